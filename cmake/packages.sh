@@ -1,0 +1,17 @@
+# The Debian packages that building takes. Sourced by ./run and ./test, which install what is missing.
+packages=(g++ cmake ninja-build ccache mold binutils pkg-config python3-clang-14
+  libgtest-dev libboost-dev libboost-context-dev libsqlite3-dev libproj-dev proj-data libeigen3-dev
+  libxml2-dev libxslt1-dev libcurl4-openssl-dev zlib1g-dev libjpeg-dev libcairo2-dev fonts-dejavu-core)
+
+install_missing() {
+  local missing=()
+  for package in "${packages[@]}" "$@"; do
+    [ "$(dpkg-query -W -f='${Status}' "$package" 2>/dev/null)" = 'install ok installed' ] || missing+=("$package")
+  done
+  [ ${#missing[@]} -eq 0 ] && return
+  local root=()
+  [ "$(id -u)" -eq 0 ] || root=(sudo)
+  echo "Installing: ${missing[*]}"
+  "${root[@]}" apt-get update -qq
+  "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+}

@@ -1,0 +1,53 @@
+#pragma once
+#include "base/Std.h"
+#include "gui/TabbedController.h"
+#include "gui/StandardDialog.h"
+#include "base/Archive.h"
+#include "records/Version.h"
+#include "job/Database.h"
+
+namespace ABL {
+class AppConfigBaseC : public UTL::RefCounterC {               // without user interface; MapMeridian, PolarLiveFeed
+ public:
+  AppConfigBaseC(int key, int appId, int version);
+  virtual bool Load();  virtual bool Store();                  // open the archive, call the hooks, commit
+ protected:
+  virtual void ReadArchive(CPI::ArchiveC*);  virtual bool MigrateArchive(CPI::ArchiveC*, unsigned from);  virtual void WriteArchive(CPI::ArchiveC*);
+};
+class AppConfigModelC : public GUI::GModelC {                  // 30 apps derive from it; counted
+ public:
+  AppConfigModelC();
+  static bool ReadAppVersion(int appId, SDI::VersionC& version);
+  // identity, set by the app's constructor or its controller
+  void SetArchiveKey(int);  int GetArchiveKey() const;         // apps use 0 to 17; TPS 1 and GNSS 2 where an app has both
+  void SetArchiveVersion(unsigned);  unsigned GetArchiveVersion() const;  unsigned GetStoredVersion() const;   // the latter: of the data last read
+  void SetApplicationId(int);  int GetApplicationId() const;   virtual void SetCaption(const StringC&);  void SetName(const StringC&);
+  void SetSensorKind(int);  void SetReleaseDate(double);       // kept, shown in the log only
+  // state
+  bool IsConfigLoaded() const;  virtual bool IsChanged() const;  virtual void SetChanged(bool);
+  // kept for the app by the base, in an archive of their own
+  virtual void SetWriteLog(int);  virtual void SetLogFile(const StringC&);  virtual void SetLogFormat(const StringC&);  int GetWriteLog() const;  StringC GetLogFile() const, GetLogFormat() const;
+  virtual void SetDisplayMask(const StringC&);  StringC GetDisplayMask() const;
+};
+}
+
+namespace ABL {
+class AppConfigControllerC : public GUI::TabbedControllerC {
+ public:
+  explicit AppConfigControllerC(int appId);  AppConfigControllerC(GUI::ApplicationC*, int appId=0);  AppConfigControllerC(GUI::ControllerC*, int appId=0);
+  bool SetModel(GUI::ModelC*) override;        // false unless an AppConfigModelC
+  virtual bool LoadConfigData();  virtual bool StoreConfigData();
+ protected:
+  virtual void UpdateModel(unsigned key, CPI::ArchiveC*);                                // archive -> model; null archive: factory defaults
+  virtual bool UpdateModelMigrated(unsigned key, CPI::ArchiveC*, unsigned from, unsigned to);
+  virtual void ReadModel(unsigned key, CPI::ArchiveC*);                                  // model -> archive
+  void OnF1Pressed() override;                 // validate the pages, UpdateData on each, StoreConfigData, Close(1)
+  void OnUserEvent(int event, int ctrlId) override;
+};
+}
+
+namespace ABL {
+class AppConfigLogPageC : public GUI::StandardDialogC {        // page of the configuration, caption text 5808 or 4688
+ public: explicit AppConfigLogPageC(AppConfigModelC*); };      // three lines: write log yes/no, file, format; bound to the model's log values
+struct AppLogWriterC { static bool Write(const AppConfigModelC&, ODM::DbDatabaseC*, const ODM::DbApplicationRefC&); };
+}

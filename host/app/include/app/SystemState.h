@@ -1,0 +1,33 @@
+#pragma once
+#include "base/Std.h"
+#include "base/Obs.h"
+#include "gui/Controller.h"
+
+namespace ABL {
+class SystemStateC {
+ public:
+  enum MeasSysT { MS_None=0, MS_Gps=1, MS_Tps=2 };
+  static constexpr uint16_t SS_MeasSys = 1;    // event of GetSubject(); apps compare with the constant
+  static SystemStateC* Instance();             // never null (apps assert it)
+  bool Query(int system) const;                // 1 GNSS is active, 2 total station is active
+  bool Query1() const;                         // Query(1); also the free function QuerySystemState()
+  MeasSysT GetMeasSys() const;                 // also the "context" of display masks. First value: CPI::SensorC::GetSensorKind()
+  bool SetMeasSys(MeasSysT);                   // false while locked; notifies after the change
+  OBS::SubjectC& GetSubject();                 // (SS_MeasSys, new value); (4000, 0) display masks changed
+};
+}
+
+namespace ABL {
+class LockActiveMeasSysC : public GUI::ActivateListenerI {     // SetMeasSys is refused while the owner that it was added to is in front
+ public: LockActiveMeasSysC();  void OnActivated() override;  void OnDeactivated() override; };
+class MeasSysControllerI {                     // base of both measuring bases: does this survey offer the "change system" key?
+ public: virtual ~MeasSysControllerI();  void OfferMeasSysChange(bool);  virtual bool IsMeasSysChangeOffered() const; };   // true also when a selector names it
+class MeasSysSelectorC {                       // an owner's two controllers, one for each system; a member of the application or controller
+ public:
+  MeasSysSelectorC(GUI::AppBaseC* owner, int gpsId, int tpsId);
+  int  GetGnssTpsCtrl(int otherwise) const;    // the id that belongs to the active system; `otherwise` when none is active
+  bool IsMeasSysChange(int closedId, int result) const;   // that controller closed with 1 because the user changed the system
+  int  GetCtrlMeasSysNew() const;              // the id for the new system: the app runs it
+};
+struct MeasSysUtilC { static bool SetupMeasSysChange(GUI::ControllerC* gps, GUI::ControllerC* tps); };   // offers the key on both; DutchNormShared
+}

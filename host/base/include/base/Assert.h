@@ -1,0 +1,18 @@
+#pragma once
+#include "base/Std.h"
+
+namespace QTN {
+struct NotWrittenErrorC : std::logic_error { using std::logic_error::logic_error; };
+bool AssertFailed(const char* expression, const char* unit, int line);   // false: go on (always, unless a debugger policy is set)
+class AssertLogC {                                   // what was reported, for tests
+ public:
+  struct EntryT { std::string expression, unit; int line; };
+  static const std::vector<EntryT>& Entries();  static void Clear();
+  static bool Take(const char* expression);          // removes one expected entry; false when it is not there
+  enum PolicyT { Record, Throw, Abort };  static void SetPolicy(PolicyT);   // default Record
+};
+}
+#define QTN_UNIT             __FILE_NAME__
+#define QTN_ASSERT(e)        ((e) ? true : (QTN::AssertFailed(#e, QTN_UNIT, __LINE__), false))   // e is always evaluated, in every build
+#define QTN_REPORT(text)     QTN::AssertFailed(text, QTN_UNIT, __LINE__)                        // "false", "!\"pModel\""
+#define VIREO_TODO()         throw QTN::NotWrittenErrorC(__PRETTY_FUNCTION__)                   // body of an operation that is declared and not written yet

@@ -1,0 +1,35 @@
+#pragma once
+#include "base/Std.h"
+#include "base/StringC.h"
+#include "base/RefCount.h"
+
+namespace XML {
+class DocObjectC : public virtual RGCRefCntC {};
+class XMLDocObjectC : public DocObjectC {
+ public:
+  virtual void SetAttribute(const char* name, const StringC& value);      // order of first setting is kept
+  virtual const StringC* GetAttribute(const char* name) const;            // null: absent
+  virtual void SetTag(const char*);   virtual std::string GetTag() const;
+  virtual void SetText(const StringC&);  virtual StringC GetText() const; // available before the children are read
+  virtual void AddChild(Ptr<XMLDocObjectC>);
+  const std::vector<Ptr<XMLDocObjectC>>& GetChildren() const;
+  virtual bool Write(class WriterC&) const;                               // the element and its subtree
+  virtual void SetReaderValue(int);                                       // the element's depth; apps only keep it
+  class ReaderC* GetReader() const;                                       // null for elements not made by a reader
+ protected: bool m_bError = false;
+};
+class AnyXMLDocObjectC : public XMLDocObjectC {};                         // element of any tag; apps derive from this one
+using FactoryT = XMLDocObjectC* (*)();
+class ReaderC {
+ public:
+  explicit ReaderC(const StringC& path);  ~ReaderC();                     // a missing file shows in ReadRoot
+  void Register(const char* tag, FactoryT);                               // null removes; nothing nests: removal is final
+  void SetDefault(FactoryT);                                              // for every other tag
+  Ptr<XMLDocObjectC> ReadRoot();                                          // empty: missing, unreadable, malformed. Never throws
+  Ptr<XMLDocObjectC> FirstChild(const XMLDocObjectC& parent);  Ptr<XMLDocObjectC> NextChild(const XMLDocObjectC& parent);
+  StringC GetError() const;  void Close();
+};
+class WriterC { public: explicit WriterC(const StringC& path);  bool IsOpen() const;  ~WriterC(); };    // with declaration and line breaks
+std::string EscapeUtf8(std::wstring_view);                                // & < > " '
+constexpr const char* TES_SCHEMA_BASE = "http://schema.tessel.example/schema/TesXML-";   // + "1.8"
+}

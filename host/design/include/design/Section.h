@@ -1,0 +1,43 @@
+#pragma once
+#include "base/Std.h"
+#include "design/Stringline.h"
+
+namespace RCL {
+class SectionNodeC : public GMP::RefCountC {     // where one stringline meets the section plane
+ public:
+  SectionNodeC();  SectionNodeC(const DoubleC& offset, const DoubleC& height);
+  SectionNodeC(const StringlineC&, const Ptr<Intersect3DResultC>&);      // null result: name and id only, all else undefined
+  SectionNodeC(const StringlineC&, const DoubleC& offset, const DoubleC& height);
+  SectionNodeC(const wchar_t* name, uint32_t id, uint32_t number, const DoubleC& offset, const DoubleC& height, const Ptr<Intersect3DResultC>&);
+  virtual ~SectionNodeC();
+  uint32_t GetId() const;  uint32_t GetNumber() const;  const StringC& GetName() const;       // id: of the stringline
+  DoubleC GetOffset() const, GetHeight() const;
+  const GMP::Point3DC& GetBasePt() const;                                 // in the job's grid
+  GMP::Point3DC GetSectionPt() const;                                     // (offset, height)
+  ExtStatusT GetExtStatus(AlignmentT) const;  DoubleC GetDistance(AlignmentT) const, GetDirection(AlignmentT) const, GetRadius(AlignmentT) const;
+  int GetElementType(AlignmentT) const;                                   // all from the intersection
+  bool IsInLayerSurface() const;  bool IsIncluded() const;  void SetIncluded(bool);           // "active" and "included" of the callers
+};
+class SectionEdgeC : public GMP::RefCountC {
+ public:
+  SectionEdgeC();  SectionEdgeC(const Ptr<SectionNodeC>& from, const Ptr<SectionNodeC>& to);
+  SectionEdgeC(const DoubleC& offset1, const DoubleC& height1, const DoubleC& offset2, const DoubleC& height2);
+  virtual ~SectionEdgeC();
+  Ptr<SectionNodeC> GetFromNode() const, GetToNode() const;
+  Ptr<GMP::SegmentC> GetGeometry() const;                   // from CreateGeometry, made once; null when that gives none
+ protected:
+  virtual GMP::SegmentC* CreateGeometry() const;                          // hook; the result is taken over. Here a line between the section points
+};
+class SectionC : public GMP::RefCountC {
+ public:
+  SectionC();  SectionC(const SectionC&);  virtual ~SectionC();
+  virtual bool IsEmpty() const;  virtual void SetEmpty();  virtual void CreateEdges();       // hooks; the road library replaces all three
+  size_t GetNodeCount() const;  bool GetNode(size_t, Ptr<SectionNodeC>&) const;  bool AddNode(const Ptr<SectionNodeC>&);
+  bool   ReplaceNode(size_t, const Ptr<SectionNodeC>&);  size_t GetNodesOf(uint32_t stringlineId, CollectionC<Ptr<SectionNodeC>>&) const;
+  size_t GetEdgeCount() const;  bool GetEdge(size_t, Ptr<SectionEdgeC>&) const;  bool AddEdge(const Ptr<SectionEdgeC>&);  void RemoveEdges();
+  bool   SortByOffset();                         // stable; nodes without offset last
+  enum SearchT { SS_Vertical = 0, SS_Perpendicular = 1 };
+  bool   FindEdge(const DoubleC& offset, const DoubleC& height, SearchT, Ptr<SectionEdgeC>&, size_t* index = nullptr) const;
+  Ptr<GMP::PolycurveC> GetCurve() const;                    // geometry of all edges in order; null without edges
+};
+}

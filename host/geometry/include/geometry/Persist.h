@@ -1,0 +1,17 @@
+#pragma once
+#include "base/Std.h"
+#include "base/RefCount.h"
+
+namespace GMP {
+class ByteStreamI { public: virtual ~ByteStreamI(); virtual HRESULT Write(const void*, size_t) = 0; virtual HRESULT Read(void*, size_t) = 0; };
+class PersistStreamC {
+ public:
+  virtual ~PersistStreamC();
+  virtual uint32_t GetSizeMax() const;         // bytes that Save will write; subclasses add their own fields
+  virtual HRESULT  Load(ByteStreamI&);         // ReadHeader, LoadGeometry, (own fields), ReadTrailer
+  virtual HRESULT  Save(ByteStreamI&, bool withPoints = true, bool withReference = true) const;
+ protected:                                    // so that a subclass can put fields between geometry and trailer
+  HRESULT WriteHeader(ByteStreamI&) const, SaveGeometry(ByteStreamI&, bool, bool) const, WriteTrailer(ByteStreamI&) const;
+  HRESULT ReadHeader(ByteStreamI&), LoadGeometry(ByteStreamI&), ReadTrailer(ByteStreamI&);
+};
+}

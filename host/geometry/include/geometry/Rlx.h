@@ -1,0 +1,55 @@
+#pragma once
+#include "base/Std.h"
+#include "base/StringC.h"
+#include "geometry/Line.h"
+
+namespace RLX {
+enum UnitT { RU_None=0, RU_Millimetre=1, RU_TenthMillimetre=2, RU_HundredthMillimetre=3, RU_MilliFoot=4, RU_TenThousandthFoot=5,
+             RU_Gon=6, RU_Degree=7, RU_Sexagesimal=8, RU_Mil=9 };              // the last two
+struct WordC {
+  int index = 0;  char info[4] = {'.','.','.','.'};  bool negative = false;  StringC data;
+  static std::optional<WordC> Parse(const StringC&);                          // nothing: no word
+  StringC GetText() const;                                                     // without leading zeros
+  std::optional<double> GetNumber() const;                                     // signed whole number; nothing when a character is no digit
+  std::optional<double> GetLength(char unit = 0) const;                        // metres; 0: the word's own digit. Nothing for a digit that is no length
+  std::optional<double> GetAngle() const;                                      // radians
+};
+class LineC {
+ public: static std::optional<LineC> Parse(const StringC&);
+  bool IsWide() const;  const std::vector<WordC>& GetWords() const;
+  const WordC* Find(int index, char firstInfo = 0) const;                      // the first with that index; firstInfo tells 831 (second height) from 83
+  char GetUnit() const;                                                        // digit of the first word among 81, 82, 83, 35, 36: counts for the whole line of a road file
+};
+class LineWriterC {                              // also FAR::RlxLine
+ public: explicit LineWriterC(bool wide = false);
+  LineWriterC& AddWord (int index, const StringC& value, const char* info = "....", bool positive = true);
+  LineWriterC& AddValue(int index, double value, UnitT, int inputMode = 0, int indexInfo = 0);
+  LineWriterC& AddAngle(int index, double rad, UnitT, unsigned flags);         // flags of the measurement: 0x400 index corrected, 0x800 read by the instrument
+  bool IsGood() const;                           // false: something did not fit or was no number. Nothing is cut
+  StringC TakeLine();                            // without line end; the writer is empty and good again
+};
+UnitT   LengthUnit(int displayUnit, int decimals);                             // also IFL::AppendDecimalsDigit: 0 and 5 metric, others feet; up to 3, 4, more decimals
+bool    SameName(const StringC&, const StringC&);                              // leading zeros don't count: 0012 comes back as 12
+bool    FitsName(const StringC&, bool wide = false);                           // for input lines: no blank, quotation mark or control character, not too long
+}
+
+namespace RLX {
+enum ReadResultT { RR_Ok = 0, RR_NoEnd = 1, RR_BadElement = 8131, RR_NoFile = 8133, RR_OtherKind = 8134, RR_BadLine = 8135 };  // names; failures carry their message
+struct RoadLineC { StringC name;  double startChainage = 0;  GMP::Polyline2DC line; };
+ReadResultT ReadAlignment(const std::filesystem::path&, RoadLineC&, int* badLine = nullptr);
+ReadResultT ReadProfile(const std::filesystem::path&, double startChainage, RoadLineC&, int* badLine = nullptr);   // x = chainage - startChainage, y = height
+}
+
+namespace RLX {
+struct MeasurementS { StringC point;  double hz, v, slope, easting, northing, height, reflectorHeight, ppm;  int constantMm = 0;  unsigned flags = 0, number = 0; };  // NaN: not there
+struct StreamFormatS { std::vector<int> words;  bool wide = false;  UnitT length = RU_TenthMillimetre, angle = RU_Gon;  bool counted = false;  double foot = 0.3048006096015289; };   // counted: the number stands in word 11. foot: the user's, a peer reads what the screen shows
+bool FormatMeasurement(const MeasurementS&, const StreamFormatS&, StringC& line);        // false: a value is missing or does not fit
+bool ParseMeasurement(const LineC&, MeasurementS&);
+struct PointS { StringC id, backsight;  double easting, northing, height, gradeHeight; };
+bool ParsePoint(const LineC&, PointS&);                                       // words 11, 71, 81, 82, 83, 831; false without id or one of the coordinates
+struct StationBlockS { StringC station;  double instrumentHeight, elevation;
+  struct TargetS { StringC name;  double reflectorHeight, height; };  std::vector<TargetS> targets;  std::vector<MeasurementS> measurements; };
+struct BlockHeadS { double date, temperature, pressure, humidity; };
+std::vector<StringC>       FormatStationBlock(const BlockHeadS&, const StationBlockS&);  // empty when a name does not fit
+std::vector<StationBlockS> ReadSetFile(const std::filesystem::path&, ReadResultT&);      // all blocks in file order, each with its measurements
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "base/Std.h"
+#include "gui/Controller.h"
+
+namespace GUI {
+class ApplicationC : public AppBaseC {
+public:
+  virtual void OnInitApplication();       // hook, once, after the constructor: models, configuration, first controller.
+                                          // The base may be called first or last
+  virtual void OnApplicationActivated();  // hook, once, after OnInitApplication; `Dader` selects its controller here, before the base
+  virtual void OnApplicationClosed(int result);  // hook, once, while controllers and models still exist:
+                                          // apps restore instrument and job settings here
+  virtual bool OnCloseRequest();          // hook: the user or another app asks it to go. Base true
+  OBS::SubjectC& GetSubject();            // (command id, app id) when a command started over this app has ended
+  int GetApplId() const;
+};
+class SingleControllerAppC : public ApplicationC {  // wraps one controller to run on top of the current app
+public:
+  SingleControllerAppC();
+  bool SetController(std::unique_ptr<ControllerC>); // ends with the controller, passing its result on
+};
+class UserEventHandlerC {                 // default constructed: forwards to the owner's OnUserEvent;
+public:                                   // or bound to any member operation of two ints
+  UserEventHandlerC();
+  template<class T> UserEventHandlerC(T* obj, void (T::*fn)(int, int)) { VIREO_TODO(); }
+  void Attach(OBS::SubjectC&);  void Detach();     // further sources beside the controls of the owner's dialogs
+};
+}

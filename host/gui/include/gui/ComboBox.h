@@ -1,0 +1,39 @@
+#pragma once
+#include "base/Std.h"
+#include "gui/Ctrl.h"
+#include "gui/Validation.h"
+#include "base/StringC.h"
+
+namespace GUI {
+class ComboBoxCtrlC : public BaseCtrlC, public InputValidationC {         // fixed entries
+ public:
+  enum SortModeT { SORT_Disabled=0, SORT_AlphaNumAsc, SORT_AlphaNumDesc, SORT_NumAsc, SORT_NumDesc };
+  int  AddItem(const StringC& text, int id = -1);     // answers the id; -1 numbers entries 0, 1, 2 ...; refused (-1) when the id exists
+  bool RemoveItem(int id);  void RemoveAllItems();  int GetItemCount() const;  int GetItemId(int index) const;
+  bool SetSelectedId(int id);                         // -1: nothing selected, true. Unknown id: false, selection unchanged
+  int  GetSelectedId() const;                         // -1 when nothing is selected
+  bool SetSelectedStr(const StringC&);                // exact text; first match. Not among the entries: false, unchanged
+  StringC GetSelectedStr() const;                     // empty when nothing is selected
+  void SetSortMode(SortModeT);  SortModeT GetSortMode() const;            // at once and for later entries; ids keep to their texts
+};
+}
+
+namespace GUI {
+class ActivateSelectionI { public: virtual ~ActivateSelectionI();  virtual BaseDialogC* ActivateSelection() = 0;   // the page that was opened, or null
+                           virtual void OnSelectionDone(int /*result*/) {} };         // that page is gone; called by the host before the page beneath is shown
+
+class ComboBoxDynCtrlC : public BaseCtrlC, public InputValidationC, public ActivateSelectionI {
+ public:
+  bool SetSelectedStr(const StringC&, bool unique=false);   // Search(text,false), or SearchUnique(text) when unique; false when not found
+  StringC GetSelectedStr() const;                           // GetElementStr of the current row; shown text if one was set
+  void SetText(const StringC&);                             // show a text that is no row ("no file", a code not in the list)
+  virtual void SetNoneSelected(bool);                       // show nothing; on the iterator too
+  bool IsNoneSelected() const;
+  virtual ListIteratorC* GetListIterator();                 // the iterator, or null: never creates one
+  virtual void RefreshItems();                              // re-read and redraw
+ protected:
+  virtual ListIteratorC* CreateListIterator() = 0;          // called once, when the box first needs its rows. The app owns the result
+  virtual void OnListCreated();                             // right after; base: nothing selected if allowed, else the first row
+  BaseDialogC* ActivateSelection() override;                // the user wants the list. Base: an own TableDialogC over the iterator
+};
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "base/Std.h"
+#include "gui/Types.h"
+#include "base/StringC.h"
+
+namespace GUI {
+class FunctionKeyI {                                     // receiver of key presses
+public:
+  virtual ~FunctionKeyI();
+  virtual void OnF1Pressed(), OnF2Pressed(), OnF3Pressed(), OnF4Pressed(), OnF5Pressed(), OnF6Pressed();         // base bodies empty
+  virtual void OnSHF1Pressed(), OnSHF2Pressed(), OnSHF3Pressed(), OnSHF4Pressed(), OnSHF5Pressed(), OnSHF6Pressed();
+  void Press(FncKeys);                  // dispatches to the twelve
+};
+
+struct FKDef {
+  StringC       strText;
+  bool          bEnabled = true;        // false: shown grey (or blank with the empty text), press ignored
+  FunctionKeyI* poOwner  = nullptr;     // not owned; null = press ignored
+};
+
+class FunctionKeyEventI : public FunctionKeyI {          // base of applications, controllers and dialogs
+public:
+  void SetFunctionKey(int key, const FKDef&);            // key 0..11
+  void SetFunctionKey(int key, const StringC& text, FunctionKeyI* owner, bool enabled = true);
+  void RemoveFunctionKey(int key);      // no definition here: the layer below shows through
+  const FKDef& GetFunctionKey(int key) const;            // empty definition when none
+  bool HasFunctionKey(int key) const;
+  void EnableFunctionKey(int key, bool);
+  virtual void RefreshFunctionKeys();   // recompute the visible bar now; harmless without an active dialog
+};
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "base/Std.h"
+#include "gui/Layout.h"
+#include "base/Obs.h"
+
+namespace GUI {
+class MessageDialogC : public DialogC {          // the message box; always modal
+public:
+  enum MessageTypeT { MT_Error = 0, MT_Warning = 1, MT_Question = 2, MT_Info = 3 };
+  enum MessageBoxResultT : int { MBR_None = 0, MBR_Ok = 2, MBR_Yes = 4, MBR_No = 8, MBR_Repeat = 16, MBR_Cancel = 32,
+                                 MBR_TimeOut = 128, MBR_Stop = 1024, MBR_Ignore = 2048, MBR_Accept = 8192 };
+  MessageDialogC();
+  void SetType(MessageTypeT type, int number);   // number identifies the box for remote control and tests; 0 = none
+  void SetText(const StringC&);                  // line feeds allowed
+  void SetButtons(int mask, int defaultButton = -1);  // sum of the values above
+  // own keys instead of, or beside, a mask: SetFunctionKey(FK4, text, nullptr)
+  void SetAutoClose(int seconds, int answer = MBR_TimeOut);   // 65535 = never, 0 = answer at once without showing
+  int  DoModal();
+};
+}
+
+namespace GUI {
+int  ShowMessage(MessageDialogC::MessageTypeT, int number, const StringC& text, int buttons = 2, int def = -1,
+                 int autoCloseSec = 65535);                     // the short form nearly all callers want
+template<class... A> int ShowMessage(MessageDialogC::MessageTypeT, int number, int appId, int token, int buttons,
+                 int def, const A&... args) { VIREO_TODO(); }                    // text token as printf-style format
+template<class... A> int ShowHostMessage(int number, int appId = 0, const A&... args) { VIREO_TODO(); }  // kind, buttons and text of that number
+void ShowInfo(const StringC& text);                             // "information message", message line: a line that fades, never waits
+
+OBS::SubjectC& MessageRaisedSubject();   // (number, 0, MessageInfoC as message object) before a box is shown
+OBS::SubjectC& MessageClosedSubject();   // the same after it closed; `WatchPost` and `TeleMark` report both to the peer
+struct MessageInfoC { int type, number; StringC text; std::bitset<11> keys; std::vector<StringC> captions; double time;
+                      FunctionKeyI* owner[6]; };
+}

@@ -1,0 +1,15 @@
+#pragma once
+#include "base/Std.h"
+#include "gui/Controller.h"
+
+namespace GUI {
+class TabbedControllerC : public ControllerC {  // owns one TabbedDialogC, made by the constructor
+public:
+  TabbedDialogC* GetTabbedDialog() const;       // registered as a dialog; GetActiveDialog returns it too
+  bool ReplaceTabbedDialog(std::unique_ptr<TabbedDialogC>);  // before the base OnInitController; survey controllers bring their own
+  template<class T> T* AddPage(std::unique_ptr<T> page, const StringC& caption, const StringC& icon = {}) { VIREO_TODO(); }
+                                                // a CONTROLLER as page; null = refused. Its active dialog is what shows
+  ControllerC* GetPage(int index) const;  ControllerC* GetActivePage() const;
+  virtual void OnTabChange(int newPage, int oldPage);  // hook, before the change; the BASE makes the change: an override
+};                                              // that returns without it refuses. Also called OnPageSwitch, OnPageChange
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "base/Std.h"
+#include "job/Database.h"
+
+namespace ODM {
+class DbTransactionC {                         // a guard on the stack
+ public:
+  static DbTransactionC* Current();            // the innermost active one; null outside. Apps assert it both ways
+  explicit DbTransactionC(DbDatabaseC* = nullptr);                // null: joins whatever database is used first
+  ~DbTransactionC();                           // still active: rolls back what was not saved
+  void Begin(bool write=true);
+  void Save();                                 // checkpoint: what was done so far stays; the transaction goes on
+  void Commit();  void Abort();  void End();   // End: finish a read, drop unsaved writes
+  bool Is_active() const;  bool IsReadOnly() const;
+  void HandleError(const DbErrorC&);           // Abort, log; `ABL::TransactionManagerC` derives from this class and adds the message box
+};
+class DbAbortTesterI { public: virtual ~DbAbortTesterI(); virtual bool TestAbort() = 0; };  // asked every 50 rows of a query
+class DbAccessBracketC;                        // "bulk change" bracket: holds back change notices until it closes
+}

@@ -1,0 +1,94 @@
+#pragma once
+#include "base/Std.h"
+#include "map/AppData.h"
+#include "map/Selection.h"
+#include "map/Calculator.h"
+#include "gui/SimpleCtrls.h"
+#include "gui/Layout.h"
+#include "app/JobHelper.h"
+#include "geometry/Cvt.h"
+
+namespace GSV {
+class GeospatialViewCtrlC : public GUI::GeospatialViewCtrlC {
+ public:
+  GeospatialViewCtrlC();  virtual ~GeospatialViewCtrlC();
+  // --- views
+  void AddView(GeospatialViewTypeT, bool current=false);  // offers a view; the first offered is shown. Repeating is harmless
+  void RemoveView(GeospatialViewTypeT);  bool HasView(GeospatialViewTypeT) const;
+  GeospatialViewTypeT GetViewType() const;  bool SetViewType(GeospatialViewTypeT);   // false when not offered
+  AppDataManagerI* CreateAppDataManager(const AppDataViewSetC&);  // null: no view given, or a view belongs to another set already
+  AppDataManagerI* GetViewAppDataManager(int view);       // manager whose set holds the view, else that of view 0
+  void ClearAppData();                                    // empties every manager
+  // --- what of the jobs is shown
+  void SetViewingVolumeJob(const ABL::JobHelperRefC&);    // coordinate system, stored views; shown too unless SetJobs says otherwise
+  void SetJobs(const JobVecT&);          // empty: the viewing-volume job alone. Same job twice counts once
+  void SetActiveJobs(const JobVecT&);    // whose objects can be tapped; empty: all shown
+  void SetVisibleTypes(const ObjectTypeSetC&);            // job objects only: app data are drawn whatever the set says
+  bool IsTypeVisible(ObjectTypeT) const;
+  void SetActiveTypes(const ObjectTypeSetC&);             // drawn normally; other visible types are pale and inert
+  void ResetTypes();                                      // both back to all
+  void SetActiveObjects(const std::vector<UniqueObjectIdT>&);     // of the kinds in the list show only these; empty: no point at all
+  void ResetActiveObjects();
+  void HideObjects(const std::vector<UniqueObjectIdT>&);  void ClearHiddenObjects();
+  void SetVisibleLayers(const std::vector<uint32_t>&);    // road and drawing layers; empty: all
+  bool AreAllXSectionLayersVisible() const;  void SetAllXSectionLayersVisible(bool);
+  void SetPointClasses(unsigned mask);                    // 15: all four groups
+  void SetUseJobPointFilter(bool);                        // on at start; off shows points that the job's filter hides
+  void SetReducedDisplay(bool);                           // no labels, dots instead of symbols (jobs of 500 points and more)
+  // --- viewport
+  void ZoomAll();  void ZoomToJobs(const JobVecT&);  void ZoomToAppData();  void CentreAt(const CoordPntC&);
+  void SetViewConfiguration(int id);                      // key under which view type and viewport are remembered for the run
+  float GetHeightScale() const;  const char* GetGroundLineColour() const;
+  void Refresh();                                         // jobs were changed behind the map's back; repaint
+  void BeginUpdate();  void EndUpdate();                  // WatchPost draws whole cycles between them; nest
+  // --- helpers drawn by the host
+  void SetTargetDataProvider(std::shared_ptr<class TargetDataProviderC>);
+  void SetStationDataProvider(std::shared_ptr<class StationDataProviderC>);
+  NavigationViewManagerC* GetNavigationViewManager();     // always there
+  class SnapManagerC* GetSnapManager();                         // always there
+  void SetInfoText(const StringC&);  void ShowInfoText(bool);      // one line over the map
+  void SetStatusIcon(const StringC& resource);  void ShowStatusIcon(bool);
+  // --- menu, keys, selection
+  bool AddContextMenuItem(std::unique_ptr<UTL::CommandI>, const StringC& text, int id, int parent=-1);
+  SelectionC* GetSelection();                             // never null
+  void OnSHF2Pressed();                                   // next offered view
+  Ptr<GMP::SpatialReferenceC> GetSpatialReference() const;  const CVT::CoordSystemDefC& GetCoordSystem() const;  // what apps project into before adding
+  // --- events
+  OBS::SubjectC& GetShownSubject();                       // (0, view type): page shown, or another view chosen
+  OBS::SubjectC& GetHiddenSubject();                      // (0, view type)
+  OBS::SubjectC& GetCtrlSubject();                        // (1, view) panned or zoomed by the user, (2, view) menu opened
+  const class SceneC& GetScene() const;
+};
+}
+
+namespace GSV {
+class ContextMenuCommandI : public UTL::CommandI {        // Execute(), CanExecute() from UTL::CommandI: one chain of bases, no second CommandI below it
+ public: virtual void SetGsv(GeospatialViewCtrlC*) {}  virtual void SetTapPosition(const GMP::Point3DC&) {} };
+
+class GeospatialViewDialogC : public GUI::DialogC {       // a map as a whole page or dialog; 20 apps
+ public: GeospatialViewDialogC();
+  GeospatialViewCtrlC* GetGsvCtrl();                      // owned by the dialog, made in the constructor
+  SelectionC* GetSelection(); };                          // of that control
+}
+
+namespace GSV {
+struct GeospatialViewCtrlSetupHelperC {                   // false when the view set is refused
+  static bool SetupTemplate4(GeospatialViewCtrlC&, const ABL::JobHelperRefC& viewingVolume, const JobVecT& jobs);
+  static bool SetupTemplate8(GeospatialViewCtrlC&, const ABL::JobHelperRefC& viewingVolume, const JobVecT& jobs); };
+}
+
+namespace GSV {
+class TargetDataProviderC {                               // derived by the road library (CW) and Mining
+ public: virtual ~TargetDataProviderC();
+  virtual bool GetTargetPosition(SDI::PositionC&);        // default: position of ABL::SurveyModelC::GetActive(), in the local grid
+  virtual bool GetStationPosition(SDI::PositionC&);       // default: CalcStationFromTps or ...FromGps by active system
+ protected:
+  virtual bool CalcStationFromGps(SDI::PositionC&);  virtual bool CalcStationFromTps(SDI::PositionC&);
+  GeospatialViewTypeT GetViewType() const;                // view being drawn; set by the map before each call
+  const MAT::StationParamS& GetStationParams() const;     // frame of that view, for the station computation
+  bool GetSensorPosition(SDI::PositionC&) const;          // GNSS: current antenna position
+};
+class StationDataProviderC {                              // derived by Mining
+ public: virtual bool GetStationId(StringC&);  virtual bool GetStationPosition(SDI::PositionC&);
+  virtual bool GetInstrumentHeight(float&);  virtual ~StationDataProviderC(); };
+}

@@ -1,0 +1,24 @@
+#pragma once
+#include "base/Std.h"
+#include "map/Values.h"
+
+namespace GSV {
+struct SceneItemS {
+  int id; ObjectTypeT type; ODM::DbDatabaseC* job; uint32_t objectId;   // app data: id; job objects: job and objectId
+  enum KindT { Symbol, Dot, Line, Arrow, Ray, Fill, Text, Image } kind;
+  std::vector<CoordPntC> points;            // arcs and curves are split at a chord error of half a pixel
+  SymbolT symbol; int size; LineStyleT style; ArrowHeadPosT head; uint32_t argb; unsigned flags;
+  StringC label; bool selected, pale; };
+struct ViewportS { double northing, easting, metresPerPixel, azimuth, elevation; };   // centre; the angles of the orbital view
+class SceneC { public:
+  std::vector<SceneItemS> GetItems(GeospatialViewTypeT) const;   // in drawing order
+  const SceneItemS* Find(int id) const;
+  StringC GetInfoText() const;  StringC GetStatusIcon() const;   // empty while not shown
+  ViewportS GetViewport(GeospatialViewTypeT) const; };
+struct PixelS { double x, y; };
+class PainterI { public: virtual ~PainterI();                     // colours 0xAARRGGBB
+  virtual void Line(const std::vector<PixelS>&, LineStyleT, int width, uint32_t)=0, Polygon(const std::vector<PixelS>&, uint32_t)=0,
+               Text(PixelS, const StringC&, uint32_t)=0, Image(PixelS, const StringC& resource)=0; };
+void Paint(const class GeospatialViewCtrlC&, PainterI&, int width, int height);
+bool RenderPng(const GeospatialViewCtrlC&, const std::filesystem::path&, int width=800, int height=480);
+}

@@ -1,0 +1,14 @@
+#pragma once
+#include "base/Std.h"
+#include "measure/Sensor.h"
+#include "gui/Controller.h"
+
+namespace TBL {
+class MeasErrorHandlerC {
+public:
+  explicit MeasErrorHandlerC(GUI::ControllerC* owner = nullptr); virtual ~MeasErrorHandlerC();   // deactivates
+  virtual int HandleMeasError(int error, int source, int detail = 0);  // HOOK. Error: TPI::MeasErrorT
+  virtual void Activate(int key = 0);  virtual void Deactivate(int key = 0);  virtual void Reset();   // closes an open message
+  int TakeLastError();                        // and sets it to 1
+};
+}

@@ -1,0 +1,95 @@
+#pragma once
+#include "base/Std.h"
+#include "gui/Model.h"
+#include "job/Application.h"
+#include "job/Points.h"
+#include "measure/Sensor.h"
+
+namespace ABL {
+class PointIdModelC : public GUI::ModelC {     // GetSubject() of the model sends (event, argument)
+public:
+  virtual const StringC& GetPointId() const;
+  virtual void SetPointId(const StringC& id, bool bByUser = true);  // true: generator continues from it; false: a proposal. Notifies SE_PointId
+  int  GetPointIdMode() const;  void SetPointIdMode(int);     // 0 running, 1 individual (next id), 4 fixed by the caller
+  static constexpr int MAX_ID = 16;
+};
+
+enum SurveyEventT : uint16_t { SE_PointId=1, SE_MeasPosition=2, SE_MeasData=3, SE_MeasConfig=4, SE_Setup=5,
+                               SE_Code=6, SE_CodeAttribute=7, SE_Annotation=8, SE_State=9 };
+enum OperationEventT : uint16_t { OE_Start=1, OE_Success=2, OE_Fail=3, OE_Stop=4 };
+
+class SurveyModelC : public PointIdModelC {
+public:
+  // options, read-or-write-back by callers
+  uint32_t GetOptions() const; void SetOptions(uint32_t);     // 0x2: the survey closes itself with EC_KEY_CONT after one stored point
+                                                              // 0x2000: store without a code
+  int  GetMeasState() const;                                  // state of the measuring base that uses this model (1, 2, 3)
+  // the code for the next point; consumed by the store, kept afterwards
+  virtual ODM::DbCodeDescriptorRefC GetCode() const;  virtual void SetCode(const ODM::DbCodeDescriptorRefC&);   // null = none
+  virtual ODM::DbCodeDescriptorRefC GetQuickCode() const;  void SetQuickCode(const ODM::DbCodeDescriptorRefC&);   // chosen by two digits; SE_Code
+  StringC GetCodeText() const;              void SetCodeText(const StringC&);
+  void SetPointCodes(const std::vector<ODM::DbCodeDescriptorRefC>&);    // TagPicker
+  ODM::DbVariantC GetCodeAttributeValue(uint32_t i) const; void SetCodeAttributeValue(uint32_t i, const ODM::DbVariantC&);
+  OBS::SubjectC& GetCodeSubject(); OBS::SubjectC& GetAttributeSubject();    // second argument: attribute index
+  // four annotations for the next point, index 0 to 3
+  StringC GetAnnotation(int) const; void SetAnnotation(int, const StringC&);
+  void EnableAnnotation(int, bool); uint32_t GetAnnotationFlags(int) const; void SetAnnotationFlags(int, uint32_t);
+  OBS::SubjectC& GetAnnotationSubject();                      // (index, 0)
+  // role record that is linked to stored points ("measured", "staked", "Survey", "Event"); null until an app sets one
+  ODM::DbPointResultC* GetPointResult(); void SetPointResult(std::unique_ptr<ODM::DbPointResultC>);
+  virtual void OnMessage(int id, int arg, std::shared_ptr<BSS::TSK::MsgObjectI>);  // 100: a DbCodeInstanceRefC to use as code
+  void HandleEmptyPointId();                                  // message line plus focus to the point-id line
+  ODM::DbTechnicalPointRefC GetStoredPoint() const;           // of the last store
+  void Reset();                                               // forget measurement and position, keep id, code, settings
+  // the model of the measuring base that was activated last; null when none is. The map draws its target and station from here
+  static SurveyModelC* GetActive();  static OBS::SubjectC& GetActiveSubject();   // SE_MeasPosition and SE_Setup of whichever is active; (0, 0) when it changed
+};
+class SurveyModelDelegatorC : public SurveyModelC {};         // SetPointId is overridden here by FreeStationRounds
+class CommonSurveyModelC : public SurveyModelDelegatorC {};   // no sensor: model for code lines
+
+class SurveyModelPositionI {                                  // reached by dynamic_cast from a model
+public:
+  virtual ~SurveyModelPositionI();
+  virtual const SDI::PositionC& GetPosition() const = 0;      // current target; empty without a distance or fix
+  virtual void SetPosition(const SDI::PositionC&) = 0;        // apps replace it before a store (offset points)
+  virtual const SDI::PositionC& GetReferencePosition() const = 0; virtual void SetReferencePosition(const SDI::PositionC&) = 0;
+  virtual OBS::SubjectC& GetPositionSubject() = 0;            // (SE_MeasPosition, handle) and only that event
+};
+class GpsSurveyModelAccessorI { public: virtual ~GpsSurveyModelAccessorI();  virtual SDI::AntennaC GetAntenna() const = 0; };  // antenna as the current position used it
+}
+
+namespace TBL {
+class SurveyModelC : public ABL::SurveyModelDelegatorC, public ABL::SurveyModelPositionI {
+public:
+  const SDI::PositionC& GetPosition() const override;  void SetPosition(const SDI::PositionC&) override;  const SDI::PositionC& GetReferencePosition() const override;
+  void SetReferencePosition(const SDI::PositionC&) override;  OBS::SubjectC& GetPositionSubject() override;
+  SurveyModelC();                             // reads settings and station in force
+  bool HasMeasData() const; const TPI::MeasDataC& GetMeasData() const;
+  void SetMeasData(const TPI::MeasDataC&);    // no notification: callers stamp and write back inside their observers
+  const TPI::MeasConfigC& GetMeasConfig() const;              // GetConfig() is the same
+  virtual void SetMeasConfig(const TPI::MeasConfigC&, bool bPersist, bool bActivate);   // hook: a silent model passes false, false
+      // bPersist: also the user's survey settings; bActivate: in force now. Notifies SE_MeasConfig always
+  const TPI::InstrumentSetupC& GetSetup() const; void SetSetup(const TPI::InstrumentSetupC&);
+  const SDI::TargetOffsetC& GetTargetOffset() const; void SetTargetOffset(const SDI::TargetOffsetC&);  // along, right, up; added to the position
+  ODM::DbTPSMeasurementRefC GetStoredMeasurement() const;
+  int  GetTwoFaceMode() const; void SetTwoFaceMode(int);      // bit 0: each store wants both faces
+  void AddGenericResult(const ODM::DbGenericResultC&);        // stored with the next measurement
+  OBS::SubjectC& GetReflectorSubject();
+};
+}
+
+namespace GBL {
+class SurveyModelC : public ABL::SurveyModelDelegatorC, public ABL::SurveyModelPositionI, public ABL::GpsSurveyModelAccessorI {
+public:
+  const SDI::PositionC& GetPosition() const override;  void SetPosition(const SDI::PositionC&) override;  const SDI::PositionC& GetReferencePosition() const override;
+  void SetReferencePosition(const SDI::PositionC&) override;  OBS::SubjectC& GetPositionSubject() override;
+  SDI::AntennaC GetAntenna() const override;
+  SurveyModelC();
+  SDI::AntennaC GetAntennaSettings() const; void SetAntennaHeight(float reading);   // total height = reading + type offset
+  const SDI::GPSMeasDataC& GetEpoch() const;     // time, satellites used and available, dilutions, reference id, measurement count
+  bool IsFixed() const;                       // phase solution: result kind 51 instead of 50
+  struct EventC { uint16_t count; uint32_t towMs; uint16_t week; uint32_t subMs; };
+  EventC GetEvent(int channel) const; void SetEvent(int channel, const EventC&);
+  void EndSurvey();                           // closing action: what was not stored is dropped
+};
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "base/Std.h"
+#include "app/Registry.h"
+#include "gui/StandardDialog.h"
+
+namespace ABL {
+class VaultnetDriveHelper : public BusinessI { // cloud drive, business 47
+ public:
+  struct CloudItem { StringC Name, ShownName, ParentPath, Extra; double Size=0; int Kind=0; bool Flag=false; std::vector<CloudItem> Children; };
+                                               // chosen folders come back with a closing separator on ParentPath: the app joins ParentPath + Name
+  virtual void StartAuth(std::function<void(bool)>);           // runs the sign-in dialog (title text 11285); returns when it has closed
+  virtual bool IsSignedIn() const;
+  virtual void ChooseFolder(std::function<void(const std::vector<CloudItem>&, int result)>);  // 1: chosen
+  virtual void Cancel();
+  virtual int  Upload(const CloudItem& file, const CloudItem& folder, bool overwrite);        // 0 done
+};
+class DriveUploadC { public: explicit DriveUploadC(std::function<void()> done);  bool AddTo(GUI::StandardDialogC*);  bool IsAvailable() const, IsWanted() const;  void Upload(const std::vector<StringC>&); };
+class SendToMailC { public: explicit SendToMailC(GUI::FunctionKeyEventI*);  bool CreateSendToMailGui(GUI::StandardDialogC*);  GUI::ComboLineCtrlC* GetMailComboLine();
+  int GetSendMode() const;  bool IsBusy(int mode) const;  OBS::SubjectC& GetDoneSubject();  void Send(const std::vector<StringC>& files, const StringC&, const StringC&); };  // mode 0: mail wanted
+}

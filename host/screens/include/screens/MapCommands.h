@@ -1,0 +1,16 @@
+#pragma once
+#include "base/Std.h"
+#include "map/MapCtrl.h"
+
+namespace ABL {
+class TapMapCommandC : public GSV::ContextMenuCommandI {          // base of the apps' own map entries; UTL::CommandI comes with it, once: nobody lists it again
+ public:
+  explicit TapMapCommandC(GSV::GeospatialViewCtrlC* = nullptr);   // null: the map control that shows the entry
+ protected:
+  GSV::SelectionC* GetSelection() const;  GMP::Point3DC GetTapPosition() const;
+};
+class ClearSelectedObjectCommandC : public TapMapCommandC { public: bool Execute() override; };  class ClearSelectedObjectsCommandC : public TapMapCommandC { public: bool Execute() override; };   // one app layer wraps them and adds a notice (0, 15)
+class ShowIfcLinesCommandC : public TapMapCommandC { public: bool Execute() override; };  class HideIfcLinesCommandC : public TapMapCommandC { public: bool Execute() override; };
+class MapCommandFactoryContainerC { public: static MapCommandFactoryContainerC* Instance();
+  std::unique_ptr<UTL::CommandI> CreateCommandObject(int id); };  // null for an unknown id: the caller asserts and adds nothing
+}

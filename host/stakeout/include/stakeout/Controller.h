@@ -1,0 +1,61 @@
+#pragma once
+#include "base/Std.h"
+#include "stakeout/Model.h"
+#include "measure/TblMeasurement.h"
+#include "measure/GblMeasurement.h"
+#include "measure/SubControllers.h"
+#include "app/Helpers.h"
+#include "map/MapCtrl.h"
+
+namespace STO {
+class MapViewControllerC : public GUI::ControllerC { public:                 // hooks: when called. Base: what it does
+  virtual void OnModelDataChanged(int item, int value);                    // Model event. Base: 5011: rebuild page; 5013: move the target in map and calculator
+  virtual void OnGsvItemSelected(int id, int type);                        // The user tapped the map of dialog 10. Base: a job point becomes the stake point through the page
+  virtual void RefreshTrackPos();                                          // After results. Base: line from position to target in the map
+  virtual void OnMapShown(int, int);                                       // Map page shown. Base: UpdateGraphics
+};
+class StakeoutControllerC : public MapViewControllerC { public:
+  virtual bool UsesDtmHeight();                                            // Before computing. Base: DtmUse is not 0
+  virtual bool RetrieveOriLine() const;                                    // Orientation 5 or 6 set, after a change of job. Base: reads the named line into SetOriLine
+  virtual bool RetrieveDtmLevel(SDI::PositionC&, bool report);             // A height is needed. Base: true inside the terrain model, height set; outside, a message line when report
+  virtual void CalcResults();                                              // At any time, also without measurement. Base: the differences into the model. Overridden by most apps
+  virtual bool StorePointResults(const ODM::DbPointResultRefC&);           // In Store, after the point exists. Base: writes the stake result record
+  virtual void OnMeasPosChanged(int event, int arg);                       // New position or angles. Base: compute and refresh, if IsUpdateAllowed
+  virtual void OnStakeoutConfigChanged(int event, int arg);                // Configuration event. Base: 5005: orientation; 5001: UpdateGraphics; 5008, 5015: CalcResults; 5011: next point id. Overridden by most apps
+  virtual void RefreshResultControls();                                    // After every computation. Base: stake and display pages refresh. Overridden by most apps
+  virtual bool UpdateStakePoint();                                         // In Store. Base: design point SetStatus(8, 4): staked
+  virtual bool SelectNextPoint();                                          // After a store, F-keys, link commands. Base: nearest unstaked (ClosestPt), else the page's next
+  virtual void HandleBeepNearPoint();                                      // After results, after stopping. Base: beeps when the chosen distance is below BeepDist, faster when nearer
+  virtual void SetDlgPageActive(int);                                      // A page must come to the front
+  virtual void InitStakePoint();                                           // First activation, or the stake job changed. Base: first stake point: the current ABL::SelectionItemsC, else the first of the list. Empty in SwiftMark
+  virtual bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&); // SelectNextPoint, near key. Base: nearest in plan; skips points with status bit 8
+  virtual void UpdateGraphics(GSV::GeospatialViewCtrlC*);                  // Activation, 5001. Base: checks, mode, bull's eye into the calculator
+  virtual void UpdateGraphicsOrientation();                                // Activation, 5005. Base: orientation into the calculator. Overridden by most apps
+  virtual void PrepareApplicationRecord();                                 // Activation, and after each store. Base: CreateApplication("Stakeout", 2 or 3, 10005, version) into the measurement results, with SetStorePointResult(1) and SetResultKind(130); a role record "staked" into the survey model when it has none
+  virtual void OnPointIdModeChanged();                                     // Id mode changed. Base: next id by StorePtIDMethod
+  // operations
+  GSV::GeospatialViewCtrlC* GetGsvCtrl();          // of dialog 10; null before the dialog exists
+  MAT::StakeCalculatorC* GetStakeCalculator();     // of that map's navigation view
+  StakeoutModelC* GetStakeModel();
+  GUI::DialogC* GetStakeDlgPage();                 // page 1 when it is a StakePageDialogC, else null
+  void SetManualStakeout(bool);                    // the app supplies the design point; the base never picks one
+  void SetGridConverter(ABL::GridConverterC*);  ABL::GridConverterC* GetGridConverter();   // not owned; default: measurement job's
+  bool CheckDifferences();                         // limits; may ask the user
+  bool ComputeAimBearing(const SDI::PositionC& from, const SDI::PositionC& to, double&);   // false: leave the azimuth invalid
+  bool IsHeadingToBeConsidered() const;  bool GetHeading(double&);  bool UsesTestData() const;
+  bool RetrieveLastPoint(bool);  bool RetrieveKnownPoint();     // references for orientations 2, and 3 and 4
+  void BeepNearPoint(bool force, int);
+  void EnableQuickCode(OBS::SubjectC*);            // TPS and GPS: subject of the dialog
+};
+class StoreGuardC { public: explicit StoreGuardC(StakeoutControllerC&);  ~StoreGuardC(); };   // while it lives: no re-entry into Store, no recomputing from events
+namespace TPS { class TpsStakeoutControllerC : public StakeoutControllerC, public TBL::MeasurementC, public TBL::ContinuousMeasurementCrossApps { public:
+  TpsStakeoutControllerC(GUI::ApplicationC*, TpsConfigModelC*, TpsStakeoutModelC*, bool hostDialog, bool hostConfig);
+  virtual void AutoPositTelescope();                                       // After a new stake point. Base: turns there, when that is on
+  virtual void SetMeasFunctionKeys(TBL::SurveyStateT);  void TurnToPosit(bool height);  bool IsContinuousAngleUpdate();  bool IsUpdateAllowed(); }; }
+namespace GPS { class GpsStakeoutControllerC : public StakeoutControllerC, public GBL::MeasurementC, public ABL::UserCommandI { public:
+  GpsStakeoutControllerC(GUI::ApplicationC*, StoGpsConfigModelC*, StoGpsStakeoutModelC*, bool hostDialog, bool hostConfig);
+  virtual void OnNearClicked();                                            // Near key
+  virtual void StakeElevation();                                           // Height key
+  virtual void UpdateStorePointId();                                       // Id mode changed. Base: next id by StorePtIDMethod. Empty in SwiftMarkSat
+  virtual void SetMeasFunctionKeys(GBL::SurveyStateT);  void UpdateReverseKey(); }; }
+}

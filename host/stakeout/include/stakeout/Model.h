@@ -1,0 +1,33 @@
+#pragma once
+#include "base/Std.h"
+#include "stakeout/Config.h"
+#include "app/Helpers.h"
+#include "app/Registry.h"
+#include "measure/SurveyModel.h"
+#include "geometry/Plane.h"
+#include "geometry/Line.h"
+
+namespace STO {
+class StakeoutModelC : public ABL::DataExchangeC { public:
+  ConfigModelC* GetConfigModel();  virtual ABL::SurveyModelDelegatorC* GetSurveyModel() = 0;  virtual OBS::SubjectC& GetSubject() = 0;
+  // design point
+  virtual void SetStakePos(const SDI::PositionC&);          // sends 5013. MarkSeries overrides it
+  const SDI::PositionC& GetStakePos() const, GetLastStakePos() const;   // last: position staked before this one
+  void SetStakePt(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC*);  void SetStakePtId(const StringC&);  void SetStakePtCodeId(const StringC&);
+  StringC GetStakePtId() const;  ODM::DbTechnicalPointRefC GetStakePt() const;
+  void SetTerrainModel(Ptr<GMP::TerrainModelC>);          // may be empty
+  const GMP::LineC& GetOriLine() const;  void SetOriLine(const GMP::LineC&);
+  // results: {valid, value}, all invalid until computed
+  ABL::DoubleValueC GetDeltaHt() const, GetDelta2D() const, GetDelta3D() const, GetDeltaEasting() const, GetDeltaNorthing() const, GetDeltaLength() const;
+  void SetDeltaHt(const ABL::DoubleValueC&);  void SetDelta2D(const ABL::DoubleValueC&);  void SetDelta3D(const ABL::DoubleValueC&);
+  void SetDeltaEasting(const ABL::DoubleValueC&);  void SetDeltaNorthing(const ABL::DoubleValueC&);  void SetDeltaLength(const ABL::DoubleValueC&);
+  ABL::DoubleValueC GetDeltaCross() const, GetDeltaHzAngle() const, GetDeltaDistance() const, GetAzimuth() const, GetMeasAzimuth() const;
+  void SetDeltaCross(const ABL::DoubleValueC&);  void SetDeltaHzAngle(const ABL::DoubleValueC&);  void SetDeltaDistance(const ABL::DoubleValueC&);
+  void SetAzimuth(const ABL::DoubleValueC&);  void SetMeasAzimuth(const ABL::DoubleValueC&);
+};
+class StakeoutModelDelegatorC : public StakeoutModelC { };
+namespace TPS { class TpsStakeoutModelC : public StakeoutModelDelegatorC, public TBL::SurveyModelC { public: explicit TpsStakeoutModelC(TpsConfigModelC*);  TpsConfigModelC* GetConfigModel();
+  OBS::SubjectC& GetSubject() override;  ABL::SurveyModelDelegatorC* GetSurveyModel() override; }; }
+namespace GPS { class StoGpsStakeoutModelC : public StakeoutModelDelegatorC, public GBL::SurveyModelC { public: explicit StoGpsStakeoutModelC(StoGpsConfigModelC*);  StoGpsConfigModelC* GetConfigModel();
+  OBS::SubjectC& GetSubject() override;  ABL::SurveyModelDelegatorC* GetSurveyModel() override; }; }
+}
