@@ -14,20 +14,26 @@ class RefCounterC {                       // base of models, geometry, XML eleme
   RefCounterC();  RefCounterC(const RefCounterC&);   // a copy starts at 0
   RefCounterC& operator=(const RefCounterC&);        // the count stays
   virtual ~RefCounterC();                 // count above 0: assertion "m_refCount == 0"
+
+ private:
+  mutable std::atomic<int> m_refCount = 0;
 };
+struct NullRefErrorC : std::logic_error { using std::logic_error::logic_error; };
+[[noreturn]] void ThrowNullRef();
 }
 template<class T> class Ptr {             // THE counted pointer of host and apps
  public:
   T* p;                                                              // public: apps write *(spPoint->Pt3D.p)
-  Ptr() { VIREO_TODO(); }  Ptr(std::nullptr_t) { VIREO_TODO(); }  Ptr(T*) { VIREO_TODO(); }  ~Ptr() { VIREO_TODO(); }                    // counts; implicit, so `sp = new X` works
-  Ptr(const Ptr&) { VIREO_TODO(); }  Ptr(Ptr&&) noexcept { VIREO_TODO(); }  Ptr& operator=(Ptr) noexcept { VIREO_TODO(); }
-  template<class U> requires std::convertible_to<U*, T*> Ptr(const Ptr<U>&) { VIREO_TODO(); }   // unconstrained, comparing Ptr<Base> with Ptr<Derived> is ambiguous
-  T* Get() const { VIREO_TODO(); }  T& operator*() const { VIREO_TODO(); }  T* operator->() const { VIREO_TODO(); }     // empty: assertion, then throws UTL::NullRefErrorC
-  explicit operator bool() const { VIREO_TODO(); }  bool IsNull() const { VIREO_TODO(); }  void Reset() { VIREO_TODO(); }
-  bool operator==(const Ptr&) const { VIREO_TODO(); }  bool operator==(const T*) const { VIREO_TODO(); }
+  Ptr() : p(nullptr) {}  Ptr(std::nullptr_t) : p(nullptr) {}  Ptr(T* object) : p(object) { if (p) p->AddRef(); }  ~Ptr() { if (p) p->Release(); }   // counts; implicit, so `sp = new X` works
+  Ptr(const Ptr& o) : Ptr(o.p) {}  Ptr(Ptr&& o) noexcept : p(std::exchange(o.p, nullptr)) {}  Ptr& operator=(Ptr o) noexcept { std::swap(p, o.p);  return *this; }
+  template<class U> requires std::convertible_to<U*, T*> Ptr(const Ptr<U>& o) : Ptr(static_cast<T*>(o.p)) {}   // unconstrained, comparing Ptr<Base> with Ptr<Derived> is ambiguous
+  T* Get() const { return p; }                                       // null when empty
+  T& operator*() const { return *operator->(); }  T* operator->() const { if (!p) UTL::ThrowNullRef();  return p; }   // empty: assertion, then throws UTL::NullRefErrorC
+  explicit operator bool() const { return p; }  bool IsNull() const { return !p; }  void Reset() { *this = Ptr(); }
+  bool operator==(const Ptr& o) const { return p == o.p; }  bool operator==(const T* o) const { return p == o; }
 };
-template<class T, class... A> Ptr<T> MakePtr(A&&...) { VIREO_TODO(); }
-template<class T, class U> Ptr<T> PtrCast(const Ptr<U>&) { VIREO_TODO(); }            // dynamic_cast
+template<class T, class... A> Ptr<T> MakePtr(A&&... args) { return Ptr<T>(new T(std::forward<A>(args)...)); }
+template<class T, class U> Ptr<T> PtrCast(const Ptr<U>& o) { return Ptr<T>(dynamic_cast<T*>(o.p)); }            // dynamic_cast
 namespace GMP { using RefCountC = UTL::RefCounterC; }  namespace XML { using RGCRefCntC = UTL::RefCounterC; }   // bases under their second names
 
 namespace BSS {

@@ -1,6 +1,33 @@
 #pragma once
 #include "base/Assert.h"
 
+class StringC;
+namespace BSS {
+class FormatArgC {                              // one argument of a pattern with its true type; refers to texts, so it lives no longer than they do
+ public:
+  enum KindT : std::uint8_t { Signed, Unsigned, Real, Wide, Narrow };
+  template<class T> requires std::is_integral_v<T> FormatArgC(T v) : m_kind(std::is_signed_v<T> ? Signed : Unsigned), m_size(sizeof(T)), m_integer(static_cast<std::uint64_t>(v)) {}
+  template<class T> requires std::is_enum_v<T> FormatArgC(T v) : FormatArgC(static_cast<std::underlying_type_t<T>>(v)) {}
+  template<class T> requires std::is_floating_point_v<T> FormatArgC(T v) : m_kind(Real), m_real(static_cast<double>(v)) {}
+  FormatArgC(const wchar_t* s) : FormatArgC(s ? std::wstring_view(s) : std::wstring_view()) {}
+  FormatArgC(const char* s) : FormatArgC(s ? std::string_view(s) : std::string_view()) {}
+  FormatArgC(std::wstring_view s) : m_kind(Wide), m_wide(s) {}
+  FormatArgC(std::string_view s) : m_kind(Narrow), m_narrow(s) {}
+  FormatArgC(const std::wstring& s) : FormatArgC(std::wstring_view(s)) {}
+  FormatArgC(const std::string& s) : FormatArgC(std::string_view(s)) {}
+  FormatArgC(const StringC&);
+
+ private:
+  friend class FormatterC;
+  KindT m_kind;
+  std::uint8_t m_size = 0;
+  union { std::uint64_t m_integer; double m_real; std::wstring_view m_wide; std::string_view m_narrow; };
+};
+using FormatArgsT = std::initializer_list<FormatArgC>;
+bool FormatText(std::wstring& out, std::wstring_view format, FormatArgsT);         // false: a pattern without a fitting argument; reports nothing
+bool FormatTextChecked(std::wstring& out, std::wstring_view format, FormatArgsT);  // the same, reported as assertion "Format"
+}
+
 class StringC {
  public:
   StringC();  StringC(const wchar_t*);  StringC(std::wstring);      // null pointer: empty
@@ -12,8 +39,13 @@ class StringC {
   static StringC FromPath(const std::filesystem::path&);  std::filesystem::path ToPath() const;   // UTF-8, nothing else changes
 
   bool LoadTxt(unsigned appId, unsigned token); // false: no such text; the string then shows "?app:token"
-  template<class... A> bool Format(const StringC& format, const A&... args) { VIREO_TODO(); }
-  template<class... A> static StringC Formatted(const wchar_t* format, const A&... args) { VIREO_TODO(); }
+  template<class... A> bool Format(const StringC& format, const A&... args) {
+    std::wstring text;
+    const bool ok = BSS::FormatTextChecked(text, format.m_text, {BSS::FormatArgC(args)...});
+    m_text = std::move(text);
+    return ok;
+  }
+  template<class... A> static StringC Formatted(const wchar_t* format, const A&... args) { StringC s;  s.Format(StringC(format), args...);  return s; }
 
   const wchar_t* c_str() const;  const std::wstring& str() const;
   int  GetLength() const;  bool IsEmpty() const;  void Empty();
@@ -30,8 +62,17 @@ class StringC {
   void Trim(const wchar_t* chars = L" \t"), TrimLeft(const wchar_t* = L" \t"), TrimRight(const wchar_t* = L" \t");
   void ReplaceInvalidFileChars(wchar_t with = L'_');                // " * / : < > ? \ | and everything below U+0020; a name of dots alone too
   bool ToDouble(double&) const;  bool ToLong(long&) const;          // whole text, blanks around it allowed
-};
-namespace std { template<> struct hash<StringC>; }
 
-template<class... A> std::wstring StrFormat(std::wstring_view format, const A&... args) { VIREO_TODO(); }
-template<class... A> std::string  StrFormatA(std::string_view format, const A&... args) { VIREO_TODO(); }    // wide arguments become narrow
+ private:
+  std::wstring m_text;
+};
+namespace std { template<> struct hash<StringC> { size_t operator()(const StringC& s) const noexcept { return hash<wstring>()(s.str()); } }; }
+
+template<class... A> std::wstring StrFormat(std::wstring_view format, const A&... args) {
+  std::wstring text;
+  BSS::FormatTextChecked(text, format, {BSS::FormatArgC(args)...});
+  return text;
+}
+template<class... A> std::string  StrFormatA(std::string_view format, const A&... args) {     // wide arguments become narrow
+  return StringC(StrFormat(StringC(std::string(format)).str(), args...)).ToAscii();
+}

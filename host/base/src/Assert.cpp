@@ -1,0 +1,49 @@
+#include "base/Assert.h"
+
+namespace QTN {
+namespace {
+constexpr std::size_t LONGEST = 1000;  // entries kept; a failing poll must not eat the memory
+
+struct StateT {
+  std::mutex mutex;
+  std::vector<AssertLogC::EntryT> entries;
+  std::atomic<AssertLogC::PolicyT> policy = AssertLogC::Record;
+};
+StateT& State() {
+  static auto* state = new StateT;
+  return *state;
+}
+}
+
+bool AssertFailed(const char* expression, const char* unit, int line) {
+  StateT& state = State();
+  {
+    std::lock_guard lock(state.mutex);
+    if (state.entries.size() == LONGEST) state.entries.erase(state.entries.begin());
+    state.entries.push_back({expression, unit, line});
+  }
+  std::fprintf(stderr, "%s:%d: %s\n", unit, line, expression);
+  if (state.policy == AssertLogC::Throw) throw std::logic_error(std::string(unit) + ": " + expression);
+  if (state.policy == AssertLogC::Abort) std::abort();
+  return false;
+}
+
+const std::vector<AssertLogC::EntryT>& AssertLogC::Entries() { return State().entries; }
+
+void AssertLogC::Clear() {
+  std::lock_guard lock(State().mutex);
+  State().entries.clear();
+}
+
+bool AssertLogC::Take(const char* expression) {
+  std::lock_guard lock(State().mutex);
+  auto& entries = State().entries;
+  const auto found =
+      std::find_if(entries.begin(), entries.end(), [&](const EntryT& e) { return e.expression == expression; });
+  if (found == entries.end()) return false;
+  entries.erase(found);
+  return true;
+}
+
+void AssertLogC::SetPolicy(PolicyT policy) { State().policy = policy; }
+}
