@@ -1,5 +1,8 @@
 #include "base/Assert.h"
 
+#include "base/Clock.h"
+#include "base/Log.h"
+
 namespace QTN {
 namespace {
 constexpr std::size_t LONGEST = 1000;  // entries kept; a failing poll must not eat the memory
@@ -7,6 +10,7 @@ constexpr std::size_t LONGEST = 1000;  // entries kept; a failing poll must not 
 struct StateT {
   std::mutex mutex;
   std::vector<AssertLogC::EntryT> entries;
+  std::map<std::pair<std::string, int>, BSS::ClockTimeT> logged;  // when each line was, last
   std::atomic<AssertLogC::PolicyT> policy = AssertLogC::Record;
 };
 StateT& State() {
@@ -17,12 +21,20 @@ StateT& State() {
 
 bool AssertFailed(const char* expression, const char* unit, int line) {
   StateT& state = State();
+  const BSS::ClockTimeT now = BSS::ClockC::Instance().Tick();
+  bool log = false;
   {
     std::lock_guard lock(state.mutex);
     if (state.entries.size() == LONGEST) state.entries.erase(state.entries.begin());
     state.entries.push_back({expression, unit, line});
+    const auto [last, first] = state.logged.try_emplace({unit, line}, now);
+    log = first || now - last->second >= std::chrono::seconds(1);
+    if (log) last->second = now;
   }
-  std::fprintf(stderr, "%s:%d: %s\n", unit, line, expression);
+  if (log) {
+    std::fprintf(stderr, "%s:%d: %s\n", unit, line, expression);
+    LOG::ChannelC::Get("Vireo").Write(LOG::Warning, "Assertion in %s, line %d: %s", unit, line, expression);
+  }
   if (state.policy == AssertLogC::Throw) throw std::logic_error(std::string(unit) + ": " + expression);
   if (state.policy == AssertLogC::Abort) std::abort();
   return false;

@@ -15,5 +15,12 @@ class EventQueueC {
   void SetTurnHook(std::function<void(int depth)>);// by the user interface: after each turn, with the depth at which it ran
   std::optional<ClockTimeT> GetNextTimer() const;  // the loop sleeps or a script advances until then
   void SetWake(std::function<void()>);             // called from any thread after a Post: the front end returns from its wait
+
+ private:
+  friend class TestHostC;
+  struct StateT;
+  EventQueueC();
+  void Turn(const std::function<void()>&);
+  std::shared_ptr<StateT> m;
 };
 }
