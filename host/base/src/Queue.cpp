@@ -45,6 +45,13 @@ void EventQueueC::Cancel(const void* owner) {
   m->tasks.erase(kept, m->tasks.end());
 }
 
+void EventQueueC::Clear() {
+  std::deque<StateT::TaskT> dropped;
+  std::lock_guard lock(m->mutex);
+  dropped.swap(m->tasks);
+  TimerListC::Instance().StopAll();
+}
+
 bool EventQueueC::IsUiThread() const { return std::this_thread::get_id() == m->uiThread; }
 
 bool EventQueueC::RunOne() {

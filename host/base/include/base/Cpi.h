@@ -3,6 +3,8 @@
 #include "base/StringC.h"
 
 namespace CPI {
+enum DeviceT : unsigned { deviceLocalMemory = 1, deviceCard2 = 2, deviceSystemMemory = 4, deviceSDCard = 8, deviceUSB = 16 };   // single bits
+enum FolderTypeT { ftRoot = 0, ftUserAscii = 1, ftCodes = 2, ftRlx = 3, ftStylesheets = 4, ftPointRelatedDB = 5, ftAddJobs = 6, ftGeoid = 7, ftCoordSystems = 8, ftTemp = 9 };
 enum RcT { RC_OK = 0, RC_FAILED = 1, RC_NOT_AVAILABLE = 2 };
 class SensorC {
  public:

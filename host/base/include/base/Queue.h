@@ -20,6 +20,7 @@ class EventQueueC {
   friend class TestHostC;
   struct StateT;
   EventQueueC();
+  void Clear();                                    // tasks and timers, between tests
   void Turn(const std::function<void()>&);
   std::shared_ptr<StateT> m;
 };

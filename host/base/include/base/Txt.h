@@ -18,8 +18,10 @@ class TxtC {
   static std::vector<StringC> Check(unsigned appId); // tokens without words, names that differ from the registered ones
 };
 std::filesystem::path AppResourceFolder(unsigned appId);   // texts, images, QML, *.xsl of an app; empty path when it has none
+void HoldNames(unsigned appId, const char* const* names, unsigned count);  void ReleaseNames(unsigned appId);   // behind TextTokenTableT: the first registers, the last takes back
 }
 
 template<unsigned AppId> class TextTokenTableT {            // an app's TextTokenTableC is this, or derives from it
- public: TextTokenTableT(const char* const* names, unsigned count) { VIREO_TODO(); }  ~TextTokenTableT() { VIREO_TODO(); }
+ public: TextTokenTableT(const char* const* names, unsigned count) { RSC::HoldNames(AppId, names, count); }  ~TextTokenTableT() { RSC::ReleaseNames(AppId); }
+  TextTokenTableT(const TextTokenTableT&) = delete;  TextTokenTableT& operator=(const TextTokenTableT&) = delete;
 };
