@@ -3,27 +3,15 @@
 #include <thread>
 
 #include "base/Clock.h"
-#include "base/Log.h"
+#include "base/TestHost.h"
 
 namespace {
 using OBS::ObserverC;
 using OBS::SubjectC;
 
-void RunAll() {
-  while (BSS::EventQueueC::Ui().RunOne()) {
-  }
-}
-
 class EventTest : public ::testing::Test {
  protected:
-  EventTest() { BSS::ClockC::Instance().SetManual(60000); }
-  ~EventTest() override { BSS::ClockC::Instance().SetRealTime(); }
-  void Advance(int ms) {
-    const auto end = clock.Tick() + std::chrono::milliseconds(ms);
-    for (RunAll(); queue.GetNextTimer() && *queue.GetNextTimer() <= end; RunAll())
-      clock.AdvanceTo(*queue.GetNextTimer());
-    clock.AdvanceTo(end);
-  }
+  BSS::TestHostC host;
   BSS::EventQueueC& queue = BSS::EventQueueC::Ui();
   BSS::ClockC& clock = BSS::ClockC::Instance();
   std::vector<int> seen;
@@ -99,7 +87,7 @@ TEST_F(EventTest, PostsRunLaterInOrderAndDieWithTheirSubject) {
     seen.push_back(event);
     if (event == 1) {
       subject->Post(3);
-      RunAll();  // a modal dialog: what was posted runs inside it
+      host.Run();  // a modal dialog: what was posted runs inside it
       seen.push_back(queue.GetDepth());
     }
   });
@@ -107,7 +95,7 @@ TEST_F(EventTest, PostsRunLaterInOrderAndDieWithTheirSubject) {
   subject->Post(1);
   std::thread([&] { subject->Post(2); }).join();
   EXPECT_TRUE(seen.empty());
-  RunAll();
+  host.Run();
   EXPECT_EQ(seen, (std::vector{1, 2, 3, 1}));
   subject->Post(4);
   subject.reset();
@@ -121,7 +109,7 @@ TEST_F(EventTest, NotifyFromAnotherThreadBecomesAPost) {
   observer.Attach(subject);
   std::thread([&] { subject.Notify(5); }).join();
   EXPECT_TRUE(seen.empty() && QTN::AssertLogC::Take("BSS::EventQueueC::Ui().IsUiThread()"));
-  RunAll();
+  host.Run();
   EXPECT_EQ(seen, (std::vector{5}));
 }
 
@@ -129,7 +117,7 @@ TEST_F(EventTest, ATurnEndsWithItsHookAndCatchesWhatAHandlerThrows) {
   queue.SetTurnHook([&](int depth) { seen.push_back(depth); });
   queue.Post([&] { queue.RunNow([] {}); });
   queue.Post([] { throw std::runtime_error("lost"); });
-  RunAll();
+  host.Run();
   EXPECT_TRUE(QTN::AssertLogC::Take("exception: lost"));
   EXPECT_THROW(queue.RunNow([] { throw 1; }), int);
   EXPECT_EQ(queue.GetDepth(), 0);
@@ -148,15 +136,15 @@ TEST_F(EventTest, TimersTickInOrderAndMayDestroyThemselves) {
   once->Start(100, false);
   stopped.Start(100, false);
   EXPECT_FALSE(queue.RunOne());
-  Advance(460);
+  host.Run(0.46);
   EXPECT_EQ(seen, (std::vector{2, 1, 2, 2}));
   clock.Sleep(1000);  // runs nothing; the missed ticks are not made up
   EXPECT_EQ(seen.size(), 4u);
-  RunAll();
+  host.Run();
   EXPECT_EQ(seen.size(), 5u);
   repeated.Stop();
   repeated.Start(0, false);
   EXPECT_EQ(seen.size(), 5u);
-  RunAll();
+  host.Run();
   EXPECT_TRUE(seen.size() == 6 && !repeated.IsRunning());
 }
