@@ -187,7 +187,7 @@ bool ArchiveC::Append(ValueT value) {
 
 bool ArchiveC::Store() {
   if (!m_writing || m_place == Nowhere) return false;
-  if (m_place != Temporary) return BSS::WriteFileSafely(RecordsC::FileOf(*this), RecordsC::ToText(*m_record));
+  if (m_place != Temporary) return BSS::WritePrivateFileSafely(RecordsC::FileOf(*this), RecordsC::ToText(*m_record));
   RecordsC::Temporary()[{m_appId, m_key}] = *m_record;
   return true;
 }

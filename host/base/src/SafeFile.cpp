@@ -8,21 +8,8 @@
 
 namespace BSS {
 namespace {
-bool WriteAndFlush(const std::filesystem::path& path, std::string_view content) {
-  const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
-  if (file < 0) return false;
-  while (!content.empty()) {
-    const ssize_t written = write(file, content.data(), content.size());
-    if (written < 0 && errno == EINTR) continue;
-    if (written <= 0) break;
-    content.remove_prefix(static_cast<std::size_t>(written));
-  }
-  const bool flushed = content.empty() && fsync(file) == 0;
-  return close(file) == 0 && flushed;
-}
-
 void FlushFolder(const std::filesystem::path& folder) {
-  const int directory = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  const int directory = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
   if (directory < 0) return;
   fsync(directory);
   close(directory);
@@ -33,21 +20,60 @@ void MakePrivateFolder(const std::filesystem::path& folder) {
   MakePrivateFolder(folder.parent_path());
   mkdir(folder.c_str(), 0700);
 }
+
+bool WriteAll(SafeFileC&& file, std::string_view content) {
+  file.Write(content);
+  return file.Commit();
+}
+}
+
+SafeFileC::SafeFileC(std::filesystem::path path, int mode) : m_path(std::move(path)), m_fresh(m_path) {
+  m_fresh += ".new";
+  m_file = open(m_fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, mode);
+  m_ok = m_file >= 0;
+}
+
+SafeFileC::~SafeFileC() {
+  if (!IsOpen()) return;
+  Close();
+  unlink(m_fresh.c_str());
+}
+
+bool SafeFileC::IsOpen() const { return m_file >= 0; }
+
+void SafeFileC::Close() {
+  m_ok = close(m_file) == 0 && m_ok;
+  m_file = -1;
+}
+
+void SafeFileC::Write(std::string_view content) {
+  while (m_ok && !content.empty()) {
+    const ssize_t written = write(m_file, content.data(), content.size());
+    if (written < 0 && errno == EINTR) continue;
+    m_ok = written > 0;
+    if (m_ok) content.remove_prefix(static_cast<std::size_t>(written));
+  }
+}
+
+bool SafeFileC::Commit() {
+  if (!IsOpen()) return false;
+  m_ok = m_ok && fsync(m_file) == 0;
+  Close();
+  if (!m_ok || rename(m_fresh.c_str(), m_path.c_str()) != 0) {
+    unlink(m_fresh.c_str());
+    return false;
+  }
+  FlushFolder(m_path.parent_path());
+  return true;
 }
 
 bool WriteFileSafely(const std::filesystem::path& path, std::string_view content) {
+  return WriteAll(SafeFileC(path), content);
+}
+
+bool WritePrivateFileSafely(const std::filesystem::path& path, std::string_view content) {
   MakePrivateFolder(path.parent_path());
-  std::filesystem::path fresh = path;
-  fresh += ".new";
-  std::error_code error;
-  if (!WriteAndFlush(fresh, content)) {
-    std::filesystem::remove(fresh, error);
-    return false;
-  }
-  std::filesystem::rename(fresh, path, error);
-  if (error) return false;
-  FlushFolder(path.parent_path());
-  return true;
+  return WriteAll(SafeFileC(path, 0600), content);
 }
 
 std::optional<std::string> ReadFile(const std::filesystem::path& path) {

@@ -9,5 +9,9 @@ class DomC {
   bool SelectVariable(const char* xpath, StringC& value) const;              // first node: its "select" attribute, else its text
   std::vector<std::pair<std::string, StringC>> GetRootAttributes() const;    // namespace declarations INCLUDED, in document order
   bool Transform(const DomC& stylesheet, const StringC& outPath, StringC& error) const;   // XSLT 1.0; bytes as xsl:output says
+
+ private:
+  DomC();
+  std::shared_ptr<void> m_document;
 };
 }
