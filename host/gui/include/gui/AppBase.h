@@ -5,10 +5,17 @@
 namespace GUI {
 class AppBaseC : public FunctionKeyEventI {
 public:
+  AppBaseC();  ~AppBaseC() override;
   // registry. Ownership passes in every case: a refused object is destroyed at once, so keep no pointer to it.
   // An id whose holder is not open is free: the old one is removed first. Null = refused, the holder is still open
-  template<class T> T* AddController(int id, std::unique_ptr<T>, bool show = false) { VIREO_TODO(); }
-  template<class T> T* AddDialog(int id, std::unique_ptr<T>, bool show = false) { VIREO_TODO(); }
+  template<class T> T* AddController(int id, std::unique_ptr<T> controller, bool show = false) {
+    T* const added = controller.get();
+    return Register(id, std::unique_ptr<ControllerC>(std::move(controller)), show) ? added : nullptr;
+  }
+  template<class T> T* AddDialog(int id, std::unique_ptr<T> dialog, bool show = false) {
+    T* const added = dialog.get();
+    return Register(id, std::unique_ptr<BaseDialogC>(std::move(dialog)), show) ? added : nullptr;
+  }
   ControllerC* GetController(int id) const;     // null when none
   BaseDialogC* GetDialog(int id) const;
   int  GetControllerCount() const;
@@ -38,9 +45,17 @@ public:
   void SetTitle(const StringC&);        const StringC& GetTitle() const;  // given to dialogs that have none
   void AddActivateListener(std::unique_ptr<class ActivateListenerI>);  // owned
   void AddActivateListener(ActivateListenerI&);                  // borrowed; forgets itself on destruction
+private:
+  friend class FrameC;
+  bool Register(int id, std::unique_ptr<ControllerC>, bool show);
+  bool Register(int id, std::unique_ptr<BaseDialogC>, bool show);
+  std::shared_ptr<struct OwnerT> m_own;
 };
 
-class ActivateListenerI { public: virtual ~ActivateListenerI();
+class ActivateListenerI { public: ActivateListenerI() = default;  ActivateListenerI(const ActivateListenerI&) {}  virtual ~ActivateListenerI();
   virtual void OnActivated() = 0;       // its application or controller came to the front
-  virtual void OnDeactivated() = 0; };  // it was covered by another application, or closed
+  virtual void OnDeactivated() = 0;     // it was covered by another application, or closed
+private:
+  friend class FrameC;
+  const std::shared_ptr<char> m_life = std::make_shared<char>(); };
 }

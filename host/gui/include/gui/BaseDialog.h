@@ -6,6 +6,7 @@
 namespace GUI {
 class BaseDialogC : public WidgetC, public FunctionKeyEventI {
 public:
+  BaseDialogC();  ~BaseDialogC() override;
   virtual void OnInitDialog();                   // hook, once, before the first show: controls, title, keys
   virtual void OnDialogActivated();              // hook, when it was chosen. Base: RefreshControls
   virtual void RefreshControls();                // hook: model -> controls. Called by the module then, by apps at will
@@ -25,5 +26,9 @@ public:
   void SetContext(int number, int appId = 0);    // help topic; kept for the front end; -1, 0 = none
   ControllerC* GetController() const;  bool IsActive() const;
   int DoModal();                                 // nested loop; returns the close result
+  void OnF1Pressed() override;                   // base: confirms, like F1 of a controller
+private:
+  friend class FrameC;
+  std::shared_ptr<struct DialogT> m_own;
 };
 }

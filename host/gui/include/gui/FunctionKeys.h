@@ -6,10 +6,16 @@
 namespace GUI {
 class FunctionKeyI {                                     // receiver of key presses
 public:
-  virtual ~FunctionKeyI();
+  FunctionKeyI() = default;
+  FunctionKeyI(const FunctionKeyI&) {}                   // no key names the copy
+  FunctionKeyI& operator=(const FunctionKeyI&) { return *this; }
+  virtual ~FunctionKeyI();                               // clears every definition that names it
   virtual void OnF1Pressed(), OnF2Pressed(), OnF3Pressed(), OnF4Pressed(), OnF5Pressed(), OnF6Pressed();         // base bodies empty
   virtual void OnSHF1Pressed(), OnSHF2Pressed(), OnSHF3Pressed(), OnSHF4Pressed(), OnSHF5Pressed(), OnSHF6Pressed();
   void Press(FncKeys);                  // dispatches to the twelve
+private:
+  friend class FunctionKeyEventI;
+  std::vector<class FunctionKeyEventI*> m_holders;       // whose definitions name this receiver; one entry a definition
 };
 
 struct FKDef {
@@ -20,6 +26,9 @@ struct FKDef {
 
 class FunctionKeyEventI : public FunctionKeyI {          // base of applications, controllers and dialogs
 public:
+  FunctionKeyEventI() = default;
+  FunctionKeyEventI(const FunctionKeyEventI&) = delete;
+  ~FunctionKeyEventI() override;
   void SetFunctionKey(int key, const FKDef&);            // key 0..11
   void SetFunctionKey(int key, const StringC& text, FunctionKeyI* owner, bool enabled = true);
   void RemoveFunctionKey(int key);      // no definition here: the layer below shows through
@@ -27,5 +36,9 @@ public:
   bool HasFunctionKey(int key) const;
   void EnableFunctionKey(int key, bool);
   virtual void RefreshFunctionKeys();   // recompute the visible bar now; harmless without an active dialog
+private:
+  friend class FunctionKeyI;
+  void Forget(const FunctionKeyI*);
+  std::array<std::optional<FKDef>, FK_COUNT> m_keys;
 };
 }

@@ -5,14 +5,49 @@
 namespace GUI {
 class TabbedDialogC : public BaseDialogC {
  public:
-  template<class T> T* AddPage(std::unique_ptr<T>, const StringC& caption, const StringC& iconUrl = {}) { VIREO_TODO(); }  // null: its id is there already (0 and -1 may repeat)
-  template<class T> T* InsertPage(int index, std::unique_ptr<T>, const StringC& caption, const StringC& iconUrl = {}) { VIREO_TODO(); }
+  TabbedDialogC();  ~TabbedDialogC() override;
+  template<class T> T* AddPage(std::unique_ptr<T> page, const StringC& caption, const StringC& iconUrl = {}) {
+    return InsertPage(GetPageCount(), std::move(page), caption, iconUrl);
+  }                                           // null: its id is there already (0 and -1 may repeat)
+  template<class T> T* InsertPage(int index, std::unique_ptr<T> page, const StringC& caption, const StringC& iconUrl = {}) {
+    T* const added = page.get();
+    return Insert(index, std::unique_ptr<BaseDialogC>(std::move(page)), caption, iconUrl) ? added : nullptr;
+  }
   bool RemovePage(int index);                 // destroys the page after the running notification
   int GetPageCount() const;  BaseDialogC* GetPage(int index) const;
   BaseDialogC* GetDialogForId(int id, int* index = nullptr) const;        // page by its dialog id, null when absent
   int GetActivePage() const;  bool SetActivePage(int index);              // in code too OnTabChange runs
   bool SetTabInvisible(int index, bool invisible = true);                 // page stays, its tab is not offered (HeightTraverse); other indices stay
-  template<class T> T* SetMapCtrl(std::unique_ptr<T>) { VIREO_TODO(); }  GeospatialViewCtrlC* GetMapCtrl() const;    // the map beside the pages
+  bool IsTabInvisible(int index) const;  const StringC& GetPageCaption(int index) const;  const StringC& GetPageIcon(int index) const;
+  template<class T> T* SetMapCtrl(std::unique_ptr<T> map) {               // the map beside the pages
+    T* const view = map.get();
+    PlaceMap(std::move(map), view);
+    return view;
+  }
+  GeospatialViewCtrlC* GetMapCtrl() const;
+  bool ShowMap(bool shown = true);  bool IsMapShown() const;              // its tab, the last one, has no page number. False without a map
   virtual void OnTabChange(int newTab, int oldTab);                       // hook, before the change; THE BASE MAKES IT
+  void RefreshControls() override;  void UpdateData() override;           // of all pages that were shown
+  bool ConfirmClose(bool esc) override;                                   // asks the page in front
+  bool OnKeyPress(Key) override;  bool OnKeyReleased(Key) override;       // the page in front gets it first
+ private:
+  friend class FrameC;  friend class TabbedControllerC;
+  struct PageT {
+    BaseDialogC* dialog;                      // null for a page controller
+    std::unique_ptr<ControllerC> controller;
+    StringC caption, icon;
+    bool invisible = false;
+  };
+  bool Insert(int index, std::unique_ptr<BaseDialogC>, const StringC& caption, const StringC& iconUrl);
+  void Insert(int index, std::unique_ptr<PageT>);
+  void PlaceMap(std::unique_ptr<WidgetC>, GeospatialViewCtrlC*);
+  bool HasPage(int index) const;
+  ControllerC* GetPageController(int index) const;  ControllerC* GetActivePageController() const;
+  BaseDialogC* GetShownPage() const;          // null while the map shows
+  void BeginVisit();                          // every page is activated again at its next turn
+  std::vector<std::unique_ptr<PageT>> m_pages;
+  int m_active = 0;
+  GeospatialViewCtrlC* m_map = nullptr;
+  bool m_mapShown = false;
 };
 }
