@@ -25,24 +25,60 @@ enum CtrlEventT {
 namespace GUI {
 class WidgetC : public API::BaseC {           // anything in the tree: controls, layouts, dialogs
  public:
+  WidgetC() = default;  ~WidgetC() override;  WidgetC(const WidgetC&) = delete;  WidgetC& operator=(const WidgetC&) = delete;
   int GetId() const;  void SetId(int);
   WidgetC* GetParentWidget() const;  WidgetC* GetFirstChild() const;  WidgetC* GetNextSibling() const;   // dialog order, hidden ones too
   bool IsAdded() const;                       // placed in a dialog or layout. Kept and removed controls: false
   virtual void SetHidden(bool);  bool IsHidden() const;     // keeps its place; virtual: containers hide their children with them
+  std::uint64_t GetRevision() const;          // grows when what it shows may have changed: a window draws again what is newer than its picture
+  static std::uint64_t GetLastRevision();     // of the newest change anywhere
+ protected:
+  WidgetC* Own(std::unique_ptr<WidgetC>);     // takes it over without placing it
+  bool Owns(const WidgetC*) const;
+  bool Place(WidgetC* owned, WidgetC* before = nullptr);    // at the end, or before one of its children. False: not its own, or placed already
+  bool Unplace(WidgetC* child);               // cancels an open edit in it and moves the focus on
+  bool Destroy(WidgetC* owned);               // taken out at once, destroyed when the running notification has returned
+  void Touch();                               // what it shows has changed
+  static void TouchAll();                     // the same for every widget: other units
+ private:
+  friend class FocusC;  friend class CtrlC;
+  void Unlink(WidgetC* child);
+  WidgetC *m_parent = nullptr, *m_firstChild = nullptr, *m_lastChild = nullptr, *m_previous = nullptr, *m_next = nullptr;
+  class BaseCtrlC* m_line = nullptr;          // of the input of a line: id, place, flags and subject are the line's
+  class CtrlC* m_focused = nullptr;                 // of a dialog
+  unsigned m_focusWishes = 0;                 // of a dialog: calls of SetFocus so far
+  std::vector<std::unique_ptr<WidgetC>> m_owned;
+  std::uint64_t m_revision = 0;
+  int m_id = 0;  bool m_hidden = false;
 };
 
 class CtrlC : public WidgetC {                // a leaf that can talk
  public:
+  ~CtrlC() override;
   OBS::SubjectC& GetSubject();                // the one event source of the control
   virtual bool SetFocus();                    // false when hidden, disabled, focus-unable or not placed
   virtual bool HasFocus() const;              // declarative menu entries answer from a property
   void SetEnabled(bool);  bool IsEnabled() const;           // apps' "availability" switch; greys the control, leaves its state alone
   virtual bool FinishEdit();                  // ends an open edit; false when the text is refused
-  virtual void Describe(CtrlInfoT&) const;  virtual bool Perform(const ActionT&);                         // reading and driving
+  virtual void Describe(CtrlInfoT&) const;  virtual bool Perform(const ActionT&);                         // reading and driving. An action is a turn of its own
  protected:
+  virtual bool OnAction(const ActionT&);      // what Perform does within its turn; overrides hand on what they do not know
   virtual void OnOwnEvent(int event);         // before any observer; containers update their children here
   virtual void OnFocusGot();  virtual void OnFocusLost();   // overrides call the base
-  void NotifyUser(int event);                 // the upward path. Only Perform uses it
+  void NotifyUser(int event);                 // the upward path. Only OnAction uses it
+  virtual bool CanTakeFocus() const;          // by kind and state; place, hidden and enabled flags are asked apart
+  virtual bool CanChange() const;             // by the user, now
+  virtual void CancelEdit();                  // gives up an open edit, with its event
+  virtual bool OnCtrlKey(Key);                // a key for the focused control; false: not for this one
+  virtual int GetEventId() const;             // the id that events carry
+  void MakeInputOf(BaseCtrlC& line);          // from now on one control with that line
+  BaseCtrlC* GetLine() const;                 // the line that it is the input of, or null
+  BaseDialogC* GetDialogWidget() const;       // the innermost dialog around it, or null
+ private:
+  friend class FocusC;  friend class WidgetC;  friend class StandardDialogC;  friend class ComboLineCtrlC;
+  OBS::SubjectC m_subject;
+  int m_group = 0;                            // frame of a standard dialog, 0: none
+  bool m_enabled = true;
 };
 
 class BaseCtrlC : public CtrlC {
@@ -52,5 +88,9 @@ class BaseCtrlC : public CtrlC {
                     CS_ReadOnly=2,            // can be reached, not changed (one screen of GTK)
                     CS_ReadWrite=3 };         // start state
   virtual bool SetCtrlState(CtrlStateT);  CtrlStateT GetCtrlState() const;            // true also for the state it already has
+ protected:
+  bool CanTakeFocus() const override;  bool CanChange() const override;
+ private:
+  CtrlStateT m_state = CS_ReadWrite;
 };
 }

@@ -1,12 +1,17 @@
 #pragma once
 #include "base/Std.h"
+#include "gui/Types.h"
 #include "base/StringC.h"
 
 namespace GUI {
-struct CtrlInfoT { enum KindT { Line, Check, Radio, Text, Image, List, Declarative, Map, Row } kind;  int id, inputKind, group;
-  StringC label, text, unit;  bool hidden, enabled, reachable, editable, focused, checked, hiddenText;
-  std::vector<StringC> choices;  int current;                             // fixed entries, and visible rows for drop-downs
-  std::vector<std::vector<StringC>> rows; };                              // lists: titles first, then rows on screen
-struct ActionT { enum KindT { Focus, BeginEdit, SetEditText, EndEdit, CancelEdit, Step, OpenList, Choose, Toggle, MoveTo, Confirm, CheckRow, NextView, SetProperty } kind;
-  StringC text;  int number; };
+struct CtrlInfoT { enum KindT { Line, Check, Radio, Text, Image, List, Declarative, Map, Row } kind = Text;  int id = 0, inputKind = 0, group = 0;
+  StringC label, text, unit;  bool hidden = false, enabled = false, reachable = false, editable = false, focused = false, checked = false, hiddenText = false;
+  std::vector<StringC> choices;  int current = -1;                        // fixed entries, and visible rows for drop-downs
+  std::vector<std::vector<StringC>> rows; };                              // lists: titles first, then rows on screen; declarative: number, name, value of each property
+struct ActionT { enum KindT { Focus, BeginEdit, SetEditText, EndEdit, CancelEdit, Step, OpenList, Choose, Toggle, MoveTo, Confirm, CheckRow, NextView, SetProperty,
+                              Tap, LongTap, Pan, Zoom } kind;             // the four last ones: maps, with x, y and factor
+  StringC text = {};  int number = 0;         // Choose, MoveTo, CheckRow: the text, or with an empty one the position on the screen
+  int x = 0, y = 0;  double factor = 1; };
+std::string DumpCtrl(const CtrlInfoT&);       // one line, lists more: "[3] Offset = 12.500 m *", * the focus, - hidden, # output only
+std::string DumpDialog(const BaseDialogC&);   // all controls of a dialog in their order
 }

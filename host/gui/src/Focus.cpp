@@ -1,0 +1,138 @@
+#include "Focus.h"
+
+#include "gui/BaseDialog.h"
+#include "gui/CtrlInput.h"
+#include "gui/Declarative.h"
+
+namespace GUI {
+namespace {
+enum KeyT { K_Return = 0x01000004, K_Enter = 0x01000005, K_Up = 0x01000013, K_Down = 0x01000015 };
+
+// Beneath a row of controls the dialog hears of the row, not of its parts.
+int ReportedId(const CtrlC& ctrl) {
+  const CtrlC* outermost = &ctrl;
+  for (const WidgetC* w = ctrl.GetParentWidget(); w; w = w->GetParentWidget()) {
+    if (auto* around = dynamic_cast<const CtrlC*>(w)) outermost = around;
+  }
+  return outermost->GetId();
+}
+
+bool IsInside(const WidgetC& widget, const WidgetC* around) {
+  for (const WidgetC* w = &widget; w && around; w = w->GetParentWidget()) {
+    if (w == around) return true;
+  }
+  return false;
+}
+}
+
+bool FocusC::IsDialog(const WidgetC& widget) { return dynamic_cast<const BaseDialogC*>(&widget) != nullptr; }
+
+// The page of a dialog with pages is hidden by its tab; what stands on it keeps its focus there.
+bool FocusC::IsVisible(const WidgetC& widget) {
+  for (const WidgetC* w = &widget; w && !IsDialog(*w); w = w->GetParentWidget()) {
+    if (w->IsHidden()) return false;
+  }
+  return true;
+}
+
+bool FocusC::IsReachable(const CtrlC& ctrl) { return ctrl.IsAdded() && ctrl.IsEnabled() && ctrl.CanTakeFocus() && IsVisible(ctrl); }
+
+CtrlC* FocusC::Get(const BaseDialogC& dialog) { return static_cast<const WidgetC&>(dialog).m_focused; }
+
+CtrlC* FocusC::Find(const WidgetC& root, int id) {
+  CtrlC* found = nullptr;
+  Walk(root, [&](CtrlC& ctrl) { return ctrl.GetId() == id && (found = &ctrl); });
+  return found;
+}
+
+CtrlC* FocusC::Next(const BaseDialogC& dialog, const CtrlC* from, int step, const WidgetC* without) {
+  CtrlC *before = nullptr, *after = nullptr;
+  bool passed = from == nullptr;
+  Walk(dialog, [&](CtrlC& ctrl) {
+    if (&ctrl == from) {
+      passed = true;
+      return step < 0;
+    }
+    if (!IsReachable(ctrl) || IsInside(ctrl, without)) return false;
+    (passed ? after : before) = &ctrl;
+    return passed;
+  });
+  return step < 0 ? before : after;
+}
+
+bool FocusC::Give(BaseDialogC& dialog, CtrlC& to) {
+  WidgetC& root = dialog;
+  const unsigned wish = ++root.m_focusWishes;
+  if (root.m_focused == &to) return true;
+  KeepCtrlsC keep;
+  if (root.m_focused) {
+    if (!root.m_focused->FinishEdit()) return false;
+    if (root.m_focusWishes != wish) return root.m_focused == &to;  // a handler has sent the focus elsewhere, or back
+    if (!IsReachable(to)) return false;
+    Take(dialog);
+    if (root.m_focusWishes != wish) return root.m_focused == &to;
+  }
+  root.m_focused = &to;
+  to.Touch();
+  to.OnFocusGot();
+  dialog.OnChildFocusGot(ReportedId(to));
+  return true;
+}
+
+void FocusC::Take(BaseDialogC& dialog) {
+  CtrlC* from = std::exchange(static_cast<WidgetC&>(dialog).m_focused, nullptr);
+  if (!from) return;
+  from->Touch();
+  from->OnFocusLost();
+  dialog.OnChildFocusLost(ReportedId(*from));
+}
+
+void FocusC::Check(BaseDialogC& dialog, const WidgetC* without) {
+  WidgetC& root = dialog;
+  CtrlC* focused = root.m_focused;
+  if (!focused || (IsReachable(*focused) && !IsInside(*focused, without))) return;
+  KeepCtrlsC keep;
+  focused->CancelEdit();
+  if (root.m_focused != focused) return;
+  CtrlC* next = Next(dialog, focused, 1, without);
+  if (!next) next = Next(dialog, focused, -1, without);
+  Take(dialog);
+  if (next && !root.m_focused && IsReachable(*next)) Give(dialog, *next);
+}
+
+bool FocusC::First(BaseDialogC& dialog) {
+  if (CtrlC* focused = Get(dialog); focused && IsReachable(*focused)) return true;
+  CtrlC* first = nullptr;
+  Walk(dialog, [&](CtrlC& ctrl) {
+    if (!IsReachable(ctrl)) return false;
+    const bool drawn = dynamic_cast<DeclarativeCtrlC*>(&ctrl) != nullptr;  // gauges and scales often stand above the lines
+    if (!first || !drawn) first = &ctrl;
+    return !drawn;
+  });
+  return first && Give(dialog, *first);
+}
+
+bool FocusC::Move(BaseDialogC& dialog, int step) {
+  CtrlC* next = Next(dialog, Get(dialog), step);
+  return next && Give(dialog, *next);
+}
+
+bool FocusC::Act(CtrlC& ctrl, const ActionT& action) {
+  KeepCtrlsC keep;
+  const CtrlC& whole = ctrl.GetLine() ? static_cast<const CtrlC&>(*ctrl.GetLine()) : ctrl;
+  return whole.IsEnabled() && IsVisible(whole) && ctrl.OnAction(action);
+}
+
+bool FocusC::OnKey(BaseDialogC& dialog, Key key) {
+  KeepCtrlsC keep;
+  CtrlC* focused = Get(dialog);
+  if (focused && focused->OnCtrlKey(key)) return true;
+  switch (key) {
+    case K_Up: return Move(dialog, -1);
+    case K_Down: return Move(dialog, 1);
+    case K_Return:
+    case K_Enter: return focused && focused->FinishEdit() && Move(dialog, 1);
+    default: return false;
+  }
+}
+}
