@@ -2,6 +2,7 @@
 #include "base/Std.h"
 #include "records/Tps.h"
 #include "base/Obs.h"
+#include "base/Zeta.h"
 
 namespace ABL { class LinkImageHandlerI; }
 namespace CFA { enum CameraT { CT_OVC=1, CT_OAC=2 }; }   // overview camera, telescope camera
@@ -20,10 +21,13 @@ public:
   bool     IsRemote() const;                  // reached by a radio link; false in this host: PolarLiveFeed hides its link lines
   uint32_t GetCapabilities() const;
   double   GetTiltingAxisError() const;       // rad, used by PlumbRay
+private: int m_typeNumber = 0;  uint32_t m_capabilities = 0;  double m_tiltingAxis = 0;
 };
 
 class ReflectorC { public: int GetId() const;  StringC GetName() const;  int GetType() const;  double GetConstant() const;  bool IsNone() const;  // Metres
   void SetId(int);  void SetName(const StringC&);  void SetType(int);  void SetConstant(double);
+  bool operator==(const ReflectorC&) const;
+private: int m_id = 0, m_type = 2;  StringC m_name;  double m_constant = 0;
 };
 
 class MeasConfigC {                           // copyable; a default object holds defaults, not the instrument's
@@ -46,6 +50,12 @@ public:
   bool TakeOverReflectors(const MeasConfigC& from);   // adds the ones this copy lacks; true when any was added
   float GetReflectorHeight() const; void SetReflectorHeight(float, int source = 3);
   bool operator==(const MeasConfigC&) const;
+private:
+  friend class InstrumentC;
+  static std::vector<ReflectorC> FactoryReflectors();  ReflectorC* Find(const StringC& name);  void Choose(int id);
+  std::vector<ReflectorC> m_reflectors = FactoryReflectors();  int m_reflector = 1, m_prism = 1;   // ids; the prism comes back after reflectorless work
+  int m_edmKind = 2, m_edmMode = 1, m_atrMode = 1, m_visibility = 0, m_lowVisibility = 0, m_avgNumber = 3, m_heightSource = 0;
+  float m_height = 0;  bool m_read = false;
 };
 
 class InstrumentSetupC : public SDI::TPSSetupDataC {  // the station in force
@@ -54,18 +64,22 @@ public:
   bool Get();  bool Activate();               // Activate: instrument, survey models and subject 5 learn it; no job record. A copy kept and activated later
                                               // brings the whole station back. An instrument never set up has a provisional one: 0/0/0, orientation 0, no id, status active
   StringC GetBacksightId() const;  void SetBacksightId(const StringC&);  void UpdateFlags(int set, int clear);
-  // values, status (ISS_NullState until read) and methods: SDI::TPSSetupDataC
+  // values, status (ISS_NullState until read) and methods: SDI::TPSSetupDataC. Activate refuses a station in the null state
+private: StringC m_backsightId;
 };
 class CalibrationC : public SDI::TPSCalibrationDataC { public: bool Get(); };   // axis errors, for the job's instrument record
 
 class CorrectionsC : public SDI::TPSCorrectionDataC {   // distance corrections; MAT takes them as they are
 public:
   bool Get();  bool Activate() const;
-  void UpdateFlags(int set, int clear);       // 1 sea level by height, 4 projection, 8 individual factor
+  void UpdateFlags(int set, int clear);       // 1 sea level by height, 2 refraction, 4 projection, 8 individual factor
   bool  IsRefractionOn() const;               // on by default. Values and ppm terms: the record's, which read 0 while their flag is off
   void  SetScaleFactor(double);               // = individual ppm
   static double ConvertPPMToScaleFactor(double ppm);   // 1 + ppm*1e-6
   static double ConvertScaleFactorToPPM(double f);
+private:
+  friend class InstrumentC;
+  int m_flags = 2;  float m_ppmHeight = 0, m_ppmProjection = 0, m_ppmIndividual = 0;  double m_refraction = 0.13;  bool m_read = false;   // what the flags switch off
 };
 
 class PrismSearchConfigC {
@@ -80,6 +94,11 @@ public:
   double GetWorkingAreaDistMin() const, GetWorkingAreaDistMax() const, GetSearchWindowRangeHz() const, GetSearchWindowRangeV() const;  // The window: 40 by 20 gon at first
   void SetWorkingAreaDistMin(double);  void SetWorkingAreaDistMax(double);  void SetSearchWindowRangeHz(double);  void SetSearchWindowRangeV(double);
   bool IsATRFovReductionEnabled() const;  void EnableATRFovReduction(bool);
+private:
+  friend class InstrumentC;
+  std::map<uint32_t, RegionC> m_regions;  bool m_exclude = false, m_narrow = false, m_read = false;  int m_areaMode = 0;
+  double m_centreHz = 0, m_centreV = ZETA::PI / 2, m_rangeHz = ZETA::PI / 2, m_rangeV = ZETA::PI / 5, m_distMin = 0, m_distMax = 0;   // 0: no limit
+  double m_windowHz = ZETA::PI / 5, m_windowV = ZETA::PI / 10;
 };
 
 class SensorC {
@@ -111,5 +130,7 @@ class CameraC {
 public:
   void SetLinkImageHandler(std::unique_ptr<ABL::LinkImageHandlerI>);     // its OnAutoLinkImage gets each picture before the record is written
   bool GetPicture(CFA::CameraT, int width, int height, std::vector<uint32_t>& rgb) const;   // what the camera sees now; false: this one is missing
+  ABL::LinkImageHandlerI* GetLinkImageHandler() const;   // null without one
+private: std::shared_ptr<ABL::LinkImageHandlerI> m_handler;
 };
 }

@@ -3,7 +3,17 @@
 #include "gui/Script.h"
 
 namespace SIM {
-struct HitC { double distance = 0;  std::string prism; };   // metres along the beam; empty for a surface
+struct PlaceC { double easting = 0, northing = 0, height = 0; };      // grid, metres
+struct PrismC { std::string name;  PlaceC centre;  int type = 2;  double constant = 0;  bool visible = true; };   // its TRUE constant, metres
+struct TriangleC { std::array<PlaceC, 3> corners;  uint32_t colour = 0xA09080; };                // 0xRRGGBB
+struct StationC {                             // where the total station really stands, in what air
+  PlaceC ground;  double instrumentHeight = 0;  double zero = 0;      // zero: grid bearing of the circle's zero; radians
+  double tiltLength = 0, tiltCross = 0;  double airPpm = 0, refraction = 0.13; };
+struct RoverC { PlaceC ground;  double pole = 2; };                   // antenna above the ground point
+struct RayC { PlaceC from;  double azimuth = 0, zenith = 0; };        // direction at its start; it bends with the scene's refraction
+struct EdmBeamC { double prismRadius = 0.03, spread = 0.0004; };      // meets a prism that lies within radius + spread * distance of the ray
+struct HitC { double distance = 0;  std::string prism;                // slope distance, metres; name empty: a surface
+  double facing = 1;  uint32_t colour = 0;  bool ground = false; };   // facing: cosine between ray and surface normal
 class WorldC {
 public:
   static WorldC& Instance();
@@ -12,5 +22,6 @@ public:
   void AddPrism(const struct PrismC&); void AddSurface(const struct TriangleC&); void SetStation(const struct StationC&); void SetRover(const struct RoverC&);
   std::optional<HitC> Look(const struct RayC&, const struct EdmBeamC&) const; // what a beam meets first
 };
-class ScriptSimC { public: explicit ScriptSimC(GUI::ScriptC&);  std::string operator()(const std::string& line);  void Idle(std::chrono::seconds); };   // for tests
+class ScriptSimC { public: explicit ScriptSimC(GUI::ScriptC&);  std::string operator()(const std::string& line);  void Idle(std::chrono::seconds);    // for tests
+private: GUI::ScriptC* m_script = nullptr; };
 }

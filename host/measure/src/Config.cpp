@@ -1,0 +1,309 @@
+#include "Instrument.h"
+#include "base/Assert.h"
+#include "base/Cpi.h"
+
+namespace TPI {
+int ReflectorC::GetId() const { return m_id; }
+StringC ReflectorC::GetName() const { return m_name; }
+int ReflectorC::GetType() const { return m_type; }
+double ReflectorC::GetConstant() const { return m_constant; }
+bool ReflectorC::IsNone() const { return m_type == 1; }
+void ReflectorC::SetId(int id) { m_id = id; }
+void ReflectorC::SetName(const StringC& name) { m_name = name; }
+void ReflectorC::SetType(int type) { m_type = type; }
+void ReflectorC::SetConstant(double constant) { m_constant = constant; }
+bool ReflectorC::operator==(const ReflectorC& o) const {
+  return m_id == o.m_id && m_type == o.m_type && m_name == o.m_name && m_constant == o.m_constant;
+}
+
+bool InstrumentInfoC::Get() {
+  const auto& scene = SIM::Scene();
+  if (!scene.hasTps) return false;
+  SetKind(1);
+  SetName(L"SIM-TPS");
+  SetSerialNumber(L"1000001");
+  SetFamily(L"SIM");
+  SetType(StringC::Formatted(L"%d", scene.typeNumber));
+  m_typeNumber = scene.typeNumber;
+  m_capabilities = scene.capabilities;
+  m_tiltingAxis = scene.tiltingAxis;
+  return true;
+}
+bool InstrumentInfoC::GetTypeNumber(int& number) const {
+  if (m_typeNumber == 0) return false;
+  number = m_typeNumber;
+  return true;
+}
+bool InstrumentInfoC::IsRemote() const { return false; }
+uint32_t InstrumentInfoC::GetCapabilities() const { return m_capabilities; }
+double InstrumentInfoC::GetTiltingAxisError() const { return m_tiltingAxis; }
+
+// ---- measuring settings
+
+std::vector<ReflectorC> MeasConfigC::FactoryReflectors() {
+  struct RowS {
+    const wchar_t* name;
+    int type;
+    double constant;
+  };
+  static constexpr RowS rows[] = {{L"Orrin Round Prism", 2, 0},  {L"360 Prism", 3, 0.020},     {L"Mini Prism", 4, 0.015},
+                                  {L"Mini Prism 0", 5, 0},       {L"Mini 360 Prism", 6, 0.025}, {L"Foil", 7, 0.0344},
+                                  {L"Scan Target", 11, 0.0344}, {L"Reflectorless", 1, 0.0344}};
+  std::vector<ReflectorC> all;
+  for (const RowS& row : rows) {
+    ReflectorC r;
+    r.SetId(int(all.size()) + 1);
+    r.SetName(row.name);
+    r.SetType(row.type);
+    r.SetConstant(row.constant);
+    all.push_back(r);
+  }
+  return all;
+}
+
+ReflectorC* MeasConfigC::Find(const StringC& name) {
+  const auto it = std::find_if(m_reflectors.begin(), m_reflectors.end(),
+                               [&](const ReflectorC& r) { return r.GetName() == name; });
+  return it == m_reflectors.end() ? nullptr : &*it;
+}
+
+bool MeasConfigC::Get() {
+  if (!SIM::Scene().hasTps) return false;
+  *this = InstrumentC::Instance().InForce().config;
+  m_read = true;
+  return true;
+}
+bool MeasConfigC::Activate() const { return m_read && InstrumentC::Instance().ActivateConfig(*this); }
+
+int MeasConfigC::GetEDMKind() const { return m_edmKind; }
+bool MeasConfigC::SetEDMKind(int kind) {
+  if (kind < SDI::TPSMeasDataC::EK_IR || kind > SDI::TPSMeasDataC::EK_LO) return false;
+  if (kind == SDI::TPSMeasDataC::EK_RL) {
+    const auto none =
+        std::find_if(m_reflectors.begin(), m_reflectors.end(), [](const ReflectorC& r) { return r.IsNone(); });
+    if (none == m_reflectors.end()) return false;
+    Choose(none->GetId());
+    return true;
+  }
+  if (GetReflector().IsNone()) Choose(m_prism);
+  m_edmKind = kind;
+  return true;
+}
+
+int MeasConfigC::GetEDMMode() const { return m_edmMode; }
+bool MeasConfigC::SetEDMMode(int mode) {
+  if (mode < SDI::TPSMeasDataC::EM_Standard || mode > SDI::TPSMeasDataC::EM_Precise) return false;
+  if (mode == SDI::TPSMeasDataC::EM_Precise && !InstrumentC::Instance().Has(0x1000)) return false;
+  if (mode == SDI::TPSMeasDataC::EM_SyncTrack && !InstrumentC::Instance().Has(0x20)) return false;
+  m_edmMode = mode;
+  return true;
+}
+bool MeasConfigC::SetEdmModeTracking() {
+  return SetEDMMode(m_atrMode == SDI::TPSMeasDataC::AM_Lock ? SDI::TPSMeasDataC::EM_SyncTrack
+                                                            : SDI::TPSMeasDataC::EM_Tracking);
+}
+int MeasConfigC::GetDefaultMode(int) const { return SDI::TPSMeasDataC::EM_Standard; }
+
+int MeasConfigC::GetATRMode() const { return m_atrMode; }
+bool MeasConfigC::SetATRMode(int mode) {
+  if (mode == SDI::TPSMeasDataC::AM_NotAvailable) mode = SDI::TPSMeasDataC::AM_Off;
+  if (mode < SDI::TPSMeasDataC::AM_Off || mode > SDI::TPSMeasDataC::AM_Lock) return false;
+  if (mode != SDI::TPSMeasDataC::AM_Off) {
+    const InstrumentC& instrument = InstrumentC::Instance();
+    if (!instrument.Has(0x10) || GetReflector().IsNone()) return false;
+    if (mode == SDI::TPSMeasDataC::AM_Lock && !instrument.Has(0x20)) return false;
+  }
+  m_atrMode = mode;
+  return true;
+}
+int MeasConfigC::GetATRVisibility() const { return m_visibility; }
+void MeasConfigC::SetATRVisibility(int visibility) { m_visibility = visibility; }
+int MeasConfigC::GetAvgNumber() const { return m_avgNumber; }
+void MeasConfigC::SetAvgNumber(int number) { m_avgNumber = std::clamp(number, 2, 999); }
+bool MeasConfigC::SetLowVisibility(int on) {
+  m_lowVisibility = on;
+  return true;
+}
+
+const ReflectorC& MeasConfigC::GetReflector() const {
+  const auto it = std::find_if(m_reflectors.begin(), m_reflectors.end(),
+                               [&](const ReflectorC& r) { return r.GetId() == m_reflector; });
+  return it == m_reflectors.end() ? m_reflectors.front() : *it;
+}
+StringC MeasConfigC::GetReflectorName() const { return GetReflector().GetName(); }
+
+void MeasConfigC::Choose(int id) {
+  m_reflector = id;
+  if (GetReflector().IsNone()) {
+    m_edmKind = SDI::TPSMeasDataC::EK_RL;
+    m_atrMode = SDI::TPSMeasDataC::AM_Off;
+    return;
+  }
+  m_prism = id;
+  if (m_edmKind == SDI::TPSMeasDataC::EK_RL) m_edmKind = SDI::TPSMeasDataC::EK_IR;
+}
+bool MeasConfigC::SetReflector(const StringC& name) {
+  const ReflectorC* found = Find(name);
+  if (!found) return false;
+  Choose(found->GetId());
+  return true;
+}
+bool MeasConfigC::SetReflector(const ReflectorC& reflector) {
+  if (reflector.GetName().IsEmpty()) return false;
+  ReflectorC* known = Find(reflector.GetName());
+  if (!known) {
+    int id = 0;
+    for (const ReflectorC& r : m_reflectors) id = std::max(id, r.GetId());
+    m_reflectors.push_back(reflector);
+    known = &m_reflectors.back();
+    known->SetId(id + 1);
+  } else {
+    known->SetType(reflector.GetType());
+    known->SetConstant(reflector.GetConstant());
+  }
+  Choose(known->GetId());
+  return true;
+}
+const std::vector<ReflectorC>& MeasConfigC::GetReflectors() const { return m_reflectors; }
+
+bool MeasConfigC::TakeOverReflectors(const MeasConfigC& from) {
+  int id = 0;
+  for (const ReflectorC& r : m_reflectors) id = std::max(id, r.GetId());
+  const size_t before = m_reflectors.size();
+  for (ReflectorC r : from.m_reflectors) {
+    if (Find(r.GetName())) continue;
+    r.SetId(++id);
+    m_reflectors.push_back(r);
+  }
+  return m_reflectors.size() > before;
+}
+
+float MeasConfigC::GetReflectorHeight() const { return m_height; }
+void MeasConfigC::SetReflectorHeight(float height, int source) {
+  m_height = height;
+  m_heightSource = source;
+}
+bool MeasConfigC::operator==(const MeasConfigC& o) const {
+  return m_reflectors == o.m_reflectors && m_reflector == o.m_reflector && m_edmKind == o.m_edmKind &&
+         m_edmMode == o.m_edmMode && m_atrMode == o.m_atrMode && m_visibility == o.m_visibility &&
+         m_lowVisibility == o.m_lowVisibility && m_avgNumber == o.m_avgNumber && m_height == o.m_height;
+}
+
+// ---- station
+
+bool InstrumentSetupC::Get() {
+  if (!SIM::Scene().hasTps) return false;
+  *this = InstrumentC::Instance().InForce().setup;
+  return true;
+}
+bool InstrumentSetupC::Activate() {
+  if (!SIM::Scene().hasTps || GetSetupStatus() == ISS_NullState) return false;
+  SetSetupStatus(ISS_Active);
+  InstrumentC& instrument = InstrumentC::Instance();
+  instrument.InForce().setup = *this;
+  instrument.StoreSetup();
+  instrument.GetSubject(5).Notify(instrument.GetLastHandle(), 0);
+  instrument.GetSubject(1).Notify(instrument.GetLastHandle(), 0);  // every direction reads differently now
+  return true;
+}
+StringC InstrumentSetupC::GetBacksightId() const { return m_backsightId; }
+void InstrumentSetupC::SetBacksightId(const StringC& id) { m_backsightId = id; }
+void InstrumentSetupC::UpdateFlags(int set, int clear) {
+  SetStateFlags((GetStateFlags() | unsigned(set)) & ~unsigned(clear));
+}
+
+bool CalibrationC::Get() {
+  const auto& scene = SIM::Scene();
+  if (!scene.hasTps) return false;
+  SetVerticalIndex(scene.index);
+  SetHzCollimation(scene.collimation);
+  SetTiltingAxis(scene.tiltingAxis);
+  return true;
+}
+
+// ---- corrections
+
+namespace {
+enum { CF_Height = 1, CF_Refraction = 2, CF_Projection = 4, CF_Individual = 8 };
+}
+
+bool CorrectionsC::Get() {
+  if (!SIM::Scene().hasTps) return false;
+  *this = InstrumentC::Instance().InForce().corrections;
+  m_read = true;
+  return true;
+}
+bool CorrectionsC::Activate() const {
+  if (!m_read || !SIM::Scene().hasTps) return false;
+  InstrumentC& instrument = InstrumentC::Instance();
+  instrument.InForce().corrections = *this;
+  instrument.StoreCorrections();
+  instrument.GetSubject(4).Notify(instrument.GetLastHandle(), 0);
+  return true;
+}
+
+// A value that is switched off reads 0 in the record and waits beside it.
+void CorrectionsC::UpdateFlags(int set, int clear) {
+  const int flags = (m_flags | set) & ~clear;
+  const int off = m_flags & ~flags, on = flags & ~m_flags;
+  if (off & CF_Height) m_ppmHeight = GetPpmHeight();
+  if (off & CF_Projection) m_ppmProjection = GetPpmProjection();
+  if (off & CF_Individual) m_ppmIndividual = GetPpmIndividual();
+  if (off & CF_Refraction) m_refraction = GetRefractionCoefficient();
+  if (off & CF_Height) SetPpmHeight(0);
+  if (off & CF_Projection) SetPpmProjection(0);
+  if (off & CF_Individual) SetPpmIndividual(0);
+  if (off & CF_Refraction) SetRefractionCoefficient(0);
+  if ((on & CF_Height) && GetPpmHeight() == 0) SetPpmHeight(m_ppmHeight);
+  if ((on & CF_Projection) && GetPpmProjection() == 0) SetPpmProjection(m_ppmProjection);
+  if ((on & CF_Individual) && GetPpmIndividual() == 0) SetPpmIndividual(m_ppmIndividual);
+  if ((on & CF_Refraction) && GetRefractionCoefficient() == 0) SetRefractionCoefficient(m_refraction);
+  m_flags = flags;
+}
+bool CorrectionsC::IsRefractionOn() const { return m_flags & CF_Refraction; }
+void CorrectionsC::SetScaleFactor(double factor) {
+  m_ppmIndividual = float(ConvertScaleFactorToPPM(factor));
+  if (m_flags & CF_Individual) SetPpmIndividual(m_ppmIndividual);
+}
+double CorrectionsC::ConvertPPMToScaleFactor(double ppm) { return 1 + ppm * 1e-6; }
+double CorrectionsC::ConvertScaleFactorToPPM(double factor) { return (factor - 1) * 1e6; }
+
+// ---- prism search
+
+bool PrismSearchConfigC::Get() {
+  if (!SIM::Scene().hasTps) return false;
+  *this = InstrumentC::Instance().InForce().search;
+  m_read = true;
+  return true;
+}
+bool PrismSearchConfigC::Activate() const {
+  if (!m_read || !SIM::Scene().hasTps) return false;
+  InstrumentC& instrument = InstrumentC::Instance();
+  instrument.InForce().search = *this;
+  instrument.GetSubject(4).Notify(instrument.GetLastHandle(), 0);
+  return true;
+}
+std::map<uint32_t, PrismSearchConfigC::RegionC>& PrismSearchConfigC::GetRegions() { return m_regions; }
+bool PrismSearchConfigC::AreExclusionRegionsEnabled() const { return m_exclude; }
+void PrismSearchConfigC::EnableExclusionRegions(bool on) { m_exclude = on; }
+int PrismSearchConfigC::GetWorkingAreaMode() const { return m_areaMode; }
+double PrismSearchConfigC::GetWorkingAreaCenterHz() const { return m_centreHz; }
+double PrismSearchConfigC::GetWorkingAreaCenterV() const { return m_centreV; }
+double PrismSearchConfigC::GetWorkingAreaRangeHz() const { return m_rangeHz; }
+double PrismSearchConfigC::GetWorkingAreaRangeV() const { return m_rangeV; }
+double PrismSearchConfigC::GetWorkingAreaDistMin() const { return m_distMin; }
+double PrismSearchConfigC::GetWorkingAreaDistMax() const { return m_distMax; }
+double PrismSearchConfigC::GetSearchWindowRangeHz() const { return m_windowHz; }
+double PrismSearchConfigC::GetSearchWindowRangeV() const { return m_windowV; }
+void PrismSearchConfigC::SetWorkingAreaMode(int mode) { m_areaMode = mode; }
+void PrismSearchConfigC::SetWorkingAreaCenterHz(double hz) { m_centreHz = hz; }
+void PrismSearchConfigC::SetWorkingAreaCenterV(double v) { m_centreV = v; }
+void PrismSearchConfigC::SetWorkingAreaRangeHz(double range) { m_rangeHz = range; }
+void PrismSearchConfigC::SetWorkingAreaRangeV(double range) { m_rangeV = range; }
+void PrismSearchConfigC::SetWorkingAreaDistMin(double distance) { m_distMin = distance; }
+void PrismSearchConfigC::SetWorkingAreaDistMax(double distance) { m_distMax = distance; }
+void PrismSearchConfigC::SetSearchWindowRangeHz(double range) { m_windowHz = range; }
+void PrismSearchConfigC::SetSearchWindowRangeV(double range) { m_windowV = range; }
+bool PrismSearchConfigC::IsATRFovReductionEnabled() const { return m_narrow; }
+void PrismSearchConfigC::EnableATRFovReduction(bool on) { m_narrow = on; }
+}

@@ -1,0 +1,704 @@
+#include "Instrument.h"
+
+#include "base/Archive.h"
+#include "base/Cpi.h"
+#include "geometry/Mat.h"
+
+namespace TPI {
+namespace {
+using SIM::Between;
+using SIM::GON;
+using SIM::Scene;
+using SIM::Turned;
+
+constexpr double TILT_LIMIT = 0.0012;            // of the compensator
+constexpr double ATR_FIELD = 1.5 * GON;          // of the aiming camera, from the axis
+constexpr double TWO_TARGETS = 0.05 * GON;       // the distance meter cannot tell them apart
+constexpr double COLUMN = 170 * GON;             // the telescope would hit the column below this zenith angle
+constexpr double SWEEP_V = 40 * GON;             // a sweeping search sees that far above and below the horizon
+constexpr double SWEEP_STEP = 0.1;               // radians between two notices
+constexpr double SHORTEST = 1.5, FARTHEST_PRISM = 3500, FARTHEST_LONG_RANGE = 10000, FARTHEST_SURFACE = 1000;
+constexpr double SIGMA_ANGLE = 0.0003 * GON;
+constexpr int TRACK_MS = 200;
+constexpr std::chrono::seconds RELOCK{5};
+
+enum ArchiveKeyT : unsigned { AK_Config = 2301, AK_Setup = 2302, AK_Corrections = 2303 };
+constexpr unsigned long ARCHIVE_VERSION = 1;
+
+unsigned MeasuredFlags() {
+  return MeasDataC::V_HzAngle | MeasDataC::V_VAngle | MeasDataC::V_SlopeDist | MeasDataC::V_HzDist |
+         MeasDataC::V_HeightDiff;
+}
+bool OpenForReading(CPI::ArchiveC& archive) {
+  unsigned long version = 0;
+  return archive.Open() && archive.GetVersionNumber(&version) && version == ARCHIVE_VERSION;
+}
+InstrumentSetupC ProvisionalSetup() {
+  InstrumentSetupC setup;
+  SDI::PositionC position;
+  position.GetCRS() = SDI::CrsC(3, 1, 2);
+  position.SetCoordinates({0, 0, 0});
+  position.SetCoordinateClass(SDI::PositionC::CC_Measured);
+  setup.SetStationPosition(position);
+  setup.SetSetupStatus(SDI::TPSSetupDataC::ISS_Active);
+  return setup;
+}
+}
+
+InstrumentC& InstrumentC::Instance() {
+  static InstrumentC* instrument = new InstrumentC;
+  return *instrument;
+}
+
+InstrumentC::InstrumentC()
+    : m_onTimer(this, &InstrumentC::OnTimer),
+      m_onTrack(this, &InstrumentC::OnTrack),
+      m_onLock(this, &InstrumentC::OnLock) {
+  m_onTimer.Attach(m_timer.GetSubject());
+  m_onTrack.Attach(m_trackTimer.GetSubject());
+  m_onLock.Attach(m_lockTimer.GetSubject());
+}
+
+void InstrumentC::Reset() {
+  Cancel();
+  StopTracking();
+  Unlock();
+  m_inForce = {};
+  m_loaded = false;
+  m_azimuth = 0;
+  m_zenith = ZETA::PI / 2;
+  m_face = 1;
+  m_aimResidual = 0;
+  m_claims = 0;
+  m_last = 0;
+  m_kept.clear();
+  laser = guideLight = false;
+}
+
+void InstrumentC::ForgetStored() {
+  Reset();
+  m_inForce = {};
+  m_inForce.setup = ProvisionalSetup();
+  m_inForce.corrections.SetRefractionCoefficient(0.13);
+  m_inForce.corrections.SetReferenceRadius(SIM::EARTH_RADIUS);
+  m_loaded = true;
+  StoreConfig();
+  StoreSetup();
+  StoreCorrections();
+}
+
+InstrumentC::InForceS& InstrumentC::InForce() {
+  if (!m_loaded) Load();
+  return m_inForce;
+}
+
+// ---- what an instrument keeps when it is switched off
+
+void InstrumentC::StoreConfig() const {
+  const MeasConfigC& c = m_inForce.survey;
+  CPI::ConfigSetArchiveC archive(0, AK_Config);
+  archive.SetVersionNumber(ARCHIVE_VERSION);
+  for (int v : {c.m_edmKind, c.m_edmMode, c.m_atrMode, c.m_visibility, c.m_lowVisibility, c.m_avgNumber, c.m_reflector,
+                c.m_prism})
+    archive.Write(v);
+  archive.Write(c.m_height);
+  const auto& reflectors = m_inForce.config.m_reflectors;
+  archive.Write(int(reflectors.size()));
+  for (const ReflectorC& r : reflectors) {
+    archive.Write(r.GetId());
+    archive.Write(r.GetName());
+    archive.Write(r.GetType());
+    archive.Write(r.GetConstant());
+  }
+  archive.Store();
+}
+
+void InstrumentC::StoreSetup() const {
+  const InstrumentSetupC& s = m_inForce.setup;
+  const SDI::PositionC& p = s.GetStationPosition();
+  CPI::ConfigSetArchiveC archive(0, AK_Setup);
+  archive.SetVersionNumber(ARCHIVE_VERSION);
+  archive.Write(s.GetStationId());
+  archive.Write(s.GetBacksightId());
+  for (double v : {p.GetOrd1(), p.GetOrd2(), p.GetOrd3(), s.GetHzOrientationCorr(), s.GetStdDevOrientationCorr(),
+                   s.GetDeltaAngleRightCorr(), s.GetDeltaAzimuthCorr(), s.GetTime()})
+    archive.Write(v);
+  for (int v : {int(p.GetCRS().GetSystemKind()), int(p.GetCRS().GetDatumKind()), int(p.GetCRS().GetHeightKind()),
+                int(p.GetCoordinateClass()), int(s.GetSetupMethod()), int(s.GetStateFlags()),
+                s.GetInstrHeightSource()})
+    archive.Write(v);
+  archive.Write(s.GetInstrumentHeight());
+  archive.Store();
+}
+
+void InstrumentC::StoreCorrections() const {
+  const CorrectionsC& c = m_inForce.corrections;
+  CPI::ConfigSetArchiveC archive(0, AK_Corrections);
+  archive.SetVersionNumber(ARCHIVE_VERSION);
+  archive.Write(c.m_flags);
+  for (double v :
+       {c.GetReferenceRadius(), c.GetMeridianOffset(), c.GetMeridianScale(), c.GetDryTemperature(),
+        c.GetWetTemperature(), c.GetPressure(), c.GetRefractionCoefficient(), double(c.GetPpmProjection()),
+        double(c.GetPpmHeight()), double(c.GetPpmAtmospheric()), double(c.GetPpmIndividual()), c.m_refraction,
+        double(c.m_ppmProjection), double(c.m_ppmHeight), double(c.m_ppmIndividual)})
+    archive.Write(v);
+  archive.Store();
+}
+
+void InstrumentC::Load() {
+  m_loaded = true;
+  m_inForce.setup = ProvisionalSetup();
+  CorrectionsC& c = m_inForce.corrections;
+  c.SetRefractionCoefficient(0.13);
+  c.SetReferenceRadius(SIM::EARTH_RADIUS);
+
+  if (CPI::ConfigSetArchiveC archive(0, AK_Config); OpenForReading(archive)) {
+    MeasConfigC config;
+    int count = 0;
+    bool ok = true;
+    for (int* v : {&config.m_edmKind, &config.m_edmMode, &config.m_atrMode, &config.m_visibility,
+                   &config.m_lowVisibility, &config.m_avgNumber, &config.m_reflector, &config.m_prism})
+      ok = ok && archive.Read(*v);
+    ok = ok && archive.Read(config.m_height) && archive.Read(count) && count > 0;
+    config.m_reflectors.clear();
+    for (int i = 0; ok && i < count; ++i) {
+      int id = 0, type = 0;
+      StringC name;
+      double constant = 0;
+      ok = archive.Read(id) && archive.Read(name) && archive.Read(type) && archive.Read(constant);
+      ReflectorC r;
+      r.SetId(id);
+      r.SetName(name);
+      r.SetType(type);
+      r.SetConstant(constant);
+      if (ok) config.m_reflectors.push_back(r);
+    }
+    if (ok) m_inForce.config = m_inForce.survey = config;
+  }
+  if (CPI::ConfigSetArchiveC archive(0, AK_Setup); OpenForReading(archive)) {
+    StringC id, backsight;
+    std::array<double, 8> v{};
+    std::array<int, 7> n{};
+    float height = 0;
+    bool ok = archive.Read(id) && archive.Read(backsight);
+    for (double& x : v) ok = ok && archive.Read(x);
+    for (int& x : n) ok = ok && archive.Read(x);
+    if (ok && archive.Read(height)) {
+      InstrumentSetupC& s = m_inForce.setup;
+      SDI::PositionC p;
+      p.GetCRS() = SDI::CrsC(n[0], n[1], n[2]);
+      p.SetCoordinates({v[0], v[1], v[2]});
+      p.SetCoordinateClass(n[3]);
+      s.SetStationId(id);
+      s.SetBacksightId(backsight);
+      s.SetStationPosition(p);
+      s.SetHzOrientationCorr(v[3]);
+      s.SetStdDevOrientationCorr(v[4]);
+      s.SetDeltaAngleRightCorr(v[5]);
+      s.SetDeltaAzimuthCorr(v[6]);
+      s.SetTime(v[7]);
+      s.SetSetupMethod(n[4]);
+      s.SetStateFlags(unsigned(n[5]));
+      s.SetInstrHeightSource(n[6]);
+      s.SetInstrumentHeight(height);
+    }
+  }
+  if (CPI::ConfigSetArchiveC archive(0, AK_Corrections); OpenForReading(archive)) {
+    int flags = 0;
+    std::array<double, 15> v{};
+    bool ok = archive.Read(flags);
+    for (double& x : v) ok = ok && archive.Read(x);
+    if (ok) {
+      c.m_flags = flags;
+      c.SetReferenceRadius(v[0]);
+      c.SetMeridianOffset(v[1]);
+      c.SetMeridianScale(v[2]);
+      c.SetDryTemperature(v[3]);
+      c.SetWetTemperature(v[4]);
+      c.SetPressure(v[5]);
+      c.SetRefractionCoefficient(v[6]);
+      c.SetPpmProjection(float(v[7]));
+      c.SetPpmHeight(float(v[8]));
+      c.SetPpmAtmospheric(float(v[9]));
+      c.SetPpmIndividual(float(v[10]));
+      c.m_refraction = v[11];
+      c.m_ppmProjection = float(v[12]);
+      c.m_ppmHeight = float(v[13]);
+      c.m_ppmIndividual = float(v[14]);
+    }
+  }
+}
+
+bool InstrumentC::ActivateConfig(const MeasConfigC& config) {
+  if (!Scene().hasTps) return false;
+  InForceS& now = InForce();
+  const auto known = now.config.m_reflectors;
+  MeasConfigC next = config;
+  next.TakeOverReflectors(now.config);  // one that was made meanwhile stays
+  now.config = next;
+  if (next.m_reflectors != known) StoreConfig();
+  if (IsLocked() && next.GetATRMode() != MeasDataC::AM_Lock) Unlock();
+  const auto mode = MeasDataC::EDMModeT(next.GetEDMMode());
+  if (IsTracking() && !MeasDataC::EDMIsInTrackingMode(mode) && m_average == 0) {
+    const DoneT each = m_each;
+    StopTracking();
+    each(ME_AbortedOrOccupied);
+  }
+  GetSubject(4).Notify(m_last, 0);
+  return true;
+}
+
+bool InstrumentC::Has(uint32_t capability) const {
+  return Scene().hasTps && (Scene().capabilities & capability) == capability;
+}
+bool InstrumentC::IsLevel() const {
+  const auto& s = Scene().station;
+  return std::hypot(s.tiltLength, s.tiltCross) <= TILT_LIMIT;
+}
+
+// ---- telescope
+
+double InstrumentC::AxisError(double zenith) const {
+  const double sine = std::max(1e-6, std::sin(zenith));
+  return (Scene().collimation + Scene().tiltingAxis * std::cos(zenith)) / sine;
+}
+
+void InstrumentC::GetReading(double& hz, double& v) const {
+  const double orientation = const_cast<InstrumentC*>(this)->InForce().setup.GetHzOrientationCorr();
+  const double error = AxisError(m_zenith);
+  const bool second = m_face == 2;
+  hz = Turned(m_azimuth - Scene().station.zero + orientation + (second ? ZETA::PI - error : error));
+  v = (second ? 2 * ZETA::PI - m_zenith : m_zenith) + Scene().index;
+}
+
+void InstrumentC::TakeReading(double hz, double v) {
+  m_face = v > ZETA::PI ? 2 : 1;
+  const bool second = m_face == 2;
+  m_zenith = std::clamp(second ? 2 * ZETA::PI - v + Scene().index : v - Scene().index, 0.0, ZETA::PI);
+  const double error = AxisError(m_zenith);
+  m_azimuth = Turned(hz - InForce().setup.GetHzOrientationCorr() + Scene().station.zero -
+                     (second ? ZETA::PI - error : error));
+  Moved();
+}
+
+void InstrumentC::PointTo(double azimuth, double zenith) {
+  m_azimuth = Turned(azimuth);
+  m_zenith = zenith;
+  Moved();
+}
+
+void InstrumentC::TurnOver() {
+  m_face = 3 - m_face;
+  Moved();
+}
+
+void InstrumentC::Moved() { GetSubject(1).Notify(m_last, 0); }
+
+// ---- operations
+
+void InstrumentC::After(double seconds, std::function<void()> then) {
+  m_busy = true;
+  m_then = std::move(then);
+  const unsigned operation = ++m_operation;
+  const int ms = int(std::lround(seconds * Scene().speed * 1000));
+  if (ms > 0) return m_timer.Start(ms, false);
+  BSS::EventQueueC::Ui().Post(
+      [this, operation] {
+        if (operation == m_operation) OnTimer(0, 0);
+      },
+      this);
+}
+
+void InstrumentC::OnTimer(int, int) {
+  if (!m_busy) return;
+  m_busy = false;
+  const auto then = std::exchange(m_then, nullptr);
+  then();
+}
+
+void InstrumentC::Cancel() {
+  ++m_operation;
+  m_timer.Stop();
+  m_busy = false;
+  m_then = nullptr;
+}
+
+int InstrumentC::TakeFailure() {
+  if (!Scene().hasTps) return ME_AbortedOrOccupied;
+  if (Scene().failCount <= 0) return ME_Void;
+  --Scene().failCount;
+  return Scene().failError;
+}
+
+bool InstrumentC::Turn(double hz, double v, DoneT done) {
+  if (m_busy) return false;
+  double nowHz, nowV;
+  GetReading(nowHz, nowV);
+  const double way = std::max(std::abs(Between(nowHz, hz)), std::abs(v - nowV));
+  After(0.5 + way / ZETA::PI, [this, hz, v, done] {
+    int error = TakeFailure();
+    const double zenith = v > ZETA::PI ? 2 * ZETA::PI - v : v;
+    if (error == ME_Void && (zenith > COLUMN || !std::isfinite(hz) || !std::isfinite(v))) error = ME_MOTDetendReached;
+    if (error == ME_Void) {
+      Unlock();
+      TakeReading(Turned(hz), v);
+    }
+    Keep(ReadAngles());
+    done(error);
+  });
+  return true;
+}
+
+bool InstrumentC::ChangeFace(DoneT done) {
+  if (m_busy) return false;
+  After(1.5, [this, done] {
+    const int error = TakeFailure();
+    if (error == ME_Void) TurnOver();
+    Keep(ReadAngles());
+    done(error);
+  });
+  return true;
+}
+
+bool InstrumentC::Aim(DoneT done) {
+  if (m_busy) return false;
+  After(0.5, [this, done] {
+    int error = TakeFailure();
+    if (error == ME_Void) error = IsLevel() ? AimNow() : ME_InclineOutOfRange;
+    Keep(ReadAngles());
+    done(error);
+  });
+  return true;
+}
+
+bool InstrumentC::Measure(bool aim, DoneT done) {
+  if (m_busy) return false;
+  After(1, [this, aim, done] {
+    MeasDataC data;
+    const int error = Shoot(aim, data);
+    data.SetReturnCode(error);
+    const uint16_t handle = Keep(data);
+    if (error == ME_Void) GetSubject(2).Notify(handle, 0x2000);
+    done(error);
+  });
+  return true;
+}
+
+// The prism nearest to the axis, taken to its centre.
+int InstrumentC::AimNow() {
+  const SIM::PlaceC axis = SIM::TiltingAxis(Scene().station);
+  std::optional<SIM::SightS> best;
+  std::string name;
+  double nearest = ATR_FIELD;
+  for (const auto& [id, mover] : Scene().prisms) {
+    if (!mover.prism.visible) continue;
+    const auto sight = SIM::SightTo(axis, SIM::WhereIs(mover), Scene().station.refraction);
+    const double away = SIM::Separation(sight, m_azimuth, m_zenith);
+    if (away > nearest) continue;
+    const auto hit = SIM::WorldC::Instance().Look({axis, sight.azimuth, sight.zenith}, {});
+    if (!hit || hit->prism.empty()) continue;  // something stands before it
+    nearest = away;
+    best = sight;
+    name = id;
+  }
+  if (!best) return ME_ATRNoPrismFoundSmallRange;
+  m_aimResidual = SIM::NoiseC(~Scene().shots)(SIGMA_ANGLE);
+  PointTo(best->azimuth, best->zenith);
+  if (InForce().config.GetATRMode() == MeasDataC::AM_Lock && Has(0x20)) {
+    m_locked = name;
+    m_lostAt.reset();
+    m_lockTimer.Start(TRACK_MS);
+  }
+  return ME_Void;
+}
+
+MeasDataC InstrumentC::ReadAngles() const {
+  double hz, v;
+  GetReading(hz, v);
+  MeasDataC data;
+  data.SetHzAngle(hz);
+  data.SetVAngle(v);
+  data.SetFaceKind(m_face);
+  data.SetValidFlags(MeasDataC::V_HzAngle | MeasDataC::V_VAngle);
+  const MeasConfigC& config = const_cast<InstrumentC*>(this)->InForce().config;
+  data.SetReflectorHeight(config.GetReflectorHeight());
+  data.SetReflectorName(config.GetReflectorName());
+  data.SetReflectorConstant(config.GetReflector().GetConstant());
+  data.SetEDMKind(config.GetEDMKind());
+  data.SetEDMMode(config.GetEDMMode());
+  data.SetATRMode(Has(0x10) ? config.GetATRMode() : int(MeasDataC::AM_NotAvailable));
+  data.SetInclinationLength(Scene().station.tiltLength);
+  data.SetInclinationCross(Scene().station.tiltCross);
+  data.SetReturnCode(ME_Void);
+  data.SetTime(BSS::ClockC::Instance().Now());
+  data.SetTimeStampMs(BSS::ClockC::Instance().TickMs());
+  return data;
+}
+
+int InstrumentC::Shoot(bool aim, MeasDataC& out) {
+  out = ReadAngles();
+  if (const int error = TakeFailure(); error != ME_Void) return error;
+  if (!Has(0x2)) return ME_EDMGeneral;
+  if (!IsLevel()) return ME_InclineOutOfRange;
+
+  const MeasConfigC& config = InForce().config;
+  const bool surface = config.GetEDMKind() == MeasDataC::EK_RL;
+  if (IsLocked()) {
+    const auto it = Scene().prisms.find(m_locked);
+    if (it == Scene().prisms.end() || !it->second.prism.visible) return ME_LossOfLock;
+    OnLock(0, 0);
+  } else if (!surface && config.GetATRMode() != MeasDataC::AM_Off && (aim || config.GetATRMode() == MeasDataC::AM_Lock)) {
+    if (const int error = AimNow(); error != ME_Void) return error;
+  }
+
+  const SIM::PlaceC axis = SIM::TiltingAxis(Scene().station);
+  const auto hit = SIM::WorldC::Instance().Look({axis, m_azimuth, m_zenith}, {});
+  if (!hit || (!surface && hit->prism.empty())) return ME_EDMSignalTooWeak;
+  double constant = 0;
+  if (!surface) {
+    int targets = 0;
+    for (const auto& [name, mover] : Scene().prisms)
+      targets += mover.prism.visible && SIM::Separation(SIM::SightTo(axis, SIM::WhereIs(mover), Scene().station.refraction),
+                                                        m_azimuth, m_zenith) < TWO_TARGETS;
+    if (targets > 1) return ME_EDMMultiTarget;
+    constant = config.GetReflector().GetConstant() - Scene().prisms.at(hit->prism).prism.constant;
+  }
+  const double farthest = surface                                       ? FARTHEST_SURFACE
+                          : config.GetEDMKind() == MeasDataC::EK_LO ? FARTHEST_LONG_RANGE
+                                                                        : FARTHEST_PRISM;
+  if (hit->distance > farthest) return ME_EDMDistRangeExceeded;
+  if (hit->distance < SHORTEST) return ME_EDMDistanceTooShort;
+
+  SIM::NoiseC noise(++Scene().shots);
+  const CorrectionsC& corrections = InForce().corrections;
+  const double air = (corrections.GetPpmAtmospheric() - Scene().station.airPpm) * 1e-6;
+  const double slope = (hit->distance + constant) * (1 + air) + noise(0.0006 + 1e-6 * hit->distance);
+  out = ReadAngles();
+  out.SetHzAngle(Turned(out.GetHzAngle() + noise(SIGMA_ANGLE)));
+  out.SetVAngle(out.GetVAngle() + noise(SIGMA_ANGLE));
+  const double zenith = m_face == 2 ? 2 * ZETA::PI - out.GetVAngle() : out.GetVAngle();
+  double level = 0, up = 0;
+  MAT::ReduceDistance(slope, zenith, corrections, level, up);
+  out.SetSlopeDist(slope);
+  out.SetHorizontalDist(level);
+  out.SetHeightDiff(MAT::HeightDifference(slope, zenith, InForce().setup.GetInstrumentHeight(),
+                                          config.GetReflectorHeight(), corrections));
+  out.SetDistanceCount(1);
+  out.SetValidFlags(MeasuredFlags());
+  return ME_Void;
+}
+
+// ---- continuous measuring
+
+void InstrumentC::Track(int average, DoneT each) {
+  m_each = std::move(each);
+  m_average = average;
+  m_shots.clear();
+  m_trackTimer.Start(TRACK_MS);
+}
+
+void InstrumentC::StopTracking() {
+  m_trackTimer.Stop();
+  m_each = nullptr;
+  m_average = 0;
+  m_shots.clear();
+}
+
+void InstrumentC::RestartAverage() { m_shots.clear(); }
+
+void InstrumentC::OnTrack(int, int) {
+  if (!m_each) return;
+  MeasDataC data;
+  const int error = Shoot(m_shots.empty(), data);
+  if (error == ME_Void && m_average > 0) {
+    m_shots.push_back(data);
+    // about the first reading, so that a mean across the zero direction holds
+    double hz = 0, v = 0, slope = 0, level = 0, up = 0;
+    const double n = double(m_shots.size());
+    for (const MeasDataC& shot : m_shots) {
+      hz += Between(m_shots[0].GetHzAngle(), shot.GetHzAngle()) / n;
+      v += shot.GetVAngle() / n;
+      slope += shot.GetSlopeDist() / n;
+      level += shot.GetHorizontalDist() / n;
+      up += shot.GetHeightDiff() / n;
+    }
+    data.SetHzAngle(Turned(m_shots[0].GetHzAngle() + hz));
+    data.SetVAngle(v);
+    data.SetSlopeDist(slope);
+    data.SetHorizontalDist(level);
+    data.SetHeightDiff(up);
+    data.SetDistanceCount(int(m_shots.size()));
+  }
+  data.SetReturnCode(error);
+  const DoneT each = m_each;
+  const uint16_t handle = Keep(data);
+  if (m_average > 0 && int(m_shots.size()) >= m_average) StopTracking();
+  if (error == ME_Void) GetSubject(2).Notify(handle, 0x2000);
+  each(error);
+}
+
+bool InstrumentC::Lock() { return Has(0x20) && IsLevel() && AimNow() == ME_Void && IsLocked(); }
+
+void InstrumentC::Unlock() {
+  m_locked.clear();
+  m_lostAt.reset();
+  m_lockTimer.Stop();
+}
+
+void InstrumentC::OnLock(int, int) {
+  const auto it = Scene().prisms.find(m_locked);
+  if (it != Scene().prisms.end() && it->second.prism.visible) {
+    const auto sight =
+        SIM::SightTo(SIM::TiltingAxis(Scene().station), SIM::WhereIs(it->second), Scene().station.refraction);
+    if (SIM::Separation(sight, m_azimuth, m_zenith) > 1e-9) PointTo(sight.azimuth, sight.zenith);
+    if (std::exchange(m_lostAt, std::nullopt)) m_lockSubject.Notify(ME_LockedInAfterLossOfLock);
+    return;
+  }
+  const auto now = BSS::ClockC::Instance().Tick();
+  if (!m_lostAt) {
+    m_lostAt = now;
+    m_lockSubject.Notify(ME_LossOfLock);
+  } else if (now - *m_lostAt > RELOCK) {
+    Unlock();
+  }
+}
+
+// ---- search
+
+bool InstrumentC::Search(int kind, DoneT done) {
+  if (m_busy) return false;
+  struct FoundS {
+    double way;  // radians to turn until it is met
+    SIM::SightS sight;
+  };
+  std::optional<FoundS> found;
+  const PrismSearchConfigC& area = InForce().search;
+  const SIM::PlaceC axis = SIM::TiltingAxis(Scene().station);
+  const double offset = InForce().setup.GetHzOrientationCorr() - Scene().station.zero;
+  const bool sweep = kind == 1 || kind == 2 || kind == 4, back = kind == 2;
+  const double centreHz = kind == 3 ? Turned(area.GetWorkingAreaCenterHz() - offset) : m_azimuth;
+  const double centreV = kind == 3 ? area.GetWorkingAreaCenterV() : m_zenith;
+  const double rangeHz = kind == 3 ? area.GetWorkingAreaRangeHz() : area.GetSearchWindowRangeHz();
+  const double rangeV = kind == 3 ? area.GetWorkingAreaRangeV() : area.GetSearchWindowRangeV();
+
+  for (const auto& [name, mover] : Scene().prisms) {
+    if (!mover.prism.visible) continue;
+    const auto sight = SIM::SightTo(axis, SIM::WhereIs(mover), Scene().station.refraction);
+    const auto hit = SIM::WorldC::Instance().Look({axis, sight.azimuth, sight.zenith}, {});
+    if (!hit || hit->prism.empty()) continue;
+    const double hz = Turned(sight.azimuth + offset);
+    const bool excluded =
+        area.AreExclusionRegionsEnabled() && std::any_of(area.m_regions.begin(), area.m_regions.end(), [&](const auto& r) {
+          return std::abs(Between(r.second.hz, hz)) <= r.second.tolHz && std::abs(r.second.v - sight.zenith) <= r.second.tolV &&
+                 std::abs(r.second.dist - sight.distance) <= r.second.tolDist;
+        });
+    if (excluded) continue;
+    double way;
+    if (sweep) {
+      if (std::abs(sight.zenith - ZETA::PI / 2) > SWEEP_V) continue;
+      way = back ? Turned(m_azimuth - sight.azimuth) : Turned(sight.azimuth - m_azimuth);
+      if (way < 0.5 * GON) way += 2 * ZETA::PI;  // the one it starts on comes last
+    } else {
+      if (std::abs(Between(centreHz, sight.azimuth)) > rangeHz / 2 || std::abs(sight.zenith - centreV) > rangeV / 2) continue;
+      if (kind == 3 && area.GetWorkingAreaDistMax() > 0 &&
+          (sight.distance < area.GetWorkingAreaDistMin() || sight.distance > area.GetWorkingAreaDistMax()))
+        continue;
+      way = SIM::Separation(sight, centreHz, centreV);
+    }
+    if (!found || way < found->way) found = FoundS{way, sight};
+  }
+
+  const double whole = sweep ? 2 * ZETA::PI : std::max(rangeHz, rangeV);
+  const double way = found ? found->way : whole;
+  const double sign = back ? -1 : 1;
+  const auto turned = std::make_shared<double>(0);
+  const auto step = std::make_shared<std::function<void()>>();
+  const std::weak_ptr<std::function<void()>> again = step;
+  *step = [this, way, sign, sweep, turned, again, found, done] {
+    if (*turned + SWEEP_STEP < way) {
+      *turned += SWEEP_STEP;
+      if (sweep) PointTo(m_azimuth + sign * SWEEP_STEP, m_zenith);
+      const auto next = again.lock();
+      return After(6 * SWEEP_STEP / ZETA::PI, [next] { (*next)(); });
+    }
+    int error = TakeFailure();
+    if (error == ME_Void && !IsLevel()) error = ME_InclineOutOfRange;
+    if (error == ME_Void && !found) error = ME_ATRNoPrismFoundWideRange;
+    if (error == ME_Void) {
+      PointTo(found->sight.azimuth, found->sight.zenith);
+      if (InForce().config.GetATRMode() == MeasDataC::AM_Lock) AimNow();
+    }
+    Keep(ReadAngles());
+    done(error);
+  };
+  Unlock();
+  After(6 * SWEEP_STEP / ZETA::PI, [step] { (*step)(); });
+  return true;
+}
+
+// ---- measurements
+
+uint16_t InstrumentC::Keep(const MeasDataC& data) {
+  m_last = m_last == 0xFFFF ? 1 : uint16_t(m_last + 1);
+  m_kept.emplace_back(m_last, data);
+  if (m_kept.size() > 256) m_kept.pop_front();
+  GetSubject(3).Notify(m_last, 0x2000);
+  return m_last;
+}
+
+bool InstrumentC::Find(uint16_t handle, MeasDataC& out) const {
+  const auto it = std::find_if(m_kept.rbegin(), m_kept.rend(), [&](const auto& k) { return k.first == handle; });
+  if (it == m_kept.rend()) return false;
+  out = it->second;
+  return true;
+}
+
+void InstrumentC::ResetDistance() {
+  Keep(ReadAngles());
+  m_resetSubject.Notify(m_last);
+}
+
+void InstrumentC::SetLight(bool& light, bool on) {
+  if (light == on) return;
+  light = on;
+  GetSubject(6).Notify(m_last, 0);
+}
+
+OBS::SubjectC& InstrumentC::GetSubject(int kind) {
+  auto& subject = m_subjects[kind];
+  if (!subject) subject = std::make_unique<OBS::SubjectC>();
+  return *subject;
+}
+
+bool ComputePosition(const MeasDataC& data, const SDI::TPSSetupDataC& setup, SDI::PositionC& out) {
+  if (!data.IsHorizontalAngleValid() || !(data.IsHorizontalDistValid() || data.IsSlopeDistValid()) ||
+      setup.GetSetupStatus() == SDI::TPSSetupDataC::ISS_NullState)
+    return false;
+  SDI::PositionC position;
+  const auto result = MAT::PolarPoint(position, setup.GetStationPosition(), data, 0, setup.GetInstrumentHeight());
+  if (result != MAT::MAT_3DSolution && result != MAT::MAT_2DSolution) return false;
+  if (data.GetValidFlags() & MeasDataC::V_Offsets) {
+    const double azimuth = data.GetAzimuth(), along = data.GetOffsetLength(), right = data.GetOffsetRight();
+    const bool high = position.GetOrd3() > SDI::NO_HEIGHT;
+    position.SetCoordinates({position.GetOrd1() + along * std::cos(azimuth) - right * std::sin(azimuth),
+                             position.GetOrd2() + along * std::sin(azimuth) + right * std::cos(azimuth),
+                             high ? position.GetOrd3() + data.GetOffsetUp() : position.GetOrd3()});
+  }
+  position.SetCoordinateClass(SDI::PositionC::CC_Measured);
+  position.SetCoordinateSubClass(SDI::PositionC::CSC_TPS);
+  position.SetInstrumentGroup(SDI::PositionC::IG_TPS);
+
+  // along the ray the distance counts, across it the angles
+  const double d = data.IsHorizontalDistValid() ? data.GetHorizontalDist() : data.GetSlopeDist();
+  const double along = std::pow(0.0006 + 1e-6 * d, 2), across = std::pow(d * SIGMA_ANGLE, 2);
+  const double s = std::sin(data.GetAzimuth()), c = std::cos(data.GetAzimuth());
+  SDI::QualityC quality;
+  quality.SetCovariance({along * c * c + across * s * s, (along - across) * s * c, 0,
+                         along * s * s + across * c * c, 0, across + 0.0005 * 0.0005},
+                        SDI::QualityC::QV_First | SDI::QualityC::QV_Second |
+                            (result == MAT::MAT_3DSolution ? SDI::QualityC::QV_Height : 0));
+  position.SetQuality(quality);
+  out = position;
+  return true;
+}
+}

@@ -1,0 +1,108 @@
+#pragma once
+#include "Scene.h"
+#include "base/Clock.h"
+
+namespace TPI {
+// The one simulated total station. Angles that callers see are readings of the oriented circle.
+class InstrumentC {
+ public:
+  static InstrumentC& Instance();
+  void Reset();         // as switched on: what was kept on disk is read at the next use
+  void ForgetStored();  // factory settings and the provisional station, on disk too
+
+  struct InForceS {
+    MeasConfigC config, survey;  // survey: what the user chose for surveying, kept on disk
+    InstrumentSetupC setup;
+    CorrectionsC corrections;
+    PrismSearchConfigC search;
+  };
+  InForceS& InForce();
+  void StoreConfig() const;  // the user's settings and the reflector list
+  void StoreSetup() const;
+  void StoreCorrections() const;
+  bool ActivateConfig(const MeasConfigC&);
+
+  bool Has(uint32_t capability) const;
+  bool IsLevel() const;
+
+  // the telescope
+  void GetReading(double& hz, double& v) const;
+  int GetFace() const { return m_face; }
+  void PointTo(double azimuth, double zenith);  // the user's hand; true direction in the scene
+  void TakeReading(double hz, double v);        // the same to a reading; v above pi: face II
+  void TurnOver();                              // by hand to the other face
+
+  // Operations. One at a time; `done` comes from the queue with TPI::MeasErrorT. A second one is refused: false, `done` is dropped
+  using DoneT = std::function<void(int error)>;
+  bool Turn(double hz, double v, DoneT done);
+  bool ChangeFace(DoneT done);
+  bool Aim(DoneT done);
+  bool Measure(bool aim, DoneT done);
+  bool Search(int kind, DoneT done);
+  bool IsBusy() const { return m_busy || m_claims > 0; }
+  void Cancel();             // what runs ends without `done`; continuous measuring goes on
+  void Claim(int n) { m_claims += n; }  // somebody waits for the instrument
+
+  // Continuous measuring: `each` gets every result, 200 ms apart. `average`: means over that many, then it ends by itself
+  void Track(int average, DoneT each);
+  void StopTracking();
+  void RestartAverage();
+  bool IsTracking() const { return bool(m_each); }
+
+  bool Lock();
+  void Unlock();
+  bool IsLocked() const { return !m_locked.empty(); }
+  OBS::SubjectC& GetLockSubject() { return m_lockSubject; }    // (ME_LossOfLock or ME_LockedInAfterLossOfLock, 0)
+  OBS::SubjectC& GetResetSubject() { return m_resetSubject; }  // (handle, 0): the distance is forgotten
+
+  uint16_t GetLastHandle() const { return m_last; }
+  bool Find(uint16_t handle, MeasDataC& out) const;
+  void ResetDistance();
+  MeasDataC ReadAngles() const;
+  double GetAimResidual() const { return m_aimResidual; }
+
+  void SetLight(bool& light, bool on);
+  bool laser = false, guideLight = false;
+  OBS::SubjectC& GetSubject(int kind);
+
+ private:
+  InstrumentC();
+  void After(double seconds, std::function<void()> then);
+  void OnTimer(int, int);
+  void OnTrack(int, int);
+  void OnLock(int, int);
+  int TakeFailure();
+  int AimNow();
+  int Shoot(bool aim, MeasDataC& out);
+  uint16_t Keep(const MeasDataC&);
+  void Moved();
+  double AxisError(double zenith) const;
+  void Load();
+
+  InForceS m_inForce;
+  bool m_loaded = false;
+  double m_azimuth = 0, m_zenith = ZETA::PI / 2;  // true line of sight
+  int m_face = 1;
+  double m_aimResidual = 0;
+
+  bool m_busy = false;
+  int m_claims = 0;
+  unsigned m_operation = 0;
+  std::function<void()> m_then;
+  DoneT m_each;
+  int m_average = 0;
+  std::vector<MeasDataC> m_shots;
+  std::string m_locked;
+  std::optional<BSS::ClockTimeT> m_lostAt;
+
+  uint16_t m_last = 0;
+  std::deque<std::pair<uint16_t, MeasDataC>> m_kept;
+  std::map<int, std::unique_ptr<OBS::SubjectC>> m_subjects;
+  OBS::SubjectC m_lockSubject, m_resetSubject;
+  BSS::TimerC m_timer, m_trackTimer, m_lockTimer;
+  OBS::ObserverC m_onTimer, m_onTrack, m_onLock;
+};
+
+// Position of a measurement from a station. False without angles, distance or station.
+bool ComputePosition(const MeasDataC&, const SDI::TPSSetupDataC&, SDI::PositionC& out);
+}
