@@ -1,5 +1,6 @@
 #include "Scene.h"
 
+#include "AtLoad.h"
 #include "Instrument.h"
 #include "Receiver.h"
 #include "base/TestHost.h"
@@ -61,10 +62,7 @@ CVT::CoordSystemDefC DefaultSystem() {
   return system;
 }
 
-const bool s_resets = [] {
-  BSS::TestHostC::AtReset([] { WorldC::Instance().Reset(); });
-  return true;
-}();
+const bool s_resets = AtLoad([] { BSS::TestHostC::AtReset([] { WorldC::Instance().Reset(); }); });
 }
 
 SceneS& Scene() {

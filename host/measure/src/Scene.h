@@ -1,4 +1,9 @@
 #pragma once
+#include <charconv>
+#include <deque>
+#include <random>
+#include <sstream>
+
 #include "base/Clock.h"
 #include "geometry/Cvt.h"
 #include "measure/Sensor.h"

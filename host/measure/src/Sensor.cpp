@@ -1,5 +1,6 @@
 #include "measure/Sensor.h"
 
+#include "AtLoad.h"
 #include "Instrument.h"
 #include "base/Cpi.h"
 #include "measure/Business.h"
@@ -82,7 +83,7 @@ OBS::SubjectC& SensorC::GetSubject(int kind) { return InstrumentC::Instance().Ge
 
 namespace {
 // What the field software learns of the connected instruments.
-const bool s_source = [] {
+const bool s_source = AtLoad([] {
   CPI::SensorC::SetInstrumentSource([](CPI::SensorC::InstrumentT& out) {
     const auto& scene = SIM::Scene();
     if (!scene.hasTps && !scene.hasReceiver) return;
@@ -95,7 +96,6 @@ const bool s_source = [] {
       out.features.erase(515);
     }
   });
-  return true;
-}();
+});
 }
 }

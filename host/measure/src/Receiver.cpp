@@ -1,0 +1,124 @@
+#include "Receiver.h"
+
+#include "base/Archive.h"
+
+namespace GBL {
+namespace {
+constexpr unsigned ARCHIVE_KEY = 2304;
+constexpr double SECOND = 1.0 / 86400;
+
+struct AccuracyS {
+  int solution;
+  double plan, height;
+};
+constexpr AccuracyS ACCURACIES[] = {{4, 0.008, 0.015}, {3, 0.3, 0.5}, {2, 1.0, 2.0}};
+}
+
+ReceiverC& ReceiverC::Instance() {
+  static ReceiverC* receiver = new ReceiverC;
+  return *receiver;
+}
+
+ReceiverC::ReceiverC() : m_onSecond(this, &ReceiverC::OnSecond) { m_onSecond.Attach(m_timer.GetSubject()); }
+
+void ReceiverC::Reset() {
+  m_timer.Stop();
+  m_users = 0;
+  m_epoch = {};
+  m_antenna = {};
+  m_loaded = false;
+  m_corrected = true;
+  m_waiting.clear();
+  m_pulses.clear();
+  m_lastUtc = 0;
+}
+
+void ReceiverC::Use(bool on) {
+  m_users = std::max(0, m_users + (on ? 1 : -1));
+  if (m_users == 0)
+    m_timer.Stop();
+  else if (!m_timer.IsRunning())
+    m_timer.Start(1000);
+}
+
+SDI::AntennaC& ReceiverC::Antenna() {
+  if (!m_loaded) {
+    m_loaded = true;
+    m_antenna = {L"SIM-ANT", 2.0f, 0};
+    unsigned long version = 0;
+    CPI::ConfigSetArchiveC archive(0, ARCHIVE_KEY);
+    if (archive.Open() && archive.GetVersionNumber(&version) && version == 1) archive.Read(m_antenna.reading);
+  }
+  return m_antenna;
+}
+void ReceiverC::StoreAntenna() {
+  CPI::ConfigSetArchiveC archive(0, ARCHIVE_KEY);
+  archive.SetVersionNumber(1);
+  archive.Write(m_antenna.reading);
+  archive.Store();
+}
+
+void ReceiverC::SetCorrected(bool on) { m_corrected = on; }
+
+void ReceiverC::Pulse(int channel) { m_waiting.push_back({channel, BSS::ClockC::Instance().NowUtc(), {}}); }
+std::vector<ReceiverC::PulseS> ReceiverC::TakePulses() { return std::exchange(m_pulses, {}); }
+
+void ReceiverC::OnSecond(int, int) {
+  const SIM::SceneS& scene = SIM::Scene();
+  if (!scene.hasReceiver) return;
+  EpochS epoch;
+  epoch.number = m_epoch.number == 0xFFFF ? 1 : uint16_t(m_epoch.number + 1);
+  epoch.antenna = Antenna();
+  epoch.data.SetTime(BSS::ClockC::Instance().Now());
+  epoch.data.SetAntennaHeight(epoch.antenna.GetHeight());
+  epoch.data.SetDOPs({0.8, 1.7, 1.5, 1.2, 0.9});
+
+  const int solution = m_corrected ? scene.solution : std::min(scene.solution, 2);
+  const auto accuracy = std::find_if(std::begin(ACCURACIES), std::end(ACCURACIES),
+                                     [&](const AccuracyS& a) { return a.solution == solution; });
+  if (accuracy != std::end(ACCURACIES)) {
+    SIM::NoiseC noise(0x40000000u + epoch.number);
+    SDI::PositionC p;
+    p.GetCRS() = SDI::CrsC(3, 1, 1);
+    const double north = scene.rover.ground.northing + noise(accuracy->plan);
+    const double east = scene.rover.ground.easting + noise(accuracy->plan);
+    p.SetCoordinates({north, east, scene.rover.ground.height + scene.rover.pole + noise(accuracy->height)});
+    try {
+      CVT::ConverterC converter;
+      converter.SetDefinition(scene.system);
+      converter.ToWgs84Geodetic(p);
+      p.SetCoordinateClass(solution == 2 ? SDI::PositionC::CC_Navigated : SDI::PositionC::CC_Measured);
+      p.SetCoordinateSubClass(SDI::PositionC::CSC_GPS);
+      p.SetInstrumentGroup(SDI::PositionC::IG_GPS);
+      p.SetSolutionType(solution);
+      SDI::QualityC quality;
+      const double plan = accuracy->plan * accuracy->plan, height = accuracy->height * accuracy->height;
+      quality.SetCovariance({plan, 0, 0, plan, 0, height}, 7);
+      p.SetQuality(quality);
+      epoch.antennaPosition = epoch.position = p;
+      epoch.position.SetCoordinates({p.GetOrd1(), p.GetOrd2(), p.GetOrd3() - epoch.antenna.GetHeight()});
+      epoch.data.SetSolutionType(solution);
+    } catch (const CVT::ErrorC& error) {  // the rover stands where the scene's projection does not reach
+      error.Report();
+    }
+  }
+
+  // A pulse lies between the former epoch and this one.
+  const double now = BSS::ClockC::Instance().NowUtc();
+  for (PulseS& pulse : m_waiting) {
+    const SDI::PositionC& a = m_epoch.position;
+    const SDI::PositionC& b = epoch.position;
+    pulse.position = b;
+    if (a.GetNumOfDimensions() == 3 && b.GetNumOfDimensions() == 3 && now > m_lastUtc && now - m_lastUtc < 3 * SECOND) {
+      const double part = std::clamp((pulse.time - m_lastUtc) / (now - m_lastUtc), 0.0, 1.0);
+      const auto between = [&](double x, double y) { return x + (y - x) * part; };
+      pulse.position.SetCoordinates({between(a.GetOrd1(), b.GetOrd1()), between(a.GetOrd2(), b.GetOrd2()),
+                                     between(a.GetOrd3(), b.GetOrd3())});
+    }
+  }
+  m_pulses = std::exchange(m_waiting, {});
+  m_lastUtc = now;
+  m_epoch = epoch;
+  m_subject.Notify(epoch.number);
+}
+}

@@ -1,0 +1,50 @@
+#pragma once
+#include "Scene.h"
+#include "records/Gnss.h"
+
+namespace GBL {
+// The one simulated GNSS receiver: an epoch each second while somebody uses it.
+class ReceiverC {
+ public:
+  static ReceiverC& Instance();
+  void Reset();
+  void Use(bool on);  // counted
+
+  struct EpochS {
+    uint16_t number = 0;         // 0: none yet
+    SDI::PositionC position;     // WGS84 geodetic, reduced to the mark by the antenna height in force
+    SDI::GPSMeasDataC data;
+    SDI::AntennaC antenna;
+    SDI::PositionC antennaPosition;
+  };
+  const EpochS& GetEpoch() const { return m_epoch; }
+  OBS::SubjectC& GetSubject() { return m_subject; }  // (number of the epoch, 0)
+
+  struct PulseS {
+    int channel = 0;
+    double time = 0;  // UTC, days
+    SDI::PositionC position;
+  };
+  void Pulse(int channel);
+  std::vector<PulseS> TakePulses();  // those that came with the last epoch
+
+  SDI::AntennaC& Antenna();
+  void StoreAntenna();
+  bool IsCorrected() const { return m_corrected; }  // the real-time correction link
+  void SetCorrected(bool);
+
+ private:
+  ReceiverC();
+  void OnSecond(int, int);
+
+  EpochS m_epoch;
+  SDI::AntennaC m_antenna;
+  bool m_loaded = false, m_corrected = true;
+  int m_users = 0;
+  std::vector<PulseS> m_waiting, m_pulses;
+  double m_lastUtc = 0;
+  OBS::SubjectC m_subject;
+  BSS::TimerC m_timer;
+  OBS::ObserverC m_onSecond;
+};
+}

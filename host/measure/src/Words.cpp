@@ -1,0 +1,421 @@
+// The words with which scripts build the scene and act as the surveyor's hand.
+#include "Instrument.h"
+#include "Receiver.h"
+#include "app/AppSystemInfo.h"
+#include "app/SystemState.h"
+#include "geometry/Mat.h"
+#include "job/CoordSystem.h"
+#include "job/Points.h"
+#include "job/Transaction.h"
+#include "measure/Setup.h"
+
+namespace SIM {
+namespace {
+struct MistakeS {
+  std::string text;
+};
+
+class WordsC {  // one line, taken apart
+ public:
+  explicit WordsC(const std::string& line) {
+    std::istringstream in(line);
+    for (std::string word; in >> word;) {
+      const size_t equal = word.find('=');
+      if (equal != std::string::npos && equal > 0)
+        m_named[word.substr(0, equal)] = word.substr(equal + 1);
+      else
+        m_words.push_back(word);
+    }
+  }
+  size_t Count() const { return m_words.size(); }
+  std::string Text(size_t i) const {
+    if (i >= m_words.size()) throw MistakeS{"a word is missing"};
+    return m_words[i];
+  }
+  double Number(size_t i) const { return ToNumber(Text(i)); }
+  double Named(const std::string& name, double otherwise) const {
+    const auto it = m_named.find(name);
+    return it == m_named.end() ? otherwise : ToNumber(it->second);
+  }
+  PlaceC Place(size_t i) const { return {Number(i), Number(i + 1), Number(i + 2)}; }
+  void CheckNames(std::initializer_list<const char*> allowed) const {
+    for (const auto& [name, value] : m_named)
+      if (std::find(allowed.begin(), allowed.end(), name) == allowed.end()) throw MistakeS{"unknown value " + name};
+  }
+
+ private:
+  static double ToNumber(const std::string& text) {
+    double value = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc() || end != text.data() + text.size()) throw MistakeS{"not a number: " + text};
+    return value;
+  }
+  std::vector<std::string> m_words;
+  std::map<std::string, std::string> m_named;
+};
+
+MoverS& PrismNamed(const std::string& name) {
+  const auto it = Scene().prisms.find(name);
+  if (it == Scene().prisms.end()) throw MistakeS{"no prism " + name};
+  return it->second;
+}
+
+bool IsOn(const WordsC& w, size_t i) {
+  const std::string text = w.Text(i);
+  if (text != "on" && text != "off") throw MistakeS{"on or off expected"};
+  return text == "on";
+}
+
+ODM::DbDatabaseC* MeasuringJob() {
+  return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+}
+
+// What a careful surveyor would have entered for the true station.
+void SetupKnown(const std::string& id) {
+  const StationC& station = Scene().station;
+  SDI::PositionC position;
+  position.GetCRS() = SDI::CrsC(3, 1, 2);
+  position.SetCoordinates({station.ground.northing, station.ground.easting, station.ground.height});
+  position.SetCoordinateClass(SDI::PositionC::CC_Control);
+  position.SetCoordinateSourcePos(SDI::PositionC::CSRC_Entered);
+  position.SetCoordinateSourceHgt(SDI::PositionC::CSRC_Entered);
+
+  TPI::InstrumentSetupC setup;
+  if (!setup.Get()) throw MistakeS{"no total station"};
+  setup.SetStationId(StringC::FromUtf8(id));
+  setup.SetStationPosition(position);
+  setup.SetInstrumentHeight(float(station.instrumentHeight));
+  setup.SetInstrHeightSource(SDI::TPSMeasDataC::DS_UserSpecified);
+  setup.SetHzOrientationCorr(Turned(station.zero));
+  setup.SetSetupMethod(SDI::TPSSetupDataC::SM_KnownAzimuth);
+  setup.SetTime(BSS::ClockC::Instance().Now());
+  if (!setup.Activate()) throw MistakeS{"the station was refused"};
+
+  ODM::DbDatabaseC* job = MeasuringJob();
+  if (!job) return;
+  ODM::DbTransactionC guard(job);
+  guard.Begin();
+  auto point = job->FindPoint(setup.GetStationId());
+  if (point.IsNull()) {
+    point = job->Create<ODM::DbAbstractPointC>();
+    point->SetPointId(setup.GetStationId());
+  }
+  const auto known = job->Create<ODM::DbTechnicalPointC>();
+  known->SetPosition(position);
+  known->SetCoordinateClass(SDI::PositionC::CC_Control);
+  known->SetTime(setup.GetTime());
+  known->SetAbstractPoint(point);
+  const auto record = job->Create<ODM::DbTPSInstrumentSetupC>();
+  record->SetSetupData(setup);
+  record->SetTime(setup.GetTime());
+  record->SetStationPoint(known);
+  record->SetInstrument(TBL::STP::CurrentRecordsC::GetInstrument());
+  TBL::STP::CurrentRecordsC::SetSetup(record);
+  guard.Commit();
+}
+
+std::string Print(const std::string& what) {
+  TPI::InstrumentC& instrument = TPI::InstrumentC::Instance();
+  const auto& inForce = instrument.InForce();
+  if (what == "meas") {
+    TPI::MeasDataC data;
+    const uint16_t handle = instrument.GetLastHandle();
+    if (!instrument.Find(handle, data)) data = instrument.ReadAngles();
+    return StrFormatA("hz=%.5f v=%.5f sd=%.4f face=%d err=%d handle=%d", data.GetHzAngle() / GON, data.GetVAngle() / GON,
+                      data.IsSlopeDistValid() ? data.GetSlopeDist() : 0.0, int(data.GetFaceKind()), data.GetReturnCode(),
+                      int(handle));
+  }
+  if (what == "tps") {
+    double hz, v;
+    instrument.GetReading(hz, v);
+    return StrFormatA("connected=%d hz=%.5f v=%.5f face=%d busy=%d tracking=%d locked=%d laser=%d", int(Scene().hasTps),
+                      hz / GON, v / GON, instrument.GetFace(), int(instrument.IsBusy()), int(instrument.IsTracking()),
+                      int(instrument.IsLocked()), int(instrument.laser));
+  }
+  if (what == "config")
+    return StrFormatA("reflector=\"%s\" height=%.3f kind=%d mode=%d atr=%d", inForce.config.GetReflectorName(),
+                      double(inForce.config.GetReflectorHeight()), inForce.config.GetEDMKind(),
+                      inForce.config.GetEDMMode(), inForce.config.GetATRMode());
+  if (what == "setup") {
+    const auto& p = inForce.setup.GetStationPosition();
+    return StrFormatA("station=\"%s\" %.4f %.4f %.4f hi=%.3f ori=%.5f", inForce.setup.GetStationId(), p.GetOrd2(),
+                      p.GetOrd1(), p.GetOrd3(), double(inForce.setup.GetInstrumentHeight()),
+                      inForce.setup.GetHzOrientationCorr() / GON);
+  }
+  if (what == "gnss") {
+    const auto& epoch = GBL::ReceiverC::Instance().GetEpoch();
+    return StrFormatA("epoch=%d solution=%d lat=%.9f lon=%.9f h=%.4f", int(epoch.number), epoch.data.GetSolutionType(),
+                      epoch.position.GetOrd1() * 180 / ZETA::PI, epoch.position.GetOrd2() * 180 / ZETA::PI,
+                      epoch.position.GetOrd3());
+  }
+  if (what == "log") {
+    std::string all;
+    for (const std::string& hook : Scene().hooks) all += hook + "\n";
+    return all;
+  }
+  throw MistakeS{"nothing to print for " + what};
+}
+
+using HandlerT = std::string (*)(const WordsC&);
+const std::map<std::string, HandlerT>& Handlers() {
+  static const std::map<std::string, HandlerT> handlers{
+      {"reset",
+       [](const WordsC&) -> std::string {
+         WorldC::Instance().Reset();
+         TPI::InstrumentC::Instance().ForgetStored();
+         return {};
+       }},
+      {"seed",
+       [](const WordsC& w) -> std::string {
+         Scene().seed = unsigned(w.Number(1));
+         return {};
+       }},
+      {"noise",
+       [](const WordsC& w) -> std::string {
+         Scene().noise = IsOn(w, 1);
+         return {};
+       }},
+      {"speed",
+       [](const WordsC& w) -> std::string {
+         if (w.Number(1) < 0) throw MistakeS{"a speed is not negative"};
+         Scene().speed = w.Number(1);
+         return {};
+       }},
+      {"station",
+       [](const WordsC& w) -> std::string {
+         w.CheckNames({"h", "zero"});
+         StationC& s = Scene().station;
+         s.ground = w.Place(1);
+         s.instrumentHeight = w.Named("h", s.instrumentHeight);
+         s.zero = w.Named("zero", s.zero / GON) * GON;
+         return {};
+       }},
+      {"setup",
+       [](const WordsC& w) -> std::string {
+         SetupKnown(w.Text(1));
+         return {};
+       }},
+      {"prism",
+       [](const WordsC& w) -> std::string {
+         w.CheckNames({"pole", "type", "const"});
+         PrismC prism{w.Text(1), w.Place(2), int(w.Named("type", 2)), w.Named("const", 0), true};
+         prism.centre.height += w.Named("pole", 0);
+         WorldC::Instance().AddPrism(prism);
+         return {};
+       }},
+      {"move",
+       [](const WordsC& w) -> std::string {
+         MoverS& mover = PrismNamed(w.Text(1));
+         mover.prism.centre = mover.target = w.Place(2);
+         mover.arrival = {};
+         return {};
+       }},
+      {"path",
+       [](const WordsC& w) -> std::string {
+         MoverS& mover = PrismNamed(w.Text(1));
+         const double seconds = w.Number(2);
+         if (!(seconds > 0)) throw MistakeS{"a walk takes time"};
+         const PlaceC here = WhereIs(mover);
+         mover.target = w.Place(3);
+         mover.prism.centre = here;
+         mover.start = BSS::ClockC::Instance().Tick();
+         mover.arrival = mover.start + std::chrono::milliseconds(std::llround(seconds * 1000));
+         return {};
+       }},
+      {"hide",
+       [](const WordsC& w) -> std::string {
+         PrismNamed(w.Text(1)).prism.visible = false;
+         return {};
+       }},
+      {"show",
+       [](const WordsC& w) -> std::string {
+         PrismNamed(w.Text(1)).prism.visible = true;
+         return {};
+       }},
+      {"ground",
+       [](const WordsC& w) -> std::string {
+         Scene().ground = w.Number(1);
+         return {};
+       }},
+      {"wall",
+       [](const WordsC& w) -> std::string {
+         const double e1 = w.Number(1), n1 = w.Number(2), e2 = w.Number(3), n2 = w.Number(4);
+         const double low = w.Number(5), high = w.Number(6);
+         WorldC::Instance().AddSurface({{{{e1, n1, low}, {e2, n2, low}, {e2, n2, high}}}});
+         WorldC::Instance().AddSurface({{{{e1, n1, low}, {e2, n2, high}, {e1, n1, high}}}});
+         return {};
+       }},
+      {"tri",
+       [](const WordsC& w) -> std::string {
+         WorldC::Instance().AddSurface({{{w.Place(1), w.Place(4), w.Place(7)}}});
+         return {};
+       }},
+      {"aim",
+       [](const WordsC& w) -> std::string {
+         const SightS sight =
+             SightTo(TiltingAxis(Scene().station), WhereIs(PrismNamed(w.Text(1))), Scene().station.refraction);
+         TPI::InstrumentC::Instance().PointTo(sight.azimuth, sight.zenith);
+         return {};
+       }},
+      {"turn",
+       [](const WordsC& w) -> std::string {
+         TPI::InstrumentC::Instance().TakeReading(w.Number(1) * GON, w.Number(2) * GON);
+         return {};
+       }},
+      {"face",
+       [](const WordsC& w) -> std::string {
+         const double face = w.Number(1);
+         if (face != 1 && face != 2) throw MistakeS{"face 1 or 2"};
+         if (face != TPI::InstrumentC::Instance().GetFace()) TPI::InstrumentC::Instance().TurnOver();
+         return {};
+       }},
+      {"tilt",
+       [](const WordsC& w) -> std::string {
+         Scene().station.tiltLength = w.Number(1) * GON;
+         Scene().station.tiltCross = w.Number(2) * GON;
+         return {};
+       }},
+      {"air",
+       [](const WordsC& w) -> std::string {
+         w.CheckNames({"k"});
+         Scene().station.airPpm = w.Number(1);
+         Scene().station.refraction = w.Named("k", Scene().station.refraction);
+         return {};
+       }},
+      {"error",
+       [](const WordsC& w) -> std::string {
+         w.CheckNames({"c", "index", "i"});
+         Scene().collimation = w.Named("c", 0) * GON;
+         Scene().index = w.Named("index", 0) * GON;
+         Scene().tiltingAxis = w.Named("i", 0) * GON;
+         return {};
+       }},
+      {"fail",
+       [](const WordsC& w) -> std::string {
+         const bool off = w.Text(1) == "off";
+         Scene().failError = off ? int(TPI::ME_Void) : int(w.Number(1));
+         Scene().failCount = off ? 0 : w.Count() > 2 ? int(w.Number(2)) : 1;
+         return {};
+       }},
+      {"caps",
+       [](const WordsC& w) -> std::string {
+         const std::string text = w.Text(1);
+         if (text.size() < 2 || (text[0] != '-' && text[0] != '+')) throw MistakeS{"+ or - expected"};
+         const bool hex = text.starts_with("-0x") || text.starts_with("+0x");
+         const unsigned long number = std::strtoul(text.c_str() + 1, nullptr, hex ? 16 : 10);
+         if (number == 0) throw MistakeS{"not a number: " + text};
+         if (hex)
+           Scene().capabilities = text[0] == '-' ? Scene().capabilities & ~uint32_t(number)
+                                                 : Scene().capabilities | uint32_t(number);
+         else if (text[0] == '-')
+           Scene().features.erase(unsigned(number));
+         else
+           Scene().features.insert(unsigned(number));
+         return {};
+       }},
+      {"kind",
+       [](const WordsC& w) -> std::string {
+         Scene().typeNumber = int(w.Number(1));
+         return {};
+       }},
+      {"tps",
+       [](const WordsC& w) -> std::string {
+         Scene().hasTps = IsOn(w, 1);
+         TPI::InstrumentC::Instance().GetSubject(6).Notify(TPI::InstrumentC::Instance().GetLastHandle());
+         return {};
+       }},
+      {"rover",
+       [](const WordsC& w) -> std::string {
+         w.CheckNames({"pole"});
+         Scene().rover = {w.Place(1), w.Named("pole", Scene().rover.pole)};
+         return {};
+       }},
+      {"gnss",
+       [](const WordsC& w) -> std::string {
+         static const std::map<std::string, int> solutions{{"fixed", 4}, {"float", 3}, {"code", 2}, {"none", 0}};
+         const auto it = solutions.find(w.Text(1));
+         if (it == solutions.end()) throw MistakeS{"fixed, float, code or none"};
+         Scene().solution = it->second;
+         return {};
+       }},
+      {"link",
+       [](const WordsC& w) -> std::string {
+         Scene().hasReceiver = IsOn(w, 1);
+         return {};
+       }},
+      {"event",
+       [](const WordsC& w) -> std::string {
+         GBL::ReceiverC::Instance().Pulse(int(w.Number(1)));
+         return {};
+       }},
+      {"crs",
+       [](const WordsC& w) -> std::string {
+         if (w.Text(1) != "job") throw MistakeS{"crs job"};
+         const auto definition = CVT::GetActiveDefinition();
+         if (definition->IsEmpty()) throw MistakeS{"the job has no coordinate system"};
+         Scene().system = *definition;
+         return {};
+       }},
+      {"system",
+       [](const WordsC& w) -> std::string {
+         using StateT = ABL::SystemStateC;
+         const std::string text = w.Text(1);
+         if (text != "gnss" && text != "tps") throw MistakeS{"gnss or tps"};
+         return StateT::Instance()->SetMeasSys(text == "gnss" ? StateT::MS_Gps : StateT::MS_Tps) ? "" : "locked";
+       }},
+      {"rangelet",
+       [](const WordsC& w) -> std::string {
+         w.CheckNames({"incl"});
+         Scene().rangeletDistance = w.Number(1);
+         Scene().rangeletInclination.reset();
+         if (const double incl = w.Named("incl", NAN); !std::isnan(incl)) Scene().rangeletInclination = incl * GON;
+         return {};
+       }},
+      {"heading",
+       [](const WordsC& w) -> std::string {
+         Scene().heading = Turned(w.Number(1) * GON);
+         return {};
+       }},
+      {"print", [](const WordsC& w) { return Print(w.Text(1)); }},
+  };
+  return handlers;
+}
+}
+
+bool WorldC::Command(const std::string& line, std::string& answer) {
+  const WordsC words(line);
+  answer.clear();
+  if (words.Count() == 0) return true;
+  const auto it = Handlers().find(words.Text(0));
+  if (it == Handlers().end()) {
+    answer = "unknown word " + words.Text(0);
+    return false;
+  }
+  try {
+    answer = it->second(words);
+    return true;
+  } catch (const MistakeS& mistake) {
+    answer = words.Text(0) + ": " + mistake.text;
+    return false;
+  }
+}
+
+ScriptSimC::ScriptSimC(GUI::ScriptC& script) : m_script(&script) {}
+
+std::string ScriptSimC::operator()(const std::string& line) {
+  bool ok = false;
+  std::string answer;
+  m_script->Invoke([&] { ok = WorldC::Instance().Command(line, answer); });
+  if (!ok) throw std::runtime_error("sim " + line + ": " + answer);
+  return answer;
+}
+
+void ScriptSimC::Idle(std::chrono::seconds longest) {
+  const auto end = BSS::ClockC::Instance().Tick() + longest;
+  while (TPI::InstrumentC::Instance().IsBusy()) {
+    if (BSS::ClockC::Instance().Tick() >= end)
+      throw std::runtime_error("the instrument still works: " + Print("tps") + "\n" + m_script->Dump());
+    m_script->Advance(0.1);
+  }
+}
+}
