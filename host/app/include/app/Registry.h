@@ -11,6 +11,8 @@ class AppLibrariesC {                          // what the field software's main
   static int  LoadAll(const std::filesystem::path& folder); // apps first, then the sensor modules (they link against their app)
   static bool Start(int appId);                // calls the exported `Start<appId>`; also for apps without a command factory. ScriptC's starter
   static void UnloadAll();                     // reverse order; only after every app has closed
+  struct AppT { int Id; StringC Deliverable; };
+  static std::vector<AppT> GetApps();          // what can be started of the loaded libraries, by id; the deliverable is the name of the library
 };
 int RunApplication(std::unique_ptr<GUI::ApplicationC> app, std::unique_ptr<class DefaultExecuteTesterC> tester, int appId);
                                                // the last call of every `extern "C" int Start<appId>(int, int)`, which returns its result
@@ -22,12 +24,8 @@ class DefaultExecuteTesterC {                  // "may this app start?"; copyabl
   virtual ~DefaultExecuteTesterC();  virtual bool CanExecute() const;    // const, unlike the command's
   void SetCommandId(int id);  int GetCommandId() const;     // set by the registry before it asks
   void Prepare(int quiet);  bool IsQuiet() const;           // quiet: answer only, show no message. Menus prepare with 1
-};
-
-class ApplicationCommandHandlerC {             // test and execution of one number, supplied by an object that lives elsewhere
- public:                                       // (the road map handler uses it with number 1000000)
-  explicit ApplicationCommandHandlerC(int commandId);  virtual ~ApplicationCommandHandlerC();
-  virtual bool CanExecute();  virtual bool Execute();
+ private:
+  int m_commandId = 0;  bool m_quiet = false;
 };
 
 class CommandFactoryI {
@@ -37,33 +35,71 @@ class CommandFactoryI {
   virtual std::unique_ptr<UTL::CommandI> CreateCommandObject() = 0;
   virtual std::unique_ptr<DefaultExecuteTesterC> CreateExecuteTester() = 0;
   int GetCommandId() const;  int GetTextToken() const;  int GetKind() const;  unsigned GetCategory() const;
+ protected:
+  explicit CommandFactoryI(int textToken = 1, int kind = 2) : m_textToken(textToken), m_kind(kind) {}
+ private:
+  friend class CommandFactoryContainerC;
+  int m_commandId = 0, m_textToken, m_kind;
 };
-
-template<class AppT, int Id, class TesterT = DefaultExecuteTesterC>
-class ApplicationCommandFactoryC : public CommandFactoryI {    // one static object per app library: registers under Id while it lives; kind 2, texts of app Id
- public: ApplicationCommandFactoryC() { VIREO_TODO(); }  ~ApplicationCommandFactoryC() { VIREO_TODO(); }  std::unique_ptr<DefaultExecuteTesterC> CreateExecuteTester() override { VIREO_TODO(); }
-  std::unique_ptr<UTL::CommandI> CreateCommandObject() override { VIREO_TODO(); } };   // its command makes an AppT and a TesterT and calls RunApplication. The further arguments of apps do not exist
 
 class CommandFactoryContainerC {
  public:
   static CommandFactoryContainerC* Instance();
-  bool Register(int id, CommandFactoryI*);  void Unregister(int id);
+  bool Register(int id, CommandFactoryI*);                  // false: the number is taken, the first one stays
+  void Unregister(int id, const CommandFactoryI* = nullptr);   // with a factory: only while the number is this one's
   CommandFactoryI* GetFactory(int id) const;                // null when nobody offers the number
+  std::vector<int> GetIds() const;                          // every number that is offered, ascending
   std::unique_ptr<UTL::CommandI> CreateCommandObject(int id);   // null likewise; caller asks CanExecute(), then Execute()
   bool ExecuteCommand(int id);                 // all three steps; false when missing, refused or failed. Apps assert the result
+ private:
+  std::map<int, CommandFactoryI*> m_factories;
 };
+
+class ApplicationCommandHandlerC {             // test and execution of one number, supplied by an object that lives elsewhere
+ public:                                       // (the road map handler uses it with number 1000000)
+  explicit ApplicationCommandHandlerC(int commandId);  virtual ~ApplicationCommandHandlerC();
+  ApplicationCommandHandlerC(const ApplicationCommandHandlerC&) = delete;  ApplicationCommandHandlerC& operator=(const ApplicationCommandHandlerC&) = delete;
+  virtual bool CanExecute();  virtual bool Execute();
+ private:
+  std::unique_ptr<CommandFactoryI> m_factory;
+};
+
+class FunctionCommandFactoryC : public CommandFactoryI {    // a number that a function serves: the host's own commands. Registers while it lives
+ public:
+  using FunctionT = std::function<bool()>;
+  FunctionCommandFactoryC(int id, FunctionT execute, FunctionT canExecute = {}, int textToken = 0);  ~FunctionCommandFactoryC();
+  std::unique_ptr<UTL::CommandI> CreateCommandObject() override;  std::unique_ptr<DefaultExecuteTesterC> CreateExecuteTester() override;
+ private:
+  int m_id;  FunctionT m_execute, m_canExecute;
+};
+
+using ApplicationMakerT = std::function<std::unique_ptr<GUI::ApplicationC>()>;
+std::unique_ptr<UTL::CommandI> MakeStartCommand(int appId, std::unique_ptr<DefaultExecuteTesterC>, ApplicationMakerT);   // runs the app; the tester is asked first
+
+template<class AppT, int Id, class TesterT = DefaultExecuteTesterC>
+class ApplicationCommandFactoryC : public CommandFactoryI {    // one static object per app library: registers under Id while it lives; kind 2, texts of app Id
+ public: ApplicationCommandFactoryC() { CommandFactoryContainerC::Instance()->Register(Id, this); }  ~ApplicationCommandFactoryC() { CommandFactoryContainerC::Instance()->Unregister(Id, this); }
+  std::unique_ptr<DefaultExecuteTesterC> CreateExecuteTester() override { return std::make_unique<TesterT>(); }
+  std::unique_ptr<UTL::CommandI> CreateCommandObject() override { return MakeStartCommand(Id, CreateExecuteTester(), [] { return std::make_unique<AppT>(); }); } };
+                                               // its command makes an AppT and a TesterT and calls RunApplication. The further arguments of apps do not exist
 }
 
 namespace ABL {
 class ControllerFactoryI { public: virtual ~ControllerFactoryI();  virtual std::unique_ptr<GUI::ControllerC> Create(GUI::ModelC* model) = 0; };
-template<class CtrlT, int Id> class ControllerFactoryC : public ControllerFactoryI {       // registers under Id while it lives
- public: ControllerFactoryC() { VIREO_TODO(); }  ~ControllerFactoryC() { VIREO_TODO(); }  std::unique_ptr<GUI::ControllerC> Create(GUI::ModelC*) override { VIREO_TODO(); } };
 class ControllerFactoryContainerC {            // not to be mixed up with the class of this name in the split apps' own namespaces
  public:
   static ControllerFactoryContainerC* Instance();
-  bool Register(int id, ControllerFactoryI*);  void Unregister(int id);
+  bool Register(int id, ControllerFactoryI*);  void Unregister(int id, const ControllerFactoryI* = nullptr);
   std::unique_ptr<GUI::ControllerC> Create(int id, GUI::ModelC* model = nullptr);  // null when nobody offers the number
+ private:
+  std::map<int, ControllerFactoryI*> m_factories;
 };
+template<class CtrlT, int Id> class ControllerFactoryC : public ControllerFactoryI {       // registers under Id while it lives
+ public: ControllerFactoryC() { ControllerFactoryContainerC::Instance()->Register(Id, this); }  ~ControllerFactoryC() { ControllerFactoryContainerC::Instance()->Unregister(Id, this); }
+  std::unique_ptr<GUI::ControllerC> Create(GUI::ModelC* model) override {
+    if constexpr (requires { CtrlT{model}; }) return std::make_unique<CtrlT>(model);       // braces: a pointer does not become a bool
+    else return std::make_unique<CtrlT>();
+  } };
 }
 
 namespace ABL {
@@ -75,6 +111,9 @@ class ControlFactoryContainerC {
   bool Register(int kind, int captionToken, MakerT);  void Unregister(int kind);
   struct InfoItemT { int AppId, Token; };
   const InfoItemT* FindInfoItem(int kind, int appId) const;    // caption of an information line; null when unknown
+ private:
+  struct EntryT { InfoItemT Caption;  MakerT Make; };
+  std::map<int, EntryT> m_lines;
 };
 enum { SMC_TYP_UnusedLine = 0, SMC_TYP_Separator = 1 };        // placeholders of information pages; texts 8612 and 8611
 }
@@ -83,15 +122,21 @@ namespace ABL {
 class BusinessI { public: virtual ~BusinessI(); };
 class BusinessFactoryI { public: virtual ~BusinessFactoryI(); virtual std::shared_ptr<BusinessI> CreateShared() = 0;
   virtual std::unique_ptr<BusinessI> Create() = 0;  virtual bool IsPermitted() const; };            // false: both give null
+class BusinessContainerC { public: static BusinessContainerC* Instance(); bool Register(int, BusinessFactoryI*); void Unregister(int, const BusinessFactoryI* = nullptr);
+  bool GetBusiness(int id, std::shared_ptr<BusinessI>& out);                                        // a new object each time
+ private: std::map<int, BusinessFactoryI*> m_factories; };
 template<class T, int Id> class BusinessFactoryC : public BusinessFactoryI {                        // registers under Id while it lives
- public: BusinessFactoryC() { VIREO_TODO(); }  ~BusinessFactoryC() { VIREO_TODO(); }  std::shared_ptr<BusinessI> CreateShared() override { VIREO_TODO(); }  std::unique_ptr<BusinessI> Create() override { VIREO_TODO(); } };
-class BusinessContainerC { public: static BusinessContainerC* Instance(); bool Register(int, BusinessFactoryI*); void Unregister(int);
-  bool GetBusiness(int id, std::shared_ptr<BusinessI>& out); };                                     // a new object each time
+ public: BusinessFactoryC() { BusinessContainerC::Instance()->Register(Id, this); }  ~BusinessFactoryC() { BusinessContainerC::Instance()->Unregister(Id, this); }
+  std::shared_ptr<BusinessI> CreateShared() override { return Create(); }
+  std::unique_ptr<BusinessI> Create() override { return IsPermitted() ? std::make_unique<T>() : nullptr; } };
 struct InterfaceAccessorC { static class IfcEngineI* GetIfcEngine();  static void SetIfcEngine(class IfcEngineI*); };   // null until an IFC model was read
 class DataExchangeC {                          // named values between a starter and a controller it does not link to
  public:
   virtual ~DataExchangeC();                    // controllers reach it by dynamic_cast from a model
   void Set(const char*, bool), Set(const char*, int), Set(const char*, double), Set(const char*, const StringC&), Set(const char*, const wchar_t*);   // a literal must not become a bool
   bool Get(const char*, bool&) const, Get(const char*, int&) const, Get(const char*, double&) const, Get(const char*, StringC&) const;   // false, output untouched: missing or of another kind
+ private:
+  std::map<std::string, std::variant<bool, int, double, StringC>, std::less<>> m_values;
+  template<class T> bool Read(const char* name, T& value) const;
 };
 }

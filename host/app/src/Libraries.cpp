@@ -1,0 +1,79 @@
+#include <dlfcn.h>
+
+#include "ExportedNames.h"
+#include "app/Registry.h"
+#include "base/Log.h"
+#include "gui/AppMgnt.h"
+
+namespace ABL {
+namespace {
+using StartT = int (*)(int, int);
+struct LibraryT {
+  void* Handle;
+  std::filesystem::path Path;
+  std::map<int, StartT> Starts;
+};
+std::vector<LibraryT>& Libraries() {
+  static auto& libraries = *new std::vector<LibraryT>;
+  return libraries;
+}
+LOG::ChannelC& Log() { return LOG::ChannelC::Get("Registry"); }
+
+std::map<int, StartT> FindStarts(void* handle) {
+  constexpr std::string_view prefix = "Start";
+  std::map<int, StartT> starts;
+  for (const std::string& name : GetExportedNames(handle)) {
+    const bool isStart = name.starts_with(prefix) && name.size() > prefix.size() && name.size() <= prefix.size() + 5 &&
+                         name.find_first_not_of("0123456789", prefix.size()) == std::string::npos;
+    if (isStart) starts[std::stoi(name.substr(prefix.size()))] = reinterpret_cast<StartT>(dlsym(handle, name.c_str()));
+  }
+  return starts;
+}
+}
+
+bool AppLibrariesC::Load(const std::filesystem::path& library) {
+  const auto path = std::filesystem::absolute(library).lexically_normal();
+  auto isLoaded = [&](const LibraryT& l) { return l.Path == path; };
+  if (std::any_of(Libraries().begin(), Libraries().end(), isLoaded)) return true;
+  void* handle = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
+  if (!handle) {
+    Log().Write(LOG::Error, "%s cannot be loaded: %s", path.string(), std::string(dlerror()));
+    return false;
+  }
+  Libraries().push_back({handle, path, FindStarts(handle)});
+  return true;
+}
+
+// A sensor module brings the app that it links to with it, so the order of the names does.
+int AppLibrariesC::LoadAll(const std::filesystem::path& folder) {
+  std::vector<std::filesystem::path> paths;
+  std::error_code error;
+  for (const auto& entry : std::filesystem::directory_iterator(folder, error)) {
+    if (entry.path().extension() == ".so") paths.push_back(entry.path());
+  }
+  std::sort(paths.begin(), paths.end());
+  return int(std::count_if(paths.begin(), paths.end(), &AppLibrariesC::Load));
+}
+
+bool AppLibrariesC::Start(int appId) {
+  for (const LibraryT& library : Libraries()) {
+    auto start = library.Starts.find(appId);
+    if (start != library.Starts.end()) return start->second(0, 0) != 0;
+  }
+  return CommandFactoryContainerC::Instance()->ExecuteCommand(appId);  // the host's own, and apps linked into a program
+}
+
+void AppLibrariesC::UnloadAll() {
+  if (!QTN_ASSERT(GUI::AppMgntC::Instance()->GetCount() == 0)) return;
+  for (; !Libraries().empty(); Libraries().pop_back()) dlclose(Libraries().back().Handle);
+}
+
+std::vector<AppLibrariesC::AppT> AppLibrariesC::GetApps() {
+  std::vector<AppT> apps;
+  for (const LibraryT& library : Libraries()) {
+    for (const auto& start : library.Starts) apps.push_back({start.first, StringC::FromPath(library.Path.stem())});
+  }
+  std::sort(apps.begin(), apps.end(), [](const AppT& a, const AppT& b) { return a.Id < b.Id; });
+  return apps;
+}
+}
