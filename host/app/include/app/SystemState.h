@@ -14,20 +14,31 @@ class SystemStateC {
   MeasSysT GetMeasSys() const;                 // also the "context" of display masks. First value: CPI::SensorC::GetSensorKind()
   bool SetMeasSys(MeasSysT);                   // false while locked; notifies after the change
   OBS::SubjectC& GetSubject();                 // (SS_MeasSys, new value); (4000, 0) display masks changed
+ private:
+  mutable std::optional<MeasSysT> m_measSys;  OBS::SubjectC m_subject;
 };
+inline bool QuerySystemState() { return SystemStateC::Instance()->Query1(); }
 }
 
 namespace ABL {
 class LockActiveMeasSysC : public GUI::ActivateListenerI {     // SetMeasSys is refused while the owner that it was added to is in front
- public: LockActiveMeasSysC();  void OnActivated() override;  void OnDeactivated() override; };
+ public: LockActiveMeasSysC();  ~LockActiveMeasSysC() override;  void OnActivated() override;  void OnDeactivated() override;
+  LockActiveMeasSysC(const LockActiveMeasSysC&) = delete;  LockActiveMeasSysC& operator=(const LockActiveMeasSysC&) = delete;
+  static bool IsLocked();
+ private: bool m_inFront = false; };
 class MeasSysControllerI {                     // base of both measuring bases: does this survey offer the "change system" key?
- public: virtual ~MeasSysControllerI();  void OfferMeasSysChange(bool);  virtual bool IsMeasSysChangeOffered() const; };   // true also when a selector names it
+ public: virtual ~MeasSysControllerI();  void OfferMeasSysChange(bool);  virtual bool IsMeasSysChangeOffered() const;
+ private: bool m_offered = false; };   // true also when a selector names it
 class MeasSysSelectorC {                       // an owner's two controllers, one for each system; a member of the application or controller
  public:
   MeasSysSelectorC(GUI::AppBaseC* owner, int gpsId, int tpsId);
   int  GetGnssTpsCtrl(int otherwise) const;    // the id that belongs to the active system; `otherwise` when none is active
   bool IsMeasSysChange(int closedId, int result) const;   // that controller closed with 1 because the user changed the system
   int  GetCtrlMeasSysNew() const;              // the id for the new system: the app runs it
+  ~MeasSysSelectorC();  MeasSysSelectorC(const MeasSysSelectorC&) = delete;  MeasSysSelectorC& operator=(const MeasSysSelectorC&) = delete;
+  bool Names(const MeasSysControllerI*) const; // one of the two controllers is this one
+ private:
+  GUI::AppBaseC* m_owner;  int m_gpsId, m_tpsId;
 };
 struct MeasSysUtilC { static bool SetupMeasSysChange(GUI::ControllerC* gps, GUI::ControllerC* tps); };   // offers the key on both; DutchNormShared
 }

@@ -1,0 +1,82 @@
+#include "app/SystemState.h"
+
+#include "base/Cpi.h"
+#include "base/TestHost.h"
+
+namespace ABL {
+namespace {
+int s_locksInFront = 0;
+std::vector<const MeasSysSelectorC*> s_selectors;
+}
+
+SystemStateC* SystemStateC::Instance() {
+  static SystemStateC& state = *new SystemStateC;
+  static const bool reset = (BSS::TestHostC::AtReset([] { state.m_measSys.reset(); }), true);
+  (void)reset;
+  return &state;
+}
+SystemStateC::MeasSysT SystemStateC::GetMeasSys() const {
+  if (!m_measSys) m_measSys = MeasSysT(CPI::SensorC::GetInstance()->GetSensorKind());
+  return *m_measSys;
+}
+bool SystemStateC::Query(int system) const { return system != MS_None && GetMeasSys() == system; }
+bool SystemStateC::Query1() const { return Query(MS_Gps); }
+bool SystemStateC::SetMeasSys(MeasSysT system) {
+  if (system == GetMeasSys()) return true;
+  if (LockActiveMeasSysC::IsLocked()) return false;
+  m_measSys = system;
+  m_subject.Notify(SS_MeasSys, system);
+  return true;
+}
+OBS::SubjectC& SystemStateC::GetSubject() { return m_subject; }
+
+LockActiveMeasSysC::LockActiveMeasSysC() = default;
+LockActiveMeasSysC::~LockActiveMeasSysC() { OnDeactivated(); }
+void LockActiveMeasSysC::OnActivated() {
+  if (!std::exchange(m_inFront, true)) ++s_locksInFront;
+}
+void LockActiveMeasSysC::OnDeactivated() {
+  if (std::exchange(m_inFront, false)) --s_locksInFront;
+}
+bool LockActiveMeasSysC::IsLocked() { return s_locksInFront > 0; }
+
+MeasSysControllerI::~MeasSysControllerI() = default;
+void MeasSysControllerI::OfferMeasSysChange(bool offer) { m_offered = offer; }
+bool MeasSysControllerI::IsMeasSysChangeOffered() const {
+  auto names = [this](const MeasSysSelectorC* selector) { return selector->Names(this); };
+  return m_offered || std::any_of(s_selectors.begin(), s_selectors.end(), names);
+}
+
+MeasSysSelectorC::MeasSysSelectorC(GUI::AppBaseC* owner, int gpsId, int tpsId)
+    : m_owner(owner), m_gpsId(gpsId), m_tpsId(tpsId) {
+  s_selectors.push_back(this);
+}
+MeasSysSelectorC::~MeasSysSelectorC() { std::erase(s_selectors, this); }
+int MeasSysSelectorC::GetGnssTpsCtrl(int otherwise) const {
+  switch (SystemStateC::Instance()->GetMeasSys()) {
+    case SystemStateC::MS_Gps:
+      return m_gpsId;
+    case SystemStateC::MS_Tps:
+      return m_tpsId;
+    default:
+      return otherwise;
+  }
+}
+bool MeasSysSelectorC::IsMeasSysChange(int closedId, int result) const {
+  return result == GUI::EC_KEY_CONT && (closedId == m_gpsId || closedId == m_tpsId) &&
+         closedId != GetGnssTpsCtrl(closedId);
+}
+int MeasSysSelectorC::GetCtrlMeasSysNew() const { return GetGnssTpsCtrl(m_tpsId); }
+bool MeasSysSelectorC::Names(const MeasSysControllerI* controller) const {
+  auto is = [&](int id) { return dynamic_cast<const MeasSysControllerI*>(m_owner->GetController(id)) == controller; };
+  return m_owner && controller && (is(m_gpsId) || is(m_tpsId));
+}
+
+bool MeasSysUtilC::SetupMeasSysChange(GUI::ControllerC* gps, GUI::ControllerC* tps) {
+  auto* gpsSurvey = dynamic_cast<MeasSysControllerI*>(gps);
+  auto* tpsSurvey = dynamic_cast<MeasSysControllerI*>(tps);
+  if (gpsSurvey) gpsSurvey->OfferMeasSysChange(true);
+  if (tpsSurvey) tpsSurvey->OfferMeasSysChange(true);
+  return gpsSurvey && tpsSurvey;
+}
+}
