@@ -13,6 +13,8 @@ class AppConfigBaseC : public UTL::RefCounterC {               // without user i
   virtual bool Load();  virtual bool Store();                  // open the archive, call the hooks, commit
  protected:
   virtual void ReadArchive(CPI::ArchiveC*);  virtual bool MigrateArchive(CPI::ArchiveC*, unsigned from);  virtual void WriteArchive(CPI::ArchiveC*);
+ private:
+  int m_key, m_appId, m_version;
 };
 class AppConfigModelC : public GUI::GModelC {                  // 30 apps derive from it; counted
  public:
@@ -28,6 +30,11 @@ class AppConfigModelC : public GUI::GModelC {                  // 30 apps derive
   // kept for the app by the base, in an archive of their own
   virtual void SetWriteLog(int);  virtual void SetLogFile(const StringC&);  virtual void SetLogFormat(const StringC&);  int GetWriteLog() const;  StringC GetLogFile() const, GetLogFormat() const;
   virtual void SetDisplayMask(const StringC&);  StringC GetDisplayMask() const;
+ private:
+  friend class AppConfigControllerC;
+  int m_key = -1, m_appId = 0, m_sensorKind = 0, m_writeLog = 0;  unsigned m_version = 0, m_storedVersion = 0;
+  bool m_isLoaded = false, m_isChanged = false;  double m_releaseDate = 0;
+  StringC m_caption, m_name, m_logFile, m_logFormat, m_displayMask;
 };
 }
 
@@ -43,6 +50,10 @@ class AppConfigControllerC : public GUI::TabbedControllerC {
   virtual void ReadModel(unsigned key, CPI::ArchiveC*);                                  // model -> archive
   void OnF1Pressed() override;                 // validate the pages, UpdateData on each, StoreConfigData, Close(1)
   void OnUserEvent(int event, int ctrlId) override;
+  void OnControllerActivated() override;       // shows the model's items on the pages
+ private:
+  AppConfigModelC* GetConfig() const;
+  void LoadCommon(AppConfigModelC&);  bool StoreCommon(const AppConfigModelC&);
 };
 }
 

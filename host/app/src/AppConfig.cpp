@@ -1,0 +1,176 @@
+#include "app/AppConfig.h"
+
+#include "gui/Application.h"
+#include "gui/Binding.h"
+#include "gui/TabbedDialog.h"
+
+namespace ABL {
+namespace {
+constexpr int c_CommonKeyOffset = 1000;  // the base's own values lie beside the app's
+constexpr unsigned c_CommonVersion = 1;
+constexpr unsigned c_ValueMissing = 5047;
+
+bool ReadCommon(CPI::ArchiveC& archive, int& writeLog, StringC& file, StringC& format, StringC& mask) {
+  return archive.Read(writeLog) && archive.Read(file) && archive.Read(format) && archive.Read(mask);
+}
+}
+
+AppConfigBaseC::AppConfigBaseC(int key, int appId, int version) : m_key(key), m_appId(appId), m_version(version) {}
+
+bool AppConfigBaseC::Load() {
+  CPI::ConfigSetArchiveC archive{unsigned(m_appId), unsigned(m_key)};
+  unsigned long stored = 0;
+  if (!archive.Open() || !archive.GetVersionNumber(&stored)) {
+    ReadArchive(nullptr);
+  } else if (stored <= unsigned(m_version)) {
+    ReadArchive(&archive);  // tells older records by their version itself
+  } else if (!MigrateArchive(&archive, unsigned(stored))) {
+    ReadArchive(nullptr);
+  }
+  return true;
+}
+bool AppConfigBaseC::Store() {
+  CPI::ConfigSetArchiveC archive{unsigned(m_appId), unsigned(m_key)};
+  archive.SetVersionNumber(unsigned(m_version));
+  WriteArchive(&archive);
+  return archive.Store();
+}
+void AppConfigBaseC::ReadArchive(CPI::ArchiveC*) {}
+bool AppConfigBaseC::MigrateArchive(CPI::ArchiveC*, unsigned) { return false; }
+void AppConfigBaseC::WriteArchive(CPI::ArchiveC*) {}
+
+AppConfigModelC::AppConfigModelC() = default;
+bool AppConfigModelC::ReadAppVersion(int, SDI::VersionC& version) {
+  version = SDI::VersionC(8, 0);
+  return true;
+}
+void AppConfigModelC::SetArchiveKey(int key) { m_key = key; }
+int AppConfigModelC::GetArchiveKey() const { return m_key; }
+void AppConfigModelC::SetArchiveVersion(unsigned version) { m_version = version; }
+unsigned AppConfigModelC::GetArchiveVersion() const { return m_version; }
+unsigned AppConfigModelC::GetStoredVersion() const { return m_storedVersion; }
+void AppConfigModelC::SetApplicationId(int id) { m_appId = id; }
+int AppConfigModelC::GetApplicationId() const { return m_appId; }
+void AppConfigModelC::SetCaption(const StringC& caption) { m_caption = caption; }
+void AppConfigModelC::SetName(const StringC& name) { m_name = name; }
+void AppConfigModelC::SetSensorKind(int kind) { m_sensorKind = kind; }
+void AppConfigModelC::SetReleaseDate(double date) { m_releaseDate = date; }
+bool AppConfigModelC::IsConfigLoaded() const { return m_isLoaded; }
+bool AppConfigModelC::IsChanged() const { return m_isChanged; }
+void AppConfigModelC::SetChanged(bool changed) { m_isChanged = changed; }
+void AppConfigModelC::SetWriteLog(int write) { m_writeLog = write; }
+void AppConfigModelC::SetLogFile(const StringC& file) { m_logFile = file; }
+void AppConfigModelC::SetLogFormat(const StringC& format) { m_logFormat = format; }
+int AppConfigModelC::GetWriteLog() const { return m_writeLog; }
+StringC AppConfigModelC::GetLogFile() const { return m_logFile; }
+StringC AppConfigModelC::GetLogFormat() const { return m_logFormat; }
+void AppConfigModelC::SetDisplayMask(const StringC& mask) { m_displayMask = mask; }
+StringC AppConfigModelC::GetDisplayMask() const { return m_displayMask; }
+
+AppConfigControllerC::AppConfigControllerC(int appId) { SetApplId(appId); }
+AppConfigControllerC::AppConfigControllerC(GUI::ApplicationC* app, int appId) {
+  SetApplId(appId || !app ? appId : app->GetApplId());
+}
+AppConfigControllerC::AppConfigControllerC(GUI::ControllerC* parent, int appId) {
+  SetApplId(appId || !parent ? appId : parent->GetTextApplId());
+}
+
+AppConfigModelC* AppConfigControllerC::GetConfig() const { return dynamic_cast<AppConfigModelC*>(GetModel()); }
+
+bool AppConfigControllerC::SetModel(GUI::ModelC* model) {
+  Ptr<GUI::ModelC> keep(model);
+  auto* config = dynamic_cast<AppConfigModelC*>(model);
+  if (model && !config) return false;
+  if (config && config->GetApplicationId() == 0) config->SetApplicationId(GetTextApplId());
+  return GUI::TabbedControllerC::SetModel(model);
+}
+
+bool AppConfigControllerC::LoadConfigData() {
+  AppConfigModelC* model = GetConfig();
+  if (!model) return false;
+  QTN_ASSERT(model->GetArchiveKey() >= 0);  // hooks compare the key with their own and would read nothing
+  const unsigned key = unsigned(std::max(0, model->GetArchiveKey()));
+  LoadCommon(*model);
+  CPI::ConfigSetArchiveC archive(unsigned(model->GetApplicationId()), key);
+  unsigned long stored = 0;
+  if (!archive.Open() || !archive.GetVersionNumber(&stored)) {
+    UpdateModel(key, nullptr);
+  } else {
+    model->m_storedVersion = unsigned(stored);
+    if (stored == model->GetArchiveVersion()) {
+      UpdateModel(key, &archive);
+    } else if (!UpdateModelMigrated(key, &archive, unsigned(stored), model->GetArchiveVersion())) {
+      UpdateModel(key, nullptr);
+    }
+  }
+  model->m_isLoaded = true;
+  model->SetChanged(false);
+  return true;
+}
+
+bool AppConfigControllerC::StoreConfigData() {
+  AppConfigModelC* model = GetConfig();
+  if (!model) return false;
+  QTN_ASSERT(model->GetArchiveKey() >= 0);
+  const unsigned key = unsigned(std::max(0, model->GetArchiveKey()));
+  CPI::ConfigSetArchiveC archive(unsigned(model->GetApplicationId()), key);
+  archive.SetVersionNumber(model->GetArchiveVersion());
+  ReadModel(key, &archive);
+  const bool isStored = archive.Store() && StoreCommon(*model);
+  if (isStored) model->SetChanged(false);
+  return isStored;
+}
+
+void AppConfigControllerC::LoadCommon(AppConfigModelC& model) {
+  CPI::ConfigSetArchiveC archive(unsigned(model.GetApplicationId()),
+                                 unsigned(model.GetArchiveKey() + c_CommonKeyOffset));
+  unsigned long version = 0;
+  if (!archive.Open() || !archive.GetVersionNumber(&version) || version != c_CommonVersion) return;
+  ReadCommon(archive, model.m_writeLog, model.m_logFile, model.m_logFormat, model.m_displayMask);
+}
+bool AppConfigControllerC::StoreCommon(const AppConfigModelC& model) {
+  CPI::ConfigSetArchiveC archive(unsigned(model.GetApplicationId()),
+                                 unsigned(model.GetArchiveKey() + c_CommonKeyOffset));
+  return archive.SetVersionNumber(c_CommonVersion) && archive.Write(model.m_writeLog) &&
+         archive.Write(model.m_logFile) && archive.Write(model.m_logFormat) && archive.Write(model.m_displayMask) &&
+         archive.Store();
+}
+
+void AppConfigControllerC::UpdateModel(unsigned, CPI::ArchiveC*) {}
+void AppConfigControllerC::ReadModel(unsigned, CPI::ArchiveC*) {}
+bool AppConfigControllerC::UpdateModelMigrated(unsigned key, CPI::ArchiveC* archive, unsigned, unsigned) {
+  UpdateModel(key, nullptr);  // a shorter record leaves the defaults where it ends
+  UpdateModel(key, archive);
+  return true;
+}
+
+void AppConfigControllerC::OnControllerActivated() {
+  GUI::TabbedControllerC::OnControllerActivated();
+  if (const AppConfigModelC* model = GetConfig()) GUI::ItemsToDialog(*model, *GetTabbedDialog());
+}
+
+void AppConfigControllerC::OnUserEvent(int event, int ctrlId) {
+  GUI::TabbedControllerC::OnUserEvent(event, ctrlId);
+  AppConfigModelC* model = GetConfig();
+  GUI::TabbedDialogC* dialog = GetTabbedDialog();
+  auto* page = dynamic_cast<GUI::DialogC*>(dialog ? dialog->GetPage(dialog->GetActivePage()) : nullptr);
+  const GUI::CtrlC* ctrl = model && page ? page->GetCtrl(ctrlId) : nullptr;
+  if (ctrl && GUI::CtrlToItem(*model, *ctrl, event)) model->SetChanged(true);
+}
+
+void AppConfigControllerC::OnF1Pressed() {
+  GUI::TabbedDialogC* dialog = GetTabbedDialog();
+  for (int i = 0; i < dialog->GetPageCount(); ++i) {
+    auto* page = dynamic_cast<GUI::StandardDialogC*>(dialog->GetPage(i));
+    GUI::BaseCtrlC* wrong = nullptr;
+    const auto result = page ? page->ValidateInput(wrong) : GUI::InputValidationC::VR_Ok;
+    if (result == GUI::InputValidationC::VR_Ok) continue;
+    dialog->SetActivePage(i);
+    if (result == GUI::InputValidationC::VR_Empty) page->SetMessageText(StringC(0, c_ValueMissing));
+    if (wrong) wrong->SetFocus();
+    return;
+  }
+  dialog->UpdateData();
+  if (QTN_ASSERT(StoreConfigData())) Close(GUI::EC_KEY_CONT);
+}
+}
