@@ -26,6 +26,7 @@ class AppSystemInfoC {
   ODM::DbDatabaseC* GetCoordSystemStore();                            // the device's store
   StringC GetCoordSystemName() const;  bool CanSetCoordSystem() const;  bool SetCoordSystem(const ODM::DbTransformationSetRefC&, bool toJob=true);
   bool GetAverageLimits(double& plan, double& height) const;          // user settings, 0.05 m and 0.075 m
+  bool SetAverageLimits(double plan, double height);                  // false unless both are positive
 };
 }
 
@@ -39,5 +40,9 @@ class ControlDataC {                           // the control-data mode: design 
   struct LineT { uint32_t FeatureId; ODM::DbDatabaseC* Database; };
   std::vector<LineT> QueryLines(bool newestFirst=false) const;   // their lines. The newest one tells a list whether it must reload
   bool SetJobs(const std::vector<ODM::DbDatabaseInfoC>&, AppSystemInfoC::eDevicesT);   // refused while an app runs; notice (JM_DataJob, 0)
+ private:
+  void Load() const;
+  struct JobT { std::string DatabaseName;  AppSystemInfoC::eDevicesT Device;  mutable Ptr<ODM::DbDatabaseC> Database; };
+  mutable std::vector<JobT> m_jobs;  mutable bool m_isLoaded = false;
 };
 }

@@ -14,6 +14,12 @@ class JobHelperC {                             // most used class of the module;
   bool IsOpen() const;  void Close();
   ODM::DbDatabaseC* GetDatabase() const;  ODM::DbJobC* GetJob() const;  StringC GetJobName() const;  JobUsageT GetUsage() const;
   bool GetJobTrfSet(ODM::DbTransformationSetC&) const;                // the job's coordinate system
+  JobHelperC& operator=(const JobHelperC&);
+ private:
+  ODM::DbDatabaseC* Hold(const Ptr<ODM::DbDatabaseC>&);
+  mutable Ptr<ODM::DbDatabaseC> m_database;
 };
-class JobHelperRefC { public: JobHelperRefC(); JobHelperRefC(const JobHelperC&); explicit JobHelperRefC(ODM::DbDatabaseC*); ODM::DbDatabaseC* GetDatabase() const; };
+class JobHelperRefC {                          // a job by value; made without one: the measuring job of the moment
+ public: JobHelperRefC(); JobHelperRefC(const JobHelperC&); explicit JobHelperRefC(ODM::DbDatabaseC*); ODM::DbDatabaseC* GetDatabase() const;
+ private: Ptr<ODM::DbDatabaseC> m_database; };
 }

@@ -1,41 +1,64 @@
 #pragma once
 #include "base/Std.h"
 #include "job/Application.h"
+#include "base/Obs.h"
 #include "gui/ListIterator.h"
 
 namespace ABL {
 class DMPointFilterSettingC {  // Assignable; 13 values, stored one by one by the exporters in this order
  public:
-  int16_t GetSort() const;         // start 1: id up; 2 id down (shorter ids first), 3 oldest, 4 newest first
-  void SetSort(const int16_t&);
+  int16_t GetSort() const;         // start 1: id up (shorter ids first, so 9 comes before 10); 2 id down, 3 oldest, 4 newest first
   int16_t GetPointMode() const;    // start 1: highest class of each point only; 2 all
-  void SetPointMode(const int16_t&);
   StringC GetFromId() const, GetToId() const, GetIdPattern() const;  double GetFromTime() const, GetToTime() const;
-  void SetFromId(const StringC&);  void SetToId(const StringC&);  void SetIdPattern(const StringC&);  void SetFromTime(double);
-  void SetToTime(double);
   int32_t GetClassMask() const;    // start 254: all but unknown; bits 2 control ... 128
-  void SetClassMask(int32_t);
   int16_t GetInstrument() const;   // start 0: any
-  void SetInstrument(const int16_t&);
-  int16_t GetMode() const;         // start 5: not deleted; 1 id range, 2 pattern, 3 time, 6 id list, 7 not deleted and not filtered, 8 status flag clear, 12 graphic (list of point ids)
-  void SetMode(const int16_t&);
+  int16_t GetMode() const;         // start 5: not deleted; 1 id range, 2 pattern (* and ?), 3 time, 4 within the radius of a point, 6 record ids, 7 and 8 not
+                                   // filtered out, 9 code, 12 graphic: point ids separated by commas, as the pattern. Deleted points pass in none
   double GetRadius() const;  StringC GetCentreId() const, GetCodeName() const;
+  void SetSort(int16_t);  void SetPointMode(int16_t);  void SetFromId(const StringC&);  void SetToId(const StringC&);  void SetIdPattern(const StringC&);
+  void SetFromTime(double);  void SetToTime(double);  void SetClassMask(int32_t);  void SetInstrument(int16_t);  void SetMode(int16_t);
   void SetRadius(double);  void SetCentreId(const StringC&);  void SetCodeName(const StringC&);
-  void Reset();  void SetIds(const uint32_t* zeroTerminated); };
+  void Reset();  void SetIds(const uint32_t* zeroTerminated);  const std::vector<uint32_t>& GetIds() const;   // for mode 6; not one of the 13
+ private:
+  int16_t m_sort = 1, m_pointMode = 1, m_instrument = 0, m_mode = 5;  int32_t m_classMask = 254;
+  StringC m_fromId, m_toId, m_idPattern, m_centreId, m_codeName;  double m_fromTime = 0, m_toTime = 0, m_radius = 0;
+  std::vector<uint32_t> m_ids;
+};
 class DMPointFilterAccessorC : public ODM::DbGenericResultAccessorC {  // the same values plus IsOn and SavedMode: the job's active filter
  public: static uint16_t GetGraphicFilterStringMaxLen();       // 4096
-  static ODM::DbGenericResultRefC GetJobRecord(ODM::DbDatabaseC*); };  // one record a job, made on first use
-class CommonDbListIteratorC : public GUI::ListIteratorC {      // base over records of a job: holds their ids, reloads on the job's notice; WatchPost derives
- public: bool Advance() override;  bool StepBack() override;  void Reset(bool toEnd = false) override;  bool IsAtBegin() const override;  bool IsAtEnd() const override;  const StringC& GetElementStr() const override;  int GetItemCount() const override;
+  static ODM::DbGenericResultRefC GetJobRecord(ODM::DbDatabaseC*);   // one record a job, made on first use
+  explicit DMPointFilterAccessorC(ODM::DbGenericResultC* = nullptr);  const char* GetAccessorName() const override;
+  DMPointFilterSettingC GetSetting() const;  bool SetSetting(const DMPointFilterSettingC&);
+  bool IsOn() const;  bool SetOn(bool);  int GetSavedMode() const;  bool SetSavedMode(int);   // the mode to go back to after a filter for a while
+};
+class IndexedListIteratorC : public GUI::ListIteratorC {       // base over rows that are counted
+ public: bool Advance() override;  bool StepBack() override;  void Reset(bool toEnd = false) override;  bool IsAtBegin() const override;  bool IsAtEnd() const override;
+ protected: int GetIndex() const;  void SetIndex(int);         // the latter clamps
+ private: int m_index = 0; };
+class CommonDbListIteratorC : public IndexedListIteratorC {    // base over records of a job: holds their ids, reloads on the job's notice; WatchPost derives
+ public:
+  CommonDbListIteratorC();  CommonDbListIteratorC(const CommonDbListIteratorC&);
+  const StringC& GetElementStr() const override;  const StringC& GetUniqueStr() const override;  int GetItemCount() const override;   // unique text: record id
+  bool Search(const StringC&, bool nearest = true) override;  bool SearchUnique(const StringC&, bool nearest = false) override;
   bool SetDatabase(ODM::DbDatabaseC*);  bool IsUsable() const;  virtual bool Reload() = 0;   // hook: SetIds from the job
- protected: void SetIds(std::vector<uint32_t>);  uint32_t GetCurrentId() const;  void RemoveCurrent(); };
+  ODM::DbDatabaseC* GetDatabase() const;       // null once the job is closed
+ protected: void SetIds(std::vector<uint32_t>, std::vector<StringC> texts = {});  uint32_t GetCurrentId() const;  void RemoveCurrent();   // without texts the ids show. The current record stays current
+  template<class T> ODM::RefC<T> GetCurrentRecord() const { return GetDatabase() && !IsNoneSelected() && GetItemCount() > 0 ? GetDatabase()->template Get<T>(GetCurrentId()) : ODM::RefC<T>(); }
+ private: void OnJobChanged(int event, int value);
+  Ptr<ODM::DbDatabaseC> m_database;  std::vector<uint32_t> m_ids;  std::vector<StringC> m_texts;  mutable StringC m_unique;  OBS::ObserverC m_jobObserver{this, &CommonDbListIteratorC::OnJobChanged}; };
 class PointListIteratorC : public CommonDbListIteratorC {
  public:
   PointListIteratorC(ODM::DbDatabaseC*, const DMPointFilterSettingC&);  PointListIteratorC(const PointListIteratorC&);
-  ODM::DbTechnicalPointRefC GetPointRef() const;  ODM::DbDatabaseC* GetDatabase() const;  bool Reload() override;
-};                                                             // element text: point id; unique text: record id as "%u". Clone, IsChecked, SetChecked are overridden
-class CodesIteratorC : public CommonDbListIteratorC { public: bool Reload() override;  ODM::DbCodeDescriptorRefC GetCode() const; };    // by name
+  ODM::DbTechnicalPointRefC GetPointRef() const;  bool Reload() override;
+  GUI::ListIteratorC* Clone() const override;  bool IsChecked() const override;  bool SetChecked(bool) override;
+  const DMPointFilterSettingC& GetFilter() const;  void SetFilter(const DMPointFilterSettingC&);
+ private: DMPointFilterSettingC m_filter;  std::set<uint32_t> m_checked;
+};                                                             // element text: point id. What the job's active filter holds back is left out too
+class CodesIteratorC : public CommonDbListIteratorC { public: explicit CodesIteratorC(unsigned kindMask = 8);  bool Reload() override;  ODM::DbCodeDescriptorRefC GetCode() const;   // by name; 4 free, 8 point, 16 line and area codes
+ private: unsigned m_kindMask; };
 class ScanListIteratorC : public CommonDbListIteratorC { public: bool Reload() override;  ODM::DbScanRefC GetScan() const; };        // by name, newest last
+class FeatureListIteratorC : public CommonDbListIteratorC { public: explicit FeatureListIteratorC(unsigned kindMask);  bool Reload() override;  ODM::DbFeatureRefC GetFeature() const;   // by name; 48 lines, 192 areas
+ private: unsigned m_kindMask; };
 }
 
 namespace ABL {

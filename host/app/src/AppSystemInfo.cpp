@@ -1,0 +1,213 @@
+#include "app/AppSystemInfo.h"
+
+#include "JobHolders.h"
+#include "JobRoles.h"
+#include "SystemArchives.h"
+#include "base/Archive.h"
+#include "base/Cpi.h"
+#include "base/Log.h"
+#include "base/TestHost.h"
+#include "gui/AppMgnt.h"
+#include "job/CoordSystem.h"
+#include "job/Features.h"
+#include "job/Filters.h"
+#include "job/Transaction.h"
+
+namespace ABL {
+namespace {
+constexpr int c_JobFolder = 5, c_CoordSystemFolder = 8;
+constexpr unsigned c_UserDevices = AppSystemInfoC::eLocalMemory | AppSystemInfoC::eSDCard | AppSystemInfoC::eUsb;
+constexpr double c_PlanLimit = 0.05, c_HeightLimit = 0.075;  // metres
+
+JobRolesC& Roles() { return JobRolesC::Instance(); }
+
+ODM::DbTransformationSetRefC GetFirstSystem(ODM::DbDatabaseC& job) {
+  ODM::DbTransformationSetIteratorC systems;
+  ODM::DbTransformationSetExtentC(job).Select(systems);
+  return systems.First() ? systems.GetCurrent() : ODM::DbTransformationSetRefC();
+}
+}
+
+AppSystemInfoC* AppSystemInfoC::Instance() {
+  static AppSystemInfoC& info = *new AppSystemInfoC;
+  return &info;
+}
+
+bool AppSystemInfoC::IsJobUsed(JobModeT mode) const { return Roles().Find(mode) != nullptr; }
+ODM::DbDatabaseC* AppSystemInfoC::GetJobDatabase(JobModeT mode) { return Roles().GetDatabase(mode); }
+const ODM::DbDatabaseInfoC* AppSystemInfoC::GetJobInfo(JobModeT mode) const {
+  const auto* role = Roles().Find(mode);
+  return role ? &role->Info : nullptr;
+}
+AppSystemInfoC::eDevicesT AppSystemInfoC::GetJobDevice(JobModeT mode) const {
+  const auto* role = Roles().Find(mode);
+  return role ? role->Device : eNone;
+}
+unsigned AppSystemInfoC::GetUsageCount(JobModeT mode) const {
+  const auto* role = Roles().Find(mode);
+  return role && role->Database ? CountJobHolders(role->Database.p) : 0;
+}
+bool AppSystemInfoC::CanChangeJob(JobModeT mode) const {
+  return mode != JM_MeasJob || GUI::AppMgntC::Instance()->GetCount() <= 1;
+}
+void AppSystemInfoC::ReleaseJob(JobModeT mode) {
+  auto* role = Roles().Find(mode);
+  if (!role || role->IsReleased) return;
+  Roles().Subject.Notify(mode, 1);
+  role->IsReleased = true;
+  if (role->Database) role->Database->Close();
+  role->Database.Reset();
+}
+bool AppSystemInfoC::ReopenJob(JobModeT mode) {
+  auto* role = Roles().Find(mode);
+  if (!role) return false;
+  const bool wasReleased = std::exchange(role->IsReleased, false);
+  const bool isOpen = Roles().GetDatabase(mode) != nullptr;
+  if (wasReleased) Roles().Subject.Notify(mode, 0);
+  return isOpen;
+}
+OBS::SubjectC& AppSystemInfoC::GetSubject() { return Roles().Subject; }
+
+bool AppSystemInfoC::GetDatabasePath(eDevicesT device, StringC& path) {
+  return CPI::SensorC::GetInstance()->GetPath(device, c_JobFolder, path);
+}
+AppSystemInfoC::eDevicesT AppSystemInfoC::GetDefaultDevice() { return eLocalMemory; }
+unsigned AppSystemInfoC::GetDeviceMask() { return CPI::SensorC::GetInstance()->GetPresentDevices() & c_UserDevices; }
+int64_t AppSystemInfoC::GetFreeSpace(eDevicesT device) {
+  std::uint64_t bytes = 0;
+  return CPI::SensorC::GetInstance()->GetFreeSpaceOnDevice(device, &bytes) == CPI::RC_OK ? int64_t(bytes) : -1;
+}
+
+StringC AppSystemInfoC::GetCoordSystemName() const {
+  ODM::DbDatabaseC* job = Roles().GetDatabase(JM_MeasJob);
+  if (!job) return {};
+  const auto system = GetFirstSystem(*job);
+  return system.IsNull() ? StringC() : system->GetName();
+}
+bool AppSystemInfoC::CanSetCoordSystem() const { return IsJobUsed(JM_MeasJob) && CanChangeJob(JM_MeasJob); }
+
+ODM::DbDatabaseC* AppSystemInfoC::GetCoordSystemStore() {
+  static Ptr<ODM::DbDatabaseC>& store = *new Ptr<ODM::DbDatabaseC>;
+  static const bool reset = (BSS::TestHostC::AtReset([] { store.Reset(); }), true);
+  (void)reset;
+  if (!store || !store->IsOpen()) store = OpenCoordSystemStore();
+  return store.p;
+}
+
+bool AppSystemInfoC::SetCoordSystem(const ODM::DbTransformationSetRefC& system, bool toJob) {
+  ODM::DbDatabaseC* job = Roles().GetDatabase(JM_MeasJob);
+  if (!job || !CanSetCoordSystem() || !system.IsValid()) return false;
+  try {
+    const CVT::CoordSystemDefC definition = system->GetDefinition();
+    if (toJob) {
+      ODM::DbTransactionC transaction(job);
+      transaction.Begin();
+      auto own = GetFirstSystem(*job);
+      if (own.IsNull()) own = job->Create<ODM::DbTransformationSetC>();
+      own->SetName(system->GetName());
+      own->SetResidualDistribution(system->GetResidualDistribution());
+      own->SetDefinition(definition);
+      transaction.Commit();
+    }
+    CVT::SetActiveDefinition(std::make_shared<CVT::CoordSystemDefC>(definition));
+  } catch (const ODM::DbErrorC& error) {
+    LOG::ChannelC::Get("Jobs").Write(LOG::Error, "The coordinate system cannot be set: %s", error.what());
+    return false;
+  }
+  Roles().Subject.Notify(JM_MeasJob, 0);
+  return true;
+}
+
+bool AppSystemInfoC::GetAverageLimits(double& plan, double& height) const {
+  plan = c_PlanLimit;
+  height = c_HeightLimit;
+  CPI::SystemArchiveC archive(0, SAK_AverageLimits);
+  if (archive.Open()) archive.Read(plan) && archive.Read(height);
+  return true;
+}
+bool AppSystemInfoC::SetAverageLimits(double plan, double height) {
+  if (!(plan > 0) || !(height > 0)) return false;
+  CPI::SystemArchiveC archive(0, SAK_AverageLimits);
+  return archive.SetVersionNumber(c_SystemArchiveVersion) && archive.Write(plan) && archive.Write(height) &&
+         archive.Store();
+}
+
+ControlDataC* ControlDataC::Instance() {
+  static ControlDataC& data = *new ControlDataC;
+  static const bool reset = (BSS::TestHostC::AtReset([] {
+                               data.m_jobs.clear();
+                               data.m_isLoaded = false;
+                             }),
+                             true);
+  (void)reset;
+  return &data;
+}
+
+void ControlDataC::Load() const {
+  if (std::exchange(m_isLoaded, true)) return;
+  CPI::SystemArchiveC archive(0, SAK_ControlData);
+  if (!archive.Open()) return;
+  std::string name;
+  unsigned device = 0;
+  while (archive.Read(name) && archive.Read(device)) m_jobs.push_back({name, AppSystemInfoC::eDevicesT(device), {}});
+}
+
+bool ControlDataC::IsUsed() const { return GetControlJob() != nullptr; }
+
+std::vector<ODM::DbDatabaseC*> ControlDataC::GetJobs() const {
+  Load();
+  std::vector<ODM::DbDatabaseC*> open;
+  for (const JobT& job : m_jobs) {
+    if (!job.Database || !job.Database->IsOpen()) {
+      job.Database = OpenJob(FindJob(job.DatabaseName, job.Device).value_or(ODM::DbDatabaseInfoC()));
+    }
+    if (job.Database) open.push_back(job.Database.p);
+  }
+  return open;
+}
+
+ODM::DbDatabaseC* ControlDataC::GetControlJob() const {
+  const auto jobs = GetJobs();
+  return jobs.empty() ? nullptr : jobs.front();
+}
+
+std::vector<ControlDataC::LineT> ControlDataC::QueryLines(bool newestFirst) const {
+  constexpr unsigned lines = 48, deleted = 128;
+  std::vector<std::pair<double, LineT>> found;
+  ODM::DbFeatureKindFilterC ofKind(lines);
+  ODM::DbFeatureStatusFilterC present(0, deleted);
+  const ODM::DbFeatureFilterListC filter{&ofKind, &present};
+  for (ODM::DbDatabaseC* job : GetJobs()) {
+    ODM::DbFeatureIteratorC it;
+    ODM::DbFeatureExtentC(*job).Select(it, &filter);
+    for (bool more = it.First(); more; more = it.Next()) {
+      const auto line = it.GetCurrent();
+      if (!line.IsNull()) found.push_back({line->GetTime(), {line.GetUniqueId(), job}});
+    }
+  }
+  if (newestFirst) {
+    std::stable_sort(found.begin(), found.end(), [](const auto& a, const auto& b) {
+      return std::pair(a.first, a.second.FeatureId) > std::pair(b.first, b.second.FeatureId);
+    });
+  }
+  std::vector<LineT> result;
+  for (const auto& [time, line] : found) result.push_back(line);
+  return result;
+}
+
+bool ControlDataC::SetJobs(const std::vector<ODM::DbDatabaseInfoC>& jobs, AppSystemInfoC::eDevicesT device) {
+  if (GUI::AppMgntC::Instance()->GetCount() > 0) return false;
+  m_isLoaded = true;
+  m_jobs.clear();
+  for (const auto& info : jobs) m_jobs.push_back({info.GetDatabaseName(), device, {}});
+  CPI::SystemArchiveC archive(0, SAK_ControlData);
+  archive.SetVersionNumber(c_SystemArchiveVersion);
+  for (const JobT& job : m_jobs) {
+    archive.Write(job.DatabaseName);
+    archive.Write(unsigned(job.Device));
+  }
+  const bool isStored = QTN_ASSERT(archive.Store());
+  Roles().Subject.Notify(AppSystemInfoC::JM_DataJob, 0);
+  return isStored;
+}
+}

@@ -1,0 +1,111 @@
+#include "app/Controls.h"
+
+#include <fnmatch.h>
+
+#include "app/Points.h"
+#include "base/Cpi.h"
+#include "gui/BaseDialog.h"
+
+namespace ABL {
+namespace {
+constexpr int c_ShowPassword = 10041;
+constexpr std::array<std::pair<AppSystemInfoC::eDevicesT, unsigned>, 3> c_Devices{{
+    {AppSystemInfoC::eLocalMemory, 4063},
+    {AppSystemInfoC::eSDCard, 7068},
+    {AppSystemInfoC::eUsb, 7069},
+}};
+
+GUI::BaseDialogC* FindDialog(GUI::WidgetC* widget) {
+  while (widget && !dynamic_cast<GUI::BaseDialogC*>(widget)) widget = widget->GetParentWidget();
+  return dynamic_cast<GUI::BaseDialogC*>(widget);
+}
+
+class FileIteratorC : public IndexedListIteratorC {
+ public:
+  FileIteratorC(const StringC& folder, const StringC& pattern) {
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(folder.ToPath(), error)) {
+      const std::string name = entry.path().filename().string();
+      const bool matches = fnmatch(pattern.ToUtf8().c_str(), name.c_str(), FNM_CASEFOLD) == 0;
+      if (entry.is_regular_file(error) && matches) m_names.push_back(StringC::FromUtf8(name));
+    }
+    std::sort(m_names.begin(), m_names.end(),
+              [](const StringC& a, const StringC& b) { return a.Compare(b, false) < 0; });
+  }
+  const StringC& GetElementStr() const override {
+    static const StringC none;
+    return m_names.empty() ? none : m_names[size_t(GetIndex())];
+  }
+  int GetItemCount() const override { return int(m_names.size()); }
+
+ private:
+  std::vector<StringC> m_names;
+};
+
+class FileBoxC : public GUI::ComboBoxDynCtrlC {
+ public:
+  FileBoxC(const StringC& folder, const StringC& pattern) : m_files(folder, pattern) {}
+
+ protected:
+  GUI::ListIteratorC* CreateListIterator() override { return &m_files; }
+
+ private:
+  FileIteratorC m_files;
+};
+}
+
+MemoryDeviceCtrlC::MemoryDeviceCtrlC(unsigned deviceMask) : ComboLineCtrlC(IC_ComboBox) {
+  const unsigned present = AppSystemInfoC::GetDeviceMask();
+  const unsigned offered = deviceMask ? deviceMask & present : present;
+  for (const auto& [device, token] : c_Devices) {
+    if (offered & device) GetComboBoxInputCtrl()->AddItem(StringC(0, token), int(device));
+  }
+}
+AppSystemInfoC::eDevicesT MemoryDeviceCtrlC::GetSelectedMemDevice() const {
+  const int id = const_cast<MemoryDeviceCtrlC*>(this)->GetComboBoxInputCtrl()->GetSelectedId();
+  return id < 0 ? AppSystemInfoC::eNone : AppSystemInfoC::eDevicesT(id);
+}
+bool MemoryDeviceCtrlC::SetSelectedMemDevice(AppSystemInfoC::eDevicesT device) {
+  return GetComboBoxInputCtrl()->SetSelectedId(int(device));
+}
+void MemoryDeviceCtrlC::OnOwnEvent(int event) {
+  ComboLineCtrlC::OnOwnEvent(event);
+  if (event != GUI::CE_SelectionChanged) return;
+  GetSubject().Post(GUI::CE_EditEnd, GetId());
+  if (GUI::BaseDialogC* dialog = FindDialog(this)) dialog->PostUserEvent(GUI::CE_EditEnd, GetId());
+}
+
+PasswordCtrlC::PasswordCtrlC(int showBoxId) : ComboLineCtrlC(IC_String) {
+  GetStringInputCtrl()->SetHiddenText(true);
+  if (showBoxId < 0) return;
+  m_ownedShowBox = std::make_unique<GUI::CheckBoxCtrlC>();
+  m_showBox = m_ownedShowBox.get();
+  m_showBox->SetId(showBoxId);
+  m_showBox->SetText(StringC(0, c_ShowPassword));
+  m_showObserver.Attach(m_showBox->GetSubject());
+}
+GUI::CheckBoxCtrlC* PasswordCtrlC::GetShowCtrl() { return m_showBox; }
+std::unique_ptr<GUI::CheckBoxCtrlC> PasswordCtrlC::TakeShowCtrl() { return std::move(m_ownedShowBox); }
+void PasswordCtrlC::OnShowToggled(int event, int) {
+  if (event == GUI::CE_Toggled) GetStringInputCtrl()->SetHiddenText(!m_showBox->IsChecked());
+}
+
+FileComboLineCtrlC::FileComboLineCtrlC() { Refresh(); }
+void FileComboLineCtrlC::SetFolder(AppSystemInfoC::eDevicesT device, int folderType) {
+  m_device = device;
+  m_folderType = folderType;
+  Refresh();
+}
+void FileComboLineCtrlC::SetPattern(const StringC& pattern) {
+  m_pattern = pattern;
+  Refresh();
+}
+void FileComboLineCtrlC::Refresh() {
+  if (!CPI::SensorC::GetInstance()->GetPath(m_device, m_folderType, m_folder)) m_folder.Empty();
+  SetInputCtrl(std::make_unique<FileBoxC>(m_folder, m_pattern), IC_ComboBoxDyn);
+}
+StringC FileComboLineCtrlC::GetFilePath() const {
+  const StringC name = GetShownText();
+  return name.IsEmpty() ? name : m_folder + name;
+}
+}

@@ -1,0 +1,127 @@
+#include "app/JobHelper.h"
+
+#include "JobHolders.h"
+#include "JobRoles.h"
+#include "job/CoordSystem.h"
+
+namespace ABL {
+namespace {
+using InfoT = AppSystemInfoC;
+std::multiset<const ODM::DbDatabaseC*>& Holders() {
+  static auto& holders = *new std::multiset<const ODM::DbDatabaseC*>;
+  return holders;
+}
+void StartHolding(const ODM::DbDatabaseC* job) {
+  if (job) Holders().insert(job);
+}
+void StopHolding(const ODM::DbDatabaseC* job) {
+  auto it = Holders().find(job);
+  if (it != Holders().end()) Holders().erase(it);
+}
+// Jobs are closed while their files are copied; whoever holds one opens it again on next use.
+void Reopen(Ptr<ODM::DbDatabaseC>& job) {
+  if (!job || job->IsOpen()) return;
+  Ptr<ODM::DbDatabaseC> again = OpenJob(job->GetInfo());
+  if (!again) return;
+  StopHolding(job.p);
+  StartHolding(again.p);
+  job = again;
+}
+
+void CopySystem(const ODM::DbTransformationSetC& from, ODM::DbTransformationSetC& to) {
+  to.SetName(from.GetName());
+  to.SetSystemType(from.GetSystemType());
+  to.SetResidualDistribution(from.GetResidualDistribution());
+  to.SetEllipsoid(from.GetEllipsoid());
+  to.SetProjection(from.GetProjection());
+  to.SetGeoidModel(from.GetGeoidModel());
+  to.SetGridShiftModel(from.GetGridShiftModel());
+  to.SetDatumTransformation(from.GetDatumTransformation());
+  to.SetProjectedTransformation(from.GetProjectedTransformation());
+  to.SetLocalTransformation(from.GetLocalTransformation());
+}
+
+constexpr std::array<std::pair<JobHelperC::JobUsageT, InfoT::JobModeT>, 6> c_Usages{{
+    {JobHelperC::JUT_MeasJob, InfoT::JM_MeasJob},
+    {JobHelperC::JUT_DataJob, InfoT::JM_DataJob},
+    {JobHelperC::JUT_DtmJob, InfoT::JM_DtmJob},
+    {JobHelperC::JUT_RoadJob, InfoT::JM_RoadJob},
+    {JobHelperC::JUT_RailJob, InfoT::JM_RailJob},
+    {JobHelperC::JUT_TunnelJob, InfoT::JM_TunnelJob},
+}};
+}
+
+unsigned CountJobHolders(const ODM::DbDatabaseC* job) { return unsigned(Holders().count(job)); }
+
+JobHelperC::JobHelperC() = default;
+JobHelperC::JobHelperC(const JobHelperC& other) : m_database(other.m_database) { StartHolding(m_database.p); }
+JobHelperC& JobHelperC::operator=(const JobHelperC& other) {
+  Hold(other.m_database);
+  return *this;
+}
+JobHelperC::~JobHelperC() { Close(); }
+
+ODM::DbDatabaseC* JobHelperC::Hold(const Ptr<ODM::DbDatabaseC>& job) {
+  StartHolding(job.p);
+  StopHolding(m_database.p);
+  m_database = job;
+  return m_database.p;
+}
+void JobHelperC::Close() { Hold({}); }
+
+ODM::DbDatabaseC* JobHelperC::Open(JobUsageT usage) {
+  auto is = [usage](const auto& entry) { return entry.first == usage; };
+  auto entry = std::find_if(c_Usages.begin(), c_Usages.end(), is);
+  if (entry == c_Usages.end()) return Hold({});
+  ODM::DbDatabaseC* job = InfoT::Instance()->GetJobDatabase(entry->second);
+  if (!job && usage == JUT_DataJob) job = InfoT::Instance()->GetJobDatabase(InfoT::JM_MeasJob);
+  return Hold(job);
+}
+ODM::DbDatabaseC* JobHelperC::Open(const StringC& uniqueName, AppSystemInfoC::eDevicesT device) {
+  return Hold(OpenJob(FindJob(uniqueName.ToUtf8(), device).value_or(ODM::DbDatabaseInfoC())));
+}
+ODM::DbDatabaseC* JobHelperC::Open(const ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT) {
+  return Hold(OpenJob(info));
+}
+bool JobHelperC::AttachDatabase(ODM::DbDatabaseC* job) { return Hold(job) != nullptr; }
+
+bool JobHelperC::IsOpen() const { return GetDatabase() != nullptr; }
+ODM::DbDatabaseC* JobHelperC::GetDatabase() const {
+  Reopen(m_database);
+  return m_database && m_database->IsOpen() ? m_database.p : nullptr;
+}
+ODM::DbJobC* JobHelperC::GetJob() const {
+  ODM::DbDatabaseC* job = GetDatabase();
+  return job ? job->GetJob() : nullptr;
+}
+StringC JobHelperC::GetJobName() const {
+  const ODM::DbJobC* job = GetJob();
+  return job ? job->GetName() : StringC();
+}
+JobHelperC::JobUsageT JobHelperC::GetUsage() const {
+  const auto mode = JobRolesC::Instance().GetMode(GetDatabase());
+  auto is = [mode](const auto& entry) { return entry.second == mode; };
+  auto entry = std::find_if(c_Usages.begin(), c_Usages.end(), is);
+  return entry == c_Usages.end() ? JUT_None : entry->first;
+}
+bool JobHelperC::GetJobTrfSet(ODM::DbTransformationSetC& system) const {
+  ODM::DbDatabaseC* job = GetDatabase();
+  if (!job) return false;
+  try {
+    ODM::DbTransformationSetIteratorC systems;
+    ODM::DbTransformationSetExtentC(*job).Select(systems);
+    if (!systems.First()) return false;
+    CopySystem(*systems.GetCurrent(), system);
+    return true;
+  } catch (const ODM::DbErrorC&) {
+    return false;
+  }
+}
+
+JobHelperRefC::JobHelperRefC() = default;
+JobHelperRefC::JobHelperRefC(const JobHelperC& helper) : m_database(helper.GetDatabase()) {}
+JobHelperRefC::JobHelperRefC(ODM::DbDatabaseC* job) : m_database(job) {}
+ODM::DbDatabaseC* JobHelperRefC::GetDatabase() const {
+  return m_database ? m_database.p : AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob);
+}
+}

@@ -1,0 +1,140 @@
+#include "SystemArchives.h"
+#include "Texts.h"
+#include "app/Jobs.h"
+#include "app/Registry.h"
+#include "base/Archive.h"
+#include "gui/SimpleCtrls.h"
+#include "gui/StandardDialog.h"
+#include "gui/TabbedDialog.h"
+#include "job/CoordSystem.h"
+
+namespace ABL {
+namespace {
+using InfoT = AppSystemInfoC;
+constexpr int c_None = 5053, c_Continue = 4977, c_Job = 4442, c_CoordSystem = 5781, c_Use = 5998,
+              c_ChooseJobFirst = 8328;
+constexpr int c_JobSpaceDialog = 10;
+constexpr int c_JobLine = 1, c_UseBox = 2;
+
+// Coordinate systems of the device's store, by name; the first entry stands for none.
+class CoordSystemIteratorC : public IndexedListIteratorC {
+ public:
+  CoordSystemIteratorC() {
+    if (ODM::DbDatabaseC* store = InfoT::Instance()->GetCoordSystemStore()) {
+      ODM::DbTransformationSetIteratorC systems;
+      ODM::DbTransformationSetExtentC(*store).Select(systems);
+      for (bool more = systems.First(); more; more = systems.Next()) m_names.push_back(systems.GetCurrent()->GetName());
+    }
+    std::sort(m_names.begin(), m_names.end());
+    m_names.insert(m_names.begin(), StringC(0, c_None));
+  }
+  const StringC& GetElementStr() const override { return m_names[size_t(GetIndex())]; }
+  int GetItemCount() const override { return int(m_names.size()); }
+
+ private:
+  std::vector<StringC> m_names;
+};
+
+class CoordSystemBoxC : public GUI::ComboBoxDynCtrlC {
+ protected:
+  GUI::ListIteratorC* CreateListIterator() override {
+    m_systems = std::make_unique<CoordSystemIteratorC>();
+    return m_systems.get();
+  }
+
+ private:
+  std::unique_ptr<CoordSystemIteratorC> m_systems;
+};
+
+struct LinesC {
+  LinesC() {
+    Add(60, InfoT::JM_DataJob);
+    Add(61, InfoT::JM_DtmJob);
+    Add(62, InfoT::JM_MeasJob);
+    Add(63, InfoT::JM_RoadJob);
+    Add(64, InfoT::JM_RailJob);
+    Add(65, InfoT::JM_None);
+    ControlFactoryContainerC::Instance()->Register(70, c_CoordSystem, [](GUI::ModelC*) {
+      auto line = std::make_unique<GUI::ComboLineCtrlC>();
+      line->SetInputCtrl(std::make_unique<CoordSystemBoxC>(), GUI::ComboLineCtrlC::IC_ComboBoxDyn);
+      return line;
+    });
+  }
+  static void Add(int kind, InfoT::JobModeT mode) {
+    ControlFactoryContainerC::Instance()->Register(
+        kind, c_Job, [mode](GUI::ModelC*) { return std::make_unique<JobComboLineC>(mode); });
+  }
+} s_lines;
+
+// One role: is it used, and which job has it.
+class JobRolePageC : public GUI::StandardDialogC {
+ public:
+  explicit JobRolePageC(InfoT::JobModeT mode) : m_mode(mode) {
+    auto use = std::make_unique<GUI::CheckBoxCtrlC>();
+    use->SetId(c_UseBox);
+    use->SetText(StringC(0, c_Use));
+    m_use = AddCtrl(std::move(use));
+    auto job = std::make_unique<JobComboLineC>(mode);
+    job->SetId(c_JobLine);
+    job->SetCaption(StringC(0, c_Job));
+    m_job = AddCtrl(std::move(job));
+    ShowRole();  // also a page that is never turned up must hold what is in force
+  }
+  void RefreshControls() override { ShowRole(); }
+  bool Apply() {
+    if (m_use->IsChecked()) return m_job->GetJobBox()->Apply();
+    JobComboBoxC::ReleaseRole(m_mode);
+    return true;
+  }
+
+ private:
+  void ShowRole() {
+    const ODM::DbDatabaseInfoC* info = InfoT::Instance()->GetJobInfo(m_mode);
+    m_use->SetChecked(info != nullptr);
+    if (!info) return;
+    m_job->GetJobBox()->SetSelectedJobUnique(StringC::FromUtf8(info->GetDatabaseName()),
+                                             InfoT::Instance()->GetJobDevice(m_mode));
+  }
+  InfoT::JobModeT m_mode;
+  GUI::CheckBoxCtrlC* m_use;
+  JobComboLineC* m_job;
+};
+}
+
+bool JobSpaceSettingsC::IsUsed() const {
+  bool used = true;
+  CPI::SystemArchiveC archive(0, SAK_JobSpace);
+  if (archive.Open()) archive.Read(used);
+  return used;
+}
+bool JobSpaceSettingsC::SetUsed(bool used) {
+  CPI::SystemArchiveC archive(0, SAK_JobSpace);
+  return archive.SetVersionNumber(c_SystemArchiveVersion) && archive.Write(used) && archive.Store();
+}
+
+JobSpaceControllerC::JobSpaceControllerC(int textAppId) { SetTextApplId(textAppId); }
+
+void JobSpaceControllerC::OnInitController() {
+  if (GetDialog(c_JobSpaceDialog)) return;  // callers may run it by hand, take pages away and register it after
+  auto dialog = std::make_unique<GUI::TabbedDialogC>();
+  for (int mode = InfoT::JM_DataJob; mode <= InfoT::JM_TunnelJob; ++mode) {
+    dialog->AddPage(std::make_unique<JobRolePageC>(InfoT::JobModeT(mode)),
+                    StringC(c_Texts, TXT_DataJob + unsigned(mode) - InfoT::JM_DataJob));
+  }
+  AddDialog(c_JobSpaceDialog, std::move(dialog));
+  SetFunctionKey(GUI::FK1, StringC(0, c_Continue), this);
+  GUI::ControllerC::OnInitController();
+}
+
+void JobSpaceControllerC::OnF1Pressed() {
+  auto* dialog = dynamic_cast<GUI::TabbedDialogC*>(GetDialog(c_JobSpaceDialog));
+  for (int i = 0; dialog && i < dialog->GetPageCount(); ++i) {
+    auto* page = dynamic_cast<JobRolePageC*>(dialog->GetPage(i));
+    if (!page || page->Apply()) continue;
+    dialog->SetActivePage(i);
+    page->SetMessageText(StringC(0, c_ChooseJobFirst));
+    return;
+  }
+  Close(GUI::EC_KEY_CONT);
+}
+}

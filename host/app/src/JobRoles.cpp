@@ -1,0 +1,144 @@
+#include "JobRoles.h"
+
+#include "SystemArchives.h"
+#include "base/Archive.h"
+#include "base/Cpi.h"
+#include "base/Log.h"
+#include "base/TestHost.h"
+#include "geometry/Cvt.h"
+#include "job/CoordSystem.h"
+
+namespace ABL {
+namespace {
+LOG::ChannelC& Log() { return LOG::ChannelC::Get("Jobs"); }
+}
+
+std::optional<ODM::DbDatabaseInfoC> FindJob(const std::string& databaseName, AppSystemInfoC::eDevicesT device) {
+  StringC folder;
+  return AppSystemInfoC::GetDatabasePath(device, folder) ? FindJob(databaseName, folder) : std::nullopt;
+}
+std::optional<ODM::DbDatabaseInfoC> FindJob(const std::string& databaseName, const StringC& folder) {
+  ODM::DbConnectionC connection(folder);
+  ODM::DbDatabaseInfoC info;
+  for (bool more = connection.First(info); more; more = connection.Next(info)) {
+    if (info.GetDatabaseName() == databaseName) return info;
+  }
+  return {};
+}
+
+Ptr<ODM::DbDatabaseC> OpenJob(const ODM::DbDatabaseInfoC& info) {
+  if (info.IsEmpty()) return {};
+  try {
+    return ODM::DbDatabaseC::Open(info);
+  } catch (const ODM::DbErrorC& error) {
+    Log().Write(LOG::Error, "%s cannot be opened: %s", info.GetDatabaseName(), error.what());
+    return {};
+  }
+}
+
+Ptr<ODM::DbDatabaseC> OpenCoordSystemStore() {
+  constexpr int folderType = 8;
+  StringC folder;
+  if (!CPI::SensorC::GetInstance()->GetPath(AppSystemInfoC::GetDefaultDevice(), folderType, folder)) return {};
+  return OpenJob(FindJob("CoordSys", folder).value_or(ODM::DbDatabaseInfoC()));
+}
+
+void UseCoordSystemOf(ODM::DbDatabaseC* job) {
+  std::shared_ptr<const CVT::CoordSystemDefC> definition;
+  if (job) {
+    try {
+      ODM::DbTransformationSetIteratorC systems;
+      ODM::DbTransformationSetExtentC(*job).Select(systems);
+      if (systems.First()) definition = std::make_shared<CVT::CoordSystemDefC>(systems.GetCurrent()->GetDefinition());
+    } catch (const ODM::DbErrorC& error) {
+      Log().Write(LOG::Error, "The coordinate system of the job cannot be read: %s", error.what());
+    }
+  }
+  CVT::SetActiveDefinition(definition);
+}
+
+JobRolesC& JobRolesC::Instance() {
+  static JobRolesC& roles = *new JobRolesC;
+  static const bool reset = (BSS::TestHostC::AtReset([] {
+                               roles.m_roles = {};
+                               roles.m_isLoaded = false;
+                             }),
+                             true);
+  (void)reset;
+  return roles;
+}
+
+JobRolesC::RoleT* JobRolesC::Find(ModeT mode) {
+  if (mode < 0 || mode >= AppSystemInfoC::JM_None) return nullptr;
+  Load();
+  RoleT& role = m_roles[size_t(mode)];
+  if (role.DatabaseName.empty()) return nullptr;
+  if (role.Info.IsEmpty()) role.Info = FindJob(role.DatabaseName, role.Device).value_or(ODM::DbDatabaseInfoC());
+  return role.Info.IsEmpty() ? nullptr : &role;
+}
+
+ODM::DbDatabaseC* JobRolesC::GetDatabase(ModeT mode) {
+  RoleT* role = Find(mode);
+  if (!role || role->IsReleased) return nullptr;
+  if (role->Database && role->Database->IsOpen()) return role->Database.p;
+  role->Database = OpenJob(role->Info);
+  if (mode == AppSystemInfoC::JM_MeasJob) UseCoordSystemOf(role->Database.p);
+  return role->Database.p;
+}
+
+JobRolesC::ModeT JobRolesC::GetMode(const ODM::DbDatabaseC* database) {
+  const auto path = database ? database->GetInfo().GetPath() : std::filesystem::path();
+  if (path.empty()) return AppSystemInfoC::JM_None;
+  for (int mode = 0; mode < AppSystemInfoC::JM_None; ++mode) {
+    const RoleT* role = Find(ModeT(mode));
+    if (role && role->Info.GetPath() == path) return ModeT(mode);
+  }
+  return AppSystemInfoC::JM_None;
+}
+
+bool JobRolesC::Activate(const ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device, ModeT mode) {
+  if (mode < 0 || mode >= AppSystemInfoC::JM_None || info.IsEmpty()) return false;
+  const RoleT* present = Find(mode);
+  if (present && present->Device == device && present->DatabaseName == info.GetDatabaseName()) return true;
+  if (!AppSystemInfoC::Instance()->CanChangeJob(mode)) return false;
+  Ptr<ODM::DbDatabaseC> database = OpenJob(info);
+  if (!database) return false;
+
+  Subject.Notify(mode, 1);
+  if (mode == AppSystemInfoC::JM_MeasJob) UseCoordSystemOf(database.p);
+  const RoleT former = std::exchange(m_roles[size_t(mode)], RoleT{info.GetDatabaseName(), device, info, database});
+  Store();
+  Subject.Notify(mode, 0);
+  return true;  // the former job closes now, unless a helper still holds it
+}
+
+void JobRolesC::Clear(ModeT mode) {
+  if (!Find(mode)) return;
+  Subject.Notify(mode, 1);
+  if (mode == AppSystemInfoC::JM_MeasJob) UseCoordSystemOf(nullptr);
+  const RoleT former = std::exchange(m_roles[size_t(mode)], RoleT{});
+  Store();
+  Subject.Notify(mode, 0);
+}
+
+void JobRolesC::Load() {
+  if (std::exchange(m_isLoaded, true)) return;
+  CPI::SystemArchiveC archive(0, SAK_JobRoles);
+  if (!archive.Open()) return;
+  for (RoleT& role : m_roles) {
+    unsigned device = 0;
+    if (!archive.Read(role.DatabaseName) || !archive.Read(device)) return;
+    role.Device = AppSystemInfoC::eDevicesT(device);
+  }
+}
+
+void JobRolesC::Store() {
+  CPI::SystemArchiveC archive(0, SAK_JobRoles);
+  archive.SetVersionNumber(c_SystemArchiveVersion);
+  for (const RoleT& role : m_roles) {
+    archive.Write(role.DatabaseName);
+    archive.Write(unsigned(role.Device));
+  }
+  QTN_ASSERT(archive.Store());
+}
+}

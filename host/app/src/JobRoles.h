@@ -1,0 +1,40 @@
+#pragma once
+#include "app/AppSystemInfo.h"
+
+namespace ABL {
+// The job of that database name on the device; nothing when there is none.
+std::optional<ODM::DbDatabaseInfoC> FindJob(const std::string& databaseName, AppSystemInfoC::eDevicesT);
+std::optional<ODM::DbDatabaseInfoC> FindJob(const std::string& databaseName, const StringC& folder);
+// Null instead of an exception; the reason is logged.
+Ptr<ODM::DbDatabaseC> OpenJob(const ODM::DbDatabaseInfoC&);
+// The device's own coordinate systems, apart from those of the jobs; made on first use.
+Ptr<ODM::DbDatabaseC> OpenCoordSystemStore();
+
+// Which job has which role, kept between runs.
+class JobRolesC {
+ public:
+  using ModeT = AppSystemInfoC::JobModeT;
+  struct RoleT {
+    std::string DatabaseName;
+    AppSystemInfoC::eDevicesT Device = AppSystemInfoC::eNone;
+    ODM::DbDatabaseInfoC Info;  // empty while the device is not there
+    Ptr<ODM::DbDatabaseC> Database;
+    bool IsReleased = false;  // its files are being copied
+  };
+  static JobRolesC& Instance();
+  RoleT* Find(ModeT);  // null when no job that exists has the role
+  bool Activate(const ODM::DbDatabaseInfoC&, AppSystemInfoC::eDevicesT, ModeT);
+  void Clear(ModeT);
+  ODM::DbDatabaseC* GetDatabase(ModeT);
+  ModeT GetMode(const ODM::DbDatabaseC*);  // JM_None for a job without a role
+  OBS::SubjectC Subject;
+
+ private:
+  void Load();
+  void Store();
+  std::array<RoleT, AppSystemInfoC::JM_None> m_roles;
+  bool m_isLoaded = false;
+};
+// Positions are converted in the coordinate system of the measuring job.
+void UseCoordSystemOf(ODM::DbDatabaseC*);
+}

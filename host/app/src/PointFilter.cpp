@@ -1,0 +1,206 @@
+#include <fnmatch.h>
+
+#include "PointFilter.h"
+#include "job/Codes.h"
+#include "job/Filters.h"
+#include "job/Points.h"
+#include "job/Transaction.h"
+
+namespace ABL {
+namespace {
+constexpr const char* c_RecordName = "PointFilter";
+
+std::vector<std::wstring> SplitIds(const StringC& text) {
+  std::vector<std::wstring> ids;
+  std::wistringstream stream(text.str());
+  for (std::wstring id; std::getline(stream, id, L',');) ids.push_back(id);
+  return ids;
+}
+
+bool MatchesPattern(const StringC& text, const StringC& pattern) {
+  // Only * and ? are special here; brackets and backslashes may stand in point ids.
+  std::string escaped;
+  for (char c : pattern.ToUtf8()) {
+    if (c == '[' || c == ']' || c == '\\') escaped += '\\';
+    escaped += c;
+  }
+  return fnmatch(escaped.c_str(), text.ToUtf8().c_str(), 0) == 0;
+}
+}
+
+int16_t DMPointFilterSettingC::GetSort() const { return m_sort; }
+int16_t DMPointFilterSettingC::GetPointMode() const { return m_pointMode; }
+StringC DMPointFilterSettingC::GetFromId() const { return m_fromId; }
+StringC DMPointFilterSettingC::GetToId() const { return m_toId; }
+StringC DMPointFilterSettingC::GetIdPattern() const { return m_idPattern; }
+double DMPointFilterSettingC::GetFromTime() const { return m_fromTime; }
+double DMPointFilterSettingC::GetToTime() const { return m_toTime; }
+int32_t DMPointFilterSettingC::GetClassMask() const { return m_classMask; }
+int16_t DMPointFilterSettingC::GetInstrument() const { return m_instrument; }
+int16_t DMPointFilterSettingC::GetMode() const { return m_mode; }
+double DMPointFilterSettingC::GetRadius() const { return m_radius; }
+StringC DMPointFilterSettingC::GetCentreId() const { return m_centreId; }
+StringC DMPointFilterSettingC::GetCodeName() const { return m_codeName; }
+void DMPointFilterSettingC::SetSort(int16_t v) { m_sort = v; }
+void DMPointFilterSettingC::SetPointMode(int16_t v) { m_pointMode = v; }
+void DMPointFilterSettingC::SetFromId(const StringC& v) { m_fromId = v; }
+void DMPointFilterSettingC::SetToId(const StringC& v) { m_toId = v; }
+void DMPointFilterSettingC::SetIdPattern(const StringC& v) { m_idPattern = v; }
+void DMPointFilterSettingC::SetFromTime(double v) { m_fromTime = v; }
+void DMPointFilterSettingC::SetToTime(double v) { m_toTime = v; }
+void DMPointFilterSettingC::SetClassMask(int32_t v) { m_classMask = v; }
+void DMPointFilterSettingC::SetInstrument(int16_t v) { m_instrument = v; }
+void DMPointFilterSettingC::SetMode(int16_t v) { m_mode = v; }
+void DMPointFilterSettingC::SetRadius(double v) { m_radius = v; }
+void DMPointFilterSettingC::SetCentreId(const StringC& v) { m_centreId = v; }
+void DMPointFilterSettingC::SetCodeName(const StringC& v) { m_codeName = v; }
+void DMPointFilterSettingC::Reset() { *this = DMPointFilterSettingC(); }
+void DMPointFilterSettingC::SetIds(const uint32_t* zeroTerminated) {
+  m_ids.clear();
+  for (const uint32_t* id = zeroTerminated; id && *id; ++id) m_ids.push_back(*id);
+}
+const std::vector<uint32_t>& DMPointFilterSettingC::GetIds() const { return m_ids; }
+
+uint16_t DMPointFilterAccessorC::GetGraphicFilterStringMaxLen() { return 4096; }
+DMPointFilterAccessorC::DMPointFilterAccessorC(ODM::DbGenericResultC* record) : DbGenericResultAccessorC(record) {}
+const char* DMPointFilterAccessorC::GetAccessorName() const { return c_RecordName; }
+
+ODM::DbGenericResultRefC DMPointFilterAccessorC::GetJobRecord(ODM::DbDatabaseC* job) {
+  if (!job) return {};
+  auto record = job->FindGenericResult(c_RecordName);
+  if (!record.IsNull()) return record;
+  ODM::DbTransactionC transaction(job);
+  transaction.Begin();
+  DMPointFilterAccessorC accessor;
+  accessor.Attach(*job);
+  transaction.Commit();
+  return job->FindGenericResult(c_RecordName);
+}
+
+namespace {
+using AccessorT = ODM::DbGenericResultAccessorC;
+using VariantT = ODM::DbVariantC;
+
+void Read(const AccessorT& record, const char* key, auto take) {
+  VariantT value;
+  if (record.ReadValue(key, value)) take(value);
+}
+VariantT Whole(long v) { return VariantT(VariantT::VT_Long, v); }
+VariantT Real(double v) { return VariantT(VariantT::VT_Real, v); }
+}
+
+DMPointFilterSettingC DMPointFilterAccessorC::GetSetting() const {
+  DMPointFilterSettingC s;
+  Read(*this, "Sort", [&](const VariantT& v) { s.SetSort(int16_t(v.GetLong())); });
+  Read(*this, "PointMode", [&](const VariantT& v) { s.SetPointMode(int16_t(v.GetLong())); });
+  Read(*this, "FromId", [&](const VariantT& v) { s.SetFromId(v.GetString()); });
+  Read(*this, "ToId", [&](const VariantT& v) { s.SetToId(v.GetString()); });
+  Read(*this, "IdPattern", [&](const VariantT& v) { s.SetIdPattern(v.GetString()); });
+  Read(*this, "FromTime", [&](const VariantT& v) { s.SetFromTime(v.GetReal()); });
+  Read(*this, "ToTime", [&](const VariantT& v) { s.SetToTime(v.GetReal()); });
+  Read(*this, "ClassMask", [&](const VariantT& v) { s.SetClassMask(int32_t(v.GetLong())); });
+  Read(*this, "Instrument", [&](const VariantT& v) { s.SetInstrument(int16_t(v.GetLong())); });
+  Read(*this, "Mode", [&](const VariantT& v) { s.SetMode(int16_t(v.GetLong())); });
+  Read(*this, "Radius", [&](const VariantT& v) { s.SetRadius(v.GetReal()); });
+  Read(*this, "CentreId", [&](const VariantT& v) { s.SetCentreId(v.GetString()); });
+  Read(*this, "CodeName", [&](const VariantT& v) { s.SetCodeName(v.GetString()); });
+  return s;
+}
+bool DMPointFilterAccessorC::SetSetting(const DMPointFilterSettingC& s) {
+  return StoreValue("Sort", Whole(s.GetSort())) && StoreValue("PointMode", Whole(s.GetPointMode())) &&
+         StoreValue("FromId", s.GetFromId()) && StoreValue("ToId", s.GetToId()) &&
+         StoreValue("IdPattern", s.GetIdPattern()) && StoreValue("FromTime", Real(s.GetFromTime())) &&
+         StoreValue("ToTime", Real(s.GetToTime())) && StoreValue("ClassMask", Whole(s.GetClassMask())) &&
+         StoreValue("Instrument", Whole(s.GetInstrument())) && StoreValue("Mode", Whole(s.GetMode())) &&
+         StoreValue("Radius", Real(s.GetRadius())) && StoreValue("CentreId", s.GetCentreId()) &&
+         StoreValue("CodeName", s.GetCodeName());
+}
+bool DMPointFilterAccessorC::IsOn() const {
+  bool on = false;
+  Read(*this, "IsOn", [&](const VariantT& v) { on = v.GetLong() != 0; });
+  return on;
+}
+bool DMPointFilterAccessorC::SetOn(bool on) { return StoreValue("IsOn", Whole(on)); }
+int DMPointFilterAccessorC::GetSavedMode() const {
+  int mode = DMPointFilterSettingC().GetMode();
+  Read(*this, "SavedMode", [&](const VariantT& v) { mode = int(v.GetLong()); });
+  return mode;
+}
+bool DMPointFilterAccessorC::SetSavedMode(int mode) { return StoreValue("SavedMode", Whole(mode)); }
+
+std::optional<DMPointFilterSettingC> GetActivePointFilter(ODM::DbDatabaseC& job) {
+  const auto record = job.FindGenericResult(c_RecordName);
+  if (record.IsNull()) return {};
+  const DMPointFilterAccessorC accessor(&*record);
+  return accessor.IsOn() ? std::optional(accessor.GetSetting()) : std::nullopt;
+}
+
+bool IsPointIdLess(const StringC& a, const StringC& b) {
+  return a.GetLength() != b.GetLength() ? a.GetLength() < b.GetLength() : a < b;
+}
+
+PointFilterC::PointFilterC(ODM::DbDatabaseC& job, const DMPointFilterSettingC& setting) : m_setting(setting) {
+  switch (setting.GetMode()) {
+    case PFM_Radius: {
+      const auto centre = job.FindTechnicalPoint(setting.GetCentreId(), SDI::PositionC::CCF_All);
+      if (!centre.IsNull()) m_centre = centre->GetPosition();
+      break;
+    }
+    case PFM_RecordIds:
+      m_recordIds.insert(setting.GetIds().begin(), setting.GetIds().end());
+      break;
+    case PFM_Graphic:
+      for (auto& id : SplitIds(setting.GetIdPattern())) m_pointIds.insert(StringC(id));
+      break;
+    default:
+      break;
+  }
+}
+
+bool PointFilterC::Passes(const ODM::DbTechnicalPointC& point, const StringC& pointId) const {
+  using PointT = ODM::DbTechnicalPointC;
+  if (point.GetStatus() & PointT::TS_Deleted) return false;
+  const SDI::PositionC& position = point.GetPosition();
+  if (!(SDI::PositionC::ClassToMask(point.GetCoordinateClass()) & unsigned(m_setting.GetClassMask()))) return false;
+  if (m_setting.GetInstrument() != 0 && position.GetInstrumentGroup() != m_setting.GetInstrument()) return false;
+  switch (m_setting.GetMode()) {
+    case PFM_IdRange:
+      return (m_setting.GetFromId().IsEmpty() || !IsPointIdLess(pointId, m_setting.GetFromId())) &&
+             (m_setting.GetToId().IsEmpty() || !IsPointIdLess(m_setting.GetToId(), pointId));
+    case PFM_Pattern:
+      return m_setting.GetIdPattern().IsEmpty() || MatchesPattern(pointId, m_setting.GetIdPattern());
+    case PFM_Time:
+      return point.GetTime() >= m_setting.GetFromTime() &&
+             (m_setting.GetToTime() <= 0 || point.GetTime() <= m_setting.GetToTime());
+    case PFM_Radius:
+      return m_centre && std::hypot(position.GetOrd1() - m_centre->GetOrd1(),
+                                    position.GetOrd2() - m_centre->GetOrd2()) <= m_setting.GetRadius();
+    case PFM_RecordIds:
+      return m_recordIds.contains(point.GetUniqueId());
+    case PFM_NotFiltered:
+    case PFM_FlagClear:
+      return (point.GetStatus() & PointT::TS_Filtered) == 0;
+    case PFM_Code:
+      return HasCode(point);
+    case PFM_Graphic:
+      return m_pointIds.contains(pointId);
+    default:
+      return true;
+  }
+}
+
+bool PointFilterC::HasCode(const ODM::DbTechnicalPointC& point) const {
+  const auto named = point.GetAbstractPoint();
+  if (named.IsNull()) return false;
+  ODM::DbCodeInstanceIteratorC codes;
+  named->GetCodeInstances().Select(codes);
+  for (bool more = codes.First(); more; more = codes.Next()) {
+    const auto code = codes.GetCurrent();
+    if (!code.IsNull() && !code->GetCodeDescriptor().IsNull() &&
+        code->GetCodeDescriptor()->GetName() == m_setting.GetCodeName()) {
+      return true;
+    }
+  }
+  return false;
+}
+}

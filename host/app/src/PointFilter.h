@@ -1,0 +1,38 @@
+#pragma once
+#include "app/Points.h"
+#include "job/Points.h"
+
+namespace ABL {
+enum PointFilterModeT {
+  PFM_IdRange = 1,
+  PFM_Pattern = 2,
+  PFM_Time = 3,
+  PFM_Radius = 4,
+  PFM_NotDeleted = 5,
+  PFM_RecordIds = 6,
+  PFM_NotFiltered = 7,
+  PFM_FlagClear = 8,
+  PFM_Code = 9,
+  PFM_Graphic = 12,
+};
+
+// What a setting lets pass, prepared for a walk over all points of the job.
+class PointFilterC {
+ public:
+  PointFilterC(ODM::DbDatabaseC&, const DMPointFilterSettingC&);
+  bool Passes(const ODM::DbTechnicalPointC&, const StringC& pointId) const;
+
+ private:
+  bool HasCode(const ODM::DbTechnicalPointC&) const;
+  DMPointFilterSettingC m_setting;
+  std::optional<SDI::PositionC> m_centre;
+  std::set<uint32_t> m_recordIds;
+  std::set<StringC> m_pointIds;
+};
+
+// The filter that the user or an app has switched on for the whole job; nothing when it is off.
+std::optional<DMPointFilterSettingC> GetActivePointFilter(ODM::DbDatabaseC&);
+
+// Shorter ids first, so that 9 comes before 10.
+bool IsPointIdLess(const StringC&, const StringC&);
+}
