@@ -15,7 +15,9 @@ class SelectionManagerC {
  public:
   static SelectionManagerC* Instance();        // null unless a scope is alive
   std::shared_ptr<SelectionItemsC> GetSelection() const;
-  class ScopeC { public: explicit ScopeC(std::shared_ptr<SelectionItemsC>); ~ScopeC(); };
+  class ScopeC { public: explicit ScopeC(std::shared_ptr<SelectionItemsC>); ~ScopeC();  ScopeC(const ScopeC&) = delete;  ScopeC& operator=(const ScopeC&) = delete;
+   private: std::shared_ptr<SelectionItemsC> m_former; };
+ private: std::shared_ptr<SelectionItemsC> m_selection;
 };
 }
 
@@ -25,8 +27,9 @@ class UserCommandI { public: virtual ~UserCommandI();          // base of the GN
 struct UserKeysC { static int GetCommand(int key);  static void SetCommand(int key, int command);   // what the user has put on F7 to F12 (7..12); 0 nothing
   static bool Press(int key); };                               // registered with GUI::AppMgntC for keys that no page took
 struct DoubleValueC { bool Valid=false; double Value=0.0;  DoubleValueC() = default;  DoubleValueC(double);  bool IsValid() const;  double GetValue() const;  void SetValue(double); };   // "number or nothing"
-class TransactionManagerC : public ODM::DbTransactionC {       // HandleError(err, bool show=true): roll back, log, message 7777 with the text
- public: static ODM::DbTransactionC* Current(); };
+class TransactionManagerC : public ODM::DbTransactionC {
+ public: using ODM::DbTransactionC::DbTransactionC;  static ODM::DbTransactionC* Current();
+  void HandleError(const ODM::DbErrorC&, bool show = true); }; // roll back, log, message 7777 with the text
 struct DBCommonFunctionsC {
   enum { OD_DeleteSuccess=0, OD_Refused=1, OD_NotFound=2 };
   static bool GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointRefC&, GMP::Point3DC&, bool needHeight=true);  // local grid of the job

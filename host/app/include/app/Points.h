@@ -66,7 +66,9 @@ struct CodeHelperC {                           // both inside the caller's trans
   static bool SetCode(const ODM::DbTechnicalPointRefC&, const ODM::DbCodeDescriptorRefC&, const std::vector<ODM::DbVariantC>& values);   // in the descriptors' order;
                                                // the new code stands before the old one goes. How an edited item is stored
   static bool DeleteCodeInstanceOnTechPoint(const ODM::DbTechnicalPointRefC&); };   // with its attribute values
-class QuickFeatureC { public: void Load();  void SetLineCode(const StringC&);  void SetAreaCode(const StringC&);  bool Store(); };   // argument of 38 and 39
+class QuickFeatureC { public: void Load();  void SetLineCode(const StringC&);  void SetAreaCode(const StringC&);  bool Store();   // argument of 38 and 39
+  const StringC& GetLineCode() const;  const StringC& GetAreaCode() const;
+ private: StringC m_lineCode, m_areaCode; };
 class LinesAreasManagerC {
  public: static LinesAreasManagerC* Instance();
   enum { AR_Ok = 1, AR_Error = 0 };
@@ -76,5 +78,10 @@ class LinesAreasManagerC {
   int AddPointToLine(const ODM::DbTechnicalPointRefC&, const ODM::DbFeatureRefC&, ODM::DbDatabaseC*), AddPointToArea(const ODM::DbTechnicalPointRefC&, const ODM::DbFeatureRefC&, ODM::DbDatabaseC*);
   bool NeedsUpdate(const ODM::DbFeatureRefC&) const;  bool Update(const ODM::DbFeatureRefC&);   // geometry again from its points, when a point moved
   void SelectFeatures(ODM::DbDatabaseC*, unsigned kindMask, std::vector<ODM::DbFeatureRefC>&) const;  ODM::DbFeatureRefC GetNewest(ODM::DbDatabaseC*, unsigned kindMask) const;
+  ODM::DbFeatureRefC BeginQuickLine(), BeginQuickArea();   // closes the open one of the code in QuickFeatureC and opens the next, in the measuring job; null when it cannot
+ private:
+  LinesAreasManagerC();
+  std::vector<ODM::DbFeatureRefC> m_lines, m_areas;  OBS::ObserverC m_jobObserver{this, &LinesAreasManagerC::OnJobChanged};
+  void OnJobChanged(int mode, int before);
 };
 }

@@ -1,0 +1,122 @@
+#include "app/Helpers.h"
+
+#include "SystemArchives.h"
+#include "app/Registry.h"
+#include "base/Archive.h"
+#include "geometry/Cvt.h"
+#include "gui/AppMgnt.h"
+#include "gui/Message.h"
+#include "job/Measurement.h"
+
+namespace ABL {
+namespace {
+SelectionManagerC s_manager;
+constexpr int c_DatabaseError = 7777, c_Delete = 67, c_Yes = 4;
+constexpr int c_FirstUserKey = 7, c_LastUserKey = 12;
+
+std::array<int, c_LastUserKey + 1> ReadUserKeys() {
+  std::array<int, c_LastUserKey + 1> commands{};
+  CPI::SystemArchiveC archive(0, SAK_UserKeys);
+  if (!archive.Open()) return commands;
+  for (int key = c_FirstUserKey; key <= c_LastUserKey; ++key) archive.Read(commands[size_t(key)]);
+  return commands;
+}
+bool IsUserKey(int key) { return key >= c_FirstUserKey && key <= c_LastUserKey; }
+
+bool ToPoint(const SDI::PositionC& position, GMP::Point3DC& point) {
+  const int dimensions = position.GetNumOfDimensions();
+  if (dimensions == 0) return false;
+  const bool hasPlan = dimensions >= 2, hasHeight = position.GetOrd3() > SDI::NO_HEIGHT;
+  point.SetX(hasPlan ? position.GetOrd2() : GMP::NaN());
+  point.SetY(hasPlan ? position.GetOrd1() : GMP::NaN());
+  point.SetZ(hasHeight ? position.GetOrd3() : GMP::NaN());
+  return true;
+}
+}
+
+SelectionManagerC* SelectionManagerC::Instance() { return s_manager.m_selection ? &s_manager : nullptr; }
+std::shared_ptr<SelectionItemsC> SelectionManagerC::GetSelection() const { return m_selection; }
+SelectionManagerC::ScopeC::ScopeC(std::shared_ptr<SelectionItemsC> selection)
+    : m_former(std::exchange(s_manager.m_selection, std::move(selection))) {}
+SelectionManagerC::ScopeC::~ScopeC() { s_manager.m_selection = std::move(m_former); }
+
+UserCommandI::~UserCommandI() = default;
+bool UserCommandI::OnUserCommand(int) { return false; }
+
+int UserKeysC::GetCommand(int key) { return IsUserKey(key) ? ReadUserKeys()[size_t(key)] : 0; }
+void UserKeysC::SetCommand(int key, int command) {
+  if (!QTN_ASSERT(IsUserKey(key))) return;
+  auto commands = ReadUserKeys();
+  commands[size_t(key)] = command;
+  CPI::SystemArchiveC archive(0, SAK_UserKeys);
+  archive.SetVersionNumber(c_SystemArchiveVersion);
+  for (int k = c_FirstUserKey; k <= c_LastUserKey; ++k) archive.Write(commands[size_t(k)]);
+  QTN_ASSERT(archive.Store());
+}
+bool UserKeysC::Press(int key) {
+  const int command = GetCommand(key);
+  if (command == 0) return false;
+  auto* survey = dynamic_cast<UserCommandI*>(GUI::AppMgntC::Instance()->GetActiveController());
+  return (survey && survey->OnUserCommand(command)) || CommandFactoryContainerC::Instance()->ExecuteCommand(command);
+}
+
+DoubleValueC::DoubleValueC(double value) { SetValue(value); }
+bool DoubleValueC::IsValid() const { return Valid; }
+double DoubleValueC::GetValue() const { return Value; }
+void DoubleValueC::SetValue(double value) {
+  Value = value;
+  Valid = !std::isnan(value);
+}
+
+ODM::DbTransactionC* TransactionManagerC::Current() { return ODM::DbTransactionC::Current(); }
+void TransactionManagerC::HandleError(const ODM::DbErrorC& error, bool show) {
+  ODM::DbTransactionC::HandleError(error);
+  if (show) GUI::ShowHostMessage(c_DatabaseError, 0, error.GetText());
+}
+
+bool DBCommonFunctionsC::MapPosition2GeoPoint(const SDI::PositionC& position, GMP::Point3DC& point) {
+  if (!ToPoint(position, point)) return false;
+  point.SetSpatialReference(GMP::SpatialReferenceC::GetActive());
+  return true;
+}
+bool DBCommonFunctionsC::GetPosition(const ODM::DbTechnicalPointRefC& ref, SDI::PositionC& position) {
+  if (!ref.IsValid() || ref->GetPosition().GetNumOfDimensions() == 0) return false;
+  position = ref->GetPosition();
+  return true;
+}
+bool DBCommonFunctionsC::MapTechPoint2GeoPoint(const ODM::DbTechnicalPointRefC& ref, GMP::Point3DC& point) {
+  SDI::PositionC position;
+  if (!GetPosition(ref, position) || !MapPosition2GeoPoint(position, point)) return false;
+  point.SetID(int(ref.GetUniqueId()));
+  return true;
+}
+bool DBCommonFunctionsC::GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointRefC& ref, GMP::Point3DC& point,
+                                                    bool needHeight) {
+  SDI::PositionC position, local;
+  if (!GetPosition(ref, position) || !CVT::TryToLocalGrid(position, local) || !ToPoint(local, point)) return false;
+  point.SetID(int(ref.GetUniqueId()));
+  return point.HasPlan() && (!needHeight || !GMP::IsNAN(point.GetZ()));
+}
+
+int DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, uint32_t uniqueId, bool ask) {
+  auto point = job ? job->Get<ODM::DbTechnicalPointC>(uniqueId) : ODM::DbTechnicalPointRefC();
+  if (!point.IsValid()) return OD_NotFound;
+  ODM::DbTPSInstrumentSetupIteratorC setups;
+  ODM::DbTPSInstrumentSetupExtentC(*job).Select(setups);
+  for (bool more = setups.First(); more; more = setups.Next()) {
+    const auto setup = setups.GetCurrent();
+    if (setup->GetStationPoint() == point || setup->GetBacksightPoint() == point) return OD_Refused;
+  }
+  if (ask && GUI::ShowHostMessage(c_Delete, 0, point->GetPointId()) != c_Yes) return OD_Refused;
+  TransactionManagerC transaction(job);
+  try {
+    transaction.Begin();
+    point.Delete();
+    transaction.Commit();
+    return OD_DeleteSuccess;
+  } catch (const ODM::DbErrorC& error) {
+    transaction.HandleError(error);
+    return OD_Refused;
+  }
+}
+}

@@ -1,0 +1,284 @@
+#include "SystemArchives.h"
+#include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
+#include "app/Points.h"
+#include "base/Archive.h"
+#include "base/Clock.h"
+#include "base/TestHost.h"
+#include "geometry/Line.h"
+#include "job/Codes.h"
+#include "job/Features.h"
+#include "job/Filters.h"
+
+namespace ABL {
+namespace {
+using FeatureT = ODM::DbFeatureC;
+constexpr int c_LineCode = 4;  // kind of the codes of lines and areas
+constexpr unsigned c_LineCodes = 16, c_Deleted = 128;
+constexpr unsigned c_Lines = 1 << FeatureT::FK_Line | 1 << FeatureT::FK_Line3D;
+constexpr unsigned c_Areas = 1 << FeatureT::FK_Area | 1 << FeatureT::FK_Area3D;
+constexpr const char *c_InWork = "LineInWork", *c_FirstPoint = "FirstPoint";
+constexpr double c_Moved = 1e-6;  // metres
+
+// In the caller's transaction, or one of its own.
+bool Write(ODM::DbDatabaseC* job, const std::function<void()>& work) {
+  if (!job) return false;
+  TransactionManagerC transaction(job);
+  try {
+    transaction.Begin();
+    work();
+    transaction.Commit();
+    return true;
+  } catch (const ODM::DbErrorC& error) {
+    transaction.HandleError(error, false);
+    return false;
+  }
+}
+
+ODM::DbCodeDescriptorRefC FindLineCode(ODM::DbDatabaseC& job, const StringC& name) {
+  ODM::DbCodeKindFilterC ofKind(c_LineCodes, 0);
+  const ODM::DbCodeDescriptorFilterListC filter{&ofKind};
+  ODM::DbCodeDescriptorIteratorC codes;
+  ODM::DbCodeDescriptorExtentC(job).Select(codes, &filter);
+  for (bool more = codes.First(); more; more = codes.Next()) {
+    if (codes.GetCurrent()->GetName() == name) return codes.GetCurrent();
+  }
+  return {};
+}
+
+StringC GetCodeName(const ODM::DbFeatureRefC& feature) {
+  if (!feature.IsValid()) return {};
+  ODM::DbCodeInstanceIteratorC codes;
+  feature->GetCodeInstances().Select(codes);
+  if (!codes.Last() || codes.GetCurrent()->GetCodeDescriptor().IsNull()) return {};
+  return codes.GetCurrent()->GetCodeDescriptor()->GetName();
+}
+
+ODM::DbFeatureRefC Begin(ODM::DbDatabaseC* job, const StringC& name, const StringC& code, int kind) {
+  ODM::DbFeatureRefC feature;
+  const bool isMade = Write(job, [&] {
+    feature = job->Create<FeatureT>();
+    feature->SetName(name);
+    feature->SetFeatureKind(kind);
+    feature->SetTime(BSS::ClockC::Instance().Now());
+    if (code.IsEmpty()) return;
+    auto descriptor = FindLineCode(*job, code);
+    if (descriptor.IsNull()) {
+      descriptor = job->Create<ODM::DbCodeDescriptorC>();
+      descriptor->SetName(code);
+      descriptor->SetCodeKind(c_LineCode);
+    }
+    job->Add(ODM::DbCodeInstanceC(descriptor))->SetOwner(feature);
+  });
+  return isMade ? feature : ODM::DbFeatureRefC();
+}
+
+Ptr<GMP::PolycurveC> GetCurve(const ODM::DbFeatureRefC& feature) {
+  auto curve = PtrCast<GMP::PolycurveC>(feature->GetGeometry());
+  if (curve) return curve;
+  if (feature->GetFeatureKind() == FeatureT::FK_Area3D || feature->GetFeatureKind() == FeatureT::FK_Area) {
+    return new GMP::Area2DC;
+  }
+  return new GMP::Polyline3DC;
+}
+
+// The first point waits in a record of the feature: a shape begins with two.
+int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job) {
+  GMP::Point3DC point;
+  if (!feature.IsValid() || !DBCommonFunctionsC::GetPoint3dFromTechPointRef(ref, point, false)) {
+    return LinesAreasManagerC::AR_Error;
+  }
+  bool isAdded = false;
+  const bool isWritten = Write(job, [&] {
+    const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
+    GMP::Point3DC from;
+    if (curve->IsEmpty()) {
+      ODM::DbGenericResultC* record = feature->GetGenericResult(c_InWork, true);
+      ODM::DbVariantC first;
+      if (!record->GetField(c_FirstPoint, first)) {
+        record->SetField(c_FirstPoint, ODM::DbVariantC(ref));
+        isAdded = true;
+        return;
+      }
+      if (!DBCommonFunctionsC::GetPoint3dFromTechPointRef(first.GetTechPointRef(), from, false)) return;
+    } else {
+      from = *curve->GetToPoint();
+    }
+    GMP::LineC line;
+    if (line.Create(from, point) < 0 || curve->AddSegment(line) < 0) return;
+    feature->SetGeometry(curve);
+    isAdded = true;
+  });
+  return isWritten && isAdded ? LinesAreasManagerC::AR_Ok : LinesAreasManagerC::AR_Error;
+}
+
+bool Forget(std::vector<ODM::DbFeatureRefC>& open, const ODM::DbFeatureRefC& feature) {
+  return std::erase(open, feature) > 0;
+}
+
+// "Kerb 3" after "Kerb 2": the first free number.
+StringC NextName(ODM::DbDatabaseC& job, const StringC& code, unsigned kindMask) {
+  for (int number = 1;; ++number) {
+    const StringC name = code + StringC(L" ") + StringC(std::to_wstring(number));
+    if (job.FindFeature(name, kindMask).IsNull()) return name;
+  }
+}
+}
+
+bool CodeHelperC::SetCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescriptorRefC& code,
+                          const std::vector<ODM::DbVariantC>& values) {
+  if (!point.IsValid() || !code.IsValid() || point->GetAbstractPoint().IsNull()) return false;
+  return Write(point->GetDatabase(), [&] {
+    ODM::DbCodeInstanceIteratorC former;
+    point->GetAbstractPoint()->GetCodeInstances().Select(former);
+    auto instance = point->GetDatabase()->Add(ODM::DbCodeInstanceC(code));
+    instance->SetOwner(point);
+    ODM::DbCodeAttributeInstanceIteratorC attributes;
+    const ODM::DbCodeAttributeInstanceSortCriterionC asInCode(false, 1);
+    instance->GetAttributeInstances()->Select(attributes, nullptr, &asInCode);
+    bool more = attributes.First();
+    for (auto value = values.begin(); more && value != values.end(); ++value, more = attributes.Next()) {
+      attributes.GetCurrent()->SetValue(*value);
+    }
+    for (bool left = former.First(); left; left = former.Next()) {
+      auto old = former.GetCurrent();
+      if (!old.IsNull()) old.Delete();
+    }
+  });
+}
+bool CodeHelperC::DeleteCodeInstanceOnTechPoint(const ODM::DbTechnicalPointRefC& point) {
+  if (!point.IsValid() || point->GetAbstractPoint().IsNull()) return false;
+  return Write(point->GetDatabase(), [&] {
+    ODM::DbCodeInstanceIteratorC codes;
+    point->GetAbstractPoint()->GetCodeInstances().Select(codes);
+    for (bool more = codes.First(); more; more = codes.Next()) {
+      auto code = codes.GetCurrent();
+      if (!code.IsNull()) code.Delete();
+    }
+  });
+}
+
+void QuickFeatureC::Load() {
+  CPI::TemporaryArchiveC archive(0, SAK_QuickFeature);
+  if (archive.Open()) archive.Read(m_lineCode) && archive.Read(m_areaCode);
+}
+void QuickFeatureC::SetLineCode(const StringC& code) { m_lineCode = code; }
+void QuickFeatureC::SetAreaCode(const StringC& code) { m_areaCode = code; }
+const StringC& QuickFeatureC::GetLineCode() const { return m_lineCode; }
+const StringC& QuickFeatureC::GetAreaCode() const { return m_areaCode; }
+bool QuickFeatureC::Store() {
+  CPI::TemporaryArchiveC archive(0, SAK_QuickFeature);
+  return archive.SetVersionNumber(c_SystemArchiveVersion) && archive.Write(m_lineCode) && archive.Write(m_areaCode) &&
+         archive.Store();
+}
+
+LinesAreasManagerC::LinesAreasManagerC() { m_jobObserver.Attach(AppSystemInfoC::Instance()->GetSubject()); }
+LinesAreasManagerC* LinesAreasManagerC::Instance() {
+  static LinesAreasManagerC& manager = *new LinesAreasManagerC;
+  static const bool reset = (BSS::TestHostC::AtReset([] {
+                               manager.m_lines.clear();
+                               manager.m_areas.clear();
+                             }),
+                             true);
+  (void)reset;
+  return &manager;
+}
+void LinesAreasManagerC::OnJobChanged(int mode, int before) {
+  if (mode != AppSystemInfoC::JM_MeasJob || before == 0) return;
+  m_lines.clear();
+  m_areas.clear();
+}
+
+unsigned LinesAreasManagerC::GetOpenLineCount() const { return unsigned(m_lines.size()); }
+unsigned LinesAreasManagerC::GetOpenAreaCount() const { return unsigned(m_areas.size()); }
+ODM::DbFeatureRefC LinesAreasManagerC::GetOpenLine(unsigned i) const {
+  return i < m_lines.size() ? m_lines[i] : ODM::DbFeatureRefC();
+}
+ODM::DbFeatureRefC LinesAreasManagerC::GetOpenArea(unsigned i) const {
+  return i < m_areas.size() ? m_areas[i] : ODM::DbFeatureRefC();
+}
+ODM::DbFeatureRefC LinesAreasManagerC::OpenLine(ODM::DbDatabaseC* job, const StringC& name, const StringC& code) {
+  const auto line = Begin(job, name, code, FeatureT::FK_Line3D);
+  if (!line.IsNull()) m_lines.push_back(line);
+  return line;
+}
+ODM::DbFeatureRefC LinesAreasManagerC::OpenArea(ODM::DbDatabaseC* job, const StringC& name, const StringC& code) {
+  const auto area = Begin(job, name, code, FeatureT::FK_Area);
+  if (!area.IsNull()) m_areas.push_back(area);
+  return area;
+}
+bool LinesAreasManagerC::CloseLine(const ODM::DbFeatureRefC& line) { return Forget(m_lines, line); }
+bool LinesAreasManagerC::CloseArea(const ODM::DbFeatureRefC& area) { return Forget(m_areas, area); }
+int LinesAreasManagerC::AddPointToLine(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& line,
+                                       ODM::DbDatabaseC* job) {
+  return Append(point, line, job);
+}
+int LinesAreasManagerC::AddPointToArea(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& area,
+                                       ODM::DbDatabaseC* job) {
+  return Append(point, area, job);
+}
+
+namespace {
+// Runs over the vertices that come from job points and differ from them now.
+bool MapMoved(const ODM::DbFeatureRefC& feature, GMP::GeometryC& shape, bool change) {
+  bool hasMoved = false;
+  shape.MapPoints([&](GMP::Point3DC& vertex) {
+    GMP::Point3DC now;
+    const auto point = feature->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(vertex.GetID()));
+    if (vertex.GetID() == 0 || !DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, now, false)) return true;
+    const bool sameHeight =
+        std::isnan(now.GetZ()) ? std::isnan(vertex.GetZ()) : std::abs(now.GetZ() - vertex.GetZ()) < c_Moved;
+    if (std::hypot(now.GetX() - vertex.GetX(), now.GetY() - vertex.GetY()) < c_Moved && sameHeight) return true;
+    hasMoved = true;
+    if (change) static_cast<GMP::VertexC&>(vertex) = now;
+    return true;
+  });
+  return hasMoved;
+}
+}
+
+bool LinesAreasManagerC::NeedsUpdate(const ODM::DbFeatureRefC& feature) const {
+  const auto shape = feature.IsValid() ? PtrCast<GMP::GeometryC>(feature->GetGeometry()) : Ptr<GMP::GeometryC>();
+  return shape && MapMoved(feature, *shape, false);
+}
+bool LinesAreasManagerC::Update(const ODM::DbFeatureRefC& feature) {
+  const auto shape = feature.IsValid() ? PtrCast<GMP::GeometryC>(feature->GetGeometry()) : Ptr<GMP::GeometryC>();
+  if (!shape) return false;
+  MapMoved(feature, *shape, true);
+  return Write(feature->GetDatabase(), [&] { feature->SetGeometry(shape); });
+}
+
+void LinesAreasManagerC::SelectFeatures(ODM::DbDatabaseC* job, unsigned kindMask,
+                                        std::vector<ODM::DbFeatureRefC>& features) const {
+  features.clear();
+  if (!job) return;
+  ODM::DbFeatureKindFilterC ofKind(kindMask);
+  ODM::DbFeatureStatusFilterC present(0, c_Deleted);
+  const ODM::DbFeatureFilterListC filter{&ofKind, &present};
+  ODM::DbFeatureIteratorC it;
+  ODM::DbFeatureExtentC(*job).Select(it, &filter);
+  for (bool more = it.First(); more; more = it.Next()) features.push_back(it.GetCurrent());
+}
+ODM::DbFeatureRefC LinesAreasManagerC::GetNewest(ODM::DbDatabaseC* job, unsigned kindMask) const {
+  std::vector<ODM::DbFeatureRefC> features;
+  SelectFeatures(job, kindMask, features);  // in the order in which they were made
+  return features.empty() ? ODM::DbFeatureRefC() : features.back();
+}
+
+ODM::DbFeatureRefC LinesAreasManagerC::BeginQuickLine() {
+  QuickFeatureC quick;
+  quick.Load();
+  ODM::DbDatabaseC* job = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob);
+  if (!job || quick.GetLineCode().IsEmpty()) return {};
+  std::erase_if(m_lines, [&](const auto& line) { return GetCodeName(line) == quick.GetLineCode(); });
+  return OpenLine(job, NextName(*job, quick.GetLineCode(), c_Lines | c_Areas), quick.GetLineCode());
+}
+ODM::DbFeatureRefC LinesAreasManagerC::BeginQuickArea() {
+  QuickFeatureC quick;
+  quick.Load();
+  ODM::DbDatabaseC* job = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob);
+  if (!job || quick.GetAreaCode().IsEmpty()) return {};
+  std::erase_if(m_areas, [&](const auto& area) { return GetCodeName(area) == quick.GetAreaCode(); });
+  return OpenArea(job, NextName(*job, quick.GetAreaCode(), c_Lines | c_Areas), quick.GetAreaCode());
+}
+}
