@@ -7,6 +7,7 @@
 #include "gui/Layout.h"
 #include "app/JobHelper.h"
 #include "geometry/Cvt.h"
+#include "gui/CtrlInput.h"
 
 namespace GSV {
 class GeospatialViewCtrlC : public GUI::GeospatialViewCtrlC {
@@ -58,6 +59,18 @@ class GeospatialViewCtrlC : public GUI::GeospatialViewCtrlC {
   OBS::SubjectC& GetHiddenSubject();                      // (0, view type)
   OBS::SubjectC& GetCtrlSubject();                        // (1, view) panned or zoomed by the user, (2, view) menu opened
   const class SceneC& GetScene() const;
+  // --- input: pixels of the last painted picture, from its top left
+  void OnTap(int x, int y, bool longPress) override;  void OnPan(int dx, int dy) override;  void OnZoom(double factor, int x, int y) override;   // a long press opens the menu
+  struct MenuEntryS { int id, parent; StringC text; bool separator; };    // parent: index of the submenu's entry, -1 for the menu itself
+  const std::vector<MenuEntryS>& GetOpenMenu() const;     // what the user can choose now; empty while no menu is open
+  bool ChooseMenuEntry(size_t index);                     // runs the command and closes the menu. False: no such entry, a submenu or a separator
+  void CloseMenu();
+  bool Perform(const GUI::ActionT&) override;  void Describe(GUI::CtrlInfoT&) const override;   // NextView, Choose (index of the menu entry); choices: the open menu
+ protected:
+  void OnViewShown(bool) override;
+ private:
+  friend class MapStateC;
+  std::shared_ptr<class MapStateC> m_map;
 };
 }
 
@@ -68,7 +81,15 @@ class ContextMenuCommandI : public UTL::CommandI {        // Execute(), CanExecu
 class GeospatialViewDialogC : public GUI::DialogC {       // a map as a whole page or dialog; 20 apps
  public: GeospatialViewDialogC();
   GeospatialViewCtrlC* GetGsvCtrl();                      // owned by the dialog, made in the constructor
-  SelectionC* GetSelection(); };                          // of that control
+  SelectionC* GetSelection();                             // of that control
+  void OnSHF2Pressed() override;
+ private: GeospatialViewCtrlC* m_ctrl; };
+}
+
+namespace GSV {
+class SnapManagerC {                                      // the face of a building model or surface that was tapped in view 2 where nothing selectable lay
+ public: bool HasCurrent() const;  const std::vector<uint32_t>& GetCurrentElements() const;  void Clear();   // numbers of IfcEngineI::GetSurfacePart
+ private: friend class MapStateC;  std::vector<uint32_t> m_elements; };
 }
 
 namespace GSV {
@@ -87,6 +108,7 @@ class TargetDataProviderC {                               // derived by the road
   GeospatialViewTypeT GetViewType() const;                // view being drawn; set by the map before each call
   const MAT::StationParamS& GetStationParams() const;     // frame of that view, for the station computation
   bool GetSensorPosition(SDI::PositionC&) const;          // GNSS: current antenna position
+ private: friend class MapStateC;  MAT::StationParamS m_frame{GSV_None, 0, 0, 0, 0};
 };
 class StationDataProviderC {                              // derived by Mining
  public: virtual bool GetStationId(StringC&);  virtual bool GetStationPosition(SDI::PositionC&);

@@ -36,21 +36,29 @@ namespace GSV {
 class CoordPntC {
  public: CoordPntC(); CoordPntC(double northing, double easting, double height);
   CoordPntC(const GMP::Point3DC&);                 // implicit: apps hand points straight in
-  double GetNorthing() const, GetEasting() const, GetHeight() const; bool IsEmpty() const; };
+  double GetNorthing() const, GetEasting() const, GetHeight() const; bool IsEmpty() const;   // empty: all three NaN
+  bool HasHeight() const;                          // neither NaN nor SDI::NO_HEIGHT
+  bool operator==(const CoordPntC&) const = default;
+ private: double m_northing, m_easting, m_height; };
 class CoordPntVecT : public std::vector<CoordPntC> {
  public: CoordPntVecT(const CoordPntC& from, const CoordPntC& to);   // first -> second: arrow direction
-  template<std::input_iterator It> CoordPntVecT(It first, It last) { VIREO_TODO(); } };   // unconstrained it would catch two Point3DC
+  template<std::input_iterator It> CoordPntVecT(It first, It last) : std::vector<CoordPntC>(first, last) {} };   // unconstrained it would catch two Point3DC
 struct UniqueObjectIdT { ODM::DbDatabaseC* pDatabase=nullptr; ObjectTypeT eType=OT_Point; uint32_t ulId=0; };
 using JobVecT = std::vector<ODM::DbDatabaseC*>;
 class ObjectTypeSetC {                             // "list of up to 15 kinds, filled up with 15"
  public: ObjectTypeSetC();                         // empty: nothing
   ObjectTypeSetC(std::initializer_list<int> kinds);   // 15 is skipped, so {0,12,15,15...} and {0,12} are equal
-  static ObjectTypeSetC All(); bool Contains(ObjectTypeT) const; };
+  static ObjectTypeSetC All(); bool Contains(ObjectTypeT) const;  bool operator==(const ObjectTypeSetC&) const = default;
+ private: uint32_t m_mask = 0; };
 struct ViewParamC { GeospatialViewTypeT eView=GSV_None;
   bool bStation=false, bTarget=false, bDecoration=false; };   // tracked objects that the view draws
 class AppDataViewSetC {                            // views that share one manager, at most 8
- public: AppDataViewSetC(std::initializer_list<ViewParamC>); };
+ public: AppDataViewSetC(std::initializer_list<ViewParamC>);  const std::vector<ViewParamC>& GetViews() const;   // without the fillers
+ private: std::vector<ViewParamC> m_views; };
 class ItemT {                                      // one picked object: database (null for app data), kind, record id or item id of app data
- public: ODM::DbDatabaseC* GetDatabase() const;  ObjectTypeT GetObjectType() const;  uint32_t GetUniqueId() const; };
+ public: ItemT() = default;  ItemT(ODM::DbDatabaseC*, ObjectTypeT, uint32_t id);         // the default one is no object: kind 15
+  ODM::DbDatabaseC* GetDatabase() const;  ObjectTypeT GetObjectType() const;  uint32_t GetUniqueId() const;
+  bool operator==(const ItemT&) const = default;
+ private: ODM::DbDatabaseC* m_database = nullptr;  ObjectTypeT m_type = OT_None;  uint32_t m_id = 0; };
 }  namespace GLL { using SelectionItemC = GSV::ItemT; }  namespace GSV {
 }

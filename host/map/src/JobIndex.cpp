@@ -1,0 +1,269 @@
+#include "JobIndex.h"
+
+#include <boost/geometry.hpp>
+#include <boost/geometry/index/rtree.hpp>
+
+#include "Curves.h"
+#include "base/Log.h"
+#include "job/CoordSystem.h"
+#include "job/Filters.h"
+#include "job/Transaction.h"
+
+namespace GSV {
+namespace bg = boost::geometry;
+using PlanPointT = bg::model::point<double, 2, bg::cs::cartesian>;  // northing, easting
+using PlanBoxT = bg::model::box<PlanPointT>;
+using PointTreeT = bg::index::rtree<std::pair<PlanPointT, uint32_t>, bg::index::quadratic<16>>;
+using LineTreeT = bg::index::rtree<std::pair<PlanBoxT, uint32_t>, bg::index::quadratic<16>>;
+
+struct JobIndexC::TreeS {
+  PointTreeT points;
+  LineTreeT lines;
+};
+
+namespace {
+PlanBoxT ToPlanBox(const BoxS& b) { return {{b.minN, b.minE}, {b.maxN, b.maxE}}; }
+PlanPointT ToPlanPoint(const CoordPntC& p) { return {p.GetNorthing(), p.GetEasting()}; }
+
+CVT::CoordSystemDefC ReadCoordSystem(ODM::DbDatabaseC& job) {
+  ODM::DbTransformationSetIteratorC it;
+  ODM::DbTransformationSetExtentC(job).Select(it);
+  return it.First() && !it.GetCurrent().IsNull() ? it.GetCurrent()->GetDefinition() : CVT::CoordSystemDefC();
+}
+
+ObjectTypeT TypeOf(const ODM::DbFeatureC& feature, bool roadJob) {
+  switch (feature.GetFeatureKind()) {
+    case ODM::DbFeatureC::FK_TerrainModel:
+      return OT_Surface;
+    case ODM::DbFeatureC::FK_Area:
+    case ODM::DbFeatureC::FK_Area3D:
+      return OT_Area;
+    case ODM::DbFeatureC::FK_Line:
+    case ODM::DbFeatureC::FK_Line3D:
+      return roadJob ? OT_Stringline : OT_Line;
+    default:
+      return OT_None;
+  }
+}
+}
+
+JobIndexC::JobIndexC(ODM::DbDatabaseC& job, std::function<void()> changed)
+    : m_job(&job),
+      m_changed(std::move(changed)),
+      m_tree(std::make_unique<TreeS>()),
+      m_observer(this, &JobIndexC::OnJobEvent) {
+  m_observer.Attach(job.GetSubject());
+}
+JobIndexC::~JobIndexC() = default;
+
+void JobIndexC::OnJobEvent(int event, int value) {
+  const auto id = static_cast<uint32_t>(value);
+  if (event == 2) m_newPoints.insert(id);
+  if (event == 3) m_removedPoints.insert(id);
+  if (event == 3 && value == 2) m_pointsRead = false, m_changed();  // also the notice of a changed point filter
+  if (event == 2 || event == 3) m_onlyNews = true;
+  if (event != 1) return;
+  if (!m_onlyNews) m_pointsRead = false;  // something was edited, and nobody says what
+  m_onlyNews = false;
+  m_linesRead = false;
+  m_changed();
+}
+
+void JobIndexC::SetTarget(const CVT::CoordSystemDefC& target) {
+  if (CVT::Describe(target) != CVT::Describe(m_target)) Reload();
+  m_target = target;
+}
+void JobIndexC::Reload() { m_pointsRead = m_linesRead = false; }
+
+void JobIndexC::Update() {
+  if (!m_job->IsOpen()) return;
+  if (m_pointsRead && m_linesRead && m_newPoints.empty() && m_removedPoints.empty()) return;
+  try {
+    if (!m_pointsRead) {
+      m_source = ReadCoordSystem(*m_job);
+      m_otherSystem = !m_source.IsEmpty() && !m_target.IsEmpty() && CVT::Describe(m_source) != CVT::Describe(m_target);
+      ReadAllPoints();
+    } else if (!m_newPoints.empty() || !m_removedPoints.empty()) {
+      for (uint32_t id : std::exchange(m_removedPoints, {})) RemovePoint(id);
+      for (uint32_t id : std::exchange(m_newPoints, {})) ReadPoint(id);
+    }
+    if (!m_linesRead) ReadLines();
+  } catch (const ODM::DbErrorC& e) {  // the map shows what it could read; the job's own pages report
+    m_pointsRead = m_linesRead = true;
+    LOG::ChannelC::Get("map").Write(LOG::Error, "job not readable: %s", e.what());
+  }
+}
+
+bool JobIndexC::ToMap(SDI::PositionC& position) const {
+  using CrsC = SDI::CrsC;
+  const CrsC& crs = position.GetCRS();
+  if (position.GetNumOfDimensions() < 2) return false;
+  const bool grid = crs.GetSystemKind() == CrsC::CS_Grid && crs.GetDatumKind() != CrsC::GD_WGS84;
+  if (grid && !m_otherSystem) return true;
+  try {
+    CVT::ConverterC converter;
+    if (m_otherSystem && crs.GetDatumKind() != CrsC::GD_WGS84) {
+      converter.SetDefinition(m_source);
+      converter.ToWgs84Geodetic(position);
+    }
+    converter.SetDefinition(m_target);
+    converter.ToLocalGrid(position);
+    return true;
+  } catch (const CVT::ErrorC&) {
+    return false;
+  }
+}
+
+bool JobIndexC::ReadPoint(const ODM::DbTechnicalPointRefC& ref, JobPointS& out) const {
+  if (!ref.IsValid()) return false;
+  const ODM::DbTechnicalPointC& record = *ref;
+  const unsigned status = record.GetStatus();
+  if (status & ODM::DbTechnicalPointC::TS_Deleted) return false;
+  SDI::PositionC position = record.GetPosition();
+  if (!ToMap(position)) return false;
+  out.id = ref.GetUniqueId();
+  out.at = {position.GetOrd1(), position.GetOrd2(), position.GetOrd3()};
+  out.pointClass = static_cast<uint8_t>(record.GetCoordinateClass());
+  out.filtered = status & ODM::DbTechnicalPointC::TS_Filtered;
+  out.label = record.GetPointId();
+  return true;
+}
+
+void JobIndexC::ReadAllPoints() {
+  m_points.clear(), m_indexOf.clear(), m_newPoints.clear(), m_removedPoints.clear();
+  ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
+  ODM::DbTechnicalPointFilterListC filter{&present};
+  ODM::DbTransactionC reading(m_job.p);
+  reading.Begin(false);
+  ODM::DbTechnicalPointIteratorC it;
+  ODM::DbTechnicalPointExtentC(*m_job).Select(it, &filter);
+  m_points.reserve(it.Count()), m_indexOf.reserve(it.Count());
+  std::vector<PointTreeT::value_type> leaves;
+  leaves.reserve(it.Count());
+  for (bool more = it.First(); more; more = it.Next()) {
+    JobPointS point;
+    if (!ReadPoint(it.GetCurrent(), point)) continue;
+    const auto index = static_cast<uint32_t>(m_points.size());
+    leaves.emplace_back(ToPlanPoint(point.at), index);
+    m_indexOf[point.id] = index;
+    m_points.push_back(std::move(point));
+  }
+  reading.End();
+  m_tree->points = PointTreeT(leaves);
+  m_pointsRead = true;
+}
+
+void JobIndexC::RemovePoint(uint32_t id) {
+  const auto found = m_indexOf.find(id);
+  if (found == m_indexOf.end()) return;
+  JobPointS& point = m_points[found->second];
+  m_tree->points.remove({ToPlanPoint(point.at), found->second});
+  point = {};
+  m_indexOf.erase(found);
+}
+
+void JobIndexC::ReadPoint(uint32_t id) {
+  const ODM::DbTechnicalPointRefC stored = m_job->Get<ODM::DbTechnicalPointC>(id);
+  if (!stored.IsValid()) return;
+  std::vector<ODM::DbTechnicalPointRefC> positions{stored};
+  if (const auto named = stored->GetAbstractPoint();
+      named.IsValid()) {  // its average may have moved in the same commit
+    ODM::DbTechnicalPointIteratorC it;
+    named->GetTechnicalPoints().Select(it);
+    for (bool more = it.First(); more; more = it.Next()) positions.push_back(it.GetCurrent());
+  }
+  for (const auto& ref : positions) {
+    RemovePoint(ref.GetUniqueId());
+    JobPointS point;
+    if (!ReadPoint(ref, point)) continue;
+    const auto index = static_cast<uint32_t>(m_points.size());
+    m_tree->points.insert({ToPlanPoint(point.at), index});
+    m_indexOf[point.id] = index;
+    m_points.push_back(std::move(point));
+  }
+}
+
+void JobIndexC::ReadLines() {
+  m_lines.clear();
+  const bool roadJob = m_job->GetJob()->GetSubKind() != ODM::DbJobC::SK_None;
+  const Ptr<GMP::SpatialReferenceC> grid = GMP::SpatialReferenceC::GetActive();
+  ODM::DbFeatureStatusFilterC present(0, 128);
+  ODM::DbFeatureFilterListC filter{&present};
+  ODM::DbFeatureIteratorC it;
+  ODM::DbFeatureExtentC(*m_job).Select(it, &filter);
+  std::vector<LineTreeT::value_type> leaves;
+  for (bool more = it.First(); more; more = it.Next()) {
+    const ODM::DbFeatureRefC ref = it.GetCurrent();
+    if (!ref.IsValid()) continue;
+    const ODM::DbFeatureC& feature = *ref;
+    const ObjectTypeT type = TypeOf(feature, roadJob);
+    Ptr<GMP::GeometryBaseC> shape = feature.GetGeometry();
+    if (type == OT_None || !shape || shape->IsEmpty()) continue;
+    if (const auto* placed = dynamic_cast<GMP::GeometryC*>(shape.Get());
+        placed && placed->GetSpatialReference() && !placed->GetSpatialReference()->IsLocal()) {
+      shape = shape->Clone();
+      if (dynamic_cast<GMP::GeometryC&>(*shape).Project(grid, m_target) < 0) continue;
+    }
+    JobLineS line{
+        ref.GetUniqueId(), type, feature.IsClosed(), shape, feature.GetDisplayAttributes(), feature.GetName(), {}, {},
+        GMP::NaN()};
+    for (const CoordPntC& p : SplitGeometry(*shape, 1.0)) {
+      line.box.Add(p.GetNorthing(), p.GetEasting());
+      if (p.HasHeight()) line.top = std::fmax(line.top, p.GetHeight());
+    }
+    if (line.box.IsEmpty()) continue;
+    leaves.emplace_back(ToPlanBox(line.box), static_cast<uint32_t>(m_lines.size()));
+    m_lines.push_back(std::move(line));
+  }
+  m_tree->lines = LineTreeT(leaves);
+  m_linesRead = true;
+}
+
+void JobIndexC::VisitPoints(const BoxS& box, const std::function<void(const JobPointS&)>& visit) {
+  Update();
+  const PlanBoxT wanted = ToPlanBox(box);
+  if (bg::covered_by(m_tree->points.bounds(),
+                     wanted)) {  // everything: the plain walk is faster and keeps the job's order
+    for (const JobPointS& point : m_points) {
+      if (point.id) visit(point);
+    }
+    return;
+  }
+  std::vector<uint32_t> found;
+  for (auto it = m_tree->points.qbegin(bg::index::intersects(wanted)); it != m_tree->points.qend(); ++it)
+    found.push_back(it->second);
+  std::ranges::sort(found);
+  for (uint32_t i : found) visit(m_points[i]);
+}
+
+void JobIndexC::VisitLines(const BoxS& box, const std::function<void(const JobLineS&)>& visit) {
+  Update();
+  std::vector<uint32_t> found;
+  for (auto it = m_tree->lines.qbegin(bg::index::intersects(ToPlanBox(box))); it != m_tree->lines.qend(); ++it)
+    found.push_back(it->second);
+  std::ranges::sort(found);
+  for (uint32_t i : found) visit(m_lines[i]);
+}
+
+const JobPointS* JobIndexC::FindPoint(uint32_t id) {
+  Update();
+  const auto found = m_indexOf.find(id);
+  return found == m_indexOf.end() ? nullptr : &m_points[found->second];
+}
+const JobLineS* JobIndexC::FindLine(uint32_t id) {
+  Update();
+  const auto found = std::ranges::find(m_lines, id, &JobLineS::id);
+  return found == m_lines.end() ? nullptr : &*found;
+}
+size_t JobIndexC::CountPoints(const BoxS& box) {
+  Update();
+  const PlanBoxT wanted = ToPlanBox(box);
+  if (bg::covered_by(m_tree->points.bounds(), wanted)) return m_indexOf.size();
+  return static_cast<size_t>(
+      std::distance(m_tree->points.qbegin(bg::index::intersects(wanted)), m_tree->points.qend()));
+}
+size_t JobIndexC::GetPointCount() {
+  Update();
+  return m_indexOf.size();
+}
+}

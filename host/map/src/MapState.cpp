@@ -1,0 +1,624 @@
+#include "MapState.h"
+
+#include "Curves.h"
+#include "app/Registry.h"
+#include "design/Ifc.h"
+#include "measure/SurveyModel.h"
+
+namespace GSV {
+namespace {
+struct MemoryS {  // what is remembered under a view configuration
+  GeospatialViewTypeT view;
+  std::map<GeospatialViewTypeT, MapStateC::ViewStateS> views;
+};
+std::map<int, MemoryS>& Memories() {
+  static std::map<int, MemoryS> memories;
+  return memories;
+}
+const double EVERYWHERE = std::numeric_limits<double>::max();
+const BoxS ALL{-EVERYWHERE, -EVERYWHERE, EVERYWHERE, EVERYWHERE};
+
+// 1 control, 2 measured, 4 computed and averaged, 8 all other
+unsigned GroupOf(int pointClass) {
+  using P = SDI::PositionC;
+  if (pointClass == P::CC_Control) return 1;
+  if (pointClass == P::CC_Measured) return 2;
+  return pointClass == P::CC_Adjusted || pointClass == P::CC_Averaged || pointClass == P::CC_Reference ? 4 : 8;
+}
+SymbolT SymbolOf(int pointClass) {
+  using P = SDI::PositionC;
+  switch (pointClass) {
+    case P::CC_Control:
+      return SYM_KnownPoint;
+    case P::CC_Adjusted:
+      return SYM_ComputedPoint;
+    case P::CC_Reference:
+      return SYM_Station;
+    case P::CC_Averaged:
+      return SYM_AveragedPoint;
+    case P::CC_Measured:
+      return SYM_MeasuredPoint;
+    default:
+      return SYM_EstimatedPoint;
+  }
+}
+
+double DistanceToSegment(PixelS p, PixelS a, PixelS b) {
+  const double dx = b.x - a.x, dy = b.y - a.y, length2 = dx * dx + dy * dy;
+  const double t = length2 > 0 ? std::clamp(((p.x - a.x) * dx + (p.y - a.y) * dy) / length2, 0.0, 1.0) : 0;
+  return std::hypot(p.x - a.x - t * dx, p.y - a.y - t * dy);
+}
+bool IsInside(PixelS p, const std::vector<PixelS>& ring) {
+  bool inside = false;
+  for (size_t i = 0, j = ring.size() - 1; i < ring.size(); j = i++) {
+    const PixelS a = ring[i], b = ring[j];
+    if ((a.y > p.y) != (b.y > p.y) && p.x < (b.x - a.x) * (p.y - a.y) / (b.y - a.y) + a.x) inside = !inside;
+  }
+  return inside;
+}
+
+// Pixels from the place to what is drawn of the item; 0 inside a filled one.
+double DistanceTo(const DrawItemS& item, const ViewC& view, PixelS at) {
+  double nearest = std::numeric_limits<double>::infinity();
+  std::vector<PixelS> part;
+  const auto endPart = [&] {
+    if (part.size() == 1) nearest = std::min(nearest, std::hypot(part[0].x - at.x, part[0].y - at.y));
+    for (size_t i = 1; i < part.size(); ++i) nearest = std::min(nearest, DistanceToSegment(at, part[i - 1], part[i]));
+    if (item.kind == SceneItemS::Fill && part.size() > 2 && IsInside(at, part)) nearest = 0;
+    part.clear();
+  };
+  for (const CoordPntC& p : item.points) {
+    if (const auto pixel = view.ToPixel(p)) {
+      part.push_back(*pixel);
+    } else {
+      endPart();
+    }
+  }
+  endPart();
+  return nearest;
+}
+
+int PickGroup(ObjectTypeT type) {
+  switch (type) {
+    case OT_AppData:
+      return 0;
+    case OT_Point:
+    case OT_CadPoint:
+    case OT_CadText:
+      return 1;
+    case OT_Line:
+    case OT_Stringline:
+    case OT_CadLine:
+      return 2;
+    default:
+      return 3;
+  }
+}
+}
+
+MapStateC::MapStateC(GeospatialViewCtrlC& control)
+    : ctrl(control),
+      scene(*this),
+      m_modelObserver(this, &MapStateC::OnActiveModel),
+      m_timerObserver(this, &MapStateC::OnRepaintTimer) {
+  selection.m_owner = this;
+  navigation.GetStakeCalculator()->m_repaint = [this] { UpdateNavigation(); };
+  m_timerObserver.Attach(m_repaint.GetSubject());
+}
+MapStateC::~MapStateC() { selection.m_owner = nullptr; }
+
+void MapStateC::BeginUpdate() { ++m_updateDepth; }
+void MapStateC::EndUpdate() {
+  if (m_updateDepth > 0 && --m_updateDepth == 0 && std::exchange(m_changedInside, false)) ctrl.Invalidate();
+}
+void MapStateC::Changed() {
+  if (m_updateDepth) {
+    m_changedInside = true;
+  } else {
+    ctrl.Invalidate();
+  }
+}
+void MapStateC::OnSelectionChanged() { Changed(); }
+
+// A new position repaints at once, further ones within a tenth of a second together.
+void MapStateC::OnActiveModel(int, int) {
+  if (m_repaint.IsRunning()) {
+    m_positionWaits = true;
+  } else {
+    Changed();
+    m_repaint.Start(100, false);
+  }
+}
+void MapStateC::OnRepaintTimer(int, int) {
+  if (std::exchange(m_positionWaits, false)) OnActiveModel(0, 0);
+}
+void MapStateC::FollowPositions(bool on) {
+  if (on) {
+    m_modelObserver.Attach(ABL::SurveyModelC::GetActiveSubject());
+  } else {
+    m_modelObserver.Detach();
+    m_repaint.Stop();
+  }
+}
+
+// --- content
+
+const AppDataManagerC* MapStateC::FindManager(GeospatialViewTypeT type) const {
+  for (const auto& manager : managers) {
+    if (manager->FindView(type)) return manager.get();
+  }
+  return nullptr;
+}
+const DrawItemS* MapStateC::FindAppItem(int id) const {
+  for (const auto& manager : managers) {
+    if (const DrawItemS* item = manager->Find(id)) return item;
+  }
+  return nullptr;
+}
+void MapStateC::ForgetAppItem(int id) { selection.Remove({nullptr, OT_AppData, static_cast<uint32_t>(id)}); }
+
+bool MapStateC::IsKnown(const ItemT& item) const {
+  if (item.GetObjectType() == OT_AppData) return FindAppItem(static_cast<int>(item.GetUniqueId()));
+  ODM::DbDatabaseC* job = item.GetDatabase();
+  switch (item.GetObjectType()) {
+    case OT_Point:
+      return job && job->IsOpen() && job->Get<ODM::DbTechnicalPointC>(item.GetUniqueId()).IsValid();
+    case OT_Line:
+    case OT_Area:
+    case OT_Surface:
+    case OT_Stringline:
+    case OT_Layer:
+      return job && job->IsOpen() && job->Get<ODM::DbFeatureC>(item.GetUniqueId()).IsValid();
+    default:
+      return item.GetObjectType() != OT_None;
+  }
+}
+
+bool MapStateC::IsVisible(const ItemT& item) const {
+  if (item.GetObjectType() == OT_AppData) return FindAppItem(static_cast<int>(item.GetUniqueId()));
+  if (!Passes(item)) return false;
+  if (!item.GetDatabase()) return true;
+  for (JobIndexC* job : GetJobs()) {
+    if (job->GetDatabase() != item.GetDatabase()) continue;
+    if (item.GetObjectType() != OT_Point) return job->FindLine(item.GetUniqueId());
+    const JobPointS* point = job->FindPoint(item.GetUniqueId());
+    return point && Passes(*point);
+  }
+  return false;
+}
+
+bool MapStateC::Passes(const ItemT& item) const {
+  return visibleTypes.Contains(item.GetObjectType()) && !hidden.contains(item) &&
+         (!onlyObjects || !restrictedTypes.contains(item.GetObjectType()) || onlyObjects->contains(item));
+}
+bool MapStateC::Passes(const JobPointS& point) const {
+  return (pointClasses & GroupOf(point.pointClass)) && !(useJobFilter && point.filtered);
+}
+bool MapStateC::Passes(const JobLineS& line) const {
+  return layers.empty() || line.layers.empty() ||
+         std::ranges::any_of(line.layers, [&](uint32_t id) { return std::ranges::find(layers, id) != layers.end(); });
+}
+bool MapStateC::IsActiveJob(const ODM::DbDatabaseC* job) const {
+  return activeJobs.empty() || std::ranges::find(activeJobs, job) != activeJobs.end();
+}
+
+void MapStateC::UpdateJobs() {
+  std::vector<ODM::DbDatabaseC*> wanted;
+  for (ODM::DbDatabaseC* job : jobs.empty() ? JobVecT{volumeJob.p} : jobs) {
+    if (job && std::ranges::find(wanted, job) == wanted.end()) wanted.push_back(job);
+  }
+  std::vector<std::unique_ptr<JobIndexC>> indexes;
+  for (ODM::DbDatabaseC* job : wanted) {
+    const auto old = std::ranges::find_if(m_indexes, [&](const auto& i) { return i && i->GetDatabase() == job; });
+    indexes.push_back(old != m_indexes.end() ? std::move(*old)
+                                             : std::make_unique<JobIndexC>(*job, [this] { Changed(); }));
+    indexes.back()->SetTarget(coordSystem);
+  }
+  m_indexes = std::move(indexes);
+  Changed();
+}
+std::vector<JobIndexC*> MapStateC::GetJobs() const {
+  std::vector<JobIndexC*> out;
+  for (const auto& index : m_indexes) out.push_back(index.get());
+  return out;
+}
+
+std::vector<CoordPntC> MapStateC::GetLineOf(const UniqueObjectIdT& object, double sagitta) const {
+  for (JobIndexC* job : GetJobs()) {
+    const JobLineS* line = job->GetDatabase() == object.pDatabase ? job->FindLine(object.ulId) : nullptr;
+    if (line) return SplitGeometry(*line->geometry, sagitta);
+  }
+  return {};
+}
+
+void MapStateC::VisitJob(JobIndexC& job, const ViewC& view, const WantedFn& wanted, const ItemFn& visit) const {
+  ODM::DbDatabaseC* const database = job.GetDatabase();
+  const bool active = IsActiveJob(database);
+  const auto prepare = [&](DrawItemS& item, ObjectTypeT type, uint32_t id) {
+    item.type = type;
+    item.job = database;
+    item.objectId = id;
+    item.selected = !selection.m_items.empty() && selection.IsSelected({database, type, id});
+    item.pale = !active || !activeTypes.Contains(type);
+  };
+  job.VisitLines(view.GetBounds(), [&](const JobLineS& line) {
+    if (!Passes(ItemT(database, line.type, line.id)) || !Passes(line)) return;
+    DrawItemS item{};
+    prepare(item, line.type, line.id);
+    item.kind = line.type == OT_Area || line.type == OT_Surface ? SceneItemS::Fill : SceneItemS::Line;
+    item.points = SplitGeometry(*line.geometry, view.GetViewport().metresPerPixel / 2);
+    item.closed = line.closed;
+    item.style = line.look.GetLineStyle();
+    item.lineWidth = std::max(1, line.look.GetLineWidth()) + 1;
+    item.argb = 0xFF000000 | line.look.GetColour();
+    item.label = line.label;
+    visit(item);
+  });
+  if (!visibleTypes.Contains(OT_Point)) return;
+  constexpr size_t MANY = 1500;  // more symbols than a picture can show
+  const bool dots = (reduced && job.GetPointCount() >= 500) || job.CountPoints(view.GetBounds()) > MANY;
+  const bool restricted = !hidden.empty() || onlyObjects;
+  DrawItemS item{};
+  item.points.resize(1);
+  job.VisitPoints(view.GetBounds(), [&](const JobPointS& point) {
+    if (!Passes(point) || (restricted && !Passes(ItemT(database, OT_Point, point.id)))) return;
+    prepare(item, OT_Point, point.id);
+    if (!item.selected && wanted && !wanted(point.at)) return;
+    item.kind = dots ? SceneItemS::Dot : SceneItemS::Symbol;
+    item.size = 4;
+    item.points[0] = point.at;
+    item.symbol = SymbolOf(point.pointClass);
+    item.argb = 0xFF000000;
+    if (!dots) item.label = point.label;
+    visit(item);
+  });
+}
+
+void MapStateC::VisitModels(const ItemFn& visit) const {
+  ABL::IfcEngineI* engine = visibleTypes.Contains(OT_Ifc) ? ABL::InterfaceAccessorC::GetIfcEngine() : nullptr;
+  ABL::IfcContainerApiI* models = engine ? engine->GetAll() : nullptr;
+  const std::function<void(ABL::IfcNodeApiI&)> walk = [&](ABL::IfcNodeApiI& node) {
+    ABL::IfcObjectApi* object = node.GetObject();
+    const ABL::IfcElementApiI* element = object ? object->GetElement() : nullptr;
+    if (element && Passes(ItemT(nullptr, OT_Ifc, object->GetUniqueId()))) {
+      DrawItemS item{};
+      item.type = OT_Ifc;
+      item.objectId = object->GetUniqueId();
+      item.kind = SceneItemS::Fill;
+      item.closed = true;
+      item.lineWidth = 1;
+      item.argb = 0xFF8090A0;
+      item.selected = selection.IsSelected({nullptr, OT_Ifc, item.objectId});
+      item.pale = !activeTypes.Contains(OT_Ifc);
+      const std::vector<uint32_t>& corners = element->GetFaces();
+      for (size_t i = 0; i + 2 < corners.size(); i += 3) {
+        for (size_t k : {i, i + 1, i + 2, i}) {
+          const ZETA::Vector3T& v = element->GetVertices()[corners[k]];
+          item.points.emplace_back(v.y, v.x, v.z);
+        }
+        item.points.emplace_back();
+      }
+      visit(item);
+    }
+    for (ABL::IfcNodeApiI* child = node.FirstChild(); child; child = node.NextChild()) walk(*child);
+  };
+  if (models) walk(*models);
+}
+
+void MapStateC::Visit(const ViewC& view, const WantedFn& wanted, const ItemFn& visit) const {
+  if (ViewC::ShowsJobs(view.GetType())) {
+    VisitModels(visit);
+    for (JobIndexC* job : GetJobs()) VisitJob(*job, view, wanted, visit);
+  }
+  if (const AppDataManagerC* manager = FindManager(view.GetType()))
+    manager->Visit(view.GetViewport().metresPerPixel / 2, visit);
+}
+
+// --- viewports
+
+ViewC MapStateC::GetView(GeospatialViewTypeT type) const {
+  const ViewStateS& state = GetViewState(type);
+  const AppDataManagerC* manager = FindManager(type);
+  ViewC out(type, state.port, width, height, state.ground,
+            ViewC::IsSection(type) && manager ? manager->GetHeightScale() : 1);
+  if (type == GSV_Camera) {
+    if (const auto camera = GetCamera()) out.SetCamera(*camera);
+  }
+  return out;
+}
+
+MapStateC::ViewStateS& MapStateC::GetViewState(GeospatialViewTypeT type) const {
+  ViewStateS& state = m_views[type];
+  if (type == GSV_Navigation || type == GSV_BullsEye) {
+    FrameNavigation(type, state);
+  } else if (!state.set) {
+    state.set = true;
+    FitToContent(type);
+    state.set = shown;  // before its first show a map follows its content
+  }
+  return state;
+}
+
+void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points) const {
+  ViewStateS& state = m_views[type];
+  if (type == GSV_Orbital || type == GSV_Camera) {
+    double low = EVERYWHERE;
+    points([&](const CoordPntC& p) {
+      if (p.HasHeight()) low = std::min(low, p.GetHeight());
+    });
+    state.ground = low == EVERYWHERE ? 0 : low;
+  }
+  const AppDataManagerC* manager = FindManager(type);
+  const double scale = ViewC::IsSection(type) && manager ? manager->GetHeightScale() : 1;
+  const ViewC unit(type == GSV_Camera ? GSV_Plan : type, {0, 0, 1, state.port.azimuth, state.port.elevation}, 0, 0,
+                   state.ground, scale);
+  BoxS box;  // in pixels of one metre
+  points([&](const CoordPntC& p) {
+    if (const auto pixel = unit.ToPixel(p)) box.Add(pixel->y, pixel->x);
+  });
+  state.set = state.fitted = true;
+  if (box.IsEmpty()) {  // 100 m around the station
+    const auto station = ViewC::IsSection(type) ? std::nullopt : GetTracked(type, true).station;
+    state.port.northing = station ? station->GetNorthing() : 0;
+    state.port.easting = station ? station->GetEasting() : 0;
+    state.port.metresPerPixel = 200.0 / std::min(width, height);
+    return;
+  }
+  const CoordPntC middle = unit.ToMap({(box.minE + box.maxE) / 2, (box.minN + box.maxN) / 2});
+  state.port.northing = type == GSV_CrossSection ? middle.GetHeight() : middle.GetNorthing();
+  state.port.easting = middle.GetEasting();
+  const double free = 0.85;  // the rest is for labels at the edge
+  state.port.metresPerPixel = std::max({(box.maxE - box.minE) / (width * free), (box.maxN - box.minN) / (height * free),
+                                        (ViewC::IsSection(type) ? 1.0 : 5.0) / std::min(width, height)});
+}
+
+void MapStateC::FitToContent(GeospatialViewTypeT type) const {
+  Fit(type, [&](const PointFn& add) {
+    if (ViewC::ShowsJobs(type)) AddJobExtent(GetJobs(), add);
+    AddAppExtent(type, add);
+  });
+}
+void MapStateC::AddJobExtent(const std::vector<JobIndexC*>& shownJobs, const PointFn& add) const {
+  for (JobIndexC* job : shownJobs) {
+    ODM::DbDatabaseC* const database = job->GetDatabase();
+    const bool restricted = !hidden.empty() || onlyObjects || !visibleTypes.Contains(OT_Point);
+    job->VisitPoints(ALL, [&](const JobPointS& p) {
+      if (Passes(p) && (!restricted || Passes(ItemT(database, OT_Point, p.id)))) add(p.at);
+    });
+    job->VisitLines(ALL, [&](const JobLineS& line) {
+      if (!Passes(line) || !Passes(ItemT(database, line.type, line.id))) return;
+      add({line.box.minN, line.box.minE, line.top});
+      add({line.box.maxN, line.box.maxE, line.top});
+    });
+  }
+}
+void MapStateC::AddAppExtent(GeospatialViewTypeT type, const PointFn& add) const {
+  const AppDataManagerC* manager = FindManager(type);
+  if (!manager) return;
+  manager->Visit(0.1, [&](const DrawItemS& item) {
+    if (item.flags & ADF_NotInExtents) return;
+    for (const CoordPntC& p : item.points) add(p);
+  });
+}
+
+void MapStateC::Resize(int newWidth, int newHeight) const {
+  if (newWidth == width && newHeight == height) return;
+  width = newWidth, height = newHeight;
+  for (auto& [type, state] : m_views) {
+    if (state.fitted) FitToContent(type);
+  }
+}
+
+// Target and position both in the picture, in steps so that the picture stays calm; the reference direction points
+// upwards.
+void MapStateC::FrameNavigation(GeospatialViewTypeT type, ViewStateS& state) const {
+  const MAT::StakeCalculatorC& calculator = *const_cast<NavigationViewManagerC&>(navigation).GetStakeCalculator();
+  GMP::Point3DC target;
+  const MAT::StakeCalcResultC& results = calculator.GetResults();
+  const double distance = results.HasDelta2D() ? results.GetDelta2D()
+                                               : std::hypot(results.HasGoInOut() ? results.GetGoInOut() : 0,
+                                                            results.HasGoLeftRight() ? results.GetGoLeftRight() : 0);
+  double span = type == GSV_BullsEye ? 0.05 : 1.0;  // from the middle to the edge of the guidance circle
+  while (span < distance) span *= 2;
+  state.port.metresPerPixel = span * state.zoom / (0.36 * std::min(width, height));
+  state.port.azimuth = calculator.GetReferenceAzimuth();
+  if (calculator.GetTarget(target)) state.port.northing = target.GetY(), state.port.easting = target.GetX();
+}
+
+bool MapStateC::Choose(GeospatialViewTypeT type, bool byHost) {
+  if (std::ranges::find(offered, type) == offered.end()) return false;
+  if (view == type) return true;
+  view = type;
+  Changed();
+  if (shown && byHost) shownSubject.Notify(0, type);
+  return true;
+}
+
+void MapStateC::UpdateNavigation() {
+  const MAT::StakeCalculatorC& calculator = *navigation.GetStakeCalculator();
+  const MAT::StakeCalcResultC& results = calculator.GetResults();
+  Changed();
+  if (!calculator.IsBullsEye() || !results.HasDelta2D()) return;
+  if (view == GSV_Navigation && results.GetDelta2D() < 0.5) {
+    if (Choose(GSV_BullsEye, true)) m_closeUp = true;
+  } else if (view == GSV_BullsEye && m_closeUp && results.GetDelta2D() > 0.6) {
+    m_closeUp = false;
+    Choose(GSV_Navigation, true);
+  }
+}
+
+void MapStateC::Remember() const {
+  if (configuration >= 0 && view != GSV_None) Memories()[configuration] = {view, m_views};
+}
+void MapStateC::Recall() {
+  const auto found = Memories().find(configuration);
+  if (found == Memories().end()) return;
+  m_views = found->second.views;
+  Choose(found->second.view, false);
+}
+void MapStateC::ForgetAll() { Memories().clear(); }
+
+// --- objects drawn by the host
+
+MapStateC::TrackedS MapStateC::GetTracked(GeospatialViewTypeT type, bool always) const {
+  static TargetDataProviderC defaultTarget;
+  static StationDataProviderC defaultStation;
+  const AppDataManagerC* manager = FindManager(type);
+  const ViewParamC* wanted = manager ? manager->FindView(type) : nullptr;
+  TrackedS out;
+  if (!always && (!wanted || (!wanted->bStation && !wanted->bTarget))) return out;
+  TargetDataProviderC& target = targetProvider ? *targetProvider : defaultTarget;
+  StationDataProviderC& station = stationProvider ? *stationProvider : defaultStation;
+  target.m_frame.view = type;
+  const auto ask = [](auto& provider, auto question) -> std::optional<CoordPntC> {
+    SDI::PositionC position;
+    position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
+    if (!(provider.*question)(position)) return {};
+    return CoordPntC(position.GetOrd1(), position.GetOrd2(), position.GetOrd3());
+  };
+  if (wanted && wanted->bTarget) out.target = ask(target, &TargetDataProviderC::GetTargetPosition);
+  if (always || wanted->bStation) {
+    out.station = ViewC::IsSection(type) ? ask(target, &TargetDataProviderC::GetStationPosition)
+                                         : ask(station, &StationDataProviderC::GetStationPosition);
+    if (out.station) station.GetStationId(out.stationId);
+  }
+  return out;
+}
+
+std::optional<CameraS> MapStateC::GetCamera() const {
+  TPI::InstrumentSetupC setup;
+  double hz = 0, v = 0;
+  if (!setup.Get() || !TPI::Sensor()->GetAngles(hz, v)) return {};
+  const SDI::PositionC& station = setup.GetStationPosition();
+  return CameraS{station.GetOrd1(),
+                 station.GetOrd2(),
+                 station.GetOrd3() + setup.GetInstrumentHeight(),
+                 TPI::SensorC::HzToAzimuth(hz),
+                 v,
+                 40 * std::numbers::pi / 200};
+}
+
+// --- picking
+
+ItemT MapStateC::HitTest(PixelS at) {
+  constexpr double REACH = 20;
+  struct HitS {
+    ItemT item;
+    int group;
+    double depth, distance;
+  };
+  const ViewC look = GetView(view);
+  std::vector<HitS> hits;
+  const auto near = [&](const CoordPntC& p) {
+    const auto pixel = look.ToPixel(p);
+    return pixel && std::hypot(pixel->x - at.x, pixel->y - at.y) <= REACH;
+  };
+  Visit(look, near, [&](const DrawItemS& item) {
+    if (!selection.m_selectable.Contains(item.type) || item.pale || item.points.empty()) return;
+    if (item.type == OT_AppData && !(item.flags & ADF_Selectable)) return;
+    const double distance = DistanceTo(item, look, at);
+    if (distance > REACH) return;
+    hits.push_back({ItemT(item.job, item.type, item.objectId), PickGroup(item.type), look.GetDepth(item.points.front()),
+                    distance});
+  });
+  if (hits.empty()) return {};
+  std::ranges::stable_sort(hits, [](const HitS& a, const HitS& b) {
+    return std::tuple(a.group, a.depth, a.distance, -double(a.item.GetUniqueId())) <
+           std::tuple(b.group, b.depth, b.distance, -double(b.item.GetUniqueId()));
+  });
+  std::vector<ItemT> together;  // of the winning group, at the winner's place
+  for (const HitS& hit : hits) {
+    if (hit.group == hits[0].group && std::abs(hit.distance - hits[0].distance) < 3) together.push_back(hit.item);
+  }
+  size_t next = 0;
+  if (std::hypot(at.x - m_lastTap.x, at.y - m_lastTap.y) < 5) {
+    const auto last = std::ranges::find(together, m_lastHit);
+    if (last != together.end()) next = static_cast<size_t>(last - together.begin() + 1) % together.size();
+  }
+  m_lastTap = at;
+  return together[next];
+}
+
+void MapStateC::Tap(PixelS at) {
+  const ItemT hit = HitTest(at);
+  if (hit.GetObjectType() == OT_None) {
+    if (view == GSV_Orbital) snap.m_elements = HitFace(at), Changed();
+    return;
+  }
+  m_lastHit = hit;
+  selection.Toggle(hit);
+  selection.m_subject.Notify(static_cast<int>(hit.GetUniqueId()), hit.GetObjectType());  // may end this map
+}
+
+std::vector<uint32_t> MapStateC::HitFace(PixelS at) const {
+  ABL::IfcEngineI* engine = ABL::InterfaceAccessorC::GetIfcEngine();
+  ABL::IfcContainerApiI* models = engine ? engine->GetAll() : nullptr;
+  if (!models) return {};
+  const ViewC look = GetView(view);
+  double nearest = EVERYWHERE;
+  std::vector<uint32_t> out;
+  const std::function<void(ABL::IfcNodeApiI&)> visit = [&](ABL::IfcNodeApiI& node) {
+    ABL::IfcObjectApi* object = node.GetObject();
+    const ABL::IfcElementApiI* element = object ? object->GetElement() : nullptr;
+    const auto corners = element ? std::span(element->GetFaces()) : std::span<const uint32_t>();
+    for (size_t i = 0; i + 2 < corners.size(); i += 3) {
+      std::vector<PixelS> ring;
+      double depth = 0;
+      for (size_t k = i; k < i + 3; ++k) {
+        const ZETA::Vector3T& v = element->GetVertices()[corners[k]];
+        const CoordPntC corner(v.y, v.x, v.z);
+        ring.push_back(*look.ToPixel(corner));
+        depth += look.GetDepth(corner) / 3;
+      }
+      if (depth < nearest && IsInside(at, ring)) {
+        nearest = depth;
+        out = {engine->FindSurfacePart(object->GetUniqueId(), static_cast<uint32_t>(i / 3))};
+      }
+    }
+    for (ABL::IfcNodeApiI* child = node.FirstChild(); child; child = node.NextChild()) visit(*child);
+  };
+  visit(*models);
+  return out;
+}
+
+// --- menu
+
+void MapStateC::OpenMenu(PixelS at) {
+  CloseMenu();
+  const CoordPntC place = GetView(view).ToMap(at);
+  for (const MenuItemS& item : menu) {
+    if (auto* command = dynamic_cast<ContextMenuCommandI*>(item.command.get()))
+      command->SetTapPosition({place.GetEasting(), place.GetNorthing(), place.GetHeight()});
+  }
+  AddMenuLevel(-1, -1);
+  if (!openMenu.empty()) ctrlSubject.Notify(2, view);
+}
+
+// Entries whose parent is `parent`. Separators with nothing between them and submenus without entries are left out.
+void MapStateC::AddMenuLevel(int parent, int parentIndex) {
+  std::optional<StringC> separator;
+  bool any = false;
+  for (const MenuItemS& item : menu) {
+    if (item.parent != parent) continue;
+    if (!item.command && item.text.IsEmpty()) {
+      if (any) separator.emplace();
+      continue;
+    }
+    if (item.command && !item.command->CanExecute()) continue;
+    const size_t before = openMenu.size();
+    if (std::exchange(separator, {})) openMenu.push_back({-1, parentIndex, {}, true}), openCommands.push_back(nullptr);
+    const int index = static_cast<int>(openMenu.size());
+    openMenu.push_back({item.id, parentIndex, item.text, false}), openCommands.push_back(item.command.get());
+    if (!item.command) {
+      AddMenuLevel(item.id, index);
+      if (openMenu.size() == static_cast<size_t>(index) + 1) {
+        if (openMenu.size() - before == 2) separator.emplace();
+        openMenu.resize(before), openCommands.resize(before);
+        continue;
+      }
+    }
+    any = true;
+  }
+}
+void MapStateC::CloseMenu() { openMenu.clear(), openCommands.clear(); }
+}

@@ -1,0 +1,146 @@
+#pragma once
+#include "AppData.h"
+#include "JobIndex.h"
+#include "View.h"
+#include "base/Clock.h"
+#include "map/MapCtrl.h"
+
+namespace GSV {
+// Everything behind one map control. The control translates calls and input, the painter reads.
+class MapStateC final : public SelectionC::OwnerI {
+ public:
+  explicit MapStateC(GeospatialViewCtrlC&);
+  ~MapStateC() override;
+  static MapStateC& Of(const GeospatialViewCtrlC& control) { return *control.m_map; }
+
+  // --- changes: repaint once, after the outermost bracket
+  void Changed();
+  void BeginUpdate();
+  void EndUpdate();
+  bool IsKnown(const ItemT&) const override;
+  bool IsVisible(const ItemT&) const override;
+  void OnSelectionChanged() override;
+
+  void FollowPositions(bool);  // of the active measurement, while the map shows
+
+  // --- content
+  using ItemFn = std::function<void(const DrawItemS&)>;
+  using WantedFn = std::function<bool(const CoordPntC&)>;
+  using PointFn = std::function<void(const CoordPntC&)>;
+  using PointsFn = std::function<void(const PointFn&)>;
+  int TakeItemId() { return m_nextItemId++; }
+  const AppDataManagerC* FindManager(GeospatialViewTypeT) const;  // whose set holds the view
+  const DrawItemS* FindAppItem(int id) const;
+  void ForgetAppItem(int id);  // out of the selection
+  void UpdateJobs();           // after `jobs`, `volumeJob` or `coordSystem` changed
+  std::vector<JobIndexC*> GetJobs() const;
+  std::vector<CoordPntC> GetLineOf(const UniqueObjectIdT&, double sagitta) const;  // of a shown job
+  // Items of a view in drawing order. `wanted` may refuse a point of a job before it is made an item.
+  void Visit(const ViewC&, const WantedFn& wanted, const ItemFn&) const;
+
+  // --- views
+  struct ViewStateS {
+    ViewportS port{0, 0, 0.25, 0, std::numbers::pi / 4};
+    double ground = 0, zoom = 1;
+    bool set = false;     // by the user, by code or by a first fit
+    bool fitted = false;  // still shows what it was fitted to: fit again when the picture gets another size
+  };
+  ViewStateS& GetViewState(GeospatialViewTypeT) const;  // fitted to its content when nothing else was set
+  ViewC GetView(GeospatialViewTypeT) const;
+  void Fit(GeospatialViewTypeT, const PointsFn&) const;  // no points: 100 m around the station
+  void FitToContent(GeospatialViewTypeT) const;
+  void AddJobExtent(const std::vector<JobIndexC*>&, const PointFn&) const;
+  void AddAppExtent(GeospatialViewTypeT, const PointFn&) const;
+  void Resize(int width, int height) const;
+  bool Choose(GeospatialViewTypeT,
+              bool byHost);  // the user or the host itself raises the shown notice; false: not offered
+  void UpdateNavigation();   // the calculator has news: bull's eye, repaint
+  void Remember() const;
+  void Recall();
+  static void ForgetAll();
+
+  // --- objects drawn by the host
+  struct TrackedS {
+    std::optional<CoordPntC> station, target;
+    StringC stationId;
+  };
+  TrackedS GetTracked(GeospatialViewTypeT, bool always = false) const;
+  std::optional<CameraS> GetCamera() const;
+
+  // --- picking
+  ItemT HitTest(PixelS);
+  void Tap(PixelS);
+  std::vector<uint32_t> HitFace(PixelS) const;
+
+  // --- menu
+  struct MenuItemS {
+    std::unique_ptr<UTL::CommandI> command;
+    StringC text;
+    int id, parent;
+  };
+  void OpenMenu(PixelS);
+  void CloseMenu();
+
+  GeospatialViewCtrlC& ctrl;
+  SceneC scene;
+  SelectionC selection;
+  NavigationViewManagerC navigation;
+  SnapManagerC snap;
+  std::vector<std::unique_ptr<AppDataManagerC>> managers;
+
+  std::vector<GeospatialViewTypeT> offered;
+  GeospatialViewTypeT view = GSV_None;
+  bool shown = false;
+  int configuration = -1;
+  mutable int width = 800, height = 480;
+
+  Ptr<ODM::DbDatabaseC> volumeJob;
+  JobVecT jobs, activeJobs;
+  CVT::CoordSystemDefC coordSystem;
+  ObjectTypeSetC visibleTypes = ObjectTypeSetC::All(), activeTypes = ObjectTypeSetC::All();
+  struct KeyHashS {
+    size_t operator()(const ItemT& i) const {
+      return std::hash<const void*>()(i.GetDatabase()) ^ (size_t{i.GetUniqueId()} * 31 + i.GetObjectType());
+    }
+  };
+  using ItemSetT = std::unordered_set<ItemT, KeyHashS>;
+  std::optional<ItemSetT> onlyObjects;  // restriction, for the kinds in `restrictedTypes`
+  std::set<ObjectTypeT> restrictedTypes;
+  ItemSetT hidden;
+  std::vector<uint32_t> layers;
+  bool allSectionLayers = true, useJobFilter = true, reduced = false;
+  unsigned pointClasses = 15;
+
+  std::shared_ptr<TargetDataProviderC> targetProvider;
+  std::shared_ptr<StationDataProviderC> stationProvider;
+  StringC infoText, statusIcon;
+  bool infoShown = false, iconShown = false;
+
+  std::vector<MenuItemS> menu;
+  std::vector<GeospatialViewCtrlC::MenuEntryS> openMenu;
+  std::vector<UTL::CommandI*> openCommands;
+
+  OBS::SubjectC shownSubject, hiddenSubject, ctrlSubject;
+
+ private:
+  bool Passes(const ItemT&) const;
+  bool Passes(const JobPointS&) const;
+  bool Passes(const JobLineS&) const;
+  bool IsActiveJob(const ODM::DbDatabaseC*) const;
+  void VisitModels(const ItemFn&) const;
+  void VisitJob(JobIndexC&, const ViewC&, const WantedFn&, const ItemFn&) const;
+  void FrameNavigation(GeospatialViewTypeT, ViewStateS&) const;
+  void AddMenuLevel(int parent, int parentIndex);
+  void OnActiveModel(int event, int value);
+  void OnRepaintTimer(int, int);
+
+  int m_nextItemId = 1, m_updateDepth = 0;
+  bool m_changedInside = false, m_positionWaits = false, m_closeUp = false;
+  mutable std::map<GeospatialViewTypeT, ViewStateS> m_views;
+  std::vector<std::unique_ptr<JobIndexC>> m_indexes;
+  ItemT m_lastHit;  // by the last tap, for the next tap at the same place
+  PixelS m_lastTap{-1000, -1000};
+  BSS::TimerC m_repaint;
+  OBS::ObserverC m_modelObserver, m_timerObserver;
+};
+}

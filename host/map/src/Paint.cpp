@@ -1,0 +1,373 @@
+#include "MapState.h"
+#include "Symbols.h"
+#include "gui/ComboLine.h"
+#include "gui/ValueText.h"
+#include "measure/Sensor.h"
+
+namespace GSV {
+namespace {
+constexpr uint32_t BLACK = 0xFF000000, WHITE = 0xFFFFFFFF, HALO = 0xFFFFB000, GOOD = 0xFF007000, BAD = 0xFFC00000,
+                   GREY = 0xFF909090;
+constexpr int TEXT_HEIGHT = 18, LETTER = 11;  // widths are only estimated: texts are measured by the painters alone
+
+PixelS operator+(PixelS a, PixelS b) { return {a.x + b.x, a.y + b.y}; }
+PixelS operator-(PixelS a, PixelS b) { return {a.x - b.x, a.y - b.y}; }
+PixelS operator*(PixelS a, double f) { return {a.x * f, a.y * f}; }
+double Length(PixelS a) { return std::hypot(a.x, a.y); }
+
+// Which parts of the picture are taken, in cells of some pixels.
+class CellsC {
+ public:
+  CellsC(int width, int height, int size)
+      : m_size(size),
+        m_columns(width / size + 1),
+        m_rows(height / size + 1),
+        m_taken(static_cast<size_t>(m_columns * m_rows)) {}
+  // False when something lies there already, or outside the picture.
+  bool Take(double x, double y, double width = 0, double height = 0) {
+    const int left = ToCell(x), right = ToCell(x + width), top = ToCell(y), bottom = ToCell(y + height);
+    if (left < 0 || top < 0 || right >= m_columns || bottom >= m_rows) return false;
+    for (int r = top; r <= bottom; ++r) {
+      for (int c = left; c <= right; ++c) {
+        if (m_taken[static_cast<size_t>(r * m_columns + c)]) return false;
+      }
+    }
+    for (int r = top; r <= bottom; ++r) {
+      for (int c = left; c <= right; ++c) m_taken[static_cast<size_t>(r * m_columns + c)] = true;
+    }
+    return true;
+  }
+
+ private:
+  int ToCell(double pixel) const { return static_cast<int>(std::floor(std::clamp(pixel, -1e6, 1e6) / m_size)); }
+  int m_size, m_columns, m_rows;
+  std::vector<bool> m_taken;
+};
+
+class MapPainterC {
+ public:
+  MapPainterC(const MapStateC& map, const ViewC& view, PainterI& painter)
+      : m_map(map),
+        m_view(view),
+        m_painter(painter),
+        m_width(view.GetWidth()),
+        m_height(view.GetHeight()),
+        m_dots(m_width, m_height, 4),
+        m_labels(m_width, m_height, 6) {}
+
+  void PaintContent();
+  void PaintNavigation(const MAT::StakeCalculatorC&);
+  void PaintTracked(const MapStateC::TrackedS&);
+  void PaintDecoration();
+  void PaintInfo();
+
+ private:
+  void PaintItem(const DrawItemS&);
+  void PaintPoint(const DrawItemS&);
+  void PaintLabel(PixelS, const StringC&, bool always, uint32_t argb = BLACK);
+  void PaintPart(const DrawItemS&, std::vector<PixelS>, uint32_t argb);
+  void PaintLine(const std::vector<PixelS>&, LineStyleT, int width, uint32_t argb);
+  void PaintHead(const std::vector<PixelS>& line, bool atEnd, const DrawItemS&, uint32_t argb);
+  void PaintTriangles();
+  void PaintArrow(PixelS tail, PixelS tip, double size, uint32_t argb);
+  void PaintGuidance(int row, PixelS direction, double value, int kind, uint32_t argb);
+
+  const MapStateC& m_map;
+  const ViewC& m_view;
+  PainterI& m_painter;
+  const int m_width, m_height;
+  CellsC m_dots, m_labels;
+  bool m_declutter = true;
+  struct TriangleS {
+    double depth;
+    std::vector<PixelS> corners;
+    uint32_t argb;
+  };
+  std::vector<TriangleS> m_triangles;  // of surfaces and models, painted from back to front
+};
+
+// The part of a segment within `margin` of the picture: painters count in small numbers.
+bool Clip(PixelS& a, PixelS& b, int width, int height) {
+  const double margin = 1000;
+  double from = 0, to = 1;
+  const PixelS d = b - a;
+  for (const auto& [p, q] : {std::pair(-d.x, a.x + margin), std::pair(d.x, width + margin - a.x),
+                             std::pair(-d.y, a.y + margin), std::pair(d.y, height + margin - a.y)}) {
+    if (p == 0 && q < 0) return false;
+    if (p < 0) from = std::max(from, q / p);
+    if (p > 0) to = std::min(to, q / p);
+  }
+  if (from > to) return false;
+  const PixelS start = a;
+  a = start + d * from, b = start + d * to;
+  return true;
+}
+
+void MapPainterC::PaintLine(const std::vector<PixelS>& line, LineStyleT style, int width, uint32_t argb) {
+  std::vector<PixelS> piece;
+  const auto end = [&] {
+    if (piece.size() > 1) m_painter.Line(piece, style, width, argb);
+    piece.clear();
+  };
+  for (size_t i = 1; i < line.size(); ++i) {
+    PixelS a = line[i - 1], b = line[i];
+    if (!Clip(a, b, m_width, m_height)) {
+      end();
+      continue;
+    }
+    if (piece.empty() || Length(piece.back() - a) > 0.01) end(), piece.push_back(a);
+    piece.push_back(b);
+  }
+  end();
+}
+
+void MapPainterC::PaintLabel(PixelS at, const StringC& text, bool always, uint32_t argb) {
+  if (text.IsEmpty()) return;
+  const bool free = m_labels.Take(at.x, at.y - TEXT_HEIGHT / 2.0, text.GetLength() * LETTER, TEXT_HEIGHT);
+  if (free || always) m_painter.Text(at, text, argb);
+}
+
+void MapPainterC::PaintPoint(const DrawItemS& item) {
+  const auto at = m_view.ToPixel(item.points.front());
+  if (!at || at->x < -20 || at->y < -20 || at->x > m_width + 20 || at->y > m_height + 20) return;
+  if (item.selected) DrawDisc(m_painter, *at, 14, HALO);
+  if (item.kind == SceneItemS::Symbol) {
+    DrawSymbol(m_painter, *at, item.symbol, item.pale);
+  } else if (item.size <= 6) {  // whole pixels: many of them paint fast
+    const double x = std::round(at->x) - item.size / 2, y = std::round(at->y) - item.size / 2, s = item.size;
+    m_painter.Polygon({{x, y}, {x + s, y}, {x + s, y + s}, {x, y + s}}, item.pale ? Pale(item.argb) : item.argb);
+  } else {
+    DrawDisc(m_painter, *at, item.size / 2.0, item.pale ? Pale(item.argb) : item.argb);
+  }
+  const double beside = item.kind == SceneItemS::Symbol && item.symbol == SYM_NoSymbol ? 0 : 11;
+  PaintLabel(*at + PixelS{beside, 0}, item.label, item.selected || !m_declutter, item.pale ? GREY : BLACK);
+}
+
+void MapPainterC::PaintArrow(PixelS tail, PixelS tip, double size, uint32_t argb) {
+  const PixelS d = tip - tail;
+  if (Length(d) < 1e-6) return;
+  const PixelS ahead = d * (1 / Length(d)), side{-ahead.y, ahead.x};
+  m_painter.Polygon({tip, tip - ahead * size + side * (size * 0.4), tip - ahead * size - side * (size * 0.4)}, argb);
+}
+
+void MapPainterC::PaintHead(const std::vector<PixelS>& line, bool atEnd, const DrawItemS& item, uint32_t argb) {
+  std::vector<PixelS> way(line);
+  if (atEnd) std::ranges::reverse(way);  // from the head inwards
+  double inwards = item.headOffset;
+  for (size_t i = 1; i < way.size(); ++i) {
+    const double length = Length(way[i] - way[i - 1]);
+    if (length <= 0) continue;
+    if (inwards > length && i + 1 < way.size()) {
+      inwards -= length;
+      continue;
+    }
+    const PixelS tip = way[i - 1] + (way[i] - way[i - 1]) * std::min(1.0, inwards / length);
+    PaintArrow(tip + (way[i] - way[i - 1]), tip, 14 * item.headSize, argb);
+    return;
+  }
+}
+
+void MapPainterC::PaintPart(const DrawItemS& item, std::vector<PixelS> part, uint32_t argb) {
+  if (part.size() < 2) return;
+  if (item.kind == SceneItemS::Ray) {
+    const PixelS d = part.back() - part.front();
+    if (Length(d) > 0) part.back() = part.front() + d * (2.0 * (m_width + m_height + Length(part.front())) / Length(d));
+  }
+  if (item.kind == SceneItemS::Fill &&
+      std::ranges::all_of(part, [](PixelS p) { return std::abs(p.x) < 1e6 && std::abs(p.y) < 1e6; }))
+    m_painter.Polygon(part, (argb & 0xFFFFFF) | 0x38000000);
+  if (!item.headOnly) {
+    if (item.selected) PaintLine(part, LS_Solid, item.lineWidth + 8, HALO);
+    PaintLine(part, item.style, item.lineWidth, argb);
+  }
+  if (item.head == AHP_Start || item.head == AHP_Both) PaintHead(part, false, item, argb);
+  if (item.head == AHP_End || item.head == AHP_Both) PaintHead(part, true, item, argb);
+  if (!item.label.IsEmpty()) {
+    const PixelS a = part[(part.size() - 1) / 2], b = part[(part.size() - 1) / 2 + 1];
+    PaintLabel((a + b) * 0.5 + PixelS{4, -12}, item.label, item.selected || !m_declutter, item.pale ? GREY : BLACK);
+  }
+}
+
+void MapPainterC::PaintItem(const DrawItemS& item) {
+  if (item.points.empty()) return;
+  if (item.kind == SceneItemS::Symbol || item.kind == SceneItemS::Dot) return PaintPoint(item);
+  const uint32_t argb = item.pale ? Pale(item.argb) : item.argb;
+  const bool triangles = item.type == OT_Surface || item.type == OT_Ifc;
+  std::vector<PixelS> part;
+  double depth = 0;
+  const auto end = [&] {
+    if (triangles && part.size() == 4) {
+      m_triangles.push_back({depth / 4, part, item.selected ? HALO : argb});
+    } else {
+      PaintPart(item, part, argb);
+    }
+    part.clear(), depth = 0;
+  };
+  for (const CoordPntC& p : item.points) {
+    if (const auto pixel = m_view.ToPixel(p)) {
+      part.push_back(*pixel);
+      depth += m_view.GetDepth(p);
+    } else {
+      end();
+    }
+  }
+  end();
+}
+
+void MapPainterC::PaintTriangles() {
+  std::ranges::stable_sort(m_triangles, std::greater(), &TriangleS::depth);
+  const bool solid = m_view.GetType() == GSV_Orbital;
+  for (const TriangleS& t : std::exchange(m_triangles, {})) {
+    if (std::ranges::any_of(t.corners, [](PixelS p) { return std::abs(p.x) > 1e5 || std::abs(p.y) > 1e5; })) continue;
+    m_painter.Polygon(t.corners, solid ? Pale(t.argb) : (t.argb & 0xFFFFFF) | 0x20000000);
+    m_painter.Line(t.corners, LS_Solid, 1, t.argb);
+  }
+}
+
+void MapPainterC::PaintContent() {
+  const AppDataManagerC* manager = m_map.FindManager(m_view.GetType());
+  m_declutter = !manager || manager->IsDecluttered();
+  const auto wanted = [&](const CoordPntC& p) {  // of points that would cover each other the first one shows
+    const auto pixel = m_view.ToPixel(p);
+    return pixel && m_dots.Take(pixel->x, pixel->y);
+  };
+  bool solids = true;
+  m_map.Visit(m_view, wanted, [&](const DrawItemS& item) {
+    if (solids && item.type != OT_Surface && item.type != OT_Ifc) PaintTriangles(), solids = false;
+    PaintItem(item);
+  });
+  PaintTriangles();
+}
+
+void MapPainterC::PaintTracked(const MapStateC::TrackedS& tracked) {
+  const auto station = tracked.station ? m_view.ToPixel(*tracked.station) : std::nullopt;
+  const auto target = tracked.target ? m_view.ToPixel(*tracked.target) : std::nullopt;
+  if (station && target) PaintLine({*station, *target}, LS_Dash, 1, BAD);
+  if (station) {
+    DrawSymbol(m_painter, *station, SYM_Station, false);
+    PaintLabel(*station + PixelS{12, 0}, tracked.stationId, true);
+  }
+  if (target) DrawSymbol(m_painter, *target, SYM_Reflector, false);
+}
+
+void MapPainterC::PaintDecoration() {
+  const ViewportS& port = m_view.GetViewport();
+  if (!ViewC::IsSection(m_view.GetType())) {  // towards north, top right
+    const PixelS middle{m_width - 34.0, 40}, north{-std::sin(port.azimuth) * 22, -std::cos(port.azimuth) * 22};
+    DrawDisc(m_painter, middle, 26, 0xC0FFFFFF);
+    m_painter.Line({middle - north, middle}, LS_Solid, 3, BLACK);
+    PaintArrow(middle - north, middle + north, 26, BLACK);
+  }
+  double length = std::pow(10, std::floor(std::log10(160 * port.metresPerPixel)));  // bar of 1, 2 or 5, bottom left
+  while (length * 2.5 < 160 * port.metresPerPixel)
+    length *= std::lround(length / std::pow(10, std::floor(std::log10(length)))) == 2 ? 2.5 : 2;
+  const double right = 12 + length / port.metresPerPixel, y = m_height - 14.0;
+  m_painter.Line({{12, y - 8}, {12, y}, {right, y}, {right, y - 8}}, LS_Solid, 3, BLACK);
+  const int decimals = length >= 1 ? 0 : static_cast<int>(std::ceil(-std::log10(length)));
+  m_painter.Text({right + 8, y - 6}, GUI::Value2String(length, GUI::ComboLineCtrlC::IC_Distance, true, decimals),
+                 BLACK);
+}
+
+void MapPainterC::PaintInfo() {
+  if (const StringC text = m_map.scene.GetInfoText(); !text.IsEmpty()) {
+    m_painter.Polygon({{0, 0}, {double(m_width), 0}, {double(m_width), 28}, {0, 28}}, 0xE8FFFFFF);
+    m_painter.Text({10, 14}, text, BLACK);
+  }
+  if (const StringC icon = m_map.scene.GetStatusIcon(); !icon.IsEmpty()) m_painter.Image({m_width - 34.0, 90}, icon);
+}
+
+// --- navigation
+
+void MapPainterC::PaintGuidance(int row, PixelS direction, double value, int kind, uint32_t argb) {
+  const PixelS middle{26, m_height - 120.0 + row * 32};
+  m_painter.Polygon({{4, middle.y - 15}, {190, middle.y - 15}, {190, middle.y + 15}, {4, middle.y + 15}}, 0xE8FFFFFF);
+  m_painter.Line({middle - direction * 11, middle}, LS_Solid, 5, argb);
+  PaintArrow(middle - direction * 11, middle + direction * 12, 15, argb);
+  m_painter.Text({50, middle.y}, GUI::Value2String(std::abs(value), kind, true), argb);
+}
+
+void MapPainterC::PaintNavigation(const MAT::StakeCalculatorC& calculator) {
+  const MAT::StakeCalcResultC& r = calculator.GetResults();
+  const auto colour = [](MAT::StakeCalculatorC::VerdictT v) {
+    return v == MAT::StakeCalculatorC::CV_Within ? GOOD : v == MAT::StakeCalculatorC::CV_Beyond ? BAD : BLACK;
+  };
+  const uint32_t plan = colour(calculator.CheckPosition()), height = colour(calculator.CheckHeight());
+  std::optional<PixelS> way;  // from the position to the target, in metres: right, up
+  if (r.HasDeltaCross() && r.HasDeltaLength()) {
+    way = {r.GetDeltaCross(), -r.GetDeltaLength()};
+  } else if (r.HasGoInOut() && r.HasGoLeftRight()) {
+    way = {r.GetGoLeftRight(), -r.GetGoInOut()};
+  } else if (r.HasGoDistance() && r.HasTurnLeftRight()) {
+    way = PixelS{std::sin(r.GetTurnLeftRight()), -std::cos(r.GetTurnLeftRight())} * r.GetGoDistance();
+  }
+  if (way) {
+    const PixelS middle{m_width / 2.0, m_height / 2.0};
+    const double radius = 0.36 * std::min(m_width, m_height);
+    DrawRing(m_painter, middle, radius, 3, plan);
+    DrawRing(m_painter, middle, radius / 2, 1, GREY);
+    m_painter.Line({middle - PixelS{radius, 0}, middle + PixelS{radius, 0}}, LS_Solid, 1, GREY);
+    m_painter.Line({middle - PixelS{0, radius}, middle + PixelS{0, radius}}, LS_Solid, 1, GREY);
+    PaintArrow(middle, middle - PixelS{0, radius + 16}, 14, BLACK);  // the reference direction
+    if (calculator.GetOrientationMode() == MAT::StakeCalculatorC::OM_Point)
+      m_painter.Text(middle + PixelS{12, -radius - 12}, calculator.GetReferenceName(), BLACK);
+    const PixelS here = middle - *way * (1 / m_view.GetViewport().metresPerPixel);
+    PaintLine({here, middle}, LS_Solid, 6, plan);
+    PaintArrow(here, middle, 26, plan);
+    DrawSymbol(m_painter, middle, SYM_StakeTarget, false);
+    DrawSymbol(m_painter, here, SYM_Reflector, false);
+    const double distance = r.HasDelta2D() ? r.GetDelta2D() : Length(*way);
+    m_painter.Text((here + middle) * 0.5 + PixelS{14, 0},
+                   GUI::Value2String(distance, GUI::ComboLineCtrlC::IC_Distance, true), plan);
+  }
+  using LineT = GUI::ComboLineCtrlC;
+  const auto sign = [](double v) { return v < 0 ? -1.0 : 1.0; };
+  if (r.HasGoInOut()) PaintGuidance(0, {0, -sign(r.GetGoInOut())}, r.GetGoInOut(), LineT::IC_Distance, plan);
+  if (r.HasGoLeftRight()) PaintGuidance(1, {sign(r.GetGoLeftRight()), 0}, r.GetGoLeftRight(), LineT::IC_Distance, plan);
+  if (r.HasGoDistance()) PaintGuidance(0, {0, -1}, r.GetGoDistance(), LineT::IC_Distance, plan);
+  if (r.HasTurnLeftRight())
+    PaintGuidance(1, {sign(r.GetTurnLeftRight()), 0}, r.GetTurnLeftRight(), LineT::IC_Angle, plan);
+  if (r.HasDeltaHt()) {  // a bar stands for the design height: up to it fill, down to it cut
+    PaintGuidance(2, {0, -sign(r.GetDeltaHt())}, r.GetDeltaHt(), LineT::IC_Distance, height);
+    const double y = m_height - 56.0 - sign(r.GetDeltaHt()) * 13;
+    m_painter.Line({{14, y}, {38, y}}, LS_Solid, 3, height);
+  }
+}
+}
+
+PainterI::~PainterI() = default;
+void PainterI::Picture(int width, int height, const std::vector<uint32_t>& rgb, double scale) {
+  for (int y = 0; y < height; ++y) {
+    for (int x = 0, from = 0; x < width; from = x) {
+      const uint32_t colour = rgb[static_cast<size_t>(y * width + x)];
+      while (x < width && rgb[static_cast<size_t>(y * width + x)] == colour) ++x;
+      Polygon({{from * scale, y * scale},
+               {x * scale, y * scale},
+               {x * scale, (y + 1) * scale},
+               {from * scale, (y + 1) * scale}},
+              0xFF000000 | colour);
+    }
+  }
+}
+
+void Paint(const GeospatialViewCtrlC& ctrl, PainterI& painter, int width, int height) {
+  if (width <= 0 || height <= 0) return;
+  MapStateC& map = MapStateC::Of(ctrl);
+  map.Resize(width, height);
+  const GeospatialViewTypeT type = map.view == GSV_None ? GSV_Plan : map.view;
+  const ViewC view = map.GetView(type);
+  if (type == GSV_Camera) {
+    constexpr int COARSE = 3;
+    std::vector<uint32_t> rgb;
+    TPI::CameraC* camera = TPI::Sensor()->GetCamera();
+    if (camera && camera->GetPicture(CFA::CT_OVC, width / COARSE, height / COARSE, rgb))
+      painter.Picture(width / COARSE, height / COARSE, rgb, COARSE);
+  }
+  MapPainterC picture(map, view, painter);
+  picture.PaintContent();
+  if (type == GSV_Navigation || type == GSV_BullsEye) picture.PaintNavigation(*map.navigation.GetStakeCalculator());
+  picture.PaintTracked(map.GetTracked(type));
+  const AppDataManagerC* manager = map.FindManager(type);
+  if (manager && manager->FindView(type)->bDecoration && type != GSV_Camera) picture.PaintDecoration();
+  picture.PaintInfo();
+}
+}

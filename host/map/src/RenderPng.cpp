@@ -1,0 +1,90 @@
+#include <cairo.h>
+
+#include "map/Scene.h"
+
+namespace GSV {
+namespace {
+class CairoPainterC final : public PainterI {
+ public:
+  explicit CairoPainterC(cairo_t* cairo) : m_cairo(cairo) {
+    cairo_select_font_face(cairo, "sans-serif", CAIRO_FONT_SLANT_NORMAL, CAIRO_FONT_WEIGHT_BOLD);
+    cairo_set_font_size(cairo, 18);
+    cairo_set_line_cap(cairo, CAIRO_LINE_CAP_ROUND);
+    cairo_set_line_join(cairo, CAIRO_LINE_JOIN_ROUND);
+  }
+
+  void Line(const std::vector<PixelS>& line, LineStyleT style, int width, uint32_t argb) override {
+    static const std::map<int, std::vector<double>> DASHES = {
+        {LS_Dash, {10, 7}}, {LS_Dot, {1, 6}}, {LS_DashDot, {10, 6, 1, 6}}, {LS_DashDotDot, {10, 6, 1, 6, 1, 6}}};
+    const auto dashes = DASHES.find(style);
+    if (dashes != DASHES.end())
+      cairo_set_dash(m_cairo, dashes->second.data(), static_cast<int>(dashes->second.size()), 0);
+    Path(line);
+    Colour(argb);
+    cairo_set_line_width(m_cairo, width);
+    cairo_stroke(m_cairo);
+    if (dashes != DASHES.end()) cairo_set_dash(m_cairo, nullptr, 0, 0);
+  }
+  void Polygon(const std::vector<PixelS>& ring, uint32_t argb) override {
+    Path(ring);
+    cairo_close_path(m_cairo);
+    Colour(argb);
+    cairo_fill(m_cairo);
+  }
+  void Text(PixelS at, const StringC& text, uint32_t argb) override {
+    const std::string utf8 = text.ToUtf8();
+    cairo_text_extents_t size;
+    cairo_text_extents(m_cairo, utf8.c_str(), &size);
+    Colour(0xC8FFFFFF);
+    cairo_rectangle(m_cairo, at.x - 2, at.y - 10, size.x_advance + 4, 20);
+    cairo_fill(m_cairo);
+    Colour(argb);
+    cairo_move_to(m_cairo, at.x, at.y + 6.5);
+    cairo_show_text(m_cairo, utf8.c_str());
+  }
+  void Image(PixelS at, const StringC& resource) override {
+    cairo_surface_t* image = cairo_image_surface_create_from_png(resource.ToUtf8().c_str());
+    if (cairo_surface_status(image) == CAIRO_STATUS_SUCCESS) {
+      const double x = at.x - cairo_image_surface_get_width(image) / 2.0,
+                   y = at.y - cairo_image_surface_get_height(image) / 2.0;
+      cairo_set_source_surface(m_cairo, image, x, y);
+      cairo_paint(m_cairo);
+    }
+    cairo_surface_destroy(image);
+  }
+  void Picture(int width, int height, const std::vector<uint32_t>& rgb, double scale) override {
+    auto* pixels = reinterpret_cast<unsigned char*>(const_cast<uint32_t*>(rgb.data()));
+    cairo_surface_t* image = cairo_image_surface_create_for_data(pixels, CAIRO_FORMAT_RGB24, width, height, width * 4);
+    cairo_save(m_cairo);
+    cairo_scale(m_cairo, scale, scale);
+    cairo_set_source_surface(m_cairo, image, 0, 0);
+    cairo_paint(m_cairo);
+    cairo_restore(m_cairo);
+    cairo_surface_destroy(image);
+  }
+
+ private:
+  void Path(const std::vector<PixelS>& points) {
+    cairo_new_path(m_cairo);
+    for (const PixelS& p : points) cairo_line_to(m_cairo, p.x, p.y);
+  }
+  void Colour(uint32_t argb) {
+    const auto part = [&](int shift) { return (argb >> shift & 0xFF) / 255.0; };
+    cairo_set_source_rgba(m_cairo, part(16), part(8), part(0), part(24));
+  }
+  cairo_t* m_cairo;
+};
+}
+
+bool RenderPng(const GeospatialViewCtrlC& ctrl, const std::filesystem::path& file, int width, int height) {
+  const std::unique_ptr<cairo_surface_t, void (*)(cairo_surface_t*)> surface(
+      cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height), cairo_surface_destroy);
+  const std::unique_ptr<cairo_t, void (*)(cairo_t*)> cairo(cairo_create(surface.get()), cairo_destroy);
+  if (cairo_status(cairo.get()) != CAIRO_STATUS_SUCCESS) return false;
+  cairo_set_source_rgb(cairo.get(), 1, 1, 1);
+  cairo_paint(cairo.get());
+  CairoPainterC painter(cairo.get());
+  Paint(ctrl, painter, width, height);
+  return cairo_surface_write_to_png(surface.get(), file.c_str()) == CAIRO_STATUS_SUCCESS;
+}
+}

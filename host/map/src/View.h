@@ -1,0 +1,45 @@
+#pragma once
+#include "map/Scene.h"
+#include "records/Position.h"
+
+namespace GSV {
+struct BoxS {  // in plan; starts empty
+  double minN = std::numeric_limits<double>::infinity(), minE = minN, maxN = -minN, maxE = -minN;
+  void Add(double northing, double easting);
+  bool IsEmpty() const { return minN > maxN; }
+  bool Touches(const BoxS&) const;
+};
+
+struct CameraS {  // central projection: where the tilting axis is and where the telescope looks
+  double northing, easting, height, azimuth, zenith, width;  // width: angle over the whole picture
+};
+
+// One view's way from map coordinates to pixels and back.
+class ViewC {
+ public:
+  ViewC(GeospatialViewTypeT, const ViewportS&, int width, int height, double ground = 0, double heightScale = 1);
+  void SetCamera(const CameraS&);
+
+  std::optional<PixelS> ToPixel(
+      const CoordPntC&) const;    // nothing: a coordinate that this view needs is missing, or it lies behind the camera
+  CoordPntC ToMap(PixelS) const;  // on the ground plane
+  double GetDepth(const CoordPntC&) const;  // greater is farther from the eye; 0 in flat views
+  BoxS GetBounds() const;                   // plan area that can show; everything for the camera
+  GeospatialViewTypeT GetType() const { return m_type; }
+  const ViewportS& GetViewport() const { return m_port; }
+  int GetWidth() const { return m_width; }
+  int GetHeight() const { return m_height; }
+  static bool IsSection(GeospatialViewTypeT type) { return type == GSV_CrossSection || type == GSV_Profile; }
+  static bool ShowsJobs(GeospatialViewTypeT type) {
+    return type == GSV_Plan || type == GSV_Orbital || type == GSV_Camera;
+  }
+
+ private:
+  GeospatialViewTypeT m_type;
+  ViewportS m_port;
+  int m_width, m_height;
+  double m_ground, m_heightScale;
+  double m_sinA, m_cosA, m_sinE = 1, m_cosE = 0;
+  std::optional<CameraS> m_camera;
+};
+}
