@@ -13,26 +13,40 @@ bool ListSerialPorts(std::vector<std::pair<StringC, int>>& nameAndNumber);// sor
 void ShowMainWindow(bool restore);                                        // false: minimise (RSC::Sinks); DeskLink changes places with its PC program
 
 class HttpSessionC {                         // one connection, one exchange at a time, blocking; libcurl
- public: explicit HttpSessionC(const char* agent);
+ public: explicit HttpSessionC(const char* agent);  ~HttpSessionC();  HttpSessionC(const HttpSessionC&) = delete;  HttpSessionC& operator=(const HttpSessionC&) = delete;
   bool Connect(const char* host, unsigned port, const char* user, const char* password, bool tls);   // reaches the server, sends nothing
   using SourceT = std::function<size_t(char*, size_t)>;   using StepT = std::function<bool(uint64_t sent, uint64_t total)>;  // false: abort
   bool Send(const char* verb, const char* path, const char* headers, SourceT body, uint64_t size, StepT = {});  // headers: lines with CR LF
   unsigned GetStatus() const;  std::string GetHeader(const char* name) const;   // of the response; any case, "" without it
-  size_t Read(char*, size_t);  void CloseRequest();  unsigned GetLastError() const;
+  size_t Read(char*, size_t);                // of the body as it arrives; 0: its end, or a failure that GetLastError tells
+  void CloseRequest();  unsigned GetLastError() const;
   void SetLimits(unsigned connectSec, unsigned stallSec, unsigned totalSec);    // start 30, 60 without a byte, 0: no limit. Real time
-  void Cancel();                             // any thread: the call under way fails at once
+  void Cancel();                             // any thread: the call under way fails at once, and the next ones until Connect
+
+ private:
+  struct StateT;
+  std::shared_ptr<StateT> m;
 };
 class SocketC {                              // TCP client, TCP listener, UDP; IPv4; never raises a signal when the peer is gone
  public: enum KindT { TcpClient, TcpServer, Udp };
-  explicit SocketC(KindT);  ~SocketC();
+  explicit SocketC(KindT);  ~SocketC();  SocketC(const SocketC&) = delete;  SocketC& operator=(const SocketC&) = delete;
   int  Open(const char* host, unsigned port, bool nonBlocking);           // 0, or the error number; a connect under way counts as 0. A listener without host: every address
   int  WaitConnected(unsigned ms);  std::unique_ptr<SocketC> Accept();    // null: nobody waits
   int  Send(const void*, size_t);  int Receive(void*, size_t);            // bytes; 0 closed by the peer; -1 error, see GetLastError
   bool WaitReadable(unsigned ms);  bool IsOpen() const;  void Close();  int GetLastError() const;  bool WouldBlock() const;
+
+ private:
+  int Fail(int error);
+  KindT m_kind;
+  int m_socket = -1, m_error = 0;
 };
 class SerialPortC {
- public: struct SettingsT { int baud = 9600, dataBits = 8, parity = 0 /*none, odd, even*/, stopBits = 0 /*1, 2*/, flow = 0; };
+ public: struct SettingsT { int baud = 9600, dataBits = 8, parity = 0 /*none, odd, even*/, stopBits = 0 /*1, 2*/, flow = 0 /*none, hardware, software*/; };
+  SerialPortC();  ~SerialPortC();  SerialPortC(const SerialPortC&) = delete;  SerialPortC& operator=(const SerialPortC&) = delete;
   bool Open(const char* port, const SettingsT&);                          // "COM3", also with the prefix "\\.\"
   int  Write(const void*, size_t);  int Read(void*, size_t, unsigned waitMs);  bool WaitForData(unsigned ms);  void Purge();  void Close();
+
+ private:
+  int m_port = -1;
 };
 }
