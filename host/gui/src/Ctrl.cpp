@@ -26,11 +26,15 @@ void KeepCtrlsC::Destroy(std::unique_ptr<WidgetC> widget) {
 
 WidgetC::~WidgetC() {
   if (m_parent) m_parent->Unlink(this);
+  DestroyOwned();
+  while (m_firstChild) Unlink(m_firstChild);
+}
+
+void WidgetC::DestroyOwned() {
   while (!m_owned.empty()) {
     auto last = std::move(m_owned.back());
     m_owned.pop_back();
   }
-  while (m_firstChild) Unlink(m_firstChild);
 }
 
 int WidgetC::GetId() const { return m_line ? m_line->GetId() : m_id; }
@@ -83,7 +87,8 @@ bool WidgetC::Owns(const WidgetC* widget) const {
 }
 
 bool WidgetC::Place(WidgetC* widget, WidgetC* before) {
-  if (!widget || widget->m_parent || widget->m_line || !Owns(widget) || (before && before->m_parent != this)) return false;
+  if (!widget || widget->m_parent || widget->m_line || !Owns(widget) || (before && before->m_parent != this))
+    return false;
   widget->m_parent = this;
   widget->m_next = before;
   widget->m_previous = before ? before->m_previous : m_lastChild;
@@ -118,7 +123,8 @@ bool WidgetC::Destroy(WidgetC* widget) {
   if (!Owns(widget)) return false;
   KeepCtrlsC keep;
   if (widget->m_parent) widget->m_parent->Unplace(widget);
-  const auto place = std::find_if(m_owned.begin(), m_owned.end(), [&](const auto& owned) { return owned.get() == widget; });
+  const auto place =
+      std::find_if(m_owned.begin(), m_owned.end(), [&](const auto& owned) { return owned.get() == widget; });
   if (place == m_owned.end()) return true;
   auto doomed = std::move(*place);
   m_owned.erase(place);

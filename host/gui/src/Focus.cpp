@@ -1,12 +1,13 @@
 #include "Focus.h"
 
+#include "CtrlKeys.h"
+
 #include "gui/BaseDialog.h"
 #include "gui/CtrlInput.h"
 #include "gui/Declarative.h"
 
 namespace GUI {
 namespace {
-enum KeyT { K_Return = 0x01000004, K_Enter = 0x01000005, K_Up = 0x01000013, K_Down = 0x01000015 };
 
 // Beneath a row of controls the dialog hears of the row, not of its parts.
 int ReportedId(const CtrlC& ctrl) {
@@ -35,7 +36,9 @@ bool FocusC::IsVisible(const WidgetC& widget) {
   return true;
 }
 
-bool FocusC::IsReachable(const CtrlC& ctrl) { return ctrl.IsAdded() && ctrl.IsEnabled() && ctrl.CanTakeFocus() && IsVisible(ctrl); }
+bool FocusC::IsReachable(const CtrlC& ctrl) {
+  return ctrl.IsAdded() && ctrl.IsEnabled() && ctrl.CanTakeFocus() && IsVisible(ctrl);
+}
 
 CtrlC* FocusC::Get(const BaseDialogC& dialog) { return static_cast<const WidgetC&>(dialog).m_focused; }
 
@@ -105,7 +108,8 @@ bool FocusC::First(BaseDialogC& dialog) {
   CtrlC* first = nullptr;
   Walk(dialog, [&](CtrlC& ctrl) {
     if (!IsReachable(ctrl)) return false;
-    const bool drawn = dynamic_cast<DeclarativeCtrlC*>(&ctrl) != nullptr;  // gauges and scales often stand above the lines
+    const bool drawn =
+        dynamic_cast<DeclarativeCtrlC*>(&ctrl) != nullptr;  // gauges and scales often stand above the lines
     if (!first || !drawn) first = &ctrl;
     return !drawn;
   });
@@ -128,11 +132,15 @@ bool FocusC::OnKey(BaseDialogC& dialog, Key key) {
   CtrlC* focused = Get(dialog);
   if (focused && focused->OnCtrlKey(key)) return true;
   switch (key) {
-    case K_Up: return Move(dialog, -1);
-    case K_Down: return Move(dialog, 1);
+    case K_Up:
+      return Move(dialog, -1);
+    case K_Down:
+      return Move(dialog, 1);
     case K_Return:
-    case K_Enter: return focused && focused->FinishEdit() && Move(dialog, 1);
-    default: return false;
+    case K_Enter:
+      return focused && focused->FinishEdit() && Move(dialog, 1);
+    default:
+      return false;
   }
 }
 }

@@ -2,19 +2,22 @@
 #include "gui/Ctrl.h"
 
 namespace GUI {
-// What dialogs and the input need of the controls beneath them. A dialog with pages has no focus of its own: ask its active page.
+// What dialogs and the input need of the controls beneath them. A dialog with pages has no focus of its own: ask its
+// active page.
 class FocusC {
  public:
-  static CtrlC* Get(const BaseDialogC&);      // the control that gets the keys, or null
-  static bool First(BaseDialogC&);            // for a page that is shown: keeps the focus it has, else gives it to the first control
-  static bool Move(BaseDialogC&, int step);   // to the next reachable control, -1: the previous one. False at the ends
-  static bool OnKey(BaseDialogC&, Key);       // for the focused control; cursor keys that it does not want move the focus
-  static bool Act(CtrlC&, const ActionT&);    // Perform without a turn of its own, for code that runs in one
-  static CtrlC* Find(const WidgetC& root, int id);                  // first in the order of the tree, pages left out
+  static CtrlC* Get(const BaseDialogC&);  // the control that gets the keys, or null
+  static bool First(
+      BaseDialogC&);  // for a page that is shown: keeps the focus it has, else gives it to the first control
+  static bool Move(BaseDialogC&, int step);  // to the next reachable control, -1: the previous one. False at the ends
+  static bool OnKey(BaseDialogC&, Key);     // for the focused control; cursor keys that it does not want move the focus
+  static bool Act(CtrlC&, const ActionT&);  // Perform without a turn of its own, for code that runs in one
+  static CtrlC* Find(const WidgetC& root, int id);  // first in the order of the tree, pages left out
   static bool IsReachable(const CtrlC&);
-  static bool IsVisible(const WidgetC&);      // neither itself nor anything around it is hidden
+  static bool IsVisible(const WidgetC&);  // neither itself nor anything around it is hidden
 
-  // Every control below the widget in order, hidden ones too; pages of a dialog with pages only on request. The visitor ends the walk with true.
+  // Every control below the widget in order, hidden ones too; pages of a dialog with pages only on request. The visitor
+  // ends the walk with true.
   template <class F>
   static bool Walk(const WidgetC& root, F&& visit, bool pages = false) {
     for (WidgetC* w = root.m_firstChild; w; w = w->m_next) {
@@ -30,8 +33,9 @@ class FocusC {
   friend class WidgetC;
   static bool IsDialog(const WidgetC&);
   static bool Give(BaseDialogC&, CtrlC& to);
-  static void Take(BaseDialogC&);                                     // releases the focus, without touching an edit
-  static void Check(BaseDialogC&, const WidgetC* without = nullptr);  // moves it on when its control cannot be reached any more
+  static void Take(BaseDialogC&);  // releases the focus, without touching an edit
+  static void Check(BaseDialogC&,
+                    const WidgetC* without = nullptr);  // moves it on when its control cannot be reached any more
   static CtrlC* Next(const BaseDialogC&, const CtrlC* from, int step, const WidgetC* without = nullptr);
 };
 

@@ -15,6 +15,13 @@ class ComboBoxCtrlC : public BaseCtrlC, public InputValidationC {         // fix
   bool SetSelectedStr(const StringC&);                // exact text; first match. Not among the entries: false, unchanged
   StringC GetSelectedStr() const;                     // empty when nothing is selected
   void SetSortMode(SortModeT);  SortModeT GetSortMode() const;            // at once and for later entries; ids keep to their texts
+  bool IsEmpty() const override;  void Describe(CtrlInfoT&) const override;
+ protected:
+  bool OnAction(const ActionT&) override;  bool OnCtrlKey(Key) override;  void OnFocusLost() override;
+ private:
+  struct ItemT { int id;  StringC text; };
+  void Sort();  int GetIndex() const;  void Choose(int index);
+  std::vector<ItemT> m_items;  std::optional<int> m_selected;  SortModeT m_sort = SORT_Disabled;  StringC m_search;
 };
 }
 
@@ -35,5 +42,16 @@ class ComboBoxDynCtrlC : public BaseCtrlC, public InputValidationC, public Activ
   virtual ListIteratorC* CreateListIterator() = 0;          // called once, when the box first needs its rows. The app owns the result
   virtual void OnListCreated();                             // right after; base: nothing selected if allowed, else the first row
   BaseDialogC* ActivateSelection() override;                // the user wants the list. Base: an own TableDialogC over the iterator
+ public:
+  ComboBoxDynCtrlC();  ~ComboBoxDynCtrlC() override;
+  void OnSelectionDone(int result) override;                // on 1: events 1, if another row is shown, and 20
+  bool IsEmpty() const override;  void Describe(CtrlInfoT&) const override;
+ protected:
+  bool OnAction(const ActionT&) override;  bool OnCtrlKey(Key) override;  void OnFocusLost() override;
+ private:
+  ListIteratorC* Rows() const;  std::pair<StringC, StringC> GetShown() const;
+  ListIteratorC* m_iterator = nullptr;  bool m_created = false;  std::optional<bool> m_none;  std::optional<StringC> m_text;  StringC m_search;
+  std::pair<StringC, StringC> m_shownBefore;  std::optional<StringC> m_textBefore;        // while its page is open
+  std::unique_ptr<class ListPageC> m_page;
 };
 }

@@ -32,7 +32,7 @@ class ComboLineCtrlC : public BaseCtrlC, public InputValidationC {
   virtual void SetCaption(const StringC&);  StringC GetCaption() const;     // virtual: Mining appends to it. Apps also say label, prompt, title
   int GetInputControlType() const;
   bool SetInputInputControlType(int kind);    // replaces the input, drops its value, keeps label, id, state, observers
-  template<class T> T* SetInputCtrl(std::unique_ptr<T>, int kind) { VIREO_TODO(); }          // an input of the app's own
+  template<class T> T* SetInputCtrl(std::unique_ptr<T> input, int kind) { T* p = input.get();  return TakeInput(std::move(input), kind) ? p : nullptr; }   // an input of the app's own
   CtrlC* GetInputCtrl();                      // whatever is there, or null
   EditStringCtrlC* GetStringInputCtrl();      // each getter is null when the line has another kind
   EditValueCtrlC *GetIntInputCtrl(), *GetFloatInputCtrl(), *GetDistanceInputCtrl(), *GetChainageInputCtrl(), *GetAngleInputCtrl(),
@@ -41,5 +41,23 @@ class ComboLineCtrlC : public BaseCtrlC, public InputValidationC {
   SliderCtrlC* GetSliderInputCtrl();  EditIpCtrlC* GetIpInputCtrl();
   ComboBoxCtrlC* GetComboBoxInputCtrl();  ComboBoxDynCtrlC* GetComboBoxDynInputCtrl();
   StringC GetShownText() const;               // text of any input; "current text of the code line"
+  void SetSelector(ActivateSelectionI*);      // gives a text line a list button: its page fills the line. Not owned
+  ~ComboLineCtrlC() override;
+  void SetHidden(bool) override;  bool SetCtrlState(CtrlStateT) override;  bool FinishEdit() override;  void Describe(CtrlInfoT&) const override;
+  ResultT ValidateInput(bool silent=false) override;  bool IsEmpty() const override;
+ protected:
+  bool OnAction(const ActionT&) override;  void OnFocusGot() override;  void OnFocusLost() override;  void CancelEdit() override;  bool OnCtrlKey(Key) override;
+  bool CanTakeFocus() const override;
+ private:
+  bool TakeInput(std::unique_ptr<CtrlC>, int kind);  EditValueCtrlC* GetValueInput(int kind) const;
+  CtrlC* m_input = nullptr;  int m_kind = IC_None;  StringC m_caption;  ActivateSelectionI* m_selector = nullptr;
+};
+
+class ComboLineFlexCtrlC : public BaseCtrlC {   // controls side by side without a common label; each keeps its id, state and subject
+ public:
+  template<class T> T* AddChild(std::unique_ptr<T> child) { T* p = child.get();  return p && Place(Own(std::move(child))) ? p : nullptr; }
+  bool SetFocus() override;  void Describe(CtrlInfoT&) const override;            // the focus goes to the first child that can be reached
+ protected:
+  bool CanTakeFocus() const override;
 };
 }

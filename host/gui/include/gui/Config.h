@@ -3,7 +3,7 @@
 #include "base/Obs.h"
 
 namespace GUI {
-class ConfigC {  // : each stores (system archive of app 0, key 1), then the subject notifies (116, 0)
+class ConfigC {  // how the user wants to see values. Each setter stores, redraws the numeric inputs, then the subject notifies (116, 0)
  public:
   static ConfigC* Instance();
   int GetDistanceUnit() const;          // 0..21                                                           start 0
@@ -31,5 +31,12 @@ class ConfigC {  // : each stores (system archive of app 0, key 1), then the sub
   int GetTemperatureUnit() const;       // 0 Celsius, 1 Fahrenheit                                               0
   void SetTemperatureUnit(int);
   OBS::SubjectC& GetSubject();
+ private:
+  enum FieldT { DistanceUnit, DistanceDecimals, InchFraction, AngleUnit, AngleDecimals, DirectionFormat, VerticalFormat, CoordinateOrder,
+                FlipEasting, FlipNorthing, DateFormat, TimeFormat, TemperatureUnit, FieldCount };
+  ConfigC() = default;
+  int Get(FieldT) const;  void Set(FieldT, int);  void Load() const;
+  mutable std::array<int, FieldCount> m_values{};  mutable bool m_loaded = false;
+  OBS::SubjectC m_subject;
 };
 }

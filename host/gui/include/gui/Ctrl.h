@@ -38,6 +38,7 @@ class WidgetC : public API::BaseC {           // anything in the tree: controls,
   bool Place(WidgetC* owned, WidgetC* before = nullptr);    // at the end, or before one of its children. False: not its own, or placed already
   bool Unplace(WidgetC* child);               // cancels an open edit in it and moves the focus on
   bool Destroy(WidgetC* owned);               // taken out at once, destroyed when the running notification has returned
+  void DestroyOwned();                        // all at once, last first: for destructors, so that controls go while what they belong to is whole
   void Touch();                               // what it shows has changed
   static void TouchAll();                     // the same for every widget: other units
  private:

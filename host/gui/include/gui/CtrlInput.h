@@ -5,9 +5,11 @@
 
 namespace GUI {
 struct CtrlInfoT { enum KindT { Line, Check, Radio, Text, Image, List, Declarative, Map, Row } kind = Text;  int id = 0, inputKind = 0, group = 0;
-  StringC label, text, unit;  bool hidden = false, enabled = false, reachable = false, editable = false, focused = false, checked = false, hiddenText = false;
+  StringC label, text, unit;  bool hidden = false, enabled = false, reachable = false, editable = false, focused = false, checked = false, hiddenText = false,
+       hasList = false;                                                       // OpenList brings a choice or a page
   std::vector<StringC> choices;  int current = -1;                        // fixed entries, and visible rows for drop-downs
-  std::vector<std::vector<StringC>> rows; };                              // lists: titles first, then rows on screen; declarative: number, name, value of each property
+  std::vector<std::vector<StringC>> rows;     // lists: titles first, then rows on screen, of which `current` counts; declarative: number, name, value of each property
+  std::vector<StringC> icons;  std::vector<bool> marks; };                // of the rows on screen, where they are switched on
 struct ActionT { enum KindT { Focus, BeginEdit, SetEditText, EndEdit, CancelEdit, Step, OpenList, Choose, Toggle, MoveTo, Confirm, CheckRow, NextView, SetProperty,
                               Tap, LongTap, Pan, Zoom } kind;             // the four last ones: maps, with x, y and factor
   StringC text = {};  int number = 0;         // Choose, MoveTo, CheckRow: the text, or with an empty one the position on the screen

@@ -11,6 +11,15 @@ class EditCtrlC : public BaseCtrlC, public InputValidationC {
   virtual void SetEmpty();                    // shows nothing, whatever the empty rule says
   StringC GetShownText() const;               // as displayed, without unit
   bool IsEditing() const;  bool IsEditCancelled() const;
+  bool FinishEdit() override;  bool IsEmpty() const override;  void Describe(CtrlInfoT&) const override;
+ protected:
+  virtual StringC GetValueText() const = 0;                 // of the value, without unit; empty for none
+  virtual bool TakeText(const StringC&) = 0;                // typed text becomes the value; false, and the user is told, when it cannot
+  virtual StringC KeepAllowed(const StringC&) const = 0;    // typed text without the characters that are ignored here
+  bool BeginEdit();
+  bool OnAction(const ActionT&) override;  void CancelEdit() override;  bool OnCtrlKey(Key) override;
+ private:
+  StringC m_typed, m_before;  bool m_editing = false, m_cancelled = false;
 };
 
 class EditStringCtrlC : public EditCtrlC {    // kind 1
@@ -21,6 +30,11 @@ class EditStringCtrlC : public EditCtrlC {    // kind 1
   bool SetCharsCountMax(int);                 // false below 1; start 255
   bool SetAllowedCharsDef(AllowedCharsT);
   void SetHiddenText(bool);                   // dots instead of characters; GetString is unaffected
+  void SetEmpty() override;  void Describe(CtrlInfoT&) const override;
+ protected:
+  StringC GetValueText() const override;  bool TakeText(const StringC&) override;  StringC KeepAllowed(const StringC&) const override;  bool CheckInput(bool silent) const override;
+ private:
+  StringC m_string;  int m_max = 255;  AllowedCharsT m_allowed = AC_All;  bool m_hiddenText = false;
 };
 
 class EditValueCtrlC : public EditCtrlC {     // all numeric kinds
@@ -35,12 +49,24 @@ class EditValueCtrlC : public EditCtrlC {     // all numeric kinds
   void SetUnitText(const StringC&);           // "%", "\"": shown after the number of kinds 2, 3 and 5
   void SetTimeSpan(bool);                     // IC_Time only
   void SetGradeMode(int);                     // kind 26 only: 1 vertical to horizontal, 2 percent (start)
+  void SetEmpty() override;  void Describe(CtrlInfoT&) const override;
+ protected:
+  StringC GetValueText() const override;  bool TakeText(const StringC&) override;  StringC KeepAllowed(const StringC&) const override;  bool CheckInput(bool silent) const override;
+  bool OnAction(const ActionT&) override;
+ private:
+  struct FormatT Format() const;  bool FitRange(double&) const;  void ShowRange() const;
+  double m_value;  int m_kind, m_decimals = -1;  StringC m_unit;  bool m_span = false, m_ratio = false, m_added = false;
+  std::vector<std::pair<double, double>> m_ranges;          // none: everything is allowed
 };
 
 class SliderCtrlC : public BaseCtrlC {        // kind 22: plummet intensity
- public: void SetUp(int value, int min, int max);  int GetPosition() const;  void SetPosition(int); };      // sends 3
+ public: void SetUp(int value, int min, int max);  int GetPosition() const;  void SetPosition(int);         // sends 3
+         int GetMin() const;  int GetMax() const;  void Describe(CtrlInfoT&) const override;
+ protected: bool OnAction(const ActionT&) override;
+ private: int m_position = 0, m_min = 0, m_max = 100; };
 
 class EditIpCtrlC : public EditStringCtrlC {  // kind 30: address lines of the link apps
  public: int32_t GetAddress() const;  void SetAddress(int32_t);             // sends 6 like a text
-         static int32_t IpStringToNum(const StringC&);  static StringC IpNumToString(int32_t); };
+         static int32_t IpStringToNum(const StringC&);  static StringC IpNumToString(int32_t);
+ protected: StringC KeepAllowed(const StringC&) const override;  bool CheckInput(bool silent) const override;  bool TakeText(const StringC&) override; };
 }

@@ -21,5 +21,10 @@ class ListIteratorC {
   virtual bool IsChecked() const;  virtual bool SetChecked(bool);       // base: true; refused
   virtual bool GetElementImage(StringC& url) const;                     // row icon; base: empty. Also called GetRowImage, GetIcon, GetEntryIcon
   void SelectNone(bool none = true);  bool IsNoneSelected() const;      // flag only, no override
+ private:
+  friend class ListDynCtrlC;
+  struct SerialT { std::uint64_t number;  SerialT();  SerialT(const SerialT&) : SerialT() {}  SerialT& operator=(const SerialT&) { return *this; } };
+  SerialT m_serial;                           // tells a new object from an old one that had the same address
+  bool m_none = false;
 };
 }

@@ -11,5 +11,11 @@ class InputValidationC {
   void SetEmptyAllowed(bool);  bool IsEmptyAllowed() const;            // start: not allowed
   virtual bool IsEmpty() const;                         // nothing typed or nothing selected
   bool IsChanged() const;  void SetChanged(bool);       // set by a user edit that changed the text; only SetChanged clears it
+ protected:
+  virtual bool CheckInput(bool silent) const;           // syntax and range of what it holds; tells the user unless silent
+  void ShareValidation(InputValidationC& line);         // of the input of a line: the flags are the line's
+ private:
+  friend class ComboLineCtrlC;
+  InputValidationC* m_shared = nullptr;  bool m_emptyAllowed = false, m_changed = false;
 };
 }

@@ -9,5 +9,6 @@ StringC GetUnitText(int kind);                                            // col
 StringC CutFill2String(double value, bool above);                         // cut and fill lines of Causeway
 StringC Date2String(double day, bool fourDigitYear=false);  StringC Time2String(double day);
 double  GetActualTime();                                                  // local time now, from the host clock
-class UnitConfiguratorC { public: explicit UnitConfiguratorC(int kind, int option=0);  int GetKind() const; };     // Piles: (11, 1)
+class UnitConfiguratorC { public: explicit UnitConfiguratorC(int kind, int option=0);  int GetKind() const;  int GetOption() const;      // Piles: (11, 1)
+                          private: int m_kind, m_option; };
 }

@@ -1,0 +1,83 @@
+#include "gui/Config.h"
+
+#include "base/Archive.h"
+#include "base/TestHost.h"
+#include "gui/Ctrl.h"
+
+namespace GUI {
+namespace {
+struct RangeT {
+  int start, min, max;
+};
+constexpr RangeT RANGES[] = {{0, 0, 21}, {3, 0, 8}, {0, 0, 64}, {0, 0, 4}, {4, 0, 8}, {0, 0, 4}, {0, 0, 2},
+                             {0, 0, 1},  {0, 0, 1}, {0, 0, 1},  {0, 0, 2}, {0, 0, 1}, {0, 0, 1}};
+constexpr unsigned VERSION = 1;
+
+struct RedrawC : WidgetC {
+  using WidgetC::TouchAll;
+};
+}
+
+ConfigC* ConfigC::Instance() {
+  static ConfigC config;
+  [[maybe_unused]] static const bool fresh = (BSS::TestHostC::AtReset([] { config.m_loaded = false; }), true);
+  return &config;
+}
+
+void ConfigC::Load() const {
+  if (std::exchange(m_loaded, true)) return;
+  CPI::SystemArchiveC archive(0, 1);
+  unsigned long version = 0;
+  const bool stored = archive.Open() && archive.GetVersionNumber(&version) && version == VERSION;
+  for (int i = 0; i < FieldCount; ++i) {
+    int value = 0;
+    const bool valid = stored && archive.Read(value) && value >= RANGES[i].min && value <= RANGES[i].max;
+    m_values[i] = valid ? value : RANGES[i].start;
+  }
+}
+
+int ConfigC::Get(FieldT field) const {
+  Load();
+  return m_values[field];
+}
+
+void ConfigC::Set(FieldT field, int value) {
+  Load();
+  if (!QTN_ASSERT(value >= RANGES[field].min && value <= RANGES[field].max) || m_values[field] == value) return;
+  m_values[field] = value;
+  CPI::SystemArchiveC archive(0, 1);
+  bool stored = archive.SetVersionNumber(VERSION);
+  for (int i = 0; i < FieldCount; ++i) stored = stored && archive.Write(m_values[i]);
+  QTN_ASSERT(stored && archive.Store());
+  RedrawC::TouchAll();
+  m_subject.Notify(116, 0);
+}
+
+int ConfigC::GetDistanceUnit() const { return Get(DistanceUnit); }
+void ConfigC::SetDistanceUnit(int v) { Set(DistanceUnit, v); }
+int ConfigC::GetDecimalPlacesDistance() const { return Get(DistanceDecimals); }
+void ConfigC::SetDecimalPlacesDistance(int v) { Set(DistanceDecimals, v); }
+int ConfigC::GetInchFraction() const { return Get(InchFraction); }
+void ConfigC::SetInchFraction(int v) { Set(InchFraction, v); }
+int ConfigC::GetAngleUnit() const { return Get(AngleUnit); }
+void ConfigC::SetAngleUnit(int v) { Set(AngleUnit, v); }
+int ConfigC::GetDecimalPlacesAngle() const { return Get(AngleDecimals); }
+void ConfigC::SetDecimalPlacesAngle(int v) { Set(AngleDecimals, v); }
+int ConfigC::GetDirectionFormat() const { return Get(DirectionFormat); }
+void ConfigC::SetDirectionFormat(int v) { Set(DirectionFormat, v); }
+int ConfigC::GetVerticalFormat() const { return Get(VerticalFormat); }
+void ConfigC::SetVerticalFormat(int v) { Set(VerticalFormat, v); }
+int ConfigC::GetCoordinateOrder() const { return Get(CoordinateOrder); }
+void ConfigC::SetCoordinateOrder(int v) { Set(CoordinateOrder, v); }
+bool ConfigC::GetFlipEasting() const { return Get(FlipEasting) != 0; }
+void ConfigC::SetFlipEasting(bool v) { Set(FlipEasting, v); }
+bool ConfigC::GetFlipNorthing() const { return Get(FlipNorthing) != 0; }
+void ConfigC::SetFlipNorthing(bool v) { Set(FlipNorthing, v); }
+int ConfigC::GetDateFormat() const { return Get(DateFormat); }
+void ConfigC::SetDateFormat(int v) { Set(DateFormat, v); }
+int ConfigC::GetTimeFormat() const { return Get(TimeFormat); }
+void ConfigC::SetTimeFormat(int v) { Set(TimeFormat, v); }
+int ConfigC::GetTemperatureUnit() const { return Get(TemperatureUnit); }
+void ConfigC::SetTemperatureUnit(int v) { Set(TemperatureUnit, v); }
+OBS::SubjectC& ConfigC::GetSubject() { return m_subject; }
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+namespace GUI {
+// Keys that controls know beside characters.
+enum CtrlKeyT {
+  K_Escape = 0x01000000,
+  K_Backspace = 0x01000003,
+  K_Return = 0x01000004,
+  K_Enter = 0x01000005,
+  K_End = 0x01000011,
+  K_Left = 0x01000012,
+  K_Up = 0x01000013,
+  K_Right = 0x01000014,
+  K_Down = 0x01000015,
+  K_PageUp = 0x01000016,
+  K_PageDown = 0x01000017
+};
+constexpr bool IsCharacter(int key) { return key >= 0x20 && key < 0x01000000; }
+}
