@@ -8,25 +8,38 @@ namespace ODM {
 class DbAbstractPointC : public DbObjectC {    // the named point; owns its codes
  public:
   static constexpr int MAX_POINT_ID_SIZE = 16;
-  StringC GetPointId() const;  void SetPointId(const StringC&);   // GetName: the same. Unique in the job; else EC_Constraint
+  StringC GetPointId() const { return m_name; }  StringC GetName() const { return m_name; }  void SetPointId(const StringC&);   // Unique in the job; else EC_Constraint
   SetC<DbTechnicalPointC> GetTechnicalPoints() const;  SetC<DbCodeInstanceC> GetCodeInstances() const;
+
+ private:
+  void Visit(ColumnsC&) override;
+  StringC m_name;
 };
 class DbTechnicalPointC : public DbObjectC {   // one position of a named point, from one source
  public:
   enum StatusT { TS_Deleted=1, TS_Filtered=2, TS_ToStake=4, TS_Staked=8 };
-  const SDI::PositionC& GetPosition() const;  void SetPosition(const SDI::PositionC&);
-  int  GetCoordinateClass() const;  void SetCoordinateClass(int); // "point class": one value with the position's own class
+  const SDI::PositionC& GetPosition() const { return m_position; }  void SetPosition(const SDI::PositionC&);   // one of class 50 keeps the class that was set
+  int  GetCoordinateClass() const { return m_position.GetCoordinateClass(); }  void SetCoordinateClass(int); // "point class": one value with the position's own class
   DbAbstractPointRefC GetAbstractPoint() const;  void SetAbstractPoint(const DbAbstractPointRefC&);
   StringC GetPointId() const;                  // of the abstract point; empty when there is none yet
   DbApplicationRefC GetApplication() const;  void SetApplication(const DbApplicationRefC&);
-  bool HasGpsMeasData() const;  bool GetGpsMeasData(SDI::GPSMeasDataC&) const;  void SetGpsMeasData(const SDI::GPSMeasDataC&);
-  const std::vector<uint32_t>* GetArcPoints() const;              // intermediate points of a many-point arc that starts here
-  DbGenericResultC* GetGenericResult(const char* typeName="", bool create=false);
+  bool HasGpsMeasData() const { return !m_gps.empty(); }  bool GetGpsMeasData(SDI::GPSMeasDataC&) const;  void SetGpsMeasData(const SDI::GPSMeasDataC&);
+  const std::vector<uint32_t>* GetArcPoints() const { return m_arcPoints.empty() ? nullptr : &m_arcPoints; }   // intermediate points of a many-point arc that starts here; null: none
+  void SetArcPoints(const std::vector<uint32_t>& v) { Change(m_arcPoints, v); }
+  DbGenericResultC* GetGenericResult(const char* typeName="", bool create=false) { return NamedRecord(PL_Named, typeName, create); }
+  void SetGenericResult(const DbGenericResultC* v) { SetNamedRecord(PL_Named, v); }       // a copy is kept
   SetC<DbPointResultC> GetPointResults() const;                   // the roles it plays, in all applications
-};
-}
+  SetC<DbCodeInstanceC> GetCodeInstances() const;                 // those of its abstract point
 
-namespace ODM {
+ private:
+  void Visit(ColumnsC&) override;  void OnAdded() override;
+  SDI::PositionC m_position;
+  uint32_t m_point = 0, m_application = 0;
+  std::vector<std::byte> m_gps;
+  std::vector<uint32_t> m_arcPoints;
+};
+
+struct StoredPointS { DbTechnicalPointRefC point;  DbTPSMeasurementRefC measurement;  DbPointResultRefC result; };
 struct MeasuredPointS {                        // what is not set is not written
   StringC pointId;  SDI::PositionC position;  double time = 0;  DbApplicationRefC application;
   std::optional<SDI::TPSMeasDataC> tps;  DbTPSInstrumentSetupRefC setup;  DbTPSCorrectionRefC correction;  DbTPSCalibrationRefC calibration;  int measKind = 0;
@@ -35,16 +48,18 @@ struct MeasuredPointS {                        // what is not set is not written
   std::array<StringC, 4> annotations;
   std::string role;  int section = 0;          // a role makes a point result under the application
   std::vector<DbGenericResultC> measResults;   // named records for the measurement
+  StoredPointS reserved;                       // from DbDatabaseC::Reserve: the records get these ids
 };
-struct StoredPointS { DbTechnicalPointRefC point;  DbTPSMeasurementRefC measurement;  DbPointResultRefC result; };
-}
 
-namespace ODM {
 class DbTechnicalPointGenResultAccessorC {     // annotations
  public:
   enum { RARC_OK=0, RARC_NoPoint=1, RARC_NoValue=2, RARC_BadIndex=3 };
-  int Attach(const DbTechnicalPointRefC&);     // also by constructor
+  DbTechnicalPointGenResultAccessorC() = default;  explicit DbTechnicalPointGenResultAccessorC(const DbTechnicalPointRefC& point) { Attach(point); }
+  int Attach(const DbTechnicalPointRefC&);
   int GetPointAnnotation(int index, StringC&) const;              // 0..3 shown as annotation 1..4; 4: identifier of an IFC object
   int SetPointAnnotation(int index, const wchar_t*);              // an empty text removes the field
+
+ private:
+  DbTechnicalPointRefC m_point;
 };
 }

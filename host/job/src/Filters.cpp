@@ -1,0 +1,77 @@
+#include "job/Filters.h"
+
+namespace ODM {
+namespace {
+int64_t IdOf(const RefBaseC& record) { return record.GetUniqueId(); }
+}
+
+DbTechPointStatusFilterC::DbTechPointStatusFilterC(unsigned mustBeSet, unsigned mustBeClear) {
+  Where("(o.status & ?) = ? AND (o.status & ?) = 0", {int64_t(mustBeSet), int64_t(mustBeSet), int64_t(mustBeClear)});
+}
+DbFeatureStatusFilterC::DbFeatureStatusFilterC(unsigned mustBeSet, unsigned mustBeClear) {
+  Where("(o.status & ?) = ? AND (o.status & ?) = 0", {int64_t(mustBeSet), int64_t(mustBeSet), int64_t(mustBeClear)});
+}
+DbTechPointCoordinateClassFilterC::DbTechPointCoordinateClassFilterC(unsigned classMask) {
+  Where("((1 << (t.class/5 - 2)) & ?) != 0", {int64_t(classMask)});
+}
+DbTechPointTimeRangeFilterC::DbTechPointTimeRangeFilterC(double from, double to) { Where("o.time BETWEEN ? AND ?", {from, to}); }
+DbTechPointIdFilterC::DbTechPointIdFilterC(const StringC& pointId, int option) {
+  if (pointId.IsEmpty()) return;
+  Where(option == 1 ? "t.point IN (SELECT id FROM point WHERE same_name(name, ?))" : "t.point = (SELECT id FROM point WHERE name=?)",
+        {pointId.ToUtf8()});
+}
+DbTechPointSensorFilterC::DbTechPointSensorFilterC(int instrumentGroup, int) { Where("t.instrument_group = ?", {int64_t(instrumentGroup)}); }
+DbTechPointApplicationFilterC::DbTechPointApplicationFilterC(const DbApplicationRefC& application) {
+  Where("t.application = ?", {IdOf(application)});
+}
+DbTechPointCodeFilterC::DbTechPointCodeFilterC(const DbCodeDescriptorRefC& code) {
+  Where("EXISTS(SELECT 1 FROM code_instance c WHERE c.code=? AND c.owner_kind=1 AND c.owner IN (t.point, t.id))", {IdOf(code)});
+}
+
+DbTechPointAnnotationFilterC::DbTechPointAnnotationFilterC(int index, const StringC& text, int option) {
+  // the two bounds of the name are those of the index
+  const std::string name = "_an" + std::to_string(index), wanted = text.ToUtf8();
+  constexpr const char* select =
+      "t.id IN (SELECT r.owner FROM field f JOIN record r ON r.id=f.record"
+      " WHERE f.name >= '_an0' AND f.name <= '_an4' AND f.name=? AND r.type_name='' AND ";
+  if (option == 1)  // no character sorts behind the last one
+    Where((std::string(select) + "f.value_text >= ? AND f.value_text < ?)").c_str(), {name, wanted, wanted + "\U0010FFFF"});
+  else
+    Where((std::string(select) + "f.value_text = ?)").c_str(), {name, wanted});
+}
+
+DbTechPointBoxFilterC::DbTechPointBoxFilterC(const SDI::CoordinatePointC& low, const SDI::CoordinatePointC& high) {
+  Where("t.ord1 BETWEEN ? AND ? AND t.ord2 BETWEEN ? AND ? AND t.ord3 BETWEEN ? AND ?",
+        {low.GetOrd1(), high.GetOrd1(), low.GetOrd2(), high.GetOrd2(), low.GetOrd3(), high.GetOrd3()});
+}
+
+DbTechPointDistanceFilterC::DbTechPointDistanceFilterC(const SDI::PositionC& from, double limit) {
+  m_distance = "plan_distance(?, ?, t.ord1, t.ord2, t.ord3, t.crs_system, t.crs_datum, t.crs_height)";
+  const double reach = limit > 0 ? limit : std::numeric_limits<double>::infinity();
+  Where((m_distance + " <= ?").c_str(), {from.GetOrd1(), from.GetOrd2(), reach});
+}
+
+DbPointResRolenameFilterC::DbPointResRolenameFilterC(const char* role) { Where("t.role = ?", {std::string(role)}); }
+
+DbApplicationTypeFilterC::DbApplicationTypeFilterC(std::initializer_list<uint32_t> types) {
+  std::string marks;
+  for (size_t i = 0; i < types.size(); ++i) marks += i ? ", ?" : "?";
+  Where(("t.appl_type IN (" + marks + ")").c_str(), {types.begin(), types.end()});
+}
+
+DbGenericResultNameFilterC::DbGenericResultNameFilterC(const char* typeName, int kind) {
+  Where("t.place = 3 AND t.type_name = ? AND t.kind = ?", {std::string(typeName), int64_t(kind)});
+}
+DbGenericResultPointFilterC::DbGenericResultPointFilterC(const DbTechnicalPointRefC& point) {
+  Where("t.place = 3 AND t.tech_point = ?", {IdOf(point)});
+}
+DbFeatureKindFilterC::DbFeatureKindFilterC(unsigned kindMask) { Where("((1 << t.kind) & ?) != 0", {int64_t(kindMask)}); }
+DbCodeKindFilterC::DbCodeKindFilterC(unsigned kindMask, int) { Where("((1 << t.kind) & ?) != 0", {int64_t(kindMask)}); }
+
+DbCodeInstanceOwnerFilterC::DbCodeInstanceOwnerFilterC(int ownerKind, uint32_t ownerId) {
+  Where("t.owner_kind = ? AND t.owner IN (?, (SELECT point FROM tech_point WHERE id = ?))", {int64_t(ownerKind), int64_t(ownerId), int64_t(ownerId)});
+}
+DbImgInstOwnerFilterC::DbImgInstOwnerFilterC(int ownerKind, uint32_t ownerId) {
+  Where("t.owner_kind = ? AND t.owner = ?", {int64_t(ownerKind), int64_t(ownerId)});
+}
+}
