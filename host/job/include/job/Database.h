@@ -35,7 +35,7 @@ class DbVariantC : public BSS::ValueTypesS {   // a typed field value; type, uni
   bool operator==(const DbVariantC&) const;    // type and value; the unit does not count
 
  private:
-  friend class ColumnsC;
+  friend class ColumnsC;  friend class CoreC;
   bool IsReal() const { return m_type == VT_Float || m_type == VT_Real; }
   void SetInteger(int64_t);  void SetReal(double);
   ValueTypeT m_type = VT_None;

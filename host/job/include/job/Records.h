@@ -42,12 +42,12 @@ class DbObjectC {                              // base of every record below
   virtual void Visit(ColumnsC&) = 0;           // names every stored field
   virtual FieldsC* GetFields() { return nullptr; }               // fields by name, for the classes that have them
   virtual void OnAdded() {}                    // the record is in its job now
+  std::shared_ptr<CoreC> GetCore() const;  std::shared_ptr<SlotS> Hold() const;   // keeps a record of a job alive; null for a free-standing one
 
  private:
   friend class CoreC;  friend struct SlotS;  template<class T> friend class SetC;  friend class DbMeasSettingsC;  friend class DbGenericResultAccessorC;
   uint32_t TakeLink(const class RefBaseC&);
   std::shared_ptr<SlotS> FindLink(uint32_t id, int kind) const;
-  std::shared_ptr<CoreC> GetCore() const;  std::shared_ptr<SlotS> Hold() const;   // keeps a record of a job alive; null for a free-standing one
   SlotS* m_slot = nullptr;                     // null: free-standing
   std::shared_ptr<CoreC> m_core;               // of a free-standing record: the job that its links mean
   std::vector<std::pair<PlaceT, std::shared_ptr<DbGenericResultC>>> m_records;   // likewise: its named records

@@ -1,0 +1,7 @@
+#include "job/JobText.h"
+
+#include "Sqlite.h"
+
+namespace ODM {
+void FailNext(int errorCode, int afterWrites) { SqliteC::FailNext(errorCode, afterWrites); }
+}
