@@ -1,6 +1,8 @@
 #pragma once
 #include "base/Std.h"
 #include "gui/TabbedController.h"
+#include "gui/ComboLine.h"
+#include "gui/SimpleCtrls.h"
 #include "gui/StandardDialog.h"
 #include "base/Archive.h"
 #include "records/Version.h"
@@ -59,6 +61,7 @@ class AppConfigControllerC : public GUI::TabbedControllerC {
 
 namespace ABL {
 class AppConfigLogPageC : public GUI::StandardDialogC {        // page of the configuration, caption text 5808 or 4688
- public: explicit AppConfigLogPageC(AppConfigModelC*); };      // three lines: write log yes/no, file, format; bound to the model's log values
+ public: explicit AppConfigLogPageC(AppConfigModelC*);  void RefreshControls() override;  void UpdateData() override;
+ private: Ptr<AppConfigModelC> m_config;  GUI::CheckBoxCtrlC* m_write;  GUI::ComboLineCtrlC *m_file, *m_format; };      // three lines: write log yes/no, file, format; bound to the model's log values
 struct AppLogWriterC { static bool Write(const AppConfigModelC&, ODM::DbDatabaseC*, const ODM::DbApplicationRefC&); };
 }

@@ -1,0 +1,119 @@
+#include <condition_variable>
+#include <thread>
+
+#include "SystemArchives.h"
+#include "app/Controls.h"
+#include "base/Archive.h"
+#include "base/Platform.h"
+
+namespace ABL {
+namespace {
+constexpr unsigned c_PollMs = 100;
+constexpr size_t c_BytesPerCall = 256;
+constexpr size_t c_InterfaceCount = 5;
+
+std::mutex s_devicesMutex;
+std::set<std::string>& DevicesInUse() {
+  static auto& devices = *new std::set<std::string>;
+  return devices;
+}
+
+std::array<StringC, c_InterfaceCount> ReadPorts() {
+  std::array<StringC, c_InterfaceCount> ports{L"", L"COM1", L"COM2", L"COM3", L"RS232-LINK"};
+  CPI::SystemArchiveC archive(0, SAK_Interfaces);
+  if (!archive.Open()) return ports;
+  for (StringC& port : ports) archive.Read(port);
+  return ports;
+}
+}
+
+// The port with the thread that reads it. What arrived waits here until somebody fetches it.
+struct ApplRemoteInterfaceC::LinkS {
+  explicit LinkS(size_t bufferSize) : Chunk(bufferSize) {}
+  ~LinkS() { Close(); }
+
+  bool Open(const std::string& device) {
+    Close();
+    {
+      std::lock_guard lock(s_devicesMutex);
+      if (!DevicesInUse().insert(device).second) return false;
+    }
+    Device = device;
+    if (!Port.Open(device.c_str(), {})) {
+      Release();
+      return false;
+    }
+    Stop = false;
+    Reader = std::thread([this] { Read(); });
+    return true;
+  }
+  void Close() {
+    if (!Reader.joinable()) return;
+    Stop = true;
+    Reader.join();
+    Port.Close();
+    Release();
+  }
+  void Release() {
+    std::lock_guard lock(s_devicesMutex);
+    DevicesInUse().erase(Device);
+    Device.clear();
+  }
+  void Read() {
+    while (!Stop) {
+      const int count = Port.Read(Chunk.data(), Chunk.size(), c_PollMs);
+      if (count <= 0) continue;
+      {
+        std::lock_guard lock(Mutex);
+        Received.insert(Received.end(), Chunk.begin(), Chunk.begin() + count);
+      }
+      Subject.Post(0, 0);
+    }
+  }
+
+  std::vector<char> Chunk;
+  PLT::SerialPortC Port;
+  std::string Device;
+  std::thread Reader;
+  std::atomic<bool> Stop = false;
+  std::mutex Mutex;
+  std::deque<char> Received;
+  OBS::SubjectC Subject;
+};
+
+ApplRemoteInterfaceC::ApplRemoteInterfaceC(int bufferSize) : m_link(std::make_shared<LinkS>(size_t(bufferSize))) {}
+ApplRemoteInterfaceC::~ApplRemoteInterfaceC() = default;
+bool ApplRemoteInterfaceC::Attach(const char* deviceName) { return deviceName && m_link->Open(deviceName); }
+bool ApplRemoteInterfaceC::AttachToInterface(ApplInterfaceT interface) {
+  const StringC port = GetInterfacePort(interface);
+  return !port.IsEmpty() && Attach(port.ToUtf8().c_str());
+}
+void ApplRemoteInterfaceC::Detach() { m_link->Close(); }
+
+bool ApplRemoteInterfaceC::Send(const char* data, uint16_t length, bool) {
+  return m_link->Reader.joinable() && m_link->Port.Write(data, length) == int(length);
+}
+bool ApplRemoteInterfaceC::Receive(char* data, uint16_t& length) {
+  std::lock_guard lock(m_link->Mutex);
+  auto& received = m_link->Received;
+  const size_t count = std::min(c_BytesPerCall, received.size());
+  std::copy_n(received.begin(), count, data);
+  received.erase(received.begin(), received.begin() + long(count));
+  length = uint16_t(count);
+  return count > 0;
+}
+OBS::SubjectC& ApplRemoteInterfaceC::GetDataSubject() { return m_link->Subject; }
+
+StringC ApplRemoteInterfaceC::GetInterfacePort(ApplInterfaceT interface) {
+  return size_t(interface) < c_InterfaceCount ? ReadPorts()[size_t(interface)] : StringC();
+}
+bool ApplRemoteInterfaceC::SetInterfacePort(ApplInterfaceT interface, const StringC& port) {
+  if (interface <= AI_None || size_t(interface) >= c_InterfaceCount) return false;
+  auto ports = ReadPorts();
+  ports[size_t(interface)] = port;
+  CPI::SystemArchiveC archive(0, SAK_Interfaces);
+  archive.SetVersionNumber(c_SystemArchiveVersion);
+  for (const StringC& p : ports) archive.Write(p);
+  return archive.Store();
+}
+}
