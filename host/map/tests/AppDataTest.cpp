@@ -1,0 +1,71 @@
+#include "Fixture.h"
+#include "geometry/Line.h"
+
+namespace GSV {
+TEST_F(MapTestC, ItemIdsRiseOverAllManagersAndAreNeverReused) {
+  AppDataManagerI* plan = map.CreateAppDataManager({{GSV_Plan}, {GSV_None}});
+  AppDataManagerI* section = map.CreateAppDataManager({{GSV_CrossSection}});
+  ASSERT_TRUE(plan && section);
+  EXPECT_EQ(map.CreateAppDataManager({{GSV_Orbital}, {GSV_Plan}}), nullptr);  // the plan belongs to another set
+  EXPECT_EQ(map.CreateAppDataManager({}), nullptr);
+
+  EXPECT_EQ(plan->AddPoint({10, 20, 5}, SYM_Flag, L"A", ADF_None), 1);
+  EXPECT_EQ(section->AddLine({{0, 1, 2}, {0, 3, 2}}, LS_Dash, "red", ADF_None), 2);
+  EXPECT_EQ(plan->AddPoint({}, SYM_Flag, L"nowhere", ADF_None), -1);
+  EXPECT_EQ(plan->AddPoint({11, 20, 5}, 12, "Yellow", L"B", ADF_None), 3);
+  EXPECT_TRUE(plan->RemoveAppData(3));
+  EXPECT_FALSE(plan->RemoveAppData(3));
+  EXPECT_FALSE(plan->RemoveAppData(2));  // the other manager's
+  for (int none : {0, -1}) EXPECT_FALSE(plan->UpdateAppData(none, "red"));
+  EXPECT_EQ(plan->AddPoint({11, 20, 5}, 12, "Yellow", L"B", ADF_None), 4);
+  EXPECT_EQ(map.GetScene().GetItems(GSV_Plan).size(), 2u);
+  EXPECT_EQ(map.GetScene().GetItems(GSV_CrossSection).size(), 1u);
+}
+
+TEST_F(MapTestC, UpdatesKeepWhatIsNotGiven) {
+  AppDataManagerI* data = map.GetViewAppDataManager(GSV_Navigation);
+  ASSERT_TRUE(data);
+  EXPECT_EQ(map.GetViewAppDataManager(GSV_Plan), data);
+  EXPECT_EQ(map.GetViewAppDataManager(GSV_Profile), nullptr);
+
+  const int dot = data->AddPoint({10, 20, 5}, 12, "#8000ff00", L"P1", ADF_Selectable);
+  EXPECT_TRUE(data->UpdateAppData(dot, GMP::Point3DC(21, 11, 6)));  // a point is a geometry too, easting first
+  const SceneItemS* item = map.GetScene().Find(dot);
+  ASSERT_TRUE(item);
+  EXPECT_EQ(item->points, std::vector<CoordPntC>{CoordPntC(11, 21, 6)});
+  EXPECT_EQ(item->kind, SceneItemS::Dot);
+  EXPECT_EQ(item->argb, 0x8000FF00u);
+  EXPECT_TRUE(data->UpdateAppData(dot, {12, 21, 6}, 4, "grey40"));
+  EXPECT_EQ(item->argb, 0xFF666666u);
+  EXPECT_EQ(item->label, L"P1");
+  EXPECT_EQ(item->flags, ADF_Selectable);
+
+  const int line = data->AddArrow({{0, 0, 0}, {10, 0, 0}}, LS_Solid, AHP_End, "lawngreen");
+  const int head = data->AddArrowOnItem(line, AHP_Start, 0, 1.5);
+  EXPECT_TRUE(data->UpdateAppData(line, {{0, 0, 0}, {0, 10, 0}}));
+  EXPECT_EQ(map.GetScene().Find(head)->points.back(), CoordPntC(0, 10, 0));  // it follows its line
+  EXPECT_TRUE(data->RemoveAppData(line));
+  EXPECT_EQ(map.GetScene().Find(head), nullptr);
+}
+
+TEST_F(MapTestC, CurvesAreSplitForTheirScale) {
+  GMP::CircularArcC circle;
+  ASSERT_GE(circle.CreateCircle({100, 200, 0}, 50), 0);
+  const int id = map.GetViewAppDataManager(GSV_Plan)->AddGeometry(circle, LS_Solid, "blue", L"zone", ADF_Selectable);
+  map.ZoomAll();
+  const auto chordError = [&] {
+    double worst = 0;
+    const std::vector<CoordPntC> points = map.GetScene().GetItems(GSV_Plan).at(0).points;
+    for (size_t i = 1; i < points.size(); ++i) {
+      const double n = (points[i - 1].GetNorthing() + points[i].GetNorthing()) / 2 - 200;
+      const double e = (points[i - 1].GetEasting() + points[i].GetEasting()) / 2 - 100;
+      worst = std::max(worst, 50 - std::hypot(n, e));
+    }
+    return worst;
+  };
+  EXPECT_LE(chordError(), map.GetScene().GetViewport(GSV_Plan).metresPerPixel);
+  for (int i = 0; i < 5; ++i) map.OnZoom(2, 400, 240);
+  EXPECT_LE(chordError(), map.GetScene().GetViewport(GSV_Plan).metresPerPixel);
+  EXPECT_EQ(map.GetScene().Find(id)->kind, SceneItemS::Fill);  // closed and selectable
+}
+}
