@@ -500,7 +500,7 @@ std::optional<CameraS> MapStateC::GetCamera() const {
 
 // --- picking
 
-ItemT MapStateC::HitTest(PixelS at) {
+std::vector<ItemT> MapStateC::FindHits(PixelS at) const {
   constexpr double REACH = 20;
   struct HitS {
     ItemT item;
@@ -530,6 +530,12 @@ ItemT MapStateC::HitTest(PixelS at) {
   for (const HitS& hit : hits) {
     if (hit.group == hits[0].group && std::abs(hit.distance - hits[0].distance) < 3) together.push_back(hit.item);
   }
+  return together;
+}
+
+ItemT MapStateC::HitTest(PixelS at) {
+  const std::vector<ItemT> together = FindHits(at);
+  if (together.empty()) return {};
   size_t next = 0;
   if (std::hypot(at.x - m_lastTap.x, at.y - m_lastTap.y) < 5) {
     const auto last = std::ranges::find(together, m_lastHit);
@@ -537,6 +543,10 @@ ItemT MapStateC::HitTest(PixelS at) {
   }
   m_lastTap = at;
   return together[next];
+}
+bool MapStateC::CanHit(const ItemT& item, PixelS at) const {
+  const std::vector<ItemT> together = FindHits(at);
+  return std::ranges::find(together, item) != together.end();
 }
 
 void MapStateC::Tap(PixelS at) {

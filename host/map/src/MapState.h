@@ -69,6 +69,7 @@ class MapStateC final : public SelectionC::OwnerI {
 
   // --- picking
   ItemT HitTest(PixelS);
+  bool CanHit(const ItemT&, PixelS) const;  // some tap there reaches it
   void Tap(PixelS);
   std::vector<uint32_t> HitFace(PixelS) const;
 
@@ -130,6 +131,7 @@ class MapStateC final : public SelectionC::OwnerI {
   void VisitModels(const ItemFn&) const;
   void VisitJob(JobIndexC&, const ViewC&, const WantedFn&, const ItemFn&) const;
   void FrameNavigation(GeospatialViewTypeT, ViewStateS&) const;
+  std::vector<ItemT> FindHits(PixelS) const;  // of the nearest group, what lies together with the nearest
   void AddMenuLevel(int parent, int parentIndex);
   void OnActiveModel(int event, int value);
   void OnRepaintTimer(int, int);

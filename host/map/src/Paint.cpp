@@ -8,7 +8,7 @@ namespace GSV {
 namespace {
 constexpr uint32_t BLACK = 0xFF000000, WHITE = 0xFFFFFFFF, HALO = 0xFFFFB000, GOOD = 0xFF007000, BAD = 0xFFC00000,
                    GREY = 0xFF909090;
-constexpr int TEXT_HEIGHT = 18, LETTER = 11;  // widths are only estimated: texts are measured by the painters alone
+constexpr int TEXT_HEIGHT = 18, LETTER = 13;  // widths are only estimated: texts are measured by the painters alone
 
 PixelS operator+(PixelS a, PixelS b) { return {a.x + b.x, a.y + b.y}; }
 PixelS operator-(PixelS a, PixelS b) { return {a.x - b.x, a.y - b.y}; }
@@ -60,11 +60,12 @@ class MapPainterC {
   void PaintTracked(const MapStateC::TrackedS&);
   void PaintDecoration();
   void PaintInfo();
+  void PaintTexts();
 
  private:
   void PaintItem(const DrawItemS&);
   void PaintPoint(const DrawItemS&);
-  void PaintLabel(PixelS, const StringC&, bool always, uint32_t argb = BLACK);
+  void PaintLabel(PixelS, double gap, const StringC&, bool always, uint32_t argb = BLACK);
   void PaintPart(const DrawItemS&, std::vector<PixelS>, uint32_t argb);
   void PaintLine(const std::vector<PixelS>&, LineStyleT, int width, uint32_t argb);
   void PaintHead(const std::vector<PixelS>& line, bool atEnd, const DrawItemS&, uint32_t argb);
@@ -78,6 +79,12 @@ class MapPainterC {
   const int m_width, m_height;
   CellsC m_dots, m_labels;
   bool m_declutter = true;
+  struct TextS {
+    PixelS at;
+    StringC text;
+    uint32_t argb;
+  };
+  std::vector<TextS> m_texts;
   struct TriangleS {
     double depth;
     std::vector<PixelS> corners;
@@ -121,10 +128,19 @@ void MapPainterC::PaintLine(const std::vector<PixelS>& line, LineStyleT style, i
   end();
 }
 
-void MapPainterC::PaintLabel(PixelS at, const StringC& text, bool always, uint32_t argb) {
+// Beside the place; at the right edge of the picture to its left. Painted last, so that nothing covers it.
+void MapPainterC::PaintLabel(PixelS at, double gap, const StringC& text, bool always, uint32_t argb) {
   if (text.IsEmpty()) return;
-  const bool free = m_labels.Take(at.x, at.y - TEXT_HEIGHT / 2.0, text.GetLength() * LETTER, TEXT_HEIGHT);
-  if (free || always) m_painter.Text(at, text, argb);
+  const double length = text.GetLength() * LETTER;
+  PixelS start = at + PixelS{gap, 0};
+  if (start.x + length > m_width && at.x - gap - length > 0) start.x = at.x - gap - length;
+  const bool free = m_labels.Take(start.x, start.y - TEXT_HEIGHT / 2.0, length, TEXT_HEIGHT);
+  if (free || always) m_texts.push_back({start, text, argb});
+}
+
+void MapPainterC::PaintTexts() {
+  for (const TextS& text : m_texts) m_painter.Text(text.at, text.text, text.argb);
+  m_texts.clear();
 }
 
 void MapPainterC::PaintPoint(const DrawItemS& item) {
@@ -140,7 +156,7 @@ void MapPainterC::PaintPoint(const DrawItemS& item) {
     DrawDisc(m_painter, *at, item.size / 2.0, item.pale ? Pale(item.argb) : item.argb);
   }
   const double beside = item.kind == SceneItemS::Symbol && item.symbol == SYM_NoSymbol ? 0 : 11;
-  PaintLabel(*at + PixelS{beside, 0}, item.label, item.selected || !m_declutter, item.pale ? GREY : BLACK);
+  PaintLabel(*at, beside, item.label, item.selected || !m_declutter, item.pale ? GREY : BLACK);
 }
 
 void MapPainterC::PaintArrow(PixelS tail, PixelS tip, double size, uint32_t argb) {
@@ -184,7 +200,7 @@ void MapPainterC::PaintPart(const DrawItemS& item, std::vector<PixelS> part, uin
   if (item.head == AHP_End || item.head == AHP_Both) PaintHead(part, true, item, argb);
   if (!item.label.IsEmpty()) {
     const PixelS a = part[(part.size() - 1) / 2], b = part[(part.size() - 1) / 2 + 1];
-    PaintLabel((a + b) * 0.5 + PixelS{4, -12}, item.label, item.selected || !m_declutter, item.pale ? GREY : BLACK);
+    PaintLabel((a + b) * 0.5 + PixelS{0, -12}, 4, item.label, item.selected || !m_declutter, item.pale ? GREY : BLACK);
   }
 }
 
@@ -245,7 +261,7 @@ void MapPainterC::PaintTracked(const MapStateC::TrackedS& tracked) {
   if (station && target) PaintLine({*station, *target}, LS_Dash, 1, BAD);
   if (station) {
     DrawSymbol(m_painter, *station, SYM_Station, false);
-    PaintLabel(*station + PixelS{12, 0}, tracked.stationId, true);
+    PaintLabel(*station, 12, tracked.stationId, true);
   }
   if (target) DrawSymbol(m_painter, *target, SYM_Reflector, false);
 }
@@ -253,7 +269,8 @@ void MapPainterC::PaintTracked(const MapStateC::TrackedS& tracked) {
 void MapPainterC::PaintDecoration() {
   const ViewportS& port = m_view.GetViewport();
   if (!ViewC::IsSection(m_view.GetType())) {  // towards north, top right
-    const PixelS middle{m_width - 34.0, 40}, north{-std::sin(port.azimuth) * 22, -std::cos(port.azimuth) * 22};
+    const double top = m_map.scene.GetInfoText().IsEmpty() ? 36 : 64;
+    const PixelS middle{m_width - 34.0, top}, north{-std::sin(port.azimuth) * 22, -std::cos(port.azimuth) * 22};
     DrawDisc(m_painter, middle, 26, 0xC0FFFFFF);
     m_painter.Line({middle - north, middle}, LS_Solid, 3, BLACK);
     PaintArrow(middle - north, middle + north, 26, BLACK);
@@ -273,17 +290,16 @@ void MapPainterC::PaintInfo() {
     m_painter.Polygon({{0, 0}, {double(m_width), 0}, {double(m_width), 28}, {0, 28}}, 0xE8FFFFFF);
     m_painter.Text({10, 14}, text, BLACK);
   }
-  if (const StringC icon = m_map.scene.GetStatusIcon(); !icon.IsEmpty()) m_painter.Image({m_width - 34.0, 90}, icon);
+  if (const StringC icon = m_map.scene.GetStatusIcon(); !icon.IsEmpty()) m_painter.Image({m_width - 34.0, 116}, icon);
 }
 
 // --- navigation
 
 void MapPainterC::PaintGuidance(int row, PixelS direction, double value, int kind, uint32_t argb) {
-  const PixelS middle{26, m_height - 120.0 + row * 32};
-  m_painter.Polygon({{4, middle.y - 15}, {190, middle.y - 15}, {190, middle.y + 15}, {4, middle.y + 15}}, 0xE8FFFFFF);
-  m_painter.Line({middle - direction * 11, middle}, LS_Solid, 5, argb);
-  PaintArrow(middle - direction * 11, middle + direction * 12, 15, argb);
-  m_painter.Text({50, middle.y}, GUI::Value2String(std::abs(value), kind, true), argb);
+  const PixelS middle{28, m_height - 130.0 + row * 44};
+  m_painter.Line({middle - direction * 17, middle}, LS_Solid, 8, argb);
+  PaintArrow(middle - direction * 17, middle + direction * 18, 22, argb);
+  m_painter.LargeText({58, middle.y}, GUI::Value2String(std::abs(value), kind, true), argb);
 }
 
 void MapPainterC::PaintNavigation(const MAT::StakeCalculatorC& calculator) {
@@ -316,8 +332,8 @@ void MapPainterC::PaintNavigation(const MAT::StakeCalculatorC& calculator) {
     DrawSymbol(m_painter, middle, SYM_StakeTarget, false);
     DrawSymbol(m_painter, here, SYM_Reflector, false);
     const double distance = r.HasDelta2D() ? r.GetDelta2D() : Length(*way);
-    m_painter.Text((here + middle) * 0.5 + PixelS{14, 0},
-                   GUI::Value2String(distance, GUI::ComboLineCtrlC::IC_Distance, true), plan);
+    m_painter.LargeText((here + middle) * 0.5 + PixelS{16, 0},
+                        GUI::Value2String(distance, GUI::ComboLineCtrlC::IC_Distance, true), plan);
   }
   using LineT = GUI::ComboLineCtrlC;
   const auto sign = [](double v) { return v < 0 ? -1.0 : 1.0; };
@@ -328,13 +344,14 @@ void MapPainterC::PaintNavigation(const MAT::StakeCalculatorC& calculator) {
     PaintGuidance(1, {sign(r.GetTurnLeftRight()), 0}, r.GetTurnLeftRight(), LineT::IC_Angle, plan);
   if (r.HasDeltaHt()) {  // a bar stands for the design height: up to it fill, down to it cut
     PaintGuidance(2, {0, -sign(r.GetDeltaHt())}, r.GetDeltaHt(), LineT::IC_Distance, height);
-    const double y = m_height - 56.0 - sign(r.GetDeltaHt()) * 13;
-    m_painter.Line({{14, y}, {38, y}}, LS_Solid, 3, height);
+    const double y = m_height - 42.0 - sign(r.GetDeltaHt()) * 19;
+    m_painter.Line({{10, y}, {46, y}}, LS_Solid, 4, height);
   }
 }
 }
 
 PainterI::~PainterI() = default;
+void PainterI::LargeText(PixelS at, const StringC& text, uint32_t argb) { Text(at, text, argb); }
 void PainterI::Picture(int width, int height, const std::vector<uint32_t>& rgb, double scale) {
   for (int y = 0; y < height; ++y) {
     for (int x = 0, from = 0; x < width; from = x) {
@@ -366,6 +383,7 @@ void Paint(const GeospatialViewCtrlC& ctrl, PainterI& painter, int width, int he
   picture.PaintContent();
   if (type == GSV_Navigation || type == GSV_BullsEye) picture.PaintNavigation(*map.navigation.GetStakeCalculator());
   picture.PaintTracked(map.GetTracked(type));
+  picture.PaintTexts();
   const AppDataManagerC* manager = map.FindManager(type);
   if (manager && manager->FindView(type)->bDecoration && type != GSV_Camera) picture.PaintDecoration();
   picture.PaintInfo();

@@ -8,7 +8,6 @@ class CairoPainterC final : public PainterI {
  public:
   explicit CairoPainterC(cairo_t* cairo) : m_cairo(cairo) {
     cairo_select_font_face(cairo, "sans-serif", CAIRO_FONT_SLANT_NORMAL, CAIRO_FONT_WEIGHT_BOLD);
-    cairo_set_font_size(cairo, 18);
     cairo_set_line_cap(cairo, CAIRO_LINE_CAP_ROUND);
     cairo_set_line_join(cairo, CAIRO_LINE_JOIN_ROUND);
   }
@@ -31,17 +30,8 @@ class CairoPainterC final : public PainterI {
     Colour(argb);
     cairo_fill(m_cairo);
   }
-  void Text(PixelS at, const StringC& text, uint32_t argb) override {
-    const std::string utf8 = text.ToUtf8();
-    cairo_text_extents_t size;
-    cairo_text_extents(m_cairo, utf8.c_str(), &size);
-    Colour(0xC8FFFFFF);
-    cairo_rectangle(m_cairo, at.x - 2, at.y - 10, size.x_advance + 4, 20);
-    cairo_fill(m_cairo);
-    Colour(argb);
-    cairo_move_to(m_cairo, at.x, at.y + 6.5);
-    cairo_show_text(m_cairo, utf8.c_str());
-  }
+  void Text(PixelS at, const StringC& text, uint32_t argb) override { Text(at, text, argb, 18); }
+  void LargeText(PixelS at, const StringC& text, uint32_t argb) override { Text(at, text, argb, 32); }
   void Image(PixelS at, const StringC& resource) override {
     cairo_surface_t* image = cairo_image_surface_create_from_png(resource.ToUtf8().c_str());
     if (cairo_surface_status(image) == CAIRO_STATUS_SUCCESS) {
@@ -64,6 +54,18 @@ class CairoPainterC final : public PainterI {
   }
 
  private:
+  void Text(PixelS at, const StringC& text, uint32_t argb, double height) {
+    const std::string utf8 = text.ToUtf8();
+    cairo_set_font_size(m_cairo, height);
+    cairo_text_extents_t size;
+    cairo_text_extents(m_cairo, utf8.c_str(), &size);
+    Colour(0xC8FFFFFF);
+    cairo_rectangle(m_cairo, at.x - 2, at.y - height * 0.55, size.x_advance + 4, height * 1.1);
+    cairo_fill(m_cairo);
+    Colour(argb);
+    cairo_move_to(m_cairo, at.x, at.y + height * 0.36);
+    cairo_show_text(m_cairo, utf8.c_str());
+  }
   void Path(const std::vector<PixelS>& points) {
     cairo_new_path(m_cairo);
     for (const PixelS& p : points) cairo_line_to(m_cairo, p.x, p.y);

@@ -18,7 +18,8 @@ class MapTestC : public testing::Test {
   void TapAt(const CoordPntC& place, bool longPress = false) {
     const ViewportS port = map.GetScene().GetViewport(map.GetViewType());
     map.OnTap(static_cast<int>(std::lround(400 + (place.GetEasting() - port.easting) / port.metresPerPixel)),
-              static_cast<int>(std::lround(240 - (place.GetNorthing() - port.northing) / port.metresPerPixel)), longPress);
+              static_cast<int>(std::lround(240 - (place.GetNorthing() - port.northing) / port.metresPerPixel)),
+              longPress);
   }
   ODM::DbTechnicalPointRefC Store(ODM::DbDatabaseC& job, const wchar_t* id, double n, double e, double h,
                                   int pointClass = SDI::PositionC::CC_Measured) {

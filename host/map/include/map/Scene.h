@@ -20,6 +20,7 @@ struct PixelS { double x, y; };
 class PainterI { public: virtual ~PainterI();                     // colours 0xAARRGGBB. Text: bold, 18 pixels high, starts at the place, its middle at that height
   virtual void Line(const std::vector<PixelS>&, LineStyleT, int width, uint32_t)=0, Polygon(const std::vector<PixelS>&, uint32_t)=0,
                Text(PixelS, const StringC&, uint32_t)=0, Image(PixelS, const StringC& resource)=0;   // an image file, centred
+  virtual void LargeText(PixelS, const StringC&, uint32_t);       // 32 pixels high: guidance that is read at arm's length; base: Text
   virtual void Picture(int width, int height, const std::vector<uint32_t>& rgb, double scale); };   // the background, from the top left; base: by polygons
 void Paint(const class GeospatialViewCtrlC&, PainterI&, int width, int height);   // on a white background. The size also counts for taps, fitting and scale from then on
 bool RenderPng(const GeospatialViewCtrlC&, const std::filesystem::path&, int width=800, int height=480);   // false: not written
