@@ -23,8 +23,10 @@ if(VIREO_SANITIZE)
 else()
   add_compile_options(-O2 -g1)
 endif()
-# The two last ones hold as long as bodies stand that only throw (VIREO_TODO).
-add_compile_options(-Wall -Wextra -Werror -Wno-unused-parameter -Wno-terminate)
+# Records are set by the names of their members, the rest keeps its defaults: that is no missing initializer.
+add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers)
+# As long as bodies stand that only throw (VIREO_TODO):
+add_compile_options(-Wno-unused-parameter -Wno-terminate)
 
 find_program(MOLD mold)
 if(MOLD)

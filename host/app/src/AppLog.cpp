@@ -12,6 +12,7 @@
 #include "gui/ValueText.h"
 #include "job/Application.h"
 #include "job/JobXml.h"
+#include "job/Points.h"
 
 namespace ABL {
 namespace {
