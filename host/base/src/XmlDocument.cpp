@@ -10,15 +10,16 @@ DocumentT Own(xmlDoc* document) {
 }
 
 DocumentT ReadDocument(const std::filesystem::path& path, StringC& error) {
-  const auto content = BSS::ReadFile(path);
-  if (!content) {
-    error = L"The file cannot be read: " + StringC::FromPath(path);
-    return {};
-  }
+  if (const auto content = BSS::ReadFile(path)) return ParseDocument(*content, path, error);
+  error = L"The file cannot be read: " + StringC::FromPath(path);
+  return {};
+}
+
+DocumentT ParseDocument(std::string_view content, const std::filesystem::path& name, StringC& error) {
   const std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> parser(xmlNewParserCtxt(), xmlFreeParserCtxt);
   constexpr int options = XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_NOCDATA;
-  DocumentT document = Own(xmlCtxtReadMemory(parser.get(), content->data(), static_cast<int>(content->size()),
-                                             path.c_str(), nullptr, options));
+  DocumentT document = Own(xmlCtxtReadMemory(parser.get(), content.data(), static_cast<int>(content.size()),
+                                             name.c_str(), nullptr, options));
   if (document) return document;
   const xmlError* last = xmlCtxtGetLastError(parser.get());
   error = StringC::FromUtf8(last && last->message ? last->message : "no XML document");

@@ -7,62 +7,12 @@
 #include <fstream>
 #include <thread>
 
+#include "LocalServer.h"
 #include "base/TestHost.h"
 
 namespace {
 using PLT::HttpSessionC;
 using PLT::SocketC;
-
-unsigned Listen(SocketC& listener) {
-  for (unsigned port = 20000 + getpid() % 20000;; ++port) {
-    if (listener.Open("127.0.0.1", port, false) == 0) return port;
-  }
-}
-
-// Answers each request on its connections with what the test says, until it has no more answers.
-class ServerC {
- public:
-  explicit ServerC(std::vector<std::string> answers)
-      : port(Listen(m_listener)), m_answers(std::move(answers)), m_thread([this] { Run(); }) {}
-  ~ServerC() { Stop(); }
-  void Stop() {
-    if (m_thread.joinable()) m_thread.join();
-  }
-
- private:
-  SocketC m_listener{SocketC::TcpServer};
-
- public:
-  const unsigned port;
-  int connections = 0;
-  std::vector<std::string> requests;
-
- private:
-  void Run() {
-    while (requests.size() < m_answers.size() && m_listener.WaitReadable(5000)) {
-      const auto peer = m_listener.Accept();
-      ++connections;
-      for (std::string request; requests.size() < m_answers.size() && Read(*peer, request); request.clear()) {
-        requests.push_back(request);
-        const std::string& answer = m_answers[requests.size() - 1];
-        peer->Send(answer.data(), answer.size());
-      }
-    }
-  }
-  static bool Read(SocketC& peer, std::string& request) {
-    char data[4096];
-    while (true) {
-      const std::size_t head = request.find("\r\n\r\n"), length = request.find("Content-Length: ");
-      const std::size_t body = length < head ? std::stoul(request.substr(length + 16)) : 0;
-      if (head != request.npos && request.size() >= head + 4 + body) return true;
-      const int received = peer.WaitReadable(5000) ? peer.Receive(data, sizeof data) : 0;
-      if (received <= 0) return false;
-      request.append(data, received);
-    }
-  }
-  const std::vector<std::string> m_answers;
-  std::thread m_thread;
-};
 
 HttpSessionC::SourceT Source(std::string text) {
   return [text, at = std::size_t(0)](char* to, std::size_t room) mutable {
@@ -81,9 +31,9 @@ std::string ReadAll(HttpSessionC& http) {
 }
 
 TEST(Http, OneConnectionWithLoginAndBodies) {
-  ServerC server({"HTTP/1.1 401 No\r\nWWW-Authenticate: Basic realm=\"x\"\r\nContent-Length: 2\r\n\r\nno",
-                  "HTTP/1.1 201 Made\r\nX-Id:  7 \r\nContent-Length: 5\r\n\r\nhello",
-                  "HTTP/1.1 404 None\r\nContent-Length: 0\r\n\r\n"});
+  LocalServerC server({"HTTP/1.1 401 No\r\nWWW-Authenticate: Basic realm=\"x\"\r\nContent-Length: 2\r\n\r\nno",
+                       "HTTP/1.1 201 Made\r\nX-Id:  7 \r\nContent-Length: 5\r\n\r\nhello",
+                       "HTTP/1.1 404 None\r\nContent-Length: 0\r\n\r\n"});
   HttpSessionC http("Field");
   ASSERT_TRUE(http.Connect("127.0.0.1", server.port, "me", "secret", false));
   std::uint64_t last = 0;

@@ -7,7 +7,15 @@ struct PreSendResult    { enum Value { Ready = 0, Busy = 1, BusyOther = 2, Offli
 struct S2MSessionStatus { enum Value { Created = 0, Queued = 1, Sending = 5, Unavailable = 7, Cancelled = 11, NeedsContinue = 14,
                                        Delivered = 19, Refused = 20, Failed = 21 }; };    // apps know 0 to 22
 struct S2MRequest { std::vector<std::wstring> attachments; std::vector<std::string> recipients; std::string text, subject; };
-class SubscriptionC { public: ~SubscriptionC(); };          // no call arrives after the destructor has returned
+class SubscriptionC {                                       // no call arrives after the destructor has returned
+ public:
+  ~SubscriptionC();  SubscriptionC(const SubscriptionC&) = delete;  SubscriptionC& operator=(const SubscriptionC&) = delete;
+
+ private:
+  friend class FacadeC;
+  explicit SubscriptionC(std::shared_ptr<struct SubscriberT>);
+  std::shared_ptr<struct SubscriberT> m_subscriber;
+};
 class FacadeC {
  public:
   virtual ~FacadeC();
@@ -22,6 +30,11 @@ class DriveC {                                              // WebDAV address or
  public: static DriveC& Instance();
   bool IsSignedIn() const;  bool SignIn(const StringC& user, const StringC& password);  void SignOut();
   bool ListFolders(const StringC& parent, std::vector<StringC>&);
-  int  Upload(const StringC& file, const StringC& folder, bool overwrite);   // 0 done; missing folders are made
+  int  Upload(const StringC& file, const StringC& folder, bool overwrite);   // 0 done; missing folders are made. Else the server's status: 401 not signed in, 404 no such file, 409 it exists already, 503 not reached, 507 no space
+
+ private:
+  struct StateT;
+  DriveC();
+  std::shared_ptr<StateT> m;
 };
 }

@@ -1,0 +1,243 @@
+#include <fstream>
+
+#include "CloudSettings.h"
+#include "SafeFile.h"
+#include "XmlDocument.h"
+#include "base/Cloud.h"
+#include "base/Platform.h"
+#include "base/TestHost.h"
+
+namespace Cloud {
+namespace {
+namespace fs = std::filesystem;
+enum : int { Done = 0, NotSignedIn = 401, NoFile = 404, Exists = 409, NotReached = 503, NoSpace = 507 };
+
+// The names of a path; one that could lead elsewhere is no folder of the drive.
+std::optional<std::vector<std::string>> Split(const StringC& folder) {
+  std::vector<std::string> names;
+  std::istringstream parts(folder.ToUtf8());
+  for (std::string name; std::getline(parts, name, '/');) {
+    if (name == "..") return {};
+    if (!name.empty() && name != ".") names.push_back(name);
+  }
+  return names;
+}
+
+std::string Encode(const std::string& name) {
+  std::string encoded;
+  for (const char c : name) {
+    if (std::isalnum(static_cast<unsigned char>(c)) || std::strchr("-._~", c))
+      encoded += c;
+    else
+      encoded += StrFormatA("%%%02X", static_cast<unsigned char>(c));
+  }
+  return encoded;
+}
+
+std::string Decode(std::string_view text) {
+  std::string decoded;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    const std::string digits(text.substr(std::min(i + 1, text.size()), 2));
+    if (text[i] == '%' && digits.size() == 2 && std::isxdigit(static_cast<unsigned char>(digits[0])) &&
+        std::isxdigit(static_cast<unsigned char>(digits[1]))) {
+      decoded += static_cast<char>(std::stoi(digits, nullptr, 16));
+      i += 2;
+    } else {
+      decoded += text[i];
+    }
+  }
+  return decoded;
+}
+
+struct PlaceI {
+  virtual ~PlaceI() = default;
+  virtual bool List(const std::vector<std::string>& parent, std::vector<StringC>& names) = 0;
+  virtual int Upload(const fs::path& file, const std::vector<std::string>& folder, bool overwrite) = 0;
+};
+
+class FolderC : public PlaceI {
+ public:
+  explicit FolderC(fs::path root) : m_root(std::move(root)) {}
+
+  bool List(const std::vector<std::string>& parent, std::vector<StringC>& names) override {
+    std::error_code error;
+    for (const auto& entry : fs::directory_iterator(At(parent), error)) {
+      if (entry.is_directory(error)) names.push_back(StringC::FromPath(entry.path().filename()));
+    }
+    return !error;
+  }
+
+  int Upload(const fs::path& file, const std::vector<std::string>& folder, bool overwrite) override {
+    std::error_code error;
+    fs::create_directories(At(folder), error);
+    const fs::path target = At(folder) / file.filename();
+    if (!overwrite && fs::exists(target, error)) return Exists;
+    std::ifstream source(file, std::ios::binary);
+    if (!source) return NoFile;
+    BSS::SafeFileC copy(target);
+    std::vector<char> part(1 << 16);
+    while (source) {
+      source.read(part.data(), static_cast<std::streamsize>(part.size()));
+      copy.Write({part.data(), static_cast<std::size_t>(source.gcount())});
+    }
+    if (!copy.IsOpen()) return NotReached;
+    return source.bad() ? static_cast<int>(NoFile) : copy.Commit() ? Done : NoSpace;
+  }
+
+ private:
+  fs::path At(const std::vector<std::string>& folder) const {
+    fs::path path = m_root;
+    for (const std::string& name : folder) path /= name;
+    return path;
+  }
+  fs::path m_root;
+};
+
+class WebDavC : public PlaceI {
+ public:
+  // "https://host:port/path"
+  static std::unique_ptr<WebDavC> Connect(const std::string& address, const StringC& user, const StringC& password) {
+    const std::size_t scheme = address.find("://"), path = std::min(address.find('/', scheme + 3), address.size());
+    const bool tls = address.starts_with("https://");
+    if (scheme == address.npos || (!tls && !address.starts_with("http://"))) return nullptr;
+    std::string host = address.substr(scheme + 3, path - scheme - 3);
+    unsigned port = tls ? 443 : 80;
+    if (const std::size_t colon = host.rfind(':'); colon != host.npos && host.find(']', colon) == host.npos) {
+      port = static_cast<unsigned>(std::strtoul(host.c_str() + colon + 1, nullptr, 10));
+      host.resize(colon);
+    }
+    std::unique_ptr<WebDavC> drive(new WebDavC);
+    drive->m_base = address.substr(path);
+    while (drive->m_base.ends_with('/')) drive->m_base.pop_back();
+    if (!drive->m_http.Connect(host.c_str(), port, user.ToUtf8().c_str(), password.ToUtf8().c_str(), tls))
+      return nullptr;
+    return drive->Request("PROPFIND", drive->At({}), "Depth: 0\r\n") == 207 ? std::move(drive) : nullptr;
+  }
+
+  bool List(const std::vector<std::string>& parent, std::vector<StringC>& names) override {
+    if (Request("PROPFIND", At(parent), "Depth: 1\r\n") != 207) return false;
+    StringC error;
+    const XML::DocumentT answer = XML::ParseDocument(m_answer, "", error);
+    if (!answer) return false;
+    const std::string self = Decode(At(parent));
+    for (const xmlNode* response = xmlDocGetRootElement(answer.get())->children; response; response = response->next) {
+      std::string path = Decode(XML::FromXml(Guard(xmlNodeGetContent(Find(response, "href"))).get()).ToUtf8());
+      if (path.empty() || !Find(response, "collection")) continue;
+      if (const std::size_t host = path.find("://"); host != path.npos)
+        path.erase(0, std::min(path.find('/', host + 3), path.size()));
+      if (!path.ends_with('/')) path += '/';
+      if (path == self) continue;
+      path.pop_back();
+      names.push_back(StringC::FromUtf8(path.substr(path.rfind('/') + 1)));
+    }
+    return true;
+  }
+
+  int Upload(const fs::path& file, const std::vector<std::string>& folder, bool overwrite) override {
+    const std::string target = At(folder) + Encode(file.filename().string());
+    if (!overwrite && Request("HEAD", target, "") == 200) return Exists;
+    const std::string condition = overwrite ? "" : "If-None-Match: *\r\n";
+    int status = Put(file, target, condition);
+    if (status == 404 || status == 409) {  // the folder is not there
+      for (std::size_t depth = 1; depth <= folder.size(); ++depth)
+        Request("MKCOL", At({folder.begin(), folder.begin() + static_cast<std::ptrdiff_t>(depth)}), "");
+      status = Put(file, target, condition);
+    }
+    return status >= 200 && status < 300 ? static_cast<int>(Done)
+           : status == 412               ? static_cast<int>(Exists)
+           : status == 0                 ? static_cast<int>(NotReached)
+                                         : status;
+  }
+
+ private:
+  using TextT = std::unique_ptr<xmlChar, void (*)(void*)>;
+  static TextT Guard(xmlChar* text) {
+    return {text, [](void* p) { xmlFree(p); }};
+  }
+
+  static xmlNode* Find(const xmlNode* in, const char* name) {
+    for (xmlNode* node = in->type == XML_ELEMENT_NODE ? in->children : nullptr; node; node = node->next) {
+      if (node->type == XML_ELEMENT_NODE && std::strcmp(reinterpret_cast<const char*>(node->name), name) == 0)
+        return node;
+      if (xmlNode* found = Find(node, name)) return found;
+    }
+    return nullptr;
+  }
+
+  std::string At(const std::vector<std::string>& folder) const {
+    std::string path = m_base + "/";
+    for (const std::string& name : folder) path += Encode(name) + "/";
+    return path;
+  }
+
+  unsigned Finish(bool sent) {
+    m_answer.clear();
+    std::array<char, 1 << 14> part;
+    while (const std::size_t read = sent ? m_http.Read(part.data(), part.size()) : 0)
+      m_answer.append(part.data(), read);
+    const unsigned status = sent && m_http.GetLastError() == 0 ? m_http.GetStatus() : 0;
+    m_http.CloseRequest();
+    return status;
+  }
+  unsigned Request(const char* verb, const std::string& path, const std::string& headers) {
+    return Finish(m_http.Send(verb, path.c_str(), headers.c_str(), {}, 0));
+  }
+  int Put(const fs::path& file, const std::string& target, const std::string& headers) {
+    std::ifstream source(file, std::ios::binary);
+    const auto read = [&source](char* to, std::size_t room) {
+      source.read(to, static_cast<std::streamsize>(room));
+      return static_cast<std::size_t>(source.gcount());
+    };
+    return static_cast<int>(Finish(m_http.Send("PUT", target.c_str(), headers.c_str(), read, fs::file_size(file))));
+  }
+
+  PLT::HttpSessionC m_http{"Vireo"};
+  std::string m_base, m_answer;
+};
+}
+
+struct DriveC::StateT {
+  std::unique_ptr<PlaceI> place;  // empty: not signed in
+};
+
+DriveC::DriveC() : m(std::make_shared<StateT>()) {}
+DriveC& DriveC::Instance() {
+  static auto* drive = new DriveC;
+  return *drive;
+}
+static const bool resetWithTests = [] {
+  BSS::TestHostC::AtReset([] { DriveC::Instance().SignOut(); });
+  return true;
+}();
+
+bool DriveC::IsSignedIn() const { return m->place != nullptr; }
+void DriveC::SignOut() { m->place.reset(); }
+
+bool DriveC::SignIn(const StringC& user, const StringC& password) {
+  constexpr std::string_view local = "file://";
+  const std::string address = SettingsT::Read().drive.ToUtf8();
+  std::error_code error;
+  m->place.reset();
+  if (!address.starts_with(local))
+    m->place = WebDavC::Connect(address, user, password);
+  else if (const fs::path folder = Decode(address.substr(local.size())); fs::is_directory(folder, error))
+    m->place = std::make_unique<FolderC>(folder);
+  return IsSignedIn();
+}
+
+bool DriveC::ListFolders(const StringC& parent, std::vector<StringC>& names) {
+  const auto folder = Split(parent);
+  names.clear();
+  if (!IsSignedIn() || !folder || !m->place->List(*folder, names)) return false;
+  std::sort(names.begin(), names.end());
+  return true;
+}
+
+int DriveC::Upload(const StringC& file, const StringC& folder, bool overwrite) {
+  const auto names = Split(folder);
+  std::error_code error;
+  if (!IsSignedIn()) return NotSignedIn;
+  if (!names || !fs::is_regular_file(file.ToPath(), error)) return NoFile;
+  return m->place->Upload(file.ToPath(), *names, overwrite);
+}
+}
