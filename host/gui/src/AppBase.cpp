@@ -4,8 +4,10 @@
 
 namespace GUI {
 namespace {
-template<class T> T* Find(const std::vector<std::unique_ptr<T>>& children, int id) {
-  const auto found = std::find_if(children.begin(), children.end(), [id](const auto& child) { return FrameC::Of(*child).id == id; });
+template <class T>
+T* Find(const std::vector<std::unique_ptr<T>>& children, int id) {
+  const auto found =
+      std::find_if(children.begin(), children.end(), [id](const auto& child) { return FrameC::Of(*child).id == id; });
   return found == children.end() ? nullptr : found->get();
 }
 
@@ -52,6 +54,7 @@ bool AppBaseC::Register(int id, std::unique_ptr<BaseDialogC> dialog, bool show) 
   DialogT& own = FrameC::Of(*dialog);
   own.id = id;
   own.owner = this;
+  if (dialog->GetId() == 0) dialog->SetId(id);
   BaseDialogC* added = dialog.get();
   m_own->dialogs.push_back(std::move(dialog));
   if (show) FrameC::Get().Select(*this, {nullptr, added}, true);
@@ -81,7 +84,9 @@ bool AppBaseC::SetActiveDialog(int id, bool show) {
 }
 
 ControllerC* AppBaseC::GetActiveController() const { return TopController(*m_own); }
-int AppBaseC::GetActiveControllerID() const { return GetActiveController() ? FrameC::Of(*GetActiveController()).id : -1; }
+int AppBaseC::GetActiveControllerID() const {
+  return GetActiveController() ? FrameC::Of(*GetActiveController()).id : -1;
+}
 BaseDialogC* AppBaseC::GetActiveDialog() const { return TopDialog(*m_own); }
 int AppBaseC::GetActiveDialogID() const { return GetActiveDialog() ? FrameC::Of(*GetActiveDialog()).id : -1; }
 bool AppBaseC::IsActive() const { return FrameC::Get().IsOnScreen(*this); }

@@ -27,18 +27,23 @@ int AppMgntC::GetCount() const { return GetCount(1, std::numeric_limits<int>::ma
 
 int AppMgntC::GetCount(int fromId, int toId) const {
   const auto& apps = FrameC::Get().Apps();
-  return int(std::count_if(apps.begin(), apps.end(), [=](const auto& entry) { return entry->id != 0 && entry->id >= fromId && entry->id <= toId; }));
+  return int(std::count_if(apps.begin(), apps.end(), [=](const auto& entry) {
+    return entry->id != 0 && entry->id >= fromId && entry->id <= toId;
+  }));
 }
 
 int AppMgntC::GetCountOfKinds(unsigned mask) const {
   const auto& apps = FrameC::Get().Apps();
-  return int(std::count_if(apps.begin(), apps.end(), [mask](const auto& entry) { return entry->id != 0 && (mask >> entry->kind & 1) != 0; }));
+  return int(std::count_if(apps.begin(), apps.end(),
+                           [mask](const auto& entry) { return entry->id != 0 && (mask >> entry->kind & 1) != 0; }));
 }
 
 bool AppMgntC::IsRunning(int appId) const { return GetApp(appId) != nullptr; }
 BaseDialogC* AppMgntC::GetCurrentDialog() const { return FrameC::Get().GetCurrentDialog(); }
 void AppMgntC::RefreshFunctionKeys() { FrameC::Get().changed = true; }
-void AppMgntC::SetUserKeyHandler(std::function<bool(int)> handler) { FrameC::Get().userKeyHandler = std::move(handler); }
+void AppMgntC::SetUserKeyHandler(std::function<bool(int)> handler) {
+  FrameC::Get().userKeyHandler = std::move(handler);
+}
 OBS::SubjectC& AppMgntC::GetAppStartedSubject() { return FrameC::Get().appStarted; }
 OBS::SubjectC& AppMgntC::GetAppClosedSubject() { return FrameC::Get().appClosed; }
 void AppMgntC::CommandEnded(int commandId) { FrameC::Get().SendClosed(commandId, commandId, GetActiveApp()); }

@@ -23,11 +23,13 @@ bool SingleControllerAppC::SetController(std::unique_ptr<ControllerC> controller
 
 void SingleControllerAppC::OnActiveControllerClosed(int, int result) { Close(result); }
 
-UserEventHandlerC::UserEventHandlerC() : m_observer(this, &UserEventHandlerC::Handle) {}
+UserEventHandlerC::UserEventHandlerC() = default;
 
 void UserEventHandlerC::Handle(int event, int id) {
-  if (m_handle) m_handle(event, id);
-  else if (m_owner) m_owner->OnUserEvent(event, id);
+  if (m_handle)
+    m_handle(event, id);
+  else if (m_owner)
+    m_owner->OnUserEvent(event, id);
 }
 
 void UserEventHandlerC::Attach(OBS::SubjectC& subject) { m_observer.Attach(subject); }

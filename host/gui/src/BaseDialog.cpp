@@ -2,7 +2,6 @@
 
 #include "Focus.h"
 #include "Frame.h"
-#include "Keys.h"
 
 namespace GUI {
 BaseDialogC::BaseDialogC() : m_own(std::make_shared<DialogT>()) {}
@@ -34,14 +33,14 @@ void BaseDialogC::DefaultKey(Key key) {
   FrameC& frame = FrameC::Get();
   const EnterC entered(*this);
   BaseDialogC& screen = FrameC::GetScreenOf(*this);
-  if (key >= KEY_F1 && key < KEY_F1 + 6) frame.PressKey(screen, key - KEY_F1 + (frame.shift ? int(SHFK1) : 0));
+  if (key >= KEY_F1 && key < KEY_F1 + 6)
+    frame.PressKey(screen, key - KEY_F1 + (frame.shift ? int(SHFK1) : 0));
   else if (key >= KEY_F1 + 6 && key < KEY_F1 + 12) {
     if (frame.userKeyHandler && !frame.GetModal(screen)) frame.userKeyHandler(key - KEY_F1 + 1);
-  }
-  else if (key == KEY_HOME) {
+  } else if (key == KEY_HOME) {
     if (!frame.GetModal(screen)) frame.Quit();
-  }
-  else if (!FocusC::OnKey(*frame.GetActivePage(screen), key) && key == KEY_ESCAPE) screen.Close(EC_KEY_ESC, true);
+  } else if (!FocusC::OnKey(*frame.GetActivePage(screen), key) && key == KEY_ESCAPE)
+    screen.Close(EC_KEY_ESC, true);
 }
 
 void BaseDialogC::OnChildFocusGot(int) {}
@@ -82,8 +81,8 @@ bool BaseDialogC::IsActive() const {
   const FrameC& frame = FrameC::Get();
   if (const ModalT* modal = frame.GetModal(*this)) return !modal->closed;
   if (m_own->tabs) return m_own->tabs->IsActive() && m_own->tabs->GetShownPage() == this;
-  return m_own->owner && m_own->activated && !m_own->closing && m_own->owner->GetActiveDialog() == this && m_own->owner->IsActive() &&
-         !FrameC::Of(*m_own->owner).stack.back().controller;
+  return m_own->owner && m_own->activated && !m_own->closing && m_own->owner->GetActiveDialog() == this &&
+         m_own->owner->IsActive() && !FrameC::Of(*m_own->owner).stack.back().controller;
 }
 
 int BaseDialogC::DoModal() { return FrameC::Get().RunModal(*this); }

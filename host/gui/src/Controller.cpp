@@ -46,13 +46,13 @@ void ControllerC::TakeUserEvent(int event, int id) {
 void ControllerC::OnF1Pressed() {
   const OwnerT& own = FrameC::Of(*this);
   BaseDialogC* dialog = own.stale || own.stack.empty() ? nullptr : own.stack.back().dialog;
-  if (dialog) dialog->Close(EC_KEY_CONT, true);
-  else Close(EC_KEY_CONT, true);
+  if (dialog)
+    dialog->Close(EC_KEY_CONT, true);
+  else
+    Close(EC_KEY_CONT, true);
 }
 
-GControllerC::GControllerC() : m_itemObserver(this, &GControllerC::OnItemChanged) {
-  AddUserEventHandler(std::make_unique<UserEventHandlerC>());
-}
+GControllerC::GControllerC() { AddUserEventHandler(std::make_unique<UserEventHandlerC>()); }
 
 GControllerC::~GControllerC() = default;
 
@@ -69,24 +69,24 @@ void GControllerC::ShowItems(BaseDialogC& dialog) {
   if (!model) return;
   ItemsToDialog(*model, dialog);
   FocusC::Walk(
-    dialog,
-    [&](CtrlC& ctrl) {
-      if (model->HasItem(ctrl.GetId())) m_itemObserver.Attach(model->GetItemSubject(ctrl.GetId()));
-      return false;
-    },
-    true);
+      dialog,
+      [&](CtrlC& ctrl) {
+        if (model->HasItem(ctrl.GetId())) m_itemObserver.Attach(model->GetItemSubject(ctrl.GetId()));
+        return false;
+      },
+      true);
 }
 
 void GControllerC::OnItemChanged(int item, int) {
   auto* model = dynamic_cast<GModelC*>(GetModel());
   for (const auto& dialog : FrameC::Of(*this).dialogs)
     FocusC::Walk(
-      *dialog,
-      [&](CtrlC& ctrl) {
-        if (model && ctrl.GetId() == item) ItemToCtrl(*model, ctrl);
-        return false;
-      },
-      true);
+        *dialog,
+        [&](CtrlC& ctrl) {
+          if (model && ctrl.GetId() == item) ItemToCtrl(*model, ctrl);
+          return false;
+        },
+        true);
 }
 
 void GControllerC::OnUserEvent(int event, int ctrlId) {

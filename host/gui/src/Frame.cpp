@@ -7,19 +7,21 @@
 #include "gui/ComboBox.h"
 #include "gui/Progress.h"
 #include "gui/Script.h"
+#include "gui/SimpleCtrls.h"
 #include "gui/TabbedController.h"
 
 namespace GUI {
 namespace {
 BSS::EventQueueC& Queue() { return BSS::EventQueueC::Ui(); }
 
-template<class T> class ScopedC {  // sets a value for a scope and puts the former one back
-public:
+template <class T>
+class ScopedC {  // sets a value for a scope and puts the former one back
+ public:
   ScopedC(T& place, T value) : m_place(place), m_former(std::exchange(place, std::move(value))) {}
   ScopedC(const ScopedC&) = delete;
   ~ScopedC() { m_place = m_former; }
 
-private:
+ private:
   T& m_place;
   T m_former;
 };
@@ -51,8 +53,10 @@ void EnterC::Add(const AppBaseC* owner) {
 void EnterC::Add(const BaseDialogC& dialog) {
   const DialogT& own = FrameC::Of(dialog);
   Add(static_cast<const LifeT&>(own));
-  if (own.tabs) Add(*own.tabs);
-  else Add(own.owner);
+  if (own.tabs)
+    Add(*own.tabs);
+  else
+    Add(own.owner);
 }
 
 FrameC& FrameC::Get() {
@@ -85,15 +89,15 @@ bool FrameC::Start(std::unique_ptr<ApplicationC> app, int id, int command, int k
   try {
     started.OnInitApplication();
     appStarted.Notify(running.id, command);
-  }
-  catch (...) {
+  } catch (...) {
     running.starting = false;
     CloseOwner(started, EC_KEY_QUIT);
     throw;
   }
   running.starting = false;
   if (own.closing) return true;  // the end of the turn completes it
-  while (ShowStep(&started, {})) {}
+  while (ShowStep(&started, {})) {
+  }
   TellListeners();
   if (Queue().GetDepth() == 0) Queue().Post([] {});  // somebody has to end a turn
   return true;
@@ -114,12 +118,13 @@ ControllerC* FrameC::GetInnermost() const {
   for (const AppBaseC* owner = GetFrontApp(); owner;) {
     const OwnerT& own = Of(*owner);
     if (own.stale || own.stack.empty()) break;
-    if (ControllerC* controller = own.stack.back().controller) owner = innermost = controller;
+    if (ControllerC* controller = own.stack.back().controller)
+      owner = innermost = controller;
     else if (auto* tabs = dynamic_cast<TabbedDialogC*>(own.stack.back().dialog)) {
       owner = tabs->GetActivePageController();  // a step that it opened covers the whole screen
       if (!owner || Of(*owner).stack.empty() || !Of(*owner).stack.back().controller) break;
-    }
-    else break;
+    } else
+      break;
   }
   return innermost;
 }
@@ -140,7 +145,8 @@ void FrameC::SendClosed(int id, int command, ApplicationC* over) {
       ~DoneT() { waiting = std::max(0, waiting - 1); }
     } const done{m_noticesWaiting};
     appClosed.Notify(id, command);
-    const bool runs = std::any_of(m_apps.begin(), m_apps.end(), [over](const auto& entry) { return entry->app.get() == over; });
+    const bool runs =
+        std::any_of(m_apps.begin(), m_apps.end(), [over](const auto& entry) { return entry->app.get() == over; });
     if (!runs) return;
     const EnterC entered(*over);
     over->GetSubject().Notify(command, id);
@@ -149,6 +155,8 @@ void FrameC::SendClosed(int id, int command, ApplicationC* over) {
 
 void FrameC::CoverFront() {
   if (m_front.controller) Of(*m_front.controller).covered = true;
+  if (m_front.dialog) ShowMaps(*m_front.dialog, false);
+  if (m_front.page) ShowMaps(*m_front.page, false);
   m_front = {};
 }
 
@@ -248,7 +256,8 @@ void FrameC::SelectHome(AppBaseC& owner) {
   if (own.closing || own.removed || (!own.stale && !own.stack.empty())) return;
   PlaceT home = own.home;
   if (home == PlaceT{} && !own.dialogs.empty()) home.dialog = own.dialogs.front().get();
-  if (home == PlaceT{} && !own.controllers.empty() && dynamic_cast<ApplicationC*>(&owner)) home.controller = own.controllers.front().get();
+  if (home == PlaceT{} && !own.controllers.empty() && dynamic_cast<ApplicationC*>(&owner))
+    home.controller = own.controllers.front().get();
   if (home != PlaceT{}) Select(owner, home, false);
 }
 
@@ -257,14 +266,15 @@ void FrameC::Hang(AppBaseC& owner) {
   auto* box = dynamic_cast<ControllerC*>(&owner);
   if (!box || Above(owner) || !GetFrontApp() || Of(owner).removed) return;
   OwnerT& own = Of(owner);
-  if (!dynamic_cast<WidgetC*>(&owner) && !own.hanging) {  // it may still be registered in this turn: constructors select, too
+  const bool isPicker = dynamic_cast<WidgetC*>(&owner) || dynamic_cast<ActivateSelectionI*>(&owner);
+  if (!isPicker && !own.hanging) {  // it may still be registered in this turn: constructors select, too
     own.hanging = true;
     Queue().Post(
-      [this, box] {
-        if (!Of(*box).stack.empty()) Hang(*box);
-        Of(*box).hanging = false;
-      },
-      &own);
+        [this, box] {
+          if (!Of(*box).stack.empty()) Hang(*box);
+          Of(*box).hanging = false;
+        },
+        &own);
     return;
   }
   AppBaseC* host = GetInnermost();
@@ -288,12 +298,13 @@ void FrameC::Unhang(ControllerC& box, int result) {
 void FrameC::Show(AppBaseC* chosen) {
   const EnterC entered(*chosen);
   const PlaceT wanted = Of(*chosen).stack.back();
-  while (ShowStep(chosen, wanted)) {}
+  while (ShowStep(chosen, wanted)) {
+  }
 }
 
-// Goes from the front application down to the page that is selected and runs the next hook that is due on the way. True: a hook
-// ran, look again. After a selection in the middle of an event only what was chosen is shown; what comes back waits until the
-// owners have heard of the closes.
+// Goes from the front application down to the page that is selected and runs the next hook that is due on the way.
+// True: a hook ran, look again. After a selection in the middle of an event only what was chosen is shown; what comes
+// back waits until the owners have heard of the closes.
 bool FrameC::ShowStep(AppBaseC* chosen, const PlaceT& wanted) {
   ApplicationC* app = GetFrontApp();
   if (!app || m_apps.back()->starting) return false;
@@ -358,6 +369,8 @@ bool FrameC::BringToFront(const FrontT& now) {
   const FrontT before = std::exchange(m_front, now);
   if (before.controller && before.controller != now.controller) Of(*before.controller).covered = true;
   const bool appears = now.dialog && now.dialog != before.dialog;
+  if (before.dialog && before.dialog != now.dialog) ShowMaps(*before.dialog, false);
+  if (before.page && before.page != now.page) ShowMaps(*before.page, false);
   if (now.controller) {
     const EnterC entered(*now.controller);
     if (std::exchange(Of(*now.controller).covered, false)) {
@@ -377,7 +390,11 @@ bool FrameC::BringToFront(const FrontT& now) {
     const EnterC entered(*now.page);
     now.page->OnShow();
   }
-  if (m_front == now && now.dialog) FocusC::First(now.page ? *now.page : *now.dialog);
+  if (m_front == now && now.dialog) {
+    ShowMaps(*now.dialog, true);
+    if (now.page) ShowMaps(*now.page, true);
+    FocusC::First(now.page ? *now.page : *now.dialog);
+  }
   return true;
 }
 
@@ -452,6 +469,14 @@ void FrameC::Activate(BaseDialogC& dialog) {
   dialog.RefreshControls();
 }
 
+void FrameC::ShowMaps(BaseDialogC& dialog, bool shown) {
+  auto* tabs = dynamic_cast<TabbedDialogC*>(&dialog);
+  FocusC::Walk(dialog, [&](CtrlC& ctrl) {
+    if (auto* map = dynamic_cast<GeospatialViewCtrlC*>(&ctrl)) map->ShowView(shown && (!tabs || tabs->IsMapShown()));
+    return false;
+  });
+}
+
 void FrameC::ShowItems(BaseDialogC& dialog) {
   if (ControllerC* controller = dialog.GetController()) controller->ShowItems(dialog);
 }
@@ -479,7 +504,8 @@ void FrameC::HidePage(TabbedDialogC& tabs) {
 // ---- closing
 
 bool FrameC::IsReportWaiting(const AppBaseC& owner) const {
-  return std::any_of(m_reports.begin(), m_reports.end(), [&owner](const ReportT& report) { return report.owner == &owner; });
+  return std::any_of(m_reports.begin(), m_reports.end(),
+                     [&owner](const ReportT& report) { return report.owner == &owner; });
 }
 
 void FrameC::DropReports(const AppBaseC& owner) {
@@ -494,8 +520,7 @@ void FrameC::CloseOwner(AppBaseC& owner, int result) {
   if (auto* app = dynamic_cast<ApplicationC*>(&owner)) {
     m_reports.push_back({{}, app, nullptr, depth});
     CloseModalsOf(app, MessageDialogC::MBR_TimeOut);
-  }
-  else if (auto* controller = dynamic_cast<ControllerC*>(&owner)) {
+  } else if (auto* controller = dynamic_cast<ControllerC*>(&owner)) {
     const EnterC entered(owner);
     m_reports.push_back({{controller, nullptr}, nullptr, Above(owner), depth});
     CloseChildren(owner, result);
@@ -518,17 +543,19 @@ void FrameC::CloseChildren(AppBaseC& owner, int result) {
       const EnterC entered(*controller);
       if (tell) {
         CloseChildren(*controller, result);
-        if (Of(*controller).host) Unhang(*controller, result);
-        else if (!Of(*controller).guarded) controller->OnControllerClosed(result);
+        if (Of(*controller).host)
+          Unhang(*controller, result);
+        else if (!Of(*controller).guarded)
+          controller->OnControllerClosed(result);
       }
       Listen(*controller, false);
       Of(*controller).stale = true;
       if (m_front.controller == controller) m_front = {};
-    }
-    else {
+    } else {
       const EnterC entered(*place->dialog);
       if (tell) {
         if (auto* tabs = dynamic_cast<TabbedDialogC*>(place->dialog)) CloseTabs(*tabs, result);
+        ShowMaps(*place->dialog, false);
         place->dialog->OnDialogClosed(result);
       }
       if (m_front.dialog == place->dialog) m_front.dialog = m_front.page = nullptr;
@@ -548,9 +575,9 @@ void FrameC::CloseTabs(TabbedDialogC& tabs, int result) {
       CloseChildren(*page, result);
       if (!own.guarded) page->OnControllerClosed(result);
       Listen(*page, false);
-    }
-    else if (BaseDialogC* page = tabs.GetPage(i); page && std::exchange(Of(*page).activated, false)) {
+    } else if (BaseDialogC* page = tabs.GetPage(i); page && std::exchange(Of(*page).activated, false)) {
       const EnterC entered(*page);
+      ShowMaps(*page, false);
       page->OnDialogClosed(result);
     }
   }
@@ -562,7 +589,8 @@ bool FrameC::CloseDialog(BaseDialogC& dialog, int result, bool validate) {
   const EnterC entered(dialog);
   ModalT* modal = GetModal(dialog);
   if (!modal && own.tabs) return own.tabs->Close(result, validate);
-  if (!modal && own.owner && Of(*own.owner).tabs && Of(*own.owner).stack.size() <= 1) return Of(*own.owner).tabs->Close(result, validate);
+  if (!modal && own.owner && Of(*own.owner).tabs && Of(*own.owner).stack.size() <= 1)
+    return Of(*own.owner).tabs->Close(result, validate);
   const auto isOver = [&] { return modal ? modal->closed : !own.open || own.closing || IsClosing(*own.owner); };
   if (isOver()) return true;
   if (validate) {
@@ -577,8 +605,7 @@ bool FrameC::CloseDialog(BaseDialogC& dialog, int result, bool validate) {
     modal->closed = true;
     modal->result = result;
     own.open = own.activated = false;
-  }
-  else {
+  } else {
     own.closing = true;
     std::erase(Of(*own.owner).stack, PlaceT{nullptr, &dialog});
     if (m_front.dialog == &dialog) m_front.dialog = nullptr;
@@ -587,6 +614,7 @@ bool FrameC::CloseDialog(BaseDialogC& dialog, int result, bool validate) {
     if (Queue().GetDepth() == 0) Queue().Post([] {});
   }
   if (auto* tabs = dynamic_cast<TabbedDialogC*>(&dialog)) CloseTabs(*tabs, result);
+  ShowMaps(dialog, false);
   dialog.OnDialogClosed(result);
   return true;
 }
@@ -601,7 +629,8 @@ void FrameC::CloseModalsOf(const ApplicationC* app, int result) {
   }
 }
 
-// Completes the oldest close that was asked for at this depth or deeper, and whose object has no code on the stack any more.
+// Completes the oldest close that was asked for at this depth or deeper, and whose object has no code on the stack any
+// more.
 bool FrameC::CompleteOne(int depth) {
   const auto found = std::find_if(m_reports.begin(), m_reports.end(), [depth](const ReportT& report) {
     const LifeT& life = report.app ? Of(*report.app) : Of(report.closed);
@@ -610,8 +639,10 @@ bool FrameC::CompleteOne(int depth) {
   if (found == m_reports.end()) return false;
   const ReportT report = *found;
   m_reports.erase(found);
-  if (report.app) Complete(*report.app);
-  else if (report.closed.controller) Complete(*report.closed.controller, report.owner);
+  if (report.app)
+    Complete(*report.app);
+  else if (report.closed.controller)
+    Complete(*report.closed.controller, report.owner);
   else {
     DialogT& own = Of(*report.closed.dialog);
     own.open = own.activated = own.closing = false;
@@ -629,15 +660,17 @@ void FrameC::Complete(ControllerC& controller, AppBaseC* owner) {
   if (!owner) return;
   OwnerT& above = Of(*owner);
   std::erase(above.stack, PlaceT{&controller, nullptr});
-  const bool guard = std::any_of(above.guards.begin(), above.guards.end(), [&](const auto& g) { return g.get() == &controller; });
+  const bool guard =
+      std::any_of(above.guards.begin(), above.guards.end(), [&](const auto& g) { return g.get() == &controller; });
   if (!guard) {
     above.lastClosed = own.id;
     above.lastTouched = own.touched;
     closed.push_back({dynamic_cast<ApplicationC*>(owner) ? -1 : above.id, own.id, own.result});
     Report(*owner, {&controller, nullptr}, own.id, own.result);
-  }
-  else if (own.result == EC_KEY_CONT) GoOnActivating(static_cast<ControllerC&>(*owner));
-  else Refuse(static_cast<ControllerC&>(*owner), own.result);
+  } else if (own.result == EC_KEY_CONT)
+    GoOnActivating(static_cast<ControllerC&>(*owner));
+  else
+    Refuse(static_cast<ControllerC&>(*owner), own.result);
 }
 
 // A guard said no: closed without ever having been activated.
@@ -657,8 +690,10 @@ void FrameC::Report(AppBaseC& owner, PlaceT child, int id, int result) {
   own->lastResult = result;
   own->quitAsked = false;
   const unsigned selections = own->selections;
-  if (child.dialog) owner.OnActiveDialogClosed(id, result);
-  else owner.OnActiveControllerClosed(id, result);
+  if (child.dialog)
+    owner.OnActiveDialogClosed(id, result);
+  else
+    owner.OnActiveControllerClosed(id, result);
   if (own->quitAsked && own->selections == selections && !own->closing) owner.Close(EC_KEY_QUIT);
 }
 
@@ -671,7 +706,8 @@ void FrameC::Complete(ApplicationC& app) {
     Listen(app, false);
   }
   CloseModalsOf(&app, MessageDialogC::MBR_TimeOut);
-  const auto found = std::find_if(m_apps.begin(), m_apps.end(), [&app](const auto& entry) { return entry->app.get() == &app; });
+  const auto found =
+      std::find_if(m_apps.begin(), m_apps.end(), [&app](const auto& entry) { return entry->app.get() == &app; });
   if (found == m_apps.end()) return;
   if (found + 1 == m_apps.end()) m_front = {};
   const auto entry = std::move(*found);
@@ -713,15 +749,16 @@ void FrameC::Remove(AppBaseC& owner, PlaceT child) {
   LifeT& life = Of(child);
   GraveT grave;
   if (child.controller) {
-    const auto found = std::find_if(own.controllers.begin(), own.controllers.end(), [&](const auto& c) { return c.get() == child.controller; });
+    const auto found = std::find_if(own.controllers.begin(), own.controllers.end(),
+                                    [&](const auto& c) { return c.get() == child.controller; });
     grave.controller = std::move(*found);
     own.controllers.erase(found);
     if (IsOnScreen(*child.controller)) m_front = {};
     Listen(*child.controller, false);
     DropReports(*child.controller);
-  }
-  else {
-    const auto found = std::find_if(own.dialogs.begin(), own.dialogs.end(), [&](const auto& d) { return d.get() == child.dialog; });
+  } else {
+    const auto found =
+        std::find_if(own.dialogs.begin(), own.dialogs.end(), [&](const auto& d) { return d.get() == child.dialog; });
     grave.dialog = std::move(*found);
     own.dialogs.erase(found);
     if (m_front.dialog == child.dialog) m_front.dialog = m_front.page = nullptr;
@@ -735,7 +772,9 @@ void FrameC::Remove(AppBaseC& owner, PlaceT child) {
 }
 
 void FrameC::Bury(GraveT grave) {
-  const LifeT& life = grave.app ? Of(*grave.app) : grave.controller ? Of(*grave.controller) : static_cast<const LifeT&>(Of(*grave.dialog));
+  const LifeT& life = grave.app          ? Of(*grave.app)
+                      : grave.controller ? Of(*grave.controller)
+                                         : static_cast<const LifeT&>(Of(*grave.dialog));
   if (!CanDie(life)) {
     m_graves.push_back(std::move(grave));
     return;
@@ -798,7 +837,9 @@ void FrameC::Forget(const AppBaseC& owner) {
   std::erase_if(m_reports, [&](const ReportT& report) {
     return report.owner == &owner || is(report.closed) || static_cast<const AppBaseC*>(report.app) == &owner;
   });
-  if (static_cast<const AppBaseC*>(m_front.controller) == &owner || static_cast<const AppBaseC*>(m_front.pageController) == &owner) m_front = {};
+  if (static_cast<const AppBaseC*>(m_front.controller) == &owner ||
+      static_cast<const AppBaseC*>(m_front.pageController) == &owner)
+    m_front = {};
   if (static_cast<const AppBaseC*>(m_running) == &owner) m_running = nullptr;
   for (const auto& entry : m_apps)
     if (static_cast<const AppBaseC*>(entry->over) == &owner) entry->over = nullptr;
@@ -867,7 +908,8 @@ int FrameC::RunModal(BaseDialogC& dialog) {
 
 std::array<FKDef, FK_COUNT> FrameC::GetKeys(const BaseDialogC* dialog) const {
   std::vector<const FunctionKeyEventI*> layers;
-  if (dialog && GetModal(*dialog)) layers = {dialog};
+  if (dialog && GetModal(*dialog))
+    layers = {dialog};
   else {
     if (dialog && Of(*dialog).tabs) dialog = Of(*dialog).tabs;
     const AppBaseC* owner = dialog ? Of(*dialog).owner : GetFrontApp();
@@ -886,7 +928,8 @@ std::array<FKDef, FK_COUNT> FrameC::GetKeys(const BaseDialogC* dialog) const {
   std::array<FKDef, FK_COUNT> keys;
   for (int key = 0; key < FK_COUNT; ++key) {
     keys[key].bEnabled = false;
-    const auto layer = std::find_if(layers.begin(), layers.end(), [key](const auto* l) { return l->HasFunctionKey(key); });
+    const auto layer =
+        std::find_if(layers.begin(), layers.end(), [key](const auto* l) { return l->HasFunctionKey(key); });
     if (layer != layers.end()) keys[key] = (*layer)->GetFunctionKey(key);
   }
   return keys;
@@ -894,7 +937,8 @@ std::array<FKDef, FK_COUNT> FrameC::GetKeys(const BaseDialogC* dialog) const {
 
 void FrameC::Touch(const BaseDialogC& dialog) {
   const DialogT& own = Of(dialog);
-  for (const AppBaseC* owner = own.tabs ? Of(*own.tabs).owner : own.owner; owner; owner = Above(*owner)) Of(*owner).touched = true;
+  for (const AppBaseC* owner = own.tabs ? Of(*own.tabs).owner : own.owner; owner; owner = Above(*owner))
+    Of(*owner).touched = true;
 }
 
 bool FrameC::Input(const std::function<bool(BaseDialogC*)>& handle) {
@@ -905,8 +949,7 @@ bool FrameC::Input(const std::function<bool(BaseDialogC*)>& handle) {
     m_levels[GetDepth()].known = true;
     try {
       done = handle(GetCurrentDialog());
-    }
-    catch (const std::exception&) {
+    } catch (const std::exception&) {
       OnException();
     }
   });
@@ -923,8 +966,10 @@ bool FrameC::PressKey(BaseDialogC& dialog, int key) {
   if (!GetModal(dialog)) Touch(dialog);
   shift = false;
   std::optional<EnterC> owner;
-  if (auto* base = dynamic_cast<AppBaseC*>(definition.poOwner)) owner.emplace(*base);
-  else if (auto* page = dynamic_cast<BaseDialogC*>(definition.poOwner)) owner.emplace(*page);
+  if (auto* base = dynamic_cast<AppBaseC*>(definition.poOwner))
+    owner.emplace(*base);
+  else if (auto* page = dynamic_cast<BaseDialogC*>(definition.poOwner))
+    owner.emplace(*page);
   definition.poOwner->Press(FncKeys(key));
   return true;
 }
@@ -934,8 +979,10 @@ bool FrameC::Quit() {
   if (!app) return false;
   const EnterC entered(*app);
   if (!app->OnCloseRequest() || !app->ConfirmClose(false)) return true;
-  if (ControllerC* innermost = GetInnermost()) innermost->Close(EC_KEY_QUIT, true);
-  else app->Close(EC_KEY_QUIT);
+  if (ControllerC* innermost = GetInnermost())
+    innermost->Close(EC_KEY_QUIT, true);
+  else
+    app->Close(EC_KEY_QUIT);
   return true;
 }
 
@@ -951,7 +998,7 @@ void FrameC::RunUntil(const std::function<bool()>& done) {
     if (Queue().RunOne()) continue;
     DrawIfChanged();
     if (!frontEnd) throw std::logic_error("Nobody is there to wait for");
-    if (frontEnd->OnIdle(Queue().GetNextTimer()) == FrontEndI::Exhausted) throw ScriptEndedErrorC{};
+    if (frontEnd->OnIdle(Queue().GetNextTimer()) == FrontEndI::Exhausted) throw ScriptEndedErrorC{DumpScreen()};
   }
 }
 
@@ -966,8 +1013,7 @@ void FrameC::OnTurnEnd(int queueDepth) {
       if (m_noticesWaiting > 0) break;  // who waits for the end of an app hears of it before the next one shows
       TellListeners();
       if (!ShowStep(nullptr, {})) break;
-    }
-    catch (const std::exception&) {
+    } catch (const std::exception&) {
       OnException();
     }
   }
@@ -982,8 +1028,7 @@ void FrameC::OnException() {
   std::string text;
   try {
     throw;
-  }
-  catch (const std::exception& error) {
+  } catch (const std::exception& error) {
     text = error.what();
   }
   if (exceptionSink) return exceptionSink(std::current_exception());
@@ -994,11 +1039,14 @@ void FrameC::OnException() {
 void FrameC::DrawIfChanged() {
   static std::uint64_t drawn = 0;
   static ScreenC last;
-  const auto isSame = [](const FKDef& a, const FKDef& b) { return a.strText == b.strText && a.bEnabled == b.bEnabled && a.poOwner == b.poOwner; };
+  const auto isSame = [](const FKDef& a, const FKDef& b) {
+    return a.strText == b.strText && a.bEnabled == b.bEnabled && a.poOwner == b.poOwner;
+  };
   const ScreenC& now = Screen();
-  const bool same = !changed && drawn == WidgetC::GetLastRevision() && last.dialog == now.dialog && last.title == now.title &&
-                    last.messageText == now.messageText && last.infoText == now.infoText && last.shift == now.shift && last.busy == now.busy &&
-                    last.modalDepth == now.modalDepth && std::equal(last.keys.begin(), last.keys.end(), now.keys.begin(), isSame);
+  const bool same = !changed && drawn == WidgetC::GetLastRevision() && last.dialog == now.dialog &&
+                    last.title == now.title && last.messageText == now.messageText && last.infoText == now.infoText &&
+                    last.shift == now.shift && last.busy == now.busy && last.modalDepth == now.modalDepth &&
+                    std::equal(last.keys.begin(), last.keys.end(), now.keys.begin(), isSame);
   if (same || !frontEnd) return;
   changed = false;
   drawn = WidgetC::GetLastRevision();

@@ -6,11 +6,14 @@
 #include "gui/TabbedDialog.h"
 
 namespace GUI {
+constexpr Key KEY_ESCAPE = 0x01000000, KEY_HOME = 0x01000010, KEY_F1 = 0x01000030;
+
 // Where an owner, a dialog or an application stands in its life.
 struct LifeT {
   LifeT();
   const std::uint64_t birth;
-  std::shared_ptr<int> entries = std::make_shared<int>(0);  // calls of this module into the object that have not returned
+  std::shared_ptr<int> entries =
+      std::make_shared<int>(0);  // calls of this module into the object that have not returned
   int id = -1;
   bool initialized = false;  // its OnInit... was called
   bool open = false;         // selected in its owner, until its close has been reported
@@ -43,13 +46,13 @@ struct OwnerT : LifeT {
   std::vector<std::unique_ptr<ControllerC>> controllers, guards;
   std::vector<std::unique_ptr<BaseDialogC>> dialogs;
   std::vector<PlaceT> stack;  // the last one shows
-  bool hanging = false;       // shown without an owner; hung over the page in front when nobody registers it in this turn
-  bool stale = false;         // closed: the stack only tells what was shown, and the next selection starts afresh
-  PlaceT home;                // selected first; shown again when it is activated and nothing else is selected
+  bool hanging = false;  // shown without an owner; hung over the page in front when nobody registers it in this turn
+  bool stale = false;    // closed: the stack only tells what was shown, and the next selection starts afresh
+  PlaceT home;           // selected first; shown again when it is activated and nothing else is selected
   std::size_t nextGuard = 0;
-  bool guarded = false;   // the guards have not all agreed yet
-  bool covered = false;   // its page was in front and something else came over it
-  bool touched = false;   // the user has acted on it since its activation
+  bool guarded = false;  // the guards have not all agreed yet
+  bool covered = false;  // its page was in front and something else came over it
+  bool touched = false;  // the user has acted on it since its activation
   bool pageShown = false;
   bool quitAsked = false;
   unsigned selections = 0;
@@ -86,14 +89,16 @@ struct ModalT {
   int busy = 0;  // busy signs that it suspends
 };
 
-// The running applications and what is in front. All rules of selecting, closing and deleting live here; the public classes
-// hand their calls over.
+// The running applications and what is in front. All rules of selecting, closing and deleting live here; the public
+// classes hand their calls over.
 class FrameC {
-public:
+ public:
   static FrameC& Get();
   static OwnerT& Of(const AppBaseC& owner) { return *owner.m_own; }
   static DialogT& Of(const BaseDialogC& dialog) { return *dialog.m_own; }
-  static LifeT& Of(const PlaceT& place) { return place.controller ? static_cast<LifeT&>(Of(*place.controller)) : Of(*place.dialog); }
+  static LifeT& Of(const PlaceT& place) {
+    return place.controller ? static_cast<LifeT&>(Of(*place.controller)) : Of(*place.dialog);
+  }
   static AppBaseC* Above(const AppBaseC& owner) { return Of(owner).parent ? Of(owner).parent : Of(owner).host; }
   static ApplicationC* AppOf(const AppBaseC*);
   static bool IsThread();
@@ -114,7 +119,8 @@ public:
   void ShowPage(TabbedDialogC&);  // after a change of the tab
   void HidePage(TabbedDialogC&);
   void AddListener(AppBaseC&, ActivateListenerI&, std::unique_ptr<ActivateListenerI> owned);
-  static void ShowItems(BaseDialogC&);  // bound model items, when its controller has some
+  static void ShowMaps(BaseDialogC&, bool shown);  // tells the map views of a dialog whether they can be seen
+  static void ShowItems(BaseDialogC&);             // bound model items, when its controller has some
 
   // closing
   void CloseOwner(AppBaseC&, int result);
@@ -122,7 +128,7 @@ public:
   void Remove(AppBaseC& owner, PlaceT child);
   void Discard(std::unique_ptr<ControllerC>);  // as soon as none of its code can be on the stack
   void Destroy(std::unique_ptr<ControllerC>);  // at once, its children first
-  void Forget(const AppBaseC&);  // from the destructors
+  void Forget(const AppBaseC&);                // from the destructors
   void Forget(const BaseDialogC&);
 
   // dialogs
@@ -157,12 +163,12 @@ public:
   bool shift = false, escPending = false;
   int busy = 0;
   const BaseDialogC* eventSource = nullptr;  // whose control event is being delivered
-  std::vector<ProgressDialogC*> progress;  // visible ones
+  std::vector<ProgressDialogC*> progress;    // visible ones
   std::vector<StringC> infos;
   StringC infoText;
   bool changed = true;  // something that no widget tells
 
-private:
+ private:
   friend class EnterC;
   struct ReportT {
     PlaceT closed;
@@ -230,15 +236,17 @@ private:
   std::uint64_t m_births = 0;
 };
 
+std::string DumpScreen();  // readable picture of what the user sees
+
 // Keeps an object and everything that owns it alive while its code runs.
 class EnterC {
-public:
+ public:
   explicit EnterC(const AppBaseC& owner) : m_former(FrameC::Get().m_running) { Add(&owner); }
   explicit EnterC(const BaseDialogC& dialog) : m_former(FrameC::Get().m_running) { Add(dialog); }
   EnterC(const EnterC&) = delete;
   ~EnterC();
 
-private:
+ private:
   void Add(const AppBaseC*);
   void Add(const BaseDialogC&);
   void Add(const LifeT&);

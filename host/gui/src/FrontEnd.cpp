@@ -2,7 +2,6 @@
 
 #include "Focus.h"
 #include "Frame.h"
-#include "Keys.h"
 #include "gui/Menu.h"
 #include "gui/Progress.h"
 
@@ -39,7 +38,8 @@ const ScreenC& Screen() {
   screen.shift = frame.shift;
   screen.busy = frame.busy > 0;
   screen.progress = frame.progress.empty() ? nullptr : frame.progress.back();
-  screen.modalDepth = int(std::count_if(frame.Modals().begin(), frame.Modals().end(), [](const ModalT* modal) { return !modal->closed; }));
+  screen.modalDepth = int(
+      std::count_if(frame.Modals().begin(), frame.Modals().end(), [](const ModalT* modal) { return !modal->closed; }));
   auto* box = dynamic_cast<MessageDialogC*>(dialog);
   screen.message = box ? &box->GetInfo() : nullptr;
   return screen;
@@ -55,7 +55,8 @@ bool InputC::KeyPress(Key key) {
     FrameC& frame = FrameC::Get();
     if (!dialog) {  // an application that shows nothing can still be left
       ApplicationC* app = frame.GetFrontApp();
-      return app && (key == KEY_ESCAPE || key == KEY_HOME) && app->Close(key == KEY_ESCAPE ? EC_KEY_ESC : EC_KEY_QUIT, true);
+      return app && (key == KEY_ESCAPE || key == KEY_HOME) &&
+             app->Close(key == KEY_ESCAPE ? EC_KEY_ESC : EC_KEY_QUIT, true);
     }
     const EnterC entered(*dialog);
     CtrlC* focused = key == KEY_HOME ? FocusC::Get(*frame.GetActivePage(*dialog)) : nullptr;

@@ -22,9 +22,10 @@ void FunctionKeyI::OnSHF6Pressed() {}
 void FunctionKeyI::Press(FncKeys key) {
   using HandlerT = void (FunctionKeyI::*)();
   static constexpr HandlerT HANDLERS[FK_COUNT] = {
-    &FunctionKeyI::OnF1Pressed,   &FunctionKeyI::OnF2Pressed,   &FunctionKeyI::OnF3Pressed,   &FunctionKeyI::OnF4Pressed,
-    &FunctionKeyI::OnF5Pressed,   &FunctionKeyI::OnF6Pressed,   &FunctionKeyI::OnSHF1Pressed, &FunctionKeyI::OnSHF2Pressed,
-    &FunctionKeyI::OnSHF3Pressed, &FunctionKeyI::OnSHF4Pressed, &FunctionKeyI::OnSHF5Pressed, &FunctionKeyI::OnSHF6Pressed};
+      &FunctionKeyI::OnF1Pressed,   &FunctionKeyI::OnF2Pressed,   &FunctionKeyI::OnF3Pressed,
+      &FunctionKeyI::OnF4Pressed,   &FunctionKeyI::OnF5Pressed,   &FunctionKeyI::OnF6Pressed,
+      &FunctionKeyI::OnSHF1Pressed, &FunctionKeyI::OnSHF2Pressed, &FunctionKeyI::OnSHF3Pressed,
+      &FunctionKeyI::OnSHF4Pressed, &FunctionKeyI::OnSHF5Pressed, &FunctionKeyI::OnSHF6Pressed};
   const int index = key;
   if (QTN_ASSERT(index >= 0 && index < FK_COUNT)) (this->*HANDLERS[index])();
 }

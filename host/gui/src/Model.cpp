@@ -54,20 +54,25 @@ const GModelC::ItemValueT& GModelC::GetItem(int id) const {
 }
 
 bool GModelC::ToWhole(const ItemValueT& value, int64_t min, int64_t max, int64_t& out) {
-  if (const bool* truth = std::get_if<bool>(&value)) out = *truth;
-  else if (const int64_t* whole = std::get_if<int64_t>(&value)) out = *whole;
+  if (const bool* truth = std::get_if<bool>(&value))
+    out = *truth;
+  else if (const int64_t* whole = std::get_if<int64_t>(&value))
+    out = *whole;
   else if (const double* real = std::get_if<double>(&value)) {
     if (!(std::abs(*real) < 9.2e18)) return false;
     out = std::llround(*real);
-  }
-  else return false;
+  } else
+    return false;
   return out >= min && out <= max;
 }
 
 bool GModelC::ToReal(const ItemValueT& value, double& out) {
-  if (const double* real = std::get_if<double>(&value)) out = *real;
-  else if (const int64_t* whole = std::get_if<int64_t>(&value)) out = double(*whole);
-  else return false;
+  if (const double* real = std::get_if<double>(&value))
+    out = *real;
+  else if (const int64_t* whole = std::get_if<int64_t>(&value))
+    out = double(*whole);
+  else
+    return false;
   return true;
 }
 
@@ -75,19 +80,22 @@ namespace {
 bool IsSame(const GModelC::ItemValueT& a, const GModelC::ItemValueT& b) {
   if (a.index() != b.index()) return false;
   return std::visit(
-    [&b]<class T>(const T& value) {
-      if constexpr (std::is_same_v<T, std::any>) return false;  // opaque: taken as changed
-      else if constexpr (std::is_same_v<T, double>)
-        return value == std::get<T>(b) || (std::isnan(value) && std::isnan(std::get<T>(b)));
-      else return value == std::get<T>(b);
-    },
-    a);
+      [&b]<class T>(const T& value) {
+        if constexpr (std::is_same_v<T, std::any>)
+          return false;  // opaque: taken as changed
+        else if constexpr (std::is_same_v<T, double>)
+          return value == std::get<T>(b) || (std::isnan(value) && std::isnan(std::get<T>(b)));
+        else
+          return value == std::get<T>(b);
+      },
+      a);
 }
 
 struct RangeT {
   int64_t min, max;
 };
-template<class T> constexpr RangeT RANGE_OF = {std::numeric_limits<T>::min(), std::numeric_limits<T>::max()};
+template <class T>
+constexpr RangeT RANGE_OF = {std::numeric_limits<T>::min(), std::numeric_limits<T>::max()};
 constexpr RangeT RANGES[] = {{},
                              RANGE_OF<int8_t>,
                              RANGE_OF<uint8_t>,
@@ -118,7 +126,8 @@ bool GModelC::SetItem(int id, const ItemValueT& value) {
       case VT_Float:
       case VT_Real:
         if (!ToReal(value, real)) return false;
-        if (item.type == VT_Float && std::isfinite(real) && std::abs(real) > std::numeric_limits<float>::max()) return false;
+        if (item.type == VT_Float && std::isfinite(real) && std::abs(real) > std::numeric_limits<float>::max())
+          return false;
         stored = real;
         break;
       case VT_Boolean:

@@ -19,7 +19,9 @@ TabbedDialogC* TabbedControllerC::GetTabbedDialog() const { return dynamic_cast<
 bool TabbedControllerC::ReplaceTabbedDialog(std::unique_ptr<TabbedDialogC> dialog) {
   TabbedDialogC* former = GetTabbedDialog();
   if (!dialog || !former || FrameC::Of(*former).activated) return false;
-  if (std::any_of(former->m_pages.begin(), former->m_pages.end(), [](const auto& page) { return page->dialog != nullptr; })) return false;
+  if (std::any_of(former->m_pages.begin(), former->m_pages.end(),
+                  [](const auto& page) { return page->dialog != nullptr; }))
+    return false;
   for (auto& page : std::exchange(former->m_pages, {})) {
     FrameC::Of(*page->controller).tabs = dialog.get();
     dialog->Insert(dialog->GetPageCount(), std::move(page));
@@ -39,12 +41,17 @@ bool TabbedControllerC::RegisterPage(std::unique_ptr<ControllerC> page, const St
   own.parent = this;
   own.tabs = tabs;
   own.open = true;
-  tabs->Insert(tabs->GetPageCount(), std::make_unique<TabbedDialogC::PageT>(TabbedDialogC::PageT{nullptr, std::move(page), caption, icon}));
+  tabs->Insert(tabs->GetPageCount(),
+               std::make_unique<TabbedDialogC::PageT>(TabbedDialogC::PageT{nullptr, std::move(page), caption, icon}));
   return true;
 }
 
-ControllerC* TabbedControllerC::GetPage(int index) const { return GetTabbedDialog() ? GetTabbedDialog()->GetPageController(index) : nullptr; }
-ControllerC* TabbedControllerC::GetActivePage() const { return GetTabbedDialog() ? GetTabbedDialog()->GetActivePageController() : nullptr; }
+ControllerC* TabbedControllerC::GetPage(int index) const {
+  return GetTabbedDialog() ? GetTabbedDialog()->GetPageController(index) : nullptr;
+}
+ControllerC* TabbedControllerC::GetActivePage() const {
+  return GetTabbedDialog() ? GetTabbedDialog()->GetActivePageController() : nullptr;
+}
 
 void TabbedControllerC::OnTabChange(int newPage, int oldPage) {
   if (TabbedDialogC* tabs = GetTabbedDialog()) tabs->OnTabChange(newPage, oldPage);

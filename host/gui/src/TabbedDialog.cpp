@@ -50,8 +50,12 @@ bool TabbedDialogC::RemovePage(int index) {
   return true;
 }
 
-ControllerC* TabbedDialogC::GetPageController(int index) const { return HasPage(index) ? m_pages[index]->controller.get() : nullptr; }
-ControllerC* TabbedDialogC::GetActivePageController() const { return m_mapShown ? nullptr : GetPageController(m_active); }
+ControllerC* TabbedDialogC::GetPageController(int index) const {
+  return HasPage(index) ? m_pages[index]->controller.get() : nullptr;
+}
+ControllerC* TabbedDialogC::GetActivePageController() const {
+  return m_mapShown ? nullptr : GetPageController(m_active);
+}
 BaseDialogC* TabbedDialogC::GetShownPage() const { return m_mapShown ? nullptr : GetPage(m_active); }
 
 BaseDialogC* TabbedDialogC::GetPage(int index) const {
@@ -75,8 +79,10 @@ int TabbedDialogC::GetActivePage() const { return HasPage(m_active) ? m_active :
 bool TabbedDialogC::SetActivePage(int index) {
   if (!FrameC::IsThread() || !HasPage(index)) return false;
   if (index == m_active && !m_mapShown) return true;
-  if (auto* controller = dynamic_cast<TabbedControllerC*>(GetController())) controller->OnTabChange(index, m_active);
-  else OnTabChange(index, m_active);
+  if (auto* controller = dynamic_cast<TabbedControllerC*>(GetController()))
+    controller->OnTabChange(index, m_active);
+  else
+    OnTabChange(index, m_active);
   return index == m_active && !m_mapShown;
 }
 
@@ -113,8 +119,10 @@ const StringC& TabbedDialogC::GetPageIcon(int index) const {
 void TabbedDialogC::PlaceMap(std::unique_ptr<WidgetC> map, GeospatialViewCtrlC* view) {
   if (m_map) WidgetC::Destroy(m_map);
   m_map = view;
-  if (map) Place(Own(std::move(map)));
-  else m_mapShown = false;
+  if (map)
+    Place(Own(std::move(map)));
+  else
+    m_mapShown = false;
 }
 
 GeospatialViewCtrlC* TabbedDialogC::GetMapCtrl() const { return m_map; }
@@ -131,8 +139,10 @@ bool TabbedDialogC::ShowMap(bool shown) {
 
 void TabbedDialogC::BeginVisit() {
   for (const auto& page : m_pages) {
-    if (page->controller) FrameC::Of(*page->controller).activated = false;
-    else FrameC::Of(*page->dialog).activated = false;
+    if (page->controller)
+      FrameC::Of(*page->controller).activated = false;
+    else
+      FrameC::Of(*page->dialog).activated = false;
   }
 }
 

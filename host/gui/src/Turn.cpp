@@ -13,18 +13,12 @@ void ProcessEvents(int ms) {
   OBS::ObserverC onEnd([&over](int, int) { over = true; });
   onEnd.Attach(end.GetSubject());
   end.Start(ms, false);
-  if (!clock.IsManual()) return RunUntil([&over] { return over; });
   const BSS::ClockTimeT until = clock.Tick() + std::chrono::milliseconds(ms);
-  const auto step = [&] {  // nobody else moves the clock while this handler waits
-    if (over) return true;
+  RunUntil([&] {
     BSS::EventQueueC& queue = BSS::EventQueueC::Ui();
-    while (!over && queue.RunOne()) {}
-    if (!over) clock.AdvanceTo(std::min(until, queue.GetNextTimer().value_or(until)));
+    while (!over && clock.IsManual())  // nobody else moves that clock while this handler waits
+      if (!queue.RunOne()) clock.AdvanceTo(std::min(until, queue.GetNextTimer().value_or(until)));
     return over;
-  };
-  RunUntil([&step] {
-    while (!step()) {}
-    return true;
   });
 }
 }

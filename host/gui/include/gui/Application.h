@@ -35,6 +35,6 @@ private:
   void Handle(int event, int id);
   std::function<void(int, int)> m_handle;          // empty: the owner's OnUserEvent
   ControllerC* m_owner = nullptr;
-  OBS::ObserverC m_observer;
+  OBS::ObserverC m_observer{this, &UserEventHandlerC::Handle};
 };
 }

@@ -47,6 +47,6 @@ public:
 private:
   void ShowItems(BaseDialogC&) override;
   void OnItemChanged(int item, int);
-  OBS::ObserverC m_itemObserver;
+  OBS::ObserverC m_itemObserver{this, &GControllerC::OnItemChanged};
 };
 }

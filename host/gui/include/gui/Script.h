@@ -7,6 +7,7 @@
 
 namespace GUI {
 struct ScriptEndedErrorC { std::string dump; };   // no std::exception
+struct ScriptErrorC : std::runtime_error { using std::runtime_error::runtime_error; };  // what a call could not do or did not find, and the screen
 class ScriptC : public FrontEndI {                // one per test case
 public:
   IdleT OnIdle(std::optional<BSS::ClockTimeT>) override;  void Wake() override;  void ScreenChanged() override;  bool DrawNow() override;
@@ -36,7 +37,22 @@ public:
 
   void Do(std::string_view line);                 // the same in words
   void RunFile(const std::filesystem::path&);     // one line a call, # comments; errors name file and line
-  using WordFn = std::function<std::string(ScriptC&, std::string_view rest)>;
-  static void AddWord(const std::string& word, WordFn);
+  using WordFn = std::function<std::string(ScriptC&, std::string_view rest)>;  // empty: done; else what is wrong: the line fails with it and the dump
+  static void AddWord(const std::string& word, WordFn);        // also at static initialisation
+
+  // for words
+  [[noreturn]] void Fail(const std::string& what) const;       // throws ScriptErrorC with the dump
+  void Input(const std::string& what, std::function<bool()>);  // user input for the page in front; false of the function fails with `what`
+  static std::vector<std::string> Split(std::string_view rest);// at blanks; a quoted part is one, with its quotation marks
+  static StringC Text(const std::string& part);                // "words", 15054/102 or the name of a token of the app in front
+private:
+  struct StateT;
+  void Press(int key);
+  void Run(const std::string& what, std::function<void()>);
+  void End();
+  bool AnswerByRule();
+  const MessageInfoC* GetBox() const;
+  std::string GetOpen() const;
+  std::shared_ptr<StateT> m;
 };
 }

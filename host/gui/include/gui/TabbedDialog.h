@@ -16,6 +16,7 @@ class TabbedDialogC : public BaseDialogC {
   bool RemovePage(int index);                 // destroys the page after the running notification
   int GetPageCount() const;  BaseDialogC* GetPage(int index) const;
   BaseDialogC* GetDialogForId(int id, int* index = nullptr) const;        // page by its dialog id, null when absent
+  BaseDialogC* GetShownPage() const;          // the page in front, null while the map shows
   int GetActivePage() const;  bool SetActivePage(int index);              // in code too OnTabChange runs
   bool SetTabInvisible(int index, bool invisible = true);                 // page stays, its tab is not offered (HeightTraverse); other indices stay
   bool IsTabInvisible(int index) const;  const StringC& GetPageCaption(int index) const;  const StringC& GetPageIcon(int index) const;
@@ -43,7 +44,6 @@ class TabbedDialogC : public BaseDialogC {
   void PlaceMap(std::unique_ptr<WidgetC>, GeospatialViewCtrlC*);
   bool HasPage(int index) const;
   ControllerC* GetPageController(int index) const;  ControllerC* GetActivePageController() const;
-  BaseDialogC* GetShownPage() const;          // null while the map shows
   void BeginVisit();                          // every page is activated again at its next turn
   std::vector<std::unique_ptr<PageT>> m_pages;
   int m_active = 0;

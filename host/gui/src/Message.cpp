@@ -1,0 +1,189 @@
+#include "gui/Message.h"
+
+#include "Frame.h"
+#include "base/Rsc.h"
+#include "base/Txt.h"
+
+namespace GUI {
+namespace {
+struct ButtonT {
+  int answer, caption;
+};
+constexpr ButtonT BUTTONS[] = {{MessageDialogC::MBR_Ok, 4975},     {MessageDialogC::MBR_Yes, 5044},
+                               {MessageDialogC::MBR_No, 5043},     {MessageDialogC::MBR_Repeat, 5042},
+                               {MessageDialogC::MBR_Cancel, 5045}, {MessageDialogC::MBR_Stop, 5045},
+                               {MessageDialogC::MBR_Ignore, 4563}, {MessageDialogC::MBR_Accept, 4977}};
+
+struct HostMessageT {
+  int number;
+  MessageDialogC::MessageTypeT type;
+  int buttons;
+};
+constexpr HostMessageT HOST_MESSAGES[] = {
+    {67, MessageDialogC::MT_Question, 12},    {152, MessageDialogC::MT_Question, 12},
+    {1060, MessageDialogC::MT_Question, 12},  {1650, MessageDialogC::MT_Question, 12},
+    {5003, MessageDialogC::MT_Question, 12},  {5036, MessageDialogC::MT_Question, 12},
+    {11131, MessageDialogC::MT_Question, 12}, {6254, MessageDialogC::MT_Question, 44},
+    {8208, MessageDialogC::MT_Question, 44},  {8209, MessageDialogC::MT_Question, 44},
+    {6401, MessageDialogC::MT_Warning, 34},   {6402, MessageDialogC::MT_Warning, 34},
+    {753, MessageDialogC::MT_Warning, 18},    {1453, MessageDialogC::MT_Warning, 2066},
+    {1454, MessageDialogC::MT_Warning, 2066}, {9997, MessageDialogC::MT_Info, 2},
+    {11128, MessageDialogC::MT_Info, 2}};
+
+constexpr int NO_KEY = 11, NEVER = 65535, INFO_MS = 3000;
+}
+
+MessageDialogC::MessageDialogC() : m_info(std::make_shared<MessageInfoC>()) { m_answers.fill(-1); }
+
+void MessageDialogC::SetType(MessageTypeT type, int number) {
+  m_type = type;
+  m_number = number;
+}
+
+void MessageDialogC::SetText(const StringC& text) { m_text = text; }
+
+void MessageDialogC::SetButtons(int mask, int defaultButton) {
+  const int known = std::accumulate(std::begin(BUTTONS), std::end(BUTTONS), 0,
+                                    [](int sum, const ButtonT& b) { return sum | b.answer; });
+  m_mask = QTN_ASSERT((mask & ~known) == 0) ? mask : int(MBR_Ok);
+  m_default = defaultButton;
+}
+
+void MessageDialogC::SetAutoClose(int seconds, int answer) {
+  m_seconds = seconds;
+  m_timeOutAnswer = answer;
+}
+
+const MessageInfoC& MessageDialogC::GetInfo() const { return *m_info; }
+
+// Keys that the caller has labelled answer their index, the buttons of the mask their value.
+void MessageDialogC::PlaceButtons() {
+  for (int key = 0; key < 6; ++key) {
+    if (m_buttons[key]) RemoveFunctionKey(key);  // of the last time
+    m_answers[key] = HasFunctionKey(key) ? key : -1;
+    if (!HasFunctionKey(key)) continue;
+    FKDef own = GetFunctionKey(key);
+    own.poOwner = this;
+    SetFunctionKey(key, own);
+  }
+  m_buttons.reset();
+  const bool hasOwn = std::any_of(m_answers.begin(), m_answers.end(), [](int answer) { return answer >= 0; });
+  std::vector<ButtonT> buttons;
+  for (const ButtonT& button : BUTTONS)
+    if ((m_mask == 0 && !hasOwn ? int(MBR_Ok) : m_mask) & button.answer) buttons.push_back(button);
+  static constexpr std::array<int, 6> PLACES[] = {{FK4}, {FK4, FK6}, {FK2, FK4, FK6}, {FK1, FK2, FK3, FK4, FK5, FK6}};
+  const auto& places = PLACES[std::clamp<std::size_t>(buttons.size(), 1, 4) - 1];
+  for (std::size_t i = 0; i < buttons.size() && i < 6; ++i) {
+    int key = places[i];
+    for (int tries = 0; tries < 6 && HasFunctionKey(key); ++tries) key = (key + 1) % 6;
+    if (!QTN_ASSERT(!HasFunctionKey(key))) break;
+    SetFunctionKey(key, StringC(0, buttons[i].caption), this);
+    m_answers[key] = buttons[i].answer;
+    m_buttons.set(key);
+  }
+}
+
+int MessageDialogC::GetEscapeAnswer() const {
+  for (const int answer : {int(MBR_Cancel), int(MBR_No), int(MBR_Ok)})
+    for (int key = 0; key < 6; ++key)
+      if (m_buttons[key] && m_answers[key] == answer) return answer;
+  return m_buttons.none() ? -1 : int(MBR_TimeOut);
+}
+
+bool MessageDialogC::Close(int result, bool validate) {
+  const bool escape = validate && result == EC_KEY_ESC;
+  return DialogC::Close(escape ? GetEscapeAnswer() : result, false);
+}
+
+void MessageDialogC::Answer(int key) {
+  if (m_answers[key] < 0 || !GetFunctionKey(key).bEnabled) return;
+  m_info->pressed = key;
+  Close(m_answers[key]);
+}
+
+void MessageDialogC::OnF1Pressed() { Answer(FK1); }
+void MessageDialogC::OnF2Pressed() { Answer(FK2); }
+void MessageDialogC::OnF3Pressed() { Answer(FK3); }
+void MessageDialogC::OnF4Pressed() { Answer(FK4); }
+void MessageDialogC::OnF5Pressed() { Answer(FK5); }
+void MessageDialogC::OnF6Pressed() { Answer(FK6); }
+
+bool MessageDialogC::OnKeyPress(Key key) {
+  if (key != 0x01000004 && key != 0x01000005) return DialogC::OnKeyPress(key);
+  const auto isKey = [](int answer) { return answer >= 0; };
+  auto pressed = std::find(m_answers.begin(), m_answers.end(), m_default);
+  if (m_default < 0 && std::count_if(m_answers.begin(), m_answers.end(), isKey) == 1)
+    pressed = std::find_if(m_answers.begin(), m_answers.end(), isKey);
+  if (pressed != m_answers.end() && isKey(*pressed)) Answer(int(pressed - m_answers.begin()));
+  return false;
+}
+
+int MessageDialogC::DoModal() {
+  if (m_seconds == 0) return m_timeOutAnswer;
+  PlaceButtons();
+  MessageInfoC& info = *m_info;
+  info = {m_type, m_number, m_text, {}, std::vector<StringC>(6), BSS::ClockC::Instance().Now(), {}};
+  for (int key = 0; key < 6; ++key) {
+    const FKDef& definition = GetFunctionKey(key);
+    info.keys[key] = m_answers[key] >= 0 && definition.bEnabled;
+    info.captions[key] = definition.strText;
+    info.owner[key] = definition.poOwner;
+  }
+  static constexpr const char* SOUNDS[] = {"MESSAGE_ERROR", "MESSAGE_WARNING", "MESSAGE_QUESTION", "MESSAGE_INFO"};
+  RSC::PlayNamedSound(SOUNDS[m_type]);
+  MessageRaisedSubject().Notify(m_number, 0, BSS::TSK::MakeMsg<MessageInfoC>(info));
+  BSS::TimerC timer;
+  OBS::ObserverC onTime([this](int, int) { Close(m_timeOutAnswer); });
+  onTime.Attach(timer.GetSubject());
+  if (m_seconds > 0 && m_seconds < NEVER) timer.Start(m_seconds * 1000, false);
+  const int answer = DialogC::DoModal();
+  MessageClosedSubject().Notify(m_number, 0, BSS::TSK::MakeMsg<MessageInfoC>(info));
+  return answer;
+}
+
+int ShowMessage(MessageDialogC::MessageTypeT type, int number, const StringC& text, int buttons, int def,
+                int autoCloseSec) {
+  MessageDialogC box;
+  box.SetType(type, number);
+  box.SetText(text);
+  box.SetButtons(buttons, def);
+  box.SetAutoClose(autoCloseSec);
+  return box.DoModal();
+}
+
+StringC GetHostMessage(int number, int appId) {
+  if (appId != 0) return StringC(appId, number);
+  StringC text;
+  RSC::TxtC::LoadMessage(number, text);
+  return text;
+}
+
+int ShowHostText(int number, const StringC& text) {
+  const auto known = std::find_if(std::begin(HOST_MESSAGES), std::end(HOST_MESSAGES),
+                                  [number](const auto& m) { return m.number == number; });
+  const bool listed = known != std::end(HOST_MESSAGES);
+  return ShowMessage(listed ? known->type : MessageDialogC::MT_Error, number, text,
+                     listed ? known->buttons : int(MessageDialogC::MBR_Ok));
+}
+
+void ShowInfo(const StringC& text) {
+  if (!FrameC::IsThread()) return;
+  FrameC& frame = FrameC::Get();
+  frame.infos.push_back(text);
+  frame.infoText = text;
+  static auto* fading = new BSS::TimerC;
+  static auto* onFaded = new OBS::ObserverC([](int, int) { FrameC::Get().infoText.Empty(); });
+  onFaded->Attach(fading->GetSubject());
+  fading->Start(INFO_MS, false);
+}
+
+OBS::SubjectC& MessageRaisedSubject() {
+  static auto* subject = new OBS::SubjectC;
+  return *subject;
+}
+
+OBS::SubjectC& MessageClosedSubject() {
+  static auto* subject = new OBS::SubjectC;
+  return *subject;
+}
+}
