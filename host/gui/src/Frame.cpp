@@ -1009,6 +1009,7 @@ void FrameC::OnTurnEnd(int queueDepth) {
   m_levels[depth].known = true;  // from here on only this module's calls run
   for (int rounds = 0; QTN_ASSERT(rounds < 10000); ++rounds) {
     try {
+      BuryAll();
       if (CompleteOne(depth)) continue;
       if (m_noticesWaiting > 0) break;  // who waits for the end of an app hears of it before the next one shows
       TellListeners();

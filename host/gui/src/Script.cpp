@@ -140,6 +140,7 @@ ScriptC::ScriptC() : m(std::make_shared<StateT>()) {
     for (int turns = 0; more && turns < 10000; ++turns)
       run([&more] { more = false, more = BSS::EventQueueC::Ui().RunOne(); });
   });
+  m->loop->Resume();  // to where it waits for the first input
 }
 
 ScriptC::~ScriptC() {
