@@ -10,7 +10,9 @@ namespace {
 constexpr double DEG = ZETA::PI / 180, GON = ZETA::PI / 200, FOOT = 0.3048;
 using SetT = std::function<void(GUI::ConfigC&)>;
 
-std::string Text(double value, int kind, bool unit = false, int decimals = -1) { return GUI::Value2String(value, kind, unit, decimals).ToUtf8(); }
+std::string Text(double value, int kind, bool unit = false, int decimals = -1) {
+  return GUI::Value2String(value, kind, unit, decimals).ToUtf8();
+}
 double Value(const char* text, int kind) {
   double value = std::numeric_limits<double>::quiet_NaN();
   return GUI::String2Value(StringC::FromUtf8(text), kind, value) ? value : std::numeric_limits<double>::quiet_NaN();
@@ -151,6 +153,7 @@ TEST(ValueText, ReadsWhatTheUserTypes) {
     BSS::TestHostC host;
     if (c.set) c.set(*GUI::ConfigC::Instance());
     const double value = Value(c.text, c.kind);
-    EXPECT_TRUE(std::isnan(c.value) ? std::isnan(value) : std::fabs(value - c.value) < 1e-9) << c.text << " gives " << value;
+    EXPECT_TRUE(std::isnan(c.value) ? std::isnan(value) : std::fabs(value - c.value) < 1e-9)
+        << c.text << " gives " << value;
   }
 }
