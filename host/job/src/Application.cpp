@@ -58,7 +58,8 @@ DbGenericResultC* DbPointResultC::GetFirstGenericResult() {
 
 // ---------------------------------------------------------------- DbGenericResultC
 
-DbGenericResultC::DbGenericResultC(const char* typeName, int kind, int type) : m_typeName(typeName ? typeName : ""), m_kind(kind), m_type(type) {}
+DbGenericResultC::DbGenericResultC(const char* typeName, int kind, int type)
+    : m_typeName(typeName ? typeName : ""), m_kind(kind), m_type(type) {}
 
 void DbGenericResultC::Visit(ColumnsC& v) {
   v.Owner("owner", m_owner), v("place", m_place), v("type_name", m_typeName), v("kind", m_kind), v("type", m_type);
@@ -151,20 +152,28 @@ bool DbGenericResultAccessorC::Attach(const DbPointResultRefC& owner, bool creat
   if (!owner.IsValid()) return Attach(nullptr);
   const std::string name = GetAccessorName();
   // without a name of its own it joins whoever writes there already
-  return AttachTo([&](bool make) { return name.empty() && !make ? owner->GetFirstGenericResult() : owner->GetGenericResult(name.c_str(), make); }, create);
+  return AttachTo(
+      [&](bool make) {
+        return name.empty() && !make ? owner->GetFirstGenericResult() : owner->GetGenericResult(name.c_str(), make);
+      },
+      create);
 }
 bool DbGenericResultAccessorC::Attach(const DbTPSMeasurementRefC& owner, bool create) {
-  return owner.IsValid() ? AttachTo([&](bool make) { return owner->GetGenericResult(GetAccessorName(), make); }, create) : Attach(nullptr);
+  return owner.IsValid() ? AttachTo([&](bool make) { return owner->GetGenericResult(GetAccessorName(), make); }, create)
+                         : Attach(nullptr);
 }
 bool DbGenericResultAccessorC::Attach(const DbTechnicalPointRefC& owner, bool create) {
-  return owner.IsValid() ? AttachTo([&](bool make) { return owner->GetGenericResult(GetAccessorName(), make); }, create) : Attach(nullptr);
+  return owner.IsValid() ? AttachTo([&](bool make) { return owner->GetGenericResult(GetAccessorName(), make); }, create)
+                         : Attach(nullptr);
 }
 bool DbGenericResultAccessorC::Attach(const DbFeatureRefC& owner, bool create) {
-  return owner.IsValid() ? AttachTo([&](bool make) { return owner->GetGenericResult(GetAccessorName(), make); }, create) : Attach(nullptr);
+  return owner.IsValid() ? AttachTo([&](bool make) { return owner->GetGenericResult(GetAccessorName(), make); }, create)
+                         : Attach(nullptr);
 }
 bool DbGenericResultAccessorC::Attach(DbDatabaseC& job, bool create) {
   const auto find = [&](bool make) -> DbGenericResultC* {
-    const DbGenericResultRefC record = make ? job.Add(DbGenericResultC(GetAccessorName(), 2, 0)) : job.FindGenericResult(GetAccessorName());
+    const DbGenericResultRefC record =
+        make ? job.Add(DbGenericResultC(GetAccessorName(), 2, 0)) : job.FindGenericResult(GetAccessorName());
     return record.IsNull() ? nullptr : &*record;
   };
   return AttachTo(find, create);

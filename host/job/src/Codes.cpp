@@ -26,7 +26,8 @@ void DbCodeAttributeDescriptorC::CheckName(uint32_t code, const StringC& name) c
   Link<DbCodeDescriptorC>(code)->GetAttributeDescriptors().Select(it);
   for (bool more = it.First(); more; more = it.Next())
     if (it.GetCurrent().GetUniqueId() != GetUniqueId() && it.GetCurrent()->GetName() == name)
-      throw DbErrorC(DbErrorC::EC_Constraint, ("The code has an attribute of that name already: " + name.ToUtf8()).c_str());
+      throw DbErrorC(DbErrorC::EC_Constraint,
+                     ("The code has an attribute of that name already: " + name.ToUtf8()).c_str());
 }
 void DbCodeAttributeDescriptorC::SetName(const StringC& name) {
   CheckName(m_code, name);
@@ -76,7 +77,9 @@ void DbCodeAttributeDescriptorC::AddChoice(const DbVariantC& choice) {
 
 DbCodeInstanceC::DbCodeInstanceC(const DbCodeDescriptorRefC& code) { SetLink(m_code, code); }
 
-void DbCodeInstanceC::Visit(ColumnsC& v) { v.Link("code", m_code), v.Owner("owner", m_owner), v("owner_kind", m_ownerKind); }
+void DbCodeInstanceC::Visit(ColumnsC& v) {
+  v.Link("code", m_code), v.Owner("owner", m_owner), v("owner_kind", m_ownerKind);
+}
 
 void DbCodeInstanceC::OnAdded() {
   const DbCodeDescriptorRefC code = GetCodeDescriptor();

@@ -30,7 +30,9 @@ class WriterC : public ColumnsC {
   void Real(const char*, double& v) override { Put(&v, sizeof v); }
   void Text(const char*, StringC& v) override { PutText(v.ToUtf8()); }
   void Narrow(const char*, std::string& v) override { PutText(v); }
-  void Bytes(const char*, std::vector<std::byte>& v) override { PutText({reinterpret_cast<const char*>(v.data()), v.size()}); }
+  void Bytes(const char*, std::vector<std::byte>& v) override {
+    PutText({reinterpret_cast<const char*>(v.data()), v.size()});
+  }
 };
 
 class ReaderC : public ColumnsC {

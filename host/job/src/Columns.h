@@ -36,8 +36,8 @@ class ColumnsC {
 };
 
 // A link to another record: its reader and its writer
-#define VIREO_LINK(CLASS, NAME, TARGET, FIELD)                                  \
-  RefC<TARGET> CLASS::Get##NAME() const { return Link<TARGET>(FIELD); }         \
+#define VIREO_LINK(CLASS, NAME, TARGET, FIELD)                          \
+  RefC<TARGET> CLASS::Get##NAME() const { return Link<TARGET>(FIELD); } \
   void CLASS::Set##NAME(const RefC<TARGET>& record) { SetLink(FIELD, record); }
 
 template <class T>
@@ -53,5 +53,6 @@ std::vector<T> UnpackNumbers(const std::vector<std::byte>& bytes) {
 }
 
 std::vector<std::byte> ToBytes(const std::function<void(ColumnsC&)>& visit);  // for values without a table
-void FromBytes(std::span<const std::byte>, const std::function<void(ColumnsC&)>& visit);  // what is missing at the end stays as it is
+void FromBytes(std::span<const std::byte>,
+               const std::function<void(ColumnsC&)>& visit);  // what is missing at the end stays as it is
 }

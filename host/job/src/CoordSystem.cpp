@@ -20,13 +20,14 @@ std::unique_ptr<Base> MakeParameter(int kind) {  // of the class whose kind it i
 }
 
 std::unique_ptr<DbProjectionParamC> MakeProjectionParameter(int kind) {
-  return MakeParameter<DbProjectionParamC, DbTransverseMercatorPrjParamC, DbUtmPrjParamC, DbLambertPrjParamC, DbCustomizedPrjParamC,
-                       DbObliqueMercatorPrjParamC, DbCassiniSoldnerPrjParamC, DbMercatorPrjParamC, DbLambert2PrjParamC,
-                       DbPolarStereographicPrjParamC, DbRectifiedSkewedOrthoPrjParamC, DbDoubleStereographicPrjParamC>(kind);
+  return MakeParameter<DbProjectionParamC, DbTransverseMercatorPrjParamC, DbUtmPrjParamC, DbLambertPrjParamC,
+                       DbCustomizedPrjParamC, DbObliqueMercatorPrjParamC, DbCassiniSoldnerPrjParamC,
+                       DbMercatorPrjParamC, DbLambert2PrjParamC, DbPolarStereographicPrjParamC,
+                       DbRectifiedSkewedOrthoPrjParamC, DbDoubleStereographicPrjParamC>(kind);
 }
 std::unique_ptr<DbTransformationParamC> MakeTransformationParameter(int kind) {
-  return MakeParameter<DbTransformationParamC, DbHelmert3dTrfParamC, DbHelmert2dTrfParamC, DbAffine2dTrfParamC, DbApprox1dTrfParamC,
-                       DbHybrid3dTrfParamC, DbAffineCol3dTrfParamC>(kind);
+  return MakeParameter<DbTransformationParamC, DbHelmert3dTrfParamC, DbHelmert2dTrfParamC, DbAffine2dTrfParamC,
+                       DbApprox1dTrfParamC, DbHybrid3dTrfParamC, DbAffineCol3dTrfParamC>(kind);
 }
 
 template <class T>
@@ -58,9 +59,12 @@ void DbEllipsoidC::SetDefinition(const CVT::EllipsoidC& d) {
 }
 
 void DbGeoidModelC::Visit(ColumnsC& v) {
-  v("name", m_name), v("file", m_file), v("kind", m_kind), v("datum", m_datum), v("system", m_system), v("height_status", m_heightStatus);
+  v("name", m_name), v("file", m_file), v("kind", m_kind), v("datum", m_datum), v("system", m_system),
+      v("height_status", m_heightStatus);
 }
-CVT::GridModelC DbGeoidModelC::GetDefinition() const { return {m_name.str(), m_file.ToPath(), m_system, m_heightStatus}; }
+CVT::GridModelC DbGeoidModelC::GetDefinition() const {
+  return {m_name.str(), m_file.ToPath(), m_system, m_heightStatus};
+}
 void DbGeoidModelC::SetDefinition(const CVT::GridModelC& d) {
   Touch();
   m_name = d.name, m_file = StringC::FromPath(d.file), m_system = d.kind, m_heightStatus = d.status;
@@ -75,7 +79,8 @@ void DbGridShiftModelC::SetDefinition(const CVT::GridModelC& d) {
 
 // ---------------------------------------------------------------- projection
 
-DbProjectionC::DbProjectionC(const DbProjectionC& o) : DbObjectC(o), m_name(o.m_name), m_kind(o.m_kind), m_values(o.m_values) {}
+DbProjectionC::DbProjectionC(const DbProjectionC& o)
+    : DbObjectC(o), m_name(o.m_name), m_kind(o.m_kind), m_values(o.m_values) {}
 DbProjectionC& DbProjectionC::operator=(const DbProjectionC& o) {
   DbObjectC::operator=(o);
   m_name = o.m_name, m_kind = o.m_kind, m_values = o.m_values;
@@ -92,7 +97,9 @@ void DbProjectionC::SetParameter(const DbProjectionParamC& parameter) {
   Change(m_values, PackNumbers(parameter.GetValues()));
   m_kind = parameter.GetKind();
 }
-CVT::ProjectionC DbProjectionC::GetDefinition() const { return {m_name.str(), m_kind, UnpackNumbers<double>(m_values)}; }
+CVT::ProjectionC DbProjectionC::GetDefinition() const {
+  return {m_name.str(), m_kind, UnpackNumbers<double>(m_values)};
+}
 void DbProjectionC::SetDefinition(const CVT::ProjectionC& d) {
   Touch();
   m_name = d.name, m_kind = d.kind, m_values = PackNumbers(d.values);
@@ -101,14 +108,20 @@ void DbProjectionC::SetDefinition(const CVT::ProjectionC& d) {
 // ---------------------------------------------------------------- transformation
 
 DbTransformationC::DbTransformationC(const DbTransformationC& o)
-    : DbObjectC(o), m_name(o.m_name), m_kind(o.m_kind), m_location(o.m_location), m_height(o.m_height), m_values(o.m_values) {}
+    : DbObjectC(o),
+      m_name(o.m_name),
+      m_kind(o.m_kind),
+      m_location(o.m_location),
+      m_height(o.m_height),
+      m_values(o.m_values) {}
 DbTransformationC& DbTransformationC::operator=(const DbTransformationC& o) {
   DbObjectC::operator=(o);
   m_name = o.m_name, m_kind = o.m_kind, m_location = o.m_location, m_height = o.m_height, m_values = o.m_values;
   return *this;
 }
 void DbTransformationC::Visit(ColumnsC& v) {
-  v("name", m_name), v("kind", m_kind), v.Link("location", m_location), v.Link("height", m_height), v("parameters", m_values);
+  v("name", m_name), v("kind", m_kind), v.Link("location", m_location), v.Link("height", m_height),
+      v("parameters", m_values);
 }
 void DbTransformationC::SetTransformationKind(int kind) { Change(m_kind, kind); }
 DbTransformationParamC* DbTransformationC::GetParameter() const {
@@ -150,15 +163,19 @@ void DbMatchedPointC::Visit(ColumnsC& v) {
     v(name, bytes);
     FromBytes(bytes, [&, p = position](ColumnsC& c) { p->Visit(c); });
   }
-  v("residual_east", m_residuals[0]), v("residual_north", m_residuals[1]), v("residual_height", m_residuals[2]), v("usage", m_usage);
+  v("residual_east", m_residuals[0]), v("residual_north", m_residuals[1]), v("residual_height", m_residuals[2]),
+      v("usage", m_usage);
 }
-void DbMatchedPointC::SetTransformation(const DbTransformationRefC& transformation) { SetLink(m_transformation, transformation); }
+void DbMatchedPointC::SetTransformation(const DbTransformationRefC& transformation) {
+  SetLink(m_transformation, transformation);
+}
 
 // ---------------------------------------------------------------- the whole system
 
 void DbTransformationSetC::Visit(ColumnsC& v) {
   v("name", m_name), v("system_type", m_type), v("residuals", m_residuals);
-  v.Link("ellipsoid", m_ellipsoid), v.Link("projection", m_projection), v.Link("geoid", m_geoid), v.Link("grid_shift", m_gridShift);
+  v.Link("ellipsoid", m_ellipsoid), v.Link("projection", m_projection), v.Link("geoid", m_geoid),
+      v.Link("grid_shift", m_gridShift);
   v.Link("datum", m_datum), v.Link("projected", m_projected), v.Link("local", m_local);
 }
 VIREO_LINK(DbTransformationSetC, Ellipsoid, DbEllipsoidC, m_ellipsoid)
@@ -193,7 +210,8 @@ RefC<T> StorePart(DbDatabaseC& job, const std::optional<D>& definition) {
   const RefC<T> record = FindOrCreate<T>(job, definition->name);
   record->SetDefinition(*definition);
   if constexpr (std::is_same_v<T, DbTransformationC>) {
-    if (auto* hybrid = dynamic_cast<DbHybrid3dTrfParamC*>(record->GetParameter()); hybrid && definition->parts.size() == 2) {
+    if (auto* hybrid = dynamic_cast<DbHybrid3dTrfParamC*>(record->GetParameter());
+        hybrid && definition->parts.size() == 2) {
       DbHybrid3dTrfParamC parameter = *hybrid;
       parameter.SetLocationTransformation(StorePart<T>(job, std::optional(definition->parts[0])));
       parameter.SetHeightTransformation(StorePart<T>(job, std::optional(definition->parts[1])));
@@ -234,7 +252,8 @@ DbTransformationSetRefC CopyCoordSystem(const DbTransformationSetRefC& from, DbD
   if (to == from) return to;
   to->SetDefinition(from->GetDefinition());
   to->SetResidualDistribution(from->GetResidualDistribution());
-  if (const auto geoid = from->GetGeoidModel(); !geoid.IsNull()) *to->GetGeoidModel() = *geoid;  // more than its definition
+  if (const auto geoid = from->GetGeoidModel(); !geoid.IsNull())
+    *to->GetGeoidModel() = *geoid;  // more than its definition
   CopyControlPoints(from->GetDatumTransformation(), to->GetDatumTransformation());
   CopyControlPoints(from->GetProjectedTransformation(), to->GetProjectedTransformation());
   CopyControlPoints(from->GetLocalTransformation(), to->GetLocalTransformation());

@@ -105,10 +105,12 @@ void SameName(sqlite3_context* context, int, sqlite3_value** values) {  // texts
   sqlite3_result_int(context, text(values[0]).Compare(text(values[1]), false) == 0);
 }
 
-// (north, east, ord1, ord2, ord3, system, datum, height kind): in plan, in the local grid; NULL when the position is not to be had there
+// (north, east, ord1, ord2, ord3, system, datum, height kind): in plan, in the local grid; NULL when the position is
+// not to be had there
 void PlanDistance(sqlite3_context* context, int, sqlite3_value** v) {
   const auto real = [&](int i) {
-    return sqlite3_value_type(v[i]) == SQLITE_NULL ? std::numeric_limits<double>::quiet_NaN() : sqlite3_value_double(v[i]);
+    return sqlite3_value_type(v[i]) == SQLITE_NULL ? std::numeric_limits<double>::quiet_NaN()
+                                                   : sqlite3_value_double(v[i]);
   };
   SDI::PositionC position;
   position.SetCoordinates({real(2), real(3), real(4)});
@@ -117,7 +119,9 @@ void PlanDistance(sqlite3_context* context, int, sqlite3_value** v) {
   sqlite3_result_double(context, std::hypot(position.GetOrd1() - real(0), position.GetOrd2() - real(1)));
 }
 
-std::string WithName(const char* format, const CoreC& core) { return StrFormatA(format, core.file.filename().string()); }
+std::string WithName(const char* format, const CoreC& core) {
+  return StrFormatA(format, core.file.filename().string());
+}
 }
 
 void CoreC::Open(const DbDatabaseInfoC* fresh) {
@@ -137,7 +141,8 @@ CoreC* CoreC::FindOpen(const std::filesystem::path& file) {
 }
 
 void CoreC::Connect(const DbDatabaseInfoC* fresh) {
-  // Also for reading the file is opened for writing where that is possible: after a crash the journal must be played back.
+  // Also for reading the file is opened for writing where that is possible: after a crash the journal must be played
+  // back.
   auto sqlite = std::make_unique<SqliteC>(file, SQLITE_OPEN_READWRITE | (fresh ? SQLITE_OPEN_CREATE : 0));
   const bool write = m_access == AS_Read_Write;
   sqlite->Execute(std::string("PRAGMA journal_mode=DELETE; PRAGMA synchronous=FULL; PRAGMA temp_store=MEMORY;"
@@ -177,34 +182,47 @@ void CoreC::BuildTables(SqliteC& sqlite, const DbDatabaseInfoC* fresh) {
   sqlite.Execute("BEGIN IMMEDIATE");
   try {
     sqlite.Execute(
-        "CREATE TABLE IF NOT EXISTS object(id INTEGER PRIMARY KEY, kind INTEGER, status INTEGER, time REAL, modified REAL) STRICT;"
+        "CREATE TABLE IF NOT EXISTS object(id INTEGER PRIMARY KEY, kind INTEGER, status INTEGER, time REAL, modified "
+        "REAL) STRICT;"
         "CREATE TABLE IF NOT EXISTS property(name TEXT PRIMARY KEY, value TEXT) STRICT;"
-        "CREATE TABLE IF NOT EXISTS field(record INTEGER REFERENCES object(id) ON DELETE CASCADE, name TEXT, position INTEGER,"
+        "CREATE TABLE IF NOT EXISTS field(record INTEGER REFERENCES object(id) ON DELETE CASCADE, name TEXT, position "
+        "INTEGER,"
         " value_type INTEGER, value_unit INTEGER, value_integer INTEGER, value_real REAL, value_text TEXT,"
         " PRIMARY KEY(record, name)) STRICT, WITHOUT ROWID;"
-        "CREATE INDEX IF NOT EXISTS field_annotation ON field(name, value_text) WHERE name >= '_an0' AND name <= '_an4';"
-        "CREATE TABLE IF NOT EXISTS feature_blob(feature INTEGER REFERENCES object(id) ON DELETE CASCADE, name TEXT, data BLOB,"
+        "CREATE INDEX IF NOT EXISTS field_annotation ON field(name, value_text) WHERE name >= '_an0' AND name <= "
+        "'_an4';"
+        "CREATE TABLE IF NOT EXISTS feature_blob(feature INTEGER REFERENCES object(id) ON DELETE CASCADE, name TEXT, "
+        "data BLOB,"
         " PRIMARY KEY(feature, name)) STRICT");
     for (const RecordTypeS& type : GetRecordTypes()) {
       DeclarerC declarer;
       type.make()->Visit(declarer);
       const std::string table = type.table;
-      sqlite.Execute("CREATE TABLE IF NOT EXISTS " + table + "(id INTEGER PRIMARY KEY REFERENCES object(id) ON DELETE CASCADE) STRICT");
+      const bool isMissing = !sqlite.Number("SELECT count(*) FROM sqlite_master WHERE name='" + table + "'");
+      std::string create = "CREATE TABLE " + table + "(id INTEGER PRIMARY KEY REFERENCES object(id) ON DELETE CASCADE";
       bool isOwned = false;
       for (const auto& column : declarer.columns) {
         isOwned |= column.isOwner;
-        const std::string test = "SELECT count(*) FROM pragma_table_info('" + table + "') WHERE name='" + column.name + "'";
-        if (!sqlite.Number(test)) sqlite.Execute("ALTER TABLE " + table + " ADD COLUMN " + column.name + " " + column.type);
+        const std::string declaration = column.name + " " + column.type;
+        create += ", " + declaration;
+        const std::string test =
+            "SELECT count(*) FROM pragma_table_info('" + table + "') WHERE name='" + column.name + "'";
+        if (!isMissing && !sqlite.Number(test)) sqlite.Execute("ALTER TABLE " + table + " ADD COLUMN " + declaration);
       }
+      if (isMissing) sqlite.Execute(create + ") STRICT");
       if (isOwned)  // gone with its owner: its common part goes too, and with that what belongs to it
-        sqlite.Execute("CREATE TRIGGER IF NOT EXISTS " + table + "_gone AFTER DELETE ON " + table + " BEGIN DELETE FROM object WHERE id=old.id; END");
+        sqlite.Execute("CREATE TRIGGER IF NOT EXISTS " + table + "_gone AFTER DELETE ON " + table +
+                       " BEGIN DELETE FROM object WHERE id=old.id; END");
       sqlite.Execute(type.indexes);
     }
     if (fresh) {
       const double now = BSS::ClockC::Instance().Now();
-      StatementC(sqlite, "INSERT INTO object(id, kind, status, time, modified) VALUES(1, ?, 0, ?, ?)").With(KIND_OF<DbJobC>, now, now).Run();
+      StatementC(sqlite, "INSERT INTO object(id, kind, status, time, modified) VALUES(1, ?, 0, ?, ?)")
+          .With(KIND_OF<DbJobC>, now, now)
+          .Run();
       StatementC(sqlite, "INSERT INTO job(id, name, creator, description, kind) VALUES(1, ?, ?, ?, ?)")
-          .With(fresh->GetJobName(), fresh->GetCreator(), fresh->GetDescription(), fresh->GetKind()).Run();
+          .With(fresh->GetJobName(), fresh->GetCreator(), fresh->GetDescription(), fresh->GetKind())
+          .Run();
     }
     sqlite.Execute(StrFormatA("PRAGMA application_id=%d; PRAGMA user_version=%d", int(APPLICATION_ID), int(SCHEMA)));
     sqlite.Execute("COMMIT");
@@ -259,7 +277,8 @@ const SqlS& SqlOf(const RecordTypeS& type, const std::function<void(ColumnsC&)>&
     assignments += (assignments.empty() ? "" : ", ") + column.name + "=?";
   }
   const std::string table = type.table;
-  sql.read = "SELECT o.kind, o.status, o.time, o.modified" + fetched + " FROM object o JOIN " + table + " t ON t.id=o.id WHERE o.id=?";
+  sql.read = "SELECT o.kind, o.status, o.time, o.modified" + fetched + " FROM object o JOIN " + table +
+             " t ON t.id=o.id WHERE o.id=?";
   sql.insert = "INSERT INTO " + table + "(id" + names + ") VALUES(?" + marks + ")";
   sql.update = "UPDATE " + table + " SET " + assignments + " WHERE id=?";
   return sql;
@@ -309,10 +328,12 @@ void CoreC::Read(SlotS& slot) {
     fields->m_fields.clear();
     fields->m_removed.clear();
     StatementC rows(Sql(),
-                    "SELECT name, position, value_type, value_unit, value_integer, value_real, value_text FROM field WHERE record=? ORDER BY position");
+                    "SELECT name, position, value_type, value_unit, value_integer, value_real, value_text FROM field "
+                    "WHERE record=? ORDER BY position");
     rows.With(slot.id);
     while (rows.Step()) {
-      auto& field = fields->m_fields.emplace_back(FieldsC::FieldS{std::string(rows.Text(0)), {}, int(rows.Int(1)), false});
+      auto& field =
+          fields->m_fields.emplace_back(FieldsC::FieldS{std::string(rows.Text(0)), {}, int(rows.Int(1)), false});
       FetcherC value(rows, 2);
       value("value", field.value);
       if (field.value.m_type == DbVariantC::VT_TechPointRef && field.value.m_integer)
@@ -349,7 +370,8 @@ SlotPtr CoreC::Reserve(int kind) {
 SlotPtr CoreC::Add(int kind, std::shared_ptr<DbObjectC> object, uint32_t reserved) {
   BeginWrite();
   SlotPtr slot = GetSlot(reserved ? reserved : m_nextId++, kind);
-  if (reserved && slot->state != SlotS::Reserved && Exists(*slot)) throw DbErrorC(DbErrorC::EC_Constraint, "The record is stored already");
+  if (reserved && slot->state != SlotS::Reserved && Exists(*slot))
+    throw DbErrorC(DbErrorC::EC_Constraint, "The record is stored already");
   if (object->m_core && object->m_core.get() != this) {
     UnlinkerC unlinker;
     object->Visit(unlinker);
@@ -423,7 +445,8 @@ void CoreC::StoreFields(SlotS& slot) {
     DbVariantC value = field.value;
     if (value.m_slot && value.m_slot->core.get() != this) value.m_integer = 0;  // a point of another job
     StatementC row(Sql(),
-                   "INSERT OR REPLACE INTO field(record, name, position, value_type, value_unit, value_integer, value_real, value_text)"
+                   "INSERT OR REPLACE INTO field(record, name, position, value_type, value_unit, value_integer, "
+                   "value_real, value_text)"
                    " VALUES(?, ?, ?, ?, ?, ?, ?, ?)");
     row.With(slot.id, std::string_view(field.name), field.position);
     BinderC binder(row, 4);
@@ -437,13 +460,17 @@ void CoreC::Delete(const SlotPtr& slot) {
   if (!Exists(*slot)) return;
   BeginWrite();
   Flush();
-  if (slot->kind == KIND_OF<DbCodeDescriptorC> && FindId("SELECT id FROM code_instance WHERE code=?", {int64_t(slot->id)}))
+  if (slot->kind == KIND_OF<DbCodeDescriptorC> &&
+      FindId("SELECT id FROM code_instance WHERE code=?", {int64_t(slot->id)}))
     throw DbErrorC(DbErrorC::EC_Constraint, "The code is in use");
-  const uint32_t point =
-      slot->kind == KIND_OF<DbTechnicalPointC> ? FindId("SELECT point FROM tech_point WHERE id=?", {int64_t(slot->id)}) : 0;
+  const uint32_t point = slot->kind == KIND_OF<DbTechnicalPointC>
+                             ? FindId("SELECT point FROM tech_point WHERE id=?", {int64_t(slot->id)})
+                             : 0;
   StatementC(Sql(), "DELETE FROM object WHERE id=?").With(slot->id).Run();
   if (point)  // a name goes with its last position
-    StatementC(Sql(), "DELETE FROM object WHERE id=?1 AND NOT EXISTS(SELECT 1 FROM tech_point WHERE point=?1)").With(point).Run();
+    StatementC(Sql(), "DELETE FROM object WHERE id=?1 AND NOT EXISTS(SELECT 1 FROM tech_point WHERE point=?1)")
+        .With(point)
+        .Run();
 }
 
 void CoreC::OnUpdate(void* self, int operation, const char*, const char* table, long long id) {
@@ -452,7 +479,8 @@ void CoreC::OnUpdate(void* self, int operation, const char*, const char* table, 
   if (std::strcmp(table, "tech_point") == 0) core.m_notices.emplace_back(3, uint32_t(id));
   if (std::strcmp(table, "object") != 0) return;
   core.m_idsLeftOut = true;
-  if (const auto found = core.m_slots.find(uint32_t(id)); found != core.m_slots.end()) found->second->state = SlotS::Gone;
+  if (const auto found = core.m_slots.find(uint32_t(id)); found != core.m_slots.end())
+    found->second->state = SlotS::Gone;
 }
 
 DbGenericResultC* CoreC::FindNamed(uint32_t owner, int place, const char* typeName, bool create) {
@@ -490,7 +518,8 @@ void CoreC::SweepAll() {
 
 // ---------------------------------------------------------------- queries
 
-std::string CoreC::Condition(const ExtentBaseC& extent, const FilterListBaseC* filters, std::vector<FilterBaseC::ValueT>& values) const {
+std::string CoreC::Condition(const ExtentBaseC& extent, const FilterListBaseC* filters,
+                             std::vector<FilterBaseC::ValueT>& values) const {
   std::string sql = " WHERE 1";
   if (extent.m_condition) {
     sql += std::string(" AND ") + extent.m_condition;
@@ -504,12 +533,14 @@ std::string CoreC::Condition(const ExtentBaseC& extent, const FilterListBaseC* f
   return sql;
 }
 
-std::vector<uint32_t> CoreC::Select(const ExtentBaseC& extent, const FilterListBaseC* filters, const SortBaseC* sort, DbAbortTesterI* abort) {
+std::vector<uint32_t> CoreC::Select(const ExtentBaseC& extent, const FilterListBaseC* filters, const SortBaseC* sort,
+                                    DbAbortTesterI* abort) {
   Flush();
   if (!DbTransactionC::Current() && m_slots.size() > 10000) Sweep();
   const RecordTypeS& type = GetRecordType(extent.m_kind);
   std::vector<FilterBaseC::ValueT> values;
-  std::string sql = std::string("SELECT t.id FROM ") + type.table + " t JOIN object o ON o.id=t.id" + Condition(extent, filters, values);
+  std::string sql = std::string("SELECT t.id FROM ") + type.table + " t JOIN object o ON o.id=t.id" +
+                    Condition(extent, filters, values);
   const std::string direction = sort && sort->descending ? " DESC" : "";
   int key = sort ? sort->key : type.byTime ? 2 : 0;
   if (extent.m_kind == KIND_OF<DbCodeAttributeInstanceC>) {

@@ -18,8 +18,8 @@ using SlotPtr = std::shared_ptr<SlotS>;
 struct RecordTypeS {  // how a record class is stored
   int kind;
   const char* table;
-  const char* name;     // what sort key 1 orders by
-  bool byTime;          // otherwise by id
+  const char* name;  // what sort key 1 orders by
+  bool byTime;       // otherwise by id
   std::shared_ptr<DbObjectC> (*make)();
   std::shared_ptr<DbObjectC> (*copy)(const DbObjectC&);
   const char* indexes;  // statements
@@ -27,7 +27,8 @@ struct RecordTypeS {  // how a record class is stored
 std::span<const RecordTypeS> GetRecordTypes();
 const RecordTypeS& GetRecordType(int kind);
 
-// An open job: the file, the live records and the open transactions. Stays as an empty shell while references to it exist.
+// An open job: the file, the live records and the open transactions. Stays as an empty shell while references to it
+// exist.
 class CoreC : public std::enable_shared_from_this<CoreC> {
  public:
   static constexpr int APPLICATION_ID = 0x56696a62, SCHEMA = 1;
@@ -40,8 +41,8 @@ class CoreC : public std::enable_shared_from_this<CoreC> {
   bool IsOpen() const { return m_sqlite != nullptr; }
   SqliteC& Sql();  // throws EC_Closed
 
-  SlotPtr FindSlot(uint32_t id, int kind);          // null when there is no such record
-  SlotPtr GetSlot(uint32_t id, int kind);           // without a look whether the record exists
+  SlotPtr FindSlot(uint32_t id, int kind);  // null when there is no such record
+  SlotPtr GetSlot(uint32_t id, int kind);   // without a look whether the record exists
   SlotPtr Add(int kind, std::shared_ptr<DbObjectC>, uint32_t reserved = 0);
   SlotPtr Reserve(int kind);
   DbObjectC& Load(SlotS&);
@@ -49,9 +50,9 @@ class CoreC : public std::enable_shared_from_this<CoreC> {
   void Touch(SlotS&);
   void Delete(const SlotPtr&);
   DbGenericResultC* FindNamed(uint32_t owner, int place, const char* typeName, bool create);
-  void Flush();        // changed records into the file
-  void BeginWrite();   // joins the guards; throws when there is none for writing
-  uint32_t FindId(const std::string& sql, std::initializer_list<FilterBaseC::ValueT> values);   // 0: nothing
+  void Flush();       // changed records into the file
+  void BeginWrite();  // joins the guards; throws when there is none for writing
+  uint32_t FindId(const std::string& sql, std::initializer_list<FilterBaseC::ValueT> values);  // 0: nothing
 
   std::vector<uint32_t> Select(const ExtentBaseC&, const FilterListBaseC*, const SortBaseC*, DbAbortTesterI*);
   std::vector<uint32_t> SelectFrom(const ExtentBaseC&, int sortKey, const DbVariantC& from);
@@ -62,13 +63,13 @@ class CoreC : public std::enable_shared_from_this<CoreC> {
   void Abort(DbTransactionC&) noexcept;
   void SendNotices();
   void HoldNotices(bool);
-  void Sweep();               // forgets live records that nobody holds
-  static void SweepAll();     // in all open jobs
+  void Sweep();            // forgets live records that nobody holds
+  static void SweepAll();  // in all open jobs
 
   DbDatabaseC* database = nullptr;
   bool isLowSecurity = false;
   const std::filesystem::path file;
-  SlotPtr job;                // the job's own record
+  SlotPtr job;  // the job's own record
 
  private:
   struct LevelS {  // a guard that has written here
@@ -76,7 +77,8 @@ class CoreC : public std::enable_shared_from_this<CoreC> {
     enum { Idle, Transaction, Savepoint } state = Idle;
     size_t notices = 0;  // before it
   };
-  void Connect(const DbDatabaseInfoC* fresh = nullptr), CheckVersion(SqliteC&), BuildTables(SqliteC&, const DbDatabaseInfoC* fresh);
+  void Connect(const DbDatabaseInfoC*fresh = nullptr), CheckVersion(SqliteC&),
+      BuildTables(SqliteC&, const DbDatabaseInfoC*fresh);
   void Read(SlotS&), Store(SlotS&), StoreFields(SlotS&);
   void OpenLevel(size_t);
   size_t FindLevel(const DbTransactionC&) const;
@@ -91,7 +93,7 @@ class CoreC : public std::enable_shared_from_this<CoreC> {
   uint32_t m_nextId = 1, m_lastStored = 0;  // the latter: highest id in the file
   bool m_idsLeftOut = false;                // ids were given out that no record shows
   std::vector<LevelS> m_levels;
-  bool m_hasSaved = false;                  // low security: the open transaction holds saved work
+  bool m_hasSaved = false;  // low security: the open transaction holds saved work
   std::vector<std::pair<int, uint32_t>> m_notices;
   int m_noticesHeld = 0;
 };

@@ -30,7 +30,9 @@ void DbDatabaseInfoC::SetPath(const fs::path& file) {
 
 DbConnectionC::DbConnectionC(const StringC& folder) { SetPath(folder); }
 void DbConnectionC::SetPath(const StringC& folder) { m_folder = folder.ToPath(); }
-bool DbConnectionC::SelectStorageType(const char* name) { return name && std::strcmp(name, c_szSTORAGE_FACTORY_NAME) == 0; }
+bool DbConnectionC::SelectStorageType(const char* name) {
+  return name && std::strcmp(name, c_szSTORAGE_FACTORY_NAME) == 0;
+}
 
 namespace {
 bool ReadInfo(const fs::path& file, DbDatabaseInfoC& info) try {
@@ -62,7 +64,8 @@ bool DbConnectionC::First(DbDatabaseInfoC& info) {
     const bool isFolder = entry.is_directory(error);
     const fs::path file = isFolder ? entry.path() / (entry.path().filename().string() + EXTENSION) : entry.path();
     DbDatabaseInfoC found;
-    if (file.extension() == EXTENSION && fs::is_regular_file(file, error) && ReadInfo(file, found)) m_jobs.push_back(found);
+    if (file.extension() == EXTENSION && fs::is_regular_file(file, error) && ReadInfo(file, found))
+      m_jobs.push_back(found);
   }
   std::sort(m_jobs.begin(), m_jobs.end(), [](const auto& a, const auto& b) {
     return std::pair(a.GetJobName(), a.GetDatabaseName()) < std::pair(b.GetJobName(), b.GetDatabaseName());
@@ -100,16 +103,20 @@ void MakeDurable(const fs::path& folder) {  // a new entry of it
 }
 
 DbDatabaseInfoC DbConnectionC::Create(const DbDatabaseInfoC& wanted) {
-  const auto isTaken = [this](const std::string& name) { return fs::exists(m_folder / name) || fs::exists(m_folder / (name + EXTENSION)); };
+  const auto isTaken = [this](const std::string& name) {
+    return fs::exists(m_folder / name) || fs::exists(m_folder / (name + EXTENSION));
+  };
   std::string name = FileName(wanted.GetDatabaseName());
   if (name.empty())
-    for (int tenths = 0; name.empty() || isTaken(name); ++tenths) name = FileName(TimedName(wanted.GetJobName(), tenths));
+    for (int tenths = 0; name.empty() || isTaken(name); ++tenths)
+      name = FileName(TimedName(wanted.GetJobName(), tenths));
   else if (isTaken(name))
     throw DbErrorC(DbErrorC::EC_Constraint, ("There is a job of that name already: " + name).c_str());
 
   const fs::path folder = m_folder / name;
   std::error_code error;
-  if (!fs::create_directories(folder, error)) throw DbErrorC(DbErrorC::EC_Io, ("The job cannot be made: " + name).c_str(), error.message().c_str());
+  if (!fs::create_directories(folder, error))
+    throw DbErrorC(DbErrorC::EC_Io, ("The job cannot be made: " + name).c_str(), error.message().c_str());
   DbDatabaseInfoC info = wanted;
   info.SetPath(folder / (name + EXTENSION));
   try {
@@ -130,7 +137,8 @@ void DbConnectionC::Delete(const DbDatabaseInfoC& info) {
   const fs::path& file = fs::exists(inFolder) ? inFolder : bare;
   if (name.empty() || name != FileName(name) || !fs::exists(file))
     throw DbErrorC(DbErrorC::EC_NotFound, ("There is no job of that name: " + name).c_str());
-  if (CoreC::FindOpen(fs::weakly_canonical(file))) throw DbErrorC(DbErrorC::EC_Locked, ("The job is open: " + name).c_str());
+  if (CoreC::FindOpen(fs::weakly_canonical(file)))
+    throw DbErrorC(DbErrorC::EC_Locked, ("The job is open: " + name).c_str());
   std::error_code error;
   fs::remove_all(file == inFolder ? folder : bare, error);
   if (error) throw DbErrorC(DbErrorC::EC_Io, ("The job cannot be deleted: " + name).c_str(), error.message().c_str());
@@ -173,7 +181,8 @@ void DbDatabaseC::Close() { m_core->Close(); }
 DbJobC* DbDatabaseC::GetJob() {
   if (!IsOpen()) return nullptr;
   if (!m_core->job) m_core->job = m_core->FindSlot(1, KIND_OF<DbJobC>);
-  if (!m_core->job) throw DbErrorC(DbErrorC::EC_Corrupt, ("The job is damaged: " + m_core->file.filename().string()).c_str());
+  if (!m_core->job)
+    throw DbErrorC(DbErrorC::EC_Corrupt, ("The job is damaged: " + m_core->file.filename().string()).c_str());
   return static_cast<DbJobC*>(&m_core->Load(*m_core->job));
 }
 
@@ -192,7 +201,8 @@ DbDatabaseInfoC DbDatabaseC::GetInfo() const {
 
 StringC DbDatabaseC::GetPath() const {
   const fs::path folder = m_core->file.parent_path();
-  return folder.empty() ? StringC() : StringC::FromPath((IsInOwnFolder(m_core->file) ? folder.parent_path() : folder) / "");
+  return folder.empty() ? StringC()
+                        : StringC::FromPath((IsInOwnFolder(m_core->file) ? folder.parent_path() : folder) / "");
 }
 
 uint32_t DbDatabaseC::GetSize() const {
@@ -213,7 +223,9 @@ void DbDatabaseC::SetProperty(const char* name, const char* value) {
     return;
   }
   m_core->BeginWrite();
-  StatementC(m_core->Sql(), "INSERT OR REPLACE INTO property(name, value) VALUES(?, ?)").With(std::string_view(name), std::string_view(value)).Run();
+  StatementC(m_core->Sql(), "INSERT OR REPLACE INTO property(name, value) VALUES(?, ?)")
+      .With(std::string_view(name), std::string_view(value))
+      .Run();
 }
 
 std::shared_ptr<SlotS> DbDatabaseC::AddRecord(int kind, const DbObjectC* record, uint32_t reserved) {
@@ -238,26 +250,31 @@ DbTechnicalPointRefC DbDatabaseC::FindTechnicalPoint(const StringC& pointId, uns
 }
 
 DbApplicationRefC DbDatabaseC::FindApplication(const wchar_t* name, uint32_t applType) {
-  return Get<DbApplicationC>(m_core->FindId("SELECT id FROM application WHERE appl_type=? AND name=? ORDER BY id LIMIT 1",
-                                            {int64_t(applType), StringC(name).ToUtf8()}));
+  return Get<DbApplicationC>(
+      m_core->FindId("SELECT id FROM application WHERE appl_type=? AND name=? ORDER BY id LIMIT 1",
+                     {int64_t(applType), StringC(name).ToUtf8()}));
 }
 
 DbGenericResultRefC DbDatabaseC::FindGenericResult(const char* typeName) {
-  return Get<DbGenericResultC>(m_core->FindId("SELECT id FROM record WHERE type_name=? AND place=3 ORDER BY id LIMIT 1", {std::string(typeName)}));
+  return Get<DbGenericResultC>(m_core->FindId("SELECT id FROM record WHERE type_name=? AND place=3 ORDER BY id LIMIT 1",
+                                              {std::string(typeName)}));
 }
 
 DbFeatureRefC DbDatabaseC::FindFeature(const StringC& name, unsigned kindMask) {
-  return Get<DbFeatureC>(m_core->FindId(
-      "SELECT t.id FROM feature t JOIN object o ON o.id=t.id WHERE t.name=? AND ((1 << t.kind) & ?) != 0 AND (o.status & 128) = 0 ORDER BY t.id LIMIT 1",
-      {name.ToUtf8(), int64_t(kindMask)}));
+  return Get<DbFeatureC>(
+      m_core->FindId("SELECT t.id FROM feature t JOIN object o ON o.id=t.id WHERE t.name=? AND ((1 << t.kind) & ?) != "
+                     "0 AND (o.status & 128) = 0 ORDER BY t.id LIMIT 1",
+                     {name.ToUtf8(), int64_t(kindMask)}));
 }
 
 // ---------------------------------------------------------------- the job's own record
 
 void DbJobC::Visit(ColumnsC& v) {  // lists of jobs read the first four from jobs of any version: they never change
   v("name", m_name), v("creator", m_creator), v("description", m_description), v("kind", m_kind);
-  v("comment", m_comment), v("client", m_client), v("field_party", m_fieldParty), v("street", m_street), v("map_ref", m_mapRef);
-  v("sub_kind", m_subKind), v("flags", m_flags), v("time_zone", m_timeZone), v("leap_seconds", m_leapSeconds), v("flag", m_flag);
+  v("comment", m_comment), v("client", m_client), v("field_party", m_fieldParty), v("street", m_street),
+      v("map_ref", m_mapRef);
+  v("sub_kind", m_subKind), v("flags", m_flags), v("time_zone", m_timeZone), v("leap_seconds", m_leapSeconds),
+      v("flag", m_flag);
   for (size_t i = 0; i < m_settings.m_units.size(); ++i) v(("unit" + std::to_string(i)).c_str(), m_settings.m_units[i]);
   v("averaging", m_settings.m_averaging);
 }
@@ -291,9 +308,10 @@ void DbMeasSettingsC::SetAveragingMode(int mode) { m_job.Change(m_averaging, mod
 bool DbMeasSettingsC::GetExtent(SDI::CoordinatePointC& low, SDI::CoordinatePointC& high) const {
   const auto core = m_job.GetCore();
   core->Flush();
-  StatementC query(core->Sql(),
-                   "SELECT min(ord1), min(ord2), min(nullif(ord3, ?)), max(ord1), max(ord2), max(ord3) FROM tech_point t"
-                   " JOIN object o ON o.id=t.id WHERE t.crs_system=3 AND (o.status & 1) = 0");
+  StatementC query(
+      core->Sql(),
+      "SELECT min(ord1), min(ord2), min(nullif(ord3, ?)), max(ord1), max(ord2), max(ord3) FROM tech_point t"
+      " JOIN object o ON o.id=t.id WHERE t.crs_system=3 AND (o.status & 1) = 0");
   query.With(SDI::NO_HEIGHT);
   if (!query.Step() || query.IsNull(0)) return false;
   low.Set(query.Real(0), query.Real(1), query.IsNull(2) ? SDI::NO_HEIGHT : query.Real(2));

@@ -57,10 +57,13 @@ void DbFeatureC::SetBlob(const char* name, const std::vector<std::byte>& data) {
   const auto core = Hold()->core;
   core->Flush();  // the line itself first
   if (data.empty())
-    StatementC(core->Sql(), "DELETE FROM feature_blob WHERE feature=? AND name=?").With(GetUniqueId(), std::string_view(name)).Run();
+    StatementC(core->Sql(), "DELETE FROM feature_blob WHERE feature=? AND name=?")
+        .With(GetUniqueId(), std::string_view(name))
+        .Run();
   else
     StatementC(core->Sql(), "INSERT OR REPLACE INTO feature_blob(feature, name, data) VALUES(?, ?, ?)")
-        .With(GetUniqueId(), std::string_view(name), std::span<const std::byte>(data)).Run();
+        .With(GetUniqueId(), std::string_view(name), std::span<const std::byte>(data))
+        .Run();
 }
 
 void DbLayerMemberC::Visit(ColumnsC& v) { v.Owner("layer", m_layer), v.Owner("feature", m_feature), v("role", m_role); }
@@ -68,7 +71,8 @@ VIREO_LINK(DbLayerMemberC, Layer, DbFeatureC, m_layer)
 VIREO_LINK(DbLayerMemberC, Feature, DbFeatureC, m_feature)
 
 void DbRoadSuperElevationC::Visit(ColumnsC& v) {
-  v.Owner("feature", m_feature), v("chainage", m_chainage), v("slope_left", m_slopeLeft), v("slope_right", m_slopeRight);
+  v.Owner("feature", m_feature), v("chainage", m_chainage), v("slope_left", m_slopeLeft),
+      v("slope_right", m_slopeRight);
   v("pivot_offset", m_pivotOffset), v("pivot_height", m_pivotHeight);
 }
 void DbRoadSuperElevationC::SetFeature(const DbFeatureRefC& feature) { SetLink(m_feature, feature); }

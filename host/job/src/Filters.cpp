@@ -14,18 +14,24 @@ DbFeatureStatusFilterC::DbFeatureStatusFilterC(unsigned mustBeSet, unsigned must
 DbTechPointCoordinateClassFilterC::DbTechPointCoordinateClassFilterC(unsigned classMask) {
   Where("((1 << (t.class/5 - 2)) & ?) != 0", {int64_t(classMask)});
 }
-DbTechPointTimeRangeFilterC::DbTechPointTimeRangeFilterC(double from, double to) { Where("o.time BETWEEN ? AND ?", {from, to}); }
+DbTechPointTimeRangeFilterC::DbTechPointTimeRangeFilterC(double from, double to) {
+  Where("o.time BETWEEN ? AND ?", {from, to});
+}
 DbTechPointIdFilterC::DbTechPointIdFilterC(const StringC& pointId, int option) {
   if (pointId.IsEmpty()) return;
-  Where(option == 1 ? "t.point IN (SELECT id FROM point WHERE same_name(name, ?))" : "t.point = (SELECT id FROM point WHERE name=?)",
+  Where(option == 1 ? "t.point IN (SELECT id FROM point WHERE same_name(name, ?))"
+                    : "t.point = (SELECT id FROM point WHERE name=?)",
         {pointId.ToUtf8()});
 }
-DbTechPointSensorFilterC::DbTechPointSensorFilterC(int instrumentGroup, int) { Where("t.instrument_group = ?", {int64_t(instrumentGroup)}); }
+DbTechPointSensorFilterC::DbTechPointSensorFilterC(int instrumentGroup, int) {
+  Where("t.instrument_group = ?", {int64_t(instrumentGroup)});
+}
 DbTechPointApplicationFilterC::DbTechPointApplicationFilterC(const DbApplicationRefC& application) {
   Where("t.application = ?", {IdOf(application)});
 }
 DbTechPointCodeFilterC::DbTechPointCodeFilterC(const DbCodeDescriptorRefC& code) {
-  Where("EXISTS(SELECT 1 FROM code_instance c WHERE c.code=? AND c.owner_kind=1 AND c.owner IN (t.point, t.id))", {IdOf(code)});
+  Where("EXISTS(SELECT 1 FROM code_instance c WHERE c.code=? AND c.owner_kind=1 AND c.owner IN (t.point, t.id))",
+        {IdOf(code)});
 }
 
 DbTechPointAnnotationFilterC::DbTechPointAnnotationFilterC(int index, const StringC& text, int option) {
@@ -35,7 +41,8 @@ DbTechPointAnnotationFilterC::DbTechPointAnnotationFilterC(int index, const Stri
       "t.id IN (SELECT r.owner FROM field f JOIN record r ON r.id=f.record"
       " WHERE f.name >= '_an0' AND f.name <= '_an4' AND f.name=? AND r.type_name='' AND ";
   if (option == 1)  // no character sorts behind the last one
-    Where((std::string(select) + "f.value_text >= ? AND f.value_text < ?)").c_str(), {name, wanted, wanted + "\U0010FFFF"});
+    Where((std::string(select) + "f.value_text >= ? AND f.value_text < ?)").c_str(),
+          {name, wanted, wanted + "\U0010FFFF"});
   else
     Where((std::string(select) + "f.value_text = ?)").c_str(), {name, wanted});
 }
@@ -65,11 +72,14 @@ DbGenericResultNameFilterC::DbGenericResultNameFilterC(const char* typeName, int
 DbGenericResultPointFilterC::DbGenericResultPointFilterC(const DbTechnicalPointRefC& point) {
   Where("t.place = 3 AND t.tech_point = ?", {IdOf(point)});
 }
-DbFeatureKindFilterC::DbFeatureKindFilterC(unsigned kindMask) { Where("((1 << t.kind) & ?) != 0", {int64_t(kindMask)}); }
+DbFeatureKindFilterC::DbFeatureKindFilterC(unsigned kindMask) {
+  Where("((1 << t.kind) & ?) != 0", {int64_t(kindMask)});
+}
 DbCodeKindFilterC::DbCodeKindFilterC(unsigned kindMask, int) { Where("((1 << t.kind) & ?) != 0", {int64_t(kindMask)}); }
 
 DbCodeInstanceOwnerFilterC::DbCodeInstanceOwnerFilterC(int ownerKind, uint32_t ownerId) {
-  Where("t.owner_kind = ? AND t.owner IN (?, (SELECT point FROM tech_point WHERE id = ?))", {int64_t(ownerKind), int64_t(ownerId), int64_t(ownerId)});
+  Where("t.owner_kind = ? AND t.owner IN (?, (SELECT point FROM tech_point WHERE id = ?))",
+        {int64_t(ownerKind), int64_t(ownerId), int64_t(ownerId)});
 }
 DbImgInstOwnerFilterC::DbImgInstOwnerFilterC(int ownerKind, uint32_t ownerId) {
   Where("t.owner_kind = ? AND t.owner = ?", {int64_t(ownerKind), int64_t(ownerId)});

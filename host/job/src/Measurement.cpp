@@ -19,7 +19,8 @@ void DbTPSMeasurementC::SetApplication(const DbApplicationRefC& application) {
   if (GetDatabase()) OnAdded();
 }
 void DbTPSMeasurementC::OnAdded() {
-  if (const DbApplicationRefC a = GetApplication(); a.IsInDB() && !(a->GetStatus() & DbApplicationC::AS_HasMeasurements))
+  if (const DbApplicationRefC a = GetApplication();
+      a.IsInDB() && !(a->GetStatus() & DbApplicationC::AS_HasMeasurements))
     a->SetStatus(DbApplicationC::AS_HasMeasurements);
 }
 

@@ -21,7 +21,9 @@ void DbImgImageInstanceC::Visit(ColumnsC& v) {
   v.Owner("image", m_image), v.Owner("owner", m_owner), v("owner_kind", m_ownerKind);
 }
 VIREO_LINK(DbImgImageInstanceC, Image, DbImgImageC, m_image)
-void DbImgImageInstanceC::SetOwner(const DbTechnicalPointRefC& owner) { SetLink(m_owner, owner), m_ownerKind = IOT_POINT; }
+void DbImgImageInstanceC::SetOwner(const DbTechnicalPointRefC& owner) {
+  SetLink(m_owner, owner), m_ownerKind = IOT_POINT;
+}
 void DbImgImageInstanceC::SetOwner(const DbFeatureRefC& owner) { SetLink(m_owner, owner), m_ownerKind = IOT_FEATURE; }
 
 void DbImgImageGroupC::Visit(ColumnsC& v) { v("name", m_name), v("images", m_images); }

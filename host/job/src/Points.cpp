@@ -123,7 +123,8 @@ void AddCodes(DbDatabaseC& job, const DbAbstractPointRefC& point, const Measured
     if (&code != &m.codes.front()) continue;
     IteratorC<DbCodeAttributeInstanceC> value;
     stored->GetAttributeInstances()->Select(value);
-    for (size_t i = 0; i < m.attributes.size() && (i ? value.Next() : value.First()); ++i) value.GetCurrent()->SetValue(m.attributes[i]);
+    for (size_t i = 0; i < m.attributes.size() && (i ? value.Next() : value.First()); ++i)
+      value.GetCurrent()->SetValue(m.attributes[i]);
   }
 }
 }

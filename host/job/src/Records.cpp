@@ -11,7 +11,8 @@ DbObjectC::~DbObjectC() = default;
 
 DbObjectC::DbObjectC(const DbObjectC& other)
     : m_core(other.GetCore()), m_status(other.m_status), m_time(other.m_time), m_modified(other.m_modified) {
-  for (const auto& [place, record] : other.m_records) m_records.emplace_back(place, std::make_shared<DbGenericResultC>(*record));
+  for (const auto& [place, record] : other.m_records)
+    m_records.emplace_back(place, std::make_shared<DbGenericResultC>(*record));
 }
 
 DbObjectC& DbObjectC::operator=(const DbObjectC& other) {
@@ -23,12 +24,15 @@ DbObjectC& DbObjectC::operator=(const DbObjectC& other) {
   if (m_slot) return *this;
   m_core = other.GetCore();
   m_records.clear();
-  for (const auto& [place, record] : other.m_records) m_records.emplace_back(place, std::make_shared<DbGenericResultC>(*record));
+  for (const auto& [place, record] : other.m_records)
+    m_records.emplace_back(place, std::make_shared<DbGenericResultC>(*record));
   return *this;
 }
 
 std::shared_ptr<CoreC> DbObjectC::GetCore() const { return m_slot ? m_slot->core : m_core; }
-std::shared_ptr<SlotS> DbObjectC::Hold() const { return m_slot ? m_slot->core->GetSlot(m_slot->id, m_slot->kind) : nullptr; }
+std::shared_ptr<SlotS> DbObjectC::Hold() const {
+  return m_slot ? m_slot->core->GetSlot(m_slot->id, m_slot->kind) : nullptr;
+}
 uint32_t DbObjectC::GetUniqueId() const { return m_slot ? m_slot->id : NULL_ID; }
 DbDatabaseC* DbObjectC::GetDatabase() const { return m_slot ? m_slot->core->database : nullptr; }
 
@@ -87,14 +91,17 @@ DbObjectC& RefBaseC::Load() const {
   return m_slot->core->Load(*m_slot);
 }
 bool RefBaseC::IsSame(const RefBaseC& other) const {
-  return m_slot == other.m_slot || (m_slot && other.m_slot && m_slot->id == other.m_slot->id && m_slot->core == other.m_slot->core);
+  return m_slot == other.m_slot ||
+         (m_slot && other.m_slot && m_slot->id == other.m_slot->id && m_slot->core == other.m_slot->core);
 }
 
 // ---------------------------------------------------------------- extents and iterators
 
 ExtentBaseC::ExtentBaseC(DbDatabaseC& database, int kind) : m_core(database.m_core), m_kind(kind) {}
 
-unsigned ExtentBaseC::CountAll(const FilterListBaseC* filters) const { return m_core ? m_core->Count(*this, filters, false) : 0; }
+unsigned ExtentBaseC::CountAll(const FilterListBaseC* filters) const {
+  return m_core ? m_core->Count(*this, filters, false) : 0;
+}
 bool ExtentBaseC::HasAny(const FilterListBaseC* filters) const { return m_core && m_core->Count(*this, filters, true); }
 
 std::shared_ptr<SlotS> ExtentBaseC::GetSlot(uint32_t id) const {
@@ -106,7 +113,8 @@ std::shared_ptr<SlotS> ExtentBaseC::GetSlot(uint32_t id) const {
   return m_core->FindSlot(id, m_kind);
 }
 
-void ExtentBaseC::Fill(IteratorBaseC& to, const FilterListBaseC* filters, const SortBaseC* sort, DbAbortTesterI* abort) const {
+void ExtentBaseC::Fill(IteratorBaseC& to, const FilterListBaseC* filters, const SortBaseC* sort,
+                       DbAbortTesterI* abort) const {
   to = IteratorBaseC();
   to.m_core = m_core;
   to.m_kind = m_kind;
@@ -120,7 +128,9 @@ void ExtentBaseC::FillFrom(IteratorBaseC& to, int sortKey, const DbVariantC& fro
   if (m_core) to.m_ids = m_core->SelectFrom(*this, sortKey, from);
 }
 
-std::shared_ptr<SlotS> IteratorBaseC::GetSlot() const { return IsAtEnd() ? nullptr : m_core->FindSlot(m_ids[m_at], m_kind); }
+std::shared_ptr<SlotS> IteratorBaseC::GetSlot() const {
+  return IsAtEnd() ? nullptr : m_core->FindSlot(m_ids[m_at], m_kind);
+}
 
 void IteratorBaseC::Delete() {
   if (IsAtEnd()) return;

@@ -36,7 +36,8 @@ constexpr MeaningS MEANINGS[] = {
 
 SqliteC::SqliteC(const std::filesystem::path& path, int flags)
     : m_name(path.empty() ? "a job in memory" : path.filename().string()) {
-  const int rc = sqlite3_open_v2(path.empty() ? ":memory:" : path.c_str(), &m_handle, flags | SQLITE_OPEN_EXRESCODE, nullptr);
+  const int rc =
+      sqlite3_open_v2(path.empty() ? ":memory:" : path.c_str(), &m_handle, flags | SQLITE_OPEN_EXRESCODE, nullptr);
   if (rc == SQLITE_OK) return;
   try {
     Fail(rc);
@@ -52,10 +53,12 @@ SqliteC::~SqliteC() {
 }
 
 void SqliteC::Fail(int rc) const {
-  const auto* meaning = std::find_if(std::begin(MEANINGS), std::end(MEANINGS), [&](const MeaningS& m) { return m.result == (rc & 0xff); });
+  const auto* meaning = std::find_if(std::begin(MEANINGS), std::end(MEANINGS),
+                                     [&](const MeaningS& m) { return m.result == (rc & 0xff); });
   const bool known = meaning != std::end(MEANINGS);
   const std::string text = StrFormatA(known ? meaning->text : "The job cannot be read or written: %s", m_name);
-  throw DbErrorC(known ? meaning->code : int(DbErrorC::EC_Io), text.c_str(), m_handle ? sqlite3_errmsg(m_handle) : sqlite3_errstr(rc));
+  throw DbErrorC(known ? meaning->code : int(DbErrorC::EC_Io), text.c_str(),
+                 m_handle ? sqlite3_errmsg(m_handle) : sqlite3_errstr(rc));
 }
 
 void SqliteC::Execute(const std::string& sql) {
@@ -87,7 +90,8 @@ StatementC::StatementC(SqliteC& sqlite, const std::string& sql) : m_sqlite(sqlit
   if (!known) known = std::make_unique<PreparedS>();
   m_prepared = known->inUse ? new PreparedS : known.get();  // the same query runs further out: this one gets its own
   if (!m_prepared->statement) {
-    const int rc = sqlite3_prepare_v3(sqlite.m_handle, sql.c_str(), int(sql.size()) + 1, SQLITE_PREPARE_PERSISTENT, &m_prepared->statement, nullptr);
+    const int rc = sqlite3_prepare_v3(sqlite.m_handle, sql.c_str(), int(sql.size()) + 1, SQLITE_PREPARE_PERSISTENT,
+                                      &m_prepared->statement, nullptr);
     if (rc != SQLITE_OK) {
       if (m_prepared != known.get()) delete m_prepared;
       sqlite.Fail(rc);
@@ -116,7 +120,8 @@ void StatementC::Bind(int i, std::string_view v) {
 }
 void StatementC::Bind(int i, const StringC& v) { Bind(i, std::string_view(v.ToUtf8())); }
 void StatementC::Bind(int i, std::span<const std::byte> v) {
-  Check(sqlite3_bind_blob(m_statement, i, v.empty() ? static_cast<const void*>("") : v.data(), int(v.size()), SQLITE_TRANSIENT));
+  Check(sqlite3_bind_blob(m_statement, i, v.empty() ? static_cast<const void*>("") : v.data(), int(v.size()),
+                          SQLITE_TRANSIENT));
 }
 void StatementC::Bind(int i, const FilterBaseC::ValueT& v) {
   if (const auto* text = std::get_if<std::string>(&v)) return Bind(i, std::string_view(*text));

@@ -31,7 +31,8 @@ class StatementC {  // one use of a prepared statement; ends it when it goes
 
   bool Step();  // false: no further row
   void Run() {
-    while (Step()) {}
+    while (Step()) {
+    }
   }
   bool IsNull(int column) const;
   int64_t Int(int column) const;

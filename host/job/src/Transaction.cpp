@@ -7,7 +7,9 @@ namespace ODM {
 namespace {
 thread_local DbTransactionC* t_innermost = nullptr;
 
-void Run(SqliteC& sqlite, const char* command, size_t level) { StatementC(sqlite, command + std::to_string(level)).Run(); }
+void Run(SqliteC& sqlite, const char* command, size_t level) {
+  StatementC(sqlite, command + std::to_string(level)).Run();
+}
 }
 
 // ---------------------------------------------------------------- the guard
@@ -67,7 +69,8 @@ void DbTransactionC::End() { Abort(); }
 
 void DbTransactionC::HandleError(const DbErrorC& error) {
   Abort();
-  LOG::ChannelC::Get("job").Write(LOG::Error, "error %d: %s (%s)", error.GetErrorCode(), error.what(), error.GetPlace());
+  LOG::ChannelC::Get("job").Write(LOG::Error, "error %d: %s (%s)", error.GetErrorCode(), error.what(),
+                                  error.GetPlace());
 }
 
 DbAbortTesterI::~DbAbortTesterI() = default;
@@ -78,12 +81,15 @@ DbAccessBracketC::~DbAccessBracketC() { m_core->HoldNotices(false); }
 // ---------------------------------------------------------------- what it does in one job
 
 size_t CoreC::FindLevel(const DbTransactionC& guard) const {
-  return size_t(std::find_if(m_levels.begin(), m_levels.end(), [&](const LevelS& l) { return l.guard == &guard; }) - m_levels.begin());
+  return size_t(std::find_if(m_levels.begin(), m_levels.end(), [&](const LevelS& l) { return l.guard == &guard; }) -
+                m_levels.begin());
 }
 
 void CoreC::CheckAlive() {  // a full device can end the whole transaction under our hands
-  const bool open = std::any_of(m_levels.begin(), m_levels.end(), [](const LevelS& l) { return l.state != LevelS::Idle; });
-  if (open && !Sql().IsInTransaction()) throw DbErrorC(DbErrorC::EC_Aborted, "The transaction was undone after an error");
+  const bool open =
+      std::any_of(m_levels.begin(), m_levels.end(), [](const LevelS& l) { return l.state != LevelS::Idle; });
+  if (open && !Sql().IsInTransaction())
+    throw DbErrorC(DbErrorC::EC_Aborted, "The transaction was undone after an error");
 }
 
 void CoreC::BeginWrite() {
@@ -92,7 +98,8 @@ void CoreC::BeginWrite() {
   DbTransactionC* inner = t_innermost;
   while (inner && !concerns(inner)) inner = inner->m_outer;
   if (!inner) throw DbErrorC(DbErrorC::EC_NoTransaction, "A job is only written inside a transaction");
-  if (!inner->m_write || m_access == AS_Read_Only) throw DbErrorC(DbErrorC::EC_ReadOnly, "The job is open for reading only");
+  if (!inner->m_write || m_access == AS_Read_Only)
+    throw DbErrorC(DbErrorC::EC_ReadOnly, "The job is open for reading only");
   CheckAlive();
   if (!m_levels.empty() && m_levels.back().guard == inner && m_levels.back().state != LevelS::Idle) return;
 
@@ -126,7 +133,9 @@ void CoreC::OpenLevel(size_t i) {
 
 void CoreC::CommitFile(LevelS& level) {
   if (m_idsLeftOut) {
-    StatementC(Sql(), "INSERT OR REPLACE INTO property(name, value) VALUES('NextId', ?)").With(StringC(std::to_string(m_nextId))).Run();
+    StatementC(Sql(), "INSERT OR REPLACE INTO property(name, value) VALUES('NextId', ?)")
+        .With(StringC(std::to_string(m_nextId)))
+        .Run();
     m_idsLeftOut = false;
   }
   StatementC(Sql(), "COMMIT").Run();

@@ -16,7 +16,8 @@ std::string DbErrorC::GetPlace() const { return m_place; }
 // ---------------------------------------------------------------- DbVariantC
 
 DbVariantC::DbVariantC(ValueTypeT type, const wchar_t* text, int length) : m_type(type) {
-  const StringC whole(text ? length < 0 ? std::wstring(text) : std::wstring(text, wcsnlen(text, size_t(length))) : std::wstring());
+  const StringC whole(text ? length < 0 ? std::wstring(text) : std::wstring(text, wcsnlen(text, size_t(length)))
+                           : std::wstring());
   m_text = type == VT_ASCIIString ? whole.ToAscii() : whole.ToUtf8();
 }
 DbVariantC::DbVariantC(const StringC& text) : m_type(VT_WString), m_text(text.ToUtf8()) {}
@@ -28,13 +29,26 @@ DbVariantC::DbVariantC(const DbTechnicalPointRefC& point) : m_type(VT_TechPointR
 void DbVariantC::SetInteger(int64_t v) {
   if (IsReal()) return SetReal(double(v));
   switch (m_type) {
-    case VT_Char: m_integer = int8_t(v); break;
-    case VT_UChar: m_integer = uint8_t(v); break;
-    case VT_Short: m_integer = int16_t(v); break;
-    case VT_UShort: m_integer = uint16_t(v); break;
-    case VT_ULong: m_integer = v < 0 ? uint32_t(v) : v; break;
-    case VT_Boolean: m_integer = v != 0; break;
-    default: m_integer = v;
+    case VT_Char:
+      m_integer = int8_t(v);
+      break;
+    case VT_UChar:
+      m_integer = uint8_t(v);
+      break;
+    case VT_Short:
+      m_integer = int16_t(v);
+      break;
+    case VT_UShort:
+      m_integer = uint16_t(v);
+      break;
+    case VT_ULong:
+      m_integer = v < 0 ? uint32_t(v) : v;
+      break;
+    case VT_Boolean:
+      m_integer = v != 0;
+      break;
+    default:
+      m_integer = v;
   }
 }
 
@@ -65,7 +79,8 @@ std::string DbVariantC::GetASCIIString() const {
   return m_type == VT_WString ? StringC::FromUtf8(m_text).ToAscii() : "";
 }
 DbTechnicalPointRefC DbVariantC::GetTechPointRef() const {
-  return m_type == VT_TechPointRef && m_slot && m_slot->core->Exists(*m_slot) ? DbTechnicalPointRefC(m_slot) : DbTechnicalPointRefC();
+  return m_type == VT_TechPointRef && m_slot && m_slot->core->Exists(*m_slot) ? DbTechnicalPointRefC(m_slot)
+                                                                              : DbTechnicalPointRefC();
 }
 
 bool DbVariantC::operator==(const DbVariantC& other) const {

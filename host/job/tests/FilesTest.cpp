@@ -109,12 +109,12 @@ TEST_F(JobTest, AnOlderJobIsBroughtUp) {
     SqliteC old(info.GetPath(), SQLITE_OPEN_READWRITE);
     old.Execute("ALTER TABLE tech_point DROP COLUMN solution; DROP TABLE attachment; PRAGMA user_version=0");
   }
-  const auto size = [&] { return fs::last_write_time(info.GetPath()); };
-  const auto before = size();
+  const auto changed = [&] { return fs::last_write_time(info.GetPath()); };
+  const auto before = changed();
   {
     const Ptr<DbDatabaseC> reader = DbDatabaseC::Open(info, AS_Read_Only);
     EXPECT_EQ(reader->FindTechnicalPoint(L"1", 255)->GetPosition().GetOrd2(), 100);
-    EXPECT_EQ(size(), before);
+    EXPECT_EQ(changed(), before);
     EXPECT_EQ(ErrorOf([&] { reader->StoreMeasuredPoint(Measured(L"2")); }), DbErrorC::EC_ReadOnly);
     EXPECT_EQ(DbDatabaseC::Open(info), reader);  // asked for again, for writing
     EXPECT_TRUE(reader->StoreMeasuredPoint(Measured(L"2")).point.IsInDB());
@@ -141,9 +141,10 @@ TEST_F(JobTest, NoReportedPointIsLostWhenTheProgramIsKilled) {
       }
     }
     close(ends[1]);
+    int i, status;
+    if (round % 4 && read(ends[0], &i, sizeof i) == sizeof i) reported.insert(std::to_wstring(round * 100000 + i));
     usleep(random() % 30000);
     kill(child, SIGKILL);
-    int i, status;
     while (read(ends[0], &i, sizeof i) == sizeof i) reported.insert(std::to_wstring(round * 100000 + i));
     close(ends[0]);
     waitpid(child, &status, 0);

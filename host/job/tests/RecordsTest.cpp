@@ -122,7 +122,8 @@ TEST_F(JobTest, MeasuredPointWithAllThatBelongsToIt) {
   EXPECT_EQ(stored.measurement->GetMeasData().GetSlopeDist(), 12.345);
   EXPECT_TRUE(stored.measurement->GetGenericResult("Face"));
   EXPECT_EQ(stored.result->GetRoleName(), "WP_StationWizardPos");
-  EXPECT_EQ(application->GetStatus(), unsigned(DbApplicationC::AS_HasPointResults | DbApplicationC::AS_HasPoints | DbApplicationC::AS_HasMeasurements));
+  EXPECT_EQ(application->GetStatus(), unsigned(DbApplicationC::AS_HasPointResults | DbApplicationC::AS_HasPoints |
+                                               DbApplicationC::AS_HasMeasurements));
 
   DbCodeInstanceIteratorC codes;
   stored.point->GetCodeInstances().Select(codes);
@@ -162,7 +163,8 @@ TEST_F(JobTest, PointsAreFound) {
     m.annotations[2] = std::wstring(L"item ") + id;
     return job->StoreMeasuredPoint(m).point;
   };
-  const auto a35 = add(L"a", 35, 10, 0), a15 = add(L"a", 15, 9, 1), a15b = add(L"a", 15, 11, 2), b = add(L"B", 35, 12, 40);
+  const auto a35 = add(L"a", 35, 10, 0), a15 = add(L"a", 15, 9, 1), a15b = add(L"a", 15, 11, 2),
+             b = add(L"B", 35, 12, 40);
   guard.Commit();
   EXPECT_EQ(job->FindTechnicalPoint(L"a", 255), a15b);
   EXPECT_EQ(job->FindTechnicalPoint(L"a", 32), a35);
