@@ -35,16 +35,15 @@ DbTechPointCodeFilterC::DbTechPointCodeFilterC(const DbCodeDescriptorRefC& code)
 }
 
 DbTechPointAnnotationFilterC::DbTechPointAnnotationFilterC(int index, const StringC& text, int option) {
-  // the two bounds of the name are those of the index
   const std::string name = "_an" + std::to_string(index), wanted = text.ToUtf8();
-  constexpr const char* select =
+  std::string sql =  // the two bounds of the name are those of the index
       "t.id IN (SELECT r.owner FROM field f JOIN record r ON r.id=f.record"
       " WHERE f.name >= '_an0' AND f.name <= '_an4' AND f.name=? AND r.type_name='' AND ";
-  if (option == 1)  // no character sorts behind the last one
-    Where((std::string(select) + "f.value_text >= ? AND f.value_text < ?)").c_str(),
-          {name, wanted, wanted + "\U0010FFFF"});
-  else
-    Where((std::string(select) + "f.value_text = ?)").c_str(), {name, wanted});
+  const bool isStart = option == 1;
+  sql += isStart ? "f.value_text >= ? AND f.value_text < ?)" : "f.value_text = ?)";
+  std::vector<ValueT> values{name, wanted};
+  if (isStart) values.emplace_back(wanted + "\U0010FFFF");  // no character sorts behind that one
+  Where(sql.c_str(), std::move(values));
 }
 
 DbTechPointBoxFilterC::DbTechPointBoxFilterC(const SDI::CoordinatePointC& low, const SDI::CoordinatePointC& high) {

@@ -1,0 +1,187 @@
+// Run by hand from a release build: bin/bench_job. TMPDIR chooses the device.
+#include <benchmark/benchmark.h>
+#include <sqlite3.h>
+
+#include "Core.h"
+#include "job/Filters.h"
+#include "job/Measurement.h"
+#include "job/Points.h"
+
+namespace fs = std::filesystem;
+using namespace ODM;
+
+namespace {
+constexpr int POINTS = 1000;
+
+MeasuredPointS Measured(int i) {
+  MeasuredPointS m;
+  m.pointId = std::to_wstring(i);
+  m.time = 60000 + i / 86400.0;
+  m.position.SetCoordinateClass(i % 2 ? 35 : 15);
+  m.position.GetCRS() = SDI::CrsC(3, 1, 2);
+  m.position.SetCoordinates({200000 + i * 0.1, 100000 + i * 0.2, 50});
+  m.tps.emplace().SetSlopeDist(12.345);
+  m.annotations[0] = m.pointId;
+  return m;
+}
+
+class FolderC {
+ public:
+  FolderC() : m_path(fs::temp_directory_path() / ("bench_job_" + std::to_string(getpid()))) {
+    fs::create_directories(m_path);
+  }
+  ~FolderC() { fs::remove_all(m_path); }
+  DbDatabaseInfoC Make() {
+    DbDatabaseInfoC info;
+    info.SetJobName(L"Bench");
+    return DbConnectionC(StringC::FromPath(m_path)).Create(info);
+  }
+
+ private:
+  fs::path m_path;
+};
+
+void StorePoints(benchmark::State& state) {
+  FolderC folder;
+  for (auto _ : state) {
+    state.PauseTiming();
+    const Ptr<DbDatabaseC> job = DbDatabaseC::Open(folder.Make());
+    state.ResumeTiming();
+    for (int i = 0; i < POINTS; ++i) job->StoreMeasuredPoint(Measured(i));
+    state.PauseTiming();
+    job->Close();
+    state.ResumeTiming();
+  }
+}
+BENCHMARK(StorePoints)->Unit(benchmark::kMillisecond)->Iterations(5)->UseRealTime();
+
+// The rows that StorePoints leaves, written point by point through SQLite alone
+void StoreSameRows(benchmark::State& state) {
+  FolderC folder;
+  struct RowS {
+    size_t statement;
+    std::vector<sqlite3_value*> values;
+  };
+  std::vector<std::vector<RowS>> points(POINTS);
+  std::vector<std::string> inserts;
+  const auto source = folder.Make();
+  {
+    const Ptr<DbDatabaseC> job = DbDatabaseC::Open(source);
+    uint32_t first = 2;
+    std::vector<uint32_t> starts;
+    for (int i = 0; i < POINTS; ++i) {
+      starts.push_back(first);
+      job->StoreMeasuredPoint(Measured(i));
+      first = uint32_t(
+          CoreC::FindOpen(fs::weakly_canonical(source.GetPath()))->Sql().Number("SELECT max(id)+1 FROM object"));
+    }
+    job->Close();
+    sqlite3* handle;
+    sqlite3_open(source.GetPath().c_str(), &handle);
+    for (const char* table : {"object", "point", "tech_point", "tps_measurement", "record", "field"}) {
+      sqlite3_stmt* rows;
+      sqlite3_prepare_v2(handle, (std::string("SELECT * FROM ") + table).c_str(), -1, &rows, nullptr);
+      std::string insert = std::string("INSERT INTO ") + table + " VALUES(?";
+      for (int i = 1; i < sqlite3_column_count(rows); ++i) insert += ", ?";
+      inserts.push_back(insert + ")");
+      while (sqlite3_step(rows) == SQLITE_ROW) {
+        const uint32_t id = uint32_t(sqlite3_column_int64(rows, 0));
+        if (id < 2) continue;
+        RowS row{inserts.size() - 1, {}};
+        for (int i = 0; i < sqlite3_column_count(rows); ++i)
+          row.values.push_back(sqlite3_value_dup(sqlite3_column_value(rows, i)));
+        points[size_t(std::upper_bound(starts.begin(), starts.end(), id) - starts.begin() - 1)].push_back(
+            std::move(row));
+      }
+      sqlite3_finalize(rows);
+    }
+    sqlite3_close(handle);
+  }
+  for (auto _ : state) {
+    state.PauseTiming();
+    sqlite3* handle;
+    sqlite3_open(folder.Make().GetPath().c_str(), &handle);
+    sqlite3_exec(
+        handle,
+        "PRAGMA journal_mode=DELETE; PRAGMA synchronous=FULL; PRAGMA locking_mode=EXCLUSIVE; PRAGMA foreign_keys=ON",
+        nullptr, nullptr, nullptr);
+    std::vector<sqlite3_stmt*> statements(inserts.size() + 2);
+    for (size_t i = 0; i < inserts.size(); ++i)
+      sqlite3_prepare_v2(handle, inserts[i].c_str(), -1, &statements[i], nullptr);
+    sqlite3_prepare_v2(handle, "BEGIN IMMEDIATE", -1, &statements[inserts.size()], nullptr);
+    sqlite3_prepare_v2(handle, "COMMIT", -1, &statements[inserts.size() + 1], nullptr);
+    const auto run = [&](size_t i) {
+      if (sqlite3_step(statements[i]) != SQLITE_DONE) state.SkipWithError(sqlite3_errmsg(handle));
+      sqlite3_reset(statements[i]);
+    };
+    state.ResumeTiming();
+    for (const auto& rows : points) {
+      run(inserts.size());
+      for (const RowS& row : rows) {
+        for (size_t i = 0; i < row.values.size(); ++i)
+          sqlite3_bind_value(statements[row.statement], int(i) + 1, row.values[i]);
+        run(row.statement);
+      }
+      run(inserts.size() + 1);
+    }
+    state.PauseTiming();
+    for (sqlite3_stmt* statement : statements) sqlite3_finalize(statement);
+    sqlite3_close(handle);
+    state.ResumeTiming();
+  }
+  for (auto& rows : points)
+    for (RowS& row : rows)
+      for (sqlite3_value* value : row.values) sqlite3_value_free(value);
+}
+BENCHMARK(StoreSameRows)->Unit(benchmark::kMillisecond)->Iterations(5)->UseRealTime();
+
+const DbDatabaseInfoC& LargeJob() {  // 100,000 points
+  static FolderC folder;
+  static const DbDatabaseInfoC info = [] {
+    const DbDatabaseInfoC made = folder.Make();
+    const Ptr<DbDatabaseC> job = DbDatabaseC::Open(made);
+    DbTransactionC guard;
+    guard.Begin();
+    for (int i = 0; i < 100000; ++i) {
+      job->StoreMeasuredPoint(Measured(i));
+      if (i % 1000 == 999) guard.Save();
+    }
+    guard.Commit();
+    return made;
+  }();
+  return info;
+}
+
+void OpenLargeJob(benchmark::State& state) {
+  const DbDatabaseInfoC& info = LargeJob();
+  for (auto _ : state) benchmark::DoNotOptimize(DbDatabaseC::Open(info)->GetJob());
+}
+BENCHMARK(OpenLargeJob)->Unit(benchmark::kMillisecond);
+
+void FilterByClassAndTime(benchmark::State& state) {
+  const Ptr<DbDatabaseC> job = DbDatabaseC::Open(LargeJob());
+  DbTechPointCoordinateClassFilterC measured(32);
+  DbTechPointTimeRangeFilterC time(60000, 60001);
+  const DbTechnicalPointFilterListC filters{&measured, &time};
+  for (auto _ : state) {
+    DbTechnicalPointIteratorC it;
+    DbTechnicalPointExtentC(*job).Select(it, &filters);
+    if (it.Count() != 43200) state.SkipWithError("wrong count");
+  }
+}
+BENCHMARK(FilterByClassAndTime)->Unit(benchmark::kMillisecond);
+
+void FindByAnnotation(benchmark::State& state) {
+  const Ptr<DbDatabaseC> job = DbDatabaseC::Open(LargeJob());
+  DbTechPointAnnotationFilterC annotation(0, L"77777", 0);
+  const DbTechnicalPointFilterListC filters{&annotation};
+  for (auto _ : state) {
+    DbTechnicalPointIteratorC it;
+    DbTechnicalPointExtentC(*job).Select(it, &filters);
+    if (it.Count() != 1) state.SkipWithError("wrong count");
+  }
+}
+BENCHMARK(FindByAnnotation)->Unit(benchmark::kMicrosecond);
+}
+
+BENCHMARK_MAIN();
