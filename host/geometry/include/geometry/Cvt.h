@@ -5,21 +5,22 @@
 namespace CVT {
 constexpr double CVT_PI = 3.141592653589793;
 
-struct EllipsoidC      { std::wstring name; double a, f; };               // f is the flattening itself (1/298.257...)
-struct ProjectionC     { std::wstring name; int kind; std::vector<double> values; };    // in the order of the parameters of the job's record
-struct TransformationC { std::wstring name; int kind; std::vector<double> values; std::vector<TransformationC> parts; };   // likewise; kind 5 has two parts
-struct GridModelC      { std::wstring name; std::filesystem::path file; int kind; int status; };   // geoid model, grid shift model
+struct EllipsoidC      { std::wstring name; double a = 6378137, f = 1 / 298.257223563; };               // f is the flattening itself (1/298.257...)
+struct ProjectionC     { std::wstring name; int kind = 0; std::vector<double> values; };    // in the order of the parameters of the job's record
+struct TransformationC { std::wstring name; int kind = 0; std::vector<double> values; std::vector<TransformationC> parts; };   // likewise; kind 5 has two parts
+struct GridModelC      { std::wstring name; std::filesystem::path file; int kind = 0; int status = 0; };   // geoid model, grid shift model
 class CoordSystemDefC {                        // a value; copies share their PROJ objects
  public:
   enum KindT { CST_None=0, CST_Classic=1, CST_OneStep=2, CST_TwoStep=3, CST_WGS84=8 };
-  std::wstring name;  KindT kind;
+  std::wstring name;  KindT kind = CST_None;
   std::optional<EllipsoidC> ellipsoid;  std::optional<ProjectionC> projection;
   std::optional<TransformationC> datum, projected, local;  std::optional<GridModelC> geoid, gridShift;
-  bool IsEmpty() const;
+  bool IsEmpty() const;                        // kind 0 and no part
 };
 void SetActiveDefinition(std::shared_ptr<const CoordSystemDefC>);         // called on every change of the working job or of its system
 std::shared_ptr<const CoordSystemDefC> GetActiveDefinition();             // never null; kind 0 when the job has none
-}   // GMP::TransformationSetC, as the map view calls it, is an alias of CVT::CoordSystemDefC
+}
+namespace GMP { using TransformationSetC = CVT::CoordSystemDefC; }           // as the map view calls it
 
 namespace CVT {
 class ConverterC {                             // cheap to make; apps create one per point
@@ -33,14 +34,23 @@ class ConverterC {                             // cheap to make; apps create one
   bool ToOrthometric(SDI::PositionC&) const;   // height only. False, position unchanged: not possible. Throws only for a damaged or exceeded model
   bool ToEllipsoidal(SDI::PositionC&) const;
   bool ToLocalHeight(SDI::PositionC&) const;   // to the height kind of the job: orthometric
-  double GetPointScale(double northing, double easting) const;   // of the projection
+  double GetPointScale(double northing, double easting) const;   // of the projection; throws ErrorC
+
+ private:
+  enum TargetT { Grid, LocalGeodetic, LocalCartesian, Wgs84Geodetic, Wgs84Cartesian };
+  void Convert(SDI::PositionC&, TargetT) const;
+  bool ConvertHeight(SDI::PositionC&, int heightKind) const;
+  std::shared_ptr<const CoordSystemDefC> m_definition;
 };
 bool TryToLocalGrid(const SDI::PositionC& in, SDI::PositionC& out) noexcept;
 
 class ErrorC : public std::runtime_error {
  public:
   ErrorC(int code, const std::string& text);  int GetErrorCode() const;  void Report() const;          // logs "CvtError: %d - %.240s"
-  static int ToMessageNumber(int code);
+  static int ToMessageNumber(int code);        // the host's message for it
+
+ private:
+  int m_code;
 };
 }
 

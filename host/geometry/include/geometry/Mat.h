@@ -17,7 +17,12 @@ class MatrixC {                                // doubles, zero-filled; hides Ei
   MatrixC(int rows, int cols);  double& operator()(int r, int c);  double operator()(int, int) const;  int GetRows() const, GetCols() const;
   MatrixC Transpose() const;  MatrixC Inverse() const;        // singular: filled with NaN, so that wrong results show; never throws
   MatrixC operator*(const MatrixC&) const, operator-(const MatrixC&) const, operator+(const MatrixC&) const, operator/(double) const;
-  bool CalcEigenvalueSym(MatrixC& vectors, MatrixC& values) const;   // ascending; unit vectors in columns; the largest component of each positive
+                                               // sizes that don't fit: filled with NaN too
+  bool CalcEigenvalueSym(MatrixC& vectors, MatrixC& values) const;   // ascending, in one column; unit vectors in columns; the largest component of each positive
+
+ private:
+  int m_rows, m_cols;
+  std::vector<double> m_values;                // row by row
 };
 ResultT WeightedMean(int n, const double* values, const double* weights, double* residuals,
                      double& mean, double& sdMean, double& sdSingle, double& min, double& max);

@@ -9,7 +9,7 @@ namespace CVT { class CoordSystemDefC; }
 namespace GMP {                    // RefCountC is the counted base of all modules
 class Point3DC; class TransformationC;
 double NaN();                      // the undefined number
-bool   IsNAN(double);
+bool   IsNAN(double);              // true for NaN only, not for an infinite number
 }
 
 namespace GMP {
@@ -22,17 +22,28 @@ class VertexC {                                // a coordinate triple with the i
   bool IsEmpty() const;                        // all three NaN. A height-only point is not empty
   bool HasPlan() const;                        // X and Y are numbers
   void SetEmpty();                             // also id 0; the spatial reference of a Point3DC stays
+
+ private:
+  double m_x, m_y, m_z;
+  int m_id = 0;
 };
 using VectorC = ZETA::Vector3T;                // one vector type in the whole host
 class Point3DCollectionC {                     // results of intersections and densifying
  public:
-  int GetPointCount() const;  HRESULT GetPoint(int i, Point3DC&) const;
+  Point3DCollectionC();  ~Point3DCollectionC();  Point3DCollectionC(const Point3DCollectionC&);  Point3DCollectionC& operator=(const Point3DCollectionC&);
+  int GetPointCount() const;  HRESULT GetPoint(int i, Point3DC&) const;          // a bad index: failure, the point is empty
   HRESULT AddPoints(int n, const Point3DC*);  HRESULT RemovePoints(int i, int n = 1);  HRESULT Clear();
+
+ private:
+  std::vector<Point3DC> m_points;
 };
 class ExtentC {                                // bounding box; empty until something was added
  public:
   void Add(const VertexC&);  void Add(const ExtentC&);  bool IsEmpty() const;  const VertexC& GetMin() const, & GetMax() const;
-  bool Contains(const VertexC&, int mode = 1 /* plan */) const;   // borders count as inside; NaN is outside
+  bool Contains(const VertexC&, int mode = 1 /* plan */) const;   // borders count as inside; NaN is outside. Other modes look at the height too
+
+ private:
+  VertexC m_min, m_max;                        // a coordinate that nothing had yet is NaN
 };
 }
 
@@ -47,10 +58,28 @@ class SpatialReferenceC : public RefCountC {
   bool IsLocal() const;  bool IsResolved() const;   // resolved: belongs to a known coordinate system (or needs none)
   Ptr<SpatialReferenceC> Clone() const;    // same class
   static Ptr<SpatialReferenceC> GetActive();   // never null
+
+ protected:
+  SpatialReferenceC(int datumKind, int heightKind) : m_datumKind(datumKind), m_heightKind(heightKind) {}
+
+ private:
+  int m_datumKind, m_heightKind;
 };
-class UnknownCoordinateSystemC;    // type 0: a local grid without a coordinate system (total station only)
-class GeographicCoordinateSystemC; // type 1: latitude and longitude, WGS 84
-class ProjectedCoordinateSystemC;  // type 2: the grid of a CVT::CoordSystemDefC, which it holds
+class UnknownCoordinateSystemC : public SpatialReferenceC {       // type 0: a local grid without a coordinate system (total station only)
+ public: UnknownCoordinateSystemC() : SpatialReferenceC(1, 2) {}  TypeT GetType() const override { return SRT_Unknown; }
+};
+class GeographicCoordinateSystemC : public SpatialReferenceC {    // type 1: latitude and longitude, WGS 84
+ public: GeographicCoordinateSystemC() : SpatialReferenceC(0, 1) {}  TypeT GetType() const override { return SRT_Geographic; }
+};
+class ProjectedCoordinateSystemC : public SpatialReferenceC {     // type 2: the grid of a CVT::CoordSystemDefC, which it holds
+ public:
+  explicit ProjectedCoordinateSystemC(std::shared_ptr<const CVT::CoordSystemDefC> definition) : SpatialReferenceC(1, 2), m_definition(std::move(definition)) {}
+  TypeT GetType() const override { return SRT_Projected; }
+  const std::shared_ptr<const CVT::CoordSystemDefC>& GetDefinition() const { return m_definition; }   // null: not resolved
+
+ private:
+  std::shared_ptr<const CVT::CoordSystemDefC> m_definition;
+};
 }
 
 namespace GMP {
@@ -72,11 +101,31 @@ class GeometryC : public GeometryBaseC, public PersistStreamC {      // everythi
   virtual HRESULT GetExtent(ExtentC&) const;   // of an arc: of the arc, not of its ends
   virtual HRESULT Transform(const TransformationC&);          // in place
   HRESULT Project(const Ptr<SpatialReferenceC>& target, const CVT::CoordSystemDefC&);   // in place
-  virtual HRESULT MapPoints(const std::function<bool(Point3DC&)>&);
+  virtual HRESULT MapPoints(const std::function<bool(Point3DC&)>&);   // offers every defining point, then rebuilds the shape from them by the rule it was
+                                               // defined with. Fails, and changes nothing, when the function answers false or the shape can't be rebuilt
+
+ protected:
+  int  GetStoredType() const override;
+  void WriteShape(ByteWriterC&, bool withPoints, bool withReference) const override;
+  bool ReadShape(ByteReaderC&) override;
+  virtual void WriteData(ByteWriterC&) const;  // the defining data alone; nothing is written for an empty shape
+  virtual bool ReadData(ByteReaderC&);         // false: not the data of this shape
+
+ private:
+  friend class ByteWriterC;  friend class ByteReaderC;
+  Ptr<SpatialReferenceC> m_reference;
 };
 #define VIREO_SHAPE TypeT GetGeometryType() const override;  GeometryBaseC* CloneRaw() const override;    // in every shape that can be made
-class Point3DC : public VertexC, public GeometryC { public: VIREO_SHAPE  using VertexC::VertexC;  Point3DC(const VertexC&);
-  bool IsEmpty() const override;  void SetEmpty() override; };   // one override for both bases' names
+class Point3DC : public VertexC, public GeometryC {
+ public: VIREO_SHAPE
+  Point3DC() = default;  using VertexC::VertexC;  Point3DC(const VertexC&);
+  bool IsEmpty() const override;  void SetEmpty() override;        // one override for both bases' names
+  HRESULT GetClosestDistance(const Point3DC&, double&, DistanceModeT = eDefault) const override;
+  HRESULT GetExtent(ExtentC&) const override;  HRESULT MapPoints(const std::function<bool(Point3DC&)>&) override;
+
+ protected:
+  void WriteData(ByteWriterC&) const override;  bool ReadData(ByteReaderC&) override;
+};
 }
 
 namespace GMP {
@@ -89,6 +138,11 @@ class TransformationC {                        // rigid motion: rotation, then t
   VectorC Rotate(const VectorC&) const;        // rotation only
   HRESULT Transform(int n, const Point3DC* in, Point3DC* out) const;          // in == out is allowed; ids are kept
   HRESULT TransformInverse(int n, const Point3DC* in, Point3DC* out) const;
+  bool IsAboutVertical() const;                // turns in plan only
+
+ private:
+  double m_rotation[3][3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+  VectorC m_shift;
 };
 }
 
