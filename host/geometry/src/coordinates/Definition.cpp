@@ -1,6 +1,7 @@
 #include <charconv>
 
 #include "base/Log.h"
+#include "base/TestHost.h"
 #include "geometry/Cvt.h"
 
 namespace CVT {
@@ -13,6 +14,8 @@ ActiveT& Active() {
   static ActiveT active;
   return active;
 }
+
+const bool RESETS = (BSS::TestHostC::AtReset([] { SetActiveDefinition(nullptr); }), true);
 
 std::string Text(double v) {  // as short as reads back the same
   char buffer[32];
