@@ -77,11 +77,12 @@ HRESULT CurveC::ProjectPointToCurve(const Point3DC& point, Point3DC& foot, doubl
       [&](size_t i, double from, double to, double& a, double& q) {
         return chain[i]->FindFoot(x, y, {from, to}, a, q);
       },
-      [&](size_t i, double& jointX, double& jointY, double& direction) {
-        if (!SamePlace(chain[i]->m_to, chain[i + 1]->m_from)) return false;
+      [&](size_t i, double& jointX, double& jointY, double& before, double& after) {
+        const bool isFar = PlanDistance(point, chain[i]->m_to) > std::abs(offset) + JOINT;  // than the best so far
+        if (isFar || !SamePlace(chain[i]->m_to, chain[i + 1]->m_from)) return false;
         const auto end = chain[i]->PlaceAt(chain[i]->GetPlanLength());
-        jointX = end.x, jointY = end.y, direction = end.direction;
-        return !std::isnan(direction);
+        jointX = end.x, jointY = end.y, before = end.direction, after = chain[i + 1]->PlaceAt(0).direction;
+        return !std::isnan(before + after);
       },
       along, offset);
   if (!found) return along = offset = NaN(), -1;

@@ -90,10 +90,14 @@ bool MultipointCurveC::FindFoot(double x, double y, RangeT range, double& along,
         q = ((x - Node(i).GetX()) * dy - (y - Node(i).GetY()) * dx) / l;
         return from <= a && a <= to;
       },
-      [&](size_t i, double& jointX, double& jointY, double& direction) {
-        const VertexC &a = Node(i), &b = Node(i + 1);
-        jointX = b.GetX(), jointY = b.GetY(), direction = std::atan2(b.GetY() - a.GetY(), b.GetX() - a.GetX());
-        return true;
+      [&](size_t i, double& jointX, double& jointY, double& before, double& after) {
+        const auto direction = [&](size_t k) {
+          return std::atan2(Node(k + 1).GetY() - Node(k).GetY(), Node(k + 1).GetX() - Node(k).GetX());
+        };
+        size_t last = i;
+        while (last > 0 && length(last) == 0) --last;  // repeated points
+        jointX = Node(i + 1).GetX(), jointY = Node(i + 1).GetY(), before = direction(last), after = direction(i + 1);
+        return length(i + 1) > 0;
       },
       along, offset);
 }

@@ -24,17 +24,17 @@ int PanelsFor(double length, double turn) {
 double Curvature(double radius) { return std::isnan(radius) ? 0 : 1 / radius; }
 double CleanRadius(double radius) { return std::isfinite(radius) && radius != 0 ? std::abs(radius) : NaN(); }
 
-struct CubicT {  // y = x^3 / (6c), run through from x0 upwards or downwards
-  double c, x0, way;
-  CubicT(double k0, double k1, double length) : c(length / std::abs(k1 - k0)), x0(c * k0), way(k1 > k0 ? 1 : -1) {}
+struct CubicT {  // the piece of y = x^3 / (6c) that begins with the smaller of two curvatures
+  double c, low;
+  CubicT(double k0, double k1, double length) : c(length / std::abs(k1 - k0)), low(c * std::min(k0, k1)) {}
   double Angle(double x) const { return std::atan(x * x / (2 * c)); }
-  double Find(double distance) const {
-    double x = x0 + way * distance;
+  double Find(double distance) const {  // x at that length from its flat end
+    double x = low + distance;
     for (int round = 0; round < 30; ++round) {
       double length = 0;
-      Integrate(x0, x, PanelsFor(distance, Angle(x) - Angle(x0)),
+      Integrate(low, x, PanelsFor(distance, Angle(x) - Angle(low)),
                 [&](double at, double weight) { length += weight / std::cos(Angle(at)); });
-      const double step = (length - way * distance) * std::cos(Angle(x));
+      const double step = (length - distance) * std::cos(Angle(x));
       x -= step;
       if (std::abs(step) < 1e-11) break;
     }
@@ -105,10 +105,10 @@ SegmentC::PlaceT TransitionCurveC::PlaceInFrame(double s) const {
   const double k0 = Curvature(m_radiusStart), k1 = Curvature(m_radiusEnd);
   if (m_law == TCL_Cubic && k0 != k1) {
     const CubicT cubic(k0, k1, m_length);
-    const double x = cubic.Find(s), first = cubic.Angle(cubic.x0);
-    const double dx = (x - cubic.x0) * cubic.way,
-                 dy = (x * x * x - cubic.x0 * cubic.x0 * cubic.x0) / (6 * cubic.c) * cubic.way;
-    return {dx * std::cos(first) + dy * std::sin(first), (dy * std::cos(first) - dx * std::sin(first)) * cubic.way,
+    const double way = k1 > k0 ? 1 : -1;  // run through upwards or downwards
+    const double start = way > 0 ? cubic.low : cubic.Find(m_length), x = cubic.Find(way > 0 ? s : m_length - s);
+    const double first = cubic.Angle(start), dx = (x - start) * way, dy = (x * x * x - start * start * start) / (6 * cubic.c) * way;
+    return {dx * std::cos(first) + dy * std::sin(first), (dy * std::cos(first) - dx * std::sin(first)) * way,
             std::abs(cubic.Angle(x) - first)};
   }
   PlaceT place{0, 0, GetTurnAt(s)};
