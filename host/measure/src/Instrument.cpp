@@ -636,6 +636,34 @@ bool InstrumentC::Search(int kind, DoneT done) {
   return true;
 }
 
+bool InstrumentC::Sweep(double turns, DoneT done) {
+  if (m_busy) return false;
+  After(12 * turns, [this, done] {
+    int error = TakeFailure();
+    if (error == ME_Void && !IsLevel()) error = ME_InclineOutOfRange;
+    Keep(ReadAngles());
+    done(error);
+  });
+  return true;
+}
+
+std::vector<SIM::SightS> InstrumentC::FindPrisms(double low, double high) {
+  const SIM::PlaceC axis = SIM::TiltingAxis(Scene().station);
+  const double offset = InForce().setup.GetHzOrientationCorr() - Scene().station.zero;
+  std::vector<SIM::SightS> found;
+  for (const auto& [name, mover] : Scene().prisms) {
+    const auto sight = SIM::SightTo(axis, SIM::WhereIs(mover), Scene().station.refraction);
+    if (!mover.prism.visible || sight.zenith < low || sight.zenith >= high) continue;
+    const auto hit = SIM::WorldC::Instance().Look({axis, sight.azimuth, sight.zenith}, {});
+    if (hit && !hit->prism.empty()) found.push_back(sight);
+  }
+  std::sort(found.begin(), found.end(), [this](const SIM::SightS& a, const SIM::SightS& b) {
+    return Turned(a.azimuth - m_azimuth) < Turned(b.azimuth - m_azimuth);
+  });
+  for (SIM::SightS& sight : found) sight.azimuth = Turned(sight.azimuth + offset);
+  return found;
+}
+
 // ---- measurements
 
 uint16_t InstrumentC::Keep(const MeasDataC& data) {
@@ -653,8 +681,10 @@ bool InstrumentC::Find(uint16_t handle, MeasDataC& out) const {
   return true;
 }
 
+uint16_t InstrumentC::Read() { return Keep(ReadAngles()); }
+
 void InstrumentC::ResetDistance() {
-  Keep(ReadAngles());
+  Read();
   m_resetSubject.Notify(m_last);
 }
 

@@ -39,6 +39,9 @@ class InstrumentC {
   bool Aim(DoneT done);
   bool Measure(bool aim, DoneT done);
   bool Search(int kind, DoneT done);
+  bool Sweep(double turns, DoneT done);                            // whole turns without a result of their own
+  std::vector<SIM::SightS> FindPrisms(double low, double high);    // free to see between two zenith angles, as read in face I; clockwise from here
+  bool IsOperating() const { return m_busy; }
   bool IsBusy() const { return m_busy || m_claims > 0; }
   void Cancel();             // what runs ends without `done`; continuous measuring goes on
   void Claim(int n) { m_claims += n; }  // somebody waits for the instrument
@@ -46,8 +49,10 @@ class InstrumentC {
   // Continuous measuring: `each` gets every result, 200 ms apart. `average`: means over that many, then it ends by itself
   void Track(int average, DoneT each);
   void StopTracking();
+  void HandOver(DoneT each) { m_each = std::move(each); }  // the running results go to somebody else
   void RestartAverage();
   bool IsTracking() const { return bool(m_each); }
+  bool IsAveraging() const { return m_each && m_average > 0; }
 
   bool Lock();
   void Unlock();
@@ -57,6 +62,8 @@ class InstrumentC {
 
   uint16_t GetLastHandle() const { return m_last; }
   bool Find(uint16_t handle, MeasDataC& out) const;
+  uint16_t Read();                         // the angles of this moment as a measurement
+  uint16_t Keep(const MeasDataC&);         // any measurement, under a new handle
   void ResetDistance();
   MeasDataC ReadAngles() const;
   double GetAimResidual() const { return m_aimResidual; }
@@ -74,7 +81,6 @@ class InstrumentC {
   int TakeFailure();
   int AimNow();
   int Shoot(bool aim, MeasDataC& out);
-  uint16_t Keep(const MeasDataC&);
   void Moved();
   double AxisError(double zenith) const;
   void Load();

@@ -71,7 +71,12 @@ void ReceiverC::OnSecond(int, int) {
   epoch.antenna = Antenna();
   epoch.data.SetTime(BSS::ClockC::Instance().Now());
   epoch.data.SetAntennaHeight(epoch.antenna.GetHeight());
-  epoch.data.SetDOPs({0.8, 1.7, 1.5, 1.2, 0.9});
+  if (scene.solution > 0) {
+    epoch.data.SetDOPs({0.8, 1.7, 1.5, 1.2, 0.9});
+    epoch.data.SetSatInfo(SDI::GPSMeasDataC::GPS, 10, 9);
+    epoch.data.SetSatInfo(SDI::GPSMeasDataC::GLONASS, 7, 6);
+    epoch.data.SetSatInfo(SDI::GPSMeasDataC::Galileo, 8, 8);
+  }
 
   const int solution = m_corrected ? scene.solution : std::min(scene.solution, 2);
   const auto accuracy = std::find_if(std::begin(ACCURACIES), std::end(ACCURACIES),

@@ -10,6 +10,7 @@ enum MeasStartFlagT : unsigned { MSF_Null=0 };
 
 class MeasurementC : public ABL::MeasSysControllerI {
 public:
+  MeasurementC();  ~MeasurementC() override;  // destruction stops what runs, without calling hooks
   void SetSurveyModel(Ptr<SurveyModelC>); SurveyModelC* GetSurveyModel() const;
   std::unique_ptr<GUI::ControllerC> CreateMeasStartController(unsigned = MSF_Null);   // passes when a receiver is there and GNSS is active
   void ActivateMeasurement();                 // positions flow from here on; UpdateDisplay
@@ -31,9 +32,12 @@ public:
   ABL::MeasResultsC* GetMeasResults();  ABL::IdGeneratorC* GetIdGenerator();  void SetIdGenerator(std::unique_ptr<ABL::IdGeneratorC>);
   ODM::DbApplicationRefC CreateApplication(const StringC& name, int kind, int appId, int version);    // kind 3
   std::unique_ptr<GUI::ControllerC> CreatePntAverageController(ODM::DbDatabaseC*);
+private:
+  class EngineC;  std::shared_ptr<EngineC> m_engine;
 };
 
 class KeyHandlerC {                           // the SHIFT+F3 object: connects and disconnects the real-time correction link
 public: void SetKey(int index, GUI::FunctionKeyI*); void Init(); void Enable(bool);          // index 8
-        bool IsOn() const; void SwitchOff(); void SwitchOn(); };      // apps: IsOn() ? SwitchOff() : SwitchOn()
+        bool IsOn() const; void SwitchOff(); void SwitchOn();         // apps: IsOn() ? SwitchOff() : SwitchOn()
+private: int m_key = 8;  GUI::FunctionKeyI* m_owner = nullptr;  bool m_enabled = true; };
 }

@@ -15,6 +15,11 @@ public:
   StringC GetCurrentId() const;
   int  GetPointIdMode() const;                // 0 running, 1 individual
   bool TogglePointIdMode();                   // true when it changed; individual empties the model's id for the user to type
+  static bool Increment(const StringC& id, StringC& next);   // the last group of digits counts up; false: longer than an id may be
+private:
+  ODM::DbDatabaseC* GetJob() const;  bool IsUsed(const StringC&) const;  bool FindFree(const StringC& after, StringC& out) const;  void Propose(const StringC&);
+  int m_kind = 4;  PointIdModelC* m_model = nullptr;  ODM::DbDatabaseC* m_job = nullptr;
+  StringC m_last, m_proposal;  std::vector<std::pair<StringC, StringC>> m_history;   // last used id and what was proposed after it
 };
 }
 
@@ -30,6 +35,9 @@ public:
   int  GetMode() const;                       // 0 mean, 1 differences to the first, 2 off, 3 weighted mean
   bool IsOutOfLimit() const;                  // plan or height beyond the limits (0.05 m and 0.075 m, settings of the system)
   ODM::DbTechnicalPointRefC GetAveragedPoint() const;     // class CC_Averaged, written to the job
+private:
+  StringC m_pointId;  ODM::DbDatabaseC* m_job = nullptr;  ODM::DbTechnicalPointRefC m_reference, m_newPoint, m_averaged;
+  unsigned m_found = 0, m_used = 0;  bool m_outOfLimit = false;
 };
 
 class GridConverterC {                   // positions into the measuring job's local grid, through the job's coordinate system (PROJ)

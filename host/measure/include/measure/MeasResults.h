@@ -20,9 +20,21 @@ public:
   bool ShowPointStoreMessage();               // "stored" line and the sound POINT_STORED
   virtual void Finish();                      // after the app's own records: notify, disarm. What was stored and how it averaged stays readable until the next PrepareStore
   virtual bool IsManualStakeout() const;      // quick stake-out answers true
+protected:
+  virtual void OnStored(const ODM::MeasuredPointS&);          // after each point that was written
+private:
+  friend class MeasBaseC;
+  bool Write(ODM::DbDatabaseC&, const ODM::MeasuredPointS&);
+  bool m_armed = false, m_stored = false, m_repeat = false, m_isAveraged = false, m_storeRole = true;  int m_kind = 0, m_mode = 0, m_existing = 0;  double m_time = 0;
+  Ptr<SurveyModelC> m_source;  ODM::DbApplicationRefC m_application;  ODM::StoredPointS m_last;   // reserved ids until they are stored
+   StringC m_lastId;  AverageHelperC m_average;
 };}
 namespace TBL {
 class MeasResultsC : public ABL::MeasResultsC, public GUI::ModelHandlerC {  // the survey model
 public: virtual bool WriteRlxOutput(const TPI::MeasDataC&);  // line to the serial output when switched on, by RLX::FormatMeasurement; PolarLiveFeed replaces it
-        bool IsRlxOutputOn() const; };
+        bool IsRlxOutputOn() const;
+protected: void OnStored(const ODM::MeasuredPointS&) override;
+private: friend class MeasurementC;  TPI::CameraC* m_camera = nullptr; };   // takes a picture of each stored point
+struct RlxOutputS { bool on = false;  int port = 1;  bool wide = false;  std::vector<int> words{11, 21, 22, 31, 51, 87, 81, 82, 83};   // port: ABL::ApplRemoteInterfaceC::ApplInterfaceT
+  bool Load();  bool Store() const; };         // the user's choice, a setting of the system; false: never stored, not safely on disk
 }

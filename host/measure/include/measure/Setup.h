@@ -2,6 +2,8 @@
 #include "base/Std.h"
 #include "measure/Sensor.h"
 #include "job/Measurement.h"
+#include "job/Application.h"
+#include "job/Points.h"
 
 namespace TBL::STP {
 class SetupHelperC { public:
@@ -13,14 +15,19 @@ class StationSetupC { public:                 // writes a setup to job and instr
   void SetMethod(int);  void SetBacksightId(const StringC&); void SetMeasurement(const TPI::MeasDataC&);
   void SetAzimuth(double); void SetStation(const ODM::DbTechnicalPointRefC&); void SetInstrumentHeight(float);   // method: SetupMethodT, apps pass 1
   bool Apply();                               // record 10071 with backsight measurement; then InstrumentSetupC::Activate
-  static void ShowLastError(); };
+  static void ShowLastError();
+private:
+  bool Write(ODM::DbDatabaseC&, const TPI::InstrumentSetupC&) const;
+  int m_method = 1;  StringC m_backsightId;  TPI::MeasDataC m_measurement;  double m_azimuth = std::numeric_limits<double>::quiet_NaN();
+  ODM::DbTechnicalPointRefC m_station;  float m_instrumentHeight = 0; };
 }
 
 namespace TBL::STP {
 class CurrentRecordsC { public:               // of the measuring job; written when first needed or when they changed
   static ODM::DbInstrumentRefC GetInstrument(); static ODM::DbTPSCalibrationRefC GetCalibration(); static ODM::DbTPSCorrectionRefC GetCorrection();
   static ODM::DbTPSInstrumentSetupRefC GetSetup(); static void SetSetup(const ODM::DbTPSInstrumentSetupRefC&); static bool Update(); };
-class SetupResultsC { public:                 // view on the application record of a setup (types 10071 to 10078, 10080)
+class SetupResultsC : public ODM::DbGenericResultAccessorC { public:   // view on the results record of a setup's application (types 10071 to 10078, 10080): AttachResults first
+  static constexpr int MAX_TARGETS = 30;
   void SetTarget(int slot, const ODM::DbTechnicalPointRefC& source, const ODM::DbTechnicalPointRefC& computed, int usage);    // slots from 1, 30 kept; apps clear ten. Usage 3: unused
   bool GetTarget(int slot, ODM::DbTechnicalPointRefC& source, ODM::DbTechnicalPointRefC& computed, int& usage) const;
   double GetScale() const;  StringC GetMethodName() const;  int GetHelmertHeightMethod() const;  // 0: no scale computed; "Least Squares", "Robust", "Helmert"

@@ -6,12 +6,16 @@
 #include "measure/Sensor.h"
 
 namespace ABL {
+class MeasResultsC;
 class PointIdModelC : public GUI::ModelC {     // GetSubject() of the model sends (event, argument)
 public:
   virtual const StringC& GetPointId() const;
   virtual void SetPointId(const StringC& id, bool bByUser = true);  // true: generator continues from it; false: a proposal. Notifies SE_PointId
   int  GetPointIdMode() const;  void SetPointIdMode(int);     // 0 running, 1 individual (next id), 4 fixed by the caller
   static constexpr int MAX_ID = 16;
+private:
+  friend class IdGeneratorC;
+  StringC m_pointId;  bool m_idByUser = false;  int m_pointIdMode = 0;
 };
 
 enum SurveyEventT : uint16_t { SE_PointId=1, SE_MeasPosition=2, SE_MeasData=3, SE_MeasConfig=4, SE_Setup=5,
@@ -43,6 +47,18 @@ public:
   void Reset();                                               // forget measurement and position, keep id, code, settings
   // the model of the measuring base that was activated last; null when none is. The map draws its target and station from here
   static SurveyModelC* GetActive();  static OBS::SubjectC& GetActiveSubject();   // SE_MeasPosition and SE_Setup of whichever is active; (0, 0) when it changed
+protected:
+  void NotifySurvey(SurveyEventT, int value = 0);             // this model's observers, and those of the active one
+private:
+  friend class MeasResultsC;  friend class MeasBaseC;
+  virtual void ForgetMeasurement();
+  uint32_t m_options = 0;  int m_measState = 1;
+  ODM::DbCodeDescriptorRefC m_code, m_quickCode;  std::vector<ODM::DbCodeDescriptorRefC> m_furtherCodes;  StringC m_codeText;
+  std::map<uint32_t, ODM::DbVariantC> m_attributes;           // those that were set; the others have their code's defaults
+  struct NoteS { StringC text;  bool enabled = true;  uint32_t flags = 0; };
+  std::array<NoteS, 4> m_notes;
+  OBS::SubjectC m_codeSubject, m_attributeSubject, m_annotationSubject;
+  std::unique_ptr<ODM::DbPointResultC> m_pointResult;  ODM::DbTechnicalPointRefC m_storedPoint;
 };
 class SurveyModelDelegatorC : public SurveyModelC {};         // SetPointId is overridden here by FreeStationRounds
 class CommonSurveyModelC : public SurveyModelDelegatorC {};   // no sensor: model for code lines
@@ -74,7 +90,13 @@ public:
   ODM::DbTPSMeasurementRefC GetStoredMeasurement() const;
   int  GetTwoFaceMode() const; void SetTwoFaceMode(int);      // bit 0: each store wants both faces
   void AddGenericResult(const ODM::DbGenericResultC&);        // stored with the next measurement
-  OBS::SubjectC& GetReflectorSubject();
+  OBS::SubjectC& GetReflectorSubject();                       // (id, type) of another reflector
+private:
+  friend class ABL::MeasResultsC;
+  void ForgetMeasurement() override;  void OnSetup(int, int);
+  TPI::MeasDataC m_measData;  TPI::MeasConfigC m_config;  TPI::InstrumentSetupC m_setup;  SDI::TargetOffsetC m_offset;  SDI::PositionC m_position, m_reference;
+  int m_twoFaceMode = 0;  std::vector<ODM::DbGenericResultC> m_results;  ODM::DbTPSMeasurementRefC m_storedMeasurement;
+  OBS::SubjectC m_positionSubject, m_reflectorSubject;  std::unique_ptr<OBS::ObserverC> m_onSetup;
 };
 }
 
@@ -91,5 +113,9 @@ public:
   struct EventC { uint16_t count; uint32_t towMs; uint16_t week; uint32_t subMs; };
   EventC GetEvent(int channel) const; void SetEvent(int channel, const EventC&);
   void EndSurvey();                           // closing action: what was not stored is dropped
+  void SetEpoch(const SDI::GPSMeasDataC&);  void SetAntenna(const SDI::AntennaC&);   // by the measuring base, with each position
+private:
+  void ForgetMeasurement() override;
+  SDI::PositionC m_position, m_reference;  SDI::GPSMeasDataC m_epoch;  SDI::AntennaC m_antenna;  std::map<int, EventC> m_events;  OBS::SubjectC m_positionSubject;
 };
 }

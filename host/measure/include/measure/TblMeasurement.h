@@ -73,6 +73,9 @@ public:
   bool TakePicture(CFA::CameraT);             // into the measuring job; false: no such camera. Ends with OnImageStored, then OnTargetPointMeasFinished
   void AttachCamera(TPI::CameraC*);           // from now on each stored point gets a picture of its own
   static bool CheckSensor(bool bTell);        // TPS active, connected, level; true = can measure; bTell: shows why not
+private:
+  friend class ContinuousMeasurementCrossApps;
+  class EngineC;  std::shared_ptr<EngineC> m_engine;
 };
 }
 
@@ -85,5 +88,8 @@ public:
   void SetAutomatic(int);                     // 1: nobody stands at the instrument: never wait for aiming by hand, never ask. An id that exists gets one more measurement
   void SetMeasOnly(bool);                     // true: step 5 takes the measurement over and does not call Store()
   void SetFlags(bool stopTracking, bool keepTracking, bool waitForDist);   // positioning of the automatic stake-outs
+private:
+  friend class MeasurementC;
+  std::vector<int> m_items;  int m_leadItem = 0;  bool m_automatic = false, m_measOnly = false, m_stopTracking = false, m_keepTracking = false, m_waitForDist = false;
 };
 }

@@ -1,0 +1,113 @@
+#include "MeasBase.h"
+#include "app/AppSystemInfo.h"
+#include "geometry/Cvt.h"
+#include "job/Filters.h"
+#include "job/Transaction.h"
+
+namespace ABL {
+namespace {
+enum AveragingT { AM_Mean = 0, AM_Differences = 1, AM_Off = 2, AM_Weighted = 3 };
+
+struct SampleS {
+  SDI::PositionC position;
+  double weight = 1, heightWeight = 1;
+};
+
+double WeightOf(const SDI::PositionC& position, int dimension) {
+  double cq = 0;
+  return position.GetQuality().GetCQ(dimension, cq) && cq > 0 ? 1 / (cq * cq) : 1 / (0.01 * 0.01);
+}
+}
+
+void AverageHelperC::SetPointId(const StringC& id) { m_pointId = id; }
+void AverageHelperC::SetDatabase(ODM::DbDatabaseC* job) { m_job = job; }
+void AverageHelperC::SetReferencePoint(const ODM::DbTechnicalPointRefC& point) { m_reference = point; }
+void AverageHelperC::SetNewPoint(const ODM::DbTechnicalPointRefC& point) { m_newPoint = point; }
+unsigned AverageHelperC::GetCount(int which) const { return which == 0 ? m_found : m_used; }
+bool AverageHelperC::IsOutOfLimit() const { return m_outOfLimit; }
+ODM::DbTechnicalPointRefC AverageHelperC::GetAveragedPoint() const { return m_averaged; }
+
+int AverageHelperC::GetMode() const {
+  ODM::DbDatabaseC* job = m_job ? m_job : MeasuringJob();
+  return job ? job->GetJob()->GetMeasSettings()->GetAveragingMode() : int(AM_Off);
+}
+
+bool AverageHelperC::CalculateAverage(bool& bOutOfLimit) {
+  m_found = m_used = 0;
+  m_outOfLimit = bOutOfLimit = false;
+  ODM::DbDatabaseC* job = m_job ? m_job : MeasuringJob();
+  const int mode = GetMode();
+  if (!job || mode == AM_Off) return false;
+  const auto point = job->FindPoint(m_pointId);
+  if (point.IsNull()) return false;
+
+  std::vector<SampleS> samples;
+  ODM::DbTechnicalPointIteratorC it;
+  point->GetTechnicalPoints().Select(it);
+  for (bool more = it.First(); more; more = it.Next()) {
+    const auto one = it.GetCurrent();
+    if (one.IsNull()) continue;
+    if (one->GetCoordinateClass() == SDI::PositionC::CC_Averaged) m_averaged = one;
+    if (one->GetCoordinateClass() != SDI::PositionC::CC_Measured) continue;
+    ++m_found;
+    SDI::PositionC grid;
+    if ((one->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) || !CVT::TryToLocalGrid(one->GetPosition(), grid) ||
+        grid.GetNumOfDimensions() < 2)
+      continue;
+    const bool weighted = mode == AM_Weighted;
+    samples.push_back({grid, weighted ? WeightOf(grid, 2) : 1, weighted ? WeightOf(grid, 1) : 1});
+  }
+  m_used = unsigned(samples.size());
+  if (m_used < 2) return false;
+
+  // sums about the first position keep the last digits of large coordinates
+  const SDI::PositionC& first = samples.front().position;
+  double north = 0, east = 0, height = 0, weight = 0, heightWeight = 0;
+  for (const SampleS& s : samples) {
+    north += s.weight * (s.position.GetOrd1() - first.GetOrd1());
+    east += s.weight * (s.position.GetOrd2() - first.GetOrd2());
+    weight += s.weight;
+    if (s.position.GetNumOfDimensions() < 3) continue;
+    height += s.heightWeight * s.position.GetOrd3();
+    heightWeight += s.heightWeight;
+  }
+  const SDI::CoordinatePointC mean(first.GetOrd1() + north / weight, first.GetOrd2() + east / weight,
+                                   heightWeight > 0 ? height / heightWeight : SDI::NO_HEIGHT);
+  const SDI::CoordinatePointC& compared = mode == AM_Differences ? first.GetCoordinates() : mean;
+  double planLimit = 0.05, heightLimit = 0.075;
+  AppSystemInfoC::Instance()->GetAverageLimits(planLimit, heightLimit);
+  for (const SampleS& s : samples) {
+    const SDI::PositionC& p = s.position;
+    m_outOfLimit |= std::hypot(p.GetOrd1() - compared.GetOrd1(), p.GetOrd2() - compared.GetOrd2()) > planLimit;
+    if (p.GetNumOfDimensions() == 3 && compared.GetOrd3() > SDI::NO_HEIGHT)
+      m_outOfLimit |= std::abs(p.GetOrd3() - compared.GetOrd3()) > heightLimit;
+  }
+  bOutOfLimit = m_outOfLimit;
+  if (mode == AM_Differences) return true;
+
+  SDI::PositionC average = first;
+  average.SetCoordinates(mean);
+  average.SetCoordinateClass(SDI::PositionC::CC_Averaged);
+  ODM::DbTransactionC guard(job);
+  try {
+    guard.Begin();
+    if (!m_averaged.IsValid()) m_averaged = job->Create<ODM::DbTechnicalPointC>();
+    m_averaged->SetPosition(average);
+    m_averaged->SetCoordinateClass(SDI::PositionC::CC_Averaged);
+    m_averaged->SetAbstractPoint(point);
+    if (m_newPoint.IsValid()) m_averaged->SetTime(m_newPoint->GetTime());
+    guard.Commit();
+  } catch (const ODM::DbErrorC& error) {
+    guard.HandleError(error);
+    return false;
+  }
+  return true;
+}
+
+bool GridConverterC::IsReady() const { return !CVT::GetActiveDefinition()->IsEmpty(); }
+bool GridConverterC::SetUp(const SDI::PositionC& sample) {
+  SDI::PositionC out;
+  return Convert(sample, out);
+}
+bool GridConverterC::Convert(const SDI::PositionC& in, SDI::PositionC& out) { return CVT::TryToLocalGrid(in, out); }
+}

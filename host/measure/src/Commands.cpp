@@ -1,0 +1,153 @@
+// The instrument's commands by number. Each reports its end when the motion has ended.
+#include "AtLoad.h"
+#include "Instrument.h"
+#include "Receiver.h"
+#include "Texts.h"
+#include "app/Registry.h"
+#include "gui/AppMgnt.h"
+#include "gui/ComboLine.h"
+#include "gui/Message.h"
+#include "gui/StandardDialog.h"
+#include "measure/MeasError.h"
+#include "measure/Setup.h"
+#include "measure/SubControllers.h"
+
+namespace {
+using TPI::InstrumentC;
+
+bool Ended(int command) {
+  GUI::AppMgntC::Instance()->CommandEnded(command);
+  return true;
+}
+std::function<void(int)> Reporting(int command, int source) {
+  return [command, source](int error) {
+    if (error != TPI::ME_Void) TBL::MeasErrorHandlerC::Ask(error, source, true);
+    Ended(command);
+  };
+}
+std::function<bool()> Needs(uint32_t capability) {
+  return [capability] { return InstrumentC::Instance().Has(capability) && !InstrumentC::Instance().IsOperating(); };
+}
+bool Show(std::unique_ptr<GUI::ControllerC> controller, int command) {
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  return app->SetController(std::move(controller)) &&
+         GUI::AppMgntC::Instance()->SetActiveApp(std::move(app), command, command);
+}
+
+bool ToggleLock() {
+  InstrumentC& instrument = InstrumentC::Instance();
+  TPI::MeasConfigC config;
+  if (!config.Get()) return false;
+  const bool on = instrument.IsLocked();
+  if (!config.SetATRMode(on ? TPI::MeasDataC::AM_On : TPI::MeasDataC::AM_Lock) || !config.Activate()) return false;
+  if (!on && !instrument.Lock()) TBL::MeasErrorHandlerC::Ask(TPI::ME_ATRNoPrismFoundSmallRange, 3, true);
+  return Ended(23);
+}
+
+bool ToggleFineAiming() {
+  TPI::MeasConfigC config;
+  return config.Get() && config.SetATRMode(config.GetATRMode() == TPI::MeasDataC::AM_Off ? 1 : 0) && config.Activate() &&
+         Ended(49);
+}
+
+// Search window, then the search.
+class SearchWindowControllerC : public GUI::ControllerC {
+ public:
+  void OnInitController() override {
+    GUI::ControllerC::OnInitController();
+    m_config.Get();
+    auto dialog = std::make_unique<GUI::StandardDialogC>();
+    const auto add = [&](unsigned caption, double value) {
+      auto* line = dialog->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Angle));
+      line->SetCaption(StringC(0, caption));
+      line->GetValueInputCtrl()->SetRangeStd(SIM::GON, 2 * ZETA::PI);
+      line->GetValueInputCtrl()->SetValue(value);
+      return line;
+    };
+    m_hz = add(4957, m_config.GetSearchWindowRangeHz());
+    m_v = add(4956, m_config.GetSearchWindowRangeV());
+    AddDialog(1, std::move(dialog));
+    SetFunctionKey(GUI::FK1, StringC(0, 4563), this);
+  }
+  void OnF1Pressed() override {
+    m_config.SetSearchWindowRangeHz(m_hz->GetValueInputCtrl()->GetValue());
+    m_config.SetSearchWindowRangeV(m_v->GetValueInputCtrl()->GetValue());
+    m_config.Activate();
+    if (AddController(1, std::make_unique<TBL::PrismSearchControllerC>(0))) SetActiveController(1);
+  }
+  void OnActiveControllerClosed(int id, int result) override {
+    GUI::ControllerC::OnActiveControllerClosed(id, result);
+    RemoveController(id);
+    if (result == GUI::EC_KEY_CONT) Close(result);
+  }
+
+ private:
+  TPI::PrismSearchConfigC m_config;
+  GUI::ComboLineCtrlC *m_hz = nullptr, *m_v = nullptr;
+};
+
+// Satellites of this moment.
+class SatellitesControllerC : public GUI::ControllerC {
+ public:
+  SatellitesControllerC() { GBL::ReceiverC::Instance().Use(true); }
+  ~SatellitesControllerC() override { GBL::ReceiverC::Instance().Use(false); }
+  void OnInitController() override {
+    GUI::ControllerC::OnInitController();
+    auto dialog = std::make_unique<GUI::StandardDialogC>();
+    for (unsigned caption : {T_Satellites, T_SatellitesUsed}) {
+      auto* line = dialog->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Int));
+      line->SetCaption(StringC(0, caption));
+      line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+      m_lines.push_back(line);
+    }
+    AddDialog(1, std::move(dialog));
+    SetFunctionKey(GUI::FK1, StringC(0, 4975), this);
+    m_onEpoch.Attach(GBL::ReceiverC::Instance().GetSubject());
+    OnEpoch(0, 0);
+  }
+
+ private:
+  void OnEpoch(int, int) {
+    unsigned available = 0, used = 0;
+    GBL::ReceiverC::Instance().GetEpoch().data.GetSatInfo(available, used);
+    m_lines[0]->GetValueInputCtrl()->SetValue(available);
+    m_lines[1]->GetValueInputCtrl()->SetValue(used);
+  }
+  std::vector<GUI::ComboLineCtrlC*> m_lines;
+  OBS::ObserverC m_onEpoch{this, &SatellitesControllerC::OnEpoch};
+};
+
+struct CommandS {
+  int id;
+  std::function<bool()> execute, canExecute;
+};
+const std::vector<CommandS>& Commands() {
+  static const std::vector<CommandS> commands{
+      {1, [] { return InstrumentC::Instance().Aim(Reporting(1, 5)); }, Needs(0x10)},
+      {2, [] { return InstrumentC::Instance().ChangeFace(Reporting(2, 4)); }, Needs(0x8)},
+      {12, [] { return TPI::Sensor()->SetGuideLight(!TPI::Sensor()->IsGuideLightOn()) == 0 && Ended(12); }, Needs(0)},
+      {23, ToggleLock, Needs(0x20)},
+      {26, [] { return InstrumentC::Instance().Search(1, Reporting(26, 5)); }, Needs(0x800)},
+      {47, [] { return InstrumentC::Instance().Search(2, Reporting(47, 5)); }, Needs(0x800)},
+      {31,
+       [] {
+         auto* sensor = TPI::Sensor();
+         return (sensor->IsLaserPointerOn() ? sensor->DeactivateLaserPointer() : sensor->ActivateLaserPointer()) == 0 &&
+                Ended(31);
+       },
+       Needs(0x200)},
+      {44, [] { return ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(780); },
+       [] { return TBL::STP::SetupHelperC::CanContinueOpenSetup(); }},
+      {49, ToggleFineAiming, Needs(0x10)},
+      {225, [] { return Show(std::make_unique<SearchWindowControllerC>(), 225); }, Needs(0x800)},
+      {411, [] { return Show(std::make_unique<SatellitesControllerC>(), 411); }, [] { return SIM::Scene().hasReceiver; }},
+  };
+  return commands;
+}
+
+const bool s_commands = AtLoad([] {
+  static std::vector<std::unique_ptr<ABL::FunctionCommandFactoryC>> factories;
+  for (const CommandS& command : Commands())
+    factories.push_back(std::make_unique<ABL::FunctionCommandFactoryC>(command.id, command.execute, command.canExecute));
+});
+}

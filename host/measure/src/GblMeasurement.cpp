@@ -1,0 +1,306 @@
+#include "measure/GblMeasurement.h"
+
+#include "MeasBase.h"
+#include "Receiver.h"
+#include "Texts.h"
+#include "gui/AppMgnt.h"
+#include "gui/Message.h"
+
+namespace GBL {
+class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionKeyI {
+ public:
+  explicit EngineC(MeasurementC& self) : m_self(&self), m_onEpoch(this, &EngineC::OnEpoch) {}
+
+  ABL::SurveyModelC* GetModelOfBase() const override { return m_model.p; }
+  void TakeInstrument() override { m_onEpoch.Attach(ReceiverC::Instance().GetSubject()); }
+  void LeaveInstrument() override { m_onEpoch.Detach(); }
+  GUI::ControllerC* GetController() const { return dynamic_cast<GUI::ControllerC*>(m_self); }
+
+  void OnF1Pressed() override {
+    if (!m_self) return;
+    if (m_state == SS_Ready)
+      m_self->StartOccupation();
+    else if (m_state == SS_Measuring)
+      m_self->StopOccupation();
+    else
+      m_self->Store();
+  }
+  void OnSHF2Pressed() override {
+    if (m_self && m_state == SS_Ready) ChangeSystem(GetController());
+  }
+  void OnSHF3Pressed() override { m_keys.IsOn() ? m_keys.SwitchOff() : m_keys.SwitchOn(); }
+  void OnSHF5Pressed() override {
+    if (m_self && m_self->TogglePointIdMode()) m_self->UpdateDisplay(m_state);
+  }
+
+  void Activate(bool on) {
+    if (std::exchange(m_active, on) == on) return;
+    ReceiverC::Instance().Use(on);
+    if (on) {
+      Enter();
+      TakeInstrument();
+    } else {
+      LeaveInstrument();
+      Leave();
+    }
+  }
+  void SetState(SurveyStateT state) {
+    m_state = state;
+    if (m_model) SetStateOf(*m_model, state);
+    if (m_self && m_active) m_self->UpdateDisplay(state);
+  }
+  bool TakeMean();
+
+  MeasurementC* m_self;
+  Ptr<SurveyModelC> m_model;
+  SurveyStateT m_state = SS_Ready;
+  bool m_active = false;
+  std::vector<ReceiverC::EpochS> m_epochs;
+  std::unique_ptr<ABL::MeasResultsC> m_results;
+  std::unique_ptr<ABL::IdGeneratorC> m_generator;
+  KeyHandlerC m_keys;
+
+ private:
+  void OnEpoch(int number, int);
+  std::map<int, uint16_t> m_pulses;
+  OBS::ObserverC m_onEpoch;
+};
+
+void MeasurementC::EngineC::OnEpoch(int number, int) {
+  const auto keep = m_self ? m_self->m_engine : nullptr;  // a hook may close the survey
+  if (!keep || !m_model) return;
+  ReceiverC& receiver = ReceiverC::Instance();
+  const ReceiverC::EpochS epoch = receiver.GetEpoch();
+  if (m_state != SS_Measured) {
+    SDI::GPSMeasDataC data = epoch.data;
+    const bool usable = epoch.position.GetNumOfDimensions() == 3;
+    if (m_state == SS_Measuring && usable) m_epochs.push_back(epoch);
+    data.SetEpochCount(unsigned(m_epochs.size()));
+    m_model->SetEpoch(data);
+    m_model->SetAntenna(epoch.antenna);
+  }
+  m_self->OnPositionUpdate(number, 0);
+
+  for (const ReceiverC::PulseS& pulse : receiver.TakePulses()) {
+    if (!m_self || !m_active) return;
+    const SDI::PositionC now = m_model->GetPosition();
+    const double seconds = (pulse.time - 44244) * 86400;  // since the begin of GPS time
+    const uint16_t week = uint16_t(seconds / 604800);
+    const double inWeek = (seconds - week * 604800.0) * 1000;
+    m_model->SetEvent(pulse.channel, {++m_pulses[pulse.channel], uint32_t(inWeek), week,
+                                      uint32_t((inWeek - std::floor(inWeek)) * 1e6)});
+    m_model->SetPosition(pulse.position);
+    m_self->OnEventReceived(1, pulse.channel);
+    if (m_self) m_model->SetPosition(now);
+  }
+}
+
+bool MeasurementC::EngineC::TakeMean() {
+  if (m_epochs.empty()) return false;
+  const SDI::PositionC& first = m_epochs.front().position;
+  double a = 0, b = 0, c = 0, sum = 0;
+  for (const auto& epoch : m_epochs) {
+    double cq = 0;
+    const double weight = epoch.position.GetQuality().GetCQ(3, cq) && cq > 0 ? 1 / (cq * cq) : 1;
+    a += weight * (epoch.position.GetOrd1() - first.GetOrd1());
+    b += weight * (epoch.position.GetOrd2() - first.GetOrd2());
+    c += weight * (epoch.position.GetOrd3() - first.GetOrd3());
+    sum += weight;
+  }
+  SDI::PositionC mean = m_epochs.back().position;
+  mean.SetCoordinates({first.GetOrd1() + a / sum, first.GetOrd2() + b / sum, first.GetOrd3() + c / sum});
+  SDI::GPSMeasDataC data = m_epochs.back().data;
+  data.SetEpochCount(unsigned(m_epochs.size()));
+  data.SetStartEpoch(m_epochs.front().data.GetTime());
+  data.SetObservationSpan(m_epochs.back().data.GetTime() - m_epochs.front().data.GetTime());
+  m_model->SetEpoch(data);
+  m_model->SetAntenna(m_epochs.back().antenna);
+  m_model->SetPosition(mean);
+  m_model->GetPositionSubject().Notify(ABL::SE_MeasPosition, m_epochs.back().number);
+  TellPosition(*m_model, m_epochs.back().number);
+  return true;
+}
+
+MeasurementC::MeasurementC() : m_engine(std::make_shared<EngineC>(*this)) {}
+MeasurementC::~MeasurementC() {
+  m_engine->m_self = nullptr;
+  m_engine->Activate(false);
+}
+
+void MeasurementC::SetSurveyModel(Ptr<SurveyModelC> model) { m_engine->m_model = model; }
+SurveyModelC* MeasurementC::GetSurveyModel() const { return m_engine->m_model.p; }
+
+void MeasurementC::ActivateMeasurement() {
+  m_engine->Activate(true);
+  SurveyModelC* model = GetSurveyModel();
+  if (model && model->GetPointId().IsEmpty() && model->GetPointIdMode() == 0) GetIdGenerator()->Init();
+  m_engine->SetState(m_engine->m_state);
+}
+void MeasurementC::DeactivateMeasurement(int) {
+  AbortOccupation();
+  m_engine->Activate(false);
+  m_engine->m_state = SS_Ready;
+}
+
+bool MeasurementC::StartOccupation() {
+  if (m_engine->m_state != SS_Ready || !GetSurveyModel() || IsPointIdEmpty()) return false;
+  if (ReceiverC::Instance().GetEpoch().position.GetNumOfDimensions() < 3) return false;
+  m_engine->m_epochs.clear();
+  m_engine->SetState(SS_Measuring);
+  return true;
+}
+
+bool MeasurementC::StopOccupation() {
+  if (m_engine->m_state != SS_Measuring) return false;
+  if (m_engine->m_epochs.empty() && ReceiverC::Instance().GetEpoch().position.GetNumOfDimensions() == 3)
+    m_engine->m_epochs.push_back(ReceiverC::Instance().GetEpoch());  // stopped within the first second
+  if (!m_engine->TakeMean()) return false;
+  m_engine->SetState(SS_Measured);
+  return true;
+}
+
+bool MeasurementC::Store() {
+  EngineC& engine = *m_engine;
+  SurveyModelC* model = GetSurveyModel();
+  if (!model || model->GetPosition().GetNumOfDimensions() < 2) {
+    GUI::ShowHostMessage(261);
+    return false;
+  }
+  GetIdGenerator()->Reset();
+  if (!PrepareStore()) return false;
+  ABL::MeasResultsC* results = GetMeasResults();
+  results->SetTime(BSS::ClockC::Instance().Now());
+  if (!results->Store()) return false;
+  results->ShowPointStoreMessage();
+  results->Finish();
+  if (results->IsAveraged()) HandlePointAveraging();
+  GetIdGenerator()->GenerateNextPointIdAfterStore();
+  engine.m_epochs.clear();
+  engine.SetState(SS_Ready);
+  if (model->GetOptions() & 0x2)
+    if (GUI::ControllerC* controller = engine.GetController()) controller->Close(GUI::EC_KEY_CONT);
+  return true;
+}
+
+void MeasurementC::HandlePointAveraging() {
+  if (!GetMeasResults()->GetAverageHelper()->IsOutOfLimit()) return;
+  auto editor = CreatePntAverageController(nullptr);
+  if (!editor) return;
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  if (app->SetController(std::move(editor))) GUI::AppMgntC::Instance()->SetActiveApp(std::move(app));
+}
+
+void MeasurementC::OnPositionUpdate(int event, int) {
+  SurveyModelC* model = GetSurveyModel();
+  if (!model || m_engine->m_state == SS_Measured) return;  // the mean waits to be stored
+  model->SetPosition(ReceiverC::Instance().GetEpoch().position);
+  model->GetPositionSubject().Notify(ABL::SE_MeasPosition, event);
+  ABL::MeasBaseC::TellPosition(*model, event);
+}
+void MeasurementC::OnEventReceived(int, int) {}
+
+void MeasurementC::UpdateDisplay(SurveyStateT state) {
+  SIM::NoteHook("UpdateDisplay(%d)", int(state));
+  EngineC& engine = *m_engine;
+  GUI::ControllerC* controller = engine.GetController();
+  if (!controller) return;
+  static const std::map<int, unsigned> labels{{SS_Ready, 5776}, {SS_Measuring, 5203}, {SS_Measured, 5124}};
+  controller->SetFunctionKey(GUI::FK1, StringC(0, labels.at(state)), &engine);
+  for (int key : {GUI::SHFK2, GUI::SHFK5}) controller->RemoveFunctionKey(key);
+  if (state == SS_Ready && GetSurveyModel()) {
+    if (GetSurveyModel()->GetPointIdMode() != 4)
+      controller->SetFunctionKey(GUI::SHFK5, StringC(0, GetSurveyModel()->GetPointIdMode() == 1 ? 5202 : 5201), &engine);
+    ABL::MeasBaseC::OfferSystemKey(controller, &engine, *this);
+  }
+  controller->RefreshFunctionKeys();
+}
+
+bool MeasurementC::AbortOccupation() {
+  const bool running = m_engine->m_state != SS_Ready;
+  m_engine->m_epochs.clear();
+  return running;
+}
+void MeasurementC::SetMeasState(SurveyStateT state) { m_engine->SetState(state); }
+SurveyStateT MeasurementC::GetMeasState() const { return m_engine->m_state; }
+
+bool MeasurementC::HandleEndSurvey() {
+  if (m_engine->m_state == SS_Ready) return true;
+  const int answer = GUI::ShowHostMessage(1650);
+  if (answer == GUI::MessageDialogC::MBR_Yes) return (m_engine->m_state == SS_Measured || StopOccupation()) && Store();
+  if (answer != GUI::MessageDialogC::MBR_No) return false;
+  AbortOccupation();
+  SetMeasState(SS_Ready);
+  return true;
+}
+
+bool MeasurementC::IsPointIdEmpty() const { return ABL::MeasBaseC::IsPointIdMissing(GetSurveyModel()); }
+
+bool MeasurementC::PrepareStore() {
+  SurveyModelC* model = GetSurveyModel();
+  if (!model || IsPointIdEmpty() || !ABL::CheckPointId(model->GetPointId())) return false;
+  ABL::MeasBaseC::Arm(*GetMeasResults(), *model, ABL::TakeAnswer(model->GetPointId(), ABL::MeasuringJob()));
+  return true;
+}
+
+bool MeasurementC::TogglePointIdMode() { return GetIdGenerator()->TogglePointIdMode(); }
+KeyHandlerC* MeasurementC::GetKeyHandler() { return &m_engine->m_keys; }
+ABL::MeasResultsC* MeasurementC::GetMeasResults() {
+  if (!m_engine->m_results) m_engine->m_results = std::make_unique<ABL::MeasResultsC>();
+  return m_engine->m_results.get();
+}
+ABL::IdGeneratorC* MeasurementC::GetIdGenerator() {
+  if (!m_engine->m_generator) m_engine->m_generator = std::make_unique<ABL::IdGeneratorC>(4, GetSurveyModel());
+  return m_engine->m_generator.get();
+}
+void MeasurementC::SetIdGenerator(std::unique_ptr<ABL::IdGeneratorC> generator) {
+  m_engine->m_generator = std::move(generator);
+}
+ODM::DbApplicationRefC MeasurementC::CreateApplication(const StringC& name, int kind, int appId, int version) {
+  return ABL::CreateApplicationRecord(name, kind, appId, version);
+}
+std::unique_ptr<GUI::ControllerC> MeasurementC::CreatePntAverageController(ODM::DbDatabaseC*) {
+  return ABL::CreatePointEditor(GetSurveyModel());
+}
+
+namespace {
+class MeasStartControllerC : public GUI::ControllerC {
+ public:
+  void OnControllerActivated() override {
+    GUI::ControllerC::OnControllerActivated();
+    const unsigned reason = !SIM::Scene().hasReceiver                                                       ? unsigned(T_NoReceiver)
+                            : !ABL::SystemStateC::Instance()->Query(ABL::SystemStateC::MS_Gps) ? unsigned(T_GnssNotActive)
+                                                                                               : 0u;
+    if (reason) GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, StringC(0, reason));
+    Close(reason ? GUI::EC_KEY_ESC : GUI::EC_KEY_CONT);
+  }
+};
+}
+std::unique_ptr<GUI::ControllerC> MeasurementC::CreateMeasStartController(unsigned) {
+  return std::make_unique<MeasStartControllerC>();
+}
+
+// ---- the real-time correction link
+
+void KeyHandlerC::SetKey(int index, GUI::FunctionKeyI* owner) {
+  m_key = index;
+  m_owner = owner;
+  Init();
+}
+void KeyHandlerC::Init() {
+  if (auto* bar = dynamic_cast<GUI::FunctionKeyEventI*>(m_owner))
+    bar->SetFunctionKey(m_key, StringC(0, IsOn() ? T_Disconnect : T_Connect), m_owner, m_enabled);
+}
+void KeyHandlerC::Enable(bool on) {
+  m_enabled = on;
+  Init();
+}
+bool KeyHandlerC::IsOn() const { return ReceiverC::Instance().IsCorrected(); }
+void KeyHandlerC::SwitchOff() {
+  ReceiverC::Instance().SetCorrected(false);
+  Init();
+}
+void KeyHandlerC::SwitchOn() {
+  ReceiverC::Instance().SetCorrected(true);
+  Init();
+}
+}

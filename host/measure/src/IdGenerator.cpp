@@ -1,0 +1,227 @@
+#include "measure/IdGenerator.h"
+
+#include "MeasBase.h"
+#include "Texts.h"
+#include "app/AppSystemInfo.h"
+#include "base/Txt.h"
+#include "gui/Message.h"
+#include "job/Features.h"
+#include "job/Filters.h"
+
+namespace ABL {
+namespace {
+enum KindT { GK_Design = 1, GK_Measured = 4, GK_Lines = 5, GK_Areas = 6 };
+constexpr int LONGEST_SEARCH = 10000;
+
+unsigned ClassesOf(int kind) {
+  using P = SDI::PositionC;
+  return kind == GK_Design ? P::CCF_Control | P::CCF_Adjusted | P::CCF_Reference
+                           : P::CCF_Measured | P::CCF_Navigated | P::CCF_Estimated;
+}
+unsigned FeaturesOf(int kind) { return kind == GK_Lines ? 48 : 192; }
+}
+
+IdGeneratorC::IdGeneratorC(int kind, PointIdModelC* model, ODM::DbDatabaseC* job)
+    : m_kind(kind), m_model(model), m_job(job) {}
+
+bool IdGeneratorC::Increment(const StringC& id, StringC& next) {
+  std::wstring text = id.str();
+  const size_t end = text.find_last_of(L"0123456789");
+  if (end == std::wstring::npos) {
+    text += L'1';
+  } else {
+    size_t at = end;
+    for (; text[at] == L'9'; --at) {
+      text[at] = L'0';
+      if (at == 0 || !std::iswdigit(text[at - 1])) {  // the group grows by a digit
+        text.insert(at, L"0");
+        break;
+      }
+    }
+    ++text[at];
+  }
+  if (text.size() > size_t(PointIdModelC::MAX_ID)) return false;
+  next = StringC(text);
+  return true;
+}
+
+ODM::DbDatabaseC* IdGeneratorC::GetJob() const { return m_job ? m_job : MeasuringJob(); }
+
+bool IdGeneratorC::IsUsed(const StringC& id) const {
+  ODM::DbDatabaseC* job = GetJob();
+  if (!job) return false;
+  return m_kind == GK_Lines || m_kind == GK_Areas ? !job->FindFeature(id, FeaturesOf(m_kind)).IsNull()
+                                                  : !job->FindPoint(id).IsNull();
+}
+
+bool IdGeneratorC::FindFree(const StringC& after, StringC& out) const {
+  StringC id = after;
+  for (int i = 0; i < LONGEST_SEARCH; ++i) {
+    if (!Increment(id, id)) return false;
+    if (IsUsed(id)) continue;
+    out = id;
+    return true;
+  }
+  return false;
+}
+
+void IdGeneratorC::Propose(const StringC& id) {
+  m_proposal = id;
+  if (m_model && m_model->GetPointIdMode() != 4) m_model->SetPointId(id, false);
+}
+
+void IdGeneratorC::Init() {
+  m_history.clear();
+  m_last.Empty();
+  if (ODM::DbDatabaseC* job = GetJob()) {
+    const bool features = m_kind == GK_Lines || m_kind == GK_Areas;
+    if (features) {
+      ODM::DbFeatureKindFilterC kinds(FeaturesOf(m_kind));
+      ODM::DbFeatureFilterListC filters{&kinds};
+      ODM::DbFeatureSortCriterionC newest(true, 0);
+      ODM::DbFeatureIteratorC it;
+      ODM::DbFeatureExtentC(*job).Select(it, &filters, &newest);
+      if (it.First()) m_last = it.GetCurrent()->GetName();
+    } else {
+      ODM::DbTechPointCoordinateClassFilterC classes(ClassesOf(m_kind));
+      ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
+      ODM::DbTechnicalPointFilterListC filters{&classes, &present};
+      ODM::DbTechnicalPointSortCriterionC newest(true, 0);
+      ODM::DbTechnicalPointIteratorC it;
+      ODM::DbTechnicalPointExtentC(*job).Select(it, &filters, &newest);
+      if (it.First()) m_last = it.GetCurrent()->GetPointId();
+    }
+  }
+  const StringC first = m_kind == GK_Lines ? L"L0" : m_kind == GK_Areas ? L"A0" : L"0";
+  StringC id;
+  if (FindFree(m_last.IsEmpty() ? first : m_last, id)) Propose(id);
+}
+
+void IdGeneratorC::Reset() { m_proposal.Empty(); }
+
+void IdGeneratorC::StartFrom(const StringC& id, int mode) {
+  m_history.clear();
+  m_last.Empty();
+  if (m_model) m_model->SetPointIdMode(mode);
+  Propose(id);
+}
+
+bool IdGeneratorC::GetNextPointId(StringC& out, bool bTake) {
+  StringC next = m_proposal;  // one that nobody used comes first
+  if (next.IsEmpty() || IsUsed(next)) {
+    const StringC after = !next.IsEmpty() ? next : !m_last.IsEmpty() ? m_last : StringC(L"0");
+    if (!FindFree(after, next)) return false;
+  }
+  if (bTake) {
+    m_last = next;
+    m_proposal.Empty();
+  }
+  out = next;
+  return true;
+}
+
+bool IdGeneratorC::GenerateNextPointIdAfterStore() {
+  if (!m_model) return false;
+  const StringC stored = m_model->GetPointId();
+  m_history.emplace_back(m_last, stored);
+  if (m_model->GetPointIdMode() == 1) {  // that id was for one point
+    m_model->SetPointIdMode(0);
+    StringC running;
+    if (!GetNextPointId(running, false)) return false;
+    Propose(running);
+    return true;
+  }
+  if (m_model->GetPointIdMode() == 4) return true;
+  m_last = stored;
+  StringC next;
+  if (!FindFree(stored, next)) {
+    m_proposal.Empty();
+    m_model->SetPointId(StringC(), false);
+    return false;
+  }
+  Propose(next);
+  return true;
+}
+
+bool IdGeneratorC::StepBack() {
+  if (m_history.empty()) return false;
+  const auto [last, stored] = m_history.back();
+  m_history.pop_back();
+  m_last = last;
+  Propose(stored);
+  return true;
+}
+
+StringC IdGeneratorC::GetCurrentId() const {
+  if (!m_proposal.IsEmpty()) return m_proposal;
+  return m_model && !m_model->GetPointId().IsEmpty() ? m_model->GetPointId() : m_last;
+}
+int IdGeneratorC::GetPointIdMode() const { return m_model && m_model->GetPointIdMode() == 1 ? 1 : 0; }
+
+bool IdGeneratorC::TogglePointIdMode() {
+  if (!m_model || m_model->GetPointIdMode() == 4) return false;
+  if (m_model->GetPointIdMode() == 1) {
+    m_model->SetPointIdMode(0);
+    StringC running;
+    if (GetNextPointId(running, false)) Propose(running);
+    return true;
+  }
+  if (m_model->m_idByUser && !m_model->GetPointId().IsEmpty()) m_proposal = m_model->GetPointId();
+  m_model->SetPointIdMode(1);
+  m_model->SetPointId(StringC(), false);
+  return true;
+}
+
+// ---- may an id be used?
+
+namespace {
+struct AnswerS {
+  StringC id;
+  const ODM::DbDatabaseC* job = nullptr;
+  ExistingT answer = ExistingT::Ask;
+};
+AnswerS& LastAnswer() {
+  static AnswerS* answer = new AnswerS;
+  return *answer;
+}
+
+int AskAboutExisting(const StringC& id, std::initializer_list<std::pair<GUI::FncKeys, unsigned>> keys) {
+  StringC text;
+  RSC::TxtC::LoadMessage(65, text);
+  text.Format(text, id);
+  GUI::MessageDialogC box;
+  box.SetType(GUI::MessageDialogC::MT_Question, 65);
+  box.SetText(text);
+  for (const auto& [key, token] : keys) box.SetFunctionKey(key, StringC(0, token), nullptr);
+  return box.DoModal();
+}
+}
+
+ExistingT TakeAnswer(const StringC& id, const ODM::DbDatabaseC* job) {
+  const AnswerS answer = std::exchange(LastAnswer(), {});
+  return answer.id == id && answer.job == job ? answer.answer : ExistingT::Ask;
+}
+void KeepAnswer(const StringC& id, const ODM::DbDatabaseC* job, ExistingT answer) { LastAnswer() = {id, job, answer}; }
+
+bool CheckPointId(const StringC& id, unsigned kind, ODM::DbDatabaseC* job) {
+  if (id.IsEmpty() || id.GetLength() > PointIdModelC::MAX_ID) return false;
+  if (!job) job = MeasuringJob();
+  if (!job) return true;
+  if (kind == 8) {
+    if (job->FindPoint(id).IsNull()) return true;
+    return AskAboutExisting(id, {{GUI::FK4, 5998}, {GUI::FK6, 5045}}) == GUI::FK4;
+  }
+  if (job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured).IsNull()) return true;
+  if (const AnswerS& last = LastAnswer(); last.id == id && last.job == job && last.answer != ExistingT::Ask) return true;
+  switch (AskAboutExisting(id, {{GUI::FK2, 4752}, {GUI::FK4, T_Overwrite}, {GUI::FK6, 5045}})) {
+    case GUI::FK2:
+      KeepAnswer(id, job, ExistingT::Average);
+      return true;
+    case GUI::FK4:
+      KeepAnswer(id, job, ExistingT::Overwrite);
+      return true;
+    default:
+      return false;
+  }
+}
+}

@@ -1,0 +1,82 @@
+#include "MeasBase.h"
+
+#include "Scene.h"
+#include "Texts.h"
+#include "app/AppSystemInfo.h"
+#include "app/Registry.h"
+#include "app/SystemState.h"
+#include "job/Transaction.h"
+
+namespace ABL {
+namespace {
+std::vector<MeasBaseC*>& Bases() {
+  static auto* bases = new std::vector<MeasBaseC*>;
+  return *bases;
+}
+}
+
+MeasBaseC::~MeasBaseC() { std::erase(Bases(), this); }
+MeasBaseC* MeasBaseC::GetTop() { return Bases().empty() ? nullptr : Bases().back(); }
+
+void MeasBaseC::Enter() {
+  MeasBaseC* former = GetTop();
+  if (former == this) return;
+  if (former) former->LeaveInstrument();
+  std::erase(Bases(), this);
+  Bases().push_back(this);
+  SurveyModelC::GetActiveSubject().Notify(0, 0);
+}
+
+void MeasBaseC::Leave() {
+  const bool top = IsTop();
+  std::erase(Bases(), this);
+  if (!top) return;
+  if (MeasBaseC* next = GetTop()) next->TakeInstrument();
+  SurveyModelC::GetActiveSubject().Notify(0, 0);
+}
+
+bool MeasBaseC::IsPointIdMissing(SurveyModelC* model) {
+  if (!model || !model->GetPointId().IsEmpty()) return false;
+  model->HandleEmptyPointId();
+  return true;
+}
+
+void MeasBaseC::OfferSystemKey(GUI::ControllerC* controller, GUI::FunctionKeyI* owner, const MeasSysControllerI& survey) {
+  const auto& scene = SIM::Scene();
+  if (!controller || !scene.hasTps || !scene.hasReceiver || !survey.IsMeasSysChangeOffered()) return;
+  const bool gnss = SystemStateC::Instance()->Query(1);
+  controller->SetFunctionKey(GUI::SHFK2, StringC(0, gnss ? T_ToTotalStation : T_ToGnss), owner);
+}
+
+void MeasBaseC::ChangeSystem(GUI::ControllerC* controller) {
+  SystemStateC* state = SystemStateC::Instance();
+  const bool gnss = state->Query(1);
+  if (state->SetMeasSys(gnss ? SystemStateC::MS_Tps : SystemStateC::MS_Gps) && controller)
+    controller->Close(GUI::EC_KEY_CONT);
+}
+
+ODM::DbDatabaseC* MeasuringJob() { return AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob); }
+
+ODM::DbApplicationRefC CreateApplicationRecord(const StringC& name, int kind, int appId, int version) {
+  ODM::DbDatabaseC* job = MeasuringJob();
+  if (!job) return {};
+  ODM::DbTransactionC guard(job);
+  try {
+    guard.Begin();
+    ODM::DbApplicationC record(name.c_str(), kind, uint32_t(appId), uint32_t(version));
+    const double now = BSS::ClockC::Instance().Now();
+    record.SetTime(now);
+    record.SetModificationTime(now);
+    const auto ref = job->Add(record);
+    guard.Commit();
+    return ref;
+  } catch (const ODM::DbErrorC& error) {
+    guard.HandleError(error);
+    return {};
+  }
+}
+
+std::unique_ptr<GUI::ControllerC> CreatePointEditor(SurveyModelC* model) {
+  return ControllerFactoryContainerC::Instance()->Create(150, model);
+}
+}

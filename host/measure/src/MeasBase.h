@@ -1,0 +1,39 @@
+#pragma once
+#include "app/SystemState.h"
+#include "gui/Controller.h"
+#include "measure/IdGenerator.h"
+#include "measure/MeasResults.h"
+
+namespace ABL {
+enum class ExistingT { Ask, Average, Overwrite };  // what becomes of an id that was measured before
+
+// What both measuring bases have in common. The one activated last has the instrument; when it goes, the one beneath it again.
+class MeasBaseC {
+ public:
+  virtual ~MeasBaseC();
+  static MeasBaseC* GetTop();
+  virtual SurveyModelC* GetModelOfBase() const = 0;
+  virtual void TakeInstrument() = 0;  // came to the top again
+  virtual void LeaveInstrument() {}   // another one came above it
+  void Enter();
+  void Leave();
+  bool IsTop() const { return GetTop() == this; }
+
+  static void SetStateOf(SurveyModelC& model, int state) { model.m_measState = state; }
+  static void TellPosition(SurveyModelC& model, int handle) { model.NotifySurvey(SE_MeasPosition, handle); }
+  static void Arm(MeasResultsC&, SurveyModelC&, ExistingT);
+  static bool IsPointIdMissing(SurveyModelC*);  // tells the user, too
+
+  // The key that changes to the other instrument.
+  static void OfferSystemKey(GUI::ControllerC*, GUI::FunctionKeyI* owner, const MeasSysControllerI&);
+  static void ChangeSystem(GUI::ControllerC*);
+};
+
+ODM::DbDatabaseC* MeasuringJob();
+ODM::DbApplicationRefC CreateApplicationRecord(const StringC& name, int kind, int appId, int version);
+std::unique_ptr<GUI::ControllerC> CreatePointEditor(SurveyModelC*);
+
+// The answer to "this id exists", kept from the check to the store.
+ExistingT TakeAnswer(const StringC& id, const ODM::DbDatabaseC* job);
+void KeepAnswer(const StringC& id, const ODM::DbDatabaseC* job, ExistingT);
+}

@@ -1,0 +1,82 @@
+#include "measure/MeasError.h"
+
+#include "Instrument.h"
+#include "Texts.h"
+#include "gui/AppMgnt.h"
+#include "gui/Message.h"
+
+namespace TBL {
+namespace {
+enum AnswerT { HK_NotHandled = 0, HK_ErrorMsgOk = 1, HK_Repeat = 3, HK_ErrorIgnored = 5, HK_SearchThenRepeat = 6 };
+
+std::vector<MeasErrorHandlerC*>& Handlers() {
+  static auto* handlers = new std::vector<MeasErrorHandlerC*>;
+  return *handlers;
+}
+
+// Host message of an error; 0: a text of its own.
+int MessageOf(int error) {
+  static const std::map<int, int> messages{{3, 200},  {4, 250},  {5, 251},   {6, 254},   {7, 255},  {8, 256}, {9, 258},
+                                           {10, 262}, {11, 274}, {12, 275},  {13, 282},  {30, 283}, {31, 284}, {32, 285},
+                                           {14, 352}, {15, 352}, {16, 352},  {20, 1457}, {26, 1461}, {24, 753}, {27, 701}};
+  if (error == TPI::ME_ATRNoPrismFoundSmallRange) return TPI::InstrumentC::Instance().Has(0x10000) ? 1454 : 1453;
+  const auto it = messages.find(error);
+  return it == messages.end() ? 0 : it->second;
+}
+
+int Tell(int error) {
+  const int message = MessageOf(error);
+  if (message == 0) {
+    StringC text;
+    text.Format(StringC(0, T_MeasuringError), error);
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, text);
+    return HK_ErrorMsgOk;
+  }
+  switch (GUI::ShowHostMessage(message)) {
+    case GUI::MessageDialogC::MBR_Repeat:
+      return HK_Repeat;
+    case GUI::MessageDialogC::MBR_Ignore:
+      return HK_SearchThenRepeat;
+    default:
+      return HK_ErrorMsgOk;
+  }
+}
+}
+
+MeasErrorHandlerC::MeasErrorHandlerC(GUI::ControllerC* owner) : m_owner(owner) {}
+MeasErrorHandlerC::~MeasErrorHandlerC() { std::erase(Handlers(), this); }
+
+int MeasErrorHandlerC::HandleMeasError(int error, int, int) {
+  m_lastError = error;
+  const auto open = m_open;  // the handler may be gone when the message closes
+  *open = true;
+  const int answer = Tell(error);
+  *open = false;
+  return answer;
+}
+
+void MeasErrorHandlerC::Activate(int) {
+  std::erase(Handlers(), this);
+  Handlers().push_back(this);
+}
+void MeasErrorHandlerC::Deactivate(int) { std::erase(Handlers(), this); }
+
+void MeasErrorHandlerC::Reset() {
+  if (!std::exchange(*m_open, false)) return;
+  if (auto* box = dynamic_cast<GUI::MessageDialogC*>(GUI::AppMgntC::Instance()->GetCurrentDialog()))
+    box->Close(GUI::MessageDialogC::MBR_TimeOut);
+}
+
+int MeasErrorHandlerC::TakeLastError() { return std::exchange(m_lastError, int(TPI::ME_Void)); }
+
+int MeasErrorHandlerC::Ask(int error, int source, bool tell, int detail) {
+  const std::vector<MeasErrorHandlerC*> all = Handlers();
+  for (auto it = all.rbegin(); it != all.rend(); ++it) {
+    const auto& active = Handlers();
+    if (std::find(active.begin(), active.end(), *it) == active.end()) continue;  // gone since
+    (*it)->m_lastError = error;
+    if (const int answer = (*it)->HandleMeasError(error, source, detail); answer != HK_NotHandled) return answer;
+  }
+  return tell ? Tell(error) : int(HK_ErrorIgnored);
+}
+}

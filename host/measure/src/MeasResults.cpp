@@ -1,0 +1,236 @@
+#include "measure/MeasResults.h"
+
+#include "Camera.h"
+#include "MeasBase.h"
+#include "app/Controls.h"
+#include "app/Helpers.h"
+#include "base/Archive.h"
+#include "base/Log.h"
+#include "base/Rsc.h"
+#include "geometry/Rlx.h"
+#include "gui/Config.h"
+#include "job/Codes.h"
+#include "job/Measurement.h"
+#include "measure/Setup.h"
+
+namespace ABL {
+MeasResultsC::~MeasResultsC() = default;
+void MeasResultsC::SetStorePointResult(int flag) { m_storeRole = flag != 0; }
+void MeasResultsC::SetResultKind(int kind) { m_kind = kind; }
+void MeasResultsC::SetApplication(const ODM::DbApplicationRefC& application) { m_application = application; }
+ODM::DbApplicationRefC MeasResultsC::GetApplication() const { return m_application; }
+void MeasResultsC::SetMode(int mode) { m_mode = mode; }
+void MeasResultsC::SetTime(double time) { m_time = time; }
+void MeasResultsC::SetRepeat(bool on) { m_repeat = on; }
+bool MeasResultsC::IsStored() const { return m_stored; }
+bool MeasResultsC::IsNull() const { return !m_armed && !m_stored; }
+ODM::DbTechnicalPointRefC MeasResultsC::GetTechPointRef() const { return m_last.point; }
+ODM::DbPointResultRefC MeasResultsC::GetPointResultRef() const { return m_last.result; }
+ODM::DbTPSMeasurementRefC MeasResultsC::GetMeasRef() const { return m_last.measurement; }
+bool MeasResultsC::IsAveraged() const { return m_isAveraged; }
+int MeasResultsC::GetAveragingMode() const { return m_average.GetMode(); }
+AverageHelperC* MeasResultsC::GetAverageHelper() const { return const_cast<AverageHelperC*>(&m_average); }
+bool MeasResultsC::IsManualStakeout() const { return false; }
+void MeasResultsC::OnStored(const ODM::MeasuredPointS&) {}
+
+void MeasBaseC::Arm(MeasResultsC& results, SurveyModelC& model, ExistingT existing) {
+  ODM::DbDatabaseC* job = MeasuringJob();
+  results.m_armed = true;
+  results.m_stored = results.m_isAveraged = false;
+  results.m_source = &model;
+  results.m_existing = int(existing);
+  results.m_last = {};
+  if (!job) return;
+  results.m_last.point = job->Reserve<ODM::DbTechnicalPointC>();
+  results.m_last.result = job->Reserve<ODM::DbPointResultC>();
+  if (dynamic_cast<TBL::SurveyModelC*>(&model)) results.m_last.measurement = job->Reserve<ODM::DbTPSMeasurementC>();
+}
+
+namespace {
+void AddCodes(const SurveyModelC& model, ODM::MeasuredPointS& point) {
+  const bool quick = model.GetQuickCode().IsValid();
+  const auto code = quick ? model.GetQuickCode() : model.GetCode();
+  if (!code.IsValid() || (model.GetOptions() & 0x2000)) return;
+  point.codes.push_back(code);
+  if (quick) return;  // with the defaults of its attributes
+  const unsigned count = code->GetAttributeDescriptors().Count();
+  for (unsigned i = 0; i < count; ++i) point.attributes.push_back(model.GetCodeAttributeValue(i));
+}
+}
+
+bool MeasResultsC::Store() {
+  if (!m_armed) return false;
+  if (m_stored && !m_repeat) return true;
+  ODM::DbDatabaseC* job = MeasuringJob();
+  SurveyModelC& model = *m_source;
+  const auto* positioned = dynamic_cast<SurveyModelPositionI*>(&model);
+  if (!job || !positioned) return false;
+
+  ODM::MeasuredPointS point;
+  point.pointId = model.GetPointId();
+  point.position = positioned->GetPosition();
+  point.time = m_time > 0 ? m_time : BSS::ClockC::Instance().Now();
+  point.application = m_application;
+  auto* tps = dynamic_cast<TBL::SurveyModelC*>(&model);
+  auto* gnss = dynamic_cast<GBL::SurveyModelC*>(&model);
+  const int kind = m_kind ? m_kind : tps ? 80 : gnss && gnss->IsFixed() ? 51 : 50;
+  if (point.position.GetNumOfDimensions() > 0) {
+    point.position.SetCoordinateSourcePos(kind);
+    if (point.position.GetNumOfDimensions() != 2) point.position.SetCoordinateSourceHgt(kind);
+  }
+  if (tps) {
+    point.tps = tps->GetMeasData();
+    point.measResults = tps->m_results;
+  }
+  if (gnss) point.gps = gnss->GetEpoch();
+  if (!m_stored) point.reserved = m_last;
+
+  TransactionManagerC guard;
+  try {
+    guard.Begin();
+    AddCodes(model, point);
+    if (!model.m_furtherCodes.empty() && !point.codes.empty())
+      point.codes.insert(point.codes.end(), model.m_furtherCodes.begin(), model.m_furtherCodes.end());
+    for (int i = 0; i < 4; ++i)
+      if (model.m_notes[i].enabled) point.annotations[i] = model.m_notes[i].text;
+    if (const auto* role = model.m_pointResult.get(); role && m_storeRole) {
+      point.role = role->GetRoleName();
+      point.section = role->GetSection();
+    }
+    if (!Write(*job, point)) return false;
+    guard.Commit();
+  } catch (const ODM::DbErrorC& error) {
+    guard.HandleError(error);
+    return false;
+  }
+  m_stored = true;
+  m_lastId = point.pointId;
+  model.m_storedPoint = m_last.point;
+  model.m_quickCode.Reset();
+  if (tps) {
+    tps->m_storedMeasurement = m_last.measurement;
+    if (!m_repeat) tps->m_results.clear();
+  }
+  OnStored(point);
+  return true;
+}
+
+bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measured) {
+  ODM::MeasuredPointS point = measured;
+  if (point.tps) {
+    point.setup = TBL::STP::CurrentRecordsC::GetSetup();
+    point.correction = TBL::STP::CurrentRecordsC::GetCorrection();
+    point.calibration = TBL::STP::CurrentRecordsC::GetCalibration();
+  }
+  std::vector<ODM::DbTechnicalPointRefC> former;
+  if (const auto known = job.FindPoint(point.pointId); known.IsValid()) {
+    ODM::DbTechnicalPointIteratorC it;
+    known->GetTechnicalPoints().Select(it);
+    for (bool more = it.First(); more; more = it.Next()) {
+      const auto one = it.GetCurrent();
+      const int cls = one.IsValid() ? int(one->GetCoordinateClass()) : 0;
+      if (cls == SDI::PositionC::CC_Measured || cls == SDI::PositionC::CC_Averaged) former.push_back(one);
+    }
+  }
+  m_last = job.StoreMeasuredPoint(point);
+  if (ExistingT(m_existing) == ExistingT::Overwrite) {
+    for (auto& one : former) one.Delete();
+    m_existing = int(ExistingT::Average);  // a repeated store adds to what stands now
+    return true;
+  }
+  if (former.empty()) return true;
+  m_average = {};
+  m_average.SetPointId(point.pointId);
+  m_average.SetDatabase(&job);
+  m_average.SetReferencePoint(former.front());
+  m_average.SetNewPoint(m_last.point);
+  bool outOfLimit = false;
+  m_isAveraged = m_average.CalculateAverage(outOfLimit);
+  return true;
+}
+
+bool MeasResultsC::ShowPointStoreMessage() {
+  if (!m_stored) return false;
+  StringC text;
+  text.Format(StringC(0, 6491), m_lastId);
+  RSC::Announce(6, "POINT_STORED", text);
+  return true;
+}
+
+void MeasResultsC::Finish() {
+  m_armed = false;
+  m_time = 0;
+  if (const Ptr<SurveyModelC> model = std::exchange(m_source, nullptr)) model->Notify(SE_State);
+}
+}
+
+namespace TBL {
+namespace {
+constexpr unsigned ARCHIVE_KEY = 2305;
+}
+
+bool RlxOutputS::Load() {
+  CPI::SystemArchiveC archive(0, ARCHIVE_KEY);
+  unsigned long version = 0;
+  int count = 0;
+  if (!archive.Open() || !archive.GetVersionNumber(&version) || version != 1) return false;
+  if (!archive.Read(on) || !archive.Read(port) || !archive.Read(wide) || !archive.Read(count)) return false;
+  std::vector<int> read;
+  for (int word = 0; int(read.size()) < count && archive.Read(word);) read.push_back(word);
+  if (!read.empty()) words = read;
+  return true;
+}
+bool RlxOutputS::Store() const {
+  CPI::SystemArchiveC archive(0, ARCHIVE_KEY);
+  archive.SetVersionNumber(1);
+  archive.Write(on);
+  archive.Write(port);
+  archive.Write(wide);
+  archive.Write(int(words.size()));
+  for (int word : words) archive.Write(word);
+  return archive.Store();
+}
+
+bool MeasResultsC::IsRlxOutputOn() const {
+  RlxOutputS output;
+  return output.Load() && output.on;
+}
+
+bool MeasResultsC::WriteRlxOutput(const TPI::MeasDataC& data) {
+  RlxOutputS output;
+  if (!output.Load() || !output.on) return false;
+  const auto* model = dynamic_cast<SurveyModelC*>(GetModel());
+  if (!model) return false;
+  const SDI::PositionC& position = model->GetPosition();
+  const bool plan = position.GetNumOfDimensions() >= 2, high = position.GetNumOfDimensions() == 3;
+  RLX::MeasurementS m{};
+  m.point = model->GetPointId();
+  m.hz = data.GetHzAngle();
+  m.v = data.GetVAngle();
+  m.slope = data.IsSlopeDistValid() ? data.GetSlopeDist() : NAN;
+  m.easting = plan ? position.GetOrd2() : NAN;
+  m.northing = plan ? position.GetOrd1() : NAN;
+  m.height = high ? position.GetOrd3() : NAN;
+  m.reflectorHeight = data.GetReflectorHeight();
+  TPI::CorrectionsC corrections;
+  m.ppm = corrections.Get() ? corrections.GetPpmAtmospheric() + corrections.GetPpmProjection() +
+                                  corrections.GetPpmHeight() + corrections.GetPpmIndividual()
+                            : 0;
+  m.constantMm = int(std::lround(data.GetReflectorConstant() * 1000));
+  RLX::StreamFormatS format;
+  format.words = output.words;
+  format.wide = output.wide;
+  StringC line;
+  if (!RLX::FormatMeasurement(m, format, line)) return false;
+  const std::string bytes = line.ToAscii() + "\r\n";
+  ABL::ApplRemoteInterfaceC port(512);
+  return port.AttachToInterface(ABL::ApplRemoteInterfaceC::ApplInterfaceT(output.port)) &&
+         port.Send(bytes.data(), uint16_t(bytes.size()));
+}
+
+void MeasResultsC::OnStored(const ODM::MeasuredPointS& point) {
+  if (m_camera) TPI::StorePicture(TPI::HasCamera(CFA::CT_OAC) ? CFA::CT_OAC : CFA::CT_OVC, GetTechPointRef());
+  if (!point.tps || !IsRlxOutputOn()) return;
+  if (!WriteRlxOutput(*point.tps)) LOG::ChannelC::Get("Measure").Write(LOG::Warning, "no serial output for the stored point");
+}
+}

@@ -1,0 +1,347 @@
+#include "measure/Setup.h"
+
+#include "Instrument.h"
+#include "MeasBase.h"
+#include "app/Helpers.h"
+#include "app/Registry.h"
+#include "base/Log.h"
+#include "gui/AppMgnt.h"
+#include "gui/Message.h"
+#include "job/Transaction.h"
+
+namespace TBL::STP {
+// ---- settings during a setup
+
+namespace {
+struct KeptConfigS {
+  int depth = 0;
+  TPI::MeasConfigC config;
+};
+KeptConfigS& KeptConfig() {
+  static KeptConfigS* kept = new KeptConfigS;
+  return *kept;
+}
+}
+
+bool SetupHelperC::ActivateSetupMeasConfig() {
+  TPI::MeasConfigC config;
+  if (!config.Get()) return false;
+  KeptConfigS& kept = KeptConfig();
+  if (kept.depth++ == 0) kept.config = config;
+  config.SetEDMKind(TPI::MeasDataC::EK_IR);
+  config.SetEDMMode(TPI::MeasDataC::EM_Standard);
+  config.SetATRMode(TPI::MeasDataC::AM_On);  // refused without one
+  return config.Activate();
+}
+
+bool SetupHelperC::ActivateSurveyConfig() {
+  KeptConfigS& kept = KeptConfig();
+  if (kept.depth == 0) return true;
+  if (--kept.depth > 0) return true;
+  return kept.config.Activate();
+}
+
+bool SetupHelperC::ResetBacksight() {
+  auto controller = ABL::ControllerFactoryContainerC::Instance()->Create(145);
+  if (!controller) return false;
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  return app->SetController(std::move(controller)) && GUI::AppMgntC::Instance()->SetActiveApp(std::move(app));
+}
+
+bool SetupHelperC::CanContinueOpenSetup() {
+  ODM::DbDatabaseC* job = ABL::MeasuringJob();
+  if (!job) return false;
+  ODM::DbTPSInstrumentSetupSortCriterionC newest(true, 0);
+  ODM::DbTPSInstrumentSetupIteratorC it;
+  ODM::DbTPSInstrumentSetupExtentC(*job).Select(it, nullptr, &newest);
+  return it.First() && it.GetCurrent()->GetSetupData().GetSetupStatus() == SDI::TPSSetupDataC::ISS_Stored;
+}
+
+// ---- records of the measuring job that measurements refer to
+
+namespace {
+struct RecordsS {
+  const ODM::DbDatabaseC* job = nullptr;
+  ODM::DbInstrumentRefC instrument;
+  ODM::DbTPSCalibrationRefC calibration;
+  ODM::DbTPSCorrectionRefC correction;
+  ODM::DbTPSInstrumentSetupRefC setup;
+  std::optional<SDI::TPSSetupDataC> setupInForce;  // when `setup` was named
+};
+RecordsS& Records() {
+  static RecordsS* records = new RecordsS;
+  const ODM::DbDatabaseC* job = ABL::MeasuringJob();
+  if (records->job != job) {
+    *records = {};
+    records->job = job;
+  }
+  return *records;
+}
+
+bool IsSame(const SDI::TPSSetupDataC& a, const SDI::TPSSetupDataC& b) {
+  return a.GetStationId() == b.GetStationId() && a.GetStationPosition() == b.GetStationPosition() &&
+         a.GetInstrumentHeight() == b.GetInstrumentHeight() && a.GetHzOrientationCorr() == b.GetHzOrientationCorr();
+}
+bool IsSame(const SDI::InstrumentInfoC& a, const SDI::InstrumentInfoC& b) {
+  return a.GetKind() == b.GetKind() && a.GetSerialNumber() == b.GetSerialNumber() && a.GetName() == b.GetName();
+}
+bool IsSame(const SDI::TPSCorrectionDataC& a, const SDI::TPSCorrectionDataC& b) {
+  return a.GetRefractionCoefficient() == b.GetRefractionCoefficient() && a.GetPressure() == b.GetPressure() &&
+         a.GetDryTemperature() == b.GetDryTemperature() && a.GetWetTemperature() == b.GetWetTemperature() &&
+         a.GetPpmAtmospheric() == b.GetPpmAtmospheric() && a.GetPpmHeight() == b.GetPpmHeight() &&
+         a.GetPpmProjection() == b.GetPpmProjection() && a.GetPpmIndividual() == b.GetPpmIndividual();
+}
+bool IsSame(const SDI::TPSCalibrationDataC& a, const SDI::TPSCalibrationDataC& b) {
+  return a.GetVerticalIndex() == b.GetVerticalIndex() && a.GetHzCollimation() == b.GetHzCollimation() &&
+         a.GetTiltingAxis() == b.GetTiltingAxis();
+}
+
+// The record that holds `now`: the one known, the newest of the job, or a new one.
+template <class RecordT, class DataT>
+void Ensure(ODM::RefC<RecordT>& record, const DataT& now) {
+  if (record.IsValid() && IsSame(record->GetData(), now)) return;
+  ODM::DbDatabaseC* job = ABL::MeasuringJob();
+  ODM::SortC<RecordT> newest(true, 0);
+  ODM::IteratorC<RecordT> it;
+  ODM::ExtentC<RecordT>(*job).Select(it, nullptr, &newest);
+  if (it.First() && IsSame(it.GetCurrent()->GetData(), now)) {
+    record = it.GetCurrent();
+    return;
+  }
+  ODM::DbTransactionC guard(job);
+  guard.Begin();
+  record = job->Create<RecordT>();
+  record->SetData(now);
+  record->SetTime(BSS::ClockC::Instance().Now());
+  guard.Commit();
+}
+}
+
+ODM::DbInstrumentRefC CurrentRecordsC::GetInstrument() {
+  TPI::InstrumentInfoC info;
+  if (!ABL::MeasuringJob() || !info.Get()) return {};
+  Ensure(Records().instrument, static_cast<const SDI::InstrumentInfoC&>(info));
+  return Records().instrument;
+}
+
+ODM::DbTPSCalibrationRefC CurrentRecordsC::GetCalibration() {
+  TPI::CalibrationC calibration;
+  if (!ABL::MeasuringJob() || !calibration.Get()) return {};
+  Ensure(Records().calibration, static_cast<const SDI::TPSCalibrationDataC&>(calibration));
+  return Records().calibration;
+}
+
+ODM::DbTPSCorrectionRefC CurrentRecordsC::GetCorrection() {
+  TPI::CorrectionsC corrections;
+  if (!ABL::MeasuringJob() || !corrections.Get()) return {};
+  Ensure(Records().correction, static_cast<const SDI::TPSCorrectionDataC&>(corrections));
+  return Records().correction;
+}
+
+ODM::DbTPSInstrumentSetupRefC CurrentRecordsC::GetSetup() {
+  TPI::InstrumentSetupC now;
+  ODM::DbDatabaseC* job = ABL::MeasuringJob();
+  if (!job || !now.Get()) return {};
+  RecordsS& records = Records();
+  if (records.setup.IsValid() &&
+      ((records.setupInForce && IsSame(*records.setupInForce, now)) || IsSame(records.setup->GetSetupData(), now)))
+    return records.setup;
+
+  ODM::DbTPSInstrumentSetupSortCriterionC newest(true, 0);
+  ODM::DbTPSInstrumentSetupIteratorC it;
+  ODM::DbTPSInstrumentSetupExtentC(*job).Select(it, nullptr, &newest);
+  if (it.First() && IsSame(it.GetCurrent()->GetSetupData(), now)) {
+    SetSetup(it.GetCurrent());
+    return records.setup;
+  }
+  ODM::DbTransactionC guard(job);
+  guard.Begin();
+  const auto record = job->Create<ODM::DbTPSInstrumentSetupC>();
+  record->SetSetupData(now);
+  record->SetTime(now.GetTime() > 0 ? now.GetTime() : BSS::ClockC::Instance().Now());
+  if (!now.GetStationId().IsEmpty())
+    record->SetStationPoint(job->FindTechnicalPoint(now.GetStationId(), SDI::PositionC::CCF_All));
+  record->SetInstrument(GetInstrument());
+  guard.Commit();
+  SetSetup(record);
+  return record;
+}
+
+void CurrentRecordsC::SetSetup(const ODM::DbTPSInstrumentSetupRefC& setup) {
+  RecordsS& records = Records();
+  records.setup = setup;
+  records.setupInForce.reset();
+  if (TPI::InstrumentSetupC now; now.Get()) records.setupInForce = now;
+}
+
+bool CurrentRecordsC::Update() {
+  try {
+    return !GetInstrument().IsNull() && !GetCalibration().IsNull() && !GetCorrection().IsNull() && !GetSetup().IsNull();
+  } catch (const ODM::DbErrorC& error) {
+    LOG::ChannelC::Get("Measure").Write(LOG::Error, "records of the instrument: %s", error.what());
+    return false;
+  }
+}
+
+// ---- station by backsight
+
+namespace {
+struct FailureS {
+  int message = 0;
+  StringC detail;
+};
+FailureS& LastFailure() {
+  static FailureS* failure = new FailureS;
+  return *failure;
+}
+}
+
+void StationSetupC::SetMethod(int method) { m_method = method; }
+void StationSetupC::SetBacksightId(const StringC& id) { m_backsightId = id; }
+void StationSetupC::SetMeasurement(const TPI::MeasDataC& data) { m_measurement = data; }
+void StationSetupC::SetAzimuth(double azimuth) { m_azimuth = azimuth; }
+void StationSetupC::SetStation(const ODM::DbTechnicalPointRefC& station) { m_station = station; }
+void StationSetupC::SetInstrumentHeight(float height) { m_instrumentHeight = height; }
+
+bool StationSetupC::Apply() {
+  LastFailure() = {};
+  const auto fail = [](int message) {
+    LastFailure().message = message;
+    return false;
+  };
+  const auto refuse = [](unsigned token) {
+    LastFailure().detail = StringC(0, token);
+    return false;
+  };
+  ODM::DbDatabaseC* job = ABL::MeasuringJob();
+  TPI::InstrumentSetupC setup;
+  if (!job) return refuse(8328);
+  if (!setup.Get()) return fail(200);
+  if (!m_measurement.IsHorizontalAngleValid() || !std::isfinite(m_azimuth)) return fail(352);
+  SDI::PositionC station;
+  if (!m_station.IsValid()) return fail(5510);
+  if (!ABL::DBCommonFunctionsC::GetPosition(m_station, station) || !CVT::TryToLocalGrid(station, station) ||
+      station.GetNumOfDimensions() < 2)
+    return fail(5508);
+
+  setup.SetStationId(m_station->GetPointId());
+  setup.SetStationPosition(station);
+  setup.SetInstrumentHeight(m_instrumentHeight);
+  setup.SetInstrHeightSource(TPI::MeasDataC::DS_UserSpecified);
+  setup.SetHzOrientationCorr(SIM::Turned(setup.GetHzOrientationCorr() + m_azimuth - m_measurement.GetAzimuth()));
+  setup.SetDeltaAzimuthCorr(0);
+  setup.SetDeltaAngleRightCorr(0);
+  setup.SetStdDevOrientationCorr(0);
+  setup.SetSetupMethod(m_method);
+  setup.SetSetupStatus(SDI::TPSSetupDataC::ISS_Active);
+  setup.SetBacksightId(m_backsightId);
+  setup.SetTime(BSS::ClockC::Instance().Now());
+
+  if (!Write(*job, setup)) return false;
+  return setup.Activate() || fail(200);
+}
+
+bool StationSetupC::Write(ODM::DbDatabaseC& job, const TPI::InstrumentSetupC& setup) const {
+  ODM::DbTransactionC guard(&job);
+  try {
+    guard.Begin();
+    ODM::DbApplicationC application(L"StationSetup", ODM::DbApplicationC::AK_TPS, 10071);
+    application.SetTime(setup.GetTime());
+    application.SetModificationTime(setup.GetTime());
+    const auto run = job.Add(application);
+    const auto instrument = CurrentRecordsC::GetInstrument();
+    const auto record = job.Create<ODM::DbTPSInstrumentSetupC>();
+    record->SetSetupData(setup);
+    record->SetTime(setup.GetTime());
+    record->SetStationPoint(m_station);
+    record->SetInstrument(instrument);
+    if (!m_backsightId.IsEmpty())
+      record->SetBacksightPoint(job.FindTechnicalPoint(m_backsightId, SDI::PositionC::CCF_All));
+    run->SetInstrument(instrument);
+    run->SetInstrumentSetup(record);
+
+    // as the new station reads it: the direction is the bearing
+    TPI::MeasDataC sight = m_measurement;
+    sight.SetHzAngle(SIM::Turned(m_measurement.GetHzAngle() + m_azimuth - m_measurement.GetAzimuth()));
+    const auto measurement = job.Create<ODM::DbTPSMeasurementC>();
+    measurement->SetMeasData(sight);
+    measurement->SetTime(sight.GetTime() > 0 ? sight.GetTime() : setup.GetTime());
+    measurement->SetMeasKind(1);
+    measurement->SetInstrumentSetup(record);
+    measurement->SetApplication(run);
+    measurement->SetCorrection(CurrentRecordsC::GetCorrection());
+    measurement->SetCalibration(CurrentRecordsC::GetCalibration());
+    guard.Commit();
+    CurrentRecordsC::SetSetup(record);
+    return true;
+  } catch (const ODM::DbErrorC& error) {
+    guard.HandleError(error);
+    LastFailure() = {7777, error.GetText()};
+    return false;
+  }
+}
+
+void StationSetupC::ShowLastError() {
+  const FailureS failure = LastFailure();
+  if (failure.message)
+    GUI::ShowHostMessage(failure.message, 0, failure.detail);
+  else if (!failure.detail.IsEmpty())
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, failure.detail);
+}
+
+// ---- results of a setup
+
+namespace {
+std::string Key(const char* name, int slot) { return StrFormatA("_%s%02d", name, slot); }
+}
+
+void SetupResultsC::SetTarget(int slot, const ODM::DbTechnicalPointRefC& source,
+                              const ODM::DbTechnicalPointRefC& computed, int usage) {
+  if (slot < 1 || slot > MAX_TARGETS) return;  // further targets have their point results alone
+  StoreValue(Key("Source", slot).c_str(), ODM::DbVariantC(source));
+  StoreValue(Key("Computed", slot).c_str(), ODM::DbVariantC(computed));
+  StoreValue(Key("Usage", slot).c_str(), ODM::DbVariantC(ODM::DbVariantC::VT_Long, usage));
+}
+
+bool SetupResultsC::GetTarget(int slot, ODM::DbTechnicalPointRefC& source, ODM::DbTechnicalPointRefC& computed,
+                              int& usage) const {
+  ODM::DbVariantC a, b, c;
+  if (!ReadValue(Key("Source", slot).c_str(), a) || !ReadValue(Key("Computed", slot).c_str(), b) ||
+      !ReadValue(Key("Usage", slot).c_str(), c))
+    return false;
+  source = a.GetTechPointRef();
+  computed = b.GetTechPointRef();
+  usage = int(c.GetLong());
+  return true;
+}
+
+double SetupResultsC::GetScale() const {
+  ODM::DbVariantC value;
+  return ReadValue("_Scale", value) ? value.GetReal() : 0;
+}
+StringC SetupResultsC::GetMethodName() const {
+  ODM::DbVariantC value;
+  return ReadValue("_Method", value) ? value.GetString() : StringC();
+}
+int SetupResultsC::GetHelmertHeightMethod() const {
+  ODM::DbVariantC value;
+  return ReadValue("_HeightMethod", value) ? int(value.GetLong()) : 0;
+}
+void SetupResultsC::SetScale(double scale) { StoreValue("_Scale", ODM::DbVariantC(ODM::DbVariantC::VT_Real, scale)); }
+void SetupResultsC::SetMethodName(const StringC& name) { StoreValue("_Method", ODM::DbVariantC(name)); }
+void SetupResultsC::SetHelmertHeightMethod(int method) {
+  StoreValue("_HeightMethod", ODM::DbVariantC(ODM::DbVariantC::VT_Long, method));
+}
+void SetupResultsC::SetTolerances(double ori, double pos, double height) {
+  using V = ODM::DbVariantC;
+  StoreValue("_TolOri", V(V::VT_Real, ori, V::U_Angle));
+  StoreValue("_TolPos", V(V::VT_Real, pos, V::U_Length));
+  StoreValue("_TolHeight", V(V::VT_Real, height, V::U_Length));
+}
+void SetupResultsC::GetTolerances(double& ori, double& pos, double& height) const {
+  for (const auto& [key, out] : {std::pair{"_TolOri", &ori}, {"_TolPos", &pos}, {"_TolHeight", &height}}) {
+    ODM::DbVariantC value;
+    *out = ReadValue(key, value) ? value.GetReal() : 0;
+  }
+}
+}

@@ -1,0 +1,395 @@
+#include "SurveyLines.h"
+
+#include "AtLoad.h"
+#include "Instrument.h"
+#include "MeasBase.h"
+#include "Texts.h"
+#include "app/Points.h"
+#include "app/Registry.h"
+#include "job/Codes.h"
+
+namespace ABL {
+using LineC = GUI::ComboLineCtrlC;
+using GUI::ModelC;
+
+enum FollowT { FO_Model = 0, FO_Telescope = 1 };
+struct SurveyLineS {
+  int kind;
+  unsigned caption;
+  int input;
+  int follow;
+  bool (*fits)(ModelC&);
+  void (*show)(LineC&, ModelC&);
+  void (*take)(LineC&, ModelC&);  // null: output only
+};
+
+namespace {
+template <class T>
+bool Is(ModelC& model) {
+  return dynamic_cast<T*>(&model) != nullptr;
+}
+template <class T>
+T& As(ModelC& model) {
+  return dynamic_cast<T&>(model);
+}
+
+void ShowNumber(LineC& line, bool known, double value) {
+  GUI::EditValueCtrlC* input = line.GetValueInputCtrl();
+  known ? input->SetValue(value) : input->SetEmpty();
+}
+
+// ---- code
+
+class CodesOrNoneC : public CodesIteratorC {
+ public:
+  bool Reload() override {
+    const bool read = CodesIteratorC::Reload();
+    std::vector<uint32_t> ids{0};
+    std::vector<StringC> texts{StringC(0, 5053)};
+    Reset();
+    for (int i = 0, count = GetItemCount(); i < count; ++i, Advance()) {
+      ids.push_back(GetCurrentId());
+      texts.push_back(GetElementStr());
+    }
+    SetIds(std::move(ids), std::move(texts));
+    return read;
+  }
+};
+
+class CodeBoxC : public GUI::ComboBoxDynCtrlC {
+ public:
+  ODM::DbCodeDescriptorRefC GetCode() const { return m_codes ? m_codes->GetCode() : ODM::DbCodeDescriptorRefC(); }
+
+ protected:
+  GUI::ListIteratorC* CreateListIterator() override {
+    m_codes = std::make_unique<CodesOrNoneC>();
+    m_codes->SetDatabase(MeasuringJob());
+    m_codes->Reload();
+    return m_codes.get();
+  }
+
+ private:
+  std::unique_ptr<CodesOrNoneC> m_codes;
+};
+
+void ShowCode(LineC& line, ModelC& model) {
+  auto* box = line.GetComboBoxDynInputCtrl();
+  const StringC text = As<SurveyModelC>(model).GetCodeText();
+  const StringC shown = text.IsEmpty() ? StringC(0, 5053) : text;
+  if (!box->SetSelectedStr(shown)) box->SetText(shown);
+}
+void TakeCode(LineC& line, ModelC& model) {
+  As<SurveyModelC>(model).SetCode(static_cast<CodeBoxC*>(line.GetComboBoxDynInputCtrl())->GetCode());
+}
+
+ODM::DbCodeAttributeDescriptorRefC AttributeOf(const SurveyModelC& model, int index) {
+  const auto code = model.GetCode();
+  if (!code.IsValid()) return {};
+  ODM::DbCodeAttributeDescriptorIteratorC all;
+  code->GetAttributeDescriptors().Select(all);
+  bool more = all.First();
+  for (int i = 0; more && i < index; ++i) more = all.Next();
+  return more ? all.GetCurrent() : ODM::DbCodeAttributeDescriptorRefC();
+}
+StringC TextOf(const ODM::DbVariantC& value) {
+  switch (value.GetValueType()) {
+    case ODM::DbVariantC::VT_None:
+      return {};
+    case ODM::DbVariantC::VT_WString:
+      return value.GetString();
+    case ODM::DbVariantC::VT_ASCIIString:
+      return StringC(value.GetASCIIString());
+    case ODM::DbVariantC::VT_Real:
+    case ODM::DbVariantC::VT_Float:
+      return StringC::Formatted(L"%g", value.GetReal());
+    default:
+      return StringC::Formatted(L"%d", value.GetLong());
+  }
+}
+template <int Index>
+void ShowAttribute(LineC& line, ModelC& model) {
+  const auto& survey = As<SurveyModelC>(model);
+  const auto descriptor = AttributeOf(survey, Index);
+  line.SetHidden(!descriptor.IsValid());
+  if (!descriptor.IsValid()) return;
+  line.SetCaption(descriptor->GetName());
+  line.GetStringInputCtrl()->SetString(TextOf(survey.GetCodeAttributeValue(Index)));
+}
+template <int Index>
+void TakeAttribute(LineC& line, ModelC& model) {
+  auto& survey = As<SurveyModelC>(model);
+  const auto descriptor = AttributeOf(survey, Index);
+  if (!descriptor.IsValid()) return;
+  const StringC text = line.GetStringInputCtrl()->GetString();
+  using V = ODM::DbVariantC;
+  double real = 0;
+  long whole = 0;
+  if (descriptor->GetValueType() == V::VT_Real && text.ToDouble(real))
+    survey.SetCodeAttributeValue(Index, V(V::VT_Real, real));
+  else if (descriptor->GetValueType() == V::VT_Long && text.ToLong(whole))
+    survey.SetCodeAttributeValue(Index, V(V::VT_Long, whole));
+  else if (descriptor->GetValueType() != V::VT_Real && descriptor->GetValueType() != V::VT_Long)
+    survey.SetCodeAttributeValue(Index, V(text));
+}
+
+// ---- position and measurement
+
+const SDI::PositionC& PositionOf(ModelC& model) { return As<SurveyModelPositionI>(model).GetPosition(); }
+SDI::PositionC GridOf(ModelC& model) {
+  SDI::PositionC grid;
+  return GridConverterC().Convert(PositionOf(model), grid) ? grid : SDI::PositionC();
+}
+template <int Dimension>
+void ShowQuality(LineC& line, ModelC& model) {
+  double cq = 0;
+  ShowNumber(line, PositionOf(model).GetQuality().GetCQ(Dimension, cq), cq);
+}
+const TPI::MeasDataC& DataOf(ModelC& model) { return As<TBL::SurveyModelC>(model).GetMeasData(); }
+
+template <bool Azimuth, bool Vertical>
+void ShowAngle(LineC& line, ModelC&) {
+  double hz = 0, v = 0;
+  const bool known = TPI::Sensor()->GetAngles(hz, v);
+  if (Azimuth) TPI::SensorC::ConvertToFace(1, hz, v);
+  ShowNumber(line, known, Vertical ? v : hz);
+}
+
+// ---- settings
+
+void Activate(ModelC& model, const TPI::MeasConfigC& config) {
+  As<TBL::SurveyModelC>(model).SetMeasConfig(config, true, true);
+}
+const TPI::MeasConfigC& ConfigOf(ModelC& model) { return As<TBL::SurveyModelC>(model).GetMeasConfig(); }
+
+struct ChoiceS {
+  int id;
+  unsigned token;
+};
+template <class Range>
+void ShowChoice(LineC& line, const Range& choices, int selected) {
+  GUI::ComboBoxCtrlC* box = line.GetComboBoxInputCtrl();
+  if (box->GetItemCount() == 0)
+    for (const ChoiceS& choice : choices) box->AddItem(StringC(0, choice.token), choice.id);
+  box->SetSelectedId(selected);
+}
+
+void ShowAiming(LineC& line, ModelC& model) {
+  std::vector<ChoiceS> choices{{0, T_ByHand}};
+  if (TPI::InstrumentC::Instance().Has(0x10)) choices.push_back({1, T_Automatic});
+  if (TPI::InstrumentC::Instance().Has(0x20)) choices.push_back({2, 6615});
+  ShowChoice(line, choices, ConfigOf(model).GetATRMode());
+}
+void TakeAiming(LineC& line, ModelC& model) {
+  TPI::MeasConfigC config = ConfigOf(model);
+  if (config.SetATRMode(line.GetComboBoxInputCtrl()->GetSelectedId())) Activate(model, config);
+}
+
+constexpr int LONG_RANGE = 8, LONG_RANGE_AVERAGED = 9;  // items that set kind and mode together
+void ShowDistanceMode(LineC& line, ModelC& model) {
+  using D = TPI::MeasDataC;
+  static constexpr ChoiceS choices[] = {{D::EM_Standard, T_Standard},    {D::EM_Fast, T_Fast},
+                                        {D::EM_Tracking, T_Tracking},    {D::EM_RapidTracking, T_RapidTracking},
+                                        {D::EM_Averaging, T_AveragingMode}, {D::EM_SyncTrack, T_SyncTracking},
+                                        {D::EM_Precise, T_Precise},      {LONG_RANGE, 5187},
+                                        {LONG_RANGE_AVERAGED, 7777}};
+  const TPI::MeasConfigC& config = ConfigOf(model);
+  const bool far = config.GetEDMKind() == D::EK_LO;
+  ShowChoice(line, choices,
+             !far                                        ? config.GetEDMMode()
+             : config.GetEDMMode() == D::EM_Averaging ? LONG_RANGE_AVERAGED
+                                                         : LONG_RANGE);
+}
+void TakeDistanceMode(LineC& line, ModelC& model) {
+  using D = TPI::MeasDataC;
+  TPI::MeasConfigC config = ConfigOf(model);
+  const int chosen = line.GetComboBoxInputCtrl()->GetSelectedId();
+  bool ok = true;
+  if (chosen == LONG_RANGE || chosen == LONG_RANGE_AVERAGED) {
+    ok = config.SetEDMKind(D::EK_LO) && config.SetEDMMode(chosen == LONG_RANGE ? D::EM_Standard : D::EM_Averaging) &&
+         config.SetATRMode(D::AM_Off);
+  } else {
+    if (config.GetEDMKind() == D::EK_LO) config.SetEDMKind(D::EK_IR);
+    ok = config.SetEDMMode(chosen);
+  }
+  if (ok) Activate(model, config);
+}
+
+void ShowReflector(LineC& line, ModelC& model) {
+  GUI::ComboBoxCtrlC* box = line.GetComboBoxInputCtrl();
+  const auto& all = ConfigOf(model).GetReflectors();
+  if (box->GetItemCount() != int(all.size())) {
+    box->RemoveAllItems();
+    for (const TPI::ReflectorC& reflector : all) box->AddItem(reflector.GetName(), reflector.GetId());
+  }
+  box->SetSelectedId(ConfigOf(model).GetReflector().GetId());
+}
+void TakeReflector(LineC& line, ModelC& model) {
+  TPI::MeasConfigC config = ConfigOf(model);
+  if (config.SetReflector(line.GetComboBoxInputCtrl()->GetSelectedStr())) Activate(model, config);
+}
+
+constexpr unsigned RECOMMENDED_EPOCHS = 5;
+
+const SurveyLineS LINES[] = {
+    {230, 5457, LineC::IC_String, FO_Model, Is<PointIdModelC>,
+     [](LineC& l, ModelC& m) { l.GetStringInputCtrl()->SetString(As<PointIdModelC>(m).GetPointId()); },
+     [](LineC& l, ModelC& m) {
+       const StringC id = l.GetStringInputCtrl()->GetString();
+       if (!(id == As<PointIdModelC>(m).GetPointId())) As<PointIdModelC>(m).SetPointId(id, true);
+     }},
+    {227, 5465, LineC::IC_ComboBoxDyn, FO_Model, Is<SurveyModelC>, ShowCode, TakeCode},
+    {127, 5531, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<0>, TakeAttribute<0>},
+    {128, 5531, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<1>, TakeAttribute<1>},
+    {129, 5531, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<2>, TakeAttribute<2>},
+    {130, 5531, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<3>, TakeAttribute<3>},
+    {229, T_CodeDescription, LineC::IC_String, FO_Model, Is<SurveyModelC>,
+     [](LineC& l, ModelC& m) {
+       const auto code = As<SurveyModelC>(m).GetCode();
+       l.GetStringInputCtrl()->SetString(code.IsValid() ? code->GetDescription() : StringC());
+     },
+     nullptr},
+    {233, T_PlanQuality, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>, ShowQuality<2>, nullptr},
+    {234, 5453, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>, ShowQuality<3>, nullptr},
+    {340, T_AntennaHeight, LineC::IC_Distance, FO_Model, Is<GBL::SurveyModelC>,
+     [](LineC& l, ModelC& m) { ShowNumber(l, true, As<GBL::SurveyModelC>(m).GetAntennaSettings().reading); },
+     [](LineC& l, ModelC& m) { As<GBL::SurveyModelC>(m).SetAntennaHeight(float(l.GetValueInputCtrl()->GetValue())); }},
+    {345, T_PositionsTaken, LineC::IC_Int, FO_Model, Is<GBL::SurveyModelC>,
+     [](LineC& l, ModelC& m) { ShowNumber(l, true, As<GBL::SurveyModelC>(m).GetEpoch().GetEpochCount()); }, nullptr},
+    {346, T_TimeLeft, LineC::IC_Int, FO_Model, Is<GBL::SurveyModelC>,
+     [](LineC& l, ModelC& m) {
+       const unsigned taken = As<GBL::SurveyModelC>(m).GetEpoch().GetEpochCount();
+       ShowNumber(l, true, taken < RECOMMENDED_EPOCHS ? RECOMMENDED_EPOCHS - taken : 0);
+     },
+     nullptr},
+    {421, 5167, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
+     [](LineC& l, ModelC& m) { ShowNumber(l, true, ConfigOf(m).GetReflectorHeight()); },
+     [](LineC& l, ModelC& m) {
+       const double height = l.GetValueInputCtrl()->GetValue();
+       if (!std::isfinite(height)) return;
+       TPI::MeasConfigC config = ConfigOf(m);
+       config.SetReflectorHeight(float(height));
+       Activate(m, config);
+     }},
+    {431, T_ReflectorConstant, LineC::IC_SubDistance, FO_Model, Is<TBL::SurveyModelC>,
+     [](LineC& l, ModelC& m) { ShowNumber(l, true, ConfigOf(m).GetReflector().GetConstant()); }, nullptr},
+    {482, T_Aiming, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>, ShowAiming, TakeAiming},
+    {483, T_Visibility, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>,
+     [](LineC& l, ModelC& m) {
+       static constexpr ChoiceS choices[] = {{0, T_Good}, {1, T_Low}};
+       ShowChoice(l, choices, ConfigOf(m).GetATRVisibility() ? 1 : 0);
+     },
+     [](LineC& l, ModelC& m) {
+       TPI::MeasConfigC config = ConfigOf(m);
+       config.SetATRVisibility(l.GetComboBoxInputCtrl()->GetSelectedId());
+       Activate(m, config);
+     }},
+    {484, T_AverageNumber, LineC::IC_Int, FO_Model, Is<TBL::SurveyModelC>,
+     [](LineC& l, ModelC& m) { ShowNumber(l, true, ConfigOf(m).GetAvgNumber()); },
+     [](LineC& l, ModelC& m) {
+       TPI::MeasConfigC config = ConfigOf(m);
+       config.SetAvgNumber(int(l.GetValueInputCtrl()->GetValue()));
+       Activate(m, config);
+     }},
+    {487, T_DistanceMode, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>, ShowDistanceMode, TakeDistanceMode},
+    {488, 6611, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>, ShowReflector, TakeReflector},
+    {401, 4709, LineC::IC_Azimuth, FO_Telescope, Is<TBL::SurveyModelC>, ShowAngle<true, false>, nullptr},
+    {489, 4957, LineC::IC_AngleHz, FO_Telescope, Is<TBL::SurveyModelC>, ShowAngle<false, false>, nullptr},
+    {490, 4956, LineC::IC_AngleVt, FO_Telescope, Is<TBL::SurveyModelC>, ShowAngle<false, true>, nullptr},
+    {491, T_SlopeDistance, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
+     [](LineC& l, ModelC& m) { ShowNumber(l, DataOf(m).IsSlopeDistValid(), DataOf(m).GetSlopeDist()); }, nullptr},
+    {405, 5111, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>,
+     [](LineC& l, ModelC& m) {
+       const SDI::PositionC p = GridOf(m);
+       ShowNumber(l, p.GetNumOfDimensions() >= 2, p.GetOrd2());
+     },
+     nullptr},
+    {412, 5110, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>,
+     [](LineC& l, ModelC& m) {
+       const SDI::PositionC p = GridOf(m);
+       ShowNumber(l, p.GetNumOfDimensions() >= 2, p.GetOrd1());
+     },
+     nullptr},
+    {408, 5189, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>,
+     [](LineC& l, ModelC& m) {
+       const SDI::PositionC p = GridOf(m);
+       ShowNumber(l, p.GetNumOfDimensions() == 3 || p.GetNumOfDimensions() == 1, p.GetOrd3());
+     },
+     nullptr},
+    {409, T_HeightDifference, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
+     [](LineC& l, ModelC& m) {
+       ShowNumber(l, DataOf(m).GetValidFlags() & TPI::MeasDataC::V_HeightDiff, DataOf(m).GetHeightDiff());
+     },
+     nullptr},
+    {410, T_HorizontalDistance, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
+     [](LineC& l, ModelC& m) { ShowNumber(l, DataOf(m).IsHorizontalDistValid(), DataOf(m).GetHorizontalDist()); },
+     nullptr},
+};
+
+std::unique_ptr<LineC> Make(const SurveyLineS& line, ModelC* model) {
+  std::unique_ptr<SurveyLineC> made =
+      line.kind == 230 ? std::make_unique<PointIdLineC>(line) : std::make_unique<SurveyLineC>(line);
+  if (model && !made->SetModel(model)) return nullptr;
+  return made;
+}
+
+const bool s_lines = AtLoad([] {
+  for (const SurveyLineS& line : LINES)
+    ControlFactoryContainerC::Instance()->Register(line.kind, int(line.caption),
+                                                   [&line](ModelC* model) { return Make(line, model); });
+});
+}
+
+SurveyLineC::SurveyLineC(const SurveyLineS& line)
+    : ComboLineCtrlC(line.input == IC_ComboBoxDyn ? IC_None : line.input),
+      m_line(line),
+      m_onModel(this, &SurveyLineC::OnModel),
+      m_onUser(this, &SurveyLineC::OnUser) {
+  if (line.input == IC_ComboBoxDyn) SetInputCtrl(std::make_unique<CodeBoxC>(), IC_ComboBoxDyn);
+  SetCaption(StringC(0, line.caption));
+  SetEmptyAllowed(true);
+  if (!line.take) SetCtrlState(CS_FocusUnable);
+  if (line.kind == 230) {
+    GetStringInputCtrl()->SetCharsCountMax(PointIdModelC::MAX_ID);
+    GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
+  }
+  if (line.kind == 421) GetValueInputCtrl()->SetRangeStd(-100, 100);
+  if (line.kind == 340) GetValueInputCtrl()->SetRangeStd(0, 100);
+  if (line.kind == 484) GetValueInputCtrl()->SetRangeStd(2, 999);
+  m_onUser.Attach(GetSubject());
+}
+
+bool SurveyLineC::SetModel(ModelC* model) {
+  const Ptr<ModelC> keep(model);
+  if (model && !m_line.fits(*model)) return false;
+  m_onModel.Detach();
+  if (!ModelHandlerC::SetModel(model)) return false;
+  if (!model) return true;
+  m_onModel.Attach(model->GetSubject());
+  if (m_line.follow == FO_Telescope) m_onModel.Attach(TPI::Sensor()->GetSubject(1));
+  Refresh();
+  return true;
+}
+
+void SurveyLineC::Refresh() {
+  if (GetModel() && !m_chosen) m_line.show(*this, *GetModel());
+}
+void SurveyLineC::OnModel(int, int) { Refresh(); }
+
+void SurveyLineC::OnUser(int event, int) {
+  if (!m_line.take || !GetModel()) return;
+  const bool settings = m_line.input == IC_ComboBox;  // they come into force when the user leaves the list, not on the way
+  if (event == GUI::CE_SelectionChanged && settings) m_chosen = true;
+  if (event == GUI::CE_EditEnd || event == GUI::CE_SelectionTaken || (event == GUI::CE_SelectionChanged && !settings)) Take();
+}
+
+void SurveyLineC::OnFocusLost() {
+  if (m_chosen) Take();
+  ComboLineCtrlC::OnFocusLost();
+}
+
+void SurveyLineC::Take() {
+  m_chosen = false;
+  if (GetModel()) m_line.take(*this, *GetModel());
+  Refresh();
+}
+}

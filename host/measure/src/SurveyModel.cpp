@@ -1,0 +1,237 @@
+#include "measure/SurveyModel.h"
+
+#include "Instrument.h"
+#include "MeasBase.h"
+#include "Receiver.h"
+#include "SurveyLines.h"
+#include "gui/AppMgnt.h"
+#include "gui/BaseDialog.h"
+#include "gui/Message.h"
+#include "job/Codes.h"
+
+namespace ABL {
+const StringC& PointIdModelC::GetPointId() const { return m_pointId; }
+void PointIdModelC::SetPointId(const StringC& id, bool bByUser) {
+  m_pointId = id;
+  m_idByUser = bByUser;
+  Notify(SE_PointId);
+}
+int PointIdModelC::GetPointIdMode() const { return m_pointIdMode; }
+void PointIdModelC::SetPointIdMode(int mode) { m_pointIdMode = mode; }
+
+uint32_t SurveyModelC::GetOptions() const { return m_options; }
+void SurveyModelC::SetOptions(uint32_t options) { m_options = options; }
+int SurveyModelC::GetMeasState() const { return m_measState; }
+
+void SurveyModelC::NotifySurvey(SurveyEventT event, int value) {
+  Notify(event, value);
+  if (GetActive() == this && (event == SE_MeasPosition || event == SE_Setup)) GetActiveSubject().Notify(event, value);
+}
+
+// ---- code and annotations of the next point
+
+ODM::DbCodeDescriptorRefC SurveyModelC::GetCode() const { return m_code; }
+void SurveyModelC::SetCode(const ODM::DbCodeDescriptorRefC& code) {
+  m_code = code;
+  m_attributes.clear();
+  m_codeText = code.IsValid() ? code->GetName() : StringC();
+  m_codeSubject.Notify(SE_Code);
+  Notify(SE_Code);
+}
+ODM::DbCodeDescriptorRefC SurveyModelC::GetQuickCode() const { return m_quickCode; }
+void SurveyModelC::SetQuickCode(const ODM::DbCodeDescriptorRefC& code) {
+  m_quickCode = code;
+  m_codeSubject.Notify(SE_Code);
+  Notify(SE_Code);
+}
+StringC SurveyModelC::GetCodeText() const { return m_codeText; }
+void SurveyModelC::SetCodeText(const StringC& text) { m_codeText = text; }
+void SurveyModelC::SetPointCodes(const std::vector<ODM::DbCodeDescriptorRefC>& codes) {
+  SetCode(codes.empty() ? ODM::DbCodeDescriptorRefC() : codes.front());
+  m_furtherCodes.assign(codes.empty() ? codes.end() : codes.begin() + 1, codes.end());
+}
+
+ODM::DbVariantC SurveyModelC::GetCodeAttributeValue(uint32_t i) const {
+  if (const auto it = m_attributes.find(i); it != m_attributes.end()) return it->second;
+  if (!m_code.IsValid()) return {};
+  ODM::DbCodeAttributeDescriptorIteratorC all;
+  m_code->GetAttributeDescriptors().Select(all);
+  uint32_t n = 0;
+  for (bool more = all.First(); more; more = all.Next(), ++n) {
+    if (n < i) continue;
+    const auto descriptor = all.GetCurrent();
+    const bool last = descriptor->GetStatus() & ODM::DbCodeAttributeDescriptorC::CAS_HasLast;
+    return last ? descriptor->GetLastValue() : descriptor->GetDefaultValue();
+  }
+  return {};
+}
+void SurveyModelC::SetCodeAttributeValue(uint32_t i, const ODM::DbVariantC& value) {
+  m_attributes[i] = value;
+  m_attributeSubject.Notify(SE_CodeAttribute, int(i));
+  Notify(SE_CodeAttribute, int(i));
+}
+OBS::SubjectC& SurveyModelC::GetCodeSubject() { return m_codeSubject; }
+OBS::SubjectC& SurveyModelC::GetAttributeSubject() { return m_attributeSubject; }
+
+StringC SurveyModelC::GetAnnotation(int i) const { return i >= 0 && i < 4 ? m_notes[i].text : StringC(); }
+void SurveyModelC::SetAnnotation(int i, const StringC& text) {
+  if (!QTN_ASSERT(i >= 0 && i < 4)) return;
+  m_notes[i].text = text;
+  m_annotationSubject.Notify(i);
+  Notify(SE_Annotation, i);
+}
+void SurveyModelC::EnableAnnotation(int i, bool on) {
+  if (QTN_ASSERT(i >= 0 && i < 4)) m_notes[i].enabled = on;
+}
+uint32_t SurveyModelC::GetAnnotationFlags(int i) const { return i >= 0 && i < 4 ? m_notes[i].flags : 0; }
+void SurveyModelC::SetAnnotationFlags(int i, uint32_t flags) {
+  if (QTN_ASSERT(i >= 0 && i < 4)) m_notes[i].flags = flags;
+}
+OBS::SubjectC& SurveyModelC::GetAnnotationSubject() { return m_annotationSubject; }
+
+ODM::DbPointResultC* SurveyModelC::GetPointResult() { return m_pointResult.get(); }
+void SurveyModelC::SetPointResult(std::unique_ptr<ODM::DbPointResultC> result) { m_pointResult = std::move(result); }
+
+void SurveyModelC::OnMessage(int id, int, std::shared_ptr<BSS::TSK::MsgObjectI> message) {
+  const auto* code = dynamic_cast<BSS::TSK::MsgObjectT<ODM::DbCodeInstanceRefC>*>(message.get());
+  if (id != 100 || !code || !code->IsValid()) return;
+  const ODM::DbCodeInstanceRefC instance = *code;
+  SetCode(instance->GetCodeDescriptor());
+  auto* values = instance->GetAttributeInstances();
+  if (!values) return;
+  ODM::DbCodeAttributeInstanceIteratorC all;
+  values->Select(all);
+  uint32_t i = 0;
+  for (bool more = all.First(); more; more = all.Next()) SetCodeAttributeValue(i++, all.GetCurrent()->GetValue());
+}
+
+namespace {
+PointIdLineC* FindPointIdLine(GUI::WidgetC* widget) {
+  for (; widget; widget = widget->GetNextSibling()) {
+    if (auto* line = dynamic_cast<PointIdLineC*>(widget)) return line;
+    if (auto* line = FindPointIdLine(widget->GetFirstChild())) return line;
+  }
+  return nullptr;
+}
+}
+
+void SurveyModelC::HandleEmptyPointId() {
+  StringC text;
+  text.Format(StringC(0, 5623), StringC(0, 5457));
+  GUI::BaseDialogC* dialog = GUI::AppMgntC::Instance()->GetCurrentDialog();
+  if (!dialog) return GUI::ShowInfo(text);
+  dialog->SetMessageText(text);
+  if (PointIdLineC* line = FindPointIdLine(dialog->GetFirstChild())) line->SetFocus();
+}
+
+ODM::DbTechnicalPointRefC SurveyModelC::GetStoredPoint() const { return m_storedPoint; }
+void SurveyModelC::Reset() { ForgetMeasurement(); }
+void SurveyModelC::ForgetMeasurement() {}
+
+SurveyModelC* SurveyModelC::GetActive() {
+  MeasBaseC* base = MeasBaseC::GetTop();
+  return base ? base->GetModelOfBase() : nullptr;
+}
+OBS::SubjectC& SurveyModelC::GetActiveSubject() {
+  static OBS::SubjectC* subject = new OBS::SubjectC;
+  return *subject;
+}
+
+SurveyModelPositionI::~SurveyModelPositionI() = default;
+GpsSurveyModelAccessorI::~GpsSurveyModelAccessorI() = default;
+}
+
+namespace TBL {
+SurveyModelC::SurveyModelC() : m_onSetup(std::make_unique<OBS::ObserverC>(this, &SurveyModelC::OnSetup)) {
+  m_config.Get();
+  m_setup.Get();
+  m_onSetup->Attach(TPI::Sensor()->GetSubject(5));
+}
+
+void SurveyModelC::OnSetup(int, int) {
+  m_setup.Get();
+  NotifySurvey(ABL::SE_Setup);
+}
+
+const SDI::PositionC& SurveyModelC::GetPosition() const { return m_position; }
+void SurveyModelC::SetPosition(const SDI::PositionC& position) { m_position = position; }
+const SDI::PositionC& SurveyModelC::GetReferencePosition() const { return m_reference; }
+void SurveyModelC::SetReferencePosition(const SDI::PositionC& position) { m_reference = position; }
+OBS::SubjectC& SurveyModelC::GetPositionSubject() { return m_positionSubject; }
+
+bool SurveyModelC::HasMeasData() const { return m_measData.GetValidFlags() != 0; }
+const TPI::MeasDataC& SurveyModelC::GetMeasData() const { return m_measData; }
+void SurveyModelC::SetMeasData(const TPI::MeasDataC& data) { m_measData = data; }
+
+const TPI::MeasConfigC& SurveyModelC::GetMeasConfig() const { return m_config; }
+void SurveyModelC::SetMeasConfig(const TPI::MeasConfigC& config, bool bPersist, bool bActivate) {
+  const int reflector = m_config.GetReflector().GetId();
+  m_config = config;
+  if (bActivate) config.Activate();
+  if (bPersist) {
+    TPI::InstrumentC& instrument = TPI::InstrumentC::Instance();
+    instrument.InForce().survey = config;
+    instrument.StoreConfig();
+  }
+  Notify(ABL::SE_MeasConfig);
+  if (const TPI::ReflectorC& now = m_config.GetReflector(); now.GetId() != reflector)
+    m_reflectorSubject.Notify(now.GetId(), now.GetType());
+}
+
+const TPI::InstrumentSetupC& SurveyModelC::GetSetup() const { return m_setup; }
+void SurveyModelC::SetSetup(const TPI::InstrumentSetupC& setup) {
+  m_setup = setup;
+  NotifySurvey(ABL::SE_Setup);
+}
+const SDI::TargetOffsetC& SurveyModelC::GetTargetOffset() const { return m_offset; }
+void SurveyModelC::SetTargetOffset(const SDI::TargetOffsetC& offset) { m_offset = offset; }
+ODM::DbTPSMeasurementRefC SurveyModelC::GetStoredMeasurement() const { return m_storedMeasurement; }
+int SurveyModelC::GetTwoFaceMode() const { return m_twoFaceMode; }
+void SurveyModelC::SetTwoFaceMode(int mode) { m_twoFaceMode = mode; }
+void SurveyModelC::AddGenericResult(const ODM::DbGenericResultC& result) { m_results.push_back(result); }
+OBS::SubjectC& SurveyModelC::GetReflectorSubject() { return m_reflectorSubject; }
+
+void SurveyModelC::ForgetMeasurement() {
+  m_measData = {};
+  m_position = {};
+  m_results.clear();
+  Notify(ABL::SE_MeasData);
+  m_positionSubject.Notify(ABL::SE_MeasPosition);
+  NotifySurvey(ABL::SE_MeasPosition);
+}
+}
+
+namespace GBL {
+SurveyModelC::SurveyModelC() : m_antenna(ReceiverC::Instance().Antenna()) {}
+
+const SDI::PositionC& SurveyModelC::GetPosition() const { return m_position; }
+void SurveyModelC::SetPosition(const SDI::PositionC& position) { m_position = position; }
+const SDI::PositionC& SurveyModelC::GetReferencePosition() const { return m_reference; }
+void SurveyModelC::SetReferencePosition(const SDI::PositionC& position) { m_reference = position; }
+OBS::SubjectC& SurveyModelC::GetPositionSubject() { return m_positionSubject; }
+SDI::AntennaC SurveyModelC::GetAntenna() const { return m_antenna; }
+void SurveyModelC::SetAntenna(const SDI::AntennaC& antenna) { m_antenna = antenna; }
+
+SDI::AntennaC SurveyModelC::GetAntennaSettings() const { return ReceiverC::Instance().Antenna(); }
+void SurveyModelC::SetAntennaHeight(float reading) {
+  ReceiverC::Instance().Antenna().reading = reading;
+  ReceiverC::Instance().StoreAntenna();
+  Notify(ABL::SE_MeasConfig);
+}
+const SDI::GPSMeasDataC& SurveyModelC::GetEpoch() const { return m_epoch; }
+void SurveyModelC::SetEpoch(const SDI::GPSMeasDataC& epoch) { m_epoch = epoch; }
+bool SurveyModelC::IsFixed() const { return m_epoch.GetSolutionType() == 4 || m_epoch.GetSolutionType() == 11; }
+
+SurveyModelC::EventC SurveyModelC::GetEvent(int channel) const {
+  const auto it = m_events.find(channel);
+  return it == m_events.end() ? EventC{} : it->second;
+}
+void SurveyModelC::SetEvent(int channel, const EventC& event) { m_events[channel] = event; }
+void SurveyModelC::EndSurvey() { ForgetMeasurement(); }
+
+void SurveyModelC::ForgetMeasurement() {
+  m_position = {};
+  m_positionSubject.Notify(ABL::SE_MeasPosition);
+  NotifySurvey(ABL::SE_MeasPosition);
+}
+}

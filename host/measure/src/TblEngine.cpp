@@ -1,0 +1,519 @@
+#include "TblEngine.h"
+
+#include "Texts.h"
+#include "gui/AppMgnt.h"
+#include "gui/Message.h"
+#include "gui/ValueText.h"
+#include "measure/MeasError.h"
+
+namespace TBL {
+namespace {
+using TPI::InstrumentC;
+using TPI::MeasDataC;
+enum ErrorSourceT { ES_Angles = 1, ES_Distance = 2, ES_Lock = 3, ES_Positioning = 4, ES_Aiming = 5 };
+enum OperationT { OP_Distance = 1, OP_FineAiming = 2, OP_Search = 3 };
+enum AnswerT { HK_Repeat = 3, HK_SearchThenRepeat = 6 };
+constexpr int MOST_REPEATS = 50;          // of one step; a handler that always says "again" must not hold the list for ever
+constexpr double BY_HAND_SECONDS = 60;    // for the user to turn an instrument without motors
+constexpr double NEAR_ENOUGH = 1.5 * SIM::GON;
+constexpr int POLL_MS = 100;
+
+bool IsContinuous(int mode) {
+  return MeasDataC::EDMIsInTrackingMode(MeasDataC::EDMModeT(mode)) || mode == MeasDataC::EM_Averaging;
+}
+int SourceOf(int error) {
+  if (error >= TPI::ME_AngleGeneral && error <= TPI::ME_InclineMeasFail) return ES_Angles;
+  if (error == TPI::ME_LossOfLock || error == TPI::ME_LockedInAfterLossOfLock || error == TPI::ME_LockingIn) return ES_Lock;
+  if (error >= TPI::ME_MOTPositGeneral && error <= TPI::ME_MOTDetendReached) return ES_Positioning;
+  if (error >= TPI::ME_ATRGeneral && error <= TPI::ME_ATRAccuracyExceeded) return ES_Aiming;
+  return error == TPI::ME_ATRBackgroundTooBright ? ES_Aiming : ES_Distance;
+}
+}
+
+MeasurementC::EngineC::EngineC(MeasurementC& self)
+    : m_self(&self),
+      m_onPoll(this, &EngineC::OnPoll),
+      m_onConfig(this, &EngineC::OnConfig),
+      m_onReset(this, &EngineC::OnReset),
+      m_onReflector(this, &EngineC::OnReflector),
+      m_onLock(this, &EngineC::OnLock) {
+  m_onPoll.Attach(m_poll.GetSubject());
+}
+
+void MeasurementC::EngineC::Shutdown() {
+  m_self = nullptr;
+  Stop(false);
+  m_active = false;
+  Leave();
+}
+
+// ---- the stack of measuring bases
+
+void MeasurementC::EngineC::TakeSettings() {
+  if (!m_model) return;
+  TPI::MeasConfigC config;
+  if (config.Get()) m_model->SetMeasConfig(config, false, false);
+  TPI::InstrumentSetupC setup;
+  if (setup.Get()) m_model->SetSetup(setup);
+}
+
+void MeasurementC::EngineC::TakeInstrument() {
+  if (!m_self) return;
+  InstrumentC& instrument = InstrumentC::Instance();
+  m_onConfig.Attach(instrument.GetSubject(4));
+  m_onReset.Attach(instrument.GetResetSubject());
+  m_onLock.Attach(instrument.GetLockSubject());
+  if (m_model) m_onReflector.Attach(m_model->GetReflectorSubject());
+  TakeSettings();
+  if (m_state == SS_Ready) return;
+  instrument.IsTracking() ? TakeOverTracking() : SetState(SS_Ready);
+}
+
+void MeasurementC::EngineC::LeaveInstrument() {
+  m_onConfig.Detach();
+  m_onReset.Detach();
+  m_onLock.Detach();
+  m_onReflector.Detach();
+  if (m_state != SS_Ready) InstrumentC::Instance().HandOver([](int) {});
+}
+
+void MeasurementC::EngineC::OnConfig(int, int) {
+  TPI::MeasConfigC config;
+  if (m_model && config.Get() && !(config == m_model->GetMeasConfig())) m_model->SetMeasConfig(config, false, false);
+}
+
+void MeasurementC::EngineC::OnReset(int handle, int) {
+  m_taken = uint16_t(handle);
+  if (!m_model || !m_model->HasMeasData()) return;
+  MeasDataC data = m_model->GetMeasData();
+  data.SetValidFlags(data.GetValidFlags() & (MeasDataC::V_HzAngle | MeasDataC::V_VAngle));
+  m_model->SetMeasData(data);
+  m_model->SetPosition({});
+  m_model->Notify(ABL::SE_MeasData, handle);
+  m_model->GetPositionSubject().Notify(ABL::SE_MeasPosition, handle);
+}
+
+void MeasurementC::EngineC::OnReflector(int id, int arg) {
+  if (m_self) m_self->OnReflectorChanged(id, arg);
+}
+
+void MeasurementC::EngineC::OnLock(int error, int) {
+  if (!m_self) return;
+  const auto keep = shared_from_this();
+  Tell(error == TPI::ME_LossOfLock ? ABL::OE_Fail : ABL::OE_Success, OP_Search);
+}
+
+// ---- keys
+
+void MeasurementC::EngineC::OnF1Pressed() {
+  if (!m_self) return;
+  if (m_state == SS_Tracking)
+    m_self->ExecuteStore();
+  else if (m_state == SS_Averaging)
+    m_self->StopMeas();
+  else
+    m_self->ExecuteAll();
+}
+void MeasurementC::EngineC::OnF2Pressed() {
+  if (!m_self) return;
+  if (m_state == SS_Tracking)
+    m_self->StopMeas();
+  else if (m_state == SS_Averaging)
+    m_self->RestartAveraging();
+  else
+    m_self->StartDist();
+}
+void MeasurementC::EngineC::OnF3Pressed() {
+  if (m_self) m_self->ExecuteStore();
+}
+void MeasurementC::EngineC::OnSHF2Pressed() {
+  if (m_self && !m_self->IsMeasuring()) ChangeSystem(GetController());
+}
+void MeasurementC::EngineC::OnSHF5Pressed() {
+  if (m_self && m_self->TogglePointIdMode()) m_self->UpdateDisplay(m_state);
+}
+
+// ---- lists of steps
+
+TPI::InstrumentC::DoneT MeasurementC::EngineC::Guarded(std::function<void(int)> done) {
+  return [self = weak_from_this(), id = m_runs, done = std::move(done)](int error) {
+    const auto engine = self.lock();
+    if (engine && engine->m_self && engine->m_run && engine->m_run->id == id) done(error);
+  };
+}
+
+void MeasurementC::EngineC::Continue() {
+  BSS::EventQueueC::Ui().Post([done = Guarded([this](int) { Step(); })] { done(0); }, this);
+}
+
+bool MeasurementC::EngineC::Begin(RunS run) {
+  if (m_run || run.items.empty()) return false;
+  run.id = ++m_runs;
+  m_run = std::move(run);
+  m_pairOpen = false;
+  m_lock.OnActivated();
+  InstrumentC::Instance().Claim(1);
+  Continue();
+  return true;
+}
+
+void MeasurementC::EngineC::Step() {
+  const auto keep = shared_from_this();
+  RunS& run = *m_run;
+  run.repeats = 0;
+  InstrumentC& instrument = InstrumentC::Instance();
+  if (instrument.IsOperating())  // still turning from a key or a former store
+    return WaitFor([] { return !InstrumentC::Instance().IsOperating(); }, 30, [this](bool free) { free ? Step() : Done(1); });
+
+  const auto check = [this](bool ok) { Done(ok ? 0 : 1); };
+  switch (run.items[run.at]) {
+    case 1:
+    case 2:
+      return Turn(run.items[run.at]);
+    case 3:
+      run.distance = false;
+      return MeasureDistance(true);
+    case 19:
+    case 20:
+      return run.distance ? Done(0) : MeasureDistance(false);
+    case 6:
+      return ChangeFace();
+    case 7:
+      TakeCurrent();
+      return check(m_self && m_self->HandleFirstFaceMeas(false));
+    case 8:
+      TakeCurrent();
+      return check(m_self && m_self->HandleSecondFaceMeas());
+    case 9:
+      return FineAim();
+    case 18:
+      return check(m_self->ValidateMeasData());
+    case 17:
+      return check(m_model && m_model->GetMeasData().IsHorizontalAngleValid() &&
+                   m_model->GetMeasData().IsVerticalAngleValid());
+    case 16:
+      return check(instrument.InForce().setup.GetSetupStatus() != SDI::TPSSetupDataC::ISS_NullState);
+    case 11:
+      return instrument.IsLevel() ? Done(0) : Failed(TPI::ME_InclineOutOfRange, ES_Angles, [this] { Step(); });
+    case 13:
+      return check(!m_face1 || !m_face2 || m_self->CreateTwoFaceAverageResult(true));
+    case 5: {
+      TakeCurrent();
+      if (!m_self || !m_run) return;
+      if (run.measOnly) return Done(0);
+      const unsigned id = run.id;
+      const bool stored = m_self->Store();
+      SIM::NoteHook("Store=%d", int(stored));
+      if (m_self && m_run && m_run->id == id) Done(stored ? 0 : 1);
+      return;
+    }
+    case ST_WaitForTrigger:
+      m_waitsForTrigger = true;
+      instrument.Claim(-1);  // the user's turn
+      return GUI::ShowInfo(StringC(0, T_SecondFace));
+    case ST_NextTracked:
+      return instrument.IsTracking() ? MeasureDistance(false) : Done(0);
+    default:
+      QTN_REPORT("unknown step");
+      return Done(1);
+  }
+}
+
+void MeasurementC::EngineC::Done(int result) {
+  if (!m_self || !m_run) return;
+  const unsigned id = m_run->id;
+  const auto known = [](int item) { return item == ST_WaitForTrigger ? 6 : item == ST_NextTracked ? 3 : item; };
+  const int done = m_run->items[m_run->at];
+  const int next = m_run->at + 1 < m_run->items.size() ? m_run->items[m_run->at + 1] : 0;
+  const bool on = m_self->ContinueMeas(result, known(done), known(next));
+  if (!m_self || !m_run || m_run->id != id) return;
+  if (!on || next == 0) return End(result == 0 ? MR_Ok : MR_Fail);
+  ++m_run->at;
+  Continue();
+}
+
+void MeasurementC::EngineC::End(int result) {
+  const RunS run = *std::exchange(m_run, std::nullopt);
+  m_lock.OnDeactivated();
+  InstrumentC::Instance().Claim(m_waitsForTrigger ? 0 : -1);
+  m_waitsForTrigger = false;
+  m_condition = nullptr;
+  m_poll.Stop();
+  if (run.ownTracking && !run.keepTracking && m_state == SS_Tracking) StopContinuous();
+  if (!run.silent) Finished(result);
+  if (m_self && m_active && !m_run) m_self->UpdateDisplay(m_state);
+}
+
+void MeasurementC::EngineC::Finished(int result) {
+  if (!m_self || !m_active) return;  // nobody waits for it any more
+  SIM::NoteHook("Finished(%d)", result);
+  m_self->OnTargetPointMeasFinished(result);
+}
+
+void MeasurementC::EngineC::Stop(bool tellHook) {
+  const bool listed = m_run && !m_run->silent, busy = m_run || m_state != SS_Ready;
+  if (!busy) return;
+  const bool distance = m_state != SS_Ready || InstrumentC::Instance().IsOperating();
+  if (m_run) {
+    InstrumentC::Instance().Cancel();
+    InstrumentC::Instance().Claim(m_waitsForTrigger ? 0 : -1);
+    m_run.reset();
+    m_lock.OnDeactivated();
+  }
+  m_waitsForTrigger = false;
+  m_condition = nullptr;
+  m_poll.Stop();
+  const auto keep = weak_from_this().lock();
+  if (m_state != SS_Ready) StopContinuous();
+  if (!tellHook || !m_self) return;
+  if (distance) Tell(ABL::OE_Stop, OP_Distance);
+  if (!m_self) return;
+  if (listed || !m_run) {
+    BSS::EventQueueC::Ui().Post(
+        [self = weak_from_this()] {
+          const auto engine = self.lock();
+          if (!engine) return;
+          engine->Finished(MR_Aborted);
+          if (engine->m_self && engine->m_active) engine->m_self->UpdateDisplay(engine->m_state);
+        },
+        this);
+  }
+}
+
+// ---- waiting, always with an end
+
+void MeasurementC::EngineC::WaitFor(std::function<bool()> condition, double seconds, std::function<void(bool)> then) {
+  m_condition = std::move(condition);
+  m_then = std::move(then);
+  m_deadline = BSS::ClockC::Instance().Tick() + std::chrono::milliseconds(std::llround(seconds * 1000));
+  m_poll.Start(POLL_MS);
+}
+
+void MeasurementC::EngineC::OnPoll(int, int) {
+  const auto keep = shared_from_this();
+  if (!m_condition) return m_poll.Stop();
+  const bool fulfilled = m_condition();
+  if (!fulfilled && BSS::ClockC::Instance().Tick() < m_deadline) return;
+  m_poll.Stop();
+  m_condition = nullptr;
+  const auto then = std::exchange(m_then, nullptr);
+  then(fulfilled);
+}
+
+// ---- steps that move or measure
+
+void MeasurementC::EngineC::Failed(int error, int source, std::function<void()> repeat) {
+  const auto keep = shared_from_this();
+  const unsigned id = m_run->id;
+  const bool quiet = !m_run->tell || IsUnattended();
+  const int answer = MeasErrorHandlerC::Ask(error, source, !quiet);
+  if (!m_self || !m_run || m_run->id != id) return;
+  if (answer != HK_Repeat && answer != HK_SearchThenRepeat) return Done(1);
+  if (++m_run->repeats > MOST_REPEATS) return Done(1);
+  if (answer == HK_Repeat) {
+    BSS::EventQueueC::Ui().Post([again = Guarded([repeat](int) { repeat(); })] { again(0); }, this);
+    return;
+  }
+  Tell(ABL::OE_Start, OP_Search);
+  if (!m_run || m_run->id != id) return;
+  const bool started = InstrumentC::Instance().Search(4, Guarded([this, repeat](int searched) {
+    const auto engine = shared_from_this();
+    const unsigned now = m_run->id;
+    Tell(searched == TPI::ME_Void ? ABL::OE_Success : ABL::OE_Fail, OP_Search);
+    if (!m_self || !m_run || m_run->id != now) return;
+    searched == TPI::ME_Void ? repeat() : Failed(searched, ES_Aiming, repeat);
+  }));
+  if (!started) Done(1);
+}
+
+void MeasurementC::EngineC::Turn(int face) {
+  InstrumentC& instrument = InstrumentC::Instance();
+  double hz = m_run->hz, v = m_run->v;
+  TPI::SensorC::ConvertToFace(face, hz, v);
+  if (instrument.Has(0x8)) {
+    const auto done = Guarded([this, face](int error) {
+      error == TPI::ME_Void ? Done(0) : Failed(error, ES_Positioning, [this, face] { Turn(face); });
+    });
+    if (!instrument.Turn(hz, v, done)) Done(1);
+    return;
+  }
+  if (IsUnattended()) return Failed(TPI::ME_MOTPositNotAchieved, ES_Positioning, [this, face] { Turn(face); });
+  StringC text;
+  text.Format(StringC(0, T_TurnByHand), GUI::Value2String(hz, 15, true), GUI::Value2String(v, 16, true));
+  GUI::ShowInfo(text);
+  WaitFor(
+      [hz, v] {
+        double nowHz, nowV;
+        InstrumentC::Instance().GetReading(nowHz, nowV);
+        return std::abs(SIM::Between(hz, nowHz)) < NEAR_ENOUGH && std::abs(v - nowV) < NEAR_ENOUGH;
+      },
+      BY_HAND_SECONDS, [this, face](bool there) {
+        there ? Done(0) : Failed(TPI::ME_MOTPositNotAchieved, ES_Positioning, [this, face] { Turn(face); });
+      });
+}
+
+void MeasurementC::EngineC::ChangeFace() {
+  InstrumentC& instrument = InstrumentC::Instance();
+  m_run->distance = false;
+  if (instrument.Has(0x8)) {
+    const auto done = Guarded([this](int error) {
+      error == TPI::ME_Void ? Done(0) : Failed(error, ES_Positioning, [this] { ChangeFace(); });
+    });
+    if (!instrument.ChangeFace(done)) Done(1);
+    return;
+  }
+  if (IsUnattended()) return Failed(TPI::ME_MOTPositNotAchieved, ES_Positioning, [this] { ChangeFace(); });
+  GUI::ShowInfo(StringC(0, T_SecondFace));
+  const int former = instrument.GetFace();
+  WaitFor([former] { return InstrumentC::Instance().GetFace() != former; }, BY_HAND_SECONDS,
+          [this](bool there) { there ? Done(0) : Failed(TPI::ME_MOTPositNotAchieved, ES_Positioning, [this] { ChangeFace(); }); });
+}
+
+bool MeasurementC::EngineC::Trigger() {
+  if (!m_waitsForTrigger || !m_run) return false;
+  InstrumentC& instrument = InstrumentC::Instance();
+  const bool turned = m_face1 && instrument.GetFace() != m_face1->GetFaceKind();
+  if (!turned && !instrument.Has(0x8)) return false;
+  m_waitsForTrigger = false;
+  instrument.Claim(1);
+  turned ? Done(0) : ChangeFace();
+  return true;
+}
+
+bool MeasurementC::EngineC::TurnToSecondFace() {
+  return InstrumentC::Instance().Has(0x8) && InstrumentC::Instance().ChangeFace([](int) {});
+}
+
+void MeasurementC::EngineC::FineAim() {
+  const auto keep = shared_from_this();
+  m_self->OnFineAdjustMeasMethodEvent(ABL::OE_Start, OP_FineAiming);
+  if (!m_self || !m_run) return;
+  const auto done = Guarded([this](int error) {
+    const auto engine = shared_from_this();
+    const unsigned id = m_run->id;
+    const int event = error == TPI::ME_Void ? ABL::OE_Success : ABL::OE_Fail;
+    m_self->OnFineAdjustMeasMethodEvent(event, OP_FineAiming);
+    if (!m_self || !m_run || m_run->id != id) return;
+    m_distProc.Notify(event, OP_FineAiming);
+    if (!m_self || !m_run || m_run->id != id) return;
+    error == TPI::ME_Void ? Done(0) : Failed(error, ES_Aiming, [this] { FineAim(); });
+  });
+  if (!InstrumentC::Instance().Aim(done)) Done(1);
+}
+
+void MeasurementC::EngineC::MeasureDistance(bool aim) {
+  const auto keep = shared_from_this();
+  InstrumentC& instrument = InstrumentC::Instance();
+  const unsigned id = m_run->id;
+  if (m_state == SS_Ready) {
+    Tell(ABL::OE_Start, OP_Distance);
+    if (!m_self || !m_run || m_run->id != id) return;
+  }
+  const int mode = instrument.InForce().config.GetEDMMode();
+  if (m_state == SS_Ready && !IsContinuous(mode)) {
+    if (!instrument.Measure(aim, Guarded([this, aim](int error) { OnShot(error, aim); }))) Done(1);
+    return;
+  }
+  if (m_state == SS_Ready) {
+    if (!StartContinuous()) return Done(1);
+    if (!m_self || !m_run || m_run->id != id) return;
+    m_run->ownTracking = true;
+  }
+  // OnTracked ends the wait; the whole mean counts, not its first distance
+  const double limit = m_distTimeout / 1000.0 + (m_state == SS_Averaging ? 0.5 * instrument.InForce().config.GetAvgNumber() : 0);
+  m_run->distance = false;
+  WaitFor([this] { return m_run && m_run->distance; }, limit, [this](bool measured) {
+    if (!m_self || !m_run) return;
+    if (measured) return Done(0);
+    if (m_state == SS_Averaging) StopContinuous();
+    if (m_self && m_run) Failed(TPI::ME_EDMMeasTimeExceeded, ES_Distance, [this] { MeasureDistance(true); });
+  });
+}
+
+void MeasurementC::EngineC::OnShot(int error, bool aim) {
+  const auto keep = shared_from_this();
+  const unsigned id = m_run->id;
+  if (error == TPI::ME_Void) {
+    m_run->distance = true;
+    m_self->SetMeasData(InstrumentC::Instance().GetLastHandle());
+    if (!m_self || !m_run || m_run->id != id) return;
+  }
+  Tell(error == TPI::ME_Void ? ABL::OE_Success : ABL::OE_Fail, OP_Distance);
+  if (!m_self || !m_run || m_run->id != id) return;
+  error == TPI::ME_Void ? Done(0) : Failed(error, SourceOf(error), [this, aim] { MeasureDistance(aim); });
+}
+
+void MeasurementC::EngineC::Tell(int event, int operation) {
+  const auto keep = weak_from_this().lock();
+  if (m_self) m_self->OnOperationDistEvent(event, operation);
+  if (m_self) m_self->OnDistMeasMethodEvent(event, operation);
+  if (m_self) m_distProc.Notify(event, operation);
+}
+
+void MeasurementC::EngineC::TakeCurrent() {
+  InstrumentC& instrument = InstrumentC::Instance();
+  MeasDataC last;
+  const bool distance = instrument.Find(instrument.GetLastHandle(), last) && last.IsSlopeDistValid();
+  if (distance && m_taken == instrument.GetLastHandle()) return;
+  m_self->SetMeasData(distance ? instrument.GetLastHandle() : instrument.Read());
+}
+
+// ---- continuous measuring
+
+bool MeasurementC::EngineC::StartContinuous() {
+  InstrumentC& instrument = InstrumentC::Instance();
+  const TPI::MeasConfigC& config = instrument.InForce().config;
+  const bool average = config.GetEDMMode() == MeasDataC::EM_Averaging;
+  m_trackingFailed = false;
+  instrument.Track(average ? config.GetAvgNumber() : 0, [self = weak_from_this()](int error) {
+    if (const auto engine = self.lock()) engine->OnTracked(error);
+  });
+  if (average && !std::exchange(m_claimed, true)) instrument.Claim(1);
+  SetState(average ? SS_Averaging : SS_Tracking);
+  return true;
+}
+
+void MeasurementC::EngineC::TakeOverTracking() {
+  InstrumentC::Instance().HandOver([self = weak_from_this()](int error) {
+    if (const auto engine = self.lock()) engine->OnTracked(error);
+  });
+  SetState(InstrumentC::Instance().IsAveraging() ? SS_Averaging : SS_Tracking);
+}
+
+void MeasurementC::EngineC::StopContinuous() {
+  InstrumentC::Instance().StopTracking();
+  if (std::exchange(m_claimed, false)) InstrumentC::Instance().Claim(-1);
+  SetState(SS_Ready);
+}
+
+void MeasurementC::EngineC::OnTracked(int error) {
+  if (!m_self || m_state == SS_Ready) return;
+  const auto keep = shared_from_this();
+  const bool averaging = m_state == SS_Averaging;
+  const bool complete = averaging && !InstrumentC::Instance().IsTracking();
+  if (error == TPI::ME_Void) {
+    m_trackingFailed = false;
+    m_self->SetMeasData(InstrumentC::Instance().GetLastHandle());
+    Tell(ABL::OE_Success, OP_Distance);
+    if (!m_self) return;
+    if (complete) StopContinuous();
+    if (m_self && m_run && (!averaging || complete)) m_run->distance = true;
+    return;
+  }
+  if (error == TPI::ME_AbortedOrOccupied) {  // the settings no longer allow it, or the instrument is gone
+    StopContinuous();
+    if (m_self) Tell(ABL::OE_Stop, OP_Distance);
+    return;
+  }
+  if (!std::exchange(m_trackingFailed, true)) Tell(ABL::OE_Fail, OP_Distance);
+}
+
+void MeasurementC::EngineC::SetState(SurveyStateT state) {
+  if (m_state == state) return;
+  m_state = state;
+  if (m_model) SetStateOf(*m_model, state);
+  if (!m_self || !m_active) return;
+  m_self->UpdateDisplay(state);
+  if (m_self && m_model) m_model->Notify(ABL::SE_State, state);
+}
+}

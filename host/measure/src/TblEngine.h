@@ -1,0 +1,105 @@
+#pragma once
+#include "Instrument.h"
+#include "MeasBase.h"
+#include "measure/TblMeasurement.h"
+
+namespace TBL {
+// Runs the lists of steps of one measuring base and keeps what it has measured. It may outlive the base for the rest of a
+// callback; `m_self` is null then.
+class MeasurementC::EngineC final : public ABL::MeasBaseC,
+                                    public GUI::FunctionKeyI,
+                                    public std::enable_shared_from_this<EngineC> {
+ public:
+  explicit EngineC(MeasurementC& self);
+  void Shutdown();  // the base is being destroyed: no hook is called any more
+
+  // ABL::MeasBaseC
+  ABL::SurveyModelC* GetModelOfBase() const override { return m_model.p; }
+  void TakeInstrument() override;
+  void LeaveInstrument() override;
+
+  // the keys that UpdateDisplay of the base lays out
+  void OnF1Pressed() override;
+  void OnF2Pressed() override;
+  void OnF3Pressed() override;
+  void OnSHF2Pressed() override;
+  void OnSHF5Pressed() override;
+
+  enum InternalStepT { ST_WaitForTrigger = 101, ST_NextTracked = 102 };
+  struct RunS {
+    std::vector<int> items;
+    size_t at = 0;
+    double hz = 0, v = 0;
+    bool tell = true, automatic = false, measOnly = false, keepTracking = false;
+    bool silent = false;    // a single distance: no list in the eyes of the app
+    bool twoFaces = false;
+    bool distance = false;  // measured by this list, in this face
+    bool ownTracking = false;
+    int repeats = 0;
+    unsigned id = 0;
+  };
+  bool Begin(RunS run);
+  void Stop(bool tellHook);
+  bool IsRunning() const { return m_run.has_value(); }
+  bool IsUnattended() const { return m_unattended || m_starting || (m_run && m_run->automatic); }
+
+  bool StartContinuous();
+  void StopContinuous();
+  void TakeOverTracking();  // that somebody else left running
+  void SetState(SurveyStateT);
+  GUI::ControllerC* GetController() const { return dynamic_cast<GUI::ControllerC*>(m_self); }
+  void TakeCurrent();  // the last measurement, or the angles of this moment when it has no distance
+  void Tell(int event, int operation);
+  void TakeSettings();
+  bool TurnToSecondFace();
+  bool Trigger();  // the user has the target in the second face
+  bool IsTwoFaceRun() const { return m_run && m_run->twoFaces; }
+  void Finished(int result);
+
+  MeasurementC* m_self;
+  Ptr<SurveyModelC> m_model;
+  std::unique_ptr<MeasResultsC> m_results;
+  std::unique_ptr<ABL::IdGeneratorC> m_generator;
+  SurveyStateT m_state = SS_Ready;
+  bool m_active = false, m_distMandatory = true, m_unattended = false;
+  bool m_starting = false;     // an automatic list is being started
+  bool m_pairOpen = false;     // the last store took the first face of a pair
+  bool m_waitsForTrigger = false;
+  int m_distTimeout = 5000;
+  std::optional<TPI::MeasDataC> m_face1, m_face2, m_mean;
+  uint16_t m_taken = 0;        // handle that the survey model has
+  TPI::CameraC* m_camera = nullptr;
+  OBS::SubjectC m_distProc;
+
+ private:
+  void Step();
+  void Continue();
+  void Done(int result);
+  void End(int result);
+  void MeasureDistance(bool aim);
+  void FineAim();
+  void Turn(int face);
+  void ChangeFace();
+  void OnShot(int error, bool aim);
+  void OnTracked(int error);
+  void Failed(int error, int source, std::function<void()> repeat);
+  void WaitFor(std::function<bool()> condition, double seconds, std::function<void(bool)> then);
+  void OnPoll(int, int);
+  void OnConfig(int, int);
+  void OnReset(int handle, int);
+  void OnReflector(int id, int arg);
+  void OnLock(int error, int);
+  void Post(void (EngineC::*)());
+  TPI::InstrumentC::DoneT Guarded(std::function<void(int)>);  // dropped when the list has ended meanwhile
+
+  std::optional<RunS> m_run;
+  ABL::LockActiveMeasSysC m_lock;  // while a list runs the telescope may be turning
+  unsigned m_runs = 0;
+  bool m_trackingFailed = false, m_claimed = false;
+  std::function<bool()> m_condition;
+  std::function<void(bool)> m_then;
+  BSS::ClockTimeT m_deadline{};
+  BSS::TimerC m_poll;
+  OBS::ObserverC m_onPoll, m_onConfig, m_onReset, m_onReflector, m_onLock;
+};
+}

@@ -1,0 +1,445 @@
+#include "measure/TblMeasurement.h"
+
+#include "Camera.h"
+#include "TblEngine.h"
+#include "Texts.h"
+#include "app/Registry.h"
+#include "geometry/Mat.h"
+#include "gui/Message.h"
+#include "measure/Setup.h"
+
+namespace TBL {
+void MeasMethodC::Add(int item) { m_items.push_back(item); }
+void MeasMethodC::Clear() { m_items.clear(); }
+bool MeasMethodC::IsEmpty() const { return m_items.empty(); }
+void MeasMethodC::SetLeadItem(int item) { m_leadItem = item; }
+void MeasMethodC::SetAutomatic(int on) { m_automatic = on != 0; }
+void MeasMethodC::SetMeasOnly(bool on) { m_measOnly = on; }
+void MeasMethodC::SetFlags(bool stopTracking, bool keepTracking, bool waitForDist) {
+  m_stopTracking = stopTracking;
+  m_keepTracking = keepTracking;
+  m_waitForDist = waitForDist;
+}
+
+MeasurementC::MeasurementC() : m_engine(std::make_shared<EngineC>(*this)) {}
+MeasurementC::~MeasurementC() { m_engine->Shutdown(); }
+
+// ---- life
+
+void MeasurementC::SetSurveyModel(Ptr<SurveyModelC> model) {
+  m_engine->m_model = model;
+  if (m_engine->m_results) m_engine->m_results->SetModel(model.p);
+}
+SurveyModelC* MeasurementC::GetSurveyModel() const { return m_engine->m_model.p; }
+
+void MeasurementC::ActivateMeasurement() {
+  EngineC& engine = *m_engine;
+  engine.m_active = true;
+  engine.Enter();
+  engine.TakeInstrument();
+  if (SurveyModelC* model = GetSurveyModel()) {
+    ABL::MeasBaseC::SetStateOf(*model, engine.m_state);
+    if (model->GetPointId().IsEmpty() && model->GetPointIdMode() == 0) GetIdGenerator()->Init();
+  }
+  UpdateDisplay(engine.m_state);
+}
+
+void MeasurementC::DeactivateMeasurement(int, bool bKeepRunning) {
+  EngineC& engine = *m_engine;
+  engine.m_active = false;
+  if (bKeepRunning && engine.m_state == SS_Tracking) {
+    TPI::InstrumentC::Instance().HandOver([](int) {});
+    engine.m_state = SS_Ready;
+  }
+  engine.Stop(false);
+  engine.m_face1.reset();
+  engine.m_face2.reset();
+  if (!bKeepRunning) TPI::Sensor()->DeactivateLaserPointer();
+  engine.LeaveInstrument();
+  engine.Leave();
+}
+
+// ---- keys
+
+void MeasurementC::UpdateDisplay(SurveyStateT state) {
+  SIM::NoteHook("UpdateDisplay(%d)", int(state));
+  EngineC& engine = *m_engine;
+  GUI::ControllerC* controller = engine.GetController();
+  if (!controller) return;
+  struct KeyS {
+    int key;
+    unsigned token;
+  };
+  static const std::map<int, std::vector<KeyS>> layouts{
+      {SS_Ready, {{GUI::FK1, 5996}, {GUI::FK2, 5200}, {GUI::FK3, 5124}}},
+      {SS_Tracking, {{GUI::FK1, 5124}, {GUI::FK2, 5203}}},
+      {SS_Averaging, {{GUI::FK1, 5203}, {GUI::FK2, 5077}}}};
+  for (int key : {GUI::FK1, GUI::FK2, GUI::FK3, GUI::SHFK2, GUI::SHFK5}) controller->RemoveFunctionKey(key);
+  const bool distances = TPI::InstrumentC::Instance().Has(0x2);
+  for (const KeyS& key : layouts.at(state))
+    if (distances || key.key == GUI::FK3) controller->SetFunctionKey(key.key, StringC(0, key.token), &engine);
+  if (state == SS_Ready && GetSurveyModel()) {
+    if (GetSurveyModel()->GetPointIdMode() != 4)
+      controller->SetFunctionKey(GUI::SHFK5, StringC(0, GetSurveyModel()->GetPointIdMode() == 1 ? 5202 : 5201), &engine);
+    ABL::MeasBaseC::OfferSystemKey(controller, &engine, *this);
+  }
+  controller->RefreshFunctionKeys();
+}
+
+bool MeasurementC::ExecuteAll() {
+  if (m_engine->m_state != SS_Ready) return ExecuteStore();
+  if (IsPointIdEmpty()) return false;
+  MeasMethodC method;
+  for (int item : {3, 19, 5}) method.Add(item);
+  return StartMeas(method);
+}
+
+bool MeasurementC::ExecuteStore() {
+  MeasMethodC method;
+  method.Add(5);
+  return StartMeas(method);
+}
+
+bool MeasurementC::StartDist() {
+  EngineC& engine = *m_engine;
+  if (engine.IsRunning() || engine.m_state != SS_Ready || IsPointIdEmpty() || !CheckBeforeMeas()) return false;
+  const int mode = TPI::InstrumentC::Instance().InForce().config.GetEDMMode();
+  if (mode == TPI::MeasDataC::EM_Averaging || TPI::MeasDataC::EDMIsInTrackingMode(TPI::MeasDataC::EDMModeT(mode))) {
+    engine.Tell(ABL::OE_Start, 1);
+    return engine.StartContinuous();
+  }
+  EngineC::RunS run;
+  run.items = {3};
+  run.silent = true;
+  return engine.Begin(std::move(run));
+}
+
+void MeasurementC::StopMeas() { m_engine->Stop(true); }
+
+void MeasurementC::RestartAveraging() {
+  if (m_engine->m_state == SS_Averaging) TPI::InstrumentC::Instance().RestartAverage();
+}
+
+void MeasurementC::ContinueAfterAveraging() {
+  if (m_engine->m_state != SS_Averaging) return;
+  StopMeas();
+  TPI::Sensor()->ResetDistance();
+}
+
+bool MeasurementC::Store() {
+  EngineC& engine = *m_engine;
+  if (!GetSurveyModel()) return false;
+  if (!ValidateMeasData()) {
+    if (!engine.IsUnattended()) GUI::ShowHostMessage(261);
+    return false;
+  }
+  if (!PrepareStore()) return false;
+  MeasResultsC* results = GetMeasResults();
+  results->SetTime(BSS::ClockC::Instance().Now());
+  if (!results->Store()) return false;
+  results->ShowPointStoreMessage();
+  results->Finish();
+  if (results->IsAveraged()) HandlePointAveraging();
+  if (engine.m_state != SS_Tracking) TPI::Sensor()->ResetDistance();
+  GetIdGenerator()->GenerateNextPointIdAfterStore();
+  FinishMeas();
+  return true;
+}
+
+// ---- hooks
+
+bool MeasurementC::HandleFirstFaceMeas(bool bTurn) {
+  EngineC& engine = *m_engine;
+  if (!GetSurveyModel() || !GetSurveyModel()->GetMeasData().IsHorizontalAngleValid()) return false;
+  engine.m_face1 = GetSurveyModel()->GetMeasData();
+  engine.m_face2.reset();
+  if (bTurn) engine.TurnToSecondFace();
+  return true;
+}
+
+bool MeasurementC::HandleSecondFaceMeas() {
+  if (!m_engine->m_face1 || !GetSurveyModel()->GetMeasData().IsHorizontalAngleValid()) return false;
+  m_engine->m_face2 = GetSurveyModel()->GetMeasData();
+  return true;
+}
+
+bool MeasurementC::CreateTwoFaceAverage(bool) {
+  EngineC& engine = *m_engine;
+  if (!engine.m_face1 || !engine.m_face2) return false;
+  TPI::MeasDataC mean = *engine.m_face1;
+  int checks = 0;
+  if (!MAT::TwoFaceMean(*engine.m_face1, *engine.m_face2, mean, checks, ZETA::PI / 400, ZETA::PI / 400, 0.01)) {
+    engine.m_face2.reset();
+    if (!engine.IsUnattended()) GUI::ShowHostMessage(474);
+    return false;
+  }
+  engine.m_mean = mean;
+  return true;
+}
+
+bool MeasurementC::CreateTwoFaceAverageResult(bool bTell) {
+  if (!CreateTwoFaceAverage(bTell)) return false;
+  SetMeasData(TPI::InstrumentC::Instance().Keep(*m_engine->m_mean));
+  return true;
+}
+
+bool MeasurementC::CheckBeforeMeas() {
+  return m_engine->IsUnattended() || CheckSensor(true);  // unattended: the error handlers hear why it failed
+}
+
+bool MeasurementC::ValidateMeasData() {
+  const SurveyModelC* model = GetSurveyModel();
+  if (!model) return false;
+  const TPI::MeasDataC& data = model->GetMeasData();
+  return data.IsHorizontalAngleValid() && data.IsVerticalAngleValid() &&
+         (!m_engine->m_distMandatory || IsDistanceMeasured());
+}
+
+bool MeasurementC::ContinueMeas(int result, int, int) { return result == 0; }
+
+void MeasurementC::OnTargetPointMeasFinished(int result) {
+  EngineC& engine = *m_engine;
+  if (result != MR_Ok) {
+    if (!engine.m_pairOpen) FinishMeas();
+    return;
+  }
+  const bool one = GetSurveyModel() && (GetSurveyModel()->GetOptions() & 0x2);
+  if (one && engine.m_results && engine.m_results->IsStored())
+    if (GUI::ControllerC* controller = engine.GetController()) controller->Close(GUI::EC_KEY_CONT);
+}
+
+void MeasurementC::OnOperationDistEvent(int event, int op) {
+  const uint16_t last = TPI::InstrumentC::Instance().GetLastHandle();
+  if (event == ABL::OE_Success && op == 1 && m_engine->m_taken != last) SetMeasData(last);
+}
+void MeasurementC::OnDistMeasMethodEvent(int, int) {}
+void MeasurementC::HandlePointAveraging() {}
+void MeasurementC::OnFineAdjustMeasMethodEvent(int, int) {}
+bool MeasurementC::OnReflectorChanged(int, int) { return true; }
+void MeasurementC::OnImageStored(bool) {}
+
+// ---- for apps
+
+SurveyStateT MeasurementC::GetMeasState() const { return m_engine->m_state; }
+void MeasurementC::SetMeasState(SurveyStateT state) { m_engine->SetState(state); }
+bool MeasurementC::IsMeasuring() const { return m_engine->IsRunning() || m_engine->m_state != SS_Ready; }
+void MeasurementC::SetDistMandatory(bool on) { m_engine->m_distMandatory = on; }
+void MeasurementC::SetUnattended(bool on) { m_engine->m_unattended = on; }
+void MeasurementC::SetDistTimeout(int ms) { m_engine->m_distTimeout = ms > 0 ? ms : 5000; }
+
+bool MeasurementC::IsDistanceMeasured() const {
+  const SurveyModelC* model = GetSurveyModel();
+  return model && (model->GetMeasData().IsSlopeDistValid() || model->GetMeasData().IsHorizontalDistValid());
+}
+bool MeasurementC::IsPointIdEmpty() const { return ABL::MeasBaseC::IsPointIdMissing(GetSurveyModel()); }
+
+bool MeasurementC::PrepareStore() {
+  EngineC& engine = *m_engine;
+  SurveyModelC* model = GetSurveyModel();
+  if (!model) return false;
+  if (engine.IsUnattended() ? model->GetPointId().IsEmpty() : IsPointIdEmpty()) return false;
+  if (!engine.IsUnattended() && !ABL::CheckPointId(model->GetPointId())) return false;
+  if (model->GetTwoFaceMode() & 1) {
+    const auto face = model->GetMeasData().GetFaceKind();
+    if (face != TPI::MeasDataC::FK_Mean) {
+      if (!engine.m_face1 || engine.m_face1->GetFaceKind() == face) {
+        engine.m_pairOpen = HandleFirstFaceMeas(true);
+        return false;
+      }
+      if (!HandleSecondFaceMeas() || !CreateTwoFaceAverageResult(true)) return false;
+    }
+  }
+  const auto existing = ABL::TakeAnswer(model->GetPointId(), ABL::MeasuringJob());
+  ABL::MeasBaseC::Arm(*GetMeasResults(), *model, existing);
+  return true;
+}
+
+void MeasurementC::FinishMeas() {
+  EngineC& engine = *m_engine;
+  engine.m_face1.reset();
+  engine.m_face2.reset();
+  engine.m_pairOpen = false;
+  if (engine.m_active) UpdateDisplay(engine.m_state);
+}
+
+void MeasurementC::SetMeasData(uint16_t handle) {
+  TPI::MeasDataC data;
+  if (!TPI::InstrumentC::Instance().Find(handle, data)) return;
+  m_engine->m_taken = handle;
+  if (!GetSurveyModel()) return;
+  if (const auto& offset = GetSurveyModel()->GetTargetOffset(); offset.along || offset.right || offset.up) {
+    data.SetOffsetLength(offset.along);
+    data.SetOffsetRight(offset.right);
+    data.SetOffsetUp(offset.up);
+    data.SetValidFlags(data.GetValidFlags() | TPI::MeasDataC::V_Offsets);
+  }
+  SetMeasData(data);
+}
+
+void MeasurementC::SetMeasData(const TPI::MeasDataC& data) {
+  const Ptr<SurveyModelC> model = m_engine->m_model;
+  if (!model) return;
+  SDI::PositionC position;
+  TPI::ComputePosition(data, model->GetSetup(), position);
+  model->SetMeasData(data);
+  model->SetPosition(position);
+  const int handle = m_engine->m_taken;
+  model->Notify(ABL::SE_MeasData, handle);
+  model->GetPositionSubject().Notify(ABL::SE_MeasPosition, handle);
+  ABL::MeasBaseC::TellPosition(*model, handle);
+}
+
+bool MeasurementC::StartMeas(const MeasMethodC& method, double hz, double v, bool bTellErrors) {
+  EngineC& engine = *m_engine;
+  if (method.IsEmpty() || engine.IsRunning()) return false;
+  const bool measures = std::any_of(method.m_items.begin(), method.m_items.end(),
+                                    [](int item) { return item < 4 || item == 6 || item == 9 || item > 18; });
+  if (measures) {
+    engine.m_starting = method.m_automatic;
+    const bool ready = CheckBeforeMeas();
+    engine.m_starting = false;
+    if (!ready) return false;
+  }
+  EngineC::RunS run;
+  run.items = method.m_items;
+  if (method.m_leadItem && !TPI::InstrumentC::Instance().IsLocked()) run.items.insert(run.items.begin(), method.m_leadItem);
+  if (method.m_waitForDist) run.items.push_back(EngineC::ST_NextTracked);
+  if (method.m_stopTracking && engine.m_state == SS_Tracking) engine.StopContinuous();
+  run.hz = hz;
+  run.v = v;
+  run.tell = bTellErrors;
+  run.automatic = method.m_automatic;
+  run.measOnly = method.m_measOnly;
+  run.keepTracking = method.m_keepTracking;
+  return engine.Begin(std::move(run));
+}
+
+bool MeasurementC::StartMeas(const MeasMethodC& method, const TPI::MeasConfigC& config) {
+  if (m_engine->IsRunning() || !config.Activate()) return false;
+  if (GetSurveyModel()) GetSurveyModel()->SetMeasConfig(config, false, false);
+  return StartMeas(method);
+}
+
+bool MeasurementC::StartTwoFaceMeas(int trigger, int first, int end) {
+  EngineC& engine = *m_engine;
+  const int mode = TPI::InstrumentC::Instance().InForce().config.GetEDMMode();
+  if (engine.IsRunning() || engine.m_state != SS_Ready ||
+      (mode >= TPI::MeasDataC::EM_Tracking && mode <= TPI::MeasDataC::EM_SyncTrack))
+    return false;
+  if (!CheckBeforeMeas()) return false;
+  EngineC::RunS run;
+  run.twoFaces = true;
+  if (first == 1) run.items = {3, 19};
+  run.items.push_back(7);
+  run.items.push_back(trigger == 2 ? int(EngineC::ST_WaitForTrigger) : 6);
+  for (int item : {3, 19, 8}) run.items.push_back(item);
+  if (end > 0) run.items.push_back(13);
+  if (end == 2) run.items.push_back(5);
+  return engine.Begin(std::move(run));
+}
+
+bool MeasurementC::IsWaitingForSecondFaceMeasTrigger() const { return m_engine->m_waitsForTrigger; }
+bool MeasurementC::TriggerSecondFace() { return m_engine->Trigger(); }
+bool MeasurementC::IsTwoFaceMeasRunning() const { return m_engine->IsTwoFaceRun(); }
+bool MeasurementC::IsFirstFaceMeasured() const { return m_engine->m_face1.has_value(); }
+bool MeasurementC::TogglePointIdMode() { return GetIdGenerator()->TogglePointIdMode(); }
+
+MeasResultsC* MeasurementC::GetMeasResults() {
+  if (!m_engine->m_results) SetMeasResults(std::make_unique<MeasResultsC>());
+  return m_engine->m_results.get();
+}
+void MeasurementC::SetMeasResults(std::unique_ptr<MeasResultsC> results) {
+  m_engine->m_results = std::move(results);
+  if (!m_engine->m_results) return;
+  m_engine->m_results->SetModel(GetSurveyModel());
+  m_engine->m_results->m_camera = m_engine->m_camera;
+}
+ABL::IdGeneratorC* MeasurementC::GetIdGenerator() {
+  if (!m_engine->m_generator) m_engine->m_generator = std::make_unique<ABL::IdGeneratorC>(4, GetSurveyModel());
+  return m_engine->m_generator.get();
+}
+void MeasurementC::SetIdGenerator(std::unique_ptr<ABL::IdGeneratorC> generator) {
+  m_engine->m_generator = std::move(generator);
+}
+
+ODM::DbApplicationRefC MeasurementC::CreateApplication(const StringC& name, int kind, int appId, int version) {
+  return ABL::CreateApplicationRecord(name, kind, appId, version);
+}
+std::unique_ptr<GUI::ControllerC> MeasurementC::CreatePntAverageController(ODM::DbDatabaseC*) {
+  return ABL::CreatePointEditor(GetSurveyModel());
+}
+OBS::SubjectC& MeasurementC::GetDistProcSubject() { return m_engine->m_distProc; }
+
+bool MeasurementC::TakePicture(CFA::CameraT camera) {
+  if (!TPI::HasCamera(camera) || !ABL::MeasuringJob()) return false;
+  BSS::EventQueueC::Ui().Post([engine = std::weak_ptr(m_engine), camera] {
+    const auto keep = engine.lock();
+    if (!keep || !keep->m_self || !keep->m_active) return;
+    const bool stored = !TPI::StorePicture(camera, {}).IsNull();
+    keep->m_self->OnImageStored(stored);
+    if (keep->m_self) keep->Finished(stored ? MR_Ok : MR_Fail);
+  });
+  return true;
+}
+
+void MeasurementC::AttachCamera(TPI::CameraC* camera) {
+  m_engine->m_camera = camera;
+  if (m_engine->m_results) m_engine->m_results->m_camera = camera;
+}
+
+bool MeasurementC::CheckSensor(bool bTell) {
+  unsigned reason = 0;
+  if (!TPI::Sensor()->IsConnected())
+    reason = T_NotConnected;
+  else if (!ABL::SystemStateC::Instance()->Query(ABL::SystemStateC::MS_Tps))
+    reason = T_TpsNotActive;
+  else if (!TPI::InstrumentC::Instance().IsLevel())
+    reason = T_NotLevel;
+  if (reason && bTell) GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, StringC(0, reason));
+  return reason == 0;
+}
+
+// ---- may the survey begin?
+
+namespace {
+class MeasStartControllerC : public GUI::ControllerC {
+ public:
+  explicit MeasStartControllerC(bool reminder) : m_reminder(reminder) {}
+  void OnControllerActivated() override {
+    GUI::ControllerC::OnControllerActivated();
+    Check();
+  }
+  void OnReturned() override { Check(); }  // from the station setup
+
+ private:
+  void Check() {
+    if (!MeasurementC::CheckSensor(true)) {
+      Close(GUI::EC_KEY_ESC);
+      return;
+    }
+    TPI::InstrumentSetupC setup;
+    if (!m_reminder || (setup.Get() && !setup.GetStationId().IsEmpty())) {
+      Close(GUI::EC_KEY_CONT);
+      return;
+    }
+    auto* commands = ABL::CommandFactoryContainerC::Instance();
+    const int open = 44, fresh = 780;
+    const bool canOpen = commands->GetFactory(open) && STP::SetupHelperC::CanContinueOpenSetup();
+    GUI::MessageDialogC box;
+    box.SetType(GUI::MessageDialogC::MT_Question, 0);
+    box.SetText(StringC(0, T_NoSetup));
+    if (canOpen || commands->GetFactory(fresh)) box.SetFunctionKey(GUI::FK2, StringC(0, canOpen ? 5782 : 6848), nullptr);
+    box.SetFunctionKey(GUI::FK4, StringC(0, 4977), nullptr);
+    box.SetFunctionKey(GUI::FK6, StringC(0, 5045), nullptr);
+    const int answer = box.DoModal();
+    if (answer == GUI::FK2 && commands->ExecuteCommand(canOpen ? open : fresh)) return;
+    Close(answer == GUI::FK4 ? GUI::EC_KEY_CONT : GUI::EC_KEY_ESC);
+  }
+  bool m_reminder;
+};
+}
+
+std::unique_ptr<GUI::ControllerC> MeasurementC::CreateMeasStartController(unsigned flags) {
+  return std::make_unique<MeasStartControllerC>((flags & MSF_SetupReminder) != 0);
+}
+}
