@@ -66,7 +66,10 @@ std::optional<std::string> StyledText(ODM::DbDatabaseC& job, const StringC& form
   stylesheetName.ReplaceInvalidFileChars();
   const auto xml = (temp + StringC(L"log.xml")).ToPath(), out = (temp + StringC(L"log.txt")).ToPath();
   std::optional<std::string> text;
-  if (QVB::WriteJobXml({.database = &job, .file = xml}) == c_XmlWritten) {
+  QVB::Qvb2XmlConfigC config;
+  config.database = &job;
+  config.file = xml;
+  if (QVB::WriteJobXml(config) == c_XmlWritten) {
     const auto document = XML::DomC::Load(StringC::FromPath(xml), error);
     const auto stylesheet = XML::DomC::Load(styles + stylesheetName, error);
     if (document && stylesheet && document->Transform(*stylesheet, StringC::FromPath(out), error)) {

@@ -102,11 +102,7 @@ bool AppSystemInfoC::SetCoordSystem(const ODM::DbTransformationSetRefC& system, 
     if (toJob) {
       ODM::DbTransactionC transaction(job);
       transaction.Begin();
-      auto own = GetFirstSystem(*job);
-      if (own.IsNull()) own = job->Create<ODM::DbTransformationSetC>();
-      own->SetName(system->GetName());
-      own->SetResidualDistribution(system->GetResidualDistribution());
-      own->SetDefinition(definition);
+      AttachCoordSystem(system, *job);
       transaction.Commit();
     }
     CVT::SetActiveDefinition(std::make_shared<CVT::CoordSystemDefC>(definition));

@@ -28,19 +28,6 @@ void Reopen(Ptr<ODM::DbDatabaseC>& job) {
   job = again;
 }
 
-void CopySystem(const ODM::DbTransformationSetC& from, ODM::DbTransformationSetC& to) {
-  to.SetName(from.GetName());
-  to.SetSystemType(from.GetSystemType());
-  to.SetResidualDistribution(from.GetResidualDistribution());
-  to.SetEllipsoid(from.GetEllipsoid());
-  to.SetProjection(from.GetProjection());
-  to.SetGeoidModel(from.GetGeoidModel());
-  to.SetGridShiftModel(from.GetGridShiftModel());
-  to.SetDatumTransformation(from.GetDatumTransformation());
-  to.SetProjectedTransformation(from.GetProjectedTransformation());
-  to.SetLocalTransformation(from.GetLocalTransformation());
-}
-
 constexpr std::array<std::pair<JobHelperC::JobUsageT, InfoT::JobModeT>, 6> c_Usages{{
     {JobHelperC::JUT_MeasJob, InfoT::JM_MeasJob},
     {JobHelperC::JUT_DataJob, InfoT::JM_DataJob},
@@ -111,7 +98,7 @@ bool JobHelperC::GetJobTrfSet(ODM::DbTransformationSetC& system) const {
     ODM::DbTransformationSetIteratorC systems;
     ODM::DbTransformationSetExtentC(*job).Select(systems);
     if (!systems.First()) return false;
-    CopySystem(*systems.GetCurrent(), system);
+    system = *systems.GetCurrent();
     return true;
   } catch (const ODM::DbErrorC&) {
     return false;

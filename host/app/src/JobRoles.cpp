@@ -2,7 +2,6 @@
 
 #include "SystemArchives.h"
 #include "base/Archive.h"
-#include "base/Cpi.h"
 #include "base/Log.h"
 #include "base/TestHost.h"
 #include "geometry/Cvt.h"
@@ -34,13 +33,6 @@ Ptr<ODM::DbDatabaseC> OpenJob(const ODM::DbDatabaseInfoC& info) {
     Log().Write(LOG::Error, "%s cannot be opened: %s", info.GetDatabaseName(), error.what());
     return {};
   }
-}
-
-Ptr<ODM::DbDatabaseC> OpenCoordSystemStore() {
-  constexpr int folderType = 8;
-  StringC folder;
-  if (!CPI::SensorC::GetInstance()->GetPath(AppSystemInfoC::GetDefaultDevice(), folderType, folder)) return {};
-  return OpenJob(FindJob("CoordSys", folder).value_or(ODM::DbDatabaseInfoC()));
 }
 
 void UseCoordSystemOf(ODM::DbDatabaseC* job) {

@@ -4,6 +4,7 @@
 #include "job/Codes.h"
 #include "job/Features.h"
 #include "job/Filters.h"
+#include "job/Media.h"
 #include "job/Points.h"
 
 namespace ABL {
@@ -262,6 +263,14 @@ bool CodesIteratorC::Reload() {
   return isRead;
 }
 ODM::DbCodeDescriptorRefC CodesIteratorC::GetCode() const { return GetCurrentRecord<ODM::DbCodeDescriptorC>(); }
+
+bool ScanListIteratorC::Reload() {
+  RowsT rows;
+  const bool isRead = TryRead([&] { return ReadByName<ODM::DbScanC>(GetDatabase(), {}); }, rows);
+  SetIds(std::move(rows.Ids), std::move(rows.Names));
+  return isRead;
+}
+ODM::DbScanRefC ScanListIteratorC::GetScan() const { return GetCurrentRecord<ODM::DbScanC>(); }
 
 FeatureListIteratorC::FeatureListIteratorC(unsigned kindMask) : m_kindMask(kindMask) {}
 bool FeatureListIteratorC::Reload() {

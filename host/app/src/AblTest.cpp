@@ -1,0 +1,20 @@
+#include "app/AblTest.h"
+
+#include "Commands.h"
+#include "app/Jobs.h"
+
+namespace ABL {
+ODM::DbDatabaseC* AblTestC::NewJob(const char* name, AppSystemInfoC::JobModeT mode) {
+  constexpr int terrain = 7;
+  JobModelC model(AppSystemInfoC::GetDefaultDevice());
+  model.SetName(StringC(name));
+  if (mode == AppSystemInfoC::JM_DtmJob) model.GetDBInfo().SetKind(terrain);
+  if (mode >= AppSystemInfoC::JM_RoadJob)
+    model.GetDBInfo().SetKind(mode - AppSystemInfoC::JM_RoadJob + ODM::DbJobC::SK_Road);
+  const bool isActive = JobManagementControllerC::CreateNewJob(&model, false) &&
+                        JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice(), mode);
+  return isActive ? AppSystemInfoC::Instance()->GetJobDatabase(mode) : nullptr;
+}
+std::vector<int> AblTestC::GetCommandLog() { return CommandLogC::Instance().Numbers; }
+void AblTestC::SetJobSpaceUsed(bool used) { JobSpaceSettingsC::SetUsed(used); }
+}

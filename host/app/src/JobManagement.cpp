@@ -1,0 +1,131 @@
+#include "JobRoles.h"
+#include "app/Helpers.h"
+#include "app/Jobs.h"
+#include "base/Cpi.h"
+#include "base/Log.h"
+#include "job/Codes.h"
+#include "job/CoordSystem.h"
+
+namespace ABL {
+namespace {
+using InfoT = AppSystemInfoC;
+LOG::ChannelC& Log() { return LOG::ChannelC::Get("Jobs"); }
+
+template <class T>
+std::vector<ODM::RefC<T>> GetAll(ODM::DbDatabaseC& job) {
+  std::vector<ODM::RefC<T>> records;
+  ODM::IteratorC<T> it;
+  ODM::ExtentC<T>(job).Select(it);
+  for (bool more = it.First(); more; more = it.Next()) records.push_back(it.GetCurrent());
+  return records;
+}
+
+void CopyCodeList(ODM::DbDatabaseC& from, ODM::DbDatabaseC& to) {
+  std::map<uint32_t, ODM::DbCodeGroupRefC> groups;
+  for (const auto& group : GetAll<ODM::DbCodeGroupC>(from)) groups[group.GetUniqueId()] = to.Add(*group);
+  for (const auto& code : GetAll<ODM::DbCodeDescriptorC>(from)) {
+    auto copy = to.Create<ODM::DbCodeDescriptorC>();
+    copy->SetName(code->GetName());
+    copy->SetDescription(code->GetDescription());
+    copy->SetCodeKind(code->GetCodeKind());
+    if (!code->GetCodeGroup().IsNull()) copy->SetCodeGroup(groups[code->GetCodeGroup().GetUniqueId()]);
+    ODM::DbCodeAttributeDescriptorIteratorC attributes;
+    code->GetAttributeDescriptors().Select(attributes);
+    for (bool more = attributes.First(); more; more = attributes.Next()) {
+      ODM::DbCodeAttributeDescriptorC attribute(*attributes.GetCurrent());
+      attribute.SetCodeDescriptor(copy);
+      to.Add(attribute);
+    }
+  }
+}
+
+// Everything by which the measuring job differs from an empty one, except what was measured.
+void InheritSettings(ODM::DbDatabaseC& from, ODM::DbDatabaseC& to, bool withCoordSystem) {
+  CopyCodeList(from, to);
+  const auto systems = GetAll<ODM::DbTransformationSetC>(from);
+  if (withCoordSystem && !systems.empty()) AttachCoordSystem(systems.front(), to);
+  ODM::DbMeasSettingsC &source = *from.GetJob()->GetMeasSettings(), &target = *to.GetJob()->GetMeasSettings();
+  for (int group = 0; group < ODM::DbMeasSettingsC::UNIT_GROUPS; ++group) target.SetUnit(group, source.GetUnit(group));
+  target.SetAveragingMode(source.GetAveragingMode());
+}
+}
+
+void AttachCoordSystem(const ODM::DbTransformationSetRefC& system, ODM::DbDatabaseC& job) {
+  const auto present = GetAll<ODM::DbTransformationSetC>(job);
+  auto own = present.empty() ? job.Create<ODM::DbTransformationSetC>() : present.front();
+  own->SetName(system->GetName());
+  own->SetResidualDistribution(system->GetResidualDistribution());
+  own->SetDefinition(system->GetDefinition());
+}
+
+Ptr<ODM::DbDatabaseC> OpenCoordSystemStore() {
+  constexpr const char* name = "CoordSys";
+  constexpr int folderType = 8;
+  StringC folder;
+  if (!CPI::SensorC::GetInstance()->GetPath(InfoT::GetDefaultDevice(), folderType, folder)) return {};
+  if (const auto store = FindJob(name, folder)) return OpenJob(*store);
+  ODM::DbDatabaseInfoC info;
+  info.SetJobName(StringC(name));
+  info.SetDatabaseName(name);
+  try {
+    return OpenJob(ODM::DbConnectionC(folder).Create(info));
+  } catch (const ODM::DbErrorC& error) {
+    Log().Write(LOG::Error, "The store of coordinate systems cannot be made: %s", error.what());
+    return {};
+  }
+}
+
+JobModelC::JobModelC(AppSystemInfoC::eDevicesT device) : m_device(device) {}
+void JobModelC::SetDevice(AppSystemInfoC::eDevicesT device) { m_device = device; }
+AppSystemInfoC::eDevicesT JobModelC::GetDevice() const { return m_device; }
+ODM::DbDatabaseInfoC& JobModelC::GetDBInfo() { return m_info; }
+void JobModelC::SetName(const StringC& name) { m_info.SetJobName(name); }
+void JobModelC::SetCreator(const StringC& creator) { m_info.SetCreator(creator); }
+void JobModelC::SetDescription(const StringC& description) { m_info.SetDescription(description); }
+void JobModelC::SetTemplate(const ODM::DbDatabaseInfoC& job) { m_template = job; }
+void JobModelC::SetCoordSystem(const ODM::DbTransformationSetRefC& system) { m_coordSystem = system; }
+bool JobModelC::HasCoordSystem() const { return !m_coordSystem.IsNull(); }
+
+bool JobManagementControllerC::CreateNewJob(JobModelC* model, bool inheritSettings) {
+  StringC folder;
+  if (!model || model->m_info.GetJobName().IsEmpty() || !InfoT::GetDatabasePath(model->m_device, folder)) return false;
+  ODM::DbConnectionC connection(folder);
+  ODM::DbDatabaseInfoC present;
+  for (bool more = connection.First(present); more; more = connection.Next(present)) {
+    if (present.GetJobName() == model->m_info.GetJobName()) return false;
+  }
+  ODM::DbDatabaseInfoC created;
+  try {
+    created = connection.Create(model->m_info);
+    const Ptr<ODM::DbDatabaseC> job = ODM::DbDatabaseC::Open(created);
+    const Ptr<ODM::DbDatabaseC> settings =
+        !model->m_template.IsEmpty() ? OpenJob(model->m_template)
+        : inheritSettings            ? Ptr<ODM::DbDatabaseC>(InfoT::Instance()->GetJobDatabase(InfoT::JM_MeasJob))
+                                     : Ptr<ODM::DbDatabaseC>();
+    TransactionManagerC transaction(job.p);
+    transaction.Begin();
+    if (settings) InheritSettings(*settings, *job, !model->HasCoordSystem());
+    if (model->HasCoordSystem()) AttachCoordSystem(model->m_coordSystem, *job);
+    transaction.Commit();
+    model->m_info = created;
+    return true;
+  } catch (const ODM::DbErrorC& error) {
+    Log().Write(LOG::Error, "Job %s cannot be made: %s", model->m_info.GetJobName(), error.what());
+    if (!created.IsEmpty())
+      DeleteJob(&created, model->m_device);  // a job without its settings would pass for a good one
+    return false;
+  }
+}
+
+bool JobManagementControllerC::DeleteJob(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device) {
+  StringC folder;
+  if (!info || !InfoT::GetDatabasePath(device, folder)) return false;
+  try {
+    ODM::DbConnectionC(folder).Delete(*info);
+    return true;
+  } catch (const ODM::DbErrorC& error) {
+    Log().Write(LOG::Warning, "Job %s stays: %s", info->GetJobName(), error.what());
+    return false;
+  }
+}
+}
