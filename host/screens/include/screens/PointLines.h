@@ -3,13 +3,19 @@
 #include "gui/ComboLine.h"
 #include "app/Points.h"
 #include "gui/Controller.h"
+#include "gui/StandardDialog.h"
+
+namespace GSV { class ItemT; }
 
 namespace ABL {
 class PointSelectionCtrlC : public GUI::ComboLineCtrlC {       // base of both point lines
  public:
   StringC GetPointId() const;  bool SetPointId(const StringC&);  ODM::DbTechnicalPointRefC GetPointRef() const;  bool SetPointRef(const ODM::DbTechnicalPointRefC&);
-  virtual ODM::DbDatabaseC* GetDatabase() const;  bool IsEmpty() const;
+  virtual ODM::DbDatabaseC* GetDatabase() const;  bool IsEmpty() const override;      // SetPointId: an id that no point has is shown too; false then
   bool StepForward(); bool StepBack(); bool GoToFirst(); bool GoToLast();  void Apply();                   // used by the remote stake-outs
+ protected:
+  void SetBox(std::unique_ptr<class PointBoxC>);
+  class PointBoxC* m_box = nullptr;
 };
 class DataManagementPointCtrlC : public PointSelectionCtrlC {
  public: explicit DataManagementPointCtrlC(ODM::DbDatabaseC*, const DMPointFilterSettingC& = DMPointFilterSettingC());  void SetDatabase(ODM::DbDatabaseC*);
@@ -17,8 +23,16 @@ class DataManagementPointCtrlC : public PointSelectionCtrlC {
 class CdatPointSelectionCtrlC : public PointSelectionCtrlC {   // points of all control-data jobs; GetDatabase() is the job of the chosen one
  public: explicit CdatPointSelectionCtrlC(const DMPointFilterSettingC& = DMPointFilterSettingC()); };
 class CdatPointSelectionListC : public GUI::ControllerC {      // the same points as a list to choose from; F1 closes with 1
- public: explicit CdatPointSelectionListC(const DMPointFilterSettingC&);  ODM::DbTechnicalPointRefC GetSelectedPoint() const;  ODM::DbDatabaseC* GetDatabase() const; };
-class DataManagementLineCtrlC; class DataManagementFeatureCtrlC;   // : GUI::ComboLineCtrlC. Lines; areas. GetFeatureRef, SetFeatureRef, AssignFromMap(const GSV::ItemT&)
+ public: explicit CdatPointSelectionListC(const DMPointFilterSettingC&);  ODM::DbTechnicalPointRefC GetSelectedPoint() const;  ODM::DbDatabaseC* GetDatabase() const;
+  ~CdatPointSelectionListC() override;  void OnInitController() override;
+ private: friend class ControlPointBoxC;
+  std::shared_ptr<class ControlPointIteratorC> m_points; };
+class DataManagementFeatureCtrlC : public GUI::ComboLineCtrlC { // a line or area of the job; this one: areas
+ public: explicit DataManagementFeatureCtrlC(ODM::DbDatabaseC*, unsigned kindMask = 192);
+  ODM::DbFeatureRefC GetFeatureRef() const;  bool SetFeatureRef(const ODM::DbFeatureRefC&);  void SetDatabase(ODM::DbDatabaseC*);
+  bool AssignFromMap(const GSV::ItemT&);       // false when the tapped object is none that the line offers
+ private: class FeatureBoxC* m_box = nullptr;  unsigned m_kindMask = 0; };
+class DataManagementLineCtrlC : public DataManagementFeatureCtrlC { public: explicit DataManagementLineCtrlC(ODM::DbDatabaseC*); };
 }
 
 namespace ABL {

@@ -1,0 +1,201 @@
+#include "screens/DataManagement.h"
+
+#include "Texts.h"
+#include "app/Helpers.h"
+#include "app/JobHelper.h"
+#include "gui/AppMgnt.h"
+#include "gui/TabbedDialog.h"
+#include "gui/TableDialog.h"
+#include "job/Codes.h"
+#include "job/Features.h"
+#include "map/MapCtrl.h"
+
+namespace ABL {
+namespace {
+using namespace Screens;
+enum { PAGE_Points = 1, PAGE_Lines = 2, PAGE_Map = 4, OPTION_CheckMarks = 8 };
+enum { CTL_New = 101, CTL_Edit = 102, CTL_Filter = 103 };  // apart from the ids of the apps that derive
+enum { DLG_Points = 1, DLG_Lines = 2 };
+constexpr unsigned c_LinesAndAreas = 240;
+
+class FeatureListCtrlC : public GUI::ListDynCtrlC {
+ public:
+  enum { colName, colCode };
+  explicit FeatureListCtrlC(ODM::DbDatabaseC* job) : m_features(c_LinesAndAreas) {
+    m_features.SetDatabase(job);
+    AddCol(HostText(9172), colName);
+    AddCol(HostText(9227), colCode);
+  }
+  bool FillRow(GUI::ListIteratorC* rows, GUI::ListRowC* row) override {
+    const auto feature = m_features.GetFeature();
+    if (!feature.IsValid()) return false;
+    row->SetItemText(colName, rows->GetElementStr());
+    ODM::DbCodeInstanceIteratorC codes;
+    feature->GetCodeInstances().Select(codes);
+    if (codes.Last()) row->SetItemText(colCode, codes.GetCurrent()->GetCodeDescriptor()->GetName());
+    return true;
+  }
+  GUI::ListIteratorC* GetIterator() override { return &m_features; }
+  void InitIterator(GUI::ListIteratorC*) override {}
+
+ private:
+  FeatureListIteratorC m_features;
+};
+}
+
+DMSettingsC::DMSettingsC() = default;
+DMSettingsC::DMSettingsC(int pages, int options) : m_pages(pages), m_options(options), m_madeByApp(true) {}
+DMPointFilterSettingC& DMSettingsC::GetFilter() { return m_filter; }
+const DMPointFilterSettingC& DMSettingsC::GetFilter() const { return m_filter; }
+void DMSettingsC::SetFilter(const DMPointFilterSettingC& filter) { m_filter = filter; }
+bool DMSettingsC::GetSettingsMadeByAppl() const { return m_madeByApp; }
+bool DMSettingsC::HasPage(int page) const { return (m_pages & page) != 0; }
+bool DMSettingsC::HasCheckMarks() const { return (m_options & OPTION_CheckMarks) != 0; }
+
+DataManagementModelC::DataManagementModelC(ODM::DbDatabaseC* job) : m_database(job) {}
+ODM::DbDatabaseC* DataManagementModelC::GetDatabase() const { return m_database.p; }
+void DataManagementModelC::SetDatabase(ODM::DbDatabaseC* job) {
+  m_database = job;
+  m_rows.reset();
+}
+DMSettingsC* DataManagementModelC::GetSettings() { return &m_settings; }
+GUI::ListIteratorC* DataManagementModelC::GetListIterator() {
+  if (!m_rows) m_rows = std::make_unique<PointListIteratorC>(m_database.p, m_settings.GetFilter());
+  return m_rows.get();
+}
+void DataManagementModelC::SetListIterator(std::unique_ptr<GUI::ListIteratorC> rows) { m_rows = std::move(rows); }
+ODM::DbTechnicalPointRefC DataManagementModelC::GetSelectedPoint() const {
+  if (!m_point.IsNull()) return m_point;
+  const auto* points = dynamic_cast<const PointListIteratorC*>(m_rows.get());
+  return points ? points->GetPointRef() : ODM::DbTechnicalPointRefC();
+}
+void DataManagementModelC::SetSelectedPoint(const ODM::DbTechnicalPointRefC& point) { m_point = point; }
+ODM::DbAbstractPointRefC DataManagementModelC::GetAbstractPoint() const {
+  const auto point = GetSelectedPoint();
+  return point.IsValid() ? point->GetAbstractPoint() : ODM::DbAbstractPointRefC();
+}
+bool DataManagementModelC::IsModified() const { return m_modified; }
+bool DataManagementModelC::IsStored() const { return m_stored; }
+void DataManagementModelC::SetModified(bool modified) { m_modified = modified; }
+void DataManagementModelC::SetStored(bool stored) { m_stored = stored; }
+
+DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* job, const DMSettingsC& settings, bool multi)
+    : m_multi(multi) {
+  auto* model = new DataManagementModelC(job);
+  GUI::TabbedControllerC::SetModel(model);
+  *model->GetSettings() = settings;
+}
+DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* job, std::unique_ptr<PointListIteratorC> points)
+    : DataManagementControllerC(job, DMSettingsC(PAGE_Points | PAGE_Map)) {
+  GetModel()->SetListIterator(std::move(points));
+}
+DataManagementModelC* DataManagementControllerC::GetModel() {
+  return dynamic_cast<DataManagementModelC*>(GUI::TabbedControllerC::GetModel());
+}
+GSV::SelectionC* DataManagementControllerC::GetMapSelection() {
+  auto* map = dynamic_cast<GSV::GeospatialViewCtrlC*>(GetTabbedDialog()->GetMapCtrl());
+  return map ? map->GetSelection() : nullptr;
+}
+
+void DataManagementControllerC::OnInitController() {
+  GUI::TabbedControllerC::OnInitController();
+  DataManagementModelC* model = GetModel();
+  if (std::exchange(m_isBuilt, true) || !QTN_ASSERT(model)) return;
+  SetTitle(HostText(HTX_Points));
+  GUI::TabbedDialogC* dialog = GetTabbedDialog();
+  const DMSettingsC& settings = *model->GetSettings();
+  if (settings.HasPage(PAGE_Points)) {
+    auto page = std::make_unique<GUI::TableDialogC>();
+    page->SetId(DLG_Points);
+    m_list = page->SetTable(
+        std::make_unique<PointListCtrlC>(model->GetDatabase(), model->GetListIterator(), model->GetSettings()));
+    if (m_multi) m_list->SetMultiSelect(true);
+    m_listObserver.Attach(m_list->GetSubject());
+    dialog->AddPage(std::move(page), HostText(HTX_Points));
+  }
+  if (settings.HasPage(PAGE_Lines)) {
+    auto page = std::make_unique<GUI::TableDialogC>();
+    page->SetId(DLG_Lines);
+    page->SetTable(std::make_unique<FeatureListCtrlC>(model->GetDatabase()));
+    dialog->AddPage(std::move(page), HostText(HTX_Lines));
+  }
+  if (settings.HasPage(PAGE_Map)) {
+    auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
+    GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(*map, JobHelperRefC(model->GetDatabase()), {});
+    map->GetSelection()->SetMultiSelectionMode(m_multi);
+    m_mapObserver.Attach(map->GetSelection()->GetSubject());
+    dialog->SetMapCtrl(std::move(map));
+  }
+  SetFunctionKey(GUI::FK1, HostText(HTX_Continue), this);
+  SetFunctionKey(GUI::FK2, HostText(HTX_New), this);
+  SetFunctionKey(GUI::FK3, HostText(HTX_Edit), this);
+  SetFunctionKey(GUI::FK4, HostText(HTX_Delete), this);
+  SetFunctionKey(GUI::SHFK5, HostText(HTX_Filter), this);
+}
+
+void DataManagementControllerC::OnListEvent(int event, int) {
+  if (event == GUI::CE_RowConfirmed) OnF1Pressed();
+  if (event != GUI::EV_TableSelection || !GetMapSelection()) return;
+  const auto point = GetModel()->GetSelectedPoint();
+  if (!point.IsValid() || m_multi) return;
+  m_mapObserver.Enable(false);
+  GetMapSelection()->SelectPoint(GetModel()->GetDatabase(), point.GetUniqueId());
+  m_mapObserver.Enable(true);
+}
+void DataManagementControllerC::OnMapEvent(int id, int type) {
+  if (type != GSV::OT_Point || !m_list) return;
+  const StringC unique(std::to_wstring(id));
+  if (GetModel()->GetListIterator()->SearchUnique(unique)) m_list->Refresh(false);
+}
+void DataManagementControllerC::RefreshList(bool reload) {
+  if (m_list) m_list->Refresh(reload);
+}
+
+void DataManagementControllerC::OnF1Pressed() { Close(GUI::EC_KEY_CONT, true); }
+
+void DataManagementControllerC::OnF2Pressed() {
+  if (AddController(CTL_New,
+                    std::make_unique<DMPointNewControllerC>(new DMPointNewModelC(GetModel()->GetDatabase())))) {
+    SetActiveController(CTL_New, IsActive());
+  }
+}
+void DataManagementControllerC::OnF3Pressed() {
+  const auto point = GetModel()->GetSelectedPoint();
+  if (!point.IsValid()) return;
+  Ptr<DMPointEditModelC> model = new DMPointEditModelC(GetModel()->GetDatabase());
+  model->SetPoint(point);
+  model->SetMode(point->GetCoordinateClass() == SDI::PositionC::CC_Averaged ? 1 : 0);
+  if (AddController(CTL_Edit, std::make_unique<DMPointEditControllerC>(model.p))) {
+    SetActiveController(CTL_Edit, IsActive());
+  }
+}
+void DataManagementControllerC::OnF4Pressed() {
+  const auto point = GetModel()->GetSelectedPoint();
+  if (!point.IsValid()) return;
+  const int result = DBCommonFunctionsC::DeleteTechPoint(GetModel()->GetDatabase(), point.GetUniqueId(), true);
+  if (result == DBCommonFunctionsC::OD_DeleteSuccess) RefreshList(true);
+}
+void DataManagementControllerC::OnSHF5Pressed() {
+  auto* points = dynamic_cast<PointListIteratorC*>(GetModel()->GetListIterator());
+  if (!points ||
+      !AddController(CTL_Filter, std::make_unique<DMFilterControllerC>(&GetModel()->GetSettings()->GetFilter()))) {
+    return;
+  }
+  SetActiveController(CTL_Filter, IsActive());
+}
+
+void DataManagementControllerC::OnActiveControllerClosed(int id, int result) {
+  GUI::TabbedControllerC::OnActiveControllerClosed(id, result);
+  if (id == CTL_New && result == GUI::EC_KEY_CONT) {
+    const auto* created = dynamic_cast<DMPointNewControllerC*>(GetController(id));
+    const auto point = created ? created->GetStoredPoint() : ODM::DbTechnicalPointRefC();
+    if (point.IsValid()) GetModel()->GetListIterator()->SearchUnique(StringC(std::to_wstring(point.GetUniqueId())));
+  }
+  auto* points = dynamic_cast<PointListIteratorC*>(GetModel()->GetListIterator());
+  if (id == CTL_Filter && result == GUI::EC_KEY_CONT && points)
+    points->SetFilter(GetModel()->GetSettings()->GetFilter());
+  if (id != CTL_New && id != CTL_Edit && id != CTL_Filter) return;
+  RemoveController(id);
+  RefreshList(true);
+}
+}

@@ -1,0 +1,32 @@
+#pragma once
+#include "Texts.h"
+#include "gui/ComboLine.h"
+#include "gui/SimpleCtrls.h"
+#include "gui/StandardDialog.h"
+
+namespace ABL::Screens {
+using LineT = GUI::ComboLineCtrlC;
+
+// A line at the end of the dialog.
+inline LineT* AddLine(GUI::StandardDialogC& dialog, int id, const StringC& caption, int kind, bool mayBeEmpty = false) {
+  auto line = std::make_unique<LineT>(kind);
+  line->SetId(id);
+  line->SetCaption(caption);
+  line->SetEmptyAllowed(mayBeEmpty);
+  return dialog.AddCtrl(std::move(line));
+}
+inline LineT* AddOutput(GUI::StandardDialogC& dialog, int id, const StringC& caption, int kind) {
+  LineT* line = AddLine(dialog, id, caption, kind, true);
+  line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  return line;
+}
+inline GUI::CheckBoxCtrlC* AddCheck(GUI::StandardDialogC& dialog, int id, const StringC& text) {
+  auto box = std::make_unique<GUI::CheckBoxCtrlC>();
+  box->SetId(id);
+  box->SetText(text);
+  return dialog.AddCtrl(std::move(box));
+}
+
+// False after it has shown what is wrong and put the focus there.
+bool Validate(GUI::StandardDialogC&);
+}

@@ -1,0 +1,39 @@
+#include "PageBox.h"
+
+#include "gui/CtrlInput.h"
+
+namespace ABL {
+namespace {
+constexpr int c_Page = 1;
+}
+
+GUI::BaseDialogC* PageBoxC::ActivateSelection() {
+  auto page = CreatePage();
+  if (!page || !AddController(c_Page, std::move(page)) || !SetActiveController(c_Page)) return nullptr;
+  return GetController(c_Page)->GetActiveDialog();
+}
+void PageBoxC::OnActiveControllerClosed(int id, int result) {
+  GUI::ControllerC* page = GetController(id);
+  if (page && result == GUI::EC_KEY_CONT) TakeFrom(*page);
+  GUI::ControllerC::OnActiveControllerClosed(id, result);
+  RemoveController(id);
+}
+
+bool PointBoxC::ShowPoint(const StringC& pointId) {
+  if (SetSelectedStr(pointId)) return true;
+  SetNoneSelected(true);
+  if (!pointId.IsEmpty()) SetText(pointId);
+  return false;
+}
+bool PointBoxC::OnAction(const GUI::ActionT& action) {
+  if (action.kind != GUI::ActionT::SetEditText) return PageBoxC::OnAction(action);
+  if (!SetFocus() || !CanChange()) return false;
+  const StringC before = GetSelectedStr();
+  ShowPoint(action.text);
+  if (GetSelectedStr() != before) {
+    SetChanged(true);
+    NotifyUser(GUI::CE_SelectionChanged);
+  }
+  return true;
+}
+}

@@ -1,0 +1,157 @@
+#include "Lines.h"
+#include "app/Helpers.h"
+#include "gui/TabbedDialog.h"
+#include "screens/DataManagement.h"
+
+namespace ABL {
+namespace {
+using namespace Screens;
+enum { MODE_IdRange = 1, MODE_Pattern = 2, MODE_Time = 3, MODE_Radius = 4, MODE_All = 5, MODE_Code = 9 };
+enum {
+  CTRL_Show = 1,
+  CTRL_From,
+  CTRL_To,
+  CTRL_Pattern,
+  CTRL_TimeFrom,
+  CTRL_TimeTo,
+  CTRL_Centre,
+  CTRL_Radius,
+  CTRL_Code,
+  CTRL_Sort,
+  CTRL_Best
+};
+constexpr int c_FilterChanged = 3, c_FilterValue = 2;  // notice of a job
+}
+
+// One choice of what to show, and the lines that belong to it.
+class FilterPageC : public GUI::StandardDialogC {
+ public:
+  FilterPageC() : m_modeObserver(this, &FilterPageC::OnModeChosen) {
+    m_mode = AddLine(*this, CTRL_Show, Text(TXT_Show), LineT::IC_ComboBox);
+    AddMode(MODE_All, TXT_AllPoints, {});
+    AddMode(MODE_IdRange, TXT_IdRange, {AddText(CTRL_From, TXT_IdFrom), AddText(CTRL_To, TXT_IdTo)});
+    AddMode(MODE_Pattern, TXT_IdLike, {AddText(CTRL_Pattern, TXT_IdPattern)});
+    AddMode(MODE_Time, TXT_TimeRange,
+            {AddLine(*this, CTRL_TimeFrom, Text(TXT_TimeFrom), LineT::IC_Date, true),
+             AddLine(*this, CTRL_TimeTo, Text(TXT_TimeTo), LineT::IC_Date, true)});
+    AddMode(
+        MODE_Radius, TXT_WithinRadius,
+        {AddText(CTRL_Centre, TXT_Centre), AddLine(*this, CTRL_Radius, Text(TXT_Radius), LineT::IC_Distance, true)});
+    auto* code = AddLine(*this, CTRL_Code, HostText(HTX_Code), LineT::IC_String, true);
+    AddMode(MODE_Code, TXT_WithCode, {code});
+    m_sort = AddLine(*this, CTRL_Sort, Text(TXT_SortBy), LineT::IC_ComboBox);
+    for (int sort = 1; sort <= 4; ++sort) {
+      m_sort->GetComboBoxInputCtrl()->AddItem(Text(TextT(TXT_SortIdUp + sort - 1)), sort);
+    }
+    m_best = AddCheck(*this, CTRL_Best, Text(TXT_HighestClass));
+    m_modeObserver.Attach(m_mode->GetSubject());
+  }
+
+  void Show(const DMPointFilterSettingC& filter) {
+    auto* modes = m_mode->GetComboBoxInputCtrl();
+    if (!modes->SetSelectedId(filter.GetMode())) modes->SetSelectedId(MODE_All);
+    SetText(CTRL_From, filter.GetFromId());
+    SetText(CTRL_To, filter.GetToId());
+    SetText(CTRL_Pattern, filter.GetIdPattern());
+    SetText(CTRL_Centre, filter.GetCentreId());
+    SetText(CTRL_Code, filter.GetCodeName());
+    SetNumber(CTRL_TimeFrom, filter.GetFromTime());
+    SetNumber(CTRL_TimeTo, filter.GetToTime());
+    SetNumber(CTRL_Radius, filter.GetRadius());
+    m_sort->GetComboBoxInputCtrl()->SetSelectedId(filter.GetSort());
+    m_best->SetChecked(filter.GetPointMode() == 1);
+    ShowLinesOfMode();
+  }
+  void Read(DMPointFilterSettingC& filter) {
+    filter.SetMode(int16_t(m_mode->GetComboBoxInputCtrl()->GetSelectedId()));
+    filter.SetFromId(GetText(CTRL_From));
+    filter.SetToId(GetText(CTRL_To));
+    filter.SetIdPattern(GetText(CTRL_Pattern));
+    filter.SetCentreId(GetText(CTRL_Centre));
+    filter.SetCodeName(GetText(CTRL_Code));
+    filter.SetFromTime(std::floor(GetNumber(CTRL_TimeFrom)));
+    const double lastDay = GetNumber(CTRL_TimeTo);
+    constexpr double endOfDay = 1 - 1.0 / 86400;
+    filter.SetToTime(lastDay > 0 ? std::floor(lastDay) + endOfDay : 0);
+    filter.SetRadius(GetNumber(CTRL_Radius));
+    filter.SetSort(int16_t(m_sort->GetComboBoxInputCtrl()->GetSelectedId()));
+    filter.SetPointMode(m_best->IsChecked() ? 1 : 2);
+  }
+
+ private:
+  LineT* AddText(int id, TextT caption) { return AddLine(*this, id, Text(caption), LineT::IC_String, true); }
+  void AddMode(int mode, TextT text, std::vector<LineT*> lines) {
+    m_mode->GetComboBoxInputCtrl()->AddItem(Text(text), mode);
+    m_linesOfMode[mode] = std::move(lines);
+  }
+  void OnModeChosen(int event, int) {
+    if (event == GUI::CE_SelectionChanged) ShowLinesOfMode();
+  }
+  void ShowLinesOfMode() {
+    const int chosen = m_mode->GetComboBoxInputCtrl()->GetSelectedId();
+    for (const auto& [mode, lines] : m_linesOfMode) {
+      for (LineT* line : lines) line->SetHidden(mode != chosen);
+    }
+  }
+  LineT* Line(int id) { return GetCtrlAs<LineT>(id); }
+  void SetText(int id, const StringC& text) { Line(id)->GetStringInputCtrl()->SetString(text); }
+  StringC GetText(int id) { return Line(id)->GetStringInputCtrl()->GetString(); }
+  void SetNumber(int id, double value) {
+    auto* input = Line(id)->GetValueInputCtrl();
+    value > 0 ? input->SetValue(value) : input->SetEmpty();
+  }
+  double GetNumber(int id) {
+    const double value = Line(id)->GetValueInputCtrl()->GetValue();
+    return std::isnan(value) ? 0 : value;
+  }
+
+  LineT *m_mode, *m_sort;
+  GUI::CheckBoxCtrlC* m_best;
+  std::map<int, std::vector<LineT*>> m_linesOfMode;
+  OBS::ObserverC m_modeObserver;
+};
+
+DMFilterModelC::DMFilterModelC(ODM::DbDatabaseC* job) : m_database(job) {
+  const auto record = job ? job->FindGenericResult("PointFilter") : ODM::DbGenericResultRefC();
+  if (!record.IsNull()) m_filter = DMPointFilterAccessorC(&*record).GetSetting();
+}
+DMPointFilterSettingC* DMFilterModelC::GetFilterSetting() { return &m_filter; }
+ODM::DbDatabaseC* DMFilterModelC::GetDatabase() const { return m_database.p; }
+bool DMFilterModelC::Store() {
+  if (!m_database) return false;
+  TransactionManagerC transaction(m_database.p);
+  try {
+    transaction.Begin();
+    DMPointFilterAccessorC record;
+    const bool isStored =
+        record.Attach(*m_database) && record.SetSetting(m_filter) && record.SetOn(m_filter.GetMode() != MODE_All);
+    if (!QTN_ASSERT(isStored)) return false;
+    transaction.Commit();
+  } catch (const ODM::DbErrorC& error) {
+    transaction.HandleError(error);
+    return false;
+  }
+  m_database->GetSubject().Notify(c_FilterChanged, c_FilterValue);
+  return true;
+}
+
+DMFilterControllerC::DMFilterControllerC(DMPointFilterSettingC* setting) : m_setting(setting) {}
+DMFilterControllerC::DMFilterControllerC(ODM::DbDatabaseC* job, DMPointFilterSettingC* setting) : m_setting(setting) {
+  if (setting) return;
+  m_jobFilter = new DMFilterModelC(job);
+  m_setting = m_jobFilter->GetFilterSetting();
+}
+void DMFilterControllerC::OnInitController() {
+  GUI::TabbedControllerC::OnInitController();
+  if (m_page || !QTN_ASSERT(m_setting)) return;
+  SetTitle(HostText(HTX_Filter));
+  m_page = GetTabbedDialog()->AddPage(std::make_unique<FilterPageC>(), HostText(HTX_Filter));
+  m_page->Show(*m_setting);
+  SetFunctionKey(GUI::FK1, HostText(HTX_Continue), this);
+}
+void DMFilterControllerC::OnF1Pressed() {
+  if (!m_page || !Validate(*m_page)) return;
+  m_page->Read(*m_setting);
+  if (!m_jobFilter || m_jobFilter->Store()) Close(GUI::EC_KEY_CONT);
+}
+}

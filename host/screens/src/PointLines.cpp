@@ -1,0 +1,224 @@
+#include "screens/PointLines.h"
+
+#include "Lines.h"
+#include "PageBox.h"
+#include "app/AppSystemInfo.h"
+#include "app/Registry.h"
+#include "gui/ListCtrls.h"
+#include "gui/TableDialog.h"
+#include "screens/DataManagement.h"
+
+namespace ABL {
+namespace {
+using namespace Screens;
+constexpr int c_PointLine = 52, c_PointCaption = 5105;
+enum { DLG_List = 1 };
+
+StringC IdText(uint32_t recordId) { return StringC(std::to_wstring(recordId)); }
+
+// Points of one job, chosen in its data management.
+class JobPointBoxC : public PointBoxC {
+ public:
+  JobPointBoxC(ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter) : m_points(job, filter) {}
+  PointListIteratorC& GetPoints() { return m_points; }
+  ODM::DbTechnicalPointRefC GetPointRef() const override { return m_points.GetPointRef(); }
+  ODM::DbDatabaseC* GetJob() const override { return m_points.GetDatabase(); }
+
+ protected:
+  GUI::ListIteratorC* CreateListIterator() override { return &m_points; }
+  std::unique_ptr<GUI::ControllerC> CreatePage() override {
+    if (!GetJob()) return nullptr;
+    return std::make_unique<DataManagementControllerC>(GetJob(), std::make_unique<PointListIteratorC>(m_points));
+  }
+  void TakeFrom(GUI::ControllerC& page) override {
+    auto* data = dynamic_cast<DataManagementControllerC*>(&page);
+    const auto point = data ? data->GetModel()->GetSelectedPoint() : ODM::DbTechnicalPointRefC();
+    if (!point.IsValid()) return;
+    m_points.Reload();  // the point may be new
+    if (!SetSelectedStr(IdText(point.GetUniqueId()), true)) ShowPoint(point->GetPointId());
+  }
+
+ private:
+  PointListIteratorC m_points;
+};
+
+[[maybe_unused]] const bool s_line =
+    ControlFactoryContainerC::Instance()->Register(c_PointLine, c_PointCaption, [](GUI::ModelC*) {
+      auto* job = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob);
+      return std::make_unique<DataManagementPointCtrlC>(job);
+    });
+}
+
+// The points of all control-data jobs. A name that several jobs hold stands there once for each, with the job's name.
+class ControlPointIteratorC : public IndexedListIteratorC {
+ public:
+  explicit ControlPointIteratorC(const DMPointFilterSettingC& filter) {
+    std::map<StringC, int> count;
+    for (ODM::DbDatabaseC* job : ControlDataC::Instance()->GetJobs()) {
+      PointListIteratorC points(job, filter);
+      for (bool more = !points.IsEmpty(); more; more = points.Advance()) {
+        const StringC id = points.GetElementStr();
+        ++count[id];
+        m_rows.push_back({id, id, job->GetJob()->GetName(), job, points.GetPointRef()});
+      }
+    }
+    for (RowT& row : m_rows) {
+      if (count[row.Id] > 1) row.Text = row.Id + StringC(L" (") + row.JobName + StringC(L")");
+    }
+  }
+  struct RowT {
+    StringC Id, Text, JobName;
+    ODM::DbDatabaseC* Job;
+    ODM::DbTechnicalPointRefC Point;
+  };
+  const RowT* GetRow() const { return m_rows.empty() || IsNoneSelected() ? nullptr : &m_rows[size_t(GetIndex())]; }
+  const StringC& GetElementStr() const override {
+    static const StringC none;
+    return m_rows.empty() ? none : m_rows[size_t(GetIndex())].Text;
+  }
+  int GetItemCount() const override { return int(m_rows.size()); }
+  bool Search(const StringC& text, bool nearest) override {
+    auto is = [&](const RowT& row) { return row.Id == text; };  // the id alone finds the first job's point
+    auto found = std::find_if(m_rows.begin(), m_rows.end(), is);
+    if (found == m_rows.end()) return IndexedListIteratorC::Search(text, nearest);
+    SetIndex(int(found - m_rows.begin()));
+    return true;
+  }
+  bool SearchUnique(const StringC& text, bool nearest) override { return IndexedListIteratorC::Search(text, nearest); }
+
+ private:
+  std::vector<RowT> m_rows;
+};
+
+namespace {
+class ControlPointListC : public GUI::ListDynCtrlC {
+ public:
+  enum { colName, colJob };
+  explicit ControlPointListC(std::shared_ptr<ControlPointIteratorC> points) : m_points(std::move(points)) {
+    AddCol(HostText(9301), colName);
+    AddCol(HostText(5779), colJob);
+  }
+  bool FillRow(GUI::ListIteratorC*, GUI::ListRowC* row) override {
+    const auto* point = m_points->GetRow();
+    return point && row->SetItemText(colName, point->Id) && row->SetItemText(colJob, point->JobName);
+  }
+  GUI::ListIteratorC* GetIterator() override { return m_points.get(); }
+  void InitIterator(GUI::ListIteratorC*) override {}
+
+ private:
+  std::shared_ptr<ControlPointIteratorC> m_points;
+};
+}
+
+class ControlPointBoxC : public PointBoxC {
+ public:
+  explicit ControlPointBoxC(const DMPointFilterSettingC& filter)
+      : m_filter(filter), m_points(std::make_shared<ControlPointIteratorC>(filter)) {}
+  ODM::DbTechnicalPointRefC GetPointRef() const override {
+    const auto* row = m_points->GetRow();
+    return row ? row->Point : ODM::DbTechnicalPointRefC();
+  }
+  ODM::DbDatabaseC* GetJob() const override {
+    const auto* row = m_points->GetRow();
+    return row ? row->Job : ControlDataC::Instance()->GetControlJob();
+  }
+
+ protected:
+  GUI::ListIteratorC* CreateListIterator() override { return m_points.get(); }
+  std::unique_ptr<GUI::ControllerC> CreatePage() override {
+    return std::make_unique<CdatPointSelectionListC>(m_filter);
+  }
+  void TakeFrom(GUI::ControllerC& page) override {
+    auto* list = dynamic_cast<CdatPointSelectionListC*>(&page);
+    if (list) SetSelectedStr(list->m_points->GetElementStr(), true);
+  }
+
+ private:
+  DMPointFilterSettingC m_filter;
+  std::shared_ptr<ControlPointIteratorC> m_points;
+};
+
+void PointSelectionCtrlC::SetBox(std::unique_ptr<PointBoxC> box) {
+  m_box = SetInputCtrl(std::move(box), IC_ComboBoxDyn);
+}
+StringC PointSelectionCtrlC::GetPointId() const {
+  const auto point = GetPointRef();
+  return point.IsValid() ? point->GetPointId() : m_box ? m_box->GetSelectedStr() : StringC();
+}
+bool PointSelectionCtrlC::SetPointId(const StringC& id) { return m_box && m_box->ShowPoint(id); }
+ODM::DbTechnicalPointRefC PointSelectionCtrlC::GetPointRef() const {
+  return m_box ? m_box->GetPointRef() : ODM::DbTechnicalPointRefC();
+}
+bool PointSelectionCtrlC::SetPointRef(const ODM::DbTechnicalPointRefC& point) {
+  if (!m_box || !point.IsValid()) return false;
+  return m_box->SetSelectedStr(IdText(point.GetUniqueId()), true) || m_box->ShowPoint(point->GetPointId());
+}
+ODM::DbDatabaseC* PointSelectionCtrlC::GetDatabase() const { return m_box ? m_box->GetJob() : nullptr; }
+bool PointSelectionCtrlC::IsEmpty() const { return GetPointId().IsEmpty(); }
+
+namespace {
+// The box shows the row that its iterator stands on once the row is selected by name.
+bool Step(PointBoxC* box, const std::function<bool(GUI::ListIteratorC&)>& move) {
+  if (!box) return false;
+  box->GetSelectedStr();  // makes the rows
+  GUI::ListIteratorC* rows = box->GetListIterator();
+  return rows && !rows->IsEmpty() && move(*rows) && box->SetSelectedStr(StringC(rows->GetUniqueStr()), true);
+}
+}
+bool PointSelectionCtrlC::StepForward() {
+  return Step(m_box, [](auto& rows) { return rows.Advance(); });
+}
+bool PointSelectionCtrlC::StepBack() {
+  return Step(m_box, [](auto& rows) { return rows.StepBack(); });
+}
+bool PointSelectionCtrlC::GoToFirst() {
+  return Step(m_box, [](auto& rows) { return rows.Reset(), true; });
+}
+bool PointSelectionCtrlC::GoToLast() {
+  return Step(m_box, [](auto& rows) { return rows.Reset(true), true; });
+}
+void PointSelectionCtrlC::Apply() {
+  NotifyUser(GUI::CE_SelectionChanged);
+  NotifyUser(GUI::CE_SelectionTaken);
+}
+
+DataManagementPointCtrlC::DataManagementPointCtrlC(ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter) {
+  SetBox(std::make_unique<JobPointBoxC>(job, filter));
+}
+void DataManagementPointCtrlC::SetDatabase(ODM::DbDatabaseC* job) {
+  if (job == GetDatabase()) return;
+  const StringC id = GetPointId();
+  static_cast<JobPointBoxC*>(m_box)->GetPoints().SetDatabase(job);
+  SetPointId(id);
+}
+void DataManagementPointCtrlC::SetFilter(const DMPointFilterSettingC& filter) {
+  const StringC id = GetPointId();
+  static_cast<JobPointBoxC*>(m_box)->GetPoints().SetFilter(filter);
+  SetPointId(id);
+}
+
+CdatPointSelectionCtrlC::CdatPointSelectionCtrlC(const DMPointFilterSettingC& filter) {
+  SetBox(std::make_unique<ControlPointBoxC>(filter));
+}
+
+CdatPointSelectionListC::CdatPointSelectionListC(const DMPointFilterSettingC& filter)
+    : m_points(std::make_shared<ControlPointIteratorC>(filter)) {}
+CdatPointSelectionListC::~CdatPointSelectionListC() = default;
+void CdatPointSelectionListC::OnInitController() {
+  GUI::ControllerC::OnInitController();
+  if (GetDialog(DLG_List)) return;
+  SetTitle(HostText(HTX_Points));
+  auto dialog = std::make_unique<GUI::TableDialogC>();
+  dialog->SetTable(std::make_unique<ControlPointListC>(m_points));
+  AddDialog(DLG_List, std::move(dialog));
+  SetFunctionKey(GUI::FK1, HostText(HTX_Continue), this);
+}
+ODM::DbTechnicalPointRefC CdatPointSelectionListC::GetSelectedPoint() const {
+  const auto* row = m_points->GetRow();
+  return row ? row->Point : ODM::DbTechnicalPointRefC();
+}
+ODM::DbDatabaseC* CdatPointSelectionListC::GetDatabase() const {
+  const auto* row = m_points->GetRow();
+  return row ? row->Job : nullptr;
+}
+}

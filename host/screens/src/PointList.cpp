@@ -1,0 +1,87 @@
+#include "Texts.h"
+#include "geometry/Cvt.h"
+#include "gui/Config.h"
+#include "gui/ValueText.h"
+#include "job/Values.h"
+#include "screens/DataManagement.h"
+
+namespace ABL {
+namespace {
+using namespace Screens;
+constexpr int c_Distance = 9;  // input kind that gives a length its text
+
+StringC ClassText(int coordinateClass) {
+  switch (coordinateClass) {
+    case SDI::PositionC::CC_Control:
+      return HostText(5139);
+    case SDI::PositionC::CC_Measured:
+      return HostText(5143);
+    case SDI::PositionC::CC_Null:
+      return HostText(5146);
+    default:
+      return StringC(EXP::GetClassWord(coordinateClass));
+  }
+}
+StringC CodeText(const ODM::DbTechnicalPointRefC& point) {
+  const auto codes = QVB::ReadCodes(point);
+  return codes.empty() ? StringC() : codes.back().name;
+}
+}
+
+PointListCtrlC::PointListCtrlC(ODM::DbDatabaseC* job, GUI::ListIteratorC* points, DMSettingsC* settings)
+    : m_database(job), m_points(points) {
+  AddColumns();
+  SetCheckable(settings && settings->HasCheckMarks());
+}
+PointListCtrlC::PointListCtrlC(ODM::DbDatabaseC* job, const DMSettingsC& settings)
+    : m_database(job), m_ownPoints(std::make_unique<PointListIteratorC>(job, settings.GetFilter())) {
+  m_points = m_ownPoints.get();
+  AddColumns();
+  SetCheckable(settings.HasCheckMarks());
+}
+
+void PointListCtrlC::AddColumns() {
+  constexpr std::array<std::pair<int, unsigned>, 9> titles{{{colName, 9301},
+                                                            {colCode, 9227},
+                                                            {colNorthing, 9232},
+                                                            {colEasting, 9231},
+                                                            {colElevation, 9233},
+                                                            {col3DCQ, 9201},
+                                                            {colClass, 9229},
+                                                            {colTime, 9198},
+                                                            {colDate, 9202}}};
+  for (const auto& [column, token] : titles) AddCol(HostText(token), column);
+  const bool northingFirst = GUI::ConfigC::Instance()->GetCoordinateOrder() == 1;
+  AddColSelection(colName, colCode, colClass);
+  AddColSelection(colName, northingFirst ? colNorthing : colEasting, northingFirst ? colEasting : colNorthing,
+                  colElevation);
+  AddColSelection(colName, col3DCQ, colDate, colTime);
+}
+
+bool PointListCtrlC::FillRow(GUI::ListIteratorC* rows, GUI::ListRowC* row) {
+  const auto* points = dynamic_cast<const PointListIteratorC*>(rows);
+  const auto point = points ? points->GetPointRef() : ODM::DbTechnicalPointRefC();
+  if (!point.IsValid()) return false;
+  SDI::PositionC grid;
+  if (!CVT::TryToLocalGrid(point->GetPosition(), grid)) grid = SDI::PositionC();
+  const int dimensions = grid.GetNumOfDimensions();
+  auto length = [](bool known, double value) { return known ? GUI::Value2String(value, c_Distance) : StringC(); };
+  double quality = 0;
+  const bool hasQuality = grid.GetQuality().GetCQ(3, quality);
+  row->SetItemText(colName, rows->GetElementStr());
+  row->SetItemText(colCode, CodeText(point));
+  row->SetItemText(colNorthing, length(dimensions >= 2, grid.GetOrd1()));
+  row->SetItemText(colEasting, length(dimensions >= 2, grid.GetOrd2()));
+  row->SetItemText(colElevation, length(dimensions == 1 || dimensions == 3, grid.GetOrd3()));
+  row->SetItemText(col3DCQ, length(hasQuality, quality));
+  row->SetItemText(colClass, ClassText(point->GetCoordinateClass()));
+  row->SetItemText(colTime, GUI::Time2String(point->GetTime()));
+  row->SetItemText(colDate, GUI::Date2String(point->GetTime()));
+  return true;
+}
+GUI::ListIteratorC* PointListCtrlC::GetIterator() { return m_points; }
+void PointListCtrlC::InitIterator(GUI::ListIteratorC*) {
+}  // the rows follow the job themselves; the position is the selection
+void PointListCtrlC::SetMultiSelect(bool multi) { SetCheckable(multi); }
+OBS::SubjectC& PointListCtrlC::GetDataSubject() { return m_database ? m_database->GetSubject() : m_noData; }
+}

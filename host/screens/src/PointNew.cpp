@@ -1,0 +1,115 @@
+#include "PointPage.h"
+#include "app/Helpers.h"
+#include "base/Clock.h"
+#include "gui/Message.h"
+#include "gui/TabbedDialog.h"
+#include "screens/DataManagement.h"
+
+namespace ABL {
+namespace {
+using namespace Screens;
+constexpr int c_OverwriteQuestion = 1060, c_Yes = 4, c_DesignPoints = 1;
+enum { CO_ChooseAnother = 1, CO_Overwrite = 2 };
+}
+
+PointIdModelC* DMPointNewModelC::GetPoint() {
+  if (!m_id) m_id = new PointIdModelC;
+  return m_id.p;
+}
+ODM::DbTechnicalPointRefC DMPointNewModelC::GetTechPointToOverwrite() const { return m_toOverwrite; }
+
+DMPointNewControllerC::DMPointNewControllerC(DMPointNewModelC* model) {
+  if (model) SetModel(model);
+}
+DMPointNewModelC* DMPointNewControllerC::GetPointModel() const { return dynamic_cast<DMPointNewModelC*>(GetModel()); }
+void DMPointNewControllerC::SetPosition(const SDI::PositionC& position) {
+  m_position = position;
+  if (m_page) m_page->ShowPosition(position);
+}
+ODM::DbTechnicalPointRefC DMPointNewControllerC::GetStoredPoint() const { return m_stored; }
+
+void DMPointNewControllerC::OnInitController() {
+  GUI::TabbedControllerC::OnInitController();
+  DMPointNewModelC* model = GetPointModel();
+  if (m_page || !QTN_ASSERT(model)) return;
+  SetTitle(HostText(HTX_New));
+  if (model->GetPoint()->GetPointId().IsEmpty()) {
+    m_ids = std::make_unique<IdGeneratorC>(c_DesignPoints, model->GetPoint(), model->GetDatabase());
+    m_ids->Init();
+  }
+  m_page = GetTabbedDialog()->AddPage(std::make_unique<PointPageC>(model->GetDatabase()), HostText(HTX_Coordinates));
+  m_page->ShowId(model->GetPoint()->GetPointId());
+  m_page->ShowPosition(m_position);
+  SetFunctionKey(GUI::FK1, HostText(HTX_Store), this);
+}
+
+int DMPointNewControllerC::ConfirmOverwrite(const StringC& pointName) {
+  const int answer = GUI::ShowHostMessage(c_OverwriteQuestion, 0, HostText(5105), pointName,
+                                          GetPointModel()->GetDatabase()->GetJob()->GetName(), HostText(5105));
+  return answer == c_Yes ? CO_Overwrite : CO_ChooseAnother;
+}
+void DMPointNewControllerC::OnOverwritePoint() {}
+void DMPointNewControllerC::OnPointStored() {}
+
+void DMPointNewControllerC::OnF1Pressed() {
+  DMPointNewModelC* model = GetPointModel();
+  if (!m_page || !QTN_ASSERT(model && model->GetDatabase()) || !Validate(*m_page)) return;
+  SDI::PositionC position = m_position;
+  if (!m_page->ReadPosition(position)) {
+    m_page->SetMessageText(HostText(HTX_ValueMissing));
+    return;
+  }
+  if (!(position == m_position)) position.SetQuality({});  // typed numbers have none
+  if (position.GetCoordinateClass() == SDI::PositionC::CC_Null) {
+    position.SetCoordinateClass(SDI::PositionC::CC_Control);
+    position.SetCoordinateSubClass(SDI::PositionC::CSC_User);
+    position.SetCoordinateSourcePos(SDI::PositionC::CSRC_Entered);
+    position.SetCoordinateSourceHgt(SDI::PositionC::CSRC_Entered);
+  }
+  m_position = position;
+  model->GetPoint()->SetPointId(m_page->GetId());
+  const unsigned sameClass = SDI::PositionC::ClassToMask(position.GetCoordinateClass());
+  model->m_toOverwrite = model->GetDatabase()->FindTechnicalPoint(m_page->GetId(), sameClass);
+  if (!model->m_toOverwrite.IsNull()) {
+    if (ConfirmOverwrite(m_page->GetId()) != CO_Overwrite) {
+      model->m_toOverwrite.Reset();
+      m_page->FocusId();
+      return;
+    }
+    OnOverwritePoint();
+  }
+  if (!Store()) return;
+  OnPointStored();
+  Close(GUI::EC_KEY_CONT);
+}
+
+bool DMPointNewControllerC::Store() {
+  DMPointNewModelC* model = GetPointModel();
+  ODM::DbDatabaseC* job = model->GetDatabase();
+  TransactionManagerC transaction(job);
+  try {
+    transaction.Begin();
+    auto point = model->m_toOverwrite;
+    if (point.IsNull()) {
+      auto named = job->FindPoint(m_page->GetId());
+      if (named.IsNull()) {
+        named = job->Create<ODM::DbAbstractPointC>();
+        named->SetPointId(m_page->GetId());
+      }
+      point = job->Create<ODM::DbTechnicalPointC>();
+      point->SetAbstractPoint(named);
+    }
+    point->SetPosition(m_position);
+    point->SetTime(BSS::ClockC::Instance().Now());
+    if (!QTN_ASSERT(m_page->StoreCode(point))) return false;
+    transaction.Commit();
+    m_stored = point;
+  } catch (const ODM::DbErrorC& error) {
+    transaction.HandleError(error);
+    return false;
+  }
+  model->SetSelectedPoint(m_stored);
+  model->SetStored(true);
+  return true;
+}
+}

@@ -1,0 +1,89 @@
+#include "PointPage.h"
+
+#include "app/Points.h"
+#include "app/Registry.h"
+#include "geometry/Cvt.h"
+#include "gui/Config.h"
+#include "job/Values.h"
+
+namespace ABL {
+namespace {
+using namespace Screens;
+enum { CTRL_Id = 1, CTRL_Easting, CTRL_Northing, CTRL_Height, CTRL_Quality, CTRL_Code };
+constexpr int c_CodeLine = 227;
+
+void Show(LineT* line, double value) {
+  if (std::isnan(value)) {
+    line->GetDistanceInputCtrl()->SetEmpty();
+  } else {
+    line->GetDistanceInputCtrl()->SetValue(value);
+  }
+}
+}
+
+PointPageC::PointPageC(ODM::DbDatabaseC*) : m_codeModel(new CommonSurveyModelC) {
+  m_id = AddLine(*this, CTRL_Id, HostText(HTX_PointId), LineT::IC_String);
+  m_id->GetStringInputCtrl()->SetCharsCountMax(PointIdModelC::MAX_ID);
+  m_id->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
+  auto addEasting = [this] {
+    m_easting = AddLine(*this, CTRL_Easting, HostText(HTX_Easting), LineT::IC_Distance, true);
+  };
+  const bool northingFirst = GUI::ConfigC::Instance()->GetCoordinateOrder() == 1;
+  if (!northingFirst) addEasting();
+  m_northing = AddLine(*this, CTRL_Northing, HostText(HTX_Northing), LineT::IC_Distance, true);
+  if (northingFirst) addEasting();
+  m_height = AddLine(*this, CTRL_Height, HostText(HTX_Height), LineT::IC_Distance, true);
+  m_quality = AddOutput(*this, CTRL_Quality, HostText(HTX_Quality3d), LineT::IC_Distance);
+  if (auto code = ControlFactoryContainerC::Instance()->Create(c_CodeLine, m_codeModel.p); QTN_ASSERT(code)) {
+    code->SetId(CTRL_Code);
+    code->SetEmptyAllowed(true);
+    AddCtrl(std::move(code));
+  }
+}
+
+void PointPageC::ShowId(const StringC& id) { m_id->GetStringInputCtrl()->SetString(id); }
+StringC PointPageC::GetId() const { return m_id->GetStringInputCtrl()->GetString(); }
+void PointPageC::FocusId() { m_id->SetFocus(); }
+
+void PointPageC::ShowPosition(const SDI::PositionC& position) {
+  SDI::PositionC grid;
+  const int dimensions = CVT::TryToLocalGrid(position, grid) ? grid.GetNumOfDimensions() : 0;
+  Show(m_easting, dimensions >= 2 ? grid.GetOrd2() : GMP::NaN());
+  Show(m_northing, dimensions >= 2 ? grid.GetOrd1() : GMP::NaN());
+  Show(m_height, dimensions == 1 || dimensions == 3 ? grid.GetOrd3() : GMP::NaN());
+  double quality = GMP::NaN();
+  Show(m_quality, grid.GetQuality().GetCQ(3, quality) ? quality : GMP::NaN());
+}
+void PointPageC::LockPosition() {
+  for (LineT* line : {m_easting, m_northing, m_height}) line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+}
+
+bool PointPageC::ReadPosition(SDI::PositionC& position) const {
+  const double easting = m_easting->GetDistanceInputCtrl()->GetValue();
+  const double northing = m_northing->GetDistanceInputCtrl()->GetValue();
+  const double height = m_height->GetDistanceInputCtrl()->GetValue();
+  const bool hasHeight = !std::isnan(height);
+  if (std::isnan(easting) != std::isnan(northing)) return false;
+  if (std::isnan(easting) && !hasHeight) return false;
+  constexpr int local = SDI::CrsC::GD_Local, orthometric = SDI::CrsC::HK_Orthometric;
+  if (std::isnan(easting)) {
+    position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Vertical, local, orthometric);
+    position.SetCoordinates(SDI::CoordinatePointC(0, 0, height));
+  } else {
+    position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, local, orthometric);
+    position.SetCoordinates(SDI::CoordinatePointC(northing, easting, hasHeight ? height : SDI::NO_HEIGHT));
+  }
+  return true;
+}
+
+void PointPageC::ShowCode(const ODM::DbTechnicalPointRefC& point) {
+  const auto codes = QVB::ReadCodes(point);
+  m_codeBefore = codes.empty() ? ODM::DbCodeDescriptorRefC() : codes.back().instance->GetCodeDescriptor();
+  m_codeModel->SetCode(m_codeBefore);
+}
+bool PointPageC::StoreCode(const ODM::DbTechnicalPointRefC& point) {
+  const auto code = m_codeModel->GetCode();
+  if (code == m_codeBefore) return true;
+  return code.IsNull() ? CodeHelperC::DeleteCodeInstanceOnTechPoint(point) : CodeHelperC::SetCode(point, code, {});
+}
+}

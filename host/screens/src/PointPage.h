@@ -1,0 +1,25 @@
+#pragma once
+#include "Lines.h"
+#include "measure/SurveyModel.h"
+
+namespace ABL {
+// Id, grid coordinates, quality and code of one point: first page of the new-point and the edit screen. Apps insert
+// lines of their own behind the quality line.
+class PointPageC : public GUI::StandardDialogC {
+ public:
+  explicit PointPageC(ODM::DbDatabaseC*);
+  void ShowId(const StringC&);
+  StringC GetId() const;
+  void FocusId();
+  void ShowPosition(const SDI::PositionC&);
+  void LockPosition();                       // of a measured point
+  bool ReadPosition(SDI::PositionC&) const;  // false without a number; height only and plan only are positions too
+  void ShowCode(const ODM::DbTechnicalPointRefC&);
+  bool StoreCode(const ODM::DbTechnicalPointRefC&);  // when it was changed; in the caller's transaction
+
+ private:
+  Ptr<CommonSurveyModelC> m_codeModel;
+  ODM::DbCodeDescriptorRefC m_codeBefore;
+  Screens::LineT *m_id, *m_easting, *m_northing, *m_height, *m_quality;
+};
+}
