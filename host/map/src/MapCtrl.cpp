@@ -266,14 +266,14 @@ bool GeospatialViewCtrlC::ChooseMenuEntry(size_t index) {
 }
 void GeospatialViewCtrlC::CloseMenu() { m_map->CloseMenu(), m_map->Changed(); }
 
-bool GeospatialViewCtrlC::Perform(const GUI::ActionT& action) {
+bool GeospatialViewCtrlC::OnAction(const GUI::ActionT& action) {
   if (action.kind == GUI::ActionT::NextView) {
     OnSHF2Pressed();
     return true;
   }
   if (action.kind == GUI::ActionT::Choose)
     return action.number >= 0 && ChooseMenuEntry(static_cast<size_t>(action.number));
-  return GUI::GeospatialViewCtrlC::Perform(action);
+  return GUI::GeospatialViewCtrlC::OnAction(action);
 }
 void GeospatialViewCtrlC::Describe(GUI::CtrlInfoT& info) const {
   GUI::GeospatialViewCtrlC::Describe(info);

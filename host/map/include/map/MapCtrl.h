@@ -65,8 +65,9 @@ class GeospatialViewCtrlC : public GUI::GeospatialViewCtrlC {
   const std::vector<MenuEntryS>& GetOpenMenu() const;     // what the user can choose now; empty while no menu is open
   bool ChooseMenuEntry(size_t index);                     // runs the command and closes the menu. False: no such entry, a submenu or a separator
   void CloseMenu();
-  bool Perform(const GUI::ActionT&) override;  void Describe(GUI::CtrlInfoT&) const override;   // NextView, Choose (index of the menu entry); choices: the open menu
+  void Describe(GUI::CtrlInfoT&) const override;          // choices: the open menu
  protected:
+  bool OnAction(const GUI::ActionT&) override;            // NextView, Choose (index of the menu entry), and the input above
   void OnViewShown(bool) override;
  private:
   friend class MapStateC;
