@@ -50,9 +50,20 @@ class ConfigModelC : public ABL::AppConfigModelC {  // One that changes somethin
   void SetStorePtIDMethod(StorePtIDMethodT);  void SetPrefixorSuffixStr(const StringC&);
   YesNoT GetUseManPtId() const, GetKeepManPtId() const;        // No; 5011. A typed id, for one point or for all
   void SetUseManPtId(YesNoT);  void SetKeepManPtId(YesNoT);
+  void SetDisplayMask(const StringC&) override;
+ protected:
+  template<class T> void Change(T& member, const T& value, int event) { if (member == value) return;  member = value;  Notify(event); }
+ private:
+  YesNoT m_showDisplayMask = No, m_closestPt = No, m_posCheck = Yes, m_htCheck = No, m_enableHeightOffset = No, m_editHeight = No, m_enableBullsEyeView = Yes, m_beepNearPt = No, m_useManPtId = No, m_keepManPtId = No;
+  double m_posLimit = 0.02, m_htLimit = 0.02, m_htOffset = 0, m_beepDist = 0.5;
+  DtmUseT m_dtmUse = DTM_No;  StakeModeT m_stakeMode = SM_Orthogonal;  OrientationT m_orientation = OR_North;  BeepDistT m_beepDistType = BD_2D;
+  StringC m_orientPointStake, m_orientPointStore, m_orientLineStake, m_orientLineStore;
+  StorePtIDMethodT m_storePtIDMethod = SPM_Running;  std::optional<StringC> m_prefixorSuffixStr;
 };
 namespace TPS { class TpsConfigModelC : public ConfigModelC {  // 5019
  public: YesNoT GetEnableAutoPos() const, GetAngleUpdate() const, GetEnableMsgLine() const;  AutoPosT GetAutoPos() const;   // No, Yes, No; AP_2D
-  int GetMsgLineInfo() const;  bool GetTwoFaces() const; }; }  // 0 or 1; false
+  int GetMsgLineInfo() const;  bool GetTwoFaces() const;        // 0 or 1; false
+  void SetEnableAutoPos(YesNoT);  void SetAngleUpdate(YesNoT);  void SetEnableMsgLine(YesNoT);  void SetAutoPos(AutoPosT);  void SetMsgLineInfo(int);  void SetTwoFaces(bool);
+ private: YesNoT m_enableAutoPos = No, m_angleUpdate = Yes, m_enableMsgLine = No;  AutoPosT m_autoPos = AP_2D;  int m_msgLineInfo = 0;  bool m_twoFaces = false; }; }
 namespace GPS { class StoGpsConfigModelC : public ConfigModelC { }; }
 }

@@ -14,6 +14,7 @@ class MapViewControllerC : public GUI::ControllerC { public:                 // 
   virtual void RefreshTrackPos();                                          // After results. Base: line from position to target in the map
   virtual void OnMapShown(int, int);                                       // Map page shown. Base: UpdateGraphics
 };
+class StakeoutDialogC; class StakePageDialogC;
 class StakeoutControllerC : public MapViewControllerC { public:
   virtual bool UsesDtmHeight();                                            // Before computing. Base: DtmUse is not 0
   virtual bool RetrieveOriLine() const;                                    // Orientation 5 or 6 set, after a change of job. Base: reads the named line into SetOriLine
@@ -46,16 +47,58 @@ class StakeoutControllerC : public MapViewControllerC { public:
   bool RetrieveLastPoint(bool);  bool RetrieveKnownPoint();     // references for orientations 2, and 3 and 4
   void BeepNearPoint(bool force, int);
   void EnableQuickCode(OBS::SubjectC*);            // TPS and GPS: subject of the dialog
+  ABL::GridConverterC& GetConverter();             // the one that is set, else the measurement job's
+  ODM::DbDatabaseC* GetStakeJob();                 // by the names "DataJob" and "DataDevice", else the system's data job
+  StakePageDialogC* GetStakePage();  StakeoutDialogC* GetStakeDialog();           // null when the app brings its own
+  void SetFirstStakePoint(const ABL::SelectionItemsC::ItemT&);                    // instead of the current selection
+  bool IsStoring() const;
+  bool SelectClosestPoint();  void ReverseDirection();                            // the two keys
+  bool GetMeasured(SDI::PositionC&);               // in the local grid; false without a position that can be converted
+  void RecomputeAndRefresh();                      // results, map line, pages, beep: after anything that moved
+  StakeoutControllerC();  ~StakeoutControllerC() override;
+  void OnInitController() override, OnControllerActivated() override, OnReturned() override;
+  void OnControllerClosed(int result) override;  void OnActiveControllerClosed(int id, int result) override;
+  bool Close(int result, bool validate = false) override;                         // during a store: right after it
+  void OnModelDataChanged(int item, int value) override;  void OnGsvItemSelected(int id, int type) override;  void RefreshTrackPos() override;  void OnMapShown(int, int) override;
+  void OnF5Pressed() override, OnSHF1Pressed() override, OnSHF2Pressed() override, OnSHF6Pressed() override;
+ protected:
+  friend class StoreGuardC;  friend class StakeoutDialogC;
+  void SetUp(GUI::ApplicationC*, StakeoutModelC*, bool hostDialog, bool hostConfig);
+  bool StoreStaked();                              // the whole store in its order
+  void SetCommonKeys();                            // next point, settings, view, quit
+  GUI::ApplicationC* FindApplication() const;      // the one that was given, else the active one
+  // what the forms know of the measuring base that they inherit beside this class
+  virtual bool IsBusy() = 0;  virtual bool NeedsSecondFace() = 0;  virtual bool ArmResults() = 0;  virtual void EndMeasurement() = 0;
+  virtual bool GetStation(GMP::Point3DC&) const = 0;  virtual void AimAtStakePoint() = 0;  virtual bool IsUpdateWanted() = 0;  virtual void AveragePoints() = 0;
+  virtual ABL::MeasResultsC* GetStoreResults() = 0;  virtual ABL::IdGeneratorC* GetStoreIds() = 0;  virtual ODM::DbApplicationRefC MakeApplication() = 0;
+  virtual std::unique_ptr<StakeoutDialogC> MakeDialog() = 0;  virtual std::unique_ptr<GUI::ControllerC> MakeConfig() = 0;
+  virtual void StartMeasuring() = 0;  virtual void EndMeasuring(int result) = 0;  virtual void ProposePointId() = 0;
+ private:
+  void OnModelEvent(int event, int value);  void OnQuickCode(int event, int key);  void ProposeStoreId();
+  std::shared_ptr<struct StakeStateS> m_stake;
 };
-class StoreGuardC { public: explicit StoreGuardC(StakeoutControllerC&);  ~StoreGuardC(); };   // while it lives: no re-entry into Store, no recomputing from events
+class StoreGuardC { public: explicit StoreGuardC(StakeoutControllerC&);  ~StoreGuardC();  StoreGuardC(const StoreGuardC&) = delete;
+ private: std::shared_ptr<struct StakeStateS> m_stake; };   // while it lives: no re-entry into Store, no recomputing from events
 namespace TPS { class TpsStakeoutControllerC : public StakeoutControllerC, public TBL::MeasurementC, public TBL::ContinuousMeasurementCrossApps { public:
   TpsStakeoutControllerC(GUI::ApplicationC*, TpsConfigModelC*, TpsStakeoutModelC*, bool hostDialog, bool hostConfig);
   virtual void AutoPositTelescope();                                       // After a new stake point. Base: turns there, when that is on
-  virtual void SetMeasFunctionKeys(TBL::SurveyStateT);  void TurnToPosit(bool height);  bool IsContinuousAngleUpdate();  bool IsUpdateAllowed(); }; }
+  virtual void SetMeasFunctionKeys(TBL::SurveyStateT);  void TurnToPosit(bool height);  bool IsContinuousAngleUpdate();  bool IsUpdateAllowed();
+  bool Store() override;  void HandlePointAveraging() override;  void UpdateDisplay(TBL::SurveyStateT) override;  bool ConfirmClose(bool esc) override;
+  void OnF1Pressed() override, OnF2Pressed() override, OnF3Pressed() override, OnF4Pressed() override, OnSHF3Pressed() override, OnSHF4Pressed() override;
+ protected:
+  bool IsBusy() override, NeedsSecondFace() override, ArmResults() override;  void EndMeasurement() override;  bool GetStation(GMP::Point3DC&) const override;  void AimAtStakePoint() override;
+  bool IsUpdateWanted() override;  void AveragePoints() override;  ABL::MeasResultsC* GetStoreResults() override;  ABL::IdGeneratorC* GetStoreIds() override;  ODM::DbApplicationRefC MakeApplication() override;
+  std::unique_ptr<StakeoutDialogC> MakeDialog() override;  std::unique_ptr<GUI::ControllerC> MakeConfig() override;  void StartMeasuring() override;  void EndMeasuring(int) override;  void ProposePointId() override; }; }
 namespace GPS { class GpsStakeoutControllerC : public StakeoutControllerC, public GBL::MeasurementC, public ABL::UserCommandI { public:
   GpsStakeoutControllerC(GUI::ApplicationC*, StoGpsConfigModelC*, StoGpsStakeoutModelC*, bool hostDialog, bool hostConfig);
   virtual void OnNearClicked();                                            // Near key
   virtual void StakeElevation();                                           // Height key
   virtual void UpdateStorePointId();                                       // Id mode changed. Base: next id by StorePtIDMethod. Empty in SwiftMarkSat
-  virtual void SetMeasFunctionKeys(GBL::SurveyStateT);  void UpdateReverseKey(); }; }
+  virtual void SetMeasFunctionKeys(GBL::SurveyStateT);  void UpdateReverseKey();
+  bool Store() override;  void HandlePointAveraging() override;  void UpdateDisplay(GBL::SurveyStateT) override;  bool ConfirmClose(bool esc) override;
+  void OnF1Pressed() override, OnSHF3Pressed() override, OnSHF4Pressed() override;
+ protected:
+  bool IsBusy() override, NeedsSecondFace() override, ArmResults() override;  void EndMeasurement() override;  bool GetStation(GMP::Point3DC&) const override;  void AimAtStakePoint() override;
+  bool IsUpdateWanted() override;  void AveragePoints() override;  ABL::MeasResultsC* GetStoreResults() override;  ABL::IdGeneratorC* GetStoreIds() override;  ODM::DbApplicationRefC MakeApplication() override;
+  std::unique_ptr<StakeoutDialogC> MakeDialog() override;  std::unique_ptr<GUI::ControllerC> MakeConfig() override;  void StartMeasuring() override;  void EndMeasuring(int) override;  void ProposePointId() override; }; }
 }

@@ -13,9 +13,16 @@ class StakeoutDialogC : public GUI::TabbedDialogC { public:
   virtual std::unique_ptr<GUI::StandardDialogC> CreateDisplayPage(); // only when the constructor's flag is true
   virtual void SetDialogTitle();                            // every activation; apps override or empty it
   // operations
-  GSV::GeospatialViewCtrlC* GetGsvCtrl();  OBS::SubjectC* GetQuickCodeSubject();  GUI::ModelC* GetModel();  StakeoutControllerC* GetStakeController(); };
-namespace TPS { class TpsStakeoutDialogC : public StakeoutDialogC { public: TpsStakeoutDialogC(TpsStakeoutControllerC*, TpsStakeoutModelC*, bool displayPage); }; }
-namespace GPS { class GpsStakeoutDialogC : public StakeoutDialogC { public: GpsStakeoutDialogC(GpsStakeoutControllerC*, StoGpsStakeoutModelC*, bool displayPage); }; }
+  GSV::GeospatialViewCtrlC* GetGsvCtrl();  OBS::SubjectC* GetQuickCodeSubject();  GUI::ModelC* GetModel();  StakeoutControllerC* GetStakeController();
+  StakeoutDialogC();  ~StakeoutDialogC() override;  void OnInitDialog() override, OnDialogActivated() override;  bool OnKeyPress(GUI::Key) override;
+ protected: void SetUp(StakeoutControllerC*, GUI::ModelC*, bool displayPage);
+ private: void OnMapShown(int, int);  void AddDisplayPage();
+  StakeoutControllerC* m_stakeController = nullptr;  Ptr<GUI::ModelC> m_model;  GSV::GeospatialViewCtrlC* m_map = nullptr;  bool m_displayPage = false;
+  OBS::SubjectC m_quickCode;  OBS::ObserverC m_selectionObserver, m_shownObserver; };
+namespace TPS { class TpsStakeoutDialogC : public StakeoutDialogC { public: TpsStakeoutDialogC(TpsStakeoutControllerC*, TpsStakeoutModelC*, bool displayPage);
+  std::unique_ptr<GUI::StandardDialogC> CreateStakePage() override; }; }
+namespace GPS { class GpsStakeoutDialogC : public StakeoutDialogC { public: GpsStakeoutDialogC(GpsStakeoutControllerC*, StoGpsStakeoutModelC*, bool displayPage);
+  std::unique_ptr<GUI::StandardDialogC> CreateStakePage() override; }; }
 }
 
 namespace STO {
@@ -33,8 +40,18 @@ class StakePageDialogC : public GUI::StandardDialogC { public:
   ABL::PointSelectionCtrlC* GetPtIdCtrl();  GUI::ComboLineCtrlC* GetHtCtrl();
   GUI::ComboLineCtrlC* GetManPtIdCtrl() const;  GUI::ComboLineCtrlC* GetDesignPointCodeCtrl() const;  // : SwiftMark supplies its own
   void SetManPtIdCtrl(GUI::ComboLineCtrlC*);  void SetDesignPointCodeCtrl(GUI::ComboLineCtrlC*);
-  void SetManPtId(bool);  StakeoutControllerC* GetStakeController(); };
-namespace TPS { class TpsStakePageDialogC : public StakePageDialogC { public: TpsStakePageDialogC(int textAppId, TpsStakeoutControllerC*, TpsStakeoutModelC*); }; }   // has the reflector height (control 421)
+  void SetManPtId(bool);  StakeoutControllerC* GetStakeController();
+  StakePageDialogC();  ~StakePageDialogC() override;  void OnDialogActivated() override, RefreshControls() override;
+ protected:
+  void SetUp(int textAppId, StakeoutControllerC*, StakeoutModelC*);  StakeoutModelC* GetStakeModel() const;
+  virtual int GetTargetHeightLine() const;                  // control number of the reflector or antenna height
+  GUI::ComboLineCtrlC* GetTargetHeightCtrl() const;
+ private:
+  template<class T> T* AddLine(std::unique_ptr<T>, int id, int token);  void OnLineEvent(int event, int id);  void AddResultLines();
+  std::shared_ptr<struct StakeLinesS> m_lines; };
+namespace TPS { class TpsStakePageDialogC : public StakePageDialogC { public: TpsStakePageDialogC(int textAppId, TpsStakeoutControllerC*, TpsStakeoutModelC*);   // has the reflector height (control 421)
+ protected: int GetTargetHeightLine() const override; }; }
 namespace GPS { class GpsStakePageDialogC : public StakePageDialogC { public: GpsStakePageDialogC(int textAppId, GpsStakeoutControllerC*, StoGpsStakeoutModelC*);
-  GUI::ComboLineCtrlC* GetHaCtrl();  virtual void OnAntennaHeightChanged(int, int); }; }     // control 340
+  GUI::ComboLineCtrlC* GetHaCtrl();  virtual void OnAntennaHeightChanged(int, int);      // control 340
+ protected: int GetTargetHeightLine() const override; }; }
 }

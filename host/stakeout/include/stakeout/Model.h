@@ -9,13 +9,14 @@
 
 namespace STO {
 class StakeoutModelC : public ABL::DataExchangeC { public:
+  StakeoutModelC();  ~StakeoutModelC() override;
   ConfigModelC* GetConfigModel();  virtual ABL::SurveyModelDelegatorC* GetSurveyModel() = 0;  virtual OBS::SubjectC& GetSubject() = 0;
   // design point
   virtual void SetStakePos(const SDI::PositionC&);          // sends 5013. MarkSeries overrides it
-  const SDI::PositionC& GetStakePos() const, GetLastStakePos() const;   // last: position staked before this one
+  const SDI::PositionC& GetStakePos() const, & GetLastStakePos() const;   // last: position staked before this one
   void SetStakePt(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC*);  void SetStakePtId(const StringC&);  void SetStakePtCodeId(const StringC&);
-  StringC GetStakePtId() const;  ODM::DbTechnicalPointRefC GetStakePt() const;
-  void SetTerrainModel(Ptr<GMP::TerrainModelC>);          // may be empty
+  StringC GetStakePtId() const, GetStakePtCodeId() const;  ODM::DbTechnicalPointRefC GetStakePt() const;  ODM::DbDatabaseC* GetStakeJob() const;   // job of the point
+  void SetTerrainModel(Ptr<GMP::TerrainModelC>);  const Ptr<GMP::TerrainModelC>& GetTerrainModel() const;         // may be empty
   const GMP::LineC& GetOriLine() const;  void SetOriLine(const GMP::LineC&);
   // results: {valid, value}, all invalid until computed
   ABL::DoubleValueC GetDeltaHt() const, GetDelta2D() const, GetDelta3D() const, GetDeltaEasting() const, GetDeltaNorthing() const, GetDeltaLength() const;
@@ -24,6 +25,12 @@ class StakeoutModelC : public ABL::DataExchangeC { public:
   ABL::DoubleValueC GetDeltaCross() const, GetDeltaHzAngle() const, GetDeltaDistance() const, GetAzimuth() const, GetMeasAzimuth() const;
   void SetDeltaCross(const ABL::DoubleValueC&);  void SetDeltaHzAngle(const ABL::DoubleValueC&);  void SetDeltaDistance(const ABL::DoubleValueC&);
   void SetAzimuth(const ABL::DoubleValueC&);  void SetMeasAzimuth(const ABL::DoubleValueC&);
+  void ClearResults();
+ protected: void SetConfigModel(ConfigModelC*);              // null: a default one
+ private: Ptr<ConfigModelC> m_config;  SDI::PositionC m_stakePos, m_lastStakePos;  ODM::DbTechnicalPointRefC m_stakePt;  Ptr<ODM::DbDatabaseC> m_stakeJob;
+  StringC m_stakePtId, m_stakePtCodeId;  Ptr<GMP::TerrainModelC> m_terrainModel;  GMP::LineC m_oriLine;
+  enum ResultT { R_DeltaHt, R_Delta2D, R_Delta3D, R_DeltaEasting, R_DeltaNorthing, R_DeltaLength, R_DeltaCross, R_DeltaHzAngle, R_DeltaDistance, R_Azimuth, R_MeasAzimuth, R_COUNT };
+  std::array<ABL::DoubleValueC, R_COUNT> m_results;
 };
 class StakeoutModelDelegatorC : public StakeoutModelC { };
 namespace TPS { class TpsStakeoutModelC : public StakeoutModelDelegatorC, public TBL::SurveyModelC { public: explicit TpsStakeoutModelC(TpsConfigModelC*);  TpsConfigModelC* GetConfigModel();

@@ -1,0 +1,12 @@
+#pragma once
+#include "base/Std.h"
+#include "gui/ComboLine.h"
+#include "job/Database.h"
+
+namespace STO {
+class ManageReferenceCtrlC : public GUI::ComboLineCtrlC {      // the lines of a job by name. A name that the job lacks stays as text
+ public:
+  explicit ManageReferenceCtrlC(ODM::DbDatabaseC*, int kind = 0);     // kind of the features, 0: all lines
+  StringC GetName() const;  void SetName(const StringC&);
+};
+}

@@ -1,0 +1,62 @@
+// Application 10005 and the stake-out as a controller of other apps.
+#include "StakeState.h"
+#include "app/SystemState.h"
+#include "gui/AppMgnt.h"
+#include "stakeout/Controller.h"
+
+namespace STO {
+namespace {
+constexpr int APPLICATION = ODM::DbApplicationC::AT_Stakeout, CTL_Tps = 1, CTL_Gps = 2;
+
+struct TesterC : ABL::DefaultExecuteTesterC {
+  bool CanExecute() const override {
+    return ABL::AppSystemInfoC::Instance()->IsJobUsed(ABL::AppSystemInfoC::JM_MeasJob) &&
+           ABL::SystemStateC::Instance()->GetMeasSys() != ABL::SystemStateC::MS_None &&
+           !GUI::AppMgntC::Instance()->IsRunning(APPLICATION);
+  }
+};
+
+class StakeoutApplicationC final : public GUI::ApplicationC {
+ public:
+  StakeoutApplicationC() : m_systems(this, CTL_Gps, CTL_Tps) {
+    SetApplId(APPLICATION);
+    SetTitle(StringC(APPLICATION, 207));
+  }
+
+ private:
+  void OnInitApplication() override {
+    GUI::ApplicationC::OnInitApplication();
+    StakeoutControllerC* tps =
+        AddController(CTL_Tps, std::make_unique<TPS::TpsStakeoutControllerC>(this, nullptr, nullptr, true, true));
+    StakeoutControllerC* gps =
+        AddController(CTL_Gps, std::make_unique<GPS::GpsStakeoutControllerC>(this, nullptr, nullptr, true, true));
+    ABL::SelectionManagerC* selected = ABL::SelectionManagerC::Instance();  // the starter drops it right after
+    const auto items = selected ? selected->GetSelection() : nullptr;
+    if (items && !items->Items.empty())
+      tps->SetFirstStakePoint(items->Items.front()), gps->SetFirstStakePoint(items->Items.front());
+    SetActiveController(m_systems.GetGnssTpsCtrl(CTL_Tps), false);
+  }
+  void OnActiveControllerClosed(int id, int result) override {
+    if (m_systems.IsMeasSysChange(id, result)) {
+      SetActiveController(m_systems.GetCtrlMeasSysNew(), true);
+    } else {
+      Close(result, false);
+    }
+  }
+  // Somebody may close the application from inside the notice of a stored point.
+  bool Close(int result, bool validate) override {
+    auto* controller = dynamic_cast<StakeoutControllerC*>(GetActiveController());
+    if (controller && controller->IsStoring()) return controller->Close(result, false);
+    return GUI::ApplicationC::Close(result, validate);
+  }
+  ABL::MeasSysSelectorC m_systems;
+};
+const ABL::ApplicationCommandFactoryC<StakeoutApplicationC, APPLICATION, TesterC> application;
+
+// Its model is an ABL::DataExchangeC: the starter fills in what is to be staked out.
+struct StakeoutChildC : TPS::TpsStakeoutControllerC {
+  StakeoutChildC() : TpsStakeoutControllerC(nullptr, nullptr, nullptr, true, true) {}
+};
+const ABL::ControllerFactoryC<StakeoutChildC, 1002> child;
+}
+}

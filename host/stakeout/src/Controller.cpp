@@ -1,0 +1,725 @@
+#include "stakeout/Controller.h"
+
+#include "StakeState.h"
+#include "base/Clock.h"
+#include "base/Cpi.h"
+#include "base/Log.h"
+#include "base/Rsc.h"
+#include "base/Txt.h"
+#include "design/Dtm.h"
+#include "design/Stringline.h"
+#include "gui/AppMgnt.h"
+#include "gui/ComboLine.h"
+#include "gui/Message.h"
+#include "gui/ValueText.h"
+#include "job/Filters.h"
+#include "map/AppData.h"
+#include "measure/Business.h"
+#include "stakeout/Results.h"
+
+namespace STO {
+namespace {
+constexpr int TEXTS = 10005, APPLICATION = ODM::DbApplicationC::AT_Stakeout;
+constexpr const char* BEEP = "DING";
+
+GMP::Point3DC ToPoint(const SDI::PositionC& p) {
+  return {p.GetOrd2(), p.GetOrd1(), p.GetOrd3() > SDI::NO_HEIGHT ? p.GetOrd3() : GMP::NaN()};
+}
+bool HasPlan(const SDI::PositionC& p) { return p.GetNumOfDimensions() >= 2; }
+double Azimuth(const GMP::VertexC& from, const GMP::VertexC& to) {
+  const double a = std::atan2(to.GetX() - from.GetX(), to.GetY() - from.GetY());
+  return a < 0 ? a + 2 * std::numbers::pi : a;
+}
+ABL::DoubleValueC Value(bool has, double value) { return has ? ABL::DoubleValueC(value) : ABL::DoubleValueC(); }
+StringC Length(double metres) { return GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance, true); }
+
+bool ReadName(const StakeoutModelC& model, const char* name, bool otherwise) {
+  bool value = otherwise;
+  model.Get(name, value);
+  return value;
+}
+// Three named coordinates behind a switch: "StkPos" with "StkPosE", "StkPosN", "StkPosH".
+bool ReadNamedPosition(const StakeoutModelC& model, const std::string& name, SDI::PositionC& out) {
+  double e = 0, n = 0, h = SDI::NO_HEIGHT;
+  if (!ReadName(model, name.c_str(), false) || !model.Get((name + "E").c_str(), e) ||
+      !model.Get((name + "N").c_str(), n))
+    return false;
+  model.Get((name + "H").c_str(), h);
+  int system = SDI::CrsC::CS_Grid, datum = SDI::CrsC::GD_Local, height = SDI::CrsC::HK_Orthometric;
+  model.Get((name + "SysK").c_str(), system), model.Get((name + "DatK").c_str(), datum),
+      model.Get((name + "HtK").c_str(), height);
+  out = {};
+  out.GetCRS() = SDI::CrsC(system, datum, height);
+  out.SetCoordinates({n, e, h});
+  return true;
+}
+}
+
+void MapViewControllerC::OnModelDataChanged(int, int) {}
+void MapViewControllerC::OnGsvItemSelected(int, int) {}
+void MapViewControllerC::RefreshTrackPos() {}
+void MapViewControllerC::OnMapShown(int, int) {}
+
+StoreGuardC::StoreGuardC(StakeoutControllerC& controller) : m_stake(controller.m_stake) { ++m_stake->storing; }
+StoreGuardC::~StoreGuardC() { --m_stake->storing; }
+
+// --- life
+
+StakeoutControllerC::StakeoutControllerC() : m_stake(std::make_shared<StakeStateS>()) {}
+StakeoutControllerC::~StakeoutControllerC() {
+  if (m_stake->beep) RSC::PlayNamedSound(BEEP, -1);
+}
+
+void StakeoutControllerC::SetUp(GUI::ApplicationC* application, StakeoutModelC* model, bool hostDialog,
+                                bool hostConfig) {
+  StakeStateS& s = *m_stake;
+  s.application = application;
+  s.modelCount = dynamic_cast<GUI::ModelC*>(model);
+  s.model = model;
+  s.hostDialog = hostDialog, s.hostConfig = hostConfig;
+  SetModel(s.modelCount.p);
+  SetTextApplId(TEXTS);
+  s.modelObserver = std::make_unique<OBS::ObserverC>(this, &StakeoutControllerC::OnModelEvent);
+  s.configObserver =
+      std::make_unique<OBS::ObserverC>([this](int event, int arg) { OnStakeoutConfigChanged(event, arg); });
+}
+
+void StakeoutControllerC::OnInitController() {
+  StakeStateS& s = *m_stake;
+  ReadName(*s.model, "ManStake", false) ? SetManualStakeout(true) : void();
+  GetStakeJob();
+  if (s.hostConfig && !GetController(CTL_CONFIG)) AddController(CTL_CONFIG, MakeConfig(), false);
+  if (s.hostDialog && !GetDialog(DLG_STAKEOUT)) {
+    StakeoutDialogC* dialog = AddDialog(DLG_STAKEOUT, MakeDialog(), false);
+    SetActiveDialog(DLG_STAKEOUT, false);
+    if (dialog) EnableQuickCode(dialog->GetQuickCodeSubject());
+  }
+  MapViewControllerC::OnInitController();
+}
+
+void StakeoutControllerC::OnControllerActivated() {
+  StakeStateS& s = *m_stake;
+  StartMeasuring();
+  s.modelObserver->Attach(s.model->GetSubject());
+  s.configObserver->Attach(s.model->GetConfigModel()->GetSubject());
+  MapViewControllerC::OnControllerActivated();
+  if (s.quickCodes) s.quickCodes->Activate();
+  if (!std::exchange(s.begun, true)) InitStakePoint();
+  UpdateGraphics(GetGsvCtrl());
+  UpdateGraphicsOrientation();
+  PrepareApplicationRecord();
+  CalcResults();
+  RefreshResultControls();
+  SetCommonKeys();
+}
+void StakeoutControllerC::OnReturned() {}
+
+void StakeoutControllerC::OnControllerClosed(int result) {
+  StakeStateS& s = *m_stake;
+  BeepNearPoint(false, 0);
+  EndMeasuring(result);
+  s.modelObserver->Detach();
+  s.configObserver->Detach();
+  s.begun = false;
+  s.stakeJob.Close();
+  MapViewControllerC::OnControllerClosed(result);
+}
+
+void StakeoutControllerC::OnActiveControllerClosed(int id, int result) {
+  if (id == CTL_CONFIG && result == GUI::EC_KEY_CONT) {
+    GetStakeJob();
+    UpdateGraphics(GetGsvCtrl());
+    UpdateGraphicsOrientation();
+    RecomputeAndRefresh();
+  }
+  if (id == CTL_PointAveraging) {
+    RemoveController(id);
+    SelectNextPoint();
+    RecomputeAndRefresh();
+  }
+}
+
+bool StakeoutControllerC::Close(int result, bool validate) {
+  if (m_stake->storing) {
+    m_stake->closeAfterStore = result;
+    return true;
+  }
+  return MapViewControllerC::Close(result, validate);
+}
+
+// --- parts
+
+StakeoutModelC* StakeoutControllerC::GetStakeModel() { return m_stake->model; }
+StakeoutDialogC* StakeoutControllerC::GetStakeDialog() {
+  return dynamic_cast<StakeoutDialogC*>(GetDialog(DLG_STAKEOUT));
+}
+GSV::GeospatialViewCtrlC* StakeoutControllerC::GetGsvCtrl() {
+  StakeoutDialogC* dialog = GetStakeDialog();
+  return dialog ? dialog->GetGsvCtrl() : nullptr;
+}
+MAT::StakeCalculatorC* StakeoutControllerC::GetStakeCalculator() {
+  GSV::GeospatialViewCtrlC* map = GetGsvCtrl();
+  return map ? map->GetNavigationViewManager()->GetStakeCalculator() : &m_stake->spareCalculator;
+}
+StakePageDialogC* StakeoutControllerC::GetStakePage() {
+  StakeoutDialogC* dialog = GetStakeDialog();
+  return dialog ? dynamic_cast<StakePageDialogC*>(dialog->GetDialogForId(PAGE_Stake)) : nullptr;
+}
+GUI::DialogC* StakeoutControllerC::GetStakeDlgPage() { return GetStakePage(); }
+void StakeoutControllerC::SetManualStakeout(bool manual) { m_stake->manual = manual; }
+void StakeoutControllerC::SetGridConverter(ABL::GridConverterC* converter) { m_stake->converter = converter; }
+ABL::GridConverterC* StakeoutControllerC::GetGridConverter() { return &GetConverter(); }
+ABL::GridConverterC& StakeoutControllerC::GetConverter() {
+  return m_stake->converter ? *m_stake->converter : m_stake->ownConverter;
+}
+bool StakeoutControllerC::IsStoring() const { return m_stake->storing > 0; }
+void StakeoutControllerC::SetFirstStakePoint(const ABL::SelectionItemsC::ItemT& point) { m_stake->firstPoint = point; }
+
+ODM::DbDatabaseC* StakeoutControllerC::GetStakeJob() {
+  ABL::JobHelperC& job = m_stake->stakeJob;
+  StringC name;
+  int device = ABL::AppSystemInfoC::eLocalMemory;
+  if (m_stake->model->Get("DataJob", name) && !name.IsEmpty()) {
+    m_stake->model->Get("DataDevice", device);
+    if (job.IsOpen() && StringC(job.GetDatabase()->GetInfo().GetDatabaseName()) == name) return job.GetDatabase();
+    return job.Open(name, static_cast<ABL::AppSystemInfoC::eDevicesT>(device));
+  }
+  return job.Open(ABL::JobHelperC::JUT_DataJob);
+}
+
+GUI::ApplicationC* StakeoutControllerC::FindApplication() const {
+  return m_stake->application ? m_stake->application : GUI::AppMgntC::Instance()->GetActiveApp();
+}
+
+// --- events
+
+void StakeoutControllerC::OnModelEvent(int event, int value) {
+  if (event == ABL::SE_MeasPosition || event == ABL::SE_MeasData) OnMeasPosChanged(event, value);
+  OnModelDataChanged(event, value);
+}
+
+void StakeoutControllerC::OnModelDataChanged(int item, int value) {
+  if (item == 5011) {
+    if (StakePageDialogC* page = GetStakePage()) page->OnStakeoutModelChanged(item, value);
+  }
+  if (item == 5013) {
+    const SDI::PositionC& target = m_stake->model->GetStakePos();
+    GetStakeCalculator()->SetTarget(ToPoint(target), HasPlan(target));
+    if (StakeoutDialogC* dialog = GetStakeDialog()) dialog->UpdateMapSelection();
+  }
+}
+
+void StakeoutControllerC::OnMeasPosChanged(int, int) {
+  if (!IsStoring() && IsUpdateWanted()) RecomputeAndRefresh();
+}
+void StakeoutControllerC::RecomputeAndRefresh() {
+  CalcResults();
+  RefreshTrackPos();
+  RefreshResultControls();
+  HandleBeepNearPoint();
+}
+
+void StakeoutControllerC::OnStakeoutConfigChanged(int event, int) {
+  switch (event) {
+    case 5001:
+      UpdateGraphics(GetGsvCtrl());
+      break;
+    case 5005:
+      UpdateGraphicsOrientation();
+      break;
+    case 5008:
+    case 5015:
+      CalcResults();
+      break;
+    case 5011:
+      OnPointIdModeChanged();
+      break;
+    default:
+      break;
+  }
+}
+
+void StakeoutControllerC::OnGsvItemSelected(int id, int type) {
+  StakePageDialogC* page = GetStakePage();
+  if (type != GSV::OT_Point || !page || !ReadName(*m_stake->model, "MapPtSel", true)) return;
+  const GSV::ItemT item = GetGsvCtrl()->GetSelection()->GetItem(GSV::OT_Point, 0);
+  ODM::DbDatabaseC* job = item.GetDatabase();
+  if (!job || item.GetUniqueId() != static_cast<uint32_t>(id)) return;
+  page->SelectPointRef(job->Get<ODM::DbTechnicalPointC>(item.GetUniqueId()));
+  page->OnPointIdChanged(1, 0);
+}
+void StakeoutControllerC::OnMapShown(int, int) { UpdateGraphics(GetGsvCtrl()); }
+
+void StakeoutControllerC::RefreshTrackPos() {
+  GSV::GeospatialViewCtrlC* map = GetGsvCtrl();
+  if (!map) return;
+  GSV::AppDataManagerI* drawing = map->GetViewAppDataManager(GSV::GSV_Plan);
+  GMP::Point3DC here;
+  const SDI::PositionC& target = m_stake->model->GetStakePos();
+  if (!GetStakeCalculator()->GetCurrent(here) || !HasPlan(target)) {
+    if (drawing->RemoveAppData(m_stake->trackLine)) m_stake->trackLine = -1;
+    return;
+  }
+  const GSV::CoordPntVecT line(here, ToPoint(target));
+  if (!drawing->UpdateAppData(m_stake->trackLine, line))
+    m_stake->trackLine = drawing->AddArrow(line, GSV::LS_Dash, GSV::AHP_End, "red", GSV::ADF_NotInExtents);
+}
+
+// --- computing
+
+bool StakeoutControllerC::UsesDtmHeight() {
+  int use = m_stake->model->GetConfigModel()->GetDtmUse();
+  m_stake->model->Get("DtmUse", use);
+  return use != DTM_No;
+}
+
+bool StakeoutControllerC::RetrieveDtmLevel(SDI::PositionC& position, bool report) {
+  StakeoutModelC& model = *m_stake->model;
+  if (!model.GetTerrainModel()) {
+    ABL::JobHelperC terrainJob;
+    Ptr<GMP::TerrainModelC> terrain;
+    ODM::DbDatabaseC* job = terrainJob.Open(ABL::JobHelperC::JUT_DtmJob);
+    if (job && RCL::LoadTerrainModel(*job, terrain)) model.SetTerrainModel(terrain);
+  }
+  double height = 0;
+  const bool inside = model.GetTerrainModel() && HasPlan(position) &&
+                      model.GetTerrainModel()->GetHeight(position.GetOrd2(), position.GetOrd1(), height) >= 0;
+  if (inside) position.SetCoordinates({position.GetOrd1(), position.GetOrd2(), height});
+  if (!inside && report) GUI::ShowInfo(StringC(TEXTS, 215));
+  return inside;
+}
+
+bool StakeoutControllerC::GetMeasured(SDI::PositionC& out) {
+  const auto* position = dynamic_cast<const ABL::SurveyModelPositionI*>(m_stake->model->GetSurveyModel());
+  return position && HasPlan(position->GetPosition()) && GetConverter().Convert(position->GetPosition(), out);
+}
+
+void StakeoutControllerC::CalcResults() {
+  StakeoutModelC& model = *m_stake->model;
+  const ConfigModelC& config = *model.GetConfigModel();
+  MAT::StakeCalculatorC& calculator = *GetStakeCalculator();
+  SDI::PositionC measured, stake = model.GetStakePos();
+  if (!GetMeasured(measured)) measured = {};
+  if (HasPlan(stake)) {
+    const auto setHeight = [&](double h) { stake.SetCoordinates({stake.GetOrd1(), stake.GetOrd2(), h}); };
+    if (UsesDtmHeight() && !RetrieveDtmLevel(stake, false)) setHeight(SDI::NO_HEIGHT);
+    if (config.GetEnableHeightOffset() == Yes && stake.GetOrd3() > SDI::NO_HEIGHT)
+      setHeight(stake.GetOrd3() + config.GetHtOffset());
+  }
+
+  GMP::Point3DC station;
+  SDI::PositionC named;
+  if (ReadNamedPosition(model, "StnPos", named)) {
+    station = ToPoint(named);
+  } else if (!GetStation(station)) {
+    station = {};
+  }
+  calculator.SetStation(station);
+  double heading = 0;
+  if (IsHeadingToBeConsidered() && GetHeading(heading)) {
+    calculator.SetHeading(heading);
+  } else {
+    calculator.ClearHeading();
+  }
+  if (config.GetOrientation() == OR_LastPoint && m_stake->lastPoint)
+    calculator.SetOrientationPoint(ToPoint(*m_stake->lastPoint), {});
+  calculator.Calculate(stake, measured);
+
+  const MAT::StakeCalcResultC& r = calculator.GetResults();
+  const GMP::Point3DC here = ToPoint(measured), there = ToPoint(stake);
+  const bool both = HasPlan(measured) && HasPlan(stake), fromStation = station.HasPlan();
+  const auto distance = [&](const GMP::VertexC& p) {
+    return std::hypot(p.GetX() - station.GetX(), p.GetY() - station.GetY());
+  };
+  double aim = 0;
+  model.SetDeltaHzAngle(Value(r.HasHzAngle(), r.GetHzAngle()));
+  model.SetDeltaDistance(Value(both && fromStation, both && fromStation ? distance(there) - distance(here) : 0));
+  model.SetDeltaHt(Value(r.HasDeltaHt(), r.GetDeltaHt()));
+  model.SetDeltaCross(Value(r.HasDeltaCross(), r.GetDeltaCross()));
+  model.SetDeltaLength(Value(r.HasDeltaLength(), r.GetDeltaLength()));
+  model.SetDeltaNorthing(Value(r.HasDeltaNorthing(), r.GetDeltaNorthing()));
+  model.SetDeltaEasting(Value(r.HasDeltaEasting(), r.GetDeltaEasting()));
+  model.SetDelta2D(Value(r.HasDelta2D(), r.GetDelta2D()));
+  model.SetDelta3D(Value(r.HasDelta3D(), r.GetDelta3D()));
+  model.SetAzimuth(Value(both && ComputeAimBearing(measured, stake, aim), aim));
+  model.SetMeasAzimuth(Value(HasPlan(measured) && fromStation, fromStation ? Azimuth(station, here) : 0));
+}
+
+bool StakeoutControllerC::ComputeAimBearing(const SDI::PositionC& from, const SDI::PositionC& to, double& out) {
+  constexpr double SAME_PLACE = 1e-4;
+  if (!HasPlan(from) || !HasPlan(to)) return false;
+  const GMP::Point3DC a = ToPoint(from), b = ToPoint(to);
+  if (std::hypot(b.GetX() - a.GetX(), b.GetY() - a.GetY()) < SAME_PLACE) return false;
+  out = Azimuth(a, b);
+  return true;
+}
+
+// The compass turns the picture only for a person who walks behind the arrow with a satellite receiver.
+bool StakeoutControllerC::IsHeadingToBeConsidered() const {
+  return dynamic_cast<const GBL::MeasurementC*>(this) && m_stake->model->GetConfigModel()->GetOrientation() == OR_Arrow;
+}
+bool StakeoutControllerC::GetHeading(double& azimuth) {
+  ABL::FusionSensorC compass;
+  double sigma = 0;
+  return compass.IsAvailable() && compass.GetHeading(azimuth, sigma);
+}
+bool StakeoutControllerC::UsesTestData() const { return ReadName(*m_stake->model, "StkPos", false); }
+
+// --- orientation and picture
+
+void StakeoutControllerC::UpdateGraphics(GSV::GeospatialViewCtrlC* map) {
+  const ConfigModelC& config = *m_stake->model->GetConfigModel();
+  MAT::StakeCalculatorC& calculator = *GetStakeCalculator();
+  int mode = config.GetStakeMode();
+  m_stake->model->Get("StakeMode", mode);
+  calculator.SetPolar(mode == SM_Polar);
+  calculator.SetPositionCheck(config.GetPosCheck() == Yes ? 1 : 0, config.GetPosLimit(), config.GetPosLimit());
+  calculator.SetHeightCheck(config.GetHtCheck() == Yes, -config.GetHtLimit(), config.GetHtLimit());
+  calculator.SetBullsEye(config.GetEnableBullsEyeView() == Yes);
+  if (map) calculator.Update();
+}
+
+void StakeoutControllerC::UpdateGraphicsOrientation() {
+  using C = MAT::StakeCalculatorC;
+  static const std::map<int, int> MODES = {{OR_North, C::OM_North},           {OR_Arrow, C::OM_Arrow},
+                                           {OR_LastPoint, C::OM_Point},       {OR_PointStake, C::OM_Point},
+                                           {OR_PointStore, C::OM_Point},      {OR_LineStake, C::OM_Alignment},
+                                           {OR_LineStore, C::OM_Alignment},   {OR_ToStation, C::OM_Station},
+                                           {OR_FromStation, C::OM_AtStation}, {OR_Sun, C::OM_Sun}};
+  const int orientation = m_stake->model->GetConfigModel()->GetOrientation();
+  const auto mode = MODES.find(orientation);
+  if (mode == MODES.end()) return;  // an app's own
+  C& calculator = *GetStakeCalculator();
+  bool there = true;
+  if (orientation == OR_LastPoint) RetrieveLastPoint(false);  // without one, north is up until the first store
+  if (orientation == OR_PointStake || orientation == OR_PointStore) there = RetrieveKnownPoint();
+  if (orientation == OR_LineStake || orientation == OR_LineStore)
+    there = RetrieveOriLine() && calculator.SetAlignment(m_stake->model->GetOriLine());
+  calculator.SetOrientationMode(there ? mode->second : C::OM_North);
+  if (!there) GUI::ShowInfo(StringC(TEXTS, 216));
+}
+
+bool StakeoutControllerC::RetrieveOriLine() const {
+  StakeoutModelC& model = *m_stake->model;
+  const ConfigModelC& config = *model.GetConfigModel();
+  const bool stakeJob = config.GetOrientation() != OR_LineStore;
+  ABL::JobHelperC helper;
+  ODM::DbDatabaseC* job = stakeJob ? m_stake->stakeJob.GetDatabase() : helper.Open(ABL::JobHelperC::JUT_MeasJob);
+  const StringC name = stakeJob ? config.GetOrientLineStake() : config.GetOrientLineStore();
+  if (!job || name.IsEmpty()) return false;
+  const ODM::DbFeatureRefC feature = job->FindFeature(name, 48);
+  const Ptr<GMP::GeometryBaseC> shape = feature.IsValid() ? feature->GetGeometry() : nullptr;
+  const auto* curve = dynamic_cast<const GMP::CurveC*>(shape.p);
+  if (!curve || !curve->GetFromPoint() || !curve->GetToPoint()) return false;
+  const GMP::LineC line(*curve->GetFromPoint(), *curve->GetToPoint());
+  if (line.IsEmpty()) return false;
+  model.SetOriLine(line);
+  return true;
+}
+
+// The point stored last, of this stake-out or, before its first store, of the measuring job.
+bool StakeoutControllerC::RetrieveLastPoint(bool stored) {
+  if (stored) {
+    SDI::PositionC position;
+    if (GetMeasured(position)) m_stake->lastPoint = position;
+  }
+  if (!m_stake->lastPoint) return false;
+  GetStakeCalculator()->SetOrientationPoint(ToPoint(*m_stake->lastPoint), {});
+  return true;
+}
+
+bool StakeoutControllerC::RetrieveKnownPoint() {
+  const ConfigModelC& config = *m_stake->model->GetConfigModel();
+  const bool stakeJob = config.GetOrientation() != OR_PointStore;
+  const StringC id = stakeJob ? config.GetOrientPointStake() : config.GetOrientPointStore();
+  ABL::JobHelperC helper;
+  ODM::DbDatabaseC* job = stakeJob ? GetStakeJob() : helper.Open(ABL::JobHelperC::JUT_MeasJob);
+  if (!job || id.IsEmpty()) return false;
+  const ODM::DbTechnicalPointRefC point = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
+  GMP::Point3DC place;
+  if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false)) return false;
+  GetStakeCalculator()->SetOrientationPoint(place, id);
+  return true;
+}
+
+// --- stake point
+
+void StakeoutControllerC::InitStakePoint() {
+  StakeStateS& s = *m_stake;
+  SDI::PositionC named;
+  if (ReadNamedPosition(*s.model, "StkPos", named)) return s.model->SetStakePos(named);
+  if (s.manual) return;
+  StakePageDialogC* page = GetStakePage();
+  if (!page) return;
+  if (!s.firstPoint) {
+    ABL::SelectionManagerC* selected = ABL::SelectionManagerC::Instance();
+    const auto items = selected ? selected->GetSelection() : nullptr;
+    if (items && !items->Items.empty()) s.firstPoint = items->Items.front();
+  }
+  if (s.firstPoint && s.firstPoint->Database) {
+    page->SelectPointRef(s.firstPoint->Database->Get<ODM::DbTechnicalPointC>(s.firstPoint->UniqueId));
+  } else if (ABL::PointSelectionCtrlC* list = page->GetDmPointCtrl()) {
+    list->GoToFirst();
+  }
+  s.firstPoint.reset();
+  page->OnPointIdChanged(1, 0);
+}
+
+bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool skipStaked,
+                                                ODM::DbTechnicalPointRefC& out) {
+  using P = ODM::DbTechnicalPointC;
+  ODM::DbDatabaseC* job = GetStakeJob();
+  if (!job || !HasPlan(from)) return false;
+  ODM::DbTechPointStatusFilterC open(0, P::TS_Deleted | P::TS_Filtered | (skipStaked ? P::TS_Staked : 0));
+  ODM::DbTechPointDistanceFilterC near(from, 0);
+  ODM::DbTechnicalPointFilterListC filter{&open, &near};
+  const ODM::DbTechnicalPointSortCriterionC byDistance(false, 4);
+  ODM::DbTechnicalPointIteratorC it;
+  ODM::DbTechnicalPointExtentC(*job).Select(it, &filter, &byDistance);
+  for (bool more = it.First(); more; more = it.Next()) {
+    if (!it.GetCurrent().IsValid() || !HasPlan(it.GetCurrent()->GetPosition())) continue;
+    out = it.GetCurrent();
+    return true;
+  }
+  return false;
+}
+
+bool StakeoutControllerC::SelectNextPoint() {
+  StakePageDialogC* page = GetStakePage();
+  if (m_stake->manual || !page) return false;
+  SDI::PositionC here;
+  if (m_stake->model->GetConfigModel()->GetClosestPt() == Yes && GetMeasured(here)) return SelectClosestPoint();
+  return page->IncrementPointId();
+}
+
+bool StakeoutControllerC::SelectClosestPoint() {
+  StakePageDialogC* page = GetStakePage();
+  SDI::PositionC here;
+  ODM::DbTechnicalPointRefC closest;
+  if (!page || !GetMeasured(here) || !FindClosestStakePoint(here, true, closest)) return false;
+  page->SelectPointRef(closest);
+  page->OnPointIdChanged(1, 0);
+  return true;
+}
+void StakeoutControllerC::ReverseDirection() {
+  m_stake->reverse = !m_stake->reverse;
+  GetStakeCalculator()->SetReverse(m_stake->reverse);
+  RecomputeAndRefresh();
+}
+
+void StakeoutControllerC::ProposeStoreId() {
+  const StakeoutModelC& model = *m_stake->model;
+  const ConfigModelC& config = *m_stake->model->GetConfigModel();
+  ABL::SurveyModelDelegatorC* survey = m_stake->model->GetSurveyModel();
+  const StringC part = config.GetPrefixorSuffixStr(), design = model.GetStakePtId();
+  const auto propose = [&](const StringC& id) { survey->SetPointId(id.Left(ABL::PointIdModelC::MAX_ID), false); };
+  if (ReadName(model, "ManStore", config.GetUseManPtId() == Yes)) return;
+  if (design.IsEmpty() || config.GetStorePtIDMethod() == SPM_Running) return ProposePointId();
+  switch (config.GetStorePtIDMethod()) {
+    case SPM_Prefix:
+      return propose(part + design);
+    case SPM_Suffix:
+      return propose(design.Left(ABL::PointIdModelC::MAX_ID - part.GetLength()) + part);
+    default:
+      return propose(design);
+  }
+}
+void StakeoutControllerC::OnPointIdModeChanged() { ProposeStoreId(); }
+
+// --- store
+
+bool StakeoutControllerC::CheckDifferences() {
+  const StakeoutModelC& model = *m_stake->model;
+  const ConfigModelC& config = *m_stake->model->GetConfigModel();
+  const auto beyond = [](const ABL::DoubleValueC& value, double limit) {
+    return value.Valid && std::abs(value.Value) > limit;
+  };
+  StringC text;
+  const auto add = [&](int token, double value, double limit) {
+    StringC line;
+    line.Format(StringC(TEXTS, token), Length(std::abs(value)), Length(limit));
+    if (!text.IsEmpty()) text += L'\n';
+    text += line;
+  };
+  if (config.GetPosCheck() == Yes && beyond(model.GetDelta2D(), config.GetPosLimit()))
+    add(213, model.GetDelta2D().Value, config.GetPosLimit());
+  if (config.GetHtCheck() == Yes && beyond(model.GetDeltaHt(), config.GetHtLimit()))
+    add(214, model.GetDeltaHt().Value, config.GetHtLimit());
+  if (text.IsEmpty()) return true;
+
+  constexpr int OUT_OF_TOLERANCE = 5019;
+  GUI::MessageDialogC question;
+  StringC words, message;
+  RSC::TxtC::LoadMessage(OUT_OF_TOLERANCE, words);
+  message.Format(words, text);
+  question.SetType(GUI::MessageDialogC::MT_Warning, OUT_OF_TOLERANCE);
+  question.SetText(message);
+  question.SetButtons(0);
+  question.SetFunctionKey(GUI::FK1, StringC(0, 5046), nullptr);
+  question.SetFunctionKey(GUI::FK2, StringC(0, 5124), nullptr);
+  if (question.DoModal() != GUI::FK2) return false;
+  LOG::ChannelC::Get("stakeout")
+      .Write(LOG::Warning, "%s stored out of tolerance: %s", model.GetStakePtId().ToUtf8(), text.ToUtf8());
+  return true;
+}
+
+void StakeoutControllerC::PrepareApplicationRecord() {
+  ABL::MeasResultsC* results = GetStoreResults();
+  if (!results) return;
+  if (!m_stake->application10005.IsValid()) m_stake->application10005 = MakeApplication();
+  results->SetApplication(m_stake->application10005);
+  results->SetStorePointResult(1);
+  results->SetResultKind(130);
+  ABL::SurveyModelDelegatorC* survey = m_stake->model->GetSurveyModel();
+  if (survey->GetPointResult()) return;
+  auto role = std::make_unique<ODM::DbPointResultC>();
+  role->SetRoleName("staked");
+  survey->SetPointResult(std::move(role));
+}
+
+bool StakeoutControllerC::StorePointResults(const ODM::DbPointResultRefC& result) {
+  const StakeoutModelC& model = *m_stake->model;
+  if (!result.IsValid() || ReadName(model, "NoResStore", false)) return true;
+  const ConfigModelC& config = *m_stake->model->GetConfigModel();
+  const SDI::PositionC& design = model.GetStakePos();
+  ABL::StakeResultsModelC record(result);
+  record.designPoint = model.GetStakePt();
+  record.designId = model.GetStakePtId();
+  record.designCode = model.GetStakePtCodeId();
+  record.SetDesignEasting(Value(HasPlan(design), design.GetOrd2()));
+  record.SetDesignNorthing(Value(HasPlan(design), design.GetOrd1()));
+  record.SetDesignHeight(Value(design.GetOrd3() > SDI::NO_HEIGHT, design.GetOrd3()));
+  record.SetHeightKind(design.GetCRS().GetHeightKind());
+  record.SetDeltaHt(model.GetDeltaHt()), record.SetDelta2D(model.GetDelta2D()), record.SetDelta3D(model.GetDelta3D());
+  record.SetDeltaNorth(model.GetDeltaNorthing()), record.SetDeltaEast(model.GetDeltaEasting());
+  record.SetDeltaLength(model.GetDeltaLength()), record.SetDeltaCross(model.GetDeltaCross());
+  record.SetAzimuth(model.GetAzimuth());
+  record.SetHeightOffset(Value(config.GetEnableHeightOffset() == Yes, config.GetHtOffset()));
+  record.SetDtmUsed(UsesDtmHeight());
+  return record.Store();
+}
+
+bool StakeoutControllerC::UpdateStakePoint() {
+  const ODM::DbTechnicalPointRefC point = m_stake->model->GetStakePt();
+  if (!point.IsValid()) return true;
+  ODM::DbTransactionC writing(point->GetDatabase());
+  try {
+    writing.Begin();
+    point->SetStatus(ODM::DbTechnicalPointC::TS_Staked, ODM::DbTechnicalPointC::TS_ToStake);
+    writing.Commit();
+    return true;
+  } catch (const ODM::DbErrorC& e) {
+    writing.HandleError(e);
+    return false;
+  }
+}
+
+bool StakeoutControllerC::StoreStaked() {
+  StakeStateS& s = *m_stake;
+  const std::shared_ptr<StakeStateS> alive = m_stake;
+  if (s.storing || IsBusy() || !ABL::CheckPointId(s.model->GetSurveyModel()->GetPointId(), 32)) return false;
+  CalcResults();
+  if (NeedsSecondFace() || !CheckDifferences()) return false;
+
+  bool done = false;
+  {
+    const StoreGuardC guard(*this);
+    ABL::MeasResultsC& results = *GetStoreResults();
+    if (!ArmResults()) return false;
+    results.SetTime(BSS::ClockC::Instance().Now());
+    done = results.Store() && StorePointResults(results.GetPointResultRef()) && UpdateStakePoint();
+    if (done) {
+      results.Finish();
+      results.ShowPointStoreMessage();
+      if (results.IsAveraged()) AveragePoints();
+      RetrieveLastPoint(true);
+      EndMeasurement();
+      ConfigModelC& config = *s.model->GetConfigModel();
+      if (config.GetUseManPtId() == Yes && config.GetKeepManPtId() == No) config.SetUseManPtId(No);
+      ProposeStoreId();
+      PrepareApplicationRecord();
+      if (StakePageDialogC* page = GetStakePage()) page->ShowStakeInfoLine(false);
+      s.model->Set("StkPntStored", true);
+      if (!s.closeAfterStore && !GetController(CTL_PointAveraging)) {
+        SelectNextPoint();
+        AimAtStakePoint();
+      }
+      RefreshResultControls();
+    }
+  }
+  if (done && !s.closeAfterStore && ReadName(*s.model, "StoreClose", false)) s.closeAfterStore = GUI::EC_KEY_CONT;
+  if (const auto result = std::exchange(s.closeAfterStore, {})) Close(*result, false);
+  return done;
+}
+
+// --- feedback
+
+void StakeoutControllerC::RefreshResultControls() {
+  StakeoutDialogC* dialog = GetStakeDialog();
+  for (int page : {PAGE_Stake, PAGE_Display}) {
+    GUI::BaseDialogC* shown = dialog ? dialog->GetDialogForId(page) : nullptr;
+    if (shown) shown->RefreshControls();
+  }
+}
+void StakeoutControllerC::SetDlgPageActive(int page) {
+  StakeoutDialogC* dialog = GetStakeDialog();
+  int index = 0;
+  if (dialog && dialog->GetDialogForId(page, &index)) dialog->SetActivePage(index);
+}
+
+void StakeoutControllerC::HandleBeepNearPoint() {
+  const StakeoutModelC& model = *m_stake->model;
+  const ConfigModelC& config = *m_stake->model->GetConfigModel();
+  const ABL::DoubleValueC distance = config.GetBeepDistType() == BD_1D   ? model.GetDeltaHt()
+                                     : config.GetBeepDistType() == BD_2D ? model.GetDelta2D()
+                                                                         : model.GetDelta3D();
+  const double part = distance.Valid && config.GetBeepDist() > 0 ? std::abs(distance.Value) / config.GetBeepDist() : 1;
+  const bool near = config.GetBeepNearPt() == Yes && part < 1;
+  BeepNearPoint(near, near ? (part < 0.25 ? 250 : part < 0.5 ? 500 : 1000) : 0);
+}
+// Repeats a beep at that interval until it is called with another one; 0 is silence.
+void StakeoutControllerC::BeepNearPoint(bool force, int interval) {
+  const int wanted = force ? interval : 0;
+  if (wanted == m_stake->beep) return;
+  if (m_stake->beep) RSC::PlayNamedSound(BEEP, -1);
+  m_stake->beep = wanted;
+  if (wanted) RSC::PlayNamedSound(BEEP, wanted);
+}
+
+// --- keys
+
+void StakeoutControllerC::SetCommonKeys() {
+  const StakeoutModelC& model = *m_stake->model;
+  if (ReadName(model, "HideFK5", false)) {
+    RemoveFunctionKey(GUI::FK5);
+  } else {
+    SetFunctionKey(GUI::FK5, StringC(TEXTS, 209), this);
+  }
+  if (GetController(CTL_CONFIG)) SetFunctionKey(GUI::SHFK1, StringC(0, 8673), this);
+  SetFunctionKey(GUI::SHFK2, StringC(0, 4689), this);
+  SetFunctionKey(GUI::SHFK6, StringC(0, 4978), this);
+}
+void StakeoutControllerC::OnF5Pressed() {
+  if (SelectNextPoint()) RecomputeAndRefresh();
+}
+void StakeoutControllerC::OnSHF1Pressed() {
+  if (GetController(CTL_CONFIG)) SetActiveController(CTL_CONFIG, true);
+}
+void StakeoutControllerC::OnSHF2Pressed() {
+  if (GSV::GeospatialViewCtrlC* map = GetGsvCtrl()) map->OnSHF2Pressed();
+}
+void StakeoutControllerC::OnSHF6Pressed() { Close(GUI::EC_KEY_QUIT, true); }
+
+void StakeoutControllerC::EnableQuickCode(OBS::SubjectC* subject) {
+  StakeoutDialogC* dialog = GetStakeDialog();
+  if (!subject || !dialog) return;
+  m_stake->quickCodes = std::make_unique<ABL::QuickCodeHandlerC>(m_stake->model->GetSurveyModel(), dialog);
+  m_stake->quickCodeObserver = std::make_unique<OBS::ObserverC>(this, &StakeoutControllerC::OnQuickCode);
+  m_stake->quickCodeObserver->Attach(subject);
+}
+void StakeoutControllerC::OnQuickCode(int, int key) {
+  bool passOn = true;
+  m_stake->quickCodes->HandleKey(key, passOn);
+  m_stake->keyTaken = !passOn;
+}
+}

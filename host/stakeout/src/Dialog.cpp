@@ -1,0 +1,396 @@
+#include "stakeout/Dialog.h"
+
+#include "StakeState.h"
+#include "app/Registry.h"
+#include "base/Cpi.h"
+#include "gui/ComboLine.h"
+#include "gui/SimpleCtrls.h"
+#include "gui/ValueText.h"
+#include "job/Values.h"
+
+namespace STO {
+namespace {
+constexpr int TEXTS = 10005;
+// control ids of the host's lines on the stake page
+enum LineT { L_Point = 1, L_ManualId = 2, L_Code = 3, L_Height = 4, L_Closest = 5, L_Results = 20 };
+}
+
+// --- dialog
+
+StakeoutDialogC::StakeoutDialogC()
+    : m_selectionObserver([this](int id, int type) { OnMapItemSelected(id, type); }),
+      m_shownObserver(this, &StakeoutDialogC::OnMapShown) {}
+StakeoutDialogC::~StakeoutDialogC() = default;
+
+void StakeoutDialogC::SetUp(StakeoutControllerC* controller, GUI::ModelC* model, bool displayPage) {
+  using namespace GSV;
+  constexpr int OVERVIEW_CAMERA = 514;
+  m_stakeController = controller;
+  m_model = model;
+  m_displayPage = displayPage;
+  SetId(DLG_STAKEOUT);
+  auto map = std::make_unique<GeospatialViewCtrlC>();
+  const bool camera = CPI::Sensor()->HasFeature(OVERVIEW_CAMERA);
+  for (GeospatialViewTypeT view : {GSV_Plan, GSV_Navigation, GSV_Orbital, GSV_BullsEye}) map->AddView(view);
+  if (camera) map->AddView(GSV_Camera);
+  map->CreateAppDataManager(
+      {{GSV_Plan, true, true, true}, {GSV_Orbital, true, true, true}, {GSV_Camera, false, true, false}});
+  map->CreateAppDataManager({{GSV_Navigation}, {GSV_BullsEye}});
+  map->GetSelection()->SetMultiSelectionMode(false);
+  map->GetSelection()->SetSelectableTypes({OT_Point});
+  m_selectionObserver.Attach(map->GetSelection()->GetSubject());
+  m_shownObserver.Attach(map->GetShownSubject());
+  m_map = SetMapCtrl(std::move(map));
+}
+
+void StakeoutDialogC::OnInitDialog() {
+  GUI::TabbedDialogC::OnInitDialog();
+  ABL::JobHelperC store;
+  ODM::DbDatabaseC* const measured = store.Open(ABL::JobHelperC::JUT_MeasJob);
+  ODM::DbDatabaseC* const stake = m_stakeController ? m_stakeController->GetStakeJob() : nullptr;
+  m_map->SetViewingVolumeJob(ABL::JobHelperRefC(measured));
+  m_map->SetJobs({stake, measured});
+  if (auto page = CreateStakePage()) {
+    page->SetId(PAGE_Stake);
+    if (!GetDialogForId(PAGE_Stake)) InsertPage(0, std::move(page), StringC(TEXTS, 207));
+  }
+  AddDisplayPage();
+}
+
+void StakeoutDialogC::AddDisplayPage() {
+  if (!m_displayPage || GetDialogForId(PAGE_Display)) return;
+  auto page = CreateDisplayPage();
+  if (!page) return;
+  page->SetId(PAGE_Display);
+  const auto* mask = dynamic_cast<const ABL::DisplayMaskDialogC*>(page.get());
+  const StringC caption = mask ? mask->GetMaskName() : StringC(0, 7731), icon = mask ? mask->GetImageUrl() : StringC();
+  AddPage(std::move(page), caption, icon);
+}
+
+void StakeoutDialogC::OnDialogActivated() {
+  SetDialogTitle();
+  GUI::TabbedDialogC::OnDialogActivated();
+  UpdateMapSelection();
+}
+
+// Two typed digits choose a code; the survey says whether it took the key.
+bool StakeoutDialogC::OnKeyPress(GUI::Key key) {
+  if (m_stakeController && m_quickCode.HasObservers()) {
+    m_stakeController->m_stake->keyTaken = false;
+    m_quickCode.Notify(0, key);
+    if (m_stakeController->m_stake->keyTaken) return false;
+  }
+  return GUI::TabbedDialogC::OnKeyPress(key);
+}
+
+void StakeoutDialogC::OnMapItemSelected(int id, int type) {
+  if (m_stakeController) m_stakeController->OnGsvItemSelected(id, type);
+}
+void StakeoutDialogC::OnMapShown(int event, int view) {
+  if (m_stakeController) m_stakeController->OnMapShown(event, view);
+}
+void StakeoutDialogC::UpdateMapSelection() {
+  StakeoutModelC* model = m_stakeController ? m_stakeController->GetStakeModel() : nullptr;
+  if (!model || !m_map) return;
+  m_map->GetSelection()->Clear(GSV::OT_Point);
+  const ODM::DbTechnicalPointRefC point = model->GetStakePt();
+  if (point.IsValid()) m_map->GetSelection()->SelectPoint(point->GetDatabase(), point.GetUniqueId());
+}
+std::unique_ptr<GUI::StandardDialogC> StakeoutDialogC::CreateStakePage() { return nullptr; }
+std::unique_ptr<GUI::StandardDialogC> StakeoutDialogC::CreateDisplayPage() {
+  StakeoutModelC* model = m_stakeController ? m_stakeController->GetStakeModel() : nullptr;
+  if (!model || model->GetConfigModel()->GetShowDisplayMask() != Yes) return nullptr;
+  const int system = ABL::SystemStateC::Instance()->GetMeasSys();
+  const int mask = std::max(0, ABL::DisplayMaskSettingsC::Find(model->GetConfigModel()->GetDisplayMask(), system));
+  if (!ABL::DisplayMaskSettingsC::IsDefined(mask, system)) return nullptr;
+  return std::make_unique<ABL::DisplayMaskDialogC>(mask, model->GetSurveyModel(), system);
+}
+void StakeoutDialogC::SetDialogTitle() {
+  StringC title(TEXTS, 207);
+  if (m_stakeController) m_stakeController->GetStakeModel()->Get("MainTitle", title);
+  SetTitle(title);
+}
+GSV::GeospatialViewCtrlC* StakeoutDialogC::GetGsvCtrl() { return m_map; }
+OBS::SubjectC* StakeoutDialogC::GetQuickCodeSubject() { return &m_quickCode; }
+GUI::ModelC* StakeoutDialogC::GetModel() { return m_model.p; }
+StakeoutControllerC* StakeoutDialogC::GetStakeController() { return m_stakeController; }
+
+// --- stake page
+
+struct StakeLinesS {
+  int textAppId = TEXTS;
+  StakeoutControllerC* controller = nullptr;
+  StakeoutModelC* model = nullptr;
+  bool manualId = false, editing = false;
+  ABL::PointSelectionCtrlC* point = nullptr;
+  GUI::ComboLineCtrlC *manual = nullptr, *code = nullptr, *height = nullptr, *targetHeight = nullptr;
+  StringC infoText;
+  std::vector<std::pair<GUI::EditValueCtrlC*, ABL::DoubleValueC (StakeoutModelC::*)() const>> results;
+  std::vector<GUI::CtrlC*> own;  // made by BuildDialog, replaced by the next one
+  std::unique_ptr<GUI::ActivateSelectionI> closest;
+  std::unique_ptr<OBS::ObserverC> events;
+};
+
+namespace {
+// The list button of the line "take the closest point" has no list: it acts.
+struct ClosestKeyC final : GUI::ActivateSelectionI {
+  explicit ClosestKeyC(StakeoutControllerC* c) : controller(c) {}
+  GUI::BaseDialogC* ActivateSelection() override {
+    if (auto* gps = dynamic_cast<GPS::GpsStakeoutControllerC*>(controller)) {
+      gps->OnNearClicked();
+    } else {
+      controller->SelectClosestPoint();
+    }
+    return nullptr;
+  }
+  StakeoutControllerC* controller;
+};
+}
+
+StakePageDialogC::StakePageDialogC() : m_lines(std::make_shared<StakeLinesS>()) {}
+StakePageDialogC::~StakePageDialogC() = default;
+void StakePageDialogC::SetUp(int textAppId, StakeoutControllerC* controller, StakeoutModelC* model) {
+  m_lines->textAppId = textAppId;
+  m_lines->controller = controller;
+  m_lines->model = model;
+  m_lines->closest = std::make_unique<ClosestKeyC>(controller);
+  m_lines->events = std::make_unique<OBS::ObserverC>(this, &StakePageDialogC::OnLineEvent);
+  SetId(PAGE_Stake);
+}
+StakeoutModelC* StakePageDialogC::GetStakeModel() const { return m_lines->model; }
+StakeoutControllerC* StakePageDialogC::GetStakeController() { return m_lines->controller; }
+int StakePageDialogC::GetTargetHeightLine() const { return 0; }
+GUI::ComboLineCtrlC* StakePageDialogC::GetTargetHeightCtrl() const { return m_lines->targetHeight; }
+
+template <class T>
+T* StakePageDialogC::AddLine(std::unique_ptr<T> line, int id, int token) {
+  StringC caption;
+  if (!caption.LoadTxt(static_cast<unsigned>(m_lines->textAppId), static_cast<unsigned>(token)))
+    caption = StringC(TEXTS, static_cast<unsigned>(token));
+  line->SetId(id);
+  line->SetCaption(caption);
+  T* placed = AddCtrl(std::move(line));
+  m_lines->own.push_back(placed);
+  m_lines->events->Attach(placed->GetSubject());
+  return placed;
+}
+
+void StakePageDialogC::BuildDialog() {
+  StakeLinesS& l = *m_lines;
+  for (GUI::CtrlC* old : std::exchange(l.own, {})) DeleteCtrl(old);
+  l.point = nullptr, l.manual = l.code = l.height = l.targetHeight = nullptr;
+  l.results.clear();
+  using LineT = GUI::ComboLineCtrlC;
+
+  if (l.manualId) {
+    l.manual = AddLine(std::make_unique<LineT>(LineT::IC_String), L_ManualId, 200);
+    l.manual->GetStringInputCtrl()->SetCharsCountMax(ABL::PointIdModelC::MAX_ID);
+  } else {
+    ReplacePtIdControl();
+  }
+  l.code = AddLine(std::make_unique<LineT>(LineT::IC_String), L_Code, 231);
+  l.code->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  l.height = AddLine(std::make_unique<LineT>(LineT::IC_Distance), L_Height, 201);
+  l.height->SetEmptyAllowed(true);
+  if (const int line = GetTargetHeightLine()) {
+    auto made = ABL::ControlFactoryContainerC::Instance()->Create(line, dynamic_cast<GUI::ModelC*>(l.model));
+    if (made) {
+      l.targetHeight = AddCtrl(std::move(made));
+      l.own.push_back(l.targetHeight);
+    }
+  }
+  if (!l.manualId) {
+    auto* closest = AddLine(std::make_unique<LineT>(LineT::IC_String), L_Closest, 208);
+    closest->SetSelector(l.closest.get());
+    closest->SetEmptyAllowed(true);
+  }
+  AddResultLines();
+  UpdateCtrlStates();
+}
+
+void StakePageDialogC::AddResultLines() {
+  using LineT = GUI::ComboLineCtrlC;
+  using M = StakeoutModelC;
+  int polar = m_lines->model->GetConfigModel()->GetStakeMode();
+  m_lines->model->Get("StakeMode", polar);
+  struct ResultS {
+    int token, kind;
+    ABL::DoubleValueC (M::*get)() const;
+  };
+  const std::vector<ResultS> lines = polar == SM_Polar
+                                         ? std::vector<ResultS>{{205, LineT::IC_Angle, &M::GetDeltaHzAngle},
+                                                                {206, LineT::IC_Distance, &M::GetDeltaDistance},
+                                                                {204, LineT::IC_Distance, &M::GetDeltaHt}}
+                                         : std::vector<ResultS>{{202, LineT::IC_Distance, &M::GetDeltaLength},
+                                                                {203, LineT::IC_Distance, &M::GetDeltaCross},
+                                                                {204, LineT::IC_Distance, &M::GetDeltaHt}};
+  int id = L_Results;
+  for (const ResultS& result : lines) {
+    LineT* line = AddLine(std::make_unique<LineT>(result.kind), id++, result.token);
+    line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    m_lines->results.emplace_back(line->GetValueInputCtrl(), result.get);
+  }
+}
+
+void StakePageDialogC::ReplacePtIdControl() {
+  std::unique_ptr<ABL::PointSelectionCtrlC> line;
+  if (ABL::ControlDataC::Instance()->IsUsed()) {
+    line = std::make_unique<ABL::CdatPointSelectionCtrlC>();
+  } else {
+    line = std::make_unique<ABL::DataManagementPointCtrlC>(m_lines->controller->GetStakeJob());
+  }
+  m_lines->point = AddLine(std::move(line), L_Point, 200);
+}
+
+void StakePageDialogC::OnDialogActivated() {
+  BuildDialog();
+  if (m_lines->point && m_lines->model->GetStakePt().IsValid())
+    m_lines->point->SetPointRef(m_lines->model->GetStakePt());
+  GUI::StandardDialogC::OnDialogActivated();
+}
+
+void StakePageDialogC::RefreshControls() {
+  StakeLinesS& l = *m_lines;
+  GUI::StandardDialogC::RefreshControls();
+  if (l.code) l.code->GetStringInputCtrl()->SetString(l.model->GetStakePtCodeId());
+  if (l.manual && !l.manual->GetStringInputCtrl()->IsEditing())
+    l.manual->GetStringInputCtrl()->SetString(l.model->GetStakePtId());
+  if (l.height && !l.editing) {
+    const double height = l.model->GetStakePos().GetOrd3();
+    height > SDI::NO_HEIGHT ? l.height->GetValueInputCtrl()->SetValue(height)
+                            : l.height->GetValueInputCtrl()->SetEmpty();
+  }
+  for (const auto& [input, get] : l.results) {
+    const ABL::DoubleValueC value = (l.model->*get)();
+    value.Valid ? input->SetValue(value.Value) : input->SetEmpty();
+  }
+  UpdateCtrlStates();
+}
+
+void StakePageDialogC::UpdateCtrlStates() {
+  const ConfigModelC& config = *m_lines->model->GetConfigModel();
+  if (m_lines->height)
+    m_lines->height->SetCtrlState(config.GetEditHeight() == Yes ? GUI::BaseCtrlC::CS_ReadWrite
+                                                                : GUI::BaseCtrlC::CS_FocusUnable);
+}
+
+void StakePageDialogC::OnLineEvent(int event, int id) {
+  if (id == L_Point && (event == GUI::CE_SelectionChanged || event == GUI::CE_EditEnd)) OnPointIdChanged(1, 0);
+  if (id == L_ManualId && event == GUI::CE_EditEnd)
+    m_lines->model->SetStakePtId(m_lines->manual->GetStringInputCtrl()->GetString());
+  if (id == L_Height && (event == GUI::CE_EditBegin || event == GUI::CE_EditEnd)) OnHeightChanged(event, id);
+}
+
+void StakePageDialogC::OnPointIdChanged(int, int) {
+  StakeLinesS& l = *m_lines;
+  if (!l.point) return;
+  const ODM::DbTechnicalPointRefC point = l.point->GetPointRef();
+  l.model->SetStakePt(point, l.point->GetDatabase());
+  l.model->SetStakePtId(l.point->GetPointId());
+  SDI::PositionC grid;
+  StringC code;
+  if (point.IsValid()) {
+    const auto codes = QVB::ReadCodes(point);
+    if (!codes.empty()) code = codes.back().name;
+    if (!l.controller->GetConverter().Convert(point->GetPosition(), grid)) grid = {};
+  }
+  l.model->SetStakePtCodeId(code);
+  l.model->SetStakePos(grid);
+  l.controller->OnPointIdModeChanged();
+  l.controller->CalcResults();
+  l.controller->RefreshResultControls();
+  if (auto* tps = dynamic_cast<TPS::TpsStakeoutControllerC*>(l.controller)) tps->AutoPositTelescope();
+}
+
+void StakePageDialogC::OnHeightChanged(int event, int) {
+  StakeLinesS& l = *m_lines;
+  l.editing = event == GUI::CE_EditBegin;
+  if (l.editing || !l.height) return;
+  SDI::PositionC stake = l.model->GetStakePos();
+  const double height = l.height->IsEmpty() ? SDI::NO_HEIGHT : l.height->GetValueInputCtrl()->GetValue();
+  stake.SetCoordinates({stake.GetOrd1(), stake.GetOrd2(), height});
+  l.model->SetStakePos(stake);
+  l.controller->RecomputeAndRefresh();
+}
+
+void StakePageDialogC::SelectPointId(const StringC& id) {
+  if (m_lines->point) m_lines->point->SetPointId(id);
+}
+void StakePageDialogC::SelectPointRef(const ODM::DbTechnicalPointRefC& point) {
+  if (m_lines->point) m_lines->point->SetPointRef(point);
+}
+void StakePageDialogC::RefreshPointList() {
+  if (m_lines->point) m_lines->point->GetComboBoxDynInputCtrl()->RefreshItems();
+}
+bool StakePageDialogC::IncrementPointId() {
+  if (!m_lines->point || !m_lines->point->StepForward()) return false;
+  OnPointIdChanged(1, 0);
+  return true;
+}
+bool StakePageDialogC::DecrementPointId() {
+  if (!m_lines->point || !m_lines->point->StepBack()) return false;
+  OnPointIdChanged(1, 0);
+  return true;
+}
+void StakePageDialogC::OnStakeoutModelChanged(int event, int) {
+  if (event != 5011) return;
+  BuildDialog();
+  RefreshControls();
+}
+void StakePageDialogC::OnCoordOrderChanged(int, int) { OnStakeoutModelChanged(5011, 0); }
+
+void StakePageDialogC::ShowStakeInfoLine(bool show) { SetMessageText(show ? m_lines->infoText : StringC()); }
+void StakePageDialogC::OnMessageLine(int, int) {
+  const StakeoutModelC& model = *m_lines->model;
+  const auto text = [](const ABL::DoubleValueC& v, int kind) {
+    return v.Valid ? GUI::Value2String(v.Value, kind, true) : StringC(0, 5322);
+  };
+  const auto* config = dynamic_cast<const TPS::TpsConfigModelC*>(m_lines->model->GetConfigModel());
+  if (!config || config->GetEnableMsgLine() != Yes) return;
+  using LineT = GUI::ComboLineCtrlC;
+  m_lines->infoText = config->GetMsgLineInfo() == 0 ? text(model.GetAzimuth(), LineT::IC_Azimuth) + StringC(L"   ") +
+                                                          text(model.GetDelta2D(), LineT::IC_Distance)
+                                                    : text(model.GetDeltaHt(), LineT::IC_Distance);
+  ShowStakeInfoLine(true);
+}
+
+ABL::PointSelectionCtrlC* StakePageDialogC::GetDmPointCtrl() { return m_lines->point; }
+ABL::PointSelectionCtrlC* StakePageDialogC::GetPtIdCtrl() { return m_lines->point; }
+GUI::ComboLineCtrlC* StakePageDialogC::GetHtCtrl() { return m_lines->height; }
+GUI::ComboLineCtrlC* StakePageDialogC::GetManPtIdCtrl() const { return m_lines->manual; }
+GUI::ComboLineCtrlC* StakePageDialogC::GetDesignPointCodeCtrl() const { return m_lines->code; }
+void StakePageDialogC::SetManPtIdCtrl(GUI::ComboLineCtrlC* line) { m_lines->manual = line; }
+void StakePageDialogC::SetDesignPointCodeCtrl(GUI::ComboLineCtrlC* line) { m_lines->code = line; }
+void StakePageDialogC::SetManPtId(bool manual) { m_lines->manualId = manual; }
+
+namespace TPS {
+TpsStakeoutDialogC::TpsStakeoutDialogC(TpsStakeoutControllerC* controller, TpsStakeoutModelC* model, bool displayPage) {
+  SetUp(controller, model, displayPage);
+}
+std::unique_ptr<GUI::StandardDialogC> TpsStakeoutDialogC::CreateStakePage() {
+  auto* controller = dynamic_cast<TpsStakeoutControllerC*>(GetStakeController());
+  return std::make_unique<TpsStakePageDialogC>(TEXTS, controller, dynamic_cast<TpsStakeoutModelC*>(GetModel()));
+}
+TpsStakePageDialogC::TpsStakePageDialogC(int textAppId, TpsStakeoutControllerC* controller, TpsStakeoutModelC* model) {
+  SetUp(textAppId, controller, model);
+}
+int TpsStakePageDialogC::GetTargetHeightLine() const { return 421; }
+}
+namespace GPS {
+GpsStakeoutDialogC::GpsStakeoutDialogC(GpsStakeoutControllerC* controller, StoGpsStakeoutModelC* model,
+                                       bool displayPage) {
+  SetUp(controller, model, displayPage);
+}
+std::unique_ptr<GUI::StandardDialogC> GpsStakeoutDialogC::CreateStakePage() {
+  auto* controller = dynamic_cast<GpsStakeoutControllerC*>(GetStakeController());
+  return std::make_unique<GpsStakePageDialogC>(TEXTS, controller, dynamic_cast<StoGpsStakeoutModelC*>(GetModel()));
+}
+GpsStakePageDialogC::GpsStakePageDialogC(int textAppId, GpsStakeoutControllerC* controller,
+                                         StoGpsStakeoutModelC* model) {
+  SetUp(textAppId, controller, model);
+}
+int GpsStakePageDialogC::GetTargetHeightLine() const { return 340; }
+GUI::ComboLineCtrlC* GpsStakePageDialogC::GetHaCtrl() { return GetTargetHeightCtrl(); }
+void GpsStakePageDialogC::OnAntennaHeightChanged(int, int) { GetStakeController()->RecomputeAndRefresh(); }
+}
+}

@@ -1,0 +1,234 @@
+// The total-station and the satellite form: what each adds to the common stake-out.
+#include "StakeState.h"
+#include "geometry/Mat.h"
+#include "gui/AppMgnt.h"
+#include "stakeout/ConfigController.h"
+#include "stakeout/Controller.h"
+
+namespace STO {
+namespace {
+constexpr int VERSION = 1;
+}
+
+namespace TPS {
+TpsStakeoutControllerC::TpsStakeoutControllerC(GUI::ApplicationC* application, TpsConfigModelC* config,
+                                               TpsStakeoutModelC* model, bool hostDialog, bool hostConfig)
+    : ContinuousMeasurementCrossApps(this) {
+  if (!model) model = new TpsStakeoutModelC(config);
+  SetUp(application, model, hostDialog, hostConfig);
+  SetSurveyModel(model);
+}
+
+void TpsStakeoutControllerC::StartMeasuring() { ActivateMeasurement(); }
+void TpsStakeoutControllerC::EndMeasuring(int result) { DeactivateMeasurement(result); }
+bool TpsStakeoutControllerC::ConfirmClose(bool esc) {
+  if (esc && GetMeasState() != TBL::SS_Ready) {  // the first way back only ends the measurement
+    StopMeas();
+    HandleBeepNearPoint();
+    return false;
+  }
+  return StakeoutControllerC::ConfirmClose(esc);
+}
+
+bool TpsStakeoutControllerC::Store() { return StoreStaked(); }
+bool TpsStakeoutControllerC::IsBusy() { return IsMeasuring() && GetMeasState() == TBL::SS_Averaging; }
+bool TpsStakeoutControllerC::NeedsSecondFace() {
+  if (!static_cast<TpsStakeoutModelC*>(GetStakeModel())->GetConfigModel()->GetTwoFaces()) return false;
+  if (IsWaitingForSecondFaceMeasTrigger()) return TriggerSecondFace();
+  if (IsFirstFaceMeasured() || GetMeasState() != TBL::SS_Ready) return false;
+  constexpr int BY_ITSELF = 1, CURRENT = 2, STORE = 2;
+  return StartTwoFaceMeas(BY_ITSELF, CURRENT, STORE);
+}
+bool TpsStakeoutControllerC::ArmResults() { return ValidateMeasData() && PrepareStore(); }
+void TpsStakeoutControllerC::EndMeasurement() {
+  if (GetMeasState() != TBL::SS_Tracking) TPI::Sensor()->ResetDistance();
+  FinishMeas();
+}
+void TpsStakeoutControllerC::AveragePoints() { HandlePointAveraging(); }
+void TpsStakeoutControllerC::HandlePointAveraging() {
+  ABL::AverageHelperC* average = GetMeasResults()->GetAverageHelper();
+  if (!average || !average->IsOutOfLimit()) return;
+  AddController(CTL_PointAveraging, CreatePntAverageController(nullptr), true);
+}
+ABL::MeasResultsC* TpsStakeoutControllerC::GetStoreResults() { return GetMeasResults(); }
+ABL::IdGeneratorC* TpsStakeoutControllerC::GetStoreIds() { return GetIdGenerator(); }
+void TpsStakeoutControllerC::ProposePointId() { GetIdGenerator()->GenerateNextPointIdAfterStore(); }
+ODM::DbApplicationRefC TpsStakeoutControllerC::MakeApplication() {
+  return CreateApplication(L"Stakeout", ODM::DbApplicationC::AK_TPS, ODM::DbApplicationC::AT_Stakeout, VERSION);
+}
+bool TpsStakeoutControllerC::GetStation(GMP::Point3DC& out) const {
+  TPI::InstrumentSetupC setup;
+  if (!setup.Get() || setup.GetStationPosition().GetNumOfDimensions() < 2) return false;
+  const SDI::PositionC& at = setup.GetStationPosition();
+  out = GMP::Point3DC(at.GetOrd2(), at.GetOrd1(), at.GetOrd3());
+  return true;
+}
+std::unique_ptr<StakeoutDialogC> TpsStakeoutControllerC::MakeDialog() {
+  return std::make_unique<TpsStakeoutDialogC>(this, static_cast<TpsStakeoutModelC*>(GetStakeModel()), true);
+}
+std::unique_ptr<GUI::ControllerC> TpsStakeoutControllerC::MakeConfig() {
+  auto config = std::make_unique<TpsConfigControllerC>(FindApplication());
+  config->SetModel(GetStakeModel()->GetConfigModel());
+  return config;
+}
+
+// Results follow the telescope after a distance unless they are to be held.
+bool TpsStakeoutControllerC::IsContinuousAngleUpdate() {
+  return static_cast<TpsStakeoutModelC*>(GetStakeModel())->GetConfigModel()->GetAngleUpdate() == Yes;
+}
+bool TpsStakeoutControllerC::IsUpdateAllowed() {
+  return !IsStoring() && (IsContinuousAngleUpdate() || IsDistanceMeasured());
+}
+bool TpsStakeoutControllerC::IsUpdateWanted() { return IsUpdateAllowed(); }
+
+void TpsStakeoutControllerC::AimAtStakePoint() { AutoPositTelescope(); }
+void TpsStakeoutControllerC::AutoPositTelescope() {
+  StakeoutModelC& model = *GetStakeModel();
+  const TpsConfigModelC& config = *static_cast<TpsStakeoutModelC&>(model).GetConfigModel();
+  bool use = true;
+  model.Get("AutoPosUse", use);
+  if (use && config.GetEnableAutoPos() == Yes) TurnToPosit(config.GetAutoPos() == AP_3D);
+}
+void TpsStakeoutControllerC::TurnToPosit(bool height) {
+  const SDI::PositionC& target = GetStakeModel()->GetStakePos();
+  TPI::InstrumentSetupC setup;
+  double azimuth = 0, zenith = 0, slope = 0, plan = 0, difference = 0, hz = 0, v = 0;
+  if (target.GetNumOfDimensions() < 2 || !setup.Get() || !TPI::Sensor()->GetAngles(hz, v)) return;
+  const float reflector = static_cast<TpsStakeoutModelC*>(GetStakeModel())->GetMeasConfig().GetReflectorHeight();
+  if (MAT::Inverse(azimuth, zenith, slope, plan, difference, setup.GetStationPosition(), target, MAT::DK_Grid,
+                   setup.GetInstrumentHeight(), reflector) == MAT::MAT_SamePoint)
+    return;
+  const bool level = height && target.GetOrd3() > SDI::NO_HEIGHT && !std::isnan(zenith);
+  constexpr int TURN = 1;
+  TBL::MeasMethodC turn;
+  turn.Add(TURN);
+  StartMeas(turn, TPI::SensorC::AzimuthToHz(azimuth), level ? zenith : v, false);
+}
+
+void TpsStakeoutControllerC::UpdateDisplay(TBL::SurveyStateT state) {
+  TBL::MeasurementC::UpdateDisplay(state);
+  SetMeasFunctionKeys(state);
+}
+void TpsStakeoutControllerC::SetMeasFunctionKeys(TBL::SurveyStateT state) {
+  const bool ready = state == TBL::SS_Ready;
+  bool previous = false, turn = true;
+  GetStakeModel()->Get("HideSHFK3", previous), GetStakeModel()->Get("AutoPosUse", turn);
+  SetFunctionKey(GUI::FK1, StringC(0, state == TBL::SS_Tracking ? 5124 : 5996), this);
+  SetFunctionKey(GUI::FK2, StringC(0, ready ? 5200 : 5203), this);
+  SetFunctionKey(GUI::FK3, StringC(0, 5124), this);
+  if (turn) SetFunctionKey(GUI::FK4, StringC(10005, 210), this, ready);
+  if (!previous) SetFunctionKey(GUI::SHFK3, StringC(10005, 211), this);
+  SetFunctionKey(GUI::SHFK4, StringC(10005, 212), this);
+  SetCommonKeys();
+  RefreshFunctionKeys();
+}
+void TpsStakeoutControllerC::OnF1Pressed() { GetMeasState() == TBL::SS_Tracking ? ExecuteStore() : ExecuteAll(); }
+void TpsStakeoutControllerC::OnF2Pressed() {
+  if (GetMeasState() == TBL::SS_Ready) {
+    StartDist();
+  } else {
+    StopMeas();
+    HandleBeepNearPoint();
+  }
+}
+void TpsStakeoutControllerC::OnF3Pressed() { ExecuteStore(); }
+void TpsStakeoutControllerC::OnF4Pressed() { TurnToPosit(GetStakeModel()->GetStakePos().GetOrd3() > SDI::NO_HEIGHT); }
+void TpsStakeoutControllerC::OnSHF3Pressed() {
+  StakePageDialogC* page = GetStakePage();
+  if (page && page->DecrementPointId()) RecomputeAndRefresh();
+}
+void TpsStakeoutControllerC::OnSHF4Pressed() { ReverseDirection(); }
+}
+
+namespace GPS {
+GpsStakeoutControllerC::GpsStakeoutControllerC(GUI::ApplicationC* application, StoGpsConfigModelC* config,
+                                               StoGpsStakeoutModelC* model, bool hostDialog, bool hostConfig) {
+  if (!model) model = new StoGpsStakeoutModelC(config);
+  SetUp(application, model, hostDialog, hostConfig);
+  SetSurveyModel(model);
+}
+
+void GpsStakeoutControllerC::StartMeasuring() { ActivateMeasurement(); }
+void GpsStakeoutControllerC::EndMeasuring(int result) { DeactivateMeasurement(result); }
+bool GpsStakeoutControllerC::ConfirmClose(bool esc) {
+  if (esc && GetMeasState() != GBL::SS_Ready) {
+    AbortOccupation();
+    SetMeasState(GBL::SS_Ready);
+    return false;
+  }
+  return StakeoutControllerC::ConfirmClose(esc);
+}
+bool GpsStakeoutControllerC::Store() { return StoreStaked(); }
+bool GpsStakeoutControllerC::IsBusy() { return GetMeasState() == GBL::SS_Measuring; }
+bool GpsStakeoutControllerC::NeedsSecondFace() { return false; }
+bool GpsStakeoutControllerC::ArmResults() { return PrepareStore(); }
+void GpsStakeoutControllerC::EndMeasurement() { SetMeasState(GBL::SS_Ready); }
+void GpsStakeoutControllerC::AveragePoints() { HandlePointAveraging(); }
+void GpsStakeoutControllerC::HandlePointAveraging() {
+  ABL::AverageHelperC* average = GetMeasResults()->GetAverageHelper();
+  if (!average || !average->IsOutOfLimit()) return;
+  AddController(CTL_PointAveraging, CreatePntAverageController(nullptr), true);
+}
+ABL::MeasResultsC* GpsStakeoutControllerC::GetStoreResults() { return GetMeasResults(); }
+ABL::IdGeneratorC* GpsStakeoutControllerC::GetStoreIds() { return GetIdGenerator(); }
+void GpsStakeoutControllerC::ProposePointId() { GetIdGenerator()->GenerateNextPointIdAfterStore(); }
+void GpsStakeoutControllerC::UpdateStorePointId() { StakeoutControllerC::OnPointIdModeChanged(); }
+ODM::DbApplicationRefC GpsStakeoutControllerC::MakeApplication() {
+  return CreateApplication(L"Stakeout", ODM::DbApplicationC::AK_GPS, ODM::DbApplicationC::AT_Stakeout, VERSION);
+}
+bool GpsStakeoutControllerC::GetStation(GMP::Point3DC&) const { return false; }
+void GpsStakeoutControllerC::AimAtStakePoint() {}
+bool GpsStakeoutControllerC::IsUpdateWanted() { return true; }
+std::unique_ptr<StakeoutDialogC> GpsStakeoutControllerC::MakeDialog() {
+  return std::make_unique<GpsStakeoutDialogC>(this, static_cast<StoGpsStakeoutModelC*>(GetStakeModel()), true);
+}
+std::unique_ptr<GUI::ControllerC> GpsStakeoutControllerC::MakeConfig() {
+  auto config = std::make_unique<GpsConfigControllerC>(FindApplication());
+  config->SetModel(GetStakeModel()->GetConfigModel());
+  return config;
+}
+
+void GpsStakeoutControllerC::OnNearClicked() { SelectClosestPoint(); }
+// The height of the place where the pole stands becomes the design height.
+void GpsStakeoutControllerC::StakeElevation() {
+  SDI::PositionC stake = GetStakeModel()->GetStakePos(), here;
+  if (!GetMeasured(here) || !(here.GetOrd3() > SDI::NO_HEIGHT)) return;
+  if (UsesDtmHeight()) RetrieveDtmLevel(here, true);
+  stake.SetCoordinates({stake.GetOrd1(), stake.GetOrd2(), here.GetOrd3()});
+  GetStakeModel()->SetStakePos(stake);
+  RecomputeAndRefresh();
+}
+
+void GpsStakeoutControllerC::UpdateDisplay(GBL::SurveyStateT state) {
+  GBL::MeasurementC::UpdateDisplay(state);
+  SetMeasFunctionKeys(state);
+}
+void GpsStakeoutControllerC::SetMeasFunctionKeys(GBL::SurveyStateT state) {
+  static const std::map<int, int> CAPTIONS = {
+      {GBL::SS_Ready, 5776}, {GBL::SS_Measuring, 5203}, {GBL::SS_Measured, 5124}};
+  SetFunctionKey(GUI::FK1, StringC(0, static_cast<unsigned>(CAPTIONS.at(state))), this);
+  UpdateReverseKey();
+  SetCommonKeys();
+  RefreshFunctionKeys();
+}
+void GpsStakeoutControllerC::UpdateReverseKey() { SetFunctionKey(GUI::SHFK4, StringC(10005, 212), this); }
+void GpsStakeoutControllerC::OnF1Pressed() {
+  switch (GetMeasState()) {
+    case GBL::SS_Ready:
+      StartOccupation();
+      break;
+    case GBL::SS_Measuring:
+      StopOccupation();
+      break;
+    case GBL::SS_Measured:
+      Store();
+      break;
+  }
+}
+void GpsStakeoutControllerC::OnSHF3Pressed() {
+  GBL::KeyHandlerC* link = GetKeyHandler();
+  if (link) link->IsOn() ? link->SwitchOff() : link->SwitchOn();
+}
+void GpsStakeoutControllerC::OnSHF4Pressed() { ReverseDirection(); }
+}
+}

@@ -1,0 +1,96 @@
+#include "stakeout/Results.h"
+
+#include "base/Log.h"
+#include "job/Points.h"
+#include "job/Transaction.h"
+
+namespace STO::ACS {
+const char* DbStakeOutPointResultAccessorC::GetAccessorName() const { return "StakeOutPointResult"; }
+}
+
+namespace ABL {
+StakeResultsModelC::StakeResultsModelC(const ODM::DbPointResultRefC& result) : m_result(result) {}
+
+DoubleValueC StakeResultsModelC::GetDesignEasting() const { return m_values[V_East]; }
+void StakeResultsModelC::SetDesignEasting(const DoubleValueC& value) { m_values[V_East] = value; }
+DoubleValueC StakeResultsModelC::GetDesignNorthing() const { return m_values[V_North]; }
+void StakeResultsModelC::SetDesignNorthing(const DoubleValueC& value) { m_values[V_North] = value; }
+DoubleValueC StakeResultsModelC::GetDesignHeight() const { return m_values[V_Height]; }
+void StakeResultsModelC::SetDesignHeight(const DoubleValueC& value) { m_values[V_Height] = value; }
+DoubleValueC StakeResultsModelC::GetDeltaHt() const { return m_values[V_DeltaHt]; }
+void StakeResultsModelC::SetDeltaHt(const DoubleValueC& value) { m_values[V_DeltaHt] = value; }
+DoubleValueC StakeResultsModelC::GetDelta2D() const { return m_values[V_Delta2D]; }
+void StakeResultsModelC::SetDelta2D(const DoubleValueC& value) { m_values[V_Delta2D] = value; }
+DoubleValueC StakeResultsModelC::GetDelta3D() const { return m_values[V_Delta3D]; }
+void StakeResultsModelC::SetDelta3D(const DoubleValueC& value) { m_values[V_Delta3D] = value; }
+DoubleValueC StakeResultsModelC::GetDeltaNorth() const { return m_values[V_DeltaNorth]; }
+void StakeResultsModelC::SetDeltaNorth(const DoubleValueC& value) { m_values[V_DeltaNorth] = value; }
+DoubleValueC StakeResultsModelC::GetDeltaEast() const { return m_values[V_DeltaEast]; }
+void StakeResultsModelC::SetDeltaEast(const DoubleValueC& value) { m_values[V_DeltaEast] = value; }
+DoubleValueC StakeResultsModelC::GetDeltaLength() const { return m_values[V_DeltaLength]; }
+void StakeResultsModelC::SetDeltaLength(const DoubleValueC& value) { m_values[V_DeltaLength] = value; }
+DoubleValueC StakeResultsModelC::GetDeltaCross() const { return m_values[V_DeltaCross]; }
+void StakeResultsModelC::SetDeltaCross(const DoubleValueC& value) { m_values[V_DeltaCross] = value; }
+DoubleValueC StakeResultsModelC::GetAzimuth() const { return m_values[V_Azimuth]; }
+void StakeResultsModelC::SetAzimuth(const DoubleValueC& value) { m_values[V_Azimuth] = value; }
+DoubleValueC StakeResultsModelC::GetHeightOffset() const { return m_values[V_HeightOffset]; }
+void StakeResultsModelC::SetHeightOffset(const DoubleValueC& value) { m_values[V_HeightOffset] = value; }
+int StakeResultsModelC::GetHeightKind() const { return m_heightKind; }
+void StakeResultsModelC::SetHeightKind(int kind) { m_heightKind = kind; }
+bool StakeResultsModelC::IsDtmUsed() const { return m_dtmUsed; }
+void StakeResultsModelC::SetDtmUsed(bool used) { m_dtmUsed = used; }
+
+const char* StakeResultsModelC::KeyOf(int value, int heightKind) {
+  static constexpr const char* KEYS[V_COUNT] = {
+      "_DesignPtEast", "_DesignPtNorh", "",         "_DeltaHt",     "_Delta2D", "_Delta3D", "_DeltaNorth", "_DeltaEast",
+      "_DeltaLength",  "_DeltaCross",   "_Azimuth", "_HeightOffset"};
+  if (value == V_Height) return heightKind == 1 ? "_DesignPtEllHt" : "_DesignPtOrthoHt";
+  return KEYS[value];
+}
+
+bool StakeResultsModelC::Load() {
+  STO::ACS::DbStakeOutPointResultAccessorC record;
+  if (!m_result.IsValid() || !record.Attach(m_result, false)) return false;
+  ODM::DbVariantC value;
+  const auto text = [&](const char* key) { return record.ReadValue(key, value) ? value.GetString() : StringC(); };
+  designPoint = record.ReadValue("_DesignPoint", value) ? value.GetTechPointRef() : ODM::DbTechnicalPointRefC();
+  designId = text("_DesignPtID"), designCode = text("_DesignPtCode"), designCodeDescription = text("_DesignPtCDesc");
+  m_heightKind = record.ReadValue("_HeightKind", value) ? static_cast<int>(value.GetLong()) : 2;
+  m_dtmUsed = record.ReadValue("_DtmUsed", value) && value.GetBoolean();
+  for (int i = 0; i < V_COUNT; ++i) {
+    const bool there = record.ReadValue(KeyOf(i, m_heightKind), value);
+    m_values[static_cast<size_t>(i)] = there ? DoubleValueC(value.GetReal()) : DoubleValueC();
+  }
+  return true;
+}
+
+bool StakeResultsModelC::Store() {
+  if (!m_result.IsValid()) return false;
+  ODM::DbTransactionC writing(m_result->GetDatabase());
+  try {
+    writing.Begin();
+    STO::ACS::DbStakeOutPointResultAccessorC record;
+    if (!record.Attach(m_result, true)) return false;
+    using V = ODM::DbVariantC;
+    if (designPoint.IsValid()) record.StoreValue("_DesignPoint", V(designPoint));
+    record.StoreValue("_DesignPtID", V(designId));
+    record.StoreValue("_DesignPtCode", V(designCode));
+    record.StoreValue("_DesignPtCDesc", V(designCodeDescription));
+    record.StoreValue("_HeightKind", V(V::VT_Long, m_heightKind));
+    record.StoreValue("_DtmUsed", V(m_dtmUsed));
+    for (int i = 0; i < V_COUNT; ++i) {
+      const DoubleValueC& value = m_values[static_cast<size_t>(i)];
+      if (value.Valid)
+        record.StoreValue(KeyOf(i, m_heightKind),
+                          V(V::VT_Real, value.Value, i == V_Azimuth ? V::U_Angle : V::U_Length));
+    }
+    const DoubleValueC& height = m_values[V_DeltaHt];
+    if (height.Valid) record.StoreValue("_CutFill", V(StringC(height.Value < 0 ? L"Cut" : L"Fill")));
+    writing.Commit();
+    return true;
+  } catch (const ODM::DbErrorC& e) {
+    writing.HandleError(e);
+    return false;
+  }
+}
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "app/JobHelper.h"
+#include "screens/SurveyPages.h"
+#include "stakeout/Dialog.h"
+
+namespace STO {
+struct StakeStateS {  // what a stake-out controller holds
+  GUI::ApplicationC* application = nullptr;
+  Ptr<GUI::ModelC> modelCount;  // keeps `model` alive
+  StakeoutModelC* model = nullptr;
+  bool hostDialog = false, hostConfig = false;
+
+  ABL::JobHelperC stakeJob;
+  ABL::GridConverterC ownConverter;
+  ABL::GridConverterC* converter = nullptr;
+  MAT::StakeCalculatorC spareCalculator;  // until there is a map
+  ODM::DbApplicationRefC application10005;
+  std::optional<ABL::SelectionItemsC::ItemT> firstPoint;
+  std::optional<SDI::PositionC> lastPoint;  // stored last: reference for orientation 2
+  std::unique_ptr<ABL::QuickCodeHandlerC> quickCodes;
+  bool keyTaken = false;
+
+  bool manual = false, begun = false, reverse = false;
+  int storing = 0;  // guards that live
+  std::optional<int> closeAfterStore;
+  int trackLine = -1;  // item from the position to the target
+  int beep = 0;        // interval in milliseconds; 0 silent
+
+  std::unique_ptr<OBS::ObserverC> modelObserver, configObserver, quickCodeObserver;
+};
+}
