@@ -227,7 +227,9 @@ TEST_F(ListTest, ItemsAndControlsShowEachOther) {
     LineT twin(c.kind);
     twin.SetId(c.id);
     EXPECT_TRUE(GUI::ItemToCtrl(*model, twin));
-    if (c.id != 2) EXPECT_EQ(twin.GetShownText(), line->GetShownText()) << c.id;
+    if (c.id != 2) {
+      EXPECT_EQ(twin.GetShownText(), line->GetShownText()) << c.id;
+    }
   }
   auto* text = page.GetCtrlAs<LineT>(4);
   text->GetStringInputCtrl()->SetString(StringC(L"many"));
