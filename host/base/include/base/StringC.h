@@ -16,6 +16,7 @@ class FormatArgC {                              // one argument of a pattern wit
   FormatArgC(const std::wstring& s) : FormatArgC(std::wstring_view(s)) {}
   FormatArgC(const std::string& s) : FormatArgC(std::string_view(s)) {}
   FormatArgC(const StringC&);
+  FormatArgC(const std::filesystem::path&) = delete;     // its bytes are no narrow text: StringC::FromPath
 
  private:
   friend class FormatterC;
@@ -32,6 +33,7 @@ class StringC {
  public:
   StringC();  StringC(const wchar_t*);  StringC(std::wstring);      // null pointer: empty
   explicit StringC(const char* narrow);  explicit StringC(const std::string& narrow);   // Windows-1252; role names, constants
+  explicit StringC(const std::filesystem::path&) = delete;           // FromPath
   StringC(unsigned appId, unsigned token);      // the text of a token; app 0 is the host. See RSC::TxtC
   static StringC FromUtf8(std::string_view);    // bad bytes become U+FFFD
   std::string ToUtf8() const;
