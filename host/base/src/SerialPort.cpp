@@ -6,25 +6,11 @@
 #include <charconv>
 
 #include "Root.h"
+#include "SerialSpeed.h"
 #include "base/Platform.h"
 
 namespace PLT {
 namespace {
-constexpr std::array<std::pair<int, speed_t>, 14> SPEEDS = {{{300, B300},
-                                                             {600, B600},
-                                                             {1200, B1200},
-                                                             {2400, B2400},
-                                                             {4800, B4800},
-                                                             {9600, B9600},
-                                                             {19200, B19200},
-                                                             {38400, B38400},
-                                                             {57600, B57600},
-                                                             {115200, B115200},
-                                                             {230400, B230400},
-                                                             {460800, B460800},
-                                                             {500000, B500000},
-                                                             {921600, B921600}}};
-
 // "COM3" is 3; 0 for other names
 int NumberOf(std::string_view name) {
   int number = 0;
@@ -66,14 +52,10 @@ std::filesystem::path Find(std::string name) {
 }
 
 bool Configure(int port, const SerialPortC::SettingsT& settings) {
-  const auto speed =
-      std::find_if(SPEEDS.begin(), SPEEDS.end(), [&](const auto& s) { return s.first == settings.baud; });
   constexpr std::array<tcflag_t, 4> sizes = {CS5, CS6, CS7, CS8};
   termios mode{};
-  if (speed == SPEEDS.end() || settings.dataBits < 5 || settings.dataBits > 8 || tcgetattr(port, &mode) != 0)
-    return false;
+  if (settings.baud <= 0 || settings.dataBits < 5 || settings.dataBits > 8 || tcgetattr(port, &mode) != 0) return false;
   cfmakeraw(&mode);
-  cfsetspeed(&mode, speed->second);
   mode.c_cflag &= ~(CSIZE | PARENB | PARODD | CSTOPB | CRTSCTS);
   mode.c_cflag |= CLOCAL | CREAD | sizes[settings.dataBits - 5];
   if (settings.parity != 0) mode.c_cflag |= PARENB;
@@ -81,7 +63,7 @@ bool Configure(int port, const SerialPortC::SettingsT& settings) {
   if (settings.stopBits == 1) mode.c_cflag |= CSTOPB;
   if (settings.flow == 1) mode.c_cflag |= CRTSCTS;
   if (settings.flow == 2) mode.c_iflag |= IXON | IXOFF;
-  return tcsetattr(port, TCSANOW, &mode) == 0;
+  return tcsetattr(port, TCSANOW, &mode) == 0 && SetSerialSpeed(port, static_cast<unsigned>(settings.baud));
 }
 
 bool Wait(int port, short events, unsigned ms) {

@@ -108,7 +108,7 @@ TEST(SerialPort, PortsThatATestMade) {
   EXPECT_TRUE(PLT::ListSerialPorts(ports) && ports.back() == std::pair(StringC(L"COM77"), 77));
   PLT::SerialPortC port;
   PLT::SerialPortC::SettingsT settings;
-  settings.baud = 115200;
+  settings.baud = 56000;
   ASSERT_TRUE(port.Open("\\\\.\\COM77", settings));
   char data[8] = {};
   EXPECT_EQ(port.Read(data, 8, 0), 0);
@@ -118,7 +118,7 @@ TEST(SerialPort, PortsThatATestMade) {
   EXPECT_EQ(port.Read(data, 8, 1000), 3);
   close(slave), close(master);
   EXPECT_TRUE(port.WaitForData(10) && port.Read(data, 8, 10) <= 0);
-  settings.baud = 1234;
+  settings.baud = 0;
   EXPECT_FALSE(port.Open("COM77", settings) || port.Open("../../etc/passwd", {}));
 }
 
