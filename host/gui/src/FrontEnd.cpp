@@ -59,6 +59,7 @@ bool InputC::KeyPress(Key key) {
              app->Close(key == KEY_ESCAPE ? EC_KEY_ESC : EC_KEY_QUIT, true);
     }
     const EnterC entered(*dialog);
+    if (!frame.GetModal(*dialog)) frame.Touch(*dialog);
     CtrlC* focused = key == KEY_HOME ? FocusC::Get(*frame.GetActivePage(*dialog)) : nullptr;
     if (focused && !focused->FinishEdit()) return false;
     if (dialog->OnKeyPress(key)) dialog->DefaultKey(key);

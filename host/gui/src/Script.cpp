@@ -61,11 +61,17 @@ std::string Quoted(const StringC& text) {
   return '"' + line.ToUtf8() + '"';
 }
 
+// Never throws: it describes failures, and a list may fail when it is asked for its rows.
 void DumpContent(std::ostream& out, const BaseDialogC& dialog) {
-  if (auto* menu = dynamic_cast<const GraphMenuDialogC*>(&dialog))
-    for (const auto& item : menu->GetItems())
-      out << "menu " << item.id << ' ' << Quoted(item.text) << (menu->IsItemEnabled(item.id) ? "" : " grey") << '\n';
-  out << DumpDialog(dialog);
+  try {
+    if (auto* menu = dynamic_cast<const GraphMenuDialogC*>(&dialog)) {
+      for (const auto& item : menu->GetItems())
+        out << "menu " << item.id << ' ' << Quoted(item.text) << (menu->IsItemEnabled(item.id) ? "" : " grey") << '\n';
+    }
+    out << DumpDialog(dialog);
+  } catch (const std::exception& error) {
+    out << "(" << error.what() << ")\n";
+  }
 }
 }
 

@@ -1,0 +1,121 @@
+#include "FrameFixture.h"
+#include "gui/ComboBox.h"
+#include "gui/Menu.h"
+#include "gui/TabbedController.h"
+#include "gui/TabbedDialog.h"
+
+using namespace GUI;
+
+namespace {
+class Pages : public FrameTestC {
+ protected:
+  TabbedControllerC* tabs = nullptr;
+  PageC* first = nullptr;
+  StepC* second = nullptr;
+  void StartTabs() {
+    Start([this](TestAppC& app) {
+      tabs = app.AddController(1, std::make_unique<TabbedControllerC>());
+      first = tabs->GetTabbedDialog()->AddPage(std::make_unique<PageC>(log, "one"), L"One");
+      second = tabs->AddPage(std::make_unique<StepC>(log, "two"), L"Two");
+      app.onClosed = [](TestAppC& app, int, int result) { app.Close(result); };
+    });
+  }
+};
+}
+
+TEST_F(Pages, EachIsActivatedAtItsFirstTurn) {
+  StartTabs();
+  EXPECT_EQ(log.Take(), "one.init one.activated one.show");
+  s.Tab(1);
+  EXPECT_EQ(log.Take(), "two.init two.activated twop.init twop.activated two.pageshown twop.show");
+  s.Tab(0);
+  EXPECT_EQ(log.Take(), "two.pagehidden one.show");
+  s.Tab(1);
+  EXPECT_EQ(log.Take(), "two.pageshown twop.show");
+  EXPECT_EQ(tabs->GetActivePage(), second);
+  EXPECT_EQ(second->Page().GetController(), second);
+  EXPECT_EQ(first->GetController(), tabs);
+  EXPECT_EQ(AppMgntC::Instance()->GetActiveController(), tabs);
+  s.F(1);
+  EXPECT_EQ(log.Take(),
+            "twop.ok? one.update twop.update two.pagehidden twop.closed1 two.closed1 one.closed1 heard1:1 app.closed1 "
+            "~twop ~two ~one ~app");
+  s.Finish();
+}
+
+TEST_F(Pages, StepOfAPageCoversTheScreen) {
+  StartTabs();
+  s.Tab(1);
+  s.Invoke([this] { second->AddController(5, std::make_unique<StepC>(log, "sub"), true); });
+  EXPECT_EQ(AppMgntC::Instance()->GetActiveController()->GetParent(), second);
+  log.Take();
+  s.Back();
+  EXPECT_EQ(log.Take(), "subp.esc? subp.closed2 sub.closed2 two.returned twop.show");
+}
+
+TEST_F(Pages, TabsComeAndGo) {
+  StartTabs();
+  TabbedDialogC& dialog = *tabs->GetTabbedDialog();
+  s.Invoke([&] {
+    dialog.InsertPage(0, std::make_unique<PageC>(log, "zero"), L"Zero");
+    EXPECT_EQ(dialog.GetActivePage(), 1);
+    EXPECT_TRUE(dialog.SetTabInvisible(0));
+  });
+  EXPECT_THROW(s.Tab(0), ScriptErrorC);
+  log.Take();
+  s.Invoke([&] { EXPECT_TRUE(dialog.RemovePage(1)); });
+  EXPECT_EQ(log.Take(), "~one two.init two.activated twop.init twop.activated two.pageshown twop.show");
+  EXPECT_EQ(dialog.GetActivePage(), 1);
+}
+
+namespace {
+struct PickerC : ControllerC, ActivateSelectionI {
+  explicit PickerC(LogT& log) : log(log) {}
+  BaseDialogC* ActivateSelection() override {
+    AddController(1, std::make_unique<StepC>(log, "list"));
+    return SetActiveController(1) ? GetActiveController()->GetActiveDialog() : nullptr;
+  }
+  void OnActiveControllerClosed(int, int result) override { log.Add("picked" + std::to_string(result)); }
+  void OnSelectionDone(int result) override { log.Add("done" + std::to_string(result)); }
+  LogT& log;
+};
+}
+
+TEST_F(Pages, PickerWithoutAnOwnerHangsOverThePage) {
+  TestAppC& app = Start([](TestAppC& app) { app.AddStep(1, "main"); });
+  PickerC picker(log);
+  log.Take();
+  s.Invoke([&] { EXPECT_TRUE(picker.ActivateSelection()); });
+  EXPECT_EQ(log.Take(), "list.init list.activated listp.init listp.activated listp.show");
+  EXPECT_EQ(picker.GetApplication(), &app);
+  s.F(1);
+  EXPECT_EQ(log.Take(), "listp.ok? listp.update listp.closed1 list.closed1 picked1 done1 main.returned mainp.show");
+  EXPECT_EQ(picker.GetApplication(), nullptr);
+  s.Invoke([&] { picker.ActivateSelection(); });
+  s.Invoke([&] { app.Close(3); });  // the picker outlives what it hung over
+  EXPECT_EQ(picker.GetApplication(), nullptr);
+}
+
+TEST_F(Pages, MenuThatClosesTakesItsControllerAlong) {
+  struct MenuC : GraphMenuDialogC {
+    void OnInitDialog() override {
+      AddItem(L"", L"", L"Survey", L"", nullptr, 3);
+      AddItem(L"", L"", L"Results", L"", nullptr, 4);
+      AddItem(L"", L"", L"Measure", L"", nullptr, 3);
+    }
+    void OnItemSelected(int) override { Close(EC_KEY_CONT); }
+  };
+  MenuC* menu = nullptr;
+  Start([&](TestAppC& app) {
+    menu = app.AddController(1, std::make_unique<ControllerC>())->AddDialog(1, std::make_unique<MenuC>());
+    app.onClosed = [&](TestAppC& app, int, int) { app.log.Add("chosen" + std::to_string(menu->GetSelectedItem())); };
+  });
+  EXPECT_EQ(menu->GetItemCount(), 2);
+  EXPECT_EQ(menu->GetItems()[0].text, L"Measure");
+  s.Menu(4);
+  EXPECT_EQ(log.Take(), "heard1:1 chosen4");
+  EXPECT_EQ(Screen().dialog, menu);  // the user has acted: the menu is there again
+  s.Key(0x01000013);
+  s.Key(0x01000004);
+  EXPECT_EQ(log.Take(), "heard1:1 chosen3");
+}

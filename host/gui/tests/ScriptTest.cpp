@@ -1,0 +1,74 @@
+#include <fstream>
+
+#include "FrameFixture.h"
+#include "gui/Turn.h"
+
+using namespace GUI;
+
+namespace {
+class Script : public FrameTestC {};
+
+std::string Failure(const std::function<void()>& call) {
+  try {
+    call();
+  } catch (const std::exception& error) {
+    return error.what();
+  }
+  return "";
+}
+}
+
+TEST_F(Script, FileErrorNamesLineExpectationAndScreen) {
+  ScriptC::SetStarter([this](int appId) {
+    return AppMgntC::Instance()->SetActiveApp(
+        std::make_unique<TestAppC>(log,
+                                   [](TestAppC& app) {
+                                     app.AddStep(1, "main").SetTitle(L"Main page");
+                                     app.onClosed = [](TestAppC& app, int, int r) { app.Close(r); };
+                                   }),
+        appId);
+  });
+  const auto path = s.Host().Root() / "test.script";
+  std::ofstream(path) << "# starts and looks\nstart 20000\nexpect title \"Main page\"\nexpect key f1 \"OK\"\n\nexpect "
+                         "title \"Other\"\n";
+  const std::string error = Failure([&] { s.RunFile(path); });
+  EXPECT_NE(error.find("test.script:6: expect title \"Other\""), std::string::npos) << error;
+  EXPECT_NE(error.find("controller 1, dialog 1 \"Main page\""), std::string::npos) << error;
+  std::ofstream(path) << "f1\nexpect closed 1 1\n";
+  s.RunFile(path);
+  ScriptC::SetStarter({});
+}
+
+TEST_F(Script, FinishTellsWhatIsOpen) {
+  Start([](TestAppC& app) { app.AddStep(4, "main"); });
+  EXPECT_NE(Failure([&] { s.Finish(); }).find("app 20000 > controller 4"), std::string::npos);
+  EXPECT_NE(log.Take().find("main.closed3 app.closed3 ~mainp ~main ~app"), std::string::npos);
+}
+
+TEST_F(Script, ErrorsOfHandlersReachTheTest) {
+  Start([](TestAppC& app) {
+    StepC& step = app.AddStep(1, "main");
+    step.SetFunctionKey(FK2, L"Fail", &step);
+    step.onF2 = [](StepC&) { throw std::runtime_error("no such file"); };
+  });
+  EXPECT_EQ(Failure([&] { s.F(2); }), "no such file");
+  s.Do("expect controller 1");
+  QTN_REPORT("unexpected");
+  s.Invoke([] { AppMgntC::Instance()->GetActiveApp()->Close(1); });
+  EXPECT_NE(Failure([&] { s.Finish(); }).find("unexpected"), std::string::npos);
+}
+
+TEST_F(Script, WaitingHandlerSeesTheScreenThatATimerOpens) {
+  BSS::TimerC timer;
+  OBS::ObserverC onTime([this](int, int) {
+    AppMgntC::Instance()->SetActiveApp(std::make_unique<TestAppC>(log, [](TestAppC& app) { app.AddStep(1, "late"); }),
+                                       5);
+  });
+  onTime.Attach(timer.GetSubject());
+  timer.Start(500, false);
+  s.Invoke([] {
+    ProcessEvents(1000);
+    EXPECT_EQ(AppMgntC::Instance()->GetActiveApp()->GetApplId(), 5);
+    EXPECT_TRUE(Screen().dialog);
+  });
+}
