@@ -266,17 +266,9 @@ void FrameC::Hang(AppBaseC& owner) {
   auto* box = dynamic_cast<ControllerC*>(&owner);
   if (!box || Above(owner) || !GetFrontApp() || Of(owner).removed) return;
   OwnerT& own = Of(owner);
-  const bool isPicker = dynamic_cast<WidgetC*>(&owner) || dynamic_cast<ActivateSelectionI*>(&owner);
-  if (!isPicker && !own.hanging) {  // it may still be registered in this turn: constructors select, too
-    own.hanging = true;
-    Queue().Post(
-        [this, box] {
-          if (!Of(*box).stack.empty()) Hang(*box);
-          Of(*box).hanging = false;
-        },
-        &own);
-    return;
-  }
+  // Only what a dialog owns as a control, or for one. Others are registered later, and their constructors select pages,
+  // too.
+  if (!dynamic_cast<WidgetC*>(&owner) && !dynamic_cast<ActivateSelectionI*>(&owner)) return;
   AppBaseC* host = GetInnermost();
   if (!host) host = GetFrontApp();
   if (IsClosing(*host)) return;
@@ -367,6 +359,7 @@ bool FrameC::ShowStep(AppBaseC* chosen, const PlaceT& wanted) {
 bool FrameC::BringToFront(const FrontT& now) {
   if (now == m_front) return false;
   const FrontT before = std::exchange(m_front, now);
+  shift = false;
   if (before.controller && before.controller != now.controller) Of(*before.controller).covered = true;
   const bool appears = now.dialog && now.dialog != before.dialog;
   if (before.dialog && before.dialog != now.dialog) ShowMaps(*before.dialog, false);
@@ -898,6 +891,7 @@ int FrameC::RunModal(BaseDialogC& dialog) {
     }
   } const done{*this, modal};
   const EnterC entered(dialog);
+  shift = false;
   Of(dialog).open = true;
   Activate(dialog);
   if (!modal.closed) dialog.OnShow();
@@ -908,7 +902,9 @@ int FrameC::RunModal(BaseDialogC& dialog) {
 
 std::array<FKDef, FK_COUNT> FrameC::GetKeys(const BaseDialogC* dialog) const {
   std::vector<const FunctionKeyEventI*> layers;
-  if (dialog && GetModal(*dialog))
+  if (IsWorking())
+    layers = {progress.back()};
+  else if (dialog && GetModal(*dialog))
     layers = {dialog};
   else {
     if (dialog && Of(*dialog).tabs) dialog = Of(*dialog).tabs;
@@ -941,8 +937,11 @@ void FrameC::Touch(const BaseDialogC& dialog) {
     Of(*owner).touched = true;
 }
 
+// A progress dialog keeps the page beneath from all input; its own key is the only one.
+bool FrameC::IsWorking() const { return m_modals.empty() && !progress.empty(); }
+
 bool FrameC::Input(const std::function<bool(BaseDialogC*)>& handle) {
-  if (!IsThread() || busy > 0) return false;
+  if (!IsThread() || busy > 0 || IsWorking()) return false;
   bool done = false;
   Queue().RunNow([&] {
     m_levels.resize(std::max(m_levels.size(), std::size_t(GetDepth() + 1)));

@@ -46,7 +46,6 @@ struct OwnerT : LifeT {
   std::vector<std::unique_ptr<ControllerC>> controllers, guards;
   std::vector<std::unique_ptr<BaseDialogC>> dialogs;
   std::vector<PlaceT> stack;  // the last one shows
-  bool hanging = false;  // shown without an owner; hung over the page in front when nobody registers it in this turn
   bool stale = false;    // closed: the stack only tells what was shown, and the next selection starts afresh
   PlaceT home;           // selected first; shown again when it is activated and nothing else is selected
   std::size_t nextGuard = 0;
@@ -139,6 +138,7 @@ class FrameC {
   ModalT* GetModal(const BaseDialogC&) const;
   const std::vector<ModalT*>& Modals() const { return m_modals; }
   bool Input(const std::function<bool(BaseDialogC*)>&);  // one turn; the dialog that gets it, null when there is none
+  bool IsWorking() const;
   std::array<FKDef, FK_COUNT> GetKeys(const BaseDialogC*) const;
   bool PressKey(BaseDialogC&, int key);
   bool Quit();

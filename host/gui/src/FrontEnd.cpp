@@ -2,6 +2,7 @@
 
 #include "Focus.h"
 #include "Frame.h"
+#include "base/Rsc.h"
 #include "gui/Menu.h"
 #include "gui/Progress.h"
 
@@ -15,6 +16,7 @@ void SetFrontEnd(FrontEndI* frontEnd) {
   FrameC::Get().changed = true;
   BSS::EventQueueC& queue = BSS::EventQueueC::Ui();
   queue.SetTurnHook([](int depth) { FrameC::Get().OnTurnEnd(depth); });
+  RSC::Sinks().notice = ShowInfo;
   queue.SetWake(frontEnd ? std::function<void()>([frontEnd] { frontEnd->Wake(); }) : nullptr);
 }
 
@@ -47,6 +49,12 @@ const ScreenC& Screen() {
 
 bool InputC::FunctionKey(int key) {
   if (key < 0 || key >= FK_COUNT) return false;
+  if (FrameC::Get().IsWorking()) {
+    ProgressDialogC& progress = *FrameC::Get().progress.back();
+    if (key != FK6 || !progress.HasCancelKey()) return false;
+    BSS::EventQueueC::Ui().RunNow([&progress] { progress.OnF6Pressed(); });
+    return true;
+  }
   return FrameC::Get().Input([key](BaseDialogC* dialog) { return dialog && FrameC::Get().PressKey(*dialog, key); });
 }
 

@@ -1,6 +1,7 @@
 #include "FrameFixture.h"
-#include "gui/ComboBox.h"
+#include "gui/ComboLine.h"
 #include "gui/Menu.h"
+#include "gui/StandardDialog.h"
 #include "gui/TabbedController.h"
 #include "gui/TabbedDialog.h"
 
@@ -118,4 +119,38 @@ TEST_F(Pages, MenuThatClosesTakesItsControllerAlong) {
   s.Key(0x01000013);
   s.Key(0x01000004);
   EXPECT_EQ(log.Take(), "heard1:1 chosen3");
+}
+
+TEST_F(Pages, BoundLineWritesWhatIsTypedIntoTheModel) {
+  Ptr<GModelC> model(new GModelC);
+  model->AddItem(3, GModelC::VT_Real);
+  model->SetItemVal(3, 1.5);
+  int events = 0;
+  struct FormC : GControllerC {
+    explicit FormC(int& events) : events(events) {}
+    void OnUserEvent(int event, int ctrlId) override {
+      GControllerC::OnUserEvent(event, ctrlId);
+      events += event == CE_EditEnd;
+    }
+    int& events;
+  };
+  Start([&](TestAppC& app) {
+    auto* form = app.AddController(1, std::make_unique<FormC>(events));
+    form->AddUserEventHandler(std::make_unique<UserEventHandlerC>());  // a second one delivers nothing twice
+    auto* page = form->AddDialog(1, std::make_unique<StandardDialogC>());
+    page->AddCtrl(std::make_unique<ComboLineCtrlC>(ComboLineCtrlC::IC_Distance))->SetId(3);
+    page->SetFunctionKey(FK1, L"OK", page);
+    form->SetModel(model.Get());
+    app.onClosed = [](TestAppC& app, int, int result) { app.Close(result); };
+  });
+  s.Do("see 3 \"1.500 m\"");
+  s.Invoke([&] { model->SetItemVal(3, 2.0); });
+  s.Do("see 3 \"2.000 m\"");
+  s.Do("type 3 \"12.5\"");
+  EXPECT_EQ(events, 1);
+  s.F(1);
+  s.Finish();
+  double typed = 0;
+  EXPECT_TRUE(model->GetItemVal(3, typed));
+  EXPECT_EQ(typed, 12.5);
 }
