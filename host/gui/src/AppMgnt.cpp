@@ -19,7 +19,7 @@ ControllerC* AppMgntC::GetActiveController() const { return FrameC::Get().GetInn
 
 ApplicationC* AppMgntC::GetApp(int appId) const {
   for (const auto& entry : FrameC::Get().Apps())
-    if (entry->id == appId) return entry->app.get();
+    if (appId != 0 && entry->id == appId) return entry->app.get();
   return nullptr;
 }
 

@@ -46,8 +46,8 @@ struct OwnerT : LifeT {
   std::vector<std::unique_ptr<ControllerC>> controllers, guards;
   std::vector<std::unique_ptr<BaseDialogC>> dialogs;
   std::vector<PlaceT> stack;  // the last one shows
-  bool stale = false;    // closed: the stack only tells what was shown, and the next selection starts afresh
-  PlaceT home;           // selected first; shown again when it is activated and nothing else is selected
+  bool stale = false;         // closed: the stack only tells what was shown, and the next selection starts afresh
+  PlaceT home;                // selected first; shown again when it is activated and nothing else is selected
   std::size_t nextGuard = 0;
   bool guarded = false;  // the guards have not all agreed yet
   bool covered = false;  // its page was in front and something else came over it
@@ -132,8 +132,9 @@ class FrameC {
 
   // dialogs
   BaseDialogC* GetCurrentDialog() const;
-  BaseDialogC* GetActivePage(BaseDialogC&) const;  // of a tabbed dialog: the page in front; else the dialog itself
-  static BaseDialogC& GetScreenOf(BaseDialogC&);   // of a page: the dialog with the tabs; else the dialog itself
+  BaseDialogC* GetActivePage(BaseDialogC&) const;     // of a tabbed dialog: the page in front; else the dialog itself
+  static BaseDialogC* GetPageOf(const ControllerC&);  // what a page controller shows, or will show first
+  static BaseDialogC& GetScreenOf(BaseDialogC&);      // of a page: the dialog with the tabs; else the dialog itself
   int RunModal(BaseDialogC&);
   ModalT* GetModal(const BaseDialogC&) const;
   const std::vector<ModalT*>& Modals() const { return m_modals; }
@@ -234,6 +235,18 @@ class FrameC {
   int m_endings = 0;                  // turn ends on the stack
   int m_noticesWaiting = 0;
   std::uint64_t m_births = 0;
+};
+
+template <class T>
+class ScopedC {  // sets a value for a scope and puts the former one back
+ public:
+  ScopedC(T& place, T value) : m_place(place), m_former(std::exchange(place, std::move(value))) {}
+  ScopedC(const ScopedC&) = delete;
+  ~ScopedC() { m_place = m_former; }
+
+ private:
+  T& m_place;
+  T m_former;
 };
 
 std::string DumpScreen();  // readable picture of what the user sees

@@ -2,6 +2,7 @@
 
 #include "Frame.h"
 #include "base/Rsc.h"
+#include "base/TestHost.h"
 #include "base/Txt.h"
 
 namespace GUI {
@@ -30,7 +31,18 @@ constexpr HostMessageT HOST_MESSAGES[] = {
     {1454, MessageDialogC::MT_Warning, 2066}, {9997, MessageDialogC::MT_Info, 2},
     {11128, MessageDialogC::MT_Info, 2}};
 
-constexpr int NO_KEY = 11, NEVER = 65535, INFO_MS = 3000;
+constexpr int NEVER = 65535, INFO_MS = 3000;
+
+struct FadingT {  // takes the information line away again
+  BSS::TimerC timer;
+  OBS::ObserverC observer{[](int, int) { FrameC::Get().infoText.Empty(); }};
+  FadingT() { observer.Attach(timer.GetSubject()); }
+};
+FadingT& Fading() {
+  static auto* fading = new FadingT;
+  return *fading;
+}
+const bool s_resets = (BSS::TestHostC::AtReset([] { Fading().timer.Stop(); }), true);
 }
 
 MessageDialogC::MessageDialogC() : m_info(std::make_shared<MessageInfoC>()) { m_answers.fill(-1); }
@@ -171,10 +183,7 @@ void ShowInfo(const StringC& text) {
   FrameC& frame = FrameC::Get();
   frame.infos.push_back(text);
   frame.infoText = text;
-  static auto* fading = new BSS::TimerC;
-  static auto* onFaded = new OBS::ObserverC([](int, int) { FrameC::Get().infoText.Empty(); });
-  onFaded->Attach(fading->GetSubject());
-  fading->Start(INFO_MS, false);
+  Fading().timer.Start(INFO_MS, false);
 }
 
 OBS::SubjectC& MessageRaisedSubject() {

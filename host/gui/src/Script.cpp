@@ -115,8 +115,6 @@ struct ScriptC::StateT {
   bool ending = false;
   std::vector<MessageInfoC> messages;
   std::vector<ClosedC> closed;
-  std::mutex mutex;
-  std::condition_variable woken;
   std::unique_ptr<OBS::ObserverC> onMessage;
   WatchdogC watchdog;
 };
@@ -183,11 +181,7 @@ FrontEndI::IdleT ScriptC::OnIdle(std::optional<BSS::ClockTimeT>) {
   return Acted;
 }
 
-void ScriptC::Wake() {
-  const std::lock_guard lock(m->mutex);
-  m->woken.notify_all();
-}
-
+void ScriptC::Wake() {}  // nobody sleeps here: WaitFor looks again by itself
 void ScriptC::ScreenChanged() {}
 
 bool ScriptC::DrawNow() {
@@ -276,8 +270,7 @@ bool ScriptC::WaitFor(std::function<bool()> condition, double realSeconds) {
     Run("wait", nullptr);
     if (condition()) return true;
     if (std::chrono::steady_clock::now() >= end) return false;
-    std::unique_lock lock(m->mutex);
-    m->woken.wait_for(lock, std::chrono::milliseconds(5));
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
 }
 

@@ -61,7 +61,7 @@ BaseDialogC* TabbedDialogC::GetShownPage() const { return m_mapShown ? nullptr :
 BaseDialogC* TabbedDialogC::GetPage(int index) const {
   if (!HasPage(index)) return nullptr;
   const PageT& page = *m_pages[index];
-  return page.controller ? page.controller->GetActiveDialog() : page.dialog;
+  return page.controller ? FrameC::GetPageOf(*page.controller) : page.dialog;
 }
 
 BaseDialogC* TabbedDialogC::GetDialogForId(int id, int* index) const {

@@ -1,0 +1,145 @@
+#include "Focus.h"
+#include "Frame.h"
+#include "gui/Progress.h"
+
+namespace GUI {
+// ---- dialogs and input
+
+ModalT* FrameC::GetModal(const BaseDialogC& dialog) const {
+  for (ModalT* modal : m_modals)
+    if (modal->dialog == &dialog) return modal;
+  return nullptr;
+}
+
+BaseDialogC* FrameC::GetCurrentDialog() const {
+  for (auto modal = m_modals.rbegin(); modal != m_modals.rend(); ++modal)
+    if (!(*modal)->closed) return (*modal)->dialog;
+  const AppBaseC* owner = GetInnermost();
+  if (!owner) owner = GetFrontApp();
+  if (!owner || Of(*owner).stale || Of(*owner).stack.empty()) return nullptr;
+  BaseDialogC* dialog = Of(*owner).stack.back().dialog;
+  return dialog && Of(*dialog).activated ? dialog : nullptr;
+}
+
+BaseDialogC* FrameC::GetActivePage(BaseDialogC& dialog) const {
+  auto* tabs = dynamic_cast<TabbedDialogC*>(&dialog);
+  BaseDialogC* page = tabs ? tabs->GetShownPage() : nullptr;
+  return page ? page : &dialog;
+}
+
+BaseDialogC* FrameC::GetPageOf(const ControllerC& controller) {
+  BaseDialogC* active = controller.GetActiveDialog();
+  const OwnerT& own = Of(controller);
+  return active || own.dialogs.empty() ? active : own.dialogs.front().get();
+}
+
+int FrameC::RunModal(BaseDialogC& dialog) {
+  if (!IsThread() || !QTN_ASSERT(!GetModal(dialog))) return 0;
+  ModalT modal{&dialog, m_running ? m_running : GetFrontApp()};
+  modal.busy = std::exchange(busy, 0);
+  m_modals.push_back(&modal);
+  struct DoneT {
+    FrameC& frame;
+    ModalT& modal;
+    ~DoneT() {
+      std::erase(frame.m_modals, &modal);
+      frame.busy += modal.busy;
+      frame.changed = true;
+      FrameC::Of(*modal.dialog).open = FrameC::Of(*modal.dialog).activated = false;
+    }
+  } const done{*this, modal};
+  const EnterC entered(dialog);
+  shift = false;
+  Of(dialog).open = true;
+  Activate(dialog);
+  if (!modal.closed) dialog.OnShow();
+  if (!modal.closed) FocusC::First(*GetActivePage(dialog));
+  RunUntil([&modal] { return modal.closed; });
+  return modal.result;
+}
+
+std::array<FKDef, FK_COUNT> FrameC::GetKeys(const BaseDialogC* dialog) const {
+  std::vector<const FunctionKeyEventI*> layers;
+  if (IsWorking())
+    layers = {progress.back()};
+  else if (dialog && GetModal(*dialog))
+    layers = {dialog};
+  else {
+    if (dialog && Of(*dialog).tabs) dialog = Of(*dialog).tabs;
+    const AppBaseC* owner = dialog ? Of(*dialog).owner : GetFrontApp();
+    if (owner && Of(*owner).tabs) {
+      dialog = Of(*owner).tabs;
+      owner = Of(*dialog).owner;
+    }
+    if (auto* tabs = dynamic_cast<const TabbedDialogC*>(dialog)) {
+      if (const BaseDialogC* page = tabs->GetShownPage()) layers.push_back(page);
+      if (const ControllerC* page = tabs->GetActivePageController()) layers.push_back(page);
+    }
+    if (dialog) layers.push_back(dialog);
+    if (owner) layers.push_back(owner);
+    if (const ApplicationC* app = AppOf(owner)) layers.push_back(app);
+  }
+  std::array<FKDef, FK_COUNT> keys;
+  for (int key = 0; key < FK_COUNT; ++key) {
+    keys[key].bEnabled = false;
+    const auto layer =
+        std::find_if(layers.begin(), layers.end(), [key](const auto* l) { return l->HasFunctionKey(key); });
+    if (layer != layers.end()) keys[key] = (*layer)->GetFunctionKey(key);
+  }
+  return keys;
+}
+
+void FrameC::Touch(const BaseDialogC& dialog) {
+  const DialogT& own = Of(dialog);
+  for (const AppBaseC* owner = own.tabs ? Of(*own.tabs).owner : own.owner; owner; owner = Above(*owner))
+    Of(*owner).touched = true;
+}
+
+// A progress dialog keeps the page beneath from all input; its own key is the only one.
+bool FrameC::IsWorking() const { return m_modals.empty() && !progress.empty(); }
+
+bool FrameC::Input(const std::function<bool(BaseDialogC*)>& handle) {
+  if (!IsThread() || busy > 0 || IsWorking()) return false;
+  bool done = false;
+  BSS::EventQueueC::Ui().RunNow([&] {
+    m_levels.resize(std::max(m_levels.size(), std::size_t(GetDepth() + 1)));
+    m_levels[GetDepth()].known = true;
+    try {
+      done = handle(GetCurrentDialog());
+    } catch (const std::exception&) {
+      OnException();
+    }
+  });
+  return done;
+}
+
+bool FrameC::PressKey(BaseDialogC& dialog, int key) {
+  const EnterC entered(dialog);
+  const KeepCtrlsC keep;
+  CtrlC* focused = FocusC::Get(*GetActivePage(dialog));
+  if (focused && !focused->FinishEdit()) return false;
+  const FKDef definition = GetKeys(&dialog)[key];
+  if (!definition.bEnabled || !definition.poOwner) return false;
+  if (!GetModal(dialog)) Touch(dialog);
+  shift = false;
+  std::optional<EnterC> owner;
+  if (auto* base = dynamic_cast<AppBaseC*>(definition.poOwner))
+    owner.emplace(*base);
+  else if (auto* page = dynamic_cast<BaseDialogC*>(definition.poOwner))
+    owner.emplace(*page);
+  definition.poOwner->Press(FncKeys(key));
+  return true;
+}
+
+bool FrameC::Quit() {
+  ApplicationC* app = GetFrontApp();
+  if (!app) return false;
+  const EnterC entered(*app);
+  if (!app->OnCloseRequest() || !app->ConfirmClose(false)) return true;
+  if (ControllerC* innermost = GetInnermost())
+    innermost->Close(EC_KEY_QUIT, true);
+  else
+    app->Close(EC_KEY_QUIT);
+  return true;
+}
+}

@@ -1,0 +1,292 @@
+#include "Focus.h"
+#include "Frame.h"
+#include "gui/ComboBox.h"
+#include "gui/SimpleCtrls.h"
+
+namespace GUI {
+// ---- selecting
+
+bool FrameC::IsClosing(const AppBaseC& owner) const {
+  for (const AppBaseC* o = &owner; o; o = Above(*o))
+    if (Of(*o).closing) return true;
+  return false;
+}
+
+// Settled: no hook of an activation is under way on the path, so that something can be shown at once.
+bool FrameC::IsShownOn(const AppBaseC& owner, bool settled) const {
+  const OwnerT& own = Of(owner);
+  if (own.closing || own.removed || !own.activated || (settled && own.activating)) return false;
+  if (dynamic_cast<const ApplicationC*>(&owner)) return GetFrontApp() == &owner;
+  const AppBaseC* above = Above(owner);
+  if (!above || Of(*above).stale || Of(*above).stack.empty() || !IsShownOn(*above, settled)) return false;
+  const PlaceT& top = Of(*above).stack.back();
+  if (!own.tabs) return static_cast<const AppBaseC*>(top.controller) == &owner;
+  return top.dialog == own.tabs && static_cast<const AppBaseC*>(own.tabs->GetActivePageController()) == &owner;
+}
+
+bool FrameC::IsOnScreen(const AppBaseC& owner) const { return IsShownOn(owner, false); }
+
+bool FrameC::Select(AppBaseC& owner, PlaceT child, bool show) {
+  if (!IsThread()) return false;
+  OwnerT& own = Of(owner);
+  LifeT& life = Of(child);
+  if (life.closing || IsClosing(owner)) return false;
+  if (child.controller && !child.controller->CanRun(ControllerC::WTR_Window)) return false;
+  ++own.selections;
+  own.childClosed = false;
+  if (std::exchange(own.stale, false)) own.stack.clear();
+  if (own.home == PlaceT{}) own.home = child;
+  if (own.stack.empty() || own.stack.back() != child) {
+    std::erase(own.stack, child);
+    own.stack.push_back(child);
+    life.open = true;
+    life.activated = false;
+  }
+  if (show) Hang(owner);
+  if (show && !life.activated && IsShownOn(owner, true)) Show(&owner);
+  return true;
+}
+
+void FrameC::SelectHome(AppBaseC& owner) {
+  OwnerT& own = Of(owner);
+  if (own.closing || own.removed || (!own.stale && !own.stack.empty())) return;
+  PlaceT home = own.home;
+  if (home == PlaceT{} && !own.dialogs.empty()) home.dialog = own.dialogs.front().get();
+  if (home == PlaceT{} && !own.controllers.empty() && dynamic_cast<ApplicationC*>(&owner))
+    home.controller = own.controllers.front().get();
+  if (home != PlaceT{}) Select(owner, home, false);
+}
+
+// A controller that nobody registered lies over the page that opened it.
+void FrameC::Hang(AppBaseC& owner) {
+  auto* box = dynamic_cast<ControllerC*>(&owner);
+  if (!box || Above(owner) || !GetFrontApp() || Of(owner).removed) return;
+  OwnerT& own = Of(owner);
+  // Only what a dialog owns as a control, or for one. Others are registered later, and their constructors select pages,
+  // too.
+  if (!dynamic_cast<WidgetC*>(&owner) && !dynamic_cast<ActivateSelectionI*>(&owner)) return;
+  AppBaseC* host = GetInnermost();
+  if (!host) host = GetFrontApp();
+  if (IsClosing(*host)) return;
+  own.host = host;
+  own.open = own.activated = own.initialized = true;
+  Of(*host).stack.push_back({box, nullptr});
+}
+
+void FrameC::Unhang(ControllerC& box, int result) {
+  OwnerT& own = Of(box);
+  if (AppBaseC* host = std::exchange(own.host, nullptr)) std::erase(Of(*host).stack, PlaceT{&box, nullptr});
+  own.open = own.activated = own.closing = false;
+  own.stale = true;
+  if (auto* line = dynamic_cast<ActivateSelectionI*>(&box)) line->OnSelectionDone(result);
+}
+
+// ---- showing
+
+void FrameC::Show(AppBaseC* chosen) {
+  const EnterC entered(*chosen);
+  const PlaceT wanted = Of(*chosen).stack.back();
+  while (ShowStep(chosen, wanted)) {
+  }
+}
+
+// Goes from the front application down to the page that is selected and runs the next hook that is due on the way.
+// True: a hook ran, look again. After a selection in the middle of an event only what was chosen is shown; what comes
+// back waits until the owners have heard of the closes.
+bool FrameC::ShowStep(AppBaseC* chosen, const PlaceT& wanted) {
+  ApplicationC* app = GetFrontApp();
+  if (!app || m_apps.back()->starting) return false;
+  if (!Of(*app).activated && !Of(*app).closing) {
+    Activate(*app);
+    return true;
+  }
+  FrontT front;
+  for (AppBaseC* owner = app;;) {
+    OwnerT& own = Of(*owner);
+    if (own.closing || own.activating) return false;
+    if (owner != chosen && IsReportWaiting(*owner)) return false;
+    if (owner == chosen && wanted != PlaceT{} && (own.stack.empty() || own.stack.back() != wanted)) return false;
+    if (own.stale || own.stack.empty()) {
+      if (!chosen && OnEmpty(*owner)) return true;
+      break;
+    }
+    const PlaceT top = own.stack.back();
+    const LifeT& life = Of(top);
+    if (life.closing || life.activating) return false;
+    if (top.controller) {
+      if (!life.activated) {
+        Activate(*top.controller);
+        return true;
+      }
+      owner = front.controller = top.controller;
+      continue;
+    }
+    if (!life.activated) {
+      Activate(*top.dialog);
+      return true;
+    }
+    front.dialog = top.dialog;
+    auto* tabs = dynamic_cast<TabbedDialogC*>(top.dialog);
+    if (!tabs) break;
+    if (ControllerC* page = tabs->GetActivePageController()) {
+      const OwnerT& paged = Of(*page);
+      if (paged.closing || paged.activating) return false;
+      if (!paged.activated) {
+        Activate(*page);
+        return true;
+      }
+      if (!paged.stack.empty() && paged.stack.back().controller) {
+        owner = page;
+        continue;
+      }
+      front.pageController = page;
+    }
+    front.page = tabs->GetShownPage();
+    if (front.page && Of(*front.page).activating) return false;
+    if (front.page && !Of(*front.page).activated) {
+      Activate(*front.page);
+      return true;
+    }
+    break;
+  }
+  return BringToFront(front);
+}
+
+bool FrameC::BringToFront(const FrontT& now) {
+  if (now == m_front) return false;
+  const FrontT before = std::exchange(m_front, now);
+  shift = false;
+  if (before.controller && before.controller != now.controller) Of(*before.controller).covered = true;
+  const bool appears = now.dialog && now.dialog != before.dialog;
+  if (before.dialog && before.dialog != now.dialog) ShowMaps(*before.dialog, false);
+  if (before.page && before.page != now.page) ShowMaps(*before.page, false);
+  if (now.controller) {
+    const EnterC entered(*now.controller);
+    if (std::exchange(Of(*now.controller).covered, false)) {
+      now.controller->OnReturned();
+      if (now.pageController && m_front == now) now.pageController->OnReturned();
+    }
+  }
+  if (m_front == now && now.pageController && !std::exchange(Of(*now.pageController).pageShown, true)) {
+    const EnterC entered(*now.pageController);
+    now.pageController->OnPageShown();
+  }
+  if (m_front == now && appears) {
+    const EnterC entered(*now.dialog);
+    now.dialog->OnShow();
+  }
+  if (m_front == now && now.page && (appears || now.page != before.page)) {
+    const EnterC entered(*now.page);
+    now.page->OnShow();
+  }
+  if (m_front == now && now.dialog) {
+    ShowMaps(*now.dialog, true);
+    if (now.page) ShowMaps(*now.page, true);
+    FocusC::First(now.page ? *now.page : *now.dialog);
+  }
+  return true;
+}
+
+void FrameC::Activate(ApplicationC& app) {
+  OwnerT& own = Of(app);
+  const EnterC entered(app);
+  own.activated = true;
+  {
+    const ScopedC activating(own.activating, true);
+    app.OnApplicationActivated();
+    SelectHome(app);
+  }
+}
+
+void FrameC::Activate(ControllerC& controller) {
+  OwnerT& own = Of(controller);
+  const EnterC entered(controller);
+  own.activated = own.guarded = true;
+  own.covered = own.touched = own.childClosed = false;
+  own.nextGuard = 0;
+  if (!std::exchange(own.initialized, true)) {
+    const ScopedC activating(own.activating, true);
+    controller.OnInitController();
+  }
+  GoOnActivating(controller);
+}
+
+void FrameC::GoOnActivating(ControllerC& controller) {
+  OwnerT& own = Of(controller);
+  const EnterC entered(controller);
+  while (own.nextGuard < own.guards.size()) {
+    if (own.closing || own.removed) return;
+    ControllerC& guard = *own.guards[own.nextGuard++];
+    OwnerT& guarding = Of(guard);
+    if (std::exchange(own.stale, false)) own.stack.clear();
+    own.stack.push_back({&guard, nullptr});
+    guarding.open = true;
+    Activate(guard);
+    if (!guarding.closing) return;  // it asks the user, or measures: its close goes on from here
+    std::erase_if(m_reports, [&guard](const ReportT& report) { return report.closed.controller == &guard; });
+    std::erase(own.stack, PlaceT{&guard, nullptr});
+    guarding.open = guarding.activated = guarding.closing = false;
+    guarding.stale = true;
+    if (guarding.result != EC_KEY_CONT) return Refuse(controller, guarding.result);
+  }
+  if (own.closing || own.removed) return;
+  own.guarded = false;
+  {
+    const ScopedC activating(own.activating, true);
+    controller.OnControllerActivated();
+    SelectHome(controller);
+  }
+  if (own.closing || own.removed) return;
+  if (!own.stack.empty() && own.stack.back().dialog) Of(own.stack.back()).activated = false;
+  const AppBaseC* above = Above(controller);
+  if (above && Of(*above).listening) Listen(controller, true);
+}
+
+void FrameC::Activate(BaseDialogC& dialog) {
+  DialogT& own = Of(dialog);
+  const EnterC entered(dialog);
+  const ScopedC activating(own.activating, true);
+  own.activated = true;
+  if (auto* tabs = dynamic_cast<TabbedDialogC*>(&dialog)) tabs->BeginVisit();
+  if (!std::exchange(own.initialized, true)) dialog.OnInitDialog();
+  if (own.closing || own.removed) return;
+  ShowItems(dialog);
+  own.refreshed = false;
+  dialog.OnDialogActivated();
+  if (own.closing || own.removed || own.refreshed) return;
+  ShowItems(dialog);
+  dialog.RefreshControls();
+}
+
+void FrameC::ShowMaps(BaseDialogC& dialog, bool shown) {
+  auto* tabs = dynamic_cast<TabbedDialogC*>(&dialog);
+  FocusC::Walk(dialog, [&](CtrlC& ctrl) {
+    if (auto* map = dynamic_cast<GeospatialViewCtrlC*>(&ctrl)) map->ShowView(shown && (!tabs || tabs->IsMapShown()));
+    return false;
+  });
+}
+
+void FrameC::ShowItems(BaseDialogC& dialog) {
+  if (ControllerC* controller = dialog.GetController()) controller->ShowItems(dialog);
+}
+
+BaseDialogC& FrameC::GetScreenOf(BaseDialogC& dialog) {
+  const DialogT& own = Of(dialog);
+  if (own.tabs) return *own.tabs;
+  if (own.owner && Of(*own.owner).tabs) return *Of(*own.owner).tabs;
+  return dialog;
+}
+
+void FrameC::ShowPage(TabbedDialogC& tabs) {
+  changed = true;
+  AppBaseC* owner = Of(tabs).owner;
+  if (owner && IsShownOn(*owner, true) && Of(*owner).stack.back().dialog == &tabs && !Of(tabs).activating) Show(owner);
+}
+
+void FrameC::HidePage(TabbedDialogC& tabs) {
+  ControllerC* page = tabs.GetActivePageController();
+  if (!page || !std::exchange(Of(*page).pageShown, false)) return;
+  const EnterC entered(*page);
+  page->OnPageHidden();
+}
+}
