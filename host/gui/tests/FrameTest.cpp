@@ -251,3 +251,62 @@ TEST_F(Frame, StepRemovedByItsOwnTimerLivesUntilTheTickReturns) {
   s.Advance(0.05);
   EXPECT_EQ(log.Take(), "still ticking ~tickingp ~ticking main.returned mainp.show");
 }
+
+TEST_F(Frame, MenuOfTheAppStaysBeneathItsSteps) {
+  TestAppC& app = Start([](TestAppC& app) {
+    app.AddDialog(1, std::make_unique<PageC>(app.log, "menu"));
+    app.SetActiveDialog(1);
+    app.AddStep(5, "step");
+    app.onClosed = [](TestAppC&, int, int) {};
+  });
+  EXPECT_EQ(log.Take(), "menu.init menu.activated menu.show");
+  s.Invoke([&] { app.SetActiveController(5); });
+  log.Take();
+  s.F(1);
+  EXPECT_EQ(log.Take(), "stepp.ok? stepp.update stepp.closed1 step.closed1 heard5:1 menu.show");
+  s.Back();  // the step was used before, yet leaving the menu leaves the app
+  EXPECT_EQ(log.Take(), "menu.esc? menu.closed2 app.closed2 ~stepp ~step ~menu ~app");
+  s.Finish();
+}
+
+TEST_F(Frame, RunningAppComesToTheFront) {
+  Start([](TestAppC& app) { app.AddStep(1, "one"); }, 1, "first");
+  Start([](TestAppC& app) { app.AddStep(1, "two"); }, 2, "second");
+  log.Take();
+  s.Invoke([] { EXPECT_TRUE(AppMgntC::Instance()->SetActiveApp(1)); });
+  EXPECT_EQ(log.Take(), "one.returned onep.show");
+  s.Invoke([] { EXPECT_FALSE(AppMgntC::Instance()->SetActiveApp(3)); });
+  s.Invoke([] { AppMgntC::Instance()->GetApp(2)->Close(1); });  // from beneath
+  EXPECT_EQ(log.Take(), "twop.closed1 two.closed1 second.closed1 ~twop ~two ~second");
+}
+
+TEST_F(Frame, StepThatFailsAtOnceIsNotTriedForEver) {
+  Start([](TestAppC& app) {
+    app.AddStep(1, "step").onActivated = [](StepC& step) {
+      ShowMessage(MessageDialogC::MT_Error, 955, L"Close the other apps first.");
+      step.Close(2);
+    };
+    app.onClosed = [](TestAppC&, int, int) {};
+  });
+  s.Answer(955, 2);
+  EXPECT_EQ(log.Take(), "step.init step.activated step.closed2 heard1:2 app.closed2 ~stepp ~step ~app");
+  s.Finish();
+}
+
+TEST_F(Frame, ModalDialogAnswersItsResult) {
+  Start([](TestAppC& app) { app.AddStep(1, "main"); });
+  int answer = 0;
+  const auto show = [&] {
+    PageC box(log, "box");
+    answer = box.DoModal();
+  };
+  log.Take();
+  s.Invoke(show);
+  EXPECT_EQ(Screen().keys[FK1].strText, L"OK");
+  s.F(1);
+  EXPECT_EQ(answer, 1);
+  EXPECT_EQ(log.Take(), "box.init box.activated box.show box.ok? box.update box.closed1 ~box");
+  s.Invoke(show);
+  s.Back();
+  EXPECT_EQ(answer, 2);
+}

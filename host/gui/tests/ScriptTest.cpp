@@ -72,3 +72,26 @@ TEST_F(Script, WaitingHandlerSeesTheScreenThatATimerOpens) {
     EXPECT_TRUE(Screen().dialog);
   });
 }
+
+TEST_F(Script, BothStacksMayHandleErrorsAtOnce) {
+  int answer = 0;
+  s.Invoke([&] {
+    try {
+      throw std::runtime_error("inner");
+    } catch (const std::exception& error) {
+      answer = ShowMessage(MessageDialogC::MT_Error, 1, StringC(error.what()));
+      EXPECT_STREQ(error.what(), "inner");
+      EXPECT_TRUE(std::current_exception());
+    }
+    EXPECT_FALSE(std::current_exception());
+  });
+  try {
+    s.F(1);  // a message waits
+    FAIL();
+  } catch (const ScriptErrorC&) {
+    s.Answer(1, 2);
+    EXPECT_TRUE(std::current_exception());
+  }
+  EXPECT_FALSE(std::current_exception());
+  EXPECT_EQ(answer, 2);
+}
