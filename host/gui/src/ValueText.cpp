@@ -659,15 +659,20 @@ bool ParseValue(const StringC& typed, const FormatT& format, double& std) {
 }
 
 StringC KeepTypeable(const StringC& typed, const FormatT& format) {
-  std::wstring letters = UnitOf(format).str();
-  if (format.kind == LineT::IC_Time) letters += L"AMP";
+  std::wstring leading = L"+-.,:'\"°", following = UnitOf(format).str() + L" /%";  // the unit comes after a digit
+  if (format.kind == LineT::IC_Time) following += L"AMP";
   if ((format.kind == LineT::IC_Azimuth || format.kind == LineT::IC_AngleHz) && IsQuadrantBearing()) {
-    for (int i = 0; i < 4; ++i) letters += QuadrantText(i);
+    for (int i = 0; i < 4; ++i) leading += QuadrantText(i) + L' ';
   }
   std::wstring kept;
+  bool digits = false;
   for (const wchar_t c : typed.str()) {
-    const auto same = [c](wchar_t letter) { return std::towlower(letter) == std::towlower(c); };
-    if (std::wcschr(L"0123456789+-.,:/'\"° ", c) || std::any_of(letters.begin(), letters.end(), same)) kept += c;
+    const auto isIn = [c](const std::wstring& chars) {
+      return std::any_of(chars.begin(), chars.end(), [c](wchar_t x) { return std::towlower(x) == std::towlower(c); });
+    };
+    const bool digit = c >= L'0' && c <= L'9';
+    digits |= digit;
+    if (digit || isIn(leading) || (digits && isIn(following))) kept += c;
   }
   return StringC(kept);
 }

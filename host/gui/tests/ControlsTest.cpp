@@ -103,7 +103,7 @@ TEST_F(ControlsTest, TypedTextStaysUntilTheEditEnds) {
   EXPECT_EQ(line->GetShownText().ToUtf8(), "5.000");
   EXPECT_EQ(Log(), "5:3 6:3 ");
   EXPECT_TRUE(Act(line, ActionT::BeginEdit));
-  EXPECT_FALSE(Act(line, ActionT::SetEditText, "abc"));
+  EXPECT_FALSE(Act(line, ActionT::SetEditText, "abc") || Act(line, ActionT::SetEditText, " m"));
   line->SetHidden(true);  // what was begun is ended, also when the line goes
   EXPECT_TRUE(cancelled);
   EXPECT_EQ(Log(), "5:3 6:3 ");
@@ -256,6 +256,21 @@ TEST_F(ControlsTest, ALineKeepsItsIdentityWhenItsKindChanges) {
   EXPECT_TRUE(line->IsHidden());
   EXPECT_EQ(Log(), "5:9 6:9 ");
   EXPECT_EQ(GUI::DumpDialog(page), "[9] Width = 1+005.000 m -\n");
+}
+
+TEST_F(ControlsTest, OnlyWhatChangedIsDrawnAgain) {
+  for (int id = 1; id <= 60; ++id) Line(ComboLineCtrlC::IC_Distance, id);
+  const auto drawn = GUI::WidgetC::GetLastRevision();
+  const auto countNewer = [&] {
+    int newer = 0;
+    for (auto* w = page.GetFirstChild(); w; w = w->GetNextSibling()) newer += w->GetRevision() > drawn;
+    return newer;
+  };
+  EXPECT_TRUE(Type(page.GetCtrl(30), "5"));
+  EXPECT_EQ(countNewer(), 1);
+  page.GetCtrlAs<ComboLineCtrlC>(30)->GetDistanceInputCtrl()->SetValue(5);
+  GUI::ConfigC::Instance()->SetDistanceUnit(1);
+  EXPECT_EQ(countNewer(), 60);
 }
 
 TEST_F(ControlsTest, DocumentsTellOfTheirOwnChangesOnly) {

@@ -20,7 +20,7 @@ class ComboBoxCtrlC : public BaseCtrlC, public InputValidationC {         // fix
   bool OnAction(const ActionT&) override;  bool OnCtrlKey(Key) override;  void OnFocusLost() override;
  private:
   struct ItemT { int id;  StringC text; };
-  void Sort();  int GetIndex() const;  void Choose(int index);
+  void Sort();  int GetIndex() const;
   std::vector<ItemT> m_items;  std::optional<int> m_selected;  SortModeT m_sort = SORT_Disabled;  StringC m_search;
 };
 }
