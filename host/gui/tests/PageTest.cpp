@@ -1,0 +1,214 @@
+// Controls in a running application, driven as a user does it.
+#include <gtest/gtest.h>
+
+#include "gui/ComboLine.h"
+#include "gui/Config.h"
+#include "gui/Controller.h"
+#include "gui/ListIterator.h"
+#include "gui/Script.h"
+#include "gui/SimpleCtrls.h"
+#include "gui/StandardDialog.h"
+#include "gui/TableDialog.h"
+
+namespace {
+using GUI::ComboLineCtrlC;
+
+class CodesC : public GUI::ListIteratorC {
+ public:
+  bool Advance() override { return !IsAtEnd() && (++at, true); }
+  bool StepBack() override { return !IsAtBegin() && (--at, true); }
+  void Reset(bool toEnd) override { at = toEnd ? 3 : 0; }
+  bool IsAtBegin() const override { return at == 0; }
+  bool IsAtEnd() const override { return at == 3; }
+  const StringC& GetElementStr() const override {
+    static const StringC texts[] = {StringC(L"Fence"), StringC(L"Kerb"), StringC(L"Pole"), StringC(L"Tree")};
+    return texts[at];
+  }
+  int GetItemCount() const override { return 4; }
+  int at = 0;
+};
+
+class CodeBoxC : public GUI::ComboBoxDynCtrlC {
+  GUI::ListIteratorC* CreateListIterator() override { return &m_codes; }
+  CodesC m_codes;
+};
+
+// A choice that is a controller too: its own page of rows, as the pickers of points and files have it.
+class PickerC : public GUI::ComboBoxDynCtrlC, public GUI::ControllerC {
+ public:
+  explicit PickerC(std::string& log) : m_log(log) {}
+  void OnActiveControllerClosed(int id, int result) override {
+    m_log += "picked" + std::to_string(result) + " ";
+    if (result != GUI::EC_KEY_CONT) SetSelectedStr(m_before, true);
+    RemoveController(id);
+  }
+
+ private:
+  struct TableC : GUI::ListDynCtrlC {
+    explicit TableC(CodesC& codes) : codes(codes) { AddCol(StringC(L"Point"), 1); }
+    bool FillRow(GUI::ListIteratorC*, GUI::ListRowC* row) override {
+      return row->SetItemText(1, codes.GetElementStr());
+    }
+    GUI::ListIteratorC* GetIterator() override { return &codes; }
+    CodesC& codes;
+  };
+  GUI::ListIteratorC* CreateListIterator() override { return &m_codes; }
+  GUI::BaseDialogC* ActivateSelection() override {
+    m_before = m_codes.GetUniqueStr();
+    auto dialog = std::make_unique<GUI::TableDialogC>();
+    dialog->SetTable(std::make_unique<TableC>(m_codes));
+    dialog->SetFunctionKey(GUI::FK1, StringC(L"OK"), dialog.get());
+    auto controller = std::make_unique<GUI::ControllerC>();
+    controller->AddDialog(1, std::move(dialog));
+    return AddController(1, std::move(controller)) && SetActiveController(1) ? GetActiveController()->GetActiveDialog()
+                                                                             : nullptr;
+  }
+  CodesC m_codes;
+  StringC m_before;
+  std::string& m_log;
+};
+
+struct PageC : GUI::StandardDialogC {
+  explicit PageC(std::string& log) : log(log) {}
+
+  void OnInitDialog() override {
+    const auto add = [this](int id, int kind, const wchar_t* caption) {
+      auto line = std::make_unique<ComboLineCtrlC>(kind);
+      line->SetId(id);
+      line->SetCaption(StringC(caption));
+      return AddCtrl(std::move(line));
+    };
+    add(1, ComboLineCtrlC::IC_Distance, L"Offset")->GetDistanceInputCtrl()->SetRange(0, 10);
+    add(2, 0, L"Code")->SetInputCtrl(std::make_unique<CodeBoxC>(), ComboLineCtrlC::IC_ComboBoxDyn);
+    add(4, 0, L"Point")->SetInputCtrl(std::make_unique<PickerC>(log), ComboLineCtrlC::IC_ComboBoxDyn);
+    auto box = std::make_unique<GUI::CheckBoxCtrlC>();
+    box->SetId(3);
+    box->SetText(StringC(L"Keep"));
+    AddCtrl(std::move(box));
+    SetFunctionKey(GUI::FK1, StringC(L"OK"), this);
+  }
+  std::string& log;
+};
+
+struct ControllerC : GUI::GControllerC {
+  explicit ControllerC(std::string& log) : log(log) {
+    auto* model = new GUI::GModelC;
+    model->AddItem(1, GUI::GModelC::VT_Real), model->AddItem(2, GUI::GModelC::VT_WString),
+        model->AddItem(3, GUI::GModelC::VT_Boolean);
+    model->SetItemVal(1, 2.0), model->SetItemVal(2, StringC(L"Kerb"));
+    SetModel(model);
+    AddDialog(1, std::make_unique<PageC>(log));
+  }
+  void OnUserEvent(int event, int id) override {
+    GControllerC::OnUserEvent(event, id);
+    log += std::to_string(event) + ":" + std::to_string(id) + " ";
+  }
+  void OnControllerClosed(int) override {
+    double offset = 0;
+    static_cast<GUI::GModelC*>(GetModel())->GetItemVal(1, offset);
+    log += "closed with " + std::to_string(offset);
+  }
+  std::string& log;
+};
+
+struct AppC : GUI::ApplicationC {
+  explicit AppC(std::string& log) : log(log) {}
+  void OnInitApplication() override {
+    QTN_ASSERT(AddController(1, std::make_unique<ControllerC>(log)) && SetActiveController(1, false));
+  }
+  void OnActiveControllerClosed(int, int result) override { Close(result); }
+  std::string& log;
+};
+
+struct PageTest : testing::Test {
+  std::string log;
+  GUI::ScriptC s;
+  PageTest() {
+    s.Advance(0);
+    s.Start(std::make_unique<AppC>(log));
+  }
+  GUI::CtrlC* Ctrl(int id) { return static_cast<PageC*>(GUI::Screen().dialog)->GetCtrl(id); }
+  std::string Log() { return std::exchange(log, {}); }
+};
+}
+
+TEST_F(PageTest, WordsDriveLinesAndTheModelFollows) {
+  s.Do("see 1 \"2.000 m\"");
+  s.Do("see \"Code\" \"Kerb\"");
+  s.Do("type \"Offset\" \"3.5\"");
+  s.Do("tick 3");
+  s.Do("see 3 \"yes\"");
+  EXPECT_EQ(Log(), "5:1 6:1 12:3 ");
+  EXPECT_THROW(s.Do("see 1 \"2.000 m\""), std::exception);
+  EXPECT_THROW(s.Do("type 9 \"1\""), std::exception);
+  EXPECT_THROW(s.Do("type 3 \"1\""), std::exception);
+  s.F(1);
+  EXPECT_EQ(log, "closed with 3.500000");
+  s.Finish();
+}
+
+TEST_F(PageTest, KeysEndAnOpenEditFirst) {
+  for (const char c : {'4', '.', '5'}) s.Key(c);
+  EXPECT_EQ(Log(), "5:1 ");
+  s.F(1);
+  EXPECT_EQ(log, "6:1 closed with 4.500000");
+  s.Finish();
+}
+
+TEST_F(PageTest, RefusedTextStaysOpenAndStopsTheKey) {
+  GUI::ConfigC::Instance()->SetDistanceUnit(1);
+  for (const char c : {'3', '3'}) s.Key(c);
+  s.F(1);
+  EXPECT_EQ(GUI::Screen().message->text.ToUtf8(), "The value must lie between 0.000 ft and 32.808 ft.");
+  s.Answer(8652, 2);
+  EXPECT_EQ(Log(), "5:1 ");
+  s.Do("see 1 \"33 ft\"");
+  s.Back();  // gives up the edit, not the page
+  EXPECT_EQ(Log(), "6:1 ");
+  s.Do("see 1 \"6.562 ft\"");
+  for (const char c : {'1', '.', '.'}) s.Key(c);
+  s.Key(0x01000004);
+  s.Answer(5047, 2);
+  s.Key(0x01000003);
+  s.Key(0x01000004);  // "1.": taken, and the focus goes on
+  EXPECT_EQ(Log(), "5:1 6:1 ");
+  EXPECT_TRUE(Ctrl(2)->HasFocus());
+  s.Back();
+  s.Finish();
+}
+
+TEST_F(PageTest, AChoiceWithoutAPageOfItsOwnOpensItsRows) {
+  s.Do("open 2");
+  ASSERT_NE(dynamic_cast<GUI::TableDialogC*>(GUI::Screen().dialog), nullptr);
+  s.Do("see row \"Kerb\" \"Kerb\"");
+  s.Do("row \"Tree\"");
+  s.Back();
+  s.Do("see 2 \"Kerb\"");
+  EXPECT_EQ(Log(), "4:2 ");
+  s.Do("choose 2 \"Pole\"");
+  s.Do("see 2 \"Pole\"");
+  s.Do("choose 2 \"Pole\"");
+  EXPECT_EQ(Log(), "4:2 1:2 20:2 4:2 20:2 ");
+  s.Back();
+  s.Finish();
+}
+
+TEST_F(PageTest, APickerReportsBeforeThePageBeneathIsBack) {
+  s.Do("type 1 \"7\"");
+  s.Do("tick 3");
+  Log();
+  s.Do("open 4");
+  s.Do("row \"Pole\"");
+  s.F(1);
+  EXPECT_EQ(Log(), "4:4 picked1 1:4 20:4 ");
+  s.Do("see 4 \"Pole\"");
+  s.Do("see 1 \"7.000 m\"");
+  s.Do("open 4");
+  s.Do("row \"Tree\"");
+  s.Back();
+  EXPECT_EQ(Log(), "4:4 picked2 ");
+  s.Do("see 4 \"Pole\"");
+  EXPECT_TRUE(Ctrl(4)->HasFocus());
+  s.Back();
+  s.Finish();
+}
