@@ -227,9 +227,7 @@ TEST_F(ListTest, ItemsAndControlsShowEachOther) {
     LineT twin(c.kind);
     twin.SetId(c.id);
     EXPECT_TRUE(GUI::ItemToCtrl(*model, twin));
-    if (c.id != 2) {
-      EXPECT_EQ(twin.GetShownText(), line->GetShownText()) << c.id;
-    }
+    EXPECT_TRUE(c.id == 2 || twin.GetShownText() == line->GetShownText()) << c.id;
   }
   auto* text = page.GetCtrlAs<LineT>(4);
   text->GetStringInputCtrl()->SetString(StringC(L"many"));
