@@ -249,10 +249,7 @@ bool ComboBoxDynCtrlC::OnAction(const ActionT& action) {
     case ActionT::OpenList: {
       m_shownBefore = GetShown();
       m_textBefore = m_text;
-      const BaseDialogC* dialog = GetDialogWidget();
-      const bool active = dialog && dialog->IsActive();
-      NotifyUser(CE_ListRequested);
-      if (!active || dialog->IsActive()) ActivateSelection();  // else the handler has opened a page of its own
+      if (RequestList()) ActivateSelection();
       return true;
     }
     case ActionT::Choose:

@@ -147,8 +147,7 @@ bool ComboLineCtrlC::IsEmpty() const {
 bool ComboLineCtrlC::OnAction(const ActionT& action) {
   if (action.kind == ActionT::OpenList && m_selector) {
     if (!SetFocus() || !CanChange() || !FinishEdit()) return false;
-    NotifyUser(CE_ListRequested);
-    m_selector->ActivateSelection();
+    if (RequestList()) m_selector->ActivateSelection();
     return true;
   }
   return m_input ? m_input->OnAction(action) : BaseCtrlC::OnAction(action);

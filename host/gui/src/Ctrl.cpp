@@ -1,7 +1,6 @@
 #include "gui/Ctrl.h"
 
 #include "Focus.h"
-#include "base/Queue.h"
 #include "gui/BaseDialog.h"
 #include "gui/CtrlInput.h"
 
@@ -178,9 +177,7 @@ void CtrlC::Describe(CtrlInfoT& info) const {
 }
 
 bool CtrlC::Perform(const ActionT& action) {
-  bool done = false;
-  BSS::EventQueueC::Ui().RunNow([&] { done = FocusC::Act(*this, action); });
-  return done;
+  return FocusC::RunInput(*this, [&] { return FocusC::Act(*this, action); });
 }
 
 bool CtrlC::OnAction(const ActionT& action) { return action.kind == ActionT::Focus && SetFocus(); }
@@ -207,6 +204,13 @@ void CtrlC::NotifyUser(int event) {
   }
   whole.m_subject.Notify(event, value);
   if (dialog) dialog->SendUserEvent(event, value);
+}
+
+bool CtrlC::RequestList() {
+  const BaseDialogC* dialog = GetDialogWidget();
+  const bool active = dialog && dialog->IsActive();
+  NotifyUser(CE_ListRequested);
+  return !active || dialog->IsActive();
 }
 
 void CtrlC::MakeInputOf(BaseCtrlC& line) { m_line = &line; }

@@ -1,6 +1,6 @@
 #include "gui/Declarative.h"
 
-#include "base/Queue.h"
+#include "Focus.h"
 #include "gui/CtrlInput.h"
 
 namespace GUI {
@@ -71,11 +71,11 @@ bool DeclarativeCtrlC::ChangeByDocument(int index, const ValueT& value) {
   if (property == m_properties.end()) return false;
   const ValueT& now = property->second.value;
   if (now.index() != value.index() && !std::holds_alternative<std::monostate>(now)) return false;
-  BSS::EventQueueC::Ui().RunNow([&] {
+  return FocusC::RunInput(*this, [&] {
     SetProperty(index, value);
     m_propertySubject.Notify(index, CE_PropertyChanged);
+    return true;
   });
-  return true;
 }
 
 void DeclarativeCtrlC::Describe(CtrlInfoT& info) const {

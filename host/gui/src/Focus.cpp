@@ -1,6 +1,7 @@
 #include "Focus.h"
 
 #include "CtrlKeys.h"
+#include "Frame.h"
 
 #include "gui/BaseDialog.h"
 #include "gui/CtrlInput.h"
@@ -119,6 +120,20 @@ bool FocusC::First(BaseDialogC& dialog) {
 bool FocusC::Move(BaseDialogC& dialog, int step) {
   CtrlC* next = Next(dialog, Get(dialog), step);
   return next && Give(dialog, *next);
+}
+
+// Input may have waited while a box or another page came up. A dialog outside of any application is always in front.
+bool FocusC::RunInput(const CtrlC& ctrl, const std::function<bool()>& input) {
+  return FrameC::Get().Input([&](BaseDialogC* current) {
+    BaseDialogC* dialog = ctrl.GetDialogWidget();
+    if (!dialog) return false;
+    const BaseDialogC* page = current ? FrameC::Get().GetActivePage(*current) : nullptr;
+    for (const WidgetC* w = dialog; current && w != current && w != page; w = w->GetParentWidget()) {
+      if (!w || (IsDialog(*w) && FrameC::Of(static_cast<const BaseDialogC&>(*w)).tabs)) return false;
+    }
+    const EnterC entered(*dialog);
+    return input();
+  });
 }
 
 bool FocusC::Act(CtrlC& ctrl, const ActionT& action) {

@@ -10,8 +10,10 @@ class FocusC {
   static bool First(
       BaseDialogC&);  // for a page that is shown: keeps the focus it has, else gives it to the first control
   static bool Move(BaseDialogC&, int step);  // to the next reachable control, -1: the previous one. False at the ends
-  static bool OnKey(BaseDialogC&, Key);     // for the focused control; cursor keys that it does not want move the focus
-  static bool Act(CtrlC&, const ActionT&);  // Perform without a turn of its own, for code that runs in one
+  static bool OnKey(BaseDialogC&, Key);  // for the focused control; cursor keys that it does not want move the focus
+  static bool RunInput(
+      const CtrlC&, const std::function<bool()>&);  // as a turn; false: its page is not in front, or the host is busy
+  static bool Act(CtrlC&, const ActionT&);          // Perform without a turn of its own, for code that runs in one
   static CtrlC* Find(const WidgetC& root, int id);  // first in the order of the tree, pages left out
   static bool IsReachable(const CtrlC&);
   static bool IsVisible(const WidgetC&);  // neither itself nor anything around it is hidden

@@ -37,6 +37,7 @@ bool EditCtrlC::BeginEdit() {
   if (m_editing) return true;
   m_before = m_typed = GetValueText();
   m_editing = true;
+  m_cancelled = false;
   NotifyUser(CE_EditBegin);
   return m_editing;
 }

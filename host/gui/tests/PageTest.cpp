@@ -1,9 +1,11 @@
 // Controls in a running application, driven as a user does it.
 #include <gtest/gtest.h>
 
+#include "gui/AppMgnt.h"
 #include "gui/ComboLine.h"
 #include "gui/Config.h"
 #include "gui/Controller.h"
+#include "gui/CtrlInput.h"
 #include "gui/ListIterator.h"
 #include "gui/Script.h"
 #include "gui/SimpleCtrls.h"
@@ -160,6 +162,9 @@ TEST_F(PageTest, RefusedTextStaysOpenAndStopsTheKey) {
   for (const char c : {'3', '3'}) s.Key(c);
   s.F(1);
   EXPECT_EQ(GUI::Screen().message->text.ToUtf8(), "The value must lie between 0.000 ft and 32.808 ft.");
+  auto* page = static_cast<PageC*>(GUI::AppMgntC::Instance()->GetActiveController()->GetActiveDialog());
+  EXPECT_THROW(s.Input("beneath the box", [page] { return page->GetCtrl(3)->Perform({GUI::ActionT::Toggle}); }),
+               std::exception);
   s.Answer(8652, 2);
   EXPECT_EQ(Log(), "5:1 ");
   s.Do("see 1 \"33 ft\"");

@@ -67,6 +67,7 @@ class CtrlC : public WidgetC {                // a leaf that can talk
   virtual void OnOwnEvent(int event);         // before any observer; containers update their children here
   virtual void OnFocusGot();  virtual void OnFocusLost();   // overrides call the base
   void NotifyUser(int event);                 // the upward path. Only OnAction uses it
+  bool RequestList();                         // event 4; false when a handler has opened a page of its own
   virtual bool CanTakeFocus() const;          // by kind and state; place, hidden and enabled flags are asked apart
   virtual bool CanChange() const;             // by the user, now
   virtual void CancelEdit();                  // gives up an open edit, with its event
