@@ -28,6 +28,12 @@ std::optional<double> ToNumber(const ItemT& item) {
   return std::nullopt;
 }
 
+std::optional<int> ToInt(const ItemT& item) {
+  const auto number = ToNumber(item);
+  if (!number || !(std::fabs(*number) <= std::numeric_limits<int>::max())) return std::nullopt;
+  return static_cast<int>(std::lround(*number));
+}
+
 std::optional<StringC> ToText(const ItemT& item) {
   if (const auto* wide = std::get_if<StringC>(&item)) return *wide;
   if (const auto* narrow = std::get_if<std::string>(&item)) return StringC(*narrow);
@@ -47,9 +53,9 @@ bool Show(const ItemT& item, RadioButtonCtrlC& button) {
     button.SetSelected(false);
     return true;
   }
-  const auto value = ToNumber(item);
+  const auto value = ToInt(item);
   if (!value && !IsEmpty(item)) return false;
-  if (!value || !button.SetSelectedSibling(static_cast<int>(*value))) button.SetSelectedSibling(-1);
+  if (!value || !button.SetSelectedSibling(*value)) button.SetSelectedSibling(-1);
   return true;
 }
 
@@ -77,16 +83,16 @@ bool Show(const ItemT& item, EditValueCtrlC& edit) {
 }
 
 bool Show(const ItemT& item, SliderCtrlC& slider) {
-  const auto value = ToNumber(item);
-  if (value) slider.SetPosition(static_cast<int>(std::lround(*value)));
+  const auto value = ToInt(item);
+  if (value) slider.SetPosition(*value);
   return value || IsEmpty(item);
 }
 
 bool Show(const ItemT& item, ComboBoxCtrlC& box) {  // an entry that is not offered leaves the choice as it is
   if (const auto text = ToText(item)) return box.SetSelectedStr(*text), true;
-  const auto id = ToNumber(item);
+  const auto id = ToInt(item);
   if (!id && !IsEmpty(item)) return false;
-  box.SetSelectedId(id ? static_cast<int>(*id) : -1);
+  box.SetSelectedId(id.value_or(-1));
   return true;
 }
 

@@ -158,9 +158,7 @@ bool ComboBoxCtrlC::OnCtrlKey(Key key) {
     m_search.Empty();
     return OnAction({ActionT::Step, {}, key == K_Up ? -1 : 1}), true;
   }
-  if (!IsCharacter(key)) return false;
-  m_search += static_cast<wchar_t>(key);
-  return OnAction({ActionT::SetEditText, m_search}), true;
+  return TypeSearch(m_search, key) && (OnAction({ActionT::SetEditText, m_search}), true);
 }
 
 void ComboBoxCtrlC::OnFocusLost() {
@@ -287,9 +285,7 @@ bool ComboBoxDynCtrlC::OnCtrlKey(Key key) {
     m_search.Empty();
     return OnAction({ActionT::Step, {}, key == K_Up ? -1 : 1}), true;
   }
-  if (!IsCharacter(key)) return false;
-  m_search += static_cast<wchar_t>(key);
-  return OnAction({ActionT::SetEditText, m_search}), true;
+  return TypeSearch(m_search, key) && (OnAction({ActionT::SetEditText, m_search}), true);
 }
 
 void ComboBoxDynCtrlC::OnFocusLost() {

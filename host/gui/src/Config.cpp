@@ -19,9 +19,9 @@ struct RedrawC : WidgetC {
 }
 
 ConfigC* ConfigC::Instance() {
-  static ConfigC config;
-  [[maybe_unused]] static const bool fresh = (BSS::TestHostC::AtReset([] { config.m_loaded = false; }), true);
-  return &config;
+  static auto* config = new ConfigC;  // controls of apps may outlive every static object
+  [[maybe_unused]] static const bool fresh = (BSS::TestHostC::AtReset([] { config->m_loaded = false; }), true);
+  return config;
 }
 
 void ConfigC::Load() const {

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/StringC.h"
 
 namespace GUI {
 // Keys that controls know beside characters.
@@ -16,4 +17,12 @@ enum CtrlKeyT {
   K_PageDown = 0x01000017
 };
 constexpr bool IsCharacter(int key) { return key >= 0x20 && key < 0x01000000; }
+
+// What is typed to search a choice or a table. False: the key changes nothing of it.
+inline bool TypeSearch(StringC& search, int key) {
+  if (IsCharacter(key)) return search += static_cast<wchar_t>(key), true;
+  if (key != K_Backspace || search.IsEmpty()) return false;
+  search = search.Left(search.GetLength() - 1);
+  return true;
+}
 }

@@ -3,6 +3,7 @@
 
 #include "Focus.h"
 #include "Frame.h"
+#include "gui/ComboLine.h"
 #include "gui/CtrlInput.h"
 #include "gui/ListCtrls.h"
 #include "gui/Script.h"
@@ -66,6 +67,9 @@ void Type(ScriptC& script, const PartsT& parts) {  // each handler may have put 
   const std::string& name = Part(parts, 0);
   const StringC text = ScriptC::Text(Part(parts, 1));
   Do(script, FindCtrl(name), {ActionT::Focus});
+  const int kind = Describe(*FindCtrl(name)).inputKind;
+  if (kind == ComboLineCtrlC::IC_ComboBox || kind == ComboLineCtrlC::IC_ComboBoxDyn)  // typing searches the choice
+    return Do(script, FindCtrl(name), {ActionT::SetEditText, text});
   Do(script, FindCtrl(name), {ActionT::BeginEdit});
   Do(script, FindCtrl(name), {ActionT::SetEditText, text});
   Do(script, FindCtrl(name), {ActionT::EndEdit});

@@ -312,6 +312,7 @@ bool EditValueCtrlC::OnAction(const ActionT& action) {
   if (step == 0 || action.number == 0 || !SetFocus() || !CanChange() || !FinishEdit()) return false;
   const double start = !IsNoValue(m_value) ? m_value : m_kind == LineT::IC_Int || m_span ? 0 : GetActualTime();
   double value = start + action.number * step;
+  if (m_kind == LineT::IC_Time && !m_span) value += std::floor(start) - std::floor(value);  // the day stays
   if (!FitRange(value)) return false;
   m_value = value;
   SetChanged(true);

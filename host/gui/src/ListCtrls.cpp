@@ -167,19 +167,16 @@ bool ListCtrlBaseC::OnAction(const ActionT& action) {
 }
 
 bool ListCtrlBaseC::OnCtrlKey(Key key) {
-  if (IsCharacter(key) && !(key == ' ' && m_checkable)) {
-    m_search += static_cast<wchar_t>(key);
-    OnAction({ActionT::SetEditText, m_search});
-    return true;
-  }
+  if (!(key == ' ' && m_checkable) && TypeSearch(m_search, key))
+    return OnAction({ActionT::SetEditText, m_search}), true;
   m_search.Empty();
   switch (key) {
     case ' ':
       return OnAction({ActionT::CheckRow, {}, GetPosition()});
     case K_Up:
-      return OnAction({ActionT::Step, {}, -1}), true;
+      return OnAction({ActionT::Step, {}, -1});  // from the first row the focus goes on to the control above
     case K_Down:
-      return OnAction({ActionT::Step, {}, 1}), true;
+      return OnAction({ActionT::Step, {}, 1});
     case K_PageUp:
       return OnAction({ActionT::Step, {}, -PAGE}), true;
     case K_PageDown:

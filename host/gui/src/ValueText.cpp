@@ -546,7 +546,7 @@ std::wstring Text(double v, const FormatT& f) {
     case LineT::IC_Grade:
       return Percent(v, decimals(2));
     case LineT::IC_IpAddress:
-      return EditIpCtrlC::IpNumToString(static_cast<std::int32_t>(v)).str();
+      return EditIpCtrlC::IpNumToString(static_cast<std::int32_t>(static_cast<std::int64_t>(v))).str();
     default:
       return f.decimals >= 0 ? Fixed(v, f.decimals) : Shortest(v);
   }
@@ -638,7 +638,9 @@ std::wstring Unit(const FormatT& f) {
 bool IsNoValue(double value) { return !(std::fabs(value) < 1.79e308); }
 
 StringC FormatValue(double std, const FormatT& format) {
-  return IsNoValue(std) ? StringC(NO_VALUE) : StringC(Text(std, format));
+  const bool plain = format.kind < LineT::IC_Time || format.kind == LineT::IC_Temperature;
+  return IsNoValue(std) || (!plain && std::fabs(std) > 1e12) ? StringC(NO_VALUE)
+                                                             : StringC(Text(std, format));  // no length, angle or day
 }
 
 StringC UnitOf(const FormatT& format) {
@@ -697,7 +699,7 @@ StringC CutFill2String(double value, bool above) {
 }
 
 StringC Date2String(double day, bool fourDigitYear) {
-  return IsNoValue(day) ? StringC(NO_VALUE) : StringC(Date(day, fourDigitYear));
+  return StringC(day < 1e12 ? Date(day, fourDigitYear) : NO_VALUE);
 }
 StringC Time2String(double day) { return Value2String(day, LineT::IC_Time); }
 double GetActualTime() { return BSS::ClockC::Instance().Now(); }

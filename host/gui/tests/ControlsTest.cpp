@@ -221,6 +221,9 @@ TEST_F(ControlsTest, TimesAndDatesKeepTheOtherPart) {
   EXPECT_TRUE(Act(date, ActionT::Step, "", -1));
   EXPECT_EQ(date->GetValue(), 60310.25);
   EXPECT_EQ(Log(), "3:2 ");
+  time->SetValue(60000 + 1439 / 1440.);
+  EXPECT_TRUE(Act(time, ActionT::Step, "", 1));
+  EXPECT_NEAR(time->GetValue(), 60000, 1e-9);  // midnight of the same day
 }
 
 TEST_F(ControlsTest, RadioButtonsOfAPageAreOneGroup) {

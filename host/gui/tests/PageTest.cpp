@@ -190,6 +190,9 @@ TEST_F(PageTest, AChoiceWithoutAPageOfItsOwnOpensItsRows) {
   s.Back();
   s.Do("see 2 \"Kerb\"");
   EXPECT_EQ(Log(), "4:2 ");
+  s.Do("type 2 \"Fe\"");
+  s.Do("see 2 \"Fence\"");
+  EXPECT_EQ(Log(), "1:2 ");
   s.Do("choose 2 \"Pole\"");
   s.Do("see 2 \"Pole\"");
   s.Do("choose 2 \"Pole\"");
