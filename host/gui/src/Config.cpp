@@ -1,6 +1,7 @@
 #include "gui/Config.h"
 
 #include "base/Archive.h"
+#include "base/Queue.h"
 #include "base/TestHost.h"
 #include "gui/Ctrl.h"
 
@@ -16,11 +17,24 @@ constexpr unsigned VERSION = 1;
 struct RedrawC : WidgetC {
   using WidgetC::TouchAll;
 };
+
+std::vector<int> s_stored;
+bool s_storing = false;
+
+void Store(std::span<const int> values) {
+  s_storing = false;
+  if (std::ranges::equal(values, s_stored)) return;
+  CPI::SystemArchiveC archive(0, 1);
+  bool written = archive.SetVersionNumber(VERSION);
+  for (const int value : values) written = written && archive.Write(value);
+  if (QTN_ASSERT(written && archive.Store())) s_stored.assign(values.begin(), values.end());
+}
 }
 
 ConfigC* ConfigC::Instance() {
   static auto* config = new ConfigC;  // controls of apps may outlive every static object
-  [[maybe_unused]] static const bool fresh = (BSS::TestHostC::AtReset([] { config->m_loaded = false; }), true);
+  [[maybe_unused]] static const bool fresh =
+      (BSS::TestHostC::AtReset([] { config->m_loaded = s_storing = false; }), true);
   return config;
 }
 
@@ -34,6 +48,7 @@ void ConfigC::Load() const {
     const bool valid = stored && archive.Read(value) && value >= RANGES[i].min && value <= RANGES[i].max;
     m_values[i] = valid ? value : RANGES[i].start;
   }
+  s_stored.assign(m_values.begin(), m_values.end());
 }
 
 int ConfigC::Get(FieldT field) const {
@@ -41,14 +56,13 @@ int ConfigC::Get(FieldT field) const {
   return m_values[field];
 }
 
+// Some apps switch a format around a single text, many times a second: only what is left at the end of the turn goes to
+// disk.
 void ConfigC::Set(FieldT field, int value) {
   Load();
   if (!QTN_ASSERT(value >= RANGES[field].min && value <= RANGES[field].max) || m_values[field] == value) return;
   m_values[field] = value;
-  CPI::SystemArchiveC archive(0, 1);
-  bool stored = archive.SetVersionNumber(VERSION);
-  for (int i = 0; i < FieldCount; ++i) stored = stored && archive.Write(m_values[i]);
-  QTN_ASSERT(stored && archive.Store());
+  if (!std::exchange(s_storing, true)) BSS::EventQueueC::Ui().Post([this] { Store(m_values); });
   RedrawC::TouchAll();
   m_subject.Notify(116, 0);
 }

@@ -170,7 +170,8 @@ void CtrlC::Describe(CtrlInfoT& info) const {
   info.id = GetId();
   info.group = whole.m_group;
   info.hidden = !FocusC::IsVisible(whole);
-  info.enabled = IsEnabled();
+  const auto* base = dynamic_cast<const BaseCtrlC*>(&whole);
+  info.enabled = IsEnabled() && !(base && base->GetCtrlState() == BaseCtrlC::CS_Disabled);
   info.reachable = FocusC::IsReachable(whole);
   info.editable = info.reachable && CanChange();
   info.focused = HasFocus();

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "base/Queue.h"
+#include "base/Archive.h"
 #include "base/TestHost.h"
 #include "gui/ComboLine.h"
 #include "gui/Config.h"
@@ -274,6 +274,25 @@ TEST_F(ControlsTest, OnlyWhatChangedIsDrawnAgain) {
   page.GetCtrlAs<ComboLineCtrlC>(30)->GetDistanceInputCtrl()->SetValue(5);
   GUI::ConfigC::Instance()->SetDistanceUnit(1);
   EXPECT_EQ(countNewer(), 60);
+}
+
+TEST_F(ControlsTest, UnitsAreStoredOnceTheTurnIsOver) {
+  auto* config = GUI::ConfigC::Instance();
+  const auto isStored = [] { return CPI::SystemArchiveC(0, 1).Open(); };
+  std::string told;
+  OBS::ObserverC units(
+      [&](int event, int) { told += std::to_string(event) + (config->GetVerticalFormat() ? "% " : " "); });
+  units.Attach(config->GetSubject());
+  config->SetVerticalFormat(2), config->SetVerticalFormat(0);  // around one text
+  host.Run();
+  EXPECT_EQ(told, "116% 116 ");
+  EXPECT_FALSE(isStored());
+  config->SetDistanceUnit(1), config->SetDistanceUnit(1);
+  host.Run();
+  EXPECT_TRUE(isStored());
+  config->SetDistanceUnit(99);
+  EXPECT_TRUE(QTN::AssertLogC::Take("value >= RANGES[field].min && value <= RANGES[field].max"));
+  EXPECT_EQ(config->GetDistanceUnit(), 1);
 }
 
 TEST_F(ControlsTest, DocumentsTellOfTheirOwnChangesOnly) {
