@@ -10,7 +10,8 @@ void DbCodeGroupC::Visit(ColumnsC& v) { v("name", m_name); }
 // ---------------------------------------------------------------- descriptors
 
 void DbCodeDescriptorC::Visit(ColumnsC& v) {
-  v("name", m_name), v("description", m_description), v("kind", m_kind), v.Link("code_group", m_group);
+  v("name", m_name), v("description", m_description), v("kind", m_kind), v("line_work", m_lineWork),
+      v.Link("code_group", m_group);
 }
 VIREO_LINK(DbCodeDescriptorC, CodeGroup, DbCodeGroupC, m_group)
 SetC<DbCodeAttributeDescriptorC> DbCodeDescriptorC::GetAttributeDescriptors() const { return {*this, "t.code=?1"}; }

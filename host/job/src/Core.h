@@ -36,6 +36,7 @@ class CoreC : public std::enable_shared_from_this<CoreC> {
   ~CoreC();
   void Open(const DbDatabaseInfoC* fresh = nullptr);  // fresh: makes the file
   static CoreC* FindOpen(const std::filesystem::path& file);
+  static const std::shared_ptr<CoreC>& Of(DbDatabaseC& job) { return job.m_core; }
   void Widen(AccessT);  // of an open job: from reading to writing
   void Close();
   bool IsOpen() const { return m_sqlite != nullptr; }
@@ -97,4 +98,6 @@ class CoreC : public std::enable_shared_from_this<CoreC> {
   std::vector<std::pair<int, uint32_t>> m_notices;
   int m_noticesHeld = 0;
 };
+
+std::unordered_set<uint32_t> GetFirstPositions(DbDatabaseC&);  // of each name the oldest that is not deleted
 }

@@ -267,6 +267,17 @@ DbFeatureRefC DbDatabaseC::FindFeature(const StringC& name, unsigned kindMask) {
                      {name.ToUtf8(), int64_t(kindMask)}));
 }
 
+std::unordered_set<uint32_t> GetFirstPositions(DbDatabaseC& job) {
+  std::unordered_set<uint32_t> ids;
+  const auto core = CoreC::Of(job);
+  core->Flush();
+  StatementC query(
+      core->Sql(),
+      "SELECT min(t.id) FROM tech_point t JOIN object o ON o.id=t.id WHERE (o.status & 1) = 0 GROUP BY t.point");
+  while (query.Step()) ids.insert(uint32_t(query.Int(0)));
+  return ids;
+}
+
 // ---------------------------------------------------------------- the job's own record
 
 void DbJobC::Visit(ColumnsC& v) {  // lists of jobs read the first four from jobs of any version: they never change

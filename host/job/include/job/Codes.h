@@ -16,13 +16,14 @@ class DbCodeDescriptorC : public DbObjectC {  // A code of the job's code list
  public:
   StringC GetName() const { return m_name; }  StringC GetDescription() const { return m_description; }  int GetCodeKind() const { return m_kind; }    // 2 free, 3 point, 4 line or area
   void SetName(const StringC& v) { Change(m_name, v); }  void SetDescription(const StringC& v) { Change(m_description, v); }  void SetCodeKind(int v) { Change(m_kind, v); }
+  int GetLineWork() const { return m_lineWork; }  void SetLineWork(int v) { Change(m_lineWork, v); }     // what the code begins when a point gets it: 0 nothing, 1 a line, 2 an area
   DbCodeGroupRefC GetCodeGroup() const;  void SetCodeGroup(const DbCodeGroupRefC&);
   SetC<DbCodeAttributeDescriptorC> GetAttributeDescriptors() const;   // filled by DbCodeAttributeDescriptorC::SetCodeDescriptor
 
  private:
   void Visit(ColumnsC&) override;
   StringC m_name, m_description;
-  int m_kind = 3;
+  int m_kind = 3, m_lineWork = 0;
   uint32_t m_group = 0;
 };
 class DbCodeAttributeDescriptorC : public DbObjectC {

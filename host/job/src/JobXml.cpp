@@ -1,0 +1,153 @@
+#include "job/JobXml.h"
+
+#include <fstream>
+
+#include "base/Clock.h"
+#include "base/Log.h"
+#include "job/Filters.h"
+#include "job/Lxml.h"
+#include "job/Transaction.h"
+
+namespace fs = std::filesystem;
+
+namespace QVB {
+using namespace ODM;
+
+namespace {
+constexpr int WRITTEN = 8001, CANNOT_WRITE = 8002, DATABASE_ERROR = 8003;
+
+class JobWriterC {
+ public:
+  JobWriterC(std::ostream& out, const Qvb2XmlConfigC& config)
+      : m_job(*config.database), m_run(config), m_names(m_job), m_out(out) {
+    m_config.angleUnit = m_config.latLongUnit = 0;
+    m_config.attributeLimit = 0;
+    m_config.images = config.images;
+    m_config.tesVersion = config.schema;
+    DbTPSCalibrationIteratorC it;
+    DbTPSCalibrationExtentC(m_job).Select(it);
+    for (bool more = it.First(); more; more = it.Next()) m_calibrations.push_back(it.GetCurrent());
+    m_calibrations.emplace_back();  // measurements that know of none
+  }
+
+  bool Write() {
+    const double now = BSS::ClockC::Instance().Now();
+    LxmlWriterC land(m_out, m_config, m_job, m_names);
+    land.WriteTagHeader(now);
+    land.WriteTagUnits();
+    land.WriteTagCoordinateSystem();
+    land.WriteTagApplication(m_run.appName, SDI::VersionC(), now);
+    land.WriteTagCgPoints();
+    ForPoints([&](const auto& point) { land.WriteTagCgPoint(point); });
+    land.WriteTagCgPointsClose();
+    land.WriteTagPlanFeatures();
+    ForFeatures(1 << 4 | 1 << 5, [&](const auto& line) { land.WriteTagPlanFeature(line); });
+    land.WriteTagPlanFeaturesClose();
+    land.WriteTagParcels();
+    ForFeatures(1 << 6 | 1 << 7, [&](const auto& area) { land.WriteTagPlanFeature(area); });
+    land.WriteTagParcelsClose();
+    WriteSurveys(land);
+
+    TesLxmlWriterC tes(m_out, m_config, m_job, m_names);
+    tes.WriteTagTesRoot();
+    WriteExtension(tes);
+    tes.WriteTagTesRootClose();
+    land.WriteTagFooter();
+    return m_out.IsGood();
+  }
+
+ private:
+  template <class F>
+  void ForPoints(F write) {
+    DbTechPointStatusFilterC isThere(0, DbTechnicalPointC::TS_Deleted);
+    const DbTechnicalPointFilterListC filters{&isThere};
+    For<DbTechnicalPointC>(&filters, write);
+  }
+  template <class F>
+  void ForFeatures(unsigned kinds, F write) {
+    DbFeatureStatusFilterC isThere(0, 128);
+    DbFeatureKindFilterC kind(kinds);
+    const DbFeatureFilterListC filters{&isThere, &kind};
+    For<DbFeatureC>(&filters, write);
+  }
+  template <class T, class F>
+  void For(const FilterListC<T>* filters, F write) {
+    IteratorC<T> it;
+    ExtentC<T>(m_job).Select(it, filters);
+    unsigned count = 0;
+    for (bool more = it.First(); more; more = it.Next()) {
+      if (const RefC<T> record = it.GetCurrent(); !record.IsNull()) write(record);
+      if (++count % 1000 == 0) Renew();
+    }
+  }
+  static void Renew() {  // lets go of what was read
+    DbTransactionC guard;
+    guard.Begin(false);
+    guard.End();
+  }
+
+  void WriteSurveys(LxmlWriterC& land) {
+    const StringC name = m_job.GetJob()->GetName();
+    unsigned counter = 0;
+    for (const DbTPSCalibrationRefC& calibration : m_calibrations) {
+      std::vector<DbTPSMeasurementRefC> measurements;
+      if (m_run.rawObservations)
+        For<DbTPSMeasurementC>(nullptr, [&](const DbTPSMeasurementRefC& m) {
+          if (m->GetCalibration() == calibration) measurements.push_back(m);
+        });
+      if (calibration.IsNull() && measurements.empty()) continue;
+      land.WriteTagSurvey(name, counter);
+      land.WriteTagEquipmentTps(calibration);
+      for (const DbTPSMeasurementRefC& measurement : measurements) land.WriteTagRawObservation(measurement);
+      land.WriteTagSurveyClose();
+    }
+  }
+
+  void WriteExtension(TesLxmlWriterC& tes) {
+    const StringC name = m_job.GetJob()->GetName();
+    unsigned counter = 0;
+    tes.WriteTagCoordinateSystem();
+    ForPoints([&](const auto& point) { tes.WriteTagCgPoint(point); });
+    ForFeatures(1 << 4 | 1 << 5, [&](const auto& line) { tes.WriteTagPlanFeature(line); });
+    ForFeatures(1 << 6 | 1 << 7, [&](const auto& area) { tes.WriteTagParcel(area); });
+    for (const DbTPSCalibrationRefC& calibration : m_calibrations) {
+      tes.WriteTagSurvey(name, counter);
+      tes.WriteTagTPSCorrections(calibration);
+      For<DbTPSInstrumentSetupC>(nullptr, [&](const auto& setup) { tes.WriteTagInstrumentSetup(setup); });
+      tes.WriteTagSurveyClose();
+      ++counter;
+    }
+    tes.WriteTagSurvey(name, counter);
+    ForPoints([&](const auto& point) { tes.WriteTagRoverGPSSetup(point); });
+    tes.WriteTagSurveyClose();
+    For<DbApplicationC>(nullptr, [&](const auto& application) { tes.WriteTagAppRecord(application); });
+  }
+
+  DbDatabaseC& m_job;
+  const Qvb2XmlConfigC& m_run;
+  PointNamesC m_names;
+  XmlOutC m_out;
+  LxmlConfigModelC m_config;
+  std::vector<DbTPSCalibrationRefC> m_calibrations;
+};
+}
+
+int WriteJobXml(const Qvb2XmlConfigC& config) {
+  if (!config.database || !config.database->IsOpen()) return DATABASE_ERROR;
+  const fs::path unfinished = config.file.string() + ".new";  // the old file stays until the new one is whole
+  std::error_code error;
+  int result = WRITTEN;
+  try {
+    std::ofstream file(unfinished, std::ios::binary);
+    const bool isWritten = file && JobWriterC(file, config).Write();
+    file.close();
+    if (!isWritten || !file) result = CANNOT_WRITE;
+  } catch (const DbErrorC& failure) {
+    LOG::ChannelC::Get("job").Write(LOG::Error, "no XML of the job: %s (%s)", failure.what(), failure.GetPlace());
+    result = DATABASE_ERROR;
+  }
+  if (result == WRITTEN) fs::rename(unfinished, config.file, error);
+  if (result != WRITTEN || error) fs::remove(unfinished, error);
+  return result == WRITTEN && !fs::exists(config.file) ? CANNOT_WRITE : result;
+}
+}
