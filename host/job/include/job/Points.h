@@ -62,4 +62,13 @@ class DbTechnicalPointGenResultAccessorC {     // annotations
  private:
   DbTechnicalPointRefC m_point;
 };
+
+struct HiddenPointS {                          // a point found through others, as its application record tells
+  enum MethodT { BearingAndDistance=1, BackBearingAndDistance, TwoDistances, TwoBearings, ChainageAndOffset };
+  MethodT method = BearingAndDistance;  bool isGnss = false;
+  DbTechnicalPointRefC point, aux1, aux2;      // the hidden one; those it was found from
+  double bearing1 = 0, bearing2 = 0, distance1 = 0, distance2 = 0, chainage = 0, offset = 0;  int location = 0;   // 0 right, 1 left of aux1 -> aux2
+  unsigned heightFrom = 0;  double heightDiff1 = 0, heightDiff2 = 0;   // bit 1: from the first point, 2: from the second; new point minus that one
+};
+bool ReadHiddenPoint(const DbApplicationRefC&, HiddenPointS&);    // false: no hidden point
 }

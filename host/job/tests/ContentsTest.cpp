@@ -1,0 +1,243 @@
+#include <fstream>
+
+#include "JobTest.h"
+#include "base/Xml.h"
+#include "geometry/Cvt.h"
+#include "geometry/Line.h"
+#include "job/CoordSystem.h"
+#include "job/JobText.h"
+#include "job/JobXml.h"
+#include "job/Lxml.h"
+#include "job/Media.h"
+
+namespace ODM {
+namespace {
+constexpr const char* SITE =
+    "application \"GPS HiddenPoint\" kind=3 type=10063\n"
+    "  results\n"
+    "    _Aux_Point1=@A\n"
+    "    _Aux_Point2=@B\n"
+    "    _HorizDist1=5.0\n"
+    "    _HorizDist2=7.5\n"
+    "    _Location=1\n"
+    "  role HiddenPoint point=H section=0\n"
+    "application Pipeline kind=2 type=16021\n"
+    "  settings\n"
+    "    _RefLineID=\"L 1\"\n"
+    "application StationSetup kind=2 type=10073\n"
+    "  results\n"
+    "    _Method=\"Robust\"\n"
+    "    _Scale=1.00001\n"
+    "  role \"Target 1\" point=A section=0\n"
+    "    record SetupTarget\n"
+    "      _Source=@A\n"
+    "      _DeltaHt=0.002\n"
+    "      _Usage=1\n"
+    "code TREE kind=3 text=\"a < b & \\\"c\\\"\" group=Nature\n"
+    "  attribute kind default=\"?\"\n"
+    "  attribute girth default=0.5\n"
+    "code WALL kind=4\n"
+    "area A1 points=A,B,C,A\n"
+    "line L1 points=A,B app=Pipeline\n"
+    "  record \"\"\n"
+    "    _StaShift=100.0\n"
+    "  code WALL\n"
+    "point A\n"
+    "  position class=15 north=200 east=100 height=50\n"
+    "  position class=35 north=200.01 east=100 height=50.5 subclass=1 app=Pipeline\n"
+    "    record \"\"\n"
+    "      _an0=\"note\"\n"
+    "    tps hz=1.5 v=1.57 slope=12.25 height=1.25 setup=ST1\n"
+    "  code TREE kind=\"oak, a very old one\" girth=0.75\n"
+    "point B\n"
+    "  position class=15 north=210 east=100\n"
+    "point C\n"
+    "  position class=15 north=210 east=120 height=51\n"
+    "point H\n"
+    "  position class=35 height=49 crs=4,1,2 subclass=6 app=\"GPS HiddenPoint\"\n"
+    "setup ST1 method=3 height=1.5 orientation=0.25 app=StationSetup\n"
+    "system \"UTM 32\" type=1\n"
+    "  ellipsoid GRS80 a=6378137 f=0.0033528106811823\n"
+    "  projection UTM kind=2 values=0,32\n"
+    "  projected Local kind=5 values=2\n"
+    "    part Plan kind=2 values=1,0.5,0,0,10,20,1\n"
+    "    part Height kind=4 values=0,0,0.5,0,0,2\n";
+
+std::string Dump(DbDatabaseC& job) {
+  std::ostringstream out;
+  DumpJob(job, out);
+  return out.str();
+}
+void Fill(DbDatabaseC& job, const char* text) {
+  std::istringstream in(text);
+  FillJob(job, in);
+}
+}
+
+TEST_F(JobTest, AJobAsTextAndBack) {
+  Fill(*job, SITE);
+  EXPECT_EQ(Dump(*job), SITE);
+  const std::pair<const char*, const wchar_t*> values[] = {{"point/A/class=35/height", L"50.5"},
+                                                           {"application/Pipeline/settings/_RefLineID", L"L 1"},
+                                                           {"point/A/code/TREE/kind", L"oak, a very old one"},
+                                                           {"point/Z/class=35/height", L""}};
+  for (const auto& [path, value] : values) EXPECT_EQ(GetJobValue(*job, path), StringC(value)) << path;
+  try {
+    Fill(*job, "point New\n  position class=15 north=x east=1\n");
+    ADD_FAILURE();
+  } catch (const DbErrorC& error) {
+    EXPECT_STREQ(error.what(), "line 2: no number: x");
+  }
+  EXPECT_TRUE(job->FindPoint(L"New").IsNull());
+
+  HiddenPointS hidden;
+  EXPECT_TRUE(ReadHiddenPoint(job->FindApplication(L"GPS HiddenPoint", 10063), hidden));
+  EXPECT_EQ(hidden.aux2->GetPointId(), StringC(L"B"));
+  EXPECT_EQ(hidden.point->GetPointId(), StringC(L"H"));
+  EXPECT_EQ(hidden.distance2, 7.5);
+  EXPECT_EQ(hidden.location, 1);
+  EXPECT_FALSE(ReadHiddenPoint(job->FindApplication(L"Pipeline", 16021), hidden));
+}
+
+TEST_F(JobTest, LinesFollowTheirPoints) {
+  Fill(*job, SITE);
+  const DbFeatureRefC line = job->FindFeature(L"L1", 48), area = job->FindFeature(L"A1", 64);
+  EXPECT_FALSE(line->IsClosed());
+  EXPECT_TRUE(area->IsClosed());
+  DbTransactionC guard;
+  guard.Begin();
+  const DbTechnicalPointRefC b = job->FindTechnicalPoint(L"B", 2);
+  SDI::PositionC moved = b->GetPosition();
+  moved.SetCoordinates({215, 101, 3});
+  b->SetPosition(moved);
+  line->SetBlob("profile", {std::byte(1), std::byte(2)});
+  guard.Save();
+  const auto geometry = PtrCast<GMP::Polyline2DC>(line->GetGeometry());
+  ASSERT_TRUE(geometry);
+  EXPECT_EQ(geometry->GetToPoint()->GetX(), 101);
+  EXPECT_EQ(geometry->GetToPoint()->GetY(), 215);
+  EXPECT_EQ(geometry->GetToPoint()->GetID(), int(b.GetUniqueId()));
+  EXPECT_EQ(line->GetBlob("profile").size(), 2u);
+  DbTechnicalPointRefC(b).Delete();  // the line keeps its place
+  EXPECT_EQ(PtrCast<GMP::Polyline2DC>(line->GetGeometry())->GetToPoint()->GetY(), 210);
+}
+
+TEST_F(JobTest, ACoordinateSystemMovesToAnotherJob) {
+  Fill(*job, SITE);
+  const Ptr<DbDatabaseC> other = DbDatabaseC::OpenInMemory(L"Other");
+  Fill(*other, "system X type=1\n  ellipsoid GRS80 a=1 f=2\n");
+  DbTransformationSetIteratorC it;
+  DbTransformationSetExtentC(*job).Select(it);
+  ASSERT_TRUE(it.First());
+  DbTransactionC guard;
+  guard.Begin();
+  const DbTransformationSetRefC copy = CopyCoordSystem(it.GetCurrent(), *other);
+  guard.Commit();
+  EXPECT_EQ(copy->GetEllipsoid()->GetSemiMajorAxis(), 6378137);
+  EXPECT_EQ(DbEllipsoidExtentC(*other).Count(), 1u);  // the one of the same name was overwritten
+  const auto* utm = dynamic_cast<DbUtmPrjParamC*>(copy->GetProjection()->GetParameter());
+  ASSERT_TRUE(utm);
+  EXPECT_EQ(utm->GetZoneNumber(), 32);
+  const auto* hybrid = dynamic_cast<DbHybrid3dTrfParamC*>(copy->GetProjectedTransformation()->GetParameter());
+  ASSERT_TRUE(hybrid);
+  EXPECT_EQ(hybrid->GetLocationTransformation()->GetName(), StringC(L"Plan"));
+  const DbEllipsoidC outlives(*copy->GetEllipsoid());
+  other->Close();
+  EXPECT_EQ(outlives.GetName(), StringC(L"GRS80"));
+}
+
+TEST_F(JobTest, PicturesOfAPoint) {
+  DbTransactionC guard;
+  guard.Begin();
+  const DbTechnicalPointRefC point = job->StoreMeasuredPoint(Measured(L"1")).point;
+  for (const int time : {5, 7, 6}) {
+    const DbImgImageRefC image = job->Create<DbImgImageC>();
+    image->SetFileName(std::to_wstring(time));
+    image->SetTime(time);
+    const DbImgImageInstanceRefC link = job->Create<DbImgImageInstanceC>();
+    link->SetImage(image);
+    link->SetOwner(point);
+    link->SetTime(time);
+  }
+  const DbImgImageSortCriterionC newest(1, 2);
+  DbImgImageIteratorC it;
+  DbImgImageExtentC(*job).Select(it, nullptr, &newest);
+  ASSERT_TRUE(it.First());
+  EXPECT_EQ(it.GetCurrent()->GetFileName(), StringC(L"7"));
+  const Ptr<SDI::ImgImageC> copy(new SDI::ImgImageC(*it.GetCurrent()));
+  it.Delete();
+  DbImgInstOwnerFilterC ofPoint(1, point.GetUniqueId());
+  const DbImgImageInstanceFilterListC filters{&ofPoint};
+  EXPECT_EQ(DbImgImageInstanceExtentC(*job).Count(&filters), 2u);
+  DbTechnicalPointRefC(point).Delete();
+  EXPECT_TRUE(DbImgImageInstanceExtentC(*job).IsEmpty());
+  EXPECT_EQ(DbImgImageExtentC(*job).Count(), 2u);
+  guard.Commit();
+  EXPECT_EQ(copy->GetTime(), 7);
+}
+
+TEST_F(JobTest, AJobAsXml) {
+  Fill(*job, SITE);
+  const std::filesystem::path file = folder / "job.xml";
+  ASSERT_EQ(QVB::WriteJobXml({job.Get(), file, 1, L"Test & Co"}), 8001);
+  XML::ReaderC reader(StringC::FromPath(file));  // refuses what is not well formed
+  const auto root = reader.ReadRoot();
+  ASSERT_TRUE(root) << reader.GetError().ToUtf8();
+  EXPECT_EQ(root->GetTag(), "LandXML");
+
+  std::ifstream in(file);
+  const std::string text((std::istreambuf_iterator<char>(in)), {});
+  const std::string second = "A@" + std::to_string(job->FindTechnicalPoint(L"A", 32).GetUniqueId());
+  for (const std::string& expected :
+       {std::string("angularUnit=\"grads\""), std::string("<CgPoint name=\"A\""), "<CgPoint name=\"" + second + "\"",
+        std::string(">200.010000 100.000000 50.500000</CgPoint>"),
+        std::string(">0.000000 0.000000 49.000000</CgPoint>"), std::string("desc=\"a &lt; b &amp; &quot;c&quot;\""),
+        std::string("<Attribute name=\"kind\" value=\"oak, a very old one\"/>"),
+        std::string("<UTMProjection hemisphere=\"north\" zoneNumber=\"32\"/>"),
+        std::string("<Approx1DTransformation parA=\"0.000000000000000\""),
+        std::string("<Annotations annotation1=\"note\"/>"), std::string("tpsSetupMethod=\"resection\""),
+        std::string("resectionType=\"Robust\""), std::string("useKind=\"3d\" deltaHgt=\"0.002000\""),
+        std::string("<AppRecord name=\"Pipeline\" kind=\"2\" appId=\"16021\">"),
+        std::string("<Field name=\"_RefLineID\" type=\"9\" value=\"L 1\"/>")})
+    EXPECT_NE(text.find(expected), std::string::npos) << expected;
+
+  EXPECT_EQ(QVB::WriteJobXml({job.Get(), folder / "missing" / "job.xml"}), 8002);
+  job->Close();
+  EXPECT_EQ(QVB::WriteJobXml({job.Get(), file}), 8003);
+  EXPECT_TRUE(std::filesystem::exists(file));
+}
+
+TEST_F(JobTest, LandXmlInTheUsersUnits) {
+  Fill(*job, SITE);
+  QVB::LxmlConfigModelC config;
+  config.SetUnits(1, 1);
+  config.extension = false;
+  config.codes = true;
+  std::ostringstream out;
+  QVB::XmlOutC xml(out);
+  const QVB::PointNamesC names(*job);
+  QVB::LxmlWriterC writer(xml, config, *job, names);
+  writer.WriteTagHeader(60310.5);
+  writer.WriteTagUnits();
+  writer.WriteTagCoordinateSystem();
+  writer.WriteTagCgPoint(job->FindTechnicalPoint(L"A", 2));
+  writer.WriteTagPlanFeature(job->FindFeature(L"A1", 64));
+
+  QVB::AlignmentS road;
+  road.name = L"Road";
+  road.start = 100;
+  road.line = MakePtr<GMP::Polyline3DC>();
+  road.line->AddSegment(GMP::LineC(GMP::Point3DC(0, 0), GMP::Point3DC(30.48, 0)));
+  road.equations = {{1000000, 1050000}, {3000000, 2980000}};
+  EXPECT_TRUE(writer.WriteTagAlignment(road));
+  writer.WriteTagFooter();
+  EXPECT_EQ(xml.GetDepth(), 0u);
+  for (const char* expected :
+       {"date=\"2024-01-01\" time=\"12:00:00\"", "linearUnit=\"foot\"", "angularUnit=\"decimal dd.mm.ss\"",
+        "pressureUnit=\"inchHG\"", ">656.167979 328.083990 164.041995</CgPoint>",
+        "<Property label=\"girth\" value=\"0.750000\"/>", "area=\"1076.391042\"",
+        "<Feature name=\"A1\" code=\"areaCode\">", "<Property label=\"1/flattening\" value=\"298.2572221",
+        "length=\"100.000000\"", "staInternal=\"344.488189\"", "staInternal=\"994.094488\""})
+    EXPECT_NE(out.str().find(expected), std::string::npos) << expected << "\n" << out.str();
+}
+}
