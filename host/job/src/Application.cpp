@@ -49,12 +49,7 @@ void DbPointResultC::SetApplication(const DbApplicationRefC& application) {
 }
 void DbPointResultC::OnAdded() { Mark(GetApplication(), DbApplicationC::AS_HasPointResults); }
 
-DbGenericResultC* DbPointResultC::GetFirstGenericResult() {
-  const SetC<DbGenericResultC> records(*this, "t.owner=?1");
-  IteratorC<DbGenericResultC> it;
-  records.Select(it);
-  return it.First() ? &*it.GetCurrent() : nullptr;
-}
+SetC<DbGenericResultC> DbPointResultC::GetGenericResults() const { return {*this, "t.owner=?1"}; }
 
 // ---------------------------------------------------------------- DbGenericResultC
 
@@ -151,12 +146,13 @@ bool DbGenericResultAccessorC::AttachResults(const DbApplicationRefC& owner, boo
 bool DbGenericResultAccessorC::Attach(const DbPointResultRefC& owner, bool create) {
   if (!owner.IsValid()) return Attach(nullptr);
   const std::string name = GetAccessorName();
-  // without a name of its own it joins whoever writes there already
-  return AttachTo(
-      [&](bool make) {
-        return name.empty() && !make ? owner->GetFirstGenericResult() : owner->GetGenericResult(name.c_str(), make);
-      },
-      create);
+  const auto find = [&](bool make) -> DbGenericResultC* {
+    if (!name.empty() || make) return owner->GetGenericResult(name.c_str(), make);
+    IteratorC<DbGenericResultC> it;  // without a name of its own it joins whoever writes there already
+    owner->GetGenericResults().Select(it);
+    return it.First() ? &*it.GetCurrent() : nullptr;
+  };
+  return AttachTo(find, create);
 }
 bool DbGenericResultAccessorC::Attach(const DbTPSMeasurementRefC& owner, bool create) {
   return owner.IsValid() ? AttachTo([&](bool make) { return owner->GetGenericResult(GetAccessorName(), make); }, create)

@@ -68,6 +68,7 @@ DbApplicationTypeFilterC::DbApplicationTypeFilterC(std::initializer_list<uint32_
 DbGenericResultNameFilterC::DbGenericResultNameFilterC(const char* typeName, int kind) {
   Where("t.place = 3 AND t.type_name = ? AND t.kind = ?", {std::string(typeName), int64_t(kind)});
 }
+DbGenericResultAloneFilterC::DbGenericResultAloneFilterC() { Where("t.place = 3", {}); }
 DbGenericResultPointFilterC::DbGenericResultPointFilterC(const DbTechnicalPointRefC& point) {
   Where("t.place = 3 AND t.tech_point = ?", {IdOf(point)});
 }

@@ -121,6 +121,9 @@ class JobWriterC {
     ForPoints([&](const auto& point) { tes.WriteTagRoverGPSSetup(point); });
     tes.WriteTagSurveyClose();
     For<DbApplicationC>(nullptr, [&](const auto& application) { tes.WriteTagAppRecord(application); });
+    DbGenericResultAloneFilterC alone;
+    const DbGenericResultFilterListC filters{&alone};
+    For<DbGenericResultC>(&filters, [&](const auto& record) { tes.WriteTagAppRecord(record); });
   }
 
   DbDatabaseC& m_job;

@@ -26,8 +26,20 @@ void LxmlConfigModelC::SetUnits(int distanceUnit, int angle) {
 }
 
 LxmlWriterC::LxmlWriterC(XmlOutC& out, const LxmlConfigModelC& config, DbDatabaseC& job, const PointNamesC& names)
-    : m_out(out), m_config(config), m_job(job), m_names(names) {}
+    : m_out(out), m_config(config), m_job(job), m_names(names) {
+  const DbTransformationSetRefC system = GetCoordinateSystem();
+  m_converter.SetDefinition(system.IsNull() ? CVT::CoordSystemDefC{} : system->GetDefinition());
+}
 LxmlWriterC::~LxmlWriterC() = default;
+
+bool LxmlWriterC::Convert(SDI::PositionC& position, void (CVT::ConverterC::*to)(SDI::PositionC&) const) const try {
+  SDI::PositionC converted = position;
+  (m_converter.*to)(converted);
+  position = converted;
+  return true;
+} catch (const CVT::ErrorC&) {
+  return false;
+}
 
 // ---------------------------------------------------------------- units
 
@@ -289,8 +301,10 @@ bool LxmlWriterC::WriteTagOrrinGridShiftModel(const DbGridShiftModelRefC& record
 // ---------------------------------------------------------------- points
 
 void LxmlWriterC::WritePosition(const SDI::PositionC& position) {
-  SDI::PositionC local;
-  if (position.GetCoordinateClass() == SDI::PositionC::CC_Null || !CVT::TryToLocalGrid(position, local)) return;
+  SDI::PositionC local = position;
+  if (position.GetCoordinateClass() == SDI::PositionC::CC_Null) return;
+  // a height alone needs no conversion
+  if (position.GetNumOfDimensions() != 1 && !Convert(local, &CVT::ConverterC::ToLocalGrid)) return;
   const int dimensions = local.GetNumOfDimensions();
   if (dimensions == 0) return;
   const bool hasPlan = dimensions >= 2, hasHeight = dimensions != 2;
@@ -347,11 +361,7 @@ bool LxmlWriterC::WriteTagCgPoint(const DbTechnicalPointRefC& point) {
                     crs.GetSystemKind() == SDI::CrsC::CS_Geodetic;
   if (m_config.version > 0 && crs.GetDatumKind() == SDI::CrsC::GD_WGS84 &&
       crs.GetSystemKind() == SDI::CrsC::CS_Cartesian)
-    try {
-      CVT::ConverterC().ToWgs84Geodetic(geodetic);
-      isGeodetic = true;
-    } catch (const CVT::ErrorC&) {
-    }
+    isGeodetic = Convert(geodetic, &CVT::ConverterC::ToWgs84Geodetic);
   if (isGeodetic) {
     Attr("latitude", U_LatLong, geodetic.GetOrd1());
     Attr("longitude", U_LatLong, geodetic.GetOrd2());

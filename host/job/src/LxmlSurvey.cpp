@@ -106,13 +106,6 @@ bool LxmlWriterC::WriteTagRoverGPSSetup(const DbTechnicalPointRefC& point) {
 }
 
 namespace {
-bool Convert(SDI::PositionC& position, void (CVT::ConverterC::*to)(SDI::PositionC&) const) try {
-  (CVT::ConverterC().*to)(position);
-  return true;
-} catch (const CVT::ErrorC&) {
-  return false;
-}
-
 template <class F>
 void ForSatellites(const SDI::GPSMeasDataC& data, F write) {
   constexpr std::pair<SDI::GPSMeasDataC::SystemT, const char*> systems[] = {{SDI::GPSMeasDataC::GPS, "GPS"},
@@ -131,7 +124,7 @@ bool LxmlWriterC::WriteTagGPSPosition(const DbTechnicalPointRefC& point) {
   if (!point.IsValid()) return false;
   const SDI::PositionC& position = point->GetPosition();
   m_out.Open("GPSPosition").Attr("pntRef", m_names.Get(point));
-  if (SDI::PositionC wgs = position; QVB::Convert(wgs, &CVT::ConverterC::ToWgs84Geodetic)) {
+  if (SDI::PositionC wgs = position; Convert(wgs, &CVT::ConverterC::ToWgs84Geodetic)) {
     Attr("wgsLatitude", U_LatLong, wgs.GetOrd1());
     Attr("wgsLongitude", U_LatLong, wgs.GetOrd2());
     if (wgs.GetOrd3() > SDI::NO_HEIGHT) Attr("wgsHeight", U_Length, wgs.GetOrd3());
@@ -170,8 +163,7 @@ bool LxmlWriterC::WriteTagGPSVector(const DbTechnicalPointRefC& point) {
   const DbTechnicalPointRefC from = station.IsNull() ? DbTechnicalPointRefC() : station->GetStationPoint();
   if (from.IsNull()) return false;
   SDI::PositionC a = from->GetPosition(), b = point->GetPosition();
-  if (!QVB::Convert(a, &CVT::ConverterC::ToWgs84Cartesian) || !QVB::Convert(b, &CVT::ConverterC::ToWgs84Cartesian))
-    return false;
+  if (!Convert(a, &CVT::ConverterC::ToWgs84Cartesian) || !Convert(b, &CVT::ConverterC::ToWgs84Cartesian)) return false;
   m_out.Open("GPSVector")
       .Attr("setupID_A", Id("RefStationId-", record).c_str())
       .Attr("setupID_B", Id("GPSSetupID_", point.GetUniqueId()).c_str());

@@ -239,11 +239,8 @@ void TesLxmlWriterC::WriteCoordinates(const SDI::PositionC& position) {
     bool isOpen = false;
     for (const ChildS& child : children) {
       SDI::PositionC converted = position;
-      if (crs.GetSystemKind() != child.system || crs.GetDatumKind() != datum) try {
-          (CVT::ConverterC().*child.convert)(converted);
-        } catch (const CVT::ErrorC&) {
-          continue;  // cannot be had there
-        }
+      const bool isStored = crs.GetSystemKind() == child.system && crs.GetDatumKind() == datum;
+      if (!isStored && !Convert(converted, child.convert)) continue;
       if (!std::exchange(isOpen, true)) m_out.Open(name);
       if (child.system == CrsC::CS_Cartesian) {
         m_out.Open("Cartesian");
@@ -259,7 +256,7 @@ void TesLxmlWriterC::WriteCoordinates(const SDI::PositionC& position) {
   if (position.GetCoordinateClass() != SDI::PositionC::CC_Null && position.GetNumOfDimensions() > 0) {
     if (crs.GetSystemKind() == CrsC::CS_Vertical) {
       if (SDI::PositionC local = position;
-          crs.GetHeightKind() == CrsC::HK_Orthometric || CVT::ConverterC().ToLocalHeight(local)) {
+          crs.GetHeightKind() == CrsC::HK_Orthometric || m_converter.ToLocalHeight(local)) {
         m_out.Open("Local").Open("Grid");
         Attr("hghtO", U_Length, local.GetOrd3()).Close().Close();
       }
@@ -291,7 +288,7 @@ void TesLxmlWriterC::WriteGeodeticOrGrid(const char* element, const SDI::Positio
     SDI::PositionC other = position;
     const auto convert = [&](bool (CVT::ConverterC::*to)(SDI::PositionC&) const) {
       try {
-        return (CVT::ConverterC().*to)(other);
+        return (m_converter.*to)(other);
       } catch (const CVT::ErrorC&) {
         return false;
       }
@@ -670,14 +667,43 @@ void TesLxmlWriterC::WriteFields(const DbGenericResultC* record) {
   }
 }
 
+void TesLxmlWriterC::OpenAppRecord(const StringC& name, int kind, const DbApplicationRefC& application,
+                                   const DbTechnicalPointRefC& point) {
+  m_out.Open("AppRecord")
+      .Attr("name", name)
+      .Attr("kind", kind)
+      .Attr("appId", application.IsNull() ? 0 : application->GetApplType());
+  if (!point.IsNull()) m_out.Attr("pntRef", m_names.Get(point));
+}
+
 bool TesLxmlWriterC::WriteTagAppRecord(const DbApplicationRefC& application) {
   if (!application.IsValid()) return false;
-  m_out.Open("AppRecord")
-      .Attr("name", application->GetName())
-      .Attr("kind", application->GetKind())
-      .Attr("appId", application->GetApplType());
+  OpenAppRecord(application->GetName(), application->GetKind(), application);
   WriteFields(application->GetSettings());
   WriteFields(application->GetResults());
+  DbPointResultIteratorC it;
+  application->GetPointResults().Select(it);
+  for (bool more = it.First(); more; more = it.Next()) {
+    const DbPointResultRefC result = it.GetCurrent();
+    DbGenericResultIteratorC record;
+    result->GetGenericResults().Select(record);
+    for (bool next = record.First(); next; next = record.Next()) {
+      const StringC name(record.GetCurrent()->GetTypeName());
+      OpenAppRecord(name.IsEmpty() ? StringC(result->GetRoleName()) : name, record.GetCurrent()->GetKind(), application,
+                    result->GetTechnicalPoint());
+      WriteFields(&*record.GetCurrent());
+      m_out.Close();
+    }
+  }
+  m_out.Close();
+  return true;
+}
+
+bool TesLxmlWriterC::WriteTagAppRecord(const DbGenericResultRefC& record) {
+  if (!record.IsValid()) return false;
+  OpenAppRecord(StringC(record->GetTypeName()), record->GetKind(), record->GetApplication(),
+                record->GetTechnicalPoint());
+  WriteFields(&*record);
   m_out.Close();
   return true;
 }

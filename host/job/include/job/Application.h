@@ -36,7 +36,7 @@ class DbPointResultC : public DbObjectC {
   void SetTechnicalPoint(const DbTechnicalPointRefC&);  void SetSection(int v) { Change(m_section, v); }
   DbGenericResultC* GetGenericResult(const char* typeName="", bool create=false) { return NamedRecord(PL_Named, typeName, create); }   // any number, told apart by name
   void SetGenericResult(const DbGenericResultC* v) { SetNamedRecord(PL_Named, v); }       // a copy is kept
-  DbGenericResultC* GetFirstGenericResult();   // whatever it is called; null without any
+  SetC<DbGenericResultC> GetGenericResults() const;
 
  private:
   void Visit(ColumnsC&) override;  void OnAdded() override;

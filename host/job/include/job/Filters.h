@@ -18,6 +18,7 @@ struct DbTechPointDistanceFilterC : FilterC<DbTechnicalPointC> { DbTechPointDist
 struct DbPointResRolenameFilterC : FilterC<DbPointResultC> { explicit DbPointResRolenameFilterC(const char* role); };   // point results of that role
 struct DbApplicationTypeFilterC : FilterC<DbApplicationC> { explicit DbApplicationTypeFilterC(std::initializer_list<uint32_t> types); };
 struct DbGenericResultNameFilterC : FilterC<DbGenericResultC> { DbGenericResultNameFilterC(const char* typeName, int kind); };   // generic results that stand alone, also those of the job itself
+struct DbGenericResultAloneFilterC : FilterC<DbGenericResultC> { DbGenericResultAloneFilterC(); };   // all that stand alone
 struct DbGenericResultPointFilterC : FilterC<DbGenericResultC> { explicit DbGenericResultPointFilterC(const DbTechnicalPointRefC&); };   // of these the ones linked to the point (rays of TwoRayFix, peg records of Piles), through an index
 struct DbFeatureStatusFilterC : FilterC<DbFeatureC> { DbFeatureStatusFilterC(unsigned mustBeSet, unsigned mustBeClear); };   // (0, 128): not deleted
 struct DbFeatureKindFilterC : FilterC<DbFeatureC> { explicit DbFeatureKindFilterC(unsigned kindMask); };   // 48 lines, 240 lines and areas, 112 lines with kinds 4 to 6

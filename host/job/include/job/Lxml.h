@@ -58,6 +58,7 @@ class LxmlWriterC {
 
  protected:
   enum UnitT { U_Number, U_Length, U_Area, U_Angle, U_LatLong, U_Temperature, U_Pressure, U_Scale };
+  bool Convert(SDI::PositionC&, void (CVT::ConverterC::*to)(SDI::PositionC&) const) const;   // false: not possible, the position is as it was
   double Convert(UnitT, double) const;  static int DecimalsOf(UnitT);
   XmlOutC& Attr(const char* name, UnitT, double);            // in the file's unit
   XmlOutC& AttrIfKnown(const char* name, UnitT, double);     // none for a value that is not a number
@@ -74,6 +75,7 @@ class LxmlWriterC {
   const LxmlConfigModelC& m_config;
   ODM::DbDatabaseC& m_job;
   const PointNamesC& m_names;
+  CVT::ConverterC m_converter;                               // of the job's coordinate system, whatever job is active
 
  private:
   bool HasFeatures() const;                                  // of points, lines and areas
@@ -87,7 +89,7 @@ class TesLxmlWriterC : public LxmlWriterC {      // the same operations in the o
   bool WriteTagTesRoot(), WriteTagTesRootClose();
   bool WriteTagLevelSetups(const LevelLineS&);
   bool WriteTagTPSCorrections(const ODM::DbTPSCalibrationRefC&), WriteTagInstrumentSetup(const ODM::DbTPSInstrumentSetupRefC&), WriteTagTPSSetupResult(const ODM::DbApplicationRefC&);   // a setup has the measurements of the calibration given last
-  bool WriteTagParcel(const ODM::DbFeatureRefC&), WriteTagAppRecord(const ODM::DbApplicationRefC&);
+  bool WriteTagParcel(const ODM::DbFeatureRefC&), WriteTagAppRecord(const ODM::DbApplicationRefC&), WriteTagAppRecord(const ODM::DbGenericResultRefC&);   // with all that hangs on its point results; one that stands alone
   bool WriteTagPlanFeature(const ODM::DbFeatureRefC&);       // codes and looks; the geometry stands in the LandXML part
 
   bool WriteTagCoordinateSystem() override;
@@ -100,6 +102,7 @@ class TesLxmlWriterC : public LxmlWriterC {      // the same operations in the o
  private:
   void WriteCoordinates(const SDI::PositionC&), WriteGeodeticOrGrid(const char* element, const SDI::PositionC&);
   void WriteAttributes(const CodeT&, bool cut), WriteFields(const ODM::DbGenericResultC*);
+  void OpenAppRecord(const StringC& name, int kind, const ODM::DbApplicationRefC&, const ODM::DbTechnicalPointRefC& = {});
   void WriteTransformation(const ODM::DbTransformationRefC&);
   bool WriteFeature(const char* element, const char* codeElement, const ODM::DbFeatureRefC&);
   void WriteBacksights(const ODM::DbApplicationRefC&), WriteHeightResults(const ODM::DbApplicationRefC&);
