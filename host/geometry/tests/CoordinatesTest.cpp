@@ -8,7 +8,8 @@ namespace {
 using namespace CVT;
 using SDI::CrsC, SDI::PositionC;
 constexpr double RAD = std::numbers::pi / 180, SECOND = RAD / 3600;
-const EllipsoidC BESSEL{L"Bessel 1841", 6377397.155, 1 / 299.1528128}, CLARKE{L"Clarke 1866", 6378206.4, 1 / 294.9786982};
+const EllipsoidC BESSEL{L"Bessel 1841", 6377397.155, 1 / 299.1528128},
+    CLARKE{L"Clarke 1866", 6378206.4, 1 / 294.9786982};
 
 double Angle(int degrees, int minutes, double seconds) { return (degrees + minutes / 60.0 + seconds / 3600) * RAD; }
 PositionC Wgs84(double lat, double lon, double height = SDI::NO_HEIGHT) {
@@ -55,23 +56,37 @@ TEST(Converter, LeavesLocalPositionsAndNeedsASystemForOthers) {
 
 // Worked examples of the projection formulas as published with their parameters
 TEST(Converter, ProjectsAsPublished) {
-  struct CaseS { const char* name; CoordSystemDefC system; double lat, lon, east, north, tolerance = 0.01; };
+  struct CaseS {
+    const char* name;
+    CoordSystemDefC system;
+    double lat, lon, east, north, tolerance = 0.01;
+  };
   const double foot = 0.30480060960121924;
   const CaseS cases[] = {
-      {"transverse Mercator", System(1, {400000, -100000, -2 * RAD, 49 * RAD, 0, 0.9996012717}, EllipsoidC{L"", 6377563.396, 1 / 299.32496}), 50.5 * RAD, 0.5 * RAD,
-       577274.99, 69740.50},
-      {"Lambert, one parallel", System(3, {250000, 150000, -77 * RAD, 18 * RAD, 1, 18 * RAD}, CLARKE), Angle(17, 55, 55.80), -Angle(76, 56, 37.26), 255966.58, 142493.51},
-      {"Lambert, two parallels", System(8, {2000000 * foot, 0, -99 * RAD, Angle(27, 50, 0), Angle(28, 23, 0), Angle(30, 17, 0)}, CLARKE), 28.5 * RAD, -96 * RAD,
-       2963503.91 * foot, 254759.80 * foot},
-      {"Cassini", System(6, {430000, 325000, -Angle(61, 20, 0), Angle(10, 26, 30)}, EllipsoidC{L"", 31706587.88, 1 / 294.2606763692654}), 10 * RAD, -62 * RAD, 66644.94,
-       82536.22},
-      {"polar stereographic", System(9, {2000000, 2000000, 0, 90 * RAD, 0.994}), 73 * RAD, 44 * RAD, 3320416.75, 632668.43},
+      {"transverse Mercator",
+       System(1, {400000, -100000, -2 * RAD, 49 * RAD, 0, 0.9996012717}, EllipsoidC{L"", 6377563.396, 1 / 299.32496}),
+       50.5 * RAD, 0.5 * RAD, 577274.99, 69740.50},
+      {"Lambert, one parallel", System(3, {250000, 150000, -77 * RAD, 18 * RAD, 1, 18 * RAD}, CLARKE),
+       Angle(17, 55, 55.80), -Angle(76, 56, 37.26), 255966.58, 142493.51},
+      {"Lambert, two parallels",
+       System(8, {2000000 * foot, 0, -99 * RAD, Angle(27, 50, 0), Angle(28, 23, 0), Angle(30, 17, 0)}, CLARKE),
+       28.5 * RAD, -96 * RAD, 2963503.91 * foot, 254759.80 * foot},
+      {"Cassini",
+       System(6, {430000, 325000, -Angle(61, 20, 0), Angle(10, 26, 30)},
+              EllipsoidC{L"", 31706587.88, 1 / 294.2606763692654}),
+       10 * RAD, -62 * RAD, 66644.94, 82536.22},
+      {"polar stereographic", System(9, {2000000, 2000000, 0, 90 * RAD, 0.994}), 73 * RAD, 44 * RAD, 3320416.75,
+       632668.43},
       {"Dutch", System(4, {6}, BESSEL), 53 * RAD, 6 * RAD, 196105.283, 557057.739},
-      {"double stereographic", System(11, {155000, 463000, Angle(5, 23, 15.5), Angle(52, 9, 22.178), 0.9999079}, BESSEL), 53 * RAD, 6 * RAD, 196105.283, 557057.739},
-      {"rectified skew", System(10, {0, 0, 115 * RAD, 4 * RAD, Angle(53, 7, 48.3685), 0, 0.99984, 1}, EllipsoidC{L"", 6377298.556, 1 / 300.8017}), Angle(5, 23, 14.1129),
-       Angle(115, 48, 19.8196), 679245.73, 596562.78},
+      {"double stereographic",
+       System(11, {155000, 463000, Angle(5, 23, 15.5), Angle(52, 9, 22.178), 0.9999079}, BESSEL), 53 * RAD, 6 * RAD,
+       196105.283, 557057.739},
+      {"rectified skew",
+       System(10, {0, 0, 115 * RAD, 4 * RAD, Angle(53, 7, 48.3685), 0, 0.99984, 1},
+              EllipsoidC{L"", 6377298.556, 1 / 300.8017}),
+       Angle(5, 23, 14.1129), Angle(115, 48, 19.8196), 679245.73, 596562.78},
       {"Krovak", System(4, {12}, BESSEL), Angle(50, 12, 32.442), Angle(16, 50, 59.179), -568991.00, -1050538.63},
-      {"Swiss", System(4, {8}, BESSEL), Angle(46, 2, 38.87) , Angle(8, 43, 49.79), 0, 0, 0}};
+      {"Swiss", System(4, {8}, BESSEL), Angle(46, 2, 38.87), Angle(8, 43, 49.79), 0, 0, 0}};
   for (const CaseS& c : cases) {
     SCOPED_TRACE(c.name);
     ConverterC converter;
@@ -91,7 +106,8 @@ TEST(Converter, ProjectsAsPublished) {
 }
 
 TEST(Converter, ChangesTheDatumAndTheHeight) {
-  CoordSystemDefC swiss = System(4, {1}, BESSEL);  // shifts of the national survey; the control point near Locarno, published to 0.01 seconds
+  CoordSystemDefC swiss = System(
+      4, {1}, BESSEL);  // shifts of the national survey; the control point near Locarno, published to 0.01 seconds
   swiss.datum = {L"CH1903", 1, {1, 1, 0, 0, 0, 0, 0, 0, -674.374, -15.056, -405.346, 1}, {}};
   ConverterC converter;
   converter.SetDefinition(swiss);
@@ -113,8 +129,12 @@ TEST(Converter, ChangesTheDatumAndTheHeight) {
   EXPECT_NEAR(p.GetOrd3(), 650.60, 1e-4);
   EXPECT_NEAR(p.GetQuality().GetCovariance()[0], 4e-4, 1e-12);
 
-  CoordSystemDefC german = System(1, {4500000, 0, 12 * RAD, 0, 0, 1}, BESSEL);  // all seven parameters; numbers of the tool cct
-  german.datum = {L"DHDN", 1, {1, 1, -0.202 * SECOND, -0.045 * SECOND, 2.455 * SECOND, 0, 0, 0, -598.1, -73.7, -418.2, 1 - 6.7e-6}, {}};
+  CoordSystemDefC german =
+      System(1, {4500000, 0, 12 * RAD, 0, 0, 1}, BESSEL);  // all seven parameters; numbers of the tool cct
+  german.datum = {L"DHDN",
+                  1,
+                  {1, 1, -0.202 * SECOND, -0.045 * SECOND, 2.455 * SECOND, 0, 0, 0, -598.1, -73.7, -418.2, 1 - 6.7e-6},
+                  {}};
   converter.SetDefinition(german);
   p = Wgs84(48 * RAD, 11 * RAD, 500);
   converter.ToLocalGrid(p);
@@ -213,7 +233,8 @@ TEST(Converter, GroundDistancesAndConvergence) {
   EXPECT_NEAR(horizontal, 1000, 1e-6);
   PositionC east = Wgs84(48 * RAD, 11 * RAD);
   ASSERT_TRUE(MAT::MeridianConvergence(east, gamma));
-  EXPECT_NEAR(gamma, 2 * RAD * std::sin(48 * RAD), 2e-5);  // first term of the series; positive east of the central meridian
+  EXPECT_NEAR(gamma, 2 * RAD * std::sin(48 * RAD),
+              2e-5);  // first term of the series; positive east of the central meridian
   SetActiveDefinition(nullptr);
   EXPECT_FALSE(MAT::MeridianConvergence(from, gamma));
 }

@@ -21,8 +21,14 @@ PositionC HeightOnly(double height) {
 }
 
 TEST(Angles, AreBroughtIntoTheirRange) {
-  struct CaseS { double in, lower, upper, out; };
-  for (const CaseS& c : {CaseS{-1e-17, 0, 2 * PI, 0}, {2 * PI, 0, 2 * PI, 0}, {7, 0, 2 * PI, 7 - 2 * PI}, {-4, -PI, PI, 2 * PI - 4}, {2 * PI - 1e-9, 0, 2 * PI - 1e-7, 0}}) {
+  struct CaseS {
+    double in, lower, upper, out;
+  };
+  for (const CaseS& c : {CaseS{-1e-17, 0, 2 * PI, 0},
+                         {2 * PI, 0, 2 * PI, 0},
+                         {7, 0, 2 * PI, 7 - 2 * PI},
+                         {-4, -PI, PI, 2 * PI - 4},
+                         {2 * PI - 1e-9, 0, 2 * PI - 1e-7, 0}}) {
     double angle = c.in;
     EXPECT_TRUE(AdjustAngle(angle, c.lower, c.upper));
     EXPECT_NEAR(angle, c.out, 1e-15) << c.in;
@@ -51,7 +57,8 @@ TEST(Polar, InverseGivesTheMeasurementBack) {
         const PositionC station = At(5300000, 500000, height == SDI::NO_HEIGHT ? height : 20);
         const PositionC target = At(5300000 + 200 * std::cos(azimuth), 500000 + 200 * std::sin(azimuth), height);
         TPSMeasDataC m;
-        EXPECT_EQ(Inverse(m, station, target, 0.3, 1.6, 2.0), height == SDI::NO_HEIGHT ? MAT_2DSolution : MAT_3DSolution);
+        EXPECT_EQ(Inverse(m, station, target, 0.3, 1.6, 2.0),
+                  height == SDI::NO_HEIGHT ? MAT_2DSolution : MAT_3DSolution);
         EXPECT_NEAR(std::abs(AngleDifference(azimuth, m.GetHzAngle())), 0, 1e-9);
         EXPECT_NEAR(m.GetHorizontalDist(), 200, 1e-6);
         EXPECT_EQ(m.GetValidFlags(), height == SDI::NO_HEIGHT ? 9u : 31u);
@@ -75,7 +82,9 @@ TEST(Polar, InverseGivesTheMeasurementBack) {
 
 TEST(Polar, CodesThatAppsBranchOn) {
   double azimuth, zenith, slope, horizontal, height;
-  const auto inverse = [&](const PositionC& a, const PositionC& b) { return Inverse(azimuth, zenith, slope, horizontal, height, a, b); };
+  const auto inverse = [&](const PositionC& a, const PositionC& b) {
+    return Inverse(azimuth, zenith, slope, horizontal, height, a, b);
+  };
   EXPECT_EQ(inverse(At(1, 2, 5), At(1, 2, 9)), MAT_SamePoint);
   EXPECT_EQ(height, 4);
   EXPECT_EQ(horizontal, 0);
@@ -116,7 +125,8 @@ TEST(Distances, AreReducedAsTheSimulatedInstrumentMakesThem) {
   constexpr double radius = 6378137, k = 0.13;
   for (double distance : {20.0, 3000.0})
     for (double height : {-0.3, 0.0, 0.4}) {
-      const double dh = height * distance, v = dh - (1 - k) / (2 * radius) * distance * distance, flat = distance / (1 - (1 - k / 2) / radius * v);
+      const double dh = height * distance, v = dh - (1 - k) / (2 * radius) * distance * distance,
+                   flat = distance / (1 - (1 - k / 2) / radius * v);
       double d, h;
       ReduceDistance(std::hypot(v, flat), std::atan2(flat, v), correction, d, h);
       EXPECT_NEAR(d, distance, 1e-5);
@@ -135,20 +145,24 @@ TEST(Faces, MeanAndOffsets) {
   const auto reading = [](double hz, double v, double slope, int face) {
     TPSMeasDataC m;
     m.SetValidFlags(7);
-    m.SetHzAngle(face == 2 ? std::fmod(hz + PI, 2 * PI) : hz), m.SetVAngle(face == 2 ? 2 * PI - v : v), m.SetSlopeDist(slope), m.SetFaceKind(face);
+    m.SetHzAngle(face == 2 ? std::fmod(hz + PI, 2 * PI) : hz), m.SetVAngle(face == 2 ? 2 * PI - v : v),
+        m.SetSlopeDist(slope), m.SetFaceKind(face);
     return m;
   };
   TPSMeasDataC mean;
   int checks = 0;
-  ASSERT_TRUE(TwoFaceMean(reading(2 * PI - 1e-4, 1.5, 50, 1), reading(3e-4, 1.502, 50.004, 2), mean, checks, PI / 400, PI / 400, 0.01));
+  ASSERT_TRUE(TwoFaceMean(reading(2 * PI - 1e-4, 1.5, 50, 1), reading(3e-4, 1.502, 50.004, 2), mean, checks, PI / 400,
+                          PI / 400, 0.01));
   EXPECT_NEAR(mean.GetHzAngle(), 1e-4, 1e-7);
   EXPECT_NEAR(mean.GetVAngle(), 1.501, 1e-7);
   EXPECT_NEAR(mean.GetSlopeDist(), 50.002, 1e-12);
   EXPECT_EQ(mean.GetFaceKind(), TPSMeasDataC::FK_Mean);
-  EXPECT_TRUE(TwoFaceMean(reading(1, 0.001, 50, 1), reading(1.5, 0.001, 50, 2), mean, checks, PI / 400, PI / 400, 0.01));  // near the zenith
+  EXPECT_TRUE(TwoFaceMean(reading(1, 0.001, 50, 1), reading(1.5, 0.001, 50, 2), mean, checks, PI / 400, PI / 400,
+                          0.01));  // near the zenith
   EXPECT_FALSE(TwoFaceMean(reading(1, 1.5, 50, 1), reading(1.1, 1.5, 50, 2), mean, checks, PI / 400, PI / 400, 0.01));
   EXPECT_EQ(checks, 1);
-  EXPECT_TRUE(TwoFaceMean(reading(1, 1.5, 50, 1), reading(1.1, 1.5, 50, 2), mean, checks, PI / 400, PI / 400, 0.01));  // Hz left out
+  EXPECT_TRUE(TwoFaceMean(reading(1, 1.5, 50, 1), reading(1.1, 1.5, 50, 2), mean, checks, PI / 400, PI / 400,
+                          0.01));  // Hz left out
   EXPECT_FALSE(TwoFaceMean(reading(1, 1.5, 50, 1), reading(1, 1.5, 50.02, 2), mean, checks, PI / 400, PI / 400, 0.01));
   EXPECT_EQ(checks, 4);
   EXPECT_FALSE(TwoFaceMean(reading(1, 1.5, 50, 1), reading(1, 1.5, 50, 1), mean, checks, PI / 400, PI / 400, 0.01));

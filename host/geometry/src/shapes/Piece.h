@@ -22,8 +22,8 @@ inline bool EdgeCrossesRay(double ax, double ay, double bx, double by, double x,
 }
 
 // Nearest foot among the members of a chain: `foot(i, range, along, offset)` asks one member, `length(i)` gives its
-// length. Outside a corner, between the members' own feet, the joint counts. `joint(i, x, y, before, after)`: the end of
-// member i and the directions on both sides of it; false when the next one doesn't start there.
+// length. Outside a corner, between the members' own feet, the joint counts. `joint(i, x, y, before, after)`: the end
+// of member i and the directions on both sides of it; false when the next one doesn't start there.
 template <class LengthF, class FootF, class JointF>
 bool FindChainFoot(size_t count, double px, double py, double from, double to, LengthF length, FootF foot, JointF joint,
                    double& along, double& offset) {
@@ -43,7 +43,8 @@ bool FindChainFoot(size_t count, double px, double py, double from, double to, L
     double x, y, before, after;
     if (i + 1 < count && joint(i, x, y, before, after)) {
       const double dx = px - x, dy = py - y, side = dx * std::sin(before) - dy * std::cos(before);
-      const bool isBetween = dx * std::cos(before) + dy * std::sin(before) >= -same && dx * std::cos(after) + dy * std::sin(after) <= same;
+      const bool isBetween =
+          dx * std::cos(before) + dy * std::sin(before) >= -same && dx * std::cos(after) + dy * std::sin(after) <= same;
       if (isBetween) take(start + l, std::copysign(std::hypot(dx, dy), side), true);
     }
     start += l;

@@ -107,7 +107,8 @@ SegmentC::PlaceT TransitionCurveC::PlaceInFrame(double s) const {
     const CubicT cubic(k0, k1, m_length);
     const double way = k1 > k0 ? 1 : -1;  // run through upwards or downwards
     const double start = way > 0 ? cubic.low : cubic.Find(m_length), x = cubic.Find(way > 0 ? s : m_length - s);
-    const double first = cubic.Angle(start), dx = (x - start) * way, dy = (x * x * x - start * start * start) / (6 * cubic.c) * way;
+    const double first = cubic.Angle(start), dx = (x - start) * way,
+                 dy = (x * x * x - start * start * start) / (6 * cubic.c) * way;
     return {dx * std::cos(first) + dy * std::sin(first), (dy * std::cos(first) - dx * std::sin(first)) * way,
             std::abs(cubic.Angle(x) - first)};
   }

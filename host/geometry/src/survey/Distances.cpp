@@ -24,19 +24,17 @@ bool IsFace2(const SDI::TPSMeasDataC& m) {
   return m.IsVerticalAngleValid() ? m.GetVAngle() > std::numbers::pi : m.GetFaceKind() == SDI::TPSMeasDataC::FK_Face2;
 }
 
-ResultT ReadSight(const SDI::TPSMeasDataC& m, double instrumentHeight, const SDI::TPSCorrectionDataC& correction,
-                  SightT& sight) {
-  const bool slope = m.IsSlopeDistValid() && m.IsVerticalAngleValid();
-  if (!m.IsHorizontalAngleValid() || (!slope && !m.IsHorizontalDistValid())) return MAT_NoSolution;
-  sight.azimuth = m.GetHzAngle() - (IsFace2(m) ? std::numbers::pi : 0);
-  double distance = GMP::NaN(), ignored;
-  if (slope) ReduceDistance(m.GetSlopeDist(), m.GetVAngle(), correction, distance, ignored);
-  sight.distance = m.IsHorizontalDistValid() ? m.GetHorizontalDist() : distance;
-  sight.heightDiff =
-      m.GetValidFlags() & SDI::TPSMeasDataC::V_HeightDiff ? m.GetHeightDiff()
-      : slope ? HeightDifference(m.GetSlopeDist(), m.GetVAngle(), instrumentHeight, m.GetReflectorHeight(), correction)
-              : GMP::NaN();
-  return AdjustAngle(sight.azimuth) && std::isfinite(sight.distance) ? MAT_Ok : MAT_BadInput;
+SightT ReadSight(const SDI::TPSMeasDataC& m, double instrumentHeight, const SDI::TPSCorrectionDataC& correction) {
+  SightT sight;
+  if (m.IsHorizontalAngleValid()) sight.azimuth = m.GetHzAngle() - (IsFace2(m) ? std::numbers::pi : 0);
+  AdjustAngle(sight.azimuth);
+  if (m.IsSlopeDistValid() && m.IsVerticalAngleValid()) {
+    ReduceDistance(m.GetSlopeDist(), m.GetVAngle(), correction, sight.distance, sight.heightDiff);
+    sight.heightDiff += instrumentHeight - m.GetReflectorHeight();
+  }
+  if (m.IsHorizontalDistValid()) sight.distance = m.GetHorizontalDist();
+  if (m.GetValidFlags() & SDI::TPSMeasDataC::V_HeightDiff) sight.heightDiff = m.GetHeightDiff();
+  return sight;
 }
 
 void ConvertToFace1(SDI::TPSMeasDataC& m) {

@@ -21,10 +21,10 @@ PlaceT Move(const PlaceT& from, double azimuth, double distance);  // the height
 ResultT GroundToGrid(const PlaceT& a, const PlaceT& b,
                      double& factor);  // on ground distances between the two; 1 without a projection. 0, 17 to 21
 
-struct SightT {
-  double azimuth, distance, heightDiff;
-};  // to the target mark, in plan; heightDiff NaN: not measured
-ResultT ReadSight(const SDI::TPSMeasDataC&, double instrumentHeight, const SDI::TPSCorrectionDataC&,
-                  SightT&);  // 0, 6 or 13
+struct SightT {  // to the target mark. NaN: not measured
+  double azimuth = GMP::NaN(), distance = GMP::NaN(), heightDiff = GMP::NaN();
+};
+SightT ReadSight(const SDI::TPSMeasDataC&, double instrumentHeight,
+                 const SDI::TPSCorrectionDataC&);  // the record's own distance and height count first
 bool IsFace2(const SDI::TPSMeasDataC&);
 }

@@ -13,10 +13,12 @@ ResultT LocaliseStation(const SDI::PositionC& position, PlaceT& place) {
 ResultT PolarPoint(SDI::PositionC& out, const SDI::PositionC& station, const SDI::TPSMeasDataC& measured, double turn,
                    double instrumentHeight) {
   PlaceT from;
-  SightT sight;
   if (const ResultT result = LocaliseStation(station, from); result != MAT_Ok) return result;
-  if (const ResultT result = ReadSight(measured, instrumentHeight, {}, sight); result != MAT_Ok) return result;
-  if (!std::isfinite(turn)) return MAT_BadInput;
+  const bool hasDistance =
+      measured.IsHorizontalDistValid() || (measured.IsSlopeDistValid() && measured.IsVerticalAngleValid());
+  if (!measured.IsHorizontalAngleValid() || !hasDistance) return MAT_NoSolution;
+  const SightT sight = ReadSight(measured, instrumentHeight, {});
+  if (!std::isfinite(sight.azimuth + sight.distance + turn)) return MAT_BadInput;
   PlaceT point = Move(from, sight.azimuth + turn, sight.distance);
   point.height += sight.heightDiff;
   return Put(out, point);
