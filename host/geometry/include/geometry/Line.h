@@ -137,8 +137,11 @@ class TransitionCurveC : public SegmentC {     // types 10, 12, 19
  private:
   double GetTurnAt(double distance) const;     // angle turned since the start, positive
   PlaceT PlaceInFrame(double distance) const;  // from (0, 0) along +X, turning left
+  PlaceT Advance(const PlaceT&, double from, double to) const;
   double m_radiusStart = NaN(), m_radiusEnd = NaN(), m_length = 0, m_tolerance = 0;
   double m_direction = 0, m_scale = 1;         // of the frame: takes up the difference between the two chords
+  static constexpr int LAST_NODE = 8;
+  std::array<PlaceT, LAST_NODE + 1> m_nodes{}; // places in the frame at equal distances, so that each other one takes a short integral alone
   bool m_clockwise = true;
   LawT m_law = TCL_Clothoid;
   Point3DC m_tangentPoint;

@@ -133,7 +133,7 @@ Ptr<GeometryBaseC> LoadGeometry(const std::byte* data, size_t size) {
   std::memcpy(&total, data + sizeof MAGIC + sizeof type, sizeof total);
   const auto shape = MakeShape(type);
   MemoryC in({data, size});
-  if (!shape || total != size || shape->Load(in) != 0) return nullptr;
+  if (!shape || total < size || shape->Load(in) != 0) return nullptr;
   return shape;
 }
 }

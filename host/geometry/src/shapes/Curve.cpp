@@ -70,16 +70,29 @@ HRESULT CurveC::ProjectPointToCurve(const Point3DC& point, Point3DC& foot, doubl
   if (!usable) return -1;
 
   const ChainT chain = GetChain();
+  const double from = ExtendsBefore(extension) ? -ENDLESS : -JOINT;
+  const double to = ExtendsAfter(extension) ? ENDLESS : chain.back()->GetPlanLength() + JOINT;
+  const auto least = [&](const SegmentC& s) {  // distance that no place of the segment comes below
+    const double middleX = std::midpoint(s.m_from.GetX(), s.m_to.GetX()),
+                 middleY = std::midpoint(s.m_from.GetY(), s.m_to.GetY());
+    return std::hypot(middleX - x, middleY - y) - s.GetPlanLength();
+  };
+  double limit = ENDLESS;  // the foot is no further away; most segments needn't be solved then
+  if (chain.size() > 2) {
+    const auto* near = *std::min_element(chain.begin(), chain.end(),
+                                         [&](const SegmentC* a, const SegmentC* b) { return least(*a) < least(*b); });
+    double a, q;
+    if (near->FindFoot(x, y, {0, near->GetPlanLength()}, a, q)) limit = std::abs(q) + JOINT;
+  }
   const bool found = FindChainFoot(
-      chain.size(), x, y, ExtendsBefore(extension) ? -ENDLESS : -JOINT,
-      ExtendsAfter(extension) ? ENDLESS : chain.back()->GetPlanLength() + JOINT,
-      [&](size_t i) { return chain[i]->GetPlanLength(); },
-      [&](size_t i, double from, double to, double& a, double& q) {
-        return chain[i]->FindFoot(x, y, {from, to}, a, q);
+      chain.size(), x, y, from, to, [&](size_t i) { return chain[i]->GetPlanLength(); },
+      [&](size_t i, double first, double last, double& a, double& q) {
+        const bool isExtended = std::isinf(first) || std::isinf(last);
+        return (isExtended || least(*chain[i]) <= limit) && chain[i]->FindFoot(x, y, {first, last}, a, q);
       },
       [&](size_t i, double& jointX, double& jointY, double& before, double& after) {
-        const bool isFar = PlanDistance(point, chain[i]->m_to) > std::abs(offset) + JOINT;  // than the best so far
-        if (isFar || !SamePlace(chain[i]->m_to, chain[i + 1]->m_from)) return false;
+        if (PlanDistance(point, chain[i]->m_to) > limit || !SamePlace(chain[i]->m_to, chain[i + 1]->m_from))
+          return false;
         const auto end = chain[i]->PlaceAt(chain[i]->GetPlanLength());
         jointX = end.x, jointY = end.y, before = end.direction, after = chain[i + 1]->PlaceAt(0).direction;
         return !std::isnan(before + after);

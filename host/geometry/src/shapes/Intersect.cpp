@@ -60,7 +60,8 @@ std::vector<PlanT> CrossFree(const PieceT& free, const PieceT& fixed) {
     return fixed.GetDistanceFrom(p[0], p[1]);
   };
   std::vector<PlanT> found;
-  const double step = (free.to - free.from) / SAMPLES;
+  const double reach = free.to - free.from, step = reach / SAMPLES;
+  if (std::abs(fixed.GetDistanceFrom(free.x, free.y)) > reach) return found;  // too far away
   double before = beside(free.from);
   for (int i = 1; i <= SAMPLES; ++i) {
     double low = free.from + (i - 1) * step, high = free.from + i * step;

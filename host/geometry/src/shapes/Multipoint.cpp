@@ -154,8 +154,9 @@ bool MultipointCurveC::ReadData(ByteReaderC& in) {
   constexpr size_t bytesEach = 3 * sizeof(double) + sizeof(int32_t);
   uint32_t n;
   if (!in.GetCount(n, bytesEach) || n < 2) return false;
-  std::vector<Point3DC> points(n);
-  for (Point3DC& point : points) {
+  std::vector<Point3DC> points;  // grows with what really comes
+  for (; n > 0; --n) {
+    Point3DC& point = points.emplace_back();
     if (!in.Get(static_cast<VertexC&>(point)) || !point.HasPlan()) return false;
     point.SetSpatialReference(GetSpatialReference());
   }

@@ -57,7 +57,7 @@ struct PieceT {
   enum KindT { Line, Arc, Free } kind;
   double start;            // distance along the whole curve at which distances of this piece begin
   double from, to;         // distances that count
-  double x, y, direction;  // Line: place of distance 0
+  double x, y, direction;  // Line: place of distance 0. Free: middle of its chord
   double radius = 0;       // Arc: x, y is the centre
   double perUnit = 1;      // Line: metres in plan for one of distance; a parabola counts its distance along x
   const SegmentC* segment = nullptr;  // Arc, Free

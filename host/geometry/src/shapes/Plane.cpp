@@ -276,13 +276,15 @@ void TerrainModelC::WriteData(ByteWriterC& out) const {
 bool TerrainModelC::ReadData(ByteReaderC& in) {
   uint32_t n;
   if (!in.GetCount(n, 3 * sizeof(double) + sizeof(int32_t))) return false;
-  m_points.resize(n);
-  for (VertexC& v : m_points)
-    if (!in.Get(v) || !std::isfinite(v.GetX() + v.GetY() + v.GetZ())) return false;
+  constexpr double farAway = 1e12;
+  for (; n > 0; --n) {  // the lists grow with what really comes
+    VertexC& v = m_points.emplace_back();
+    if (!in.Get(v) || !(std::abs(v.GetX()) + std::abs(v.GetY()) + std::abs(v.GetZ()) < farAway)) return false;
+  }
   NotePlaces();
   if (!in.GetCount(n, sizeof(CornersT))) return false;
-  m_triangles.resize(n);
-  for (CornersT& t : m_triangles) {
+  for (; n > 0; --n) {
+    CornersT& t = m_triangles.emplace_back();
     if (!in.GetBytes(t.data(), sizeof t)) return false;
     if (std::any_of(t.begin(), t.end(), [&](uint32_t i) { return i >= m_points.size(); })) return false;
   }

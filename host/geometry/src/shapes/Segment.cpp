@@ -37,8 +37,7 @@ double SegmentC::GetHeightAt(double distance) const {
 }
 
 namespace {
-constexpr int SAMPLES =
-    24;  // of a curve that turns one way by less than a full turn: its distance from a point has no finer ripple
+constexpr int SAMPLES = 24;  // of a segment for its distance in space
 }
 
 // A foot is where "tangent times difference" is zero.
@@ -58,9 +57,11 @@ bool SegmentC::FindFoot(double x, double y, RangeT range, double& along, double&
   };
   const double atStart = beforeFoot(0), atEnd = beforeFoot(length);
   const PlaceT start = PlaceAt(0), end = PlaceAt(length);
+  // The more a curve turns, the finer a ripple has its distance from a point.
+  const int samples = 4 + int(std::min(10 * std::abs(end.direction - start.direction), 60.0));
   double last = atStart;
-  for (int i = 1; i <= SAMPLES; ++i) {
-    double low = length * (i - 1) / SAMPLES, high = length * i / SAMPLES, atLow = last, atHigh = beforeFoot(high);
+  for (int i = 1; i <= samples; ++i) {
+    double low = length * (i - 1) / samples, high = length * i / samples, atLow = last, atHigh = beforeFoot(high);
     last = atHigh;
     if ((atLow < 0) == (atHigh < 0)) continue;
     double middle = low;
@@ -95,7 +96,13 @@ void SegmentC::AppendPieces(std::vector<PieceT>& pieces, double start, bool befo
     pieces.push_back(line);
   };
   if (before) extension(0, -ENDLESS, 0);
-  PieceT free{PieceT::Free, start, 0, length, 0, 0, 0};
+  PieceT free{PieceT::Free,
+              start,
+              0,
+              length,
+              std::midpoint(m_from.GetX(), m_to.GetX()),
+              std::midpoint(m_from.GetY(), m_to.GetY()),
+              0};
   free.segment = this;
   pieces.push_back(free);
   if (after) extension(length, 0, ENDLESS);

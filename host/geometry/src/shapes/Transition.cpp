@@ -60,6 +60,8 @@ HRESULT TransitionCurveC::Create(const Point3DC& from, const Point3DC& to, doubl
   m_radiusStart = r0, m_radiusEnd = r1, m_length = length, m_clockwise = clockwise, m_tolerance = tolerance,
   m_law = law;
 
+  const double step = length / LAST_NODE;
+  for (int i = 0; i < LAST_NODE; ++i) m_nodes[i + 1] = Advance(m_nodes[i], i * step, (i + 1) * step);
   const PlaceT end = PlaceInFrame(length);
   const double chord = PlanDistance(m_from, m_to), own = std::hypot(end.x, end.y), sense = clockwise ? -1 : 1;
   if (!(std::abs(chord - own) <= tolerance) || chord == 0 || own == 0) return SetEmpty(), -1;
@@ -101,24 +103,29 @@ double TransitionCurveC::GetTurnAt(double s) const {
   return k0 * s + (k1 - k0) * s * t / 2;
 }
 
-SegmentC::PlaceT TransitionCurveC::PlaceInFrame(double s) const {
-  const double k0 = Curvature(m_radiusStart), k1 = Curvature(m_radiusEnd);
-  if (m_law == TCL_Cubic && k0 != k1) {
-    const CubicT cubic(k0, k1, m_length);
-    const double way = k1 > k0 ? 1 : -1;  // run through upwards or downwards
-    const double start = way > 0 ? cubic.low : cubic.Find(m_length), x = cubic.Find(way > 0 ? s : m_length - s);
-    const double first = cubic.Angle(start), dx = (x - start) * way,
-                 dy = (x * x * x - start * start * start) / (6 * cubic.c) * way;
-    return {dx * std::cos(first) + dy * std::sin(first), (dy * std::cos(first) - dx * std::sin(first)) * way,
-            std::abs(cubic.Angle(x) - first)};
-  }
-  PlaceT place{0, 0, GetTurnAt(s)};
-  Integrate(0, s, PanelsFor(s, place.direction), [&](double at, double weight) {
+SegmentC::PlaceT TransitionCurveC::Advance(const PlaceT& place, double from, double to) const {
+  PlaceT p{place.x, place.y, GetTurnAt(to)};
+  Integrate(from, to, PanelsFor(to - from, p.direction - GetTurnAt(from)), [&](double at, double weight) {
     const double turn = GetTurnAt(at);
-    place.x += weight * std::cos(turn);
-    place.y += weight * std::sin(turn);
+    p.x += weight * std::cos(turn);
+    p.y += weight * std::sin(turn);
   });
-  return place;
+  return p;
+}
+
+SegmentC::PlaceT TransitionCurveC::PlaceInFrame(double s) const {
+  const double k0 = Curvature(m_radiusStart), k1 = Curvature(m_radiusEnd), step = m_length / LAST_NODE;
+  if (m_law != TCL_Cubic || k0 == k1) {
+    const int node = std::clamp(int(s / step), 0, LAST_NODE - 1);
+    return Advance(m_nodes[node], node * step, s);
+  }
+  const CubicT cubic(k0, k1, m_length);
+  const double way = k1 > k0 ? 1 : -1;  // run through upwards or downwards
+  const double start = way > 0 ? cubic.low : cubic.Find(m_length), x = cubic.Find(way > 0 ? s : m_length - s);
+  const double first = cubic.Angle(start), dx = (x - start) * way,
+               dy = (x * x * x - start * start * start) / (6 * cubic.c) * way;
+  return {dx * std::cos(first) + dy * std::sin(first), (dy * std::cos(first) - dx * std::sin(first)) * way,
+          std::abs(cubic.Angle(x) - first)};
 }
 
 SegmentC::PlaceT TransitionCurveC::PlaceAt(double distance) const {
