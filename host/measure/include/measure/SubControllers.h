@@ -33,7 +33,7 @@ protected: bool StartMotion() override;  void OnMotionEnded(int) override;  unsi
 private: bool m_autoClose = true; };
 class PrismSearchC { public: explicit PrismSearchC(int kind); int Stop(int& answer);           // one search run. Stop: CPI::RC_OK when one was running; answer: the last error
   bool Start(std::function<void(int)> ended);  bool IsRunning() const;
-private: int m_kind;  std::shared_ptr<int> m_error;  std::shared_ptr<bool> m_running; };
+private: int m_kind = 0;  std::shared_ptr<int> m_error;  std::shared_ptr<bool> m_running; };
 class PrismSearchControllerBaseC : public MotionControllerC {
 protected: virtual void OnSearchOperationEvent(int event, int value); };         // HOOK: OE_Start, then exactly one of success, fail, stop
 class PrismSearchControllerC : public PrismSearchControllerBaseC { public: explicit PrismSearchControllerC(int kind);  ~PrismSearchControllerC() override;
@@ -41,10 +41,10 @@ class PrismSearchControllerC : public PrismSearchControllerBaseC { public: expli
   void OnControllerActivated() override;      // starts a run; closes itself after the event
   bool ConfirmClose(bool esc) override;
 protected: bool StartMotion() override;  void OnMotionEnded(int) override;  unsigned GetPageText() const override;
-private: PrismSearchC m_own;  PrismSearchC* m_operation;  bool m_reported = true; };
+private: PrismSearchC m_own{0};  PrismSearchC* m_operation = nullptr;  bool m_reported = true; };
 class PrismScanControllerC : public MotionControllerC { public: explicit PrismScanControllerC(int bands); void ShowMap(bool); void StoreImages(bool);
 protected: bool StartMotion() override;  void OnMotionEnded(int) override;  unsigned GetPageText() const override;
-private: int m_bands;  bool m_showMap = false, m_storeImages = false; };         // the map: a list of what was found, until F1
+private: int m_bands = 0;  bool m_showMap = false, m_storeImages = false; };         // the map: a list of what was found, until F1
 class DistAvgDlgC : public GUI::StandardDialogC { public: explicit DistAvgDlgC(SurveyModelC*);  void OnInitDialog() override;  void RefreshControls() override;   // count, mean, spread, live
 private: void OnModel(int event, int);
   Ptr<SurveyModelC> m_model;  std::vector<double> m_distances;  double m_sum = 0;  GUI::ComboLineCtrlC *m_count = nullptr, *m_mean = nullptr, *m_spread = nullptr;  std::unique_ptr<OBS::ObserverC> m_onModel; };
@@ -54,5 +54,5 @@ private: OBS::SubjectC m_subject;  int m_intensity = 50;  std::shared_ptr<bool> 
 class ContinuousMeasurementCrossApps { public: explicit ContinuousMeasurementCrossApps(MeasurementC*);
   bool HasSharedTracking() const; bool Start(); void Stop(); OBS::SubjectC& GetSubject();   // no IsActive(): controllers that inherit this have one. (0, 1) when a tracking can be taken over, (0, 0) when not any more
 private: void OnInstrument(int, int);
-  MeasurementC* m_measurement;  bool m_shared = false;  OBS::SubjectC m_subject;  std::unique_ptr<OBS::ObserverC> m_onInstrument; };
+  MeasurementC* m_measurement = nullptr;  bool m_shared = false;  OBS::SubjectC m_subject;  std::unique_ptr<OBS::ObserverC> m_onInstrument; };
 }
