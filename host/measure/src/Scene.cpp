@@ -36,21 +36,12 @@ std::optional<double> Meet(const Vec& from, const Vec& direction, const Triangle
 }
 
 // The bent ray meets the plane a little before or after the straight one.
-double Bend(const RayC& ray, double distance, const PlaneS& plane, double refraction) {
-  const auto height = [&](double d) {
-    return Dot(Sub(ToVec(PointAlong(ray, d, refraction)), plane.origin), plane.normal);
-  };
-  double d0 = distance, h0 = height(d0), d1 = distance + 0.01;
-  for (int i = 0; i < 3 && std::abs(h0) > 1e-7; ++i) {
-    const double h1 = height(d1);
-    if (std::abs(h1 - h0) < 1e-15) break;
-    const double next = d1 - h1 * (d1 - d0) / (h1 - h0);
-    d0 = d1;
-    h0 = h1;
-    d1 = next;
-    if (std::abs(d1 - d0) < 1e-6) break;
-  }
-  return std::abs(d1 - distance) < 0.1 * distance ? d1 : distance;  // grazing rays keep the straight answer
+double Bend(const RayC& ray, const Vec& direction, double distance, const PlaneS& plane, double refraction) {
+  const double closing = Dot(direction, plane.normal);
+  double bent = distance;
+  for (int i = 0; i < 3; ++i)
+    bent -= Dot(Sub(ToVec(PointAlong(ray, bent, refraction)), plane.origin), plane.normal) / closing;
+  return std::abs(bent - distance) < 0.1 * distance ? bent : distance;  // grazing rays keep the straight answer
 }
 
 CVT::CoordSystemDefC DefaultSystem() {
@@ -170,7 +161,7 @@ std::optional<HitC> WorldC::Look(const RayC& ray, const EdmBeamC& beam) const {
   }
   if (scene.ground && direction[2] < -1e-9 && ray.from.height > *scene.ground)
     take((*scene.ground - ray.from.height) / direction[2], {{0, 0, *scene.ground}, {0, 0, 1}}, 0x6B8E4E, true);
-  if (hit) hit->distance = Bend(ray, hit->distance, plane, refraction);
+  if (hit) hit->distance = Bend(ray, direction, hit->distance, plane, refraction);
 
   for (const auto& [name, mover] : scene.prisms) {
     if (!mover.prism.visible) continue;

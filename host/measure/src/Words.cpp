@@ -1,4 +1,7 @@
 // The words with which scripts build the scene and act as the surveyor's hand.
+#include <iostream>
+
+#include "AtLoad.h"
 #include "Instrument.h"
 #include "Receiver.h"
 #include "app/AppSystemInfo.h"
@@ -398,6 +401,25 @@ bool WorldC::Command(const std::string& line, std::string& answer) {
     answer = words.Text(0) + ": " + mistake.text;
     return false;
   }
+}
+
+namespace {
+// In a script file: `sim hide P1`. Answers go to the output.
+const bool s_word = AtLoad([] {
+  GUI::ScriptC::AddWord("sim", [](GUI::ScriptC& script, std::string_view rest) -> std::string {
+    const std::string line(rest);
+    bool ok = false;
+    std::string answer;
+    if (line.starts_with("idle")) {
+      ScriptSimC(script).Idle(std::chrono::seconds(30));
+      return {};
+    }
+    script.Invoke([&] { ok = WorldC::Instance().Command(line, answer); });
+    if (!ok) return answer;
+    if (!answer.empty()) std::cout << answer << std::endl;
+    return {};
+  });
+});
 }
 
 ScriptSimC::ScriptSimC(GUI::ScriptC& script) : m_script(&script) {}
