@@ -1,0 +1,115 @@
+#include <gtest/gtest.h>
+
+#include "Receiver.h"
+#include "app/AblTest.h"
+#include "app/SystemState.h"
+#include "gui/Script.h"
+#include "gui/StandardDialog.h"
+#include "job/Points.h"
+#include "measure/GblMeasurement.h"
+
+namespace GBL {
+class RoverC : public GUI::ControllerC, public MeasurementC {
+ public:
+  RoverC() {
+    SetSurveyModel(new SurveyModelC);
+    AddGuardController(7, CreateMeasStartController());
+  }
+  void OnInitController() override {
+    GUI::ControllerC::OnInitController();
+    AddDialog(1, std::make_unique<GUI::StandardDialogC>());
+  }
+  void OnControllerActivated() override {
+    ActivateMeasurement();
+    GUI::ControllerC::OnControllerActivated();
+  }
+  void OnControllerClosed(int result) override {
+    DeactivateMeasurement(result);
+    GUI::ControllerC::OnControllerClosed(result);
+  }
+  void OnEventReceived(int, int channel) override {
+    pulses.push_back({channel, GetSurveyModel()->GetPosition()});
+  }
+  std::vector<std::pair<int, SDI::PositionC>> pulses;
+};
+
+class GnssTest : public testing::Test {
+ protected:
+  GnssTest() {
+    job = ABL::AblTestC::NewJob("gnss");
+    for (const char* word : {"noise off", "speed 0", "system gnss", "rover 1000 2000 450 pole=2.000"}) sim(word);
+  }
+  void Start() {
+    auto app = std::make_unique<GUI::SingleControllerAppC>();
+    auto controller = std::make_unique<RoverC>();
+    rover = controller.get();
+    app->SetController(std::move(controller));
+    s.Start(std::move(app), 20002);
+  }
+  GUI::ScriptC s;
+  SIM::ScriptSimC sim{s};
+  ODM::DbDatabaseC* job = nullptr;
+  RoverC* rover = nullptr;
+};
+
+TEST_F(GnssTest, OccupiesAndStoresTheMarkBelowTheAntenna) {
+  Start();
+  s.F(1);
+  EXPECT_EQ(rover->GetMeasState(), SS_Ready) << "no position yet";
+  s.Advance(1);
+  s.F(1);
+  EXPECT_EQ(rover->GetMeasState(), SS_Measuring);
+  s.Advance(5);
+  s.F(1);
+  EXPECT_EQ(rover->GetMeasState(), SS_Measured);
+  sim("rover 1100 2000 450");  // the surveyor walks on before he stores
+  s.Advance(2);
+  s.F(1);
+  EXPECT_EQ(rover->GetMeasState(), SS_Ready);
+  const auto point = job->FindTechnicalPoint(L"1", SDI::PositionC::CCF_Measured);
+  ASSERT_TRUE(point.IsValid()) << s.Dump();
+  // 2000 m north of 47 degrees: 2000 / meridian radius there; 1000 m east of 9 degrees
+  EXPECT_NEAR(point->GetPosition().GetOrd1() * 180 / ZETA::PI, 47 + 2000 / 6369514.0 * 180 / ZETA::PI, 2e-6);
+  EXPECT_NEAR(point->GetPosition().GetOrd2() * 180 / ZETA::PI, 9 + 1000 / (6389586.0 * std::cos(47.018 * ZETA::PI / 180)) * 180 / ZETA::PI, 2e-6);
+  EXPECT_NEAR(point->GetPosition().GetOrd3(), 450, 1e-4);
+  EXPECT_EQ(point->GetPosition().GetCoordinateSourcePos(), 51);
+  SDI::GPSMeasDataC data;
+  ASSERT_TRUE(point->GetGpsMeasData(data));
+  EXPECT_EQ(data.GetEpochCount(), 5u);
+  s.Back();
+  s.Finish();
+}
+
+TEST_F(GnssTest, EventsComeWithTheirInterpolatedPosition) {
+  Start();
+  s.Advance(1);
+  const double north = rover->GetSurveyModel()->GetPosition().GetOrd1();
+  s.Advance(0.5);
+  sim("event 2");
+  sim("rover 1000 2010 450");
+  s.Advance(0.5);
+  ASSERT_EQ(rover->pulses.size(), 1u);
+  EXPECT_EQ(rover->pulses[0].first, 2);
+  const double step = rover->GetSurveyModel()->GetPosition().GetOrd1() - north;
+  EXPECT_NEAR(rover->pulses[0].second.GetOrd1() - north, step / 2, 1e-12);
+  EXPECT_EQ(rover->GetSurveyModel()->GetEvent(2).count, 1);
+  EXPECT_EQ(rover->GetSurveyModel()->GetEvent(2).week, 2295) << "2 January 2024";
+}
+
+TEST_F(GnssTest, WithoutAFixNothingIsStored) {
+  sim("gnss none");
+  Start();
+  s.Advance(3);
+  s.F(1);
+  EXPECT_EQ(rover->GetMeasState(), SS_Ready);
+  sim("gnss float");
+  s.Advance(1);
+  s.F(1);
+  s.F(1);
+  s.F(1);
+  EXPECT_EQ(job->FindTechnicalPoint(L"1", SDI::PositionC::CCF_Measured)->GetPosition().GetCoordinateSourcePos(), 50);
+  rover->GetKeyHandler()->SwitchOff();
+  s.Advance(1);
+  EXPECT_EQ(rover->GetSurveyModel()->GetEpoch().GetSolutionType(), 2) << "no corrections, no phase solution";
+}
+}

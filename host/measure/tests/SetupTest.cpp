@@ -1,0 +1,159 @@
+#include "Survey.h"
+
+#include "Instrument.h"
+#include "gui/AppMgnt.h"
+#include "job/Transaction.h"
+#include "measure/Setup.h"
+#include "measure/SubControllers.h"
+
+namespace TBL {
+using SIM::GON;
+
+TEST_F(SurveyTest, BacksightOrientsTheCircleInEitherFace) {
+  // the known station again, from a circle that nobody oriented
+  const auto station = job->FindTechnicalPoint(L"ST1", SDI::PositionC::CCF_Control);
+  for (int face : {1, 2}) {
+    s.Invoke([] { TPI::InstrumentC::Instance().ForgetStored(); });
+    sim("face " + std::to_string(face));
+    sim("aim P2");  // due north of the station
+    int error = -1;
+    s.Invoke([&] { TPI::InstrumentC::Instance().Measure(true, [&](int e) { error = e; }); });
+    ASSERT_EQ(error, TPI::ME_Void);
+    TPI::MeasDataC sight;
+    TPI::Sensor()->GetMeasurement(TPI::Sensor()->GetMeasHandleLast(), sight);
+    STP::StationSetupC setup;
+    setup.SetMeasurement(sight);
+    setup.SetAzimuth(0);
+    setup.SetInstrumentHeight(1.6f);
+    setup.SetBacksightId(L"P2");
+    s.Invoke([&] { EXPECT_FALSE(setup.Apply()) << "no station point"; });
+    setup.SetStation(station);
+    s.Invoke([&] { EXPECT_TRUE(setup.Apply()); });
+
+    TPI::InstrumentSetupC now;
+    ASSERT_TRUE(now.Get());
+    EXPECT_NEAR(SIM::Between(321 * GON, now.GetHzOrientationCorr()), 0, 1e-9);
+    EXPECT_EQ(now.GetDeltaAzimuthCorr(), 0);
+    sim("aim P1");
+    double hz = 0, v = 0;
+    TPI::Sensor()->GetAngles(hz, v);
+    TPI::SensorC::ConvertToFace(1, hz, v);
+    EXPECT_NEAR(hz / GON, 40.966553, 1e-6);
+  }
+  const auto record = STP::CurrentRecordsC::GetSetup();
+  ASSERT_TRUE(record.IsValid());
+  EXPECT_TRUE(record->GetStationPoint() == station);
+  EXPECT_EQ(ODM::DbTPSInstrumentSetupExtentC(*job).Count(), 3u) << "one from the scene, one from each backsight";
+  const auto run = job->FindApplication(L"StationSetup", 10071);
+  ASSERT_TRUE(run.IsValid());
+  EXPECT_TRUE(run->GetStatus() & ODM::DbApplicationC::AS_HasMeasurements);
+
+  s.Invoke([&] {
+    ODM::DbTransactionC guard(job);
+    guard.Begin();
+    STP::SetupResultsC results;
+    ASSERT_TRUE(results.AttachResults(run));
+    results.SetTarget(2, station, station, 3);
+    results.SetMethodName(L"Robust");
+    guard.Commit();
+  });
+  STP::SetupResultsC results;
+  ASSERT_TRUE(results.AttachResults(run, false));
+  ODM::DbTechnicalPointRefC source, computed;
+  int usage = 0;
+  EXPECT_FALSE(results.GetTarget(1, source, computed, usage));
+  ASSERT_TRUE(results.GetTarget(2, source, computed, usage));
+  EXPECT_TRUE(source == station && usage == 3);
+  EXPECT_EQ(results.GetScale(), 0);
+}
+
+TEST_F(SurveyTest, SetupSettingsNestAndComeBack) {
+  s.Invoke([] {
+    TPI::MeasConfigC config;
+    config.Get();
+    config.SetEDMKind(TPI::MeasDataC::EK_RL);
+    config.Activate();
+    const auto kind = [] {
+      TPI::MeasConfigC now;
+      now.Get();
+      return now.GetEDMKind();
+    };
+    EXPECT_TRUE(STP::SetupHelperC::ActivateSetupMeasConfig());
+    EXPECT_TRUE(STP::SetupHelperC::ActivateSetupMeasConfig());
+    EXPECT_EQ(kind(), TPI::MeasDataC::EK_IR);
+    EXPECT_TRUE(STP::SetupHelperC::ActivateSurveyConfig());
+    EXPECT_EQ(kind(), TPI::MeasDataC::EK_IR);
+    EXPECT_TRUE(STP::SetupHelperC::ActivateSurveyConfig());
+    EXPECT_EQ(kind(), TPI::MeasDataC::EK_RL);
+    EXPECT_TRUE(STP::SetupHelperC::ActivateSurveyConfig()) << "nothing to bring back";
+  });
+}
+
+TEST_F(SurveyTest, SubControllersRunAlone) {
+  const auto run = [&](std::unique_ptr<GUI::ControllerC> controller) {
+    auto app = std::make_unique<GUI::SingleControllerAppC>();
+    app->SetController(std::move(controller));
+    s.Start(std::move(app), 20001);
+    return s.Closed().empty() ? -1 : s.Closed().back().result;
+  };
+  auto turn = std::make_unique<PositTelescopeControllerC>();
+  turn->SetAngles(250 * GON, 95 * GON);
+  EXPECT_EQ(run(std::move(turn)), 1);
+  EXPECT_EQ(run(std::make_unique<ChangeFaceControllerC>()), 1);
+  EXPECT_EQ(TPI::Sensor()->GetFace(), 2);
+
+  struct SearchC : PrismSearchControllerC {
+    SearchC(int kind, std::vector<int>& e) : PrismSearchControllerC(kind), events(e) {}
+    void OnSearchOperationEvent(int event, int) override { events.push_back(event); }
+    std::vector<int>& events;
+  };
+  std::vector<int> events;
+  EXPECT_EQ(run(std::make_unique<SearchC>(1, events)), 1);
+  EXPECT_EQ(events, (std::vector<int>{ABL::OE_Start, ABL::OE_Success}));
+  sim("hide P1");
+  sim("hide P2");
+  events.clear();
+  EXPECT_EQ(run(std::make_unique<SearchC>(4, events)), 2);
+  EXPECT_EQ(events, (std::vector<int>{ABL::OE_Start, ABL::OE_Fail}));
+  sim("speed 1");
+  events.clear();
+  run(std::make_unique<SearchC>(4, events));
+  s.Back();
+  EXPECT_EQ(events, (std::vector<int>{ABL::OE_Start, ABL::OE_Stop}));
+  sim("speed 0");
+  sim("show P1");
+  sim("show P2");
+  EXPECT_EQ(run(std::make_unique<PrismScanControllerC>(0)), 1);
+  TPI::PrismSearchConfigC search;
+  search.Get();
+  ASSERT_EQ(search.GetRegions().size(), 2u);
+  EXPECT_NEAR(search.GetRegions()[1].dist, 50, 0.01);
+
+  double height = 0;
+  MeasurePlumbmetryC plummet;
+  OBS::ObserverC answer([&](int, int, const BSS::TSK::MsgPtr& message) {
+    const auto* m = dynamic_cast<const BSS::TSK::MsgObjectT<ATH::PlumbmetryMsgT>*>(message.get());
+    ASSERT_TRUE(m);
+    EXPECT_EQ(m->GetHeight(height), 0);
+  });
+  answer.Attach(plummet.GetSubject());
+  s.Invoke([&] { EXPECT_EQ(plummet.StartPlumbmetryMeasurement(), 0); });
+  EXPECT_NEAR(height, 1.6, 1e-9);
+}
+
+TEST_F(SurveyTest, CommandsReportTheirEnd) {
+  std::vector<int> ended;
+  OBS::ObserverC observer([&](int, int command) { ended.push_back(command); });
+  observer.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
+  Start();
+  auto* commands = ABL::CommandFactoryContainerC::Instance();
+  for (int id : {1, 2, 12, 26, 47, 31}) s.Invoke([&] { EXPECT_TRUE(commands->ExecuteCommand(id)) << id; });
+  EXPECT_EQ(ended, (std::vector<int>{1, 2, 12, 26, 47, 31}));
+  EXPECT_TRUE(TPI::Sensor()->IsLaserPointerOn());
+  sim("caps -0x8");
+  s.Invoke([&] { EXPECT_FALSE(commands->ExecuteCommand(2)) << "no motors"; });
+  s.Back();
+  s.Finish();
+  EXPECT_FALSE(TPI::Sensor()->IsLaserPointerOn()) << "the end of a survey switches it off";
+}
+}

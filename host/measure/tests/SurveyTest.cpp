@@ -1,0 +1,286 @@
+#include "Survey.h"
+
+#include "Instrument.h"
+#include "measure/MeasError.h"
+
+namespace TBL {
+using SIM::GON;
+
+TEST_F(SurveyTest, OneKeyMeasuresAndStoresThePointWithAllThatBelongsToIt) {
+  Start();
+  EXPECT_EQ(survey->GetSurveyModel()->GetPointId(), L"1");
+  survey->GetSurveyModel()->SetAnnotation(1, L"kerb");
+  s.F(1);
+  const auto points = Stored(L"1");
+  ASSERT_EQ(points.size(), 1u) << s.Dump();
+  EXPECT_NEAR(points[0]->GetPosition().GetOrd1(), 2040, 1e-6);
+  EXPECT_NEAR(points[0]->GetPosition().GetOrd2(), 1030, 1e-6);
+  EXPECT_NEAR(points[0]->GetPosition().GetOrd3(), 52, 1e-6);
+  EXPECT_EQ(points[0]->GetPosition().GetCoordinateSourcePos(), 80);
+  StringC note;
+  EXPECT_EQ(ODM::DbTechnicalPointGenResultAccessorC(points[0]).GetPointAnnotation(1, note), 0);
+  EXPECT_EQ(note, L"kerb");
+
+  const auto measurement = survey->GetMeasResults()->GetMeasRef();
+  ASSERT_TRUE(measurement.IsValid());
+  EXPECT_TRUE(measurement->GetResultTechPoint() == points[0]);
+  EXPECT_NEAR(measurement->GetMeasData().GetHzAngle() / GON, 40.966553, 1e-6);
+  ASSERT_TRUE(measurement->GetInstrumentSetup().IsValid());
+  EXPECT_EQ(measurement->GetInstrumentSetup()->GetSetupData().GetStationId(), L"ST1");
+  EXPECT_EQ(measurement->GetInstrumentSetup()->GetStationPoint()->GetPointId(), L"ST1");
+
+  EXPECT_EQ(survey->GetSurveyModel()->GetPointId(), L"2");
+  EXPECT_EQ(survey->finished, std::vector<int>{MR_Ok});
+  EXPECT_FALSE(survey->IsDistanceMeasured()) << "the next store needs a new distance";
+  s.F(3);
+  s.ExpectMessage(261);
+  s.Answer(261, 2);
+  EXPECT_EQ(survey->finished, (std::vector<int>{MR_Ok, MR_Fail}));
+  s.Back();
+  s.Finish();
+}
+
+TEST_F(SurveyTest, HooksComeInTheirOrder) {
+  Start();
+  sim("print log");
+  SIM::Scene().hooks.clear();
+  s.F(1);
+  EXPECT_EQ(sim("print log"), "UpdateDisplay(1)\nStore=1\nFinished(0)\nUpdateDisplay(1)\n");
+  s.F(2);
+  EXPECT_EQ(survey->finished.size(), 1u) << "a single distance is no list";
+  EXPECT_TRUE(survey->IsDistanceMeasured());
+  s.F(3);
+  EXPECT_EQ(Stored(L"2").size(), 1u);
+}
+
+TEST_F(SurveyTest, AnExistingIdAsksOnce) {
+  Start();
+  s.F(1);
+  survey->GetSurveyModel()->SetPointId(L"1");
+  sim("move P1 1030.02 2040 52");
+  s.F(1);
+  s.Answer(65, GUI::FK6);  // cancel
+  EXPECT_EQ(Stored(L"1").size(), 1u);
+  s.F(1);
+  s.Answer(65, GUI::FK2);  // one more for the average
+  ASSERT_EQ(Stored(L"1").size(), 2u);
+  ASSERT_EQ(Stored(L"1", SDI::PositionC::CC_Averaged).size(), 1u);
+  EXPECT_NEAR(Stored(L"1", SDI::PositionC::CC_Averaged)[0]->GetPosition().GetOrd2(), 1030.01, 1e-6);
+  EXPECT_TRUE(survey->GetMeasResults()->IsAveraged());
+  EXPECT_FALSE(survey->GetMeasResults()->GetAverageHelper()->IsOutOfLimit());
+
+  survey->GetSurveyModel()->SetPointId(L"1");
+  sim("move P1 1031 2040 52");
+  s.F(1);
+  s.Answer(65, GUI::FK4);  // overwrite
+  ASSERT_EQ(Stored(L"1").size(), 1u);
+  EXPECT_NEAR(Stored(L"1")[0]->GetPosition().GetOrd2(), 1031, 1e-6);
+}
+
+TEST_F(SurveyTest, FailuresAreToldAndEndTheList) {
+  Start();
+  sim("hide P1");
+  s.F(1);
+  s.Answer(1454, 2);
+  EXPECT_EQ(survey->finished, std::vector<int>{MR_Fail});
+  s.F(1);
+  sim("show P1");
+  s.Answer(1454, 16);  // again
+  EXPECT_EQ(Stored(L"1").size(), 1u);
+
+  struct SilentC : MeasErrorHandlerC {
+    int HandleMeasError(int error, int source, int) override {
+      errors.push_back({error, source});
+      return errors.size() < 4 ? 3 : 5;
+    }
+    std::vector<std::pair<int, int>> errors;
+  } silent;
+  silent.Activate();
+  sim("fail 26 100");
+  s.F(1);
+  EXPECT_EQ(silent.errors, (std::vector<std::pair<int, int>>(4, {26, 5}))) << "repeated as long as the handler says so";
+  sim("fail off");
+  EXPECT_EQ(survey->finished.back(), MR_Fail);
+  EXPECT_EQ(silent.TakeLastError(), 26);
+  EXPECT_EQ(silent.TakeLastError(), 1);
+}
+
+TEST_F(SurveyTest, BothFacesBecomeOnePoint) {
+  sim("error c=0.0100 index=0.0100");
+  Start();
+  s.Invoke([&] { EXPECT_TRUE(survey->StartTwoFaceMeas(1, 1, 2)); });
+  ASSERT_EQ(Stored(L"1").size(), 1u) << s.Dump();
+  EXPECT_NEAR(Stored(L"1")[0]->GetPosition().GetOrd2(), 1030, 1e-5);
+  EXPECT_NEAR(Stored(L"1")[0]->GetPosition().GetOrd3(), 52, 1e-5);
+  EXPECT_EQ(survey->GetMeasResults()->GetMeasRef()->GetMeasData().GetFaceKind(), TPI::MeasDataC::FK_Mean);
+
+  // the setting: two presses make one point
+  survey->GetSurveyModel()->SetTwoFaceMode(1);
+  s.F(1);
+  EXPECT_TRUE(Stored(L"2").empty());
+  EXPECT_TRUE(survey->IsFirstFaceMeasured()) << "held through the end of the list";
+  s.F(1);
+  ASSERT_EQ(Stored(L"2").size(), 1u);
+  EXPECT_NEAR(Stored(L"2")[0]->GetPosition().GetOrd2(), 1030, 1e-5);
+
+  // by hand: the user brings the telescope over
+  survey->GetSurveyModel()->SetTwoFaceMode(0);
+  sim("caps -0x8");
+  s.Invoke([&] { EXPECT_TRUE(survey->StartTwoFaceMeas(2, 1, 2)); });
+  ASSERT_TRUE(survey->IsWaitingForSecondFaceMeasTrigger());
+  s.Invoke([&] { EXPECT_FALSE(survey->TriggerSecondFace()) << "still the first face"; });
+  sim(TPI::Sensor()->GetFace() == 1 ? "face 2" : "face 1");
+  s.Invoke([&] { EXPECT_TRUE(survey->TriggerSecondFace()); });
+  EXPECT_EQ(Stored(L"3").size(), 1u);
+}
+
+TEST_F(SurveyTest, ListsRunUnattendedForEver) {
+  Start();
+  survey->SetUnattended(true);
+  MeasMethodC list = List({1, 3, 13, 5});
+  list.SetAutomatic(1);
+  int rounds = 0;
+  survey->onFinished = [&](int) {
+    if (++rounds >= 100) return;
+    survey->GetSurveyModel()->SetPointId(L"TARGET");
+    EXPECT_TRUE(survey->StartMeas(list, 40.966553 * GON, 1.55, false));
+  };
+  s.Invoke([&] { survey->onFinished(0); });
+  EXPECT_EQ(rounds, 100);
+  EXPECT_EQ(Stored(L"TARGET").size(), 99u) << "an id that exists gets one more measurement";
+
+  survey->onFinished = nullptr;
+  sim("hide P1");
+  s.Invoke([&] { survey->StartMeas(list, 1, 1.55, false); });
+  EXPECT_EQ(survey->finished.back(), MR_Fail);
+  EXPECT_TRUE(s.Messages().empty()) << "nobody stands there to answer";
+
+  sim("show P1");
+  sim("aim P1");
+  MeasMethodC sight = List({3, 7, 5});
+  sight.SetMeasOnly(true);
+  s.Invoke([&] { survey->StartMeas(sight); });
+  EXPECT_EQ(survey->finished.back(), MR_Ok);
+  EXPECT_EQ(Stored(L"TARGET").size(), 99u) << "taken over, not stored";
+  EXPECT_TRUE(survey->IsDistanceMeasured());
+}
+
+TEST_F(SurveyTest, TrackingStoresWithoutStopping) {
+  s.Invoke([] {
+    TPI::MeasConfigC config;
+    config.Get();
+    config.SetEDMMode(TPI::MeasDataC::EM_Tracking);
+    config.Activate();
+  });
+  Start();
+  s.F(2);
+  EXPECT_EQ(survey->GetMeasState(), SS_Tracking);
+  s.Advance(1);
+  s.F(1);
+  s.Advance(1);
+  s.F(1);
+  EXPECT_EQ(Stored(L"1").size() + Stored(L"2").size(), 2u) << s.Dump();
+  EXPECT_EQ(survey->GetMeasState(), SS_Tracking);
+  s.Back();  // stops and stays
+  EXPECT_EQ(survey->GetMeasState(), SS_Ready);
+  EXPECT_FALSE(TPI::Sensor()->IsTrackDistance());
+  EXPECT_EQ(survey->finished.back(), MR_Aborted);
+  s.Back();
+  s.Finish();
+}
+
+TEST_F(SurveyTest, AveragingEndsByItself) {
+  sim("noise on");
+  s.Invoke([] {
+    TPI::MeasConfigC config;
+    config.Get();
+    config.SetEDMMode(TPI::MeasDataC::EM_Averaging);
+    config.SetAvgNumber(10);
+    config.Activate();
+  });
+  Start();
+  s.F(1);
+  EXPECT_EQ(survey->GetMeasState(), SS_Averaging);
+  sim.Idle(std::chrono::seconds(30));
+  EXPECT_EQ(survey->GetMeasState(), SS_Ready);
+  ASSERT_EQ(Stored(L"1").size(), 1u) << s.Dump();
+  EXPECT_EQ(survey->GetMeasResults()->GetMeasRef()->GetMeasData().GetDistanceCount(), 10);
+
+  sim("hide P1");  // a distance that never comes
+  s.AnswerAlways(254, 2);
+  s.F(1);
+  sim.Idle(std::chrono::seconds(30));
+  EXPECT_EQ(survey->finished.back(), MR_Fail);
+}
+
+TEST_F(SurveyTest, ASecondBaseTakesTheInstrumentAndGivesItBack) {
+  Start();
+  {
+    MeasurementC above;
+    above.SetSurveyModel(new SurveyModelC);
+    s.Invoke([&] { above.ActivateMeasurement(); });
+    EXPECT_EQ(ABL::SurveyModelC::GetActive(), above.GetSurveyModel());
+    s.Invoke([&] {
+      TPI::MeasConfigC config;
+      config.Get();
+      config.SetReflectorHeight(2);
+      config.Activate();
+    });
+    EXPECT_EQ(survey->GetSurveyModel()->GetMeasConfig().GetReflectorHeight(), 0);
+  }
+  EXPECT_EQ(ABL::SurveyModelC::GetActive(), survey->GetSurveyModel());
+  EXPECT_EQ(survey->GetSurveyModel()->GetMeasConfig().GetReflectorHeight(), 2);
+}
+
+TEST_F(SurveyTest, LinesShowTheModelAndWriteBack) {
+  Start();
+  s.Do("type 230 \"A9B\"");
+  s.Do("type 421 \"1.5\"");
+  s.F(1);
+  ASSERT_EQ(Stored(L"A9B").size(), 1u) << s.Dump();
+  EXPECT_NEAR(Stored(L"A9B")[0]->GetPosition().GetOrd3(), 50.5, 1e-6);
+  EXPECT_EQ(survey->GetSurveyModel()->GetPointId(), L"A10B");
+  s.F(2);
+  auto* dialog = static_cast<GUI::StandardDialogC*>(survey->GetDialog(1));
+  EXPECT_NEAR(dialog->GetCtrlAs<GUI::ComboLineCtrlC>(491)->GetValueInputCtrl()->GetValue(), 50.002, 0.01);
+  sim("turn 12.5 99");
+  EXPECT_NEAR(dialog->GetCtrlAs<GUI::ComboLineCtrlC>(489)->GetValueInputCtrl()->GetValue(), 12.5 * GON, 1e-9);
+  EXPECT_EQ(ABL::ControlFactoryContainerC::Instance()->Create(421, new GUI::ModelC), nullptr);
+}
+
+TEST_F(SurveyTest, WithoutAStationTheGuardAsks) {
+  sim("reset");
+  Start();
+  ASSERT_FALSE(s.Messages().empty());
+  s.Answer(GUI::FK6);
+  s.Finish();
+}
+
+TEST(PointIds, CountUp) {
+  const std::pair<const wchar_t*, const wchar_t*> rows[] = {
+      {L"P099", L"P100"}, {L"A9B", L"A10B"}, {L"999", L"1000"}, {L"kerb", L"kerb1"}, {L"7", L"8"}, {L"a1b9", L"a1b10"}};
+  for (const auto& [id, next] : rows) {
+    StringC out;
+    EXPECT_TRUE(ABL::IdGeneratorC::Increment(id, out));
+    EXPECT_EQ(out, next);
+  }
+  StringC out = L"unchanged";
+  EXPECT_FALSE(ABL::IdGeneratorC::Increment(L"9999999999999999", out));
+  EXPECT_EQ(out, L"unchanged");
+}
+
+TEST_F(SurveyTest, GeneratorSkipsStepsBackAndLetsTheUserType) {
+  Ptr<SurveyModelC> model(new SurveyModelC);
+  ABL::IdGeneratorC ids(4, model.p);
+  ids.StartFrom(L"ST0");
+  EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
+  EXPECT_EQ(model->GetPointId(), L"ST2") << "ST1 is the station";
+  EXPECT_TRUE(ids.TogglePointIdMode());
+  EXPECT_TRUE(model->GetPointId().IsEmpty());
+  model->SetPointId(L"TREE");
+  EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
+  EXPECT_EQ(model->GetPointId(), L"ST2") << "back to the running one";
+  EXPECT_TRUE(ids.StepBack());
+  EXPECT_EQ(model->GetPointId(), L"TREE");
+}
+}
