@@ -135,7 +135,11 @@ std::vector<uint32_t> LaserView() {
   SIM::PlaceC from = scene.rover.ground;
   from.height += scene.rover.pole;
   const double azimuth = scene.heading.value_or(0), zenith = ZETA::PI / 2 - scene.rangeletInclination.value_or(0);
-  auto rgb = TPI::Render([&](double hz, double v) { return SIM::RayC{from, azimuth + hz, zenith + v}; }, FIELD, WIDTH, HEIGHT);
+  auto rgb = TPI::Render(
+      [&](double hz, double v) {
+        return SIM::RayC{from, azimuth + hz, zenith + v};
+      },
+      FIELD, WIDTH, HEIGHT);
   for (int i = -20; i <= 20; ++i) {
     rgb[size_t(HEIGHT / 2) * WIDTH + WIDTH / 2 + i] = 0xFF0000;
     rgb[size_t(HEIGHT / 2 + i) * WIDTH + WIDTH / 2] = 0xFF0000;

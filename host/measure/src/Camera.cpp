@@ -88,7 +88,8 @@ bool CameraC::GetPicture(CFA::CameraT camera, int width, int height, std::vector
 
 std::vector<uint32_t> Render(const RayFnT& beside, double field, int width, int height) {
   std::vector<uint32_t> rgb(size_t(width) * size_t(height));
-  const double pixel = field / width, slant = std::max(0.1, std::sin(beside(0, 0).zenith));  // the circle is narrower up there
+  const double pixel = field / width,
+               slant = std::max(0.1, std::sin(beside(0, 0).zenith));  // the circle is narrower up there
   for (int y = 0; y < height; ++y)
     for (int x = 0; x < width; ++x) {
       const auto ray = beside((x + 0.5 - width / 2.0) * pixel / slant, (y + 0.5 - height / 2.0) * pixel);

@@ -1,7 +1,7 @@
 #pragma once
 #include "job/Media.h"
-#include "measure/Sim.h"
 #include "measure/Sensor.h"
+#include "measure/Sim.h"
 
 namespace TPI {
 bool HasCamera(CFA::CameraT);

@@ -46,8 +46,8 @@ bool ToggleLock() {
 
 bool ToggleFineAiming() {
   TPI::MeasConfigC config;
-  return config.Get() && config.SetATRMode(config.GetATRMode() == TPI::MeasDataC::AM_Off ? 1 : 0) && config.Activate() &&
-         Ended(49);
+  return config.Get() && config.SetATRMode(config.GetATRMode() == TPI::MeasDataC::AM_Off ? 1 : 0) &&
+         config.Activate() && Ended(49);
 }
 
 // Search window, then the search.
@@ -59,7 +59,7 @@ class SearchWindowControllerC : public GUI::ControllerC {
     auto dialog = std::make_unique<GUI::StandardDialogC>();
     const auto add = [&](unsigned caption, double value) {
       auto* line = dialog->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Angle));
-      line->SetCaption(StringC(0, caption));
+      line->SetCaption(Text(caption));
       line->GetValueInputCtrl()->SetRangeStd(SIM::GON, 2 * ZETA::PI);
       line->GetValueInputCtrl()->SetValue(value);
       return line;
@@ -67,7 +67,7 @@ class SearchWindowControllerC : public GUI::ControllerC {
     m_hz = add(4957, m_config.GetSearchWindowRangeHz());
     m_v = add(4956, m_config.GetSearchWindowRangeV());
     AddDialog(1, std::move(dialog));
-    SetFunctionKey(GUI::FK1, StringC(0, 4563), this);
+    SetFunctionKey(GUI::FK1, Text(4563), this);
   }
   void OnF1Pressed() override {
     m_config.SetSearchWindowRangeHz(m_hz->GetValueInputCtrl()->GetValue());
@@ -96,12 +96,12 @@ class SatellitesControllerC : public GUI::ControllerC {
     auto dialog = std::make_unique<GUI::StandardDialogC>();
     for (unsigned caption : {T_Satellites, T_SatellitesUsed}) {
       auto* line = dialog->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Int));
-      line->SetCaption(StringC(0, caption));
+      line->SetCaption(Text(caption));
       line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
       m_lines.push_back(line);
     }
     AddDialog(1, std::move(dialog));
-    SetFunctionKey(GUI::FK1, StringC(0, 4975), this);
+    SetFunctionKey(GUI::FK1, Text(4975), this);
     m_onEpoch.Attach(GBL::ReceiverC::Instance().GetSubject());
     OnEpoch(0, 0);
   }
@@ -140,7 +140,8 @@ const std::vector<CommandS>& Commands() {
        [] { return TBL::STP::SetupHelperC::CanContinueOpenSetup(); }},
       {49, ToggleFineAiming, Needs(0x10)},
       {225, [] { return Show(std::make_unique<SearchWindowControllerC>(), 225); }, Needs(0x800)},
-      {411, [] { return Show(std::make_unique<SatellitesControllerC>(), 411); }, [] { return SIM::Scene().hasReceiver; }},
+      {411, [] { return Show(std::make_unique<SatellitesControllerC>(), 411); },
+       [] { return SIM::Scene().hasReceiver; }},
   };
   return commands;
 }
@@ -148,6 +149,7 @@ const std::vector<CommandS>& Commands() {
 const bool s_commands = AtLoad([] {
   static std::vector<std::unique_ptr<ABL::FunctionCommandFactoryC>> factories;
   for (const CommandS& command : Commands())
-    factories.push_back(std::make_unique<ABL::FunctionCommandFactoryC>(command.id, command.execute, command.canExecute));
+    factories.push_back(
+        std::make_unique<ABL::FunctionCommandFactoryC>(command.id, command.execute, command.canExecute));
 });
 }

@@ -46,9 +46,10 @@ std::vector<ReflectorC> MeasConfigC::FactoryReflectors() {
     int type;
     double constant;
   };
-  static constexpr RowS rows[] = {{L"Orrin Round Prism", 2, 0},  {L"360 Prism", 3, 0.020},     {L"Mini Prism", 4, 0.015},
-                                  {L"Mini Prism 0", 5, 0},       {L"Mini 360 Prism", 6, 0.025}, {L"Foil", 7, 0.0344},
-                                  {L"Scan Target", 11, 0.0344}, {L"Reflectorless", 1, 0.0344}};
+  static constexpr RowS rows[] = {{L"Orrin Round Prism", 2, 0},  {L"360 Prism", 3, 0.020},
+                                  {L"Mini Prism", 4, 0.015},     {L"Mini Prism 0", 5, 0},
+                                  {L"Mini 360 Prism", 6, 0.025}, {L"Foil", 7, 0.0344},
+                                  {L"Scan Target", 11, 0.0344},  {L"Reflectorless", 1, 0.0344}};
   std::vector<ReflectorC> all;
   for (const RowS& row : rows) {
     ReflectorC r;
@@ -62,8 +63,8 @@ std::vector<ReflectorC> MeasConfigC::FactoryReflectors() {
 }
 
 ReflectorC* MeasConfigC::Find(const StringC& name) {
-  const auto it = std::find_if(m_reflectors.begin(), m_reflectors.end(),
-                               [&](const ReflectorC& r) { return r.GetName() == name; });
+  const auto it =
+      std::find_if(m_reflectors.begin(), m_reflectors.end(), [&](const ReflectorC& r) { return r.GetName() == name; });
   return it == m_reflectors.end() ? nullptr : &*it;
 }
 

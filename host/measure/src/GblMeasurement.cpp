@@ -205,11 +205,11 @@ void MeasurementC::UpdateDisplay(SurveyStateT state) {
   GUI::ControllerC* controller = engine.GetController();
   if (!controller) return;
   static const std::map<int, unsigned> labels{{SS_Ready, 5776}, {SS_Measuring, 5203}, {SS_Measured, 5124}};
-  controller->SetFunctionKey(GUI::FK1, StringC(0, labels.at(state)), &engine);
+  controller->SetFunctionKey(GUI::FK1, Text(labels.at(state)), &engine);
   for (int key : {GUI::SHFK2, GUI::SHFK5}) controller->RemoveFunctionKey(key);
   if (state == SS_Ready && GetSurveyModel()) {
     if (GetSurveyModel()->GetPointIdMode() != 4)
-      controller->SetFunctionKey(GUI::SHFK5, StringC(0, GetSurveyModel()->GetPointIdMode() == 1 ? 5202 : 5201), &engine);
+      controller->SetFunctionKey(GUI::SHFK5, Text(GetSurveyModel()->GetPointIdMode() == 1 ? 5202 : 5201), &engine);
     ABL::MeasBaseC::OfferSystemKey(controller, &engine, *this);
   }
   controller->RefreshFunctionKeys();
@@ -267,10 +267,11 @@ class MeasStartControllerC : public GUI::ControllerC {
  public:
   void OnControllerActivated() override {
     GUI::ControllerC::OnControllerActivated();
-    const unsigned reason = !SIM::Scene().hasReceiver                                                       ? unsigned(T_NoReceiver)
-                            : !ABL::SystemStateC::Instance()->Query(ABL::SystemStateC::MS_Gps) ? unsigned(T_GnssNotActive)
-                                                                                               : 0u;
-    if (reason) GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, StringC(0, reason));
+    const unsigned reason = !SIM::Scene().hasReceiver ? unsigned(T_NoReceiver)
+                            : !ABL::SystemStateC::Instance()->Query(ABL::SystemStateC::MS_Gps)
+                                ? unsigned(T_GnssNotActive)
+                                : 0u;
+    if (reason) GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(reason));
     Close(reason ? GUI::EC_KEY_ESC : GUI::EC_KEY_CONT);
   }
 };
@@ -288,7 +289,7 @@ void KeyHandlerC::SetKey(int index, GUI::FunctionKeyI* owner) {
 }
 void KeyHandlerC::Init() {
   if (auto* bar = dynamic_cast<GUI::FunctionKeyEventI*>(m_owner))
-    bar->SetFunctionKey(m_key, StringC(0, IsOn() ? T_Disconnect : T_Connect), m_owner, m_enabled);
+    bar->SetFunctionKey(m_key, Text(IsOn() ? T_Disconnect : T_Connect), m_owner, m_enabled);
 }
 void KeyHandlerC::Enable(bool on) {
   m_enabled = on;

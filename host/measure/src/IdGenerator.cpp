@@ -192,7 +192,7 @@ int AskAboutExisting(const StringC& id, std::initializer_list<std::pair<GUI::Fnc
   GUI::MessageDialogC box;
   box.SetType(GUI::MessageDialogC::MT_Question, 65);
   box.SetText(text);
-  for (const auto& [key, token] : keys) box.SetFunctionKey(key, StringC(0, token), nullptr);
+  for (const auto& [key, token] : keys) box.SetFunctionKey(key, Text(token), nullptr);
   return box.DoModal();
 }
 }
@@ -212,7 +212,8 @@ bool CheckPointId(const StringC& id, unsigned kind, ODM::DbDatabaseC* job) {
     return AskAboutExisting(id, {{GUI::FK4, 5998}, {GUI::FK6, 5045}}) == GUI::FK4;
   }
   if (job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured).IsNull()) return true;
-  if (const AnswerS& last = LastAnswer(); last.id == id && last.job == job && last.answer != ExistingT::Ask) return true;
+  if (const AnswerS& last = LastAnswer(); last.id == id && last.job == job && last.answer != ExistingT::Ask)
+    return true;
   switch (AskAboutExisting(id, {{GUI::FK2, 4752}, {GUI::FK4, T_Overwrite}, {GUI::FK6, 5045}})) {
     case GUI::FK2:
       KeepAnswer(id, job, ExistingT::Average);

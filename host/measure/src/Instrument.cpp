@@ -11,12 +11,12 @@ using SIM::GON;
 using SIM::Scene;
 using SIM::Turned;
 
-constexpr double TILT_LIMIT = 0.0012;            // of the compensator
-constexpr double ATR_FIELD = 1.5 * GON;          // of the aiming camera, from the axis
-constexpr double TWO_TARGETS = 0.05 * GON;       // the distance meter cannot tell them apart
-constexpr double COLUMN = 170 * GON;             // the telescope would hit the column below this zenith angle
-constexpr double SWEEP_V = 40 * GON;             // a sweeping search sees that far above and below the horizon
-constexpr double SWEEP_STEP = 0.1;               // radians between two notices
+constexpr double TILT_LIMIT = 0.0012;       // of the compensator
+constexpr double ATR_FIELD = 1.5 * GON;     // of the aiming camera, from the axis
+constexpr double TWO_TARGETS = 0.05 * GON;  // the distance meter cannot tell them apart
+constexpr double COLUMN = 170 * GON;        // the telescope would hit the column below this zenith angle
+constexpr double SWEEP_V = 40 * GON;        // a sweeping search sees that far above and below the horizon
+constexpr double SWEEP_STEP = 0.1;          // radians between two notices
 constexpr double SHORTEST = 1.5, FARTHEST_PRISM = 3500, FARTHEST_LONG_RANGE = 10000, FARTHEST_SURFACE = 1000;
 constexpr double SIGMA_ANGLE = 0.0003 * GON;
 constexpr int TRACK_MS = 200;
@@ -124,8 +124,7 @@ void InstrumentC::StoreSetup() const {
                    s.GetDeltaAngleRightCorr(), s.GetDeltaAzimuthCorr(), s.GetTime()})
     archive.Write(v);
   for (int v : {int(p.GetCRS().GetSystemKind()), int(p.GetCRS().GetDatumKind()), int(p.GetCRS().GetHeightKind()),
-                int(p.GetCoordinateClass()), int(s.GetSetupMethod()), int(s.GetStateFlags()),
-                s.GetInstrHeightSource()})
+                int(p.GetCoordinateClass()), int(s.GetSetupMethod()), int(s.GetStateFlags()), s.GetInstrHeightSource()})
     archive.Write(v);
   archive.Write(s.GetInstrumentHeight());
   archive.Store();
@@ -136,11 +135,10 @@ void InstrumentC::StoreCorrections() const {
   CPI::ConfigSetArchiveC archive(0, AK_Corrections);
   archive.SetVersionNumber(ARCHIVE_VERSION);
   archive.Write(c.m_flags);
-  for (double v :
-       {c.GetReferenceRadius(), c.GetMeridianOffset(), c.GetMeridianScale(), c.GetDryTemperature(),
-        c.GetWetTemperature(), c.GetPressure(), c.GetRefractionCoefficient(), double(c.GetPpmProjection()),
-        double(c.GetPpmHeight()), double(c.GetPpmAtmospheric()), double(c.GetPpmIndividual()), c.m_refraction,
-        double(c.m_ppmProjection), double(c.m_ppmHeight), double(c.m_ppmIndividual)})
+  for (double v : {c.GetReferenceRadius(), c.GetMeridianOffset(), c.GetMeridianScale(), c.GetDryTemperature(),
+                   c.GetWetTemperature(), c.GetPressure(), c.GetRefractionCoefficient(), double(c.GetPpmProjection()),
+                   double(c.GetPpmHeight()), double(c.GetPpmAtmospheric()), double(c.GetPpmIndividual()),
+                   c.m_refraction, double(c.m_ppmProjection), double(c.m_ppmHeight), double(c.m_ppmIndividual)})
     archive.Write(v);
   archive.Store();
 }
@@ -276,8 +274,8 @@ void InstrumentC::TakeReading(double hz, double v) {
   const bool second = m_face == 2;
   m_zenith = std::clamp(second ? 2 * ZETA::PI - v + Scene().index : v - Scene().index, 0.0, ZETA::PI);
   const double error = AxisError(m_zenith);
-  m_azimuth = Turned(hz - InForce().setup.GetHzOrientationCorr() + Scene().station.zero -
-                     (second ? ZETA::PI - error : error));
+  m_azimuth =
+      Turned(hz - InForce().setup.GetHzOrientationCorr() + Scene().station.zero - (second ? ZETA::PI - error : error));
   Moved();
 }
 
@@ -447,7 +445,8 @@ int InstrumentC::Shoot(bool aim, MeasDataC& out) {
     const auto it = Scene().prisms.find(m_locked);
     if (it == Scene().prisms.end() || !it->second.prism.visible) return ME_LossOfLock;
     OnLock(0, 0);
-  } else if (!surface && config.GetATRMode() != MeasDataC::AM_Off && (aim || config.GetATRMode() == MeasDataC::AM_Lock)) {
+  } else if (!surface && config.GetATRMode() != MeasDataC::AM_Off &&
+             (aim || config.GetATRMode() == MeasDataC::AM_Lock)) {
     if (const int error = AimNow(); error != ME_Void) return error;
   }
 
@@ -458,14 +457,15 @@ int InstrumentC::Shoot(bool aim, MeasDataC& out) {
   if (!surface) {
     int targets = 0;
     for (const auto& [name, mover] : Scene().prisms)
-      targets += mover.prism.visible && SIM::Separation(SIM::SightTo(axis, SIM::WhereIs(mover), Scene().station.refraction),
-                                                        m_azimuth, m_zenith) < TWO_TARGETS;
+      targets +=
+          mover.prism.visible && SIM::Separation(SIM::SightTo(axis, SIM::WhereIs(mover), Scene().station.refraction),
+                                                 m_azimuth, m_zenith) < TWO_TARGETS;
     if (targets > 1) return ME_EDMMultiTarget;
     constant = config.GetReflector().GetConstant() - Scene().prisms.at(hit->prism).prism.constant;
   }
-  const double farthest = surface                                       ? FARTHEST_SURFACE
+  const double farthest = surface                                   ? FARTHEST_SURFACE
                           : config.GetEDMKind() == MeasDataC::EK_LO ? FARTHEST_LONG_RANGE
-                                                                        : FARTHEST_PRISM;
+                                                                    : FARTHEST_PRISM;
   if (hit->distance > farthest) return ME_EDMDistRangeExceeded;
   if (hit->distance < SHORTEST) return ME_EDMDistanceTooShort;
 
@@ -587,11 +587,12 @@ bool InstrumentC::Search(int kind, DoneT done) {
     const auto hit = SIM::WorldC::Instance().Look({axis, sight.azimuth, sight.zenith}, {});
     if (!hit || hit->prism.empty()) continue;
     const double hz = Turned(sight.azimuth + offset);
-    const bool excluded =
-        area.AreExclusionRegionsEnabled() && std::any_of(area.m_regions.begin(), area.m_regions.end(), [&](const auto& r) {
-          return std::abs(Between(r.second.hz, hz)) <= r.second.tolHz && std::abs(r.second.v - sight.zenith) <= r.second.tolV &&
-                 std::abs(r.second.dist - sight.distance) <= r.second.tolDist;
-        });
+    const bool excluded = area.AreExclusionRegionsEnabled() &&
+                          std::any_of(area.m_regions.begin(), area.m_regions.end(), [&](const auto& r) {
+                            return std::abs(Between(r.second.hz, hz)) <= r.second.tolHz &&
+                                   std::abs(r.second.v - sight.zenith) <= r.second.tolV &&
+                                   std::abs(r.second.dist - sight.distance) <= r.second.tolDist;
+                          });
     if (excluded) continue;
     double way;
     if (sweep) {
@@ -599,7 +600,8 @@ bool InstrumentC::Search(int kind, DoneT done) {
       way = back ? Turned(m_azimuth - sight.azimuth) : Turned(sight.azimuth - m_azimuth);
       if (way < 0.5 * GON) way += 2 * ZETA::PI;  // the one it starts on comes last
     } else {
-      if (std::abs(Between(centreHz, sight.azimuth)) > rangeHz / 2 || std::abs(sight.zenith - centreV) > rangeV / 2) continue;
+      if (std::abs(Between(centreHz, sight.azimuth)) > rangeHz / 2 || std::abs(sight.zenith - centreV) > rangeV / 2)
+        continue;
       if (kind == 3 && area.GetWorkingAreaDistMax() > 0 &&
           (sight.distance < area.GetWorkingAreaDistMin() || sight.distance > area.GetWorkingAreaDistMax()))
         continue;
@@ -723,8 +725,8 @@ bool ComputePosition(const MeasDataC& data, const SDI::TPSSetupDataC& setup, SDI
   const double along = std::pow(0.0006 + 1e-6 * d, 2), across = std::pow(d * SIGMA_ANGLE, 2);
   const double s = std::sin(data.GetAzimuth()), c = std::cos(data.GetAzimuth());
   SDI::QualityC quality;
-  quality.SetCovariance({along * c * c + across * s * s, (along - across) * s * c, 0,
-                         along * s * s + across * c * c, 0, across + 0.0005 * 0.0005},
+  quality.SetCovariance({along * c * c + across * s * s, (along - across) * s * c, 0, along * s * s + across * c * c, 0,
+                         across + 0.0005 * 0.0005},
                         SDI::QualityC::QV_First | SDI::QualityC::QV_Second |
                             (result == MAT::MAT_3DSolution ? SDI::QualityC::QV_Height : 0));
   position.SetQuality(quality);

@@ -32,21 +32,24 @@ class InstrumentC {
   void TakeReading(double hz, double v);        // the same to a reading; v above pi: face II
   void TurnOver();                              // by hand to the other face
 
-  // Operations. One at a time; `done` comes from the queue with TPI::MeasErrorT. A second one is refused: false, `done` is dropped
+  // Operations. One at a time; `done` comes from the queue with TPI::MeasErrorT. A second one is refused: false, `done`
+  // is dropped
   using DoneT = std::function<void(int error)>;
   bool Turn(double hz, double v, DoneT done);
   bool ChangeFace(DoneT done);
   bool Aim(DoneT done);
   bool Measure(bool aim, DoneT done);
   bool Search(int kind, DoneT done);
-  bool Sweep(double turns, DoneT done);                            // whole turns without a result of their own
-  std::vector<SIM::SightS> FindPrisms(double low, double high);    // free to see between two zenith angles, as read in face I; clockwise from here
+  bool Sweep(double turns, DoneT done);  // whole turns without a result of their own
+  std::vector<SIM::SightS> FindPrisms(
+      double low, double high);  // free to see between two zenith angles, as read in face I; clockwise from here
   bool IsOperating() const { return m_busy; }
   bool IsBusy() const { return m_busy || m_claims > 0; }
-  void Cancel();             // what runs ends without `done`; continuous measuring goes on
+  void Cancel();                        // what runs ends without `done`; continuous measuring goes on
   void Claim(int n) { m_claims += n; }  // somebody waits for the instrument
 
-  // Continuous measuring: `each` gets every result, 200 ms apart. `average`: means over that many, then it ends by itself
+  // Continuous measuring: `each` gets every result, 200 ms apart. `average`: means over that many, then it ends by
+  // itself
   void Track(int average, DoneT each);
   void StopTracking();
   void HandOver(DoneT each) { m_each = std::move(each); }  // the running results go to somebody else
@@ -62,8 +65,8 @@ class InstrumentC {
 
   uint16_t GetLastHandle() const { return m_last; }
   bool Find(uint16_t handle, MeasDataC& out) const;
-  uint16_t Read();                         // the angles of this moment as a measurement
-  uint16_t Keep(const MeasDataC&);         // any measurement, under a new handle
+  uint16_t Read();                  // the angles of this moment as a measurement
+  uint16_t Keep(const MeasDataC&);  // any measurement, under a new handle
   void ResetDistance();
   MeasDataC ReadAngles() const;
   double GetAimResidual() const { return m_aimResidual; }

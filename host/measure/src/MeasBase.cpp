@@ -41,11 +41,12 @@ bool MeasBaseC::IsPointIdMissing(SurveyModelC* model) {
   return true;
 }
 
-void MeasBaseC::OfferSystemKey(GUI::ControllerC* controller, GUI::FunctionKeyI* owner, const MeasSysControllerI& survey) {
+void MeasBaseC::OfferSystemKey(GUI::ControllerC* controller, GUI::FunctionKeyI* owner,
+                               const MeasSysControllerI& survey) {
   const auto& scene = SIM::Scene();
   if (!controller || !scene.hasTps || !scene.hasReceiver || !survey.IsMeasSysChangeOffered()) return;
   const bool gnss = SystemStateC::Instance()->Query(1);
-  controller->SetFunctionKey(GUI::SHFK2, StringC(0, gnss ? T_ToTotalStation : T_ToGnss), owner);
+  controller->SetFunctionKey(GUI::SHFK2, Text(gnss ? T_ToTotalStation : T_ToGnss), owner);
 }
 
 void MeasBaseC::ChangeSystem(GUI::ControllerC* controller) {

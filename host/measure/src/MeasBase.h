@@ -7,7 +7,8 @@
 namespace ABL {
 enum class ExistingT { Ask, Average, Overwrite };  // what becomes of an id that was measured before
 
-// What both measuring bases have in common. The one activated last has the instrument; when it goes, the one beneath it again.
+// What both measuring bases have in common. The one activated last has the instrument; when it goes, the one beneath it
+// again.
 class MeasBaseC {
  public:
   virtual ~MeasBaseC();

@@ -16,9 +16,10 @@ std::vector<MeasErrorHandlerC*>& Handlers() {
 
 // Host message of an error; 0: a text of its own.
 int MessageOf(int error) {
-  static const std::map<int, int> messages{{3, 200},  {4, 250},  {5, 251},   {6, 254},   {7, 255},  {8, 256}, {9, 258},
-                                           {10, 262}, {11, 274}, {12, 275},  {13, 282},  {30, 283}, {31, 284}, {32, 285},
-                                           {14, 352}, {15, 352}, {16, 352},  {20, 1457}, {26, 1461}, {24, 753}, {27, 701}};
+  static const std::map<int, int> messages{{3, 200},   {4, 250},  {5, 251},  {6, 254},  {7, 255},  {8, 256},
+                                           {9, 258},   {10, 262}, {11, 274}, {12, 275}, {13, 282}, {30, 283},
+                                           {31, 284},  {32, 285}, {14, 352}, {15, 352}, {16, 352}, {20, 1457},
+                                           {26, 1461}, {24, 753}, {27, 701}};
   if (error == TPI::ME_ATRNoPrismFoundSmallRange) return TPI::InstrumentC::Instance().Has(0x10000) ? 1454 : 1453;
   const auto it = messages.find(error);
   return it == messages.end() ? 0 : it->second;
@@ -28,7 +29,7 @@ int Tell(int error) {
   const int message = MessageOf(error);
   if (message == 0) {
     StringC text;
-    text.Format(StringC(0, T_MeasuringError), error);
+    text.Format(Text(T_MeasuringError), error);
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, text);
     return HK_ErrorMsgOk;
   }

@@ -2,6 +2,7 @@
 
 #include "Camera.h"
 #include "MeasBase.h"
+#include "Texts.h"
 #include "app/Controls.h"
 #include "app/Helpers.h"
 #include "base/Archive.h"
@@ -152,7 +153,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
 bool MeasResultsC::ShowPointStoreMessage() {
   if (!m_stored) return false;
   StringC text;
-  text.Format(StringC(0, 6491), m_lastId);
+  text.Format(Text(6491), m_lastId);
   RSC::Announce(6, "POINT_STORED", text);
   return true;
 }
@@ -231,6 +232,7 @@ bool MeasResultsC::WriteRlxOutput(const TPI::MeasDataC& data) {
 void MeasResultsC::OnStored(const ODM::MeasuredPointS& point) {
   if (m_camera) TPI::StorePicture(TPI::HasCamera(CFA::CT_OAC) ? CFA::CT_OAC : CFA::CT_OVC, GetTechPointRef());
   if (!point.tps || !IsRlxOutputOn()) return;
-  if (!WriteRlxOutput(*point.tps)) LOG::ChannelC::Get("Measure").Write(LOG::Warning, "no serial output for the stored point");
+  if (!WriteRlxOutput(*point.tps))
+    LOG::ChannelC::Get("Measure").Write(LOG::Warning, "no serial output for the stored point");
 }
 }

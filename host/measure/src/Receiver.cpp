@@ -117,8 +117,8 @@ void ReceiverC::OnSecond(int, int) {
     if (a.GetNumOfDimensions() == 3 && b.GetNumOfDimensions() == 3 && now > m_lastUtc && now - m_lastUtc < 3 * SECOND) {
       const double part = std::clamp((pulse.time - m_lastUtc) / (now - m_lastUtc), 0.0, 1.0);
       const auto between = [&](double x, double y) { return x + (y - x) * part; };
-      pulse.position.SetCoordinates({between(a.GetOrd1(), b.GetOrd1()), between(a.GetOrd2(), b.GetOrd2()),
-                                     between(a.GetOrd3(), b.GetOrd3())});
+      pulse.position.SetCoordinates(
+          {between(a.GetOrd1(), b.GetOrd1()), between(a.GetOrd2(), b.GetOrd2()), between(a.GetOrd3(), b.GetOrd3())});
     }
   }
   m_pulses = std::exchange(m_waiting, {});

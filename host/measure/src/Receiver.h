@@ -11,8 +11,8 @@ class ReceiverC {
   void Use(bool on);  // counted
 
   struct EpochS {
-    uint16_t number = 0;         // 0: none yet
-    SDI::PositionC position;     // WGS84 geodetic, reduced to the mark by the antenna height in force
+    uint16_t number = 0;      // 0: none yet
+    SDI::PositionC position;  // WGS84 geodetic, reduced to the mark by the antenna height in force
     SDI::GPSMeasDataC data;
     SDI::AntennaC antenna;
     SDI::PositionC antennaPosition;

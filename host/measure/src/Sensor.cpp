@@ -14,7 +14,9 @@ SensorC* Sensor() { return SensorC::Instance(); }
 
 bool SensorC::IsConnected() const { return SIM::Scene().hasTps; }
 uint16_t SensorC::GetMeasHandleLast() const { return InstrumentC::Instance().GetLastHandle(); }
-bool SensorC::GetMeasurement(uint16_t handle, MeasDataC& out) const { return InstrumentC::Instance().Find(handle, out); }
+bool SensorC::GetMeasurement(uint16_t handle, MeasDataC& out) const {
+  return InstrumentC::Instance().Find(handle, out);
+}
 
 bool SensorC::GetMeasurementRunning(uint16_t handle, MeasDataC& out) const {
   const InstrumentC& instrument = InstrumentC::Instance();

@@ -2,6 +2,7 @@
 
 #include "Instrument.h"
 #include "MeasBase.h"
+#include "Texts.h"
 #include "app/Helpers.h"
 #include "app/Registry.h"
 #include "base/Log.h"
@@ -210,7 +211,7 @@ bool StationSetupC::Apply() {
     return false;
   };
   const auto refuse = [](unsigned token) {
-    LastFailure().detail = StringC(0, token);
+    LastFailure().detail = Text(token);
     return false;
   };
   ODM::DbDatabaseC* job = ABL::MeasuringJob();

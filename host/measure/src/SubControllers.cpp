@@ -49,7 +49,7 @@ std::function<void(int)> MotionControllerC::Ended() {
 }
 
 void MotionControllerC::OnControllerActivated() {
-  if (GUI::TextCtrlC* text = GetPage()) text->SetText(StringC(0, GetPageText()));
+  if (GUI::TextCtrlC* text = GetPage()) text->SetText(Text(GetPageText()));
   GUI::ControllerC::OnControllerActivated();
   m_moving = true;
   if (StartMotion()) return;
@@ -106,7 +106,7 @@ bool ChangeFaceControllerC::StartMotion() {
 }
 void ChangeFaceControllerC::OnMotionEnded(int error) {
   if (error != TPI::ME_Void || m_autoClose) return MotionControllerC::OnMotionEnded(error);
-  GetPage()->SetText(StringC(0, InstrumentC::Instance().GetFace() == 2 ? 5220 : 5219));
+  GetPage()->SetText(Text(InstrumentC::Instance().GetFace() == 2 ? 5220 : 5219));
 }
 
 // ---- prism search
@@ -173,7 +173,8 @@ struct BandS {
   double low, high;  // zenith angles
 };
 std::vector<BandS> BandsOf(int choice) {
-  const BandS central{80 * SIM::GON, 120 * SIM::GON}, upper{40 * SIM::GON, 80 * SIM::GON}, lower{120 * SIM::GON, 160 * SIM::GON};
+  const BandS central{80 * SIM::GON, 120 * SIM::GON}, upper{40 * SIM::GON, 80 * SIM::GON},
+      lower{120 * SIM::GON, 160 * SIM::GON};
   switch (choice) {
     case 0:
       return {central, upper, lower};
@@ -210,7 +211,8 @@ void PrismScanControllerC::OnMotionEnded(int error) {
   for (const BandS& band : BandsOf(m_bands))
     for (const SIM::SightS& sight : instrument.FindPrisms(band.low, band.high)) {
       const uint32_t number = uint32_t(regions.size()) + 1;
-      regions[number] = {sight.azimuth, sight.zenith, sight.distance, SIM::GON, SIM::GON, 10, StringC::Formatted(L"%d", number)};
+      regions[number] = {
+          sight.azimuth, sight.zenith, sight.distance, SIM::GON, SIM::GON, 10, StringC::Formatted(L"%d", number)};
       text += StringC::Formatted(L"%d   %s   %s   %s\n", number, GUI::Value2String(sight.azimuth, 15, true),
                                  GUI::Value2String(sight.zenith, 16, true), GUI::Value2String(sight.distance, 9, true));
     }
@@ -223,19 +225,19 @@ void PrismScanControllerC::OnMotionEnded(int error) {
   }
   if (!m_showMap) return MotionControllerC::OnMotionEnded(TPI::ME_Void);
   StringC title;
-  title.Format(StringC(0, T_Scanning), int(regions.size()));
+  title.Format(Text(T_Scanning), int(regions.size()));
   GetPage()->SetText(title + L"\n" + text);
-  SetFunctionKey(GUI::FK1, StringC(0, 4975), this);
+  SetFunctionKey(GUI::FK1, Text(4975), this);
 }
 
 // ---- averaging of distances
 
 DistAvgDlgC::DistAvgDlgC(SurveyModelC* model)
     : m_model(model), m_onModel(std::make_unique<OBS::ObserverC>(this, &DistAvgDlgC::OnModel)) {
-  SetTitle(StringC(0, T_Averaging));
+  SetTitle(Text(T_Averaging));
   const auto add = [this](unsigned caption, int kind) {
     auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(kind));
-    line->SetCaption(StringC(0, caption));
+    line->SetCaption(Text(caption));
     line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     return line;
   };
@@ -272,7 +274,8 @@ void DistAvgDlgC::RefreshControls() {
   double squares = 0;
   for (double distance : m_distances) squares += (distance - mean) * (distance - mean);
   m_mean->GetValueInputCtrl()->SetValue(mean);
-  n > 1 ? m_spread->GetValueInputCtrl()->SetValue(std::sqrt(squares / (n - 1))) : m_spread->GetValueInputCtrl()->SetEmpty();
+  n > 1 ? m_spread->GetValueInputCtrl()->SetValue(std::sqrt(squares / (n - 1)))
+        : m_spread->GetValueInputCtrl()->SetEmpty();
 }
 
 // ---- automatic instrument height
@@ -295,7 +298,9 @@ int MeasurePlumbmetryC::StartPlumbmetryMeasurement() {
                      : error >= 252 && error <= 274       ? error
                                                           : UNRELIABLE;
     SIM::NoiseC noise(++SIM::Scene().shots);
-    m_subject.Post(0, 0, BSS::TSK::MakeMsg<ATH::PlumbmetryMsgT>(SIM::Scene().station.instrumentHeight + noise(0.0005), uint16_t(code)));
+    m_subject.Post(
+        0, 0,
+        BSS::TSK::MakeMsg<ATH::PlumbmetryMsgT>(SIM::Scene().station.instrumentHeight + noise(0.0005), uint16_t(code)));
   });
   return started ? CPI::RC_OK : CPI::RC_FAILED;
 }

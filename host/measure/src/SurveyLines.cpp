@@ -45,7 +45,7 @@ class CodesOrNoneC : public CodesIteratorC {
   bool Reload() override {
     const bool read = CodesIteratorC::Reload();
     std::vector<uint32_t> ids{0};
-    std::vector<StringC> texts{StringC(0, 5053)};
+    std::vector<StringC> texts{Text(5053)};
     Reset();
     for (int i = 0, count = GetItemCount(); i < count; ++i, Advance()) {
       ids.push_back(GetCurrentId());
@@ -75,7 +75,7 @@ class CodeBoxC : public GUI::ComboBoxDynCtrlC {
 void ShowCode(LineC& line, ModelC& model) {
   auto* box = line.GetComboBoxDynInputCtrl();
   const StringC text = As<SurveyModelC>(model).GetCodeText();
-  const StringC shown = text.IsEmpty() ? StringC(0, 5053) : text;
+  const StringC shown = text.IsEmpty() ? Text(5053) : text;
   if (!box->SetSelectedStr(shown)) box->SetText(shown);
 }
 void TakeCode(LineC& line, ModelC& model) {
@@ -169,7 +169,7 @@ template <class Range>
 void ShowChoice(LineC& line, const Range& choices, int selected) {
   GUI::ComboBoxCtrlC* box = line.GetComboBoxInputCtrl();
   if (box->GetItemCount() == 0)
-    for (const ChoiceS& choice : choices) box->AddItem(StringC(0, choice.token), choice.id);
+    for (const ChoiceS& choice : choices) box->AddItem(Text(choice.token), choice.id);
   box->SetSelectedId(selected);
 }
 
@@ -187,17 +187,17 @@ void TakeAiming(LineC& line, ModelC& model) {
 constexpr int LONG_RANGE = 8, LONG_RANGE_AVERAGED = 9;  // items that set kind and mode together
 void ShowDistanceMode(LineC& line, ModelC& model) {
   using D = TPI::MeasDataC;
-  static constexpr ChoiceS choices[] = {{D::EM_Standard, T_Standard},    {D::EM_Fast, T_Fast},
-                                        {D::EM_Tracking, T_Tracking},    {D::EM_RapidTracking, T_RapidTracking},
+  static constexpr ChoiceS choices[] = {{D::EM_Standard, T_Standard},       {D::EM_Fast, T_Fast},
+                                        {D::EM_Tracking, T_Tracking},       {D::EM_RapidTracking, T_RapidTracking},
                                         {D::EM_Averaging, T_AveragingMode}, {D::EM_SyncTrack, T_SyncTracking},
-                                        {D::EM_Precise, T_Precise},      {LONG_RANGE, 5187},
+                                        {D::EM_Precise, T_Precise},         {LONG_RANGE, 5187},
                                         {LONG_RANGE_AVERAGED, 7777}};
   const TPI::MeasConfigC& config = ConfigOf(model);
   const bool far = config.GetEDMKind() == D::EK_LO;
   ShowChoice(line, choices,
-             !far                                        ? config.GetEDMMode()
+             !far                                     ? config.GetEDMMode()
              : config.GetEDMMode() == D::EM_Averaging ? LONG_RANGE_AVERAGED
-                                                         : LONG_RANGE);
+                                                      : LONG_RANGE);
 }
 void TakeDistanceMode(LineC& line, ModelC& model) {
   using D = TPI::MeasDataC;
@@ -345,7 +345,7 @@ SurveyLineC::SurveyLineC(const SurveyLineS& line)
       m_onModel(this, &SurveyLineC::OnModel),
       m_onUser(this, &SurveyLineC::OnUser) {
   if (line.input == IC_ComboBoxDyn) SetInputCtrl(std::make_unique<CodeBoxC>(), IC_ComboBoxDyn);
-  SetCaption(StringC(0, line.caption));
+  SetCaption(Text(line.caption));
   SetEmptyAllowed(true);
   if (!line.take) SetCtrlState(CS_FocusUnable);
   if (line.kind == 230) {
@@ -377,9 +377,11 @@ void SurveyLineC::OnModel(int, int) { Refresh(); }
 
 void SurveyLineC::OnUser(int event, int) {
   if (!m_line.take || !GetModel()) return;
-  const bool settings = m_line.input == IC_ComboBox;  // they come into force when the user leaves the list, not on the way
+  const bool settings =
+      m_line.input == IC_ComboBox;  // they come into force when the user leaves the list, not on the way
   if (event == GUI::CE_SelectionChanged && settings) m_chosen = true;
-  if (event == GUI::CE_EditEnd || event == GUI::CE_SelectionTaken || (event == GUI::CE_SelectionChanged && !settings)) Take();
+  if (event == GUI::CE_EditEnd || event == GUI::CE_SelectionTaken || (event == GUI::CE_SelectionChanged && !settings))
+    Take();
 }
 
 void SurveyLineC::OnFocusLost() {

@@ -4,6 +4,7 @@
 #include "MeasBase.h"
 #include "Receiver.h"
 #include "SurveyLines.h"
+#include "Texts.h"
 #include "gui/AppMgnt.h"
 #include "gui/BaseDialog.h"
 #include "gui/Message.h"
@@ -117,7 +118,7 @@ PointIdLineC* FindPointIdLine(GUI::WidgetC* widget) {
 
 void SurveyModelC::HandleEmptyPointId() {
   StringC text;
-  text.Format(StringC(0, 5623), StringC(0, 5457));
+  text.Format(Text(5623), Text(5457));
   GUI::BaseDialogC* dialog = GUI::AppMgntC::Instance()->GetCurrentDialog();
   if (!dialog) return GUI::ShowInfo(text);
   dialog->SetMessageText(text);

@@ -13,8 +13,8 @@ using TPI::MeasDataC;
 enum ErrorSourceT { ES_Angles = 1, ES_Distance = 2, ES_Lock = 3, ES_Positioning = 4, ES_Aiming = 5 };
 enum OperationT { OP_Distance = 1, OP_FineAiming = 2, OP_Search = 3 };
 enum AnswerT { HK_Repeat = 3, HK_SearchThenRepeat = 6 };
-constexpr int MOST_REPEATS = 50;          // of one step; a handler that always says "again" must not hold the list for ever
-constexpr double BY_HAND_SECONDS = 60;    // for the user to turn an instrument without motors
+constexpr int MOST_REPEATS = 50;  // of one step; a handler that always says "again" must not hold the list for ever
+constexpr double BY_HAND_SECONDS = 60;  // for the user to turn an instrument without motors
 constexpr double NEAR_ENOUGH = 1.5 * SIM::GON;
 constexpr int POLL_MS = 100;
 
@@ -23,7 +23,8 @@ bool IsContinuous(int mode) {
 }
 int SourceOf(int error) {
   if (error >= TPI::ME_AngleGeneral && error <= TPI::ME_InclineMeasFail) return ES_Angles;
-  if (error == TPI::ME_LossOfLock || error == TPI::ME_LockedInAfterLossOfLock || error == TPI::ME_LockingIn) return ES_Lock;
+  if (error == TPI::ME_LossOfLock || error == TPI::ME_LockedInAfterLossOfLock || error == TPI::ME_LockingIn)
+    return ES_Lock;
   if (error >= TPI::ME_MOTPositGeneral && error <= TPI::ME_MOTDetendReached) return ES_Positioning;
   if (error >= TPI::ME_ATRGeneral && error <= TPI::ME_ATRAccuracyExceeded) return ES_Aiming;
   return error == TPI::ME_ATRBackgroundTooBright ? ES_Aiming : ES_Distance;
@@ -163,7 +164,8 @@ void MeasurementC::EngineC::Step() {
   run.repeats = 0;
   InstrumentC& instrument = InstrumentC::Instance();
   if (instrument.IsOperating())  // still turning from a key or a former store
-    return WaitFor([] { return !InstrumentC::Instance().IsOperating(); }, 30, [this](bool free) { free ? Step() : Done(1); });
+    return WaitFor([] { return !InstrumentC::Instance().IsOperating(); }, 30,
+                   [this](bool free) { free ? Step() : Done(1); });
 
   const auto check = [this](bool ok) { Done(ok ? 0 : 1); };
   switch (run.items[run.at]) {
@@ -210,7 +212,7 @@ void MeasurementC::EngineC::Step() {
     case ST_WaitForTrigger:
       m_waitsForTrigger = true;
       instrument.Claim(-1);  // the user's turn
-      return GUI::ShowInfo(StringC(0, T_SecondFace));
+      return GUI::ShowInfo(Text(T_SecondFace));
     case ST_NextTracked:
       return instrument.IsTracking() ? MeasureDistance(false) : Done(0);
     default:
@@ -316,13 +318,14 @@ void MeasurementC::EngineC::Failed(int error, int source, std::function<void()> 
   }
   Tell(ABL::OE_Start, OP_Search);
   if (!m_run || m_run->id != id) return;
-  const bool started = InstrumentC::Instance().Search(4, Guarded([this, repeat](int searched) {
-    const auto engine = shared_from_this();
-    const unsigned now = m_run->id;
-    Tell(searched == TPI::ME_Void ? ABL::OE_Success : ABL::OE_Fail, OP_Search);
-    if (!m_self || !m_run || m_run->id != now) return;
-    searched == TPI::ME_Void ? repeat() : Failed(searched, ES_Aiming, repeat);
-  }));
+  const bool started =
+      InstrumentC::Instance().Search(4, Guarded([this, repeat](int searched) {
+                                       const auto engine = shared_from_this();
+                                       const unsigned now = m_run->id;
+                                       Tell(searched == TPI::ME_Void ? ABL::OE_Success : ABL::OE_Fail, OP_Search);
+                                       if (!m_self || !m_run || m_run->id != now) return;
+                                       searched == TPI::ME_Void ? repeat() : Failed(searched, ES_Aiming, repeat);
+                                     }));
   if (!started) Done(1);
 }
 
@@ -339,7 +342,7 @@ void MeasurementC::EngineC::Turn(int face) {
   }
   if (IsUnattended()) return Failed(TPI::ME_MOTPositNotAchieved, ES_Positioning, [this, face] { Turn(face); });
   StringC text;
-  text.Format(StringC(0, T_TurnByHand), GUI::Value2String(hz, 15, true), GUI::Value2String(v, 16, true));
+  text.Format(Text(T_TurnByHand), GUI::Value2String(hz, 15, true), GUI::Value2String(v, 16, true));
   GUI::ShowInfo(text);
   WaitFor(
       [hz, v] {
@@ -347,7 +350,8 @@ void MeasurementC::EngineC::Turn(int face) {
         InstrumentC::Instance().GetReading(nowHz, nowV);
         return std::abs(SIM::Between(hz, nowHz)) < NEAR_ENOUGH && std::abs(v - nowV) < NEAR_ENOUGH;
       },
-      BY_HAND_SECONDS, [this, face](bool there) {
+      BY_HAND_SECONDS,
+      [this, face](bool there) {
         there ? Done(0) : Failed(TPI::ME_MOTPositNotAchieved, ES_Positioning, [this, face] { Turn(face); });
       });
 }
@@ -363,10 +367,12 @@ void MeasurementC::EngineC::ChangeFace() {
     return;
   }
   if (IsUnattended()) return Failed(TPI::ME_MOTPositNotAchieved, ES_Positioning, [this] { ChangeFace(); });
-  GUI::ShowInfo(StringC(0, T_SecondFace));
+  GUI::ShowInfo(Text(T_SecondFace));
   const int former = instrument.GetFace();
   WaitFor([former] { return InstrumentC::Instance().GetFace() != former; }, BY_HAND_SECONDS,
-          [this](bool there) { there ? Done(0) : Failed(TPI::ME_MOTPositNotAchieved, ES_Positioning, [this] { ChangeFace(); }); });
+          [this](bool there) {
+            there ? Done(0) : Failed(TPI::ME_MOTPositNotAchieved, ES_Positioning, [this] { ChangeFace(); });
+          });
 }
 
 bool MeasurementC::EngineC::Trigger() {
@@ -420,14 +426,16 @@ void MeasurementC::EngineC::MeasureDistance(bool aim) {
     m_run->ownTracking = true;
   }
   // OnTracked ends the wait; the whole mean counts, not its first distance
-  const double limit = m_distTimeout / 1000.0 + (m_state == SS_Averaging ? 0.5 * instrument.InForce().config.GetAvgNumber() : 0);
+  const double limit =
+      m_distTimeout / 1000.0 + (m_state == SS_Averaging ? 0.5 * instrument.InForce().config.GetAvgNumber() : 0);
   m_run->distance = false;
-  WaitFor([this] { return m_run && m_run->distance; }, limit, [this](bool measured) {
-    if (!m_self || !m_run) return;
-    if (measured) return Done(0);
-    if (m_state == SS_Averaging) StopContinuous();
-    if (m_self && m_run) Failed(TPI::ME_EDMMeasTimeExceeded, ES_Distance, [this] { MeasureDistance(true); });
-  });
+  WaitFor([this] { return m_run && m_run->distance; }, limit,
+          [this](bool measured) {
+            if (!m_self || !m_run) return;
+            if (measured) return Done(0);
+            if (m_state == SS_Averaging) StopContinuous();
+            if (m_self && m_run) Failed(TPI::ME_EDMMeasTimeExceeded, ES_Distance, [this] { MeasureDistance(true); });
+          });
 }
 
 void MeasurementC::EngineC::OnShot(int error, bool aim) {

@@ -4,8 +4,8 @@
 #include "measure/TblMeasurement.h"
 
 namespace TBL {
-// Runs the lists of steps of one measuring base and keeps what it has measured. It may outlive the base for the rest of a
-// callback; `m_self` is null then.
+// Runs the lists of steps of one measuring base and keeps what it has measured. It may outlive the base for the rest of
+// a callback; `m_self` is null then.
 class MeasurementC::EngineC final : public ABL::MeasBaseC,
                                     public GUI::FunctionKeyI,
                                     public std::enable_shared_from_this<EngineC> {
@@ -31,7 +31,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
     size_t at = 0;
     double hz = 0, v = 0;
     bool tell = true, automatic = false, measOnly = false, keepTracking = false;
-    bool silent = false;    // a single distance: no list in the eyes of the app
+    bool silent = false;  // a single distance: no list in the eyes of the app
     bool twoFaces = false;
     bool distance = false;  // measured by this list, in this face
     bool ownTracking = false;
@@ -62,12 +62,12 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   std::unique_ptr<ABL::IdGeneratorC> m_generator;
   SurveyStateT m_state = SS_Ready;
   bool m_active = false, m_distMandatory = true, m_unattended = false;
-  bool m_starting = false;     // an automatic list is being started
-  bool m_pairOpen = false;     // the last store took the first face of a pair
+  bool m_starting = false;  // an automatic list is being started
+  bool m_pairOpen = false;  // the last store took the first face of a pair
   bool m_waitsForTrigger = false;
   int m_distTimeout = 5000;
   std::optional<TPI::MeasDataC> m_face1, m_face2, m_mean;
-  uint16_t m_taken = 0;        // handle that the survey model has
+  uint16_t m_taken = 0;  // handle that the survey model has
   TPI::CameraC* m_camera = nullptr;
   OBS::SubjectC m_distProc;
 

@@ -77,10 +77,10 @@ void MeasurementC::UpdateDisplay(SurveyStateT state) {
   for (int key : {GUI::FK1, GUI::FK2, GUI::FK3, GUI::SHFK2, GUI::SHFK5}) controller->RemoveFunctionKey(key);
   const bool distances = TPI::InstrumentC::Instance().Has(0x2);
   for (const KeyS& key : layouts.at(state))
-    if (distances || key.key == GUI::FK3) controller->SetFunctionKey(key.key, StringC(0, key.token), &engine);
+    if (distances || key.key == GUI::FK3) controller->SetFunctionKey(key.key, Text(key.token), &engine);
   if (state == SS_Ready && GetSurveyModel()) {
     if (GetSurveyModel()->GetPointIdMode() != 4)
-      controller->SetFunctionKey(GUI::SHFK5, StringC(0, GetSurveyModel()->GetPointIdMode() == 1 ? 5202 : 5201), &engine);
+      controller->SetFunctionKey(GUI::SHFK5, Text(GetSurveyModel()->GetPointIdMode() == 1 ? 5202 : 5201), &engine);
     ABL::MeasBaseC::OfferSystemKey(controller, &engine, *this);
   }
   controller->RefreshFunctionKeys();
@@ -302,7 +302,8 @@ bool MeasurementC::StartMeas(const MeasMethodC& method, double hz, double v, boo
   }
   EngineC::RunS run;
   run.items = method.m_items;
-  if (method.m_leadItem && !TPI::InstrumentC::Instance().IsLocked()) run.items.insert(run.items.begin(), method.m_leadItem);
+  if (method.m_leadItem && !TPI::InstrumentC::Instance().IsLocked())
+    run.items.insert(run.items.begin(), method.m_leadItem);
   if (method.m_waitForDist) run.items.push_back(EngineC::ST_NextTracked);
   if (method.m_stopTracking && engine.m_state == SS_Tracking) engine.StopContinuous();
   run.hz = hz;
@@ -395,7 +396,7 @@ bool MeasurementC::CheckSensor(bool bTell) {
     reason = T_TpsNotActive;
   else if (!TPI::InstrumentC::Instance().IsLevel())
     reason = T_NotLevel;
-  if (reason && bTell) GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, StringC(0, reason));
+  if (reason && bTell) GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(reason));
   return reason == 0;
 }
 
@@ -427,10 +428,10 @@ class MeasStartControllerC : public GUI::ControllerC {
     const bool canOpen = commands->GetFactory(open) && STP::SetupHelperC::CanContinueOpenSetup();
     GUI::MessageDialogC box;
     box.SetType(GUI::MessageDialogC::MT_Question, 0);
-    box.SetText(StringC(0, T_NoSetup));
-    if (canOpen || commands->GetFactory(fresh)) box.SetFunctionKey(GUI::FK2, StringC(0, canOpen ? 5782 : 6848), nullptr);
-    box.SetFunctionKey(GUI::FK4, StringC(0, 4977), nullptr);
-    box.SetFunctionKey(GUI::FK6, StringC(0, 5045), nullptr);
+    box.SetText(Text(T_NoSetup));
+    if (canOpen || commands->GetFactory(fresh)) box.SetFunctionKey(GUI::FK2, Text(canOpen ? 5782 : 6848), nullptr);
+    box.SetFunctionKey(GUI::FK4, Text(4977), nullptr);
+    box.SetFunctionKey(GUI::FK6, Text(5045), nullptr);
     const int answer = box.DoModal();
     if (answer == GUI::FK2 && commands->ExecuteCommand(canOpen ? open : fresh)) return;
     Close(answer == GUI::FK4 ? GUI::EC_KEY_CONT : GUI::EC_KEY_ESC);

@@ -124,9 +124,9 @@ std::string Print(const std::string& what) {
     TPI::MeasDataC data;
     const uint16_t handle = instrument.GetLastHandle();
     if (!instrument.Find(handle, data)) data = instrument.ReadAngles();
-    return StrFormatA("hz=%.5f v=%.5f sd=%.4f face=%d err=%d handle=%d", data.GetHzAngle() / GON, data.GetVAngle() / GON,
-                      data.IsSlopeDistValid() ? data.GetSlopeDist() : 0.0, int(data.GetFaceKind()), data.GetReturnCode(),
-                      int(handle));
+    return StrFormatA("hz=%.5f v=%.5f sd=%.4f face=%d err=%d handle=%d", data.GetHzAngle() / GON,
+                      data.GetVAngle() / GON, data.IsSlopeDistValid() ? data.GetSlopeDist() : 0.0,
+                      int(data.GetFaceKind()), data.GetReturnCode(), int(handle));
   }
   if (what == "tps") {
     double hz, v;
@@ -308,8 +308,8 @@ const std::map<std::string, HandlerT>& Handlers() {
          const unsigned long number = std::strtoul(text.c_str() + 1, nullptr, hex ? 16 : 10);
          if (number == 0) throw MistakeS{"not a number: " + text};
          if (hex)
-           Scene().capabilities = text[0] == '-' ? Scene().capabilities & ~uint32_t(number)
-                                                 : Scene().capabilities | uint32_t(number);
+           Scene().capabilities =
+               text[0] == '-' ? Scene().capabilities & ~uint32_t(number) : Scene().capabilities | uint32_t(number);
          else if (text[0] == '-')
            Scene().features.erase(unsigned(number));
          else

@@ -27,9 +27,7 @@ class RoverC : public GUI::ControllerC, public MeasurementC {
     DeactivateMeasurement(result);
     GUI::ControllerC::OnControllerClosed(result);
   }
-  void OnEventReceived(int, int channel) override {
-    pulses.push_back({channel, GetSurveyModel()->GetPosition()});
-  }
+  void OnEventReceived(int, int channel) override { pulses.push_back({channel, GetSurveyModel()->GetPosition()}); }
   std::vector<std::pair<int, SDI::PositionC>> pulses;
 };
 
@@ -70,7 +68,8 @@ TEST_F(GnssTest, OccupiesAndStoresTheMarkBelowTheAntenna) {
   ASSERT_TRUE(point.IsValid()) << s.Dump();
   // 2000 m north of 47 degrees: 2000 / meridian radius there; 1000 m east of 9 degrees
   EXPECT_NEAR(point->GetPosition().GetOrd1() * 180 / ZETA::PI, 47 + 2000 / 6369514.0 * 180 / ZETA::PI, 2e-6);
-  EXPECT_NEAR(point->GetPosition().GetOrd2() * 180 / ZETA::PI, 9 + 1000 / (6389586.0 * std::cos(47.018 * ZETA::PI / 180)) * 180 / ZETA::PI, 2e-6);
+  EXPECT_NEAR(point->GetPosition().GetOrd2() * 180 / ZETA::PI,
+              9 + 1000 / (6389586.0 * std::cos(47.018 * ZETA::PI / 180)) * 180 / ZETA::PI, 2e-6);
   EXPECT_NEAR(point->GetPosition().GetOrd3(), 450, 1e-4);
   EXPECT_EQ(point->GetPosition().GetCoordinateSourcePos(), 51);
   SDI::GPSMeasDataC data;

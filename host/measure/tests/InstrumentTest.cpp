@@ -142,7 +142,8 @@ TEST_F(InstrumentTest, EveryFailureHasItsNumber) {
                        {{"fail 26 1"}, ME_ATRBackgroundTooBright},
                        {{"tps off"}, ME_AbortedOrOccupied}};
   for (const RowS& row : rows) {
-    for (const char* word : {"reset", "noise off", "speed 0", "station 1000 2000 50 h=1.6", "prism P1 1000 2100 51.6", "aim P1"})
+    for (const char* word :
+         {"reset", "noise off", "speed 0", "station 1000 2000 50 h=1.6", "prism P1 1000 2100 51.6", "aim P1"})
       Sim(word);
     for (const char* word : row.scene) Sim(word);
     EXPECT_EQ(Measure(), row.error) << row.scene.front();
@@ -174,7 +175,8 @@ TEST_F(InstrumentTest, ReflectorlessMeetsTheWall) {
 
 TEST_F(InstrumentTest, NoiseDependsOnTheNumberOfTheShot) {
   const auto run = [&](int extra) {
-    for (const char* word : {"reset", "speed 0", "station 1000 2000 50 h=1.6", "prism P1 1000 2100 51.6", "aim P1"}) Sim(word);
+    for (const char* word : {"reset", "speed 0", "station 1000 2000 50 h=1.6", "prism P1 1000 2100 51.6", "aim P1"})
+      Sim(word);
     std::vector<double> distances;
     for (int i = 0; i < 3; ++i) {
       Measure();
