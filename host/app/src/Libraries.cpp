@@ -76,4 +76,10 @@ std::vector<AppLibrariesC::AppT> AppLibrariesC::GetApps() {
   std::sort(apps.begin(), apps.end(), [](const AppT& a, const AppT& b) { return a.Id < b.Id; });
   return apps;
 }
+
+StringC AppLibrariesC::GetName(int appId) {
+  StringC name;
+  if (name.LoadTxt(unsigned(appId), 1) || name.LoadTxt(unsigned(appId), 0)) return name;
+  return StringC(std::to_wstring(appId));
+}
 }

@@ -1,4 +1,4 @@
-#include "Lines.h"
+#include "CodeEditor.h"
 #include "PageBox.h"
 #include "app/Helpers.h"
 #include "app/JobHelper.h"
@@ -7,7 +7,6 @@
 #include "job/Codes.h"
 #include "job/Features.h"
 #include "job/Filters.h"
-#include "job/Values.h"
 #include "map/Values.h"
 #include "screens/PointLines.h"
 
@@ -50,109 +49,51 @@ bool DataManagementFeatureCtrlC::AssignFromMap(const GSV::ItemT& item) {
 
 namespace {
 constexpr int c_MaxName = 16;
-enum { DLG_Edit = 1, CTRL_Name = 1, CTRL_Code = 2, CTRL_FirstAttribute = 10 };
+constexpr unsigned c_LineCodes = 16;
+enum { DLG_Edit = 1, CTRL_Name = 1, CTRL_Code = 2 };
 
 // Name, code and the attributes of the code.
 class FeatureEditPageC : public GUI::StandardDialogC {
  public:
   FeatureEditPageC(ODM::DbDatabaseC* job, const ODM::DbFeatureRefC& feature, const StringC& code)
-      : m_feature(feature), m_codeObserver(this, &FeatureEditPageC::OnCodeChosen) {
-    m_name = AddLine(*this, CTRL_Name, HostText(4706), LineT::IC_String);
+      : m_feature(feature),
+        m_name(AddLine(*this, CTRL_Name, HostText(4706), LineT::IC_String)),
+        m_code(*this, job, c_LineCodes, CTRL_Code) {
     m_name->GetStringInputCtrl()->SetCharsCountMax(c_MaxName);
     m_name->GetStringInputCtrl()->SetString(feature->GetName());
-    m_code = AddLine(*this, CTRL_Code, HostText(HTX_Code), LineT::IC_ComboBox, true);
-    auto* codes = m_code->GetComboBoxInputCtrl();
-    codes->AddItem(HostText(HTX_None), 0);
-    CodesIteratorC offered(16);
-    offered.SetDatabase(job);
-    for (bool more = !offered.IsEmpty(); more; more = offered.Advance()) {
-      codes->AddItem(offered.GetElementStr(), int(offered.GetCode().GetUniqueId()));
-    }
     const auto present = QVB::ReadCodes(feature);
-    if (!present.empty()) m_present = present.back();
-    codes->SetSelectedStr(!code.IsEmpty() ? code : m_present ? m_present->name : HostText(HTX_None));
-    ShowAttributes();
-    m_codeObserver.Attach(m_code->GetSubject());
+    if (!code.IsEmpty() || present.empty()) {
+      m_code.Show(code);
+    } else {
+      m_code.Show(present.back().name, present.back().attributes);
+    }
   }
 
   void Store() {
     m_feature->SetName(m_name->GetStringInputCtrl()->GetString());
-    const auto code = GetCode();
-    std::vector<ODM::DbCodeInstanceRefC> former;
-    ODM::DbCodeInstanceIteratorC codes;
-    m_feature->GetCodeInstances().Select(codes);
-    for (bool more = codes.First(); more; more = codes.Next()) former.push_back(codes.GetCurrent());
-    if (!code.IsNull()) {
+    ODM::DbCodeInstanceIteratorC former;
+    m_feature->GetCodeInstances().Select(former);
+    if (const auto code = m_code.GetCode(); !code.IsNull()) {
       auto instance = m_feature->GetDatabase()->Add(ODM::DbCodeInstanceC(code));
       instance->SetOwner(m_feature);
+      const auto values = m_code.GetValues();
       ODM::DbCodeAttributeInstanceIteratorC attributes;
       const ODM::DbCodeAttributeInstanceSortCriterionC asInCode(false, 1);
       instance->GetAttributeInstances()->Select(attributes, nullptr, &asInCode);
       bool more = attributes.First();
-      for (LineT* line : m_attributes) {
-        if (!more) break;
-        attributes.GetCurrent()->SetValue(ReadValue(*line));
-        more = attributes.Next();
+      for (auto value = values.begin(); more && value != values.end(); ++value, more = attributes.Next()) {
+        attributes.GetCurrent()->SetValue(*value);
       }
     }
-    for (auto& old : former) {
-      if (!old.IsNull()) old.Delete();
+    for (bool more = former.First(); more; more = former.Next()) {
+      if (auto old = former.GetCurrent(); !old.IsNull()) old.Delete();
     }
   }
 
  private:
-  ODM::DbCodeDescriptorRefC GetCode() const {
-    const int id = m_code->GetComboBoxInputCtrl()->GetSelectedId();
-    return id > 0 ? m_feature->GetDatabase()->Get<ODM::DbCodeDescriptorC>(uint32_t(id)) : ODM::DbCodeDescriptorRefC();
-  }
-  static ODM::DbVariantC ReadValue(LineT& line) {
-    using VariantT = ODM::DbVariantC;
-    if (line.IsEmpty()) return {};
-    if (auto* number = line.GetValueInputCtrl()) {
-      const bool isWhole = line.GetInputControlType() == LineT::IC_Int;
-      return isWhole ? VariantT(VariantT::VT_Long, std::lround(number->GetValue()))
-                     : VariantT(VariantT::VT_Real, number->GetValue());
-    }
-    return VariantT(line.GetStringInputCtrl()->GetString());
-  }
-  void OnCodeChosen(int event, int) {
-    if (event == GUI::CE_SelectionChanged) ShowAttributes();
-  }
-  void ShowAttributes() {
-    for (LineT* line : m_attributes) DeleteCtrl(line);
-    m_attributes.clear();
-    const auto code = GetCode();
-    if (code.IsNull()) return;
-    ODM::DbCodeAttributeDescriptorIteratorC it;
-    code->GetAttributeDescriptors().Select(it);
-    for (bool more = it.First(); more; more = it.Next()) AddAttribute(*it.GetCurrent());
-  }
-  void AddAttribute(const ODM::DbCodeAttributeDescriptorC& attribute) {
-    using VariantT = ODM::DbVariantC;
-    const int kind = attribute.GetValueType() == VariantT::VT_Long   ? LineT::IC_Int
-                     : attribute.GetValueType() == VariantT::VT_Real ? LineT::IC_Float
-                                                                     : LineT::IC_String;
-    const bool mayBeEmpty = !(attribute.GetStatus() & ODM::DbCodeAttributeDescriptorC::CAS_Mandatory);
-    LineT* line = AddLine(*this, CTRL_FirstAttribute + int(m_attributes.size()), attribute.GetName(), kind, mayBeEmpty);
-    const VariantT value = GetPresentValue(attribute);
-    if (!value.IsEmpty() && line->GetValueInputCtrl()) line->GetValueInputCtrl()->SetValue(value.GetReal());
-    if (!value.IsEmpty() && line->GetStringInputCtrl()) line->GetStringInputCtrl()->SetString(value.GetString());
-    m_attributes.push_back(line);
-  }
-  ODM::DbVariantC GetPresentValue(const ODM::DbCodeAttributeDescriptorC& attribute) const {
-    if (m_present && m_present->name == m_code->GetComboBoxInputCtrl()->GetSelectedStr()) {
-      for (const auto& present : m_present->attributes) {
-        if (present.name == attribute.GetName()) return present.value;
-      }
-    }
-    return attribute.GetDefaultValue();
-  }
-
   ODM::DbFeatureRefC m_feature;
-  std::optional<QVB::CodeT> m_present;
-  LineT *m_name, *m_code;
-  std::vector<LineT*> m_attributes;
-  OBS::ObserverC m_codeObserver;
+  LineT* m_name;
+  CodeEditorC m_code;
 };
 
 class FeatureEditControllerC : public GUI::ControllerC {

@@ -25,6 +25,9 @@ enum TextT : unsigned {
   TXT_WithinRadius,
   TXT_WithCode,
   TXT_HighestClass,
+  TXT_MaskName,
+  TXT_DisplayMask,
+  TXT_Annotation,
 };
 inline StringC Text(TextT token) { return StringC(2, token); }
 

@@ -43,7 +43,7 @@ class AppConfigModelC : public GUI::GModelC {                  // 30 apps derive
 namespace ABL {
 class AppConfigControllerC : public GUI::TabbedControllerC {
  public:
-  explicit AppConfigControllerC(int appId);  AppConfigControllerC(GUI::ApplicationC*, int appId=0);  AppConfigControllerC(GUI::ControllerC*, int appId=0);
+  explicit AppConfigControllerC(int appId = 0);  AppConfigControllerC(GUI::ApplicationC*, int appId=0);  AppConfigControllerC(GUI::ControllerC*, int appId=0);
   bool SetModel(GUI::ModelC*) override;        // false unless an AppConfigModelC
   virtual bool LoadConfigData();  virtual bool StoreConfigData();
  protected:

@@ -13,6 +13,7 @@ class AppLibrariesC {                          // what the field software's main
   static void UnloadAll();                     // reverse order; only after every app has closed
   struct AppT { int Id; StringC Deliverable; };
   static std::vector<AppT> GetApps();          // what can be started of the loaded libraries, by id; the deliverable is the name of the library
+  static StringC GetName(int appId);           // as shown to the user: text 1 of the app, else 0
 };
 int RunApplication(std::unique_ptr<GUI::ApplicationC> app, std::unique_ptr<class DefaultExecuteTesterC> tester, int appId);
                                                // the last call of every `extern "C" int Start<appId>(int, int)`, which returns its result

@@ -28,7 +28,7 @@ class CdatPointSelectionListC : public GUI::ControllerC {      // the same point
  private: friend class ControlPointBoxC;
   std::shared_ptr<class ControlPointIteratorC> m_points; };
 class DataManagementFeatureCtrlC : public GUI::ComboLineCtrlC { // a line or area of the job; this one: areas
- public: explicit DataManagementFeatureCtrlC(ODM::DbDatabaseC*, unsigned kindMask = 192);
+ public: explicit DataManagementFeatureCtrlC(ODM::DbDatabaseC* = nullptr, unsigned kindMask = 192);
   ODM::DbFeatureRefC GetFeatureRef() const;  bool SetFeatureRef(const ODM::DbFeatureRefC&);  void SetDatabase(ODM::DbDatabaseC*);
   bool AssignFromMap(const GSV::ItemT&);       // false when the tapped object is none that the line offers
  private: class FeatureBoxC* m_box = nullptr;  unsigned m_kindMask = 0; };

@@ -15,8 +15,9 @@ class DisplayMaskDialogC : public GUI::StandardDialogC {       // a page that sh
   DisplayMaskDialogC(int index, SurveyModelC*, int measSys);
   StringC GetMaskName() const;  StringC GetImageUrl() const;   // caption and icon for AddPage
   GUI::ComboLineCtrlC* GetPointIdCtrl() const;
+ private: StringC m_name;  GUI::ComboLineCtrlC* m_pointId = nullptr;
 };
-class DisplayMaskCtrlC : public GUI::ComboLineCtrlC { public: explicit DisplayMaskCtrlC(AppConfigModelC*); };  // choice of a mask by name
+class DisplayMaskCtrlC : public GUI::ComboLineCtrlC { public: explicit DisplayMaskCtrlC(AppConfigModelC*); };  // choice of a mask by name; starts with the model's
 }
 
 namespace ABL {
@@ -52,5 +53,7 @@ class PointCodePageC {                         // code page of a result screen (
   void SetCode(const StringC&);                // proposed at the next activation
   bool IsChanged() const;  bool CheckAndStore();         // mandatory attributes filled; then the page's values are taken over
   bool Store(const ODM::DbTechnicalPointRefC&);          // writes the code; inside the caller's transaction
+ private:
+  class CodePageControllerC* m_page = nullptr;           // the survey screen owns it, as long as this object lives
 };
 }

@@ -1,0 +1,130 @@
+#include "CodeEditor.h"
+
+#include "app/Points.h"
+
+namespace ABL {
+namespace {
+using namespace Screens;
+using VariantT = ODM::DbVariantC;
+using DefinitionT = ODM::DbCodeAttributeDescriptorC;
+
+StringC ToText(const VariantT& value) {
+  StringC text;
+  return QVB::ValueText(value, text) ? text : StringC();
+}
+int InputKind(const DefinitionT& definition) {
+  if (definition.GetStatus() & DefinitionT::CAS_HasChoiceList) return LineT::IC_ComboBox;
+  switch (definition.GetValueType()) {
+    case VariantT::VT_Long:
+      return LineT::IC_Int;
+    case VariantT::VT_Real:
+      return LineT::IC_Float;
+    default:
+      return LineT::IC_String;
+  }
+}
+void FillChoices(GUI::ComboBoxCtrlC& box, const DefinitionT& definition) {
+  VariantT choice;
+  int id = 0;
+  for (bool more = definition.GetFirstChoice(choice); more; more = definition.GetNextChoice(choice)) {
+    box.AddItem(ToText(choice), id++);
+  }
+  box.SetSelectedId(-1);
+}
+VariantT GetChoice(const DefinitionT& definition, int index) {
+  VariantT choice;
+  bool more = index >= 0 && definition.GetFirstChoice(choice);
+  for (; more && index > 0; --index) more = definition.GetNextChoice(choice);
+  return more ? choice : VariantT();
+}
+}
+
+CodeEditorC::CodeEditorC(GUI::StandardDialogC& dialog, ODM::DbDatabaseC* job, unsigned kindMask, int codeLineId)
+    : m_dialog(dialog), m_job(job), m_firstId(codeLineId + 1) {
+  m_code = AddLine(dialog, codeLineId, HostText(HTX_Code), LineT::IC_ComboBox, true);
+  auto* box = m_code->GetComboBoxInputCtrl();
+  box->AddItem(HostText(HTX_None), 0);
+  CodesIteratorC codes(kindMask);
+  codes.SetDatabase(job);
+  for (bool more = !codes.IsEmpty(); more; more = codes.Advance()) {
+    box->AddItem(codes.GetElementStr(), int(codes.GetCode().GetUniqueId()));
+  }
+  m_codeObserver.Attach(m_code->GetSubject());
+}
+
+void CodeEditorC::Show(const StringC& code, const std::vector<QVB::AttributeT>& values) {
+  auto* box = m_code->GetComboBoxInputCtrl();
+  if (!box->SetSelectedStr(code)) box->SetSelectedId(0);
+  RebuildAttributes(values);
+  m_isChanged = false;
+}
+void CodeEditorC::Propose(const StringC& code) {
+  Show(code);
+  m_isChanged = true;
+}
+ODM::DbCodeDescriptorRefC CodeEditorC::GetCode() const {
+  const int id = m_code->GetComboBoxInputCtrl()->GetSelectedId();
+  return id > 0 ? m_job->Get<ODM::DbCodeDescriptorC>(uint32_t(id)) : ODM::DbCodeDescriptorRefC();
+}
+std::vector<ODM::DbVariantC> CodeEditorC::GetValues() const {
+  std::vector<VariantT> values;
+  for (const AttributeLineT& attribute : m_attributes) {
+    LineT& line = *attribute.Line;
+    if (line.IsEmpty()) {
+      values.emplace_back();
+    } else if (auto* choices = line.GetComboBoxInputCtrl()) {
+      values.push_back(GetChoice(*attribute.Definition, choices->GetSelectedId()));
+    } else if (line.GetInputControlType() == LineT::IC_Int) {
+      values.emplace_back(VariantT::VT_Long, std::llround(line.GetValueInputCtrl()->GetValue()));
+    } else if (line.GetInputControlType() == LineT::IC_Float) {
+      values.emplace_back(VariantT::VT_Real, line.GetValueInputCtrl()->GetValue());
+    } else {
+      values.emplace_back(line.GetStringInputCtrl()->GetString());
+    }
+  }
+  return values;
+}
+bool CodeEditorC::IsChanged() const {
+  auto changed = [](const AttributeLineT& attribute) { return attribute.Line->IsChanged(); };
+  return m_isChanged || std::any_of(m_attributes.begin(), m_attributes.end(), changed);
+}
+
+void CodeEditorC::OnCodeChosen(int event, int) {
+  if (event != GUI::CE_SelectionChanged) return;
+  m_isChanged = true;
+  RebuildAttributes({});
+}
+void CodeEditorC::RebuildAttributes(const std::vector<QVB::AttributeT>& values) {
+  for (const AttributeLineT& attribute : m_attributes) m_dialog.DeleteCtrl(attribute.Line);
+  m_attributes.clear();
+  const auto code = GetCode();
+  if (code.IsNull()) return;
+  ODM::DbCodeAttributeDescriptorIteratorC definitions;
+  code->GetAttributeDescriptors().Select(definitions);
+  for (bool more = definitions.First(); more; more = definitions.Next()) {
+    const auto definition = definitions.GetCurrent();
+    auto is = [&](const QVB::AttributeT& value) { return value.name == definition->GetName(); };
+    const auto present = std::find_if(values.begin(), values.end(), is);
+    AddAttribute(definition, present == values.end() ? definition->GetDefaultValue() : present->value);
+  }
+}
+void CodeEditorC::AddAttribute(const ODM::DbCodeAttributeDescriptorRefC& definition, const VariantT& value) {
+  auto line = std::make_unique<LineT>(InputKind(*definition));
+  line->SetId(m_firstId + int(m_attributes.size()));
+  line->SetCaption(definition->GetName());
+  line->SetEmptyAllowed(!(definition->GetStatus() & DefinitionT::CAS_Mandatory));
+  if (auto* choices = line->GetComboBoxInputCtrl()) {
+    FillChoices(*choices, *definition);
+    choices->SetSelectedStr(ToText(value));
+  } else if (auto* number = line->GetValueInputCtrl()) {
+    VariantT low, high;
+    if (definition->GetRange(low, high)) number->SetRangeStd(low.GetReal(), high.GetReal());
+    if (!value.IsEmpty()) number->SetValue(value.GetReal());
+  } else {
+    line->GetStringInputCtrl()->SetString(value.GetString());
+  }
+  if (definition->GetStatus() & DefinitionT::CAS_Fixed) line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  LineT* placed = m_anchor ? m_dialog.InsertBeforeCtrl(m_anchor, std::move(line)) : m_dialog.AddCtrl(std::move(line));
+  m_attributes.push_back({placed, definition});
+}
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "Lines.h"
+#include "job/Codes.h"
+#include "job/Values.h"
+
+namespace ABL {
+// The code line of a dialog with a line for each attribute of the code that is chosen.
+class CodeEditorC {
+ public:
+  // kindMask: 8 point codes, 16 those of lines and areas. Attribute lines have the ids behind that of the code line.
+  CodeEditorC(GUI::StandardDialogC&, ODM::DbDatabaseC*, unsigned kindMask, int codeLineId);
+  void SetAnchor(GUI::CtrlC* next) { m_anchor = next; }  // attribute lines stand before it, else at the end
+  void Show(const StringC& code, const std::vector<QVB::AttributeT>& values = {});  // nothing of it counts as a change
+  void Propose(const StringC& code);               // counts as a change: it is to be stored when the user leaves it
+  ODM::DbCodeDescriptorRefC GetCode() const;       // null: none chosen
+  std::vector<ODM::DbVariantC> GetValues() const;  // in the order of the code's definitions
+  bool IsChanged() const;
+
+ private:
+  struct AttributeLineT {
+    Screens::LineT* Line;
+    ODM::DbCodeAttributeDescriptorRefC Definition;
+  };
+  void OnCodeChosen(int event, int ctrlId);
+  void RebuildAttributes(const std::vector<QVB::AttributeT>& values);
+  void AddAttribute(const ODM::DbCodeAttributeDescriptorRefC&, const ODM::DbVariantC& value);
+
+  GUI::StandardDialogC& m_dialog;
+  Ptr<ODM::DbDatabaseC> m_job;
+  int m_firstId;
+  GUI::CtrlC* m_anchor = nullptr;
+  Screens::LineT* m_code;
+  std::vector<AttributeLineT> m_attributes;
+  bool m_isChanged = false;
+  OBS::ObserverC m_codeObserver{this, &CodeEditorC::OnCodeChosen};
+};
+}

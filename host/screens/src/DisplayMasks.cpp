@@ -1,0 +1,142 @@
+#include "Lines.h"
+#include "app/Registry.h"
+#include "app/SystemState.h"
+#include "base/Archive.h"
+#include "gui/Script.h"
+#include "screens/SurveyPages.h"
+
+namespace ABL {
+namespace {
+using namespace Screens;
+using MaskLinesT = std::array<int, 16>;
+constexpr int c_MaskCount = 3, c_Systems = 2;
+constexpr unsigned c_ArchiveKey = 17, c_ArchiveVersion = 1, c_NoMask = 4851;
+constexpr int c_MasksChanged = 4000;
+constexpr int c_PointIdLine = 230, c_CodeLine = 227;
+
+struct MaskT {
+  StringC Name;  // empty: not defined
+  MaskLinesT Lines{};
+};
+using MasksT = std::array<MaskT, c_MaskCount * c_Systems>;
+
+size_t Place(int index, int measSys) {
+  const bool exists =
+      index >= 0 && index < c_MaskCount && measSys >= SystemStateC::MS_Gps && measSys <= SystemStateC::MS_Tps;
+  return exists ? size_t((measSys - SystemStateC::MS_Gps) * c_MaskCount + index) : std::numeric_limits<size_t>::max();
+}
+
+MasksT GetDefaults() {
+  const MaskLinesT gnss{230, 227, 340, 234, 345, 405, 412, 408};
+  const MaskLinesT tps{230, 227, 421, 489, 490, 410, 409, 405, 412, 408};
+  MasksT masks;
+  for (int index : {0, 1}) {
+    StringC name;
+    name.Format(Text(TXT_MaskName), index + 1);
+    masks[Place(index, SystemStateC::MS_Gps)] = {name, gnss};
+    masks[Place(index, SystemStateC::MS_Tps)] = {name, tps};
+  }
+  return masks;
+}
+
+MasksT ReadMasks() {
+  CPI::SystemArchiveC archive(0, c_ArchiveKey);
+  MasksT masks;
+  if (!archive.Open()) return GetDefaults();
+  for (MaskT& mask : masks) {
+    bool isRead = archive.Read(mask.Name);
+    for (int& line : mask.Lines) isRead = isRead && archive.Read(line);
+    if (!isRead) return GetDefaults();
+  }
+  return masks;
+}
+
+const MaskT* FindMask(const MasksT& masks, int index, int measSys) {
+  const size_t place = Place(index, measSys);
+  return place < masks.size() && !masks[place].Name.IsEmpty() ? &masks[place] : nullptr;
+}
+
+// mask 1 tps 230 489 490
+std::string DefineMask(GUI::ScriptC&, std::string_view rest) {
+  const auto parts = GUI::ScriptC::Split(rest);
+  if (parts.size() < 3 || (parts[1] != "tps" && parts[1] != "gps")) return "expected: mask INDEX tps|gps LINE...";
+  MaskLinesT lines{};
+  for (size_t i = 2; i < parts.size() && i - 2 < lines.size(); ++i) lines[i - 2] = std::stoi(parts[i]);
+  StringC name;
+  name.Format(Text(TXT_MaskName), std::stoi(parts[0]) + 1);
+  const int system = parts[1] == "tps" ? SystemStateC::MS_Tps : SystemStateC::MS_Gps;
+  return DisplayMaskSettingsC::Store(std::stoi(parts[0]), system, name, lines) ? "" : "no such mask";
+}
+[[maybe_unused]] const bool s_word = (GUI::ScriptC::AddWord("mask", DefineMask), true);
+}
+
+bool DisplayMaskSettingsC::IsDefined(int index, int measSys) {
+  return FindMask(ReadMasks(), index, measSys) != nullptr;
+}
+StringC DisplayMaskSettingsC::GetName(int index, int measSys) {
+  const MasksT masks = ReadMasks();
+  const MaskT* mask = FindMask(masks, index, measSys);
+  return mask ? mask->Name : StringC();
+}
+int DisplayMaskSettingsC::Find(const StringC& name, int measSys) {
+  const MasksT masks = ReadMasks();
+  for (int index = 0; index < c_MaskCount; ++index) {
+    const MaskT* mask = FindMask(masks, index, measSys);
+    if (mask && mask->Name == name) return index;
+  }
+  return -1;
+}
+std::array<int, 16> DisplayMaskSettingsC::GetLines(int index, int measSys) {
+  const MasksT masks = ReadMasks();
+  const MaskT* mask = FindMask(masks, index, measSys);
+  return mask ? mask->Lines : MaskLinesT{};
+}
+bool DisplayMaskSettingsC::Store(int index, int measSys, const StringC& name, const std::array<int, 16>& lines) {
+  MasksT masks = ReadMasks();
+  const size_t place = Place(index, measSys);
+  if (place >= masks.size()) return false;
+  masks[place] = {name, lines};
+  CPI::SystemArchiveC archive(0, c_ArchiveKey);
+  archive.SetVersionNumber(c_ArchiveVersion);
+  for (const MaskT& mask : masks) {
+    archive.Write(mask.Name);
+    for (int line : mask.Lines) archive.Write(line);
+  }
+  if (!archive.Store()) return false;
+  SystemStateC::Instance()->GetSubject().Notify(c_MasksChanged, 0);
+  return true;
+}
+
+DisplayMaskDialogC::DisplayMaskDialogC(int index, SurveyModelC* model, int measSys)
+    : m_name(DisplayMaskSettingsC::GetName(index, measSys)) {
+  for (const int kind : DisplayMaskSettingsC::GetLines(index, measSys)) {
+    if (kind == SMC_TYP_UnusedLine) continue;
+    if (kind == SMC_TYP_Separator) {
+      AddCtrl(std::make_unique<GUI::TextCtrlC>());
+      continue;
+    }
+    auto line = ControlFactoryContainerC::Instance()->Create(kind, model);
+    if (!line) continue;  // an app that offered it is not loaded
+    line->SetId(kind);
+    // Apps find these two by their captions.
+    if (kind == c_PointIdLine) line->SetCaption(HostText(HTX_PointId));
+    if (kind == c_CodeLine) line->SetCaption(HostText(HTX_Code));
+    LineT* placed = AddCtrl(std::move(line));
+    if (kind == c_PointIdLine) m_pointId = placed;
+  }
+}
+StringC DisplayMaskDialogC::GetMaskName() const { return m_name; }
+StringC DisplayMaskDialogC::GetImageUrl() const { return {}; }  // the name alone stands on the tab
+GUI::ComboLineCtrlC* DisplayMaskDialogC::GetPointIdCtrl() const { return m_pointId; }
+
+DisplayMaskCtrlC::DisplayMaskCtrlC(AppConfigModelC* config) : ComboLineCtrlC(IC_ComboBox) {
+  SetCaption(Text(TXT_DisplayMask));
+  auto* box = GetComboBoxInputCtrl();
+  box->AddItem(HostText(c_NoMask));
+  const int system = SystemStateC::Instance()->GetMeasSys();
+  for (int index = 0; index < c_MaskCount; ++index) {
+    if (DisplayMaskSettingsC::IsDefined(index, system)) box->AddItem(DisplayMaskSettingsC::GetName(index, system));
+  }
+  if (config) box->SetSelectedStr(config->GetDisplayMask());
+}
+}

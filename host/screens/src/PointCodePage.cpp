@@ -1,0 +1,79 @@
+#include "CodeEditor.h"
+#include "app/Points.h"
+#include "screens/SurveyPages.h"
+
+namespace ABL {
+namespace {
+using namespace Screens;
+constexpr int c_AnnotationCount = 4;
+constexpr unsigned c_PointCodes = 8;
+enum { DLG_Code = 1, CTRL_Annotation = 1, CTRL_Code = 11 };
+
+class CodePageDialogC : public GUI::StandardDialogC {
+ public:
+  explicit CodePageDialogC(ODM::DbDatabaseC* job) : Code(*this, job, c_PointCodes, CTRL_Code) {
+    for (int i = 0; i < c_AnnotationCount; ++i) {
+      StringC caption;
+      caption.Format(Text(TXT_Annotation), i + 1);
+      Annotations[size_t(i)] = AddLine(*this, CTRL_Annotation + i, caption, LineT::IC_String, true);
+    }
+    Code.SetAnchor(Annotations.front());
+  }
+  CodeEditorC Code;
+  std::array<LineT*, c_AnnotationCount> Annotations;
+};
+}
+
+class CodePageControllerC : public GUI::ControllerC {
+ public:
+  CodePageControllerC(ODM::DbDatabaseC* job, SurveyModelC* model) {
+    SetModel(model);
+    m_dialog = AddDialog(DLG_Code, std::make_unique<CodePageDialogC>(job));
+    m_dialog->Code.Show(model ? model->GetCodeText() : StringC());
+  }
+  CodePageDialogC& Page() { return *m_dialog; }
+  SurveyModelC* GetSurvey() const { return dynamic_cast<SurveyModelC*>(GetModel()); }
+
+ private:
+  CodePageDialogC* m_dialog;
+};
+
+std::unique_ptr<GUI::ControllerC> PointCodePageC::CreatePage(ODM::DbDatabaseC* job, SurveyModelC* model) {
+  if (!job) return nullptr;
+  auto page = std::make_unique<CodePageControllerC>(job, model);
+  m_page = page.get();
+  return page;
+}
+void PointCodePageC::SetCode(const StringC& code) {
+  if (m_page) m_page->Page().Code.Propose(code);
+}
+bool PointCodePageC::IsChanged() const {
+  if (!m_page) return false;
+  const auto& lines = m_page->Page().Annotations;
+  return m_page->Page().Code.IsChanged() ||
+         std::any_of(lines.begin(), lines.end(), [](const LineT* line) { return line->IsChanged(); });
+}
+bool PointCodePageC::CheckAndStore() {
+  if (!m_page || !Validate(m_page->Page())) return false;
+  SurveyModelC* survey = m_page->GetSurvey();
+  if (!survey) return true;
+  survey->SetCode(m_page->Page().Code.GetCode());
+  const auto values = m_page->Page().Code.GetValues();
+  for (size_t i = 0; i < values.size(); ++i) survey->SetCodeAttributeValue(uint32_t(i), values[i]);
+  for (int i = 0; i < c_AnnotationCount; ++i) {
+    survey->SetAnnotation(i, m_page->Page().Annotations[size_t(i)]->GetStringInputCtrl()->GetString());
+  }
+  return true;
+}
+bool PointCodePageC::Store(const ODM::DbTechnicalPointRefC& point) {
+  if (!m_page || !point.IsValid()) return false;
+  ODM::DbTechnicalPointGenResultAccessorC annotations;
+  annotations.Attach(point);
+  for (int i = 0; i < c_AnnotationCount; ++i) {
+    const StringC text = m_page->Page().Annotations[size_t(i)]->GetStringInputCtrl()->GetString();
+    if (!text.IsEmpty()) annotations.SetPointAnnotation(i, text.c_str());
+  }
+  const auto code = m_page->Page().Code.GetCode();
+  return code.IsNull() || CodeHelperC::SetCode(point, code, m_page->Page().Code.GetValues());
+}
+}
