@@ -1,0 +1,80 @@
+#include <gtest/gtest.h>
+
+#include "app/AppConfig.h"
+#include "gui/Script.h"
+
+using namespace ABL;
+
+namespace {
+constexpr int c_App = 15902, c_Key = 4;
+
+class ModelC : public AppConfigModelC {
+ public:
+  explicit ModelC(unsigned version = 2, int key = c_Key) {
+    SetArchiveKey(key);
+    SetArchiveVersion(version);
+  }
+  double Tolerance = 0;
+  StringC Name;
+};
+class ControllerC : public AppConfigControllerC {
+ public:
+  explicit ControllerC(ModelC* model) : AppConfigControllerC(c_App) { SetModel(model); }
+
+ protected:
+  ModelC& Config() { return dynamic_cast<ModelC&>(*GetModel()); }
+  void UpdateModel(unsigned key, CPI::ArchiveC* archive) override {
+    if (key != c_Key) return;
+    if (!archive) {
+      Config().Tolerance = 0.02;
+      Config().Name = L"default";
+    } else {
+      archive->Read(Config().Tolerance) && archive->Read(Config().Name);
+    }
+  }
+  void ReadModel(unsigned key, CPI::ArchiveC* archive) override {
+    if (key == c_Key) archive->Write(Config().Tolerance) && archive->Write(Config().Name);
+  }
+};
+}
+
+TEST(AppConfig, OneControllerStoresAndAnotherLoads) {
+  GUI::ScriptC script;
+  Ptr<ModelC> model = new ModelC;
+  ControllerC(model.p).LoadConfigData();
+  EXPECT_EQ(model->Tolerance, 0.02);
+  EXPECT_TRUE(model->IsConfigLoaded());
+  model->Tolerance = 0.05;
+  model->Name = L"mine";
+  model->SetDisplayMask(L"Page 2");
+  EXPECT_TRUE(ControllerC(model.p).StoreConfigData());
+
+  Ptr<ModelC> again = new ModelC;
+  EXPECT_TRUE(ControllerC(again.p).LoadConfigData());
+  EXPECT_EQ(again->Tolerance, 0.05);
+  EXPECT_EQ(again->Name, StringC(L"mine"));
+  EXPECT_EQ(again->GetDisplayMask(), StringC(L"Page 2"));
+
+  Ptr<ModelC> newer = new ModelC(3);
+  EXPECT_TRUE(ControllerC(newer.p).LoadConfigData());
+  EXPECT_EQ(newer->Tolerance, 0.05);
+  EXPECT_EQ(newer->GetStoredVersion(), 2u);
+}
+
+TEST(AppConfig, ARecordThatEndsEarlyLeavesTheDefaults) {
+  GUI::ScriptC script;
+  {
+    CPI::ConfigSetArchiveC archive(c_App, c_Key);
+    archive.SetVersionNumber(1);
+    archive.Write(0.07);
+    ASSERT_TRUE(archive.Store());
+  }
+  Ptr<ModelC> model = new ModelC;
+  EXPECT_TRUE(ControllerC(model.p).LoadConfigData());
+  EXPECT_EQ(model->Tolerance, 0.07);
+  EXPECT_EQ(model->Name, StringC(L"default"));
+
+  Ptr<ModelC> foreign = new ModelC(2, 7);
+  EXPECT_TRUE(ControllerC(foreign.p).LoadConfigData());
+  EXPECT_TRUE(foreign->Name.IsEmpty());
+}

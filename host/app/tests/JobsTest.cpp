@@ -1,0 +1,210 @@
+#include <gtest/gtest.h>
+
+#include "app/AblTest.h"
+#include "app/Helpers.h"
+#include "app/JobHelper.h"
+#include "app/Jobs.h"
+#include "app/Points.h"
+#include "gui/AppMgnt.h"
+#include "gui/Script.h"
+#include "job/Codes.h"
+#include "job/Features.h"
+
+using namespace ABL;
+
+namespace {
+using InfoT = AppSystemInfoC;
+using PositionT = SDI::PositionC;
+
+ODM::DbTechnicalPointRefC AddPoint(ODM::DbDatabaseC& job, const wchar_t* id, double time, int pointClass = 35,
+                                   double northing = 0, double easting = 0) {
+  TransactionManagerC transaction(&job);
+  transaction.Begin();
+  auto named = job.FindPoint(id);
+  if (named.IsNull()) {
+    named = job.Create<ODM::DbAbstractPointC>();
+    named->SetPointId(id);
+  }
+  PositionT position;
+  position.GetCRS() = SDI::CrsC(3, 1, 2);
+  position.SetCoordinates({northing, easting, 10});
+  position.SetCoordinateClass(pointClass);
+  auto point = job.Create<ODM::DbTechnicalPointC>();
+  point->SetAbstractPoint(named);
+  point->SetPosition(position);
+  point->SetTime(time);
+  transaction.Commit();
+  return point;
+}
+
+std::string Walk(GUI::ListIteratorC& rows) {
+  std::string text;
+  if (rows.IsEmpty()) return text;
+  rows.Reset();
+  do text += rows.GetElementStr().ToUtf8() + " ";
+  while (rows.Advance());
+  return text;
+}
+}
+
+TEST(Jobs, RolesFallBackOnlyWhereAppsExpectIt) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* meas = AblTestC::NewJob("site");
+  ASSERT_TRUE(meas);
+  JobHelperC helper;
+  EXPECT_EQ(helper.Open(JobHelperC::JUT_DataJob), meas);
+  EXPECT_EQ(helper.GetUsage(), JobHelperC::JUT_MeasJob);
+  EXPECT_EQ(InfoT::Instance()->GetJobDatabase(InfoT::JM_DataJob), nullptr);
+  ODM::DbDatabaseC* design = AblTestC::NewJob("design", InfoT::JM_DataJob);
+  EXPECT_EQ(helper.Open(JobHelperC::JUT_DataJob), design);
+  EXPECT_EQ(InfoT::Instance()->GetUsageCount(InfoT::JM_DataJob), 1u);
+  EXPECT_EQ(AblTestC::NewJob("design"), nullptr) << "a second job of the same name";
+}
+
+TEST(Jobs, AHelperKeepsTheFormerJobOpen) {
+  GUI::ScriptC script;
+  AblTestC::NewJob("one");
+  JobHelperC helper;
+  helper.Open(JobHelperC::JUT_MeasJob);
+  const auto info = *InfoT::Instance()->GetJobInfo(InfoT::JM_MeasJob);
+  std::vector<std::pair<int, int>> notices;
+  OBS::ObserverC observer([&](int mode, int before) { notices.emplace_back(mode, before); });
+  observer.Attach(InfoT::Instance()->GetSubject());
+  AblTestC::NewJob("two");
+  EXPECT_EQ(notices, (std::vector<std::pair<int, int>>{{0, 1}, {0, 0}}));
+  EXPECT_EQ(helper.GetJobName(), StringC(L"one"));
+  EXPECT_FALSE(JobManagementControllerC::DeleteJob(&info, InfoT::eLocalMemory));
+  helper.Close();
+  EXPECT_TRUE(JobManagementControllerC::DeleteJob(&info, InfoT::eLocalMemory));
+}
+
+TEST(Jobs, FilesCanBeCopiedWhileTheRoleIsReleased) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  AddPoint(*job, L"P1", 1);
+  JobHelperC helper;
+  helper.Open(JobHelperC::JUT_MeasJob);
+  InfoT::Instance()->ReleaseJob(InfoT::JM_MeasJob);
+  EXPECT_EQ(InfoT::Instance()->GetJobDatabase(InfoT::JM_MeasJob), nullptr);
+  EXPECT_TRUE(InfoT::Instance()->ReopenJob(InfoT::JM_MeasJob));
+  ASSERT_TRUE(helper.GetDatabase());
+  EXPECT_FALSE(helper.GetDatabase()->FindPoint(L"P1").IsNull());
+}
+
+TEST(PointList, SortsAndFilters) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("points");
+  AddPoint(*job, L"P10", 1, 35, 0, 0);
+  AddPoint(*job, L"P9", 2, 35, 0, 5);
+  AddPoint(*job, L"A1", 3, 35, 0, 50);
+  const auto control = AddPoint(*job, L"A1", 4, 15, 0, 50);
+  AddPoint(*job, L"P11", 5);
+  {
+    TransactionManagerC transaction(job);
+    transaction.Begin();
+    job->FindTechnicalPoint(L"P11", PositionT::CCF_All)->SetStatus(ODM::DbTechnicalPointC::TS_Deleted);
+    transaction.Commit();
+  }
+  struct CaseT {
+    const char* expected;
+    std::function<void(DMPointFilterSettingC&)> set;
+  };
+  const std::vector<CaseT> cases{
+      {"A1 P9 P10 ", [](auto&) {}},
+      {"P10 P9 A1 ", [](auto& f) { f.SetSort(2); }},
+      {"P10 P9 A1 ", [](auto& f) { f.SetSort(3); }},
+      {"A1 A1 P9 P10 ", [](auto& f) { f.SetPointMode(2); }},
+      {"A1 ", [](auto& f) { f.SetClassMask(PositionT::CCF_Control); }},
+      {"P9 P10 ", [](auto& f) { f.SetMode(1), f.SetFromId(L"P2"), f.SetToId(L"P10"); }},
+      {"P9 P10 ", [](auto& f) { f.SetMode(2), f.SetIdPattern(L"P*"); }},
+      {"P9 ", [](auto& f) { f.SetMode(3), f.SetFromTime(1.5), f.SetToTime(2); }},
+      {"P9 P10 ", [](auto& f) { f.SetMode(4), f.SetCentreId(L"P10"), f.SetRadius(5); }},
+      {"A1 P10 ", [](auto& f) { f.SetMode(12), f.SetIdPattern(L"P10,A1"); }},
+  };
+  for (size_t i = 0; i < cases.size(); ++i) {
+    DMPointFilterSettingC filter;
+    cases[i].set(filter);
+    PointListIteratorC points(job, filter);
+    EXPECT_EQ(Walk(points), cases[i].expected) << "case " << i;
+  }
+
+  PointListIteratorC points(job, DMPointFilterSettingC());
+  ASSERT_TRUE(points.Search(L"P9", false));
+  EXPECT_FALSE(points.Search(L"X", false));
+  EXPECT_EQ(points.GetElementStr(), StringC(L"P9"));
+  AddPoint(*job, L"B1", 6);
+  EXPECT_EQ(points.GetElementStr(), StringC(L"P9")) << "a new point moved the selection";
+  EXPECT_EQ(Walk(points), "A1 B1 P9 P10 ");
+  points.Reset();
+  EXPECT_EQ(points.GetPointRef(), control);
+}
+
+TEST(PointList, HonoursTheActiveFilterOfTheJob) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("points");
+  AddPoint(*job, L"1", 1);
+  AddPoint(*job, L"2", 2);
+  PointListIteratorC points(job, DMPointFilterSettingC());
+  {
+    TransactionManagerC transaction(job);
+    transaction.Begin();
+    DMPointFilterAccessorC filter;
+    filter.Attach(*job);
+    DMPointFilterSettingC setting;
+    setting.SetMode(12);
+    setting.SetIdPattern(L"2");
+    EXPECT_TRUE(filter.SetSetting(setting) && filter.SetOn(true));
+    transaction.Commit();
+  }
+  job->GetSubject().Notify(3, 2);
+  EXPECT_EQ(Walk(points), "2 ");
+}
+
+TEST(Lines, AreNamedByTheirCodeAndGrowByPoints) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("lines");
+  auto* lines = LinesAreasManagerC::Instance();
+  QuickFeatureC quick;
+  quick.SetLineCode(L"Kerb");
+  ASSERT_TRUE(quick.Store());
+  const auto first = lines->BeginQuickLine();
+  ASSERT_TRUE(first.IsValid());
+  for (int i = 0; i < 3; ++i) {
+    const auto point = AddPoint(*job, std::to_wstring(i).c_str(), i, 35, i, 10);
+    EXPECT_EQ(lines->AddPointToLine(point, first, job), LinesAreasManagerC::AR_Ok);
+  }
+  const auto second = lines->BeginQuickLine();
+  EXPECT_EQ(lines->GetOpenLineCount(), 1u) << "the open line of the same code closes";
+  EXPECT_EQ(lines->GetOpenLine(0), second);
+  EXPECT_EQ(GMP::Describe(*first->GetGeometry()),
+            "POLYLINE3D (LINE (10.000 0.000 10.000, 10.000 1.000 10.000), LINE (10.000 1.000 10.000, 10.000 2.000 "
+            "10.000))");
+  AblTestC::NewJob("next");
+  EXPECT_EQ(lines->GetOpenLineCount(), 0u);
+}
+
+TEST(Codes, ANewCodeReplacesTheOldOneWithItsValues) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("codes");
+  const auto point = AddPoint(*job, L"T1", 1);
+  ODM::DbCodeDescriptorRefC tree;
+  {
+    TransactionManagerC transaction(job);
+    transaction.Begin();
+    tree = job->Create<ODM::DbCodeDescriptorC>();
+    tree->SetName(L"Tree");
+    tree->SetCodeKind(3);
+    for (const wchar_t* name : {L"Height", L"Kind"}) {
+      auto attribute = job->Create<ODM::DbCodeAttributeDescriptorC>();
+      attribute->SetName(name);
+      attribute->SetCodeDescriptor(tree);
+    }
+    transaction.Commit();
+  }
+  ASSERT_TRUE(CodeHelperC::SetCode(point, tree, {StringC(L"12"), StringC(L"Oak")}));
+  ASSERT_TRUE(CodeHelperC::SetCode(point, tree, {StringC(L"13")}));
+  ODM::DbCodeInstanceIteratorC codes;
+  point->GetAbstractPoint()->GetCodeInstances().Select(codes);
+  EXPECT_EQ(codes.Count(), 1u);
+  EXPECT_EQ(ODM::DbCodeAttributeInstanceExtentC(*job).Count(), 2u);
+}
