@@ -1,6 +1,7 @@
 #include <dlfcn.h>
 
 #include "ExportedNames.h"
+#include "Texts.h"
 #include "app/Registry.h"
 #include "base/Log.h"
 #include "gui/AppMgnt.h"
@@ -79,7 +80,9 @@ std::vector<AppLibrariesC::AppT> AppLibrariesC::GetApps() {
 
 StringC AppLibrariesC::GetName(int appId) {
   StringC name;
-  if (name.LoadTxt(unsigned(appId), 1) || name.LoadTxt(unsigned(appId), 0)) return name;
+  const bool isNamed = name.LoadTxt(unsigned(appId), 1) || name.LoadTxt(unsigned(appId), 0) ||
+                       name.LoadTxt(c_Texts, TXT_FirstCommand + unsigned(appId));
+  if (isNamed) return name;
   return StringC(std::to_wstring(appId));
 }
 }

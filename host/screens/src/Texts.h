@@ -28,8 +28,9 @@ enum TextT : unsigned {
   TXT_MaskName,
   TXT_DisplayMask,
   TXT_Annotation,
+  TXT_ObjectCount,
 };
-inline StringC Text(TextT token) { return StringC(2, token); }
+inline StringC Text(TextT token) { return StringC(9001, token); }
 
 // The host's common words.
 enum HostTextT : unsigned {

@@ -6,11 +6,14 @@ namespace ABL {
 class TapMapCommandC : public GSV::ContextMenuCommandI {          // base of the apps' own map entries; UTL::CommandI comes with it, once: nobody lists it again
  public:
   explicit TapMapCommandC(GSV::GeospatialViewCtrlC* = nullptr);   // null: the map control that shows the entry
+  void SetGsv(GSV::GeospatialViewCtrlC*) override;  void SetTapPosition(const GMP::Point3DC&) override;
  protected:
-  GSV::SelectionC* GetSelection() const;  GMP::Point3DC GetTapPosition() const;
+  GSV::GeospatialViewCtrlC* GetGsv() const;  GSV::SelectionC* GetSelection() const;  GMP::Point3DC GetTapPosition() const;   // the selection is null without a map
+ private:
+  GSV::GeospatialViewCtrlC *m_gsv, *m_shownBy = nullptr;  GMP::Point3DC m_tap;
 };
-class ClearSelectedObjectCommandC : public TapMapCommandC { public: bool Execute() override; };  class ClearSelectedObjectsCommandC : public TapMapCommandC { public: bool Execute() override; };   // one app layer wraps them and adds a notice (0, 15)
-class ShowIfcLinesCommandC : public TapMapCommandC { public: bool Execute() override; };  class HideIfcLinesCommandC : public TapMapCommandC { public: bool Execute() override; };
+class ClearSelectedObjectCommandC : public TapMapCommandC { public: using TapMapCommandC::TapMapCommandC;  bool CanExecute() override;  bool Execute() override; };  class ClearSelectedObjectsCommandC : public TapMapCommandC { public: using TapMapCommandC::TapMapCommandC;  bool CanExecute() override;  bool Execute() override; };   // one app layer wraps them and adds a notice (0, 15)
+class ShowIfcLinesCommandC : public TapMapCommandC { public: using TapMapCommandC::TapMapCommandC;  bool CanExecute() override;  bool Execute() override; };  class HideIfcLinesCommandC : public TapMapCommandC { public: using TapMapCommandC::TapMapCommandC;  bool CanExecute() override;  bool Execute() override; };
 class MapCommandFactoryContainerC { public: static MapCommandFactoryContainerC* Instance();
   std::unique_ptr<UTL::CommandI> CreateCommandObject(int id); };  // null for an unknown id: the caller asserts and adds nothing
 }

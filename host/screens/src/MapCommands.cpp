@@ -1,0 +1,325 @@
+#include "screens/MapCommands.h"
+
+#include "Show.h"
+#include "Texts.h"
+#include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
+#include "app/Registry.h"
+#include "design/Ifc.h"
+#include "geometry/Line.h"
+#include "geometry/Mat.h"
+#include "gui/Message.h"
+#include "job/Features.h"
+#include "measure/Business.h"
+#include "screens/DataManagement.h"
+#include "screens/PointLines.h"
+
+namespace ABL {
+namespace {
+using namespace Screens;
+constexpr int c_Delete = 67, c_Yes = 4, c_TurnBusiness = 10;
+constexpr uint32_t c_HasMotors = 0x8;
+
+ODM::DbDatabaseC* GetMeasJob() { return AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob); }
+
+bool IsFeature(const GSV::ItemT& item) {
+  return item.GetObjectType() == GSV::OT_Line || item.GetObjectType() == GSV::OT_Area;
+}
+bool IsPoint(const GSV::ItemT& item) { return item.GetObjectType() == GSV::OT_Point; }
+bool IsIfc(const GSV::ItemT& item) { return item.GetObjectType() == GSV::OT_Ifc; }
+
+std::vector<GSV::ItemT> GetItems(const GSV::SelectionC* selection, bool (*is)(const GSV::ItemT&)) {
+  std::vector<GSV::ItemT> items;
+  for (int i = 0; selection && i < selection->GetItemCount(); ++i) {
+    if (is(selection->GetItem(i))) items.push_back(selection->GetItem(i));
+  }
+  return items;
+}
+ODM::DbTechnicalPointRefC GetPoint(const GSV::ItemT& item) {
+  return item.GetDatabase()->Get<ODM::DbTechnicalPointC>(item.GetUniqueId());
+}
+ODM::DbFeatureRefC GetFeature(const GSV::ItemT& item) {
+  return item.GetDatabase()->Get<ODM::DbFeatureC>(item.GetUniqueId());
+}
+
+bool Write(ODM::DbDatabaseC* job, const std::function<void()>& work) {
+  TransactionManagerC transaction(job);
+  try {
+    transaction.Begin();
+    work();
+    transaction.Commit();
+    return true;
+  } catch (const ODM::DbErrorC& error) {
+    transaction.HandleError(error);
+    return false;
+  }
+}
+
+SDI::PositionC MakeGridPosition(const GMP::VertexC& place) {
+  SDI::PositionC position;
+  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
+  const bool hasHeight = !std::isnan(place.GetZ()) && place.GetZ() > SDI::NO_HEIGHT;
+  position.SetCoordinates({place.GetY(), place.GetX(), hasHeight ? place.GetZ() : SDI::NO_HEIGHT});
+  return position;
+}
+
+bool CanTurn() {
+  TPI::InstrumentInfoC info;
+  TPI::InstrumentSetupC station;
+  return info.Get() && (info.GetCapabilities() & c_HasMotors) && station.Get();
+}
+// Without a height the telescope keeps its vertical angle.
+bool TurnTo(const SDI::PositionC& target) {
+  std::shared_ptr<BusinessI> business;
+  std::shared_ptr<BusinessI> sensor;
+  SDI::PositionC station;
+  constexpr int sensorHelper = 6;
+  BusinessContainerC::Instance()->GetBusiness(c_TurnBusiness, business);
+  BusinessContainerC::Instance()->GetBusiness(sensorHelper, sensor);
+  auto* telescope = dynamic_cast<TpsPositI*>(business.get());
+  auto* helper = dynamic_cast<TpsSensorHelperI*>(sensor.get());
+  TPI::InstrumentSetupC setup;
+  if (!telescope || !helper || !helper->GetStationPosition(station) || !setup.Get()) return false;
+  double azimuth = 0, zenith = 0, slope = 0, horizontal = 0, height = 0;
+  MAT::Inverse(azimuth, zenith, slope, horizontal, height, station, target, MAT::DK_Grid, setup.GetInstrumentHeight());
+  if (std::isnan(azimuth)) return false;
+  double hz = 0, v = 0;
+  if (std::isnan(zenith) && TPI::Sensor()->GetAngles(hz, v)) zenith = v;
+  return telescope->Posit(TPI::SensorC::AzimuthToHz(azimuth), zenith);
+}
+
+bool Edit(const GSV::ItemT& item) {
+  if (IsFeature(item)) return Show(FeatureEditC::Create(item.GetDatabase(), GetFeature(item)));
+  Ptr<DMPointEditModelC> model = new DMPointEditModelC(item.GetDatabase());
+  model->SetPoint(GetPoint(item));
+  return Show(std::make_unique<DMPointEditControllerC>(model.p));
+}
+bool DeleteFeature(const GSV::ItemT& item, bool ask) {
+  auto feature = GetFeature(item);
+  if (!feature.IsValid() || (ask && GUI::ShowHostMessage(c_Delete, 0, feature->GetName()) != c_Yes)) return false;
+  return Write(item.GetDatabase(), [&] { feature.Delete(); });
+}
+bool Delete(const GSV::ItemT& item, bool ask) {
+  if (IsFeature(item)) return DeleteFeature(item, ask);
+  return DBCommonFunctionsC::DeleteTechPoint(item.GetDatabase(), item.GetUniqueId(), ask) ==
+         DBCommonFunctionsC::OD_DeleteSuccess;
+}
+bool DeleteAll(GSV::SelectionC& selection) {
+  auto isJobObject = [](const GSV::ItemT& item) { return IsPoint(item) || IsFeature(item); };
+  const auto items = GetItems(&selection, isJobObject);
+  StringC what;
+  what.Format(Text(TXT_ObjectCount), int(items.size()));
+  if (GUI::ShowHostMessage(c_Delete, 0, what) != c_Yes) return false;
+  selection.Clear();
+  return std::count_if(items.begin(), items.end(), [](const auto& item) { return Delete(item, false); }) ==
+         long(items.size());
+}
+
+// Edges that two faces of one plane share are no edges of the object.
+std::vector<std::pair<GMP::Point3DC, GMP::Point3DC>> GetEdges(const IfcElementApiI& element) {
+  constexpr double samePlane = 1 - 1e-6;
+  using PlaceT = std::array<long long, 3>;  // tenths of a millimetre: faces do not share their vertices
+  const auto& vertices = element.GetVertices();
+  const auto& faces = element.GetFaces();
+  auto place = [](const ZETA::Vector3T& v) {
+    return PlaceT{std::llround(v.x * 1e4), std::llround(v.y * 1e4), std::llround(v.z * 1e4)};
+  };
+  std::map<std::pair<PlaceT, PlaceT>, std::vector<ZETA::Vector3T>> normals;
+  std::map<PlaceT, ZETA::Vector3T> corners;
+  for (size_t i = 0; i + 2 < faces.size(); i += 3) {
+    const std::array<ZETA::Vector3T, 3> corner{vertices[faces[i]], vertices[faces[i + 1]], vertices[faces[i + 2]]};
+    ZETA::Vector3T normal;
+    double distance = 0;
+    if (!ZETA::PlaneThroughPoints(corner[0], corner[1], corner[2], normal, distance)) continue;
+    for (size_t k = 0; k < 3; ++k) {
+      const PlaceT a = place(corner[k]), b = place(corner[(k + 1) % 3]);
+      corners.emplace(a, corner[k]);
+      normals[std::minmax(a, b)].push_back(normal);
+    }
+  }
+  std::vector<std::pair<GMP::Point3DC, GMP::Point3DC>> edges;
+  for (const auto& [edge, sides] : normals) {
+    auto dot = [](const ZETA::Vector3T& a, const ZETA::Vector3T& b) { return a.x * b.x + a.y * b.y + a.z * b.z; };
+    if (sides.size() == 2 && std::abs(dot(sides[0], sides[1])) > samePlane) continue;
+    const auto &from = corners[edge.first], &to = corners[edge.second];
+    edges.emplace_back(GMP::Point3DC(from.x, from.y, from.z), GMP::Point3DC(to.x, to.y, to.z));
+  }
+  return edges;
+}
+
+bool ImportIfc(const GSV::SelectionC& selection,
+               const std::function<void(ODM::DbDatabaseC&, const StringC&, const IfcElementApiI&)>& import) {
+  ODM::DbDatabaseC* job = GetMeasJob();
+  IfcEngineI* engine = InterfaceAccessorC::GetIfcEngine();
+  if (!job || !engine) return false;
+  return Write(job, [&] {
+    for (const auto& item : GetItems(&selection, IsIfc)) {
+      const IfcObjectApi* object = engine->GetObject(item.GetUniqueId());
+      if (object && object->GetElement()) import(*job, object->GetName(), *object->GetElement());
+    }
+  });
+}
+void ImportEdges(ODM::DbDatabaseC& job, const StringC& name, const IfcElementApiI& element) {
+  for (const auto& [from, to] : GetEdges(element)) {
+    Ptr<GMP::Polyline3DC> curve = new GMP::Polyline3DC;
+    curve->AddSegment(GMP::LineC(from, to));
+    auto line = job.Create<ODM::DbFeatureC>();
+    line->SetName(name.Left(16));
+    line->SetFeatureKind(ODM::DbFeatureC::FK_Line3D);
+    line->SetGeometry(curve);
+  }
+}
+void ImportCorners(ODM::DbDatabaseC& job, const StringC&, const IfcElementApiI& element) {
+  Ptr<PointIdModelC> id = new PointIdModelC;
+  IdGeneratorC ids(1, id.p, &job);
+  ids.Init();
+  std::set<std::array<double, 3>> corners;
+  for (const auto& [from, to] : GetEdges(element)) {
+    for (const auto& corner : {from, to}) corners.insert({corner.GetX(), corner.GetY(), corner.GetZ()});
+  }
+  for (const auto& [easting, northing, height] : corners) {
+    StringC pointId;
+    if (!ids.GetNextPointId(pointId)) return;
+    auto named = job.Create<ODM::DbAbstractPointC>();
+    named->SetPointId(pointId);
+    SDI::PositionC position = MakeGridPosition({easting, northing, height});
+    position.SetCoordinateClass(SDI::PositionC::CC_Control);
+    auto point = job.Create<ODM::DbTechnicalPointC>();
+    point->SetAbstractPoint(named);
+    point->SetPosition(position);
+  }
+}
+
+void CollectIfc(IfcNodeApiI* node, std::vector<GSV::UniqueObjectIdT>& objects) {
+  if (!node) return;
+  if (IfcObjectApi* object = node->GetObject()) objects.push_back({nullptr, GSV::OT_Ifc, object->GetUniqueId()});
+  for (IfcNodeApiI* child = node->FirstChild(); child; child = node->NextChild()) CollectIfc(child, objects);
+}
+bool HideIfc(GSV::GeospatialViewCtrlC& map, bool selected) {
+  std::vector<GSV::UniqueObjectIdT> all, hidden;
+  CollectIfc(InterfaceAccessorC::GetIfcEngine()->GetAll(), all);
+  for (const auto& object : all) {
+    if (map.GetSelection()->IsSelected(object) == selected) hidden.push_back(object);
+  }
+  map.HideObjects(hidden);
+  return !hidden.empty();
+}
+
+// What a command of the standard menu works on.
+struct ContextT {
+  GSV::GeospatialViewCtrlC* Map;
+  GSV::SelectionC* Selection;
+  GMP::Point3DC Tap;
+  std::vector<GSV::ItemT> Get(bool (*is)(const GSV::ItemT&)) const { return GetItems(Selection, is); }
+};
+struct EntryT {
+  std::function<bool(const ContextT&)> IsOffered, Execute;
+};
+bool HasOnePoint(const ContextT& c) { return c.Get(IsPoint).size() == 1; }
+bool HasOneFeature(const ContextT& c) { return c.Get(IsFeature).size() == 1; }
+bool HasIfc(const ContextT& c) { return InterfaceAccessorC::GetIfcEngine() && !c.Get(IsIfc).empty(); }
+
+const std::map<int, EntryT>& Entries() {
+  static const std::map<int, EntryT> entries{
+      {1007,
+       {[](const ContextT& c) { return c.Map != nullptr; },
+        [](const ContextT& c) { return c.Map->ClearHiddenObjects(), c.Map->SetVisibleLayers({}), true; }}},
+      {1010,
+       {[](const ContextT&) { return GetMeasJob() != nullptr; },
+        [](const ContextT& c) {
+          auto screen = std::make_unique<DMPointNewControllerC>(new DMPointNewModelC(GetMeasJob()));
+          screen->SetPosition(MakeGridPosition(c.Tap));
+          return Show(std::move(screen));
+        }}},
+      {1011,
+       {[](const ContextT&) { return CanTurn(); }, [](const ContextT& c) { return TurnTo(MakeGridPosition(c.Tap)); }}},
+      {1013,
+       {[](const ContextT& c) { return HasOnePoint(c) && CanTurn(); },
+        [](const ContextT& c) {
+          SDI::PositionC position;
+          return DBCommonFunctionsC::GetPosition(GetPoint(c.Get(IsPoint).front()), position) && TurnTo(position);
+        }}},
+      {1020, {HasOnePoint, [](const ContextT& c) { return Edit(c.Get(IsPoint).front()); }}},
+      {1021, {HasOnePoint, [](const ContextT& c) { return Delete(c.Get(IsPoint).front(), true); }}},
+      {1046, {HasOneFeature, [](const ContextT& c) { return Edit(c.Get(IsFeature).front()); }}},
+      {1047, {HasOneFeature, [](const ContextT& c) { return Delete(c.Get(IsFeature).front(), true); }}},
+      {1062,
+       {[](const ContextT& c) { return !c.Get(IsPoint).empty() || !c.Get(IsFeature).empty(); },
+        [](const ContextT& c) { return DeleteAll(*c.Selection); }}},
+      {4100,
+       {[](const ContextT& c) { return HasIfc(c) && GetMeasJob(); },
+        [](const ContextT& c) { return ImportIfc(*c.Selection, ImportEdges); }}},
+      {4101,
+       {[](const ContextT& c) { return HasIfc(c) && GetMeasJob(); },
+        [](const ContextT& c) { return ImportIfc(*c.Selection, ImportCorners); }}},
+      {4102, {HasIfc, [](const ContextT& c) { return HideIfc(*c.Map, true); }}},
+      {4103, {HasIfc, [](const ContextT& c) { return HideIfc(*c.Map, false); }}},
+  };
+  return entries;
+}
+
+// Entries of the standard menu that this software does not offer: map pages add the whole menu and want a command for
+// each.
+bool IsNeverOffered(int id) {
+  constexpr std::array<std::pair<int, int>, 6> ranges{
+      {{1005, 1009}, {1014, 1016}, {1024, 1028}, {1040, 1045}, {1063, 1073}, {4050, 4064}}};
+  return (id >= 4104 && id <= 4107) ||
+         std::any_of(ranges.begin(), ranges.end(), [id](const auto& r) { return id >= r.first && id <= r.second; });
+}
+
+class StandardCommandC : public TapMapCommandC {
+ public:
+  explicit StandardCommandC(const EntryT* entry) : m_entry(entry) {}
+  bool CanExecute() override { return m_entry && GetSelection() && m_entry->IsOffered(GetContext()); }
+  bool Execute() override { return CanExecute() && m_entry->Execute(GetContext()); }
+
+ private:
+  ContextT GetContext() const { return {GetGsv(), GetSelection(), GetTapPosition()}; }
+  const EntryT* m_entry;  // null: never offered
+};
+}
+
+TapMapCommandC::TapMapCommandC(GSV::GeospatialViewCtrlC* gsv) : m_gsv(gsv) {}
+void TapMapCommandC::SetGsv(GSV::GeospatialViewCtrlC* gsv) { m_shownBy = gsv; }
+void TapMapCommandC::SetTapPosition(const GMP::Point3DC& tap) { m_tap = tap; }
+GSV::GeospatialViewCtrlC* TapMapCommandC::GetGsv() const { return m_gsv ? m_gsv : m_shownBy; }
+GSV::SelectionC* TapMapCommandC::GetSelection() const { return GetGsv() ? GetGsv()->GetSelection() : nullptr; }
+GMP::Point3DC TapMapCommandC::GetTapPosition() const { return m_tap; }
+
+bool ClearSelectedObjectCommandC::CanExecute() { return GetSelection() && GetSelection()->GetItemCount() > 0; }
+bool ClearSelectedObjectCommandC::Execute() {
+  if (!CanExecute()) return false;
+  const GSV::ItemT newest = GetSelection()->GetItem(GetSelection()->GetItemCount() - 1);
+  if (newest.GetObjectType() == GSV::OT_AppData) {
+    GetSelection()->DeselectAppData(int(newest.GetUniqueId()));
+  } else {
+    GetSelection()->Deselect({newest.GetDatabase(), newest.GetObjectType(), newest.GetUniqueId()});
+  }
+  return true;
+}
+bool ClearSelectedObjectsCommandC::CanExecute() { return GetSelection() && GetSelection()->GetItemCount() > 0; }
+bool ClearSelectedObjectsCommandC::Execute() {
+  if (!CanExecute()) return false;
+  GetSelection()->Clear();
+  return true;
+}
+
+// The edges of building models are always drawn with their faces: there is nothing to switch.
+bool ShowIfcLinesCommandC::CanExecute() { return false; }
+bool ShowIfcLinesCommandC::Execute() { return false; }
+bool HideIfcLinesCommandC::CanExecute() { return false; }
+bool HideIfcLinesCommandC::Execute() { return false; }
+
+MapCommandFactoryContainerC* MapCommandFactoryContainerC::Instance() {
+  static MapCommandFactoryContainerC container;
+  return &container;
+}
+std::unique_ptr<UTL::CommandI> MapCommandFactoryContainerC::CreateCommandObject(int id) {
+  constexpr int clearOne = 1022, clearAll = 1023;
+  if (id == clearOne) return std::make_unique<ClearSelectedObjectCommandC>();
+  if (id == clearAll) return std::make_unique<ClearSelectedObjectsCommandC>();
+  const auto entry = Entries().find(id);
+  if (entry != Entries().end()) return std::make_unique<StandardCommandC>(&entry->second);
+  return IsNeverOffered(id) ? std::make_unique<StandardCommandC>(nullptr) : nullptr;
+}
+}

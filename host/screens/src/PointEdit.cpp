@@ -1,0 +1,161 @@
+#include "PointPage.h"
+#include "app/Helpers.h"
+#include "geometry/Cvt.h"
+#include "gui/ListCtrls.h"
+#include "gui/Message.h"
+#include "gui/TabbedDialog.h"
+#include "gui/TableDialog.h"
+#include "gui/ValueText.h"
+#include "screens/DataManagement.h"
+
+namespace ABL {
+namespace {
+using namespace Screens;
+using PointT = ODM::DbTechnicalPointC;
+constexpr int c_ExistsAlready = 65;
+enum { PAGES_Position = 1, PAGES_Measurements = 2, PAGES_Code = 4 };
+}
+
+void DMPointEditModelC::SetMode(int mode) { m_mode = mode; }
+int DMPointEditModelC::GetMode() const { return m_mode; }
+void DMPointEditModelC::SetAverageHelper(AverageHelperC* average) { m_average = average; }
+AverageHelperC* DMPointEditModelC::GetAverageHelper() const { return m_average; }
+void DMPointEditModelC::SetPoint(const ODM::DbTechnicalPointRefC& point) { SetSelectedPoint(point); }
+void DMPointEditModelC::SetPages(int mask) { m_pages = mask; }
+int DMPointEditModelC::GetPages() const { return m_pages; }
+
+// The measurements of an averaged point with their differences from it. One that is not ticked is left out of the average.
+class MeasurementsPageC : public GUI::TableDialogC {
+ public:
+  MeasurementsPageC(DataManagementModelC* model, AverageHelperC* average) : m_model(model) {
+    if (average) m_average = average;
+    m_average->SetDatabase(model->GetDatabase());
+    if (const auto point = model->GetSelectedPoint(); point.IsValid()) m_average->SetPointId(point->GetPointId());
+    m_list = SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
+    const std::array<unsigned, 5> titles{9198, 9407, 9408, 9406, 9201};
+    for (size_t i = 0; i < titles.size(); ++i) m_list->AddCol(HostText(titles[i]), int(i));
+    m_list->SetCheckable(true);
+    m_marked.Attach(m_list->GetSubject());
+    Fill();
+  }
+  ODM::DbTechnicalPointRefC GetAverage() const { return m_average->GetAveragedPoint(); }
+
+ private:
+  void Fill() {
+    m_list->RemoveAllRows();
+    const auto named = m_model->GetAbstractPoint();
+    if (!named.IsValid()) return;
+    SDI::PositionC mean;
+    CVT::TryToLocalGrid(m_model->GetSelectedPoint()->GetPosition(), mean);
+    ODM::DbTechnicalPointIteratorC points;
+    named->GetTechnicalPoints().Select(points);
+    for (bool more = points.First(); more; more = points.Next()) {
+      const auto point = points.GetCurrent();
+      if (!point.IsNull() && point->GetCoordinateClass() == SDI::PositionC::CC_Measured) AddRow(point, mean);
+    }
+  }
+  void AddRow(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& mean) {
+    const int row = int(point.GetUniqueId());
+    SDI::PositionC grid;
+    CVT::TryToLocalGrid(point->GetPosition(), grid);
+    double quality = GMP::NaN();
+    grid.GetQuality().GetCQ(3, quality);
+    const bool hasHeights = grid.GetNumOfDimensions() == 3 && mean.GetNumOfDimensions() == 3;
+    const std::array<double, 4> lengths{grid.GetOrd2() - mean.GetOrd2(), grid.GetOrd1() - mean.GetOrd1(),
+                                        hasHeights ? grid.GetOrd3() - mean.GetOrd3() : GMP::NaN(), quality};
+    m_list->AddRow(row);
+    m_list->SetCellText(0, row, GUI::Time2String(point->GetTime()));
+    for (size_t i = 0; i < lengths.size(); ++i) {
+      m_list->SetCellText(int(i) + 1, row, GUI::Value2String(lengths[i], LineT::IC_Distance));
+    }
+    m_list->SetRowChecked(row, !(point->GetStatus() & PointT::TS_Deleted));
+  }
+  void OnMarked(int event, int) {
+    if (event != GUI::CE_RowChecked) return;
+    ODM::DbDatabaseC* job = m_model->GetDatabase();
+    const int row = m_list->GetSelectedId();
+    auto point = job->Get<PointT>(uint32_t(row));
+    if (!point.IsValid()) return;
+    TransactionManagerC transaction(job);
+    try {
+      transaction.Begin();
+      m_list->IsRowChecked(row) ? point->SetStatus(0, PointT::TS_Deleted) : point->SetStatus(PointT::TS_Deleted);
+      bool isOutOfLimit = false;
+      m_average->CalculateAverage(isOutOfLimit);
+      transaction.Commit();
+      m_model->SetModified(true);
+    } catch (const ODM::DbErrorC& error) {
+      transaction.HandleError(error);
+    }
+    Fill();
+    m_list->SetSelectedId(row);
+  }
+
+  Ptr<DataManagementModelC> m_model;
+  AverageHelperC m_own;
+  AverageHelperC* m_average = &m_own;
+  GUI::ListMultiColCtrlC* m_list;
+  OBS::ObserverC m_marked{this, &MeasurementsPageC::OnMarked};
+};
+
+DMPointEditControllerC::DMPointEditControllerC(DataManagementModelC* model) {
+  if (model) SetModel(model);
+}
+DMPointEditControllerC::~DMPointEditControllerC() = default;
+
+void DMPointEditControllerC::OnInitController() {
+  GUI::TabbedControllerC::OnInitController();
+  auto* model = dynamic_cast<DataManagementModelC*>(GetModel());
+  if (m_page || !QTN_ASSERT(model)) return;
+  const auto point = model->GetSelectedPoint();
+  if (!QTN_ASSERT(point.IsValid())) return;
+  auto* edit = dynamic_cast<DMPointEditModelC*>(model);
+  const bool isAverage = edit ? edit->GetMode() == 1 : point->GetCoordinateClass() == SDI::PositionC::CC_Averaged;
+  SetTitle(point->GetPointId());
+  m_page = GetTabbedDialog()->AddPage(std::make_unique<PointPageC>(model->GetDatabase()), HostText(HTX_Coordinates));
+  m_page->ShowId(point->GetPointId());
+  m_page->ShowPosition(point->GetPosition());
+  m_page->ShowCode(point);
+  if (point->GetPosition().GetInstrumentGroup() != SDI::PositionC::IG_Null || isAverage) m_page->LockPosition();
+  if (isAverage && (!edit || edit->GetPages() & PAGES_Measurements)) {
+    m_measurements = GetTabbedDialog()->AddPage(
+        std::make_unique<MeasurementsPageC>(model, edit ? edit->GetAverageHelper() : nullptr), HostText(HTX_Observations));
+  }
+  SetFunctionKey(GUI::FK1, HostText(HTX_Store), this);
+}
+
+void DMPointEditControllerC::OnF1Pressed() {
+  auto* model = dynamic_cast<DataManagementModelC*>(GetModel());
+  const auto point = model ? model->GetSelectedPoint() : ODM::DbTechnicalPointRefC();
+  if (!m_page || !point.IsValid() || !Validate(*m_page)) return;
+  const StringC id = m_page->GetId();
+  auto named = point->GetAbstractPoint();
+  if (id != named->GetPointId() && !model->GetDatabase()->FindPoint(id).IsNull()) {
+    GUI::ShowHostMessage(c_ExistsAlready, 0, id);
+    m_page->FocusId();
+    return;
+  }
+  SDI::PositionC position = point->GetPosition();
+  const bool isEntered = position.GetInstrumentGroup() == SDI::PositionC::IG_Null && !m_measurements;
+  if (isEntered && !m_page->ReadPosition(position)) {
+    m_page->SetMessageText(HostText(HTX_ValueMissing));
+    return;
+  }
+  TransactionManagerC transaction(model->GetDatabase());
+  try {
+    transaction.Begin();
+    if (id != named->GetPointId()) named->SetPointId(id);
+    if (isEntered && !(position == point->GetPosition())) {
+      position.SetQuality({});
+      point->SetPosition(position);
+    }
+    if (!QTN_ASSERT(m_page->StoreCode(point))) return;
+    transaction.Commit();
+  } catch (const ODM::DbErrorC& error) {
+    transaction.HandleError(error);
+    return;
+  }
+  model->SetModified(true);
+  Close(GUI::EC_KEY_CONT);
+}
+}
