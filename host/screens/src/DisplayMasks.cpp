@@ -1,5 +1,4 @@
-#include "Lines.h"
-#include "app/Registry.h"
+#include "SurveyLines.h"
 #include "app/SystemState.h"
 #include "base/Archive.h"
 #include "gui/Script.h"
@@ -12,7 +11,6 @@ using MaskLinesT = std::array<int, 16>;
 constexpr int c_MaskCount = 3, c_Systems = 2;
 constexpr unsigned c_ArchiveKey = 17, c_ArchiveVersion = 1, c_NoMask = 4851;
 constexpr int c_MasksChanged = 4000;
-constexpr int c_PointIdLine = 230, c_CodeLine = 227;
 
 struct MaskT {
   StringC Name;  // empty: not defined
@@ -109,21 +107,7 @@ bool DisplayMaskSettingsC::Store(int index, int measSys, const StringC& name, co
 
 DisplayMaskDialogC::DisplayMaskDialogC(int index, SurveyModelC* model, int measSys)
     : m_name(DisplayMaskSettingsC::GetName(index, measSys)) {
-  for (const int kind : DisplayMaskSettingsC::GetLines(index, measSys)) {
-    if (kind == SMC_TYP_UnusedLine) continue;
-    if (kind == SMC_TYP_Separator) {
-      AddCtrl(std::make_unique<GUI::TextCtrlC>());
-      continue;
-    }
-    auto line = ControlFactoryContainerC::Instance()->Create(kind, model);
-    if (!line) continue;  // an app that offered it is not loaded
-    line->SetId(kind);
-    // Apps find these two by their captions.
-    if (kind == c_PointIdLine) line->SetCaption(HostText(HTX_PointId));
-    if (kind == c_CodeLine) line->SetCaption(HostText(HTX_Code));
-    LineT* placed = AddCtrl(std::move(line));
-    if (kind == c_PointIdLine) m_pointId = placed;
-  }
+  m_pointId = AddSurveyLines(*this, DisplayMaskSettingsC::GetLines(index, measSys), model);
 }
 StringC DisplayMaskDialogC::GetMaskName() const { return m_name; }
 StringC DisplayMaskDialogC::GetImageUrl() const { return {}; }  // the name alone stands on the tab

@@ -24,7 +24,8 @@ void DMPointEditModelC::SetPoint(const ODM::DbTechnicalPointRefC& point) { SetSe
 void DMPointEditModelC::SetPages(int mask) { m_pages = mask; }
 int DMPointEditModelC::GetPages() const { return m_pages; }
 
-// The measurements of an averaged point with their differences from it. One that is not ticked is left out of the average.
+// The measurements of an averaged point with their differences from it. One that is not ticked is left out of the
+// average.
 class MeasurementsPageC : public GUI::TableDialogC {
  public:
   MeasurementsPageC(DataManagementModelC* model, AverageHelperC* average) : m_model(model) {
@@ -119,7 +120,8 @@ void DMPointEditControllerC::OnInitController() {
   if (point->GetPosition().GetInstrumentGroup() != SDI::PositionC::IG_Null || isAverage) m_page->LockPosition();
   if (isAverage && (!edit || edit->GetPages() & PAGES_Measurements)) {
     m_measurements = GetTabbedDialog()->AddPage(
-        std::make_unique<MeasurementsPageC>(model, edit ? edit->GetAverageHelper() : nullptr), HostText(HTX_Observations));
+        std::make_unique<MeasurementsPageC>(model, edit ? edit->GetAverageHelper() : nullptr),
+        HostText(HTX_Observations));
   }
   SetFunctionKey(GUI::FK1, HostText(HTX_Store), this);
 }

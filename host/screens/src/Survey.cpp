@@ -1,0 +1,217 @@
+// The survey screens of the field software: many points (117, its GNSS twin and the application 10000) or a single one.
+#include "SurveyLines.h"
+#include "app/JobHelper.h"
+#include "app/Points.h"
+#include "app/Registry.h"
+#include "app/SystemState.h"
+#include "gui/TabbedDialog.h"
+#include "map/MapCtrl.h"
+#include "measure/GblMeasurement.h"
+#include "measure/SubControllers.h"
+#include "measure/TblMeasurement.h"
+#include "screens/DataManagement.h"
+#include "screens/SurveyPages.h"
+
+namespace ABL {
+namespace {
+using namespace Screens;
+enum { DLG_Tabs = 1, DLG_Averaging = 2, PAGE_Survey = 1, PAGE_FirstMask = 2 };
+enum { CTL_MeasStart = 201, CTL_Average = 202, CTL_Settings = 203 };
+constexpr uint32_t c_OnePoint = 0x2;  // option of the survey model: close after one stored point
+constexpr int c_MaskCount = 3;
+constexpr std::array c_TpsLines{230, 227, 421, 488, 487, 489, 490, 491};
+constexpr std::array c_GnssLines{230, 227, 340, 234, 345, 405, 412, 408};
+
+void AddToOpenLines(const ODM::DbTechnicalPointRefC& point) {
+  if (!point.IsValid()) return;
+  auto* open = LinesAreasManagerC::Instance();
+  ODM::DbDatabaseC* job = point->GetDatabase();
+  for (unsigned i = 0; i < open->GetOpenLineCount(); ++i)
+    QTN_ASSERT(open->AddPointToLine(point, open->GetOpenLine(i), job));
+  for (unsigned i = 0; i < open->GetOpenAreaCount(); ++i)
+    QTN_ASSERT(open->AddPointToArea(point, open->GetOpenArea(i), job));
+}
+
+std::unique_ptr<GUI::TabbedDialogC> MakePages(SurveyModelC* model, int measSys, std::span<const int> lines) {
+  auto dialog = std::make_unique<GUI::TabbedDialogC>();
+  auto survey = std::make_unique<GUI::StandardDialogC>();
+  survey->SetId(PAGE_Survey);
+  AddSurveyLines(*survey, lines, model);
+  dialog->AddPage(std::move(survey), HostText(7731));
+  for (int index = 0; index < c_MaskCount; ++index) {
+    if (!DisplayMaskSettingsC::IsDefined(index, measSys)) continue;
+    auto mask = std::make_unique<DisplayMaskDialogC>(index, model, measSys);
+    mask->SetId(PAGE_FirstMask + index);
+    const StringC name = mask->GetMaskName();
+    dialog->AddPage(std::move(mask), name);
+  }
+  auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
+  GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(*map, JobHelperRefC(), {});
+  dialog->SetMapCtrl(std::move(map));
+  return dialog;
+}
+
+// What the two surveys have in common: their pages, the way in and out, and what happens to a stored point.
+template <class MeasurementT, class ModelT>
+class SurveyScreenC : public GUI::ControllerC, public MeasurementT {
+ public:
+  explicit SurveyScreenC(GUI::ModelC* model) {
+    Ptr<ModelT> survey = dynamic_cast<ModelT*>(model);
+    if (!survey) survey = new ModelT;
+    SetModel(survey.p);
+    MeasurementT::SetSurveyModel(survey);
+    AddGuardController(CTL_MeasStart, MeasurementT::CreateMeasStartController());
+    SetTitle(HostText(7731));
+  }
+  void OnControllerActivated() override {
+    MeasurementT::ActivateMeasurement();
+    GUI::ControllerC::OnControllerActivated();
+  }
+  void OnControllerClosed(int result) override {
+    MeasurementT::DeactivateMeasurement(result);
+    GUI::ControllerC::OnControllerClosed(result);
+  }
+  void OnActiveControllerClosed(int id, int result) override {
+    GUI::ControllerC::OnActiveControllerClosed(id, result);
+    if (id != CTL_Average) return;
+    RemoveController(id);
+    CloseAfterOnePoint();
+  }
+  void HandlePointAveraging() override {
+    auto* average = MeasurementT::GetMeasResults()->GetAverageHelper();
+    if (!average || !average->IsOutOfLimit()) return;
+    ODM::DbDatabaseC* job = m_job.Open(JobHelperC::JUT_MeasJob);
+    auto editor = MeasurementT::CreatePntAverageController(job);
+    if (editor && AddController(CTL_Average, std::move(editor))) SetActiveController(CTL_Average, IsActive());
+  }
+  bool Store() override {
+    if (!MeasurementT::Store()) return false;
+    if (!MeasurementT::GetMeasResults()->IsStored()) return true;
+    AddToOpenLines(MeasurementT::GetMeasResults()->GetTechPointRef());
+    if (GetActiveControllerID() != CTL_Average) CloseAfterOnePoint();
+    return true;
+  }
+
+ protected:
+  void CloseAfterOnePoint() {
+    if (MeasurementT::GetSurveyModel()->GetOptions() & c_OnePoint) Close(GUI::EC_KEY_CONT);
+  }
+  JobHelperC m_job;
+};
+
+class TpsSurveyC : public SurveyScreenC<TBL::MeasurementC, TBL::SurveyModelC> {
+ public:
+  explicit TpsSurveyC(GUI::ModelC* model) : SurveyScreenC(model) {}
+  void OnInitController() override {
+    GUI::ControllerC::OnInitController();
+    if (GetDialog(DLG_Tabs)) return;
+    AddDialog(DLG_Tabs, MakePages(GetSurveyModel(), SystemStateC::MS_Tps, c_TpsLines));
+    SetFunctionKey(GUI::SHFK1, HostText(8673), this);
+  }
+  void OnSHF1Pressed() override {
+    constexpr int settings = 105;
+    auto screen = ControllerFactoryContainerC::Instance()->Create(settings, GetSurveyModel());
+    if (AddController(CTL_Settings, std::move(screen))) SetActiveController(CTL_Settings, IsActive());
+  }
+  void UpdateDisplay(TBL::SurveyStateT state) override {
+    MeasurementC::UpdateDisplay(state);
+    const bool isShown = GetActiveDialogID() == DLG_Averaging;
+    if (state == TBL::SS_Averaging && !isShown) {
+      AddDialog(DLG_Averaging, std::make_unique<TBL::DistAvgDlgC>(GetSurveyModel()));
+      SetActiveDialog(DLG_Averaging, IsActive());
+    } else if (state != TBL::SS_Averaging && isShown) {
+      GetDialog(DLG_Averaging)->Close(GUI::EC_KEY_CONT);
+    }
+  }
+  void OnActiveDialogClosed(int id, int result) override {
+    SurveyScreenC::OnActiveDialogClosed(id, result);
+    if (id == DLG_Averaging && result != GUI::EC_KEY_CONT) ContinueAfterAveraging();
+  }
+  bool ConfirmClose(bool esc) override {
+    if (!esc || !IsMeasuring()) return GUI::ControllerC::ConfirmClose(esc);
+    StopMeas();
+    return false;
+  }
+};
+
+class GnssSurveyC : public SurveyScreenC<GBL::MeasurementC, GBL::SurveyModelC> {
+ public:
+  explicit GnssSurveyC(GUI::ModelC* model) : SurveyScreenC(model) {}
+  void OnInitController() override {
+    GUI::ControllerC::OnInitController();
+    if (!GetDialog(DLG_Tabs)) AddDialog(DLG_Tabs, MakePages(GetSurveyModel(), SystemStateC::MS_Gps, c_GnssLines));
+  }
+  bool ConfirmClose(bool esc) override {
+    if (!esc || GetMeasState() == GBL::SS_Ready) return GUI::ControllerC::ConfirmClose(esc);
+    AbortOccupation();
+    SetMeasState(GBL::SS_Ready);
+    return false;
+  }
+};
+
+template <class SurveyT>
+class OnePointC : public SurveyT {
+ public:
+  explicit OnePointC(GUI::ModelC* model) : SurveyT(model) {
+    this->GetSurveyModel()->SetOptions(this->GetSurveyModel()->GetOptions() | c_OnePoint);
+  }
+};
+
+// "The survey". Other apps reach its model through the application.
+class SurveyApplicationC : public GUI::ApplicationC, public GUI::ModelHandlerC {
+ public:
+  void OnInitApplication() override {
+    GUI::ApplicationC::OnInitApplication();
+    Run(m_surveys.GetGnssTpsCtrl(CTL_Tps));
+  }
+  void OnActiveControllerClosed(int id, int result) override {
+    if (!m_surveys.IsMeasSysChange(id, result)) {
+      GUI::ApplicationC::OnActiveControllerClosed(id, result);
+      return;
+    }
+    RemoveController(id);
+    Run(m_surveys.GetCtrlMeasSysNew());
+  }
+
+ private:
+  enum { CTL_Gnss = 1, CTL_Tps = 2 };
+  void Run(int id) {
+    std::unique_ptr<GUI::ControllerC> survey;
+    if (id == CTL_Gnss) {
+      survey = std::make_unique<GnssSurveyC>(nullptr);
+    } else {
+      survey = std::make_unique<TpsSurveyC>(nullptr);
+    }
+    SetModel(survey->GetModel());
+    if (AddController(id, std::move(survey))) SetActiveController(id, IsActive());
+  }
+  MeasSysSelectorC m_surveys{this, CTL_Gnss, CTL_Tps};
+};
+
+const ControllerFactoryC<TpsSurveyC, 117> s_survey;
+const ControllerFactoryC<OnePointC<TpsSurveyC>, 146> s_onePoint;
+const ControllerFactoryC<OnePointC<GnssSurveyC>, 115> s_onePointGnss;
+const ApplicationCommandFactoryC<SurveyApplicationC, 10000> s_application;
+
+// Controller 150: the point that the survey stored last, with the measurements that its average rests on.
+class AverageEditorFactoryC : public ControllerFactoryI {
+ public:
+  AverageEditorFactoryC() { ControllerFactoryContainerC::Instance()->Register(c_AverageEditor, this); }
+  ~AverageEditorFactoryC() override { ControllerFactoryContainerC::Instance()->Unregister(c_AverageEditor, this); }
+  std::unique_ptr<GUI::ControllerC> Create(GUI::ModelC* model) override {
+    auto* survey = dynamic_cast<SurveyModelC*>(model);
+    const auto stored = survey ? survey->GetStoredPoint() : ODM::DbTechnicalPointRefC();
+    if (!stored.IsValid()) return nullptr;
+    const auto average = stored->GetDatabase()->FindTechnicalPoint(stored->GetPointId(), SDI::PositionC::CCF_Averaged);
+    Ptr<DMPointEditModelC> edit = new DMPointEditModelC(stored->GetDatabase());
+    edit->SetMode(average.IsNull() ? 0 : 1);
+    edit->SetPoint(average.IsNull() ? stored : average);
+    return std::make_unique<DMPointEditControllerC>(edit.p);
+  }
+
+ private:
+  static constexpr int c_AverageEditor = 150;
+};
+const AverageEditorFactoryC s_averageEditor;
+}
+}

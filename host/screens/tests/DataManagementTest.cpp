@@ -1,0 +1,156 @@
+#include <gtest/gtest.h>
+
+#include "app/AblTest.h"
+#include "app/Helpers.h"
+#include "gui/Script.h"
+#include "gui/StandardDialog.h"
+#include "job/Codes.h"
+#include "job/Values.h"
+#include "screens/DataManagement.h"
+#include "screens/MapCommands.h"
+#include "screens/PointLines.h"
+#include "screens/SurveyPages.h"
+
+using namespace ABL;
+
+namespace {
+// Runs one controller as an app.
+template <class T>
+T* Run(GUI::ScriptC& script, std::unique_ptr<T> controller) {
+  T* running = controller.get();
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  app->SetController(std::move(controller));
+  script.Start(std::move(app));
+  return running;
+}
+void AddPoint(GUI::ScriptC& script, ODM::DbDatabaseC* job, const char* id, const char* easting) {
+  Run(script, std::make_unique<DMPointNewControllerC>(new DMPointNewModelC(job)));
+  script.Do("type \"Point id\" \"" + std::string(id) + '"');
+  script.Do("type \"Easting\" \"" + std::string(easting) + '"');
+  script.Do("type \"Northing\" \"2000\"");
+  script.F(1);
+}
+class LinePageC : public GUI::ControllerC {
+ public:
+  explicit LinePageC(ODM::DbDatabaseC* job) {
+    auto* dialog = AddDialog(1, std::make_unique<GUI::StandardDialogC>());
+    Line = dialog->AddCtrl(std::make_unique<DataManagementPointCtrlC>(job));
+    Line->SetId(1);
+  }
+  DataManagementPointCtrlC* Line;
+};
+}
+
+TEST(DataManagement, ANewPointAsksBeforeItOverwrites) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  AddPoint(script, job, "A1", "1000");
+  AddPoint(script, job, "A1", "1001");
+  script.Answer(1060, 8);
+  script.F(1);
+  script.Answer(1060, 4);
+  EXPECT_EQ(ODM::DbTechnicalPointExtentC(*job).Count(), 1u);
+  EXPECT_NEAR(job->FindTechnicalPoint(L"A1", SDI::PositionC::CCF_Control)->GetPosition().GetOrd2(), 1001, 1e-9);
+  script.Finish();
+}
+
+TEST(DataManagement, ListsEditsAndDeletesPoints) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  AddPoint(script, job, "A1", "1000");
+  AddPoint(script, job, "A2", "1001");
+  auto* list = Run(script, std::make_unique<DataManagementControllerC>(job, DMSettingsC(7)));
+  script.Do("row \"A2\"");
+  script.F(3);
+  script.Do("type \"Point id\" \"B2\"");
+  script.F(1);
+  script.Do("see row \"B2\"");
+  script.Do("row \"A1\"");
+  script.F(4);
+  script.Answer(67, 4);
+  EXPECT_TRUE(job->FindPoint(L"A1").IsNull());
+  EXPECT_EQ(list->GetModel()->GetSelectedPoint()->GetPointId(), StringC(L"B2"));
+  script.F(1);
+  script.Finish();
+}
+
+TEST(PointLine, KeepsAnIdThatNoPointHas) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  AddPoint(script, job, "A1", "1000");
+  AddPoint(script, job, "A2", "1001");
+  auto* page = Run(script, std::make_unique<LinePageC>(job));
+  script.Do("type 1 \"X9\"");
+  EXPECT_EQ(page->Line->GetPointId(), StringC(L"X9"));
+  EXPECT_TRUE(page->Line->GetPointRef().IsNull());
+  script.Do("type 1 \"A2\"");
+  EXPECT_EQ(page->Line->GetPointRef()->GetPointId(), StringC(L"A2"));
+  script.Do("open 1");
+  script.Do("row \"A1\"");
+  script.F(1);
+  EXPECT_EQ(page->Line->GetPointId(), StringC(L"A1"));
+  EXPECT_TRUE(page->Line->StepForward());
+  EXPECT_FALSE(page->Line->StepForward());
+  EXPECT_EQ(page->Line->GetPointId(), StringC(L"A2"));
+  script.Back();
+  script.Finish();
+}
+
+TEST(MapCommands, ExistForTheWholeMenuAndOfferWhatIsPossible) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  AddPoint(script, job, "A1", "1000");
+  GSV::GeospatialViewCtrlC map;
+  GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(map, JobHelperRefC(job), {job});
+  auto* commands = MapCommandFactoryContainerC::Instance();
+  std::vector<int> offered;
+  auto ask = [&] {
+    offered.clear();
+    for (int id : {1005, 1010, 1011, 1016, 1020, 1021, 1023, 1046, 1062, 4064, 4102}) {
+      auto command = commands->CreateCommandObject(id);
+      ASSERT_TRUE(command) << id;
+      dynamic_cast<GSV::ContextMenuCommandI&>(*command).SetGsv(&map);
+      if (command->CanExecute()) offered.push_back(id);
+    }
+  };
+  ask();
+  EXPECT_EQ(offered, std::vector<int>{1010});
+  map.GetSelection()->SelectPoint(job, job->FindTechnicalPoint(L"A1", 255).GetUniqueId());
+  ask();
+  EXPECT_EQ(offered, (std::vector<int>{1010, 1020, 1021, 1023, 1062}));
+  EXPECT_FALSE(commands->CreateCommandObject(999));
+}
+
+TEST(PointCodePage, WantsMandatoryAttributesAndWritesTheCode) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  AddPoint(script, job, "T1", "1000");
+  {
+    TransactionManagerC transaction(job);
+    transaction.Begin();
+    auto tree = job->Create<ODM::DbCodeDescriptorC>();
+    tree->SetName(L"Tree");
+    tree->SetCodeKind(3);
+    auto height = job->Create<ODM::DbCodeAttributeDescriptorC>();
+    height->SetName(L"Size");
+    height->SetCodeDescriptor(tree);
+    height->SetStatus(ODM::DbCodeAttributeDescriptorC::CAS_Mandatory);
+    transaction.Commit();
+  }
+  PointCodePageC codes;
+  Run(script, codes.CreatePage(job, nullptr));
+  EXPECT_FALSE(codes.IsChanged());
+  script.Do("choose \"Code\" \"Tree\"");
+  EXPECT_TRUE(codes.IsChanged());
+  script.Invoke([&] { EXPECT_FALSE(codes.CheckAndStore()); });
+  script.Do("type \"Size\" \"12\"");
+  script.Invoke([&] {
+    EXPECT_TRUE(codes.CheckAndStore());
+    EXPECT_TRUE(codes.Store(job->FindTechnicalPoint(L"T1", 255)));
+  });
+  const auto stored = QVB::ReadCodes(job->FindTechnicalPoint(L"T1", 255));
+  ASSERT_EQ(stored.size(), 1u);
+  EXPECT_EQ(stored[0].attributes.at(0).value.GetString(), StringC(L"12"));
+  script.Back();
+  script.Finish();
+}

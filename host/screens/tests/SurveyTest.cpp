@@ -1,0 +1,73 @@
+#include <gtest/gtest.h>
+
+#include "app/AblTest.h"
+#include "app/Points.h"
+#include "app/Registry.h"
+#include "app/SystemState.h"
+#include "gui/AppMgnt.h"
+#include "gui/Script.h"
+#include "job/Features.h"
+#include "measure/Sim.h"
+#include "screens/SurveyPages.h"
+
+using namespace ABL;
+
+namespace {
+class SiteC {  // a correct station and two prisms
+ public:
+  SiteC() : sim(script), job(AblTestC::NewJob("site")) {
+    for (const char* line : {"noise off", "speed 0", "station 1000 2000 50 h=1.600", "setup ST1",
+                             "prism P1 1010 2010 51.0 pole=1.5", "prism P2 1020 2010 51.0 pole=1.5"}) {
+      sim(line);
+    }
+  }
+  GUI::ScriptC script;
+  SIM::ScriptSimC sim;
+  ODM::DbDatabaseC* job;
+};
+}
+
+TEST(Survey, StoresWhatIsMeasuredAndAddsItToTheOpenLine) {
+  SiteC site;
+  QuickFeatureC quick;
+  quick.SetLineCode(L"Kerb");
+  quick.Store();
+  const auto line = LinesAreasManagerC::Instance()->BeginQuickLine();
+  site.script.Start(10000);
+  site.script.Do("type \"Reflector height\" \"1.5\"");
+  site.sim("aim P1");
+  site.script.F(1);
+  site.sim("aim P2");
+  site.script.F(1);
+  PointListIteratorC points(site.job, DMPointFilterSettingC());
+  DMPointFilterSettingC measured;
+  measured.SetClassMask(SDI::PositionC::CCF_Measured);
+  points.SetFilter(measured);
+  ASSERT_EQ(points.GetItemCount(), 2);
+  const auto& position = points.GetPointRef()->GetPosition();
+  EXPECT_NEAR(position.GetOrd2(), 1010, 0.002);
+  EXPECT_NEAR(position.GetOrd1(), 2010, 0.002);
+  EXPECT_NEAR(position.GetOrd3(), 51, 0.002);
+  EXPECT_FALSE(line->GetGeometry().IsNull());
+  EXPECT_TRUE(dynamic_cast<GUI::ModelHandlerC*>(GUI::AppMgntC::Instance()->GetApp(10000))->GetModel());
+  site.script.Quit();
+  site.script.Finish();
+}
+
+TEST(DisplayMasks, ShowTheLinesTheUserChose) {
+  SiteC site;
+  int notices = 0;
+  OBS::ObserverC observer([&](int event, int) { notices += event == 4000; });
+  observer.Attach(SystemStateC::Instance()->GetSubject());
+  EXPECT_EQ(DisplayMaskSettingsC::GetName(2, SystemStateC::MS_Tps), StringC());
+  site.script.Do("mask 2 tps 230 489 490");
+  EXPECT_EQ(notices, 1);
+  const StringC name = DisplayMaskSettingsC::GetName(2, SystemStateC::MS_Tps);
+  EXPECT_EQ(DisplayMaskSettingsC::Find(name, SystemStateC::MS_Tps), 2);
+  EXPECT_FALSE(DisplayMaskSettingsC::IsDefined(2, SystemStateC::MS_Gps));
+  Ptr<TBL::SurveyModelC> model = new TBL::SurveyModelC;
+  DisplayMaskDialogC page(2, model.p, SystemStateC::MS_Tps);
+  ASSERT_TRUE(page.GetPointIdCtrl());
+  EXPECT_TRUE(page.GetCtrl(490));
+  EXPECT_FALSE(page.GetCtrl(227));
+}
