@@ -16,7 +16,7 @@ using namespace ABL;
 namespace {
 // Runs one controller as an app.
 template <class T>
-T* Run(GUI::ScriptC& script, std::unique_ptr<T> controller) {
+T* Open(GUI::ScriptC& script, std::unique_ptr<T> controller) {
   T* running = controller.get();
   auto app = std::make_unique<GUI::SingleControllerAppC>();
   app->SetController(std::move(controller));
@@ -24,7 +24,7 @@ T* Run(GUI::ScriptC& script, std::unique_ptr<T> controller) {
   return running;
 }
 void AddPoint(GUI::ScriptC& script, ODM::DbDatabaseC* job, const char* id, const char* easting) {
-  Run(script, std::make_unique<DMPointNewControllerC>(new DMPointNewModelC(job)));
+  Open(script, std::make_unique<DMPointNewControllerC>(new DMPointNewModelC(job)));
   script.Do("type \"Point id\" \"" + std::string(id) + '"');
   script.Do("type \"Easting\" \"" + std::string(easting) + '"');
   script.Do("type \"Northing\" \"2000\"");
@@ -59,7 +59,7 @@ TEST(DataManagement, ListsEditsAndDeletesPoints) {
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");
   AddPoint(script, job, "A1", "1000");
   AddPoint(script, job, "A2", "1001");
-  auto* list = Run(script, std::make_unique<DataManagementControllerC>(job, DMSettingsC(7)));
+  auto* list = Open(script, std::make_unique<DataManagementControllerC>(job, DMSettingsC(7)));
   script.Do("row \"A2\"");
   script.F(3);
   script.Do("type \"Point id\" \"B2\"");
@@ -79,7 +79,7 @@ TEST(PointLine, KeepsAnIdThatNoPointHas) {
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");
   AddPoint(script, job, "A1", "1000");
   AddPoint(script, job, "A2", "1001");
-  auto* page = Run(script, std::make_unique<LinePageC>(job));
+  auto* page = Open(script, std::make_unique<LinePageC>(job));
   script.Do("type 1 \"X9\"");
   EXPECT_EQ(page->Line->GetPointId(), StringC(L"X9"));
   EXPECT_TRUE(page->Line->GetPointRef().IsNull());
@@ -138,7 +138,7 @@ TEST(PointCodePage, WantsMandatoryAttributesAndWritesTheCode) {
     transaction.Commit();
   }
   PointCodePageC codes;
-  Run(script, codes.CreatePage(job, nullptr));
+  Open(script, codes.CreatePage(job, nullptr));
   EXPECT_FALSE(codes.IsChanged());
   script.Do("choose \"Code\" \"Tree\"");
   EXPECT_TRUE(codes.IsChanged());

@@ -1,0 +1,243 @@
+// Settings of the total station, each found by its number.
+#include "Form.h"
+#include "SurveyLines.h"
+#include "app/Controls.h"
+#include "app/Registry.h"
+#include "base/Clock.h"
+#include "geometry/Types.h"
+#include "gui/TabbedDialog.h"
+#include "measure/Business.h"
+#include "measure/MeasResults.h"
+#include "measure/TblMeasurement.h"
+
+namespace ABL {
+namespace {
+using namespace Screens;
+
+// 105: what is aimed at and how distances are measured. The lines put each choice in force themselves.
+class TargetSettingsC : public FormC {
+ public:
+  explicit TargetSettingsC(GUI::ModelC* model) : FormC(HostText(8673)) {
+    Ptr<TBL::SurveyModelC> survey = dynamic_cast<TBL::SurveyModelC*>(model);
+    SetModel(survey ? survey.p : new TBL::SurveyModelC);
+  }
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override {
+    constexpr std::array lines{488, 421, 431, 487, 484, 482, 483};
+    AddSurveyLines(page, lines, dynamic_cast<SurveyModelC*>(GetModel()));
+  }
+  bool Take() override { return true; }
+};
+
+// 112: turns the telescope by steps.
+class JoystickC : public GUI::ControllerC {
+ public:
+  JoystickC() { SetTitle(Text(TXT_Joystick)); }
+  void OnInitController() override {
+    GUI::ControllerC::OnInitController();
+    if (GetDialog(DLG_Page)) return;
+    auto* page = AddDialog(DLG_Page, std::make_unique<GUI::StandardDialogC>());
+    m_step = AddLine(*page, CTRL_Step, Text(TXT_Step), LineT::IC_ComboBox);
+    for (int i = 0; i < int(c_Steps.size()); ++i) {
+      m_step->GetComboBoxInputCtrl()->AddItem(GUI::Value2String(c_Steps[size_t(i)], LineT::IC_Angle, true), i);
+    }
+    SetFunctionKey(GUI::FK1, HostText(HTX_Continue), this);
+    SetFunctionKey(GUI::FK2, Text(TXT_Left), this);
+    SetFunctionKey(GUI::FK3, Text(TXT_Right), this);
+    SetFunctionKey(GUI::FK4, Text(TXT_Up), this);
+    SetFunctionKey(GUI::FK5, Text(TXT_Down), this);
+  }
+  void OnF1Pressed() override { Close(GUI::EC_KEY_CONT); }
+  void OnF2Pressed() override { Turn(-1, 0); }
+  void OnF3Pressed() override { Turn(1, 0); }
+  void OnF4Pressed() override { Turn(0, -1); }
+  void OnF5Pressed() override { Turn(0, 1); }
+
+ private:
+  enum { DLG_Page = 1, CTRL_Step = 1 };
+  static constexpr double c_Gon = ZETA::PI / 200;
+  static constexpr std::array c_Steps{10 * c_Gon, c_Gon, 0.1 * c_Gon, 0.01 * c_Gon};
+  void Turn(int right, int down) {
+    constexpr int turnBusiness = 10;
+    std::shared_ptr<BusinessI> business;
+    BusinessContainerC::Instance()->GetBusiness(turnBusiness, business);
+    auto* telescope = dynamic_cast<TpsPositI*>(business.get());
+    double hz = 0, v = 0;
+    if (!telescope || !TPI::Sensor()->GetAngles(hz, v)) return;
+    const double step = c_Steps[size_t(GetChoice(m_step))];
+    telescope->Posit(hz + right * step, v + down * step);
+  }
+  LineT* m_step = nullptr;
+};
+
+// 140: the tilt along and across the telescope, followed while the instrument is levelled.
+class LevelC : public FormC {
+ public:
+  LevelC() : FormC(Text(TXT_Level)) { m_tick.Attach(m_timer.GetSubject()); }
+  void OnControllerActivated() override {
+    FormC::OnControllerActivated();
+    m_timer.Start(c_PeriodMs);
+    ShowTilt(0, 0);
+  }
+  void OnControllerClosed(int result) override {
+    m_timer.Stop();
+    FormC::OnControllerClosed(result);
+  }
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override {
+    m_along = AddOutput(page, 1, Text(TXT_TiltAlong), LineT::IC_Angle);
+    m_across = AddOutput(page, 2, Text(TXT_TiltAcross), LineT::IC_Angle);
+  }
+  bool Take() override { return true; }
+
+ private:
+  static constexpr int c_PeriodMs = 500;
+  void ShowTilt(int, int) {
+    TPI::MeasDataC data;
+    const bool isRead = TPI::Sensor()->GetMeasurementRunning(TPI::Sensor()->GetMeasHandleLast(), data);
+    SetNumber(m_along, isRead ? data.GetInclinationLength() : GMP::NaN());
+    SetNumber(m_across, isRead ? data.GetInclinationCross() : GMP::NaN());
+  }
+  LineT *m_along = nullptr, *m_across = nullptr;
+  BSS::TimerC m_timer;
+  OBS::ObserverC m_tick{this, &LevelC::ShowTilt};
+};
+
+// 207: the line that goes out for each stored point. Apps read the list of interfaces from it without showing it.
+class RlxOutputC : public FormC {
+ public:
+  RlxOutputC() : FormC(Text(TXT_RlxOutput), 0) {}
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override {
+    TBL::RlxOutputS output;
+    output.Load();
+    m_on = AddCheck(page, 1, Text(TXT_RlxOn));
+    m_on->SetChecked(output.on);
+    m_port = AddLine(page, 2, HostText(6642), LineT::IC_ComboBox);
+    for (int port = ApplRemoteInterfaceC::AI_Port1; port <= ApplRemoteInterfaceC::AI_ParlanceMode; ++port) {
+      const StringC name = ApplRemoteInterfaceC::GetInterfacePort(ApplRemoteInterfaceC::ApplInterfaceT(port));
+      m_port->GetComboBoxInputCtrl()->AddItem(name, port);
+    }
+    m_port->GetComboBoxInputCtrl()->SetSelectedId(output.port);
+    m_wide = AddCheck(page, 3, Text(TXT_RlxWide));
+    m_wide->SetChecked(output.wide);
+  }
+  bool Take() override {
+    TBL::RlxOutputS output;
+    output.Load();
+    output.on = m_on->IsChecked();
+    output.port = GetChoice(m_port);
+    output.wide = m_wide->IsChecked();
+    return QTN_ASSERT(output.Store());
+  }
+
+ private:
+  GUI::CheckBoxCtrlC *m_on = nullptr, *m_wide = nullptr;
+  LineT* m_port = nullptr;
+};
+
+// Correction of a distance for the refractive index of air, in ppm, against the instrument's reference atmosphere (12
+// degrees Celsius, 1013.25 millibars). Group refractivity of Barrell and Sears for a carrier of 658 nm; dry air.
+double GetAtmosphericPpm(double temperature, double pressure) {
+  constexpr double groupRefractivity =
+      287.604 + 3 * 1.6288 / (0.658 * 0.658) + 5 * 0.0136 / (0.658 * 0.658 * 0.658 * 0.658);
+  constexpr double expansion = 1 / 273.15, referenceTemperature = 12, referencePressure = 1013.25;
+  auto refractivity = [](double t, double p) { return groupRefractivity / (1 + expansion * t) * p / 1013.25; };
+  return refractivity(referenceTemperature, referencePressure) - refractivity(temperature, pressure);
+}
+
+// 209: air and refraction, two pages.
+class AtmosphereC : public GUI::ControllerC {
+ public:
+  AtmosphereC() { SetTitle(HostText(5801)); }
+  void OnInitController() override {
+    GUI::ControllerC::OnInitController();
+    if (GetDialog(DLG_Tabs)) return;
+    m_corrections.Get();
+    auto* tabs = AddDialog(DLG_Tabs, std::make_unique<GUI::TabbedDialogC>());
+    auto* air = tabs->AddPage(std::make_unique<GUI::StandardDialogC>(), HostText(5801));
+    m_temperature = AddLine(*air, CTRL_Temperature, Text(TXT_Temperature), LineT::IC_Temperature);
+    m_pressure = AddLine(*air, CTRL_Pressure, Text(TXT_Pressure), LineT::IC_Float);
+    m_ppm = AddLine(*air, CTRL_Ppm, HostText(7223), LineT::IC_Float);
+    SetNumber(m_temperature, m_corrections.GetDryTemperature());
+    SetNumber(m_pressure, m_corrections.GetPressure());
+    SetNumber(m_ppm, m_corrections.GetPpmAtmospheric());
+    auto* refraction = tabs->AddPage(std::make_unique<GUI::StandardDialogC>(), Text(TXT_Refraction));
+    m_useRefraction = AddCheck(*refraction, CTRL_UseRefraction, Text(TXT_UseRefraction));
+    m_useRefraction->SetChecked(m_corrections.IsRefractionOn());
+    m_coefficient = AddLine(*refraction, CTRL_Coefficient, Text(TXT_Coefficient), LineT::IC_Float);
+    SetNumber(m_coefficient, m_corrections.GetRefractionCoefficient());
+    m_airObserver.Attach(m_temperature->GetSubject());
+    m_airObserver.Attach(m_pressure->GetSubject());
+    SetFunctionKey(GUI::FK1, HostText(HTX_Continue), this);
+  }
+  void OnF1Pressed() override {
+    constexpr int refractionFlag = 2;
+    auto* tabs = dynamic_cast<GUI::TabbedDialogC*>(GetDialog(DLG_Tabs));
+    for (int i = 0; i < tabs->GetPageCount(); ++i) {  // an app may have taken the second page away
+      auto* page = dynamic_cast<GUI::StandardDialogC*>(tabs->GetPage(i));
+      if (page && !Validate(*page)) return;
+    }
+    m_corrections.SetDryTemperature(GetNumber(m_temperature));
+    m_corrections.SetPressure(GetNumber(m_pressure));
+    m_corrections.SetPpmAtmospheric(float(GetNumber(m_ppm)));
+    if (tabs->GetPageCount() > 1) {
+      const bool use = m_useRefraction->IsChecked();
+      m_corrections.UpdateFlags(use ? refractionFlag : 0, use ? 0 : refractionFlag);
+      if (use) m_corrections.SetRefractionCoefficient(GetNumber(m_coefficient));
+    }
+    if (m_corrections.Activate()) Close(GUI::EC_KEY_CONT);
+  }
+
+ private:
+  enum { DLG_Tabs = 0, CTRL_Temperature = 1, CTRL_Pressure, CTRL_Ppm, CTRL_UseRefraction, CTRL_Coefficient };
+  void OnAirTyped(int event, int) {
+    if (event == GUI::CE_EditEnd) SetNumber(m_ppm, GetAtmosphericPpm(GetNumber(m_temperature), GetNumber(m_pressure)));
+  }
+  TPI::CorrectionsC m_corrections;
+  LineT *m_temperature = nullptr, *m_pressure = nullptr, *m_ppm = nullptr, *m_coefficient = nullptr;
+  GUI::CheckBoxCtrlC* m_useRefraction = nullptr;
+  OBS::ObserverC m_airObserver{this, &AtmosphereC::OnAirTyped};
+};
+
+// 210: what turns a horizontal distance into one of the grid.
+class ScaleC : public FormC {
+ public:
+  ScaleC() : FormC(HostText(6398)) {}
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override {
+    m_corrections.Get();
+    m_seaLevel = AddCheck(page, 1, Text(TXT_SeaLevel));
+    m_projection = AddCheck(page, 2, Text(TXT_Projection));
+    m_individual = AddLine(page, 3, HostText(7224), LineT::IC_Float);
+    m_individual->GetValueInputCtrl()->SetDecimalPlaces(c_FactorDecimals);
+    m_seaLevel->SetChecked(m_corrections.GetPpmHeight() != 0);
+    m_projection->SetChecked(m_corrections.GetPpmProjection() != 0);
+    SetNumber(m_individual, TPI::CorrectionsC::ConvertPPMToScaleFactor(m_corrections.GetPpmIndividual()));
+  }
+  bool Take() override {
+    const int on = (m_seaLevel->IsChecked() ? c_SeaLevel : 0) | (m_projection->IsChecked() ? c_Projection : 0);
+    m_corrections.UpdateFlags(on | c_Individual, (c_SeaLevel | c_Projection) & ~on);
+    m_corrections.SetScaleFactor(GetNumber(m_individual));
+    return m_corrections.Activate();
+  }
+
+ private:
+  static constexpr int c_SeaLevel = 1, c_Projection = 4, c_Individual = 8, c_FactorDecimals = 8;
+  TPI::CorrectionsC m_corrections;
+  GUI::CheckBoxCtrlC *m_seaLevel = nullptr, *m_projection = nullptr;
+  LineT* m_individual = nullptr;
+};
+
+const ControllerFactoryC<TargetSettingsC, 105> s_target;
+const ControllerFactoryC<JoystickC, 112> s_joystick;
+const ControllerFactoryC<LevelC, 140> s_level;
+const ControllerFactoryC<RlxOutputC, 207> s_rlx;
+const ControllerFactoryC<AtmosphereC, 209> s_atmosphere;
+const ControllerFactoryC<ScaleC, 210> s_scale;
+}
+}
