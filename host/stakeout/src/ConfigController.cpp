@@ -57,10 +57,6 @@ void Save(ModelT& model, CPI::ArchiveC& archive) {
 }
 }
 
-ConfigControllerC::ConfigControllerC(GUI::ApplicationC* application, int appId)
-    : AppConfigControllerC(application, appId) {
-  SetTitle(StringC(10005, 32));
-}
 bool ConfigControllerC::SetModel(GUI::ModelC* model) {
   const Ptr<GUI::ModelC> hold(model);
   return (!model || dynamic_cast<ConfigModelC*>(model)) && AppConfigControllerC::SetModel(model);
@@ -178,8 +174,6 @@ void ConfigControllerC::OnInitController() {
 }
 
 namespace TPS {
-TpsConfigControllerC::TpsConfigControllerC(GUI::ApplicationC* application, int appId)
-    : ConfigControllerC(application, appId) {}
 void TpsConfigControllerC::UpdateModel(unsigned key, CPI::ArchiveC* archive) {
   ConfigControllerC::UpdateModel(key, archive);
   auto* model = dynamic_cast<TpsConfigModelC*>(GetModel());
@@ -217,8 +211,6 @@ void TpsConfigControllerC::AddSensorPages() {
 }
 }
 namespace GPS {
-GpsConfigControllerC::GpsConfigControllerC(GUI::ApplicationC* application, int appId)
-    : ConfigControllerC(application, appId) {}
 std::vector<int> GpsConfigControllerC::GetOrientations() const {
   return {OR_North, OR_Arrow, OR_LastPoint, OR_PointStake, OR_PointStore, OR_LineStake, OR_LineStore, OR_Sun};
 }

@@ -17,9 +17,7 @@ enum LineT { L_Point = 1, L_ManualId = 2, L_Code = 3, L_Height = 4, L_Closest = 
 
 // --- dialog
 
-StakeoutDialogC::StakeoutDialogC()
-    : m_selectionObserver([this](int id, int type) { OnMapItemSelected(id, type); }),
-      m_shownObserver(this, &StakeoutDialogC::OnMapShown) {}
+StakeoutDialogC::StakeoutDialogC() = default;
 StakeoutDialogC::~StakeoutDialogC() = default;
 
 void StakeoutDialogC::SetUp(StakeoutControllerC* controller, GUI::ModelC* model, bool displayPage) {
@@ -38,8 +36,10 @@ void StakeoutDialogC::SetUp(StakeoutControllerC* controller, GUI::ModelC* model,
   map->CreateAppDataManager({{GSV_Navigation}, {GSV_BullsEye}});
   map->GetSelection()->SetMultiSelectionMode(false);
   map->GetSelection()->SetSelectableTypes({OT_Point});
-  m_selectionObserver.Attach(map->GetSelection()->GetSubject());
-  m_shownObserver.Attach(map->GetShownSubject());
+  m_selectionObserver = std::make_unique<OBS::ObserverC>([this](int id, int type) { OnMapItemSelected(id, type); });
+  m_shownObserver = std::make_unique<OBS::ObserverC>(this, &StakeoutDialogC::OnMapShown);
+  m_selectionObserver->Attach(map->GetSelection()->GetSubject());
+  m_shownObserver->Attach(map->GetShownSubject());
   m_map = SetMapCtrl(std::move(map));
 }
 
