@@ -1,0 +1,77 @@
+#include <gtest/gtest.h>
+
+#include "geometry/Line.h"
+#include "map/Calculator.h"
+
+namespace MAT {
+constexpr double PI = std::numbers::pi;
+
+struct CaseS {
+  int mode;
+  double length, cross;  // from (east 10, north 10) to (13, 14): 3 east, 4 north
+};
+class StakeCalculatorModes : public testing::TestWithParam<CaseS> {};
+
+TEST_P(StakeCalculatorModes, GuidesAlongItsReference) {
+  StakeCalculatorC c;
+  c.SetStation({10, 0, 0});                     // south of the position
+  c.SetOrientationPoint({20, 10, 0}, L"east");  // east of it
+  ASSERT_TRUE(c.SetAlignment(GMP::LineC({0, 0, 0}, {1, 1, 0}), false));
+  EXPECT_FALSE(c.SetAlignment(GMP::LineC()));
+  c.SetOrientationMode(GetParam().mode);
+  c.SetTarget({13, 14, 5}, true);
+  c.SetCurrent({10, 10, 6}, true);
+  c.Update();
+  EXPECT_NEAR(c.GetResults().GetGoInOut(), GetParam().length, 1e-6);
+  EXPECT_NEAR(c.GetResults().GetGoLeftRight(), GetParam().cross, 1e-6);
+  EXPECT_DOUBLE_EQ(c.GetResults().GetDeltaHt(), -1);
+  c.SetReverse(true);
+  c.Update();
+  EXPECT_NEAR(c.GetResults().GetGoInOut(), -GetParam().length, 1e-6);
+}
+const double R = std::numbers::sqrt2 / 2;
+INSTANTIATE_TEST_SUITE_P(All, StakeCalculatorModes,
+                         testing::Values(CaseS{0, 4, 3}, CaseS{1, -4, -3}, CaseS{2, 4, 3}, CaseS{3, 3, -4},
+                                         CaseS{4, 7 * R, -R}, CaseS{5, 5, 0}));
+
+TEST(StakeCalculator, MissingValuesStayMissing) {
+  StakeCalculatorC c;
+  c.SetPolar(true);
+  c.SetTarget({13, 14, GMP::NaN()}, true);
+  c.SetCurrent({10, 10, 6}, true);
+  c.SetAlongAcross(10000.0, 2);
+  c.SetHeightCheck(true, 0.02, -0.02);
+  c.SetPositionCheck(1, 5, 5);
+  c.Update();
+  const StakeCalcResultC& r = c.GetResults();
+  EXPECT_FALSE(r.HasDeltaHt() || r.HasDelta3D() || r.HasAlong() || r.HasGoInOut());
+  EXPECT_DOUBLE_EQ(r.GetAcross(), 2);
+  EXPECT_DOUBLE_EQ(r.GetGoDistance(), 5);
+  EXPECT_NEAR(r.GetTurnLeftRight(), std::atan2(3, 4), 1e-12);
+  EXPECT_EQ(c.CheckPosition(), StakeCalculatorC::CV_Within);  // equal to its limit
+  EXPECT_EQ(c.CheckHeight(), StakeCalculatorC::CV_Unchecked);
+  c.SetCurrent({}, false);
+  c.Update();
+  EXPECT_FALSE(c.GetResults().HasDelta2D());
+}
+
+TEST(StakeCalculator, ResultsMayBeCorrectedInsideTheNotice) {
+  StakeCalculatorC c;
+  int calculated = 0;
+  OBS::ObserverC observer([&](int event, int) {
+    if (event != StakeCalculatorC::NC_Calculated) return;
+    ++calculated;
+    StakeCalcResultC mine = c.GetResults();
+    mine.SetDeltaHt(0.5);
+    c.SetResults(mine);
+    c.Update();
+  });
+  observer.Attach(c.GetSubject());
+  c.SetTarget({13, 14, 5}, true);
+  c.SetCurrent({10, 10, 6}, true);
+  c.Update();
+  c.Update();
+  EXPECT_EQ(calculated, 1);
+  EXPECT_EQ(c.GetResults().GetDeltaHt(), 0.5);
+}
+}

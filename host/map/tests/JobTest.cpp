@@ -1,0 +1,95 @@
+#include "Fixture.h"
+#include "geometry/Line.h"
+#include "job/Features.h"
+
+namespace GSV {
+class MapJobTestC : public MapTestC {
+ protected:
+  MapJobTestC() {
+    p1 = Store(*job, L"P1", 1000, 2000, 50).GetUniqueId();
+    p2 = Store(*job, L"P2", 1000, 2100, 51, SDI::PositionC::CC_Control).GetUniqueId();
+    map.AddView(GSV_Plan);
+    map.SetViewingVolumeJob(ABL::JobHelperRefC(job.p));
+  }
+  std::vector<StringC> Labels(GeospatialViewTypeT view = GSV_Plan) {
+    std::vector<StringC> out;
+    for (const SceneItemS& item : map.GetScene().GetItems(view)) out.push_back(item.label);
+    return out;
+  }
+  using LabelsT = std::vector<StringC>;
+
+  Ptr<ODM::DbDatabaseC> job = ODM::DbDatabaseC::OpenInMemory(L"map");
+  uint32_t p1, p2;
+};
+
+TEST_F(MapJobTestC, FollowsTheJob) {
+  EXPECT_EQ(Labels(), (LabelsT{L"P1", L"P2"}));
+  const auto p3 = Store(*job, L"P3", 1010, 2050, 50);
+  EXPECT_EQ(Labels(), (LabelsT{L"P1", L"P2", L"P3"}));
+  ODM::DbTransactionC writing(job.p);
+  writing.Begin();
+  job->Get<ODM::DbTechnicalPointC>(p1)->SetStatus(ODM::DbTechnicalPointC::TS_Deleted);
+  writing.Commit();
+  EXPECT_EQ(Labels(), (LabelsT{L"P2", L"P3"}));
+  writing.Begin();
+  ODM::DbTechnicalPointRefC(p3).Delete();
+  writing.Commit();
+  EXPECT_EQ(Labels(), LabelsT{L"P2"});
+}
+
+TEST_F(MapJobTestC, ShowsWhatIsAskedFor) {
+  AppDataManagerI* data = map.GetViewAppDataManager(GSV_Plan);
+  data->AddPoint({1000, 2050, 0}, SYM_Flag, L"own", ADF_None);
+  map.SetVisibleTypes({});
+  EXPECT_EQ(Labels(), LabelsT{L"own"});  // whatever the set says
+  map.ResetTypes();
+  map.SetActiveObjects({{job.p, OT_Point, p2}, {job.p, OT_Point, 4711}});
+  EXPECT_EQ(Labels(), (LabelsT{L"P2", L"own"}));
+  map.SetActiveObjects({});
+  EXPECT_EQ(Labels(), LabelsT{L"own"});
+  map.ResetActiveObjects();
+  map.HideObjects({{job.p, OT_Point, p2}});
+  EXPECT_EQ(Labels(), (LabelsT{L"P1", L"own"}));
+  map.GetSelection()->SelectPoint(job.p, p2);
+  EXPECT_EQ(map.GetSelection()->GetItemCount(), 1);  // hidden, still selected
+  EXPECT_EQ(map.GetSelection()->GetItemCount(true), 0);
+  map.GetSelection()->SelectPoint(job.p, 4711);
+  EXPECT_TRUE(map.GetSelection()->IsSelected({job.p, OT_Point, p2}));  // the unknown one is ignored
+  map.ClearHiddenObjects();
+  map.SetPointClasses(1);
+  EXPECT_EQ(Labels(), (LabelsT{L"P2", L"own"}));
+}
+
+TEST_F(MapJobTestC, TapReachesActiveObjectsOnly) {
+  map.OnViewShown(true);
+  map.SetActiveTypes({OT_Line});
+  TapAt({1000, 2000, 0});
+  EXPECT_EQ(map.GetSelection()->GetItemCount(), 0);
+  map.ResetTypes();
+  TapAt({1000, 2000, 0});
+  EXPECT_TRUE(map.GetSelection()->IsSelected({job.p, OT_Point, p1}));
+}
+
+TEST_F(MapJobTestC, LinesAndAreasOfTheJob) {
+  ODM::DbTransactionC writing(job.p);
+  writing.Begin();
+  const auto add = [&](const wchar_t* name, int kind, std::initializer_list<GMP::Point3DC> corners) {
+    Ptr<GMP::Polyline3DC> shape = new GMP::Polyline3DC;
+    for (auto p = corners.begin(); p + 1 != corners.end(); ++p) shape->AddSegment(GMP::LineC(*p, *(p + 1)));
+    const auto feature = job->Create<ODM::DbFeatureC>();
+    feature->SetName(name);
+    feature->SetFeatureKind(kind);
+    feature->SetGeometry(Ptr<GMP::GeometryBaseC>(shape.p));
+    return feature.GetUniqueId();
+  };
+  const uint32_t line = add(L"kerb", ODM::DbFeatureC::FK_Line3D, {{2000, 1050, 0}, {2100, 1050, 0}});
+  const uint32_t area = add(L"lawn", ODM::DbFeatureC::FK_Area3D,
+                            {{2010, 1010, 0}, {2090, 1010, 0}, {2090, 1040, 0}, {2010, 1040, 0}, {2010, 1010, 0}});
+  writing.Commit();
+  map.OnViewShown(true);
+  TapAt({1050, 2050, 0});
+  EXPECT_TRUE(map.GetSelection()->IsSelected({job.p, OT_Line, line}));
+  TapAt({1025, 2050, 0});  // inside
+  EXPECT_TRUE(map.GetSelection()->IsSelected({job.p, OT_Area, area}));
+}
+}

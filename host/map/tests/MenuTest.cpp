@@ -1,0 +1,77 @@
+#include "Fixture.h"
+
+namespace GSV {
+namespace {
+struct CommandC : ContextMenuCommandI {
+  CommandC(bool offered, int& runs) : offered(offered), runs(runs) {}
+  bool Execute() override { return ++runs, true; }
+  bool CanExecute() override { return offered && at.GetX() > 0; }  // the place is known by now
+  void SetTapPosition(const GMP::Point3DC& p) override { at = p; }
+  bool offered;
+  int& runs;
+  GMP::Point3DC at;
+};
+}
+
+TEST_F(MapTestC, MenuShowsWhatCanBeDone) {
+  int runs = 0;
+  const auto add = [&](bool offered, const wchar_t* text, int id, int parent = -1) {
+    return map.AddContextMenuItem(std::make_unique<CommandC>(offered, runs), text, id, parent);
+  };
+  map.AddView(GSV_Plan);
+  map.CentreAt({1000, 2000, 0});
+  map.AddContextMenuItem(nullptr, {}, -1);  // separator
+  add(true, L"Turn there", 1);
+  map.AddContextMenuItem(nullptr, {}, -1);
+  add(false, L"Not now", 2);
+  map.AddContextMenuItem(nullptr, {}, -1);
+  map.AddContextMenuItem(nullptr, L"Empty", 3);
+  EXPECT_TRUE(add(false, L"Not now either", 4, 3));
+  EXPECT_FALSE(add(true, L"Lost", 5, 99));
+  map.AddContextMenuItem(nullptr, L"More", 6);
+  add(true, L"Inside", 7, 6);
+  map.OnTap(400, 240, true);
+  std::vector<StringC> shown;
+  for (const auto& entry : map.GetOpenMenu()) shown.push_back(entry.separator ? StringC(L"-") : entry.text);
+  EXPECT_EQ(shown, (std::vector<StringC>{L"Turn there", L"-", L"More", L"Inside"}));
+  EXPECT_EQ(map.GetOpenMenu().back().parent, 2);
+  EXPECT_FALSE(map.ChooseMenuEntry(2));
+  EXPECT_TRUE(map.ChooseMenuEntry(3));
+  EXPECT_EQ(runs, 1);
+  EXPECT_TRUE(map.GetOpenMenu().empty());
+}
+
+TEST_F(MapTestC, ViewsAndTheirNotices) {
+  std::vector<int> shown;
+  OBS::ObserverC observer([&](int, int view) { shown.push_back(view); });
+  observer.Attach(map.GetShownSubject());
+  map.AddView(GSV_Plan);
+  map.AddView(GSV_Orbital);
+  map.OnSHF2Pressed();
+  map.SetViewType(GSV_Plan);
+  EXPECT_TRUE(shown.empty());  // nobody sees it yet
+  map.OnViewShown(true);
+  map.OnSHF2Pressed();
+  map.OnSHF2Pressed();
+  EXPECT_FALSE(map.SetViewType(GSV_Camera));
+  EXPECT_EQ(shown, (std::vector<int>{GSV_Plan, GSV_Orbital, GSV_Plan}));
+}
+
+TEST_F(MapTestC, RemembersViewAndPlaceForItsConfiguration) {
+  {
+    OpenMapC first;
+    first.AddView(GSV_Plan);
+    first.AddView(GSV_Orbital);
+    first.SetViewConfiguration(7);
+    first.OnViewShown(true);
+    first.CentreAt({500, 600, 0});
+    first.OnViewShown(false);
+  }
+  map.SetViewConfiguration(7);
+  map.AddView(GSV_Orbital);
+  map.AddView(GSV_Plan);
+  map.OnViewShown(true);
+  EXPECT_EQ(map.GetViewType(), GSV_Plan);
+  EXPECT_EQ(map.GetScene().GetViewport(GSV_Plan).northing, 500);
+}
+}
