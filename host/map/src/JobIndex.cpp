@@ -125,7 +125,6 @@ bool JobIndexC::ReadPoint(const ODM::DbTechnicalPointRefC& ref, JobPointS& out) 
   out.at = {position.GetOrd1(), position.GetOrd2(), position.GetOrd3()};
   out.pointClass = static_cast<uint8_t>(record.GetCoordinateClass());
   out.filtered = status & ODM::DbTechnicalPointC::TS_Filtered;
-  out.label = record.GetPointId();
   return true;
 }
 
@@ -135,8 +134,9 @@ void JobIndexC::ReadAllPoints() {
   ODM::DbTechnicalPointFilterListC filter{&present};
   ODM::DbTransactionC reading(m_job.p);
   reading.Begin(false);
+  const ODM::DbTechnicalPointSortCriterionC byId(false, 0);
   ODM::DbTechnicalPointIteratorC it;
-  ODM::DbTechnicalPointExtentC(*m_job).Select(it, &filter);
+  ODM::DbTechnicalPointExtentC(*m_job).Select(it, &filter, &byId);
   m_points.reserve(it.Count()), m_indexOf.reserve(it.Count());
   std::vector<PointTreeT::value_type> leaves;
   leaves.reserve(it.Count());
@@ -261,6 +261,13 @@ size_t JobIndexC::CountPoints(const BoxS& box) {
   if (bg::covered_by(m_tree->points.bounds(), wanted)) return m_indexOf.size();
   return static_cast<size_t>(
       std::distance(m_tree->points.qbegin(bg::index::intersects(wanted)), m_tree->points.qend()));
+}
+const StringC& JobIndexC::GetLabel(const JobPointS& point) const {
+  if (!point.label) {
+    const auto record = m_job->Get<ODM::DbTechnicalPointC>(point.id);
+    point.label = record.IsValid() ? record->GetPointId() : StringC();
+  }
+  return *point.label;
 }
 size_t JobIndexC::GetPointCount() {
   Update();

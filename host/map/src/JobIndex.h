@@ -11,7 +11,7 @@ struct JobPointS {
   CoordPntC at;
   uint8_t pointClass;  // SDI::PositionC::CoordinateClassT
   bool filtered;       // the job's own filter hides it
-  StringC label;
+  mutable std::optional<StringC> label;  // read when first asked for: GetLabel
 };
 struct JobLineS {  // lines, areas, road lines, terrain models
   uint32_t id;
@@ -39,6 +39,7 @@ class JobIndexC {
   void VisitLines(const BoxS&, const std::function<void(const JobLineS&)>&);
   const JobPointS* FindPoint(uint32_t id);
   const JobLineS* FindLine(uint32_t id);
+  const StringC& GetLabel(const JobPointS&) const;  // the point's id
   size_t GetPointCount();
   size_t CountPoints(const BoxS&);
 

@@ -269,7 +269,7 @@ void MapStateC::VisitJob(JobIndexC& job, const ViewC& view, const WantedFn& want
     item.points[0] = point.at;
     item.symbol = SymbolOf(point.pointClass);
     item.argb = 0xFF000000;
-    if (!dots) item.label = point.label;
+    if (!dots) item.label = job.GetLabel(point);
     visit(item);
   });
 }

@@ -1,15 +1,30 @@
 #include <cairo.h>
 
-#include "map/Scene.h"
+#include "Raster.h"
 
 namespace GSV {
 namespace {
-class CairoPainterC final : public PainterI {
+class CairoPainterC final : public RasterI {
  public:
-  explicit CairoPainterC(cairo_t* cairo) : m_cairo(cairo) {
-    cairo_select_font_face(cairo, "sans-serif", CAIRO_FONT_SLANT_NORMAL, CAIRO_FONT_WEIGHT_BOLD);
-    cairo_set_line_cap(cairo, CAIRO_LINE_CAP_ROUND);
-    cairo_set_line_join(cairo, CAIRO_LINE_JOIN_ROUND);
+  CairoPainterC(int width, int height)
+      : m_surface(cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height)), m_cairo(cairo_create(m_surface)) {
+    cairo_select_font_face(m_cairo, "sans-serif", CAIRO_FONT_SLANT_NORMAL, CAIRO_FONT_WEIGHT_BOLD);
+    cairo_set_line_cap(m_cairo, CAIRO_LINE_CAP_ROUND);
+    cairo_set_line_join(m_cairo, CAIRO_LINE_JOIN_ROUND);
+    Clear();
+  }
+  ~CairoPainterC() override {
+    cairo_destroy(m_cairo);
+    cairo_surface_destroy(m_surface);
+  }
+  CairoPainterC(const CairoPainterC&) = delete;
+  bool IsGood() const { return cairo_status(m_cairo) == CAIRO_STATUS_SUCCESS; }
+  void Clear() override {
+    cairo_set_source_rgb(m_cairo, 1, 1, 1);
+    cairo_paint(m_cairo);
+  }
+  bool WritePng(const std::filesystem::path& file) override {
+    return cairo_surface_write_to_png(m_surface, file.c_str()) == CAIRO_STATUS_SUCCESS;
   }
 
   void Line(const std::vector<PixelS>& line, LineStyleT style, int width, uint32_t argb) override {
@@ -74,19 +89,20 @@ class CairoPainterC final : public PainterI {
     const auto part = [&](int shift) { return (argb >> shift & 0xFF) / 255.0; };
     cairo_set_source_rgba(m_cairo, part(16), part(8), part(0), part(24));
   }
+  cairo_surface_t* m_surface;
   cairo_t* m_cairo;
 };
 }
 
+std::unique_ptr<RasterI> RasterI::Create(int width, int height) {
+  auto painter = std::make_unique<CairoPainterC>(width, height);
+  return painter->IsGood() ? std::move(painter) : nullptr;
+}
+
 bool RenderPng(const GeospatialViewCtrlC& ctrl, const std::filesystem::path& file, int width, int height) {
-  const std::unique_ptr<cairo_surface_t, void (*)(cairo_surface_t*)> surface(
-      cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height), cairo_surface_destroy);
-  const std::unique_ptr<cairo_t, void (*)(cairo_t*)> cairo(cairo_create(surface.get()), cairo_destroy);
-  if (cairo_status(cairo.get()) != CAIRO_STATUS_SUCCESS) return false;
-  cairo_set_source_rgb(cairo.get(), 1, 1, 1);
-  cairo_paint(cairo.get());
-  CairoPainterC painter(cairo.get());
-  Paint(ctrl, painter, width, height);
-  return cairo_surface_write_to_png(surface.get(), file.c_str()) == CAIRO_STATUS_SUCCESS;
+  const std::unique_ptr<RasterI> raster = RasterI::Create(width, height);
+  if (!raster) return false;
+  Paint(ctrl, *raster, width, height);
+  return raster->WritePng(file);
 }
 }
