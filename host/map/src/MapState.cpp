@@ -2,6 +2,7 @@
 
 #include "Curves.h"
 #include "app/Registry.h"
+#include "base/TestHost.h"
 #include "design/Ifc.h"
 #include "measure/SurveyModel.h"
 
@@ -15,6 +16,8 @@ std::map<int, MemoryS>& Memories() {
   static std::map<int, MemoryS> memories;
   return memories;
 }
+const bool resetForTests = (BSS::TestHostC::AtReset([] { Memories().clear(); }), true);
+
 const double EVERYWHERE = std::numeric_limits<double>::max();
 const BoxS ALL{-EVERYWHERE, -EVERYWHERE, EVERYWHERE, EVERYWHERE};
 
@@ -456,7 +459,6 @@ void MapStateC::Recall() {
   m_views = found->second.views;
   Choose(found->second.view, false);
 }
-void MapStateC::ForgetAll() { Memories().clear(); }
 
 // --- objects drawn by the host
 

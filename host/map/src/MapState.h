@@ -57,7 +57,6 @@ class MapStateC final : public SelectionC::OwnerI {
   void UpdateNavigation();   // the calculator has news: bull's eye, repaint
   void Remember() const;
   void Recall();
-  static void ForgetAll();
 
   // --- objects drawn by the host
   struct TrackedS {

@@ -106,4 +106,30 @@ StringC ScriptMapC::Icon() const { return Map().GetScene().GetStatusIcon(); }
 void ScriptMapC::Png(const std::filesystem::path& file) const {
   if (!RenderPng(Map(), file)) Fail(file.string() + " cannot be written");
 }
+
+namespace {
+std::string RunWord(GUI::ScriptC& script, std::string_view line) {
+  const size_t blank = std::min(line.find(' '), line.size());
+  const std::string word(line.substr(0, blank)), rest(line.substr(std::min(blank + 1, line.size())));
+  ScriptMapC map(script);
+  std::string out;
+  if (word == "tap") {
+    map.Tap(StringC::FromUtf8(rest));
+  } else if (word == "menu") {
+    for (int id : map.Menu(StringC::FromUtf8(rest))) out += std::to_string(id) + "\n";
+  } else if (word == "choose") {
+    map.Choose(std::stoi(rest));
+  } else if (word == "view") {
+    map.View(static_cast<GeospatialViewTypeT>(std::stoi(rest)));
+  } else if (word == "info") {
+    out = map.Info().ToUtf8();
+  } else if (word == "png") {
+    map.Png(StringC::FromUtf8(rest).ToPath());
+  } else {
+    throw std::runtime_error("map: no such word: " + word);
+  }
+  return out;
+}
+const bool registered = (GUI::ScriptC::AddWord("map", RunWord), true);
+}
 }

@@ -1,7 +1,7 @@
 // The total-station and the satellite form: what each adds to the common stake-out.
 #include "StakeState.h"
 #include "geometry/Mat.h"
-#include "gui/AppMgnt.h"
+#include "gui/Message.h"
 #include "stakeout/ConfigController.h"
 #include "stakeout/Controller.h"
 
@@ -31,15 +31,19 @@ bool TpsStakeoutControllerC::ConfirmClose(bool esc) {
 }
 
 bool TpsStakeoutControllerC::Store() { return StoreStaked(); }
-bool TpsStakeoutControllerC::IsBusy() { return IsMeasuring() && GetMeasState() == TBL::SS_Averaging; }
-bool TpsStakeoutControllerC::NeedsSecondFace() {
-  if (!static_cast<TpsStakeoutModelC*>(GetStakeModel())->GetConfigModel()->GetTwoFaces()) return false;
-  if (IsWaitingForSecondFaceMeasTrigger()) return TriggerSecondFace();
-  if (IsFirstFaceMeasured() || GetMeasState() != TBL::SS_Ready) return false;
-  constexpr int BY_ITSELF = 1, CURRENT = 2, STORE = 2;
-  return StartTwoFaceMeas(BY_ITSELF, CURRENT, STORE);
+bool TpsStakeoutControllerC::IsBusy() {
+  if (GetMeasState() == TBL::SS_Averaging) return true;
+  if (ValidateMeasData()) return false;
+  constexpr int MEASURE_FIRST = 261;
+  GUI::ShowHostMessage(MEASURE_FIRST);
+  return true;
 }
-bool TpsStakeoutControllerC::ArmResults() { return ValidateMeasData() && PrepareStore(); }
+bool TpsStakeoutControllerC::NeedsSecondFace() {
+  auto* model = static_cast<TpsStakeoutModelC*>(GetStakeModel());
+  model->SetTwoFaceMode(model->GetConfigModel()->GetTwoFaces() ? 1 : 0);  // the base then holds the first face of each pair
+  return IsWaitingForSecondFaceMeasTrigger() && TriggerSecondFace();
+}
+bool TpsStakeoutControllerC::ArmResults() { return PrepareStore(); }
 void TpsStakeoutControllerC::EndMeasurement() {
   if (GetMeasState() != TBL::SS_Tracking) TPI::Sensor()->ResetDistance();
   FinishMeas();

@@ -35,4 +35,16 @@ std::string ScriptStakeC::Results() const {
   }
   return out;
 }
+
+namespace {
+std::string RunWord(GUI::ScriptC& script, std::string_view line) {
+  ScriptStakeC stake(script);
+  if (line == "results") return stake.Results();
+  constexpr std::string_view SELECT = "select ";
+  if (!line.starts_with(SELECT)) throw std::runtime_error("stake: no such word: " + std::string(line));
+  stake.Select(StringC::FromUtf8(line.substr(SELECT.size())));
+  return {};
+}
+const bool registered = (GUI::ScriptC::AddWord("stake", RunWord), true);
+}
 }
