@@ -72,6 +72,9 @@ void BaseDialogC::SetContext(int number, int appId) {
   m_own->contextApp = appId;
 }
 
+int BaseDialogC::GetContext() const { return m_own->context; }
+int BaseDialogC::GetContextApp() const { return m_own->contextApp; }
+
 ControllerC* BaseDialogC::GetController() const {
   if (m_own->owner) return dynamic_cast<ControllerC*>(m_own->owner);
   return m_own->tabs ? m_own->tabs->GetController() : nullptr;

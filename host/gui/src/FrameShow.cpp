@@ -204,11 +204,16 @@ void FrameC::Activate(ControllerC& controller) {
   own.activated = own.guarded = true;
   own.covered = own.touched = own.childClosed = false;
   own.nextGuard = 0;
-  if (!std::exchange(own.initialized, true)) {
-    const ScopedC activating(own.activating, true);
-    controller.OnInitController();
+  try {
+    if (!std::exchange(own.initialized, true)) {
+      const ScopedC activating(own.activating, true);
+      controller.OnInitController();
+    }
+    GoOnActivating(controller);
+  } catch (const std::exception&) {
+    Refuse(controller, EC_KEY_ESC);  // half made: back to the page beneath
+    throw;
   }
-  GoOnActivating(controller);
 }
 
 void FrameC::GoOnActivating(ControllerC& controller) {

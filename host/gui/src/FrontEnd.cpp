@@ -61,10 +61,11 @@ bool InputC::FunctionKey(int key) {
 bool InputC::KeyPress(Key key) {
   return FrameC::Get().Input([key](BaseDialogC* dialog) {
     FrameC& frame = FrameC::Get();
-    if (!dialog) {  // an application that shows nothing can still be left
-      ApplicationC* app = frame.GetFrontApp();
-      return app && (key == KEY_ESCAPE || key == KEY_HOME) &&
-             app->Close(key == KEY_ESCAPE ? EC_KEY_ESC : EC_KEY_QUIT, true);
+    if (!dialog) {  // what works without a page can still be left
+      AppBaseC* working = frame.GetInnermost();
+      if (!working) working = frame.GetFrontApp();
+      if (working && key == KEY_ESCAPE) return working->Close(EC_KEY_ESC, true);
+      return key == KEY_HOME && frame.Quit();
     }
     const EnterC entered(*dialog);
     if (!frame.GetModal(*dialog)) frame.Touch(*dialog);

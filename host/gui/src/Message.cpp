@@ -13,7 +13,7 @@ struct ButtonT {
 constexpr ButtonT BUTTONS[] = {{MessageDialogC::MBR_Ok, 4975},     {MessageDialogC::MBR_Yes, 5044},
                                {MessageDialogC::MBR_No, 5043},     {MessageDialogC::MBR_Repeat, 5042},
                                {MessageDialogC::MBR_Cancel, 5045}, {MessageDialogC::MBR_Stop, 5045},
-                               {MessageDialogC::MBR_Ignore, 4563}, {MessageDialogC::MBR_Accept, 4977}};
+                               {MessageDialogC::MBR_Ignore, 4647}, {MessageDialogC::MBR_Accept, 4977}};
 
 struct HostMessageT {
   int number;

@@ -58,6 +58,13 @@ TEST_F(Script, ErrorsOfHandlersReachTheTest) {
   EXPECT_NE(Failure([&] { s.Finish(); }).find("unexpected"), std::string::npos);
 }
 
+TEST_F(Script, StepThatFailsToOpenGivesWayToTheOneBeneath) {
+  TestAppC& app = Start([](TestAppC& app) { app.AddStep(1, "main"), app.AddStep(2, "broken"); });
+  static_cast<StepC*>(app.GetController(2))->onActivated = [](StepC&) { throw std::runtime_error("no sensor"); };
+  EXPECT_EQ(Failure([&] { s.Invoke([&] { app.SetActiveController(2); }); }), "no sensor");
+  s.Do("expect controller 1");
+}
+
 TEST_F(Script, WaitingHandlerSeesTheScreenThatATimerOpens) {
   BSS::TimerC timer;
   OBS::ObserverC onTime([this](int, int) {
@@ -71,6 +78,19 @@ TEST_F(Script, WaitingHandlerSeesTheScreenThatATimerOpens) {
     EXPECT_EQ(AppMgntC::Instance()->GetActiveApp()->GetApplId(), 5);
     EXPECT_TRUE(Screen().dialog);
   });
+}
+
+TEST_F(Script, TextsOfTheCatalogueFitWithAnyArguments) {
+  s.Invoke([] {
+    StringC text;
+    text.Format(StringC(0, 8652), L"1.5 m", L"2 m");
+    ShowInfo(text);
+  });
+  s.Do("expect info 0/8652");
+  EXPECT_THROW(s.Do("expect info 0/6491"), ScriptErrorC);
+  EXPECT_THROW(s.Do("expect info \"The value\""), ScriptErrorC);
+  EXPECT_THROW(s.Do("expect nothing"), ScriptErrorC);
+  EXPECT_THROW(s.Do("jump 3"), ScriptErrorC);
 }
 
 TEST_F(Script, BothStacksMayHandleErrorsAtOnce) {

@@ -24,6 +24,7 @@ public:
   void SetTitle(const StringC&);  const StringC& GetTitle() const;
   void SetMessageText(const StringC&);           // line at the foot of the page; empty text hides it
   void SetContext(int number, int appId = 0);    // help topic; kept for the front end; -1, 0 = none
+  int  GetContext() const;  int GetContextApp() const;
   ControllerC* GetController() const;  bool IsActive() const;
   int DoModal();                                 // nested loop; returns the close result
   void OnF1Pressed() override;                   // base: confirms, like F1 of a controller
