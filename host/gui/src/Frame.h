@@ -137,6 +137,7 @@ class FrameC {
   static BaseDialogC& GetScreenOf(BaseDialogC&);      // of a page: the dialog with the tabs; else the dialog itself
   int RunModal(BaseDialogC&);
   ModalT* GetModal(const BaseDialogC&) const;
+  ModalT* GetCurrentModal() const;  // the uppermost one that waits for an answer
   const std::vector<ModalT*>& Modals() const { return m_modals; }
   bool Input(const std::function<bool(BaseDialogC*)>&);  // one turn; the dialog that gets it, null when there is none
   bool IsWorking() const;
@@ -194,17 +195,22 @@ class FrameC {
     std::unique_ptr<ApplicationC> app;
   };
 
+  enum ReadinessT { Busy, Prepared, Ready };
+  ReadinessT Prepare(const PlaceT&);
   void Show(AppBaseC* chosen);
   bool ShowStep(AppBaseC* chosen, const PlaceT& wanted);
   bool BringToFront(const FrontT&);
   void Activate(ApplicationC&);
   void Activate(ControllerC&);
   void GoOnActivating(ControllerC&);
+  bool RunGuards(ControllerC&);
+  void Open(ControllerC&);
   void Activate(BaseDialogC&);
   void Refuse(ControllerC&, int result);
   bool OnEmpty(AppBaseC&);
-  void Hang(AppBaseC&);
-  void Unhang(ControllerC&, int result);
+  bool IsPicker(AppBaseC&) const;
+  void Hang(ControllerC& picker);
+  void Unhang(ControllerC& picker, int result);
   void CoverFront();
   bool IsReportWaiting(const AppBaseC& owner) const;
   bool IsClosing(const AppBaseC&) const;
@@ -248,6 +254,13 @@ class ScopedC {  // sets a value for a scope and puts the former one back
   T& m_place;
   T m_former;
 };
+
+// For lists that tests read and that grow while an app runs for weeks.
+template <class T>
+void Keep(std::vector<T>& list, const T& entry) {
+  if (list.size() >= 1000) list.erase(list.begin());
+  list.push_back(entry);
+}
 
 std::string DumpScreen();  // readable picture of what the user sees
 

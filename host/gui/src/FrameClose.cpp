@@ -170,7 +170,7 @@ void FrameC::Complete(ControllerC& controller, AppBaseC* owner) {
   if (!guard) {
     above.lastClosed = own.id;
     above.lastTouched = own.touched;
-    closed.push_back({dynamic_cast<ApplicationC*>(owner) ? -1 : above.id, own.id, own.result});
+    Keep(closed, ClosedT{dynamic_cast<ApplicationC*>(owner) ? -1 : above.id, own.id, own.result});
     Report(*owner, {&controller, nullptr}, own.id, own.result);
   } else if (own.result == EC_KEY_CONT)
     GoOnActivating(static_cast<ControllerC&>(*owner));
@@ -205,12 +205,17 @@ void FrameC::Report(AppBaseC& owner, PlaceT child, int id, int result) {
 
 void FrameC::Complete(ApplicationC& app) {
   const auto own = app.m_own;
-  {
-    const EnterC entered(app);
-    CloseChildren(app, own->result);
-    if (own->initialized) app.OnApplicationClosed(own->result);
-    Listen(app, false);
-  }
+  const auto run = [this, &app](const std::function<void()>& part) {  // it ends, whatever its hooks throw
+    try {
+      const EnterC entered(app);
+      part();
+    } catch (const std::exception&) {
+      OnException();
+    }
+  };
+  run([&] { CloseChildren(app, own->result); });
+  run([&] { app.OnApplicationClosed(own->result); });
+  run([&] { Listen(app, false); });
   CloseModalsOf(&app, MessageDialogC::MBR_TimeOut);
   const auto found =
       std::find_if(m_apps.begin(), m_apps.end(), [&app](const auto& entry) { return entry->app.get() == &app; });

@@ -11,9 +11,13 @@ ModalT* FrameC::GetModal(const BaseDialogC& dialog) const {
   return nullptr;
 }
 
+ModalT* FrameC::GetCurrentModal() const {
+  const auto waiting = std::find_if(m_modals.rbegin(), m_modals.rend(), [](const ModalT* m) { return !m->closed; });
+  return waiting == m_modals.rend() ? nullptr : *waiting;
+}
+
 BaseDialogC* FrameC::GetCurrentDialog() const {
-  for (auto modal = m_modals.rbegin(); modal != m_modals.rend(); ++modal)
-    if (!(*modal)->closed) return (*modal)->dialog;
+  if (const ModalT* modal = GetCurrentModal()) return modal->dialog;
   const AppBaseC* owner = GetInnermost();
   if (!owner) owner = GetFrontApp();
   if (!owner || Of(*owner).stale || Of(*owner).stack.empty()) return nullptr;

@@ -32,6 +32,7 @@ bool FrameC::Select(AppBaseC& owner, PlaceT child, bool show) {
   LifeT& life = Of(child);
   if (life.closing || IsClosing(owner)) return false;
   if (child.controller && !child.controller->CanRun(ControllerC::WTR_Window)) return false;
+  if (show && IsPicker(owner) && GetCurrentModal()) return false;  // its page would open unseen beneath
   ++own.selections;
   own.childClosed = false;
   if (std::exchange(own.stale, false)) own.stack.clear();
@@ -42,7 +43,7 @@ bool FrameC::Select(AppBaseC& owner, PlaceT child, bool show) {
     life.open = true;
     life.activated = false;
   }
-  if (show) Hang(owner);
+  if (show && IsPicker(owner)) Hang(static_cast<ControllerC&>(owner));
   if (show && !life.activated && IsShownOn(owner, true)) Show(&owner);
   return true;
 }
@@ -57,28 +58,29 @@ void FrameC::SelectHome(AppBaseC& owner) {
   if (home != PlaceT{}) Select(owner, home, false);
 }
 
-// A controller that nobody registered lies over the page that opened it.
-void FrameC::Hang(AppBaseC& owner) {
-  auto* box = dynamic_cast<ControllerC*>(&owner);
-  if (!box || Above(owner) || !GetFrontApp() || Of(owner).removed) return;
-  OwnerT& own = Of(owner);
-  // Only what a dialog owns as a control, or for one. Others are registered later, and their constructors select pages,
-  // too.
-  if (!dynamic_cast<WidgetC*>(&owner) && !dynamic_cast<ActivateSelectionI*>(&owner)) return;
-  AppBaseC* host = GetInnermost();
-  if (!host) host = GetFrontApp();
-  if (IsClosing(*host)) return;
-  own.host = host;
-  own.open = own.activated = own.initialized = true;
-  Of(*host).stack.push_back({box, nullptr});
+// A controller that a dialog owns as a control, or for one. Others without an owner are registered later.
+bool FrameC::IsPicker(AppBaseC& owner) const {
+  return !Above(owner) && dynamic_cast<ControllerC*>(&owner) &&
+         (dynamic_cast<WidgetC*>(&owner) || dynamic_cast<ActivateSelectionI*>(&owner));
 }
 
-void FrameC::Unhang(ControllerC& box, int result) {
-  OwnerT& own = Of(box);
-  if (AppBaseC* host = std::exchange(own.host, nullptr)) std::erase(Of(*host).stack, PlaceT{&box, nullptr});
+// Lays it over the page that opened it.
+void FrameC::Hang(ControllerC& picker) {
+  AppBaseC* host = GetInnermost();
+  if (!host) host = GetFrontApp();
+  if (!host || IsClosing(*host)) return;
+  OwnerT& own = Of(picker);
+  own.host = host;
+  own.open = own.activated = own.initialized = true;
+  Of(*host).stack.push_back({&picker, nullptr});
+}
+
+void FrameC::Unhang(ControllerC& picker, int result) {
+  OwnerT& own = Of(picker);
+  if (AppBaseC* host = std::exchange(own.host, nullptr)) std::erase(Of(*host).stack, PlaceT{&picker, nullptr});
   own.open = own.activated = own.closing = false;
   own.stale = true;
-  if (auto* line = dynamic_cast<ActivateSelectionI*>(&box)) line->OnSelectionDone(result);
+  if (auto* line = dynamic_cast<ActivateSelectionI*>(&picker)) line->OnSelectionDone(result);
 }
 
 // ---- showing
@@ -88,6 +90,17 @@ void FrameC::Show(AppBaseC* chosen) {
   const PlaceT wanted = Of(*chosen).stack.back();
   while (ShowStep(chosen, wanted)) {
   }
+}
+
+FrameC::ReadinessT FrameC::Prepare(const PlaceT& place) {
+  const LifeT& life = Of(place);
+  if (life.closing || life.activating) return Busy;
+  if (life.activated) return Ready;
+  if (place.controller)
+    Activate(*place.controller);
+  else
+    Activate(*place.dialog);
+  return Prepared;
 }
 
 // Goes from the front application down to the page that is selected and runs the next hook that is due on the way.
@@ -102,51 +115,34 @@ bool FrameC::ShowStep(AppBaseC* chosen, const PlaceT& wanted) {
   }
   FrontT front;
   for (AppBaseC* owner = app;;) {
-    OwnerT& own = Of(*owner);
-    if (own.closing || own.activating) return false;
-    if (owner != chosen && IsReportWaiting(*owner)) return false;
-    if (owner == chosen && wanted != PlaceT{} && (own.stack.empty() || own.stack.back() != wanted)) return false;
-    if (own.stale || own.stack.empty()) {
-      if (!chosen && OnEmpty(*owner)) return true;
-      break;
-    }
+    const OwnerT& own = Of(*owner);
+    if (own.closing || own.activating || (owner != chosen && IsReportWaiting(*owner))) return false;
+    const bool empty = own.stale || own.stack.empty();
+    if (owner == chosen && wanted != PlaceT{} && (empty || own.stack.back() != wanted)) return false;
+    if (empty && !chosen && OnEmpty(*owner)) return true;
+    if (empty) break;
     const PlaceT top = own.stack.back();
-    const LifeT& life = Of(top);
-    if (life.closing || life.activating) return false;
+    if (const auto readiness = Prepare(top); readiness != Ready) return readiness == Prepared;
     if (top.controller) {
-      if (!life.activated) {
-        Activate(*top.controller);
-        return true;
-      }
       owner = front.controller = top.controller;
       continue;
-    }
-    if (!life.activated) {
-      Activate(*top.dialog);
-      return true;
     }
     front.dialog = top.dialog;
     auto* tabs = dynamic_cast<TabbedDialogC*>(top.dialog);
     if (!tabs) break;
-    if (ControllerC* page = tabs->GetActivePageController()) {
-      const OwnerT& paged = Of(*page);
-      if (paged.closing || paged.activating) return false;
-      if (!paged.activated) {
-        Activate(*page);
-        return true;
-      }
-      if (!paged.stack.empty() && paged.stack.back().controller) {
-        owner = page;
+    front.pageController = tabs->GetActivePageController();
+    if (front.pageController) {
+      const PlaceT page{front.pageController, nullptr};
+      if (const auto readiness = Prepare(page); readiness != Ready) return readiness == Prepared;
+      const auto& steps = Of(*front.pageController).stack;
+      if (!steps.empty() && steps.back().controller) {  // a step of the page covers the whole screen
+        owner = std::exchange(front.pageController, nullptr);
         continue;
       }
-      front.pageController = page;
     }
     front.page = tabs->GetShownPage();
-    if (front.page && Of(*front.page).activating) return false;
-    if (front.page && !Of(*front.page).activated) {
-      Activate(*front.page);
-      return true;
-    }
+    if (!front.page) break;
+    if (const auto readiness = Prepare({nullptr, front.page}); readiness != Ready) return readiness == Prepared;
     break;
   }
   return BringToFront(front);
@@ -200,41 +196,48 @@ void FrameC::Activate(ApplicationC& app) {
 
 void FrameC::Activate(ControllerC& controller) {
   OwnerT& own = Of(controller);
-  const EnterC entered(controller);
   own.activated = own.guarded = true;
   own.covered = own.touched = own.childClosed = false;
   own.nextGuard = 0;
+  GoOnActivating(controller);
+}
+
+void FrameC::GoOnActivating(ControllerC& controller) {
+  const EnterC entered(controller);
   try {
-    if (!std::exchange(own.initialized, true)) {
-      const ScopedC activating(own.activating, true);
-      controller.OnInitController();
-    }
-    GoOnActivating(controller);
+    if (RunGuards(controller)) Open(controller);
   } catch (const std::exception&) {
     Refuse(controller, EC_KEY_ESC);  // half made: back to the page beneath
     throw;
   }
 }
 
-void FrameC::GoOnActivating(ControllerC& controller) {
+// False: one of them said no, or is not ready yet; its close goes on from here.
+bool FrameC::RunGuards(ControllerC& controller) {
   OwnerT& own = Of(controller);
-  const EnterC entered(controller);
-  while (own.nextGuard < own.guards.size()) {
-    if (own.closing || own.removed) return;
+  if (!std::exchange(own.initialized, true)) {
+    const ScopedC activating(own.activating, true);
+    controller.OnInitController();
+  }
+  while (!own.closing && !own.removed && own.nextGuard < own.guards.size()) {
     ControllerC& guard = *own.guards[own.nextGuard++];
     OwnerT& guarding = Of(guard);
     if (std::exchange(own.stale, false)) own.stack.clear();
     own.stack.push_back({&guard, nullptr});
     guarding.open = true;
     Activate(guard);
-    if (!guarding.closing) return;  // it asks the user, or measures: its close goes on from here
+    if (!guarding.closing) return false;
     std::erase_if(m_reports, [&guard](const ReportT& report) { return report.closed.controller == &guard; });
     std::erase(own.stack, PlaceT{&guard, nullptr});
     guarding.open = guarding.activated = guarding.closing = false;
     guarding.stale = true;
-    if (guarding.result != EC_KEY_CONT) return Refuse(controller, guarding.result);
+    if (guarding.result != EC_KEY_CONT) Refuse(controller, guarding.result);
   }
-  if (own.closing || own.removed) return;
+  return !own.closing && !own.removed;
+}
+
+void FrameC::Open(ControllerC& controller) {
+  OwnerT& own = Of(controller);
   own.guarded = false;
   {
     const ScopedC activating(own.activating, true);

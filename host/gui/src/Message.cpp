@@ -181,7 +181,7 @@ int ShowHostText(int number, const StringC& text) {
 void ShowInfo(const StringC& text) {
   if (!FrameC::IsThread()) return;
   FrameC& frame = FrameC::Get();
-  frame.infos.push_back(text);
+  Keep(frame.infos, text);
   frame.infoText = text;
   Fading().timer.Start(INFO_MS, false);
 }

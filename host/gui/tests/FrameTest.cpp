@@ -293,6 +293,14 @@ TEST_F(Frame, StepThatFailsAtOnceIsNotTriedForEver) {
   s.Finish();
 }
 
+TEST_F(Frame, WorkWithoutAPageCanBeLeft) {
+  TestAppC& app = Start([](TestAppC& app) { app.AddStep(1, "main"); });
+  s.Invoke([&] { app.AddController(2, std::make_unique<StepC>(log, "working", false), true); });
+  log.Take();
+  s.Back();
+  EXPECT_EQ(log.Take(), "working.closed2 heard2:2 main.returned mainp.show");
+}
+
 TEST_F(Frame, ModalDialogAnswersItsResult) {
   Start([](TestAppC& app) { app.AddStep(1, "main"); });
   int answer = 0;

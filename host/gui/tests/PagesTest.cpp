@@ -92,6 +92,9 @@ TEST_F(Pages, PickerWithoutAnOwnerHangsOverThePage) {
   s.F(1);
   EXPECT_EQ(log.Take(), "listp.ok? listp.update listp.closed1 list.closed1 picked1 done1 main.returned mainp.show");
   EXPECT_EQ(picker.GetApplication(), nullptr);
+  s.Invoke([] { ShowMessage(MessageDialogC::MT_Info, 1, L"Above"); });
+  s.Invoke([&] { EXPECT_FALSE(picker.ActivateSelection()); });  // its list would open unseen
+  s.Answer(2);
   s.Invoke([&] { picker.ActivateSelection(); });
   s.Invoke([&] { app.Close(3); });  // the picker outlives what it hung over
   EXPECT_EQ(picker.GetApplication(), nullptr);
