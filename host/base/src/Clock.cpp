@@ -154,7 +154,7 @@ TimerC::TimerC() = default;
 TimerC::~TimerC() { Stop(); }
 void TimerC::Start(int ms, bool repeat) { TimerListC::Instance().Start(*this, ms, repeat ? std::max(ms, 1) : 0); }
 void TimerC::StartDelayed(int firstMs, int repeatMs) {
-  TimerListC::Instance().Start(*this, firstMs, std::max(repeatMs, 1));
+  TimerListC::Instance().Start(*this, firstMs, std::max(repeatMs, 0));
 }
 void TimerC::Stop() { TimerListC::Instance().Stop(*this); }
 bool TimerC::IsRunning() const { return m_order != 0; }

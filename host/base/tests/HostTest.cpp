@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
+#include <csignal>
 #include <fstream>
 
 #include "base/Archive.h"
@@ -99,6 +101,23 @@ TEST(Archive, SetsAreApartAndDamageIsNoRecord) {
   EXPECT_EQ(read(CPI::ConfigSetArchiveC(1, 1)), 10);
   std::ofstream(host.Root() / "config/Default/1-1.txt") << "v 1\ni 1";
   EXPECT_EQ(read(CPI::ConfigSetArchiveC(1, 1)), -1);
+}
+
+TEST(Archive, AFullDeviceKeepsTheOldRecord) {
+  BSS::TestHostC host;
+  CPI::SystemArchiveC archive(7, 1);
+  EXPECT_TRUE(archive.SetVersionNumber(1) && archive.Write(L"old") && archive.Store());
+  rlimit before{};
+  getrlimit(RLIMIT_FSIZE, &before);
+  const rlimit full{10, before.rlim_max};
+  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+  setrlimit(RLIMIT_FSIZE, &full);
+  const bool stored =
+      archive.SetVersionNumber(1) && archive.Write(L"longer than the room that is left") && archive.Store();
+  setrlimit(RLIMIT_FSIZE, &before);
+  std::signal(SIGXFSZ, handler);
+  StringC text;
+  EXPECT_TRUE(!stored && archive.Open() && archive.Read(text) && text == L"old");
 }
 
 TEST(Sensor, FoldersAndDevices) {

@@ -23,7 +23,7 @@ class TimerC {                                     // GUI::TimerC is this class
   TimerC();  ~TimerC();                            // destruction stops it
   TimerC(const TimerC&) = delete;  TimerC& operator=(const TimerC&) = delete;
   void Start(int ms, bool repeat = true);          // "one-shot" timers pass false. Restarts a running timer; 0: in the next turn, never at once
-  void StartDelayed(int firstMs, int repeatMs);
+  void StartDelayed(int firstMs, int repeatMs);    // repeatMs 0: once
   void Stop();  bool IsRunning() const;            // a stopped timer never fires, even when it was already due
   OBS::SubjectC& GetSubject();                     // Notify(0, 0) per tick, on the user-interface thread
 

@@ -2,6 +2,9 @@
 #include "base/Std.h"
 #include "base/StringC.h"
 
+// Settings: the host's system archive (0, 2) holds three texts, in this order: mail server ("smtps://mail.example.org"; empty: mails become
+// files in the outbox), address that mails come from, drive ("https://..." or "file:///..."). A server that wants a login gets the password of
+// the environment variable VIREO_MAIL_PASSWORD.
 namespace Cloud {
 struct PreSendResult    { enum Value { Ready = 0, Busy = 1, BusyOther = 2, Offline = 3, NoAccount = 4 }; };   // 3 and 4: the app shows messages 154 and 157
 struct S2MSessionStatus { enum Value { Created = 0, Queued = 1, Sending = 5, Unavailable = 7, Cancelled = 11, NeedsContinue = 14,

@@ -6,7 +6,7 @@ namespace RSC {
 class VoicePromptManagerC {
  public: enum PromptT { VP_PointStored = 6 };
   static VoicePromptManagerC* getInstance();
-  bool isActive() const;                               // user setting; default false
+  bool isActive() const;                               // user setting; default false. The host's system archive (0, 3) holds it as one bool
   bool playSound(PromptT);                             // false: no such prompt; apps assert it
 };
 void PlayNamedSound(const char* name, int intervalMs = 0);  // "POINT_STORED", "MEAS_DIST_START", "MEAS_DIST_END", "Reverse_Beep", "DING"
