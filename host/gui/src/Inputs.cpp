@@ -20,16 +20,18 @@ void ShowMalformed() { ShowMessage(MessageDialogC::MT_Warning, 5047, StringC(0, 
 
 // ---- EditCtrlC
 
-StringC EditCtrlC::GetShownText() const { return m_editing ? m_typed : GetValueText(); }
+StringC EditCtrlC::GetOpenText() const { return m_editing ? m_typed : GetValueText(); }
+StringC EditCtrlC::GetShownText() const { return m_hiddenText ? Dots(GetOpenText()) : GetOpenText(); }
 bool EditCtrlC::IsEditing() const { return m_editing; }
 bool EditCtrlC::IsEditCancelled() const { return m_cancelled; }
-bool EditCtrlC::IsEmpty() const { return GetShownText().IsEmpty(); }
+bool EditCtrlC::IsEmpty() const { return GetOpenText().IsEmpty(); }
 void EditCtrlC::SetEmpty() {}
 
 void EditCtrlC::Describe(CtrlInfoT& info) const {
   BaseCtrlC::Describe(info);
   info.kind = CtrlInfoT::Line;
   info.text = GetShownText();
+  info.hiddenText = m_hiddenText;
 }
 
 bool EditCtrlC::BeginEdit() {
@@ -87,7 +89,7 @@ bool EditCtrlC::OnAction(const ActionT& action) {
 bool EditCtrlC::OnCtrlKey(Key key) {
   if (key == K_Escape && m_editing) return CancelEdit(), true;
   if (key != K_Backspace && !IsCharacter(key)) return false;
-  const StringC shown = GetShownText(), typed(std::wstring(1, static_cast<wchar_t>(key)));
+  const StringC shown = GetOpenText(), typed(std::wstring(1, static_cast<wchar_t>(key)));
   const StringC text =
       key == K_Backspace ? shown.Left(shown.GetLength() - 1) : KeepAllowed(m_editing ? shown + typed : typed);
   if (key != K_Backspace && (text.IsEmpty() || (m_editing && text == shown)))
@@ -148,12 +150,6 @@ bool EditStringCtrlC::SetAllowedCharsDef(AllowedCharsT allowed) {
 void EditStringCtrlC::SetHiddenText(bool hidden) {
   m_hiddenText = hidden;
   Touch();
-}
-
-void EditStringCtrlC::Describe(CtrlInfoT& info) const {
-  EditCtrlC::Describe(info);
-  info.hiddenText = m_hiddenText;
-  if (m_hiddenText) info.text = Dots(info.text);
 }
 
 StringC EditStringCtrlC::GetValueText() const { return m_string; }

@@ -206,6 +206,7 @@ TEST_F(ControlsTest, TextsLoseWhatIsForbidden) {
   GUI::CtrlInfoT info;
   file->Describe(info);
   EXPECT_EQ(info.text.ToUtf8(), "••••••");
+  EXPECT_EQ(file->GetShownText(), info.text);
 }
 
 TEST_F(ControlsTest, TimesAndDatesKeepTheOtherPart) {

@@ -4,6 +4,7 @@
 #include "base/StringC.h"
 
 namespace GUI {
+// inputKind: of lines the kind of input, of texts 1 for a heading. group: neighbours with the same number above 0 stand in one frame.
 struct CtrlInfoT { enum KindT { Line, Check, Radio, Text, Image, List, Declarative, Map, Row } kind = Text;  int id = 0, inputKind = 0, group = 0;
   StringC label, text, unit;  bool hidden = false, enabled = false, reachable = false, editable = false, focused = false, checked = false, hiddenText = false,
        hasList = false;                                                       // OpenList brings a choice or a page

@@ -19,7 +19,9 @@ class EditCtrlC : public BaseCtrlC, public InputValidationC {
   bool BeginEdit();
   bool OnAction(const ActionT&) override;  void CancelEdit() override;  bool OnCtrlKey(Key) override;
  private:
-  StringC m_typed, m_before;  bool m_editing = false, m_cancelled = false;
+  friend class EditStringCtrlC;
+  StringC GetOpenText() const;                // as it is, hidden or not
+  StringC m_typed, m_before;  bool m_editing = false, m_cancelled = false, m_hiddenText = false;
 };
 
 class EditStringCtrlC : public EditCtrlC {    // kind 1
@@ -30,11 +32,11 @@ class EditStringCtrlC : public EditCtrlC {    // kind 1
   bool SetCharsCountMax(int);                 // false below 1; start 255
   bool SetAllowedCharsDef(AllowedCharsT);
   void SetHiddenText(bool);                   // dots instead of characters; GetString is unaffected
-  void SetEmpty() override;  void Describe(CtrlInfoT&) const override;
+  void SetEmpty() override;
  protected:
   StringC GetValueText() const override;  bool TakeText(const StringC&) override;  StringC KeepAllowed(const StringC&) const override;  bool CheckInput(bool silent) const override;
  private:
-  StringC m_string;  int m_max = 255;  AllowedCharsT m_allowed = AC_All;  bool m_hiddenText = false;
+  StringC m_string;  int m_max = 255;  AllowedCharsT m_allowed = AC_All;
 };
 
 class EditValueCtrlC : public EditCtrlC {     // all numeric kinds
