@@ -98,11 +98,13 @@ std::string See(ScriptC&, std::string_view rest) {
   const PartsT parts = ScriptC::Split(rest);
   if (Part(parts, 0) == "hidden") return Describe(*FindCtrl(Part(parts, 1))).hidden ? "" : "it is shown";
   if (parts[0] == "row") {
-    const StringC first = ScriptC::Text(Part(parts, 1)), wanted = ScriptC::Text(Part(parts, 2));
+    std::vector<StringC> wanted{ScriptC::Text(Part(parts, 1))};  // the first cell, then any others
+    for (std::size_t i = 2; i < parts.size(); ++i) wanted.push_back(ScriptC::Text(parts[i]));
     const CtrlInfoT info = Describe(*FindList());
     for (std::size_t i = 1; i < info.rows.size(); ++i) {
       const auto& row = info.rows[i];
-      if (!row.empty() && row.front() == first && std::find(row.begin(), row.end(), wanted) != row.end()) return "";
+      const auto has = [&](const StringC& text) { return std::find(row.begin(), row.end(), text) != row.end(); };
+      if (!row.empty() && row.front() == wanted.front() && std::all_of(wanted.begin(), wanted.end(), has)) return "";
     }
     return "no such row on the screen";
   }
