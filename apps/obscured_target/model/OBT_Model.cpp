@@ -1,0 +1,171 @@
+#include "model/OBT_Model.h"
+
+#include "OBT_Texts.h"
+#include "app/Helpers.h"
+#include "app/JobHelper.h"
+#include "base/Archive.h"
+#include "geometry/Mat.h"
+#include "gui/Message.h"
+#include "gui/ValueText.h"
+
+namespace OBT {
+OBTModelC::OBTModelC(ConfigModelC* poConfigModel) : m_config(poConfigModel), m_rods(new RodContainerC) {
+  QTN_ASSERT(0 != poConfigModel);
+}
+
+OBTModelC::~OBTModelC() = default;
+
+const RodC* OBTModelC::GetResultRod() const {
+  return method == METHOD_AuxiliaryRod ? &m_rods->GetAuxiliaryRod() : m_rods->GetCurrentRod().Get();
+}
+
+void OBTModelC::StartNextPoint() {
+  m_rods->Reset();
+  application.Reset();
+  m_subject.Notify(MDL_RodsCleared);
+}
+
+bool OBTModelC::Recompute(bool showMessages) {
+  const Ptr<RodC> spRod = m_rods->GetCurrentRod();
+  if (!QTN_ASSERT(spRod)) return false;
+  if (spRod->GetPointCount() >= 2) {
+    spRod->nominal = m_config->rod;
+    if (!CalcHiddenPoint(*spRod, showMessages)) return false;
+    if (showMessages && CheckTolerance(*spRod, false)) return false;
+    if (method == METHOD_AuxiliaryRod && !RecomputeAuxiliaryRod(*spRod, showMessages)) return false;
+  }
+  m_subject.Notify(MDL_RodsChanged);
+  return true;
+}
+
+bool OBTModelC::CalcHiddenPoint(RodC& rod, bool showMessages) {
+  const RodStateT state = ComputeRod(rod);
+  RodPointC& hidden = rod.GetHiddenPoint();
+  if (state == RodStateT::SameReflector) {
+    hidden.Reset();
+    if (showMessages) GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 5312, Text(M_OBT_SAME_REFLECTOR));
+    return false;
+  }
+  if (state == RodStateT::Computed) {
+    hidden.polar = CalcPolarFromStation(hidden.place);
+    hidden.name = GetPointId();
+  }
+  return true;
+}
+
+bool OBTModelC::RecomputeAuxiliaryRod(const RodC& current, bool showMessages) {
+  RodC& auxiliary = m_rods->GetAuxiliaryRod();
+  // The main rod stands first at the point near the tip, then at the far end, which is R1 of the auxiliary rod.
+  const bool second = m_rods->GetCurrentRodIndex() == 1;
+  auxiliary.SetPoint(second ? 0 : 1, current.GetHiddenPoint());
+  if (!second || auxiliary.GetPointCount() < 2) return true;
+  auxiliary.nominal = {m_auxiliaryRod.length, m_auxiliaryRod.length - m_auxiliaryRod.toFirst, 0};
+  if (!CalcHiddenPoint(auxiliary, showMessages)) return false;
+  const Ptr<RodC> rod0 = m_rods->GetRod(0), rod1 = m_rods->GetRod(1);
+  if (rod0 && rod1) {
+    for (double RodResultC::*quality :
+         {&RodResultC::qualityNorth, &RodResultC::qualityEast, &RodResultC::qualityHeight})
+      auxiliary.result.*quality =
+          std::hypot(rod0->result.*quality, rod1->result.*quality, auxiliary.result.*quality);
+  }
+  return !(showMessages && CheckTolerance(auxiliary, true));
+}
+
+bool OBTModelC::CheckTolerance(const RodC& rod, bool auxiliary) const {
+  const size_t count = rod.GetPointCount();
+  if (count < 2 || count > size_t(m_config->reflectorCount)) return false;
+  const RodResultC& result = rod.result;
+  struct { double error; TextTokenT text; } tests[] = {
+      {result.errorR1R2, auxiliary ? M_OBT_WARN_TOLERANCE_12_AUXILIAR_ROD : M_OBT_WARN_TOLERANCE_12},
+      {result.errorR1R3, M_OBT_WARN_TOLERANCE_13},
+      {result.errorR3R2, M_OBT_WARN_TOLERANCE_23}};
+  // the third reflector brings two new distances; the one from R1 to R2 was tested before
+  const auto failed = std::find_if(count == 2 ? tests : tests + 1, count == 2 ? tests + 1 : std::end(tests),
+                                   [&](const auto& test) { return std::abs(test.error) > m_config->tolerance; });
+  if (failed == (count == 2 ? tests + 1 : std::end(tests))) return false;
+
+  const StringC strOk = HostText(4975), strBack = Text(K_OBT_BACK);
+  const StringC strTolerance = GUI::Value2String(m_config->tolerance, 9, true),
+                strDiff = GUI::Value2String(std::abs(failed->error), 9, true);
+  StringC strShowMessage = Text(failed->text);
+  QTN_ASSERT(strShowMessage.Format(strShowMessage, strTolerance, strDiff, strOk, strBack));
+  GUI::MessageDialogC box;
+  box.SetType(GUI::MessageDialogC::MT_Warning, 5301);
+  box.SetText(strShowMessage);
+  box.SetFunctionKey(GUI::FK4, strOk, nullptr);
+  box.SetFunctionKey(GUI::FK6, strBack, nullptr);
+  return box.DoModal() == GUI::FK6;
+}
+
+PolarC OBTModelC::CalcPolarFromStation(const PlaceC& place) const {
+  PolarC polar;
+  TPI::InstrumentSetupC setup;
+  if (!QTN_ASSERT(setup.Get())) return polar;
+  const SDI::PositionC& station = setup.GetStationPosition();
+  const double north = place.north - station.GetOrd1(), east = place.east - station.GetOrd2(),
+               up = place.height - station.GetOrd3() - setup.GetInstrumentHeight();
+  polar.slopeDist = std::hypot(north, east, up);
+  double azimuth = std::atan2(east, north);
+  MAT::AdjustAngle(azimuth);
+  polar.hz = TPI::SensorC::AzimuthToHz(azimuth);
+  polar.v = polar.slopeDist > 0 ? std::acos(up / polar.slopeDist) : 0;
+  polar.heightDiff = place.height - station.GetOrd3();
+  TPI::CorrectionsC corrections;
+  if (QTN_ASSERT(corrections.Get())) {
+    const double ppm = double(corrections.GetPpmProjection()) + corrections.GetPpmHeight() + corrections.GetPpmIndividual();
+    polar.horizontalDist = std::sin(polar.v) * polar.slopeDist * (1 + 1e-6 * ppm);
+  }
+  return polar;
+}
+
+bool OBTModelC::DeleteAppRecord() {
+  ABL::JobHelperC job;
+  if (!QTN_ASSERT(job.Open(ABL::JobHelperC::JUT_MeasJob))) return false;
+  ABL::TransactionManagerC transaction;
+  try {
+    transaction.Begin();
+    if (application.IsInDB()) application.Delete();
+    transaction.Commit();
+  } catch (const ODM::DbErrorC& error) {
+    transaction.HandleError(error);
+    return false;
+  }
+  application.Reset();
+  return true;
+}
+
+namespace {
+constexpr unsigned HEIGHT_KEY = 102, HEIGHT_VERSION = 1;
+
+bool ReadKeptHeight(float& height) {
+  CPI::ConfigSetArchiveC archive(OBT_APP_ID, HEIGHT_KEY);
+  unsigned long version = 0;
+  bool toRestore = false;
+  return archive.Open() && archive.GetVersionNumber(&version) && version == HEIGHT_VERSION && archive.Read(toRestore) &&
+         toRestore && archive.Read(height);
+}
+
+void KeepHeight(bool toRestore, float height) {
+  CPI::ConfigSetArchiveC archive(OBT_APP_ID, HEIGHT_KEY);
+  QTN_ASSERT(archive.SetVersionNumber(HEIGHT_VERSION) && archive.Write(toRestore) && archive.Write(height) &&
+             archive.Store());
+}
+}
+
+void ReflectorHeightC::SetToZero() {
+  TPI::MeasConfigC config;
+  if (!config.Get() || config.GetReflectorHeight() == 0) return;
+  KeepHeight(true, config.GetReflectorHeight());
+  config.SetReflectorHeight(0);
+  config.Activate();
+}
+
+void ReflectorHeightC::Restore() {
+  float height = 0;
+  if (!ReadKeptHeight(height)) return;
+  TPI::MeasConfigC config;
+  if (!config.Get()) return;
+  config.SetReflectorHeight(height);
+  if (config.Activate()) KeepHeight(false, height);
+}
+}

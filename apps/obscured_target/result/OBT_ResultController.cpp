@@ -1,0 +1,227 @@
+#include "result/OBT_ResultController.h"
+
+#include "OBT_Texts.h"
+#include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
+#include "app/JobHelper.h"
+#include "brannlib/survey/screen/ABLEx_SurveyPointAveraging.h"
+#include "gui/Message.h"
+#include "gui/TabbedDialog.h"
+#include "map/OBT_SurveyView.h"
+#include "result/OBT_PointResultsAccessor.h"
+#include "result/OBT_ResultPage.h"
+
+namespace OBT {
+namespace {
+constexpr int CTL_Average = 4, CTL_MeasStart = 5, INDIVIDUAL_IDS = 1, SOURCE_HiddenPoint = 100;
+
+SDI::PositionC MakePosition(const PlaceC& place) {
+  SDI::PositionC position;
+  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
+  position.SetCoordinates({place.north, place.east, place.height});
+  position.SetCoordinateClass(SDI::PositionC::CC_Measured);
+  position.SetCoordinateSubClass(SDI::PositionC::CSC_TPS_HiddenPoint);
+  position.SetInstrumentGroup(SDI::PositionC::IG_TPS);
+  position.SetCoordinateSourcePos(SOURCE_HiddenPoint);
+  position.SetCoordinateSourceHgt(SOURCE_HiddenPoint);
+  return position;
+}
+
+// The last reflector's measurement as if the hidden point itself had been sighted.
+TPI::MeasDataC MakeMeasurement(const TPI::MeasDataC& last, const PolarC& polar) {
+  TPI::MeasDataC data = last;
+  data.SetHzAngle(polar.hz);
+  data.SetVAngle(polar.v);
+  data.SetSlopeDist(polar.slopeDist);
+  data.SetHorizontalDist(polar.horizontalDist);
+  data.SetHeightDiff(polar.heightDiff);
+  data.SetValidFlags(SDI::TPSMeasDataC::V_HzAngle | SDI::TPSMeasDataC::V_VAngle | SDI::TPSMeasDataC::V_SlopeDist |
+                     SDI::TPSMeasDataC::V_HzDist | SDI::TPSMeasDataC::V_HeightDiff);
+  data.SetFaceKind(SDI::TPSMeasDataC::FK_Face1);
+  data.SetReflectorHeight(0);
+  return data;
+}
+}
+
+ResultControllerC::ResultControllerC(OBTModelC* pModel) : m_model(*pModel) {
+  QTN_ASSERT(ModelHandlerC::SetModel(pModel));
+  SetSurveyModel(pModel);
+  SetTitle(Text(T_OBT_HP_RESULT));
+  SetFunctionKey(GUI::FK1, HostText(5124), this);
+  for (int key : {GUI::FK3, GUI::FK4, GUI::SHFK1, GUI::SHFK4}) SetFunctionKey(key, HostText(NO_TEXT), nullptr, false);
+  SetFunctionKey(GUI::FK5, Text(K_OBT_NEXT), this);
+
+  auto result = std::make_unique<HiddenPtResultControllerC>(pModel);
+  m_page = result->GetPage();
+  QTN_ASSERT(AddPage(std::move(result), Text(TT_OBT_RESULT)));
+  ABL::JobHelperC job;
+  if (ODM::DbDatabaseC* database = job.Open(ABL::JobHelperC::JUT_MeasJob)) {
+    if (QTN_ASSERT(AddPage(m_code.CreatePage(database, pModel), HostText(5800)))) m_codeTab = 1;
+  }
+  QTN_ASSERT(AddPage(std::make_unique<ResultsViewControllerC>(*this, pModel), HostText(4030)));
+  QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController()));
+}
+
+ResultControllerC::~ResultControllerC() = default;
+
+void ResultControllerC::OnInitController() {
+  TabbedControllerC::OnInitController();
+  GetIdGenerator()->Init();
+}
+
+void ResultControllerC::OnControllerActivated() {
+  ActivateMeasurement();
+  m_model.SetPointId(GetIdGenerator()->GetCurrentId());
+  if (!m_model.proposedCode.IsEmpty()) m_code.SetCode(std::exchange(m_model.proposedCode, {}));
+  m_model.Recompute(false);
+  if (m_page) m_page->RefreshControls();
+  ShowIdKey();
+  TabbedControllerC::OnControllerActivated();
+}
+
+void ResultControllerC::OnTabChange(int newPage, int oldPage) {
+  const bool code = newPage == m_codeTab, map = newPage == (m_codeTab < 0 ? 1 : 2);
+  if (map)
+    SetFunctionKey(GUI::FK5, HostText(NO_TEXT), nullptr, false);
+  else
+    SetFunctionKey(GUI::FK5, Text(K_OBT_NEXT), this);
+  if (code || map)
+    SetFunctionKey(GUI::SHFK5, HostText(NO_TEXT), nullptr, false);
+  else
+    ShowIdKey();
+  RefreshFunctionKeys();
+  TabbedControllerC::OnTabChange(newPage, oldPage);
+}
+
+void ResultControllerC::ShowIdKey() {
+  SetFunctionKey(GUI::SHFK5, HostText(m_model.GetPointIdMode() == INDIVIDUAL_IDS ? 5202 : 5201), this);
+}
+
+void ResultControllerC::OnSHF5Pressed() {
+  if (!TogglePointIdMode()) return;
+  ShowIdKey();
+  RefreshFunctionKeys();
+}
+
+void ResultControllerC::OnF1Pressed() {
+  m_finish = true;
+  if (StoreCodeAndPoint() == Stored) FinishPoint();
+}
+
+void ResultControllerC::OnF5Pressed() {
+  m_finish = false;
+  if (StoreCodeAndPoint() == Stored) FinishPoint();
+}
+
+void ResultControllerC::FinishPoint() {
+  if (m_model.GetConfigModel().deleteAuxiliaryPoints && !m_model.GetRodContainer().DelAuxPointsFromDatabase()) {
+    Log().Write(LOG_LEVEL, "DelAuxPointsFromDatabase() failed\n");
+    GUI::ShowInfo(Text(M_OBT_AUX_POINTS_KEPT));
+  }
+  if (m_finish) {
+    Close(GUI::EC_KEY_QUIT);
+    return;
+  }
+  m_model.proposedCode = m_model.GetCodeText();
+  m_model.StartNextPoint();
+  Close(GUI::EC_KEY_CONT);
+}
+
+ResultControllerC::StoreResultT ResultControllerC::StoreCodeAndPoint() {
+  Log().Write(LOG_LEVEL, "ResultControllerC::StoreCodeAndPoint()\n");
+  const RodC* rod = m_model.GetResultRod();
+  if (!QTN_ASSERT(rod) || !rod->GetHiddenPoint().IsValid()) return Refused;
+  GUI::ShowInfo(HostText(4328));
+  Log().Write(LOG_LEVEL, "storing point %s\n", m_model.GetPointId());
+  const bool bCodeChanged = m_codeTab >= 0 && m_code.IsChanged();
+  Log().Write(LOG_LEVEL, "bCodeChanged: %s\n", bCodeChanged ? "true" : "false");
+  if (bCodeChanged && !m_code.CheckAndStore()) {
+    Log().Write(LOG_LEVEL, "m_oCodeControllerConfig.CheckAndStore() failed\n");
+    GetTabbedDialog()->SetActivePage(m_codeTab);
+    return Refused;
+  }
+  Log().Write(LOG_LEVEL, "poObtModel->StoreHiddenPoint()\n");
+  if (!StoreHiddenPoint(*rod, bCodeChanged)) {
+    Log().Write(LOG_LEVEL, "poObtModel->StoreHiddenPoint() failed\n");
+    return Refused;
+  }
+  GetMeasResults()->ShowPointStoreMessage();
+  ABLEx::SurveyPointAveraging averaging;
+  averaging.CheckStoredPoint(GetMeasResults());
+  EndStore();
+  if (!averaging.GetResult()) return Stored;
+  StartPointAveraging();
+  return Averaging;
+}
+
+// Point, result record and code are one write: all of it is in the job, or nothing.
+bool ResultControllerC::StoreHiddenPoint(const RodC& rod, bool codeChanged) {
+  const RodPointC& hidden = rod.GetHiddenPoint();
+  const SDI::PositionC lastPosition = m_model.GetPosition();
+  const TPI::MeasDataC lastData = m_model.GetMeasData();
+  m_model.SetPosition(MakePosition(hidden.place));
+  m_model.SetMeasData(MakeMeasurement(lastData, hidden.polar));
+  const auto write = [&] {
+    if (!PrepareStore()) return false;
+    const StoringC storing(*this);
+    ArmResults();
+    ABL::TransactionManagerC transaction;
+    try {
+      transaction.Begin();
+      if (!GetMeasResults()->Store() || !GetMeasResults()->IsStored()) return false;
+      const ODM::DbTechnicalPointRefC point = GetMeasResults()->GetTechPointRef();
+      WriteResultRecord(m_model, point);
+      if (codeChanged) {
+        Log().Write(LOG_LEVEL, "m_oCodeControllerConfig.Store()\n");
+        if (!m_code.Store(point)) {
+          Log().Write(LOG_LEVEL, "m_oCodeControllerConfig.Store() failed\n");
+          return false;
+        }
+      }
+      transaction.Commit();
+      return true;
+    } catch (const ODM::DbErrorC& error) {
+      transaction.HandleError(error);
+      return false;
+    }
+  };
+  if (write()) return true;
+  m_model.SetPosition(lastPosition);
+  m_model.SetMeasData(lastData);
+  return false;
+}
+
+void ResultControllerC::StartPointAveraging() {
+  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  QTN_ASSERT(AddController(CTL_Average, CreatePntAverageController(job)));
+  QTN_ASSERT(SetActiveController(CTL_Average, true));
+}
+
+void ResultControllerC::OnActiveControllerClosed(int id, int result) {
+  if (id == CTL_Average) RemoveController(id);
+  TabbedControllerC::OnActiveControllerClosed(id, result);
+  if (id == CTL_Average) FinishPoint();
+}
+
+void ResultControllerC::OnControllerClosed(int result) {
+  DeactivateMeasurement(result);
+  if (result == GUI::EC_KEY_CONT) {
+    // An id that was typed for this point alone does not interrupt the running numbers of the reflectors.
+    ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+    const StringC& saved = m_model.savedPointId;
+    const bool free = job && !saved.IsEmpty() && job->FindPoint(saved).IsNull();
+    m_model.SetPointId(free ? saved : StringC(m_model.GetPointId()));
+  } else if (result == GUI::EC_KEY_ESC) {
+    // Back to the survey: the last reflector is measured again, under its id.
+    const Ptr<RodC> rod = m_model.GetRodContainer().GetCurrentRod();
+    if (const Ptr<RodPointC> spPoint = rod ? rod->GetLastPoint() : nullptr) {
+      QTN_ASSERT(spPoint->DeleteMeasurementFromDatabase());
+      m_model.SetPointId(spPoint->name);
+      spPoint->Reset();
+      rod->GetHiddenPoint().Reset();
+    }
+    if (m_model.method == METHOD_AuxiliaryRod) m_model.GetRodContainer().GetAuxiliaryRod().GetHiddenPoint().Reset();
+  }
+  TabbedControllerC::OnControllerClosed(result);
+}
+}

@@ -1,0 +1,158 @@
+#include <gtest/gtest.h>
+
+#include "app/AblTest.h"
+#include "config/OBT_ConfigModel.h"
+#include "job/Filters.h"
+#include "measure/Sim.h"
+#include "model/OBT_RodModel.h"
+
+namespace {
+using namespace OBT;
+
+Ptr<RodC> MakeRod(const RodGeometryC& nominal, std::initializer_list<PlaceC> reflectors) {
+  Ptr<RodC> rod = new RodC;
+  rod->nominal = nominal;
+  for (const PlaceC& place : reflectors) {
+    Ptr<RodPointC> point = new RodPointC;
+    point->place = place;
+    rod->AddPoint(point);
+  }
+  return rod;
+}
+
+TEST(Rod, ComputesTheTipOnTheLineThroughTheReflectors) {
+  // leaning by 3-4-5 to the north: R2 lies 0.5 m along the rod
+  Ptr<RodC> rod = MakeRod({2, 0.5, 0}, {{100, 200, 52}, {100.3, 200, 51.6}});
+  ASSERT_EQ(ComputeRod(*rod), RodStateT::Computed);
+  EXPECT_NEAR(rod->GetHiddenPoint().place.north, 101.2, 1e-9);
+  EXPECT_NEAR(rod->GetHiddenPoint().place.east, 200, 1e-9);
+  EXPECT_NEAR(rod->GetHiddenPoint().place.height, 50.4, 1e-9);
+  EXPECT_NEAR(rod->result.errorR1R2, 0, 1e-9);
+  EXPECT_NEAR(rod->result.scale, 1, 1e-9);
+  EXPECT_NEAR(rod->result.azimuth, 0, 1e-9);
+
+  // 2 mm too long: the error lies along the rod and is not carried into the point
+  rod = MakeRod({2, 0.5, 0}, {{100, 200, 52}, {100, 199.498, 52}});
+  ASSERT_EQ(ComputeRod(*rod), RodStateT::Computed);
+  EXPECT_NEAR(rod->GetHiddenPoint().place.east, 198, 1e-9);
+  EXPECT_NEAR(rod->result.distanceError, 0.002, 1e-9);
+  EXPECT_NEAR(rod->result.qualityEast, -0.002, 1e-9);
+  EXPECT_NEAR(rod->result.azimuth, 1.5 * M_PI, 1e-9);
+}
+
+TEST(Rod, ThirdReflectorGivesAQuality) {
+  Ptr<RodC> rod = MakeRod({2, 0.8, 0.4}, {{0, 0, 52}, {0, 0, 51.2}, {0, 0, 51.6}});
+  ASSERT_EQ(ComputeRod(*rod), RodStateT::Computed);
+  EXPECT_NEAR(rod->GetHiddenPoint().place.height, 50, 1e-9);
+  EXPECT_NEAR(rod->result.qualityHeight, 0, 1e-9);
+  rod->GetPoint(2)->place.height = 51.59;  // 1 cm beside its place
+  ASSERT_EQ(ComputeRod(*rod), RodStateT::Computed);
+  EXPECT_NEAR(rod->result.errorR1R3, 0.01, 1e-9);
+  EXPECT_NEAR(rod->result.errorR3R2, -0.01, 1e-9);
+  EXPECT_NEAR(rod->result.distanceError, 0.01, 1e-9);
+}
+
+TEST(Rod, RefusesOneReflectorMeasuredTwice) {
+  Ptr<RodC> rod = MakeRod({2, 0.8, 0}, {{100, 200, 52}, {100.001, 200, 52.001}});
+  EXPECT_EQ(ComputeRod(*rod), RodStateT::SameReflector);
+  EXPECT_FALSE(rod->GetHiddenPoint().IsValid());
+  EXPECT_EQ(ComputeRod(*MakeRod({2, 0.8, 0}, {{100, 200, 52}, {}})), RodStateT::Incomplete);
+}
+
+TEST(Rod, Definition) {
+  const struct { int count; RodGeometryC rod; RodFaultT fault; } cases[] = {
+      {2, {0, 0.8, 0}, RodFaultT::Missing},       {2, {2, 0, 0}, RodFaultT::Missing},
+      {2, {2, 0.8, 0}, RodFaultT::None},          {2, {0.8, 0.8, 0}, RodFaultT::TooShort},
+      {3, {2, 0.8, 0}, RodFaultT::Missing},       {3, {2, 0.8, 0.8}, RodFaultT::WrongOrder},
+      {3, {2, 0.8, 0.4}, RodFaultT::None},        {2, {std::nan(""), 0.8, 0}, RodFaultT::Missing}};
+  for (const auto& c : cases) EXPECT_EQ(CheckRod(c.count, c.rod), c.fault) << c.count << ' ' << c.rod.r1r2;
+}
+
+// An upright rod of 2 m stands at 1010/2010: its tip lies at height 50.
+struct SiteC {
+  GUI::ScriptC s;
+  SIM::ScriptSimC sim{s};
+  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("rod");
+
+  SiteC() {
+    for (const char* word : {"noise off", "speed 0", "station 1000 2000 50 h=1.600", "setup ST1", "prism R1 1010 2010 52.0",
+                             "prism R2 1010 2010 51.2"})
+      sim(word);
+  }
+  void StartWithRod() {
+    s.Start(15042);
+    s.Answer(5305, 2);  // nothing is entered yet: the app opens its settings
+    s.Do("type 7 \"2.0\"");
+    s.Do("type 8 \"0.8\"");
+    s.F(1);
+  }
+  void Measure(const char* reflector) {
+    sim(std::string("aim ") + reflector);
+    s.F(1);
+  }
+  std::vector<ODM::DbTechnicalPointRefC> Measured() const {
+    ODM::DbTechPointCoordinateClassFilterC measured(SDI::PositionC::CCF_Measured);
+    ODM::DbTechnicalPointFilterListC filter{&measured};
+    ODM::DbTechnicalPointIteratorC it;
+    ODM::DbTechnicalPointExtentC(*job).Select(it, &filter);
+    std::vector<ODM::DbTechnicalPointRefC> points;
+    for (bool more = it.First(); more; more = it.Next()) points.push_back(it.GetCurrent());
+    return points;
+  }
+};
+
+TEST(ObscuredTarget, StoresTheTipOfTheRod) {
+  SiteC site;
+  site.StartWithRod();
+  site.Measure("R1");
+  EXPECT_EQ(site.Measured().size(), 1u);
+  site.Measure("R2");
+  site.s.F(1);  // stores the hidden point, removes the two reflector points, ends
+  site.s.Finish();
+
+  const auto points = site.Measured();
+  ASSERT_EQ(points.size(), 1u);
+  const SDI::PositionC& position = points[0]->GetPosition();
+  EXPECT_NEAR(position.GetOrd1(), 2010.0, 0.002);  // northing
+  EXPECT_NEAR(position.GetOrd2(), 1010.0, 0.002);
+  EXPECT_NEAR(position.GetOrd3(), 50.0, 0.002);
+  ODM::DbGenericResultRefC record = site.job->FindGenericResult("ObscuredTgt");
+  ASSERT_TRUE(record.IsInDB());
+  ODM::DbVariantC length;
+  ASSERT_TRUE(record->GetField("Rod1Length", length));
+  EXPECT_DOUBLE_EQ(length.GetReal(), 2.0);
+}
+
+TEST(ObscuredTarget, BackTakesOneReflectorAtATime) {
+  SiteC site;
+  site.StartWithRod();
+  site.Measure("R1");
+  site.s.Back();  // R1 again
+  EXPECT_TRUE(site.Measured().empty());
+  site.Measure("R1");
+  site.Measure("R1");  // the same reflector: refused, nothing stored
+  site.s.Answer(5312, 2);
+  EXPECT_EQ(site.Measured().size(), 1u);
+  site.Measure("R2");
+  site.s.F(5);  // stored; the next hidden point begins
+  EXPECT_EQ(site.Measured().size(), 1u);
+  site.s.Back();
+  site.s.Finish();
+  EXPECT_EQ(site.Measured().size(), 1u);
+}
+
+TEST(ObscuredTarget, GivesTheReflectorHeightBack) {
+  SiteC site;
+  TPI::MeasConfigC config;
+  config.Get();
+  config.SetReflectorHeight(1.5f);
+  config.Activate();
+  site.StartWithRod();
+  config.Get();
+  EXPECT_EQ(config.GetReflectorHeight(), 0.0f);
+  site.s.Back();
+  site.s.Finish();
+  config.Get();
+  EXPECT_EQ(config.GetReflectorHeight(), 1.5f);
+}
+}

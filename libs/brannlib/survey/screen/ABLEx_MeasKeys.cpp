@@ -1,0 +1,106 @@
+#include "brannlib/survey/screen/ABLEx_MeasKeys.h"
+
+#include "app/Registry.h"
+
+namespace TBLEx {
+namespace {
+constexpr uint32_t CAP_DistanceMeter = 0x2, CAP_Motors = 0x8 | 0x10;
+constexpr int CMD_ChangeFace = 2;
+}
+
+MeasKeysC::MeasKeysC(TBL::MeasurementC& measurement, GUI::ControllerC& screen) : MeasKeysC(measurement, screen, {}) {}
+
+MeasKeysC::MeasKeysC(TBL::MeasurementC& measurement, GUI::ControllerC& screen, const OptionsT& options)
+    : m_measurement(measurement), m_screen(screen), m_options(options), m_shared(&measurement) {}
+
+std::array<MeasKeysC::KeyT, 3> MeasKeysC::KeysOf(TBL::SurveyStateT state) const {
+  if (m_blocked) return {};
+  TPI::InstrumentInfoC instrument;
+  const uint32_t capabilities = instrument.Get() ? instrument.GetCapabilities() : 0;
+  if (!(capabilities & CAP_DistanceMeter)) {
+    const bool turn = m_options.TurnWithoutEdm && (capabilities & CAP_Motors);
+    return {turn ? KeyT{ChangeFace, 4736} : KeyT{}, KeyT{}, KeyT{Store, 5124}};
+  }
+  switch (state) {
+    case TBL::SS_Ready:
+      if (m_sharedTracking) return {KeyT{TakeOver, 11064}};
+      return {KeyT{All, unsigned(m_options.AllText)}, KeyT{Distance, 5200}, KeyT{Store, 5124}};
+    case TBL::SS_Tracking:
+      if (m_options.StopFirst) return {KeyT{Stop, 5203}, KeyT{}, KeyT{Store, 5124}};
+      return {KeyT{Store, 5124}, KeyT{Stop, 5203}};
+    case TBL::SS_Averaging: return {KeyT{Stop, 5203}, KeyT{Restart, 5077}};
+  }
+  return {};
+}
+
+void MeasKeysC::Layout(TBL::SurveyStateT state) {
+  if (state == TBL::SS_Ready) m_sharedTracking = m_shared.HasSharedTracking();
+  ShowAveragingDialog(state == TBL::SS_Averaging);
+  m_keys = KeysOf(state);
+  for (int key = GUI::FK1; key <= GUI::FK3; ++key) {
+    const KeyT& shown = m_keys[key];
+    if (shown.action == None)
+      m_screen.SetFunctionKey(key, StringC(0, 65535), nullptr, false);
+    else
+      m_screen.SetFunctionKey(key, StringC(0, shown.text), &m_screen);
+  }
+  m_screen.RefreshFunctionKeys();
+}
+
+void MeasKeysC::ShowAveragingDialog(bool show) {
+  const int id = m_options.AveragingDialog;
+  const bool shown = m_screen.GetActiveDialogID() == id;
+  if (show && !shown) {
+    if (!m_screen.GetDialog(id))
+      QTN_ASSERT(m_screen.AddDialog(id, std::make_unique<TBL::DistAvgDlgC>(m_measurement.GetSurveyModel())));
+    QTN_ASSERT(m_screen.SetActiveDialog(id));
+  } else if (!show && shown) {
+    QTN_ASSERT(m_screen.GetDialog(id)->Close(GUI::EC_KEY_CONT));
+  }
+}
+
+void MeasKeysC::SetBlocked(bool blocked) {
+  if (blocked && m_measurement.IsMeasuring()) m_measurement.StopMeas();
+  m_blocked = blocked;
+  Layout(m_measurement.GetMeasState());
+}
+
+void MeasKeysC::PressF1() { Press(0); }
+void MeasKeysC::PressF2() { Press(1); }
+void MeasKeysC::PressF3() { Press(2); }
+
+void MeasKeysC::MeasureOrStore() {
+  if (m_measurement.GetMeasState() == TBL::SS_Ready)
+    PressF1();
+  else
+    m_measurement.ExecuteStore();
+}
+
+void MeasKeysC::Press(int key) {
+  switch (m_keys[key].action) {
+    case None: break;
+    case All: QTN_ASSERT(m_measurement.ExecuteAll()); break;
+    case Distance: QTN_ASSERT(m_measurement.StartDist()); break;
+    case Store: QTN_ASSERT(m_measurement.ExecuteStore()); break;
+    case Stop: m_measurement.StopMeas(); break;
+    case Restart: m_measurement.RestartAveraging(); break;
+    case TakeOver: QTN_ASSERT(m_shared.Start()); break;
+    case ChangeFace: ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_ChangeFace); break;
+  }
+}
+
+bool MeasKeysC::OnDialogClosed(int id, int result) {
+  if (id != m_options.AveragingDialog) return false;
+  if (result == GUI::EC_KEY_ESC || result == GUI::EC_KEY_QUIT) m_measurement.ContinueAfterAveraging();
+  m_screen.RemoveDialog(id);
+  return true;
+}
+
+bool MeasKeysC::StopOnBack() {
+  if (!m_measurement.IsMeasuring()) return false;
+  m_measurement.StopMeas();
+  return true;
+}
+
+bool MeasKeysC::HasSharedTracking() const { return m_sharedTracking; }
+}

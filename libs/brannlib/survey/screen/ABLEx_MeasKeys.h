@@ -1,0 +1,35 @@
+#pragma once
+#include "base/Std.h"
+#include "measure/SubControllers.h"
+
+namespace TBLEx {
+class MeasKeysC {                              // F1 to F3 by measuring state, with the distance-averaging dialog
+ public:
+  struct OptionsT { int AllText = 5996;        // LayeredTraits: 6000
+                    bool StopFirst = false;    // state 2: F1 stops, F3 stores, F2 hidden
+                    bool TurnWithoutEdm = false;     // no distance meter, but motors: the keys change the face
+                    int AveragingDialog = 6; };      // dialog id inside the controller
+  MeasKeysC(TBL::MeasurementC&, GUI::ControllerC& screen);  MeasKeysC(TBL::MeasurementC&, GUI::ControllerC& screen, const OptionsT&);
+  void Layout(TBL::SurveyStateT);              // from the app's UpdateDisplay, before its own keys. Refreshes the bar
+  void SetBlocked(bool);                       // takes F1 to F3 away and stops what runs: column complete, automatic run
+  void PressF1();  void PressF2();  void PressF3();        // what the key shows now
+  void MeasureOrStore();                       // state 1: F1, else F3
+  bool OnDialogClosed(int id, int result);     // from OnActiveDialogClosed; true: it was the averaging dialog and is dealt with
+  bool StopOnBack();                           // from ConfirmClose(true): something ran and was stopped, the screen stays
+  bool HasSharedTracking() const;              // another screen left a tracking running; read again at each entry into state 1
+
+ private:
+  enum ActionT { None, All, Distance, Store, Stop, Restart, TakeOver, ChangeFace };
+  struct KeyT { ActionT action = None;  unsigned text = 65535; };
+  std::array<KeyT, 3> KeysOf(TBL::SurveyStateT) const;
+  void ShowAveragingDialog(bool);
+  void Press(int key);
+
+  TBL::MeasurementC& m_measurement;
+  GUI::ControllerC& m_screen;
+  OptionsT m_options;
+  TBL::ContinuousMeasurementCrossApps m_shared;
+  bool m_sharedTracking = false, m_blocked = false;
+  std::array<KeyT, 3> m_keys;
+};
+}
