@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Log.h"
 #include "measure/TblMeasurement.h"
 #include "model/OBT_Model.h"
 

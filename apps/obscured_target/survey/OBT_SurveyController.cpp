@@ -5,7 +5,7 @@
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
-#include "geometry/Mat.h"
+#include "job/Codes.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "map/OBT_SurveyView.h"

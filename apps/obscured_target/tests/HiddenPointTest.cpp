@@ -3,6 +3,7 @@
 #include "app/AblTest.h"
 #include "config/OBT_ConfigModel.h"
 #include "job/Filters.h"
+#include "measure/Sensor.h"
 #include "measure/Sim.h"
 #include "model/OBT_RodModel.h"
 
