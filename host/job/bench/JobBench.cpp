@@ -4,8 +4,10 @@
 
 #include "Core.h"
 #include "job/Filters.h"
+#include "job/JobXml.h"
 #include "job/Measurement.h"
 #include "job/Points.h"
+#include "job/Transaction.h"
 
 namespace fs = std::filesystem;
 using namespace ODM;
@@ -157,6 +159,31 @@ void OpenLargeJob(benchmark::State& state) {
   for (auto _ : state) benchmark::DoNotOptimize(DbDatabaseC::Open(info)->GetJob());
 }
 BENCHMARK(OpenLargeJob)->Unit(benchmark::kMillisecond);
+
+void ReadAllPoints(benchmark::State& state) {
+  const Ptr<DbDatabaseC> job = DbDatabaseC::Open(LargeJob());
+  for (auto _ : state) {
+    DbTransactionC guard;
+    guard.Begin(false);
+    DbTechnicalPointIteratorC it;
+    DbTechnicalPointExtentC(*job).Select(it);
+    size_t letters = 0;
+    for (bool more = it.First(); more; more = it.Next()) {
+      const DbTechnicalPointRefC point = it.GetCurrent();
+      letters += size_t(point->GetPointId().GetLength()) + size_t(point->GetPosition().GetNumOfDimensions());
+    }
+    benchmark::DoNotOptimize(letters);
+  }
+}
+BENCHMARK(ReadAllPoints)->Unit(benchmark::kMillisecond);
+
+void WriteXml(benchmark::State& state) {
+  const Ptr<DbDatabaseC> job = DbDatabaseC::Open(LargeJob());
+  const fs::path file = job->GetInfo().GetPath().parent_path() / "job.xml";
+  for (auto _ : state)
+    if (QVB::WriteJobXml({job.Get(), file}) != 8001) state.SkipWithError("not written");
+}
+BENCHMARK(WriteXml)->Unit(benchmark::kMillisecond);
 
 void FilterByClassAndTime(benchmark::State& state) {
   const Ptr<DbDatabaseC> job = DbDatabaseC::Open(LargeJob());
