@@ -63,6 +63,10 @@ void DbGenericResultC::Visit(ColumnsC& v) {
 VIREO_LINK(DbGenericResultC, Application, DbApplicationC, m_application)
 VIREO_LINK(DbGenericResultC, TechnicalPoint, DbTechnicalPointC, m_point)
 
+void DbGenericResultC::OnAdded() {
+  if (m_place == PL_Alone && m_kind == 0) m_kind = 2;  // what records that stand alone are looked for by
+}
+
 void DbGenericResultC::TakeValues(const DbGenericResultC& other) {
   Touch();
   if (!other.m_typeName.empty()) m_typeName = other.m_typeName;

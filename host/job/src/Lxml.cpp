@@ -33,6 +33,9 @@ LxmlWriterC::LxmlWriterC(XmlOutC& out, const LxmlConfigModelC& config, DbDatabas
 LxmlWriterC::~LxmlWriterC() = default;
 
 bool LxmlWriterC::Convert(SDI::PositionC& position, void (CVT::ConverterC::*to)(SDI::PositionC&) const) const try {
+  const bool isGrid = position.GetCRS().GetSystemKind() == SDI::CrsC::CS_Grid;
+  if (isGrid && to == &CVT::ConverterC::ToLocalGrid) return true;
+  if (isGrid && m_converter.GetDefinition().IsEmpty()) return false;  // asked for each point: not worth a try
   SDI::PositionC converted = position;
   (m_converter.*to)(converted);
   position = converted;
@@ -322,13 +325,20 @@ void LxmlWriterC::WritePoint(const char* element, const DbTechnicalPointRefC& po
   m_out.Close();
 }
 
-StringC LxmlWriterC::Field(const DbTechnicalPointRefC& point, const char* name, bool& has) {
-  DbVariantC value;
+std::vector<std::pair<std::string, StringC>> LxmlWriterC::ReadNotes(const DbTechnicalPointRefC& point) {
+  constexpr std::pair<const char*, const char*> fields[] = {{"annotation1", "_an0"},
+                                                            {"annotation2", "_an1"},
+                                                            {"annotation3", "_an2"},
+                                                            {"annotation4", "_an3"},
+                                                            {"lineWorkFlag", "_LineworkFlag"}};
+  std::vector<std::pair<std::string, StringC>> notes;
   const DbGenericResultC* record = point->GetGenericResult();
-  has = record && record->GetField(name, value);
-  StringC text;
-  if (has) ValueText(value, text);
-  return text;
+  for (const auto& [name, field] : fields) {
+    DbVariantC value;
+    StringC text;
+    if (record && record->GetField(field, value) && ValueText(value, text)) notes.emplace_back(name, text);
+  }
+  return notes;
 }
 
 bool LxmlWriterC::HasFeatures() const { return m_config.codes && !m_config.extension; }
@@ -402,21 +412,17 @@ void LxmlWriterC::WriteCode(const CodeT& code, const StringC& name, const SDI::D
 void LxmlWriterC::WriteFeatures(const DbTechnicalPointRefC& point) {
   const StringC name = point->GetPointId();
   for (const CodeT& code : ReadCodes(point)) WriteCode(code, name, nullptr, false);
-  bool isOpen = false;
-  for (int i = 0; i < 4; ++i) {
-    bool has;
-    const StringC text = Field(point, ("_an" + std::to_string(i)).c_str(), has);
-    if (!has) continue;
-    if (!std::exchange(isOpen, true)) OpenFeature("annotations", name);
-    Property(("annotation" + std::to_string(i + 1)).c_str(), text);
+  std::string open;
+  for (const auto& [label, text] : ReadNotes(point)) {
+    const std::string code = label == "lineWorkFlag" ? "lineWork" : "annotations";
+    if (open != code) {
+      if (!open.empty()) CloseFeature();
+      OpenFeature(code.c_str(), name);
+      open = code;
+    }
+    Property(label.c_str(), text);
   }
-  if (isOpen) CloseFeature();
-  bool has;
-  if (const StringC flag = Field(point, "_LineworkFlag", has); has) {
-    OpenFeature("lineWork", name);
-    Property("lineWorkFlag", flag);
-    CloseFeature();
-  }
+  if (!open.empty()) CloseFeature();
 }
 
 // ---------------------------------------------------------------- lines and areas

@@ -171,8 +171,11 @@ bool TesLxmlWriterC::WriteTagCgPoint(const DbTechnicalPointRefC& point) {
   for (char& c : word) c = char(std::tolower(c));
   m_out.Open("Point").Attr("uniqueID", m_names.Get(point)).Attr("class", word.empty() ? "indefinite" : word.c_str());
   m_out.Attr("subclass", Word(subClasses, point->GetPosition().GetCoordinateSubClass(), "none"));
-  bool has;
-  if (const StringC flag = Field(point, "_LineworkFlag", has); has) m_out.Attr("lineworkFlag", flag);
+  auto notes = ReadNotes(point);
+  if (!notes.empty() && notes.back().first == "lineWorkFlag") {
+    m_out.Attr("lineworkFlag", notes.back().second);
+    notes.pop_back();
+  }
   WriteCoordinates(point->GetPosition());
 
   if (const std::vector<CodeT> codes = ReadCodes(point); !codes.empty()) {
@@ -197,14 +200,11 @@ bool TesLxmlWriterC::WriteTagCgPoint(const DbTechnicalPointRefC& point) {
             .Time("timeStamp", image->GetTime())
             .Close();
   }
-  bool isOpen = false;
-  for (int i = 0; i < 4; ++i) {
-    const StringC text = Field(point, ("_an" + std::to_string(i)).c_str(), has);
-    if (!has) continue;
-    if (!std::exchange(isOpen, true)) m_out.Open("Annotations");
-    m_out.Attr(("annotation" + std::to_string(i + 1)).c_str(), text);
+  if (!notes.empty()) {
+    m_out.Open("Annotations");
+    for (const auto& [name, text] : notes) m_out.Attr(name.c_str(), text);
+    m_out.Close();
   }
-  if (isOpen) m_out.Close();
   m_out.Close();
   return true;
 }

@@ -167,7 +167,7 @@ TEST_F(JobTest, NoReportedPointIsLostWhenTheProgramIsKilled) {
 TEST_F(JobTest, AFullDeviceLosesNothing) {
   const Ptr<DbDatabaseC> file = DbDatabaseC::Open(MakeJob(L"Full"));
   SqliteC& sqlite = CoreC::FindOpen(fs::weakly_canonical(file->GetInfo().GetPath()))->Sql();
-  sqlite.Execute("PRAGMA max_page_count=" + std::to_string(sqlite.Number("PRAGMA page_count") + 20));
+  sqlite.Execute("PRAGMA max_page_count=" + std::to_string(sqlite.Number("PRAGMA page_count") + 8));
   unsigned stored = 0;
   int code = 0;
   while (!code && stored < 100000)

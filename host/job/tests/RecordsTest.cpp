@@ -81,6 +81,10 @@ TEST_F(JobTest, AnAppFindsItsRecordAgain) {
 
   EXPECT_TRUE(accessor.Attach(*job));
   EXPECT_EQ(accessor.GetResult(), &*job->FindGenericResult("Mine"));
+  job->Create<DbGenericResultC>()->SetTypeName("Mine");
+  DbGenericResultNameFilterC mine("Mine", 2);
+  const DbGenericResultFilterListC filters{&mine};
+  EXPECT_EQ(DbGenericResultExtentC(*job).Count(&filters), 2u);
   guard.Commit();
   EXPECT_EQ(job->FindApplication(L"Piles", 16025), application);
 

@@ -56,7 +56,7 @@ class DbGenericResultC : public DbObjectC {    // ordered fields
 
  private:
   friend class CoreC;  friend class DbObjectC;
-  void Visit(ColumnsC&) override;  FieldsC* GetFields() override { return &m_fields; }
+  void Visit(ColumnsC&) override;  FieldsC* GetFields() override { return &m_fields; }  void OnAdded() override;
   void TakeValues(const DbGenericResultC&);    // fields and links, not the place
   std::string m_typeName;
   uint32_t m_owner = 0, m_application = 0, m_point = 0;

@@ -69,7 +69,7 @@ class LxmlWriterC {
   void Property(const char* label, const StringC&), Property(const char* label, double, int decimals = 6), Property(const StringC& label, const StringC&);
   void CloseFeature();
   ODM::DbTransformationSetRefC GetCoordinateSystem() const;  // null without one that counts
-  static StringC Field(const ODM::DbTechnicalPointRefC&, const char* name, bool& has);   // of the point's own record
+  static std::vector<std::pair<std::string, StringC>> ReadNotes(const ODM::DbTechnicalPointRefC&);   // annotation1 to annotation4, lineWorkFlag, as far as there
   ODM::DbApplicationRefC FindSetupApplication(const ODM::DbTPSInstrumentSetupRefC&) const;
   XmlOutC& m_out;
   const LxmlConfigModelC& m_config;
