@@ -22,7 +22,9 @@ class BinderC : public ColumnsC {  // fields into the parameters of a statement
  private:
   void Integer(const char*, int64_t& v) override { m_to.Bind(m_at++, v); }
   void Real(const char*, double& v) override { m_to.Bind(m_at++, v); }
-  void Text(const char*, StringC& v) override { m_to.Bind(m_at++, v); }
+  void Text(const char*, StringC& v) override {  // empty: NULL, so that records without a name yet never collide
+    v.IsEmpty() ? m_to.BindNull(m_at++) : m_to.Bind(m_at++, v);
+  }
   void Narrow(const char*, std::string& v) override { m_to.Bind(m_at++, std::string_view(v)); }
   void Bytes(const char*, std::vector<std::byte>& v) override { m_to.Bind(m_at++, std::span<const std::byte>(v)); }
   void Owner(const char*, uint32_t& id) override { id ? m_to.Bind(m_at++, id) : m_to.BindNull(m_at++); }

@@ -176,16 +176,28 @@ TEST_F(JobTest, AFullDeviceLosesNothing) {
   EXPECT_GT(stored, 0u);
   EXPECT_EQ(DbTechnicalPointExtentC(*file).Count(), stored);
   EXPECT_EQ(DbAbstractPointExtentC(*file).Count(), stored);
+
+  DbTransactionC guard;  // it loses all its points and must say so
+  guard.Begin();
+  const auto storeMany = [&] {
+    for (int i = 0; i < 1000; ++i) file->StoreMeasuredPoint(Measured(L"m" + std::to_wstring(i)));
+  };
+  EXPECT_EQ(ErrorOf(storeMany), DbErrorC::EC_DiskFull);
+  EXPECT_NE(ErrorOf([&] { guard.Commit(); }), 0);
+  EXPECT_EQ(DbTechnicalPointExtentC(*file).Count(), stored);
+
   sqlite.Execute("PRAGMA max_page_count=1000000");
   EXPECT_TRUE(file->StoreMeasuredPoint(Measured(L"after")).point.IsInDB());
 }
 
 TEST_F(JobTest, AFailureAtAnyWriteLeavesNothingBehind) {
   const DbTechnicalPointRefC first = job->StoreMeasuredPoint(Measured(L"1")).point;
+  const DbTechnicalPointRefC reserved = job->Reserve<DbTechnicalPointC>();
   int writes = 0;
   for (int code = 1; code; ++writes) {
     MeasuredPointS m = Measured(L"2");
     m.annotations[0] = L"x";
+    m.reserved.point = reserved;  // tried again with the same id
     DbTransactionC guard;
     guard.Begin();
     FailNext(DbErrorC::EC_Io, writes);
@@ -200,5 +212,6 @@ TEST_F(JobTest, AFailureAtAnyWriteLeavesNothingBehind) {
     EXPECT_EQ(first->GetStatus(), code ? 0u : 8u) << writes;
   }
   EXPECT_GT(writes, 8);
+  EXPECT_TRUE(reserved.IsInDB());
 }
 }

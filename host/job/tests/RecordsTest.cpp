@@ -157,6 +157,18 @@ TEST_F(JobTest, MeasuredPointWithAllThatBelongsToIt) {
   EXPECT_EQ(ErrorOf([&] { stored.point->GetTime(); }), DbErrorC::EC_NotFound);
 }
 
+TEST_F(JobTest, NamesOfPointsAreUnique) {
+  DbTransactionC guard;
+  guard.Begin();
+  const DbAbstractPointRefC a = job->Create<DbAbstractPointC>(), b = job->Create<DbAbstractPointC>();
+  EXPECT_TRUE(job->FindPoint(L"1").IsNull());  // both are written without a name
+  a->SetPointId(L"1");
+  EXPECT_EQ(ErrorOf([&] { b->SetPointId(L"1"); }), DbErrorC::EC_Constraint);
+  b->SetPointId(L"2");
+  guard.Commit();
+  EXPECT_EQ(job->FindPoint(L"2"), b);
+}
+
 TEST_F(JobTest, PointsAreFound) {
   DbTransactionC guard;
   guard.Begin();
