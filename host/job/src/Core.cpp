@@ -183,19 +183,16 @@ void CoreC::CheckVersion(SqliteC& sqlite) {
 void CoreC::BuildTables(SqliteC& sqlite, const DbDatabaseInfoC* fresh) {
   sqlite.Execute("BEGIN IMMEDIATE");
   try {
-    sqlite.Execute(
-        "CREATE TABLE IF NOT EXISTS object(id INTEGER PRIMARY KEY, kind INTEGER, status INTEGER, time REAL, modified "
-        "REAL) STRICT;"
-        "CREATE TABLE IF NOT EXISTS property(name TEXT PRIMARY KEY, value TEXT) STRICT;"
-        "CREATE TABLE IF NOT EXISTS field(record INTEGER REFERENCES object(id) ON DELETE CASCADE, name TEXT, position "
-        "INTEGER,"
-        " value_type INTEGER, value_unit INTEGER, value_integer INTEGER, value_real REAL, value_text TEXT,"
-        " PRIMARY KEY(record, name)) STRICT, WITHOUT ROWID;"
-        "CREATE INDEX IF NOT EXISTS field_annotation ON field(name, value_text) WHERE name >= '_an0' AND name <= "
-        "'_an4';"
-        "CREATE TABLE IF NOT EXISTS feature_blob(feature INTEGER REFERENCES object(id) ON DELETE CASCADE, name TEXT, "
-        "data BLOB,"
-        " PRIMARY KEY(feature, name)) STRICT");
+    sqlite.Execute(R"(
+        CREATE TABLE IF NOT EXISTS object(id INTEGER PRIMARY KEY, kind INTEGER, status INTEGER, time REAL, modified REAL) STRICT;
+        CREATE TABLE IF NOT EXISTS property(name TEXT PRIMARY KEY, value TEXT) STRICT;
+        CREATE TABLE IF NOT EXISTS field(
+          record INTEGER REFERENCES object(id) ON DELETE CASCADE, name TEXT, position INTEGER, value_type INTEGER,
+          value_unit INTEGER, value_integer INTEGER, value_real REAL, value_text TEXT,
+          PRIMARY KEY(record, name)) STRICT, WITHOUT ROWID;
+        CREATE INDEX IF NOT EXISTS field_annotation ON field(name, value_text) WHERE name >= '_an0' AND name <= '_an4';
+        CREATE TABLE IF NOT EXISTS feature_blob(
+          feature INTEGER REFERENCES object(id) ON DELETE CASCADE, name TEXT, data BLOB, PRIMARY KEY(feature, name)) STRICT)");
     for (const RecordTypeS& type : GetRecordTypes()) {
       DeclarerC declarer;
       type.make()->Visit(declarer);
@@ -289,15 +286,14 @@ const SqlS& SqlOf(const RecordTypeS& type, const std::function<void(ColumnsC&)>&
 
 SlotPtr CoreC::GetSlot(uint32_t id, int kind) {
   SlotPtr& slot = m_slots[id];
-  if (!slot || slot->kind != kind) {
-    auto made = std::make_shared<SlotS>();
-    made->core = shared_from_this();
-    made->id = id;
-    made->kind = kind;
-    if (slot) return made;  // a look for another kind of record under a known id: it finds nothing
-    slot = made;
-  }
-  return slot;
+  if (slot && slot->kind == kind) return slot;
+  const auto made = std::make_shared<SlotS>();
+  made->core = shared_from_this();
+  made->id = id;
+  made->kind = kind;
+  if (slot && slot->state == SlotS::Stale) Read(*slot);  // looked for as another kind before: only one of them is there
+  if (!slot || slot->state == SlotS::Gone) slot = made;
+  return made;
 }
 
 SlotPtr CoreC::FindSlot(uint32_t id, int kind) {
@@ -393,7 +389,7 @@ SlotPtr CoreC::Add(int kind, std::shared_ptr<DbObjectC> object, uint32_t reserve
 void CoreC::Touch(SlotS& slot) {
   Load(slot);
   BeginWrite();  // may write what an outer guard changed, this record too
-  if (!std::exchange(slot.isChanged, true)) m_changed.push_back(m_slots.at(slot.id));
+  if (!std::exchange(slot.isChanged, true)) m_changed.push_back(slot.shared_from_this());
 }
 
 void CoreC::Flush() {

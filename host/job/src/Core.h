@@ -3,7 +3,7 @@
 #include "job/Transaction.h"
 
 namespace ODM {
-struct SlotS {  // the place of one record; references share it
+struct SlotS : std::enable_shared_from_this<SlotS> {  // the place of one record; references share it
   enum StateT { Fresh /* the object holds what is stored */, Stale /* to be read again */, Gone, Reserved };
   ~SlotS();
   std::shared_ptr<CoreC> core;

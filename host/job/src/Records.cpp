@@ -30,9 +30,7 @@ DbObjectC& DbObjectC::operator=(const DbObjectC& other) {
 }
 
 std::shared_ptr<CoreC> DbObjectC::GetCore() const { return m_slot ? m_slot->core : m_core; }
-std::shared_ptr<SlotS> DbObjectC::Hold() const {
-  return m_slot ? m_slot->core->GetSlot(m_slot->id, m_slot->kind) : nullptr;
-}
+std::shared_ptr<SlotS> DbObjectC::Hold() const { return m_slot ? m_slot->shared_from_this() : nullptr; }
 uint32_t DbObjectC::GetUniqueId() const { return m_slot ? m_slot->id : NULL_ID; }
 DbDatabaseC* DbObjectC::GetDatabase() const { return m_slot ? m_slot->core->database : nullptr; }
 

@@ -169,6 +169,21 @@ TEST_F(JobTest, NamesOfPointsAreUnique) {
   EXPECT_EQ(job->FindPoint(L"2"), b);
 }
 
+TEST_F(JobTest, AnIdBelongsToOneKindOfRecord) {
+  const uint32_t id = job->StoreMeasuredPoint(Measured(L"1")).point.GetUniqueId();
+  DbTransactionC guard;
+  for (const bool commit : {false, true}) {
+    guard.Begin();
+    EXPECT_TRUE(job->Get<DbFeatureC>(id).IsNull());
+    job->Get<DbTechnicalPointC>(id)->SetStatus(8);
+    EXPECT_TRUE(job->Get<DbFeatureC>(id).IsNull());
+    commit ? guard.Commit() : guard.Abort();
+    guard.Begin();  // nothing of it is kept in memory
+    guard.End();
+    EXPECT_EQ(job->Get<DbTechnicalPointC>(id)->GetStatus(), commit ? 8u : 0u);
+  }
+}
+
 TEST_F(JobTest, PointsAreFound) {
   DbTransactionC guard;
   guard.Begin();
