@@ -59,7 +59,7 @@ TEST(Converter, ProjectsAsPublished) {
   struct CaseS {
     const char* name;
     CoordSystemDefC system;
-    double lat, lon, east, north, tolerance = 0.01;
+    double lat, lon, east, north;
   };
   const double foot = 0.30480060960121924;
   const CaseS cases[] = {
@@ -85,8 +85,7 @@ TEST(Converter, ProjectsAsPublished) {
        System(10, {0, 0, 115 * RAD, 4 * RAD, Angle(53, 7, 48.3685), 0, 0.99984, 1},
               EllipsoidC{L"", 6377298.556, 1 / 300.8017}),
        Angle(5, 23, 14.1129), Angle(115, 48, 19.8196), 679245.73, 596562.78},
-      {"Krovak", System(4, {12}, BESSEL), Angle(50, 12, 32.442), Angle(16, 50, 59.179), -568991.00, -1050538.63},
-      {"Swiss", System(4, {8}, BESSEL), Angle(46, 2, 38.87), Angle(8, 43, 49.79), 0, 0, 0}};
+      {"Krovak", System(4, {12}, BESSEL), Angle(50, 12, 32.442), Angle(16, 50, 59.179), -568991.00, -1050538.63}};
   for (const CaseS& c : cases) {
     SCOPED_TRACE(c.name);
     ConverterC converter;
@@ -94,14 +93,38 @@ TEST(Converter, ProjectsAsPublished) {
     PositionC p = Wgs84(c.lat, c.lon);
     p.GetCRS().SetDatumKind(CrsC::GD_Local);
     converter.ToLocalGrid(p);
-    if (c.tolerance > 0) {
-      EXPECT_NEAR(p.GetOrd2(), c.east, c.tolerance);
-      EXPECT_NEAR(p.GetOrd1(), c.north, c.tolerance);
-    }
+    EXPECT_NEAR(p.GetOrd2(), c.east, 0.01);
+    EXPECT_NEAR(p.GetOrd1(), c.north, 0.01);
     converter.ToLocalGeodetic(p);
     EXPECT_NEAR(p.GetOrd1(), c.lat, 1e-11);  // 0.1 mm
     EXPECT_NEAR(p.GetOrd2(), c.lon, 1e-11);
     EXPECT_EQ(p.GetNumOfDimensions(), 2);
+  }
+}
+
+TEST(Converter, LeadsBackFromEveryOtherGrid) {
+  const std::vector<double> oblique = {100, 200, 8 * RAD, 47 * RAD, 30 * RAD, 1, 0.9999, 0};
+  struct CaseS {
+    CoordSystemDefC system;
+    double lat, lon;
+  };
+  const CaseS cases[] = {{System(2, {1, 60}), -41, 175},    {System(5, oblique), 47.5, 9},
+                         {System(10, oblique), 47.5, 9},    {System(7, {0, 0, 110 * RAD}), -3, 120},
+                         {System(4, {1}, BESSEL), 46.5, 9}, {System(4, {2}), -41.3, 174.75},
+                         {System(4, {3}), 4, 102},          {System(4, {4}), 47, 19},
+                         {System(4, {7}), 61, 26},          {System(4, {8}, BESSEL), 46.5, 9},
+                         {System(4, {13}), 45, 26},         {System(4, {17}, BESSEL), 49, 17}};
+  for (const CaseS& c : cases) {
+    SCOPED_TRACE(Describe(c.system));
+    ConverterC converter;
+    converter.SetDefinition(c.system);
+    PositionC p = Wgs84(c.lat * RAD, c.lon * RAD, 123);
+    converter.ToLocalGrid(p);
+    EXPECT_GT(std::hypot(p.GetOrd1(), p.GetOrd2()), 1000);
+    converter.ToWgs84Geodetic(p);
+    EXPECT_NEAR(p.GetOrd1(), c.lat * RAD, 1.5e-11);  // 0.1 mm
+    EXPECT_NEAR(p.GetOrd2(), c.lon * RAD, 1.5e-11);
+    EXPECT_NEAR(p.GetOrd3(), 123, 1e-4);
   }
 }
 
@@ -175,6 +198,11 @@ TEST(Converter, UsesShiftGridsAndNeverGoesOnWithoutThem) {
   german.gridShift.reset();
   german.geoid = {L"", "missing.gtx", 2, 0};
   EXPECT_EQ(ErrorOf(german, Wgs84(48 * RAD, 11 * RAD, 5)), 60);
+  PositionC height;
+  height.GetCRS() = CrsC(CrsC::CS_Vertical, CrsC::GD_WGS84, CrsC::HK_Ellipsoidal);
+  height.SetCoordinates({0, 0, 100});
+  EXPECT_EQ(ErrorOf(System(2, {0, 32}), height), 0);
+  EXPECT_EQ(ErrorOf(System(2, {0, 32}, BESSEL), height), 12);  // needs a place
   EXPECT_EQ(ErrorOf(System(4, {9}), Wgs84(56 * RAD, 10 * RAD)), 40);
   EXPECT_EQ(ErrorOf(System(12, {}), Wgs84(56 * RAD, 10 * RAD)), 40);
   EXPECT_EQ(ErrorOf(System(1, {0, 0}), Wgs84(56 * RAD, 10 * RAD)), 11);

@@ -55,7 +55,8 @@ class SegmentC : public CurveC {
   virtual double GetHeightAt(double distance) const;
   virtual bool   FindFoot(double x, double y, RangeT, double& along, double& offset) const;   // the nearest one
   virtual void   AppendPieces(std::vector<PieceT>&, double start, bool before, bool after) const;   // what crossings are computed with
-  virtual void   AppendSteps(double sagitta, std::vector<double>& distances) const;    // inner distances at which chords may meet
+  virtual double CountChords(double sagitta) const { return 1; }                       // that stay so close to it
+  virtual void   AppendJoints(int chords, std::vector<double>& distances) const;       // inner distances at which that many meet
   virtual void   AddTo(ExtentC&) const;
   virtual double GetDistance3D(const VertexC&) const;            // NaN without heights
   virtual int    CountCrossings(double x, double y) const;       // of the ray from there towards +X
@@ -80,7 +81,7 @@ class LineC : public SegmentC {                // type 8
 
  protected:
   double GetPlanLength() const override;  PlaceT PlaceAt(double) const override;  bool FindFoot(double, double, RangeT, double&, double&) const override;
-  void   AppendPieces(std::vector<PieceT>&, double, bool, bool) const override;  void AppendSteps(double, std::vector<double>&) const override {}
+  void   AppendPieces(std::vector<PieceT>&, double, bool, bool) const override;
   void   AddTo(ExtentC&) const override;  double GetDistance3D(const VertexC&) const override;  int CountCrossings(double, double) const override;
   double GetAreaBesideChord() const override { return 0; }  HRESULT Turn() override;
   void   WriteData(ByteWriterC&) const override;  bool ReadData(ByteReaderC&) override;
@@ -105,7 +106,7 @@ class CircularArcC : public SegmentC {         // type 9
 
  protected:
   double GetPlanLength() const override;  PlaceT PlaceAt(double) const override;  bool FindFoot(double, double, RangeT, double&, double&) const override;
-  void   AppendPieces(std::vector<PieceT>&, double, bool, bool) const override;  void AppendSteps(double, std::vector<double>&) const override;
+  void   AppendPieces(std::vector<PieceT>&, double, bool, bool) const override;  double CountChords(double) const override;
   double GetAreaBesideChord() const override;  HRESULT Turn() override;
   void   WriteData(ByteWriterC&) const override;  bool ReadData(ByteReaderC&) override;
 
@@ -130,7 +131,7 @@ class TransitionCurveC : public SegmentC {     // types 10, 12, 19
   void   SetEmpty() override;
 
  protected:
-  double GetPlanLength() const override;  PlaceT PlaceAt(double) const override;  void AppendSteps(double, std::vector<double>&) const override;
+  double GetPlanLength() const override;  PlaceT PlaceAt(double) const override;  double CountChords(double) const override;
   HRESULT Turn() override;  void WriteData(ByteWriterC&) const override;  bool ReadData(ByteReaderC&) override;
   int    GetStoredType() const override { return GT_Clothoid; }  // the law stands in the data
 
@@ -155,7 +156,7 @@ class Parabola2C : public SegmentC {           // vertical curve y(x), type 11. 
   void   SetEmpty() override;
 
  protected:
-  double GetPlanLength() const override;  PlaceT PlaceAt(double) const override;  void AppendSteps(double, std::vector<double>&) const override;
+  double GetPlanLength() const override;  PlaceT PlaceAt(double) const override;  double CountChords(double) const override;
   HRESULT Turn() override;  void WriteData(ByteWriterC&) const override;  bool ReadData(ByteReaderC&) override;
 
  private:
@@ -173,7 +174,8 @@ class MultipointCurveC : public SegmentC {     // type 13: start, inner points, 
  protected:
   double GetPlanLength() const override;  PlaceT PlaceAt(double) const override;  double GetHeightAt(double) const override;
   bool   FindFoot(double, double, RangeT, double&, double&) const override;
-  void   AppendPieces(std::vector<PieceT>&, double, bool, bool) const override;  void AppendSteps(double, std::vector<double>&) const override;
+  void   AppendPieces(std::vector<PieceT>&, double, bool, bool) const override;
+  double CountChords(double) const override { return double(NodeCount() - 1); }  void AppendJoints(int, std::vector<double>&) const override;
   void   AddTo(ExtentC&) const override;  double GetDistance3D(const VertexC&) const override;  int CountCrossings(double, double) const override;
   double GetAreaBesideChord() const override;  HRESULT Turn() override;
   void   WriteData(ByteWriterC&) const override;  bool ReadData(ByteReaderC&) override;

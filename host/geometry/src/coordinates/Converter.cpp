@@ -108,6 +108,10 @@ void ConverterC::Convert(PositionC& p, TargetT target) const {
   if (p.GetNumOfDimensions() == 0) return;
   if (system == CrsC::CS_Vertical) {
     if (target == Grid && isLocal && crs.GetHeightKind() != CrsC::HK_Ellipsoidal) return;
+    if (target == Grid && SystemC::For(m_definition).KeepsHeight()) {
+      p.GetCRS() = CrsC(CrsC::CS_Vertical, CrsC::GD_Local, CrsC::HK_Orthometric);
+      return;
+    }
     throw ErrorC(12, "A height alone has no place at which it could be converted");
   }
   if (target == Grid && system == CrsC::CS_Grid) {
@@ -151,16 +155,20 @@ bool ConverterC::ConvertHeight(PositionC& p, int heightKind) const {
   if (p.GetNumOfDimensions() != 3 || system == CrsC::CS_Cartesian) return false;
   if (p.GetCRS().GetHeightKind() == heightKind) return true;
   if (m_definition->kind == CoordSystemDefC::CST_None) return false;
-  const SystemC& converter = SystemC::For(m_definition);
-  if (!converter.HasJobHeight() || (system == CrsC::CS_Grid && !converter.HasProjection())) return false;
-  PlaceC place(converter, p);
-  const bool isLocal = system == CrsC::CS_Grid || p.GetCRS().GetDatumKind() != CrsC::GD_WGS84;
-  const double height = heightKind == CrsC::HK_Orthometric ? place.JobHeight()
-                        : isLocal                          ? place.Local().height
-                                                           : place.Wgs84().height;
-  p.SetCoordinates({p.GetOrd1(), p.GetOrd2(), height});
-  p.GetCRS().SetHeightKind(heightKind);
-  return true;
+  try {
+    const SystemC& converter = SystemC::For(m_definition);
+    if (!converter.HasJobHeight()) return false;
+    PlaceC place(converter, p);
+    const bool isLocal = system == CrsC::CS_Grid || p.GetCRS().GetDatumKind() != CrsC::GD_WGS84;
+    const double ellipsoidal = isLocal ? place.Local().height : place.Wgs84().height;
+    p.SetCoordinates({p.GetOrd1(), p.GetOrd2(), heightKind == CrsC::HK_Orthometric ? place.JobHeight() : ellipsoidal});
+    p.GetCRS().SetHeightKind(heightKind);
+    return true;
+  } catch (const ErrorC& error) {
+    constexpr int damaged = 11, models = 60;  // and above
+    if (error.GetErrorCode() == damaged || error.GetErrorCode() >= models) throw;
+    return false;
+  }
 }
 
 double ConverterC::GetPointScale(double northing, double easting) const {

@@ -288,6 +288,10 @@ bool SystemC::HasJobHeight() const {
   const auto lifts = [](const auto& t) { return t && ChangesHeight(*t); };
   return m_geoid || m_definition.datum || lifts(m_definition.projected) || lifts(m_definition.local);
 }
+bool SystemC::KeepsHeight() const {
+  const EllipsoidC wgs84;
+  return !HasJobHeight() && m_definition.ellipsoid->a == wgs84.a && m_definition.ellipsoid->f == wgs84.f;
+}
 double SystemC::GetJobHeight(const GeodeticT& wgs84) const {
   const auto lifts = [](const auto& t) { return t && ChangesHeight(*t); };
   const bool isLifted = m_projection && (lifts(m_definition.projected) || lifts(m_definition.local));

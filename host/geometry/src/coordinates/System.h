@@ -36,7 +36,8 @@ class SystemC {
   double GetPointScale(const GeodeticT& local) const;  // of the projection alone
   double GetMeanRadius(double lat) const;              // of curvature, on the local ellipsoid
 
-  bool HasJobHeight() const;  // does the height of the job differ from the one above WGS 84?
+  bool HasJobHeight() const;  // is there a model or a transformation that leads to the height of the job?
+  bool KeepsHeight() const;   // the height of the job is the one above WGS 84
   double GetJobHeight(const GeodeticT& wgs84) const;
   GeodeticT Lift(GeodeticT, bool isLocal,
                  double jobHeight) const;  // to the height above that ellipsoid at which the job's height is this

@@ -174,10 +174,10 @@ void CircularArcC::AppendPieces(std::vector<PieceT>& pieces, double start, bool 
   arc.segment = this;
   pieces.push_back(arc);
 }
-void CircularArcC::AppendSteps(double sagitta, std::vector<double>& distances) const {
-  const double step = 2 * std::acos(std::clamp(1 - sagitta / m_radius, 0.0, 1.0 - 1e-15));
-  const int n = int(std::min(1e7, std::ceil(m_centralAngle / step - 1e-9)));
-  for (int i = 1; i < n; ++i) distances.push_back(GetPlanLength() * i / n);
+double CircularArcC::CountChords(double sagitta) const {
+  const double step =
+      4 * std::asin(std::sqrt(std::min(sagitta / (2 * m_radius), 0.5)));  // sagitta = 2 r sin^2(step / 4)
+  return std::max(1.0, std::ceil(m_centralAngle / step - 1e-9));
 }
 double CircularArcC::GetAreaBesideChord() const {
   return m_radius * m_radius / 2 * (m_centralAngle - std::sin(m_centralAngle)) * (m_clockwise ? -1 : 1);

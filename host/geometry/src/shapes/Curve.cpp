@@ -172,9 +172,10 @@ HRESULT CurveC::Densify(double sagitta, Point3DCollectionC& out, int maxPoints) 
       points.push_back(end);
     };
     if (points.empty() || !SamePlace(points.back(), s->m_from)) addEnd(s->m_from, 0);
+    const double chords = s->CountChords(sagitta);
+    if (!(double(points.size()) + chords <= maxPoints)) return -1;
     std::vector<double> inner;
-    s->AppendSteps(sagitta, inner);
-    if (points.size() + inner.size() + 1 > size_t(std::max(0, maxPoints))) return -1;
+    s->AppendJoints(int(chords), inner);
     for (double distance : inner) {
       const auto place = s->PlaceAt(distance);
       points.emplace_back(place.x, place.y, GetHeightAlong(start + distance, *s, distance));

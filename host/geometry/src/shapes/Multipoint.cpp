@@ -113,7 +113,7 @@ void MultipointCurveC::AppendPieces(std::vector<PieceT>& pieces, double start, b
     start += length;
   }
 }
-void MultipointCurveC::AppendSteps(double, std::vector<double>& distances) const {
+void MultipointCurveC::AppendJoints(int, std::vector<double>& distances) const {
   double distance = 0;
   for (size_t i = 0; i + 2 < NodeCount(); ++i) distances.push_back(distance += PlanDistance(Node(i), Node(i + 1)));
 }

@@ -52,10 +52,8 @@ SegmentC::PlaceT Parabola2C::PlaceAt(double distance) const {
   return {m_from.GetX() + dx + beyond, m_from.GetY() + (m_startSlope + slope) / 2 * dx + slope * beyond,
           way > 0 ? std::atan(slope) : std::numbers::pi + std::atan(slope)};
 }
-void Parabola2C::AppendSteps(double sagitta, std::vector<double>& distances) const {
-  const double length = GetPlanLength();
-  const int n = int(std::min(1e7, std::ceil(length / std::sqrt(8 * sagitta * std::abs(m_parameter)))));
-  for (int i = 1; i < n; ++i) distances.push_back(length * i / n);
+double Parabola2C::CountChords(double sagitta) const {
+  return std::max(1.0, std::ceil(GetPlanLength() / std::sqrt(8 * sagitta * std::abs(m_parameter))));
 }
 HRESULT Parabola2C::Turn() { return Create(m_to, m_from, m_parameter); }
 

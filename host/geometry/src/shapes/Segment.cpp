@@ -108,7 +108,9 @@ void SegmentC::AppendPieces(std::vector<PieceT>& pieces, double start, bool befo
   if (after) extension(length, 0, ENDLESS);
 }
 
-void SegmentC::AppendSteps(double, std::vector<double>&) const {}
+void SegmentC::AppendJoints(int chords, std::vector<double>& distances) const {
+  for (int i = 1; i < chords; ++i) distances.push_back(GetPlanLength() * i / chords);
+}
 
 void SegmentC::AddTo(ExtentC& extent) const {
   extent.Add(m_from);

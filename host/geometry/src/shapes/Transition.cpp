@@ -59,6 +59,8 @@ HRESULT TransitionCurveC::Create(const Point3DC& from, const Point3DC& to, doubl
     return SetEmpty(), -1;
   m_radiusStart = r0, m_radiusEnd = r1, m_length = length, m_clockwise = clockwise, m_tolerance = tolerance,
   m_law = law;
+  constexpr double mostTurns = 10;  // no road winds up like a watch spring
+  if (length * std::max(Curvature(r0), Curvature(r1)) > mostTurns * 2 * std::numbers::pi) return SetEmpty(), -1;
 
   const double step = length / LAST_NODE;
   for (int i = 0; i < LAST_NODE; ++i) m_nodes[i + 1] = Advance(m_nodes[i], i * step, (i + 1) * step);
@@ -138,10 +140,9 @@ SegmentC::PlaceT TransitionCurveC::PlaceAt(double distance) const {
           m_direction + sense * p.direction};
 }
 
-void TransitionCurveC::AppendSteps(double sagitta, std::vector<double>& distances) const {
+double TransitionCurveC::CountChords(double sagitta) const {
   const double sharpest = std::max(Curvature(m_radiusStart), Curvature(m_radiusEnd));
-  const int n = int(std::min(1e7, std::ceil(m_length / std::sqrt(8 * sagitta / sharpest))));
-  for (int i = 1; i < n; ++i) distances.push_back(m_length * i / n);
+  return std::max(1.0, std::ceil(m_length / std::sqrt(8 * sagitta / sharpest)));
 }
 HRESULT TransitionCurveC::Turn() {
   return Create(m_to, m_from, m_radiusEnd, m_radiusStart, m_length, !m_clockwise, m_tolerance, m_law);

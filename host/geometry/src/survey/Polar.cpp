@@ -8,6 +8,12 @@ ResultT LocaliseStation(const SDI::PositionC& position, PlaceT& place) {
   const ResultT result = Localise(position, place);
   return result == MAT_Ok && !place.HasPlan() ? MAT_1DSolution : result;
 }
+ResultT LocaliseBoth(const SDI::PositionC& a, const SDI::PositionC& b, PlaceT& pa, PlaceT& pb) {  // without a place: 6
+  for (auto [position, place] : {std::pair(&a, &pa), std::pair(&b, &pb)})
+    if (const ResultT result = LocaliseStation(*position, *place); result != MAT_Ok)
+      return result == MAT_1DSolution ? MAT_NoSolution : result;
+  return MAT_Ok;
+}
 }
 
 ResultT PolarPoint(SDI::PositionC& out, const SDI::PositionC& station, const SDI::TPSMeasDataC& measured, double turn,
@@ -47,9 +53,8 @@ ResultT PointByBearing(SDI::PositionC& out, const SDI::PositionC& at, double azi
 ResultT PointByTwoDistances(SDI::PositionC& out, const SDI::PositionC& a, const SDI::PositionC& b, double distA,
                             double distB, int location) {
   PlaceT pa, pb;
-  if (const ResultT result = LocaliseStation(a, pa); result != MAT_Ok) return result;
-  if (const ResultT result = LocaliseStation(b, pb); result != MAT_Ok) return result;
-  if (!std::isfinite(distA) || !std::isfinite(distB)) return MAT_BadInput;
+  if (const ResultT result = LocaliseBoth(a, b, pa, pb); result != MAT_Ok) return result;
+  if (!std::isfinite(distA) || !std::isfinite(distB)) return MAT_NoSolution;
   const double base = PlanDistance(pa, pb);
   if (base <= SAME_PLACE) return MAT_SamePoint;
   constexpr double gap = 1e-3;  // within which the circles still touch
@@ -67,9 +72,8 @@ ResultT PointByTwoDistances(SDI::PositionC& out, const SDI::PositionC& a, const 
 ResultT IntersectRays(SDI::PositionC& out, const SDI::PositionC& a, const SDI::PositionC& b, double azimuthA,
                       double azimuthB) {
   PlaceT pa, pb;
-  if (const ResultT result = LocaliseStation(a, pa); result != MAT_Ok) return result;
-  if (const ResultT result = LocaliseStation(b, pb); result != MAT_Ok) return result;
-  if (!std::isfinite(azimuthA) || !std::isfinite(azimuthB)) return MAT_BadInput;
+  if (const ResultT result = LocaliseBoth(a, b, pa, pb); result != MAT_Ok) return result;
+  if (!std::isfinite(azimuthA) || !std::isfinite(azimuthB)) return MAT_NoSolution;
   const double sine = std::sin(azimuthB - azimuthA), dn = pb.north - pa.north, de = pb.east - pa.east;
   if (std::abs(sine) < 1e-6) return MAT_NoSolution;
   const double fromA = (dn * std::sin(azimuthB) - de * std::cos(azimuthB)) / sine;
