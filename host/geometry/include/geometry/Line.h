@@ -64,6 +64,7 @@ class SegmentC : public CurveC {
   virtual HRESULT Turn() = 0;                                    // exchanges the ends
   std::vector<double> FindDirections(double step) const;         // distances at which the direction is a multiple of step
 
+  double GetUnitOutside(double end) const;                       // metres in plan for one of distance, on the extension of that end
   bool IsGeographic() const;
   HRESULT SetEnds(const Point3DC& from, const Point3DC& to);     // takes over the spatial reference of `from`
   bool MapEnds(const std::function<bool(Point3DC&)>&, Point3DC& from, Point3DC& to) const;

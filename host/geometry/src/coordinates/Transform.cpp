@@ -20,7 +20,7 @@ void CheckTransformation(const TransformationC& t) {
   const std::string name = StringC(t.name).ToUtf8();
   if (t.kind < Helmert3D || t.kind > Hybrid) throw ErrorC(50, "Transformation " + name + " can't be computed");
   const bool finite = std::all_of(t.values.begin(), t.values.end(), [](double v) { return std::isfinite(v); });
-  if (t.values.size() < values[t.kind] || !finite || (t.kind == Hybrid && t.parts.size() != 2))
+  if (t.values.size() < values[t.kind] || !finite || (t.kind == Hybrid && (t.parts.empty() || t.parts.size() > 2)))
     throw ErrorC(11, "Transformation " + name + " is incomplete");
   if ((t.kind == Helmert3D && t.values[11] == 0) || (t.kind == Helmert2D && t.values[6] == 0))
     throw ErrorC(11, "Transformation " + name + " has the scale 0");
@@ -45,8 +45,8 @@ CartesianT TurnDatum(const TransformationC& t, const CartesianT& p, bool forward
 
 GridT MovePlan(const TransformationC& t, const GridT& p, bool forward) {
   const double* v = t.values.data();
-  if (t.kind == Hybrid) return MovePlan(t.parts[0], p, forward);
-  if (t.kind == Helmert2D) {  // p' = p0 + shift + m R (p - p0)
+  if (t.kind == Hybrid) return MovePlan(t.parts.front(), p, forward);  // a single part does what its kind can do
+  if (t.kind == Helmert2D) {                                           // p' = p0 + shift + m R (p - p0)
     const double c = std::cos(v[1]), s = std::sin(v[1]), m = v[6];
     if (forward) {
       const double x = p.east - v[2], y = p.north - v[3];
@@ -67,11 +67,11 @@ GridT MovePlan(const TransformationC& t, const GridT& p, bool forward) {
 }
 
 bool ChangesHeight(const TransformationC& t) {
-  return t.kind == Height1D || (t.kind == Hybrid && ChangesHeight(t.parts[1]));
+  return t.kind == Height1D || (t.kind == Hybrid && ChangesHeight(t.parts.back()));
 }
 double LiftHeight(const TransformationC& t, const GridT& before,
                   double height) {  // h' = h + A + B (x - X0) + C (y - Y0)
-  if (t.kind == Hybrid) return LiftHeight(t.parts[1], before, height);
+  if (t.kind == Hybrid) return LiftHeight(t.parts.back(), before, height);
   if (t.kind != Height1D) return height;
   const double* v = t.values.data();
   return height + v[0] + v[1] * (before.east - v[3]) + v[2] * (before.north - v[4]);

@@ -10,8 +10,8 @@ GeometryBaseC::TypeT LineC::GetGeometryType() const { return GT_LineSegment; }
 GeometryBaseC* LineC::CloneRaw() const { return new LineC(*this); }
 
 HRESULT LineC::Create(const Point3DC& from, const Point3DC& to) {
-  const bool upright = std::abs(from.GetZ() - to.GetZ()) > 0;  // false without heights
-  if (from.GetX() == to.GetX() && from.GetY() == to.GetY() && !upright) return SetEmpty(), -1;
+  const bool isUpright = std::abs(from.GetZ() - to.GetZ()) > JOINT;  // false without heights
+  if (SamePlace(from, to) && !isUpright) return SetEmpty(), -1;
   return SetEnds(from, to);
 }
 HRESULT LineC::Create(const Point3DC& from, double direction, double length) {
@@ -40,14 +40,17 @@ HRESULT LineC::MapPoints(const std::function<bool(Point3DC&)>& map) {
   return SetEnds(from, to);
 }
 
-double LineC::GetPlanLength() const { return PlanDistance(m_from, m_to); }
+double LineC::GetPlanLength() const {
+  const double length = PlanDistance(m_from, m_to);
+  return length > JOINT ? length : 0;  // upright
+}
 SegmentC::PlaceT LineC::PlaceAt(double distance) const {
-  const double dx = m_to.GetX() - m_from.GetX(), dy = m_to.GetY() - m_from.GetY(), length = std::hypot(dx, dy);
+  const double dx = m_to.GetX() - m_from.GetX(), dy = m_to.GetY() - m_from.GetY(), length = GetPlanLength();
   if (length == 0) return {m_from.GetX(), m_from.GetY(), NaN()};
   return {m_from.GetX() + dx * distance / length, m_from.GetY() + dy * distance / length, std::atan2(dy, dx)};
 }
 bool LineC::FindFoot(double x, double y, RangeT range, double& along, double& offset) const {
-  const double dx = m_to.GetX() - m_from.GetX(), dy = m_to.GetY() - m_from.GetY(), length = std::hypot(dx, dy);
+  const double dx = m_to.GetX() - m_from.GetX(), dy = m_to.GetY() - m_from.GetY(), length = GetPlanLength();
   if (length == 0) return false;
   along = ((x - m_from.GetX()) * dx + (y - m_from.GetY()) * dy) / length;
   offset = ((x - m_from.GetX()) * dy - (y - m_from.GetY()) * dx) / length;

@@ -40,6 +40,12 @@ namespace {
 constexpr int SAMPLES = 24;  // of a segment for its distance in space
 }
 
+double SegmentC::GetUnitOutside(double end) const {
+  constexpr double far = 1000;
+  const PlaceT p = PlaceAt(end), further = PlaceAt(end > 0 ? end + far : -far);
+  return std::hypot(further.x - p.x, further.y - p.y) / far;
+}
+
 // A foot is where "tangent times difference" is zero.
 bool SegmentC::FindFoot(double x, double y, RangeT range, double& along, double& offset) const {
   const double length = GetPlanLength();
@@ -56,9 +62,9 @@ bool SegmentC::FindFoot(double x, double y, RangeT range, double& along, double&
     found = true, along = distance, offset = q;
   };
   const double atStart = beforeFoot(0), atEnd = beforeFoot(length);
-  const PlaceT start = PlaceAt(0), end = PlaceAt(length);
   // The more a curve turns, the finer a ripple has its distance from a point.
-  const int samples = 4 + int(std::min(10 * std::abs(end.direction - start.direction), 60.0));
+  const double turn = std::abs(PlaceAt(length).direction - PlaceAt(0).direction);
+  const int samples = 4 + int(std::min(10 * turn, 60.0));
   double last = atStart;
   for (int i = 1; i <= samples; ++i) {
     double low = length * (i - 1) / samples, high = length * i / samples, atLow = last, atHigh = beforeFoot(high);
@@ -75,34 +81,22 @@ bool SegmentC::FindFoot(double x, double y, RangeT range, double& along, double&
     }
     take(middle);
   }
-  // The straight extensions. What PlaceAt gives there lies at full length from the end, whatever `distance` measures on
-  // the curve.
-  const auto takeOutside = [&](double distance, const PlaceT& p, double gap) {
-    const PlaceT further = PlaceAt(distance + (gap < 0 ? -1 : 1));
-    const double perUnit = std::hypot(further.x - p.x, further.y - p.y);
-    take(distance + gap / perUnit);
-  };
-  if (atStart <= 0) takeOutside(0, start, atStart);
-  if (atEnd >= 0) takeOutside(length, end, atEnd);
+  if (atStart <= 0) take(atStart / GetUnitOutside(0));
+  if (atEnd >= 0) take(length + atEnd / GetUnitOutside(length));
   return found;
 }
 
 void SegmentC::AppendPieces(std::vector<PieceT>& pieces, double start, bool before, bool after) const {
   const double length = GetPlanLength();
   const auto extension = [&](double distance, double from, double to) {
-    const PlaceT p = PlaceAt(distance), further = PlaceAt(distance + (from < 0 ? -1 : 1));
+    const PlaceT p = PlaceAt(distance);
     PieceT line{PieceT::Line, start + distance, from, to, p.x, p.y, p.direction};
-    line.perUnit = std::hypot(further.x - p.x, further.y - p.y);
+    line.perUnit = GetUnitOutside(distance);
     pieces.push_back(line);
   };
   if (before) extension(0, -ENDLESS, 0);
-  PieceT free{PieceT::Free,
-              start,
-              0,
-              length,
-              std::midpoint(m_from.GetX(), m_to.GetX()),
-              std::midpoint(m_from.GetY(), m_to.GetY()),
-              0};
+  const double x = std::midpoint(m_from.GetX(), m_to.GetX()), y = std::midpoint(m_from.GetY(), m_to.GetY());
+  PieceT free{PieceT::Free, start, 0, length, x, y, 0};
   free.segment = this;
   pieces.push_back(free);
   if (after) extension(length, 0, ENDLESS);
