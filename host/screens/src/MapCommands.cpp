@@ -66,7 +66,7 @@ SDI::PositionC MakeGridPosition(const GMP::VertexC& place) {
 bool CanTurn() {
   TPI::InstrumentInfoC info;
   TPI::InstrumentSetupC station;
-  return info.Get() && (info.GetCapabilities() & c_HasMotors) && station.Get();
+  return info.Get() && (info.GetCapabilities() & c_HasMotors) && station.Get() && !station.GetStationId().IsEmpty();
 }
 // Without a height the telescope keeps its vertical angle.
 bool TurnTo(const SDI::PositionC& target) {

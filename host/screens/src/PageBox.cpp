@@ -26,8 +26,12 @@ bool PointBoxC::ShowPoint(const StringC& pointId) {
   return false;
 }
 bool PointBoxC::OnAction(const GUI::ActionT& action) {
-  if (action.kind != GUI::ActionT::SetEditText) return PageBoxC::OnAction(action);
+  using ActionT = GUI::ActionT;
+  const bool isTyping = action.kind == ActionT::BeginEdit || action.kind == ActionT::SetEditText ||
+                        action.kind == ActionT::EndEdit || action.kind == ActionT::CancelEdit;
+  if (!isTyping) return PageBoxC::OnAction(action);
   if (!SetFocus() || !CanChange()) return false;
+  if (action.kind != ActionT::SetEditText) return true;
   const StringC before = GetSelectedStr();
   ShowPoint(action.text);
   if (GetSelectedStr() != before) {
