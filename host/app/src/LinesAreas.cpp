@@ -265,6 +265,9 @@ ODM::DbFeatureRefC LinesAreasManagerC::GetNewest(ODM::DbDatabaseC* job, unsigned
   return features.empty() ? ODM::DbFeatureRefC() : features.back();
 }
 
+ODM::DbFeatureRefC LinesAreasManagerC::BeginLine(ODM::DbDatabaseC* job, const StringC& code) {
+  return job ? Begin(job, NextName(*job, code, c_Lines | c_Areas), code, FeatureT::FK_Line3D) : ODM::DbFeatureRefC();
+}
 ODM::DbFeatureRefC LinesAreasManagerC::BeginQuickLine() {
   QuickFeatureC quick;
   quick.Load();

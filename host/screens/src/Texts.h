@@ -48,6 +48,8 @@ enum TextT : unsigned {
   TXT_Coefficient,
   TXT_SeaLevel,
   TXT_Projection,
+  TXT_SaveRow,
+  TXT_LoadRow,
 };
 inline StringC Text(TextT token) { return StringC(9001, token); }
 

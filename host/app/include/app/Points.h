@@ -78,6 +78,7 @@ class LinesAreasManagerC {
   int AddPointToLine(const ODM::DbTechnicalPointRefC&, const ODM::DbFeatureRefC&, ODM::DbDatabaseC*), AddPointToArea(const ODM::DbTechnicalPointRefC&, const ODM::DbFeatureRefC&, ODM::DbDatabaseC*);
   bool NeedsUpdate(const ODM::DbFeatureRefC&) const;  bool Update(const ODM::DbFeatureRefC&);   // geometry again from its points, when a point moved
   void SelectFeatures(ODM::DbDatabaseC*, unsigned kindMask, std::vector<ODM::DbFeatureRefC>&) const;  ODM::DbFeatureRefC GetNewest(ODM::DbDatabaseC*, unsigned kindMask) const;
+  ODM::DbFeatureRefC BeginLine(ODM::DbDatabaseC*, const StringC& code);   // named by the code and a counter, not among the open ones: only the caller adds points
   ODM::DbFeatureRefC BeginQuickLine(), BeginQuickArea();   // closes the open one of the code in QuickFeatureC and opens the next, in the measuring job; null when it cannot
  private:
   LinesAreasManagerC();

@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Std.h"
+#include "base/Clock.h"
 #include "gui/StandardDialog.h"
 #include "measure/MeasResults.h"
 #include "app/AppConfig.h"
@@ -25,7 +26,8 @@ class QuickCodeHandlerC {                      // on a survey screen: two typed 
  public: QuickCodeHandlerC(SurveyModelC*, GUI::TabbedDialogC*);
   void Activate();  bool IsActive() const;     // Activate on every activation of the dialog: it rereads the list
   bool HandleKey(int key, bool& passOn);       // true: a complete quick code was typed and set on the survey model; passOn=false: key taken
-};
+ private: bool IsUserTyping() const;
+  Ptr<SurveyModelC> m_model;  GUI::TabbedDialogC* m_dialog;  std::map<int, StringC> m_codes;  int m_firstDigit = -1;  BSS::ClockTimeT m_typedAt{}; };
 }
 
 namespace ABL {
@@ -43,6 +45,7 @@ class SkylidDlgHelperC {                       // the coding page of a survey: a
   bool IsAutoSurvey() const;  bool StartAutoSurvey(AutoSurveyFocusMethodT);  void StopAutoSurvey();
   std::unique_ptr<GUI::ControllerC> CreateSaveTemplate(), CreateLoadTemplate();            // a row under a name, in `Codes/` of the job's device
   bool Store(MeasResultsC&, IdGeneratorC&, std::vector<ODM::DbTechnicalPointRefC>& stored, std::vector<ODM::DbFeatureRefC>& toEdit);
+ private: std::shared_ptr<class CodingRowC> m_row;   // null without a page
 };
 }
 

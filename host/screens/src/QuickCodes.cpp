@@ -1,0 +1,77 @@
+#include <fstream>
+
+#include "app/AppSystemInfo.h"
+#include "app/Points.h"
+#include "base/Clock.h"
+#include "base/Cpi.h"
+#include "gui/ComboLine.h"
+#include "gui/TabbedDialog.h"
+#include "job/Codes.h"
+#include "screens/SurveyPages.h"
+
+namespace ABL {
+namespace {
+constexpr int c_CodeFolder = 2;
+constexpr unsigned c_AllCodes = 4 | 8 | 16;
+constexpr auto c_SecondDigitWithin = std::chrono::seconds(2);
+
+// "NN code name" a line.
+std::map<int, StringC> ReadList() {
+  std::map<int, StringC> codes;
+  StringC folder;
+  const auto device = AppSystemInfoC::Instance()->GetJobDevice(AppSystemInfoC::JM_MeasJob);
+  if (!CPI::SensorC::GetInstance()->GetPath(device, c_CodeFolder, folder)) return codes;
+  std::ifstream file((folder + StringC(L"QuickCodes.txt")).ToPath());
+  for (std::string line; std::getline(file, line);) {
+    const bool isEntry = line.size() > 3 && std::isdigit(static_cast<unsigned char>(line[0])) &&
+                         std::isdigit(static_cast<unsigned char>(line[1])) && line[2] == ' ';
+    if (!isEntry) continue;
+    StringC name = StringC::FromUtf8(line.substr(3));
+    name.Trim(L" \t\r");
+    codes[std::stoi(line.substr(0, 2))] = name;
+  }
+  return codes;
+}
+
+ODM::DbCodeDescriptorRefC FindCode(const StringC& name) {
+  CodesIteratorC codes(c_AllCodes);
+  codes.SetDatabase(AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob));
+  return codes.Search(name, false) ? codes.GetCode() : ODM::DbCodeDescriptorRefC();
+}
+}
+
+QuickCodeHandlerC::QuickCodeHandlerC(SurveyModelC* model, GUI::TabbedDialogC* dialog)
+    : m_model(model), m_dialog(dialog) {}
+void QuickCodeHandlerC::Activate() {
+  m_codes = ReadList();
+  m_firstDigit = -1;
+}
+bool QuickCodeHandlerC::IsActive() const { return !m_codes.empty(); }
+
+// Digits typed into a line belong to the line.
+bool QuickCodeHandlerC::IsUserTyping() const {
+  auto* page = m_dialog ? dynamic_cast<GUI::DialogC*>(m_dialog->GetShownPage()) : nullptr;
+  auto* line = page ? page->GetCtrlAs<GUI::ComboLineCtrlC>(page->GetFocusedId()) : nullptr;
+  const auto* input = line ? dynamic_cast<const GUI::EditCtrlC*>(line->GetInputCtrl()) : nullptr;
+  return input && input->IsEditing();
+}
+
+bool QuickCodeHandlerC::HandleKey(int key, bool& passOn) {
+  passOn = true;
+  if (!IsActive() || key < '0' || key > '9' || IsUserTyping()) return false;
+  passOn = false;
+  const auto now = BSS::ClockC::Instance().Tick();
+  const int digit = key - '0';
+  const int first = std::exchange(m_firstDigit, -1);
+  if (first < 0 || now - m_typedAt > c_SecondDigitWithin) {
+    m_firstDigit = digit;
+    m_typedAt = now;
+    return false;
+  }
+  const auto entry = m_codes.find(first * 10 + digit);
+  const auto code = entry == m_codes.end() ? ODM::DbCodeDescriptorRefC() : FindCode(entry->second);
+  if (code.IsNull() || !m_model) return false;
+  m_model->SetQuickCode(code);
+  return true;
+}
+}
