@@ -63,11 +63,16 @@ std::unique_ptr<GUI::ControllerC> ObtApplicationC::CreateController(int id) {
   OBTModelC* pModel = GetObtModel();
   if (!QTN_ASSERT(pModel)) return nullptr;
   switch (id) {
-    case CTL_Config: return std::make_unique<ConfigControllerC>(this, &pModel->GetConfigModel());
-    case CTL_SelectionMenu: return std::make_unique<SelectionMenuControllerC>(pModel);
-    case CTL_SurveyPoint: return std::make_unique<SurveyControllerC>(*this, pModel, m_reflectorHeight);
-    case CTL_ResultPanel: return std::make_unique<ResultControllerC>(pModel);
-    default: return nullptr;
+    case CTL_Config:
+      return std::make_unique<ConfigControllerC>(this, &pModel->GetConfigModel());
+    case CTL_SelectionMenu:
+      return std::make_unique<SelectionMenuControllerC>(pModel);
+    case CTL_SurveyPoint:
+      return std::make_unique<SurveyControllerC>(*this, pModel, m_reflectorHeight);
+    case CTL_ResultPanel:
+      return std::make_unique<ResultControllerC>(pModel);
+    default:
+      return nullptr;
   }
 }
 

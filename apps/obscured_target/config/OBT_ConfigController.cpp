@@ -1,6 +1,6 @@
 #include "config/OBT_ConfigController.h"
 
-#include "OBT_Texts.h"
+#include "OBT_DistanceLines.h"
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
 #include "gui/SimpleCtrls.h"
@@ -10,11 +10,17 @@
 namespace OBT {
 namespace {
 enum GeneralCtrlT {
-  ID_ShowUserPage = 1, ID_DisplayMask, ID_Tolerance, ID_DeleteAuxiliary, ID_ReflectorCount, ID_AutoPosition,
-  ID_RodLength, ID_DistR1R2, ID_DistR1R3
+  ID_ShowUserPage = 1,
+  ID_DisplayMask,
+  ID_Tolerance,
+  ID_DeleteAuxiliary,
+  ID_ReflectorCount,
+  ID_AutoPosition,
+  ID_RodLength,
+  ID_DistR1R2,
+  ID_DistR1R3
 };
 constexpr int ID_UseAuxiliaryRod = 1;
-constexpr double LONGEST_ROD = 100;
 
 std::unique_ptr<GUI::CheckBoxCtrlC> MakeCheckBox(int id, TextTokenT text) {
   auto box = std::make_unique<GUI::CheckBoxCtrlC>();
@@ -27,17 +33,11 @@ std::unique_ptr<GUI::CheckBoxCtrlC> MakeCheckBox(int id, TextTokenT text) {
 GeneralDialogC::GeneralDialogC(ConfigModelC* model) : m_model(model), m_changes(this, &GeneralDialogC::OnChanged) {}
 
 void GeneralDialogC::OnInitDialog() {
-  const auto addDistance = [&](int id, TextTokenT caption) {
-    auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Distance));
-    line->SetId(id);
-    line->SetCaption(Text(caption));
-    line->GetDistanceInputCtrl()->SetRangeStd(0, LONGEST_ROD);
-  };
   m_changes.Attach(AddCtrl(MakeCheckBox(ID_ShowUserPage, P_OBT_SHOW_USER_PAGE))->GetSubject());
   auto* mask = AddCtrl(std::make_unique<ABL::DisplayMaskCtrlC>(m_model.Get()));
   mask->SetId(ID_DisplayMask);
   m_changes.Attach(mask->GetSubject());
-  addDistance(ID_Tolerance, P_OBT_MEAS_TOLERANCE);
+  AddDistanceLine(*this, ID_Tolerance, P_OBT_MEAS_TOLERANCE);
   AddCtrl(MakeCheckBox(ID_DeleteAuxiliary, P_OBT_DEL_AUX_PT));
   auto* count = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_ComboBox));
   count->SetId(ID_ReflectorCount);
@@ -46,9 +46,9 @@ void GeneralDialogC::OnInitDialog() {
   count->GetComboBoxInputCtrl()->AddItem(L"3", 3);
   m_changes.Attach(count->GetSubject());
   AddCtrl(MakeCheckBox(ID_AutoPosition, P_OBT_AUTO_POSITION));
-  addDistance(ID_RodLength, P_OBT_ROD_LENGTH);
-  addDistance(ID_DistR1R2, P_OBT_DIST_R1R2);
-  addDistance(ID_DistR1R3, P_OBT_DIST_R1R3);
+  AddDistanceLine(*this, ID_RodLength, P_OBT_ROD_LENGTH);
+  AddDistanceLine(*this, ID_DistR1R2, P_OBT_DIST_R1R2);
+  AddDistanceLine(*this, ID_DistR1R3, P_OBT_DIST_R1R3);
   QTN_ASSERT(Group(ID_ShowUserPage, ID_DisplayMask));
   QTN_ASSERT(Group(ID_Tolerance, ID_DeleteAuxiliary));
   QTN_ASSERT(Group(ID_ReflectorCount, ID_DistR1R3));
@@ -57,14 +57,6 @@ void GeneralDialogC::OnInitDialog() {
 
 void GeneralDialogC::RefreshControls() {
   StandardDialogC::RefreshControls();
-  const auto showDistance = [&](int id, double value) {
-    auto* line = GetCtrlAs<GUI::ComboLineCtrlC>(id);
-    if (!QTN_ASSERT(line)) return;
-    if (value > 0)
-      line->GetDistanceInputCtrl()->SetValue(value);
-    else
-      line->GetDistanceInputCtrl()->SetEmpty();
-  };
   const auto showFlag = [&](int id, bool value) {
     if (auto* box = GetCtrlAs<GUI::CheckBoxCtrlC>(id); QTN_ASSERT(box)) box->SetChecked(value);
   };
@@ -75,18 +67,14 @@ void GeneralDialogC::RefreshControls() {
     mask->GetComboBoxInputCtrl()->SetSelectedStr(m_model->GetDisplayMask());
   if (auto* count = GetCtrlAs<GUI::ComboLineCtrlC>(ID_ReflectorCount); QTN_ASSERT(count))
     count->GetComboBoxInputCtrl()->SetSelectedId(m_model->reflectorCount);
-  showDistance(ID_Tolerance, m_model->tolerance);
-  showDistance(ID_RodLength, m_model->rod.length);
-  showDistance(ID_DistR1R2, m_model->rod.r1r2);
-  showDistance(ID_DistR1R3, m_model->rod.r1r3);
+  ShowDistance(*this, ID_Tolerance, m_model->tolerance);
+  ShowDistance(*this, ID_RodLength, m_model->rod.length);
+  ShowDistance(*this, ID_DistR1R2, m_model->rod.r1r2);
+  ShowDistance(*this, ID_DistR1R3, m_model->rod.r1r3);
   UpdateControlStates();
 }
 
 namespace {
-double ReadDistance(const GUI::DialogC& dialog, int id) {
-  auto* line = dialog.GetCtrlAs<GUI::ComboLineCtrlC>(id);
-  return line && !line->GetDistanceInputCtrl()->IsEmpty() ? line->GetDistanceInputCtrl()->GetValue() : 0;
-}
 int ReadReflectorCount(const GUI::DialogC& dialog) {
   auto* line = dialog.GetCtrlAs<GUI::ComboLineCtrlC>(ID_ReflectorCount);
   return line ? line->GetComboBoxInputCtrl()->GetSelectedId() : 2;
@@ -136,7 +124,8 @@ void GeneralDialogC::UpdateControlStates() {
 
 void GeneralDialogC::UpdateMaskKey() {
   const StringC mask = ReadMask(*this);
-  const bool edit = IsTicked(*this, ID_ShowUserPage) && !mask.IsEmpty() && mask != L"<None>" && m_focused == ID_DisplayMask;
+  const bool edit =
+      IsTicked(*this, ID_ShowUserPage) && !mask.IsEmpty() && mask != L"<None>" && m_focused == ID_DisplayMask;
   if (edit)
     SetFunctionKey(GUI::FK3, HostText(5050), this);
   else
@@ -144,11 +133,16 @@ void GeneralDialogC::UpdateMaskKey() {
 }
 
 bool GeneralDialogC::ValidateRodDefinition(bool showMessages, bool fromModel) {
-  const RodFaultT fault = fromModel ? CheckRod(m_model->reflectorCount, m_model->rod)
-                                    : CheckRod(ReadReflectorCount(*this), ReadRod(*this));
+  const RodFaultT fault =
+      fromModel ? CheckRod(m_model->reflectorCount, m_model->rod) : CheckRod(ReadReflectorCount(*this), ReadRod(*this));
   if (fault == RodFaultT::None) return true;
-  struct { int number; TextTokenT text; int wrong; } const faults[] = {
-      {5305, M_OBT_ERROR_5305, ID_RodLength}, {5310, M_OBT_ERROR_5310, ID_RodLength}, {5304, M_OBT_ERROR_5304, ID_DistR1R2}};
+  struct {
+    int number;
+    TextTokenT text;
+    int wrong;
+  } const faults[] = {{5305, M_OBT_ERROR_5305, ID_RodLength},
+                      {5310, M_OBT_ERROR_5310, ID_RodLength},
+                      {5304, M_OBT_ERROR_5304, ID_DistR1R2}};
   const auto& told = faults[int(fault) - 1];
   if (showMessages) GUI::ShowMessage(GUI::MessageDialogC::MT_Question, told.number, Text(told.text));
   SetChildFocus(told.wrong);

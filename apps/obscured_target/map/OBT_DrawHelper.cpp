@@ -43,17 +43,19 @@ void DrawHelperC::DrawHiddenPoints() {
   const bool result = m_model.method == METHOD_Rod;  // else the tips lie on the auxiliary rod
   for (size_t i = 0; i < ELEMENT_Auxiliary; ++i) {
     const Ptr<RodC> rod = rods.GetRod(i);
-    DrawPoint(m_elements[i].hidden, rod ? &rod->GetHiddenPoint() : nullptr, result ? GSV::SYM_Flag : GSV::SYM_ComputedPoint,
-              result ? Text(V_OBT_NEW_POINT) : StringC());
+    DrawPoint(m_elements[i].hidden, rod ? &rod->GetHiddenPoint() : nullptr,
+              result ? GSV::SYM_Flag : GSV::SYM_ComputedPoint, result ? Text(V_OBT_NEW_POINT) : StringC());
   }
-  DrawPoint(m_elements[ELEMENT_Auxiliary].hidden, rods.GetRodCount() < 2 ? nullptr : &rods.GetAuxiliaryRod().GetHiddenPoint(),
-            GSV::SYM_Flag, Text(V_OBT_NEW_POINT));
+  DrawPoint(m_elements[ELEMENT_Auxiliary].hidden,
+            rods.GetRodCount() < 2 ? nullptr : &rods.GetAuxiliaryRod().GetHiddenPoint(), GSV::SYM_Flag,
+            Text(V_OBT_NEW_POINT));
 }
 
 void DrawHelperC::DrawRodLines() {
   const RodContainerC& rods = m_model.GetRodContainer();
   for (size_t i = 0; i < ELEMENT_Auxiliary; ++i) DrawRodLine(m_elements[i].line, rods.GetRod(i).Get(), GSV::LS_Solid);
-  DrawRodLine(m_elements[ELEMENT_Auxiliary].line, rods.GetRodCount() < 2 ? nullptr : &rods.GetAuxiliaryRod(), GSV::LS_Dot);
+  DrawRodLine(m_elements[ELEMENT_Auxiliary].line, rods.GetRodCount() < 2 ? nullptr : &rods.GetAuxiliaryRod(),
+              GSV::LS_Dot);
 }
 
 void DrawHelperC::DrawRodLine(int& item, const RodC* rod, GSV::LineStyleT style) {

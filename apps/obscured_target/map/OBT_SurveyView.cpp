@@ -9,7 +9,9 @@ namespace {
 constexpr int DLG_Map = 5;
 }
 
-SurveyViewCtrlC::SurveyViewCtrlC(OBTModelC* model) : m_drawing(*this, model) { QTN_ASSERT(ABLEx::SetUpSurveyMap(*this)); }
+SurveyViewCtrlC::SurveyViewCtrlC(OBTModelC* model) : m_drawing(*this, model) {
+  QTN_ASSERT(ABLEx::SetUpSurveyMap(*this));
+}
 
 ResultsViewControllerC::ResultsViewControllerC(GUI::ControllerC& owner, OBTModelC* model) : m_owner(owner) {
   QTN_ASSERT(SetModel(model));

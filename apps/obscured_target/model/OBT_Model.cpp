@@ -65,8 +65,7 @@ bool OBTModelC::RecomputeAuxiliaryRod(const RodC& current, bool showMessages) {
   if (rod0 && rod1) {
     for (double RodResultC::*quality :
          {&RodResultC::qualityNorth, &RodResultC::qualityEast, &RodResultC::qualityHeight})
-      auxiliary.result.*quality =
-          std::hypot(rod0->result.*quality, rod1->result.*quality, auxiliary.result.*quality);
+      auxiliary.result.*quality = std::hypot(rod0->result.*quality, rod1->result.*quality, auxiliary.result.*quality);
   }
   return !(showMessages && CheckTolerance(auxiliary, true));
 }
@@ -75,10 +74,12 @@ bool OBTModelC::CheckTolerance(const RodC& rod, bool auxiliary) const {
   const size_t count = rod.GetPointCount();
   if (count < 2 || count > size_t(m_config->reflectorCount)) return false;
   const RodResultC& result = rod.result;
-  struct { double error; TextTokenT text; } tests[] = {
-      {result.errorR1R2, auxiliary ? M_OBT_WARN_TOLERANCE_12_AUXILIAR_ROD : M_OBT_WARN_TOLERANCE_12},
-      {result.errorR1R3, M_OBT_WARN_TOLERANCE_13},
-      {result.errorR3R2, M_OBT_WARN_TOLERANCE_23}};
+  struct {
+    double error;
+    TextTokenT text;
+  } tests[] = {{result.errorR1R2, auxiliary ? M_OBT_WARN_TOLERANCE_12_AUXILIAR_ROD : M_OBT_WARN_TOLERANCE_12},
+               {result.errorR1R3, M_OBT_WARN_TOLERANCE_13},
+               {result.errorR3R2, M_OBT_WARN_TOLERANCE_23}};
   // the third reflector brings two new distances; the one from R1 to R2 was tested before
   const auto failed = std::find_if(count == 2 ? tests : tests + 1, count == 2 ? tests + 1 : std::end(tests),
                                    [&](const auto& test) { return std::abs(test.error) > m_config->tolerance; });
@@ -112,7 +113,8 @@ PolarC OBTModelC::CalcPolarFromStation(const PlaceC& place) const {
   polar.heightDiff = place.height - station.GetOrd3();
   TPI::CorrectionsC corrections;
   if (QTN_ASSERT(corrections.Get())) {
-    const double ppm = double(corrections.GetPpmProjection()) + corrections.GetPpmHeight() + corrections.GetPpmIndividual();
+    const double ppm =
+        double(corrections.GetPpmProjection()) + corrections.GetPpmHeight() + corrections.GetPpmIndividual();
     polar.horizontalDist = std::sin(polar.v) * polar.slopeDist * (1 + 1e-6 * ppm);
   }
   return polar;

@@ -30,8 +30,8 @@ class OBTModelC : public TBL::SurveyModelC {
   // Computes the current rod and, with the auxiliary-rod method, the auxiliary one. With messages it tells about a
   // rod out of tolerance; false: the user goes back, or the rod cannot be computed.
   bool Recompute(bool showMessages);
-  void StartNextPoint();      // forgets the rods and the application record
-  bool DeleteAppRecord();     // of a hidden point that was given up
+  void StartNextPoint();   // forgets the rods and the application record
+  bool DeleteAppRecord();  // of a hidden point that was given up
   PolarC CalcPolarFromStation(const PlaceC&) const;
 
  private:
@@ -45,8 +45,8 @@ class OBTModelC : public TBL::SurveyModelC {
   OBS::SubjectC m_subject;
 };
 
-// The instrument measures with reflector height 0 while the app runs. The height from before is kept on disk until it is
-// restored, so that it survives a crash of the app.
+// The instrument measures with reflector height 0 while the app runs. The height from before is kept on disk until it
+// is restored, so that it survives a crash of the app.
 class ReflectorHeightC {
  public:
   void SetToZero();  // also again, when somebody changed it meanwhile: then that is the height to restore

@@ -115,8 +115,7 @@ RodStateT ComputeRod(RodC& rod) {
   PlaceC& hidden = rod.GetHiddenPoint().place;
   if (r3 && r3->IsValid()) {
     const auto pair13 = ComputePair(r1->place, r3->place, nominal.length, nominal.r1r3);
-    const auto pair32 =
-        ComputePair(r3->place, r2->place, nominal.length - nominal.r1r3, nominal.r1r2 - nominal.r1r3);
+    const auto pair32 = ComputePair(r3->place, r2->place, nominal.length - nominal.r1r3, nominal.r1r2 - nominal.r1r3);
     if (!pair13 || !pair32) return RodStateT::SameReflector;
     result.distR1R3 = pair13->dist;
     result.errorR1R3 = pair13->error;
@@ -190,6 +189,7 @@ bool AuxiliaryRodC::Load() {
 
 bool AuxiliaryRodC::Save() const {
   CPI::ConfigSetArchiveC archive(OBT_APP_ID, ARCHIVE_KEY);
-  return archive.SetVersionNumber(ARCHIVE_VERSION) && archive.Write(length) && archive.Write(toFirst) && archive.Store();
+  return archive.SetVersionNumber(ARCHIVE_VERSION) && archive.Write(length) && archive.Write(toFirst) &&
+         archive.Store();
 }
 }

@@ -23,7 +23,8 @@ class RodPointC : public GMP::RefCountC {  // a measured reflector, or a compute
 
   void Reset();
   bool IsValid() const { return place.IsValid(); }
-  // Takes measurement and point out of the measuring job. False: there was none, or the job refused and the user was told.
+  // Takes measurement and point out of the measuring job. False: there was none, or the job refused and the user was
+  // told.
   bool DeleteMeasurementFromDatabase();
 };
 
@@ -50,8 +51,8 @@ class RodC : public GMP::RefCountC {  // one rod, held still while its reflector
   void Reset();
   size_t GetPointCount() const { return m_points.size(); }
   void AddPoint(const Ptr<RodPointC>& point) { m_points.push_back(point); }
-  Ptr<RodPointC> GetPoint(size_t index) const;  // null past the end
-  Ptr<RodPointC> GetLastPoint() const;          // null when there is none
+  Ptr<RodPointC> GetPoint(size_t index) const;           // null past the end
+  Ptr<RodPointC> GetLastPoint() const;                   // null when there is none
   void SetPoint(size_t index, const RodPointC& source);  // fills up to the index; the measurement is not copied
   bool DeletePoint(size_t index);
   RodPointC& GetHiddenPoint() const { return *m_hidden; }

@@ -13,7 +13,9 @@ void PointResultsAccessorC::InitDefaults() {
   SetMeasTolerance(0);
 }
 
-void PointResultsAccessorC::SetReflectorNo(int count) { StoreValue("ReflectorNo", DbVariantC(DbVariantC::VT_UShort, count)); }
+void PointResultsAccessorC::SetReflectorNo(int count) {
+  StoreValue("ReflectorNo", DbVariantC(DbVariantC::VT_UShort, count));
+}
 void PointResultsAccessorC::SetMeasTolerance(double tolerance) { Number("MeasTolerance", tolerance); }
 
 void PointResultsAccessorC::SetMeasMethod(int method) {

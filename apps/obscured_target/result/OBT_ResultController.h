@@ -17,9 +17,9 @@ class ResultControllerC : public HiddenPtMeasurementC, public GUI::TabbedControl
   void OnControllerClosed(int result) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnTabChange(int newPage, int oldPage) override;
-  void OnF1Pressed() override;    // store, then end the app
-  void OnF5Pressed() override;    // store, then the next hidden point
-  void OnSHF5Pressed() override;  // running or individual point ids
+  void OnF1Pressed() override;                       // store, then end the app
+  void OnF5Pressed() override;                       // store, then the next hidden point
+  void OnSHF5Pressed() override;                     // running or individual point ids
   void UpdateDisplay(TBL::SurveyStateT) override {}  // nothing is measured here: the keys stay
 
  private:

@@ -8,8 +8,19 @@ namespace OBT {
 namespace {
 constexpr int DLG_PAGE_Result = 1, LINE_PointId = 230;
 enum CtrlIdT {
-  ID_PointId = 1, ID_Hz, ID_V, ID_SlopeDist, ID_HeightDiff, ID_North, ID_East, ID_Height, ID_QualityNorth,
-  ID_QualityEast, ID_QualityHeight, ID_DistanceError, ID_Scale
+  ID_PointId = 1,
+  ID_Hz,
+  ID_V,
+  ID_SlopeDist,
+  ID_HeightDiff,
+  ID_North,
+  ID_East,
+  ID_Height,
+  ID_QualityNorth,
+  ID_QualityEast,
+  ID_QualityHeight,
+  ID_DistanceError,
+  ID_Scale
 };
 using LineC = GUI::ComboLineCtrlC;
 }

@@ -1,7 +1,6 @@
 #include "survey/OBT_AuxiliaryRod.h"
 
-#include "OBT_Texts.h"
-#include "gui/ComboLine.h"
+#include "OBT_DistanceLines.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "gui/SimpleCtrls.h"
@@ -9,13 +8,6 @@
 namespace OBT {
 namespace {
 enum CtrlIdT { ID_Length = 1, ID_ToFirst = 2, ID_Info = 3 };
-
-double ReadDistance(const GUI::DialogC& dialog, int id) {
-  const auto* line = dialog.GetCtrlAs<GUI::ComboLineCtrlC>(id);
-  if (!line) return 0;
-  const GUI::EditValueCtrlC* input = const_cast<GUI::ComboLineCtrlC*>(line)->GetDistanceInputCtrl();
-  return input->IsEmpty() ? 0 : input->GetValue();
-}
 }
 
 AuxiliaryRodDialogC::AuxiliaryRodDialogC(OBTModelC* model) : m_model(*model) { SetTitle(Text(T_OBT_AUX_ROD)); }
@@ -24,14 +16,8 @@ void AuxiliaryRodDialogC::OnInitDialog() {
   auto* info = AddCtrl(std::make_unique<GUI::TextCtrlC>());
   info->SetId(ID_Info);
   info->SetText(Text(L_OBT_AUX_ROD_INFO));
-  const auto addDistance = [&](int id, TextTokenT caption) {
-    auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Distance));
-    line->SetId(id);
-    line->SetCaption(Text(caption));
-    line->GetDistanceInputCtrl()->SetRangeStd(0, 100);
-  };
-  addDistance(ID_ToFirst, P_OBT_DIST_FROM_POINT_TO_R1);
-  addDistance(ID_Length, P_OBT_AUX_ROD_LENGTH);
+  AddDistanceLine(*this, ID_ToFirst, P_OBT_DIST_FROM_POINT_TO_R1);
+  AddDistanceLine(*this, ID_Length, P_OBT_AUX_ROD_LENGTH);
   QTN_ASSERT(Group(ID_ToFirst, ID_Length));
   AddCtrl(std::make_unique<GUI::ImageCtrlC>())
       ->SetImage(GUI::GetAppResourceUrl(OBT_APP_ID, L"HiddenPointsMethods/HiddenPointAuxRodInfo_$SCALEFACTOR$.png"));
@@ -40,16 +26,8 @@ void AuxiliaryRodDialogC::OnInitDialog() {
 
 void AuxiliaryRodDialogC::RefreshControls() {
   StandardDialogC::RefreshControls();
-  const auto show = [&](int id, double value) {
-    auto* line = GetCtrlAs<GUI::ComboLineCtrlC>(id);
-    if (!QTN_ASSERT(line)) return;
-    if (value > 0)
-      line->GetDistanceInputCtrl()->SetValue(value);
-    else
-      line->GetDistanceInputCtrl()->SetEmpty();
-  };
-  show(ID_Length, m_model.GetAuxiliaryRod().length);
-  show(ID_ToFirst, m_model.GetAuxiliaryRod().toFirst);
+  ShowDistance(*this, ID_Length, m_model.GetAuxiliaryRod().length);
+  ShowDistance(*this, ID_ToFirst, m_model.GetAuxiliaryRod().toFirst);
 }
 
 void AuxiliaryRodDialogC::UpdateData() {

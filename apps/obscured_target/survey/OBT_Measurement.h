@@ -7,7 +7,7 @@ namespace OBT {
 // How the app stores with the total station: each reflector as a point of its own, under the app's record.
 class HiddenPtMeasurementC : public TBL::MeasurementC {
  public:
-  bool Store() override;             // the reflector just measured
+  bool Store() override;  // the reflector just measured
   bool IsMeasuring() const override;
   bool ValidateMeasData() override;  // tells the user what is missing
   bool CreateAppRecord();            // for the current hidden point

@@ -25,10 +25,11 @@ void SelectionMenuDlgC::OnInitDialog() {
 void SelectionMenuDlgC::AddEntry(MethodT method) {
   const bool rod = method == METHOD_Rod;
   const auto url = [&](const wchar_t* end) {
-    return GUI::GetAppResourceUrl(OBT_APP_ID, StringC(rod ? L"SelectionMenu/HiddenPoint" : L"SelectionMenu/HiddenPointAuxRod") + end);
+    return GUI::GetAppResourceUrl(
+        OBT_APP_ID, StringC(rod ? L"SelectionMenu/HiddenPoint" : L"SelectionMenu/HiddenPointAuxRod") + end);
   };
-  AddItem(url(L"_$SCALEFACTOR$.png"), url(L"Focus_$SCALEFACTOR$.png"), Text(rod ? EPMT_HIDDEN_POINT : EPMT_HIDDEN_POINT_AUX_ROD), {},
-          nullptr, method);
+  AddItem(url(L"_$SCALEFACTOR$.png"), url(L"Focus_$SCALEFACTOR$.png"),
+          Text(rod ? EPMT_HIDDEN_POINT : EPMT_HIDDEN_POINT_AUX_ROD), {}, nullptr, method);
 }
 
 void SelectionMenuDlgC::OnShow() {

@@ -5,9 +5,9 @@
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
-#include "job/Codes.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
+#include "job/Codes.h"
 #include "map/OBT_SurveyView.h"
 #include "measure/Setup.h"
 #include "survey/OBT_AuxiliaryRod.h"
@@ -23,8 +23,12 @@ constexpr int CMD_NewLine = 38, CMD_NewArea = 39;
 }
 
 SurveyControllerC::SurveyControllerC(ObtApplicationC& application, OBTModelC* poObtModel, ReflectorHeightC& height)
-    : m_application(application), m_model(*poObtModel), m_reflectorHeight(height), m_keys(*this, *this),
-      m_configEvents(this, &SurveyControllerC::OnConfigEvent), m_systemEvents(this, &SurveyControllerC::OnSystemEvent),
+    : m_application(application),
+      m_model(*poObtModel),
+      m_reflectorHeight(height),
+      m_keys(*this, *this),
+      m_configEvents(this, &SurveyControllerC::OnConfigEvent),
+      m_systemEvents(this, &SurveyControllerC::OnSystemEvent),
       m_quickCodes(this, &SurveyControllerC::OnQuickCode) {
   QTN_ASSERT(ModelHandlerC::SetModel(poObtModel));
   SetSurveyModel(poObtModel);
@@ -91,9 +95,15 @@ bool SurveyControllerC::PrepareKey() {
   return true;
 }
 
-void SurveyControllerC::OnF1Pressed() { if (PrepareKey()) m_keys.PressF1(); }
-void SurveyControllerC::OnF2Pressed() { if (PrepareKey()) m_keys.PressF2(); }
-void SurveyControllerC::OnF3Pressed() { if (PrepareKey()) m_keys.PressF3(); }
+void SurveyControllerC::OnF1Pressed() {
+  if (PrepareKey()) m_keys.PressF1();
+}
+void SurveyControllerC::OnF2Pressed() {
+  if (PrepareKey()) m_keys.PressF2();
+}
+void SurveyControllerC::OnF3Pressed() {
+  if (PrepareKey()) m_keys.PressF3();
+}
 void SurveyControllerC::OnF5Pressed() { OpenAuxiliaryRod(); }
 
 void SurveyControllerC::OnSHF6Pressed() {
@@ -236,7 +246,7 @@ void SurveyControllerC::UpdateTitleAndPrompt() {
   if (!QTN_ASSERT(spRod)) return;
   const size_t count = spRod->GetPointCount();
   if (!QTN_ASSERT(count >= 1 && count <= 3)) return;
-  const TextTokenT first = m_model.method == METHOD_Rod        ? T_OBT_MEAS_REFLECTOR_1
+  const TextTokenT first = m_model.method == METHOD_Rod     ? T_OBT_MEAS_REFLECTOR_1
                            : rods.GetCurrentRodIndex() == 0 ? T_OBT_MEAS_REFLECTOR_1_ROD_1
                                                             : T_OBT_MEAS_REFLECTOR_1_ROD_2;
   GetTabbedDialog()->SetTitle(Text(TextTokenT(first + count - 1)));
@@ -274,7 +284,8 @@ void SurveyControllerC::RenewMaskPage() {
 void SurveyControllerC::OnConfigEvent(int event, int) {
   if (event != CFG_Confirmed || !m_page) return;
   const auto page = CreateDisplayMaskPage();
-  const GUI::BaseDialogC* shown = GetTabbedDialog()->GetPageCount() > 1 ? GetTabbedDialog()->GetPage(MASK_PAGE) : nullptr;
+  const GUI::BaseDialogC* shown =
+      GetTabbedDialog()->GetPageCount() > 1 ? GetTabbedDialog()->GetPage(MASK_PAGE) : nullptr;
   if ((page ? page->GetId() : 0) != (shown ? shown->GetId() : 0)) RenewMaskPage();
 }
 

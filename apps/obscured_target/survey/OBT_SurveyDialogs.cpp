@@ -25,8 +25,10 @@ enum LineT { LINE_PointId = 230, LINE_Hz = 489, LINE_V = 490, LINE_SlopeDist = 4
 }
 
 HptSurveyPageDialogC::HptSurveyPageDialogC(OBTModelC* poObtModel)
-    : m_model(*poObtModel), m_timerEvent([this](int, int) { ShowPointId(); }),
-      m_rodLengthEvents(this, &HptSurveyPageDialogC::OnRodLength), m_configEvents(this, &HptSurveyPageDialogC::OnConfigEvent) {
+    : m_model(*poObtModel),
+      m_timerEvent([this](int, int) { ShowPointId(); }),
+      m_rodLengthEvents(this, &HptSurveyPageDialogC::OnRodLength),
+      m_configEvents(this, &HptSurveyPageDialogC::OnConfigEvent) {
   SetId(SURVEY_PAGE);
   const auto addLine = [&](int kind, int id) {
     auto* line = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, &m_model));

@@ -13,7 +13,9 @@ ToolsMenuControllerC::ToolsMenuControllerC(OBTModelC* model) : m_selection(this,
   auto menu = std::make_unique<GUI::GraphMenuDialogC>();
   menu->SetTitle(HostText(8722));
   const auto add = [&](int id, unsigned text, const StringC& picture) {
-    const auto url = [&](const wchar_t* end) { return GUI::GetAppResourceUrl(TOOLS_PICTURES, L"ToolsMenu/" + picture + end); };
+    const auto url = [&](const wchar_t* end) {
+      return GUI::GetAppResourceUrl(TOOLS_PICTURES, L"ToolsMenu/" + picture + end);
+    };
     menu->AddItem(url(L"_$SCALEFACTOR$.png"), url(L"Focus_$SCALEFACTOR$.png"), HostText(text), {}, nullptr, id);
   };
   TPI::InstrumentSetupC setup;

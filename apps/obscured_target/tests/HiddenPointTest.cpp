@@ -61,11 +61,14 @@ TEST(Rod, RefusesOneReflectorMeasuredTwice) {
 }
 
 TEST(Rod, Definition) {
-  const struct { int count; RodGeometryC rod; RodFaultT fault; } cases[] = {
-      {2, {0, 0.8, 0}, RodFaultT::Missing},       {2, {2, 0, 0}, RodFaultT::Missing},
-      {2, {2, 0.8, 0}, RodFaultT::None},          {2, {0.8, 0.8, 0}, RodFaultT::TooShort},
-      {3, {2, 0.8, 0}, RodFaultT::Missing},       {3, {2, 0.8, 0.8}, RodFaultT::WrongOrder},
-      {3, {2, 0.8, 0.4}, RodFaultT::None},        {2, {std::nan(""), 0.8, 0}, RodFaultT::Missing}};
+  const struct {
+    int count;
+    RodGeometryC rod;
+    RodFaultT fault;
+  } cases[] = {{2, {0, 0.8, 0}, RodFaultT::Missing}, {2, {2, 0, 0}, RodFaultT::Missing},
+               {2, {2, 0.8, 0}, RodFaultT::None},    {2, {0.8, 0.8, 0}, RodFaultT::TooShort},
+               {3, {2, 0.8, 0}, RodFaultT::Missing}, {3, {2, 0.8, 0.8}, RodFaultT::WrongOrder},
+               {3, {2, 0.8, 0.4}, RodFaultT::None},  {2, {std::nan(""), 0.8, 0}, RodFaultT::Missing}};
   for (const auto& c : cases) EXPECT_EQ(CheckRod(c.count, c.rod), c.fault) << c.count << ' ' << c.rod.r1r2;
 }
 
@@ -76,8 +79,8 @@ struct SiteC {
   ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("rod");
 
   SiteC() {
-    for (const char* word : {"noise off", "speed 0", "station 1000 2000 50 h=1.600", "setup ST1", "prism R1 1010 2010 52.0",
-                             "prism R2 1010 2010 51.2"})
+    for (const char* word : {"noise off", "speed 0", "station 1000 2000 50 h=1.600", "setup ST1",
+                             "prism R1 1010 2010 52.0", "prism R2 1010 2010 51.2"})
       sim(word);
   }
   void StartWithRod() {
