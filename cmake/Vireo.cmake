@@ -162,6 +162,15 @@ function(vireo_app name)
     vireo_test(test_${lower} SOURCES ${tests} $<TARGET_OBJECTS:${name}_objects> LIBS ${name}_objects)
     add_dependencies(test_${lower} ${name})
   endif()
+  file(GLOB scripts CONFIGURE_DEPENDS tests/*.script)
+  foreach(script ${scripts})  # the app as its users drive it, in the field software's own program
+    get_filename_component(title ${script} NAME_WE)
+    set(data ${CMAKE_CURRENT_BINARY_DIR}/${title})
+    add_test(NAME script_${lower}_${title} COMMAND vireo-field --script ${script} --data ${data})
+    add_test(NAME fresh_${lower}_${title} COMMAND ${CMAKE_COMMAND} -E rm -rf ${data})
+    set_tests_properties(fresh_${lower}_${title} PROPERTIES FIXTURES_SETUP ${lower}_${title})
+    set_tests_properties(script_${lower}_${title} PROPERTIES FIXTURES_REQUIRED ${lower}_${title} TIMEOUT 600)
+  endforeach()
 endfunction()
 
 # <share>/<id>/: the texts beside the build file, everything in the res/ beside it, and the res/ of the libraries
