@@ -247,9 +247,8 @@ void CopyControlPoints(const DbTransformationRefC& from, const DbTransformationR
 }
 }
 
-DbTransformationSetRefC CopyCoordSystem(const DbTransformationSetRefC& from, DbDatabaseC& target) {
-  const DbTransformationSetRefC to = FindOrCreate<DbTransformationSetC>(target, from->GetName());
-  if (to == from) return to;
+void CopyCoordSystem(const DbTransformationSetRefC& from, const DbTransformationSetRefC& to) {
+  if (to == from) return;
   to->SetDefinition(from->GetDefinition());
   to->SetResidualDistribution(from->GetResidualDistribution());
   if (const auto geoid = from->GetGeoidModel(); !geoid.IsNull())
@@ -257,6 +256,5 @@ DbTransformationSetRefC CopyCoordSystem(const DbTransformationSetRefC& from, DbD
   CopyControlPoints(from->GetDatumTransformation(), to->GetDatumTransformation());
   CopyControlPoints(from->GetProjectedTransformation(), to->GetProjectedTransformation());
   CopyControlPoints(from->GetLocalTransformation(), to->GetLocalTransformation());
-  return to;
 }
 }

@@ -136,7 +136,8 @@ bool LxmlWriterC::WriteTagGPSPosition(const DbTechnicalPointRefC& point) {
     const SDI::QualityC& quality = position.GetQuality();
     m_out.Open("GPSQCInfoLevel2");
     for (size_t i = 0; i < 6; ++i) m_out.Attr(names[i], quality.GetCovariance()[i], 10);
-    Attr("RMS", U_Length, quality.GetScale()).Close();
+    if (double rms; quality.GetCQ(3, rms)) Attr("RMS", U_Length, rms);
+    m_out.Close();
     SDI::GPSMeasDataC data;
     if (point->GetGpsMeasData(data)) {
       if (SDI::GPSMeasDataC::DopsT dops; data.GetDOPs(dops)) {

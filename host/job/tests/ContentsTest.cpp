@@ -131,7 +131,11 @@ TEST_F(JobTest, ACoordinateSystemMovesToAnotherJob) {
   ASSERT_TRUE(it.First());
   DbTransactionC guard;
   guard.Begin();
-  const DbTransformationSetRefC copy = CopyCoordSystem(it.GetCurrent(), *other);
+  const DbTransformationSetRefC copy = other->Create<DbTransformationSetC>();
+  const DbMatchedPointRefC control = job->Create<DbMatchedPointC>();
+  control->SetTransformation(it.GetCurrent()->GetProjectedTransformation());
+  control->SetSource(job->FindTechnicalPoint(L"A", 2)->GetPosition());
+  CopyCoordSystem(it.GetCurrent(), copy);
   guard.Commit();
   EXPECT_EQ(copy->GetEllipsoid()->GetSemiMajorAxis(), 6378137);
   EXPECT_EQ(DbEllipsoidExtentC(*other).Count(), 1u);  // the one of the same name was overwritten
@@ -141,6 +145,10 @@ TEST_F(JobTest, ACoordinateSystemMovesToAnotherJob) {
   const auto* hybrid = dynamic_cast<DbHybrid3dTrfParamC*>(copy->GetProjectedTransformation()->GetParameter());
   ASSERT_TRUE(hybrid);
   EXPECT_EQ(hybrid->GetLocationTransformation()->GetName(), StringC(L"Plan"));
+  DbMatchedPointIteratorC points;
+  copy->GetProjectedTransformation()->GetControlPoints().Select(points);
+  ASSERT_TRUE(points.First());
+  EXPECT_EQ(points.GetCurrent()->GetSource().GetOrd1(), 200);
   const DbEllipsoidC outlives(*copy->GetEllipsoid());
   other->Close();
   EXPECT_EQ(outlives.GetName(), StringC(L"GRS80"));
@@ -238,6 +246,47 @@ TEST_F(JobTest, LandXmlInTheUsersUnits) {
         "<Property label=\"girth\" value=\"0.750000\"/>", "area=\"1076.391042\"",
         "<Feature name=\"A1\" code=\"areaCode\">", "<Property label=\"1/flattening\" value=\"298.2572221",
         "length=\"100.000000\"", "staInternal=\"344.488189\"", "staInternal=\"994.094488\""})
+    EXPECT_NE(out.str().find(expected), std::string::npos) << expected << "\n" << out.str();
+}
+
+TEST_F(JobTest, GnssPointsAsXml) {
+  Fill(*job,
+       "system UTM32 type=1\n  ellipsoid GRS80 a=6378137 f=0.0033528106811823\n  projection UTM kind=2 values=0,32\n");
+  DbTransactionC guard;
+  guard.Begin();
+  const DbReferenceStationRefC station = job->Create<DbReferenceStationC>();
+  const auto store = [&](const wchar_t* id, double latitude, double height) {
+    constexpr double degree = std::numbers::pi / 180;
+    MeasuredPointS m = Measured(id);
+    m.tps.reset();
+    m.position.GetCRS() = SDI::CrsC(2, 0, 1);
+    m.position.SetCoordinates({latitude * degree, 9 * degree, height});
+    m.gps.emplace().SetSatInfo(SDI::GPSMeasDataC::GPS, 9, 8);
+    m.gps->SetReference(0, 1, station.GetUniqueId());
+    return job->StoreMeasuredPoint(m).point;
+  };
+  station->SetStationPoint(store(L"Base", 0, 0));
+  const DbTechnicalPointRefC rover = store(L"Rover", 0, 100);
+  guard.Commit();
+
+  QVB::LxmlConfigModelC config;
+  std::ostringstream out;
+  QVB::XmlOutC xml(out);
+  const QVB::PointNamesC names(*job);
+  QVB::LxmlWriterC land(xml, config, *job, names);
+  QVB::TesLxmlWriterC tes(xml, config, *job, names);
+  xml.Open("All");
+  EXPECT_TRUE(land.WriteTagGPSSetup(station));
+  EXPECT_TRUE(land.WriteTagRoverGPSSetup(rover));
+  EXPECT_TRUE(land.WriteTagGPSVector(rover));
+  EXPECT_TRUE(tes.WriteTagRoverGPSSetup(rover));
+  EXPECT_TRUE(tes.WriteTagCgPoint(rover));
+  EXPECT_FALSE(land.WriteTagGPSVector({}));
+  xml.CloseTo(0);
+  for (const char* expected :
+       {"wgsLatitude=\"0.000000000000\" wgsLongitude=\"9.000000000000\" wgsHeight=\"100.000000\"",
+        "dX=\"98.768834\" dY=\"15.643447\" dZ=\"0.000000\"", "GPSSatTracked=\"9\" GPSSatUsed=\"8\"",
+        "<Grid e=\"500000.000000\" n=\"0.000000\""})
     EXPECT_NE(out.str().find(expected), std::string::npos) << expected << "\n" << out.str();
 }
 }

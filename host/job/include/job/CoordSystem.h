@@ -117,7 +117,7 @@ class DbTransformationSetC : public DbObjectC {  // "The coordinate system"; a j
   int m_type = 0, m_residuals = 0;
   uint32_t m_ellipsoid = 0, m_projection = 0, m_geoid = 0, m_gridShift = 0, m_datum = 0, m_projected = 0, m_local = 0;
 };
-DbTransformationSetRefC CopyCoordSystem(const DbTransformationSetRefC&, DbDatabaseC& target);   // with all that it refers to; what has the same name there is overwritten. Inside a transaction
+void CopyCoordSystem(const DbTransformationSetRefC& from, const DbTransformationSetRefC& to);   // with all that it refers to, also into another job; parts of the same name there are overwritten. Inside a transaction
 
 class DbEllipsoidC : public DbObjectC {
  public:
