@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "base/Log.h"
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
@@ -170,6 +172,12 @@ TEST(Converter, ChangesTheDatumAndTheHeight) {
   p = Wgs84(48 * RAD, 11 * RAD, 500);
   converter.ToLocalGrid(p);
   EXPECT_NEAR(p.GetOrd3(), 500 - 45.95640, 1e-4);
+  std::thread([&] {  // a worker has a context of its own
+    PositionC same = Wgs84(48 * RAD, 11 * RAD, 500);
+    converter.ToLocalGrid(same);
+    EXPECT_TRUE(same == p);
+  })
+      .join();
   EXPECT_TRUE(converter.ToEllipsoidal(p));
   EXPECT_NEAR(p.GetOrd3(), 447.47424, 1e-4);
   EXPECT_TRUE(converter.ToOrthometric(p));

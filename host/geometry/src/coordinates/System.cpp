@@ -78,8 +78,9 @@ std::string ParametersOf(const ProjectionC& p) {
   const auto& v = p.values;
   if (v.size() < counts[p.kind] || !std::all_of(v.begin(), v.end(), [](double d) { return std::isfinite(d); }))
     throw ErrorC(11, "Projection " + name + " is incomplete");
+  if (p.kind == Utm && !(v[1] >= 1 && v[1] <= 60)) throw ErrorC(11, "There is no such UTM zone");
   if (p.kind == Utm) return StrFormatA("utm zone=%d%s", int(v[1]), v[0] != 0 ? " south" : "");
-  if (p.kind == Customised) return CustomParameters(int(v[0]));
+  if (p.kind == Customised) return CustomParameters(int(std::clamp(v[0], 0.0, 100.0)));
 
   const std::string origin = " x_0=" + Number(v[0]) + " y_0=" + Number(v[1]) +
                              (p.kind == ObliqueMercator || p.kind == RectifiedSkew ? " lonc=" : " lon_0=") +

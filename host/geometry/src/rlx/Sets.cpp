@@ -168,7 +168,7 @@ std::vector<StationBlockS> ReadSetFile(const std::filesystem::path& path, ReadRe
       if (!blocks.empty() && !inTargets && line && ParseMeasurement(*line, m)) blocks.back().measurements.push_back(m);
       continue;
     }
-    const int record = int(set->GetNumber().value_or(0));
+    const int record = int(std::clamp(set->GetNumber().value_or(0), 0.0, double(SET_END)));
     if (record >= SET_END) {
       inTargets = false;
     } else if (record == Station || record == Target) {

@@ -141,9 +141,12 @@ double SegmentC::GetDistance3D(const VertexC& v) const {
   for (int i = 1; i <= SAMPLES; ++i)
     if (distanceAt(length * i / SAMPLES) < distanceAt(length * best / SAMPLES)) best = i;
   double low = length * std::max(best - 1, 0) / SAMPLES, high = length * std::min(best + 1, SAMPLES) / SAMPLES;
-  while (high - low > 1e-7 * length) {  // thirds: the distance has one minimum between neighbouring samples
+  for (int round = 0; round < 45; ++round) {  // thirds: the distance has one minimum between neighbouring samples
     const double a = low + (high - low) / 3, b = high - (high - low) / 3;
-    (distanceAt(a) < distanceAt(b) ? high : low) = distanceAt(a) < distanceAt(b) ? b : a;
+    if (distanceAt(a) < distanceAt(b))
+      high = b;
+    else
+      low = a;
   }
   return distanceAt((low + high) / 2);
 }
