@@ -173,15 +173,17 @@ std::vector<StationBlockS> ReadSetFile(const std::filesystem::path& path, ReadRe
       inTargets = false;
     } else if (record == Station || record == Target) {
       const WordC *name = line->Find(42), *first = line->Find(43), *second = line->Find(44);
-      const auto reading = first ? first->GetNumber() : std::nullopt,
-                 height = second ? second->GetNumber() : std::nullopt;
-      if (!name || !reading || !height) return fail(RR_BadLine);
+      const auto metres = [](const WordC* word) {
+        return word ? word->GetNumber().value_or(GMP::NaN()) / TENTHS : GMP::NaN();
+      };
+      const double reading = metres(first), height = metres(second);
+      if (!name || std::isnan(reading + height)) return fail(RR_BadLine);
       if (record == Station && inTargets) return fail(RR_NoEnd);
       if (record == Target && !inTargets) return fail(RR_BadLine);
       if (record == Station)
-        blocks.push_back({name->GetText(), *reading / TENTHS, *height / TENTHS, {}, {}});
+        blocks.push_back({name->GetText(), reading, height, {}, {}});
       else
-        blocks.back().targets.push_back({name->GetText(), *reading / TENTHS, *height / TENTHS});
+        blocks.back().targets.push_back({name->GetText(), reading, height});
       inTargets = true;
     } else if (record == Head && inTargets) {
       return fail(RR_NoEnd);
