@@ -86,6 +86,12 @@ const ControlFactoryContainerC::InfoItemT* ControlFactoryContainerC::FindInfoIte
   return it == m_lines.end() ? nullptr : &it->second.Caption;
 }
 
+std::vector<int> ControlFactoryContainerC::GetKinds() const {
+  std::vector<int> kinds{SMC_TYP_UnusedLine, SMC_TYP_Separator};
+  for (const auto& line : m_lines) kinds.push_back(line.first);
+  return kinds;
+}
+
 BusinessI::~BusinessI() = default;
 BusinessFactoryI::~BusinessFactoryI() = default;
 bool BusinessFactoryI::IsPermitted() const { return true; }

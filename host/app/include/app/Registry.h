@@ -112,6 +112,7 @@ class ControlFactoryContainerC {
   bool Register(int kind, int captionToken, MakerT);  void Unregister(int kind);
   struct InfoItemT { int AppId, Token; };
   const InfoItemT* FindInfoItem(int kind, int appId) const;    // caption of an information line; null when unknown
+  std::vector<int> GetKinds() const;           // every line that can be put on an information page, the placeholders included
  private:
   struct EntryT { InfoItemT Caption;  MakerT Make; };
   std::map<int, EntryT> m_lines;

@@ -1,6 +1,9 @@
 #pragma once
 #include "base/Std.h"
 #include "app/Registry.h"
+#include "base/Cloud.h"
+#include "gui/ComboLine.h"
+#include "gui/SimpleCtrls.h"
 #include "gui/StandardDialog.h"
 
 namespace ABL {
@@ -14,7 +17,11 @@ class VaultnetDriveHelper : public BusinessI { // cloud drive, business 47
   virtual void Cancel();
   virtual int  Upload(const CloudItem& file, const CloudItem& folder, bool overwrite);        // 0 done
 };
-class DriveUploadC { public: explicit DriveUploadC(std::function<void()> done);  bool AddTo(GUI::StandardDialogC*);  bool IsAvailable() const, IsWanted() const;  void Upload(const std::vector<StringC>&); };
+class DriveUploadC { public: explicit DriveUploadC(std::function<void()> done);  bool AddTo(GUI::StandardDialogC*);  bool IsAvailable() const, IsWanted() const;  void Upload(const std::vector<StringC>&);
+ private: std::function<void()> m_done;  GUI::CheckBoxCtrlC* m_wanted = nullptr; };
 class SendToMailC { public: explicit SendToMailC(GUI::FunctionKeyEventI*);  bool CreateSendToMailGui(GUI::StandardDialogC*);  GUI::ComboLineCtrlC* GetMailComboLine();
-  int GetSendMode() const;  bool IsBusy(int mode) const;  OBS::SubjectC& GetDoneSubject();  void Send(const std::vector<StringC>& files, const StringC&, const StringC&); };  // mode 0: mail wanted
+  int GetSendMode() const;  bool IsBusy(int mode) const;  OBS::SubjectC& GetDoneSubject();  void Send(const std::vector<StringC>& files, const StringC& subject, const StringC& text);
+ private:
+  struct StateT { OBS::SubjectC Done;  std::unique_ptr<Cloud::SubscriptionC> Status; };
+  std::shared_ptr<StateT> m_state;  GUI::ComboLineCtrlC* m_line = nullptr; };  // mode 0: mail wanted
 }

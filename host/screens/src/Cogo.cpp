@@ -1,0 +1,65 @@
+// Inverse between two points. Azimuth lines of the apps drive it from outside: they press its F1 and read the azimuth.
+#include "Lines.h"
+#include "Show.h"
+#include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
+#include "app/Registry.h"
+#include "geometry/Mat.h"
+#include "gui/TabbedController.h"
+#include "gui/TabbedDialog.h"
+#include "screens/PointLines.h"
+
+namespace ABL {
+namespace {
+using namespace Screens;
+constexpr int c_Command = 12202, c_Application = 10020;
+
+class InverseC : public GUI::TabbedControllerC {
+ public:
+  void OnInitController() override {
+    GUI::TabbedControllerC::OnInitController();
+    if (m_page) return;
+    SetTitle(Text(TXT_Inverse));
+    m_page = GetTabbedDialog()->AddPage(std::make_unique<GUI::StandardDialogC>(), Text(TXT_Inverse));
+    m_from = AddPointLine(CTRL_From, Text(TXT_From));
+    m_to = AddPointLine(CTRL_To, Text(TXT_To));
+    m_azimuth = AddOutput(*m_page, CTRL_Azimuth, HostText(4709), LineT::IC_Azimuth);
+    m_distance = AddOutput(*m_page, CTRL_Distance, HostText(4016), LineT::IC_Distance);
+    m_height = AddOutput(*m_page, CTRL_Height, HostText(9406), LineT::IC_Distance);
+    m_grade = AddOutput(*m_page, CTRL_Grade, Text(TXT_Grade), LineT::IC_Grade);
+    SetFunctionKey(GUI::FK1, Text(TXT_Compute), this);
+  }
+  void OnF1Pressed() override {  // computes and stays open
+    SDI::PositionC from, to;
+    if (!DBCommonFunctionsC::GetPosition(m_from->GetPointRef(), from) ||
+        !DBCommonFunctionsC::GetPosition(m_to->GetPointRef(), to)) {
+      m_page->SetMessageText(HostText(HTX_ValueMissing));
+      return;
+    }
+    double azimuth = 0, zenith = 0, slope = 0, distance = 0, height = 0;
+    MAT::Inverse(azimuth, zenith, slope, distance, height, from, to);
+    m_azimuth->GetValueInputCtrl()->SetValue(azimuth);
+    m_distance->GetValueInputCtrl()->SetValue(distance);
+    m_height->GetValueInputCtrl()->SetValue(height);
+    m_grade->GetValueInputCtrl()->SetValue(zenith);
+  }
+
+ private:
+  enum { CTRL_From = 1, CTRL_To, CTRL_Azimuth, CTRL_Distance, CTRL_Height, CTRL_Grade };
+  DataManagementPointCtrlC* AddPointLine(int id, const StringC& caption) {
+    ODM::DbDatabaseC* job = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob);
+    auto line = std::make_unique<DataManagementPointCtrlC>(job);
+    line->SetId(id);
+    line->SetCaption(caption);
+    return m_page->AddCtrl(std::move(line));
+  }
+  GUI::StandardDialogC* m_page = nullptr;
+  DataManagementPointCtrlC *m_from = nullptr, *m_to = nullptr;
+  LineT *m_azimuth = nullptr, *m_distance = nullptr, *m_height = nullptr, *m_grade = nullptr;
+};
+
+const FunctionCommandFactoryC s_inverse(
+    c_Command, [] { return Show(std::make_unique<InverseC>(), c_Application, c_Command); },
+    [] { return !GUI::AppMgntC::Instance()->IsRunning(c_Application); });
+}
+}

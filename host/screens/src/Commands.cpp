@@ -1,0 +1,261 @@
+// The field software's own commands by number, as far as they are no measuring.
+#include "CloudSettings.h"
+#include "Form.h"
+#include "Show.h"
+#include "app/AppSystemInfo.h"
+#include "app/Controls.h"
+#include "app/Helpers.h"
+#include "app/Points.h"
+#include "app/Registry.h"
+#include "base/Clock.h"
+#include "design/Scan.h"
+#include "gui/Message.h"
+#include "gui/Progress.h"
+#include "gui/TabbedDialog.h"
+#include "job/Codes.h"
+#include "job/Media.h"
+#include "map/MapCtrl.h"
+#include "map/Scene.h"
+#include "measure/Sensor.h"
+#include "screens/DataManagement.h"
+
+namespace ABL {
+namespace {
+using namespace Screens;
+constexpr unsigned c_FreeCodes = 4;
+constexpr int c_FreeCode = 2;
+
+ODM::DbDatabaseC* GetMeasJob() { return AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob); }
+bool HasJob() { return GetMeasJob() != nullptr; }
+bool Ended(int command, bool done) {
+  if (done) GUI::AppMgntC::Instance()->CommandEnded(command);
+  return done;
+}
+
+bool StoreFreeCode(const std::function<ODM::DbCodeDescriptorRefC(ODM::DbDatabaseC&)>& getCode) {
+  ODM::DbDatabaseC* job = GetMeasJob();
+  TransactionManagerC transaction(job);
+  try {
+    transaction.Begin();
+    const auto code = getCode(*job);
+    auto record = job->Create<ODM::DbFreeCodeC>();
+    record->SetTime(BSS::ClockC::Instance().Now());
+    record->SetCodeInstance(job->Add(ODM::DbCodeInstanceC(code)));
+    transaction.Commit();
+    return true;
+  } catch (const ODM::DbErrorC& error) {
+    transaction.HandleError(error);
+    return false;
+  }
+}
+
+// 19: one of the job's free codes.
+class ChooseFreeCodeC : public FormC {
+ public:
+  ChooseFreeCodeC() : FormC(HostText(HTX_Code)) {}
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override {
+    m_code = AddLine(page, 1, HostText(HTX_Code), LineT::IC_ComboBox);
+    CodesIteratorC codes(c_FreeCodes);
+    codes.SetDatabase(GetMeasJob());
+    for (bool more = !codes.IsEmpty(); more; more = codes.Advance()) {
+      m_code->GetComboBoxInputCtrl()->AddItem(codes.GetElementStr(), int(codes.GetCode().GetUniqueId()));
+    }
+  }
+  bool Take() override {
+    const auto id = uint32_t(GetChoice(m_code));
+    return StoreFreeCode([id](ODM::DbDatabaseC& job) { return job.Get<ODM::DbCodeDescriptorC>(id); });
+  }
+
+ private:
+  LineT* m_code = nullptr;
+};
+
+// 32: a code that the job may not know yet.
+class TypeFreeCodeC : public FormC {
+ public:
+  TypeFreeCodeC() : FormC(HostText(HTX_Code)) {}
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override { m_code = AddLine(page, 1, HostText(HTX_Code), LineT::IC_String); }
+  bool Take() override {
+    const StringC name = GetText(m_code);
+    return StoreFreeCode([&name](ODM::DbDatabaseC& job) {
+      CodesIteratorC codes(c_FreeCodes);
+      codes.SetDatabase(&job);
+      if (codes.Search(name, false)) return codes.GetCode();
+      auto code = job.Create<ODM::DbCodeDescriptorC>();
+      code->SetName(name);
+      code->SetCodeKind(c_FreeCode);
+      return code;
+    });
+  }
+
+ private:
+  LineT* m_code = nullptr;
+};
+
+// 215: where outside devices are plugged in.
+class InterfacesC : public FormC {
+ public:
+  InterfacesC() : FormC(HostText(6642)) {}
+
+ protected:
+  using RemoteT = ApplRemoteInterfaceC;
+  void Fill(GUI::StandardDialogC& page) override {
+    for (int i = RemoteT::AI_Port1; i <= RemoteT::AI_ParlanceMode; ++i) {
+      StringC caption;
+      caption.Format(Text(TXT_Port), i);
+      m_ports.push_back(AddLine(page, i, caption, LineT::IC_String, true));
+      m_ports.back()->GetStringInputCtrl()->SetString(RemoteT::GetInterfacePort(RemoteT::ApplInterfaceT(i)));
+    }
+  }
+  bool Take() override {
+    for (size_t i = 0; i < m_ports.size(); ++i) {
+      const auto port = RemoteT::ApplInterfaceT(RemoteT::AI_Port1 + int(i));
+      if (!QTN_ASSERT(RemoteT::SetInterfacePort(port, GetText(m_ports[i])))) return false;
+    }
+    return true;
+  }
+
+ private:
+  std::vector<LineT*> m_ports;
+};
+
+// 764: mail server, sender and drive. The password of the mail account is no setting: it comes from the environment.
+class InternetC : public FormC {
+ public:
+  InternetC() : FormC(Text(TXT_Internet)) {}
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override {
+    constexpr std::array captions{TXT_MailServer, TXT_MailSender, TXT_Drive};
+    for (size_t i = 0; i < captions.size(); ++i) {
+      m_lines[i] = AddLine(page, int(i) + 1, Text(captions[i]), LineT::IC_String, true);
+      m_lines[i]->GetStringInputCtrl()->SetString(GetCloudSetting(CloudSettingT(i)));
+    }
+  }
+  bool Take() override {
+    return QTN_ASSERT(StoreCloudSettings({GetText(m_lines[0]), GetText(m_lines[1]), GetText(m_lines[2])}));
+  }
+
+ private:
+  std::array<LineT*, 3> m_lines{};
+};
+
+// 48: the map of the page in front, as a picture among the job's.
+bool StoreScreenshot() {
+  auto* tabs = dynamic_cast<GUI::TabbedDialogC*>(GUI::AppMgntC::Instance()->GetCurrentDialog());
+  auto* map = tabs ? dynamic_cast<GSV::GeospatialViewCtrlC*>(tabs->GetMapCtrl()) : nullptr;
+  ODM::DbDatabaseC* job = GetMeasJob();
+  if (!map || !job) return false;
+  const auto folder = (job->GetPath() + job->GetJob()->GetSubFolder()).ToPath() / "Images";
+  std::error_code error;
+  std::filesystem::create_directories(folder, error);
+  std::filesystem::path file;
+  for (int number = 1; file.empty() || std::filesystem::exists(file); ++number) {
+    file = folder / ("Screen" + std::to_string(number) + ".png");
+  }
+  return GSV::RenderPng(*map, file);
+}
+
+constexpr uint32_t c_HasScanner = 0x1000000;
+constexpr int c_Defined = 1, c_Measured = 2;
+bool CanScan() {
+  TPI::InstrumentInfoC info;
+  return HasJob() && info.Get() && (info.GetCapabilities() & c_HasScanner);
+}
+ODM::DbScanRefC FindDefinedScan() {
+  ODM::DbScanIteratorC scans;
+  ODM::DbScanExtentC(*GetMeasJob()).Select(scans);
+  for (bool more = scans.Last(); more; more = scans.Previous()) {
+    if (scans.GetCurrent()->GetState() == c_Defined) return scans.GetCurrent();
+  }
+  return {};
+}
+bool DefineScan() {
+  TransactionManagerC transaction(GetMeasJob());
+  try {
+    transaction.Begin();
+    auto scan = GetMeasJob()->Create<ODM::DbScanC>();
+    StringC name;
+    name.Format(Text(TXT_ScanName), int(ODM::DbScanExtentC(*GetMeasJob()).Count()));
+    scan->SetName(name);
+    scan->SetTime(BSS::ClockC::Instance().Now());
+    scan->SetState(c_Defined);
+    transaction.Commit();
+    return true;
+  } catch (const ODM::DbErrorC& error) {
+    transaction.HandleError(error);
+    return false;
+  }
+}
+// The window of the prism search about the telescope's axis, a point each tenth of a gon.
+bool MeasureScan() {
+  constexpr double step = 0.1 * ZETA::PI / 200;
+  constexpr uint32_t pointsPerStep = 1000;
+  ODM::DbDatabaseC* job = GetMeasJob();
+  auto scan = FindDefinedScan();
+  TPI::PrismSearchConfigC window;
+  if (scan.IsNull() || !window.Get()) return false;
+  const StringC fileName = scan->GetName() + StringC(L".sdb");
+  const auto folder = (job->GetPath() + job->GetJob()->GetSubFolder()).ToPath() / "Scans";
+  std::error_code error;
+  std::filesystem::create_directories(folder, error);
+  const double rangeHz = window.GetSearchWindowRangeHz(), rangeV = window.GetSearchWindowRangeV();
+  const double expected = std::max(1.0, rangeHz / step * rangeV / step);
+  SIO::SdbWriterC writer;
+  const auto path = folder / fileName.ToPath();
+  if (writer.Create(path) != SIO::RC_OK) return false;
+  GUI::ProgressDialogC progress;
+  progress.ShowCancelKey(true);
+  uint32_t count = 0;
+  const bool isComplete = TPI::Sensor()->Scan(
+      {rangeHz, rangeV, step}, [&](const SDI::CoordinatePointC& place, uint16_t intensity, uint32_t colour) {
+        if (++count % pointsPerStep == 0) progress.SetProgress(std::min(99, int(100 * count / expected)));
+        const SIO::SdbPointC point{place.GetOrd2(),      place.GetOrd1(), place.GetOrd3(), uint8_t(colour >> 16),
+                                   uint8_t(colour >> 8), uint8_t(colour), intensity};
+        return writer.Add(&point, 1) == SIO::RC_OK && !progress.IsAborted();
+      });
+  if (writer.Close() != SIO::RC_OK || !isComplete) {
+    std::filesystem::remove(path, error);
+    return false;
+  }
+  TransactionManagerC transaction(job);
+  try {
+    transaction.Begin();
+    scan->SetPointCount(count);
+    scan->SetScanDataFilePath(StringC(L"Scans"));
+    scan->SetScanDataFileName(fileName);
+    scan->SetState(c_Measured);
+    transaction.Commit();
+    return true;
+  } catch (const ODM::DbErrorC& databaseError) {
+    transaction.HandleError(databaseError);
+    return false;
+  }
+}
+
+const FunctionCommandFactoryC s_check(
+    3, [] { return Show(ControllerFactoryContainerC::Instance()->Create(103), 3); }, HasJob);
+const FunctionCommandFactoryC s_chooseCode(
+    19, [] { return Show(std::make_unique<ChooseFreeCodeC>(), 19); }, HasJob);
+const FunctionCommandFactoryC s_typeCode(
+    32, [] { return Show(std::make_unique<TypeFreeCodeC>(), 32); }, HasJob);
+const FunctionCommandFactoryC s_line(
+    38, [] { return Ended(38, LinesAreasManagerC::Instance()->BeginQuickLine().IsValid()); }, HasJob);
+const FunctionCommandFactoryC s_area(
+    39, [] { return Ended(39, LinesAreasManagerC::Instance()->BeginQuickArea().IsValid()); }, HasJob);
+const FunctionCommandFactoryC s_screenshot(
+    48, [] { return Ended(48, StoreScreenshot()); }, HasJob);
+const FunctionCommandFactoryC s_interfaces(215, [] { return Show(std::make_unique<InterfacesC>(), 215); });
+const FunctionCommandFactoryC s_data(
+    600, [] { return Show(std::make_unique<DataManagementControllerC>(GetMeasJob(), DMSettingsC()), 600); }, HasJob);
+const FunctionCommandFactoryC s_defineScan(
+    650, [] { return Ended(650, DefineScan()); }, CanScan);
+const FunctionCommandFactoryC s_scan(
+    652, [] { return Ended(652, MeasureScan()); }, [] { return CanScan() && !FindDefinedScan().IsNull(); });
+const FunctionCommandFactoryC s_internet(764, [] { return Show(std::make_unique<InternetC>(), 764); });
+}
+}

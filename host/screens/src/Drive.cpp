@@ -1,0 +1,198 @@
+#include "screens/Drive.h"
+
+#include "CloudSettings.h"
+#include "Lines.h"
+#include "app/Controls.h"
+#include "gui/ListCtrls.h"
+#include "gui/Message.h"
+#include "gui/TableDialog.h"
+
+namespace ABL {
+namespace {
+using namespace Screens;
+constexpr int c_Drive = 47, c_Done = 0;
+
+// Modal: apps press F1 or F6 on it from a timer.
+class SignInC : public GUI::StandardDialogC {
+ public:
+  SignInC() {
+    SetTitle(HostText(11285));
+    m_user = AddLine(*this, 1, HostText(5859), LineT::IC_String);
+    auto password = std::make_unique<PasswordCtrlC>(3);
+    password->SetId(2);
+    password->SetCaption(HostText(8189));
+    auto show = password->TakeShowCtrl();
+    m_password = AddCtrl(std::move(password));
+    AddCtrl(std::move(show));
+    SetFunctionKey(GUI::FK1, HostText(HTX_Ok), this);
+    SetFunctionKey(GUI::FK6, HostText(5045), this);
+  }
+  void OnF1Pressed() override {
+    if (!Validate(*this)) return;
+    if (Cloud::DriveC::Instance().SignIn(m_user->GetStringInputCtrl()->GetString(),
+                                         m_password->GetStringInputCtrl()->GetString())) {
+      Close(GUI::EC_KEY_CONT);
+    } else {
+      SetMessageText(Text(TXT_SignInFailed));
+    }
+  }
+  void OnF6Pressed() override { Close(GUI::EC_KEY_ESC); }
+
+ private:
+  LineT* m_user;
+  PasswordCtrlC* m_password;
+};
+
+// Walks the folders of the drive: a confirmed row opens it, F1 chooses the folder that is open.
+class FoldersC : public GUI::TableDialogC {
+ public:
+  FoldersC() {
+    SetTitle(HostText(6189));
+    m_list = SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
+    m_list->AddCol(HostText(6189), 0);
+    m_confirmed.Attach(m_list->GetSubject());
+    SetFunctionKey(GUI::FK1, HostText(HTX_Ok), this);
+    SetFunctionKey(GUI::FK5, HostText(HTX_BackKey), this);
+    SetFunctionKey(GUI::FK6, HostText(5045), this);
+    Fill();
+  }
+  void OnF1Pressed() override { Close(GUI::EC_KEY_CONT); }
+  void OnF5Pressed() override {
+    if (m_path.empty()) return;
+    m_path.pop_back();
+    Fill();
+  }
+  void OnF6Pressed() override { Close(GUI::EC_KEY_ESC); }
+  VaultnetDriveHelper::CloudItem GetFolder() const {
+    VaultnetDriveHelper::CloudItem folder;
+    folder.Kind = 1;
+    if (!m_path.empty()) folder.Name = folder.ShownName = m_path.back();
+    folder.ParentPath = Join(m_path.size() > 1 ? m_path.size() - 1 : 0);
+    return folder;
+  }
+
+ private:
+  StringC Join(size_t count) const {  // with a closing separator
+    StringC path(L"/");
+    for (size_t i = 0; i < count; ++i) path += m_path[i] + StringC(L"/");
+    return path;
+  }
+  void Fill() {
+    std::vector<StringC> names;
+    Cloud::DriveC::Instance().ListFolders(Join(m_path.size()), names);
+    m_list->RemoveAllRows();
+    for (size_t i = 0; i < names.size(); ++i) {
+      m_list->AddRow(int(i));
+      m_list->SetCellText(0, int(i), names[i]);
+    }
+  }
+  void OnConfirmed(int event, int) {
+    StringC name;
+    if (event != GUI::CE_RowConfirmed || !m_list->GetCellText(0, m_list->GetSelectedId(), name)) return;
+    m_path.push_back(name);
+    Fill();
+  }
+  std::vector<StringC> m_path;
+  GUI::ListMultiColCtrlC* m_list;
+  OBS::ObserverC m_confirmed{this, &FoldersC::OnConfirmed};
+};
+
+const BusinessFactoryC<VaultnetDriveHelper, c_Drive> s_drive;
+}
+
+void VaultnetDriveHelper::StartAuth(std::function<void(bool)> done) {
+  if (!IsSignedIn()) SignInC().DoModal();
+  if (done) done(IsSignedIn());
+}
+bool VaultnetDriveHelper::IsSignedIn() const { return Cloud::DriveC::Instance().IsSignedIn(); }
+void VaultnetDriveHelper::ChooseFolder(std::function<void(const std::vector<CloudItem>&, int)> done) {
+  FoldersC folders;
+  const int result = IsSignedIn() ? folders.DoModal() : int(GUI::EC_KEY_ESC);
+  const bool isChosen = result == GUI::EC_KEY_CONT;
+  if (done) done(isChosen ? std::vector<CloudItem>{folders.GetFolder()} : std::vector<CloudItem>(), result);
+}
+void VaultnetDriveHelper::Cancel() {}  // uploads return only when they have ended
+int VaultnetDriveHelper::Upload(const CloudItem& file, const CloudItem& folder, bool overwrite) {
+  return Cloud::DriveC::Instance().Upload(file.ParentPath + file.Name, folder.ParentPath + folder.Name, overwrite);
+}
+
+DriveUploadC::DriveUploadC(std::function<void()> done) : m_done(std::move(done)) {}
+bool DriveUploadC::AddTo(GUI::StandardDialogC* dialog) {
+  if (!dialog || !IsAvailable()) return false;
+  m_wanted = AddCheck(*dialog, 0, Text(TXT_ToDrive));
+  return true;
+}
+bool DriveUploadC::IsAvailable() const { return !GetCloudSetting(CS_Drive).IsEmpty(); }
+bool DriveUploadC::IsWanted() const { return m_wanted && m_wanted->IsChecked(); }
+void DriveUploadC::Upload(const std::vector<StringC>& files) {
+  VaultnetDriveHelper drive;
+  VaultnetDriveHelper::CloudItem folder;
+  bool isReady = false;
+  drive.StartAuth([&](bool isSignedIn) { isReady = isSignedIn; });
+  if (isReady) {
+    drive.ChooseFolder([&](const auto& chosen, int) {
+      isReady = !chosen.empty();
+      if (isReady) folder = chosen.front();
+    });
+  }
+  for (const StringC& path : files) {
+    if (!isReady) break;
+    VaultnetDriveHelper::CloudItem file;
+    file.Name = StringC::FromPath(path.ToPath().filename());
+    file.ParentPath = StringC::FromPath(path.ToPath().parent_path()) + StringC(L"/");
+    if (drive.Upload(file, folder, true) == c_Done) continue;
+    StringC text;
+    text.Format(Text(TXT_NotUploaded), file.Name);
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, text);
+  }
+  if (m_done) m_done();
+}
+
+namespace {
+enum { MODE_Mail = 0, MODE_None = 1 };
+constexpr int c_Offline = 154, c_NoAccount = 157;
+bool HasEnded(Cloud::S2MSessionStatus::Value status) {
+  using StatusT = Cloud::S2MSessionStatus;
+  return status == StatusT::Unavailable || status == StatusT::Cancelled || status >= StatusT::Delivered;
+}
+}
+
+SendToMailC::SendToMailC(GUI::FunctionKeyEventI*) : m_state(std::make_shared<StateT>()) {}
+bool SendToMailC::CreateSendToMailGui(GUI::StandardDialogC* dialog) {
+  if (!dialog || GetCloudSetting(CS_Sender).IsEmpty()) return false;
+  m_line = AddLine(*dialog, 0, Text(TXT_MailTo), LineT::IC_String, true);
+  return true;
+}
+GUI::ComboLineCtrlC* SendToMailC::GetMailComboLine() { return m_line; }
+int SendToMailC::GetSendMode() const { return m_line && !m_line->IsEmpty() ? MODE_Mail : MODE_None; }
+bool SendToMailC::IsBusy(int mode) const {
+  const auto result = Cloud::GetFacade()->GetPreSendResult();
+  return mode == MODE_Mail && (result == Cloud::PreSendResult::Busy || result == Cloud::PreSendResult::BusyOther);
+}
+OBS::SubjectC& SendToMailC::GetDoneSubject() { return m_state->Done; }
+void SendToMailC::Send(const std::vector<StringC>& files, const StringC& subject, const StringC& text) {
+  const auto facade = Cloud::GetFacade();
+  const auto ready = facade->GetPreSendResult();
+  if (GetSendMode() != MODE_Mail || ready != Cloud::PreSendResult::Ready) {
+    if (ready == Cloud::PreSendResult::Offline) GUI::ShowHostMessage(c_Offline);
+    if (ready == Cloud::PreSendResult::NoAccount) GUI::ShowHostMessage(c_NoAccount);
+    m_state->Done.Post(0, MODE_None);
+    return;
+  }
+  Cloud::S2MRequest request;
+  for (const StringC& file : files) request.attachments.push_back(file.str());
+  request.recipients.push_back(m_line->GetStringInputCtrl()->GetString().ToUtf8());
+  request.subject = subject.ToUtf8();
+  request.text = text.ToUtf8();
+  // The notice comes from the mail's own thread, possibly before the call below returns.
+  facade->SubscribeSessionStatus(
+      m_state->Status,
+      [state = std::weak_ptr<StateT>(m_state)](uint64_t session, Cloud::S2MSessionStatus::Value status, uint64_t) {
+        const auto alive = state.lock();
+        if (!alive || !HasEnded(status)) return;
+        alive->Done.Post(int(session), status == Cloud::S2MSessionStatus::Delivered ? MODE_Mail : MODE_None);
+      });
+  std::vector<uint64_t> sessions;
+  facade->CreateSessions(sessions, request);
+}
+}

@@ -1,0 +1,242 @@
+// The job out through a style sheet of the user, and points, lines and codes in from an XML file.
+#include "Form.h"
+#include "Show.h"
+#include "app/AppSystemInfo.h"
+#include "app/Controls.h"
+#include "app/Helpers.h"
+#include "app/Jobs.h"
+#include "app/Registry.h"
+#include "base/Cpi.h"
+#include "base/Xml.h"
+#include "base/Xsl.h"
+#include "geometry/Line.h"
+#include "gui/Menu.h"
+#include "gui/Message.h"
+#include "job/Codes.h"
+#include "job/Features.h"
+#include "job/JobXml.h"
+
+namespace ABL {
+namespace {
+using namespace Screens;
+constexpr int c_DataFolder = 1, c_StyleFolder = 4, c_TempFolder = 9;
+constexpr int c_XmlWritten = 8001, c_Overwrite = 8488, c_Yes = 4;
+
+ODM::DbDatabaseC* GetMeasJob() { return AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob); }
+
+// 700 and 14056.
+class ExportC : public FormC {
+ public:
+  ExportC() : FormC(Text(TXT_Export)) {}
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override {
+    auto style = std::make_unique<FileComboLineCtrlC>();
+    style->SetFolder(AppSystemInfoC::GetDefaultDevice(), c_StyleFolder);
+    style->SetPattern(L"*.xsl");
+    style->SetCaption(Text(TXT_Format));
+    m_style = page.AddCtrl(std::move(style));
+    m_device = page.AddCtrl(std::make_unique<MemoryDeviceCtrlC>());
+    m_device->SetCaption(HostText(6078));
+    m_file = AddLine(page, 3, HostText(7507), LineT::IC_String);
+    m_file->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_FileName);
+    m_file->GetStringInputCtrl()->SetString(GetMeasJob()->GetJob()->GetName() + StringC(L".txt"));
+  }
+  bool Take() override {
+    auto* sensor = CPI::SensorC::GetInstance();
+    StringC folder, temp, error;
+    if (m_style->GetFilePath().IsEmpty()) return Tell(Text(TXT_Format));
+    if (!sensor->GetPath(m_device->GetSelectedMemDevice(), c_DataFolder, folder)) return Tell(HostText(8484));
+    if (!sensor->GetPath(AppSystemInfoC::GetDefaultDevice(), c_TempFolder, temp)) return Tell(HostText(8484));
+    StringC name = GetText(m_file);
+    name.ReplaceInvalidFileChars();
+    const StringC target = folder + name;
+    StringC question;
+    question.Format(HostText(c_Overwrite), name);
+    if (std::filesystem::exists(target.ToPath()) &&
+        GUI::ShowMessage(GUI::MessageDialogC::MT_Question, c_Overwrite, question, 12) != c_Yes) {
+      return false;
+    }
+    QVB::Qvb2XmlConfigC config;
+    config.database = GetMeasJob();
+    config.file = (temp + StringC(L"export.xml")).ToPath();
+    if (QVB::WriteJobXml(config) != c_XmlWritten) return Tell(HostText(8484));
+    const auto document = XML::DomC::Load(StringC::FromPath(config.file), error);
+    const auto style = XML::DomC::Load(m_style->GetFilePath(), error);
+    const bool isWritten = document && style && document->Transform(*style, target, error);
+    std::error_code ignored;
+    std::filesystem::remove(config.file, ignored);
+    if (!isWritten) return Tell(error);
+    GUI::ShowInfo(HostText(4388));
+    return true;
+  }
+
+ private:
+  bool Tell(const StringC& text) { return m_page->SetMessageText(text), false; }
+  FileComboLineCtrlC* m_style = nullptr;
+  MemoryDeviceCtrlC* m_device = nullptr;
+  LineT* m_file = nullptr;
+};
+
+// 1004: the exports, to start another one.
+class ExportMenuC : public GUI::ControllerC {
+ public:
+  ExportMenuC() {
+    SetTitle(Text(TXT_Export));
+    auto* menu = AddDialog(1, std::make_unique<GUI::GraphMenuDialogC>());
+    for (const int command : {700, 14056}) menu->AddItem({}, {}, AppLibrariesC::GetName(command), {}, nullptr, command);
+    m_chosen.Attach(menu->GetSubject());
+  }
+
+ private:
+  void OnChosen(int, int command) {
+    if (CommandFactoryContainerC::Instance()->ExecuteCommand(command)) Close(GUI::EC_KEY_CONT);
+  }
+  OBS::ObserverC m_chosen{this, &ExportMenuC::OnChosen};
+};
+
+// "northing easting height", the order of LandXML.
+bool ReadPlace(const StringC& text, SDI::PositionC& position) {
+  std::istringstream numbers(text.ToUtf8());
+  double northing = 0, easting = 0, height = SDI::NO_HEIGHT;
+  if (!(numbers >> northing >> easting)) return false;
+  if (!(numbers >> height)) height = SDI::NO_HEIGHT;
+  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
+  position.SetCoordinates({northing, easting, height});
+  position.SetCoordinateClass(SDI::PositionC::CC_Control);
+  return true;
+}
+
+class ImporterC {
+ public:
+  ImporterC(XML::ReaderC& reader, ODM::DbDatabaseC& job) : m_reader(reader), m_job(job) {}
+  void Walk(const XML::XMLDocObjectC& parent) {
+    for (auto child = m_reader.FirstChild(parent); child; child = m_reader.NextChild(parent)) {
+      const std::string tag = child->GetTag();
+      if (tag == "CgPoint") {
+        AddPoint(*child);
+      } else if (tag == "PlanFeature") {
+        AddLineFeature(*child);
+      } else {
+        Walk(*child);
+      }
+    }
+  }
+  int Points = 0, Lines = 0;
+
+ private:
+  static StringC Attribute(const XML::XMLDocObjectC& element, const char* name) {
+    const StringC* value = element.GetAttribute(name);
+    return value ? *value : StringC();
+  }
+  void AddPoint(const XML::XMLDocObjectC& element) {
+    SDI::PositionC position;
+    const StringC name = Attribute(element, "name");
+    if (name.IsEmpty() || !ReadPlace(element.GetText(), position)) return;
+    auto named = m_job.FindPoint(name);
+    if (named.IsNull()) {
+      named = m_job.Create<ODM::DbAbstractPointC>();
+      named->SetPointId(name);
+    }
+    auto point = m_job.Create<ODM::DbTechnicalPointC>();
+    point->SetAbstractPoint(named);
+    point->SetPosition(position);
+    if (const StringC code = Attribute(element, "code"); !code.IsEmpty())
+      CodeHelperC::SetCode(point, GetCode(code), {});
+    ++Points;
+  }
+  ODM::DbCodeDescriptorRefC GetCode(const StringC& name) {
+    constexpr int pointCode = 3;
+    auto& code = m_codes[name];
+    if (code.IsNull()) {
+      code = m_job.Create<ODM::DbCodeDescriptorC>();
+      code->SetName(name);
+      code->SetCodeKind(pointCode);
+    }
+    return code;
+  }
+  void AddLineFeature(const XML::XMLDocObjectC& element) {
+    Ptr<GMP::Polyline3DC> curve = new GMP::Polyline3DC;
+    AddSegments(element, *curve);
+    if (curve->IsEmpty()) return;
+    auto line = m_job.Create<ODM::DbFeatureC>();
+    line->SetName(Attribute(element, "name").Left(16));
+    line->SetFeatureKind(ODM::DbFeatureC::FK_Line3D);
+    line->SetGeometry(curve);
+    ++Lines;
+  }
+  void AddSegments(const XML::XMLDocObjectC& parent, GMP::Polyline3DC& curve) {
+    for (auto child = m_reader.FirstChild(parent); child; child = m_reader.NextChild(parent)) {
+      if (child->GetTag() != "Line") {
+        AddSegments(*child, curve);
+        continue;
+      }
+      SDI::PositionC start, end;
+      GMP::Point3DC from, to;
+      for (auto place = m_reader.FirstChild(*child); place; place = m_reader.NextChild(*child)) {
+        ReadPlace(place->GetText(), place->GetTag() == "Start" ? start : end);
+      }
+      const bool isComplete =
+          DBCommonFunctionsC::MapPosition2GeoPoint(start, from) && DBCommonFunctionsC::MapPosition2GeoPoint(end, to);
+      GMP::LineC line;
+      if (isComplete && line.Create(from, to) >= 0) curve.AddSegment(line);
+    }
+  }
+  XML::ReaderC& m_reader;
+  ODM::DbDatabaseC& m_job;
+  std::map<StringC, ODM::DbCodeDescriptorRefC> m_codes;
+};
+
+// 14003: the file becomes a job of its own, and that the measuring job.
+class ImportC : public FormC {
+ public:
+  ImportC() : FormC(Text(TXT_Import)) {}
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override {
+    auto file = std::make_unique<FileComboLineCtrlC>();
+    file->SetFolder(AppSystemInfoC::GetDefaultDevice(), c_DataFolder);
+    file->SetPattern(L"*.xml");
+    file->SetCaption(HostText(4443));
+    m_file = page.AddCtrl(std::move(file));
+  }
+  bool Take() override {
+    const StringC path = m_file->GetFilePath();
+    XML::ReaderC reader(path);
+    const auto root = reader.ReadRoot();
+    if (!root) return Tell(reader.GetError());
+    JobModelC model(AppSystemInfoC::GetDefaultDevice());
+    model.SetName(StringC::FromPath(path.ToPath().stem()).Left(ODM::DbDatabaseInfoC::MAX_JOB_NAME));
+    if (!JobManagementControllerC::CreateNewJob(&model, false)) {
+      GUI::ShowHostMessage(65, 0, model.GetDBInfo().GetJobName());
+      return false;
+    }
+    const auto job = ODM::DbDatabaseC::Open(model.GetDBInfo());
+    TransactionManagerC transaction(job.p);
+    try {
+      transaction.Begin();
+      ImporterC importer(reader, *job);
+      importer.Walk(*root);
+      transaction.Commit();
+    } catch (const ODM::DbErrorC& error) {
+      transaction.HandleError(error);
+      return false;
+    }
+    return JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice()) || Tell(HostText(8328));
+  }
+
+ private:
+  bool Tell(const StringC& text) { return m_page->SetMessageText(text), false; }
+  FileComboLineCtrlC* m_file = nullptr;
+};
+
+bool HasJob() { return GetMeasJob() != nullptr; }
+const FunctionCommandFactoryC s_formatFile(
+    700, [] { return Show(std::make_unique<ExportC>(), 700); }, HasJob);
+const FunctionCommandFactoryC s_styleSheet(
+    14056, [] { return Show(std::make_unique<ExportC>(), 14056); }, HasJob);
+const FunctionCommandFactoryC s_menu(
+    1004, [] { return Show(std::make_unique<ExportMenuC>(), 1004); }, HasJob);
+const FunctionCommandFactoryC s_import(14003, [] { return Show(std::make_unique<ImportC>(), 14003); });
+}
+}

@@ -1,0 +1,193 @@
+#include "Form.h"
+#include "Menus.h"
+#include "app/Controls.h"
+#include "app/Jobs.h"
+#include "base/Cpi.h"
+#include "design/Import.h"
+#include "gui/ListCtrls.h"
+#include "gui/Message.h"
+#include "gui/TableDialog.h"
+
+namespace ABL::Screens {
+namespace {
+constexpr int c_Exists = 65, c_Delete = 67, c_Yes = 4, c_OtherApps = 955;
+
+class NewJobC : public FormC {
+ public:
+  NewJobC() : FormC(HostText(HTX_New)) {}
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override {
+    m_name = AddLine(page, 1, HostText(4706), LineT::IC_String);
+    m_name->GetStringInputCtrl()->SetCharsCountMax(ODM::DbDatabaseInfoC::MAX_JOB_NAME);
+    m_creator = AddLine(page, 2, HostText(5859), LineT::IC_String, true);
+    m_description = AddLine(page, 3, Text(TXT_Description), LineT::IC_String, true);
+    m_device = page.AddCtrl(std::make_unique<MemoryDeviceCtrlC>());
+    m_device->SetCaption(HostText(4714));
+    m_inherit = AddCheck(page, 5, Text(TXT_Inherit));
+    m_inherit->SetChecked(AppSystemInfoC::Instance()->IsJobUsed(AppSystemInfoC::JM_MeasJob));
+  }
+  bool Take() override {
+    JobModelC model(m_device->GetSelectedMemDevice());
+    model.SetName(GetText(m_name));
+    model.SetCreator(GetText(m_creator));
+    model.SetDescription(GetText(m_description));
+    if (!JobManagementControllerC::CreateNewJob(&model, m_inherit->IsChecked())) {
+      GUI::ShowHostMessage(c_Exists, 0, GetText(m_name));
+      return false;
+    }
+    if (!JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice())) GUI::ShowHostMessage(c_OtherApps);
+    return true;
+  }
+
+ private:
+  LineT *m_name = nullptr, *m_creator = nullptr, *m_description = nullptr;
+  MemoryDeviceCtrlC* m_device = nullptr;
+  GUI::CheckBoxCtrlC* m_inherit = nullptr;
+};
+
+JobComboLineC* AddJobLine(GUI::StandardDialogC& page, AppSystemInfoC::JobModeT mode) {
+  auto line = std::make_unique<JobComboLineC>(mode);
+  line->SetId(1);
+  line->SetCaption(HostText(4442));
+  return page.AddCtrl(std::move(line));
+}
+
+class ChooseJobC : public FormC {
+ public:
+  ChooseJobC() : FormC(HostText(4442)) {}
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override { m_job = AddJobLine(page, AppSystemInfoC::JM_MeasJob); }
+  bool Take() override {
+    const bool isActive = m_job->GetJobBox()->Apply();
+    if (!isActive) GUI::ShowHostMessage(c_OtherApps);
+    return isActive;
+  }
+
+ private:
+  JobComboLineC* m_job = nullptr;
+};
+
+class DeleteJobC : public FormC {
+ public:
+  DeleteJobC() : FormC(HostText(HTX_Delete)) {}
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override { m_job = AddJobLine(page, AppSystemInfoC::JM_None); }
+  bool Take() override {
+    const auto* info = m_job->GetJobBox()->GetSelectedDbInfo();
+    if (!info || GUI::ShowHostMessage(c_Delete, 0, info->GetJobName()) != c_Yes) return false;
+    if (JobManagementControllerC::DeleteJob(info, m_job->GetJobBox()->GetSelectedDevice())) return true;
+    m_page->SetMessageText(Text(TXT_JobInUse));
+    return false;
+  }
+
+ private:
+  JobComboLineC* m_job = nullptr;
+};
+
+// Jobs whose points and lines are offered as design data, in place of the one data job.
+class ControlJobsC : public GUI::ControllerC {
+ public:
+  ControlJobsC() : m_jobs(AppSystemInfoC::GetDefaultDevice()) {
+    SetTitle(Text(TXT_ControlData));
+    auto* page = AddDialog(1, std::make_unique<GUI::TableDialogC>());
+    m_list = page->SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
+    m_list->AddCol(HostText(9172), 0);
+    m_list->SetCheckable(true);
+    const auto ticked = ControlDataC::Instance()->GetJobs();
+    int row = 0;
+    for (bool more = !m_jobs.IsEmpty(); more; more = m_jobs.Advance(), ++row) {
+      auto is = [&](ODM::DbDatabaseC* job) { return job->GetInfo() == *m_jobs.GetDbInfo(); };
+      m_list->AddRow(row);
+      m_list->SetCellText(0, row, m_jobs.GetElementStr());
+      m_list->SetRowChecked(row, std::any_of(ticked.begin(), ticked.end(), is));
+    }
+    SetFunctionKey(GUI::FK1, HostText(HTX_Continue), this);
+  }
+  void OnF1Pressed() override {
+    std::vector<ODM::DbDatabaseInfoC> chosen;
+    m_jobs.Reset();
+    int row = 0;
+    for (bool more = !m_jobs.IsEmpty(); more; more = m_jobs.Advance(), ++row) {
+      if (m_list->IsRowChecked(row)) chosen.push_back(*m_jobs.GetDbInfo());
+    }
+    if (ControlDataC::Instance()->SetJobs(chosen, AppSystemInfoC::GetDefaultDevice())) {
+      Close(GUI::EC_KEY_CONT);
+    } else {
+      GUI::ShowHostMessage(c_OtherApps);
+    }
+  }
+
+ private:
+  DatabaseListIteratorC m_jobs;
+  GUI::ListMultiColCtrlC* m_list = nullptr;
+};
+}
+
+namespace {
+// A file of roads, rails or surfaces becomes a design job, which takes the role.
+class ImportDesignC : public FormC {
+ public:
+  ImportDesignC() : FormC(Text(TXT_ImportDesign)) {}
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override {
+    StringC data;
+    CPI::SensorC::GetInstance()->GetPath(AppSystemInfoC::GetDefaultDevice(), c_DataFolder, data);
+    m_folder = data.ToPath() / "Design";
+    m_file = AddLine(page, 1, HostText(4443), LineT::IC_ComboBox);
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(m_folder, error)) {
+      m_file->GetComboBoxInputCtrl()->AddItem(StringC::FromPath(entry.path().filename()));
+    }
+    m_role = AddLine(page, 2, Text(TXT_Role), LineT::IC_ComboBox);
+    for (int mode = AppSystemInfoC::JM_DtmJob; mode <= AppSystemInfoC::JM_TunnelJob; ++mode) {
+      m_role->GetComboBoxInputCtrl()->AddItem(Text(TextT(TXT_RoleDtm + mode - AppSystemInfoC::JM_DtmJob)), mode);
+    }
+  }
+  bool Take() override {
+    constexpr int terrain = 7;
+    const auto file = m_folder / m_file->GetComboBoxInputCtrl()->GetSelectedStr().ToPath();
+    const auto mode = AppSystemInfoC::JobModeT(GetChoice(m_role));
+    const int subKind = mode == AppSystemInfoC::JM_DtmJob ? ODM::DbJobC::SK_None
+                                                          : mode - AppSystemInfoC::JM_RoadJob + ODM::DbJobC::SK_Road;
+    JobModelC model(AppSystemInfoC::GetDefaultDevice());
+    model.SetName(StringC::FromPath(file.stem()).Left(ODM::DbDatabaseInfoC::MAX_JOB_NAME));
+    model.GetDBInfo().SetKind(subKind == ODM::DbJobC::SK_None ? terrain : subKind);
+    if (!JobManagementControllerC::CreateNewJob(&model, false)) {
+      GUI::ShowHostMessage(c_Exists, 0, model.GetDBInfo().GetJobName());
+      return false;
+    }
+    RCL::DesignImporterC::ReportS report;
+    bool isImported = false;
+    {
+      const auto job = ODM::DbDatabaseC::Open(model.GetDBInfo());
+      isImported = RCL::DesignImporterC().Import(file, *job, report);
+    }
+    if (isImported) return JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice(), mode);
+    JobManagementControllerC::DeleteJob(&model.GetDBInfo(), model.GetDevice());
+    m_page->SetMessageText(report.warnings.empty() ? HostText(8484) : StringC::FromUtf8(report.warnings.front()));
+    return false;
+  }
+
+ private:
+  static constexpr int c_DataFolder = 1;
+  std::filesystem::path m_folder;
+  LineT *m_file = nullptr, *m_role = nullptr;
+};
+}
+
+std::unique_ptr<GUI::ControllerC> MakeJobsMenu() {
+  return std::make_unique<MenuC>(Text(TXT_Jobs),
+                                 std::vector<MenuC::EntryT>{
+                                     {HostText(HTX_New), [] { return std::make_unique<NewJobC>(); }},
+                                     {Text(TXT_ChooseJob), [] { return std::make_unique<ChooseJobC>(); }},
+                                     {Text(TXT_OtherJobs), [] { return std::make_unique<JobSpaceControllerC>(); }},
+                                     {HostText(HTX_Delete), [] { return std::make_unique<DeleteJobC>(); }},
+                                     {Text(TXT_ControlData), [] { return std::make_unique<ControlJobsC>(); }},
+                                     {Text(TXT_ImportDesign), [] { return std::make_unique<ImportDesignC>(); }},
+                                 });
+}
+}

@@ -1,0 +1,78 @@
+#include "Menus.h"
+
+#include "Show.h"
+#include "app/Registry.h"
+#include "gui/Script.h"
+#include "screens/MainMenu.h"
+
+namespace ABL {
+namespace Screens {
+namespace {
+enum { DLG_Entries = 1 };
+}
+MenuC::MenuC(const StringC& title, std::vector<EntryT> entries) : m_entries(std::move(entries)) {
+  SetTitle(title);
+  auto* menu = AddDialog(DLG_Entries, std::make_unique<GUI::GraphMenuDialogC>());
+  for (size_t i = 0; i < m_entries.size(); ++i) menu->AddItem({}, {}, m_entries[i].Name, {}, nullptr, int(i) + 1);
+  m_chosen.Attach(menu->GetSubject());
+}
+void MenuC::OnChosen(int, int entry) {
+  auto screen = m_entries.at(size_t(entry - 1)).Make();
+  if (screen && AddController(entry, std::move(screen))) SetActiveController(entry, IsActive());
+}
+void MenuC::OnActiveControllerClosed(int id, int result) {
+  GUI::ControllerC::OnActiveControllerClosed(id, result);
+  RemoveController(id);
+}
+}
+
+namespace {
+using namespace Screens;
+enum { DLG_Menu = 1, ENTRY_Jobs = 1, ENTRY_Settings = 2 };
+
+// What the field software itself offers beside the apps: data, survey, stake-out, station setup, inverse, export.
+constexpr std::array c_HostApps{600, 10000, 10005, 780, 12202, 1004, 14003};
+
+[[maybe_unused]] const bool s_word = (GUI::ScriptC::AddWord("main",
+                                                            [](GUI::ScriptC& script, std::string_view) {
+                                                              script.Invoke([] { MainMenuC::Open(); });
+                                                              return std::string();
+                                                            }),
+                                      true);
+}
+
+MainMenuC::MainMenuC() { SetTitle(Text(TXT_MainMenu)); }
+void MainMenuC::OnInitController() {
+  GUI::ControllerC::OnInitController();
+  if (GetDialog(DLG_Menu)) return;
+  auto* menu = AddDialog(DLG_Menu, std::make_unique<GUI::GraphMenuDialogC>());
+  std::map<StringC, int> apps;
+  for (const auto& app : AppLibrariesC::GetApps()) apps.emplace(AppLibrariesC::GetName(app.Id), app.Id);
+  for (const int id : CommandFactoryContainerC::Instance()->GetIds()) {
+    constexpr int firstApp = 15000;
+    if (id >= firstApp) apps.emplace(AppLibrariesC::GetName(id), id);
+  }
+  for (const int id : c_HostApps) {
+    if (CommandFactoryContainerC::Instance()->GetFactory(id)) {
+      menu->AddItem({}, {}, AppLibrariesC::GetName(id), {}, nullptr, id);
+    }
+  }
+  for (const auto& [name, id] : apps) menu->AddItem({}, {}, name, {}, nullptr, id);
+  menu->AddItem({}, {}, Text(TXT_Jobs), {}, nullptr, ENTRY_Jobs);
+  menu->AddItem({}, {}, HostText(8673), {}, nullptr, ENTRY_Settings);
+  m_chosen.Attach(menu->GetSubject());
+}
+void MainMenuC::OnChosen(int, int entry) {
+  if (entry != ENTRY_Jobs && entry != ENTRY_Settings) {
+    AppLibrariesC::Start(entry);
+    return;
+  }
+  auto menu = entry == ENTRY_Jobs ? MakeJobsMenu() : MakeSettingsMenu();
+  if (AddController(entry, std::move(menu))) SetActiveController(entry, IsActive());
+}
+void MainMenuC::OnActiveControllerClosed(int id, int result) {
+  GUI::ControllerC::OnActiveControllerClosed(id, result);
+  RemoveController(id);
+}
+bool MainMenuC::Open() { return Show(std::make_unique<MainMenuC>()); }
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include "Texts.h"
+#include "gui/Controller.h"
+#include "gui/Menu.h"
+
+namespace ABL::Screens {
+// A menu whose entries open screens over it.
+class MenuC : public GUI::ControllerC {
+ public:
+  using MakerT = std::function<std::unique_ptr<GUI::ControllerC>()>;
+  struct EntryT {
+    StringC Name;
+    MakerT Make;  // null instead of a screen: it has done something else
+  };
+  MenuC(const StringC& title, std::vector<EntryT> entries);
+  void OnActiveControllerClosed(int id, int result) override;
+
+ private:
+  void OnChosen(int event, int entry);
+  std::vector<EntryT> m_entries;
+  OBS::ObserverC m_chosen{this, &MenuC::OnChosen};
+};
+std::unique_ptr<GUI::ControllerC> MakeJobsMenu();
+std::unique_ptr<GUI::ControllerC> MakeSettingsMenu();
+}

@@ -1,0 +1,195 @@
+// The settings of the system.
+#include "Form.h"
+#include "Menus.h"
+#include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
+#include "app/Jobs.h"
+#include "app/Registry.h"
+#include "app/SystemState.h"
+#include "gui/Config.h"
+#include "screens/SurveyPages.h"
+
+namespace ABL::Screens {
+namespace {
+struct ChoiceT {
+  int Value;
+  StringC Name;
+};
+
+// How the user wants to see values.
+class UnitsC : public FormC {
+ public:
+  UnitsC() : FormC(Text(TXT_Units)) {}
+
+ protected:
+  using ConfigT = GUI::ConfigC;
+  void Fill(GUI::StandardDialogC&) override {
+    Add(TXT_DistanceUnit, &ConfigT::GetDistanceUnit, &ConfigT::SetDistanceUnit,
+        {{0, L"m"}, {1, Text(TXT_Feet)}, {3, Text(TXT_UsFeet)}, {2, Text(TXT_FeetInches)}, {21, L"mm"}});
+    AddDecimals(TXT_DistanceDecimals, &ConfigT::GetDecimalPlacesDistance, &ConfigT::SetDecimalPlacesDistance);
+    Add(TXT_AngleUnit, &ConfigT::GetAngleUnit, &ConfigT::SetAngleUnit,
+        {{0, HostText(5289)}, {1, HostText(5290)}, {2, HostText(5488)}, {3, L"mil 6400"}, {4, L"mil 6000"}});
+    AddDecimals(TXT_AngleDecimals, &ConfigT::GetDecimalPlacesAngle, &ConfigT::SetDecimalPlacesAngle);
+    Add(TXT_Directions, &ConfigT::GetDirectionFormat, &ConfigT::SetDirectionFormat,
+        {{0, HostText(4709)}, {3, HostText(4710)}});
+    Add(TXT_VerticalAngles, &ConfigT::GetVerticalFormat, &ConfigT::SetVerticalFormat,
+        {{0, Text(TXT_Zenith)}, {1, Text(TXT_Elevation)}, {2, L"%"}});
+    Add(TXT_CoordinateOrder, &ConfigT::GetCoordinateOrder, &ConfigT::SetCoordinateOrder,
+        {{0, HostText(HTX_Easting)}, {1, HostText(HTX_Northing)}});
+    Add(TXT_DateFormat, &ConfigT::GetDateFormat, &ConfigT::SetDateFormat,
+        {{0, L"DD.MM.YY"}, {1, L"MM/DD/YY"}, {2, L"YY/MM/DD"}});
+    Add(TXT_TimeFormat, &ConfigT::GetTimeFormat, &ConfigT::SetTimeFormat, {{0, L"24 h"}, {1, L"12 h"}});
+    Add(TXT_Temperature, &ConfigT::GetTemperatureUnit, &ConfigT::SetTemperatureUnit,
+        {{0, L"\u00b0C"}, {1, L"\u00b0F"}});
+  }
+  bool Take() override {
+    for (const auto& setting : m_settings) (ConfigT::Instance()->*setting.Set)(GetChoice(setting.Line));
+    return true;
+  }
+
+ private:
+  using GetT = int (ConfigT::*)() const;
+  using SetT = void (ConfigT::*)(int);
+  struct SettingT {
+    LineT* Line;
+    SetT Set;
+  };
+  void Add(TextT caption, GetT get, SetT set, const std::vector<ChoiceT>& choices) {
+    LineT* line = AddLine(*m_page, int(m_settings.size()) + 1, Text(caption), LineT::IC_ComboBox);
+    for (const ChoiceT& choice : choices) line->GetComboBoxInputCtrl()->AddItem(choice.Name, choice.Value);
+    line->GetComboBoxInputCtrl()->SetSelectedId((ConfigT::Instance()->*get)());
+    m_settings.push_back({line, set});
+  }
+  void AddDecimals(TextT caption, GetT get, SetT set) {
+    std::vector<ChoiceT> choices;
+    for (int places = 0; places <= 6; ++places) choices.push_back({places, StringC(std::to_wstring(places))});
+    Add(caption, get, set, choices);
+  }
+  std::vector<SettingT> m_settings;
+};
+
+class SurveySettingsC : public FormC {
+ public:
+  SurveySettingsC() : FormC(HostText(HTX_General)) {}
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override {
+    double plan = 0, height = 0;
+    AppSystemInfoC::Instance()->GetAverageLimits(plan, height);
+    m_jobSpace = AddCheck(page, 1, Text(TXT_AskJobs));
+    m_jobSpace->SetChecked(JobSpaceSettingsC().IsUsed());
+    m_coding = AddCheck(page, 2, Text(TXT_CodingPage));
+    m_coding->SetChecked(CodingSettingsC::IsOn());
+    m_plan = AddLine(page, 3, Text(TXT_AveragePlan), LineT::IC_Distance);
+    m_height = AddLine(page, 4, Text(TXT_AverageHeight), LineT::IC_Distance);
+    SetNumber(m_plan, plan);
+    SetNumber(m_height, height);
+    for (LineT* limit : {m_plan, m_height}) limit->GetValueInputCtrl()->SetRange(0.001, 10);
+  }
+  bool Take() override {
+    CodingSettingsC::SetOn(m_coding->IsChecked());
+    return QTN_ASSERT(JobSpaceSettingsC::SetUsed(m_jobSpace->IsChecked())) &&
+           QTN_ASSERT(AppSystemInfoC::Instance()->SetAverageLimits(GetNumber(m_plan), GetNumber(m_height)));
+  }
+
+ private:
+  GUI::CheckBoxCtrlC *m_jobSpace = nullptr, *m_coding = nullptr;
+  LineT *m_plan = nullptr, *m_height = nullptr;
+};
+
+// A command for each of the keys F7 to F12.
+class UserKeysPageC : public FormC {
+ public:
+  UserKeysPageC() : FormC(Text(TXT_UserKeys)) {}
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override {
+    for (int key = c_First; key <= c_Last; ++key) {
+      LineT* line = AddLine(page, key, StringC(L"F") + StringC(std::to_wstring(key)), LineT::IC_ComboBox);
+      line->GetComboBoxInputCtrl()->AddItem(HostText(HTX_None), 0);
+      for (const int id : CommandFactoryContainerC::Instance()->GetIds()) {
+        line->GetComboBoxInputCtrl()->AddItem(AppLibrariesC::GetName(id), id);
+      }
+      line->GetComboBoxInputCtrl()->SetSelectedId(UserKeysC::GetCommand(key));
+      m_keys.push_back(line);
+    }
+  }
+  bool Take() override {
+    for (int key = c_First; key <= c_Last; ++key) UserKeysC::SetCommand(key, GetChoice(m_keys[size_t(key - c_First)]));
+    return true;
+  }
+
+ private:
+  static constexpr int c_First = 7, c_Last = 12;
+  std::vector<LineT*> m_keys;
+};
+
+// One user page of a measuring system: its name and its lines.
+class MaskPageC : public FormC {
+ public:
+  MaskPageC(int index, int system) : FormC(GetTitleOf(index, system)), m_index(index), m_system(system) {}
+  static StringC GetTitleOf(int index, int system) {
+    StringC title;
+    title.Format(Text(system == SystemStateC::MS_Tps ? TXT_MaskTps : TXT_MaskGnss), index + 1);
+    return title;
+  }
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override {
+    m_name = AddLine(page, 100, HostText(4706), LineT::IC_String, true);
+    m_name->GetStringInputCtrl()->SetString(DisplayMaskSettingsC::GetName(m_index, m_system));
+    const auto lines = DisplayMaskSettingsC::GetLines(m_index, m_system);
+    const auto kinds = ControlFactoryContainerC::Instance()->GetKinds();
+    for (size_t i = 0; i < lines.size(); ++i) {
+      m_lines[i] = AddLine(page, int(i) + 1, StringC(std::to_wstring(i + 1)), LineT::IC_ComboBox);
+      for (const int kind : kinds) {
+        const auto* item = ControlFactoryContainerC::Instance()->FindInfoItem(kind, 0);
+        m_lines[i]->GetComboBoxInputCtrl()->AddItem(StringC(unsigned(item->AppId), unsigned(item->Token)), kind);
+      }
+      m_lines[i]->GetComboBoxInputCtrl()->SetSelectedId(lines[i]);
+    }
+  }
+  bool Take() override {
+    std::array<int, 16> lines{};
+    for (size_t i = 0; i < lines.size(); ++i) lines[i] = std::max(0, GetChoice(m_lines[i]));
+    return QTN_ASSERT(DisplayMaskSettingsC::Store(m_index, m_system, GetText(m_name), lines));
+  }
+
+ private:
+  int m_index, m_system;
+  LineT* m_name = nullptr;
+  std::array<LineT*, 16> m_lines{};
+};
+
+std::unique_ptr<GUI::ControllerC> MakeMasksMenu() {
+  std::vector<MenuC::EntryT> entries;
+  for (const int system : {SystemStateC::MS_Tps, SystemStateC::MS_Gps}) {
+    for (int index = 0; index < 3; ++index) {
+      entries.push_back(
+          {MaskPageC::GetTitleOf(index, system), [=] { return std::make_unique<MaskPageC>(index, system); }});
+    }
+  }
+  return std::make_unique<MenuC>(Text(TXT_DisplayMask), std::move(entries));
+}
+
+MenuC::EntryT MakeCommandEntry(int command) {
+  return {AppLibrariesC::GetName(command), [command] {
+            CommandFactoryContainerC::Instance()->ExecuteCommand(command);
+            return std::unique_ptr<GUI::ControllerC>();
+          }};
+}
+}
+
+std::unique_ptr<GUI::ControllerC> MakeSettingsMenu() {
+  constexpr int interfaces = 215, internet = 764;
+  return std::make_unique<MenuC>(HostText(8673),
+                                 std::vector<MenuC::EntryT>{
+                                     {Text(TXT_Units), [] { return std::make_unique<UnitsC>(); }},
+                                     {HostText(HTX_General), [] { return std::make_unique<SurveySettingsC>(); }},
+                                     {Text(TXT_DisplayMask), MakeMasksMenu},
+                                     {Text(TXT_UserKeys), [] { return std::make_unique<UserKeysPageC>(); }},
+                                     MakeCommandEntry(interfaces),
+                                     MakeCommandEntry(internet),
+                                 });
+}
+}

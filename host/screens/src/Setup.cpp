@@ -1,0 +1,362 @@
+// Station setup and the checks that rest on a known point.
+#include "measure/Setup.h"
+#include "Show.h"
+#include "SurveyLines.h"
+#include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
+#include "app/Registry.h"
+#include "base/Clock.h"
+#include "geometry/Mat.h"
+#include "gui/ListCtrls.h"
+#include "gui/Menu.h"
+#include "gui/Message.h"
+#include "gui/TableDialog.h"
+#include "measure/TblMeasurement.h"
+#include "screens/PointLines.h"
+
+namespace ABL {
+namespace {
+using namespace Screens;
+using SetupDataT = SDI::TPSSetupDataC;
+constexpr int c_Application = 10070, c_SetupKind = 1;
+enum { DLG_Page = 1, CTRL_Point = 1, CTRL_FirstResult = 10 };
+
+ODM::DbDatabaseC* GetMeasJob() { return AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob); }
+
+DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& page, int id, const StringC& caption) {
+  auto line = std::make_unique<DataManagementPointCtrlC>(GetMeasJob());
+  line->SetId(id);
+  line->SetCaption(caption);
+  return page.AddCtrl(std::move(line));
+}
+
+// A screen that measures towards known points and stores nothing by itself.
+class KnownPointScreenC : public GUI::ControllerC, public TBL::MeasurementC {
+ public:
+  KnownPointScreenC() {
+    SetSurveyModel(new TBL::SurveyModelC);
+    SetModel(GetSurveyModel());
+  }
+  void OnInitController() override {
+    GUI::ControllerC::OnInitController();
+    if (m_page) return;
+    m_page = AddDialog(DLG_Page, std::make_unique<GUI::StandardDialogC>());
+    Fill(*m_page);
+  }
+  void OnControllerActivated() override {
+    ActivateMeasurement();
+    GUI::ControllerC::OnControllerActivated();
+  }
+  void OnControllerClosed(int result) override {
+    DeactivateMeasurement(result);
+    GUI::ControllerC::OnControllerClosed(result);
+  }
+  bool Store() override {  // the end of the measuring key
+    const bool isUsed = UseMeasurement();
+    TPI::Sensor()->ResetDistance();
+    FinishMeas();
+    return isUsed;
+  }
+
+ protected:
+  virtual void Fill(GUI::StandardDialogC&) = 0;
+  virtual bool UseMeasurement() = 0;
+  bool Tell(const StringC& text) { return m_page->SetMessageText(text), false; }
+  GUI::StandardDialogC* m_page = nullptr;
+};
+
+// 103: how far the measured place of a known point lies from its coordinates. 145: the same for the backsight, which
+// can be taken as the new orientation.
+class CheckPointC : public KnownPointScreenC {
+ public:
+  explicit CheckPointC(bool backsight = false) : m_isBacksight(backsight) {
+    SetTitle(HostText(backsight ? 8981 : 5105));
+  }
+  void UpdateDisplay(TBL::SurveyStateT state) override {
+    MeasurementC::UpdateDisplay(state);
+    RemoveFunctionKey(GUI::FK3);
+    if (m_isBacksight) SetFunctionKey(GUI::FK4, HostText(9884), this);
+  }
+  void OnF4Pressed() override {
+    TPI::InstrumentSetupC setup;
+    const auto station = setup.Get() ? GetMeasJob()->FindTechnicalPoint(setup.GetStationId(), SDI::PositionC::CCF_All)
+                                     : ODM::DbTechnicalPointRefC();
+    SDI::PositionC target;
+    if (!GetSurveyModel()->HasMeasData() || !DBCommonFunctionsC::GetPosition(m_point->GetPointRef(), target)) {
+      GUI::ShowHostMessage(261);
+      return;
+    }
+    double azimuth = 0, zenith = 0, slope = 0, plan = 0, height = 0;
+    MAT::Inverse(azimuth, zenith, slope, plan, height, setup.GetStationPosition(), target);
+    TBL::STP::StationSetupC newSetup;
+    newSetup.SetMethod(SetupDataT::SM_KnownBacksight);
+    newSetup.SetStation(station);
+    newSetup.SetInstrumentHeight(setup.GetInstrumentHeight());
+    newSetup.SetBacksightId(m_point->GetPointId());
+    newSetup.SetMeasurement(GetSurveyModel()->GetMeasData());
+    newSetup.SetAzimuth(azimuth);
+    if (newSetup.Apply()) {
+      Close(GUI::EC_KEY_CONT);
+    } else {
+      TBL::STP::StationSetupC::ShowLastError();
+    }
+  }
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override {
+    m_point = AddPointLine(page, CTRL_Point, HostText(5105));
+    TPI::InstrumentSetupC setup;
+    if (m_isBacksight && setup.Get()) m_point->SetPointId(setup.GetBacksightId());
+    constexpr std::array lines{421, 489, 490};
+    AddSurveyLines(page, lines, GetSurveyModel());
+    const std::array<unsigned, 4> captions{9407, 9408, 9406, 9405};
+    for (size_t i = 0; i < captions.size(); ++i) {
+      m_results[i] = AddOutput(page, CTRL_FirstResult + int(i), HostText(captions[i]), LineT::IC_Distance);
+    }
+    GetSurveyModel()->SetPointId(Text(TXT_Check), false);
+  }
+  bool UseMeasurement() override {
+    SDI::PositionC given;
+    const SDI::PositionC& measured = GetSurveyModel()->GetPosition();
+    if (!DBCommonFunctionsC::GetPosition(m_point->GetPointRef(), given) || measured.GetNumOfDimensions() < 2) {
+      return Tell(HostText(5105));
+    }
+    const double east = measured.GetOrd2() - given.GetOrd2(), north = measured.GetOrd1() - given.GetOrd1();
+    const bool hasHeights = measured.GetNumOfDimensions() == 3 && given.GetNumOfDimensions() == 3;
+    const double height = hasHeights ? measured.GetOrd3() - given.GetOrd3() : std::numeric_limits<double>::quiet_NaN();
+    const std::array values{east, north, height, std::hypot(east, north)};
+    for (size_t i = 0; i < values.size(); ++i) m_results[i]->GetValueInputCtrl()->SetValue(values[i]);
+    return true;
+  }
+
+ private:
+  bool m_isBacksight;
+  DataManagementPointCtrlC* m_point = nullptr;
+  std::array<LineT*, 4> m_results{};
+};
+class CheckBacksightC : public CheckPointC {
+ public:
+  CheckBacksightC() : CheckPointC(true) {}
+};
+
+// The instrument stands on a known point and is turned by a backsight or by an azimuth that the user knows.
+class KnownStationC : public KnownPointScreenC {
+ public:
+  KnownStationC() {
+    SetTitle(Text(TXT_KnownStation));
+    SetDistMandatory(false);
+  }
+  void UpdateDisplay(TBL::SurveyStateT state) override {
+    MeasurementC::UpdateDisplay(state);
+    RemoveFunctionKey(GUI::FK3);
+  }
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override {
+    m_station = AddPointLine(page, CTRL_Station, HostText(5192));
+    m_height = AddLine(page, CTRL_Height, HostText(5799), LineT::IC_Distance);
+    m_method = AddLine(page, CTRL_Method, HostText(5802), LineT::IC_ComboBox);
+    m_method->GetComboBoxInputCtrl()->AddItem(Text(TXT_ByBacksight), SetupDataT::SM_KnownBacksight);
+    m_method->GetComboBoxInputCtrl()->AddItem(Text(TXT_ByAzimuth), SetupDataT::SM_KnownAzimuth);
+    m_backsight = AddPointLine(page, CTRL_Backsight, Text(TXT_Backsight));
+    m_azimuth = AddLine(page, CTRL_Azimuth, HostText(4709), LineT::IC_Azimuth);
+    constexpr std::array lines{421, 489};
+    AddSurveyLines(page, lines, GetSurveyModel());
+    m_methodChosen.Attach(m_method->GetSubject());
+    ShowMethod();
+    GetSurveyModel()->SetPointId(Text(TXT_Backsight), false);
+  }
+  bool UseMeasurement() override {
+    if (!Validate(*m_page)) return false;
+    SDI::PositionC station, backsight;
+    if (!DBCommonFunctionsC::GetPosition(m_station->GetPointRef(), station)) return Tell(HostText(5192));
+    double azimuth = m_azimuth->GetValueInputCtrl()->GetValue();
+    const int method = m_method->GetComboBoxInputCtrl()->GetSelectedId();
+    if (method == SetupDataT::SM_KnownBacksight) {
+      if (!DBCommonFunctionsC::GetPosition(m_backsight->GetPointRef(), backsight)) return Tell(Text(TXT_Backsight));
+      double zenith = 0, slope = 0, plan = 0, height = 0;
+      MAT::Inverse(azimuth, zenith, slope, plan, height, station, backsight);
+    }
+    TBL::STP::StationSetupC setup;
+    setup.SetMethod(method);
+    setup.SetStation(m_station->GetPointRef());
+    setup.SetInstrumentHeight(float(m_height->GetValueInputCtrl()->GetValue()));
+    setup.SetBacksightId(method == SetupDataT::SM_KnownBacksight ? m_backsight->GetPointId() : StringC());
+    setup.SetMeasurement(GetSurveyModel()->GetMeasData());
+    setup.SetAzimuth(azimuth);
+    if (!setup.Apply()) {
+      TBL::STP::StationSetupC::ShowLastError();
+      return false;
+    }
+    GUI::ShowInfo(HostText(4178));
+    return Close(GUI::EC_KEY_CONT);
+  }
+
+ private:
+  enum { CTRL_Station = 1, CTRL_Height, CTRL_Method, CTRL_Backsight, CTRL_Azimuth };
+  void OnMethodChosen(int event, int) {
+    if (event == GUI::CE_SelectionChanged) ShowMethod();
+  }
+  void ShowMethod() {
+    const bool byBacksight = m_method->GetComboBoxInputCtrl()->GetSelectedId() == SetupDataT::SM_KnownBacksight;
+    m_backsight->SetHidden(!byBacksight);
+    m_azimuth->SetHidden(byBacksight);
+  }
+  DataManagementPointCtrlC *m_station = nullptr, *m_backsight = nullptr;
+  LineT *m_height = nullptr, *m_method = nullptr, *m_azimuth = nullptr;
+  OBS::ObserverC m_methodChosen{this, &KnownStationC::OnMethodChosen};
+};
+
+// The instrument stands anywhere: its place comes from two or more known points. F1 measures one after the other, F5
+// computes.
+class ResectionC : public KnownPointScreenC {
+ public:
+  ResectionC() { SetTitle(Text(TXT_Resection)); }
+  void UpdateDisplay(TBL::SurveyStateT state) override {
+    MeasurementC::UpdateDisplay(state);
+    RemoveFunctionKey(GUI::FK3);
+    SetFunctionKey(GUI::FK5, Text(TXT_Compute), this);
+  }
+  void OnF5Pressed() override {
+    constexpr unsigned positionAndOrientation = 3, robustFrom = 3;
+    constexpr double acceptance = 0.01;  // metres
+    if (!Validate(*m_page)) return;
+    TPI::InstrumentSetupC former;
+    TPI::CorrectionsC corrections;
+    if (!former.Get() || !corrections.Get()) return;
+    SDI::PositionC station = m_control.empty() ? SDI::PositionC() : m_control.front(), other;
+    station.SetCoordinateClass(SDI::PositionC::CC_Adjusted);
+    station.SetCoordinateSourcePos(SDI::PositionC::CSRC_Resection);
+    SetupDataT setup = former, otherSetup = former;
+    setup.SetInstrumentHeight(float(m_height->GetValueInputCtrl()->GetValue()));
+    std::vector<MAT::ResidualT> directions(10), distances(10), heights(10);
+    std::vector<double> east1(10), east2(10), north1(10), north2(10);
+    double scale = 1;
+    const auto count = uint16_t(m_control.size());
+    const int result = int(MAT::CalcFreeStation(station, other, setup, otherSetup, directions, distances, east1, east2,
+                                                north1, north2, scale, m_observations, m_control, count, corrections,
+                                                former, acceptance, positionAndOrientation, count >= robustFrom));
+    constexpr int solved = 7, twoSolutions = 8, noPosition = 5012, ambiguous = 5008;
+    if (result != solved) {
+      GUI::ShowHostMessage(result == twoSolutions ? ambiguous : noPosition);
+      return;
+    }
+    MAT::TransferHeight(station, heights, m_observations, m_control, count, corrections, setup, acceptance, 0);
+    Apply(station, setup);
+  }
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override {
+    m_stationId = AddLine(page, CTRL_Station, HostText(5192), LineT::IC_String);
+    m_stationId->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
+    m_height = AddLine(page, CTRL_Height, HostText(5799), LineT::IC_Distance);
+    m_target = AddPointLine(page, CTRL_Target, HostText(5105));
+    constexpr std::array lines{421, 489, 491};
+    AddSurveyLines(page, lines, GetSurveyModel());
+    m_count = AddOutput(page, CTRL_Count, HostText(6849), LineT::IC_Int);
+    GetSurveyModel()->SetPointId(HostText(6849), false);
+  }
+  bool UseMeasurement() override {
+    SDI::PositionC target;
+    if (!DBCommonFunctionsC::GetPosition(m_target->GetPointRef(), target)) return Tell(HostText(5105));
+    m_control.push_back(target);
+    m_observations.push_back(GetSurveyModel()->GetMeasData());
+    m_targetIds.push_back(m_target->GetPointId());
+    m_count->GetValueInputCtrl()->SetValue(double(m_control.size()));
+    m_target->StepForward();
+    return true;
+  }
+
+ private:
+  enum { CTRL_Station = 1, CTRL_Height, CTRL_Target, CTRL_Count };
+  void Apply(const SDI::PositionC& station, const SetupDataT& setup) {
+    ODM::DbDatabaseC* job = GetMeasJob();
+    TransactionManagerC transaction(job);
+    try {
+      transaction.Begin();
+      auto named = job->FindPoint(m_stationId->GetStringInputCtrl()->GetString());
+      if (named.IsNull()) {
+        named = job->Create<ODM::DbAbstractPointC>();
+        named->SetPointId(m_stationId->GetStringInputCtrl()->GetString());
+      }
+      auto point = job->Create<ODM::DbTechnicalPointC>();
+      point->SetAbstractPoint(named);
+      point->SetPosition(station);
+      point->SetTime(BSS::ClockC::Instance().Now());
+      TBL::STP::StationSetupC newSetup;
+      newSetup.SetMethod(SetupDataT::SM_Resection);
+      newSetup.SetStation(point);
+      newSetup.SetInstrumentHeight(setup.GetInstrumentHeight());
+      newSetup.SetBacksightId(m_targetIds.back());
+      newSetup.SetMeasurement(m_observations.back());
+      // The adjustment has found the turn from all targets: it is given through the last one.
+      TPI::InstrumentSetupC former;
+      former.Get();
+      const double turn = setup.GetHzOrientationCorr() - former.GetHzOrientationCorr();
+      newSetup.SetAzimuth(m_observations.back().GetAzimuth() + turn);
+      if (!newSetup.Apply()) {
+        transaction.Abort();
+        TBL::STP::StationSetupC::ShowLastError();
+        return;
+      }
+      transaction.Commit();
+    } catch (const ODM::DbErrorC& error) {
+      transaction.HandleError(error);
+      return;
+    }
+    GUI::ShowInfo(HostText(4179));
+    Close(GUI::EC_KEY_CONT);
+  }
+  LineT *m_stationId = nullptr, *m_height = nullptr, *m_count = nullptr;
+  DataManagementPointCtrlC* m_target = nullptr;
+  std::vector<SDI::PositionC> m_control;
+  std::vector<SDI::TPSMeasDataC> m_observations;
+  std::vector<StringC> m_targetIds;
+};
+
+// Application 10070: one of the two ways, or the choice between them.
+class SetupChoiceC : public GUI::ControllerC {
+ public:
+  SetupChoiceC() {
+    SetTitle(HostText(6848));
+    auto* menu = AddDialog(DLG_Page, std::make_unique<GUI::GraphMenuDialogC>());
+    menu->AddItem({}, {}, Text(TXT_KnownStation), {}, nullptr, CTL_Known);
+    menu->AddItem({}, {}, Text(TXT_Resection), {}, nullptr, CTL_Resection);
+    m_chosen.Attach(menu->GetSubject());
+  }
+  void OnActiveControllerClosed(int id, int result) override {
+    GUI::ControllerC::OnActiveControllerClosed(id, result);
+    RemoveController(id);
+    if (result == GUI::EC_KEY_CONT) Close(result);
+  }
+
+ private:
+  enum { CTL_Known = 1, CTL_Resection = 2 };
+  void OnChosen(int, int id) {
+    std::unique_ptr<GUI::ControllerC> way;
+    if (id == CTL_Known) {
+      way = std::make_unique<KnownStationC>();
+    } else {
+      way = std::make_unique<ResectionC>();
+    }
+    if (AddController(id, std::move(way))) SetActiveController(id, IsActive());
+  }
+  OBS::ObserverC m_chosen{this, &SetupChoiceC::OnChosen};
+};
+
+template <class ScreenT>
+std::unique_ptr<FunctionCommandFactoryC> MakeSetupCommand(int number) {
+  return std::make_unique<FunctionCommandFactoryC>(
+      number, [number] { return Show(std::make_unique<ScreenT>(), c_Application, number, c_SetupKind); },
+      [] {
+        return !GUI::LockSetupCmdExecuteC::IsLocked() && GetMeasJob() &&
+               !GUI::AppMgntC::Instance()->IsRunning(c_Application);
+      });
+}
+const auto s_setup = MakeSetupCommand<SetupChoiceC>(780);
+const auto s_known = MakeSetupCommand<KnownStationC>(783);
+const auto s_resection = MakeSetupCommand<ResectionC>(786);
+const ControllerFactoryC<CheckPointC, 103> s_check;
+const ControllerFactoryC<CheckBacksightC, 145> s_backsight;
+}
+}
