@@ -241,7 +241,12 @@ class ResectionC : public KnownPointScreenC {
       GUI::ShowHostMessage(result == twoSolutions ? ambiguous : noPosition);
       return;
     }
-    MAT::TransferHeight(station, heights, m_observations, m_control, count, corrections, setup, acceptance, 0);
+    // The differences were reduced with the instrument height that was in force while measuring.
+    auto observations = m_observations;
+    for (auto& o : observations) {
+      o.SetHeightDiff(o.GetHeightDiff() + double(setup.GetInstrumentHeight()) - double(former.GetInstrumentHeight()));
+    }
+    MAT::TransferHeight(station, heights, observations, m_control, count, corrections, former, acceptance, 0);
     Apply(station, setup);
   }
 

@@ -1,0 +1,178 @@
+#include <gtest/gtest.h>
+
+#include "app/AblTest.h"
+#include "app/Points.h"
+#include "app/Registry.h"
+#include "app/SystemState.h"
+#include "geometry/Line.h"
+#include "gui/AppMgnt.h"
+#include "gui/Menu.h"
+#include "gui/Script.h"
+#include "job/Codes.h"
+#include "job/Features.h"
+#include "job/Transaction.h"
+#include "measure/Setup.h"
+#include "measure/Sim.h"
+#include "measure/TblMeasurement.h"
+#include "screens/SurveyPages.h"
+
+using namespace ABL;
+
+namespace {
+void AddControl(ODM::DbDatabaseC& job, const wchar_t* id, double easting, double northing, double height) {
+  ODM::DbTransactionC transaction(&job);
+  transaction.Begin();
+  auto named = job.Create<ODM::DbAbstractPointC>();
+  named->SetPointId(id);
+  SDI::PositionC position;
+  position.GetCRS() = SDI::CrsC(3, 1, 2);
+  position.SetCoordinates({northing, easting, height});
+  position.SetCoordinateClass(SDI::PositionC::CC_Control);
+  auto point = job.Create<ODM::DbTechnicalPointC>();
+  point->SetAbstractPoint(named);
+  point->SetPosition(position);
+  transaction.Commit();
+}
+class SiteC {
+ public:
+  SiteC() : sim(script), job(AblTestC::NewJob("site")) {
+    for (const char* line :
+         {"noise off", "speed 0", "station 1000 2000 50 h=1.600 zero=123.4", "prism A 1050 2010 51 pole=1.5",
+          "prism B 980 2070 52 pole=1.5", "prism C 960 1950 49 pole=1.5"}) {
+      sim(line);
+    }
+    AddControl(*job, L"ST", 1000, 2000, 50);
+    AddControl(*job, L"A", 1050, 2010, 51);
+    AddControl(*job, L"B", 980, 2070, 52);
+    AddControl(*job, L"C", 960, 1950, 49);
+  }
+  void Command(int number) {
+    script.Invoke([number] { EXPECT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(number)); });
+  }
+  GUI::ScriptC script;
+  SIM::ScriptSimC sim;
+  ODM::DbDatabaseC* job;
+};
+}
+
+TEST(Setup, ABacksightOrientsTheStation) {
+  SiteC site;
+  {
+    const GUI::LockSetupCmdExecuteC lock;
+    EXPECT_FALSE(CommandFactoryContainerC::Instance()->ExecuteCommand(783));
+  }
+  site.Command(783);
+  EXPECT_TRUE(GUI::AppMgntC::Instance()->IsRunning(10070));
+  site.script.Do("type \"Station id\" \"ST\"");
+  site.script.Do("type \"Instrument height\" \"1.6\"");
+  site.script.Do("type \"Backsight\" \"A\"");
+  site.script.Do("type \"Reflector height\" \"1.5\"");
+  site.sim("aim A");
+  site.script.F(1);
+  EXPECT_FALSE(GUI::AppMgntC::Instance()->IsRunning(10070));
+  site.sim("aim B");
+  double hz = 0, v = 0;
+  ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
+  EXPECT_NEAR(hz, std::atan2(-20, 70) + 2 * std::numbers::pi, 1e-5);
+  site.script.Finish();
+}
+
+TEST(Setup, AResectionFindsThePlace) {
+  SiteC site;
+  site.Command(786);
+  site.script.Do("type \"Station id\" \"FS\"");
+  site.script.Do("type \"Instrument height\" \"1.6\"");
+  site.script.Do("type \"Reflector height\" \"1.5\"");
+  for (const char* target : {"A", "B", "C"}) {
+    site.script.Do("type \"Point\" \"" + std::string(target) + '"');
+    site.sim("aim " + std::string(target));
+    site.script.F(1);
+  }
+  site.script.F(5);
+  TPI::InstrumentSetupC setup;
+  ASSERT_TRUE(setup.Get());
+  EXPECT_EQ(setup.GetStationId(), StringC(L"FS"));
+  EXPECT_NEAR(setup.GetStationPosition().GetOrd2(), 1000, 0.001);
+  EXPECT_NEAR(setup.GetStationPosition().GetOrd1(), 2000, 0.001);
+  EXPECT_NEAR(setup.GetStationPosition().GetOrd3(), 50, 0.001);
+  site.script.Finish();
+}
+
+TEST(Inverse, ComputesAndStaysOpenForTheAppThatAsked) {
+  SiteC site;
+  site.Command(12202);
+  ASSERT_TRUE(GUI::AppMgntC::Instance()->IsRunning(10020));
+  site.script.Do("type \"From\" \"ST\"");
+  site.script.Do("type \"To\" \"A\"");
+  site.script.F(1);
+  site.script.Do("see \"Distance\" \"50.990 m\"");
+  site.script.Do("see \"Azimuth\" \"87.4334 gon\"");
+  site.script.Back();
+  site.script.Finish();
+}
+
+TEST(CodingPage, SixPointsInZigzagGiveThreeLinesOfTwo) {
+  SiteC site;
+  site.sim("setup ST1");
+  {
+    ODM::DbTransactionC transaction(site.job);
+    transaction.Begin();
+    for (const wchar_t* name : {L"Kerb", L"Axis", L"Fence"}) {
+      auto code = site.job->Create<ODM::DbCodeDescriptorC>();
+      code->SetName(name);
+      code->SetCodeKind(4);
+    }
+    transaction.Commit();
+  }
+  CodingSettingsC::SetOn(true);
+  Ptr<TBL::SurveyModelC> model = new TBL::SurveyModelC;
+  SkylidDlgHelperC coding(model.p, nullptr, 0, {}, {});
+  EXPECT_FALSE(coding.StartAutoSurvey(FM_ZigZag)) << "a row without codes";
+  struct SurveyC : GUI::ControllerC, TBL::MeasurementC {
+    SurveyC(TBL::SurveyModelC* model, SkylidDlgHelperC& coding) : Coding(coding) {
+      SetSurveyModel(model);
+      AddDialog(1, coding.CreatePage(SystemStateC::MS_Tps, nullptr, nullptr));
+    }
+    void OnControllerActivated() override {
+      ActivateMeasurement();
+      GUI::ControllerC::OnControllerActivated();
+    }
+    void OnControllerClosed(int result) override { DeactivateMeasurement(result); }
+    bool Store() override {
+      std::vector<ODM::DbTechnicalPointRefC> stored;
+      if (!PrepareStore() || !Coding.Store(*GetMeasResults(), *GetIdGenerator(), stored, Begun)) return false;
+      GetMeasResults()->Finish();
+      TPI::Sensor()->ResetDistance();
+      FinishMeas();
+      return true;
+    }
+    SkylidDlgHelperC& Coding;
+    std::vector<ODM::DbFeatureRefC> Begun;
+  };
+  auto survey = std::make_unique<SurveyC>(model.p, coding);
+  SurveyC& running = *survey;
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  app->SetController(std::move(survey));
+  site.script.Start(std::move(app));
+  site.script.Do("choose 1 \"Kerb\"");
+  site.script.Do("choose 2 \"Axis\"");
+  site.script.Do("choose 3 \"Fence\"");
+  site.script.Invoke([&] { running.GetDialog(1)->OnChildFocusGot(1); });
+  coding.SetPageActive(true);
+  ASSERT_TRUE(coding.StartAutoSurvey(FM_ZigZag));
+  for (int i = 0; i < 6; ++i) {
+    site.sim("prism P " + std::to_string(1010 + i) + " 2010 51 pole=1.5");
+    site.sim("aim P");
+    site.script.F(1);
+  }
+  ASSERT_EQ(running.Begun.size(), 3u);
+  std::vector<double> lengths;  // first and second point of each line lie 5, 3 and 1 m apart
+  for (const auto& line : running.Begun) {
+    const auto curve = PtrCast<GMP::PolycurveC>(line->GetGeometry());
+    ASSERT_TRUE(curve) << line->GetName().ToUtf8();
+    lengths.push_back(std::round(curve->GetLength()));
+  }
+  EXPECT_EQ(lengths, (std::vector<double>{5, 3, 1}));
+  site.script.Back();
+  site.script.Finish();
+}
