@@ -158,12 +158,18 @@ void AppConfigControllerC::OnUserEvent(int event, int ctrlId) {
   if (ctrl && GUI::CtrlToItem(*model, *ctrl, event)) model->SetChanged(true);
 }
 
+void AppConfigControllerC::OnTabChange(int newPage, int oldPage) {
+  m_shown.insert({GetTabbedDialog()->GetPage(newPage), GetTabbedDialog()->GetPage(oldPage)});
+  GUI::TabbedControllerC::OnTabChange(newPage, oldPage);
+}
+
 void AppConfigControllerC::OnF1Pressed() {
   GUI::TabbedDialogC* dialog = GetTabbedDialog();
+  m_shown.insert(dialog->GetPage(dialog->GetActivePage()));
   for (int i = 0; i < dialog->GetPageCount(); ++i) {
     auto* page = dynamic_cast<GUI::StandardDialogC*>(dialog->GetPage(i));
     GUI::BaseCtrlC* wrong = nullptr;
-    const auto result = page ? page->ValidateInput(wrong) : GUI::InputValidationC::VR_Ok;
+    const auto result = page && m_shown.contains(page) ? page->ValidateInput(wrong) : GUI::InputValidationC::VR_Ok;
     if (result == GUI::InputValidationC::VR_Ok) continue;
     dialog->SetActivePage(i);
     if (result == GUI::InputValidationC::VR_Empty) page->SetMessageText(StringC(0, c_ValueMissing));

@@ -110,6 +110,7 @@ enum TextT : unsigned {
   TXT_ToDrive,
   TXT_NotUploaded,
   TXT_MailTo,
+  TXT_Sketch,
 };
 inline StringC Text(TextT token) { return StringC(9001, token); }
 

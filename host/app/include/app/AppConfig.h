@@ -53,7 +53,10 @@ class AppConfigControllerC : public GUI::TabbedControllerC {
   void OnF1Pressed() override;                 // validate the pages, UpdateData on each, StoreConfigData, Close(1)
   void OnUserEvent(int event, int ctrlId) override;
   void OnControllerActivated() override;       // shows the model's items on the pages
+ public:
+  void OnTabChange(int newPage, int oldPage) override;
  private:
+  std::set<const GUI::BaseDialogC*> m_shown;   // pages that the user has seen: only these can hold input
   AppConfigModelC* GetConfig() const;
   void LoadCommon(AppConfigModelC&);  bool StoreCommon(const AppConfigModelC&);
 };

@@ -1,0 +1,175 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "app/AblTest.h"
+#include "app/JobHelper.h"
+#include "app/Points.h"
+#include "app/Registry.h"
+#include "base/Cpi.h"
+#include "gui/AppMgnt.h"
+#include "gui/CtrlInput.h"
+#include "gui/Script.h"
+#include "job/Codes.h"
+#include "job/Features.h"
+#include "job/Media.h"
+#include "measure/SurveyModel.h"
+#include "screens/Drive.h"
+#include "screens/MainMenu.h"
+#include "screens/Sketch.h"
+#include "screens/SurveyPages.h"
+
+using namespace ABL;
+
+namespace {
+void Execute(GUI::ScriptC& script, int command) {
+  script.Invoke([command] { EXPECT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(command)); });
+}
+std::filesystem::path Folder(int type) {
+  StringC path;
+  CPI::SensorC::GetInstance()->GetPath(1, type, path);
+  return path.ToPath();
+}
+}
+
+TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
+  GUI::ScriptC script;
+  std::ofstream(Folder(1) / "site.xml") << R"(<?xml version="1.0"?><LandXML><CgPoints>
+      <CgPoint name="A1" code="Tree">2000.5 1000.25 51</CgPoint><CgPoint name="A2">2001 1001</CgPoint></CgPoints>
+      <PlanFeatures><PlanFeature name="Kerb 1"><CoordGeom><Line><Start>2000 1000 50</Start><End>2000 1010 50</End></Line>
+      </CoordGeom></PlanFeature></PlanFeatures></LandXML>)";
+  std::ofstream(Folder(4) / "names.xsl") << R"(<?xml version="1.0"?>
+      <xsl:stylesheet version="1.0" xmlns:xsl="http://www.w3.org/1999/XSL/Transform"><xsl:output method="text"/>
+      <xsl:template match="/"><xsl:for-each select="//*[local-name()='CgPoint']"><xsl:value-of select="@name"/>;</xsl:for-each>
+      </xsl:template></xsl:stylesheet>)";
+  Execute(script, 14003);
+  script.F(1);
+  JobHelperC job;
+  ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));
+  EXPECT_EQ(job.GetJobName(), StringC(L"site"));
+  const auto point = job.GetDatabase()->FindTechnicalPoint(L"A1", 255);
+  EXPECT_EQ(point->GetPosition().GetOrd2(), 1000.25);
+  EXPECT_FALSE(job.GetDatabase()->FindFeature(L"Kerb 1", 48).IsNull());
+
+  Execute(script, 14056);
+  script.F(1);
+  std::string line;
+  std::getline(std::ifstream(Folder(1) / "site.txt"), line);
+  EXPECT_NE(line.find("A1;A2;"), std::string::npos) << line;
+  script.Finish();
+}
+
+TEST(Commands, EndWithANoticeAlsoWithoutAScreen) {
+  GUI::ScriptC script;
+  AblTestC::NewJob("site");
+  std::vector<int> ended;
+  OBS::ObserverC observer([&](int, int command) { ended.push_back(command); });
+  observer.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
+  script.Invoke([] { EXPECT_FALSE(CommandFactoryContainerC::Instance()->ExecuteCommand(38)) << "no code is chosen"; });
+  QuickFeatureC quick;
+  quick.SetLineCode(L"Kerb");
+  quick.Store();
+  Execute(script, 38);
+  Execute(script, 32);
+  script.Do("type \"Code\" \"Gate\"");
+  script.F(1);
+  EXPECT_EQ(ended, (std::vector<int>{38, 32}));
+  script.Finish();
+}
+
+TEST(Sketch, IsStoredAsAPictureOfTheJob) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  auto sketch = std::make_unique<SketchControllerC>();
+  auto* running = sketch.get();
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  app->SetController(std::move(sketch));
+  script.Start(std::move(app));
+  auto* sheet = dynamic_cast<GUI::DialogC*>(running->GetDialog(1))->GetCtrlAs<SketchCtrlC>(0);
+  ASSERT_TRUE(sheet);
+  GUI::ActionT tap{GUI::ActionT::Tap}, drag{GUI::ActionT::Pan};
+  tap.x = tap.y = 100;
+  drag.x = 5000;
+  sheet->Perform(tap);
+  sheet->Perform(drag);
+  EXPECT_EQ(sheet->GetPixels()[size_t(100 * SketchCtrlC::WIDTH + 600)], 0u);
+  script.F(1);
+  EXPECT_EQ(ODM::DbImgImageExtentC(*job).Count(), 1u);
+  script.Finish();
+}
+
+TEST(QuickCodes, TwoDigitsWithinTwoSecondsChooseACode) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  {
+    ODM::DbTransactionC transaction(job);
+    transaction.Begin();
+    auto tree = job->Create<ODM::DbCodeDescriptorC>();
+    tree->SetName(L"Big tree");
+    tree->SetCodeKind(3);
+    transaction.Commit();
+  }
+  Ptr<SurveyModelC> model = new CommonSurveyModelC;
+  QuickCodeHandlerC codes(model.p, nullptr);
+  bool passOn = false;
+  codes.Activate();
+  EXPECT_FALSE(codes.IsActive());
+  std::ofstream(Folder(2) / "QuickCodes.txt") << "12 Big tree\n";
+  codes.Activate();
+  EXPECT_FALSE(codes.HandleKey('1', passOn));
+  EXPECT_FALSE(passOn);
+  script.Advance(3);
+  EXPECT_FALSE(codes.HandleKey('2', passOn)) << "the first digit is too old";
+  script.Advance(3);
+  EXPECT_FALSE(codes.HandleKey('1', passOn));
+  EXPECT_TRUE(codes.HandleKey('2', passOn));
+  EXPECT_EQ(model->GetQuickCode()->GetName(), StringC(L"Big tree"));
+  EXPECT_FALSE(codes.HandleKey('x', passOn));
+  EXPECT_TRUE(passOn);
+}
+
+TEST(Drive, AsksForTheAccountAndTheFolder) {
+  GUI::ScriptC script;
+  const auto drive = script.Host().Root() / "drive";
+  std::filesystem::create_directories(drive / "Reports");
+  Execute(script, 764);
+  script.Do("type \"Drive address\" \"file://" + drive.string() + '"');
+  script.F(1);
+  const auto file = Folder(1) / "report.txt";
+  std::ofstream(file) << "done";
+  bool isDone = false;
+  DriveUploadC upload([&] { isDone = true; });
+  EXPECT_TRUE(upload.IsAvailable());
+  script.Invoke([&] { upload.Upload({StringC::FromPath(file)}); });
+  script.Do("type 1 \"user\"");
+  script.Do("type 2 \"secret\"");
+  script.F(1);
+  script.Do("row \"Reports\"");
+  script.Do("confirm");
+  script.F(1);
+  EXPECT_TRUE(isDone);
+  EXPECT_TRUE(std::filesystem::exists(drive / "Reports" / "report.txt"));
+  script.Finish();
+}
+
+TEST(MainMenu, MakesJobsAndKeepsSettings) {
+  GUI::ScriptC script;
+  script.Do("main");
+  EXPECT_EQ(GUI::AppMgntC::Instance()->GetCount(), 0) << "the menu is no running app";
+  script.Menu(1);
+  script.Menu(1);
+  script.Do("type \"Name\" \"site\"");
+  script.F(1);
+  EXPECT_TRUE(AppSystemInfoC::Instance()->IsJobUsed(AppSystemInfoC::JM_MeasJob));
+  script.Back();
+  script.Menu(2);
+  script.Menu(2);
+  script.Do("type \"Limit of averages in plan\" \"0.03\"");
+  script.F(1);
+  double plan = 0, height = 0;
+  AppSystemInfoC::Instance()->GetAverageLimits(plan, height);
+  EXPECT_EQ(plan, 0.03);
+  script.Back();
+  script.Back();
+  script.Finish();
+}
