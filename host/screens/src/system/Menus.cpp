@@ -1,4 +1,4 @@
-#include "Menus.h"
+#include "system/Menus.h"
 
 #include "Show.h"
 #include "app/Registry.h"

@@ -1,5 +1,4 @@
 #include "Form.h"
-#include "Menus.h"
 #include "app/Controls.h"
 #include "app/Jobs.h"
 #include "base/Cpi.h"
@@ -7,6 +6,7 @@
 #include "gui/ListCtrls.h"
 #include "gui/Message.h"
 #include "gui/TableDialog.h"
+#include "system/Menus.h"
 
 namespace ABL::Screens {
 namespace {

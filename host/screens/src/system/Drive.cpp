@@ -1,11 +1,11 @@
 #include "screens/Drive.h"
 
-#include "CloudSettings.h"
 #include "Lines.h"
 #include "app/Controls.h"
 #include "gui/ListCtrls.h"
 #include "gui/Message.h"
 #include "gui/TableDialog.h"
+#include "system/CloudSettings.h"
 
 namespace ABL {
 namespace {

@@ -1,8 +1,8 @@
-#include "SurveyLines.h"
 #include "app/SystemState.h"
 #include "base/Archive.h"
 #include "gui/Script.h"
 #include "screens/SurveyPages.h"
+#include "survey/SurveyLines.h"
 
 namespace ABL {
 namespace {

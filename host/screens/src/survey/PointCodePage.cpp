@@ -1,5 +1,5 @@
-#include "CodeEditor.h"
 #include "app/Points.h"
+#include "data/CodeEditor.h"
 #include "screens/SurveyPages.h"
 
 namespace ABL {

@@ -1,5 +1,5 @@
-#include "PointPage.h"
 #include "app/Helpers.h"
+#include "data/PointPage.h"
 #include "geometry/Cvt.h"
 #include "gui/ListCtrls.h"
 #include "gui/Message.h"

@@ -1,9 +1,9 @@
 #include "screens/PointLines.h"
 
 #include "Lines.h"
-#include "PageBox.h"
 #include "app/AppSystemInfo.h"
 #include "app/Registry.h"
+#include "data/PageBox.h"
 #include "gui/ListCtrls.h"
 #include "gui/TableDialog.h"
 #include "screens/DataManagement.h"

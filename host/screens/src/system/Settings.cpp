@@ -1,6 +1,5 @@
 // The settings of the system.
 #include "Form.h"
-#include "Menus.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "app/Jobs.h"
@@ -8,6 +7,7 @@
 #include "app/SystemState.h"
 #include "gui/Config.h"
 #include "screens/SurveyPages.h"
+#include "system/Menus.h"
 
 namespace ABL::Screens {
 namespace {

@@ -1,4 +1,4 @@
-#include "SurveyLines.h"
+#include "survey/SurveyLines.h"
 
 #include "app/Registry.h"
 

@@ -1,6 +1,6 @@
-#include "PointPage.h"
 #include "app/Helpers.h"
 #include "base/Clock.h"
+#include "data/PointPage.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "screens/DataManagement.h"

@@ -1,6 +1,5 @@
 // Settings of the total station, each found by its number.
 #include "Form.h"
-#include "SurveyLines.h"
 #include "app/Controls.h"
 #include "app/Registry.h"
 #include "base/Clock.h"
@@ -9,6 +8,7 @@
 #include "measure/Business.h"
 #include "measure/MeasResults.h"
 #include "measure/TblMeasurement.h"
+#include "survey/SurveyLines.h"
 
 namespace ABL {
 namespace {

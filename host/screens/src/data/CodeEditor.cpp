@@ -1,4 +1,4 @@
-#include "CodeEditor.h"
+#include "data/CodeEditor.h"
 
 #include "app/Points.h"
 

@@ -1,4 +1,4 @@
-#include "PageBox.h"
+#include "data/PageBox.h"
 
 #include "gui/CtrlInput.h"
 

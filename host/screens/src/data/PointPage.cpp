@@ -1,4 +1,4 @@
-#include "PointPage.h"
+#include "data/PointPage.h"
 
 #include "app/Points.h"
 #include "app/Registry.h"

@@ -1,7 +1,6 @@
 // Station setup and the checks that rest on a known point.
 #include "measure/Setup.h"
 #include "Show.h"
-#include "SurveyLines.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "app/Registry.h"
@@ -13,6 +12,7 @@
 #include "gui/TableDialog.h"
 #include "measure/TblMeasurement.h"
 #include "screens/PointLines.h"
+#include "survey/SurveyLines.h"
 
 namespace ABL {
 namespace {

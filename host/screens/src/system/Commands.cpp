@@ -1,5 +1,4 @@
 // The field software's own commands by number, as far as they are no measuring.
-#include "CloudSettings.h"
 #include "Form.h"
 #include "Show.h"
 #include "app/AppSystemInfo.h"
@@ -18,6 +17,7 @@
 #include "map/Scene.h"
 #include "measure/Sensor.h"
 #include "screens/DataManagement.h"
+#include "system/CloudSettings.h"
 
 namespace ABL {
 namespace {

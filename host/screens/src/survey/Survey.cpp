@@ -1,5 +1,4 @@
 // The survey screens of the field software: many points (117, its GNSS twin and the application 10000) or a single one.
-#include "SurveyLines.h"
 #include "app/JobHelper.h"
 #include "app/Points.h"
 #include "app/Registry.h"
@@ -11,6 +10,7 @@
 #include "measure/TblMeasurement.h"
 #include "screens/DataManagement.h"
 #include "screens/SurveyPages.h"
+#include "survey/SurveyLines.h"
 
 namespace ABL {
 namespace {
