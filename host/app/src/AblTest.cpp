@@ -1,7 +1,7 @@
 #include "app/AblTest.h"
 
-#include "Commands.h"
 #include "app/Jobs.h"
+#include "registry/Commands.h"
 
 namespace ABL {
 ODM::DbDatabaseC* AblTestC::NewJob(const char* name, AppSystemInfoC::JobModeT mode) {

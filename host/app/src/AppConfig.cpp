@@ -67,13 +67,14 @@ StringC AppConfigModelC::GetLogFormat() const { return m_logFormat; }
 void AppConfigModelC::SetDisplayMask(const StringC& mask) { m_displayMask = mask; }
 StringC AppConfigModelC::GetDisplayMask() const { return m_displayMask; }
 
-AppConfigControllerC::AppConfigControllerC(int appId) { SetApplId(appId); }
-AppConfigControllerC::AppConfigControllerC(GUI::ApplicationC* app, int appId) {
-  SetApplId(appId || !app ? appId : app->GetApplId());
+AppConfigControllerC::AppConfigControllerC(int appId) {
+  SetApplId(appId);
+  AddUserEventHandler(std::make_unique<GUI::UserEventHandlerC>());  // pages are bound to the model's items
 }
-AppConfigControllerC::AppConfigControllerC(GUI::ControllerC* parent, int appId) {
-  SetApplId(appId || !parent ? appId : parent->GetTextApplId());
-}
+AppConfigControllerC::AppConfigControllerC(GUI::ApplicationC* app, int appId)
+    : AppConfigControllerC(appId || !app ? appId : app->GetApplId()) {}
+AppConfigControllerC::AppConfigControllerC(GUI::ControllerC* parent, int appId)
+    : AppConfigControllerC(appId || !parent ? appId : parent->GetTextApplId()) {}
 
 AppConfigModelC* AppConfigControllerC::GetConfig() const { return dynamic_cast<AppConfigModelC*>(GetModel()); }
 

@@ -1,8 +1,6 @@
 // What this module puts at the disposal of the user interface while it is loaded, and its words for scripts.
 #include <iostream>
 
-#include "Commands.h"
-#include "JobRoles.h"
 #include "RemoteDevice.h"
 #include "app/AblTest.h"
 #include "app/Helpers.h"
@@ -12,6 +10,8 @@
 #include "base/Platform.h"
 #include "gui/AppMgnt.h"
 #include "gui/Script.h"
+#include "jobs/JobRoles.h"
+#include "registry/Commands.h"
 
 namespace ABL {
 namespace {

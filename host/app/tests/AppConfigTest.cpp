@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "app/AppConfig.h"
+#include "gui/ComboLine.h"
 #include "gui/Script.h"
+#include "gui/TabbedDialog.h"
 
 using namespace ABL;
 
@@ -77,4 +79,35 @@ TEST(AppConfig, ARecordThatEndsEarlyLeavesTheDefaults) {
   Ptr<ModelC> foreign = new ModelC(2, 7);
   EXPECT_TRUE(ControllerC(foreign.p).LoadConfigData());
   EXPECT_TRUE(foreign->Name.IsEmpty());
+}
+
+namespace {
+class ScreenC : public ControllerC {
+ public:
+  explicit ScreenC(ModelC* model) : ControllerC(model) {
+    LoadConfigData();
+    for (int i = 0; i < 2; ++i) {
+      auto* page = GetTabbedDialog()->AddPage(std::make_unique<GUI::StandardDialogC>(), StringC(L"Page"));
+      page->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Distance))->SetId(10 + i);
+    }
+    SetFunctionKey(GUI::FK1, StringC(L"Continue"), this);
+  }
+};
+}
+
+TEST(AppConfig, F1TakesTypedValuesAndAsksOnlyForWhatWasShown) {
+  GUI::ScriptC script;
+  Ptr<ModelC> model = new ModelC;
+  model->AddItem(10, BSS::ValueTypesS::VT_Real);
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  app->SetController(std::make_unique<ScreenC>(model.p));
+  script.Start(std::move(app));
+  script.F(1);
+  EXPECT_FALSE(GUI::Screen().messageText.IsEmpty()) << "an empty line on the page in front";
+  script.Do("type 10 \"1.25\"");
+  script.F(1);  // the second page, never shown, holds an empty line too
+  double value = 0;
+  EXPECT_TRUE(model->GetItemVal(10, value));
+  EXPECT_EQ(value, 1.25);
+  script.Finish();
 }

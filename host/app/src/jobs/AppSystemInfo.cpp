@@ -1,7 +1,5 @@
 #include "app/AppSystemInfo.h"
 
-#include "JobHolders.h"
-#include "JobRoles.h"
 #include "SystemArchives.h"
 #include "base/Archive.h"
 #include "base/Cpi.h"
@@ -12,6 +10,8 @@
 #include "job/Features.h"
 #include "job/Filters.h"
 #include "job/Transaction.h"
+#include "jobs/JobHolders.h"
+#include "jobs/JobRoles.h"
 
 namespace ABL {
 namespace {

@@ -1,4 +1,4 @@
-#include "JobRoles.h"
+#include "jobs/JobRoles.h"
 
 #include "SystemArchives.h"
 #include "base/Archive.h"

@@ -1,10 +1,10 @@
-#include "JobRoles.h"
 #include "app/Helpers.h"
 #include "app/Jobs.h"
 #include "base/Cpi.h"
 #include "base/Log.h"
 #include "job/Codes.h"
 #include "job/CoordSystem.h"
+#include "jobs/JobRoles.h"
 
 namespace ABL {
 namespace {

@@ -1,4 +1,4 @@
-#include "ExportedNames.h"
+#include "registry/ExportedNames.h"
 
 #include <dlfcn.h>
 #include <elf.h>

@@ -1,10 +1,10 @@
 #include <fnmatch.h>
 
-#include "PointFilter.h"
 #include "job/Codes.h"
 #include "job/Filters.h"
 #include "job/Points.h"
 #include "job/Transaction.h"
+#include "points/PointFilter.h"
 
 namespace ABL {
 namespace {

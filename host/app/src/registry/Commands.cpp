@@ -1,4 +1,4 @@
-#include "Commands.h"
+#include "registry/Commands.h"
 
 #include "app/Registry.h"
 #include "base/Log.h"

@@ -1,10 +1,10 @@
 #include <dlfcn.h>
 
-#include "ExportedNames.h"
 #include "Texts.h"
 #include "app/Registry.h"
 #include "base/Log.h"
 #include "gui/AppMgnt.h"
+#include "registry/ExportedNames.h"
 
 namespace ABL {
 namespace {

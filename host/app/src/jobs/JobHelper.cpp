@@ -1,8 +1,8 @@
 #include "app/JobHelper.h"
 
-#include "JobHolders.h"
-#include "JobRoles.h"
 #include "job/CoordSystem.h"
+#include "jobs/JobHolders.h"
+#include "jobs/JobRoles.h"
 
 namespace ABL {
 namespace {

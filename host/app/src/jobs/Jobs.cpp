@@ -1,8 +1,8 @@
 #include "app/Jobs.h"
 
-#include "JobRoles.h"
 #include "app/Registry.h"
 #include "gui/Inputs.h"
+#include "jobs/JobRoles.h"
 
 namespace ABL {
 namespace {

@@ -1,4 +1,3 @@
-#include "PointFilter.h"
 #include "app/Points.h"
 #include "base/Log.h"
 #include "job/Codes.h"
@@ -6,6 +5,7 @@
 #include "job/Filters.h"
 #include "job/Media.h"
 #include "job/Points.h"
+#include "points/PointFilter.h"
 
 namespace ABL {
 namespace {

@@ -1,0 +1,26 @@
+#include <gtest/gtest.h>
+
+#include "app/Controls.h"
+#include "gui/Script.h"
+
+using namespace ABL;
+
+TEST(RemoteInterface, KeepsWhatArrivesAndBelongsToOneUser) {
+  GUI::ScriptC script;
+  script.Do("remote RS232");
+  ApplRemoteInterfaceC port(512), second(512);
+  int notices = 0;
+  OBS::ObserverC observer([&](int, int) { ++notices; });
+  observer.Attach(port.GetDataSubject());
+  ASSERT_TRUE(port.Attach("RS232"));
+  EXPECT_FALSE(second.Attach("RS232"));
+  EXPECT_FALSE(second.Attach("nowhere"));
+  script.Do("remote RS232 send \"" + std::string(300, 'x') + '"');
+  EXPECT_GT(notices, 0);
+  std::array<char, 256> data;
+  uint16_t length = 0, total = 0;
+  while (port.Receive(data.data(), length)) total = uint16_t(total + length);
+  EXPECT_EQ(total, 300);
+  port.Detach();
+  EXPECT_TRUE(second.Attach("RS232"));
+}
