@@ -13,6 +13,7 @@
 #include "gui/Message.h"
 #include "gui/ValueText.h"
 #include "job/Filters.h"
+#include "job/Values.h"
 #include "map/AppData.h"
 #include "measure/Business.h"
 #include "stakeout/Results.h"
@@ -449,21 +450,41 @@ void StakeoutControllerC::InitStakePoint() {
   SDI::PositionC named;
   if (ReadNamedPosition(*s.model, "StkPos", named)) return s.model->SetStakePos(named);
   if (s.manual) return;
-  StakePageDialogC* page = GetStakePage();
-  if (!page) return;
   if (!s.firstPoint) {
     ABL::SelectionManagerC* selected = ABL::SelectionManagerC::Instance();
     const auto items = selected ? selected->GetSelection() : nullptr;
     if (items && !items->Items.empty()) s.firstPoint = items->Items.front();
   }
-  if (s.firstPoint && s.firstPoint->Database) {
-    page->SelectPointRef(s.firstPoint->Database->Get<ODM::DbTechnicalPointC>(s.firstPoint->UniqueId));
-  } else if (ABL::PointSelectionCtrlC* list = page->GetDmPointCtrl()) {
-    list->GoToFirst();
+  const auto chosen = std::exchange(s.firstPoint, {});
+  ODM::DbTechnicalPointRefC point;
+  if (chosen && chosen->Database) point = chosen->Database->Get<ODM::DbTechnicalPointC>(chosen->UniqueId);
+  if (!point.IsValid() && GetStakeJob()) {
+    ABL::PointListIteratorC list(GetStakeJob(), {});
+    list.Reset();
+    if (!list.IsEmpty()) point = list.GetPointRef();
   }
-  s.firstPoint.reset();
-  page->OnPointIdChanged(1, 0);
+  if (!point.IsValid()) return;
+  TakeStakePoint(point, point->GetDatabase(), point->GetPointId());
+  s.firstPointNew = true;  // the page is not built yet; it announces the point when it is
 }
+
+void StakeoutControllerC::TakeStakePoint(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job,
+                                         const StringC& id) {
+  StakeoutModelC& model = *m_stake->model;
+  SDI::PositionC grid;
+  StringC code;
+  if (point.IsValid()) {
+    const auto codes = QVB::ReadCodes(point);
+    if (!codes.empty()) code = codes.back().name;
+    if (!GetConverter().Convert(point->GetPosition(), grid)) grid = {};
+  }
+  model.SetStakePt(point, job);
+  model.SetStakePtId(id);
+  model.SetStakePtCodeId(code);
+  model.SetStakePos(grid);
+  OnPointIdModeChanged();
+}
+bool StakeoutControllerC::IsFirstPointNew() { return std::exchange(m_stake->firstPointNew, false); }
 
 bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool skipStaked,
                                                 ODM::DbTechnicalPointRefC& out) {

@@ -243,9 +243,12 @@ void StakePageDialogC::ReplacePtIdControl() {
 }
 
 void StakePageDialogC::OnDialogActivated() {
+  StakeLinesS& l = *m_lines;
   BuildDialog();
-  if (m_lines->point && m_lines->model->GetStakePt().IsValid())
-    m_lines->point->SetPointRef(m_lines->model->GetStakePt());
+  if (l.point && l.model->GetStakePt().IsValid()) {
+    l.point->SetPointRef(l.model->GetStakePt());
+    if (l.controller->IsFirstPointNew()) OnPointIdChanged(1, 0);
+  }
   GUI::StandardDialogC::OnDialogActivated();
 }
 
@@ -284,22 +287,10 @@ void StakePageDialogC::OnLineEvent(int event, int id) {
 void StakePageDialogC::OnPointIdChanged(int, int) {
   StakeLinesS& l = *m_lines;
   if (!l.point) return;
-  const ODM::DbTechnicalPointRefC point = l.point->GetPointRef();
-  l.model->SetStakePt(point, l.point->GetDatabase());
-  l.model->SetStakePtId(l.point->GetPointId());
-  SDI::PositionC grid;
-  StringC code;
-  if (point.IsValid()) {
-    const auto codes = QVB::ReadCodes(point);
-    if (!codes.empty()) code = codes.back().name;
-    if (!l.controller->GetConverter().Convert(point->GetPosition(), grid)) grid = {};
-  }
-  l.model->SetStakePtCodeId(code);
-  l.model->SetStakePos(grid);
-  l.controller->OnPointIdModeChanged();
+  l.controller->TakeStakePoint(l.point->GetPointRef(), l.point->GetDatabase(), l.point->GetPointId());
   l.controller->CalcResults();
   l.controller->RefreshResultControls();
-  if (auto* tps = dynamic_cast<TPS::TpsStakeoutControllerC*>(l.controller)) tps->AutoPositTelescope();
+  l.controller->AimAtStakePoint();
 }
 
 void StakePageDialogC::OnHeightChanged(int event, int) {

@@ -40,7 +40,8 @@ bool TpsStakeoutControllerC::IsBusy() {
 }
 bool TpsStakeoutControllerC::NeedsSecondFace() {
   auto* model = static_cast<TpsStakeoutModelC*>(GetStakeModel());
-  model->SetTwoFaceMode(model->GetConfigModel()->GetTwoFaces() ? 1 : 0);  // the base then holds the first face of each pair
+  model->SetTwoFaceMode(model->GetConfigModel()->GetTwoFaces() ? 1
+                                                               : 0);  // the base then holds the first face of each pair
   return IsWaitingForSecondFaceMeasTrigger() && TriggerSecondFace();
 }
 bool TpsStakeoutControllerC::ArmResults() { return PrepareStore(); }

@@ -20,7 +20,7 @@ struct StakeStateS {  // what a stake-out controller holds
   std::unique_ptr<ABL::QuickCodeHandlerC> quickCodes;
   bool keyTaken = false;
 
-  bool manual = false, begun = false, reverse = false;
+  bool manual = false, begun = false, reverse = false, firstPointNew = false;
   int storing = 0;  // guards that live
   std::optional<int> closeAfterStore;
   int trackLine = -1;  // item from the position to the target

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/AblTest.h"
+#include "app/Registry.h"
 #include "job/Filters.h"
 #include "measure/Sim.h"
 #include "stakeout/Results.h"
@@ -13,8 +14,8 @@ class StakeoutTestC : public testing::Test {
   StakeoutTestC() {
     Design(L"P1", 1010, 2000, 50);
     Design(L"P2", 1010, 2005, 50);
-    for (const char* line : {"noise off", "speed 0", "station 1000 2000 50 h=1.600", "setup ST1", "prism R1 1009.990 2000.010 50.005",
-                             "prism R2 1009.500 2005 50"})
+    for (const char* line : {"noise off", "speed 0", "station 2000 1000 50 h=1.600", "setup ST1",
+                             "prism R1 2000.010 1009.990 50.005", "prism R2 2005 1009.500 50"})
       sim(line);
   }
   void Design(const wchar_t* id, double n, double e, double h) {
@@ -42,12 +43,13 @@ class StakeoutTestC : public testing::Test {
   SIM::ScriptSimC sim{script};
   ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("stake");
   ScriptStakeC stake{script};
+  static std::string Text(const StringC& text) { return text.ToUtf8(); }
 };
 
 TEST_F(StakeoutTestC, MeasuresStoresAndGoesOn) {
-  script.Start(10005);
+  script.Invoke([] { EXPECT_TRUE(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005)); });
   StakeoutModelC& model = *stake.Controller().GetStakeModel();
-  EXPECT_EQ(model.GetStakePtId(), L"P1");
+  EXPECT_EQ(Text(model.GetStakePtId()), "P1");
   EXPECT_FALSE(model.GetDelta2D().Valid);
   sim("aim R1");
   script.F(2);
@@ -59,10 +61,10 @@ TEST_F(StakeoutTestC, MeasuresStoresAndGoesOn) {
   ASSERT_EQ(Staked().size(), 1u);
   ABL::StakeResultsModelC record(Staked()[0]);
   ASSERT_TRUE(record.Load());
-  EXPECT_EQ(record.designId, L"P1");
+  EXPECT_EQ(Text(record.designId), "P1");
   EXPECT_NEAR(record.GetDelta2D().Value, 0.0141, 2e-4);
   EXPECT_EQ(record.designPoint->GetStatus() & 12, 8u);
-  EXPECT_EQ(model.GetStakePtId(), L"P2");
+  EXPECT_EQ(Text(model.GetStakePtId()), "P2");
 
   sim("aim R2");
   script.F(1);

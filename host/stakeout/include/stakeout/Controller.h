@@ -50,6 +50,7 @@ class StakeoutControllerC : public MapViewControllerC { public:
   ABL::GridConverterC& GetConverter();             // the one that is set, else the measurement job's
   ODM::DbDatabaseC* GetStakeJob();                 // by the names "DataJob" and "DataDevice", else the system's data job
   StakePageDialogC* GetStakePage();  StakeoutDialogC* GetStakeDialog();           // null when the app brings its own
+  void TakeStakePoint(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC*, const StringC& id);  // into the model, with its code, grid position and the next id to store
   void SetFirstStakePoint(const ABL::SelectionItemsC::ItemT&);                    // instead of the current selection
   bool IsStoring() const;
   bool SelectClosestPoint();  void ReverseDirection();                            // the two keys
@@ -62,7 +63,7 @@ class StakeoutControllerC : public MapViewControllerC { public:
   void OnModelDataChanged(int item, int value) override;  void OnGsvItemSelected(int id, int type) override;  void RefreshTrackPos() override;  void OnMapShown(int, int) override;
   void OnF5Pressed() override, OnSHF1Pressed() override, OnSHF2Pressed() override, OnSHF6Pressed() override;
  protected:
-  friend class StoreGuardC;  friend class StakeoutDialogC;
+  friend class StoreGuardC;  friend class StakeoutDialogC;  friend class StakePageDialogC;
   void SetUp(GUI::ApplicationC*, StakeoutModelC*, bool hostDialog, bool hostConfig);
   bool StoreStaked();                              // the whole store in its order
   void SetCommonKeys();                            // next point, settings, view, quit
@@ -74,7 +75,7 @@ class StakeoutControllerC : public MapViewControllerC { public:
   virtual std::unique_ptr<StakeoutDialogC> MakeDialog() = 0;  virtual std::unique_ptr<GUI::ControllerC> MakeConfig() = 0;
   virtual void StartMeasuring() = 0;  virtual void EndMeasuring(int result) = 0;  virtual void ProposePointId() = 0;
  private:
-  void OnModelEvent(int event, int value);  void OnQuickCode(int event, int key);  void ProposeStoreId();
+  void OnModelEvent(int event, int value);  bool IsFirstPointNew();  void OnQuickCode(int event, int key);  void ProposeStoreId();
   std::shared_ptr<struct StakeStateS> m_stake;
 };
 class StoreGuardC { public: explicit StoreGuardC(StakeoutControllerC&);  ~StoreGuardC();  StoreGuardC(const StoreGuardC&) = delete;
