@@ -4,6 +4,7 @@
 #include <boost/geometry/index/rtree.hpp>
 
 #include "Curves.h"
+#include "app/Points.h"
 #include "base/Log.h"
 #include "job/CoordSystem.h"
 #include "job/Filters.h"
@@ -47,6 +48,20 @@ ObjectTypeT TypeOf(const ODM::DbFeatureC& feature, bool roadJob) {
 }
 }
 
+namespace {
+// Records that the job's active filter lets pass; nothing when no filter is on.
+std::optional<std::unordered_set<uint32_t>> ReadActiveFilter(ODM::DbDatabaseC& job) {
+  ABL::DMPointFilterAccessorC record;
+  if (!record.Attach(job, false) || !record.IsOn()) return {};
+  ABL::PointListIteratorC list(&job, record.GetSetting());
+  std::unordered_set<uint32_t> passing;
+  list.Reset();
+  for (bool more = list.GetItemCount() > 0; more; more = list.Advance())
+    passing.insert(static_cast<uint32_t>(std::stoul(list.GetUniqueStr().ToAscii())));
+  return passing;
+}
+}
+
 JobIndexC::JobIndexC(ODM::DbDatabaseC& job, std::function<void()> changed)
     : m_job(&job),
       m_changed(std::move(changed)),
@@ -79,11 +94,12 @@ void JobIndexC::Update() {
   if (!m_job->IsOpen()) return;
   if (m_pointsRead && m_linesRead && m_newPoints.empty() && m_removedPoints.empty()) return;
   try {
-    if (!m_pointsRead) {
+    const bool news = !m_newPoints.empty() || !m_removedPoints.empty();
+    if (!m_pointsRead || (news && m_isFiltered)) {
       m_source = ReadCoordSystem(*m_job);
       m_otherSystem = !m_source.IsEmpty() && !m_target.IsEmpty() && CVT::Describe(m_source) != CVT::Describe(m_target);
       ReadAllPoints();
-    } else if (!m_newPoints.empty() || !m_removedPoints.empty()) {
+    } else if (news) {
       for (uint32_t id : std::exchange(m_removedPoints, {})) RemovePoint(id);
       for (uint32_t id : std::exchange(m_newPoints, {})) ReadPoint(id);
     }
@@ -150,6 +166,9 @@ void JobIndexC::ReadAllPoints() {
   }
   reading.End();
   m_tree->points = PointTreeT(leaves);
+  const auto passing = ReadActiveFilter(*m_job);
+  m_isFiltered = passing.has_value();
+  for (JobPointS& point : m_points) point.filtered |= passing && !passing->contains(point.id);
   m_pointsRead = true;
 }
 
@@ -212,6 +231,9 @@ void JobIndexC::ReadLines() {
       if (p.HasHeight()) line.top = std::fmax(line.top, p.GetHeight());
     }
     if (line.box.IsEmpty()) continue;
+    ODM::DbLayerMemberIteratorC layer;
+    feature.GetLayerMemberships().Select(layer);
+    for (bool next = layer.First(); next; next = layer.Next()) line.layers.push_back(layer.GetCurrent()->GetLayer().GetUniqueId());
     leaves.emplace_back(ToPlanBox(line.box), static_cast<uint32_t>(m_lines.size()));
     m_lines.push_back(std::move(line));
   }

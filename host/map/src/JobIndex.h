@@ -62,7 +62,7 @@ class JobIndexC {
   std::unordered_map<uint32_t, uint32_t> m_indexOf;  // record id -> index in m_points
   std::vector<JobLineS> m_lines;
   std::unique_ptr<TreeS> m_tree;
-  bool m_pointsRead = false, m_linesRead = false;
+  bool m_pointsRead = false, m_linesRead = false, m_isFiltered = false;
   std::set<uint32_t> m_newPoints, m_removedPoints;  // since the last use
   bool m_onlyNews = false;                          // the commit under notice told its points one by one
   OBS::ObserverC m_observer;

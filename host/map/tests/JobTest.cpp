@@ -1,4 +1,5 @@
 #include "Fixture.h"
+#include "app/Points.h"
 #include "geometry/Line.h"
 #include "job/Features.h"
 
@@ -58,6 +59,23 @@ TEST_F(MapJobTestC, ShowsWhatIsAskedFor) {
   map.ClearHiddenObjects();
   map.SetPointClasses(1);
   EXPECT_EQ(Labels(), (LabelsT{L"P2", L"own"}));
+}
+
+TEST_F(MapJobTestC, HonoursTheFilterOfTheJob) {
+  ODM::DbTransactionC writing(job.p);
+  writing.Begin();
+  ABL::DMPointFilterAccessorC record(&*ABL::DMPointFilterAccessorC::GetJobRecord(job.p));
+  ABL::DMPointFilterSettingC controlPoints;
+  controlPoints.SetClassMask(SDI::PositionC::CCF_Control);
+  record.SetSetting(controlPoints);
+  record.SetOn(true);
+  writing.Commit();
+  job->GetSubject().Notify(3, 2);
+  EXPECT_EQ(Labels(), LabelsT{L"P2"});
+  Store(*job, L"P3", 1010, 2050, 50);
+  EXPECT_EQ(Labels(), LabelsT{L"P2"});
+  map.SetUseJobPointFilter(false);
+  EXPECT_EQ(Labels(), (LabelsT{L"P1", L"P2", L"P3"}));
 }
 
 TEST_F(MapJobTestC, TapReachesActiveObjectsOnly) {
