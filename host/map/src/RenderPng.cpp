@@ -2,8 +2,20 @@
 
 #include "Raster.h"
 
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/lsan_interface.h>
+#endif
+
 namespace GSV {
 namespace {
+#ifdef __SANITIZE_ADDRESS__
+using FontScopeC = __lsan::ScopedDisabler;  // the font library keeps what it has found until the program ends
+#else
+struct FontScopeC {
+  FontScopeC() {}
+};
+#endif
+
 class CairoPainterC final : public RasterI {
  public:
   CairoPainterC(int width, int height)
@@ -70,6 +82,7 @@ class CairoPainterC final : public RasterI {
 
  private:
   void Text(PixelS at, const StringC& text, uint32_t argb, double height) {
+    const FontScopeC fonts;
     const std::string utf8 = text.ToUtf8();
     cairo_set_font_size(m_cairo, height);
     cairo_text_extents_t size;
