@@ -373,11 +373,11 @@ void Paint(const GeospatialViewCtrlC& ctrl, PainterI& painter, int width, int he
   const GeospatialViewTypeT type = map.view == GSV_None ? GSV_Plan : map.view;
   const ViewC view = map.GetView(type);
   if (type == GSV_Camera) {
-    constexpr int COARSE = 3;
+    constexpr int COARSE = 3;  // a ray for each pixel would take too long
+    const int columns = (width + COARSE - 1) / COARSE, rows = (height + COARSE - 1) / COARSE;
     std::vector<uint32_t> rgb;
     TPI::CameraC* camera = TPI::Sensor()->GetCamera();
-    if (camera && camera->GetPicture(CFA::CT_OVC, width / COARSE, height / COARSE, rgb))
-      painter.Picture(width / COARSE, height / COARSE, rgb, COARSE);
+    if (camera && camera->GetPicture(CFA::CT_OVC, columns, rows, rgb)) painter.Picture(columns, rows, rgb, COARSE);
   }
   MapPainterC picture(map, view, painter);
   picture.PaintContent();

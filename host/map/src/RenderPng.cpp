@@ -20,6 +20,7 @@ class CairoPainterC final : public RasterI {
  public:
   CairoPainterC(int width, int height)
       : m_surface(cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height)), m_cairo(cairo_create(m_surface)) {
+    const FontScopeC fonts;
     cairo_select_font_face(m_cairo, "sans-serif", CAIRO_FONT_SLANT_NORMAL, CAIRO_FONT_WEIGHT_BOLD);
     cairo_set_line_cap(m_cairo, CAIRO_LINE_CAP_ROUND);
     cairo_set_line_join(m_cairo, CAIRO_LINE_JOIN_ROUND);
@@ -75,6 +76,7 @@ class CairoPainterC final : public RasterI {
     cairo_save(m_cairo);
     cairo_scale(m_cairo, scale, scale);
     cairo_set_source_surface(m_cairo, image, 0, 0);
+    cairo_pattern_set_filter(cairo_get_source(m_cairo), CAIRO_FILTER_NEAREST);
     cairo_paint(m_cairo);
     cairo_restore(m_cairo);
     cairo_surface_destroy(image);

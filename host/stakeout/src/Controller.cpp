@@ -342,7 +342,8 @@ void StakeoutControllerC::CalcResults() {
   model.SetDeltaEasting(Value(r.HasDeltaEasting(), r.GetDeltaEasting()));
   model.SetDelta2D(Value(r.HasDelta2D(), r.GetDelta2D()));
   model.SetDelta3D(Value(r.HasDelta3D(), r.GetDelta3D()));
-  model.SetAzimuth(Value(both && ComputeAimBearing(measured, stake, aim), aim));
+  const bool aimed = ComputeAimBearing(measured, stake, aim);
+  model.SetAzimuth(Value(aimed, aim));
   model.SetMeasAzimuth(Value(HasPlan(measured) && fromStation, fromStation ? Azimuth(station, here) : 0));
 }
 
