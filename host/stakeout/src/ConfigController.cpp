@@ -84,7 +84,9 @@ void ConfigControllerC::OnInitController() {
   AppConfigControllerC::OnInitController();
   auto* m = dynamic_cast<ConfigModelC*>(GetModel());
   if (!QTN_ASSERT(m)) return;
+  if (!HasFunctionKey(GUI::FK1)) SetFunctionKey(GUI::FK1, StringC(0, 4975), this);
   const auto add = [&](std::unique_ptr<SettingsPageC> page, unsigned token) {
+    page->RefreshControls();  // a page that nobody opens is validated all the same
     GetTabbedDialog()->AddPage(std::move(page), StringC(10005, token));
   };
 
@@ -207,6 +209,7 @@ void TpsConfigControllerC::AddSensorPages() {
       93, {{0, 94}, {1, 95}}, [m] { return m->GetMsgLineInfo(); }, [m](int v) { m->SetMsgLineInfo(v); });
   page->AddCheck(
       112, [m] { return m->GetTwoFaces(); }, [m](bool on) { m->SetTwoFaces(on); });
+  page->RefreshControls();
   GetTabbedDialog()->AddPage(std::move(page), StringC(10005, 129));
 }
 }

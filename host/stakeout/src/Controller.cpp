@@ -81,6 +81,7 @@ void StakeoutControllerC::SetUp(GUI::ApplicationC* application, StakeoutModelC* 
   SetModel(s.modelCount.p);
   SetTextApplId(TEXTS);
   s.modelObserver = std::make_unique<OBS::ObserverC>(this, &StakeoutControllerC::OnModelEvent);
+  s.positionObserver = std::make_unique<OBS::ObserverC>([this](int event, int arg) { OnMeasPosChanged(event, arg); });
   s.configObserver =
       std::make_unique<OBS::ObserverC>([this](int event, int arg) { OnStakeoutConfigChanged(event, arg); });
 }
@@ -102,6 +103,8 @@ void StakeoutControllerC::OnControllerActivated() {
   StakeStateS& s = *m_stake;
   StartMeasuring();
   s.modelObserver->Attach(s.model->GetSubject());
+  if (auto* position = dynamic_cast<ABL::SurveyModelPositionI*>(s.model->GetSurveyModel()))
+    s.positionObserver->Attach(position->GetPositionSubject());
   s.configObserver->Attach(s.model->GetConfigModel()->GetSubject());
   MapViewControllerC::OnControllerActivated();
   if (s.quickCodes) s.quickCodes->Activate();
@@ -120,6 +123,7 @@ void StakeoutControllerC::OnControllerClosed(int result) {
   BeepNearPoint(false, 0);
   EndMeasuring(result);
   s.modelObserver->Detach();
+  s.positionObserver->Detach();
   s.configObserver->Detach();
   s.begun = false;
   s.stakeJob.Close();
@@ -195,7 +199,7 @@ GUI::ApplicationC* StakeoutControllerC::FindApplication() const {
 // --- events
 
 void StakeoutControllerC::OnModelEvent(int event, int value) {
-  if (event == ABL::SE_MeasPosition || event == ABL::SE_MeasData) OnMeasPosChanged(event, value);
+  if (event == ABL::SE_MeasData) OnMeasPosChanged(event, value);  // new positions have a subject of their own
   OnModelDataChanged(event, value);
 }
 

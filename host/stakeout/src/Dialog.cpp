@@ -182,10 +182,11 @@ void StakePageDialogC::BuildDialog() {
   l.results.clear();
   using LineT = GUI::ComboLineCtrlC;
 
+  const bool choose = !l.controller->UsesTestData();  // else a fixed place is staked out, and there is no list
   if (l.manualId) {
     l.manual = AddLine(std::make_unique<LineT>(LineT::IC_String), L_ManualId, 200);
     l.manual->GetStringInputCtrl()->SetCharsCountMax(ABL::PointIdModelC::MAX_ID);
-  } else {
+  } else if (choose) {
     ReplacePtIdControl();
   }
   l.code = AddLine(std::make_unique<LineT>(LineT::IC_String), L_Code, 231);
@@ -199,7 +200,7 @@ void StakePageDialogC::BuildDialog() {
       l.own.push_back(l.targetHeight);
     }
   }
-  if (!l.manualId) {
+  if (choose && !l.manualId) {
     auto* closest = AddLine(std::make_unique<LineT>(LineT::IC_String), L_Closest, 208);
     closest->SetSelector(l.closest.get());
     closest->SetEmptyAllowed(true);

@@ -8,6 +8,17 @@
 namespace STO {
 namespace {
 constexpr int VERSION = 1;
+
+// A model that no app has named is the stake-out's own: its values are kept under the stake-out.
+std::unique_ptr<GUI::ControllerC> Prepare(std::unique_ptr<ConfigControllerC> controller, ConfigModelC& model,
+                                          int archiveKey) {
+  const bool own = model.GetApplicationId() == 0;
+  if (own) model.SetApplicationId(ODM::DbApplicationC::AT_Stakeout), model.SetArchiveVersion(VERSION);
+  if (model.GetArchiveKey() < 0) model.SetArchiveKey(archiveKey);
+  controller->SetModel(&model);
+  if (own && !model.IsConfigLoaded()) controller->LoadConfigData();
+  return controller;
+}
 }
 
 namespace TPS {
@@ -72,9 +83,7 @@ std::unique_ptr<StakeoutDialogC> TpsStakeoutControllerC::MakeDialog() {
   return std::make_unique<TpsStakeoutDialogC>(this, static_cast<TpsStakeoutModelC*>(GetStakeModel()), true);
 }
 std::unique_ptr<GUI::ControllerC> TpsStakeoutControllerC::MakeConfig() {
-  auto config = std::make_unique<TpsConfigControllerC>(FindApplication());
-  config->SetModel(GetStakeModel()->GetConfigModel());
-  return config;
+  return Prepare(std::make_unique<TpsConfigControllerC>(FindApplication()), *GetStakeModel()->GetConfigModel(), 1);
 }
 
 // Results follow the telescope after a distance unless they are to be held.
@@ -127,7 +136,13 @@ void TpsStakeoutControllerC::SetMeasFunctionKeys(TBL::SurveyStateT state) {
   SetCommonKeys();
   RefreshFunctionKeys();
 }
-void TpsStakeoutControllerC::OnF1Pressed() { GetMeasState() == TBL::SS_Tracking ? ExecuteStore() : ExecuteAll(); }
+void TpsStakeoutControllerC::OnF1Pressed() {
+  if (GetMeasState() == TBL::SS_Averaging) {
+    StopMeas();
+  } else {
+    ExecuteAll();  // while tracking it stores
+  }
+}
 void TpsStakeoutControllerC::OnF2Pressed() {
   if (GetMeasState() == TBL::SS_Ready) {
     StartDist();
@@ -188,9 +203,7 @@ std::unique_ptr<StakeoutDialogC> GpsStakeoutControllerC::MakeDialog() {
   return std::make_unique<GpsStakeoutDialogC>(this, static_cast<StoGpsStakeoutModelC*>(GetStakeModel()), true);
 }
 std::unique_ptr<GUI::ControllerC> GpsStakeoutControllerC::MakeConfig() {
-  auto config = std::make_unique<GpsConfigControllerC>(FindApplication());
-  config->SetModel(GetStakeModel()->GetConfigModel());
-  return config;
+  return Prepare(std::make_unique<GpsConfigControllerC>(FindApplication()), *GetStakeModel()->GetConfigModel(), 2);
 }
 
 void GpsStakeoutControllerC::OnNearClicked() { SelectClosestPoint(); }

@@ -26,6 +26,6 @@ struct StakeStateS {  // what a stake-out controller holds
   int trackLine = -1;  // item from the position to the target
   int beep = 0;        // interval in milliseconds; 0 silent
 
-  std::unique_ptr<OBS::ObserverC> modelObserver, configObserver, quickCodeObserver;
+  std::unique_ptr<OBS::ObserverC> modelObserver, positionObserver, configObserver, quickCodeObserver;
 };
 }

@@ -2,7 +2,9 @@
 
 #include "app/AblTest.h"
 #include "app/Registry.h"
+#include "gui/AppMgnt.h"
 #include "job/Filters.h"
+#include "map/ScriptMap.h"
 #include "measure/Sim.h"
 #include "stakeout/Results.h"
 #include "stakeout/ScriptStake.h"
@@ -56,6 +58,7 @@ TEST_F(StakeoutTestC, MeasuresStoresAndGoesOn) {
   EXPECT_NEAR(model.GetDeltaLength().Value, 0.010, 2e-4);  // to the north
   EXPECT_NEAR(model.GetDeltaCross().Value, -0.010, 2e-4);  // to the left
   EXPECT_NEAR(model.GetDeltaHt().Value, -0.005, 2e-4);     // cut
+  EXPECT_NEAR(model.GetAzimuth().Value, 1.75 * std::numbers::pi, 0.02);
   script.F(1);
 
   ASSERT_EQ(Staked().size(), 1u);
@@ -74,6 +77,129 @@ TEST_F(StakeoutTestC, MeasuresStoresAndGoesOn) {
   script.Answer(5019, GUI::FK2);
   EXPECT_EQ(Staked().size(), 2u);
   script.Quit();
+  script.Finish();
+}
+
+TEST_F(StakeoutTestC, PointsAreChosenByListAndMap) {
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
+  const StakeoutModelC& model = *stake.Controller().GetStakeModel();
+  script.F(5);
+  EXPECT_EQ(Text(model.GetStakePtId()), "P2");
+  script.ShF(3);
+  EXPECT_EQ(Text(model.GetStakePtId()), "P1");
+  script.Do("stake select P2");
+  EXPECT_EQ(model.GetStakePos().GetOrd2(), 2005);
+  script.Tab(1);
+  GSV::ScriptMapC(script).Tap(L"P1");
+  EXPECT_EQ(Text(model.GetStakePtId()), "P1");
+  script.Quit();
+  script.Finish();
+}
+
+TEST_F(StakeoutTestC, ClosesAfterTheStoreWhenSomebodyAsksInsideIt) {
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
+  bool asked = false;
+  OBS::ObserverC observer([&](int event, int) {
+    if (event == 2 && !std::exchange(asked, true)) GUI::AppMgntC::Instance()->GetActiveApp()->Close(1, false);
+  });
+  observer.Attach(job->GetSubject());
+  sim("aim R1");
+  script.F(1);
+  ASSERT_EQ(Staked().size(), 1u);
+  EXPECT_TRUE(ABL::StakeResultsModelC(Staked()[0]).Load());  // the record was written all the same
+  EXPECT_FALSE(GUI::AppMgntC::Instance()->IsRunning(10005));
+  script.Finish();
+}
+
+TEST_F(StakeoutTestC, SettingsOpenAndTheTypedHeightStays) {
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
+  StakeoutModelC& model = *stake.Controller().GetStakeModel();
+  model.GetConfigModel()->SetEditHeight(Yes);
+  script.Invoke([&] { dynamic_cast<GUI::ModelC&>(model).Notify(5011); });
+  script.Do("type 4 \"51.5\"");
+  EXPECT_EQ(model.GetStakePos().GetOrd3(), 51.5);
+  script.ShF(1);
+  script.Tab(3);
+  script.Do("type \"Height offset\" \"0.25\"");
+  script.F(1);
+  EXPECT_EQ(model.GetConfigModel()->GetHtOffset(), 0.25);
+  EXPECT_EQ(model.GetStakePos().GetOrd3(), 51.5);
+  script.Quit();
+  script.Finish();
+}
+
+TEST_F(StakeoutTestC, SatelliteForm) {
+  auto grid = std::make_shared<CVT::CoordSystemDefC>();
+  grid->name = L"Test";
+  grid->kind = CVT::CoordSystemDefC::CST_Classic;
+  grid->ellipsoid = CVT::EllipsoidC{L"WGS84", 6378137.0, 1 / 298.257223563};
+  grid->projection = CVT::ProjectionC{L"TM", 1, {0, 0, 0.16, 0.82, 0, 1}};
+  CVT::SetActiveDefinition(grid);
+  for (const char* line : {"crs job", "system gnss", "gnss fixed", "rover 2000.010 1009.990 50.005 pole=2.000"})
+    sim(line);
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
+  script.Advance(2);
+  const StakeoutModelC& model = *stake.Controller().GetStakeModel();
+  EXPECT_NEAR(model.GetDeltaLength().Value, 0.010, 2e-3);
+  EXPECT_NEAR(model.GetDeltaCross().Value, -0.010, 2e-3);
+  script.F(1);
+  script.Advance(3);
+  script.F(1);
+  script.F(1);
+  EXPECT_EQ(Staked().size(), 1u);
+  EXPECT_EQ(Text(model.GetStakePtId()), "P2");
+  script.Quit();
+  script.Finish();
+}
+
+namespace {
+// An app with a stake-out of its own: a fixed point, a plain page, hooks that cut the base out.
+struct OwnControllerC : TPS::TpsStakeoutControllerC {
+  OwnControllerC() : TpsStakeoutControllerC(nullptr, nullptr, nullptr, false, false) {
+    AddDialog(DLG_STAKEOUT, std::make_unique<GUI::StandardDialogC>(), false);
+    SetActiveDialog(DLG_STAKEOUT, false);
+  }
+  void InitStakePoint() override {}
+  void UpdateGraphicsOrientation() override {}
+  void OnPointIdModeChanged() override {}
+};
+struct HostAppC : GUI::ApplicationC {
+  explicit HostAppC(std::unique_ptr<GUI::ControllerC> c) : controller(std::move(c)) {}
+  void OnInitApplication() override { AddController(7, std::move(controller), true); }
+  void OnActiveControllerClosed(int, int result) override { Close(result, false); }
+  std::unique_ptr<GUI::ControllerC> controller;
+};
+}
+
+TEST_F(StakeoutTestC, AppWithoutStakePage) {
+  script.Start(std::make_unique<HostAppC>(std::make_unique<OwnControllerC>()), 15998);
+  StakeoutModelC& model = *stake.Controller().GetStakeModel();
+  SDI::PositionC point;
+  point.GetCRS() = SDI::CrsC(3, 1, 2);
+  point.SetCoordinates({1010, 2000, 50});
+  script.Invoke([&] { model.SetStakePos(point); });
+  EXPECT_EQ(stake.Controller().GetStakeDlgPage(), nullptr);
+  sim("aim R1");
+  script.F(1);
+  EXPECT_EQ(Staked().size(), 1u);
+  script.Quit();
+  script.Finish();
+}
+
+TEST_F(StakeoutTestC, ChildStakesOutAFixedPlaceAndCloses) {
+  auto controller = ABL::ControllerFactoryContainerC::Instance()->Create(1002);
+  ASSERT_TRUE(controller);
+  auto* names = dynamic_cast<ABL::DataExchangeC*>(controller->GetModel());
+  ASSERT_TRUE(names);
+  for (const char* name : {"StkPos", "StoreClose"}) names->Set(name, true);
+  names->Set("StkPosE", 2000.0), names->Set("StkPosN", 1010.0), names->Set("StkPosH", 50.0);
+  script.Start(std::make_unique<HostAppC>(std::move(controller)), 15998);
+  sim("aim R1");
+  script.F(1);
+  ASSERT_FALSE(script.Closed().empty());
+  EXPECT_EQ(script.Closed()[0].id, 7);
+  EXPECT_EQ(script.Closed()[0].result, 1);
+  EXPECT_EQ(Staked().size(), 1u);
   script.Finish();
 }
 }
