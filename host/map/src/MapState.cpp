@@ -421,7 +421,7 @@ void MapStateC::FrameNavigation(GeospatialViewTypeT type, ViewStateS& state) con
   const double distance = results.HasDelta2D() ? results.GetDelta2D()
                                                : std::hypot(results.HasGoInOut() ? results.GetGoInOut() : 0,
                                                             results.HasGoLeftRight() ? results.GetGoLeftRight() : 0);
-  double span = type == GSV_BullsEye ? 0.05 : 1.0;  // from the middle to the edge of the guidance circle
+  double span = type == GSV_BullsEye || m_closeUp ? 0.05 : 1.0;  // from the middle to the edge of the guidance circle
   while (span < distance) span *= 2;
   state.port.metresPerPixel = span * state.zoom / (0.36 * std::min(width, height));
   state.port.azimuth = calculator.GetReferenceAzimuth();
@@ -442,11 +442,13 @@ void MapStateC::UpdateNavigation() {
   const MAT::StakeCalcResultC& results = calculator.GetResults();
   Changed();
   if (!calculator.IsBullsEye() || !results.HasDelta2D()) return;
-  if (view == GSV_Navigation && results.GetDelta2D() < 0.5) {
-    if (Choose(GSV_BullsEye, true)) m_closeUp = true;
-  } else if (view == GSV_BullsEye && m_closeUp && results.GetDelta2D() > 0.6) {
+  const double distance = results.GetDelta2D();
+  if (!m_closeUp && view == GSV_Navigation && distance < 0.5) {
+    m_closeUp = true;
+    Choose(GSV_BullsEye, true);  // where it is not offered, the view itself comes closer
+  } else if (m_closeUp && distance > 0.6) {
     m_closeUp = false;
-    Choose(GSV_Navigation, true);
+    if (view == GSV_BullsEye) Choose(GSV_Navigation, true);
   }
 }
 

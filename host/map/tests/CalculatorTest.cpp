@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "base/TestHost.h"
 #include "geometry/Line.h"
-#include "map/Calculator.h"
+#include "map/MapCtrl.h"
+#include "map/Scene.h"
 
 namespace MAT {
 constexpr double PI = std::numbers::pi;
@@ -73,5 +75,26 @@ TEST(StakeCalculator, ResultsMayBeCorrectedInsideTheNotice) {
   c.Update();
   EXPECT_EQ(calculated, 1);
   EXPECT_EQ(c.GetResults().GetDeltaHt(), 0.5);
+}
+
+TEST(StakeCalculator, BullsEyeComesAndGoesWithTheDistance) {
+  BSS::TestHostC host;
+  for (const bool offered : {true, false}) {
+    GSV::GeospatialViewCtrlC map;
+    map.AddView(GSV::GSV_Navigation);
+    if (offered) map.AddView(GSV::GSV_BullsEye);
+    StakeCalculatorC& c = *map.GetNavigationViewManager()->GetStakeCalculator();
+    c.SetBullsEye(true);
+    c.SetTarget({0, 0, 0}, true);
+    double closest = 1e9;
+    for (const auto& [distance, near] :
+         {std::pair(0.55, false), std::pair(0.45, true), std::pair(0.55, true), std::pair(0.65, false)}) {
+      c.SetCurrent({distance, 0, 0}, true);
+      c.Update();
+      EXPECT_EQ(map.GetViewType(), near && offered ? GSV::GSV_BullsEye : GSV::GSV_Navigation) << distance;
+      closest = std::min(closest, map.GetScene().GetViewport(map.GetViewType()).metresPerPixel);
+    }
+    EXPECT_LT(closest, 0.8 / (0.36 * 480) + 1e-9);
+  }
 }
 }

@@ -8,7 +8,8 @@ struct MapPageC : GeospatialViewDialogC {
   MapPageC() {
     GetGsvCtrl()->AddView(GSV_Plan);
     GetGsvCtrl()->AddView(GSV_Orbital);
-    AppDataManagerI* data = GetGsvCtrl()->CreateAppDataManager({{GSV_Plan, false, false, true}, {GSV_Orbital, false, false, true}});
+    AppDataManagerI* data =
+        GetGsvCtrl()->CreateAppDataManager({{GSV_Plan, false, false, true}, {GSV_Orbital, false, false, true}});
     data->AddPoint({1000, 2000, 50}, SYM_KnownPoint, L"A", ADF_Selectable);
     data->AddPoint({1030, 2080, 55}, SYM_KnownPoint, L"B", ADF_Selectable);
     data->AddPoint({1010, 2040, 55}, SYM_KnownPoint, L"inert", ADF_None);

@@ -133,6 +133,7 @@ void StakeoutControllerC::OnControllerClosed(int result) {
 void StakeoutControllerC::OnActiveControllerClosed(int id, int result) {
   if (id == CTL_CONFIG && result == GUI::EC_KEY_CONT) {
     GetStakeJob();
+    if (StakeoutDialogC* dialog = GetStakeDialog()) dialog->UpdateDisplayPage();
     UpdateGraphics(GetGsvCtrl());
     UpdateGraphicsOrientation();
     RecomputeAndRefresh();
@@ -221,6 +222,7 @@ void StakeoutControllerC::RecomputeAndRefresh() {
   CalcResults();
   RefreshTrackPos();
   RefreshResultControls();
+  if (StakePageDialogC* page = GetStakePage()) page->OnMessageLine(0, 0);
   HandleBeepNearPoint();
 }
 

@@ -54,11 +54,13 @@ void StakeoutDialogC::OnInitDialog() {
     page->SetId(PAGE_Stake);
     if (!GetDialogForId(PAGE_Stake)) InsertPage(0, std::move(page), StringC(TEXTS, 207));
   }
-  AddDisplayPage();
+  UpdateDisplayPage();
 }
 
-void StakeoutDialogC::AddDisplayPage() {
-  if (!m_displayPage || GetDialogForId(PAGE_Display)) return;
+void StakeoutDialogC::UpdateDisplayPage() {
+  int index = 0;
+  if (!m_displayPage) return;
+  if (GetDialogForId(PAGE_Display, &index)) RemovePage(index);
   auto page = CreateDisplayPage();
   if (!page) return;
   page->SetId(PAGE_Display);
@@ -122,6 +124,7 @@ struct StakeLinesS {
   StakeoutControllerC* controller = nullptr;
   StakeoutModelC* model = nullptr;
   bool manualId = false, editing = false;
+  std::pair<int, bool> builtFor;  // mode and typed store id that the lines belong to
   ABL::PointSelectionCtrlC* point = nullptr;
   GUI::ComboLineCtrlC *manual = nullptr, *code = nullptr, *height = nullptr, *targetHeight = nullptr;
   StringC infoText;
@@ -175,8 +178,18 @@ T* StakePageDialogC::AddLine(std::unique_ptr<T> line, int id, int token) {
   return placed;
 }
 
+namespace {
+std::pair<int, bool> LinesWanted(const StakeoutModelC& model, const ConfigModelC& config) {
+  int mode = config.GetStakeMode();
+  bool typed = config.GetUseManPtId() == Yes;
+  model.Get("StakeMode", mode), model.Get("ManStore", typed);
+  return {mode, typed};
+}
+}
+
 void StakePageDialogC::BuildDialog() {
   StakeLinesS& l = *m_lines;
+  l.builtFor = LinesWanted(*l.model, *l.model->GetConfigModel());
   for (GUI::CtrlC* old : std::exchange(l.own, {})) DeleteCtrl(old);
   l.point = nullptr, l.manual = l.code = l.height = l.targetHeight = nullptr;
   l.results.clear();
@@ -193,12 +206,16 @@ void StakePageDialogC::BuildDialog() {
   l.code->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
   l.height = AddLine(std::make_unique<LineT>(LineT::IC_Distance), L_Height, 201);
   l.height->SetEmptyAllowed(true);
-  if (const int line = GetTargetHeightLine()) {
-    auto made = ABL::ControlFactoryContainerC::Instance()->Create(line, dynamic_cast<GUI::ModelC*>(l.model));
-    if (made) {
-      l.targetHeight = AddCtrl(std::move(made));
-      l.own.push_back(l.targetHeight);
-    }
+  const auto addSurveyLine = [&](int kind) {
+    GUI::ComboLineCtrlC* line =
+        AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, dynamic_cast<GUI::ModelC*>(l.model)));
+    if (line) l.own.push_back(line);
+    return line;
+  };
+  constexpr int POINT_ID = 230;
+  if (GetTargetHeightLine()) l.targetHeight = addSurveyLine(GetTargetHeightLine());
+  if (l.builtFor.second) {
+    if (GUI::ComboLineCtrlC* stored = addSurveyLine(POINT_ID)) stored->SetCaption(StringC(TEXTS, 219));
   }
   if (choose && !l.manualId) {
     auto* closest = AddLine(std::make_unique<LineT>(LineT::IC_String), L_Closest, 208);
@@ -212,13 +229,11 @@ void StakePageDialogC::BuildDialog() {
 void StakePageDialogC::AddResultLines() {
   using LineT = GUI::ComboLineCtrlC;
   using M = StakeoutModelC;
-  int polar = m_lines->model->GetConfigModel()->GetStakeMode();
-  m_lines->model->Get("StakeMode", polar);
   struct ResultS {
     int token, kind;
     ABL::DoubleValueC (M::*get)() const;
   };
-  const std::vector<ResultS> lines = polar == SM_Polar
+  const std::vector<ResultS> lines = m_lines->builtFor.first == SM_Polar
                                          ? std::vector<ResultS>{{205, LineT::IC_Angle, &M::GetDeltaHzAngle},
                                                                 {206, LineT::IC_Distance, &M::GetDeltaDistance},
                                                                 {204, LineT::IC_Distance, &M::GetDeltaHt}}
@@ -255,6 +270,10 @@ void StakePageDialogC::OnDialogActivated() {
 
 void StakePageDialogC::RefreshControls() {
   StakeLinesS& l = *m_lines;
+  if (!l.own.empty() && l.builtFor != LinesWanted(*l.model, *l.model->GetConfigModel())) {
+    BuildDialog();
+    if (l.point) l.point->SetPointRef(l.model->GetStakePt());
+  }
   GUI::StandardDialogC::RefreshControls();
   if (l.code) l.code->GetStringInputCtrl()->SetString(l.model->GetStakePtCodeId());
   if (l.manual && !l.manual->GetStringInputCtrl()->IsEditing())

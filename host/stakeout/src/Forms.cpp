@@ -113,10 +113,19 @@ void TpsStakeoutControllerC::TurnToPosit(bool height) {
                    setup.GetInstrumentHeight(), reflector) == MAT::MAT_SamePoint)
     return;
   const bool level = height && target.GetOrd3() > SDI::NO_HEIGHT && !std::isnan(zenith);
-  constexpr int TURN = 1;
+  constexpr int TURN = 1, AIM = 9;
   TBL::MeasMethodC turn;
   turn.Add(TURN);
-  StartMeas(turn, TPI::SensorC::AzimuthToHz(azimuth), level ? zenith : v, false);
+  if (static_cast<TpsStakeoutModelC*>(GetStakeModel())->GetMeasConfig().GetATRMode() == TPI::MeasDataC::AM_Lock)
+    turn.Add(AIM);
+  m_turnWaits.reset();
+  if (!StartMeas(turn, TPI::SensorC::AzimuthToHz(azimuth), level ? zenith : v, false) && IsMeasuring())
+    m_turnWaits = height;
+}
+// The next point is chosen while the measurement that was stored is still under way.
+void TpsStakeoutControllerC::OnTargetPointMeasFinished(int result) {
+  TBL::MeasurementC::OnTargetPointMeasFinished(result);
+  if (const auto height = std::exchange(m_turnWaits, {})) TurnToPosit(*height);
 }
 
 void TpsStakeoutControllerC::UpdateDisplay(TBL::SurveyStateT state) {

@@ -96,6 +96,25 @@ TEST_F(StakeoutTestC, PointsAreChosenByListAndMap) {
   script.Finish();
 }
 
+TEST_F(StakeoutTestC, TurnsToTheNextPointAfterAStore) {
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
+  auto& config = dynamic_cast<TPS::TpsConfigModelC&>(*stake.Controller().GetStakeModel()->GetConfigModel());
+  config.SetEnableAutoPos(Yes);
+  sim("aim R1");
+  script.F(1);
+  script.Advance(5);
+  double hz = 0, v = 0;
+  ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
+  EXPECT_NEAR(TPI::SensorC::HzToAzimuth(hz), std::atan2(5, 10), 1e-3);  // P2
+  config.SetUseManPtId(Yes);
+  config.SetStakeMode(SM_Polar);
+  script.Invoke([&] { stake.Controller().RefreshResultControls(); });
+  EXPECT_NE(script.Dump().find("Id of the stored point"), std::string::npos);
+  EXPECT_NE(script.Dump().find("Turn right"), std::string::npos);
+  script.Quit();
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, ClosesAfterTheStoreWhenSomebodyAsksInsideIt) {
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
   bool asked = false;

@@ -84,12 +84,13 @@ namespace TPS { class TpsStakeoutControllerC : public StakeoutControllerC, publi
   TpsStakeoutControllerC(GUI::ApplicationC*, TpsConfigModelC*, TpsStakeoutModelC*, bool hostDialog, bool hostConfig);
   virtual void AutoPositTelescope();                                       // After a new stake point. Base: turns there, when that is on
   virtual void SetMeasFunctionKeys(TBL::SurveyStateT);  void TurnToPosit(bool height);  bool IsContinuousAngleUpdate();  bool IsUpdateAllowed();
-  bool Store() override;  void HandlePointAveraging() override;  void UpdateDisplay(TBL::SurveyStateT) override;  bool ConfirmClose(bool esc) override;
+  bool Store() override;  void OnTargetPointMeasFinished(int result) override;  void HandlePointAveraging() override;  void UpdateDisplay(TBL::SurveyStateT) override;  bool ConfirmClose(bool esc) override;
   void OnF1Pressed() override, OnF2Pressed() override, OnF3Pressed() override, OnF4Pressed() override, OnSHF3Pressed() override, OnSHF4Pressed() override;
  protected:
   bool IsBusy() override, NeedsSecondFace() override, ArmResults() override;  void EndMeasurement() override;  bool GetStation(GMP::Point3DC&) const override;  void AimAtStakePoint() override;
   bool IsUpdateWanted() override;  void AveragePoints() override;  ABL::MeasResultsC* GetStoreResults() override;  ABL::IdGeneratorC* GetStoreIds() override;  ODM::DbApplicationRefC MakeApplication() override;
-  std::unique_ptr<StakeoutDialogC> MakeDialog() override;  std::unique_ptr<GUI::ControllerC> MakeConfig() override;  void StartMeasuring() override;  void EndMeasuring(int) override;  void ProposePointId() override; }; }
+  std::unique_ptr<StakeoutDialogC> MakeDialog() override;  std::unique_ptr<GUI::ControllerC> MakeConfig() override;  void StartMeasuring() override;  void EndMeasuring(int) override;  void ProposePointId() override;
+ private: std::optional<bool> m_turnWaits; }; }
 namespace GPS { class GpsStakeoutControllerC : public StakeoutControllerC, public GBL::MeasurementC, public ABL::UserCommandI { public:
   GpsStakeoutControllerC(GUI::ApplicationC*, StoGpsConfigModelC*, StoGpsStakeoutModelC*, bool hostDialog, bool hostConfig);
   virtual void OnNearClicked();                                            // Near key

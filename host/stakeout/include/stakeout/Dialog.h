@@ -14,9 +14,10 @@ class StakeoutDialogC : public GUI::TabbedDialogC { public:
   virtual void SetDialogTitle();                            // every activation; apps override or empty it
   // operations
   GSV::GeospatialViewCtrlC* GetGsvCtrl();  OBS::SubjectC* GetQuickCodeSubject();  GUI::ModelC* GetModel();  StakeoutControllerC* GetStakeController();
-  StakeoutDialogC();  ~StakeoutDialogC() override;  void OnInitDialog() override, OnDialogActivated() override;  bool OnKeyPress(GUI::Key) override;
+  StakeoutDialogC();  ~StakeoutDialogC() override;  void OnInitDialog() override, OnDialogActivated() override;  void UpdateDisplayPage();   // as the settings say now
+  bool OnKeyPress(GUI::Key) override;
  protected: void SetUp(StakeoutControllerC*, GUI::ModelC*, bool displayPage);
- private: void OnMapShown(int, int);  void AddDisplayPage();
+ private: void OnMapShown(int, int);  
   StakeoutControllerC* m_stakeController = nullptr;  Ptr<GUI::ModelC> m_model;  GSV::GeospatialViewCtrlC* m_map = nullptr;  bool m_displayPage = false;
   OBS::SubjectC m_quickCode;  std::unique_ptr<OBS::ObserverC> m_selectionObserver, m_shownObserver; };
 namespace TPS { class TpsStakeoutDialogC : public StakeoutDialogC { public: TpsStakeoutDialogC(TpsStakeoutControllerC*, TpsStakeoutModelC*, bool displayPage);
