@@ -377,7 +377,10 @@ void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points) const {
 
 void MapStateC::FitToContent(GeospatialViewTypeT type) const {
   Fit(type, [&](const PointFn& add) {
-    if (ViewC::ShowsJobs(type)) AddJobExtent(GetJobs(), add);
+    if (ViewC::ShowsJobs(type)) {
+      AddJobExtent(GetJobs(), add);
+      VisitModels([&](const DrawItemS& item) { std::ranges::for_each(item.points, add); });
+    }
     AddAppExtent(type, add);
   });
 }
@@ -584,7 +587,8 @@ std::vector<uint32_t> MapStateC::HitFace(PixelS at) const {
         ring.push_back(*look.ToPixel(corner));
         depth += look.GetDepth(corner) / 3;
       }
-      if (depth < nearest && IsInside(at, ring)) {
+      const bool onEdge = DistanceToSegment(at, ring[0], ring[2]) < 1;  // no gap between two triangles
+      if (depth < nearest && (onEdge || IsInside(at, ring))) {
         nearest = depth;
         out = {engine->FindSurfacePart(object->GetUniqueId(), static_cast<uint32_t>(i / 3))};
       }
