@@ -154,3 +154,36 @@ TEST(PointCodePage, WantsMandatoryAttributesAndWritesTheCode) {
   script.Back();
   script.Finish();
 }
+
+TEST(DataManagement, TheUsersFilterCountsForTheWholeJob) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  for (const char* id : {"A1", "A2", "B1"}) AddPoint(script, job, id, "1000");
+  Open(script, std::make_unique<DataManagementControllerC>(job, DMSettingsC()));
+  script.ShF(5);
+  script.Do("choose \"Show\" \"Ids like a pattern\"");
+  script.Do("type 4 \"A*\"");
+  script.Do("choose \"Sort by\" \"Id, descending\"");
+  script.F(1);
+  PointListIteratorC elsewhere(job, DMPointFilterSettingC());
+  EXPECT_EQ(elsewhere.GetItemCount(), 2);
+  EXPECT_EQ(DMSettingsC().GetFilter().GetSort(), 2);
+  script.Back();
+  script.Finish();
+}
+
+TEST(ControlData, NamesTheJobOfPointsWithTheSameId) {
+  GUI::ScriptC script;
+  for (const char* name : {"one", "two"}) {
+    ODM::DbDatabaseC* job = AblTestC::NewJob(name);
+    AddPoint(script, job, "A1", name == std::string("one") ? "1000" : "2000");
+  }
+  EXPECT_FALSE(ControlDataC::Instance()->IsUsed());
+  script.Do("job control one two");
+  ASSERT_EQ(ControlDataC::Instance()->GetJobs().size(), 2u);
+  CdatPointSelectionCtrlC line;
+  EXPECT_TRUE(line.SetPointId(L"A1 (two)"));
+  EXPECT_EQ(line.GetDatabase(), ControlDataC::Instance()->GetJobs()[1]);
+  EXPECT_EQ(line.GetPointId(), StringC(L"A1"));
+  EXPECT_NEAR(line.GetPointRef()->GetPosition().GetOrd2(), 2000, 1e-9);
+}

@@ -35,7 +35,7 @@ class IndexedListIteratorC : public GUI::ListIteratorC {       // base over rows
  public: bool Advance() override;  bool StepBack() override;  void Reset(bool toEnd = false) override;  bool IsAtBegin() const override;  bool IsAtEnd() const override;
  protected: int GetIndex() const;  void SetIndex(int);         // the latter clamps
  private: int m_index = 0; };
-class CommonDbListIteratorC : public IndexedListIteratorC {    // base over records of a job: holds their ids, reloads on the job's notice; WatchPost derives
+class CommonDbListIteratorC : public IndexedListIteratorC {    // base over records of a job: holds their ids; after a change of the job it reloads when it is next asked. WatchPost derives
  public:
   CommonDbListIteratorC();  CommonDbListIteratorC(const CommonDbListIteratorC&);
   const StringC& GetElementStr() const override;  const StringC& GetUniqueStr() const override;  int GetItemCount() const override;   // unique text: record id
@@ -45,6 +45,7 @@ class CommonDbListIteratorC : public IndexedListIteratorC {    // base over reco
  protected: void SetIds(std::vector<uint32_t>, std::vector<StringC> texts = {});  uint32_t GetCurrentId() const;  void RemoveCurrent();   // without texts the ids show. The current record stays current
   template<class T> ODM::RefC<T> GetCurrentRecord() const { return GetDatabase() && !IsNoneSelected() && GetItemCount() > 0 ? GetDatabase()->template Get<T>(GetCurrentId()) : ODM::RefC<T>(); }
  private: void OnJobChanged(int event, int value);
+  void ReloadWhenStale() const;  mutable bool m_isStale = false;
   Ptr<ODM::DbDatabaseC> m_database;  std::vector<uint32_t> m_ids;  std::vector<StringC> m_texts;  mutable StringC m_unique;  OBS::ObserverC m_jobObserver{this, &CommonDbListIteratorC::OnJobChanged}; };
 class PointListIteratorC : public CommonDbListIteratorC {
  public:

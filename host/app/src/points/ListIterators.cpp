@@ -39,17 +39,23 @@ CommonDbListIteratorC::CommonDbListIteratorC(const CommonDbListIteratorC& other)
 
 const StringC& CommonDbListIteratorC::GetElementStr() const {
   static const StringC none;
+  ReloadWhenStale();
   const size_t index = size_t(GetIndex());
   if (index >= m_ids.size()) return none;
   return index < m_texts.size() ? m_texts[index] : GetUniqueStr();
 }
 const StringC& CommonDbListIteratorC::GetUniqueStr() const {
+  ReloadWhenStale();
   m_unique = m_ids.empty() ? StringC() : IdText(GetCurrentId());
   return m_unique;
 }
-int CommonDbListIteratorC::GetItemCount() const { return int(m_ids.size()); }
+int CommonDbListIteratorC::GetItemCount() const {
+  ReloadWhenStale();
+  return int(m_ids.size());
+}
 
 bool CommonDbListIteratorC::Search(const StringC& text, bool nearest) {
+  ReloadWhenStale();
   const auto& texts = m_texts;
   auto found = std::find(texts.begin(), texts.end(), text);
   if (found == texts.end() && nearest) {
@@ -63,6 +69,7 @@ bool CommonDbListIteratorC::Search(const StringC& text, bool nearest) {
   return true;
 }
 bool CommonDbListIteratorC::SearchUnique(const StringC& text, bool nearest) {
+  ReloadWhenStale();
   long wanted = 0;
   if (!text.ToLong(wanted) || wanted <= 0) return false;
   auto found = std::find(m_ids.begin(), m_ids.end(), uint32_t(wanted));
@@ -86,6 +93,7 @@ bool CommonDbListIteratorC::IsUsable() const { return m_database && m_database->
 ODM::DbDatabaseC* CommonDbListIteratorC::GetDatabase() const { return IsUsable() ? m_database.p : nullptr; }
 
 void CommonDbListIteratorC::SetIds(std::vector<uint32_t> ids, std::vector<StringC> texts) {
+  m_isStale = false;
   const uint32_t current = GetCurrentId();
   const int index = GetIndex();
   m_ids = std::move(ids);
@@ -94,6 +102,7 @@ void CommonDbListIteratorC::SetIds(std::vector<uint32_t> ids, std::vector<String
   SetIndex(same == m_ids.end() ? index : int(same - m_ids.begin()));
 }
 uint32_t CommonDbListIteratorC::GetCurrentId() const {
+  ReloadWhenStale();
   const size_t index = size_t(GetIndex());
   return index < m_ids.size() ? m_ids[index] : ODM::NULL_ID;
 }
@@ -105,7 +114,10 @@ void CommonDbListIteratorC::RemoveCurrent() {
   SetIndex(int(index) - 1);
 }
 void CommonDbListIteratorC::OnJobChanged(int event, int value) {
-  if (event == c_AnythingChanged || (event == c_FilterChanged && value == c_FilterValue)) Reload();
+  m_isStale |= event == c_AnythingChanged || (event == c_FilterChanged && value == c_FilterValue);
+}
+void CommonDbListIteratorC::ReloadWhenStale() const {
+  if (std::exchange(m_isStale, false)) const_cast<CommonDbListIteratorC*>(this)->Reload();
 }
 
 namespace {

@@ -3,6 +3,7 @@
 #include "Texts.h"
 #include "app/Helpers.h"
 #include "app/JobHelper.h"
+#include "base/Archive.h"
 #include "gui/AppMgnt.h"
 #include "gui/TabbedDialog.h"
 #include "gui/TableDialog.h"
@@ -16,6 +17,13 @@ using namespace Screens;
 enum { PAGE_Points = 1, PAGE_Lines = 2, PAGE_Map = 4, OPTION_CheckMarks = 8 };
 enum { CTL_New = 101, CTL_Edit = 102, CTL_Filter = 103 };  // apart from the ids of the apps that derive
 enum { DLG_Points = 1, DLG_Lines = 2 };
+constexpr unsigned c_OrderArchive = 19;
+
+void StoreUserOrder(const DMPointFilterSettingC& filter) {
+  CPI::SystemArchiveC archive(0, c_OrderArchive);
+  QTN_ASSERT(archive.SetVersionNumber(1) && archive.Write(filter.GetSort()) && archive.Write(filter.GetPointMode()) &&
+             archive.Store());
+}
 constexpr unsigned c_LinesAndAreas = 240;
 
 class FeatureListCtrlC : public GUI::ListDynCtrlC {
@@ -43,7 +51,13 @@ class FeatureListCtrlC : public GUI::ListDynCtrlC {
 };
 }
 
-DMSettingsC::DMSettingsC() = default;
+DMSettingsC::DMSettingsC() {
+  CPI::SystemArchiveC archive(0, c_OrderArchive);
+  int16_t sort = m_filter.GetSort(), pointMode = m_filter.GetPointMode();
+  if (!archive.Open() || !archive.Read(sort) || !archive.Read(pointMode)) return;
+  m_filter.SetSort(sort);
+  m_filter.SetPointMode(pointMode);
+}
 DMSettingsC::DMSettingsC(int pages, int options) : m_pages(pages), m_options(options), m_madeByApp(true) {}
 DMPointFilterSettingC& DMSettingsC::GetFilter() { return m_filter; }
 const DMPointFilterSettingC& DMSettingsC::GetFilter() const { return m_filter; }
@@ -175,13 +189,13 @@ void DataManagementControllerC::OnF4Pressed() {
   const int result = DBCommonFunctionsC::DeleteTechPoint(GetModel()->GetDatabase(), point.GetUniqueId(), true);
   if (result == DBCommonFunctionsC::OD_DeleteSuccess) RefreshList(true);
 }
+// The user filters the job: all lists and maps follow. A list that an app has set up has a filter of its own.
 void DataManagementControllerC::OnSHF5Pressed() {
-  auto* points = dynamic_cast<PointListIteratorC*>(GetModel()->GetListIterator());
-  if (!points ||
-      !AddController(CTL_Filter, std::make_unique<DMFilterControllerC>(&GetModel()->GetSettings()->GetFilter()))) {
-    return;
-  }
-  SetActiveController(CTL_Filter, IsActive());
+  DMSettingsC& settings = *GetModel()->GetSettings();
+  if (!dynamic_cast<PointListIteratorC*>(GetModel()->GetListIterator())) return;
+  auto filter = settings.GetSettingsMadeByAppl() ? std::make_unique<DMFilterControllerC>(&settings.GetFilter())
+                                                 : std::make_unique<DMFilterControllerC>(GetModel()->GetDatabase());
+  if (AddController(CTL_Filter, std::move(filter))) SetActiveController(CTL_Filter, IsActive());
 }
 
 void DataManagementControllerC::OnActiveControllerClosed(int id, int result) {
@@ -192,8 +206,16 @@ void DataManagementControllerC::OnActiveControllerClosed(int id, int result) {
     if (point.IsValid()) GetModel()->GetListIterator()->SearchUnique(StringC(std::to_wstring(point.GetUniqueId())));
   }
   auto* points = dynamic_cast<PointListIteratorC*>(GetModel()->GetListIterator());
-  if (id == CTL_Filter && result == GUI::EC_KEY_CONT && points)
-    points->SetFilter(GetModel()->GetSettings()->GetFilter());
+  if (id == CTL_Filter && result == GUI::EC_KEY_CONT && points) {
+    DMSettingsC& settings = *GetModel()->GetSettings();
+    if (!settings.GetSettingsMadeByAppl()) {
+      const Ptr<DMFilterModelC> ofJob = new DMFilterModelC(GetModel()->GetDatabase());
+      settings.GetFilter().SetSort(ofJob->GetFilterSetting()->GetSort());
+      settings.GetFilter().SetPointMode(ofJob->GetFilterSetting()->GetPointMode());
+      StoreUserOrder(settings.GetFilter());
+    }
+    points->SetFilter(settings.GetFilter());
+  }
   if (id != CTL_New && id != CTL_Edit && id != CTL_Filter) return;
   RemoveController(id);
   RefreshList(true);
