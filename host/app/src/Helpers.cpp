@@ -76,7 +76,10 @@ void TransactionManagerC::HandleError(const ODM::DbErrorC& error, bool show) {
 
 bool DBCommonFunctionsC::MapPosition2GeoPoint(const SDI::PositionC& position, GMP::Point3DC& point) {
   if (!ToPoint(position, point)) return false;
-  point.SetSpatialReference(GMP::SpatialReferenceC::GetActive());
+  const SDI::CrsC& crs = position.GetCRS();
+  const bool isWgs84 = crs.GetSystemKind() == SDI::CrsC::CS_Geodetic && crs.GetDatumKind() == SDI::CrsC::GD_WGS84;
+  point.SetSpatialReference(isWgs84 ? Ptr<GMP::SpatialReferenceC>(new GMP::GeographicCoordinateSystemC)
+                                    : GMP::SpatialReferenceC::GetActive());
   return true;
 }
 bool DBCommonFunctionsC::GetPosition(const ODM::DbTechnicalPointRefC& ref, SDI::PositionC& position) {

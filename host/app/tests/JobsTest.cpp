@@ -1,12 +1,17 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "app/AblTest.h"
+#include "app/AppConfig.h"
 #include "app/Helpers.h"
 #include "app/JobHelper.h"
 #include "app/Jobs.h"
 #include "app/Points.h"
+#include "app/Registry.h"
 #include "gui/AppMgnt.h"
 #include "gui/Script.h"
+#include "gui/TabbedDialog.h"
 #include "job/Codes.h"
 #include "job/Features.h"
 
@@ -207,4 +212,66 @@ TEST(Codes, ANewCodeReplacesTheOldOneWithItsValues) {
   point->GetAbstractPoint()->GetCodeInstances().Select(codes);
   EXPECT_EQ(codes.Count(), 1u);
   EXPECT_EQ(ODM::DbCodeAttributeInstanceExtentC(*job).Count(), 2u);
+}
+
+TEST(JobSpace, ChangesOnlyTheRolesThatTheUserTouched) {
+  GUI::ScriptC script;
+  AblTestC::NewJob("site");
+  ODM::DbDatabaseC* design = AblTestC::NewJob("design", InfoT::JM_DataJob);
+  AblTestC::NewJob("road", InfoT::JM_RoadJob);
+  auto space = std::make_unique<JobSpaceControllerC>();
+  space->OnInitController();  // by hand, as callers do who take pages away
+  auto* pages = dynamic_cast<GUI::TabbedDialogC*>(space->GetDialog(10));
+  ASSERT_TRUE(pages);
+  ASSERT_EQ(pages->GetPageCount(), 5);
+  pages->SetTabInvisible(1);
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  app->SetController(std::move(space));
+  script.Start(std::move(app));
+  script.Tab(2);
+  script.Do("tick 2");
+  script.F(1);
+  EXPECT_EQ(InfoT::Instance()->GetJobDatabase(InfoT::JM_DataJob), design);
+  EXPECT_FALSE(InfoT::Instance()->IsJobUsed(InfoT::JM_RoadJob));
+  script.Finish();
+}
+
+TEST(UserKeys, RunACommandThatNoPageTakes) {
+  GUI::ScriptC script;
+  int runs = 0;
+  const FunctionCommandFactoryC command(15910, [&] { return ++runs > 0; });
+  script.Do("user key 9 15910");
+  struct PageC : GUI::ControllerC {
+    PageC() { AddDialog(1, std::make_unique<GUI::BaseDialogC>()); }
+  };
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  app->SetController(std::make_unique<PageC>());
+  script.Start(std::move(app));
+  script.Key(0x01000030 + 8);
+  EXPECT_EQ(runs, 1);
+  script.Back();
+  script.Finish();
+}
+
+TEST(AppLog, AppendsTheFieldsOfARecord) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  ODM::DbApplicationRefC record;
+  {
+    TransactionManagerC transaction(job);
+    transaction.Begin();
+    record = job->Add(ODM::DbApplicationC(L"Check 1", 1, 15910));
+    record->GetResults(true)->SetField("Offset", ODM::DbVariantC(ODM::DbVariantC::VT_Real, 0.25));
+    transaction.Commit();
+  }
+  Ptr<AppConfigModelC> config = new AppConfigModelC;
+  const auto file = script.Host().Root() / "Local/Data/check.log";
+  config->SetLogFile(L"check.log");
+  EXPECT_TRUE(AppLogWriterC::Write(*config, job, record));
+  EXPECT_FALSE(std::filesystem::exists(file)) << "the log is off";
+  config->SetWriteLog(1);
+  EXPECT_TRUE(AppLogWriterC::Write(*config, job, record));
+  std::ostringstream text;
+  text << std::ifstream(file).rdbuf();
+  EXPECT_EQ(text.str(), "Check 1\n02.01.2024 08:00:00\nsite\nOffset: 0.250000\n\n");
 }

@@ -8,7 +8,9 @@
 #include "design/Ifc.h"
 #include "geometry/Line.h"
 #include "geometry/Mat.h"
+#include "gui/ListCtrls.h"
 #include "gui/Message.h"
+#include "gui/TableDialog.h"
 #include "job/Features.h"
 #include "measure/Business.h"
 #include "screens/DataManagement.h"
@@ -205,6 +207,47 @@ bool HideIfc(GSV::GeospatialViewCtrlC& map, bool selected) {
   return !hidden.empty();
 }
 
+// The objects of all building models with their place in the tree; a tick selects one in the map.
+class IfcTreeC : public GUI::ControllerC {
+ public:
+  explicit IfcTreeC(GSV::GeospatialViewCtrlC& map) : m_map(map) {
+    SetTitle(HostText(10258));
+    m_map.GetSelection()->SetMultiSelectionMode(true);
+    m_list = AddDialog(1, std::make_unique<GUI::TableDialogC>())->SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
+    m_list->AddCol(HostText(9172), 0);
+    m_list->SetCheckable(true);
+    AddRows(InterfaceAccessorC::GetIfcEngine()->GetAll(), 0);
+    m_ticked.Attach(m_list->GetSubject());
+    SetFunctionKey(GUI::FK1, HostText(HTX_Continue), this);
+  }
+  void OnF1Pressed() override { Close(GUI::EC_KEY_CONT); }
+
+ private:
+  static GSV::UniqueObjectIdT MakeId(int row) { return {nullptr, GSV::OT_Ifc, uint32_t(row)}; }
+  void AddRows(IfcNodeApiI* node, int level) {
+    if (!node) return;
+    if (const IfcObjectApi* object = node->GetObject()) {
+      const int row = int(object->GetUniqueId());
+      m_list->AddRow(row);
+      m_list->SetCellText(0, row, StringC(std::wstring(size_t(2 * level), L' ')) + object->GetName());
+      m_list->SetRowChecked(row, m_map.GetSelection()->IsSelected(MakeId(row)));
+    }
+    for (IfcNodeApiI* child = node->FirstChild(); child; child = node->NextChild()) AddRows(child, level + 1);
+  }
+  void OnTicked(int event, int) {
+    if (event != GUI::CE_RowChecked) return;
+    const int row = m_list->GetSelectedId();
+    if (m_list->IsRowChecked(row)) {
+      m_map.GetSelection()->Select(MakeId(row));
+    } else {
+      m_map.GetSelection()->Deselect(MakeId(row));
+    }
+  }
+  GSV::GeospatialViewCtrlC& m_map;
+  GUI::ListMultiColCtrlC* m_list;
+  OBS::ObserverC m_ticked{this, &IfcTreeC::OnTicked};
+};
+
 // What a command of the standard menu works on.
 struct ContextT {
   GSV::GeospatialViewCtrlC* Map;
@@ -254,6 +297,9 @@ const std::map<int, EntryT>& Entries() {
         [](const ContextT& c) { return ImportIfc(*c.Selection, ImportCorners); }}},
       {4102, {HasIfc, [](const ContextT& c) { return HideIfc(*c.Map, true); }}},
       {4103, {HasIfc, [](const ContextT& c) { return HideIfc(*c.Map, false); }}},
+      {4104,
+       {[](const ContextT&) { return InterfaceAccessorC::GetIfcEngine() != nullptr; },
+        [](const ContextT& c) { return Show(std::make_unique<IfcTreeC>(*c.Map)); }}},
   };
   return entries;
 }
@@ -263,7 +309,7 @@ const std::map<int, EntryT>& Entries() {
 bool IsNeverOffered(int id) {
   constexpr std::array<std::pair<int, int>, 6> ranges{
       {{1005, 1009}, {1014, 1016}, {1024, 1028}, {1040, 1045}, {1063, 1073}, {4050, 4064}}};
-  return (id >= 4104 && id <= 4107) ||
+  return (id >= 4105 && id <= 4107) ||
          std::any_of(ranges.begin(), ranges.end(), [id](const auto& r) { return id >= r.first && id <= r.second; });
 }
 
