@@ -275,3 +275,23 @@ TEST(AppLog, AppendsTheFieldsOfARecord) {
   text << std::ifstream(file).rdbuf();
   EXPECT_EQ(text.str(), "Check 1\n02.01.2024 08:00:00\nsite\nOffset: 0.250000\n\n");
 }
+
+TEST(Jobs, ACopyOnAnotherDeviceIsAJobOfItsOwn) {
+  GUI::ScriptC script;
+  AblTestC::NewJob("site");
+  const auto info = *InfoT::Instance()->GetJobInfo(InfoT::JM_MeasJob);
+  const StringC uniqueName = StringC::FromUtf8(info.GetDatabaseName());
+  script.Host().InsertDevice(InfoT::eSDCard);
+  InfoT::Instance()->ReleaseJob(InfoT::JM_MeasJob);
+  std::filesystem::create_directories(script.Host().Root() / "SD/Jobs");
+  std::filesystem::copy(script.Host().Root() / "Local/Jobs", script.Host().Root() / "SD/Jobs",
+                        std::filesystem::copy_options::recursive);
+  InfoT::Instance()->ReopenJob(InfoT::JM_MeasJob);
+  JobComboBoxC box(InfoT::JM_MeasJob);
+  EXPECT_EQ(box.GetSelectedDevice(), InfoT::eLocalMemory);
+  ASSERT_TRUE(box.SetSelectedJobUnique(uniqueName, InfoT::eSDCard));
+  EXPECT_EQ(box.GetSelectedDevice(), InfoT::eSDCard);
+  EXPECT_TRUE(box.Apply());
+  EXPECT_EQ(InfoT::Instance()->GetJobDevice(InfoT::JM_MeasJob), InfoT::eSDCard);
+  EXPECT_FALSE(box.SetSelectedJobUnique(uniqueName, InfoT::eUsb));
+}

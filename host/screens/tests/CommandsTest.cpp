@@ -173,3 +173,25 @@ TEST(MainMenu, MakesJobsAndKeepsSettings) {
   script.Back();
   script.Finish();
 }
+
+TEST(Mail, TellsWhenItHasGoneAndSendsNothingWithoutAnAddress) {
+  GUI::ScriptC script;
+  Execute(script, 764);
+  script.Do("type \"Sender of mails\" \"crew@example.org\"");
+  script.F(1);
+  GUI::StandardDialogC dialog;
+  SendToMailC mail(nullptr);
+  ASSERT_TRUE(mail.CreateSendToMailGui(&dialog));
+  EXPECT_EQ(mail.GetSendMode(), 1) << "nobody to send to";
+  mail.GetMailComboLine()->GetStringInputCtrl()->SetString(L"office@example.org");
+  EXPECT_EQ(mail.GetSendMode(), 0);
+  const auto file = Folder(1) / "report.txt";
+  std::ofstream(file) << "done";
+  int result = -1;
+  OBS::ObserverC observer([&](int, int mode) { result = mode; });
+  observer.Attach(mail.GetDoneSubject());
+  script.Invoke([&] { mail.Send({StringC::FromPath(file)}, L"Report", L"See the file."); });
+  EXPECT_TRUE(script.WaitFor([&] { return result >= 0; }, 10));
+  EXPECT_EQ(result, 0);
+  EXPECT_FALSE(std::filesystem::is_empty(script.Host().Root() / "Local/Outbox"));
+}

@@ -28,6 +28,7 @@ class DatabaseListIteratorC : public IndexedListIteratorC {           // jobs of
   explicit DatabaseListIteratorC(unsigned deviceMask = 0, std::set<int> kinds = {});  // 0: every device that the user may choose; no kinds: all of them
   void SetDeviceMask(unsigned);  void Refresh();
   const ODM::DbDatabaseInfoC* GetDbInfo() const;  AppSystemInfoC::eDevicesT GetDevice() const;
+  bool Select(const StringC& uniqueName, AppSystemInfoC::eDevicesT);  // a copied job has the same unique name on both devices
  private:
   struct JobT { StringC Name, UniqueName;  ODM::DbDatabaseInfoC Info;  AppSystemInfoC::eDevicesT Device; };
   const JobT* GetCurrent() const;

@@ -46,6 +46,8 @@ void DatabaseListIteratorC::SetDeviceMask(unsigned mask) {
 }
 void DatabaseListIteratorC::Refresh() {
   const StringC current = GetUniqueStr();
+  const auto currentDevice = m_jobs.empty() ? InfoT::eNone : m_jobs[size_t(GetIndex())].Device;
+  const bool isNone = IsNoneSelected();
   m_jobs.clear();
   const unsigned devices = m_deviceMask ? m_deviceMask : InfoT::GetDeviceMask();
   for (unsigned device = 1; device <= InfoT::eUsb; device <<= 1) {
@@ -59,7 +61,8 @@ void DatabaseListIteratorC::Refresh() {
     }
   }
   std::stable_sort(m_jobs.begin(), m_jobs.end(), [](const JobT& a, const JobT& b) { return a.Name < b.Name; });
-  if (!SearchUnique(current)) Reset();
+  if (!Select(current, currentDevice)) Reset();
+  SelectNone(isNone);
 }
 const DatabaseListIteratorC::JobT* DatabaseListIteratorC::GetCurrent() const {
   return m_jobs.empty() || IsNoneSelected() ? nullptr : &m_jobs[size_t(GetIndex())];
@@ -80,6 +83,14 @@ bool DatabaseListIteratorC::SearchUnique(const StringC& uniqueName, bool) {
   SetIndex(int(found - m_jobs.begin()));
   return true;
 }
+bool DatabaseListIteratorC::Select(const StringC& uniqueName, AppSystemInfoC::eDevicesT device) {
+  auto is = [&](const JobT& job) { return job.UniqueName == uniqueName && job.Device == device; };
+  auto found = std::find_if(m_jobs.begin(), m_jobs.end(), is);
+  if (found == m_jobs.end()) return false;
+  SetIndex(int(found - m_jobs.begin()));
+  SelectNone(false);
+  return true;
+}
 const ODM::DbDatabaseInfoC* DatabaseListIteratorC::GetDbInfo() const {
   const JobT* job = GetCurrent();
   return job ? &job->Info : nullptr;
@@ -94,7 +105,8 @@ DatabaseListIteratorC& JobComboBoxC::Jobs() const {
   if (m_jobs) return *m_jobs;
   m_jobs = std::make_unique<DatabaseListIteratorC>(m_deviceMask, KindsFor(m_mode));
   const ODM::DbDatabaseInfoC* info = InfoT::Instance()->GetJobInfo(m_mode);
-  const bool isFound = info && m_jobs->SearchUnique(StringC::FromUtf8(info->GetDatabaseName()));
+  const bool isFound =
+      info && m_jobs->Select(StringC::FromUtf8(info->GetDatabaseName()), InfoT::Instance()->GetJobDevice(m_mode));
   if (m_mode != InfoT::JM_None && !isFound) m_jobs->SelectNone();
   return *m_jobs;
 }
@@ -103,10 +115,7 @@ void JobComboBoxC::OnListCreated() {}  // the job that has the role is selected 
 const ODM::DbDatabaseInfoC* JobComboBoxC::GetSelectedDbInfo() const { return Jobs().GetDbInfo(); }
 AppSystemInfoC::eDevicesT JobComboBoxC::GetSelectedDevice() const { return Jobs().GetDevice(); }
 bool JobComboBoxC::SetSelectedJobUnique(const StringC& uniqueName, AppSystemInfoC::eDevicesT device) {
-  DatabaseListIteratorC wanted(device, KindsFor(m_mode));
-  if (!wanted.SearchUnique(uniqueName) || !Jobs().SearchUnique(uniqueName)) return false;
-  Jobs().SelectNone(false);
-  return true;
+  return Jobs().Select(uniqueName, device);
 }
 void JobComboBoxC::SetDeviceMask(unsigned mask) {
   m_deviceMask = mask;
