@@ -57,7 +57,7 @@ class DMPointNewControllerC : public GUI::TabbedControllerC {
   SDI::PositionC m_position;  class PointPageC* m_page = nullptr;  ODM::DbTechnicalPointRefC m_stored;  std::unique_ptr<IdGeneratorC> m_ids;
 };
 class DMPointEditModelC : public DataManagementModelC { public: using DataManagementModelC::DataManagementModelC;  void SetMode(int);   // 0 a point, 1 an averaged point
-  void SetAverageHelper(AverageHelperC*);  void SetPoint(const ODM::DbTechnicalPointRefC&);  void SetPages(int mask);      // 7 all three: 1 position, 2 its measurements, 4 code
+  void SetAverageHelper(AverageHelperC*);  void SetPoint(const ODM::DbTechnicalPointRefC&);  void SetPages(int mask);      // 7 all; without bit 2 the measurements of an average are left out
   int GetMode() const;  AverageHelperC* GetAverageHelper() const;  int GetPages() const;
  private: int m_mode = 0, m_pages = 7;  AverageHelperC* m_average = nullptr; };
 class DMPointEditControllerC : public GUI::TabbedControllerC { public: explicit DMPointEditControllerC(DataManagementModelC*);

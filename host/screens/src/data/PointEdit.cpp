@@ -13,7 +13,7 @@ namespace {
 using namespace Screens;
 using PointT = ODM::DbTechnicalPointC;
 constexpr int c_ExistsAlready = 65;
-enum { PAGES_Position = 1, PAGES_Measurements = 2, PAGES_Code = 4 };
+constexpr int c_WithMeasurements = 2;
 }
 
 void DMPointEditModelC::SetMode(int mode) { m_mode = mode; }
@@ -118,7 +118,7 @@ void DMPointEditControllerC::OnInitController() {
   m_page->ShowPosition(point->GetPosition());
   m_page->ShowCode(point);
   if (point->GetPosition().GetInstrumentGroup() != SDI::PositionC::IG_Null || isAverage) m_page->LockPosition();
-  if (isAverage && (!edit || edit->GetPages() & PAGES_Measurements)) {
+  if (isAverage && (!edit || edit->GetPages() & c_WithMeasurements)) {
     m_measurements = GetTabbedDialog()->AddPage(
         std::make_unique<MeasurementsPageC>(model, edit ? edit->GetAverageHelper() : nullptr),
         HostText(HTX_Observations));
