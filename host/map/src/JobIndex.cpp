@@ -91,7 +91,11 @@ void JobIndexC::SetTarget(const CVT::CoordSystemDefC& target) {
 void JobIndexC::Reload() { m_pointsRead = m_linesRead = false; }
 
 void JobIndexC::Update() {
-  if (!m_job->IsOpen()) return;
+  if (!m_job->IsOpen()) {  // somebody closed it under the map: nothing of it can be read or chosen
+    m_points.clear(), m_indexOf.clear(), m_lines.clear();
+    m_tree = std::make_unique<TreeS>();
+    return Reload();
+  }
   if (m_pointsRead && m_linesRead && m_newPoints.empty() && m_removedPoints.empty()) return;
   try {
     const bool news = !m_newPoints.empty() || !m_removedPoints.empty();
@@ -287,8 +291,13 @@ size_t JobIndexC::CountPoints(const BoxS& box) {
 }
 const StringC& JobIndexC::GetLabel(const JobPointS& point) const {
   if (!point.label) {
-    const auto record = m_job->Get<ODM::DbTechnicalPointC>(point.id);
-    point.label = record.IsValid() ? record->GetPointId() : StringC();
+    point.label.emplace();
+    try {
+      const auto record = m_job->Get<ODM::DbTechnicalPointC>(point.id);
+      if (record.IsValid()) point.label = record->GetPointId();
+    } catch (const ODM::DbErrorC& e) {
+      LOG::ChannelC::Get("map").Write(LOG::Error, "point not readable: %s", e.what());
+    }
   }
   return *point.label;
 }

@@ -36,6 +36,8 @@ TEST_F(MapJobTestC, FollowsTheJob) {
   ODM::DbTechnicalPointRefC(p3).Delete();
   writing.Commit();
   EXPECT_EQ(Labels(), LabelsT{L"P2"});
+  job->Close();
+  EXPECT_TRUE(Labels().empty());
 }
 
 TEST_F(MapJobTestC, ShowsWhatIsAskedFor) {
