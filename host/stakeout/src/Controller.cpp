@@ -190,7 +190,17 @@ ODM::DbDatabaseC* StakeoutControllerC::GetStakeJob() {
     if (job.IsOpen() && StringC(job.GetDatabase()->GetInfo().GetDatabaseName()) == name) return job.GetDatabase();
     return job.Open(name, static_cast<ABL::AppSystemInfoC::eDevicesT>(device));
   }
+  if (ODM::DbDatabaseC* control = ABL::ControlDataC::Instance()->GetControlJob()) {
+    job.AttachDatabase(control);
+    return control;
+  }
   return job.Open(ABL::JobHelperC::JUT_DataJob);
+}
+std::vector<ODM::DbDatabaseC*> StakeoutControllerC::GetStakeJobs() {
+  const ABL::ControlDataC& control = *ABL::ControlDataC::Instance();
+  StringC named;
+  if (control.IsUsed() && !m_stake->model->Get("DataJob", named)) return control.GetJobs();
+  return {GetStakeJob()};
 }
 
 GUI::ApplicationC* StakeoutControllerC::FindApplication() const {
@@ -496,20 +506,26 @@ bool StakeoutControllerC::IsFirstPointNew() { return std::exchange(m_stake->firs
 bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool skipStaked,
                                                 ODM::DbTechnicalPointRefC& out) {
   using P = ODM::DbTechnicalPointC;
-  ODM::DbDatabaseC* job = GetStakeJob();
-  if (!job || !HasPlan(from)) return false;
+  if (!HasPlan(from)) return false;
   ODM::DbTechPointStatusFilterC open(0, P::TS_Deleted | P::TS_Filtered | (skipStaked ? P::TS_Staked : 0));
   ODM::DbTechPointDistanceFilterC near(from, 0);
   ODM::DbTechnicalPointFilterListC filter{&open, &near};
   const ODM::DbTechnicalPointSortCriterionC byDistance(false, 4);
-  ODM::DbTechnicalPointIteratorC it;
-  ODM::DbTechnicalPointExtentC(*job).Select(it, &filter, &byDistance);
-  for (bool more = it.First(); more; more = it.Next()) {
-    if (!it.GetCurrent().IsValid() || !HasPlan(it.GetCurrent()->GetPosition())) continue;
-    out = it.GetCurrent();
-    return true;
+  double closest = std::numeric_limits<double>::infinity();
+  for (ODM::DbDatabaseC* job : GetStakeJobs()) {
+    if (!job) continue;
+    ODM::DbTechnicalPointIteratorC it;
+    ODM::DbTechnicalPointExtentC(*job).Select(it, &filter, &byDistance);
+    for (bool more = it.First(); more; more = it.Next()) {
+      const ODM::DbTechnicalPointRefC point = it.GetCurrent();
+      SDI::PositionC place;
+      if (!point.IsValid() || !GetConverter().Convert(point->GetPosition(), place) || !HasPlan(place)) continue;
+      const double distance = std::hypot(place.GetOrd1() - from.GetOrd1(), place.GetOrd2() - from.GetOrd2());
+      if (distance < closest) closest = distance, out = point;
+      break;
+    }
   }
-  return false;
+  return std::isfinite(closest);
 }
 
 bool StakeoutControllerC::SelectNextPoint() {

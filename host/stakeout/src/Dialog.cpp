@@ -47,9 +47,11 @@ void StakeoutDialogC::OnInitDialog() {
   GUI::TabbedDialogC::OnInitDialog();
   ABL::JobHelperC store;
   ODM::DbDatabaseC* const measured = store.Open(ABL::JobHelperC::JUT_MeasJob);
-  ODM::DbDatabaseC* const stake = m_stakeController ? m_stakeController->GetStakeJob() : nullptr;
+  GSV::JobVecT shown;
+  if (m_stakeController) shown = m_stakeController->GetStakeJobs();
+  shown.push_back(measured);
   m_map->SetViewingVolumeJob(ABL::JobHelperRefC(measured));
-  m_map->SetJobs({stake, measured});
+  m_map->SetJobs(shown);
   if (auto page = CreateStakePage()) {
     page->SetId(PAGE_Stake);
     if (!GetDialogForId(PAGE_Stake)) InsertPage(0, std::move(page), StringC(TEXTS, 207));

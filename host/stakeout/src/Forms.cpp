@@ -64,7 +64,7 @@ void TpsStakeoutControllerC::AveragePoints() { HandlePointAveraging(); }
 void TpsStakeoutControllerC::HandlePointAveraging() {
   ABL::AverageHelperC* average = GetMeasResults()->GetAverageHelper();
   if (!average || !average->IsOutOfLimit()) return;
-  AddController(CTL_PointAveraging, CreatePntAverageController(nullptr), true);
+  if (auto editor = CreatePntAverageController(nullptr)) AddController(CTL_PointAveraging, std::move(editor), true);
 }
 ABL::MeasResultsC* TpsStakeoutControllerC::GetStoreResults() { return GetMeasResults(); }
 ABL::IdGeneratorC* TpsStakeoutControllerC::GetStoreIds() { return GetIdGenerator(); }
@@ -196,7 +196,7 @@ void GpsStakeoutControllerC::AveragePoints() { HandlePointAveraging(); }
 void GpsStakeoutControllerC::HandlePointAveraging() {
   ABL::AverageHelperC* average = GetMeasResults()->GetAverageHelper();
   if (!average || !average->IsOutOfLimit()) return;
-  AddController(CTL_PointAveraging, CreatePntAverageController(nullptr), true);
+  if (auto editor = CreatePntAverageController(nullptr)) AddController(CTL_PointAveraging, std::move(editor), true);
 }
 ABL::MeasResultsC* GpsStakeoutControllerC::GetStoreResults() { return GetMeasResults(); }
 ABL::IdGeneratorC* GpsStakeoutControllerC::GetStoreIds() { return GetIdGenerator(); }

@@ -96,6 +96,28 @@ TEST_F(StakeoutTestC, PointsAreChosenByListAndMap) {
   script.Finish();
 }
 
+TEST_F(StakeoutTestC, AverageOutOfLimitIsShownBeforeTheNextPoint) {
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
+  StakeoutModelC& model = *stake.Controller().GetStakeModel();
+  model.GetConfigModel()->SetPosCheck(No);
+  const auto storeAs = [&](const wchar_t* id, const char* prism) {
+    model.GetSurveyModel()->SetPointId(id);
+    sim(std::string("aim ") + prism);
+    script.F(1);
+  };
+  storeAs(L"A", "R1");
+  EXPECT_EQ(Text(model.GetStakePtId()), "P2");
+  script.Do("stake select P1");
+  storeAs(L"A", "R2");
+  script.Answer(GUI::FK2);  // one more measurement of the same point
+  EXPECT_EQ(Staked().size(), 2u);
+  EXPECT_EQ(Text(model.GetStakePtId()), "P1");
+  script.F(1);  // what the average rests on
+  EXPECT_EQ(Text(model.GetStakePtId()), "P2");
+  script.Quit();
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, TurnsToTheNextPointAfterAStore) {
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
   auto& config = dynamic_cast<TPS::TpsConfigModelC&>(*stake.Controller().GetStakeModel()->GetConfigModel());

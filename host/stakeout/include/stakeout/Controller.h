@@ -48,7 +48,8 @@ class StakeoutControllerC : public MapViewControllerC { public:
   void BeepNearPoint(bool force, int);
   void EnableQuickCode(OBS::SubjectC*);            // TPS and GPS: subject of the dialog
   ABL::GridConverterC& GetConverter();             // the one that is set, else the measurement job's
-  ODM::DbDatabaseC* GetStakeJob();                 // by the names "DataJob" and "DataDevice", else the system's data job
+  ODM::DbDatabaseC* GetStakeJob();                 // by the names "DataJob" and "DataDevice", else the first control-data job, else the system's data job
+  std::vector<ODM::DbDatabaseC*> GetStakeJobs();   // that one, or all control-data jobs
   StakePageDialogC* GetStakePage();  StakeoutDialogC* GetStakeDialog();           // null when the app brings its own
   void TakeStakePoint(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC*, const StringC& id);  // into the model, with its code, grid position and the next id to store
   void SetFirstStakePoint(const ABL::SelectionItemsC::ItemT&);                    // instead of the current selection
