@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "base/Clock.h"
 #include "base/TestHost.h"
+#include "geometry/Cvt.h"
 #include "geometry/Line.h"
 #include "map/MapCtrl.h"
 #include "map/Scene.h"
@@ -75,6 +77,29 @@ TEST(StakeCalculator, ResultsMayBeCorrectedInsideTheNotice) {
   c.Update();
   EXPECT_EQ(calculated, 1);
   EXPECT_EQ(c.GetResults().GetDeltaHt(), 0.5);
+}
+
+TEST(StakeCalculator, SunIsInTheSouthAtNoon) {
+  BSS::TestHostC host;
+  auto grid = std::make_shared<CVT::CoordSystemDefC>();
+  grid->name = L"Test";
+  grid->kind = CVT::CoordSystemDefC::CST_Classic;
+  grid->ellipsoid = CVT::EllipsoidC{L"WGS84", 6378137.0, 1 / 298.257223563};
+  grid->projection = CVT::ProjectionC{L"TM", 1, {0, 0, 0.16, 0.82, 0, 1}};  // 9.167 degrees east, 46.98 north
+  CVT::SetActiveDefinition(grid);
+  const double day = 60311;  // 2 January 2024: the sun is 4 minutes late, and 36.7 early for the longitude
+  const auto sunAt = [&](double hour) {
+    BSS::ClockC::Instance().SetManual(day + hour / 24);
+    StakeCalculatorC c;
+    c.SetOrientationMode(StakeCalculatorC::OM_Sun);
+    c.SetTarget({0, 100, 0}, true);
+    c.SetCurrent({0, 0, 0}, true);
+    c.Update();
+    return std::remainder(c.GetReferenceAzimuth(), 2 * PI) * 180 / PI;
+  };
+  EXPECT_NEAR(std::abs(sunAt(11.455)), 180, 0.5);
+  EXPECT_NEAR(sunAt(15.455), -127.07, 0.5);  // four hours later, shortly before it sets in the south-west
+  CVT::SetActiveDefinition(std::make_shared<CVT::CoordSystemDefC>());
 }
 
 TEST(StakeCalculator, BullsEyeComesAndGoesWithTheDistance) {

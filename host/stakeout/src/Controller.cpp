@@ -646,7 +646,7 @@ bool StakeoutControllerC::StorePointResults(const ODM::DbPointResultRefC& result
 bool StakeoutControllerC::UpdateStakePoint() {
   const ODM::DbTechnicalPointRefC point = m_stake->model->GetStakePt();
   if (!point.IsValid()) return true;
-  ODM::DbTransactionC writing(point->GetDatabase());
+  ABL::TransactionManagerC writing(point->GetDatabase());
   try {
     writing.Begin();
     point->SetStatus(ODM::DbTechnicalPointC::TS_Staked, ODM::DbTechnicalPointC::TS_ToStake);

@@ -66,7 +66,7 @@ bool StakeResultsModelC::Load() {
 
 bool StakeResultsModelC::Store() {
   if (!m_result.IsValid()) return false;
-  ODM::DbTransactionC writing(m_result->GetDatabase());
+  ABL::TransactionManagerC writing(m_result->GetDatabase());
   try {
     writing.Begin();
     STO::ACS::DbStakeOutPointResultAccessorC record;
