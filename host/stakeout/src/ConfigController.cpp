@@ -104,8 +104,14 @@ void ConfigControllerC::OnInitController() {
       227, [m] { return m->GetKeepManPtId() == Yes; }, [m](bool on) { m->SetKeepManPtId(ToYesNo(on)); });
   general->AddCheck(
       226, [m] { return m->GetShowDisplayMask() == Yes; }, [m](bool on) { m->SetShowDisplayMask(ToYesNo(on)); });
+  constexpr int NO_MASK = 0;
   general->AddOwnLine(
-      std::make_unique<ABL::DisplayMaskCtrlC>(m), 230, [](auto&) {}, [](auto&) {});
+      std::make_unique<ABL::DisplayMaskCtrlC>(m), 230,
+      [m](ABL::DisplayMaskCtrlC& line) { line.GetComboBoxInputCtrl()->SetSelectedStr(m->GetDisplayMask()); },
+      [m](ABL::DisplayMaskCtrlC& line) {
+        const GUI::ComboBoxCtrlC& box = *line.GetComboBoxInputCtrl();
+        m->SetDisplayMask(box.GetSelectedId() == NO_MASK ? StringC() : box.GetSelectedStr());
+      });
   add(std::move(general), 15);
 
   auto look = std::make_unique<SettingsPageC>();
@@ -123,17 +129,17 @@ void ConfigControllerC::OnInitController() {
       [m](int v) { m->SetOrientation(static_cast<OrientationT>(v)); });
   using PointLineT = ABL::DataManagementPointCtrlC;
   look->AddOwnLine(
-      std::make_unique<PointLineT>(stakeJob), 37, [m](PointLineT& l) { l.SetPointId(m->GetOrientPointStake()); },
+      std::make_unique<PointLineT>(stakeJob), 232, [m](PointLineT& l) { l.SetPointId(m->GetOrientPointStake()); },
       [m](PointLineT& l) { m->SetOrientPointStake(l.GetPointId()); });
   look->AddOwnLine(
-      std::make_unique<PointLineT>(storeJob), 83, [m](PointLineT& l) { l.SetPointId(m->GetOrientPointStore()); },
+      std::make_unique<PointLineT>(storeJob), 233, [m](PointLineT& l) { l.SetPointId(m->GetOrientPointStore()); },
       [m](PointLineT& l) { m->SetOrientPointStore(l.GetPointId()); });
   using LineLineT = ManageReferenceCtrlC;
   look->AddOwnLine(
-      std::make_unique<LineLineT>(stakeJob), 38, [m](LineLineT& l) { l.SetName(m->GetOrientLineStake()); },
+      std::make_unique<LineLineT>(stakeJob), 234, [m](LineLineT& l) { l.SetName(m->GetOrientLineStake()); },
       [m](LineLineT& l) { m->SetOrientLineStake(l.GetName()); });
   look->AddOwnLine(
-      std::make_unique<LineLineT>(storeJob), 84, [m](LineLineT& l) { l.SetName(m->GetOrientLineStore()); },
+      std::make_unique<LineLineT>(storeJob), 235, [m](LineLineT& l) { l.SetName(m->GetOrientLineStore()); },
       [m](LineLineT& l) { m->SetOrientLineStore(l.GetName()); });
   look->AddCheck(
       109, [m] { return m->GetEnableBullsEyeView() == Yes; }, [m](bool on) { m->SetEnableBullsEyeView(ToYesNo(on)); });

@@ -6,6 +6,7 @@
 #include "job/Filters.h"
 #include "map/ScriptMap.h"
 #include "measure/Sim.h"
+#include "stakeout/Dialog.h"
 #include "stakeout/Results.h"
 #include "stakeout/ScriptStake.h"
 
@@ -160,9 +161,15 @@ TEST_F(StakeoutTestC, SettingsOpenAndTheTypedHeightStays) {
   script.Do("type 4 \"51.5\"");
   EXPECT_EQ(model.GetStakePos().GetOrd3(), 51.5);
   script.ShF(1);
-  script.Tab(3);
+  for (int page : {0, 1, 2, 4, 5, 3}) {
+    script.Tab(page);
+    EXPECT_EQ(script.Dump().find("?10005"), std::string::npos) << script.Dump();  // a text that is missing
+  }
   script.Do("type \"Height offset\" \"0.25\"");
+  script.Tab(0);
+  script.Do("tick \"Show a display mask\"");
   script.F(1);
+  EXPECT_TRUE(stake.Controller().GetStakeDialog()->GetDialogForId(PAGE_Display));
   EXPECT_EQ(model.GetConfigModel()->GetHtOffset(), 0.25);
   EXPECT_EQ(model.GetStakePos().GetOrd3(), 51.5);
   script.Quit();
