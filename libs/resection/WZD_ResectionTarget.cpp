@@ -1,0 +1,81 @@
+#include "resection/WZD_ResectionTarget.h"
+
+#include "Log.h"
+#include "geometry/Cvt.h"
+
+namespace WZD {
+ResectionTarget::ResectionTarget() = default;
+ResectionTarget::~ResectionTarget() = default;
+
+std::shared_ptr<ResectionTarget> ResectionTarget::Create() {
+  struct TargetS : ResectionTarget {};
+  return std::make_shared<TargetS>();
+}
+
+void ResectionTarget::SetObservation(const SDI::TPSMeasDataC& measurement, const SDI::PositionC& measured) {
+  m_measurement = measurement;
+  m_measuredPoint = measured;
+}
+
+std::vector<unsigned> ResectionTarget::GetPossibleUsages(bool parts) const {
+  using M = SDI::TPSMeasDataC;
+  const auto measured = [this](unsigned bits) { return (m_measurement.GetValidFlags() & bits) == bits; };
+  const bool slope = measured(M::V_SlopeDist | M::V_VAngle);
+  const int dimensions = m_controlPoint.GetNumOfDimensions();
+  const bool plan = dimensions >= 2, direction = plan && measured(M::V_HzAngle),
+             distance = plan && (slope || measured(M::V_HzDist)),
+             height = (dimensions == 1 || dimensions == 3) && (slope || measured(M::V_HeightDiff));
+
+  std::vector<unsigned> usages;
+  if (direction && distance && height) usages.push_back(U_Both);
+  if (direction && distance) usages.push_back(U_Position);
+  if (height) usages.push_back(U_Height);
+  if (distance && (parts || !direction)) usages.push_back(U_DistOnly);
+  if (direction && (parts || !distance)) usages.push_back(U_HzOnly);
+  usages.push_back(U_None);
+  return usages;
+}
+
+bool ResectionTarget::ConvertToLocalGrid(SDI::PositionC& position) {
+  const int dimensions = position.GetNumOfDimensions();
+  if (dimensions < 2) return dimensions == 1;
+  try {
+    CVT::ConverterC().ToLocalGrid(position);
+    return position.GetNumOfDimensions() >= 2;
+  } catch (const CVT::ErrorC& error) {
+    Log().Write(LOG::Info, "Conversion error: %s", error.what());
+    return false;
+  }
+}
+
+std::shared_ptr<ResectionTarget> ResectionTargetList::Get(size_t index) const {
+  return index < m_targets.size() ? m_targets[index] : nullptr;
+}
+
+void ResectionTargetList::Add(std::shared_ptr<ResectionTarget> target) {
+  if (QTN_ASSERT(target != nullptr)) m_targets.push_back(std::move(target));
+}
+
+int ResectionTargetList::IndexOf(const StringC& name) const {
+  const auto found =
+      std::find_if(m_targets.begin(), m_targets.end(), [&](const auto& t) { return t->GetName() == name; });
+  return found == m_targets.end() ? -1 : int(found - m_targets.begin());
+}
+
+std::shared_ptr<ResectionTarget> ResectionTargetList::Find(const StringC& name) const {
+  const int index = IndexOf(name);
+  return index < 0 ? nullptr : m_targets[index];
+}
+
+bool ResectionTargetList::Remove(const ResectionTarget* target) {
+  return std::erase_if(m_targets, [&](const auto& t) { return t.get() == target; }) > 0;
+}
+
+void ResectionTargetList::ScaleDistances(double factor) {
+  for (const auto& target : m_targets) {
+    SDI::TPSMeasDataC measurement = target->GetMeasurement();
+    measurement.SetHorizontalDist(measurement.GetHorizontalDist() * factor);
+    target->SetObservation(measurement, SDI::PositionC(target->GetMeasuredPoint()));
+  }
+}
+}

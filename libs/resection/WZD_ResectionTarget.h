@@ -1,0 +1,44 @@
+#pragma once
+#include "base/Std.h"
+#include "records/Tps.h"
+#include "job/Measurement.h"
+#include "job/Points.h"
+
+namespace WZD {
+enum UsageT : unsigned { U_None = 1, U_Position = 2, U_Height = 4, U_Both = 6, U_HzOnly = 10, U_DistOnly = 18 };   // bits: 2 position, 4 height, 8 without distance, 16 without direction
+class ResectionTarget {                          // held by std::shared_ptr
+ public: static std::shared_ptr<ResectionTarget> Create();  virtual ~ResectionTarget();
+  ResectionTarget(const ResectionTarget&) = delete;  ResectionTarget& operator=(const ResectionTarget&) = delete;
+  const StringC& GetName() const { return m_name; }  void SetName(const StringC& v) { m_name = v; }
+  const SDI::TPSMeasDataC& GetMeasurement() const { return m_measurement; }  const SDI::PositionC& GetMeasuredPoint() const { return m_measuredPoint; }
+  void SetObservation(const SDI::TPSMeasDataC&, const SDI::PositionC& measured);
+  const SDI::PositionC& GetControlPoint() const { return m_controlPoint; }  void SetControlPoint(const SDI::PositionC& v) { m_controlPoint = v; }   // in the job's grid
+  unsigned GetUsage() const { return m_usage; }  void SetUsage(unsigned v) { m_usage = v; }   // start: U_Both
+  std::vector<unsigned> GetPossibleUsages(bool parts) const;                   // in the order in which a key walks them; U_None is always the last
+  ODM::DbTechnicalPointRefC GetTechPointSource() const { return m_source; }  void SetTechPointSource(const ODM::DbTechnicalPointRefC& v) { m_source = v; }          // known point
+  ODM::DbTechnicalPointRefC GetTechPointComputed() const { return m_computed; }  void SetTechPointComputed(const ODM::DbTechnicalPointRefC& v) { m_computed = v; }  // point written for the measurement
+  void SetDbRef(const ODM::DbTPSMeasurementRefC& v) { m_record = v; }  ODM::DbTPSMeasurementRefC GetDbRef() const { return m_record; }   // the measurement in the job, when there is one
+  static bool ConvertToLocalGrid(SDI::PositionC&);                             // also HasGridCoordinates: false when the place has none. A height alone stays as it is
+
+ protected:
+  ResectionTarget();
+
+ private:
+  StringC m_name;
+  SDI::TPSMeasDataC m_measurement;
+  SDI::PositionC m_measuredPoint, m_controlPoint;
+  unsigned m_usage = U_Both;
+  ODM::DbTechnicalPointRefC m_source, m_computed;
+  ODM::DbTPSMeasurementRefC m_record;
+};
+using Reflector = ResectionTarget;
+class ResectionTargetList {                      // what Resection::Targets() answers
+ public: size_t Count() const { return m_targets.size(); }  std::shared_ptr<ResectionTarget> Get(size_t) const;  void Add(std::shared_ptr<ResectionTarget>);  void Clear() { m_targets.clear(); }   // Get: null past the end
+  std::shared_ptr<ResectionTarget> Find(const StringC& name) const;            // the first of that name; null when none has it
+  bool Exist(const StringC& name) const { return IndexOf(name) >= 0; }  int IndexOf(const StringC&) const;  bool Remove(const ResectionTarget*);   // -1: no such name
+  void ScaleDistances(double factor);            // the horizontal distances: they carry the ppm
+
+ private:
+  std::vector<std::shared_ptr<ResectionTarget>> m_targets;
+};
+}
