@@ -1,0 +1,315 @@
+#include "Log.h"
+#include "app/AppConfig.h"
+#include "app/JobHelper.h"
+#include "base/Clock.h"
+#include "geometry/Mat.h"
+#include "job/Filters.h"
+#include "job/Transaction.h"
+#include "measure/Setup.h"
+#include "resection/WZD_ResectionResultsModel.h"
+
+namespace WZD {
+namespace {
+using PositionT = SDI::PositionC;
+using VariantT = ODM::DbVariantC;
+enum ApplTypeT : uint32_t { AT_FreeStation = 10073, AT_Helmert = 10074 };
+constexpr double HALF_SECOND = 0.5 / 86400;
+
+bool IsOfStation(const ODM::DbTechnicalPointRefC& point) {  // a point that an earlier free station wrote
+  const ODM::DbApplicationRefC application = point->GetApplication();
+  if (!application.IsValid()) return false;
+  return application->GetApplType() == AT_FreeStation || application->GetApplType() == AT_Helmert;
+}
+
+bool IsSamePlace(const PositionT& a, const PositionT& b) {
+  constexpr double same = 0.001;
+  const auto height = [](const PositionT& p) { return p.GetOrd3() > SDI::NO_HEIGHT ? p.GetOrd3() : SDI::NO_HEIGHT; };
+  return std::hypot(a.GetOrd1() - b.GetOrd1(), a.GetOrd2() - b.GetOrd2()) <= same &&
+         std::abs(height(a) - height(b)) <= same;
+}
+
+StringC GetVariant(const StringC& name, unsigned n) {  // 0: the name itself
+  constexpr int longest = ODM::DbAbstractPointC::MAX_POINT_ID_SIZE, kept = 13;
+  if (n == 0) return name;
+  const std::string suffix = StrFormatA("_%x", n);
+  return name.Left(std::min(kept, longest - int(suffix.size()))) + StringC(suffix);
+}
+StringC FreeName(ODM::DbDatabaseC& job, const StringC& name) {
+  unsigned n = 0;
+  while (!job.FindPoint(GetVariant(name, n)).IsNull()) ++n;
+  return GetVariant(name, n);
+}
+
+// A measured position shows under a name that has nothing better. So it joins the name of its control point, or of
+// points that free stations wrote, and leaves every other point alone.
+bool MayJoin(ODM::DbDatabaseC& job, const StringC& name, const ODM::DbTechnicalPointRefC& source) {
+  const ODM::DbAbstractPointRefC point = job.FindPoint(name);
+  if (point.IsNull()) return true;
+  if (source.IsValid() && source->GetAbstractPoint() == point)
+    return source->GetCoordinateClass() < PositionT::CC_Measured;
+  ODM::DbTechnicalPointIteratorC it;
+  point->GetTechnicalPoints().Select(it);
+  for (bool more = it.First(); more; more = it.Next())
+    if (!IsOfStation(it.GetCurrent()) || it.GetCurrent()->GetCoordinateClass() < PositionT::CC_Measured) return false;
+  return true;
+}
+
+ODM::DbCodeDescriptorRefC FindOrCreateCode(ODM::DbDatabaseC& job, const StringC& name) {
+  constexpr int pointCode = 3;
+  ODM::DbCodeKindFilterC ofPoints(1u << pointCode, 0);
+  const ODM::DbCodeDescriptorFilterListC filter{&ofPoints};
+  ODM::DbCodeDescriptorIteratorC codes;
+  ODM::DbCodeDescriptorExtentC(job).Select(codes, &filter);
+  for (bool more = codes.First(); more; more = codes.Next())
+    if (codes.GetCurrent()->GetName() == name) return codes.GetCurrent();
+  const auto code = job.Create<ODM::DbCodeDescriptorC>();
+  code->SetName(name);
+  code->SetCodeKind(pointCode);
+  return code;
+}
+
+int CodeOf(unsigned usage) {
+  switch (usage) {
+    case U_Both:
+      return 1;
+    case U_Position:
+    case U_HzOnly:
+    case U_DistOnly:
+      return 2;
+    case U_Height:
+      return 4;
+    default:
+      return 3;
+  }
+}
+}
+
+DbManager::DbManager(ResectionResultsModel* model, const RecordS& record)
+    : m_model(model), m_resection(model->GetResection()), m_record(record) {}
+DbManager::~DbManager() = default;
+void DbManager::CompleteTargetPoint(size_t, SDI::PositionC&, double&) {}
+void DbManager::OnStored(const ODM::DbApplicationRefC&, const ODM::DbTPSInstrumentSetupRefC&) {}
+
+bool DbManager::Store() {
+  m_error.reset();
+  const ABL::JobHelperRefC holder;
+  m_job = holder.GetDatabase();
+  ODM::DbTransactionC transaction(m_job);
+  try {
+    if (!m_job) throw ODM::DbErrorC(ODM::DbErrorC::EC_Closed, "There is no measuring job");
+    const ODM::DbAccessBracketC bracket(*m_job);
+    transaction.Begin();
+    Write(*m_job);
+    transaction.Commit();
+  } catch (const ODM::DbErrorC& error) {
+    m_error = error;
+  } catch (const std::exception& error) {
+    m_error.emplace(ODM::DbErrorC::EC_Aborted, error.what());
+  }
+  if (m_error) {
+    transaction.HandleError(*m_error);
+    Log().Write(LOG::Error, "The station is not stored: %d - %.240s", m_error->GetErrorCode(), m_error->what());
+    return false;
+  }
+  for (size_t i = 0; i < m_points.size(); ++i) {
+    m_resection->Targets()->Get(i)->SetTechPointSource(m_points[i].source);
+    m_resection->Targets()->Get(i)->SetTechPointComputed(m_points[i].computed);
+  }
+  return true;
+}
+
+void DbManager::Write(ODM::DbDatabaseC& job) {
+  const size_t count = m_resection->Targets()->Count();
+  if (count == 0) throw ODM::DbErrorC(ODM::DbErrorC::EC_NotFound, "The station has no targets");
+  m_now = BSS::ClockC::Instance().Now();
+  m_points.assign(count, {});
+  CreateApplication();
+  CreateStation();
+  m_correction = TBL::STP::CurrentRecordsC::GetCorrection();
+  if (const auto corrections = m_model->GetNewCorrections()) {
+    m_correction = job.Create<ODM::DbTPSCorrectionC>();
+    m_correction->SetData(*corrections);
+    m_correction->SetTime(m_now);
+  }
+  for (size_t i = 0; i < count; ++i) {
+    CreatePoints(i);
+    CreateMeasurement(i);
+    CreatePointResult(i);
+  }
+  StoreResults();
+  OnStored(m_application, m_setup);
+}
+
+void DbManager::CreateApplication() {
+  SDI::VersionC version;
+  ABL::AppConfigModelC::ReadAppVersion(int(m_record.appId), version);
+  const bool helmert = m_resection->Results()->IsHelmert();
+  ODM::DbApplicationC application(m_record.name, ODM::DbApplicationC::AK_TPS, helmert ? AT_Helmert : AT_FreeStation,
+                                  version.GetNumber());
+  const double first = m_resection->Targets()->Get(0)->GetMeasurement().GetTime();
+  application.SetTime((first > 0 ? first : m_now) - HALF_SECOND);
+  application.SetModificationTime(m_now);
+  m_application = m_job->Add(application);
+  m_application->SetInstrument(TBL::STP::CurrentRecordsC::GetInstrument());
+}
+
+ODM::DbTechnicalPointRefC DbManager::CreatePoint(const StringC& id, const SDI::PositionC& position, double time) {
+  if (id.IsEmpty()) throw ODM::DbErrorC(ODM::DbErrorC::EC_Constraint, "A point has no name");
+  ODM::DbAbstractPointRefC name = m_job->FindPoint(id);
+  if (name.IsNull()) {
+    name = m_job->Create<ODM::DbAbstractPointC>();
+    name->SetPointId(id);
+  }
+  const auto point = m_job->Create<ODM::DbTechnicalPointC>();
+  point->SetPosition(position);
+  point->SetTime(time);
+  point->SetAbstractPoint(name);
+  point->SetApplication(m_application);
+  return point;
+}
+
+void DbManager::CreateStation() {
+  TPI::InstrumentSetupC& setup = m_resection->GetSetupComputed();
+  setup.SetStationId(FreeName(*m_job, setup.GetStationId()));
+  setup.SetTime(m_now);
+  const auto station = CreatePoint(setup.GetStationId(), setup.GetStationPosition(), m_now);
+  if (const StringC code = m_model->GetPointCode(); !code.IsEmpty())
+    m_job->Add(ODM::DbCodeInstanceC(FindOrCreateCode(*m_job, code)))->SetOwner(station);
+
+  m_setup = m_job->Create<ODM::DbTPSInstrumentSetupC>();
+  m_setup->SetSetupData(setup);
+  m_setup->SetTime(m_now);
+  m_setup->SetStationPoint(station);
+  m_setup->SetInstrument(TBL::STP::CurrentRecordsC::GetInstrument());
+  m_application->SetInstrumentSetup(m_setup);
+}
+
+// Control points never lose their coordinates, and measured points are left alone.
+ODM::DbTechnicalPointRefC DbManager::CopyControlPoint(const ResectionTarget& target) {
+  const ODM::DbTechnicalPointRefC source = target.GetTechPointSource();
+  if (source.IsValid() && source->GetDatabase() == m_job) return source;
+
+  const int from = m_resection->Results()->IsHelmert() ? PositionT::CSRC_Helmert : PositionT::CSRC_Resection;
+  PositionT position = target.GetControlPoint();
+  position.SetCoordinateClass(PositionT::CC_Control);
+  position.SetCoordinateSubClass(PositionT::CSC_TPS);
+  position.SetInstrumentGroup(PositionT::IG_TPS);
+  position.SetCoordinateSourcePos(from);
+  position.SetCoordinateSourceHgt(from);
+
+  const StringC name = source.IsValid() ? source->GetPointId() : target.GetName();
+  for (unsigned n = 0;; ++n) {
+    const StringC variant = GetVariant(name, n);
+    if (m_job->FindPoint(variant).IsNull()) return CreatePoint(variant, position, m_now);
+    const auto known = m_job->FindTechnicalPoint(variant, PositionT::CCF_Control);
+    if (known.IsNull()) continue;
+    if (IsSamePlace(known->GetPosition(), position)) return known;
+    if (n > 0 || !IsOfStation(known)) continue;
+    known->SetPosition(position);
+    known->SetTime(m_now);
+    known->SetApplication(m_application);
+    return known;
+  }
+}
+
+SDI::TPSMeasDataC DbManager::GetSight(const ResectionTarget& target) const {
+  SDI::TPSMeasDataC sight = target.GetMeasurement();
+  double hz = sight.GetHzAngle() + m_resection->GetOrientationCorrection();
+  QTN_ASSERT(MAT::AdjustAngle(hz));
+  sight.SetHzAngle(hz);
+  if (m_model->GetNewCorrections()) {
+    using M = ResectionResultsModel;
+    sight.SetHorizontalDist(sight.GetHorizontalDist() / m_model->Item<double>(M::MI_CurrentScale, 1) *
+                            m_model->Item<double>(M::MI_NewScale, 1));
+  }
+  return sight;
+}
+
+void DbManager::CreatePoints(size_t i) {
+  const auto target = m_resection->Targets()->Get(i);
+  PointsS& points = m_points[i];
+  points.source = CopyControlPoint(*target);
+
+  const TPI::InstrumentSetupC& setup = m_resection->GetSetupComputed();
+  PositionT position;
+  const MAT::ResultT result =
+      MAT::PolarPoint(position, setup.GetStationPosition(), GetSight(*target), 0, setup.GetInstrumentHeight());
+  const bool isComputed = result == MAT::MAT_2DSolution || result == MAT::MAT_3DSolution;
+  const int from = m_resection->Results()->IsHelmert() ? PositionT::CSRC_Helmert : PositionT::CSRC_Resection;
+  position.SetQuality(target->GetMeasuredPoint().GetQuality());
+  position.SetCoordinateClass(isComputed ? PositionT::CC_Measured : PositionT::CC_Null);
+  position.SetCoordinateSubClass(PositionT::CSC_TPS);
+  position.SetInstrumentGroup(PositionT::IG_TPS);
+  position.SetCoordinateSourcePos(from);
+  position.SetCoordinateSourceHgt(from);
+  double time = target->GetMeasurement().GetTime() > 0 ? target->GetMeasurement().GetTime() : m_now;
+  CompleteTargetPoint(i, position, time);
+  const StringC name = target->GetName();
+  points.computed = CreatePoint(MayJoin(*m_job, name, points.source) ? name : FreeName(*m_job, name), position, time);
+}
+
+void DbManager::CreateMeasurement(size_t i) {
+  const SDI::TPSMeasDataC sight = GetSight(*m_resection->Targets()->Get(i));
+  const auto measurement = m_job->Create<ODM::DbTPSMeasurementC>();
+  measurement->SetMeasData(sight);
+  measurement->SetTime(sight.GetTime() > 0 ? sight.GetTime() : m_now);
+  measurement->SetMeasKind(1);
+  measurement->SetInstrumentSetup(m_setup);
+  measurement->SetApplication(m_application);
+  measurement->SetResultTechPoint(m_points[i].computed);
+  measurement->SetCorrection(m_correction);
+  measurement->SetCalibration(TBL::STP::CurrentRecordsC::GetCalibration());
+}
+
+void DbManager::CreatePointResult(size_t i) {
+  const auto result = m_job->Create<ODM::DbPointResultC>();
+  result->SetRoleName(StrFormatA("Target %d", int(i + 1)));
+  result->SetApplication(m_application);
+  result->SetTechnicalPoint(m_points[i].computed);
+  result->SetTime(m_now);
+
+  ODM::DbGenericResultC* record = result->GetGenericResult("SetupTarget", true);
+  const ResectionResults::ResidualsS& residuals = m_resection->Results()->GetResiduals(i);
+  record->SetField("_Source", VariantT(m_points[i].source));
+  const std::tuple<const char*, double, VariantT::UnitT> values[] = {
+      {"_DeltaHz", residuals.direction, VariantT::U_Angle},
+      {"_DeltaDist", residuals.distance, VariantT::U_Length},
+      {"_DeltaHt", residuals.height, VariantT::U_Length},
+      {"_DeltaEast", residuals.east, VariantT::U_Length},
+      {"_DeltaNorth", residuals.north, VariantT::U_Length}};
+  for (const auto& [name, value, unit] : values)
+    if (!std::isnan(value)) record->SetField(name, VariantT(VariantT::VT_Real, value, unit));
+  record->SetField("_Usage", VariantT(VariantT::VT_Long, CodeOf(m_resection->Targets()->Get(i)->GetUsage())));
+
+  enum { T_Distance = 4016, T_Direction = 4017 };
+  StringC remark;
+  const auto mark = [&](const StringC& text) { remark = remark.IsEmpty() ? text : remark + L" + " + text; };
+  if (residuals.outlier && !std::isnan(residuals.direction)) mark(StringC(0, T_Direction));
+  if (residuals.outlier && !std::isnan(residuals.distance)) mark(StringC(0, T_Distance));
+  if (residuals.heightOutlier) mark(L"Ht");
+  if (!remark.IsEmpty()) record->SetField("_Remark", VariantT(remark));
+}
+
+void DbManager::StoreResults() {
+  const ResectionResults& results = *m_resection->Results();
+  const SDI::TPSSetupDataC& setup = m_resection->GetSetupComputed();
+  TBL::STP::SetupResultsC record;
+  if (!record.AttachResults(m_application)) throw ODM::DbErrorC(ODM::DbErrorC::EC_NotFound, "No place for the results");
+  record.SetScale(results.IsScaleComputed() ? results.GetScale() : 0);
+  record.SetMethodName(results.IsHelmert()                 ? L"Helmert"
+                       : m_resection->GetRobustWeighting() ? L"Robust"
+                                                           : L"Least Squares");
+  if (results.IsHelmert()) record.SetHelmertHeightMethod(m_resection->GetHeightWeighting());
+  double plan = 0, height = 0;
+  setup.GetStationPosition().GetQuality().GetCQ(2, plan);
+  setup.GetStationPosition().GetQuality().GetCQ(1, height);
+  record.SetTolerances(setup.GetStdDevOrientationCorr(), plan, height);
+  const SDI::TPSSetupDataC& old = m_resection->GetSetupOld();
+  if (!old.GetStationId().IsEmpty() && old.GetStationPosition().GetOrd3() > SDI::NO_HEIGHT)
+    record.StoreValue("_PreviousHeight",
+                      VariantT(VariantT::VT_Real, old.GetStationPosition().GetOrd3(), VariantT::U_Length));
+  for (size_t i = 0; i < m_points.size(); ++i)
+    record.SetTarget(int(i + 1), m_points[i].source, m_points[i].computed,
+                     CodeOf(m_resection->Targets()->Get(i)->GetUsage()));
+}
+}
