@@ -46,6 +46,7 @@ set(CMAKE_JOB_POOL_LINK link)
 set(CMAKE_FIND_PACKAGE_TARGETS_GLOBAL ON)
 find_package(PkgConfig REQUIRED)
 find_package(GTest REQUIRED)
+find_package(benchmark QUIET)
 find_package(Threads REQUIRED)
 
 # One precompiled header of std headers, which all targets reuse.
@@ -87,6 +88,18 @@ function(vireo_module name)
   if(tests)
     vireo_test(test_${name} SOURCES ${tests})
     target_include_directories(test_${name} PRIVATE src)
+  endif()
+  vireo_bench(${name} vireo ${A_PRIVATE})
+endfunction()
+
+# bench/*.cpp: a program of its own, built and run by hand, from a build without sanitizers
+function(vireo_bench name)
+  file(GLOB benchmarks CONFIGURE_DEPENDS bench/*.cpp)
+  if(benchmarks AND benchmark_FOUND)
+    add_executable(bench_${name} EXCLUDE_FROM_ALL ${benchmarks})
+    target_precompile_headers(bench_${name} REUSE_FROM vireo_std)
+    target_include_directories(bench_${name} PRIVATE src)
+    target_link_libraries(bench_${name} PRIVATE ${ARGN} benchmark::benchmark)
   endif()
 endfunction()
 
