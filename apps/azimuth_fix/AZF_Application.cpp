@@ -1,0 +1,78 @@
+#include "AZF_Application.h"
+
+#include "AZF_AzimuthFixGUI.h"
+#include "AZF_Texts.h"
+#include "app/Registry.h"
+#include "base/Txt.h"
+#include "gui/AppMgnt.h"
+#include "gui/Message.h"
+
+namespace AZF {
+namespace {
+constexpr int CTL_AzimuthFix = 1, FIRST_APP = 10005, LAST_APP = 0xFFFF, MSG_CloseOthers = 955;
+
+const char* const NAMES[] = {"L_AZF_APPLICATION_NAME",
+                             "L_AZF_MENU_APPLICATION_NAME",
+                             "P_AZF_DIRECTION",
+                             "K_AZF_AZI0",
+                             "M_AZE_AZIMUTH_FIX",
+                             "L_AZF_APPLICATION_NAME_0",
+                             "L_AZF_MENU_APPLICATION_NAME_0",
+                             "P_AZF_ENTER_STN_ORI",
+                             "T_AZF_SET_STN_ORI"};
+const TextTokenTableT<AZF_APP_ID> s_names(NAMES, std::size(NAMES));
+
+int GetFrontAppId() {
+  const GUI::ApplicationC* front = GUI::AppMgntC::Instance()->GetActiveApp();
+  return front ? front->GetApplId() : 0;
+}
+}
+
+AzimuthFixApplicationC::AzimuthFixApplicationC(bool azimuth0) : m_azimuth0(azimuth0), m_beneath(GetFrontAppId()) {
+  SetApplId(AZF_APP_ID);
+}
+
+AzimuthFixApplicationC::~AzimuthFixApplicationC() = default;
+
+// The survey makes room and comes back afterwards. Any other app keeps the instrument.
+bool AzimuthFixApplicationC::CloseOtherApp(AzimuthFixModelC& model) {
+  GUI::AppMgntC& apps = *GUI::AppMgntC::Instance();
+  if (apps.GetCount() <= 1) return true;
+  GUI::ApplicationC* other = apps.GetCount(FIRST_APP, LAST_APP) > 1 ? nullptr : apps.GetApp(m_beneath);
+  if (!other || !other->Close(GUI::EC_KEY_QUIT)) return false;
+  model.m_vecAppsRunning.push_back(m_beneath);
+  return true;
+}
+
+void AzimuthFixApplicationC::OnInitApplication() {
+  auto* pModel = new AzimuthFixModelC;
+  QTN_ASSERT(SetModel(pModel));
+  if (m_azimuth0) QTN_ASSERT(pModel->SetItemVal(AzimuthFixModelC::MI_AZI0, true));
+  bool canRun = CloseOtherApp(*pModel);
+  if (!canRun) GUI::ShowHostMessage(MSG_CloseOthers);
+  canRun = canRun && TBL::MeasurementC::CheckSensor(true);
+  QTN_ASSERT(pModel->SetItemVal(AzimuthFixModelC::MI_CANRUN, canRun));
+  AddController(CTL_AzimuthFix, std::make_unique<AzimuthFixControllerC>(pModel), false);
+  SetActiveController(CTL_AzimuthFix, false);
+  ApplicationC::OnInitApplication();
+}
+
+void AzimuthFixApplicationC::OnActiveControllerClosed(int, int) { Close(-1); }
+
+void AzimuthFixApplicationC::OnApplicationClosed(int result) {
+  ApplicationC::OnApplicationClosed(result);
+  auto* pModel = dynamic_cast<AzimuthFixModelC*>(GetModel());
+  for (; pModel && !pModel->m_vecAppsRunning.empty(); pModel->m_vecAppsRunning.pop_back())
+    QTN_ASSERT(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(pModel->m_vecAppsRunning.back()));
+}
+}
+
+extern "C" __attribute__((visibility("default"))) int Start15025(int, int) {
+  return ABL::RunApplication(std::make_unique<AZF::AzimuthFixApplicationC>(),
+                             std::make_unique<ABL::DefaultExecuteTesterC>(), AZF::AZF_APP_ID);
+}
+
+extern "C" __attribute__((visibility("default"))) int Start15027(int, int) {
+  return ABL::RunApplication(std::make_unique<AZF::AzimuthFixApplicationC>(true),
+                             std::make_unique<ABL::DefaultExecuteTesterC>(), AZF::AZF_APP_ID_0);
+}

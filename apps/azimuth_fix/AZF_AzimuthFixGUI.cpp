@@ -1,0 +1,97 @@
+#include "AZF_AzimuthFixGUI.h"
+
+#include "AZF_Texts.h"
+#include "app/AppSystemInfo.h"
+#include "gui/ComboLine.h"
+#include "gui/Message.h"
+#include "measure/Setup.h"
+
+namespace AZF {
+namespace {
+constexpr int CTL_MeasStart = 1, DLG_Direction = 1, METHOD_KnownAzimuth = 1;
+enum StepT { STEP_Record = 5, STEP_TakeFirstFace = 7, STEP_FineAiming = 9 };
+}
+
+AzimuthFixDlgC::AzimuthFixDlgC() {
+  auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Azimuth));
+  line->SetId(AzimuthFixModelC::MI_ORI);
+  line->SetCaption(Text(P_AZF_DIRECTION));
+  SetMessageText(Text(P_AZF_ENTER_STN_ORI));
+}
+
+AzimuthFixControllerC::AzimuthFixControllerC(AzimuthFixModelC* model) : m_model(*model) {
+  QTN_ASSERT(GControllerC::SetModel(model));
+  SetSurveyModel(m_model.m_pSurveyModel);
+  SetDistMandatory(false);  // a direction is enough
+  QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController()));
+  SetTitle(Text(T_AZF_SET_STN_ORI));
+  QTN_ASSERT(AddDialog(DLG_Direction, std::make_unique<AzimuthFixDlgC>(), true));
+  SetFunctionKey(GUI::FK1, StringC(0, 5205), this);
+  SetFunctionKey(GUI::FK4, Text(K_AZF_AZI0), this);
+}
+
+AzimuthFixControllerC::~AzimuthFixControllerC() = default;
+
+void AzimuthFixControllerC::OnControllerActivated() {
+  bool bCanRun = false, bAzi0 = false;
+  QTN_ASSERT(m_model.GetItemVal(AzimuthFixModelC::MI_CANRUN, bCanRun));
+  if (!bCanRun) {
+    Close(GUI::EC_KEY_CONT);
+    return;
+  }
+  ActivateMeasurement();
+  QTN_ASSERT(m_model.GetItemVal(AzimuthFixModelC::MI_AZI0, bAzi0));
+  TPI::MeasDataC oMeasDataNew;
+  const bool reads = TPI::Sensor()->GetMeasurementRunning(TPI::Sensor()->GetMeasHandleLast(), oMeasDataNew);
+  m_model.SetItemVal(AzimuthFixModelC::MI_ORI, bAzi0 || !reads ? 0.0 : oMeasDataNew.GetAzimuth());
+  GControllerC::OnControllerActivated();
+  if (bAzi0) StartMeasurement();
+}
+
+void AzimuthFixControllerC::OnF4Pressed() { QTN_ASSERT(m_model.SetItemVal(AzimuthFixModelC::MI_ORI, 0.0)); }
+
+void AzimuthFixControllerC::StartMeasurement() {
+  FinishMeas();
+  TBL::MeasMethodC method;
+  TPI::MeasConfigC config;
+  if (config.Get() && config.GetATRMode() == SDI::TPSMeasDataC::AM_On) method.Add(STEP_FineAiming);
+  method.Add(STEP_TakeFirstFace);
+  method.Add(STEP_Record);
+  method.SetMeasOnly(true);  // the measurement belongs to the station, it makes no point
+  StartMeas(method, 0, 0, true);
+}
+
+void AzimuthFixControllerC::OnTargetPointMeasFinished(int result) {
+  MeasurementC::OnTargetPointMeasFinished(result);
+  if (result != TBL::MR_Ok) return;
+  WriteOrientation();
+  Close(GUI::EC_KEY_CONT);
+}
+
+bool AzimuthFixControllerC::WriteOrientation() {
+  TPI::InstrumentSetupC oSetup;
+  QTN_ASSERT(oSetup.Get());
+  ODM::DbDatabaseC* pDb = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  if (!QTN_ASSERT(0 != pDb)) return false;
+  double dAzi = 0;
+  if (!QTN_ASSERT(m_model.GetItemVal(AzimuthFixModelC::MI_ORI, dAzi))) return false;
+  TBL::STP::StationSetupC station;
+  station.SetMethod(METHOD_KnownAzimuth);
+  station.SetBacksightId(L"AZF_BACK");
+  station.SetMeasurement(m_model.m_pSurveyModel->GetMeasData());
+  station.SetAzimuth(dAzi);
+  station.SetStation(pDb->FindTechnicalPoint(oSetup.GetStationId(), SDI::PositionC::CCF_All));
+  station.SetInstrumentHeight(oSetup.GetInstrumentHeight());
+  if (!station.Apply()) {  // writes and commits by itself; a station that the job does not know is refused there
+    TBL::STP::StationSetupC::ShowLastError();
+    return false;
+  }
+  GUI::ShowInfo(Text(M_AZE_AZIMUTH_FIX));
+  return true;
+}
+
+void AzimuthFixControllerC::OnControllerClosed(int result) {
+  DeactivateMeasurement(result);
+  GControllerC::OnControllerClosed(result);
+}
+}
