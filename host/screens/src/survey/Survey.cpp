@@ -166,7 +166,7 @@ class SurveyApplicationC : public GUI::ApplicationC, public GUI::ModelHandlerC {
   }
   void OnActiveControllerClosed(int id, int result) override {
     if (!m_surveys.IsMeasSysChange(id, result)) {
-      GUI::ApplicationC::OnActiveControllerClosed(id, result);
+      Close(result);
       return;
     }
     RemoveController(id);
