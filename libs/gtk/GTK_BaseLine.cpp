@@ -15,7 +15,8 @@ BaseLineC::ResultT BaseLineC::Create() {
     for (size_t i = 0; i < 2; ++i) {
       SDI::PositionC position;
       if (!ABL::DBCommonFunctionsC::GetPosition(m_points[i].point, position)) return BL_Failed;
-      if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(m_points[i].point, ends[i], false)) return BL_NoConversion;
+      if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(m_points[i].point, ends[i], false))
+        return BL_NoConversion;
     }
     return Create(ends[0], ends[1]) ? BL_Ok : BL_Failed;
   } catch (const ODM::DbErrorC&) {

@@ -20,7 +20,8 @@ int CompareWithNumbers(const StringC& first, const StringC& second, bool caseSen
   const std::wstring &a = first.str(), &b = second.str();
   size_t i = 0, j = 0;
   const auto takeRun = [](const std::wstring& text, size_t& from) {  // without leading zeros, so that longer is larger
-    const size_t end = size_t(std::find_if_not(text.begin() + std::ptrdiff_t(from), text.end(), IsDigit) - text.begin());
+    const size_t end =
+        size_t(std::find_if_not(text.begin() + std::ptrdiff_t(from), text.end(), IsDigit) - text.begin());
     while (from + 1 < end && text[from] == L'0') ++from;
     const size_t begin = std::exchange(from, end);
     return std::wstring_view(text).substr(begin, end - begin);
