@@ -56,7 +56,7 @@ class GtkReferenceGeometryC : public UTL::RefCounterC {   // GtkReference2DC: pl
   virtual int CompareWithPolyline(const GMP::PolycurveC&) const;               // 0 the same, 1 different, -1 the same as far as it goes but shorter
 
  protected:
-  friend class GtkModelC;  friend class GtkDesignPointsManagerC;  friend class GtkReference3DC;
+  friend class GtkModelC;  friend class GtkDesignPointsManagerC;  friend class GtkBasePointCalculatorC;  friend class GtkReference3DC;
   struct ElementS {                              // with all that belongs to it
     Ptr<GMP::SegmentC> segment;
     double start = 0, length = 0;                // from the start of the line; in a profile along x

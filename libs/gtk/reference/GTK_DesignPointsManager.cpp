@@ -1,0 +1,433 @@
+#include "gtk/reference/GTK_DesignPointsManager.h"
+
+#include "gtk/reference/GTK_Corner.h"
+#include "gui/Message.h"
+
+namespace GTK {
+using GMP::CircularArcC, GMP::CurveC, GMP::GeometryBaseC, GMP::LineC, GMP::Point3DC, GMP::SegmentC;
+
+namespace {
+constexpr int TEXTS = 10110, WINDOW = 50, NewPoint = 5103;
+constexpr double ENDLESS = std::numeric_limits<double>::infinity();
+constexpr unsigned Begin = DPT_BOP | DPT_BOPOnExtension | DPT_BOP_BPF, End = DPT_EOP | DPT_EOPOnExtension | DPT_EOP_BPB;
+
+bool IsSame(double a, double b) { return std::abs(a - b) <= TOLERANCE; }
+double AlongTangent(const SegmentC& segment, bool atEnd, const Point3DC& point, double& offset) {
+  const Point3DC& joint = atEnd ? *segment.GetToPoint() : *segment.GetFromPoint();
+  const double direction = atEnd ? segment.GetEndDirection() : segment.GetStartDirection();
+  const double dx = point.GetX() - joint.GetX(), dy = point.GetY() - joint.GetY();
+  offset = dx * std::sin(direction) - dy * std::cos(direction);
+  return dx * std::cos(direction) + dy * std::sin(direction);
+}
+const CircularArcC* AsArc(const SegmentC& segment) { return dynamic_cast<const CircularArcC*>(&segment); }
+}
+
+GtkDesignPointsManagerC::GtkDesignPointsManagerC(GtkReferenceGeometryC* reference, double offset,
+                                                 double chainageIncrement, unsigned typeFilter,
+                                                 unsigned verticalTypeFilter, bool useCurveIncrement,
+                                                 double curveSmallRadius, double curveIncrement, bool useForwardTangent)
+    : m_reference(reference),
+      m_offset(offset),
+      m_increment(chainageIncrement),
+      m_curveSmallRadius(curveSmallRadius),
+      m_curveIncrement(curveIncrement),
+      m_typeFilter(typeFilter),
+      m_verticalTypeFilter(verticalTypeFilter),
+      m_useCurveIncrement(useCurveIncrement),
+      m_useForwardTangent(useForwardTangent) {
+  if (!QTN_ASSERT(reference)) return;
+  const double start = reference->GetStartChainage();
+  ComputeKeyPoints();
+  ComputeIncrements(start);
+  Select(start);
+}
+
+// --- the list
+
+// Base points where two parallels meet, and what becomes of the joint itself. False: the joint stays one point.
+bool GtkDesignPointsManagerC::AddCorner(const GtkDesignPointC& joint, size_t behindIndex, size_t aheadIndex,
+                                        std::vector<ListedS>& points) {
+  const auto& behind = m_reference->m_elements[behindIndex];
+  const auto& ahead = m_reference->m_elements[aheadIndex];
+  const double start = m_reference->GetStartChainage(), place = joint.m_dChainage;
+  const bool isBegin = joint.m_eType == DPT_BOP, isEnd = joint.m_eType == DPT_EOP;
+  const CornerS corner = FindCorner(*behind.segment, *ahead.segment, m_offset);
+  const auto add = [&](TYPE_DesignPointT type, bool isBehind, double chainage, const Point3DC& where, double own) {
+    ListedS listed{joint, place, own};
+    listed.point.m_eType = type;
+    listed.point.m_dChainage = chainage;
+    listed.point.m_oGmpPoint = where;
+    listed.point.m_poSegment = (isBehind ? behind : ahead).segment;
+    listed.point.m_usSegmentIndex = int(isBehind ? behindIndex : aheadIndex);
+    listed.point.m_dSegmentStartChainage = start + (isBehind ? behind : ahead).start;
+    m_reference->TakeHeight(place - start, listed.point.m_oGmpPoint);
+    points.push_back(listed);
+  };
+  if (corner.error != DPE_None) {
+    points.push_back({joint, place, 0});
+    points.back().point.m_eError = corner.error;
+    return true;
+  }
+  if (!corner.hasMeeting) {
+    if (isBegin || isEnd || (corner.isTangential && joint.m_eType != DPT_AnglePoint)) return false;
+    const bool takeBehind = joint.m_eType == DPT_AnglePoint && !m_useForwardTangent;
+    add(takeBehind ? DPT_APB : DPT_APF, takeBehind, place, joint.m_oGmpPoint, 0);
+    return true;
+  }
+
+  Point3DC atEnd;
+  const bool hasEnd = behind.segment->ComputePointAlongCurve(behind.segment->GetLength(), m_offset, atEnd) == 0;
+  if (!isBegin && hasEnd) add(DPT_APB, true, place, atEnd, 0);
+  const bool isForward = isBegin || (!isEnd && m_useForwardTangent);
+  double own;
+  const double along = AlongTangent(isForward ? *ahead.segment : *behind.segment, !isForward, corner.meeting, own);
+  const TYPE_DesignPointT type = isBegin ? DPT_BOP_BPF : isEnd ? DPT_EOP_BPB : isForward ? DPT_BPF : DPT_BPB;
+  add(type, !isForward, place + along, corner.meeting, own);
+  if (!isEnd) add(DPT_APF, false, place, joint.m_oGmpPoint, 0);
+  return true;
+}
+
+void GtkDesignPointsManagerC::AddJoint(size_t joint, std::vector<ListedS>& points) {
+  const auto& elements = m_reference->m_elements;
+  const size_t count = elements.size();
+  const double chainage =
+      m_reference->GetStartChainage() + (joint < count ? elements[joint].start : m_reference->GetLength());
+  Point3DC place;
+  if (m_reference->ComputeDesignPoint(chainage, m_offset, place) != 0) return;
+  GtkDesignPointC point = m_reference->GetDesignPoint();
+  if (point.m_eType == DPT_EndOfCurve && !IsOffsetPossible(*elements[joint - 1].segment, m_offset))
+    point.m_eType = DPT_PTF;
+  const bool isJoint = point.m_eType & (DPT_BeginOfCurve | DPT_EndOfCurve | DPT_AnglePoint);
+  const bool isClosing = m_reference->IsArea() && (point.m_eType & (DPT_BOP | DPT_EOP));
+  if (isJoint && AddCorner(point, joint - 1, joint, points)) return;
+  if (isClosing && AddCorner(point, count - 1, 0, points)) return;
+  points.push_back({point, chainage, 0});
+}
+
+void GtkDesignPointsManagerC::AddArcPoints(size_t index, std::vector<ListedS>& points) {
+  const auto& element = m_reference->m_elements[index];
+  const CircularArcC* arc = AsArc(*element.segment);
+  if (!arc) return;
+  GtkDesignPointC point;
+  point.m_poSegment = element.segment;
+  point.m_usSegmentIndex = int(index);
+  point.m_dChainage = point.m_dSegmentStartChainage = m_reference->GetStartChainage() + element.start;
+  point.m_eType = DPT_RP;
+  point.m_oGmpPoint = arc->GetCentrePoint();
+  points.push_back({point, point.m_dChainage, arc->GetRadius()});
+  point.m_dChainage += element.length / 2;
+  point.m_eType = DPT_MidOfCurve;
+  if (!IsOffsetPossible(*arc, m_offset) ||
+      arc->ComputePointAlongCurve(element.length / 2, m_offset, point.m_oGmpPoint) != 0)
+    return;
+  m_reference->TakeHeight(element.start + element.length / 2, point.m_oGmpPoint);
+  points.push_back({point, point.m_dChainage, 0});
+}
+
+void GtkDesignPointsManagerC::ComputeKeyPoints() {
+  m_keyPoints.clear();
+  const size_t count = m_reference->m_elements.size();
+  if (m_typeFilter != 0 && count > 0) {
+    for (size_t joint = 0; joint <= count; ++joint) {
+      AddJoint(joint, m_keyPoints);
+      if (joint < count) AddArcPoints(joint, m_keyPoints);
+    }
+    std::erase_if(m_keyPoints, [this](const ListedS& p) { return !(p.point.m_eType & m_typeFilter); });
+  }
+  ComputeVerticalPoints();
+}
+
+void GtkDesignPointsManagerC::ComputeVerticalPoints() {
+  m_verticalPoints.clear();
+  const auto* withProfile = dynamic_cast<const GtkReference3DC*>(m_reference.Get());
+  if (!withProfile || m_verticalTypeFilter == 0) return;
+  const auto add = [&](double chainage, TYPE_DesignPointT type) {
+    Point3DC place;
+    const double distance = chainage - m_reference->GetStartChainage();
+    if (!(type & m_verticalTypeFilter) || distance < -TOLERANCE || distance > m_reference->GetLength() + TOLERANCE)
+      return;
+    if (m_reference->ComputeDesignPoint(chainage, m_offset, place) != 0) return;
+    ListedS listed{m_reference->GetDesignPoint(), chainage, 0};
+    listed.point.m_eVerticalType = type;
+    m_verticalPoints.push_back(listed);
+  };
+  const GtkReference2DC& profile = *withProfile->GetVerticalAlignment();
+  double chainage = profile.GetStartChainage();
+  for (int i = 0; i < profile.GetSegmentCount(); ++i) {
+    add(chainage, withProfile->GetVerticalPointType(chainage));
+    const Ptr<SegmentC> segment = profile.GetSegment(i);
+    const double length = segment->GetToPoint()->GetX() - segment->GetFromPoint()->GetX();
+    double extreme = 0;
+    bool isHigh = false;
+    if (const CircularArcC* arc = AsArc(*segment)) {
+      extreme = arc->GetCentrePoint().GetX() - segment->GetFromPoint()->GetX();
+      isHigh = arc->IsClockwise();
+    } else if (const auto* parabola = dynamic_cast<const GMP::Parabola2C*>(segment.Get())) {
+      const double from = parabola->GetStartSlope(), to = parabola->GetEndSlope();
+      extreme = from * length / (from - to);
+      isHigh = from > to;
+    }
+    if (extreme >= TOLERANCE && length - extreme >= TOLERANCE)
+      add(chainage + extreme, isHigh ? DPT_HighPoint : DPT_LowPoint);
+    chainage += length;
+  }
+  add(chainage, withProfile->GetVerticalPointType(chainage));
+}
+
+double GtkDesignPointsManagerC::GetIncrement(int index) const {
+  const Ptr<SegmentC> segment = m_reference->GetSegment(index);
+  const CircularArcC* arc = m_useCurveIncrement && segment ? AsArc(*segment) : nullptr;
+  return arc && std::abs(arc->GetRadius()) <= m_curveSmallRadius + 1e-8 ? m_curveIncrement : m_increment;
+}
+
+void GtkDesignPointsManagerC::AddIncrement(double chainage) {
+  Point3DC place;
+  if (m_reference->ComputeDesignPoint(chainage, m_offset, place) == 0)
+    m_increments.push_back({m_reference->GetDesignPoint(), chainage, 0});
+}
+
+// Each element holds the multiples from its start to just before its end; -1 and the number of elements are the
+// extensions.
+void GtkDesignPointsManagerC::ComputeIncrements(double around) {
+  m_increments.clear();
+  m_low = -ENDLESS;
+  m_high = ENDLESS;
+  const int count = m_reference->GetSegmentCount();
+  if (count == 0 || !std::isfinite(around)) return Merge();
+  const double start = m_reference->GetStartChainage();
+  const auto startOf = [&](int i) {
+    return i < 0 ? -ENDLESS : start + (i < count ? m_reference->m_elements[size_t(i)].start : m_reference->GetLength());
+  };
+  const auto place = m_reference->Locate(around - start);
+  const int first =
+      place.where == GtkReferenceGeometryC::PlaceS::Before ? -1
+      : place.where == GtkReferenceGeometryC::PlaceS::Behind || place.where == GtkReferenceGeometryC::PlaceS::End
+          ? count
+          : int(place.index);
+  const int lowest = m_reference->IsArea() ? 0 : -1, highest = m_reference->IsArea() ? count - 1 : count;
+
+  double from = around;
+  int left = WINDOW;
+  for (int i = std::min(first, count); i >= lowest && left > 0; --i) {
+    const double increment = GetIncrement(i);
+    if (increment > 0 && i <= highest) {
+      double n = std::ceil((from - TOLERANCE) / increment) - 1;
+      for (; left > 0 && n * increment > startOf(i) - TOLERANCE; --n, --left) AddIncrement(m_low = n * increment);
+    }
+    from = startOf(i);
+  }
+  if (left > 0) m_low = -ENDLESS;
+  std::reverse(m_increments.begin(), m_increments.end());
+
+  from = around;
+  left = WINDOW;
+  for (int i = std::max(first, lowest); i <= highest && left > 0; ++i) {
+    const double increment = GetIncrement(i), end = i == count ? ENDLESS : startOf(i + 1);
+    if (increment > 0) {
+      double n = std::ceil((from - TOLERANCE) / increment);
+      for (; left > 0 && n * increment < end - TOLERANCE; ++n, --left) AddIncrement(m_high = n * increment);
+    }
+    from = end;
+  }
+  if (left > 0) m_high = ENDLESS;
+  std::erase_if(m_increments, [this](const ListedS& p) { return !(p.point.m_eType & m_typeFilter); });
+  Merge();
+}
+
+void GtkDesignPointsManagerC::Merge() {
+  m_list = m_keyPoints;
+  const auto insert = [this](const std::vector<ListedS>& points, bool isVertical) {
+    std::vector<ListedS> merged;
+    merged.reserve(m_list.size() + points.size());
+    size_t i = 0;
+    for (const ListedS& p : points) {
+      while (i < m_list.size() && m_list[i].place < p.place - TOLERANCE) merged.push_back(std::move(m_list[i++]));
+      const size_t same = i;
+      while (i < m_list.size() && IsSame(m_list[i].place, p.place)) {
+        if (isVertical) m_list[i].point.m_eVerticalType = p.point.m_eVerticalType;
+        merged.push_back(std::move(m_list[i++]));
+      }
+      const bool isListed = i > same || (!merged.empty() && IsSame(merged.back().place, p.place));
+      if (!isListed) merged.push_back(p);
+    }
+    std::move(m_list.begin() + std::ptrdiff_t(i), m_list.end(), std::back_inserter(merged));
+    m_list = std::move(merged);
+  };
+  insert(m_verticalPoints, true);
+  insert(m_increments, false);
+}
+
+// --- the current point
+
+double GtkDesignPointsManagerC::GetPlace() const { return m_current.place; }
+
+void GtkDesignPointsManagerC::MakeCurrent(const ListedS& listed) {
+  m_current = ListedS(listed);
+  m_subject.Notify(NewPoint);
+}
+const GtkDesignPointsManagerC::ListedS* GtkDesignPointsManagerC::FindListed(double chainage) const {
+  const auto found = std::lower_bound(m_list.begin(), m_list.end(), chainage - TOLERANCE,
+                                      [](const ListedS& p, double c) { return p.place < c; });
+  return found != m_list.end() && IsSame(found->place, chainage) ? &*found : nullptr;
+}
+void GtkDesignPointsManagerC::SelectFree(double chainage) {
+  Point3DC place;
+  m_reference->ComputeDesignPoint(chainage, m_offset, place);
+  m_isFree = true;
+  MakeCurrent({m_reference->GetDesignPoint(), chainage, 0});
+}
+void GtkDesignPointsManagerC::Select(double chainage) {
+  if (chainage < m_low || chainage > m_high) ComputeIncrements(chainage);
+  const ListedS* listed = FindListed(chainage);
+  if (!listed) return SelectFree(chainage);
+  m_isFree = false;
+  m_index = size_t(listed - m_list.data());
+  MakeCurrent(*listed);
+}
+void GtkDesignPointsManagerC::SetCurrentChainage(double chainage) {
+  if (!QTN_ASSERT(m_reference)) return;
+  Select(chainage);
+  m_toldError = DPE_None;
+  TellError();
+}
+
+void GtkDesignPointsManagerC::SetDynamicStakingChainage(double chainage) {
+  if (!QTN_ASSERT(m_reference)) return;
+  if (m_reference->IsArea()) chainage = std::max(chainage, m_reference->GetStartChainage());
+  const ListedS* listed = FindListed(chainage);
+  if (listed) {
+    m_index = size_t(listed - m_list.data());
+    const bool isCorner = listed->point.m_eType == DPT_APB && m_index + 1 < m_list.size();
+    if (isCorner && std::abs(m_offset) >= TOLERANCE && (m_list[m_index + 1].point.m_eType & (DPT_BPF | DPT_BPB)))
+      ++m_index;
+    m_isFree = false;
+    MakeCurrent(m_list[m_index]);
+  } else {
+    SelectFree(chainage);
+  }
+  TellError();
+}
+
+void GtkDesignPointsManagerC::TellError() {
+  const TYPE_DesignPointErrorT error = m_current.point.m_eError;
+  if (std::exchange(m_toldError, error) == error || error == DPE_None) return;
+  if (error == DPE_CurveOffsetRadius) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 8054, TEXTS, 7250, GUI::MessageDialogC::MBR_Ok, -1);
+    return;
+  }
+  const int title = error == DPE_NoIntersection ? 8062 : error == DPE_NearlyCollinear ? 8063 : 8064;
+  const int text = error == DPE_NoIntersection ? 8738 : error == DPE_NearlyCollinear ? 8739 : 8740;
+  GUI::MessageDialogC box;
+  box.SetType(GUI::MessageDialogC::MT_Error, title);
+  box.SetTitle(StringC(TEXTS, unsigned(title)));
+  box.SetText(StringC(TEXTS, unsigned(text)));
+  box.SetButtons(GUI::MessageDialogC::MBR_Ok);
+  box.DoModal();
+}
+
+void GtkDesignPointsManagerC::Renew(bool keyPointsToo) {
+  if (!m_reference) return;
+  const ListedS former = m_current;
+  if (keyPointsToo) ComputeKeyPoints();
+  ComputeIncrements(former.place);
+  Select(former.place);
+  for (size_t i = m_index; !m_isFree && i < m_list.size() && IsSame(m_list[i].place, former.place); ++i)
+    if (i != m_index && m_list[i].point.m_eType == former.point.m_eType) {  // one of several at a corner
+      m_index = i;
+      MakeCurrent(m_list[i]);
+      break;
+    }
+  m_toldError = DPE_None;
+  TellError();
+}
+
+void GtkDesignPointsManagerC::UpdateOffset(double offset) {
+  if (std::abs(m_offset - offset) < TOLERANCE) return;
+  m_offset = offset;
+  Renew(true);
+}
+void GtkDesignPointsManagerC::UpdatePointTypeFilters(unsigned typeFilter, unsigned verticalTypeFilter) {
+  if (m_typeFilter == typeFilter && m_verticalTypeFilter == verticalTypeFilter) return;
+  m_typeFilter = typeFilter;
+  m_verticalTypeFilter = verticalTypeFilter;
+  Renew(true);
+}
+void GtkDesignPointsManagerC::UpdateIncrement(double increment, bool useCurveIncrement, double curveSmallRadius,
+                                              double curveIncrement) {
+  const auto isSame = [](double a, double b) { return std::abs(a - b) < TOLERANCE; };
+  if (isSame(m_increment, increment) && m_useCurveIncrement == useCurveIncrement &&
+      isSame(m_curveSmallRadius, curveSmallRadius) && isSame(m_curveIncrement, curveIncrement))
+    return;
+  m_increment = increment;
+  m_useCurveIncrement = useCurveIncrement;
+  m_curveSmallRadius = curveSmallRadius;
+  m_curveIncrement = curveIncrement;
+  Renew(false);
+}
+void GtkDesignPointsManagerC::SetUseForwardTangent(bool use) {
+  if (std::exchange(m_useForwardTangent, use) != use) Renew(true);
+}
+bool GtkDesignPointsManagerC::GetUseForwardTangent() const { return m_useForwardTangent; }
+
+const GtkDesignPointC& GtkDesignPointsManagerC::GetCurrentPoint() const { return m_current.point; }
+
+const GtkDesignPointC& GtkDesignPointsManagerC::Step(int way, bool makeCurrent) {
+  if (!m_reference || m_list.empty()) return m_current.point;
+  const double place = m_current.place;
+  const bool isAtEdge = way > 0 ? place >= m_high - TOLERANCE : place <= m_low + TOLERANCE;
+  if (isAtEdge) {
+    ComputeIncrements(place);
+    const ListedS* same = m_isFree ? nullptr : FindListed(place);
+    if (same) m_index = size_t(same - m_list.data());
+    while (same && m_index + 1 < m_list.size() && IsSame(m_list[m_index + 1].place, place) &&
+           m_list[m_index].point.m_eType != m_current.point.m_eType)
+      ++m_index;
+  }
+  size_t next = m_index;
+  if (m_isFree) {
+    const auto behind = std::lower_bound(m_list.begin(), m_list.end(), place + (way > 0 ? TOLERANCE : -TOLERANCE),
+                                         [](const ListedS& p, double c) { return p.place < c; });
+    if (way > 0 ? behind == m_list.end() : behind == m_list.begin()) return m_current.point;
+    next = size_t(behind - m_list.begin()) - (way < 0);
+  } else if (way > 0 ? next + 1 < m_list.size() : next > 0) {
+    next += size_t(way);
+  }
+  if (!makeCurrent) return m_list[next].point;
+  m_isFree = false;
+  m_index = next;
+  MakeCurrent(m_list[next]);
+  return m_current.point;
+}
+const GtkDesignPointC& GtkDesignPointsManagerC::GetNextPoint(bool makeCurrent) { return Step(1, makeCurrent); }
+const GtkDesignPointC& GtkDesignPointsManagerC::GetPreviousPoint(bool makeCurrent) { return Step(-1, makeCurrent); }
+
+const GtkDesignPointC& GtkDesignPointsManagerC::GoTo(unsigned types, bool fromEnd, bool makeCurrent) {
+  const auto isWanted = [types](const ListedS& p) { return (p.point.m_eType & types) != 0; };
+  const auto find = [&] {
+    if (!fromEnd) return size_t(std::find_if(m_list.begin(), m_list.end(), isWanted) - m_list.begin());
+    const auto found = std::find_if(m_list.rbegin(), m_list.rend(), isWanted);
+    return found == m_list.rend() ? m_list.size() : size_t(m_list.rend() - found) - 1;
+  };
+  size_t index = find();
+  if (index == m_list.size()) return m_current.point;
+  if (!makeCurrent) return m_list[index].point;
+  ComputeIncrements(m_list[index].place);
+  m_index = find();
+  m_isFree = false;
+  MakeCurrent(m_list[m_index]);
+  return m_current.point;
+}
+const GtkDesignPointC& GtkDesignPointsManagerC::GetBeginPoint(bool makeCurrent) {
+  return GoTo(Begin, false, makeCurrent);
+}
+const GtkDesignPointC& GtkDesignPointsManagerC::GetEndPoint(bool makeCurrent) { return GoTo(End, true, makeCurrent); }
+
+double GtkDesignPointsManagerC::GetOffset() const {
+  return m_current.point.m_eType & (DPT_RP | DPT_BPF | DPT_BPB) ? m_current.ownOffset : m_offset;
+}
+double GtkDesignPointsManagerC::GetSpecificOffset() const { return m_current.ownOffset; }
+Ptr<GMP::SpatialReferenceC> GtkDesignPointsManagerC::GetSpatialReference() const {
+  return m_reference ? m_reference->GetSpatialReference() : nullptr;
+}
+OBS::SubjectC* GtkDesignPointsManagerC::GetNewCurrentPointSubject() { return &m_subject; }
+}
