@@ -139,6 +139,10 @@ Ptr<SegmentC> GtkReferenceGeometryC::GetSegment(int index) const {
   return index >= 0 && index < GetSegmentCount() ? m_elements[size_t(index)].segment : nullptr;
 }
 
+double GtkReferenceGeometryC::GetSegmentStart(int index) const {
+  return m_startChainage + (index < GetSegmentCount() ? m_elements[size_t(std::max(index, 0))].start : GetLength());
+}
+
 GtkReferenceGeometryC::PlaceS GtkReferenceGeometryC::Locate(double distance) const {
   const double length = GetLength();
   if (IsEmpty() || std::isnan(distance)) return {};
@@ -483,12 +487,23 @@ TYPE_DesignPointT GtkReference3DC::GetVerticalPointType(double chainage) const {
   return isOnProfile ? m_profile->GetPointType(place) : DPT_Undefined;
 }
 
+bool GtkReference3DC::TakeHeightsOfVertices() {
+  if (!Is3DPoints()) return false;
+  m_profile->m_elements.clear();
+  for (const ElementS& e : m_elements) {
+    const Point3DC from(e.start, e.segment->GetFromPoint()->GetZ()),
+        to(e.start + e.length, e.segment->GetToPoint()->GetZ());
+    m_profile->Append(GMP::LineC(from, to));
+  }
+  return true;
+}
+
 HRESULT GtkReference3DC::Build(const GMP::PolycurveC& line) {
   const auto* withProfile = dynamic_cast<const GMP::Polyline3DC*>(&line);
   m_profile->m_elements.clear();
   if (!withProfile) return m_elements.clear(), 1;
   if (GtkReference2DC::Build(line) != 0) return 1;
-  if (m_profile->Build(*withProfile->GetProfile()) == 0) return 0;
+  if (withProfile->GetProfile()->IsEmpty() || m_profile->Build(*withProfile->GetProfile()) == 0) return 0;
   m_elements.clear();
   return 1;
 }

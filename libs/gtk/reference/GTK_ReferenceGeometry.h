@@ -44,6 +44,7 @@ class GtkReferenceGeometryC : public UTL::RefCounterC {   // GtkReference2DC: pl
   double GetLength() const;  bool IsEmpty() const;  bool IsClosedLine() const;   // closed: both ends are one job point or within 1e-4
   const GMP::Point3DC* GetStartPoint() const, *GetEndPoint() const;            // null when empty
   int  GetSegmentCount() const;  Ptr<GMP::SegmentC> GetSegment(int) const;     // null beyond the end
+  double GetSegmentStart(int) const;             // chainage; beyond the last element that of the end
   Ptr<GMP::SegmentC> GetSegmentAtChainage(double chainage, int* index = nullptr, double* segmentStart = nullptr) const;   // a joint belongs to the element ahead, the end to the last
   double GetSegmentDirection(const GMP::SegmentC&, bool atStart) const;        // azimuth; in a profile the angle from the vertical
   SegmentAttributes* GetOriginalSegmentAttributes(unsigned) const;             // of a segment between job points, else null
@@ -108,6 +109,7 @@ class GtkReference3DC : public GtkReference2DC { public:
   bool GetHeightAtChainage(double chainage, double& height, bool extrapolate = false) const;   // false: no height there
   TYPE_DesignPointT GetVerticalPointType(double chainage) const;               // also ClassifyVerticalChainage; 0 outside
   GtkReference2DC* GetVerticalAlignment() const;                               // its chainages are those of the line
+  bool TakeHeightsOfVertices();                  // as the profile. False, nothing changed, when one is missing
  protected:
   HRESULT Build(const GMP::PolycurveC&) override;  void TakeHeight(double distance, GMP::Point3DC&) const override;
  private:

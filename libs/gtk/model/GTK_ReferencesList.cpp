@@ -1,0 +1,117 @@
+#include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
+#include "gtk/model/GTK_FeatureAccessor.h"
+#include "gtk/pages/GTK_ReferenceComboLine.h"
+#include "job/Filters.h"
+
+namespace GTK {
+using ODM::DbDatabaseC, ODM::DbFeatureC, ODM::DbFeatureRefC;
+
+namespace {
+constexpr int JobChanged = 1;
+constexpr unsigned DELETED = 128, TXT_None = 5053;
+}
+
+GtkReferencesListIteratorC::GtkReferencesListIteratorC(GtkModelC* model)
+    : m_jobObserver(this, &GtkReferencesListIteratorC::OnJobChanged), m_model(model) {
+  if (QTN_ASSERT(model)) model->m_list = this;
+}
+GtkReferencesListIteratorC::~GtkReferencesListIteratorC() {
+  if (m_model && m_model->m_list == this) m_model->m_list = nullptr;
+}
+
+void GtkReferencesListIteratorC::OnJobChanged(int event, int) { m_isStale |= event == JobChanged; }
+void GtkReferencesListIteratorC::Watch() {
+  if (DbDatabaseC* job = m_model->GetDatabase()) m_jobObserver.Attach(job->GetSubject());
+}
+int GtkReferencesListIteratorC::GetItemCount() const {
+  if (m_isStale)
+    const_cast<GtkReferencesListIteratorC*>(this)->Refresh(true);  // everybody asks for it before using the rows
+  return RowDataListIteratorC::GetItemCount();
+}
+void GtkReferencesListIteratorC::Refresh(bool reload) {
+  if (!m_model || (!reload && !m_isStale)) return;
+  m_isStale = false;
+  m_jobObserver.Detach();
+  Watch();
+  RowDataListIteratorC::Refresh(true);
+}
+
+void GtkReferencesListIteratorC::AddNone() {
+  auto none = std::make_shared<GtkReferenceRowDataC>();
+  none->name = StringC(0, TXT_None);
+  m_vecRowData.insert(m_vecRowData.begin(), std::move(none));
+}
+
+bool GtkReferencesListIteratorC::AddLine(DbDatabaseC* job, const DbFeatureRefC& feature, const StringC& jobName) {
+  const int kind = feature->GetFeatureKind();
+  const bool isLine = kind == DbFeatureC::FK_Line || kind == DbFeatureC::FK_Line3D;
+  const bool is3D = kind == DbFeatureC::FK_Line3D || kind == DbFeatureC::FK_Area3D;
+  bool isArea = kind == DbFeatureC::FK_Area || kind == DbFeatureC::FK_Area3D;
+  if ((!isLine && !isArea) || (is3D && m_model->Is2DOnly())) return false;
+  GtkFeatureAccessorC record;
+  if (kind == DbFeatureC::FK_Line3D) isArea = record.Attach(feature, false) && record.IsArea3D();
+  if (isArea && m_model->IsPolylinesOnly()) return false;
+  auto row = std::make_shared<GtkReferenceRowDataC>();
+  row->name = feature->GetName();
+  row->jobName = jobName;
+  row->feature = feature;
+  row->database = job;
+  m_vecRowData.push_back(std::move(row));
+  return true;
+}
+
+void GtkReferencesListIteratorC::Fill() {
+  if (DbDatabaseC* job = m_model->GetDatabase()) try {
+      ODM::DbFeatureKindFilterC linesAndAreas(240);
+      ODM::DbFeatureStatusFilterC present(0, DELETED);
+      ODM::DbFeatureIteratorC features;
+      const ODM::FilterListC<DbFeatureC> filter{&linesAndAreas, &present};
+      ODM::DbFeatureExtentC(*job).Select(features, &filter);
+      for (bool more = features.First(); more; more = features.Next())
+        if (const auto feature = features.GetCurrent(); feature.IsValid()) AddLine(job, feature);
+    } catch (const ODM::DbErrorC& error) {
+      ABL::TransactionManagerC(job).HandleError(error);
+    }
+  Sort();
+  if (m_model->IsReferenceNoneOption()) AddNone();
+}
+
+StringC GtkReferencesListIteratorC::GetRowStr(const RowDataC& row) const {
+  return static_cast<const GtkReferenceRowDataC&>(row).name;
+}
+StringC GtkReferencesListIteratorC::GetRowUniqueStr(const RowDataC& data) const {
+  const auto& row = static_cast<const GtkReferenceRowDataC&>(data);
+  if (row.feature.IsNull()) return row.name;
+  const std::string job = row.database ? row.database->GetInfo().GetDatabaseName() : "";
+  return StringC::Formatted(L"%u %s", row.feature.GetUniqueId(), job);
+}
+bool GtkReferencesListIteratorC::Search(DbDatabaseC* job, uint32_t featureId) {
+  for (size_t i = 0, n = size_t(GetItemCount()); i < n; ++i) {
+    const auto* row = static_cast<const GtkReferenceRowDataC*>(GetRowData(i));
+    if (!row->feature.IsNull() && row->database == job && row->feature.GetUniqueId() == featureId)
+      return SetSelectedId(i);
+  }
+  return false;
+}
+GtkReferenceRowDataC* GtkReferencesListIteratorC::GetReferenceRowData() const {
+  return GetItemCount() > 0 && !IsNoneSelected() ? static_cast<GtkReferenceRowDataC*>(GetRowData()) : nullptr;
+}
+
+void ControlDataListIteratorAdapterC::Watch() {
+  for (DbDatabaseC* job : ABL::ControlDataC::Instance()->GetJobs()) m_jobObserver.Attach(job->GetSubject());
+}
+void ControlDataListIteratorAdapterC::Fill() {
+  for (const auto& line : ABL::ControlDataC::Instance()->QueryLines()) {
+    if (!line.Database) continue;
+    try {
+      const auto feature = line.Database->Get<DbFeatureC>(line.FeatureId);
+      if (feature.IsValid()) AddLine(line.Database, feature, line.Database->GetInfo().GetJobName());
+    } catch (const ODM::DbErrorC& error) {  // that line is left out, the rest follows
+      ABL::TransactionManagerC(line.Database).HandleError(error, false);
+    }
+  }
+  Sort();
+  if (GetModel()->IsReferenceNoneOption()) AddNone();
+}
+}

@@ -1,0 +1,244 @@
+#include "app/Controls.h"
+#include "app/JobHelper.h"
+#include "app/Jobs.h"
+#include "base/Cpi.h"
+#include "gtk/pages/GTK_ElementList.h"
+#include "gtk/pages/GTK_Pages.h"
+#include "gui/Message.h"
+#include "gui/StandardDialog.h"
+#include "job/CoordSystem.h"
+
+namespace GTK {
+using ABL::AppSystemInfoC, ABL::JobComboLineC, GUI::ComboLineCtrlC;
+using MessageT = GUI::MessageDialogC;
+
+namespace {
+enum {
+  LIN_Source = 1,
+  LIN_System = 2,
+  LIN_Reference = 3,
+  LIN_Device = 4,
+  LIN_Alignment = 5,
+  LIN_Profile = 6,
+  LIN_FirstJob = 10
+};
+enum {
+  TXT_Continue = 4977,
+  TXT_NoSystem = 4851,
+  TXT_Wgs84 = 5505,
+  TXT_FromDevice = 6077,
+  TXT_Line = 7235,
+  TXT_Title = 7239,
+  TXT_Job = 7240,
+  TXT_System = 7241,
+  TXT_Source = 7262,
+  TXT_Alignment = 7270,
+  TXT_Profile = 7271,
+  TXT_DesignLine = 7275,
+  TXT_NothingStored = 7261
+};
+enum {
+  MSG_ChooseFirst = 8055,
+  MSG_OtherSystem = 8053,
+  MSG_HeightsOfPoints = 8092,
+  MSG_HeightsOfLine = 8093,
+  MSG_Stored = 8095
+};
+constexpr int YES_NO = MessageT::MBR_Yes | MessageT::MBR_No;
+
+struct SourceT {
+  int source;
+  unsigned text;
+  AppSystemInfoC::JobModeT role;
+};
+constexpr SourceT SOURCES[] = {{ImportChoiceS::DSC_DataJob, 7263, AppSystemInfoC::JM_DataJob},
+                               {ImportChoiceS::DSC_Road, 7264, AppSystemInfoC::JM_RoadJob},
+                               {ImportChoiceS::DSC_Rail, 7721, AppSystemInfoC::JM_RailJob},
+                               {ImportChoiceS::DSC_RoadRlx, 7267, AppSystemInfoC::JM_None}};
+}
+
+class ImportPageC : public GUI::StandardDialogC {
+ public:
+  explicit ImportPageC(GtkModelC& model) : m_model(model) {
+    const ImportChoiceS& last = model.GetImportChoice();
+    m_source = Add(LIN_Source, TXT_Source, std::make_unique<ComboLineCtrlC>(ComboLineCtrlC::IC_ComboBox));
+    for (const SourceT& s : SOURCES) m_source->GetComboBoxInputCtrl()->AddItem(StringC(TEXTS, s.text), s.source);
+    m_source->GetComboBoxInputCtrl()->SetSelectedId(last.source);
+    for (size_t i = 0; i < m_jobs.size(); ++i) {
+      m_jobs[i] = Add(LIN_FirstJob + int(i), TXT_Job, std::make_unique<JobComboLineC>(SOURCES[i].role));
+      if (SOURCES[i].source == ImportChoiceS::DSC_DataJob)
+        m_jobs[i]->GetJobBox()->SetDeviceMask(AppSystemInfoC::GetDeviceMask() & ~unsigned(AppSystemInfoC::eUsb));
+      if (SOURCES[i].source == last.source && !last.job.empty())
+        m_jobs[i]->GetJobBox()->SetSelectedJobUnique(StringC(last.job), last.device);
+    }
+    m_system = Add(LIN_System, TXT_System, std::make_unique<ComboLineCtrlC>(ComboLineCtrlC::IC_String));
+    m_system->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    m_reference = Add(LIN_Reference, TXT_Line, std::make_unique<GtkReferenceComboLineC>(&model, true));
+    m_device = Add(LIN_Device, TXT_FromDevice, std::make_unique<ABL::MemoryDeviceCtrlC>());
+    if (!m_device->SetSelectedMemDevice(last.device))
+      m_device->SetSelectedMemDevice(AppSystemInfoC::GetDefaultDevice());
+    m_alignment = Add(LIN_Alignment, TXT_Alignment, std::make_unique<ABL::FileComboLineCtrlC>());
+    m_alignment->SetPattern(L"ALN*.RLX");
+    m_profile = Add(LIN_Profile, TXT_Profile, std::make_unique<ABL::FileComboLineCtrlC>());
+    m_profile->SetEmptyAllowed(true);
+    m_profile->SetPattern(L"PRF*.RLX");
+    ShowSource();
+  }
+
+  int GetSource() const { return m_source->GetComboBoxInputCtrl()->GetSelectedId(); }
+  bool IsRlx() const { return GetSource() == ImportChoiceS::DSC_RoadRlx; }
+  // False: nothing is chosen.
+  bool TakeChoice(ImportChoiceS& choice) {
+    choice.source = GetSource();
+    if (IsRlx()) {
+      choice.device = m_device->GetSelectedMemDevice();
+      choice.alignment = m_alignment->GetFilePath().ToPath();
+      choice.profile = m_profile->GetFilePath().ToPath();
+      return !choice.alignment.empty();
+    }
+    JobComboLineC* line = GetJobLine();
+    const ODM::DbDatabaseInfoC* info = line->GetJobBox()->GetSelectedDbInfo();
+    if (!info || m_model.GetCurrentFeatureRef().IsNull()) return false;
+    choice.device = line->GetJobBox()->GetSelectedDevice();
+    choice.job = info->GetDatabaseName();
+    choice.reference = m_reference->GetShownText();
+    return true;
+  }
+  // The line would lie elsewhere: its job has another coordinate system than the one in use.
+  bool IsElsewhere() const {
+    ODM::DbTransformationSetC system;
+    if (IsRlx() || !m_job.GetJobTrfSet(system) || IsFree(system)) return false;
+    return system.GetName().Compare(AppSystemInfoC::Instance()->GetCoordSystemName(), false) != 0;
+  }
+
+ private:
+  template <class T>
+  T* Add(int id, unsigned caption, std::unique_ptr<T> line) {
+    line->SetId(id);
+    line->SetCaption(StringC(TEXTS, caption));
+    m_observer.Attach(line->GetSubject());
+    return AddCtrl(std::move(line));
+  }
+  static bool IsFree(const ODM::DbTransformationSetC& system) {
+    const int kind = system.GetSystemType();
+    return kind == CVT::CoordSystemDefC::CST_None || kind == CVT::CoordSystemDefC::CST_WGS84;
+  }
+  JobComboLineC* GetJobLine() const {
+    for (size_t i = 0; i < m_jobs.size(); ++i)
+      if (SOURCES[i].source == GetSource()) return m_jobs[i];
+    return nullptr;
+  }
+  void OnChanged(int event, int id) {
+    if (event != GUI::CE_SelectionChanged) return;
+    if (id == LIN_Source || id == LIN_Device) ShowSource();
+    if (id >= LIN_FirstJob) OpenJob();
+  }
+  void ShowSource() {
+    const bool isRlx = IsRlx();
+    for (JobComboLineC* line : m_jobs) line->SetHidden(line != GetJobLine());
+    for (GUI::CtrlC* line : {static_cast<GUI::CtrlC*>(m_system), static_cast<GUI::CtrlC*>(m_reference)})
+      line->SetHidden(isRlx);
+    for (GUI::CtrlC* line : {static_cast<GUI::CtrlC*>(m_device), static_cast<GUI::CtrlC*>(m_alignment),
+                             static_cast<GUI::CtrlC*>(m_profile)})
+      line->SetHidden(!isRlx);
+    m_model.GetImportChoice().source = GetSource();
+    if (!isRlx) {
+      m_reference->SetCaption(StringC(TEXTS, GetSource() == ImportChoiceS::DSC_DataJob ? TXT_Line : TXT_DesignLine));
+      return OpenJob();
+    }
+    for (ABL::FileComboLineCtrlC* line : {m_alignment, m_profile})
+      line->SetFolder(m_device->GetSelectedMemDevice(), CPI::ftRlx);
+  }
+  void OpenJob() {
+    JobComboLineC* line = GetJobLine();
+    const ODM::DbDatabaseInfoC* info = line->GetJobBox()->GetSelectedDbInfo();
+    m_model.SetDatabase(nullptr);
+    m_job.Close();
+    ODM::DbDatabaseC* job = info ? m_job.Open(*info, line->GetJobBox()->GetSelectedDevice()) : nullptr;
+    m_model.SetDatabase(job);
+    ODM::DbTransformationSetC system;
+    const bool hasSystem =
+        job && m_job.GetJobTrfSet(system) && system.GetSystemType() != CVT::CoordSystemDefC::CST_None;
+    const bool isWgs84 = hasSystem && system.GetSystemType() == CVT::CoordSystemDefC::CST_WGS84;
+    m_system->GetStringInputCtrl()->SetString(isWgs84     ? StringC(0, TXT_Wgs84)
+                                              : hasSystem ? system.GetName()
+                                                          : StringC(0, TXT_NoSystem));
+    m_reference->GetComboBoxDynInputCtrl()->SetNoneSelected(false);
+    m_reference->SetCtrlState(job ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_FocusUnable);
+  }
+
+  GtkModelC& m_model;
+  ABL::JobHelperC m_job;
+  ComboLineCtrlC *m_source, *m_system;
+  std::array<JobComboLineC*, 3> m_jobs{};
+  GtkReferenceComboLineC* m_reference;
+  ABL::MemoryDeviceCtrlC* m_device;
+  ABL::FileComboLineCtrlC *m_alignment, *m_profile;
+  OBS::ObserverC m_observer{this, &ImportPageC::OnChanged};
+};
+
+GtkImportControllerC::GtkImportControllerC(GtkModelC* app)
+    : m_app(app), m_model(new GtkModelC), m_modelObserver([this](int event, int value) {
+        if (event == 5104) m_app->GetModelSubject().Notify(event, value);  // a stored line is about to be overwritten
+      }) {
+  SetTitle(StringC(TEXTS, TXT_Title));
+  m_model->SetPolylinesOnly(false);
+  m_model->SetImportAreaAsPolyline(true);
+  m_model->SetLinesAndArcsOnly(app->IsLinesAndArcsOnly());
+  m_model->SetDisplayMapAlignmentTitle(app->IsDisplayMapAlignmentTitle());
+  m_model->SetViewingVolumeJob(app->GetDatabase());
+  m_model->GetImportChoice() = app->GetImportChoice();
+  m_model->m_isImport = true;
+  m_modelObserver.Attach(m_model->GetModelSubject());
+  SetModel(m_model.Get());
+}
+GtkImportControllerC::~GtkImportControllerC() = default;
+const ImportChoiceS& GtkImportControllerC::GetChoice() const { return m_model->GetImportChoice(); }
+
+void GtkImportControllerC::OnInitController() {
+  GUI::ControllerC::OnInitController();
+  if (m_page) return;
+  m_page = AddDialog(1, std::make_unique<ImportPageC>(*m_model));
+  SetFunctionKey(GUI::FK1, StringC(0, TXT_Continue), this);
+}
+
+void GtkImportControllerC::OnF1Pressed() {
+  const auto ask = [](int number, unsigned text) {
+    return GUI::ShowMessage(MessageT::MT_Question, number, int(TEXTS), int(text), YES_NO, -1) == MessageT::MBR_Yes;
+  };
+  if (!m_page->TakeChoice(m_model->GetImportChoice())) {
+    GUI::ShowMessage(MessageT::MT_Warning, MSG_ChooseFirst, TEXTS, 7545, MessageT::MBR_Ok, -1);
+    return;
+  }
+  if (m_page->IsElsewhere()) {
+    GUI::ShowMessage(MessageT::MT_Warning, MSG_OtherSystem, TEXTS, 7249, MessageT::MBR_Ok, -1);
+    return;
+  }
+  if (!(m_page->IsRlx() ? m_model->CreateReferenceFromRlxRoadFiles() : m_model->CreateReferenceGeometry(true))) return;
+  const GtkReferenceGeometryC& line = *m_model->GetReferenceGeometry();
+  const bool isPlan = line.GetReferenceType() == GMP::GeometryBaseC::GT_Polyline2D ||
+                      line.GetReferenceType() == GMP::GeometryBaseC::GT_Area2D;
+  if (isPlan && line.Is3DPoints()) {
+    const bool ofPoints = line.IsBuiltFromTechPoints();
+    if (ask(ofPoints ? MSG_HeightsOfPoints : MSG_HeightsOfLine, ofPoints ? 7242 : 7248) &&
+        !m_model->TransformToReference3D())
+      return;
+  }
+
+  ODM::DbDatabaseC* target = m_app->GetImportToDatabase() ? m_app->GetImportToDatabase() : m_app->GetDatabase();
+  const StringC name = m_model->GetReferenceGeometry()->GetName();
+  ODM::DbFeatureRefC stored;
+  const auto result = m_model->StoreReferenceGeometry(target, true, stored);
+  if (result == GtkModelC::ST_Kept) GUI::ShowInfo(StringC(TEXTS, TXT_NothingStored));
+  if (result == GtkModelC::ST_Kept || result == GtkModelC::ST_Failed) return;
+  m_stored = stored;
+  const StringC storedName = stored->GetName();
+  StringC question;
+  if (storedName == name)
+    question.Format(StringC(TEXTS, 7266), storedName);
+  else
+    question.Format(StringC(TEXTS, 8513), name, storedName);
+  if (GUI::ShowMessage(MessageT::MT_Question, MSG_Stored, question, YES_NO) != MessageT::MBR_Yes)
+    Close(GUI::EC_KEY_CONT);
+}
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "gtk/pages/GTK_ReferenceComboLine.h"
+#include "gui/TabbedController.h"
+#include "map/MapCtrl.h"
+
+namespace GTK {
+std::unique_ptr<GSV::GeospatialViewCtrlC> MakeMap(
+    const GtkModelC&);  // lines of the model's job, the selected one highlighted
+
+class GtkReferenceSelectionControllerC : public GUI::TabbedControllerC {  // the list page of a reference line
+ public:
+  GtkReferenceSelectionControllerC(GtkModelC*, GtkReferencesListIteratorC&, bool import);
+  void OnInitController() override;
+  void OnControllerActivated() override;
+  void OnControllerClosed(int result) override;
+  void OnTabChange(int newPage, int oldPage) override;
+  void OnF1Pressed() override;
+  void OnF3Pressed() override;
+  void OnF5Pressed() override;
+  void OnActiveControllerClosed(int id, int result) override;
+
+ private:
+  void OnListEvent(int event, int value);
+  void OnMapEvent(int id, int type);
+  void UpdateKeys();
+  Ptr<GtkModelC> m_model;
+  GtkReferencesListIteratorC& m_rows;
+  bool m_isImport;
+  StringC m_before;  // the row that was chosen when the page opened
+  GUI::ListDynCtrlC* m_list = nullptr;
+  GSV::GeospatialViewCtrlC* m_map = nullptr;
+  OBS::ObserverC m_listObserver{this, &GtkReferenceSelectionControllerC::OnListEvent};
+  OBS::ObserverC m_mapObserver{this, &GtkReferenceSelectionControllerC::OnMapEvent};
+};
+
+class GtkImportControllerC
+    : public GUI::ControllerC {  // a line from another job or from road files, stored into the model's import job
+ public:
+  explicit GtkImportControllerC(GtkModelC* app);
+  ~GtkImportControllerC() override;
+  void OnInitController() override;
+  void OnF1Pressed() override;
+  const ODM::DbFeatureRefC& GetStored() const { return m_stored; }  // the last one; null: none
+  const ImportChoiceS& GetChoice() const;
+
+ private:
+  class ImportPageC* m_page = nullptr;
+  Ptr<GtkModelC> m_app, m_model;
+  ODM::DbFeatureRefC m_stored;
+  OBS::ObserverC m_modelObserver;
+};
+}

@@ -1,0 +1,201 @@
+#include "app/AppSystemInfo.h"
+#include "brannlib/survey/map/ABLEx_GsvTool.h"
+#include "gtk/pages/GTK_ElementList.h"
+#include "gtk/pages/GTK_Pages.h"
+#include "gtk/pages/GTK_ReferenceController.h"
+#include "gui/Message.h"
+#include "gui/TabbedDialog.h"
+#include "gui/TableDialog.h"
+
+namespace GTK {
+using ODM::DbFeatureC;
+
+namespace {
+enum { CTL_Edit = 3, CTL_Import = 4 };
+enum {
+  TXT_Continue = 4977,
+  TXT_Lines = 7234,
+  TXT_Edit = 7247,
+  TXT_Import = 7518,
+  TXT_ChooseFirst = 7545,
+  TXT_Name = 9172,
+  TXT_Kind = 9213,
+  TXT_Job = 9195
+};
+enum { TXT_Arc = 8448, TXT_Straight = 8449, TXT_Line = 8450, TXT_Area = 8451 };
+constexpr uint32_t MAP_MENU = 0x1 | 0x2 | 0x800;
+
+unsigned GetKindText(const DbFeatureC& feature) {
+  const int kind = feature.GetFeatureKind();
+  if (kind == DbFeatureC::FK_Area || kind == DbFeatureC::FK_Area3D) return TXT_Area;
+  const auto line = PtrCast<GMP::PolycurveC>(feature.GetGeometry());
+  Ptr<GMP::SegmentC> only;
+  if (!line || line->GetSegmentCount() != 1 || line->GetSegment(0, only) != 0) return TXT_Line;
+  const int type = only->GetGeometryType();
+  return type == GMP::GeometryBaseC::GT_CircularArc   ? TXT_Arc
+         : type == GMP::GeometryBaseC::GT_LineSegment ? TXT_Straight
+                                                      : TXT_Line;
+}
+
+class ReferencesListCtrlC : public GUI::ListDynCtrlC {
+ public:
+  ReferencesListCtrlC(GtkReferencesListIteratorC& rows, bool withJobs) : m_rows(rows) {
+    AddCol(StringC(0, TXT_Name), 0);
+    AddCol(StringC(TEXTS, TXT_Kind), 1);
+    if (withJobs) AddCol(StringC(0, TXT_Job), 2);
+    withJobs ? AddColSelection(0, 1, 2) : AddColSelection(0, 1);
+  }
+  GUI::ListIteratorC* GetIterator() override { return &m_rows; }
+  void InitIterator(GUI::ListIteratorC*) override {}
+  bool FillRow(GUI::ListIteratorC*, GUI::ListRowC* cells) override {
+    const auto* row = static_cast<const GtkReferenceRowDataC*>(m_rows.GetRowData());
+    if (!row) return false;
+    cells->SetItemText(0, row->name);
+    if (row->feature.IsValid()) cells->SetItemText(1, StringC(0, GetKindText(*row->feature)));
+    cells->SetItemText(2, row->jobName);
+    return true;
+  }
+
+ private:
+  GtkReferencesListIteratorC& m_rows;
+};
+
+class ReferenceBoxC : public GUI::ComboBoxDynCtrlC, public GUI::ControllerC {
+ public:
+  ReferenceBoxC(GtkModelC* model, bool import) : m_model(model), m_isImport(import) {}
+  void OnActiveControllerClosed(int id, int result) override {
+    GUI::ControllerC::OnActiveControllerClosed(id, result);
+    RemoveController(id);
+  }
+
+ protected:
+  GUI::ListIteratorC* CreateListIterator() override {
+    if (!m_isImport && ABL::ControlDataC::Instance()->IsUsed())
+      m_rows = std::make_unique<ControlDataListIteratorAdapterC>(m_model.Get());
+    else
+      m_rows = std::make_unique<GtkReferencesListIteratorC>(m_model.Get());
+    return m_rows.get();
+  }
+  void OnListCreated() override {
+    GUI::ComboBoxDynCtrlC::OnListCreated();
+    const StringC last = m_isImport ? m_model->GetImportChoice().reference : m_model->GetLastReferenceName();
+    if (!last.IsEmpty() && m_rows->GUI::ListIteratorC::Search(last, false)) m_rows->SelectNone(false);
+  }
+  GUI::BaseDialogC* ActivateSelection() override {
+    GetSelectedStr();  // makes the rows
+    if (!m_rows ||
+        !AddController(0, std::make_unique<GtkReferenceSelectionControllerC>(m_model.Get(), *m_rows, m_isImport)))
+      return nullptr;
+    return SetActiveController(0) ? GetController(0)->GetActiveDialog() : nullptr;
+  }
+
+ private:
+  Ptr<GtkModelC> m_model;
+  bool m_isImport;
+  std::unique_ptr<GtkReferencesListIteratorC> m_rows;
+};
+}
+
+GtkReferenceComboLineC::GtkReferenceComboLineC(GtkModelC* model, bool import) {
+  if (QTN_ASSERT(model)) SetInputCtrl(std::make_unique<ReferenceBoxC>(model, import), IC_ComboBoxDyn);
+}
+
+std::unique_ptr<GSV::GeospatialViewCtrlC> MakeMap(const GtkModelC& model) {
+  auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
+  GSV::JobVecT jobs;
+  if (ODM::DbDatabaseC* job = model.GetCurrentDatabase() ? model.GetCurrentDatabase() : model.GetDatabase())
+    jobs.push_back(job);
+  GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(*map, ABL::JobHelperRefC(model.GetViewingVolumeJob()), jobs);
+  ABLEx::GsvTool(map.get()).AddStandardContextMenu(MAP_MENU);
+  return map;
+}
+
+GtkReferenceSelectionControllerC::GtkReferenceSelectionControllerC(GtkModelC* model, GtkReferencesListIteratorC& rows,
+                                                                   bool import)
+    : m_model(model), m_rows(rows), m_isImport(import) {
+  SetModel(model);
+}
+
+void GtkReferenceSelectionControllerC::OnInitController() {
+  GUI::TabbedControllerC::OnInitController();
+  if (m_list) return;
+  if (m_model->IsDisplayMapAlignmentTitle()) SetTitle(StringC(0, TXT_Lines));
+  auto page = std::make_unique<GUI::TableDialogC>();
+  m_list = page->SetTable(
+      std::make_unique<ReferencesListCtrlC>(m_rows, !m_isImport && ABL::ControlDataC::Instance()->IsUsed()));
+  m_listObserver.Attach(m_list->GetSubject());
+  GetTabbedDialog()->AddPage(std::move(page), StringC(0, TXT_Lines));
+  m_map = GetTabbedDialog()->SetMapCtrl(MakeMap(*m_model));
+  m_mapObserver.Attach(m_map->GetSelection()->GetSubject());
+  SetFunctionKey(GUI::FK1, StringC(0, TXT_Continue), this);
+  UpdateKeys();
+}
+void GtkReferenceSelectionControllerC::OnControllerActivated() {
+  GUI::TabbedControllerC::OnControllerActivated();
+  m_before = m_rows.GetReferenceRowData() ? m_rows.GetUniqueStr() : StringC();
+  OnListEvent(GUI::EV_TableSelection, 0);
+}
+void GtkReferenceSelectionControllerC::OnControllerClosed(int result) {
+  if (result != GUI::EC_KEY_CONT) m_before.IsEmpty() ? m_rows.SelectNone() : void(m_rows.SearchUnique(m_before, false));
+  GUI::TabbedControllerC::OnControllerClosed(result);
+}
+void GtkReferenceSelectionControllerC::OnTabChange(int newPage, int oldPage) {
+  GUI::TabbedControllerC::OnTabChange(newPage, oldPage);
+  if (m_list) m_list->Refresh(false);
+}
+
+void GtkReferenceSelectionControllerC::UpdateKeys() {
+  if (m_isImport) return;
+  if (m_model->IsEditReferenceEnabled() && !m_rows.IsEmpty())
+    SetFunctionKey(GUI::FK3, StringC(0, TXT_Edit), this);
+  else
+    RemoveFunctionKey(GUI::FK3);
+  SetFunctionKey(GUI::FK5, StringC(0, TXT_Import), this);
+}
+
+void GtkReferenceSelectionControllerC::OnListEvent(int event, int) {
+  if (event == GUI::CE_RowConfirmed) return OnF1Pressed();
+  const auto* row = m_rows.GetReferenceRowData();
+  if (event != GUI::EV_TableSelection || !m_map || !row || !row->feature.IsValid()) return;
+  const int kind = row->feature->GetFeatureKind();
+  const bool isArea = kind == DbFeatureC::FK_Area || kind == DbFeatureC::FK_Area3D;
+  m_mapObserver.Enable(false);
+  m_map->GetSelection()->Select({row->database, isArea ? GSV::OT_Area : GSV::OT_Line, row->feature.GetUniqueId()});
+  m_mapObserver.Enable(true);
+}
+void GtkReferenceSelectionControllerC::OnMapEvent(int, int) {
+  const int count = m_map->GetSelection()->GetItemCount();
+  if (count == 0) return;
+  const GLL::SelectionItemC tapped = m_map->GetSelection()->GetItem(count - 1);
+  if (!m_rows.Search(tapped.GetDatabase(), tapped.GetUniqueId())) return;
+  m_rows.SelectNone(false);
+  m_list->Refresh(false);
+}
+
+void GtkReferenceSelectionControllerC::OnF1Pressed() {
+  if (!m_rows.GetReferenceRowData()) return GUI::ShowInfo(StringC(TEXTS, TXT_ChooseFirst));
+  if (m_model->CreateReferenceGeometry(true)) Close(GUI::EC_KEY_CONT);
+}
+void GtkReferenceSelectionControllerC::OnF3Pressed() {
+  if (!m_model->CreateReferenceGeometry(true) || !m_model->GetReferenceGeometry()) return;
+  if (AddController(CTL_Edit, std::make_unique<GtkReferenceControllerC>(m_model.Get(), false)))
+    SetActiveController(CTL_Edit);
+}
+void GtkReferenceSelectionControllerC::OnF5Pressed() {
+  if (AddController(CTL_Import, std::make_unique<GtkImportControllerC>(m_model.Get()))) SetActiveController(CTL_Import);
+}
+void GtkReferenceSelectionControllerC::OnActiveControllerClosed(int id, int result) {
+  GUI::TabbedControllerC::OnActiveControllerClosed(id, result);
+  if (id == CTL_Edit) m_model->DeleteReferenceGeometry();
+  if (const auto* import = dynamic_cast<GtkImportControllerC*>(GetController(id))) {
+    m_model->GetImportChoice() = import->GetChoice();
+    const auto& stored = import->GetStored();
+    if (stored.IsValid() && m_rows.Search(m_model->GetImportToDatabase(), stored.GetUniqueId()))
+      m_rows.SelectNone(false);
+  }
+  if (id != CTL_Edit && id != CTL_Import) return;
+  RemoveController(id);
+  m_list->Refresh(false);
+  UpdateKeys();
+}
+}

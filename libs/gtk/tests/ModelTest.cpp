@@ -1,0 +1,180 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "app/AblTest.h"
+#include "app/Helpers.h"
+#include "geometry/Rlx.h"
+#include "gtk/model/GTK_FeatureAccessor.h"
+#include "gtk/pages/GTK_ReferenceComboLine.h"
+#include "gui/Script.h"
+
+using namespace GTK;
+using GMP::LineC, GMP::Point3DC, ODM::DbFeatureC;
+
+namespace {
+GMP::Polyline2DC Corner(double east = 50) {  // 60 m north, then east; heights in its vertices
+  GMP::Polyline2DC line;
+  line.AddSegment(LineC({10, 20, 1}, {10, 80, 2}));
+  line.AddSegment(LineC({10, 80, 2}, {east, 80, 3}));
+  return line;
+}
+class ModelTest : public testing::Test {
+ protected:
+  ODM::DbFeatureRefC Store(const wchar_t* name, int kind, const GMP::PolycurveC& line) {
+    ABL::TransactionManagerC transaction(job);
+    transaction.Begin();
+    auto feature = job->Create<DbFeatureC>();
+    feature->SetName(name);
+    feature->SetFeatureKind(kind);
+    feature->SetGeometry(line.Clone());
+    transaction.Commit();
+    return feature;
+  }
+  double StoredStart(const ODM::DbFeatureRefC& feature) {
+    GtkFeatureAccessorC record;
+    return record.Attach(feature, false) ? record.GetStartChainage() : GMP::NaN();
+  }
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("site");
+  Ptr<GtkModelC> model = MakePtr<GtkModelC>();
+  ODM::DbFeatureRefC stored;
+};
+}
+
+TEST_F(ModelTest, StoredLineKeepsItsChainage) {
+  model->SetDatabase(job);
+  ASSERT_TRUE(model->CreateReferenceGeometry(Corner(), L"Axis"));
+  model->GetReferenceGeometry()->SetStartChainage(1000);
+  EXPECT_EQ(model->StoreReferenceGeometry(job, true, stored), GtkModelC::ST_New);
+  EXPECT_EQ(model->StoreReferenceGeometry(job, true, stored), GtkModelC::ST_Unchanged);
+
+  ASSERT_TRUE(model->CreateReferenceGeometry(Corner(70), L"Axis"));  // another geometry with another start
+  model->GetReferenceGeometry()->SetStartChainage(250);
+  const auto store = [&](int answer) {
+    GtkModelC::StoreResultT result;
+    script.AnswerAlways(8091, answer);
+    script.Invoke([&] { result = model->StoreReferenceGeometry(job, true, stored); });
+    return result;
+  };
+  EXPECT_EQ(store(GUI::MessageDialogC::MBR_No), GtkModelC::ST_Kept);
+  EXPECT_TRUE(stored.IsNull());
+  EXPECT_EQ(store(GUI::MessageDialogC::MBR_Yes), GtkModelC::ST_Replaced);
+  ASSERT_TRUE(model->CreateReferenceGeometry(job, stored, L"", true));
+  EXPECT_NEAR(model->GetReferenceGeometry()->GetStartChainage(), 250, 1e-9);
+  EXPECT_NEAR(model->GetReferenceGeometry()->GetLength(), 120, 1e-9);
+  EXPECT_EQ(model->GetReferenceGeometry()->GetName(), StringC(L"Axis"));
+}
+
+TEST_F(ModelTest, HeightsBecomeAProfile) {
+  model->SetDatabase(job);
+  ASSERT_TRUE(model->CreateReferenceGeometry(Corner(), L"Edge"));
+  ASSERT_TRUE(model->TransformToReference3D());
+  EXPECT_FALSE(model->TransformToReference3D());
+  auto* line = dynamic_cast<GtkReference3DC*>(model->GetReferenceGeometry());
+  ASSERT_TRUE(line);
+  EXPECT_EQ(line->GetReferenceType(), 5);
+  double height;
+  ASSERT_TRUE(line->GetHeightAtChainage(80, height));
+  EXPECT_NEAR(height, 2.5, 1e-9);
+  EXPECT_EQ(model->StoreReferenceGeometry(job, true, stored), GtkModelC::ST_New);
+  ASSERT_TRUE(model->CreateReferenceGeometry(job, stored, L"", true));
+  EXPECT_EQ(model->StoreReferenceGeometry(job, true, stored), GtkModelC::ST_Unchanged);
+}
+
+TEST_F(ModelTest, UnsuitableLinesLeaveNoReference) {
+  GMP::Polyline2DC gap = Corner();
+  gap.AddSegment(LineC({50, 81}, {50, 90}));
+  EXPECT_FALSE(model->CreateReferenceGeometry(gap, L"Gap"));
+  EXPECT_FALSE(model->GetReferenceGeometry());
+  GMP::TransitionCurveC spiral;
+  ASSERT_EQ(spiral.Create({0, 0}, {0.1667 * 5, 49.9}, GMP::NaN(), 100, 50, true, 1), 0);
+  GMP::Polyline2DC curved;
+  curved.AddSegment(spiral);
+  const auto feature = Store(L"Spiral", DbFeatureC::FK_Line, curved);
+  script.AnswerAlways(8132, GUI::MessageDialogC::MBR_Ok);
+  bool isBuilt = true;
+  script.Invoke([&] { isBuilt = model->CreateReferenceGeometry(job, feature, L"", true); });
+  EXPECT_FALSE(isBuilt);
+  EXPECT_FALSE(model->GetReferenceGeometry());
+  model->SetLinesAndArcsOnly(false);
+  EXPECT_TRUE(model->CreateReferenceGeometry(job, feature, L"", false));
+}
+
+TEST_F(ModelTest, FreeNames) {
+  Store(L"ABCDEFGHIJKLMNOP", DbFeatureC::FK_Line, Corner());
+  StringC name(L"ABCDEFGHIJKLMNOPQR");
+  ASSERT_TRUE(GtkModelC::CheckAndCreateFeatureId(name, job));
+  EXPECT_EQ(name, StringC(L"ABCDEFGHIJKL_001"));
+  {
+    ABL::TransactionManagerC transaction(job);
+    transaction.Begin();
+    job->Create<DbFeatureC>()->SetName(L"A");
+    for (int i = 1; i <= 999; ++i) job->Create<DbFeatureC>()->SetName(StringC::Formatted(L"A_%03d", i));
+    transaction.Commit();
+  }
+  name = L"A";
+  ASSERT_TRUE(GtkModelC::CheckAndCreateFeatureId(name, job));
+  EXPECT_EQ(name, StringC(L"A_1000"));
+}
+
+TEST_F(ModelTest, ListOfLines) {
+  GMP::Area2DC area;
+  for (const auto& [from, to] : {std::pair<Point3DC, Point3DC>{{0, 0}, {0, 9}}, {{0, 9}, {9, 9}}, {{9, 9}, {0, 0}}})
+    area.AddSegment(LineC(from, to));
+  Store(L"a", DbFeatureC::FK_Area, area);
+  Store(L"Kerb", DbFeatureC::FK_Line, Corner());
+  const auto second = Store(L"Kerb", DbFeatureC::FK_Line, Corner(99));
+  model->SetReferenceNoneOption(true);
+  model->SetDatabase(job);
+  GtkReferencesListIteratorC lines(model.Get());
+  EXPECT_EQ(lines.GetItemCount(), 3);
+  EXPECT_TRUE(model->CreateReferenceGeometry(true));  // "none"
+  EXPECT_FALSE(model->GetReferenceGeometry());
+  ASSERT_TRUE(lines.Search(job, second.GetUniqueId()));
+  Store(L"Border", DbFeatureC::FK_Line, Corner());
+  EXPECT_EQ(lines.GetItemCount(), 4);
+  ASSERT_TRUE(model->CreateReferenceGeometry(true));  // still the second of the two with that name
+  EXPECT_NEAR(model->GetReferenceGeometry()->GetLength(), 149, 1e-9);
+  ASSERT_TRUE(model->CreateOffsetReferenceGeometry(1, 0));
+  EXPECT_NEAR(model->GetReferenceGeometry()->GetLength(), 147, 1e-9);
+  model->SetPolylinesOnly(false);
+  lines.Refresh(true);
+  EXPECT_EQ(lines.GetItemCount(), 5);
+  EXPECT_EQ(model->GetCurrentFeatureRef(), second);
+}
+
+TEST_F(ModelTest, RoadFiles) {
+  const auto write = [&](const char* name, const std::string& text) {
+    const auto path = script.Host().Root() / name;
+    std::ofstream(path, std::ios::binary) << text;
+    return path;
+  };
+  auto& choice = model->GetImportChoice();
+  choice.alignment = write("ALN1.RLX",
+                           "110001+HZALIGNM\r\n");  // another kind of first line
+  script.AnswerAlways(8134, GUI::MessageDialogC::MBR_Ok);
+  bool isBuilt = true;
+  script.Invoke([&] { isBuilt = model->CreateReferenceFromRlxRoadFiles(); });
+  EXPECT_FALSE(isBuilt);
+
+  RLX::LineWriterC writer;
+  std::string text;
+  const auto line = [&] { text += writer.TakeLine().ToUtf8() + "\r\n"; };
+  writer.AddWord(42, L"HZALIGNM").AddWord(43, L"STACOORD").AddWord(41, L"AXIS"), line();
+  const auto element = [&](double chainage, double east, double north, const wchar_t* kind, double first) {
+    writer.AddValue(11, chainage, RLX::RU_Millimetre)
+        .AddWord(73, L"0")
+        .AddValue(81, east, RLX::RU_Millimetre)
+        .AddValue(82, north, RLX::RU_Millimetre);
+    writer.AddWord(71, kind).AddValue(72, first, RLX::RU_Millimetre), line();
+  };
+  element(500, 0, 0, L"STRAIGHT", 0);
+  element(600, 0, 100, L"CURVE", 10);  // three quarters of a circle to the right
+  element(600 + 15 * std::numbers::pi, 10, 90, L"EOP", 0);
+  choice.alignment = write("ALN2.RLX", text);
+  ASSERT_TRUE(model->CreateReferenceFromRlxRoadFiles());
+  EXPECT_EQ(model->GetReferenceGeometry()->GetName(), StringC(L"AXIS"));
+  EXPECT_NEAR(model->GetReferenceGeometry()->GetStartChainage(), 500, 1e-9);
+  EXPECT_NEAR(model->GetReferenceGeometry()->GetLength(), 100 + 15 * std::numbers::pi, 1e-3);
+}
