@@ -12,13 +12,10 @@ struct SideS {  // one of the two elements, as seen from the joint
   SideS(const SegmentC& segment, bool atEnd, double offset)
       : direction(atEnd ? segment.GetEndDirection() : segment.GetStartDirection()),
         arc(dynamic_cast<const CircularArcC*>(&segment)) {
-    const Point3DC& joint = atEnd ? *segment.GetToPoint() : *segment.GetFromPoint();
-    tangent.Create(Point3DC(joint.GetX(), joint.GetY()), direction, 1.0);
     if (arc) radius = std::abs(arc->GetRadius()) + (arc->IsClockwise() ? -offset : offset);
   }
   double direction, radius = 0;  // of the parallel arc
   const CircularArcC* arc;
-  LineC tangent;
 };
 
 // Walking along the parallel of the arc behind, it is met before the joint.
@@ -53,21 +50,31 @@ CornerS FindCorner(const SegmentC& behind, const SegmentC& ahead, double offset)
 
   if ((a.arc && a.radius < TOLERANCE) || (b.arc && b.radius < TOLERANCE))
     return corner.error = DPE_CurveOffsetRadius, corner;
-  Point3DC ofTangents, first, second;
-  const bool doTangentsMeet = GMP::IntersectLines(a.tangent, offset, b.tangent, offset, ofTangents) == 0;
-  MAT::ResultT result = doTangentsMeet ? MAT::MAT_OneSolution : MAT::MAT_NoSolution;
+  const Point3DC& end = *behind.GetToPoint();
+  const Point3DC joint(end.GetX(), end.GetY());
+  Point3DC ofTangents = joint, first, second;  // the parallels of the tangents meet on the line that halves their angle
+  const double scale = offset / (1 + std::cos(turn));
+  if (!isReversal) {
+    ofTangents.SetX(joint.GetX() + scale * (std::sin(a.direction) + std::sin(b.direction)));
+    ofTangents.SetY(joint.GetY() - scale * (std::cos(a.direction) + std::cos(b.direction)));
+  }
+  const auto tangent = [&joint](const SideS& side) {
+    LineC line;
+    line.Create(joint, side.direction, 1.0);
+    return line;
+  };
+  MAT::ResultT result = MAT::MAT_OneSolution;
   first = ofTangents;
   if (a.arc && b.arc)
     result = GMP::IntersectCircles(a.arc->GetCentrePoint(), a.radius, b.arc->GetCentrePoint(), b.radius, first, second);
   else if (a.arc)
-    result = GMP::IntersectLineCircle(b.tangent, offset, a.arc->GetCentrePoint(), a.radius, first, second);
+    result = GMP::IntersectLineCircle(tangent(b), offset, a.arc->GetCentrePoint(), a.radius, first, second);
   else if (b.arc)
-    result = GMP::IntersectLineCircle(a.tangent, offset, b.arc->GetCentrePoint(), b.radius, first, second);
+    result = GMP::IntersectLineCircle(tangent(a), offset, b.arc->GetCentrePoint(), b.radius, first, second);
   if (result == MAT::MAT_TwoSolutions) {
-    const Point3DC& near = doTangentsMeet ? ofTangents : *behind.GetToPoint();
     const bool isSharp = turn >= RIGHT_ANGLE && a.arc && b.arc && a.arc->IsClockwise() == b.arc->IsClockwise();
-    const bool takeFirst =
-        isSharp ? IsMetBeforeJoint(a, first) : SquaredDistance(first, near) <= SquaredDistance(second, near);
+    const bool takeFirst = isSharp ? IsMetBeforeJoint(a, first)
+                                   : SquaredDistance(first, ofTangents) <= SquaredDistance(second, ofTangents);
     if (!takeFirst) first = second;
   } else if (result != MAT::MAT_OneSolution) {
     return corner.error = DPE_NoIntersection, corner;

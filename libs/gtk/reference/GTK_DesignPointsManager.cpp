@@ -128,17 +128,18 @@ void GtkDesignPointsManagerC::ComputeKeyPoints() {
   m_keyPoints.clear();
   const size_t count = m_reference->m_elements.size();
   if (m_typeFilter != 0 && count > 0) {
+    m_keyPoints.reserve(3 * (count + 1));
     for (size_t joint = 0; joint <= count; ++joint) {
       AddJoint(joint, m_keyPoints);
       if (joint < count) AddArcPoints(joint, m_keyPoints);
     }
     std::erase_if(m_keyPoints, [this](const ListedS& p) { return !(p.point.m_eType & m_typeFilter); });
   }
-  ComputeVerticalPoints();
+  AddVerticalPoints();
 }
 
-void GtkDesignPointsManagerC::ComputeVerticalPoints() {
-  m_verticalPoints.clear();
+void GtkDesignPointsManagerC::AddVerticalPoints() {
+  std::vector<ListedS> vertical;
   const auto* withProfile = dynamic_cast<const GtkReference3DC*>(m_reference.Get());
   if (!withProfile || m_verticalTypeFilter == 0) return;
   const auto add = [&](double chainage, TYPE_DesignPointT type) {
@@ -149,7 +150,7 @@ void GtkDesignPointsManagerC::ComputeVerticalPoints() {
     if (m_reference->ComputeDesignPoint(chainage, m_offset, place) != 0) return;
     ListedS listed{m_reference->GetDesignPoint(), chainage, 0};
     listed.point.m_eVerticalType = type;
-    m_verticalPoints.push_back(listed);
+    vertical.push_back(listed);
   };
   const GtkReference2DC& profile = *withProfile->GetVerticalAlignment();
   double chainage = profile.GetStartChainage();
@@ -172,6 +173,22 @@ void GtkDesignPointsManagerC::ComputeVerticalPoints() {
     chainage += length;
   }
   add(chainage, withProfile->GetVerticalPointType(chainage));
+
+  std::vector<ListedS> merged;
+  merged.reserve(m_keyPoints.size() + vertical.size());
+  size_t i = 0;
+  for (const ListedS& v : vertical) {
+    while (i < m_keyPoints.size() && m_keyPoints[i].place < v.place - TOLERANCE) merged.push_back(m_keyPoints[i++]);
+    const size_t same = i;
+    for (; i < m_keyPoints.size() && IsSame(m_keyPoints[i].place, v.place); ++i) {
+      merged.push_back(m_keyPoints[i]);
+      merged.back().point.m_eVerticalType = v.point.m_eVerticalType;
+    }
+    const bool isListed = i > same || (!merged.empty() && IsSame(merged.back().place, v.place));
+    if (!isListed) merged.push_back(v);
+  }
+  merged.insert(merged.end(), m_keyPoints.begin() + std::ptrdiff_t(i), m_keyPoints.end());
+  m_keyPoints = std::move(merged);
 }
 
 double GtkDesignPointsManagerC::GetIncrement(int index) const {
@@ -235,26 +252,35 @@ void GtkDesignPointsManagerC::ComputeIncrements(double around) {
 }
 
 void GtkDesignPointsManagerC::Merge() {
-  m_list = m_keyPoints;
-  const auto insert = [this](const std::vector<ListedS>& points, bool isVertical) {
-    std::vector<ListedS> merged;
-    merged.reserve(m_list.size() + points.size());
-    size_t i = 0;
-    for (const ListedS& p : points) {
-      while (i < m_list.size() && m_list[i].place < p.place - TOLERANCE) merged.push_back(std::move(m_list[i++]));
-      const size_t same = i;
-      while (i < m_list.size() && IsSame(m_list[i].place, p.place)) {
-        if (isVertical) m_list[i].point.m_eVerticalType = p.point.m_eVerticalType;
-        merged.push_back(std::move(m_list[i++]));
-      }
-      const bool isListed = i > same || (!merged.empty() && IsSame(merged.back().place, p.place));
-      if (!isListed) merged.push_back(p);
-    }
-    std::move(m_list.begin() + std::ptrdiff_t(i), m_list.end(), std::back_inserter(merged));
-    m_list = std::move(merged);
-  };
-  insert(m_verticalPoints, true);
-  insert(m_increments, false);
+  m_list.clear();
+  m_list.reserve(m_keyPoints.size() + m_increments.size());
+  size_t key = 0;
+  for (size_t i = 0; i < m_increments.size(); ++i) {
+    const double place = m_increments[i].place;
+    while (key < m_keyPoints.size() && m_keyPoints[key].place <= place + TOLERANCE) m_list.push_back(int(key++));
+    const bool isListed = key > 0 && IsSame(m_keyPoints[key - 1].place, place);
+    if (!isListed) m_list.push_back(-1 - int(i));
+  }
+  while (key < m_keyPoints.size()) m_list.push_back(int(key++));
+}
+const GtkDesignPointsManagerC::ListedS& GtkDesignPointsManagerC::At(size_t listed) const {
+  const int n = m_list[listed];
+  return n >= 0 ? m_keyPoints[size_t(n)] : m_increments[size_t(-1 - n)];
+}
+size_t GtkDesignPointsManagerC::CountBefore(double place) const {
+  size_t from = 0, to = m_list.size();
+  while (from < to) {
+    const size_t middle = (from + to) / 2;
+    if (At(middle).place < place)
+      from = middle + 1;
+    else
+      to = middle;
+  }
+  return from;
+}
+std::optional<size_t> GtkDesignPointsManagerC::FindListed(double chainage) const {
+  const size_t found = CountBefore(chainage - TOLERANCE);
+  return found < m_list.size() && IsSame(At(found).place, chainage) ? std::optional(found) : std::nullopt;
 }
 
 // --- the current point
@@ -265,11 +291,6 @@ void GtkDesignPointsManagerC::MakeCurrent(const ListedS& listed) {
   m_current = ListedS(listed);
   m_subject.Notify(NewPoint);
 }
-const GtkDesignPointsManagerC::ListedS* GtkDesignPointsManagerC::FindListed(double chainage) const {
-  const auto found = std::lower_bound(m_list.begin(), m_list.end(), chainage - TOLERANCE,
-                                      [](const ListedS& p, double c) { return p.place < c; });
-  return found != m_list.end() && IsSame(found->place, chainage) ? &*found : nullptr;
-}
 void GtkDesignPointsManagerC::SelectFree(double chainage) {
   Point3DC place;
   m_reference->ComputeDesignPoint(chainage, m_offset, place);
@@ -278,11 +299,11 @@ void GtkDesignPointsManagerC::SelectFree(double chainage) {
 }
 void GtkDesignPointsManagerC::Select(double chainage) {
   if (chainage < m_low || chainage > m_high) ComputeIncrements(chainage);
-  const ListedS* listed = FindListed(chainage);
+  const std::optional<size_t> listed = FindListed(chainage);
   if (!listed) return SelectFree(chainage);
   m_isFree = false;
-  m_index = size_t(listed - m_list.data());
-  MakeCurrent(*listed);
+  m_index = *listed;
+  MakeCurrent(At(m_index));
 }
 void GtkDesignPointsManagerC::SetCurrentChainage(double chainage) {
   if (!QTN_ASSERT(m_reference)) return;
@@ -294,14 +315,13 @@ void GtkDesignPointsManagerC::SetCurrentChainage(double chainage) {
 void GtkDesignPointsManagerC::SetDynamicStakingChainage(double chainage) {
   if (!QTN_ASSERT(m_reference)) return;
   if (m_reference->IsArea()) chainage = std::max(chainage, m_reference->GetStartChainage());
-  const ListedS* listed = FindListed(chainage);
+  const std::optional<size_t> listed = FindListed(chainage);
   if (listed) {
-    m_index = size_t(listed - m_list.data());
-    const bool isCorner = listed->point.m_eType == DPT_APB && m_index + 1 < m_list.size();
-    if (isCorner && std::abs(m_offset) >= TOLERANCE && (m_list[m_index + 1].point.m_eType & (DPT_BPF | DPT_BPB)))
-      ++m_index;
+    m_index = *listed;
+    const bool isCorner = At(m_index).point.m_eType == DPT_APB && m_index + 1 < m_list.size();
+    if (isCorner && std::abs(m_offset) >= TOLERANCE && (At(m_index + 1).point.m_eType & (DPT_BPF | DPT_BPB))) ++m_index;
     m_isFree = false;
-    MakeCurrent(m_list[m_index]);
+    MakeCurrent(At(m_index));
   } else {
     SelectFree(chainage);
   }
@@ -331,10 +351,10 @@ void GtkDesignPointsManagerC::Renew(bool keyPointsToo) {
   if (keyPointsToo) ComputeKeyPoints();
   ComputeIncrements(former.place);
   Select(former.place);
-  for (size_t i = m_index; !m_isFree && i < m_list.size() && IsSame(m_list[i].place, former.place); ++i)
-    if (i != m_index && m_list[i].point.m_eType == former.point.m_eType) {  // one of several at a corner
+  for (size_t i = m_index; !m_isFree && i < m_list.size() && IsSame(At(i).place, former.place); ++i)
+    if (i != m_index && At(i).point.m_eType == former.point.m_eType) {  // one of several at a corner
       m_index = i;
-      MakeCurrent(m_list[i]);
+      MakeCurrent(At(i));
       break;
     }
   m_toldError = DPE_None;
@@ -377,44 +397,42 @@ const GtkDesignPointC& GtkDesignPointsManagerC::Step(int way, bool makeCurrent) 
   const bool isAtEdge = way > 0 ? place >= m_high - TOLERANCE : place <= m_low + TOLERANCE;
   if (isAtEdge) {
     ComputeIncrements(place);
-    const ListedS* same = m_isFree ? nullptr : FindListed(place);
-    if (same) m_index = size_t(same - m_list.data());
-    while (same && m_index + 1 < m_list.size() && IsSame(m_list[m_index + 1].place, place) &&
-           m_list[m_index].point.m_eType != m_current.point.m_eType)
+    const std::optional<size_t> same = m_isFree ? std::nullopt : FindListed(place);
+    if (same) m_index = *same;
+    while (same && m_index + 1 < m_list.size() && IsSame(At(m_index + 1).place, place) &&
+           At(m_index).point.m_eType != m_current.point.m_eType)
       ++m_index;
   }
   size_t next = m_index;
   if (m_isFree) {
-    const auto behind = std::lower_bound(m_list.begin(), m_list.end(), place + (way > 0 ? TOLERANCE : -TOLERANCE),
-                                         [](const ListedS& p, double c) { return p.place < c; });
-    if (way > 0 ? behind == m_list.end() : behind == m_list.begin()) return m_current.point;
-    next = size_t(behind - m_list.begin()) - (way < 0);
+    const size_t behind = CountBefore(place + (way > 0 ? TOLERANCE : -TOLERANCE));
+    if (behind == (way > 0 ? m_list.size() : 0)) return m_current.point;
+    next = behind - (way < 0);
   } else if (way > 0 ? next + 1 < m_list.size() : next > 0) {
     next += size_t(way);
   }
-  if (!makeCurrent) return m_list[next].point;
+  if (!makeCurrent) return At(next).point;
   m_isFree = false;
   m_index = next;
-  MakeCurrent(m_list[next]);
+  MakeCurrent(At(next));
   return m_current.point;
 }
 const GtkDesignPointC& GtkDesignPointsManagerC::GetNextPoint(bool makeCurrent) { return Step(1, makeCurrent); }
 const GtkDesignPointC& GtkDesignPointsManagerC::GetPreviousPoint(bool makeCurrent) { return Step(-1, makeCurrent); }
 
 const GtkDesignPointC& GtkDesignPointsManagerC::GoTo(unsigned types, bool fromEnd, bool makeCurrent) {
-  const auto isWanted = [types](const ListedS& p) { return (p.point.m_eType & types) != 0; };
   const auto find = [&] {
-    if (!fromEnd) return size_t(std::find_if(m_list.begin(), m_list.end(), isWanted) - m_list.begin());
-    const auto found = std::find_if(m_list.rbegin(), m_list.rend(), isWanted);
-    return found == m_list.rend() ? m_list.size() : size_t(m_list.rend() - found) - 1;
+    for (size_t i = 0; i < m_list.size(); ++i)
+      if (const size_t at = fromEnd ? m_list.size() - 1 - i : i; At(at).point.m_eType & types) return at;
+    return m_list.size();
   };
   size_t index = find();
   if (index == m_list.size()) return m_current.point;
-  if (!makeCurrent) return m_list[index].point;
-  ComputeIncrements(m_list[index].place);
+  if (!makeCurrent) return At(index).point;
+  ComputeIncrements(At(index).place);
   m_index = find();
   m_isFree = false;
-  MakeCurrent(m_list[m_index]);
+  MakeCurrent(At(m_index));
   return m_current.point;
 }
 const GtkDesignPointC& GtkDesignPointsManagerC::GetBeginPoint(bool makeCurrent) {

@@ -25,12 +25,12 @@ class GtkDesignPointsManagerC {
   struct ListedS { GtkDesignPointC point;  double place = 0;  /* where it stands in the list */ double ownOffset = 0; };
   struct AimS { Ptr<GMP::SegmentC> segment;  int index = 0;  double start = 0;  GMP::CurveC::ExtensionT extension = GMP::CurveC::eExtendNone;  TYPE_DesignPointT type = DPT_Undefined;  bool isTangent = false; /* of an arc; starts at the joint */ };
   double GetPlace() const;                       // of the current point
-  void ComputeKeyPoints(), ComputeVerticalPoints(), ComputeIncrements(double around), Merge();
+  void ComputeKeyPoints(), AddVerticalPoints(), ComputeIncrements(double around), Merge();
   void AddJoint(size_t joint, std::vector<ListedS>&), AddArcPoints(size_t element, std::vector<ListedS>&);
   bool AddCorner(const GtkDesignPointC& joint, size_t behind, size_t ahead, std::vector<ListedS>&);
   void AddIncrement(double chainage);  double GetIncrement(int element) const;
   void Renew(bool keyPointsToo);                 // keeps the place
-  const ListedS* FindListed(double chainage) const;
+  const ListedS& At(size_t listed) const;  std::optional<size_t> FindListed(double chainage) const;  size_t CountBefore(double place) const;
   void Select(double chainage);  void SelectFree(double chainage);  void MakeCurrent(const ListedS&);  void TellError();
   const GtkDesignPointC& Step(int way, bool makeCurrent);  const GtkDesignPointC& GoTo(unsigned types, bool fromEnd, bool makeCurrent);
   bool IsTangential(int behind, int ahead) const;
@@ -40,7 +40,8 @@ class GtkDesignPointsManagerC {
   double m_offset, m_increment, m_curveSmallRadius, m_curveIncrement;
   unsigned m_typeFilter, m_verticalTypeFilter;
   bool m_useCurveIncrement, m_useForwardTangent;
-  std::vector<ListedS> m_keyPoints, m_verticalPoints, m_increments, m_list;    // each in the order of the places
+  std::vector<ListedS> m_keyPoints, m_increments;                              // each in the order of the places; those of the profile are among the key points
+  std::vector<int> m_list;                       // both merged: n a key point, -1 - n an increment
   double m_low = 0, m_high = 0;                  // as far as the increments reach
   ListedS m_current;
   size_t m_index = 0;

@@ -277,7 +277,7 @@ HRESULT GtkReferenceGeometryC::ComputeDesignPoint(double chainage, double offset
     p.m_dSegmentStartChainage = m_startChainage + (atStart ? -1 : GetLength());
     along = chainage - p.m_dSegmentStartChainage;
   } else {
-    along = std::clamp(along, 0.0, p.m_poSegment->GetLength());
+    along = std::clamp(along, 0.0, m_elements[size_t(p.m_usSegmentIndex)].length);
   }
   if (p.m_poSegment->ComputePointAlongCurve(along, offset, out, CurveC::eProjAlongCurve,
                                             isExtended ? CurveC::eExtendBoth : CurveC::eExtendNone) != 0)
