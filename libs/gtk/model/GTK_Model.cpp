@@ -48,6 +48,12 @@ Ptr<GMP::PolycurveC> MakeStored(int type) {
   if (type == GeometryBaseC::GT_Area2D) return MakePtr<GMP::Area2DC>();
   return MakePtr<GMP::Polyline2DC>();
 }
+// The outline of an area in a job may lack its last side: the area is closed all the same.
+void CloseOutline(GMP::GeometryBaseC& geometry) {
+  auto* line = dynamic_cast<GMP::PolycurveC*>(&geometry);
+  if (line && !line->IsEmpty() && line->GetPathCount() == 1 && !line->IsClosed())
+    line->AddSegment(GMP::LineC(*line->GetToPoint(), *line->GetFromPoint()));
+}
 int GetLineType(const DbFeatureRefC& feature) {
   const int kind = feature->GetFeatureKind();
   GtkFeatureAccessorC record;
@@ -165,6 +171,7 @@ bool GtkModelC::CreateReferenceGeometry(DbDatabaseC* database, const DbFeatureRe
   try {
     const auto geometry = feature.IsInDB() ? feature->GetGeometry() : nullptr;
     const int type = geometry ? GetLineType(feature) : 0;
+    if (type == GeometryBaseC::GT_Area2D || type == GeometryBaseC::GT_Area3D) CloseOutline(*geometry);
     if (!Accept(geometry ? Build(*geometry, type) : nullptr, showMessages)) return false;
     m_source = database;
     m_reference->SetName(name.IsEmpty() ? feature->GetName() : name);

@@ -4,9 +4,8 @@
 #include "map/MapCtrl.h"
 
 namespace GTK {
-std::unique_ptr<GSV::GeospatialViewCtrlC> MakeMap(
-    const GtkModelC&);  // lines of the model's job, the selected one highlighted
-
+// The lines of the model's job, or of the control data; the selected one is highlighted.
+std::unique_ptr<GSV::GeospatialViewCtrlC> MakeMap(const GtkModelC&, bool withControlData);
 class GtkReferenceSelectionControllerC : public GUI::TabbedControllerC {  // the list page of a reference line
  public:
   GtkReferenceSelectionControllerC(GtkModelC*, GtkReferencesListIteratorC&, bool import);
@@ -23,6 +22,7 @@ class GtkReferenceSelectionControllerC : public GUI::TabbedControllerC {  // the
   void OnListEvent(int event, int value);
   void OnMapEvent(int id, int type);
   void UpdateKeys();
+  bool HasControlData() const;
   Ptr<GtkModelC> m_model;
   GtkReferencesListIteratorC& m_rows;
   bool m_isImport;

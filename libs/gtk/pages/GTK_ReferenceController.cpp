@@ -141,7 +141,7 @@ void GtkReferenceControllerC::OnInitController() {
   if (!m_isProfile)
     m_general = tabs->AddPage(std::make_unique<GeneralPageC>(*GetGtkModel()), StringC(TEXTS, TXT_General));
   m_elements = tabs->AddPage(std::make_unique<ElementsPageC>(line), StringC(TEXTS, TXT_Elements));
-  if (!m_isProfile) tabs->SetMapCtrl(MakeMap(*GetGtkModel()));
+  if (!m_isProfile) tabs->SetMapCtrl(MakeMap(*GetGtkModel(), ABL::ControlDataC::Instance()->IsUsed()));
   SetFunctionKey(GUI::FK1, StringC(0, TXT_Continue), this);
   UpdateKeys(0);
 }

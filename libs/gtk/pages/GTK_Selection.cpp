@@ -100,13 +100,26 @@ GtkReferenceComboLineC::GtkReferenceComboLineC(GtkModelC* model, bool import) {
   if (QTN_ASSERT(model)) SetInputCtrl(std::make_unique<ReferenceBoxC>(model, import), IC_ComboBoxDyn);
 }
 
-std::unique_ptr<GSV::GeospatialViewCtrlC> MakeMap(const GtkModelC& model) {
+namespace {
+void Highlight(GSV::GeospatialViewCtrlC& map, const GtkModelC& model) {
+  const auto feature = model.GetCurrentFeatureRef();
+  if (!feature.IsValid()) return;
+  const int kind = feature->GetFeatureKind();
+  const bool isArea = kind == DbFeatureC::FK_Area || kind == DbFeatureC::FK_Area3D;
+  map.GetSelection()->Select({model.GetCurrentDatabase(), isArea ? GSV::OT_Area : GSV::OT_Line, feature.GetUniqueId()});
+}
+}
+
+std::unique_ptr<GSV::GeospatialViewCtrlC> MakeMap(const GtkModelC& model, bool withControlData) {
   auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
   GSV::JobVecT jobs;
-  if (ODM::DbDatabaseC* job = model.GetCurrentDatabase() ? model.GetCurrentDatabase() : model.GetDatabase())
-    jobs.push_back(job);
+  if (withControlData)
+    jobs = ABL::ControlDataC::Instance()->GetJobs();
+  else if (model.GetDatabase())
+    jobs.push_back(model.GetDatabase());
   GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(*map, ABL::JobHelperRefC(model.GetViewingVolumeJob()), jobs);
   ABLEx::GsvTool(map.get()).AddStandardContextMenu(MAP_MENU);
+  Highlight(*map, model);
   return map;
 }
 
@@ -116,16 +129,19 @@ GtkReferenceSelectionControllerC::GtkReferenceSelectionControllerC(GtkModelC* mo
   SetModel(model);
 }
 
+bool GtkReferenceSelectionControllerC::HasControlData() const {
+  return !m_isImport && ABL::ControlDataC::Instance()->IsUsed();
+}
+
 void GtkReferenceSelectionControllerC::OnInitController() {
   GUI::TabbedControllerC::OnInitController();
   if (m_list) return;
   if (m_model->IsDisplayMapAlignmentTitle()) SetTitle(StringC(0, TXT_Lines));
   auto page = std::make_unique<GUI::TableDialogC>();
-  m_list = page->SetTable(
-      std::make_unique<ReferencesListCtrlC>(m_rows, !m_isImport && ABL::ControlDataC::Instance()->IsUsed()));
+  m_list = page->SetTable(std::make_unique<ReferencesListCtrlC>(m_rows, HasControlData()));
   m_listObserver.Attach(m_list->GetSubject());
   GetTabbedDialog()->AddPage(std::move(page), StringC(0, TXT_Lines));
-  m_map = GetTabbedDialog()->SetMapCtrl(MakeMap(*m_model));
+  m_map = GetTabbedDialog()->SetMapCtrl(MakeMap(*m_model, HasControlData()));
   m_mapObserver.Attach(m_map->GetSelection()->GetSubject());
   SetFunctionKey(GUI::FK1, StringC(0, TXT_Continue), this);
   UpdateKeys();
@@ -155,12 +171,9 @@ void GtkReferenceSelectionControllerC::UpdateKeys() {
 
 void GtkReferenceSelectionControllerC::OnListEvent(int event, int) {
   if (event == GUI::CE_RowConfirmed) return OnF1Pressed();
-  const auto* row = m_rows.GetReferenceRowData();
-  if (event != GUI::EV_TableSelection || !m_map || !row || !row->feature.IsValid()) return;
-  const int kind = row->feature->GetFeatureKind();
-  const bool isArea = kind == DbFeatureC::FK_Area || kind == DbFeatureC::FK_Area3D;
+  if (event != GUI::EV_TableSelection || !m_map) return;
   m_mapObserver.Enable(false);
-  m_map->GetSelection()->Select({row->database, isArea ? GSV::OT_Area : GSV::OT_Line, row->feature.GetUniqueId()});
+  Highlight(*m_map, *m_model);
   m_mapObserver.Enable(true);
 }
 void GtkReferenceSelectionControllerC::OnMapEvent(int, int) {

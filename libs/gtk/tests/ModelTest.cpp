@@ -177,4 +177,42 @@ TEST_F(ModelTest, RoadFiles) {
   EXPECT_EQ(model->GetReferenceGeometry()->GetName(), StringC(L"AXIS"));
   EXPECT_NEAR(model->GetReferenceGeometry()->GetStartChainage(), 500, 1e-9);
   EXPECT_NEAR(model->GetReferenceGeometry()->GetLength(), 100 + 15 * std::numbers::pi, 1e-3);
+
+  choice.alignment = write("ALN3.RLX", text.substr(0, text.find("\r\n", text.find("CURVE")) + 2));  // its end is lost
+  for (const int answer : {GUI::MessageDialogC::MBR_No, GUI::MessageDialogC::MBR_Yes}) {
+    script.AnswerAlways(RLX::RR_NoEnd, answer);
+    script.Invoke([&] { isBuilt = model->CreateReferenceFromRlxRoadFiles(); });
+    EXPECT_EQ(isBuilt, answer == GUI::MessageDialogC::MBR_Yes);
+    EXPECT_EQ(model->GetReferenceGeometry() != nullptr, isBuilt);
+  }
+  EXPECT_NEAR(model->GetReferenceGeometry()->GetLength(), 100, 1e-9);
+}
+
+TEST_F(ModelTest, AreaWithoutItsLastSide) {
+  GMP::Area2DC area;
+  area.AddSegment(LineC({0, 0}, {0, 30}));
+  area.AddSegment(LineC({0, 30}, {40, 30}));
+  model->SetPolylinesOnly(false);
+  ASSERT_TRUE(model->CreateReferenceGeometry(job, Store(L"Field", DbFeatureC::FK_Area, area), L"", true));
+  EXPECT_NEAR(model->GetReferenceGeometry()->GetLength(), 120, 1e-9);
+  EXPECT_EQ(model->GetReferenceGeometry()->GetReferenceType(), 6);
+}
+
+TEST_F(ModelTest, LinesOfSeveralJobs) {
+  GMP::Area2DC area;
+  area.AddSegment(LineC({0, 0}, {0, 30}));
+  Store(L"Area", DbFeatureC::FK_Area, area);
+  const auto kerb = Store(L"Kerb", DbFeatureC::FK_Line, Corner());
+  std::vector<ODM::DbDatabaseInfoC> infos{job->GetInfo()};
+  const Ptr<ODM::DbDatabaseC> first = job, second = ABL::AblTestC::NewJob("other");
+  job = second.Get();
+  Store(L"Kerb", DbFeatureC::FK_Line, Corner(70));
+  infos.push_back(job->GetInfo());
+  ASSERT_TRUE(ABL::ControlDataC::Instance()->SetJobs(infos, ABL::AppSystemInfoC::GetDefaultDevice()));
+  ControlDataListIteratorAdapterC lines(model.Get());
+  EXPECT_EQ(lines.GetItemCount(), 2);  // the area is passed over, what follows is not
+  ASSERT_TRUE(lines.Search(first.Get(), kerb.GetUniqueId()));
+  EXPECT_EQ(lines.GetReferenceRowData()->jobName, StringC(L"site"));
+  ASSERT_TRUE(model->CreateReferenceGeometry(true));
+  EXPECT_NEAR(model->GetReferenceGeometry()->GetLength(), 100, 1e-9);
 }

@@ -53,20 +53,35 @@ GtkReference2DC Corner() {  // 60 m north, then 40 m east
 }
 
 TEST(Reference, ChainageAndOffsetComeBack) {
-  for (unsigned seed = 0; seed < 20; ++seed) {
-    const auto line = RandomLine(seed);
+  for (unsigned seed = 0; seed < 20; ++seed) {  // a road: each element goes on in the direction of the last
     std::mt19937 random(seed);
+    const auto between = [&](double a, double b) { return std::uniform_real_distribution<>(a, b)(random); };
+    GtkReference2DC road;
+    Point3DC from(1000, 2000);
+    double heading = 0;
+    for (int i = 0; i < 30; ++i) {
+      const double radius = between(30, 200) * (i % 4 == 1 ? 1 : -1), length = between(5, 20);  // positive: to the left
+      CircularArcC arc;
+      Point3DC to(from.GetX() + length * std::cos(heading), from.GetY() + length * std::sin(heading));
+      if (i % 2) {
+        const double end = heading + length / radius;
+        const Point3DC centre(from.GetX() - radius * std::sin(heading), from.GetY() + radius * std::cos(heading));
+        to = Point3DC(centre.GetX() + radius * std::sin(end), centre.GetY() - radius * std::cos(end));
+        ASSERT_EQ(arc.Create(from, to, centre, radius < 0), 0);
+        ASSERT_EQ(road.AddSegment(arc), 0);
+        heading = end;
+      } else {
+        ASSERT_EQ(road.AddSegment(LineC(from, to)), 0);
+      }
+      from = to;
+    }
+    road.SetStartChainage(500);
     for (int i = 0; i < 50; ++i) {
-      const double chainage = 500 + std::uniform_real_distribution<>(-1000, line->GetLength() + 1000)(random);
-      const double offset = std::uniform_real_distribution<>(-0.05, 0.05)(random);
-      int index;
-      double start;
-      const auto segment = line->GetSegmentAtChainage(chainage, &index, &start);
-      if (segment && (chainage - start < 0.2 || start + segment->GetLength() - chainage < 0.2)) continue;  // corners
+      const double chainage = 500 + between(-1000, road.GetLength() + 1000), offset = between(-5, 5);
       Point3DC point, foot;
       double distance, found;
-      ASSERT_EQ(line->ComputeDesignPoint(chainage, offset, point), 0);
-      ASSERT_EQ(line->ComputeBasePoint(point, foot, distance, found), 0);
+      ASSERT_EQ(road.ComputeDesignPoint(chainage, offset, point), 0);
+      ASSERT_EQ(road.ComputeBasePoint(point, foot, distance, found), 0);
       EXPECT_NEAR(distance + 500, chainage, 1e-6);
       EXPECT_NEAR(found, offset, 1e-6);
     }
