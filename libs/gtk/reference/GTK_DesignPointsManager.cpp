@@ -197,10 +197,11 @@ double GtkDesignPointsManagerC::GetIncrement(int index) const {
   return arc && std::abs(arc->GetRadius()) <= m_curveSmallRadius + 1e-8 ? m_curveIncrement : m_increment;
 }
 
-void GtkDesignPointsManagerC::AddIncrement(double chainage) {
+bool GtkDesignPointsManagerC::AddIncrement(double chainage) {
   Point3DC place;
-  if (m_reference->ComputeDesignPoint(chainage, m_offset, place) == 0)
-    m_increments.push_back({m_reference->GetDesignPoint(), chainage, 0});
+  if (m_reference->ComputeDesignPoint(chainage, m_offset, place) != 0) return false;
+  m_increments.push_back({m_reference->GetDesignPoint(), chainage, 0});
+  return true;
 }
 
 // Each element holds the multiples from its start to just before its end; -1 and the number of elements are the
@@ -215,38 +216,33 @@ void GtkDesignPointsManagerC::ComputeIncrements(double around) {
   const auto startOf = [&](int i) {
     return i < 0 ? -ENDLESS : start + (i < count ? m_reference->m_elements[size_t(i)].start : m_reference->GetLength());
   };
-  const auto place = m_reference->Locate(around - start);
-  const int first =
-      place.where == GtkReferenceGeometryC::PlaceS::Before ? -1
-      : place.where == GtkReferenceGeometryC::PlaceS::Behind || place.where == GtkReferenceGeometryC::PlaceS::End
-          ? count
-          : int(place.index);
+  using PlaceT = GtkReferenceGeometryC::PlaceS;
+  const PlaceT place = m_reference->Locate(around - start);
+  const int first = place.where == PlaceT::Before ? -1 : place.where >= PlaceT::End ? count : int(place.index);
   const int lowest = m_reference->IsArea() ? 0 : -1, highest = m_reference->IsArea() ? count - 1 : count;
 
-  double from = around;
+  // An offset that an arc does not allow leaves that arc without points.
   int left = WINDOW;
-  for (int i = std::min(first, count); i >= lowest && left > 0; --i) {
+  double from = around;
+  for (int i = first; i >= lowest && left > 0; from = startOf(i--)) {
     const double increment = GetIncrement(i);
-    if (increment > 0 && i <= highest) {
-      double n = std::ceil((from - TOLERANCE) / increment) - 1;
-      for (; left > 0 && n * increment > startOf(i) - TOLERANCE; --n, --left) AddIncrement(m_low = n * increment);
+    double n = i <= highest && increment > 0 ? std::ceil((from - TOLERANCE) / increment) - 1 : -ENDLESS;
+    for (; left > 0 && n * increment > startOf(i) - TOLERANCE && AddIncrement(n * increment); --n, --left) {
     }
-    from = startOf(i);
   }
-  if (left > 0) m_low = -ENDLESS;
+  if (left == 0) m_low = m_increments.back().place;
   std::reverse(m_increments.begin(), m_increments.end());
 
-  from = around;
   left = WINDOW;
+  from = around;
   for (int i = std::max(first, lowest); i <= highest && left > 0; ++i) {
     const double increment = GetIncrement(i), end = i == count ? ENDLESS : startOf(i + 1);
-    if (increment > 0) {
-      double n = std::ceil((from - TOLERANCE) / increment);
-      for (; left > 0 && n * increment < end - TOLERANCE; ++n, --left) AddIncrement(m_high = n * increment);
+    double n = increment > 0 ? std::ceil((std::max(from, startOf(i)) - TOLERANCE) / increment) : ENDLESS;
+    for (; left > 0 && n * increment < end - TOLERANCE && AddIncrement(n * increment); ++n, --left) {
     }
     from = end;
   }
-  if (left > 0) m_high = ENDLESS;
+  if (left == 0) m_high = m_increments.back().place;
   std::erase_if(m_increments, [this](const ListedS& p) { return !(p.point.m_eType & m_typeFilter); });
   Merge();
 }
@@ -285,11 +281,15 @@ std::optional<size_t> GtkDesignPointsManagerC::FindListed(double chainage) const
 
 // --- the current point
 
-double GtkDesignPointsManagerC::GetPlace() const { return m_current.place; }
-
 void GtkDesignPointsManagerC::MakeCurrent(const ListedS& listed) {
   m_current = ListedS(listed);
   m_subject.Notify(NewPoint);
+}
+std::optional<size_t> GtkDesignPointsManagerC::FindAgain(const ListedS& former) const {
+  const std::optional<size_t> first = FindListed(former.place);
+  for (size_t i = first.value_or(m_list.size()); i < m_list.size() && IsSame(At(i).place, former.place); ++i)
+    if (At(i).point.m_eType == former.point.m_eType) return i;
+  return first;
 }
 void GtkDesignPointsManagerC::SelectFree(double chainage) {
   Point3DC place;
@@ -350,13 +350,13 @@ void GtkDesignPointsManagerC::Renew(bool keyPointsToo) {
   const ListedS former = m_current;
   if (keyPointsToo) ComputeKeyPoints();
   ComputeIncrements(former.place);
-  Select(former.place);
-  for (size_t i = m_index; !m_isFree && i < m_list.size() && IsSame(At(i).place, former.place); ++i)
-    if (i != m_index && At(i).point.m_eType == former.point.m_eType) {  // one of several at a corner
-      m_index = i;
-      MakeCurrent(At(i));
-      break;
-    }
+  if (const std::optional<size_t> again = FindAgain(former)) {
+    m_isFree = false;
+    m_index = *again;
+    MakeCurrent(At(m_index));
+  } else {
+    SelectFree(former.place);
+  }
   m_toldError = DPE_None;
   TellError();
 }
@@ -394,27 +394,22 @@ const GtkDesignPointC& GtkDesignPointsManagerC::GetCurrentPoint() const { return
 const GtkDesignPointC& GtkDesignPointsManagerC::Step(int way, bool makeCurrent) {
   if (!m_reference || m_list.empty()) return m_current.point;
   const double place = m_current.place;
-  const bool isAtEdge = way > 0 ? place >= m_high - TOLERANCE : place <= m_low + TOLERANCE;
-  if (isAtEdge) {
+  const auto find = [&]() -> std::optional<size_t> {  // nothing behind the last point
+    const size_t at = m_isFree ? CountBefore(place + way * TOLERANCE) : m_index + (way > 0);
+    if (at == (way > 0 ? m_list.size() : 0)) return {};
+    return way > 0 ? at : at - 1;
+  };
+  std::optional<size_t> next = find();
+  if (!next || At(*next).place > m_high || At(*next).place < m_low) {  // increments are missing in between
     ComputeIncrements(place);
-    const std::optional<size_t> same = m_isFree ? std::nullopt : FindListed(place);
-    if (same) m_index = *same;
-    while (same && m_index + 1 < m_list.size() && IsSame(At(m_index + 1).place, place) &&
-           At(m_index).point.m_eType != m_current.point.m_eType)
-      ++m_index;
+    if (!m_isFree) m_index = FindAgain(m_current).value_or(0);
+    next = find();
   }
-  size_t next = m_index;
-  if (m_isFree) {
-    const size_t behind = CountBefore(place + (way > 0 ? TOLERANCE : -TOLERANCE));
-    if (behind == (way > 0 ? m_list.size() : 0)) return m_current.point;
-    next = behind - (way < 0);
-  } else if (way > 0 ? next + 1 < m_list.size() : next > 0) {
-    next += size_t(way);
-  }
-  if (!makeCurrent) return At(next).point;
+  if (!next) return m_current.point;
+  if (!makeCurrent) return At(*next).point;
   m_isFree = false;
-  m_index = next;
-  MakeCurrent(At(next));
+  m_index = *next;
+  MakeCurrent(At(m_index));
   return m_current.point;
 }
 const GtkDesignPointC& GtkDesignPointsManagerC::GetNextPoint(bool makeCurrent) { return Step(1, makeCurrent); }

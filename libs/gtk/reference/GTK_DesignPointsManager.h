@@ -24,13 +24,13 @@ class GtkDesignPointsManagerC {
   friend class GtkBasePointCalculatorC;
   struct ListedS { GtkDesignPointC point;  double place = 0;  /* where it stands in the list */ double ownOffset = 0; };
   struct AimS { Ptr<GMP::SegmentC> segment;  int index = 0;  double start = 0;  GMP::CurveC::ExtensionT extension = GMP::CurveC::eExtendNone;  TYPE_DesignPointT type = DPT_Undefined;  bool isTangent = false; /* of an arc; starts at the joint */ };
-  double GetPlace() const;                       // of the current point
   void ComputeKeyPoints(), AddVerticalPoints(), ComputeIncrements(double around), Merge();
   void AddJoint(size_t joint, std::vector<ListedS>&), AddArcPoints(size_t element, std::vector<ListedS>&);
   bool AddCorner(const GtkDesignPointC& joint, size_t behind, size_t ahead, std::vector<ListedS>&);
-  void AddIncrement(double chainage);  double GetIncrement(int element) const;
+  bool AddIncrement(double chainage);  double GetIncrement(int element) const;
   void Renew(bool keyPointsToo);                 // keeps the place
   const ListedS& At(size_t listed) const;  std::optional<size_t> FindListed(double chainage) const;  size_t CountBefore(double place) const;
+  std::optional<size_t> FindAgain(const ListedS&) const;                       // there may be several at one place
   void Select(double chainage);  void SelectFree(double chainage);  void MakeCurrent(const ListedS&);  void TellError();
   const GtkDesignPointC& Step(int way, bool makeCurrent);  const GtkDesignPointC& GoTo(unsigned types, bool fromEnd, bool makeCurrent);
   bool IsTangential(int behind, int ahead) const;

@@ -92,7 +92,7 @@ bool IsOffsetPossible(const GMP::SegmentC&, double offset);                    /
 class GtkReference2DC : public GtkReferenceGeometryC { public:
   explicit GtkReference2DC(int type = GMP::GeometryBaseC::GT_Polyline2D);
   HRESULT AddSegment(const GMP::SegmentC&), InsertSegment(const GMP::SegmentC&, int index, bool moveFollowing), DeleteSegment(int index, bool moveFollowing), UpdateSegment(int index, const GMP::SegmentC&, bool moveFollowing);
-  HRESULT CreateOffsetLine(double offset, double heightOffset = 0);                    // of a line without profile. 0, or 1 failed, 2 impossible on an arc, 4 an element would vanish or turn round, 8 nearly straight joint beside one of under 1 cm
+  HRESULT CreateOffsetLine(double offset, double heightOffset = 0);         // of a line without profile. 0, or 1 failed, 2 impossible on an arc, 4 an element would vanish or turn round, 8 nearly straight joint beside one of under 1 cm
  private:
   friend class GtkReference3DC;
   GtkReference2DC(int type, bool isProfile);
@@ -104,7 +104,7 @@ class GtkReference2DC : public GtkReferenceGeometryC { public:
 };
 class GtkReference3DC : public GtkReference2DC { public:
   explicit GtkReference3DC(int type = GMP::GeometryBaseC::GT_Polyline3D);  GtkReference3DC(const GtkReference3DC&);  GtkReference3DC& operator=(const GtkReference3DC&);
-   void SetStartChainage(double) override;
+  void SetStartChainage(double) override;
   HRESULT FillPolyline(GMP::PolycurveC&) const override;  int CompareWithPolyline(const GMP::PolycurveC&) const override;
   bool GetHeightAtChainage(double chainage, double& height, bool extrapolate = false) const;   // false: no height there
   TYPE_DesignPointT GetVerticalPointType(double chainage) const;               // also ClassifyVerticalChainage; 0 outside

@@ -99,6 +99,28 @@ TEST(DesignPoints, IntervalAndArc) {
   EXPECT_EQ(manager.GetNextPoint(true).m_eType, DPT_EOP);
 }
 
+TEST(DesignPoints, LongLineIsWalkedWithoutGaps) {
+  const auto line = MakePtr<GtkReference2DC>();
+  CircularArcC arc;
+  arc.Create({0, 1000}, {4, 1004}, 4, true);
+  line->AddSegment(LineC({0, 0}, {0, 1000}));
+  line->AddSegment(arc);  // too narrow for the offset
+  line->AddSegment(LineC({4, 1004}, {1004, 1004}));
+  auto manager = Manager(line, 5, 1);
+  int count = 0;
+  double last = -1;
+  for (manager.GetBeginPoint(true); manager.GetCurrentPoint().m_eType != DPT_EOP; manager.GetNextPoint(true), ++count) {
+    const double chainage = manager.GetCurrentPoint().m_dChainage;
+    if (chainage < 1000 || chainage > 1007) {
+      EXPECT_LE(chainage - last, 1 + 1e-9);
+    }
+    last = chainage;
+  }
+  EXPECT_GT(count, 2000);
+  for (; manager.GetCurrentPoint().m_eType != DPT_BOP; manager.GetPreviousPoint(true)) --count;
+  EXPECT_EQ(count, 0);
+}
+
 TEST(DesignPoints, HighAndLowPointOfAParabola) {
   auto road = MakePtr<GtkReference3DC>();
   road->AddSegment(LineC({0, 0}, {0, 100}));
