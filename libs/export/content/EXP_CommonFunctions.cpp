@@ -1,0 +1,153 @@
+#include "export/content/EXP_CommonFunctions.h"
+
+#include "app/Helpers.h"
+#include "gui/ComboLine.h"
+#include "gui/Config.h"
+
+namespace EXP {
+bool CommonFunctionsC::GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointRefC& ref, GMP::Point3DC& point) {
+  point.SetEmpty();
+  const bool hasPlan = ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(ref, point, false);
+  point.SetSpatialReference(GMP::SpatialReferenceC::GetActive());
+  return hasPlan;
+}
+
+bool CommonFunctionsC::ConvertPoint3DCToLocalGrid(ODM::DbDatabaseC* job, const GMP::Point3DC& in, GMP::Point3DC& out) {
+  GMP::Point3DC local;
+  const bool isConverted = job && in.GetID() > 0 &&
+                           GetPoint3dFromTechPointRef(job->Get<ODM::DbTechnicalPointC>(uint32_t(in.GetID())), local);
+  out = isConverted ? local : in;
+  return isConverted;
+}
+
+Ptr<GMP::CircularArcC> CommonFunctionsC::ConvertArcToLocalGrid(ODM::DbDatabaseC* job, const GMP::CircularArcC& arc) {
+  Ptr<GMP::CircularArcC> local = PtrCast<GMP::CircularArcC>(arc.Clone());
+  if (local->MapPoints([job](GMP::Point3DC& point) { return ConvertPoint3DCToLocalGrid(job, point, point); }) >= 0)
+    local->SetSpatialReference(GMP::SpatialReferenceC::GetActive());
+  return local;
+}
+
+namespace {
+constexpr double c_SamePlace = 1e-4;  // metres; as the curves join their segments
+constexpr double c_AtEnd = 1e-6;
+
+VertexT ToVertex(const GMP::VertexC& place) { return {place.GetX(), place.GetY(), place.GetZ()}; }
+bool IsSamePlace(const VertexT& a, const VertexT& b) { return std::hypot(a.x - b.x, a.y - b.y) < c_SamePlace; }
+
+// The segment in the job's grid; the one given when it stands there already.
+Ptr<GMP::SegmentC> ToLocalGrid(ODM::DbDatabaseC* job, const Ptr<GMP::SegmentC>& segment) {
+  const auto& reference = segment->GetSpatialReference();
+  if (!reference || reference->IsLocal()) return segment;
+  if (const auto* arc = dynamic_cast<const GMP::CircularArcC*>(segment.Get()))
+    return CommonFunctionsC::ConvertArcToLocalGrid(job, *arc);
+  Ptr<GMP::SegmentC> local = PtrCast<GMP::SegmentC>(segment->Clone());
+  local->MapPoints([job](GMP::Point3DC& p) { return CommonFunctionsC::ConvertPoint3DCToLocalGrid(job, p, p); });
+  return local;
+}
+}
+
+VertexListC::VertexListC(double tolerance) : m_tolerance(tolerance) {}
+const std::vector<VertexT>& VertexListC::Get() const { return m_vertices; }
+
+bool VertexListC::Build(ODM::DbDatabaseC* job, const GMP::PolycurveC& curve, bool bulges) {
+  m_vertices.clear();
+  for (int i = 0; i < curve.GetSegmentCount(); ++i) {
+    Ptr<GMP::SegmentC> segment;
+    if (curve.GetSegment(i, segment) >= 0 && Append(*ToLocalGrid(job, segment), bulges)) continue;
+    m_vertices.clear();
+    return false;
+  }
+  if (m_vertices.empty()) return false;
+  const bool isClosed = curve.IsClosed() || curve.GetGeometryType() == GMP::GeometryBaseC::GT_Area2D;
+  if (!isClosed) return true;
+  VertexT start = m_vertices.front();
+  start.bulge = 0;
+  if (m_vertices.size() > 1 && IsSamePlace(m_vertices.back(), start))
+    m_vertices.back() = start;
+  else
+    m_vertices.push_back(start);
+  return true;
+}
+
+bool VertexListC::Append(const GMP::SegmentC& segment, bool bulges) {
+  const GMP::Point3DC *from = segment.GetFromPoint(), *to = segment.GetToPoint();
+  if (!from || !to || !from->HasPlan() || !to->HasPlan()) return false;
+  if (m_vertices.empty() || !IsSamePlace(m_vertices.back(), ToVertex(*from))) m_vertices.push_back(ToVertex(*from));
+
+  std::vector<VertexT> inner;
+  if (const auto* arc = dynamic_cast<const GMP::CircularArcC*>(&segment); arc && bulges) {
+    const double sweep = arc->IsClockwise() ? -arc->GetCentralAngle() : arc->GetCentralAngle();
+    GMP::Point3DC middle;
+    // a full circle has no bulge: two halves
+    if (IsSamePlace(ToVertex(*from), ToVertex(*to)) &&
+        arc->ComputePointAlongCurve(arc->GetLength() / 2, 0, middle) >= 0)
+      inner.push_back(ToVertex(middle));
+    const double bulge = std::tan(sweep / 4 / double(inner.size() + 1));
+    m_vertices.back().bulge = bulge;
+    for (VertexT& vertex : inner) vertex.bulge = bulge;
+  } else if (arc) {
+    if (!StrokeArc(*arc, inner)) return false;
+  } else if (const auto* spline = dynamic_cast<const GMP::MultipointCurveC*>(&segment)) {
+    if (!StrokeSpline(*spline, inner)) return false;
+    inner.erase(inner.begin());
+    inner.pop_back();
+  } else if (!dynamic_cast<const GMP::LineC*>(&segment)) {  // transition curves
+    GMP::Point3DCollectionC points;
+    if (segment.Densify(m_tolerance, points) < 0) return false;
+    GMP::Point3DC point;
+    for (int i = 1; i + 1 < points.GetPointCount() && points.GetPoint(i, point) >= 0; ++i)
+      inner.push_back(ToVertex(point));
+  }
+  m_vertices.insert(m_vertices.end(), inner.begin(), inner.end());
+  m_vertices.push_back(ToVertex(*to));
+  return true;
+}
+
+bool VertexListC::StrokeArc(const GMP::CircularArcC& arc, std::vector<VertexT>& inner) const {
+  inner.clear();
+  const double radius = std::fabs(arc.GetRadius()), length = arc.GetLength();
+  if (!(radius > 0) || !(length > 0)) return false;
+  if (radius < 2 * m_tolerance) return true;
+  const double step = 2 * radius * std::asin(std::sqrt(8 * radius * m_tolerance) / (2 * radius));
+  GMP::Point3DC point;
+  for (int i = 1; i * step < length - c_AtEnd; ++i) {
+    if (arc.ComputePointAlongCurve(i * step, 0, point) < 0) return false;
+    inner.push_back(ToVertex(point));
+  }
+  return true;
+}
+
+bool VertexListC::StrokeSpline(const GMP::MultipointCurveC& curve, std::vector<VertexT>& all) const {
+  constexpr int c_MaxPoints = 100000;
+  all.clear();
+  if (curve.IsEmpty()) return false;
+  std::vector<ZETA::Vector3T> defining, points;
+  const auto add = [&](const GMP::VertexC& p) { defining.push_back({p.GetX(), p.GetY(), p.GetZ()}); };
+  add(*curve.GetFromPoint());
+  GMP::Point3DC inner;
+  for (int i = 0; i < curve.GetPointCount() && curve.GetPoint(i, inner) >= 0; ++i) add(inner);
+  add(*curve.GetToPoint());
+  if (defining.size() < 3 || !ZETA::InterpolateCurve(defining, m_tolerance, c_MaxPoints, points) || points.size() < 2)
+    points = defining;
+  for (const ZETA::Vector3T& p : points) all.push_back({p.x, p.y, p.z});
+  return true;
+}
+
+AxisT GetAxisSigns() {
+  const GUI::ConfigC& user = *GUI::ConfigC::Instance();
+  return {user.GetFlipEasting() ? -1.0 : 1.0, user.GetFlipNorthing() ? -1.0 : 1.0};
+}
+
+namespace {
+// What the user would type for one of his units: the chainage form takes a plain number in each of them.
+double GetMetresPerUnit() {
+  double metres = 1;
+  return GUI::String2Value(L"1", GUI::ComboLineCtrlC::IC_Chainage, metres) && metres > 0 ? metres : 1;
+}
+}
+double ToDisplayLength(double metres) { return metres / GetMetresPerUnit(); }
+double ToDisplayArea(double squareMetres) {
+  const double unit = GetMetresPerUnit();
+  return squareMetres / (unit * unit);
+}
+}

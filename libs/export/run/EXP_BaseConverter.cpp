@@ -1,0 +1,334 @@
+#include "export/run/EXP_BaseConverter.h"
+
+#include "base/Cpi.h"
+#include "brannlib/files/IO_Files.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+#include "export/content/EXP_CommonFunctions.h"
+#include "export/run/EXP_Failure.h"
+#include "export/run/EXP_Images.h"
+#include "geometry/Cvt.h"
+#include "job/CoordSystem.h"
+#include "job/Filters.h"
+#include "job/Measurement.h"
+#include "job/Media.h"
+#include "job/Transaction.h"
+
+namespace EXP {
+namespace {
+constexpr uint64_t c_WeightBetweenChecks = 500;  // of the free space
+constexpr unsigned c_ElementsPerTransaction = 51;
+constexpr unsigned c_DeletedFeature = 128, c_Lines = 48, c_LinesAndAreas = 240;
+enum PhaseT { PH_Scans = 1, PH_Pictures = 2 };
+constexpr int c_AllPositions = 2, c_OldestFirst = 3, c_AnyClass = 0x1FF, c_Gnss = 3;
+
+// The numbers of a job are read in its own coordinate system; the survey goes on in that of the job in work.
+class JobSystemC {
+ public:
+  JobSystemC() : m_former(CVT::GetActiveDefinition()) {}
+  ~JobSystemC() { CVT::SetActiveDefinition(m_former); }
+  JobSystemC(const JobSystemC&) = delete;
+  JobSystemC& operator=(const JobSystemC&) = delete;
+
+  static void Activate(ODM::DbDatabaseC& job) {
+    ODM::DbTransformationSetIteratorC systems;
+    ODM::DbTransformationSetExtentC(job).Select(systems);
+    auto definition = std::make_shared<CVT::CoordSystemDefC>();
+    if (systems.First()) *definition = systems.GetCurrent()->GetDefinition();
+    const unsigned device = IO::Utils::GetDeviceCPI(job.GetPath());
+    if (definition->geoid) FindFile(definition->geoid->file, device, CPI::ftGeoid);
+    if (definition->gridShift) FindFile(definition->gridShift->file, device, CPI::ftCoordSystems);
+    CVT::SetActiveDefinition(definition);
+  }
+
+ private:
+  static void FindFile(std::filesystem::path& file, unsigned jobDevice, int folderType) {
+    for (const unsigned device : {jobDevice, unsigned(CPI::deviceLocalMemory)}) {
+      StringC folder;
+      std::error_code error;
+      if (!CPI::Sensor()->GetPath(device, folderType, folder)) continue;
+      const std::filesystem::path found = folder.ToPath() / file.filename();
+      if (!std::filesystem::is_regular_file(found, error)) continue;
+      file = found;
+      return;
+    }
+  }
+  std::shared_ptr<const CVT::CoordSystemDefC> m_former;
+};
+
+ScanCopyListC ListScans(ODM::DbDatabaseC& job) {
+  const std::filesystem::path folder = (job.GetPath() + job.GetJob()->GetSubFolder()).ToPath() / "Scans";
+  ScanCopyListC files;
+  ODM::DbScanIteratorC scans;
+  ODM::DbScanExtentC(job).Select(scans);
+  for (bool more = scans.First(); more; more = scans.Next()) {
+    const StringC name = IO::Path::GetFileName(scans.GetCurrent()->GetScanDataFileName());
+    if (!name.IsEmpty()) files.Add(folder / name.ToPath());
+  }
+  return files;
+}
+}
+
+BaseConverterC::BaseConverterC(BaseConfigC& config) : m_roExportConfig(config) {}
+BaseConverterC::~BaseConverterC() = default;
+
+void BaseConverterC::Reset() {
+  m_output.Drop();
+  m_points.reset();
+  m_sinceRenewal = 0;
+  m_roExportConfig.GetDataInfo().Reset(m_roExportConfig.GetOutputPath());
+}
+void BaseConverterC::SetPointFilter(const ABL::DMPointFilterSettingC& filter) { m_filter = filter; }
+void BaseConverterC::SetProgressListener(ProgressI* listener) { m_roExportConfig.GetDataInfo().SetListener(listener); }
+void BaseConverterC::SetProgress(unsigned percent, int phase) {
+  m_roExportConfig.GetDataInfo().SetProgress(percent, phase);
+}
+StringC BaseConverterC::GetClosingText() { return {}; }
+
+// ---------------------------------------------------------------- the run
+
+ResultT BaseConverterC::Convert() {
+  Reset();
+  const StringC folder = m_roExportConfig.GetOutputPath();
+  ODM::DbDatabaseC* job = m_roExportConfig.GetJobDataBase();
+  if (!job || !job->IsOpen()) return RC_NoJob;
+  std::error_code error;
+  if (!std::filesystem::is_directory(folder.ToPath(), error)) return RC_File;
+  if (GetFreeSpace(folder) < SPACE_MARGIN) return RC_NoSpace;
+
+  const JobSystemC system;
+  struct DropT {
+    OutputSetC& output;
+    ~DropT() { output.Drop(); }
+  } const drop{m_output};
+  try {
+    JobSystemC::Activate(*job);
+    return RunSteps();
+  } catch (...) {
+    return ToResult(folder);
+  }
+}
+
+ResultT BaseConverterC::RunSteps() {
+  for (const auto step :
+       {&BaseConverterC::CountElements, &BaseConverterC::SetupGeometryUnits, &BaseConverterC::ExportData}) {
+    if (const ResultT result = (this->*step)(); result != RC_Ok) return result;
+  }
+  if (!m_output.Commit()) return GetFileFailure(m_roExportConfig.GetOutputPath());
+  return CopyMedia();
+}
+
+ResultT BaseConverterC::CountElements() {
+  ODM::DbDatabaseC& job = *m_roExportConfig.GetJobDataBase();
+  const auto isOn = [this](int item) { return m_roExportConfig.IsExportItemOn(item); };
+  ODM::DbFeatureStatusFilterC present(0, c_DeletedFeature);
+  ODM::DbFeatureKindFilterC drawn(c_LinesAndAreas);
+  const ODM::DbFeatureFilterListC features{&present, &drawn};
+  ODM::DbTechPointSensorFilterC gnss(c_Gnss, 0);
+  const ODM::DbTechnicalPointFilterListC measuredByGnss{&gnss};
+
+  unsigned count = 0;
+  if (isOn(E_EXP_Points)) count += unsigned(GetPoints().GetItemCount());
+  if (isOn(E_EXP_Lines) || isOn(E_EXP_Areas)) count += ODM::DbFeatureExtentC(job).Count(&features);
+  if (isOn(E_EXP_Images)) count += ODM::DbImgImageInstanceExtentC(job).Count();
+  if (isOn(E_EXP_ImageGroups)) count += ODM::DbImgImageGroupExtentC(job).Count();
+  if (isOn(E_EXP_FreeCodes)) count += ODM::DbFreeCodeExtentC(job).Count();
+  if (isOn(E_EXP_ApplicationResults)) count += ODM::DbApplicationExtentC(job).Count();
+  const unsigned tps = isOn(E_EXP_TpsMeasurements) ? ODM::DbTPSMeasurementExtentC(job).Count() : 0;
+  const unsigned gps = isOn(E_EXP_GpsMeasurements) ? ODM::DbTechnicalPointExtentC(job).Count(&measuredByGnss) : 0;
+  BaseDataInfoC& info = m_roExportConfig.GetDataInfo();
+  info.SetMaxElements(count + tps + gps);
+  info.SetCountedMeasurements(gps, tps);
+  return RC_Ok;
+}
+
+ResultT BaseConverterC::SetupGeometryUnits() {
+  ODM::DbDatabaseC& job = *m_roExportConfig.GetJobDataBase();
+  GMP::ExtentC& extent = m_roExportConfig.GetDataInfo().m_extent;
+  SDI::CoordinatePointC low, high;
+  if (job.GetJob()->GetMeasSettings()->GetExtent(low, high)) {
+    for (const auto& corner : {low, high}) {
+      const double height = corner.GetOrd3() > SDI::NO_HEIGHT ? corner.GetOrd3() : GMP::NaN();
+      extent.Add(GMP::VertexC(corner.GetOrd2(), corner.GetOrd1(), height));
+    }
+    return RC_Ok;
+  }
+  ODM::DbTransactionC transaction(&job);
+  transaction.Begin(false);
+  ODM::DbTechnicalPointIteratorC points;
+  ODM::DbTechnicalPointExtentC(job).Select(points);
+  for (bool more = points.First(); more; more = points.Next()) {
+    if (const ResultT result = CheckProgress(); result != RC_Ok) return result;
+    GMP::Point3DC place;
+    if (CommonFunctionsC::GetPoint3dFromTechPointRef(points.GetCurrent(), place)) extent.Add(place);
+  }
+  return RC_Ok;
+}
+
+ResultT BaseConverterC::ExportData() {
+  static constexpr struct {
+    int item;
+    ResultT (BaseConverterC::*walk)();
+  } walks[] = {{E_EXP_Points, &BaseConverterC::ExportPoints},
+               {E_EXP_Lines, &BaseConverterC::ExportLines},
+               {E_EXP_Areas, &BaseConverterC::ExportAreas},
+               {E_EXP_TpsMeasurements, &BaseConverterC::ExportTpsMeasurements},
+               {E_EXP_GpsMeasurements, &BaseConverterC::ExportGpsMeasurements},
+               {E_EXP_FreeCodes, &BaseConverterC::ExportFreeCodes},
+               {E_EXP_ApplicationResults, &BaseConverterC::ExportApplicationResults}};
+  if (const ResultT result = WriteHeader(); result != RC_Ok) return result;
+  for (const auto& [item, walk] : walks) {
+    if (!m_roExportConfig.IsExportItemOn(item)) continue;
+    if (const ResultT result = (this->*walk)(); result != RC_Ok) return result;
+  }
+  const int kind = m_roExportConfig.GetJobDataBase()->GetInfo().GetKind();
+  if (kind >= ODM::DbJobC::SK_Road && kind <= ODM::DbJobC::SK_Tunnel) {
+    if (const ResultT result = ExportJobKindData(); result != RC_Ok) return result;
+  }
+  return WriteFooter() ? RC_Ok : RC_File;
+}
+
+ResultT BaseConverterC::ExportTpsMeasurements() { return RC_Ok; }
+ResultT BaseConverterC::ExportGpsMeasurements() { return RC_Ok; }
+ResultT BaseConverterC::ExportFreeCodes() { return RC_Ok; }
+ResultT BaseConverterC::ExportApplicationResults() { return RC_Ok; }
+ResultT BaseConverterC::ExportJobKindData() { return RC_Ok; }
+ResultT BaseConverterC::WriteHeader() { return RC_Ok; }
+bool BaseConverterC::WritePointsHeader() { return true; }
+bool BaseConverterC::WritePointsFooter() { return true; }
+bool BaseConverterC::WriteLinesHeader() { return true; }
+bool BaseConverterC::WriteLinesFooter() { return true; }
+bool BaseConverterC::WriteAreasHeader() { return true; }
+bool BaseConverterC::WriteAreasFooter() { return true; }
+bool BaseConverterC::WriteFooter() { return true; }
+void BaseConverterC::OnNoLineWritten() {}
+bool BaseConverterC::ExportPointsWithoutPosition(const ODM::DbTechnicalPointRefC&) { return false; }
+
+// ---------------------------------------------------------------- walks
+
+ABL::PointListIteratorC& BaseConverterC::GetPoints() {
+  if (!m_points) {
+    ABL::DMPointFilterSettingC everything;
+    everything.SetPointMode(c_AllPositions);
+    everything.SetSort(c_OldestFirst);
+    everything.SetClassMask(c_AnyClass);
+    m_points =
+        std::make_unique<ABL::PointListIteratorC>(m_roExportConfig.GetJobDataBase(), m_filter.value_or(everything));
+  }
+  return *m_points;
+}
+
+bool BaseConverterC::IsWanted(const ODM::DbTechnicalPointRefC& point) const {
+  const auto& only = m_roExportConfig.m_onlyPoints;
+  return point.IsInDB() && !m_roExportConfig.IsPointExcluded(point.GetUniqueId()) &&
+         (!only || only->contains(point.GetUniqueId()));
+}
+
+ResultT BaseConverterC::ExportPoints() {
+  ABL::PointListIteratorC& points = GetPoints();
+  ODM::DbTransactionC transaction(m_roExportConfig.GetJobDataBase());
+  transaction.Begin(false);
+  bool hasHeader = false;
+  points.Reset();
+  for (bool more = points.GetItemCount() > 0; more; more = points.Advance()) {
+    if (const ResultT result = CheckProgress(); result != RC_Ok) return result;
+    const ODM::DbTechnicalPointRefC point = points.GetPointRef();
+    if (!IsWanted(point)) continue;
+    GMP::Point3DC place;
+    if (!CommonFunctionsC::GetPoint3dFromTechPointRef(point, place) && !ExportPointsWithoutPosition(point)) continue;
+    if (!std::exchange(hasHeader, true) && !WritePointsHeader()) return RC_File;
+    if (!WritePoint(place, point)) ++m_roExportConfig.GetDataInfo().m_skipped;
+  }
+  return !hasHeader || WritePointsFooter() ? RC_Ok : RC_File;
+}
+
+ResultT BaseConverterC::ExportLines() { return ExportFeatures(false); }
+ResultT BaseConverterC::ExportAreas() { return ExportFeatures(true); }
+
+ResultT BaseConverterC::ExportFeatures(bool closed) {
+  const bool asAreas = closed && m_roExportConfig.IsAreasAsAreas();
+  const HooksT hooks = asAreas ? HooksT{&BaseConverterC::WriteAreasHeader, &BaseConverterC::WriteAreasFooter}
+                               : HooksT{&BaseConverterC::WriteLinesHeader, &BaseConverterC::WriteLinesFooter};
+  ODM::DbDatabaseC& job = *m_roExportConfig.GetJobDataBase();
+  ODM::DbTransactionC transaction(&job);
+  transaction.Begin(false);
+  ODM::DbFeatureStatusFilterC present(0, c_DeletedFeature);
+  ODM::DbFeatureKindFilterC kinds(closed ? c_LinesAndAreas : c_Lines);
+  const ODM::DbFeatureFilterListC filter{&present, &kinds};
+  ODM::DbFeatureIteratorC features;
+  ODM::DbFeatureExtentC(job).Select(features, &filter);
+  bool hasHeader = false;
+  unsigned written = 0;
+  for (bool more = features.First(); more; more = features.Next()) {
+    if (const ResultT result = CheckProgress(); result != RC_Ok) return result;
+    const ODM::DbFeatureRefC feature = features.GetCurrent();
+    if (feature.IsNull() || feature->IsClosed() != closed) continue;
+    if (!std::exchange(hasHeader, true) && !(this->*hooks.header)()) return RC_File;
+    if (asAreas ? WriteArea(feature) : WriteLine(feature))
+      ++written;
+    else
+      ++m_roExportConfig.GetDataInfo().m_skipped;
+  }
+  if (!hasHeader) return RC_Ok;
+  if (!closed && written == 0) OnNoLineWritten();
+  return (this->*hooks.footer)() ? RC_Ok : RC_File;
+}
+
+ResultT BaseConverterC::CheckProgress() {
+  BaseDataInfoC& info = m_roExportConfig.GetDataInfo();
+  if (info.m_listener && info.m_listener->IsAborted()) return RC_Cancelled;
+  if (info.m_weight > c_WeightBetweenChecks) {
+    info.m_weight = 0;
+    if (GetFreeSpace(m_roExportConfig.GetOutputPath()) < SPACE_MARGIN) return RC_NoSpace;
+  }
+  ODM::DbTransactionC* transaction = ODM::DbTransactionC::Current();
+  if (!QTN_ASSERT(transaction && transaction->Is_active()) || ++m_sinceRenewal < c_ElementsPerTransaction) return RC_Ok;
+  m_sinceRenewal = 0;
+  if (!transaction->IsReadOnly()) return RC_Ok;  // the caller's own: what it wrote would be lost
+  transaction->End();
+  transaction->Begin(false);
+  return RC_Ok;
+}
+
+// ---------------------------------------------------------------- files
+
+std::filesystem::path BaseConverterC::NewFile(const std::filesystem::path& target) {
+  return m_output.NewFile(target.empty() ? m_roExportConfig.GetOutputPathPlusFileName().ToPath() : target);
+}
+OutputSetC& BaseConverterC::GetOutput() { return m_output; }
+bool BaseConverterC::IsWithImages() const {
+  return m_roExportConfig.IsExportItemOn(E_EXP_Images) && m_roExportConfig.IsCopyImages();
+}
+
+ResultT BaseConverterC::CopyMedia() {
+  const StringC folder = m_roExportConfig.GetOutputPath();
+  const std::filesystem::path target = folder.ToPath() / m_roExportConfig.GetTargetFolderName().ToPath();
+  BaseDataInfoC& info = m_roExportConfig.GetDataInfo();
+  const auto copy = [&](auto& files, int phase, unsigned& copied) {
+    const uint64_t size = files.GetTotalSize();
+    if (size == 0) return RC_Ok;
+    if (GetFreeSpace(folder) < SPACE_MARGIN + size) return RC_NoSpace;
+    info.SetProgress(0, phase);
+    const int count = files.Copy(target, info.m_listener);
+    copied += unsigned(std::max(count, 0));
+    return count < 0 ? RC_Cancelled : RC_Ok;
+  };
+
+  unsigned pictures = 0, scans = 0;
+  ResultT result = RC_Ok;
+  if (IsWithImages()) {
+    ImageHandleC images;
+    if (images.Init(m_roExportConfig.GetJobDataBase())) result = copy(images, PH_Pictures, pictures);
+  }
+  if (result == RC_Ok && m_roExportConfig.IsExportItemOn(E_EXP_ImageGroups) && m_roExportConfig.IsCopyImages()) {
+    ImageGroupHandleC groups;
+    if (groups.Init(m_roExportConfig.GetJobDataBase())) result = copy(groups, PH_Pictures, pictures);
+  }
+  info.SetImageCount(pictures);
+  if (result == RC_Ok && m_roExportConfig.IsExportItemOn(E_EXP_Scans) && m_roExportConfig.IsCopyScans()) {
+    ScanCopyListC files = ListScans(*m_roExportConfig.GetJobDataBase());
+    result = copy(files, PH_Scans, scans);
+  }
+  info.SetScansCopied(scans);
+  return result;
+}
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "base/Std.h"
+#include "export/run/EXP_BaseConfig.h"
+#include "export/run/EXP_BaseDataInfo.h"
+#include "export/run/EXP_OutputSet.h"
+#include "app/Points.h"
+
+namespace EXP {
+class BaseConverterC {
+ public:
+  explicit BaseConverterC(BaseConfigC&);  virtual ~BaseConverterC();      // lives as long as its owner, runs many times
+  BaseConverterC(const BaseConverterC&) = delete;  BaseConverterC& operator=(const BaseConverterC&) = delete;
+  virtual ResultT Convert();                                 // one run
+  virtual void Reset();                                      // start of each run; overrides call the base first
+  void SetPointFilter(const ABL::DMPointFilterSettingC&);    // none: every position that is not deleted, oldest first
+  void SetProgressListener(ProgressI*);  void SetProgress(unsigned percent, int phase);           // also AddProgress
+  virtual StringC GetClosingText();                          // asked after a successful run
+ protected:
+  BaseConfigC& m_roExportConfig;
+  virtual ResultT CountElements(), SetupGeometryUnits(), ExportData(), ExportPoints(), ExportLines(), ExportAreas(), ExportTpsMeasurements(), ExportGpsMeasurements(),
+                  ExportFreeCodes(), ExportApplicationResults(), ExportJobKindData(), WriteHeader();        // hooks
+  virtual bool WritePointsHeader(), WritePointsFooter(), WriteLinesHeader(), WriteLinesFooter(), WriteAreasHeader(), WriteAreasFooter(), WriteFooter();
+  virtual bool WritePoint(const GMP::Point3DC&, const ODM::DbTechnicalPointRefC&) = 0, WriteLine(const ODM::DbFeatureRefC&) = 0, WriteArea(const ODM::DbFeatureRefC&) = 0;
+  virtual void OnNoLineWritten();  virtual bool ExportPointsWithoutPosition(const ODM::DbTechnicalPointRefC&);
+  ResultT CheckProgress();                                   // before EVERY element, also in walks of your own; 8001 or the code to return
+  std::filesystem::path NewFile(const std::filesystem::path& target = {});    // nothing given: the run's output file
+  OutputSetC& GetOutput();  bool IsWithImages() const;       // item 3 is on and pictures are wanted: DXF pages and links
+
+ private:
+  friend class BaseControllerC;
+  struct HooksT { bool (BaseConverterC::*header)();  bool (BaseConverterC::*footer)(); };
+  ResultT RunSteps(), ExportFeatures(bool closed), CopyMedia();
+  ABL::PointListIteratorC& GetPoints();  bool IsWanted(const ODM::DbTechnicalPointRefC&) const;
+  std::unique_ptr<ABL::PointListIteratorC> m_points;  std::optional<ABL::DMPointFilterSettingC> m_filter;
+  OutputSetC m_output;  unsigned m_sinceRenewal = 0;         // elements in the open transaction
+};
+}

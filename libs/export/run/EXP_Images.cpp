@@ -1,0 +1,211 @@
+#include "export/run/EXP_Images.h"
+
+#include <fstream>
+
+#include "brannlib/files/IO_ReplaceFile.h"
+#include "brannlib/files/IO_XmlStreamWriter.h"
+#include "job/Filters.h"
+#include "job/Media.h"
+#include "job/Values.h"
+
+namespace EXP {
+namespace {
+namespace fs = std::filesystem;
+constexpr size_t c_Block = 1 << 20;
+constexpr auto c_SameTime = std::chrono::seconds(2);  // what cards can tell apart
+constexpr char c_Styles[] =
+    "body {background-color: white;font-family: Arial, Helvetica, sans-serif;font-size: 11px;text-align: center;}"
+    "#container {text-align: left;background-color : white;margin: auto;}"
+    "h1 {font-size: 200%;text-align: center;background-color: #FF0033;color: #FFFFFF;border-style: solid;"
+    "border-width: 1px;border-color: #cccccc;}"
+    "div.image {float: left;width: 215px;background-color: #e6e6e6;margin: 2% 1%;padding: 5px;border-style: solid;"
+    "border-width: 1px;border-color: #cccccc;}"
+    "div.imgDate {text-align: center;}a img {border: none;}";
+
+bool IsCopied(const fs::path& source, const fs::path& target) {
+  std::error_code error;
+  if (!fs::is_regular_file(target, error) || fs::file_size(target) != fs::file_size(source)) return false;
+  const auto difference = fs::last_write_time(target) - fs::last_write_time(source);
+  return difference < c_SameTime && difference > -c_SameTime;
+}
+
+// False when `step` says so; the target is then as it was.
+bool CopyFile(const fs::path& source, const fs::path& target, const std::function<bool(size_t)>& step) {
+  IO::ReplaceFileC file(StringC::FromPath(target));
+  std::ifstream in;
+  std::ofstream out;
+  in.exceptions(std::ios::badbit);
+  out.exceptions(std::ios::badbit | std::ios::failbit);
+  in.open(source, std::ios::binary);
+  out.open(file.GetPath().ToPath(), std::ios::binary);
+  std::vector<char> block(c_Block);
+  while (in.read(block.data(), c_Block) || in.gcount() > 0) {
+    out.write(block.data(), in.gcount());
+    if (!step(size_t(in.gcount()))) return false;
+  }
+  out.close();
+  if (!file.Commit()) throw fs::filesystem_error("copying", target, std::make_error_code(std::errc::io_error));
+  std::error_code ignored;  // a card without times: copied again next time
+  fs::last_write_time(target, fs::last_write_time(source), ignored);
+  return true;
+}
+
+StringC EncodeLink(const StringC& name) {
+  std::wstring link;
+  for (const unsigned char c : name.ToUtf8()) {
+    if (std::isalnum(c) || std::strchr("-_.~", c))
+      link += wchar_t(c);
+    else
+      link += StrFormat(L"%%%02X", unsigned(c));
+  }
+  return link;
+}
+}
+
+bool FileCopyC::Add(const fs::path& source, const fs::path& name) {
+  std::error_code error;
+  if (!fs::is_regular_file(source, error)) return false;
+  m_files.try_emplace(name, FileT{source, fs::file_size(source, error)});
+  return true;
+}
+uint64_t FileCopyC::GetTotalSize() const {
+  return std::accumulate(m_files.begin(), m_files.end(), uint64_t(0),
+                         [](uint64_t sum, const auto& file) { return sum + file.second.size; });
+}
+
+int FileCopyC::Copy(const fs::path& target, ProgressI* progress) const {
+  const uint64_t total = std::max<uint64_t>(1, GetTotalSize());
+  uint64_t done = 0;
+  const auto step = [&](size_t bytes) {
+    done += bytes;
+    if (!progress) return true;
+    progress->UpdateProgress(float(100.0 * double(done) / double(total)));
+    return !progress->IsAborted();
+  };
+  int copied = 0;
+  for (const auto& [name, file] : m_files) {
+    if (progress && progress->IsAborted()) return -1;
+    fs::create_directories((target / name).parent_path());
+    if (IsCopied(file.source, target / name)) {
+      done += file.size;
+      continue;
+    }
+    if (!CopyFile(file.source, target / name, step)) return -1;
+    ++copied;
+  }
+  return copied;
+}
+
+ImageHandleBaseC::~ImageHandleBaseC() = default;
+uint64_t ImageHandleBaseC::GetTotalSize() const { return m_files.GetTotalSize(); }
+int ImageHandleBaseC::Copy(const fs::path& target, ProgressI* progress) { return m_files.Copy(target, progress); }
+StringC ImageHandleBaseC::GetFileName(const SDI::ImgImageC& image) {
+  StringC name = IO::Path::GetFileName(image.GetFileName());
+  if (name.IsEmpty()) return {};
+  name.ReplaceInvalidFileChars();
+  return name + StringC(SDI::ImgImageC::ExtensionOf(image.GetFileKind()));
+}
+bool ImageHandleBaseC::Open(ODM::DbDatabaseC* job) {
+  m_files = {};
+  if (!job || !job->IsOpen()) return false;
+  m_source = (job->GetPath() + job->GetJob()->GetSubFolder()).ToPath() / "Images";
+  return true;
+}
+bool ImageHandleBaseC::Add(const SDI::ImgImageC& image) { return Add(image, {}); }
+bool ImageHandleBaseC::Add(const SDI::ImgImageC& image, const fs::path& folder) {
+  const fs::path name = GetFileName(image).ToPath();
+  return !name.empty() && m_files.Add(m_source / name, folder / name);
+}
+
+bool ImageHandleC::Init(ODM::DbDatabaseC* job) {
+  if (!Open(job)) return false;
+  ODM::DbImgImageIteratorC images;
+  ODM::DbImgImageExtentC(*job).Select(images);
+  for (bool more = images.First(); more; more = images.Next()) Add(*images.GetCurrent());
+  return true;
+}
+
+bool ImageGroupHandleC::Init(ODM::DbDatabaseC* job) {
+  if (!Open(job)) return false;
+  ODM::DbImgImageGroupIteratorC groups;
+  ODM::DbImgImageGroupExtentC(*job).Select(groups);
+  for (bool more = groups.First(); more; more = groups.Next()) {
+    StringC folder = groups.GetCurrent()->GetName();
+    folder.ReplaceInvalidFileChars();
+    for (const auto& image : groups.GetCurrent()->GetImages()) ImageHandleBaseC::Add(*image, folder.ToPath());
+  }
+  return true;
+}
+
+void ScanCopyListC::Add(const fs::path& file) { m_files.Add(file, file.filename()); }
+uint64_t ScanCopyListC::GetTotalSize() const { return m_files.GetTotalSize(); }
+int ScanCopyListC::Copy(const fs::path& target, ProgressI* progress) { return m_files.Copy(target, progress); }
+
+// ---------------------------------------------------------------- pages
+
+bool ImagePagesC::Open(ODM::DbDatabaseC& job, OutputSetC& output, const fs::path& outputFolder,
+                       const StringC& pageFolder) {
+  m_job = &job;
+  m_output = &output;
+  m_pageFolder = pageFolder;
+  m_folder = outputFolder / pageFolder.ToPath();
+  if (!m_images.Open(&job)) return false;
+  IO::StreamWriterC styles(StringC::FromPath(output.NewFile(m_folder / "styles.css")), false);
+  styles.Write(c_Styles);
+  styles.Close();
+  return true;
+}
+ImageHandleC& ImagePagesC::GetImages() { return m_images; }
+
+StringC ImagePagesC::WritePointPage(const ODM::DbTechnicalPointRefC& point) {
+  return point.IsNull() ? StringC()
+                        : WritePage("P", point->GetPointId(), point.GetUniqueId(), ODM::DbImgImageInstanceC::IOT_POINT);
+}
+StringC ImagePagesC::WriteFeaturePage(const ODM::DbFeatureRefC& feature) {
+  return feature.IsNull()
+             ? StringC()
+             : WritePage("F", feature->GetName(), feature.GetUniqueId(), ODM::DbImgImageInstanceC::IOT_FEATURE);
+}
+
+StringC ImagePagesC::WritePage(const char* kind, const StringC& title, uint32_t id, int ownerKind) {
+  if (!QTN_ASSERT(m_job)) return {};
+  ODM::DbImgInstOwnerFilterC owner(ownerKind, id);
+  const ODM::DbImgImageInstanceFilterListC filter{&owner};
+  ODM::DbImgImageInstanceIteratorC links;
+  ODM::DbImgImageInstanceExtentC(*m_job).Select(links, &filter);
+  std::vector<ODM::DbImgImageRefC> images;
+  for (bool more = links.First(); more; more = links.Next()) {
+    const ODM::DbImgImageRefC image = links.GetCurrent()->GetImage();
+    if (!image.IsNull() && m_images.Add(*image)) images.push_back(image);
+  }
+  if (images.empty()) return {};
+  std::stable_sort(images.begin(), images.end(),
+                   [](const auto& a, const auto& b) { return a->GetTime() > b->GetTime(); });
+
+  StringC name = StringC::Formatted(L"%s_%s_%u.html", kind, title, id);
+  name.ReplaceInvalidFileChars(L'x');
+  IO::XmlStreamWriterC page(StringC::FromPath(m_output->NewFile(m_folder / name.ToPath())),
+                            IO::XmlStreamWriterC::XS_Page);
+  const auto startDiv = [&](const char* attribute, const char* value) {
+    page.StartElement("div").WriteAttribute(attribute, value);
+  };
+  page.StartElement("html").StartElement("head").StartElement("link");
+  page.WriteAttribute("rel", "STYLESHEET").WriteAttribute("type", "text/css").WriteAttribute("href", "styles.css");
+  page.EndElement().StartElement("title").WriteText(title).EndElement().EndElement();
+  page.StartElement("body");
+  startDiv("id", "container");
+  page.StartElement("h1").WriteText(title).EndElement();
+  startDiv("class", "images");
+  for (const ODM::DbImgImageRefC& image : images) {
+    const StringC link = EncodeLink(ImageHandleBaseC::GetFileName(*image));
+    startDiv("class", "image");
+    startDiv("class", "imgPicture");
+    page.StartElement("a").WriteAttribute("href", link).StartElement("img").WriteAttribute("src", link);
+    page.WriteAttribute("width", 214).WriteAttribute("height", 160).EndElement().EndElement().EndElement();
+    startDiv("class", "imgDate");
+    page.WriteText(DateTimeText(image->GetTime())).EndElement().EndElement();
+  }
+  page.Close();
+  return m_pageFolder + StringC(L"/") + name;
+}
+}
