@@ -1,0 +1,326 @@
+#include "export/app/EXP_BaseController.h"
+
+#include "app/JobHelper.h"
+#include "app/Registry.h"
+#include "base/Cpi.h"
+#include "brannlib/files/IO_Files.h"
+#include "brannlib/run/UTLEx_Space.h"
+#include "export/run/EXP_Failure.h"
+#include "gui/Message.h"
+#include "screens/DataManagement.h"
+#include "screens/Drive.h"
+
+namespace EXP {
+namespace {
+using MessageT = GUI::MessageDialogC;
+constexpr int c_Controller = 1, c_YesNo = MessageT::MBR_Yes | MessageT::MBR_No;
+constexpr int c_ListExports = 1004;  // command
+constexpr int c_MailMode = 0;
+constexpr wchar_t c_MailNotSent[] = L"The mail was not sent.";
+
+struct FailureT {
+  ResultT first, last;  // codes
+  int number;           // of the message
+  unsigned text;
+};
+constexpr FailureT c_Failures[] = {{RC_File, RC_File, RC_File, 8484},
+                                   {RC_NoSpace, RC_NoSpace, RC_NoSpace, 8485},
+                                   {RC_NoCoordSystem, RC_NoCoordSystem, RC_NoCoordSystem, 8490},
+                                   {8014, 8017, 8016, 11046},
+                                   {8023, 8023, 8023, 10938}};
+
+constexpr std::pair<int, unsigned> c_ItemFlags[] = {
+    {E_EXP_Points, EF_Points},       {E_EXP_Lines, EF_Lines},
+    {E_EXP_Areas, EF_Areas},         {E_EXP_Images, EF_Images},
+    {E_EXP_Scans, EF_Scans},         {E_EXP_TpsMeasurements, EF_TpsMeasurements},
+    {E_EXP_Item8, EF_Item8},         {E_EXP_GpsMeasurements, EF_GpsMeasurements},
+    {E_EXP_FreeCodes, EF_FreeCodes}, {E_EXP_ApplicationResults, EF_ApplicationResults}};
+
+StringC HostText(unsigned token) { return StringC(0, token); }
+
+void AddFiles(const std::filesystem::path& path, std::set<std::filesystem::path>& files) {
+  std::error_code error;
+  if (std::filesystem::is_regular_file(path, error)) files.insert(path);
+  if (!std::filesystem::is_directory(path, error)) return;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(path, error)) {
+    if (entry.is_regular_file(error) && !entry.path().filename().string().starts_with('.')) files.insert(entry.path());
+  }
+}
+}
+
+// ---------------------------------------------------------------- application
+
+void BaseApplicationC::OnInitApplication() {
+  ApplicationC::OnInitApplication();
+  const Ptr<BaseModelC> model = CreateModel();
+  std::unique_ptr<BaseControllerC> controller = CreateController();
+  if (!QTN_ASSERT(model && controller)) return;
+  SetModel(model.Get());
+  controller->SetModel(model.Get());
+  QTN_ASSERT(AddController(c_Controller, std::move(controller), true));
+}
+
+void BaseApplicationC::OnActiveControllerClosed(int id, int result) {
+  ApplicationC::OnActiveControllerClosed(id, result);
+  if (result == GUI::EC_KEY_QUIT || (id == c_Controller && result == GUI::EC_KEY_ESC)) Close(result);
+}
+
+// ---------------------------------------------------------------- controller
+
+struct BaseControllerC::StateT {
+  explicit StateT(BaseControllerC& owner)
+      : mail(&owner), drive([&owner] { owner.AskClosingQuestion(); }), mailDone(&owner, &BaseControllerC::OnMailDone) {
+    mailDone.Attach(mail.GetDoneSubject());
+  }
+  std::unique_ptr<BaseConverterC> converter;
+  ABL::JobHelperC job;
+  ABL::SendToMailC mail;
+  ABL::DriveUploadC drive;
+  OBS::ObserverC mailDone;
+  std::vector<StringC> files;  // that the last run produced
+  StringC closingText;
+  bool isBusy = false;  // from F1 to the closing question
+};
+
+BaseControllerC::BaseControllerC() : m(std::make_unique<StateT>(*this)) {}
+BaseControllerC::~BaseControllerC() = default;
+
+BaseConverterC* BaseControllerC::GetConverter() const { return m->converter.get(); }
+BaseModelC* BaseControllerC::GetBaseModel() const { return dynamic_cast<BaseModelC*>(GetModel()); }
+BaseConfigC& BaseControllerC::GetExportConfig() { return GetBaseModel()->m_ExportConfig; }
+BaseDialogC* BaseControllerC::GetMainDialog() const { return dynamic_cast<BaseDialogC*>(GetDialog(DID_Dialog)); }
+BaseConfigControllerC* BaseControllerC::GetConfigController() {
+  if (!GetController(CID_Config)) QTN_ASSERT(AddController(CID_Config, CreateConfigController()));
+  return dynamic_cast<BaseConfigControllerC*>(GetController(CID_Config));
+}
+
+void BaseControllerC::OnInitController() {
+  ControllerC::OnInitController();
+  if (!QTN_ASSERT(GetBaseModel())) return;
+  QTN_ASSERT(GetConfigController());
+  m->converter = CreateConverter();
+  QTN_ASSERT(m->converter);
+  QTN_ASSERT(AddDialog(DID_Dialog, CreateMainDialog(), true));
+  SetFunctionKey(GUI::FK1, HostText(4977), this);
+  SetFunctionKey(GUI::SHFK1, HostText(8673), this);
+  SetFunctionKey(GUI::SHFK4, HostText(7932), this);
+}
+
+void BaseControllerC::AddHandOverLines(BaseDialogC& dialog) {
+  m->mail.CreateSendToMailGui(&dialog);
+  m->drive.AddTo(&dialog);
+}
+
+void BaseControllerC::OnSHF1Pressed() {
+  BaseDialogC* dialog = GetMainDialog();
+  BaseConfigControllerC* config = GetConfigController();
+  if (m->isBusy || !QTN_ASSERT(dialog && config)) return;
+  dialog->UpdateData();
+  QTN_ASSERT(config->StoreConfigData());
+  QTN_ASSERT(SetActiveController(CID_Config));
+}
+
+void BaseControllerC::OnSHF4Pressed() {
+  BaseConfigModelC* config = GetBaseModel()->GetConfigModel();
+  if (m->isBusy || !QTN_ASSERT(config)) return;
+  if (!GetController(CID_Filter))
+    AddController(CID_Filter, std::make_unique<ABL::DMFilterControllerC>(config->GetPointFilterSetting()));
+  QTN_ASSERT(SetActiveController(CID_Filter));
+}
+
+// ---------------------------------------------------------------- what a run needs
+
+bool BaseControllerC::PrepareOutput() {
+  constexpr int c_MustNotBeEmpty = 66;
+  constexpr unsigned c_FileName = 7507;
+  BaseModelC& model = *GetBaseModel();
+  const ODM::DbDatabaseInfoC job = model.GetJobDataBaseInfo();
+  if (job.IsEmpty()) return true;  // told with the preconditions
+  const StringC name = model.GetOutputFileName();
+  if (name.IsEmpty() || name.GetAt(0) == L'.') {  // an extension alone
+    GUI::ShowHostMessage(c_MustNotBeEmpty, 0, HostText(c_FileName));
+    return false;
+  }
+  const bool isWithJob = model.GetOutputFolderType() == E2D_JobFolder;
+  const auto device = isWithJob ? model.GetJobDataBaseDevice() : model.GetExportDevice();
+  if (!UTLEx::RequestDevice(device)) return false;
+  std::filesystem::path folder;
+  if (!IO::Path::IsValidFileName(name) || !GetOutputFolder(device, model.GetOutputFolderType(), &job, folder)) {
+    ShowResult(RC_File);
+    return false;
+  }
+  model.SetOutputPath(StringC::FromPath(folder / ""));
+  return true;
+}
+
+bool BaseControllerC::CheckExportPreconditions() {
+  constexpr int c_NoJob = 8012;
+  const BaseModelC& model = *GetBaseModel();
+  if (!model.GetJobDataBaseInfo().IsEmpty()) return AskOverwrite(model.GetOutputPathPlusFileName().ToPath());
+  GUI::ShowMessage(MessageT::MT_Error, c_NoJob, StringC(model.GetApplicationId(), 8328));
+  return false;
+}
+
+bool BaseControllerC::AskOverwrite(const std::filesystem::path& path, const StringC& text) {
+  constexpr int c_Exists = 8004;
+  std::error_code error;
+  if (!std::filesystem::exists(path, error)) return true;
+  StringC question = text;
+  if (question.IsEmpty()) question.Format(HostText(8488), StringC::FromPath(path.filename()));
+  return GUI::ShowMessage(MessageT::MT_Question, c_Exists, question, c_YesNo) == MessageT::MBR_Yes;
+}
+
+bool BaseControllerC::SetupExportConfig() {
+  BaseModelC& model = *GetBaseModel();
+  BaseConfigC& config = GetExportConfig();
+  ODM::DbDatabaseC* job = m->job.Open(model.GetJobDataBaseInfo(), model.GetJobDataBaseDevice());
+  config.SetJobDataBase(job);
+  if (!job) return false;
+  model.SetDatabasePath(job->GetPath());
+  config.SetJobDataBaseInfo(model.GetJobDataBaseInfo());
+  config.SetApplicationId(model.GetApplicationId());
+  config.SetOutputFileName(model.GetOutputFileName());
+  config.SetOutputPath(model.GetOutputPath());
+  const BaseConfigModelC* settings = model.GetConfigModel();
+  if (!QTN_ASSERT(settings)) return false;
+  for (const auto& [item, flag] : c_ItemFlags) config.SetExportItem(item, settings->IsExportFlagOn(flag));
+  static_cast<BaseConfigSharedC&>(config) = *settings;
+  return true;
+}
+
+bool BaseControllerC::CloseExport() {
+  GetExportConfig().SetJobDataBase(nullptr);
+  m->job.Close();
+  return true;
+}
+
+// ---------------------------------------------------------------- the run
+
+void BaseControllerC::OnF1Pressed() {
+  BaseDialogC* dialog = GetMainDialog();
+  if (m->isBusy || m->mail.IsBusy(m->mail.GetSendMode()) || !QTN_ASSERT(dialog && GetConverter())) return;
+  struct BusyT {
+    bool& flag;
+    ~BusyT() { flag = false; }
+  };
+  ResultT result = RC_Cancelled;
+  {
+    m->isBusy = true;
+    const BusyT busy{m->isBusy};
+    dialog->UpdateData();
+    if (!PrepareOutput() || !CheckExportPreconditions()) return;
+    result = Run();
+    if (result != RC_Ok) ShowResult(result);
+  }
+  if (result == RC_Ok) OnSuccess();
+  if (result == RC_Cancelled || result == RC_Again) GetConverter()->Reset();
+  if (result == RC_Close) Close(GUI::EC_KEY_QUIT);
+}
+
+ResultT BaseControllerC::Run() {
+  if (BaseConfigControllerC* config = GetConfigController()) QTN_ASSERT(config->StoreConfigData());
+  struct ScopeT {
+    BaseControllerC& owner;
+    ~ScopeT() {
+      owner.GetConverter()->SetProgressListener(nullptr);
+      owner.CloseExport();
+    }
+  } const scope{*this};
+  if (!SetupExportConfig()) return RC_NoJob;
+  ExportProgress progress(GetBaseModel()->GetApplicationId());
+  BaseConverterC& converter = *GetConverter();
+  converter.SetProgressListener(&progress);
+  converter.SetPointFilter(*GetBaseModel()->GetConfigModel()->GetPointFilterSetting());
+  ResultT result = RC_Ok;
+  try {
+    result = converter.Convert();
+  } catch (...) {  // what an exporter does after the run of the base
+    result = ToResult(GetExportConfig().GetOutputPath());
+  }
+  if (result == RC_Ok) m->closingText = converter.GetClosingText();
+  return result;
+}
+
+StringC BaseControllerC::GetFailureText(ResultT) { return {}; }
+
+void BaseControllerC::ShowResult(ResultT result) {
+  constexpr long c_MarginInKiB = 500;
+  if (result == RC_Cancelled || result == RC_Close || result == RC_Again) return;
+  const auto failure = std::find_if(std::begin(c_Failures), std::end(c_Failures),
+                                    [result](const FailureT& f) { return result >= f.first && result <= f.last; });
+  const bool isKnown = failure != std::end(c_Failures);
+  StringC text = GetFailureText(result);
+  if (text.IsEmpty() && isKnown) text = HostText(failure->text);
+  if (result == RC_NoSpace) text.Format(text, c_MarginInKiB);
+  if (text.IsEmpty()) text.Format(L"Unexpected termination %d", result);
+  GUI::ShowMessage(MessageT::MT_Error, isKnown ? failure->number : result, text);
+}
+
+// ---------------------------------------------------------------- after a good run
+
+void BaseControllerC::OnSuccess() {
+  GUI::ShowInfo(HostText(4388));
+  const BaseConfigC& config = GetExportConfig();
+  const auto& written = GetConverter()->m_output.m_committed;
+  std::set<std::filesystem::path> files(written.begin(), written.end());
+  if (files.empty()) AddFiles(config.GetOutputPathPlusFileName().ToPath(), files);
+  AddFiles(config.GetOutputPath().ToPath() / config.GetTargetFolderName().ToPath(), files);
+  m->files.clear();
+  for (const auto& file : files) m->files.push_back(StringC::FromPath(file));
+
+  if (m->mail.GetSendMode() != c_MailMode) return Upload();
+  m->isBusy = true;
+  m->mail.Send(m->files, {}, {});
+}
+
+void BaseControllerC::OnMailDone(int session, int result) {
+  const bool isTold = session == 0;  // it never left
+  if (result != c_MailMode && !isTold) GUI::ShowMessage(MessageT::MT_Error, 0, c_MailNotSent);
+  Upload();
+}
+
+void BaseControllerC::Upload() {
+  m->isBusy = true;
+  if (m->drive.IsWanted())
+    m->drive.Upload(m->files);
+  else
+    AskClosingQuestion();
+}
+
+void BaseControllerC::AskClosingQuestion() {
+  m->isBusy = false;
+  if (!m->closingText.IsEmpty()) {
+    if (AskAnother(m->closingText))
+      GetConverter()->Reset();
+    else
+      Close(GUI::EC_KEY_QUIT);
+    return;
+  }
+  BaseDataInfoC& info = GetExportConfig().GetDataInfo();
+  StringC text;
+  text.Format(HostText(8529), long(info.GetPoints()), long(info.GetLines()),
+              long(info.GetClosedLines() + info.GetAreas()), long(info.GetImageCount()), long(info.GetSkipped()));
+  const int answer = GUI::ShowMessage(MessageT::MT_Question, RC_Ok, text, c_YesNo);
+  Close(GUI::EC_KEY_QUIT);
+  if (answer == MessageT::MBR_Yes) ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(c_ListExports);
+}
+
+bool AskAnother(const StringC& text) {
+  return GUI::ShowMessage(MessageT::MT_Info, RC_Ok, text, c_YesNo) == MessageT::MBR_Yes;
+}
+
+bool GetOutputFolder(ABL::AppSystemInfoC::eDevicesT device, Export2DeviceDirectoryT type,
+                     const ODM::DbDatabaseInfoC* job, std::filesystem::path& folder, const wchar_t* subFolder) {
+  StringC data;
+  if (type == E2D_JobFolder) {
+    if (!job || job->GetPath().empty()) return false;
+    folder = job->GetPath().parent_path() / StringC(subFolder).ToPath();
+  } else {
+    if (!CPI::Sensor()->GetPath(device, CPI::ftUserAscii, data)) return false;
+    folder = data.ToPath();
+  }
+  std::error_code error;
+  std::filesystem::create_directories(folder, error);
+  return std::filesystem::is_directory(folder, error);
+}
+}

@@ -1,0 +1,126 @@
+#include "export/app/EXP_BaseModel.h"
+
+#include "base/Zeta.h"
+#include "brannlib/files/IO_Files.h"
+
+namespace EXP {
+using DeviceT = ABL::AppSystemInfoC::eDevicesT;
+
+void BaseModelC::Update() {}
+BaseDataInfoC& BaseModelC::GetExportDataInfo() { return m_ExportConfig.GetDataInfo(); }
+void BaseModelC::SetConfigModel(BaseConfigModelC* config) { m_config.SetModel(config); }
+BaseConfigModelC* BaseModelC::GetConfigModel() const { return dynamic_cast<BaseConfigModelC*>(m_config.GetModel()); }
+
+StringC BaseModelC::GetOutputFileName() const { return m_fileName; }
+StringC BaseModelC::GetOutputPath() const { return m_path; }
+StringC BaseModelC::GetDatabasePath() const { return m_databasePath; }
+void BaseModelC::SetOutputFileName(const StringC& name) { m_fileName = name; }
+void BaseModelC::SetOutputPath(const StringC& path) { m_path = path; }
+void BaseModelC::SetDatabasePath(const StringC& path) { m_databasePath = path; }
+StringC BaseModelC::GetOutputPathPlusFileName() const { return IO::Path::Combine(m_path, m_fileName); }
+
+ODM::DbDatabaseInfoC BaseModelC::GetJobDataBaseInfo() const { return m_jobInfo; }
+DeviceT BaseModelC::GetJobDataBaseDevice() const { return m_jobDevice; }
+void BaseModelC::SetJobDataBaseInfo(const ODM::DbDatabaseInfoC& info) { m_jobInfo = info; }
+void BaseModelC::SetJobDataBaseDevice(DeviceT device) { m_jobDevice = device; }
+DeviceT BaseModelC::GetExportDevice() const {
+  const BaseConfigModelC* config = GetConfigModel();
+  return config ? config->GetExportDevice() : ABL::AppSystemInfoC::eLocalMemory;
+}
+Export2DeviceDirectoryT BaseModelC::GetOutputFolderType() const {
+  const BaseConfigModelC* config = GetConfigModel();
+  return config ? config->GetOutputFolderType() : E2D_UserAsciiFolder;
+}
+void BaseModelC::SetExportDevice(DeviceT device) {
+  if (BaseConfigModelC* config = GetConfigModel(); QTN_ASSERT(config)) config->SetExportDevice(device);
+}
+void BaseModelC::SetOutputFolderType(Export2DeviceDirectoryT type) {
+  if (BaseConfigModelC* config = GetConfigModel(); QTN_ASSERT(config)) config->SetOutputFolderType(type);
+}
+
+bool BaseModelC::AppendFileExtension() {
+  const StringC extension = GetFileExtension();
+  if (extension.IsEmpty() || m_fileName.IsEmpty()) return false;
+  const int dot = m_fileName.ReverseFind(L'.');
+  if (dot >= 0 && m_fileName.Mid(dot + 1) == extension) return false;
+  if (dot != m_fileName.GetLength() - 1) m_fileName += L'.';
+  m_fileName += extension;
+  return true;
+}
+
+BaseConfigModelC::BaseConfigModelC(int appId, unsigned version, int nameToken, unsigned flags, int archiveKey)
+    : m_defaultFlags(flags) {
+  SetApplicationId(appId);
+  SetArchiveVersion(version);
+  SetArchiveKey(archiveKey);
+  SetName(StringC(unsigned(appId), unsigned(nameToken)));
+  BaseConfigModelC::SetDefaults();
+}
+
+void BaseConfigModelC::SetDefaults() {
+  m_flags = m_defaultFlags;
+  m_filter.Reset();
+  m_folderType = E2D_UserAsciiFolder;
+  m_device = ABL::AppSystemInfoC::eLocalMemory;
+  SetLinearUnit(UL_Meter);
+}
+unsigned BaseConfigModelC::GetExportFlag() const { return m_flags; }
+void BaseConfigModelC::SetExportFlag(unsigned flags) { m_flags = flags; }
+void BaseConfigModelC::ModifyExportFlag(unsigned set, unsigned clear) { m_flags = (m_flags | set) & ~clear; }
+bool BaseConfigModelC::IsExportFlagOn(unsigned flags) const { return (m_flags & flags) == flags; }
+ABL::DMPointFilterSettingC* BaseConfigModelC::GetPointFilterSetting() { return &m_filter; }
+Export2DeviceDirectoryT BaseConfigModelC::GetOutputFolderType() const { return m_folderType; }
+DeviceT BaseConfigModelC::GetExportDevice() const { return m_device; }
+void BaseConfigModelC::SetOutputFolderType(Export2DeviceDirectoryT type) { m_folderType = type; }
+void BaseConfigModelC::SetExportDevice(DeviceT device) { m_device = device; }
+
+double BaseConfigModelC::ConvertLinearUnit(double metres) const {
+  constexpr int c_Metre = 0, c_UsMile = 2, c_UsFoot = 3, c_Foot = 4, c_Inch = 6;
+  switch (GetUnitLinear()) {
+    case UL_Millimeter:
+      return metres * 1000;
+    case UL_Centimeter:
+      return metres * 100;
+    case UL_Meter:
+      return metres;
+    case UL_Kilometer:
+      return metres * 0.001;
+    case UL_HostUnit5:
+      return ZETA::ConvertLength(metres, c_Metre, c_Foot);
+    case UL_HostUnit6:
+      return ZETA::ConvertLength(metres, c_Metre, c_UsFoot);
+    case UL_Inch:
+      return ZETA::ConvertLength(metres, c_Metre, c_Inch);
+    case UL_HostUnit8:
+      return ZETA::ConvertLength(metres, c_Metre, c_UsMile);
+  }
+  QTN_REPORT("false");
+  return metres;
+}
+
+namespace {
+// 1 degree 30 minutes is 1.3. Whole minutes lie a little beside their number: the seconds are rounded before they are
+// split, or 13 minutes would read 12 minutes and 60 seconds.
+double PackDegrees(double radians) {
+  constexpr int64_t c_Second = 1'000'000, c_Minute = 60 * c_Second, c_Degree = 60 * c_Minute;
+  const int64_t all = std::llround(std::fabs(radians) * 180 / ZETA::PI * double(c_Degree));
+  const double seconds = double(all % c_Minute) / double(c_Second);
+  return std::copysign(double(all / c_Degree) + double(all % c_Degree / c_Minute) / 100 + seconds / 10000, radians);
+}
+}
+
+double BaseConfigModelC::ConvertAngUnit(double radians, UnitAngleT unit) const {
+  switch (unit == 0 ? GetAngleUnit() : unit) {
+    case UA_Radian:
+      return radians;
+    case UA_Gon:
+      return radians * 200 / ZETA::PI;
+    case UA_Degree:
+      return radians * 180 / ZETA::PI;
+    case UA_DegMinSec:
+      return std::isfinite(radians) ? PackDegrees(radians) : radians;
+  }
+  QTN_REPORT("false");
+  return radians;
+}
+}
