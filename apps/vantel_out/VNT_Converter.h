@@ -1,0 +1,26 @@
+#pragma once
+#include "brannlib/files/IO_StreamWriter.h"
+#include "export/run/EXP_BaseConverter.h"
+
+namespace VNT {
+// One record a segment, ended by a line feed, fields parted by semicolons:
+//   line; number of the segment from 1; point ids of its start and end; its length with and without the height
+//   difference; both totals since the start of the line. Metres in the job's grid, three decimals. Windows-1252.
+class VantelConverterC : public EXP::BaseConverterC {
+ public:
+  using BaseConverterC::BaseConverterC;
+  StringC GetClosingText() override;
+
+ protected:
+  EXP::ResultT ExportData() override;
+  bool WriteLinesHeader() override;
+  bool WritePoint(const GMP::Point3DC&, const ODM::DbTechnicalPointRefC&) override;
+  bool WriteLine(const ODM::DbFeatureRefC&) override;
+  bool WriteArea(const ODM::DbFeatureRefC&) override;
+  bool WriteFooter() override;
+
+ private:
+  StringC GetPointId(const GMP::VertexC&) const;
+  IO::StreamWriterC* m_file = nullptr;  // during a run
+};
+}
