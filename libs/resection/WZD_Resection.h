@@ -48,7 +48,7 @@ class Resection {
   void Calculate(bool helmert);  void Calculate();                             // position, then height; without argument: the method of last time
   void CalculateFreeStation(), CalculateTransferHeight(), CalculateHelmert(), CalculateHelmertHeight();      // the steps; heights after positions
   bool SelectFirstSolution();  bool SelectSecondSolution();  bool IsSecondSolutionSelected() const { return m_results.m_isSecond; }  // false, nothing changed: there is none, or Helmert
-  TPI::InstrumentSetupC& GetSetupComputed() { return m_setupComputed; }        // the chosen solution as a station, not in force. The app may set its id
+  TPI::InstrumentSetupC& GetSetupComputed() { return m_setupComputed; }  const TPI::InstrumentSetupC& GetSetupComputed() const { return m_setupComputed; }        // the chosen solution as a station, not in force. The app may set its id
   double GetOrientationCorrection() const;       // new - old orientation, -pi to pi
   void LogSetup(const SDI::TPSSetupDataC*) const;
 

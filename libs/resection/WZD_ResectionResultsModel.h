@@ -21,6 +21,7 @@ class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
   void CalculateResection();                     // computes and updates all items; the same for every way of asking
   void UpdateResultItems(), UpdateScaleItems(), UpdateCurrentScale();  void UpdateOrientationItem(double hz);      // hz + correction, 0 to 2pi
   bool RefreshScale();                           // the scale page was closed: distances x new / old, new computation. False: unchanged (1e-12)
+  bool IsComputed() const;                       // what is wanted: there is a station to accept
   bool CreateNewSetup();                         // the new station put together, not in force. False: what is wanted was not computed
   void SetStationGuard(StationGuardC* v) { m_guard = v; }                      // released by Accept; not owned, may be none
   enum AcceptT { AC_Done, AC_NotComputed, AC_NotStored, AC_NotInForce };
@@ -32,7 +33,7 @@ class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
   template<class T> T Item(ItemT id, T otherwise = {}) const { GetItemVal(id, otherwise);  return otherwise; }
   void SetOrEmpty(ItemT, double);                // NaN: empty
   const SDI::PositionC& GetStation() const;      // of the chosen solution
-  bool IsComputed() const;  std::optional<TPI::CorrectionsC> GetNewCorrections() const;   // none: the scale stays as it is
+  std::optional<TPI::CorrectionsC> GetNewCorrections() const;   // none: the scale stays as it is
   Resection* m_resection = nullptr;
   StationGuardC* m_guard = nullptr;
   bool m_useHelmert = false, m_isPointCodeSet = false;

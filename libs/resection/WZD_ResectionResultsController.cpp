@@ -1,0 +1,145 @@
+#include "resection/WZD_ResectionResultsController.h"
+
+#include "WZD_ResultPages.h"
+#include "gui/Message.h"
+#include "resection/WZD_ResectionMapController.h"
+
+namespace WZD {
+namespace {
+StringC Text(unsigned token) { return StringC(0, token); }
+}
+
+ResectionResultsController::ResectionResultsController(ResectionResultsModel* model, MakeRecordsT makeRecords)
+    : ResectionResultsController(model, std::move(makeRecords), OptionsS()) {}
+
+ResectionResultsController::ResectionResultsController(ResectionResultsModel* model, MakeRecordsT makeRecords,
+                                                       const OptionsS& options)
+    : m_model(model), m_makeRecords(std::move(makeRecords)), m_options(options) {
+  QTN_ASSERT(model && model->GetResection() && SetModel(model));
+  m_onResults.Attach(model->GetResultsSubject());
+}
+ResectionResultsController::~ResectionResultsController() = default;
+
+void ResectionResultsController::OnInitController() {
+  SetTitle(Text(6844));
+  m_model->UpdateResultItems();
+  AddPage(std::make_unique<ResultsPageC>(*m_model, m_options.robustFrom), Text(6847));
+  m_stationPage = AddPage(std::make_unique<StationPageC>(*m_model, m_options.editStationId), Text(6848));
+  AddPage(std::make_unique<QualityPageC>(*m_model), Text(6962));
+  m_targetsPage = AddPage(
+      std::make_unique<TargetsPageC>(*m_model, m_options, [this](ResectionTarget& target) { OnUsageChanged(target); }),
+      Text(6849));
+  if (m_options.map) {
+    auto map = std::make_unique<ResectionMapController>(ResectionMapController::MM_Result);
+    QTN_ASSERT(map->SetModel(m_model.p));
+    m_map = AddPage(std::move(map), Text(4320));
+    m_onRow.Attach(m_targetsPage->GetSelectionSubject());
+    m_onTapped.Attach(m_map->GetTappedSubject());
+  }
+  if (m_options.backKey) SetFunctionKey(GUI::FK5, Text(7409), this);
+  ShowAcceptKey();
+  TabbedControllerC::OnInitController();
+}
+
+void ResectionResultsController::OnControllerActivated() {
+  TabbedControllerC::OnControllerActivated();
+  if (!std::exchange(m_wasOpened, true)) TellQuality();
+}
+
+void ResectionResultsController::OnActiveControllerClosed(int id, int result) {
+  TabbedControllerC::OnActiveControllerClosed(id, result);
+  if (result == GUI::EC_KEY_QUIT) Close(result);
+}
+
+void ResectionResultsController::RefreshStationPage() {
+  m_model->UpdateCurrentScale();
+  m_model->UpdateScaleItems();
+  if (m_stationPage) m_stationPage->ShowScale();
+}
+
+void ResectionResultsController::OnRowChosen(int, int) { m_map->Select(m_targetsPage->GetSelected().get()); }
+void ResectionResultsController::OnTapped(int, int) { m_targetsPage->Select(m_map->GetSelected()); }
+
+// ---- messages on opening
+
+void ResectionResultsController::TellNotComputed() const {
+  enum { BadData = 5012, BadlyPlaced = 5020 };
+  const bool failed = m_model->GetResection()->Results()->GetPositionStatus() == ResectionResults::RS_Failed;
+  GUI::ShowHostMessage(failed ? BadData : BadlyPlaced);
+}
+
+void ResectionResultsController::TellQuality() const {
+  if (!m_model->IsComputed()) return TellNotComputed();
+  const Resection& resection = *m_model->GetResection();
+  const ResectionResults& results = *resection.Results();
+  const unsigned wanted = resection.GetComponents();
+  double orientation, position, height;
+  m_model->GetTolerances(orientation, position, height);
+  const auto judge = [](bool inTolerance, bool isMarked, int outOfTolerance, int marked) {
+    if (!inTolerance)
+      GUI::ShowHostMessage(outOfTolerance);
+    else if (isMarked)
+      GUI::ShowHostMessage(marked);
+  };
+  constexpr int twoSolutions = 5008, badScale = 5013;
+  if (results.FoundTwoSolutions()) GUI::ShowHostMessage(twoSolutions);
+  if (wanted & Resection::C_Position)
+    judge(results.IsPositionInTolerance(position), results.HasPositionWarnings(), 5009, 5014);
+  if (wanted & Resection::C_Orientation)
+    judge(results.IsOrientationInTolerance(orientation), results.HasOrientationWarnings(), 5010, 5015);
+  if ((wanted & Resection::C_Height) && results.GetHeightObservationCount() > 0)
+    judge(results.IsHeightInTolerance(height), results.HasHeightWarnings(), 5011, 5016);
+  if ((wanted & Resection::C_Scale) && !results.IsScaleValid()) GUI::ShowHostMessage(badScale);
+}
+
+// ---- accepting
+
+void ResectionResultsController::ShowAcceptKey() {
+  if (m_model->IsComputed())
+    SetFunctionKey(GUI::FK1, Text(5205), this);
+  else
+    SetFunctionKey(GUI::FK1, StringC(), nullptr, false);
+  RefreshFunctionKeys();
+}
+
+bool ResectionResultsController::ConfirmAccept() { return true; }
+void ResectionResultsController::OnUsageChanged(ResectionTarget&) {}
+
+StringC ResectionResultsController::GetAcceptedText() const {
+  const ResectionResults& results = *m_model->GetResection()->Results();
+  if (!results.IsPositionValid()) return Text(4176);
+  return Text(results.IsHeightValid() && m_model->GetApplyComputedHeight() ? 4179 : 4178);
+}
+
+void ResectionResultsController::OnF1Pressed() {
+  enum { KeepHeight = 5036, DatabaseError = 7777, InstrumentRefuses = 200, Accepted = 8004 };
+  const Resection& resection = *m_model->GetResection();
+  if (!m_model->IsComputed()) return;
+  const bool lacksHeight = (resection.GetComponents() & Resection::C_Height) && m_model->GetApplyComputedHeight() &&
+                           !resection.Results()->IsHeightValid();
+  if (lacksHeight) {
+    if (GUI::ShowHostMessage(KeepHeight) != GUI::MessageDialogC::MBR_Yes) return;
+    m_model->SetApplyComputedHeight(false);
+  }
+  if (!ConfirmAccept()) return;
+
+  const std::unique_ptr<DbManager> records = m_makeRecords();
+  switch (m_model->Accept(*records)) {
+    case ResectionResultsModel::AC_NotComputed:
+      return TellNotComputed();
+    case ResectionResultsModel::AC_NotStored:
+      GUI::ShowHostMessage(DatabaseError, 0, records->GetError()->GetText());
+      return;
+    case ResectionResultsModel::AC_NotInForce:
+      GUI::ShowHostMessage(InstrumentRefuses);
+      return;
+    case ResectionResultsModel::AC_Done:
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Info, Accepted, GetAcceptedText());
+      Close(GUI::EC_KEY_CONT);
+  }
+}
+
+void ResectionResultsController::OnF5Pressed() {
+  if (m_options.backKey) Close(GUI::EC_KEY_ESC);
+}
+}

@@ -1,0 +1,341 @@
+#include "WZD_ResultPages.h"
+
+#include "app/JobHelper.h"
+#include "app/Registry.h"
+#include "gui/Config.h"
+#include "gui/Message.h"
+#include "gui/TableDialog.h"
+#include "gui/ValueText.h"
+#include "job/Codes.h"
+
+namespace WZD {
+namespace {
+using LineC = GUI::ComboLineCtrlC;
+using M = ResectionResultsModel;
+constexpr int DLG_Page = 1;
+StringC Text(unsigned token) { return StringC(0, token); }
+
+StringC TextOf(unsigned usage) {
+  switch (usage) {
+    case U_Both:
+      return L"3D";
+    case U_Position:
+      return L"2D";
+    case U_Height:
+      return L"1D";
+    case U_HzOnly:
+      return L"Hz only";
+    case U_DistOnly:
+      return L"Dist only";
+    default:
+      return Text(5043);
+  }
+}
+}
+
+// ---- what they share
+
+ResultsPageBaseC::ResultsPageBaseC(ResectionResultsModel& model) : m_model(model) {
+  QTN_ASSERT(SetModel(&model));
+  m_onResults.Attach(model.GetResultsSubject());
+}
+
+GUI::StandardDialogC* ResultsPageBaseC::AddLines() {
+  auto* dialog = AddDialog(DLG_Page, std::make_unique<GUI::StandardDialogC>());
+  QTN_ASSERT(dialog && SetActiveDialog(DLG_Page, false));
+  return dialog;
+}
+
+GUI::ComboLineCtrlC* ResultsPageBaseC::AddOutput(GUI::StandardDialogC& dialog, int item, int kind, unsigned caption) {
+  auto line = std::make_unique<LineC>(kind);
+  line->SetId(item);
+  line->SetCaption(Text(caption));
+  line->SetCtrlState(LineC::CS_FocusUnable);
+  return dialog.AddCtrl(std::move(line));
+}
+
+void ResultsPageBaseC::ShowKey(int key, bool isThere, unsigned caption) {
+  if (isThere)
+    SetFunctionKey(key, Text(caption), this);
+  else
+    RemoveFunctionKey(key);
+  RefreshFunctionKeys();
+}
+
+// ---- results
+
+ResultsPageC::ResultsPageC(ResectionResultsModel& model, int robustFrom)
+    : ResultsPageBaseC(model), m_robustFrom(robustFrom) {}
+
+void ResultsPageC::OnInitController() {
+  ResultsPageBaseC::OnInitController();
+  GUI::StandardDialogC& dialog = *AddLines();
+  const bool northingFirst = GUI::ConfigC::Instance()->GetCoordinateOrder() == 1;
+  const std::pair<int, unsigned> easting{M::MI_Easting, 5111}, northing{M::MI_Northing, 5110};
+  for (const auto& [item, caption] : {northingFirst ? northing : easting, northingFirst ? easting : northing,
+                                      std::pair<int, unsigned>{M::MI_Height, 5189}})
+    AddOutput(dialog, item, LineC::IC_Distance, caption);
+  dialog.Group(northingFirst ? M::MI_Northing : M::MI_Easting, M::MI_Height);
+  const bool isBearing = GUI::ConfigC::Instance()->GetDirectionFormat() == 4;
+  AddOutput(dialog, M::MI_NewOrientation, LineC::IC_AngleHz, isBearing ? 4710 : 6853);
+  m_applyHeight = dialog.AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());
+  m_applyHeight->SetId(M::MI_ApplyComputedHeight);
+  m_applyHeight->SetText(Text(6858));
+  std::shared_ptr<ABL::BusinessI> business;
+  constexpr int telescope = 7;
+  if (ABL::BusinessContainerC::Instance()->GetBusiness(telescope, business))
+    m_telescope = std::dynamic_pointer_cast<ABL::TpsPositionHelperI>(business);
+  OnResults();
+}
+
+void ResultsPageC::OnResults() {
+  const ResectionResults& results = *m_model.GetResection()->Results();
+  if (m_applyHeight) m_applyHeight->SetEnabled(results.IsHeightValid());
+  const bool mayBeRobust = !results.IsHelmert() && int(m_model.GetResection()->Targets()->Count()) >= m_robustFrom;
+  ShowKey(GUI::FK3, mayBeRobust, m_model.GetWeightingRobust() ? 4180 : 4319);
+  ShowKey(GUI::FK4, results.FoundTwoSolutions(), 4181);
+}
+
+void ResultsPageC::OnPageShown() {
+  if (!m_telescope) return;
+  m_onTurned.Detach();
+  m_onTurned.Attach(m_telescope->GetSubject());
+  m_telescope->Start();
+}
+void ResultsPageC::OnPageHidden() {
+  if (!m_telescope) return;
+  m_telescope->Stop();
+  m_onTurned.Detach();
+}
+void ResultsPageC::OnTurned(int event, int value) {
+  TPI::MeasDataC now;
+  if (m_telescope->GetMeasurement(event, value, now)) m_model.UpdateOrientationItem(now.GetHzAngle());
+}
+
+void ResultsPageC::OnF3Pressed() {
+  m_model.SetWeightingRobust(!m_model.GetWeightingRobust());
+  m_model.CalculateResection();
+}
+void ResultsPageC::OnF4Pressed() {
+  Resection& resection = *m_model.GetResection();
+  if (resection.IsSecondSolutionSelected() ? resection.SelectFirstSolution() : resection.SelectSecondSolution())
+    m_model.UpdateResultItems();
+}
+
+// ---- station
+
+StationPageC::StationPageC(ResectionResultsModel& model, bool editStationId)
+    : ResultsPageBaseC(model), m_editStationId(editStationId) {}
+
+void StationPageC::OnInitController() {
+  ResultsPageBaseC::OnInitController();
+  GUI::StandardDialogC& dialog = *AddLines();
+  m_stationId = AddOutput(dialog, M::MI_StationId, LineC::IC_String, 5192);
+  m_stationId->GetStringInputCtrl()->SetCharsCountMax(ODM::DbAbstractPointC::MAX_POINT_ID_SIZE);
+  m_stationId->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
+  if (m_editStationId) m_stationId->SetCtrlState(LineC::CS_ReadWrite);
+  m_instrumentHeight = AddOutput(dialog, M::MI_InstrumentHeight, LineC::IC_Distance, 5799);
+  m_instrumentHeight->GetValueInputCtrl()->SetRangeStd(-100, 100);
+  m_instrumentHeight->SetCtrlState(LineC::CS_ReadWrite);
+  dialog.Group(M::MI_StationId, M::MI_InstrumentHeight);
+  if (auto code = ABL::ControlFactoryContainerC::Instance()->Create(227, m_model.GetSurveyModel())) {
+    code->SetId(M::MI_PointCode);
+    m_code = dialog.AddCtrl(std::move(code));
+  }
+
+  m_applyScale = dialog.AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());
+  m_applyScale->SetId(M::MI_ApplyComputedScale);
+  m_applyScale->SetText(Text(6863));
+  const std::tuple<int, unsigned, int> scales[] = {{M::MI_ComputedScalePpm, 7397, 1}, {M::MI_CurrentScalePpm, 7398, 1},
+                                                   {M::MI_NewScalePpm, 7399, 1},      {M::MI_ComputedScale, 6852, 12},
+                                                   {M::MI_CurrentScale, 6841, 12},    {M::MI_NewScale, 6963, 12}};
+  for (const auto& [item, caption, decimals] : scales) {
+    m_scales[item] = AddOutput(dialog, item, LineC::IC_Float, caption);
+    m_scales[item]->GetValueInputCtrl()->SetDecimalPlaces(decimals);
+  }
+  dialog.Group(M::MI_ApplyComputedScale, M::MI_NewScale);
+  SetFunctionKey(GUI::FK4, Text(6398), this);
+  ShowScale();
+}
+
+void StationPageC::ShowScale() {
+  if (!m_applyScale) return;
+  const bool isComputed = m_model.GetResection()->GetCalculateScale(), ppm = m_model.GetDisplayPpm();
+  m_applyScale->SetHidden(!isComputed);
+  for (const auto& [item, line] : m_scales) {
+    const bool isPpm = item == M::MI_ComputedScalePpm || item == M::MI_CurrentScalePpm || item == M::MI_NewScalePpm;
+    const bool isCurrent = item == M::MI_CurrentScalePpm || item == M::MI_CurrentScale;
+    line->SetHidden(isPpm != ppm || !(isComputed || isCurrent));
+  }
+  ShowKey(GUI::FK5, true, ppm ? 7224 : 7223);
+}
+
+void StationPageC::OnUserEvent(int event, int id) {
+  if (id == M::MI_InstrumentHeight) {
+    if (event == GUI::CE_EditEnd && !m_instrumentHeight->IsEmpty())
+      m_model.SetInstrumentHeight(m_instrumentHeight->GetValueInputCtrl()->GetValue());
+  } else if (id == M::MI_StationId) {
+    if (event == GUI::CE_EditEnd) TakeStationId();
+  } else if (id == M::MI_PointCode) {
+    const auto code = m_model.GetSurveyModel()->GetCode();
+    m_model.SetPointCode(code.IsValid() ? code->GetName() : StringC(), true);
+  } else {
+    ResultsPageBaseC::OnUserEvent(event, id);
+  }
+}
+
+void StationPageC::TakeStationId() {
+  enum { Exists = 65, NoId = 5024 };
+  const StringC id = m_stationId->GetStringInputCtrl()->GetString();
+  if (id == m_model.GetStationId()) return;
+  const ABL::JobHelperRefC job;
+  const bool exists = job.GetDatabase() && !job.GetDatabase()->FindPoint(id).IsNull();
+  if (!id.IsEmpty() && !exists) {
+    m_model.SetItemVal(M::MI_StationId, id);
+    return;
+  }
+  m_stationId->GetStringInputCtrl()->SetString(m_model.GetStationId());
+  if (exists)
+    GUI::ShowHostMessage(Exists, 0, id);
+  else
+    GUI::ShowHostMessage(NoId);
+}
+
+void StationPageC::OnF4Pressed() {
+  constexpr int scale = 210;
+  if (!GetController(scale)) AddController(scale, ABL::ControllerFactoryContainerC::Instance()->Create(scale));
+  QTN_ASSERT(SetActiveController(scale));
+}
+void StationPageC::OnActiveControllerClosed(int id, int result) {
+  if (result == GUI::EC_KEY_CONT && !m_model.RefreshScale()) m_model.UpdateScaleItems();
+  ResultsPageBaseC::OnActiveControllerClosed(id, result);
+  RemoveController(id);
+  if (result == GUI::EC_KEY_QUIT) Close(result);
+}
+void StationPageC::OnF5Pressed() {
+  m_model.SetDisplayPpm(!m_model.GetDisplayPpm());
+  ShowScale();
+}
+
+// ---- quality
+
+QualityPageC::QualityPageC(ResectionResultsModel& model) : ResultsPageBaseC(model) {}
+
+void QualityPageC::OnInitController() {
+  ResultsPageBaseC::OnInitController();
+  GUI::StandardDialogC& dialog = *AddLines();
+  AddOutput(dialog, M::MI_EastingSigma, LineC::IC_Distance, 4274);
+  AddOutput(dialog, M::MI_NorthingSigma, LineC::IC_Distance, 4273);
+  AddOutput(dialog, M::MI_HeightSigma, LineC::IC_Distance, 4272);
+  dialog.Group(M::MI_EastingSigma, M::MI_HeightSigma);
+  AddOutput(dialog, M::MI_NewOrientationSigma, LineC::IC_Angle, 6854);
+}
+
+// ---- targets
+
+namespace {
+enum ColT { CH_ErrorFlag, CH_PointId, CH_Use, CH_DeltaHz, CH_DeltaDist, CH_DeltaHeight, CH_DeltaEast, CH_DeltaNorth };
+}
+
+TargetsPageC::TargetsPageC(ResectionResultsModel& model, const ResectionResultsController::OptionsS& options,
+                           std::function<void(ResectionTarget&)> usageChanged)
+    : ResultsPageBaseC(model), m_options(options), m_usageChanged(std::move(usageChanged)) {}
+
+void TargetsPageC::OnInitController() {
+  ResultsPageBaseC::OnInitController();
+  auto* dialog = AddDialog(DLG_Page, std::make_unique<GUI::TableDialogC>());
+  m_table = dialog->SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
+  const auto addCol = [&](int col, unsigned caption, int kind = LineC::IC_None) {
+    const StringC unit = kind == LineC::IC_None ? StringC() : GUI::GetUnitText(kind);
+    m_table->AddCol(unit.IsEmpty() ? Text(caption) : Text(caption) + L" " + unit, col);
+  };
+  addCol(CH_PointId, 9301);
+  addCol(CH_ErrorFlag, 9403);
+  addCol(CH_Use, 9302);
+  addCol(CH_DeltaHz, 9404, LineC::IC_Angle);
+  addCol(CH_DeltaDist, 9405, LineC::IC_Distance);
+  addCol(CH_DeltaHeight, 9406, LineC::IC_Distance);
+  addCol(CH_DeltaEast, 9407, LineC::IC_Distance);
+  addCol(CH_DeltaNorth, 9408, LineC::IC_Distance);
+  m_table->AddColSelection(CH_PointId, CH_Use, CH_ErrorFlag, CH_DeltaHz, CH_DeltaDist);
+  m_table->AddColSelection(CH_PointId, CH_Use, CH_ErrorFlag, CH_DeltaEast, CH_DeltaNorth);
+  m_table->AddColSelection(CH_PointId, CH_Use, CH_ErrorFlag, CH_DeltaHeight);
+  QTN_ASSERT(m_table->SetColSelection(0) && SetActiveDialog(DLG_Page, false));
+  SetFunctionKey(m_options.usageKey, Text(5998), this);
+  if (m_options.remove) SetFunctionKey(GUI::FK4, Text(6887), this);
+  ShowRows();
+}
+
+void TargetsPageC::Select(const ResectionTarget* target) {
+  ResectionTargetList& targets = *m_model.GetResection()->Targets();
+  for (size_t i = 0; i < targets.Count(); ++i)
+    if (targets.Get(i).get() == target) m_selected = targets.Get(i);
+  const auto row = std::find(m_rows.begin(), m_rows.end(), m_selected);
+  if (row != m_rows.end()) m_table->SetSelectedId(int(row - m_rows.begin()));
+}
+
+void TargetsPageC::ShowRows() {
+  if (!m_table) return;
+  ResectionTargetList& targets = *m_model.GetResection()->Targets();
+  const ResectionResults& results = *m_model.GetResection()->Results();
+  m_table->RemoveAllRows();
+  m_rows.clear();
+  for (size_t i = 0; i < targets.Count(); ++i) {
+    const int row = int(i);
+    m_rows.push_back(targets.Get(i));
+    m_table->AddRow(row);
+    const ResectionResults::ResidualsS& r = results.GetResiduals(i);
+    const auto show = [&](int col, double value, int kind) {
+      m_table->SetCellText(col, row, std::isnan(value) ? Text(5322) : GUI::Value2String(value, kind));
+    };
+    m_table->SetCellText(CH_PointId, row, m_rows.back()->GetName());
+    m_table->SetCellText(CH_Use, row, TextOf(m_rows.back()->GetUsage()));
+    m_table->SetCellText(CH_ErrorFlag, row, r.outlier || r.heightOutlier ? L"!" : L"");
+    show(CH_DeltaHz, r.direction, LineC::IC_Angle);
+    show(CH_DeltaDist, r.distance, LineC::IC_Distance);
+    show(CH_DeltaHeight, r.height, LineC::IC_Distance);
+    show(CH_DeltaEast, r.east, LineC::IC_Distance);
+    show(CH_DeltaNorth, r.north, LineC::IC_Distance);
+  }
+  if (std::find(m_rows.begin(), m_rows.end(), m_selected) == m_rows.end())
+    m_selected = m_rows.empty() ? nullptr : m_rows.front();
+  Select(m_selected.get());
+}
+
+void TargetsPageC::OnUserEvent(int event, int id) {
+  const size_t row = size_t(m_table->GetSelectedId());
+  if (event == GUI::EV_TableSelection && row < m_rows.size()) {
+    m_selected = m_rows[row];
+    m_selectionSubject.Notify(0, 0);
+  }
+  ResultsPageBaseC::OnUserEvent(event, id);
+}
+
+void TargetsPageC::OnF3Pressed() {
+  if (m_options.usageKey == GUI::FK3) UseNext();
+}
+void TargetsPageC::OnF4Pressed() {
+  if (m_options.usageKey == GUI::FK4)
+    UseNext();
+  else
+    Remove();
+}
+
+void TargetsPageC::UseNext() {
+  const auto target = GetSelected();
+  if (!target) return;
+  const std::vector<unsigned> usages = target->GetPossibleUsages(m_options.parts && !m_model.IsUsingHelmert());
+  const auto now = std::find(usages.begin(), usages.end(), target->GetUsage());
+  target->SetUsage(now == usages.end() || now + 1 == usages.end() ? usages.front() : now[1]);
+  m_usageChanged(*target);
+  m_model.CalculateResection();
+}
+
+void TargetsPageC::Remove() {
+  constexpr int question = 5003;
+  const auto target = GetSelected();
+  if (!target || GUI::ShowHostMessage(question) != GUI::MessageDialogC::MBR_Yes) return;
+  m_model.GetResection()->Targets()->Remove(target.get());
+  m_model.CalculateResection();
+}
+}
