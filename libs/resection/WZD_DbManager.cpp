@@ -114,7 +114,10 @@ bool DbManager::Store() {
   for (size_t i = 0; i < m_points.size(); ++i) {
     m_resection->Targets()->Get(i)->SetTechPointSource(m_points[i].source);
     m_resection->Targets()->Get(i)->SetTechPointComputed(m_points[i].computed);
+    m_resection->Targets()->Get(i)->GetImages().Clear();
   }
+  m_model->GetSetupImages().Clear();  // they have their station now
+  m_model->GetUnlinkedImages().Clear();
   return true;
 }
 
@@ -137,6 +140,9 @@ void DbManager::Write(ODM::DbDatabaseC& job) {
     CreatePointResult(i);
   }
   StoreResults();
+  for (size_t i = 0; i < count; ++i) LinkImages(m_resection->Targets()->Get(i)->GetImages(), m_points[i].computed);
+  LinkImages(m_model->GetSetupImages(), m_setup->GetStationPoint());
+  LinkImages(m_model->GetUnlinkedImages(), {});
   OnStored(m_application, m_setup);
 }
 
@@ -212,11 +218,27 @@ ODM::DbTechnicalPointRefC DbManager::CopyControlPoint(const ResectionTarget& tar
   }
 }
 
+void DbManager::LinkImages(const DbImageCollection& images, const ODM::DbTechnicalPointRefC& owner) {
+  for (const ODM::DbImgImageRefC& image : images.GetAll()) {
+    if (!image.IsValid()) continue;
+    image->SetInstrumentSetup(m_setup);
+    image->SetHzDirection(Correct(image->GetHzDirection()));
+    if (owner.IsNull()) continue;
+    const auto link = m_job->Create<ODM::DbImgImageInstanceC>();
+    link->SetImage(image);
+    link->SetOwner(owner);
+  }
+}
+
+double DbManager::Correct(double hz) const {
+  hz += m_resection->GetOrientationCorrection();
+  QTN_ASSERT(MAT::AdjustAngle(hz));
+  return hz;
+}
+
 SDI::TPSMeasDataC DbManager::GetSight(const ResectionTarget& target) const {
   SDI::TPSMeasDataC sight = target.GetMeasurement();
-  double hz = sight.GetHzAngle() + m_resection->GetOrientationCorrection();
-  QTN_ASSERT(MAT::AdjustAngle(hz));
-  sight.SetHzAngle(hz);
+  sight.SetHzAngle(Correct(sight.GetHzAngle()));
   if (m_model->GetNewCorrections()) {
     using M = ResectionResultsModel;
     sight.SetHorizontalDist(sight.GetHorizontalDist() / m_model->Item<double>(M::MI_CurrentScale, 1) *

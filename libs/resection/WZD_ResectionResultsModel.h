@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Std.h"
+#include "resection/WZD_Images.h"
 #include "resection/WZD_Resection.h"
 #include "resection/WZD_StationGuard.h"
 #include "measure/SurveyModel.h"
@@ -27,6 +28,7 @@ class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
   enum AcceptT { AC_Done, AC_NotComputed, AC_NotStored, AC_NotInForce };
   AcceptT Accept(DbManager&);                    // everything F1 does, without a question
   OBS::SubjectC& GetResultsSubject() { return m_resultsSubject; }              // (1, 0) after each update of the items
+  DbImageCollection& GetSetupImages() { return m_setupImages; }  DbImageCollection& GetUnlinkedImages() { return m_unlinkedImages; }
 
  private:
   friend class DbManager;
@@ -39,6 +41,7 @@ class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
   bool m_useHelmert = false, m_isPointCodeSet = false;
   std::array<double, 3> m_tolerances{};
   OBS::SubjectC m_resultsSubject;
+  DbImageCollection m_setupImages, m_unlinkedImages;
 };
 
 class DbManager {                                // the records of one station
@@ -57,8 +60,9 @@ class DbManager {                                // the records of one station
   struct PointsS { ODM::DbTechnicalPointRefC source, computed; };              // of one target, in the measuring job
   void Write(ODM::DbDatabaseC&);  void CreateApplication();  void CreateStation();  void CreatePoints(size_t target);
   ODM::DbTechnicalPointRefC CopyControlPoint(const ResectionTarget&);  void CreateMeasurement(size_t target), CreatePointResult(size_t target);  void StoreResults();
+  void LinkImages(const DbImageCollection&, const ODM::DbTechnicalPointRefC& owner);
   ODM::DbTechnicalPointRefC CreatePoint(const StringC& id, const SDI::PositionC&, double time);
-  SDI::TPSMeasDataC GetSight(const ResectionTarget&) const;                    // as the new station reads it
+  SDI::TPSMeasDataC GetSight(const ResectionTarget&) const;  double Correct(double hz) const;   // as the new station reads it
   ResectionResultsModel* m_model;
   Resection* m_resection;
   RecordS m_record;

@@ -2,9 +2,10 @@
 
 #include "Log.h"
 #include "geometry/Cvt.h"
+#include "resection/WZD_Images.h"
 
 namespace WZD {
-ResectionTarget::ResectionTarget() = default;
+ResectionTarget::ResectionTarget() : m_images(std::make_unique<DbImageCollection>()) {}
 ResectionTarget::~ResectionTarget() = default;
 
 std::shared_ptr<ResectionTarget> ResectionTarget::Create() {

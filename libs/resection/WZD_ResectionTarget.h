@@ -19,6 +19,7 @@ class ResectionTarget {                          // held by std::shared_ptr
   ODM::DbTechnicalPointRefC GetTechPointComputed() const { return m_computed; }  void SetTechPointComputed(const ODM::DbTechnicalPointRefC& v) { m_computed = v; }  // point written for the measurement
   void SetDbRef(const ODM::DbTPSMeasurementRefC& v) { m_record = v; }  ODM::DbTPSMeasurementRefC GetDbRef() const { return m_record; }   // the measurement in the job, when there is one
   static bool ConvertToLocalGrid(SDI::PositionC&);                             // also HasGridCoordinates: false when the place has none. A height alone stays as it is
+  class DbImageCollection& GetImages() { return *m_images; }                   // of this prism; include WZD_Images.h
 
  protected:
   ResectionTarget();
@@ -30,6 +31,7 @@ class ResectionTarget {                          // held by std::shared_ptr
   unsigned m_usage = U_Both;
   ODM::DbTechnicalPointRefC m_source, m_computed;
   ODM::DbTPSMeasurementRefC m_record;
+  std::unique_ptr<DbImageCollection> m_images;
 };
 using Reflector = ResectionTarget;
 class ResectionTargetList {                      // what Resection::Targets() answers

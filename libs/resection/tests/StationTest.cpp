@@ -169,4 +169,42 @@ TEST_F(StationTest, AHeightAloneIsNoStation) {
   EXPECT_TRUE(model.IsItemEmpty(ResectionResultsModel::MI_NewOrientation));
   EXPECT_EQ(Accept(), ResectionResultsModel::AC_NotComputed);
 }
+
+TEST_F(StationTest, ImagesGoWithTheStation) {
+  MeasureTargets();
+  Compute();
+  ODM::DbImgImageRefC ofTarget, ofStation, givenUp;
+  s.Invoke([&] {
+    ODM::DbTransactionC guard(job);
+    guard.Begin();
+    for (auto* image : {&ofTarget, &ofStation, &givenUp}) *image = job->Create<ODM::DbImgImageC>();
+    ofTarget->SetHzDirection(0.5);
+    guard.Commit();
+    const auto target = resection.Targets()->Get(0);
+    target->GetImages().Append(ofTarget);
+    model.GetSetupImages().Append(ofStation);
+  });
+  ASSERT_EQ(Accept(), ResectionResultsModel::AC_Done);
+  const auto target = resection.Targets()->Get(0);
+  EXPECT_EQ(target->GetImages().Count(), 0u);
+  EXPECT_NEAR(ofTarget->GetHzDirection(), std::fmod(0.5 + InForce().GetHzOrientationCorr(), 2 * ZETA::PI), 1e-9);
+  EXPECT_EQ(ofStation->GetInstrumentSetup(), TBL::STP::CurrentRecordsC::GetSetup());
+  ODM::DbImgInstOwnerFilterC ofPoint(ODM::DbImgImageInstanceC::IOT_POINT, target->GetTechPointComputed().GetUniqueId());
+  const ODM::DbImgImageInstanceFilterListC filter{&ofPoint};
+  EXPECT_EQ(ODM::DbImgImageInstanceExtentC(*job).Count(&filter), 1u);
+
+  s.Invoke([&] {
+    DbImageCollection images;
+    images.Append(givenUp);
+    images.Append({});
+    ODM::FailNext(ODM::DbErrorC::EC_Io, 0);
+    EXPECT_FALSE(images.DeleteAll());
+    ODM::FailNext(0, 0);
+    EXPECT_TRUE(givenUp.IsInDB() && images.Count() == 0);
+    images.Append(givenUp);
+    EXPECT_TRUE(images.DeleteAll());
+  });
+  EXPECT_FALSE(givenUp.IsInDB());
+  EXPECT_TRUE(ofTarget.IsInDB());
+}
 }
