@@ -54,6 +54,12 @@ bool MayJoin(ODM::DbDatabaseC& job, const StringC& name, const ODM::DbTechnicalP
   return true;
 }
 
+StringC NameMeasured(ODM::DbDatabaseC& job, const StringC& name, const ODM::DbTechnicalPointRefC& source) {
+  for (const StringC& candidate : {name, source->GetPointId()})
+    if (MayJoin(job, candidate, source)) return candidate;
+  return FreeName(job, name);
+}
+
 ODM::DbCodeDescriptorRefC FindOrCreateCode(ODM::DbDatabaseC& job, const StringC& name) {
   constexpr int pointCode = 3;
   ODM::DbCodeKindFilterC ofPoints(1u << pointCode, 0);
@@ -152,8 +158,11 @@ void DbManager::CreateApplication() {
   const bool helmert = m_resection->Results()->IsHelmert();
   ODM::DbApplicationC application(m_record.name, ODM::DbApplicationC::AK_TPS, helmert ? AT_Helmert : AT_FreeStation,
                                   version.GetNumber());
-  const double first = m_resection->Targets()->Get(0)->GetMeasurement().GetTime();
-  application.SetTime((first > 0 ? first : m_now) - HALF_SECOND);
+  double first = m_now;
+  for (size_t i = 0; i < m_points.size(); ++i)
+    if (const double time = m_resection->Targets()->Get(i)->GetMeasurement().GetTime(); time > 0)
+      first = std::min(first, time);
+  application.SetTime(first - HALF_SECOND);
   application.SetModificationTime(m_now);
   m_application = m_job->Add(application);
   m_application->SetInstrument(TBL::STP::CurrentRecordsC::GetInstrument());
@@ -209,7 +218,8 @@ ODM::DbTechnicalPointRefC DbManager::CopyControlPoint(const ResectionTarget& tar
     if (m_job->FindPoint(variant).IsNull()) return CreatePoint(variant, position, m_now);
     const auto known = m_job->FindTechnicalPoint(variant, PositionT::CCF_Control);
     if (known.IsNull()) continue;
-    if (IsSamePlace(known->GetPosition(), position)) return known;
+    PositionT place = known->GetPosition();
+    if (ResectionTarget::ConvertToLocalGrid(place) && IsSamePlace(place, position)) return known;
     if (n > 0 || !IsOfStation(known)) continue;
     known->SetPosition(position);
     known->SetTime(m_now);
@@ -266,8 +276,7 @@ void DbManager::CreatePoints(size_t i) {
   position.SetCoordinateSourceHgt(from);
   double time = target->GetMeasurement().GetTime() > 0 ? target->GetMeasurement().GetTime() : m_now;
   CompleteTargetPoint(i, position, time);
-  const StringC name = target->GetName();
-  points.computed = CreatePoint(MayJoin(*m_job, name, points.source) ? name : FreeName(*m_job, name), position, time);
+  points.computed = CreatePoint(NameMeasured(*m_job, target->GetName(), points.source), position, time);
 }
 
 void DbManager::CreateMeasurement(size_t i) {

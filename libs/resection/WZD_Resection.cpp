@@ -178,9 +178,10 @@ Resection::ObservationsS Resection::Collect(UsageT part) const {
 // Where the instrument was taken to stand, as a start for the computation.
 SDI::PositionC Resection::MakeStation() const {
   SDI::PositionC station = m_setupOld.GetStationPosition();
-  ResectionTarget::ConvertToLocalGrid(station);
+  const bool isLocal = ResectionTarget::ConvertToLocalGrid(station), isSought = m_components & C_Position;
   const int source = m_results.IsHelmert() ? SDI::PositionC::CSRC_Helmert : SDI::PositionC::CSRC_Resection;
-  station.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
+  if (isLocal || isSought)  // else the computation refuses it
+    station.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
   station.SetQuality({});
   station.SetCoordinateClass(SDI::PositionC::CC_Reference);
   station.SetCoordinateSubClass(SDI::PositionC::CSC_TPS);
@@ -384,6 +385,7 @@ bool Resection::SelectSecondSolution() {
 }
 
 double Resection::GetOrientationCorrection() const {
+  if (m_setupComputed.GetSetupStatus() == SDI::TPSSetupDataC::ISS_NullState) return 0;
   return MAT::AngleDifference(GetSetupOld().GetHzOrientationCorr(), m_setupComputed.GetHzOrientationCorr());
 }
 

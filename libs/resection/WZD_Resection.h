@@ -42,7 +42,7 @@ class Resection {
   void SetCenteringAccuracy(double position, double height);                   // limits for marks; start 0.005, 0.005
   void SetRobustWeighting(bool v) { m_isRobust = v; }  bool GetRobustWeighting() const { return m_isRobust; }     // free station only, from three targets on
   void SetHeightWeighting(int v) { m_heightWeighting = v; }  int GetHeightWeighting() const { return m_heightWeighting; }   // Helmert: 0 by 1/distance, 1 by 1/distance²
-  void SetSetupOld(const SDI::TPSSetupDataC&);  const TPI::InstrumentSetupC& GetSetupOld() const;    // station in force while measuring; read from the instrument when not set
+  void SetSetupOld(const SDI::TPSSetupDataC&);  const TPI::InstrumentSetupC& GetSetupOld() const;    // station in force while measuring; read from the instrument, once, when not set
   void SetTpsCorrection(const SDI::TPSCorrectionDataC& v) { m_correction = v; }                      // likewise
   void SetInstrumentHeight(double);              // adds the difference to the height BEFORE to every height difference; not twice for the same value
   void Calculate(bool helmert);  void Calculate();                             // position, then height; without argument: the method of last time

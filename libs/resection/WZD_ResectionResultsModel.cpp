@@ -92,15 +92,14 @@ double ResectionResultsModel::GetInstrumentHeight() const { return Item<double>(
 
 void ResectionResultsModel::SetInstrumentHeight(double height) {
   SetItemVal(MI_InstrumentHeight, height);
+  if (m_resection) m_resection->SetInstrumentHeight(height);  // first: it may have to read the height before
   TPI::InstrumentSetupC station;
   if (!QTN_ASSERT(station.Get())) return;
   station.SetInstrumentHeight(float(height));
   station.SetInstrHeightSource(SDI::TPSMeasDataC::DS_UserSpecified);
   QTN_ASSERT(station.Activate());
   if (auto* survey = GetSurveyModel()) survey->SetSetup(station);
-  if (!m_resection) return;
-  m_resection->SetInstrumentHeight(height);
-  CalculateResection();
+  if (m_resection) CalculateResection();
 }
 
 // ---- results

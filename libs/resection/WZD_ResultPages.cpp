@@ -6,7 +6,6 @@
 #include "gui/Message.h"
 #include "gui/TableDialog.h"
 #include "gui/ValueText.h"
-#include "job/Codes.h"
 
 namespace WZD {
 namespace {
@@ -138,10 +137,10 @@ void StationPageC::OnInitController() {
   m_instrumentHeight->GetValueInputCtrl()->SetRangeStd(-100, 100);
   m_instrumentHeight->SetCtrlState(LineC::CS_ReadWrite);
   dialog.Group(M::MI_StationId, M::MI_InstrumentHeight);
-  if (auto code = ABL::ControlFactoryContainerC::Instance()->Create(227, m_model.GetSurveyModel())) {
-    code->SetId(M::MI_PointCode);
-    m_code = dialog.AddCtrl(std::move(code));
-  }
+  m_codes->SetCodeText(m_model.GetPointCode());
+  auto code = ABL::ControlFactoryContainerC::Instance()->Create(227, m_codes.p);
+  code->SetId(M::MI_PointCode);
+  m_code = dialog.AddCtrl(std::move(code));
 
   m_applyScale = dialog.AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());
   m_applyScale->SetId(M::MI_ApplyComputedScale);
@@ -177,8 +176,10 @@ void StationPageC::OnUserEvent(int event, int id) {
   } else if (id == M::MI_StationId) {
     if (event == GUI::CE_EditEnd) TakeStationId();
   } else if (id == M::MI_PointCode) {
-    const auto code = m_model.GetSurveyModel()->GetCode();
-    m_model.SetPointCode(code.IsValid() ? code->GetName() : StringC(), true);
+    constexpr unsigned none = 5053;
+    const StringC code = m_code->GetShownText();
+    if (event == GUI::CE_SelectionChanged || event == GUI::CE_EditEnd)
+      m_model.SetPointCode(code == Text(none) ? StringC() : code, true);
   } else {
     ResultsPageBaseC::OnUserEvent(event, id);
   }

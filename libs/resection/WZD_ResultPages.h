@@ -57,6 +57,8 @@ class StationPageC : public ResultsPageBaseC {
   void OnResults() override { ShowScale(); }
   void TakeStationId();
   bool m_editStationId;
+  const Ptr<ABL::CommonSurveyModelC> m_codes{
+      new ABL::CommonSurveyModelC};  // the code is the station's, not the next point's
   GUI::ComboLineCtrlC *m_stationId = nullptr, *m_instrumentHeight = nullptr, *m_code = nullptr;
   GUI::CheckBoxCtrlC* m_applyScale = nullptr;
   std::map<int, GUI::ComboLineCtrlC*> m_scales;  // by item

@@ -139,6 +139,10 @@ TEST_F(PagesTest, ChoosesBetweenTwoSolutions) {
 
 TEST_F(PagesTest, AStationWithoutItsHeightIsAskedFor) {
   AddPoint(*job, L"OLD", {1, 2, 3}, SDI::PositionC::CC_Measured);
+  s.Invoke([&] {
+    std::istringstream codes("code STN kind=3\n");
+    ODM::FillJob(*job, codes);
+  });
   MeasureTargets();
   for (size_t i = 0; i < 3; ++i) resection.Targets()->Get(i)->SetUsage(U_Position);
   Open({.editStationId = true, .map = false});
@@ -147,6 +151,7 @@ TEST_F(PagesTest, AStationWithoutItsHeightIsAskedFor) {
   s.Answer(65, 2);
   EXPECT_EQ(model.GetStationId(), L"FS1");
   s.Do("type 6 \"NEW\"");
+  s.Do("choose 8 \"STN\"");
   s.F(1);
   s.Answer(5036, 8);
   EXPECT_EQ(InForce().GetStationId(), L"");
@@ -154,6 +159,7 @@ TEST_F(PagesTest, AStationWithoutItsHeightIsAskedFor) {
   s.Answer(5036, 4);
   s.Answer(8004, 2);
   EXPECT_EQ(InForce().GetStationId(), L"NEW");
+  EXPECT_EQ(job->FindPoint(L"NEW")->GetCodeInstances().Count(), 1u);
   EXPECT_EQ(InForce().GetStationPosition().GetNumOfDimensions(), 2);
   s.Finish();
 }

@@ -87,7 +87,7 @@ TEST_F(StationTest, OnlyOwnCopiesOfControlPointsChange) {
   expectUntouched();
   EXPECT_EQ(job->FindTechnicalPoint(L"K3", SDI::PositionC::CCF_Control)->GetPosition().GetOrd1(), moved.GetOrd1());
   for (const wchar_t* id : {L"K1_2", L"K2_2", L"K3_1"})
-    EXPECT_TRUE(job->FindTechnicalPoint(id, SDI::PositionC::CCF_Control).IsNull()) << StringC(id).ToUtf8();
+    EXPECT_TRUE(job->FindPoint(id).IsNull()) << StringC(id).ToUtf8();
 }
 
 TEST_F(StationTest, WithoutTheComputedHeightTheCurrentOneStays) {
