@@ -69,6 +69,10 @@ TEST(Matching, ManyPoints) {
   EXPECT_EQ(CountRight(*matches), 5u);
   EXPECT_EQ(matches->size(), 5u);
 
+  for (PointC& p : prisms) p.x *= 1.0004, p.y *= 1.0004;  // a scale that nobody has told the instrument
+  prisms.resize(3);
+  EXPECT_EQ(CountRight(*MatchingS{.plan = 0.5}.Find(prisms, control)), 3u);
+
   MatchingS cancelled;
   int calls = 0;
   cancelled.onTarget = [&] { return ++calls < 10; };
