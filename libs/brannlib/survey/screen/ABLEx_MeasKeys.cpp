@@ -1,6 +1,7 @@
 #include "brannlib/survey/screen/ABLEx_MeasKeys.h"
 
 #include "app/Registry.h"
+#include "gui/Message.h"
 
 namespace TBLEx {
 namespace {
@@ -28,7 +29,8 @@ std::array<MeasKeysC::KeyT, 3> MeasKeysC::KeysOf(TBL::SurveyStateT state) const 
     case TBL::SS_Tracking:
       if (m_options.StopFirst) return {KeyT{Stop, 5203}, KeyT{}, KeyT{Store, 5124}};
       return {KeyT{Store, 5124}, KeyT{Stop, 5203}};
-    case TBL::SS_Averaging: return {KeyT{Stop, 5203}, KeyT{Restart, 5077}};
+    case TBL::SS_Averaging:
+      return {KeyT{Stop, 5203}, KeyT{Restart, 5077}};
   }
   return {};
 }
@@ -78,14 +80,29 @@ void MeasKeysC::MeasureOrStore() {
 
 void MeasKeysC::Press(int key) {
   switch (m_keys[key].action) {
-    case None: break;
-    case All: QTN_ASSERT(m_measurement.ExecuteAll()); break;
-    case Distance: QTN_ASSERT(m_measurement.StartDist()); break;
-    case Store: QTN_ASSERT(m_measurement.ExecuteStore()); break;
-    case Stop: m_measurement.StopMeas(); break;
-    case Restart: m_measurement.RestartAveraging(); break;
-    case TakeOver: QTN_ASSERT(m_shared.Start()); break;
-    case ChangeFace: ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_ChangeFace); break;
+    case None:
+      break;
+    case All:
+      QTN_ASSERT(m_measurement.ExecuteAll());
+      break;
+    case Distance:
+      QTN_ASSERT(m_measurement.StartDist());
+      break;
+    case Store:
+      QTN_ASSERT(m_measurement.ExecuteStore());
+      break;
+    case Stop:
+      m_measurement.StopMeas();
+      break;
+    case Restart:
+      m_measurement.RestartAveraging();
+      break;
+    case TakeOver:
+      QTN_ASSERT(m_shared.Start());
+      break;
+    case ChangeFace:
+      ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_ChangeFace);
+      break;
   }
 }
 
@@ -103,4 +120,68 @@ bool MeasKeysC::StopOnBack() {
 }
 
 bool MeasKeysC::HasSharedTracking() const { return m_sharedTracking; }
+}
+
+namespace GBLEx {
+namespace {
+constexpr int MSG_NoPosition = 261, MSG_StorePoint = 1650;
+}
+
+MeasKeysC::MeasKeysC(GBL::MeasurementC& measurement, GUI::ControllerC& screen) : MeasKeysC(measurement, screen, {}) {}
+MeasKeysC::MeasKeysC(GBL::MeasurementC& measurement, GUI::ControllerC& screen, const OptionsT& options)
+    : m_measurement(measurement), m_screen(screen), m_options(options) {}
+
+void MeasKeysC::Layout(GBL::SurveyStateT state) {
+  const int action = state == GBL::SS_Ready ? 5776 : state == GBL::SS_Measuring ? 5203 : 5124;
+  m_screen.SetFunctionKey(GUI::FK1, StringC(0, action), &m_screen);
+  m_measurement.GetKeyHandler()->SetKey(GUI::SHFK3, &m_screen);
+  const auto* model = m_measurement.GetSurveyModel();
+  if (m_options.PointIdKey && model) {
+    if (state == GBL::SS_Ready)
+      m_screen.SetFunctionKey(GUI::SHFK5, StringC(0, model->GetPointIdMode() == 1 ? 5202 : 5201), &m_screen);
+    else
+      m_screen.RemoveFunctionKey(GUI::SHFK5);
+  }
+  m_screen.RefreshFunctionKeys();
+}
+
+void MeasKeysC::PressF1() {
+  switch (m_measurement.GetMeasState()) {
+    case GBL::SS_Ready:
+      if (!m_measurement.IsPointIdEmpty() && !m_measurement.StartOccupation()) GUI::ShowHostMessage(MSG_NoPosition);
+      break;
+    case GBL::SS_Measuring:
+      if (!m_measurement.StopOccupation()) GUI::ShowHostMessage(MSG_NoPosition);
+      break;
+    case GBL::SS_Measured:
+      m_measurement.Store();
+      break;
+  }
+}
+
+void MeasKeysC::PressSHF3() {
+  GBL::KeyHandlerC& link = *m_measurement.GetKeyHandler();
+  link.IsOn() ? link.SwitchOff() : link.SwitchOn();
+  m_screen.RefreshFunctionKeys();
+}
+
+void MeasKeysC::PressSHF5() {
+  if (m_options.PointIdKey && m_measurement.TogglePointIdMode()) Layout(m_measurement.GetMeasState());
+}
+
+void MeasKeysC::MeasureOrStore() { PressF1(); }
+
+bool MeasKeysC::StopOnBack() {
+  const GBL::SurveyStateT state = m_measurement.GetMeasState();
+  if (state == GBL::SS_Ready) return false;
+  if (m_options.AskOnBack) {
+    if (state == GBL::SS_Measuring) return true;
+    const int answer = GUI::ShowHostMessage(MSG_StorePoint);
+    if (answer == GUI::MessageDialogC::MBR_Yes) m_measurement.Store();
+    if (answer != GUI::MessageDialogC::MBR_No) return true;
+  }
+  m_measurement.AbortOccupation();
+  m_measurement.SetMeasState(GBL::SS_Ready);
+  return true;
+}
 }

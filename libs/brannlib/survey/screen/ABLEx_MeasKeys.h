@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Std.h"
+#include "measure/GblMeasurement.h"
 #include "measure/SubControllers.h"
 
 namespace TBLEx {
@@ -33,3 +34,11 @@ class MeasKeysC {                              // F1 to F3 by measuring state, w
   std::array<KeyT, 3> m_keys;
 };
 }
+
+namespace GBLEx { class MeasKeysC {            // F1: 5776 start, 5203 stop, 5124 store in states 1, 2, 3; SHIFT+F3 the correction link
+ public: struct OptionsT { bool AskOnBack = true; bool PointIdKey = false; };      // PointIdKey: SHIFT+F5 toggles the point-id mode, 5202 or 5201
+  MeasKeysC(GBL::MeasurementC&, GUI::ControllerC& screen);  MeasKeysC(GBL::MeasurementC&, GUI::ControllerC& screen, const OptionsT&);
+  void Layout(GBL::SurveyStateT);  void PressF1();  void PressSHF3();  void PressSHF5();  void MeasureOrStore();
+  bool StopOnBack();                           // true: stays. State 2: refused. State 3: message 1650, 4 stores, 8 drops. AskOnBack off: both end the occupation without a question
+ private:
+  GBL::MeasurementC& m_measurement;  GUI::ControllerC& m_screen;  OptionsT m_options; }; }

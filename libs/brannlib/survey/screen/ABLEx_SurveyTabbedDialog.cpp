@@ -1,0 +1,120 @@
+#include "brannlib/survey/screen/ABLEx_SurveyTabbedDialog.h"
+
+#include "app/Points.h"
+#include "app/Registry.h"
+#include "job/Codes.h"
+#include "job/Features.h"
+
+namespace ABLEx {
+namespace {
+enum NoticeT { NOTICE_QuickCode = 0, NOTICE_MeasureOrStore = 1 };
+enum CodeKindT { CODE_Point = 2, CODE_PointWithValues = 3, CODE_Line = 4, CODE_Area = 5 };
+constexpr int CMD_NewLine = 38, CMD_NewArea = 39;
+
+bool IsKnown(const std::vector<ODM::DbFeatureRefC>& features, const ODM::DbFeatureRefC& feature) {
+  return std::find(features.begin(), features.end(), feature) != features.end();
+}
+std::vector<ODM::DbFeatureRefC> GetOpenFeatures() {
+  const auto* all = ABL::LinesAreasManagerC::Instance();
+  std::vector<ODM::DbFeatureRefC> open;
+  for (unsigned i = 0; i < all->GetOpenLineCount(); ++i) open.push_back(all->GetOpenLine(i));
+  for (unsigned i = 0; i < all->GetOpenAreaCount(); ++i) open.push_back(all->GetOpenArea(i));
+  return open;
+}
+}
+
+SurveyTabbedDialog::SurveyTabbedDialog(int appId) : m_pagesBuilder(std::make_unique<DisplayMaskPagesBuilder>(appId)) {}
+SurveyTabbedDialog::~SurveyTabbedDialog() = default;
+
+bool SurveyTabbedDialog::SetSurveyModel(ABL::SurveyModelC* model) {
+  if (!QTN_ASSERT(model)) return false;
+  m_model = model;
+  m_quickCodes = std::make_unique<ABL::QuickCodeHandlerC>(model, this);
+  m_quickCodes->Activate();
+  return true;
+}
+
+GSV::GeospatialViewCtrlC* SurveyTabbedDialog::AddSurveyPages(std::unique_ptr<GSV::GeospatialViewCtrlC> map) {
+  return AddPages(std::move(map), true, true);
+}
+
+GSV::GeospatialViewCtrlC* SurveyTabbedDialog::AddPages(std::unique_ptr<GSV::GeospatialViewCtrlC> map, bool masks,
+                                                       bool codingPage) {
+  if (!QTN_ASSERT(m_model)) return nullptr;
+  auto* const view = map ? SetMapCtrl(std::move(map)) : nullptr;
+  if (masks && m_pagesBuilder->GetMaskDialogId(0) == -1)
+    for (const int dialogId : {1, 2, 3}) m_pagesBuilder->AddDisplayMask(dialogId);
+  if (codingPage) m_pagesBuilder->EnableTagstreamPage();
+  if (masks || codingPage) QTN_ASSERT(m_pagesBuilder->AddPagesToDialog(this, m_model.p));
+  return view;
+}
+
+DisplayMaskPagesBuilder& SurveyTabbedDialog::GetPagesBuilder() { return *m_pagesBuilder; }
+void SurveyTabbedDialog::JoinLines(bool on) { m_joinLines = on; }
+OBS::SubjectC& SurveyTabbedDialog::GetNotifySubject() { return m_notifySubject; }
+
+// Only the page in front codes; the map covers it without a change of page.
+ABL::SkylidDlgHelperC* SurveyTabbedDialog::GetSkylidHelper() const {
+  ABL::SkylidDlgHelperC* coding = m_pagesBuilder->GetSkylidHelper();
+  const GUI::BaseDialogC* shown = GetShownPage();
+  coding->SetPageActive(shown && m_pagesBuilder->IsCodingPage(*shown));
+  return coding;
+}
+
+void SurveyTabbedDialog::OnDialogActivated() {
+  GetSkylidHelper();
+  if (m_quickCodes) m_quickCodes->Activate();
+  TabbedDialogC::OnDialogActivated();
+}
+void SurveyTabbedDialog::OnTabChange(int newTab, int oldTab) {
+  TabbedDialogC::OnTabChange(newTab, oldTab);
+  GetSkylidHelper();
+}
+
+// ---- quick codes
+
+bool SurveyTabbedDialog::OnKeyPress(GUI::Key key) {
+  bool passOn = true;
+  if (m_quickCodes && m_quickCodes->HandleKey(key, passOn)) {
+    m_notifySubject.Notify(NOTICE_QuickCode);
+    const ODM::DbCodeDescriptorRefC code = m_model->GetQuickCode();
+    if (code.IsValid()) OnQuickCode(code, code->GetCodeKind());
+    return false;
+  }
+  return passOn ? TabbedDialogC::OnKeyPress(key) : false;
+}
+
+void SurveyTabbedDialog::OnQuickCode(const ODM::DbCodeDescriptorRefC& code, int kind) {
+  if (kind == CODE_Point || kind == CODE_PointWithValues) {
+    m_notifySubject.Notify(NOTICE_MeasureOrStore);
+    return;
+  }
+  if (kind == CODE_Line || kind == CODE_Area) BeginFeature(code, kind == CODE_Area);
+  m_model->SetQuickCode({});
+}
+
+void SurveyTabbedDialog::BeginFeature(const ODM::DbCodeDescriptorRefC& code, bool area) {
+  ABL::QuickFeatureC feature;
+  feature.Load();
+  area ? feature.SetAreaCode(code->GetName()) : feature.SetLineCode(code->GetName());
+  if (!QTN_ASSERT(feature.Store())) return;
+  const auto before = GetOpenFeatures();
+  ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(area ? CMD_NewArea : CMD_NewLine);
+  for (const auto& open : GetOpenFeatures())
+    if (!IsKnown(before, open)) m_begun.push_back(open);
+}
+
+bool SurveyTabbedDialog::AddToLines(const ODM::DbTechnicalPointRefC& point) {
+  if (!m_joinLines || m_begun.empty()) return true;
+  const auto open = GetOpenFeatures();
+  std::erase_if(m_begun, [&open](const auto& one) { return !IsKnown(open, one); });
+  auto* all = ABL::LinesAreasManagerC::Instance();
+  ODM::DbDatabaseC* job = point->GetDatabase();
+  for (const auto& feature : m_begun) {
+    const bool isArea = feature->GetFeatureKind() >= ODM::DbFeatureC::FK_Area;
+    const int result = isArea ? all->AddPointToArea(point, feature, job) : all->AddPointToLine(point, feature, job);
+    if (result != ABL::LinesAreasManagerC::AR_Ok) return false;
+  }
+  return true;
+}
+}
