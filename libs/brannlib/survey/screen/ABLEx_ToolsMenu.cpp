@@ -1,0 +1,108 @@
+#include "brannlib/survey/screen/ABLEx_ToolsMenu.h"
+
+#include "app/Registry.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+#include "gui/AppMgnt.h"
+#include "measure/Setup.h"
+
+namespace ABLEx {
+namespace {
+enum ItemT {
+  MENU_TogglePointIdMode = 1,
+  MENU_TwoFaceStore = 2,
+  MENU_TwoFaceDist = 3,
+  MENU_ResetBacksightPoint = 4,
+  MENU_CheckBacksightPoint = 5
+};
+constexpr int DLG_Menu = 1;
+
+// The controller runs the commands, so that apps can take part.
+class MenuDialogC : public GUI::GraphMenuDialogC {
+ protected:
+  void OnItemSelected(int id) override { GetSubject().Notify(0, id); }
+};
+
+StringC GetPicture(int appId, const std::string& name) {
+  return GUI::GetAppResourceUrl(appId, StringC("ToolsMenu/" + name + "_$SCALEFACTOR$.png"));
+}
+
+void RefreshToggle(ToolsMenuControllerC& menu, ABL::IdGeneratorC* ids) {
+  if (!QTN_ASSERT(ids)) return;
+  menu.RefreshItem(MENU_TogglePointIdMode, "IndividualPointIdRun", {0, ids->GetPointIdMode() == 0 ? 8894u : 8895u},
+                   std::make_shared<CmdTogglePointIdMode>(ids));
+}
+bool AllowsTwoFaces(const TBL::MeasurementC& measurement) {
+  const int mode = measurement.GetSurveyModel()->GetMeasConfig().GetEDMMode();
+  return mode < TPI::MeasDataC::EM_Tracking || mode > TPI::MeasDataC::EM_SyncTrack;
+}
+}
+
+ToolsMenuControllerC::ToolsMenuControllerC(int appId)
+    : m_appId(appId ? appId : int(UTLEx::ThisAppC::Id())),
+      m_menu(AddDialog(DLG_Menu, std::make_unique<MenuDialogC>())) {
+  m_menu->SetTitle({0, 8722});
+  m_onChosen.Attach(m_menu->GetSubject());
+  SetActiveDialog(DLG_Menu, false);
+}
+
+bool ToolsMenuControllerC::RefreshItem(int id, const char* picture, const StringC& text,
+                                       std::shared_ptr<UTL::CommandI> command, bool offered) {
+  m_menu->RemoveItem(id);
+  m_commands.erase(id);
+  if (!offered) return true;
+  const std::string name = picture ? picture : "";
+  const StringC icon = name.empty() ? StringC() : GetPicture(m_appId, name);
+  const StringC focus = name.empty() ? StringC() : GetPicture(m_appId, name + "Focus");
+  if (!QTN_ASSERT(m_menu->AddItem(icon, focus, text, {}, command.get(), id))) return false;
+  m_commands[id] = std::move(command);
+  return true;
+}
+
+int ToolsMenuControllerC::GetAppId() const { return m_appId; }
+int ToolsMenuControllerC::GetSelectedId() const { return m_menu->GetSelectedItem(); }
+
+void ToolsMenuControllerC::OnMenuItemSelected(int, int itemId) {
+  const auto entry = m_commands.find(itemId);
+  const auto command = entry == m_commands.end() ? nullptr : entry->second;
+  if (command) command->Execute();
+  Close(GUI::EC_KEY_CONT);
+}
+
+bool CmdTogglePointIdMode::Execute() { return m_ids && m_ids->TogglePointIdMode(); }
+}
+
+namespace TBLEx {
+using namespace ABLEx;
+
+bool CmdTwoFaceStore::Execute() { return m_measurement && m_measurement->StartTwoFaceMeas(1, 2, 2); }
+bool CmdTwoFaceDist::Execute() { return m_measurement && m_measurement->StartTwoFaceMeas(1, 1, 1); }
+bool CmdResetBacksight::Execute() { return TBL::STP::SetupHelperC::ResetBacksight(); }
+bool CmdCheckPoint::Execute() {
+  constexpr int checkPoint = 103;
+  auto screen = ABL::ControllerFactoryContainerC::Instance()->Create(checkPoint);
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  return screen && app->SetController(std::move(screen)) && GUI::AppMgntC::Instance()->SetActiveApp(std::move(app));
+}
+
+void SurveyToolsController::RefreshTogglePointIdItem(ABL::IdGeneratorC* ids) { RefreshToggle(*this, ids); }
+void SurveyToolsController::RefreshTwoFaceStoreItem(TBL::MeasurementC* measurement) {
+  if (!QTN_ASSERT(measurement && measurement->GetSurveyModel())) return;
+  const bool offered = AllowsTwoFaces(*measurement) && !(measurement->GetSurveyModel()->GetTwoFaceMode() & 1);
+  RefreshItem(MENU_TwoFaceStore, "2Store", {0, 8983}, std::make_shared<CmdTwoFaceStore>(measurement), offered);
+}
+void SurveyToolsController::RefreshTwoFaceDistItem(TBL::MeasurementC* measurement) {
+  if (!QTN_ASSERT(measurement && measurement->GetSurveyModel())) return;
+  RefreshItem(MENU_TwoFaceDist, "2Face", {0, 8984}, std::make_shared<CmdTwoFaceDist>(measurement),
+              AllowsTwoFaces(*measurement));
+}
+void SurveyToolsController::RefreshResetBacksightPointItem() {
+  RefreshItem(MENU_ResetBacksightPoint, "ResetBacksightPoint", {0, 9884}, std::make_shared<CmdResetBacksight>());
+}
+void SurveyToolsController::RefreshCheckBacksightPointItem() {
+  RefreshItem(MENU_CheckBacksightPoint, "CheckBacksightPoint", {0, 8981}, std::make_shared<CmdCheckPoint>());
+}
+}
+
+namespace GBLEx {
+void SurveyToolsController::RefreshTogglePointIdItem(ABL::IdGeneratorC* ids) { ABLEx::RefreshToggle(*this, ids); }
+}
