@@ -1,0 +1,97 @@
+#include "brannlib/survey/instrument/TBLEx_Station.h"
+
+#include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
+#include "geometry/Mat.h"
+#include "gui/Message.h"
+#include "measure/Setup.h"
+
+namespace TBLEx {
+namespace {
+constexpr uint32_t CAP_Aiming = 0x10;
+constexpr int MSG_NoSuchPoint = 5510, TXT_FaceOneOnly = 4454, METHOD_KnownAzimuth = 1;
+
+ODM::DbDatabaseC* GetMeasJob() {
+  return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+}
+}
+
+bool MeasureForStation(TBL::MeasurementC& measurement) {
+  TPI::InstrumentInfoC instrument;
+  TBL::MeasMethodC steps;
+  if (instrument.Get() && (instrument.GetCapabilities() & CAP_Aiming)) steps.Add(9);
+  steps.Add(7);
+  steps.Add(5);
+  steps.SetMeasOnly(true);
+  return measurement.StartMeas(steps);
+}
+
+bool SetStationFromMeasurement(const StationT& station, const TPI::MeasDataC* measured) {
+  TPI::MeasDataC data;
+  if (measured)
+    data = *measured;
+  else if (!QTN_ASSERT(TPI::Sensor()->GetMeasurement(TPI::Sensor()->GetMeasHandleLast(), data)))
+    return false;
+  if (data.GetFaceKind() == TPI::MeasDataC::FK_Face2) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, {0, TXT_FaceOneOnly});
+    return false;
+  }
+  if (!station.Station.IsValid()) {
+    GUI::ShowHostMessage(MSG_NoSuchPoint);
+    return false;
+  }
+  TBL::STP::StationSetupC setup;
+  setup.SetMethod(METHOD_KnownAzimuth);
+  setup.SetStation(station.Station);
+  setup.SetInstrumentHeight(float(station.InstrumentHeight));
+  setup.SetBacksightId(station.BacksightId);
+  setup.SetMeasurement(data);
+  setup.SetAzimuth(std::isnan(station.Azimuth) ? data.GetAzimuth() : station.Azimuth);
+
+  TPI::InstrumentSetupC before;
+  before.Get();
+  ABL::TransactionManagerC guard(GetMeasJob());
+  try {
+    guard.Begin();
+    if (setup.Apply()) {
+      guard.Commit();
+      return true;
+    }
+    guard.Abort();
+    TBL::STP::StationSetupC::ShowLastError();
+  } catch (const ODM::DbErrorC& error) {
+    before.Activate();
+    guard.HandleError(error);
+  }
+  return false;
+}
+
+ODM::DbTechnicalPointRefC FindStationPoint(const StringC& id) {
+  ODM::DbDatabaseC* job = GetMeasJob();
+  const auto point = job ? job->FindPoint(id) : ODM::DbAbstractPointRefC();
+  ODM::DbTechnicalPointRefC newest;
+  if (!point.IsValid()) return newest;
+  ODM::DbTechnicalPointIteratorC it;
+  point->GetTechnicalPoints().Select(it);
+  for (bool more = it.First(); more; more = it.Next()) {
+    const auto one = it.GetCurrent();
+    if (one->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) continue;
+    if (!newest.IsValid() || one->GetTime() >= newest->GetTime()) newest = one;
+  }
+  return newest;
+}
+
+bool TurnOrientation(double azimuth, double hz) {
+  TPI::InstrumentSetupC setup;
+  double v = 0;
+  if (std::isnan(hz)) {
+    if (!TPI::Sensor()->GetAngles(hz, v)) return false;
+    TPI::SensorC::ConvertToFace(1, hz, v);
+  }
+  if (!std::isfinite(azimuth) || !setup.Get()) return false;
+  double orientation = setup.GetHzOrientationCorr() + azimuth - hz;
+  MAT::AdjustAngle(orientation);
+  setup.SetHzOrientationCorr(orientation);
+  return setup.Activate();
+}
+}
