@@ -1,0 +1,129 @@
+#include "brannlib/survey/coding/ODMEx_Coding.h"
+
+#include "app/Helpers.h"
+#include "app/Points.h"
+#include "base/Clock.h"
+
+namespace ODMEx {
+namespace {
+constexpr int ANNOTATION_Guid = 4;
+
+// Inside a caller's guard the caller tells the user what went wrong.
+template <class WorkT>
+bool Write(ODM::DbDatabaseC* job, WorkT work) {
+  const bool isInner = ABL::TransactionManagerC::Current() != nullptr;
+  ABL::TransactionManagerC guard(job);
+  try {
+    guard.Begin();
+    if (!work()) return false;
+    guard.Commit();
+    return true;
+  } catch (const ODM::DbErrorC& error) {
+    guard.HandleError(error, !isInner);
+    return false;
+  }
+}
+
+template <class RecordT, class MatchT>
+ODM::RefC<RecordT> Find(ODM::IteratorC<RecordT>& it, MatchT matches) {
+  for (bool more = it.First(); more; more = it.Next())
+    if (const auto one = it.GetCurrent(); one.IsValid() && matches(*one)) return one;
+  return {};
+}
+
+ODM::DbCodeGroupRefC GetGroup(ODM::DbDatabaseC& job, const StringC& name) {
+  ODM::DbCodeGroupIteratorC it;
+  ODM::DbCodeGroupExtentC(job).Select(it);
+  auto group = Find(it, [&](const ODM::DbCodeGroupC& one) { return one.GetName() == name; });
+  if (group.IsValid()) return group;
+  group = job.Create<ODM::DbCodeGroupC>();
+  group->SetName(name);
+  return group;
+}
+ODM::DbCodeDescriptorRefC FindCode(ODM::DbDatabaseC& job, const StringC& name, int kind) {
+  ODM::DbCodeDescriptorIteratorC it;
+  ODM::DbCodeDescriptorExtentC(job).Select(it);
+  return Find(it,
+              [&](const ODM::DbCodeDescriptorC& one) { return one.GetCodeKind() == kind && one.GetName() == name; });
+}
+ODM::DbCodeAttributeDescriptorRefC FindAttribute(const ODM::DbCodeDescriptorRefC& code, const StringC& name) {
+  ODM::DbCodeAttributeDescriptorIteratorC it;
+  code->GetAttributeDescriptors().Select(it);
+  return Find(it, [&](const ODM::DbCodeAttributeDescriptorC& one) { return one.GetName() == name; });
+}
+ODM::DbCodeDescriptorRefC GetCodeOf(const ODM::DbTechnicalPointRefC& point) {
+  ODM::DbCodeInstanceIteratorC it;
+  point->GetCodeInstances().Select(it);
+  return it.First() ? it.GetCurrent()->GetCodeDescriptor() : ODM::DbCodeDescriptorRefC();
+}
+}
+
+ODM::DbCodeDescriptorRefC Coding::CreateCode(ODM::DbDatabaseC* job, const StringC& name, const StringC& description,
+                                             const StringC& group, int kind) {
+  ODM::DbCodeDescriptorRefC code;
+  if (!QTN_ASSERT(job && !name.IsEmpty())) return code;
+  const bool isDone = Write(job, [&] {
+    code = FindCode(*job, name, kind);
+    if (code.IsValid()) return true;
+    code = job->Create<ODM::DbCodeDescriptorC>();
+    code->SetName(name);
+    code->SetCodeKind(kind);
+    code->SetDescription(description);
+    code->SetCodeGroup(GetGroup(*job, group.IsEmpty() ? StringC(L"Default") : group));
+    return true;
+  });
+  return isDone ? code : ODM::DbCodeDescriptorRefC();
+}
+
+ODM::DbCodeAttributeDescriptorRefC Coding::WriteCodeAttributes(const ODM::DbCodeDescriptorRefC& code,
+                                                               const StringC& name, const StringC& value) {
+  ODM::DbCodeAttributeDescriptorRefC attribute;
+  if (!QTN_ASSERT(code.IsValid())) return attribute;
+  ODM::DbDatabaseC* job = code->GetDatabase();
+  const bool isDone = Write(job, [&] {
+    attribute = FindAttribute(code, name);
+    if (!attribute.IsValid()) {
+      attribute = job->Create<ODM::DbCodeAttributeDescriptorC>();
+      attribute->SetName(name);
+      attribute->SetCodeDescriptor(code);
+    }
+    attribute->SetDefaultValue(value);
+    ODM::DbCodeDescriptorRefC(code)->SetModificationTime(BSS::ClockC::Instance().Now());
+    return true;
+  });
+  return isDone ? attribute : ODM::DbCodeAttributeDescriptorRefC();
+}
+
+ODM::DbCodeInstanceRefC Coding::WriteCodeAndInformation(const ODM::DbCodeDescriptorRefC& code,
+                                                        const ODM::DbTechnicalPointRefC& point) {
+  ODM::DbCodeInstanceRefC instance;
+  if (!QTN_ASSERT(code.IsValid() && point.IsValid())) return instance;
+  const bool isDone = Write(point->GetDatabase(), [&] {
+    instance = point->GetDatabase()->Add(ODM::DbCodeInstanceC(code));
+    instance->SetOwner(point);
+    return true;
+  });
+  return isDone ? instance : ODM::DbCodeInstanceRefC();
+}
+
+bool Coding::StoreCodeInformation(const ODM::DbTechnicalPointRefC& point, const StringC& guid) {
+  if (!QTN_ASSERT(point.IsValid())) return false;
+  return Write(point->GetDatabase(), [&] {
+    using AccessorT = ODM::DbTechnicalPointGenResultAccessorC;
+    return AccessorT(point).SetPointAnnotation(ANNOTATION_Guid, guid.c_str()) == AccessorT::RARC_OK;
+  });
+}
+
+bool Coding::StoreCodeAndAttibute(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescriptorRefC& code,
+                                  const ABL::SurveyModelC* values) {
+  if (!QTN_ASSERT(point.IsValid())) return false;
+  return Write(point->GetDatabase(), [&] {
+    if (!code.IsValid()) return ABL::CodeHelperC::DeleteCodeInstanceOnTechPoint(point);
+    if (!values && GetCodeOf(point) == code) return true;
+    std::vector<ODM::DbVariantC> all;
+    const unsigned count = values ? code->GetAttributeDescriptors().Count() : 0;
+    for (unsigned i = 0; i < count; ++i) all.push_back(values->GetCodeAttributeValue(i));
+    return ABL::CodeHelperC::SetCode(point, code, all);
+  });
+}
+}
