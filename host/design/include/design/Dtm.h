@@ -7,7 +7,12 @@
 namespace RCL {
 class DropResultC { public: bool IsValid() const;  DoubleC GetHeight() const;
   DoubleC GetFallDirection() const;              // azimuth of the steepest way down; undefined on a level triangle
-  DoubleC GetFallRatio() const; };               // angle of that way from the vertical: pi/2 level, more when falling, as all slopes of the road library
+  DoubleC GetFallRatio() const;                  // angle of that way from the vertical: pi/2 level, more when falling, as all slopes of the road library
+
+ private:
+  friend class DtmC;
+  DoubleC m_height, m_direction, m_ratio;
+};
 class DtmC : public GMP::RefCountC {
  public:
   DtmC();  explicit DtmC(const Ptr<GMP::TerrainModelC>&);
@@ -15,12 +20,21 @@ class DtmC : public GMP::RefCountC {
   int  GetTriangleCount() const;  bool GetTriangle(int, GMP::TriangleC&) const;
   bool Drop(const GMP::Point3DC&, DropResultC&);             // vertically (TerrainModelC::FindTriangle); false outside, the result then undefined throughout
   bool GetCurrentTriangle(GMP::TriangleC&) const;            // under the last successful drop; false before one, and after a failed one
+
+ private:
+  friend class LoaderC;
+  ODM::DbFeatureRefC m_feature;
+  uint32_t m_id = 0;
+  StringC m_name;
+  Ptr<GMP::TerrainModelC> m_terrain;
+  int m_current = -1;
 };
 bool LoadTerrainModel(ODM::DbDatabaseC&, Ptr<GMP::TerrainModelC>&);    // of the selected DTM, else the first; SwiftMark, ConduitShared, stake-out
 
 class SelectedLayerAccessorC {                   // the layer (or DTM) chosen last in a design job
  public: explicit SelectedLayerAccessorC(ODM::DbDatabaseC*);
-  bool LoadSelectedLayerId(uint32_t&) const;  bool LoadSelectedLayerName(StringC&) const;  bool StoreSelectedLayerId(uint32_t); };
+  bool LoadSelectedLayerId(uint32_t&) const;  bool LoadSelectedLayerName(StringC&) const;  bool StoreSelectedLayerId(uint32_t);
+ private: ODM::DbDatabaseC* m_job; };
 class LayerDataAccessorC      : public ODM::DbGenericResultAccessorC { public: bool GetUseSuperElevation() const;  void SetUseSuperElevation(bool); };   // "_UseSuperElev"
 class StringlineDataAccessorC : public ODM::DbGenericResultAccessorC { public: double GetChainageShift() const;    void SetChainageShift(double); };     // "_StaShift"; 0 when absent
 

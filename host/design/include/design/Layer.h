@@ -14,6 +14,13 @@ class LayerC : public GMP::RefCountC {           // one design surface, or one t
   Ptr<StringlineC> GetStringlineById(uint32_t) const;       // null when none
   void AddStringline(const Ptr<StringlineC>&);
   bool IsAdditional() const;  void SetAdditional(bool);                   // made up from a line of the data job
+
+ private:
+  friend class LoaderC;
+  uint32_t m_id = 0, m_centrelineId = 0;
+  StringC m_name;
+  bool m_isAdditional = false;
+  std::vector<Ptr<StringlineC>> m_lines;
 };
 
 class LoaderC {                                  // builds the objects from a job; derived by the road library and ConduitShared

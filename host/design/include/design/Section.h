@@ -17,6 +17,13 @@ class SectionNodeC : public GMP::RefCountC {     // where one stringline meets t
   ExtStatusT GetExtStatus(AlignmentT) const;  DoubleC GetDistance(AlignmentT) const, GetDirection(AlignmentT) const, GetRadius(AlignmentT) const;
   int GetElementType(AlignmentT) const;                                   // all from the intersection
   bool IsInLayerSurface() const;  bool IsIncluded() const;  void SetIncluded(bool);           // "active" and "included" of the callers
+
+ private:
+  uint32_t m_id = 0, m_number = 0;
+  StringC m_name;
+  DoubleC m_offset, m_height;
+  Result3DC::PlaceS m_place;                                              // of the intersection
+  bool m_isInSurface = true, m_isIncluded = true;
 };
 class SectionEdgeC : public GMP::RefCountC {
  public:
@@ -27,6 +34,10 @@ class SectionEdgeC : public GMP::RefCountC {
   Ptr<GMP::SegmentC> GetGeometry() const;                   // from CreateGeometry, made once; null when that gives none
  protected:
   virtual GMP::SegmentC* CreateGeometry() const;                          // hook; the result is taken over. Here a line between the section points
+
+ private:
+  Ptr<SectionNodeC> m_from, m_to;
+  mutable Ptr<GMP::SegmentC> m_geometry;  mutable bool m_isMade = false;
 };
 class SectionC : public GMP::RefCountC {
  public:
@@ -39,5 +50,9 @@ class SectionC : public GMP::RefCountC {
   enum SearchT { SS_Vertical = 0, SS_Perpendicular = 1 };
   bool   FindEdge(const DoubleC& offset, const DoubleC& height, SearchT, Ptr<SectionEdgeC>&, size_t* index = nullptr) const;
   Ptr<GMP::PolycurveC> GetCurve() const;                    // geometry of all edges in order; null without edges
+
+ private:
+  std::vector<Ptr<SectionNodeC>> m_nodes;
+  std::vector<Ptr<SectionEdgeC>> m_edges;
 };
 }

@@ -20,6 +20,12 @@ class Result3DC : public GMP::RefCountC {        // a place on a stringline; bas
   int     GetElementType(AlignmentT, SetT = RS_Plan) const;  // GetSegmentType, GetElementKind: the same number here
   DoubleC GetAzimuth() const;  DoubleC GetZenithAngle() const;      // the two plan-set directions in survey sense
   void ClearHorizontal(SetT);  void ClearVertical(SetT);     // values undefined, coordinates NaN, status kept
+
+ protected:
+  friend class StringlineC;  friend class SectionNodeC;
+  struct AlignmentS { ExtStatusT status = EXT_Invalid;  DoubleC direction, radius;  int type = ET_None; };
+  struct PlaceS { GMP::Point3DC point;  DoubleC distance, offset;  std::array<AlignmentS, 2> alignments; };
+  std::array<PlaceS, 2> m_sets;
 };
 class Project3DResultC   : public Result3DC { };             // default constructor: empty, all undefined, status 0
 class Intersect3DResultC : public Result3DC { };
@@ -73,17 +79,45 @@ class StringlineC : public GMP::RefCountC {
   virtual bool StoreChainageShift();             // hook; writes it into the job, throws ODM::DbErrorC
   void GetTangentPoints(const DoubleC& distance, DoubleC& previous, DoubleC& next) const;      // horizontal element boundaries strictly around it
   DoubleC GetNextStation(double distance, double reference, double increment) const;           // next point of the grid anchored at `reference`
+
+ private:
+  friend class LoaderC;  friend class AxisC;
+  const class AxisC& GetAxis() const;                         // the elements; made anew when the polyline has got others
+  const class StationsC& GetStations() const;
+  Result3DC::PlaceS GetPlace(double distance) const;
+  void FillPerpendicular(Result3DC&, const GMP::Point3DC&) const;
+  ODM::DbFeatureRefC m_feature;
+  uint32_t m_id = 0;
+  StringC m_name;
+  Ptr<GMP::Polyline3DC> m_polyline;
+  Ptr<GMP::PolycurveC> m_profileCurve;
+  bool m_isIncluded = true, m_isReference = false, m_useExtensions = false, m_hasChainage = true;
+  std::shared_ptr<const struct ChainageDataS> m_chainage;     // null: counted from 0
+  DoubleC m_shift = 0.0, m_chord;
+  mutable std::shared_ptr<const AxisC> m_axis;  mutable std::shared_ptr<const StationsC> m_stations;
 };
 }
 
 namespace RCL {
 class ScopeC : public GMP::RefCountC {           // a range of chainages opened by an equation; scope 0 is opened by the start
- public: int GetId() const;  DoubleC GetStart() const, GetEnd() const;  DoubleC GetAhead() const, GetBack() const; };   // of its equation; undefined for scope 0
+ public: int GetId() const { return m_id; }  DoubleC GetStart() const { return m_start; }  DoubleC GetEnd() const { return m_end; }
+  DoubleC GetAhead() const { return m_ahead; }  DoubleC GetBack() const { return m_back; }       // of its equation; undefined for scope 0
+
+ private:
+  friend class StringlineC;
+  int m_id = 0;
+  DoubleC m_start, m_end, m_ahead, m_back;
+};
 class ChainageInfoC {
  public:
   bool IsValid() const;  DoubleC GetStart() const, GetEnd() const;      // chainage of the first and last place
   DoubleC GetMin() const, GetMax() const;                               // over all scopes
   size_t GetRangeCount() const;  bool GetRange(size_t, DoubleC& from, DoubleC& to) const;    // one a scope
+
+ private:
+  friend class StringlineC;
+  DoubleC m_start, m_end;
+  std::vector<std::pair<double, double>> m_ranges;
 };
 struct EquationS { int32_t ahead, back; };       // in 1/10000 m, as LandXML writers want them
 struct ChainageDataS { DoubleC start;  std::vector<double> partStarts;  std::vector<EquationS> equations; };

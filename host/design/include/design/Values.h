@@ -5,24 +5,51 @@
 namespace RCL {
 class DoubleC {                                  // a double that may be undefined; passed by value and by const&
  public:
-  DoubleC();  DoubleC(double);                   // undefined; NaN and infinity make it undefined too
-  bool IsValid() const;  double GetDbl() const;  // NaN when undefined
-  void Set(double);  void SetInvalid();
-  DoubleC Abs() const;                           // + - * / with DoubleC and double, unary -, += -=; free Sqrt, Sin, Cos, Tan, Atan
+  DoubleC() = default;  DoubleC(double value) { Set(value); }    // undefined; NaN and infinity make it undefined too
+  bool IsValid() const { return !std::isnan(m_value); }  double GetDbl() const { return m_value; }  // NaN when undefined
+  void Set(double value) { m_value = std::isfinite(value) ? value : std::numeric_limits<double>::quiet_NaN(); }  void SetInvalid() { *this = DoubleC(); }
+  DoubleC Abs() const { return std::abs(m_value); }
+  DoubleC operator-() const { return -m_value; }  DoubleC& operator+=(const DoubleC& o) { return *this = *this + o; }  DoubleC& operator-=(const DoubleC& o) { return *this = *this - o; }
+  friend DoubleC operator+(const DoubleC& a, const DoubleC& b) { return a.m_value + b.m_value; }  friend DoubleC operator-(const DoubleC& a, const DoubleC& b) { return a.m_value - b.m_value; }
+  friend DoubleC operator*(const DoubleC& a, const DoubleC& b) { return a.m_value * b.m_value; }
+  friend DoubleC operator/(const DoubleC& a, const DoubleC& b) { return b.m_value == 0 ? DoubleC() : DoubleC(a.m_value / b.m_value); }
+  friend bool operator==(const DoubleC& a, const DoubleC& b) { return a.m_value == b.m_value; }      // undefined differs from everything, itself too
+  friend std::partial_ordering operator<=>(const DoubleC& a, const DoubleC& b) { return a.m_value <=> b.m_value; }
+
+ private:
+  double m_value = std::numeric_limits<double>::quiet_NaN();
 };
+inline DoubleC Sqrt(const DoubleC& v) { return v < 0.0 ? DoubleC() : DoubleC(std::sqrt(v.GetDbl())); }
+inline DoubleC Sin(const DoubleC& v) { return std::sin(v.GetDbl()); }  inline DoubleC Cos(const DoubleC& v) { return std::cos(v.GetDbl()); }
+inline DoubleC Tan(const DoubleC& v) { return std::tan(v.GetDbl()); }  inline DoubleC Atan(const DoubleC& v) { return std::atan(v.GetDbl()); }
 enum : int { SCOPE_None = -1 };
 class ChainageC {                                // a station value and the scope it is counted in
  public:
-  ChainageC();  explicit ChainageC(double value, int scope = SCOPE_None);
-  bool IsValid() const;  const DoubleC& GetValue() const;  void SetValue(const DoubleC&);
-  int  GetScopeId() const;  void SetScopeId(int);  void SetInvalid();
+  ChainageC() = default;  explicit ChainageC(double value, int scope = SCOPE_None) : m_value(value) { SetScopeId(scope); }
+  bool IsValid() const { return m_value.IsValid(); }  const DoubleC& GetValue() const { return m_value; }  void SetValue(const DoubleC& value) { m_value = value; }
+  int  GetScopeId() const { return m_scope; }  void SetScopeId(int scope) { m_scope = scope == 65535 ? int(SCOPE_None) : scope; }   // 65535: "none", kept in 16 bits
+  void SetInvalid() { *this = ChainageC(); }
+  friend std::partial_ordering operator<=>(const ChainageC& a, const ChainageC& b) {                 // by value, equal within 1e-6 m; then by scope when both have one
+    const double difference = a.m_value.GetDbl() - b.m_value.GetDbl();
+    if (!(std::abs(difference) <= 1e-6)) return difference <=> 0.0;
+    return a.m_scope == SCOPE_None || b.m_scope == SCOPE_None ? std::partial_ordering::equivalent : std::partial_ordering(a.m_scope <=> b.m_scope);
+  }
+  friend bool operator==(const ChainageC& a, const ChainageC& b) { return (a <=> b) == 0; }
+
+ private:
+  DoubleC m_value;
+  int m_scope = SCOPE_None;
 };
-template<class T> class CollectionC {            // of counted pointers or values; header only
+template<class T> class CollectionC {            // of counted pointers or values; copying shares the elements
  public:
-  size_t GetItemCount() const { VIREO_TODO(); }  size_t GetCount() const { VIREO_TODO(); }                  // both names are in use
-  bool   GetItem(size_t i, T& out) const { VIREO_TODO(); }        // false and a default T past the end
-  void   Add(const T&) { VIREO_TODO(); }  bool Replace(size_t i, const T&) { VIREO_TODO(); }  void RemoveItem(size_t i) { VIREO_TODO(); }  void Clear() { VIREO_TODO(); }
-};                                               // copying shares the elements
+  size_t GetItemCount() const { return m_items.size(); }  size_t GetCount() const { return m_items.size(); }   // both names are in use
+  bool   GetItem(size_t i, T& out) const { out = i < m_items.size() ? m_items[i] : T();  return i < m_items.size(); }   // false and a default T past the end
+  void   Add(const T& item) { m_items.push_back(item); }  bool Replace(size_t i, const T& item) { return i < m_items.size() && (m_items[i] = item, true); }
+  void   RemoveItem(size_t i) { if (i < m_items.size()) m_items.erase(m_items.begin() + std::ptrdiff_t(i)); }  void Clear() { m_items.clear(); }
+
+ private:
+  std::vector<T> m_items;
+};
 }
 
 namespace RCL {

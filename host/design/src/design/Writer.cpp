@@ -1,0 +1,46 @@
+#include "design/Writer.h"
+
+#include "design/Stored.h"
+
+namespace RCL {
+ODM::DbFeatureRefC WriterC::Add(const StringC& name, int kind, const Ptr<GMP::GeometryBaseC>& geometry) {
+  constexpr int longest = 16;
+  StringC unique = name.Left(longest);
+  for (int number = 2; unique.IsEmpty() || m_names.contains(unique) || !m_job.FindFeature(unique, ~0u).IsNull();
+       ++number) {
+    const StringC ending = StringC::Formatted(L"-%d", number);
+    unique = name.Left(longest - ending.GetLength()) + ending;
+  }
+  m_names.insert(unique);
+  auto feature = m_job.Create<ODM::DbFeatureC>();
+  feature->SetName(unique);
+  feature->SetFeatureKind(kind);
+  if (geometry) feature->SetGeometry(geometry);
+  return feature;
+}
+
+ODM::DbFeatureRefC WriterC::AddLine(const StringC& name, const Ptr<GMP::Polyline3DC>& line,
+                                    const ChainageDataS* chainage) {
+  auto feature = Add(name, ODM::DbFeatureC::FK_Line3D, line);
+  if (chainage) StoreChainageData(feature, *chainage);
+  return feature;
+}
+ODM::DbFeatureRefC WriterC::AddProfileLine(const StringC& name, const GMP::PolycurveC& curve, double chainage) {
+  const ChainageDataS data{chainage, {}, {}};
+  auto feature = AddLine(name, MakePtr<GMP::Polyline3DC>(), &data);
+  GMP::Polyline2DC stored;  // a bare curve comes back as its first path
+  Ptr<GMP::PathC> path;
+  for (int i = 0; curve.GetPath(i, path) == 0; ++i) stored.AddPath(*path);
+  feature->SetBlob(c_profileBlob, GMP::SaveGeometry(stored));
+  return feature;
+}
+ODM::DbFeatureRefC WriterC::AddLayer(const StringC& name) { return Add(name, ODM::DbFeatureC::FK_RoadLayer, nullptr); }
+void WriterC::AddMember(const ODM::DbFeatureRefC& layer, const ODM::DbFeatureRefC& line, int role) {
+  auto member = m_job.Create<ODM::DbLayerMemberC>();
+  member->SetLayer(layer), member->SetFeature(line);
+  member->SetRole(role);
+}
+ODM::DbFeatureRefC WriterC::AddTerrain(const StringC& name, const Ptr<GMP::TerrainModelC>& terrain) {
+  return Add(name, ODM::DbFeatureC::FK_TerrainModel, terrain);
+}
+}

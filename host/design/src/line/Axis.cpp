@@ -1,0 +1,405 @@
+#include "line/Axis.h"
+
+namespace RCL {
+namespace {
+using GeometryT = GMP::GeometryBaseC;
+constexpr double PI = std::numbers::pi;
+
+double Along(double dx, double dy, double direction) { return dx * std::cos(direction) + dy * std::sin(direction); }
+double Right(double dx, double dy, double direction) { return dx * std::sin(direction) - dy * std::cos(direction); }
+
+double GetDirectionAt(const GMP::SegmentC& segment, double along) {
+  GMP::Point3DC on, beside;  // far away, so that large coordinates don't cost digits
+  if (segment.ComputePointAlongCurve(along, 0, on) != 0 || segment.ComputePointAlongCurve(along, 1000, beside) != 0) {
+    return GMP::NaN();
+  }
+  return std::atan2(beside.GetX() - on.GetX(), on.GetY() - beside.GetY());
+}
+
+double GetCurvatureAt(const GMP::SegmentC& segment, double along, double length) {
+  if (auto* arc = dynamic_cast<const GMP::CircularArcC*>(&segment)) return 1 / arc->GetRadius();
+  auto* curve = dynamic_cast<const GMP::TransitionCurveC*>(&segment);
+  if (!curve) return 0;
+  const auto curvature = [](double radius) { return std::isnan(radius) ? 0 : 1 / radius; };
+  const int law = curve->GetGeometryType();
+  const double from = curvature(curve->GetStartRadius()), to = curvature(curve->GetEndRadius());
+  const double t = std::clamp(along / length, 0.0, 1.0), sense = curve->IsClockwise() ? 1 : -1;
+  if (law == GMP::TransitionCurveC::TCL_Bloss) {
+    return sense * (from + (to - from) * t * t * (3 - 2 * t));
+  }
+  if (law == GMP::TransitionCurveC::TCL_Cubic && t > 1e-6 && t < 1 - 1e-6) {
+    const double step = std::min({0.05, along, length - along});
+    const double turn = GetDirectionAt(segment, along - step) - GetDirectionAt(segment, along + step);
+    return std::remainder(turn, 2 * PI) / (2 * step);
+  }
+  return sense * (from + (to - from) * t);
+}
+}
+
+int GetElementTypeOf(const GMP::SegmentC& segment) {
+  switch (segment.GetGeometryType()) {
+    case GeometryT::GT_LineSegment:
+      return ET_Straight;
+    case GeometryT::GT_CircularArc:
+      return ET_Circle;
+    case GeometryT::GT_Parabola2:
+      return ET_Parabola2;
+    case GeometryT::GT_MultipointCurve:
+      return ET_Multipoint;
+    default:
+      break;
+  }
+  auto* curve = dynamic_cast<const GMP::TransitionCurveC*>(&segment);
+  if (!curve) return ET_Unknown;
+  const int law = curve->GetGeometryType();
+  const int first = law == GMP::TransitionCurveC::TCL_Cubic   ? ET_CubicIn
+                    : law == GMP::TransitionCurveC::TCL_Bloss ? ET_BlossIn
+                                                              : ET_ClothoidIn;
+  return first + curve->GetTransitionKind() - GMP::TransitionCurveC::TCK_Entry;
+}
+
+AxisC::AxisC(const Ptr<GMP::Polyline3DC>& polyline, const std::vector<double>& partStarts) : m_polyline(polyline) {
+  if (!polyline) return;
+  m_segmentCount = polyline->GetSegmentCount();
+  m_profileCount = polyline->GetProfile()->GetSegmentCount();
+  double distance = 0;
+  for (int part = 0; part < polyline->GetPathCount(); ++part) {
+    Ptr<GMP::PathC> path;
+    if (polyline->GetPath(part, path) != 0 || path->IsEmpty()) continue;
+    if (!m_pieces.empty()) {
+      GMP::LineC gap;
+      if (gap.Create(GMP::Point3DC(m_pieces.back().toX, m_pieces.back().toY), *path->GetFromPoint()) != 0) continue;
+      double length = gap.GetLength();
+      if (size_t(part) < partStarts.size() && !std::isnan(partStarts[part]) && !std::isnan(partStarts[0])) {
+        length = std::max(0.0, partStarts[part] - partStarts[0] - distance);
+      }
+      AddElement(MakePtr<GMP::LineC>(gap), ET_Undefined, m_plan.back().part, distance, length);
+      distance += length;
+    }
+    const unsigned number = m_plan.empty() ? 1 : m_plan.back().part + 1;
+    for (int i = 0; i < path->GetSegmentCount(); ++i) {
+      Ptr<GMP::SegmentC> segment;
+      if (path->GetSegment(i, segment) != 0 || !(segment->GetLength() > 0))
+        continue;  // upright ones have no place in plan
+      AddElement(segment, GetElementTypeOf(*segment), number, distance, segment->GetLength());
+      distance += segment->GetLength();
+    }
+  }
+  AddProfile(*polyline->GetProfile());
+}
+
+bool AxisC::Fits(const GMP::Polyline3DC& polyline) const {
+  return m_polyline == &polyline && m_segmentCount == polyline.GetSegmentCount() &&
+         m_profileCount == polyline.GetProfile()->GetSegmentCount();
+}
+
+void AxisC::AddElement(const Ptr<GMP::SegmentC>& segment, int type, unsigned part, double start, double length) {
+  m_plan.push_back({type, start, start + length, part});
+  auto* multipoint = dynamic_cast<const GMP::MultipointCurveC*>(segment.Get());
+  if (!multipoint) return AddPiece(segment, start, length);
+  GMP::Point3DC from = *multipoint->GetFromPoint();
+  for (int i = 0; i <= multipoint->GetPointCount(); ++i) {
+    GMP::Point3DC to = *multipoint->GetToPoint();
+    if (i < multipoint->GetPointCount()) multipoint->GetPoint(i, to);
+    const auto chord = MakePtr<GMP::LineC>(from, to);
+    if (!(chord->GetLength() > 0)) continue;
+    AddPiece(chord, start, chord->GetLength());
+    start += chord->GetLength();
+    from = to;
+  }
+}
+
+void AxisC::AddPiece(const Ptr<GMP::SegmentC>& segment, double start, double length) {
+  const GMP::Point3DC &from = *segment->GetFromPoint(), &to = *segment->GetToPoint();
+  PieceS piece{m_plan.size() - 1,
+               start,
+               start + length,
+               segment,
+               from.GetX(),
+               from.GetY(),
+               from.GetZ(),
+               to.GetX(),
+               to.GetY(),
+               to.GetZ(),
+               segment->GetStartDirection(),
+               segment->GetEndDirection(),
+               {}};
+  segment->GetExtent(piece.box);
+  m_pieces.push_back(piece);
+}
+
+void AxisC::AddProfile(const GMP::Polyline2DC& profile) {
+  unsigned part = 0;
+  for (int i = 0; i < profile.GetSegmentCount(); ++i) {
+    Ptr<GMP::SegmentC> segment;
+    if (profile.GetSegment(i, segment) != 0 || segment->IsEmpty()) continue;
+    const double from = segment->GetFromPoint()->GetX(), to = segment->GetToPoint()->GetX();
+    if (!(to > from)) continue;
+    if (!m_profile.empty() && from > m_profile.back().end + c_joint) {
+      m_profile.push_back({ET_Undefined, m_profile.back().end, from, part});
+      m_profileSegments.emplace_back();
+    }
+    if (m_profile.empty() || m_profile.back().IsGap()) ++part;
+    m_profile.push_back({GetElementTypeOf(*segment), from, to, part});
+    m_profileSegments.push_back(segment);
+  }
+}
+
+size_t AxisC::FindElement(AlignmentT alignment, double distance) const {
+  const auto& elements = GetElements(alignment);
+  size_t i = 0;
+  while (i + 1 < elements.size() && elements[i + 1].start <= distance + c_sameDistance) ++i;
+  if (i > 0 && elements[i].IsGap() && distance <= elements[i].start + c_sameDistance)
+    --i;  // the end of a part is on it
+  return i;
+}
+
+bool AxisC::GetProfileEnds(size_t element, GMP::Point3DC& from, GMP::Point3DC& to) const {
+  if (HasProfile()) {
+    if (element >= m_profile.size() || !m_profileSegments[element]) return false;
+    from = *m_profileSegments[element]->GetFromPoint();
+    to = *m_profileSegments[element]->GetToPoint();
+    return true;
+  }
+  const PieceS *first = nullptr, *last = nullptr;
+  for (const auto& piece : m_pieces) {
+    if (piece.element != element || IsGap(piece)) continue;
+    if (!first) first = &piece;
+    last = &piece;
+  }
+  if (!first || std::isnan(first->fromZ) || std::isnan(last->toZ)) return false;
+  from = GMP::Point3DC(first->start, first->fromZ);
+  to = GMP::Point3DC(last->end, last->toZ);
+  return true;
+}
+
+double AxisC::GetArcRadius(size_t element) const {
+  for (const auto& piece : m_pieces) {
+    if (piece.element != element) continue;
+    auto* arc = dynamic_cast<const GMP::CircularArcC*>(piece.segment.Get());
+    return arc ? std::abs(arc->GetRadius()) : GMP::NaN();
+  }
+  return GMP::NaN();
+}
+
+std::vector<std::pair<double, double>> AxisC::GetSmoothStretches() const {
+  std::vector<std::pair<double, double>> stretches;
+  for (const auto& piece : m_pieces) {
+    if (IsGap(piece)) continue;
+    double from = piece.start;
+    for (const auto& element : m_profile) {
+      if (element.start <= from + c_joint || element.start >= piece.end - c_joint) continue;
+      stretches.emplace_back(from, element.start);
+      from = element.start;
+    }
+    const double end = m_profile.empty() ? piece.end : m_profile.back().end;
+    if (end > from + c_joint && end < piece.end - c_joint) stretches.emplace_back(from, end), from = end;
+    stretches.emplace_back(from, piece.end);
+  }
+  return stretches;
+}
+
+const AxisC::PieceS& AxisC::FindPiece(double distance) const {
+  auto next = std::upper_bound(m_pieces.begin(), m_pieces.end(), distance + c_sameDistance,
+                               [](double at, const PieceS& piece) { return at < piece.start; });
+  if (next != m_pieces.begin()) --next;
+  if (next != m_pieces.begin() && IsGap(*next) && distance <= next->start + c_sameDistance) --next;
+  return *next;
+}
+
+AxisC::PlanS AxisC::GetPlan(double distance, bool extend) const {
+  PlanS place;
+  if (m_pieces.empty()) return place;
+  const double length = GetLength();
+  const bool isBefore = distance<-c_sameDistance, isBehind = distance> length + c_sameDistance;
+  place.status = isBefore ? EXT_Before : isBehind ? EXT_Behind : EXT_None;
+  if ((isBefore || isBehind) && !extend) return place;
+
+  const PieceS& piece = FindPiece(distance);
+  const double size = piece.end - piece.start, rise = piece.toZ - piece.fromZ;
+  const double along = std::clamp(distance - piece.start, 0.0, size);
+  if (isBefore || isBehind) {
+    const double beyond = isBefore ? distance : distance - length;
+    place.direction = isBefore ? piece.fromDirection : piece.toDirection;
+    place.x = (isBefore ? piece.fromX : piece.toX) + beyond * std::cos(place.direction);
+    place.y = (isBefore ? piece.fromY : piece.toY) + beyond * std::sin(place.direction);
+    place.slope = rise / size;
+    place.z = (isBefore ? piece.fromZ : piece.toZ) + beyond * place.slope;
+    return place;
+  }
+  const double part = size > 0 ? along / size : 0;
+  if (IsGap(piece)) {
+    place.status = EXT_InGap;
+    place.x = piece.fromX + part * (piece.toX - piece.fromX);
+    place.y = piece.fromY + part * (piece.toY - piece.fromY);
+    return place;
+  }
+  GMP::Point3DC point;
+  piece.segment->ComputePointAlongCurve(along, 0, point);
+  place.x = point.GetX(), place.y = point.GetY();
+  place.z = piece.fromZ + part * rise;
+  place.slope = rise / size;
+  place.direction = piece.IsStraight() ? piece.fromDirection : GetDirectionAt(*piece.segment, along);
+  place.curvature = GetCurvatureAt(*piece.segment, along, size);
+  place.type = m_plan[piece.element].type;
+  return place;
+}
+
+AxisC::HeightS AxisC::GetHeight(double distance, const PlanS& plan, bool extend) const {
+  HeightS height;
+  if (plan.status == EXT_InGap) return height.status = EXT_InGap, height;
+  if (!HasProfile()) {
+    const PlanS inside = std::isnan(plan.z) ? GetPlan(std::clamp(distance, 0.0, GetLength()), false) : plan;
+    if (std::isnan(inside.z)) return height;  // a line without heights
+    height.status = plan.status;
+    height.z = plan.z, height.slope = plan.slope;
+    if (plan.status == EXT_None) height.type = ET_Straight;
+    return height;
+  }
+  const size_t at = FindElement(ALN_Vertical, distance);
+  const double start = m_profile.front().start, end = m_profile.back().end;
+  height.status = m_profile[at].IsGap()               ? EXT_InGap
+                  : distance < start - c_sameDistance ? EXT_Before
+                  : distance > end + c_sameDistance   ? EXT_Behind
+                                                      : EXT_None;
+  if (height.status == EXT_InGap || (height.status != EXT_None && !extend)) return height;
+
+  const GMP::SegmentC& segment = *m_profileSegments[at];
+  const GMP::Point3DC &from = *segment.GetFromPoint(), &to = *segment.GetToPoint();
+  const double x = std::clamp(distance, from.GetX(), to.GetX());
+  segment.GetHeightAtStation(x, height.z);
+  if (auto* parabola = dynamic_cast<const GMP::Parabola2C*>(&segment)) {
+    height.slope = parabola->GetStartSlope() + (x - from.GetX()) / parabola->GetParameter();
+    height.radius = -parabola->GetParameter();
+  } else if (auto* arc = dynamic_cast<const GMP::CircularArcC*>(&segment)) {
+    height.slope = -(x - arc->GetCentrePoint().GetX()) / (height.z - arc->GetCentrePoint().GetY());
+    height.radius = arc->GetRadius();
+  } else if (segment.GetGeometryType() == GeometryT::GT_LineSegment) {
+    height.slope = (to.GetY() - from.GetY()) / (to.GetX() - from.GetX());
+  } else {
+    const double step = 1e-3, low = std::max(from.GetX(), x - step), high = std::min(to.GetX(), x + step);
+    double below = GMP::NaN(), above = GMP::NaN();
+    segment.GetHeightAtStation(low, below), segment.GetHeightAtStation(high, above);
+    height.slope = (above - below) / (high - low);
+  }
+  if (height.status == EXT_None) return height.type = m_profile[at].type, height;
+  height.z += (distance - x) * height.slope;
+  height.radius = GMP::NaN();
+  return height;
+}
+
+std::vector<AxisC::FootS> AxisC::Project(double x, double y, bool extend) const {
+  std::vector<FootS> feet;
+  const auto add = [&](double distance, double offset) {
+    if (feet.empty() || distance - feet.back().distance > 3 * c_joint) {
+      feet.push_back({distance, offset});  // else the same joint, seen from its other side
+    } else if (std::abs(offset) < std::abs(feet.back().offset)) {
+      feet.back() = {distance, offset};
+    }
+  };
+  double behindLast = 0;  // how far past the end of the piece before, along its end tangent
+  for (size_t i = 0; i < m_pieces.size(); ++i) {
+    const PieceS& piece = m_pieces[i];
+    const double dx = x - piece.fromX, dy = y - piece.fromY;
+    const double past = Along(dx, dy, piece.fromDirection), size = piece.end - piece.start;
+    const double behind = Along(x - piece.toX, y - piece.toY, piece.toDirection);
+    if (i == 0 && extend && past < -c_joint) feet.push_back({past, Right(dx, dy, piece.fromDirection)});
+    if (i > 0 && behindLast > c_joint && past < -c_joint) {
+      const double side = Right(dx, dy, m_pieces[i - 1].toDirection);
+      add(piece.start, std::copysign(std::hypot(dx, dy), side));
+    }
+    behindLast = behind;
+    auto* arc = dynamic_cast<const GMP::CircularArcC*>(piece.segment.Get());
+    const bool turnsFar = arc && arc->GetCentralAngle() > PI - 1e-6;
+    if (!turnsFar && (past < -c_joint || behind > c_joint)) continue;
+    if (piece.IsStraight()) {
+      const double chord = std::hypot(piece.toX - piece.fromX, piece.toY - piece.fromY);
+      if (IsGap(piece) && (past < c_joint || behind > -c_joint)) continue;  // its ends are on the line
+      add(piece.start + std::clamp(past, 0.0, chord) * (chord > 0 ? size / chord : 0),
+          Right(dx, dy, piece.fromDirection));
+      continue;
+    }
+    GMP::Point3DC foot;
+    double along = 0, offset = 0;
+    if (piece.segment->ProjectPointToCurve(GMP::Point3DC(x, y), foot, along, offset) != 0) continue;
+    add(piece.start + std::clamp(along, 0.0, size), offset);
+  }
+  if (!extend || m_pieces.empty()) return feet;
+  const PieceS &first = m_pieces.front(), &last = m_pieces.back();
+  if (behindLast > c_joint) {
+    feet.push_back({GetLength() + behindLast, Right(x - last.toX, y - last.toY, last.toDirection)});
+  }
+  if (feet.empty()) {  // inside a curve that turns away on both sides: the nearer end
+    const double toFirst = std::hypot(x - first.fromX, y - first.fromY),
+                 toLast = std::hypot(x - last.toX, y - last.toY);
+    if (toFirst <= toLast) {
+      feet.push_back({0, std::copysign(toFirst, Right(x - first.fromX, y - first.fromY, first.fromDirection))});
+    } else {
+      feet.push_back({GetLength(), std::copysign(toLast, Right(x - last.toX, y - last.toY, last.toDirection))});
+    }
+  }
+  return feet;
+}
+
+std::vector<AxisC::FootS> AxisC::Cut(double x, double y, double direction, bool extend) const {
+  std::vector<FootS> cuts;
+  const auto add = [&](double distance, double px, double py) {
+    const double offset = Along(px - x, py - y, direction);
+    for (const auto& cut : cuts) {  // the same joint, seen from its other side
+      if (std::abs(cut.distance - distance) < 3 * c_joint && std::abs(cut.offset - offset) < 3 * c_joint) return;
+    }
+    cuts.push_back({distance, offset});
+  };
+  // Where the line through (px, py) meets the cutting line: the way along it. NaN when parallel.
+  const auto reach = [&](double px, double py, double tangent) {
+    const double sine = std::sin(direction - tangent);
+    return std::abs(sine) < 1e-9 ? GMP::NaN() : -Right(px - x, py - y, direction) / sine;
+  };
+  for (size_t i = 0; i < m_pieces.size(); ++i) {
+    const PieceS& piece = m_pieces[i];
+    if (i == 0 && extend) {
+      const double t = reach(piece.fromX, piece.fromY, piece.fromDirection);
+      if (t < -c_joint) {
+        add(t, piece.fromX + t * std::cos(piece.fromDirection), piece.fromY + t * std::sin(piece.fromDirection));
+      }
+    }
+    const double size = piece.end - piece.start;
+    if (piece.IsStraight()) {
+      const double chord = std::hypot(piece.toX - piece.fromX, piece.toY - piece.fromY);
+      const double t = reach(piece.fromX, piece.fromY, piece.fromDirection);
+      const double margin = IsGap(piece) ? -c_joint : c_joint;
+      if (!(t >= -margin && t <= chord + margin)) continue;
+      add(piece.start + std::clamp(t, 0.0, chord) * size / chord, piece.fromX + t * std::cos(piece.fromDirection),
+          piece.fromY + t * std::sin(piece.fromDirection));
+      continue;
+    }
+    const GMP::VertexC &low = piece.box.GetMin(), &high = piece.box.GetMax();
+    const double midX = (low.GetX() + high.GetX()) / 2, midY = (low.GetY() + high.GetY()) / 2;
+    const double reachOut = std::hypot(high.GetX() - low.GetX(), high.GetY() - low.GetY()) + 1;
+    if (std::abs(Right(midX - x, midY - y, direction)) > reachOut) continue;
+    const double middle = Along(midX - x, midY - y, direction);
+    GMP::LineC cutter;
+    cutter.Create(
+        GMP::Point3DC(x + (middle - reachOut) * std::cos(direction), y + (middle - reachOut) * std::sin(direction)),
+        direction, 2 * reachOut);
+    GMP::Point3DCollectionC points;
+    if (piece.segment->Intersect(cutter, points) != 0) continue;
+    for (int k = 0; k < points.GetPointCount(); ++k) {
+      GMP::Point3DC point, foot;
+      double along = 0, offset = 0;
+      points.GetPoint(k, point);
+      if (piece.segment->ProjectPointToCurve(point, foot, along, offset) != 0) continue;
+      add(piece.start + std::clamp(along, 0.0, size), point.GetX(), point.GetY());
+    }
+  }
+  if (extend && !m_pieces.empty()) {
+    const PieceS& last = m_pieces.back();
+    const double t = reach(last.toX, last.toY, last.toDirection);
+    if (t > c_joint) {
+      add(GetLength() + t, last.toX + t * std::cos(last.toDirection), last.toY + t * std::sin(last.toDirection));
+    }
+  }
+  std::stable_sort(cuts.begin(), cuts.end(), [](const FootS& a, const FootS& b) { return a.distance < b.distance; });
+  return cuts;
+}
+}
