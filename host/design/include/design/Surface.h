@@ -3,6 +3,7 @@
 #include "app/Registry.h"
 #include "geometry/Types.h"
 
+namespace SUR { class SurfaceBusinessC; }
 namespace QTN {
 using ResultT = unsigned;                                    // 6 to 65 are failures, everything else is success
 enum : ResultT { RC3_Ok = 0, RC3_Failed = 8, RC3_NotFound = 9, RC3_BadFile = 10, RC3_NoMesh = 11, RC3_BadIndex = 12, RC3_OutOfMemory = 23, RC3_Cancelled = 24 };
@@ -11,9 +12,11 @@ inline bool isSuccess(ResultT r) { return r < 6 || r > 65; }
 class Calculation3D {
  public:
   using Point3DT = ZETA::Vector3T;
-  class ProgressStateC { public: virtual ~ProgressStateC();  virtual void OnProgress(double part /* 0..1 */);  void Cancel();  bool IsCancelled() const; };
-  class PointCloud { public: void SetPoints(const std::vector<Point3DT>&);  size_t GetPointCount() const;  void SetUseAllPoints(bool); };
-  class Surface {                                            // ShapeAudit derives SurfaceEx from it, and adds only a destructor
+  class ProgressStateC { public: virtual ~ProgressStateC();  virtual void OnProgress(double part /* 0..1 */);  void Cancel();  bool IsCancelled() const;
+   private: std::atomic<bool> m_isCancelled = false; };
+  class PointCloud { public: void SetPoints(const std::vector<Point3DT>&);  size_t GetPointCount() const;  void SetUseAllPoints(bool);   // true: none of them is taken for noise
+   private: friend class Calculation3D;  std::vector<Point3DT> m_points;  bool m_usesAll = false; };
+  class Surface : public std::enable_shared_from_this<Surface> {                                            // ShapeAudit derives SurfaceEx from it, and adds only a destructor
    public:
     Surface();  virtual ~Surface();
     ResultT AddPointCloud(std::shared_ptr<PointCloud>);
@@ -22,6 +25,12 @@ class Calculation3D {
     ResultT GetNumberVertices(uint32_t&) const;  ResultT GetNumberTriangles(uint32_t&) const;
     ResultT GetTriangle(uint32_t, std::array<Point3DT,3>&) const;  ResultT GetNormal(uint32_t, Point3DT&) const;  // unit length
     ResultT GetOutline(std::vector<std::vector<Point3DT>>&) const;                     // closed rings: first point = last
+
+   private:
+    friend class Calculation3D;
+    std::vector<std::shared_ptr<PointCloud>> m_clouds;
+    size_t m_next = 0;
+    std::shared_ptr<class MeshC> m_mesh;                     // null: none yet
   };
   struct FilterParametersT  { double meanDistanceFactor, fallbackDistanceOutlier, minDistance;  uint32_t thresholdClusterFactor; };
   struct MeshingParametersT { int meshMode;  float minimalAverageDistAbsoluteMesh, averageDistanceFactorMesh, fallbackAverageDistanceAbsoluteMesh,
@@ -36,6 +45,11 @@ class Calculation3D {
   ResultT OptimizeForSearching(Surface&);
   ResultT ProjectPoint(const Surface&, const Point3DT&, Point3DT& foot, uint32_t& triangle, Point3DT* normal = nullptr) const;   // nearest place of the whole mesh
   ResultT CutWithPlane(const Surface&, const Point3DT& a, const Point3DT& b, const Point3DT& c, std::vector<std::vector<Point3DT>>& chains) const;
+
+ private:
+  friend class SUR::SurfaceBusinessC;
+  ResultT Keep(Surface&, std::shared_ptr<MeshC>);
+  std::shared_ptr<Surface> m_last;
 };
 }
 namespace SUR {
@@ -44,5 +58,8 @@ class SurfaceBusinessC : public ABL::BusinessI {         // business 31; registe
   QTN::Calculation3D* GetCalculation3D();                    // owned by the business, never null
   std::shared_ptr<QTN::Calculation3D::Surface> GetSurfacePtr() const;   // the surface that this object triangulated or loaded last; may be null
   bool GetMesherActivated() const;                         // true: the mesh export of ShapeAudit asks before it writes
+
+ private:
+  QTN::Calculation3D m_calculation;
 };
 }

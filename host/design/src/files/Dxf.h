@@ -1,0 +1,24 @@
+#pragma once
+#include "base/StringC.h"
+#include "geometry/Vector.h"
+
+namespace DXF {
+struct RecordS {  // what stands between two codes 0
+  std::string section, type;
+  std::vector<std::pair<int, std::string>> values;
+  const std::string* Find(int code) const;  // null: missing
+  double GetNumber(int code, double missing = std::numeric_limits<double>::quiet_NaN()) const;
+  int GetInteger(int code, int missing = 0) const;
+  StringC GetText(int code) const;
+  ZETA::Vector3T GetPoint(int code, double missingHeight = 0) const;  // NaN without plan coordinates
+};
+using ReportT = std::function<bool(double part)>;  // false stops
+// Gives the records of a drawing in text form, in their order. False: no such drawing, damaged, or cut off before its
+// end.
+bool Read(const std::filesystem::path&, const std::function<void(const RecordS&)>& take, const ReportT& report = {});
+
+using FacesT = std::vector<std::array<ZETA::Vector3T, 3>>;
+void AddFace(const RecordS&, FacesT&);  // a 3DFACE: one triangle, or two when it has four corners
+bool ReadFaces(const std::filesystem::path&, FacesT&, const ReportT&);
+bool WriteFaces(const std::filesystem::path&, const FacesT&);  // the file is there when it is complete
+}

@@ -1,0 +1,119 @@
+#include "surface/Search.h"
+
+#include <queue>
+
+#include "geometry/Mat.h"
+
+namespace QTN {
+PlaneS FitPlane(const std::vector<PointT>& points) {
+  PlaneS plane;
+  for (const auto& p : points) plane.middle = plane.middle + 1.0 / double(points.size()) * p;
+  MAT::MatrixC spread(3, 3), vectors(3, 3), values(3, 1);
+  for (const auto& p : points) {
+    const PointT d = p - plane.middle;
+    for (int r = 0; r < 3; ++r) {
+      for (int c = 0; c < 3; ++c) spread(r, c) += Get(d, r) * Get(d, c);
+    }
+  }
+  spread.CalcEigenvalueSym(vectors, values);
+  const auto column = [&](int c) { return PointT{vectors(0, c), vectors(1, c), vectors(2, c)}; };
+  plane.normal = column(0);
+  plane.along = column(2);
+  plane.across = Cross(plane.normal, plane.along);
+  return plane;
+}
+
+PointTreeC::PointTreeC(const std::vector<PointT>& points)
+    : m_points(points), m_order(points.size()), m_axes(points.size()) {
+  std::iota(m_order.begin(), m_order.end(), 0);
+  Build(0, m_order.size(), 0);
+}
+
+void PointTreeC::Build(size_t from, size_t to, int depth) {
+  if (to - from < 2) return;
+  BoxS box;
+  for (size_t i = from; i < to; ++i) box.Add(m_points[m_order[i]]);
+  const PointT size = box.high - box.low;
+  const int axis = size.x >= size.y && size.x >= size.z ? 0 : size.y >= size.z ? 1 : 2;
+  const size_t middle = from + (to - from) / 2;
+  const auto at = [this](size_t i) { return m_order.begin() + std::ptrdiff_t(i); };
+  std::nth_element(at(from), at(middle), at(to), [&](uint32_t a, uint32_t b) {
+    const double left = Get(m_points[a], axis), right = Get(m_points[b], axis);
+    return left != right ? left < right : a < b;
+  });
+  m_axes[middle] = uint8_t(axis);
+  Build(from, middle, depth + 1);
+  Build(middle + 1, to, depth + 1);
+}
+
+std::vector<uint32_t> PointTreeC::FindNearest(const PointT& to, size_t count) const {
+  std::priority_queue<std::pair<double, uint32_t>> found;  // the farthest on top
+  const std::function<void(size_t, size_t)> look = [&](size_t from, size_t end) {
+    if (from >= end) return;
+    const size_t middle = from + (end - from) / 2;
+    const uint32_t index = m_order[middle];
+    const PointT difference = m_points[index] - to;
+    found.emplace(Dot(difference, difference), index);
+    if (found.size() > count) found.pop();
+    const double beyond = -Get(difference, m_axes[middle]);
+    const auto nearer = beyond < 0 ? std::pair(from, middle) : std::pair(middle + 1, end);
+    const auto farther = beyond < 0 ? std::pair(middle + 1, end) : std::pair(from, middle);
+    look(nearer.first, nearer.second);
+    if (found.size() < count || beyond * beyond <= found.top().first) look(farther.first, farther.second);
+  };
+  look(0, m_order.size());
+  std::vector<uint32_t> nearest(found.size());
+  for (size_t i = nearest.size(); i-- > 0; found.pop()) nearest[i] = found.top().second;
+  return nearest;
+}
+
+BoxTreeC::BoxTreeC(const std::vector<BoxS>& boxes) : m_order(boxes.size()) {
+  std::iota(m_order.begin(), m_order.end(), 0);
+  m_nodes.reserve(boxes.size());
+  if (!boxes.empty()) Build(boxes, 0, uint32_t(boxes.size()));
+}
+
+uint32_t BoxTreeC::Build(const std::vector<BoxS>& boxes, uint32_t from, uint32_t to) {
+  constexpr uint32_t few = 4;
+  const auto index = uint32_t(m_nodes.size());
+  NodeS node{{}, from, to, 0};
+  BoxS middles;
+  for (uint32_t i = from; i < to; ++i) {
+    const BoxS& box = boxes[m_order[i]];
+    node.box.Add(box.low), node.box.Add(box.high);
+    middles.Add(box.low + box.high);
+  }
+  m_nodes.push_back(node);
+  if (to - from <= few) return index;
+  const PointT size = middles.high - middles.low;
+  const int axis = size.x >= size.y && size.x >= size.z ? 0 : size.y >= size.z ? 1 : 2;
+  const uint32_t half = from + (to - from) / 2;
+  std::nth_element(m_order.begin() + from, m_order.begin() + half, m_order.begin() + to, [&](uint32_t a, uint32_t b) {
+    const double left = Get(boxes[a].low + boxes[a].high, axis), right = Get(boxes[b].low + boxes[b].high, axis);
+    return left != right ? left < right : a < b;
+  });
+  Build(boxes, from, half);
+  const uint32_t right = Build(boxes, half, to);
+  m_nodes[index].right = right;
+  return index;
+}
+
+void BoxTreeC::Visit(const PointT& point, const std::function<double(uint32_t)>& look) const {
+  if (m_nodes.empty()) return;
+  using EntryT = std::pair<double, uint32_t>;
+  std::priority_queue<EntryT, std::vector<EntryT>, std::greater<>> open;  // the nearest on top
+  open.emplace(m_nodes[0].box.GetSquaredDistance(point), 0);
+  double best = HUGE_VAL;
+  while (!open.empty() && open.top().first <= best) {
+    const uint32_t index = open.top().second;
+    const NodeS& node = m_nodes[index];
+    open.pop();
+    if (node.right == 0) {
+      for (uint32_t i = node.from; i < node.to; ++i) best = look(m_order[i]);
+      continue;
+    }
+    for (const uint32_t child : {index + 1, node.right})
+      open.emplace(m_nodes[child].box.GetSquaredDistance(point), child);
+  }
+}
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "geometry/Vector.h"
+
+namespace QTN {
+using PointT = ZETA::Vector3T;
+inline PointT operator-(const PointT& a, const PointT& b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
+inline PointT operator+(const PointT& a, const PointT& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
+inline PointT operator*(double f, const PointT& a) { return {f * a.x, f * a.y, f * a.z}; }
+inline double Dot(const PointT& a, const PointT& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
+inline PointT Cross(const PointT& a, const PointT& b) {
+  return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
+}
+inline double Length(const PointT& a) { return std::sqrt(Dot(a, a)); }
+inline PointT Unit(const PointT& a) {
+  const double length = Length(a);
+  return length > 0 ? 1 / length * a : PointT{};
+}
+inline double Get(const PointT& p, int axis) { return axis == 0 ? p.x : axis == 1 ? p.y : p.z; }
+
+struct BoxS {
+  PointT low{HUGE_VAL, HUGE_VAL, HUGE_VAL}, high{-HUGE_VAL, -HUGE_VAL, -HUGE_VAL};
+  void Add(const PointT& p) {
+    low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z)};
+    high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
+  }
+  double GetSquaredDistance(const PointT& p) const {
+    const auto beside = [](double at, double from, double to) { return std::max({0.0, from - at, at - to}); };
+    const PointT d{beside(p.x, low.x, high.x), beside(p.y, low.y, high.y), beside(p.z, low.z, high.z)};
+    return Dot(d, d);
+  }
+};
+
+struct PlaneS {                          // through the middle of points, with the least squares of their distances
+  PointT middle, normal, across, along;  // unit vectors; the normal's largest component is positive
+};
+PlaneS FitPlane(const std::vector<PointT>&);
+}

@@ -1,0 +1,202 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <random>
+
+#include "base/TestHost.h"
+#include "design/Surface.h"
+
+namespace QTN {
+namespace {
+using PointT = Calculation3D::Point3DT;
+using SurfaceT = Calculation3D::Surface;
+constexpr double PI = std::numbers::pi;
+
+class SurfaceTest : public testing::Test {
+ protected:
+  std::shared_ptr<SurfaceT> Mesh(const std::vector<PointT>& points, ResultT expected = RC3_Ok) {
+    auto surface = std::make_shared<SurfaceT>();
+    auto cloud = std::make_shared<Calculation3D::PointCloud>();
+    cloud->SetPoints(points);
+    surface->AddPointCloud(cloud);
+    EXPECT_EQ(calculation.Triangulate(*surface, meshing, filter, progress), expected);
+    return surface;
+  }
+  static uint32_t Count(const SurfaceT& surface) {
+    uint32_t count = 0;
+    surface.GetNumberTriangles(count);
+    return count;
+  }
+  static std::vector<PointT> Grid(double east, double north, const std::function<double(double, double)>& height) {
+    std::vector<PointT> points;
+    for (double x = 0; x <= 20; x += 0.5) {
+      for (double y = 0; y <= 10; y += 0.5) points.push_back({east + x, north + y, height(x, y)});
+    }
+    return points;
+  }
+  // Distance of a point from the mesh, negative behind it
+  double Off(const SurfaceT& surface, const PointT& p) {
+    PointT foot, normal;
+    uint32_t triangle = 0;
+    EXPECT_TRUE(isSuccess(calculation.ProjectPoint(surface, p, foot, triangle, &normal)));
+    const PointT d{p.x - foot.x, p.y - foot.y, p.z - foot.z};
+    return std::copysign(std::sqrt(d.x * d.x + d.y * d.y + d.z * d.z),
+                         d.x * normal.x + d.y * normal.y + d.z * normal.z);
+  }
+
+  SurfaceTest() { calculation.GetDefaults(meshing), calculation.GetDefaults(filter); }
+  BSS::TestHostC host;
+  Calculation3D calculation;
+  Calculation3D::MeshingParametersT meshing;
+  Calculation3D::FilterParametersT filter;
+  Calculation3D::ProgressStateC* progress = nullptr;
+};
+}
+
+TEST_F(SurfaceTest, FieldIsTheSameForAnyOrderOfPoints) {
+  auto points = Grid(500000, 5300000, [](double x, double y) { return 400 + 0.1 * x - 0.05 * y; });
+  const auto surface = Mesh(points);
+  EXPECT_EQ(Count(*surface), 2u * 40 * 20);
+  std::shuffle(points.begin(), points.end(), std::mt19937(7));
+  const auto other = Mesh(points);
+  ASSERT_EQ(Count(*other), Count(*surface));
+  std::array<PointT, 3> a, b;
+  for (uint32_t i = 0; i < Count(*surface); i += 37) {
+    surface->GetTriangle(i, a), other->GetTriangle(i, b);
+    for (size_t k = 0; k < 3; ++k) EXPECT_TRUE(a[k].x == b[k].x && a[k].y == b[k].y && a[k].z == b[k].z);
+  }
+  std::vector<std::vector<PointT>> rings;
+  ASSERT_TRUE(isSuccess(surface->GetOutline(rings)));
+  ASSERT_EQ(rings.size(), 1u);
+  EXPECT_EQ(rings[0].size(), 2u * (40 + 20) + 1);
+
+  const double steep = std::sqrt(1 + 0.01 + 0.0025);
+  for (const bool quick : {false, true}) {
+    if (quick) calculation.OptimizeForSearching(*surface);
+    EXPECT_NEAR(Off(*surface, {500007.3, 5300004.1, 400 + 0.73 - 0.205 + 0.5}), 0.5 / steep, 1e-6);
+    EXPECT_NEAR(Off(*surface, {500007.3, 5300004.1, 400 + 0.73 - 0.205 - 0.5}), -0.5 / steep, 1e-6);
+    EXPECT_NEAR(std::abs(Off(*surface, {500000 - 2, 5300005, 400 - 0.25})), 2, 1e-6);  // beside it
+  }
+}
+
+TEST_F(SurfaceTest, FewPointsRowsAndStrays) {
+  Mesh({{0, 0, 0}, {1, 0, 0}}, RC3_Failed);
+  Mesh({{0, 0, 0}, {1, 1, 1}, {2, 2, 2}, {3, 3, 3}}, RC3_Failed);
+  auto points = Grid(0, 0, [](double, double) { return 5.0; });
+  for (int i = 0; i < 5; ++i) points.push_back({60.0 + i, 3.0 * (i % 2), 90});  // a bird
+  EXPECT_EQ(Count(*Mesh(points)), 1600u);
+}
+
+TEST_F(SurfaceTest, TubesAreBodies) {
+  std::mt19937 random(42);
+  std::normal_distribution<double> noise(0, 0.002);
+  std::vector<PointT> points;
+  for (double along = 0; along <= 12; along += 0.25) {
+    for (int i = 0; i < 80; ++i) {
+      const double angle = 2 * PI * i / 80, radius = 3 + noise(random);
+      points.push_back({100 + along + noise(random), 200 + radius * std::cos(angle), 50 + radius * std::sin(angle)});
+    }
+  }
+  const auto surface = Mesh(points);
+  calculation.OptimizeForSearching(*surface);
+  std::vector<std::vector<PointT>> rings;
+  surface->GetOutline(rings);
+  EXPECT_EQ(rings.size(), 2u);  // its two mouths, no holes
+  for (double angle = 0.1; angle < 6.2; angle += 0.7) {
+    EXPECT_NEAR(Off(*surface, {106.1, 200 + 3.5 * std::cos(angle), 50 + 3.5 * std::sin(angle)}), 0.5, 0.01);
+    EXPECT_NEAR(Off(*surface, {106.1, 200 + 2.5 * std::cos(angle), 50 + 2.5 * std::sin(angle)}), -0.5, 0.01);
+  }
+  std::vector<std::vector<PointT>> chains;
+  ASSERT_TRUE(isSuccess(calculation.CutWithPlane(*surface, {106.1, 0, 0}, {106.1, 1, 0}, {106.1, 0, 1}, chains)));
+  ASSERT_EQ(chains.size(), 1u);
+  EXPECT_EQ(chains[0].front().y, chains[0].back().y);
+  EXPECT_EQ(chains[0].front().z, chains[0].back().z);
+}
+
+TEST_F(SurfaceTest, NoiseIsThinnedWithinTheTolerance) {
+  std::mt19937 random(1);
+  std::normal_distribution<double> noise(0, 0.003);
+  const auto hill = [](double x, double y) { return 3 * std::sin(x / 5) * std::cos(y / 7); };
+  std::vector<PointT> points;
+  for (double x = 0; x <= 20; x += 0.2) {
+    for (double y = 0; y <= 20; y += 0.2) points.push_back({x, y, hill(x, y) + noise(random)});
+  }
+  calculation.GetBestPointsPreset(meshing);
+  meshing.deviationErrorAbsoluteTolerance3D = 0.03f;
+  const auto surface = Mesh(points);
+  EXPECT_LT(Count(*surface), 2000u);
+  EXPECT_GT(Count(*surface), 50u);
+  for (double x = 1; x < 19; x += 2.3) {
+    for (double y = 1; y < 19; y += 1.7) EXPECT_LT(std::abs(Off(*surface, {x, y, hill(x, y)})), 0.05);
+  }
+}
+
+TEST_F(SurfaceTest, CancelledHalfWay) {
+  struct HalfC : Calculation3D::ProgressStateC {
+    void OnProgress(double part) override {
+      if (part >= 0.5) Cancel();
+    }
+  } half;
+  progress = &half;
+  const auto surface = Mesh(Grid(0, 0, [](double, double) { return 0.0; }), RC3_Cancelled);
+  EXPECT_EQ(Count(*surface), 0u);
+}
+
+TEST_F(SurfaceTest, FilesAndCuts) {
+  // a cube of 2 m whose faces came with any sense
+  const std::vector<PointT> c{{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {0, 0, 2}, {2, 0, 2}, {2, 2, 2}, {0, 2, 2}};
+  SurfaceT cube;
+  ASSERT_EQ(cube.SetTriangles(c, {0, 1, 2, 0, 2, 3, 4, 5, 6, 4, 6, 7, 0, 1, 5, 0, 5, 4,
+                                  1, 2, 6, 1, 6, 5, 2, 3, 7, 2, 7, 6, 3, 0, 4, 3, 4, 7}),
+            RC3_Ok);
+  EXPECT_EQ(cube.SetTriangles(c, {0, 1, 8}), RC3_BadIndex);
+  EXPECT_NEAR(Off(cube, {3, 3, 3}), std::sqrt(3), 1e-9);  // off a corner, and outside
+  EXPECT_NEAR(Off(cube, {1, 1, 0.2}), -0.2, 1e-9);
+  const auto cut = [&](double z) {
+    std::vector<std::vector<PointT>> chains;
+    calculation.CutWithPlane(cube, {0, 0, z}, {1, 0, z}, {0, 1, z}, chains);
+    return chains;
+  };
+  ASSERT_EQ(cut(1).size(), 1u);
+  EXPECT_EQ(cut(1)[0].size(), 9u);
+  ASSERT_EQ(cut(2).size(), 1u);  // in the plane of a face: its outline
+  EXPECT_EQ(cut(2)[0].size(), 5u);
+  EXPECT_TRUE(cut(3).empty());
+
+  const auto path = host.Root() / "cube.dxf";
+  ASSERT_EQ(calculation.SaveSurface(Calculation3D::FK_Dxf, StringC::FromPath(path), cube), RC3_Ok);
+  SurfaceT read;
+  uint32_t errors = 9;
+  ASSERT_EQ(calculation.LoadSurface(Calculation3D::FK_Dxf, StringC::FromPath(path), read, errors), RC3_Ok);
+  EXPECT_EQ(Count(read), 12u);
+  EXPECT_EQ(errors, 0u);
+  std::filesystem::resize_file(path, 700);
+  EXPECT_EQ(calculation.LoadSurface(Calculation3D::FK_Dxf, StringC::FromPath(path), read, errors), RC3_BadFile);
+  EXPECT_EQ(Count(read), 12u);  // what was there stays
+  EXPECT_EQ(calculation.LoadSurface(Calculation3D::FK_Msh, StringC::FromPath(path), read, errors), RC3_BadFile);
+
+  const auto stl = host.Root() / "part.stl";
+  std::ofstream(stl)
+      << "solid part\nfacet normal 0 0 1\nouter loop\nvertex 0 0 0\nvertex 1 0 0\nvertex 0 1 0\nendloop\nendfacet\n"
+         "facet normal 0 0 1\nouter loop\nvertex 0 0 0\nvertex 0 0 0\nvertex 0 1 0\nendloop\nendfacet\nendsolid part\n";
+  ASSERT_EQ(calculation.LoadSurface(Calculation3D::FK_Stl, StringC::FromPath(stl), read, errors), RC3_Ok);
+  EXPECT_EQ(Count(read), 1u);
+  EXPECT_EQ(errors, 1u);
+  std::string binary(84 + 50, '\0');
+  const uint32_t one = 1;
+  const float corners[] = {0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0};
+  std::memcpy(binary.data() + 80, &one, 4), std::memcpy(binary.data() + 84, corners, sizeof corners);
+  std::ofstream(stl, std::ios::binary) << binary;
+  EXPECT_EQ(calculation.LoadSurface(Calculation3D::FK_Stl, StringC::FromPath(stl), read, errors), RC3_Ok);
+  std::ofstream(stl, std::ios::binary) << binary.substr(0, 120);
+  EXPECT_EQ(calculation.LoadSurface(Calculation3D::FK_Stl, StringC::FromPath(stl), read, errors), RC3_BadFile);
+}
+
+TEST_F(SurfaceTest, BusinessKnowsItsLastSurface) {
+  std::shared_ptr<ABL::BusinessI> business;
+  ASSERT_TRUE(ABL::BusinessContainerC::Instance()->GetBusiness(31, business));
+  auto* own = dynamic_cast<SUR::SurfaceBusinessC*>(business.get());
+  ASSERT_TRUE(own && own->GetCalculation3D());
+  EXPECT_FALSE(own->GetSurfacePtr());
+}
+}
