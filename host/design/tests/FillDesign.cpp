@@ -327,11 +327,11 @@ bool FillDesign(ODM::DbDatabaseC& job, std::istream& text) {
 }
 
 Ptr<LayerC> LoadLayer(ODM::DbDatabaseC& job, const wchar_t* name) {
-  const auto feature = job.FindFeature(name, ~0u);
+  const auto feature = job.FindFeature(name, 1u << ODM::DbFeatureC::FK_RoadLayer);
   return feature.IsNull() ? nullptr : LoaderC().LoadLayer(&job, feature);
 }
 Ptr<StringlineC> LoadLine(ODM::DbDatabaseC& job, const wchar_t* name, unsigned flags) {
-  const auto feature = job.FindFeature(name, ~0u);
+  const auto feature = job.FindFeature(name, 1u << ODM::DbFeatureC::FK_Line3D);
   return feature.IsNull() ? nullptr : LoaderC().LoadStringline(&job, feature, flags);
 }
 }

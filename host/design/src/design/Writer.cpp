@@ -6,12 +6,12 @@ namespace RCL {
 ODM::DbFeatureRefC WriterC::Add(const StringC& name, int kind, const Ptr<GMP::GeometryBaseC>& geometry) {
   constexpr int longest = 16;
   StringC unique = name.Left(longest);
-  for (int number = 2; unique.IsEmpty() || m_names.contains(unique) || !m_job.FindFeature(unique, ~0u).IsNull();
+  for (int number = 2; unique.IsEmpty() || m_names.contains({kind, unique}) || !m_job.FindFeature(unique, 1u << kind).IsNull();
        ++number) {
     const StringC ending = StringC::Formatted(L"-%d", number);
     unique = name.Left(longest - ending.GetLength()) + ending;
   }
-  m_names.insert(unique);
+  m_names.insert({kind, unique});
   auto feature = m_job.Create<ODM::DbFeatureC>();
   feature->SetName(unique);
   feature->SetFeatureKind(kind);

@@ -4,7 +4,7 @@
 #include "job/Database.h"
 
 namespace RCL {
-// Puts designs into a job, inside the caller's transaction. Names are cut to what a job takes and made unique.
+// Puts designs into a job, inside the caller's transaction. Names are cut to what a job takes and made unique among their kind.
 class WriterC {
  public:
   explicit WriterC(ODM::DbDatabaseC& job) : m_job(job) {}
@@ -17,6 +17,6 @@ class WriterC {
  private:
   ODM::DbFeatureRefC Add(const StringC& name, int kind, const Ptr<GMP::GeometryBaseC>&);
   ODM::DbDatabaseC& m_job;
-  std::set<StringC> m_names;
+  std::set<std::pair<int, StringC>> m_names;
 };
 }

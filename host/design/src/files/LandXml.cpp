@@ -1,0 +1,391 @@
+#include "base/Xml.h"
+#include "design/Layer.h"
+#include "files/Numbers.h"
+#include "files/Plan.h"
+
+namespace RCL {
+namespace {
+using ElementT = Ptr<XML::XMLDocObjectC>;
+constexpr double c_shortest = 1e-3;  // metres: what is below is joined to its neighbour
+constexpr double c_rounding = 5e-3;  // ends in a file meet as well as its decimals allow
+
+struct BadFileS {
+  std::string reason;
+};
+
+class LandXmlC {
+ public:
+  LandXmlC(const std::filesystem::path& path, PlanS& plan) : m_reader(StringC::FromPath(path)), m_plan(plan) {}
+
+  void Read() {
+    m_reader.SetDefault([]() -> XML::XMLDocObjectC* { return new XML::AnyXMLDocObjectC; });
+    const auto root = m_reader.ReadRoot();
+    if (!root) throw BadFileS{"The file is damaged or cut off"};
+    if (root->GetTag() != "LandXML") throw BadFileS{"The file is no LandXML"};
+    const std::string version = GetAttribute(root, "version");
+    if (version != "1.0" && version != "1.1" && version != "1.2")
+      throw BadFileS{"LandXML version " + version + " is not known"};
+    ForEach(root, [&](const ElementT& e) {
+      if (e->GetTag() == "Units") ReadUnits(e);
+    });
+    if (m_unit == 0) throw BadFileS{"The file names no units"};
+    ForEach(root, [&](const ElementT& e) {
+      if (e->GetTag() == "CgPoints") ReadPoints(e);
+    });
+    ForEach(root, [&](const ElementT& e) {
+      if (e->GetTag() == "Alignments")
+        ForEach(e, [&](const ElementT& a) {
+          if (a->GetTag() == "Alignment") ReadAlignment(a);
+        });
+      if (e->GetTag() == "Surfaces")
+        ForEach(e, [&](const ElementT& s) {
+          if (s->GetTag() == "Surface") ReadSurface(s);
+        });
+    });
+  }
+
+ private:
+  void ForEach(const ElementT& parent, const std::function<void(const ElementT&)>& take) {
+    for (auto child = m_reader.FirstChild(*parent); child; child = m_reader.NextChild(*parent)) take(child);
+  }
+  static std::string GetAttribute(const ElementT& element, const char* name) {
+    const StringC* text = element->GetAttribute(name);
+    return text ? text->ToUtf8() : std::string();
+  }
+  static StringC GetName(const ElementT& element, const wchar_t* otherwise) {
+    const StringC* name = element->GetAttribute("name");
+    return name && !name->IsEmpty() ? *name : StringC(otherwise);
+  }
+  double GetLength(const ElementT& element, const char* name, double missing) const {
+    const std::string text = GetAttribute(element, name);
+    double value = 0;
+    if (text.empty()) return missing;
+    if (!ReadNumber(text, value) || std::isnan(value)) throw BadFileS{"\"" + text + "\" is no number"};
+    return value * m_unit;
+  }
+  // Numbers between an element's tags, in metres
+  std::vector<double> GetNumbers(const ElementT& element, size_t least) const {
+    std::vector<double> numbers;
+    if (!ReadNumbers(element->GetText().ToUtf8(), numbers) || numbers.size() < least) {
+      throw BadFileS{"Bad numbers in " + element->GetTag() + ": " + element->GetText().Left(40).ToUtf8()};
+    }
+    for (double& number : numbers) number *= m_unit;
+    return numbers;
+  }
+
+  void ReadUnits(const ElementT& units) {
+    ForEach(units, [&](const ElementT& system) {
+      const std::string unit = GetAttribute(system, "linearUnit");
+      if (unit == "meter")
+        m_unit = 1;
+      else if (unit == "foot")
+        m_unit = 0.3048;
+      else if (unit == "USSurveyFoot")
+        m_unit = 1200.0 / 3937;
+      else
+        throw BadFileS{"Lengths in \"" + unit + "\" can't be read"};
+    });
+  }
+
+  // --- points: northing, easting, height
+
+  static GMP::Point3DC MakePoint(const std::vector<double>& n) {
+    return GMP::Point3DC(n[1], n[0], n.size() > 2 ? n[2] : GMP::NaN());
+  }
+  void ReadPoints(const ElementT& points) {
+    ForEach(points, [&](const ElementT& e) {
+      if (e->GetTag() == "CgPoints")
+        ReadPoints(e);
+      else if (e->GetTag() == "CgPoint" && !GetAttribute(e, "name").empty() && !e->GetText().IsEmpty()) {
+        m_points[GetAttribute(e, "name")] = MakePoint(GetNumbers(e, 2));
+      }
+    });
+  }
+  GMP::Point3DC ReadPoint(const ElementT& element) const {
+    const auto point = m_points.find(GetAttribute(element, "pntRef"));
+    if (point != m_points.end()) return point->second;
+    const auto numbers = GetNumbers(element, 2);
+    return GMP::Point3DC(numbers[1], numbers[0]);  // heights come from the profile
+  }
+
+  // --- alignments
+
+  void ReadAlignment(const ElementT& element) {
+    PlanS::LineS line{GetName(element, L"Alignment"), MakePtr<GMP::Polyline3DC>(), {}};
+    const double start = GetLength(element, "staStart", 0);
+    line.chainage.start = start;
+    m_leftOut.clear();
+    std::vector<ElementT> sections;
+    ForEach(element, [&](const ElementT& e) {
+      if (e->GetTag() == "CoordGeom") ReadGeometry(e, line);
+      if (e->GetTag() == "StaEquation") ReadEquation(e, line.chainage);
+      if (e->GetTag() == "CrossSects") sections.push_back(e);
+    });
+    const std::string name = line.name.ToUtf8();
+    if (!m_leftOut.empty()) return m_plan.warnings.push_back(name + " is left out: " + m_leftOut), void();
+    if (line.line->IsEmpty()) return m_plan.warnings.push_back(name + " has no geometry"), void();
+    ForEach(element, [&](const ElementT& e) {
+      if (e->GetTag() == "Profile") ReadProfile(e, start, *line.line->GetProfile(), name);
+    });
+    const size_t centreline = m_plan.lines.size();
+    m_plan.lines.push_back(line);
+    const size_t layers = m_plan.layers.size();
+    for (const auto& section : sections) ReadSections(section, centreline, start);
+    if (m_plan.layers.size() == layers) m_plan.layers.push_back({line.name, {centreline}, centreline});
+  }
+
+  void ReadEquation(const ElementT& element, ChainageDataS& chainage) {
+    const double ahead = GetLength(element, "staAhead", GMP::NaN()), back = GetLength(element, "staBack", GMP::NaN());
+    constexpr double most = 200000;  // what the stored form holds, in metres
+    if (!(std::abs(ahead) < most) || !(std::abs(back) < most))
+      throw BadFileS{"A station equation without its two values"};
+    chainage.equations.push_back({int32_t(std::lround(ahead * 1e4)), int32_t(std::lround(back * 1e4))});
+  }
+
+  void ReadGeometry(const ElementT& geometry, PlanS::LineS& line) {
+    std::vector<double> partStarts;
+    ForEach(geometry, [&](const ElementT& e) {
+      std::map<std::string, GMP::Point3DC> points;
+      std::vector<GMP::Point3DC> inner;
+      ForEach(e, [&](const ElementT& p) {
+        const std::string tag = p->GetTag();
+        if (tag == "Start" || tag == "End" || tag == "Center") points[tag] = ReadPoint(p);
+        if (tag == "PntList2D" || tag == "PntList3D") inner = ReadList(p, tag == "PntList3D" ? 3 : 2);
+      });
+      const std::string tag = e->GetTag();
+      if (tag != "Line" && tag != "Curve" && tag != "Spiral" && tag != "IrregularLine") {
+        if (tag != "Feature") m_leftOut = tag + " is not known";
+        return;
+      }
+      if (!points.contains("Start") || !points.contains("End")) throw BadFileS{"A " + tag + " without its ends"};
+      GMP::Point3DC from = points["Start"], to = points["End"];
+      if (std::hypot(to.GetX() - from.GetX(), to.GetY() - from.GetY()) < c_shortest && tag != "Curve") return;
+      const int parts = line.line->GetPathCount();
+      if (const auto* last = line.line->GetToPoint()) {
+        if (std::hypot(from.GetX() - last->GetX(), from.GetY() - last->GetY()) < c_rounding) from = *last;
+      }
+      const auto segment = MakeSegment(e, from, to, points["Center"], inner);
+      if (!segment) return;
+      if (line.line->AddSegment(*segment) != 0)
+        throw BadFileS{"A " + tag + " of " + line.name.ToUtf8() + " can't be computed"};
+      if (line.line->GetPathCount() != parts) partStarts.push_back(GetLength(e, "staStart", GMP::NaN()));
+    });
+    if (partStarts.size() > 1) line.chainage.partStarts = partStarts;
+  }
+
+  std::vector<GMP::Point3DC> ReadList(const ElementT& element, size_t size) const {
+    const auto numbers = GetNumbers(element, 0);
+    std::vector<GMP::Point3DC> points;
+    if (numbers.size() % size != 0) throw BadFileS{"A list of points is cut off"};
+    for (size_t i = 0; i < numbers.size(); i += size) points.emplace_back(numbers[i + 1], numbers[i]);
+    return points;
+  }
+
+  Ptr<GMP::SegmentC> MakeSegment(const ElementT& e, const GMP::Point3DC& from, const GMP::Point3DC& to,
+                                 const GMP::Point3DC& centre, const std::vector<GMP::Point3DC>& inner) {
+    const std::string tag = e->GetTag();
+    const bool isClockwise = GetAttribute(e, "rot") == "cw";
+    if (tag == "Line") return MakePtr<GMP::LineC>(from, to);
+    if (tag == "Curve") {
+      auto arc = MakePtr<GMP::CircularArcC>();
+      if (!centre.HasPlan() || arc->Create(from, to, centre, isClockwise, 2 * c_rounding) != 0)
+        throw BadFileS{"A curve whose ends don't fit its centre"};
+      return arc->GetLength() < c_shortest ? nullptr : arc;
+    }
+    if (tag == "Spiral") return MakeSpiral(e, from, to, isClockwise);
+    auto curve = MakePtr<GMP::MultipointCurveC>();
+    curve->SetFromPoint(from), curve->SetToPoint(to);
+    for (const auto& point : inner) {  // the list may hold the ends too
+      const auto isAt = [&](const GMP::Point3DC& end) {
+        return std::hypot(point.GetX() - end.GetX(), point.GetY() - end.GetY()) < c_shortest;
+      };
+      if (!isAt(from) && !isAt(to)) curve->AddPoints(1, &point);
+    }
+    return curve;
+  }
+
+  Ptr<GMP::SegmentC> MakeSpiral(const ElementT& e, const GMP::Point3DC& from, const GMP::Point3DC& to,
+                                bool isClockwise) {
+    const std::map<std::string, GMP::TransitionCurveC::LawT> laws{{"clothoid", GMP::TransitionCurveC::TCL_Clothoid},
+                                                                  {"bloss", GMP::TransitionCurveC::TCL_Bloss},
+                                                                  {"cubic", GMP::TransitionCurveC::TCL_Cubic}};
+    const std::string type = GetAttribute(e, "spiType");
+    const auto law = laws.find(type);
+    if (law == laws.end()) return m_leftOut = "spirals of type " + type + " are not known", nullptr;
+    const auto radius = [&](const char* name) {
+      const double value = GetLength(e, name, GMP::NaN());  // INF: straight
+      return std::isfinite(value) ? value : GMP::NaN();
+    };
+    auto curve = MakePtr<GMP::TransitionCurveC>();
+    if (curve->Create(from, to, radius("radiusStart"), radius("radiusEnd"), GetLength(e, "length", 0), isClockwise,
+                      4 * c_rounding, law->second) != 0) {
+      throw BadFileS{"A spiral whose ends don't fit its length and radii"};
+    }
+    return curve;
+  }
+
+  void ReadProfile(const ElementT& element, double start, GMP::Polyline2DC& profile, const std::string& name) {
+    ForEach(element, [&](const ElementT& align) {
+      if (align->GetTag() != "ProfAlign") return;
+      if (!profile.IsEmpty())
+        return m_plan.warnings.push_back(name + " has further profiles; the first one counts"), void();
+      std::vector<TangentPointS> points;
+      ForEach(align, [&](const ElementT& e) {
+        const std::string tag = e->GetTag();
+        if (tag == "Feature") return;
+        if (tag != "PVI" && tag != "ParaCurve" && tag != "CircCurve")
+          throw BadFileS{"The profile of " + name + " has a " + tag + ", which is not known"};
+        const auto numbers = GetNumbers(e, 2);
+        TangentPointS point{numbers[0] - start, numbers[1]};
+        if (tag == "ParaCurve") point.length = GetLength(e, "length", 0);
+        if (tag == "CircCurve") point.radius = std::abs(GetLength(e, "radius", 0));
+        points.push_back(point);
+      });
+      if (!MakeProfile(points, profile)) throw BadFileS{"The profile of " + name + " can't be computed"};
+    });
+  }
+
+  // --- cross sections: points of one code become a line that keeps its offset and height between them
+
+  struct SectionPointS {
+    double distance, offset, rise;  // rise: above the profile, or above zero without one
+  };
+  using SurfaceT = std::map<std::string, std::vector<SectionPointS>>;  // by code and side
+
+  void ReadSections(const ElementT& sections, size_t centreline, double start) {
+    const StringlineC axis(m_plan.lines[centreline].line);
+    const auto at = [&axis](double distance, double offset) {
+      Ptr<Polyline3DInfoI> info;
+      Ptr<Compute3DResultC> place;
+      axis.Compute3D(distance, offset, 0.0, info, place);
+      return place;
+    };
+    std::map<std::string, SurfaceT> surfaces;
+    std::vector<double> distances;
+    ForEach(sections, [&](const ElementT& section) {
+      if (section->GetTag() != "CrossSect") return;
+      const double distance = GetLength(section, "sta", GMP::NaN()) - start;
+      if (!(distance > -c_rounding && distance < axis.GetLength().GetDbl() + c_rounding)) {
+        return m_plan.warnings.push_back("A cross section beside its alignment is left out"), void();
+      }
+      distances.push_back(distance);
+      const double level = axis.HasProfile() ? at(distance, 0)->GetPoint().GetZ() : 0;
+      ForEach(section, [&](const ElementT& surface) {
+        if (surface->GetTag() != "DesignCrossSectSurf") return;
+        std::map<std::string, int> seen;
+        ForEach(surface, [&](const ElementT& point) {
+          if (point->GetTag() != "CrossSectPnt") return;
+          const std::string format = GetAttribute(point, "dataFormat"), code = GetAttribute(point, "code");
+          if ((!format.empty() && format != "Offset Elevation") || code.empty()) {
+            return m_plan.warnings.push_back("Points of a cross section without code or height are left out"), void();
+          }
+          const auto numbers = GetNumbers(point, 2);
+          const std::string side = numbers[0] < 0 ? "L" : numbers[0] > 0 ? "R" : "";
+          const int number = ++seen[code + side];
+          const std::string line = code + (side.empty() ? "" : " " + side) + (number > 1 ? std::to_string(number) : "");
+          surfaces[GetAttribute(surface, "name")][line].push_back({distance, numbers[0], numbers[1] - level});
+        });
+      });
+    });
+    std::sort(distances.begin(), distances.end());
+    for (auto& [name, lines] : surfaces) {
+      PlanS::LayerS layer{
+          name.empty() ? m_plan.lines[centreline].name : StringC::FromUtf8(name), {centreline}, centreline};
+      for (auto& [code, points] : lines) {
+        const auto line = JoinSections(points, distances, axis, at);
+        if (line->IsEmpty()) continue;
+        layer.lines.push_back(m_plan.lines.size());
+        m_plan.lines.push_back({StringC::FromUtf8(code), line, {start + points.front().distance, {}, {}}});
+      }
+      m_plan.layers.push_back(layer);
+    }
+  }
+
+  template <class AtT>
+  static Ptr<GMP::Polyline3DC> JoinSections(std::vector<SectionPointS>& points, const std::vector<double>& distances,
+                                            const StringlineC& axis, const AtT& at) {
+    constexpr double step = 1.5;  // on curves: the sagitta stays below a millimetre from a radius of 300 m on
+    std::sort(points.begin(), points.end(), [](const auto& a, const auto& b) { return a.distance < b.distance; });
+    const auto place = [&](const SectionPointS& p) {
+      const auto result = at(p.distance, p.offset);
+      const double level = axis.HasProfile() ? at(p.distance, 0)->GetPoint().GetZ() : 0;
+      return GMP::Point3DC(result->GetPoint().GetX(), result->GetPoint().GetY(), level + p.rise);
+    };
+    auto line = MakePtr<GMP::Polyline3DC>();
+    for (size_t i = 1; i < points.size(); ++i) {
+      const auto &a = points[i - 1], &b = points[i];
+      const auto between = std::upper_bound(distances.begin(), distances.end(), a.distance + c_shortest);
+      if (between == distances.end() || *between < b.distance - c_shortest)
+        continue;  // a section without this code parts the line
+      const int count = std::max(1, int(std::ceil((b.distance - a.distance) / step)));
+      GMP::Point3DC from = place(a);
+      for (int k = 1; k <= count; ++k) {
+        const double t = k / double(count);
+        const GMP::Point3DC to = place({a.distance + t * (b.distance - a.distance),
+                                        a.offset + t * (b.offset - a.offset), a.rise + t * (b.rise - a.rise)});
+        line->AddSegment(GMP::LineC(from, to));
+        from = to;
+      }
+    }
+    return line;
+  }
+
+  // --- surfaces
+
+  void ReadSurface(const ElementT& element) {
+    const StringC name = GetName(element, L"Surface");
+    ForEach(element, [&](const ElementT& definition) {
+      if (definition->GetTag() != "Definition") return;
+      std::unordered_map<std::string, GMP::Point3DC> points;
+      auto terrain = MakePtr<GMP::TerrainModelC>();
+      int flat = 0;
+      ForEach(definition, [&](const ElementT& list) {
+        if (list->GetTag() == "Pnts") {
+          ForEach(list, [&](const ElementT& p) {
+            if (p->GetTag() == "P") points[GetAttribute(p, "id")] = MakePoint(GetNumbers(p, 3));
+          });
+        }
+        if (list->GetTag() == "Faces") {
+          ForEach(list, [&](const ElementT& face) {
+            if (face->GetTag() != "F" || GetAttribute(face, "i") == "1") return;  // 1: not part of the surface
+            std::istringstream corners(face->GetText().ToUtf8());
+            std::array<GMP::Point3DC, 3> corner;
+            for (auto& p : corner) {
+              std::string id;
+              corners >> id;
+              const auto found = points.find(id);
+              if (found == points.end())
+                throw BadFileS{"A face of " + name.ToUtf8() + " names a point that is not there"};
+              p = found->second;
+            }
+            if (terrain->AddTriangle(GMP::TriangleC(corner[0], corner[1], corner[2])) != 0) ++flat;
+          });
+        }
+      });
+      if (flat > 0)
+        m_plan.warnings.push_back(name.ToUtf8() + ": " + std::to_string(flat) + " triangles without area are left out");
+      if (terrain->GetTriangleCount() > 0)
+        m_plan.terrains.emplace_back(name, terrain);
+      else
+        m_plan.warnings.push_back(name.ToUtf8() + " has no triangles");
+    });
+  }
+
+  XML::ReaderC m_reader;
+  PlanS& m_plan;
+  double m_unit = 0;  // metres
+  std::map<std::string, GMP::Point3DC> m_points;
+  std::string m_leftOut;  // why the present alignment can't be taken
+};
+}
+
+bool ReadLandXml(const std::filesystem::path& path, PlanS& plan) {
+  try {
+    LandXmlC(path, plan).Read();
+    return true;
+  } catch (const BadFileS& bad) {
+    plan.warnings.push_back(bad.reason);
+    return false;
+  }
+}
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "design/Import.h"
+#include "design/Stringline.h"
+#include "geometry/Plane.h"
+
+namespace RCL {
+struct PlanS {  // what a file holds, before any of it is stored
+  struct LineS {
+    StringC name;
+    Ptr<GMP::Polyline3DC> line;
+    ChainageDataS chainage;
+  };
+  struct LayerS {
+    StringC name;
+    std::vector<size_t> lines;
+    std::optional<size_t> centreline;
+  };
+  std::vector<LineS> lines;
+  std::vector<LayerS> layers;
+  std::vector<std::pair<StringC, Ptr<GMP::TerrainModelC>>> terrains;
+  std::vector<std::string> warnings;
+};
+// False: the file can't be taken; the last warning says why.
+bool ReadLandXml(const std::filesystem::path&, PlanS&);
+bool ReadRlx(const std::filesystem::path&, PlanS&);  // a folder of them, or one alignment
+bool ReadDxf(const std::filesystem::path&, PlanS&);
+
+// A profile of tangent points, each with the length of its parabola or the radius of its arc; 0: a corner
+struct TangentPointS {
+  double distance, height, length = 0, radius = 0;
+};
+bool MakeProfile(const std::vector<TangentPointS>&,
+                 GMP::Polyline2DC&);  // false: curves that overlap, or points out of order
+}

@@ -1,0 +1,50 @@
+#include "files/Plan.h"
+
+namespace RCL {
+bool MakeProfile(const std::vector<TangentPointS>& points, GMP::Polyline2DC& profile) {
+  constexpr double shortest = 1e-3;
+  profile.SetEmpty();
+  if (points.size() < 2) return points.empty();
+  GMP::Point3DC from(points[0].distance, points[0].height);
+  const auto lineTo = [&](const GMP::Point3DC& to) {
+    if (to.GetX() < from.GetX() - shortest) return false;
+    if (to.GetX() - from.GetX() < shortest) return true;  // joined to what follows
+    const bool isAdded = profile.AddSegment(GMP::LineC(from, to)) == 0;
+    from = to;
+    return isAdded;
+  };
+  for (size_t i = 1; i < points.size(); ++i) {
+    const auto &before = points[i - 1], &p = points[i];
+    if (!(p.distance > before.distance)) return false;
+    const double slope = (p.height - before.height) / (p.distance - before.distance);
+    const bool isCurve = (p.length > 0 || p.radius > 0) && i + 1 < points.size();
+    if (!isCurve) {
+      if (!lineTo({p.distance, p.height})) return false;
+      continue;
+    }
+    const auto& behind = points[i + 1];
+    if (!(behind.distance > p.distance)) return false;
+    const double next = (behind.height - p.height) / (behind.distance - p.distance);
+    const double turn = std::atan(next) - std::atan(slope);
+    if (std::abs(turn) < 1e-9) continue;
+    double in = p.length / 2, out = in;
+    if (p.radius > 0) {
+      const double tangent = p.radius * std::tan(std::abs(turn) / 2);
+      in = tangent / std::hypot(1, slope), out = tangent / std::hypot(1, next);
+    }
+    if (!lineTo({p.distance - in, p.height - in * slope})) return false;
+    const GMP::Point3DC to(p.distance + out, p.height + out * next);
+    if (p.radius > 0) {
+      GMP::CircularArcC arc;
+      if (arc.Create(from, to, p.radius, turn < 0) != 0 || profile.AddSegment(arc) != 0) return false;
+    } else {
+      GMP::Parabola2C parabola;
+      if (parabola.Create(from, to, (to.GetX() - from.GetX()) / (next - slope)) != 0 ||
+          profile.AddSegment(parabola) != 0)
+        return false;
+    }
+    from = to;
+  }
+  return true;
+}
+}

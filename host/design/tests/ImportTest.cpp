@@ -1,0 +1,162 @@
+#include <fstream>
+
+#include "DesignTest.h"
+#include "design/Import.h"
+#include "geometry/Rlx.h"
+
+namespace RCL {
+namespace {
+class ImportTest : public DesignTest {
+ protected:
+  bool Import(const char* name, const std::string& text) {
+    std::ofstream(host.Root() / name) << text;
+    return DesignImporterC().Import(host.Root() / name, *job, report);
+  }
+  static std::string Road(const std::string& geometry, const std::string& rest = "", const char* unit = "meter") {
+    return "<?xml version='1.0'?><LandXML xmlns='http://www.landxml.org/schema/LandXML-1.2' "
+           "version='1.2'><Units><Metric linearUnit='" +
+           std::string(unit) + "'/></Units><Alignments><Alignment name='A1' length='200' staStart='500'><CoordGeom>" +
+           geometry + "</CoordGeom>" + rest + "</Alignment></Alignments></LandXML>";
+  }
+  DesignImporterC::ReportS report;
+};
+const std::string c_line = "<Line><Start>1000 2000</Start><End>1000 2100</End></Line>";
+}
+
+TEST_F(ImportTest, RoadWithSections) {
+  const auto section = [](int station, double width) {
+    const std::string w = std::to_string(width);
+    return "<CrossSect sta='" + std::to_string(station) +
+           "'><DesignCrossSectSurf name='Top'><CrossSectPnt code='Edge'>-" + w +
+           " 49.9</CrossSectPnt><CrossSectPnt code='Edge'>" + w +
+           " 49.9</CrossSectPnt></DesignCrossSectSurf></CrossSect>";
+  };
+  // 100 m to the east, then a quarter of a circle to the left
+  ASSERT_TRUE(Import(
+      "road.xml",
+      Road(c_line + "<Curve rot='ccw'><Start>1000 2100</Start><Center>1100 2100</Center><End>1100 2200</End></Curve>",
+           "<Profile><ProfAlign name=''><PVI>500 50</PVI><ParaCurve length='40'>550 51</ParaCurve><PVI>757.08 "
+           "51</PVI></ProfAlign></Profile>"
+           "<StaEquation staAhead='1000' staBack='560' staInternal='560'/><CrossSects>" +
+               section(500, 3) + section(600, 5) + section(700, 5) + "</CrossSects>")))
+      << report.warnings.front();
+  EXPECT_EQ(report.layers, 1);
+  EXPECT_EQ(report.lines, 3);
+  EXPECT_EQ(job->GetJob()->GetSubKind(), ODM::DbJobC::SK_Road);
+  const auto layer = LoadLayer(*job, L"Top");
+  ASSERT_TRUE(layer && layer->GetCentreline());
+  const auto& centre = *layer->GetCentreline();
+  EXPECT_NEAR(centre.GetLength().GetDbl(), 100 + 50 * PI, 1e-6);
+  const auto place = Compute(centre, 50, 2);
+  EXPECT_NEAR(place->GetPoint().GetX(), 2050, 1e-9);  // coordinates in the file are northing first
+  EXPECT_NEAR(place->GetPoint().GetY(), 998, 1e-9);
+  EXPECT_NEAR(place->GetPoint().GetZ(), 51 - 0.02 * 40 / 8, 1e-9);
+  ChainageC chainage;
+  centre.GetChainage(chainage, 70.0);
+  EXPECT_EQ(chainage, ChainageC(1010, 1));
+  const auto& left = *layer->GetStringline(0, LayerC::LS_WithoutCentreline);
+  EXPECT_EQ(left.GetName(), StringC(L"Edge L"));
+  const auto base = Compute(centre, 150);  // on the arc, half way between two sections
+  const auto edge = Project(left, base->GetPoint().GetX(), base->GetPoint().GetY());
+  EXPECT_NEAR(edge->GetOffset().GetDbl(), 5, 5e-3);
+}
+
+TEST_F(ImportTest, FolderOfAlignmentsAndProfiles) {
+  const auto folder = host.Root() / "Ring road";
+  std::filesystem::create_directories(folder);
+  const auto element = [](int station, int east, const char* kind) {
+    return RLX::LineWriterC()
+               .AddValue(11, station, RLX::RU_Millimetre)
+               .AddWord(73, L"0")
+               .AddValue(81, east, RLX::RU_Millimetre)
+               .AddValue(82, 2000, RLX::RU_Millimetre)
+               .AddWord(71, StringC(kind))
+               .AddValue(72, 0, RLX::RU_Millimetre)
+               .TakeLine()
+               .ToUtf8() +
+           "\r\n";
+  };
+  const std::string road = "42....+HZALIGNM 43....+STACOORD 41....+00AXIS01 \r\n" + element(500, 1000, "STRAIGHT") +
+                           element(700, 1200, "EOP");
+  std::ofstream(folder / "ALN01.RLX") << road;
+  std::ofstream(folder / "PRF01.RLX")
+      << "42....+0VALIGNM 43....+STACOORD 41....+00000001 \n11....+00500000 83...0+00100000 71....+STRAIGHT \n"
+         "11....+00700000 83...0+00102000 71....+00000EOP \n";
+  ASSERT_TRUE(DesignImporterC().Import(folder, *job, report)) << report.warnings.front();
+  const auto layer = LoadLayer(*job, L"Ring road");
+  ASSERT_TRUE(layer && layer->GetCentreline());
+  EXPECT_NEAR(Compute(*layer->GetCentreline(), 50)->GetPoint().GetZ(), 100.5, 1e-9);
+  ChainageC chainage;
+  layer->GetCentreline()->GetChainage(chainage, 50.0);
+  EXPECT_EQ(chainage, ChainageC(550, 0));
+  std::ofstream(folder / "ALN02.RLX") << road.substr(0, road.size() / 2);
+  EXPECT_FALSE(DesignImporterC().Import(folder, *job, report));
+  EXPECT_EQ(report.warnings.size(), 1u);
+}
+
+TEST_F(ImportTest, DamageLeavesNothing) {
+  const std::string spiral =
+      "<Spiral length='60' radiusStart='INF' radiusEnd='300' rot='cw' spiType='clothoid'><Start>1000 "
+      "2100</Start><PI>1000 2140</PI>";
+  const std::pair<std::string, const char*> files[] = {
+      {Road(c_line).substr(0, 250), "cut off"},
+      {Road(c_line, "", "millimeter"), "millimeter"},
+      {Road("<Line><Start>1000 2x00</Start><End>1000 2100</End></Line>"), "2x00"},
+      {Road("<Line><Start>1000 2000</Start></Line>"), "without its ends"},
+      {Road(c_line + spiral + "<End>1000 2160</End></Spiral>"), "spiral"},
+      {Road("<Line><Start>1000 2000</Start><End>1000 2100</End></Line>",
+            "<Profile><ProfAlign><PVI>500 1</PVI><PVI>400 1</PVI></ProfAlign></Profile>"),
+       "profile"},
+      {"<LandXML version='1.2'><Units><Metric linearUnit='meter'/></Units><Surfaces><Surface "
+       "name='S'><Definition><Pnts><P id='1'>0 0 0</P></Pnts>"
+       "<Faces><F>1 2 3</F></Faces></Definition></Surface></Surfaces></LandXML>",
+       "not there"}};
+  for (const auto& [text, reason] : files) {
+    EXPECT_FALSE(Import("bad.xml", text));
+    ASSERT_EQ(report.warnings.size(), 1u);
+    EXPECT_NE(report.warnings[0].find(reason), std::string::npos) << report.warnings[0];
+  }
+  EXPECT_EQ(ODM::DbFeatureExtentC(*job).Count(), 0u);
+}
+
+TEST_F(ImportTest, UnknownSpiralsLeaveTheirAlignmentOut) {
+  EXPECT_FALSE(Import(
+      "sine.xml",
+      Road(c_line +
+           "<Spiral length='60' radiusStart='INF' radiusEnd='300' rot='cw' spiType='sinusoid'><Start>1000 2100</Start>"
+           "<PI>1000 2140</PI><End>998 2160</End></Spiral>")));
+  EXPECT_EQ(report.warnings.size(), 2u);
+}
+
+TEST_F(ImportTest, SurfaceInFeet) {
+  ASSERT_TRUE(Import("dtm.xml",
+                     "<LandXML version='1.1'><Units><Imperial linearUnit='USSurveyFoot'/></Units><Surfaces><Surface "
+                     "name='Ground'><Definition surfType='TIN'>"
+                     "<Pnts><P id='1'>0 0 3937</P><P id='2'>3937 0 3937</P><P id='3'>0 3937 3937</P></Pnts><Faces><F>1 "
+                     "2 3</F><F i='1'>1 2 3</F></Faces>"
+                     "</Definition></Surface></Surfaces></LandXML>"));
+  EXPECT_EQ(report.triangles, 1);
+  EXPECT_EQ(job->GetJob()->GetKind(), 7);
+  Ptr<GMP::TerrainModelC> terrain;
+  double height = 0;
+  ASSERT_TRUE(LoadTerrainModel(*job, terrain));
+  ASSERT_EQ(terrain->GetHeight(100, 1000, height), 0);
+  EXPECT_NEAR(height, 1200, 1e-9);
+}
+
+TEST_F(ImportTest, Drawing) {
+  const std::string polyline =
+      "0\nPOLYLINE\n8\nKerb\n70\n8\n0\nVERTEX\n8\nKerb\n10\n1\n20\n2\n30\n3\n0\nVERTEX\n8\nKerb\n10\n11\n20\n2\n30\n4\n"
+      "0\nSEQEND\n";
+  const std::string face =
+      "0\n3DFACE\n8\nGround\n10\n0\n20\n0\n30\n5\n11\n9\n21\n0\n31\n5\n12\n9\n22\n9\n32\n5\n13\n0\n23\n9\n33\n5\n";
+  const std::string head = "0\nSECTION\n2\nENTITIES\n", tail = "0\nENDSEC\n0\nEOF\n";
+  EXPECT_FALSE(Import("site.dxf", head + polyline + face));
+  ASSERT_TRUE(Import("site.dxf", head + polyline + face + "0\nTEXT\n8\n0\n1\nHello\n" + tail));
+  EXPECT_EQ(report.lines, 1);
+  EXPECT_EQ(report.triangles, 2);
+  EXPECT_EQ(report.warnings, std::vector<std::string>{"1 TEXT are left out"});
+  const auto line = LoadLayer(*job, L"Kerb")->GetStringline(0);
+  EXPECT_NEAR(Compute(*line, 5)->GetPoint().GetZ(), 3.5, 1e-9);
+}
+}
