@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Std.h"
+#include "base/StringC.h"
 #include "geometry/Line.h"
 
 namespace ABL {
@@ -11,7 +12,18 @@ struct SectionCutC {                             // the cut service of the appli
 }
 namespace RCL {
 class DrawingC {                            // a map file: points, lines, areas, texts, meshes with colour and layer
- public: static std::shared_ptr<DrawingC> LoadDxf(const std::filesystem::path&, int& errors);
-  static const std::vector<std::shared_ptr<const DrawingC>>& GetAll(); };              // the `*.dxf` in the folder `Drawings` of the data job, read when it is activated.
+ public:
+  enum KindT { DK_Point, DK_Line, DK_Area, DK_Text, DK_Mesh };
+  struct LayerS { uint32_t id;  StringC name; };                                       // ids of layers and items differ over all drawings, and from those of records
+  struct ItemS { uint32_t id;  KindT kind;  uint32_t layer, colour /* 0xAARRGGBB */;  Ptr<GMP::GeometryC> shape;  StringC text; };
+  static std::shared_ptr<DrawingC> LoadDxf(const std::filesystem::path&, int& errors); // null: no drawing, or cut off. Errors: entities that could not be made
+  static const std::vector<std::shared_ptr<const DrawingC>>& GetAll();                 // the `*.dxf` in the folder `Drawings` of the data job, read when it is activated
+  static const ItemS* FindItem(uint32_t id);                                           // of GetAll(); null when it is gone
+  const std::vector<LayerS>& GetLayers() const { return m_layers; }  const std::vector<ItemS>& GetItems() const { return m_items; }
+
+ private:
+  friend class DrawingReaderC;
+  std::vector<LayerS> m_layers;
+  std::vector<ItemS> m_items;
+};
 }
-                                                                                       // the map draws them, SectionCutC cuts them

@@ -6,7 +6,8 @@ namespace RCL {
 ODM::DbFeatureRefC WriterC::Add(const StringC& name, int kind, const Ptr<GMP::GeometryBaseC>& geometry) {
   constexpr int longest = 16;
   StringC unique = name.Left(longest);
-  for (int number = 2; unique.IsEmpty() || m_names.contains({kind, unique}) || !m_job.FindFeature(unique, 1u << kind).IsNull();
+  for (int number = 2;
+       unique.IsEmpty() || m_names.contains({kind, unique}) || !m_job.FindFeature(unique, 1u << kind).IsNull();
        ++number) {
     const StringC ending = StringC::Formatted(L"-%d", number);
     unique = name.Left(longest - ending.GetLength()) + ending;

@@ -4,7 +4,8 @@
 #include "job/Database.h"
 
 namespace RCL {
-// Puts designs into a job, inside the caller's transaction. Names are cut to what a job takes and made unique among their kind.
+// Puts designs into a job, inside the caller's transaction. Names are cut to what a job takes and made unique among
+// their kind.
 class WriterC {
  public:
   explicit WriterC(ODM::DbDatabaseC& job) : m_job(job) {}

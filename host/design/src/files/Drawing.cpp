@@ -1,0 +1,246 @@
+#include "design/Drawing.h"
+
+#include "base/Log.h"
+#include "files/DataJob.h"
+#include "files/Dxf.h"
+#include "geometry/Plane.h"
+
+namespace RCL {
+namespace {
+constexpr double PI = std::numbers::pi;
+constexpr uint32_t c_firstId = 0x80000000;  // records of jobs never get that far
+
+// The palette of drawings: six plain colours, then a wheel of 24 hues in five shades, each full and pale, then greys.
+uint32_t GetPaletteColour(int index) {
+  constexpr std::array<uint32_t, 10> plain{0x000000, 0xFF0000, 0xFFFF00, 0x00FF00, 0x00FFFF,
+                                           0x0000FF, 0xFF00FF, 0x000000, 0x808080, 0xC0C0C0};
+  if (index < 10) return 0xFF000000 | plain[size_t(std::max(0, index))];
+  if (index >= 250) return 0xFF000000 | uint32_t(0x333333 + std::min(index - 250, 5) * 0x292929);
+  constexpr std::array<double, 5> shades{1, 0.65, 0.5, 0.3, 0.15};
+  const double hue = (index / 10 - 1) / 4.0, shade = 255 * shades[size_t(index % 10 / 2)], least = index % 2 ? 0.5 : 0;
+  const auto part = [&](double shift) {
+    const double distance = std::abs(std::remainder(hue - shift, 6));
+    return uint32_t(std::lround(shade * (least + (1 - least) * std::clamp(2 - distance, 0.0, 1.0))));
+  };
+  return 0xFF000000 | part(0) << 16 | part(2) << 8 | part(4);
+}
+}
+
+class DrawingReaderC {
+ public:
+  std::shared_ptr<DrawingC> Read(const std::filesystem::path& path, int& errors) {
+    const bool isRead = DXF::Read(path, [this](const DXF::RecordS& record) { Take(record); });
+    if (!isRead) return nullptr;
+    for (const auto& [layer, mesh] : m_meshes) {
+      if (mesh->GetTriangleCount() > 0)
+        m_drawing->m_items.push_back({s_nextId++, DrawingC::DK_Mesh, layer, m_meshColours[layer], mesh, {}});
+    }
+    errors = m_errors;
+    return m_drawing;
+  }
+
+ private:
+  struct LayerS {
+    uint32_t id = 0, colour = 0xFF000000;
+    bool isOff = false;
+  };
+  struct NodeS {
+    GMP::Point3DC point;
+    double bulge;  // tangent of a quarter of the arc's angle to the next point, positive when it turns left
+  };
+
+  LayerS& GetLayer(const StringC& name) {
+    auto& layer = m_layers[name];
+    if (layer.id == 0) {
+      layer.id = s_nextId++;
+      m_drawing->m_layers.push_back({layer.id, name});
+    }
+    return layer;
+  }
+
+  void Take(const DXF::RecordS& r) {
+    if (r.section == "TABLES" && r.type == "LAYER") {
+      auto& layer = m_layers[r.GetText(2)];
+      const int colour = r.GetInteger(62, 7);
+      layer.colour = r.Find(420) ? 0xFF000000 | uint32_t(r.GetInteger(420)) : GetPaletteColour(std::abs(colour));
+      layer.isOff = colour < 0 || (r.GetInteger(70) & 1);
+    }
+    if (r.section != "ENTITIES") return;
+    if (r.type == "VERTEX") return TakeVertex(r);
+    if (r.type == "SEQEND") return FinishPolyline();
+    const auto entity = s_entities.find(r.type);
+    const LayerS& layer = GetLayer(r.GetText(8));
+    if (entity == s_entities.end() || layer.isOff) return;
+    const int colour = r.GetInteger(62, 256);
+    m_layer = layer.id;
+    m_colour = r.Find(420)                  ? 0xFF000000 | uint32_t(r.GetInteger(420))
+               : colour > 0 && colour < 256 ? GetPaletteColour(colour)
+                                            : layer.colour;
+    m_isMirrored = r.GetNumber(230, 1) < 0;  // drawn from below: the own system's x runs the other way
+    m_errors += !(this->*entity->second)(r);
+  }
+
+  GMP::Point3DC GetPoint(const DXF::RecordS& r, int code, bool isOwnSystem = false) const {
+    const auto p = r.GetPoint(code);
+    return GMP::Point3DC(isOwnSystem && m_isMirrored ? -p.x : p.x, p.y, p.z);
+  }
+  bool Add(DrawingC::KindT kind, const Ptr<GMP::GeometryC>& shape, const StringC& text = {}) {
+    if (!shape || shape->IsEmpty()) return false;
+    m_drawing->m_items.push_back({s_nextId++, kind, m_layer, m_colour, shape, text});
+    return true;
+  }
+
+  bool AddPoint(const DXF::RecordS& r) {
+    const auto point = GetPoint(r, 10);
+    return point.HasPlan() && Add(DrawingC::DK_Point, MakePtr<GMP::Point3DC>(point));
+  }
+  bool AddText(const DXF::RecordS& r) {
+    const auto point = GetPoint(r, 10, r.type == "TEXT");
+    StringC text = r.GetText(1);
+    text.Replace(L"\\P", L" ");  // a new line
+    return point.HasPlan() && Add(DrawingC::DK_Text, MakePtr<GMP::Point3DC>(point), text);
+  }
+  bool AddLine(const DXF::RecordS& r) { return AddPolyline({{GetPoint(r, 10), 0}, {GetPoint(r, 11), 0}}, false); }
+  bool AddArc(const DXF::RecordS& r) {
+    const auto centre = GetPoint(r, 10, true);
+    const double radius = r.GetNumber(40), side = m_isMirrored ? -1 : 1;
+    if (!centre.HasPlan() || !(radius > 0)) return false;
+    auto line = MakePtr<GMP::Polyline3DC>();
+    GMP::CircularArcC arc;
+    if (r.type == "CIRCLE") {
+      arc.CreateCircle(centre, radius);
+      return line->AddSegment(arc) == 0 && Add(DrawingC::DK_Area, line);
+    }
+    const auto at = [&](double degrees) {
+      const double angle = degrees * PI / 180;
+      return GMP::Point3DC(centre.GetX() + side * radius * std::cos(angle), centre.GetY() + radius * std::sin(angle),
+                           centre.GetZ());
+    };
+    return arc.Create(at(r.GetNumber(50)), at(r.GetNumber(51)), centre, m_isMirrored) == 0 &&
+           line->AddSegment(arc) == 0 && Add(DrawingC::DK_Line, line);
+  }
+  bool AddFace(const DXF::RecordS& r) {
+    DXF::FacesT faces;
+    DXF::AddFace(r, faces);
+    auto& mesh = m_meshes[m_layer];
+    if (!mesh) mesh = MakePtr<GMP::TerrainModelC>();
+    m_meshColours.emplace(m_layer, m_colour);
+    const auto point = [](const ZETA::Vector3T& p) { return GMP::Point3DC(p.x, p.y, p.z); };
+    return std::all_of(faces.begin(), faces.end(), [&](const auto& f) {
+      return mesh->AddTriangle(GMP::TriangleC(point(f[0]), point(f[1]), point(f[2]))) == 0;
+    });
+  }
+
+  // --- polylines: all in one record, or a record for each vertex
+
+  bool AddLightPolyline(const DXF::RecordS& r) {
+    std::vector<NodeS> nodes;
+    DXF::RecordS vertex;
+    const double level = r.GetNumber(38, GMP::NaN());
+    const auto take = [&] {
+      const auto p = vertex.GetPoint(10, level);
+      if (!vertex.values.empty())
+        nodes.push_back(
+            {GMP::Point3DC(m_isMirrored ? -p.x : p.x, p.y, p.z), (m_isMirrored ? -1 : 1) * vertex.GetNumber(42, 0)});
+      vertex.values.clear();
+    };
+    for (const auto& value : r.values) {
+      if (value.first == 10) take();
+      if (value.first == 10 || value.first == 20 || value.first == 42) vertex.values.push_back(value);
+    }
+    take();
+    return AddPolyline(nodes, r.GetInteger(70) & 1);
+  }
+  bool BeginPolyline(const DXF::RecordS& r) {
+    constexpr int meshes = 16 | 64;
+    m_flags = r.GetInteger(70);
+    m_isOpen = !(m_flags & meshes);
+    m_nodes.clear();
+    return m_isOpen;
+  }
+  void TakeVertex(const DXF::RecordS& r) {
+    constexpr int splineFrame = 16, space = 8;
+    const bool isFlat = !(m_flags & space);
+    if (m_isOpen && !(r.GetInteger(70) & splineFrame))
+      m_nodes.push_back({GetPoint(r, 10, isFlat), isFlat ? (m_isMirrored ? -1 : 1) * r.GetNumber(42, 0) : 0});
+  }
+  void FinishPolyline() {
+    if (m_isOpen) m_errors += !AddPolyline(m_nodes, m_flags & 1);
+    m_isOpen = false;
+  }
+  bool AddPolyline(const std::vector<NodeS>& nodes, bool isClosed) {
+    if (!std::all_of(nodes.begin(), nodes.end(), [](const NodeS& n) { return n.point.HasPlan(); })) return false;
+    auto line = MakePtr<GMP::Polyline3DC>();
+    for (size_t i = 0; i + (isClosed ? 0 : 1) < nodes.size(); ++i) {
+      const GMP::Point3DC &from = nodes[i].point, &to = nodes[(i + 1) % nodes.size()].point;
+      const double dx = to.GetX() - from.GetX(), dy = to.GetY() - from.GetY(), half = nodes[i].bulge / 2;
+      GMP::CircularArcC arc;
+      const GMP::Point3DC middle((from.GetX() + to.GetX()) / 2 + half * dy, (from.GetY() + to.GetY()) / 2 - half * dx);
+      if (half != 0 && arc.Create(from, middle, to) == 0)
+        line->AddSegment(arc);
+      else
+        line->AddSegment(GMP::LineC(from, to));
+    }
+    return Add(isClosed ? DrawingC::DK_Area : DrawingC::DK_Line, line);
+  }
+
+  using CallT = bool (DrawingReaderC::*)(const DXF::RecordS&);
+  static const std::map<std::string, CallT> s_entities;
+  static uint32_t s_nextId;
+  std::shared_ptr<DrawingC> m_drawing = std::make_shared<DrawingC>();
+  std::map<StringC, LayerS> m_layers;
+  std::map<uint32_t, Ptr<GMP::TerrainModelC>> m_meshes;  // one a layer
+  std::map<uint32_t, uint32_t> m_meshColours;
+  int m_errors = 0, m_flags = 0;
+  uint32_t m_layer = 0, m_colour = 0;  // of the present entity
+  bool m_isMirrored = false, m_isOpen = false;
+  std::vector<NodeS> m_nodes;
+};
+uint32_t DrawingReaderC::s_nextId = c_firstId;
+const std::map<std::string, DrawingReaderC::CallT> DrawingReaderC::s_entities{
+    {"POINT", &DrawingReaderC::AddPoint},
+    {"LINE", &DrawingReaderC::AddLine},
+    {"ARC", &DrawingReaderC::AddArc},
+    {"CIRCLE", &DrawingReaderC::AddArc},
+    {"TEXT", &DrawingReaderC::AddText},
+    {"MTEXT", &DrawingReaderC::AddText},
+    {"3DFACE", &DrawingReaderC::AddFace},
+    {"LWPOLYLINE", &DrawingReaderC::AddLightPolyline},
+    {"POLYLINE", &DrawingReaderC::BeginPolyline}};
+
+std::shared_ptr<DrawingC> DrawingC::LoadDxf(const std::filesystem::path& path, int& errors) {
+  errors = 0;
+  return DrawingReaderC().Read(path, errors);
+}
+
+namespace {
+std::vector<std::shared_ptr<const DrawingC>>& GetLoaded() {
+  static auto& drawings = *new std::vector<std::shared_ptr<const DrawingC>>;
+  return drawings;
+}
+DataJobFilesC s_files("Drawings", ".dxf", [](const auto& files) {
+  GetLoaded().clear();
+  for (const auto& file : files) {
+    int errors = 0;
+    const auto drawing = DrawingC::LoadDxf(file, errors);
+    if (drawing) GetLoaded().push_back(drawing);
+    if (!drawing || errors > 0)
+      LOG::ChannelC::Get("Design").Write(LOG::Warning, "%s: %s, %d entities left out",
+                                         StringC::FromPath(file.filename()),
+                                         drawing ? "read" : "no drawing, or cut off", errors);
+  }
+});
+}
+const std::vector<std::shared_ptr<const DrawingC>>& DrawingC::GetAll() {
+  s_files.Update();
+  return GetLoaded();
+}
+const DrawingC::ItemS* DrawingC::FindItem(uint32_t id) {
+  for (const auto& drawing : GetAll()) {
+    const auto item = std::lower_bound(drawing->m_items.begin(), drawing->m_items.end(), id,
+                                       [](const ItemS& i, uint32_t wanted) { return i.id < wanted; });
+    if (item != drawing->m_items.end() && item->id == id) return &*item;
+  }
+  return nullptr;
+}
+}

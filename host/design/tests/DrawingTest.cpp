@@ -1,0 +1,113 @@
+#include <fstream>
+
+#include "DesignTest.h"
+#include "app/AblTest.h"
+#include "design/Drawing.h"
+
+namespace RCL {
+namespace {
+std::string Entity(const std::string& type, const std::string& layer,
+                   const std::vector<std::pair<int, std::string>>& values) {
+  std::string text = "0\n" + type + "\n8\n" + layer + "\n";
+  for (const auto& [code, value] : values) text += std::to_string(code) + "\n" + value + "\n";
+  return text;
+}
+std::string Drawing(const std::string& entities) {
+  return "0\nSECTION\n2\nTABLES\n0\nLAYER\n2\nPlot\n62\n3\n70\n0\n0\nLAYER\n2\nOld\n62\n-"
+         "1\n70\n0\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n" +
+         entities + "0\nENDSEC\n0\nEOF\n";
+}
+const std::string c_face = Entity("3DFACE", "Ground",
+                                  {{62, "1"},
+                                   {10, "0"},
+                                   {20, "0"},
+                                   {30, "5"},
+                                   {11, "10"},
+                                   {21, "0"},
+                                   {31, "5"},
+                                   {12, "10"},
+                                   {22, "10"},
+                                   {32, "15"},
+                                   {13, "0"},
+                                   {23, "10"},
+                                   {33, "15"}});
+}
+
+TEST_F(DesignTest, DrawingHasLayersColoursAndShapes) {
+  const auto path = host.Root() / "site.dxf";
+  // a plot of 10 x 10 m whose last side is half a circle, bulging outward
+  const std::string plot = Entity("LWPOLYLINE", "Plot",
+                                  {{90, "4"},
+                                   {70, "1"},
+                                   {38, "7"},
+                                   {10, "0"},
+                                   {20, "0"},
+                                   {10, "10"},
+                                   {20, "0"},
+                                   {10, "10"},
+                                   {20, "10"},
+                                   {10, "0"},
+                                   {20, "10"},
+                                   {42, "1"}});
+  std::ofstream(path) << Drawing(
+      plot + c_face +
+      Entity("ARC", "Plot", {{62, "5"}, {10, "0"}, {20, "0"}, {40, "2"}, {50, "0"}, {51, "90"}, {230, "-1"}}) +
+      Entity("POINT", "Old", {{10, "1"}, {20, "1"}}) +
+      Entity("LINE", "Plot", {{10, "x"}, {20, "1"}, {11, "3"}, {21, "1"}}) +
+      Entity("TEXT", "Plot", {{10, "1"}, {20, "2"}, {1, "Well\\P3"}}));
+  int errors = 0;
+  const auto drawing = DrawingC::LoadDxf(path, errors);
+  ASSERT_TRUE(drawing);
+  EXPECT_EQ(errors, 1);  // the line without an easting; the layer that is switched off stays out
+  ASSERT_EQ(drawing->GetItems().size(), 4u);
+  const auto& area = drawing->GetItems()[0];
+  EXPECT_EQ(area.kind, DrawingC::DK_Area);
+  EXPECT_EQ(area.colour, 0xFF00FF00u);
+  EXPECT_NEAR(GMP::Polyline2DC(*PtrCast<GMP::Polyline3DC>(area.shape)).GetArea(), 100 + PI * 25 / 2, 1e-6);
+  const auto arc = PtrCast<GMP::Polyline3DC>(drawing->GetItems()[1].shape);
+  EXPECT_NEAR(arc->GetFromPoint()->GetX(), -2, 1e-9);  // seen from below
+  EXPECT_NEAR(arc->GetLength(), PI, 1e-9);
+  EXPECT_EQ(drawing->GetItems()[2].text, StringC(L"Well 3"));
+  std::filesystem::resize_file(path, 200);
+  EXPECT_FALSE(DrawingC::LoadDxf(path, errors));
+}
+
+TEST_F(DesignTest, CutsThroughDrawingsAndTerrain) {
+  using ABL::SectionCutC;
+  std::vector<GMP::LineC> lines;
+  std::vector<GMP::Point3DC> points;
+  std::vector<uint32_t> colours;
+  EXPECT_TRUE(SectionCutC::CutCadMeshes(0, 0, 1, 1, lines, colours));
+  EXPECT_FALSE(SectionCutC::CutDtms(GMP::NaN(), 0, 1, 1, lines, colours));
+
+  ODM::DbDatabaseC* data = ABL::AblTestC::NewJob("plan", ABL::AppSystemInfoC::JM_DataJob);
+  EXPECT_TRUE(DrawingC::GetAll().empty());
+  const auto folder = (data->GetPath() + data->GetJob()->GetSubFolder()).ToPath() / "Drawings";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder / "ground.DXF") << Drawing(
+      c_face + Entity("LINE", "Wall", {{10, "3"}, {20, "-5"}, {30, "1"}, {11, "3"}, {21, "15"}, {31, "21"}}));
+  ABL::AppSystemInfoC::Instance()->ReleaseJob(ABL::AppSystemInfoC::JM_DataJob);
+  ABL::AppSystemInfoC::Instance()->ReopenJob(ABL::AppSystemInfoC::JM_DataJob);
+  ASSERT_EQ(DrawingC::GetAll().size(), 1u);
+
+  // from outside into the face, which rises by 1 in 1 towards the north
+  ASSERT_TRUE(SectionCutC::CutCadMeshes(-5, 4, 8, 4, lines, colours));
+  ASSERT_EQ(lines.size(), 2u);  // two triangles
+  EXPECT_EQ(colours, (std::vector<uint32_t>{0xFFFF0000, 0xFFFF0000}));
+  EXPECT_NEAR(lines[0].GetFromPoint()->GetX(), 0, 1e-9);
+  EXPECT_NEAR(lines[1].GetToPoint()->GetX(), 8, 1e-9);  // the limit
+  EXPECT_NEAR(lines[1].GetToPoint()->GetZ(), 9, 1e-9);
+  ASSERT_TRUE(SectionCutC::CutCadMeshes(0, 0, 10, 10, lines, colours));  // along the edge between them
+  EXPECT_EQ(lines.size(), 1u);
+  ASSERT_TRUE(SectionCutC::CutCadLines(-5, 5, 8, 5, points, colours));
+  ASSERT_EQ(points.size(), 1u);
+  EXPECT_NEAR(points[0].GetX(), 3, 1e-9);
+  EXPECT_NEAR(points[0].GetZ(), 11, 1e-9);
+
+  std::istringstream design("job dtm\nface Ground 0 0 10  10 0 10  0 10 10\n");
+  ASSERT_TRUE(FillDesign(*ABL::AblTestC::NewJob("dtm", ABL::AppSystemInfoC::JM_DtmJob), design));
+  ASSERT_TRUE(SectionCutC::CutDtms(2, -1, 2, 20, lines, colours));
+  ASSERT_EQ(lines.size(), 1u);
+  EXPECT_NEAR(lines[0].GetLength(), 8, 1e-9);
+}
+}
