@@ -131,7 +131,8 @@ template<class T, int Id> class BusinessFactoryC : public BusinessFactoryI {    
  public: BusinessFactoryC() { BusinessContainerC::Instance()->Register(Id, this); }  ~BusinessFactoryC() { BusinessContainerC::Instance()->Unregister(Id, this); }
   std::shared_ptr<BusinessI> CreateShared() override { return Create(); }
   std::unique_ptr<BusinessI> Create() override { return IsPermitted() ? std::make_unique<T>() : nullptr; } };
-struct InterfaceAccessorC { static class IfcEngineI* GetIfcEngine();  static void SetIfcEngine(class IfcEngineI*); };   // null until an IFC model was read
+struct InterfaceAccessorC { static class IfcEngineI* GetIfcEngine();  static void SetIfcEngine(class IfcEngineI*);   // null until an IFC model was read
+  static void SetIfcSource(void (*update)()); };                                                     // called before each answer, so that it fits the present data job
 class DataExchangeC {                          // named values between a starter and a controller it does not link to
  public:
   virtual ~DataExchangeC();                    // controllers reach it by dynamic_cast from a model

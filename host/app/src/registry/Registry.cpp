@@ -111,8 +111,13 @@ bool BusinessContainerC::GetBusiness(int id, std::shared_ptr<BusinessI>& out) {
 
 namespace {
 IfcEngineI* s_ifcEngine = nullptr;
+void (*s_updateIfc)() = nullptr;
 }
-IfcEngineI* InterfaceAccessorC::GetIfcEngine() { return s_ifcEngine; }
+IfcEngineI* InterfaceAccessorC::GetIfcEngine() {
+  if (s_updateIfc) s_updateIfc();
+  return s_ifcEngine;
+}
+void InterfaceAccessorC::SetIfcSource(void (*update)()) { s_updateIfc = update; }
 void InterfaceAccessorC::SetIfcEngine(IfcEngineI* engine) { s_ifcEngine = engine; }
 
 DataExchangeC::~DataExchangeC() = default;

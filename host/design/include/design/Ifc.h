@@ -14,7 +14,9 @@ class IfcElementApiI {                           // the mesh
   virtual void GetBoundingBox(ZETA::Vector3T& min, ZETA::Vector3T& max) const = 0; };
 class IfcObjectApi {
  public: virtual ~IfcObjectApi(); virtual StringC GetName() const = 0, GetClassName() const = 0, GetGlobalId() const = 0;  virtual uint32_t GetUniqueId() const = 0;
-  virtual bool FirstTextAttribute(StringC& name, StringC& value) = 0, NextTextAttribute(StringC&, StringC&) = 0;        // likewise Real (double), Integer (int)
+  virtual bool FirstTextAttribute(StringC& name, StringC& value) = 0, NextTextAttribute(StringC&, StringC&) = 0;        // of the object itself and of its property sets
+  virtual bool FirstRealAttribute(StringC&, double&) { return false; }  virtual bool NextRealAttribute(StringC&, double&) { return false; }   // lengths in metres
+  virtual bool FirstIntegerAttribute(StringC&, int&) { return false; }  virtual bool NextIntegerAttribute(StringC&, int&) { return false; }
   virtual const IfcElementApiI* GetElement() const = 0;                  // null: no body
   virtual const IfcProfileInstanceApiI* GetProfileInstance() const = 0; };                                              // only between the two engine calls below
 class IfcNodeApiI { public: virtual ~IfcNodeApiI(); virtual int GetChildCount() const = 0;  virtual IfcObjectApi* GetObject() = 0;  virtual IfcNodeApiI* FirstChild() = 0, * NextChild() = 0; };

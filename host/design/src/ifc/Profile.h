@@ -1,0 +1,16 @@
+#pragma once
+#include "ifc/Polygon.h"
+#include "ifc/Step.h"
+
+namespace IFC {
+struct UnitsS {
+  double length = 1, angle = 1;  // metres, radians of one in the file
+};
+struct ProfileS {
+  int type = 65535;                  // as ProfileDescriptionApiI numbers them
+  std::map<int, double> parameters;  // likewise; metres and radians
+  std::vector<RingT> rings;          // the outline, then its holes, in the profile's own place. Empty: can't be made
+  double x = 0, y = 0, angle = 0;    // of that place
+};
+ProfileS ReadProfile(const StepC&, const EntityS&, const UnitsS&);
+}

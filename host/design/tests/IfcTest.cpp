@@ -1,0 +1,168 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "app/AblTest.h"
+#include "app/Registry.h"
+#include "base/TestHost.h"
+#include "design/Ifc.h"
+#include "ifc/Model.h"
+
+namespace IFC {
+namespace {
+// Millimetres; the model's origin lies at 500 km east, 5300 km north, 400 m, turned by 90 degrees to the left.
+const std::string c_head =
+    "ISO-10303-21;\nHEADER;\nFILE_DESCRIPTION((''),'2;1');\nENDSEC;\nDATA;\n"
+    "#1=IFCSIUNIT(*,.LENGTHUNIT.,.MILLI.,.METRE.);\n#2=IFCUNITASSIGNMENT((#1));\n"
+    "#3=IFCSIUNIT(*,.LENGTHUNIT.,$,.METRE.);\n#4=IFCPROJECTEDCRS('G',$,$,$,$,$,#3);\n"
+    "#5=IFCMAPCONVERSION(#99,#4,500000.,5300000.,400.,0.,1.,0.001);\n"
+    "#10=IFCCARTESIANPOINT((0.,0.,0.));\n#11=IFCAXIS2PLACEMENT3D(#10,$,$);\n#12=IFCDIRECTION((0.,0.,1.));\n"
+    "#13=IFCCARTESIANPOINT((2000.,1000.,0.));\n#14=IFCAXIS2PLACEMENT3D(#13,$,$);\n"
+    "#15=IFCLOCALPLACEMENT($,#11);\n#16=IFCLOCALPLACEMENT(#15,#14);\n#17=IFCBUILDINGSTOREY('s',$,'Floor',$,$,#15,$,$,."
+    "ELEMENT.,0.);\n";
+const std::string c_tail = "ENDSEC;\nEND-ISO-10303-21;\n";
+std::string Column(const std::string& profile, const std::string& depth = "3000.") {
+  return c_head + "#20=" + profile + ";\n#21=IFCEXTRUDEDAREASOLID(#20,#11,#12," + depth +
+         ");\n#22=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#21));\n#23=IFCPRODUCTDEFINITIONSHAPE($,$,(#22));\n"
+         "#24=IFCCOLUMN('gid',$,'S\\X2\\00E4\\X0\\ule; "
+         "1',$,$,#16,#23,'T7');\n#25=IFCRELCONTAINEDINSPATIALSTRUCTURE('r',$,$,$,(#24),#17);\n"
+         "#26=IFCPROPERTYSINGLEVALUE('Height',$,IFCPOSITIVELENGTHMEASURE(3000.),$);\n#27=IFCPROPERTYSINGLEVALUE('"
+         "Storeys',$,IFCINTEGER(2),$);\n"
+         "#28=IFCPROPERTYSET('p',$,'Set',$,(#26,#27));\n#29=IFCRELDEFINESBYPROPERTIES('d',$,$,$,(#24),#28);\n";
+}
+
+class IfcTest : public testing::Test {
+ protected:
+  std::unique_ptr<ABL::IfcEngineI> Load(const std::string& text) {
+    std::ofstream(host.Root() / "house.ifc") << text;
+    return MakeEngine({host.Root() / "house.ifc"});
+  }
+  static double GetVolume(const ABL::IfcElementApiI& element) {
+    const auto& v = element.GetVertices();
+    double volume = 0;
+    for (size_t i = 0; i < v.size(); i += 3) {
+      const auto a = v[i], b = v[i + 1], c = v[i + 2], o = v[0];
+      volume += ((a.x - o.x) * ((b.y - o.y) * (c.z - o.z) - (b.z - o.z) * (c.y - o.y)) -
+                 (a.y - o.y) * ((b.x - o.x) * (c.z - o.z) - (b.z - o.z) * (c.x - o.x)) +
+                 (a.z - o.z) * ((b.x - o.x) * (c.y - o.y) - (b.y - o.y) * (c.x - o.x))) /
+                6;
+    }
+    return volume;
+  }
+  BSS::TestHostC host;
+};
+}
+
+TEST_F(IfcTest, ColumnInTheGrid) {
+  const auto engine = Load(Column("IFCRECTANGLEPROFILEDEF(.AREA.,$,$,400.,600.)") + c_tail);
+  ASSERT_TRUE(engine);
+  EXPECT_EQ(engine->GetModelNames(), StringC(L"house"));
+  ABL::IfcNodeApiI* storey = engine->GetContainer(L"house")->FirstChild();
+  ASSERT_TRUE(storey && storey->FirstChild());
+  EXPECT_EQ(storey->NextChild(), nullptr);
+  ABL::IfcObjectApi& column = *storey->FirstChild()->GetObject();
+  EXPECT_EQ(column.GetName(), StringC(L"S\xE4ule; 1"));
+  EXPECT_EQ(column.GetClassName(), StringC(L"IfcColumn"));
+  EXPECT_EQ(engine->GetElementType(column), 4);
+  EXPECT_EQ(engine->GetObject(column.GetUniqueId()), &column);
+  StringC name, text;
+  double real = 0;
+  int integer = 0;
+  EXPECT_TRUE(column.FirstTextAttribute(name, text) && text == StringC(L"T7") && !column.NextTextAttribute(name, text));
+  EXPECT_TRUE(column.FirstRealAttribute(name, real) && real == 3);
+  EXPECT_TRUE(column.FirstIntegerAttribute(name, integer) && integer == 2);
+
+  ASSERT_TRUE(column.GetElement());
+  ZETA::Vector3T low, high;
+  column.GetElement()->GetBoundingBox(low, high);  // turned: its x runs north, its y west
+  EXPECT_NEAR(low.x, 500000 - 1 - 0.3, 1e-6);
+  EXPECT_NEAR(high.x, 500000 - 1 + 0.3, 1e-6);
+  EXPECT_NEAR(low.y, 5300000 + 2 - 0.2, 1e-6);
+  EXPECT_NEAR(high.z, 403, 1e-6);
+  EXPECT_NEAR(GetVolume(*column.GetElement()), 0.4 * 0.6 * 3, 1e-6);
+
+  EXPECT_EQ(column.GetProfileInstance(), nullptr);
+  ASSERT_TRUE(engine->QueryProfile(column));
+  const auto* profile = column.GetProfileInstance();
+  EXPECT_EQ(profile->GetDescription()->GetType(), 8);
+  EXPECT_TRUE(profile->GetDescription()->GetParameter(4, real) && real == 0.4);
+  EXPECT_FALSE(profile->GetDescription()->GetParameter(0, real));
+  EXPECT_NEAR(profile->GetLength(), 3, 1e-9);
+  EXPECT_NEAR(profile->GetDirection().z, 1, 1e-12);
+  EXPECT_NEAR(profile->GetLocation().x, 499999, 1e-6);
+  EXPECT_NEAR(profile->GetTransformation()[7], 5300002, 1e-6);
+  engine->ReleaseProfile(column);
+  EXPECT_EQ(column.GetProfileInstance(), nullptr);
+
+  std::set<uint32_t> parts;
+  for (uint32_t t = 0; t < 12; ++t) parts.insert(engine->FindSurfacePart(column.GetUniqueId(), t));
+  EXPECT_EQ(parts.size(), 6u);
+  std::vector<ZETA::Vector3T> vertices;
+  std::vector<uint32_t> faces;
+  EXPECT_TRUE(engine->GetSurfacePart(*parts.begin(), vertices, faces));
+  EXPECT_EQ(faces.size(), 6u);
+}
+
+// Areas from the tables of steel sections; the chords of roundings take a little
+TEST_F(IfcTest, Profiles) {
+  const std::tuple<const char*, double, int> profiles[] = {
+      {"IFCISHAPEPROFILEDEF(.AREA.,'IPE 300',$,150.,300.,7.1,10.7,15.)", 53.81e-4, 13},
+      {"IFCUSHAPEPROFILEDEF(.AREA.,'UPE 200',$,200.,80.,6.,11.,13.,$,$)", 29.0e-4, 16},
+      {"IFCLSHAPEPROFILEDEF(.AREA.,'L 100x10',$,100.,100.,10.,12.,6.,$)", 19.2e-4, 14},
+      {"IFCCIRCLEHOLLOWPROFILEDEF(.AREA.,$,$,500.,20.)", std::numbers::pi * (0.25 - 0.2304), 6},
+      {"IFCRECTANGLEHOLLOWPROFILEDEF(.AREA.,$,$,200.,100.,10.,$,$)", 0.02 - 0.18 * 0.08, 9},
+      {"IFCTSHAPEPROFILEDEF(.AREA.,$,$,100.,100.,10.,10.,$,$,$,$,$)", 0.0019, 15},
+      {"IFCZSHAPEPROFILEDEF(.AREA.,$,$,100.,60.,10.,10.,$,$)", 0.002, 17},
+      {"IFCCSHAPEPROFILEDEF(.AREA.,$,$,100.,50.,5.,20.,$)", 5e-3 * (0.1 + 2 * 0.045 + 2 * 0.015), 12},
+      {"IFCTRAPEZIUMPROFILEDEF(.AREA.,$,$,200.,100.,50.,20.)", 0.0075, 11}};
+  for (const auto& [text, area, type] : profiles) {
+    const auto engine = Load(Column(text, "1000.") + c_tail);
+    auto* column = engine->GetObject(2);
+    ASSERT_TRUE(column && column->GetElement()) << text;
+    EXPECT_NEAR(GetVolume(*column->GetElement()) / area, 1, 0.015) << text;
+    ASSERT_TRUE(engine->QueryProfile(*column));
+    EXPECT_EQ(column->GetProfileInstance()->GetDescription()->GetType(), type);
+  }
+}
+
+TEST_F(IfcTest, FacesAndWhatCannotBeMade) {
+  const std::string shape =
+      "#32=IFCSHAPEREPRESENTATION($,'Body','x',(#31));\n#33=IFCPRODUCTDEFINITIONSHAPE($,$,(#32));\n#34=IFCSLAB('g',$,'"
+      "Slab',$,$,#16,#33,$,$);\n";
+  // a square of 2 m with a hole of 1 m, as one face
+  const auto face =
+      Load(c_head +
+           "#30=IFCCARTESIANPOINTLIST3D(((0.,0.,0.),(2000.,0.,0.),(2000.,2000.,0.),(0.,2000.,0.),(500.,500.,0.),(1500.,"
+           "500.,0.),(1500.,1500.,0.),(500.,1500.,0.)));\n"
+           "#35=IFCINDEXEDPOLYGONALFACEWITHVOIDS((1,2,3,4),((5,6,7,8)));\n#31=IFCPOLYGONALFACESET(#30,$,(#35),$);\n" +
+           shape + c_tail);
+  ASSERT_TRUE(face->GetObject(2)->GetElement());
+  double area = 0;
+  const auto& v = face->GetObject(2)->GetElement()->GetVertices();
+  for (size_t i = 0; i < v.size(); i += 3)
+    area += ((v[i + 1].x - v[i].x) * (v[i + 2].y - v[i].y) - (v[i + 2].x - v[i].x) * (v[i + 1].y - v[i].y)) / 2;
+  EXPECT_NEAR(area, 3, 1e-6);
+  EXPECT_FALSE(face->QueryProfile(*face->GetObject(2)));
+
+  const auto unknown = Load(c_head + "#31=IFCBOOLEANCLIPPINGRESULT(.DIFFERENCE.,#98,#97);\n" + shape + c_tail);
+  EXPECT_EQ(unknown->GetObject(2)->GetElement(), nullptr);
+  const std::string wall = Column("IFCRECTANGLEPROFILEDEF(.AREA.,$,$,400.,600.)");
+  EXPECT_EQ(Load(wall + "#40=IFCRELVOIDSELEMENT('v',$,$,$,#24,#41);\n" + c_tail)->GetObject(2)->GetElement(), nullptr);
+  EXPECT_EQ(Load(wall), nullptr);  // cut off
+  for (size_t size = 0; size < wall.size(); size += 37)
+    EXPECT_NO_THROW(Load(wall.substr(0, size) + ";\n" + c_tail)) << size;
+}
+
+TEST_F(IfcTest, ModelsComeWithTheDataJob) {
+  ODM::DbDatabaseC* data = ABL::AblTestC::NewJob("plan", ABL::AppSystemInfoC::JM_DataJob);
+  EXPECT_EQ(ABL::InterfaceAccessorC::GetIfcEngine(), nullptr);
+  const auto folder = (data->GetPath() + data->GetJob()->GetSubFolder()).ToPath() / "Ifc";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder / "house.ifc") << Column("IFCCIRCLEPROFILEDEF(.AREA.,$,$,400.)") + c_tail;
+  ABL::AppSystemInfoC::Instance()->ReleaseJob(ABL::AppSystemInfoC::JM_DataJob);
+  ABL::AppSystemInfoC::Instance()->ReopenJob(ABL::AppSystemInfoC::JM_DataJob);
+  ASSERT_NE(ABL::InterfaceAccessorC::GetIfcEngine(), nullptr);
+  ABL::AppSystemInfoC::Instance()->ReleaseJob(ABL::AppSystemInfoC::JM_DataJob);
+  EXPECT_EQ(ABL::InterfaceAccessorC::GetIfcEngine(), nullptr);
+}
+}
