@@ -102,6 +102,9 @@ void GeospatialViewCtrlC::ClearHiddenObjects() { m_map->hidden.clear(), m_map->C
 void GeospatialViewCtrlC::SetVisibleLayers(const std::vector<uint32_t>& layers) {
   m_map->layers = layers, m_map->Changed();
 }
+const std::vector<uint32_t>& GeospatialViewCtrlC::GetVisibleLayers() const { return m_map->layers; }
+void GeospatialViewCtrlC::ShowIfcLines(bool show) { m_map->showIfcLines = show, m_map->Changed(); }
+bool GeospatialViewCtrlC::AreIfcLinesShown() const { return m_map->showIfcLines; }
 bool GeospatialViewCtrlC::AreAllXSectionLayersVisible() const { return m_map->allSectionLayers; }
 void GeospatialViewCtrlC::SetAllXSectionLayersVisible(bool all) { m_map->allSectionLayers = all, m_map->Changed(); }
 void GeospatialViewCtrlC::SetPointClasses(unsigned mask) { m_map->pointClasses = mask, m_map->Changed(); }

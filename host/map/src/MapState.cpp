@@ -3,6 +3,7 @@
 #include "Curves.h"
 #include "app/Registry.h"
 #include "base/TestHost.h"
+#include "design/Drawing.h"
 #include "design/Ifc.h"
 #include "measure/SurveyModel.h"
 
@@ -172,6 +173,11 @@ bool MapStateC::IsKnown(const ItemT& item) const {
     case OT_Stringline:
     case OT_Layer:
       return job && job->IsOpen() && job->Get<ODM::DbFeatureC>(item.GetUniqueId()).IsValid();
+    case OT_CadPoint:
+    case OT_CadLine:
+    case OT_CadArea:
+    case OT_CadText:
+      return RCL::DrawingC::FindItem(item.GetUniqueId());
     default:
       return item.GetObjectType() != OT_None;
   }
@@ -197,10 +203,7 @@ bool MapStateC::Passes(const ItemT& item) const {
 bool MapStateC::Passes(const JobPointS& point) const {
   return (pointClasses & GroupOf(point.pointClass)) && !(useJobFilter && point.filtered);
 }
-bool MapStateC::Passes(const JobLineS& line) const {
-  return layers.empty() || line.layers.empty() ||
-         std::ranges::any_of(line.layers, [&](uint32_t id) { return std::ranges::find(layers, id) != layers.end(); });
-}
+bool MapStateC::Passes(const JobLineS& line) const { return line.layers.empty() || IsLayerShown(line.layers, false); }
 bool MapStateC::IsActiveJob(const ODM::DbDatabaseC* job) const {
   return activeJobs.empty() || std::ranges::find(activeJobs, job) != activeJobs.end();
 }
@@ -310,6 +313,7 @@ void MapStateC::VisitModels(const ItemFn& visit) const {
 
 void MapStateC::Visit(const ViewC& view, const WantedFn& wanted, const ItemFn& visit) const {
   if (ViewC::ShowsJobs(view.GetType())) {
+    VisitDrawings(view, visit);
     VisitModels(visit);
     for (JobIndexC* job : GetJobs()) VisitJob(*job, view, wanted, visit);
   }
@@ -376,12 +380,20 @@ void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points) const {
 }
 
 void MapStateC::FitToContent(GeospatialViewTypeT type) const {
-  Fit(type, [&](const PointFn& add) {
+  Fit(type, [&](const PointFn& addPoint) {
+    bool isEmpty = true;
+    const PointFn add = [&](const CoordPntC& p) { isEmpty = false, addPoint(p); };
     if (ViewC::ShowsJobs(type)) {
       AddJobExtent(GetJobs(), add);
       VisitModels([&](const DrawItemS& item) { std::ranges::for_each(item.points, add); });
     }
     AddAppExtent(type, add);
+    if (!isEmpty || !ViewC::ShowsJobs(type))
+      return;  // drawings reach far beyond a site: they count when they are alone
+    for (const auto& drawing : RCL::DrawingC::GetAll()) {
+      for (const auto& item : drawing->GetItems())
+        add(GMP::Point3DC(item.extent.GetMin())), add(GMP::Point3DC(item.extent.GetMax()));
+    }
   });
 }
 void MapStateC::AddJobExtent(const std::vector<JobIndexC*>& shownJobs, const PointFn& add) const {

@@ -108,7 +108,7 @@ class MapStateC final : public SelectionC::OwnerI {
   std::set<ObjectTypeT> restrictedTypes;
   ItemSetT hidden;
   std::vector<uint32_t> layers;
-  bool allSectionLayers = true, useJobFilter = true, reduced = false;
+  bool allSectionLayers = true, useJobFilter = true, reduced = false, showIfcLines = true;
   unsigned pointClasses = 15;
 
   std::shared_ptr<TargetDataProviderC> targetProvider;
@@ -128,6 +128,8 @@ class MapStateC final : public SelectionC::OwnerI {
   bool Passes(const JobLineS&) const;
   bool IsActiveJob(const ODM::DbDatabaseC*) const;
   void VisitModels(const ItemFn&) const;
+  void VisitDrawings(const ViewC&, const ItemFn&) const;
+  bool IsLayerShown(const std::vector<uint32_t>& memberships, bool ofDrawing) const;
   void VisitJob(JobIndexC&, const ViewC&, const WantedFn&, const ItemFn&) const;
   void FrameNavigation(GeospatialViewTypeT, ViewStateS&) const;
   std::vector<ItemT> FindHits(PixelS) const;  // of the nearest group, what lies together with the nearest

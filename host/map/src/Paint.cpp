@@ -89,6 +89,7 @@ class MapPainterC {
     double depth;
     std::vector<PixelS> corners;
     uint32_t argb;
+    bool hasLines;
   };
   std::vector<TriangleS> m_triangles;  // of surfaces and models, painted from back to front
 };
@@ -213,7 +214,7 @@ void MapPainterC::PaintItem(const DrawItemS& item) {
   double depth = 0;
   const auto end = [&] {
     if (triangles && part.size() == 4) {
-      m_triangles.push_back({depth / 4, part, item.selected ? HALO : argb});
+      m_triangles.push_back({depth / 4, part, item.selected ? HALO : argb, item.type != OT_Ifc || m_map.showIfcLines});
     } else {
       PaintPart(item, part, argb);
     }
@@ -236,7 +237,7 @@ void MapPainterC::PaintTriangles() {
   for (const TriangleS& t : std::exchange(m_triangles, {})) {
     if (std::ranges::any_of(t.corners, [](PixelS p) { return std::abs(p.x) > 1e5 || std::abs(p.y) > 1e5; })) continue;
     m_painter.Polygon(t.corners, solid ? Pale(t.argb) : (t.argb & 0xFFFFFF) | 0x20000000);
-    m_painter.Line(t.corners, LS_Solid, 1, t.argb);
+    if (t.hasLines) m_painter.Line(t.corners, LS_Solid, 1, t.argb);
   }
 }
 
@@ -249,7 +250,8 @@ void MapPainterC::PaintContent() {
   };
   bool solids = true;
   m_map.Visit(m_view, wanted, [&](const DrawItemS& item) {
-    if (solids && item.type != OT_Surface && item.type != OT_Ifc) PaintTriangles(), solids = false;
+    const bool isDrawing = item.type >= OT_CadPoint && item.type <= OT_CadText;  // below everything else
+    if (solids && !isDrawing && item.type != OT_Surface && item.type != OT_Ifc) PaintTriangles(), solids = false;
     PaintItem(item);
   });
   PaintTriangles();

@@ -1,5 +1,9 @@
+#include <fstream>
+
 #include "Fixture.h"
+#include "app/AblTest.h"
 #include "app/Registry.h"
+#include "design/Drawing.h"
 #include "design/Ifc.h"
 
 namespace GSV {
@@ -69,5 +73,31 @@ TEST_F(MapTestC, BuildingModelsAreDrawnPickedAndSnapped) {
   map.GetSnapManager()->Clear();
   map.HideObjects({{nullptr, OT_Ifc, 42}});
   EXPECT_TRUE(map.GetScene().GetItems(GSV_Plan).empty());
+}
+
+TEST_F(MapTestC, DrawingsOfTheDataJobAreDrawnBelowAndPicked) {
+  ODM::DbDatabaseC* data = ABL::AblTestC::NewJob("plan", ABL::AppSystemInfoC::JM_DataJob);
+  const auto folder = (data->GetPath() + data->GetJob()->GetSubFolder()).ToPath() / "Drawings";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder / "site.dxf") << "0\nSECTION\n2\nENTITIES\n"
+                                        "0\nLINE\n8\nKerb\n62\n1\n10\n0\n20\n5\n11\n40\n21\n5\n"
+                                        "0\nTEXT\n8\nNotes\n10\n20\n20\n20\n1\nGate\n0\nENDSEC\n0\nEOF\n";
+  ABL::AppSystemInfoC::Instance()->ReleaseJob(ABL::AppSystemInfoC::JM_DataJob);
+  ABL::AppSystemInfoC::Instance()->ReopenJob(ABL::AppSystemInfoC::JM_DataJob);
+  map.AddView(GSV_Plan);
+  map.OnViewShown(true);
+  const auto items = map.GetScene().GetItems(GSV_Plan);
+  ASSERT_EQ(items.size(), 2u);
+  EXPECT_EQ(items[0].argb, 0xFFFF0000u);
+  EXPECT_EQ(items[1].label, StringC(L"Gate"));
+  TapAt({5, 10, 0});
+  ASSERT_EQ(map.GetSelection()->GetItemCount(), 1);
+  EXPECT_EQ(map.GetSelection()->GetItem(0).GetObjectType(), OT_CadLine);
+
+  const auto& layers = RCL::DrawingC::GetAll().front()->GetLayers();
+  map.SetVisibleLayers({layers[1].id});
+  EXPECT_EQ(map.GetScene().GetItems(GSV_Plan).size(), 1u);
+  map.SetVisibleLayers({17});  // of a road: drawings stay
+  EXPECT_EQ(map.GetScene().GetItems(GSV_Plan).size(), 2u);
 }
 }

@@ -1,10 +1,12 @@
 #include "screens/MapCommands.h"
 
+#include "DrawingCommands.h"
 #include "Show.h"
 #include "Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "app/Registry.h"
+#include "design/Drawing.h"
 #include "design/Ifc.h"
 #include "geometry/Line.h"
 #include "geometry/Mat.h"
@@ -262,11 +264,27 @@ bool HasOnePoint(const ContextT& c) { return c.Get(IsPoint).size() == 1; }
 bool HasOneFeature(const ContextT& c) { return c.Get(IsFeature).size() == 1; }
 bool HasIfc(const ContextT& c) { return InterfaceAccessorC::GetIfcEngine() && !c.Get(IsIfc).empty(); }
 
+bool HasDrawingLayer(const ContextT& c) { return c.Map && !RCL::DrawingC::GetAll().empty(); }
+
 const std::map<int, EntryT>& Entries() {
   static const std::map<int, EntryT> entries{
+      {1005,
+       {[](const ContextT& c) { return GetMeasJob() && CanImportDrawingObjects(*c.Selection); },
+        [](const ContextT& c) {
+          bool isComplete = false;
+          return Write(GetMeasJob(), [&] { isComplete = ImportDrawingObjects(*c.Selection, *GetMeasJob()); }) &&
+                 isComplete;
+        }}},
+      {1006,
+       {[](const ContextT& c) { return HasDrawingObject(*c.Selection); },
+        [](const ContextT& c) { return HideDrawingLayers(*c.Map); }}},
       {1007,
        {[](const ContextT& c) { return c.Map != nullptr; },
         [](const ContextT& c) { return c.Map->ClearHiddenObjects(), c.Map->SetVisibleLayers({}), true; }}},
+      {1008,
+       {[](const ContextT& c) { return HasDrawingObject(*c.Selection); },
+        [](const ContextT& c) { return ShowDrawingObject(*c.Selection); }}},
+      {1009, {HasDrawingLayer, [](const ContextT& c) { return ManageDrawingLayers(*c.Map); }}},
       {1010,
        {[](const ContextT&) { return GetMeasJob() != nullptr; },
         [](const ContextT& c) {
@@ -307,9 +325,9 @@ const std::map<int, EntryT>& Entries() {
 // Entries of the standard menu that this software does not offer: map pages add the whole menu and want a command for
 // each.
 bool IsNeverOffered(int id) {
-  constexpr std::array<std::pair<int, int>, 6> ranges{
-      {{1005, 1009}, {1014, 1016}, {1024, 1028}, {1040, 1045}, {1063, 1073}, {4050, 4064}}};
-  return (id >= 4105 && id <= 4107) ||
+  constexpr std::array<std::pair<int, int>, 5> ranges{
+      {{1014, 1016}, {1024, 1028}, {1040, 1045}, {1063, 1073}, {4050, 4064}}};
+  return id == 4107 ||
          std::any_of(ranges.begin(), ranges.end(), [id](const auto& r) { return id >= r.first && id <= r.second; });
 }
 
@@ -350,20 +368,25 @@ bool ClearSelectedObjectsCommandC::Execute() {
   return true;
 }
 
-// The edges of building models are always drawn with their faces: there is nothing to switch.
-bool ShowIfcLinesCommandC::CanExecute() { return false; }
-bool ShowIfcLinesCommandC::Execute() { return false; }
-bool HideIfcLinesCommandC::CanExecute() { return false; }
-bool HideIfcLinesCommandC::Execute() { return false; }
+bool ShowIfcLinesCommandC::CanExecute() {
+  return GetGsv() && InterfaceAccessorC::GetIfcEngine() && !GetGsv()->AreIfcLinesShown();
+}
+bool ShowIfcLinesCommandC::Execute() { return CanExecute() && (GetGsv()->ShowIfcLines(true), true); }
+bool HideIfcLinesCommandC::CanExecute() {
+  return GetGsv() && InterfaceAccessorC::GetIfcEngine() && GetGsv()->AreIfcLinesShown();
+}
+bool HideIfcLinesCommandC::Execute() { return CanExecute() && (GetGsv()->ShowIfcLines(false), true); }
 
 MapCommandFactoryContainerC* MapCommandFactoryContainerC::Instance() {
   static MapCommandFactoryContainerC container;
   return &container;
 }
 std::unique_ptr<UTL::CommandI> MapCommandFactoryContainerC::CreateCommandObject(int id) {
-  constexpr int clearOne = 1022, clearAll = 1023;
+  constexpr int clearOne = 1022, clearAll = 1023, hideLines = 4105, showLines = 4106;
   if (id == clearOne) return std::make_unique<ClearSelectedObjectCommandC>();
   if (id == clearAll) return std::make_unique<ClearSelectedObjectsCommandC>();
+  if (id == hideLines) return std::make_unique<HideIfcLinesCommandC>();
+  if (id == showLines) return std::make_unique<ShowIfcLinesCommandC>();
   const auto entry = Entries().find(id);
   if (entry != Entries().end()) return std::make_unique<StandardCommandC>(&entry->second);
   return IsNeverOffered(id) ? std::make_unique<StandardCommandC>(nullptr) : nullptr;

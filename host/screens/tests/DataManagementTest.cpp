@@ -1,11 +1,15 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "app/AblTest.h"
 #include "app/Helpers.h"
+#include "design/Drawing.h"
 #include "gui/Script.h"
 #include "gui/StandardDialog.h"
 #include "job/Codes.h"
 #include "job/Values.h"
+#include "map/Scene.h"
 #include "screens/DataManagement.h"
 #include "screens/MapCommands.h"
 #include "screens/PointLines.h"
@@ -119,6 +123,54 @@ TEST(MapCommands, ExistForTheWholeMenuAndOfferWhatIsPossible) {
   ask();
   EXPECT_EQ(offered, (std::vector<int>{1010, 1020, 1021, 1023, 1062}));
   EXPECT_FALSE(commands->CreateCommandObject(999));
+}
+
+TEST(MapCommands, DrawingsAreCopiedShownAndHidden) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  ODM::DbDatabaseC* data = AblTestC::NewJob("plan", AppSystemInfoC::JM_DataJob);
+  const auto folder = (data->GetPath() + data->GetJob()->GetSubFolder()).ToPath() / "Drawings";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder / "site.dxf") << "0\nSECTION\n2\nENTITIES\n"
+                                        "0\nLINE\n8\nKerb\n10\n0\n20\n5\n11\n40\n21\n5\n"
+                                        "0\nPOINT\n8\nTrees\n10\n20\n20\n30\n30\n7\n0\nENDSEC\n0\nEOF\n";
+  AppSystemInfoC::Instance()->ReleaseJob(AppSystemInfoC::JM_DataJob);
+  AppSystemInfoC::Instance()->ReopenJob(AppSystemInfoC::JM_DataJob);
+  const auto& items = RCL::DrawingC::GetAll().front()->GetItems();
+  GSV::GeospatialViewCtrlC map;
+  GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(map, JobHelperRefC(job), {job});
+  map.GetSelection()->SetMultiSelectionMode(true);
+  map.GetSelection()->Select({nullptr, GSV::OT_CadLine, items[0].id});
+  map.GetSelection()->Select({nullptr, GSV::OT_CadPoint, items[1].id});
+  const auto run = [&](int id) {
+    auto command = MapCommandFactoryContainerC::Instance()->CreateCommandObject(id);
+    dynamic_cast<GSV::ContextMenuCommandI&>(*command).SetGsv(&map);
+    bool isDone = false;
+    script.Invoke([&] { isDone = command->CanExecute() && command->Execute(); });
+    return isDone;
+  };
+  ASSERT_TRUE(run(1005));
+  const auto line = job->FindFeature(L"Kerb", ~0u);
+  ASSERT_FALSE(line.IsNull());
+  EXPECT_EQ(dynamic_cast<GMP::CurveC&>(*line->GetGeometry()).GetLength(), 40);
+  ODM::DbTechnicalPointIteratorC points;
+  ODM::DbTechnicalPointExtentC(*job).Select(points);
+  ASSERT_EQ(points.Count(), 1u);
+  points.First();
+  EXPECT_EQ(points.GetCurrent()->GetPosition().GetOrd1(), 30);
+
+  ASSERT_TRUE(run(1008));  // of the object chosen last
+  EXPECT_NE(script.Dump().find("Trees"), std::string::npos) << script.Dump();
+  script.F(1);
+  const auto countShown = [&] { return map.GetScene().GetItems(GSV::GSV_Plan).size(); };
+  const size_t all = countShown();
+  ASSERT_TRUE(run(1006));
+  EXPECT_EQ(countShown(), all - 2);
+  ASSERT_TRUE(run(1009));
+  script.F(1);
+  EXPECT_EQ(countShown(), all - 2);
+  ASSERT_TRUE(run(1007));
+  EXPECT_EQ(countShown(), all);
 }
 
 TEST(PointCodePage, WantsMandatoryAttributesAndWritesTheCode) {

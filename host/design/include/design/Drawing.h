@@ -14,8 +14,9 @@ namespace RCL {
 class DrawingC {                            // a map file: points, lines, areas, texts, meshes with colour and layer
  public:
   enum KindT { DK_Point, DK_Line, DK_Area, DK_Text, DK_Mesh };
-  struct LayerS { uint32_t id;  StringC name; };                                       // ids of layers and items differ over all drawings, and from those of records
-  struct ItemS { uint32_t id;  KindT kind;  uint32_t layer, colour /* 0xAARRGGBB */;  Ptr<GMP::GeometryC> shape;  StringC text; };
+  static constexpr uint32_t NO_LAYER = 0x80000000;                                     // smaller than each id here, greater than those of records
+  struct LayerS { uint32_t id;  StringC name; };                                       // ids of layers and items differ over all drawings
+  struct ItemS { uint32_t id;  KindT kind;  uint32_t layer, colour /* 0xAARRGGBB */;  Ptr<GMP::GeometryC> shape;  StringC text;  GMP::ExtentC extent; };
   static std::shared_ptr<DrawingC> LoadDxf(const std::filesystem::path&, int& errors); // null: no drawing, or cut off. Errors: entities that could not be made
   static const std::vector<std::shared_ptr<const DrawingC>>& GetAll();                 // the `*.dxf` in the folder `Drawings` of the data job, read when it is activated
   static const ItemS* FindItem(uint32_t id);                                           // of GetAll(); null when it is gone

@@ -8,7 +8,6 @@
 namespace RCL {
 namespace {
 constexpr double PI = std::numbers::pi;
-constexpr uint32_t c_firstId = 0x80000000;  // records of jobs never get that far
 
 // The palette of drawings: six plain colours, then a wheel of 24 hues in five shades, each full and pale, then greys.
 uint32_t GetPaletteColour(int index) {
@@ -32,8 +31,8 @@ class DrawingReaderC {
     const bool isRead = DXF::Read(path, [this](const DXF::RecordS& record) { Take(record); });
     if (!isRead) return nullptr;
     for (const auto& [layer, mesh] : m_meshes) {
-      if (mesh->GetTriangleCount() > 0)
-        m_drawing->m_items.push_back({s_nextId++, DrawingC::DK_Mesh, layer, m_meshColours[layer], mesh, {}});
+      m_layer = layer, m_colour = m_meshColours[layer];
+      Add(DrawingC::DK_Mesh, mesh);
     }
     errors = m_errors;
     return m_drawing;
@@ -86,7 +85,9 @@ class DrawingReaderC {
   }
   bool Add(DrawingC::KindT kind, const Ptr<GMP::GeometryC>& shape, const StringC& text = {}) {
     if (!shape || shape->IsEmpty()) return false;
-    m_drawing->m_items.push_back({s_nextId++, kind, m_layer, m_colour, shape, text});
+    GMP::ExtentC extent;
+    shape->GetExtent(extent);
+    m_drawing->m_items.push_back({s_nextId++, kind, m_layer, m_colour, shape, text, extent});
     return true;
   }
 
@@ -196,7 +197,7 @@ class DrawingReaderC {
   bool m_isMirrored = false, m_isOpen = false;
   std::vector<NodeS> m_nodes;
 };
-uint32_t DrawingReaderC::s_nextId = c_firstId;
+uint32_t DrawingReaderC::s_nextId = DrawingC::NO_LAYER + 1;
 const std::map<std::string, DrawingReaderC::CallT> DrawingReaderC::s_entities{
     {"POINT", &DrawingReaderC::AddPoint},
     {"LINE", &DrawingReaderC::AddLine},

@@ -31,7 +31,9 @@ class GeospatialViewCtrlC : public GUI::GeospatialViewCtrlC {
   void SetActiveObjects(const std::vector<UniqueObjectIdT>&);     // of the kinds in the list show only these; empty: no point at all
   void ResetActiveObjects();
   void HideObjects(const std::vector<UniqueObjectIdT>&);  void ClearHiddenObjects();
-  void SetVisibleLayers(const std::vector<uint32_t>&);    // road and drawing layers; empty: all
+  void SetVisibleLayers(const std::vector<uint32_t>&);    // road and drawing layers; empty: all. Layers of one kind alone leave the other as it is
+  const std::vector<uint32_t>& GetVisibleLayers() const;
+  void ShowIfcLines(bool);  bool AreIfcLinesShown() const;  // the edges of building models; on at start
   bool AreAllXSectionLayersVisible() const;  void SetAllXSectionLayersVisible(bool);
   void SetPointClasses(unsigned mask);                    // 15: all four groups
   void SetUseJobPointFilter(bool);                        // on at start; off shows points that the job's filter hides

@@ -1,0 +1,174 @@
+#include "DrawingCommands.h"
+
+#include "Form.h"
+#include "Show.h"
+#include "Texts.h"
+#include "app/Points.h"
+#include "design/Drawing.h"
+#include "gui/ListCtrls.h"
+#include "gui/TableDialog.h"
+#include "job/Features.h"
+#include "measure/IdGenerator.h"
+
+namespace ABL::Screens {
+namespace {
+using DrawingT = RCL::DrawingC;
+
+std::vector<const DrawingT::ItemS*> GetSelected(const GSV::SelectionC& selection) {
+  std::vector<const DrawingT::ItemS*> items;
+  for (int i = 0; i < selection.GetItemCount(); ++i) {
+    const auto item = selection.GetItem(i);
+    const bool isDrawing = item.GetObjectType() >= GSV::OT_CadPoint && item.GetObjectType() <= GSV::OT_CadText;
+    const auto* found = isDrawing ? DrawingT::FindItem(item.GetUniqueId()) : nullptr;
+    if (found) items.push_back(found);
+  }
+  return items;
+}
+bool CanImport(const DrawingT::ItemS* item) {
+  return item->kind != DrawingT::DK_Text && item->kind != DrawingT::DK_Mesh;
+}
+
+std::vector<DrawingT::LayerS> GetLayers() {
+  std::vector<DrawingT::LayerS> layers;
+  for (const auto& drawing : DrawingT::GetAll())
+    layers.insert(layers.end(), drawing->GetLayers().begin(), drawing->GetLayers().end());
+  return layers;
+}
+bool IsShown(const GSV::GeospatialViewCtrlC& map, uint32_t layer) {
+  const auto& shown = map.GetVisibleLayers();
+  return std::find(shown.begin(), shown.end(), layer) != shown.end() ||
+         std::none_of(shown.begin(), shown.end(), [](uint32_t id) { return id >= DrawingT::NO_LAYER; });
+}
+// Layers of roads stay as they are.
+void ShowLayers(GSV::GeospatialViewCtrlC& map, const std::set<uint32_t>& layers) {
+  std::vector<uint32_t> shown = map.GetVisibleLayers();
+  std::erase_if(shown, [](uint32_t id) { return id >= DrawingT::NO_LAYER; });
+  if (layers.size() < GetLayers().size())
+    shown.push_back(DrawingT::NO_LAYER), shown.insert(shown.end(), layers.begin(), layers.end());
+  map.SetVisibleLayers(shown);
+}
+std::set<uint32_t> GetShown(const GSV::GeospatialViewCtrlC& map) {
+  std::set<uint32_t> shown;
+  for (const auto& layer : GetLayers()) {
+    if (IsShown(map, layer.id)) shown.insert(layer.id);
+  }
+  return shown;
+}
+StringC GetLayerName(uint32_t id) {
+  for (const auto& layer : GetLayers()) {
+    if (layer.id == id) return layer.name;
+  }
+  return {};
+}
+
+class LayerListC : public GUI::ControllerC {
+ public:
+  explicit LayerListC(GSV::GeospatialViewCtrlC& map) : m_map(map), m_layers(GetLayers()) {
+    SetTitle(HostText(c_Manage));
+    m_list = AddDialog(1, std::make_unique<GUI::TableDialogC>())->SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
+    m_list->AddCol(HostText(c_Layer), 0);
+    m_list->SetCheckable(true);
+    for (int row = 0; row < int(m_layers.size()); ++row) {
+      m_list->AddRow(row);
+      m_list->SetCellText(0, row, m_layers[size_t(row)].name);
+      m_list->SetRowChecked(row, IsShown(m_map, m_layers[size_t(row)].id));
+    }
+    SetFunctionKey(GUI::FK1, HostText(HTX_Continue), this);
+  }
+  void OnF1Pressed() override {
+    std::set<uint32_t> shown;
+    for (int row = 0; row < int(m_layers.size()); ++row) {
+      if (m_list->IsRowChecked(row)) shown.insert(m_layers[size_t(row)].id);
+    }
+    ShowLayers(m_map, shown);
+    Close(GUI::EC_KEY_CONT);
+  }
+  static constexpr int c_Layer = 6886, c_Manage = 9673;
+
+ private:
+  GSV::GeospatialViewCtrlC& m_map;
+  const std::vector<DrawingT::LayerS> m_layers;
+  GUI::ListMultiColCtrlC* m_list;
+};
+
+class ObjectPageC : public FormC {
+ public:
+  explicit ObjectPageC(const DrawingT::ItemS& item)
+      : FormC(HostText(c_Title)), m_layer(GetLayerName(item.layer)), m_text(item.text) {
+    m_place = item.extent.GetMin();
+    if (const auto* curve = dynamic_cast<const GMP::CurveC*>(item.shape.Get())) m_place = *curve->GetFromPoint();
+  }
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override {
+    const auto text = [&](int id, int caption, const StringC& value) {
+      AddOutput(page, id, HostText(caption), LineT::IC_String)->GetStringInputCtrl()->SetString(value);
+    };
+    text(1, LayerListC::c_Layer, m_layer);
+    if (!m_text.IsEmpty()) text(2, c_Name, m_text);
+    SetNumber(AddOutput(page, 3, HostText(c_Easting), LineT::IC_Distance), m_place.GetX());
+    SetNumber(AddOutput(page, 4, HostText(c_Northing), LineT::IC_Distance), m_place.GetY());
+    SetNumber(AddOutput(page, 5, HostText(c_Height), LineT::IC_Distance), m_place.GetZ());
+  }
+  bool Take() override { return true; }
+
+ private:
+  static constexpr int c_Title = 7836, c_Name = 9172, c_Easting = 4601, c_Northing = 4602, c_Height = 4603;
+  StringC m_layer, m_text;
+  GMP::VertexC m_place;  // of a line: where it begins
+};
+}
+
+bool HasDrawingObject(const GSV::SelectionC& selection) { return !GetSelected(selection).empty(); }
+bool CanImportDrawingObjects(const GSV::SelectionC& selection) {
+  const auto items = GetSelected(selection);
+  return std::any_of(items.begin(), items.end(), CanImport);
+}
+
+bool ImportDrawingObjects(const GSV::SelectionC& selection, ODM::DbDatabaseC& job) {
+  Ptr<PointIdModelC> id = new PointIdModelC;
+  IdGeneratorC ids(1, id.p, &job);
+  ids.Init();
+  for (const auto* item : GetSelected(selection)) {
+    if (!CanImport(item)) continue;
+    if (item->kind != DrawingT::DK_Point) {
+      const StringC layer = GetLayerName(item->layer);
+      StringC name = layer.Left(16);
+      for (int number = 2; name.IsEmpty() || !job.FindFeature(name, ~0u).IsNull(); ++number) {
+        const StringC ending = StringC::Formatted(L"-%d", number);
+        name = layer.Left(16 - ending.GetLength()) + ending;
+      }
+      auto line = job.Create<ODM::DbFeatureC>();
+      line->SetName(name);
+      line->SetFeatureKind(item->kind == DrawingT::DK_Area ? ODM::DbFeatureC::FK_Area3D : ODM::DbFeatureC::FK_Line3D);
+      line->SetGeometry(item->shape->Clone());
+      continue;
+    }
+    StringC pointId;
+    if (!ids.GetNextPointId(pointId)) return false;
+    const auto& place = item->extent.GetMin();
+    SDI::PositionC position;
+    position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
+    position.SetCoordinates({place.GetY(), place.GetX(), std::isnan(place.GetZ()) ? SDI::NO_HEIGHT : place.GetZ()});
+    position.SetCoordinateClass(SDI::PositionC::CC_Control);
+    auto named = job.Create<ODM::DbAbstractPointC>();
+    named->SetPointId(pointId);
+    auto point = job.Create<ODM::DbTechnicalPointC>();
+    point->SetAbstractPoint(named);
+    point->SetPosition(position);
+  }
+  return true;
+}
+
+bool ShowDrawingObject(const GSV::SelectionC& selection) {
+  const auto items = GetSelected(selection);
+  return !items.empty() && Show(std::make_unique<ObjectPageC>(*items.back()));
+}
+bool HideDrawingLayers(GSV::GeospatialViewCtrlC& map) {
+  auto shown = GetShown(map);
+  for (const auto* item : GetSelected(*map.GetSelection())) shown.erase(item->layer);
+  ShowLayers(map, shown);
+  return true;
+}
+bool ManageDrawingLayers(GSV::GeospatialViewCtrlC& map) { return Show(std::make_unique<LayerListC>(map)); }
+}
