@@ -1,12 +1,15 @@
 // The instrument's commands by number. Each reports its end when the motion has ended.
 #include "AtLoad.h"
+#include "Camera.h"
 #include "Instrument.h"
 #include "Receiver.h"
 #include "Texts.h"
 #include "app/Registry.h"
+#include "base/Cpi.h"
 #include "gui/AppMgnt.h"
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
+#include "gui/SimpleCtrls.h"
 #include "gui/StandardDialog.h"
 #include "measure/MeasError.h"
 #include "measure/Setup.h"
@@ -100,6 +103,7 @@ class SatellitesControllerC : public GUI::ControllerC {
       line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
       m_lines.push_back(line);
     }
+    m_plot = dialog->AddCtrl(std::make_unique<GUI::ImageCtrlC>());
     AddDialog(1, std::move(dialog));
     SetFunctionKey(GUI::FK1, Text(4975), this);
     m_onEpoch.Attach(GBL::ReceiverC::Instance().GetSubject());
@@ -112,7 +116,36 @@ class SatellitesControllerC : public GUI::ControllerC {
     GBL::ReceiverC::Instance().GetEpoch().data.GetSatInfo(available, used);
     m_lines[0]->GetValueInputCtrl()->SetValue(available);
     m_lines[1]->GetValueInputCtrl()->SetValue(used);
+    StringC folder;
+    if (!CPI::Sensor()->GetPath(4, 9, folder)) return;
+    const StringC file = folder + L"SkyPlot.jpg";
+    if (TPI::WriteJpeg(file.ToPath(), PLOT, PLOT, DrawSky())) m_plot->SetImage(file);
   }
+
+  // North is up, the zenith in the middle, a ring each 30 degrees; used satellites are green.
+  static std::vector<uint32_t> DrawSky() {
+    std::vector<uint32_t> rgb(size_t(PLOT) * PLOT, 0xFFFFFF);
+    const double centre = PLOT / 2.0, radius = PLOT * 0.47;
+    const auto dot = [&](double x, double y, int size, uint32_t colour) {
+      for (int dy = -size; dy <= size; ++dy)
+        for (int dx = -size; dx <= size; ++dx) {
+          const int px = int(x) + dx, py = int(y) + dy;
+          if (px >= 0 && py >= 0 && px < PLOT && py < PLOT) rgb[size_t(py) * PLOT + px] = colour;
+        }
+    };
+    for (int ring = 1; ring <= 3; ++ring)
+      for (int i = 0; i < 720; ++i)
+        dot(centre + radius * ring / 3 * std::sin(i * ZETA::PI / 360),
+            centre - radius * ring / 3 * std::cos(i * ZETA::PI / 360), 0, 0xB0B0B0);
+    for (const auto& satellite : GBL::ReceiverC::Instance().GetSatellites()) {
+      const double r = radius * (1 - satellite.elevation / (ZETA::PI / 2));
+      dot(centre + r * std::sin(satellite.azimuth), centre - r * std::cos(satellite.azimuth), 4,
+          satellite.used ? 0x20A040 : 0xC03020);
+    }
+    return rgb;
+  }
+  static constexpr int PLOT = 320;
+  GUI::ImageCtrlC* m_plot = nullptr;
   std::vector<GUI::ComboLineCtrlC*> m_lines;
   OBS::ObserverC m_onEpoch{this, &SatellitesControllerC::OnEpoch};
 };

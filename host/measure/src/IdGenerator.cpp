@@ -1,5 +1,6 @@
 #include "measure/IdGenerator.h"
 
+#include "AtLoad.h"
 #include "MeasBase.h"
 #include "Texts.h"
 #include "app/AppSystemInfo.h"
@@ -180,10 +181,7 @@ struct AnswerS {
   const ODM::DbDatabaseC* job = nullptr;
   ExistingT answer = ExistingT::Ask;
 };
-AnswerS& LastAnswer() {
-  static AnswerS* answer = new AnswerS;
-  return *answer;
-}
+AnswerS& LastAnswer() { return TheOnly<AnswerS>(); }
 
 int AskAboutExisting(const StringC& id, std::initializer_list<std::pair<GUI::FncKeys, unsigned>> keys) {
   StringC text;

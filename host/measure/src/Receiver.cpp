@@ -58,6 +58,19 @@ void ReceiverC::StoreAntenna() {
   archive.Store();
 }
 
+// Spread evenly over the sky, which turns once in a sidereal day.
+std::vector<ReceiverC::SatelliteS> ReceiverC::GetSatellites() const {
+  constexpr int COUNT = 24;
+  constexpr double GOLDEN = 2.39996322972865332, SIDEREAL = 1.00273790935, MASK = 10 * ZETA::PI / 180;
+  const double turn = 2 * ZETA::PI * SIDEREAL * BSS::ClockC::Instance().NowUtc();
+  std::vector<SatelliteS> all;
+  for (int i = 0; i < COUNT; ++i) {
+    const double elevation = std::asin((i + 0.5) / COUNT);
+    all.push_back({SIM::Turned(GOLDEN * i + turn), elevation, SIM::Scene().solution > 0 && elevation > MASK});
+  }
+  return all;
+}
+
 void ReceiverC::SetCorrected(bool on) { m_corrected = on; }
 
 void ReceiverC::Pulse(int channel) { m_waiting.push_back({channel, BSS::ClockC::Instance().NowUtc(), {}}); }
@@ -71,12 +84,15 @@ void ReceiverC::OnSecond(int, int) {
   epoch.antenna = Antenna();
   epoch.data.SetTime(BSS::ClockC::Instance().Now());
   epoch.data.SetAntennaHeight(epoch.antenna.GetHeight());
-  if (scene.solution > 0) {
-    epoch.data.SetDOPs({0.8, 1.7, 1.5, 1.2, 0.9});
-    epoch.data.SetSatInfo(SDI::GPSMeasDataC::GPS, 10, 9);
-    epoch.data.SetSatInfo(SDI::GPSMeasDataC::GLONASS, 7, 6);
-    epoch.data.SetSatInfo(SDI::GPSMeasDataC::Galileo, 8, 8);
+  if (scene.solution > 0) epoch.data.SetDOPs({0.8, 1.7, 1.5, 1.2, 0.9});
+  std::array<std::pair<uint8_t, uint8_t>, 3> counts{};
+  const auto satellites = GetSatellites();
+  for (size_t i = 0; i < satellites.size(); ++i) {
+    ++counts[i % 3].first;
+    counts[i % 3].second += satellites[i].used;
   }
+  for (int system = 0; system < 3; ++system)
+    epoch.data.SetSatInfo(SDI::GPSMeasDataC::SystemT(system), counts[system].first, counts[system].second);
 
   const int solution = m_corrected ? scene.solution : std::min(scene.solution, 2);
   const auto accuracy = std::find_if(std::begin(ACCURACIES), std::end(ACCURACIES),

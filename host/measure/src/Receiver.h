@@ -20,6 +20,12 @@ class ReceiverC {
   const EpochS& GetEpoch() const { return m_epoch; }
   OBS::SubjectC& GetSubject() { return m_subject; }  // (number of the epoch, 0)
 
+  struct SatelliteS {
+    double azimuth = 0, elevation = 0;
+    bool used = false;
+  };
+  std::vector<SatelliteS> GetSatellites() const;  // in the sky at this moment
+
   struct PulseS {
     int channel = 0;
     double time = 0;  // UTC, days

@@ -1,5 +1,6 @@
 #include "measure/Setup.h"
 
+#include "AtLoad.h"
 #include "Instrument.h"
 #include "MeasBase.h"
 #include "Texts.h"
@@ -18,10 +19,7 @@ struct KeptConfigS {
   int depth = 0;
   TPI::MeasConfigC config;
 };
-KeptConfigS& KeptConfig() {
-  static KeptConfigS* kept = new KeptConfigS;
-  return *kept;
-}
+KeptConfigS& KeptConfig() { return TheOnly<KeptConfigS>(); }
 }
 
 bool SetupHelperC::ActivateSetupMeasConfig() {
@@ -70,13 +68,13 @@ struct RecordsS {
   std::optional<SDI::TPSSetupDataC> setupInForce;  // when `setup` was named
 };
 RecordsS& Records() {
-  static RecordsS* records = new RecordsS;
+  RecordsS& records = TheOnly<RecordsS>();
   const ODM::DbDatabaseC* job = ABL::MeasuringJob();
-  if (records->job != job) {
-    *records = {};
-    records->job = job;
+  if (records.job != job) {
+    records = {};
+    records.job = job;
   }
-  return *records;
+  return records;
 }
 
 bool IsSame(const SDI::TPSSetupDataC& a, const SDI::TPSSetupDataC& b) {
@@ -191,10 +189,7 @@ struct FailureS {
   int message = 0;
   StringC detail;
 };
-FailureS& LastFailure() {
-  static FailureS* failure = new FailureS;
-  return *failure;
-}
+FailureS& LastFailure() { return TheOnly<FailureS>(); }
 }
 
 void StationSetupC::SetMethod(int method) { m_method = method; }

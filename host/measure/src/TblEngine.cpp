@@ -241,7 +241,11 @@ void MeasurementC::EngineC::End(int result) {
   m_waitsForTrigger = false;
   m_condition = nullptr;
   m_poll.Stop();
-  if (run.ownTracking && !run.keepTracking && m_state == SS_Tracking) StopContinuous();
+  if (run.ownTracking && !run.keepTracking && m_state == SS_Tracking) {
+    StopContinuous();
+    const bool stores = std::find(run.items.begin(), run.items.end(), 5) != run.items.end();
+    if (stores && !run.measOnly) InstrumentC::Instance().ResetDistance();  // it was stored while the tracking ran
+  }
   if (!run.silent) Finished(result);
   if (m_self && m_active && !m_run) m_self->UpdateDisplay(m_state);
 }

@@ -152,6 +152,9 @@ TEST_F(SurveyTest, CommandsReportTheirEnd) {
   EXPECT_TRUE(TPI::Sensor()->IsLaserPointerOn());
   sim("caps -0x8");
   s.Invoke([&] { EXPECT_FALSE(commands->ExecuteCommand(2)) << "no motors"; });
+  s.Invoke([&] { EXPECT_TRUE(commands->ExecuteCommand(411)); });
+  EXPECT_NE(s.Dump().find("SkyPlot.jpg"), std::string::npos) << s.Dump();
+  s.F(1);
   s.Back();
   s.Finish();
   EXPECT_FALSE(TPI::Sensor()->IsLaserPointerOn()) << "the end of a survey switches it off";
