@@ -34,6 +34,8 @@ double SquaredDistance(const Point3DC& a, const Point3DC& b) {
 CornerS FindCorner(const SegmentC& behind, const SegmentC& ahead, double offset) {
   CornerS corner;
   const SideS a(behind, true, offset), b(ahead, false, offset);
+  corner.directionBehind = a.direction;
+  corner.directionAhead = b.direction;
   const double turn = std::abs(MAT::AngleDifference(a.direction, b.direction));
   const bool isParallel = std::abs(offset) < TOLERANCE;
   corner.isTangential = turn < TANGENT;

@@ -9,6 +9,7 @@ struct CornerS {  // where two elements meet, and their parallels
   bool isTangential = false,
        hasMeeting = false;  // neither: a corner whose parallels don't part, or run back beside each other
   GMP::Point3DC meeting;
+  double directionBehind = 0, directionAhead = 0;  // at the joint, mathematical
   TYPE_DesignPointErrorT error = DPE_None;
 };
 CornerS FindCorner(const GMP::SegmentC& behind, const GMP::SegmentC& ahead, double offset);

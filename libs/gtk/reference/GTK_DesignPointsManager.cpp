@@ -12,12 +12,11 @@ constexpr double ENDLESS = std::numeric_limits<double>::infinity();
 constexpr unsigned Begin = DPT_BOP | DPT_BOPOnExtension | DPT_BOP_BPF, End = DPT_EOP | DPT_EOPOnExtension | DPT_EOP_BPB;
 
 bool IsSame(double a, double b) { return std::abs(a - b) <= TOLERANCE; }
-double AlongTangent(const SegmentC& segment, bool atEnd, const Point3DC& point, double& offset) {
-  const Point3DC& joint = atEnd ? *segment.GetToPoint() : *segment.GetFromPoint();
-  const double direction = atEnd ? segment.GetEndDirection() : segment.GetStartDirection();
-  const double dx = point.GetX() - joint.GetX(), dy = point.GetY() - joint.GetY();
-  offset = dx * std::sin(direction) - dy * std::cos(direction);
-  return dx * std::cos(direction) + dy * std::sin(direction);
+double AlongTangent(const Point3DC& joint, double direction, const Point3DC& point, double& offset) {
+  const double dx = point.GetX() - joint.GetX(), dy = point.GetY() - joint.GetY(), c = std::cos(direction),
+               s = std::sin(direction);
+  offset = dx * s - dy * c;
+  return dx * c + dy * s;
 }
 const CircularArcC* AsArc(const SegmentC& segment) { return dynamic_cast<const CircularArcC*>(&segment); }
 }
@@ -75,12 +74,19 @@ bool GtkDesignPointsManagerC::AddCorner(const GtkDesignPointC& joint, size_t beh
     return true;
   }
 
-  Point3DC atEnd;
-  const bool hasEnd = behind.segment->ComputePointAlongCurve(behind.segment->GetLength(), m_offset, atEnd) == 0;
-  if (!isBegin && hasEnd) add(DPT_APB, true, place, atEnd, 0);
+  const Point3DC& end = *behind.segment->GetToPoint();
+  if (!isBegin) {
+    Point3DC beside = end;
+    beside.SetID(0);
+    beside.SetX(end.GetX() + m_offset * std::sin(corner.directionBehind));
+    beside.SetY(end.GetY() - m_offset * std::cos(corner.directionBehind));
+    add(DPT_APB, true, place, beside, 0);
+  }
   const bool isForward = isBegin || (!isEnd && m_useForwardTangent);
   double own;
-  const double along = AlongTangent(isForward ? *ahead.segment : *behind.segment, !isForward, corner.meeting, own);
+  const double along = isForward
+                           ? AlongTangent(*ahead.segment->GetFromPoint(), corner.directionAhead, corner.meeting, own)
+                           : AlongTangent(end, corner.directionBehind, corner.meeting, own);
   const TYPE_DesignPointT type = isBegin ? DPT_BOP_BPF : isEnd ? DPT_EOP_BPB : isForward ? DPT_BPF : DPT_BPB;
   add(type, !isForward, place + along, corner.meeting, own);
   if (!isEnd) add(DPT_APF, false, place, joint.m_oGmpPoint, 0);

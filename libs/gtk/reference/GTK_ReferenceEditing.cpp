@@ -145,12 +145,13 @@ HRESULT GtkReference2DC::CreateOffsetLine(double offset, double heightOffset) {
     if (!IsOffsetPossible(ahead, offset) || !IsOffsetPossible(behind, offset)) return 2;
     const bool isAtEnd = i == count;
     const SegmentC& own = isAtEnd ? *m_elements[count - 1].segment : ahead;
-    if (own.ComputePointAlongCurve(isAtEnd ? own.GetLength() : 0, offset, joints[i]) != 0) return 1;
-    if (!isEnd || isClosed) {
-      const CornerS corner = FindCorner(behind, ahead, offset);
-      if (corner.error != DPE_None) return corner.error == DPE_NearlyCollinear ? 8 : 4;
-      if (corner.hasMeeting) joints[i] = corner.meeting;
-    }
+    CornerS corner;
+    if (!isEnd || isClosed) corner = FindCorner(behind, ahead, offset);
+    if (corner.error != DPE_None) return corner.error == DPE_NearlyCollinear ? 8 : 4;
+    if (corner.hasMeeting)
+      joints[i] = corner.meeting;
+    else if (own.ComputePointAlongCurve(isAtEnd ? own.GetLength() : 0, offset, joints[i]) != 0)
+      return 1;
     joints[i].SetZ((isAtEnd ? *own.GetToPoint() : *own.GetFromPoint()).GetZ() + heightOffset);
   }
 
