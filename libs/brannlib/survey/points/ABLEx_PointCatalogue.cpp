@@ -1,0 +1,304 @@
+#include "brannlib/survey/points/ABLEx_PointCatalogue.h"
+
+#include "app/Helpers.h"
+#include "base/Archive.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+#include "brannlib/survey/points/ABLEx_PointEditor.h"
+#include "gui/Message.h"
+#include "gui/TabbedDialog.h"
+
+namespace ABLEx {
+namespace {
+enum ChangeT { CHANGE_New = 0, CHANGE_Deleted = 1, CHANGE_Edited = 2, CHANGE_Chosen = 3, CHANGE_All = 4 };
+enum SubControllerT { CTL_New = 111, CTL_Edit = 112, CTL_Filter = 113 };
+enum PageT { PAGE_Table = 0, PAGE_Map = 1 };
+constexpr int MSG_NotWritten = 7777;
+constexpr unsigned KEY_Page = 102, KEY_ColumnView = 103, ARCHIVE_VERSION = 1;
+
+StringC UniqueText(const ODM::DbTechnicalPointRefC& point) { return StringC(std::to_wstring(point.GetUniqueId())); }
+
+template <class T>
+T Load(unsigned key, T value) {
+  CPI::ConfigSetArchiveC archive(UTLEx::ThisAppC::Id(), key);
+  if (archive.Open()) archive.Read(value);
+  return value;
+}
+template <class T>
+void Keep(unsigned key, T value) {
+  CPI::ConfigSetArchiveC archive(UTLEx::ThisAppC::Id(), key);
+  QTN_ASSERT(archive.SetVersionNumber(ARCHIVE_VERSION) && archive.Write(value) && archive.Store());
+}
+}
+
+PointCatalogueI::~PointCatalogueI() = default;
+bool PointCatalogueI::MayCreate() const { return true; }
+bool PointCatalogueI::MayChange() const { return true; }
+bool PointCatalogueI::OnDelete(const ODM::DbTechnicalPointRefC&) { return true; }
+
+// ---- the rows
+
+DataMngPointListCtrlC::DataMngPointListCtrlC(PointCatalogueI& catalogue, ABL::PointListIteratorC* shared)
+    : m_catalogue(catalogue),
+      m_own(shared ? nullptr : catalogue.CreateIterator()),
+      m_points(shared ? shared : m_own.get()) {
+  catalogue.DefineColumns(*this);
+}
+bool DataMngPointListCtrlC::FillRow(GUI::ListIteratorC*, GUI::ListRowC* row) {
+  const auto point = m_points->GetPointRef();
+  return point.IsValid() && m_catalogue.FillRow(point, *row);
+}
+GUI::ListIteratorC* DataMngPointListCtrlC::GetIterator() { return m_points; }
+void DataMngPointListCtrlC::InitIterator(GUI::ListIteratorC*) {}  // its place is the selection
+ABL::PointListIteratorC& DataMngPointListCtrlC::GetPoints() const { return *m_points; }
+
+DataMngPointTableDlgC::DataMngPointTableDlgC(PointCatalogueI& catalogue, ABL::PointListIteratorC* shared)
+    : m_list(SetTable(std::make_unique<DataMngPointListCtrlC>(catalogue, shared))) {}
+DataMngPointListCtrlC& DataMngPointTableDlgC::GetList() const { return *m_list; }
+ODM::DbTechnicalPointRefC DataMngPointTableDlgC::GetPoint() const {
+  const auto& points = m_list->GetPoints();
+  return points.IsEmpty() ? ODM::DbTechnicalPointRefC() : points.GetPointRef();
+}
+bool DataMngPointTableDlgC::SelectPoint(const ODM::DbTechnicalPointRefC& point) {
+  if (point.IsNull() || !m_list->GetPoints().SearchUnique(UniqueText(point))) return false;
+  m_list->GetPoints().SelectNone(false);
+  m_list->Refresh(false);
+  return true;
+}
+void DataMngPointTableDlgC::ReadAgain() {
+  QTN_ASSERT(m_list->GetPoints().Reload());
+  m_list->Refresh(true);
+}
+
+// ---- the table
+
+DataMngPointTableControllerC::DataMngPointTableControllerC(PointCatalogueI& catalogue, ABL::PointListIteratorC* shared)
+    : m_catalogue(catalogue),
+      m_dialog(AddDialog(1, std::make_unique<DataMngPointTableDlgC>(catalogue, shared))),
+      m_onList([this](int event, int) {
+        if (event == GUI::CE_RowConfirmed) OnF1Pressed();
+      }) {
+  SetActiveDialog(1, false);
+  m_onList.Attach(m_dialog->GetList().GetSubject());
+}
+DataMngPointTableDlgC& DataMngPointTableControllerC::GetTableDlg() const { return *m_dialog; }
+
+void DataMngPointTableControllerC::OnInitController() {
+  ControllerC::OnInitController();
+  LayOutKeys();
+}
+
+void DataMngPointTableControllerC::LayOutKeys() {
+  const bool hasRows = !m_dialog->GetList().GetPoints().IsEmpty(), mayChange = hasRows && m_catalogue.MayChange();
+  const auto lay = [this](int key, unsigned text, bool offered) {
+    offered ? SetFunctionKey(key, {0, text}, this) : RemoveFunctionKey(key);
+  };
+  SetFunctionKey(GUI::FK1, hasRows ? StringC(0, 4977) : StringC(), hasRows ? this : nullptr, hasRows);
+  lay(GUI::FK2, 5049, m_catalogue.MayCreate());
+  lay(GUI::FK3, 5050, mayChange);
+  lay(GUI::FK4, 5126, mayChange);
+  lay(GUI::SHFK5, 7932, true);
+  RefreshFunctionKeys();
+}
+
+void DataMngPointTableControllerC::Refresh() {
+  m_dialog->ReadAgain();
+  LayOutKeys();
+}
+
+// As a page it opens its screens over the whole tabbed one.
+GUI::ControllerC& DataMngPointTableControllerC::GetScreen() {
+  auto* tabbed = dynamic_cast<GUI::TabbedControllerC*>(GetParent());
+  return tabbed ? static_cast<GUI::ControllerC&>(*tabbed) : *this;
+}
+void DataMngPointTableControllerC::Open(int id, std::unique_ptr<GUI::ControllerC> controller) {
+  GUI::ControllerC& screen = GetScreen();
+  if (QTN_ASSERT(controller) && QTN_ASSERT(screen.AddController(id, std::move(controller))))
+    QTN_ASSERT(screen.SetActiveController(id, true));
+}
+
+void DataMngPointTableControllerC::OnF1Pressed() {
+  const auto point = m_dialog->GetPoint();
+  if (!point.IsValid()) return;
+  m_catalogue.OnChanged(CHANGE_Chosen, point.GetUniqueId());
+  GetScreen().Close(GUI::EC_KEY_CONT);
+}
+void DataMngPointTableControllerC::OnF2Pressed() {
+  Open(CTL_New, m_catalogue.CreateEditor(1, {}, &m_dialog->GetList().GetPoints()));
+}
+void DataMngPointTableControllerC::OnF3Pressed() {
+  const auto point = m_dialog->GetPoint();
+  if (point.IsValid()) Open(CTL_Edit, m_catalogue.CreateEditor(2, point, &m_dialog->GetList().GetPoints()));
+}
+void DataMngPointTableControllerC::OnSHF5Pressed() {
+  Open(CTL_Filter, std::make_unique<ABL::DMFilterControllerC>(&m_catalogue.GetFilter()));
+}
+
+void DataMngPointTableControllerC::OnF4Pressed() {
+  auto point = m_dialog->GetPoint();
+  if (!point.IsValid()) return;
+  constexpr int yesNo = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
+  const StringC question = m_catalogue.GetDeleteQuestion(point->GetPointId());
+  if (GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 0, question, yesNo) != GUI::MessageDialogC::MBR_Yes) return;
+  if (!point.IsValid()) return;  // gone meanwhile
+  ABL::PointListIteratorC& points = m_dialog->GetList().GetPoints();
+  const uint32_t id = point.GetUniqueId();
+  m_dialog->SelectPoint(point);
+  if (!points.StepBack()) points.Advance();
+  const auto neighbour = points.GetPointRef();
+  ABL::TransactionManagerC guard(m_catalogue.GetDatabase());
+  try {
+    guard.Begin();
+    if (m_catalogue.OnDelete(point)) {
+      point.Delete();
+      guard.Commit();
+      m_catalogue.OnChanged(CHANGE_Deleted, id);
+    } else {
+      guard.Abort();
+      GUI::ShowHostMessage(MSG_NotWritten, 0, point->GetPointId());
+    }
+  } catch (const ODM::DbErrorC& error) {
+    guard.HandleError(error);
+  }
+  Refresh();
+  m_dialog->SelectPoint(point.IsValid() ? point : neighbour);
+}
+
+void DataMngPointTableControllerC::OnReturned() {
+  Refresh();
+  ControllerC::OnReturned();
+}
+
+void DataMngPointTableControllerC::OnActiveControllerClosed(int id, int result) {
+  if (!TakeResult(id, result)) ControllerC::OnActiveControllerClosed(id, result);
+}
+
+bool DataMngPointTableControllerC::TakeResult(int id, int result) {
+  if (id != CTL_New && id != CTL_Edit && id != CTL_Filter) return false;
+  const auto* editor = dynamic_cast<PointEditorControllerC*>(GetScreen().GetController(id));
+  const auto edited = editor ? editor->GetStoredPoint() : ODM::DbTechnicalPointRefC();
+  if (id == CTL_Filter && result == GUI::EC_KEY_CONT) {
+    const Ptr<ABL::DMFilterModelC> ofJob = new ABL::DMFilterModelC(m_catalogue.GetDatabase());
+    *ofJob->GetFilterSetting() = m_catalogue.GetFilter();
+    QTN_ASSERT(ofJob->Store());
+    m_dialog->GetList().GetPoints().SetFilter(m_catalogue.GetFilter());
+    QTN_ASSERT(m_catalogue.Reload());
+    m_catalogue.OnChanged(CHANGE_All, 0);
+  }
+  GetScreen().RemoveController(id);
+  Refresh();
+  m_dialog->SelectPoint(edited);
+  return true;
+}
+
+// ---- the map
+
+DataManagmentMapControllerC::DataManagmentMapControllerC(PointCatalogueI& catalogue) {
+  auto map = catalogue.CreateMap();
+  if (!QTN_ASSERT(map)) return;
+  m_map = AddDialog(1, std::move(map));
+  SetActiveDialog(1, false);
+}
+GSV::SelectionC* DataManagmentMapControllerC::GetSelection() const { return m_map ? m_map->GetSelection() : nullptr; }
+
+// ---- both
+
+DataMngPointTabbedControllerC::DataMngPointTabbedControllerC(PointCatalogueI& catalogue,
+                                                             ABL::PointListIteratorC* shared)
+    : m_catalogue(catalogue),
+      m_table(AddPage(std::make_unique<DataMngPointTableControllerC>(catalogue, shared), {0, 5263})),
+      m_map(AddPage(std::make_unique<DataManagmentMapControllerC>(catalogue), {0, 4030})) {}
+
+DataMngPointTableDlgC* DataMngPointTabbedControllerC::GetTableDlg() const { return &m_table->GetTableDlg(); }
+
+void DataMngPointTabbedControllerC::OnInitController() {
+  if (ODM::DbDatabaseC* job = m_catalogue.GetDatabase()) SetTitle(job->GetJob()->GetName());
+  GetTableDlg()->GetList().SetColSelection(Load<int16_t>(KEY_ColumnView, 0));
+  GetTabbedDialog()->SetActivePage(Load<int32_t>(KEY_Page, PAGE_Table));
+  TabbedControllerC::OnInitController();
+}
+
+void DataMngPointTabbedControllerC::OnControllerClosed(int result) {
+  Keep(KEY_Page, int32_t(GetTabbedDialog()->GetActivePage()));
+  Keep(KEY_ColumnView, int16_t(GetTableDlg()->GetList().GetColSelection()));
+  TabbedControllerC::OnControllerClosed(result);
+}
+
+void DataMngPointTabbedControllerC::OnTabChange(int newPage, int oldPage) {
+  if (oldPage == PAGE_Map) UpdateTableSelectionFromMap();
+  if (oldPage == PAGE_Table && UpdateMapSelectionFromTable())
+    m_catalogue.OnChanged(CHANGE_Chosen, GetTableDlg()->GetPoint().GetUniqueId());
+  TabbedControllerC::OnTabChange(newPage, oldPage);
+}
+
+bool DataMngPointTabbedControllerC::UpdateTableSelectionFromMap() {
+  const GSV::SelectionC* selection = m_map->GetSelection();
+  if (!selection || selection->GetCount(GSV::OT_Point) == 0) return false;
+  ODM::DbDatabaseC* job = m_catalogue.GetDatabase();
+  return GetTableDlg()->SelectPoint(
+      job->Get<ODM::DbTechnicalPointC>(selection->GetItem(GSV::OT_Point, 0).GetUniqueId()));
+}
+
+bool DataMngPointTabbedControllerC::UpdateMapSelectionFromTable() {
+  GSV::SelectionC* selection = m_map->GetSelection();
+  const auto point = GetTableDlg()->GetPoint();
+  if (!selection || !point.IsValid()) return false;
+  selection->Clear();
+  selection->SelectPoint(m_catalogue.GetDatabase(), point.GetUniqueId());
+  return true;
+}
+
+void DataMngPointTabbedControllerC::OnActiveControllerClosed(int id, int result) {
+  if (!m_table->TakeResult(id, result)) TabbedControllerC::OnActiveControllerClosed(id, result);
+}
+
+// ---- the line that selects one
+
+class SelectFixPointComboBoxC : public GUI::ComboBoxDynCtrlC, public GUI::ControllerC {
+ public:
+  explicit SelectFixPointComboBoxC(PointCatalogueI& catalogue) : m_catalogue(catalogue) {}
+  ODM::DbTechnicalPointRefC GetPoint() const {
+    return m_points && !m_points->IsNoneSelected() && !m_points->IsEmpty() ? m_points->GetPointRef()
+                                                                           : ODM::DbTechnicalPointRefC();
+  }
+  // With the table left by Escape the point stays; it shows as it is by then.
+  void OnActiveControllerClosed(int id, int result) override {
+    const auto* table = dynamic_cast<DataMngPointTabbedControllerC*>(GetController(id));
+    auto point = GetPoint();
+    if (table && result == GUI::EC_KEY_CONT) point = table->GetTableDlg()->GetPoint();
+    if (m_points) m_points->Reload();
+    if (point.IsNull() || !SetSelectedStr(UniqueText(point), true)) SetNoneSelected(true);
+    GUI::ControllerC::OnActiveControllerClosed(id, result);
+    RemoveController(id);
+  }
+
+ protected:
+  GUI::ListIteratorC* CreateListIterator() override {
+    m_points = m_catalogue.CreateIterator();
+    return m_points.get();
+  }
+  GUI::BaseDialogC* ActivateSelection() override {
+    constexpr int table = 1;
+    auto page = std::make_unique<DataMngPointTabbedControllerC>(m_catalogue);
+    page->GetTableDlg()->SelectPoint(GetPoint());
+    if (!AddController(table, std::move(page)) || !SetActiveController(table)) return nullptr;
+    return GetController(table)->GetActiveDialog();
+  }
+
+ private:
+  PointCatalogueI& m_catalogue;
+  std::unique_ptr<ABL::PointListIteratorC> m_points;
+};
+
+SelectFixPointComboLineC::SelectFixPointComboLineC(PointCatalogueI& catalogue)
+    : m_box(SetInputCtrl(std::make_unique<SelectFixPointComboBoxC>(catalogue), IC_ComboBoxDyn)) {}
+
+bool SelectFixPointComboLineC::GetSelectedPoint(ODM::DbTechnicalPointRefC& point) const {
+  point = m_box->GetPoint();
+  return point.IsValid();
+}
+bool SelectFixPointComboLineC::SetSelectedPoint(const ODM::DbTechnicalPointRefC& point) {
+  if (point.IsValid() && m_box->SetSelectedStr(UniqueText(point), true)) return true;
+  m_box->SetNoneSelected(true);
+  return false;
+}
+}

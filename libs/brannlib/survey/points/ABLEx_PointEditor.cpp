@@ -1,0 +1,299 @@
+#include "brannlib/survey/points/ABLEx_PointEditor.h"
+
+#include "app/Helpers.h"
+#include "app/Registry.h"
+#include "base/Clock.h"
+#include "geometry/Cvt.h"
+#include "gui/Binding.h"
+#include "gui/Message.h"
+#include "gui/TabbedDialog.h"
+#include "job/Transaction.h"
+#include "measure/TblMeasurement.h"
+
+namespace ABLEx {
+namespace {
+using PositionT = SDI::PositionC;
+enum ModeT { MODE_New = 1, MODE_Edit = 2 };
+enum ChangeT { CHANGE_New = 0, CHANGE_Edited = 2 };
+enum SubControllerT { CTL_Survey = 121, CTL_JobPoints = 122 };
+constexpr int MSG_PointExists = 65, MSG_NotWritten = 7777, HOST_Survey = 117, KIND_DesignPoints = 1;
+constexpr uint32_t OPTION_OnePoint = 0x2, OPTION_NoCode = 0x2000;
+constexpr double NOTHING = std::numeric_limits<double>::quiet_NaN();
+
+// Points that were measured keep their position whatever is typed.
+bool IsTyped(const ODM::DbTechnicalPointRefC& point) {
+  return point.IsNull() || point->GetCoordinateClass() == PositionT::CC_Control;
+}
+}
+
+int PointEditorModelC::GetMode() const { return m_mode; }
+void PointEditorModelC::SetMode(int mode) { m_mode = mode; }
+ODM::DbTechnicalPointRefC PointEditorModelC::GetPoint() const { return m_point; }
+void PointEditorModelC::SetPoint(const ODM::DbTechnicalPointRefC& point) { m_point = point; }
+void PointEditorModelC::SetIterator(ABL::PointListIteratorC* iterator) { m_iterator = iterator; }
+ABL::PointListIteratorC* PointEditorModelC::GetIterator() const { return m_iterator; }
+bool PointEditorModelC::IsModified() const { return m_modified; }
+void PointEditorModelC::SetModified(bool modified) { m_modified = modified; }
+void PointEditorModelC::Reset() {
+  m_point.Reset();
+  m_modified = false;
+}
+bool PointEditorModelC::LoadFromPoint(const ODM::DbTechnicalPointRefC&) { return true; }
+
+PointEditorControllerC::PointEditorControllerC(PointCatalogueI& catalogue, Ptr<PointEditorModelC> model,
+                                               std::vector<FieldT> fields, std::array<int, 3> eastingNorthingHeight)
+    : m_catalogue(catalogue), m_fields(std::move(fields)), m_place(eastingNorthingHeight) {
+  QTN_ASSERT(model && !m_fields.empty() && SetModel(model.p));
+}
+PointEditorModelC& PointEditorControllerC::GetEditorModel() const {
+  return dynamic_cast<PointEditorModelC&>(*GetModel());
+}
+GUI::StandardDialogC* PointEditorControllerC::GetFieldsPage() const { return m_page; }
+ODM::DbTechnicalPointRefC PointEditorControllerC::GetStoredPoint() const { return m_stored; }
+
+void PointEditorControllerC::OnInitController() {
+  using LineT = GUI::ComboLineCtrlC;
+  auto page = std::make_unique<GUI::StandardDialogC>();
+  for (const FieldT& field : m_fields) {
+    auto* line = page->AddCtrl(std::make_unique<LineT>(field.Kind));
+    line->SetId(field.Id);
+    line->SetCaption(field.Caption);
+    line->SetEmptyAllowed(true);  // what is required is asked for when it is stored
+  }
+  if (auto* id = page->GetCtrlAs<LineT>(m_fields.front().Id)->GetStringInputCtrl()) {
+    id->SetCharsCountMax(ABL::PointIdModelC::MAX_ID);
+    id->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
+  }
+  m_page = GetTabbedDialog()->InsertPage(0, std::move(page), {0, 5105});
+  GetTabbedDialog()->SetActivePage(0);
+  AddUserEventHandler(std::make_unique<GUI::UserEventHandlerC>());
+  Load(GetEditorModel().GetPoint());
+  LayOutKeys();
+  TabbedControllerC::OnInitController();
+}
+
+void PointEditorControllerC::LayOutKeys() {
+  const PointEditorModelC& model = GetEditorModel();
+  SetFunctionKey(GUI::FK1, {0, 5124}, this);
+  if (model.GetMode() == MODE_New && OffersPositions()) {
+    SetFunctionKey(GUI::FK5, {0, 5996}, this);
+    SetFunctionKey(GUI::SHFK5, {0, 5263}, this);
+  }
+  if (const auto* points = model.GetIterator(); model.GetMode() == MODE_Edit && points) {
+    SetFunctionKey(GUI::FK3, L"<", this, !points->IsAtBegin());
+    SetFunctionKey(GUI::FK4, L">", this, !points->IsAtEnd());
+  }
+  RefreshFunctionKeys();
+}
+
+// ---- from the job and from the user
+
+void PointEditorControllerC::Load(const ODM::DbTechnicalPointRefC& point) {
+  PointEditorModelC& model = GetEditorModel();
+  model.Reset();
+  for (const int item : m_place) model.SetItemEmpty(item);
+  model.SetPoint(point);
+  if (point.IsValid()) {
+    QTN_ASSERT(model.SetItemVal(m_fields.front().Id, point->GetPointId()));
+    TakePosition(point->GetPosition());
+    QTN_ASSERT(model.LoadFromPoint(point));
+  } else {
+    ProposeId();
+  }
+  for (const int item : m_place)
+    if (auto* line = m_page->GetCtrlAs<GUI::BaseCtrlC>(item))
+      line->SetCtrlState(IsTyped(point) ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_FocusUnable);
+  model.SetModified(false);
+  GUI::ItemsToDialog(model, *m_page);
+}
+
+void PointEditorControllerC::ProposeId() {
+  if (!m_ids) {
+    m_idModel = new ABL::PointIdModelC;
+    m_ids = std::make_unique<ABL::IdGeneratorC>(KIND_DesignPoints, m_idModel.p, m_catalogue.GetDatabase());
+  }
+  m_ids->Init();
+  GetEditorModel().SetItemVal(m_fields.front().Id, m_idModel->GetPointId());
+}
+
+void PointEditorControllerC::SetNumber(int item, double value) {
+  std::isnan(value) ? GetEditorModel().SetItemEmpty(item) : GetEditorModel().SetItemVal(item, value);
+}
+double PointEditorControllerC::GetNumber(int item) const {
+  double value = NOTHING;
+  GetEditorModel().GetItemVal(item, value);
+  return value;
+}
+
+void PointEditorControllerC::TakePosition(const PositionT& position) {
+  PositionT grid;
+  const int dimensions = CVT::TryToLocalGrid(position, grid) ? grid.GetNumOfDimensions() : 0;
+  SetNumber(m_place[0], dimensions >= 2 ? grid.GetOrd2() : NOTHING);
+  SetNumber(m_place[1], dimensions >= 2 ? grid.GetOrd1() : NOTHING);
+  SetNumber(m_place[2], dimensions == 1 || dimensions == 3 ? grid.GetOrd3() : NOTHING);
+}
+
+PositionT PointEditorControllerC::GetTypedPosition() const {
+  const double height = GetNumber(m_place[2]);
+  PositionT position;
+  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
+  position.SetCoordinates({GetNumber(m_place[1]), GetNumber(m_place[0]), std::isnan(height) ? SDI::NO_HEIGHT : height});
+  position.SetCoordinateClass(PositionT::CC_Control);
+  position.SetCoordinateSubClass(PositionT::CSC_User);
+  position.SetCoordinateSourcePos(PositionT::CSRC_Entered);
+  position.SetCoordinateSourceHgt(PositionT::CSRC_Entered);
+  return position;
+}
+
+void PointEditorControllerC::OnUserEvent(int event, int ctrlId) {
+  PointEditorModelC& model = GetEditorModel();
+  const auto* ctrl = m_page ? m_page->GetCtrl(ctrlId) : nullptr;
+  if (ctrl && model.HasItem(ctrlId)) {
+    const auto before = model.GetItem(ctrlId);
+    GUI::CtrlToItem(model, *ctrl, event);
+    const auto& after = model.GetItem(ctrlId);
+    const bool isSame = before.index() == after.index() && std::visit(
+                                                               [&after](const auto& value) {
+                                                                 using T = std::decay_t<decltype(value)>;
+                                                                 if constexpr (std::is_same_v<T, std::any>)
+                                                                   return false;
+                                                                 else
+                                                                   return value == std::get<T>(after);
+                                                               },
+                                                               before);
+    if (!isSame) model.SetModified(true);
+  }
+  TabbedControllerC::OnUserEvent(event, ctrlId);
+}
+
+// ---- storing
+
+bool PointEditorControllerC::Validate() {
+  GUI::BaseCtrlC* wrong = nullptr;
+  if (m_page->ValidateInput(wrong) != 0) {
+    if (wrong) wrong->SetFocus();
+    return false;
+  }
+  const PointEditorModelC& model = GetEditorModel();
+  for (const FieldT& field : m_fields) {
+    StringC text;
+    const bool isEmptyText = model.GetItemVal(field.Id, text) && text.IsEmpty();
+    const bool isNeeded = field.Required || field.Id == m_fields.front().Id;
+    if (!isNeeded || (!model.IsItemEmpty(field.Id) && !isEmptyText)) continue;
+    GUI::ShowHostMessage(5623, 0, field.Caption);
+    m_page->SetChildFocus(field.Id);
+    return false;
+  }
+  return true;
+}
+
+bool PointEditorControllerC::WriteRecords(const ODM::DbTechnicalPointRefC&, bool) { return true; }
+bool PointEditorControllerC::OffersPositions() const { return true; }
+
+bool PointEditorControllerC::Store() {
+  if (!Validate()) return false;
+  PointEditorModelC& model = GetEditorModel();
+  StringC id;
+  model.GetItemVal(m_fields.front().Id, id);
+  const bool isNew = model.GetPoint().IsNull();
+  const auto known = m_catalogue.GetDatabase()->FindTechnicalPoint(id, PositionT::CCF_Control);
+  if (known.IsValid() && !(known == model.GetPoint())) {
+    GUI::ShowHostMessage(MSG_PointExists, 0, id);
+    m_page->SetChildFocus(m_fields.front().Id);
+    return false;
+  }
+  const auto former = model.GetPoint();
+  if (!Write(id)) {
+    model.SetPoint(former);
+    return false;
+  }
+  m_stored = model.GetPoint();
+  model.SetModified(false);
+  m_catalogue.OnChanged(isNew ? CHANGE_New : CHANGE_Edited, m_stored.GetUniqueId());
+  return true;
+}
+
+bool PointEditorControllerC::Write(const StringC& id) {
+  PointEditorModelC& model = GetEditorModel();
+  ODM::DbDatabaseC* job = m_catalogue.GetDatabase();
+  ABL::TransactionManagerC guard(job);
+  try {
+    guard.Begin();
+    auto point = model.GetPoint();
+    const bool isNew = point.IsNull(), isTyped = IsTyped(point);
+    if (isNew) point = job->Create<ODM::DbTechnicalPointC>();
+    if (isNew || point->GetPointId() != id) {
+      auto name = job->FindPoint(id);
+      auto former = isNew ? ODM::DbAbstractPointRefC() : point->GetAbstractPoint();
+      if (name.IsNull() && former.IsValid() && former->GetTechnicalPoints().Count() == 1) {
+        former->SetPointId(id);  // its codes stay with it
+      } else {
+        if (name.IsNull()) {
+          name = job->Create<ODM::DbAbstractPointC>();
+          name->SetPointId(id);
+        }
+        point->SetAbstractPoint(name);
+      }
+    }
+    if (isTyped) point->SetPosition(GetTypedPosition());
+    if (isNew) point->SetTime(BSS::ClockC::Instance().Now());
+    if (WriteRecords(point, isNew)) {
+      guard.Commit();
+      model.SetPoint(point);
+      return true;
+    }
+    guard.Abort();
+    GUI::ShowHostMessage(MSG_NotWritten, 0, id);
+  } catch (const ODM::DbErrorC& error) {
+    guard.HandleError(error);
+  }
+  return false;
+}
+
+// ---- keys
+
+void PointEditorControllerC::OnF1Pressed() {
+  if (Store()) Close(GUI::EC_KEY_CONT);
+}
+void PointEditorControllerC::OnF3Pressed() { Move(false); }
+void PointEditorControllerC::OnF4Pressed() { Move(true); }
+
+// A changed point is stored before the list moves.
+void PointEditorControllerC::Move(bool forward) {
+  PointEditorModelC& model = GetEditorModel();
+  ABL::PointListIteratorC* points = model.GetIterator();
+  if (!points || (model.IsModified() && !Store())) return;
+  points->SearchUnique(StringC(std::to_wstring(model.GetPoint().GetUniqueId())));
+  if (!(forward ? points->Advance() : points->StepBack())) return LayOutKeys();
+  Load(points->GetPointRef());
+  LayOutKeys();
+}
+
+void PointEditorControllerC::OnF5Pressed() {
+  Ptr<TBL::SurveyModelC> model = new TBL::SurveyModelC;
+  model->SetOptions(OPTION_OnePoint | OPTION_NoCode);
+  auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(HOST_Survey, model.p);
+  if (QTN_ASSERT(survey) && QTN_ASSERT(AddController(CTL_Survey, std::move(survey))))
+    QTN_ASSERT(SetActiveController(CTL_Survey, true));
+}
+void PointEditorControllerC::OnSHF5Pressed() {
+  auto points = std::make_unique<ABL::DataManagementControllerC>(m_catalogue.GetDatabase(), ABL::DMSettingsC(1 | 4));
+  if (QTN_ASSERT(AddController(CTL_JobPoints, std::move(points)))) QTN_ASSERT(SetActiveController(CTL_JobPoints, true));
+}
+
+void PointEditorControllerC::OnActiveControllerClosed(int id, int result) {
+  TabbedControllerC::OnActiveControllerClosed(id, result);
+  if (id != CTL_Survey && id != CTL_JobPoints) return;
+  ODM::DbTechnicalPointRefC source;
+  if (auto* survey = dynamic_cast<TBL::MeasurementC*>(GetController(id)))
+    source = survey->GetSurveyModel()->GetStoredPoint();
+  else if (auto* points = dynamic_cast<ABL::DataManagementControllerC*>(GetController(id)))
+    source = points->GetModel()->GetSelectedPoint();
+  if (result == GUI::EC_KEY_CONT && source.IsValid()) {
+    TakePosition(source->GetPosition());
+    GetEditorModel().SetModified(true);
+    GUI::ItemsToDialog(GetEditorModel(), *m_page);
+  }
+  RemoveController(id);
+}
+}
