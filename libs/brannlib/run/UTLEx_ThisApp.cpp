@@ -2,17 +2,14 @@
 
 namespace UTLEx {
 namespace {
-struct AppS {
-  unsigned id = 0;
-  const char* channel = "BRANN_Lib";
-};
-AppS& App() {
-  static AppS app;
-  return app;
-}
+constinit unsigned g_id = 0;
+constinit const char* g_channel = "BRANN_Lib";
 }
 
-ThisAppC::ThisAppC(unsigned appId, const char* logChannel) { App() = {appId, logChannel}; }
-unsigned ThisAppC::Id() { return App().id; }
-LOG::ChannelC& ThisAppC::Log() { return LOG::ChannelC::Get(App().channel); }
+ThisAppC::ThisAppC(unsigned appId, const char* logChannel) {
+  g_id = appId;
+  g_channel = logChannel;
+}
+unsigned ThisAppC::Id() { return g_id; }
+LOG::ChannelC& ThisAppC::Log() { return LOG::ChannelC::Get(g_channel); }
 }
