@@ -24,13 +24,14 @@ void SurveyPointAveraging::CheckPoint(const ODM::DbTechnicalPointRefC& point, OD
   m_edit = false;
   m_average.reset();
   if (!QTN_ASSERT(point.IsInDB() && job)) return;
-  auto average = std::make_unique<ABL::AverageHelperC>();
+  auto average = std::make_shared<ABL::AverageHelperC>();
   average->SetDatabase(job);
   average->SetPointId(point->GetPointId());
   average->SetNewPoint(point);
   bool outOfLimit = false;
   if (!average->CalculateAverage(outOfLimit)) return;
   m_job = job;
+  m_point = point;
   m_average = std::move(average);
   Tell(m_average->GetMode(), outOfLimit, m_average->GetCount(0), m_average->GetCount(1));
 }
@@ -50,14 +51,26 @@ void SurveyPointAveraging::Tell(int mode, bool outOfLimit, unsigned measured, un
 
 bool SurveyPointAveraging::GetResult() const { return m_edit; }
 
+namespace {
+class AverageEditorC : public ABL::DMPointEditControllerC {
+ public:
+  AverageEditorC(ABL::DMPointEditModelC* model, std::shared_ptr<ABL::AverageHelperC> average)
+      : DMPointEditControllerC(model), m_average(std::move(average)) {}
+
+ private:
+  std::shared_ptr<ABL::AverageHelperC> m_average;  // the model only borrows it
+};
+}
+
 std::unique_ptr<GUI::ControllerC> SurveyPointAveraging::CreateEditor() {
   if (!QTN_ASSERT(m_average)) return nullptr;
-  auto* model = new ABL::DMPointEditModelC(m_job);
-  model->SetMode(AVERAGED_POINT);
-  model->SetPoint(m_average->GetAveragedPoint());
+  const auto averaged = m_average->GetAveragedPoint();
+  const Ptr<ABL::DMPointEditModelC> model = new ABL::DMPointEditModelC(m_job);
+  model->SetMode(averaged.IsValid() ? AVERAGED_POINT : 0);
+  model->SetPoint(averaged.IsValid() ? averaged : m_point);
   model->SetAverageHelper(m_average.get());
   model->SetPages(ALL_PAGES);
-  return std::make_unique<ABL::DMPointEditControllerC>(model);
+  return std::make_unique<AverageEditorC>(model.p, m_average);
 }
 
 void SurveyPointAveraging::PlayPointStoredPrompt() { RSC::PlayNamedSound("POINT_STORED"); }
