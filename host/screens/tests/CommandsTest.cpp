@@ -7,12 +7,16 @@
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "base/Cpi.h"
+#include "design/Dtm.h"
+#include "design/Scan.h"
 #include "gui/AppMgnt.h"
 #include "gui/CtrlInput.h"
 #include "gui/Script.h"
 #include "job/Codes.h"
 #include "job/Features.h"
 #include "job/Media.h"
+#include "measure/Sensor.h"
+#include "measure/Sim.h"
 #include "measure/SurveyModel.h"
 #include "screens/Drive.h"
 #include "screens/MainMenu.h"
@@ -171,6 +175,61 @@ TEST(MainMenu, MakesJobsAndKeepsSettings) {
   EXPECT_EQ(plan, 0.03);
   script.Back();
   script.Back();
+  script.Finish();
+}
+
+TEST(DesignImport, AFileBecomesTheJobOfItsRole) {
+  GUI::ScriptC script;
+  std::filesystem::create_directories(Folder(1) / "Design");
+  std::ofstream(Folder(1) / "Design/Ground.xml")
+      << "<LandXML version='1.2'><Units><Metric linearUnit='meter'/></Units><Surfaces><Surface "
+         "name='G'><Definition><Pnts><P id='1'>0 0 50</P>"
+         "<P id='2'>0 90 50</P><P id='3'>90 0 50</P></Pnts><Faces><F>1 2 "
+         "3</F></Faces></Definition></Surface></Surfaces></LandXML>";
+  std::ofstream(Folder(1) / "Design/Broken.xml") << "<LandXML version='1.2'>";
+  script.Do("main");
+  script.Menu(1);
+  script.Menu(6);
+  script.Do("choose 1 \"Broken.xml\"");
+  script.F(1);
+  EXPECT_FALSE(AppSystemInfoC::Instance()->IsJobUsed(AppSystemInfoC::JM_DtmJob));
+  script.Do("choose 1 \"Ground.xml\"");
+  script.F(1);
+  ODM::DbDatabaseC* job = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_DtmJob);
+  Ptr<GMP::TerrainModelC> terrain;
+  ASSERT_TRUE(job && RCL::LoadTerrainModel(*job, terrain));
+  EXPECT_EQ(terrain->GetTriangleCount(), 1);
+  script.Back();
+  script.Back();
+  script.Finish();
+}
+
+TEST(Scan, IsDefinedMeasuredAndStoredBesideTheJob) {
+  GUI::ScriptC script;
+  SIM::ScriptSimC sim(script);
+  ODM::DbDatabaseC* job = AblTestC::NewJob("hall");
+  for (const char* line : {"noise off", "speed 0", "station 2000 1000 50 h=1.600", "setup ST1", "caps +0x1000000",
+                           "wall 1950 1020 2050 1020 40 70", "turn 0 100"})
+    sim(line);
+  TPI::PrismSearchConfigC window;
+  window.Get();
+  window.SetSearchWindowRangeHz(0.02), window.SetSearchWindowRangeV(0.02);
+  window.Activate();
+  Execute(script, 650);
+  Execute(script, 652);
+  ODM::DbScanIteratorC scans;
+  ODM::DbScanExtentC(*job).Select(scans);
+  ASSERT_TRUE(scans.First());
+  const auto scan = scans.GetCurrent();
+  EXPECT_EQ(scan->GetState(), 2);
+  EXPECT_GT(scan->GetPointCount(), 50u);
+  SIO::SdbReaderC reader;
+  const StringC folder = job->GetPath() + job->GetJob()->GetSubFolder();
+  const auto path = folder.ToPath() / scan->GetScanDataFilePath().ToPath() / scan->GetScanDataFileName().ToPath();
+  ASSERT_EQ(reader.Open(StringC::FromPath(path)), SIO::RC_OK);
+  uint64_t count = 0;
+  reader.GetNumberOfPoints(count);
+  EXPECT_EQ(count, scan->GetPointCount());
   script.Finish();
 }
 

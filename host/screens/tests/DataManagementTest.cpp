@@ -173,6 +173,52 @@ TEST(MapCommands, DrawingsAreCopiedShownAndHidden) {
   EXPECT_EQ(countShown(), all);
 }
 
+TEST(MapCommands, BuildingModelsGiveTheirEdgesAndCorners) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  ODM::DbDatabaseC* data = AblTestC::NewJob("plan", AppSystemInfoC::JM_DataJob);
+  const auto folder = (data->GetPath() + data->GetJob()->GetSubFolder()).ToPath() / "Ifc";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder / "house.ifc")
+      << "ISO-10303-21;HEADER;ENDSEC;DATA;#1=IFCCARTESIANPOINT((100.,200.,50.));#2=IFCAXIS2PLACEMENT3D(#1,$,$);#3="
+         "IFCLOCALPLACEMENT($,#2);"
+         "#4=IFCRECTANGLEPROFILEDEF(.AREA.,$,$,2.,4.);#5=IFCDIRECTION((0.,0.,1.));#6=IFCEXTRUDEDAREASOLID(#4,$,#5,3.);"
+         "#7=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#6));#8=IFCPRODUCTDEFINITIONSHAPE($,$,(#7));"
+         "#9=IFCCOLUMN('g',$,'Column',$,$,#3,#8,$);ENDSEC;END-ISO-10303-21;";
+  AppSystemInfoC::Instance()->ReleaseJob(AppSystemInfoC::JM_DataJob);
+  AppSystemInfoC::Instance()->ReopenJob(AppSystemInfoC::JM_DataJob);
+  GSV::GeospatialViewCtrlC map;
+  GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(map, JobHelperRefC(job), {job});
+  const auto run = [&](int id) {
+    auto command = MapCommandFactoryContainerC::Instance()->CreateCommandObject(id);
+    dynamic_cast<GSV::ContextMenuCommandI&>(*command).SetGsv(&map);
+    bool isDone = false;
+    script.Invoke([&] { isDone = command->CanExecute() && command->Execute(); });
+    return isDone;
+  };
+  EXPECT_FALSE(run(4100)) << "nothing is selected";
+  ASSERT_TRUE(run(4104));
+  script.Do("check \"    Column\"");
+  script.F(1);
+  ASSERT_EQ(map.GetSelection()->GetItemCount(), 1);
+  ASSERT_TRUE(run(4100) && run(4101));
+  EXPECT_EQ(ODM::DbFeatureExtentC(*job).Count(), 12u);
+  ODM::DbTechnicalPointIteratorC corners;
+  ODM::DbTechnicalPointExtentC(*job).Select(corners);
+  ASSERT_EQ(corners.Count(), 8u);
+  corners.First();
+  EXPECT_NEAR(std::abs(corners.GetCurrent()->GetPosition().GetOrd1() - 200), 2, 1e-6);
+  EXPECT_NEAR(std::abs(corners.GetCurrent()->GetPosition().GetOrd2() - 100), 1, 1e-6);
+  EXPECT_TRUE(run(4105) && !run(4105) && run(4106) && !run(4106));
+  const auto countModels = [&] {
+    const auto items = map.GetScene().GetItems(GSV::GSV_Plan);
+    return std::count_if(items.begin(), items.end(), [](const auto& item) { return item.type == GSV::OT_Ifc; });
+  };
+  EXPECT_EQ(countModels(), 1);
+  EXPECT_TRUE(run(4102));
+  EXPECT_EQ(countModels(), 0);
+}
+
 TEST(PointCodePage, WantsMandatoryAttributesAndWritesTheCode) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");

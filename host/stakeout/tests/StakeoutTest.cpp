@@ -2,7 +2,9 @@
 
 #include "app/AblTest.h"
 #include "app/Registry.h"
+#include "geometry/Plane.h"
 #include "gui/AppMgnt.h"
+#include "job/Features.h"
 #include "job/Filters.h"
 #include "map/ScriptMap.h"
 #include "measure/Sim.h"
@@ -93,6 +95,32 @@ TEST_F(StakeoutTestC, PointsAreChosenByListAndMap) {
   script.Tab(1);
   GSV::ScriptMapC(script).Tap(L"P1");
   EXPECT_EQ(Text(model.GetStakePtId()), "P1");
+  script.Quit();
+  script.Finish();
+}
+
+TEST_F(StakeoutTestC, HeightsComeFromTheTerrainModel) {
+  ODM::DbDatabaseC* terrainJob = ABL::AblTestC::NewJob("ground", ABL::AppSystemInfoC::JM_DtmJob);
+  {
+    Ptr<GMP::TerrainModelC> terrain = new GMP::TerrainModelC;  // rises by 1 in 10 towards the north
+    terrain->AddTriangle({{1900, 1000, 40}, {2100, 1000, 40}, {2000, 1100, 50}});
+    ODM::DbTransactionC writing(terrainJob);
+    writing.Begin();
+    auto record = terrainJob->Create<ODM::DbFeatureC>();
+    record->SetFeatureKind(ODM::DbFeatureC::FK_TerrainModel);
+    record->SetGeometry(terrain);
+    writing.Commit();
+  }
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
+  StakeoutModelC& model = *stake.Controller().GetStakeModel();
+  model.GetConfigModel()->SetDtmUse(DTM_Height);
+  sim("aim R1");
+  script.F(2);
+  EXPECT_NEAR(model.GetDeltaHt().Value, 41 - 50.005, 2e-4);  // P1 lies at 1010
+  script.F(1);
+  ASSERT_EQ(Staked().size(), 1u);
+  ABL::StakeResultsModelC record(Staked()[0]);
+  EXPECT_TRUE(record.Load() && record.IsDtmUsed());
   script.Quit();
   script.Finish();
 }
