@@ -111,6 +111,7 @@ enum TextT : unsigned {
   TXT_NotUploaded,
   TXT_MailTo,
   TXT_Sketch,
+  TXT_NothingForRole,
 };
 inline StringC Text(TextT token) { return StringC(9001, token); }
 

@@ -194,6 +194,10 @@ TEST(DesignImport, AFileBecomesTheJobOfItsRole) {
   script.F(1);
   EXPECT_FALSE(AppSystemInfoC::Instance()->IsJobUsed(AppSystemInfoC::JM_DtmJob));
   script.Do("choose 1 \"Ground.xml\"");
+  script.Do("choose 2 \"Road job\"");
+  script.F(1);
+  EXPECT_FALSE(AppSystemInfoC::Instance()->IsJobUsed(AppSystemInfoC::JM_RoadJob));
+  script.Do("choose 2 \"DTM job\"");
   script.F(1);
   ODM::DbDatabaseC* job = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_DtmJob);
   Ptr<GMP::TerrainModelC> terrain;

@@ -1,6 +1,7 @@
 #include "files/DataJob.h"
 
 #include "app/AppSystemInfo.h"
+#include "base/Log.h"
 #include "base/TestHost.h"
 #include "gui/Progress.h"
 
@@ -47,7 +48,12 @@ void DataJobFilesC::Update() {
   std::sort(files.begin(), files.end());
   const GUI::BusyC busy;
   m_isReading = true;
-  m_read(files);
+  try {
+    m_read(files);
+  } catch (const std::bad_alloc&) {
+    m_read({});
+    LOG::ChannelC::Get("Design").Write(LOG::Error, "%s: too large for this device", m_folder);
+  }
   m_isReading = false;
 }
 }

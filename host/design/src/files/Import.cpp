@@ -26,7 +26,7 @@ bool ReadRlx(const std::filesystem::path& path, PlanS& plan) {
     if (name.starts_with("PRF")) profiles[name.substr(3)] = entry.path();
     if (name.starts_with("ALN") && (isFolder || entry.path() == path)) alignments[name.substr(3)] = entry.path();
   }
-  if (alignments.empty()) return plan.warnings.push_back("There is no file ALN*.RLX"), false;
+  if (alignments.empty()) return plan.warnings.emplace_back("There is no file ALN*.RLX"), false;
 
   PlanS::LayerS layer{StringC::FromPath(isFolder ? path.filename() : path.stem()), {}, plan.lines.size()};
   const auto refuse = [&](const std::filesystem::path& file, int result, int line) {
@@ -113,7 +113,7 @@ bool ReadDxf(const std::filesystem::path& path, PlanS& plan) {
       plan.warnings.push_back(layer.ToUtf8() + ": " + std::to_string(flat) + " triangles without area are left out");
     if (terrain->GetTriangleCount() > 0) plan.terrains.emplace_back(layer, terrain);
   }
-  if (!isRead || !isGood || polyline.isOpen) return plan.warnings.push_back("The drawing is damaged or cut off"), false;
+  if (!isRead || !isGood || polyline.isOpen) return plan.warnings.emplace_back("The drawing is damaged or cut off"), false;
   for (const auto& [layer, lines] : layers) plan.layers.push_back({layer, lines, {}});
   for (const auto& [type, count] : leftOut)
     plan.warnings.push_back(std::to_string(count) + " " + type + " are left out");
@@ -124,7 +124,7 @@ bool DesignImporterC::Import(const std::filesystem::path& path, ODM::DbDatabaseC
                              FormatT format) {
   report = {};
   std::error_code error;
-  if (!std::filesystem::exists(path, error)) return report.warnings.push_back("The file is not there"), false;
+  if (!std::filesystem::exists(path, error)) return report.warnings.emplace_back("The file is not there"), false;
   if (format == DF_Auto) {
     const std::string extension = GetUpper(path.extension());
     format = std::filesystem::is_directory(path, error) || extension == ".RLX" ? DF_Rlx
@@ -138,7 +138,8 @@ bool DesignImporterC::Import(const std::filesystem::path& path, ODM::DbDatabaseC
   report.warnings = plan.warnings;
   if (!isRead) return report.warnings = {plan.warnings.back()}, false;
   if (plan.lines.empty() && plan.terrains.empty()) {
-    report.warnings.insert(report.warnings.begin(), "The file holds neither lines nor surfaces");
+    report.warnings.emplace_back("The file holds neither lines nor surfaces");
+    std::swap(report.warnings.front(), report.warnings.back());
     return false;
   }
 

@@ -266,7 +266,7 @@ class LandXmlC {
       if (section->GetTag() != "CrossSect") return;
       const double distance = GetLength(section, "sta", GMP::NaN()) - start;
       if (!(distance > -c_rounding && distance < axis.GetLength().GetDbl() + c_rounding)) {
-        return m_plan.warnings.push_back("A cross section beside its alignment is left out"), void();
+        return m_plan.warnings.emplace_back("A cross section beside its alignment is left out"), void();
       }
       distances.push_back(distance);
       const double level = axis.HasProfile() ? at(distance, 0)->GetPoint().GetZ() : 0;
@@ -277,7 +277,7 @@ class LandXmlC {
           if (point->GetTag() != "CrossSectPnt") return;
           const std::string format = GetAttribute(point, "dataFormat"), code = GetAttribute(point, "code");
           if ((!format.empty() && format != "Offset Elevation") || code.empty()) {
-            return m_plan.warnings.push_back("Points of a cross section without code or height are left out"), void();
+            return m_plan.warnings.emplace_back("Points of a cross section without code or height are left out"), void();
           }
           const auto numbers = GetNumbers(point, 2);
           const std::string side = numbers[0] < 0 ? "L" : numbers[0] > 0 ? "R" : "";

@@ -5,8 +5,9 @@ namespace {
 using GeometryT = GMP::GeometryBaseC;
 constexpr double PI = std::numbers::pi;
 
-double Along(double dx, double dy, double direction) { return dx * std::cos(direction) + dy * std::sin(direction); }
-double Right(double dx, double dy, double direction) { return dx * std::sin(direction) - dy * std::cos(direction); }
+double Along(double dx, double dy, const ZETA::Vector2T& way) { return dx * way.x + dy * way.y; }
+double Right(double dx, double dy, const ZETA::Vector2T& way) { return dx * way.y - dy * way.x; }
+ZETA::Vector2T GetWay(double direction) { return {std::cos(direction), std::sin(direction)}; }
 
 double GetDirectionAt(const GMP::SegmentC& segment, double along) {
   GMP::Point3DC on, beside;  // far away, so that large coordinates don't cost digits
@@ -123,6 +124,8 @@ void AxisC::AddPiece(const Ptr<GMP::SegmentC>& segment, double start, double len
                to.GetZ(),
                segment->GetStartDirection(),
                segment->GetEndDirection(),
+               GetWay(segment->GetStartDirection()),
+               GetWay(segment->GetEndDirection()),
                {}};
   segment->GetExtent(piece.box);
   m_pieces.push_back(piece);
@@ -301,11 +304,11 @@ std::vector<AxisC::FootS> AxisC::Project(double x, double y, bool extend) const 
   for (size_t i = 0; i < m_pieces.size(); ++i) {
     const PieceS& piece = m_pieces[i];
     const double dx = x - piece.fromX, dy = y - piece.fromY;
-    const double past = Along(dx, dy, piece.fromDirection), size = piece.end - piece.start;
-    const double behind = Along(x - piece.toX, y - piece.toY, piece.toDirection);
-    if (i == 0 && extend && past < -c_joint) feet.push_back({past, Right(dx, dy, piece.fromDirection)});
+    const double past = Along(dx, dy, piece.fromWay), size = piece.end - piece.start;
+    const double behind = Along(x - piece.toX, y - piece.toY, piece.toWay);
+    if (i == 0 && extend && past < -c_joint) feet.push_back({past, Right(dx, dy, piece.fromWay)});
     if (i > 0 && behindLast > c_joint && past < -c_joint) {
-      const double side = Right(dx, dy, m_pieces[i - 1].toDirection);
+      const double side = Right(dx, dy, m_pieces[i - 1].toWay);
       add(piece.start, std::copysign(std::hypot(dx, dy), side));
     }
     behindLast = behind;
@@ -315,8 +318,7 @@ std::vector<AxisC::FootS> AxisC::Project(double x, double y, bool extend) const 
     if (piece.IsStraight()) {
       const double chord = std::hypot(piece.toX - piece.fromX, piece.toY - piece.fromY);
       if (IsGap(piece) && (past < c_joint || behind > -c_joint)) continue;  // its ends are on the line
-      add(piece.start + std::clamp(past, 0.0, chord) * (chord > 0 ? size / chord : 0),
-          Right(dx, dy, piece.fromDirection));
+      add(piece.start + std::clamp(past, 0.0, chord) * (chord > 0 ? size / chord : 0), Right(dx, dy, piece.fromWay));
       continue;
     }
     GMP::Point3DC foot;
@@ -327,15 +329,15 @@ std::vector<AxisC::FootS> AxisC::Project(double x, double y, bool extend) const 
   if (!extend || m_pieces.empty()) return feet;
   const PieceS &first = m_pieces.front(), &last = m_pieces.back();
   if (behindLast > c_joint) {
-    feet.push_back({GetLength() + behindLast, Right(x - last.toX, y - last.toY, last.toDirection)});
+    feet.push_back({GetLength() + behindLast, Right(x - last.toX, y - last.toY, last.toWay)});
   }
   if (feet.empty()) {  // inside a curve that turns away on both sides: the nearer end
     const double toFirst = std::hypot(x - first.fromX, y - first.fromY),
                  toLast = std::hypot(x - last.toX, y - last.toY);
     if (toFirst <= toLast) {
-      feet.push_back({0, std::copysign(toFirst, Right(x - first.fromX, y - first.fromY, first.fromDirection))});
+      feet.push_back({0, std::copysign(toFirst, Right(x - first.fromX, y - first.fromY, first.fromWay))});
     } else {
-      feet.push_back({GetLength(), std::copysign(toLast, Right(x - last.toX, y - last.toY, last.toDirection))});
+      feet.push_back({GetLength(), std::copysign(toLast, Right(x - last.toX, y - last.toY, last.toWay))});
     }
   }
   return feet;
@@ -343,45 +345,47 @@ std::vector<AxisC::FootS> AxisC::Project(double x, double y, bool extend) const 
 
 std::vector<AxisC::FootS> AxisC::Cut(double x, double y, double direction, bool extend) const {
   std::vector<FootS> cuts;
+  const ZETA::Vector2T way = GetWay(direction);
   const auto add = [&](double distance, double px, double py) {
-    const double offset = Along(px - x, py - y, direction);
+    const double offset = Along(px - x, py - y, way);
     for (const auto& cut : cuts) {  // the same joint, seen from its other side
       if (std::abs(cut.distance - distance) < 3 * c_joint && std::abs(cut.offset - offset) < 3 * c_joint) return;
     }
     cuts.push_back({distance, offset});
   };
   // Where the line through (px, py) meets the cutting line: the way along it. NaN when parallel.
-  const auto reach = [&](double px, double py, double tangent) {
-    const double sine = std::sin(direction - tangent);
-    return std::abs(sine) < 1e-9 ? GMP::NaN() : -Right(px - x, py - y, direction) / sine;
+  const auto reach = [&](double px, double py, const ZETA::Vector2T& tangent) {
+    const double sine = Right(tangent.x, tangent.y, way);
+    return std::abs(sine) < 1e-9 ? GMP::NaN() : -Right(px - x, py - y, way) / sine;
   };
   for (size_t i = 0; i < m_pieces.size(); ++i) {
     const PieceS& piece = m_pieces[i];
     if (i == 0 && extend) {
-      const double t = reach(piece.fromX, piece.fromY, piece.fromDirection);
+      const double t = reach(piece.fromX, piece.fromY, piece.fromWay);
       if (t < -c_joint) {
-        add(t, piece.fromX + t * std::cos(piece.fromDirection), piece.fromY + t * std::sin(piece.fromDirection));
+        add(t, piece.fromX + t * piece.fromWay.x, piece.fromY + t * piece.fromWay.y);
       }
     }
     const double size = piece.end - piece.start;
     if (piece.IsStraight()) {
+      const double from = Right(piece.fromX - x, piece.fromY - y, way), to = Right(piece.toX - x, piece.toY - y, way);
+      if (std::min(from, to) > c_joint || std::max(from, to) < -c_joint) continue;  // on one side of the cutting line
       const double chord = std::hypot(piece.toX - piece.fromX, piece.toY - piece.fromY);
-      const double t = reach(piece.fromX, piece.fromY, piece.fromDirection);
+      const double t = reach(piece.fromX, piece.fromY, piece.fromWay);
       const double margin = IsGap(piece) ? -c_joint : c_joint;
       if (!(t >= -margin && t <= chord + margin)) continue;
-      add(piece.start + std::clamp(t, 0.0, chord) * size / chord, piece.fromX + t * std::cos(piece.fromDirection),
-          piece.fromY + t * std::sin(piece.fromDirection));
+      add(piece.start + std::clamp(t, 0.0, chord) * size / chord, piece.fromX + t * piece.fromWay.x,
+          piece.fromY + t * piece.fromWay.y);
       continue;
     }
     const GMP::VertexC &low = piece.box.GetMin(), &high = piece.box.GetMax();
     const double midX = (low.GetX() + high.GetX()) / 2, midY = (low.GetY() + high.GetY()) / 2;
     const double reachOut = std::hypot(high.GetX() - low.GetX(), high.GetY() - low.GetY()) + 1;
-    if (std::abs(Right(midX - x, midY - y, direction)) > reachOut) continue;
-    const double middle = Along(midX - x, midY - y, direction);
+    if (std::abs(Right(midX - x, midY - y, way)) > reachOut) continue;
+    const double middle = Along(midX - x, midY - y, way);
     GMP::LineC cutter;
-    cutter.Create(
-        GMP::Point3DC(x + (middle - reachOut) * std::cos(direction), y + (middle - reachOut) * std::sin(direction)),
-        direction, 2 * reachOut);
+    cutter.Create(GMP::Point3DC(x + (middle - reachOut) * way.x, y + (middle - reachOut) * way.y), direction,
+                  2 * reachOut);
     GMP::Point3DCollectionC points;
     if (piece.segment->Intersect(cutter, points) != 0) continue;
     for (int k = 0; k < points.GetPointCount(); ++k) {
@@ -394,9 +398,9 @@ std::vector<AxisC::FootS> AxisC::Cut(double x, double y, double direction, bool 
   }
   if (extend && !m_pieces.empty()) {
     const PieceS& last = m_pieces.back();
-    const double t = reach(last.toX, last.toY, last.toDirection);
+    const double t = reach(last.toX, last.toY, last.toWay);
     if (t > c_joint) {
-      add(GetLength() + t, last.toX + t * std::cos(last.toDirection), last.toY + t * std::sin(last.toDirection));
+      add(GetLength() + t, last.toX + t * last.toWay.x, last.toY + t * last.toWay.y);
     }
   }
   std::stable_sort(cuts.begin(), cuts.end(), [](const FootS& a, const FootS& b) { return a.distance < b.distance; });

@@ -59,6 +59,7 @@ class AxisC {
     double start, end;
     Ptr<GMP::SegmentC> segment;
     double fromX, fromY, fromZ, toX, toY, toZ, fromDirection, toDirection;
+    ZETA::Vector2T fromWay, toWay;  // the same directions as vectors
     GMP::ExtentC box;
     bool IsStraight() const { return segment->GetGeometryType() == GMP::GeometryBaseC::GT_LineSegment; }
   };

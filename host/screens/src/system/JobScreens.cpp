@@ -162,13 +162,18 @@ class ImportDesignC : public FormC {
     }
     RCL::DesignImporterC::ReportS report;
     bool isImported = false;
-    {
+    try {
       const auto job = ODM::DbDatabaseC::Open(model.GetDBInfo());
       isImported = RCL::DesignImporterC().Import(file, *job, report);
+      const bool isForRole = mode == AppSystemInfoC::JM_DtmJob ? report.triangles > 0 : report.lines > 0;
+      if (isImported && !isForRole) report.warnings = {Text(TXT_NothingForRole).ToUtf8()};
+      isImported = isImported && isForRole;
+    } catch (const ODM::DbErrorC& error) {  // a full device
+      report.warnings = {error.GetText().ToUtf8()};
     }
     if (isImported) return JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice(), mode);
     JobManagementControllerC::DeleteJob(&model.GetDBInfo(), model.GetDevice());
-    m_page->SetMessageText(report.warnings.empty() ? HostText(8484) : StringC::FromUtf8(report.warnings.front()));
+    m_page->SetMessageText(StringC::FromUtf8(report.warnings.front()));
     return false;
   }
 
