@@ -1,7 +1,7 @@
-#include "Log.h"
 #include "app/AppConfig.h"
 #include "app/JobHelper.h"
 #include "base/Clock.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
 #include "geometry/Mat.h"
 #include "job/Filters.h"
 #include "job/Transaction.h"
@@ -114,7 +114,8 @@ bool DbManager::Store() {
   }
   if (m_error) {
     transaction.HandleError(*m_error);
-    Log().Write(LOG::Error, "The station is not stored: %d - %.240s", m_error->GetErrorCode(), m_error->what());
+    UTLEx::ThisAppC::Log().Write(LOG::Error, "The station is not stored: %d - %.240s", m_error->GetErrorCode(),
+                                 m_error->what());
     return false;
   }
   for (size_t i = 0; i < m_points.size(); ++i) {

@@ -1,6 +1,6 @@
 #include "resection/WZD_Images.h"
 
-#include "Log.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
 #include "job/Transaction.h"
 
 namespace WZD {
@@ -19,7 +19,7 @@ bool DbImageCollection::DeleteAll() {
     transaction.Commit();
     return true;
   } catch (const ODM::DbErrorC& error) {
-    Log().Write(LOG::Info, "Error when deleting images: %s", error.what());
+    UTLEx::ThisAppC::Log().Write(LOG::Info, "Error when deleting images: %s", error.what());
     transaction.HandleError(error);
     return false;
   }
@@ -31,7 +31,7 @@ int BaseLinkImageHandler::OnAutoLinkImage(SDI::ImgImageC&) { return 0; }
 int AutoCaptureLinkImageHandler::OnAutoLinkImage(SDI::ImgImageC& image) {
   image.SetFlag(1);
   image.SetName(L"AutoResection");
-  Log().Write(LOG::Info, "Autocaptured image.");
+  UTLEx::ThisAppC::Log().Write(LOG::Info, "Autocaptured image.");
   return 0;
 }
 }

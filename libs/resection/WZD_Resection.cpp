@@ -1,6 +1,6 @@
 #include "resection/WZD_Resection.h"
 
-#include "Log.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
 #include "geometry/Mat.h"
 
 namespace WZD {
@@ -194,18 +194,18 @@ SDI::PositionC Resection::MakeStation() const {
 bool Resection::IsEnough(const ObservationsS& seen) const {
   const size_t needed = m_components & C_Position ? 2 : 1;
   if (seen.targets.size() >= needed) return true;
-  Log().Write(LOG::Info, "Not enough observations...");
+  UTLEx::ThisAppC::Log().Write(LOG::Info, "Not enough observations...");
   return false;
 }
 
 void Resection::CalculateFreeStation() {
-  Log().Write(LOG::Info, "CalculateFreeStation...");
+  UTLEx::ThisAppC::Log().Write(LOG::Info, "CalculateFreeStation...");
   Begin(false);
   SolvePosition();
 }
 
 void Resection::CalculateHelmert() {
-  Log().Write(LOG::Info, "CalculateHelmert...");
+  UTLEx::ThisAppC::Log().Write(LOG::Info, "CalculateHelmert...");
   Begin(true);
   SolvePosition();
 }
@@ -239,8 +239,8 @@ void Resection::Solve(const ObservationsS& seen, unsigned mask) {
                                                   m_setupOld, m_positionAccuracy, mask, m_isRobust && count >= 3);
   m_results.m_positionCode = code;
   if (ResectionResults::ClassifyResultCode(code) != ResectionResults::RS_Ok) {
-    Log().Write(LOG::Info, helmert ? "CalcFreeStationHelmert ERROR result: %d" : "CalcFreeStation ERROR result: %d",
-                code);
+    UTLEx::ThisAppC::Log().Write(
+        LOG::Info, helmert ? "CalcFreeStationHelmert ERROR result: %d" : "CalcFreeStation ERROR result: %d", code);
     return;
   }
 
@@ -254,11 +254,12 @@ void Resection::Solve(const ObservationsS& seen, unsigned mask) {
     if (wantsPosition) {
       solution.station = stations[s];
       solution.station.SetCoordinates({stations[s].GetOrd1(), stations[s].GetOrd2(), SDI::NO_HEIGHT});
-      Log().Write(LOG::Info,
-                  helmert  ? "Helmert position: (%f;%f) Sigmas (%f;%f)"
-                  : s == 0 ? "Free station solution ONE: (%f;%f) Sigmas (%f;%f)"
-                           : "Free station solution TWO: (%f;%f) Sigmas (%f;%f)",
-                  stations[s].GetOrd2(), stations[s].GetOrd1(), Sigma(stations[s], 2), Sigma(stations[s], 1));
+      UTLEx::ThisAppC::Log().Write(LOG::Info,
+                                   helmert  ? "Helmert position: (%f;%f) Sigmas (%f;%f)"
+                                   : s == 0 ? "Free station solution ONE: (%f;%f) Sigmas (%f;%f)"
+                                            : "Free station solution TWO: (%f;%f) Sigmas (%f;%f)",
+                                   stations[s].GetOrd2(), stations[s].GetOrd1(), Sigma(stations[s], 2),
+                                   Sigma(stations[s], 1));
     }
     solution.orientation = setups[s].GetHzOrientationCorr();
     solution.orientationSigma = setups[s].GetStdDevOrientationCorr();
@@ -279,11 +280,11 @@ void Resection::Solve(const ObservationsS& seen, unsigned mask) {
 }
 
 void Resection::CalculateTransferHeight() {
-  Log().Write(LOG::Info, "CalculateTransferHeight...");
+  UTLEx::ThisAppC::Log().Write(LOG::Info, "CalculateTransferHeight...");
   SolveHeight();
 }
 void Resection::CalculateHelmertHeight() {
-  Log().Write(LOG::Info, "CalculateHelmertHeight...");
+  UTLEx::ThisAppC::Log().Write(LOG::Info, "CalculateHelmertHeight...");
   SolveHeight();
 }
 
@@ -295,7 +296,7 @@ void Resection::SolveHeight() {
   m_results.m_heightCount = count;
   if (m_results.m_residuals.size() < m_targets.Count()) m_results.m_residuals.resize(m_targets.Count(), NO_PART);
   if (count == 0) {
-    Log().Write(LOG::Info, "Not enough observations...");
+    UTLEx::ThisAppC::Log().Write(LOG::Info, "Not enough observations...");
     return;
   }
   SDI::PositionC station = MakeStation();
@@ -314,7 +315,7 @@ void Resection::SolveHeight() {
                                                  m_heightAccuracy, m_isRobust && count >= 3);
   }
   if (m_results.GetHeightStatus() != ResectionResults::RS_Ok) {
-    Log().Write(LOG::Info, "TransferHeight ERROR result: %d", m_results.m_heightCode);
+    UTLEx::ThisAppC::Log().Write(LOG::Info, "TransferHeight ERROR result: %d", m_results.m_heightCode);
     return;
   }
 
@@ -324,7 +325,8 @@ void Resection::SolveHeight() {
     m_results.m_residuals[seen.targets[i]].heightOutlier = height[i].flag != 0;
   }
   for (ResectionResults::SolutionS& solution : m_results.m_solutions) TakeHeight(station, solution.station);
-  Log().Write(LOG::Info, "TransferHeight ONE solution: (%f) Sigma: (%f)", station.GetOrd3(), Sigma(station, 3));
+  UTLEx::ThisAppC::Log().Write(LOG::Info, "TransferHeight ONE solution: (%f) Sigma: (%f)", station.GetOrd3(),
+                               Sigma(station, 3));
   LogResiduals();
   Choose(m_results.m_isSecond);
 }
@@ -392,46 +394,51 @@ double Resection::GetOrientationCorrection() const {
 // ---- log
 
 void Resection::LogObservations(const ObservationsS& seen) const {
-  Log().Write(LOG::Info, "Resection data:");
-  Log().Write(LOG::Info, " Instrument height: %.3f", m_setupOld.GetInstrumentHeight());
-  Log().Write(LOG::Info, " Target count     : %d", int(seen.targets.size()));
+  UTLEx::ThisAppC::Log().Write(LOG::Info, "Resection data:");
+  UTLEx::ThisAppC::Log().Write(LOG::Info, " Instrument height: %.3f", m_setupOld.GetInstrumentHeight());
+  UTLEx::ThisAppC::Log().Write(LOG::Info, " Target count     : %d", int(seen.targets.size()));
   for (size_t i = 0; i < seen.targets.size(); ++i) {
     const MeasT& m = seen.sights[i];
-    Log().Write(LOG::Detail, "\tHz: %8.4f ; V: %8.4f ; SD: %.5f Rfl.Ht:%.3f HtDiff:%.5f Refl:%S Refl.Const:%f",
-                Gon(m.GetHzAngle()), Gon(m.GetVAngle()), m.GetSlopeDist(), m.GetReflectorHeight(), m.GetHeightDiff(),
-                m.GetReflectorName(), m.GetReflectorConstant());
+    UTLEx::ThisAppC::Log().Write(LOG::Detail,
+                                 "\tHz: %8.4f ; V: %8.4f ; SD: %.5f Rfl.Ht:%.3f HtDiff:%.5f Refl:%S Refl.Const:%f",
+                                 Gon(m.GetHzAngle()), Gon(m.GetVAngle()), m.GetSlopeDist(), m.GetReflectorHeight(),
+                                 m.GetHeightDiff(), m.GetReflectorName(), m.GetReflectorConstant());
     const SDI::PositionC& c = seen.control[i];
-    Log().Write(LOG::Detail, "\t Target Point (%f;%f;%f)", c.GetOrd2(), c.GetOrd1(), c.GetOrd3());
+    UTLEx::ThisAppC::Log().Write(LOG::Detail, "\t Target Point (%f;%f;%f)", c.GetOrd2(), c.GetOrd1(), c.GetOrd3());
   }
 }
 
 void Resection::LogResiduals() const {
-  Log().Write(LOG::Info, "Residuals:");
+  UTLEx::ThisAppC::Log().Write(LOG::Info, "Residuals:");
   for (size_t i = 0; i < m_targets.Count(); ++i) {
     const ResectionResults::ResidualsS& r = m_results.GetResiduals(i);
-    Log().Write(LOG::Info, "\t%2d residuals: E:%+f N:%+f H:%+f Dist:%+f (%s) Dir:%+f", int(i + 1), r.east, r.north,
-                r.height, r.distance, r.outlier ? "OUTLIER" : "OK", Gon(r.direction));
+    UTLEx::ThisAppC::Log().Write(LOG::Info, "\t%2d residuals: E:%+f N:%+f H:%+f Dist:%+f (%s) Dir:%+f", int(i + 1),
+                                 r.east, r.north, r.height, r.distance, r.outlier ? "OUTLIER" : "OK", Gon(r.direction));
   }
 }
 
 void Resection::LogSetup(const SDI::TPSSetupDataC* setup) const {
   if (!setup) {
-    Log().Write(LOG::Info, "ERR: Can not log a null setup");
+    UTLEx::ThisAppC::Log().Write(LOG::Info, "ERR: Can not log a null setup");
     return;
   }
   const SDI::PositionC& station = setup->GetStationPosition();
   float accuracy = 0;
-  Log().Write(LOG::Detail, "StationId: %S (%f ; %f ; %f)", setup->GetStationId(), station.GetOrd2(), station.GetOrd1(),
-              station.GetOrd3());
-  Log().Write(LOG::Detail, " Instrument height: %.3f", setup->GetInstrumentHeight());
-  Log().Write(LOG::Detail, " Inst. Height source: %d", setup->GetInstrHeightSource());
-  if (setup->GetCenteringPosAcc(accuracy)) Log().Write(LOG::Detail, " Centering Position Accuracy     : %f", accuracy);
-  if (setup->GetCenteringHgtAcc(accuracy)) Log().Write(LOG::Detail, " Centering Height Accuracy       : %f", accuracy);
-  Log().Write(LOG::Detail, " Delta Azimuth Correction        : %.4f", Gon(setup->GetDeltaAzimuthCorr()));
-  Log().Write(LOG::Detail, " Delta AngleRight Correction     : %.4f", Gon(setup->GetDeltaAngleRightCorr()));
-  Log().Write(LOG::Detail, " Orientation Standard Dev. Corr. : %f", setup->GetStdDevOrientationCorr());
-  Log().Write(LOG::Detail, " Sigma East   : %f", Sigma(station, 2));
-  Log().Write(LOG::Detail, " Sigma North  : %f", Sigma(station, 1));
-  Log().Write(LOG::Detail, " Sigma Height : %f", Sigma(station, 3));
+  UTLEx::ThisAppC::Log().Write(LOG::Detail, "StationId: %S (%f ; %f ; %f)", setup->GetStationId(), station.GetOrd2(),
+                               station.GetOrd1(), station.GetOrd3());
+  UTLEx::ThisAppC::Log().Write(LOG::Detail, " Instrument height: %.3f", setup->GetInstrumentHeight());
+  UTLEx::ThisAppC::Log().Write(LOG::Detail, " Inst. Height source: %d", setup->GetInstrHeightSource());
+  if (setup->GetCenteringPosAcc(accuracy))
+    UTLEx::ThisAppC::Log().Write(LOG::Detail, " Centering Position Accuracy     : %f", accuracy);
+  if (setup->GetCenteringHgtAcc(accuracy))
+    UTLEx::ThisAppC::Log().Write(LOG::Detail, " Centering Height Accuracy       : %f", accuracy);
+  UTLEx::ThisAppC::Log().Write(LOG::Detail, " Delta Azimuth Correction        : %.4f",
+                               Gon(setup->GetDeltaAzimuthCorr()));
+  UTLEx::ThisAppC::Log().Write(LOG::Detail, " Delta AngleRight Correction     : %.4f",
+                               Gon(setup->GetDeltaAngleRightCorr()));
+  UTLEx::ThisAppC::Log().Write(LOG::Detail, " Orientation Standard Dev. Corr. : %f", setup->GetStdDevOrientationCorr());
+  UTLEx::ThisAppC::Log().Write(LOG::Detail, " Sigma East   : %f", Sigma(station, 2));
+  UTLEx::ThisAppC::Log().Write(LOG::Detail, " Sigma North  : %f", Sigma(station, 1));
+  UTLEx::ThisAppC::Log().Write(LOG::Detail, " Sigma Height : %f", Sigma(station, 3));
 }
 }

@@ -1,6 +1,6 @@
 #include "resection/WZD_ResectionResultsModel.h"
 
-#include "Log.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
 #include "geometry/Mat.h"
 #include "measure/Setup.h"
 
@@ -118,7 +118,8 @@ bool ResectionResultsModel::IsComputed() const {
 
 void ResectionResultsModel::CalculateResection() {
   if (!QTN_ASSERT(m_resection != nullptr)) return;
-  Log().Write(LOG::Info, m_useHelmert ? "Calculating resection helmert..." : "Calculating resection...");
+  UTLEx::ThisAppC::Log().Write(LOG::Info,
+                               m_useHelmert ? "Calculating resection helmert..." : "Calculating resection...");
   m_resection->Calculate(m_useHelmert);
   UpdateResultItems();
 }
@@ -202,7 +203,7 @@ bool ResectionResultsModel::CreateNewSetup() {
   }
   const SDI::PositionC& computed = GetStation();
   const bool takesHeight = results.IsHeightValid() && GetApplyComputedHeight();
-  if (!takesHeight) Log().Write(LOG::Detail, "The height of the station in force stays");
+  if (!takesHeight) UTLEx::ThisAppC::Log().Write(LOG::Detail, "The height of the station in force stays");
   SDI::PositionC station = Join({results.IsPositionValid() ? &computed : &before, takesHeight ? &computed : &before});
   station.SetCoordinateClass(SDI::PositionC::CC_Reference);
   station.SetCoordinateSubClass(SDI::PositionC::CSC_TPS);
@@ -213,7 +214,7 @@ bool ResectionResultsModel::CreateNewSetup() {
   setup.SetStationId(GetStationId());
   setup.SetInstrumentHeight(float(GetInstrumentHeight()));
   setup.SetSetupStatus(SDI::TPSSetupDataC::ISS_Active);
-  Log().Write(LOG::Info, "Setup");
+  UTLEx::ThisAppC::Log().Write(LOG::Info, "Setup");
   m_resection->LogSetup(&setup);
   return true;
 }
@@ -240,7 +241,8 @@ ResectionResultsModel::AcceptT ResectionResultsModel::Accept(DbManager& records)
     if (newCorrections && hadCorrections) corrections.Activate();  // the old station keeps its scale
     return AC_NotInForce;
   }
-  if (newCorrections) Log().Write(LOG::Detail, "PPM changed to: %.1f", newCorrections->GetPpmIndividual());
+  if (newCorrections)
+    UTLEx::ThisAppC::Log().Write(LOG::Detail, "PPM changed to: %.1f", newCorrections->GetPpmIndividual());
   TBL::STP::CurrentRecordsC::SetSetup(records.m_setup);
   if (m_guard) m_guard->Release();
   return AC_Done;

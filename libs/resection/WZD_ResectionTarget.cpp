@@ -1,6 +1,6 @@
 #include "resection/WZD_ResectionTarget.h"
 
-#include "Log.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
 #include "geometry/Cvt.h"
 #include "resection/WZD_Images.h"
 
@@ -44,7 +44,7 @@ bool ResectionTarget::ConvertToLocalGrid(SDI::PositionC& position) {
     CVT::ConverterC().ToLocalGrid(position);
     return position.GetNumOfDimensions() >= 2;
   } catch (const CVT::ErrorC& error) {
-    Log().Write(LOG::Info, "Conversion error: %s", error.what());
+    UTLEx::ThisAppC::Log().Write(LOG::Info, "Conversion error: %s", error.what());
     return false;
   }
 }

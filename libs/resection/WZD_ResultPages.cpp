@@ -2,6 +2,7 @@
 
 #include "app/JobHelper.h"
 #include "app/Registry.h"
+#include "brannlib/survey/instrument/TBLEx_InstrumentHeight.h"
 #include "gui/Config.h"
 #include "gui/Message.h"
 #include "gui/TableDialog.h"
@@ -133,9 +134,8 @@ void StationPageC::OnInitController() {
   m_stationId->GetStringInputCtrl()->SetCharsCountMax(ODM::DbAbstractPointC::MAX_POINT_ID_SIZE);
   m_stationId->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
   if (m_editStationId) m_stationId->SetCtrlState(LineC::CS_ReadWrite);
-  m_instrumentHeight = AddOutput(dialog, M::MI_InstrumentHeight, LineC::IC_Distance, 5799);
-  m_instrumentHeight->GetValueInputCtrl()->SetRangeStd(-100, 100);
-  m_instrumentHeight->SetCtrlState(LineC::CS_ReadWrite);
+  m_instrumentHeight = dialog.AddCtrl(std::make_unique<TBLEx::InstrumentHeightCtrl>(&dialog));
+  m_instrumentHeight->SetId(M::MI_InstrumentHeight);
   dialog.Group(M::MI_StationId, M::MI_InstrumentHeight);
   m_codes->SetCodeText(m_model.GetPointCode());
   auto code = ABL::ControlFactoryContainerC::Instance()->Create(227, m_codes.p);
