@@ -1,0 +1,11 @@
+#pragma once
+#include "MMR_Model.h"
+#include "inverse/MMR_InverseModel.h"
+
+namespace MMR {
+// The job's record of the app, with the setup that went before the inverse. Throws ODM::DbErrorC.
+ODM::DbApplicationRefC WriteApplicationRecord(ODM::DbDatabaseC&, int setupType);
+// One inverse under that record, in the caller's transaction. Throws ODM::DbErrorC.
+void WriteInverseRecord(ODM::DbDatabaseC&, const MmrModelC&, const InverseModelC&);
+StringC QuadrantOf(double azimuth);  // NE, SE, SW, NW; the border belongs to the next one
+}

@@ -1,0 +1,206 @@
+#include "setup/MMR_Setup.h"
+
+#include "MMR_Texts.h"
+#include "app/Helpers.h"
+#include "app/JobHelper.h"
+#include "app/SystemState.h"
+#include "brannlib/survey/instrument/TBLEx_InstrumentHeight.h"
+#include "geometry/Mat.h"
+#include "gui/Message.h"
+#include "measure/Setup.h"
+#include "screens/PointLines.h"
+
+namespace MMR {
+namespace {
+constexpr int DLG_Setup = 1, METHOD_KnownAzimuth = 1;
+enum CtrlIdT {
+  CTRL_StationId = 1,
+  CTRL_InstrumentHgt = 2,
+  CTRL_Azimuth = 5,
+  CTRL_TrueDirection = 6,
+  CTRL_MagneticDirection = 7,
+  CTRL_MagneticDeclination = 8
+};
+enum StepT { STEP_Record = 5, STEP_TakeFirstFace = 7, STEP_FineAiming = 9 };
+using LineC = GUI::ComboLineCtrlC;
+}
+
+SetupDlgC::SetupDlgC(MmrModelC* model) : m_model(*model), m_ctrlEvents(this, &SetupDlgC::OnCtrlChanged) {
+  SetTitle(Text(IsMagnetic() ? TXT_TitleMagneticNorth : TXT_TitleTrueNorth));
+}
+
+void SetupDlgC::OnInitDialog() {
+  ABL::JobHelperC job;
+  const auto add = [&](int id, std::unique_ptr<LineC> line, const StringC& caption) {
+    line->SetId(id);
+    line->SetCaption(caption);
+    m_ctrlEvents.Attach(line->GetSubject());
+    return AddCtrl(std::move(line));
+  };
+  add(CTRL_StationId, std::make_unique<ABL::DataManagementPointCtrlC>(job.Open(ABL::JobHelperC::JUT_MeasJob)),
+      Text(TXT_Station));
+  add(CTRL_InstrumentHgt, std::make_unique<TBLEx::InstrumentHeightCtrl>(this, GUI::FK4, true), HostText(5799));
+  QTN_ASSERT(Group(CTRL_StationId, CTRL_InstrumentHgt));
+  add(CTRL_Azimuth, std::make_unique<LineC>(LineC::IC_Azimuth), Text(TXT_Azimuth))->SetCtrlState(LineC::CS_FocusUnable);
+  if (IsMagnetic()) {
+    add(CTRL_MagneticDirection, std::make_unique<LineC>(LineC::IC_Azimuth), HostText(5338));
+    add(CTRL_MagneticDeclination, std::make_unique<LineC>(LineC::IC_Angle), Text(TXT_Declination));
+    QTN_ASSERT(Group(CTRL_MagneticDirection, CTRL_MagneticDeclination));
+  } else {
+    add(CTRL_TrueDirection, std::make_unique<LineC>(LineC::IC_Azimuth), Text(TXT_TrueAzimuth));
+  }
+  StandardDialogC::OnInitDialog();
+}
+
+void SetupDlgC::RefreshControls() {
+  StandardDialogC::RefreshControls();
+  const auto show = [&](int id, double value) {
+    if (auto* line = GetCtrlAs<LineC>(id)) line->GetValueInputCtrl()->SetValue(value);
+  };
+  if (auto* station = GetCtrlAs<ABL::PointSelectionCtrlC>(CTRL_StationId); station && m_model.station.IsInDB())
+    station->SetPointRef(m_model.station);
+  show(CTRL_InstrumentHgt, m_model.instrumentHeight);
+  show(CTRL_TrueDirection, m_model.trueDirection);
+  show(CTRL_MagneticDirection, m_model.magneticDirection);
+  show(CTRL_MagneticDeclination, m_model.declination);
+  UpdateConvergence();
+  ShowAzimuth();
+}
+
+void SetupDlgC::UpdateData() {
+  StandardDialogC::UpdateData();
+  const auto read = [&](int id, double& value) {
+    auto* line = GetCtrlAs<LineC>(id);
+    if (line && !line->GetValueInputCtrl()->IsEmpty()) value = line->GetValueInputCtrl()->GetValue();
+  };
+  if (auto* station = GetCtrlAs<ABL::PointSelectionCtrlC>(CTRL_StationId)) m_model.station = station->GetPointRef();
+  read(CTRL_InstrumentHgt, m_model.instrumentHeight);
+  read(CTRL_TrueDirection, m_model.trueDirection);
+  read(CTRL_MagneticDirection, m_model.magneticDirection);
+  read(CTRL_MagneticDeclination, m_model.declination);
+}
+
+void SetupDlgC::UpdateConvergence() {
+  m_convergence.reset();
+  const auto* station = GetCtrlAs<ABL::PointSelectionCtrlC>(CTRL_StationId);
+  SDI::PositionC position;
+  double gamma = 0;
+  if (station && ABL::DBCommonFunctionsC::GetPosition(station->GetPointRef(), position) &&
+      MAT::MeridianConvergence(position, gamma))
+    m_convergence = gamma;
+}
+
+void SetupDlgC::ShowAzimuth() {
+  const double trueDirection = IsMagnetic() ? m_model.magneticDirection + m_model.declination : m_model.trueDirection;
+  m_model.azimuth = trueDirection - m_convergence.value_or(0);
+  auto* line = GetCtrlAs<LineC>(CTRL_Azimuth);
+  if (!line) return;
+  if (m_convergence)
+    line->GetValueInputCtrl()->SetValue(m_model.azimuth);
+  else
+    line->GetValueInputCtrl()->SetEmpty();
+}
+
+void SetupDlgC::OnCtrlChanged(int event, int ctrlId) {
+  const bool stationChosen =
+      ctrlId == CTRL_StationId && (event == GUI::CE_SelectionChanged || event == GUI::CE_SelectionTaken);
+  if (!stationChosen && event != GUI::CE_EditEnd) return;
+  UpdateData();
+  if (ctrlId == CTRL_StationId) UpdateConvergence();
+  ShowAzimuth();
+}
+
+bool SetupDlgC::Validate() {
+  UpdateData();
+  UpdateConvergence();
+  ShowAzimuth();
+  if (m_model.station.IsNull()) {
+    SetMessageText(Text(TXT_NoStation));
+    SetChildFocus(CTRL_StationId);
+    return false;
+  }
+  if (!m_convergence) {
+    SetMessageText(Text(TXT_NoTrueNorth));
+    SetChildFocus(CTRL_StationId);
+    return false;
+  }
+  for (int id : {CTRL_TrueDirection, CTRL_MagneticDirection, CTRL_MagneticDeclination}) {
+    auto* line = GetCtrlAs<LineC>(id);
+    if (!line || !line->GetValueInputCtrl()->IsEmpty()) continue;
+    SetMessageText(HostText(5047));
+    SetChildFocus(id);
+    return false;
+  }
+  SetMessageText({});
+  return true;
+}
+
+SetupControllerC::SetupControllerC(MmrModelC* model) : m_model(*model) {
+  QTN_ASSERT(ModelHandlerC::SetModel(model));
+  SetSurveyModel(m_model.GetSurveyModel());
+  SetDistMandatory(false);  // a direction is enough
+  QTN_ASSERT(AddDialog(DLG_Setup, std::make_unique<SetupDlgC>(model), true));
+  SetFunctionKey(GUI::SHFK1, HostText(NO_TEXT), nullptr, false);
+  AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
+}
+
+SetupControllerC::~SetupControllerC() = default;
+
+void SetupControllerC::OnControllerActivated() {
+  ControllerC::OnControllerActivated();
+  ActivateMeasurement();
+}
+
+void SetupControllerC::OnControllerClosed(int result) {
+  DeactivateMeasurement(result);
+  ControllerC::OnControllerClosed(result);
+}
+
+bool SetupControllerC::ConfirmClose(bool esc) {
+  if (!esc || !IsMeasuring()) return true;
+  StopMeas();
+  return false;
+}
+
+void SetupControllerC::UpdateDisplay(TBL::SurveyStateT state) {
+  SetFunctionKey(GUI::FK1, HostText(state == TBL::SS_Ready ? 5205 : 5203), this);
+  RefreshFunctionKeys();
+}
+
+void SetupControllerC::OnF1Pressed() {
+  if (GetMeasState() != TBL::SS_Ready) return StopMeas();
+  auto* dialog = dynamic_cast<SetupDlgC*>(GetDialog(DLG_Setup));
+  if (!QTN_ASSERT(dialog) || !dialog->Validate() || !CheckBeforeMeas()) return;
+  FinishMeas();
+  TBL::MeasMethodC method;
+  TPI::MeasConfigC config;
+  if (config.Get() && config.GetATRMode() == SDI::TPSMeasDataC::AM_On) method.Add(STEP_FineAiming);
+  method.Add(STEP_TakeFirstFace);
+  method.Add(STEP_Record);
+  method.SetMeasOnly(true);
+  StartMeas(method, 0, 0, true);
+}
+
+void SetupControllerC::OnTargetPointMeasFinished(int result) {
+  MeasurementC::OnTargetPointMeasFinished(result);
+  if (result == TBL::MR_Ok && SetStation()) Close(GUI::EC_KEY_CONT);
+}
+
+bool SetupControllerC::SetStation() {
+  const TPI::MeasDataC& measured = m_model.GetSurveyModel()->GetMeasData();
+  if (measured.GetFaceKind() == SDI::TPSMeasDataC::FK_Face2) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 4454, HostText(4454));
+    return false;
+  }
+  TBL::STP::StationSetupC setup;
+  setup.SetMethod(METHOD_KnownAzimuth);
+  setup.SetMeasurement(measured);
+  setup.SetBacksightId(L"unknown");
+  setup.SetAzimuth(m_model.azimuth);
+  setup.SetStation(m_model.station);
+  setup.SetInstrumentHeight(float(m_model.instrumentHeight));
+  if (setup.Apply()) return true;
+  TBL::STP::StationSetupC::ShowLastError();
+  return false;
+}
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "MMR_Model.h"
+#include "gui/StandardDialog.h"
+#include "measure/TblMeasurement.h"
+
+namespace MMR {
+class SetupDlgC : public GUI::StandardDialogC {  // station, instrument height and the known direction of the target
+ public:
+  explicit SetupDlgC(MmrModelC*);
+  void OnInitDialog() override;
+  void RefreshControls() override;
+  void UpdateData() override;
+  bool Validate();  // takes the values over; false: something is missing, the user was told
+
+ private:
+  bool IsMagnetic() const { return m_model.setupType == SETUP_MagneticNorth; }
+  void OnCtrlChanged(int event, int ctrlId);
+  void UpdateConvergence();
+  void ShowAzimuth();
+
+  MmrModelC& m_model;
+  std::optional<double> m_convergence;  // at the station; none: true north is not known there
+  OBS::ObserverC m_ctrlEvents;
+};
+
+class SetupControllerC : public GUI::ControllerC,
+                         public TBL::MeasurementC {  // measures the target and sets the station
+ public:
+  explicit SetupControllerC(MmrModelC*);
+  ~SetupControllerC() override;
+  void OnControllerActivated() override;
+  void OnControllerClosed(int result) override;
+  bool ConfirmClose(bool esc) override;
+  void OnF1Pressed() override;
+  void UpdateDisplay(TBL::SurveyStateT) override;
+  void OnTargetPointMeasFinished(int result) override;
+
+ private:
+  bool SetStation();
+  MmrModelC& m_model;
+};
+}

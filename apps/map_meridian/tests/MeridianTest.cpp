@@ -1,0 +1,92 @@
+#include <gtest/gtest.h>
+
+#include "app/AblTest.h"
+#include "geometry/Cvt.h"
+#include "inverse/MMR_InverseRecords.h"
+#include "measure/Sim.h"
+
+namespace {
+using namespace MMR;
+constexpr double GON = M_PI / 200;
+
+// 100 km east of the central meridian, at 47 degrees north: true north lies 1.07 gon west of grid north.
+constexpr double EAST = 100000, LATITUDE = 47 * M_PI / 180, NU = 6378137 / 0.99820767;  // NU: a / sqrt(1 - e2 sin2)
+const double GAMMA = EAST / (NU * std::cos(LATITUDE)) * std::sin(LATITUDE);
+
+struct SiteC {
+  GUI::ScriptC s;
+  SIM::ScriptSimC sim{s};
+  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("meridian");
+  SiteC() {
+    for (const char* word :
+         {"noise off", "speed 0", "station 100000 0 50 h=1.600", "setup ST1", "prism P1 100010 10 51.6", "aim P1"})
+      sim(word);
+  }
+  void UseProjection() {
+    CVT::CoordSystemDefC system;
+    system.name = L"TM";
+    system.kind = CVT::CoordSystemDefC::CST_OneStep;
+    system.ellipsoid = CVT::EllipsoidC{};
+    system.projection = CVT::ProjectionC{L"TM", 1, {0, 0, 9 * M_PI / 180, LATITUDE, 0, 1}};
+    CVT::SetActiveDefinition(std::make_shared<CVT::CoordSystemDefC>(system));
+  }
+  double GetDirection() const {
+    double hz = 0, v = 0;
+    TPI::Sensor()->GetAngles(hz, v);
+    return hz;
+  }
+};
+
+TEST(MapMeridian, SetupAgainstTrueNorthAndCompass) {
+  SiteC site;
+  site.UseProjection();
+  site.s.Start(15061);
+  site.s.Menu(11);
+  site.s.Do("type 6 \"50\"");
+  site.s.F(1);
+  EXPECT_NEAR(site.GetDirection(), 50 * GON - GAMMA, 2e-5);
+  site.s.Menu(12);
+  site.s.Do("type 7 \"20\"");
+  site.s.Do("type 8 \"2.5\"");
+  site.s.F(1);
+  EXPECT_NEAR(site.GetDirection(), 22.5 * GON - GAMMA, 2e-5);
+  site.s.Menu(16);
+  site.s.Finish();
+}
+
+TEST(MapMeridian, WithoutProjectionThereIsNoTrueNorth) {
+  SiteC site;
+  const double before = site.GetDirection();
+  site.s.Start(15061);
+  site.s.Menu(11);
+  site.s.Do("type 6 \"50\"");
+  site.s.F(1);
+  EXPECT_EQ(GUI::Screen().messageText, StringC(15061, 28));
+  EXPECT_EQ(site.GetDirection(), before);
+  site.s.Back();
+  site.s.Menu(16);
+  site.s.Finish();
+}
+
+TEST(MapMeridian, InverseIsStoredWithItsQuadrant) {
+  for (const auto& [azimuth, name] : {std::pair{0.1, L"NE"}, {M_PI / 2, L"SE"}, {M_PI, L"SW"}, {-0.1, L"NW"}})
+    EXPECT_EQ(QuadrantOf(azimuth), StringC(name));
+  SiteC site;
+  site.s.Do("command 10000");
+  site.s.F(1);
+  site.s.Back();
+  site.s.Start(15061);
+  site.s.Menu(15);
+  site.s.F(1);
+  const auto record = site.job->FindGenericResult("PointTo");
+  ASSERT_TRUE(record.IsInDB());
+  ODM::DbVariantC value;
+  ASSERT_TRUE(record->GetField("_Azimuth", value));
+  EXPECT_NEAR(value.GetReal(), M_PI / 4, 1e-6);
+  ASSERT_TRUE(record->GetField("_Quadrant", value));
+  EXPECT_EQ(value.GetString(), StringC(L"NE"));
+  EXPECT_FALSE(record->GetField("_Bearing", value));  // no projection, no true azimuth
+  site.s.Menu(16);
+  site.s.Finish();
+}
+}
