@@ -1,0 +1,86 @@
+#include "construction/DZH_Construction.h"
+
+#include "geometry/Cvt.h"
+#include "geometry/Mat.h"
+
+namespace DZH {
+namespace {
+constexpr int MSG_NotPossible = 5508;
+bool IsSolved(MAT::ResultT result) { return result == MAT::MAT_2DSolution || result == MAT::MAT_3DSolution; }
+
+int GetMessage(MAT::ResultT result) {
+  switch (result) {
+    case MAT::MAT_NoCoordSystem:
+    case MAT::MAT_ConversionFailed:
+      return 1694;
+    case MAT::MAT_OutsideProjection:
+      return 5512;
+    case MAT::MAT_OutsideGeoid:
+      return 6202;
+    case MAT::MAT_OutsideGridShift:
+      return 5513;
+    default:
+      return MSG_NotPossible;
+  }
+}
+}
+
+std::variant<SDI::PositionC, ConstructionFaultT> Construct(ConstructionT c) {
+  for (const int number : {1, 2}) {
+    SDI::PositionC& point = number == 1 ? c.first : c.second;
+    if (point.GetNumOfDimensions() < 2) return ConstructionFaultT{number, MSG_NotPossible};
+    try {
+      CVT::ConverterC().ToLocalGrid(point);
+    } catch (const CVT::ErrorC& error) {
+      return ConstructionFaultT{number, CVT::ErrorC::ToMessageNumber(error.GetErrorCode())};
+    }
+  }
+  double azimuth = 0, zenith = 0, slope = 0, horizontal = 0, height = 0;
+  MAT::ResultT result = MAT::Inverse(azimuth, zenith, slope, horizontal, height, c.first, c.second);
+  if (!IsSolved(result)) return ConstructionFaultT{0, GetMessage(result)};
+
+  if (c.kind == MeasMethodC::OFF_Ortho) azimuth += M_PI / 2;
+  if (c.distance < 0) azimuth += M_PI;
+  MAT::AdjustAngle(azimuth);
+  SDI::PositionC position;
+  result = MAT::PolarPoint(position, c.second, std::abs(c.distance), azimuth, false);
+  if (!IsSolved(result)) return ConstructionFaultT{0, GetMessage(result)};
+
+  const SDI::PositionC& source = c.zChoice == Z_First ? c.first : c.second;
+  const bool high = c.zChoice != Z_None && source.GetNumOfDimensions() == 3;
+  position.GetCRS() = c.second.GetCRS();
+  position.SetCoordinates({position.GetOrd1(), position.GetOrd2(), high ? source.GetOrd3() : SDI::NO_HEIGHT});
+  position.SetCoordinateClass(SDI::PositionC::CC_Measured);
+  position.SetCoordinateSubClass(SDI::PositionC::CSC_TPS);
+  position.SetInstrumentGroup(SDI::PositionC::IG_TPS);
+  position.SetCoordinateSourcePos(80);
+  position.SetCoordinateSourceHgt(high ? source.GetCoordinateSourceHgt() : 0);
+  return position;
+}
+
+std::optional<SDI::TPSMeasDataC> ObserveFromStation(const SDI::PositionC& point) {
+  TPI::InstrumentSetupC setup;
+  TPI::MeasConfigC config;
+  if (!setup.Get() || !config.Get()) return {};
+  const SDI::PositionC& station = setup.GetStationPosition();
+  double azimuth = 0, zenith = 0, slope = 0, horizontal = 0, height = 0;
+  const auto result = MAT::Inverse(azimuth, zenith, slope, horizontal, height, station, point, MAT::DK_Grid,
+                                   setup.GetInstrumentHeight(), config.GetReflectorHeight());
+  if (!QTN_ASSERT(IsSolved(result))) return {};
+  using enum SDI::TPSMeasDataC::FaceKindT;
+  SDI::TPSMeasDataC observed;
+  const bool high = station.GetNumOfDimensions() == 3 && point.GetNumOfDimensions() == 3;
+  observed.SetHzAngle(azimuth);
+  observed.SetVAngle(high ? zenith : M_PI / 2);
+  observed.SetSlopeDist(high ? slope : horizontal);
+  observed.SetHorizontalDist(horizontal);
+  observed.SetHeightDiff(high ? height : 0);
+  observed.SetReflectorHeight(config.GetReflectorHeight());
+  observed.SetFaceKind(FK_Face1);
+  unsigned valid = SDI::TPSMeasDataC::V_HzAngle | SDI::TPSMeasDataC::V_VAngle | SDI::TPSMeasDataC::V_SlopeDist |
+                   SDI::TPSMeasDataC::V_HzDist;
+  if (high) valid |= SDI::TPSMeasDataC::V_HeightDiff;
+  observed.SetValidFlags(valid);
+  return observed;
+}
+}

@@ -1,0 +1,281 @@
+#include "construction/DZH_ProloOrthoCtrl.h"
+
+#include "DZH_Texts.h"
+#include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
+#include "base/Clock.h"
+#include "base/Rsc.h"
+#include "brannlib/survey/screen/ABLEx_SurveyPointAveraging.h"
+#include "gui/Message.h"
+#include "job/Filters.h"
+#include "measure/Setup.h"
+
+namespace DZH {
+using enum MeasMethodC::OffsetKindT;
+using ABLEx::CodeRequestC;
+
+namespace {
+constexpr int DID_ProloOrthoDlg = 1, CID_PointAveringCtrl = 2;
+constexpr int MSG_NoPoint = 5510;
+
+ODM::DbDatabaseC* GetMeasJob() {
+  return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+}
+GUI::ComboLineCtrlC& Line(const GUI::DialogC& dialog, int id) { return *dialog.GetCtrlAs<GUI::ComboLineCtrlC>(id); }
+}
+
+// ---- dialog
+
+ProloOrthoDlgC::ProloOrthoDlgC(PointOffModelC* model)
+    : m_model(model), m_changes([this](int event, int) {
+        if (event == GUI::CE_SelectionChanged || event == GUI::CE_EditEnd) m_input.Notify(event);
+      }) {
+  SetTitle(Text(model->GetMeasMethod().GetKind() == OFF_Ortho ? T_DZH_ORTHO_DISTANCE : T_DZH_PROLO_DISTANCE));
+  AddPointLine(F_First, Text(P_FIRST_POINT));
+  AddPointLine(F_Second, Text(P_SECOND_POINT));
+  const auto add = [this](FieldT id, int kind, const StringC& caption) {
+    auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(kind));
+    line->SetId(id);
+    line->SetCaption(caption);
+    return line;
+  };
+  auto* distance = add(F_Distance, GUI::ComboLineCtrlC::IC_Distance, Text(P_PROLO_ORTHO_DISTANCE));
+  auto* height = add(F_Height, GUI::ComboLineCtrlC::IC_ComboBox, Text(P_DZH_Z_CHOICE));
+  height->GetComboBoxInputCtrl()->AddItem(Text(V_DZH_HEIGHT_NO), Z_None);
+  height->GetComboBoxInputCtrl()->AddItem(Text(V_DZH_HEIGHT_FIRST_PT), Z_First);
+  height->GetComboBoxInputCtrl()->AddItem(Text(V_DZH_HEIGHT_SECOND_PT), Z_Second);
+  m_changes.Attach(distance->GetSubject());
+  m_changes.Attach(height->GetSubject());
+  for (const auto& [id, caption] : {std::pair(F_Easting, 5111), {F_Northing, 5110}, {F_NewHeight, 5189}})
+    add(id, GUI::ComboLineCtrlC::IC_Distance, HostText(unsigned(caption)))
+        ->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  QTN_ASSERT(Group(F_First, F_Second));
+  QTN_ASSERT(Group(F_Easting, F_NewHeight));
+}
+
+void ProloOrthoDlgC::AddPointLine(FieldT id, const StringC& caption) {
+  auto* line = AddCtrl(std::make_unique<ABL::DataManagementPointCtrlC>(GetMeasJob()));
+  line->SetId(id);
+  line->SetCaption(caption);
+  m_changes.Attach(line->GetSubject());
+}
+
+ABL::DataManagementPointCtrlC& ProloOrthoDlgC::GetPointCtrl(FieldT id) const {
+  return *GetCtrlAs<ABL::DataManagementPointCtrlC>(id);
+}
+
+void ProloOrthoDlgC::OnInitDialog() {
+  StandardDialogC::OnInitDialog();
+  const int state = m_model->proloOrthoState;
+  SetChildFocus(state == POS_ProloSecond || state == POS_OrthoSecond ? F_Second : F_First);
+}
+
+void ProloOrthoDlgC::OnDialogActivated() {
+  StandardDialogC::OnDialogActivated();
+  m_input.Notify(GUI::CE_SelectionChanged);
+}
+
+void ProloOrthoDlgC::RefreshControls() {
+  StandardDialogC::RefreshControls();
+  GetPointCtrl(F_First).SetPointId(m_model->firstPointId);
+  GetPointCtrl(F_Second).SetPointId(m_model->secondPointId);
+  Line(*this, F_Distance).GetDistanceInputCtrl()->SetValue(m_model->proloOrthoDistance);
+  Line(*this, F_Height).GetComboBoxInputCtrl()->SetSelectedId(m_model->zChoice);
+  ShowPosition();
+}
+
+void ProloOrthoDlgC::ShowPosition() {
+  const auto& position = m_model->proloOrthoPosition;
+  const auto show = [this](FieldT id, std::optional<double> value) {
+    auto* input = Line(*this, id).GetDistanceInputCtrl();
+    value ? input->SetValue(*value) : input->SetEmpty();
+  };
+  using ValueT = std::optional<double>;
+  show(F_Easting, position ? ValueT(position->GetOrd2()) : ValueT());
+  show(F_Northing, position ? ValueT(position->GetOrd1()) : ValueT());
+  show(F_NewHeight, position && position->GetNumOfDimensions() == 3 ? ValueT(position->GetOrd3()) : ValueT());
+}
+
+void ProloOrthoDlgC::UpdateData() {
+  StandardDialogC::UpdateData();
+  m_model->firstPointId = GetPointCtrl(F_First).GetPointId();
+  m_model->secondPointId = GetPointCtrl(F_Second).GetPointId();
+  m_model->proloOrthoDistance = Line(*this, F_Distance).GetDistanceInputCtrl()->GetValue();
+  m_model->zChoice = Line(*this, F_Height).GetComboBoxInputCtrl()->GetSelectedId();
+}
+
+void ProloOrthoDlgC::OnChildFocusGot(int ctrlId) {
+  StandardDialogC::OnChildFocusGot(ctrlId);
+  m_focused = ctrlId;
+  if (ctrlId == F_First || ctrlId == F_Second)
+    SetFunctionKey(GUI::FK5, HostText(4581), this);
+  else
+    RemoveFunctionKey(GUI::FK5);
+  RefreshFunctionKeys();
+}
+
+void ProloOrthoDlgC::OnF5Pressed() {
+  if (m_focused != F_First && m_focused != F_Second) return;
+  UpdateData();
+  const int first = m_model->GetMeasMethod().GetKind() == OFF_Ortho ? POS_OrthoFirst : POS_ProloFirst;
+  m_model->proloOrthoState = first + (m_focused == F_Second);
+  Close(GUI::EC_KEY_CONT);
+}
+
+void ProloOrthoDlgC::OnDialogClosed(int result) {
+  StandardDialogC::OnDialogClosed(result);
+  if (result != GUI::EC_KEY_CONT) m_model->proloOrthoState = POS_None;
+}
+
+// ---- controller
+
+ProloOrthoCtrlC::ProloOrthoCtrlC(PointOffModelC* model, ODM::DbApplicationRefC application, bool takeLatestPoints)
+    : m_model(model),
+      m_application(std::move(application)),
+      m_codes([this](CodeRequestC::WhenT when) {
+        if (when == CodeRequestC::Before) StoreAndClose();
+      }),
+      m_inputs([this](int, int) { Recalculate(); }),
+      m_configEvents(
+          [this](int, int) { m_codes.Set(m_model->GetConfigModel().CodeMode, m_model->GetConfigModel().RecordCode); }) {
+  if (takeLatestPoints) TakeLatestPoints();
+  m_dialog = AddDialog(DID_ProloOrthoDlg, std::make_unique<ProloOrthoDlgC>(model));
+  m_inputs.Attach(m_dialog->GetInputSubject());
+  m_codes.Set(model->GetConfigModel().CodeMode, model->GetConfigModel().RecordCode);
+  m_configEvents.Attach(model->GetConfigModel().GetChangeSubject());
+  SetFunctionKey(GUI::FK1, HostText(5124), this);
+  SetFunctionKey(GUI::FK4, Text(K_LASTEST_POINTS), this);
+}
+
+void ProloOrthoCtrlC::OnControllerActivated() {
+  SetActiveDialog(DID_ProloOrthoDlg, false);
+  ControllerC::OnControllerActivated();
+}
+
+std::variant<SDI::PositionC, ConstructionFaultT> ProloOrthoCtrlC::CalculateProloOrtho() const {
+  ConstructionT c{
+      .kind = m_model->GetMeasMethod().GetKind(), .distance = m_model->proloOrthoDistance, .zChoice = m_model->zChoice};
+  for (const auto field : {ProloOrthoDlgC::F_First, ProloOrthoDlgC::F_Second}) {
+    const auto point = m_dialog->GetPointCtrl(field).GetPointRef();
+    if (!point.IsValid()) return ConstructionFaultT{field, MSG_NoPoint};
+    (field == ProloOrthoDlgC::F_First ? c.first : c.second) = point->GetPosition();
+  }
+  return Construct(c);
+}
+
+void ProloOrthoCtrlC::Recalculate() {
+  m_dialog->UpdateData();
+  const auto result = CalculateProloOrtho();
+  const auto* position = std::get_if<SDI::PositionC>(&result);
+  m_model->proloOrthoPosition = position ? std::optional(*position) : std::nullopt;
+  m_dialog->RefreshControls();
+}
+
+void ProloOrthoCtrlC::OnF1Pressed() {
+  Recalculate();
+  const auto result = CalculateProloOrtho();
+  if (const auto* fault = std::get_if<ConstructionFaultT>(&result)) {
+    GUI::ShowHostMessage(fault->message);
+    if (fault->failedPoint) m_dialog->SetChildFocus(fault->failedPoint);
+    return;
+  }
+  if (m_model->GetPointId().IsEmpty()) return m_model->HandleEmptyPointId();
+  if (!m_codes.Ask(CodeRequestC::Before)) StoreAndClose();
+}
+
+void ProloOrthoCtrlC::StoreAndClose() {
+  if (!StoreProloOrthoPoint()) return;
+  m_codes.Ask(CodeRequestC::After);
+  ABLEx::SurveyPointAveraging averaging;
+  averaging.CheckPoint(m_stored, m_stored->GetDatabase());
+  if (averaging.GetResult() && AddController(CID_PointAveringCtrl, averaging.CreateEditor()))
+    QTN_ASSERT(SetActiveController(CID_PointAveringCtrl, true));
+  else
+    Close(GUI::EC_KEY_CONT);
+}
+
+void ProloOrthoCtrlC::OnActiveControllerClosed(int id, int result) {
+  ControllerC::OnActiveControllerClosed(id, result);
+  if (id == CID_PointAveringCtrl) Close(result == GUI::EC_KEY_QUIT ? GUI::EC_KEY_QUIT : GUI::EC_KEY_CONT);
+}
+
+bool ProloOrthoCtrlC::StoreProloOrthoPoint() {
+  ODM::DbDatabaseC* job = GetMeasJob();
+  if (!job || !m_model->proloOrthoPosition) return false;
+  ODM::MeasuredPointS point;
+  point.pointId = m_model->GetPointId();
+  point.position = *m_model->proloOrthoPosition;
+  point.time = BSS::ClockC::Instance().Now();
+  point.application = m_application;
+  point.tps = ObserveFromStation(point.position);
+  if (point.tps) point.tps->SetTime(point.time);
+  if (m_model->GetConfigModel().RecordOffsetInfo) {
+    m_model->WriteOffsetInfo();
+    point.annotations = {m_model->GetAnnotation(0), m_model->GetAnnotation(1), m_model->firstPointId,
+                         m_model->secondPointId};
+  }
+  if (const auto code = m_model->GetCode(); code.IsValid()) {
+    point.codes.push_back(code);
+    const unsigned count = code->GetAttributeDescriptors().Count();
+    for (unsigned i = 0; i < count; ++i) point.attributes.push_back(m_model->GetCodeAttributeValue(i));
+  }
+  ABL::TransactionManagerC guard(job);
+  try {
+    guard.Begin();
+    if (point.tps) {
+      point.setup = TBL::STP::CurrentRecordsC::GetSetup();
+      point.correction = TBL::STP::CurrentRecordsC::GetCorrection();
+      point.calibration = TBL::STP::CurrentRecordsC::GetCalibration();
+    }
+    m_stored = job->StoreMeasuredPoint(point).point;
+    auto* features = ABL::LinesAreasManagerC::Instance();
+    for (unsigned i = 0; i < features->GetOpenLineCount(); ++i)
+      QTN_ASSERT(features->AddPointToLine(m_stored, features->GetOpenLine(i), job) == ABL::LinesAreasManagerC::AR_Ok);
+    for (unsigned i = 0; i < features->GetOpenAreaCount(); ++i)
+      QTN_ASSERT(features->AddPointToArea(m_stored, features->GetOpenArea(i), job) == ABL::LinesAreasManagerC::AR_Ok);
+    guard.Commit();
+  } catch (const ODM::DbErrorC& error) {
+    guard.HandleError(error);
+    return false;
+  }
+  StringC text = HostText(6491);
+  text.Format(text, point.pointId);
+  RSC::Announce(6, "POINT_STORED", text);
+  m_model->proloOrthoState = POS_None;
+  return true;
+}
+
+void ProloOrthoCtrlC::OnF4Pressed() {
+  if (!TakeLatestPoints()) return;
+  m_dialog->RefreshControls();
+  Recalculate();
+}
+
+bool ProloOrthoCtrlC::TakeLatestPoints() {
+  ODM::DbDatabaseC* job = GetMeasJob();
+  if (!job) return false;
+  try {
+    ODM::DbTechPointStatusFilterC notDeleted(0, ODM::DbTechnicalPointC::TS_Deleted);
+    const ODM::DbTechnicalPointFilterListC filters{&notDeleted};
+    const ODM::DbTechnicalPointSortCriterionC newestFirst(true, 2);
+    ODM::DbTechnicalPointIteratorC it;
+    ODM::DbTechnicalPointExtentC(*job).Select(it, &filters, &newestFirst);
+    StringC second;
+    for (bool more = it.First(); more; more = it.Next()) {
+      const auto point = it.GetCurrent();
+      if (!point.IsValid() || point->GetCoordinateClass() == SDI::PositionC::CC_Null) continue;
+      const StringC id = point->GetPointId();
+      if (second.IsEmpty()) {
+        m_model->secondPointId = second = id;
+      } else if (id != second) {
+        m_model->firstPointId = id;
+        break;
+      }
+    }
+    return true;
+  } catch (const ODM::DbErrorC& error) {
+    ABL::TransactionManagerC(job).HandleError(error);
+    return false;
+  }
+}
+}

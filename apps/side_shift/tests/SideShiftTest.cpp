@@ -1,0 +1,112 @@
+#include <gtest/gtest.h>
+
+#include "app/AblTest.h"
+#include "construction/DZH_Construction.h"
+#include "measure/Sim.h"
+
+namespace {
+using namespace DZH;
+using enum MeasMethodC::OffsetKindT;
+
+SDI::PositionC At(double east, double north, double height = SDI::NO_HEIGHT) {
+  SDI::PositionC position;
+  position.GetCRS() = {SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric};
+  position.SetCoordinates({north, east, height});
+  return position;
+}
+
+TEST(SideShift, ConstructsPoints) {
+  GUI::ScriptC script;
+  const struct {
+    MeasMethodC::OffsetKindT kind;
+    double distance, east, north;
+  } cases[] = {{OFF_Prolo, 5, 100, 115}, {OFF_Prolo, -5, 100, 105}, {OFF_Ortho, 5, 105, 110}, {OFF_Ortho, -5, 95, 110}};
+  for (const auto& c : cases) {
+    const auto result = Construct({c.kind, At(100, 100, 20), At(100, 110, 30), c.distance, Z_First});
+    const auto* point = std::get_if<SDI::PositionC>(&result);
+    ASSERT_TRUE(point);
+    EXPECT_NEAR(point->GetOrd2(), c.east, 1e-9);
+    EXPECT_NEAR(point->GetOrd1(), c.north, 1e-9);
+    EXPECT_EQ(point->GetOrd3(), 20);
+  }
+  const auto flat = Construct({OFF_Prolo, At(100, 100, 20), At(100, 110, 30), 5, Z_None});
+  EXPECT_EQ(std::get<SDI::PositionC>(flat).GetNumOfDimensions(), 2);
+  SDI::PositionC heightOnly = At(0, 0, 20);
+  heightOnly.GetCRS() = {SDI::CrsC::CS_Vertical, 1, 2};
+  const auto failed = Construct({OFF_Prolo, At(100, 100), heightOnly, 5, Z_None});
+  EXPECT_EQ(std::get<ConstructionFaultT>(failed).failedPoint, 2);
+  EXPECT_TRUE(std::holds_alternative<ConstructionFaultT>(Construct({OFF_Prolo, At(1, 1), At(1, 1), 5, Z_None})));
+}
+
+// The prism stands 50 m north of the station; what is left of it lies in the west.
+struct SiteC {
+  GUI::ScriptC s;
+  SIM::ScriptSimC sim{s};
+  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("offsets");
+  SiteC() {
+    for (const char* word : {"noise off", "speed 0", "station 1000 2000 50 h=1.600", "setup ST1",
+                             "prism P1 1000 2050 51.6", "prism P2 1010 2050 51.6", "aim P1"})
+      sim(word);
+  }
+  ODM::DbTechnicalPointRefC Get(const wchar_t* id) const {
+    return job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured);
+  }
+  StringC Note(const wchar_t* id, int index) const {
+    StringC note;
+    ODM::DbTechnicalPointGenResultAccessorC(Get(id)).GetPointAnnotation(index, note);
+    return note;
+  }
+};
+
+TEST(SideShift, AnOffsetServesOnePoint) {
+  SiteC site;
+  site.s.Start(15003);
+  site.s.F(5);
+  site.s.Menu(1);  // measure, point on the left
+  site.s.F(1);     // the next one without offset
+  site.s.F(5);
+  site.s.Menu(3);  // distance, point behind
+  site.s.Back();   // the offset goes
+  site.s.F(1);
+  site.s.Back();
+  site.s.Finish();
+  ASSERT_TRUE(site.Get(L"1").IsValid());
+  EXPECT_NEAR(site.Get(L"1")->GetPosition().GetOrd2(), 999.955, 1e-4);
+  EXPECT_NEAR(site.Get(L"1")->GetPosition().GetOrd1(), 2050, 1e-4);
+  EXPECT_EQ(site.Note(L"1", 0), L"ALL-G");
+  EXPECT_EQ(site.Note(L"1", 1), L"0.045");
+  for (const wchar_t* id : {L"2", L"3"}) {
+    EXPECT_NEAR(site.Get(id)->GetPosition().GetOrd2(), 1000, 1e-4);
+    EXPECT_NEAR(site.Get(id)->GetPosition().GetOrd1(), 2050, 1e-4);
+    EXPECT_TRUE(site.Note(id, 0).IsEmpty());
+  }
+}
+
+TEST(SideShift, StoresAConstructedPoint) {
+  SiteC site;
+  site.s.Start(15003);
+  site.s.F(1);
+  site.sim("aim P2");
+  site.s.F(1);
+  site.s.F(5);
+  site.s.Menu(6);  // from 1 to 2, which were measured last, and 1 m on
+  site.s.F(1);
+  site.s.F(5);
+  site.s.Menu(7);
+  site.s.F(5);  // the first point is measured now: point 4
+  site.sim("aim P1");
+  site.s.F(1);
+  site.s.F(1);
+  site.s.Back();
+  site.s.Finish();
+  ASSERT_TRUE(site.Get(L"3").IsValid());
+  EXPECT_NEAR(site.Get(L"3")->GetPosition().GetOrd2(), 1011, 1e-3);
+  EXPECT_EQ(site.Note(L"3", 0), L"PROLO");
+  EXPECT_EQ(site.Note(L"3", 2), L"1");
+  EXPECT_EQ(site.Note(L"3", 3), L"2");
+  EXPECT_EQ(site.Note(L"4", 0), L"");
+  ASSERT_TRUE(site.Get(L"5").IsValid());
+  EXPECT_EQ(site.Note(L"5", 0), L"ORTHO");
+  EXPECT_EQ(site.Note(L"5", 2), L"4");
+}
+}
