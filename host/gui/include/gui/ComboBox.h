@@ -10,7 +10,7 @@ class ComboBoxCtrlC : public BaseCtrlC, public InputValidationC {         // fix
   enum SortModeT { SORT_Disabled=0, SORT_AlphaNumAsc, SORT_AlphaNumDesc, SORT_NumAsc, SORT_NumDesc };
   int  AddItem(const StringC& text, int id = -1);     // answers the id; -1 numbers entries 0, 1, 2 ...; refused (-1) when the id exists
   bool RemoveItem(int id);  void RemoveAllItems();  int GetItemCount() const;  int GetItemId(int index) const;
-  bool SetSelectedId(int id);                         // -1: nothing selected, true. Unknown id: false, selection unchanged
+  virtual bool SetSelectedId(int id);                 // -1: nothing selected, true. Unknown id: false, selection unchanged. Virtual: containers follow it
   int  GetSelectedId() const;                         // -1 when nothing is selected
   bool SetSelectedStr(const StringC&);                // exact text; first match. Not among the entries: false, unchanged
   StringC GetSelectedStr() const;                     // empty when nothing is selected
