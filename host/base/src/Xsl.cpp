@@ -31,9 +31,18 @@ xmlDoc* LoadForStylesheet(const xmlChar* uri, xmlDict* dictionary, int, void*, x
   return document;
 }
 
+thread_local std::filesystem::path t_folder;  // of the stylesheet at work: the only one it may read from
+
+int MayRead(xsltSecurityPrefs*, xsltTransformContext*, const char* path) {
+  std::error_code error;
+  const auto file = std::filesystem::weakly_canonical(path, error).lexically_relative(t_folder);
+  return !error && !file.empty() && *file.begin() != "..";
+}
+
 xsltSecurityPrefs* Security() {
   static xsltSecurityPrefs* const security = [] {
     xsltSecurityPrefs* made = xsltNewSecurityPrefs();
+    xsltSetSecurityPrefs(made, XSLT_SECPREF_READ_FILE, MayRead);
     for (const auto option : {XSLT_SECPREF_WRITE_FILE, XSLT_SECPREF_CREATE_DIRECTORY, XSLT_SECPREF_READ_NETWORK,
                               XSLT_SECPREF_WRITE_NETWORK}) {
       xsltSetSecurityPrefs(made, option, xsltSecurityForbid);
@@ -132,6 +141,8 @@ bool DomC::Transform(const DomC& stylesheet, const StringC& outPath, StringC& er
   const CollectedErrorsC errors;
   xmlDoc* rules =
       xmlCopyDoc(static_cast<xmlDoc*>(stylesheet.m_document.get()), 1);  // goes over to the compiled stylesheet
+  std::error_code noFolder;
+  t_folder = std::filesystem::weakly_canonical(FromXml(rules->URL).ToPath(), noFolder).parent_path();
   const std::unique_ptr<xsltStylesheet, decltype(&xsltFreeStylesheet)> compiled(xsltParseStylesheetDoc(rules),
                                                                                 xsltFreeStylesheet);
   if (!compiled || compiled->errors) {

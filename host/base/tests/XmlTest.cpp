@@ -131,5 +131,14 @@ TEST_F(XmlTest, StylesheetsOfCustomers) {
                                        "points</xsl:message></xsl:template></xsl:stylesheet>");
   EXPECT_FALSE(source->Transform(*stops, out, error));
   EXPECT_EQ(error, L"No points");
+  std::filesystem::create_directories(host.Root() / "styles");
+  File("far.xml", "<s>far</s>"), File("styles/near.xml", "<s>near</s>");
+  for (const bool near : {true, false}) {
+    const auto reads = load(
+        "styles/r.xsl", head + "<xsl:output method='text'/><xsl:template match='/'><xsl:value-of select=\"document('" +
+                            (near ? "near.xml" : "../far.xml") + "')\"/></xsl:template></xsl:stylesheet>");
+    EXPECT_EQ(source->Transform(*reads, out, error), near) << "only from its own folder";
+    EXPECT_EQ(Content("out.txt"), "near");
+  }
   EXPECT_FALSE(source->Transform(*source, out, error) || error.IsEmpty() || load("x.xsl", "<a"));
 }
