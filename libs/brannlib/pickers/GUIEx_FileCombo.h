@@ -1,0 +1,61 @@
+#pragma once
+#include "base/Std.h"
+#include "brannlib/lists/GUIEx_VectorListIterator.h"
+#include "gui/Model.h"
+#include "gui/ComboLine.h"
+#include "app/Controls.h"
+
+namespace GUIEx {
+struct FileInfo { StringC Filename;  double CreationDateTime = 0;  uint64_t Size = 0;  unsigned Attributes = 0; };  // time of the last write
+struct FileNameT : StringC { explicit FileNameT(const FileInfo& file) : StringC(file.Filename) {} };
+class FileListIteratorC : public VectorListIterator<FileInfo, FileNameT> {  // files of a folder, by name ignoring case
+ public: FileListIteratorC(const StringC& folder, const StringC& pattern);  void SetFolder(const StringC&), SetFilter(const StringC&);  void Refresh(bool reread);  // keeps the current file
+  FileListIteratorC(const FileListIteratorC&) = delete;  FileListIteratorC& operator=(const FileListIteratorC&) = delete;
+  const StringC& GetElementStr() const override;  const StringC& GetUniqueStr() const override;  bool SearchUnique(const StringC&, bool nearest = false) override;  // unique: the name as it is on the device
+  bool IsDeletable() const override;           // false for a read-only file
+  bool Delete() override;                      // the FILE, then the row; false and unchanged when the file stays or is read-only
+  std::vector<StringC> GetCurrentFiles() const;                // paths of the current file and of those that belong to it
+ private:
+  friend class FileComboModelC;
+  StringC m_folder, m_pattern, m_prefix, m_set;  bool m_showExtension = true, m_noneEntry = false;
+  std::vector<FileInfo> m_files;  mutable StringC m_shown, m_name;
+};
+class FileComboModelC : public GUI::ModelC {
+ public:
+  explicit FileComboModelC(unsigned devices = 0, unsigned device = 0);  // 0: 25, the default device
+  enum OptionT { FO_NoneSelected = 0, FO_Unused = 1, FO_Show = 2, FO_New = 3, FO_AskOverwrite = 4, FO_Delete = 5 };  // numbers are fixed
+  void SetOption(int);  bool HasOption(int) const;
+  void SetDevicesAvailable(unsigned mask);  bool SetDevice(unsigned, bool refresh = true);  unsigned GetDevice() const;  bool SelectNextDevice();  unsigned NextDevice() const;
+  void SetFolder(unsigned kind);  unsigned GetFolder() const;  void SetSubfolder(const StringC&);  // instead of a kind: "Data/Inventory", below the device
+  void SetFilter(const StringC& pattern);  StringC GetFilter() const;  void SetPrefix(const StringC&);  // names must begin so
+  void SetTitle(const StringC&);  void SetInfoText(const StringC&);  void SetNewFilename(const StringC&);
+  void SetFileSet(const StringC& extensions);  // "shp shx dbf": shown, copied and deleted as one
+  void SetShowExtension(bool);  void SetNoneEntry(bool);  void OfferCopy(bool);  // names without extension; "none" as first entry; F3 copies to device 1
+  void SetNewFileHandler(std::function<bool(const StringC& name)>);  // asked before a new file is made; false: it has told the user why not
+  StringC ComposePath() const;  StringC GetPathToFile() const;  bool IsFileListEmpty() const;  // the file as it is really named; "" when none is selected
+  bool AppendPatternExtension(StringC& name) const;  bool ValidateNewFileName(StringC& name);  bool ConfirmOverwrite(const StringC& name);
+  void SetPersistenceKey(int key, int appId = 0);  bool LoadLastSelection();  void StoreLastSelection();  void Backup();  void RestoreBackup();
+  unsigned GetDevicesAvailable() const;  StringC GetTitle() const, GetInfoText() const, GetNewFilename() const;  bool IsCopyOffered() const;
+  FileListIteratorC* GetListIterator();                        // made on first use
+  bool CreateNewFile(const StringC& name);     // after all questions; the list then stands on it
+  bool CopyToLocalMemory();                    // the current file with its set; tells the user about the first one that failed
+  bool HasPersistenceKey() const;  void SetExternalDeviceCtrl(ABL::MemoryDeviceCtrlC*);      // a device line that shows GetDevice
+ private:
+  void Relist();  void ShowDevice() const;  bool SelectFile(const StringC& name);
+  unsigned m_eDevicesAvailables, m_eDevice, m_eDirectory = 0;  std::bitset<6> m_nOptions;  int m_AppId = -1, m_KeepKey = -1;
+  StringC m_subfolder, m_sFilter = L"*.*", m_prefix, m_sTitle, m_infoText, m_sNewFilename, m_set;  bool m_showExtension = true, m_noneEntry = false, m_copy = false;
+  std::function<bool(const StringC&)> m_newFile;  std::unique_ptr<FileListIteratorC> m_pFileListIterator;  ABL::MemoryDeviceCtrlC* m_pExternalDeviceCtrl = nullptr;
+  struct BackupT { unsigned device, folder;  StringC name; };  std::optional<BackupT> m_backup;
+};
+class FileComboLineCtrlC : public GUI::ComboLineCtrlC {  // an existing file
+ public: FileComboLineCtrlC();  FileComboModelC* GetModel();  void SetDeviceCtrl(ABL::MemoryDeviceCtrlC*);  void SetPersistenceKey(int key, int appId = 0);  void StoreLastSelection();  void RefreshFileList();
+ private: void OnDevice(int event, int);  Ptr<FileComboModelC> m_model;  ABL::MemoryDeviceCtrlC* m_device = nullptr;  OBS::ObserverC m_deviceObserver{this, &FileComboLineCtrlC::OnDevice}; };
+class FileNewComboLineCtrlC : public GUI::ComboLineCtrlC {  // a name to write to. It makes no file; ValidateInput asks before one is overwritten
+ public: FileNewComboLineCtrlC();  ~FileNewComboLineCtrlC() override;  FileComboModelC* GetFileModel();  void SetDeviceCtrl(ABL::MemoryDeviceCtrlC*);  void SetFolderCtrl(GUI::ComboLineCtrlC*);
+  StringC GetFileName() const;  void SetFileName(const StringC&);  StringC GetPathToFile() const;  void ApplyDefaultName();  bool AppendPatternExtension();
+  ResultT ValidateInput(bool silent = false) override;
+ protected: void OnOwnEvent(int event) override;
+ private: void OnDevice(int event, int);  void OnFolder(int event, int);  void FollowFolder();  GUI::EditStringCtrlC* Input() const;
+  Ptr<FileComboModelC> m_model;  std::unique_ptr<class FilePageOpenerC> m_page;  ABL::MemoryDeviceCtrlC* m_device = nullptr;  GUI::ComboLineCtrlC* m_uxFolder = nullptr;
+  OBS::ObserverC m_deviceObserver{this, &FileNewComboLineCtrlC::OnDevice}, m_folderObserver{this, &FileNewComboLineCtrlC::OnFolder}; };
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "brannlib/pickers/GUIEx_FileCombo.h"
+#include "gui/Controller.h"
+#include "gui/StandardDialog.h"
+#include "gui/TableDialog.h"
+
+namespace GUIEx {
+class FileListCtrlC : public GUI::ListDynCtrlC {  // name, date, time, size
+ public: explicit FileListCtrlC(FileListIteratorC*);
+  bool FillRow(GUI::ListIteratorC*, GUI::ListRowC*) override;  GUI::ListIteratorC* GetIterator() override;  void InitIterator(GUI::ListIteratorC*) override;
+ private: FileListIteratorC* m_poFileListIter; };
+class FileTableDialogC : public GUI::TableDialogC {
+ public: explicit FileTableDialogC(FileComboModelC&);  void OnInitDialog() override;
+ private: FileComboModelC& m_model;  OBS::ObserverC m_confirmed; };
+class NewFileDialogC : public GUI::StandardDialogC {
+ public: explicit NewFileDialogC(FileComboModelC&);  void OnInitDialog() override;  void UpdateData() override;  void OnF1Pressed() override;
+ private: FileComboModelC& m_model;  GUI::ComboLineCtrlC* m_name = nullptr; };
+class FileManagementControllerC : public GUI::ControllerC {  // the page of the file lines: takes, makes, shows, copies and deletes files of the model
+ public: explicit FileManagementControllerC(FileComboModelC*);
+  void OnActiveDialogClosed(int id, int result) override;
+  void OnF1Pressed() override;  void OnF2Pressed() override;  void OnF3Pressed() override;  void OnF4Pressed() override;  void OnF6Pressed() override;
+ private: void ShowKeys();  void CreateNew();  void RefreshTable();  Ptr<FileComboModelC> m_model; };
+
+class FilePageOpenerC : public GUI::ActivateSelectionI, public GUI::ControllerC {  // hangs the page over the screen of a line
+ public: FilePageOpenerC(FileComboModelC&, std::function<void()> open, std::function<void()> taken);
+  GUI::BaseDialogC* ActivateSelection() override;  void OnActiveControllerClosed(int id, int result) override;
+ private: FileComboModelC& m_model;  std::function<void()> m_open, m_taken; };
+}
