@@ -139,6 +139,15 @@ void WorldC::AddSurface(const TriangleC& triangle) { Scene().surfaces.push_back(
 void WorldC::SetStation(const StationC& station) { Scene().station = station; }
 void WorldC::SetRover(const RoverC& rover) { Scene().rover = rover; }
 
+std::vector<PrismC> WorldC::GetPrisms() const {
+  std::vector<PrismC> prisms;
+  for (const auto& [name, mover] : Scene().prisms) {
+    prisms.push_back(mover.prism);
+    prisms.back().centre = WhereIs(mover);
+  }
+  return prisms;
+}
+
 std::optional<HitC> WorldC::Look(const RayC& ray, const EdmBeamC& beam) const {
   const SceneS& scene = Scene();
   const double refraction = scene.station.refraction;

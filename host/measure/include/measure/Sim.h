@@ -20,6 +20,7 @@ public:
   void Reset();                               // empty scene, default instruments, seed 1
   bool Command(const std::string& line, std::string& answer);   // a word of the simulation; false: answer says what is wrong
   void AddPrism(const struct PrismC&); void AddSurface(const struct TriangleC&); void SetStation(const struct StationC&); void SetRover(const struct RoverC&);
+  std::vector<PrismC> GetPrisms() const;      // by name, where they are now
   std::optional<HitC> Look(const struct RayC&, const struct EdmBeamC&) const; // what a beam meets first
 };
 class ScriptSimC { public: explicit ScriptSimC(GUI::ScriptC&);  std::string operator()(const std::string& line);  void Idle(std::chrono::seconds);    // for tests
