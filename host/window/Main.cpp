@@ -1,15 +1,22 @@
+#include <QApplication>
+#include <QHBoxLayout>
 #include <cstdlib>
 #include <iostream>
 #include <optional>
 
+#include "FrontEnd.h"
+#include "SampleSite.h"
+#include "SitePanel.h"
+#include "Texts.h"
 #include "app/Registry.h"
 #include "gui/Script.h"
 
 namespace {
 namespace fs = std::filesystem;
 
-constexpr const char* c_Usage =
-    "usage: vireo-field --list | --script FILE   [--data DIR]\n"
+constexpr const char* c_usage =
+    "usage: vireo-field [--list | --script FILE] [--data DIR]\n"
+    "  without option the field software in a window, on a small simulated site\n"
     "  --list         the apps: number, deliverable, name\n"
     "  --script FILE  runs a script without a window; status 0 when all of it held\n"
     "  --data DIR     the folder that holds the memory devices (default: ~/.vireo)\n";
@@ -36,7 +43,7 @@ std::optional<OptionsT> ReadOptions(int count, char** arguments) {
     } else if (option == "--data") {
       options.Data = fs::absolute(arguments[++i]);
     } else {
-      std::cerr << "vireo-field: unknown option " << option << '\n';
+      std::cerr << "vireo-field: unknown option " << option << '\n' << c_usage;
       return {};
     }
   }
@@ -57,6 +64,20 @@ int ListApps() {
   return EXIT_SUCCESS;
 }
 
+// picture FILE.png: what a person would see now
+void AddPictureWord(int& count, char** arguments) {
+  GUI::ScriptC::AddWord("picture", [&count, arguments](GUI::ScriptC& script, std::string_view rest) -> std::string {
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    static QApplication application(count, arguments);
+    static WND::ScreenViewC view;
+    const auto parts = GUI::ScriptC::Split(rest);
+    if (parts.size() != 1) return "picture FILE.png";
+    bool saved = false;
+    script.Invoke([&] { saved = view.GetPicture().save(QString::fromStdString(parts[0])); });
+    return saved ? "" : "cannot be written";
+  });
+}
+
 // A script has a folder of its own for the devices; here it is the one that the user named.
 int RunScript(const fs::path& file, const fs::path& data) {
   try {
@@ -72,17 +93,59 @@ int RunScript(const fs::path& file, const fs::path& data) {
     return EXIT_FAILURE;
   }
 }
+
+class WindowC : public QWidget {
+ public:
+  WindowC() : m_screen(this), m_site(m_screen, this), m_frontEnd(m_screen) {
+    auto* row = new QHBoxLayout(this);
+    row->setContentsMargins(0, 0, 0, 0);
+    row->setSpacing(0);
+    row->addWidget(&m_screen, 1);
+    row->addWidget(&m_site);
+    resize(WND::Style::Width + m_site.width(), WND::Style::Height);
+    setWindowTitle("Vireo");
+    m_frontEnd.onChanged = [this] { m_site.Refresh(); };
+  }
+  void Run() {
+    show();
+    m_screen.setFocus();
+    m_frontEnd.Run();
+  }
+
+ protected:
+  void closeEvent(QCloseEvent*) override { m_frontEnd.End(); }
+
+ private:
+  WND::ScreenViewC m_screen;
+  WND::SitePanelC m_site;
+  WND::FrontEndC m_frontEnd;
+};
+
+bool HasDisplay() {
+  const auto isSet = [](const char* name) { return std::getenv(name) && *std::getenv(name); };
+  return isSet("DISPLAY") || isSet("WAYLAND_DISPLAY") || isSet("QT_QPA_PLATFORM");
+}
+
+int RunWindow(int& count, char** arguments) {
+  if (!HasDisplay()) {
+    std::cerr << "vireo-field: no display here; a script runs without one: vireo-field --script FILE\n";
+    return EXIT_FAILURE;
+  }
+  QApplication application(count, arguments);
+  if (!WND::OpenSampleSite()) std::cerr << "vireo-field: the sample job could not be made\n";
+  WindowC().Run();
+  return EXIT_SUCCESS;
+}
 }
 
 int main(int count, char** arguments) {
   const auto options = ReadOptions(count, arguments);
   if (!options) return EXIT_FAILURE;
-  if (!options->List && options->Script.empty()) {
-    std::cerr << c_Usage;
-    return EXIT_FAILURE;
-  }
   const fs::path data = GetDataFolder(*options);
   setenv("VIREO_ROOT", data.c_str(), 1);
   ABL::AppLibrariesC::LoadAll(fs::read_symlink("/proc/self/exe").parent_path().parent_path() / "apps");
-  return options->List ? ListApps() : RunScript(options->Script, data);
+  if (options->List) return ListApps();
+  if (options->Script.empty()) return RunWindow(count, arguments);
+  AddPictureWord(count, arguments);
+  return RunScript(options->Script, data);
 }

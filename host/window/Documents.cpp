@@ -1,0 +1,97 @@
+#include "Documents.h"
+
+#include <QMetaProperty>
+#include <QQuickItem>
+#include <QQuickWidget>
+
+#include "ScreenView.h"
+#include "Text.h"
+#include "gui/Declarative.h"
+
+namespace WND {
+namespace {
+using ValueT = GUI::DeclarativeCtrlC::ValueT;
+
+QVariant ToVariant(const ValueT& value) {
+  return std::visit(
+      [](const auto& v) -> QVariant {
+        using T = std::decay_t<decltype(v)>;
+        if constexpr (std::is_same_v<T, std::monostate>)
+          return {};
+        else if constexpr (std::is_same_v<T, StringC>)
+          return ToQt(v);
+        else if constexpr (std::is_same_v<T, std::string>)
+          return QString::fromStdString(v);
+        else
+          return v;
+      },
+      value);
+}
+
+// As the type that the control registered.
+ValueT FromVariant(const QVariant& variant, const ValueT& as) {
+  if (std::holds_alternative<bool>(as)) return variant.toBool();
+  if (std::holds_alternative<int>(as)) return variant.toInt();
+  if (std::holds_alternative<double>(as)) return variant.toDouble();
+  if (std::holds_alternative<std::string>(as)) return variant.toString().toStdString();
+  return StringC(variant.toString().toStdWString());
+}
+}
+
+struct DocumentsC::DocumentT {
+  QQuickWidget widget;
+  std::vector<std::unique_ptr<QTimer>> changes;  // one a property: wakes when the document has changed it
+  explicit DocumentT(QWidget* parent) : widget(parent) {}
+};
+
+DocumentsC::DocumentsC(ScreenViewC& view) : m_view(view) {}
+DocumentsC::~DocumentsC() = default;
+
+void DocumentsC::Load(DocumentT& document, GUI::DeclarativeCtrlC& ctrl) {
+  document.widget.setResizeMode(QQuickWidget::SizeRootObjectToView);
+  document.widget.setFocusPolicy(Qt::NoFocus);
+  document.widget.setSource(QUrl::fromLocalFile(ToQt(ctrl.GetUrl())));
+  QObject* root = document.widget.rootObject();
+  if (!root) return;
+  for (const int index : ctrl.GetProperties()) {
+    const QMetaObject* type = root->metaObject();
+    const QMetaProperty property = type->property(type->indexOfProperty(ctrl.GetPropertyName(index).c_str()));
+    if (!property.hasNotifySignal()) continue;
+    auto timer = std::make_unique<QTimer>();
+    timer->setSingleShot(true);
+    QObject::connect(root, property.notifySignal(), timer.get(),
+                     timer->metaObject()->method(timer->metaObject()->indexOfMethod("start()")));
+    QObject::connect(timer.get(), &QTimer::timeout, [this, &ctrl, index, root, property] {
+      const ValueT value = FromVariant(property.read(root), ctrl.GetProperty(index));
+      m_view.AddInput([&ctrl, index, value] {
+        return IsShown(&ctrl) && ctrl.GetProperty(index) != value && ctrl.ChangeByDocument(index, value);
+      });
+    });
+    document.changes.push_back(std::move(timer));
+  }
+}
+
+void DocumentsC::Show(const std::vector<LayoutC::DocumentT>& shown, const QRect& content, double scale) {
+  std::erase_if(m_documents, [&](const auto& known) {
+    return std::none_of(shown.begin(), shown.end(), [&](const auto& s) { return s.ctrl == known.first; });
+  });
+  for (const auto& [ctrl, rect] : shown) {
+    auto& document = m_documents[ctrl];
+    if (!document) {
+      document = std::make_unique<DocumentT>(&m_view);
+      Load(*document, *ctrl);
+    }
+    if (QObject* root = document->widget.rootObject()) {
+      for (const int index : ctrl->GetProperties()) {
+        const QVariant value = ToVariant(ctrl->GetProperty(index));
+        const char* name = ctrl->GetPropertyName(index).c_str();
+        if (value.isValid() && root->property(name) != value) root->setProperty(name, value);
+      }
+      for (const auto& change : document->changes) change->stop();  // that was the control, not the document
+    }
+    const QRect place = rect & content;
+    document->widget.setGeometry(QRect((QPointF(place.topLeft()) * scale).toPoint(), place.size() * scale));
+    document->widget.setVisible(!place.isEmpty());
+  }
+}
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include <QTimer>
+#include <map>
+
+#include "Layout.h"
+
+class QQuickWidget;
+
+namespace WND {
+class ScreenViewC;
+
+// The QML documents of a page, each drawn over the place of its control. Values of the control go into the properties
+// of its root; what the document changes goes back.
+class DocumentsC {
+ public:
+  explicit DocumentsC(ScreenViewC&);
+  ~DocumentsC();
+  void Show(const std::vector<LayoutC::DocumentT>&, const QRect& content, double scale);
+
+ private:
+  struct DocumentT;
+  void Load(DocumentT&, GUI::DeclarativeCtrlC&);
+  ScreenViewC& m_view;
+  std::map<const GUI::DeclarativeCtrlC*, std::unique_ptr<DocumentT>> m_documents;
+};
+}

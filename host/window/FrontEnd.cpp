@@ -1,0 +1,64 @@
+#include "FrontEnd.h"
+
+#include <QAbstractEventDispatcher>
+#include <QCoreApplication>
+#include <QTimer>
+
+#include "gui/AppMgnt.h"
+#include "gui/Script.h"
+#include "gui/Turn.h"
+#include "screens/MainMenu.h"
+
+namespace WND {
+FrontEndC::FrontEndC(ScreenViewC& view) : m_view(view) { GUI::SetFrontEnd(this); }
+
+void FrontEndC::Run() {
+  try {
+    GUI::RunUntil([this] { return m_ended; });
+  } catch (const GUI::ScriptEndedErrorC&) {  // closed while a message box or another modal page was up
+  }
+  GUI::AppMgntC::Instance()->CloseAll(GUI::EC_KEY_QUIT);
+}
+
+void FrontEndC::End() {
+  m_ended = true;
+  Wake();
+}
+
+GUI::FrontEndI::IdleT FrontEndC::OnIdle(std::optional<BSS::ClockTimeT> nextTimer) {
+  if (m_ended) return Exhausted;
+  if (const auto input = m_view.TakeInput()) {
+    (*input)();
+    if (onChanged) onChanged();
+    return Acted;
+  }
+  if (!GUI::AppMgntC::Instance()->GetActiveApp() && GUI::Screen().modalDepth == 0) {
+    BSS::EventQueueC::Ui().RunNow([] { ABL::MainMenuC::Open(); });
+    return Acted;
+  }
+  QTimer due;
+  due.setSingleShot(true);
+  if (nextTimer) {
+    const auto wait = *nextTimer - BSS::ClockC::Instance().Tick();
+    due.start(int(std::clamp<long long>(wait.count(), 0, std::numeric_limits<int>::max())));
+  }
+  QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  return Acted;
+}
+
+void FrontEndC::Wake() {
+  if (QAbstractEventDispatcher* dispatcher = QAbstractEventDispatcher::instance(m_view.thread())) dispatcher->wakeUp();
+}
+
+void FrontEndC::ScreenChanged() {
+  m_view.Refresh();
+  if (onChanged) onChanged();
+}
+
+bool FrontEndC::DrawNow() {
+  m_view.Refresh();
+  m_view.repaint();
+  QCoreApplication::processEvents();
+  return m_view.TakeCancel();
+}
+}

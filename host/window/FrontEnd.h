@@ -1,0 +1,22 @@
+#pragma once
+#include "ScreenView.h"
+
+namespace WND {
+// Runs the host in a window. While the host has nothing to do it waits for the user here, also beneath a message box.
+class FrontEndC : public GUI::FrontEndI {
+ public:
+  explicit FrontEndC(ScreenViewC& view);
+  void Run();                       // shows the main menu; returns when the window was closed and every app has ended
+  void End();                       // the user closes the window
+  std::function<void()> onChanged;  // the host's screen or the site may look different
+
+  IdleT OnIdle(std::optional<BSS::ClockTimeT> nextTimer) override;
+  void Wake() override;
+  void ScreenChanged() override;
+  bool DrawNow() override;
+
+ private:
+  ScreenViewC& m_view;
+  bool m_ended = false;
+};
+}

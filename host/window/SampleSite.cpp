@@ -1,0 +1,79 @@
+#include "SampleSite.h"
+
+#include "app/AppSystemInfo.h"
+#include "app/Jobs.h"
+#include "geometry/Line.h"
+#include "job/Database.h"
+#include "job/Features.h"
+#include "job/Points.h"
+#include "job/Transaction.h"
+#include "measure/Sim.h"
+
+namespace WND {
+namespace {
+constexpr const char* c_jobName = "Sample site";
+
+// Easting, northing, height. The hidden corner stands behind the building; a rod with two prisms leans there.
+constexpr std::array c_site = {"station 1000 2000 50 h=1.600",
+                               "ground 50",
+                               "wall 1015 2010 1030 2010 50 56",
+                               "wall 1030 2010 1030 2022 50 56",
+                               "wall 1030 2022 1015 2022 50 56",
+                               "wall 1015 2022 1015 2010 50 56",
+                               "prism CP1 985 2030 50.400 pole=1.500",
+                               "prism CP2 1042 1985 49.800 pole=1.500",
+                               "prism CP3 960 1978 50.100 pole=1.500",
+                               "prism Pole 1008 2018 50 pole=2.000",
+                               "prism R1 1010 2008 52.000",
+                               "prism R2 1010 2008 51.200",
+                               "rover 1008 2018 50 pole=2.000"};
+
+void StoreControl(ODM::DbDatabaseC& job, const wchar_t* id, double easting, double northing, double height) {
+  ODM::MeasuredPointS point;
+  point.pointId = id;
+  point.position.GetCRS() = SDI::CrsC(3, 1, 2);
+  point.position.SetCoordinates({northing, easting, height});
+  point.position.SetCoordinateClass(SDI::PositionC::CC_Control);
+  job.StoreMeasuredPoint(point);
+}
+
+void StoreShape(ODM::DbDatabaseC& job, const wchar_t* name, int kind, const std::vector<GMP::Point3DC>& corners) {
+  Ptr<GMP::Polyline3DC> shape = new GMP::Polyline3DC;
+  for (size_t i = 1; i < corners.size(); ++i) shape->AddSegment(GMP::LineC(corners[i - 1], corners[i]));
+  const auto feature = job.Create<ODM::DbFeatureC>();
+  feature->SetName(name);
+  feature->SetFeatureKind(kind);
+  feature->SetGeometry(Ptr<GMP::GeometryBaseC>(shape.p));
+}
+
+bool MakeJob() {
+  ABL::JobModelC model(ABL::AppSystemInfoC::GetDefaultDevice());
+  model.SetName(StringC(c_jobName));
+  if (!ABL::JobManagementControllerC::CreateNewJob(&model, false) ||
+      !ABL::JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice()))
+    return false;
+  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  if (!job) return false;
+  ODM::DbTransactionC writing(job);
+  writing.Begin();
+  StoreControl(*job, L"CP1", 985, 2030, 50.4);
+  StoreControl(*job, L"CP2", 1042, 1985, 49.8);
+  StoreControl(*job, L"CP3", 960, 1978, 50.1);
+  StoreShape(*job, L"Building", ODM::DbFeatureC::FK_Area3D,
+             {{1015, 2010, 50}, {1030, 2010, 50}, {1030, 2022, 50}, {1015, 2022, 50}, {1015, 2010, 50}});
+  StoreShape(*job, L"Road edge", ODM::DbFeatureC::FK_Line3D,
+             {{955, 1990, 50}, {985, 1988, 50}, {1010, 1984, 49.9}, {1045, 1974, 49.7}});
+  writing.Commit();
+  return true;
+}
+}
+
+bool OpenSampleSite() {
+  std::string answer;
+  SIM::WorldC& world = SIM::WorldC::Instance();
+  for (const char* word : c_site) QTN_ASSERT(world.Command(word, answer));
+  const bool hasJob = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  if (!hasJob && !MakeJob()) return false;
+  return hasJob || world.Command("setup ST1", answer);
+}
+}

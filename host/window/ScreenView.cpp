@@ -1,0 +1,278 @@
+#include "ScreenView.h"
+
+#include <QGestureEvent>
+#include <QKeyEvent>
+
+#include "Documents.h"
+#include "Style.h"
+#include "gui/ListCtrls.h"
+#include "gui/Menu.h"
+#include "gui/TabbedDialog.h"
+
+namespace WND {
+namespace {
+using ActT = GUI::ActionT;
+constexpr int c_dragStart = 12, c_longPressMs = 600, c_wheelStep = 120, c_listRow = 38;
+
+bool PressKey(int key) { return GUI::InputC::KeyPress(key) && (GUI::InputC::KeyRelease(key), true); }
+
+InputT Times(int count, int key) {
+  return [=] {
+    bool done = false;
+    for (int i = 0; i < count; ++i) done = PressKey(key) || done;
+    return done;
+  };
+}
+
+// The next page that is offered, round and round; the map is the last one.
+bool StepTab(int step) {
+  auto* tabs = dynamic_cast<GUI::TabbedDialogC*>(GUI::Screen().dialog);
+  if (!tabs) return false;
+  const int count = tabs->GetPageCount() + (tabs->GetMapCtrl() ? 1 : 0);
+  int index = tabs->IsMapShown() ? tabs->GetPageCount() : tabs->GetActivePage();
+  for (int i = 0; i < count; ++i) {
+    index = (index + step + count) % count;
+    if (index == tabs->GetPageCount() || !tabs->IsTabInvisible(index)) return GUI::InputC::SelectTab(index);
+  }
+  return false;
+}
+}
+
+ScreenViewC::ScreenViewC(QWidget* parent) : QWidget(parent), m_documents(std::make_unique<DocumentsC>(*this)) {
+  setMinimumSize(Style::Width / 2, Style::Height / 2);
+  setFocusPolicy(Qt::StrongFocus);
+  setAttribute(Qt::WA_OpaquePaintEvent);
+  grabGesture(Qt::PinchGesture);
+  resize(Style::Width, Style::Height);
+}
+
+ScreenViewC::~ScreenViewC() = default;
+
+double ScreenViewC::GetScale() const {
+  return std::max(0.1, std::min(double(width()) / Style::Width, double(height()) / Style::Height));
+}
+QSize ScreenViewC::GetLogicalSize() const {
+  return {int(std::lround(width() / GetScale())), int(std::lround(height() / GetScale()))};
+}
+QPoint ScreenViewC::ToScreen(QPointF at) const { return (at / GetScale()).toPoint(); }
+
+const LayoutC& ScreenViewC::GetLayout() {
+  if (!m_layout) {
+    m_layout = std::make_unique<LayoutC>(GetLogicalSize(), m_state);
+    m_documents->Show(m_layout->GetDocuments(), m_layout->GetContent(), GetScale());
+  }
+  return *m_layout;
+}
+
+void ScreenViewC::Refresh() {
+  m_layout.reset();
+  update();
+}
+
+void ScreenViewC::resizeEvent(QResizeEvent*) { Refresh(); }
+
+void ScreenViewC::paintEvent(QPaintEvent*) {
+  QPainter painter(this);
+  painter.scale(GetScale(), GetScale());
+  GetLayout().Paint(painter);
+}
+
+QImage ScreenViewC::GetPicture(double scale) {
+  const QSize before = size();
+  resize(QSize(Style::Width, Style::Height) * scale);
+  Refresh();
+  QImage picture = grab().toImage();
+  resize(before);
+  return picture;
+}
+
+QPoint ScreenViewC::GetPlaceOf(const QString& text) {
+  for (const PartT& part : GetLayout().GetParts()) {
+    const QRect shown = part.scrolls ? part.rect & GetLayout().GetContent() : part.rect;
+    if (part.text == text && part.tap && GetLayout().Find(shown.center()) == &part)
+      return (QPointF(shown.center()) * GetScale()).toPoint();
+  }
+  return {};
+}
+
+// ---- what waits for the host
+
+void ScreenViewC::AddInput(InputT input) {
+  if (!input) return;
+  m_inputs.push_back(std::move(input));
+  if (onInput) onInput();
+}
+
+std::optional<InputT> ScreenViewC::TakeInput() {
+  if (m_inputs.empty()) return {};
+  InputT input = std::move(m_inputs.front());
+  m_inputs.pop_front();
+  return [this, input = std::move(input)] {
+    const bool done = input();
+    Refresh();  // also what the window alone knows may have changed
+    return done;
+  };
+}
+
+bool ScreenViewC::TakeCancel() {
+  m_inputs.clear();
+  return std::exchange(m_cancel, false);
+}
+
+// ---- fingers, pen and mouse
+
+void ScreenViewC::mousePressEvent(QMouseEvent* event) {
+  const QPoint at = ToScreen(event->position());
+  const PartT* part = GetLayout().Find(at);
+  m_press = {at, at, part ? part->ctrl : nullptr, part ? part->rect : QRect(), false, true};
+  if (m_longPress) killTimer(m_longPress);
+  m_longPress = startTimer(c_longPressMs);
+}
+
+void ScreenViewC::mouseMoveEvent(QMouseEvent* event) {
+  const QPoint at = ToScreen(event->position());
+  if (!m_press.isDown || (!m_press.moved && (at - m_press.at).manhattanLength() < c_dragStart)) return;
+  m_press.moved = true;
+  Drag(at);
+}
+
+void ScreenViewC::Drag(QPoint to) {
+  const QPoint by = to - m_press.last;
+  if (dynamic_cast<GUI::GeospatialViewCtrlC*>(m_press.ctrl)) {
+    AddInput(Act(m_press.ctrl, {.kind = ActT::Pan, .x = by.x(), .y = by.y()}));
+  } else if (dynamic_cast<GUI::ListCtrlBaseC*>(m_press.ctrl)) {
+    const int rows = by.y() / c_listRow;
+    if (rows == 0) return;
+    AddInput(Act(m_press.ctrl, {.kind = ActT::Step, .number = -rows}));
+  } else {
+    m_state.scroll -= by.y();
+    Refresh();
+  }
+  m_press.last = to;
+}
+
+void ScreenViewC::mouseReleaseEvent(QMouseEvent* event) {
+  if (m_longPress) killTimer(std::exchange(m_longPress, 0));
+  if (!std::exchange(m_press.isDown, false) || m_press.moved) return;
+  const QPoint at = ToScreen(event->position());
+  const PartT* part = GetLayout().Find(at);
+  if (!part || part != GetLayout().Find(m_press.at)) return;
+  if (GUI::Screen().progress) m_cancel = GetLayout().IsCancelKey(at);
+  if (dynamic_cast<GUI::GeospatialViewCtrlC*>(part->ctrl) && !part->tap) {
+    const QPoint place = at - part->rect.topLeft();
+    AddInput(Act(part->ctrl, {.kind = ActT::Tap, .x = place.x(), .y = place.y()}));
+  } else {
+    AddInput(part->tap);
+  }
+}
+
+void ScreenViewC::timerEvent(QTimerEvent* event) {
+  if (event->timerId() != m_longPress) return;
+  killTimer(std::exchange(m_longPress, 0));
+  if (!m_press.isDown || m_press.moved || !dynamic_cast<GUI::GeospatialViewCtrlC*>(m_press.ctrl)) return;
+  m_press.isDown = false;
+  const QPoint place = m_press.at - m_press.rect.topLeft();
+  AddInput(Act(m_press.ctrl, {.kind = ActT::LongTap, .x = place.x(), .y = place.y()}));
+}
+
+void ScreenViewC::wheelEvent(QWheelEvent* event) {
+  const QPoint at = ToScreen(event->position());
+  const PartT* part = GetLayout().Find(at);
+  const double steps = event->angleDelta().y() / double(c_wheelStep);
+  if (part && dynamic_cast<GUI::GeospatialViewCtrlC*>(part->ctrl)) {
+    const QPoint place = at - part->rect.topLeft();
+    AddInput(Act(part->ctrl, {.kind = ActT::Zoom, .x = place.x(), .y = place.y(), .factor = std::pow(1.25, steps)}));
+  } else if (part && dynamic_cast<GUI::ListCtrlBaseC*>(part->ctrl)) {
+    AddInput(Act(part->ctrl, {.kind = ActT::Step, .number = steps > 0 ? -1 : 1}));
+  } else {
+    m_state.scroll -= int(steps * Style::LineHeight);
+    Refresh();
+  }
+}
+
+bool ScreenViewC::event(QEvent* event) {
+  if (event->type() == QEvent::Gesture) {
+    auto* pinch = static_cast<QPinchGesture*>(static_cast<QGestureEvent*>(event)->gesture(Qt::PinchGesture));
+    const QPoint at = pinch ? ToScreen(mapFromGlobal(pinch->centerPoint())) : QPoint();
+    const PartT* part = pinch ? GetLayout().Find(at) : nullptr;
+    if (!part || !dynamic_cast<GUI::GeospatialViewCtrlC*>(part->ctrl)) return false;
+    m_press.isDown = false;  // the first finger was no tap
+    const QPoint place = at - part->rect.topLeft();
+    AddInput(Act(part->ctrl, {.kind = ActT::Zoom, .x = place.x(), .y = place.y(), .factor = pinch->scaleFactor()}));
+    return true;
+  }
+  return QWidget::event(event);
+}
+
+// ---- keys
+
+void ScreenViewC::MoveFocus(int step) {
+  const std::vector<GUI::CtrlC*> reachable = GetLayout().GetReachable();
+  if (reachable.empty()) return;
+  const auto at = std::find(reachable.begin(), reachable.end(), GetLayout().GetFocused());
+  const int count = int(reachable.size());
+  const int from = at == reachable.end() ? (step > 0 ? -1 : count) : int(at - reachable.begin());
+  AddInput(Act(reachable[size_t((from + step + count) % count)], {ActT::Focus}));
+}
+
+// Entries may stand side by side and in groups: the host knows only the next and the previous one.
+bool ScreenViewC::PressInMenu(int key) {
+  const auto* menu = dynamic_cast<const GUI::GraphMenuDialogC*>(GUI::Screen().dialog);
+  const int right = key == Qt::Key_Right || key == Qt::Key_Tab      ? 1
+                    : key == Qt::Key_Left || key == Qt::Key_Backtab ? -1
+                                                                    : 0;
+  const int down = key == Qt::Key_Down ? 1 : key == Qt::Key_Up ? -1 : 0;
+  if (!menu || (right == 0 && down == 0)) return false;
+  AddInput([this, right, down] {
+    const auto* menu = dynamic_cast<const GUI::GraphMenuDialogC*>(GUI::Screen().dialog);
+    if (!menu) return false;
+    const auto position = [menu](int id) {
+      const auto& items = menu->GetItems();
+      return std::find_if(items.begin(), items.end(), [id](const auto& item) { return item.id == id; }) - items.begin();
+    };
+    const int marked = menu->GetSelection();
+    const auto steps = position(GetLayout().GetNeighbour(marked, right, down)) - position(marked);
+    return Times(int(std::abs(steps)), steps > 0 ? Qt::Key_Down : Qt::Key_Up)();
+  });
+  return true;
+}
+
+bool ScreenViewC::PressInChoices(int key) {
+  if (!m_state.openList) return false;
+  if (key == Qt::Key_Up || key == Qt::Key_Down) return AddInput(Times(1, key)), true;
+  if (key != Qt::Key_Return && key != Qt::Key_Enter && key != Qt::Key_Escape && key != Qt::Key_Tab) return false;
+  m_state.openList = nullptr;
+  Refresh();
+  return true;
+}
+
+void ScreenViewC::keyPressEvent(QKeyEvent* event) {
+  const int key = event->key();
+  const bool shift = event->modifiers() & Qt::ShiftModifier, control = event->modifiers() & Qt::ControlModifier;
+  m_state.keypad = false;
+  if (GUI::Screen().progress) {
+    m_cancel = m_cancel || key == Qt::Key_F6 || key == Qt::Key_Escape;
+  } else if (key == Qt::Key_Shift) {
+    AddInput([] { return GUI::InputC::SetShift(true), true; });
+  } else if (key >= Qt::Key_F1 && key <= Qt::Key_F6 && (shift || GUI::Screen().shift)) {
+    AddInput([key] { return GUI::InputC::FunctionKey(GUI::SHFK1 + key - Qt::Key_F1); });
+  } else if (control &&
+             (key == Qt::Key_Tab || key == Qt::Key_PageDown || key == Qt::Key_Backtab || key == Qt::Key_PageUp)) {
+    AddInput([step = key == Qt::Key_Tab || key == Qt::Key_PageDown ? 1 : -1] { return StepTab(step); });
+  } else if (PressInChoices(key) || PressInMenu(key)) {
+    return;
+  } else if (key == Qt::Key_Tab || key == Qt::Key_Backtab) {
+    MoveFocus(key == Qt::Key_Tab ? 1 : -1);
+  } else if (key == Qt::Key_Down && event->modifiers() & Qt::AltModifier) {
+    AddInput(GetLayout().GetOpener());
+  } else {
+    const QString text = event->text();
+    const bool typed = !control && !text.isEmpty() && text[0].isPrint();
+    AddInput(Times(1, typed ? int(text.toUcs4()[0]) : key));
+  }
+}
+
+void ScreenViewC::keyReleaseEvent(QKeyEvent* event) {
+  if (event->key() == Qt::Key_Shift) AddInput([] { return GUI::InputC::SetShift(false), true; });
+}
+}

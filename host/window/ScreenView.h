@@ -1,0 +1,62 @@
+#pragma once
+#include <QElapsedTimer>
+#include <QWidget>
+#include <deque>
+
+#include "Layout.h"
+
+namespace WND {
+class DocumentsC;
+
+// The screen of the controller: shows the host's screen and turns touches, wheel and keys into input for it. Nothing is
+// carried out here: whoever drives the host takes the input and runs it when the host is idle.
+class ScreenViewC : public QWidget {
+ public:
+  explicit ScreenViewC(QWidget* parent = nullptr);
+  ~ScreenViewC() override;
+  void Refresh();                       // the host's screen has changed
+  std::optional<InputT> TakeInput();    // in the order in which it came
+  void AddInput(InputT);                // from elsewhere in the window
+  bool TakeCancel();                    // drops all input; true when the cancel key was among it
+  QImage GetPicture(double scale = 1);  // 800 x 480 at scale 1, whatever the size of the window
+  QPoint GetPlaceOf(
+      const QString& text);       // of what can be touched and says so, in pixels of the widget; null: not in sight
+  std::function<void()> onInput;  // called when there is something to take
+
+ protected:
+  void paintEvent(QPaintEvent*) override;
+  void resizeEvent(QResizeEvent*) override;
+  void mousePressEvent(QMouseEvent*) override;
+  void mouseMoveEvent(QMouseEvent*) override;
+  void mouseReleaseEvent(QMouseEvent*) override;
+  void wheelEvent(QWheelEvent*) override;
+  void keyPressEvent(QKeyEvent*) override;
+  void keyReleaseEvent(QKeyEvent*) override;
+  void timerEvent(QTimerEvent*) override;
+  bool event(QEvent*) override;
+  bool focusNextPrevChild(bool) override { return false; }  // Tab is the host's
+
+ private:
+  const LayoutC& GetLayout();
+  QSize GetLogicalSize() const;
+  double GetScale() const;
+  QPoint ToScreen(QPointF) const;
+  void Drag(QPoint to);
+  void MoveFocus(int step);
+  bool PressInMenu(int key);
+  bool PressInChoices(int key);
+
+  std::unique_ptr<LayoutC> m_layout;
+  ViewStateT m_state;
+  std::deque<InputT> m_inputs;
+  std::unique_ptr<DocumentsC> m_documents;
+  struct PressT {
+    QPoint at, last;
+    GUI::CtrlC* ctrl = nullptr;
+    QRect rect;
+    bool moved = false, isDown = false;
+  } m_press;
+  int m_longPress = 0;
+  bool m_cancel = false;
+};
+}

@@ -1,0 +1,135 @@
+#include "SitePanel.h"
+
+#include <QGridLayout>
+#include <QRadioButton>
+
+#include "ScreenView.h"
+#include "Texts.h"
+#include "app/SystemState.h"
+#include "base/StringC.h"
+#include "measure/Sim.h"
+
+namespace WND {
+namespace {
+constexpr int c_hidden = Qt::UserRole;
+
+std::optional<SIM::PrismC> FindPrism(const std::string& name) {
+  for (const SIM::PrismC& prism : SIM::WorldC::Instance().GetPrisms()) {
+    if (prism.name == name) return prism;
+  }
+  return {};
+}
+}
+
+SitePanelC::SitePanelC(ScreenViewC& view, QWidget* parent)
+    : QWidget(parent),
+      m_view(view),
+      m_systems(new QButtonGroup(this)),
+      m_prisms(new QListWidget),
+      m_command(new QLineEdit),
+      m_answer(new QLabel) {
+  setFont(Style::Font(14));
+  setFixedWidth(230);
+  auto* grid = new QGridLayout(this);
+  grid->setContentsMargins(10, 8, 10, 8);
+  int row = 0;
+  auto* title = new QLabel(Words(TXT_Site));
+  title->setFont(Style::Font(16, true));
+  grid->addWidget(title, row++, 0, 1, 2);
+  for (const auto& [id, text, word] : {std::tuple{ABL::SystemStateC::MS_Tps, TXT_TotalStation, "system tps"},
+                                       std::tuple{ABL::SystemStateC::MS_Gps, TXT_Rover, "system gnss"}}) {
+    auto* button = new QRadioButton(Words(text));
+    m_systems->addButton(button, id);
+    connect(button, &QRadioButton::clicked, [this, word = std::string(word)] { Say(word); });
+    grid->addWidget(button, row++, 0, 1, 2);
+  }
+  grid->addWidget(m_prisms, row++, 0, 1, 2);
+  connect(m_prisms, &QListWidget::currentRowChanged, [this] { ShowPrism(); });
+
+  m_aim = AddButton(Words(TXT_Aim), [this] { Say("aim " + GetPrism()); });
+  m_hide = AddButton(Words(TXT_Hide), [this] {
+    const auto prism = FindPrism(GetPrism());
+    if (prism) Say((prism->visible ? "hide " : "show ") + prism->name);
+  });
+  grid->addWidget(m_aim, row, 0);
+  grid->addWidget(m_hide, row++, 1);
+  const std::array names{TXT_Easting, TXT_Northing, TXT_Height};
+  for (size_t i = 0; i < names.size(); ++i) {
+    m_place[i] = new QDoubleSpinBox;
+    m_place[i]->setDecimals(3);
+    m_place[i]->setRange(-1e8, 1e8);
+    grid->addWidget(new QLabel(Words(names[i])), row, 0);
+    grid->addWidget(m_place[i], row++, 1);
+  }
+  m_move = AddButton(Words(TXT_Move), [this] {
+    Say(StrFormatA("move %s %.3f %.3f %.3f", GetPrism(), m_place[0]->value(), m_place[1]->value(),
+                   m_place[2]->value()));
+  });
+  grid->addWidget(m_move, row++, 0, 1, 2);
+  grid->addWidget(AddButton(Words(TXT_Level), [this] { Say("tilt 0 0"); }), row, 0);
+  grid->addWidget(AddButton(Words(TXT_Knock), [this] { Say("tilt 0.2 0.1"); }), row++, 1);
+  m_command->setPlaceholderText(Words(TXT_Command));
+  connect(m_command, &QLineEdit::returnPressed, [this] { Say(m_command->text().toStdString()); });
+  grid->addWidget(m_command, row++, 0, 1, 2);
+  m_answer->setWordWrap(true);
+  grid->addWidget(m_answer, row++, 0, 1, 2);
+  Refresh();
+}
+
+QPushButton* SitePanelC::AddButton(const QString& caption, std::function<void()> pressed) {
+  auto* button = new QPushButton(caption);
+  button->setMinimumHeight(34);
+  button->setFocusPolicy(Qt::NoFocus);  // the keys stay with the controller
+  connect(button, &QPushButton::clicked, std::move(pressed));
+  return button;
+}
+
+void SitePanelC::Say(const std::string& word) {
+  m_view.AddInput([this, word] {
+    std::string answer;
+    bool done = false;
+    BSS::EventQueueC::Ui().RunNow([&] { done = SIM::WorldC::Instance().Command(word, answer); });
+    const QString text = answer == "locked" ? Words(TXT_Locked) : QString::fromStdString(answer);
+    m_answer->setText(text.isEmpty() ? Words(TXT_Done) : text);
+    Refresh();
+    return done;
+  });
+}
+
+std::string SitePanelC::GetPrism() const {
+  return m_prisms->currentItem() ? m_prisms->currentItem()->text().toStdString() : std::string();
+}
+
+void SitePanelC::Refresh() {
+  if (QAbstractButton* system = m_systems->button(ABL::SystemStateC::Instance()->GetMeasSys()))
+    system->setChecked(true);
+  const std::vector<SIM::PrismC> prisms = SIM::WorldC::Instance().GetPrisms();
+  bool same = int(prisms.size()) == m_prisms->count();
+  for (int i = 0; same && i < m_prisms->count(); ++i) {
+    const auto* item = m_prisms->item(i);
+    const SIM::PrismC& prism = prisms[size_t(i)];
+    same = item->text().toStdString() == prism.name && item->data(c_hidden).toBool() == !prism.visible;
+  }
+  if (same) return;
+  const std::string chosen = GetPrism();
+  const QSignalBlocker quiet(m_prisms);
+  m_prisms->clear();
+  for (const SIM::PrismC& prism : prisms) {
+    auto* item = new QListWidgetItem(QString::fromStdString(prism.name), m_prisms);
+    item->setData(c_hidden, !prism.visible);
+    if (!prism.visible) item->setForeground(Style::Grey);
+    if (prism.name == chosen || m_prisms->count() == 1) m_prisms->setCurrentItem(item);
+  }
+  ShowPrism();
+}
+
+void SitePanelC::ShowPrism() {
+  const auto prism = FindPrism(GetPrism());
+  for (QPushButton* button : {m_aim, m_hide, m_move}) button->setEnabled(prism.has_value());
+  if (!prism) return;
+  m_hide->setText(Words(prism->visible ? TXT_Hide : TXT_Show));
+  m_place[0]->setValue(prism->centre.easting);
+  m_place[1]->setValue(prism->centre.northing);
+  m_place[2]->setValue(prism->centre.height);
+}
+}
