@@ -144,6 +144,23 @@ TEST_F(IfcTest, FacesAndWhatCannotBeMade) {
   EXPECT_NEAR(area, 3, 1e-6);
   EXPECT_FALSE(face->QueryProfile(*face->GetObject(2)));
 
+  // a round slab with nine round holes
+  std::string curves;
+  for (int hole = 0; hole < 9; ++hole) {
+    const std::string id = std::to_string(60 + 3 * hole), place = std::to_string(61 + 3 * hole),
+                      curve = std::to_string(62 + 3 * hole);
+    curves += "#" + id + "=IFCCARTESIANPOINT((" + std::to_string(1000 * (hole % 3) - 1000) + ".," +
+              std::to_string(1000 * (hole / 3) - 1000) + ".));\n#" + place + "=IFCAXIS2PLACEMENT2D(#" + id + ",$);\n#" +
+              curve + "=IFCCIRCLE(#" + place + ",300.);\n";
+  }
+  const auto slab = Load(c_head + curves +
+                         "#50=IFCCIRCLE(#73,3000.);\n#51=IFCARBITRARYPROFILEDEFWITHVOIDS(.AREA.,$,#50,(#62,#65,#68,#71,"
+                         "#74,#77,#80,#83,#86));\n"
+                         "#31=IFCEXTRUDEDAREASOLID(#51,#11,#12,200.);\n" +
+                         shape + c_tail);
+  ASSERT_TRUE(slab->GetObject(2)->GetElement());
+  EXPECT_NEAR(GetVolume(*slab->GetObject(2)->GetElement()), 0.2 * std::numbers::pi * (9 - 9 * 0.09), 5e-3);
+
   const auto unknown = Load(c_head + "#31=IFCBOOLEANCLIPPINGRESULT(.DIFFERENCE.,#98,#97);\n" + shape + c_tail);
   EXPECT_EQ(unknown->GetObject(2)->GetElement(), nullptr);
   const std::string wall = Column("IFCRECTANGLEPROFILEDEF(.AREA.,$,$,400.,600.)");

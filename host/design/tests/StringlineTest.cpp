@@ -19,6 +19,16 @@ TEST_F(DesignTest, PlacesOnEachElementProjectBack) {
   }
 }
 
+TEST_F(DesignTest, BlossCurveTurnsAsMuchAsAClothoid) {
+  Fill("line CL at 0 0 azimuth 100 station 0\nstraight 50\nbloss 80 to -200\narc 60 radius -200\n");
+  const auto line = LoadLine(*job, L"CL");
+  EXPECT_NEAR(Compute(*line, 130)->GetDirection(ALN_Horizontal).GetDbl(), 80 / 400.0, 1e-8);  // L / 2R
+  EXPECT_NEAR(Compute(*line, 90)->GetRadius(ALN_Horizontal).GetDbl(), -400, 1e-6);
+  EXPECT_EQ(Compute(*line, 90)->GetElementType(ALN_Horizontal), ET_BlossIn);
+  const auto place = Compute(*line, 77, 6);
+  EXPECT_NEAR(Project(*line, place->GetPoint().GetX(), place->GetPoint().GetY())->GetDistance().GetDbl(), 77, 1e-5);
+}
+
 // By the closed series of the clothoid: A^2 = R L, x = L - L^5/(40 A^4), y = L^3/(6 A^2) - L^7/(336 A^6), turned by
 // L/(2R)
 TEST_F(DesignTest, ClothoidAsInTheTables) {

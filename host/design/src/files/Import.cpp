@@ -113,7 +113,8 @@ bool ReadDxf(const std::filesystem::path& path, PlanS& plan) {
       plan.warnings.push_back(layer.ToUtf8() + ": " + std::to_string(flat) + " triangles without area are left out");
     if (terrain->GetTriangleCount() > 0) plan.terrains.emplace_back(layer, terrain);
   }
-  if (!isRead || !isGood || polyline.isOpen) return plan.warnings.emplace_back("The drawing is damaged or cut off"), false;
+  if (!isRead || !isGood || polyline.isOpen)
+    return plan.warnings.emplace_back("The drawing is damaged or cut off"), false;
   for (const auto& [layer, lines] : layers) plan.layers.push_back({layer, lines, {}});
   for (const auto& [type, count] : leftOut)
     plan.warnings.push_back(std::to_string(count) + " " + type + " are left out");

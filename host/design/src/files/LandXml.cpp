@@ -277,7 +277,8 @@ class LandXmlC {
           if (point->GetTag() != "CrossSectPnt") return;
           const std::string format = GetAttribute(point, "dataFormat"), code = GetAttribute(point, "code");
           if ((!format.empty() && format != "Offset Elevation") || code.empty()) {
-            return m_plan.warnings.emplace_back("Points of a cross section without code or height are left out"), void();
+            return m_plan.warnings.emplace_back("Points of a cross section without code or height are left out"),
+                   void();
           }
           const auto numbers = GetNumbers(point, 2);
           const std::string side = numbers[0] < 0 ? "L" : numbers[0] > 0 ? "R" : "";
@@ -304,6 +305,7 @@ class LandXmlC {
   template <class AtT>
   static Ptr<GMP::Polyline3DC> JoinSections(std::vector<SectionPointS>& points, const std::vector<double>& distances,
                                             const StringlineC& axis, const AtT& at) {
+    constexpr double most = 1e5;
     constexpr double step = 1.5;  // on curves: the sagitta stays below a millimetre from a radius of 300 m on
     std::sort(points.begin(), points.end(), [](const auto& a, const auto& b) { return a.distance < b.distance; });
     const auto place = [&](const SectionPointS& p) {
@@ -317,7 +319,7 @@ class LandXmlC {
       const auto between = std::upper_bound(distances.begin(), distances.end(), a.distance + c_shortest);
       if (between == distances.end() || *between < b.distance - c_shortest)
         continue;  // a section without this code parts the line
-      const int count = std::max(1, int(std::ceil((b.distance - a.distance) / step)));
+      const int count = std::max(1, int(std::min(most, std::ceil((b.distance - a.distance) / step))));
       GMP::Point3DC from = place(a);
       for (int k = 1; k <= count; ++k) {
         const double t = k / double(count);

@@ -16,9 +16,9 @@ struct ClassS {
   const char* name;
   int type = c_unknown;
 };
-const std::map<std::string, ClassS>& GetClasses() {  // files have the names in capitals
-  static const std::map<std::string, ClassS> classes = [] {
-    std::map<std::string, ClassS> all;
+const std::map<std::string, ClassS, std::less<>>& GetClasses() {  // files have the names in capitals
+  static const std::map<std::string, ClassS, std::less<>> classes = [] {
+    std::map<std::string, ClassS, std::less<>> all;
     for (const ClassS entry : std::initializer_list<ClassS>{{"IfcWallStandardCase", 0},
                                                             {"IfcWall", 1},
                                                             {"IfcWallElementedCase", 1},
@@ -269,10 +269,15 @@ class ModelReaderC {
     if (type == "IFCOPENINGELEMENT" || type == "IFCOPENINGSTANDARDCASE" || type == "IFCVIRTUALELEMENT" ||
         type.starts_with("IFCREL"))
       return false;
-    if (GetClasses().contains(std::string(type))) return true;
-    const EntityS entity = m_step.Get(id);
-    return entity[0].kind == ValueS::Text && m_step.GetType(entity[5].ref) == "IFCLOCALPLACEMENT" &&
-           m_step.GetType(entity[6].ref) == "IFCPRODUCTDEFINITIONSHAPE";
+    if (GetClasses().contains(type)) return true;
+    const auto known = m_productTypes.find(type);
+    if (known != m_productTypes.end()) return known->second;
+    const EntityS entity = m_step.Get(id);  // a class of later editions shows by what it refers to
+    const bool isRooted = entity[0].kind == ValueS::Text && entity[0].text.size() > 1;
+    const bool isProduct = isRooted && m_step.GetType(entity[5].ref) == "IFCLOCALPLACEMENT" &&
+                           m_step.GetType(entity[6].ref) == "IFCPRODUCTDEFINITIONSHAPE";
+    if (isProduct || !isRooted) m_productTypes[type] = isProduct;
+    return isProduct;
   }
 
   double ReadUnit(const EntityS& unit) const {  // in metres or radians
@@ -380,6 +385,7 @@ class ModelReaderC {
 
   const StepC& m_step;
   uint32_t m_nextId;
+  mutable std::map<std::string_view, bool> m_productTypes;  // those that are decided
   UnitsS m_units;
   MatrixT m_toGrid;
   std::set<uint32_t> m_changed;  // elements from which something is cut, or to which it is added

@@ -25,7 +25,8 @@ int CountChords(double radius, double angle) {
   constexpr double sagitta = 1e-3;
   const double step =
       radius > sagitta ? std::min(std::numbers::pi / 8, 2 * std::acos(1 - sagitta / radius)) : std::numbers::pi / 4;
-  return std::max(1, int(std::ceil(std::abs(angle) / step)));
+  constexpr double most = 2000;  // of a radius that no building has
+  return std::max(1, int(std::min(most, std::ceil(std::abs(angle) / step))));
 }
 
 RingT Round(const RingT& corners, const std::vector<double>& radii) {
@@ -57,7 +58,8 @@ RingT Round(const RingT& corners, const std::vector<double>& radii) {
 
 bool Triangulate(const std::vector<RingT>& rings, std::vector<std::array<uint32_t, 3>>& triangles) {
   triangles.clear();
-  if (rings.empty() || rings[0].size() < 3) return false;
+  if (rings.empty() || std::any_of(rings.begin(), rings.end(), [](const RingT& ring) { return ring.size() < 3; }))
+    return false;
   RingT points;
   std::vector<std::vector<uint32_t>> loops;  // the outer one counter-clockwise, holes clockwise
   double expected = 0;
@@ -69,39 +71,38 @@ bool Triangulate(const std::vector<RingT>& rings, std::vector<std::array<uint32_
     expected += r == 0 ? std::abs(area) : -std::abs(area);
     if ((area > 0) != (r == 0)) std::reverse(loop.begin(), loop.end());
   }
-  // Holes are joined to the outline by the shortest way that crosses nothing.
+  constexpr size_t mostCorners = 20000;
+  if (points.size() > mostCorners) return false;
+  // The rightmost hole is joined to the outline by the shortest way from its rightmost corner that crosses nothing.
   auto& outline = loops[0];
+  const auto isLeft = [&](uint32_t a, uint32_t b) { return points[a].x < points[b].x; };
+  const auto getRightmost = [&](auto& loop) { return std::max_element(loop.begin(), loop.end(), isLeft); };
   while (loops.size() > 1) {
-    struct WayS {
-      double length;
-      size_t hole, from, to;
+    const auto hole = std::max_element(loops.begin() + 1, loops.end(), [&](const auto& a, const auto& b) {
+      return isLeft(*getRightmost(a), *getRightmost(b));
+    });
+    std::rotate(hole->begin(), getRightmost(*hole), hole->end());
+    const PointT from = points[hole->front()];
+    std::vector<size_t> ends(outline.size());
+    std::iota(ends.begin(), ends.end(), 0);
+    const auto distance = [&](size_t i) {
+      return std::hypot(points[outline[i]].x - from.x, points[outline[i]].y - from.y);
     };
-    std::vector<WayS> ways;
-    for (size_t hole = 1; hole < loops.size(); ++hole) {
-      for (size_t from = 0; from < outline.size(); ++from) {
-        for (size_t to = 0; to < loops[hole].size(); ++to) {
-          const PointT &a = points[outline[from]], &b = points[loops[hole][to]];
-          ways.push_back({std::hypot(a.x - b.x, a.y - b.y), hole, from, to});
+    std::stable_sort(ends.begin(), ends.end(), [&](size_t a, size_t b) { return distance(a) < distance(b); });
+    const auto end = std::find_if(ends.begin(), ends.end(), [&](size_t i) {
+      return std::none_of(loops.begin(), loops.end(), [&](const auto& loop) {
+        for (size_t k = 0; k < loop.size(); ++k) {
+          if (DoCross(from, points[outline[i]], points[loop[k]], points[loop[(k + 1) % loop.size()]])) return true;
         }
-      }
-    }
-    std::stable_sort(ways.begin(), ways.end(), [](const WayS& a, const WayS& b) { return a.length < b.length; });
-    const auto way = std::find_if(ways.begin(), ways.end(), [&](const WayS& w) {
-      const PointT &a = points[outline[w.from]], &b = points[loops[w.hole][w.to]];
-      return std::all_of(loops.begin(), loops.end(), [&](const auto& loop) {
-        for (size_t i = 0; i < loop.size(); ++i) {
-          if (DoCross(a, b, points[loop[i]], points[loop[(i + 1) % loop.size()]])) return false;
-        }
-        return true;
+        return false;
       });
     });
-    if (way == ways.end()) return false;
-    auto hole = loops[way->hole];
-    std::rotate(hole.begin(), hole.begin() + std::ptrdiff_t(way->to), hole.end());
-    hole.push_back(hole.front());
-    hole.push_back(outline[way->from]);
-    outline.insert(outline.begin() + std::ptrdiff_t(way->from) + 1, hole.begin(), hole.end());
-    loops.erase(loops.begin() + std::ptrdiff_t(way->hole));
+    if (end == ends.end()) return false;
+    std::vector<uint32_t> detour = *hole;
+    detour.push_back(hole->front());
+    detour.push_back(outline[*end]);
+    loops.erase(hole);
+    outline.insert(outline.begin() + std::ptrdiff_t(*end) + 1, detour.begin(), detour.end());
   }
   double area = 0;
   for (size_t i = 0, missed = 0; outline.size() > 2 && missed < outline.size();) {

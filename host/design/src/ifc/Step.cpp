@@ -111,7 +111,9 @@ bool StepC::Read(const std::filesystem::path& path, std::string& reason) {
       const RecordS record{RCL::Trim(statement.substr(equals + 1, open - equals - 1)), statement.substr(open + 1)};
       if (!m_records.emplace(id, record).second) return refuse("a number that stands twice");
       m_order.push_back(id);
-      m_types[std::string(record.type)].push_back(id);
+      auto type = m_types.find(record.type);
+      if (type == m_types.end()) type = m_types.emplace(record.type, std::vector<uint32_t>()).first;
+      type->second.push_back(id);
     }
   }
   return true;
