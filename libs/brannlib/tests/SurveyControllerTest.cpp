@@ -10,6 +10,7 @@
 #include "gui/AppMgnt.h"
 #include "job/Codes.h"
 #include "job/Features.h"
+#include "screens/SurveyPages.h"
 
 namespace ABLEx {
 // What an app with both instruments writes once: it keeps the heights of its points.
@@ -184,5 +185,60 @@ TEST_F(SurveyController, ChangedMasksReplaceTheirPagesInPlace) {
   EXPECT_NE(s.Dump().find("Code = None -"), std::string::npos) << "still hidden\n" << s.Dump();
   s.Invoke([] { ABL::DisplayMaskSettingsC::Store(1, ABL::SystemStateC::MS_Tps, {}, {}); });
   EXPECT_EQ(tabs->GetPageCount(), 2);
+}
+
+TEST_F(SurveyController, CodingPageStoresWhileItIsInFront) {
+  AddCode(L"KERB", 4);
+  s.Invoke([] { ABL::CodingSettingsC::SetOn(true); });
+  auto* survey = Start(std::make_unique<TBLEx::TpsSurveyT<CommonC>>());
+  s.Tab(survey->GetSurveyDialog()->GetPageCount() - 1);
+  s.Do("choose 1 \"KERB\"");
+  survey->writes = false;
+  s.F(1);
+  s.Answer(7777, GUI::MessageDialogC::MBR_Ok);
+  EXPECT_TRUE(Stored().empty());
+  EXPECT_EQ(ODM::DbFeatureExtentC(*job).Count(), 0u) << "neither point nor line";
+  EXPECT_EQ(survey->GetSurveyModel()->GetPointId(), L"1");
+  survey->writes = true;
+  s.F(3);
+  ASSERT_EQ(Stored().size(), 1u);
+  EXPECT_EQ(Stored()[0]->GetPointId(), L"1");
+  EXPECT_EQ(ODM::DbFeatureExtentC(*job).Count(), 1u);
+  EXPECT_EQ(survey->GetActiveControllerID(), 107) << "the line that was begun can be named";
+  s.Back();
+  EXPECT_EQ(survey->GetSurveyModel()->GetPointId(), L"2");
+}
+
+TEST_F(SurveyController, InTwoFaceModeEachStoreWantsBothFaces) {
+  auto* survey = Start(std::make_unique<TBLEx::TpsSurveyT<CommonC>>());
+  sim("error c=0.010 index=0.010");
+  s.Invoke([&] { survey->GetSurveyModel()->SetTwoFaceMode(1); });
+  s.F(1);
+  sim.Idle(std::chrono::seconds(30));
+  EXPECT_TRUE(Stored().empty());
+  EXPECT_TRUE(survey->IsFirstFaceMeasured());
+  s.F(1);
+  ASSERT_EQ(Stored().size(), 1u) << s.Dump();
+  ExpectAt(Stored()[0]->GetPosition(), 1030, 2040, 52);
+}
+
+TEST_F(SurveyController, SurveyOfOnePointClosesAfterItsAverageWasSeen) {
+  auto first = std::make_unique<TBLEx::TpsSurveyT<CommonC>>();
+  GBLEx::GpsSurveyT<CommonC> idle;
+  first->FollowIds([&idle] { return idle.GetIdGenerator(); });
+  auto* survey = Start(std::move(first));
+  s.F(1);
+  EXPECT_EQ(idle.GetSurveyModel()->GetPointId(), L"2") << "the other instrument goes on where this one is";
+  sim("prism P1 1031 2040 52");
+  sim("aim P1");
+  s.Invoke([&] {
+    survey->GetSurveyModel()->SetOptions(2);
+    survey->GetSurveyModel()->SetPointId(L"1");
+  });
+  s.F(1);
+  s.Answer(65, GUI::FK2);
+  EXPECT_EQ(survey->GetActiveControllerID(), 3);
+  s.Back();
+  s.Finish();
 }
 }
