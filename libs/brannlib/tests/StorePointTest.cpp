@@ -135,7 +135,7 @@ TEST_F(StorePoint, GnssOccupiesAsksOnBackAndStores) {
   auto* survey = Start(std::make_unique<PlainGnssC>());
   EXPECT_EQ(KeyText(*survey, GUI::FK1), StringC(0, 5776));
   s.F(1);
-  s.Answer(261, GUI::MessageDialogC::MBR_Ok);  // no position yet
+  s.Answer(5012, GUI::MessageDialogC::MBR_Ok);  // no position yet
   s.Advance(1);
   s.F(1);
   s.Advance(3);

@@ -124,7 +124,7 @@ bool MeasKeysC::HasSharedTracking() const { return m_sharedTracking; }
 
 namespace GBLEx {
 namespace {
-constexpr int MSG_NoPosition = 261, MSG_StorePoint = 1650;
+constexpr int MSG_NoPosition = 5012, MSG_StorePoint = 1650;
 }
 
 MeasKeysC::MeasKeysC(GBL::MeasurementC& measurement, GUI::ControllerC& screen) : MeasKeysC(measurement, screen, {}) {}
