@@ -13,7 +13,6 @@
 namespace ABLEx {
 namespace {
 constexpr int MSG_NoData = 261, MSG_NoDataTracking = 6663, MSG_NotWritten = 7777;
-constexpr uint32_t OPTION_OnePoint = 0x2;
 
 // A question may let the user press the same key again.
 class OneAtATimeC {
