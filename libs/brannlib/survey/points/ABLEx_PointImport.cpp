@@ -120,7 +120,8 @@ void PointImportControllerC::LoadSettings() {
     m_import->ReadSettings(&archive);
   }
   ShowFormat();
-  if (auto* files = m_page->file->GetComboBoxDynInputCtrl(); files && !file.IsEmpty()) files->SetSelectedStr(file, true);
+  if (auto* files = m_page->file->GetComboBoxDynInputCtrl(); files && !file.IsEmpty())
+    files->SetSelectedStr(file, true);
 }
 
 void PointImportControllerC::StoreSettings() {
