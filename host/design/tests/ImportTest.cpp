@@ -64,19 +64,20 @@ TEST_F(ImportTest, RoadWithSections) {
 TEST_F(ImportTest, FolderOfAlignmentsAndProfiles) {
   const auto folder = host.Root() / "Ring road";
   std::filesystem::create_directories(folder);
-  const auto element = [](int station, int east, const char* kind) {
+  const auto element = [](double station, double east, const char* kind) {
     return RLX::LineWriterC()
-               .AddValue(11, station, RLX::RU_Millimetre)
+               .AddValue(11, station, RLX::RU_TenthMillimetre)
                .AddWord(73, L"0")
-               .AddValue(81, east, RLX::RU_Millimetre)
-               .AddValue(82, 2000, RLX::RU_Millimetre)
+               .AddValue(81, east, RLX::RU_TenthMillimetre)
+               .AddValue(82, 2000, RLX::RU_TenthMillimetre)
                .AddWord(71, StringC(kind))
-               .AddValue(72, 0, RLX::RU_Millimetre)
+               .AddValue(72, 0, RLX::RU_TenthMillimetre)
                .TakeLine()
                .ToUtf8() +
            "\r\n";
   };
   const std::string road = "42....+HZALIGNM 43....+STACOORD 41....+00AXIS01 \r\n" + element(500, 1000, "STRAIGHT") +
+                           element(599.9996, 1099.9996, "STRAIGHT") + element(600, 1100, "STRAIGHT") +
                            element(700, 1200, "EOP");
   std::ofstream(folder / "ALN01.RLX") << road;
   std::ofstream(folder / "PRF01.RLX")
@@ -86,6 +87,8 @@ TEST_F(ImportTest, FolderOfAlignmentsAndProfiles) {
   const auto layer = LoadLayer(*job, L"Ring road");
   ASSERT_TRUE(layer && layer->GetCentreline());
   EXPECT_NEAR(Compute(*layer->GetCentreline(), 50)->GetPoint().GetZ(), 100.5, 1e-9);
+  EXPECT_EQ(layer->GetCentreline()->GetPolyline()->GetSegmentCount(), 2);  // the shortest went to its neighbour
+  EXPECT_EQ(layer->GetCentreline()->GetPolyline()->GetPathCount(), 1);
   ChainageC chainage;
   layer->GetCentreline()->GetChainage(chainage, 50.0);
   EXPECT_EQ(chainage, ChainageC(550, 0));

@@ -15,6 +15,27 @@ std::string GetUpper(const std::filesystem::path& path) {
 }
 }
 
+// Callers find the next element by a small step past the end of one, so the smallest are joined to their neighbours.
+static void AppendPath(GMP::PolycurveC& line, const GMP::PathC& path) {
+  constexpr double shortest = 1e-3;
+  Ptr<GMP::SegmentC> segment;
+  for (int i = 0; path.GetSegment(i, segment) == 0; ++i) {
+    if (segment->GetLength() < shortest && path.GetSegmentCount() > 1) continue;
+    const auto copy = PtrCast<GMP::SegmentC>(segment->Clone());
+    const auto* last = line.GetToPoint();
+    const GMP::VertexC from = *copy->GetFromPoint();
+    const double gap = last ? std::hypot(from.GetX() - last->GetX(), from.GetY() - last->GetY()) : 0;
+    if (gap > 0 && gap < 2 * shortest) {
+      const GMP::Point3DC end = *last;
+      copy->MapPoints([&](GMP::Point3DC& point) {
+        if (point.GetX() == from.GetX() && point.GetY() == from.GetY()) point = end;
+        return true;
+      });
+    }
+    line.AddSegment(*copy);
+  }
+}
+
 // ALN*.RLX, each with the PRF*.RLX that has the same rest of name
 bool ReadRlx(const std::filesystem::path& path, PlanS& plan) {
   std::error_code error;
@@ -41,7 +62,7 @@ bool ReadRlx(const std::filesystem::path& path, PlanS& plan) {
       return refuse(file, result, badLine);
     auto line = MakePtr<GMP::Polyline3DC>();
     Ptr<GMP::PathC> part;
-    for (int i = 0; road.line.GetPath(i, part) == 0; ++i) line->AddPath(*part);
+    for (int i = 0; road.line.GetPath(i, part) == 0; ++i) AppendPath(*line, *part);
     if (const auto found = profiles.find(rest); found != profiles.end()) {
       const auto result = RLX::ReadProfile(found->second, road.startChainage, profile, &badLine);
       if (result != RLX::RR_Ok) return refuse(found->second, result, badLine);

@@ -112,6 +112,7 @@ void AxisC::AddElement(const Ptr<GMP::SegmentC>& segment, int type, unsigned par
 
 void AxisC::AddPiece(const Ptr<GMP::SegmentC>& segment, double start, double length) {
   const GMP::Point3DC &from = *segment->GetFromPoint(), &to = *segment->GetToPoint();
+  const auto* arc = dynamic_cast<const GMP::CircularArcC*>(segment.Get());
   PieceS piece{m_plan.size() - 1,
                start,
                start + length,
@@ -126,7 +127,9 @@ void AxisC::AddPiece(const Ptr<GMP::SegmentC>& segment, double start, double len
                segment->GetEndDirection(),
                GetWay(segment->GetStartDirection()),
                GetWay(segment->GetEndDirection()),
-               {}};
+               {},
+               segment->GetGeometryType() == GeometryT::GT_LineSegment,
+               arc && arc->GetCentralAngle() > PI - 1e-6};
   segment->GetExtent(piece.box);
   m_pieces.push_back(piece);
 }
@@ -242,7 +245,7 @@ AxisC::PlanS AxisC::GetPlan(double distance, bool extend) const {
   place.x = point.GetX(), place.y = point.GetY();
   place.z = piece.fromZ + part * rise;
   place.slope = rise / size;
-  place.direction = piece.IsStraight() ? piece.fromDirection : GetDirectionAt(*piece.segment, along);
+  place.direction = piece.isStraight ? piece.fromDirection : GetDirectionAt(*piece.segment, along);
   place.curvature = GetCurvatureAt(*piece.segment, along, size);
   place.type = m_plan[piece.element].type;
   return place;
@@ -256,7 +259,7 @@ AxisC::HeightS AxisC::GetHeight(double distance, const PlanS& plan, bool extend)
     if (std::isnan(inside.z)) return height;  // a line without heights
     height.status = plan.status;
     height.z = plan.z, height.slope = plan.slope;
-    if (plan.status == EXT_None) height.type = ET_Straight;
+    if (plan.status == EXT_None) height.type = plan.type;  // the plan element is the vertical one too
     return height;
   }
   const size_t at = FindElement(ALN_Vertical, distance);
@@ -312,10 +315,8 @@ std::vector<AxisC::FootS> AxisC::Project(double x, double y, bool extend) const 
       add(piece.start, std::copysign(std::hypot(dx, dy), side));
     }
     behindLast = behind;
-    auto* arc = dynamic_cast<const GMP::CircularArcC*>(piece.segment.Get());
-    const bool turnsFar = arc && arc->GetCentralAngle() > PI - 1e-6;
-    if (!turnsFar && (past < -c_joint || behind > c_joint)) continue;
-    if (piece.IsStraight()) {
+    if (!piece.turnsBack && (past < -c_joint || behind > c_joint)) continue;
+    if (piece.isStraight) {
       const double chord = std::hypot(piece.toX - piece.fromX, piece.toY - piece.fromY);
       if (IsGap(piece) && (past < c_joint || behind > -c_joint)) continue;  // its ends are on the line
       add(piece.start + std::clamp(past, 0.0, chord) * (chord > 0 ? size / chord : 0), Right(dx, dy, piece.fromWay));
@@ -367,7 +368,7 @@ std::vector<AxisC::FootS> AxisC::Cut(double x, double y, double direction, bool 
       }
     }
     const double size = piece.end - piece.start;
-    if (piece.IsStraight()) {
+    if (piece.isStraight) {
       const double from = Right(piece.fromX - x, piece.fromY - y, way), to = Right(piece.toX - x, piece.toY - y, way);
       if (std::min(from, to) > c_joint || std::max(from, to) < -c_joint) continue;  // on one side of the cutting line
       const double chord = std::hypot(piece.toX - piece.fromX, piece.toY - piece.fromY);

@@ -61,7 +61,7 @@ class AxisC {
     double fromX, fromY, fromZ, toX, toY, toZ, fromDirection, toDirection;
     ZETA::Vector2T fromWay, toWay;  // the same directions as vectors
     GMP::ExtentC box;
-    bool IsStraight() const { return segment->GetGeometryType() == GMP::GeometryBaseC::GT_LineSegment; }
+    bool isStraight, turnsBack;  // turnsBack: an arc of half a circle or more
   };
   void AddElement(const Ptr<GMP::SegmentC>&, int type, unsigned part, double start, double length);
   void AddPiece(const Ptr<GMP::SegmentC>&, double start, double length);

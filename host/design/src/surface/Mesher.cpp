@@ -308,7 +308,7 @@ MesherC::TrianglesT MesherC::CoverBody() {
 
 // Where the corners disagreed a small hole is left. It is filled with the shortest ways across.
 void MesherC::CloseGaps(TrianglesT& triangles) const {
-  constexpr size_t mostSides = 8;
+  constexpr size_t mostSides = 16;
   const MeshC mesh(m_points, triangles);
   for (auto ring : mesh.GetOutlineCorners()) {
     if (ring.size() > mostSides) continue;
