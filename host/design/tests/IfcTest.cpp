@@ -164,10 +164,50 @@ TEST_F(IfcTest, FacesAndWhatCannotBeMade) {
   const auto unknown = Load(c_head + "#31=IFCBOOLEANCLIPPINGRESULT(.DIFFERENCE.,#98,#97);\n" + shape + c_tail);
   EXPECT_EQ(unknown->GetObject(2)->GetElement(), nullptr);
   const std::string wall = Column("IFCRECTANGLEPROFILEDEF(.AREA.,$,$,400.,600.)");
-  EXPECT_EQ(Load(wall + "#40=IFCRELVOIDSELEMENT('v',$,$,$,#24,#41);\n" + c_tail)->GetObject(2)->GetElement(), nullptr);
+  EXPECT_EQ(Load(wall + "#40=IFCRELVOIDSELEMENT('v',$,$,$,#24,#41);\n" + c_tail)->GetObject(2)->GetElement(), nullptr)
+      << "an opening without a shape";
   EXPECT_EQ(Load(wall), nullptr);  // cut off
   for (size_t size = 0; size < wall.size(); size += 37)
     EXPECT_NO_THROW(Load(wall.substr(0, size) + ";\n" + c_tail)) << size;
+}
+
+// A wall of 5 m x 0.3 m x 3 m with a window in its middle and a door down to the floor
+TEST_F(IfcTest, WindowsAndDoorsAreCutOut) {
+  const auto opening = [](int id, double x, double z, double width, double height, double depth) {
+    const auto n = [&](int k) { return "#" + std::to_string(id + k); };
+    std::ostringstream text;
+    text << std::fixed << n(0) << "=IFCCARTESIANPOINT((" << x << ",-500.," << z << "));\n"
+         << n(1) << "=IFCAXIS2PLACEMENT3D(" << n(0) << ",#90,#91);\n"  // looks along the wall's y
+         << n(2) << "=IFCLOCALPLACEMENT(#16," << n(1) << ");\n"
+         << n(3) << "=IFCRECTANGLEPROFILEDEF(.AREA.,$,$," << width << "," << height << ");\n"
+         << n(4) << "=IFCEXTRUDEDAREASOLID(" << n(3) << ",#11,#12," << depth << ");\n"
+         << n(5) << "=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(" << n(4) << "));\n"
+         << n(6) << "=IFCPRODUCTDEFINITIONSHAPE($,$,(" << n(5) << "));\n"
+         << n(7) << "=IFCOPENINGELEMENT('o',$,$,$,$," << n(2) << "," << n(6) << ",$);\n"
+         << n(8) << "=IFCRELVOIDSELEMENT('v',$,$,$,#24," << n(7) << ");\n";
+    return text.str();
+  };
+  const std::string wall = Column("IFCRECTANGLEPROFILEDEF(.AREA.,$,$,5000.,300.)") +
+                           "#90=IFCDIRECTION((0.,1.,0.));\n#91=IFCDIRECTION((1.,0.,0.));\n";
+  const std::string window = opening(100, 0, 1500, 1200, 1000, 1000), door = opening(120, 1800, 1000, 900, 2000, 1000);
+  const auto engine = Load(wall + window + door + c_tail);
+  auto* object = engine->GetObject(2);
+  ASSERT_TRUE(object->GetElement());
+  EXPECT_NEAR(GetVolume(*object->GetElement()), 0.3 * (5 * 3 - 1.2 * 1 - 0.9 * 2), 1e-4);
+  ZETA::Vector3T low, high;
+  object->GetElement()->GetBoundingBox(low, high);
+  EXPECT_NEAR(high.y - low.y, 5, 1e-3);  // the wall stands turned in the grid
+  EXPECT_NEAR(high.z, 403, 1e-3);
+  EXPECT_FALSE(engine->QueryProfile(*object));
+  EXPECT_FALSE(Load(wall + opening(100, 0, 1500, 1200, 1000, 600) + c_tail)->GetObject(2)->GetElement()) << "a niche";
+
+  const std::string shaft =
+      "#100=IFCLOCALPLACEMENT(#16,#11);\n#101=IFCCIRCLEPROFILEDEF(.AREA.,$,$,100.);\n#102=IFCEXTRUDEDAREASOLID(#101,#"
+      "11,#12,3000.);\n"
+      "#103=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#102));\n#104=IFCPRODUCTDEFINITIONSHAPE($,$,(#103));\n"
+      "#105=IFCOPENINGELEMENT('o',$,$,$,$,#100,#104,$);\n#106=IFCRELVOIDSELEMENT('v',$,$,$,#24,#105);\n";
+  EXPECT_NEAR(GetVolume(*Load(wall + shaft + c_tail)->GetObject(2)->GetElement()),
+              3 * (5 * 0.3 - std::numbers::pi * 0.01), 5e-3);
 }
 
 TEST_F(IfcTest, ModelsComeWithTheDataJob) {

@@ -75,40 +75,17 @@ class ReaderC {
                          ReadPlacement(m_step, m_step.Get(solid[1]), m_units),
                          Unit(ReadTriple(m_step.Get(solid[2])[0], 1)), solid[3].number * m_units.length};
     const ProfileS& profile = extrusion.profile;
-    std::vector<std::array<uint32_t, 3>> faces;
-    if (profile.rings.empty() || !Triangulate(profile.rings, faces))
-      throw UnknownS{std::string(m_step.GetType(solid[0].ref))};
-    const double cosine = std::cos(profile.angle), sine = std::sin(profile.angle),
-                 side = extrusion.direction.z < 0 ? -1 : 1;
+    if (profile.rings.empty()) throw UnknownS{std::string(m_step.GetType(solid[0].ref))};
     if (!(extrusion.length > 0) || std::abs(extrusion.direction.z) < 1e-6) throw UnknownS{"an extrusion without depth"};
+    const double cosine = std::cos(profile.angle), sine = std::sin(profile.angle);
     const MatrixT own = MakeMatrix({cosine, sine, 0}, {-sine, cosine, 0}, {0, 0, 1}, {profile.x, profile.y, 0});
-    const MatrixT place = extrusion.place * own;
     const Point3T way = extrusion.length * extrusion.direction;  // in the place of the solid
     const Point3T lift = extrusion.place.Apply(way) - extrusion.place.Apply({});
-
     BodyS body;
-    std::vector<Point3T> points;
-    const auto add = [&](const Point3T& a, const Point3T& b, const Point3T& c) {
-      body.triangles.push_back(side > 0 ? TriangleT{a, b, c} : TriangleT{a, c, b});
-    };
-    for (const auto& ring : profile.rings) {
-      const bool isOutline = &ring == &profile.rings[0], isLeft = (GetArea(ring) > 0) == isOutline;
-      for (size_t i = 0; i < ring.size(); ++i) {
-        const PointT &p = ring[i], &q = ring[(i + 1) % ring.size()];
-        Point3T from = place.Apply({p.x, p.y, 0}), to = place.Apply({q.x, q.y, 0});
-        points.push_back(from);
-        if (!isLeft) std::swap(from, to);
-        add(from, to, to + lift);
-        add(from, to + lift, from + lift);
-      }
-    }
-    for (const auto& f : faces) {
-      add(points[f[0]], points[f[2]], points[f[1]]);
-      add(points[f[0]] + lift, points[f[1]] + lift, points[f[2]] + lift);
-    }
-    extrusion.direction = {0, 0, side};
-    if (std::abs(way.x) + std::abs(way.y) < 1e-9 * extrusion.length)
-      body.extrusion = extrusion, body.extrusion->place = place;
+    extrusion.place = extrusion.place * own;
+    AddPrism(profile.rings, extrusion.place, lift, body.triangles);
+    extrusion.direction = {0, 0, way.z > 0 ? 1.0 : -1.0};
+    if (std::abs(way.x) + std::abs(way.y) < 1e-9 * extrusion.length) body.extrusion = extrusion;
     return body;
   }
 
@@ -209,6 +186,32 @@ class ReaderC {
   const StepC& m_step;
   const UnitsS& m_units;
 };
+}
+
+void AddPrism(const std::vector<RingT>& rings, const MatrixT& place, const Point3T& way,
+              std::vector<TriangleT>& triangles) {
+  std::vector<std::array<uint32_t, 3>> faces;
+  if (!Triangulate(rings, faces)) throw UnknownS{"a profile that crosses itself"};
+  const bool isUp = Dot(place.Apply({0, 0, 1}) - place.Apply({}), way) > 0;
+  const auto add = [&](const Point3T& a, const Point3T& b, const Point3T& c) {
+    triangles.push_back(isUp ? TriangleT{a, b, c} : TriangleT{a, c, b});
+  };
+  std::vector<Point3T> points;
+  for (const auto& ring : rings) {
+    const bool isOutline = &ring == &rings[0], isLeft = (GetArea(ring) > 0) == isOutline;
+    for (size_t i = 0; i < ring.size(); ++i) {
+      const PointT &p = ring[i], &q = ring[(i + 1) % ring.size()];
+      Point3T from = place.Apply({p.x, p.y, 0}), to = place.Apply({q.x, q.y, 0});
+      points.push_back(from);
+      if (!isLeft) std::swap(from, to);
+      add(from, to, to + way);
+      add(from, to + way, from + way);
+    }
+  }
+  for (const auto& f : faces) {
+    add(points[f[0]], points[f[2]], points[f[1]]);
+    add(points[f[0]] + way, points[f[1]] + way, points[f[2]] + way);
+  }
 }
 
 MatrixT ReadPlacement(const StepC& step, const EntityS& axes, const UnitsS& units) {

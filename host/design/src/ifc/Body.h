@@ -20,6 +20,8 @@ struct UnknownS {
 
 MatrixT ReadPlacement(const StepC&, const EntityS& axes,
                       const UnitsS&);  // IfcAxis2Placement3D; the unit matrix without one
+// The faces of an area with holes that is moved along `way`; `place` is where the area lies.
+void AddPrism(const std::vector<RingT>&, const MatrixT& place, const ZETA::Vector3T& way, std::vector<TriangleT>&);
 // The body of a product in its own place. Nothing when it has none; throws UnknownS when it can't be made.
 std::optional<BodyS> ReadBody(const StepC&, const EntityS& shape, const UnitsS&);
 }

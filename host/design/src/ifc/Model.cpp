@@ -3,7 +3,7 @@
 #include "app/Registry.h"
 #include "base/Log.h"
 #include "files/DataJob.h"
-#include "ifc/Body.h"
+#include "ifc/Openings.h"
 #include "surface/Vectors.h"
 
 namespace IFC {
@@ -220,9 +220,11 @@ class ModelReaderC {
   void Read(std::deque<ObjectC>& objects, std::deque<NodeC>& nodes, NodeC& root) {
     ReadUnits();
     ReadMapConversion();
-    for (const char* type : {"IFCRELVOIDSELEMENT", "IFCRELPROJECTSELEMENT"}) {
-      for (const uint32_t id : m_step.GetAll(type)) m_changed.insert(m_step.Get(id)[4].ref);
+    for (const uint32_t id : m_step.GetAll("IFCRELVOIDSELEMENT")) {
+      const EntityS relation = m_step.Get(id);
+      m_openings[relation[4].ref].push_back(relation[5].ref);
     }
+    for (const uint32_t id : m_step.GetAll("IFCRELPROJECTSELEMENT")) m_extended.insert(m_step.Get(id)[4].ref);
     for (const uint32_t id : m_step.GetAll("IFCRELDEFINESBYPROPERTIES")) {
       const EntityS relation = m_step.Get(id);
       for (const auto& object : relation[4].items) m_properties[object.ref].push_back(relation[5].ref);
@@ -349,14 +351,32 @@ class ModelReaderC {
     try {
       const auto body = ReadBody(m_step, m_step.Get(entity[6]), m_units);
       if (!body) return;
-      if (m_changed.contains(entity.id)) throw UnknownS{"openings"};
-      const MatrixT place = m_toGrid * GetPlace(m_step.Get(entity[5]));
-      object.element = std::make_unique<ElementC>(body->triangles, place);
+      if (m_extended.contains(entity.id)) throw UnknownS{"additions"};
+      const MatrixT own = GetPlace(m_step.Get(entity[5]));
+      const auto openings = ReadOpenings(entity.id, own);
+      if (!openings.empty() && !body->extrusion) throw UnknownS{"openings in what is no extrusion"};
+      object.element = std::make_unique<ElementC>(
+          openings.empty() ? body->triangles : CutOpenings(*body->extrusion, openings), m_toGrid * own);
       if (object.element->GetFaces().empty()) object.element.reset();
-      if (object.element && body->extrusion) object.profile = std::make_unique<InstanceC>(*body->extrusion, place);
+      if (object.element && body->extrusion && openings.empty())
+        object.profile = std::make_unique<InstanceC>(*body->extrusion, m_toGrid * own);
     } catch (const UnknownS& unknown) {
       Log().Write(LOG::Warning, "%s %s has no body: %s", object.className, object.name, unknown.what);
     }
+  }
+
+  std::vector<ExtrusionS> ReadOpenings(uint32_t element, const MatrixT& place) const {  // in the place of the element
+    std::vector<ExtrusionS> openings;
+    const auto found = m_openings.find(element);
+    if (found == m_openings.end()) return openings;
+    for (const uint32_t id : found->second) {
+      const EntityS opening = m_step.Get(id);
+      const auto body = ReadBody(m_step, m_step.Get(opening[6]), m_units);
+      if (!body || !body->extrusion) throw UnknownS{"an opening that is no extrusion"};
+      openings.push_back(*body->extrusion);
+      openings.back().place = place.Inverse() * GetPlace(m_step.Get(opening[5])) * body->extrusion->place;
+    }
+    return openings;
   }
 
   void ReadProperties(const EntityS& set, ObjectC& object) const {
@@ -388,7 +408,8 @@ class ModelReaderC {
   mutable std::map<std::string_view, bool> m_productTypes;  // those that are decided
   UnitsS m_units;
   MatrixT m_toGrid;
-  std::set<uint32_t> m_changed;  // elements from which something is cut, or to which it is added
+  std::map<uint32_t, std::vector<uint32_t>> m_openings;  // of elements
+  std::set<uint32_t> m_extended;                         // elements to which something is added
   std::map<uint32_t, std::vector<uint32_t>> m_properties;
 };
 
