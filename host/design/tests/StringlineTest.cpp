@@ -106,6 +106,10 @@ TEST_F(DesignTest, KinksHairpinsAndEnds) {
   EXPECT_EQ(behind->GetExtStatus(ALN_Horizontal), EXT_Behind);
   EXPECT_FALSE(behind->GetPoint().HasPlan());
   EXPECT_FALSE(Compute(StringlineC(), 1));
+
+  polyline->AddSegment(GMP::LineC(corners[3], corners[0]));  // a ring has a corner where it begins, too
+  EXPECT_NEAR(Project(line, -3, -4)->GetDistance().GetDbl(), 0, 1e-9);
+  EXPECT_NEAR(Project(line, -3, -4)->GetOffset().GetDbl(), 5, 1e-9);
 }
 
 TEST_F(DesignTest, GapsAndTheirElements) {

@@ -327,8 +327,15 @@ std::vector<AxisC::FootS> AxisC::Project(double x, double y, bool extend) const 
     if (piece.segment->ProjectPointToCurve(GMP::Point3DC(x, y), foot, along, offset) != 0) continue;
     add(piece.start + std::clamp(along, 0.0, size), offset);
   }
-  if (!extend || m_pieces.empty()) return feet;
+  if (m_pieces.empty()) return feet;
   const PieceS &first = m_pieces.front(), &last = m_pieces.back();
+  const double dx = x - first.fromX, dy = y - first.fromY;
+  const bool isClosed = std::hypot(last.toX - first.fromX, last.toY - first.fromY) < c_joint;
+  if (isClosed && behindLast > c_joint && Along(dx, dy, first.fromWay) < -c_joint) {  // the corner where it begins
+    const auto corner = std::find_if(feet.begin(), feet.end(), [](const FootS& foot) { return foot.distance > 0; });
+    feet.insert(corner, {0, std::copysign(std::hypot(dx, dy), Right(dx, dy, last.toWay))});
+  }
+  if (!extend) return feet;
   if (behindLast > c_joint) {
     feet.push_back({GetLength() + behindLast, Right(x - last.toX, y - last.toY, last.toWay)});
   }
