@@ -117,7 +117,7 @@ TEST(Run, FailureLeavesTheOldFile) {
     std::function<void()> onPoint;
   } cases[] = {
       {RC_NoSpace, at(600, [&] { site.s.Host().SetFreeSpace(1, 511999); })},
-      {RC_File, at(3, [] { throw IO::IOException(); })},
+      {RC_File, at(3, [] { throw IO::IOException(L"StreamWriterC", L"Closing file failed."); })},
       {RC_File, at(3, [] { throw std::ios_base::failure("write"); })},
       {RC_Database, at(3, [] { throw ODM::DbErrorC(ODM::DbErrorC::EC_Corrupt, "damaged"); })},
       {RC_Database, at(700, [&] { site.job->Close(); })},
