@@ -1,0 +1,174 @@
+#include "Site.h"
+#include "export/app/EXP_BaseController.h"
+#include "gui/SimpleCtrls.h"
+#include "job/Media.h"
+
+// An exporter with a page of settings, which chooses the format.
+namespace {
+using namespace EXP;
+constexpr int APP_ID = 16999, ITEM_Html = 1;
+
+class ReportConfigC : public BaseConfigModelC {
+ public:
+  ReportConfigC() : BaseConfigModelC(APP_ID, 1, 1) {
+    AddItem(ITEM_Html, VT_Boolean);
+    SetDefaults();
+  }
+  void SetDefaults() override {
+    BaseConfigModelC::SetDefaults();
+    SetItemVal(ITEM_Html, false);
+  }
+};
+
+class ReportModelC : public BaseModelC {
+ public:
+  ReportModelC() { SetConfigModel(new ReportConfigC); }
+  StringC GetFileExtension() const override {
+    bool html = false;
+    return GetConfigModel()->GetItemVal(ITEM_Html, html) && html ? L"html" : L"txt";
+  }
+  unsigned GetApplicationId() const override { return APP_ID; }
+};
+
+class FormatPageC : public GUI::StandardDialogC {
+ public:
+  void OnInitDialog() override {
+    auto box = std::make_unique<GUI::CheckBoxCtrlC>();
+    box->SetId(ITEM_Html);
+    AddCtrl(std::move(box));
+  }
+};
+
+class ReportConfigControllerC : public BaseConfigControllerC {
+ public:
+  ReportConfigControllerC(GUI::ControllerC* parent, GUI::ModelC* config) : BaseConfigControllerC(parent, config) {
+    AddConfigPage(1, std::make_unique<FormatPageC>(), L"Format");
+    EnsureLoaded();
+  }
+
+ protected:
+  ReportConfigC& Config() { return dynamic_cast<ReportConfigC&>(*GetModel()); }
+  void UpdateModel(unsigned key, CPI::ArchiveC* archive) override {
+    BaseConfigControllerC::UpdateModel(key, archive);
+    bool html = false;
+    if (archive && archive->Read(html)) Config().SetItemVal(ITEM_Html, html);
+  }
+  void ReadModel(unsigned key, CPI::ArchiveC* archive) override {
+    BaseConfigControllerC::ReadModel(key, archive);
+    bool html = false;
+    Config().GetItemVal(ITEM_Html, html);
+    archive->Write(html);
+  }
+};
+
+class ReportConverterC : public BaseConverterC {
+ public:
+  using BaseConverterC::BaseConverterC;
+
+ protected:
+  ResultT WriteHeader() override {
+    m_file = std::ofstream(NewFile());
+    return RC_Ok;
+  }
+  bool WritePoint(const GMP::Point3DC&, const ODM::DbTechnicalPointRefC& point) override {
+    m_file << point->GetPointId().ToUtf8() << '\n';
+    return m_roExportConfig.GetDataInfo().AddPoint(), true;
+  }
+  bool WriteLine(const ODM::DbFeatureRefC&) override { return false; }
+  bool WriteArea(const ODM::DbFeatureRefC&) override { return false; }
+  bool WriteFooter() override { return m_file.close(), !m_file.fail(); }
+
+ private:
+  std::ofstream m_file;
+};
+
+class ReportDialogC : public BaseDialogC {
+ public:
+  void OnInitDialog() override { AddUsualLines(8673); }
+};
+
+class ReportControllerC : public BaseControllerC {
+ public:
+  std::unique_ptr<BaseDialogC> CreateMainDialog() override {
+    auto dialog = std::make_unique<ReportDialogC>();
+    dialog->SetModel(GetModel());
+    return dialog;
+  }
+  std::unique_ptr<BaseConfigControllerC> CreateConfigController() override {
+    return std::make_unique<ReportConfigControllerC>(this, GetBaseModel()->GetConfigModel());
+  }
+  std::unique_ptr<BaseConverterC> CreateConverter() override {
+    return std::make_unique<ReportConverterC>(GetExportConfig());
+  }
+  void OnActiveControllerClosed(int id, int result) override {
+    BaseControllerC::OnActiveControllerClosed(id, result);
+    if (id == CID_Config) dynamic_cast<BaseDialogC*>(GetDialog(DID_Dialog))->OnValueChanged(1, -1);
+  }
+};
+
+class ReportApplicationC : public BaseApplicationC {
+ public:
+  Ptr<BaseModelC> CreateModel() override { return new ReportModelC; }
+  std::unique_ptr<BaseControllerC> CreateController() override { return std::make_unique<ReportControllerC>(); }
+};
+
+TEST(Exporter, TypedNameSurvivesTheSettings) {
+  SiteC site;
+  site.AddPoints(2);
+  site.s.Start(std::make_unique<ReportApplicationC>(), APP_ID);
+  site.s.Do("see 3 \"site.txt\"");
+  site.s.Do("type 3 \"a.b\"");
+  site.s.Do("see 3 \"a.b.txt\"");
+  site.s.ShF(1);
+  site.s.Do("tick 1");
+  site.s.F(1);
+  site.s.Do("see 3 \"a.b.html\"");
+  site.s.F(1);
+  site.s.ExpectMessage(8001);
+  EXPECT_NE(site.s.Dump().find("Points: 2"), std::string::npos) << site.s.Dump();
+  site.s.Answer(8001, 8);
+  EXPECT_EQ(site.GetFiles(), (std::map<std::string, std::string>{{"a.b.html", "1\n2\n"}}));
+
+  site.s.Start(std::make_unique<ReportApplicationC>(), APP_ID);
+  site.s.Do("see 3 \"site.html\"");
+  site.s.F(1);
+  site.s.Answer(8001, 4);  // lists the exports
+  site.s.Do("expect title \"Export\"");
+  site.s.Back();
+  site.s.Finish();
+}
+
+TEST(Exporter, CopiesPicturesAndScansBesideTheFile) {
+  SiteC site;
+  const auto jobFolder = (site.job->GetPath() + site.job->GetJob()->GetSubFolder()).ToPath();
+  ODM::DbTransactionC transaction(site.job);
+  transaction.Begin();
+  const auto image = site.job->Create<ODM::DbImgImageC>();
+  image->SetFileName(L"wall");
+  const auto group = site.job->Create<ODM::DbImgImageGroupC>();
+  group->SetName(L"../north");
+  group->SetImages({image});
+  site.job->Create<ODM::DbScanC>()->SetScanDataFileName(L"hall.sdb");
+  transaction.Commit();
+  Write(jobFolder / "Images" / "wall.jpg", "picture");
+  Write(jobFolder / "Scans" / "hall.sdb", "scan");
+
+  BaseConfigC config;
+  config.SetJobDataBase(site.job);
+  config.SetOutputPath(StringC::FromPath(site.folder));
+  config.SetOutputFileName(L"a.txt");
+  ReportConverterC converter(config);
+  site.s.Host().SetFreeSpace(1, 512006);
+  EXPECT_EQ(converter.Convert(), RC_NoSpace);  // for the pictures: the file stays
+  EXPECT_EQ(site.GetFiles().size(), 1u);
+  site.s.Host().SetFreeSpace(1, 600000);
+  EXPECT_EQ(converter.Convert(), RC_Ok);
+  EXPECT_EQ(config.GetDataInfo().GetImageCount(), 2u);
+  EXPECT_EQ(site.GetFiles(), (std::map<std::string, std::string>{{"a.txt", ""},
+                                                                 {"a_txt", ""},
+                                                                 {"a_txt/.._north", ""},
+                                                                 {"a_txt/.._north/wall.jpg", "picture"},
+                                                                 {"a_txt/hall.sdb", "scan"},
+                                                                 {"a_txt/wall.jpg", "picture"}}));
+}
+}
