@@ -1,5 +1,6 @@
 #include "resection/WZD_Images.h"
 
+#include "brannlib/lists/GUIEx_VectorListIterator.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "job/Transaction.h"
 
@@ -7,6 +8,15 @@ namespace WZD {
 void DbImageCollection::AppendAll(const DbImageCollection& other) {
   const std::vector<ODM::DbImgImageRefC> added = other.m_images;  // it may be this one
   m_images.insert(m_images.end(), added.begin(), added.end());
+}
+
+std::unique_ptr<GUI::ListIteratorC> DbImageCollection::CreateIterator() {
+  struct NameT : StringC {
+    explicit NameT(const ODM::DbImgImageRefC& image) : StringC(image.IsValid() ? image->GetFileName() : StringC()) {}
+  };
+  auto rows = std::make_unique<GUIEx::VectorListIterator<ODM::DbImgImageRefC, NameT>>(&m_images);
+  if (Count() > 0) rows->Reset();
+  return rows;
 }
 
 bool DbImageCollection::DeleteAll() {

@@ -2,6 +2,7 @@
 #include "base/Std.h"
 #include "job/Features.h"
 #include "job/Media.h"
+#include "gui/ListIterator.h"
 #include "measure/Business.h"
 
 namespace WZD {
@@ -9,6 +10,7 @@ class DbImageCollection {                        // image records of the job tha
  public: void Append(const ODM::DbImgImageRefC& v) { m_images.push_back(v); }  void AppendAll(const DbImageCollection&);  void Clear() { m_images.clear(); }  size_t Count() const { return m_images.size(); }
   const std::vector<ODM::DbImgImageRefC>& GetAll() const { return m_images; }
   bool DeleteAll();                              // deletes the records too, in one transaction; the list is empty afterwards in any case
+  std::unique_ptr<GUI::ListIteratorC> CreateIterator();                        // by file name; the list must outlive it
 
  private:
   std::vector<ODM::DbImgImageRefC> m_images;

@@ -1,5 +1,6 @@
 #include "resection/WZD_ResectionTarget.h"
 
+#include "brannlib/lists/GUIEx_VectorListIterator.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "geometry/Cvt.h"
 #include "resection/WZD_Images.h"
@@ -47,6 +48,15 @@ bool ResectionTarget::ConvertToLocalGrid(SDI::PositionC& position) {
     UTLEx::ThisAppC::Log().Write(LOG::Info, "Conversion error: %s", error.what());
     return false;
   }
+}
+
+std::unique_ptr<GUI::ListIteratorC> ResectionTargetList::CreateIterator() const {
+  struct NameT : StringC {
+    explicit NameT(const std::shared_ptr<ResectionTarget>& target) : StringC(target->GetName()) {}
+  };
+  auto rows = std::make_unique<GUIEx::VectorListIterator<std::shared_ptr<ResectionTarget>, NameT>>(&m_targets);
+  if (Count() > 0) rows->Reset();
+  return rows;
 }
 
 std::shared_ptr<ResectionTarget> ResectionTargetList::Get(size_t index) const {

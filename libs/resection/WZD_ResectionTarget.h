@@ -3,6 +3,7 @@
 #include "records/Tps.h"
 #include "job/Measurement.h"
 #include "job/Points.h"
+#include "gui/ListIterator.h"
 
 namespace WZD {
 enum UsageT : unsigned { U_None = 1, U_Position = 2, U_Height = 4, U_Both = 6, U_HzOnly = 10, U_DistOnly = 18 };   // bits: 2 position, 4 height, 8 without distance, 16 without direction
@@ -38,9 +39,10 @@ class ResectionTargetList {                      // what Resection::Targets() an
  public: size_t Count() const { return m_targets.size(); }  std::shared_ptr<ResectionTarget> Get(size_t) const;  void Add(std::shared_ptr<ResectionTarget>);  void Clear() { m_targets.clear(); }   // Get: null past the end
   std::shared_ptr<ResectionTarget> Find(const StringC& name) const;            // the first of that name; null when none has it
   bool Exist(const StringC& name) const { return IndexOf(name) >= 0; }  int IndexOf(const StringC&) const;  bool Remove(const ResectionTarget*);   // -1: no such name
+  std::unique_ptr<GUI::ListIteratorC> CreateIterator() const;                  // by name; the list must outlive it
   void ScaleDistances(double factor);            // the horizontal distances: they carry the ppm
 
  private:
-  std::vector<std::shared_ptr<ResectionTarget>> m_targets;
+  mutable std::vector<std::shared_ptr<ResectionTarget>> m_targets;             // lists delete rows through their iterator
 };
 }

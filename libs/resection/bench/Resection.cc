@@ -2,8 +2,9 @@
 
 #include <random>
 
+#include "job/Transaction.h"
 #include "resection/WZD_Resection.h"
-#include "resection/WZD_Matching.h"
+#include "resection/WZD_TechnicalPointSearcher.h"
 
 namespace WZD {
 namespace {
@@ -35,6 +36,32 @@ SDI::PositionC ToPosition(const PointC& p) {
   position.SetCoordinateClass(SDI::PositionC::CC_Control);
   return position;
 }
+
+void BM_SearchJob(benchmark::State& state) {  // with the points read from a job
+  const SceneS scene(state.range(0));
+  const Ptr<ODM::DbDatabaseC> job = ODM::DbDatabaseC::OpenInMemory(L"bench");
+  {
+    ODM::DbTransactionC guard(job.p);
+    guard.Begin();
+    for (size_t i = 0; i < scene.control.size(); ++i) {
+      const auto name = job->Create<ODM::DbAbstractPointC>();
+      name->SetPointId(StringC(std::to_string(i)));
+      const auto point = job->Create<ODM::DbTechnicalPointC>();
+      point->SetPosition(ToPosition(scene.control[i]));
+      point->SetAbstractPoint(name);
+    }
+    guard.Commit();
+  }
+  std::vector<std::shared_ptr<Reflector>> reflectors;
+  for (const PointC& p : scene.prisms) {
+    reflectors.push_back(Reflector::Create());
+    reflectors.back()->SetObservation({}, ToPosition(p));
+  }
+  TechnicalPointSearcher searcher;
+  for (auto _ : state) searcher.Search(reflectors, job.p);
+  state.counters["found"] = double(searcher.GetTargets().size());
+}
+BENCHMARK(BM_SearchJob)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
 
 void BM_Calculate(benchmark::State& state) {
   Resection resection;

@@ -150,6 +150,7 @@ TEST_F(ResectionTest, TargetsAreToldApartByObject) {
   EXPECT_TRUE(resection.Targets()->Remove(second.get()));
   EXPECT_FALSE(resection.Targets()->Remove(second.get()));
   EXPECT_EQ(resection.Targets()->Count(), 1u);
+  EXPECT_EQ(resection.Targets()->CreateIterator()->GetElementStr(), L"1");
   EXPECT_EQ(resection.Targets()->Find(L"2"), nullptr);
 }
 }

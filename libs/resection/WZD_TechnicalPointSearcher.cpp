@@ -1,0 +1,170 @@
+#include "resection/WZD_TechnicalPointSearcher.h"
+
+#include "brannlib/run/UTLEx_ThisApp.h"
+#include "geometry/Cvt.h"
+#include "job/Filters.h"
+#include "resection/WZD_Images.h"
+
+namespace WZD {
+namespace {
+enum TextT { T_ReadingPoints = 10, T_Searching = 11 };  // of the app that searches
+
+void ShowStep(GUIEx::ProgressI* progress, TextT caption) {
+  if (progress) progress->SetCaption(StringC(UTLEx::ThisAppC::Id(), caption));
+}
+
+PointC ToPoint(const SDI::PositionC& p) {
+  constexpr double missing = std::numeric_limits<double>::quiet_NaN();
+  const int dimensions = p.GetNumOfDimensions();
+  return {dimensions >= 2 ? p.GetOrd2() : missing, dimensions >= 2 ? p.GetOrd1() : missing,
+          dimensions == 3 ? p.GetOrd3() : missing};
+}
+
+// Places, each once. A mark often has several names: as a control point, and as what earlier stations measured on it.
+class MarksC {
+ public:
+  bool Add(const PointC& p) {  // false: there is one
+    const int64_t column = int64_t(std::floor(p.x / SAME)), row = int64_t(std::floor(p.y / SAME));
+    for (int64_t c = column - 1; c <= column + 1; ++c)
+      for (int64_t r = row - 1; r <= row + 1; ++r)
+        if (const auto near = m_squares.find({c, r}); near != m_squares.end())
+          for (const PointC& other : near->second)
+            if (std::hypot(other.x - p.x, other.y - p.y) <= SAME && !(std::abs(other.z - p.z) > SAME)) return false;
+    m_squares[{column, row}].push_back(p);
+    return true;
+  }
+
+ private:
+  static constexpr double SAME = 0.02;
+  std::map<std::pair<int64_t, int64_t>, std::vector<PointC>> m_squares;
+};
+}
+
+void TechnicalPointSearcher::SetSearchingTolerances(double plan, double height) {
+  m_plan = plan;
+  m_height = height;
+}
+
+// Each name once, by its highest class and there by its newest position; so the best position comes first, and of
+// several names for one mark that of the control point.
+std::optional<std::vector<TechnicalPointSearcher::KnownS>> TechnicalPointSearcher::ReadKnownPoints(
+    ODM::DbDatabaseC& job, GUIEx::ProgressI* progress) const {
+  using PositionT = SDI::PositionC;
+  GUIEx::ProgressManager steps(progress);
+  steps.SetMaximum(std::max(1u, ODM::DbTechnicalPointExtentC(job).Count()));
+  const CVT::ConverterC converter;
+  const auto toGrid = [&converter](SDI::PositionC& position) {
+    try {
+      if (position.GetNumOfDimensions() >= 2) converter.ToLocalGrid(position);
+      return position.GetNumOfDimensions() >= 2;
+    } catch (const CVT::ErrorC&) {
+      return false;
+    }
+  };
+
+  std::vector<KnownS> known;
+  std::unordered_set<uint32_t> names;
+  MarksC marks;
+  const unsigned last = m_controlOnly ? PositionT::CCF_Control : PositionT::CCF_Estimated;
+  for (unsigned classBit = PositionT::CCF_Control; classBit <= last; classBit <<= 1) {
+    ODM::DbTechPointStatusFilterC notDeleted(0, ODM::DbTechnicalPointC::TS_Deleted);
+    ODM::DbTechPointCoordinateClassFilterC ofClass(classBit);
+    const ODM::DbTechnicalPointFilterListC filter{&notDeleted, &ofClass};
+    const ODM::DbTechnicalPointSortCriterionC newestFirst(true, 2);
+    ODM::DbTechnicalPointIteratorC it;
+    ODM::DbTechnicalPointExtentC(job).Select(it, &filter, &newestFirst);
+    for (bool more = it.First(); more; more = it.Next()) {
+      if (!steps.Increment()) return std::nullopt;
+      const ODM::DbTechnicalPointRefC point = it.GetCurrent();
+      if (point.IsNull() || names.count(point->GetAbstractPoint().GetUniqueId())) continue;
+      SDI::PositionC position = point->GetPosition();
+      if (!toGrid(position)) continue;
+      names.insert(point->GetAbstractPoint().GetUniqueId());
+      if (marks.Add(ToPoint(position))) known.push_back({point, position});
+    }
+  }
+  UTLEx::ThisAppC::Log().Write(LOG::Info, " Point count: %u", unsigned(known.size()));
+  return known;
+}
+
+TechnicalPointSearcher::ResultT TechnicalPointSearcher::Search(
+    const std::vector<std::shared_ptr<Reflector>>& reflectors, ODM::DbDatabaseC* job, GUIEx::ProgressI* progress) {
+  m_targets.clear();
+  m_error.reset();
+  if (!QTN_ASSERT(job != nullptr)) return SR_None;
+  UTLEx::ThisAppC::Log().Write(LOG::Info, "Searching reflectors in database...");
+  try {
+    ShowStep(progress, T_ReadingPoints);
+    const auto known = ReadKnownPoints(*job, progress);
+    if (!known) return SR_Cancelled;
+
+    ShowStep(progress, T_Searching);
+    MatchingSearcherC searcher;
+    searcher.SetSearchingTolerances(m_plan, m_height);
+    for (const auto& reflector : reflectors) searcher.AddSourcePoint(ToPoint(reflector->GetMeasuredPoint()));
+    for (const KnownS& point : *known) searcher.AddTargetPoint(ToPoint(point.position));
+    if (const ResultT result = searcher.SearchMatches(progress); result != SR_Found) return result;
+
+    for (const MatchC& match : searcher.GetMatches()) {
+      Reflector& reflector = *reflectors[match.source];
+      const KnownS& point = (*known)[match.target];
+      const auto target = ResectionTarget::Create();
+      target->SetName(reflector.GetName());
+      target->SetObservation(reflector.GetMeasurement(), reflector.GetMeasuredPoint());
+      target->SetDbRef(reflector.GetDbRef());
+      target->GetImages().AppendAll(reflector.GetImages());
+      target->SetControlPoint(point.position);
+      target->SetTechPointSource(point.point);
+      target->SetUsage(point.position.GetNumOfDimensions() == 3 ? reflector.GetUsage() : unsigned(U_Position));
+      UTLEx::ThisAppC::Log().Write(LOG::Info, "Add Target: %S -> %S", target->GetName(), point.point->GetPointId());
+      m_targets.push_back(target);
+    }
+    return SR_Found;
+  } catch (const ODM::DbErrorC& error) {
+    UTLEx::ThisAppC::Log().Write(LOG::Error, "Searching reflectors: %d - %.240s", error.GetErrorCode(), error.what());
+    m_error = error;
+    m_targets.clear();
+    return SR_DbError;
+  }
+}
+
+// ---- bare points
+
+MatchingSearcherC::~MatchingSearcherC() = default;
+
+void MatchingSearcherC::SetSearchingTolerances(double plan, double height) {
+  m_plan = plan;
+  m_height = height;
+}
+void MatchingSearcherC::ClearSources() {
+  m_sources.clear();
+  m_matches.clear();
+}
+void MatchingSearcherC::ClearTargets() {
+  m_targets.clear();
+  m_matches.clear();
+}
+
+TechnicalPointSearcher::ResultT MatchingSearcherC::Search(bool spatial, GUIEx::ProgressI* progress) {
+  GUIEx::ProgressManager steps(progress);
+  const size_t round = std::max<size_t>(1, m_targets.size());
+  steps.SetMaximum(round);
+  size_t done = 0;
+  const auto onTarget = [&] {
+    if (done++ % round == 0) steps.SetPosition(0);  // a prism that is not among them costs another round
+    return steps.Increment();
+  };
+  const MatchingS matching{m_plan, m_height, spatial, onTarget};
+  auto found = matching.Find(m_sources, m_targets);
+  m_matches = found ? std::move(*found) : std::vector<MatchC>();
+  if (!found) return TechnicalPointSearcher::SR_Cancelled;
+  return m_matches.empty() ? TechnicalPointSearcher::SR_None : TechnicalPointSearcher::SR_Found;
+}
+
+TechnicalPointSearcher::ResultT MatchingSearcherC::SearchMatches(GUIEx::ProgressI* progress) {
+  return Search(false, progress);
+}
+TechnicalPointSearcher::ResultT MatchingSearcher3DC::SearchMatches(GUIEx::ProgressI* progress) {
+  return Search(true, progress);
+}
+}
