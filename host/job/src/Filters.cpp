@@ -72,6 +72,9 @@ DbGenericResultAloneFilterC::DbGenericResultAloneFilterC() { Where("t.place = 3"
 DbGenericResultPointFilterC::DbGenericResultPointFilterC(const DbTechnicalPointRefC& point) {
   Where("t.place = 3 AND t.tech_point = ?", {IdOf(point)});
 }
+DbTPSMeasurementPointFilterC::DbTPSMeasurementPointFilterC(const DbTechnicalPointRefC& point) {
+  Where("t.tech_point = ?", {IdOf(point)});
+}
 DbFeatureKindFilterC::DbFeatureKindFilterC(unsigned kindMask) {
   Where("((1 << t.kind) & ?) != 0", {int64_t(kindMask)});
 }

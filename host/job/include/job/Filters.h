@@ -20,6 +20,7 @@ struct DbApplicationTypeFilterC : FilterC<DbApplicationC> { explicit DbApplicati
 struct DbGenericResultNameFilterC : FilterC<DbGenericResultC> { DbGenericResultNameFilterC(const char* typeName, int kind); };   // generic results that stand alone, also those of the job itself
 struct DbGenericResultAloneFilterC : FilterC<DbGenericResultC> { DbGenericResultAloneFilterC(); };   // all that stand alone
 struct DbGenericResultPointFilterC : FilterC<DbGenericResultC> { explicit DbGenericResultPointFilterC(const DbTechnicalPointRefC&); };   // of these the ones linked to the point (rays of TwoRayFix, peg records of Piles), through an index
+struct DbTPSMeasurementPointFilterC : FilterC<DbTPSMeasurementC> { explicit DbTPSMeasurementPointFilterC(const DbTechnicalPointRefC&); };   // the measurement that the point came out of, through an index
 struct DbFeatureStatusFilterC : FilterC<DbFeatureC> { DbFeatureStatusFilterC(unsigned mustBeSet, unsigned mustBeClear); };   // (0, 128): not deleted
 struct DbFeatureKindFilterC : FilterC<DbFeatureC> { explicit DbFeatureKindFilterC(unsigned kindMask); };   // 48 lines, 240 lines and areas, 112 lines with kinds 4 to 6
 struct DbCodeKindFilterC : FilterC<DbCodeDescriptorC> { DbCodeKindFilterC(unsigned kindMask, int); };   // 4 free codes, 8 point codes, 16 line and area codes; 0
