@@ -1,0 +1,36 @@
+#pragma once
+#include "app/AppConfig.h"
+#include "base/Zeta.h"
+
+namespace KRY {
+struct ConfigDataC {  // metres and radians
+  bool twoFaces = false;
+  bool useToleranceAngle = true;  // compare the two faces
+  double hzTolerance = 0.005 * ZETA::PI / 200;
+  double vtTolerance = 0.005 * ZETA::PI / 200;
+  bool useTolerances = true;  // of the standard deviations
+  double positionTolerance = 0.02;
+  double heightTolerance = 0.02;
+  bool warningGlancing = false;
+  double glancingAngle = 30 * ZETA::PI / 200;  // rays that meet below it are glancing
+};
+
+struct RangeC {
+  double min, max;
+};
+constexpr RangeC ACCURACY_RANGE{0.0001, 100}, GLANCING_RANGE{0, ZETA::PI / 2};
+
+enum ConfigEventT { EV_TolerancesChanged = 3000 };
+
+class ConfigModelC : public ABL::AppConfigModelC, public ConfigDataC {
+ public:
+  ConfigModelC();
+  void SetDefaults() { static_cast<ConfigDataC&>(*this) = {}; }
+  void Read(CPI::ArchiveC&);  // a value that is missing or that no page would take gets its default
+  void Write(CPI::ArchiveC&) const;
+  OBS::SubjectC& GetNotifier() { return m_notifier; }
+
+ private:
+  OBS::SubjectC m_notifier;
+};
+}

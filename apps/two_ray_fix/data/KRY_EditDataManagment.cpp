@@ -1,0 +1,241 @@
+#include "data/KRY_EditDataManagment.h"
+
+#include "KRY_Texts.h"
+#include "gui/Message.h"
+#include "gui/TabbedDialog.h"
+#include "map/KRY_MapView.h"
+
+namespace KRY {
+namespace {
+using BoxC = GUI::MessageDialogC;
+using LineC = GUI::ComboLineCtrlC;
+enum LineT { ID_PointId = 1, ID_Count, ID_Easting, ID_Northing, ID_Height, ID_SigmaPosition, ID_SigmaHeight };
+enum ColumnT { CI_SetupID, CI_Use, CI_ResidualHz, CI_ResidualVt, CI_AdjstHz, CI_AdjstVt, CI_AngleHz, CI_AngleVt };
+enum MessageT { MSG_DeleteObservation = 8626, MSG_MoveObservation = 8628, MSG_ObservationExists = 8629 };
+constexpr unsigned ARCHIVE_View = 2, VALUE_MISSING = 5047;
+constexpr int VIEW_Use = 2, DLG_EDIT_OBS = 5;
+
+LineC& AddLine(GUI::StandardDialogC& dialog, int id, int kind, const StringC& caption, bool editable = false) {
+  LineC& line = *dialog.AddCtrl(std::make_unique<LineC>(kind));
+  line.SetId(id);
+  line.SetCaption(caption);
+  if (!editable) line.SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  return line;
+}
+GUI::EditStringCtrlC& AddPointIdLine(GUI::StandardDialogC& dialog) {
+  auto& input = *AddLine(dialog, ID_PointId, LineC::IC_String, HostText(5457), true).GetStringInputCtrl();
+  input.SetCharsCountMax(ABL::PointIdModelC::MAX_ID);
+  input.SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
+  return input;
+}
+
+int Ask(int number, TextTokenT question, const StringC& first, const StringC& second) {
+  StringC text;
+  text.Format(Text(question), first, second);
+  return GUI::ShowMessage(BoxC::MT_Question, number, text, BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes;
+}
+}
+
+// ---- coordinates
+
+CoordinatesDlgC::CoordinatesDlgC(TwoRayFixModelC& model) : m_model(model) {
+  AddPointIdLine(*this);
+  AddLine(*this, ID_Count, LineC::IC_Int, Text(P_KRY_NUM_MEASURES));
+  AddLine(*this, ID_Easting, LineC::IC_Distance, HostText(5111));
+  AddLine(*this, ID_Northing, LineC::IC_Distance, HostText(5110));
+  AddLine(*this, ID_Height, LineC::IC_Distance, HostText(5189));
+  AddLine(*this, ID_SigmaPosition, LineC::IC_Distance, Text(P_KRY_SIGMA_POSIT));
+  AddLine(*this, ID_SigmaHeight, LineC::IC_Distance, Text(P_KRY_SIGMA_HEIGHT));
+  QTN_ASSERT(Group(ID_PointId, ID_Count) && Group(ID_Easting, ID_Height) && Group(ID_SigmaPosition, ID_SigmaHeight));
+}
+
+void CoordinatesDlgC::SetNumber(int line, double value) {
+  GUI::EditValueCtrlC& input = *GetCtrlAs<LineC>(line)->GetValueInputCtrl();
+  if (std::isfinite(value))
+    input.SetValue(value);
+  else
+    input.SetEmpty();
+}
+
+void CoordinatesDlgC::RefreshControls() {
+  StandardDialogC::RefreshControls();
+  const IntersectInfoC* point = m_model.GetCurrent();
+  if (!point) return;
+  const auto deviation = [&](int dimension) {
+    double value = 0;
+    return point->position.GetQuality().GetCQ(dimension, value) ? value : GMP::NaN();
+  };
+  const bool hasPlan = point->TestStatus(ST_Position), hasHeight = point->TestStatus(ST_Height);
+  GetCtrlAs<LineC>(ID_PointId)->GetStringInputCtrl()->SetString(point->pointId);
+  SetNumber(ID_Count, double(point->observations.size()));
+  SetNumber(ID_Easting, hasPlan ? point->position.GetOrd2() : GMP::NaN());
+  SetNumber(ID_Northing, hasPlan ? point->position.GetOrd1() : GMP::NaN());
+  SetNumber(ID_Height, hasHeight ? point->position.GetOrd3() : GMP::NaN());
+  SetNumber(ID_SigmaPosition, deviation(2));
+  SetNumber(ID_SigmaHeight, deviation(1));
+}
+
+bool CoordinatesDlgC::Rename() {
+  const IntersectInfoC* point = m_model.GetCurrent();
+  const StringC newId = GetCtrlAs<LineC>(ID_PointId)->GetStringInputCtrl()->GetString();
+  if (!point || newId == point->pointId) return true;
+  if (newId.IsEmpty()) {
+    SetMessageText(HostText(VALUE_MISSING));
+    return false;
+  }
+  const StringC formerId = point->pointId;
+  return m_model.RenamePoint(formerId, newId);
+}
+
+// ---- observations
+
+ObservationsTableDlgC::ObservationsTableDlgC(TwoRayFixModelC& model)
+    : TableDlgC(ARCHIVE_View,
+                {{CI_SetupID, Text(O_KRY_SETUPID)},
+                 {CI_Use, Text(O_KRY_USE)},
+                 {CI_ResidualHz, Text(O_KRY_RESIDUAL_HZ)},
+                 {CI_ResidualVt, Text(O_KRY_RESIDUAL_VT)},
+                 {CI_AdjstHz, Text(O_KRY_ADJUSTED_HZ)},
+                 {CI_AdjstVt, Text(O_KRY_ADJUSTED_VT)},
+                 {CI_AngleHz, Text(O_KRY_ANGLE_HZ)},
+                 {CI_AngleVt, Text(O_KRY_ANGLE_VT)}},
+                {{CI_AngleHz, CI_AngleVt, -1}, {CI_AdjstHz, CI_AdjstVt, -1}, {CI_Use, CI_ResidualHz, CI_ResidualVt}}),
+      m_model(model) {
+  SetFunctionKey(GUI::FK3, HostText(5050), this);
+  SetFunctionKey(GUI::FK4, HostText(5126), this);
+  SetFunctionKey(GUI::SHFK4, Text(K_KRY_USE_HZ), this);
+  SetFunctionKey(GUI::SHFK5, Text(K_KRY_USE_VT), this);
+}
+
+void ObservationsTableDlgC::RefreshControls() {
+  if (const IntersectInfoC* point = m_model.GetCurrent()) {
+    std::vector<int> rows(point->observations.size());
+    std::iota(rows.begin(), rows.end(), 0);
+    Fill(rows, [&](int rowId) { FillRow(point->observations[size_t(rowId)], rowId); });
+  }
+  TableDlgC::RefreshControls();
+}
+
+void ObservationsTableDlgC::FillRow(const ObservationDataC& observation, int rowId) {
+  const auto set = [&](int column, bool used, double angle) {
+    SetCell(column, rowId, ToText(used ? angle : GMP::NaN(), LineC::IC_Angle));
+  };
+  const bool hz = observation.useHz, vt = observation.useVt;
+  const ObservationResultC& result = observation.result;
+  SetCell(CI_SetupID, rowId, observation.setupId);
+  SetCell(CI_Use, rowId, StringC(hz ? L"Hz" : L"-") + L"/" + (vt ? L"Vt" : L"-"));
+  set(CI_ResidualHz, hz, result.hzResidual);
+  set(CI_ResidualVt, vt, result.vtResidual);
+  set(CI_AdjstHz, hz, result.hzAdjusted);
+  set(CI_AdjstVt, vt, result.vtAdjusted);
+  set(CI_AngleHz, hz, observation.measurement.GetHzAngle());
+  set(CI_AngleVt, vt, observation.measurement.GetVAngle());
+}
+
+const ObservationDataC* ObservationsTableDlgC::GetSelected() {
+  const IntersectInfoC* point = m_model.GetCurrent();
+  const size_t row = size_t(GetList().GetSelectedId());
+  return point && row < point->observations.size() ? &point->observations[row] : nullptr;
+}
+
+void ObservationsTableDlgC::SwitchUse(bool ObservationDataC::*angle) {
+  if (!GetSelected()) return;
+  const size_t row = size_t(GetList().GetSelectedId());
+  if (m_model.SwitchUse(StringC(m_model.GetCurrent()->pointId), row, angle)) GetList().SetColSelection(VIEW_Use);
+}
+
+void ObservationsTableDlgC::OnF4Pressed() {
+  const ObservationDataC* observation = GetSelected();
+  if (!observation) return;
+  const StringC pointId = m_model.GetCurrent()->pointId;
+  const size_t row = size_t(GetList().GetSelectedId());
+  if (Ask(MSG_DeleteObservation, M_KRY_DELETE_OBSERVATION, observation->setupId, pointId))
+    m_model.DeleteObservation(pointId, row);
+}
+
+void ObservationsTableDlgC::OnF3Pressed() {
+  if (!GetSelected()) return;
+  GUI::ControllerC& screen = *GetController();
+  const size_t row = size_t(GetList().GetSelectedId());
+  if (QTN_ASSERT(screen.AddDialog(DLG_EDIT_OBS, std::make_unique<EditObservationDlgC>(m_model, row))))
+    QTN_ASSERT(screen.SetActiveDialog(DLG_EDIT_OBS, true));
+}
+
+// ---- one observation
+
+EditObservationDlgC::EditObservationDlgC(TwoRayFixModelC& model, size_t observation)
+    : m_model(model), m_pointId(model.GetCurrent()->pointId), m_observation(observation) {
+  enum { ID_Setup = 11, ID_Hz, ID_Vt };
+  const ObservationDataC& shown = model.GetCurrent()->observations[observation];
+  SetTitle(Text(T_KRY_EDIT_OBSERVATION));
+  AddLine(*this, ID_Setup, LineC::IC_String, HostText(9140)).GetStringInputCtrl()->SetString(shown.setupId);
+  m_newId = &AddPointIdLine(*this);
+  m_newId->SetString(m_pointId);
+  const auto addAngle = [&](int id, unsigned caption, bool used, double angle) {
+    GUI::EditValueCtrlC& input = *AddLine(*this, id, LineC::IC_Angle, HostText(caption)).GetValueInputCtrl();
+    if (used)
+      input.SetValue(angle);
+    else
+      input.SetEmpty();
+  };
+  addAngle(ID_Hz, 4957, shown.useHz, shown.measurement.GetHzAngle());
+  addAngle(ID_Vt, 4956, shown.useVt, shown.measurement.GetVAngle());
+  QTN_ASSERT(Group(ID_Setup, ID_PointId) && Group(ID_Hz, ID_Vt));
+  SetFunctionKey(GUI::FK1, HostText(4977), this);
+  for (const int key : {GUI::FK3, GUI::FK4, GUI::SHFK4, GUI::SHFK5})
+    SetFunctionKey(key, HostText(NO_TEXT), nullptr, false);
+}
+
+void EditObservationDlgC::OnF1Pressed() {
+  const StringC newId = m_newId->GetString();
+  if (newId.IsEmpty()) {
+    SetMessageText(HostText(VALUE_MISSING));
+    return;
+  }
+  if (newId == m_pointId || !Ask(MSG_MoveObservation, M_KRY_RENAME_OBSERVATION, m_pointId, newId)) {
+    Close(GUI::EC_KEY_ESC);
+    return;
+  }
+  const IntersectInfoC* from = m_model.GetIntersectContainer().Find(m_pointId);
+  const IntersectInfoC* to = m_model.GetIntersectContainer().Find(newId);
+  if (!QTN_ASSERT(from)) return;
+  const StringC setupId = from->observations[m_observation].setupId;
+  if (to && to->HasObservation(setupId)) {
+    StringC text;
+    text.Format(Text(M_KRY_OBSERVATION_EXITS), setupId, newId);
+    GUI::ShowMessage(BoxC::MT_Warning, MSG_ObservationExists, text);
+    return;
+  }
+  Close(m_model.MoveObservation(m_pointId, m_observation, newId) ? GUI::EC_KEY_CONT : GUI::EC_KEY_ESC);
+}
+
+// ---- the screen
+
+EditDataManagmentTabbedControllerC::EditDataManagmentTabbedControllerC(TwoRayFixModelC& model)
+    : m_model(model), m_modelEvents(this, &EditDataManagmentTabbedControllerC::OnModelEvent) {
+  SetTextApplId(AT_TwoRayFix);
+  SetTitle(model.GetCurrent()->pointId);
+  m_coordinates = GetTabbedDialog()->AddPage(std::make_unique<CoordinatesDlgC>(model), HostText(5122));
+  GetTabbedDialog()->AddPage(std::make_unique<ObservationsTableDlgC>(model), HostText(5120));
+  GetTabbedDialog()->AddPage(std::make_unique<MapViewDlgC>(model), HostText(4030));
+  SetFunctionKey(GUI::FK1, HostText(5124), this);
+  SetFunctionKey(GUI::FK3, HostText(NO_TEXT), nullptr, false);
+  m_modelEvents.Attach(model.GetDataChangedNotifier());
+}
+
+void EditDataManagmentTabbedControllerC::OnModelEvent(int, int) {
+  if (m_model.GetCurrent())
+    GetTabbedDialog()->RefreshControls();
+  else
+    Close(GUI::EC_KEY_CONT);
+}
+
+void EditDataManagmentTabbedControllerC::OnActiveDialogClosed(int id, int result) {
+  TabbedControllerC::OnActiveDialogClosed(id, result);
+  if (id == DLG_EDIT_OBS) RemoveDialog(id);
+}
+
+void EditDataManagmentTabbedControllerC::OnF1Pressed() {
+  if (m_coordinates->Rename()) Close(GUI::EC_KEY_CONT);
+}
+}

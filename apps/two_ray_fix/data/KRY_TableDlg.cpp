@@ -1,0 +1,43 @@
+#include "data/KRY_TableDlg.h"
+
+#include "KRY_Texts.h"
+#include "base/Archive.h"
+#include "gui/ValueText.h"
+
+namespace KRY {
+namespace {
+constexpr unsigned ARCHIVE_VERSION = 1;
+}
+
+TableDlgC::TableDlgC(unsigned archiveKey, const std::vector<ColumnC>& columns, const std::vector<ViewT>& views)
+    : m_archiveKey(archiveKey), m_list(SetTable(std::make_unique<GUI::ListMultiColCtrlC>())) {
+  for (const ColumnC& column : columns) QTN_ASSERT(m_list->AddCol(column.title, column.id));
+  for (const ViewT& view : views) m_list->AddColSelection(columns.front().id, view[0], view[1], view[2]);
+  CPI::ConfigSetArchiveC archive(AT_TwoRayFix, m_archiveKey);
+  unsigned long version = 0;
+  uint16_t view = 0;
+  if (archive.Open() && archive.GetVersionNumber(&version) && version == ARCHIVE_VERSION && archive.Read(view))
+    m_list->SetColSelection(view);
+}
+
+void TableDlgC::OnDialogClosed(int result) {
+  CPI::ConfigSetArchiveC archive(AT_TwoRayFix, m_archiveKey);
+  QTN_ASSERT(archive.SetVersionNumber(ARCHIVE_VERSION) && archive.Write(uint16_t(m_list->GetColSelection())) &&
+             archive.Store());
+  TableDialogC::OnDialogClosed(result);
+}
+
+void TableDlgC::Fill(const std::vector<int>& rowIds, const std::function<void(int rowId)>& fillRow) {
+  const int selected = m_list->GetSelectedId();
+  m_list->RemoveAllRows();
+  for (const int id : rowIds) {
+    QTN_ASSERT(m_list->AddRow(id));
+    fillRow(id);
+  }
+  if (!rowIds.empty() && !m_list->SetSelectedId(selected)) m_list->SetSelectedId(rowIds.back());
+}
+
+StringC ToText(double value, int kind) {
+  return std::isfinite(value) ? GUI::Value2String(value, kind, true) : HostText(NO_VALUE);
+}
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "gui/TableDialog.h"
+
+namespace KRY {
+// A list that opens with the columns that the user looked at last.
+class TableDlgC : public GUI::TableDialogC {
+ public:
+  void OnDialogClosed(int result) override;
+
+ protected:
+  struct ColumnC {
+    int id;
+    StringC title;
+  };
+  using ViewT = std::array<int, 3>;  // columns beside the first one; -1: none
+  TableDlgC(unsigned archiveKey, const std::vector<ColumnC>&, const std::vector<ViewT>&);
+
+  GUI::ListMultiColCtrlC& GetList() { return *m_list; }
+  void Fill(const std::vector<int>& rowIds, const std::function<void(int rowId)>& fillRow);  // keeps the selection
+  void SetCell(int column, int rowId, const StringC& text) { QTN_ASSERT(m_list->SetCellText(column, rowId, text)); }
+
+ private:
+  const unsigned m_archiveKey;
+  GUI::ListMultiColCtrlC* m_list;
+};
+
+StringC ToText(double value, int kind);  // with the user's unit; a mark for no value
+}

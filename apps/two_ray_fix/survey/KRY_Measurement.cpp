@@ -1,0 +1,208 @@
+#include "survey/KRY_Measurement.h"
+
+#include "KRY_Texts.h"
+#include "app/AppSystemInfo.h"
+#include "app/Registry.h"
+#include "data/KRY_DataManagment.h"
+#include "gui/Message.h"
+#include "gui/Progress.h"
+#include "gui/ValueText.h"
+#include "job/Measurement.h"
+#include "map/KRY_MapView.h"
+#include "measure/Business.h"
+#include "model/KRY_DbHelper.h"
+
+namespace KRY {
+namespace {
+using BoxC = GUI::MessageDialogC;
+enum SubControllerT { CTL_DataManagement = 2, CTL_MeasStart = 3, CID_ToolsMenu = 5 };
+enum CommandT { CMD_ChangeFace = 2, CMD_ContinueSetup = 44 };
+enum MessageT { MSG_WrongFaces = 474, MSG_FacesDiffer = 6617, MSG_AlreadyObserved = 8625, MSG_OutOfTolerance = 8631 };
+constexpr int BUSINESS_Sensor = 6, ANGLES_CHECKED_HERE = 3;
+
+ABLEx::SurveySetupT GetSurveySetup() {
+  SDI::VersionC version;
+  QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(AT_TwoRayFix, version));
+  ABLEx::SurveySetupT setup;
+  setup.AppId = AT_TwoRayFix;
+  setup.RecordName = L"ForwardIntersect";
+  setup.Version = uint32_t(version.GetNumber());
+  setup.ToolsId = CID_ToolsMenu;
+  setup.AverageId = 6;
+  setup.Tools = {1, 2, 3};
+  return setup;
+}
+
+bool WasSetupLeftOpen() {
+  std::shared_ptr<ABL::BusinessI> business;
+  if (!ABL::BusinessContainerC::Instance()->GetBusiness(BUSINESS_Sensor, business)) return false;
+  const auto sensor = std::dynamic_pointer_cast<ABL::TpsSensorHelperI>(business);
+  return sensor && sensor->CanContinueOpenSetup();
+}
+
+void ChangeFace() { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_ChangeFace); }
+}
+
+MeasurementCtrlC::MeasurementCtrlC(Ptr<TwoRayFixModelC> model) : TpsSurveyT(GetSurveySetup()), m_model(*model) {
+  QTN_ASSERT(ModelHandlerC::SetModel(model.Get()));
+  SetSurveyModel(model);
+  SetDistMandatory(false);
+  QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController(TBL::MSF_SetupReminder)));
+}
+MeasurementCtrlC::~MeasurementCtrlC() = default;
+
+void MeasurementCtrlC::OnInitController() {
+  StringC title = Text(T_KRY_MEASUREMENT);
+  if (ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob))
+    title += L": " + job->GetJob()->GetName();
+  SetTitle(title);
+  GetIdGenerator()->Init();
+  const GUI::BusyC busy;
+  m_model.ReadAllIntersections();
+  TpsSurveyT::OnInitController();
+}
+
+std::unique_ptr<GSV::GeospatialViewCtrlC> MeasurementCtrlC::CreateMap() {
+  return std::make_unique<SurveyMapCtrlC>(m_model);
+}
+void MeasurementCtrlC::TakeReference(const ODM::DbApplicationRefC& record) { m_model.SetApplicationRef(record); }
+
+// ---- keys
+
+void MeasurementCtrlC::RefreshSurveyScreen() {
+  if (!m_model.GetConfigModel().twoFaces) m_faces.Clear();
+  SetFunctionKey(GUI::FK1, HostText(5884), this);
+  SetFunctionKey(GUI::FK2, HostText(NO_TEXT), nullptr, false);
+  SetFunctionKey(GUI::FK3, HostText(5124), this);
+  if (WasSetupLeftOpen())
+    SetFunctionKey(GUI::FK5, HostText(5782), this);
+  else
+    RemoveFunctionKey(GUI::FK5);
+  SetFunctionKey(GUI::SHFK4, HostText(20002), this);
+}
+
+void MeasurementCtrlC::OnF1Pressed() {
+  if (QTN_ASSERT(AddController(CTL_DataManagement, std::make_unique<DataManagmentTabbedControllerC>(m_model))))
+    QTN_ASSERT(SetActiveController(CTL_DataManagement, true));
+}
+void MeasurementCtrlC::OnF5Pressed() {
+  ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_ContinueSetup);
+}
+void MeasurementCtrlC::OnSHF4Pressed() { ChangeFace(); }
+
+void MeasurementCtrlC::OnActiveControllerClosed(int id, int result) {
+  TpsSurveyT::OnActiveControllerClosed(id, result);
+  if (id == CTL_DataManagement) RemoveController(id);
+}
+
+// ---- storing
+
+bool MeasurementCtrlC::IsAlreadyObserved() const {
+  const IntersectInfoC* point = m_model.GetIntersectContainer().Find(m_model.GetPointId());
+  if (!point || !point->HasObservation(m_model.GetSetup().GetStationId())) return false;
+  StringC text;
+  text.Format(Text(M_KRY_MEASURE_ALREADY_EXISTS), point->pointId);
+  GUI::ShowMessage(BoxC::MT_Warning, MSG_AlreadyObserved, text);
+  return true;
+}
+
+bool MeasurementCtrlC::Store() {
+  if (IsPointIdEmpty() || IsAlreadyObserved()) return false;
+  m_differences.reset();
+  const TPI::MeasDataC& measured = m_model.GetMeasData();
+  if (m_model.GetConfigModel().twoFaces && measured.GetFaceKind() != TPI::MeasDataC::FK_Mean) {
+    m_faces.SetTarget(m_model.GetPointId());
+    m_faces.Add(measured);
+    if (!m_faces.IsComplete()) {
+      GUI::ShowInfo(Text(M_KRY_FIRST_FACE_KEPT));
+      ChangeFace();
+      return true;
+    }
+    if (!TakeMeanOfFaces()) return false;
+  }
+  const bool stored = TpsSurveyT::Store();
+  SetUnattended(false);
+  m_point = {};
+  if (m_differences) ChangeFace();  // back to the one that the user works in
+  return stored;
+}
+
+bool MeasurementCtrlC::TakeMeanOfFaces() {
+  const bool agree = m_faces.Calculate(m_model.GetConfigModel().useToleranceAngle ? ANGLES_CHECKED_HERE : 0);
+  if (!agree) GUI::ShowHostMessage(MSG_WrongFaces);
+  const bool taken = agree && AreFacesWithinTolerance();
+  if (taken) {
+    m_differences = m_faces.GetDifferences();
+    m_model.SetMeasData(m_faces.GetMean());
+    m_model.SetPosition(m_faces.GetPosition());
+  }
+  m_faces.Clear();
+  return taken;
+}
+
+bool MeasurementCtrlC::AreFacesWithinTolerance() const {
+  const ConfigModelC& config = m_model.GetConfigModel();
+  if (!config.useToleranceAngle) return true;
+  const TBLEx::FaceDifferencesT difference = m_faces.GetDifferences();
+  const double hz = std::abs(difference.Hz), vt = std::abs(difference.V);
+  const bool hzExceeds = hz > config.hzTolerance, vtExceeds = vt > config.vtTolerance;
+  if (!hzExceeds && !vtExceeds) return true;
+  const StringC hzText = GUI::Value2String(hz, 11, true), vtText = GUI::Value2String(vt, 11, true);
+  StringC text;
+  if (hzExceeds && vtExceeds)
+    text.Format(Text(M_KRY_HZ_VT_TOLERANCE_EXCEED), hzText, vtText);
+  else
+    text.Format(Text(hzExceeds ? M_KRY_HZ_TOLERANCE_EXCEED : M_KRY_VT_TOLERANCE_EXCEED), hzExceeds ? hzText : vtText);
+  GUI::ShowMessage(BoxC::MT_Error, MSG_FacesDiffer, text);
+  return false;
+}
+
+bool MeasurementCtrlC::CheckStore() {
+  // Another observation of a point is what this app is for: the measuring base shall not ask whether its id may be used.
+  SetUnattended(m_model.GetIntersectContainer().Find(m_model.GetPointId()));
+  return true;
+}
+
+bool MeasurementCtrlC::OnStorePrepared(ABL::MeasResultsC& results) {
+  SetUnattended(false);
+  // Should there be a distance, its position is no measured one: it would be averaged, and come before the computed point.
+  SDI::PositionC position = m_model.GetPosition();
+  position.SetCoordinateClass(SDI::PositionC::CC_Null);
+  m_model.SetPosition(position);
+
+  const IntersectInfoC* known = m_model.GetIntersectContainer().Find(m_model.GetPointId());
+  m_point = known ? *known : IntersectInfoC();
+  m_point.pointId = m_model.GetPointId();
+  m_point.observations.push_back(
+      MakeObservation(m_model.GetSetup(), m_model.GetMeasData(), results.GetTechPointRef()));
+  m_model.Calculate(m_point);
+  return AskAboutTolerance();
+}
+
+bool MeasurementCtrlC::AskAboutTolerance() const {
+  const StringC warning = m_model.GetToleranceWarning(m_point);
+  return warning.IsEmpty() || GUI::ShowMessage(BoxC::MT_Question, MSG_OutOfTolerance,
+                                               warning + L"\n" + Text(M_KRY_ADD_OBSERVATION),
+                                               BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes;
+}
+
+bool MeasurementCtrlC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& sight,
+                                          const ODM::DbApplicationRefC& application) {
+  if (m_differences) {
+    TBLEx::TwoFaceMeasResultsAccessorC accessor;
+    ODM::DbGenericResultC record(accessor.GetAccessorName(), 0, 15000);
+    accessor.Attach(&record);
+    accessor.SetDeltaHz(m_differences->Hz);
+    accessor.SetDeltaV(m_differences->V);
+    GetMeasResults()->GetMeasRef()->SetGenericResult(&record);
+  }
+  StoreIntersection(*sight->GetDatabase(), application, m_point);
+  return true;
+}
+
+void MeasurementCtrlC::OnStored(ABL::MeasResultsC&) {
+  m_model.GetIntersectContainer().Put(m_point);
+  m_model.GetIntersectContainer().SetCurrent(m_point.pointId);
+  m_model.NotifyDataChanged();
+}
+}
