@@ -58,19 +58,13 @@ DataManagmentTableDlgC::DataManagmentTableDlgC(TwoRayFixModelC& model)
   SetFunctionKey(GUI::FK4, HostText(5126), this);
 }
 
-void DataManagmentTableDlgC::OnDialogActivated() {
-  TableDlgC::OnDialogActivated();
-  const auto& points = m_model.GetIntersectContainer().GetPoints();
-  if (const IntersectInfoC* current = m_model.GetCurrent()) GetList().SetSelectedId(int(current - points.data()));
-  OnSelection();
-}
-
 void DataManagmentTableDlgC::RefreshControls() {
   const auto& points = m_model.GetIntersectContainer().GetPoints();
   std::vector<int> rows;
   for (size_t i = 0; i < points.size(); ++i)
     if (!points[i].observations.empty()) rows.push_back(int(i));
-  Fill(rows, [this](int rowId) { FillRow(rowId); });
+  const IntersectInfoC* current = m_model.GetCurrent();
+  Fill(rows, current ? int(current - points.data()) : GetList().GetSelectedId(), [this](int rowId) { FillRow(rowId); });
   OnSelection();
   TableDlgC::RefreshControls();
 }

@@ -7,7 +7,6 @@ namespace KRY {
 class DataManagmentTableDlgC : public TableDlgC {  // one row for each point with observations
  public:
   explicit DataManagmentTableDlgC(TwoRayFixModelC&);
-  void OnDialogActivated() override;
   void RefreshControls() override;
   void OnF2Pressed() override;  // turns the telescope to the point
   void OnF4Pressed() override;

@@ -27,14 +27,15 @@ void TableDlgC::OnDialogClosed(int result) {
   TableDialogC::OnDialogClosed(result);
 }
 
-void TableDlgC::Fill(const std::vector<int>& rowIds, const std::function<void(int rowId)>& fillRow) {
-  const int selected = m_list->GetSelectedId();
+void TableDlgC::Fill(const std::vector<int>& rowIds, int selected, const std::function<void(int rowId)>& fillRow) {
   m_list->RemoveAllRows();
   for (const int id : rowIds) {
     QTN_ASSERT(m_list->AddRow(id));
     fillRow(id);
   }
-  if (!rowIds.empty() && !m_list->SetSelectedId(selected)) m_list->SetSelectedId(rowIds.back());
+  const bool isThere = std::find(rowIds.begin(), rowIds.end(), selected) != rowIds.end();
+  if (rowIds.empty()) return;
+  QTN_ASSERT(m_list->SetSelectedId(isThere ? selected : selected < 0 ? rowIds.front() : rowIds.back()));
 }
 
 StringC ToText(double value, int kind) {

@@ -16,7 +16,8 @@ class TableDlgC : public GUI::TableDialogC {
   TableDlgC(unsigned archiveKey, const std::vector<ColumnC>&, const std::vector<ViewT>&);
 
   GUI::ListMultiColCtrlC& GetList() { return *m_list; }
-  void Fill(const std::vector<int>& rowIds, const std::function<void(int rowId)>& fillRow);  // keeps the selection
+  // Selects that row, when it is gone the last one, and without a choice (-1) the first.
+  void Fill(const std::vector<int>& rowIds, int selected, const std::function<void(int rowId)>& fillRow);
   void SetCell(int column, int rowId, const StringC& text) { QTN_ASSERT(m_list->SetCellText(column, rowId, text)); }
 
  private:

@@ -78,7 +78,7 @@ void MeasurementCtrlC::RefreshSurveyScreen() {
     SetFunctionKey(GUI::FK5, HostText(5782), this);
   else
     RemoveFunctionKey(GUI::FK5);
-  SetFunctionKey(GUI::SHFK4, HostText(20002), this);
+  SetFunctionKey(GUI::SHFK4, Text(K_KRY_CHANGE_FACE), this);
 }
 
 void MeasurementCtrlC::OnF1Pressed() {
