@@ -35,6 +35,10 @@ void TwoRayFixAppC::OnActiveControllerClosed(int id, int result) {
   else if (id == CTL_Measurement && result == GUI::EC_KEY_ESC)
     Close(-1);
 }
+
+namespace {
+const ABL::ApplicationCommandFactoryC<TwoRayFixAppC, AT_TwoRayFix> s_factory;
+}
 }
 
 extern "C" __attribute__((visibility("default"))) int Start15014(int, int) {

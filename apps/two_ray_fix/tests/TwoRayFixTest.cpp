@@ -1,0 +1,155 @@
+#include "brannlib/survey/instrument/TBLEx_FacePair.h"
+#include "brannlib/tests/SurveySite.h"
+#include "job/Measurement.h"
+#include "job/Transaction.h"
+#include "model/KRY_DbHelper.h"
+
+namespace {
+using namespace KRY;
+using SDI::PositionC;
+
+// P1 is the target, 1030/2040 at 52 m.
+class TwoRayFix : public SurveySite {
+ protected:
+  TwoRayFix() {
+    s.Start(15014);
+    Enter(L"T");
+  }
+  void Enter(const std::string& id) { s.Do("type \"Point id\" \"" + id + "\""); }
+  void Enter(const wchar_t* id) { Enter(StringC(id).ToAscii()); }
+  void GoTo(const std::string& id, const std::string& place) {
+    sim("station " + place + " h=1.500 zero=17");
+    sim("setup " + id);
+    sim("aim P1");
+    Enter(L"T");
+  }
+  void StoreFromTwo() {
+    s.F(3);
+    GoTo("ST2", "1060 2010 49");
+    s.F(3);
+  }
+  std::vector<IntersectInfoC> InJob() const { return ReadAllIntersections(*job); }
+  ODM::DbTechnicalPointRefC Best(const wchar_t* id) const { return job->FindTechnicalPoint(id, PositionC::CCF_All); }
+};
+
+TEST_F(TwoRayFix, EachStoreIsInTheJobAtOnce) {
+  s.F(3);
+  ASSERT_EQ(InJob().size(), 1u) << s.Dump();
+  EXPECT_EQ(InJob()[0].observations.size(), 1u);
+  EXPECT_TRUE(Best(L"T").IsNull()) << "an empty point hides no measured one";
+  GoTo("ST2", "1060 2010 49");
+  s.F(3);
+  ASSERT_TRUE(Best(L"T").IsInDB()) << s.Dump();
+  ExpectAt(Best(L"T")->GetPosition(), 1030, 2040, 52);
+  GoTo("ST3", "1010 2080 51");
+  s.F(3);
+  const auto points = InJob();
+  ASSERT_EQ(points.size(), 1u);
+  ExpectAt(points[0].position, 1030, 2040, 52);
+  ASSERT_EQ(points[0].observations.size(), 3u);
+  EXPECT_EQ(points[0].observations[1].setupId, L"ST2");
+  ExpectAt(points[0].observations[1].station, 1060, 2010, 49);
+  EXPECT_NEAR(points[0].observations[1].result.hzResidual, 0, 1e-6);
+  EXPECT_TRUE(points[0].TestStatus(ST_Position | ST_Height));
+}
+
+TEST_F(TwoRayFix, LeavesForeignPointsOfTheSameIdAlone) {
+  s.Invoke([&] {
+    ODM::DbTransactionC guard(job);
+    guard.Begin();
+    const auto levelled = job->Create<ODM::DbTechnicalPointC>();
+    PositionC position;
+    position.GetCRS() = SDI::CrsC(3, 1, 2);
+    position.SetCoordinates({1, 2, 3});
+    position.SetCoordinateClass(PositionC::CC_Adjusted);
+    levelled->SetPosition(position);
+    levelled->SetAbstractPoint(FindOrCreatePoint(*job, L"T"));
+    guard.Commit();
+  });
+  s.F(3);
+  ExpectAt(Best(L"T")->GetPosition(), 2, 1, 3);
+}
+
+TEST_F(TwoRayFix, ARefusedObservationLeavesNoTrace) {
+  StoreFromTwo();
+  GoTo("ST3", "1010 2080 51");
+  sim("aim P2");  // the wrong target
+  s.F(3);
+  s.Answer(8631, GUI::MessageDialogC::MBR_No);
+  ASSERT_EQ(InJob()[0].observations.size(), 2u);
+  EXPECT_FALSE(InJob()[0].TestStatus(ST_PositionInaccurate));
+  sim("aim P1");
+  s.F(3);  // the same station may try again
+  ASSERT_EQ(InJob()[0].observations.size(), 3u) << s.Dump();
+  ExpectAt(InJob()[0].position, 1030, 2040, 52);
+  Enter(L"T");
+  s.F(3);
+  s.Answer(8625, GUI::MessageDialogC::MBR_Ok);
+}
+
+TEST_F(TwoRayFix, TwoFaces) {
+  s.ShF(1);
+  s.Do("tick 1");
+  s.F(1);
+  sim("error c=0.001");
+  const auto storeFace = [&] {
+    s.F(3);
+    sim.Idle(std::chrono::seconds(30));
+  };
+  Enter(L"OTHER");
+  storeFace();
+  Enter(L"T");  // the face of the other point does not belong to this one
+  storeFace();
+  EXPECT_TRUE(InJob().empty());
+  storeFace();
+  ASSERT_EQ(InJob().size(), 1u) << s.Dump();
+  EXPECT_EQ(InJob()[0].pointId, L"T");
+  const ObservationDataC observation = InJob()[0].observations.at(0);
+  EXPECT_NEAR(observation.measurement.GetHzAngle(), std::atan2(30, 40), 1e-7) << "the error is gone from the mean";
+
+  ODM::DbTPSMeasurementIteratorC it;
+  ODM::DbTPSMeasurementExtentC(*job).Select(it);
+  ASSERT_TRUE(it.Last());
+  const TBLEx::TwoFaceMeasResultsAccessorC faces(it.GetCurrent()->GetGenericResult("TwoFaceMeasResults"));
+  EXPECT_NEAR(std::abs(faces.GetDeltaHz()), 0.002 * ZETA::PI / 200, 1e-6);
+
+  sim("error c=0.010");
+  GoTo("ST2", "1060 2010 49");
+  storeFace();
+  s.F(3);
+  s.Answer(6617, GUI::MessageDialogC::MBR_Ok);
+  EXPECT_EQ(InJob()[0].observations.size(), 1u);
+}
+
+TEST_F(TwoRayFix, EditingKeepsJobAndListTogether) {
+  StoreFromTwo();
+  s.F(1);
+  s.F(3);
+  s.Do("type 1 \"TOP\"");
+  s.F(1);
+  EXPECT_EQ(InJob()[0].pointId, L"TOP");
+  EXPECT_TRUE(Best(L"T").IsNull());
+
+  s.F(3);
+  s.Tab(1);
+  s.F(3);
+  s.Do("type 1 \"MOVED\"");
+  s.F(1);
+  s.Answer(8628, GUI::MessageDialogC::MBR_Yes);
+  ASSERT_EQ(InJob().size(), 2u) << s.Dump();
+  EXPECT_EQ(InJob()[0].observations.size(), 1u);
+  EXPECT_EQ(InJob()[1].observations.at(0).sight->GetPointId(), L"MOVED");
+  EXPECT_TRUE(Best(L"TOP").IsNull()) << "one ray gives no point";
+
+  s.F(4);
+  s.Answer(8626, GUI::MessageDialogC::MBR_Yes);  // the last one takes the point with it, and the page closes
+  ASSERT_EQ(InJob().size(), 1u) << s.Dump();
+  EXPECT_TRUE(job->FindPoint(L"TOP").IsNull());
+  s.F(4);
+  s.Answer(8627, GUI::MessageDialogC::MBR_Yes);
+  EXPECT_TRUE(InJob().empty());
+  s.F(1);
+  s.Back();
+  s.Finish();
+}
+}
