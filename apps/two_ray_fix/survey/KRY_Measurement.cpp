@@ -17,7 +17,7 @@ namespace {
 using BoxC = GUI::MessageDialogC;
 enum SubControllerT { CTL_DataManagement = 2, CTL_MeasStart = 3, CID_ToolsMenu = 5 };
 enum CommandT { CMD_ChangeFace = 2, CMD_ContinueSetup = 44 };
-enum MessageT { MSG_WrongFaces = 474, MSG_FacesDiffer = 6617, MSG_AlreadyObserved = 8625, MSG_OutOfTolerance = 8631 };
+enum MessageT { MSG_WrongFaces = 474, MSG_FacesDiffer = 6617, MSG_AlreadyObserved = 8625, MSG_OutOfTolerance = 8631, MSG_NoStation = 8635 };
 constexpr int BUSINESS_Sensor = 6, ANGLES_CHECKED_HERE = 3;
 
 ABLEx::SurveySetupT GetSurveySetup() {
@@ -97,6 +97,12 @@ void MeasurementCtrlC::OnActiveControllerClosed(int id, int result) {
 
 // ---- storing
 
+bool MeasurementCtrlC::HasStation() const {
+  if (!m_model.GetSetup().GetStationId().IsEmpty()) return true;
+  GUI::ShowMessage(BoxC::MT_Warning, MSG_NoStation, Text(M_KRY_NO_STATION));
+  return false;
+}
+
 bool MeasurementCtrlC::IsAlreadyObserved() const {
   const IntersectInfoC* point = m_model.GetIntersectContainer().Find(m_model.GetPointId());
   if (!point || !point->HasObservation(m_model.GetSetup().GetStationId())) return false;
@@ -107,7 +113,7 @@ bool MeasurementCtrlC::IsAlreadyObserved() const {
 }
 
 bool MeasurementCtrlC::Store() {
-  if (IsPointIdEmpty() || IsAlreadyObserved()) return false;
+  if (IsPointIdEmpty() || !HasStation() || IsAlreadyObserved()) return false;
   m_differences.reset();
   const TPI::MeasDataC& measured = m_model.GetMeasData();
   if (m_model.GetConfigModel().twoFaces && measured.GetFaceKind() != TPI::MeasDataC::FK_Mean) {

@@ -31,6 +31,7 @@ class MeasurementCtrlC : public TBLEx::TpsSurveyT<> {
   void OnStored(ABL::MeasResultsC&) override;
 
  private:
+  bool HasStation() const;  // the user may have gone on without one
   bool IsAlreadyObserved() const;
   bool TakeMeanOfFaces();  // into the survey model; false: the faces do not agree, both are dropped
   bool AreFacesWithinTolerance() const;

@@ -54,20 +54,53 @@ TEST_F(TwoRayFix, EachStoreIsInTheJobAtOnce) {
 }
 
 TEST_F(TwoRayFix, LeavesForeignPointsOfTheSameIdAlone) {
+  const auto add = [&](const wchar_t* id, int coordinateClass) {
+    s.Invoke([&] {
+      ODM::DbTransactionC guard(job);
+      guard.Begin();
+      const auto point = job->Create<ODM::DbTechnicalPointC>();
+      PositionC position;
+      position.GetCRS() = SDI::CrsC(3, 1, 2);
+      position.SetCoordinates({1, 2, 3});
+      position.SetCoordinateClass(coordinateClass);
+      point->SetPosition(position);
+      point->SetAbstractPoint(FindOrCreatePoint(*job, id));
+      guard.Commit();
+    });
+  };
+  add(L"LEVELLED", PositionC::CC_Adjusted);
+  add(L"T", PositionC::CC_Measured);
+  Enter(L"LEVELLED");
+  s.F(3);
+  ExpectAt(Best(L"LEVELLED")->GetPosition(), 2, 1, 3);
+  Enter(L"T");
+  s.F(3);
+  s.Answer(65, GUI::FK2);
+  ExpectAt(Best(L"T")->GetPosition(), 2, 1, 3);
+  GoTo("ST2", "1060 2010 49");
+  s.F(3);  // the id is known by now: no question
+  ExpectAt(Best(L"T")->GetPosition(), 1030, 2040, 52);
+}
+
+TEST_F(TwoRayFix, KeepsTheRayOfAStationWithoutCoordinates) {
+  StoreFromTwo();
+  s.Back();
   s.Invoke([&] {
     ODM::DbTransactionC guard(job);
     guard.Begin();
-    const auto levelled = job->Create<ODM::DbTechnicalPointC>();
-    PositionC position;
-    position.GetCRS() = SDI::CrsC(3, 1, 2);
-    position.SetCoordinates({1, 2, 3});
-    position.SetCoordinateClass(PositionC::CC_Adjusted);
-    levelled->SetPosition(position);
-    levelled->SetAbstractPoint(FindOrCreatePoint(*job, L"T"));
+    PositionC elsewhere;  // in a system that this job does not know
+    elsewhere.GetCRS() = SDI::CrsC(2, 0, 1);
+    elsewhere.SetCoordinates({0.8, 0.2, 400});
+    elsewhere.SetCoordinateClass(PositionC::CC_Control);
+    Best(L"ST2")->SetPosition(elsewhere);
     guard.Commit();
   });
+  s.Start(15014);
+  GoTo("ST3", "1010 2080 51");
   s.F(3);
-  ExpectAt(Best(L"T")->GetPosition(), 2, 1, 3);
+  ASSERT_EQ(InJob()[0].observations.size(), 3u) << s.Dump();
+  EXPECT_EQ(InJob()[0].observations[1].setupId, L"ST2");
+  ExpectAt(InJob()[0].position, 1030, 2040, 52);
 }
 
 TEST_F(TwoRayFix, ARefusedObservationLeavesNoTrace) {
