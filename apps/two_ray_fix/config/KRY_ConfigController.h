@@ -2,36 +2,24 @@
 #include "config/KRY_ConfigModel.h"
 
 namespace KRY {
-class ConfigPageC : public GUI::StandardDialogC {  // lines that count while the box above them is ticked
- protected:
-  explicit ConfigPageC(Ptr<ConfigModelC>);
-  void AddBox(int id, const StringC& text, int parent = 0);
-  GUI::EditValueCtrlC& AddNumber(int id, int kind, const StringC& caption, int parent);
-  void SetBox(int id, bool ticked);
-  bool GetBox(int id) const;
-  void SetNumber(int id, double value);
-  double GetNumber(int id) const;
-  void EnableLines();
-
-  const Ptr<ConfigModelC> m_config;
-
- private:
-  std::vector<std::pair<int, int>> m_parents;  // of each line its box, outer ones first
-  OBS::ObserverC m_boxes;
-};
-
-class CnfParametersDialogC : public ConfigPageC {
+class CnfParametersDialogC : public GUI::StandardDialogC {  // the two faces
  public:
   explicit CnfParametersDialogC(Ptr<ConfigModelC>);
   void RefreshControls() override;
   void UpdateData() override;
+
+ private:
+  const Ptr<ConfigModelC> m_config;
 };
 
-class CnfTolerancesDialogC : public ConfigPageC {
+class CnfTolerancesDialogC : public GUI::StandardDialogC {  // accuracies and glancing rays
  public:
   explicit CnfTolerancesDialogC(Ptr<ConfigModelC>);
   void RefreshControls() override;
   void UpdateData() override;
+
+ private:
+  const Ptr<ConfigModelC> m_config;
 };
 
 class ConfigControllerC : public ABL::AppConfigControllerC {  // loads the stored settings when it is made

@@ -29,7 +29,7 @@ GUI::EditStringCtrlC& AddPointIdLine(GUI::StandardDialogC& dialog) {
   return input;
 }
 
-int Ask(int number, TextTokenT question, const StringC& first, const StringC& second) {
+bool Ask(int number, TextTokenT question, const StringC& first, const StringC& second) {
   StringC text;
   text.Format(Text(question), first, second);
   return GUI::ShowMessage(BoxC::MT_Question, number, text, BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes;

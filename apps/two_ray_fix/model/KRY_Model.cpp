@@ -90,7 +90,7 @@ StringC TwoRayFixModelC::GetToleranceWarning(const IntersectInfoC& point) const 
 void TwoRayFixModelC::CalculateAndWarn(IntersectInfoC& point) const {
   Calculate(point);
   const StringC warning = GetToleranceWarning(point);
-  if (!warning.IsEmpty()) GUI::ShowMessage(BoxC::MT_Warning, MSG_OutOfTolerance, warning);
+  if (!warning.IsEmpty()) GUI::ShowMessage(BoxC::MT_Question, MSG_OutOfTolerance, warning);
 }
 
 // ---- changing

@@ -1,8 +1,13 @@
+#include <fstream>
+
+#include "base/Cpi.h"
 #include "brannlib/survey/instrument/TBLEx_FacePair.h"
 #include "brannlib/tests/SurveySite.h"
+#include "job/Codes.h"
 #include "job/Measurement.h"
 #include "job/Transaction.h"
 #include "model/KRY_DbHelper.h"
+#include "survey/KRY_Measurement.h"
 
 namespace {
 using namespace KRY;
@@ -118,6 +123,52 @@ TEST_F(TwoRayFix, ARefusedObservationLeavesNoTrace) {
   Enter(L"T");
   s.F(3);
   s.Answer(8625, GUI::MessageDialogC::MBR_Ok);
+}
+
+class FailingC : public MeasurementCtrlC {
+ public:
+  using MeasurementCtrlC::MeasurementCtrlC;
+  bool fails = true;
+
+ protected:
+  bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& sight, const ODM::DbApplicationRefC& record) override {
+    return MeasurementCtrlC::StoreMeasuredPoint(sight, record) && !fails;
+  }
+};
+
+TEST_F(TwoRayFix, AFailedWriteCanBeRepeated) {
+  s.Back();
+  const auto model = MakePtr<TwoRayFixModelC>(new ConfigModelC);
+  auto* survey = Start(std::make_unique<FailingC>(model));
+  s.F(3);
+  s.Answer(7777, GUI::MessageDialogC::MBR_Ok);
+  EXPECT_TRUE(InJob().empty());
+  EXPECT_TRUE(model->GetIntersectContainer().GetPoints().empty());
+  survey->fails = false;
+  s.F(3);
+  EXPECT_EQ(InJob().size(), 1u) << s.Dump();
+}
+
+TEST_F(TwoRayFix, AQuickCodeStoresOneSight) {
+  s.Invoke([&] {
+    ODM::DbTransactionC guard(job);
+    guard.Begin();
+    const auto code = job->Create<ODM::DbCodeDescriptorC>();
+    code->SetName(L"TREE");
+    code->SetCodeKind(3);
+    guard.Commit();
+    StringC folder;
+    CPI::SensorC::GetInstance()->GetPath(ABL::AppSystemInfoC::Instance()->GetJobDevice(ABL::AppSystemInfoC::JM_MeasJob),
+                                         2, folder);
+    std::filesystem::create_directories(folder.ToPath());
+    std::ofstream((folder + L"QuickCodes.txt").ToPath()) << "11 TREE\n";
+  });
+  s.Back();
+  s.Start(15014);
+  s.Key('1');
+  s.Key('1');
+  ASSERT_EQ(InJob().size(), 1u) << s.Dump();
+  EXPECT_FALSE(InJob()[0].observations.at(0).measurement.IsSlopeDistValid());
 }
 
 TEST_F(TwoRayFix, TwoFaces) {
