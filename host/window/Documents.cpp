@@ -3,6 +3,7 @@
 #include <QMetaProperty>
 #include <QQuickItem>
 #include <QQuickWidget>
+#include <QQuickWindow>
 
 #include "ScreenView.h"
 #include "Text.h"
@@ -36,15 +37,24 @@ ValueT FromVariant(const QVariant& variant, const ValueT& as) {
   if (std::holds_alternative<std::string>(as)) return variant.toString().toStdString();
   return StringC(variant.toString().toStdWString());
 }
+
+// Not a number is a value like others here: no marker.
+bool IsSame(const ValueT& a, const ValueT& b) {
+  const double *x = std::get_if<double>(&a), *y = std::get_if<double>(&b);
+  return a == b || (x && y && std::isnan(*x) && std::isnan(*y));
+}
 }
 
 struct DocumentsC::DocumentT {
   QQuickWidget widget;
   std::vector<std::unique_ptr<QTimer>> changes;  // one a property: wakes when the document has changed it
+  std::map<int, ValueT> values;                  // as the control had them last
   explicit DocumentT(QWidget* parent) : widget(parent) {}
 };
 
-DocumentsC::DocumentsC(ScreenViewC& view) : m_view(view) {}
+DocumentsC::DocumentsC(ScreenViewC& view) : m_view(view) {
+  QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);  // gauges and menus: no graphics driver needed
+}
 DocumentsC::~DocumentsC() = default;
 
 void DocumentsC::Load(DocumentT& document, GUI::DeclarativeCtrlC& ctrl) {
@@ -64,7 +74,7 @@ void DocumentsC::Load(DocumentT& document, GUI::DeclarativeCtrlC& ctrl) {
     QObject::connect(timer.get(), &QTimer::timeout, [this, &ctrl, index, root, property] {
       const ValueT value = FromVariant(property.read(root), ctrl.GetProperty(index));
       m_view.AddInput([&ctrl, index, value] {
-        return IsShown(&ctrl) && ctrl.GetProperty(index) != value && ctrl.ChangeByDocument(index, value);
+        return IsShown(&ctrl) && !IsSame(ctrl.GetProperty(index), value) && ctrl.ChangeByDocument(index, value);
       });
     });
     document.changes.push_back(std::move(timer));
@@ -83,15 +93,24 @@ void DocumentsC::Show(const std::vector<LayoutC::DocumentT>& shown, const QRect&
     }
     if (QObject* root = document->widget.rootObject()) {
       for (const int index : ctrl->GetProperties()) {
-        const QVariant value = ToVariant(ctrl->GetProperty(index));
-        const char* name = ctrl->GetPropertyName(index).c_str();
-        if (value.isValid() && root->property(name) != value) root->setProperty(name, value);
+        const ValueT value = ctrl->GetProperty(index);
+        const auto [known, isNew] = document->values.try_emplace(index, value);
+        if (!isNew && IsSame(known->second, value)) continue;  // what the document has changed meanwhile stays
+        known->second = value;
+        if (const QVariant variant = ToVariant(value); variant.isValid())
+          root->setProperty(ctrl->GetPropertyName(index).c_str(), variant);
       }
-      for (const auto& change : document->changes) change->stop();  // that was the control, not the document
     }
     const QRect place = rect & content;
     document->widget.setGeometry(QRect((QPointF(place.topLeft()) * scale).toPoint(), place.size() * scale));
     document->widget.setVisible(!place.isEmpty());
+  }
+}
+
+void DocumentsC::Paint(QPainter& painter) {
+  for (const auto& [ctrl, document] : m_documents) {
+    if (document->widget.isVisibleTo(&m_view))
+      painter.drawImage(document->widget.geometry(), document->widget.grabFramebuffer());
   }
 }
 }

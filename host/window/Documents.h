@@ -16,6 +16,7 @@ class DocumentsC {
   explicit DocumentsC(ScreenViewC&);
   ~DocumentsC();
   void Show(const std::vector<LayoutC::DocumentT>&, const QRect& content, double scale);
+  void Paint(QPainter&);  // as they are now: for a picture of the page
 
  private:
   struct DocumentT;

@@ -47,7 +47,10 @@ GroupT GetGroup(int entry) { return entry < 600 ? GroupSystem : entry < 15000 ? 
 
 LayoutC::LayoutC(QSize size, ViewStateT& state) : m_size(size), m_state(state) {
   const GUI::ScreenC& screen = GUI::Screen();
-  m_content = QRect(0, TitleHeight, size.width(), size.height() - TitleHeight - KeyHeight);
+  const bool hasKeys =
+      std::any_of(screen.keys.begin(), screen.keys.end(), [](const GUI::FKDef& key) { return !key.strText.IsEmpty(); });
+  m_keysTop = size.height() - (hasKeys ? KeyHeight : 0);
+  m_content = QRect(0, TitleHeight, size.width(), m_keysTop - TitleHeight);
   auto* tabs = dynamic_cast<GUI::TabbedDialogC*>(screen.dialog);
   GUI::BaseDialogC* page = tabs ? tabs->GetShownPage() : screen.dialog;
   if (const GUI::BaseDialogC* shown = page ? page : screen.dialog; m_state.page != shown) m_state = {.page = shown};
@@ -64,7 +67,7 @@ LayoutC::LayoutC(QSize size, ViewStateT& state) : m_size(size), m_state(state) {
     AddPage(*page);
   m_inPage = false;
   AddTitle(screen);
-  AddKeys(screen);
+  if (hasKeys) AddKeys(screen);
   if (m_state.openList) AddChoices();
   if (screen.progress) AddProgress(*screen.progress);
   if (!screen.infoText.IsEmpty()) AddInfo(screen.infoText);
@@ -156,7 +159,7 @@ void LayoutC::AddTabs(GUI::TabbedDialogC& tabs) {
 }
 
 void LayoutC::AddKeys(const GUI::ScreenC& screen) {
-  const int top = m_size.height() - KeyHeight, width = (m_size.width() - c_shiftWidth) / 6;
+  const int top = m_keysTop, width = (m_size.width() - c_shiftWidth) / 6;
   Add(QRect(0, top, m_size.width(), KeyHeight),
       [=, row = QRect(0, top, m_size.width(), KeyHeight)](QPainter& p) { p.fillRect(row, Bar); });
   for (int i = 0; i < 6; ++i) {

@@ -98,7 +98,7 @@ class LayoutC {
   GUI::CtrlC* m_focused = nullptr;
   GUI::CtrlInfoT m_focusedInfo;
   InputT m_opener;
-  int m_lineHeight = 0, m_growHeight = 0;
+  int m_keysTop = 0, m_lineHeight = 0, m_growHeight = 0;
   bool m_inPage = false;
 };
 

@@ -1,13 +1,10 @@
 #include <QApplication>
-#include <QHBoxLayout>
 #include <cstdlib>
 #include <iostream>
 #include <optional>
 
-#include "FrontEnd.h"
 #include "SampleSite.h"
-#include "SitePanel.h"
-#include "Texts.h"
+#include "Window.h"
 #include "app/Registry.h"
 #include "gui/Script.h"
 
@@ -64,19 +61,28 @@ int ListApps() {
   return EXIT_SUCCESS;
 }
 
-// picture FILE.png: what a person would see now
-void AddPictureWord(int& count, char** arguments) {
-  GUI::ScriptC::AddWord("picture", [&count, arguments](GUI::ScriptC& script, std::string_view rest) -> std::string {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    static QApplication application(count, arguments);
-    static WND::ScreenViewC view;
-    const auto parts = GUI::ScriptC::Split(rest);
-    if (parts.size() != 1) return "picture FILE.png";
-    bool saved = false;
-    script.Invoke([&] { saved = view.GetPicture().save(QString::fromStdString(parts[0])); });
-    return saved ? "" : "cannot be written";
-  });
-}
+// picture FILE.png: what a person would see now. Qt is there from the first picture until the object goes.
+class PictureWordC {
+ public:
+  PictureWordC(int& count, char** arguments) {
+    GUI::ScriptC::AddWord("picture", [this, &count, arguments](GUI::ScriptC& script, std::string_view rest) {
+      const auto parts = GUI::ScriptC::Split(rest);
+      if (parts.size() != 1) return std::string("picture FILE.png");
+      if (!m_application) {
+        qputenv("QT_QPA_PLATFORM", "offscreen");
+        m_application = std::make_unique<QApplication>(count, arguments);
+        m_view = std::make_unique<WND::ScreenViewC>();
+      }
+      bool saved = false;
+      script.Invoke([&] { saved = m_view->GetPicture().save(QString::fromStdString(parts[0])); });
+      return std::string(saved ? "" : "cannot be written");
+    });
+  }
+
+ private:
+  std::unique_ptr<QApplication> m_application;
+  std::unique_ptr<WND::ScreenViewC> m_view;
+};
 
 // A script has a folder of its own for the devices; here it is the one that the user named.
 int RunScript(const fs::path& file, const fs::path& data) {
@@ -94,33 +100,6 @@ int RunScript(const fs::path& file, const fs::path& data) {
   }
 }
 
-class WindowC : public QWidget {
- public:
-  WindowC() : m_screen(this), m_site(m_screen, this), m_frontEnd(m_screen) {
-    auto* row = new QHBoxLayout(this);
-    row->setContentsMargins(0, 0, 0, 0);
-    row->setSpacing(0);
-    row->addWidget(&m_screen, 1);
-    row->addWidget(&m_site);
-    resize(WND::Style::Width + m_site.width(), WND::Style::Height);
-    setWindowTitle("Vireo");
-    m_frontEnd.onChanged = [this] { m_site.Refresh(); };
-  }
-  void Run() {
-    show();
-    m_screen.setFocus();
-    m_frontEnd.Run();
-  }
-
- protected:
-  void closeEvent(QCloseEvent*) override { m_frontEnd.End(); }
-
- private:
-  WND::ScreenViewC m_screen;
-  WND::SitePanelC m_site;
-  WND::FrontEndC m_frontEnd;
-};
-
 bool HasDisplay() {
   const auto isSet = [](const char* name) { return std::getenv(name) && *std::getenv(name); };
   return isSet("DISPLAY") || isSet("WAYLAND_DISPLAY") || isSet("QT_QPA_PLATFORM");
@@ -133,7 +112,7 @@ int RunWindow(int& count, char** arguments) {
   }
   QApplication application(count, arguments);
   if (!WND::OpenSampleSite()) std::cerr << "vireo-field: the sample job could not be made\n";
-  WindowC().Run();
+  WND::WindowC().Run();
   return EXIT_SUCCESS;
 }
 }
@@ -146,6 +125,6 @@ int main(int count, char** arguments) {
   ABL::AppLibrariesC::LoadAll(fs::read_symlink("/proc/self/exe").parent_path().parent_path() / "apps");
   if (options->List) return ListApps();
   if (options->Script.empty()) return RunWindow(count, arguments);
-  AddPictureWord(count, arguments);
+  const PictureWordC picture(count, arguments);
   return RunScript(options->Script, data);
 }

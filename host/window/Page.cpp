@@ -341,8 +341,7 @@ void LayoutC::AddKeypad() {
                                            digits = {u"789\u232b", u"456-", u"123:", u"\u23040.\u23ce"};
   const auto& rows = words ? letters : digits;
   const int height = words ? c_padRow - 2 : c_padRow + 4;
-  const QRect pad(0, m_size.height() - KeyHeight - int(rows.size()) * height - 6, m_size.width(),
-                  int(rows.size()) * height + 6);
+  const QRect pad(0, m_keysTop - int(rows.size()) * height - 6, m_size.width(), int(rows.size()) * height + 6);
   m_content.setBottom(pad.top() - 1);
   const bool inPage = std::exchange(m_inPage, false);
   Add(
@@ -491,7 +490,8 @@ void LayoutC::PlaceMap(const BlockT& block) {
           p.drawRoundedRect(QRectF(button).adjusted(1, 1, -1, -1), 5, 5);
           Write(p, button, text, 26, Accent, Qt::AlignCenter, true);
         },
-        std::move(tap));
+        std::move(tap))
+        .text = QChar(sign);
   }
 }
 }

@@ -57,16 +57,19 @@ QSize ScreenViewC::GetLogicalSize() const {
 QPoint ScreenViewC::ToScreen(QPointF at) const { return (at / GetScale()).toPoint(); }
 
 const LayoutC& ScreenViewC::GetLayout() {
-  if (!m_layout) {
-    m_layout = std::make_unique<LayoutC>(GetLogicalSize(), m_state);
-    m_documents->Show(m_layout->GetDocuments(), m_layout->GetContent(), GetScale());
-  }
+  if (!m_layout) m_layout = std::make_unique<LayoutC>(GetLogicalSize(), m_state);
   return *m_layout;
+}
+
+void ScreenViewC::ShowDocuments() {
+  m_documents->Show(GetLayout().GetDocuments(), GetLayout().GetContent(), GetScale());
 }
 
 void ScreenViewC::Refresh() {
   m_layout.reset();
   update();
+  QMetaObject::invokeMethod(this, &ScreenViewC::ShowDocuments,
+                            Qt::QueuedConnection);  // no widgets while one is painted
 }
 
 void ScreenViewC::resizeEvent(QResizeEvent*) { Refresh(); }
@@ -81,7 +84,11 @@ QImage ScreenViewC::GetPicture(double scale) {
   const QSize before = size();
   resize(QSize(Style::Width, Style::Height) * scale);
   Refresh();
+  ShowDocuments();
   QImage picture = grab().toImage();
+  QPainter painter(&picture);
+  m_documents->Paint(painter);
+  painter.end();
   resize(before);
   return picture;
 }

@@ -38,6 +38,7 @@ class ScreenViewC : public QWidget {
 
  private:
   const LayoutC& GetLayout();
+  void ShowDocuments();
   QSize GetLogicalSize() const;
   double GetScale() const;
   QPoint ToScreen(QPointF) const;

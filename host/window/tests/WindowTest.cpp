@@ -3,34 +3,56 @@
 #include <QApplication>
 #include <QMouseEvent>
 #include <QTimer>
+#include <fstream>
 
-#include "FrontEnd.h"
+#include "SampleSite.h"
+#include "Window.h"
 #include "app/AblTest.h"
 #include "app/Registry.h"
 #include "gui/AppMgnt.h"
 #include "gui/ComboLine.h"
+#include "gui/Declarative.h"
 #include "gui/StandardDialog.h"
 #include "gui/TabbedDialog.h"
 #include "job/Database.h"
 #include "job/Filters.h"
+#include "map/MapCtrl.h"
+#include "map/Scene.h"
 #include "measure/Sim.h"
 #include "screens/MainMenu.h"
 
 namespace {
 using namespace WND;
 
-QApplication& Qt6() {
-  static int count = 1;
-  static char name[] = "test_window", *arguments[] = {name, nullptr};
-  qputenv("QT_QPA_PLATFORM", "offscreen");
-  static QApplication application(count, arguments);
-  return application;
-}
+class ApplicationC : public testing::Environment {
+ public:
+  void SetUp() override {
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    m_application = std::make_unique<QApplication>(m_count, m_arguments);
+  }
+  void TearDown() override { m_application.reset(); }
+
+ private:
+  int m_count = 1;
+  char m_name[12] = "test_window", *m_arguments[2] = {m_name, nullptr};
+  std::unique_ptr<QApplication> m_application;
+};
+[[maybe_unused]] const auto* const s_application = testing::AddGlobalTestEnvironment(new ApplicationC);
 
 void LoadApps() {
   static const int count =
       ABL::AppLibrariesC::LoadAll(std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "apps");
   ASSERT_GT(count, 0);
+}
+
+std::vector<ODM::DbTechnicalPointRefC> Measured(ODM::DbDatabaseC& job) {
+  ODM::DbTechPointCoordinateClassFilterC measured(SDI::PositionC::CCF_Measured);
+  ODM::DbTechnicalPointFilterListC filter{&measured};
+  ODM::DbTechnicalPointIteratorC it;
+  ODM::DbTechnicalPointExtentC(job).Select(it, &filter);
+  std::vector<ODM::DbTechnicalPointRefC> points;
+  for (bool more = it.First(); more; more = it.Next()) points.push_back(it.GetCurrent());
+  return points;
 }
 
 // A person at the window: real mouse and key events, whose input the script's loop carries out.
@@ -58,11 +80,8 @@ class PersonC {
     for (const QChar c : text) Press(c.toUpper().unicode(), c);
   }
   void Tap(QPoint at) {
-    for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
-      QMouseEvent event(type, at, view.mapToGlobal(at), Qt::LeftButton,
-                        type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
-      QApplication::sendEvent(&view, &event);
-    }
+    Send(QEvent::MouseButtonPress, at);
+    Send(QEvent::MouseButtonRelease, at);
     Carry();
   }
   void Tap(const char* text) {  // the place where that is written
@@ -70,17 +89,28 @@ class PersonC {
     ASSERT_FALSE(at.isNull()) << text << '\n' << s.Dump();
     Tap(at);
   }
-  std::vector<ODM::DbTechnicalPointRefC> Measured() const {
-    ODM::DbTechPointCoordinateClassFilterC measured(SDI::PositionC::CCF_Measured);
-    ODM::DbTechnicalPointFilterListC filter{&measured};
-    ODM::DbTechnicalPointIteratorC it;
-    ODM::DbTechnicalPointExtentC(*job).Select(it, &filter);
-    std::vector<ODM::DbTechnicalPointRefC> points;
-    for (bool more = it.First(); more; more = it.Next()) points.push_back(it.GetCurrent());
-    return points;
+  void Send(QEvent::Type type, QPoint at) {
+    QMouseEvent event(type, at, view.mapToGlobal(at), type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton,
+                      type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton, Qt::NoModifier);
+    QApplication::sendEvent(&view, &event);
   }
-  void ExpectTip() const {
-    const auto points = Measured();
+  void Drag(QPoint from, QPoint to) {
+    Send(QEvent::MouseButtonPress, from);
+    Send(QEvent::MouseMove, to);
+    Send(QEvent::MouseButtonRelease, to);
+    Carry();
+  }
+  void Turn(QPoint at, int wheel) {
+    QWheelEvent event(at, view.mapToGlobal(at), {}, {0, wheel}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(&view, &event);
+    Carry();
+  }
+  void Wait() {
+    QCoreApplication::processEvents();
+    Carry();
+  }
+  void ExpectTip() {
+    const auto points = Measured(*job);
     ASSERT_EQ(points.size(), 1u);
     EXPECT_NEAR(points[0]->GetPosition().GetOrd1(), 2010.0, 0.002);
     EXPECT_NEAR(points[0]->GetPosition().GetOrd2(), 1010.0, 0.002);
@@ -98,10 +128,7 @@ class PersonC {
 
 class WindowTest : public testing::Test {
  protected:
-  void SetUp() override {
-    Qt6();
-    LoadApps();
-  }
+  void SetUp() override { LoadApps(); }
 };
 
 TEST_F(WindowTest, HiddenPointByMouseAlone) {
@@ -156,37 +183,133 @@ class FailingPageC : public GUI::StandardDialogC {
   void OnF1Pressed() override { throw std::runtime_error("the disk is gone"); }
 };
 
+// Runs the window's own loop; every 50 ms the user takes the next step that is due, also while a box waits.
+struct StepT {
+  std::function<bool()> isDue;
+  std::function<void()> act;
+};
+void RunWindow(WindowC& window, std::vector<StepT> steps) {
+  size_t next = 0;
+  int ticks = 0;
+  QTimer user;
+  QObject::connect(&user, &QTimer::timeout, [&] {
+    constexpr int patience = 400;
+    if (next < steps.size() && ++ticks < patience) {
+      if (steps[next].isDue()) steps[next++].act();
+    } else {
+      window.close();
+    }
+  });
+  user.start(50);
+  window.Run();
+  EXPECT_EQ(next, steps.size()) << "a step never came due";
+}
+
 TEST_F(WindowTest, FailingAppShowsAMessageAndTheOthersGoOn) {
   BSS::TestHostC host;
   BSS::ClockC::Instance().SetRealTime();
-  ScreenViewC view;
-  FrontEndC frontEnd(view);
+  WindowC window;
+  ScreenViewC& screen = window.GetScreen();
   const auto start = [](int id) {
     auto app = std::make_unique<GUI::SingleControllerAppC>();
     auto controller = std::make_unique<GUI::ControllerC>();
     controller->AddDialog(1, std::make_unique<FailingPageC>(), true);
     return app->SetController(std::move(controller)) && GUI::AppMgntC::Instance()->SetActiveApp(std::move(app), id);
   };
+  const auto always = [] { return true; };
+  const auto hasBox = [] { return GUI::Screen().message != nullptr; };
   StringC shown;
-  bool bothRun = false;
-  std::vector<std::function<void()>> steps = {
-      [&] { view.AddInput([&] { return start(20001); }); },
-      [&] { view.AddInput([&] { return start(20002); }); },
-      [&] { view.AddInput([] { return GUI::InputC::FunctionKey(GUI::FK1); }); },
-      [&] {
-        if (GUI::Screen().message) shown = GUI::Screen().message->text;
-        view.AddInput([] { return GUI::InputC::Back(); });
-      },
-      [&] { bothRun = !GUI::Screen().message && GUI::AppMgntC::Instance()->GetCount(20001, 20002) == 2; },
-      [&] { frontEnd.End(); }};
-  size_t next = 0;
-  QTimer user;
-  QObject::connect(&user, &QTimer::timeout, [&] {
-    if (next < steps.size()) steps[next++]();
-  });
-  user.start(50);
-  frontEnd.Run();
+  int running = 0;
+  RunWindow(window,
+            {{always, [&] { screen.AddInput([&] { return start(20001) && start(20002); }); }},
+             {[] { return GUI::Screen().appId == 20002; },
+              [&] { screen.AddInput([] { return GUI::InputC::FunctionKey(GUI::FK1); }); }},
+             {hasBox,
+              [&] {
+                shown = GUI::Screen().message->text;
+                screen.AddInput([] { return GUI::InputC::Back(); });
+              }},
+             {[&] { return !hasBox(); }, [&] { running = GUI::AppMgntC::Instance()->GetCount(20001, 20002); }}});
   EXPECT_EQ(shown, StringC(L"the disk is gone"));
-  EXPECT_TRUE(bothRun);
+  EXPECT_EQ(running, 2);
+}
+
+TEST_F(WindowTest, SampleSiteIsReadyToMeasure) {
+  BSS::TestHostC host;
+  BSS::ClockC::Instance().SetRealTime();
+  ASSERT_TRUE(OpenSampleSite());
+  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ASSERT_TRUE(job);
+  WindowC window;
+  auto* prisms = window.findChild<QListWidget*>();
+  const auto button = [&](const char* text) {
+    for (auto* b : window.findChildren<QPushButton*>()) {
+      if (b->text() == text) return b;
+    }
+    return static_cast<QPushButton*>(nullptr);
+  };
+  ASSERT_TRUE(prisms && button("Aim"));
+  SDI::PositionC place;
+  RunWindow(window, {{[&] { return GUI::Screen().dialog != nullptr; },
+                      [&] {
+                        prisms->setCurrentItem(prisms->findItems("Pole", Qt::MatchExactly).at(0));
+                        button("Aim")->click();
+                        window.GetScreen().AddInput([] { return GUI::InputC::MenuItem(10000); });
+                      }},
+                     {[] { return GUI::Screen().appId == 10000; },
+                      [&] { window.GetScreen().AddInput([] { return GUI::InputC::FunctionKey(GUI::FK1); }); }},
+                     {[&] { return !Measured(*job).empty(); }, [&] { place = Measured(*job).at(0)->GetPosition(); }}});
+  EXPECT_NEAR(place.GetOrd1(), 2018, 0.005);  // the prism on the pole, measured with reflector height 0
+  EXPECT_NEAR(place.GetOrd2(), 1008, 0.005);
+  EXPECT_NEAR(place.GetOrd3(), 52, 0.005);
+}
+
+TEST_F(WindowTest, MapIsDraggedZoomedAndTapped) {
+  PersonC person;
+  auto dialog = std::make_unique<GSV::GeospatialViewDialogC>();
+  auto* map = dialog->GetGsvCtrl();
+  map->AddView(GSV::GeospatialViewTypeT(0));
+  map->SetJobs({person.job});
+  auto controller = std::make_unique<GUI::ControllerC>();
+  controller->AddDialog(1, std::move(dialog), true);
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  app->SetController(std::move(controller));
+  person.s.Start(std::move(app), 20001);
+  person.view.GetPicture();
+  const auto viewport = [&] { return map->GetScene().GetViewport(map->GetViewType()); };
+  const GSV::ViewportS before = viewport();
+  person.Drag({300, 200}, {400, 250});
+  EXPECT_NEAR(viewport().easting, before.easting - 100 * before.metresPerPixel, 1e-6);
+  EXPECT_NEAR(viewport().northing, before.northing + 50 * before.metresPerPixel, 1e-6);
+  person.Drag({400, 250}, {300, 200});
+  person.Turn({400, 230}, 120);
+  EXPECT_LT(viewport().metresPerPixel, before.metresPerPixel);
+  person.Tap("\u25a1");  // all of it: the station is in the middle
+  const QRect area(12, 50, 776, 368);
+  person.Tap(area.center());
+  EXPECT_EQ(map->GetSelection()->GetItemCount(), 1);
+}
+
+TEST_F(WindowTest, DocumentOfAnAppIsDrawnAndAnswers) {
+  PersonC person;
+  const std::filesystem::path file = person.s.Host().Root() / "Gauge.qml";
+  std::ofstream(file)
+      << "import QtQuick\n"
+         "Rectangle { property double level: 0; property int pressed: 0; color: level > 5 ? '#ff0000' : '#00ff00'\n"
+         "  onLevelChanged: pressed = level * 2 }\n";
+  auto page = std::make_unique<GUI::StandardDialogC>();
+  auto* gauge = page->AddCtrl(std::make_unique<GUI::DeclarativeCtrlC>(StringC::FromPath(file)));
+  gauge->RegisterProperty(1, "level", 0.0);
+  gauge->RegisterProperty(2, "pressed", 0);
+  auto controller = std::make_unique<GUI::ControllerC>();
+  controller->AddDialog(1, std::move(page), true);
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  app->SetController(std::move(controller));
+  person.s.Start(std::move(app), 20001);
+  person.view.GetPicture();
+  person.s.Invoke([&] { gauge->SetProperty(1, 7.0); });
+  EXPECT_EQ(person.view.GetPicture().pixelColor(400, 240), QColor(255, 0, 0));
+  person.Wait();
+  EXPECT_EQ(std::get<int>(gauge->GetProperty(2)), 14);
 }
 }

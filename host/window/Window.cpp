@@ -1,0 +1,26 @@
+#include "Window.h"
+
+#include <QHBoxLayout>
+
+#include "Style.h"
+
+namespace WND {
+WindowC::WindowC() : m_screen(this), m_site(m_screen, this), m_frontEnd(m_screen) {
+  auto* row = new QHBoxLayout(this);
+  row->setContentsMargins(0, 0, 0, 0);
+  row->setSpacing(0);
+  row->addWidget(&m_screen, 1);
+  row->addWidget(&m_site);
+  resize(Style::Width + m_site.width(), Style::Height);
+  setWindowTitle("Vireo");
+  m_frontEnd.onChanged = [this] { m_site.Refresh(); };
+}
+
+void WindowC::Run() {
+  show();
+  m_screen.setFocus();
+  m_frontEnd.Run();
+}
+
+void WindowC::closeEvent(QCloseEvent*) { m_frontEnd.End(); }
+}
