@@ -153,6 +153,8 @@ function(vireo_library name)
   endif()
 endfunction()
 
+add_custom_target(apps)  # every app library, without the tests
+
 # An app library. Its objects serve its test too, since its classes are hidden. ID: the first one owns texts.en.txt; a further
 # one, which the same library offers, has its name in texts.<id>.en.txt.
 function(vireo_app name)
