@@ -57,6 +57,7 @@ void ObtApplicationC::RunFirstStep() {
 
 void ObtApplicationC::ShowConfigError(int, int) {
   GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 5305, Text(M_OBT_ERROR_5305));
+  CheckRodDefinition(false);  // the focus goes to what is missing
 }
 
 std::unique_ptr<GUI::ControllerC> ObtApplicationC::CreateController(int id) {

@@ -205,8 +205,8 @@ void LayoutC::AddFootNote(const StringC& text) {
 void LayoutC::AddInfo(const StringC& text) {
   const QRect box(c_backWidth, 0, m_size.width() - c_backWidth, TitleHeight);
   Add(box, [=, words = ToQt(text)](QPainter& p) {
-    p.fillRect(box, Accent);
-    Write(p, box.adjusted(12, 2, -12, -2), words, 18, Paper, Qt::AlignVCenter, true);
+    p.fillRect(box, AccentPale);
+    Write(p, box.adjusted(12, 2, -12, -2), words, 18, Ink, Qt::AlignVCenter, true);
   });
 }
 

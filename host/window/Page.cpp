@@ -225,8 +225,9 @@ void LayoutC::PlaceLine(const BlockT& block) {
     const int unitWidth = unit.isEmpty() ? 0 : GetTextWidth(unit, 17) + 8;
     const QRect inner = field.adjusted(12, 0, opens ? -46 : -10, 0);
     Write(p, inner.adjusted(0, 0, -unitWidth, 0), text, 19, ink, Qt::AlignVCenter, !info.editable);
-    const int textWidth = std::min(GetTextWidth(text, 19, !info.editable), inner.width() - unitWidth);
-    Write(p, inner.adjusted(textWidth + 7, 0, 0, 0), unit, 17, ink, Qt::AlignVCenter);
+    const int textWidth = std::min(GetTextWidth(text, 19, true) + 7, inner.width() - unitWidth);
+    const int side = info.editable ? Qt::AlignRight : Qt::AlignLeft;  // of a field at its end, where nothing is typed
+    Write(p, inner.adjusted(info.editable ? 0 : textWidth, 0, 0, 0), unit, 17, ink, Qt::AlignVCenter | side);
     if (opens) DrawChevron(p, {field.right() - 24, field.center().y()}, -1);
   });
   if (!info.reachable) return;
