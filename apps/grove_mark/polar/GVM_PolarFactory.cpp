@@ -1,0 +1,21 @@
+#include "GVM_Factories.h"
+#include "GVM_TpsStakeout.h"
+
+namespace GVM {
+namespace {
+class TpsControllerFactoryC final : public ControllerFactoryI {
+ public:
+  TpsControllerFactoryC() { ControllerFactoryContainerC::Instance()->RegisterTpsFactory(this); }
+  ~TpsControllerFactoryC() override { ControllerFactoryContainerC::Instance()->RegisterTpsFactory(nullptr); }
+
+  // All stake-outs of a run share one model.
+  std::unique_ptr<GUI::ControllerC> CreateStakeoutController(GUI::ApplicationC* app) override {
+    ModelManagerC& models = *ModelManagerC::Instance();
+    if (!models.GetTpsStakeoutModel())
+      models.AddTpsStakeoutModel(new STO::TPS::TpsStakeoutModelC(new TpsGroveMarkConfigModelC));
+    return std::make_unique<TpsStakeoutControllerC>(
+        app, dynamic_cast<STO::TPS::TpsStakeoutModelC*>(models.GetTpsStakeoutModel()));
+  }
+} s_factory;
+}
+}

@@ -1,0 +1,21 @@
+#include "GVM_Factories.h"
+#include "GVM_GpsStakeout.h"
+
+namespace GVM {
+namespace {
+class GpsControllerFactoryC final : public ControllerFactoryI {
+ public:
+  GpsControllerFactoryC() { ControllerFactoryContainerC::Instance()->RegisterGpsFactory(this); }
+  ~GpsControllerFactoryC() override { ControllerFactoryContainerC::Instance()->RegisterGpsFactory(nullptr); }
+
+  // All stake-outs of a run share one model.
+  std::unique_ptr<GUI::ControllerC> CreateStakeoutController(GUI::ApplicationC* app) override {
+    ModelManagerC& models = *ModelManagerC::Instance();
+    if (!models.GetGpsStakeoutModel())
+      models.AddGpsStakeoutModel(new STO::GPS::StoGpsStakeoutModelC(new GpsGroveMarkConfigModelC));
+    return std::make_unique<GpsStakeoutControllerC>(
+        app, dynamic_cast<STO::GPS::StoGpsStakeoutModelC*>(models.GetGpsStakeoutModel()));
+  }
+} s_factory;
+}
+}

@@ -1,0 +1,32 @@
+#pragma once
+#include "app/SystemState.h"
+#include "gui/Application.h"
+#include "model/GVM_Model.h"
+
+namespace GVM {
+enum ControllerIdT {
+  CTL_JobSpace = 1,
+  CTL_DefineRefLine = 2,
+  CTL_DefineGrid = 3,
+  CTL_StakeoutGps = 4,
+  CTL_StakeoutTps = 5
+};
+
+// Stakes out trees on a grid along a reference line: jobs, line, grid, then tree after tree.
+class GroveMarkApplicationC : public GUI::ApplicationC {
+ public:
+  GroveMarkApplicationC();
+  ~GroveMarkApplicationC() override;
+  void OnInitApplication() override;
+  void OnActiveControllerClosed(int id, int result) override;
+
+ private:
+  bool RunController(int id);
+  std::unique_ptr<GUI::ControllerC> CreateController(int id);
+  void RunStakeout();      // of the active sensor
+  bool HasSensorModule();  // false: the user was told which one is missing
+
+  ABL::MeasSysSelectorC m_oCtrlSelector;
+  Ptr<GroveMarkModelC> m_model;
+};
+}

@@ -1,0 +1,134 @@
+#include "define/GVM_DefineRefLine.h"
+
+#include "brannlib/survey/map/ABLEx_GsvTool.h"
+#include "gui/Message.h"
+#include "gui/TabbedDialog.h"
+#include "stakeout/GVM_GridMapHelper.h"
+
+namespace GVM {
+namespace {
+constexpr unsigned HTX_Continue = 4977, HTX_Map = 4030, HTX_NotConverted = 4559;
+
+std::unique_ptr<ABL::PointSelectionCtrlC> MakePointLine(GroveMarkModelC& model) {
+  if (ABL::ControlDataC::Instance()->IsUsed()) return std::make_unique<ABL::CdatPointSelectionCtrlC>();
+  return std::make_unique<ABL::DataManagementPointCtrlC>(model.GetStoringDatabase());
+}
+}
+
+DefineRefLineControllerC::DefineRefLineControllerC(GroveMarkModelC* model) : m_model(*model) {
+  QTN_ASSERT(SetModel(model));
+  m_model.LoadRefLine();
+}
+
+void DefineRefLineControllerC::OnInitController() {
+  SetTitle(Text(T_GVM_DEFINE_REFLINE));
+  SetFunctionKey(GUI::FK1, HostText(HTX_Continue), this);
+  GetTabbedDialog()->AddPage(std::make_unique<DefineRefLineInputDlgC>(m_model), Text(TT_GVM_INPUT_PAGE));
+  GetTabbedDialog()->AddPage(std::make_unique<DefineRefLineViewDialogC>(m_model), HostText(HTX_Map));
+  TabbedControllerC::OnInitController();
+}
+
+void DefineRefLineControllerC::OnF1Pressed() {
+  switch (m_model.GetData()->m_oRefLine.Create()) {
+    case ReferenceLineC::RL_NotBuilt:
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0, Text(M_GVM_CREATE_REFLINE_FAILS));
+      return;
+    case ReferenceLineC::RL_NotConverted:
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0, HostText(HTX_NotConverted));
+      return;
+    case ReferenceLineC::RL_Ok:
+      QTN_ASSERT(m_model.StoreRefLine());
+      Close(GUI::EC_KEY_CONT);
+  }
+}
+
+DefineRefLineInputDlgC::DefineRefLineInputDlgC(GroveMarkModelC& model) : m_refLine(model.GetData()->m_oRefLine) {
+  constexpr TextTokenT CAPTIONS[] = {P_GVM_REFLINE_FIRST_POINT, P_GVM_REFLINE_SECOND_POINT};
+  for (size_t i = 0; i < m_points.size(); ++i) {
+    m_points[i] = AddCtrl(MakePointLine(model));
+    m_points[i]->SetId(int(i) + 1);
+    m_points[i]->SetCaption(Text(CAPTIONS[i]));
+    m_points[i]->SetEmptyAllowed(true);
+    m_onValue.Attach(m_points[i]->GetSubject());
+  }
+  Group(m_points[0], m_points[1]);
+  AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_GVM_DEFINE_REFLINE_INFO));
+  m_onRefLine.Attach(m_refLine.GetSubject());
+}
+
+void DefineRefLineInputDlgC::RefreshControls() {
+  for (int i = 0; i < 2; ++i) m_points[size_t(i)]->SetPointRef(m_refLine.GetPoint(i));
+}
+
+void DefineRefLineInputDlgC::OnChildFocusGot(int ctrlId) {
+  if (ctrlId == 1 || ctrlId == 2) m_refLine.SetCurrentPointIndex(ctrlId - 1);
+}
+
+void DefineRefLineInputDlgC::OnValueChanged(int event, int ctrlId) {
+  const int index = ctrlId - 1;
+  if (event == GUI::CE_SelectionChanged || event == GUI::CE_SelectionTaken) {
+    m_refLine.SetPoint(index, m_points[size_t(index)]->GetPointRef());
+    m_refLine.GetSubject().Notify(ReferenceLineC::EV_PointEntered, index);
+  }
+  if (event == GUI::CE_SelectionTaken) {  // on to the other point
+    m_refLine.SetCurrentPointIndex(1 - index);
+    m_refLine.GetSubject().Notify(ReferenceLineC::EV_PointWanted, 1 - index);
+  }
+}
+
+void DefineRefLineInputDlgC::OnRefLineChanged(int event, int index) {
+  if (event == ReferenceLineC::EV_PointTapped) RefreshControls();
+  if (event == ReferenceLineC::EV_PointWanted) m_points[size_t(index)]->SetFocus();
+}
+
+DefineRefLineViewDialogC::DefineRefLineViewDialogC(GroveMarkModelC& model) : m_refLine(model.GetData()->m_oRefLine) {
+  GSV::GeospatialViewCtrlC& map = *GetGsvCtrl();
+  QTN_ASSERT(GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate8(map, ABL::JobHelperRefC(), model.GetDataJobs()));
+  GetSelection()->SetSelectableTypes({GSV::OT_Point});
+  ABLEx::GsvTool(&map).AddStandardContextMenu();
+  m_onSelection.Attach(GetSelection()->GetSubject());
+  m_onRefLine.Attach(m_refLine.GetSubject());
+}
+
+void DefineRefLineViewDialogC::RefreshControls() {
+  GeospatialViewDialogC::RefreshControls();
+  SelectPoints();
+  Redraw();
+}
+
+void DefineRefLineViewDialogC::OnMapSelectionChanged(int id, int type) {
+  if (type != GSV::OT_Point) return;
+  const GSV::ItemT tapped = GetSelection()->GetItem(GetSelection()->GetItemCount() - 1);
+  if (!tapped.GetDatabase() || tapped.GetUniqueId() != uint32_t(id)) {  // it was tapped a second time
+    SelectPoints();
+    return;
+  }
+  const int index = m_refLine.GetCurrentPointIndex(), other = 1 - index;
+  m_refLine.SetPoint(index, tapped.GetDatabase()->Get<ODM::DbTechnicalPointC>(tapped.GetUniqueId()));
+  m_refLine.SetCurrentPointIndex(other);
+  m_refLine.GetSubject().Notify(ReferenceLineC::EV_PointTapped, index);
+  m_refLine.GetSubject().Notify(ReferenceLineC::EV_PointWanted, other);
+  GUI::ShowInfo(Text(other == 0 ? I_GVM_SELECT_FIRST_POINT : I_GVM_SELECT_SECOND_POINT));
+  SelectPoints();
+  Redraw();
+}
+
+void DefineRefLineViewDialogC::OnRefLineChanged(int event, int) {
+  if (event == ReferenceLineC::EV_PointEntered) RefreshControls();
+}
+
+void DefineRefLineViewDialogC::SelectPoints() {
+  GetSelection()->Clear();
+  for (const int i : {0, 1}) {
+    const ODM::DbTechnicalPointRefC& point = m_refLine.GetPoint(i);
+    if (point.IsValid()) GetSelection()->SelectPoint(point->GetDatabase(), point.GetUniqueId());
+  }
+}
+
+void DefineRefLineViewDialogC::Redraw() {
+  GSV::AppDataManagerI& drawing = *GetGsvCtrl()->GetViewAppDataManager(GSV::GSV_Plan);
+  drawing.RemoveAll();
+  std::vector<int> items;
+  if (m_refLine.Create() == ReferenceLineC::RL_Ok) DrawLine(drawing, m_refLine.GetGeometry(), items);
+}
+}

@@ -1,0 +1,127 @@
+#include "stakeout/GVM_StakeoutCommon.h"
+
+#include "base/Archive.h"
+#include "stakeout/GVM_GridSelection.h"
+
+namespace GVM {
+namespace {
+constexpr unsigned KEY_GridPoint = 6, VERSION = 1;
+}
+
+StakeoutCommonC::StakeoutCommonC(STO::StakeoutControllerC& controller, STO::StakeoutModelC* stakeModel)
+    : m_controller(controller), m_stakeModel(*stakeModel), m_model(ModelManagerC::Instance()->GetModel()) {}
+StakeoutCommonC::~StakeoutCommonC() = default;
+
+GroveMarkConfigModelC& StakeoutCommonC::GetGridConfig() const {
+  return dynamic_cast<GroveMarkConfigModelC&>(*m_stakeModel.GetConfigModel());
+}
+bool StakeoutCommonC::FollowsPosition() const { return m_stakeModel.GetConfigModel()->GetClosestPt() == STO::Yes; }
+bool StakeoutCommonC::UsesGridReference() const { return GetGridConfig().GetPointIdType() == PIT_GridReference; }
+
+const SDI::PositionC& StakeoutCommonC::GetMeasuredPosition() const {
+  return dynamic_cast<const ABL::SurveyModelPositionI&>(*m_stakeModel.GetSurveyModel()).GetPosition();
+}
+
+void StakeoutCommonC::InitializeGridCalculator() {
+  const GroveMarkModelDataC& data = *m_model->GetData();
+  GridCalculatorC& calculator = *m_model->GetGridCalculator();
+  QTN_ASSERT(
+      calculator.SetReferenceLineGeometry(data.applyShifts ? data.shiftedRefLine : data.m_oRefLine.GetGeometry()));
+  calculator.SetGridFormat(data.gridFormat);
+  calculator.SetGridRectangle(data.rectangleLength, data.rectangleWidth);
+  calculator.SetGridTriangle(data.triangleSide);
+  UpdateHeightMode();
+  LoadLatestSelectedPoint();
+}
+
+void StakeoutCommonC::UpdateHeightMode() {
+  m_model->GetGridCalculator()->SetHeightByUser(m_stakeModel.GetConfigModel()->GetEditHeight() == STO::Yes);
+}
+
+void StakeoutCommonC::LoadLatestSelectedPoint() {
+  CPI::ConfigSetArchiveC archive(GVM_APP_ID, KEY_GridPoint);
+  unsigned long version = 0;
+  int line = 0, point = 0;
+  const bool isNew = m_model->GetData()->refLineChanged;
+  if (!isNew && (!archive.Open() || !archive.GetVersionNumber(&version) || version != VERSION || !archive.Read(line) ||
+                 !archive.Read(point)))
+    return;
+  m_model->GetGridCalculator()->SetLineIndex(line);
+  m_model->GetGridCalculator()->SetPointIndex(point);
+}
+
+void StakeoutCommonC::StoreLastestSelectedPoint() {
+  CPI::ConfigSetArchiveC archive(GVM_APP_ID, KEY_GridPoint);
+  archive.SetVersionNumber(VERSION);
+  archive.Write(m_model->GetGridCalculator()->GetLineIndex());
+  archive.Write(m_model->GetGridCalculator()->GetPointIndex());
+  if (QTN_ASSERT(archive.Store())) m_model->GetData()->refLineChanged = false;
+}
+
+void StakeoutCommonC::SeletedGridPointChanged() {
+  const GridCalculatorC& calculator = *m_model->GetGridCalculator();
+  GroveMarkModelDataC& data = *m_model->GetData();
+  data.definedChainage = calculator.GetDistAlongLine(calculator.GetPointIndex(), calculator.GetLineIndex());
+  data.definedOffset = calculator.GetOffsetFromLine(calculator.GetLineIndex());
+  SDI::PositionC oStakePos;
+  if (QTN_ASSERT(calculator.GetStakeDesignPosition(oStakePos))) m_stakeModel.SetStakePos(oStakePos);
+  if (UsesGridReference()) TakeGridReference();  // a running or typed id stays
+  if (!m_pGridMapHelper) m_pGridMapHelper = std::make_unique<GridMapHelperC>(*m_controller.GetGsvCtrl());
+  m_pGridMapHelper->DrawGridLines(*m_model);
+}
+
+void StakeoutCommonC::DrawReferenceLine() {
+  if (QTN_ASSERT(m_pGridMapHelper)) m_pGridMapHelper->DrawReferenceLine(*m_model);
+}
+
+void StakeoutCommonC::TakeGridReference() {
+  const GridCalculatorC& calculator = *m_model->GetGridCalculator();
+  StringC id;
+  id.Format(L"%+d %+d", calculator.GetLineIndex() + 1, calculator.GetPointIndex() + 1);
+  m_stakeModel.SetStakePtId(id);
+  m_stakeModel.GetSurveyModel()->SetPointId(id, false);
+}
+
+void StakeoutCommonC::UpdatePointId(ABL::IdGeneratorC& running) {
+  if (UsesGridReference()) return TakeGridReference();
+  m_stakeModel.SetStakePtId({});
+  StringC id;
+  if (running.GetNextPointId(id, false)) m_stakeModel.GetSurveyModel()->SetPointId(id, false);
+}
+
+bool StakeoutCommonC::FollowMeasuredPosition() {
+  GridCalculatorC& calculator = *m_model->GetGridCalculator();
+  const std::pair before(calculator.GetLineIndex(), calculator.GetPointIndex());
+  return calculator.SelectNearestDesignPoint(GetMeasuredPosition()) == GridCalculatorC::CALC_Ok &&
+         before != std::pair(calculator.GetLineIndex(), calculator.GetPointIndex());
+}
+
+bool StakeoutCommonC::SelectClosestGridPoint() {
+  const auto result = m_model->GetGridCalculator()->SelectNearestDesignPoint(GetMeasuredPosition());
+  ShowMessageError(result);
+  return result == GridCalculatorC::CALC_Ok;
+}
+
+void StakeoutCommonC::ProjectMeasuredPosition() {
+  GroveMarkModelDataC& data = *m_model->GetData();
+  const SDI::PositionC& measured = GetMeasuredPosition();
+  if (measured.GetNumOfDimensions() < 2 || !m_model->GetGridCalculator()->ProjectPositionToReferenceLine(
+                                               measured, data.m_dActDistAlongLine, data.m_dActOffFromLine))
+    data.m_dActDistAlongLine = data.m_dActOffFromLine = GMP::NaN();
+}
+
+bool StakeoutCommonC::AlignGraphics() {
+  if (m_stakeModel.GetConfigModel()->GetOrientation() != STO::OR_App) return false;
+  MAT::StakeCalculatorC& graphics = *m_controller.GetStakeCalculator();
+  QTN_ASSERT(graphics.SetAlignment(m_model->GetData()->m_oRefLine.GetGeometry()));
+  graphics.SetOrientationMode(MAT::StakeCalculatorC::OM_Alignment);
+  return true;
+}
+
+void StakeoutCommonC::OpenSelectionMenu() {
+  if (!m_controller.GetController(CTL_GridSelectionMenu))
+    QTN_ASSERT(m_controller.AddController(CTL_GridSelectionMenu,
+                                          std::make_unique<GridSelectionControllerC>(m_stakeModel), false));
+  QTN_ASSERT(m_controller.SetActiveController(CTL_GridSelectionMenu, true));
+}
+}

@@ -1,0 +1,44 @@
+#pragma once
+#include "config/GVM_ConfigModel.h"
+#include "stakeout/Controller.h"
+#include "stakeout/GVM_GridMapHelper.h"
+
+namespace GVM {
+enum { CTL_GridSelectionMenu = 134 };
+enum StakeoutEventT { SE_StakePosition = 5013, SE_GridPointTyped = 5101, SE_PointIdTypeChanged = 5102 };
+
+// The second base of a stake-out of trees: the current grid point becomes the point to stake.
+class GVM_API StakeoutCommonC {
+ public:
+  virtual ~StakeoutCommonC();
+
+ protected:
+  StakeoutCommonC(STO::StakeoutControllerC&, STO::StakeoutModelC*);
+
+  void InitializeGridCalculator();  // from the definition, on the grid point where the last stake-out ended
+  void StoreLastestSelectedPoint();
+  void SeletedGridPointChanged();          // hands the current grid point to the stake-out and to the map
+  void UpdatePointId(ABL::IdGeneratorC&);  // of the next point to store, as the settings want it
+  bool FollowMeasuredPosition();           // takes the nearest grid point; true when that is another one
+  bool SelectClosestGridPoint();           // the same on the user's wish: tells when there is none
+  void ProjectMeasuredPosition();
+  void UpdateHeightMode();
+  bool AlignGraphics();  // false: the settings want another orientation than along the reference line
+  void OpenSelectionMenu();
+  void DrawReferenceLine();
+
+  bool UsesGridReference() const;
+  bool FollowsPosition() const;  // the grid point is always the nearest one, nobody chooses it
+  GroveMarkConfigModelC& GetGridConfig() const;
+
+ private:
+  void LoadLatestSelectedPoint();
+  void TakeGridReference();  // as the id of the tree and of the point to store
+  const SDI::PositionC& GetMeasuredPosition() const;
+
+  STO::StakeoutControllerC& m_controller;
+  STO::StakeoutModelC& m_stakeModel;
+  Ptr<GroveMarkModelC> m_model;
+  std::unique_ptr<GridMapHelperC> m_pGridMapHelper;
+};
+}
