@@ -28,7 +28,9 @@ class JobPointBoxC : public PointBoxC {
   GUI::ListIteratorC* CreateListIterator() override { return &m_points; }
   std::unique_ptr<GUI::ControllerC> CreatePage() override {
     if (!GetJob()) return nullptr;
-    return std::make_unique<DataManagementControllerC>(GetJob(), std::make_unique<PointListIteratorC>(m_points));
+    auto points = std::make_unique<PointListIteratorC>(m_points);
+    points->SelectNone(false);  // of an empty line, too, the list shows its rows
+    return std::make_unique<DataManagementControllerC>(GetJob(), std::move(points));
   }
   void TakeFrom(GUI::ControllerC& page) override {
     auto* data = dynamic_cast<DataManagementControllerC*>(&page);
