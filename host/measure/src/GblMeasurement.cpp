@@ -54,6 +54,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionK
   MeasurementC* m_self;
   Ptr<SurveyModelC> m_model;
   SurveyStateT m_state = SS_Ready;
+  bool m_unattended = false;
   bool m_active = false;
   std::vector<ReceiverC::EpochS> m_epochs;
   std::unique_ptr<ABL::MeasResultsC> m_results;
@@ -237,11 +238,13 @@ bool MeasurementC::IsPointIdEmpty() const { return ABL::MeasBaseC::IsPointIdMiss
 
 bool MeasurementC::PrepareStore() {
   SurveyModelC* model = GetSurveyModel();
-  if (!model || IsPointIdEmpty() || !ABL::CheckPointId(model->GetPointId())) return false;
+  if (!model || IsPointIdEmpty()) return false;
+  if (!m_engine->m_unattended && !ABL::CheckPointId(model->GetPointId())) return false;
   ABL::MeasBaseC::Arm(*GetMeasResults(), *model, ABL::TakeAnswer(model->GetPointId(), ABL::MeasuringJob()));
   return true;
 }
 
+void MeasurementC::SetUnattended(bool on) { m_engine->m_unattended = on; }
 bool MeasurementC::TogglePointIdMode() { return GetIdGenerator()->TogglePointIdMode(); }
 KeyHandlerC* MeasurementC::GetKeyHandler() { return &m_engine->m_keys; }
 ABL::MeasResultsC* MeasurementC::GetMeasResults() {

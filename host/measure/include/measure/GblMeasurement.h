@@ -28,6 +28,7 @@ public:
   bool AbortOccupation();                     // = CancelMeasuring(); drop the epochs, state unchanged: callers then set 1
   void SetMeasState(SurveyStateT);            // "reset with true", "state hand-over 1"
   SurveyStateT GetMeasState() const;  bool HandleEndSurvey();  bool IsPointIdEmpty() const;  bool PrepareStore();
+  void SetUnattended(bool);                   // nothing is asked: an id that exists gets one more measurement
   bool TogglePointIdMode();  class KeyHandlerC* GetKeyHandler();
   ABL::MeasResultsC* GetMeasResults();  ABL::IdGeneratorC* GetIdGenerator();  void SetIdGenerator(std::unique_ptr<ABL::IdGeneratorC>);
   ODM::DbApplicationRefC CreateApplication(const StringC& name, int kind, int appId, int version);    // kind 3

@@ -1,0 +1,89 @@
+#include "RLK_Application.h"
+
+#include "RLK_Texts.h"
+#include "app/Registry.h"
+#include "layers/RLK_LayerNew.h"
+#include "layers/RLK_LayerSelection.h"
+#include "survey/RLK_Survey.h"
+
+namespace RLK {
+namespace {
+enum ControllerT { CTL_LayerNew = 102, CTL_LayerSelection, CTL_SurveyTps, CTL_SurveyGps };
+enum EntryT { ENTRY_New = 1, ENTRY_Select };
+constexpr int DLG_EntryMenu = 1, EVENT_Continue = 2004;
+}
+
+EntryMenuDlg::EntryMenuDlg(ModelC* model) : RadioButtonMenuDialog(false), m_model(model) {
+  SetTitle(Text(T_RLK_TITLE));
+  AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_RLK_TASK_INFO));
+  AddItem(Text(P_RLK_CREATE_NEW_LAYER), ENTRY_New);
+  AddItem(Text(P_RLK_SELECT_LAYER), ENTRY_Select);
+  SelectItem(ENTRY_New);
+}
+void EntryMenuDlg::OnF1Pressed() {
+  if (m_model->LoadFromJob()) RadioButtonMenuDialog::OnF1Pressed();  // else a new layer could get the name of an old one
+}
+
+RollerCheckAppC::RollerCheckAppC()
+    : m_model(new ModelC(new ConfigModelC)),
+      m_oCtrlSelector(this, CTL_SurveyGps, CTL_SurveyTps),
+      m_menuEvents(this, &RollerCheckAppC::OnMenuEvent) {
+  SetApplId(RLK_APP_ID);
+  ConfigControllerC(static_cast<GUI::ApplicationC*>(this), &m_model->GetConfig());  // reads the stored settings
+}
+
+void RollerCheckAppC::OnInitApplication() {
+  auto* menu = AddDialog(DLG_EntryMenu, std::make_unique<EntryMenuDlg>(m_model.Get()));
+  if (QTN_ASSERT(menu)) m_menuEvents.Attach(menu->GetSubject());
+  ApplicationC::OnInitApplication();
+  SetActiveDialog(DLG_EntryMenu);
+}
+
+void RollerCheckAppC::OnMenuEvent(int event, int entry) {
+  if (event == EVENT_Continue) QTN_ASSERT(RunController(entry == ENTRY_New ? CTL_LayerNew : CTL_LayerSelection));
+}
+
+std::unique_ptr<GUI::ControllerC> RollerCheckAppC::CreateController(int id) const {
+  switch (id) {
+    case CTL_LayerNew:
+      return std::make_unique<LayerNewControllerC>(m_model.Get());
+    case CTL_LayerSelection:
+      return std::make_unique<LayersControllerC>(m_model.Get());
+    case CTL_SurveyTps:
+      return std::make_unique<TpsSurveyControllerC>(m_model.Get());
+    case CTL_SurveyGps:
+      return std::make_unique<GpsSurveyControllerC>(m_model.Get());
+    default:
+      return nullptr;
+  }
+}
+
+bool RollerCheckAppC::RunController(int id) {
+  if (!GetController(id)) QTN_ASSERT(AddController(id, CreateController(id)));
+  return SetActiveController(id, true);
+}
+
+void RollerCheckAppC::OnActiveControllerClosed(int id, int result) {
+  ApplicationC::OnActiveControllerClosed(id, result);
+  if (result == GUI::EC_KEY_QUIT) {
+    Close(result);
+  } else if (id == CTL_LayerNew || id == CTL_LayerSelection) {
+    RemoveController(id);
+    if (result == GUI::EC_KEY_CONT) QTN_ASSERT(RunController(m_oCtrlSelector.GetGnssTpsCtrl(CTL_SurveyTps)));
+  } else if (m_oCtrlSelector.IsMeasSysChange(id, result)) {
+    QTN_ASSERT(RunController(m_oCtrlSelector.GetCtrlMeasSysNew()));
+  } else {
+    RemoveController(CTL_SurveyTps);
+    RemoveController(CTL_SurveyGps);
+  }
+}
+
+namespace {
+const ABL::ApplicationCommandFactoryC<RollerCheckAppC, RLK_APP_ID> s_factory;
+}
+}
+
+extern "C" __attribute__((visibility("default"))) int Start15039(int, int) {
+  return ABL::RunApplication(std::make_unique<RLK::RollerCheckAppC>(), std::make_unique<ABL::DefaultExecuteTesterC>(),
+                             RLK::RLK_APP_ID);
+}

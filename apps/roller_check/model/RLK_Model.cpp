@@ -1,0 +1,152 @@
+#include "model/RLK_Model.h"
+
+#include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
+#include "base/Clock.h"
+#include "geometry/Cvt.h"
+#include "model/RLK_Records.h"
+
+namespace RLK {
+bool ToPlace(const SDI::PositionC& position, PlaceC& place) {
+  SDI::PositionC grid;
+  if (!CVT::TryToLocalGrid(position, grid) || grid.GetNumOfDimensions() < 2) return false;
+  place = {grid.GetOrd1(), grid.GetOrd2(), grid.GetNumOfDimensions() == 3 ? grid.GetOrd3() : GMP::NaN()};
+  return true;
+}
+
+template <class WriteT>
+bool ModelC::Write(WriteT write) {
+  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  if (!QTN_ASSERT(job)) return false;
+  ABL::TransactionManagerC guard(job);
+  try {
+    guard.Begin();
+    if (!write(*job)) return false;
+    guard.Commit();
+    return true;
+  } catch (const ODM::DbErrorC& error) {
+    guard.HandleError(error);
+    return false;
+  }
+}
+
+bool ModelC::LoadFromJob() {
+  if (m_bLoaded) return true;
+  m_bLoaded = Write([this](ODM::DbDatabaseC& job) {
+    layers = LoadLayers(job);
+    return true;
+  });
+  selectedLayer = 0;
+  return m_bLoaded;
+}
+
+bool ModelC::LayerExists(const StringC& name) const {
+  return std::any_of(layers.begin(), layers.end(), [&](const LayerC& layer) { return layer.name == name; });
+}
+
+bool ModelC::CreateLayer(const StringC& name) {
+  LayerC layer{.name = name, .timeStamp = BSS::ClockC::Instance().Now(), .levels = {LevelC()}};
+  if (!Write([&](ODM::DbDatabaseC& job) {
+        StoreLayerRecord(job, layer, m_config->RatioTolerance, m_config->GetArchiveVersion());
+        return true;
+      }))
+    return false;
+  layers.insert(layers.begin(), layer);
+  selectedLayer = 0;
+  return true;
+}
+
+namespace {
+bool DeletePoints(ODM::DbDatabaseC& job, const PointFamilyC& family) {
+  bool all = true;
+  for (const PointC& point : family.points)
+    if (point.m_oTpRef.IsValid())
+      all &= ABL::DBCommonFunctionsC::DeleteTechPoint(&job, point.m_oTpRef.GetUniqueId(), false) == 0;
+  return all;
+}
+}
+
+bool ModelC::DeleteLayer(size_t index) {
+  if (index >= layers.size()) return false;
+  if (!Write([&](ODM::DbDatabaseC& job) {
+        for (const PointFamilyC& family : layers[index].families) QTN_ASSERT(DeletePoints(job, family));
+        DeleteLayerRecord(job, layers[index].name);
+        return true;
+      }))
+    return false;
+  layers.erase(layers.begin() + std::ptrdiff_t(index));
+  if (selectedLayer > 0) --selectedLayer;
+  return true;
+}
+
+bool ModelC::AddNewLevel() {
+  LayerC* layer = GetSelectedLayer();
+  if (!layer) return false;
+  layer->levels.push_back({});
+  if (Write([&](ODM::DbDatabaseC& job) {
+        StoreLayerRecord(job, *layer, m_config->RatioTolerance, m_config->GetArchiveVersion());
+        return true;
+      }))
+    return true;
+  layer->levels.pop_back();
+  return false;
+}
+
+bool ModelC::StorePointResults(const ODM::DbTechnicalPointRefC& stored, const PointC& point, uint32_t familyId) {
+  const LayerC* layer = GetSelectedLayer();
+  if (!layer || !stored.IsValid()) return false;
+  ODM::DbDatabaseC& job = *stored->GetDatabase();
+  LayerC after = *layer;  // with the new point, for the values of the level
+  PointFamilyC* family = after.FindPointFamilyByUniqueId(familyId);
+  if (!family) {
+    after.families.push_back({});
+    family = &after.families.back();
+  }
+  if (const PointC* former = family->GetPointAtLevel(point.m_nLevelIndex); former && former->m_oTpRef.IsValid())
+    if (ABL::DBCommonFunctionsC::DeleteTechPoint(&job, former->m_oTpRef.GetUniqueId(), false)) return false;
+  family->AddPoint(point);
+  after.ComputeLevelValues();
+  StorePointRecord(job, after.name, familyId, point);
+  StoreLayerRecord(job, after, m_config->RatioTolerance, m_config->GetArchiveVersion());
+  return true;
+}
+
+void ModelC::KeepPoint(const PointC& point, uint32_t familyId) {
+  LayerC* layer = GetSelectedLayer();
+  if (!layer) return;
+  PointFamilyC* family = layer->FindPointFamilyByUniqueId(familyId);
+  if (!family) {
+    layer->families.push_back({});
+    family = &layer->families.back();
+    family->uniqueId = familyId;
+  }
+  if (point.m_nLevelIndex == 0) family->name = point.m_oTpRef->GetPointId();
+  family->AddPoint(point);
+  layer->ComputeLevelValues();
+}
+
+bool ModelC::DeletePoint(uint32_t familyId) {
+  LayerC* layer = GetSelectedLayer();
+  PointFamilyC* family = layer ? layer->FindPointFamilyByUniqueId(familyId) : nullptr;
+  if (!family) return false;
+  const int level = layer->GetSelectedLevelIndex();
+  const PointC* point = family->GetPointAtLevel(level);
+  if (level > 0 && !point) return false;
+  LayerC after = *layer;
+  if (level == 0)
+    std::erase_if(after.families, [=](const PointFamilyC& one) { return one.uniqueId == familyId; });
+  else
+    after.FindPointFamilyByUniqueId(familyId)->DeletePoint(level);
+  after.ComputeLevelValues();
+  if (!Write([&](ODM::DbDatabaseC& job) {
+        PointFamilyC gone;
+        gone.points = level == 0 ? family->points : std::vector{*point};
+        if (!DeletePoints(job, gone)) return false;
+        StoreLayerRecord(job, after, m_config->RatioTolerance, m_config->GetArchiveVersion());
+        return true;
+      }))
+    return false;
+  *layer = std::move(after);
+  return true;
+}
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "model/RLK_Config.h"
+#include "model/RLK_Layers.h"
+
+namespace RLK {
+class SetoutMethodC {  // to which point a measurement belongs, how far it has settled, and whether that is enough
+ public:
+  explicit SetoutMethodC(const ConfigModelC& config) : m_config(config) {}
+  PointFamilyC* FindNearestPointFamily(LayerC&, const PlaceC&) const;  // null: none within the position limit
+  // Of a point of the selected level. replaces: the family's present point of this level does not count.
+  static SettlementC Compute(const LayerC&, const PointFamilyC*, const PlaceC&, bool replaces);
+  bool IsLevelOutOfTolerance(const LevelC&) const;  // one more pass is needed
+  bool CheckLevelCompaction(const LayerC&) const;   // the same, once the selected level is complete and has one before it
+
+ private:
+  const ConfigModelC& m_config;
+};
+StringC FormatRatio(double ratio);  // "12.3 %"
+}

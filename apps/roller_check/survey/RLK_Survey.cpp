@@ -1,0 +1,195 @@
+#include "survey/RLK_Survey.h"
+
+#include "RLK_Texts.h"
+#include "gui/Message.h"
+#include "model/RLK_Config.h"
+#include "survey/RLK_Results.h"
+
+namespace RLK {
+using enum GUI::MessageDialogC::MessageBoxResultT;
+namespace {
+enum SubControllerT { CTL_Config = 0, CTL_ToolsMenu = 2, CTL_Results = 3, CTL_Average = 5 };
+constexpr int DLG_Info = 4, DLG_MeasAvering = 6, TEXT_PointId = 5457;
+
+bool Ask(TextTokenT question) {
+  return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 0, Text(question), MBR_Yes | MBR_No) == MBR_Yes;
+}
+ABLEx::SurveySetupT GetSetup(std::vector<int> tools) {
+  ABLEx::SurveySetupT setup{.AppId = RLK_APP_ID, .RecordName = L"RollerCheck", .Version = 1, .ResultKind = 80};
+  setup.ToolsId = CTL_ToolsMenu;
+  setup.AverageId = CTL_Average;
+  setup.Tools = std::move(tools);
+  setup.CodingPage = false;
+  setup.TpsKeys.AveragingDialog = DLG_MeasAvering;
+  return setup;
+}
+}
+
+CommonSurveyControllerC::CommonSurveyControllerC(ModelC* model, std::vector<int> tools)
+    : SurveyControllerC(GetSetup(std::move(tools))), m_model(model) {
+  SetFunctionKey(GUI::SHFK1, HostText(8673), this);
+}
+
+void CommonSurveyControllerC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
+  m_info = dialog.AddPage(std::make_unique<InfoDialogDlgC>(m_model.Get()), L"Info",
+                          GUI::GetAppResourceUrl(RLK_APP_ID, L"Info_$SCALEFACTOR$.png"));
+  if (QTN_ASSERT(m_info)) m_info->SetId(DLG_Info);
+}
+std::unique_ptr<GSV::GeospatialViewCtrlC> CommonSurveyControllerC::CreateMap() {
+  return std::make_unique<MapCtrlC>(m_model.Get(), [this] { RefreshSurveyScreen(); }, GetTurnTo());
+}
+
+void CommonSurveyControllerC::OnControllerActivated() {
+  const LayerC* layer = m_model->GetSelectedLayer();
+  m_model->current = {};
+  if (layer && layer->levels.size() > 1 && layer->IsLevelComplete(layer->GetSelectedLevelIndex()))
+    m_model->AddNewLevel();  // coming back to a finished pass opens the next one
+  SurveyControllerC::OnControllerActivated();
+  if (QTN_ASSERT(GetLayerMap())) GetLayerMap()->DrawLayer();
+}
+
+// ---- what the user sees
+
+void CommonSurveyControllerC::UpdateTitle() {
+  const LayerC* layer = m_model->GetSelectedLayer();
+  if (!layer) return;
+  const int level = layer->GetSelectedLevelIndex();
+  const auto number = [](size_t n) { return StringC(std::to_wstring(n)); };
+  StringC title = Text(level == 0 ? T_RLK_SURVEY_1 : T_RLK_SURVEY_2);
+  if (level == 0)
+    title.Format(title, number(1), number(layer->families.size() + 1));
+  else
+    title.Format(title, number(size_t(level) + 1), number(layer->CountPointFamiliesAtLevel(level) + 1),
+                 number(layer->families.size()));
+  GetTabbedDialog()->SetTitle(title);
+}
+
+void CommonSurveyControllerC::RefreshSurveyScreen() {
+  const LayerC* layer = m_model->GetSelectedLayer();
+  if (!layer || !m_info) return;
+  UpdateTitle();
+  const int level = layer->GetSelectedLevelIndex();
+  if (layer->CountPointFamiliesAtLevel(level) > 0 && !m_model->stakeoutAuto)
+    SetFunctionKey(GUI::FK5, HostText(4707), this);
+  else
+    RemoveFunctionKey(GUI::FK5);
+  GetSurveyDialog()->GetPagesBuilder().LockLine(TEXT_PointId, level > 0);
+  m_info->RefreshControls();
+  RefreshFunctionKeys();
+}
+
+// ---- the point that is measured
+
+void CommonSurveyControllerC::UpdateCurrentPoint(const SDI::PositionC& position, bool storing) {
+  LayerC* layer = m_model->GetSelectedLayer();
+  CurrentPointC point;
+  if (layer && ToPlace(position, point.position)) {
+    const PointFamilyC* family = m_model->stakeoutAuto
+                                     ? layer->FindPointFamilyByUniqueId(m_model->current.familyId)
+                                     : m_model->GetSetout().FindNearestPointFamily(*layer, point.position);
+    point.settlement = SetoutMethodC::Compute(*layer, family, point.position, storing);
+    if (family) point.familyId = family->uniqueId;
+  }
+  if (storing) {
+    m_storing = point;
+    return;
+  }
+  if (m_model->stakeoutAuto) point.familyId = m_model->current.familyId;
+  m_model->current = point;
+  if (m_info) m_info->RefreshControls();
+}
+
+bool CommonSurveyControllerC::IsKnownPoint() const {
+  const LayerC* layer = m_model->GetSelectedLayer();
+  return layer && layer->GetSelectedLevelIndex() > 0;
+}
+
+bool CommonSurveyControllerC::CheckStore() {
+  LayerC* layer = m_model->GetSelectedLayer();
+  if (!QTN_ASSERT(layer)) return false;
+  if (GMP::IsNAN(m_storing.position.north)) {
+    GUI::ShowHostMessage(1694);
+    return false;
+  }
+  const PointFamilyC* family = layer->FindPointFamilyByUniqueId(m_storing.familyId);
+  if (!family && IsKnownPoint()) {
+    if (!m_model->stakeoutAuto)
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_RLK_UNABLE_FIND_POINT));
+    return false;
+  }
+  if (family && family->GetPointAtLevel(layer->GetSelectedLevelIndex()) && !Ask(M_RLK_POINT_INSIDE_LIMIT_EXISTS))
+    return false;
+  if (family && IsKnownPoint()) GetSurveyModel()->SetPointId(family->name, false);
+  if (!family) m_storing.familyId = layer->GetFreeUniqueId();
+  return true;
+}
+
+bool CommonSurveyControllerC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& stored, const ODM::DbApplicationRefC&) {
+  m_point = {.m_nLevelIndex = m_model->GetSelectedLayer()->GetSelectedLevelIndex(),
+             .m_oTpRef = stored,
+             .m_oPosition = m_storing.position,
+             .settlement = m_storing.settlement};
+  return m_model->StorePointResults(stored, m_point, m_storing.familyId);
+}
+
+void CommonSurveyControllerC::OnStored(ABL::MeasResultsC&) {
+  m_model->KeepPoint(m_point, m_storing.familyId);
+  if (GetLayerMap()) GetLayerMap()->DrawPointFamily(*m_model->GetSelectedLayer()->FindPointFamilyByUniqueId(m_storing.familyId));
+  m_model->current.settlement = m_point.settlement;
+}
+
+// ---- levels
+
+void CommonSurveyControllerC::CheckLevelAfterStore() {
+  RefreshSurveyScreen();
+  const LayerC* layer = m_model->GetSelectedLayer();
+  if (!layer || layer->levels.size() < 2 || !layer->IsLevelComplete(layer->GetSelectedLevelIndex())) return;
+  if (!m_model->GetSetout().CheckLevelCompaction(*layer)) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0, Text(M_RLK_COMPACTION_REACHED));
+    AddController(CTL_Results, std::make_unique<ResultsControllerC>(m_model.Get()));
+    QTN_ASSERT(SetActiveController(CTL_Results, true));
+    return;
+  }
+  const SettlementC mean = layer->levels.back().mean;
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, RLK_APP_ID, M_RLK_NEW_LEVEL_REQUIRED, MBR_Ok, -1,
+                   FormatRatio(mean.ratio), GUI::Value2String(mean.heightDiff, GUI::ComboLineCtrlC::IC_Distance, true));
+  if (m_model->AddNewLevel()) RefreshSurveyScreen();
+}
+
+void CommonSurveyControllerC::OnF5Pressed() {
+  const LayerC* layer = m_model->GetSelectedLayer();
+  if (!layer) return;
+  const int level = layer->GetSelectedLevelIndex();
+  if (level == 0 && !Ask(M_RLK_LAYER_CONFIRMATION)) return;
+  if (level > 0 && !layer->IsLevelComplete(level) && !Ask(M_RLK_UNMEASURED_POINTS)) return;
+  if (!m_model->AddNewLevel()) return;
+  RefreshSurveyScreen();
+  if (GetLayerMap()) GetLayerMap()->DrawLayer();
+}
+
+void CommonSurveyControllerC::OnSHF1Pressed() {
+  AddController(CTL_Config,
+                std::make_unique<ConfigControllerC>(static_cast<GUI::ControllerC*>(this), &m_model->GetConfig()));
+  QTN_ASSERT(SetActiveController(CTL_Config, true));
+}
+
+void CommonSurveyControllerC::OnActiveControllerClosed(int id, int result) {
+  SurveyControllerC::OnActiveControllerClosed(id, result);
+  if (id != CTL_Config && id != CTL_Results) return;
+  RemoveController(id);
+  if (id == CTL_Results)
+    Close(GUI::EC_KEY_CONT);
+  else if (GetLayerMap())
+    GetLayerMap()->DrawLayer();  // the tolerances decide about the colours
+}
+
+// ---- receiver
+
+bool GpsSurveyControllerC::Store() {
+  SetUnattended(IsKnownPoint());  // one more measurement of a known id: no question
+  const bool stored = GpsSurveyT::Store();
+  SetUnattended(false);
+  if (stored) CheckLevelAfterStore();
+  return stored;
+}
+}
