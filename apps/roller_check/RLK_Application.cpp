@@ -21,7 +21,8 @@ EntryMenuDlg::EntryMenuDlg(ModelC* model) : RadioButtonMenuDialog(false), m_mode
   SelectItem(ENTRY_New);
 }
 void EntryMenuDlg::OnF1Pressed() {
-  if (m_model->LoadFromJob()) RadioButtonMenuDialog::OnF1Pressed();  // else a new layer could get the name of an old one
+  if (m_model->LoadFromJob())
+    RadioButtonMenuDialog::OnF1Pressed();  // else a new layer could get the name of an old one
 }
 
 RollerCheckAppC::RollerCheckAppC()

@@ -21,7 +21,8 @@ class DeletePointContextMenuC : public GSV::ContextMenuCommandI {
   bool Execute() override {
     using enum GUI::MessageDialogC::MessageBoxResultT;
     const auto id = m_map.GetSelectedFamily();
-    if (!id || GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 0, Text(M_RLK_DELETE_POINT), MBR_Yes | MBR_No) != MBR_Yes)
+    if (!id ||
+        GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 0, Text(M_RLK_DELETE_POINT), MBR_Yes | MBR_No) != MBR_Yes)
       return false;
     if (!m_model.DeletePoint(*id)) return false;
     m_map.DrawLayer();

@@ -1,7 +1,9 @@
 #include "model/RLK_Layers.h"
 
 namespace RLK {
-double GetHorizontalDistance(const PlaceC& a, const PlaceC& b) { return std::hypot(a.north - b.north, a.east - b.east); }
+double GetHorizontalDistance(const PlaceC& a, const PlaceC& b) {
+  return std::hypot(a.north - b.north, a.east - b.east);
+}
 
 const PointC* PointFamilyC::GetPointAtLevel(int level) const {
   const auto it = std::find_if(points.begin(), points.end(), [=](const PointC& p) { return p.m_nLevelIndex == level; });

@@ -9,7 +9,7 @@ struct PlaceC {  // local grid, metres; NaN: unknown
 };
 double GetHorizontalDistance(const PlaceC&, const PlaceC&);  // NaN when one of them is unknown
 
-struct SettlementC {  // NaN: no value
+struct SettlementC {               // NaN: no value
   double heightDiff = GMP::NaN();  // metres since the level before; positive when the surface has gone down
   double ratio = GMP::NaN();       // its share of all settlement since level 0, in percent
 };
@@ -23,9 +23,9 @@ struct PointC {
 
 class PointFamilyC {  // one place of a layer with its measurements, at most one for each level
  public:
-  StringC name;            // id of the point of level 0
-  uint32_t uniqueId = 0;   // within its layer, from 1 on
-  int mapId = -1;          // of its symbol
+  StringC name;           // id of the point of level 0
+  uint32_t uniqueId = 0;  // within its layer, from 1 on
+  int mapId = -1;         // of its symbol
   std::vector<PointC> points;
   const PointC* GetPointAtLevel(int level) const;  // null: not measured
   void AddPoint(const PointC&);                    // takes the place of one of the same level

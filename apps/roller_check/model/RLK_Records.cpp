@@ -137,7 +137,8 @@ std::vector<LayerC> LoadLayers(ODM::DbDatabaseC& job) {
       ReadReal(fields, LevelField("LevelRatio", i), layer->levels[i].mean.ratio);
     }
   });
-  std::stable_sort(layers.begin(), layers.end(), [](const auto& a, const auto& b) { return a.timeStamp > b.timeStamp; });
+  std::stable_sort(layers.begin(), layers.end(),
+                   [](const auto& a, const auto& b) { return a.timeStamp > b.timeStamp; });
   std::map<StringC, LayerC*> byName;
   for (LayerC& layer : layers) byName[layer.name] = &layer;
   LoadPoints(job, byName);

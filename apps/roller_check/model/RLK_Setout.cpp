@@ -16,7 +16,8 @@ PointFamilyC* SetoutMethodC::FindNearestPointFamily(LayerC& layer, const PlaceC&
   return nearest;
 }
 
-SettlementC SetoutMethodC::Compute(const LayerC& layer, const PointFamilyC* family, const PlaceC& place, bool replaces) {
+SettlementC SetoutMethodC::Compute(const LayerC& layer, const PointFamilyC* family, const PlaceC& place,
+                                   bool replaces) {
   const int level = layer.GetSelectedLevelIndex();
   const PointC* first = family ? family->GetPointAtLevel(0) : nullptr;
   if (level < 1 || !family) return {};
@@ -31,7 +32,8 @@ SettlementC SetoutMethodC::Compute(const LayerC& layer, const PointFamilyC* fami
 
 bool SetoutMethodC::IsLevelOutOfTolerance(const LevelC& level) const {
   const SettlementC& mean = level.mean;
-  if (m_config.Method == METHOD_HeightDiff) return mean.heightDiff > 0 && mean.heightDiff > m_config.HeightDiffTolerance;
+  if (m_config.Method == METHOD_HeightDiff)
+    return mean.heightDiff > 0 && mean.heightDiff > m_config.HeightDiffTolerance;
   return (mean.ratio > 0 && mean.ratio > m_config.RatioTolerance) || mean.ratio < -1;
 }
 

@@ -10,7 +10,8 @@ class SetoutMethodC {  // to which point a measurement belongs, how far it has s
   // Of a point of the selected level. replaces: the family's present point of this level does not count.
   static SettlementC Compute(const LayerC&, const PointFamilyC*, const PlaceC&, bool replaces);
   bool IsLevelOutOfTolerance(const LevelC&) const;  // one more pass is needed
-  bool CheckLevelCompaction(const LayerC&) const;   // the same, once the selected level is complete and has one before it
+  bool CheckLevelCompaction(
+      const LayerC&) const;  // the same, once the selected level is complete and has one before it
 
  private:
   const ConfigModelC& m_config;

@@ -1,6 +1,7 @@
 #include "survey/RLK_Survey.h"
 
 #include "RLK_Texts.h"
+#include "gui/Menu.h"
 #include "gui/Message.h"
 #include "model/RLK_Config.h"
 #include "survey/RLK_Results.h"
@@ -36,7 +37,8 @@ void CommonSurveyControllerC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
   if (QTN_ASSERT(m_info)) m_info->SetId(DLG_Info);
 }
 std::unique_ptr<GSV::GeospatialViewCtrlC> CommonSurveyControllerC::CreateMap() {
-  return std::make_unique<MapCtrlC>(m_model.Get(), [this] { RefreshSurveyScreen(); }, GetTurnTo());
+  return std::make_unique<MapCtrlC>(
+      m_model.Get(), [this] { RefreshSurveyScreen(); }, GetTurnTo());
 }
 
 void CommonSurveyControllerC::OnControllerActivated() {
@@ -113,8 +115,7 @@ bool CommonSurveyControllerC::CheckStore() {
   }
   const PointFamilyC* family = layer->FindPointFamilyByUniqueId(m_storing.familyId);
   if (!family && IsKnownPoint()) {
-    if (!m_model->stakeoutAuto)
-      GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_RLK_UNABLE_FIND_POINT));
+    if (!m_model->stakeoutAuto) GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_RLK_UNABLE_FIND_POINT));
     return false;
   }
   if (family && family->GetPointAtLevel(layer->GetSelectedLevelIndex()) && !Ask(M_RLK_POINT_INSIDE_LIMIT_EXISTS))
@@ -124,7 +125,8 @@ bool CommonSurveyControllerC::CheckStore() {
   return true;
 }
 
-bool CommonSurveyControllerC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& stored, const ODM::DbApplicationRefC&) {
+bool CommonSurveyControllerC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& stored,
+                                                 const ODM::DbApplicationRefC&) {
   m_point = {.m_nLevelIndex = m_model->GetSelectedLayer()->GetSelectedLevelIndex(),
              .m_oTpRef = stored,
              .m_oPosition = m_storing.position,
@@ -134,7 +136,8 @@ bool CommonSurveyControllerC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC
 
 void CommonSurveyControllerC::OnStored(ABL::MeasResultsC&) {
   m_model->KeepPoint(m_point, m_storing.familyId);
-  if (GetLayerMap()) GetLayerMap()->DrawPointFamily(*m_model->GetSelectedLayer()->FindPointFamilyByUniqueId(m_storing.familyId));
+  if (GetLayerMap())
+    GetLayerMap()->DrawPointFamily(*m_model->GetSelectedLayer()->FindPointFamilyByUniqueId(m_storing.familyId));
   m_model->current.settlement = m_point.settlement;
 }
 

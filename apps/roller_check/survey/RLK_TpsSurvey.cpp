@@ -139,7 +139,8 @@ void TpsSurveyControllerC::AimAtNextPoint() {
     if (m_aim.Aim(ATTEMPTS)) return;
   }
   const LayerC* layer = GetModel().GetSelectedLayer();
-  const size_t left = layer ? layer->families.size() - layer->CountPointFamiliesAtLevel(layer->GetSelectedLevelIndex()) : 0;
+  const size_t left =
+      layer ? layer->families.size() - layer->CountPointFamiliesAtLevel(layer->GetSelectedLevelIndex()) : 0;
   StopStakeoutAuto();
   if (left > 0)
     GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0, RLK_APP_ID, M_RLK_POINTS_LEFT, GUI::MessageDialogC::MBR_Ok, -1,
@@ -158,7 +159,8 @@ bool TpsSurveyControllerC::GetTarget(int attempt, SDI::PositionC& target) {
 bool TpsSurveyControllerC::IsMeasuredPointOnTarget() {
   const PointFamilyC* family = GetModel().GetSelectedLayer()->FindPointFamilyByUniqueId(m_aimedAt);
   const PointC* first = family ? family->GetPointAtLevel(0) : nullptr;
-  return first && GetHorizontalDistance(first->m_oPosition, GetModel().current.position) < GetModel().GetConfig().PositionLimit;
+  return first &&
+         GetHorizontalDistance(first->m_oPosition, GetModel().current.position) < GetModel().GetConfig().PositionLimit;
 }
 
 void TpsSurveyControllerC::OnAimed(TBLEx::AimLoopC::ResultT result) {

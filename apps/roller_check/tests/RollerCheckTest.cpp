@@ -1,0 +1,141 @@
+#include <gtest/gtest.h>
+
+#include "app/AblTest.h"
+#include "map/RLK_Map.h"
+#include "measure/Sim.h"
+#include "model/RLK_Records.h"
+
+namespace {
+using namespace RLK;
+
+LayerC MakeLayer(std::initializer_list<double> heights) {  // one place, a measurement for each level
+  LayerC layer{.name = L"fill"};
+  layer.families.push_back({});
+  layer.families[0].uniqueId = 1;
+  int level = 0;
+  for (const double height : heights)
+    layer.families[0].AddPoint({.m_nLevelIndex = level++, .m_oPosition = {100, 200, height}});
+  layer.levels.resize(heights.size() + 1);
+  return layer;
+}
+
+TEST(RollerCheck, ComputesTheSettlement) {
+  GUI::ScriptC script;
+  const LayerC second = MakeLayer({10.05}), third = MakeLayer({10, 9.95}), still = MakeLayer({10, 10});
+  SettlementC s = SetoutMethodC::Compute(second, &second.families[0], {100, 200, 10}, true);
+  EXPECT_NEAR(s.heightDiff, 0.05, 1e-9);
+  EXPECT_EQ(s.ratio, 100);
+  s = SetoutMethodC::Compute(third, &third.families[0], {100, 200, 9.94}, true);
+  EXPECT_NEAR(s.heightDiff, 0.01, 1e-9);
+  EXPECT_NEAR(s.ratio, 100.0 / 6, 1e-6);
+  EXPECT_EQ(SetoutMethodC::Compute(still, &still.families[0], {100, 200, 10.0005}, true).ratio, 0);
+  EXPECT_TRUE(GMP::IsNAN(SetoutMethodC::Compute(third, &third.families[0], {100, 200}, true).ratio));
+
+  const Ptr<ConfigModelC> config = new ConfigModelC;
+  const SetoutMethodC setout(*config);
+  for (const auto& [ratio, again] : {std::pair(10.0, false), {10.0001, true}, {-1.5, true}, {-0.5, false}})
+    EXPECT_EQ(setout.IsLevelOutOfTolerance({{0, ratio}}), again) << ratio;
+  LayerC layer = second;
+  EXPECT_TRUE(setout.FindNearestPointFamily(layer, {100.99, 200, 0}));
+  EXPECT_FALSE(setout.FindNearestPointFamily(layer, {101, 200, 0}));  // on the limit
+}
+
+struct SiteC {
+  GUI::ScriptC s;
+  SIM::ScriptSimC sim{s};
+  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("fill");
+  SiteC() {
+    for (const char* word : {"noise off", "speed 0", "station 1000 2000 50 h=1.600", "setup ST1",
+                             "prism P1 1000 2020 50.100", "prism P2 1010 2020 50.200"})
+      sim(word);
+  }
+  void Lower(const char* p1, const char* p2) {
+    sim(std::string("move P1 1000.1 2020 ") + p1);
+    sim(std::string("move P2 1010 2020.1 ") + p2);
+  }
+  void Measure(const char* prism) {
+    sim(std::string("aim ") + prism);
+    s.F(1);
+  }
+  void MeasureFirstPass() {
+    s.Start(15039);
+    s.F(1);  // a new layer
+    s.F(1);  // of the proposed name
+    Measure("P1");
+    Measure("P2");
+  }
+  std::vector<LayerC> Load() const { return LoadLayers(*job); }
+};
+
+TEST(RollerCheck, MeasuresPassesUntilTheLayerIsCompacted) {
+  SiteC site;
+  site.MeasureFirstPass();
+  ASSERT_EQ(site.Load().size(), 1u);  // there from the first point on
+  EXPECT_EQ(site.Load()[0].families.size(), 2u);
+  site.s.F(5);
+  site.s.Answer(4);
+  site.Lower("50.050", "50.150");
+  site.Measure("P2");  // any order
+  site.Measure("P1");
+  site.s.Answer(2);  // one more pass
+  site.Lower("50.048", "50.148");
+  site.Measure("P1");
+  site.Measure("P1");
+  site.s.Answer(4);  // again: replaced
+  site.Measure("P2");
+  site.s.Answer(2);  // compacted
+  site.s.F(1);
+  site.s.Back();
+  site.s.Finish();
+
+  const auto layers = site.Load();
+  ASSERT_EQ(layers.size(), 1u);
+  ASSERT_EQ(layers[0].levels.size(), 3u);
+  EXPECT_NEAR(layers[0].levels[1].mean.heightDiff, 0.05, 2e-4);
+  EXPECT_NEAR(layers[0].levels[2].mean.heightDiff, 0.002, 2e-4);
+  EXPECT_NEAR(layers[0].levels[2].mean.ratio, 100 * 0.002 / 0.052, 0.5);
+  for (const PointFamilyC& family : layers[0].families) EXPECT_EQ(family.points.size(), 3u);
+  EXPECT_EQ(ODM::DbTPSMeasurementExtentC(*site.job).Count(), 7u);
+}
+
+TEST(RollerCheck, GoesOnWithAStoredLayer) {
+  SiteC site;
+  site.MeasureFirstPass();
+  site.s.Back();
+  site.s.Back();
+  site.s.Start(15039);
+  site.s.Do("tick 2");
+  site.s.F(1);
+  site.s.F(1);
+  site.s.F(5);
+  site.s.Answer(4);
+  site.Lower("50.050", "50.150");
+  site.sim("move P1 1005 2050 50");
+  site.Measure("P1");  // where no point lies
+  site.s.Answer(2);
+  site.Measure("P2");
+  site.s.Back();
+  site.s.Back();
+  site.s.Finish();
+  EXPECT_EQ(site.Load()[0].CountPointFamiliesAtLevel(1), 1u);
+}
+
+TEST(RollerCheck, WalksThePointsByItself) {
+  SiteC site;
+  site.MeasureFirstPass();
+  site.s.F(5);
+  site.s.Answer(4);
+  site.sim("hide P1");
+  site.sim("hide P2");
+  site.sim("ground 50.05");
+  site.s.ShF(6);
+  site.s.Menu(6);
+  site.s.Answer(2);  // both are measured: one more pass
+  site.s.Back();
+  site.s.Back();
+  site.s.Finish();
+  const auto layers = site.Load();
+  EXPECT_EQ(layers[0].CountPointFamiliesAtLevel(1), 2u);
+  EXPECT_NEAR(layers[0].levels[1].mean.heightDiff, 0.1, 2e-3);
+}
+}
