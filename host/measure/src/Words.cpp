@@ -117,6 +117,16 @@ void SetupKnown(const std::string& id) {
   guard.Commit();
 }
 
+// For a job without a coordinate system: a transverse Mercator grid that begins near the site.
+void UseSimpleGrid() {
+  auto grid = std::make_shared<CVT::CoordSystemDefC>();
+  grid->name = L"Site grid";
+  grid->kind = CVT::CoordSystemDefC::CST_Classic;
+  grid->ellipsoid = CVT::EllipsoidC{L"WGS84", 6378137.0, 1 / 298.257223563};
+  grid->projection = CVT::ProjectionC{L"TM", 1, {0, 0, 0.16, 0.82, 0, 1}};
+  CVT::SetActiveDefinition(grid);
+}
+
 std::string Print(const std::string& what) {
   TPI::InstrumentC& instrument = TPI::InstrumentC::Instance();
   const auto& inForce = instrument.InForce();
@@ -353,7 +363,8 @@ const std::map<std::string, HandlerT>& Handlers() {
        }},
       {"crs",
        [](const WordsC& w) -> std::string {
-         if (w.Text(1) != "job") throw MistakeS{"crs job"};
+         if (w.Text(1) == "grid") UseSimpleGrid();
+         if (w.Text(1) != "job" && w.Text(1) != "grid") throw MistakeS{"crs job or crs grid"};
          const auto definition = CVT::GetActiveDefinition();
          if (definition->IsEmpty()) throw MistakeS{"the job has no coordinate system"};
          Scene().system = *definition;
