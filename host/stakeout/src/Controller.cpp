@@ -126,8 +126,16 @@ void StakeoutControllerC::OnControllerClosed(int result) {
   s.positionObserver->Detach();
   s.configObserver->Detach();
   s.begun = false;
+  if (std::exchange(s.hasStored, false)) WriteLog();
   s.stakeJob.Close();
   MapViewControllerC::OnControllerClosed(result);
+}
+
+void StakeoutControllerC::WriteLog() const {
+  const ConfigModelC& config = *m_stake->model->GetConfigModel();
+  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  if (!ABL::AppLogWriterC::Write(config, job, m_stake->application10005))
+    LOG::ChannelC::Get("stakeout").Write(LOG::Warning, "The log \"%s\" was not written", config.GetLogFile().ToUtf8());
 }
 
 void StakeoutControllerC::OnActiveControllerClosed(int id, int result) {
@@ -684,6 +692,7 @@ bool StakeoutControllerC::StoreStaked() {
       PrepareApplicationRecord();
       if (StakePageDialogC* page = GetStakePage()) page->ShowStakeInfoLine(false);
       s.model->Set("StkPntStored", true);
+      s.hasStored = true;
       if (!s.closeAfterStore && !GetController(CTL_PointAveraging)) {
         SelectNextPoint();
         AimAtStakePoint();
@@ -740,7 +749,6 @@ void StakeoutControllerC::SetCommonKeys() {
     SetFunctionKey(GUI::FK5, StringC(TEXTS, 209), this);
   }
   if (GetController(CTL_CONFIG)) SetFunctionKey(GUI::SHFK1, StringC(0, 8673), this);
-  SetFunctionKey(GUI::SHFK2, StringC(0, 4689), this);
   SetFunctionKey(GUI::SHFK6, StringC(0, 4978), this);
 }
 void StakeoutControllerC::OnF5Pressed() {

@@ -40,6 +40,8 @@ void StakeoutDialogC::SetUp(StakeoutControllerC* controller, GUI::ModelC* model,
   m_shownObserver = std::make_unique<OBS::ObserverC>(this, &StakeoutDialogC::OnMapShown);
   m_selectionObserver->Attach(map->GetSelection()->GetSubject());
   m_shownObserver->Attach(map->GetShownSubject());
+  m_hiddenObserver = std::make_unique<OBS::ObserverC>([this](int, int) { RemoveFunctionKey(GUI::SHFK2); });
+  m_hiddenObserver->Attach(map->GetHiddenSubject());
   m_map = SetMapCtrl(std::move(map));
 }
 
@@ -91,6 +93,8 @@ void StakeoutDialogC::OnMapItemSelected(int id, int type) {
   if (m_stakeController) m_stakeController->OnGsvItemSelected(id, type);
 }
 void StakeoutDialogC::OnMapShown(int event, int view) {
+  SetFunctionKey(GUI::SHFK2, StringC(0, 4689),
+                 m_stakeController);  // on other pages the key changes the measuring system
   if (m_stakeController) m_stakeController->OnMapShown(event, view);
 }
 void StakeoutDialogC::UpdateMapSelection() {

@@ -15,6 +15,7 @@ struct StakeStateS {  // what a stake-out controller holds
   ABL::GridConverterC* converter = nullptr;
   MAT::StakeCalculatorC spareCalculator;  // until there is a map
   ODM::DbApplicationRefC application10005;
+  bool hasStored = false;  // since it began
   std::optional<ABL::SelectionItemsC::ItemT> firstPoint;
   std::optional<SDI::PositionC> lastPoint;  // stored last: reference for orientation 2
   std::unique_ptr<ABL::QuickCodeHandlerC> quickCodes;

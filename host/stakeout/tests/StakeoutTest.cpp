@@ -2,6 +2,7 @@
 
 #include "app/AblTest.h"
 #include "app/Registry.h"
+#include "base/Cpi.h"
 #include "geometry/Plane.h"
 #include "gui/AppMgnt.h"
 #include "job/Features.h"
@@ -72,6 +73,8 @@ TEST_F(StakeoutTestC, MeasuresStoresAndGoesOn) {
   EXPECT_EQ(record.designPoint->GetStatus() & 12, 8u);
   EXPECT_EQ(Text(model.GetStakePtId()), "P2");
 
+  model.GetConfigModel()->SetWriteLog(1);
+  model.GetConfigModel()->SetLogFile(L"staked.txt");
   sim("aim R2");
   script.F(1);
   script.Answer(5019, GUI::FK1);  // half a metre off: not stored
@@ -80,6 +83,9 @@ TEST_F(StakeoutTestC, MeasuresStoresAndGoesOn) {
   script.Answer(5019, GUI::FK2);
   EXPECT_EQ(Staked().size(), 2u);
   script.Quit();
+  StringC data;
+  ASSERT_TRUE(CPI::SensorC::GetInstance()->GetPath(ABL::AppSystemInfoC::GetDefaultDevice(), 1, data));
+  EXPECT_GT(std::filesystem::file_size((data + L"staked.txt").ToPath()), 0u);
   script.Finish();
 }
 

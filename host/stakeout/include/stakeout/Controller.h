@@ -77,6 +77,7 @@ class StakeoutControllerC : public MapViewControllerC { public:
   virtual void StartMeasuring() = 0;  virtual void EndMeasuring(int result) = 0;  virtual void ProposePointId() = 0;
  private:
   void OnModelEvent(int event, int value);  bool IsFirstPointNew();  void OnQuickCode(int event, int key);  void ProposeStoreId();
+  void WriteLog() const;                           // of the stake-out that ends, when the settings ask for one
   std::shared_ptr<struct StakeStateS> m_stake;
 };
 class StoreGuardC { public: explicit StoreGuardC(StakeoutControllerC&);  ~StoreGuardC();  StoreGuardC(const StoreGuardC&) = delete;

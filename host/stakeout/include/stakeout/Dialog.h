@@ -19,7 +19,7 @@ class StakeoutDialogC : public GUI::TabbedDialogC { public:
  protected: void SetUp(StakeoutControllerC*, GUI::ModelC*, bool displayPage);
  private: void OnMapShown(int, int);  
   StakeoutControllerC* m_stakeController = nullptr;  Ptr<GUI::ModelC> m_model;  GSV::GeospatialViewCtrlC* m_map = nullptr;  bool m_displayPage = false;
-  OBS::SubjectC m_quickCode;  std::unique_ptr<OBS::ObserverC> m_selectionObserver, m_shownObserver; };
+  OBS::SubjectC m_quickCode;  std::unique_ptr<OBS::ObserverC> m_selectionObserver, m_shownObserver, m_hiddenObserver; };
 namespace TPS { class TpsStakeoutDialogC : public StakeoutDialogC { public: TpsStakeoutDialogC(TpsStakeoutControllerC*, TpsStakeoutModelC*, bool displayPage);
   std::unique_ptr<GUI::StandardDialogC> CreateStakePage() override; }; }
 namespace GPS { class GpsStakeoutDialogC : public StakeoutDialogC { public: GpsStakeoutDialogC(GpsStakeoutControllerC*, StoGpsStakeoutModelC*, bool displayPage);
