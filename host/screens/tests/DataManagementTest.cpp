@@ -100,6 +100,17 @@ TEST(PointLine, KeepsAnIdThatNoPointHas) {
   script.Finish();
 }
 
+TEST(PointLine, TellsPointsOfSeveralControlJobsApart) {
+  GUI::ScriptC script;
+  for (const char* name : {"north", "south"}) AddPoint(script, AblTestC::NewJob(name), "A1", "1000");
+  script.Do("job control north south");
+  CdatPointSelectionCtrlC line, other;
+  line.SetPointId(L"A1 (south)");
+  EXPECT_TRUE(other.SetPointRef(line.GetPointRef()));
+  EXPECT_EQ(other.GetDatabase()->GetJob()->GetName(), StringC(L"south"));
+  script.Finish();
+}
+
 TEST(MapCommands, ExistForTheWholeMenuAndOfferWhatIsPossible) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");

@@ -23,6 +23,9 @@ class JobPointBoxC : public PointBoxC {
   PointListIteratorC& GetPoints() { return m_points; }
   ODM::DbTechnicalPointRefC GetPointRef() const override { return m_points.GetPointRef(); }
   ODM::DbDatabaseC* GetJob() const override { return m_points.GetDatabase(); }
+  bool SelectPoint(const ODM::DbTechnicalPointRefC& point) override {
+    return SetSelectedStr(IdText(point.GetUniqueId()), true);
+  }
 
  protected:
   GUI::ListIteratorC* CreateListIterator() override { return &m_points; }
@@ -74,6 +77,10 @@ class ControlPointIteratorC : public IndexedListIteratorC {
     ODM::DbTechnicalPointRefC Point;
   };
   const RowT* GetRow() const { return m_rows.empty() || IsNoneSelected() ? nullptr : &m_rows[size_t(GetIndex())]; }
+  StringC FindText(const ODM::DbTechnicalPointRefC& point) const {  // several jobs may number a record alike
+    const auto found = std::find_if(m_rows.begin(), m_rows.end(), [&](const RowT& row) { return row.Point == point; });
+    return found == m_rows.end() ? StringC() : found->Text;
+  }
   const StringC& GetElementStr() const override {
     static const StringC none;
     return m_rows.empty() ? none : m_rows[size_t(GetIndex())].Text;
@@ -124,6 +131,10 @@ class ControlPointBoxC : public PointBoxC {
     const auto* row = m_points->GetRow();
     return row ? row->Job : ControlDataC::Instance()->GetControlJob();
   }
+  bool SelectPoint(const ODM::DbTechnicalPointRefC& point) override {
+    const StringC text = m_points->FindText(point);
+    return !text.IsEmpty() && SetSelectedStr(text, true);
+  }
 
  protected:
   GUI::ListIteratorC* CreateListIterator() override { return m_points.get(); }
@@ -153,7 +164,7 @@ ODM::DbTechnicalPointRefC PointSelectionCtrlC::GetPointRef() const {
 }
 bool PointSelectionCtrlC::SetPointRef(const ODM::DbTechnicalPointRefC& point) {
   if (!m_box || !point.IsValid()) return false;
-  return m_box->SetSelectedStr(IdText(point.GetUniqueId()), true) || m_box->ShowPoint(point->GetPointId());
+  return m_box->SelectPoint(point) || m_box->ShowPoint(point->GetPointId());
 }
 ODM::DbDatabaseC* PointSelectionCtrlC::GetDatabase() const { return m_box ? m_box->GetJob() : nullptr; }
 bool PointSelectionCtrlC::IsEmpty() const { return GetPointId().IsEmpty(); }
