@@ -1,6 +1,24 @@
 #include "GVM_TpsStakeout.h"
 
 namespace GVM {
+TpsStakeoutControllerC::TpsStakeoutControllerC(GUI::ApplicationC* app, STO::TPS::TpsStakeoutModelC* model)
+    : TpsStakeoutBaseC(app, model) {
+  m_onNewTarget.Attach(m_newTarget);
+}
+
+// The distance that brought the new tree is still being measured. While tracking, the telescope belongs to the prism.
+void TpsStakeoutControllerC::OnNewTarget() {
+  m_turns = true;
+  m_newTarget.Post(0);
+}
+void TpsStakeoutControllerC::TurnToTree(int, int) {
+  if (std::exchange(m_turns, false) && GetMeasState() != TBL::SS_Tracking) AutoPositTelescope();
+}
+bool TpsStakeoutControllerC::Store() {
+  m_turns = false;
+  return TpsStakeoutBaseC::Store();
+}
+
 void TpsStakeoutControllerC::UpdateDisplay(TBL::SurveyStateT state) {
   TpsStakeoutBaseC::UpdateDisplay(state);
   SetGridKeys();

@@ -10,13 +10,21 @@ using TpsStakeoutBaseC =
 // Turns the telescope to each new tree, when that is wanted.
 class TpsStakeoutControllerC : public TpsStakeoutBaseC {
  public:
-  using TpsStakeoutBaseC::TpsStakeoutBaseC;
+  TpsStakeoutControllerC(GUI::ApplicationC*, STO::TPS::TpsStakeoutModelC*);
   void OnF5Pressed() override { OpenSelectionMenu(); }
   void UpdateDisplay(TBL::SurveyStateT) override;
+  bool Store() override;
 
  protected:
-  void OnNewTarget() override { AutoPositTelescope(); }
+  void OnNewTarget() override;
   void AimAtStakePoint() override;
   void SetGridKeys() override;
+
+ private:
+  void TurnToTree(int, int);
+
+  bool m_turns = false;
+  OBS::SubjectC m_newTarget;
+  OBS::ObserverC m_onNewTarget{this, &TpsStakeoutControllerC::TurnToTree};
 };
 }

@@ -10,6 +10,12 @@
 
 namespace GVM {
 namespace {
+bool UsesGps() { return ABL::SystemStateC::Instance()->Query1(); }
+bool HasSensorModule() {
+  const ControllerFactoryContainerC& factories = *ControllerFactoryContainerC::Instance();
+  return UsesGps() ? factories.GetGpsFactory() : factories.GetTpsFactory();
+}
+
 const UTLEx::ThisAppC s_app(GVM_APP_ID);
 const ABL::ApplicationCommandFactoryC<GroveMarkApplicationC, GVM_APP_ID> s_factory;
 }
@@ -32,25 +38,26 @@ void GroveMarkApplicationC::OnInitApplication() {
   QTN_ASSERT(ModelManagerC::Instance()->AddModel(m_model.p));
   ApplicationC::OnInitApplication();
   if (!HasSensorModule()) {
+    TellMissingModule();
     Close(GUI::EC_KEY_QUIT);
     return;
   }
   QTN_ASSERT(RunController(ABL::JobSpaceSettingsC().IsUsed() ? CTL_JobSpace : CTL_DefineRefLine));
 }
 
-bool GroveMarkApplicationC::HasSensorModule() {
-  const ControllerFactoryContainerC& factories = *ControllerFactoryContainerC::Instance();
-  const bool usesGps = ABL::SystemStateC::Instance()->Query1();
-  if (usesGps ? factories.GetGpsFactory() : factories.GetTpsFactory()) return true;
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(usesGps ? M_GVM_NO_GPS_MODULE : M_GVM_NO_TPS_MODULE));
-  return false;
+void GroveMarkApplicationC::TellMissingModule() {
+  const TextTokenT text = UsesGps() ? M_GVM_NO_GPS_MODULE : M_GVM_NO_TPS_MODULE;
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(text));
 }
 
 std::unique_ptr<GUI::ControllerC> GroveMarkApplicationC::CreateController(int id) {
   const ControllerFactoryContainerC& factories = *ControllerFactoryContainerC::Instance();
   switch (id) {
-    case CTL_JobSpace:
-      return std::make_unique<ABL::JobSpaceControllerC>(STAKEOUT_TEXTS);
+    case CTL_JobSpace: {
+      auto jobs = std::make_unique<ABL::JobSpaceControllerC>(STAKEOUT_TEXTS);
+      jobs->SetTitle(Text(T_GVM_TITLE));
+      return jobs;
+    }
     case CTL_DefineRefLine:
       return std::make_unique<DefineRefLineControllerC>(m_model.p);
     case CTL_DefineGrid:
@@ -70,10 +77,12 @@ bool GroveMarkApplicationC::RunController(int id) {
 }
 
 void GroveMarkApplicationC::RunStakeout() {
-  if (HasSensorModule())
-    QTN_ASSERT(RunController(m_oCtrlSelector.GetGnssTpsCtrl(CTL_StakeoutTps)));
-  else
-    QTN_ASSERT(RunController(CTL_DefineGrid));
+  if (HasSensorModule()) {
+    QTN_ASSERT(RunController(UsesGps() ? CTL_StakeoutGps : CTL_StakeoutTps));
+    return;
+  }
+  QTN_ASSERT(RunController(CTL_DefineGrid));  // first: without a page in front the app would end
+  TellMissingModule();
 }
 
 void GroveMarkApplicationC::OnActiveControllerClosed(int id, int result) {

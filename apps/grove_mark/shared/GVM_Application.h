@@ -23,8 +23,8 @@ class GroveMarkApplicationC : public GUI::ApplicationC {
  private:
   bool RunController(int id);
   std::unique_ptr<GUI::ControllerC> CreateController(int id);
-  void RunStakeout();      // of the active sensor
-  bool HasSensorModule();  // false: the user was told which one is missing
+  void RunStakeout();  // of the active sensor
+  void TellMissingModule();
 
   ABL::MeasSysSelectorC m_oCtrlSelector;
   Ptr<GroveMarkModelC> m_model;

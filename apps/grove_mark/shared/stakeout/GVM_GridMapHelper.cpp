@@ -10,7 +10,7 @@ void DrawLine(GSV::AppDataManagerI& drawing, const GMP::LineC& line, std::vector
   for (const GMP::Point3DC* end : {line.GetFromPoint(), line.GetToPoint()})
     items.push_back(drawing.AddPoint(*end, GSV::SYM_Flag, {}, GSV::ADF_None));
   const GSV::CoordPntVecT ends(*line.GetFromPoint(), *line.GetToPoint());
-  items.push_back(drawing.AddLine(ends, GSV::LS_Solid, "black", GSV::ADF_None));
+  items.push_back(drawing.AddLine(ends, GSV::LS_Solid, "black", GSV::ADF_OnTop));
 }
 
 GSV::AppDataManagerI& GridMapHelperC::Clear(std::vector<int>& items) {
@@ -26,7 +26,7 @@ void GridMapHelperC::DrawReferenceLine(GroveMarkModelC& model) {
   DrawLine(drawing, data.m_oRefLine.GetGeometry(), m_refLine);
   if (data.applyShifts && !data.shiftedRefLine.IsEmpty()) {
     const GSV::CoordPntVecT ends(*data.shiftedRefLine.GetFromPoint(), *data.shiftedRefLine.GetToPoint());
-    m_refLine.push_back(drawing.AddLine(ends, GSV::LS_Solid, "black", GSV::ADF_None));
+    m_refLine.push_back(drawing.AddLine(ends, GSV::LS_Solid, "black", GSV::ADF_OnTop));
   }
   m_map.EndUpdate();
 }
