@@ -167,10 +167,11 @@ class GridStakeoutControllerT : public HostT, public StakeoutCommonC {
 
   // The tree stays the same from the measurement to the end of the store, whatever the readings in between say.
   bool Store() override {
-    m_isInStore = true;
-    const bool isStored = HostT::Store();
-    m_isInStore = false;
-    return isStored;
+    struct FlagS {
+      bool& isSet;
+      ~FlagS() { isSet = false; }
+    } const inStore{m_isInStore = true};
+    return HostT::Store();
   }
   bool SelectNextPoint() override {  // after a store
     if (!FollowsPosition() && GetGridConfig().IsShowSelectMenuAfterStore()) OpenSelectionMenu();
