@@ -2,11 +2,14 @@
 
 #include "app/AppSystemInfo.h"
 #include "app/Jobs.h"
+#include "base/Zeta.h"
 #include "geometry/Line.h"
+#include "job/CoordSystem.h"
 #include "job/Database.h"
 #include "job/Features.h"
 #include "job/Points.h"
 #include "job/Transaction.h"
+#include "measure/Setup.h"
 #include "measure/Sim.h"
 
 namespace WND {
@@ -46,6 +49,17 @@ void StoreShape(ODM::DbDatabaseC& job, const wchar_t* name, int kind, const std:
   feature->SetGeometry(Ptr<GMP::GeometryBaseC>(shape.p));
 }
 
+// So that the rover finds the same coordinates as the total station: metres about 47 degrees north, 9 degrees east.
+CVT::CoordSystemDefC GetGrid() {
+  constexpr double degree = ZETA::PI / 180;
+  CVT::CoordSystemDefC grid;
+  grid.name = L"Sample grid";
+  grid.kind = CVT::CoordSystemDefC::CST_Classic;
+  grid.ellipsoid = CVT::EllipsoidC{L"WGS84", 6378137.0, 1 / 298.257223563};
+  grid.projection = CVT::ProjectionC{L"TM", 1, {0, 0, 9 * degree, 47 * degree, 0, 1}};
+  return grid;
+}
+
 bool MakeJob() {
   ABL::JobModelC model(ABL::AppSystemInfoC::GetDefaultDevice());
   model.SetName(StringC(c_jobName));
@@ -63,8 +77,10 @@ bool MakeJob() {
              {{1015, 2010, 50}, {1030, 2010, 50}, {1030, 2022, 50}, {1015, 2022, 50}, {1015, 2010, 50}});
   StoreShape(*job, L"Road edge", ODM::DbFeatureC::FK_Line3D,
              {{955, 1990, 50}, {985, 1988, 50}, {1010, 1984, 49.9}, {1045, 1974, 49.7}});
+  const auto grid = job->Create<ODM::DbTransformationSetC>();
+  grid->SetDefinition(GetGrid());
   writing.Commit();
-  return true;
+  return ABL::AppSystemInfoC::Instance()->SetCoordSystem(grid, false);
 }
 }
 
@@ -72,8 +88,9 @@ bool OpenSampleSite() {
   std::string answer;
   SIM::WorldC& world = SIM::WorldC::Instance();
   for (const char* word : c_site) QTN_ASSERT(world.Command(word, answer));
-  const bool hasJob = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
-  if (!hasJob && !MakeJob()) return false;
-  return hasJob || world.Command("setup ST1", answer);
+  if (!ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob) && !MakeJob()) return false;
+  world.Command("crs job", answer);  // a job without a system leaves the site with its own
+  TPI::InstrumentSetupC setup;
+  return (setup.Get() && !setup.GetStationId().IsEmpty()) || world.Command("setup ST1", answer);
 }
 }

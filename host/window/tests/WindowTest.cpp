@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QMouseEvent>
+#include <QRadioButton>
 #include <QTimer>
 #include <fstream>
 
@@ -12,6 +13,7 @@
 #include "gui/AppMgnt.h"
 #include "gui/ComboLine.h"
 #include "gui/Declarative.h"
+#include "gui/Progress.h"
 #include "gui/StandardDialog.h"
 #include "gui/TabbedDialog.h"
 #include "job/Database.h"
@@ -176,7 +178,14 @@ TEST_F(WindowTest, HiddenPointByKeysAlone) {
   person.ExpectTip();
 }
 
-// The loop of the window itself. Steps are what the user does one after the other, also while a box waits.
+template <class PageT>
+bool Start(int appId) {
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  auto controller = std::make_unique<GUI::ControllerC>();
+  controller->AddDialog(1, std::make_unique<PageT>(), true);
+  return app->SetController(std::move(controller)) && GUI::AppMgntC::Instance()->SetActiveApp(std::move(app), appId);
+}
+
 class FailingPageC : public GUI::StandardDialogC {
  public:
   FailingPageC() { SetFunctionKey(GUI::FK1, L"Fail", this); }
@@ -210,28 +219,63 @@ TEST_F(WindowTest, FailingAppShowsAMessageAndTheOthersGoOn) {
   BSS::ClockC::Instance().SetRealTime();
   WindowC window;
   ScreenViewC& screen = window.GetScreen();
-  const auto start = [](int id) {
-    auto app = std::make_unique<GUI::SingleControllerAppC>();
-    auto controller = std::make_unique<GUI::ControllerC>();
-    controller->AddDialog(1, std::make_unique<FailingPageC>(), true);
-    return app->SetController(std::move(controller)) && GUI::AppMgntC::Instance()->SetActiveApp(std::move(app), id);
-  };
   const auto always = [] { return true; };
   const auto hasBox = [] { return GUI::Screen().message != nullptr; };
   StringC shown;
   int running = 0;
-  RunWindow(window,
-            {{always, [&] { screen.AddInput([&] { return start(20001) && start(20002); }); }},
-             {[] { return GUI::Screen().appId == 20002; },
-              [&] { screen.AddInput([] { return GUI::InputC::FunctionKey(GUI::FK1); }); }},
-             {hasBox,
-              [&] {
-                shown = GUI::Screen().message->text;
-                screen.AddInput([] { return GUI::InputC::Back(); });
-              }},
-             {[&] { return !hasBox(); }, [&] { running = GUI::AppMgntC::Instance()->GetCount(20001, 20002); }}});
+  RunWindow(
+      window,
+      {{always, [&] { screen.AddInput([&] { return Start<FailingPageC>(20001) && Start<FailingPageC>(20002); }); }},
+       {[] { return GUI::Screen().appId == 20002; },
+        [&] { screen.AddInput([] { return GUI::InputC::FunctionKey(GUI::FK1); }); }},
+       {hasBox,
+        [&] {
+          shown = GUI::Screen().message->text;
+          screen.AddInput([] { return GUI::InputC::Back(); });
+        }},
+       {[&] { return !hasBox(); }, [&] { running = GUI::AppMgntC::Instance()->GetCount(20001, 20002); }}});
   EXPECT_EQ(shown, StringC(L"the disk is gone"));
   EXPECT_EQ(running, 2);
+}
+
+// Long work inside a handler: drawn while it runs, ended by the cancel key, and no other input gets through.
+class WorkingPageC : public GUI::StandardDialogC {
+ public:
+  WorkingPageC() { SetFunctionKey(GUI::FK1, L"Work", this); }
+  void OnF1Pressed() override {
+    ++started;
+    GUI::ProgressDialogC progress;
+    progress.ShowCancelKey(true);
+    for (int i = 0; i < 200 && !progress.IsAborted(); ++i) {
+      progress.SetProgress(i / 2);
+      BSS::ClockC::Instance().Sleep(20);
+    }
+    cancelled = progress.IsAborted();
+  }
+  static inline int started = 0;
+  static inline bool cancelled = false;
+};
+
+TEST_F(WindowTest, LongWorkIsCancelled) {
+  BSS::TestHostC host;
+  BSS::ClockC::Instance().SetRealTime();
+  WindowC window;
+  const auto press = [&](const char* text) {
+    const QPoint at = window.GetScreen().GetPlaceOf(text);
+    for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+      QMouseEvent event(type, at, window.GetScreen().mapToGlobal(at), Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
+      QApplication::sendEvent(&window.GetScreen(), &event);
+    }
+  };
+  const auto works = [] { return GUI::Screen().progress != nullptr; };
+  RunWindow(window, {{[] { return GUI::Screen().dialog != nullptr; },
+                      [&] { window.GetScreen().AddInput([] { return Start<WorkingPageC>(20001); }); }},
+                     {[] { return GUI::Screen().appId == 20001; }, [&] { press("Work"); }},
+                     {works, [&] { window.GetScreen().AddInput([] { return GUI::InputC::FunctionKey(GUI::FK1); }); }},
+                     {works, [&] { press("Cancel"); }},
+                     {[&] { return !works(); }, [] {}}});
+  EXPECT_TRUE(WorkingPageC::cancelled);
+  EXPECT_EQ(WorkingPageC::started, 1);
 }
 
 TEST_F(WindowTest, SampleSiteIsReadyToMeasure) {
@@ -249,7 +293,8 @@ TEST_F(WindowTest, SampleSiteIsReadyToMeasure) {
     return static_cast<QPushButton*>(nullptr);
   };
   ASSERT_TRUE(prisms && button("Aim"));
-  SDI::PositionC place;
+  SDI::PositionC place, rover;
+  int waited = 0;
   RunWindow(window, {{[&] { return GUI::Screen().dialog != nullptr; },
                       [&] {
                         prisms->setCurrentItem(prisms->findItems("Pole", Qt::MatchExactly).at(0));
@@ -258,10 +303,32 @@ TEST_F(WindowTest, SampleSiteIsReadyToMeasure) {
                       }},
                      {[] { return GUI::Screen().appId == 10000; },
                       [&] { window.GetScreen().AddInput([] { return GUI::InputC::FunctionKey(GUI::FK1); }); }},
-                     {[&] { return !Measured(*job).empty(); }, [&] { place = Measured(*job).at(0)->GetPosition(); }}});
+                     {[&] { return !Measured(*job).empty(); },
+                      [&] {
+                        place = Measured(*job).at(0)->GetPosition();
+                        window.GetScreen().AddInput([] { return GUI::InputC::Back(); });
+                      }},
+                     {[] { return GUI::Screen().appId == 0; },
+                      [&] {
+                        for (auto* system : window.findChildren<QRadioButton*>()) {
+                          if (system->text() == "GNSS rover") system->click();
+                        }
+                        window.GetScreen().AddInput([] { return GUI::InputC::MenuItem(10000); });
+                      }},
+                     {[&] {  // measure, stop, store: F1 each time, a second apart
+                        constexpr int second = 20;
+                        if (++waited % second == 0)
+                          window.GetScreen().AddInput([] { return GUI::InputC::FunctionKey(GUI::FK1); });
+                        return Measured(*job).size() > 1;
+                      },
+                      [&] { rover = Measured(*job).at(1)->GetPosition(); }}});
   EXPECT_NEAR(place.GetOrd1(), 2018, 0.005);  // the prism on the pole, measured with reflector height 0
   EXPECT_NEAR(place.GetOrd2(), 1008, 0.005);
   EXPECT_NEAR(place.GetOrd3(), 52, 0.005);
+  constexpr double latitude = 0.82062155, longitude = 0.15731103, third = 5e-8;  // radians; a third of a metre
+  EXPECT_NEAR(rover.GetOrd1(), latitude, third);  // the rover stands below that prism: same place in the job's grid
+  EXPECT_NEAR(rover.GetOrd2(), longitude, third);
+  EXPECT_NEAR(rover.GetOrd3(), 50, 0.1);
 }
 
 TEST_F(WindowTest, MapIsDraggedZoomedAndTapped) {
