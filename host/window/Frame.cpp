@@ -9,6 +9,7 @@
 #include "gui/Progress.h"
 #include "gui/TabbedDialog.h"
 #include "job/Database.h"
+#include "map/MapCtrl.h"
 #include "screens/MainMenu.h"
 
 namespace WND {
@@ -69,6 +70,7 @@ LayoutC::LayoutC(QSize size, ViewStateT& state) : m_size(size), m_state(state) {
   AddTitle(screen);
   if (hasKeys) AddKeys(screen);
   if (m_state.openList) AddChoices();
+  if (m_map && !m_map->GetOpenMenu().empty()) AddMapMenu(*m_map);
   if (screen.progress) AddProgress(*screen.progress);
   if (!screen.infoText.IsEmpty()) AddInfo(screen.infoText);
 }

@@ -7,6 +7,9 @@
 #include "gui/Menu.h"
 #include "gui/SimpleCtrls.h"
 
+namespace GSV {
+class GeospatialViewCtrlC;
+}
 namespace GUI {
 class DeclarativeCtrlC;
 class TabbedDialogC;
@@ -43,6 +46,7 @@ class LayoutC {
   QRect GetContent() const { return m_content; }
   GUI::CtrlC* GetFocused() const { return m_focused; }
   InputT GetOpener() const { return m_opener; }  // opens the list of the line that has the focus; may be empty
+  InputT GetCloser() const { return m_closer; }  // closes what lies over the page; may be empty
   bool IsCancelKey(QPoint) const;
   std::vector<GUI::CtrlC*> GetReachable() const;  // in the order of Tab
   struct DocumentT {
@@ -72,7 +76,14 @@ class LayoutC {
   void AddInfo(const StringC&);
   void AddPage(GUI::BaseDialogC&);
   void AddKeypad();
+  struct ChoiceT {
+    QString text;
+    bool current;
+    InputT take;  // empty: a heading
+  };
   void AddChoices();
+  void AddMapMenu(GSV::GeospatialViewCtrlC&);
+  void AddOverlay(const std::vector<ChoiceT>&, InputT close);
   void AddScrollBar(int whole);
   FlowT Flow(const GUI::WidgetC& parent, int x, int y, int width);
   void Place(const BlockT&);
@@ -97,7 +108,8 @@ class LayoutC {
   std::vector<EntryT> m_entries;  // of a menu
   GUI::CtrlC* m_focused = nullptr;
   GUI::CtrlInfoT m_focusedInfo;
-  InputT m_opener;
+  InputT m_opener, m_closer;
+  GSV::GeospatialViewCtrlC* m_map = nullptr;
   int m_keysTop = 0, m_lineHeight = 0, m_growHeight = 0;
   bool m_inPage = false;
 };

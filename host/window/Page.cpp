@@ -298,36 +298,69 @@ void LayoutC::PlaceSwitch(const BlockT& block) {
 
 // The choices of a line, over the page.
 void LayoutC::AddChoices() {
-  InfoT info;
   if (!IsShown(m_state.openList)) {
     m_state.openList = nullptr;
     return;
   }
+  InfoT info;
   m_state.openList->Describe(info);
-  const int count = int(info.choices.size()), most = (m_size.height() - 20) / 44;
-  const int columns = (count + most - 1) / std::max(most, 1), rows = (count + columns - 1) / std::max(columns, 1);
+  std::vector<ChoiceT> choices;
+  for (const StringC& text : info.choices) {
+    const int index = int(choices.size());
+    choices.push_back({ToQt(text), index == info.current, [&state = m_state, ctrl = m_state.openList, index] {
+                         state.openList = nullptr;
+                         return Act(ctrl, {.kind = ActT::Choose, .number = index})();
+                       }});
+  }
+  AddOverlay(choices, [&state = m_state] { return state.openList = nullptr, true; });
+}
+
+// What a long press on a map has opened. Entries of a submenu stand below its name.
+void LayoutC::AddMapMenu(GSV::GeospatialViewCtrlC& map) {
+  std::vector<ChoiceT> choices;
+  int index = -1;
+  for (const auto& entry : map.GetOpenMenu()) {
+    ++index;
+    const bool opens = std::any_of(map.GetOpenMenu().begin(), map.GetOpenMenu().end(),
+                                   [&](const auto& other) { return other.parent == index; });
+    if (entry.separator) continue;
+    const QString indent(entry.parent < 0 ? 0 : 4, u' ');
+    choices.push_back(
+        {indent + ToQt(entry.text), false, opens ? InputT() : Act(&map, {.kind = ActT::Choose, .number = index})});
+  }
+  AddOverlay(choices, [&map] {
+    if (IsShown(&map)) BSS::EventQueueC::Ui().RunNow([&map] { map.CloseMenu(); });
+    return true;
+  });
+}
+
+void LayoutC::AddOverlay(const std::vector<ChoiceT>& choices, InputT close) {
+  constexpr int height = 44;
+  const int count = int(choices.size()), most = (m_size.height() - 20) / height;
+  const int columns = std::max(1, (count + most - 1) / most), rows = (count + columns - 1) / columns;
   const int width = std::min(m_size.width() - 40, std::max(400, columns * 250));
-  const QRect box((m_size.width() - width) / 2, (m_size.height() - rows * 44) / 2 - 4, width, rows * 44 + 8);
+  const QRect box((m_size.width() - width) / 2, (m_size.height() - rows * height) / 2 - 4, width, rows * height + 8);
+  m_closer = close;
   Add(
       QRect(QPoint(), m_size),
       [=, whole = QRect(QPoint(), m_size)](QPainter& p) {
         p.fillRect(whole, QColor(0, 0, 0, 110));
         p.fillRect(box, Paper);
       },
-      [&state = m_state] { return state.openList = nullptr, true; });
+      std::move(close));
   for (int i = 0; i < count; ++i) {
-    const QRect row(box.left() + i / rows * width / columns, box.top() + 4 + i % rows * 44, width / columns, 44);
+    const auto& [text, current, take] = choices[size_t(i)];
+    const QRect row(box.left() + i / rows * width / columns, box.top() + 4 + i % rows * height, width / columns,
+                    height);
+    const QColor ink = current ? Paper : take ? Ink : Accent;
     Add(
         row,
-        [=, text = ToQt(info.choices[size_t(i)]), current = i == info.current](QPainter& p) {
+        [=, text = text, current = current](QPainter& p) {
           if (current) p.fillRect(row, Accent);
-          Write(p, row.adjusted(18, 0, -10, 0), text, 19, current ? Paper : Ink, Qt::AlignVCenter, current);
+          Write(p, row.adjusted(18, 0, -10, 0), text, 19, ink, Qt::AlignVCenter, current);
         },
-        [&state = m_state, ctrl = m_state.openList, i] {
-          state.openList = nullptr;
-          return Act(ctrl, {.kind = ActT::Choose, .number = i})();
-        })
-        .text = ToQt(info.choices[size_t(i)]);
+        take ? take : [] { return false; })
+        .text = text;
   }
 }
 
@@ -463,6 +496,7 @@ void LayoutC::PlaceMap(const BlockT& block) {
   const QRect rect = block.rect;
   auto* map = dynamic_cast<GSV::GeospatialViewCtrlC*>(block.ctrl);
   if (!map) return;
+  m_map = map;
   Add(rect, [=](QPainter& p) {
     p.setClipRect(rect, Qt::IntersectClip);
     p.setRenderHint(QPainter::Antialiasing);

@@ -244,12 +244,15 @@ bool ScreenViewC::PressInMenu(int key) {
   return true;
 }
 
+// Up and down step the choice that is open; every way out closes the list.
 bool ScreenViewC::PressInChoices(int key) {
-  if (!m_state.openList) return false;
-  if (key == Qt::Key_Up || key == Qt::Key_Down) return AddInput(Times(1, key)), true;
-  if (key != Qt::Key_Return && key != Qt::Key_Enter && key != Qt::Key_Escape && key != Qt::Key_Tab) return false;
-  m_state.openList = nullptr;
-  Refresh();
+  const InputT close = GetLayout().GetCloser();
+  if (!close) return false;
+  if (key == Qt::Key_Up || key == Qt::Key_Down) {
+    if (m_state.openList) AddInput(Times(1, key));
+  } else {
+    AddInput(close);
+  }
   return true;
 }
 

@@ -355,6 +355,19 @@ TEST_F(WindowTest, MapIsDraggedZoomedAndTapped) {
   const QRect area(12, 50, 776, 368);
   person.Tap(area.center());
   EXPECT_EQ(map->GetSelection()->GetItemCount(), 1);
+
+  struct CommandC : UTL::CommandI {
+    explicit CommandC(int& runs) : m_runs(runs) {}
+    bool Execute() override { return ++m_runs > 0; }
+    int& m_runs;
+  };
+  int runs = 0;
+  map->AddContextMenuItem(std::make_unique<CommandC>(runs), L"Here", 1);
+  person.Send(QEvent::MouseButtonPress, {300, 200});  // and held
+  EXPECT_TRUE(person.s.WaitFor([&] { return person.Wait(), !person.view.GetPlaceOf("Here").isNull(); }, 5));
+  person.Send(QEvent::MouseButtonRelease, {300, 200});
+  person.Tap("Here");
+  EXPECT_EQ(runs, 1);
 }
 
 TEST_F(WindowTest, DocumentOfAnAppIsDrawnAndAnswers) {
