@@ -1,7 +1,7 @@
 #include "ScreenView.h"
 
-#include <QGestureEvent>
 #include <QKeyEvent>
+#include <QTouchEvent>
 
 #include "Documents.h"
 #include "Style.h"
@@ -42,7 +42,7 @@ ScreenViewC::ScreenViewC(QWidget* parent) : QWidget(parent), m_documents(std::ma
   setMinimumSize(Style::Width / 2, Style::Height / 2);
   setFocusPolicy(Qt::StrongFocus);
   setAttribute(Qt::WA_OpaquePaintEvent);
-  grabGesture(Qt::PinchGesture);
+  setAttribute(Qt::WA_AcceptTouchEvents);
   resize(Style::Width, Style::Height);
 }
 
@@ -128,16 +128,18 @@ bool ScreenViewC::TakeCancel() {
 
 // ---- fingers, pen and mouse
 
-void ScreenViewC::mousePressEvent(QMouseEvent* event) {
-  const QPoint at = ToScreen(event->position());
+void ScreenViewC::mousePressEvent(QMouseEvent* event) { Press(ToScreen(event->position())); }
+void ScreenViewC::mouseMoveEvent(QMouseEvent* event) { Move(ToScreen(event->position())); }
+void ScreenViewC::mouseReleaseEvent(QMouseEvent* event) { Release(ToScreen(event->position())); }
+
+void ScreenViewC::Press(QPoint at) {
   const PartT* part = GetLayout().Find(at);
   m_press = {at, at, part ? part->ctrl : nullptr, part ? part->rect : QRect(), false, true};
   if (m_longPress) killTimer(m_longPress);
   m_longPress = startTimer(c_longPressMs);
 }
 
-void ScreenViewC::mouseMoveEvent(QMouseEvent* event) {
-  const QPoint at = ToScreen(event->position());
+void ScreenViewC::Move(QPoint at) {
   if (!m_press.isDown || (!m_press.moved && (at - m_press.at).manhattanLength() < c_dragStart)) return;
   m_press.moved = true;
   Drag(at);
@@ -158,10 +160,9 @@ void ScreenViewC::Drag(QPoint to) {
   m_press.last = to;
 }
 
-void ScreenViewC::mouseReleaseEvent(QMouseEvent* event) {
+void ScreenViewC::Release(QPoint at) {
   if (m_longPress) killTimer(std::exchange(m_longPress, 0));
   if (!std::exchange(m_press.isDown, false) || m_press.moved) return;
-  const QPoint at = ToScreen(event->position());
   const PartT* part = GetLayout().Find(at);
   if (!part || part != GetLayout().Find(m_press.at)) return;
   if (GUI::Screen().progress) m_cancel = GetLayout().IsCancelKey(at);
@@ -197,18 +198,36 @@ void ScreenViewC::wheelEvent(QWheelEvent* event) {
   }
 }
 
+// One finger is a pen; two move and stretch the map beneath them.
 bool ScreenViewC::event(QEvent* event) {
-  if (event->type() == QEvent::Gesture) {
-    auto* pinch = static_cast<QPinchGesture*>(static_cast<QGestureEvent*>(event)->gesture(Qt::PinchGesture));
-    const QPoint at = pinch ? ToScreen(mapFromGlobal(pinch->centerPoint())) : QPoint();
-    const PartT* part = pinch ? GetLayout().Find(at) : nullptr;
-    if (!part || !dynamic_cast<GUI::GeospatialViewCtrlC*>(part->ctrl)) return false;
+  if (event->type() != QEvent::TouchBegin && event->type() != QEvent::TouchUpdate && event->type() != QEvent::TouchEnd)
+    return QWidget::event(event);
+  const QList<QEventPoint>& fingers = static_cast<QTouchEvent*>(event)->points();
+  const QPointF a = fingers.isEmpty() ? QPointF() : mapFromGlobal(fingers[0].globalPosition());
+  if (fingers.size() < 2) m_pinch.reset();
+  if (fingers.size() > 1) {
     m_press.isDown = false;  // the first finger was no tap
-    const QPoint place = at - part->rect.topLeft();
-    AddInput(Act(part->ctrl, {.kind = ActT::Zoom, .x = place.x(), .y = place.y(), .factor = pinch->scaleFactor()}));
-    return true;
+    const QPointF b = mapFromGlobal(fingers[1].globalPosition());
+    Pinch(ToScreen((a + b) / 2), std::hypot(a.x() - b.x(), a.y() - b.y()));
+  } else if (event->type() == QEvent::TouchBegin) {
+    Press(ToScreen(a));
+  } else if (event->type() == QEvent::TouchUpdate) {
+    Move(ToScreen(a));
+  } else {
+    Release(ToScreen(a));
   }
-  return QWidget::event(event);
+  event->accept();
+  return true;
+}
+
+void ScreenViewC::Pinch(QPoint middle, double spread) {
+  const PartT* part = GetLayout().Find(middle);
+  const auto before = std::exchange(m_pinch, PinchT{middle, spread});
+  if (!before || !part || !dynamic_cast<GUI::GeospatialViewCtrlC*>(part->ctrl) || !(before->spread > 0 && spread > 0))
+    return;
+  const QPoint place = middle - part->rect.topLeft(), by = middle - before->middle;
+  AddInput(Act(part->ctrl, {.kind = ActT::Pan, .x = by.x(), .y = by.y()}));
+  AddInput(Act(part->ctrl, {.kind = ActT::Zoom, .x = place.x(), .y = place.y(), .factor = spread / before->spread}));
 }
 
 // ---- keys

@@ -42,7 +42,11 @@ class ScreenViewC : public QWidget {
   QSize GetLogicalSize() const;
   double GetScale() const;
   QPoint ToScreen(QPointF) const;
+  void Press(QPoint);
+  void Move(QPoint);
+  void Release(QPoint);
   void Drag(QPoint to);
+  void Pinch(QPoint middle, double spread);
   void MoveFocus(int step);
   bool PressInMenu(int key);
   bool PressInChoices(int key);
@@ -57,6 +61,11 @@ class ScreenViewC : public QWidget {
     QRect rect;
     bool moved = false, isDown = false;
   } m_press;
+  struct PinchT {
+    QPoint middle;
+    double spread;
+  };
+  std::optional<PinchT> m_pinch;
   int m_longPress = 0;
   bool m_cancel = false;
 };

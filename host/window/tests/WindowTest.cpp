@@ -107,6 +107,15 @@ class PersonC {
     QApplication::sendEvent(&view, &event);
     Carry();
   }
+  void Touch(QEvent::Type type, std::vector<QPoint> fingers) {
+    static const QPointingDevice screen;
+    QList<QEventPoint> points;
+    for (const QPoint& at : fingers)
+      points << QEventPoint(int(points.size()), QEventPoint::Updated, at, view.mapToGlobal(QPointF(at)));
+    QTouchEvent event(type, &screen, Qt::NoModifier, points);
+    QApplication::sendEvent(&view, &event);
+    Carry();
+  }
   void Wait() {
     QCoreApplication::processEvents();
     Carry();
@@ -351,6 +360,12 @@ TEST_F(WindowTest, MapIsDraggedZoomedAndTapped) {
   person.Drag({400, 250}, {300, 200});
   person.Turn({400, 230}, 120);
   EXPECT_LT(viewport().metresPerPixel, before.metresPerPixel);
+  const double wide = viewport().metresPerPixel;
+  person.Touch(QEvent::TouchBegin, {{350, 200}});
+  person.Touch(QEvent::TouchUpdate, {{300, 200}, {500, 200}});
+  person.Touch(QEvent::TouchUpdate, {{350, 200}, {450, 200}});
+  person.Touch(QEvent::TouchEnd, {{350, 200}, {450, 200}});
+  EXPECT_NEAR(viewport().metresPerPixel, wide * 2, 1e-9);
   person.Tap("\u25a1");  // all of it: the station is in the middle
   const QRect area(12, 50, 776, 368);
   person.Tap(area.center());
