@@ -1,4 +1,5 @@
 // What stands around a page: title, tabs, function keys, and what lies over it.
+#include "Groups.h"
 #include "Layout.h"
 #include "Pictures.h"
 #include "Texts.h"
@@ -40,10 +41,6 @@ QString GetSystemName() {
 bool IsMainMenu(const GUI::BaseDialogC* dialog) {
   return dialog && dynamic_cast<const ABL::MainMenuC*>(dialog->GetController());
 }
-
-// The numbers of the main menu's entries tell where they belong: jobs and settings, the host's own work, the apps.
-enum GroupT { GroupSystem, GroupSurvey, GroupApps };
-GroupT GetGroup(int entry) { return entry < 600 ? GroupSystem : entry < 15000 ? GroupSurvey : GroupApps; }
 }
 
 LayoutC::LayoutC(QSize size, ViewStateT& state) : m_size(size), m_state(state) {
@@ -278,9 +275,7 @@ void LayoutC::AddMenu(GUI::GraphMenuDialogC& menu) {
   m_state.scroll = std::clamp(m_state.scroll, 0, std::max(0, whole - m_content.height()));
   for (const auto& [place, which] : headings) {
     const QRect rect = place.translated(0, m_content.top() - m_state.scroll);
-    const QString text = Words(which == GroupSystem   ? TXT_JobsAndSettings
-                               : which == GroupSurvey ? TXT_Surveying
-                                                      : TXT_Apps);
+    const QString text = GetGroupName(which);
     Add(rect, [=](QPainter& p) { Write(p, rect, text, 15, Accent, Qt::AlignVCenter, true); });
   }
   for (size_t i = 0; i < items.size(); ++i) {

@@ -21,7 +21,12 @@ enum TextT : unsigned {
   TXT_Height,
   TXT_JobsAndSettings,
   TXT_Surveying,
-  TXT_Apps
+  TXT_Apps,
+  TXT_StakeOut,
+  TXT_Inspection,
+  TXT_Stations,
+  TXT_Collection,
+  TXT_Exchange
 };
 inline QString Words(TextT text) {
   constexpr int window = 9002;

@@ -86,8 +86,12 @@ class PersonC {
     Send(QEvent::MouseButtonRelease, at);
     Carry();
   }
-  void Tap(const char* text) {  // the place where that is written
-    const QPoint at = view.GetPlaceOf(QString(text));
+  void Tap(const char* text) {  // the place where that is written, further down if need be
+    QPoint at = view.GetPlaceOf(QString(text));
+    for (int i = 0; at.isNull() && i < 20; ++i) {
+      Turn({400, 240}, -120);
+      at = view.GetPlaceOf(QString(text));
+    }
     ASSERT_FALSE(at.isNull()) << text << '\n' << s.Dump();
     Tap(at);
   }
