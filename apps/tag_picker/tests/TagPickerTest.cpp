@@ -1,0 +1,209 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <random>
+
+#include "app/AblTest.h"
+#include "brannlib/files/IO_Files.h"
+#include "file/TGP_CodeFile.h"
+#include "gui/AppMgnt.h"
+#include "job/Codes.h"
+#include "job/Points.h"
+#include "measure/Sim.h"
+
+namespace {
+using namespace TGP;
+
+class CodeFileMakerC {
+ public:
+  using ParamT = std::variant<double, std::string, std::pair<int, int>>;  // a real, a text, (data type, number or word)
+  void Command(int type, std::initializer_list<ParamT> parameters) {
+    Int(m_commands, type);
+    Int(m_commands, int(parameters.size()));
+    for (const ParamT& p : parameters) {
+      if (const auto* real = std::get_if<double>(&p)) {
+        Int(m_commands, DT_Real);
+        Put(m_commands, *real);
+      } else if (const auto* text = std::get_if<std::string>(&p)) {
+        Int(m_commands, DT_Text);
+        m_texts.push_back(*text);
+        Int(m_commands, int(m_texts.size()));
+      } else {
+        const auto [type, number] = std::get<2>(p);
+        Int(m_commands, type);
+        type == DT_Word ? Put(m_commands, double(number)) : Int(m_commands, number);
+      }
+    }
+    ++m_count;
+  }
+  void EndProcedure() {
+    Int(m_index, m_start);
+    Int(m_index, std::exchange(m_count, 0));
+    m_start = VARIABLES_END + int(m_commands.size()) + 1;
+  }
+  void MainEntry(const char* name, int call, bool sub) { Entry(m_main, name, call, sub); }
+  void SubEntry(const char* name, int call, bool sub) { Entry(m_entries, name, call, sub); }
+  void SubMenu(int before, int count) {
+    Int(m_headers, before);
+    Int(m_headers, count);
+  }
+  std::string Make() const {
+    std::string file = Field("Trees", 13);
+    Int(file, 44);  // real variables 1 to 5, then text variables 1 to 5
+    Int(file, 84);
+    Int(file, 0);
+    int at = VARIABLES_END + int(m_commands.size());
+    for (const std::string* section : {&m_index, &m_headers, &m_entries, &m_main}) {
+      Int(file, at);
+      at += int(section->size());
+    }
+    Int(file, at);
+    file += std::string(5 * 8, '\0') + std::string(5 * 26, '~') + m_commands + m_index + m_headers + m_entries + m_main;
+    for (const std::string& text : m_texts) file += Field(text, 26);
+    return file;
+  }
+
+ private:
+  static constexpr int VARIABLES_END = 45 + 5 * 8 + 5 * 26;
+  template <class T>
+  static void Put(std::string& to, T value) {
+    to.append(reinterpret_cast<const char*>(&value), sizeof value);
+  }
+  static void Int(std::string& to, int value) { Put(to, value); }
+  static std::string Field(std::string text, size_t size) {
+    text.resize(size, '\0');
+    return text;
+  }
+  static void Entry(std::string& to, const char* name, int call, bool sub) {
+    to += Field(name, 26);
+    Int(to, call);
+    Int(to, sub);
+  }
+  std::string m_commands, m_index, m_headers, m_entries, m_main;
+  std::vector<std::string> m_texts;
+  int m_count = 0, m_start = VARIABLES_END + 1;
+};
+
+// Main menu: Trees (a submenu with Oak and Beech) and Note.
+std::string MakeTrees() {
+  CodeFileMakerC file;
+  using P = std::pair<int, int>;
+  file.Command(3, {0.0, 0.0, "Height"});                      // DSP
+  file.Command(4, {0.0, 10.0, P{DT_RealVar, 1}, 0.0, 50.0});  // INPUT
+  file.Command(8, {71.0, P{DT_RealVar, 1}, 1.0});             // PUT
+  file.Command(8, {72.0, "Oak", 0.0});
+  file.Command(14, {P{DT_RealVar, 2}});  // INC
+  file.EndProcedure();
+  file.Command(8, {41.0, "seen", 0.0});
+  file.Command(9, {});           // free code
+  file.Command(5, {-1.0, 2.0});  // back to the main menu
+  file.EndProcedure();
+  file.SubMenu(0, 2);
+  file.SubEntry("Oak", 1, false);
+  file.SubEntry("Beech", 9, false);  // no such procedure
+  file.MainEntry("Trees", 1, true);
+  file.MainEntry("Note", 2, false);
+  return file.Make();
+}
+
+struct SiteC {
+  GUI::ScriptC s;
+  SIM::ScriptSimC sim{s};
+  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("trees");
+  StringC path =
+      IO::Path::Combine(IO::Utils::GetFolderPath(ABL::AppSystemInfoC::GetDefaultDevice(), IO::F_Codes), L"code.ocf");
+  void Write(const std::string& bytes) const {
+    std::filesystem::create_directories(path.ToPath().parent_path());
+    std::ofstream(path.ToPath(), std::ios::binary) << bytes;
+  }
+};
+
+TEST(TagPicker, CodesThePointsOfTheSurvey) {
+  SiteC site;
+  site.Write(MakeTrees());
+  for (const char* word :
+       {"noise off", "speed 0", "station 1000 2000 50 h=1.600", "setup ST1", "prism P1 1010 2010 51.6", "aim P1"})
+    site.sim(word);
+  site.s.Do("command 10000");
+  site.s.Start(15004);
+  site.s.Menu(1);
+  site.s.Menu(2);
+  site.s.Answer(8007, 2);  // the file has no such procedure: the menu stays
+  site.s.Menu(1);
+  site.s.Do("type 1 \"12.5\"");
+  EXPECT_FALSE(GUI::AppMgntC::Instance()->IsRunning(15004));
+  site.s.F(1);  // the point of the survey
+  site.s.Back();
+  site.s.Finish();
+
+  const auto point = site.job->FindTechnicalPoint(L"1", SDI::PositionC::CCF_Measured);
+  ASSERT_TRUE(point.IsValid());
+  ODM::DbCodeInstanceIteratorC codes;
+  point->GetCodeInstances().Select(codes);
+  ASSERT_TRUE(codes.First());
+  EXPECT_EQ(codes.GetCurrent()->GetCodeDescriptor()->GetName(), L"TGP_CODE");
+  ODM::DbCodeAttributeInstanceIteratorC values;
+  codes.GetCurrent()->GetAttributeInstances()->Select(values);
+  ASSERT_GE(values.Count(), 2u);
+  values.First();
+  EXPECT_EQ(values.GetCurrent()->GetValue().GetString(), L"12.5");
+  values.Next();
+  EXPECT_EQ(values.GetCurrent()->GetValue().GetString(), L"Oak");
+  CodeFileC file;
+  ASSERT_EQ(file.Read(site.path), FE_None);
+  EXPECT_EQ(file.GetRealVar(1), 12.5);
+  EXPECT_EQ(file.GetRealVar(2), 1);
+}
+
+TEST(TagPicker, FreeCodesAndNextMenu) {
+  SiteC site;
+  site.Write(MakeTrees());
+  site.s.Start(15004);
+  site.s.Menu(2);  // stores a free code and opens the main menu again
+  site.s.Menu(2);
+  site.s.Back();
+  site.s.Finish();
+  EXPECT_EQ(ODM::DbFreeCodeExtentC(*site.job).Count(), 2u);
+  EXPECT_EQ(ODM::DbCodeDescriptorExtentC(*site.job).Count(), 2u);  // one free code, one point code
+}
+
+TEST(TagPicker, Variables) {
+  SiteC site;
+  site.Write(MakeTrees());
+  CodeFileC file;
+  ASSERT_EQ(file.Read(site.path), FE_None);
+  EXPECT_EQ(file.GetStringVar(1), L"");
+  EXPECT_TRUE(file.SetStringVar(5, L"a text that is longer than the field"));
+  EXPECT_EQ(file.GetStringVar(5), L"a text that is longer than");
+  EXPECT_FALSE(file.SetStringVar(20, L"x"));  // over the menus
+  EXPECT_FALSE(file.SetRealVar(0, 1));
+  EXPECT_FALSE(file.SetRealVar(1 << 28, 1));
+  EXPECT_EQ(file.GetRealVar(-5), -1);
+  EXPECT_EQ(file.Read(site.path), FE_None);
+  EXPECT_EQ(file.Read(L"missing.ocf"), FE_NotOpened);
+  EXPECT_EQ(file.GetMainMenu().size(), 2u);  // the old one stays
+}
+
+TEST(TagPicker, DamagedFiles) {  // any byte changed, cut off anywhere: read or refused
+  SiteC site;
+  const std::string whole = MakeTrees();
+  std::mt19937 random(1);
+  for (int i = 0; i < 3000; ++i) {
+    std::string bytes = whole;
+    const size_t at = random() % bytes.size();
+    if (i % 3 == 0)
+      bytes.resize(at);
+    else
+      bytes[at] = char(random());
+    site.Write(bytes);
+    CodeFileC file;
+    file.Read(site.path);
+    for (int n = -1; n < 5; ++n) {
+      file.ReadCommands(n);
+      file.GetSubMenu(n);
+      file.SetStringVar(n, L"x");
+      file.SetRealVar(n, 1);
+    }
+  }
+}
+}
