@@ -1,0 +1,76 @@
+#include "KNM_JobSelection.h"
+
+#include "KNM_Texts.h"
+#include "app/Jobs.h"
+#include "gui/AppMgnt.h"
+#include "gui/Message.h"
+#include "measure/TblMeasurement.h"
+
+namespace KNM {
+namespace {
+constexpr int DLG_JobSelection = 1, LINE_MeasJob = 62;
+enum SubControllerT { CTL_Config = 1, CTL_AtmosfericPPM, CTL_Scale };
+enum HostControllerT { HOST_Atmosphere = 209, HOST_Scale = 210 };
+
+class JobSelectionDlgC : public GUI::StandardDialogC {
+ public:
+  JobSelectionDlgC() {
+    SetTitle(Text(T_KNM_SETUP_LITE));
+    m_job = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(LINE_MeasJob));
+    m_job->SetId(1);
+    m_job->SetCaption(HostText(8115));
+    if (IsJobInUse()) m_job->SetCtrlState(GUI::BaseCtrlC::CS_ReadOnly);
+    AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(H_KNM_SELECT_JOB));
+  }
+  bool OpenSelectedJob() {
+    auto* jobs = dynamic_cast<ABL::JobComboBoxC*>(m_job->GetInputCtrl());
+    if (!QTN_ASSERT(jobs)) return false;
+    if (ABL::JobComboBoxC::ActivateJob(jobs->GetSelectedDbInfo(), jobs->GetSelectedDevice())) return true;
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, IsJobInUse() ? 8001 : 8002,
+                     Text(IsJobInUse() ? M_KNM_JOB_IN_USE : M_KNM_WORKING_JOB_INVALID));
+    return false;
+  }
+
+ private:
+  static bool IsJobInUse() { return GUI::AppMgntC::Instance()->GetCount() > 1; }
+  GUI::ComboLineCtrlC* m_job;
+};
+}
+
+JobSelectionControllerC::JobSelectionControllerC(FastSetupModelC* model) : m_model(model) {
+  QTN_ASSERT(AddDialog(DLG_JobSelection, std::make_unique<JobSelectionDlgC>()));
+  SetFunctionKey(GUI::FK1, HostText(4977), this);
+  SetFunctionKey(GUI::FK4, HostText(6398), this);
+  SetFunctionKey(GUI::FK5, HostText(5801), this);
+  SetFunctionKey(GUI::SHFK1, HostText(8673), this);
+}
+
+void JobSelectionControllerC::OnControllerActivated() {
+  QTN_ASSERT(SetActiveDialog(DLG_JobSelection));
+  ControllerC::OnControllerActivated();
+}
+
+void JobSelectionControllerC::OnF1Pressed() {
+  auto* dialog = dynamic_cast<JobSelectionDlgC*>(GetDialog(DLG_JobSelection));
+  if (TBL::MeasurementC::CheckSensor(true) && dialog->OpenSelectedJob()) Close(GUI::EC_KEY_CONT);
+}
+
+void JobSelectionControllerC::Show(int id, std::unique_ptr<GUI::ControllerC> controller) {
+  if (controller && QTN_ASSERT(AddController(id, std::move(controller)))) QTN_ASSERT(SetActiveController(id, true));
+}
+void JobSelectionControllerC::OnF4Pressed() {
+  Show(CTL_Scale, ABL::ControllerFactoryContainerC::Instance()->Create(HOST_Scale));
+}
+void JobSelectionControllerC::OnF5Pressed() {
+  Show(CTL_AtmosfericPPM, ABL::ControllerFactoryContainerC::Instance()->Create(HOST_Atmosphere));
+}
+void JobSelectionControllerC::OnSHF1Pressed() {
+  Show(CTL_Config,
+       std::make_unique<ConfigControllerC>(static_cast<GUI::ControllerC*>(this), &m_model->GetConfigModel()));
+}
+
+void JobSelectionControllerC::OnActiveControllerClosed(int id, int result) {
+  ControllerC::OnActiveControllerClosed(id, result);
+  RemoveController(id);
+}
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "KNM_Config.h"
+#include "app/Registry.h"
+#include "geometry/Types.h"
+#include "measure/SurveyModel.h"
+
+namespace KNM {
+enum RunningModeT { RM_Standalone = 0, RM_External = 1 };
+
+// Other apps hand values over by name before they activate the setup: "dDefInstHgt", "eRunningMode",
+// "strPointCodeName".
+class FastSetupModelC : public GUI::ModelC, public ABL::DataExchangeC {
+ public:
+  FastSetupModelC();
+  TBL::SurveyModelC& GetSurveyModel() const { return *m_survey; }
+  ConfigModelC& GetConfigModel() const { return *m_config; }
+  void ReadDataExchange();
+
+  StringC m_strStationId, m_strOrientationId;
+  double m_dAzimuth = 0;                  // as entered; counts when it is forced
+  bool m_bAzimuthForced = false;          // else the direction stays as it reads
+  std::optional<float> m_fInstrumentHgt;  // once the user has seen it
+  double m_dDefInstHgt = GMP::NaN();
+  int m_eRunningMode = RM_Standalone;
+  StringC m_strPointCodeName;  // caption of the code line, from the other app
+
+ private:
+  Ptr<TBL::SurveyModelC> m_survey;
+  Ptr<ConfigModelC> m_config;
+};
+}

@@ -1,0 +1,255 @@
+#include "KNM_Setup.h"
+
+#include "KNM_Store.h"
+#include "KNM_Texts.h"
+#include "app/AppSystemInfo.h"
+#include "app/SystemState.h"
+#include "brannlib/survey/instrument/TBLEx_InstrumentHeight.h"
+#include "brannlib/survey/instrument/TBLEx_Station.h"
+#include "gui/Message.h"
+#include "job/Codes.h"
+#include "measure/SubControllers.h"
+
+namespace KNM {
+namespace {
+constexpr int DLG_Setup = 1, CTL_Config = 1, CTL_GuardController = 3;
+enum CtrlT {
+  CTRL_StationId = 1,
+  CTRL_InstrumentHgt,
+  CTRL_OrientationId,
+  CTRL_OrientationInfo,
+  CTRL_Azimuth,
+  CTRL_AzimuthInfo,
+  CTRL_PointCode,
+  CTRL_PointAttb1
+};
+enum HostLineT { LINE_Attribute1 = 127, LINE_Code = 227, LINE_HorizontalDist = 410, LINE_ReflectorHeight = 421 };
+constexpr const wchar_t* EXTERNAL_CODE = L"M09";
+using LineC = GUI::ComboLineCtrlC;
+}
+
+SetupDlgC::SetupDlgC(FastSetupModelC* model)
+    : m_model(model), m_ctrlEvents(this, &SetupDlgC::OnCtrlEvent), m_directions([this](int, int) { ShowDirection(); }) {
+  const auto* job = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
+  SetTitle(Text(T_KNM_SETUP_LITE) + L": " + (job ? job->GetJobName() : StringC()));
+  AddLines();
+  SetCtrlStates();
+  ShowStationCode();
+  m_directions.Attach(TPI::Sensor()->GetSubject(1));
+}
+
+void SetupDlgC::AddLines() {
+  const auto add = [this](CtrlT id, std::unique_ptr<LineC> line) {
+    line->SetId(id);
+    return AddCtrl(std::move(line));
+  };
+  const auto addHostLine = [&](CtrlT id, int kind) {
+    return add(id, ABL::ControlFactoryContainerC::Instance()->Create(kind, &m_model->GetSurveyModel()));
+  };
+  const auto addTextLine = [&](CtrlT id, unsigned caption) {
+    LineC* line = add(id, std::make_unique<LineC>(LineC::IC_String));
+    line->SetCaption(HostText(caption));
+    line->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
+    line->GetStringInputCtrl()->SetCharsCountMax(ABL::PointIdModelC::MAX_ID);
+    return line;
+  };
+  m_ctrlEvents.Attach(addTextLine(CTRL_StationId, 5192)->GetSubject());
+  add(CTRL_InstrumentHgt, std::make_unique<TBLEx::InstrumentHeightCtrl>(this, GUI::FK5));
+  LineC* code = addHostLine(CTRL_PointCode, LINE_Code);
+  if (!m_model->m_strPointCodeName.IsEmpty()) code->SetCaption(m_model->m_strPointCodeName);
+  if (m_model->m_eRunningMode == RM_External) addHostLine(CTRL_PointAttb1, LINE_Attribute1);
+  addTextLine(CTRL_OrientationId, 5474);
+  addHostLine(CTRL_OrientationInfo, LINE_ReflectorHeight);
+  LineC* azimuth = add(CTRL_Azimuth, std::make_unique<LineC>(LineC::IC_Azimuth));
+  azimuth->SetCaption(HostText(6859));
+  m_ctrlEvents.Attach(azimuth->GetSubject());
+  addHostLine(CTRL_AzimuthInfo, LINE_HorizontalDist);
+  QTN_ASSERT(Group(CTRL_StationId, CTRL_InstrumentHgt));
+  QTN_ASSERT(Group(CTRL_OrientationId, CTRL_OrientationInfo));
+  QTN_ASSERT(Group(CTRL_Azimuth, CTRL_AzimuthInfo));
+}
+
+void SetupDlgC::SetCtrlStates() {
+  for (const int id : {CTRL_OrientationId, CTRL_OrientationInfo, CTRL_Azimuth, CTRL_AzimuthInfo})
+    GetCtrl(id)->SetHidden(!m_model->GetConfigModel().m_bMeasOrientation);
+}
+
+void SetupDlgC::RefreshControls() {
+  StandardDialogC::RefreshControls();
+  GetCtrlAs<LineC>(CTRL_StationId)->GetStringInputCtrl()->SetString(m_model->m_strStationId);
+  GetCtrlAs<LineC>(CTRL_OrientationId)->GetStringInputCtrl()->SetString(m_model->m_strOrientationId);
+  const double proposed = GMP::IsNAN(m_model->m_dDefInstHgt)
+                              ? double(m_model->GetSurveyModel().GetSetup().GetInstrumentHeight())
+                              : m_model->m_dDefInstHgt;
+  GetCtrlAs<LineC>(CTRL_InstrumentHgt)
+      ->GetDistanceInputCtrl()
+      ->SetValue(m_model->m_fInstrumentHgt ? double(*m_model->m_fInstrumentHgt) : proposed);
+  if (m_bTrackAzimuth)
+    ShowDirection();
+  else
+    GetCtrlAs<LineC>(CTRL_Azimuth)->GetAzimuthInputCtrl()->SetValue(m_model->m_dAzimuth);
+}
+
+void SetupDlgC::UpdateData() {
+  StandardDialogC::UpdateData();
+  m_model->m_strStationId = GetCtrlAs<LineC>(CTRL_StationId)->GetStringInputCtrl()->GetString();
+  m_model->m_strOrientationId = GetCtrlAs<LineC>(CTRL_OrientationId)->GetStringInputCtrl()->GetString();
+  m_model->m_fInstrumentHgt = float(GetCtrlAs<LineC>(CTRL_InstrumentHgt)->GetDistanceInputCtrl()->GetValue());
+}
+
+void SetupDlgC::ShowStationCode() {
+  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  const auto station = TBLEx::FindStationPoint(m_model->m_strStationId);
+  ODM::DbCodeInstanceIteratorC codes;
+  if (station.IsValid()) station->GetCodeInstances().Select(codes);
+  if (codes.First()) return m_model->GetSurveyModel().SetCode(codes.GetCurrent()->GetCodeDescriptor());
+  if (m_model->m_eRunningMode != RM_External || !job) return;
+  ODM::DbCodeDescriptorIteratorC all;
+  ODM::DbCodeDescriptorExtentC(*job).Select(all);
+  for (bool more = all.First(); more; more = all.Next())
+    if (all.GetCurrent()->GetName() == EXTERNAL_CODE) return m_model->GetSurveyModel().SetCode(all.GetCurrent());
+}
+
+bool SetupDlgC::Validate() {
+  UpdateData();
+  const auto refuse = [this](CtrlT line) {
+    SetChildFocus(line);
+    return false;
+  };
+  if (m_model->m_strStationId.IsEmpty()) return refuse(CTRL_StationId);
+  if (!m_model->GetConfigModel().m_bMeasOrientation) return true;
+  if (m_model->m_strOrientationId.IsEmpty()) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 8004, HostText(4309));
+    return refuse(CTRL_OrientationId);
+  }
+  if (m_model->m_strOrientationId == m_model->m_strStationId) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 8003, Text(M_KNM_STATION_AND_BACKSIGH_IDENTICAL));
+    return refuse(CTRL_OrientationId);
+  }
+  return true;
+}
+
+void SetupDlgC::OnCtrlEvent(int event, int ctrlId) {
+  if (ctrlId == CTRL_StationId && event == GUI::CE_EditEnd) {
+    m_model->m_strStationId = GetCtrlAs<LineC>(CTRL_StationId)->GetStringInputCtrl()->GetString();
+    ShowStationCode();
+  }
+  if (ctrlId != CTRL_Azimuth) return;
+  const double azimuth = GetCtrlAs<LineC>(CTRL_Azimuth)->GetAzimuthInputCtrl()->GetValue();
+  if (event == GUI::CE_EditBegin) {
+    m_bTrackAzimuth = false;
+    m_dAzimuthAtFocus = azimuth;
+  } else if (event == GUI::CE_EditEnd) {
+    if (std::abs(azimuth - m_dAzimuthAtFocus) < 1e-9)
+      m_bTrackAzimuth = !m_model->m_bAzimuthForced;
+    else
+      ForceAzimuth(azimuth);
+  }
+}
+
+void SetupDlgC::ShowDirection() {
+  double hz = 0, v = 0;
+  if (!m_bTrackAzimuth || !TPI::Sensor()->GetAngles(hz, v)) return;
+  TPI::SensorC::ConvertToFace(1, hz, v);
+  GetCtrlAs<LineC>(CTRL_Azimuth)->GetAzimuthInputCtrl()->SetValue(hz);
+}
+
+void SetupDlgC::ForceAzimuth(double azimuth) {
+  m_model->m_bAzimuthForced = true;
+  m_model->m_dAzimuth = azimuth;
+  m_bTrackAzimuth = false;
+  GetCtrlAs<LineC>(CTRL_Azimuth)->GetAzimuthInputCtrl()->SetValue(azimuth);
+}
+
+// ---- controller
+
+SetupControllerC::SetupControllerC(GUI::ModelC* model) : m_model(dynamic_cast<FastSetupModelC*>(model)) {
+  if (!m_model) {
+    m_model = new FastSetupModelC;
+    ConfigControllerC(static_cast<GUI::ControllerC*>(this), &m_model->GetConfigModel());  // reads the stored settings
+  }
+  SetTextApplId(KNM_APP_ID);
+  QTN_ASSERT(SetModel(m_model.Get()));
+  SetSurveyModel(&m_model->GetSurveyModel());
+  SetDistMandatory(false);  // a direction is enough
+  AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
+  QTN_ASSERT(AddGuardController(CTL_GuardController, CreateMeasStartController(TBL::MSF_Null)));
+  SetFunctionKey(GUI::SHFK1, HostText(8673), this);
+}
+
+SetupDlgC* SetupControllerC::GetSetupDialog() const { return dynamic_cast<SetupDlgC*>(GetDialog(DLG_Setup)); }
+
+void SetupControllerC::OnControllerActivated() {
+  m_model->ReadDataExchange();
+  if (!GetDialog(DLG_Setup)) QTN_ASSERT(AddDialog(DLG_Setup, std::make_unique<SetupDlgC>(m_model.Get())));
+  QTN_ASSERT(SetActiveDialog(DLG_Setup));
+  ControllerC::OnControllerActivated();
+  ActivateMeasurement();
+}
+
+void SetupControllerC::OnControllerClosed(int result) {
+  DeactivateMeasurement(result);
+  ControllerC::OnControllerClosed(result);
+}
+
+bool SetupControllerC::ConfirmClose(bool esc) {
+  if (!esc || !IsMeasuring()) return true;
+  StopMeas();
+  return false;
+}
+
+void SetupControllerC::UpdateDisplay(TBL::SurveyStateT state) {
+  const bool orientation = m_model->GetConfigModel().m_bMeasOrientation;
+  const auto set = [this](int key, const StringC& text, bool offered) {
+    offered ? SetFunctionKey(key, text, this) : RemoveFunctionKey(key);
+  };
+  const unsigned distance = state == TBL::SS_Ready ? 5200 : state == TBL::SS_Tracking ? 5203 : 5077;
+  set(GUI::FK1, HostText(state == TBL::SS_Ready ? 5205 : 5203), state != TBL::SS_Tracking);
+  set(GUI::FK2, HostText(distance), state != TBL::SS_Ready || orientation);
+  set(GUI::FK4, Text(C_KNM_HZ_ZERO), state == TBL::SS_Ready && orientation);
+  RefreshFunctionKeys();
+}
+
+void SetupControllerC::OnF1Pressed() {
+  if (GetMeasState() != TBL::SS_Ready) return StopMeas();
+  if (!QTN_ASSERT(GetSetupDialog()) || !GetSetupDialog()->Validate() || !CheckBeforeMeas()) return;
+  FinishMeas();
+  m_bStoreRequested = TBLEx::MeasureForStation(*this);
+}
+
+void SetupControllerC::OnF2Pressed() {
+  if (GetMeasState() == TBL::SS_Ready)
+    StartDist();
+  else if (GetMeasState() == TBL::SS_Tracking)
+    StopMeas();
+  else
+    RestartAveraging();
+}
+
+void SetupControllerC::OnF4Pressed() { GetSetupDialog()->ForceAzimuth(0); }
+
+void SetupControllerC::OnSHF1Pressed() {
+  GetSetupDialog()->UpdateData();
+  if (!GetController(CTL_Config))
+    AddController(CTL_Config, std::make_unique<ConfigControllerC>(static_cast<GUI::ControllerC*>(this),
+                                                                  &m_model->GetConfigModel()));
+  QTN_ASSERT(SetActiveController(CTL_Config, true));
+}
+
+void SetupControllerC::OnActiveControllerClosed(int id, int result) {
+  ControllerC::OnActiveControllerClosed(id, result);
+  RemoveController(id);
+  if (id != CTL_Config || result != GUI::EC_KEY_CONT) return;
+  GetSetupDialog()->SetCtrlStates();
+  UpdateDisplay(GetMeasState());
+}
+
+void SetupControllerC::OnTargetPointMeasFinished(int result) {
+  MeasurementC::OnTargetPointMeasFinished(result);
+  if (std::exchange(m_bStoreRequested, false) && result == TBL::MR_Ok && StoreSetup(*m_model)) Close(GUI::EC_KEY_CONT);
+}
+
+namespace {
+const ABL::ControllerFactoryC<SetupControllerC, 2499> s_factory;
+}
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "KNM_Model.h"
+#include "gui/StandardDialog.h"
+#include "measure/TblMeasurement.h"
+
+namespace KNM {
+class SetupDlgC : public GUI::StandardDialogC {
+ public:
+  explicit SetupDlgC(FastSetupModelC*);
+  void RefreshControls() override;
+  void UpdateData() override;
+  bool Validate();  // false: something is missing, the user knows what
+  void SetCtrlStates();
+  void ForceAzimuth(double azimuth);
+
+ private:
+  void AddLines();
+  void OnCtrlEvent(int event, int ctrlId);
+  void ShowDirection();
+  void ShowStationCode();  // the one that the station has in the job
+  Ptr<FastSetupModelC> m_model;
+  bool m_bTrackAzimuth = true;  // the line follows the telescope
+  double m_dAzimuthAtFocus = 0;
+  OBS::ObserverC m_ctrlEvents, m_directions;
+};
+
+// Measures once and sets the station. Also made by other apps, as controller 2499.
+class SetupControllerC : public GUI::ControllerC, public TBL::MeasurementC {
+ public:
+  explicit SetupControllerC(GUI::ModelC*);  // null: a model of its own
+  void OnControllerActivated() override;
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnControllerClosed(int result) override;
+  bool ConfirmClose(bool esc) override;
+  void OnF1Pressed() override;
+  void OnF2Pressed() override;
+  void OnF4Pressed() override;
+  void OnSHF1Pressed() override;
+  void UpdateDisplay(TBL::SurveyStateT) override;
+  void OnTargetPointMeasFinished(int result) override;
+
+ private:
+  SetupDlgC* GetSetupDialog() const;
+  Ptr<FastSetupModelC> m_model;
+  bool m_bStoreRequested = false;
+};
+}

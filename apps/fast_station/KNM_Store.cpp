@@ -1,0 +1,96 @@
+#include "KNM_Store.h"
+
+#include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
+#include "base/Clock.h"
+#include "brannlib/survey/coding/ODMEx_Coding.h"
+#include "brannlib/survey/instrument/TBLEx_Station.h"
+#include "gui/Message.h"
+#include "job/Filters.h"
+
+namespace KNM {
+namespace {
+constexpr const wchar_t *RECORD_NAME = L"FastStatn", *NO_BACKSIGHT = L"unknown";
+constexpr int SETUP_RECORD = 10071, RECORD_KIND = 2;
+constexpr uint32_t APP = 15029;
+constexpr double SPACING = 1000, HEIGHT = 1000;
+
+class DbJobAccessor : public ODM::DbGenericResultAccessorC {  // what the job knows of this app
+ public:
+  const char* GetAccessorName() const override { return "FastSetup"; }
+  int GetStationCounter() const {
+    ODM::DbVariantC value;
+    return ReadValue("_StationCounter", value) ? int(value.GetLong()) : 0;
+  }
+  void SetStationCounter(int count) { StoreValue("_StationCounter", {ODM::DbVariantC::VT_Long, count}); }
+};
+
+ODM::DbTechnicalPointRefC CreateStationPoint(ODM::DbDatabaseC& job, const StringC& id) {
+  auto record = job.FindApplication(RECORD_NAME, APP);
+  if (record.IsNull()) record = job.Add(ODM::DbApplicationC(RECORD_NAME, RECORD_KIND, APP));
+  DbJobAccessor counter;
+  counter.AttachResults(record);
+  const int number = counter.GetStationCounter() + 1;
+  counter.SetStationCounter(number);
+
+  using PositionC = SDI::PositionC;
+  PositionC position;
+  position.GetCRS() = {SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric};
+  position.SetCoordinates({number * SPACING, number * SPACING, HEIGHT});
+  position.SetCoordinateClass(PositionC::CC_Reference);
+  position.SetCoordinateSubClass(PositionC::CSC_User);
+  position.SetCoordinateSourcePos(PositionC::CSRC_Entered);
+  position.SetCoordinateSourceHgt(PositionC::CSRC_Entered);
+  position.SetInstrumentGroup(PositionC::IG_TPS);
+  auto name = job.FindPoint(id);
+  if (name.IsNull()) {
+    name = job.Create<ODM::DbAbstractPointC>();
+    name->SetPointId(id);
+  }
+  const auto point = job.Create<ODM::DbTechnicalPointC>();
+  point->SetAbstractPoint(name);
+  point->SetPosition(position);
+  point->SetTime(BSS::ClockC::Instance().Now());
+  return point;
+}
+
+void WriteLog(const ConfigModelC& config, ODM::DbDatabaseC& job) {
+  ODM::DbApplicationTypeFilterC setups({SETUP_RECORD});
+  const ODM::DbApplicationFilterListC filters{&setups};
+  const ODM::DbApplicationSortCriterionC newestFirst(true, 2);
+  ODM::DbApplicationIteratorC it;
+  ODM::DbApplicationExtentC(job).Select(it, &filters, &newestFirst);
+  if (it.First()) QTN_ASSERT(ABL::AppLogWriterC::Write(config, &job, it.GetCurrent()));
+}
+}
+
+bool StoreSetup(FastSetupModelC& model) {
+  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  if (!QTN_ASSERT(job)) return false;
+  const bool orientation = model.GetConfigModel().m_bMeasOrientation;
+  const bool isExternal = model.m_eRunningMode == RM_External;
+  ABL::TransactionManagerC guard(job);
+  OBS::ObserverC onBox([&guard](int, int) { guard.Abort(); });  // nothing is open while a message waits
+  onBox.Attach(GUI::MessageRaisedSubject());
+  try {
+    guard.Begin();
+    TBLEx::StationT station{.Station = TBLEx::FindStationPoint(model.m_strStationId),
+                            .InstrumentHeight = model.m_fInstrumentHgt.value_or(0)};
+    if (!station.Station.IsValid()) station.Station = CreateStationPoint(*job, model.m_strStationId);
+    QTN_ASSERT(ODMEx::Coding::StoreCodeAndAttibute(station.Station, model.GetSurveyModel().GetCode(),
+                                                   isExternal ? &model.GetSurveyModel() : nullptr));
+    if (orientation) station.BacksightId = model.m_strOrientationId;
+    if (model.m_bAzimuthForced) station.Azimuth = model.m_dAzimuth;
+    const auto before = TBLEx::FindStationPoint(NO_BACKSIGHT);
+    if (!TBLEx::SetStationFromMeasurement(station)) return false;
+    auto backsight = TBLEx::FindStationPoint(NO_BACKSIGHT);
+    if (!orientation && backsight.IsValid() && !(backsight == before)) backsight.Delete();
+    guard.Commit();
+  } catch (const ODM::DbErrorC& error) {
+    guard.HandleError(error);
+    return false;
+  }
+  WriteLog(model.GetConfigModel(), *job);
+  return true;
+}
+}

@@ -1,0 +1,9 @@
+#pragma once
+#include "KNM_Model.h"
+
+namespace KNM {
+// Sets the station from the last measurement. Station point, its code, the job's counter of new stations and the setup
+// are in the job together or not at all. A station that the job does not know gets provisional coordinates, apart from
+// every other one. False: the user knows why.
+bool StoreSetup(FastSetupModelC&);
+}

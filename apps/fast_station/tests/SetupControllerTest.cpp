@@ -1,0 +1,41 @@
+#include <gtest/gtest.h>
+
+#include "app/AblTest.h"
+#include "app/Registry.h"
+#include "job/Measurement.h"
+#include "job/Points.h"
+#include "measure/Sim.h"
+
+namespace {
+// Another app opens the setup by its number and hands its values over.
+TEST(FastStation, ServesOtherApps) {
+  GUI::ScriptC s;
+  SIM::ScriptSimC sim{s};
+  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("quick");
+  for (const char* word : {"noise off", "speed 0", "station 1000 2000 50 h=1.600", "prism P1 1010 2010 51.6", "aim P1"})
+    sim(word);
+  auto setup = ABL::ControllerFactoryContainerC::Instance()->Create(2499);
+  ASSERT_TRUE(setup);
+  auto* values = dynamic_cast<ABL::DataExchangeC*>(setup->GetModel());
+  ASSERT_TRUE(values);
+  values->Set("dDefInstHgt", 1.75);
+  values->Set("eRunningMode", 1);
+  values->Set("strPointCodeName", L"Kind of station");
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  ASSERT_TRUE(app->SetController(std::move(setup)));
+  s.Start(std::move(app), 20000);
+  EXPECT_NE(s.Dump().find("Kind of station"), std::string::npos);
+  s.Do("type 1 \"S1\"");
+  s.Do("type 3 \"B1\"");
+  s.F(1);
+  s.Finish();
+  const auto station = job->FindTechnicalPoint(L"S1", 255);
+  ASSERT_TRUE(station.IsValid());
+  EXPECT_EQ(station->GetPosition().GetOrd1(), 1000);
+  ODM::DbTPSInstrumentSetupIteratorC setups;
+  ODM::DbTPSInstrumentSetupExtentC(*job).Select(setups);
+  ASSERT_TRUE(setups.Last());
+  EXPECT_FLOAT_EQ(setups.GetCurrent()->GetSetupData().GetInstrumentHeight(), 1.75f);
+  EXPECT_TRUE(setups.GetCurrent()->GetStationPoint() == station);
+}
+}
