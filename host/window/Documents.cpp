@@ -47,6 +47,7 @@ bool IsSame(const ValueT& a, const ValueT& b) {
 
 struct DocumentsC::DocumentT {
   QQuickWidget widget;
+  StringC url;
   std::vector<std::unique_ptr<QTimer>> changes;  // one a property: wakes when the document has changed it
   std::map<int, ValueT> values;                  // as the control had them last
   explicit DocumentT(QWidget* parent) : widget(parent) {}
@@ -58,6 +59,7 @@ DocumentsC::DocumentsC(ScreenViewC& view) : m_view(view) {
 DocumentsC::~DocumentsC() = default;
 
 void DocumentsC::Load(DocumentT& document, GUI::DeclarativeCtrlC& ctrl) {
+  document.url = ctrl.GetUrl();
   document.widget.setResizeMode(QQuickWidget::SizeRootObjectToView);
   document.widget.setFocusPolicy(Qt::NoFocus);
   document.widget.setSource(QUrl::fromLocalFile(ToQt(ctrl.GetUrl())));
@@ -72,9 +74,10 @@ void DocumentsC::Load(DocumentT& document, GUI::DeclarativeCtrlC& ctrl) {
     QObject::connect(root, property.notifySignal(), timer.get(),
                      timer->metaObject()->method(timer->metaObject()->indexOfMethod("start()")));
     QObject::connect(timer.get(), &QTimer::timeout, [this, &ctrl, index, root, property] {
-      const ValueT value = FromVariant(property.read(root), ctrl.GetProperty(index));
-      m_view.AddInput([&ctrl, index, value] {
-        return IsShown(&ctrl) && !IsSame(ctrl.GetProperty(index), value) && ctrl.ChangeByDocument(index, value);
+      m_view.AddInput([&ctrl, index, changed = property.read(root)] {
+        if (!IsShown(&ctrl)) return false;
+        const ValueT value = FromVariant(changed, ctrl.GetProperty(index));
+        return !IsSame(ctrl.GetProperty(index), value) && ctrl.ChangeByDocument(index, value);
       });
     });
     document.changes.push_back(std::move(timer));
@@ -87,7 +90,7 @@ void DocumentsC::Show(const std::vector<LayoutC::DocumentT>& shown, const QRect&
   });
   for (const auto& [ctrl, rect] : shown) {
     auto& document = m_documents[ctrl];
-    if (!document) {
+    if (!document || document->url != ctrl->GetUrl()) {
       document = std::make_unique<DocumentT>(&m_view);
       Load(*document, *ctrl);
     }

@@ -21,8 +21,8 @@ using InputT = std::function<bool()>;  // what the user did: run as input of the
 // What the window alone knows of a page. Nothing of it is kept when the page changes.
 struct ViewStateT {
   const GUI::BaseDialogC* page = nullptr;
-  int scroll = 0, marked = -1;           // marked: the menu entry scrolled into sight last
-  const GUI::CtrlC* openList = nullptr;  // a line whose choices are shown
+  int scroll = 0, marked = -1;     // marked: the menu entry scrolled into sight last
+  GUI::CtrlC* openList = nullptr;  // a line whose choices are shown
   bool keypad = false, capitals = false;
   const GUI::CtrlC* focused = nullptr;  // scrolled into sight when it changes
 };
@@ -115,6 +115,6 @@ class LayoutC {
 };
 
 // Input for a control of the page in front; nothing when it is gone by then.
-InputT Act(const GUI::CtrlC*, GUI::ActionT);
+InputT Act(GUI::CtrlC*, GUI::ActionT);
 bool IsShown(const GUI::CtrlC*);
 }

@@ -64,8 +64,8 @@ bool IsShown(const GUI::CtrlC* ctrl) {
   return dialog && Contains(*dialog, ctrl);
 }
 
-InputT Act(const GUI::CtrlC* ctrl, ActT action) {
-  return [ctrl, action] { return IsShown(ctrl) && const_cast<GUI::CtrlC*>(ctrl)->Perform(action); };
+InputT Act(GUI::CtrlC* ctrl, ActT action) {
+  return [ctrl, action] { return IsShown(ctrl) && ctrl->Perform(action); };
 }
 
 // ---- where everything stands

@@ -134,7 +134,14 @@ void ScreenViewC::mouseReleaseEvent(QMouseEvent* event) { Release(ToScreen(event
 
 void ScreenViewC::Press(QPoint at) {
   const PartT* part = GetLayout().Find(at);
-  m_press = {at, at, part ? part->ctrl : nullptr, part ? part->rect : QRect(), false, true};
+  GUI::CtrlC* ctrl = part ? part->ctrl : nullptr;
+  m_press = {.at = at,
+             .last = at,
+             .ctrl = ctrl,
+             .rect = part ? part->rect : QRect(),
+             .isMap = dynamic_cast<GUI::GeospatialViewCtrlC*>(ctrl) != nullptr,
+             .isList = dynamic_cast<GUI::ListCtrlBaseC*>(ctrl) != nullptr,
+             .isDown = true};
   if (m_longPress) killTimer(m_longPress);
   m_longPress = startTimer(c_longPressMs);
 }
@@ -147,9 +154,9 @@ void ScreenViewC::Move(QPoint at) {
 
 void ScreenViewC::Drag(QPoint to) {
   const QPoint by = to - m_press.last;
-  if (dynamic_cast<GUI::GeospatialViewCtrlC*>(m_press.ctrl)) {
+  if (m_press.isMap) {
     AddInput(Act(m_press.ctrl, {.kind = ActT::Pan, .x = by.x(), .y = by.y()}));
-  } else if (dynamic_cast<GUI::ListCtrlBaseC*>(m_press.ctrl)) {
+  } else if (m_press.isList) {
     const int rows = by.y() / c_listRow;
     if (rows == 0) return;
     AddInput(Act(m_press.ctrl, {.kind = ActT::Step, .number = -rows}));
@@ -177,7 +184,7 @@ void ScreenViewC::Release(QPoint at) {
 void ScreenViewC::timerEvent(QTimerEvent* event) {
   if (event->timerId() != m_longPress) return;
   killTimer(std::exchange(m_longPress, 0));
-  if (!m_press.isDown || m_press.moved || !dynamic_cast<GUI::GeospatialViewCtrlC*>(m_press.ctrl)) return;
+  if (!m_press.isDown || m_press.moved || !m_press.isMap) return;
   m_press.isDown = false;
   const QPoint place = m_press.at - m_press.rect.topLeft();
   AddInput(Act(m_press.ctrl, {.kind = ActT::LongTap, .x = place.x(), .y = place.y()}));

@@ -57,9 +57,9 @@ class ScreenViewC : public QWidget {
   std::unique_ptr<DocumentsC> m_documents;
   struct PressT {
     QPoint at, last;
-    GUI::CtrlC* ctrl = nullptr;
+    GUI::CtrlC* ctrl = nullptr;  // may be gone by the next event: only Act may touch it
     QRect rect;
-    bool moved = false, isDown = false;
+    bool isMap = false, isList = false, moved = false, isDown = false;
   } m_press;
   struct PinchT {
     QPoint middle;

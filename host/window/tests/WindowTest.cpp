@@ -246,7 +246,12 @@ TEST_F(WindowTest, FailingAppShowsAMessageAndTheOthersGoOn) {
           shown = GUI::Screen().message->text;
           screen.AddInput([] { return GUI::InputC::Back(); });
         }},
-       {[&] { return !hasBox(); }, [&] { running = GUI::AppMgntC::Instance()->GetCount(20001, 20002); }}});
+       {[&] { return !hasBox(); },
+        [&] {
+          running = GUI::AppMgntC::Instance()->GetCount(20001, 20002);
+          screen.AddInput([] { return GUI::InputC::FunctionKey(GUI::FK1); });
+        }},
+       {hasBox, [] {}}});  // the window is closed while the box waits
   EXPECT_EQ(shown, StringC(L"the disk is gone"));
   EXPECT_EQ(running, 2);
 }
