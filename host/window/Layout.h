@@ -24,6 +24,7 @@ struct ViewStateT {
   int scroll = 0, marked = -1;     // marked: the menu entry scrolled into sight last
   GUI::CtrlC* openList = nullptr;  // a line whose choices are shown
   bool keypad = false, capitals = false;
+  int row = 0;                          // of the list: where its current row stands on the screen
   const GUI::CtrlC* focused = nullptr;  // scrolled into sight when it changes
 };
 
@@ -46,6 +47,10 @@ class LayoutC {
   QRect GetContent() const { return m_content; }
   GUI::CtrlC* GetFocused() const { return m_focused; }
   InputT GetOpener() const { return m_opener; }  // opens the list of the line that has the focus; may be empty
+  InputT GetPager(int pages) const { return m_pager ? m_pager(pages) : InputT(); }  // of the list that has the focus
+  void StepMark(int rows) const {  // the mark of that list moves, not the rows beneath it
+    if (m_stepper) m_stepper(rows);
+  }
   InputT GetCloser() const { return m_closer; }  // closes what lies over the page; may be empty
   bool IsCancelKey(QPoint) const;
   std::vector<GUI::CtrlC*> GetReachable() const;  // in the order of Tab
@@ -109,6 +114,8 @@ class LayoutC {
   GUI::CtrlC* m_focused = nullptr;
   GUI::CtrlInfoT m_focusedInfo;
   InputT m_opener, m_closer;
+  std::function<InputT(int)> m_pager;
+  std::function<void(int)> m_stepper;
   GSV::GeospatialViewCtrlC* m_map = nullptr;
   int m_keysTop = 0, m_lineHeight = 0, m_growHeight = 0;
   bool m_inPage = false;

@@ -423,8 +423,9 @@ void LayoutC::PlaceList(const BlockT& block) {
   const QRect rect = block.rect;
   const int count = std::max(0, int(info.rows.size()) - 1), cols = info.rows.empty() ? 0 : int(info.rows[0].size());
   const int fits = std::max(1, (rect.height() - c_headHeight) / c_rowHeight);
-  const bool more = count > fits || count >= 12;  // the host shows twelve rows at a time
-  const int first = std::min(std::max(info.current, 0) / fits * fits, std::max(0, count - 1));
+  const bool more = count > fits;
+  const int first = std::clamp(info.current - m_state.row, 0, std::max(0, count - fits));
+  m_state.row = std::clamp(info.current - first, 0, fits - 1);
   const int width = rect.width() - (more ? 52 : 0),
             lead = (info.marks.empty() ? 0 : 40) + (info.icons.empty() ? 0 : 36);
   std::vector<int> widths(size_t(cols), 40);
@@ -450,6 +451,10 @@ void LayoutC::PlaceList(const BlockT& block) {
     p.drawRect(rect.adjusted(1, 1, -1, -1));
   });
   m_parts.back().ctrl = block.ctrl;
+  if (info.focused) {
+    m_pager = [ctrl = block.ctrl, fits](int pages) { return Act(ctrl, {.kind = ActT::Step, .number = pages * fits}); };
+    m_stepper = [&state = m_state, fits](int rows) { state.row = std::clamp(state.row + rows, 0, fits - 1); };
+  }
   for (int i = first; i < std::min(first + fits, count); ++i) {
     const QRect line(rect.left() + 2, rect.top() + c_headHeight + (i - first) * c_rowHeight, width - 4, c_rowHeight);
     const bool current = i == info.current;
@@ -471,7 +476,11 @@ void LayoutC::PlaceList(const BlockT& block) {
           p.setPen(Pale);
           p.drawLine(line.bottomLeft(), line.bottomRight());
         },
-        Act(block.ctrl, {.kind = current ? ActT::Confirm : ActT::MoveTo, .number = i}));
+        [&state = m_state, row = i - first,
+         act = Act(block.ctrl, {.kind = current ? ActT::Confirm : ActT::MoveTo, .number = i})] {
+          state.row = row;  // it stays beneath the finger
+          return act();
+        });
     m_parts.back().ctrl = block.ctrl;
     if (!info.marks.empty())
       Add(

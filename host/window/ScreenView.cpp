@@ -297,11 +297,14 @@ void ScreenViewC::keyPressEvent(QKeyEvent* event) {
     AddInput([step = key == Qt::Key_Tab || key == Qt::Key_PageDown ? 1 : -1] { return StepTab(step); });
   } else if (PressInChoices(key) || PressInMenu(key)) {
     return;
+  } else if ((key == Qt::Key_PageDown || key == Qt::Key_PageUp) && GetLayout().GetPager(1)) {
+    AddInput(GetLayout().GetPager(key == Qt::Key_PageDown ? 1 : -1));
   } else if (key == Qt::Key_Tab || key == Qt::Key_Backtab) {
     MoveFocus(key == Qt::Key_Tab ? 1 : -1);
   } else if (key == Qt::Key_Down && event->modifiers() & Qt::AltModifier) {
     AddInput(GetLayout().GetOpener());
   } else {
+    if (key == Qt::Key_Down || key == Qt::Key_Up) GetLayout().StepMark(key == Qt::Key_Down ? 1 : -1);
     const QString text = event->text();
     const bool typed = !control && !text.isEmpty() && text[0].isPrint();
     AddInput(Times(1, typed ? int(text.toUcs4()[0]) : key));

@@ -233,18 +233,17 @@ void ListDynCtrlC::Draw() {
   Touch();
   if (!m_iterator || m_iterator->IsEmpty()) return;
   if (!m_iterator->IsNoneSelected()) m_unique = m_iterator->GetUniqueStr();
-  int below = 0, above = 0;  // steps from the current row to the last one shown, and from there to the first
+  int below = 0, above = 0;  // steps from the current row to the last one in sight, and from there to the first
   while (below < PAGE / 2 && m_iterator->Advance()) ++below;
   while (above < PAGE - 1 && m_iterator->StepBack()) ++above;
-  for (int i = 0; i <= above; ++i) {
+  do {
     ListRowC row(*this);
     if (!FillRow(m_iterator, &row)) row.m_cells.assign(row.m_cells.size(), StringC());
     RowT& drawn = m_rows.emplace_back(RowT{std::move(row.m_cells), {}, false});
     if (HasIcons()) m_iterator->GetElementImage(drawn.icon);
     if (IsCheckable()) drawn.marked = m_iterator->IsChecked();
-    if (i < above) m_iterator->Advance();
-  }
-  for (int i = 0; i < below; ++i) m_iterator->StepBack();
+  } while (m_rows.size() < PAGE && m_iterator->Advance());
+  for (int i = int(m_rows.size()) - 1; i > above - below; --i) m_iterator->StepBack();
   m_position = above - below;
 }
 

@@ -13,9 +13,11 @@
 #include "gui/AppMgnt.h"
 #include "gui/ComboLine.h"
 #include "gui/Declarative.h"
+#include "gui/ListCtrls.h"
 #include "gui/Progress.h"
 #include "gui/StandardDialog.h"
 #include "gui/TabbedDialog.h"
+#include "gui/TableDialog.h"
 #include "job/Database.h"
 #include "job/Filters.h"
 #include "map/MapCtrl.h"
@@ -392,6 +394,43 @@ TEST_F(WindowTest, MapIsDraggedZoomedAndTapped) {
   person.Send(QEvent::MouseButtonRelease, {300, 200});
   person.Tap("Here");
   EXPECT_EQ(runs, 1);
+}
+
+TEST_F(WindowTest, RowStaysBeneathTheFinger) {
+  PersonC person;
+  auto page = std::make_unique<GUI::TableDialogC>();
+  auto* list = page->SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
+  list->AddCol(L"Point", 1);
+  list->AddColSelection(1);
+  for (int row = 0; row < 40; ++row) {
+    list->AddRow(row);
+    list->SetCellText(1, row, StringC(L"P" + std::to_wstring(row)));
+  }
+  int confirmed = -1;
+  OBS::ObserverC onList([&](int event, int) {
+    if (event == GUI::CE_RowConfirmed) confirmed = list->GetSelectedId();
+  });
+  onList.Attach(list->GetSubject());
+  auto controller = std::make_unique<GUI::ControllerC>();
+  controller->AddDialog(1, std::move(page), true);
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  app->SetController(std::move(controller));
+  person.s.Start(std::move(app), 20001);
+  person.view.Refresh();
+  list->SetSelectedId(20);
+  person.view.Refresh();
+  for (const int height : {240, 110, 440}) {  // a middle row, the first and the last one on the screen
+    person.Tap(QPoint(200, height));
+    const int chosen = list->GetSelectedId();
+    EXPECT_EQ(confirmed, -1);
+    person.Tap(QPoint(200, height));
+    EXPECT_EQ(confirmed, chosen);
+    confirmed = -1;
+  }
+  const int before = list->GetSelectedId();
+  person.Press(Qt::Key_PageDown);
+  EXPECT_GT(list->GetSelectedId(), before + 5);
+  EXPECT_LT(list->GetSelectedId(), before + 12);  // nothing is skipped unseen
 }
 
 TEST_F(WindowTest, DocumentOfAnAppIsDrawnAndAnswers) {

@@ -20,7 +20,7 @@ class ListCtrlBaseC : public CtrlC {
   virtual bool IsListEmpty() const = 0;
   void Describe(CtrlInfoT&) const override;
  protected:
-  static constexpr int PAGE = 12;             // rows on screen
+  static constexpr int PAGE = 20;             // rows to choose from on a screen: about ten on either side of the current one
   friend class ListRowC;
   int GetColIndex(int colId) const;           // position among all columns, -1 when unknown
   std::vector<int> GetShownCols() const;      // their positions
