@@ -267,6 +267,17 @@ const AngleUnitT& AngleUnit() {
   return UNITS[ConfigC::Instance()->GetAngleUnit()];
 }
 
+// `units`: of the last decimal of a second.
+std::wstring Sexagesimal(double sign, std::uint64_t units, int places) {
+  const std::uint64_t minute = 60 * TENS[Clamp(places)];
+  return Signed(sign, units,
+                std::to_wstring(units / minute / 60) + L'°' + Digits(units / minute % 60, 0, 2) + L'\'' +
+                    Digits(units % minute, places, 2) + L'"');
+}
+std::wstring Geographic(double rad, int places) {
+  return Sexagesimal(rad, Units(std::fabs(rad) * 180 / ZETA::PI * 3600, places), places);
+}
+
 // With `circle` the angle is brought into [0, one circle), after rounding too.
 std::wstring Angle(double rad, int decimals, bool circle) {
   const AngleUnitT& unit = AngleUnit();
@@ -279,11 +290,7 @@ std::wstring Angle(double rad, int decimals, bool circle) {
   const std::uint64_t full = unit.circle * TENS[Clamp(places)] * (unit.sexagesimal ? 3600 : 1);
   std::uint64_t units = Units(unit.sexagesimal ? value * 3600 : value, places);
   if (circle) units %= full;
-  if (!unit.sexagesimal) return Signed(rad, units, Digits(units, places));
-  const std::uint64_t minute = 60 * TENS[Clamp(places)];
-  return Signed(rad, units,
-                std::to_wstring(units / minute / 60) + L'°' + Digits(units / minute % 60, 0, 2) + L'\'' +
-                    Digits(units % minute, places, 2) + L'"');
+  return unit.sexagesimal ? Sexagesimal(rad, units, places) : Signed(rad, units, Digits(units, places));
 }
 
 // 123°04'05", 123° 4', or packed: 123.0405
@@ -524,6 +531,11 @@ std::wstring Text(double v, const FormatT& f) {
       return Chainage(v, DistanceDecimals(f.decimals));
     case LineT::IC_Angle:
       return Angle(v, AngleDecimals(f.decimals), false);
+    case LineT::IC_Latitude:
+    case LineT::IC_Longitude:
+      return Geographic(v, decimals(5));
+    case LineT::IC_Ppm:
+      return Fixed(v * 1e6, decimals(4));
     case LineT::IC_Azimuth:
     case LineT::IC_AngleHz:
       return Direction(v, AngleDecimals(f.decimals));
@@ -572,6 +584,11 @@ bool Parse(const std::wstring& text, const FormatT& f, double& v) {
       return ParseChainage(text, v);
     case LineT::IC_Angle:
       return ParseAngle(text, v);
+    case LineT::IC_Latitude:
+    case LineT::IC_Longitude:
+      return ParseSexagesimal(text, v) && (v *= ZETA::PI / 180, true);
+    case LineT::IC_Ppm:
+      return ParseNumber(text, v) && (v *= 1e-6, true);
     case LineT::IC_Azimuth:
     case LineT::IC_AngleHz:
       return ParseDirection(text, v);
@@ -622,6 +639,8 @@ std::wstring Unit(const FormatT& f) {
       return AngleUnit().text;
     case LineT::IC_Temperature:
       return ConfigC::Instance()->GetTemperatureUnit() == 1 ? L"°F" : L"°C";
+    case LineT::IC_Ppm:
+      return L"ppm";
     case LineT::IC_Slope:
       return f.ratio ? L"" : L"%";
     case LineT::IC_GradeCross:

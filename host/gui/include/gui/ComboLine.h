@@ -18,9 +18,11 @@ class ComboLineCtrlC : public BaseCtrlC, public InputValidationC {
     IC_Distance = 9,                         // metres; user's length unit and decimals
     IC_Chainage = 10,                        // metres; as length, user's chainage form
     IC_Angle = 11,                           // radians; user's angle unit, sign kept
+    IC_Latitude = 12, IC_Longitude = 13,     // radians; degrees, minutes and seconds whatever the user's unit, south and west negative
     IC_Azimuth = 14, IC_AngleHz = 15,        // radians; brought into one circle, user's direction format
     IC_AngleVt = 16,                         // radians, zenith angle; user's vertical format
     IC_Temperature = 18,                     // degrees Celsius; user's temperature unit (ShotSheet's sun shot)
+    IC_Ppm = 21,                             // fraction; parts per million
     IC_Slider = 22,                          // position
     IC_ComboBox = 24,                        // fixed entries
     IC_ComboBoxDyn = 25,                     // iterator

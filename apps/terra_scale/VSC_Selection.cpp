@@ -1,0 +1,112 @@
+#include "VSC_Selection.h"
+
+#include "VSC_GroundSystem.h"
+#include "VSC_Texts.h"
+#include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
+#include "app/Registry.h"
+#include "base/Cpi.h"
+#include "gui/Message.h"
+#include "job/CoordSystem.h"
+
+namespace VSC {
+namespace {
+using enum GUI::MessageDialogC::MessageBoxResultT;
+constexpr int DLG_Selection = 1, L_System = 1, LINE_CoordSystem = 70, GEOID_File = 2;
+enum MessageT { MSG_NoProjection = 9000, MSG_Part, MSG_GeoidKind, MSG_GeoidFile, MSG_Geoid, MSG_GeoidHeight };
+
+template <class... A>
+bool Ask(int number, TextT question, const A&... arguments) {
+  return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, number, VSC_APP_ID, question, MBR_Yes | MBR_No, -1,
+                          arguments...) == MBR_Yes;
+}
+StringC GetChosenName(const GUI::BaseDialogC* dialog) {
+  auto* line = dynamic_cast<const GUI::StandardDialogC*>(dialog)->GetCtrlAs<GUI::ComboLineCtrlC>(L_System);
+  auto* box = line->GetComboBoxDynInputCtrl();
+  return !box || box->IsNoneSelected() ? StringC() : box->GetSelectedStr();
+}
+}
+
+std::filesystem::path FindGeoidFile(const std::filesystem::path& name) {
+  if (name.filename() != name || name.empty()) return {};  // a plain name, not a way out of the folders
+  for (const int folder : {7, 8, 1, 5, 0}) {
+    StringC path;
+    if (!CPI::SensorC::GetInstance()->GetPath(ABL::AppSystemInfoC::eLocalMemory, folder, path)) continue;
+    std::error_code error;
+    if (const auto file = path.ToPath() / name; std::filesystem::is_regular_file(file, error)) return file;
+  }
+  return {};
+}
+
+CoordSystemSelectionControllerC::CoordSystemSelectionControllerC(TerraScaleModelC* model) : m_model(model) {
+  SetTitle(Text(TXT_Selection));
+  auto dialog = std::make_unique<GUI::StandardDialogC>();
+  dialog->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(TXT_SelectionHelp));
+  auto* line = dialog->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(LINE_CoordSystem));
+  line->SetId(L_System);
+  const StringC last = model->GetText(TerraScaleModelC::MI_COORD_SYSTEM);
+  const StringC ofJob = ABL::AppSystemInfoC::Instance()->GetCoordSystemName();
+  auto* systems = line->GetComboBoxDynInputCtrl();
+  if (QTN_ASSERT(systems) && (last.IsEmpty() || !systems->SetSelectedStr(last)) && !ofJob.IsEmpty())
+    systems->SetSelectedStr(ofJob);
+  AddDialog(DLG_Selection, std::move(dialog));
+  SetFunctionKey(GUI::FK1, HostText(4977), this);
+}
+void CoordSystemSelectionControllerC::OnControllerActivated() {
+  SetActiveDialog(DLG_Selection);
+  ControllerC::OnControllerActivated();
+}
+
+void CoordSystemSelectionControllerC::OnF1Pressed() {
+  const StringC name = GetChosenName(GetDialog(DLG_Selection));
+  if (name.IsEmpty()) return;
+  try {
+    if (!Load(name)) return;
+  } catch (const ODM::DbErrorC& error) {
+    GUI::ShowHostMessage(9997, 0, error.GetText());
+    return;
+  }
+  m_model->SetItemVal(TerraScaleModelC::MI_COORD_SYSTEM, name);
+  Close(GUI::EC_KEY_CONT);
+}
+
+bool CoordSystemSelectionControllerC::Load(const StringC& name) {
+  ODM::DbDatabaseC* store = ABL::AppSystemInfoC::Instance()->GetCoordSystemStore();
+  if (!QTN_ASSERT(store)) return false;
+  const auto set = FindSystem(*store, name);
+  if (!QTN_ASSERT(!set.IsNull())) return false;
+  CVT::CoordSystemDefC system = set->GetDefinition();
+
+  if (!system.projection) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoProjection, Text(TXT_NoProjection));
+    return false;
+  }
+  for (const auto& part : {system.projected ? std::optional(system.projected->name) : std::nullopt,
+                           system.local ? std::optional(system.local->name) : std::nullopt,
+                           system.gridShift ? std::optional(system.gridShift->name) : std::nullopt})
+    if (part && !Ask(MSG_Part, TXT_PartNotCarried, StringC(*part))) return false;
+  system.projected.reset();
+  system.local.reset();
+  system.gridShift.reset();
+  system.kind = CVT::CoordSystemDefC::CST_Classic;
+  m_model->heightOffsetAllowed = true;
+  system.geoid.reset();
+  m_model->system = system;
+  const auto geoid = set->GetGeoidModel();
+  return geoid.IsNull() || TakeGeoid(*geoid);
+}
+
+bool CoordSystemSelectionControllerC::TakeGeoid(const ODM::DbGeoidModelC& geoid) {
+  if (geoid.GetGeoidKind() != GEOID_File) return Ask(MSG_GeoidKind, TXT_GeoidNotUsable, geoid.GetName());
+  const auto file = FindGeoidFile(geoid.GetFileName().ToPath().filename());
+  if (file.empty()) return Ask(MSG_GeoidFile, TXT_GeoidFileMissing, geoid.GetFileName(), geoid.GetName());
+  if (!Ask(MSG_Geoid, TXT_TakeGeoid, geoid.GetName())) return true;
+  if (geoid.GetHeightStatus() == 0) {
+    if (!Ask(MSG_GeoidHeight, TXT_GeoidOtherHeight, geoid.GetName())) return false;
+    m_model->heightOffsetAllowed = false;
+  }
+  m_model->system.geoid = geoid.GetDefinition();
+  m_model->system.geoid->file = file;
+  return true;
+}
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include "VSC_Model.h"
+
+namespace VSC {
+class CoordSystemSelectionControllerC : public GUI::ControllerC {  // the grid system that the ground system is made from
+ public:
+  explicit CoordSystemSelectionControllerC(TerraScaleModelC*);
+  void OnControllerActivated() override;
+  void OnF1Pressed() override;
+
+ private:
+  bool Load(const StringC& name);  // false: the user has stopped, or cannot go on with it
+  bool TakeGeoid(const ODM::DbGeoidModelC&);
+  Ptr<TerraScaleModelC> m_model;
+};
+// "": the file lies in none of the folders where geoids are looked for.
+std::filesystem::path FindGeoidFile(const std::filesystem::path& name);
+}
