@@ -1,0 +1,222 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "app/Registry.h"
+#include "base/Cpi.h"
+#include "brannlib/files/IO_Files.h"
+#include "brannlib/pages/GUIEx_Containers.h"
+#include "brannlib/pages/GUIEx_Lines.h"
+#include "brannlib/pages/GUIEx_Menus.h"
+#include "brannlib/pickers/GUIEx_FileCombo.h"
+#include "gui/AppMgnt.h"
+#include "gui/Script.h"
+#include "gui/TabbedController.h"
+#include "gui/TabbedDialog.h"
+
+using namespace GUIEx;
+using GUI::ComboLineCtrlC;
+
+namespace {
+struct Screens : testing::Test {
+  GUI::ScriptC script;
+  template <class DialogT>
+  void Show(std::unique_ptr<DialogT> dialog) {
+    auto app = std::make_unique<GUI::SingleControllerAppC>();
+    auto controller = std::make_unique<GUI::ControllerC>();
+    controller->AddDialog(1, std::move(dialog), true);
+    app->SetController(std::move(controller));
+    script.Start(std::move(app));
+  }
+  StringC Data(unsigned device = CPI::deviceLocalMemory) const { return IO::Utils::GetFolderPath(device, IO::F_Data); }
+  void Put(const char* name, const char* text, unsigned device = CPI::deviceLocalMemory) const {
+    std::ofstream(Data(device).ToPath() / name) << text;
+  }
+};
+
+template <class T = ComboLineCtrlC>
+std::unique_ptr<T> WithId(std::unique_ptr<T> ctrl, int id) {
+  ctrl->SetId(id);
+  return ctrl;
+}
+std::unique_ptr<ComboLineCtrlC> Line(int id) {
+  return WithId(std::make_unique<ComboLineCtrlC>(ComboLineCtrlC::IC_Int), id);
+}
+}
+
+TEST_F(Screens, ChildrenFollowTheirContainers) {
+  auto page = std::make_unique<GUI::StandardDialogC>();
+  auto* box = page->KeepCtrl(WithId(std::make_unique<CheckBoxContainerCtrl>(), 1));
+  auto* choice = box->AddChild(WithId(std::make_unique<ComboBoxContainerCtrl>(), 2));
+  for (const int id : {7, 8}) choice->GetComboBoxInputCtrl()->AddItem(StringC(std::to_wstring(id)), id);
+  auto* seven = choice->AddChoiceControl(Line(3), 7);
+  auto* eight = choice->AddChoiceControl(Line(4), 8);
+  ASSERT_TRUE(box->AddToDialog(page.get(), true));
+  EXPECT_FALSE(box->AddToDialog(page.get()) || box->AddChild(Line(9)));
+  EXPECT_EQ(QTN::AssertLogC::Entries().size(), 2u);
+  QTN::AssertLogC::Clear();
+  Show(std::move(page));
+  const auto shown = [&] {
+    return std::string(choice->IsHidden() ? "" : "c") + (seven->IsHidden() ? "" : "7") + (eight->IsHidden() ? "" : "8");
+  };
+  EXPECT_EQ(shown(), "");
+  script.Do("tick 1");
+  EXPECT_EQ(shown(), "c7");
+  script.Do("choose 2 \"8\"");
+  EXPECT_EQ(shown(), "c8");
+  EXPECT_TRUE(eight->HasFocus());
+  script.Invoke([&] { choice->GetComboBoxInputCtrl()->SetSelectedId(7); });
+  EXPECT_EQ(shown(), "c7");
+  script.Invoke([&] { box->SetHidden(true); });
+  EXPECT_EQ(shown(), "");
+}
+
+TEST_F(Screens, MenusTellWhatWasChosen) {
+  std::vector<std::pair<int, int>> events;
+  OBS::ObserverC observer([&](int event, int value) { events.emplace_back(event, value); });
+  for (const int expected : {1, 2}) {  // the second time the choice is remembered
+    auto menu = std::make_unique<RadioButtonMenuDialog>(true);
+    menu->AddItem(L"Off", 9), menu->AddItem(L"One", 1), menu->AddItem(L"Two", 2);
+    menu->EnableItem(9, false);
+    menu->RememberChoice(15000, 3);
+    observer.Attach(menu->GetSubject());
+    auto* shown = menu.get();
+    Show(std::move(menu));
+    EXPECT_EQ(shown->GetSelectedId(), expected);
+    script.Invoke([&] { shown->SelectItem(2); });
+    script.F(1);
+    EXPECT_EQ(events.back(), std::pair(2004, 2));
+  }
+  auto menu = std::make_unique<MenuDialog>(15000);
+  for (int i = 1; i <= 12; ++i) menu->AddItem(L"x", 100 + i);
+  menu->DisableItem(111);
+  observer.Attach(menu->GetEventSubject());
+  auto* shown = menu.get();
+  Show(std::move(menu));
+  events.clear();
+  script.Key('1');
+  EXPECT_TRUE(events.empty() && shown->GetSelectedItemId() == 110);
+  script.Key('3'), script.Key('1');
+  EXPECT_TRUE(events.empty()) << "13 leads nowhere, 11 is disabled";
+  script.Key('0'), script.Key('5');
+  EXPECT_EQ(events, (std::vector<std::pair<int, int>>{{7, 105}}));
+}
+
+TEST_F(Screens, AzimuthOfTwoPoints) {
+  struct InverseC : GUI::TabbedControllerC {
+    InverseC() {
+      auto page = std::make_unique<GUI::StandardDialogC>();
+      line = page->AddCtrl(WithId(std::make_unique<ComboLineCtrlC>(ComboLineCtrlC::IC_Azimuth), 1));
+      GetTabbedDialog()->AddPage(std::move(page), L"Inverse");
+      SetFunctionKey(GUI::FK1, L"Calc", this);
+    }
+    void OnF1Pressed() override { line->GetAzimuthInputCtrl()->SetValueStd(0); }
+    ComboLineCtrlC* line;
+  };
+  auto page = std::make_unique<GUI::StandardDialogC>();
+  struct : GUI::FunctionKeyI {
+  } former;
+  page->SetFunctionKey(GUI::FK5, L"Former", &former);
+  auto* azimuth = page->AddCtrl(WithId(std::make_unique<AzimuthCtrl>(page.get()), 1));
+  page->AddCtrl(Line(2));
+  azimuth->GetAzimuthInputCtrl()->SetValueStd(1);
+  int ended = 0;
+  OBS::ObserverC observer([&](int event, int) { ended += event == GUI::CE_EditEnd; });
+  observer.Attach(azimuth->GetSubject());
+  auto* shown = page.get();
+  Show(std::move(page));
+  script.Invoke([&] { azimuth->SetFocus(); });
+  script.F(5);  // nobody offers the inverse
+  {
+    ABL::FunctionCommandFactoryC inverse(12202, [] {
+      auto app = std::make_unique<GUI::SingleControllerAppC>();
+      app->SetController(std::make_unique<InverseC>());
+      return GUI::AppMgntC::Instance()->SetActiveApp(std::move(app), 10020, 12202);
+    });
+    script.F(5);
+    EXPECT_EQ(GUI::AppMgntC::Instance()->GetActiveApp()->GetApplId(), 10020);
+    script.F(1);
+  }
+  EXPECT_EQ(azimuth->GetAzimuthInputCtrl()->GetValueStd(), 0) << "north";
+  EXPECT_EQ(ended, 1);
+  script.Invoke([&] { shown->GetCtrl(2)->SetFocus(); });
+  EXPECT_EQ(shown->GetFunctionKey(GUI::FK5).poOwner, &former);
+}
+
+TEST_F(Screens, TimeSpansAndQuestions) {
+  TimeSpanComboLineCtrl span;
+  span.SetRange(1, 356'400);
+  span.SetSeconds(0);
+  EXPECT_EQ(span.GetSeconds(), 1u);
+  span.GetTimeInputCtrl()->SetValueStd(100);
+  EXPECT_EQ(span.ValidateInput(true), ComboLineCtrlC::VR_Invalid);
+  OverwriteQuestionC question;
+  script.AnswerAlways(0, GUI::FK5);
+  script.Invoke([&] { EXPECT_FALSE(question.Ask(L"A exists") || !question.IsForAll() || question.Ask(L"B exists")); });
+  EXPECT_EQ(script.Messages().size(), 1u);
+}
+
+TEST_F(Screens, FilesAreChosenMadeAndDeleted) {
+  script.Host().InsertDevice(CPI::deviceSDCard);
+  Put("road.shp", "1"), Put("road.dbf", "2"), Put("roadway.shp", "3"), Put("notes.txt", "4"), Put("Area.shp", "5");
+  Put("card.shp", "6", CPI::deviceSDCard);
+  auto page = std::make_unique<GUI::StandardDialogC>();
+  auto* line = page->AddCtrl(WithId(std::make_unique<FileComboLineCtrlC>(), 1));
+  line->SetPersistenceKey(5, 15000);
+  FileComboModelC* model = line->GetModel();
+  model->SetFolder(IO::F_Data);
+  model->SetFilter(L"*.shp");
+  model->SetFileSet(L"shp dbf");
+  for (const int option : {FileComboModelC::FO_New, FileComboModelC::FO_Delete, FileComboModelC::FO_AskOverwrite})
+    model->SetOption(option);
+  Show(std::move(page));
+  script.Do("see 1 \"\"");
+  script.Do("open 1");
+  script.Do("see row \"Area.shp\"");
+  script.Do("row \"road.shp\"");
+  script.AnswerAlways(67, 4);
+  script.F(4);
+  EXPECT_FALSE(IO::File::Exists(Data() + L"road.shp") || IO::File::Exists(Data() + L"road.dbf"));
+  EXPECT_TRUE(IO::File::Exists(Data() + L"roadway.shp"));
+  EXPECT_EQ(script.Messages().back().text.Find(L"roadway"), -1);
+  script.F(2);
+  script.Do("type 1 \"new\"");
+  script.F(1);
+  script.Do("see row \"new.shp\"");
+  EXPECT_TRUE(IO::File::Exists(Data() + L"new.shp"));
+  script.F(6);
+  script.Do("see row \"card.shp\"");
+  script.Back();
+  EXPECT_EQ(model->GetDevice(), CPI::deviceLocalMemory);
+  script.Do("open 1");
+  script.Do("row \"roadway.shp\"");
+  script.F(1);
+  EXPECT_EQ(model->GetPathToFile(), Data() + L"roadway.shp");
+  line->StoreLastSelection();
+  FileComboModelC next;
+  next.SetFilter(L"*.shp");
+  next.SetPersistenceKey(5, 15000);
+  EXPECT_TRUE(next.LoadLastSelection() || next.GetFolder() == IO::F_Root);
+}
+
+TEST_F(Screens, ANameToWriteToIsCheckedOnce) {
+  Put("old.txt", "content");
+  auto page = std::make_unique<GUI::StandardDialogC>();
+  auto* line = page->AddCtrl(WithId(std::make_unique<FileNewComboLineCtrlC>(), 1));
+  line->GetFileModel()->SetFilter(L"*.txt");
+  Show(std::move(page));
+  script.Do("type 1 \"old\"");
+  EXPECT_EQ(line->GetFileName(), L"old.txt");
+  EXPECT_TRUE(script.Messages().empty()) << "nothing is asked while the user types";
+  script.AnswerAlways(8488, 8);
+  script.Invoke([&] { EXPECT_EQ(line->ValidateInput(), ComboLineCtrlC::VR_Invalid); });
+  EXPECT_EQ(script.Messages().size(), 1u);
+  script.AnswerAlways(1066, 2);
+  for (const wchar_t* bad : {L"../x", L"CON"}) {
+    StringC name = bad;
+    script.Invoke([&] { EXPECT_FALSE(line->GetFileModel()->ValidateNewFileName(name)); });
+  }
+  line->SetFileName(L"new");
+  EXPECT_EQ(line->ValidateInput(), ComboLineCtrlC::VR_Ok);
+  EXPECT_FALSE(IO::File::Exists(line->GetPathToFile()));
+}
