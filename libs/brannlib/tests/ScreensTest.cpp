@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "app/AblTest.h"
 #include "app/Registry.h"
 #include "base/Cpi.h"
 #include "brannlib/files/IO_Files.h"
@@ -11,8 +12,8 @@
 #include "brannlib/pickers/GUIEx_FileCombo.h"
 #include "gui/AppMgnt.h"
 #include "gui/Script.h"
-#include "gui/TabbedController.h"
-#include "gui/TabbedDialog.h"
+#include "job/Points.h"
+#include "job/Transaction.h"
 
 using namespace GUIEx;
 using GUI::ComboLineCtrlC;
@@ -103,16 +104,20 @@ TEST_F(Screens, MenusTellWhatWasChosen) {
 }
 
 TEST_F(Screens, AzimuthOfTwoPoints) {
-  struct InverseC : GUI::TabbedControllerC {
-    InverseC() {
-      auto page = std::make_unique<GUI::StandardDialogC>();
-      line = page->AddCtrl(WithId(std::make_unique<ComboLineCtrlC>(ComboLineCtrlC::IC_Azimuth), 1));
-      GetTabbedDialog()->AddPage(std::move(page), L"Inverse");
-      SetFunctionKey(GUI::FK1, L"Calc", this);
+  const Ptr<ODM::DbDatabaseC> job = ABL::AblTestC::NewJob("site");
+  {
+    ODM::DbTransactionC transaction(job.Get());
+    transaction.Begin();
+    for (const int north : {0, 100}) {
+      ODM::MeasuredPointS point;
+      point.pointId = north == 0 ? L"A" : L"B";
+      point.position.SetCoordinates({double(north), 50, 1});
+      point.position.GetCRS() = SDI::CrsC(3, 1, 2);
+      point.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
+      job->StoreMeasuredPoint(point);
     }
-    void OnF1Pressed() override { line->GetAzimuthInputCtrl()->SetValueStd(0); }
-    ComboLineCtrlC* line;
-  };
+    transaction.Commit();
+  }
   auto page = std::make_unique<GUI::StandardDialogC>();
   struct : GUI::FunctionKeyI {
   } former;
@@ -126,17 +131,16 @@ TEST_F(Screens, AzimuthOfTwoPoints) {
   auto* shown = page.get();
   Show(std::move(page));
   script.Invoke([&] { azimuth->SetFocus(); });
-  script.F(5);  // nobody offers the inverse
-  {
-    ABL::FunctionCommandFactoryC inverse(12202, [] {
-      auto app = std::make_unique<GUI::SingleControllerAppC>();
-      app->SetController(std::make_unique<InverseC>());
-      return GUI::AppMgntC::Instance()->SetActiveApp(std::move(app), 10020, 12202);
-    });
-    script.F(5);
-    EXPECT_EQ(GUI::AppMgntC::Instance()->GetActiveApp()->GetApplId(), 10020);
-    script.F(1);
-  }
+  auto* commands = ABL::CommandFactoryContainerC::Instance();
+  ABL::CommandFactoryI* inverse = commands->GetFactory(12202);
+  commands->Unregister(12202);
+  script.F(5);  // it cannot start: the key works again
+  commands->Register(12202, inverse);
+  script.F(5);
+  script.Do("type \"From\" \"A\"");
+  script.Do("type \"To\" \"B\"");
+  script.F(1);
+  EXPECT_NE(GUI::AppMgntC::Instance()->GetActiveApp()->GetApplId(), 10020);
   EXPECT_EQ(azimuth->GetAzimuthInputCtrl()->GetValueStd(), 0) << "north";
   EXPECT_EQ(ended, 1);
   script.Invoke([&] { shown->GetCtrl(2)->SetFocus(); });
