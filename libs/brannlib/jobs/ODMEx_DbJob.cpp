@@ -1,0 +1,253 @@
+#include "brannlib/jobs/ODMEx_DbJob.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cstdio>
+
+#include "../files/Hidden.h"
+#include "app/Jobs.h"
+#include "app/SystemState.h"
+#include "base/Cpi.h"
+#include "brannlib/files/IO_Files.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+#include "job/CoordSystem.h"
+#include "job/Transaction.h"
+
+namespace fs = std::filesystem;
+
+namespace ODMEx {
+namespace {
+using VariantT = ODM::DbVariantC;
+using SystemT = ABL::AppSystemInfoC;
+
+struct FormerFilterC : ABL::DMPointFilterAccessorC {
+  const char* GetAccessorName() const override { return "FormerFilter"; }
+  bool IsKept() const {
+    VariantT kept;
+    return ReadValue("IsKept", kept) && kept.GetLong() != 0;
+  }
+  void SetKept(bool kept) { StoreValue("IsKept", VariantT(VariantT::VT_Long, kept)); }
+};
+
+bool ChangeFilter(ODM::DbDatabaseC* job,
+                  const std::function<void(ABL::DMPointFilterAccessorC& active, FormerFilterC& former)>& change) {
+  if (!QTN_ASSERT(job)) return false;
+  ODM::DbTransactionC transaction(job);
+  try {
+    transaction.Begin();
+    ABL::DMPointFilterAccessorC active;
+    FormerFilterC former;
+    if (!active.Attach(*job) || !former.Attach(*job)) return false;
+    change(active, former);
+    transaction.Commit();
+  } catch (const ODM::DbErrorC& error) {
+    transaction.HandleError(error);
+    return false;
+  }
+  job->GetSubject().Notify(3, 2);
+  return true;
+}
+}
+
+// ---- PointFilterC
+
+bool PointFilterC::IsApplied(ODM::DbDatabaseC* job) {
+  FormerFilterC former;
+  return job && former.Attach(*job, false) && former.IsKept();
+}
+
+bool PointFilterC::Apply(ODM::DbDatabaseC* job, const ABL::DMPointFilterSettingC& setting) {
+  return ChangeFilter(job, [&](ABL::DMPointFilterAccessorC& active, FormerFilterC& former) {
+    if (!former.IsKept()) {
+      former.SetSetting(active.GetSetting());
+      former.SetOn(active.IsOn());
+      former.SetKept(true);
+    }
+    active.SetSetting(setting);
+    active.SetOn(true);
+  });
+}
+
+bool PointFilterC::Restore(ODM::DbDatabaseC* job) {
+  if (!IsApplied(job)) return job;
+  return ChangeFilter(job, [](ABL::DMPointFilterAccessorC& active, FormerFilterC& former) {
+    active.SetSetting(former.GetSetting());
+    active.SetOn(former.IsOn());
+    former.SetKept(false);
+  });
+}
+
+// ---- coordinate systems
+
+namespace {
+bool IsWgs84(StringC name) {
+  name.MakeUpper();
+  name.Replace(L" ", L"");
+  return name.IsEmpty() || name == L"WGS84" || name == L"WGS1984";
+}
+}
+
+CoordSystemFitT CheckCoordSystem(const ABL::JobHelperC& job) {
+  ODM::DbTransformationSetC set;
+  const StringC theirs = job.GetJobTrfSet(set) ? set.GetName() : StringC(),
+                ours = SystemT::Instance()->GetCoordSystemName();
+  if (ABL::QuerySystemState() && (IsWgs84(theirs) || IsWgs84(ours))) return CSF_NotForGnss;
+  return theirs.Compare(ours, false) == 0 ? CSF_Fits : CSF_Differs;
+}
+
+// ---- JobSwitchC
+
+JobSwitchC::JobSwitchC(SystemT::JobModeT mode) : m_mode(mode) {}
+JobSwitchC::~JobSwitchC() { QTN_ASSERT(Restore()); }
+
+bool JobSwitchC::Activate(const ODM::DbDatabaseInfoC& info, SystemT::eDevicesT device) {
+  SystemT* system = SystemT::Instance();
+  FormerS former{{}, system->GetJobDevice(m_mode)};
+  if (const auto* now = system->GetJobInfo(m_mode)) former.info = *now;
+  if (!ABL::JobComboBoxC::ActivateJob(&info, device, m_mode)) return false;
+  if (!m_former) m_former = std::move(former);
+  return true;
+}
+
+bool JobSwitchC::Restore() {
+  if (!m_former) return true;
+  const FormerS former = *std::exchange(m_former, std::nullopt);
+  if (former.info) return ABL::JobComboBoxC::ActivateJob(&*former.info, former.device, m_mode);
+  ABL::JobComboBoxC::ReleaseRole(m_mode);
+  return true;
+}
+
+// ---- DbJob
+
+namespace {
+StringC JobsFolder(unsigned device) {
+  StringC folder;
+  CPI::Sensor()->GetPath(device, CPI::ftAddJobs, folder);
+  return folder;
+}
+
+// The host holds its jobs open; their files are only whole while it does not.
+class ReleasedC {
+ public:
+  explicit ReleasedC(const ODM::DbDatabaseInfoC& job) {
+    for (int mode = SystemT::JM_MeasJob; mode < SystemT::JM_None; ++mode) {
+      const auto* info = SystemT::Instance()->GetJobInfo(SystemT::JobModeT(mode));
+      if (info && *info == job) m_modes.push_back(SystemT::JobModeT(mode));
+    }
+    for (const auto mode : m_modes) SystemT::Instance()->ReleaseJob(mode);
+  }
+  ~ReleasedC() {
+    for (const auto mode : m_modes) QTN_ASSERT(SystemT::Instance()->ReopenJob(mode));
+  }
+  ReleasedC(const ReleasedC&) = delete;
+  ReleasedC& operator=(const ReleasedC&) = delete;
+
+ private:
+  std::vector<SystemT::JobModeT> m_modes;
+};
+
+struct RemoverC {  // of what is not whole
+  fs::path folder;
+  ~RemoverC() {
+    std::error_code error;
+    if (!folder.empty()) fs::remove_all(folder, error);
+  }
+};
+
+bool CopyBytes(const fs::path& from, const fs::path& to, GUIEx::ProgressManager& progress) {
+  const auto in = IO::Utils::OpenFile(StringC::FromPath(from), L"rb");
+  auto out = IO::Utils::OpenFile(StringC::FromPath(to), L"wb");
+  std::vector<char> block(1 << 20);
+  while (in && out) {
+    const std::size_t read = std::fread(block.data(), 1, block.size(), in.get());
+    if (read == 0) break;
+    if (std::fwrite(block.data(), 1, read, out.get()) != read || !progress.Add(read)) return false;
+  }
+  const bool ok = in && out && !std::ferror(in.get()) && std::fflush(out.get()) == 0 && fsync(fileno(out.get())) == 0;
+  return ok && std::fclose(out.release()) == 0 && fs::file_size(from) == fs::file_size(to);
+}
+
+// All files of the job; the database file alone takes the new name.
+bool CopyFiles(const ODM::DbDatabaseInfoC& job, const fs::path& to, const std::string& name,
+               GUIEx::ProgressI* progress) {
+  const fs::path from = job.GetPath().parent_path();
+  const bool inFolder = from.filename() == job.GetDatabaseName();
+  GUIEx::ProgressManager manager(progress);
+  manager.SetMaximum(inFolder ? IO::Directory::GetSize(StringC::FromPath(from))
+                              : IO::File::GetSize(StringC::FromPath(job.GetPath())));
+  fs::create_directories(to);
+  if (!CopyBytes(job.GetPath(), to / (name + job.GetPath().extension().string()), manager)) return false;
+  if (!inFolder) return true;
+  for (const auto& entry : fs::recursive_directory_iterator(from)) {
+    const fs::path target = to / entry.path().lexically_relative(from);
+    if (entry.is_directory())
+      fs::create_directories(target);
+    else if (entry.path() != job.GetPath() && !CopyBytes(entry.path(), target, manager))
+      return false;
+  }
+  return true;
+}
+}
+
+bool DbJob::Exists(const StringC& jobName, unsigned device) {
+  const StringC folder = JobsFolder(device);
+  if (folder.IsEmpty()) return false;
+  ODM::DbConnectionC jobs(folder);
+  ODM::DbDatabaseInfoC info;
+  for (bool more = jobs.First(info); more; more = jobs.Next(info)) {
+    if (info.GetJobName() == jobName || StringC::FromUtf8(info.GetDatabaseName()) == jobName) return true;
+  }
+  return false;
+}
+
+bool DbJob::Delete(const ODM::DbDatabaseInfoC& job, unsigned device) {
+  return ABL::JobManagementControllerC::DeleteJob(&job, static_cast<SystemT::eDevicesT>(device));
+}
+
+DbJob::ResultT DbJob::Copy(const CopyS& order, ODM::DbDatabaseInfoC& copy, GUIEx::ProgressI* progress) {
+  const StringC jobs = JobsFolder(order.toDevice);
+  if (jobs.IsEmpty() || JobsFolder(order.fromDevice).IsEmpty()) return CJ_NoDevice;
+  const std::string name = order.newName.ToUtf8();
+  const fs::path target = jobs.ToPath() / name;
+  if (!IO::Path::IsValidFileName(order.newName) || target == order.source.GetPath().parent_path()) return CJ_Failed;
+  if (!order.replace && (Exists(order.newName, order.toDevice) || fs::exists(target))) return CJ_Exists;
+  const ReleasedC released(order.source);
+  uint64_t free = 0;
+  const uint64_t needed = IO::Directory::GetSize(StringC::FromPath(order.source.GetPath().parent_path()));
+  if (CPI::Sensor()->GetFreeSpaceOnDevice(order.toDevice, &free) == CPI::RC_OK && free <= needed) return CJ_NoSpace;
+  IO::SweepHidden(jobs.ToPath());
+  RemoverC fresh{IO::HiddenBeside(target)}, former;
+  try {
+    if (!CopyFiles(order.source, fresh.folder, name, progress)) return CJ_Failed;
+    ODM::DbDatabaseInfoC info = order.source;
+    info.SetPath(fresh.folder / (name + order.source.GetPath().extension().string()));
+    {
+      const Ptr<ODM::DbDatabaseC> job = ODM::DbDatabaseC::Open(info);
+      ODM::DbTransactionC transaction(job.Get());
+      transaction.Begin();
+      job->GetJob()->SetName(order.newName.Left(ODM::DbJobC::MAX_JOB_NAME_SIZE));
+      job->GetJob()->SetFlag(order.flag);
+      transaction.Commit();
+    }
+    if (!fs::exists(target)) {
+      fs::rename(fresh.folder, target);
+    } else if (renameat2(AT_FDCWD, fresh.folder.c_str(), AT_FDCWD, target.c_str(), RENAME_EXCHANGE) != 0) {
+      const fs::path aside = IO::HiddenBeside(target);  // a card that cannot exchange names in one step
+      fs::rename(target, aside);
+      std::error_code error;
+      fs::rename(fresh.folder, target, error);
+      if (error) fs::rename(aside, target);
+      if (error) return CJ_Failed;
+      former.folder = aside;
+    }
+    info.SetPath(target / info.GetPath().filename());
+    info.SetJobName(order.newName.Left(ODM::DbJobC::MAX_JOB_NAME_SIZE));
+    copy = info;
+    return CJ_Done;
+  } catch (const std::exception& error) {  // of the job or of its files
+    UTLEx::ThisAppC::Log().Write(6, "Copy of job %s failed: %s", order.source.GetJobName(), error.what());
+    return CJ_Failed;
+  }
+}
+}

@@ -1,0 +1,213 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "app/AblTest.h"
+#include "app/SystemState.h"
+#include "base/Cpi.h"
+#include "brannlib/files/IO_Files.h"
+#include "brannlib/jobs/GUIEx_GModelQvbPersistence.h"
+#include "brannlib/jobs/ODMEx_DbJob.h"
+#include "brannlib/jobs/ODMEx_HiddenPoint.h"
+#include "brannlib/math/GMPEx_Point.h"
+#include "brannlib/math/ZETAEx_Vector.h"
+#include "brannlib/pickers/GUIEx_StyleSheetLines.h"
+#include "gui/Script.h"
+#include "job/Transaction.h"
+
+using namespace ODMEx;
+using ABL::AppSystemInfoC;
+
+namespace {
+struct Jobs : testing::Test {
+  GUI::ScriptC script;
+  Ptr<ODM::DbDatabaseC> job = ABL::AblTestC::NewJob("site");
+  ODM::DbTechnicalPointRefC Point(const wchar_t* id) {
+    ODM::MeasuredPointS point;
+    point.pointId = id;
+    point.position.SetCoordinates({1, 2, 3});
+    point.position.GetCRS() = SDI::CrsC(3, 1, 2);
+    point.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
+    ODM::DbTransactionC transaction(job.Get());
+    transaction.Begin();
+    job->StoreMeasuredPoint(point);
+    transaction.Commit();
+    return job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
+  }
+  static std::size_t Entries(unsigned device) {
+    StringC folder;
+    CPI::Sensor()->GetPath(device, CPI::ftAddJobs, folder);
+    return static_cast<std::size_t>(std::distance(std::filesystem::directory_iterator(folder.ToPath()), {}));
+  }
+};
+}
+
+TEST_F(Jobs, AFilterForAWhile) {
+  ABL::DMPointFilterSettingC own, other;
+  own.SetIdPattern(L"own"), other.SetIdPattern(L"other");
+  EXPECT_TRUE(PointFilterC::Restore(job.Get()) && PointFilterC::Apply(job.Get(), own) &&
+              PointFilterC::Restore(job.Get()));
+  EXPECT_TRUE(PointFilterC::Apply(job.Get(), own) && PointFilterC::Apply(job.Get(), other) &&
+              PointFilterC::IsApplied(job.Get()));
+  const auto record = ABL::DMPointFilterAccessorC::GetJobRecord(job.Get());
+  EXPECT_EQ(ABL::DMPointFilterAccessorC(&*record).GetSetting().GetIdPattern(), L"other");
+  EXPECT_TRUE(PointFilterC::Restore(job.Get()) && !PointFilterC::IsApplied(job.Get()));
+  const ABL::DMPointFilterAccessorC active(&*record);
+  EXPECT_TRUE(!active.IsOn() && active.GetSetting().GetIdPattern().IsEmpty()) << "the one from before the first";
+}
+
+TEST_F(Jobs, ACopyIsWholeOrNotThere) {
+  Point(L"A");
+  script.Host().InsertDevice(CPI::deviceSDCard);
+  const ODM::DbDatabaseInfoC source = job->GetInfo();
+  std::ofstream(source.GetPath().parent_path() / "note.txt") << "n";
+  job.Reset();
+  DbJob::CopyS order{source, CPI::deviceLocalMemory, CPI::deviceSDCard, L"backup"};
+  ODM::DbDatabaseInfoC copy;
+  struct : GUIEx::ProgressI {
+    void UpdateProgress(float) override {}
+    bool IsAborted() override { return true; }
+  } cancelled;
+  EXPECT_EQ(DbJob::Copy(order, copy, &cancelled), DbJob::CJ_Failed);
+  script.Host().SetFreeSpace(CPI::deviceSDCard, 100);
+  EXPECT_EQ(DbJob::Copy(order, copy), DbJob::CJ_NoSpace);
+  script.Host().SetFreeSpace(CPI::deviceSDCard, 1 << 30);
+  EXPECT_EQ(Entries(CPI::deviceSDCard), 0u);
+  EXPECT_EQ(DbJob::Copy(order, copy), DbJob::CJ_Done);
+  EXPECT_EQ(DbJob::Copy(order, copy), DbJob::CJ_Exists);
+  order.replace = true;
+  order.flag = false;
+  EXPECT_EQ(DbJob::Copy(order, copy), DbJob::CJ_Done);
+  EXPECT_EQ(Entries(CPI::deviceSDCard), 1u);
+  EXPECT_TRUE(std::filesystem::exists(copy.GetPath().parent_path() / "note.txt"));
+  {
+    const auto opened = ODM::DbDatabaseC::Open(copy);
+    EXPECT_TRUE(opened->GetJob()->GetName() == L"backup" && !opened->GetJob()->GetFlag());
+    EXPECT_TRUE(opened->FindTechnicalPoint(L"A", SDI::PositionC::CCF_All).IsValid());
+  }
+  ODM::DbDatabaseC* measuring = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob);
+  ASSERT_TRUE(measuring) << "the host has its job again";
+  EXPECT_EQ(measuring->GetInfo(), source);
+  order.toDevice = CPI::deviceUSB;
+  EXPECT_EQ(DbJob::Copy(order, copy), DbJob::CJ_NoDevice);
+  order.toDevice = CPI::deviceSDCard, order.newName = L"../x";
+  EXPECT_EQ(DbJob::Copy(order, copy), DbJob::CJ_Failed);
+}
+
+TEST_F(Jobs, ARoleIsGivenBack) {
+  const ODM::DbDatabaseInfoC other = job->GetInfo();
+  const AppSystemInfoC* system = AppSystemInfoC::Instance();
+  ASSERT_FALSE(system->IsJobUsed(AppSystemInfoC::JM_DataJob));
+  {
+    JobSwitchC data(AppSystemInfoC::JM_DataJob);
+    EXPECT_TRUE(data.Activate(other, AppSystemInfoC::eLocalMemory) && system->IsJobUsed(AppSystemInfoC::JM_DataJob));
+  }
+  EXPECT_FALSE(system->IsJobUsed(AppSystemInfoC::JM_DataJob));
+  ABL::JobHelperC helper;
+  helper.AttachDatabase(job.Get());
+  ABL::SystemStateC::Instance()->SetMeasSys(ABL::SystemStateC::MS_Tps);
+  EXPECT_EQ(CheckCoordSystem(helper), CSF_Fits);
+  ABL::SystemStateC::Instance()->SetMeasSys(ABL::SystemStateC::MS_Gps);
+  EXPECT_EQ(CheckCoordSystem(helper), CSF_NotForGnss);
+}
+
+TEST_F(Jobs, ModelsAndHiddenPointsInRecords) {
+  const auto a = Point(L"A");
+  GUI::GModelC model;
+  model.AddItem(1, BSS::ValueTypesS::VT_Real), model.AddItem(2, BSS::ValueTypesS::VT_WString),
+      model.AddItem(3, BSS::ValueTypesS::VT_Long);
+  model.SetItemVal(1, 1.5), model.SetItemVal(2, StringC(L"x"));
+  GUIEx::GModelQvbPersistence settings(1);
+  settings.AddItem(1, "Length", 1).AddItem(2, "Name").AddItem(3, "Count");
+  EXPECT_FALSE(settings.LoadDbApplication(15041, L"Settings"));
+  settings.m_refApp = settings.CreateDbApplication(15041, L"Settings");
+  EXPECT_TRUE(settings.Save(&model));
+  const auto result = settings.CreatePointResult("Bolt", a, settings.m_refApp);
+  GUIEx::GModelQvbPersistence points(3);
+  points.AddItem(1, "Length", 1);
+  EXPECT_TRUE(points.SavePointResult(&model, result) &&
+              settings.FindPointResult("Bolt", a, settings.m_refApp) == result);
+  model.SetItemVal(1, 2.5), model.SetItemVal(3, 9);
+  EXPECT_TRUE(settings.LoadDbApplication(15041, L"Settings") && settings.Load(&model));
+  double length;
+  int count;
+  EXPECT_TRUE(model.GetItemVal(1, length) && length == 1.5 && model.GetItemVal(3, count) && count == 9);
+
+  ODM::DbTransactionC transaction(job.Get());
+  transaction.Begin();
+  const auto application =
+      HiddenPointResultAccessorC::CreateApplication(job.Get(), HiddenPointResultAccessorC::HP_TwoDistances);
+  HiddenPointResultAccessorC fields;
+  fields.AttachResults(application);
+  fields.SetAuxPoint1(a), fields.SetAuxPoint2(a), fields.SetHorizDist1(3), fields.SetHorizDist2(4),
+      fields.SetLocation(1);
+  transaction.Commit();
+  ODM::HiddenPointS hidden;
+  ASSERT_TRUE(ODM::ReadHiddenPoint(application, hidden));
+  EXPECT_TRUE(hidden.method == hidden.TwoDistances && hidden.aux1 == a && hidden.distance2 == 4 &&
+              hidden.location == 1);
+}
+
+TEST_F(Jobs, AReportTakesItsPlaceWhenItIsWhole) {
+  const StringC folder = IO::Utils::GetDataFolder(CPI::deviceLocalMemory), out = folder + L"r.txt",
+                sheet = folder + L"s.xsl";
+  const auto put = [](const StringC& path, const char* text) { return (std::ofstream(path.ToPath()) << text).good(); };
+  const auto get = [&] { return (std::ostringstream() << std::ifstream(out.ToPath()).rdbuf()).str(); };
+  const auto xml = [&](const StringC& path) { return put(path, "<a>1</a>"); };
+  put(out, "old");
+  put(sheet,
+      "<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform'><xsl:output "
+      "method='text'/></xsl:stylesheet>");
+  StringC error;
+  EXPECT_EQ(IO::WriteReport(
+                out, {}, 1, [&](const StringC& path) { return xml(path), false; }, error),
+            IO::RP_NotWritten);
+  EXPECT_EQ(IO::WriteReport(
+                out, {}, 1, [](const StringC&) -> bool { throw IO::IOException(L"x", L"full"); }, error),
+            IO::RP_NotWritten);
+  EXPECT_EQ(error, L"full");
+  EXPECT_EQ(IO::WriteReport(out, out, 1, xml, error), IO::RP_BadSheet);
+  EXPECT_FALSE(error.IsEmpty());
+  EXPECT_EQ(get(), "old");
+  EXPECT_EQ(IO::WriteReport(out, sheet, 1, xml, error), IO::RP_Done);
+  EXPECT_EQ(get(), "1");
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.ToPath()), {}), 2) << "nothing is left behind";
+}
+
+TEST(Geometry, PointsAndOutlines) {
+  const GMPEx::Point origin(0, 0, 0);
+  const double pi = std::numbers::pi;
+  EXPECT_NEAR(origin.AzimuthTo({-1, 1, 0}), 7 * pi / 4, 1e-12);
+  EXPECT_EQ(origin.AzimuthTo(origin), 0);
+  EXPECT_NEAR(origin.ElevationAngleTo({0, 0, -1}), -pi / 2, 1e-12);
+  EXPECT_EQ(GMPEx::Point(SDI::CoordinatePointC(1, 2, 3)).x, 2);
+  EXPECT_TRUE(std::isnan(GMPEx::Line{origin, {1, 0, 0}}.Project2D({5, 1, 0}).z));
+
+  const ZETA::Vector2T square[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}, {0, 0}};
+  const double straight[5] = {};
+  const ZETAEx::PolylineTempl<double> outline(5, square, straight);
+  EXPECT_NEAR(outline.GetNearestPoint({0.5, 0.5}).distance, -0.5, 1e-12);
+  EXPECT_NEAR(outline.GetNearestPoint({0.5, -1}).distance, 1, 1e-12);
+  for (const ZETA::Vector2T corner : {ZETA::Vector2T{-1, -1}, {2, -1}, {2, 2}, {-1, 2}, {1.001, 3}})
+    EXPECT_GT(outline.GetNearestPoint(corner).distance, 0);
+  EXPECT_NEAR(outline.GetNearestPoint({1e6, 0.5}).distance, 1e6 - 1, 1e-6) << "however far";
+  const ZETA::Vector2T bow[] = {{1, 0}, {0, 1}};
+  const double radii[] = {-1, 0};  // about the origin, on the left
+  const auto arc = ZETAEx::PolylineTempl<double>(2, bow, radii).GetNearestPoint({0.3, 0.3});
+  EXPECT_NEAR(arc.distance, std::hypot(0.3, 0.3) - 1, 1e-12);
+  EXPECT_NEAR(arc.x, std::sqrt(0.5), 1e-12);
+
+  const auto frame = ZETAEx::CreateTransformation({1, 2, 3}, {1, 2, 5}, {0, 1, 0});
+  EXPECT_NEAR(frame.Apply({1, 2, 4}).z, 1, 1e-12);
+  std::vector<ZETA::Vector3T> parallel = {{1, 0, 0}, {2, 0, 0}};
+  EXPECT_LE(ZETAEx::ComputeOrthogonalComplement(parallel), 1e-10);
+  ZETAEx::MeshTopology mesh;
+  EXPECT_TRUE(mesh.AddTriangle(0, 1, 2) && !mesh.AddTriangle(1, 2, 0) && mesh.AddTriangle(0, 1, 3) &&
+              !mesh.AddTriangle(0, 1, 4));
+  EXPECT_FALSE(mesh.IsOriented());
+  mesh.ConformWindingOrder();
+  std::vector<std::array<int64_t, 3>> corners, neighbours;
+  mesh.GetTriangles(corners, neighbours);
+  EXPECT_TRUE(mesh.IsOriented() && corners[1] == (std::array<int64_t, 3>{1, 0, 3}) &&
+              neighbours[0] == (std::array<int64_t, 3>{1, -1, -1}));
+}
