@@ -14,9 +14,11 @@
 namespace fs = std::filesystem;
 
 namespace IO {
-IOException::IOException(const StringC& source, const StringC& message)
-    : Source(source), Message(message), m_what((source + L": " + message).ToUtf8()) {}
-const char* IOException::what() const noexcept { return m_what.c_str(); }
+IOException::IOException(const StringC& source, const StringC& message) : Source(source), Message(message) {}
+const char* IOException::what() const noexcept {
+  m_what = (Source + L": " + Message).ToUtf8();
+  return m_what.c_str();
+}
 
 namespace Path {
 namespace {

@@ -4,8 +4,8 @@
 
 namespace IO {
 struct IOException : std::exception {                     // "StreamReaderC", "Opening file failed."; what() gives both
-  IOException(const StringC& source, const StringC& message);  const char* what() const noexcept override;  StringC Source, Message;
- private: std::string m_what; };
+  IOException() = default;  IOException(const StringC& source, const StringC& message);  const char* what() const noexcept override;  StringC Source, Message;
+ private: mutable std::string m_what; };
 namespace Path {
   StringC Combine(const StringC& folder, const StringC& name);  // exactly one separator at the seam; one part empty: the other one
   StringC GetFileName(const StringC& path);  StringC GetDirectoryName(const StringC& path);  // after, before the last separator

@@ -7,6 +7,7 @@
 #include "base/Cpi.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/jobs/GUIEx_GModelQvbPersistence.h"
+#include "brannlib/jobs/GUIEx_PointList.h"
 #include "brannlib/jobs/ODMEx_DbJob.h"
 #include "brannlib/jobs/ODMEx_HiddenPoint.h"
 #include "brannlib/math/GMPEx_Point.h"
@@ -14,6 +15,7 @@
 #include "brannlib/pickers/GUIEx_StyleSheetLines.h"
 #include "gui/Script.h"
 #include "job/Transaction.h"
+#include "screens/PointLines.h"
 
 using namespace ODMEx;
 using ABL::AppSystemInfoC;
@@ -146,6 +148,67 @@ TEST_F(Jobs, ModelsAndHiddenPointsInRecords) {
   ASSERT_TRUE(ODM::ReadHiddenPoint(application, hidden));
   EXPECT_TRUE(hidden.method == hidden.TwoDistances && hidden.aux1 == a && hidden.distance2 == 4 &&
               hidden.location == 1);
+}
+
+TEST_F(Jobs, PointsAreTickedAndMade) {
+  Point(L"A"), Point(L"B");
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  auto controller = std::make_unique<GUIEx::PointListController>(nullptr, ABL::DMSettingsC(1, 8));
+  auto* list = controller.get();
+  app->SetController(std::move(controller));
+  script.Start(std::move(app));
+  EXPECT_EQ(list->CreateCheckedIterator()->GetItemCount(), 0);
+  script.ShF(5);
+  EXPECT_EQ(list->CreateCheckedIterator()->GetItemCount(), 2);
+  script.ShF(5);
+  EXPECT_EQ(list->CreateCheckedIterator()->GetItemCount(), 0);
+  script.F(2);
+  for (const char* word : {"type 1 \"C\"", "type 2 \"1\"", "type 3 \"2\""}) script.Do(word);
+  script.F(1);
+  const auto ticked = list->CreateCheckedIterator();
+  ASSERT_EQ(ticked->GetItemCount(), 1);
+  ticked->Reset();
+  EXPECT_EQ(ticked->GetElementStr(), L"C");
+  EXPECT_EQ(list->GetIterator()->GetElementStr(), L"C");
+}
+
+TEST_F(Jobs, TapsInTheMapFillTheLines) {
+  const auto a = Point(L"A"), b = Point(L"B");
+  auto page = std::make_unique<GUI::StandardDialogC>();
+  std::array<ABL::DataManagementPointCtrlC*, 2> lines;
+  for (int i = 0; i < 2; ++i) {
+    lines[i] = page->AddCtrl(std::make_unique<ABL::DataManagementPointCtrlC>(job.Get()));
+    lines[i]->SetId(i + 1);
+  }
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  auto controller = std::make_unique<GUI::ControllerC>();
+  controller->AddDialog(1, std::move(page), true);
+  app->SetController(std::move(controller));
+  script.Start(std::move(app));
+  GSV::GeospatialViewCtrlC map;
+  map.AddView(GSV::GSV_Plan);
+  map.SetViewingVolumeJob(ABL::JobHelperRefC(job.Get()));
+  GSV::SelectionC& selection = *map.GetSelection();
+  selection.SetMultiSelectionMode(true);
+  GUIEx::GsvDataManagementBinding binding;
+  binding.AddCtrl(lines[0], L"First"), binding.AddCtrl(lines[1], L"Second");
+  binding.AttachGsv(&map);
+  const auto tap = [&](const ODM::DbTechnicalPointRefC& point) {
+    script.Invoke([&] {
+      selection.SelectPoint(job.Get(), point.GetUniqueId());
+      selection.GetSubject().Notify(static_cast<int>(point.GetUniqueId()), GSV::OT_Point);
+    });
+  };
+  script.Invoke([&] {
+    lines[0]->SetPointRef(a);
+    lines[0]->SetFocus();
+  });
+  tap(b);
+  EXPECT_TRUE(lines[0]->GetPointRef() == b && lines[1]->HasFocus());
+  EXPECT_EQ(script.Infos(), std::vector<StringC>{L"Second"});
+  tap(a);
+  EXPECT_TRUE(lines[1]->GetPointRef() == a);
+  EXPECT_EQ(selection.GetCount(GSV::OT_Point), 2) << "what the lines hold";
 }
 
 TEST_F(Jobs, AReportTakesItsPlaceWhenItIsWhole) {
