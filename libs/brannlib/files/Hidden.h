@@ -6,5 +6,5 @@ namespace IO {
 constexpr const wchar_t* HIDDEN_PREFIX = L".~";
 inline bool IsHidden(const std::filesystem::path& path) { return path.filename().native().starts_with(".~"); }
 std::filesystem::path HiddenBeside(const std::filesystem::path& target);  // a new name in the same folder, with the same extension
-void SweepHidden(const std::filesystem::path& folder);                    // what a power cut left there more than a day ago
+void SweepHidden(const std::filesystem::path& folder);                    // what a power cut left there more than a day ago; once a run
 }

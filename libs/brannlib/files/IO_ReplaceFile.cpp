@@ -26,6 +26,12 @@ std::filesystem::path HiddenBeside(const std::filesystem::path& target) {
 }
 
 void SweepHidden(const std::filesystem::path& folder) {
+  {
+    static auto* mutex = new std::mutex;  // writers live on any thread
+    static auto* swept = new std::set<std::filesystem::path>;
+    const std::lock_guard lock(*mutex);
+    if (!swept->insert(folder).second) return;  // once a run: a folder may hold thousands of pictures
+  }
   std::error_code error;
   const auto yesterday = std::filesystem::file_time_type::clock::now() - std::chrono::hours(24);
   for (std::filesystem::directory_iterator i(folder, error), end; !error && i != end; i.increment(error)) {

@@ -41,13 +41,22 @@ bool StreamWriterC::IsOpen() const { return m_file >= 0; }
 
 void StreamWriterC::Create() {
   if (IsOpen()) Close();
+  m_state = New;
   m_fresh = std::make_unique<ReplaceFileC>(m_path);
   m_file = open(m_fresh->GetPath().ToPath().c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0644);
   if (m_path.IsEmpty() || Directory::Exists(m_path) || !IsOpen()) {
     Release();
     Fail(L"Opening file for writing failed.");
   }
+  m_state = Open;
   if (m_utf8) m_buffer = UTF8_MARK;
+}
+
+// What follows a failed write must not become a file without its beginning.
+void StreamWriterC::Begin() {
+  if (IsOpen()) return;
+  if (m_state != New) Fail(L"Can't write to file.");
+  Create();
 }
 
 void StreamWriterC::OpenForAppend() {
@@ -60,6 +69,7 @@ void StreamWriterC::OpenForAppend() {
     Release();
     Fail(L"Opening file for append failed.");
   }
+  m_state = Open;
   if (read > 0)
     m_utf8 = std::string_view(start.data(), start.size()) == UTF8_MARK;
   else if (m_utf8)
@@ -72,6 +82,7 @@ void StreamWriterC::Drain() {
     if (written < 0 && errno == EINTR) continue;
     if (written <= 0) {
       Release();
+      m_state = Failed;
       Fail(L"Can't write to file.");
     }
     rest.remove_prefix(static_cast<std::size_t>(written));
@@ -84,17 +95,22 @@ void StreamWriterC::Flush() {
 }
 
 void StreamWriterC::Close() {
+  if (m_state == Failed) {
+    m_state = Closed;
+    Fail(L"Closing file failed.");
+  }
   if (!IsOpen()) return;
   Drain();
   const bool safe = m_fresh || fsync(m_file) == 0;
   const bool closed = close(std::exchange(m_file, -1)) == 0;
   const bool ok = closed && safe && (!m_fresh || m_fresh->Commit());
   Release();
+  m_state = Closed;
   if (!ok) Fail(L"Closing file failed.");
 }
 
 void StreamWriterC::Put(std::string_view bytes) {
-  if (!IsOpen()) Create();
+  Begin();
   m_buffer.append(bytes);
   if (m_buffer.size() >= BLOCK) Drain();
 }
@@ -105,7 +121,7 @@ StreamWriterC& StreamWriterC::WriteNewLine() { return WriteBytes("\r\n", 2); }
 StreamWriterC& StreamWriterC::WriteChar(char c) { return WriteBytes(&c, 1); }
 
 StreamWriterC& StreamWriterC::WriteString(const StringC& text) {
-  if (!IsOpen()) Create();  // an existing file says which encoding is meant
+  Begin();  // an existing file says which encoding is meant
   Put(m_utf8 ? text.ToUtf8() : text.ToAscii());
   return *this;
 }

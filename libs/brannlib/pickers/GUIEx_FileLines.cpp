@@ -13,8 +13,7 @@ class FileComboBoxDynCtrlC : public GUI::ComboBoxDynCtrlC {
   explicit FileComboBoxDynCtrlC(FileComboModelC& model)
       : m_model(model),
         m_page(
-            model, [] {}, [this] { TakeDevice(); }) {}
-  void OnSelectionDone(int result) override { ComboBoxDynCtrlC::OnSelectionDone(result); }
+            model, [] {}, [this] { TakeDevice(); }, [this](int result) { OnSelectionDone(result); }) {}
   ResultT ValidateInput(bool silent) override {
     if (m_model.IsFileListEmpty() && !IsEmptyAllowed()) return VR_Empty;
     return ComboBoxDynCtrlC::ValidateInput(silent);
@@ -83,6 +82,9 @@ FileNewComboLineCtrlC::FileNewComboLineCtrlC() : ComboLineCtrlC(IC_String), m_mo
         const FileListIteratorC* files = m_model->GetListIterator();
         if (!m_model->IsFileListEmpty() && files->GetElement().Size == 0)
           SetFileName(files->GetElement().Filename);  // never one with content by a slip of the finger
+      },
+      [this](int result) {
+        if (result == GUI::EC_KEY_CONT) NotifyUser(GUI::CE_EditEnd);
       });
   SetSelector(m_page.get());
 }

@@ -168,8 +168,9 @@ void FileManagementControllerC::OnActiveDialogClosed(int id, int result) {
 
 // ---- FilePageOpenerC
 
-FilePageOpenerC::FilePageOpenerC(FileComboModelC& model, std::function<void()> open, std::function<void()> taken)
-    : m_model(model), m_open(std::move(open)), m_taken(std::move(taken)) {}
+FilePageOpenerC::FilePageOpenerC(FileComboModelC& model, std::function<void()> open, std::function<void()> taken,
+                                 std::function<void(int)> done)
+    : m_model(model), m_open(std::move(open)), m_taken(std::move(taken)), m_done(std::move(done)) {}
 
 GUI::BaseDialogC* FilePageOpenerC::ActivateSelection() {
   m_model.GetListIterator();

@@ -22,7 +22,7 @@ class FileManagementControllerC : public GUI::ControllerC {  // the page of the 
  private: void ShowKeys();  void CreateNew();  void RefreshTable();  Ptr<FileComboModelC> m_model; };
 
 class FilePageOpenerC : public GUI::ActivateSelectionI, public GUI::ControllerC {  // hangs the page over the screen of a line
- public: FilePageOpenerC(FileComboModelC&, std::function<void()> open, std::function<void()> taken);
-  GUI::BaseDialogC* ActivateSelection() override;  void OnActiveControllerClosed(int id, int result) override;
- private: FileComboModelC& m_model;  std::function<void()> m_open, m_taken; };
+ public: FilePageOpenerC(FileComboModelC&, std::function<void()> open, std::function<void()> taken, std::function<void(int)> done);
+  GUI::BaseDialogC* ActivateSelection() override;  void OnActiveControllerClosed(int id, int result) override;  void OnSelectionDone(int result) override { m_done(result); }
+ private: FileComboModelC& m_model;  std::function<void()> m_open, m_taken;  std::function<void(int)> m_done; };
 }

@@ -10,6 +10,7 @@
 #include "brannlib/files/IO_ReplaceFile.h"
 #include "brannlib/files/IO_StreamReader.h"
 #include "brannlib/files/IO_XmlStreamWriter.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
 
 namespace IO {
 namespace {
@@ -106,6 +107,8 @@ TEST_F(Files, FilesAndFolders) {
 
 TEST_F(Files, AReplacedFileStandsUntilTheNewOneIsWhole) {
   const StringC path = Put("report.txt", "old");
+  std::filesystem::last_write_time(Put(".~1-1.txt", "x").ToPath(),
+                                   std::filesystem::file_time_type::clock::now() - std::chrono::hours(25));
   {
     ReplaceFileC dropped(path);
     std::ofstream(dropped.GetPath().ToPath()) << "half";
@@ -128,6 +131,8 @@ TEST_F(Files, AReplacedFileStandsUntilTheNewOneIsWhole) {
     const FullDeviceC full(100'000);
     StreamWriterC writer(path);
     EXPECT_THROW(for (int i = 0; i < 20'000; ++i) writer.Write("0123456789"), IOException);
+    EXPECT_THROW(writer.Write("the rest alone"), IOException);
+    EXPECT_THROW(writer.Close(), IOException);
     ReplaceFileC replaced(path);
     EXPECT_FALSE(replaced.Commit()) << "nothing was written";
     Put("big.txt", std::string(100'000, 'x'));
@@ -140,6 +145,24 @@ TEST_F(Files, AReplacedFileStandsUntilTheNewOneIsWhole) {
   EXPECT_EQ(Get("report.txt"), "old");
   EXPECT_EQ(Entries(), 2u);
   EXPECT_TRUE(QTN::AssertLogC::Entries().empty());
+}
+
+TEST_F(Files, TheAppsFilesAreRefreshed) {
+  std::filesystem::create_directories(root / "share/15999");
+  std::filesystem::create_directories(root / "Styles");
+  Put("share/15999/new.xsl", "new"), Put("share/15999/same.xsl", "app"), Put("share/15999/x.txt", "x");
+  const StringC old = Put("Styles/new.xsl", "old");
+  Put("Styles/same.xsl", "user");
+  std::filesystem::last_write_time(old.ToPath(), std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
+  std::filesystem::permissions(old.ToPath(), std::filesystem::perms::owner_read);
+  setenv("VIREO_SHARE", (root / "share").c_str(), 1);
+  const unsigned id = UTLEx::ThisAppC::Id();
+  UTLEx::ThisAppC app(15999);
+  Directory::CopyNewerFiles(L"*.xsl", At("Styles"));
+  UTLEx::ThisAppC former(id);
+  unsetenv("VIREO_SHARE");
+  EXPECT_EQ(Get("Styles/new.xsl") + Get("Styles/same.xsl"), "newuser");
+  EXPECT_FALSE(File::Exists(At("Styles/x.txt")));
 }
 
 TEST_F(Files, TextIsWrittenAndReadInBothEncodings) {

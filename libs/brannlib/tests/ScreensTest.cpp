@@ -10,6 +10,7 @@
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/pickers/GUIEx_FileCombo.h"
+#include "brannlib/pickers/GUIEx_StyleSheetLines.h"
 #include "gui/AppMgnt.h"
 #include "gui/Script.h"
 #include "job/Points.h"
@@ -160,6 +161,55 @@ TEST_F(Screens, TimeSpansAndQuestions) {
   EXPECT_EQ(script.Messages().size(), 1u);
 }
 
+TEST_F(Screens, ReportLinesFollowTheStylesheet) {
+  const StringC styles = IO::Utils::GetFolderPath(CPI::deviceLocalMemory, IO::F_Stylesheets);
+  for (const char* version : {"2.00", "1.00"})
+    std::ofstream(styles.ToPath() / (std::string(version) + ".xsl"))
+        << "<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform'><xsl:variable "
+           "name='fileExt' select=\"'csv'\"/>"
+           "<xsl:variable name='xmlVersion' select=\"'"
+        << version << "'\"/></xsl:stylesheet>";
+  auto page = std::make_unique<GUI::StandardDialogC>();
+  StyleSheetLinesC lines(page.get(), {L"2.00", nullptr, 1, 2, 51}, 1, 2);
+  auto* output = page->AddCtrl(WithId(std::make_unique<FileNewComboLineCtrlC>(), 3));
+  lines.Bind(output);
+  EXPECT_TRUE(lines.IsValid() && lines.GetPath().IsEmpty() && output->GetFileModel()->GetFilter() == L"*.xml");
+  Show(std::move(page));
+  script.Do("choose 1 \"2.00.xsl\"");
+  EXPECT_TRUE(lines.IsValid() && lines.GetPath() == styles + L"2.00.xsl" &&
+              output->GetFileModel()->GetFilter() == L"*.csv");
+  script.Do("choose 1 \"1.00.xsl\"");
+  EXPECT_FALSE(lines.IsValid());
+}
+
+TEST_F(Screens, KeysFocusAndWorkingJob) {
+  const Ptr<ODM::DbDatabaseC> job = ABL::AblTestC::NewJob("site");
+  struct ListenerC : GUI::ControllerC {
+    void OnUserEvent(int event, int) override { events.push_back(event); }
+    std::vector<int> events;
+  };
+  auto page = std::make_unique<KeyEventDialog<StandardDialog>>();
+  auto* shown = page.get();
+  auto* first = page->AddCtrl(Line(1));
+  page->AddCtrl(Line(2));
+  auto* working = page->AddCtrl(WorkingJobLine::Create(3));
+  std::vector<int> heard;
+  OBS::ObserverC focus([&](int event, int) { heard.push_back(event); });
+  focus.Attach(first->GetSubject());
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  auto controller = std::make_unique<ListenerC>();
+  controller->AddUserEventHandler(std::make_unique<GUI::UserEventHandlerC>());
+  auto* listener = controller.get();
+  controller->AddDialog(1, std::move(page), true);
+  app->SetController(std::move(controller));
+  script.Start(std::move(app));
+  script.Invoke([&] { shown->GetCtrl(2)->SetFocus(); });
+  EXPECT_EQ(heard, (std::vector{2002, 2003}));
+  script.Key('5');
+  EXPECT_NE(std::find(listener->events.begin(), listener->events.end(), 2000), listener->events.end());
+  script.Invoke([&] { EXPECT_TRUE(WorkingJobLine::Apply(working)); });
+}
+
 TEST_F(Screens, FilesAreChosenMadeAndDeleted) {
   script.Host().InsertDevice(CPI::deviceSDCard);
   Put("road.shp", "1"), Put("road.dbf", "2"), Put("roadway.shp", "3"), Put("notes.txt", "4"), Put("Area.shp", "5");
@@ -192,9 +242,13 @@ TEST_F(Screens, FilesAreChosenMadeAndDeleted) {
   script.Do("see row \"card.shp\"");
   script.Back();
   EXPECT_EQ(model->GetDevice(), CPI::deviceLocalMemory);
+  std::vector<int> events;
+  OBS::ObserverC observer([&](int event, int) { events.push_back(event); });
+  observer.Attach(line->GetSubject());
   script.Do("open 1");
   script.Do("row \"roadway.shp\"");
   script.F(1);
+  EXPECT_EQ(events, (std::vector{4, 1, 20}));
   EXPECT_EQ(model->GetPathToFile(), Data() + L"roadway.shp");
   line->StoreLastSelection();
   FileComboModelC next;
