@@ -134,6 +134,50 @@ TEST(Run, SpaceAndDevices) {
       [] { EXPECT_TRUE(UTLEx::RequestDevice(CPI::deviceLocalMemory) && !UTLEx::RequestDevice(CPI::deviceSDCard)); });
 }
 
+TEST(Run, CallsToOneselfComeLaterOrNever) {
+  BSS::TestHostC host;
+  struct CommandC : AsyncCommand {
+    explicit CommandC(std::vector<int>& calls) : calls(calls) {}
+    void OnExecuteAsync(int a, int b) override { calls.push_back(a + b); }
+    std::vector<int>& calls;
+  };
+  std::vector<int> calls;
+  CommandC command(calls);
+  command.ExecuteAsync(1, 2), command.ExecuteAsync(3, 4);
+  std::make_unique<CommandC>(calls)->ExecuteAsync(5, 6);
+  EXPECT_TRUE(calls.empty());
+  host.Run();
+  EXPECT_EQ(calls, (std::vector{3, 7}));
+}
+
+TEST(Run, ResourcesAreWrittenIntoTheLog) {
+  BSS::TestHostC host;
+  host.SetFreeSpace(CPI::deviceLocalMemory, 3 << 20);
+  const auto has = [](const char* text) {
+    const auto lines = LOG::Tail("BRANN_Lib", 100);
+    return std::any_of(lines.begin(), lines.end(), [text](const std::string& line) { return line.find(text) != line.npos; });
+  };
+  UTLEx::LogFreeSpaceOnDevices("BRANN_Lib");
+  EXPECT_TRUE(has("Memory devices:") && has(" 3.0 MiB free in Internal memory"));
+  UTLEx::CmdCheckFreeMemory memory("BRANN_Lib");
+  EXPECT_TRUE(memory.Execute() && memory.GetAvailable() > 0 && has("# Memory free: "));
+  memory.ReportConsumed();
+  EXPECT_TRUE(has("Available       : ") && has("Consumed memory : "));
+  UTLEx::MemoryProbe probe("Step");
+  probe.Start();
+  const std::vector<char> used(64 << 20, 'x');
+  EXPECT_GT(probe.Report(), 32 << 20);
+  EXPECT_TRUE(has("#MemoryWorkingSet: ") && has("Step consume  "));
+  {
+    const UTLEx::TraceScope scope("Work");
+    const UTLEx::ScopedTimer timer("Work");
+    host.Run(1.5);
+  }
+  EXPECT_TRUE(has("Work end") && has("Work took 1.500 s."));
+  EXPECT_FALSE(UTLEx::ShellOpen(L"/none"));
+  EXPECT_TRUE(QTN::AssertLogC::Take("File not found"));
+}
+
 TEST(Run, APeerAnswersOnlyWhatARuleAllows) {
   GUI::ScriptC script;
   script.Start(std::make_unique<GUI::ApplicationC>());
