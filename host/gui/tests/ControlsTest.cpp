@@ -251,7 +251,7 @@ TEST_F(ControlsTest, ALineKeepsItsIdentityWhenItsKindChanges) {
   EXPECT_EQ(line->GetInputCtrl(), nullptr);
   EXPECT_FALSE(line->SetFocus());
   EXPECT_TRUE(line->SetInputInputControlType(ComboLineCtrlC::IC_Chainage));
-  EXPECT_FALSE(line->SetInputInputControlType(12));
+  EXPECT_FALSE(line->SetInputInputControlType(99));
   EXPECT_EQ(line->GetDistanceInputCtrl(), nullptr);
   EXPECT_EQ(line->GetValueInputCtrl(), line->GetChainageInputCtrl());
   EXPECT_TRUE(Type(line, "1+005"));
