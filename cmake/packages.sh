@@ -2,7 +2,11 @@
 packages=(g++ cmake ninja-build ccache mold binutils pkg-config python3-clang-14
   libgtest-dev libboost-dev libboost-context-dev libsqlite3-dev libproj-dev proj-data libeigen3-dev
   libxml2-dev libxslt1-dev libcurl4-openssl-dev zlib1g-dev libjpeg-dev libcairo2-dev fonts-dejavu-core
-  qt6-base-dev qt6-svg-dev qt6-declarative-dev qml6-module-qtquick)
+  qt6-base-dev qt6-svg-dev qt6-declarative-dev qml6-module-qtquick qml6-module-qtqml
+  qml6-module-qtqml-workerscript libshp-dev)
+
+# What the tests read the exported files back with.
+test_packages=(gdal-bin python3-gdal python3-ezdxf shapelib libxml2-utils)
 
 install_missing() {
   local missing=()
