@@ -1,0 +1,117 @@
+#include "AMB_AppModel.h"
+
+#include "AMB_Texts.h"
+#include "app/Helpers.h"
+#include "brannlib/jobs/GUIEx_GModelQvbPersistence.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+#include "job/Filters.h"
+
+namespace AMB {
+namespace {
+constexpr const char* ROLE = "AimBearing";
+constexpr int POINT_RESULTS = 3, CLASS_ALL_BUT_UNKNOWN = 254;
+using PersistenceT = GUIEx::GModelQvbPersistence;
+using PointT = ODM::DbTechnicalPointC;
+const UTLEx::ThisAppC s_app(AMB_APP_ID, "AMB_AimBearing");
+}
+
+AppModelC::AppModelC() {
+  QTN_ASSERT(ModelHandlerC::SetModel(new AppConfigModelC));
+  QTN_ASSERT(AddItem(MI_PointId, VT_WString));
+  QTN_ASSERT(AddItem(MI_Azimuth, VT_Real));
+  QTN_ASSERT(m_measJobHelper.Open(ABL::JobHelperC::JUT_MeasJob));
+}
+AppModelC::~AppModelC() = default;
+
+double AppModelC::GetAzimuth() const {
+  double azimuth = -1;
+  if (!IsItemEmpty(MI_Azimuth)) QTN_ASSERT(GetItemVal(MI_Azimuth, azimuth));
+  return azimuth;
+}
+
+void AppModelC::PreselectPoint() {
+  ODM::DbTechnicalPointRefC first;
+  if (ODM::DbDatabaseC* job = m_measJobHelper.GetDatabase()) {
+    ODM::DbTechPointStatusFilterC visible(0, PointT::TS_Deleted | PointT::TS_Filtered);
+    ODM::DbTechPointCoordinateClassFilterC known(CLASS_ALL_BUT_UNKNOWN);
+    const ODM::DbTechnicalPointFilterListC filters{&visible, &known};
+    ODM::DbTechnicalPointIteratorC points;
+    ODM::DbTechnicalPointExtentC(*job).Select(points, &filters);
+    if (points.First()) first = points.GetCurrent();
+  }
+  SetTargetPoint(first);
+}
+
+void AppModelC::SetTargetPoint(ODM::DbTechnicalPointRefC point) {
+  m_refAuxTP.Reset();
+  m_refTP = point.IsValid() ? point : ODM::DbTechnicalPointRefC();
+  m_point = m_refTP.IsNull() ? GMPEx::Point() : GMPEx::Point(m_refTP->GetPosition());
+  SetItemVal(MI_PointId, m_refTP.IsNull() ? StringC() : m_refTP->GetPointId());
+  SetItemEmpty(MI_Azimuth);
+  if (!m_refTP.IsNull()) LoadResult();
+}
+
+ODM::DbApplicationRefC AppModelC::FindApplication() const {
+  return m_measJobHelper.GetDatabase()->FindApplication(L"AimBearing", AMB_APP_ID);
+}
+
+void AppModelC::LoadResult() {
+  const auto result = PersistenceT::FindPointResult(ROLE, m_refTP, FindApplication());
+  if (!result.IsNull()) PersistenceT(POINT_RESULTS).AddItem(MI_Azimuth, "Azimuth").Load(this, result);
+}
+
+void AppModelC::SetAuxPoint(const ODM::DbTechnicalPointRefC& point) {
+  ReleaseAuxPoint();
+  if (!QTN_ASSERT(point.IsValid())) return;
+  m_refAuxTP = point;
+  SetAzimuthTo(GMPEx::Point(point->GetPosition()));
+}
+
+void AppModelC::SetAzimuthTo(const GMPEx::Point& point) {
+  const double azimuth = m_point.AzimuthTo(point);
+  if (std::isfinite(azimuth)) QTN_ASSERT(SetItemVal(MI_Azimuth, azimuth));
+}
+
+void AppModelC::ReleaseAuxPoint() {
+  const auto point = std::exchange(m_refAuxTP, {});
+  if (!point.IsValid() || !GetConfigModel()->IsDeleteAuxPt()) return;
+  ABL::DBCommonFunctionsC::DeleteTechPoint(m_measJobHelper.GetDatabase(), point.GetUniqueId(), false);
+}
+
+bool AppModelC::Write(const std::function<bool()>& changes) const {
+  ABL::TransactionManagerC transaction(m_measJobHelper.GetDatabase());
+  try {
+    transaction.Begin();
+    if (!changes()) return false;
+    transaction.Commit();
+    return true;
+  } catch (const ODM::DbErrorC& error) {
+    transaction.HandleError(error);
+    return false;
+  }
+}
+
+bool AppModelC::StoreResult() {
+  if (!QTN_ASSERT(!m_refTP.IsNull())) return false;
+  return Write([&] {
+    auto application = FindApplication();
+    if (application.IsNull()) application = PersistenceT::CreateDbApplication(AMB_APP_ID, StringC(ROLE));
+    auto result = PersistenceT::FindPointResult(ROLE, m_refTP, application);
+    if (!result.IsNull()) result.Delete();  // so that no former orientation point stays in it
+    result = PersistenceT::CreatePointResult(ROLE, m_refTP, application);
+    PersistenceT record(POINT_RESULTS);
+    record.AddItem(MI_Azimuth, "Azimuth");
+    if (!m_refAuxTP.IsNull() && !GetConfigModel()->IsDeleteAuxPt()) record.AddValue("OrientationPoint", m_refAuxTP);
+    return QTN_ASSERT(!result.IsNull()) && record.SavePointResult(this, result);
+  });
+}
+
+bool AppModelC::DeleteResult() {
+  if (!QTN_ASSERT(!m_refTP.IsNull())) return false;
+  auto result = PersistenceT::FindPointResult(ROLE, m_refTP, FindApplication());
+  return result.IsNull() || Write([&] {
+           result.Delete();
+           return true;
+         });
+}
+}

@@ -1,0 +1,39 @@
+#pragma once
+#include "AMB_Config.h"
+#include "app/JobHelper.h"
+#include "brannlib/math/GMPEx_Point.h"
+#include "job/Application.h"
+#include "job/Points.h"
+
+namespace AMB {
+// A point of the job, the point that gives it its direction, and the azimuth between them.
+class AppModelC : public GUI::GModelC, public GUI::ModelHandlerC {
+ public:
+  enum ItemT { MI_PointId = 3, MI_Azimuth = 4 };
+  AppModelC();
+  ~AppModelC() override;
+
+  AppConfigModelC* GetConfigModel() const { return dynamic_cast<AppConfigModelC*>(GetModel()); }
+  const ABL::JobHelperC& GetMeasJobHelper() const { return m_measJobHelper; }
+  const ODM::DbTechnicalPointRefC& GetTargetPoint() const { return m_refTP; }
+  const GMPEx::Point& GetPoint() const { return m_point; }  // the target's place; undefined without one
+  double GetAzimuth() const;                                // radians; -1: none yet
+
+  void PreselectPoint();                               // the job's first point
+  void SetTargetPoint(ODM::DbTechnicalPointRefC);      // with its stored direction. Null: no target
+  void SetAuxPoint(const ODM::DbTechnicalPointRefC&);  // the direction now goes to that point
+  void SetAzimuthTo(const GMPEx::Point&);
+  void ReleaseAuxPoint();  // forgets the orientation point, and deletes it when the settings say so
+  bool StoreResult();
+  bool DeleteResult();
+
+ private:
+  ODM::DbApplicationRefC FindApplication() const;
+  void LoadResult();
+  bool Write(const std::function<bool()>& changes) const;  // one transaction; the user is told when it fails
+
+  ABL::JobHelperC m_measJobHelper;
+  ODM::DbTechnicalPointRefC m_refTP, m_refAuxTP;
+  GMPEx::Point m_point;
+};
+}
