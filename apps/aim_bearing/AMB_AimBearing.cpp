@@ -11,7 +11,7 @@ namespace AMB {
 namespace {
 enum ControllerIdT { CTL_MeasTps = 2, CTL_MeasGps = 3 };
 constexpr int HOST_OnePointTps = 146, HOST_OnePointGps = 115, MSG_NoPoint = 5510, MSG_NoAzimuth = 999;
-constexpr unsigned KEY_Store = 5124, KEY_Delete = 5126, CAP_Azimuth = 4709;
+constexpr unsigned KEY_Store = 5124, KEY_Delete = 5126, CAP_Azimuth = 4709, CAP_Point = 5457;
 }
 
 InfoPageC::InfoPageC(AppModelC* model)
@@ -19,6 +19,7 @@ InfoPageC::InfoPageC(AppModelC* model)
       m_point(AddCtrl(std::make_unique<ABL::DataManagementPointCtrlC>(model->GetMeasJobHelper().GetDatabase()))),
       m_azimuth(AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Azimuth))) {
   m_point->SetId(AppModelC::MI_PointId);
+  m_point->SetCaption(HostText(CAP_Point));
   m_azimuth->SetId(AppModelC::MI_Azimuth);
   m_azimuth->SetCaption(HostText(CAP_Azimuth));
   auto* info = AddCtrl(std::make_unique<GUI::TextCtrlC>());
@@ -130,8 +131,8 @@ void AimBearingCtrlC::OnSHF4Pressed() {
 
 void AimBearingCtrlC::RunMeasController(int id) {
   if (!GetController(id)) {
-    auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(id == CTL_MeasGps ? HOST_OnePointGps
-                                                                                         : HOST_OnePointTps);
+    auto survey =
+        ABL::ControllerFactoryContainerC::Instance()->Create(id == CTL_MeasGps ? HOST_OnePointGps : HOST_OnePointTps);
     if (!QTN_ASSERT(survey)) return;
     survey->AddActivateListener(std::make_unique<SurveyModC>(survey.get(), &m_model));
     survey->SetTitle(Text(T_AMB_MEAS_ORIENT_POINT));
@@ -148,8 +149,8 @@ void AimBearingCtrlC::OnActiveControllerClosed(int id, int result) {
   }
   const bool otherSystem = m_selector.IsMeasSysChange(id, result);
   const auto* survey = dynamic_cast<ABL::SurveyModelC*>(GetController(id)->GetModel());
-  const auto point = survey && !otherSystem && result == GUI::EC_KEY_CONT ? survey->GetStoredPoint()
-                                                                          : ODM::DbTechnicalPointRefC();
+  const auto point =
+      survey && !otherSystem && result == GUI::EC_KEY_CONT ? survey->GetStoredPoint() : ODM::DbTechnicalPointRefC();
   if (point.IsValid()) {
     m_model.SetAuxPoint(point);
   } else if (m_azimuthBefore >= 0) {

@@ -23,8 +23,8 @@ void ApplicationC::OnInitApplication() {
 
 void ApplicationC::OnSHF1Pressed() {
   if (!GetController(CTL_Config))
-    AddController(CTL_Config, std::make_unique<AppConfigControllerC>(
-                                  this, dynamic_cast<AppModelC&>(*GetModel()).GetConfigModel()));
+    AddController(CTL_Config,
+                  std::make_unique<AppConfigControllerC>(this, dynamic_cast<AppModelC&>(*GetModel()).GetConfigModel()));
   QTN_ASSERT(SetActiveController(CTL_Config, true));
 }
 

@@ -15,7 +15,8 @@ class AppConfigModelC : public ABL::AppConfigModelC {
   bool Get(ItemT) const;
 };
 
-class AppConfigControllerC : public ABL::AppConfigControllerC {  // reads the stored settings when that has not been done
+class AppConfigControllerC
+    : public ABL::AppConfigControllerC {  // reads the stored settings when that has not been done
  public:
   AppConfigControllerC(GUI::ApplicationC*, AppConfigModelC*);
 

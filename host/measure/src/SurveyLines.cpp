@@ -142,7 +142,8 @@ SDI::PositionC GridOf(ModelC& model) {
 template <int Dimension>
 void ShowQuality(LineC& line, ModelC& model) {
   double cq = 0;
-  ShowNumber(line, PositionOf(model).GetQuality().GetCQ(Dimension, cq), cq);
+  const bool known = PositionOf(model).GetQuality().GetCQ(Dimension, cq);
+  ShowNumber(line, known, cq);
 }
 const TPI::MeasDataC& DataOf(ModelC& model) { return As<TBL::SurveyModelC>(model).GetMeasData(); }
 

@@ -1,0 +1,175 @@
+#include "QRB_JobSelection.h"
+
+#include "QRB_Texts.h"
+#include "app/Helpers.h"
+#include "app/Jobs.h"
+#include "app/Registry.h"
+#include "base/Cpi.h"
+#include "gui/AppMgnt.h"
+#include "gui/Message.h"
+#include "job/CoordSystem.h"
+
+namespace QRB {
+namespace {
+constexpr int DLG_JobSelection = 1, CTL_Config = 1, LINE_MeasJob = 62, ARCHIVE_CoordSystem = 2, JOB_MODE = 2;
+enum MessageT { MSG_JobInUse = 8002, MSG_JobInvalid, MSG_CoordSystem = 8006 };
+using BoxT = GUI::MessageDialogC;
+
+bool IsOnlyRunningApplication() { return GUI::AppMgntC::Instance()->GetCount() < 2; }
+
+template <class VisitT>
+void ForEachCoordSystem(VisitT visit) {
+  ODM::DbDatabaseC* store = ABL::AppSystemInfoC::Instance()->GetCoordSystemStore();
+  if (!store) return;
+  ODM::DbTransformationSetIteratorC systems;
+  ODM::DbTransformationSetExtentC(*store).Select(systems);
+  for (bool more = systems.First(); more; more = systems.Next()) visit(systems.GetCurrent());
+}
+
+class JobSelectionDlgC : public GUI::StandardDialogC {
+ public:
+  explicit JobSelectionDlgC(CoronaModelC* model) : m_model(model) {
+    SetTitle(L"Job selection");
+    m_job = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(LINE_MeasJob));
+    m_job->SetId(1);
+    m_job->SetCaption(HostText(8115));
+    m_system = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_ComboBox));
+    m_system->SetId(2);
+    m_system->SetCaption(Text(P_QRB_DEF_COORD_SYSTEM));
+    for (auto* line : {m_job, m_system}) {
+      if (!IsOnlyRunningApplication()) line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+      m_lineEvents.Attach(line->GetSubject());
+    }
+  }
+  void RefreshControls() override {
+    StandardDialogC::RefreshControls();
+    GUI::ComboBoxCtrlC& box = *m_system->GetComboBoxInputCtrl();
+    const StringC shown = IsOnlyRunningApplication() ? m_model->GetDefaultCoordSystem()
+                                                     : ABL::AppSystemInfoC::Instance()->GetCoordSystemName();
+    box.RemoveAllItems();
+    int id = 0;
+    ForEachCoordSystem([&](const ODM::DbTransformationSetRefC& system) { box.AddItem(system->GetName(), ++id); });
+    if (!box.SetSelectedStr(shown)) box.SetSelectedId(-1);
+  }
+  bool ActivateSelectedJob() {
+    auto* jobs = dynamic_cast<ABL::JobComboBoxC*>(m_job->GetInputCtrl());
+    return QTN_ASSERT(jobs) && ABL::JobComboBoxC::ActivateJob(jobs->GetSelectedDbInfo(), jobs->GetSelectedDevice());
+  }
+
+ private:
+  void OnLineChanged(int event, int id) {
+    if (event != GUI::CE_SelectionChanged) return;
+    if (id == 2) return m_model->SetDefaultCoordSystem(m_system->GetComboBoxInputCtrl()->GetSelectedStr());
+    ActivateSelectedJob();
+    RefreshControls();
+  }
+
+  Ptr<CoronaModelC> m_model;
+  GUI::ComboLineCtrlC *m_job, *m_system;
+  OBS::ObserverC m_lineEvents{this, &JobSelectionDlgC::OnLineChanged};
+};
+}
+
+JobSelectionControllerC::JobSelectionControllerC(CoronaModelC* model) : m_model(model) {
+  LoadDefaultCoordSystem();
+  SetFunctionKey(GUI::FK1, HostText(4977), this);
+  SetFunctionKey(GUI::SHFK1, HostText(8673), this);
+  QTN_ASSERT(AddDialog(DLG_JobSelection, std::make_unique<JobSelectionDlgC>(model)));
+}
+JobSelectionControllerC::~JobSelectionControllerC() = default;
+
+void JobSelectionControllerC::OnControllerActivated() {
+  QTN_ASSERT(SetActiveDialog(DLG_JobSelection));
+  ControllerC::OnControllerActivated();
+}
+
+void JobSelectionControllerC::LoadDefaultCoordSystem() {
+  CPI::ConfigSetArchiveC archive(QRB_APP_ID, ARCHIVE_CoordSystem);
+  unsigned long version = 0;
+  StringC name;
+  if (archive.Open() && archive.GetVersionNumber(&version) && version == 1 && archive.Read(name))
+    m_model->SetDefaultCoordSystem(name);
+}
+bool JobSelectionControllerC::StoreDefaultCoordSystem() const {
+  CPI::ConfigSetArchiveC archive(QRB_APP_ID, ARCHIVE_CoordSystem);
+  return archive.SetVersionNumber(1) && archive.Write(m_model->GetDefaultCoordSystem()) && archive.Store();
+}
+
+void JobSelectionControllerC::OnF1Pressed() {
+  auto* dialog = dynamic_cast<JobSelectionDlgC*>(GetDialog(DLG_JobSelection));
+  const bool alone = IsOnlyRunningApplication();
+  if (!dialog->ActivateSelectedJob()) {
+    GUI::ShowMessage(
+        BoxT::MT_Error, alone ? MSG_JobInvalid : MSG_JobInUse,
+        alone ? Text(M_QRB_WORKING_JOB_INVALID) : L"Working job can not be opened due to other running applications");
+    return;
+  }
+  const StringC& system = m_model->GetDefaultCoordSystem();
+  if (alone && !system.IsEmpty()) {
+    if (!SetJobCoordSystem(system)) return;
+    ForceJobMode();
+    QTN_ASSERT(StoreDefaultCoordSystem());
+  }
+  Close(GUI::EC_KEY_CONT);
+}
+
+void JobSelectionControllerC::OnSHF1Pressed() {
+  if (!GetController(CTL_Config))
+    QTN_ASSERT(AddController(CTL_Config, std::make_unique<ConfigControllerC>(static_cast<GUI::ControllerC*>(this),
+                                                                             &m_model->GetConfigModel())));
+  QTN_ASSERT(SetActiveController(CTL_Config, true));
+}
+void JobSelectionControllerC::OnActiveControllerClosed(int id, int result) {
+  ControllerC::OnActiveControllerClosed(id, result);
+  RemoveController(id);
+}
+
+void JobSelectionControllerC::OnControllerClosed(int result) {
+  ControllerC::OnControllerClosed(result);
+  if (result != GUI::EC_KEY_CONT) RestoreJobMode();
+}
+
+bool JobSelectionControllerC::SetJobCoordSystem(const StringC& name) const {
+  ABL::AppSystemInfoC& info = *ABL::AppSystemInfoC::Instance();
+  if (info.GetCoordSystemName() == name) return true;
+  ODM::DbTransformationSetRefC found;
+  ForEachCoordSystem([&](const ODM::DbTransformationSetRefC& system) {
+    if (found.IsNull() && system->GetName() == name) found = system;
+  });
+  if (!found.IsNull() && info.CanSetCoordSystem() && info.SetCoordSystem(found)) return true;
+  GUI::ShowMessage(BoxT::MT_Warning, MSG_CoordSystem, QRB_APP_ID, M_QRB_DEFAULT_COORD_SYSTEM_MISSING, BoxT::MBR_Ok, -1,
+                   name);
+  return false;
+}
+
+namespace {
+int ExchangeMode(const ABL::JobHelperC& job, int mode) {  // answers the former one
+  const int former = job.GetJob()->GetKind();
+  if (former == mode) return former;
+  ABL::TransactionManagerC transaction(job.GetDatabase());
+  try {
+    transaction.Begin();
+    job.GetJob()->SetKind(mode);
+    transaction.Commit();
+    return former;
+  } catch (const ODM::DbErrorC& error) {
+    transaction.HandleError(error);
+    return mode;
+  }
+}
+}
+
+void JobSelectionControllerC::ForceJobMode() {
+  const ABL::AppSystemInfoC& info = *ABL::AppSystemInfoC::Instance();
+  ABL::JobHelperC job;
+  if (!QTN_ASSERT(job.Open(ABL::JobHelperC::JUT_MeasJob))) return;
+  if (const int former = ExchangeMode(job, JOB_MODE); former != JOB_MODE)
+    m_formerModes.push_back({*info.GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob),
+                             info.GetJobDevice(ABL::AppSystemInfoC::JM_MeasJob), former});
+}
+
+void JobSelectionControllerC::RestoreJobMode() {
+  for (const FormerModeC& former : std::exchange(m_formerModes, {}))
+    if (ABL::JobHelperC job; job.Open(former.job, former.device)) ExchangeMode(job, former.mode);
+}
+}

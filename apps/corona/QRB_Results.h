@@ -1,0 +1,17 @@
+#pragma once
+#include "QRB_Model.h"
+#include "map/MapCtrl.h"
+
+namespace QRB {
+class ResultControllerC : public GUI::TabbedControllerC {  // what the four points gave
+ public:
+  explicit ResultControllerC(CoronaModelC*);
+  ~ResultControllerC() override;
+  void OnControllerActivated() override;
+  void OnF1Pressed() override;
+
+ private:
+  Ptr<CoronaModelC> m_model;
+  GSV::GeospatialViewCtrlC* m_map;
+};
+}

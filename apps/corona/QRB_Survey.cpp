@@ -1,0 +1,110 @@
+#include "QRB_Survey.h"
+
+#include "QRB_Map.h"
+#include "QRB_Texts.h"
+#include "app/Registry.h"
+#include "geometry/Cvt.h"
+
+namespace QRB {
+using VerdictT = CoronaModelC::VerdictT;
+
+class SurveyDialogC : public GUI::StandardDialogC {
+ public:
+  explicit SurveyDialogC(GBL::SurveyModelC* model) {
+    for (const int kind : {LINE_PointId, LINE_Quality}) {
+      auto* line = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, model));
+      if (!QTN_ASSERT(line)) return;
+      line->SetId(kind);
+      line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    }
+    for (const auto& [id, caption] : {std::pair{1, 5111}, std::pair{2, 5110}, std::pair{3, 5107}}) {
+      auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Distance));
+      line->SetId(id);
+      line->SetCaption(HostText(unsigned(caption)));
+      line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    }
+    QTN_ASSERT(Group(1, 3));
+  }
+  void Show(const SDI::PositionC& position) {
+    SDI::PositionC grid;
+    const bool shown = CVT::TryToLocalGrid(position, grid);
+    for (const auto& [id, value] :
+         {std::pair{1, grid.GetOrd2()}, std::pair{2, grid.GetOrd1()}, std::pair{3, grid.GetOrd3()}}) {
+      GUI::EditValueCtrlC* input = GetCtrlAs<GUI::ComboLineCtrlC>(id)->GetValueInputCtrl();
+      if (shown && value != SDI::NO_HEIGHT)
+        input->SetValue(value);
+      else
+        input->SetEmpty();
+    }
+  }
+
+ private:
+  enum { LINE_PointId = 230, LINE_Quality = 234 };
+};
+
+SurveyControllerC::SurveyControllerC(CoronaModelC* model)
+    : GpsSurveyT({.AppId = QRB_APP_ID,
+                  .RecordName = L"Corona",
+                  .ResultKind = 0,
+                  .ToolsId = 3,
+                  .AverageId = 1,
+                  .Tools = {1},
+                  .Masks = false,
+                  .CodingPage = false}),
+      m_model(model) {}
+SurveyControllerC::~SurveyControllerC() = default;
+
+void SurveyControllerC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
+  m_page = dialog.AddPage(std::make_unique<SurveyDialogC>(GetSurveyModel()), Text(TT_QRB_SURVEY));
+}
+std::unique_ptr<GSV::GeospatialViewCtrlC> SurveyControllerC::CreateMap() { return QRB::CreateMap(); }
+
+void SurveyControllerC::RefreshSurveyScreen() {
+  const MeasStatusT status = m_model->GetMeasStatus();
+  SetTitle(Text(TextTokenT(T_QRB_MEASURE_MIC1 + int(status))));
+  if (!(GetSurveyModel()->GetPointId() == POINT_IDS[status])) GetSurveyModel()->SetPointId(POINT_IDS[status]);
+  if (auto* map = GetMapCtrl()) DrawArray(*map, *m_model);
+}
+
+void SurveyControllerC::UpdateCurrentPoint(const SDI::PositionC& position, bool) { m_page->Show(position); }
+
+bool SurveyControllerC::CheckStore() {
+  m_verdict = m_model->HandleMeasuredPoint(GetSurveyModel()->GetPosition());
+  return m_verdict == VerdictT::Accepted;
+}
+
+void SurveyControllerC::OnStored(ABL::MeasResultsC&) { m_model->TakeMeasuredPoint(); }
+
+bool SurveyControllerC::Store() {
+  m_verdict = VerdictT::Accepted;
+  if (!GpsSurveyT::Store()) {
+    if (m_verdict == VerdictT::Accepted) return false;  // the occupation can still be stored
+    if (m_verdict == VerdictT::AgainFromMic2) m_model->PrevMeasStatus();
+    AbortOccupation();
+    SetMeasState(GBL::SS_Ready);
+    return false;
+  }
+  m_isPointDone = true;
+  if (!GetActiveController()) GoOn();
+  return true;
+}
+
+void SurveyControllerC::OnActiveControllerClosed(int id, int result) {
+  GpsSurveyT::OnActiveControllerClosed(id, result);
+  if (!GetActiveController()) GoOn();
+}
+
+void SurveyControllerC::GoOn() {
+  if (!std::exchange(m_isPointDone, false)) return;
+  if (m_model->NextMeasStatus())
+    RefreshSurveyScreen();
+  else
+    Close(GUI::EC_KEY_CONT);
+}
+
+bool SurveyControllerC::OnBack() {
+  if (!m_model->PrevMeasStatus()) return true;
+  RefreshSurveyScreen();
+  return false;
+}
+}
