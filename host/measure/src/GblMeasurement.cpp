@@ -85,7 +85,7 @@ void MeasurementC::EngineC::OnEpoch(int number, int) {
   for (const ReceiverC::PulseS& pulse : receiver.TakePulses()) {
     if (!m_self || !m_active) return;
     const SDI::PositionC now = m_model->GetPosition();
-    const double seconds = (pulse.time - 44244) * 86400;  // since the begin of GPS time
+    const double seconds = (pulse.time - 44244) * 86400 + ZETA::GPS_LEAP_SECONDS;  // since the begin of GPS time
     const uint16_t week = uint16_t(seconds / 604800);
     const double inWeek = (seconds - week * 604800.0) * 1000;
     m_model->SetEvent(pulse.channel, {++m_pulses[pulse.channel], uint32_t(inWeek), week,

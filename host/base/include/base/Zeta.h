@@ -11,6 +11,7 @@ double RoundTo(double v, double step);               // "the host's rounding": n
 // calendar of day values
 double CalendarToMjd(int y, int mo, int d, int h=0, int mi=0, double s=0);  void MjdToCalendar(double, int& y, int& mo, int& d, int& h, int& mi, double& s);
 double JoinDateAndTime(double date, double time);    // whole days of the first, fraction of the second
+constexpr int GPS_LEAP_SECONDS = 18;             // GPS time minus UTC, since 2017
 double GpsToMjd(int week, uint32_t msOfWeek, int leapSeconds=0);   // 44244 + 7 weeks + ...; minus the leap seconds: UTC. DeskLink, Dader, the cadastral export
 double MinOleDateTimeAsMjd(), MaxOleDateTimeAsMjd(); // first day of the year 100, last of 9999: "no limit" in time filters
 void   SplitSpan(double days, int& d, int& h, int& m, int& s);   // rounded to whole seconds; all parts negative for a negative span

@@ -232,8 +232,10 @@ bool StorePoint(GBL::MeasurementC& measurement, const StoreStepsT& steps) {
   if (steps.Stored) steps.Stored(*results);
   Announce(measurement, steps);
   if (!written->IsNextIdTaken()) measurement.GetIdGenerator()->GenerateNextPointIdAfterStore();
-  measurement.AbortOccupation();
-  measurement.SetMeasState(GBL::SS_Ready);
+  if (!steps.KeepOccupation) {
+    measurement.AbortOccupation();
+    measurement.SetMeasState(GBL::SS_Ready);
+  }
   written->OpenNewLines(dynamic_cast<GUI::ControllerC*>(&measurement));
   return true;
 }

@@ -12,6 +12,7 @@ struct StoreStepsT {                           // each may be empty
   class SurveyTabbedDialog* Dialog = nullptr;                  // its coding page, when in front and filled, stores instead; lines begun there get the point
   int FeatureEditId = 107;                                     // lines that the coding page began open as edit pages under this controller id and the next ones
   int ResultKind = 0;                                          // 0: total station as set at start, GNSS 51 or 50 by the fix. ShapeAudit with GNSS: 52
+  bool KeepOccupation = false;                                 // GNSS: the position is none of the occupation that runs, which goes on
   bool Quiet = false;                                          // the app announces the point itself (PlumbRay, ShotSheet)
 }; }
 // True: the point and everything of `Write` are in the job. False: nothing is, the user knows why, and position and measurement of the survey model are those from

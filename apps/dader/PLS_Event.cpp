@@ -1,0 +1,237 @@
+#include "PLS_Event.h"
+
+#include "PLS_Annotations.h"
+#include "PLS_Texts.h"
+#include "app/Helpers.h"
+#include "app/Points.h"
+#include "app/Registry.h"
+#include "gui/Message.h"
+#include "gui/StandardDialog.h"
+
+namespace PLS {
+namespace {
+constexpr int CTL_Annotations = 1, DLG_Event = 1, LINE_Code = 227, MSG_Mandatory = 5047, TIME_AFTER_DATE = 11;
+enum LineT { L_Code = 0, L_FirstAttribute = 1, L_PointId = 101, L_Count, L_Time };
+using DescriptorT = ODM::DbCodeAttributeDescriptorC;
+using VariantC = ODM::DbVariantC;
+
+class CodeAttributeCombolineC : public GUI::ComboLineCtrlC {
+ public:
+  explicit CodeAttributeCombolineC(const ODM::DbCodeAttributeDescriptorRefC& descriptor)
+      : ComboLineCtrlC(GetKind(*descriptor)), m_descriptor(descriptor) {
+    SetCaption(descriptor->GetName());
+    SetEmptyAllowed(!IsMandatory());
+    if (GUI::ComboBoxCtrlC* box = GetComboBoxInputCtrl()) {
+      box->AddItem(GetVariantString({}), 0);
+      int id = 0;
+      VariantC choice;
+      for (bool more = descriptor->GetFirstChoice(choice); more; more = descriptor->GetNextChoice(choice)) {
+        m_choices.push_back(choice);
+        box->AddItem(GetVariantString(choice), ++id);
+      }
+      box->SetSelectedId(0);
+    } else if (GUI::EditValueCtrlC* number = GetValueInputCtrl()) {
+      VariantC low, high;
+      if (descriptor->GetRange(low, high)) number->SetRangeStd(AsNumber(low), AsNumber(high));
+    } else {
+      GetStringInputCtrl()->SetCharsCountMax(48);
+    }
+    if (!(descriptor->GetStatus() & DescriptorT::CAS_Fixed)) return;
+    SetAttributeValue(descriptor->GetDefaultValue());
+    SetCtrlState(CS_FocusUnable);
+  }
+  const ODM::DbCodeAttributeDescriptorRefC& GetDescriptor() const { return m_descriptor; }
+  bool IsMandatory() const { return m_descriptor->GetStatus() & DescriptorT::CAS_Mandatory; }
+
+  void SetAttributeValue(const VariantC& value) {  // one that does not suit the attribute changes nothing
+    if (GUI::ComboBoxCtrlC* box = GetComboBoxInputCtrl())
+      box->SetSelectedStr(GetVariantString(value));
+    else if (value.GetValueType() != m_descriptor->GetValueType())
+      return;
+    else if (GUI::EditValueCtrlC* number = GetValueInputCtrl())
+      number->SetValue(AsNumber(value));
+    else
+      GetStringInputCtrl()->SetString(value.GetString());
+  }
+  VariantC GetAttributeValue() {  // of no type: nothing entered
+    if (GUI::ComboBoxCtrlC* box = GetComboBoxInputCtrl())
+      return box->GetSelectedId() > 0 ? m_choices[size_t(box->GetSelectedId() - 1)] : VariantC();
+    if (IsEmpty()) return {};
+    if (GUI::EditValueCtrlC* number = GetValueInputCtrl())
+      return m_descriptor->GetValueType() == VariantC::VT_Long
+                 ? VariantC(VariantC::VT_Long, std::llround(number->GetValue()))
+                 : VariantC(VariantC::VT_Real, number->GetValue());
+    return GetStringInputCtrl()->GetString();
+  }
+
+ private:
+  static int GetKind(const DescriptorT& descriptor) {
+    if (descriptor.GetStatus() & DescriptorT::CAS_HasChoiceList) return IC_ComboBox;
+    const auto type = descriptor.GetValueType();
+    return type == VariantC::VT_Long ? IC_Int : type == VariantC::VT_Real ? IC_Float : IC_String;
+  }
+  static double AsNumber(const VariantC& value) {
+    return value.GetValueType() == VariantC::VT_Long ? double(value.GetLong()) : value.GetReal();
+  }
+
+  ODM::DbCodeAttributeDescriptorRefC m_descriptor;
+  std::vector<VariantC> m_choices;
+};
+}
+
+class EventDialogC : public GUI::StandardDialogC {
+ public:
+  explicit EventDialogC(const DaderModelC& model) {
+    const auto point = model.GetEventPoint();
+    AddText(L_PointId, HostText(5457), point->GetPointId());
+    if (const StringC& count = model.GetEventAnnotation(AN_EventCount); count.IsEmpty()) {
+      SetTitle(point->GetPointId());
+    } else {
+      SetTitle(Text(TXT_Event));
+      AddText(L_Count, Text(TXT_EventCount), count);
+      const std::wstring time = model.GetEventAnnotation(AN_EventTime).str();
+      AddText(L_Time, HostText(9483), StringC(time.size() > TIME_AFTER_DATE ? time.substr(TIME_AFTER_DATE) : L""));
+      QTN_ASSERT(Group(L_Count, L_Time));
+    }
+    ODM::DbCodeInstanceIteratorC codes;
+    point->GetCodeInstances().Select(codes);
+    if (codes.First()) m_stored = codes.GetCurrent();
+    m_codeModel->SetCode(m_stored.IsValid() ? m_stored->GetCodeDescriptor() : model.GetLastUsedPointCode());
+    auto* code = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(LINE_Code, m_codeModel.Get()));
+    code->SetId(L_Code);
+    m_codeEvents.Attach(code->GetSubject());
+    ShowAttributes();
+  }
+
+  ODM::DbCodeDescriptorRefC GetCode() const { return m_codeModel->GetCode(); }
+  bool IsChanged() {
+    const auto stored = m_stored.IsValid() ? m_stored->GetCodeDescriptor() : ODM::DbCodeDescriptorRefC();
+    return !(GetCode() == stored) || GetValues() != m_shownValues;
+  }
+  std::vector<VariantC> GetValues() {
+    std::vector<VariantC> values;
+    for (CodeAttributeCombolineC* line : m_attributes) values.push_back(line->GetAttributeValue());
+    return values;
+  }
+  bool CheckMandatoryAttributes() {
+    for (CodeAttributeCombolineC* line : m_attributes) {
+      if (!line->IsMandatory() || !line->GetAttributeValue().IsEmpty()) continue;
+      GUI::ShowHostMessage(MSG_Mandatory);
+      line->SetFocus();
+      return false;
+    }
+    return true;
+  }
+  void RecallAttributeValues(VariantC (DescriptorT::*value)() const) {
+    for (CodeAttributeCombolineC* line : m_attributes)
+      if (const VariantC recalled = ((*line->GetDescriptor()).*value)(); !recalled.IsEmpty())
+        line->SetAttributeValue(recalled);
+  }
+  void Write(const ODM::DbTechnicalPointRefC& point) {  // within the caller's transaction
+    if (!GetCode().IsValid()) {
+      if (m_stored.IsValid()) ABL::CodeHelperC::DeleteCodeInstanceOnTechPoint(point);
+      return;
+    }
+    ABL::CodeHelperC::SetCode(point, GetCode(), GetValues());
+    for (CodeAttributeCombolineC* line : m_attributes) {
+      const auto descriptor = line->GetDescriptor();
+      const VariantC value = line->GetAttributeValue();
+      descriptor->SetLastValue(value);
+      if (value.IsEmpty()) descriptor->SetStatus(0, DescriptorT::CAS_HasLast);
+    }
+  }
+
+ private:
+  void AddText(int id, const StringC& caption, const StringC& text) {
+    auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
+    line->SetId(id);
+    line->SetCaption(caption);
+    line->GetStringInputCtrl()->SetString(text);
+    line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  }
+  void OnCode(int event, int) {
+    if (event == GUI::CE_SelectionChanged && !(GetCode() == m_shownCode)) ShowAttributes();
+  }
+  void ShowAttributes() {
+    for (CodeAttributeCombolineC* line : m_attributes) DeleteCtrl(line);
+    m_attributes.clear();
+    m_shownCode = GetCode();
+    if (m_shownCode.IsValid()) {
+      ODM::DbCodeAttributeDescriptorIteratorC descriptors;
+      m_shownCode->GetAttributeDescriptors().Select(descriptors);
+      for (bool more = descriptors.First(); more; more = descriptors.Next()) {
+        auto* line = AddCtrl(std::make_unique<CodeAttributeCombolineC>(descriptors.GetCurrent()));
+        line->SetId(L_FirstAttribute + int(m_attributes.size()));
+        m_attributes.push_back(line);
+      }
+    }
+    ShowStoredValues();
+    m_shownValues = GetValues();
+    if (!m_attributes.empty()) QTN_ASSERT(Group(L_FirstAttribute, L_FirstAttribute + int(m_attributes.size()) - 1));
+  }
+  void ShowStoredValues() {
+    if (!m_stored.IsValid() || !(m_stored->GetCodeDescriptor() == m_shownCode)) return;
+    ODM::DbCodeAttributeInstanceIteratorC values;
+    m_stored->GetAttributeInstances()->Select(values);
+    for (bool more = values.First(); more; more = values.Next())
+      for (CodeAttributeCombolineC* line : m_attributes)
+        if (values.GetCurrent()->GetDescriptor() == line->GetDescriptor())
+          line->SetAttributeValue(values.GetCurrent()->GetValue());
+  }
+
+  Ptr<ABL::CommonSurveyModelC> m_codeModel{new ABL::CommonSurveyModelC};
+  ODM::DbCodeInstanceRefC m_stored;  // what the point had when it was opened
+  ODM::DbCodeDescriptorRefC m_shownCode;
+  std::vector<CodeAttributeCombolineC*> m_attributes;
+  std::vector<VariantC> m_shownValues;
+  OBS::ObserverC m_codeEvents{this, &EventDialogC::OnCode};
+};
+
+EventControllerC::EventControllerC(DaderModelC* model) : m_model(model) {
+  m_dialog = AddDialog(DLG_Event, std::make_unique<EventDialogC>(*model), true);
+  SetFunctionKey(GUI::FK1, HostText(5124), this);
+  SetFunctionKey(GUI::FK3, HostText(4231), this);
+  SetFunctionKey(GUI::FK4, HostText(4737), this);
+  SetFunctionKey(GUI::FK5, HostText(5078), this);
+}
+EventControllerC::~EventControllerC() = default;
+
+void EventControllerC::OnF1Pressed() {
+  if (m_dialog->CheckMandatoryAttributes() && Store()) Close(GUI::EC_KEY_CONT);
+}
+
+bool EventControllerC::Store() {
+  m_model->SetLastUsedPointCode(m_dialog->GetCode());
+  if (!m_dialog->IsChanged() && !m_areAnnotationsChanged) return true;
+  const auto point = m_model->GetEventPoint();
+  ABL::TransactionManagerC transaction;
+  try {
+    transaction.Begin();
+    if (m_dialog->IsChanged()) m_dialog->Write(point);
+    if (m_areAnnotationsChanged) {
+      ODM::DbTechnicalPointGenResultAccessorC notes(point);
+      for (const AnnotationT index : {AN_First, AN_Last})
+        QTN_ASSERT(notes.SetPointAnnotation(index, m_model->GetEventAnnotation(index).c_str()) == 0);
+    }
+    transaction.Commit();
+    return true;
+  } catch (const ODM::DbErrorC& error) {
+    transaction.HandleError(error);
+    return false;
+  }
+}
+
+void EventControllerC::OnF3Pressed() {
+  if (QTN_ASSERT(AddController(CTL_Annotations, std::make_unique<AnnotationsControllerC>(m_model.Get()))))
+    QTN_ASSERT(SetActiveController(CTL_Annotations, true));
+}
+void EventControllerC::OnF4Pressed() { m_dialog->RecallAttributeValues(&DescriptorT::GetLastValue); }
+void EventControllerC::OnF5Pressed() { m_dialog->RecallAttributeValues(&DescriptorT::GetDefaultValue); }
+
+void EventControllerC::OnActiveControllerClosed(int id, int result) {
+  ControllerC::OnActiveControllerClosed(id, result);
+  m_areAnnotationsChanged |= result == GUI::EC_KEY_CONT;
+  RemoveController(id);
+  if (result == GUI::EC_KEY_QUIT) Close(GUI::EC_KEY_QUIT);
+}
+}
