@@ -4,9 +4,9 @@
 
 #include "brannlib/files/IO_ReplaceFile.h"
 #include "brannlib/files/IO_XmlStreamWriter.h"
+#include "gui/ValueText.h"
 #include "job/Filters.h"
 #include "job/Media.h"
-#include "job/Values.h"
 
 namespace EXP {
 namespace {
@@ -203,7 +203,8 @@ StringC ImagePagesC::WritePage(const char* kind, const StringC& title, uint32_t 
     page.StartElement("a").WriteAttribute("href", link).StartElement("img").WriteAttribute("src", link);
     page.WriteAttribute("width", 214).WriteAttribute("height", 160).EndElement().EndElement().EndElement();
     startDiv("class", "imgDate");
-    page.WriteText(DateTimeText(image->GetTime())).EndElement().EndElement();
+    const double time = image->GetTime();
+    page.WriteText(GUI::Date2String(time) + L" " + GUI::Time2String(time)).EndElement().EndElement();
   }
   page.Close();
   return m_pageFolder + StringC(L"/") + name;
