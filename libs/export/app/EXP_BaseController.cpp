@@ -261,8 +261,8 @@ void BaseControllerC::ShowResult(ResultT result) {
 void BaseControllerC::OnSuccess() {
   GUI::ShowInfo(HostText(4388));
   const BaseConfigC& config = GetExportConfig();
-  const auto& written = GetConverter()->m_output.m_committed;
-  std::set<std::filesystem::path> files(written.begin(), written.end());
+  std::set<std::filesystem::path> files;
+  for (const auto& path : GetConverter()->m_output.m_committed) AddFiles(path, files);
   if (files.empty()) AddFiles(config.GetOutputPathPlusFileName().ToPath(), files);
   AddFiles(config.GetOutputPath().ToPath() / config.GetTargetFolderName().ToPath(), files);
   m->files.clear();

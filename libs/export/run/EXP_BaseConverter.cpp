@@ -73,6 +73,7 @@ BaseConverterC::~BaseConverterC() = default;
 
 void BaseConverterC::Reset() {
   m_output.Drop();
+  m_output.m_committed.clear();
   m_points.reset();
   m_sinceRenewal = 0;
   m_roExportConfig.GetDataInfo().Reset(m_roExportConfig.GetOutputPath());
@@ -299,36 +300,45 @@ bool BaseConverterC::IsWithImages() const {
   return m_roExportConfig.IsExportItemOn(E_EXP_Images) && m_roExportConfig.IsCopyImages();
 }
 
-ResultT BaseConverterC::CopyMedia() {
-  const StringC folder = m_roExportConfig.GetOutputPath();
-  const std::filesystem::path target = folder.ToPath() / m_roExportConfig.GetTargetFolderName().ToPath();
+template <class FilesT>
+ResultT BaseConverterC::CopyFiles(FilesT& files, const std::filesystem::path& target, int phase, unsigned& copied) {
+  const uint64_t size = files.GetTotalSize();
+  if (size == 0) return RC_Ok;
+  if (GetFreeSpace(m_roExportConfig.GetOutputPath()) < SPACE_MARGIN + size) return RC_NoSpace;
   BaseDataInfoC& info = m_roExportConfig.GetDataInfo();
-  const auto copy = [&](auto& files, int phase, unsigned& copied) {
-    const uint64_t size = files.GetTotalSize();
-    if (size == 0) return RC_Ok;
-    if (GetFreeSpace(folder) < SPACE_MARGIN + size) return RC_NoSpace;
-    info.SetProgress(0, phase);
-    const int count = files.Copy(target, info.m_listener);
-    copied += unsigned(std::max(count, 0));
-    return count < 0 ? RC_Cancelled : RC_Ok;
-  };
+  info.SetProgress(0, phase);
+  const int count = files.Copy(target, info.m_listener);
+  copied += unsigned(std::max(count, 0));
+  return count < 0 ? RC_Cancelled : RC_Ok;
+}
 
+ResultT BaseConverterC::CopyPictures(ImageHandleBaseC& images, const std::filesystem::path& folder) {
+  unsigned copied = 0;
+  const ResultT result = CopyFiles(images, folder, PH_Pictures, copied);
+  m_roExportConfig.GetDataInfo().SetImageCount(copied);
+  m_output.AddFinished(folder);
+  return result;
+}
+
+ResultT BaseConverterC::CopyMedia() {
+  const std::filesystem::path target =
+      m_roExportConfig.GetOutputPath().ToPath() / m_roExportConfig.GetTargetFolderName().ToPath();
   unsigned pictures = 0, scans = 0;
   ResultT result = RC_Ok;
   if (IsWithImages()) {
     ImageHandleC images;
-    if (images.Init(m_roExportConfig.GetJobDataBase())) result = copy(images, PH_Pictures, pictures);
+    if (images.Init(m_roExportConfig.GetJobDataBase())) result = CopyFiles(images, target, PH_Pictures, pictures);
   }
   if (result == RC_Ok && m_roExportConfig.IsExportItemOn(E_EXP_ImageGroups) && m_roExportConfig.IsCopyImages()) {
     ImageGroupHandleC groups;
-    if (groups.Init(m_roExportConfig.GetJobDataBase())) result = copy(groups, PH_Pictures, pictures);
+    if (groups.Init(m_roExportConfig.GetJobDataBase())) result = CopyFiles(groups, target, PH_Pictures, pictures);
   }
-  info.SetImageCount(pictures);
+  m_roExportConfig.GetDataInfo().SetImageCount(pictures);
   if (result == RC_Ok && m_roExportConfig.IsExportItemOn(E_EXP_Scans) && m_roExportConfig.IsCopyScans()) {
     ScanCopyListC files = ListScans(*m_roExportConfig.GetJobDataBase());
-    result = copy(files, PH_Scans, scans);
+    result = CopyFiles(files, target, PH_Scans, scans);
   }
-  info.SetScansCopied(scans);
+  m_roExportConfig.GetDataInfo().SetScansCopied(scans);
   return result;
 }
 }

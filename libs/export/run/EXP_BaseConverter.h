@@ -24,12 +24,14 @@ class BaseConverterC {
   virtual void OnNoLineWritten();  virtual bool ExportPointsWithoutPosition(const ODM::DbTechnicalPointRefC&);
   ResultT CheckProgress();                                   // before EVERY element, also in walks of your own; 8001 or the code to return
   std::filesystem::path NewFile(const std::filesystem::path& target = {});    // nothing given: the run's output file
+  ResultT CopyPictures(class ImageHandleBaseC&, const std::filesystem::path& folder);         // after a good run, by formats that show pictures of their own choice
   OutputSetC& GetOutput();  bool IsWithImages() const;       // item 3 is on and pictures are wanted: DXF pages and links
 
  private:
   friend class BaseControllerC;
   struct HooksT { bool (BaseConverterC::*header)();  bool (BaseConverterC::*footer)(); };
   ResultT RunSteps(), ExportFeatures(bool closed), CopyMedia();
+  template<class FilesT> ResultT CopyFiles(FilesT&, const std::filesystem::path& target, int phase, unsigned& copied);
   ABL::PointListIteratorC& GetPoints();  bool IsWanted(const ODM::DbTechnicalPointRefC&) const;
   std::unique_ptr<ABL::PointListIteratorC> m_points;  std::optional<ABL::DMPointFilterSettingC> m_filter;
   OutputSetC m_output;  unsigned m_sinceRenewal = 0;         // elements in the open transaction

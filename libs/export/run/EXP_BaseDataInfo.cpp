@@ -58,6 +58,7 @@ void BaseDataInfoC::SetImageCount(unsigned count) { m_images = count; }
 unsigned BaseDataInfoC::GetImageCount() const { return m_images; }
 void BaseDataInfoC::SetScansCopied(unsigned count) { Log().Write(LOG::Detail, "Scans: %u\n", count); }
 void BaseDataInfoC::SetMaxElements(unsigned count) { m_maximum = count; }
+unsigned BaseDataInfoC::GetMaxElements() const { return m_maximum; }
 void BaseDataInfoC::SetCountedMeasurements(unsigned gps, unsigned tps) {
   m_gps = gps;
   m_tps = tps;

@@ -15,7 +15,7 @@ class BaseDataInfoC {
   unsigned GetPoints() const, GetLines() const, GetClosedLines() const, GetAreas() const, GetSkipped() const;  // skipped: left out by the format
   void IncrementFurtherCount();  unsigned GetFurtherCount() const;                       // CloudDump: files written
   void SetImageCount(unsigned);  unsigned GetImageCount() const;  void SetScansCopied(unsigned);      // also SetImagesCopied
-  void SetMaxElements(unsigned);  void SetCountedMeasurements(unsigned gps, unsigned tps);
+  void SetMaxElements(unsigned);  unsigned GetMaxElements() const;  void SetCountedMeasurements(unsigned gps, unsigned tps);
   void SetListener(ProgressI*);  void SetProgress(unsigned percent, int phase);      // phase 0 exporting, 1 copying scans, 2 copying pictures: captions 7330, 8530, 8489
   const GMP::ExtentC& GetExtent() const;                     // of the job, x easting: drawing limits
 

@@ -129,7 +129,6 @@ OutputSetC::~OutputSetC() { Drop(); }
 
 fs::path OutputSetC::Open(const fs::path& folder) {
   if (m_folders.contains(folder)) return folder / c_NewFolder;
-  if (m_folders.empty()) m_committed.clear();
   std::vector<fs::path> missing;
   for (fs::path above = folder; !fs::exists(above); above = above.parent_path()) missing.push_back(above);
   m_madeFolders.insert(m_madeFolders.end(), missing.rbegin(), missing.rend());
@@ -155,6 +154,8 @@ void OutputSetC::OwnFolder(const fs::path& folder) {
   Open(own);
   m_ownFolders.insert(own);
 }
+
+void OutputSetC::AddFinished(const fs::path& path) { m_committed.push_back(path); }
 
 bool OutputSetC::Commit() {
   std::map<fs::path, std::pair<NamesT, NamesT>> own;  // what the last export put there, what this one brings
