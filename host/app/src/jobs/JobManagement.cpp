@@ -53,9 +53,7 @@ void InheritSettings(ODM::DbDatabaseC& from, ODM::DbDatabaseC& to, bool withCoor
 void AttachCoordSystem(const ODM::DbTransformationSetRefC& system, ODM::DbDatabaseC& job) {
   const auto present = GetAll<ODM::DbTransformationSetC>(job);
   auto own = present.empty() ? job.Create<ODM::DbTransformationSetC>() : present.front();
-  own->SetName(system->GetName());
-  own->SetResidualDistribution(system->GetResidualDistribution());
-  own->SetDefinition(system->GetDefinition());
+  ODM::CopyCoordSystem(system, own);
 }
 
 Ptr<ODM::DbDatabaseC> OpenCoordSystemStore() {
