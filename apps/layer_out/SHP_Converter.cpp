@@ -1,0 +1,322 @@
+#include "SHP_Converter.h"
+
+#include "base/Log.h"
+#include "brannlib/files/IO_Files.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+#include "gui/ValueText.h"
+#include "job/Transaction.h"
+
+namespace SHP {
+namespace {
+constexpr wchar_t c_PageFolder[] = L"Img";
+
+using PositionT = SDI::PositionC;
+
+const char* GetWord(int number, std::initializer_list<std::pair<int, const char*>> words) {
+  const auto word = std::find_if(words.begin(), words.end(), [number](const auto& w) { return w.first == number; });
+  return word == words.end() ? "" : word->second;
+}
+
+// "GNSS Phase Measured": where it comes from, how it was found, its class
+std::string GetRole(const PositionT& position) {
+  constexpr int c_HiddenPoint = 6;
+  const int subClass = position.GetCoordinateSubClass();
+  const bool isHidden = subClass == PositionT::CSC_GPS_HiddenPoint || subClass == PositionT::CSC_TPS_HiddenPoint;
+  const int solution = isHidden ? c_HiddenPoint : position.GetSolutionType();
+  std::string role = GetWord(position.GetInstrumentGroup(), {{1, "TPS"}, {2, "Level"}, {3, "GNSS"}, {4, "Office"}});
+  for (const std::string word : {GetWord(solution, {{2, "Code"},
+                                                    {3, "Float"},
+                                                    {4, "Phase"},
+                                                    {5, "Level"},
+                                                    {c_HiddenPoint, "Hidden point"},
+                                                    {11, "Phase extended RTK"},
+                                                    {12, "PPP converging"},
+                                                    {13, "PPP converged"}}),
+                                 EXP::GetClassWord(position.GetCoordinateClass())}) {
+    if (!role.empty() && !word.empty()) role += ' ';
+    role += word;
+  }
+  return role;
+}
+
+using PartsT = std::vector<Ptr<GMP::PolycurveC>>;
+
+// A path is a part of its own, but the open ones of an area follow each other round one figure.
+PartsT GetParts(const GMP::PolycurveC& curve, bool isArea) {
+  PartsT parts;
+  Ptr<GMP::PolycurveC> open = new GMP::Area2DC;
+  Ptr<GMP::PathC> path;
+  for (int i = 0; i < curve.GetPathCount() && curve.GetPath(i, path) >= 0; ++i) {
+    const Ptr<GMP::PolycurveC> part = isArea ? static_cast<GMP::PolycurveC*>(new GMP::Area2DC) : new GMP::Polyline3DC;
+    part->AddPath(*path);
+    if (isArea && !part->IsClosed())
+      open->AddPath(*path);
+    else
+      parts.push_back(part);
+  }
+  if (!open->IsEmpty()) parts.push_back(open);
+  return parts;
+}
+
+// Points that define it, each once.
+int CountPoints(const GMP::PolycurveC& part) {
+  int count = part.GetSegmentCount() + (part.IsClosed() ? 0 : part.GetPathCount());
+  Ptr<GMP::SegmentC> segment;
+  for (int i = 0; i < part.GetSegmentCount() && part.GetSegment(i, segment) >= 0; ++i) {
+    if (const auto* spline = dynamic_cast<const GMP::MultipointCurveC*>(segment.Get()))
+      count += spline->GetPointCount();
+    if (const auto* arc = dynamic_cast<const GMP::CircularArcC*>(segment.Get())) count += arc->GetMiddlePoint() ? 1 : 0;
+  }
+  return count;
+}
+
+double GetArea(const GMP::PolycurveC& curve) {
+  GMP::Polyline2DC figure;
+  Ptr<GMP::SegmentC> segment;
+  for (int i = 0; i < curve.GetSegmentCount() && curve.GetSegment(i, segment) >= 0; ++i) figure.AddSegment(*segment);
+  return figure.GetArea();
+}
+
+// With the side between its last and its first point, which an area may lack.
+double GetPerimeter(const GMP::PolycurveC& ring) {
+  const GMP::Point3DC &start = *ring.GetFromPoint(), &end = *ring.GetToPoint();
+  return ring.GetLength() + std::hypot(end.GetX() - start.GetX(), end.GetY() - start.GetY());
+}
+}
+
+ShpConverterC::ShpConverterC(EXP::BaseConfigC& run, const ShpConfigModelC& config)
+    : BaseConverterC(run), m_config(config) {}
+
+void ShpConverterC::Reset() {
+  BaseConverterC::Reset();
+  m_container.reset();
+}
+
+std::filesystem::path ShpConverterC::GetFolder() const { return m_roExportConfig.GetOutputPathPlusFileName().ToPath(); }
+
+// ---------------------------------------------------------------- the run
+
+EXP::ResultT ShpConverterC::Convert() {
+  const EXP::ResultT result = BaseConverterC::Convert();
+  m_container.reset();
+  if (result != EXP::RC_Ok || !m_config.GetExportedName(FieldT::FI_Images)) return result;
+  return CopyPictures(m_pages.GetImages(), GetFolder() / c_PageFolder);
+}
+
+// Each object counts twice: once read, once written.
+EXP::ResultT ShpConverterC::CountElements() {
+  const EXP::ResultT result = BaseConverterC::CountElements();
+  EXP::BaseDataInfoC& info = m_roExportConfig.GetDataInfo();
+  info.SetMaxElements(2 * info.GetMaxElements());
+  return result;
+}
+
+EXP::ResultT ShpConverterC::ExportData() {
+  const EXP::ResultT result = BaseConverterC::ExportData();
+  return result == EXP::RC_Ok ? WriteLayers() : result;
+}
+
+EXP::ResultT ShpConverterC::WriteHeader() {
+  m_signs = EXP::GetAxisSigns();
+  m_unitsPerMetre = EXP::ToDisplayLength(1);
+  m_container = std::make_unique<ShpContainerC>(ShpContainerC::NamingT{
+      IO::Path::GetFileName(m_roExportConfig.GetOutputFileName()), m_config.isJobNameInLayerName,
+      m_config.areAllPointsInOneLayer, m_config.areAllLinesInOneLayer, m_config.areAllAreasInOneLayer});
+  GetOutput().OwnFolder(GetFolder());
+  if (m_config.GetExportedName(FieldT::FI_Images))
+    m_pages.Open(*m_roExportConfig.GetJobDataBase(), GetOutput(), GetFolder(), c_PageFolder);
+  return EXP::RC_Ok;
+}
+
+EXP::ResultT ShpConverterC::WriteLayers() {
+  constexpr size_t c_Half = 50, c_ShapesPerStep = 100;
+  ODM::DbTransactionC transaction(m_roExportConfig.GetJobDataBase());
+  transaction.Begin(false);
+  return m_container->WriteAll(GetFolder(), GetOutput(), m_roExportConfig.GetOptionValue() == 1,
+                               [&](size_t done, size_t all) {
+                                 if (done % c_ShapesPerStep != 0) return EXP::ResultT(EXP::RC_Ok);
+                                 SetProgress(unsigned(c_Half + c_Half * done / all), 0);
+                                 return CheckProgress();
+                               });
+}
+
+// ---------------------------------------------------------------- objects
+
+void ShpConverterC::AddVertex(ShpEntityC& entity, double east, double north, double height) const {
+  entity.AddVertex(east * m_signs.east * m_unitsPerMetre, north * m_signs.north * m_unitsPerMetre,
+                   height * m_unitsPerMetre);
+}
+
+bool ShpConverterC::WritePoint(const GMP::Point3DC& place, const ODM::DbTechnicalPointRefC& point) {
+  if (point.IsNull()) return false;
+  ShpEntityC entity(ST_PointZ);
+  AddVertex(entity, place.GetX(), place.GetY(), place.GetZ());
+  const PositionT& position = point->GetPosition();
+  AddText(entity, FieldT::FI_PointId, point->GetPointId());
+  AddTimes(entity, point->GetTime());
+  AddText(entity, FieldT::FI_PointRole, StringC(GetRole(position)));
+  AddText(entity, FieldT::FI_JobName, m_container->GetPrefix());
+  ExportCodes(entity, QVB::ReadCodes(point));
+  ExportAnnotations(entity, point);
+  AddLength(entity, FieldT::FI_Easting, place.GetX() * m_signs.east);
+  AddLength(entity, FieldT::FI_Northing, place.GetY() * m_signs.north);
+  AddLength(entity, FieldT::FI_Height, place.GetZ());
+  ExportQualities(entity, position);
+  if (m_config.GetExportedName(FieldT::FI_Images))
+    if (const StringC page = m_pages.WritePointPage(point); !page.IsEmpty()) AddText(entity, FieldT::FI_Images, page);
+  m_container->AddEntity(entity);
+  m_roExportConfig.GetDataInfo().AddPoint();
+  return true;
+}
+
+bool ShpConverterC::WriteLine(const ODM::DbFeatureRefC& line) {
+  if (!WriteFeature(line, ST_ArcZ, FieldT::FI_LineId)) return false;
+  m_roExportConfig.GetDataInfo().AddLine(0);
+  return true;
+}
+
+bool ShpConverterC::WriteArea(const ODM::DbFeatureRefC& area) {
+  if (!WriteFeature(area, ST_PolygonZ, FieldT::FI_AreaId)) return false;
+  m_roExportConfig.GetDataInfo().AddArea(0);
+  return true;
+}
+
+bool ShpConverterC::WriteFeature(const ODM::DbFeatureRefC& feature, ShapeTypeT type, FieldT nameField) {
+  if (feature.IsNull()) return false;
+  const Ptr<GMP::GeometryBaseC> geometry = feature->GetGeometry();
+  const auto* curve = dynamic_cast<const GMP::PolycurveC*>(geometry.Get());
+  ShpEntityC entity(type);
+  const PartsT parts = curve ? GetParts(*curve, type == ST_PolygonZ) : PartsT();
+  if (parts.empty() || !std::all_of(parts.begin(), parts.end(), [&](const auto& p) { return AddPart(entity, *p); })) {
+    UTLEx::ThisAppC::Log().Write(LOG::Detail, "'%s' has no shape that can be exported", feature->GetName());
+    return false;
+  }
+  int points = 0;
+  double perimeter = 0;
+  for (const auto& part : parts) {
+    points += CountPoints(*part);
+    perimeter += GetPerimeter(*part);
+  }
+  if (const std::string* name = m_config.GetExportedName(FieldT::FI_PointCount)) entity.AddInteger(*name, points);
+  if (type == ST_PolygonZ) {
+    AddLength(entity, FieldT::FI_Perimeter, perimeter);
+    AddLength(entity, FieldT::FI_Area, GetArea(*curve) * m_unitsPerMetre);
+  } else {
+    AddLength(entity, FieldT::FI_Length, curve->GetLength());
+  }
+  std::vector<QVB::CodeT> codes = QVB::ReadCodes(feature);
+  if (codes.empty()) codes = QVB::ReadCodes(GetReferencePoint(*curve));
+  ExportCodes(entity, codes);
+  AddText(entity, nameField, feature->GetName());
+  AddTimes(entity, feature->GetTime());
+  AddText(entity, FieldT::FI_JobName, m_container->GetPrefix());
+  if (m_config.GetExportedName(FieldT::FI_Images))
+    if (const StringC page = m_pages.WriteFeaturePage(feature); !page.IsEmpty())
+      AddText(entity, FieldT::FI_Images, page);
+  m_container->AddEntity(entity);
+  return true;
+}
+
+bool ShpConverterC::AddPart(ShpEntityC& entity, const GMP::PolycurveC& part) {
+  const size_t smallest = entity.type == ST_PolygonZ ? 4 : 2;
+  if (!m_vertices.Build(m_roExportConfig.GetJobDataBase(), part) || m_vertices.Get().size() < smallest) return false;
+  entity.BeginPart();
+  for (const EXP::VertexT& vertex : m_vertices.Get()) AddVertex(entity, vertex.x, vertex.y, vertex.z);
+  return true;
+}
+
+// Its codes stand for those of a line without one: the first point, or the centre of a circle.
+ODM::DbTechnicalPointRefC ShpConverterC::GetReferencePoint(const GMP::PolycurveC& curve) const {
+  const auto getPoint = [this](const GMP::Point3DC& place) {
+    return place.GetID() > 0 ? m_roExportConfig.GetJobDataBase()->Get<ODM::DbTechnicalPointC>(uint32_t(place.GetID()))
+                             : ODM::DbTechnicalPointRefC();
+  };
+  Ptr<GMP::SegmentC> first, second;
+  if (curve.GetSegmentCount() == 2 && curve.GetSegment(0, first) >= 0 && curve.GetSegment(1, second) >= 0) {
+    const auto* arc = dynamic_cast<const GMP::CircularArcC*>(first.Get());
+    if (arc && dynamic_cast<const GMP::CircularArcC*>(second.Get())) {
+      const ODM::DbTechnicalPointRefC centre = getPoint(arc->GetCentrePoint());
+      if (!centre.IsNull()) return centre;
+    }
+  }
+  return getPoint(*curve.GetFromPoint());
+}
+
+// ---------------------------------------------------------------- fields
+
+void ShpConverterC::AddText(ShpEntityC& entity, FieldT field, const StringC& text) const {
+  if (const std::string* name = m_config.GetExportedName(field)) entity.AddString(*name, text);
+}
+void ShpConverterC::AddLength(ShpEntityC& entity, FieldT field, double metres) const {
+  if (const std::string* name = m_config.GetExportedName(field)) entity.AddDouble(*name, metres * m_unitsPerMetre);
+}
+void ShpConverterC::AddTimes(ShpEntityC& entity, double day) const {
+  const StringC date = GUI::Date2String(day), time = GUI::Time2String(day);
+  AddText(entity, FieldT::FI_DateTime, date + L" " + time);
+  AddText(entity, FieldT::FI_Date, date);
+  AddText(entity, FieldT::FI_Time, time);
+}
+
+void ShpConverterC::ExportCodes(ShpEntityC& entity, const std::vector<QVB::CodeT>& codes) const {
+  for (const QVB::CodeT& code : codes) {
+    if (!code.name.IsEmpty()) {
+      entity.code = code.name;
+      AddText(entity, FieldT::FI_Code, code.name);
+    }
+    if (!code.description.IsEmpty()) AddText(entity, FieldT::FI_CodeDescription, code.description);
+    if (!code.group.IsEmpty()) AddText(entity, FieldT::FI_CodeGroup, code.group);
+    if (m_config.GetExportedName(FieldT::FI_CodeAttributes)) ExportCodeAttributes(entity, code);
+  }
+}
+
+void ShpConverterC::ExportCodeAttributes(ShpEntityC& entity, const QVB::CodeT& code) const {
+  using TypesT = BSS::ValueTypesS;
+  for (size_t i = 0; i < code.attributes.size(); ++i) {
+    const QVB::AttributeT& attribute = code.attributes[i];
+    const std::string number = std::to_string(i + 1);
+    if (!m_config.isEncodeField) {
+      entity.AddString("Attr. " + number, attribute.name + L"=" + attribute.text);
+      continue;
+    }
+    if (attribute.text.IsEmpty() && !m_config.isExportEmpty) continue;
+    std::string name = attribute.name.ToUtf8();
+    if (name.empty()) name = "Attr. " + number;  // its definition is gone
+    if (name.size() > c_LongestName) name = CutText(name, c_LongestName - 1 - number.size()) + '~' + number;
+    if (attribute.value.IsEmpty())
+      entity.AddField(name, attribute.type == TypesT::VT_Long   ? AttributesC::AT_Integer
+                            : attribute.type == TypesT::VT_Real ? AttributesC::AT_Double
+                                                                : AttributesC::AT_Text);
+    else if (attribute.type == TypesT::VT_Long)
+      entity.AddInteger(name, attribute.value.GetLong());
+    else if (attribute.type == TypesT::VT_Real)
+      entity.AddDouble(name, attribute.value.GetReal());
+    else
+      entity.AddString(name, attribute.text);
+  }
+}
+
+void ShpConverterC::ExportAnnotations(ShpEntityC& entity, const ODM::DbTechnicalPointRefC& point) const {
+  const ODM::DbTechnicalPointGenResultAccessorC annotations(point);
+  for (int i = 0; i < 4; ++i) {
+    const auto field = FieldT(FieldT::FI_Annotation1 + i);
+    StringC text;
+    if (m_config.GetExportedName(field) &&
+        annotations.GetPointAnnotation(i, text) == ODM::DbTechnicalPointGenResultAccessorC::RARC_OK)
+      AddText(entity, field, text);
+  }
+}
+
+void ShpConverterC::ExportQualities(ShpEntityC& entity, const PositionT& position) const {
+  const int dimensions = position.GetNumOfDimensions();
+  const SDI::QualityC& quality = position.GetQuality();
+  if (dimensions == 0) return;
+  double value = 0;
+  for (const auto& [field, dimension] :
+       {std::pair(FieldT::FI_Quality3D, 3), {FieldT::FI_Quality2D, 2}, {FieldT::FI_Quality1D, 1}})
+    if (quality.GetCQ(dimension, value)) AddLength(entity, field, value);
+  if (dimensions < 2) return;
+  const bool isEastFirst = position.GetCRS().GetSystemKind() == SDI::CrsC::CS_Cartesian;
+  if (quality.GetSigma(isEastFirst ? 1 : 2, value)) AddLength(entity, FieldT::FI_QualityEasting, value);
+  if (quality.GetSigma(isEastFirst ? 2 : 1, value)) AddLength(entity, FieldT::FI_QualityNorthing, value);
+}
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include "config/SHP_ConfigModel.h"
+#include "export/content/EXP_CommonFunctions.h"
+#include "export/run/EXP_BaseConverter.h"
+#include "export/run/EXP_Images.h"
+#include "job/Values.h"
+#include "shapes/SHP_Container.h"
+
+namespace SHP {
+// Every point, line and area becomes a shape with its record, in a layer named after its code. Places and lengths have the
+// user's distance unit and the directions of his axes. The layers are written when all objects are read.
+class ShpConverterC : public EXP::BaseConverterC {
+ public:
+  ShpConverterC(EXP::BaseConfigC&, const ShpConfigModelC&);
+  EXP::ResultT Convert() override;
+  void Reset() override;
+
+ protected:
+  EXP::ResultT CountElements() override;
+  EXP::ResultT ExportData() override;
+  EXP::ResultT WriteHeader() override;
+  bool WritePoint(const GMP::Point3DC&, const ODM::DbTechnicalPointRefC&) override;
+  bool WriteLine(const ODM::DbFeatureRefC&) override;
+  bool WriteArea(const ODM::DbFeatureRefC&) override;
+
+ private:
+  using FieldT = FieldConfig::IdT;
+  std::filesystem::path GetFolder() const;
+  EXP::ResultT WriteLayers();
+
+  bool WriteFeature(const ODM::DbFeatureRefC&, ShapeTypeT, FieldT nameField);
+  bool AddPart(ShpEntityC&, const GMP::PolycurveC&);  // false: it has no place
+  void AddVertex(ShpEntityC&, double east, double north, double height) const;
+  ODM::DbTechnicalPointRefC GetReferencePoint(const GMP::PolycurveC&) const;
+
+  void AddText(ShpEntityC&, FieldT, const StringC&) const;  // each of these only when the field is exported
+  void AddLength(ShpEntityC&, FieldT, double metres) const;
+  void AddTimes(ShpEntityC&, double day) const;
+  void ExportCodes(ShpEntityC&, const std::vector<QVB::CodeT>&) const;
+  void ExportCodeAttributes(ShpEntityC&, const QVB::CodeT&) const;
+  void ExportAnnotations(ShpEntityC&, const ODM::DbTechnicalPointRefC&) const;
+  void ExportQualities(ShpEntityC&, const SDI::PositionC&) const;
+
+  const ShpConfigModelC& m_config;
+  std::unique_ptr<ShpContainerC> m_container;  // during a run
+  EXP::ImagePagesC m_pages;
+  EXP::VertexListC m_vertices;
+  EXP::AxisT m_signs{1, 1};
+  double m_unitsPerMetre = 1;
+};
+}

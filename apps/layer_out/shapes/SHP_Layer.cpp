@@ -1,0 +1,160 @@
+#include "shapes/SHP_Layer.h"
+
+#include <shapefil.h>
+
+#include "brannlib/run/UTLEx_ThisApp.h"
+
+namespace SHP {
+namespace {
+constexpr size_t c_Widths[] = {1, 8, 15, 254};  // of fields, by type; numbers that are longer get their room
+constexpr size_t c_LongestRecord = 65535;
+constexpr int c_Decimals = 4;
+
+// The library closes its files without a word about a full device, so its writing goes through here.
+bool s_isBroken = false;
+
+SAOffset WriteBytes(void* data, SAOffset size, SAOffset count, SAFile file) {
+  const SAOffset written = file ? std::fwrite(data, size, count, reinterpret_cast<std::FILE*>(file)) : 0;
+  if (written != count) s_isBroken = true;
+  return written;
+}
+int CloseFile(SAFile file) {
+  const int result = file ? std::fclose(reinterpret_cast<std::FILE*>(file)) : EOF;
+  if (result != 0) s_isBroken = true;
+  return result;
+}
+void ReportError(const char* message) {
+  UTLEx::ThisAppC::Log().Write(LOG::Error, "Shapefile: %s", message);
+  s_isBroken = true;
+}
+
+struct FilesT {
+  explicit FilesT(const std::filesystem::path& path, ShapeTypeT type) {
+    s_isBroken = false;
+    SAHooks hooks;
+    SASetupDefaultHooks(&hooks);
+    hooks.FWrite = &WriteBytes;
+    hooks.FClose = &CloseFile;
+    hooks.Error = &ReportError;
+    shapes = SHPCreateLL(path.c_str(), type, &hooks);
+    if (shapes) table = DBFCreateLL(std::filesystem::path(path).replace_extension(".dbf").c_str(), "UTF-8", &hooks);
+  }
+  ~FilesT() { Close(); }
+  FilesT(const FilesT&) = delete;
+  FilesT& operator=(const FilesT&) = delete;
+
+  bool Close() {
+    if (shapes) SHPClose(std::exchange(shapes, nullptr));
+    if (table) DBFClose(std::exchange(table, nullptr));
+    return !s_isBroken;
+  }
+  SHPHandle shapes = nullptr;
+  DBFHandle table = nullptr;
+};
+}
+
+void ShpEntityC::AddVertex(double x, double y, double z) {
+  xs.push_back(x);
+  ys.push_back(y);
+  zs.push_back(std::isfinite(z) ? z : 0);
+}
+void ShpEntityC::BeginPart() { parts.push_back(int(xs.size())); }
+
+size_t ShpLayerC::GetField(const std::string& name, int type, size_t expected) {
+  const size_t count = m_fields.size();
+  for (size_t i = 0; i < count; ++i) {  // records are much alike: the first look finds nearly all
+    FieldT& field = m_fields[(expected + i) % count];
+    if (!IsSameName(field.name, name)) continue;
+    field.type = std::max(field.type, type);  // whole numbers fit into real ones, both into texts
+    return (expected + i) % count;
+  }
+  m_fields.push_back({name, type});
+  return count;
+}
+
+void ShpLayerC::Add(const ShpEntityC& entity) {
+  m_xs.insert(m_xs.end(), entity.xs.begin(), entity.xs.end());
+  m_ys.insert(m_ys.end(), entity.ys.begin(), entity.ys.end());
+  m_zs.insert(m_zs.end(), entity.zs.begin(), entity.zs.end());
+  m_parts.insert(m_parts.end(), entity.parts.begin(), entity.parts.end());
+  if (entity.GetItems().empty()) GetField("NULL", 0, 0);  // a table without fields is none
+  size_t field = 0;
+  for (const AttributesC::ItemT& item : entity.GetItems()) {
+    field = GetField(item.name, item.type, field);
+    if (!item.text.empty()) {
+      m_fields[field].longest = std::max(m_fields[field].longest, item.text.size());
+      m_values += {char(field & 0xFF), char(field >> 8), char(item.text.size())};
+      m_values += item.text;
+    }
+    ++field;
+  }
+  m_shapes.push_back({m_xs.size(), m_parts.size(), m_values.size()});
+}
+
+std::vector<ShpLayerC::ColumnT> ShpLayerC::GetColumns() const {
+  std::vector<ColumnT> columns;
+  for (const bool isNarrow : {false, true}) {
+    size_t place = 1;  // behind the mark of deleted records
+    columns.clear();
+    for (const FieldT& field : m_fields) {
+      const size_t width = std::max(isNarrow ? 1 : c_Widths[field.type], field.longest);
+      columns.push_back({place, width});
+      place += width;
+    }
+    columns.push_back({place, 0});
+    if (place <= c_LongestRecord) break;
+  }
+  return columns;
+}
+
+uint64_t ShpLayerC::GetSize() const {
+  constexpr uint64_t c_Headers = 300, c_Field = 32, c_Shape = 100, c_Vertex = 32;
+  return c_Headers + m_fields.size() * c_Field + m_shapes.size() * (GetColumns().back().place + c_Shape) +
+         m_xs.size() * c_Vertex + m_parts.size() * sizeof(int);
+}
+
+void ShpLayerC::FillRecord(size_t shape, const std::vector<ColumnT>& columns, std::string& record) const {
+  record.assign(columns.back().place, ' ');
+  for (size_t at = m_shapes[shape].value; at < m_shapes[shape + 1].value;) {
+    const auto byte = [&] { return size_t(uint8_t(m_values[at++])); };
+    const size_t low = byte(), field = low + (byte() << 8), length = byte();
+    const bool isText = m_fields[field].type == AttributesC::AT_Text;
+    const size_t indent = isText ? 0 : columns[field].width - length;
+    m_values.copy(&record[columns[field].place + indent], length, at);
+    at += length;
+  }
+}
+
+EXP::ResultT ShpLayerC::Write(const std::filesystem::path& shp, bool withHeights,
+                              const std::function<EXP::ResultT()>& step) const {
+  const std::vector<ColumnT> columns = GetColumns();
+  if (columns.back().place > c_LongestRecord) return EXP::RC_Data;
+  FilesT files(shp, m_type);
+  if (!files.shapes || !files.table) return EXP::RC_File;
+  for (size_t i = 0; i < m_fields.size(); ++i) {
+    const int type = m_fields[i].type, decimals = type == AttributesC::AT_Double ? c_Decimals : 0;
+    const DBFFieldType kind = type == AttributesC::AT_Integer  ? FTInteger
+                              : type == AttributesC::AT_Double ? FTDouble
+                                                               : FTString;
+    if (DBFAddField(files.table, m_fields[i].name.c_str(), kind, int(columns[i].width), decimals) < 0)
+      return EXP::RC_Data;
+  }
+
+  std::string record;
+  for (size_t i = 0; i + 1 < m_shapes.size(); ++i) {
+    if (const EXP::ResultT result = step(); result != EXP::RC_Ok) return result;
+    const ShapeT &from = m_shapes[i], &to = m_shapes[i + 1];
+    const std::unique_ptr<SHPObject, decltype(&SHPDestroyObject)> shape(
+        SHPCreateObject(m_type, -1, int(to.part - from.part), m_parts.data() + from.part, nullptr,
+                        int(to.vertex - from.vertex), m_xs.data() + from.vertex, m_ys.data() + from.vertex,
+                        withHeights ? m_zs.data() + from.vertex : nullptr, nullptr),
+        &SHPDestroyObject);
+    if (m_type == ST_PolygonZ) SHPRewindObject(files.shapes, shape.get());  // outer rings run clockwise
+    FillRecord(i, columns, record);
+    if (SHPWriteObject(files.shapes, -1, shape.get()) < 0 || !DBFWriteTuple(files.table, int(i), record.data()) ||
+        s_isBroken)
+      return EXP::RC_File;
+  }
+  return files.Close() ? EXP::RC_Ok : EXP::RC_File;
+}
+}
