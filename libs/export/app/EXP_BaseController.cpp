@@ -226,19 +226,18 @@ ResultT BaseControllerC::Run() {
       owner.CloseExport();
     }
   } const scope{*this};
-  if (!SetupExportConfig()) return RC_NoJob;
-  ExportProgress progress(GetBaseModel()->GetApplicationId());
-  BaseConverterC& converter = *GetConverter();
-  converter.SetProgressListener(&progress);
-  converter.SetPointFilter(*GetBaseModel()->GetConfigModel()->GetPointFilterSetting());
-  ResultT result = RC_Ok;
   try {
-    result = converter.Convert();
-  } catch (...) {  // what an exporter does after the run of the base
-    result = ToResult(GetExportConfig().GetOutputPath());
+    if (!SetupExportConfig()) return RC_NoJob;
+    ExportProgress progress(GetBaseModel()->GetApplicationId());
+    BaseConverterC& converter = *GetConverter();
+    converter.SetProgressListener(&progress);
+    converter.SetPointFilter(*GetBaseModel()->GetConfigModel()->GetPointFilterSetting());
+    const ResultT result = converter.Convert();
+    if (result == RC_Ok) m->closingText = converter.GetClosingText();
+    return result;
+  } catch (...) {  // what an exporter does before and after the run of the base
+    return ToResult(GetExportConfig().GetOutputPath());
   }
-  if (result == RC_Ok) m->closingText = converter.GetClosingText();
-  return result;
 }
 
 StringC BaseControllerC::GetFailureText(ResultT) { return {}; }
