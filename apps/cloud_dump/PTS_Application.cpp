@@ -1,0 +1,141 @@
+#include "PTS_Application.h"
+
+#include "PTS_Converter.h"
+#include "PTS_Texts.h"
+#include "app/JobHelper.h"
+#include "app/Jobs.h"
+#include "app/Registry.h"
+#include "base/Txt.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+#include "gui/Message.h"
+#include "job/Media.h"
+
+namespace PTS {
+namespace {
+constexpr unsigned c_ConfigVersion = 1;
+
+const char* const c_Names[] = {"EPHK_PTS_MENU_APPLICATION_NAME",
+                               "JM_PTS_APPLICATION_NAME",
+                               "T_PTS_EXPORTER",
+                               "M_PTS_EXPORT_COMPLETED_INFO",
+                               "M_PTS_FILES_EXISTS",
+                               "M_PTS_NOT_ENOUGH_MEMORY",
+                               "P_PTS_SCANS"};
+static_assert(std::size(c_Names) == PTS_NAMED_TEXTS);
+const TextTokenTableT<PTS_APP_ID> s_names(c_Names, PTS_NAMED_TEXTS);
+const UTLEx::ThisAppC s_app(PTS_APP_ID, "PTS_CloudDump");
+const ABL::ApplicationCommandFactoryC<ApplicationC, PTS_APP_ID> s_factory;
+}
+
+PTSConfigModelC::PTSConfigModelC() : BaseConfigModelC(PTS_APP_ID, c_ConfigVersion, JM_PTS_APPLICATION_NAME) {}
+
+CloudDumpModelC::CloudDumpModelC() { SetConfigModel(new PTSConfigModelC); }
+StringC CloudDumpModelC::GetFileExtension() const { return L"pts"; }
+unsigned CloudDumpModelC::GetApplicationId() const { return PTS_APP_ID; }
+
+PTSConfigControllerC::PTSConfigControllerC(GUI::ControllerC* parent, PTSConfigModelC* config)
+    : BaseConfigControllerC(parent, config) {
+  EnsureLoaded();
+}
+
+// ---------------------------------------------------------------- dialog
+
+std::unique_ptr<GUI::ComboLineCtrlC> CloudDumpDialogC::CreateCtrl(int id) {
+  if (id != CTRL_Scans) return BaseDialogC::CreateCtrl(id);
+  auto line = std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Int);
+  line->SetId(id);
+  line->SetCaption(Text(P_PTS_SCANS));
+  line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  return line;
+}
+
+void CloudDumpDialogC::OnInitDialog() {
+  BaseDialogC::OnInitDialog();
+  SetTitle(Text(T_PTS_EXPORTER));
+  for (const int id : {int(CTRL_MeasJob), CTRL_Scans, int(CTRL_OutputDevice), int(CTRL_OutputFolder)})
+    QTN_ASSERT(AddCtrl(CreateCtrl(id)));
+  GetComboLineCtrl(CTRL_MeasJob)->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  QTN_ASSERT(Group(CTRL_MeasJob, CTRL_Scans));
+  QTN_ASSERT(Group(CTRL_OutputDevice, CTRL_OutputFolder));
+}
+
+void CloudDumpDialogC::OnValueChanged(int lineId, int value) {
+  BaseDialogC::OnValueChanged(lineId, value);
+  if (lineId == CTRL_MeasJob) ShowScanCount();
+}
+
+void CloudDumpDialogC::ShowScanCount() {
+  auto* line = dynamic_cast<ABL::JobComboLineC*>(GetComboLineCtrl(CTRL_MeasJob));
+  GUI::ComboLineCtrlC* scans = GetComboLineCtrl(CTRL_Scans);
+  if (!QTN_ASSERT(line && scans)) return;
+  ABL::JobHelperC job;
+  const ODM::DbDatabaseInfoC* info = line->GetJobBox()->GetSelectedDbInfo();
+  if (info && job.Open(*info, line->GetJobBox()->GetSelectedDevice()))
+    scans->GetIntInputCtrl()->SetValue(ODM::DbScanExtentC(*job.GetDatabase()).Count());
+}
+
+// ---------------------------------------------------------------- controller
+
+CloudDumpControllerC::CloudDumpControllerC() { SetApplId(PTS_APP_ID); }
+
+void CloudDumpControllerC::OnInitController() {
+  BaseControllerC::OnInitController();
+  RemoveFunctionKey(GUI::SHFK1);  // there is nothing to set
+}
+
+std::unique_ptr<EXP::BaseDialogC> CloudDumpControllerC::CreateMainDialog() {
+  auto dialog = std::make_unique<CloudDumpDialogC>();
+  QTN_ASSERT(dialog->SetModel(GetModel()));
+  return dialog;
+}
+
+std::unique_ptr<EXP::BaseConfigControllerC> CloudDumpControllerC::CreateConfigController() {
+  auto* config = dynamic_cast<PTSConfigModelC*>(GetBaseModel()->GetConfigModel());
+  return QTN_ASSERT(config) ? std::make_unique<PTSConfigControllerC>(this, config) : nullptr;
+}
+
+std::unique_ptr<EXP::BaseConverterC> CloudDumpControllerC::CreateConverter() {
+  return std::make_unique<PTSConverterC>(GetExportConfig());
+}
+
+bool CloudDumpControllerC::PrepareOutput() {
+  GetBaseModel()->SetOutputFileName(L"PTS");  // the folder of the files
+  return BaseControllerC::PrepareOutput();
+}
+
+// The converter asks for each file that exists.
+bool CloudDumpControllerC::CheckExportPreconditions() {
+  constexpr unsigned c_KeepDevice = 8486;
+  const EXP::BaseModelC& model = *GetBaseModel();
+  if (model.GetJobDataBaseInfo().IsEmpty()) return BaseControllerC::CheckExportPreconditions();
+  if (model.GetJobDataBaseDevice() != ABL::AppSystemInfoC::eLocalMemory ||
+      model.GetExportDevice() != ABL::AppSystemInfoC::eLocalMemory)
+    GUI::ShowInfo(HostText(c_KeepDevice));
+  return true;
+}
+
+bool CloudDumpControllerC::SetupExportConfig() {
+  if (!BaseControllerC::SetupExportConfig()) return false;
+  GetExportConfig().SetCopyScans(false);
+  GetExportConfig().SetCopyImages(false);
+  auto* converter = dynamic_cast<PTSConverterC*>(GetConverter());
+  if (!QTN_ASSERT(converter)) return false;
+  converter->ChooseScans();
+  return true;
+}
+
+StringC CloudDumpControllerC::GetFailureText(EXP::ResultT result) {
+  return result == EXP::RC_NoSpace ? Text(M_PTS_NOT_ENOUGH_MEMORY) : StringC();
+}
+
+ApplicationC::ApplicationC() { SetApplId(PTS_APP_ID); }
+Ptr<EXP::BaseModelC> ApplicationC::CreateModel() { return new CloudDumpModelC; }
+std::unique_ptr<EXP::BaseControllerC> ApplicationC::CreateController() {
+  return std::make_unique<CloudDumpControllerC>();
+}
+}
+
+extern "C" __attribute__((visibility("default"))) int Start14063(int, int) {
+  return ABL::RunApplication(std::make_unique<PTS::ApplicationC>(), std::make_unique<ABL::DefaultExecuteTesterC>(),
+                             PTS::PTS_APP_ID);
+}

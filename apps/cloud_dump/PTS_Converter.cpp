@@ -1,0 +1,123 @@
+#include "PTS_Converter.h"
+
+#include "PTS_Texts.h"
+#include "brannlib/files/IO_Files.h"
+#include "design/Scan.h"
+#include "export/run/EXP_Failure.h"
+#include "gui/Message.h"
+#include "job/Media.h"
+#include "job/Transaction.h"
+
+namespace PTS {
+namespace {
+constexpr uint64_t c_BytesPerPoint = 54;
+constexpr int c_Decimals = 4;
+}
+
+void PTSConverterC::Reset() {
+  BaseConverterC::Reset();
+  m_pointsToWrite = m_pointsWritten = 0;
+  m_damaged.Empty();
+}
+
+void PTSConverterC::ChooseScans() {
+  m_overwriteAll = m_skipAll = false;
+  m_scans = GetAllScans();
+  std::erase_if(m_scans, [this](const ScanT& scan) { return !AskOverwrite(scan.target); });
+}
+
+StringC PTSConverterC::GetClosingText() {
+  StringC text, damaged;
+  text.Format(Text(M_PTS_EXPORT_COMPLETED_INFO), std::to_string(m_roExportConfig.GetDataInfo().GetFurtherCount()));
+  if (m_damaged.IsEmpty()) return text;
+  damaged.Format(Text(M_PTS_DAMAGED), m_damaged);
+  return damaged + L"\n" + text;
+}
+
+EXP::ResultT PTSConverterC::CountElements() { return EXP::RC_Ok; }
+
+EXP::ResultT PTSConverterC::ExportData() {
+  for (const ScanT& scan : m_scans) m_pointsToWrite += scan.points;
+  if (EXP::GetFreeSpace(m_roExportConfig.GetOutputPath()) < m_pointsToWrite * c_BytesPerPoint) return EXP::RC_NoSpace;
+  std::filesystem::create_directories(m_roExportConfig.GetOutputPathPlusFileName().ToPath());
+  for (const ScanT& scan : m_scans) {
+    if (const EXP::ResultT result = WritePts(scan); result != EXP::RC_Ok) return result;
+  }
+  return EXP::RC_Ok;
+}
+
+std::vector<PTSConverterC::ScanT> PTSConverterC::GetAllScans() const {
+  ODM::DbDatabaseC& job = *m_roExportConfig.GetJobDataBase();
+  const std::filesystem::path source = (job.GetPath() + job.GetJob()->GetSubFolder()).ToPath() / "Scans";
+  const std::filesystem::path target = m_roExportConfig.GetOutputPathPlusFileName().ToPath();
+  std::vector<ScanT> all;
+  std::set<StringC> taken;  // cards ignore case
+  ODM::DbTransactionC transaction(&job);
+  transaction.Begin(false);
+  ODM::DbScanIteratorC scans;
+  ODM::DbScanExtentC(job).Select(scans);
+  for (bool more = scans.First(); more; more = scans.Next()) {
+    const ODM::DbScanRefC scan = scans.GetCurrent();
+    const StringC file = IO::Path::GetFileName(scan->GetScanDataFileName());
+    if (file.IsEmpty()) continue;  // defined, not measured
+    StringC stem = scan->GetName().IsEmpty() ? IO::Path::GetFileNameWithoutExtension(file) : scan->GetName();
+    stem.ReplaceInvalidFileChars();
+    StringC name = stem, lower;
+    for (unsigned number = 2;; ++number) {
+      (lower = name).MakeLower();
+      if (taken.insert(lower).second) break;
+      name.Format(L"%s(%u)", stem, number);
+    }
+    all.push_back({name, source / file.ToPath(), target / (name + L".pts").ToPath(), scan->GetPointCount()});
+  }
+  return all;
+}
+
+bool PTSConverterC::AskOverwrite(const std::filesystem::path& file) {
+  constexpr int c_Exists = 8004;
+  constexpr unsigned c_YesToAll = 4397, c_Yes = 5044, c_NoToAll = 4396, c_No = 5043;
+  std::error_code error;
+  if (m_overwriteAll || !std::filesystem::exists(file, error)) return true;
+  if (m_skipAll) return false;
+  GUI::MessageDialogC question;
+  StringC text;
+  text.Format(Text(M_PTS_FILES_EXISTS), StringC::FromPath(file.filename()), HostText(c_YesToAll), HostText(c_Yes),
+              HostText(c_NoToAll), HostText(c_No));
+  question.SetType(GUI::MessageDialogC::MT_Question, c_Exists);
+  question.SetText(text);
+  question.SetFunctionKey(GUI::FK3, HostText(c_YesToAll), nullptr);
+  question.SetFunctionKey(GUI::FK4, HostText(c_Yes), nullptr);
+  question.SetFunctionKey(GUI::FK5, HostText(c_NoToAll), nullptr);
+  question.SetFunctionKey(GUI::FK6, HostText(c_No), nullptr);
+  const int answer = question.DoModal();
+  m_overwriteAll = answer == GUI::FK3;
+  m_skipAll = answer == GUI::FK5;
+  return m_overwriteAll || answer == GUI::FK4;
+}
+
+EXP::ResultT PTSConverterC::WritePts(const ScanT& scan) {
+  const StringC folder = m_roExportConfig.GetOutputPath();
+  EXP::ResultT stopped = EXP::RC_Ok;
+  ODM::DbTransactionC transaction(m_roExportConfig.GetJobDataBase());
+  transaction.Begin(false);
+  const auto step = [&](uint64_t written) {
+    const uint64_t all = std::max<uint64_t>(1, m_pointsToWrite);
+    SetProgress(unsigned(std::min<uint64_t>(99, (m_pointsWritten + written) * 100 / all)), 0);
+    stopped = EXP::GetFreeSpace(folder) < EXP::SPACE_MARGIN ? EXP::ResultT(EXP::RC_NoSpace) : CheckProgress();
+    return stopped == EXP::RC_Ok;
+  };
+  const SIO::ResultT result = SIO::WritePts(scan.source, scan.target, c_Decimals, step);
+  m_pointsWritten += scan.points;
+  if (result == SIO::RC_Stopped) return stopped;
+  if (result == SIO::RC_Write) return EXP::GetFileFailure(folder);
+  if (result != SIO::RC_OK) m_damaged += (m_damaged.IsEmpty() ? StringC() : StringC(L", ")) + scan.name;
+  if (result != SIO::RC_OK && result != SIO::RC_Read) return EXP::RC_Ok;  // nothing was written
+  GetOutput().AddFinished(scan.target);
+  m_roExportConfig.GetDataInfo().IncrementFurtherCount();
+  return EXP::RC_Ok;
+}
+
+bool PTSConverterC::WritePoint(const GMP::Point3DC&, const ODM::DbTechnicalPointRefC&) { return true; }
+bool PTSConverterC::WriteLine(const ODM::DbFeatureRefC&) { return true; }
+bool PTSConverterC::WriteArea(const ODM::DbFeatureRefC&) { return true; }
+}
