@@ -1,0 +1,70 @@
+#include "RTK_Application.h"
+
+#include "RTK_Config.h"
+#include "RTK_Converter.h"
+#include "RTK_Texts.h"
+#include "app/Registry.h"
+#include "base/Txt.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+
+namespace RTK {
+namespace {
+#define RTK_NAME(name) #name,
+constexpr const char* c_Names[] = {RTK_TEXTS(RTK_NAME)};
+#undef RTK_NAME
+const TextTokenTableT<RTK_APP_ID> s_names(c_Names, RTK_NAMED_TEXTS);
+const UTLEx::ThisAppC s_app(RTK_APP_ID, "BaselineReport");
+const ABL::ApplicationCommandFactoryC<ApplicationC, RTK_APP_ID> s_factory;
+}
+
+void AsgDialogC::OnInitDialog() {
+  BaseDialogC::OnInitDialog();
+  AddUsualLines(T_RTK_MAINDLG);
+}
+
+AsgControllerC::AsgControllerC() { SetApplId(RTK_APP_ID); }
+AsgModelC& AsgControllerC::GetAsgModel() const { return dynamic_cast<AsgModelC&>(*GetModel()); }
+
+void AsgControllerC::OnActiveControllerClosed(int id, int result) {
+  BaseControllerC::OnActiveControllerClosed(id, result);
+  auto* dialog = dynamic_cast<EXP::BaseDialogC*>(GetDialog(DID_Dialog));
+  if (id == CID_Config && QTN_ASSERT(dialog)) dialog->OnValueChanged(EXP::BaseDialogC::CTRL_MeasJob, -1);
+}
+
+std::unique_ptr<EXP::BaseDialogC> AsgControllerC::CreateMainDialog() {
+  auto dialog = std::make_unique<AsgDialogC>();
+  QTN_ASSERT(dialog->SetModel(GetModel()));
+  return dialog;
+}
+
+std::unique_ptr<EXP::BaseConfigControllerC> AsgControllerC::CreateConfigController() {
+  return std::make_unique<AsgConfigControllerC>(this, GetAsgModel().GetAsgConfig());
+}
+
+std::unique_ptr<EXP::BaseConverterC> AsgControllerC::CreateConverter() {
+  return std::make_unique<AsgConverterC>(GetAsgModel());
+}
+
+bool AsgControllerC::CheckExportPreconditions() {
+  if (!BaseControllerC::CheckExportPreconditions()) return false;
+  const AsgModelC& model = GetAsgModel();
+  constexpr int c_Both = AsgConfigModelC::F_Ascii | AsgConfigModelC::F_Html;
+  return model.GetAsgConfig()->GetFormats() != c_Both || AskOverwrite(model.ComposePathHtmlFile().ToPath());
+}
+
+bool AsgControllerC::SetupExportConfig() {
+  if (!BaseControllerC::SetupExportConfig()) return false;
+  GetExportConfig().SetCopyScans(false);
+  GetExportConfig().SetCopyImages(false);
+  return true;
+}
+
+ApplicationC::ApplicationC() { SetApplId(RTK_APP_ID); }
+Ptr<EXP::BaseModelC> ApplicationC::CreateModel() { return new AsgModelC; }
+std::unique_ptr<EXP::BaseControllerC> ApplicationC::CreateController() { return std::make_unique<AsgControllerC>(); }
+}
+
+extern "C" __attribute__((visibility("default"))) int Start14054(int, int) {
+  return ABL::RunApplication(std::make_unique<RTK::ApplicationC>(), std::make_unique<ABL::DefaultExecuteTesterC>(),
+                             RTK::RTK_APP_ID);
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include "export/app/EXP_BaseController.h"
+
+namespace RTK {
+class AsgModelC;
+
+class AsgDialogC : public EXP::BaseDialogC {
+ public:
+  void OnInitDialog() override;
+};
+
+class AsgControllerC : public EXP::BaseControllerC {
+ public:
+  AsgControllerC();
+  void OnActiveControllerClosed(int id, int result) override;
+  std::unique_ptr<EXP::BaseDialogC> CreateMainDialog() override;
+  std::unique_ptr<EXP::BaseConfigControllerC> CreateConfigController() override;
+  std::unique_ptr<EXP::BaseConverterC> CreateConverter() override;
+  bool CheckExportPreconditions() override;
+  bool SetupExportConfig() override;
+
+ private:
+  AsgModelC& GetAsgModel() const;
+};
+
+// Reports a survey measured by GNSS: equipment, coordinate system, reference stations and points.
+class ApplicationC : public EXP::BaseApplicationC {
+ public:
+  ApplicationC();
+  Ptr<EXP::BaseModelC> CreateModel() override;
+  std::unique_ptr<EXP::BaseControllerC> CreateController() override;
+};
+}
