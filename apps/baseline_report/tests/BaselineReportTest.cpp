@@ -21,6 +21,7 @@ constexpr double DAY = 60310.375;  // 2024-01-01 09:00
 // are proportional to the latitude.
 struct SurveyC : SiteC {
   ODM::DbTransactionC transaction{job};
+  ODM::RefC<ODM::DbTransformationSetC> system;
   ODM::DbApplicationRefC stakeOut;
   ODM::DbReferenceStationRefC base;
 
@@ -31,7 +32,8 @@ struct SurveyC : SiteC {
     utm.kind = CVT::CoordSystemDefC::CST_Classic;
     utm.ellipsoid = CVT::EllipsoidC{L"WGS 84", a, f};
     utm.projection = CVT::ProjectionC{L"UTM 33", 2, {0, 33}};
-    job->Create<ODM::DbTransformationSetC>()->SetDefinition(utm);
+    system = job->Create<ODM::DbTransformationSetC>();
+    system->SetDefinition(utm);
     job->GetJob()->SetCreated(DAY);
     stakeOut = job->Add(ODM::DbApplicationC(L"Stakeout", ODM::DbApplicationC::AK_GPS, 10005));
     base = AddStation(L"BASE", 7);
@@ -190,7 +192,7 @@ TEST(BaselineReport, TellsWhatWasMeasured) {
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(site.folder), {}), 2);
 
   const std::string page = ReadPage(site.folder / "site.html"), quality = "|2.000|120|9|1.5|0.022|0.030\n";
-  EXPECT_TRUE(page.starts_with("h2 1. Equipment\n")) << page;  // no complaint of the reader
+  EXPECT_TRUE(page.starts_with("\nh2 1. Equipment\n")) << page;  // no complaint of the reader
   EXPECT_TRUE(Has(page,
                   "Reference station: BASE\nPosition of the station: X=500000.000 Y=0.000 H=100.000\n"
                   "Corrections: NET\nControl points\n"));
@@ -268,6 +270,154 @@ TEST(BaselineReport, FindsHiddenPointsThroughOthers) {
     ASSERT_NE(page.find(part, at), std::string::npos) << part << "\n" << page;
     at = page.find(part, at);
   }
+  site.s.Finish();
+}
+
+TEST(BaselineReport, KeepsTheDigitsOfTheCoordinateSystem) {
+  SurveyC site;
+  CVT::CoordSystemDefC definition = site.system->GetDefinition();
+  const double second = ZETA::PI / 180 / 3600;
+  definition.datum = CVT::TransformationC{L"Old", 1, {1, 1, 0, 0, second, 0, 0, 0, -33.429, 0, 0, 1.00000045}};
+  definition.local = CVT::TransformationC{L"Site", 5, {2}};
+  definition.local->parts = {{L"Plan", 3, {0, 1, 1.2e-7, 0, -1.2e-7, 1, 0, 0}}, {L"Height", 4, {0.5, 0, 0, 0, 0, 2}}};
+  site.system->SetDefinition(definition);
+  const auto match = site.job->Create<ODM::DbMatchedPointC>();
+  match->SetTransformation(site.system->GetDatumTransformation());
+  match->SetSourceName(L"S");
+  match->SetDestinationName(L"T");
+  match->SetSource(SurveyC::Place(0, 50));
+  P destination;
+  destination.GetCRS() = SDI::CrsC(3, 1, 2);
+  destination.SetCoordinates({20, 10, 30});
+  match->SetDestination(destination);
+  match->SetResidualEast(0.001);
+  match->SetResidualNorth(0.002);
+  match->SetUsage(1);  // its plan
+  site.transaction.Commit();
+  site.s.Start(14054);
+  TickHtml(site);
+  site.s.F(1);
+  site.s.Answer(8001, 8);
+  const std::string page = ReadPage(site.folder / "site.html");
+  for (const char* part :
+       {"h3 2.1 Datum transformation\nName: Old\nType: Helmert 3D\n", "Rotation Z: 0.000308642 gon\n",
+        "Shift dX: -33.429000 m.\n", "Scale: 1.00000045\nHeights: Ellipsoidal\nModel: Bursa-Wolf\n",
+        "\nS|15°00'00.00000\"|0°00'00.00000\"|50.000|T|10.000|20.000||0.001|0.002|\n",
+        "h2 3. Local transformation\nName: Site\n", "h4 3.0.1 Plan\nType: Affine 2D\nA0: 0\nA1: 1\nA2: 1.2e-07\n",
+        "h4 3.0.2 Height\nType: Height plane\nParA: 0.5\n"})
+    EXPECT_TRUE(Has(page, part));
+  site.s.Finish();
+}
+
+// As on a controller in the field: the user gives up, the card is full, the card is pulled out.
+TEST(BaselineReport, KeepsTheOldReportsWhenItCannotFinish) {
+  SurveyC site;
+  for (int i = 1; i <= 1000; ++i) site.job->StoreMeasuredPoint(site.Measured(StringC(std::to_wstring(i)), i, 50));
+  site.transaction.Commit();
+  Write(site.folder / "site.txt", "old text");
+  Write(site.folder / "site.html", "old page");
+  const auto before = site.GetFiles();
+
+  site.s.Start(14054);
+  TickHtml(site);
+  site.s.CancelAt(50);
+  const auto run = [&] {
+    site.s.F(1);
+    site.s.Answer(8004, 4);
+    site.s.Answer(8004, 4);
+  };
+  run();
+  EXPECT_EQ(site.GetFiles(), before);
+  site.s.Do("expect title \"Export RTK report\"");
+
+  rlimit limit{};
+  getrlimit(RLIMIT_FSIZE, &limit);
+  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+  const rlimit full{100000, limit.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &full);
+  run();
+  setrlimit(RLIMIT_FSIZE, &limit);
+  std::signal(SIGXFSZ, handler);
+  site.s.Answer(8003, 2);
+  EXPECT_EQ(site.GetFiles(), before);
+
+  struct PulledOutC : EXP::ProgressI {
+    explicit PulledOutC(ODM::DbDatabaseC& job) : job(job) {}
+    void UpdateProgress(float percent) override {
+      if (percent > 50) job.Close();
+    }
+    bool IsAborted() override { return false; }
+    ODM::DbDatabaseC& job;
+  } pulledOut(*site.job);
+  Ptr<RTK::AsgModelC> model = new RTK::AsgModelC;
+  model->SetOutputPath(StringC::FromPath(site.folder / ""));
+  model->SetOutputFileName(L"site.txt");
+  model->m_ExportConfig.SetOutputPath(model->GetOutputPath());
+  model->m_ExportConfig.SetOutputFileName(model->GetOutputFileName());
+  model->m_ExportConfig.SetJobDataBase(site.job);
+  RTK::AsgConverterC converter(*model);
+  converter.SetProgressListener(&pulledOut);
+  EXPECT_EQ(converter.Convert(), EXP::RC_Database);
+  EXPECT_EQ(site.GetFiles(), before);
+}
+
+TEST(BaselineReport, TellsMoreStationsApartThanFilesStayOpen) {
+  SurveyC site;
+  constexpr int c_Stations = 12, c_Points = 4;
+  std::vector<ODM::DbReferenceStationRefC> stations;
+  for (int i = 0; i < c_Stations; ++i)
+    stations.push_back(site.AddStation(StringC::Formatted(L"REF%d", i), 0));  // all with the same number
+  for (int i = 0; i < c_Stations * c_Points; ++i) {
+    ODM::MeasuredPointS point = site.Measured(StringC::Formatted(L"P%d", i), i, 50);
+    point.time += i * 1e-3;
+    point.gps->SetReference(0, 0, stations[size_t(i % c_Stations)].GetUniqueId());
+    if (i >= 2 * c_Stations) point.gps->SetCorrectionText(L"OTHER");
+    site.job->StoreMeasuredPoint(point);
+  }
+  site.transaction.Commit();
+  site.s.Start(14054);
+  TickHtml(site);
+  site.s.F(1);
+  site.s.Answer(8001, 8);
+  std::istringstream lines(ReadPage(site.folder / "site.html"));
+  std::string order;
+  for (std::string line; std::getline(lines, line);) {
+    if (line.starts_with("Reference station: ")) order += line.substr(19) + ": ";
+    if (line.starts_with("Corrections: ")) order += line.substr(13) + ' ';
+    if (line.starts_with("P") && line.find("|RTK|") != line.npos) order += line.substr(0, line.find('|')) + ' ';
+  }
+  std::string expected;
+  for (int i = 0; i < c_Stations; ++i)
+    expected += Format("REF%d: NET P%d P%d REF%d: OTHER P%d P%d ", i, i, i + c_Stations, i, i + 2 * c_Stations,
+                       i + 3 * c_Stations);
+  EXPECT_EQ(order, expected);
+  site.s.Finish();
+}
+
+TEST(BaselineReport, RemembersItsSettings) {
+  SurveyC site;
+  site.transaction.Commit();
+  site.s.Start(14054);
+  site.s.ShF(1);
+  site.s.Do("type 1 \"Plate\"");
+  site.s.Do("type 5 \"5 s\"");
+  site.s.Tab(1);
+  site.s.Do("tick 1");
+  site.s.Do("see 1 \"yes\"");  // one form at least
+  site.s.Do("tick 2");
+  site.s.Do("tick 1");
+  site.s.F(1);
+  site.s.Do("see 3 \"site.html\"");
+  site.s.Back();
+  site.s.Start(14054);
+  site.s.Do("see 3 \"site.html\"");
+  site.s.F(1);
+  site.s.Answer(8001, 8);
+  const std::string page = ReadPage(site.folder / "site.html");
+  EXPECT_TRUE(Has(page, "Antenna: Plate\n"));
+  EXPECT_TRUE(Has(page, "RTK interval: 5 s\n"));
+  EXPECT_EQ(site.GetFiles().size(), 1u);
+  EXPECT_TRUE(RSC::TxtC::Check(14054).empty());
   site.s.Finish();
 }
 }
