@@ -29,6 +29,7 @@ constexpr std::pair<ConfigT::FormatT, TextTokenT> c_Formats[] = {{ConfigT::F_Asc
 
 AsgConfigControllerC::AsgConfigControllerC(GUI::ControllerC* parent, ConfigT* config)
     : BaseConfigControllerC(parent, config) {
+  SetTitle(Text(JM_RTK_APP_NAME));
   QTN_ASSERT(AddConfigPage(DID_General, std::make_unique<GeneralDlgC>(*config), Text(TT_RTK_CFG_GENERAL)));
   QTN_ASSERT(AddConfigPage(DID_Formats, std::make_unique<FormatsDlgC>(*config), Text(TT_RTK_CFG_FORMATS)));
   EnsureLoaded();
