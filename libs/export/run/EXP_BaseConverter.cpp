@@ -212,8 +212,10 @@ ABL::PointListIteratorC& BaseConverterC::GetPoints() {
     everything.SetPointMode(c_AllPositions);
     everything.SetSort(c_OldestFirst);
     everything.SetClassMask(c_AnyClass);
-    m_points =
-        std::make_unique<ABL::PointListIteratorC>(m_roExportConfig.GetJobDataBase(), m_filter.value_or(everything));
+    auto points = std::make_unique<ABL::PointListIteratorC>(nullptr, m_filter.value_or(everything));
+    if (!points->SetDatabase(m_roExportConfig.GetJobDataBase()))  // it would be empty, and the export with it
+      throw ODM::DbErrorC(ODM::DbErrorC::EC_Io, "The points cannot be read");
+    m_points = std::move(points);
   }
   return *m_points;
 }
