@@ -10,16 +10,20 @@ void WriterI::WriteField(const StringC& label, unsigned value) { WriteField(labe
 // ---------------------------------------------------------------- chapters
 
 FileWriterC::~FileWriterC() {
-  try {
-    SuspendFiles();
-  } catch (const IO::IOException&) {  // the run has failed before
+  for (auto& [number, chapter] : m_chapters) {
+    try {
+      chapter.Stream->IO::StreamWriterC::Close();
+    } catch (const IO::IOException&) {  // the run has failed before
+    }
   }
 }
 
 void FileWriterC::SelectChapter(unsigned chapter) {
+  if (!m_chapters.contains(chapter)) {
+    auto file = CreateFile(chapter == 1 ? m_path : StringC::Formatted(L"%s_%u", m_path, chapter));
+    m_chapters[chapter].Stream = std::move(file);
+  }
   m_current = &m_chapters[chapter];
-  if (m_current->Stream) return;
-  m_current->Stream = CreateFile(chapter == 1 ? m_path : StringC::Formatted(L"%s_%u", m_path, chapter));
 }
 
 // Of the base: elements that are open stay open.

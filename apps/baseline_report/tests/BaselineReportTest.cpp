@@ -394,8 +394,10 @@ TEST(BaselineReport, TellsMoreStationsApartThanFilesStayOpen) {
   site.s.Finish();
 }
 
-TEST(BaselineReport, RemembersItsSettings) {
+TEST(BaselineReport, ObeysItsSettings) {
   SurveyC site;
+  site.job->StoreMeasuredPoint(site.Measured(L"P1", 1, 50));
+  site.job->StoreMeasuredPoint(site.Measured(L"P2", 2, 50));
   site.transaction.Commit();
   site.s.Start(14054);
   site.s.ShF(1);
@@ -411,9 +413,15 @@ TEST(BaselineReport, RemembersItsSettings) {
   site.s.Back();
   site.s.Start(14054);
   site.s.Do("see 3 \"site.html\"");
+  site.s.ShF(4);
+  site.s.Do("choose 1 \"Ids like a pattern\"");
+  site.s.Do("type 4 \"*2\"");
+  site.s.F(1);
   site.s.F(1);
   site.s.Answer(8001, 8);
   const std::string page = ReadPage(site.folder / "site.html");
+  EXPECT_TRUE(Has(page, "\nP2|"));
+  EXPECT_EQ(page.find("\nP1|"), std::string::npos);
   EXPECT_TRUE(Has(page, "Antenna: Plate\n"));
   EXPECT_TRUE(Has(page, "RTK interval: 5 s\n"));
   EXPECT_EQ(site.GetFiles().size(), 1u);
