@@ -99,8 +99,8 @@ EXP::ResultT AsgConverterC::ExportPoints() {
   ODM::DbDatabaseC& job = *m_roExportConfig.GetJobDataBase();
   ODM::DbTransactionC transaction(&job);
   transaction.Begin(false);
-  ODM::IteratorC<ODM::DbTransformationSetC> systems;
-  ODM::ExtentC<ODM::DbTransformationSetC>(job).Select(systems);
+  ODM::DbTransformationSetIteratorC systems;
+  ODM::DbTransformationSetExtentC(job).Select(systems);
   if (!systems.First() || !HasLocalGrid()) return EXP::RC_NoCoordSystem;
 
   WriterCollectionC report;

@@ -21,7 +21,7 @@ constexpr double DAY = 60310.375;  // 2024-01-01 09:00
 // are proportional to the latitude.
 struct SurveyC : SiteC {
   ODM::DbTransactionC transaction{job};
-  ODM::RefC<ODM::DbTransformationSetC> system;
+  ODM::DbTransformationSetRefC system;
   ODM::DbApplicationRefC stakeOut;
   ODM::DbReferenceStationRefC base;
 
