@@ -4,7 +4,7 @@
 
 namespace EXP {
 namespace {
-constexpr unsigned c_Continue = 4977, c_NoText = 65535;
+constexpr unsigned c_Settings = 8673, c_Continue = 4977, c_NoText = 65535;
 
 // The stored record, in this order: one function for reading and writing.
 template <class V>
@@ -43,6 +43,7 @@ BaseConfigControllerC::BaseConfigControllerC(GUI::ControllerC* parent, GUI::Mode
 
 void BaseConfigControllerC::OnInitController() {
   AppConfigControllerC::OnInitController();
+  SetTitle(StringC(0, c_Settings));
   SetFunctionKey(GUI::FK1, StringC(0, c_Continue), this);
   SetFunctionKey(GUI::SHFK1, StringC(0, c_NoText), nullptr, false);
 }
