@@ -1,0 +1,57 @@
+#pragma once
+#include "export/app/EXP_BaseConfigController.h"
+
+namespace PRE {
+struct SurveyInfo {  // first record of the file
+  unsigned ProtocolNumber;
+  StringC Town, CountryCode, MapSheet, Parcels, Operator, Profession;
+};
+struct JobInfo {  // second record, and the antennas
+  StringC Document, Note;
+  float AntennaHeightRef, AntennaHeightRover;  // metres
+  int AccuracyEDM, AccuracyAngular, AvgrEast, AvgrHeight;
+};
+enum CodeInfoT { CI_None = 0, CI_Name = 1, CI_Description = 2 };  // what a record says about the code of its point
+
+class PreGeoConfigModelC : public EXP::BaseConfigModelC {
+ public:
+  PreGeoConfigModelC();
+  void SetDefaults() override;  // the operator, the note and the name of the reference station stay
+  SurveyInfo& GetSurveyInfo() { return m_survey; }
+  JobInfo& GetJobInfo() { return m_job; }
+
+  // A point that all baselines start from, until the app ends. Id 0: each one starts from the station it was measured
+  // with.
+  void SetUserReference(uint32_t id, const StringC& pointId);
+  uint32_t GetUserReferenceId() const { return m_referenceId; }
+  StringC GetUserReferenceName() const { return m_referenceName; }
+
+  bool GetHiddenPointsToBaseline() const { return m_hiddenToBaseline; }
+  void SetHiddenPointsToBaseline(bool on) { m_hiddenToBaseline = on; }
+  int GetAdditionalCodeInfo() const { return m_codeInfo; }
+  void SetAdditionalCodeInfo(int info) { m_codeInfo = info; }
+
+ private:
+  SurveyInfo m_survey;
+  JobInfo m_job;
+  uint32_t m_referenceId = 0;
+  StringC m_referenceName;
+  bool m_hiddenToBaseline = false;
+  int m_codeInfo = CI_Description;
+};
+
+class PreGeoConfigControllerC : public EXP::BaseConfigControllerC {
+ public:
+  enum { DID_General = 1, DID_SurveyInfo, DID_JobInfo, DID_Reference };
+  PreGeoConfigControllerC(GUI::ControllerC* parent, PreGeoConfigModelC*);
+  void OnInitController() override;
+
+ protected:
+  void UpdateModel(unsigned key, CPI::ArchiveC*) override;
+  bool UpdateModelMigrated(unsigned key, CPI::ArchiveC*, unsigned from, unsigned to) override;
+  void ReadModel(unsigned key, CPI::ArchiveC*) override;
+
+ private:
+  PreGeoConfigModelC& GetConfig() const;
+};
+}

@@ -1,0 +1,75 @@
+#pragma once
+#include "PRE_Writer.h"
+#include "export/run/EXP_BaseConverter.h"
+#include "job/Measurement.h"
+#include "job/Points.h"
+
+namespace PRE {
+// Writes the measurements of a job, those of the points that its filter lets pass: GNSS points as baselines from their
+// reference station, total-station observations by station, hidden points by the measures that they were found with.
+class PreGeoConverterC : public EXP::BaseConverterC {
+ public:
+  PreGeoConverterC(EXP::BaseConfigC&, PreGeoConfigModelC&);
+  void Reset() override;
+  StringC GetClosingText() override;
+  bool IsReferenceMissing() const { return m_isReferenceMissing; }  // why the last run ended with 8006
+
+ protected:
+  EXP::ResultT CountElements() override, ExportData() override, WriteHeader() override;
+  EXP::ResultT ExportPoints() override, ExportTpsMeasurements() override, ExportGpsMeasurements() override;
+  bool WritePoint(const GMP::Point3DC&, const ODM::DbTechnicalPointRefC&) override { return true; }
+  bool WriteLine(const ODM::DbFeatureRefC&) override { return true; }
+  bool WriteArea(const ODM::DbFeatureRefC&) override { return true; }
+  bool WriteFooter() override;
+
+ private:
+  using PointRefT = ODM::DbTechnicalPointRefC;
+  struct StationT {  // a reference station
+    StringC name, code;
+    uint32_t pointId, recordId;
+    uint16_t refId;        // the number that it sends
+    SDI::PositionC place;  // earth-centred
+  };
+  struct LevellingT {
+    PreGeoWriterC::PointT reference, hidden;
+    double reading;
+  };
+  ODM::DbDatabaseC& GetJob() const { return *m_roExportConfig.GetJobDataBase(); }
+  StringC GetCodeInfo(const PointRefT&) const;
+  PreGeoWriterC::PointT GetPoint(const PointRefT& point) const { return {point->GetPointId(), GetCodeInfo(point)}; }
+  void ReadPointFilter();
+  bool IsWanted(const PointRefT&) const;
+  void Count(const PointRefT&, bool isWritten);  // this element is done
+  void Skip();                                   // there is nothing to write for this one
+
+  bool WriteStation(const ODM::DbTPSInstrumentSetupRefC&);
+  bool WriteMeasurement(const ODM::DbTPSMeasurementC&, const PointRefT& target);
+
+  void CollectReferenceStations();
+  const StationT* FindReferenceStation(const SDI::GPSMeasDataC&) const;
+  EXP::ResultT WriteUserReference();
+  EXP::ResultT FindReferenceData(const PointRefT& reference, PointRefT& measured, SDI::GPSMeasDataC&);
+  void WriteGpsPoint(const SDI::GPSMeasDataC&, const PointRefT&);
+  bool WriteGPSObservation(const PointRefT&, double pdop);
+  void WriteGpsStation(const StationT&, const SDI::GPSMeasDataC&);
+  void WriteSetupStations();
+  void WriteCombinedSetupPoints(const PointRefT&);
+
+  bool ExportHiddenPoint(const ODM::HiddenPointS&);
+  bool ExportDoubleDistance(const ODM::HiddenPointS&), ExportChainageOffset(const ODM::HiddenPointS&);
+  void AddLevelling(const ODM::HiddenPointS&);
+
+  PreGeoConfigModelC& m_config;
+  PreGeoWriterC* m_writer = nullptr;  // during a run
+  std::unordered_set<uint32_t> m_wanted;
+  std::unordered_map<uint32_t, bool> m_points;  // those that came up, true: with a record in the file
+
+  std::optional<std::pair<uint32_t, float>> m_setup;  // station point and instrument height of the last station record
+  std::vector<StationT> m_stations;
+  const StationT* m_station = nullptr;       // that the last GNSS point was measured from
+  std::optional<StationT> m_userReference;   // that all baselines start from
+  std::unordered_set<uint32_t> m_baselines;  // points written since the reference station changed
+  std::vector<LevellingT> m_levelling;
+  bool m_isReferenceMissing = false;
+};
+}

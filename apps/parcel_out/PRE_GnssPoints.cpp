@@ -1,0 +1,201 @@
+#include "PRE_Converter.h"
+#include "PRE_Walks.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+#include "geometry/Cvt.h"
+#include "job/Transaction.h"
+
+namespace PRE {
+namespace {
+constexpr double c_PdopAdjusted = 2, c_PdopOfSetup = 3;  // of points without a measured one
+constexpr uint32_t c_CombinedSetups[] = {10072, 10075};
+
+bool ToCartesians(SDI::PositionC& cartesian, const SDI::PositionC& position) {
+  cartesian = position;
+  try {
+    CVT::ConverterC().ToWgs84Cartesian(cartesian);
+  } catch (const CVT::ErrorC& error) {
+    error.Report();
+    return false;
+  }
+  return cartesian.GetCRS().GetSystemKind() == SDI::CrsC::CS_Cartesian;
+}
+
+void AddCovariance(BaselineT& baseline, const SDI::QualityC& quality) {
+  const double factor = quality.GetScale() * quality.GetScale();
+  for (size_t i = 0; i < baseline.covariance.size(); ++i) baseline.covariance[i] += quality.GetCovariance()[i] * factor;
+}
+
+double GetPdop(const SDI::GPSMeasDataC& data) {
+  SDI::GPSMeasDataC::DopsT dops{};
+  data.GetDOPs(dops);
+  return dops.pdop;
+}
+}
+
+// ---------------------------------------------------------------- reference stations
+
+void PreGeoConverterC::CollectReferenceStations() {
+  ODM::DbTransactionC transaction(&GetJob());
+  transaction.Begin(false);
+  ODM::DbReferenceStationIteratorC stations;
+  ODM::DbReferenceStationExtentC(GetJob()).Select(stations);
+  for (bool more = stations.First(); more; more = stations.Next()) {
+    const ODM::DbReferenceStationRefC station = stations.GetCurrent();
+    const PointRefT point = station.IsNull() ? PointRefT() : station->GetStationPoint();
+    SDI::PositionC place;
+    if (point.IsNull() || !ToCartesians(place, point->GetPosition())) continue;
+    m_stations.push_back({point->GetPointId(), GetCodeInfo(point), point.GetUniqueId(), station.GetUniqueId(),
+                          uint16_t(station->GetReferenceId()), place});
+  }
+}
+
+// By the record; where one side has none, by the number that the station sends.
+const PreGeoConverterC::StationT* PreGeoConverterC::FindReferenceStation(const SDI::GPSMeasDataC& data) const {
+  uint16_t refId = 0;
+  uint32_t recordId = 0;
+  if (!data.GetReference(0, refId, recordId)) return nullptr;
+  const auto found = std::find_if(m_stations.begin(), m_stations.end(), [&](const StationT& station) {
+    return recordId != 0 ? station.recordId == recordId : station.refId == refId;
+  });
+  return found == m_stations.end() ? nullptr : &*found;
+}
+
+void PreGeoConverterC::WriteGpsStation(const StationT& station, const SDI::GPSMeasDataC& data) {
+  const double from = data.GetStartEpoch();
+  m_writer->WriteGpsStation(station.name, station.place, GetPdop(data), m_config.GetJobInfo().AntennaHeightRef, from,
+                            from + data.GetObservationSpan(), station.code);
+}
+
+// Stations of the instrument that were computed from points connect its measurements with those of GNSS.
+void PreGeoConverterC::WriteSetupStations() {
+  ODM::DbTPSInstrumentSetupIteratorC setups;
+  ODM::DbTPSInstrumentSetupExtentC(GetJob()).Select(setups);
+  for (bool more = setups.First(); more; more = setups.Next()) {
+    const ODM::DbTPSInstrumentSetupRefC setup = setups.GetCurrent();
+    const int method = setup.IsNull() ? 0 : int(setup->GetSetupData().GetSetupMethod());
+    if (method != SDI::TPSSetupDataC::SM_Resection && method != SDI::TPSSetupDataC::SM_ResectionHelmert) continue;
+    if (const PointRefT station = setup->GetStationPoint(); !station.IsNull())
+      WriteGPSObservation(station, c_PdopOfSetup);
+  }
+}
+
+// ---------------------------------------------------------------- a reference station of the user's choice
+
+EXP::ResultT PreGeoConverterC::WriteUserReference() {
+  ODM::DbTransactionC transaction(&GetJob());
+  transaction.Begin(false);
+  const auto reference = GetJob().Get<ODM::DbTechnicalPointC>(m_config.GetUserReferenceId());
+  PointRefT measured;
+  SDI::GPSMeasDataC data;
+  if (!reference.IsNull()) {
+    if (const EXP::ResultT result = FindReferenceData(reference, measured, data); result != EXP::RC_Ok) return result;
+  }
+  m_station = measured.IsNull() ? nullptr : FindReferenceStation(data);
+  SDI::PositionC place;
+  if (!m_station || !ToCartesians(place, reference->GetPosition())) {
+    m_isReferenceMissing = true;
+    return EXP::RC_Database;
+  }
+  m_userReference = StationT{reference->GetPointId(), GetCodeInfo(reference), reference.GetUniqueId(), 0, 0, place};
+  WriteGpsStation(*m_userReference, data);
+  WriteSetupStations();
+  WriteCombinedSetupPoints(measured);
+  return EXP::RC_Ok;
+}
+
+// What the point was measured with: for a reference station the first point that was measured from it, for an average
+// the first measurement of that name. Nothing found leaves `measured` null.
+EXP::ResultT PreGeoConverterC::FindReferenceData(const PointRefT& reference, PointRefT& measured,
+                                                 SDI::GPSMeasDataC& data) {
+  using PositionT = SDI::PositionC;
+  const int kind = reference->GetCoordinateClass();
+  if (kind != PositionT::CC_Reference && kind != PositionT::CC_Averaged) {
+    if (reference->GetGpsMeasData(data)) measured = reference;
+    return EXP::RC_Ok;
+  }
+  ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
+  ODM::DbTechPointCoordinateClassFilterC classes(PositionT::CCF_Measured | PositionT::CCF_Navigated);
+  ODM::DbTechPointIdFilterC name(kind == PositionT::CC_Averaged ? reference->GetPointId() : StringC(), 0);
+  const ODM::DbTechnicalPointFilterListC filter{&present, &classes, &name};
+  ODM::DbTechnicalPointIteratorC points;
+  ODM::DbTechnicalPointExtentC(GetJob()).Select(points, &filter);
+  for (bool more = points.First(); more; more = points.Next()) {
+    if (const EXP::ResultT result = CheckProgress(); result != EXP::RC_Ok) return result;
+    const PointRefT point = points.GetCurrent();
+    if (point.IsNull() || !point->GetGpsMeasData(data)) continue;
+    const StationT* station = kind == PositionT::CC_Reference ? FindReferenceStation(data) : nullptr;
+    if (kind == PositionT::CC_Reference && (!station || station->pointId != reference.GetUniqueId())) continue;
+    measured = point;
+    return EXP::RC_Ok;
+  }
+  return EXP::RC_Ok;
+}
+
+// ---------------------------------------------------------------- baselines
+
+EXP::ResultT PreGeoConverterC::ExportPoints() {
+  ODM::DbTransactionC transaction(&GetJob());
+  transaction.Begin(false);
+  const GnssFilterC filter;
+  ODM::DbTechnicalPointIteratorC points;
+  ODM::DbTechnicalPointExtentC(GetJob()).Select(points, &filter.list);
+  for (bool more = points.First(); more; more = points.Next()) {
+    if (const EXP::ResultT result = CheckProgress(); result != EXP::RC_Ok) return result;
+    const PointRefT point = points.GetCurrent();
+    if (!IsWanted(point)) {
+      Skip();
+      continue;
+    }
+    SDI::GPSMeasDataC data;
+    const bool isAdjusted = point->GetPosition().GetCoordinateSubClass() == SDI::PositionC::CSC_GPS_Adjusted;
+    if (point->GetGpsMeasData(data))
+      WriteGpsPoint(data, point);
+    else
+      Count(point, isAdjusted && WriteGPSObservation(point, c_PdopAdjusted));
+  }
+  return EXP::RC_Ok;
+}
+
+void PreGeoConverterC::WriteGpsPoint(const SDI::GPSMeasDataC& data, const PointRefT& point) {
+  const StationT* station = FindReferenceStation(data);
+  if (!station) return Count(point, false);
+  if (std::exchange(m_station, station) != station) {
+    m_baselines.clear();
+    if (!m_userReference) {
+      WriteGpsStation(*station, data);
+      WriteSetupStations();
+    }
+  }
+  if (m_userReference && point->GetPointId() == m_userReference->name) return Skip();  // the station itself
+  if (!m_baselines.insert(point.GetUniqueId()).second) return Skip();                  // written with its setup
+  WriteCombinedSetupPoints(point);
+  Count(point, WriteGPSObservation(point, GetPdop(data)));
+}
+
+// The other points over which an antenna and the instrument stood together.
+void PreGeoConverterC::WriteCombinedSetupPoints(const PointRefT& point) {
+  const ODM::DbApplicationRefC setup = point->GetApplication();
+  if (setup.IsNull() || std::ranges::find(c_CombinedSetups, setup->GetApplType()) == std::end(c_CombinedSetups)) return;
+  ODM::DbPointResultIteratorC results;
+  setup->GetPointResults().Select(results);
+  for (bool more = results.First(); more; more = results.Next()) {
+    const PointRefT other = results.GetCurrent().IsNull() ? PointRefT() : results.GetCurrent()->GetTechnicalPoint();
+    if (!IsWanted(other) || other->GetPosition().GetCoordinateSubClass() != SDI::PositionC::CSC_CombinedSetup) continue;
+    if (m_baselines.insert(other.GetUniqueId()).second) Count(other, WriteGPSObservation(other, c_PdopOfSetup));
+  }
+}
+
+bool PreGeoConverterC::WriteGPSObservation(const PointRefT& point, double pdop) {
+  const StationT* from = m_userReference ? &*m_userReference : m_station;
+  SDI::PositionC place;
+  if (!from || !ToCartesians(place, point->GetPosition())) return false;
+  BaselineT baseline{{place.GetOrd1() - from->place.GetOrd1(), place.GetOrd2() - from->place.GetOrd2(),
+                      place.GetOrd3() - from->place.GetOrd3()},
+                     {}};
+  AddCovariance(baseline, place.GetQuality());
+  if (m_userReference) AddCovariance(baseline, from->place.GetQuality());  // measured, too
+  m_writer->WriteGpsBaseline(point->GetPointId(), baseline, pdop, m_config.GetJobInfo().AntennaHeightRover,
+                             GetCodeInfo(point));
+  return true;
+}
+}

@@ -1,0 +1,61 @@
+#include "PRE_Converter.h"
+#include "PRE_Walks.h"
+#include "base/Zeta.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+#include "job/Transaction.h"
+
+namespace PRE {
+using HiddenT = ODM::HiddenPointS;
+
+EXP::ResultT PreGeoConverterC::ExportGpsMeasurements() {
+  ODM::DbTransactionC transaction(&GetJob());
+  transaction.Begin(false);
+  const HiddenPointFilterC filter;
+  ODM::DbApplicationIteratorC applications;
+  ODM::DbApplicationExtentC(GetJob()).Select(applications, &filter.list);
+  for (bool more = applications.First(); more; more = applications.Next()) {
+    if (const EXP::ResultT result = CheckProgress(); result != EXP::RC_Ok) return result;
+    HiddenT hidden;
+    if (ODM::ReadHiddenPoint(applications.GetCurrent(), hidden) && IsWanted(hidden.point))
+      Count(hidden.point, ExportHiddenPoint(hidden));
+    else
+      Skip();
+  }
+  return EXP::RC_Ok;
+}
+
+bool PreGeoConverterC::ExportHiddenPoint(const HiddenT& hidden) {
+  if (hidden.isGnss && hidden.method == HiddenT::TwoDistances) return ExportDoubleDistance(hidden);
+  if (hidden.isGnss && hidden.method == HiddenT::ChainageAndOffset) return ExportChainageOffset(hidden);
+  UTLEx::ThisAppC::Log().Write(LOG::Detail, "Not supported hidden point type.");
+  return false;
+}
+
+bool PreGeoConverterC::ExportDoubleDistance(const HiddenT& hidden) {
+  constexpr int c_Left = 1;
+  constexpr double c_Side = ZETA::PI / 4, c_Pdop = 2;
+  if (m_config.GetHiddenPointsToBaseline()) return WriteGPSObservation(hidden.point, c_Pdop);
+  if (!hidden.aux1.IsValid() || !hidden.aux2.IsValid()) return false;
+  m_writer->WriteDoubleDistance(GetPoint(hidden.aux1), GetPoint(hidden.aux2), GetPoint(hidden.point), hidden.distance1,
+                                hidden.distance2, hidden.location == c_Left ? -c_Side : c_Side);
+  AddLevelling(hidden);
+  return true;
+}
+
+bool PreGeoConverterC::ExportChainageOffset(const HiddenT& hidden) {
+  if (!hidden.aux1.IsValid() || !hidden.aux2.IsValid()) return false;
+  m_writer->WriteChainageOffset(GetPoint(hidden.aux1), GetPoint(hidden.aux2), GetPoint(hidden.point), hidden.chainage,
+                                hidden.offset);
+  AddLevelling(hidden);
+  return true;
+}
+
+void PreGeoConverterC::AddLevelling(const HiddenT& hidden) {
+  constexpr unsigned c_FromFirst = 1, c_FromSecond = 2;
+  const bool isFromSecond = !(hidden.heightFrom & c_FromFirst) && (hidden.heightFrom & c_FromSecond);
+  const double difference = isFromSecond                      ? hidden.heightDiff2
+                            : hidden.heightFrom & c_FromFirst ? hidden.heightDiff1
+                                                              : 0;
+  m_levelling.push_back({GetPoint(isFromSecond ? hidden.aux2 : hidden.aux1), GetPoint(hidden.point), -difference});
+}
+}
