@@ -30,6 +30,10 @@ double GetPdop(const SDI::GPSMeasDataC& data) {
   data.GetDOPs(dops);
   return dops.pdop;
 }
+double GetPdop(const ODM::DbTechnicalPointC& point, double otherwise) {
+  SDI::GPSMeasDataC data;
+  return point.GetGpsMeasData(data) ? GetPdop(data) : otherwise;
+}
 }
 
 // ---------------------------------------------------------------- reference stations
@@ -181,7 +185,8 @@ void PreGeoConverterC::WriteCombinedSetupPoints(const PointRefT& point) {
   for (bool more = results.First(); more; more = results.Next()) {
     const PointRefT other = results.GetCurrent().IsNull() ? PointRefT() : results.GetCurrent()->GetTechnicalPoint();
     if (!IsWanted(other) || other->GetPosition().GetCoordinateSubClass() != SDI::PositionC::CSC_CombinedSetup) continue;
-    if (m_baselines.insert(other.GetUniqueId()).second) Count(other, WriteGPSObservation(other, c_PdopOfSetup));
+    if (m_baselines.insert(other.GetUniqueId()).second)
+      Count(other, WriteGPSObservation(other, GetPdop(*other, c_PdopOfSetup)));
   }
 }
 

@@ -1,0 +1,240 @@
+#include "PRE_Config.h"
+#include "SurveyFile.h"
+#include "export/tests/Site.h"
+#include "job/CoordSystem.h"
+#include "job/JobText.h"
+#include "job/Measurement.h"
+
+namespace {
+constexpr double c_Gon = std::numbers::pi / 200;
+constexpr PlaceT c_Base{4640000, 290000, 100}, c_Other{4640300, 290100, 110}, c_Station{4640110, 290070, 101.5};
+
+// What was measured, with the coordinates that the measurements must give again.
+struct ParcelSiteC : SiteC {
+  std::map<std::string, PlaceT> places;
+  CVT::CoordSystemDefC system;
+  ODM::DbReferenceStationRefC base, other;
+
+  ParcelSiteC() {
+    system.name = L"UTM 33";
+    system.kind = CVT::CoordSystemDefC::CST_Classic;
+    system.ellipsoid = {L"GRS80", 6378137, 1 / 298.257222101};
+    system.projection = {L"UTM", 2, {0, 33}};
+    ODM::DbTransactionC transaction(job);
+    transaction.Begin();
+    job->Create<ODM::DbTransformationSetC>()->SetDefinition(system);
+    base = AddReference(L"BASE", 7, c_Base);
+    other = AddReference(L"OTHER", 8, c_Other);
+    transaction.Commit();
+  }
+
+  ODM::MeasuredPointS MakePoint(const wchar_t* id, const PlaceT& place) {
+    places[StringC(id).ToAscii()] = place;
+    ODM::MeasuredPointS point;
+    point.pointId = id;
+    point.position.SetCoordinates({place.north, place.east, place.height});
+    point.position.GetCRS() = SDI::CrsC(3, 1, 2);
+    point.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
+    return point;
+  }
+  void ToGnss(SDI::PositionC& position, double sigma = 0.01) const {
+    CVT::ConverterC converter;
+    converter.SetDefinition(system);
+    converter.ToWgs84Geodetic(position);
+    position.SetInstrumentGroup(SDI::PositionC::IG_GPS);
+    SDI::QualityC quality;
+    quality.SetCovariance({sigma * sigma, 0, 0, sigma * sigma, 0, sigma * sigma}, 7);
+    position.SetQuality(quality);
+  }
+  ODM::DbReferenceStationRefC AddReference(const wchar_t* id, int number, const PlaceT& place) {
+    ODM::MeasuredPointS point = MakePoint(id, place);
+    ToGnss(point.position);
+    point.position.SetCoordinateClass(SDI::PositionC::CC_Reference);
+    const auto station = job->Create<ODM::DbReferenceStationC>();
+    station->SetReferenceId(number);
+    station->SetStationPoint(job->StoreMeasuredPoint(point).point);
+    return station;
+  }
+  ODM::DbTechnicalPointRefC AddGnss(const wchar_t* id, const PlaceT& place, const ODM::DbReferenceStationRefC& from,
+                                    const ODM::DbApplicationRefC& setup = {}) {
+    ODM::MeasuredPointS point = MakePoint(id, place);
+    ToGnss(point.position);
+    SDI::GPSMeasDataC& data = point.gps.emplace();
+    data.SetDOPs({0, 0, 1.6, 0, 0});
+    data.SetStartEpoch(60000 + 8.5 / 24);
+    data.SetObservationSpan(5.0 / 1440);
+    data.SetReference(0, uint16_t(from->GetReferenceId()), from.GetUniqueId());
+    if (!setup.IsNull()) {
+      point.position.SetCoordinateSubClass(SDI::PositionC::CSC_CombinedSetup);
+      point.application = setup;
+      point.role = "Station";
+    }
+    return job->StoreMeasuredPoint(point).point;
+  }
+
+  ODM::DbTPSInstrumentSetupRefC AddSetup(const ODM::DbTechnicalPointRefC& station, float height) {
+    const auto setup = job->Create<ODM::DbTPSInstrumentSetupC>();
+    SDI::TPSSetupDataC data;
+    data.SetSetupMethod(SDI::TPSSetupDataC::SM_Resection);
+    data.SetInstrumentHeight(height);
+    data.SetHzOrientationCorr(20 * c_Gon);
+    setup->SetSetupData(data);
+    setup->SetStationPoint(station);
+    return setup;
+  }
+  // The prism may stand beside the point: so far along the sight, to its right and below.
+  ODM::DbTPSMeasurementRefC AddTps(const wchar_t* id, const PlaceT& place, const ODM::DbTPSInstrumentSetupRefC& setup,
+                                   const PlaceT& offset = {}) {
+    constexpr float c_Pole = 1.3f;
+    ODM::MeasuredPointS point = MakePoint(id, place);
+    const double north = place.north - c_Station.north, east = place.east - c_Station.east;
+    const double flat = std::sqrt(north * north + east * east - offset.east * offset.east);
+    const double sight = std::atan2(east, north) - std::atan2(offset.east, flat), along = flat - offset.north;
+    const double up = place.height + double(c_Pole) - offset.height - c_Station.height -
+                      (setup.IsNull() ? 0 : double(setup->GetSetupData().GetInstrumentHeight()));
+    SDI::TPSMeasDataC& data = point.tps.emplace();
+    data.SetHzAngle(sight - 20 * c_Gon);
+    data.SetVAngle(std::atan2(along, up));
+    data.SetSlopeDist(std::hypot(along, up));
+    data.SetReflectorHeight(c_Pole);
+    data.SetOffsetLength(offset.north);
+    data.SetOffsetRight(offset.east);
+    data.SetOffsetUp(offset.height);
+    using DataT = SDI::TPSMeasDataC;
+    const unsigned measured = DataT::V_HzAngle | DataT::V_VAngle | DataT::V_SlopeDist;
+    data.SetValidFlags(offset.north != 0 ? measured | DataT::V_Offsets : measured);
+    point.setup = setup;
+    return job->StoreMeasuredPoint(point).measurement;
+  }
+
+  // Found from A and B by one of the methods; the fields beside those points come as they are stored.
+  void AddHidden(const char* id, int type, const PlaceT& place, const std::string& fields) {
+    places[id] = place;
+    std::ostringstream text;
+    text.precision(12);
+    text << "application H" << id << " kind=3 type=" << type << "\n  results\n    _Aux_Point=@A\n    _Aux_Point1=@A\n"
+         << "    _Aux_Point2=@B\n"
+         << fields << "  role HiddenPoint point=" << id << "\npoint " << id
+         << "\n  position class=35 subclass=6 north=" << place.north << " east=" << place.east << '\n';
+    std::istringstream in(text.str());
+    ODM::FillJob(*job, in);
+  }
+
+  void Export() {
+    s.Start(14053);
+    s.F(1);
+  }
+  SurveyFileC Read() const { return {folder / "site.dat", system}; }
+  void ExpectPlaces(const SurveyFileC& file) const {
+    constexpr double c_Limit = 0.012;  // the reference station stands there in whole centimetres
+    for (const auto& [name, place] : file.points) {
+      ASSERT_TRUE(places.contains(name)) << name;
+      EXPECT_NEAR(place.north, places.at(name).north, c_Limit) << name;
+      EXPECT_NEAR(place.east, places.at(name).east, c_Limit) << name;
+      EXPECT_NEAR(place.height, places.at(name).height, c_Limit) << name;
+    }
+  }
+};
+
+std::string Distance(const char* field, const PlaceT& a, const PlaceT& b) {
+  std::ostringstream text;
+  text.precision(12);
+  text << "    " << field << '=' << std::hypot(a.north - b.north, a.east - b.east) << '\n';
+  return text.str();
+}
+
+TEST(ParcelOut, GivesTheCoordinatesBack) {
+  ParcelSiteC site;
+  ODM::DbTransactionC transaction(site.job);
+  transaction.Begin();
+  const auto combined = site.job->Add(ODM::DbApplicationC(L"Setup", ODM::DbApplicationC::AK_GPS, 10075));
+  const PlaceT a{4640100, 290050, 102}, b{4640100, 290090, 103};
+  site.AddGnss(L"A", a, site.base);
+  site.AddGnss(L"B", b, site.base);
+  site.AddGnss(L"C1", {4640200, 290000, 104}, site.base, combined);
+  site.AddGnss(L"C2", {4640200, 290010, 104}, site.base, combined);
+  site.AddGnss(L"D", {4640250, 290010, 105}, site.other);
+  site.AddGnss(L"gone", {4640250, 290020, 105}, site.base)->SetStatus(ODM::DbTechnicalPointC::TS_Deleted);
+
+  const auto station = site.job->StoreMeasuredPoint(site.MakePoint(L"ST", c_Station)).point;
+  const auto low = site.AddSetup(station, 1.6f), high = site.AddSetup(station, 1.75f);
+  site.AddTps(L"T1", {4640140, 290090, 99}, low);
+  site.AddTps(L"T2", {4640080, 290010, 108}, low, {0.5, 0.3, -0.2});
+  site.AddTps(L"T3", {4640130, 290060, 101}, high);
+  site.AddTps(L"lost", {4640130, 290060, 101}, {});
+  transaction.Commit();
+
+  const PlaceT left{4640130, 290080, 104.5}, beside{4640090, 290060, 100.25};
+  site.AddHidden("H1", 10063, left,
+                 Distance("_HorizDist1", left, a) + Distance("_HorizDist2", left, b) +
+                     "    _Location=1\n    _HtFrom=2\n    _HtDiff2=1.5\n");
+  site.AddHidden("H2", 10064, beside, "    _Chainage=10.0\n    _Offset=10.0\n    _HtFrom=1\n    _HtDiff1=-1.75\n");
+  site.AddHidden("H3", 10061, left, "    _Bearing=1.0\n    _HorizDist=5.0\n");
+  site.AddHidden("H4", 10065, left, "    _Bearing=1.0\n    _HorizDist=5.0\n");
+  site.AddHidden("H5", 10062, left, "    _Bearing1=1.0\n    _Bearing2=2.0\n");
+
+  site.Export();
+  site.s.ExpectMessage(8001);
+  EXPECT_NE(site.s.Dump().find("Points: 10\\nLeft out: 4"), std::string::npos) << site.s.Dump();
+  site.s.Answer(8001, 8);
+  const SurveyFileC file = site.Read();
+  site.ExpectPlaces(file);
+  EXPECT_EQ(file.points.size(), 13u);
+  // header; BASE with the station of both setups, four points; OTHER likewise, one point; the station at two heights;
+  // hidden points; their heights
+  EXPECT_EQ(file.GetTypes(),
+            "09"
+            "16222222"
+            "16222"
+            "122"
+            "12"
+            "4545"
+            "45"
+            "4545");
+  EXPECT_EQ(file.Find("6", "L2"),
+            (std::vector<std::string>{"6", "L2", "25022023-08:30", "25022023-08:35", "RTK", "PDOP=2"}));
+  site.s.Finish();
+}
+
+TEST(ParcelOut, StartsBaselinesAtTheChosenStation) {
+  ParcelSiteC site;
+  ODM::DbTransactionC transaction(site.job);
+  transaction.Begin();
+  site.AddGnss(L"A", {4640100, 290050, 102}, site.base);
+  site.AddGnss(L"B", {4640100, 290090, 103}, site.other);
+  ODM::MeasuredPointS average = site.MakePoint(L"B", {4640100, 290090, 103});
+  average.position.SetCoordinateClass(SDI::PositionC::CC_Averaged);
+  site.job->StoreMeasuredPoint(average);
+  site.AddTps(L"T", {4640140, 290090, 99}, {});
+  transaction.Commit();
+  site.s.Start(14053);
+  const auto choose = [&](const std::string& point) {
+    site.s.ShF(1);
+    site.s.Tab(3);
+    if (site.s.Dump().find("Choose the reference station = no") != std::string::npos) site.s.Do("tick 1");
+    site.s.Do("choose 2 \"" + point + '"');
+    site.s.F(1);
+    site.s.Do("type 3 \"site\"");  // which is no reason to forget the station
+    site.s.F(1);
+  };
+  for (const char* station : {"BASE", "A", "B"}) {
+    choose(station);
+    if (station != std::string("BASE")) site.s.Answer(8004, 4);
+    site.s.Answer(8001, 4);
+    const SurveyFileC file = site.Read();
+    site.ExpectPlaces(file);
+    EXPECT_EQ(file.GetTypes(), station == std::string("BASE") ? "091622" : "09162") << station;
+    EXPECT_EQ(file.records[2][1], station);
+  }
+  // both ends of a baseline are measured
+  EXPECT_EQ(site.Read().Find("2", "A")[3].substr(0, 11), "0.000200000");
+  choose("T");
+  site.s.Answer(8004, 4);
+  site.s.ExpectMessage(8006);
+  EXPECT_NE(site.s.Dump().find("no GNSS measurement"), std::string::npos);
+  site.s.Answer(2);
+  EXPECT_EQ(site.Read().records[2][1], "B");
+  site.s.Back();
+  site.s.Finish();
+}
+}
