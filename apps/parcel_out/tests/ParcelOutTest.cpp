@@ -1,6 +1,11 @@
-#include "PRE_Config.h"
+#include <sys/resource.h>
+
+#include <csignal>
+
+#include "PRE_Converter.h"
 #include "SurveyFile.h"
 #include "export/tests/Site.h"
+#include "job/Codes.h"
 #include "job/CoordSystem.h"
 #include "job/JobText.h"
 #include "job/Measurement.h"
@@ -236,5 +241,146 @@ TEST(ParcelOut, StartsBaselinesAtTheChosenStation) {
   EXPECT_EQ(site.Read().records[2][1], "B");
   site.s.Back();
   site.s.Finish();
+}
+
+TEST(ParcelOut, WritesWhatTheSettingsSay) {
+  ParcelSiteC site;
+  const std::string text(1100, 'x');
+  ODM::DbTransactionC transaction(site.job);
+  transaction.Begin();
+  const auto code = site.job->Create<ODM::DbCodeDescriptorC>();
+  code->SetName(L"F|1");
+  code->SetDescription(StringC(L"Caf\u00E9\nat 5|6 \u4E2D") + StringC(text));
+  site.AddGnss(L"A", {4640100, 290050, 102}, site.base);
+  const auto coded = site.AddGnss(L"B", {4640100, 290090, 103}, site.base);
+  site.job->Add(ODM::DbCodeInstanceC(code))->SetOwner(coded);
+  transaction.Commit();
+
+  site.Export();
+  site.s.Answer(8001, 4);
+  EXPECT_EQ(site.Read().Find("2", "B")[6], "Caf\xE9 at 5 6 ?" + text);
+
+  const char* const lines[] = {"shf1",
+                               "choose 2 \"Code name\"",
+                               "tab 1",
+                               "type 1 \"4711\"",
+                               "type 2 \"F205\"",
+                               "type 3 \"12\"",
+                               "type 4 \"7,9\"",
+                               "type 5 \"Rossi\"",
+                               "choose 6 V_PRE_PROF_INGEGNERE",
+                               "type 7 \"MI\"",
+                               "tab 2",
+                               "choose 1 \"MA\"",
+                               "type 2 \"by hand\"",
+                               "choose 3 \"100\"",
+                               "choose 4 \"100\"",
+                               "type 5 \"12.7\"",
+                               "type 6 \"-0.4\"",
+                               "f1",
+                               "shf4",
+                               "choose 1 \"A range of ids\"",
+                               "type 2 \"B\"",
+                               "f1"};
+  for (const char* line : lines) site.s.Do(line);
+  site.s.F(1);
+  site.s.Answer(8004, 4);
+  site.s.Answer(8001, 8);
+  const SurveyFileC file = site.Read();
+  using RecordT = std::vector<std::string>;
+  EXPECT_EQ(file.records[0], (RecordT{"0", "02012024", "4711", "F205", "12", "7,9", "Rossi", "Ingegnere", "MI"}));
+  EXPECT_EQ(file.records[1], (RecordT{"9", "0", "100", "100", "12", "8.00-G,Stda 3.11", "MA", "by hand"}));
+  EXPECT_EQ(file.Find("2", "B")[6], "F 1");
+  EXPECT_EQ(file.GetTypes(), "09162");  // of the points only B
+
+  site.s.Start(14053);
+  site.s.ShF(1);
+  site.s.Do("see 2 \"Code name\"");
+  site.s.Tab(1);
+  site.s.Do("see 5 \"Rossi\"");
+  site.s.Tab(2);
+  site.s.Do("see 1 \"FR\"");  // of this document only
+  for (int i = 0; i < 2; ++i) site.s.Back();
+  site.s.Finish();
+}
+
+// A record as the app wrote it before there were options for hidden points and codes.
+class FormerConfigControllerC : public PRE::PreGeoConfigControllerC {
+ public:
+  using PreGeoConfigControllerC::PreGeoConfigControllerC;
+  void ReadModel(unsigned key, CPI::ArchiveC* archive) override {
+    BaseConfigControllerC::ReadModel(key, archive);
+    for (const wchar_t* text : {L"Rossi", L"Ingegnere", L"F205", L"12", L"7", L"MI"}) archive->Write(text);
+    archive->Write(4711u);
+  }
+};
+
+TEST(ParcelOut, ReadsFormerSettings) {
+  const GUI::ScriptC s;
+  const struct {
+    unsigned version, protocol;
+    const wchar_t* town;
+  } cases[] = {{2, 4711, L"MI"}, {1, 1, L"RM"}};
+  for (const auto& c : cases) {
+    Ptr<PRE::PreGeoConfigModelC> former = new PRE::PreGeoConfigModelC, now = new PRE::PreGeoConfigModelC;
+    former->SetArchiveVersion(c.version);
+    EXPECT_TRUE(FormerConfigControllerC(nullptr, former.Get()).StoreConfigData());
+    now->SetAdditionalCodeInfo(PRE::CI_None);
+    const PRE::PreGeoConfigControllerC controller(nullptr, now.Get());
+    EXPECT_EQ(now->GetSurveyInfo().ProtocolNumber, c.protocol);
+    EXPECT_EQ(now->GetSurveyInfo().Town, StringC(c.town));
+    EXPECT_EQ(now->GetAdditionalCodeInfo(), c.version == 2 ? PRE::CI_None : PRE::CI_Description);
+  }
+}
+
+// Loses the job after the observations.
+class JobLosingConverterC : public PRE::PreGeoConverterC {
+ public:
+  using PreGeoConverterC::PreGeoConverterC;
+
+ protected:
+  EXP::ResultT ExportGpsMeasurements() override {
+    m_roExportConfig.GetJobDataBase()->Close();
+    return PreGeoConverterC::ExportGpsMeasurements();
+  }
+};
+
+TEST(ParcelOut, KeepsTheOldFileWhenItCannotFinish) {
+  ParcelSiteC site;
+  ODM::DbTransactionC transaction(site.job);
+  transaction.Begin();
+  const auto setup = site.AddSetup(site.job->StoreMeasuredPoint(site.MakePoint(L"ST", c_Station)).point, 1.6f);
+  for (int i = 0; i < 1000; ++i)
+    site.AddTps(std::to_wstring(i).c_str(), {c_Station.north + 10, c_Station.east + i, 100}, setup);
+  transaction.Commit();
+  Write(site.folder / "site.dat", "old");
+  const auto before = site.GetFiles();
+
+  site.s.CancelAt(50);
+  site.Export();
+  site.s.Answer(8004, 4);
+  EXPECT_EQ(site.GetFiles(), before);
+
+  rlimit unlimited{};  // no file may grow beyond the limit: the write fails as on a full card
+  getrlimit(RLIMIT_FSIZE, &unlimited);
+  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+  const rlimit limit{20000, unlimited.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &limit);
+  site.s.F(1);
+  site.s.Answer(8004, 4);
+  setrlimit(RLIMIT_FSIZE, &unlimited);
+  std::signal(SIGXFSZ, handler);
+  site.s.Answer(8003, 2);
+  EXPECT_EQ(site.GetFiles(), before);
+  site.s.Back();
+  site.s.Finish();
+
+  EXP::BaseConfigC run;
+  run.SetJobDataBase(site.job);
+  run.SetOutputPath(StringC::FromPath(site.folder));
+  run.SetOutputFileName(L"site.dat");
+  PRE::PreGeoConfigModelC config;
+  EXPECT_EQ(JobLosingConverterC(run, config).Convert(), EXP::RC_Database);
+  EXPECT_EQ(site.GetFiles(), before);
 }
 }
