@@ -18,6 +18,7 @@ void PreGeoConverterC::Reset() {
   m_points.clear();
   m_setup.reset();
   m_stations.clear();
+  m_setupStations.clear();
   m_station = nullptr;
   m_userReference.reset();
   m_baselines.clear();
@@ -57,6 +58,7 @@ EXP::ResultT PreGeoConverterC::WriteHeader() {
   m_writer->WriteSurveyHeader(m_config.GetSurveyInfo(), m_config.GetJobInfo(), BSS::ClockC::Instance().Now());
   ReadPointFilter();
   CollectReferenceStations();
+  CollectSetupStations();
   return m_config.GetUserReferenceId() != 0 ? WriteUserReference() : EXP::RC_Ok;
 }
 

@@ -26,7 +26,7 @@ class PreGeoConverterC : public EXP::BaseConverterC {
   using PointRefT = ODM::DbTechnicalPointRefC;
   struct StationT {  // a reference station
     StringC name, code;
-    uint32_t pointId, recordId;
+    uint32_t pointId;
     uint16_t refId;        // the number that it sends
     SDI::PositionC place;  // earth-centred
   };
@@ -45,7 +45,7 @@ class PreGeoConverterC : public EXP::BaseConverterC {
   bool WriteStation(const ODM::DbTPSInstrumentSetupRefC&);
   bool WriteMeasurement(const ODM::DbTPSMeasurementC&, const PointRefT& target);
 
-  void CollectReferenceStations();
+  void CollectReferenceStations(), CollectSetupStations();
   const StationT* FindReferenceStation(const SDI::GPSMeasDataC&) const;
   EXP::ResultT WriteUserReference();
   EXP::ResultT FindReferenceData(const PointRefT& reference, PointRefT& measured, SDI::GPSMeasDataC&);
@@ -65,7 +65,8 @@ class PreGeoConverterC : public EXP::BaseConverterC {
   std::unordered_map<uint32_t, bool> m_points;  // those that came up, true: with a record in the file
 
   std::optional<std::pair<uint32_t, float>> m_setup;  // station point and instrument height of the last station record
-  std::vector<StationT> m_stations;
+  std::map<uint32_t, StationT> m_stations;            // by their records
+  std::vector<PointRefT> m_setupStations;
   const StationT* m_station = nullptr;       // that the last GNSS point was measured from
   std::optional<StationT> m_userReference;   // that all baselines start from
   std::unordered_set<uint32_t> m_baselines;  // points written since the reference station changed

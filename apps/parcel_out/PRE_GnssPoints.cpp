@@ -48,20 +48,20 @@ void PreGeoConverterC::CollectReferenceStations() {
     const PointRefT point = station.IsNull() ? PointRefT() : station->GetStationPoint();
     SDI::PositionC place;
     if (point.IsNull() || !ToCartesians(place, point->GetPosition())) continue;
-    m_stations.push_back({point->GetPointId(), GetCodeInfo(point), point.GetUniqueId(), station.GetUniqueId(),
-                          uint16_t(station->GetReferenceId()), place});
+    m_stations[station.GetUniqueId()] = {point->GetPointId(), GetCodeInfo(point), point.GetUniqueId(),
+                                         uint16_t(station->GetReferenceId()), place};
   }
 }
 
-// By the record; where one side has none, by the number that the station sends.
+// By the record; a point that names none was measured from the station of that number.
 const PreGeoConverterC::StationT* PreGeoConverterC::FindReferenceStation(const SDI::GPSMeasDataC& data) const {
   uint16_t refId = 0;
   uint32_t recordId = 0;
   if (!data.GetReference(0, refId, recordId)) return nullptr;
-  const auto found = std::find_if(m_stations.begin(), m_stations.end(), [&](const StationT& station) {
-    return recordId != 0 ? station.recordId == recordId : station.refId == refId;
-  });
-  return found == m_stations.end() ? nullptr : &*found;
+  const auto found = recordId != 0 ? m_stations.find(recordId)
+                                   : std::find_if(m_stations.begin(), m_stations.end(),
+                                                  [&](const auto& entry) { return entry.second.refId == refId; });
+  return found == m_stations.end() ? nullptr : &found->second;
 }
 
 void PreGeoConverterC::WriteGpsStation(const StationT& station, const SDI::GPSMeasDataC& data) {
@@ -71,16 +71,20 @@ void PreGeoConverterC::WriteGpsStation(const StationT& station, const SDI::GPSMe
 }
 
 // Stations of the instrument that were computed from points connect its measurements with those of GNSS.
-void PreGeoConverterC::WriteSetupStations() {
+void PreGeoConverterC::CollectSetupStations() {
+  ODM::DbTransactionC transaction(&GetJob());
+  transaction.Begin(false);
   ODM::DbTPSInstrumentSetupIteratorC setups;
   ODM::DbTPSInstrumentSetupExtentC(GetJob()).Select(setups);
   for (bool more = setups.First(); more; more = setups.Next()) {
     const ODM::DbTPSInstrumentSetupRefC setup = setups.GetCurrent();
     const int method = setup.IsNull() ? 0 : int(setup->GetSetupData().GetSetupMethod());
     if (method != SDI::TPSSetupDataC::SM_Resection && method != SDI::TPSSetupDataC::SM_ResectionHelmert) continue;
-    if (const PointRefT station = setup->GetStationPoint(); !station.IsNull())
-      WriteGPSObservation(station, c_PdopOfSetup);
+    if (const PointRefT station = setup->GetStationPoint(); !station.IsNull()) m_setupStations.push_back(station);
   }
+}
+void PreGeoConverterC::WriteSetupStations() {
+  for (const PointRefT& station : m_setupStations) WriteGPSObservation(station, c_PdopOfSetup);
 }
 
 // ---------------------------------------------------------------- a reference station of the user's choice
@@ -100,7 +104,7 @@ EXP::ResultT PreGeoConverterC::WriteUserReference() {
     m_isReferenceMissing = true;
     return EXP::RC_Database;
   }
-  m_userReference = StationT{reference->GetPointId(), GetCodeInfo(reference), reference.GetUniqueId(), 0, 0, place};
+  m_userReference = StationT{reference->GetPointId(), GetCodeInfo(reference), reference.GetUniqueId(), 0, place};
   WriteGpsStation(*m_userReference, data);
   WriteSetupStations();
   WriteCombinedSetupPoints(measured);

@@ -159,6 +159,10 @@ TEST(ParcelOut, GivesTheCoordinatesBack) {
   site.AddGnss(L"C1", {4640200, 290000, 104}, site.base, combined);
   site.AddGnss(L"C2", {4640200, 290010, 104}, site.base, combined);
   site.AddGnss(L"D", {4640250, 290010, 105}, site.other);
+  ODM::MeasuredPointS adjusted = site.MakePoint(L"E", {4640260, 290010, 105});
+  site.ToGnss(adjusted.position);
+  adjusted.position.SetCoordinateSubClass(SDI::PositionC::CSC_GPS_Adjusted);
+  site.job->StoreMeasuredPoint(adjusted);
   site.AddGnss(L"gone", {4640250, 290020, 105}, site.base)->SetStatus(ODM::DbTechnicalPointC::TS_Deleted);
 
   const auto station = site.job->StoreMeasuredPoint(site.MakePoint(L"ST", c_Station)).point;
@@ -180,17 +184,17 @@ TEST(ParcelOut, GivesTheCoordinatesBack) {
 
   site.Export();
   site.s.ExpectMessage(8001);
-  EXPECT_NE(site.s.Dump().find("Points: 10\\nLeft out: 4"), std::string::npos) << site.s.Dump();
+  EXPECT_NE(site.s.Dump().find("Points: 11\\nLeft out: 4"), std::string::npos) << site.s.Dump();
   site.s.Answer(8001, 8);
   const SurveyFileC file = site.Read();
   site.ExpectPlaces(file);
-  EXPECT_EQ(file.points.size(), 13u);
-  // header; BASE with the station of both setups, four points; OTHER likewise, one point; the station at two heights;
+  EXPECT_EQ(file.points.size(), 14u);
+  // header; BASE with the station of both setups, four points; OTHER likewise, two points; the station at two heights;
   // hidden points; their heights
   EXPECT_EQ(file.GetTypes(),
             "09"
             "16222222"
-            "16222"
+            "162222"
             "122"
             "12"
             "4545"
