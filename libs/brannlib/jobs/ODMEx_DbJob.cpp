@@ -168,17 +168,24 @@ bool CopyBytes(const fs::path& from, const fs::path& to, GUIEx::ProgressManager&
   return ok && std::fclose(out.release()) == 0 && fs::file_size(from) == fs::file_size(to);
 }
 
+bool IsInOwnFolder(const ODM::DbDatabaseInfoC& job) {
+  return job.GetPath().parent_path().filename() == job.GetDatabaseName();
+}
+
+uint64_t GetSize(const ODM::DbDatabaseInfoC& job) {
+  return IsInOwnFolder(job) ? IO::Directory::GetSize(StringC::FromPath(job.GetPath().parent_path()))
+                            : IO::File::GetSize(StringC::FromPath(job.GetPath()));
+}
+
 // All files of the job; the database file alone takes the new name.
 bool CopyFiles(const ODM::DbDatabaseInfoC& job, const fs::path& to, const std::string& name,
                GUIEx::ProgressI* progress) {
   const fs::path from = job.GetPath().parent_path();
-  const bool inFolder = from.filename() == job.GetDatabaseName();
   GUIEx::ProgressManager manager(progress);
-  manager.SetMaximum(inFolder ? IO::Directory::GetSize(StringC::FromPath(from))
-                              : IO::File::GetSize(StringC::FromPath(job.GetPath())));
+  manager.SetMaximum(GetSize(job));
   fs::create_directories(to);
   if (!CopyBytes(job.GetPath(), to / (name + job.GetPath().extension().string()), manager)) return false;
-  if (!inFolder) return true;
+  if (!IsInOwnFolder(job)) return true;
   for (const auto& entry : fs::recursive_directory_iterator(from)) {
     const fs::path target = to / entry.path().lexically_relative(from);
     if (entry.is_directory())
@@ -211,11 +218,14 @@ DbJob::ResultT DbJob::Copy(const CopyS& order, ODM::DbDatabaseInfoC& copy, GUIEx
   const std::string name = order.newName.ToUtf8();
   const fs::path target = jobs.ToPath() / name;
   if (!IO::Path::IsValidFileName(order.newName) || target == order.source.GetPath().parent_path()) return CJ_Failed;
-  if (!order.replace && (Exists(order.newName, order.toDevice) || fs::exists(target))) return CJ_Exists;
+  const StringC jobName =
+      (order.jobName.IsEmpty() ? order.newName : order.jobName).Left(ODM::DbJobC::MAX_JOB_NAME_SIZE);
+  const bool isTaken = Exists(order.newName, order.toDevice) || Exists(jobName, order.toDevice) || fs::exists(target);
+  if (!order.replace && isTaken) return CJ_Exists;
   const ReleasedC released(order.source);
   uint64_t free = 0;
-  const uint64_t needed = IO::Directory::GetSize(StringC::FromPath(order.source.GetPath().parent_path()));
-  if (CPI::Sensor()->GetFreeSpaceOnDevice(order.toDevice, &free) == CPI::RC_OK && free <= needed) return CJ_NoSpace;
+  if (CPI::Sensor()->GetFreeSpaceOnDevice(order.toDevice, &free) == CPI::RC_OK && free <= GetSize(order.source))
+    return CJ_NoSpace;
   IO::SweepHidden(jobs.ToPath());
   RemoverC fresh{IO::HiddenBeside(target)}, former;
   try {
@@ -226,7 +236,7 @@ DbJob::ResultT DbJob::Copy(const CopyS& order, ODM::DbDatabaseInfoC& copy, GUIEx
       const Ptr<ODM::DbDatabaseC> job = ODM::DbDatabaseC::Open(info);
       ODM::DbTransactionC transaction(job.Get());
       transaction.Begin();
-      job->GetJob()->SetName(order.newName.Left(ODM::DbJobC::MAX_JOB_NAME_SIZE));
+      job->GetJob()->SetName(jobName);
       job->GetJob()->SetFlag(order.flag);
       transaction.Commit();
     }
@@ -242,7 +252,7 @@ DbJob::ResultT DbJob::Copy(const CopyS& order, ODM::DbDatabaseInfoC& copy, GUIEx
       former.folder = aside;
     }
     info.SetPath(target / info.GetPath().filename());
-    info.SetJobName(order.newName.Left(ODM::DbJobC::MAX_JOB_NAME_SIZE));
+    info.SetJobName(jobName);
     copy = info;
     return CJ_Done;
   } catch (const std::exception& error) {  // of the job or of its files

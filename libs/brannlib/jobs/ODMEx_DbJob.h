@@ -17,7 +17,7 @@ class JobSwitchC {    // another job in a role for a while; the destructor gives
   ABL::AppSystemInfoC::JobModeT m_mode;  std::optional<FormerS> m_former; };
 struct DbJob {
   enum ResultT { CJ_Done = 1, CJ_NoDevice = 2, CJ_Exists = 3, CJ_NoSpace = 4, CJ_Failed = 5 };
-  struct CopyS { ODM::DbDatabaseInfoC source;  unsigned fromDevice, toDevice;  StringC newName;  bool replace = false, flag = true; };  // replace: an earlier copy stands until the new one is whole
+  struct CopyS { ODM::DbDatabaseInfoC source;  unsigned fromDevice, toDevice;  StringC newName;  bool replace = false, flag = true;  StringC jobName; };  // replace: an earlier copy stands until the new one is whole. jobName: what users see, else the new name too
   static bool Exists(const StringC& jobName, unsigned device);  static ResultT Copy(const CopyS&, ODM::DbDatabaseInfoC& copy, GUIEx::ProgressI* = nullptr);  static bool Delete(const ODM::DbDatabaseInfoC&, unsigned device);  // a failed or cancelled copy leaves nothing behind
 };
 }

@@ -90,6 +90,11 @@ TEST_F(Jobs, ACopyIsWholeOrNotThere) {
   ODM::DbDatabaseC* measuring = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob);
   ASSERT_TRUE(measuring) << "the host has its job again";
   EXPECT_EQ(measuring->GetInfo(), source);
+  order.newName = L"twin_1", order.jobName = L"twin", order.replace = false;
+  EXPECT_EQ(DbJob::Copy(order, copy), DbJob::CJ_Done);
+  EXPECT_TRUE(copy.GetDatabaseName() == "twin_1" && ODM::DbDatabaseC::Open(copy)->GetJob()->GetName() == L"twin");
+  order.newName = L"twin_2";
+  EXPECT_EQ(DbJob::Copy(order, copy), DbJob::CJ_Exists) << "two jobs of one name cannot be told apart";
   order.toDevice = CPI::deviceUSB;
   EXPECT_EQ(DbJob::Copy(order, copy), DbJob::CJ_NoDevice);
   order.toDevice = CPI::deviceSDCard, order.newName = L"../x";
