@@ -13,7 +13,7 @@ constexpr const char* c_FormerFolder = ".~export.old";  // replaced ones, until 
 constexpr const char* c_OwnList = ".vireo-export";
 constexpr const char* c_Unfinished = ".~";  // how writers begin the name of a file that was never closed
 
-bool Flush(const fs::path& path) {  // a folder too: its entries
+bool FlushPath(const fs::path& path) {  // a folder too: its entries
   const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
   if (file < 0) return false;
   const bool isFlushed = fsync(file) == 0;
@@ -155,6 +155,12 @@ void OutputSetC::OwnFolder(const fs::path& folder) {
   m_ownFolders.insert(own);
 }
 
+void OutputSetC::Flush() const {
+  for (const fs::path& folder : m_folders) {
+    for (const fs::path& name : ListFiles(folder / c_NewFolder)) FlushPath(folder / c_NewFolder / name);
+  }
+}
+
 void OutputSetC::AddFinished(const fs::path& path) { m_committed.push_back(path); }
 
 bool OutputSetC::Commit() {
@@ -170,14 +176,14 @@ bool OutputSetC::Commit() {
 
   std::vector<MoveT> moves;
   for (const fs::path& folder : m_folders) AddMoves(folder, moves);
-  if (!std::all_of(moves.begin(), moves.end(), [](const MoveT& move) { return Flush(move.from); })) return false;
+  if (!std::all_of(moves.begin(), moves.end(), [](const MoveT& move) { return FlushPath(move.from); })) return false;
   if (!MoveAll(moves)) return false;
 
   for (const MoveT& move : moves) {
     if (IsPlainName(move.to.filename().string())) m_committed.push_back(move.to);
   }
   for (const auto& [folder, names] : own) RemoveStaleFiles(folder, names.first, names.second);
-  for (const fs::path& folder : m_folders) Flush(folder);
+  for (const fs::path& folder : m_folders) FlushPath(folder);
   CleanUp(true);
   return true;
 }

@@ -8,6 +8,7 @@ class OutputSetC {                               // what `IO::ReplaceFileC` does
   std::filesystem::path NewFile(const std::filesystem::path& target);     // where to write it now: SAME name, in a hidden folder beside the target
   bool IsTaken(const std::filesystem::path& target) const;                // somebody else's file stands there: choose another name ("Job1_Point(2)")
   void OwnFolder(const std::filesystem::path&);  // the folder belongs to this export: what the last export put there and this one does not bring goes
+  void Flush() const;                            // now and then while large files grow: else the device works them off in Commit, and nothing moves on the screen
   void AddFinished(const std::filesystem::path&);        // a file or folder that stands in its place already: handed over with the others
   bool Commit();                                 // all files into their places; false: nothing changed
   void Drop();  ~OutputSetC();                   // what was not committed disappears

@@ -89,6 +89,11 @@ class ReportDialogC : public BaseDialogC {
 
 class ReportControllerC : public BaseControllerC {
  public:
+  static inline bool isJobDamaged = false;
+  bool SetupExportConfig() override {
+    if (isJobDamaged) throw ODM::DbErrorC(ODM::DbErrorC::EC_Corrupt, "damaged");
+    return BaseControllerC::SetupExportConfig();
+  }
   std::unique_ptr<BaseDialogC> CreateMainDialog() override {
     auto dialog = std::make_unique<ReportDialogC>();
     dialog->SetModel(GetModel());
@@ -135,6 +140,18 @@ TEST(Exporter, TypedNameSurvivesTheSettings) {
   site.s.Answer(8001, 4);  // lists the exports
   site.s.Do("expect title \"Export\"");
   site.s.Back();
+  site.s.Finish();
+}
+
+TEST(Exporter, TellsAboutADamagedJob) {
+  SiteC site;
+  site.s.Start(std::make_unique<ReportApplicationC>(), APP_ID);
+  ReportControllerC::isJobDamaged = true;
+  site.s.F(1);
+  ReportControllerC::isJobDamaged = false;
+  site.s.Answer(8006, 2);
+  site.s.F(1);
+  site.s.Answer(8001, 8);
   site.s.Finish();
 }
 
