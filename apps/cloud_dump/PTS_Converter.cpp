@@ -10,7 +10,7 @@
 
 namespace PTS {
 namespace {
-constexpr uint64_t c_BytesPerPoint = 54;
+constexpr uint64_t c_BytesPerPoint = 54, c_PointsPerFlush = 300000;
 constexpr int c_Decimals = 4;
 }
 
@@ -39,7 +39,6 @@ EXP::ResultT PTSConverterC::CountElements() { return EXP::RC_Ok; }
 EXP::ResultT PTSConverterC::ExportData() {
   for (const ScanT& scan : m_scans) m_pointsToWrite += scan.points;
   if (EXP::GetFreeSpace(m_roExportConfig.GetOutputPath()) < m_pointsToWrite * c_BytesPerPoint) return EXP::RC_NoSpace;
-  std::filesystem::create_directories(m_roExportConfig.GetOutputPathPlusFileName().ToPath());
   for (const ScanT& scan : m_scans) {
     if (const EXP::ResultT result = WritePts(scan); result != EXP::RC_Ok) return result;
   }
@@ -103,16 +102,17 @@ EXP::ResultT PTSConverterC::WritePts(const ScanT& scan) {
   const auto step = [&](uint64_t written) {
     const uint64_t all = std::max<uint64_t>(1, m_pointsToWrite);
     SetProgress(unsigned(std::min<uint64_t>(99, (m_pointsWritten + written) * 100 / all)), 0);
+    if (written % c_PointsPerFlush == 0) GetOutput().Flush();
     stopped = EXP::GetFreeSpace(folder) < EXP::SPACE_MARGIN ? EXP::ResultT(EXP::RC_NoSpace) : CheckProgress();
     return stopped == EXP::RC_Ok;
   };
-  const SIO::ResultT result = SIO::WritePts(scan.source, scan.target, c_Decimals, step);
+  const SIO::ResultT result = SIO::WritePts(scan.source, NewFile(scan.target), c_Decimals, step);
   m_pointsWritten += scan.points;
   if (result == SIO::RC_Stopped) return stopped;
   if (result == SIO::RC_Write) return EXP::GetFileFailure(folder);
   if (result != SIO::RC_OK) m_damaged += (m_damaged.IsEmpty() ? StringC() : StringC(L", ")) + scan.name;
   if (result != SIO::RC_OK && result != SIO::RC_Read) return EXP::RC_Ok;  // nothing was written
-  GetOutput().AddFinished(scan.target);
+  if (!GetOutput().Commit()) return EXP::GetFileFailure(folder);
   m_roExportConfig.GetDataInfo().IncrementFurtherCount();
   return EXP::RC_Ok;
 }

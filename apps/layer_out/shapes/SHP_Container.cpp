@@ -49,11 +49,17 @@ EXP::ResultT ShpContainerC::WriteAll(const std::filesystem::path& folder, EXP::O
   uint64_t size = EXP::SPACE_MARGIN;
   for (const auto& [name, layer] : m_layers) size += layer.GetSize();
   if (EXP::GetFreeSpace(StringC::FromPath(folder)) < size) return EXP::RC_NoSpace;
+  constexpr uint64_t c_BytesPerFlush = 16 << 20;
+  const uint64_t shapesPerFlush = std::max<uint64_t>(1, m_count * c_BytesPerFlush / size);
   std::set<StringC> taken;
   size_t done = 0;
+  const auto next = [&] {
+    if (done > 0 && done % shapesPerFlush == 0) output.Flush();
+    return step(done++, m_count);
+  };
   for (const auto& [name, layer] : m_layers) {
     const auto path = output.NewFile(MakeShpPath(folder, name, output, taken));
-    const EXP::ResultT result = layer.Write(path, withHeights, [&] { return step(done++, m_count); });
+    const EXP::ResultT result = layer.Write(path, withHeights, next);
     if (result == EXP::RC_File) return EXP::GetFileFailure(StringC::FromPath(folder));
     if (result != EXP::RC_Ok) return result;
   }

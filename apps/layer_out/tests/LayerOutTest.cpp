@@ -270,6 +270,28 @@ TEST(LayerOut, NamesInATableAreUnique) {
   EXPECT_EQ(text, "Radius|2|2.5000\nName |3|Oak\nCount|1|-3\n");
 }
 
+// The second record brings another kind of value, the third more fields than a table has room for at their usual width.
+TEST(LayerOut, TableTakesEveryRecord) {
+  SiteC site;
+  ShpLayerC layer(ST_PointZ);
+  std::string all = "many|Size=wide";
+  for (int i = 0; i < 3; ++i) {
+    ShpEntityC point(ST_PointZ);
+    point.AddVertex(i, 0, GMP::NaN());
+    if (i == 0) point.AddInteger("Size", 12);
+    if (i == 1) point.AddDouble("SIZE", 1.5);
+    if (i == 2) point.AddString("size", std::string("wide"));
+    for (int field = 0; i == 2 && field < 300; ++field) {
+      point.AddString("F" + std::to_string(field), std::to_string(field));
+      all += "|F" + std::to_string(field) + "=" + std::to_string(field);
+    }
+    layer.Add(point);
+  }
+  ASSERT_EQ(layer.Write(site.folder / "many.shp", true, [] { return EXP::ResultT(EXP::RC_Ok); }), EXP::RC_Ok);
+  EXPECT_EQ(ReadLayers(site.folder / "many.shp"),
+            "many|Size=12|POINT 0,0,0\nmany|Size=1.5000|POINT 1,0,0\n" + all + "|POINT 2,0,0\n");
+}
+
 // Settings as former versions left them.
 TEST(LayerOut, ReadsOldSettings) {
   for (const unsigned version : {4u, 5u, 6u}) {
