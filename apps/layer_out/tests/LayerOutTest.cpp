@@ -183,6 +183,10 @@ TEST(LayerOut, LayersOfTheLastExportGoAndOtherFilesStay) {
   EXPECT_EQ(files.at("site/site_Point.dbf"), "a table of the surveyor");
   EXPECT_TRUE(files.contains("site/notes.txt"));
   EXPECT_FALSE(files.contains("site/site_Point(2).shp"));
+
+  site.run.SetOutputFileName(L"site/notes.txt");  // a file stands where the folder should be
+  EXPECT_EQ(site.converter.Convert(), EXP::RC_File);
+  EXPECT_EQ(site.GetFiles(), files);
 }
 
 // Acts when the run has come so far.
