@@ -2,13 +2,14 @@
 #include "export/run/EXP_BaseConverter.h"
 
 namespace PTS {
-// Each scan of the job becomes a text file of its own in the output folder: the number of points, then a line for each with
-// its place as scanned, intensity from -2048 to 2047, red, green and blue. A file stands as soon as it is complete, so those
-// before a failure stay.
+// Each scan of the job becomes a text file of its own in the output folder: the number of points, then a line for each
+// with its place as scanned, intensity from -2048 to 2047, red, green and blue. A file stands as soon as it is
+// complete, so those before a failure stay.
 class PTSConverterC : public EXP::BaseConverterC {
  public:
   using BaseConverterC::BaseConverterC;
-  void ChooseScans();  // before each run, since a progress dialog would cover the questions: all but those the user keeps
+  void
+  ChooseScans();  // before each run, since a progress dialog would cover the questions: all but those the user keeps
   void Reset() override;
   StringC GetClosingText() override;
 

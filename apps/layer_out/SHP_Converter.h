@@ -7,8 +7,8 @@
 #include "shapes/SHP_Container.h"
 
 namespace SHP {
-// Every point, line and area becomes a shape with its record, in a layer named after its code. Places and lengths have the
-// user's distance unit and the directions of his axes. The layers are written when all objects are read.
+// Every point, line and area becomes a shape with its record, in a layer named after its code. Places and lengths have
+// the user's distance unit and the directions of his axes. The layers are written when all objects are read.
 class ShpConverterC : public EXP::BaseConverterC {
  public:
   ShpConverterC(EXP::BaseConfigC&, const ShpConfigModelC&);

@@ -2,7 +2,7 @@
 #include "base/StringC.h"
 
 namespace SHP {
-constexpr size_t c_LongestName = 10;  // of a field in a table, bytes
+constexpr size_t c_LongestName = 10;                         // of a field in a table, bytes
 std::string CutText(const std::string& utf8, size_t bytes);  // not longer than that, never half a character
 
 // Named values of one record, in their order. A name that is there already, in whatever case, gets a number: "Code_1".
@@ -21,10 +21,11 @@ class AttributesC {
   void AddDouble(const std::string& name, double);  // four decimals; no value for what a table cannot hold
   void AddInteger(const std::string& name, long);
 
-  // Texts like "_DRadius=2.5;_SName=Oak": pairs between delimiters, each with a separator. A pair without value is left out.
+  // Texts like "_DRadius=2.5;_SName=Oak": pairs between delimiters, each with a separator. A pair without value is left
+  // out.
   void Parse(const std::string& text, const std::string& delimiters, const std::string& separator);
-  // Takes items whose names begin with _D, _I or _S, as numbers, whole numbers and texts, under the rest of their names, cut to
-  // what a table holds.
+  // Takes items whose names begin with _D, _I or _S, as numbers, whole numbers and texts, under the rest of their
+  // names, cut to what a table holds.
   void Merge(const AttributesC&);
   void ParseAndMerge(const std::string& text, const std::string& delimiters, const std::string& separator);
 

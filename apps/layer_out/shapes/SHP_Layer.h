@@ -8,8 +8,9 @@ enum ShapeTypeT { ST_PointZ = 11, ST_ArcZ = 13, ST_PolygonZ = 15 };
 // One object of the job: a shape with its record.
 struct ShpEntityC : AttributesC {
   explicit ShpEntityC(ShapeTypeT shapeType) : type(shapeType) {}
-  void AddVertex(double x, double y, double z);  // a height that is missing counts as 0, since a shape has one everywhere
-  void BeginPart();                              // of a line or area, before its first vertex
+  void AddVertex(double x, double y,
+                 double z);  // a height that is missing counts as 0, since a shape has one everywhere
+  void BeginPart();          // of a line or area, before its first vertex
 
   ShapeTypeT type;
   StringC code;  // names the layer
@@ -17,22 +18,23 @@ struct ShpEntityC : AttributesC {
   std::vector<int> parts;  // their first vertices
 };
 
-// Shapes of one type and a table with one record for each. It is collected first, since a table gets all its fields before
-// its first record.
+// Shapes of one type and a table with one record for each. It is collected first, since a table gets all its fields
+// before its first record.
 class ShpLayerC {
  public:
   explicit ShpLayerC(ShapeTypeT type) : m_type(type) {}
   void Add(const ShpEntityC&);
   uint64_t GetSize() const;  // bytes that its files take, rather more than less
 
-  // Writes NAME.shp with .shx, .dbf and .cpg beside it. `step` comes before each shape, another answer than 8001 ends it.
-  // 8003: something could not be written. 8011: the fields are too many for a table.
-  EXP::ResultT Write(const std::filesystem::path& shp, bool withHeights, const std::function<EXP::ResultT()>& step) const;
+  // Writes NAME.shp with .shx, .dbf and .cpg beside it. `step` comes before each shape, another answer than 8001 ends
+  // it. 8003: something could not be written. 8011: the fields are too many for a table.
+  EXP::ResultT Write(const std::filesystem::path& shp, bool withHeights,
+                     const std::function<EXP::ResultT()>& step) const;
 
  private:
   struct FieldT {
     std::string name;
-    int type;  // 0: nothing is in it
+    int type;            // 0: nothing is in it
     size_t longest = 0;  // of its texts, bytes
   };
   struct ShapeT {  // where its data begin
