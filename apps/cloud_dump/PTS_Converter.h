@@ -8,8 +8,7 @@ namespace PTS {
 class PTSConverterC : public EXP::BaseConverterC {
  public:
   using BaseConverterC::BaseConverterC;
-  void
-  ChooseScans();  // before each run, since a progress dialog would cover the questions: all but those the user keeps
+  void ChooseScans();  // before each run: all but those whose old files the user keeps. Progress would cover the questions
   void Reset() override;
   StringC GetClosingText() override;
 

@@ -8,9 +8,8 @@ enum ShapeTypeT { ST_PointZ = 11, ST_ArcZ = 13, ST_PolygonZ = 15 };
 // One object of the job: a shape with its record.
 struct ShpEntityC : AttributesC {
   explicit ShpEntityC(ShapeTypeT shapeType) : type(shapeType) {}
-  void AddVertex(double x, double y,
-                 double z);  // a height that is missing counts as 0, since a shape has one everywhere
-  void BeginPart();          // of a line or area, before its first vertex
+  void AddVertex(double x, double y, double z);  // a missing height counts as 0: shapes have one everywhere
+  void BeginPart();                              // of a line or area, before its first vertex
 
   ShapeTypeT type;
   StringC code;  // names the layer
