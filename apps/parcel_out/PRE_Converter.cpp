@@ -56,7 +56,7 @@ EXP::ResultT PreGeoConverterC::ExportData() {
 
 EXP::ResultT PreGeoConverterC::WriteHeader() {
   m_writer->WriteSurveyHeader(m_config.GetSurveyInfo(), m_config.GetJobInfo(), BSS::ClockC::Instance().Now());
-  ReadPointFilter();
+  if (!ReadPointFilter()) return EXP::RC_Database;
   CollectReferenceStations();
   CollectSetupStations();
   return m_config.GetUserReferenceId() != 0 ? WriteUserReference() : EXP::RC_Ok;
@@ -65,19 +65,26 @@ EXP::ResultT PreGeoConverterC::WriteHeader() {
 bool PreGeoConverterC::WriteFooter() {
   for (const LevellingT& line : m_levelling) m_writer->WriteLevelling(line.reference, line.hidden, line.reading);
   m_writer->Close();
+  for (const auto& [id, isWritten] : m_points) {
+    if (isWritten) continue;
+    const StringC name = GetJob().Get<ODM::DbTechnicalPointC>(id)->GetPointId();
+    UTLEx::ThisAppC::Log().Write(LOG::Detail, "Left out: %s", name);
+  }
   return true;
 }
 
 // ---------------------------------------------------------------- points
 
-void PreGeoConverterC::ReadPointFilter() {
+// A measurement counts, too, when an average or a control point hides it in the list.
+bool PreGeoConverterC::ReadPointFilter() {
   constexpr int c_AllPositions = 2;
   ABL::DMPointFilterSettingC filter = *m_config.GetPointFilterSetting();
-  filter.SetPointMode(
-      c_AllPositions);  // a measurement counts though an average or a control point hides it in the list
-  ABL::PointListIteratorC points(&GetJob(), filter);
+  filter.SetPointMode(c_AllPositions);
+  ABL::PointListIteratorC points(nullptr, filter);
+  if (!points.SetDatabase(&GetJob())) return false;
   for (bool more = points.GetItemCount() > 0; more; more = points.Advance())
     m_wanted.insert(points.GetPointRef().GetUniqueId());
+  return true;
 }
 
 bool PreGeoConverterC::IsWanted(const PointRefT& point) const {
@@ -86,9 +93,7 @@ bool PreGeoConverterC::IsWanted(const PointRefT& point) const {
 
 void PreGeoConverterC::Count(const PointRefT& point, bool isWritten) {
   m_points[point.GetUniqueId()] |= isWritten;
-  if (isWritten) return m_roExportConfig.GetDataInfo().AddPoint();
-  Skip();
-  UTLEx::ThisAppC::Log().Write(LOG::Detail, "Left out: %s", point->GetPointId());
+  isWritten ? m_roExportConfig.GetDataInfo().AddPoint() : Skip();
 }
 
 void PreGeoConverterC::Skip() { m_roExportConfig.GetDataInfo().AddUnknown(); }

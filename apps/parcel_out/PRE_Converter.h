@@ -37,7 +37,7 @@ class PreGeoConverterC : public EXP::BaseConverterC {
   ODM::DbDatabaseC& GetJob() const { return *m_roExportConfig.GetJobDataBase(); }
   StringC GetCodeInfo(const PointRefT&) const;
   PreGeoWriterC::PointT GetPoint(const PointRefT& point) const { return {point->GetPointId(), GetCodeInfo(point)}; }
-  void ReadPointFilter();
+  bool ReadPointFilter();  // false: the job cannot be read
   bool IsWanted(const PointRefT&) const;
   void Count(const PointRefT&, bool isWritten);  // this element is done
   void Skip();                                   // there is nothing to write for this one
@@ -55,6 +55,7 @@ class PreGeoConverterC : public EXP::BaseConverterC {
   void WriteSetupStations();
   void WriteCombinedSetupPoints(const PointRefT&);
 
+  EXP::ResultT ExportHiddenPoints(bool asBaselines);
   bool ExportHiddenPoint(const ODM::HiddenPointS&);
   bool ExportDoubleDistance(const ODM::HiddenPointS&), ExportChainageOffset(const ODM::HiddenPointS&);
   void AddLevelling(const ODM::HiddenPointS&);

@@ -161,7 +161,7 @@ EXP::ResultT PreGeoConverterC::ExportPoints() {
     else
       Count(point, isAdjusted && WriteGPSObservation(point, c_PdopAdjusted));
   }
-  return EXP::RC_Ok;
+  return m_config.GetHiddenPointsToBaseline() ? ExportHiddenPoints(true) : EXP::RC_Ok;  // below their station
 }
 
 void PreGeoConverterC::WriteGpsPoint(const SDI::GPSMeasDataC& data, const PointRefT& point) {

@@ -6,8 +6,13 @@
 
 namespace PRE {
 using HiddenT = ODM::HiddenPointS;
+namespace {
+constexpr double c_Pdop = 2;  // of a point that no antenna stood on
+}
 
-EXP::ResultT PreGeoConverterC::ExportGpsMeasurements() {
+EXP::ResultT PreGeoConverterC::ExportGpsMeasurements() { return ExportHiddenPoints(false); }
+
+EXP::ResultT PreGeoConverterC::ExportHiddenPoints(bool asBaselines) {
   ODM::DbTransactionC transaction(&GetJob());
   transaction.Begin(false);
   const HiddenPointFilterC filter;
@@ -16,8 +21,12 @@ EXP::ResultT PreGeoConverterC::ExportGpsMeasurements() {
   for (bool more = applications.First(); more; more = applications.Next()) {
     if (const EXP::ResultT result = CheckProgress(); result != EXP::RC_Ok) return result;
     HiddenT hidden;
-    if (ODM::ReadHiddenPoint(applications.GetCurrent(), hidden) && IsWanted(hidden.point))
-      Count(hidden.point, ExportHiddenPoint(hidden));
+    const bool isKnown = ODM::ReadHiddenPoint(applications.GetCurrent(), hidden) && IsWanted(hidden.point);
+    const bool isBaseline =
+        m_config.GetHiddenPointsToBaseline() && hidden.isGnss && hidden.method == HiddenT::TwoDistances;
+    if (isBaseline != asBaselines) continue;
+    if (isKnown)
+      Count(hidden.point, asBaselines ? WriteGPSObservation(hidden.point, c_Pdop) : ExportHiddenPoint(hidden));
     else
       Skip();
   }
@@ -33,8 +42,7 @@ bool PreGeoConverterC::ExportHiddenPoint(const HiddenT& hidden) {
 
 bool PreGeoConverterC::ExportDoubleDistance(const HiddenT& hidden) {
   constexpr int c_Left = 1;
-  constexpr double c_Side = ZETA::PI / 4, c_Pdop = 2;
-  if (m_config.GetHiddenPointsToBaseline()) return WriteGPSObservation(hidden.point, c_Pdop);
+  constexpr double c_Side = ZETA::PI / 4;
   if (!hidden.aux1.IsValid() || !hidden.aux2.IsValid()) return false;
   m_writer->WriteDoubleDistance(GetPoint(hidden.aux1), GetPoint(hidden.aux2), GetPoint(hidden.point), hidden.distance1,
                                 hidden.distance2, hidden.location == c_Left ? -c_Side : c_Side);

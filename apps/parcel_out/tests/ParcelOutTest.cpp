@@ -120,7 +120,8 @@ struct ParcelSiteC : SiteC {
     text << "application H" << id << " kind=3 type=" << type << "\n  results\n    _Aux_Point=@A\n    _Aux_Point1=@A\n"
          << "    _Aux_Point2=@B\n"
          << fields << "  role HiddenPoint point=" << id << "\npoint " << id
-         << "\n  position class=35 subclass=6 north=" << place.north << " east=" << place.east << '\n';
+         << "\n  position class=35 subclass=6 north=" << place.north << " east=" << place.east
+         << " height=" << place.height << '\n';
     std::istringstream in(text.str());
     ODM::FillJob(*job, in);
   }
@@ -185,7 +186,7 @@ TEST(ParcelOut, GivesTheCoordinatesBack) {
   site.Export();
   site.s.ExpectMessage(8001);
   EXPECT_NE(site.s.Dump().find("Points: 11\\nLeft out: 4"), std::string::npos) << site.s.Dump();
-  site.s.Answer(8001, 8);
+  site.s.Answer(8001, 4);
   const SurveyFileC file = site.Read();
   site.ExpectPlaces(file);
   EXPECT_EQ(file.points.size(), 14u);
@@ -202,6 +203,16 @@ TEST(ParcelOut, GivesTheCoordinatesBack) {
             "4545");
   EXPECT_EQ(file.Find("6", "L2"),
             (std::vector<std::string>{"6", "L2", "25022023-08:30", "25022023-08:35", "RTK", "PDOP=2"}));
+
+  site.s.ShF(1);
+  site.s.Do("tick 1");  // hidden points as baselines: what was found by two distances
+  for (int i = 0; i < 2; ++i) site.s.F(1);
+  site.s.Answer(8004, 4);
+  site.s.Answer(8001, 8);
+  const SurveyFileC baselines = site.Read();
+  site.ExpectPlaces(baselines);
+  EXPECT_EQ(baselines.Find("2", "H1")[4], "PDOP=2");
+  EXPECT_EQ(baselines.GetTypes(), "09162222221622222122124545");  // below their reference station
   site.s.Finish();
 }
 
