@@ -114,6 +114,7 @@ FileListIteratorC* FileComboModelC::GetListIterator() {
   if (!m_pFileListIterator) {
     m_pFileListIterator = std::make_unique<FileListIteratorC>(StringC(), StringC());
     Relist();
+    m_pFileListIterator->SelectNone();  // as the line shows it
   }
   return m_pFileListIterator.get();
 }

@@ -34,7 +34,7 @@ std::string FillJob(GUI::ScriptC& script, std::string_view rest) {
   return wrong;
 }
 
-[[maybe_unused]] const bool s_words = (GUI::ScriptC::AddWord("file", AddToFile),
-                                       GUI::ScriptC::AddWord("fill", FillJob), true);
+[[maybe_unused]] const bool s_words =
+    (GUI::ScriptC::AddWord("file", AddToFile), GUI::ScriptC::AddWord("fill", FillJob), true);
 }
 }
