@@ -1,0 +1,266 @@
+#include "DUX_Converter.h"
+
+#include "DUX_Geometry.h"
+#include "app/Helpers.h"
+#include "app/JobHelper.h"
+#include "base/Clock.h"
+#include "job/Filters.h"
+
+namespace DUX {
+namespace {
+using SystemT = ABL::AppSystemInfoC;
+using PositionT = SDI::PositionC;
+constexpr unsigned c_Deleted = 128, c_LinesAndAreas = 240, c_FeatureCodes = 16;
+constexpr int c_FeatureCode = 4, c_NoPattern = 16;
+constexpr wchar_t c_CodeType[] = L"CodeType";
+
+template <class T, class... A>
+std::vector<ODM::RefC<T>> Select(const ODM::ExtentC<T>& from, A... how) {
+  ODM::IteratorC<T> it;
+  from.Select(it, how...);
+  std::vector<ODM::RefC<T>> records;
+  for (bool more = it.First(); more; more = it.Next())
+    if (!it.GetCurrent().IsNull()) records.push_back(it.GetCurrent());
+  return records;
+}
+
+ODM::DbCodeInstanceRefC FindCode(const ODM::SetC<ODM::DbCodeInstanceC>& codes) {
+  const ODM::DbCodeInstanceSortCriterionC newestFirst(true, 3);
+  for (const auto& code : Select(codes, nullptr, &newestFirst))
+    if (!code->GetCodeDescriptor().IsNull()) return code;
+  return {};
+}
+}
+
+// ---------------------------------------------------------------- the run
+
+ResultT ConverterC::Convert() {
+  m_model.m_oDataInfo.Reset();
+  constexpr unsigned devices = SystemT::eLocalMemory | SystemT::eSDCard | SystemT::eUsb;
+  if (!(m_model.m_eOutputDevice & devices)) return RC_NoDevice;
+  ABL::JobHelperC helper;
+  ODM::DbDatabaseC* job = helper.Open(m_model.m_oOutputDbInfo, m_model.m_eOutputDevice);
+  return job ? ConvertFeatures(*job) : RC_NoJob;
+}
+
+ResultT ConverterC::ConvertFeatures(ODM::DbDatabaseC& job) {
+  m_job = &job;
+  ODM::DbTransactionC transaction(m_job);
+  try {
+    transaction.Begin();
+    ODM::DbFeatureStatusFilterC present(0, c_Deleted);
+    ODM::DbFeatureKindFilterC linesAndAreas(c_LinesAndAreas);
+    const ODM::DbFeatureFilterListC filter{&present, &linesAndAreas};
+    const auto features = Select(ODM::DbFeatureExtentC(job), &filter);
+    GUIEx::ProgressManager progress(m_progress);
+    progress.SetMaximum(features.size());
+    for (const FeatureT& feature : features) {
+      ConvertFeature(feature);
+      if (!progress.Increment()) return RC_Cancelled;
+    }
+    transaction.Commit();
+    return RC_Ok;
+  } catch (const ODM::DbErrorC& error) {
+    transaction.HandleError(error);
+    m_error = error.GetText();
+    return RC_Database;
+  }
+}
+
+void ConverterC::ConvertFeature(const FeatureT& feature) {
+  const Ptr<GMP::PolycurveC> curve = PtrCast<GMP::PolycurveC>(feature->GetGeometry());
+  FeatureTypeT type = FT_Other;
+  if (!curve || !AssignFeatureCode(feature, *curve, type)) return;
+  RemovePointCodes(*curve);
+  QTN_ASSERT(VerifyFeatureGeometry(feature, *curve, type));
+}
+
+ConverterC::PointT ConverterC::GetPoint(const GMP::VertexC& vertex) const {
+  return vertex.GetID() > 0 ? m_job->Get<ODM::DbTechnicalPointC>(uint32_t(vertex.GetID())) : PointT();
+}
+
+// ---------------------------------------------------------------- the code of a line or area
+
+bool ConverterC::AssignFeatureCode(const FeatureT& feature, const GMP::PolycurveC& curve, FeatureTypeT& type) {
+  if (!FindCode(feature->GetCodeInstances()).IsNull()) return false;
+  const CodeT pointCode = FindFirstPointCode(curve);
+  if (pointCode.IsNull()) return false;
+  const CodeT featureCode = m_job->Add(ODM::DbCodeInstanceC(GetFeatureCode(pointCode->GetCodeDescriptor())));
+  featureCode->SetOwner(feature);
+  featureCode->SetTime(BSS::ClockC::Instance().Now());
+  type = CopyAttributeValues(pointCode, featureCode);
+  ++m_model.m_oDataInfo.m_nFeaturesCoded;
+  return true;
+}
+
+ConverterC::CodeT ConverterC::FindFirstPointCode(const GMP::PolycurveC& curve) const {
+  Ptr<GMP::SegmentC> segment;
+  for (int i = 0; curve.GetSegment(i, segment) >= 0; ++i) {
+    const PointT point = GetPoint(*segment->GetFromPoint());
+    const CodeT code = point.IsNull() ? CodeT() : FindCode(point->GetCodeInstances());
+    if (!code.IsNull()) return code;
+  }
+  return {};
+}
+
+ConverterC::DescriptorT ConverterC::GetFeatureCode(const DescriptorT& pointCode) {
+  DescriptorT& featureCode = m_featureCodes[pointCode.GetUniqueId()];
+  if (!featureCode.IsNull()) return featureCode;
+  featureCode = FindFeatureCode(pointCode->GetName());
+  if (featureCode.IsNull()) {
+    featureCode = m_job->Add(ODM::DbCodeDescriptorC(*pointCode));
+    featureCode->SetCodeKind(c_FeatureCode);
+    featureCode->SetTime(BSS::ClockC::Instance().Now());
+    featureCode->SetModificationTime(featureCode->GetTime());
+  }
+  CopyAttributeDescriptors(pointCode, featureCode);
+  return featureCode;
+}
+
+ConverterC::DescriptorT ConverterC::FindFeatureCode(const StringC& name) const {
+  ODM::DbCodeKindFilterC ofFeatures(c_FeatureCodes, 0);
+  const ODM::DbCodeDescriptorFilterListC filter{&ofFeatures};
+  const ODM::DbCodeDescriptorSortCriterionC newestFirst(true, 3);
+  for (const DescriptorT& code : Select(ODM::DbCodeDescriptorExtentC(*m_job), &filter, &newestFirst))
+    if (code->GetName() == name) return code;
+  return {};
+}
+
+void ConverterC::CopyAttributeDescriptors(const DescriptorT& pointCode, const DescriptorT& featureCode) const {
+  std::set<StringC> leftOut{c_CodeType};
+  for (const auto& attribute : Select(featureCode->GetAttributeDescriptors())) leftOut.insert(attribute->GetName());
+  for (const auto& attribute : Select(pointCode->GetAttributeDescriptors())) {
+    if (leftOut.contains(attribute->GetName())) continue;
+    ODM::DbCodeAttributeDescriptorC copy(*attribute);
+    copy.SetCodeDescriptor(featureCode);
+    m_job->Add(copy);
+  }
+}
+
+ConverterC::FeatureTypeT ConverterC::CopyAttributeValues(const CodeT& pointCode, const CodeT& featureCode) const {
+  std::map<StringC, ODM::DbCodeAttributeInstanceRefC> values;
+  for (const auto& value : Select(*featureCode->GetAttributeInstances()))
+    values[value->GetDescriptor()->GetName()] = value;
+  FeatureTypeT type = FT_Other;
+  for (const auto& attribute : Select(*pointCode->GetAttributeInstances())) {
+    if (attribute->GetDescriptor().IsNull()) continue;
+    const StringC name = attribute->GetDescriptor()->GetName();
+    const ODM::DbVariantC value = attribute->GetValue();
+    if (const auto found = values.find(name); name != c_CodeType) {
+      if (found != values.end()) found->second->SetValue(value);
+    } else if (value.GetValueType() == ODM::DbVariantC::VT_WString) {
+      if (value.GetString() == L"Area") type = FT_Area;
+      if (value.GetString() == L"Line") type = FT_Line;
+    }
+  }
+  return type;
+}
+
+// ---------------------------------------------------------------- the codes of its points
+
+void ConverterC::RemovePointCodes(const GMP::PolycurveC& curve) {
+  Ptr<GMP::SegmentC> segment;
+  for (int i = 0; curve.GetSegment(i, segment) >= 0; ++i) {
+    QTN_ASSERT(SetPointCodeEmpty(GetPoint(*segment->GetFromPoint())));
+    QTN_ASSERT(SetPointCodeEmpty(GetPoint(*segment->GetToPoint())));
+    if (const auto* arc = dynamic_cast<const GMP::CircularArcC*>(segment.Get())) {
+      if (arc->GetDefinition() == GMP::CircularArcC::AD_ThreePoints)
+        QTN_ASSERT(SetPointCodeEmpty(GetPoint(*arc->GetMiddlePoint())));
+      if (arc->GetDefinition() == GMP::CircularArcC::AD_Fitted)
+        for (const PointT& point : GetArcPoints(*arc)) QTN_ASSERT(SetPointCodeEmpty(point));
+    }
+    if (const auto* spline = dynamic_cast<const GMP::MultipointCurveC*>(segment.Get())) {
+      GMP::Point3DC point;
+      for (int k = 0; spline->GetPoint(k, point) >= 0; ++k) QTN_ASSERT(SetPointCodeEmpty(GetPoint(point)));
+    }
+  }
+}
+
+bool ConverterC::SetPointCodeEmpty(const PointT& point) {
+  if (!point.IsValid()) return false;
+  const int kind = point->GetCoordinateClass();
+  if (kind == PositionT::CC_Control || kind == PositionT::CC_Reference || kind == PositionT::CC_Estimated) return false;
+  CodeT code = FindCode(point->GetCodeInstances());
+  if (code.IsNull()) return true;
+  code.Delete();
+  ++m_model.m_oDataInfo.m_nPointCodesRemoved;
+  return true;
+}
+
+// ---------------------------------------------------------------- its shape
+
+bool ConverterC::VerifyFeatureGeometry(const FeatureT& feature, GMP::PolycurveC& curve, FeatureTypeT type) {
+  if (SplitMultipointArcs(curve)) feature->SetGeometry(&curve);
+  const bool isClosed = feature->IsClosed();
+  if (type == FT_Line) return !isClosed || BecomeLine(feature, curve);
+  if (type == FT_Area || isClosed) return BecomeArea(feature, curve);
+  return true;
+}
+
+bool ConverterC::BecomeLine(const FeatureT& feature, const GMP::PolycurveC& curve) {
+  const int kind = feature->GetFeatureKind();
+  const bool isArea = kind == ODM::DbFeatureC::FK_Area || kind == ODM::DbFeatureC::FK_Area3D;
+  if (HasClosingSide(curve) ? !CanBecomeLine(curve) : !isArea) return !HasClosingSide(curve);
+  const Ptr<GMP::PolycurveC> line = MakeLine(curve);
+  const bool is3D = line->GetGeometryType() == GMP::GeometryC::GT_Polyline3D;
+  feature->SetFeatureKind(is3D ? ODM::DbFeatureC::FK_Line3D : ODM::DbFeatureC::FK_Line);
+  feature->SetGeometry(line);
+  ++m_model.m_oDataInfo.m_nLinesOpened;
+  return true;
+}
+
+bool ConverterC::BecomeArea(const FeatureT& feature, const GMP::PolycurveC& curve) {
+  if (!feature->IsClosed() && !CanBecomeArea(curve)) return false;
+  feature->SetFeatureKind(ODM::DbFeatureC::FK_Area);
+  feature->SetGeometry(MakeArea(curve));
+  SDI::DisplayAttributesC display = feature->GetDisplayAttributes();
+  display.SetAreaColour(display.GetColour());
+  display.SetAreaStyle(c_NoPattern);
+  feature->SetDisplayAttributes(display);
+  ++m_model.m_oDataInfo.m_nAreasBuilt;
+  return true;
+}
+
+bool ConverterC::SplitMultipointArcs(GMP::PolycurveC& curve) const {
+  std::vector<Ptr<GMP::SegmentC>> segments;
+  bool isSplit = false;
+  Ptr<GMP::SegmentC> segment;
+  for (int i = 0; curve.GetSegment(i, segment) >= 0; ++i) {
+    const auto* arc = dynamic_cast<const GMP::CircularArcC*>(segment.Get());
+    const auto chords = arc && arc->GetDefinition() == GMP::CircularArcC::AD_Fitted ? GetChords(*arc) : SegmentsT();
+    segments.insert(segments.end(), chords.begin(), chords.end());
+    if (chords.empty()) segments.push_back(segment);
+    isSplit = isSplit || !chords.empty();
+  }
+  if (!isSplit) return false;
+  curve.SetEmpty();
+  for (const auto& part : segments) QTN_ASSERT(curve.AddSegment(*part) >= 0);
+  return true;
+}
+
+ConverterC::SegmentsT ConverterC::GetChords(const GMP::CircularArcC& arc) const {
+  const std::vector<PointT> points = GetArcPoints(arc);
+  if (!QTN_ASSERT(!points.empty())) return {};  // a single chord would be another shape
+  SegmentsT chords;
+  GMP::Point3DC from = *arc.GetFromPoint(), to;
+  const auto add = [&] {
+    Ptr<GMP::LineC> chord = new GMP::LineC;
+    if (chord->Create(from, to) >= 0) chords.push_back(chord);
+    from = to;
+  };
+  for (const PointT& point : points)
+    if (ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, to, false)) add();
+  to = *arc.GetToPoint();
+  add();
+  return chords;
+}
+
+std::vector<ConverterC::PointT> ConverterC::GetArcPoints(const GMP::CircularArcC& arc) const {
+  const PointT start = GetPoint(*arc.GetFromPoint());
+  const std::vector<uint32_t>* ids = start.IsValid() ? start->GetArcPoints() : nullptr;
+  std::vector<PointT> points;
+  if (ids)
+    for (const uint32_t id : *ids) points.push_back(m_job->Get<ODM::DbTechnicalPointC>(id));
+  return points;
+}
+}
