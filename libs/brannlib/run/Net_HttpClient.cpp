@@ -194,7 +194,7 @@ bool HttpClient::SplitUrl(const std::string& url, std::string& host, unsigned& p
   port = number;
   tls = secure;
   path = url.substr(end, std::min(url.find('#', end), url.size()) - end);
-  if (!path.starts_with('/')) path.insert(0, "/");
+  if (!path.starts_with('/')) path.insert(path.begin(), '/');
   return true;
 }
 }
