@@ -30,6 +30,11 @@ ODM::DbCodeInstanceRefC FindCode(const ODM::SetC<ODM::DbCodeInstanceC>& codes) {
     if (!code->GetCodeDescriptor().IsNull()) return code;
   return {};
 }
+
+Ptr<GMP::PolycurveC> GetCurve(const ODM::DbFeatureRefC& feature) {
+  return PtrCast<GMP::PolycurveC>(feature->GetGeometry());
+}
+uint64_t CountSegments(const Ptr<GMP::PolycurveC>& curve) { return curve ? uint64_t(curve->GetSegmentCount()) : 0; }
 }
 
 // ---------------------------------------------------------------- the run
@@ -52,12 +57,11 @@ ResultT ConverterC::ConvertFeatures(ODM::DbDatabaseC& job) {
     ODM::DbFeatureKindFilterC linesAndAreas(c_LinesAndAreas);
     const ODM::DbFeatureFilterListC filter{&present, &linesAndAreas};
     const auto features = Select(ODM::DbFeatureExtentC(job), &filter);
-    GUIEx::ProgressManager progress(m_progress);
-    progress.SetMaximum(features.size());
-    for (const FeatureT& feature : features) {
-      ConvertFeature(feature);
-      if (!progress.Increment()) return RC_Cancelled;
-    }
+    uint64_t segments = 0;
+    for (const FeatureT& feature : features) segments += CountSegments(GetCurve(feature));
+    m_progress.SetMaximum(segments);
+    for (const FeatureT& feature : features)
+      if (!ConvertFeature(feature)) return RC_Cancelled;
     transaction.Commit();
     return RC_Ok;
   } catch (const ODM::DbErrorC& error) {
@@ -67,12 +71,13 @@ ResultT ConverterC::ConvertFeatures(ODM::DbDatabaseC& job) {
   }
 }
 
-void ConverterC::ConvertFeature(const FeatureT& feature) {
-  const Ptr<GMP::PolycurveC> curve = PtrCast<GMP::PolycurveC>(feature->GetGeometry());
+bool ConverterC::ConvertFeature(const FeatureT& feature) {
+  const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
   FeatureTypeT type = FT_Other;
-  if (!curve || !AssignFeatureCode(feature, *curve, type)) return;
-  RemovePointCodes(*curve);
+  if (!curve || !AssignFeatureCode(feature, *curve, type)) return m_progress.Add(CountSegments(curve));
+  if (!RemovePointCodes(*curve)) return false;
   QTN_ASSERT(VerifyFeatureGeometry(feature, *curve, type));
+  return true;
 }
 
 ConverterC::PointT ConverterC::GetPoint(const GMP::VertexC& vertex) const {
@@ -85,7 +90,7 @@ bool ConverterC::AssignFeatureCode(const FeatureT& feature, const GMP::Polycurve
   if (!FindCode(feature->GetCodeInstances()).IsNull()) return false;
   const CodeT pointCode = FindFirstPointCode(curve);
   if (pointCode.IsNull()) return false;
-  const CodeT featureCode = m_job->Add(ODM::DbCodeInstanceC(GetFeatureCode(pointCode->GetCodeDescriptor())));
+  const CodeT featureCode = m_job->Add(ODM::DbCodeInstanceC(GetFeatureCodeDescriptor(pointCode->GetCodeDescriptor())));
   featureCode->SetOwner(feature);
   featureCode->SetTime(BSS::ClockC::Instance().Now());
   type = CopyAttributeValues(pointCode, featureCode);
@@ -103,10 +108,10 @@ ConverterC::CodeT ConverterC::FindFirstPointCode(const GMP::PolycurveC& curve) c
   return {};
 }
 
-ConverterC::DescriptorT ConverterC::GetFeatureCode(const DescriptorT& pointCode) {
+ConverterC::DescriptorT ConverterC::GetFeatureCodeDescriptor(const DescriptorT& pointCode) {
   DescriptorT& featureCode = m_featureCodes[pointCode.GetUniqueId()];
   if (!featureCode.IsNull()) return featureCode;
-  featureCode = FindFeatureCode(pointCode->GetName());
+  featureCode = FindFeatureCodeDescriptor(pointCode->GetName());
   if (featureCode.IsNull()) {
     featureCode = m_job->Add(ODM::DbCodeDescriptorC(*pointCode));
     featureCode->SetCodeKind(c_FeatureCode);
@@ -117,7 +122,7 @@ ConverterC::DescriptorT ConverterC::GetFeatureCode(const DescriptorT& pointCode)
   return featureCode;
 }
 
-ConverterC::DescriptorT ConverterC::FindFeatureCode(const StringC& name) const {
+ConverterC::DescriptorT ConverterC::FindFeatureCodeDescriptor(const StringC& name) const {
   ODM::DbCodeKindFilterC ofFeatures(c_FeatureCodes, 0);
   const ODM::DbCodeDescriptorFilterListC filter{&ofFeatures};
   const ODM::DbCodeDescriptorSortCriterionC newestFirst(true, 3);
@@ -158,7 +163,7 @@ ConverterC::FeatureTypeT ConverterC::CopyAttributeValues(const CodeT& pointCode,
 
 // ---------------------------------------------------------------- the codes of its points
 
-void ConverterC::RemovePointCodes(const GMP::PolycurveC& curve) {
+bool ConverterC::RemovePointCodes(const GMP::PolycurveC& curve) {
   Ptr<GMP::SegmentC> segment;
   for (int i = 0; curve.GetSegment(i, segment) >= 0; ++i) {
     QTN_ASSERT(SetPointCodeEmpty(GetPoint(*segment->GetFromPoint())));
@@ -173,7 +178,9 @@ void ConverterC::RemovePointCodes(const GMP::PolycurveC& curve) {
       GMP::Point3DC point;
       for (int k = 0; spline->GetPoint(k, point) >= 0; ++k) QTN_ASSERT(SetPointCodeEmpty(GetPoint(point)));
     }
+    if (!m_progress.Increment()) return false;
   }
+  return true;
 }
 
 bool ConverterC::SetPointCodeEmpty(const PointT& point) {
@@ -200,7 +207,9 @@ bool ConverterC::VerifyFeatureGeometry(const FeatureT& feature, GMP::PolycurveC&
 bool ConverterC::BecomeLine(const FeatureT& feature, const GMP::PolycurveC& curve) {
   const int kind = feature->GetFeatureKind();
   const bool isArea = kind == ODM::DbFeatureC::FK_Area || kind == ODM::DbFeatureC::FK_Area3D;
-  if (HasClosingSide(curve) ? !CanBecomeLine(curve) : !isArea) return !HasClosingSide(curve);
+  const bool hasClosingSide = HasClosingSide(curve);
+  if (hasClosingSide && !CanBecomeLine(curve)) return false;
+  if (!hasClosingSide && !isArea) return true;  // an arc leads back to the start: a part of the line like any other
   const Ptr<GMP::PolycurveC> line = MakeLine(curve);
   const bool is3D = line->GetGeometryType() == GMP::GeometryC::GT_Polyline3D;
   feature->SetFeatureKind(is3D ? ODM::DbFeatureC::FK_Line3D : ODM::DbFeatureC::FK_Line);

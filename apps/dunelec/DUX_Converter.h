@@ -24,15 +24,15 @@ class ConverterC {
   using DescriptorT = ODM::DbCodeDescriptorRefC;
   using SegmentsT = std::vector<Ptr<GMP::SegmentC>>;
 
-  void ConvertFeature(const FeatureT&);
+  bool ConvertFeature(const FeatureT&);                                            // false: cancelled
   bool AssignFeatureCode(const FeatureT&, const GMP::PolycurveC&, FeatureTypeT&);  // false: has one, or finds none
   CodeT FindFirstPointCode(const GMP::PolycurveC&) const;
-  DescriptorT GetFeatureCode(const DescriptorT& pointCode);  // of the same name; made when missing
-  DescriptorT FindFeatureCode(const StringC& name) const;
+  DescriptorT GetFeatureCodeDescriptor(const DescriptorT& pointCode);  // of the same name; made when missing
+  DescriptorT FindFeatureCodeDescriptor(const StringC& name) const;
   void CopyAttributeDescriptors(const DescriptorT& pointCode, const DescriptorT& featureCode) const;
   FeatureTypeT CopyAttributeValues(const CodeT& pointCode, const CodeT& featureCode) const;
 
-  void RemovePointCodes(const GMP::PolycurveC&);
+  bool RemovePointCodes(const GMP::PolycurveC&);  // false: cancelled
   bool SetPointCodeEmpty(const PointT&);  // false: no point of the job, or a control point, which keeps its code
 
   bool VerifyFeatureGeometry(const FeatureT&, GMP::PolycurveC&, FeatureTypeT);  // false: too short for its type
@@ -44,7 +44,7 @@ class ConverterC {
   PointT GetPoint(const GMP::VertexC&) const;
 
   ModelC& m_model;
-  GUIEx::ProgressI* m_progress;
+  GUIEx::ProgressManager m_progress;  // by segments
   ODM::DbDatabaseC* m_job = nullptr;
   std::map<uint32_t, DescriptorT> m_featureCodes;  // by point code
   StringC m_error;

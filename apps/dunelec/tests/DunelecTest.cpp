@@ -108,11 +108,14 @@ Ptr<GMP::SegmentC> Arc(const GMP::Point3DC& from, const GMP::Point3DC& middle, c
 }
 
 TEST(Dunelec, ArcsStayUnlessManyPointsMadeThem) {
-  SiteC round("TREE");
-  round.AddFeature(
-      {Arc(round.At(L"1"), round.At(L"2"), round.At(L"3")), Arc(round.At(L"3"), round.At(L"4"), round.At(L"1"))});
-  EXPECT_EQ(round.Convert(), "area F points=1,3,1\n  code TREE\n");
-  EXPECT_NEAR(round.GetArea(), std::acos(-1) * 25 * 25, 1e-6);
+  for (const bool isArea : {true, false}) {
+    SiteC round(isArea ? "TREE" : "KERB");
+    const auto at = [&](const wchar_t* id) { return round.At(id); };
+    round.AddFeature({Arc(at(L"1"), at(L"2"), at(L"3")), Arc(at(L"3"), at(L"4"), at(L"1"))});
+    EXPECT_EQ(round.Convert(),
+              isArea ? "area F points=1,3,1\n  code TREE\n" : "line F kind=5 points=1,3,1\n  code KERB\n");
+    EXPECT_NEAR(round.GetArea(), isArea ? std::acos(-1) * 25 * 25 : 0, 1e-6);
+  }
 
   SiteC curb("KERB");
   curb.AddFeature({Arc(curb.At(L"1"), curb.At(L"2"), curb.At(L"4"), 25), new GMP::LineC(curb.At(L"4"), curb.At(L"3"))});
