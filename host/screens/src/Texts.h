@@ -112,6 +112,8 @@ enum TextT : unsigned {
   TXT_MailTo,
   TXT_Sketch,
   TXT_NothingForRole,
+  TXT_SystemKept,
+  TXT_NoPosition,
 };
 inline StringC Text(TextT token) { return StringC(9001, token); }
 

@@ -24,7 +24,7 @@ class AppSystemInfoC {
   static int64_t GetFreeSpace(eDevicesT);                             // bytes; -1 unknown
   // coordinate systems
   ODM::DbDatabaseC* GetCoordSystemStore();                            // the device's store
-  StringC GetCoordSystemName() const;  bool CanSetCoordSystem() const;  bool SetCoordSystem(const ODM::DbTransformationSetRefC&, bool toJob=true);
+  StringC GetCoordSystemName() const;  bool CanSetCoordSystem() const;  bool SetCoordSystem(const ODM::DbTransformationSetRefC&, bool toJob=true);   // a null one: the job has none any more
   bool GetAverageLimits(double& plan, double& height) const;          // user settings, 0.05 m and 0.075 m
   bool SetAverageLimits(double plan, double height);                  // false unless both are positive
 };

@@ -10,10 +10,10 @@
 namespace ABL {
 class JobModelC { public: explicit JobModelC(AppSystemInfoC::eDevicesT);
   void SetDevice(AppSystemInfoC::eDevicesT); AppSystemInfoC::eDevicesT GetDevice() const; ODM::DbDatabaseInfoC& GetDBInfo(); void SetName(const StringC&); void SetCreator(const StringC&); void SetDescription(const StringC&);
-  void SetTemplate(const ODM::DbDatabaseInfoC&); void SetCoordSystem(const ODM::DbTransformationSetRefC&); bool HasCoordSystem() const;
+  void SetTemplate(const ODM::DbDatabaseInfoC&); void SetCoordSystem(const ODM::DbTransformationSetRefC&); bool HasCoordSystem() const;   // a null one: none, not even the inherited
  private:
   friend struct JobManagementControllerC;
-  AppSystemInfoC::eDevicesT m_device;  ODM::DbDatabaseInfoC m_info, m_template;  ODM::DbTransformationSetRefC m_coordSystem; };
+  AppSystemInfoC::eDevicesT m_device;  ODM::DbDatabaseInfoC m_info, m_template;  ODM::DbTransformationSetRefC m_coordSystem;  bool m_isCoordSystemChosen = false; };
 class RoadJobManagementModelC : public GUI::ModelC { public: StringC GetJobName() const;  ODM::DbJobC::SubKindT GetSubKind() const;  AppSystemInfoC::eDevicesT GetDevice() const;
   void SetJobName(const StringC&);  void SetSubKind(ODM::DbJobC::SubKindT);  void SetDevice(AppSystemInfoC::eDevicesT);
  private: StringC m_jobName;  ODM::DbJobC::SubKindT m_subKind = ODM::DbJobC::SK_None;  AppSystemInfoC::eDevicesT m_device = AppSystemInfoC::eLocalMemory;

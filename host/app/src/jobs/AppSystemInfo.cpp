@@ -15,17 +15,11 @@
 
 namespace ABL {
 namespace {
-constexpr int c_JobFolder = 5, c_CoordSystemFolder = 8;
+constexpr int c_JobFolder = 5;
 constexpr unsigned c_UserDevices = AppSystemInfoC::eLocalMemory | AppSystemInfoC::eSDCard | AppSystemInfoC::eUsb;
 constexpr double c_PlanLimit = 0.05, c_HeightLimit = 0.075;  // metres
 
 JobRolesC& Roles() { return JobRolesC::Instance(); }
-
-ODM::DbTransformationSetRefC GetFirstSystem(ODM::DbDatabaseC& job) {
-  ODM::DbTransformationSetIteratorC systems;
-  ODM::DbTransformationSetExtentC(job).Select(systems);
-  return systems.First() ? systems.GetCurrent() : ODM::DbTransformationSetRefC();
-}
 }
 
 AppSystemInfoC* AppSystemInfoC::Instance() {
@@ -81,7 +75,7 @@ int64_t AppSystemInfoC::GetFreeSpace(eDevicesT device) {
 StringC AppSystemInfoC::GetCoordSystemName() const {
   ODM::DbDatabaseC* job = Roles().GetDatabase(JM_MeasJob);
   if (!job) return {};
-  const auto system = GetFirstSystem(*job);
+  const auto system = ABL::GetCoordSystem(*job);
   return system.IsNull() ? StringC() : system->GetName();
 }
 bool AppSystemInfoC::CanSetCoordSystem() const { return IsJobUsed(JM_MeasJob) && CanChangeJob(JM_MeasJob); }
@@ -96,9 +90,9 @@ ODM::DbDatabaseC* AppSystemInfoC::GetCoordSystemStore() {
 
 bool AppSystemInfoC::SetCoordSystem(const ODM::DbTransformationSetRefC& system, bool toJob) {
   ODM::DbDatabaseC* job = Roles().GetDatabase(JM_MeasJob);
-  if (!job || !CanSetCoordSystem() || !system.IsValid()) return false;
+  if (!job || !CanSetCoordSystem() || (!system.IsNull() && !system.IsValid())) return false;
   try {
-    const CVT::CoordSystemDefC definition = system->GetDefinition();
+    const CVT::CoordSystemDefC definition = system.IsNull() ? CVT::CoordSystemDefC() : system->GetDefinition();
     if (toJob) {
       ODM::DbTransactionC transaction(job);
       transaction.Begin();

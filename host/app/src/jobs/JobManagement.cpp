@@ -1,6 +1,5 @@
 #include "app/Helpers.h"
 #include "app/Jobs.h"
-#include "base/Cpi.h"
 #include "base/Log.h"
 #include "job/Codes.h"
 #include "job/CoordSystem.h"
@@ -42,35 +41,11 @@ void CopyCodeList(ODM::DbDatabaseC& from, ODM::DbDatabaseC& to) {
 // Everything by which the measuring job differs from an empty one, except what was measured.
 void InheritSettings(ODM::DbDatabaseC& from, ODM::DbDatabaseC& to, bool withCoordSystem) {
   CopyCodeList(from, to);
-  const auto systems = GetAll<ODM::DbTransformationSetC>(from);
-  if (withCoordSystem && !systems.empty()) AttachCoordSystem(systems.front(), to);
+  if (withCoordSystem) AttachCoordSystem(GetCoordSystem(from), to);
   ODM::DbMeasSettingsC &source = *from.GetJob()->GetMeasSettings(), &target = *to.GetJob()->GetMeasSettings();
   for (int group = 0; group < ODM::DbMeasSettingsC::UNIT_GROUPS; ++group) target.SetUnit(group, source.GetUnit(group));
   target.SetAveragingMode(source.GetAveragingMode());
 }
-}
-
-void AttachCoordSystem(const ODM::DbTransformationSetRefC& system, ODM::DbDatabaseC& job) {
-  const auto present = GetAll<ODM::DbTransformationSetC>(job);
-  auto own = present.empty() ? job.Create<ODM::DbTransformationSetC>() : present.front();
-  ODM::CopyCoordSystem(system, own);
-}
-
-Ptr<ODM::DbDatabaseC> OpenCoordSystemStore() {
-  constexpr const char* name = "CoordSys";
-  constexpr int folderType = 8;
-  StringC folder;
-  if (!CPI::SensorC::GetInstance()->GetPath(InfoT::GetDefaultDevice(), folderType, folder)) return {};
-  if (const auto store = FindJob(name, folder)) return OpenJob(*store);
-  ODM::DbDatabaseInfoC info;
-  info.SetJobName(StringC(name));
-  info.SetDatabaseName(name);
-  try {
-    return OpenJob(ODM::DbConnectionC(folder).Create(info));
-  } catch (const ODM::DbErrorC& error) {
-    Log().Write(LOG::Error, "The store of coordinate systems cannot be made: %s", error.what());
-    return {};
-  }
 }
 
 JobModelC::JobModelC(AppSystemInfoC::eDevicesT device) : m_device(device) {}
@@ -81,7 +56,10 @@ void JobModelC::SetName(const StringC& name) { m_info.SetJobName(name); }
 void JobModelC::SetCreator(const StringC& creator) { m_info.SetCreator(creator); }
 void JobModelC::SetDescription(const StringC& description) { m_info.SetDescription(description); }
 void JobModelC::SetTemplate(const ODM::DbDatabaseInfoC& job) { m_template = job; }
-void JobModelC::SetCoordSystem(const ODM::DbTransformationSetRefC& system) { m_coordSystem = system; }
+void JobModelC::SetCoordSystem(const ODM::DbTransformationSetRefC& system) {
+  m_coordSystem = system;
+  m_isCoordSystemChosen = true;
+}
 bool JobModelC::HasCoordSystem() const { return !m_coordSystem.IsNull(); }
 
 bool JobManagementControllerC::CreateNewJob(JobModelC* model, bool inheritSettings) {
@@ -102,8 +80,8 @@ bool JobManagementControllerC::CreateNewJob(JobModelC* model, bool inheritSettin
                                      : Ptr<ODM::DbDatabaseC>();
     TransactionManagerC transaction(job.p);
     transaction.Begin();
-    if (settings) InheritSettings(*settings, *job, !model->HasCoordSystem());
-    if (model->HasCoordSystem()) AttachCoordSystem(model->m_coordSystem, *job);
+    if (settings) InheritSettings(*settings, *job, !model->m_isCoordSystemChosen);
+    if (model->m_isCoordSystemChosen) AttachCoordSystem(model->m_coordSystem, *job);
     transaction.Commit();
     model->m_info = created;
     return true;

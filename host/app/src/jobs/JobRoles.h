@@ -9,7 +9,9 @@ std::optional<ODM::DbDatabaseInfoC> FindJob(const std::string& databaseName, con
 Ptr<ODM::DbDatabaseC> OpenJob(const ODM::DbDatabaseInfoC&);
 // The device's own coordinate systems, apart from those of the jobs; made on first use.
 Ptr<ODM::DbDatabaseC> OpenCoordSystemStore();
-// The job's system is a copy of that one from now on; in the caller's transaction.
+// The one that counts in the job; null when it has none.
+ODM::DbTransformationSetRefC GetCoordSystem(ODM::DbDatabaseC& job);
+// The job's system is a copy of that one from now on, or there is none any more; in the caller's transaction.
 void AttachCoordSystem(const ODM::DbTransformationSetRefC&, ODM::DbDatabaseC& job);
 
 // Which job has which role, kept between runs.

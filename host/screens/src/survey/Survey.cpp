@@ -3,6 +3,7 @@
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
+#include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "map/MapCtrl.h"
 #include "measure/GblMeasurement.h"
@@ -140,6 +141,11 @@ class GnssSurveyC : public SurveyScreenC<GBL::MeasurementC, GBL::SurveyModelC> {
   void OnInitController() override {
     GUI::ControllerC::OnInitController();
     if (!GetDialog(DLG_Tabs)) AddDialog(DLG_Tabs, MakePages(GetSurveyModel(), SystemStateC::MS_Gps, c_GnssLines));
+  }
+  bool StartOccupation() override {
+    if (MeasurementC::StartOccupation()) return true;
+    if (!GetSurveyModel()->GetPointId().IsEmpty()) GUI::ShowInfo(Text(TXT_NoPosition));
+    return false;
   }
   bool ConfirmClose(bool esc) override {
     if (!esc || GetMeasState() == GBL::SS_Ready) return GUI::ControllerC::ConfirmClose(esc);

@@ -84,13 +84,20 @@ class ExportMenuC : public GUI::ControllerC {
   ExportMenuC() {
     SetTitle(Text(TXT_Export));
     auto* menu = AddDialog(1, std::make_unique<GUI::GraphMenuDialogC>());
-    for (const int command : {700, 14056}) menu->AddItem({}, {}, AppLibrariesC::GetName(command), {}, nullptr, command);
+    for (const int command : {700, 14056, 14053, 14054, 14060, 14063, 15022, 15047}) {
+      if (IsInstalled(command)) menu->AddItem({}, {}, AppLibrariesC::GetName(command), {}, nullptr, command);
+    }
     m_chosen.Attach(menu->GetSubject());
   }
 
  private:
+  static bool IsInstalled(int command) {
+    const auto apps = AppLibrariesC::GetApps();
+    return CommandFactoryContainerC::Instance()->GetFactory(command) ||
+           std::any_of(apps.begin(), apps.end(), [command](const auto& app) { return app.Id == command; });
+  }
   void OnChosen(int, int command) {
-    if (CommandFactoryContainerC::Instance()->ExecuteCommand(command)) Close(GUI::EC_KEY_CONT);
+    if (AppLibrariesC::Start(command)) Close(GUI::EC_KEY_CONT);
   }
   OBS::ObserverC m_chosen{this, &ExportMenuC::OnChosen};
 };

@@ -6,6 +6,7 @@
 #include "gui/ListCtrls.h"
 #include "gui/Message.h"
 #include "gui/TableDialog.h"
+#include "system/CoordSystemLine.h"
 #include "system/Menus.h"
 
 namespace ABL::Screens {
@@ -24,6 +25,7 @@ class NewJobC : public FormC {
     m_description = AddLine(page, 3, Text(TXT_Description), LineT::IC_String, true);
     m_device = page.AddCtrl(std::make_unique<MemoryDeviceCtrlC>());
     m_device->SetCaption(HostText(4714));
+    m_system.AddTo(page, 6);
     m_inherit = AddCheck(page, 5, Text(TXT_Inherit));
     m_inherit->SetChecked(AppSystemInfoC::Instance()->IsJobUsed(AppSystemInfoC::JM_MeasJob));
   }
@@ -32,6 +34,7 @@ class NewJobC : public FormC {
     model.SetName(GetText(m_name));
     model.SetCreator(GetText(m_creator));
     model.SetDescription(GetText(m_description));
+    model.SetCoordSystem(m_system.Get());
     if (!JobManagementControllerC::CreateNewJob(&model, m_inherit->IsChecked())) {
       GUI::ShowHostMessage(c_Exists, 0, GetText(m_name));
       return false;
@@ -44,6 +47,7 @@ class NewJobC : public FormC {
   LineT *m_name = nullptr, *m_creator = nullptr, *m_description = nullptr;
   MemoryDeviceCtrlC* m_device = nullptr;
   GUI::CheckBoxCtrlC* m_inherit = nullptr;
+  CoordSystemLineC m_system;
 };
 
 JobComboLineC* AddJobLine(GUI::StandardDialogC& page, AppSystemInfoC::JobModeT mode) {

@@ -190,6 +190,7 @@ std::unique_ptr<GUI::ControllerC> MakeSettingsMenu() {
                                      {Text(TXT_UserKeys), [] { return std::make_unique<UserKeysPageC>(); }},
                                      MakeCommandEntry(interfaces),
                                      MakeCommandEntry(internet),
+                                     {HostText(5781), MakeCoordSystemPage},
                                  });
 }
 }

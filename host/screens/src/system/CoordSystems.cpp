@@ -1,0 +1,65 @@
+#include "app/AppSystemInfo.h"
+#include "gui/Message.h"
+#include "system/CoordSystemLine.h"
+#include "system/Menus.h"
+
+namespace ABL::Screens {
+namespace {
+using SystemT = ODM::DbTransformationSetRefC;
+constexpr int c_CoordSystem = 5781, c_None = 0;
+
+std::vector<SystemT> GetSystems(ODM::DbDatabaseC* database) {
+  std::vector<SystemT> systems;
+  if (!database) return systems;
+  ODM::DbTransformationSetIteratorC it;
+  ODM::DbTransformationSetExtentC(*database).Select(it);
+  for (bool more = it.First(); more; more = it.Next()) systems.push_back(it.GetCurrent());
+  return systems;
+}
+
+class CoordSystemPageC : public FormC {
+ public:
+  CoordSystemPageC() : FormC(HostText(c_CoordSystem)) {}
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override { m_system.AddTo(page, 1); }
+  bool Take() override {
+    if (!m_system.IsChanged() || AppSystemInfoC::Instance()->SetCoordSystem(m_system.Get())) return true;
+    m_page->SetMessageText(Text(TXT_SystemKept));
+    return false;
+  }
+
+ private:
+  CoordSystemLineC m_system;
+};
+}
+
+void CoordSystemLineC::AddTo(GUI::StandardDialogC& page, int id) {
+  auto* info = AppSystemInfoC::Instance();
+  m_systems = GetSystems(info->GetJobDatabase(AppSystemInfoC::JM_MeasJob));
+  m_systems.resize(std::min<size_t>(m_systems.size(), 1));
+  m_first = int(m_systems.size());
+  const StringC own = info->GetCoordSystemName();
+  auto stored = GetSystems(info->GetCoordSystemStore());
+  std::erase_if(stored, [&](const SystemT& system) { return m_first > 0 && system->GetName() == own; });
+  std::sort(stored.begin(), stored.end(), [](const SystemT& a, const SystemT& b) { return a->GetName() < b->GetName(); });
+  m_systems.insert(m_systems.end(), stored.begin(), stored.end());
+  m_line = AddLine(page, id, HostText(c_CoordSystem), LineT::IC_ComboBox);
+  auto* box = m_line->GetComboBoxInputCtrl();
+  box->AddItem(HostText(HTX_None), c_None);
+  for (size_t i = 0; i < m_systems.size(); ++i) box->AddItem(m_systems[i]->GetName(), int(i) + 1);
+  box->SetSelectedId(m_first);
+}
+SystemT CoordSystemLineC::Get() const {
+  const int chosen = GetChoice(m_line);
+  return chosen > c_None ? m_systems.at(size_t(chosen - 1)) : SystemT();
+}
+bool CoordSystemLineC::IsChanged() const { return GetChoice(m_line) != m_first; }
+
+std::unique_ptr<GUI::ControllerC> MakeCoordSystemPage() {
+  constexpr int chooseJobFirst = 8328;
+  if (AppSystemInfoC::Instance()->IsJobUsed(AppSystemInfoC::JM_MeasJob)) return std::make_unique<CoordSystemPageC>();
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, chooseJobFirst, HostText(chooseJobFirst));
+  return nullptr;
+}
+}
