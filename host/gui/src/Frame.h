@@ -86,6 +86,7 @@ struct ModalT {
   bool closed = false;
   int result = 0;
   int busy = 0;  // busy signs that it suspends
+  const ControllerC* picker = nullptr;  // opened by a line of it, and in front as long as it hangs over a page
 };
 
 // The running applications and what is in front. All rules of selecting, closing and deleting live here; the public
@@ -137,7 +138,7 @@ class FrameC {
   static BaseDialogC& GetScreenOf(BaseDialogC&);      // of a page: the dialog with the tabs; else the dialog itself
   int RunModal(BaseDialogC&);
   ModalT* GetModal(const BaseDialogC&) const;
-  ModalT* GetCurrentModal() const;  // the uppermost one that waits for an answer
+  ModalT* GetCurrentModal() const;  // the uppermost one that waits for an answer; null beneath the list of a line
   const std::vector<ModalT*>& Modals() const { return m_modals; }
   bool Input(const std::function<bool(BaseDialogC*)>&);  // one turn; the dialog that gets it, null when there is none
   bool IsWorking() const;
@@ -209,7 +210,7 @@ class FrameC {
   void Refuse(ControllerC&, int result);
   bool OnEmpty(AppBaseC&);
   bool IsPicker(AppBaseC&) const;
-  void Hang(ControllerC& picker);
+  void Hang(ControllerC& picker, ModalT* modal);
   void Unhang(ControllerC& picker, int result);
   void CoverFront();
   bool IsReportWaiting(const AppBaseC& owner) const;

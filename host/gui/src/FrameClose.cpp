@@ -354,8 +354,10 @@ void FrameC::Forget(const AppBaseC& owner) {
   if (static_cast<const AppBaseC*>(m_running) == &owner) m_running = nullptr;
   for (const auto& entry : m_apps)
     if (static_cast<const AppBaseC*>(entry->over) == &owner) entry->over = nullptr;
-  for (ModalT* modal : m_modals)
+  for (ModalT* modal : m_modals) {
     if (static_cast<const AppBaseC*>(modal->askedBy) == &owner) modal->askedBy = nullptr;
+    if (static_cast<const AppBaseC*>(modal->picker) == &owner) modal->picker = nullptr;
+  }
 }
 
 void FrameC::Forget(const BaseDialogC& dialog) {

@@ -13,7 +13,8 @@ ModalT* FrameC::GetModal(const BaseDialogC& dialog) const {
 
 ModalT* FrameC::GetCurrentModal() const {
   const auto waiting = std::find_if(m_modals.rbegin(), m_modals.rend(), [](const ModalT* m) { return !m->closed; });
-  return waiting == m_modals.rend() ? nullptr : *waiting;
+  const bool isCovered = waiting != m_modals.rend() && (*waiting)->picker && Of(*(*waiting)->picker).host;
+  return waiting == m_modals.rend() || isCovered ? nullptr : *waiting;
 }
 
 BaseDialogC* FrameC::GetCurrentDialog() const {

@@ -32,7 +32,8 @@ bool FrameC::Select(AppBaseC& owner, PlaceT child, bool show) {
   LifeT& life = Of(child);
   if (life.closing || IsClosing(owner)) return false;
   if (child.controller && !child.controller->CanRun(ControllerC::WTR_Window)) return false;
-  if (show && IsPicker(owner) && GetCurrentModal()) return false;  // its page would open unseen beneath
+  ModalT* modal = show && IsPicker(owner) ? GetCurrentModal() : nullptr;
+  if (modal && dynamic_cast<MessageDialogC*>(modal->dialog)) return false;  // its page would open unseen beneath
   ++own.selections;
   own.childClosed = false;
   if (std::exchange(own.stale, false)) own.stack.clear();
@@ -43,7 +44,7 @@ bool FrameC::Select(AppBaseC& owner, PlaceT child, bool show) {
     life.open = true;
     life.activated = false;
   }
-  if (show && IsPicker(owner)) Hang(static_cast<ControllerC&>(owner));
+  if (show && IsPicker(owner)) Hang(static_cast<ControllerC&>(owner), modal);
   if (show && !life.activated && IsShownOn(owner, true)) Show(&owner);
   return true;
 }
@@ -65,12 +66,13 @@ bool FrameC::IsPicker(AppBaseC& owner) const {
 }
 
 // Lays it over the page that opened it.
-void FrameC::Hang(ControllerC& picker) {
+void FrameC::Hang(ControllerC& picker, ModalT* modal) {
   AppBaseC* host = GetInnermost();
   if (!host) host = GetFrontApp();
   if (!host || IsClosing(*host)) return;
   OwnerT& own = Of(picker);
   own.host = host;
+  if (modal) modal->picker = &picker;
   own.open = own.activated = own.initialized = true;
   Of(*host).stack.push_back({&picker, nullptr});
 }

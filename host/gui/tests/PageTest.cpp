@@ -182,6 +182,33 @@ TEST_F(PageTest, RefusedTextStaysOpenAndStopsTheKey) {
   s.Finish();
 }
 
+TEST_F(PageTest, ListsOpenAboveAModalDialogAndGoBackToIt) {
+  int answer = 0;
+  Log();
+  s.Invoke([&] {
+    PageC page(log);
+    answer = page.DoModal();
+  });
+  auto* modal = GUI::Screen().dialog;
+  for (const char* line : {"open 2", "open 4"}) {
+    s.Do(line);
+    ASSERT_NE(GUI::Screen().dialog, modal);
+    s.Do("row \"Tree\"");
+    s.F(1);
+    EXPECT_EQ(GUI::Screen().dialog, modal);
+    EXPECT_EQ(answer, 0);
+  }
+  s.Do("see 2 \"Tree\"");
+  s.Do("see 4 \"Tree\"");
+  s.Do("open 2");
+  s.Back();
+  EXPECT_EQ(GUI::Screen().dialog, modal);
+  s.F(1);
+  EXPECT_EQ(answer, 1);
+  s.Back();
+  s.Finish();
+}
+
 TEST_F(PageTest, AChoiceWithoutAPageOfItsOwnOpensItsRows) {
   s.Do("open 2");
   ASSERT_NE(dynamic_cast<GUI::TableDialogC*>(GUI::Screen().dialog), nullptr);
