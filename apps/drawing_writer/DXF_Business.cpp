@@ -1,0 +1,45 @@
+#include "DXF_Business.h"
+
+#include "EXP_DxfConverter.h"
+#include "EXP_DxfTexts.h"
+#include "app/JobHelper.h"
+#include "brannlib/files/IO_Files.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+
+namespace DXF {
+namespace {
+constexpr float c_SmallestSymbol = 0.01f;  // metres; from here on a size counts as set
+
+const UTLEx::ThisAppC s_app(EXP::DXF_APP_ID, "DXF_DrawingWriter");
+}
+
+DxfBusiness::DxfBusiness() = default;
+DxfBusiness::DxfBusiness(const DxfBusiness&) = default;
+DxfBusiness::~DxfBusiness() = default;
+DxfBusiness& DxfBusiness::operator=(const DxfBusiness&) = default;
+DxfBusinessConfig& DxfBusiness::GetConfig() { return m_config; }
+
+bool DxfBusiness::Export(const StringC& path) {
+  const StringC name = IO::Path::GetFileName(path), folder = IO::Path::GetDirectoryName(path);
+  if (name.IsEmpty()) return false;
+  ABL::JobHelperC job;
+  EXP::DxfConfigModelC settings;  // as they come, whatever the user has stored
+  EXP::DxfExportConfigC config;
+  static_cast<EXP::DxfConfigSharedC&>(config) = settings;
+  config.SetPointFilter(*settings.GetPointFilterSetting());
+  config.SetApplicationId(EXP::DXF_APP_ID);
+  config.SetJobDataBase(job.Open(ABL::JobHelperC::JUT_MeasJob));
+  if (config.GetJobDataBase()) config.SetJobDataBaseInfo(config.GetJobDataBase()->GetInfo());
+  config.SetOutputPath(name == path ? StringC::FromPath(std::filesystem::current_path()) : folder);
+  config.SetOutputFileName(name);
+  for (int item = 0; item <= EXP::E_EXP_LastItem; ++item) config.SetExportItem(item, item <= EXP::E_EXP_Areas);
+  config.SetPointSymbols(true);
+  config.SetLabelMask(EXP::LK_PointId | EXP::LK_Height | EXP::LK_PointCode);
+  if (m_config.m_fSymbolSize > c_SmallestSymbol) config.SetSymbolSize(m_config.m_fSymbolSize);
+
+  EXP::ExportProgress progress(EXP::DXF_APP_ID);
+  EXP::DxfConverterC converter(config);
+  converter.SetProgressListener(&progress);
+  return converter.Convert() == EXP::RC_Ok;
+}
+}

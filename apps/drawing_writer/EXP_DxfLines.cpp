@@ -1,0 +1,118 @@
+#include "EXP_DxfConverter.h"
+
+namespace EXP {
+namespace {
+// "Fence" of Fence_012; empty when the name has no such counter.
+StringC GetNameWithoutCounter(const StringC& name) {
+  const std::wstring& text = name.str();
+  const size_t size = text.size();
+  const auto isDigit = [](wchar_t c) { return c >= L'0' && c <= L'9'; };
+  if (size < 5 || text[size - 4] != L'_' || !std::all_of(text.end() - 3, text.end(), isDigit)) return {};
+  return text.substr(0, size - 4);
+}
+
+// Shapes that were stored in another system stand where their points are in the job's grid.
+void MoveToLocalGrid(ODM::DbDatabaseC* job, const GMP::PolycurveC& curve) {
+  for (int i = 0; i < curve.GetSegmentCount(); ++i) {
+    Ptr<GMP::SegmentC> segment;
+    if (curve.GetSegment(i, segment) < 0) continue;
+    const auto& reference = segment->GetSpatialReference();
+    if (!reference || reference->IsLocal()) continue;
+    segment->MapPoints([job](GMP::Point3DC& point) {
+      QTN_ASSERT(CommonFunctionsC::ConvertPoint3DCToLocalGrid(job, point, point));
+      return true;
+    });
+    segment->SetSpatialReference(GMP::SpatialReferenceC::GetActive());
+  }
+}
+}
+
+GMP::VertexC DxfConverterC::Mirror(const GMP::VertexC& place) const {
+  return {m_axes.east * place.GetX(), m_axes.north * place.GetY(), place.GetZ()};
+}
+std::vector<VertexT> DxfConverterC::Mirror(std::vector<VertexT> vertices) const {
+  for (VertexT& vertex : vertices) {
+    vertex.x *= m_axes.east;
+    vertex.y *= m_axes.north;
+    vertex.bulge *= m_axes.east * m_axes.north;
+  }
+  return vertices;
+}
+
+StringC DxfConverterC::GetFeatureLayerName(const ODM::DbFeatureC& feature, const GMP::PolycurveC& curve) const {
+  const StringC name = GetNameWithoutCounter(feature.GetName());
+  if (feature.IsClosed() || name.IsEmpty()) return L"0";
+  switch (m_config.GetLayerMode()) {
+    case LM_One:
+      return L"0";
+    case LM_Code:
+    case LM_Attributes:
+      return DxfFileC::EscapeName(name, DxfFileC::EN_LayerName);
+    case LM_LineNumber:
+      return DxfFileC::EscapeName(feature.GetName(), DxfFileC::EN_LayerName);
+    case LM_CodeGroup:
+    case LM_Description: {
+      const int start = curve.GetFromPoint()->GetID();
+      if (start <= 0) return L"0";
+      const auto point = m_config.GetJobDataBase()->Get<ODM::DbTechnicalPointC>(uint32_t(start));
+      return GetPointLayerName(QVB::ReadCodes(point), m_config.GetLayerMode() != LM_Description);
+    }
+  }
+  QTN_REPORT("false");
+  return L"0";
+}
+
+bool DxfConverterC::WriteLine(const ODM::DbFeatureRefC& line) { return WriteFeature(line); }
+bool DxfConverterC::WriteArea(const ODM::DbFeatureRefC& area) { return WriteFeature(area); }
+
+bool DxfConverterC::WriteFeature(const ODM::DbFeatureRefC& feature) {
+  const Ptr<GMP::GeometryBaseC> geometry = feature.IsNull() ? nullptr : feature->GetGeometry();
+  const auto* curve = dynamic_cast<const GMP::PolycurveC*>(geometry.Get());
+  if (!curve || curve->IsEmpty()) return false;
+  MoveToLocalGrid(m_config.GetJobDataBase(), *curve);
+  DxfAttributesC attributes(feature->GetDisplayAttributes());
+  attributes.SetLayer(GetFeatureLayerName(*feature, *curve));
+  if (IsWithImages()) attributes.SetLink(m_pages.WriteFeaturePage(feature));
+  const bool isWritten =
+      m_config.GetLineMode() == LM_Segments ? WriteSegments(*curve, attributes) : WritePolyline(*curve, attributes);
+  if (!isWritten) return false;
+  const unsigned segments = unsigned(curve->GetSegmentCount());
+  if (feature->IsClosed())
+    m_config.GetDataInfo().AddArea(segments);
+  else
+    m_config.GetDataInfo().AddLine(segments);
+  return true;
+}
+
+// Vertices of a polyline with heights lie on its arcs: the curved form has one height only.
+bool DxfConverterC::WritePolyline(const GMP::PolycurveC& curve, const DxfAttributesC& attributes) {
+  VertexListC vertices;
+  if (!vertices.Build(m_config.GetJobDataBase(), curve, !IsWithHeights())) return false;
+  DxfSplineC(Mirror(vertices.Get()), attributes).Write(*m_pFile);
+  return true;
+}
+
+bool DxfConverterC::WriteSegments(const GMP::PolycurveC& curve, const DxfAttributesC& attributes) {
+  DxfEntitiesT entities;
+  for (int i = 0; i < curve.GetSegmentCount(); ++i) {
+    Ptr<GMP::SegmentC> segment;
+    if (curve.GetSegment(i, segment) < 0 || segment->IsEmpty()) return false;
+    const GMP::VertexC from = Mirror(*segment->GetFromPoint()), to = Mirror(*segment->GetToPoint());
+    if (const auto* arc = dynamic_cast<const GMP::CircularArcC*>(segment.Get())) {
+      const bool isTurned = m_axes.east * m_axes.north < 0;
+      GMP::CircularArcC drawn;
+      if (drawn.Create(from, to, Mirror(arc->GetCentrePoint()), arc->IsClockwise() != isTurned) < 0) return false;
+      entities.push_back(std::make_unique<DxfArcC>(drawn, attributes));
+    } else if (dynamic_cast<const GMP::LineC*>(segment.Get())) {
+      entities.push_back(std::make_unique<DxfLineC>(from, to, attributes));
+    } else {
+      GMP::PolycurveC single;
+      VertexListC vertices;
+      if (single.AddSegment(*segment) < 0 || !vertices.Build(m_config.GetJobDataBase(), single)) return false;
+      entities.push_back(std::make_unique<DxfSplineC>(Mirror(vertices.Get()), attributes));
+    }
+  }
+  for (const auto& entity : entities) entity->Write(*m_pFile);
+  return true;
+}
+}

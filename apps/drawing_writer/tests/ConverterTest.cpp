@@ -1,0 +1,266 @@
+#include "EXP_DxfConverter.h"
+#include "Site.h"
+#include "gui/Config.h"
+#include "job/Media.h"
+
+namespace {
+using namespace EXP;
+
+struct DrawingC : SiteC {
+  DxfExportConfigC config;
+
+  DrawingC() {
+    DxfConfigModelC settings;
+    static_cast<DxfConfigSharedC&>(config) = settings;
+    config.SetPointFilter(*settings.GetPointFilterSetting());
+    config.SetJobDataBase(job);
+    config.SetOutputPath(StringC::FromPath(folder));
+    config.SetOutputFileName(L"site.dxf");
+    config.SetCopyImages(false);
+  }
+  void Show(LabelKindT kind, LabelTargetT target, bool isAttribute = false) {
+    config.SetLabelMask(config.GetLabelMask() | kind);
+    std::vector<LabelDefinitionC> labels = config.GetLabels();
+    LabelDefinitionC& label = labels[size_t(DxfConfigSharedC::KindIndex(kind))];
+    label.target = target;
+    label.isAttribute = isAttribute;
+    config.SetLabels(labels);
+  }
+  std::string Draw(const std::string& what = "entities") {
+    DxfConverterC converter(config);
+    EXPECT_EQ(converter.Convert(), RC_Ok);
+    return ReadDxf(file, what);
+  }
+};
+
+TEST(Converter, LayersFollowTheCode) {
+  DrawingC drawing;
+  drawing.Fill(
+      "code Pipe text=\"Water main\" group=Pipes\n"
+      "  attribute Width\n"
+      "  attribute Kind\n"
+      "point 1\n"
+      "  position class=35 north=0 east=0 height=0\n"
+      "  code Pipe Width=200 Kind=\"PE\"\n"
+      "point 2\n"
+      "  position class=35 north=0 east=9 height=0\n"
+      "line Main_012 points=1,2\n"
+      "line Main12 points=1,2\n");
+  const struct {
+    LayerModeT mode;
+    const char *point, *line;
+  } cases[] = {{LM_One, "0", "0"},
+               {LM_CodeGroup, "Pipes", "Pipes"},
+               {LM_Code, "Pipe", "Main"},
+               {LM_Attributes, "Pipe_200_PE", "Main"},
+               {LM_Description, "Pipe_Water_main_200_PE", "Pipe_Water_main"},
+               {LM_LineNumber, "Pipe", "Main_012"}};
+  for (const auto& c : cases) {
+    drawing.config.SetLayerMode(c.mode);
+    EXPECT_EQ(drawing.Draw(), StrFormatA("POINT %s (0.000 0.000 0.000)\n"
+                                         "POINT 0 (9.000 0.000 0.000)\n"
+                                         "POLYLINE %s open 3D (0.000 0.000 0.000) (9.000 0.000 0.000)\n"
+                                         "POLYLINE 0 open 3D (0.000 0.000 0.000) (9.000 0.000 0.000)\n",
+                                         c.point, c.line));
+  }
+}
+
+TEST(Converter, BlocksOfPointsHaveNamesOfTheirOwn) {
+  DrawingC drawing;
+  std::string points;
+  for (const char* id : {"P.1", "P_1", "Control", "a1", "A1", "A/B"})
+    points += StrFormatA("point %s\n  position class=35 north=0 east=0 height=0\n", id);
+  drawing.Fill(points +
+               "point 7\n"
+               "  position class=15 north=0 east=0 height=0\n"
+               "  position class=35 north=0 east=0 height=0\n");
+  drawing.Show(LK_PointId, LT_PointBlock);
+  drawing.config.SetPointSymbols(true);
+  const std::string blocks = drawing.Draw("blocks"), entities = drawing.Draw();
+  std::set<std::string> names;
+  std::istringstream lines(blocks);
+  for (std::string line; std::getline(lines, line);) {
+    std::istringstream words(line);
+    std::string word, name;
+    words >> word >> name;
+    for (char& c : name) c = char(std::tolower(c));
+    EXPECT_TRUE(word != "BLOCK" || names.insert(name).second) << blocks;
+  }
+  EXPECT_EQ(names.size(), 5u + 8u) << blocks;
+  EXPECT_TRUE(names.contains("a2fb"));
+  EXPECT_EQ(entities.find("FAULT"), entities.npos) << entities;
+  const std::string gdal = ReadWithGdal(drawing.file);
+  EXPECT_EQ(gdal.find("ERROR"), gdal.npos) << gdal;
+}
+
+TEST(Converter, BlocksHoldSymbolLabelsAndAttributes) {
+  DrawingC drawing;
+  drawing.Fill(
+      "code Pipe text=\"Water main\"\n"
+      "  attribute Width\n"
+      "  attribute Kind\n"
+      "point 1\n"
+      "  position class=15 north=100 east=200 height=12.3456\n"
+      "  code Pipe Width=200 Kind=\"PE\"\n"
+      "application AimBearing type=15043\n"
+      "  role AimBearing point=1\n"
+      "    record PersistencePointResult\n"
+      "      Azimuth=1.5707963267948966\n");
+  drawing.config.SetPointSymbols(true);
+  drawing.config.SetAttributeNames(true);
+  drawing.config.SetCodeDescriptions(true);
+  drawing.Show(LK_Coordinates, LT_PointBlock);
+  drawing.Show(LK_Height, LT_PointLayer);
+  drawing.Show(LK_PointCode, LT_PointBlock, true);
+  drawing.Show(LK_Attributes, LT_PointBlock, true);
+  const std::string blocks = drawing.Draw("blocks");
+  EXPECT_EQ(blocks.substr(std::min(blocks.size(), blocks.find("BLOCK 1 "))),
+            "BLOCK 1 (200.000 100.000 12.346)\n"
+            "INSERT 0 Control (200.000 100.000 12.346) -90.0\n"  // looks east
+            "TEXT 0 (199.900 100.100 12.346) 0.30 '200.00;100.00'\n"
+            "ATTDEF 0 (200.100 99.900 12.346) 0.30 'Pipe Water main'\n"
+            "ATTDEF 0 (200.100 99.400 12.346) 0.30 'Width: 200'\n"
+            "ATTDEF 0 (200.100 98.800 12.346) 0.30 'Kind: PE'\n");
+  EXPECT_EQ(drawing.Draw(),
+            "INSERT 0 1 (200.000 100.000 12.346) 0.0\n"
+            "ATTRIB 0 (200.100 99.900 12.346) 0.30 'Pipe Water main'\n"
+            "ATTRIB 0 (200.100 99.400 12.346) 0.30 'Width: 200'\n"
+            "ATTRIB 0 (200.100 98.800 12.346) 0.30 'Kind: PE'\n"
+            "TEXT 0 (199.900 99.900 12.346) 0.30 '12.346'\n");
+}
+
+// Lines and areas with all that a segment can be.
+TEST(Converter, DrawsCurves) {
+  DrawingC drawing;
+  GMP::Polyline3DC quarter;
+  GMP::CircularArcC arc;
+  ASSERT_GE(arc.Create({10, 0, 1}, {0, 10, 2}, GMP::Point3DC(0, 0), false), 0);
+  quarter.AddSegment(arc);
+  quarter.AddSegment(GMP::LineC({0, 10, 2}, {0, 0, 3}));
+  drawing.AddFeature(L"Quarter", quarter);
+  GMP::Polyline3DC curves;
+  GMP::MultipointCurveC two;
+  two.SetFromPoint({0, 0, 0});
+  two.SetToPoint({5, 5, 0});
+  curves.AddSegment(two);
+  drawing.AddFeature(L"Two points", curves);
+  GMP::Area2DC circle;
+  ASSERT_GE(arc.CreateCircle({0, 0}, 5, false), 0);
+  circle.AddSegment(arc);
+  drawing.AddFeature(L"Circle", circle);
+
+  EXPECT_EQ(drawing.Draw(),
+            "POLYLINE 0 open 3D 27 vertices (10.000 0.000 1.000) (0.000 0.000 3.000)\n"
+            "POLYLINE 0 open 3D (0.000 0.000 0.000) (5.000 5.000 0.000)\n"
+            "POLYLINE 0 closed 3D 72 vertices (0.000 5.000 0.000) (0.000 5.000 0.000)\n");
+
+  drawing.config.SetOptionValue(0);
+  EXPECT_EQ(drawing.Draw(),
+            "POLYLINE 0 open 2D (10.000 0.000 0.000)~0.414214 (0.000 10.000 0.000) (0.000 0.000 0.000)\n"
+            "POLYLINE 0 open 2D (0.000 0.000 0.000) (5.000 5.000 0.000)\n"
+            "POLYLINE 0 closed 2D (0.000 5.000 0.000)~1.000000 (0.000 -5.000 0.000)~1.000000 (0.000 5.000 0.000)\n");
+
+  drawing.config.SetOptionValue(1);
+  drawing.config.SetLineMode(LM_Segments);
+  EXPECT_EQ(drawing.Draw(),
+            "ARC 0 (0.000 0.000 1.000) 10.000 0.0-90.0\n"
+            "LINE 0 (0.000 10.000 2.000) (0.000 0.000 3.000)\n"
+            "POLYLINE 0 open 3D (0.000 0.000 0.000) (5.000 5.000 0.000)\n"
+            "ARC 0 (0.000 0.000 0.000) 5.000 90.0-450.0\n");
+  const std::string gdal = ReadWithGdal(drawing.file);
+  EXPECT_NE(gdal.find("-5"), gdal.npos) << gdal;  // the whole circle
+
+  GUI::ConfigC::Instance()->SetFlipEasting(true);
+  EXPECT_EQ(drawing.Draw().substr(0, 43), "ARC 0 (0.000 0.000 1.000) 10.000 90.0-180.0");
+}
+
+TEST(Converter, TextsKeepTheirLetters) {
+  const struct {
+    const char *id, *read;  // by both readers
+  } cases[] = {{"Größe", "Größe"}, {"Њива", "Њива"}, {"بئر ماء", "بئر ماء"}, {"井戸", "井戸"}, {"5 €", "5 €"}};
+  for (const auto& c : cases) {
+    DrawingC drawing;
+    drawing.Fill(StrFormatA("point 1\n  position class=35 north=0 east=0 height=0\n"));
+    ODM::DbTransactionC transaction(drawing.job);
+    transaction.Begin();
+    drawing.job->FindPoint(L"1")->SetPointId(StringC::FromUtf8(c.id) + L"\n");
+    transaction.Commit();
+    drawing.Show(LK_PointId, LT_OwnLayer);
+    const std::string python = drawing.Draw(), gdal = ReadWithGdal(drawing.file);
+    EXPECT_EQ(gdal.find(c.read) != gdal.npos, true) << c.id << gdal;
+    EXPECT_NE(python.find(std::string(c.read) + " '"), python.npos) << c.id << python;
+  }
+}
+
+TEST(Converter, PicturesAreLinked) {
+  DrawingC drawing;
+  drawing.Fill(
+      "point 1\n"
+      "  position class=35 north=0 east=0 height=0\n"
+      "point 2\n"
+      "  position class=35 north=0 east=9 height=0\n"
+      "line Wall/a points=1,2\n");
+  ODM::DbTransactionC transaction(drawing.job);
+  transaction.Begin();
+  const auto image = drawing.job->Create<ODM::DbImgImageC>();
+  image->SetFileName(L"photo");
+  const auto point = drawing.job->FindTechnicalPoint(L"1", 0xFFFF);
+  const auto line = drawing.job->FindFeature(L"Wall/a", 0xFF);
+  drawing.job->Create<ODM::DbImgImageInstanceC>()->SetOwner(point);
+  drawing.job->Create<ODM::DbImgImageInstanceC>()->SetOwner(line);
+  ODM::DbImgImageInstanceIteratorC links;
+  ODM::DbImgImageInstanceExtentC(*drawing.job).Select(links);
+  for (bool more = links.First(); more; more = links.Next()) links.GetCurrent()->SetImage(image);
+  transaction.Commit();
+  const auto pictures = (drawing.job->GetPath() + drawing.job->GetJob()->GetSubFolder()).ToPath() / "Images";
+  std::filesystem::create_directories(pictures);
+  std::ofstream(pictures / "photo.jpg") << "photo";
+
+  drawing.config.SetCopyImages(true);
+  drawing.Show(LK_PointId, LT_PointBlock, true);  // its value stands between the point and the end of its groups
+  const std::string pointPage = StrFormatA("site_dxf/P_1_%u.html", point.GetUniqueId());
+  const std::string linePage = StrFormatA("site_dxf/F_Wallxa_%u.html", line.GetUniqueId());
+  EXPECT_EQ(drawing.Draw(), "INSERT 0 1 (0.000 0.000 0.000) 0.0 -> " + pointPage +
+                                "\nATTRIB 0 (0.100 0.100 0.000) 0.30 '1'\n"
+                                "INSERT 0 2 (9.000 0.000 0.000) 0.0\n"
+                                "ATTRIB 0 (9.100 0.100 0.000) 0.30 '2'\n"
+                                "POLYLINE 0 open 3D (0.000 0.000 0.000) (9.000 0.000 0.000) -> " +
+                                linePage + "\n");
+  for (const std::string& file :
+       {pointPage, linePage, std::string("site_dxf/styles.css"), std::string("site_dxf/photo.jpg")})
+    EXPECT_TRUE(std::filesystem::exists(drawing.folder / file)) << file;
+}
+
+// Written side by side, the sections come together in their order.
+TEST(File, JoinsItsSections) {
+  SiteC site;
+  const auto write = [](DxfFileC& file, unsigned section, const char* name,
+                        std::initializer_list<const DxfEntityC*> content) {
+    EXPECT_TRUE(file.Select(section));
+    file.WriteString(0, "SECTION");
+    file.WriteString(2, name);
+    for (const DxfEntityC* entity : content) entity->Write(file);
+  };
+  DxfFileC file(StringC::FromPath(site.file), false, true);
+  BlockC block(L"Pole", {});
+  const DxfInsertC pole(L"Pole", {1, 2}, {});
+  const DxfPointC point({3, 4}, {});
+  block.Add(std::make_unique<DxfPointC>(point));
+  write(file, DxfFileC::S_Entities, "ENTITIES", {&pole});
+  write(file, DxfFileC::S_Blocks, "BLOCKS", {&block});
+  write(file, DxfFileC::S_Tables, "TABLES", {});
+  file.WriteTableHead("LTYPE");
+  file.WriteString(0, "LTYPE");
+  file.WriteString(2, "Solid_Line");
+  file.WriteString(0, "ENDTAB");
+  point.Write((file.Select(DxfFileC::S_Entities), file));
+  file.Select(DxfFileC::S_Header);
+  file.WriteString(0, "SECTION");
+  file.WriteString(2, "HEADER");
+  file.WriteString(0, "ENDSEC");
+  EXPECT_FALSE(file.Select(5));
+  file.Close();
+  EXPECT_EQ(ReadDxf(site.file), "INSERT 0 Pole (1.000 2.000 0.000) 0.0\nPOINT 0 (3.000 4.000 0.000)\n");
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(site.folder), {}), 1);
+}
+}
