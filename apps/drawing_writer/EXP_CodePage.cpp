@@ -57,9 +57,9 @@ const std::string& CodePageC::EncodeLetter(wchar_t letter) const {
   std::string& bytes = m_letters[letter];
   if (!bytes.empty()) return bytes;
   if (IsControl(letter))
-    bytes = " ";
+    bytes.assign(1, ' ');
   else if (m_name.empty() && letter <= c_LastLatin1)
-    bytes = std::string(1, char(letter));
+    bytes.assign(1, char(letter));
   else if (!m_name.empty())
     bytes = ConverterC(m_name.substr(m_name.find('_') + 1)).Convert(letter);
   if (bytes.empty()) bytes = letter <= c_LastOfPages ? StrFormatA("\\U+%04X", unsigned(letter)) : "?";

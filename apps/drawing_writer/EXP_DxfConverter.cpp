@@ -110,10 +110,9 @@ ResultT DxfConverterC::ChooseCodePage() {
     });
   }
   if (result == RC_Ok && m_config.IsKindEnabled(LK_Attributes)) {
-    result = Visit<ODM::DbCodeAttributeInstanceC>([&](const auto& attribute) {
-      add(attribute.GetValue().GetString());
-      add(attribute.GetDescriptor()->GetName());
-    });
+    result = Visit<ODM::DbCodeAttributeDescriptorC>([&](const auto& attribute) { add(attribute.GetName()); });
+    if (result == RC_Ok)
+      result = Visit<ODM::DbCodeAttributeInstanceC>([&](const auto& value) { add(value.GetValue().GetString()); });
   }
   m_pFile->SetCodePage(CodePageC(letters));
   return result;

@@ -192,6 +192,30 @@ TEST(Converter, TextsKeepTheirLetters) {
   }
 }
 
+// The job goes away in the middle of the run.
+TEST(Converter, DatabaseErrorLeavesTheOldDrawing) {
+  struct CloserC : ProgressI {
+    explicit CloserC(ODM::DbDatabaseC& job) : m_job(job) {}
+    void UpdateProgress(float percent) override {
+      if (percent >= 50) m_job.Close();
+    }
+    bool IsAborted() override { return false; }
+    ODM::DbDatabaseC& m_job;
+  };
+  DrawingC drawing;
+  std::string points;
+  for (int i = 0; i < 100; ++i) points += StrFormatA("point %d\n  position class=35 north=0 east=%d\n", i, i);
+  drawing.Fill(points);
+  const std::string before = drawing.Draw();
+  drawing.Show(LK_PointId, LT_OwnLayer);
+  CloserC closer(*drawing.job);
+  DxfConverterC converter(drawing.config);
+  converter.SetProgressListener(&closer);
+  EXPECT_EQ(converter.Convert(), RC_Database);
+  EXPECT_EQ(ReadDxf(drawing.file), before);
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(drawing.folder), {}), 1);
+}
+
 TEST(Converter, PicturesAreLinked) {
   DrawingC drawing;
   drawing.Fill(
