@@ -60,6 +60,16 @@ TEST_F(InstrumentTest, FacesOfOneTargetGiveItsMean) {
   pair.Add(Reading(215, 399.9, 30));
   EXPECT_TRUE(pair.Calculate());
 
+  for (const auto& [hz, v] :
+       {std::pair(50.0, 0.01), {250.0, 400.01}}) {  // right above: an index error leads both faces past it
+    TPI::MeasDataC face = Reading(hz, v, 30);
+    face.SetHorizontalDist(30 * std::sin(0.01 * GON));
+    face.SetValidFlags(face.GetValidFlags() | TPI::MeasDataC::V_HzDist);
+    pair.Add(face);
+  }
+  ASSERT_TRUE(pair.Calculate());
+  EXPECT_NEAR(pair.GetMean().GetHorizontalDist(), 0, 1e-9);
+
   s.Invoke([] { TurnOrientation(1.0); });
   pair.SetTarget(L"A");
   EXPECT_FALSE(pair.HasFace(1)) << "the station was turned between the faces";

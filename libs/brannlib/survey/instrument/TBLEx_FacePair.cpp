@@ -7,6 +7,31 @@ namespace {
 using DataT = TPI::MeasDataC;
 constexpr double ANGLE_LIMIT = ZETA::PI / 400, DISTANCE_LIMIT = 0.01;
 
+// A sight just past the zenith reads as a vertical angle of the other face. The same sight, written as one of its own.
+DataT FoldAtZenith(DataT data) {
+  double v = data.GetVAngle(), hz = data.GetHzAngle() + ZETA::PI;
+  if (!MAT::AdjustAngle(v) || !MAT::AdjustAngle(hz)) return data;
+  if ((v > ZETA::PI) == (data.GetFaceKind() == DataT::FK_Face2)) return data;
+  data.SetVAngle(2 * ZETA::PI - v);
+  data.SetHzAngle(hz);
+  return data;
+}
+
+// The middle of the two places, seen from the station. Near the zenith the two horizontal angles may differ by
+// anything, and both distances are longer than the one between the places.
+void SetPlanFrom(const DataT& face1, const DataT& face2, DataT& mean) {
+  if (!mean.IsHorizontalDistValid()) return;
+  double north = 0, east = 0;
+  for (const DataT* face : {&face1, &face2}) {
+    north += face->GetHorizontalDist() * std::cos(face->GetAzimuth()) / 2;
+    east += face->GetHorizontalDist() * std::sin(face->GetAzimuth()) / 2;
+  }
+  double hz = std::atan2(east, north);
+  MAT::AdjustAngle(hz);
+  mean.SetHzAngle(hz);
+  mean.SetHorizontalDist(std::hypot(north, east));
+}
+
 bool IsSameStation(const TPI::InstrumentSetupC& a, const TPI::InstrumentSetupC& b) {
   return a.GetStationId() == b.GetStationId() && a.GetStationPosition() == b.GetStationPosition() &&
          a.GetInstrumentHeight() == b.GetInstrumentHeight() && a.GetHzOrientationCorr() == b.GetHzOrientationCorr();
@@ -45,10 +70,11 @@ const DataT& FacePairC::GetMean() const { return m_mean; }
 const SDI::PositionC& FacePairC::GetPosition() const { return m_position; }
 
 bool FacePairC::Calculate(int checksLeftOut) {
+  if (!IsComplete()) return false;
+  const DataT face1 = FoldAtZenith(*m_faces[0]), face2 = FoldAtZenith(*m_faces[1]);
   DataT mean;
-  if (!IsComplete() ||
-      !MAT::TwoFaceMean(*m_faces[0], *m_faces[1], mean, checksLeftOut, ANGLE_LIMIT, ANGLE_LIMIT, DISTANCE_LIMIT))
-    return false;
+  if (!MAT::TwoFaceMean(face1, face2, mean, checksLeftOut, ANGLE_LIMIT, ANGLE_LIMIT, DISTANCE_LIMIT)) return false;
+  SetPlanFrom(face1, face2, mean);
   mean.SetReflectorHeight(m_faces[0]->GetReflectorHeight());
   SDI::PositionC position;
   if (mean.IsSlopeDistValid()) {
