@@ -1,0 +1,37 @@
+#pragma once
+#include "app/AppConfig.h"
+
+namespace PRY {
+enum AffixTypeT { AFFIX_None = 1, AFFIX_Prefix, AFFIX_Suffix };
+
+class AppConfigModel : public ABL::AppConfigModelC {
+ public:
+  AppConfigModel();
+  struct SettingsT {
+    unsigned interval = 300;  // seconds
+    bool checkTolerance = false;
+    double tolerance = 0.005;  // metres in plan
+    bool storeToJob = true;    // also what an automatic run measures
+    bool twoFaces = false, writeLog = false;
+    StringC logFile = L"PlumbRay.log";
+    bool sendResults = false;
+    int port = 1;  // ABL::ApplRemoteInterfaceC::ApplInterfaceT
+    int affixType = AFFIX_None;
+    StringC affixName = L"PRY";
+  } settings;
+
+  StringC GetPointId(const StringC& reference) const;  // of the points measured against it, cut to what an id may have
+};
+
+// Works on a copy of the stored settings; the owner takes it over when the pages were confirmed.
+class ConfigControllerC : public ABL::AppConfigControllerC {
+ public:
+  ConfigControllerC();
+  Ptr<AppConfigModel> GetCfgModel() const;
+
+ protected:
+  void UpdateModel(unsigned key, CPI::ArchiveC*) override;
+  void ReadModel(unsigned key, CPI::ArchiveC*) override;
+  void OnF5Pressed() override;  // the defaults
+};
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "brannlib/math/GMPEx_Point.h"
+#include "config/PRY_Config.h"
+#include "measure/SurveyModel.h"
+#include "model/PRY_PlumbLog.h"
+
+// X is easting, Y northing and Z height, in the job's grid.
+namespace PRY {
+struct ReferenceT {
+  StringC name;
+  GMPEx::Point place;   // its height may be undefined
+  int sourceKind = 0;   // 0 station or measuring job, 1 data job or control jobs
+  int databaseId = -1;  // of the point in its job; -1: the station
+};
+
+class AppModel : public GUI::ModelC {
+ public:
+  AppModel();
+
+  AppConfigModel& GetConfigModel() const { return *m_config; }
+  void SetConfigModel(Ptr<AppConfigModel> config) { m_config = std::move(config); }
+  TBL::SurveyModelC* GetSurveyModel() const { return m_survey.Get(); }
+
+  const ReferenceT& GetReference() const { return m_reference; }
+  void SetReference(const ReferenceT&);  // forgets the result
+
+  void ResetResult() { m_result = {}; }
+  bool CalculateResult();  // of what the survey model holds; false, and no result, without a position
+  const PrismCalcResult& GetCalcResult() const { return m_result; }
+  double GetHorizontalDeviation() const { return std::hypot(m_result.deltaX, m_result.deltaY); }
+  bool IsOutOfTolerance() const;  // never while the deviation is not watched. The height takes no part
+
+  double GetNextMeasTime() const { return m_nextMeasTime; }  // local day value of the automatic run; below 0: none
+  void SetNextMeasTime(double day) { m_nextMeasTime = day; }
+
+  StringC FormatLogLine(const PrismCalcResult&) const;
+  PlumbLogC& GetLog() { return m_log; }
+
+ private:
+  Ptr<AppConfigModel> m_config;
+  Ptr<TBL::SurveyModelC> m_survey;
+  ReferenceT m_reference;
+  PrismCalcResult m_result;
+  double m_nextMeasTime = -1, m_tiltingAxisError = 0;
+  PlumbLogC m_log;
+};
+}

@@ -1,0 +1,51 @@
+#include "model/PRY_SessionGuard.h"
+
+#include "PRY_Texts.h"
+
+namespace PRY {
+namespace {
+constexpr unsigned ARCHIVE_KEY = 5, ARCHIVE_VERSION = 1;
+constexpr int MSG_Restore = 999;
+}
+
+SessionGuard::SessionGuard()
+    : m_record(
+          ARCHIVE_KEY, ARCHIVE_VERSION,
+          [this](CPI::ArchiveC& archive) {
+            const SDI::CoordinatePointC place = m_reference.place.ToSDI();
+            archive.Write(int(m_running));
+            archive.Write(m_reference.name);
+            for (const double v : {place.GetOrd2(), place.GetOrd1(), place.GetOrd3()}) archive.Write(v);
+            archive.Write(m_reference.sourceKind);
+            archive.Write(m_reference.databaseId);
+          },
+          [this](CPI::ArchiveC& archive) {
+            int running = 0;
+            double east = 0, north = 0, height = 0;
+            const bool whole = archive.Read(running) && archive.Read(m_reference.name) && archive.Read(east) &&
+                               archive.Read(north) && archive.Read(height) && archive.Read(m_reference.sourceKind) &&
+                               archive.Read(m_reference.databaseId);
+            m_reference.place = GMPEx::Point(SDI::CoordinatePointC(north, east, height));
+            return m_running = whole && running == 1 && !m_reference.name.IsEmpty();
+          }) {}
+
+bool SessionGuard::Begin() { return m_record.Begin(); }
+
+bool SessionGuard::AskRestore() {
+  if (m_record.Ask(MSG_Restore, M_RESTORE_APP)) return true;
+  Save(false, {});
+  return false;
+}
+
+void SessionGuard::Save(bool running, const ReferenceT& reference) {
+  m_running = running;
+  m_reference = reference;
+  m_record.RestoreDone();
+  QTN_ASSERT(m_record.Save());
+}
+
+void SessionGuard::Release() {
+  m_running = false;
+  QTN_ASSERT(m_record.End());
+}
+}

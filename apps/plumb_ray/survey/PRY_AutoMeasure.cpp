@@ -1,0 +1,90 @@
+#include "PRY_Texts.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+#include "gui/Message.h"
+#include "survey/PRY_VerticalPlumb.h"
+
+// The automatic run. Nobody is there: it never asks, and what fails is tried again.
+namespace PRY {
+namespace {
+constexpr int REPEATS_AT_ONCE = 2;
+
+LOG::ChannelC& Log() { return UTLEx::ThisAppC::Log(); }
+}
+
+void VerticalPlumbController::StartAutoMeasure() {
+  Log().Write(LOG::Detail, "Automatic measure ON");
+  m_errors.Activate();
+  SetUnattended(true);
+  m_keys.SetBlocked(true);
+  m_timer.StartRepeating(m_model->GetConfigModel().settings.interval);
+  m_session.Save(true, m_model->GetReference());
+  UpdateDisplay(GetMeasState());
+  OnAutoMeasureTimer(0, 0);
+}
+
+void VerticalPlumbController::OnAutoMeasureTimer(int, int) {
+  if (!m_timer.IsRepeating()) return StartAutoMeasure();  // a run that goes on after it was cut off
+  m_model->SetNextMeasTime(m_timer.GetDueTimeLocal());
+  if (IsMeasuring()) {
+    Log().Write(LOG::Detail, "Can not start a new measure when other is running. Increase the timer.");
+  } else {
+    Log().Write(LOG::Detail, "Automatic measure");
+    TakeAutomaticSettings();
+    m_failures = 0;
+    ExecuteAll();
+  }
+  RefreshDialogs();
+}
+
+void VerticalPlumbController::TakeAutomaticSettings() {
+  TPI::MeasConfigC config;
+  if (m_userSettings || !config.Get()) return;  // without an instrument the next tick tries again
+  m_userSettings = config;
+  config.SetLowVisibility(1);
+  config.SetEDMKind(TPI::MeasDataC::EK_IR);
+  config.SetATRMode(TPI::MeasDataC::AM_On);
+  config.SetEDMMode(TPI::MeasDataC::EM_Standard);
+  QTN_ASSERT(config.Activate());
+}
+
+void VerticalPlumbController::StopAutoMeasure() {
+  EndAutoMeasure();
+  m_session.Save(false, m_model->GetReference());
+}
+
+void VerticalPlumbController::EndAutoMeasure() {
+  if (!IsAutoMeasuring()) return;
+  Log().Write(LOG::Detail, "Automatic measure OFF");
+  m_timer.Stop();
+  if (IsMeasuring()) StopMeas();
+  m_errors.Deactivate();
+  SetUnattended(false);
+  if (m_userSettings) m_userSettings->Activate();
+  m_userSettings.reset();
+  m_model->SetNextMeasTime(-1);
+  m_model->GetLog().Close();
+  m_keys.SetBlocked(false);
+  UpdateDisplay(GetMeasState());
+  RefreshDialogs();
+}
+
+void VerticalPlumbController::OnTargetPointMeasFinished(int result) {
+  MeasurementC::OnTargetPointMeasFinished(result);
+  if (result == TBL::MR_Ok) m_failures = 0;
+  if (result != TBL::MR_Fail || !m_timer.IsRepeating()) return;
+  Log().Write(LOG::Detail, "Measurement error... %d", ++m_failures);
+  if (m_failures <= REPEATS_AT_ONCE ? ExecuteAll() : m_failures == REPEATS_AT_ONCE + 1 && MeasureAtLastPlace()) return;
+  GUI::ShowInfo(Text(I_PRY_MEASURE_FAILED));
+}
+
+// Somebody may have turned the telescope away.
+bool VerticalPlumbController::MeasureAtLastPlace() {
+  if (!m_lastStored.valid) return false;
+  TBL::MeasMethodC method;
+  const bool twoFaces = MeasuresTwoFaces();
+  for (const int step : twoFaces ? std::vector{1, 3, 19, 7, 6, 3, 19, 8, 13, 5} : std::vector{1, 3, 19, 5})
+    method.Add(step);
+  method.SetAutomatic(1);
+  return StartMeas(method, m_lastStored.measurement.GetHzAngle(), m_lastStored.measurement.GetVAngle());
+}
+}

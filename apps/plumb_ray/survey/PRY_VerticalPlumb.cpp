@@ -1,0 +1,340 @@
+#include "survey/PRY_VerticalPlumb.h"
+
+#include "PRY_Texts.h"
+#include "app/AppSystemInfo.h"
+#include "base/Rsc.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+#include "brannlib/survey/instrument/TBLEx_Direction.h"
+#include "brannlib/survey/map/ABLEx_GsvTool.h"
+#include "brannlib/survey/screen/ABLEx_StorePoint.h"
+#include "brannlib/survey/screen/ABLEx_ToolsMenu.h"
+#include "geometry/Mat.h"
+#include "gui/Menu.h"
+#include "gui/Message.h"
+#include "model/PRY_Records.h"
+#include "survey/PRY_PlumbPages.h"
+
+namespace PRY {
+namespace {
+using DataT = TPI::MeasDataC;
+enum SubControllerT { CID_MeasStart = 1, CID_PositTelescop = 3, CID_Tools = 4 };
+enum DialogT { DLG_Plumb = 1, DLG_Info, DLG_Mask, DLG_Averaging };
+enum ToolT { MENU_PositToZenith = 1, MENU_PositToReference };
+enum MessageT { MSG_FacesDiffer = 474, MSG_OutOfTolerance = 6617 };
+constexpr int OP_Distance = 1, FIXED_ID = 4;
+
+StringC GetIcon(const wchar_t* name) { return GUI::GetAppResourceUrl(PRY_APP_ID, name); }
+}
+
+VerticalPlumbController::VerticalPlumbController(AppModel* model, SessionGuard& session, StartT start)
+    : m_model(model),
+      m_session(session),
+      m_keys(*this, *this, {.AveragingDialog = DLG_Averaging}),
+      m_resume(start == ResumeRun) {
+  SetTextApplId(PRY_APP_ID);
+  SetTitle(Text(T_PRY_VERTICAL_PLUMB));
+  QTN_ASSERT(ModelHandlerC::SetModel(model));
+  SetSurveyModel(model->GetSurveyModel());
+  if (!m_resume) QTN_ASSERT(AddGuardController(CID_MeasStart, CreateMeasStartController()));
+  m_errors.IgnoreSources({1, 2, 3, 4, 5});  // while a run is on nobody could answer
+  m_ticks.Attach(m_timer.GetSubject());
+}
+VerticalPlumbController::~VerticalPlumbController() = default;
+
+// ---- life
+
+void VerticalPlumbController::OnInitController() {
+  GUI::TabbedDialogC& tabs = *GetTabbedDialog();
+  m_dlgPlumb = tabs.AddPage(std::make_unique<VerticalPlumbDialog>(m_model.Get()), Text(TT_PRY_PLUMB),
+                            GetIcon(L"TabIcons/VerticalPlumb_$SCALEFACTOR$.png"));
+  m_dlgInfo = tabs.AddPage(std::make_unique<InfoDialog>(m_model.Get()), Text(TT_PRY_DATA),
+                           GetIcon(L"TabIcons/Info_$SCALEFACTOR$.png"));
+  m_masks.AddDisplayMask(DLG_Mask);
+  QTN_ASSERT(m_masks.AddPagesToDialog(&tabs, GetSurveyModel()));
+  auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
+  QTN_ASSERT(ABLEx::SetUpSurveyMap(*map, {.Menu = 0}));
+  tabs.SetMapCtrl(std::move(map));
+  StoreReferenceRecord();
+  TabbedControllerC::OnInitController();
+}
+
+void VerticalPlumbController::StoreReferenceRecord() {
+  SDI::VersionC version;
+  QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(PRY_APP_ID, version));
+  const auto run = CreateApplication(L"PlumbRay", ODM::DbApplicationC::AK_TPS, PRY_APP_ID, int(version.GetNumber()));
+  GetMeasResults()->SetApplication(run);
+  if (!run.IsValid()) return;
+  ODM::DbTransactionC guard(run->GetDatabase());
+  try {
+    guard.Begin();
+    StoreReference(run, m_model->GetReference());
+    guard.Commit();
+  } catch (const ODM::DbErrorC& error) {
+    guard.HandleError(error);
+  }
+}
+
+void VerticalPlumbController::OnControllerActivated() {
+  UpdatePointId();
+  ActivateMeasurement();
+  TabbedControllerC::OnControllerActivated();
+  if (std::exchange(m_resume, false)) {
+    constexpr unsigned instrumentWakesUp = 5;
+    m_keys.SetBlocked(true);
+    m_timer.Start(instrumentWakesUp);
+    UpdateDisplay(GetMeasState());
+  }
+}
+
+void VerticalPlumbController::OnControllerClosed(int result) {
+  EndAutoMeasure();  // as it stands in the session: the user may only switch off for the night
+  m_model->GetLog().Close();
+  DeactivateMeasurement(result);
+  TabbedControllerC::OnControllerClosed(result);
+}
+
+bool VerticalPlumbController::ConfirmClose(bool esc) {
+  if (!esc) return true;
+  const bool wasMeasuring = IsMeasuring();
+  if (IsAutoMeasuring())
+    StopAutoMeasure();
+  else if (wasMeasuring)
+    StopMeas();
+  return !wasMeasuring;
+}
+
+void VerticalPlumbController::OnActiveDialogClosed(int id, int result) {
+  if (!m_keys.OnDialogClosed(id, result)) TabbedControllerC::OnActiveDialogClosed(id, result);
+}
+
+void VerticalPlumbController::OnActiveControllerClosed(int id, int result) {
+  TabbedControllerC::OnActiveControllerClosed(id, result);
+  const auto* tools = dynamic_cast<ABLEx::ToolsMenuControllerC*>(GetController(id));
+  const int chosen = tools && result == GUI::EC_KEY_CONT ? tools->GetSelectedId() : 0;
+  RemoveController(id);
+  if (chosen == MENU_PositToZenith) PositTelescopeToZenith();
+  if (chosen == MENU_PositToReference) PositTelescopeToReference();
+}
+
+// ---- what the user sees
+
+void VerticalPlumbController::UpdatePointId() {
+  GetSurveyModel()->SetPointIdMode(FIXED_ID);
+  GetSurveyModel()->SetPointId(m_model->GetConfigModel().GetPointId(m_model->GetReference().name), false);
+  GetSurveyModel()->SetTwoFaceMode(m_model->GetConfigModel().settings.twoFaces);
+}
+
+void VerticalPlumbController::RefreshDialogs() {
+  if (m_dlgInfo) m_dlgInfo->RefreshControls();
+  if (m_dlgPlumb) m_dlgPlumb->RefreshControls();
+}
+
+void VerticalPlumbController::OnConfigChanged(const AppConfigModel& former) {
+  UpdatePointId();
+  if (IsAutoMeasuring() && former.settings.interval != m_model->GetConfigModel().settings.interval) StartAutoMeasure();
+  m_logFaultTold = m_portFaultTold = false;
+  RefreshDialogs();
+}
+
+void VerticalPlumbController::UpdateDisplay(TBL::SurveyStateT state) {
+  m_keys.Layout(state);
+  const bool isOn = IsAutoMeasuring();
+  SetFunctionKey(GUI::FK5, isOn ? HostText(5203) : Text(K_PRY_AUTO), this);
+  if (state == TBL::SS_Ready)
+    SetFunctionKey(GUI::SHFK6, HostText(8721), this);
+  else
+    RemoveFunctionKey(GUI::SHFK6);
+  GetTabbedDialog()->SetTitle(Text(isOn ? T_PRY_AUTO_ENABLED : T_PRY_VERTICAL_PLUMB));
+  RefreshFunctionKeys();
+}
+
+void VerticalPlumbController::OnF5Pressed() {
+  IsAutoMeasuring() ? StopAutoMeasure() : StartAutoMeasure();
+  GUI::ShowInfo(Text(IsAutoMeasuring() ? L_PRY_AUTO_START : L_PRY_AUTO_STOP));
+}
+
+// ---- measuring
+
+bool VerticalPlumbController::MeasuresTwoFaces() const {
+  const int mode = GetSurveyModel()->GetMeasConfig().GetEDMMode();
+  return m_model->GetConfigModel().settings.twoFaces && GetMeasState() == TBL::SS_Ready &&
+         mode != DataT::EM_Averaging && !DataT::EDMIsInTrackingMode(DataT::EDMModeT(mode));
+}
+
+bool VerticalPlumbController::ExecuteAll() {
+  constexpr int byItself = 1, measureFirst = 1, store = 2;
+  m_model->ResetResult();
+  RefreshDialogs();
+  return MeasuresTwoFaces() ? StartTwoFaceMeas(byItself, measureFirst, store) : MeasurementC::ExecuteAll();
+}
+
+bool VerticalPlumbController::ExecuteStore() {
+  constexpr int byItself = 1, useCurrent = 2, store = 2;
+  return MeasuresTwoFaces() && IsDistanceMeasured() ? StartTwoFaceMeas(byItself, useCurrent, store)
+                                                    : MeasurementC::ExecuteStore();
+}
+
+void VerticalPlumbController::OnDistMeasMethodEvent(int event, int operation) {
+  MeasurementC::OnDistMeasMethodEvent(event, operation);
+  if (event != ABL::OE_Success || operation != OP_Distance) return;
+  m_model->CalculateResult();
+  RefreshDialogs();
+}
+
+bool VerticalPlumbController::HandleFirstFaceMeas(bool turn) {
+  m_firstFace = GetSurveyModel()->GetMeasData();
+  m_faces.SetTarget(GetSurveyModel()->GetPointId());
+  m_faces.Clear();
+  m_faces.Add(m_firstFace);
+  return MeasurementC::HandleFirstFaceMeas(turn);
+}
+
+// Near the zenith the face that was read is not reliable; which way the circle was turned is.
+bool VerticalPlumbController::HandleSecondFaceMeas() {
+  DataT second = GetSurveyModel()->GetMeasData();
+  const bool isTurned = std::abs(MAT::AngleDifference(m_firstFace.GetHzAngle(), second.GetHzAngle())) > ZETA::PI / 2;
+  if (isTurned && second.GetFaceKind() == m_firstFace.GetFaceKind())
+    second.SetFaceKind(second.GetFaceKind() == DataT::FK_Face1 ? DataT::FK_Face2 : DataT::FK_Face1);
+  m_faces.Add(second);
+  return MeasurementC::HandleSecondFaceMeas();
+}
+
+bool VerticalPlumbController::CreateTwoFaceAverageResult(bool) {
+  if (!m_faces.Calculate()) {
+    if (!IsAutoMeasuring()) GUI::ShowHostMessage(MSG_FacesDiffer);
+    return false;
+  }
+  SetMeasData(m_faces.GetMean());
+  m_model->CalculateResult();
+  RefreshDialogs();
+  return true;
+}
+
+// ---- storing
+
+bool VerticalPlumbController::Store() {
+  const bool toJob = !IsAutoMeasuring() || m_model->GetConfigModel().settings.storeToJob;
+  if (!(toJob ? StoreInJob() : TakeWithoutJob())) return false;
+  m_lastStored = m_model->GetCalcResult();
+  LogResult();
+  RefreshDialogs();
+  return true;
+}
+
+bool VerticalPlumbController::StoreInJob() {
+  ABLEx::StoreStepsT steps;
+  steps.Prepared = [this](ABL::MeasResultsC&) { return m_model->CalculateResult() && IsToleranceAccepted(); };
+  steps.Write = [this](ABL::MeasResultsC& results) {
+    StoreOffsets(results.GetApplication(), results.GetTechPointRef(), m_model->GetCalcResult());
+    return true;
+  };
+  steps.Stored = [this](ABL::MeasResultsC&) { ShowStoreInfo(); };
+  steps.Quiet = true;
+  return TBLEx::StorePoint(*this, steps);
+}
+
+bool VerticalPlumbController::TakeWithoutJob() {
+  if (!ValidateMeasData() || !m_model->CalculateResult()) return false;
+  TPI::Sensor()->ResetDistance();
+  FinishMeas();
+  return true;
+}
+
+bool VerticalPlumbController::IsToleranceAccepted() const {
+  using BoxT = GUI::MessageDialogC;
+  if (IsAutoMeasuring() || !m_model->IsOutOfTolerance()) return true;
+  const StringC deviation =
+      GUI::Value2String(m_model->GetHorizontalDeviation(), GUI::ComboLineCtrlC::IC_Distance, true);
+  return GUI::ShowMessage(BoxT::MT_Warning, MSG_OutOfTolerance, PRY_APP_ID, M_PRY_POSITION_DIFF,
+                          BoxT::MBR_Ok | BoxT::MBR_Cancel, -1, deviation) != BoxT::MBR_Cancel;
+}
+
+void VerticalPlumbController::ShowStoreInfo() const {
+  const bool warn = IsAutoMeasuring() && m_model->IsOutOfTolerance();
+  StringC text;
+  text.Format(Text(warn ? I_PRY_POINT_OUT_TOLERANCE : I_PRY_POINT_STORED), GetSurveyModel()->GetPointId());
+  warn ? GUI::ShowInfo(text) : RSC::Announce(6, "AUTO_LOGGED_POINTS", text);
+}
+
+// ---- log
+
+void VerticalPlumbController::LogResult() {
+  const auto& s = m_model->GetConfigModel().settings;
+  PlumbLogC& log = m_model->GetLog();
+  const StringC line = m_model->FormatLogLine(m_model->GetCalcResult());
+  StringC fault;
+  if (s.sendResults) {
+    using PortT = ABL::ApplRemoteInterfaceC;
+    fault.Format(Text(M_PRY_PORT_FAILED), PortT::GetInterfacePort(PortT::ApplInterfaceT(s.port)));
+    TellOnce(log.SendLine(s.port, line), m_portFaultTold, fault);
+  }
+  CheckFreeSpace();
+  if (!s.writeLog || log.IsStopped()) return;
+  const StringC folder =
+      IO::Utils::GetDeviceFolder(ABL::AppSystemInfoC::Instance()->GetJobDevice(ABL::AppSystemInfoC::JM_MeasJob));
+  fault.Format(Text(M_PRY_LOG_FAILED), s.logFile);
+  TellOnce(log.WriteLine(folder, s.logFile, line), m_logFaultTold, fault);
+}
+
+void VerticalPlumbController::CheckFreeSpace() {
+  constexpr int64_t smallest = 51'200;
+  const auto& s = m_model->GetConfigModel().settings;
+  if (m_model->GetLog().IsStopped() || !(s.writeLog || s.storeToJob)) return;
+  const auto device = ABL::AppSystemInfoC::Instance()->GetJobDevice(ABL::AppSystemInfoC::JM_MeasJob);
+  const int64_t free = ABL::AppSystemInfoC::GetFreeSpace(device);
+  if (free < 0 || free >= smallest) return;
+  m_model->GetLog().Stop();
+  bool isTold = false;
+  TellOnce(false, isTold, Text(M_PRY_NO_FREE_SPACE));
+}
+
+// In a run as a line that stays on the page until the user is back.
+void VerticalPlumbController::TellOnce(bool isDone, bool& isTold, const StringC& text) {
+  if (isDone || std::exchange(isTold, true)) {
+    isTold = !isDone;
+    return;
+  }
+  UTLEx::ThisAppC::Log().Write(LOG::Error, "%s", text);
+  if (IsAutoMeasuring())
+    GetTabbedDialog()->SetMessageText(text);
+  else
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, text);
+}
+
+// ---- tools
+
+void VerticalPlumbController::OnSHF6Pressed() {
+  auto* tools = AddController(CID_Tools, std::make_unique<ABLEx::ToolsMenuControllerC>(PRY_APP_ID));
+  if (!tools) return;
+  TPI::InstrumentSetupC station;
+  const GMPEx::Point reference = m_model->GetReference().place;
+  const bool isElsewhere =
+      station.Get() && !(GMPEx::Point(station.GetStationPosition()).Distance3DTo(reference) < 0.001);
+  tools->RefreshItem(MENU_PositToZenith, "PositZenith", Text(MT_PRY_POSIT_ZENITH), nullptr);
+  tools->RefreshItem(MENU_PositToReference, "PositReference", Text(MT_PRY_POSIT_REFERENCE), nullptr, isElsewhere);
+  QTN_ASSERT(SetActiveController(CID_Tools, true));
+}
+
+void VerticalPlumbController::PositTelescopeToZenith() {
+  double hz = 0, v = 0;
+  if (TPI::Sensor()->GetAngles(hz, v)) PositTelescope(hz, 0);
+}
+
+void VerticalPlumbController::PositTelescopeToReference() {
+  SDI::PositionC target;
+  target.GetCRS() = {SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric};
+  target.SetCoordinates(m_model->GetReference().place.ToSDI());
+  double hz = 0, v = 0;
+  if (TBLEx::DirectionToPoint(target, GetSurveyModel()->GetMeasConfig().GetReflectorHeight(), hz, v))
+    PositTelescope(hz, v);
+  else
+    PositTelescopeToZenith();  // it has no direction: it lies right above the station
+}
+
+void VerticalPlumbController::PositTelescope(double hz, double v) {
+  auto* telescope = AddController(CID_PositTelescop, std::make_unique<TBL::PositTelescopeControllerC>());
+  if (!QTN_ASSERT(telescope)) return;
+  GMP::IsNAN(v) ? telescope->SetHz(hz) : telescope->SetAngles(hz, v);
+  QTN_ASSERT(SetActiveController(CID_PositTelescop, true));
+}
+}
