@@ -31,6 +31,6 @@ void StoreOffsets(const ODM::DbApplicationRefC& run, const ODM::DbTechnicalPoint
   Put(fields, "OffsetX", result.deltaX);
   Put(fields, "OffsetY", result.deltaY);
   Put(fields, "OffsetZ", result.deltaZ);
-  run->SetModificationTime(point->GetTime());
+  if (run.IsValid()) run->SetModificationTime(point->GetTime());
 }
 }

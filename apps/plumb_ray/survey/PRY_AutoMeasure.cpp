@@ -16,6 +16,7 @@ void VerticalPlumbController::StartAutoMeasure() {
   m_errors.Activate();
   SetUnattended(true);
   m_keys.SetBlocked(true);
+  GetTabbedDialog()->SetMessageText({});
   m_timer.StartRepeating(m_model->GetConfigModel().settings.interval);
   m_session.Save(true, m_model->GetReference());
   UpdateDisplay(GetMeasState());

@@ -20,7 +20,7 @@ using DataT = TPI::MeasDataC;
 enum SubControllerT { CID_MeasStart = 1, CID_PositTelescop = 3, CID_Tools = 4 };
 enum DialogT { DLG_Plumb = 1, DLG_Info, DLG_Mask, DLG_Averaging };
 enum ToolT { MENU_PositToZenith = 1, MENU_PositToReference };
-enum MessageT { MSG_FacesDiffer = 474, MSG_OutOfTolerance = 6617 };
+enum MessageT { MSG_FacesDiffer = 474, MSG_OutOfTolerance = 6617, MSG_DatabaseError = 7777 };
 constexpr int OP_Distance = 1, FIXED_ID = 4;
 
 StringC GetIcon(const wchar_t* name) { return GUI::GetAppResourceUrl(PRY_APP_ID, name); }
@@ -37,6 +37,7 @@ VerticalPlumbController::VerticalPlumbController(AppModel* model, SessionGuard& 
   SetSurveyModel(model->GetSurveyModel());
   if (!m_resume) QTN_ASSERT(AddGuardController(CID_MeasStart, CreateMeasStartController()));
   m_errors.IgnoreSources({1, 2, 3, 4, 5});  // while a run is on nobody could answer
+  m_boxes.AddRule(MSG_DatabaseError, GUI::FK4);
   m_ticks.Attach(m_timer.GetSubject());
 }
 VerticalPlumbController::~VerticalPlumbController() = default;
@@ -213,8 +214,7 @@ bool VerticalPlumbController::CreateTwoFaceAverageResult(bool) {
 // ---- storing
 
 bool VerticalPlumbController::Store() {
-  const bool toJob = !IsAutoMeasuring() || m_model->GetConfigModel().settings.storeToJob;
-  if (!(toJob ? StoreInJob() : TakeWithoutJob())) return false;
+  if (!(IsAutoMeasuring() ? TakeUnattended() : StoreInJob())) return false;
   m_lastStored = m_model->GetCalcResult();
   LogResult();
   RefreshDialogs();
@@ -233,8 +233,15 @@ bool VerticalPlumbController::StoreInJob() {
   return TBLEx::StorePoint(*this, steps);
 }
 
-bool VerticalPlumbController::TakeWithoutJob() {
-  if (!ValidateMeasData() || !m_model->CalculateResult()) return false;
+bool VerticalPlumbController::TakeUnattended() {
+  if (!ValidateMeasData() || !m_model->GetCalcResult().valid) return false;
+  if (m_model->GetConfigModel().settings.storeToJob) {
+    m_boxes.StartWatching();
+    const bool isStored = StoreInJob();
+    m_boxes.StopWatching();
+    TellOnce(isStored, m_jobFaultTold, Text(M_PRY_JOB_FAILED));
+    if (isStored) return true;
+  }
   TPI::Sensor()->ResetDistance();
   FinishMeas();
   return true;

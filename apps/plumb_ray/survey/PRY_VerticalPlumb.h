@@ -1,4 +1,5 @@
 #pragma once
+#include "brannlib/run/GUIEx_MessageAutocloser.h"
 #include "brannlib/run/GUIEx_SleepTimer.h"
 #include "brannlib/survey/instrument/TBLEx_FacePair.h"
 #include "brannlib/survey/instrument/TBLEx_MeasErrorHandler.h"
@@ -50,7 +51,7 @@ class VerticalPlumbController : public GUI::TabbedControllerC, public TBL::Measu
   bool MeasuresTwoFaces() const;  // one after the other by itself; the continuous modes take each face by its own key
   bool IsToleranceAccepted() const;
   bool StoreInJob();
-  bool TakeWithoutJob();
+  bool TakeUnattended();  // into the log also when the job refuses it
   void ShowStoreInfo() const;
 
   void LogResult();
@@ -81,9 +82,10 @@ class VerticalPlumbController : public GUI::TabbedControllerC, public TBL::Measu
   GUIEx::SleepTimer m_timer;
   OBS::ObserverC m_ticks{this, &VerticalPlumbController::OnAutoMeasureTimer};
   TBLEx::MeasErrorHandlerC m_errors;
+  GUIEx::MessageAutocloser m_boxes;
   std::optional<TPI::MeasConfigC> m_userSettings;  // while a run has its own
   PrismCalcResult m_lastStored;
   int m_failures = 0;  // one after the other
-  bool m_resume, m_logFaultTold = false, m_portFaultTold = false;
+  bool m_resume, m_jobFaultTold = false, m_logFaultTold = false, m_portFaultTold = false;
 };
 }
