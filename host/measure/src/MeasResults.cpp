@@ -23,6 +23,7 @@ ODM::DbApplicationRefC MeasResultsC::GetApplication() const { return m_applicati
 void MeasResultsC::SetMode(int mode) { m_mode = mode; }
 void MeasResultsC::SetTime(double time) { m_time = time; }
 void MeasResultsC::SetRepeat(bool on) { m_repeat = on; }
+void MeasResultsC::SetAveraging(bool on) { m_averages = on; }
 bool MeasResultsC::IsStored() const { return m_stored; }
 bool MeasResultsC::IsNull() const { return !m_armed && !m_stored; }
 ODM::DbTechnicalPointRefC MeasResultsC::GetTechPointRef() const { return m_last.point; }
@@ -124,7 +125,8 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
     point.calibration = TBL::STP::CurrentRecordsC::GetCalibration();
   }
   std::vector<ODM::DbTechnicalPointRefC> former;
-  if (const auto known = job.FindPoint(point.pointId); known.IsValid()) {
+  const bool overwrites = ExistingT(m_existing) == ExistingT::Overwrite;
+  if (const auto known = job.FindPoint(point.pointId); known.IsValid() && (overwrites || m_averages)) {
     ODM::DbTechnicalPointIteratorC it;
     known->GetTechnicalPoints().Select(it);
     for (bool more = it.First(); more; more = it.Next()) {
@@ -134,7 +136,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
     }
   }
   m_last = job.StoreMeasuredPoint(point);
-  if (ExistingT(m_existing) == ExistingT::Overwrite) {
+  if (overwrites) {
     for (auto& one : former) one.Delete();
     m_existing = int(ExistingT::Average);  // a repeated store adds to what stands now
     return true;

@@ -12,6 +12,7 @@ public:
   void SetTime(double);
   virtual bool Store();                       // WRITES point, position, measurement, setup link, code, annotations, role record: ODM::DbDatabaseC::StoreMeasuredPoint
   void SetRepeat(bool);                       // one measurement, several points (SwiftMark): each Store() writes another one
+  void SetAveraging(bool);                    // off: further measurements of an id stand side by side. For runs that watch a point: a store takes no longer after a day of them
   bool IsStored() const;  bool IsNull() const;
   ODM::DbTechnicalPointRefC GetTechPointRef() const;          // from PrepareStore on: a reserved record, IsInDB() only after Store (TwoRayFix, GirderCheck link to it before)
   ODM::DbPointResultRefC GetPointResultRef() const;
@@ -25,7 +26,7 @@ protected:
 private:
   friend class MeasBaseC;
   bool Write(ODM::DbDatabaseC&, const ODM::MeasuredPointS&);
-  bool m_armed = false, m_stored = false, m_repeat = false, m_isAveraged = false, m_storeRole = true;  int m_kind = 0, m_mode = 0, m_existing = 0;  double m_time = 0;
+  bool m_armed = false, m_stored = false, m_repeat = false, m_isAveraged = false, m_averages = true, m_storeRole = true;  int m_kind = 0, m_mode = 0, m_existing = 0;  double m_time = 0;
   Ptr<SurveyModelC> m_source;  ODM::DbApplicationRefC m_application;  ODM::StoredPointS m_last;   // reserved ids until they are stored
    StringC m_lastId;  AverageHelperC m_average;
 };}
