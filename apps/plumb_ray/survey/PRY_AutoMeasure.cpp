@@ -15,6 +15,7 @@ void VerticalPlumbController::StartAutoMeasure() {
   Log().Write(LOG::Detail, "Automatic measure ON");
   m_errors.Activate();
   SetUnattended(true);
+  GetMeasResults()->SetAveraging(false);
   m_keys.SetBlocked(true);
   GetTabbedDialog()->SetMessageText({});
   m_timer.StartRepeating(m_model->GetConfigModel().settings.interval);
@@ -60,6 +61,7 @@ void VerticalPlumbController::EndAutoMeasure() {
   if (IsMeasuring()) StopMeas();
   m_errors.Deactivate();
   SetUnattended(false);
+  GetMeasResults()->SetAveraging(true);
   if (m_userSettings) m_userSettings->Activate();
   m_userSettings.reset();
   m_model->SetNextMeasTime(-1);

@@ -147,6 +147,7 @@ TEST(PlumbRay, AnAutomaticRunNeverWaitsForAnybody) {
   site.s.F(5);
   site.s.Advance(4);
   EXPECT_EQ(site.Offsets().size(), 3u);  // at once and at each interval, out of tolerance and under one id
+  EXPECT_TRUE(site.job->FindTechnicalPoint(L"ST1", SDI::PositionC::CCF_Averaged).IsNull());  // each stands for itself
   site.sim("hide P1");
   site.s.Advance(4);
   site.sim("tilt 0.1 0");
