@@ -69,7 +69,7 @@ LayoutC::LayoutC(QSize size, ViewStateT& state) : m_size(size), m_state(state) {
   if (m_state.openList) AddChoices();
   if (m_map && !m_map->GetOpenMenu().empty()) AddMapMenu(*m_map);
   if (screen.progress) AddProgress(*screen.progress);
-  if (!screen.infoText.IsEmpty()) AddInfo(screen.infoText);
+  if (!screen.infoText.IsEmpty()) AddInfo(screen);
 }
 
 PartT& LayoutC::Add(QRect rect, std::function<void(QPainter&)> paint, InputT tap) {
@@ -201,9 +201,10 @@ void LayoutC::AddFootNote(const StringC& text) {
 }
 
 // Over the title: what the surveyor reads and fills in stays free.
-void LayoutC::AddInfo(const StringC& text) {
-  const QRect box(c_backWidth, 0, m_size.width() - c_backWidth, TitleHeight);
-  Add(box, [=, words = ToQt(text)](QPainter& p) {
+void LayoutC::AddInfo(const GUI::ScreenC& screen) {
+  const int back = IsMainMenu(screen.dialog) ? 0 : c_backWidth;
+  const QRect box(back, 0, m_size.width() - back, TitleHeight);
+  Add(box, [=, words = ToQt(screen.infoText)](QPainter& p) {
     p.fillRect(box, AccentPale);
     Write(p, box.adjusted(12, 2, -12, -2), words, 18, Ink, Qt::AlignVCenter, true);
   });
@@ -247,7 +248,7 @@ void LayoutC::AddProgress(const GUI::ProgressDialogC& progress) {
 void LayoutC::AddMenu(GUI::GraphMenuDialogC& menu) {
   const bool isStart = IsMainMenu(&menu), tiles = menu.GetItemCount() > 8;
   const int columns = tiles ? 3 : 1, count = menu.GetItemCount(), width = (m_content.width() - 16) / columns;
-  const int height = tiles ? c_tileHeight : std::clamp((m_content.height() - 12) / std::max(count, 1), 48, 66);
+  const int height = tiles ? c_tileHeight : std::clamp((m_content.height() - 12) / std::max(count, 1), LeastMenuHeight, 66);
   std::vector<const GUI::GraphMenuDialogC::ItemT*> items;
   for (const auto& item : menu.GetItems()) items.push_back(&item);
   const auto group = [](const auto* item) { return GetGroup(item->id); };

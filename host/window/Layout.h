@@ -78,7 +78,7 @@ class LayoutC {
   void AddMessage(const GUI::MessageInfoC&);
   void AddProgress(const GUI::ProgressDialogC&);
   void AddFootNote(const StringC&);
-  void AddInfo(const StringC&);
+  void AddInfo(const GUI::ScreenC&);
   void AddPage(GUI::BaseDialogC&);
   void AddKeypad();
   struct ChoiceT {

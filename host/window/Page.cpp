@@ -76,7 +76,7 @@ int LayoutC::GetHeight(const InfoT& info, int width) const {
     const bool heading = info.inputKind == 1;
     return info.text.IsEmpty() ? 0 : GetTextHeight(ToQt(info.text), width - 8, heading ? 18 : 17, heading) + 12;
   }
-  return m_lineHeight;
+  return info.reachable ? std::max(m_lineHeight, LeastLineHeight) : m_lineHeight;  // fingers need more than eyes
 }
 
 LayoutC::FlowT LayoutC::Flow(const GUI::WidgetC& parent, int x, int y, int width) {
@@ -128,7 +128,7 @@ void LayoutC::AddPage(GUI::BaseDialogC& page) {
   if (m_state.keypad && m_focused && m_focusedInfo.editable && GetEdit(m_focused)) AddKeypad();
   const int space = m_content.height() - 2 * 6;
   int lineHeight = LineHeight;
-  while (all.growing == 0 && all.height > space && lineHeight > LeastLineHeight) all = flow(--lineHeight, 0);
+  while (all.growing == 0 && all.height > space && lineHeight > LeastValueHeight) all = flow(--lineHeight, 0);
   if (all.height > space) all = flow(lineHeight = LineHeight, 0);  // it scrolls anyway
   if (all.growing > 0) all = flow(lineHeight, std::max(c_leastGrow, (space - all.height) / all.growing));
 

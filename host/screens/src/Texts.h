@@ -114,6 +114,7 @@ enum TextT : unsigned {
   TXT_NothingForRole,
   TXT_SystemKept,
   TXT_NoPosition,
+  TXT_NewJob,
 };
 inline StringC Text(TextT token) { return StringC(9001, token); }
 

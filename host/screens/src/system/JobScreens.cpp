@@ -15,7 +15,7 @@ constexpr int c_Exists = 65, c_Delete = 67, c_Yes = 4, c_OtherApps = 955;
 
 class NewJobC : public FormC {
  public:
-  NewJobC() : FormC(HostText(HTX_New)) {}
+  NewJobC() : FormC(Text(TXT_NewJob)) {}
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
@@ -59,7 +59,7 @@ JobComboLineC* AddJobLine(GUI::StandardDialogC& page, AppSystemInfoC::JobModeT m
 
 class ChooseJobC : public FormC {
  public:
-  ChooseJobC() : FormC(HostText(4442)) {}
+  ChooseJobC() : FormC(Text(TXT_ChooseJob)) {}
 
  protected:
   void Fill(GUI::StandardDialogC& page) override { m_job = AddJobLine(page, AppSystemInfoC::JM_MeasJob); }
