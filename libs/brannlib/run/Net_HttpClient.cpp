@@ -33,7 +33,10 @@ HttpClient::~HttpClient() { Log().Write(3, "~HttpClient"); }
 void HttpClient::connect(const std::string& host, unsigned port, const char* user, const char* password, bool tls) {
   const std::string name = user ? user : "", secret = password ? password : "";
   auto target = std::tuple(host, port, name, secret, tls);
-  if (m->state != State_Disconnected && !m->cancelled && target == m->target) return;
+  if (m->state != State_Disconnected && !m->cancelled && target == m->target) {
+    if (getState() == State_Idle) DropResponse();  // nobody reads what came with an error
+    return;
+  }
   m->state = State_Disconnected;
   m->status = 0;
   m->cancelled = false;
@@ -119,10 +122,14 @@ bool HttpClient::Read(const std::function<bool(std::string_view)>& take) {
   }
   const unsigned error = getLastError();
   if (error != 0) Log().Write(6, "InternetReadFile(): %d", error);
+  DropResponse();
+  return taken && error == 0;
+}
+
+void HttpClient::DropResponse() {
   m->session.CloseRequest();
   m->state = State_Idle;
   m->status = 0;
-  return taken && error == 0;
 }
 
 void HttpClient::readResponse(std::string& out) {

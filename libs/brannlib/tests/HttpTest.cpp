@@ -81,7 +81,6 @@ TEST_F(Http, UploadsInPiecesWithALineAPercent) {
   client.sendFile("/upload", "", file, "PUT", &progress);
   EXPECT_EQ(client.getStatusCode(), 201);
   EXPECT_EQ(client.getState(), HttpClient::State_Idle) << "only 200 counts as sent";
-  Read();
   ASSERT_EQ(requests.size(), 1u);
   EXPECT_TRUE(requests[0].body == content);
   EXPECT_GT(progress.reports, 10);
@@ -91,6 +90,7 @@ TEST_F(Http, UploadsInPiecesWithALineAPercent) {
   EXPECT_GT(pieces, 50);
   EXPECT_LE(pieces, 100);
 
+  Connect();  // without having read the answer
   progress.abortAt = progress.reports + 2;
   client.sendFile("/upload", "", file, "PUT", &progress);
   EXPECT_EQ(client.getState(), HttpClient::State_Disconnected);
