@@ -14,22 +14,22 @@ class FileListIteratorC : public VectorListIterator<FileInfo, FileNameT> {  // f
   const StringC& GetElementStr() const override;  const StringC& GetUniqueStr() const override;  bool SearchUnique(const StringC&, bool nearest = false) override;  // unique: the name as it is on the device
   bool IsDeletable() const override;           // false for a read-only file
   bool Delete() override;                      // the FILE, then the row; false and unchanged when the file stays or is read-only
-  std::vector<StringC> GetCurrentFiles() const;                // paths of the current file and of those that belong to it
+  std::vector<StringC> GetCurrentFiles() const, GetDeletedFiles() const;       // paths of the current file and of those that belong to it; the ones that Delete takes
  private:
   friend class FileComboModelC;
-  StringC m_folder, m_pattern, m_prefix, m_set;  bool m_showExtension = true, m_noneEntry = false;
+  StringC m_folder, m_pattern, m_prefix, m_set;  bool m_showExtension = true, m_noneEntry = false, m_deletesSet = true;
   std::vector<FileInfo> m_files;  mutable StringC m_shown, m_name;
 };
 class FileComboModelC : public GUI::ModelC {
  public:
   explicit FileComboModelC(unsigned devices = 0, unsigned device = 0);  // 0: 25, the default device
   enum OptionT { FO_NoneSelected = 0, FO_Unused = 1, FO_Show = 2, FO_New = 3, FO_AskOverwrite = 4, FO_Delete = 5 };  // numbers are fixed
-  void SetOption(int);  bool HasOption(int) const;
+  void SetOption(int, bool on = true);  bool HasOption(int) const;
   void SetDevicesAvailable(unsigned mask);  bool SetDevice(unsigned, bool refresh = true);  unsigned GetDevice() const;  bool SelectNextDevice();  unsigned NextDevice() const;
   void SetFolder(unsigned kind);  unsigned GetFolder() const;  void SetSubfolder(const StringC&);  // instead of a kind: "Data/Inventory", below the device
   void SetFilter(const StringC& pattern);  StringC GetFilter() const;  void SetPrefix(const StringC&);  // names must begin so
   void SetTitle(const StringC&);  void SetInfoText(const StringC&);  void SetNewFilename(const StringC&);
-  void SetFileSet(const StringC& extensions);  // "shp shx dbf": shown, copied and deleted as one
+  void SetFileSet(const StringC& extensions, bool deletedToo = true);  // "shp shx dbf": shown, copied and, unless told otherwise, deleted as one
   void SetShowExtension(bool);  void SetNoneEntry(bool);  void OfferCopy(bool);  // names without extension; "none" as first entry; F3 copies to device 1
   void SetNewFileHandler(std::function<bool(const StringC& name)>);  // asked before a new file is made; false: it has told the user why not
   StringC ComposePath() const;  StringC GetPathToFile() const;  bool IsFileListEmpty() const;  // the file as it is really named; "" when none is selected
@@ -43,7 +43,7 @@ class FileComboModelC : public GUI::ModelC {
  private:
   void Relist();  void ShowDevice() const;  bool SelectFile(const StringC& name);
   unsigned m_eDevicesAvailables, m_eDevice, m_eDirectory = 0;  std::bitset<6> m_nOptions;  int m_AppId = -1, m_KeepKey = -1;
-  StringC m_subfolder, m_sFilter = L"*.*", m_prefix, m_sTitle, m_infoText, m_sNewFilename, m_set;  bool m_showExtension = true, m_noneEntry = false, m_copy = false;
+  StringC m_subfolder, m_sFilter = L"*.*", m_prefix, m_sTitle, m_infoText, m_sNewFilename, m_set;  bool m_showExtension = true, m_noneEntry = false, m_copy = false, m_deletesSet = true;
   std::function<bool(const StringC&)> m_newFile;  std::unique_ptr<FileListIteratorC> m_pFileListIterator;  ABL::MemoryDeviceCtrlC* m_pExternalDeviceCtrl = nullptr;
   struct BackupT { unsigned device, folder;  StringC name; };  std::optional<BackupT> m_backup;
 };

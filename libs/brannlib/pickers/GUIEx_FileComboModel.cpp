@@ -21,8 +21,8 @@ FileComboModelC::FileComboModelC(unsigned visibleDevices, unsigned device)
   m_eDevicesAvailables &= ~unsigned(ABL::AppSystemInfoC::eSystemMemory);
 }
 
-void FileComboModelC::SetOption(int option) {
-  if (QTN_ASSERT(option >= 0 && option < 6)) m_nOptions.set(static_cast<std::size_t>(option));
+void FileComboModelC::SetOption(int option, bool on) {
+  if (QTN_ASSERT(option >= 0 && option < 6)) m_nOptions.set(static_cast<std::size_t>(option), on);
 }
 bool FileComboModelC::HasOption(int option) const {
   return option >= 0 && option < 6 && m_nOptions[static_cast<std::size_t>(option)];
@@ -97,8 +97,9 @@ void FileComboModelC::SetPrefix(const StringC& prefix) {
   m_prefix = prefix;
   Relist();
 }
-void FileComboModelC::SetFileSet(const StringC& extensions) {
+void FileComboModelC::SetFileSet(const StringC& extensions, bool deletedToo) {
   m_set = extensions;
+  m_deletesSet = deletedToo;
   Relist();
 }
 void FileComboModelC::SetShowExtension(bool shown) {
@@ -126,6 +127,7 @@ void FileComboModelC::Relist() {
   list.SetFilter(m_sFilter);
   list.m_prefix = m_prefix;
   list.m_set = m_set;
+  list.m_deletesSet = m_deletesSet;
   list.m_showExtension = m_showExtension;
   list.m_noneEntry = m_noneEntry;
   list.Refresh(true);

@@ -72,8 +72,14 @@ std::vector<StringC> FileListIteratorC::GetCurrentFiles() const {
   return files;
 }
 
+std::vector<StringC> FileListIteratorC::GetDeletedFiles() const {
+  std::vector<StringC> files = GetCurrentFiles();
+  if (!m_deletesSet && files.size() > 1) files.resize(1);
+  return files;
+}
+
 bool FileListIteratorC::IsDeletable() const {
-  const auto files = GetCurrentFiles();
+  const auto files = GetDeletedFiles();
   return !files.empty() && VectorListIterator::IsDeletable() &&
          std::none_of(files.begin(), files.end(),
                       [](const StringC& file) { return IO::File::GetAttributes(file) & 1; });
@@ -81,7 +87,7 @@ bool FileListIteratorC::IsDeletable() const {
 
 bool FileListIteratorC::Delete() {
   if (!IsDeletable()) return false;
-  std::vector<StringC> files = GetCurrentFiles();
+  std::vector<StringC> files = GetDeletedFiles();
   std::reverse(files.begin(),
                files.end());  // the one that is listed goes last: until then the rest can still be deleted
   return std::all_of(files.begin(), files.end(), [](const StringC& file) { return IO::File::Delete(file); }) &&

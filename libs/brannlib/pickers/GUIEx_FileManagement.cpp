@@ -140,7 +140,7 @@ void FileManagementControllerC::OnF4Pressed() {
   if (m_model->IsFileListEmpty()) return;
   FileListIteratorC* list = m_model->GetListIterator();
   StringC names;
-  for (const StringC& file : list->GetCurrentFiles())
+  for (const StringC& file : list->GetDeletedFiles())
     names += (names.IsEmpty() ? StringC() : StringC(L", ")) + IO::Path::GetFileName(file);
   if (!list->IsDeletable()) {
     GUI::ShowHostMessage(6407, 0, names);
