@@ -1,0 +1,240 @@
+#include "brannlib/pages/GUIEx_InterfaceCfg.h"
+
+#include "app/Controls.h"
+#include "brannlib/jobs/GUIEx_GModelPersistence.h"
+#include "brannlib/pages/GUIEx_Containers.h"
+#include "brannlib/run/GUIEx_SleepTimer.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+#include "gui/Application.h"
+#include "measure/Sensor.h"
+
+namespace GUIEx {
+namespace {
+using GUI::ComboLineCtrlC;
+using ModelT = InterfaceCfgModel;
+using SerialT = IO::RS232;
+enum { DLG_Interface = 1, CONFIG_SET = 1, VERSION = 2, LONGEST_DEVICE_NAME = 16, LAST_PORT = 65535 };
+enum AppTextT : unsigned {
+  P_GUIEX_APP_DEVICE = 12,
+  P_GUIEX_APP_INTERFACE,
+  P_GUIEX_INTERFACE,
+  V_GUIEX_TCPIP,
+  P_GUIEX_SERVER,
+  V_GUIEX_UDP,
+  V_GUIEX_SERIAL,
+  P_GUIEX_SERIAL_PORT
+};
+}
+
+// ---- InterfaceCfgModel
+
+InterfaceCfgModel::InterfaceCfgModel(unsigned appId, unsigned key) : m_appId(appId), m_key(key) {
+  const std::map<int, ValueTypeT> others = {{MI_ApplRemoteDeviceName, VT_WString},
+                                            {MI_TcpServer, VT_Boolean},
+                                            {MI_TcpAddress, VT_Long},
+                                            {MI_UdpAddress, VT_Long}};
+  for (int item = MI_Interface; item <= MI_FlowControl; ++item) {
+    const auto other = others.find(item);
+    QTN_ASSERT(AddItem(item, other == others.end() ? VT_UShort : other->second));
+  }
+  InterfaceCfgModel::SetDefaults();
+}
+
+void InterfaceCfgModel::SetDefaults() {
+  const std::int32_t thisDevice = GUI::EditIpCtrlC::IpStringToNum(L"127.0.0.1");
+  const SerialT::PortSettings serial;
+  SetItemVal(MI_Interface, IT_ApplRemoteInterfaceByName);
+  SetItemVal(MI_ApplRemoteDeviceName, L"RS232");
+  SetItemVal(MI_ApplRemoteInterface, ABL::ApplRemoteInterfaceC::AI_ParlanceMode);
+  SetItemVal(MI_TcpServer, false);
+  for (const int item : {MI_TcpAddress, MI_UdpAddress}) SetItemVal(item, thisDevice);
+  for (const int item : {MI_TcpPort, MI_UdpPort}) SetItemVal(item, 5001);
+  SetItemEmpty(MI_SerialPort);
+  SetItemVal(MI_Baudrate, serial.baudrate);
+  SetItemVal(MI_Parity, serial.parity);
+  SetItemVal(MI_DataBits, serial.dataBits);
+  SetItemVal(MI_StopBit, serial.stopBit);
+  SetItemVal(MI_FlowControl, serial.flowControl);
+}
+
+GModelPersistence InterfaceCfgModel::GetPersistence() const {
+  GModelPersistence cfg(m_appId, m_key, CONFIG_SET);
+  cfg.AddItem(MI_Interface, IT_ApplRemoteInterfaceByName, IT_Serial).AddItem(MI_ApplRemoteDeviceName);
+  cfg.AddItem(MI_ApplRemoteInterface, ABL::ApplRemoteInterfaceC::AI_Port1, ABL::ApplRemoteInterfaceC::AI_ParlanceMode);
+  cfg.AddItem(MI_TcpServer).AddItem(MI_TcpAddress).AddItem(MI_TcpPort, 1, LAST_PORT);
+  cfg.AddItem(MI_UdpAddress).AddItem(MI_UdpPort, 1, LAST_PORT).AddItem(MI_SerialPort);
+  cfg.AddItem(MI_Baudrate, SerialT::eBaudrate1200, SerialT::eBaudrate921600);
+  cfg.AddItem(MI_Parity, SerialT::eParityNone, SerialT::eParityOdd);
+  cfg.AddItem(MI_DataBits, SerialT::eDataBits6, SerialT::eDataBits8);
+  cfg.AddItem(MI_StopBit, SerialT::eStopbit1, SerialT::eStopbit2);
+  return cfg.AddItem(MI_FlowControl, SerialT::eFlowHardware, SerialT::eFlowNone);
+}
+
+void InterfaceCfgModel::Load() {
+  const UTLEx::TraceScope trace("GUIEx::InterfaceCfgModel::Load");
+  GetPersistence().Load(this, VERSION);
+}
+void InterfaceCfgModel::Store() {
+  const UTLEx::TraceScope trace("GUIEx::InterfaceCfgModel::Store");
+  GModelPersistence cfg = GetPersistence();
+  QTN_ASSERT(cfg.Store(this, VERSION));
+}
+
+InterfaceType InterfaceCfgModel::GetInterfaceType() const {
+  InterfaceType type{};
+  QTN_ASSERT(GetItemVal(MI_Interface, type));
+  return type;
+}
+
+StringC InterfaceCfgModel::GetAddress(int item) const {
+  std::int32_t ipNum = 0;
+  return QTN_ASSERT(GetItemVal(item, ipNum)) ? GUI::EditIpCtrlC::IpNumToString(ipNum) : StringC();
+}
+StringC InterfaceCfgModel::GetTcpAddress() const { return GetAddress(MI_TcpAddress); }
+StringC InterfaceCfgModel::GetUdpAddress() const { return GetAddress(MI_UdpAddress); }
+
+IO::SerialPortEntry InterfaceCfgModel::GetSerialPort() const {
+  int number = 0;
+  if (!GetItemVal(MI_SerialPort, number)) return {};
+  for (const IO::SerialPortEntry& port : IO::EnumerateSerialPorts()) {
+    if (port.id == number) return port;
+  }
+  return {};
+}
+
+SerialT::PortSettings InterfaceCfgModel::GetSerialSettings() const {
+  SerialT::PortSettings settings;
+  GetItemVal(MI_Baudrate, settings.baudrate);
+  GetItemVal(MI_Parity, settings.parity);
+  GetItemVal(MI_DataBits, settings.dataBits);
+  GetItemVal(MI_StopBit, settings.stopBit);
+  GetItemVal(MI_FlowControl, settings.flowControl);
+  return settings;
+}
+
+// ---- the page
+
+namespace {
+class InterfaceCfgDlg : public GUI::StandardDialogC {
+ public:
+  explicit InterfaceCfgDlg(unsigned appId) {
+    const auto own = [appId](unsigned token) { return StringC(appId, token); };
+    const auto host = [](unsigned token) { return StringC(0, token); };
+    m_kind = KeepCtrl(std::make_unique<ComboBoxContainerCtrl>());
+    m_kind->SetId(ModelT::MI_Interface);
+    m_kind->SetCaption(host(6642));
+    Offer(m_kind, {{own(P_GUIEX_APP_DEVICE), IT_ApplRemoteInterfaceByName},
+                   {own(P_GUIEX_APP_INTERFACE), IT_ApplRemoteInterface},
+                   {own(V_GUIEX_TCPIP), IT_Tcp},
+                   {own(V_GUIEX_UDP), IT_Udp},
+                   {own(V_GUIEX_SERIAL), IT_Serial}});
+
+    Add(IT_ApplRemoteInterfaceByName, ModelT::MI_ApplRemoteDeviceName, host(5851), ComboLineCtrlC::IC_String)
+        ->GetStringInputCtrl()
+        ->SetCharsCountMax(LONGEST_DEVICE_NAME);
+    AddRemotePorts(Add(IT_ApplRemoteInterface, ModelT::MI_ApplRemoteInterface, own(P_GUIEX_INTERFACE),
+                       ComboLineCtrlC::IC_ComboBox));
+
+    auto* server = m_kind->AddChoiceControl(std::make_unique<CheckBoxContainerCtrl>(true), IT_Tcp);
+    server->SetId(ModelT::MI_TcpServer);
+    server->SetText(own(P_GUIEX_SERVER));
+    server->AddChild(Line(ModelT::MI_TcpAddress, host(4265), ComboLineCtrlC::IC_IpAddress));
+    AddPort(IT_Tcp, ModelT::MI_TcpPort);
+    Add(IT_Udp, ModelT::MI_UdpAddress, host(4265), ComboLineCtrlC::IC_IpAddress);
+    AddPort(IT_Udp, ModelT::MI_UdpPort);
+
+    const auto choice = [&](int item, const StringC& caption) {
+      return Add(IT_Serial, item, caption, ComboLineCtrlC::IC_ComboBox);
+    };
+    choice(ModelT::MI_SerialPort, own(P_GUIEX_SERIAL_PORT));
+    Offer(choice(ModelT::MI_Baudrate, host(5133)), {{host(6435), SerialT::eBaudrate1200},
+                                                    {host(4157), SerialT::eBaudrate2400},
+                                                    {host(4156), SerialT::eBaudrate4800},
+                                                    {host(4155), SerialT::eBaudrate9600},
+                                                    {host(4154), SerialT::eBaudrate19200},
+                                                    {host(4153), SerialT::eBaudrate38400},
+                                                    {host(4152), SerialT::eBaudrate56000},
+                                                    {host(4151), SerialT::eBaudrate57600},
+                                                    {host(4150), SerialT::eBaudrate115200},
+                                                    {host(6674), SerialT::eBaudrate230400},
+                                                    {host(9698), SerialT::eBaudrate921600}});
+    Offer(choice(ModelT::MI_Parity, host(5130)),
+          {{host(4148), SerialT::eParityNone}, {host(4149), SerialT::eParityEven}, {host(4147), SerialT::eParityOdd}});
+    Offer(choice(ModelT::MI_DataBits, host(5131)),
+          {{L"6", SerialT::eDataBits6}, {L"7", SerialT::eDataBits7}, {L"8", SerialT::eDataBits8}});
+    Offer(choice(ModelT::MI_StopBit, host(5132)), {{L"1", SerialT::eStopbit1}, {L"2", SerialT::eStopbit2}});
+    Offer(choice(ModelT::MI_FlowControl, host(4142)),
+          {{host(4146), SerialT::eFlowHardware}, {host(4148), SerialT::eFlowNone}});
+    m_kind->AddToDialog(this, true);
+  }
+
+ private:
+  static std::unique_ptr<ComboLineCtrlC> Line(int id, const StringC& caption, int kind) {
+    auto line = std::make_unique<ComboLineCtrlC>(kind);
+    line->SetId(id);
+    line->SetCaption(caption);
+    return line;
+  }
+  ComboLineCtrlC* Add(InterfaceType type, int id, const StringC& caption, int kind) {
+    return m_kind->AddChoiceControl(Line(id, caption, kind), type);
+  }
+  void AddPort(InterfaceType type, int id) {
+    Add(type, id, StringC(0, 7749), ComboLineCtrlC::IC_Int)->GetIntInputCtrl()->SetRange(1, LAST_PORT);
+  }
+  static void Offer(ComboLineCtrlC* line, const std::vector<std::pair<StringC, int>>& entries) {
+    for (const auto& [text, value] : entries) line->GetComboBoxInputCtrl()->AddItem(text, value);
+  }
+
+  // What the connected instrument has: small ones lack the middle ports, old ones the first.
+  static void AddRemotePorts(ComboLineCtrlC* line) {
+    using PortT = ABL::ApplRemoteInterfaceC;
+    TPI::InstrumentInfoC instrument;
+    instrument.Get();
+    UTLEx::ThisAppC::Log().Write(4, "InstrumentFamily: %s", instrument.GetFamily());
+    if (!(instrument.GetFamily() == L"RV40"))
+      Offer(line, {{StringC(0, 6624), PortT::AI_Port2}, {StringC(0, 6625), PortT::AI_Port3}});
+    int type = 0;
+    if (instrument.GetTypeNumber(type))
+      Offer(line, {{StringC(0, 6623), PortT::AI_Port1}});
+    else
+      Offer(line, {{StringC(0, 7933), PortT::AI_ParlanceMode}});
+  }
+  ComboBoxContainerCtrl* m_kind;
+};
+}
+
+InterfaceCfgPage::InterfaceCfgPage(GUI::ModelC* model) {
+  const auto* cfgModel = dynamic_cast<const InterfaceCfgModel*>(model);
+  if (!QTN_ASSERT(cfgModel != NULL)) return;
+  m_page = AddDialog(DLG_Interface, std::make_unique<InterfaceCfgDlg>(cfgModel->GetAppId()));
+  QTN_ASSERT(SetActiveDialog(DLG_Interface));
+  LoadSerialPorts();
+  AddUserEventHandler(std::make_unique<GUI::UserEventHandlerC>());
+  SetModel(model);
+}
+
+void InterfaceCfgPage::LoadSerialPorts() {
+  const UTLEx::TraceScope trace("GUIEx::InterfaceCfgPage::LoadSerialPorts");
+  if (!m_page) return;
+  auto* line = dynamic_cast<ComboLineCtrlC*>(m_page->GetCtrl(ModelT::MI_SerialPort));
+  GUI::ComboBoxCtrlC* box = line->GetComboBoxInputCtrl();
+  box->RemoveAllItems();
+  for (const IO::SerialPortEntry& port : IO::EnumerateSerialPorts())
+    box->AddItem(port.description.IsEmpty() ? port.name : port.name + L" (" + port.description + L")", port.id);
+  if (box->GetItemCount() == 0) box->AddItem(StringC(0, 4851), 0);
+}
+
+void InterfaceCfgPage::OnControllerActivated() {
+  GControllerC::OnControllerActivated();
+  auto* model = dynamic_cast<InterfaceCfgModel*>(GetModel());
+  if (!QTN_ASSERT(model != NULL)) return;
+  for (const int item : {ModelT::MI_ApplRemoteInterface, ModelT::MI_SerialPort}) TakeFirstOffered(*model, item);
+}
+
+// A port that is not there any more gives way to the first one that is.
+void InterfaceCfgPage::TakeFirstOffered(InterfaceCfgModel& model, int item) {
+  GUI::ComboBoxCtrlC* box = dynamic_cast<ComboLineCtrlC&>(*m_page->GetCtrl(item)).GetComboBoxInputCtrl();
+  if (box->GetSelectedId() == -1) box->SetSelectedId(box->GetItemId(0));
+  QTN_ASSERT(model.SetItemVal(item, box->GetSelectedId()));
+}
+}

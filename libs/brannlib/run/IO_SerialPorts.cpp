@@ -1,0 +1,13 @@
+#include "brannlib/run/IO_SerialPorts.h"
+
+#include "base/Platform.h"
+
+namespace IO {
+std::vector<SerialPortEntry> EnumerateSerialPorts() {
+  std::vector<std::pair<StringC, int>> ports;
+  PLT::ListSerialPorts(ports);
+  std::vector<SerialPortEntry> entries;
+  for (const auto& [name, number] : ports) entries.push_back({number, name, {}});
+  return entries;
+}
+}
