@@ -1,5 +1,6 @@
 #pragma once
 #include "gtk/pages/GTK_ReferenceComboLine.h"
+#include "gui/ListCtrls.h"
 #include "gui/TabbedController.h"
 #include "map/MapCtrl.h"
 

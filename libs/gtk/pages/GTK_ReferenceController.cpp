@@ -78,8 +78,9 @@ class GeneralPageC : public GUI::StandardDialogC {
     GtkReferenceGeometryC* line = m_model.GetReferenceGeometry();
     if (event != GUI::CE_EditEnd || !line) return;
     if (id == LIN_Name) TakeName(*line);
-    if (id == LIN_Start) line->SetStartChainage(m_start->GetValueInputCtrl()->GetValue());
-    if (id == LIN_End) line->SetStartChainage(m_end->GetValueInputCtrl()->GetValue() - line->GetLength());
+    const double start = id == LIN_End ? m_end->GetValueInputCtrl()->GetValue() - line->GetLength()
+                                       : m_start->GetValueInputCtrl()->GetValue();
+    if (id != LIN_Name && std::isfinite(start)) line->SetStartChainage(start);  // an emptied line gets its value back
     RefreshControls();
   }
   void TakeName(GtkReferenceGeometryC& line) {
