@@ -10,12 +10,14 @@ std::unique_ptr<GSV::GeospatialViewCtrlC> MakeMap(const GtkModelC&, bool withCon
 class GtkReferenceSelectionControllerC : public GUI::TabbedControllerC {  // the list page of a reference line
  public:
   GtkReferenceSelectionControllerC(GtkModelC*, GtkReferencesListIteratorC&, bool import);
+  void SetUserFunctionKey(const StringC& text, std::function<void()> action);  // F4: builds the chosen line, then calls
   void OnInitController() override;
   void OnControllerActivated() override;
   void OnControllerClosed(int result) override;
   void OnTabChange(int newPage, int oldPage) override;
   void OnF1Pressed() override;
   void OnF3Pressed() override;
+  void OnF4Pressed() override;
   void OnF5Pressed() override;
   void OnActiveControllerClosed(int id, int result) override;
 
@@ -28,6 +30,7 @@ class GtkReferenceSelectionControllerC : public GUI::TabbedControllerC {  // the
   GtkReferencesListIteratorC& m_rows;
   bool m_isImport;
   StringC m_before;  // the row that was chosen when the page opened
+  std::function<void()> m_userAction;
   GUI::ListDynCtrlC* m_list = nullptr;
   GSV::GeospatialViewCtrlC* m_map = nullptr;
   OBS::ObserverC m_listObserver{this, &GtkReferenceSelectionControllerC::OnListEvent};

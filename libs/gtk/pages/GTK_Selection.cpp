@@ -194,6 +194,14 @@ void GtkReferenceSelectionControllerC::OnF3Pressed() {
   if (AddController(CTL_Edit, std::make_unique<GtkReferenceControllerC>(m_model.Get(), false)))
     SetActiveController(CTL_Edit);
 }
+void GtkReferenceSelectionControllerC::SetUserFunctionKey(const StringC& text, std::function<void()> action) {
+  if (text.IsEmpty() || !action) return;
+  m_userAction = std::move(action);
+  SetFunctionKey(GUI::FK4, text, this);
+}
+void GtkReferenceSelectionControllerC::OnF4Pressed() {
+  if (m_userAction && m_model->CreateReferenceGeometry(true)) m_userAction();
+}
 void GtkReferenceSelectionControllerC::OnF5Pressed() {
   if (AddController(CTL_Import, std::make_unique<GtkImportControllerC>(m_model.Get()))) SetActiveController(CTL_Import);
 }
@@ -203,8 +211,7 @@ void GtkReferenceSelectionControllerC::OnActiveControllerClosed(int id, int resu
   if (const auto* import = dynamic_cast<GtkImportControllerC*>(GetController(id))) {
     m_model->GetImportChoice() = import->GetChoice();
     const auto& stored = import->GetStored();
-    if (stored.IsValid() && m_rows.Search(m_model->GetImportToDatabase(), stored.GetUniqueId()))
-      m_rows.SelectNone(false);
+    if (stored.IsValid() && m_rows.Search(stored->GetDatabase(), stored.GetUniqueId())) m_rows.SelectNone(false);
   }
   if (id != CTL_Edit && id != CTL_Import) return;
   RemoveController(id);

@@ -4,7 +4,7 @@
 #include "app/Helpers.h"
 #include "app/Jobs.h"
 #include "gtk/model/GTK_FeatureAccessor.h"
-#include "gtk/pages/GTK_ReferenceComboLine.h"
+#include "gtk/pages/GTK_Pages.h"
 #include "gtk/pages/GTK_ReferenceController.h"
 #include "gui/Application.h"
 #include "gui/Script.h"
@@ -79,6 +79,22 @@ TEST_F(PagesTest, ChoosingALine) {
   EXPECT_NE(std::find(page->Events.begin(), page->Events.end(), 1), page->Events.end());
   EXPECT_TRUE(model->CreateReferenceGeometry(true));
   EXPECT_EQ(model->GetLastReferenceName(), StringC(L"Kerb"));
+  script.Back();
+  script.Finish();
+}
+
+TEST_F(PagesTest, AKeyThatUsesTheChosenLine) {
+  Store(job, L"Axis", 50);
+  model->SetDatabase(job);
+  GtkReferencesListIteratorC rows(model.Get());
+  auto page = std::make_unique<GtkReferenceSelectionControllerC>(model.Get(), rows, false);
+  double length = 0;
+  page->SetUserFunctionKey(L"Use", [&] { length = model->GetReferenceGeometry()->GetLength(); });
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  app->SetController(std::move(page));
+  script.Start(std::move(app));
+  script.F(4);
+  EXPECT_EQ(length, 50);
   script.Back();
   script.Finish();
 }
@@ -193,8 +209,10 @@ TEST_F(PagesTest, ChangedElementsAreStored) {
 TEST_F(PagesTest, ImportFromAnotherJob) {
   ODM::DbDatabaseC* design = ABL::AblTestC::NewJob("design", ABL::AppSystemInfoC::JM_DataJob);
   Store(design, L"Axis", 80, 4711);
+  Store(job, L"Aisle", 20);
   Store(job, L"Axis", 50);
   Open();
+  script.Do("see 1 \"Aisle\"");
   script.Do("open 1");
   script.F(5);
   script.Do("see \"Job\" \"design\"");
