@@ -299,7 +299,7 @@ bool GtkModelC::CreateOffsetReferenceGeometry(double offset, double heightOffset
 // --- storing
 
 GtkModelC::StoreResultT GtkModelC::StoreReferenceGeometry(DbDatabaseC* database, bool confirmOverwrite,
-                                                          DbFeatureRefC& out) {
+                                                          DbFeatureRefC& out, bool reverse) {
   out = DbFeatureRefC();
   if (!QTN_ASSERT(m_reference) || !QTN_ASSERT(database)) return ST_Failed;
   const int own = m_reference->GetReferenceType();
@@ -308,7 +308,10 @@ GtkModelC::StoreResultT GtkModelC::StoreReferenceGeometry(DbDatabaseC* database,
                    : own == GeometryBaseC::GT_Area3D                         ? int(GeometryBaseC::GT_Polyline3D)
                                                                              : own;
   const Ptr<GMP::PolycurveC> geometry = MakeStored(type);
-  if (m_reference->FillPolyline(*geometry) != 0) return Fail(MSG_NotUsable, true), ST_Failed;
+  const auto* forward = dynamic_cast<const GtkReference2DC*>(m_reference.Get());
+  if (reverse && !QTN_ASSERT(forward && !HasProfile(own))) return ST_Failed;
+  if ((reverse ? forward->FillReversedPolyline(*geometry) : m_reference->FillPolyline(*geometry)) != 0)
+    return Fail(MSG_NotUsable, true), ST_Failed;
   if (m_source != database)  // ids of another job would tie the line to points it has nothing to do with
     geometry->MapPoints([](GMP::Point3DC& p) { return p.SetID(0), true; });
 
@@ -318,6 +321,8 @@ GtkModelC::StoreResultT GtkModelC::StoreReferenceGeometry(DbDatabaseC* database,
     StringC name = m_reference->GetName();
     if (isNew) {
       if (!CheckAndCreateFeatureId(name, database)) return ST_Failed;
+    } else if (reverse) {
+      return QTN_REPORT("false"), ST_Kept;
     } else {
       const auto stored = PtrCast<GMP::PolycurveC>(feature->GetGeometry());
       GtkFeatureAccessorC record;

@@ -34,9 +34,9 @@ class GtkModelC : public GUI::ModelC {           // one a purpose: the app's own
   GtkReferenceGeometryC* GetReferenceGeometry() const;  void DeleteReferenceGeometry();
   ODM::DbFeatureRefC GetCurrentFeatureRef() const;  ODM::DbDatabaseC* GetCurrentDatabase() const;   // of the selected row; null
   enum StoreResultT { ST_Failed, ST_Unchanged, ST_Kept /* the user declined */, ST_Replaced, ST_New };
-  StoreResultT StoreReferenceGeometry(ODM::DbDatabaseC*, bool confirmOverwrite, ODM::DbFeatureRefC& out);
+  StoreResultT StoreReferenceGeometry(ODM::DbDatabaseC*, bool confirmOverwrite, ODM::DbFeatureRefC& out, bool reverse = false);   // reverse: runs from its end to its start. For a new line without profile only
   OBS::SubjectC& GetModelSubject();
-  bool CreateOffsetReferenceGeometry(double offset, double heightOffset);      // last: from the selected row, its parallel line in plan; straights and arcs only. Messages 8056 to 8060
+  bool CreateOffsetReferenceGeometry(double offset, double heightOffset);      // from the selected row, its parallel line in plan; straights and arcs only. Messages 8056 to 8060
 
   static ODM::DbFeatureRefC GetFeatureRef(const StringC& name, ODM::DbDatabaseC*, int type = 0);      // 0: any kind
   static bool CheckAndCreateFeatureId(StringC& name, ODM::DbDatabaseC*);       // makes it free: cut so that name and "_001", "_002" ... fit 16 characters; false after a database error

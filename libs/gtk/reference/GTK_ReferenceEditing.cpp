@@ -17,6 +17,16 @@ HRESULT GtkReference2DC::AddSegment(const SegmentC& segment) {
   return Append(segment);
 }
 
+HRESULT GtkReference2DC::FillReversedPolyline(GMP::PolycurveC& line) const {
+  line.SetEmpty();
+  line.SetSpatialReference(GetSpatialReference());
+  for (auto e = m_elements.rbegin(); e != m_elements.rend(); ++e) {
+    const Ptr<SegmentC> segment = PtrCast<SegmentC>(e->segment->Clone());
+    if (segment->Reverse() != 0 || line.AddSegment(*segment) != 0) return line.SetEmpty(), 1;
+  }
+  return 0;
+}
+
 std::vector<GtkReference2DC::PartS> GtkReference2DC::CopyParts() const {
   std::vector<PartS> parts;
   for (const ElementS& e : m_elements)

@@ -92,6 +92,7 @@ bool IsOffsetPossible(const GMP::SegmentC&, double offset);                    /
 class GtkReference2DC : public GtkReferenceGeometryC { public:
   explicit GtkReference2DC(int type = GMP::GeometryBaseC::GT_Polyline2D);
   HRESULT AddSegment(const GMP::SegmentC&), InsertSegment(const GMP::SegmentC&, int index, bool moveFollowing), DeleteSegment(int index, bool moveFollowing), UpdateSegment(int index, const GMP::SegmentC&, bool moveFollowing);
+  HRESULT FillReversedPolyline(GMP::PolycurveC&) const;                        // from its end to its start; of a line without profile
   HRESULT CreateOffsetLine(double offset, double heightOffset = 0);         // of a line without profile. 0, or 1 failed, 2 impossible on an arc, 4 an element would vanish or turn round, 8 nearly straight joint beside one of under 1 cm
  private:
   friend class GtkReference3DC;

@@ -66,6 +66,25 @@ TEST_F(ModelTest, StoredLineKeepsItsChainage) {
   EXPECT_EQ(model->GetReferenceGeometry()->GetName(), StringC(L"Axis"));
 }
 
+TEST_F(ModelTest, ALineStoredBackwards) {
+  GMP::Polyline2DC line;
+  GMP::CircularArcC arc;
+  ASSERT_EQ(arc.Create({0, 50}, {20, 70}, Point3DC(20, 50), true), 0);
+  line.AddSegment(LineC({0, 0}, {0, 50}));
+  line.AddSegment(arc);
+  ASSERT_TRUE(model->CreateReferenceGeometry(line, L"Kerb"));
+  EXPECT_EQ(model->StoreReferenceGeometry(job, true, stored, true), GtkModelC::ST_New);
+  ASSERT_TRUE(model->CreateReferenceGeometry(job, stored, L"", true));
+  Point3DC point;
+  const double half = 10 * std::numbers::pi / 2;  // of the arc
+  ASSERT_EQ(model->GetReferenceGeometry()->ComputeDesignPoint(half, 0, point), 0);
+  EXPECT_NEAR(point.GetX(), 20 - 20 * std::sqrt(0.5), 1e-9);
+  EXPECT_NEAR(point.GetY(), 50 + 20 * std::sqrt(0.5), 1e-9);
+  ASSERT_EQ(model->GetReferenceGeometry()->ComputeDesignPoint(2 * half + 10, 3, point), 0);
+  EXPECT_NEAR(point.GetX(), -3, 1e-9) << "to the right of the way south";
+  EXPECT_NEAR(point.GetY(), 40, 1e-9);
+}
+
 TEST_F(ModelTest, HeightsBecomeAProfile) {
   model->SetDatabase(job);
   ASSERT_TRUE(model->CreateReferenceGeometry(Corner(), L"Edge"));
