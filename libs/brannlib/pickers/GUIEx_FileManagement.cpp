@@ -84,7 +84,8 @@ FileManagementControllerC::FileManagementControllerC(FileComboModelC* pModel) : 
 }
 
 void FileManagementControllerC::ShowKeys() {
-  const StringC title = m_model->GetTitle() + L" - " + DeviceText(m_model->GetDevice());
+  const StringC caption = m_model->GetTitle(), device = DeviceText(m_model->GetDevice());
+  const StringC title = caption.IsEmpty() ? device : caption + L" - " + device;
   SetTitle(title);
   if (GetDialog(DID_Files)) GetDialog(DID_Files)->SetTitle(title);
   const unsigned next = std::popcount(m_model->GetDevicesAvailable()) > 1 ? m_model->NextDevice() : 0;
