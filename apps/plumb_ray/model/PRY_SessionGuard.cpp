@@ -18,6 +18,8 @@ SessionGuard::SessionGuard()
             for (const double v : {place.GetOrd2(), place.GetOrd1(), place.GetOrd3()}) archive.Write(v);
             archive.Write(m_reference.sourceKind);
             archive.Write(m_reference.databaseId);
+            archive.Write(m_sight.hz);
+            archive.Write(m_sight.v);
           },
           [this](CPI::ArchiveC& archive) {
             int running = 0;
@@ -25,6 +27,8 @@ SessionGuard::SessionGuard()
             const bool whole = archive.Read(running) && archive.Read(m_reference.name) && archive.Read(east) &&
                                archive.Read(north) && archive.Read(height) && archive.Read(m_reference.sourceKind) &&
                                archive.Read(m_reference.databaseId);
+            archive.Read(m_sight.hz);
+            archive.Read(m_sight.v);
             m_reference.place = GMPEx::Point(SDI::CoordinatePointC(north, east, height));
             return m_running = whole && running == 1 && !m_reference.name.IsEmpty();
           }) {}
@@ -33,13 +37,14 @@ bool SessionGuard::Begin() { return m_record.Begin(); }
 
 bool SessionGuard::AskRestore() {
   if (m_record.Ask(MSG_Restore, M_RESTORE_APP)) return true;
-  Save(false, {});
+  Save(false, {}, {});
   return false;
 }
 
-void SessionGuard::Save(bool running, const ReferenceT& reference) {
+void SessionGuard::Save(bool running, const ReferenceT& reference, const SightT& sight) {
   m_running = running;
   m_reference = reference;
+  m_sight = sight;
   m_record.RestoreDone();
   QTN_ASSERT(m_record.Save());
 }

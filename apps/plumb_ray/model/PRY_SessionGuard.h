@@ -3,7 +3,12 @@
 #include "model/PRY_Models.h"
 
 namespace PRY {
-// An automatic run that was cut off is offered again at the next start, with its reference.
+struct SightT {  // the reading under which the telescope found the prism
+  double hz = GMP::NaN(), v = GMP::NaN();
+  bool IsKnown() const { return !GMP::IsNAN(hz); }
+};
+
+// An automatic run that was cut off is offered again at the next start, with its reference and the way to its prism.
 class SessionGuard {
  public:
   SessionGuard();
@@ -11,13 +16,16 @@ class SessionGuard {
   bool AskRestore();  // false: the user does not want it; it is forgotten. No answer is a yes
   const ReferenceT& GetReference() const { return m_reference; }
 
-  void Save(bool running, const ReferenceT&);  // at each start and end of a run
+  const SightT& GetSight() const { return m_sight; }
+
+  void Save(bool running, const ReferenceT&, const SightT&);  // at each start and end of a run
   bool IsRunning() const { return m_running; }
   void Release();  // the app ends and nothing is to be offered
 
  private:
   bool m_running = false;
   ReferenceT m_reference;
+  SightT m_sight;
   UTLEx::SessionRecordC m_record;
 };
 }

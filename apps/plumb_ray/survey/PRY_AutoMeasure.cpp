@@ -19,8 +19,9 @@ void VerticalPlumbController::StartAutoMeasure() {
   m_keys.SetBlocked(true);
   GetTabbedDialog()->SetMessageText({});
   m_timer.StartRepeating(m_model->GetConfigModel().settings.interval);
-  m_session.Save(true, m_model->GetReference());
+  m_session.Save(true, m_model->GetReference(), m_sight);
   UpdateDisplay(GetMeasState());
+  GUI::ShowInfo(Text(L_PRY_AUTO_START));
   OnAutoMeasureTimer(0, 0);
 }
 
@@ -51,7 +52,8 @@ void VerticalPlumbController::TakeAutomaticSettings() {
 
 void VerticalPlumbController::StopAutoMeasure() {
   EndAutoMeasure();
-  m_session.Save(false, m_model->GetReference());
+  m_session.Save(false, m_model->GetReference(), m_sight);
+  GUI::ShowInfo(Text(L_PRY_AUTO_STOP));
 }
 
 void VerticalPlumbController::EndAutoMeasure() {
@@ -82,12 +84,12 @@ void VerticalPlumbController::OnTargetPointMeasFinished(int result) {
 
 // Somebody may have turned the telescope away.
 bool VerticalPlumbController::MeasureAtLastPlace() {
-  if (!m_lastStored.valid) return false;
+  if (!m_sight.IsKnown()) return false;
   TBL::MeasMethodC method;
   const bool twoFaces = MeasuresTwoFaces();
   for (const int step : twoFaces ? std::vector{1, 3, 19, 7, 6, 3, 19, 8, 13, 5} : std::vector{1, 3, 19, 5})
     method.Add(step);
   method.SetAutomatic(1);
-  return StartMeas(method, m_lastStored.measurement.GetHzAngle(), m_lastStored.measurement.GetVAngle());
+  return StartMeas(method, m_sight.hz, m_sight.v);
 }
 }

@@ -35,7 +35,10 @@ VerticalPlumbController::VerticalPlumbController(AppModel* model, SessionGuard& 
   SetTitle(Text(T_PRY_VERTICAL_PLUMB));
   QTN_ASSERT(ModelHandlerC::SetModel(model));
   SetSurveyModel(model->GetSurveyModel());
-  if (!m_resume) QTN_ASSERT(AddGuardController(CID_MeasStart, CreateMeasStartController()));
+  if (m_resume)
+    m_sight = session.GetSight();
+  else
+    QTN_ASSERT(AddGuardController(CID_MeasStart, CreateMeasStartController()));
   m_errors.IgnoreSources({1, 2, 3, 4, 5});  // while a run is on nobody could answer
   m_boxes.AddRule(MSG_DatabaseError, GUI::FK4);
   m_ticks.Attach(m_timer.GetSubject());
@@ -149,10 +152,7 @@ void VerticalPlumbController::UpdateDisplay(TBL::SurveyStateT state) {
   RefreshFunctionKeys();
 }
 
-void VerticalPlumbController::OnF5Pressed() {
-  IsAutoMeasuring() ? StopAutoMeasure() : StartAutoMeasure();
-  GUI::ShowInfo(Text(IsAutoMeasuring() ? L_PRY_AUTO_START : L_PRY_AUTO_STOP));
-}
+void VerticalPlumbController::OnF5Pressed() { IsAutoMeasuring() ? StopAutoMeasure() : StartAutoMeasure(); }
 
 // ---- measuring
 
@@ -215,7 +215,9 @@ bool VerticalPlumbController::CreateTwoFaceAverageResult(bool) {
 
 bool VerticalPlumbController::Store() {
   if (!(IsAutoMeasuring() ? TakeUnattended() : StoreInJob())) return false;
-  m_lastStored = m_model->GetCalcResult();
+  const DataT& measured = m_model->GetCalcResult().measurement;
+  const bool isFirst = !std::exchange(m_sight, {measured.GetHzAngle(), measured.GetVAngle()}).IsKnown();
+  if (isFirst && IsAutoMeasuring()) m_session.Save(true, m_model->GetReference(), m_sight);
   LogResult();
   RefreshDialogs();
   return true;

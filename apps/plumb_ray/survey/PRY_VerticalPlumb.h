@@ -84,8 +84,8 @@ class VerticalPlumbController : public GUI::TabbedControllerC, public TBL::Measu
   TBLEx::MeasErrorHandlerC m_errors;
   GUIEx::MessageAutocloser m_boxes;
   std::optional<TPI::MeasConfigC> m_userSettings;  // while a run has its own
-  PrismCalcResult m_lastStored;
-  int m_failures = 0;  // one after the other
+  SightT m_sight;                                  // of the last stored measurement
+  int m_failures = 0;                              // one after the other
   bool m_resume, m_jobFaultTold = false, m_logFaultTold = false, m_portFaultTold = false;
 };
 }

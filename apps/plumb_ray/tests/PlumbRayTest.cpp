@@ -200,7 +200,8 @@ TEST(PlumbRay, ARunThatWasCutOffGoesOn) {
   site.s.Back();
 
   startAfterTheCut();
-  site.s.Advance(11);  // nobody answers
+  site.sim("turn 150 80");  // the instrument has been switched off, too
+  site.s.Advance(11);       // nobody answers
   site.s.Do("expect title \"Plumb line, automatic\"");
   site.s.Advance(5);
   site.s.Do("tab 1");
