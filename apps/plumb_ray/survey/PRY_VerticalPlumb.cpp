@@ -80,6 +80,7 @@ void VerticalPlumbController::StoreReferenceRecord() {
 
 void VerticalPlumbController::OnControllerActivated() {
   UpdatePointId();
+  GetSurveyModel()->SetTwoFaceMode(m_model->GetConfigModel().settings.twoFaces);
   ActivateMeasurement();
   TabbedControllerC::OnControllerActivated();
   if (std::exchange(m_resume, false)) {
@@ -125,7 +126,6 @@ void VerticalPlumbController::OnActiveControllerClosed(int id, int result) {
 void VerticalPlumbController::UpdatePointId() {
   GetSurveyModel()->SetPointIdMode(FIXED_ID);
   GetSurveyModel()->SetPointId(m_model->GetConfigModel().GetPointId(m_model->GetReference().name), false);
-  GetSurveyModel()->SetTwoFaceMode(m_model->GetConfigModel().settings.twoFaces);
 }
 
 void VerticalPlumbController::RefreshDialogs() {
@@ -134,8 +134,11 @@ void VerticalPlumbController::RefreshDialogs() {
 }
 
 void VerticalPlumbController::OnConfigChanged(const AppConfigModel& former) {
-  UpdatePointId();
-  if (IsAutoMeasuring() && former.settings.interval != m_model->GetConfigModel().settings.interval) StartAutoMeasure();
+  const AppConfigModel& config = m_model->GetConfigModel();
+  const StringC reference = m_model->GetReference().name;
+  if (former.GetPointId(reference) != config.GetPointId(reference)) UpdatePointId();  // else one that was typed stays
+  GetSurveyModel()->SetTwoFaceMode(config.settings.twoFaces);
+  if (IsAutoMeasuring() && former.settings.interval != config.settings.interval) StartAutoMeasure();
   m_logFaultTold = m_portFaultTold = false;
   RefreshDialogs();
 }
@@ -224,6 +227,7 @@ bool VerticalPlumbController::Store() {
 }
 
 bool VerticalPlumbController::StoreInJob() {
+  if (!GetMeasResults()->GetApplication().IsInDB()) StoreReferenceRecord();  // the job was closed meanwhile
   ABLEx::StoreStepsT steps;
   steps.Prepared = [this](ABL::MeasResultsC&) { return m_model->CalculateResult() && IsToleranceAccepted(); };
   steps.Write = [this](ABL::MeasResultsC& results) {

@@ -163,14 +163,16 @@ TEST(PlumbRay, AnAutomaticRunNeverWaitsForAnybody) {
   site.s.Advance(4);  // there is no job for its points: the log has them
   site.s.Invoke([] { JobsT::Instance()->ReopenJob(JobsT::JM_MeasJob); });
   site.job = JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob);
+  site.s.Host().SetFreeSpace(CPI::deviceLocalMemory, 51'199);
+  site.s.Advance(2);  // the last bytes are the job's
   site.s.F(5);
   site.s.Advance(10);
-  EXPECT_EQ(site.Offsets().size(), 4u);
+  EXPECT_EQ(site.Offsets().size(), 5u);
   EXPECT_EQ(site.Log().size(), 7u);
   testing::internal::CaptureStdout();
   site.s.Do("remote COM1 read");
   std::string sent = testing::internal::GetCapturedStdout();
-  EXPECT_EQ(std::count(sent.begin(), sent.end(), '\n'), 6);
+  EXPECT_EQ(std::count(sent.begin(), sent.end(), '\n'), 7);
   EXPECT_EQ(sent.substr(0, 4), "ST1,");
   site.s.Back();
   site.s.Back();
