@@ -5,6 +5,7 @@
 #include "app/AblTest.h"
 #include "base/Archive.h"
 #include "base/Cpi.h"
+#include "geometry/Cvt.h"
 #include "job/Filters.h"
 #include "measure/Sim.h"
 #include "model/PRY_Records.h"
@@ -116,6 +117,36 @@ TEST(PlumbRay, AsksBeforeItStoresADeviationByHand) {
   EXPECT_NEAR(site.Offsets()[0][0], 0.003, 2e-5);
   EXPECT_NEAR(site.Offsets()[0][1], 0.004, 2e-5);
   EXPECT_NEAR(site.Offsets()[0][2], 28.5, 2e-4);
+}
+
+TEST(PlumbRay, TakesAReferenceThatAReceiverHasMeasured) {
+  SiteC site;
+  constexpr double degree = ZETA::PI / 180;
+  const CVT::CoordSystemDefC grid{.name = L"Site",
+                                  .kind = CVT::CoordSystemDefC::CST_Classic,
+                                  .ellipsoid = CVT::EllipsoidC{L"WGS84"},
+                                  .projection = CVT::ProjectionC{L"TM", 1, {0, 0, 9 * degree, 47 * degree, 0, 1}}};
+  site.s.Invoke([&] {
+    CVT::SetActiveDefinition(std::make_shared<CVT::CoordSystemDefC>(grid));
+    ODM::MeasuredPointS mark{.pointId = L"GNSS"};
+    mark.position.GetCRS() = SDI::CrsC(3, 1, 2);
+    mark.position.SetCoordinates({2000, 1000, 50});
+    mark.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
+    CVT::ConverterC().ToWgs84Geodetic(mark.position);
+    ASSERT_LT(mark.position.GetOrd1(), 1);  // a latitude
+    site.job->StoreMeasuredPoint(mark);
+  });
+  site.s.Start(15018);
+  site.s.Do("radio 2");
+  site.s.Do("type 3 \"GNSS\"");
+  site.s.F(1);
+  site.s.F(2);
+  site.s.Do("tab 1");
+  site.s.Do("see 2 \"0.003 m\"");
+  site.s.Do("see 3 \"0.004 m\"");
+  site.s.Back();
+  site.s.Back();
+  site.s.Finish();
 }
 
 TEST(PlumbRay, TwoFacesCancelTheErrorsOfTheInstrument) {
