@@ -94,17 +94,17 @@ Item {
         height: 34
         spacing: 22
         Text {
-            text: (eye.offsetX < 0 ? "\u2190 " : "\u2192 ") + eye.offsetXStr
+            text: (!eye.hasValue ? "" : eye.offsetX < 0 ? "\u2190 " : "\u2192 ") + eye.offsetXStr
             font { pixelSize: 20; bold: true }
             color: eye.ink
         }
         Text {
-            text: (eye.offsetY < 0 ? "\u2193 " : "\u2191 ") + eye.offsetYStr
+            text: (!eye.hasValue ? "" : eye.offsetY < 0 ? "\u2193 " : "\u2191 ") + eye.offsetYStr
             font { pixelSize: 20; bold: true }
             color: eye.ink
         }
         Text {
-            text: (eye.offsetZ < 0 ? "\u25bc " : "\u25b2 ") + eye.offsetZStr
+            text: (Math.abs(eye.offsetZ) >= 999999 ? "" : eye.offsetZ < 0 ? "\u25bc " : "\u25b2 ") + eye.offsetZStr
             font.pixelSize: 20
             color: eye.ink
         }
