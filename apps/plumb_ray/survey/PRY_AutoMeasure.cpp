@@ -11,6 +11,12 @@ constexpr int REPEATS_AT_ONCE = 2;
 LOG::ChannelC& Log() { return UTLEx::ThisAppC::Log(); }
 }
 
+int MeasErrorHandler::HandleMeasError(int error, int source, int detail) {
+  constexpr int ignored = 5;
+  Log().Write(LOG::Info, "HandleMeasError %d, %d, %d", error, source, detail);
+  return ignored;
+}
+
 void VerticalPlumbController::StartAutoMeasure() {
   Log().Write(LOG::Detail, "Automatic measure ON");
   m_errors.Activate();
@@ -76,6 +82,7 @@ void VerticalPlumbController::EndAutoMeasure() {
 }
 
 void VerticalPlumbController::OnTargetPointMeasFinished(int result) {
+  Log().Write(LOG::Info, "OnTargetPointMeasFinished(%d)", result);
   MeasurementC::OnTargetPointMeasFinished(result);
   if (result == TBL::MR_Ok) m_failures = 0;
   if (result != TBL::MR_Fail || !m_timer.IsRepeating()) return;

@@ -23,6 +23,7 @@ enum ToolT { MENU_PositToZenith = 1, MENU_PositToReference };
 enum MessageT { MSG_FacesDiffer = 474, MSG_OutOfTolerance = 6617, MSG_DatabaseError = 7777 };
 constexpr int OP_Distance = 1, FIXED_ID = 4;
 
+LOG::ChannelC& Log() { return UTLEx::ThisAppC::Log(); }
 StringC GetIcon(const wchar_t* name) { return GUI::GetAppResourceUrl(PRY_APP_ID, name); }
 }
 
@@ -39,7 +40,6 @@ VerticalPlumbController::VerticalPlumbController(AppModel* model, SessionGuard& 
     m_sight = session.GetSight();
   else
     QTN_ASSERT(AddGuardController(CID_MeasStart, CreateMeasStartController()));
-  m_errors.IgnoreSources({1, 2, 3, 4, 5});  // while a run is on nobody could answer
   m_boxes.AddRule(MSG_DatabaseError, GUI::FK4);
   m_ticks.Attach(m_timer.GetSubject());
 }
@@ -117,6 +117,7 @@ void VerticalPlumbController::OnActiveDialogClosed(int id, int result) {
 }
 
 void VerticalPlumbController::OnActiveControllerClosed(int id, int result) {
+  Log().Write(LOG::Info, "OnActiveControllerClosed(%d %d)", id, result);
   TabbedControllerC::OnActiveControllerClosed(id, result);
   const auto* tools = dynamic_cast<ABLEx::ToolsMenuControllerC*>(GetController(id));
   const int chosen = tools && result == GUI::EC_KEY_CONT ? tools->GetSelectedId() : 0;
@@ -183,6 +184,7 @@ bool VerticalPlumbController::ExecuteStore() {
 }
 
 void VerticalPlumbController::OnDistMeasMethodEvent(int event, int operation) {
+  Log().Write(LOG::Info, "OnDistMeasMethodEvent %d, %d", event, operation);
   MeasurementC::OnDistMeasMethodEvent(event, operation);
   if (event != ABL::OE_Success || operation != OP_Distance) return;
   m_model->CalculateResult();
@@ -207,7 +209,8 @@ bool VerticalPlumbController::HandleSecondFaceMeas() {
   return MeasurementC::HandleSecondFaceMeas();
 }
 
-bool VerticalPlumbController::CreateTwoFaceAverageResult(bool) {
+bool VerticalPlumbController::CreateTwoFaceAverageResult(bool tell) {
+  Log().Write(LOG::Info, "CreateTwoFaceAverageResult: %d", tell);
   if (!m_faces.Calculate()) {
     if (!IsAutoMeasuring()) GUI::ShowHostMessage(MSG_FacesDiffer);
     return false;
@@ -221,6 +224,7 @@ bool VerticalPlumbController::CreateTwoFaceAverageResult(bool) {
 // ---- storing
 
 bool VerticalPlumbController::Store() {
+  Log().Write(LOG::Info, "Store");
   if (!(IsAutoMeasuring() ? TakeUnattended() : StoreInJob())) return false;
   const DataT& measured = m_model->GetCalcResult().measurement;
   const bool isFirst = !std::exchange(m_sight, {measured.GetHzAngle(), measured.GetVAngle()}).IsKnown();
@@ -311,7 +315,7 @@ void VerticalPlumbController::TellOnce(bool isDone, bool& isTold, const StringC&
     isTold = !isDone;
     return;
   }
-  UTLEx::ThisAppC::Log().Write(LOG::Error, "%s", text);
+  Log().Write(LOG::Error, "%s", text);
   if (IsAutoMeasuring())
     GetTabbedDialog()->SetMessageText(text);
   else
@@ -333,11 +337,13 @@ void VerticalPlumbController::OnSHF6Pressed() {
 }
 
 void VerticalPlumbController::PositTelescopeToZenith() {
+  Log().Write(LOG::Info, "PositTelescopeToZenith");
   double hz = 0, v = 0;
   if (TPI::Sensor()->GetAngles(hz, v)) PositTelescope(hz, 0);
 }
 
 void VerticalPlumbController::PositTelescopeToReference() {
+  Log().Write(LOG::Info, "PositTelescopeToReference");
   SDI::PositionC target;
   target.GetCRS() = {SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric};
   target.SetCoordinates(m_model->GetReference().place.ToSDI());
@@ -349,6 +355,7 @@ void VerticalPlumbController::PositTelescopeToReference() {
 }
 
 void VerticalPlumbController::PositTelescope(double hz, double v) {
+  Log().Write(LOG::Detail, "PositTelescope %.4f, %.4f", ZETA::ConvertAngle(hz, 0, 1), ZETA::ConvertAngle(v, 0, 1));
   auto* telescope = AddController(CID_PositTelescop, std::make_unique<TBL::PositTelescopeControllerC>());
   if (!QTN_ASSERT(telescope)) return;
   GMP::IsNAN(v) ? telescope->SetHz(hz) : telescope->SetAngles(hz, v);

@@ -2,15 +2,20 @@
 #include "brannlib/run/GUIEx_MessageAutocloser.h"
 #include "brannlib/run/GUIEx_SleepTimer.h"
 #include "brannlib/survey/instrument/TBLEx_FacePair.h"
-#include "brannlib/survey/instrument/TBLEx_MeasErrorHandler.h"
 #include "brannlib/survey/screen/ABLEx_MeasKeys.h"
 #include "brannlib/survey/screen/ABLEx_SurveyTabbedDialog.h"
 #include "gui/TabbedController.h"
+#include "measure/MeasError.h"
 #include "model/PRY_SessionGuard.h"
 
 namespace PRY {
 class VerticalPlumbDialog;
 class InfoDialog;
+
+class MeasErrorHandler : public TBL::MeasErrorHandlerC {  // of a run: nobody could answer a message
+ public:
+  int HandleMeasError(int error, int source, int detail) override;
+};
 
 // Measures the prism and shows how far it is from the plumb line: by the user's keys, or unattended at an interval.
 class VerticalPlumbController : public GUI::TabbedControllerC, public TBL::MeasurementC {
@@ -82,7 +87,7 @@ class VerticalPlumbController : public GUI::TabbedControllerC, public TBL::Measu
 
   GUIEx::SleepTimer m_timer;
   OBS::ObserverC m_ticks{this, &VerticalPlumbController::OnAutoMeasureTimer};
-  TBLEx::MeasErrorHandlerC m_errors;
+  MeasErrorHandler m_errors;
   GUIEx::MessageAutocloser m_boxes;
   std::optional<TPI::MeasConfigC> m_userSettings;  // while a run has its own
   SightT m_sight;                                  // of the last stored measurement
