@@ -67,6 +67,16 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionK
   OBS::ObserverC m_onEpoch;
 };
 
+namespace {
+void SetPositionsTaken(SDI::GPSMeasDataC& data, size_t count) {
+  data.SetEpochCount(unsigned(count));
+  if (!data.GetRtkInfo()) return;
+  SDI::GPSMeasDataC::RtkInfoT rtk = *data.GetRtkInfo();
+  rtk.positionsUsed = std::max(1, int(count));
+  data.SetRtkInfo(&rtk);
+}
+}
+
 void MeasurementC::EngineC::OnEpoch(int number, int) {
   const auto keep = m_self ? m_self->m_engine : nullptr;  // a hook may close the survey
   if (!keep || !m_model) return;
@@ -76,7 +86,7 @@ void MeasurementC::EngineC::OnEpoch(int number, int) {
     SDI::GPSMeasDataC data = epoch.data;
     const bool usable = epoch.position.GetNumOfDimensions() == 3;
     if (m_state == SS_Measuring && usable) m_epochs.push_back(epoch);
-    data.SetEpochCount(unsigned(m_epochs.size()));
+    SetPositionsTaken(data, m_epochs.size());
     m_model->SetEpoch(data);
     m_model->SetAntenna(epoch.antenna);
   }
@@ -111,7 +121,7 @@ bool MeasurementC::EngineC::TakeMean() {
   SDI::PositionC mean = m_epochs.back().position;
   mean.SetCoordinates({first.GetOrd1() + a / sum, first.GetOrd2() + b / sum, first.GetOrd3() + c / sum});
   SDI::GPSMeasDataC data = m_epochs.back().data;
-  data.SetEpochCount(unsigned(m_epochs.size()));
+  SetPositionsTaken(data, m_epochs.size());
   data.SetStartEpoch(m_epochs.front().data.GetTime());
   data.SetObservationSpan(m_epochs.back().data.GetTime() - m_epochs.front().data.GetTime());
   m_model->SetEpoch(data);

@@ -19,6 +19,11 @@ unsigned ClassesOf(int kind) {
   return kind == GK_Design ? P::CCF_Control | P::CCF_Adjusted | P::CCF_Reference
                            : P::CCF_Measured | P::CCF_Navigated | P::CCF_Estimated;
 }
+// Of a GNSS network: not named by the surveyor.
+bool IsReferenceStation(const SDI::PositionC& position) {
+  return position.GetCoordinateClass() == SDI::PositionC::CC_Reference &&
+         position.GetInstrumentGroup() == SDI::PositionC::IG_GPS;
+}
 unsigned FeaturesOf(int kind) { return kind == GK_Lines ? 48 : 192; }
 }
 
@@ -90,7 +95,9 @@ void IdGeneratorC::Init() {
       ODM::DbTechnicalPointSortCriterionC newest(true, 0);
       ODM::DbTechnicalPointIteratorC it;
       ODM::DbTechnicalPointExtentC(*job).Select(it, &filters, &newest);
-      if (it.First()) m_last = it.GetCurrent()->GetPointId();
+      bool more = it.First();
+      while (more && IsReferenceStation(it.GetCurrent()->GetPosition())) more = it.Next();
+      if (more) m_last = it.GetCurrent()->GetPointId();
     }
   }
   const StringC first = m_kind == GK_Lines ? L"L0" : m_kind == GK_Areas ? L"A0" : L"0";

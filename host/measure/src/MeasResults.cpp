@@ -2,6 +2,7 @@
 
 #include "Camera.h"
 #include "MeasBase.h"
+#include "Receiver.h"
 #include "Texts.h"
 #include "app/Controls.h"
 #include "app/Helpers.h"
@@ -124,6 +125,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
     point.correction = TBL::STP::CurrentRecordsC::GetCorrection();
     point.calibration = TBL::STP::CurrentRecordsC::GetCalibration();
   }
+  if (point.gps) GBL::ReceiverC::Instance().StoreReference(job, *point.gps, point.time);
   std::vector<ODM::DbTechnicalPointRefC> former;
   const bool overwrites = ExistingT(m_existing) == ExistingT::Overwrite;
   if (const auto known = job.FindPoint(point.pointId); known.IsValid() && (overwrites || m_averages)) {

@@ -1,6 +1,8 @@
 #include "Receiver.h"
 
 #include "base/Archive.h"
+#include "job/Measurement.h"
+#include "job/Points.h"
 
 namespace GBL {
 namespace {
@@ -12,6 +14,19 @@ struct AccuracyS {
   double plan, height;
 };
 constexpr AccuracyS ACCURACIES[] = {{4, 0.008, 0.015}, {3, 0.3, 0.5}, {2, 1.0, 2.0}};
+
+// The same one on each day of a site.
+SIM::PlaceC StationNear(const SIM::PlaceC& site) {
+  constexpr double RASTER = 10000;
+  return {std::round(site.easting / RASTER) * RASTER + 3210, std::round(site.northing / RASTER) * RASTER + 4320, 100};
+}
+StringC ReferenceName(int id) { return StringC::Formatted(L"REF%d", id); }
+SDI::PositionC GridPosition(double north, double east, double height) {
+  SDI::PositionC position;
+  position.GetCRS() = SDI::CrsC(3, 1, 1);
+  position.SetCoordinates({north, east, height});
+  return position;
+}
 }
 
 ReceiverC& ReceiverC::Instance() {
@@ -28,6 +43,8 @@ void ReceiverC::Reset() {
   m_antenna = {};
   m_loaded = false;
   m_corrected = true;
+  m_references.clear();
+  m_nearStation.reset();
   m_waiting.clear();
   m_pulses.clear();
   m_lastUtc = 0;
@@ -76,6 +93,60 @@ void ReceiverC::SetCorrected(bool on) { m_corrected = on; }
 void ReceiverC::Pulse(int channel) { m_waiting.push_back({channel, BSS::ClockC::Instance().NowUtc(), {}}); }
 std::vector<ReceiverC::PulseS> ReceiverC::TakePulses() { return std::exchange(m_pulses, {}); }
 
+void ReceiverC::TakeCorrections(SDI::GPSMeasDataC& data, const CVT::ConverterC& converter) {
+  constexpr double REACH = 30000;  // metres; further away another station of the network takes over
+  constexpr int SINGLE_STATION = 3, RTCM3 = 3, FLOAT = 3;
+  const SIM::SceneS& scene = SIM::Scene();
+  const SIM::PlaceC& rover = scene.rover.ground;
+  if (!m_nearStation ||
+      std::hypot(m_nearStation->easting - rover.easting, m_nearStation->northing - rover.northing) > REACH)
+    m_nearStation = StationNear(rover);
+  const SIM::PlaceC place = scene.reference.ground.value_or(*m_nearStation);
+  ReferenceS station{GridPosition(place.northing, place.easting, place.height), scene.reference.antennaHeight};
+  converter.ToWgs84Geodetic(station.position);
+  station.position.SetCoordinateClass(SDI::PositionC::CC_Reference);
+  station.position.SetInstrumentGroup(SDI::PositionC::IG_GPS);
+  m_references[scene.reference.id] = station;
+
+  data.SetReference(0, uint16_t(scene.reference.id), 0);
+  data.SetCorrectionKind(SINGLE_STATION);
+  data.SetCorrectionText(ReferenceName(scene.reference.id));
+  if (data.GetSolutionType() < FLOAT) return;
+  SDI::GPSMeasDataC::RtkInfoT rtk{};
+  rtk.dataFormat = RTCM3;
+  rtk.stationsUsed = 1;
+  data.SetRtkInfo(&rtk);
+}
+
+void ReceiverC::StoreReference(ODM::DbDatabaseC& job, SDI::GPSMeasDataC& data, double time) const {
+  uint16_t id = 0;
+  uint32_t record = 0;
+  if (!data.GetReference(0, id, record)) return;
+  const auto heard = m_references.find(id);
+  if (heard == m_references.end()) return;
+  const ReferenceS& now = heard->second;
+  const auto isSame = [&](const ODM::DbReferenceStationC& known) {
+    const ODM::DbTechnicalPointRefC point = known.GetStationPoint();
+    return known.GetReferenceId() == id && known.GetAntennaHeight() == now.antennaHeight && point.IsValid() &&
+           !(point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) && point->GetPosition() == now.position;
+  };
+  ODM::DbReferenceStationIteratorC stations;
+  ODM::DbReferenceStationExtentC(job).Select(stations);
+  for (bool more = stations.First(); more; more = stations.Next())
+    if (isSame(*stations.GetCurrent())) return data.SetReference(0, id, stations.GetCurrent().GetUniqueId());
+
+  ODM::MeasuredPointS mark;
+  mark.pointId = ReferenceName(id);
+  mark.position = now.position;
+  mark.time = time;
+  const auto station = job.Create<ODM::DbReferenceStationC>();
+  station->SetTime(time);
+  station->SetReferenceId(id);
+  station->SetAntennaHeight(now.antennaHeight);
+  station->SetStationPoint(job.StoreMeasuredPoint(mark).point);
+  data.SetReference(0, id, station.GetUniqueId());
+}
+
 void ReceiverC::OnSecond(int, int) {
   const SIM::SceneS& scene = SIM::Scene();
   if (!scene.hasReceiver) return;
@@ -83,6 +154,7 @@ void ReceiverC::OnSecond(int, int) {
   epoch.number = m_epoch.number == 0xFFFF ? 1 : uint16_t(m_epoch.number + 1);
   epoch.antenna = Antenna();
   epoch.data.SetTime(BSS::ClockC::Instance().Now());
+  epoch.data.SetStartEpoch(epoch.data.GetTime());
   epoch.data.SetAntennaHeight(epoch.antenna.GetHeight());
   if (scene.solution > 0) epoch.data.SetDOPs({0.8, 1.7, 1.5, 1.2, 0.9});
   std::array<std::pair<uint8_t, uint8_t>, 3> counts{};
@@ -99,11 +171,10 @@ void ReceiverC::OnSecond(int, int) {
                                      [&](const AccuracyS& a) { return a.solution == solution; });
   if (accuracy != std::end(ACCURACIES)) {
     SIM::NoiseC noise(0x40000000u + epoch.number);
-    SDI::PositionC p;
-    p.GetCRS() = SDI::CrsC(3, 1, 1);
     const double north = scene.rover.ground.northing + noise(accuracy->plan);
     const double east = scene.rover.ground.easting + noise(accuracy->plan);
-    p.SetCoordinates({north, east, scene.rover.ground.height + scene.rover.pole + noise(accuracy->height)});
+    SDI::PositionC p =
+        GridPosition(north, east, scene.rover.ground.height + scene.rover.pole + noise(accuracy->height));
     try {
       CVT::ConverterC converter;
       converter.SetDefinition(scene.system);
@@ -119,6 +190,7 @@ void ReceiverC::OnSecond(int, int) {
       epoch.antennaPosition = epoch.position = p;
       epoch.position.SetCoordinates({p.GetOrd1(), p.GetOrd2(), p.GetOrd3() - epoch.antenna.GetHeight()});
       epoch.data.SetSolutionType(solution);
+      if (m_corrected) TakeCorrections(epoch.data, converter);
     } catch (const CVT::ErrorC& error) {  // the rover stands where the scene's projection does not reach
       error.Report();
     }

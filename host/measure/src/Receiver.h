@@ -1,5 +1,6 @@
 #pragma once
 #include "Scene.h"
+#include "job/Database.h"
 #include "records/Gnss.h"
 
 namespace GBL {
@@ -39,9 +40,21 @@ class ReceiverC {
   bool IsCorrected() const { return m_corrected; }  // the real-time correction link
   void SetCorrected(bool);
 
+  // Names the reference station of a measurement in the job, which gets a record of it with the first such point.
+  // Inside the transaction of the point.
+  void StoreReference(ODM::DbDatabaseC&, SDI::GPSMeasDataC&, double time) const;
+
  private:
   ReceiverC();
   void OnSecond(int, int);
+  void TakeCorrections(SDI::GPSMeasDataC&, const CVT::ConverterC&);
+
+  struct ReferenceS {
+    SDI::PositionC position;  // WGS84 geodetic, of the mark
+    double antennaHeight = 0;
+  };
+  std::map<int, ReferenceS> m_references;  // heard so far, by their numbers
+  std::optional<SIM::PlaceC> m_nearStation;
 
   EpochS m_epoch;
   SDI::AntennaC m_antenna;

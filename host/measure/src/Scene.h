@@ -30,6 +30,7 @@ struct SceneS {
   std::optional<double> ground;
   StationC station;
   RoverC rover;
+  ReferenceC reference;
 
   bool noise = true;
   unsigned seed = 1, shots = 0;

@@ -343,6 +343,17 @@ const std::map<std::string, HandlerT>& Handlers() {
          Scene().rover = {w.Place(1), w.Named("pole", Scene().rover.pole)};
          return {};
        }},
+      {"base",
+       [](const WordsC& w) -> std::string {
+         w.CheckNames({"antenna"});
+         ReferenceC& base = Scene().reference;
+         const double id = w.Number(1);
+         if (id < 0 || id > 0xFFFF || id != std::floor(id)) throw MistakeS{"a station has a number up to 65535"};
+         if (w.Count() > 2) base.ground = w.Place(2);
+         base.id = int(id);
+         base.antennaHeight = w.Named("antenna", base.antennaHeight);
+         return {};
+       }},
       {"gnss",
        [](const WordsC& w) -> std::string {
          static const std::map<std::string, int> solutions{{"fixed", 4}, {"float", 3}, {"code", 2}, {"none", 0}};

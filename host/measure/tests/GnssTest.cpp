@@ -5,6 +5,8 @@
 #include "app/SystemState.h"
 #include "gui/Script.h"
 #include "gui/StandardDialog.h"
+#include "job/JobText.h"
+#include "job/Measurement.h"
 #include "job/Points.h"
 #include "measure/GblMeasurement.h"
 
@@ -77,6 +79,55 @@ TEST_F(GnssTest, OccupiesAndStoresTheMarkBelowTheAntenna) {
   EXPECT_EQ(data.GetEpochCount(), 5u);
   s.Back();
   s.Finish();
+}
+
+TEST_F(GnssTest, PointsNameTheStationOfTheirCorrections) {
+  Start();
+  const auto measure = [&](const wchar_t* id) {
+    s.Advance(1);
+    for (int i = 0; i < 3; ++i) s.F(1);
+    const auto point = job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured | SDI::PositionC::CCF_Navigated);
+    SDI::GPSMeasDataC data;
+    uint16_t number = 0;
+    uint32_t record = 0;
+    EXPECT_TRUE(point.IsValid() && point->GetGpsMeasData(data)) << s.Dump();
+    EXPECT_GT(data.GetStartEpoch(), 0);
+    data.GetReference(0, number, record);
+    const auto station = job->Get<ODM::DbReferenceStationC>(record);
+    EXPECT_TRUE(station.IsNull() || station->GetReferenceId() == number);
+    return station;
+  };
+  s.AnswerAlways(7777, GUI::MessageDialogC::MBR_Ok);
+  s.Advance(1);
+  for (int i = 0; i < 2; ++i) s.F(1);
+  int failures = -1;
+  while (rover->GetMeasState() == SS_Measured) {  // until a store has fewer writes than may pass
+    EXPECT_TRUE(ODM::DbTechnicalPointExtentC(*job).IsEmpty());
+    EXPECT_TRUE(ODM::DbReferenceStationExtentC(*job).IsEmpty()) << "goes with the point that was not stored";
+    ODM::FailNext(ODM::DbErrorC::EC_DiskFull, ++failures);
+    s.F(1);
+  }
+  EXPECT_GT(failures, 4);
+  ODM::FailNext(0, 0);
+
+  const auto near = measure(L"2");
+  ASSERT_TRUE(near.IsValid());
+  EXPECT_EQ(measure(L"3"), near);
+  sim("base 7 1000 2500 460 antenna=1.6");
+  const auto placed = measure(L"4");
+  sim("base 7 1000 2600 460");
+  EXPECT_NE(measure(L"5"), placed);
+  sim("base 7 1000 2500 460");
+  EXPECT_EQ(measure(L"6"), placed);
+  EXPECT_EQ(ODM::DbReferenceStationExtentC(*job).Count(), 3u);
+  EXPECT_EQ(placed->GetAntennaHeight(), 1.6);
+  const SDI::PositionC mark = placed->GetStationPoint()->GetPosition(),
+                       point = job->FindTechnicalPoint(L"4", SDI::PositionC::CCF_Measured)->GetPosition();
+  EXPECT_NEAR((mark.GetOrd1() - point.GetOrd1()) * 6369514, 500, 0.05);
+  EXPECT_NEAR(mark.GetOrd3() - point.GetOrd3(), 10, 1e-4);
+
+  rover->GetKeyHandler()->SwitchOff();
+  EXPECT_TRUE(measure(L"7").IsNull()) << "no corrections, no station";
 }
 
 TEST_F(GnssTest, EventsComeWithTheirInterpolatedPosition) {

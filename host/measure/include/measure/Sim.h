@@ -10,6 +10,8 @@ struct StationC {                             // where the total station really 
   PlaceC ground;  double instrumentHeight = 0;  double zero = 0;      // zero: grid bearing of the circle's zero; radians
   double tiltLength = 0, tiltCross = 0;  double airPpm = 0, refraction = 0.13; };
 struct RoverC { PlaceC ground;  double pole = 2; };                   // antenna above the ground point
+struct ReferenceC {                           // the station whose corrections the rover gets
+  int id = 1;  std::optional<PlaceC> ground;  double antennaHeight = 1.5; };   // without a place: some kilometres from the rover
 struct RayC { PlaceC from;  double azimuth = 0, zenith = 0; };        // direction at its start; it bends with the scene's refraction
 struct EdmBeamC { double prismRadius = 0.03, spread = 0.0004; };      // meets a prism that lies within radius + spread * distance of the ray
 struct HitC { double distance = 0;  std::string prism;                // slope distance, metres; name empty: a surface
