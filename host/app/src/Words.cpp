@@ -10,6 +10,8 @@
 #include "base/Platform.h"
 #include "gui/AppMgnt.h"
 #include "gui/Script.h"
+#include "job/CoordSystem.h"
+#include "job/Transaction.h"
 #include "jobs/JobRoles.h"
 #include "registry/Commands.h"
 
@@ -37,7 +39,35 @@ InfoT::JobModeT ModeOf(const std::string& word) {
   return InfoT::JobModeT(found - names.begin());
 }
 
-// job new NAME, job use MODE NAME, job control NAME..., job space on|off
+// NAME [KIND VALUE...]: a system of the store; with the kind and the values of a projection it is put there first.
+std::string UseSystem(const PartsT& parts) {
+  ODM::DbDatabaseC* store = InfoT::Instance()->GetCoordSystemStore();
+  if (!store) return "there is no store of coordinate systems";
+  const StringC name = StringC::FromUtf8(Unquoted(parts.at(1)));
+  ODM::DbTransformationSetIteratorC systems;
+  ODM::DbTransformationSetExtentC(*store).Select(systems);
+  bool isFound = systems.First();
+  while (isFound && systems.GetCurrent()->GetName() != name) isFound = systems.Next();
+  ODM::DbTransformationSetRefC system = isFound ? systems.GetCurrent() : ODM::DbTransformationSetRefC();
+  if (parts.size() > 2) {
+    CVT::CoordSystemDefC definition;
+    definition.name = name.str();
+    definition.kind = CVT::CoordSystemDefC::CST_Classic;
+    definition.ellipsoid = CVT::EllipsoidC{L"WGS 84", 6378137, 1 / 298.257223563};
+    definition.projection = CVT::ProjectionC{name.str(), Number(parts, 2), {}};
+    for (size_t i = 3; i < parts.size(); ++i) definition.projection->values.push_back(std::stod(parts[i]));
+    ODM::DbTransactionC transaction(store);
+    transaction.Begin();
+    if (!isFound) system = store->Create<ODM::DbTransformationSetC>();
+    system->SetDefinition(definition);
+    transaction.Commit();
+  }
+  if (system.IsNull()) return "no coordinate system " + parts[1];
+  return InfoT::Instance()->SetCoordSystem(system, true) ? "" : "the job cannot take the coordinate system now";
+}
+
+// job new NAME, job use MODE NAME, job control NAME..., job space on|off,
+// job system NAME, job system "UTM 33" 2 0 33 (UTM, north, zone)
 std::string Job(const PartsT& parts) {
   const std::string& what = parts.at(0);
   InfoT::eDevicesT device = InfoT::eNone;
@@ -51,6 +81,7 @@ std::string Job(const PartsT& parts) {
     if (!info) return "no job " + parts[2];
     return JobComboBoxC::ActivateJob(&*info, device, ModeOf(parts[1])) ? "" : "the role cannot change now";
   }
+  if (what == "system") return UseSystem(parts);
   if (what != "control") return "unknown: job " + what;
   std::vector<ODM::DbDatabaseInfoC> jobs;
   for (size_t i = 1; i < parts.size(); ++i) {
