@@ -131,16 +131,17 @@ struct ParcelSiteC : SiteC {
     s.F(1);
   }
   SurveyFileC Read() const { return {folder / "site.dat", system}; }
-  void ExpectPlaces(const SurveyFileC& file) const {
-    constexpr double c_Limit = 0.012;  // the reference station stands there in whole centimetres
-    for (const auto& [name, place] : file.points) {
-      ASSERT_TRUE(places.contains(name)) << name;
-      EXPECT_NEAR(place.north, places.at(name).north, c_Limit) << name;
-      EXPECT_NEAR(place.east, places.at(name).east, c_Limit) << name;
-      EXPECT_NEAR(place.height, places.at(name).height, c_Limit) << name;
-    }
-  }
 };
+
+void ExpectPlaces(const SurveyFileC& file, const std::map<std::string, PlaceT>& places) {
+  constexpr double c_Limit = 0.012;  // the reference station stands there in whole centimetres
+  for (const auto& [name, place] : file.points) {
+    ASSERT_TRUE(places.contains(name)) << name;
+    EXPECT_NEAR(place.north, places.at(name).north, c_Limit) << name;
+    EXPECT_NEAR(place.east, places.at(name).east, c_Limit) << name;
+    EXPECT_NEAR(place.height, places.at(name).height, c_Limit) << name;
+  }
+}
 
 std::string Distance(const char* field, const PlaceT& a, const PlaceT& b) {
   std::ostringstream text;
@@ -188,7 +189,7 @@ TEST(ParcelOut, GivesTheCoordinatesBack) {
   EXPECT_NE(site.s.Dump().find("Points: 11\\nLeft out: 4"), std::string::npos) << site.s.Dump();
   site.s.Answer(8001, 4);
   const SurveyFileC file = site.Read();
-  site.ExpectPlaces(file);
+  ExpectPlaces(file, site.places);
   EXPECT_EQ(file.points.size(), 14u);
   // header; BASE with the station of both setups, four points; OTHER likewise, two points; the station at two heights;
   // hidden points; their heights
@@ -213,6 +214,28 @@ TEST(ParcelOut, GivesTheCoordinatesBack) {
   site.ExpectPlaces(baselines);
   EXPECT_EQ(baselines.Find("2", "H1")[4], "PDOP=2");
   EXPECT_EQ(baselines.GetTypes(), "09162222221622222122124545");  // below their reference station
+  site.s.Finish();
+}
+
+TEST(ParcelOut, WritesWhatTheRoverMeasured) {
+  SiteC site;
+  const std::map<std::string, PlaceT> places{{"REF7", {4642000, 291000, 150}},
+                                             {"1", {4640100, 290050, 102}},
+                                             {"2", {4640140, 290090, 99}},
+                                             {"3", {4640080, 290010, 108}}};
+  for (const char* line : {"job system \"UTM 33\" 2 0 33", "sim crs job", "sim system gnss", "sim noise off",
+                           "sim base 7 291000 4642000 150", "main", "menu 10000"})
+    site.s.Do(line);
+  for (const char* rover :
+       {"sim rover 290050 4640100 102", "sim rover 290090 4640140 99", "sim rover 290010 4640080 108"})
+    for (const char* line : {rover, "advance 1", "f1", "advance 60", "f1", "f1"}) site.s.Do(line);
+  for (const char* line : {"back", "back", "start 14053", "f1", "answer 8001 8"}) site.s.Do(line);
+  const SurveyFileC file(site.folder / "site.dat", *CVT::GetActiveDefinition());
+  EXPECT_EQ(file.GetTypes(), "0916222");
+  EXPECT_EQ(file.points.size(), places.size());
+  ExpectPlaces(file, places);
+  EXPECT_EQ(file.Find("6", "L2"),
+            (std::vector<std::string>{"6", "L2", "02012024-08:00", "02012024-08:01", "RTK", "PDOP=2"}));
   site.s.Finish();
 }
 
@@ -242,7 +265,7 @@ TEST(ParcelOut, StartsBaselinesAtTheChosenStation) {
     if (station != std::string("BASE")) site.s.Answer(8004, 4);
     site.s.Answer(8001, 4);
     const SurveyFileC file = site.Read();
-    site.ExpectPlaces(file);
+    ExpectPlaces(file, site.places);
     EXPECT_EQ(file.GetTypes(), station == std::string("BASE") ? "091622" : "09162") << station;
     EXPECT_EQ(file.records[2][1], station);
   }
