@@ -125,7 +125,10 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
     point.correction = TBL::STP::CurrentRecordsC::GetCorrection();
     point.calibration = TBL::STP::CurrentRecordsC::GetCalibration();
   }
-  if (point.gps) GBL::ReceiverC::Instance().StoreReference(job, *point.gps, point.time);
+  if (point.gps) {
+    TBL::STP::CurrentRecordsC::GetReceiver();  // no other record leads to it
+    GBL::ReceiverC::Instance().StoreReference(job, *point.gps, point.time);
+  }
   std::vector<ODM::DbTechnicalPointRefC> former;
   const bool overwrites = ExistingT(m_existing) == ExistingT::Overwrite;
   if (const auto known = job.FindPoint(point.pointId); known.IsValid() && (overwrites || m_averages)) {

@@ -61,7 +61,7 @@ bool SetupHelperC::CanContinueOpenSetup() {
 namespace {
 struct RecordsS {
   const ODM::DbDatabaseC* job = nullptr;
-  ODM::DbInstrumentRefC instrument;
+  ODM::DbInstrumentRefC instrument, receiver;
   ODM::DbTPSCalibrationRefC calibration;
   ODM::DbTPSCorrectionRefC correction;
   ODM::DbTPSInstrumentSetupRefC setup;
@@ -95,7 +95,7 @@ bool IsSame(const SDI::TPSCalibrationDataC& a, const SDI::TPSCalibrationDataC& b
          a.GetTiltingAxis() == b.GetTiltingAxis();
 }
 
-// The record that holds `now`: the one known, the newest of the job, or a new one.
+// The record that holds `now`: the one known, the newest such one of the job, or a new one.
 template <class RecordT, class DataT>
 void Ensure(ODM::RefC<RecordT>& record, const DataT& now) {
   if (record.IsValid() && IsSame(record->GetData(), now)) return;
@@ -103,7 +103,8 @@ void Ensure(ODM::RefC<RecordT>& record, const DataT& now) {
   ODM::SortC<RecordT> newest(true, 0);
   ODM::IteratorC<RecordT> it;
   ODM::ExtentC<RecordT>(*job).Select(it, nullptr, &newest);
-  if (it.First() && IsSame(it.GetCurrent()->GetData(), now)) {
+  for (bool more = it.First(); more; more = it.Next()) {
+    if (!IsSame(it.GetCurrent()->GetData(), now)) continue;
     record = it.GetCurrent();
     return;
   }
@@ -121,6 +122,18 @@ ODM::DbInstrumentRefC CurrentRecordsC::GetInstrument() {
   if (!ABL::MeasuringJob() || !info.Get()) return {};
   Ensure(Records().instrument, static_cast<const SDI::InstrumentInfoC&>(info));
   return Records().instrument;
+}
+
+ODM::DbInstrumentRefC CurrentRecordsC::GetReceiver() {
+  constexpr int RECEIVER = 3;
+  if (!ABL::MeasuringJob() || !SIM::Scene().hasReceiver) return {};
+  SDI::InstrumentInfoC info;
+  info.SetKind(RECEIVER);
+  info.SetName(L"SIM-GNSS");
+  info.SetSerialNumber(L"2000001");
+  info.SetFamily(L"SIM");
+  Ensure(Records().receiver, info);
+  return Records().receiver;
 }
 
 ODM::DbTPSCalibrationRefC CurrentRecordsC::GetCalibration() {

@@ -24,7 +24,7 @@ private:
 
 namespace TBL::STP {
 class CurrentRecordsC { public:               // of the measuring job; written when first needed or when they changed
-  static ODM::DbInstrumentRefC GetInstrument(); static ODM::DbTPSCalibrationRefC GetCalibration(); static ODM::DbTPSCorrectionRefC GetCorrection();
+  static ODM::DbInstrumentRefC GetInstrument(), GetReceiver(); static ODM::DbTPSCalibrationRefC GetCalibration(); static ODM::DbTPSCorrectionRefC GetCorrection();
   static ODM::DbTPSInstrumentSetupRefC GetSetup(); static void SetSetup(const ODM::DbTPSInstrumentSetupRefC&); static bool Update(); };
 class SetupResultsC : public ODM::DbGenericResultAccessorC { public:   // view on the results record of a setup's application (types 10071 to 10078, 10080): AttachResults first
   static constexpr int MAX_TARGETS = 30;
