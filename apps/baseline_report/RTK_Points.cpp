@@ -192,7 +192,7 @@ void ReferenceStationT::WriteMeasuredRow(const TechPointT& point) {
   }
   const SDI::GPSMeasDataC& gnss = *point.gnss;
   const SDI::PositionC& position = point.point->GetPosition();
-  report.WriteCell(FormatTime(point.point->GetTime()));
+  report.WriteCell(FormatTime(gnss.GetStartEpoch() > 0 ? gnss.GetStartEpoch() : point.point->GetTime()));
   report.WriteCell(GetSolutionText(position, gnss));
   const auto rover = ToCartesians(position);
   for (size_t i = 0; i < rover.size(); ++i) report.WriteCell(FormatLength(rover[i] - m_cartesians[i]));

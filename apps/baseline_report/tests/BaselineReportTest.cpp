@@ -218,6 +218,45 @@ TEST(BaselineReport, TellsWhatWasMeasured) {
   site.s.Finish();
 }
 
+TEST(BaselineReport, TellsWhatTheRoverMeasured) {
+  SiteC site;
+  ODM::DbTransactionC transaction(site.job);
+  transaction.Begin();
+  site.AddPoint(L"D1", {200.01, 500000.01, 59.99})->SetCoordinateClass(P::CC_Control);
+  transaction.Commit();
+  for (const char* line : {"job system \"UTM 33\" 2 0 33", "sim crs job", "sim system gnss", "sim noise off",
+                           "sim base 7 500000 0 100", "main", "menu 10000"})
+    site.s.Do(line);
+  const auto measure = [&] {
+    for (const char* line : {"advance 1", "f1", "advance 60", "f1", "f1"}) site.s.Do(line);
+  };
+  for (const char* rover : {"sim rover 500000 100 50", "sim rover 500000 110 50", "sim rover 500000 200 60"}) {
+    site.s.Do(rover);
+    measure();
+  }
+  for (const char* line : {"back", "menu 10005", "stake select D1"}) site.s.Do(line);
+  measure();
+  for (int i = 0; i < 2; ++i) site.s.Back();
+  site.s.Start(14054);
+  TickHtml(site);
+  site.s.F(1);
+  site.s.Answer(8001, 8);
+
+  const std::string page = ReadPage(site.folder / "site.html"), quality = "|2.000|60|20|1.5|0.011|0.015\n";
+  const std::string station =
+      "Reference station: REF7\nPosition of the station: X=500000.000 Y=0.000 H=100.000\nCorrections: REF7\n";
+  const auto row = [&](int minute, double northing, double height) {
+    return Format("|2024-01-02 08:%02d|RTK|", minute) + Baseline(northing, height) +
+           Format("|500000.000|%.3f|%.3f", northing, height) + quality;
+  };
+  EXPECT_TRUE(Has(page, "\nReceiver: Orrin SIM-GNSS\nSerial number: 2000001\n"));
+  EXPECT_TRUE(Has(page, station + "Control points\n"));
+  EXPECT_TRUE(Has(page, "\nD1||Ctrl||500000.010|200.010|59.990|\n"));
+  EXPECT_TRUE(Has(page, row(3, 200, 60) + "|0.010|0.010|-0.010|\n" + station + "Measured points\n"));
+  EXPECT_TRUE(Has(page, "\n1" + row(0, 100, 50) + "2" + row(1, 110, 50) + "3" + row(2, 200, 60)));
+  site.s.Finish();
+}
+
 TEST(BaselineReport, FindsHiddenPointsThroughOthers) {
   SurveyC site;
   const auto measure = [&](const wchar_t* id, double northing, double plan) {
