@@ -97,7 +97,7 @@ void LayersControllerC::OnActiveControllerClosed(int id, int result) {
   ControllerC::OnActiveControllerClosed(id, result);
   if (id != CTL_LayerNew) return;
   RemoveController(id);
-  m_dialog->GetLayers().Refresh(true);
+  if (result == GUI::EC_KEY_CONT) m_dialog->GetLayers().Select(m_model->selectedLayer);
   m_dialog->OnDialogActivated();
 }
 }

@@ -23,6 +23,7 @@ class LayersDynCtrlC : public GUI::ListDynCtrlC {  // the layers with their prog
   bool FillRow(GUI::ListIteratorC*, GUI::ListRowC*) override;
   GUI::ListIteratorC* GetIterator() override { return &m_iterator; }
   size_t GetIndex() const { return m_iterator.GetIndex(); }
+  void Select(size_t index) { m_iterator.SetIndex(index); }
 
  private:
   LayersIteratorC m_iterator;

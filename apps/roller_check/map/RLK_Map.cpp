@@ -67,7 +67,7 @@ const char* GetPointColour(const ConfigModelC& config, const SettlementC& settle
 }
 
 MapCtrlC::MapCtrlC(ModelC* model, std::function<void()> changed, TurnToFn turnTo) : m_model(model) {
-  QTN_ASSERT(ABLEx::SetUpSurveyMap(*this, {.Menu = 0}));
+  QTN_ASSERT(ABLEx::SetUpSurveyMap(*this, {.Menu = 0, .Selectable = GSV::ObjectTypeSetC{GSV::OT_AppData}}));
   ABLEx::GsvTool tool(this);
   tool.AddContextMenuCommand(std::make_unique<DeletePointContextMenuC>(*model, *this, std::move(changed)),
                              HostText(8151), MENU_DeletePoint);

@@ -188,6 +188,10 @@ void CommonSurveyControllerC::OnActiveControllerClosed(int id, int result) {
 
 // ---- receiver
 
+GpsSurveyControllerC::GpsSurveyControllerC(ModelC* model) : GpsSurveyT(model, std::vector<int>()) {
+  GetMeasResults()->SetAveraging(false);  // the points of the passes share their id and differ on purpose
+}
+
 bool GpsSurveyControllerC::Store() {
   SetUnattended(IsKnownPoint());  // one more measurement of a known id: no question
   const bool stored = GpsSurveyT::Store();

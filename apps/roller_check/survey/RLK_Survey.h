@@ -49,7 +49,6 @@ class TpsSurveyControllerC : public TBLEx::TpsSurveyT<CommonSurveyControllerC> {
  public:
   explicit TpsSurveyControllerC(ModelC*);
   bool Store() override;
-  void HandlePointAveraging() override {}  // the points of the passes share their id and differ on purpose
   void OnTargetPointMeasFinished(int result) override;
   void OnControllerClosed(int result) override;
   void OnActiveControllerClosed(int id, int result) override;
@@ -78,8 +77,7 @@ class TpsSurveyControllerC : public TBLEx::TpsSurveyT<CommonSurveyControllerC> {
 
 class GpsSurveyControllerC : public GBLEx::GpsSurveyT<CommonSurveyControllerC> {
  public:
-  explicit GpsSurveyControllerC(ModelC* model) : GpsSurveyT(model, std::vector<int>()) {}
+  explicit GpsSurveyControllerC(ModelC*);
   bool Store() override;
-  void HandlePointAveraging() override {}
 };
 }

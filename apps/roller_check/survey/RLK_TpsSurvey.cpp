@@ -30,7 +30,9 @@ TpsSurveyControllerC::TpsSurveyControllerC(ModelC* model)
     : TpsSurveyT(model, std::vector{TOOL_StakeoutAuto}),
       m_aim(*this, {.Target = [this](int attempt, SDI::PositionC& target) { return GetTarget(attempt, target); },
                     .IsOnTarget = [this] { return IsMeasuredPointOnTarget(); },
-                    .Ended = [this](TBLEx::AimLoopC::ResultT result) { OnAimed(result); }}) {}
+                    .Ended = [this](TBLEx::AimLoopC::ResultT result) { OnAimed(result); }}) {
+  GetMeasResults()->SetAveraging(false);  // the points of the passes share their id and differ on purpose
+}
 
 void TpsSurveyControllerC::RefreshSurveyScreen() {
   if (GetModel().stakeoutAuto)

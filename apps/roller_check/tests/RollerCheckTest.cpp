@@ -2,6 +2,7 @@
 
 #include "app/AblTest.h"
 #include "map/RLK_Map.h"
+#include "map/ScriptMap.h"
 #include "measure/Sim.h"
 #include "model/RLK_Records.h"
 
@@ -118,6 +119,58 @@ TEST(RollerCheck, GoesOnWithAStoredLayer) {
   site.s.Back();
   site.s.Finish();
   EXPECT_EQ(site.Load()[0].CountPointFamiliesAtLevel(1), 1u);
+}
+
+TEST(RollerCheck, DeletesThePointThatWasTapped) {
+  SiteC site;
+  site.MeasureFirstPass();
+  site.s.F(5);
+  site.s.Answer(4);
+  site.Lower("50.050", "50.150");
+  site.Measure("P2");
+  site.s.Tab(3);
+  GSV::ScriptMapC map(site.s);
+  const auto deleteAt = [&](double east, double north) {
+    map.TapAt(east, north);
+    map.Menu(L"1");
+    map.Choose(770);
+    site.s.Answer(4);
+    map.Map().GetSelection()->Clear();
+  };
+  EXPECT_TRUE(site.job->FindTechnicalPoint(L"2", SDI::PositionC::CCF_Averaged).IsNull()) << "the passes differ";
+  deleteAt(1010, 2020);
+  auto layers = site.Load();
+  EXPECT_EQ(layers[0].CountPointFamiliesAtLevel(1), 0u);
+  EXPECT_EQ(layers[0].CountPointFamiliesAtLevel(0), 2u);
+  map.TapAt(1000, 2020);  // of this pass there is no point
+  const auto offered = map.Menu(L"1");
+  EXPECT_EQ(std::count(offered.begin(), offered.end(), 770), 0);
+  site.s.Back();
+  site.s.Back();
+  site.s.Finish();
+}
+
+TEST(RollerCheck, ANewLayerIsTheOneThatIsMeasured) {
+  SiteC site;
+  site.s.Start(15039);
+  for (const char* name : {"one", "two"}) {
+    site.s.F(1);
+    site.s.Do(std::string("type 1 \"") + name + '"');
+    site.s.F(1);
+    site.s.Back();
+  }
+  site.s.Do("tick 2");
+  site.s.F(1);
+  site.s.Do("row \"one\"");
+  site.s.F(2);
+  site.s.Do("type 1 \"three\"");
+  site.s.F(1);
+  site.s.F(1);
+  site.Measure("P1");
+  site.s.Back();
+  site.s.Back();
+  site.s.Finish();
+  for (const LayerC& layer : site.Load()) EXPECT_EQ(layer.families.size(), layer.name == L"three" ? 1u : 0u);
 }
 
 TEST(RollerCheck, WalksThePointsByItself) {
