@@ -82,6 +82,40 @@ TEST(SideShift, AnOffsetServesOnePoint) {
   }
 }
 
+TEST(SideShift, WhileTrackingTheOffsetStaysUntilItIsSwitchedOff) {
+  SiteC site;
+  site.s.Invoke([] {
+    TPI::MeasConfigC config;
+    config.Get();
+    config.SetEDMMode(TPI::MeasDataC::EM_Tracking);
+    config.Activate();
+  });
+  site.s.Start(15003);
+  site.s.F(5);
+  site.s.Menu(5);  // point on the right; it tracks
+  site.s.Advance(1);
+  site.s.F(1);
+  site.s.ShF(1);
+  site.s.F(1);  // confirmed settings change nothing here
+  site.s.Advance(1);
+  site.s.F(1);
+  site.s.F(5);
+  site.s.Menu(4);  // now on the left
+  site.s.F(1);
+  site.s.Back();  // the tracking ends
+  site.s.Back();  // and the offset
+  site.s.F(2);
+  site.s.Advance(1);
+  site.s.F(1);
+  site.s.Back();
+  site.s.Back();
+  site.s.Finish();
+  for (const auto& [id, east] : {std::pair(L"1", 1000.045), {L"2", 1000.045}, {L"3", 999.955}, {L"4", 1000.0}}) {
+    ASSERT_TRUE(site.Get(id).IsValid()) << StringC(id).ToUtf8();
+    EXPECT_NEAR(site.Get(id)->GetPosition().GetOrd2(), east, 1e-4) << StringC(id).ToUtf8();
+  }
+}
+
 TEST(SideShift, StoresAConstructedPoint) {
   SiteC site;
   site.s.Start(15003);
