@@ -102,7 +102,7 @@ IntersectInfoC ReadIntersection(ODM::DbDatabaseC& job, const ODM::DbGenericResul
   DbVariantC value;
   if (record.GetField(KEY_Status, value)) point.status = uint32_t(value.GetULong());
   if (point.TestStatus(ST_Position)) point.position = techPoint->GetPosition();
-  const size_t count = record.GetField(KEY_Count, value) ? value.GetULong() : 0;
+  const size_t count = record.GetField(KEY_Count, value) ? uint16_t(value.GetULong()) : 0;  // 16 bits in the job
   for (size_t i = 0; i < count; ++i) {
     if (!record.GetField(SightKey(i).c_str(), value)) continue;
     if (const auto sight = value.GetTechPointRef(); IsPresent(sight))
