@@ -6,7 +6,7 @@
 
 namespace GVM {
 namespace {
-enum ArchiveKeyT { KEY_RefLine = 3, KEY_Grid = 5 };
+enum ArchiveKeyT { KEY_RefLine = 3, KEY_Grid = 5, KEY_GridPoint = 6 };
 constexpr unsigned VERSION = 1;
 constexpr double SPACING_MIN = 0.0001, SPACING_MAX = 100000;
 
@@ -42,7 +42,10 @@ void TakeSpacing(double stored, double& spacing) {
 }
 }
 
-GroveMarkModelC::GroveMarkModelC() { LoadGrid(); }
+GroveMarkModelC::GroveMarkModelC() {
+  LoadGrid();
+  LoadGridPoint();
+}
 GroveMarkModelC::~GroveMarkModelC() = default;
 
 ODM::DbDatabaseC* GroveMarkModelC::GetStoringDatabase() {
@@ -106,6 +109,22 @@ bool GroveMarkModelC::StoreGrid() const {
   return archive.Store();
 }
 
+void GroveMarkModelC::LoadGridPoint() {
+  CPI::ConfigSetArchiveC archive(GVM_APP_ID, KEY_GridPoint);
+  int line = 0, point = 0;
+  if (!OpenForReading(archive) || !archive.Read(line) || !archive.Read(point)) return;
+  m_calculator.SetLineIndex(line);
+  m_calculator.SetPointIndex(point);
+}
+
+bool GroveMarkModelC::StoreGridPoint() const {
+  CPI::ConfigSetArchiveC archive(GVM_APP_ID, KEY_GridPoint);
+  archive.SetVersionNumber(VERSION);
+  archive.Write(m_calculator.GetLineIndex());
+  archive.Write(m_calculator.GetPointIndex());
+  return archive.Store();
+}
+
 void GroveMarkModelC::LoadRefLine() {
   m_data.m_oRefLine.Init();
   const StoredLineT line = ReadLine();
@@ -125,8 +144,10 @@ void GroveMarkModelC::LoadRefLine() {
 bool GroveMarkModelC::StoreRefLine() {
   const StoredLineT line{Describe(m_data.m_oRefLine.GetPoint(0)), Describe(m_data.m_oRefLine.GetPoint(1))};
   if (line != ReadLine()) {
-    m_data.refLineChanged = true;
     m_data.applyShifts = false;
+    m_calculator.SetLineIndex(0);
+    m_calculator.SetPointIndex(0);
+    if (!StoreGrid() || !StoreGridPoint()) return false;  // first: a run that ends here must not shift the new line
   }
   CPI::ConfigSetArchiveC archive(GVM_APP_ID, KEY_RefLine);
   archive.SetVersionNumber(VERSION);

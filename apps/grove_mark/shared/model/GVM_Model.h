@@ -8,7 +8,6 @@ namespace GVM {
 struct GVM_API GroveMarkModelDataC {
   ReferenceLineC m_oRefLine;
   GMP::LineC shiftedRefLine;
-  bool refLineChanged = false;  // since the last stake-out
 
   GridFormatT gridFormat = GF_Rectangular;
   double rectangleLength = 10, rectangleWidth = 10, triangleSide = 10;
@@ -21,7 +20,7 @@ struct GVM_API GroveMarkModelDataC {
 
 class GVM_API GroveMarkModelC : public GUI::ModelC {
  public:
-  GroveMarkModelC();  // with the grid and the shifts that were confirmed last
+  GroveMarkModelC();  // with the grid, the shifts and the grid point of the last run
   ~GroveMarkModelC() override;
 
   GroveMarkModelDataC* GetData() { return &m_data; }
@@ -31,6 +30,7 @@ class GVM_API GroveMarkModelC : public GUI::ModelC {
 
   bool CreateShiftedRefLine();  // false without shifts or without a line
   bool StoreGrid() const;
+  bool StoreGridPoint() const;  // the current one of the calculator
 
   // The definition of the line, kept by record and job name.
   void LoadRefLine();   // a point whose job is not at hand stays empty
@@ -38,6 +38,7 @@ class GVM_API GroveMarkModelC : public GUI::ModelC {
 
  private:
   void LoadGrid();
+  void LoadGridPoint();
 
   GroveMarkModelDataC m_data;
   GridCalculatorC m_calculator;

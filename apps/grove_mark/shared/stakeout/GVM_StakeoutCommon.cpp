@@ -1,13 +1,8 @@
 #include "stakeout/GVM_StakeoutCommon.h"
 
-#include "base/Archive.h"
 #include "stakeout/GVM_GridSelection.h"
 
 namespace GVM {
-namespace {
-constexpr unsigned KEY_GridPoint = 6, VERSION = 1;
-}
-
 StakeoutCommonC::StakeoutCommonC(STO::StakeoutControllerC& controller, STO::StakeoutModelC* stakeModel)
     : m_controller(controller), m_stakeModel(*stakeModel), m_model(ModelManagerC::Instance()->GetModel()) {}
 StakeoutCommonC::~StakeoutCommonC() = default;
@@ -31,31 +26,10 @@ void StakeoutCommonC::InitializeGridCalculator() {
   calculator.SetGridRectangle(data.rectangleLength, data.rectangleWidth);
   calculator.SetGridTriangle(data.triangleSide);
   UpdateHeightMode();
-  LoadLatestSelectedPoint();
 }
 
 void StakeoutCommonC::UpdateHeightMode() {
   m_model->GetGridCalculator()->SetHeightByUser(m_stakeModel.GetConfigModel()->GetEditHeight() == STO::Yes);
-}
-
-void StakeoutCommonC::LoadLatestSelectedPoint() {
-  CPI::ConfigSetArchiveC archive(GVM_APP_ID, KEY_GridPoint);
-  unsigned long version = 0;
-  int line = 0, point = 0;
-  const bool isNew = m_model->GetData()->refLineChanged;
-  if (!isNew && (!archive.Open() || !archive.GetVersionNumber(&version) || version != VERSION || !archive.Read(line) ||
-                 !archive.Read(point)))
-    return;
-  m_model->GetGridCalculator()->SetLineIndex(line);
-  m_model->GetGridCalculator()->SetPointIndex(point);
-}
-
-void StakeoutCommonC::StoreLastestSelectedPoint() {
-  CPI::ConfigSetArchiveC archive(GVM_APP_ID, KEY_GridPoint);
-  archive.SetVersionNumber(VERSION);
-  archive.Write(m_model->GetGridCalculator()->GetLineIndex());
-  archive.Write(m_model->GetGridCalculator()->GetPointIndex());
-  if (QTN_ASSERT(archive.Store())) m_model->GetData()->refLineChanged = false;
 }
 
 void StakeoutCommonC::SeletedGridPointChanged() {

@@ -15,8 +15,8 @@ class GVM_API StakeoutCommonC {
  protected:
   StakeoutCommonC(STO::StakeoutControllerC&, STO::StakeoutModelC*);
 
-  void InitializeGridCalculator();  // from the definition, on the grid point where the last stake-out ended
-  void StoreLastestSelectedPoint();
+  void InitializeGridCalculator();  // from the definition
+  void StoreLastestSelectedPoint() { QTN_ASSERT(m_model->StoreGridPoint()); }
   void SeletedGridPointChanged();          // hands the current grid point to the stake-out and to the map
   void UpdatePointId(ABL::IdGeneratorC&);  // of the next point to store, as the settings want it
   bool FollowMeasuredPosition();           // takes the nearest grid point; true when that is another one
@@ -32,7 +32,6 @@ class GVM_API StakeoutCommonC {
   GroveMarkConfigModelC& GetGridConfig() const;
 
  private:
-  void LoadLatestSelectedPoint();
   void TakeGridReference();  // as the id of the tree and of the point to store
   const SDI::PositionC& GetMeasuredPosition() const;
 

@@ -110,8 +110,13 @@ TEST(GroveMarkModel, NewLineDropsTheShiftsOnce) {
   EXPECT_NEAR(data.shiftedRefLine.GetToPoint()->GetZ(), 20, 1e-9);
   confirm(a, b);
   EXPECT_TRUE(data.applyShifts);
+  model->GetGridCalculator()->SetLineIndex(5);
+  ASSERT_TRUE(model->StoreGrid() && model->StoreGridPoint());
   confirm(a, c);
   EXPECT_FALSE(data.applyShifts);
+  const Ptr<GroveMarkModelC> fresh(new GroveMarkModelC);  // also for a run that begins here
+  EXPECT_FALSE(fresh->GetData()->applyShifts);
+  EXPECT_EQ(fresh->GetGridCalculator()->GetLineIndex(), 0);
   data.applyShifts = true;
   ASSERT_TRUE(model->StoreGrid());
 
