@@ -240,12 +240,13 @@ void GpsStakeoutControllerC::SetMeasFunctionKeys(GBL::SurveyStateT state) {
 }
 void GpsStakeoutControllerC::UpdateReverseKey() { SetFunctionKey(GUI::SHFK4, StringC(10005, 212), this); }
 void GpsStakeoutControllerC::OnF1Pressed() {
+  const StringC noPosition(9001, 110);
   switch (GetMeasState()) {
     case GBL::SS_Ready:
-      StartOccupation();
+      if (!IsPointIdEmpty() && !StartOccupation()) GUI::ShowInfo(noPosition);
       break;
     case GBL::SS_Measuring:
-      StopOccupation();
+      if (!StopOccupation()) GUI::ShowInfo(noPosition);
       break;
     case GBL::SS_Measured:
       Store();

@@ -217,9 +217,12 @@ TEST_F(StakeoutTestC, SatelliteForm) {
   grid->ellipsoid = CVT::EllipsoidC{L"WGS84", 6378137.0, 1 / 298.257223563};
   grid->projection = CVT::ProjectionC{L"TM", 1, {0, 0, 0.16, 0.82, 0, 1}};
   CVT::SetActiveDefinition(grid);
-  for (const char* line : {"crs job", "system gnss", "gnss fixed", "rover 2000.010 1009.990 50.005 pole=2.000"})
+  for (const char* line : {"crs job", "system gnss", "gnss none", "rover 2000.010 1009.990 50.005 pole=2.000"})
     sim(line);
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
+  script.F(1);
+  EXPECT_FALSE(script.Infos().empty()) << "no position, and nobody tells";
+  sim("gnss fixed");
   script.Advance(2);
   const StakeoutModelC& model = *stake.Controller().GetStakeModel();
   EXPECT_NEAR(model.GetDeltaLength().Value, 0.010, 2e-3);
