@@ -139,6 +139,7 @@ void StakeoutControllerC::WriteLog() const {
 }
 
 void StakeoutControllerC::OnActiveControllerClosed(int id, int result) {
+  MapViewControllerC::OnActiveControllerClosed(id, result);
   if (id == CTL_CONFIG && result == GUI::EC_KEY_CONT) {
     GetStakeJob();
     if (StakeoutDialogC* dialog = GetStakeDialog()) dialog->UpdateDisplayPage();
@@ -148,6 +149,7 @@ void StakeoutControllerC::OnActiveControllerClosed(int id, int result) {
   }
   if (id == CTL_PointAveraging) {
     RemoveController(id);
+    if (result == GUI::EC_KEY_QUIT) return;
     SelectNextPoint();
     RecomputeAndRefresh();
   }

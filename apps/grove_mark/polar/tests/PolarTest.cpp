@@ -88,7 +88,8 @@ TEST_F(PolarTestC, ChosenTreeAndTypedIdSurviveTheSettings) {
   script.Back();
   script.F(1);
   script.Do("see 300 \"-2\"");
-  script.Quit();
+  script.F(5);
+  script.Quit();  // also from the menu
   script.Finish();
 }
 
