@@ -9,7 +9,8 @@ namespace {
 constexpr int DLG_Table = 1, CTL_LayerNew = 1;
 enum ColumnT { CI_Name, CI_Points, CI_Pass, CI_CompactionRate, CI_CompactionHgtDiff, CI_Date, CI_Time };
 StringC ToText(double heightDiff) {
-  return GMP::IsNAN(heightDiff) ? HostText(5322) : GUI::Value2String(heightDiff, GUI::ComboLineCtrlC::IC_Distance);
+  if (GMP::IsNAN(heightDiff)) return HostText(5322);
+  return GUI::Value2String(heightDiff, GUI::ComboLineCtrlC::IC_Distance, true);
 }
 }
 

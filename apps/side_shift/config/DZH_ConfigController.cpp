@@ -113,12 +113,13 @@ CnfReflectorsTableDlgC::CnfReflectorsTableDlgC(ConfigModelC* config) : m_config(
 void CnfReflectorsTableDlgC::RefreshControls() {
   const int selected = m_poTable->GetSelectedId();
   m_poTable->RemoveAllRows();
+  const auto show = [](double offset) { return GUI::Value2String(offset, GUI::ComboLineCtrlC::IC_Distance, true); };
   int row = 0;
   for (const ReflectorOffsetsC& one : m_config->vOffReflectors) {
     QTN_ASSERT(m_poTable->AddRow(row));
     m_poTable->SetCellText(CI_ReflName, row, one.oDef.GetName());
-    m_poTable->SetCellText(CI_OffCross, row, GUI::Value2String(one.dOffsetCross, GUI::ComboLineCtrlC::IC_Distance));
-    m_poTable->SetCellText(CI_OffLenght, row, GUI::Value2String(one.dOffsetLength, GUI::ComboLineCtrlC::IC_Distance));
+    m_poTable->SetCellText(CI_OffCross, row, show(one.dOffsetCross));
+    m_poTable->SetCellText(CI_OffLenght, row, show(one.dOffsetLength));
     ++row;
   }
   if (selected >= 0) m_poTable->SetSelectedId(std::min(selected, row - 1));

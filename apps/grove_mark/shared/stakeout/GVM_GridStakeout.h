@@ -19,7 +19,7 @@ class GridStakePageT : public HostPageT {
       if (*line) this->DeleteCtrl(std::exchange(*line, nullptr));
     }
     HostPageT::BuildDialog();
-    this->GetDesignPointCodeCtrl()->SetHidden(true);  // a tree has none, and the results shall be seen without scrolling
+    this->GetDesignPointCodeCtrl()->SetHidden(true);  // a tree has none; the results need the place
     m_pLineNumCtrl = AddNumber(CTRL_LineNumber, P_GVM_LINE_NUMBER);
     m_pPointNumCtrl = AddNumber(CTRL_PointNumber, P_GVM_POINT_NUMBER);
     this->Group(m_pLineNumCtrl, m_pPointNumCtrl);
