@@ -24,7 +24,6 @@ void VerticalPlumbController::StartAutoMeasure() {
   GetMeasResults()->SetAveraging(false);
   m_keys.SetBlocked(true);
   GetTabbedDialog()->SetMessageText({});
-  OfferMap(false);  // with each point a map reads all others of the same id again: seconds after a day
   m_timer.StartRepeating(m_model->GetConfigModel().settings.interval);
   m_session.Save(true, m_model->GetReference(), m_sight);
   UpdateDisplay(GetMeasState());
@@ -59,7 +58,6 @@ void VerticalPlumbController::TakeAutomaticSettings() {
 
 void VerticalPlumbController::StopAutoMeasure() {
   EndAutoMeasure();
-  OfferMap(true);
   m_session.Save(false, m_model->GetReference(), m_sight);
   GUI::ShowInfo(Text(L_PRY_AUTO_STOP));
 }

@@ -55,15 +55,11 @@ void VerticalPlumbController::OnInitController() {
                            GetIcon(L"TabIcons/Info_$SCALEFACTOR$.png"));
   m_masks.AddDisplayMask(DLG_Mask);
   QTN_ASSERT(m_masks.AddPagesToDialog(&tabs, GetSurveyModel()));
-  OfferMap(true);
+  auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
+  QTN_ASSERT(ABLEx::SetUpSurveyMap(*map, {.Menu = 0}));
+  tabs.SetMapCtrl(std::move(map));
   StoreReferenceRecord();
   TabbedControllerC::OnInitController();
-}
-
-void VerticalPlumbController::OfferMap(bool shown) {
-  auto map = shown ? std::make_unique<GSV::GeospatialViewCtrlC>() : nullptr;
-  if (map) QTN_ASSERT(ABLEx::SetUpSurveyMap(*map, {.Menu = 0}));
-  GetTabbedDialog()->SetMapCtrl(std::move(map));
 }
 
 void VerticalPlumbController::StoreReferenceRecord() {

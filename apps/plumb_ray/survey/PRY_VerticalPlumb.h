@@ -51,7 +51,6 @@ class VerticalPlumbController : public GUI::TabbedControllerC, public TBL::Measu
  private:
   void UpdatePointId();
   void RefreshDialogs();
-  void OfferMap(bool);
   void StoreReferenceRecord();
 
   bool MeasuresTwoFaces() const;  // one after the other by itself; the continuous modes take each face by its own key

@@ -105,7 +105,7 @@ void JobIndexC::Update() {
       ReadAllPoints();
     } else if (news) {
       for (uint32_t id : std::exchange(m_removedPoints, {})) RemovePoint(id);
-      for (uint32_t id : std::exchange(m_newPoints, {})) ReadPoint(id);
+      ReadNewPoints();
     }
     if (!m_linesRead) ReadLines();
   } catch (const ODM::DbErrorC& e) {  // the map shows what it could read; the job's own pages report
@@ -185,24 +185,31 @@ void JobIndexC::RemovePoint(uint32_t id) {
   m_indexOf.erase(found);
 }
 
-void JobIndexC::ReadPoint(uint32_t id) {
-  const ODM::DbTechnicalPointRefC stored = m_job->Get<ODM::DbTechnicalPointC>(id);
-  if (!stored.IsValid()) return;
-  std::vector<ODM::DbTechnicalPointRefC> positions{stored};
-  if (const auto named = stored->GetAbstractPoint();
-      named.IsValid()) {  // its average may have moved in the same commit
-    ODM::DbTechnicalPointIteratorC it;
-    named->GetTechnicalPoints().Select(it);
-    for (bool more = it.First(); more; more = it.Next()) positions.push_back(it.GetCurrent());
+void JobIndexC::AddPoint(const ODM::DbTechnicalPointRefC& ref) {
+  RemovePoint(ref.GetUniqueId());
+  JobPointS point;
+  if (!ReadPoint(ref, point)) return;
+  const auto index = static_cast<uint32_t>(m_points.size());
+  m_tree->points.insert({ToPlanPoint(point.at), index});
+  m_indexOf[point.id] = index;
+  m_points.push_back(std::move(point));
+}
+
+void JobIndexC::ReadNewPoints() {
+  std::map<uint32_t, ODM::DbAbstractPointRefC> named;
+  for (uint32_t id : std::exchange(m_newPoints, {})) {
+    const ODM::DbTechnicalPointRefC stored = m_job->Get<ODM::DbTechnicalPointC>(id);
+    if (!stored.IsValid()) continue;
+    AddPoint(stored);
+    if (const auto point = stored->GetAbstractPoint(); point.IsValid()) named[point.GetUniqueId()] = point;
   }
-  for (const auto& ref : positions) {
-    RemovePoint(ref.GetUniqueId());
-    JobPointS point;
-    if (!ReadPoint(ref, point)) continue;
-    const auto index = static_cast<uint32_t>(m_points.size());
-    m_tree->points.insert({ToPlanPoint(point.at), index});
-    m_indexOf[point.id] = index;
-    m_points.push_back(std::move(point));
+  // An average may have moved in the same commit. It is looked for once a name: a run measures one point all day.
+  ODM::DbTechPointCoordinateClassFilterC averages(SDI::PositionC::CCF_Averaged);
+  const ODM::DbTechnicalPointFilterListC filter{&averages};
+  for (const auto& [id, point] : named) {
+    ODM::DbTechnicalPointIteratorC it;
+    point->GetTechnicalPoints().Select(it, &filter);
+    for (bool more = it.First(); more; more = it.Next()) AddPoint(it.GetCurrent());
   }
 }
 

@@ -47,7 +47,8 @@ class JobIndexC {
   void OnJobEvent(int event, int value);
   void Update();
   void ReadAllPoints();
-  void ReadPoint(uint32_t id);
+  void ReadNewPoints();
+  void AddPoint(const ODM::DbTechnicalPointRefC&);
   bool ReadPoint(const ODM::DbTechnicalPointRefC&, JobPointS&) const;
   void ReadLines();
   void RemovePoint(uint32_t id);
