@@ -11,6 +11,7 @@
 #include "base/Rsc.h"
 #include "geometry/Rlx.h"
 #include "gui/Config.h"
+#include "gui/Message.h"
 #include "job/Codes.h"
 #include "job/Measurement.h"
 #include "measure/Setup.h"
@@ -67,7 +68,12 @@ bool MeasResultsC::Store() {
   ODM::DbDatabaseC* job = MeasuringJob();
   SurveyModelC& model = *m_source;
   const auto* positioned = dynamic_cast<SurveyModelPositionI*>(&model);
-  if (!job || !positioned) return false;
+  if (!positioned) return false;
+  constexpr int notValid = 6405;
+  if (!job) {
+    GUI::ShowHostMessage(notValid);
+    return false;
+  }
 
   ODM::MeasuredPointS point;
   point.pointId = model.GetPointId();

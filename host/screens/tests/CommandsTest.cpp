@@ -7,12 +7,14 @@
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "base/Cpi.h"
+#include "base/Zeta.h"
 #include "design/Dtm.h"
 #include "design/Scan.h"
 #include "gui/AppMgnt.h"
 #include "gui/CtrlInput.h"
 #include "gui/Script.h"
 #include "job/Codes.h"
+#include "job/CoordSystem.h"
 #include "job/Features.h"
 #include "job/Media.h"
 #include "measure/Sensor.h"
@@ -160,11 +162,20 @@ TEST(MainMenu, MakesJobsAndKeepsSettings) {
   GUI::ScriptC script;
   script.Do("main");
   EXPECT_EQ(GUI::AppMgntC::Instance()->GetCount(), 0) << "the menu is no running app";
-  script.Menu(1);
+  script.Menu(10000);
+  script.Answer(8328, 2);  // a survey without a job would lose its points
   script.Menu(1);
   script.Do("type \"Name\" \"site\"");
+  script.Do("choose \"Coordinate system\" \"UTM 32 N\"");
   script.F(1);
   EXPECT_TRUE(AppSystemInfoC::Instance()->IsJobUsed(AppSystemInfoC::JM_MeasJob));
+  EXPECT_EQ(AppSystemInfoC::Instance()->GetCoordSystemName(), StringC(L"UTM 32 N"));
+  script.Menu(1);
+  script.Do("type \"Name\" \"copy\"");
+  script.Do("see \"Coordinate system\" \"UTM 32 N\"");
+  script.Do("choose \"Coordinate system\" \"None\"");
+  script.F(1);
+  EXPECT_TRUE(CVT::GetActiveDefinition()->IsEmpty()) << "not inherited either";
   script.Back();
   script.Menu(2);
   script.Menu(2);
@@ -173,6 +184,41 @@ TEST(MainMenu, MakesJobsAndKeepsSettings) {
   double plan = 0, height = 0;
   AppSystemInfoC::Instance()->GetAverageLimits(plan, height);
   EXPECT_EQ(plan, 0.03);
+  script.Back();
+  script.Back();
+  script.Finish();
+}
+
+TEST(CoordSystems, ShippedOnesAreSetAndTakenAway) {
+  constexpr double degree = ZETA::PI / 180;
+  constexpr struct {
+    const char* name;
+    double latitude, longitude, height, easting, northing, tolerance;
+  } points[] = {{"UTM 32 N", 0, 9, 0, 500000, 0, 1e-3},
+                {"UTM 33 S", 0, 15, 0, 500000, 10000000, 1e-3},
+                {"Lambert-93", 46.5, 3, 0, 700000, 6600000, 1e-3},
+                {"LV95", 46.0441306, 8.7304972, 650.6, 2700000, 1100000, 0.4}};
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  script.Do("main");
+  script.Menu(2);
+  for (const auto& point : points) {
+    SCOPED_TRACE(point.name);
+    script.Menu(7);
+    script.Do("choose 1 \"" + std::string(point.name) + "\"");
+    script.F(1);
+    SDI::PositionC position;
+    position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Geodetic, SDI::CrsC::GD_WGS84, SDI::CrsC::HK_Ellipsoidal);
+    position.SetCoordinates({point.latitude * degree, point.longitude * degree, point.height});
+    CVT::ConverterC().ToLocalGrid(position);
+    EXPECT_NEAR(position.GetOrd2(), point.easting, point.tolerance);
+    EXPECT_NEAR(position.GetOrd1(), point.northing, point.tolerance);
+  }
+  script.Menu(7);
+  script.Do("choose 1 \"None\"");
+  script.F(1);
+  EXPECT_TRUE(CVT::GetActiveDefinition()->IsEmpty());
+  EXPECT_EQ(ODM::DbTransformationSetExtentC(*job).Count(), 0u);
   script.Back();
   script.Back();
   script.Finish();

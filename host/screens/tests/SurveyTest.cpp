@@ -54,6 +54,17 @@ TEST(Survey, StoresWhatIsMeasuredAndAddsItToTheOpenLine) {
   site.script.Finish();
 }
 
+TEST(Survey, TellsWhatTheReceiverLacks) {
+  SiteC site;
+  site.script.Start(10000);
+  site.script.ShF(2);
+  site.script.Do("expect info \"The job has no coordinate system.\"");
+  site.script.F(1);
+  site.script.Do("expect info \"The receiver has no position yet.\"");
+  site.script.Quit();
+  site.script.Finish();
+}
+
 TEST(DisplayMasks, ShowTheLinesTheUserChose) {
   SiteC site;
   int notices = 0;

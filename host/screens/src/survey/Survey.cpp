@@ -3,6 +3,7 @@
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
+#include "geometry/Cvt.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "map/MapCtrl.h"
@@ -141,6 +142,11 @@ class GnssSurveyC : public SurveyScreenC<GBL::MeasurementC, GBL::SurveyModelC> {
   void OnInitController() override {
     GUI::ControllerC::OnInitController();
     if (!GetDialog(DLG_Tabs)) AddDialog(DLG_Tabs, MakePages(GetSurveyModel(), SystemStateC::MS_Gps, c_GnssLines));
+  }
+  void OnControllerActivated() override {
+    constexpr int noCoordSystem = 5511;
+    SurveyScreenC::OnControllerActivated();
+    if (CVT::GetActiveDefinition()->IsEmpty()) GUI::ShowInfo(GUI::GetHostMessage(noCoordSystem, 0));
   }
   bool StartOccupation() override {
     if (MeasurementC::StartOccupation()) return true;

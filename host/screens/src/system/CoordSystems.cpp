@@ -1,5 +1,4 @@
 #include "app/AppSystemInfo.h"
-#include "gui/Message.h"
 #include "system/CoordSystemLine.h"
 #include "system/Menus.h"
 
@@ -57,9 +56,6 @@ SystemT CoordSystemLineC::Get() const {
 bool CoordSystemLineC::IsChanged() const { return GetChoice(m_line) != m_first; }
 
 std::unique_ptr<GUI::ControllerC> MakeCoordSystemPage() {
-  constexpr int chooseJobFirst = 8328;
-  if (AppSystemInfoC::Instance()->IsJobUsed(AppSystemInfoC::JM_MeasJob)) return std::make_unique<CoordSystemPageC>();
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, chooseJobFirst, HostText(chooseJobFirst));
-  return nullptr;
+  return HasJobInUse() ? std::make_unique<CoordSystemPageC>() : nullptr;
 }
 }

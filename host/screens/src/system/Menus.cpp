@@ -1,7 +1,9 @@
 #include "system/Menus.h"
 
 #include "Show.h"
+#include "app/AppSystemInfo.h"
 #include "app/Registry.h"
+#include "gui/Message.h"
 #include "gui/Script.h"
 #include "screens/MainMenu.h"
 
@@ -9,6 +11,12 @@ namespace ABL {
 namespace Screens {
 namespace {
 enum { DLG_Entries = 1 };
+}
+bool HasJobInUse() {
+  constexpr int chooseJobFirst = 8328;
+  if (AppSystemInfoC::Instance()->IsJobUsed(AppSystemInfoC::JM_MeasJob)) return true;
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, chooseJobFirst, HostText(chooseJobFirst));
+  return false;
 }
 MenuC::MenuC(const StringC& title, std::vector<EntryT> entries) : m_entries(std::move(entries)) {
   SetTitle(title);
@@ -32,6 +40,7 @@ enum { DLG_Menu = 1, ENTRY_Jobs = 1, ENTRY_Settings = 2 };
 
 // What the field software itself offers beside the apps: data, survey, stake-out, station setup, inverse, export.
 constexpr std::array c_HostApps{600, 10000, 10005, 780, 12202, 1004, 14003};
+constexpr std::array c_Imports{14003, 15007};  // they bring a job along
 
 [[maybe_unused]] const bool s_word = (GUI::ScriptC::AddWord("main",
                                                             [](GUI::ScriptC& script, std::string_view) {
@@ -63,7 +72,11 @@ void MainMenuC::OnInitController() {
   m_chosen.Attach(menu->GetSubject());
 }
 void MainMenuC::OnChosen(int, int entry) {
-  if (entry != ENTRY_Jobs && entry != ENTRY_Settings) {
+  const bool isApp = entry != ENTRY_Jobs && entry != ENTRY_Settings;
+  const bool needsJob = isApp && std::find(c_Imports.begin(), c_Imports.end(), entry) == c_Imports.end();
+  if (needsJob && !HasJobInUse()) {  // what is measured would be lost
+    entry = ENTRY_Jobs;
+  } else if (isApp) {
     AppLibrariesC::Start(entry);
     return;
   }

@@ -21,6 +21,7 @@ class MenuC : public GUI::ControllerC {
   OBS::ObserverC m_chosen{this, &MenuC::OnChosen};
 };
 std::unique_ptr<GUI::ControllerC> MakeJobsMenu();
-std::unique_ptr<GUI::ControllerC> MakeCoordSystemPage();  // null after it has said that there is no job to set it in
+std::unique_ptr<GUI::ControllerC> MakeCoordSystemPage();  // null without a job to set it in
+bool HasJobInUse();                                       // tells the user when there is none
 std::unique_ptr<GUI::ControllerC> MakeSettingsMenu();
 }
