@@ -68,6 +68,7 @@ LayoutC::LayoutC(QSize size, ViewStateT& state) : m_size(size), m_state(state) {
   if (hasKeys) AddKeys(screen);
   if (m_state.openList) AddChoices();
   if (m_map && !m_map->GetOpenMenu().empty()) AddMapMenu(*m_map);
+  if (!m_closer) m_state.overlay.reset();
   if (screen.progress) AddProgress(*screen.progress);
   if (!screen.infoText.IsEmpty()) AddInfo(screen);
 }

@@ -26,6 +26,10 @@ struct ViewStateT {
   bool keypad = false, capitals = false;
   int row = 0;                          // of the list: where its current row stands on the screen
   const GUI::CtrlC* focused = nullptr;  // scrolled into sight when it changes
+  struct OverlayT {
+    int scroll = 0, current = -1;
+  };
+  std::optional<OverlayT> overlay;  // of the choices over the page
 };
 
 struct PartT {

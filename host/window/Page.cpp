@@ -335,11 +335,22 @@ void LayoutC::AddMapMenu(GSV::GeospatialViewCtrlC& map) {
 }
 
 void LayoutC::AddOverlay(const std::vector<ChoiceT>& choices, InputT close) {
-  constexpr int height = 44;
+  constexpr int height = 44, mostColumns = 3;
   const int count = int(choices.size()), most = (m_size.height() - 20) / height;
-  const int columns = std::max(1, (count + most - 1) / most), rows = (count + columns - 1) / columns;
-  const int width = std::min(m_size.width() - 40, std::max(400, columns * 250));
-  const QRect box((m_size.width() - width) / 2, (m_size.height() - rows * height) / 2 - 4, width, rows * height + 8);
+  const int columns = std::clamp((count + most - 1) / most, 1, mostColumns), rows = (count + columns - 1) / columns;
+  const int width = std::min(m_size.width() - 40, std::max(400, columns * 250)), shown = std::min(rows, most);
+  const QRect box((m_size.width() - width) / 2, (m_size.height() - shown * height) / 2 - 4, width, shown * height + 8);
+  const auto row = [=](int i) { return rows > most ? i / columns : i % rows; };  // what scrolls is read line by line
+  const auto column = [=](int i) { return rows > most ? i % columns : i / rows; };
+
+  const auto marked = std::find_if(choices.begin(), choices.end(), [](const ChoiceT& c) { return c.current; });
+  const int current = marked == choices.end() ? 0 : int(marked - choices.begin());
+  if (!m_state.overlay) m_state.overlay.emplace();
+  int& scroll = m_state.overlay->scroll;
+  if (std::exchange(m_state.overlay->current, current) != current)
+    scroll = std::clamp(scroll, (row(current) - shown + 1) * height, row(current) * height);
+  scroll = std::clamp(scroll, 0, (rows - shown) * height);
+  const int first = (scroll + height / 2) / height;
   m_closer = close;
   Add(
       QRect(QPoint(), m_size),
@@ -349,19 +360,23 @@ void LayoutC::AddOverlay(const std::vector<ChoiceT>& choices, InputT close) {
       },
       std::move(close));
   for (int i = 0; i < count; ++i) {
-    const auto& [text, current, take] = choices[size_t(i)];
-    const QRect row(box.left() + i / rows * width / columns, box.top() + 4 + i % rows * height, width / columns,
-                    height);
-    const QColor ink = current ? Paper : take ? Ink : Accent;
+    if (row(i) < first || row(i) >= first + shown) continue;
+    const auto& [text, isCurrent, take] = choices[size_t(i)];
+    const QRect place(box.left() + column(i) * width / columns, box.top() + 4 + (row(i) - first) * height,
+                      width / columns, height);
+    const QColor ink = isCurrent ? Paper : take ? Ink : Accent;
     Add(
-        row,
-        [=, text = text, current = current](QPainter& p) {
-          if (current) p.fillRect(row, Accent);
-          Write(p, row.adjusted(18, 0, -10, 0), text, 19, ink, Qt::AlignVCenter, current);
+        place,
+        [=, text = text, isCurrent = isCurrent](QPainter& p) {
+          if (isCurrent) p.fillRect(place, Accent);
+          Write(p, place.adjusted(18, 0, -10, 0), text, 19, ink, Qt::AlignVCenter, isCurrent);
         },
         take ? take : [] { return false; })
         .text = text;
   }
+  if (shown == rows) return;
+  const QRect bar(box.right() - 5, box.top() + first * box.height() / rows, 5, shown * box.height() / rows);
+  Add(bar, [=](QPainter& p) { p.fillRect(bar, Edge); });
 }
 
 // ---- keys for a finger

@@ -161,10 +161,15 @@ void ScreenViewC::Drag(QPoint to) {
     if (rows == 0) return;
     AddInput(Act(m_press.ctrl, {.kind = ActT::Step, .number = -rows}));
   } else {
-    m_state.scroll -= by.y();
-    Refresh();
+    Scroll(-by.y());
   }
   m_press.last = to;
+}
+
+// The choices when they are open, else the page.
+void ScreenViewC::Scroll(int pixels) {
+  (m_state.overlay ? m_state.overlay->scroll : m_state.scroll) += pixels;
+  Refresh();
 }
 
 void ScreenViewC::Release(QPoint at) {
@@ -200,8 +205,7 @@ void ScreenViewC::wheelEvent(QWheelEvent* event) {
   } else if (part && dynamic_cast<GUI::ListCtrlBaseC*>(part->ctrl)) {
     AddInput(Act(part->ctrl, {.kind = ActT::Step, .number = steps > 0 ? -1 : 1}));
   } else {
-    m_state.scroll -= int(steps * Style::LineHeight);
-    Refresh();
+    Scroll(-int(steps * Style::LineHeight));
   }
 }
 
@@ -270,12 +274,13 @@ bool ScreenViewC::PressInMenu(int key) {
   return true;
 }
 
-// Up and down step the choice that is open; every way out closes the list.
-bool ScreenViewC::PressInChoices(int key) {
+// Up, down and the first letters move the choice that is open; every way out closes the list.
+bool ScreenViewC::PressInChoices(int key, const QString& text) {
   const InputT close = GetLayout().GetCloser();
   if (!close) return false;
-  if (key == Qt::Key_Up || key == Qt::Key_Down) {
-    if (m_state.openList) AddInput(Times(1, key));
+  const bool isTyped = !text.isEmpty() && text[0].isPrint();
+  if (key == Qt::Key_Up || key == Qt::Key_Down || (isTyped && m_state.openList)) {
+    if (m_state.openList) AddInput(Times(1, isTyped ? int(text.toUcs4()[0]) : key));
   } else {
     AddInput(close);
   }
@@ -295,7 +300,7 @@ void ScreenViewC::keyPressEvent(QKeyEvent* event) {
   } else if (control &&
              (key == Qt::Key_Tab || key == Qt::Key_PageDown || key == Qt::Key_Backtab || key == Qt::Key_PageUp)) {
     AddInput([step = key == Qt::Key_Tab || key == Qt::Key_PageDown ? 1 : -1] { return StepTab(step); });
-  } else if (PressInChoices(key) || PressInMenu(key)) {
+  } else if (PressInChoices(key, control ? QString() : event->text()) || PressInMenu(key)) {
     return;
   } else if ((key == Qt::Key_PageDown || key == Qt::Key_PageUp) && GetLayout().GetPager(1)) {
     AddInput(GetLayout().GetPager(key == Qt::Key_PageDown ? 1 : -1));

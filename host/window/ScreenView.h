@@ -46,10 +46,11 @@ class ScreenViewC : public QWidget {
   void Move(QPoint);
   void Release(QPoint);
   void Drag(QPoint to);
+  void Scroll(int pixels);
   void Pinch(QPoint middle, double spread);
   void MoveFocus(int step);
   bool PressInMenu(int key);
-  bool PressInChoices(int key);
+  bool PressInChoices(int key, const QString& text);
 
   std::unique_ptr<LayoutC> m_layout;
   ViewStateT m_state;

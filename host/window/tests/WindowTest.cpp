@@ -456,3 +456,17 @@ TEST_F(WindowTest, DocumentOfAnAppIsDrawnAndAnswers) {
   EXPECT_EQ(std::get<int>(gauge->GetProperty(2)), 14);
 }
 }
+
+TEST_F(WindowTest, LongListsScrollAndFollowTheFirstLetters) {
+  PersonC person;
+  person.Tap("Settings");
+  person.Tap("Coordinate system");
+  person.Tap("Coordinate system");
+  person.Type("lv");
+  EXPECT_FALSE(person.view.GetPlaceOf("UTM 01 N").isNull()) << "the list stays open";
+  EXPECT_TRUE(person.view.GetPlaceOf("UTM 32 N").isNull());
+  person.Tap("UTM 32 N");
+  person.s.Do("see 1 \"UTM 32 N\"");
+  for (int i = 0; i < 3; ++i) person.s.Back();
+  person.s.Finish();
+}
