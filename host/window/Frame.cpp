@@ -249,7 +249,8 @@ void LayoutC::AddProgress(const GUI::ProgressDialogC& progress) {
 void LayoutC::AddMenu(GUI::GraphMenuDialogC& menu) {
   const bool isStart = IsMainMenu(&menu), tiles = menu.GetItemCount() > 8;
   const int columns = tiles ? 3 : 1, count = menu.GetItemCount(), width = (m_content.width() - 16) / columns;
-  const int height = tiles ? c_tileHeight : std::clamp((m_content.height() - 12) / std::max(count, 1), LeastMenuHeight, 66);
+  const int height =
+      tiles ? c_tileHeight : std::clamp((m_content.height() - 12) / std::max(count, 1), LeastMenuHeight, 66);
   std::vector<const GUI::GraphMenuDialogC::ItemT*> items;
   for (const auto& item : menu.GetItems()) items.push_back(&item);
   const auto group = [](const auto* item) { return GetGroup(item->id); };

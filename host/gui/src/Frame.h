@@ -85,7 +85,7 @@ struct ModalT {
   ApplicationC* askedBy;
   bool closed = false;
   int result = 0;
-  int busy = 0;  // busy signs that it suspends
+  int busy = 0;                         // busy signs that it suspends
   const ControllerC* picker = nullptr;  // opened by a line of it, and in front as long as it hangs over a page
 };
 

@@ -6,8 +6,8 @@ namespace ABL::Screens {
 // A choice of a coordinate system: none, that of the job in use, those of the device's store.
 class CoordSystemLineC {
  public:
-  void AddTo(GUI::StandardDialogC&, int id);   // stands on the system of the job in use
-  ODM::DbTransformationSetRefC Get() const;    // null: none
+  void AddTo(GUI::StandardDialogC&, int id);  // stands on the system of the job in use
+  ODM::DbTransformationSetRefC Get() const;   // null: none
   bool IsChanged() const;
 
  private:

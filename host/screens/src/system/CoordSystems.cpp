@@ -41,7 +41,8 @@ void CoordSystemLineC::AddTo(GUI::StandardDialogC& page, int id) {
   const StringC own = info->GetCoordSystemName();
   auto stored = GetSystems(info->GetCoordSystemStore());
   std::erase_if(stored, [&](const SystemT& system) { return m_first > 0 && system->GetName() == own; });
-  std::sort(stored.begin(), stored.end(), [](const SystemT& a, const SystemT& b) { return a->GetName() < b->GetName(); });
+  std::sort(stored.begin(), stored.end(),
+            [](const SystemT& a, const SystemT& b) { return a->GetName() < b->GetName(); });
   m_systems.insert(m_systems.end(), stored.begin(), stored.end());
   m_line = AddLine(page, id, HostText(c_CoordSystem), LineT::IC_ComboBox);
   auto* box = m_line->GetComboBoxInputCtrl();

@@ -105,7 +105,8 @@ class UserKeysPageC : public FormC {
  protected:
   void Fill(GUI::StandardDialogC& page) override {
     std::multimap<StringC, int> commands;
-    for (const int id : CommandFactoryContainerC::Instance()->GetIds()) commands.emplace(AppLibrariesC::GetName(id), id);
+    for (const int id : CommandFactoryContainerC::Instance()->GetIds())
+      commands.emplace(AppLibrariesC::GetName(id), id);
     for (int key = c_First; key <= c_Last; ++key) {
       LineT* line = AddLine(page, key, StringC(L"F") + StringC(std::to_wstring(key)), LineT::IC_ComboBox);
       line->GetComboBoxInputCtrl()->AddItem(HostText(HTX_None), 0);
