@@ -119,10 +119,9 @@ PointIdLineC* FindPointIdLine(GUI::WidgetC* widget) {
 void SurveyModelC::HandleEmptyPointId() {
   StringC text;
   text.Format(Text(5623), Text(5457));
+  GUI::ShowInfo(text);
   GUI::BaseDialogC* dialog = GUI::AppMgntC::Instance()->GetCurrentDialog();
-  if (!dialog) return GUI::ShowInfo(text);
-  dialog->SetMessageText(text);
-  if (PointIdLineC* line = FindPointIdLine(dialog->GetFirstChild())) line->SetFocus();
+  if (PointIdLineC* line = dialog ? FindPointIdLine(dialog->GetFirstChild()) : nullptr) line->SetFocus();
 }
 
 ODM::DbTechnicalPointRefC SurveyModelC::GetStoredPoint() const { return m_storedPoint; }

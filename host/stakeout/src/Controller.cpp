@@ -671,7 +671,10 @@ bool StakeoutControllerC::UpdateStakePoint() {
 bool StakeoutControllerC::StoreStaked() {
   StakeStateS& s = *m_stake;
   const std::shared_ptr<StakeStateS> alive = m_stake;
-  if (s.storing || IsBusy() || !ABL::CheckPointId(s.model->GetSurveyModel()->GetPointId(), 32)) return false;
+  ABL::SurveyModelDelegatorC& survey = *s.model->GetSurveyModel();
+  if (s.storing || IsBusy()) return false;
+  if (survey.GetPointId().IsEmpty()) return survey.HandleEmptyPointId(), false;
+  if (!ABL::CheckPointId(survey.GetPointId(), 32)) return false;
   CalcResults();
   if (NeedsSecondFace() || !CheckDifferences()) return false;
 

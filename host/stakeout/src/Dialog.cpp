@@ -185,11 +185,12 @@ T* StakePageDialogC::AddLine(std::unique_ptr<T> line, int id, int token) {
 }
 
 namespace {
-std::pair<int, bool> LinesWanted(const StakeoutModelC& model, const ConfigModelC& config) {
+std::pair<int, bool> LinesWanted(StakeoutModelC& model, const ConfigModelC& config) {
   int mode = config.GetStakeMode();
   bool typed = config.GetUseManPtId() == Yes;
   model.Get("StakeMode", mode), model.Get("ManStore", typed);
-  return {mode, typed};
+  constexpr int INDIVIDUAL = 1;
+  return {mode, typed || model.GetSurveyModel()->GetPointIdMode() == INDIVIDUAL};
 }
 }
 

@@ -131,6 +131,7 @@ void TpsStakeoutControllerC::OnTargetPointMeasFinished(int result) {
 void TpsStakeoutControllerC::UpdateDisplay(TBL::SurveyStateT state) {
   TBL::MeasurementC::UpdateDisplay(state);
   SetMeasFunctionKeys(state);
+  RefreshResultControls();  // a point that gets an individual id has a line for it
 }
 void TpsStakeoutControllerC::SetMeasFunctionKeys(TBL::SurveyStateT state) {
   const bool ready = state == TBL::SS_Ready;
@@ -229,6 +230,7 @@ void GpsStakeoutControllerC::StakeElevation() {
 void GpsStakeoutControllerC::UpdateDisplay(GBL::SurveyStateT state) {
   GBL::MeasurementC::UpdateDisplay(state);
   SetMeasFunctionKeys(state);
+  RefreshResultControls();  // a point that gets an individual id has a line for it
 }
 void GpsStakeoutControllerC::SetMeasFunctionKeys(GBL::SurveyStateT state) {
   static const std::map<int, int> CAPTIONS = {

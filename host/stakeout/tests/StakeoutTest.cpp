@@ -89,6 +89,22 @@ TEST_F(StakeoutTestC, MeasuresStoresAndGoesOn) {
   script.Finish();
 }
 
+TEST_F(StakeoutTestC, APointMayGetAnIndividualId) {
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
+  sim("aim R1");
+  script.F(2);
+  script.ShF(5);
+  script.F(3);
+  EXPECT_TRUE(Staked().empty());
+  EXPECT_FALSE(script.Infos().empty()) << "nothing is stored, and nobody tells why";
+  script.Do("type \"Id of the stored point\" \"OAK\"");
+  script.F(3);
+  EXPECT_EQ(Staked().size(), 1u);
+  EXPECT_TRUE(job->FindPoint(L"OAK").IsValid());
+  script.Quit();
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, PointsAreChosenByListAndMap) {
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
   const StakeoutModelC& model = *stake.Controller().GetStakeModel();
