@@ -211,7 +211,7 @@ TEST(ParcelOut, GivesTheCoordinatesBack) {
   site.s.Answer(8004, 4);
   site.s.Answer(8001, 8);
   const SurveyFileC baselines = site.Read();
-  site.ExpectPlaces(baselines);
+  ExpectPlaces(baselines, site.places);
   EXPECT_EQ(baselines.Find("2", "H1")[4], "PDOP=2");
   EXPECT_EQ(baselines.GetTypes(), "09162222221622222122124545");  // below their reference station
   site.s.Finish();
