@@ -437,7 +437,9 @@ void LayoutC::PlaceList(const BlockT& block) {
   const InfoT& info = block.info;
   const QRect rect = block.rect;
   const int count = std::max(0, int(info.rows.size()) - 1), cols = info.rows.empty() ? 0 : int(info.rows[0].size());
-  const int fits = std::max(1, (rect.height() - c_headHeight) / c_rowHeight);
+  const auto isNamed = [](const StringC& caption) { return !caption.IsEmpty(); };
+  const bool hasHead = cols > 0 && std::any_of(info.rows[0].begin(), info.rows[0].end(), isNamed);
+  const int headHeight = hasHead ? c_headHeight : 4, fits = std::max(1, (rect.height() - headHeight) / c_rowHeight);
   const bool more = count > fits;
   const int first = std::clamp(info.current - m_state.row, 0, std::max(0, count - fits));
   m_state.row = std::clamp(info.current - first, 0, fits - 1);
@@ -459,9 +461,8 @@ void LayoutC::PlaceList(const BlockT& block) {
             bold);
   };
   Add(rect, [=](QPainter& p) {
-    const QRect head(rect.left(), rect.top(), width, c_headHeight);
-    p.fillRect(head, Pale);
-    if (cols > 0) write(p, head, info.rows[0], 15, Ink, true);
+    const QRect head(rect.left(), rect.top(), width, headHeight);
+    if (hasHead) p.fillRect(head, Pale), write(p, head, info.rows[0], 15, Ink, true);
     p.setPen(QPen(info.focused ? Accent : Edge, info.focused ? 3 : 1));
     p.drawRect(rect.adjusted(1, 1, -1, -1));
   });
@@ -471,7 +472,7 @@ void LayoutC::PlaceList(const BlockT& block) {
     m_stepper = [&state = m_state, fits](int rows) { state.row = std::clamp(state.row + rows, 0, fits - 1); };
   }
   for (int i = first; i < std::min(first + fits, count); ++i) {
-    const QRect line(rect.left() + 2, rect.top() + c_headHeight + (i - first) * c_rowHeight, width - 4, c_rowHeight);
+    const QRect line(rect.left() + 2, rect.top() + headHeight + (i - first) * c_rowHeight, width - 4, c_rowHeight);
     const bool current = i == info.current;
     Add(
         line,

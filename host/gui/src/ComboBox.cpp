@@ -296,6 +296,7 @@ void ComboBoxDynCtrlC::OnFocusLost() {
 BaseDialogC* ComboBoxDynCtrlC::ActivateSelection() {
   if (!Rows()) return nullptr;
   if (!m_page) m_page = std::make_unique<ListPageC>(*this);
+  if (const auto* line = dynamic_cast<ComboLineCtrlC*>(GetLine())) m_page->SetTitle(line->GetCaption());
   return m_page->ActivateSelection();
 }
 

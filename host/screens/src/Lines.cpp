@@ -1,5 +1,8 @@
 #include "Lines.h"
 
+#include "app/AppSystemInfo.h"
+#include "base/Cpi.h"
+
 namespace ABL::Screens {
 bool Validate(GUI::StandardDialogC& dialog) {
   GUI::BaseCtrlC* wrong = nullptr;
@@ -8,5 +11,13 @@ bool Validate(GUI::StandardDialogC& dialog) {
   if (result == GUI::InputValidationC::VR_Empty) dialog.SetMessageText(HostText(HTX_ValueMissing));
   if (wrong) wrong->SetFocus();
   return false;
+}
+
+void TellNoFile(GUI::StandardDialogC& page, const std::filesystem::path& folder) {
+  constexpr int rootFolder = 0;
+  StringC root, text;
+  CPI::SensorC::GetInstance()->GetPath(AppSystemInfoC::GetDefaultDevice(), rootFolder, root);
+  text.Format(Text(TXT_NoFile), StringC::FromPath((folder / "").lexically_relative(root.ToPath()).parent_path()));
+  page.SetMessageText(text);
 }
 }

@@ -115,6 +115,7 @@ enum TextT : unsigned {
   TXT_SystemKept,
   TXT_NoPosition,
   TXT_NewJob,
+  TXT_NoFile,
 };
 inline StringC Text(TextT token) { return StringC(9001, token); }
 

@@ -24,6 +24,12 @@ constexpr int c_XmlWritten = 8001, c_Overwrite = 8488, c_Yes = 4;
 
 ODM::DbDatabaseC* GetMeasJob() { return AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob); }
 
+void TellNoFile(GUI::StandardDialogC& page, const FileComboLineCtrlC& files, int folderType) {
+  StringC folder;
+  CPI::SensorC::GetInstance()->GetPath(AppSystemInfoC::GetDefaultDevice(), folderType, folder);
+  if (files.GetFilePath().IsEmpty()) Screens::TellNoFile(page, folder.ToPath());
+}
+
 // 700 and 14056.
 class ExportC : public FormC {
  public:
@@ -41,6 +47,7 @@ class ExportC : public FormC {
     m_file = AddLine(page, 3, HostText(7507), LineT::IC_String);
     m_file->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_FileName);
     m_file->GetStringInputCtrl()->SetString(GetMeasJob()->GetJob()->GetName() + StringC(L".txt"));
+    TellNoFile(page, *m_style, c_StyleFolder);
   }
   bool Take() override {
     auto* sensor = CPI::SensorC::GetInstance();
@@ -206,6 +213,7 @@ class ImportC : public FormC {
     file->SetPattern(L"*.xml");
     file->SetCaption(HostText(4443));
     m_file = page.AddCtrl(std::move(file));
+    TellNoFile(page, *m_file, c_DataFolder);
   }
   bool Take() override {
     const StringC path = m_file->GetFilePath();

@@ -146,6 +146,7 @@ class ImportDesignC : public FormC {
     for (const auto& entry : std::filesystem::directory_iterator(m_folder, error)) {
       m_file->GetComboBoxInputCtrl()->AddItem(StringC::FromPath(entry.path().filename()));
     }
+    if (m_file->GetComboBoxInputCtrl()->GetSelectedStr().IsEmpty()) TellNoFile(page, m_folder);
     m_role = AddLine(page, 2, Text(TXT_Role), LineT::IC_ComboBox);
     for (int mode = AppSystemInfoC::JM_DtmJob; mode <= AppSystemInfoC::JM_TunnelJob; ++mode) {
       m_role->GetComboBoxInputCtrl()->AddItem(Text(TextT(TXT_RoleDtm + mode - AppSystemInfoC::JM_DtmJob)), mode);
@@ -193,7 +194,12 @@ std::unique_ptr<GUI::ControllerC> MakeJobsMenu() {
                                  std::vector<MenuC::EntryT>{
                                      {HostText(HTX_New), [] { return std::make_unique<NewJobC>(); }},
                                      {Text(TXT_ChooseJob), [] { return std::make_unique<ChooseJobC>(); }},
-                                     {Text(TXT_OtherJobs), [] { return std::make_unique<JobSpaceControllerC>(); }},
+                                     {Text(TXT_OtherJobs),
+                                      [] {
+                                        auto roles = std::make_unique<JobSpaceControllerC>();
+                                        roles->SetTitle(Text(TXT_OtherJobs));
+                                        return roles;
+                                      }},
                                      {HostText(HTX_Delete), [] { return std::make_unique<DeleteJobC>(); }},
                                      {Text(TXT_ControlData), [] { return std::make_unique<ControlJobsC>(); }},
                                      {Text(TXT_ImportDesign), [] { return std::make_unique<ImportDesignC>(); }},
