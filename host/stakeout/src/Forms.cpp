@@ -7,6 +7,11 @@
 
 namespace STO {
 namespace {
+// Also called before anything was stored: a proposal that no point has taken stays.
+void ProposeNext(ABL::IdGeneratorC& ids, const ABL::PointIdModelC& survey) {
+  StringC next;
+  if (!ids.GetNextPointId(next, false) || next != survey.GetPointId()) ids.GenerateNextPointIdAfterStore();
+}
 constexpr int VERSION = 1;
 
 // A model that no app has named is the stake-out's own: its values are kept under the stake-out.
@@ -68,7 +73,7 @@ void TpsStakeoutControllerC::HandlePointAveraging() {
 }
 ABL::MeasResultsC* TpsStakeoutControllerC::GetStoreResults() { return GetMeasResults(); }
 ABL::IdGeneratorC* TpsStakeoutControllerC::GetStoreIds() { return GetIdGenerator(); }
-void TpsStakeoutControllerC::ProposePointId() { GetIdGenerator()->GenerateNextPointIdAfterStore(); }
+void TpsStakeoutControllerC::ProposePointId() { ProposeNext(*GetIdGenerator(), *GetSurveyModel()); }
 ODM::DbApplicationRefC TpsStakeoutControllerC::MakeApplication() {
   return CreateApplication(L"Stakeout", ODM::DbApplicationC::AK_TPS, ODM::DbApplicationC::AT_Stakeout, VERSION);
 }
@@ -201,7 +206,7 @@ void GpsStakeoutControllerC::HandlePointAveraging() {
 }
 ABL::MeasResultsC* GpsStakeoutControllerC::GetStoreResults() { return GetMeasResults(); }
 ABL::IdGeneratorC* GpsStakeoutControllerC::GetStoreIds() { return GetIdGenerator(); }
-void GpsStakeoutControllerC::ProposePointId() { GetIdGenerator()->GenerateNextPointIdAfterStore(); }
+void GpsStakeoutControllerC::ProposePointId() { ProposeNext(*GetIdGenerator(), *GetSurveyModel()); }
 void GpsStakeoutControllerC::UpdateStorePointId() { StakeoutControllerC::OnPointIdModeChanged(); }
 ODM::DbApplicationRefC GpsStakeoutControllerC::MakeApplication() {
   return CreateApplication(L"Stakeout", ODM::DbApplicationC::AK_GPS, ODM::DbApplicationC::AT_Stakeout, VERSION);
