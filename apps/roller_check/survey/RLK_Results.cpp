@@ -101,7 +101,7 @@ void InfoDialogDlgC::RefreshControls() {
   if (level == 0)
     count.Format(L"%d", int(layer->families.size()) + 1);
   else
-    count.Format(L"%d / %d", int(std::min(layer->CountPointFamiliesAtLevel(level) + 1, layer->families.size())),
+    count.Format(L"%d of %d", int(std::min(layer->CountPointFamiliesAtLevel(level) + 1, layer->families.size())),
                  int(layer->families.size()));
   ShowText(*this, CTRL_PointCount, count);
   ShowText(*this, CTRL_Layer, layer->name);

@@ -135,7 +135,6 @@ TEST(RollerCheck, DeletesThePointThatWasTapped) {
     map.Menu(L"1");
     map.Choose(770);
     site.s.Answer(4);
-    map.Map().GetSelection()->Clear();
   };
   EXPECT_TRUE(site.job->FindTechnicalPoint(L"2", SDI::PositionC::CCF_Averaged).IsNull()) << "the passes differ";
   deleteAt(1010, 2020);
