@@ -98,6 +98,8 @@ void CommonSurveyControllerC::UpdateCurrentPoint(const SDI::PositionC& position,
   }
   if (m_model->stakeoutAuto) point.familyId = m_model->current.familyId;
   m_model->current = point;
+  const PointFamilyC* known = IsKnownPoint() ? layer->FindPointFamilyByUniqueId(point.familyId) : nullptr;
+  if (known) GetSurveyModel()->SetPointId(known->name, false);
   if (m_info) m_info->RefreshControls();
 }
 
