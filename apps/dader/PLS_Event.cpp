@@ -5,12 +5,14 @@
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "app/Registry.h"
+#include "brannlib/survey/coding/ABLEx_NewCode.h"
 #include "gui/Message.h"
 #include "gui/StandardDialog.h"
 
 namespace PLS {
 namespace {
-constexpr int CTL_Annotations = 1, DLG_Event = 1, LINE_Code = 227, MSG_Mandatory = 5047, TIME_AFTER_DATE = 11;
+constexpr int CTL_Annotations = 1, CTL_NewCode = 2, DLG_Event = 1, LINE_Code = 227, MSG_Mandatory = 5047,
+              TIME_AFTER_DATE = 11;
 enum LineT { L_Code = 0, L_FirstAttribute = 1, L_PointId = 101, L_Count, L_Time };
 using DescriptorT = ODM::DbCodeAttributeDescriptorC;
 using VariantC = ODM::DbVariantC;
@@ -103,6 +105,7 @@ class EventDialogC : public GUI::StandardDialogC {
     ShowAttributes();
   }
 
+  ABL::CommonSurveyModelC* GetCodeModel() const { return m_codeModel.Get(); }
   ODM::DbCodeDescriptorRefC GetCode() const { return m_codeModel->GetCode(); }
   bool IsChanged() {
     const auto stored = m_stored.IsValid() ? m_stored->GetCodeDescriptor() : ODM::DbCodeDescriptorRefC();
@@ -127,6 +130,9 @@ class EventDialogC : public GUI::StandardDialogC {
       if (const VariantC recalled = ((*line->GetDescriptor()).*value)(); !recalled.IsEmpty())
         line->SetAttributeValue(recalled);
   }
+  void OnCode(int event, int) {
+    if (event == GUI::CE_SelectionChanged && !(GetCode() == m_shownCode)) ShowAttributes();
+  }
   void Write(const ODM::DbTechnicalPointRefC& point) {  // within the caller's transaction
     if (!GetCode().IsValid()) {
       if (m_stored.IsValid()) ABL::CodeHelperC::DeleteCodeInstanceOnTechPoint(point);
@@ -148,9 +154,6 @@ class EventDialogC : public GUI::StandardDialogC {
     line->SetCaption(caption);
     line->GetStringInputCtrl()->SetString(text);
     line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-  }
-  void OnCode(int event, int) {
-    if (event == GUI::CE_SelectionChanged && !(GetCode() == m_shownCode)) ShowAttributes();
   }
   void ShowAttributes() {
     for (CodeAttributeCombolineC* line : m_attributes) DeleteCtrl(line);
@@ -190,6 +193,7 @@ class EventDialogC : public GUI::StandardDialogC {
 EventControllerC::EventControllerC(DaderModelC* model) : m_model(model) {
   m_dialog = AddDialog(DLG_Event, std::make_unique<EventDialogC>(*model), true);
   SetFunctionKey(GUI::FK1, HostText(5124), this);
+  SetFunctionKey(GUI::FK2, Text(TXT_NewCode), this);
   SetFunctionKey(GUI::FK3, HostText(4231), this);
   SetFunctionKey(GUI::FK4, HostText(4737), this);
   SetFunctionKey(GUI::FK5, HostText(5078), this);
@@ -221,6 +225,10 @@ bool EventControllerC::Store() {
   }
 }
 
+void EventControllerC::OnF2Pressed() {
+  auto page = std::make_unique<ABLEx::NewCodeControllerC>(m_dialog->GetCodeModel(), Text(TXT_NewCode));
+  if (QTN_ASSERT(AddController(CTL_NewCode, std::move(page)))) QTN_ASSERT(SetActiveController(CTL_NewCode, true));
+}
 void EventControllerC::OnF3Pressed() {
   if (QTN_ASSERT(AddController(CTL_Annotations, std::make_unique<AnnotationsControllerC>(m_model.Get()))))
     QTN_ASSERT(SetActiveController(CTL_Annotations, true));
@@ -230,7 +238,8 @@ void EventControllerC::OnF5Pressed() { m_dialog->RecallAttributeValues(&Descript
 
 void EventControllerC::OnActiveControllerClosed(int id, int result) {
   ControllerC::OnActiveControllerClosed(id, result);
-  m_areAnnotationsChanged |= result == GUI::EC_KEY_CONT;
+  m_areAnnotationsChanged |= id == CTL_Annotations && result == GUI::EC_KEY_CONT;
+  m_dialog->OnCode(GUI::CE_SelectionChanged, 0);
   RemoveController(id);
   if (result == GUI::EC_KEY_QUIT) Close(GUI::EC_KEY_QUIT);
 }

@@ -10,6 +10,7 @@ class EventControllerC : public GUI::ControllerC {
   ~EventControllerC() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
+  void OnF2Pressed() override;
   void OnF3Pressed() override;
   void OnF4Pressed() override;
   void OnF5Pressed() override;

@@ -12,7 +12,8 @@ enum TextT : unsigned {  // by the numbers of the app's catalogue
   TXT_EventCount,
   TXT_Annotations,
   TXT_NotStored,
-  TXT_MoreEvents
+  TXT_MoreEvents,
+  TXT_NewCode
 };
 
 inline StringC Text(TextT token) { return {PLS_APP_ID, token}; }

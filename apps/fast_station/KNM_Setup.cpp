@@ -4,6 +4,7 @@
 #include "KNM_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/SystemState.h"
+#include "brannlib/survey/coding/ABLEx_NewCode.h"
 #include "brannlib/survey/instrument/TBLEx_InstrumentHeight.h"
 #include "brannlib/survey/instrument/TBLEx_Station.h"
 #include "gui/Message.h"
@@ -12,7 +13,7 @@
 
 namespace KNM {
 namespace {
-constexpr int DLG_Setup = 1, CTL_Config = 1, CTL_GuardController = 3;
+constexpr int DLG_Setup = 1, CTL_Config = 1, CTL_NewCode = 2, CTL_GuardController = 3;
 enum CtrlT {
   CTRL_StationId = 1,
   CTRL_InstrumentHgt,
@@ -206,6 +207,7 @@ void SetupControllerC::UpdateDisplay(TBL::SurveyStateT state) {
   const unsigned distance = state == TBL::SS_Ready ? 5200 : state == TBL::SS_Tracking ? 5203 : 5077;
   set(GUI::FK1, HostText(state == TBL::SS_Ready ? 5205 : 5203), state != TBL::SS_Tracking);
   set(GUI::FK2, HostText(distance), state != TBL::SS_Ready || orientation);
+  set(GUI::FK3, Text(T_KNM_NEW_CODE), state == TBL::SS_Ready);
   set(GUI::FK4, Text(C_KNM_HZ_ZERO), state == TBL::SS_Ready && orientation);
   RefreshFunctionKeys();
 }
@@ -224,6 +226,13 @@ void SetupControllerC::OnF2Pressed() {
     StopMeas();
   else
     RestartAveraging();
+}
+
+void SetupControllerC::OnF3Pressed() {
+  GetSetupDialog()->UpdateData();
+  QTN_ASSERT(AddController(
+      CTL_NewCode, std::make_unique<ABLEx::NewCodeControllerC>(&m_model->GetSurveyModel(), Text(T_KNM_NEW_CODE))));
+  QTN_ASSERT(SetActiveController(CTL_NewCode, true));
 }
 
 void SetupControllerC::OnF4Pressed() { GetSetupDialog()->ForceAzimuth(0); }

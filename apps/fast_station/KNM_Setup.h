@@ -34,6 +34,7 @@ class SetupControllerC : public GUI::ControllerC, public TBL::MeasurementC {
   bool ConfirmClose(bool esc) override;
   void OnF1Pressed() override;
   void OnF2Pressed() override;
+  void OnF3Pressed() override;
   void OnF4Pressed() override;
   void OnSHF1Pressed() override;
   void UpdateDisplay(TBL::SurveyStateT) override;

@@ -4,7 +4,7 @@
 namespace KNM {
 constexpr int KNM_APP_ID = 15029;
 
-enum TextTokenT : unsigned {  // by the numbers of the app's catalogue; the last one has no name there
+enum TextTokenT : unsigned {  // by the numbers of the app's catalogue; the last ones have no name there
   EPMM_KNM_APPLICATION_NAME,
   EPHK_KNM_APPLICATION_NAME_HOTKEYS,
   M_KNM_STATION_AND_BACKSIGH_IDENTICAL,
@@ -14,7 +14,8 @@ enum TextTokenT : unsigned {  // by the numbers of the app's catalogue; the last
   P_KNM_MEAS_ORIENTATION,
   H_KNM_SELECT_JOB,
   KNM_NAMED_TEXTS,
-  M_KNM_JOB_IN_USE = KNM_NAMED_TEXTS
+  M_KNM_JOB_IN_USE = KNM_NAMED_TEXTS,
+  T_KNM_NEW_CODE
 };
 
 inline StringC Text(TextTokenT token) { return {KNM_APP_ID, token}; }

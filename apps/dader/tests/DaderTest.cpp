@@ -80,12 +80,16 @@ TEST(Dader, EachPulseIsAPointThatGetsItsOwnCode) {
   rover.Do({"see 1 \"1.5\""});
   rover.s.F(1);
   rover.Do({"see 101 \"3\""});
-  rover.s.Back();
+  rover.s.F(2);
+  rover.Do({"type 1 \"SPLASH\""});  // the job has no such code yet
+  rover.s.F(1);
+  rover.Do({"see 0 \"SPLASH\""});
+  rover.s.F(1);
   rover.s.Back();
   rover.s.Finish();
   EXPECT_EQ(rover.Code(L"1"), StringC(L"SHOT"));
   EXPECT_EQ(rover.Code(L"2"), StringC(L"SHOT"));
-  EXPECT_EQ(rover.Code(L"3"), StringC());
+  EXPECT_EQ(rover.Code(L"3"), StringC(L"SPLASH"));
   EXPECT_EQ(rover.Note(L"1", 0), StringC(L"north bank"));
   EXPECT_EQ(rover.Note(L"2", 0), StringC());
   EXPECT_EQ(rover.Note(L"3", 1), StringC(L"3"));

@@ -59,6 +59,7 @@ class CodesOrNoneC : public CodesIteratorC {
 class CodeBoxC : public GUI::ComboBoxDynCtrlC {
  public:
   ODM::DbCodeDescriptorRefC GetCode() const { return m_codes ? m_codes->GetCode() : ODM::DbCodeDescriptorRefC(); }
+  bool SelectNew(const StringC& code) { return m_codes && m_codes->Reload() && SetSelectedStr(code); }
 
  protected:
   GUI::ListIteratorC* CreateListIterator() override {
@@ -73,10 +74,12 @@ class CodeBoxC : public GUI::ComboBoxDynCtrlC {
 };
 
 void ShowCode(LineC& line, ModelC& model) {
-  auto* box = line.GetComboBoxDynInputCtrl();
+  auto* box = static_cast<CodeBoxC*>(line.GetComboBoxDynInputCtrl());
   const StringC text = As<SurveyModelC>(model).GetCodeText();
   const StringC shown = text.IsEmpty() ? Text(5053) : text;
-  if (!box->SetSelectedStr(shown)) box->SetText(shown);
+  if (box->SetSelectedStr(shown)) return;
+  const bool isInJob = As<SurveyModelC>(model).GetCode().IsValid();
+  if (!isInJob || !box->SelectNew(shown)) box->SetText(shown);
 }
 void TakeCode(LineC& line, ModelC& model) {
   As<SurveyModelC>(model).SetCode(static_cast<CodeBoxC*>(line.GetComboBoxDynInputCtrl())->GetCode());

@@ -1,0 +1,41 @@
+#include "brannlib/survey/coding/ABLEx_NewCode.h"
+
+#include "app/AppSystemInfo.h"
+#include "brannlib/survey/coding/ODMEx_Coding.h"
+#include "gui/ComboLine.h"
+#include "gui/Message.h"
+#include "gui/StandardDialog.h"
+
+namespace ABLEx {
+namespace {
+constexpr unsigned CAP_Code = 5465, KEY_Ok = 4975, LOC_MissingInput = 5047;
+
+StringC GetOnlyGroup(ODM::DbDatabaseC& job) {  // "": there is none, or more than one
+  ODM::DbCodeGroupIteratorC groups;
+  ODM::DbCodeGroupExtentC(job).Select(groups);
+  return groups.First() && groups.Count() == 1 ? groups.GetCurrent()->GetName() : StringC();
+}
+}
+
+NewCodeControllerC::NewCodeControllerC(ABL::SurveyModelC* model, const StringC& title) : m_model(model) {
+  auto dialog = std::make_unique<GUI::StandardDialogC>();
+  dialog->SetTitle(title);
+  auto* line = dialog->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
+  line->SetId(1);
+  line->SetCaption({0, CAP_Code});
+  m_name = line->GetStringInputCtrl();
+  QTN_ASSERT(AddDialog(1, std::move(dialog), true));
+  SetFunctionKey(GUI::FK1, {0, KEY_Ok}, this);
+}
+NewCodeControllerC::~NewCodeControllerC() = default;
+
+void NewCodeControllerC::OnF1Pressed() {
+  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  if (!QTN_ASSERT(job)) return;
+  if (m_name->GetString().IsEmpty()) return GUI::ShowInfo({0, LOC_MissingInput});
+  const auto code = ODMEx::Coding::CreateCode(job, m_name->GetString(), {}, GetOnlyGroup(*job));
+  if (!code.IsValid()) return;  // the user was told
+  m_model->SetCode(code);
+  Close(GUI::EC_KEY_CONT);
+}
+}
