@@ -2,8 +2,11 @@
 
 #include "app/AppSystemInfo.h"
 #include "app/Jobs.h"
+#include "app/Registry.h"
+#include "base/Cpi.h"
 #include "base/Zeta.h"
 #include "geometry/Line.h"
+#include "gui/Menu.h"
 #include "job/CoordSystem.h"
 #include "job/Database.h"
 #include "job/Features.h"
@@ -82,10 +85,25 @@ bool MakeJob() {
   writing.Commit();
   return ABL::AppSystemInfoC::Instance()->SetCoordSystem(grid, false);
 }
+
+// What the apps have in their folders "Sample" lies on the device afterwards. Files of the user stay as they are.
+void CopySampleFiles() {
+  StringC device;
+  if (!CPI::SensorC::GetInstance()->GetPath(ABL::AppSystemInfoC::GetDefaultDevice(), CPI::ftRoot, device)) return;
+  for (const auto& app : ABL::AppLibrariesC::GetApps()) {
+    const auto sample = GUI::GetAppResourceUrl(app.Id, L"Sample").ToPath();
+    std::error_code error;
+    if (!std::filesystem::is_directory(sample, error)) continue;
+    constexpr auto how = std::filesystem::copy_options::recursive | std::filesystem::copy_options::skip_existing;
+    std::filesystem::copy(sample, device.ToPath(), how, error);
+    QTN_ASSERT(!error);
+  }
+}
 }
 
 bool OpenSampleSite() {
   std::string answer;
+  CopySampleFiles();
   SIM::WorldC& world = SIM::WorldC::Instance();
   for (const char* word : c_site) QTN_ASSERT(world.Command(word, answer));
   if (!ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob) && !MakeJob()) return false;

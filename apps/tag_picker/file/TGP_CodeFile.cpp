@@ -46,6 +46,7 @@ class BytesC {  // a run of the file; reading past its end fails
     m_bytes.remove_prefix(size);
     return true;
   }
+  size_t GetRest() const { return m_bytes.size(); }
 
  private:
   std::string_view m_bytes;
@@ -132,6 +133,8 @@ FileErrorT CodeFileC::Read(const StringC& path) {
     if (before < 0 || count < 0 || int64_t(before) + count > int64_t(subEntries.size())) return fail(FE_SubMenus);
     read.m_subMenus.emplace_back(subEntries.begin() + before, subEntries.begin() + before + count);
   }
+  for (int procedure = 1; size_t(procedure) <= read.m_procedures.size(); ++procedure)
+    if (RangeT place{}; read.ParseCommands(whole, procedure, place)) read.m_sections.push_back(place);
   read.m_error = FE_None;
   *this = std::move(read);
   return FE_None;
@@ -142,11 +145,17 @@ const std::vector<MenuEntryC>* CodeFileC::GetSubMenu(int number) const {
 }
 
 std::optional<std::vector<CommandC>> CodeFileC::ReadCommands(int procedure) const {
+  const auto bytes = ReadWhole(m_path);
+  RangeT place{};
+  return bytes ? ParseCommands(*bytes, procedure, place) : std::nullopt;
+}
+
+std::optional<std::vector<CommandC>> CodeFileC::ParseCommands(std::string_view whole, int procedure,
+                                                              RangeT& place) const {
   if (procedure < 1 || size_t(procedure) > m_procedures.size()) return {};
   const auto [position, count] = m_procedures[size_t(procedure) - 1];
-  const auto bytes = ReadWhole(m_path);
-  if (!bytes || position < 1 || size_t(position) > bytes->size()) return {};
-  BytesC file(std::string_view(*bytes).substr(size_t(position) - 1));
+  if (position < 1 || size_t(position) > whole.size()) return {};
+  BytesC file(whole.substr(size_t(position) - 1));
   std::vector<CommandC> commands;
   for (int i = 0; i < std::min(count, MAX_Commands); ++i) {
     CommandC command;
@@ -177,6 +186,7 @@ std::optional<std::vector<CommandC>> CodeFileC::ReadCommands(int procedure) cons
     }
     commands.push_back(command);
   }
+  place = {position - 1, int64_t(whole.size() - file.GetRest())};
   return commands;
 }
 

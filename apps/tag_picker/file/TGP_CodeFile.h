@@ -48,6 +48,7 @@ class CodeFileC {
   struct RangeT {
     int64_t from, to;
   };
+  std::optional<std::vector<CommandC>> ParseCommands(std::string_view file, int procedure, RangeT&) const;
   std::optional<RangeT> GetVariable(int base, int size, int number) const;
   bool ReadAt(int64_t offset, void* to, size_t size) const;
   bool WriteAt(int64_t offset, const void* from, size_t size);

@@ -82,7 +82,7 @@ void SetInstrumentValue(int word, double value) {
 void ExecPut(TGPModelC& model, const CommandC& command) {
   const ParameterC& source = command.Get(2);
   const int target = command.GetNumber(1);
-  double value = 0;
+  std::optional<double> value;
   StringC text;
   switch (source.dataType) {
     case DT_StringVar:
@@ -91,13 +91,12 @@ void ExecPut(TGPModelC& model, const CommandC& command) {
     case DT_RealVar:
     case DT_Real:
       value = source.dataType == DT_Real ? source.real : model.codeFile.GetRealVar(source.position);
-      text = FormatReal(value, command.Get(3));
+      text = FormatReal(*value, command.Get(3));
       break;
     case DT_Text:
       text = source.text;
       break;
     case DT_Word:
-      value = source.real;
       text = GetWord(model, command.GetNumber(2));
       break;
   }
@@ -105,8 +104,8 @@ void ExecPut(TGPModelC& model, const CommandC& command) {
     if (GetSurvey()) GetSurvey()->SetPointId(text, true);
   } else if (IsCodeWord(target)) {
     model.words[target] = text;
-  } else if (target >= W_Easting && target <= W_InstrumentHeight) {
-    SetInstrumentValue(target, value);
+  } else if (value && target >= W_Easting && target <= W_InstrumentHeight) {
+    SetInstrumentValue(target, *value);
   }
 }
 }

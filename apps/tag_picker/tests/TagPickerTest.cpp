@@ -3,10 +3,12 @@
 #include <fstream>
 #include <random>
 
+#include "TGP_Texts.h"
 #include "app/AblTest.h"
 #include "brannlib/files/IO_Files.h"
 #include "file/TGP_CodeFile.h"
 #include "gui/AppMgnt.h"
+#include "gui/Menu.h"
 #include "job/Codes.h"
 #include "job/Points.h"
 #include "measure/Sim.h"
@@ -84,25 +86,30 @@ class CodeFileMakerC {
   int m_count = 0, m_start = VARIABLES_END + 1;
 };
 
-// Main menu: Trees (a submenu with Oak and Beech) and Note.
-std::string MakeTrees() {
+// Main menu: Trees (a submenu, each with its height) and Note (a free code). The field software's sample site has this
+// file, too.
+std::string MakeTrees(int beech = 2) {
   CodeFileMakerC file;
   using P = std::pair<int, int>;
-  file.Command(3, {0.0, 0.0, "Height"});                      // DSP
-  file.Command(4, {0.0, 10.0, P{DT_RealVar, 1}, 0.0, 50.0});  // INPUT
-  file.Command(8, {71.0, P{DT_RealVar, 1}, 1.0});             // PUT
-  file.Command(8, {72.0, "Oak", 0.0});
-  file.Command(14, {P{DT_RealVar, 2}});  // INC
-  file.EndProcedure();
-  file.Command(8, {41.0, "seen", 0.0});
+  for (const char* tree : {"Oak", "Beech"}) {
+    file.Command(3, {0.0, 0.0, "Height"});                      // DSP
+    file.Command(4, {0.0, 10.0, P{DT_RealVar, 1}, 0.0, 50.0});  // INPUT
+    file.Command(8, {71.0, P{DT_RealVar, 1}, 1.0});             // PUT
+    file.Command(8, {72.0, tree, 0.0});
+    file.Command(14, {P{DT_RealVar, 2}});  // INC
+    file.EndProcedure();
+  }
+  file.Command(3, {0.0, 0.0, "Note"});
+  file.Command(4, {0.0, 10.0, P{DT_StringVar, 1}});
+  file.Command(8, {41.0, P{DT_StringVar, 1}, 0.0});
   file.Command(9, {});           // free code
   file.Command(5, {-1.0, 2.0});  // back to the main menu
   file.EndProcedure();
   file.SubMenu(0, 2);
   file.SubEntry("Oak", 1, false);
-  file.SubEntry("Beech", 9, false);  // no such procedure
+  file.SubEntry("Beech", beech, false);
   file.MainEntry("Trees", 1, true);
-  file.MainEntry("Note", 2, false);
+  file.MainEntry("Note", 3, false);
   return file.Make();
 }
 
@@ -120,7 +127,7 @@ struct SiteC {
 
 TEST(TagPicker, CodesThePointsOfTheSurvey) {
   SiteC site;
-  site.Write(MakeTrees());
+  site.Write(MakeTrees(9));
   for (const char* word :
        {"noise off", "speed 0", "station 1000 2000 50 h=1.600", "setup ST1", "prism P1 1010 2010 51.6", "aim P1"})
     site.sim(word);
@@ -159,12 +166,25 @@ TEST(TagPicker, FreeCodesAndNextMenu) {
   SiteC site;
   site.Write(MakeTrees());
   site.s.Start(15004);
-  site.s.Menu(2);  // stores a free code and opens the main menu again
-  site.s.Menu(2);
+  for (int i = 0; i < 2; ++i) {
+    site.s.Menu(2);
+    site.s.Do("type 1 \"seen\"");  // stores a free code and opens the main menu again
+  }
   site.s.Back();
   site.s.Finish();
   EXPECT_EQ(ODM::DbFreeCodeExtentC(*site.job).Count(), 2u);
   EXPECT_EQ(ODM::DbCodeDescriptorExtentC(*site.job).Count(), 2u);  // one free code, one point code
+}
+
+TEST(TagPicker, SampleSiteHasThisFile) {
+  const SiteC site;
+  const auto sample = GUI::GetAppResourceUrl(TGP_APP_ID, L"Sample/Codes/code.ocf").ToPath();
+  std::ifstream file(sample, std::ios::binary);
+  const std::string bytes((std::istreambuf_iterator<char>(file)), {});
+  if (bytes == MakeTrees()) return;
+  const auto made = std::filesystem::temp_directory_path() / "code.ocf";
+  std::ofstream(made, std::ios::binary) << MakeTrees();
+  FAIL() << "copy " << made << " into res/Sample/Codes";
 }
 
 TEST(TagPicker, Variables) {
@@ -175,7 +195,8 @@ TEST(TagPicker, Variables) {
   EXPECT_EQ(file.GetStringVar(1), L"");
   EXPECT_TRUE(file.SetStringVar(5, L"a text that is longer than the field"));
   EXPECT_EQ(file.GetStringVar(5), L"a text that is longer than");
-  EXPECT_FALSE(file.SetStringVar(20, L"x"));  // over the menus
+  EXPECT_FALSE(file.SetStringVar(6, L"x"));   // over the commands
+  EXPECT_FALSE(file.SetStringVar(35, L"x"));  // over the menus
   EXPECT_FALSE(file.SetRealVar(0, 1));
   EXPECT_FALSE(file.SetRealVar(1 << 28, 1));
   EXPECT_EQ(file.GetRealVar(-5), -1);
