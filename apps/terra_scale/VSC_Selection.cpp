@@ -13,6 +13,7 @@ namespace VSC {
 namespace {
 using enum GUI::MessageDialogC::MessageBoxResultT;
 constexpr int DLG_Selection = 1, L_System = 1, LINE_CoordSystem = 70, GEOID_File = 2;
+constexpr int LOC_MissingInput = 5047, LOC_None = 5053;
 enum MessageT { MSG_NoProjection = 9000, MSG_Part, MSG_GeoidKind, MSG_GeoidFile, MSG_Geoid, MSG_GeoidHeight };
 
 template <class... A>
@@ -23,7 +24,8 @@ bool Ask(int number, TextT question, const A&... arguments) {
 StringC GetChosenName(const GUI::BaseDialogC* dialog) {
   auto* line = dynamic_cast<const GUI::StandardDialogC*>(dialog)->GetCtrlAs<GUI::ComboLineCtrlC>(L_System);
   auto* box = line->GetComboBoxDynInputCtrl();
-  return !box || box->IsNoneSelected() ? StringC() : box->GetSelectedStr();
+  const StringC name = !box || box->IsNoneSelected() ? StringC() : box->GetSelectedStr();
+  return name == HostText(LOC_None) ? StringC() : name;
 }
 }
 
@@ -59,7 +61,7 @@ void CoordSystemSelectionControllerC::OnControllerActivated() {
 
 void CoordSystemSelectionControllerC::OnF1Pressed() {
   const StringC name = GetChosenName(GetDialog(DLG_Selection));
-  if (name.IsEmpty()) return;
+  if (name.IsEmpty()) return GUI::ShowInfo(HostText(LOC_MissingInput));
   try {
     if (!Load(name)) return;
   } catch (const ODM::DbErrorC& error) {

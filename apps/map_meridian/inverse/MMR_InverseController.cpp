@@ -165,13 +165,19 @@ CogoInverseControllerC::CogoInverseControllerC(MmrModelC* model)
 
 CogoInverseControllerC::~CogoInverseControllerC() = default;
 
-void CogoInverseControllerC::ProposePoints() {
+void CogoInverseControllerC::ProposePoints() {  // what is selected, else the job's first ones
   if (!m_job) return;
+  std::vector<InverseModelC::EndC> ends;
+  const auto add = [&ends](const ODM::DbTechnicalPointRefC& point) {
+    if (point.IsInDB() && (ends.empty() || !(ends[0].point == point))) ends.push_back({point->GetPointId(), point});
+  };
+  const auto* selections = ABL::SelectionManagerC::Instance();
+  if (const auto selected = selections ? selections->GetSelection() : nullptr)
+    for (const auto& item : selected->Items)
+      if (item.Database == m_job) add(m_job->Get<ODM::DbTechnicalPointC>(item.UniqueId));
   ODM::DbTechnicalPointIteratorC points;
   ODM::DbTechnicalPointExtentC(*m_job).Select(points);
-  std::vector<InverseModelC::EndC> ends;
-  for (bool more = points.First(); more && ends.size() < 2; more = points.Next())
-    if (const auto point = points.GetCurrent(); point.IsInDB()) ends.push_back({point->GetPointId(), point});
+  for (bool more = points.First(); more && ends.size() < 2; more = points.Next()) add(points.GetCurrent());
   if (ends.size() < 2) return;
   m_inverse->from = ends[0];
   m_inverse->to = ends[1];

@@ -90,6 +90,7 @@ void WriteInverseRecord(ODM::DbDatabaseC& job, const MmrModelC& model, const Inv
   accessor.SetEnd({"_FromPointId", "_FromNorthing", "_FromEasting", "_FromOrthHt", "_FromLocalEllHt"}, inverse.from);
   accessor.Real("_Azimuth", result.azimuth, DbVariantC::U_Angle);
   accessor.Real("_Bearing", result.trueAzimuth, DbVariantC::U_Angle);
+  accessor.Real("_Declination", 0, DbVariantC::U_Angle);  // readers expect the field; the angle itself is _MagIncl
   if (result.azimuth) {
     accessor.Real("_MagNorth", model.magneticDirection, DbVariantC::U_Angle);
     accessor.Real("_MagIncl", model.declination, DbVariantC::U_Angle);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/AblTest.h"
+#include "app/Helpers.h"
 #include "geometry/Cvt.h"
 #include "inverse/MMR_InverseRecords.h"
 #include "measure/Sim.h"
@@ -76,15 +77,18 @@ TEST(MapMeridian, InverseIsStoredWithItsQuadrant) {
   site.s.F(1);
   site.s.Back();
   site.s.Start(15061);
+  auto selection = std::make_shared<ABL::SelectionItemsC>();  // from the target back to the station
+  selection->Items.push_back({site.job->FindTechnicalPoint(L"1", 255).GetUniqueId(), 0, site.job});
+  const ABL::SelectionManagerC::ScopeC selected(selection);
   site.s.Menu(15);
   site.s.F(1);
   const auto record = site.job->FindGenericResult("PointTo");
   ASSERT_TRUE(record.IsInDB());
   ODM::DbVariantC value;
   ASSERT_TRUE(record->GetField("_Azimuth", value));
-  EXPECT_NEAR(value.GetReal(), M_PI / 4, 1e-6);
+  EXPECT_NEAR(value.GetReal(), M_PI * 5 / 4, 1e-6);
   ASSERT_TRUE(record->GetField("_Quadrant", value));
-  EXPECT_EQ(value.GetString(), StringC(L"NE"));
+  EXPECT_EQ(value.GetString(), StringC(L"SW"));
   EXPECT_FALSE(record->GetField("_Bearing", value));  // no projection, no true azimuth
   site.s.Menu(16);
   site.s.Finish();
