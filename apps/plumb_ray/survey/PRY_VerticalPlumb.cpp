@@ -20,7 +20,7 @@ using DataT = TPI::MeasDataC;
 enum SubControllerT { CID_MeasStart = 1, CID_PositTelescop = 3, CID_Tools = 4 };
 enum DialogT { DLG_Plumb = 1, DLG_Info, DLG_Mask, DLG_Averaging };
 enum ToolT { MENU_PositToZenith = 1, MENU_PositToReference };
-enum MessageT { MSG_FacesDiffer = 474, MSG_OutOfTolerance = 6617, MSG_DatabaseError = 7777 };
+enum MessageT { MSG_FacesDiffer = 474, MSG_OutOfTolerance = 6617, MSG_DatabaseError = 7777, MSG_NoJob = 6405 };
 constexpr int OP_Distance = 1, FIXED_ID = 4;
 
 LOG::ChannelC& Log() { return UTLEx::ThisAppC::Log(); }
@@ -40,7 +40,7 @@ VerticalPlumbController::VerticalPlumbController(AppModel* model, SessionGuard& 
     m_sight = session.GetSight();
   else
     QTN_ASSERT(AddGuardController(CID_MeasStart, CreateMeasStartController()));
-  m_boxes.AddRule(MSG_DatabaseError, GUI::FK4);
+  for (const int message : {MSG_DatabaseError, MSG_NoJob}) m_boxes.AddRule(message, GUI::FK4);
   m_ticks.Attach(m_timer.GetSubject());
 }
 VerticalPlumbController::~VerticalPlumbController() = default;
