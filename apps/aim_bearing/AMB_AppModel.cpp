@@ -4,6 +4,7 @@
 #include "app/Helpers.h"
 #include "brannlib/jobs/GUIEx_GModelQvbPersistence.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
+#include "gui/Message.h"
 #include "job/Filters.h"
 
 namespace AMB {
@@ -82,9 +83,13 @@ bool AppModelC::Write(const std::function<bool()>& changes) const {
   ABL::TransactionManagerC transaction(m_measJobHelper.GetDatabase());
   try {
     transaction.Begin();
-    if (!changes()) return false;
-    transaction.Commit();
-    return true;
+    if (changes()) {
+      transaction.Commit();
+      return true;
+    }
+    transaction.Abort();
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_AMB_NOT_STORED));
+    return false;
   } catch (const ODM::DbErrorC& error) {
     transaction.HandleError(error);
     return false;

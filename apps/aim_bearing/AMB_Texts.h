@@ -4,7 +4,7 @@
 namespace AMB {
 constexpr int AMB_APP_ID = 15043;
 
-enum TextTokenT : unsigned {  // texts of the app, by the numbers of its catalogue
+enum TextTokenT : unsigned {  // texts of the app, by the numbers of its catalogue; the last one has no name there
   EPHK_AMB_APP_NAME_LIST,
   EPMM_AMB_APP_NAME_MENU,
   P_AMB_CFG_DELETE_AUX_PT,
@@ -16,7 +16,8 @@ enum TextTokenT : unsigned {  // texts of the app, by the numbers of its catalog
   T_AMB_MEAS_ORIENT_POINT,
   L_AMB_AIM_BEARING_INFO,
   M_AMB_DELETE_AIM_BEARING,
-  AMB_TEXTS
+  AMB_TEXTS,
+  M_AMB_NOT_STORED = AMB_TEXTS
 };
 
 inline StringC Text(TextTokenT token) { return {AMB_APP_ID, token}; }

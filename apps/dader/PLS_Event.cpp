@@ -133,18 +133,16 @@ class EventDialogC : public GUI::StandardDialogC {
   void OnCode(int event, int) {
     if (event == GUI::CE_SelectionChanged && !(GetCode() == m_shownCode)) ShowAttributes();
   }
-  void Write(const ODM::DbTechnicalPointRefC& point) {  // within the caller's transaction
-    if (!GetCode().IsValid()) {
-      if (m_stored.IsValid()) ABL::CodeHelperC::DeleteCodeInstanceOnTechPoint(point);
-      return;
-    }
-    ABL::CodeHelperC::SetCode(point, GetCode(), GetValues());
+  bool Write(const ODM::DbTechnicalPointRefC& point) {  // within the caller's transaction
+    if (!GetCode().IsValid()) return !m_stored.IsValid() || ABL::CodeHelperC::DeleteCodeInstanceOnTechPoint(point);
+    if (!ABL::CodeHelperC::SetCode(point, GetCode(), GetValues())) return false;
     for (CodeAttributeCombolineC* line : m_attributes) {
       const auto descriptor = line->GetDescriptor();
       const VariantC value = line->GetAttributeValue();
       descriptor->SetLastValue(value);
       if (value.IsEmpty()) descriptor->SetStatus(0, DescriptorT::CAS_HasLast);
     }
+    return true;
   }
 
  private:
@@ -211,7 +209,11 @@ bool EventControllerC::Store() {
   ABL::TransactionManagerC transaction;
   try {
     transaction.Begin();
-    if (m_dialog->IsChanged()) m_dialog->Write(point);
+    if (m_dialog->IsChanged() && !m_dialog->Write(point)) {
+      transaction.Abort();
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(TXT_CodeNotStored));
+      return false;
+    }
     if (m_areAnnotationsChanged) {
       ODM::DbTechnicalPointGenResultAccessorC notes(point);
       for (const AnnotationT index : {AN_First, AN_Last})

@@ -13,7 +13,8 @@ enum TextT : unsigned {  // by the numbers of the app's catalogue
   TXT_Annotations,
   TXT_NotStored,
   TXT_MoreEvents,
-  TXT_NewCode
+  TXT_NewCode,
+  TXT_CodeNotStored
 };
 
 inline StringC Text(TextT token) { return {PLS_APP_ID, token}; }

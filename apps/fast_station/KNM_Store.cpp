@@ -1,5 +1,6 @@
 #include "KNM_Store.h"
 
+#include "KNM_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "base/Clock.h"
@@ -77,8 +78,11 @@ bool StoreSetup(FastSetupModelC& model) {
     TBLEx::StationT station{.Station = TBLEx::FindStationPoint(model.m_strStationId),
                             .InstrumentHeight = model.m_fInstrumentHgt.value_or(0)};
     if (!station.Station.IsValid()) station.Station = CreateStationPoint(*job, model.m_strStationId);
-    QTN_ASSERT(ODMEx::Coding::StoreCodeAndAttibute(station.Station, model.GetSurveyModel().GetCode(),
-                                                   isExternal ? &model.GetSurveyModel() : nullptr));
+    if (!ODMEx::Coding::StoreCodeAndAttibute(station.Station, model.GetSurveyModel().GetCode(),
+                                             isExternal ? &model.GetSurveyModel() : nullptr)) {
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_KNM_CODE_NOT_STORED));
+      return false;
+    }
     if (orientation) station.BacksightId = model.m_strOrientationId;
     if (model.m_bAzimuthForced) station.Azimuth = model.m_dAzimuth;
     const auto before = TBLEx::FindStationPoint(NO_BACKSIGHT);

@@ -15,7 +15,8 @@ enum TextTokenT : unsigned {  // by the numbers of the app's catalogue; the last
   H_KNM_SELECT_JOB,
   KNM_NAMED_TEXTS,
   M_KNM_JOB_IN_USE = KNM_NAMED_TEXTS,
-  T_KNM_NEW_CODE
+  T_KNM_NEW_CODE,
+  M_KNM_CODE_NOT_STORED
 };
 
 inline StringC Text(TextTokenT token) { return {KNM_APP_ID, token}; }

@@ -3,6 +3,7 @@
 #include "PLS_Model.h"
 #include "app/AblTest.h"
 #include "job/Filters.h"
+#include "job/JobText.h"
 #include "job/Transaction.h"
 #include "measure/Sim.h"
 
@@ -84,6 +85,9 @@ TEST(Dader, EachPulseIsAPointThatGetsItsOwnCode) {
   rover.Do({"type 1 \"SPLASH\""});  // the job has no such code yet
   rover.s.F(1);
   rover.Do({"see 0 \"SPLASH\""});
+  ODM::FailNext(ODM::DbErrorC::EC_DiskFull, 0);
+  rover.s.F(1);
+  rover.Do({"expect message 0", "answer 2", "see 0 \"SPLASH\""});
   rover.s.F(1);
   rover.s.Back();
   rover.s.Finish();
