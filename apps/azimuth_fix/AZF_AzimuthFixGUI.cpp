@@ -8,7 +8,7 @@
 
 namespace AZF {
 namespace {
-constexpr int CTL_MeasStart = 1, DLG_Direction = 1, METHOD_KnownAzimuth = 1;
+constexpr int CTL_MeasStart = 1, DLG_Direction = 1, METHOD_KnownAzimuth = 1, LOC_MissingInput = 5047;
 enum StepT { STEP_Record = 5, STEP_TakeFirstFace = 7, STEP_FineAiming = 9 };
 }
 
@@ -48,6 +48,12 @@ void AzimuthFixControllerC::OnControllerActivated() {
   if (bAzi0) StartMeasurement();
 }
 
+void AzimuthFixControllerC::OnF1Pressed() {
+  if (m_model.IsItemEmpty(AzimuthFixModelC::MI_ORI))
+    GUI::ShowInfo(StringC(0, LOC_MissingInput));
+  else
+    StartMeasurement();
+}
 void AzimuthFixControllerC::OnF4Pressed() { QTN_ASSERT(m_model.SetItemVal(AzimuthFixModelC::MI_ORI, 0.0)); }
 
 void AzimuthFixControllerC::StartMeasurement() {

@@ -17,7 +17,7 @@ class AzimuthFixControllerC : public GUI::GControllerC, public TBL::MeasurementC
 
   void OnControllerActivated() override;
   void OnControllerClosed(int result) override;
-  void OnF1Pressed() override { StartMeasurement(); }
+  void OnF1Pressed() override;
   void OnF4Pressed() override;
   void OnTargetPointMeasFinished(int result) override;
   void UpdateDisplay(TBL::SurveyStateT) override {}  // one key measures, whatever the state

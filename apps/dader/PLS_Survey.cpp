@@ -107,7 +107,7 @@ void SurveyControllerC::OnEventReceived(int kind, int channel) {
 
 // An occupation that runs meanwhile keeps its epochs and its id.
 bool SurveyControllerC::StoreEvent(const GBL::SurveyModelC::EventC& event) {
-  if (m_model->GetPosition().GetNumOfDimensions() < 3) return false;
+  if (!GetJob() || m_model->GetPosition().GetNumOfDimensions() < 3) return false;
   const StringC idBefore = m_model->GetPointId();
   const bool isOccupying = GetMeasState() != GBL::SS_Ready;
   const StringC id = FindFreeId(idBefore, isOccupying);

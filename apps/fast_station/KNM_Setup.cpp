@@ -118,6 +118,10 @@ bool SetupDlgC::Validate() {
     return false;
   };
   if (m_model->m_strStationId.IsEmpty()) return refuse(CTRL_StationId);
+  if (GetCtrlAs<LineC>(CTRL_InstrumentHgt)->IsEmpty()) {
+    GUI::ShowInfo(HostText(5047));
+    return refuse(CTRL_InstrumentHgt);
+  }
   if (!m_model->GetConfigModel().m_bMeasOrientation) return true;
   if (m_model->m_strOrientationId.IsEmpty()) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 8004, HostText(4309));
@@ -141,10 +145,14 @@ void SetupDlgC::OnCtrlEvent(int event, int ctrlId) {
     m_bTrackAzimuth = false;
     m_dAzimuthAtFocus = azimuth;
   } else if (event == GUI::CE_EditEnd) {
-    if (std::abs(azimuth - m_dAzimuthAtFocus) < 1e-9)
+    if (GetCtrlAs<LineC>(CTRL_Azimuth)->IsEmpty()) {  // as the telescope reads
+      m_model->m_bAzimuthForced = false;
+      m_bTrackAzimuth = true;
+    } else if (std::abs(azimuth - m_dAzimuthAtFocus) < 1e-9) {
       m_bTrackAzimuth = !m_model->m_bAzimuthForced;
-    else
+    } else {
       ForceAzimuth(azimuth);
+    }
   }
 }
 

@@ -124,7 +124,7 @@ bool SetupDlgC::Validate() {
     SetChildFocus(CTRL_StationId);
     return false;
   }
-  for (int id : {CTRL_TrueDirection, CTRL_MagneticDirection, CTRL_MagneticDeclination}) {
+  for (int id : {CTRL_InstrumentHgt, CTRL_TrueDirection, CTRL_MagneticDirection, CTRL_MagneticDeclination}) {
     auto* line = GetCtrlAs<LineC>(id);
     if (!line || !line->GetValueInputCtrl()->IsEmpty()) continue;
     SetMessageText(HostText(5047));

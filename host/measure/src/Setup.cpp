@@ -228,6 +228,7 @@ bool StationSetupC::Apply() {
   if (!setup.Get()) return fail(200);
   if (!m_measurement.IsHorizontalAngleValid() || !std::isfinite(m_azimuth)) return fail(352);
   SDI::PositionC station;
+  if (!std::isfinite(m_instrumentHeight)) return refuse(5047);
   if (!m_station.IsValid()) return fail(5510);
   if (!ABL::DBCommonFunctionsC::GetPosition(m_station, station) || !CVT::TryToLocalGrid(station, station) ||
       station.GetNumOfDimensions() < 2)
