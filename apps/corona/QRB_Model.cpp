@@ -23,18 +23,21 @@ bool Confirm(int number, TextTokenT question, const A&... arguments) {
                           arguments...) == BoxT::MBR_Yes;
 }
 
-bool LocateFrom(const SDI::PositionC& mic1, MeasuredPointC& point) {
-  double zenith = 0, horizontalDistance = 0;
-  SDI::PositionC from = mic1, to = point.position;
+bool ToGrid(SDI::PositionC& position) {  // false: the user knows why
   try {
-    const CVT::ConverterC converter;
-    converter.ToLocalGrid(from);
-    converter.ToLocalGrid(to);
+    CVT::ConverterC().ToLocalGrid(position);
+    return true;
   } catch (const CVT::ErrorC& error) {
     error.Report();
     GUI::ShowHostMessage(CVT::ErrorC::ToMessageNumber(error.GetErrorCode()));
     return false;
   }
+}
+
+bool LocateFrom(const SDI::PositionC& mic1, MeasuredPointC& point) {
+  double zenith = 0, horizontalDistance = 0;
+  SDI::PositionC from = mic1, to = point.position;
+  if (!ToGrid(from) || !ToGrid(to)) return false;
   const auto code =
       MAT::Inverse(point.azimuth, zenith, point.slopeDistance, horizontalDistance, point.heightDifference, from, to);
   if (code == MAT::MAT_2DSolution || code == MAT::MAT_3DSolution) return true;
@@ -77,7 +80,8 @@ bool CoronaModelC::IsQualityAccepted(double quality) const {
 VerdictT CoronaModelC::HandleMeasuredPoint(const SDI::PositionC& position) {
   m_candidate = m_data;
   MeasuredPointC& point = m_candidate.points[m_status] = {.position = position};
-  if (m_status != MS_Mic1 && !LocateFrom(m_data.points[MS_Mic1].position, point)) return VerdictT::Again;
+  SDI::PositionC mic1 = position;
+  if (m_status == MS_Mic1 ? !ToGrid(mic1) : !LocateFrom(m_data.points[MS_Mic1].position, point)) return VerdictT::Again;
   if (!position.GetQuality().GetCQ(3, point.quality)) {
     GUI::ShowMessage(BoxT::MT_Error, MSG_Quality, Text(M_QRB_NO_QUALITY));
     return VerdictT::Again;

@@ -87,6 +87,19 @@ TEST(Corona, WhatIsRefusedStaysOutOfTheJob) {
   site.s.Finish();
 }
 
+TEST(Corona, WithoutACoordinateSystemNotEvenTheFirstPointIsTaken) {
+  ArrayC site;
+  CVT::SetActiveDefinition(nullptr);
+  site.s.Start(15033);
+  site.s.F(1);
+  site.Occupy("rover 1000 2000 50");
+  site.s.Answer(5511, 2);
+  EXPECT_EQ(site.Count(L"MIC1"), 0u);
+  site.s.Back();
+  site.s.Back();
+  site.s.Finish();
+}
+
 TEST(Corona, JobTakesTheCoordinateSystem) {
   ArrayC site;
   ODM::DbDatabaseC& store = *ABL::AppSystemInfoC::Instance()->GetCoordSystemStore();
