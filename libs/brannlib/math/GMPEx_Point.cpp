@@ -28,6 +28,7 @@ double Point::Distance3DTo(const Point& other) const { return std::hypot(other.x
 double Point::AzimuthTo(const Point& other) const {
   const double azimuth = std::atan2(other.x - x, other.y - y);
   if (azimuth >= 0) return azimuth + 0.0;  // never -0
+  if (std::isnan(azimuth)) return azimuth;
   const double positive = azimuth + 2 * std::numbers::pi;
   return positive < 2 * std::numbers::pi ? positive : 0;
 }

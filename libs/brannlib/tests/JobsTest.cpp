@@ -247,6 +247,7 @@ TEST(Geometry, PointsAndOutlines) {
   const double pi = std::numbers::pi;
   EXPECT_NEAR(origin.AzimuthTo({-1, 1, 0}), 7 * pi / 4, 1e-12);
   EXPECT_EQ(origin.AzimuthTo(origin), 0);
+  EXPECT_TRUE(std::isnan(origin.AzimuthTo(GMPEx::Point())));
   EXPECT_NEAR(origin.ElevationAngleTo({0, 0, -1}), -pi / 2, 1e-12);
   EXPECT_EQ(GMPEx::Point(SDI::CoordinatePointC(1, 2, 3)).x, 2);
   EXPECT_TRUE(std::isnan(GMPEx::Line{origin, {1, 0, 0}}.Project2D({5, 1, 0}).z));
