@@ -2,8 +2,10 @@
 
 #include "app/AblTest.h"
 #include "app/Registry.h"
+#include "job/JobText.h"
 #include "job/Measurement.h"
 #include "job/Points.h"
+#include "measure/Setup.h"
 #include "measure/Sim.h"
 
 namespace {
@@ -27,6 +29,13 @@ TEST(FastStation, ServesOtherApps) {
   EXPECT_NE(s.Dump().find("Kind of station"), std::string::npos);
   s.Do("type 1 \"S1\"");
   s.Do("type 3 \"B1\"");
+  TPI::InstrumentSetupC before, after;
+  before.Get();
+  ODM::FailNext(ODM::DbErrorC::EC_DiskFull, 8);
+  s.F(1);
+  s.Answer(7777, 2);  // nothing of it stays: neither the point nor its number, nor the instrument's orientation
+  EXPECT_FALSE(job->FindTechnicalPoint(L"S1", 255).IsValid());
+  EXPECT_TRUE(after.Get() && after.GetStationId() == before.GetStationId());
   s.F(1);
   s.Finish();
   const auto station = job->FindTechnicalPoint(L"S1", 255);
