@@ -146,6 +146,7 @@ void SurveyControllerC::RefreshTool(ToolsMenuControllerC&, int) {}
 bool SurveyControllerC::OnBack() { return true; }
 
 StoreStepsT SurveyControllerC::GetStoreSteps() {
+  TakeRecord();  // the job may have refused it when the screen was opened
   StoreStepsT steps;
   steps.Check = [this] {
     UpdateCurrentPoint(dynamic_cast<ABL::SurveyModelPositionI&>(*GetSurveyModel()).GetPosition(), true);
