@@ -211,7 +211,7 @@ void ConfigControllerC::OnF1Pressed() {
 }
 
 void ConfigControllerC::OnControllerClosed(int result) {
-  QTN_ASSERT(StoreConfigData());
+  StoreConfigData();  // tells when it fails
   if (result != GUI::EC_KEY_ESC && result != GUI::EC_KEY_QUIT) GetConfig().GetConfigSubject().Notify(CFG_Confirmed);
   AppConfigControllerC::OnControllerClosed(result);
 }

@@ -149,22 +149,26 @@ bool ReadKeptHeight(float& height) {
 
 void KeepHeight(bool toRestore, float height) {
   CPI::ConfigSetArchiveC archive(OBT_APP_ID, HEIGHT_KEY);
-  QTN_ASSERT(archive.SetVersionNumber(HEIGHT_VERSION) && archive.Write(toRestore) && archive.Write(height) &&
-             archive.Store());
+  archive.SetVersionNumber(HEIGHT_VERSION);
+  archive.Write(toRestore);
+  archive.Write(height);
+  archive.Store();
 }
 }
 
 void ReflectorHeightC::SetToZero() {
   TPI::MeasConfigC config;
   if (!config.Get() || config.GetReflectorHeight() == 0) return;
-  KeepHeight(true, config.GetReflectorHeight());
+  m_toRestore = config.GetReflectorHeight();
+  KeepHeight(true, *m_toRestore);
   config.SetReflectorHeight(0);
   config.Activate();
 }
 
 void ReflectorHeightC::Restore() {
   float height = 0;
-  if (!ReadKeptHeight(height)) return;
+  if (!m_toRestore && !ReadKeptHeight(height)) return;
+  height = m_toRestore.value_or(height);
   TPI::MeasConfigC config;
   if (!config.Get()) return;
   config.SetReflectorHeight(height);

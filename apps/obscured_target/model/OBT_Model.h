@@ -51,5 +51,8 @@ class ReflectorHeightC {
  public:
   void SetToZero();  // also again, when somebody changed it meanwhile: then that is the height to restore
   void Restore();
+
+ private:
+  std::optional<float> m_toRestore;  // as on disk, also when that was full
 };
 }

@@ -348,7 +348,6 @@ bool SurveyControllerC::ConfirmClose(bool esc) {
     m_model.DeleteAppRecord();
     return true;
   }
-  spRod->GetHiddenPoint().Reset();
   if (m_model.method == METHOD_AuxiliaryRod) rods.GetAuxiliaryRod().GetHiddenPoint().Reset();
   if (spPoint) {  // this reflector is measured again, under its id
     if (!spPoint->name.IsEmpty()) m_model.SetPointId(spPoint->name);
@@ -358,6 +357,7 @@ bool SurveyControllerC::ConfirmClose(bool esc) {
     rods.DeleteRod(1);
     rods.SetCurrentRodIndex(0);
   }
+  rods.GetCurrentRod()->GetHiddenPoint().Reset();
   RefreshView();
   return false;
 }

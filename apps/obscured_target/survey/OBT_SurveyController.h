@@ -43,7 +43,6 @@ class SurveyControllerC : public HiddenPtMeasurementC, public GUI::TabbedControl
   void UpdateTitleAndPrompt();
   void RefreshView();
   std::unique_ptr<ABL::DisplayMaskDialogC> CreateDisplayMaskPage();
-  void RemoveMaskPage();
   void OnConfigEvent(int event, int);
   void OnSystemEvent(int event, int);
   void OnQuickCode(int, int);

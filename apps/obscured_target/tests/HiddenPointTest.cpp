@@ -145,8 +145,9 @@ TEST(ObscuredTarget, BackTakesOneReflectorAtATime) {
   EXPECT_EQ(site.Measured().size(), 1u);
 }
 
-TEST(ObscuredTarget, GivesTheReflectorHeightBack) {
+TEST(ObscuredTarget, GivesTheReflectorHeightBackAlsoWhenItCannotBeKeptOnDisk) {
   SiteC site;
+  std::filesystem::create_directories(site.s.Host().Root() / "config/Default/15042-102.txt/in the way");
   TPI::MeasConfigC config;
   config.Get();
   config.SetReflectorHeight(1.5f);

@@ -1,17 +1,28 @@
 #include "app/AppConfig.h"
 
+#include "base/Queue.h"
 #include "gui/Application.h"
 #include "gui/Binding.h"
+#include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 
 namespace ABL {
 namespace {
 constexpr int c_CommonKeyOffset = 1000;  // the base's own values lie beside the app's
 constexpr unsigned c_CommonVersion = 1;
-constexpr unsigned c_ValueMissing = 5047;
+constexpr unsigned c_ValueMissing = 5047, c_NotStored = 11132;
 
 bool ReadCommon(CPI::ArchiveC& archive, int& writeLog, StringC& file, StringC& format, StringC& mask) {
   return archive.Read(writeLog) && archive.Read(file) && archive.Read(format) && archive.Read(mask);
+}
+
+void TellNotStored() {  // over the page that comes next, once: some apps store twice
+  static bool s_isWaiting = false;
+  if (std::exchange(s_isWaiting, true)) return;
+  BSS::EventQueueC::Ui().Post([] {
+    s_isWaiting = false;
+    GUI::ShowHostMessage(c_NotStored);
+  });
 }
 }
 
@@ -118,7 +129,11 @@ bool AppConfigControllerC::StoreConfigData() {
   archive.SetVersionNumber(model->GetArchiveVersion());
   ReadModel(key, &archive);
   const bool isStored = archive.Store() && StoreCommon(*model);
-  if (isStored) model->SetChanged(false);
+  if (isStored) {
+    model->SetChanged(false);
+  } else {
+    TellNotStored();
+  }
   return isStored;
 }
 
@@ -178,6 +193,7 @@ void AppConfigControllerC::OnF1Pressed() {
     return;
   }
   dialog->UpdateData();
-  if (QTN_ASSERT(StoreConfigData())) Close(GUI::EC_KEY_CONT);
+  StoreConfigData();
+  Close(GUI::EC_KEY_CONT);
 }
 }

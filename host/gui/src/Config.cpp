@@ -4,6 +4,7 @@
 #include "base/Queue.h"
 #include "base/TestHost.h"
 #include "gui/Ctrl.h"
+#include "gui/Message.h"
 
 namespace GUI {
 namespace {
@@ -12,7 +13,7 @@ struct RangeT {
 };
 constexpr RangeT RANGES[] = {{0, 0, 21}, {3, 0, 8}, {0, 0, 64}, {0, 0, 4}, {4, 0, 8}, {0, 0, 4}, {0, 0, 2},
                              {0, 0, 1},  {0, 0, 1}, {0, 0, 1},  {0, 0, 2}, {0, 0, 1}, {0, 0, 1}};
-constexpr unsigned VERSION = 1;
+constexpr unsigned VERSION = 1, NOT_STORED = 11132;
 
 struct RedrawC : WidgetC {
   using WidgetC::TouchAll;
@@ -27,7 +28,10 @@ void Store(std::span<const int> values) {
   CPI::SystemArchiveC archive(0, 1);
   bool written = archive.SetVersionNumber(VERSION);
   for (const int value : values) written = written && archive.Write(value);
-  if (QTN_ASSERT(written && archive.Store())) s_stored.assign(values.begin(), values.end());
+  if (written && archive.Store())
+    s_stored.assign(values.begin(), values.end());
+  else
+    ShowInfo(GetHostMessage(NOT_STORED, 0));
 }
 }
 

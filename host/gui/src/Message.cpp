@@ -29,7 +29,8 @@ constexpr HostMessageT HOST_MESSAGES[] = {
     {6401, MessageDialogC::MT_Warning, 34},   {6402, MessageDialogC::MT_Warning, 34},
     {753, MessageDialogC::MT_Warning, 18},    {1453, MessageDialogC::MT_Warning, 2066},
     {1454, MessageDialogC::MT_Warning, 2066}, {9997, MessageDialogC::MT_Info, 2},
-    {11128, MessageDialogC::MT_Info, 2}};
+    {11128, MessageDialogC::MT_Info, 2},      {11134, MessageDialogC::MT_Question, 12},
+    {11135, MessageDialogC::MT_Question, 12}};
 
 constexpr int NEVER = 65535, INFO_MS = 3000;
 

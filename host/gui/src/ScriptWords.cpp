@@ -155,7 +155,10 @@ void ScriptC::Do(std::string_view line) {
 
 void ScriptC::RunFile(const std::filesystem::path& path) {
   std::ifstream file(path);
-  if (!file) throw ScriptErrorC(path.string() + " cannot be read");
+  const auto checkFile = [&](bool readable) {
+    if (!readable) throw ScriptErrorC(path.string() + " cannot be read");
+  };
+  checkFile(file.is_open());
   int number = 0;
   const auto run = [&](const std::function<void()>& step) {
     try {
@@ -170,6 +173,7 @@ void ScriptC::RunFile(const std::filesystem::path& path) {
     const std::size_t begin = line.find_first_not_of(" \t");
     if (begin != std::string::npos && line[begin] != '#') run([&] { Do(line); });
   }
+  checkFile(!file.bad());  // also a folder opens
   run([this] { Finish(); });
 }
 }

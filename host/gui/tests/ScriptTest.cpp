@@ -36,6 +36,7 @@ TEST_F(Script, FileErrorNamesLineExpectationAndScreen) {
   EXPECT_NE(error.find("controller 1, dialog 1 \"Main page\""), std::string::npos) << error;
   std::ofstream(path) << "f1\nexpect closed 1 1\n";
   s.RunFile(path);
+  EXPECT_NE(Failure([&] { s.RunFile(s.Host().Root()); }).find("cannot be read"), std::string::npos);
   ScriptC::SetStarter({});
 }
 

@@ -67,6 +67,13 @@ TEST(Setup, ABacksightOrientsTheStation) {
   site.script.Do("type \"Instrument height\" \"1.6\"");
   site.script.Do("type \"Backsight\" \"A\"");
   site.script.Do("type \"Reflector height\" \"1.5\"");
+  site.sim("aim B");
+  site.script.F(1);
+  site.script.Answer(11134, GUI::MessageDialogC::MBR_No);  // not as far away as A
+  site.script.Do("type \"Backsight\" \"ST\"");
+  site.script.F(1);
+  site.script.Answer(11133, GUI::MessageDialogC::MBR_Ok);
+  site.script.Do("type \"Backsight\" \"A\"");
   site.sim("aim A");
   site.script.F(1);
   EXPECT_FALSE(GUI::AppMgntC::Instance()->IsRunning(10070));

@@ -10,6 +10,7 @@
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "gui/TableDialog.h"
+#include "gui/ValueText.h"
 #include "measure/TblMeasurement.h"
 #include "screens/PointLines.h"
 #include "survey/SurveyLines.h"
@@ -176,6 +177,7 @@ class KnownStationC : public KnownPointScreenC {
       if (!DBCommonFunctionsC::GetPosition(m_backsight->GetPointRef(), backsight)) return Tell(Text(TXT_Backsight));
       double zenith = 0, slope = 0, plan = 0, height = 0;
       MAT::Inverse(azimuth, zenith, slope, plan, height, station, backsight);
+      if (!IsBacksightSeen(plan)) return false;
     }
     TBL::STP::StationSetupC setup;
     setup.SetMethod(method);
@@ -194,6 +196,21 @@ class KnownStationC : public KnownPointScreenC {
 
  private:
   enum { CTRL_Station = 1, CTRL_Height, CTRL_Method, CTRL_Backsight, CTRL_Azimuth };
+  // Another point than the one named, or a wrong station, shows in the distance; the user decides.
+  bool IsBacksightSeen(double distance) {
+    constexpr double nearest = 0.1, tolerance = 0.05, scale = 0.001;  // a projection changes distances less
+    constexpr int onStation = 11133, otherDistance = 11134;
+    if (distance < nearest) {
+      GUI::ShowHostMessage(onStation);
+      return false;
+    }
+    const TPI::MeasDataC& measured = GetSurveyModel()->GetMeasData();
+    const double difference = std::abs(measured.GetHorizontalDist() - distance);
+    return !measured.IsHorizontalDistValid() || difference <= tolerance + scale * distance ||
+           GUI::ShowHostMessage(otherDistance, 0, m_backsight->GetPointId(),
+                                GUI::Value2String(difference, LineT::IC_Distance, true)) ==
+               GUI::MessageDialogC::MBR_Yes;
+  }
   void OnMethodChosen(int event, int) {
     if (event == GUI::CE_SelectionChanged) ShowMethod();
   }
@@ -229,7 +246,7 @@ class ResectionC : public KnownPointScreenC {
     station.SetCoordinateSourcePos(SDI::PositionC::CSRC_Resection);
     SetupDataT setup = former, otherSetup = former;
     setup.SetInstrumentHeight(float(m_height->GetValueInputCtrl()->GetValue()));
-    std::vector<MAT::ResidualT> directions(10), distances(10), heights(10);
+    std::vector<MAT::ResidualT> directions(10), distances(10), heights(m_control.size());
     std::vector<double> east1(10), east2(10), north1(10), north2(10);
     double scale = 1;
     const auto count = uint16_t(m_control.size());
@@ -247,7 +264,9 @@ class ResectionC : public KnownPointScreenC {
       o.SetHeightDiff(o.GetHeightDiff() + double(setup.GetInstrumentHeight()) - double(former.GetInstrumentHeight()));
     }
     MAT::TransferHeight(station, heights, observations, m_control, count, corrections, former, acceptance, 0);
-    Apply(station, setup);
+    std::vector<double> misses(count);
+    for (size_t i = 0; i < count; ++i) misses[i] = std::hypot(east1[i], north1[i], heights[i].value);
+    if (DoTargetsFit(misses)) Apply(station, setup);
   }
 
  protected:
@@ -274,6 +293,23 @@ class ResectionC : public KnownPointScreenC {
 
  private:
   enum { CTRL_Station = 1, CTRL_Height, CTRL_Target, CTRL_Count };
+  // A target under the id of another one, or a wrong reflector height. It can be measured again.
+  bool DoTargetsFit(const std::vector<double>& misses) {
+    constexpr double tolerance = 0.05;
+    constexpr int doesNotFit = 11135;
+    const auto worst = std::max_element(misses.begin(), misses.end());
+    const auto i = worst - misses.begin();
+    if (*worst <= tolerance ||
+        GUI::ShowHostMessage(doesNotFit, 0, m_targetIds[i], GUI::Value2String(*worst, LineT::IC_Distance, true)) ==
+            GUI::MessageDialogC::MBR_Yes)
+      return true;
+    m_target->SetPointId(m_targetIds[i]);
+    m_control.erase(m_control.begin() + i);
+    m_observations.erase(m_observations.begin() + i);
+    m_targetIds.erase(m_targetIds.begin() + i);
+    m_count->GetValueInputCtrl()->SetValue(double(m_control.size()));
+    return false;
+  }
   void Apply(const SDI::PositionC& station, const SetupDataT& setup) {
     ODM::DbDatabaseC* job = GetMeasJob();
     TransactionManagerC transaction(job);
