@@ -106,7 +106,7 @@ TEST(AppConfig, F1TakesTypedValuesAndAsksOnlyForWhatWasShown) {
   EXPECT_FALSE(GUI::Screen().messageText.IsEmpty()) << "an empty line on the page in front";
   script.Do("type 10 \"1.25\"");
   std::filesystem::create_directories(script.Host().Root() / "config/Default/15902-4.txt/in the way");
-  script.F(1);  // the second page, never shown, holds an empty line too
+  script.F(1);              // the second page, never shown, holds an empty line too
   script.Answer(11132, 2);  // told that nothing was stored; the values hold all the same
   double value = 0;
   EXPECT_TRUE(model->GetItemVal(10, value));

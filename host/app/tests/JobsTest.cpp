@@ -96,6 +96,22 @@ TEST(Jobs, FilesCanBeCopiedWhileTheRoleIsReleased) {
   EXPECT_FALSE(helper.GetDatabase()->FindPoint(L"P1").IsNull());
 }
 
+TEST(Jobs, ADamagedJobIsNamedOnce) {
+  GUI::ScriptC script;
+  AblTestC::NewJob("site");
+  const auto info = *InfoT::Instance()->GetJobInfo(InfoT::JM_MeasJob);
+  InfoT::Instance()->ReleaseJob(InfoT::JM_MeasJob);
+  std::ofstream(info.GetPath()) << "This is a letter, not a job.";
+  const auto use = [] { EXPECT_EQ(InfoT::Instance()->GetJobDatabase(InfoT::JM_MeasJob), nullptr); };
+  script.Invoke([&] { EXPECT_FALSE(InfoT::Instance()->ReopenJob(InfoT::JM_MeasJob)); });
+  script.Invoke(use);
+  ASSERT_EQ(script.Messages().size(), 1u);
+  EXPECT_NE(script.Messages()[0].text.ToUtf8().find(info.GetDatabaseName()), std::string::npos);
+  script.Answer(7777, GUI::MessageDialogC::MBR_Ok);
+  script.Invoke(use);
+  script.Finish();
+}
+
 TEST(PointList, SortsAndFilters) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("points");

@@ -7,6 +7,7 @@
 #include "Core.h"
 #include "base/Clock.h"
 #include "base/Log.h"
+#include "base/Rsc.h"
 #include "base/Zeta.h"
 #include "job/Application.h"
 #include "job/Features.h"
@@ -52,6 +53,7 @@ bool ReadInfo(const fs::path& file, DbDatabaseInfoC& info) try {
   return true;
 } catch (const DbErrorC& error) {
   LOG::ChannelC::Get("job").Write(LOG::Warning, "left out of the list: %s (%s)", error.what(), error.GetPlace());
+  if (const auto& notice = RSC::Sinks().notice) notice(StringC::FromUtf8(error.what()));
   return false;
 }
 }

@@ -90,11 +90,15 @@ TEST(Setup, AResectionFindsThePlace) {
   site.script.Do("type \"Station id\" \"FS\"");
   site.script.Do("type \"Instrument height\" \"1.6\"");
   site.script.Do("type \"Reflector height\" \"1.5\"");
-  for (const char* target : {"A", "B", "C"}) {
-    site.script.Do("type \"Point\" \"" + std::string(target) + '"');
-    site.sim("aim " + std::string(target));
+  const auto measure = [&](const std::string& id, const std::string& target) {
+    site.script.Do("type \"Point\" \"" + id + '"');
+    site.sim("aim " + target);
     site.script.F(1);
-  }
+  };
+  for (const char* target : {"A", "B", "C"}) measure(target, target);
+  measure("A", "C");
+  site.script.F(5);
+  site.script.Answer(11135, GUI::MessageDialogC::MBR_No);  // takes the wrong one out
   site.script.F(5);
   TPI::InstrumentSetupC setup;
   ASSERT_TRUE(setup.Get());

@@ -3,13 +3,20 @@
 #include "SystemArchives.h"
 #include "base/Archive.h"
 #include "base/Log.h"
+#include "base/Queue.h"
 #include "base/TestHost.h"
 #include "geometry/Cvt.h"
+#include "gui/Message.h"
 #include "job/CoordSystem.h"
 
 namespace ABL {
 namespace {
+constexpr int c_DatabaseError = 7777, c_JobUnreadable = 11136;
 LOG::ChannelC& Log() { return LOG::ChannelC::Get("Jobs"); }
+
+void Tell(int message, const std::string& text) {  // jobs are opened in the middle of anything
+  BSS::EventQueueC::Ui().Post([=] { GUI::ShowHostMessage(message, 0, StringC::FromUtf8(text)); });
+}
 }
 
 std::optional<ODM::DbDatabaseInfoC> FindJob(const std::string& databaseName, AppSystemInfoC::eDevicesT device) {
@@ -25,12 +32,13 @@ std::optional<ODM::DbDatabaseInfoC> FindJob(const std::string& databaseName, con
   return {};
 }
 
-Ptr<ODM::DbDatabaseC> OpenJob(const ODM::DbDatabaseInfoC& info) {
+Ptr<ODM::DbDatabaseC> OpenJob(const ODM::DbDatabaseInfoC& info, bool tells) {
   if (info.IsEmpty()) return {};
   try {
     return ODM::DbDatabaseC::Open(info);
   } catch (const ODM::DbErrorC& error) {
     Log().Write(LOG::Error, "%s cannot be opened: %s", info.GetDatabaseName(), error.what());
+    if (tells) Tell(c_DatabaseError, error.what());
     return {};
   }
 }
@@ -65,17 +73,31 @@ JobRolesC::RoleT* JobRolesC::Find(ModeT mode) {
   Load();
   RoleT& role = m_roles[size_t(mode)];
   if (role.DatabaseName.empty()) return nullptr;
-  if (role.Info.IsEmpty()) role.Info = FindJob(role.DatabaseName, role.Device).value_or(ODM::DbDatabaseInfoC());
+  if (role.Info.IsEmpty() && !role.IsFailureTold)
+    role.Info = FindJob(role.DatabaseName, role.Device).value_or(ODM::DbDatabaseInfoC());
   return role.Info.IsEmpty() ? nullptr : &role;
 }
 
 ODM::DbDatabaseC* JobRolesC::GetDatabase(ModeT mode) {
   RoleT* role = Find(mode);
+  if (!role && mode >= 0 && mode < AppSystemInfoC::JM_None) TellUnreadable(m_roles[size_t(mode)]);
   if (!role || role->IsReleased) return nullptr;
   if (role->Database && role->Database->IsOpen()) return role->Database.p;
-  role->Database = OpenJob(role->Info);
+  role->Database = OpenJob(role->Info, !role->IsFailureTold);
+  role->IsFailureTold = !role->Database;
   if (mode == AppSystemInfoC::JM_MeasJob) UseCoordSystemOf(role->Database.p);
   return role->Database.p;
+}
+
+// A file that is no job any more is in no list.
+void JobRolesC::TellUnreadable(RoleT& role) {
+  StringC folder;
+  std::error_code error;
+  if (role.DatabaseName.empty() || role.IsFailureTold || !AppSystemInfoC::GetDatabasePath(role.Device, folder) ||
+      !std::filesystem::exists(folder.ToPath() / role.DatabaseName, error))
+    return;
+  role.IsFailureTold = true;
+  Tell(c_JobUnreadable, role.DatabaseName);
 }
 
 JobRolesC::ModeT JobRolesC::GetMode(const ODM::DbDatabaseC* database) {
@@ -93,7 +115,7 @@ bool JobRolesC::Activate(const ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevi
   const RoleT* present = Find(mode);
   if (present && present->Device == device && present->DatabaseName == info.GetDatabaseName()) return true;
   if (!AppSystemInfoC::Instance()->CanChangeJob(mode)) return false;
-  Ptr<ODM::DbDatabaseC> database = OpenJob(info);
+  Ptr<ODM::DbDatabaseC> database = OpenJob(info, true);
   if (!database) return false;
 
   Subject.Notify(mode, 1);

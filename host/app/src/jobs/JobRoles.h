@@ -5,8 +5,8 @@ namespace ABL {
 // The job of that database name on the device; nothing when there is none.
 std::optional<ODM::DbDatabaseInfoC> FindJob(const std::string& databaseName, AppSystemInfoC::eDevicesT);
 std::optional<ODM::DbDatabaseInfoC> FindJob(const std::string& databaseName, const StringC& folder);
-// Null instead of an exception; the reason is logged.
-Ptr<ODM::DbDatabaseC> OpenJob(const ODM::DbDatabaseInfoC&);
+// Null instead of an exception; the reason is logged, and shown to the user when `tells`.
+Ptr<ODM::DbDatabaseC> OpenJob(const ODM::DbDatabaseInfoC&, bool tells = false);
 // The device's own coordinate systems, apart from those of the jobs; made on first use.
 Ptr<ODM::DbDatabaseC> OpenCoordSystemStore();
 // The one that counts in the job; null when it has none.
@@ -24,6 +24,7 @@ class JobRolesC {
     ODM::DbDatabaseInfoC Info;  // empty while the device is not there
     Ptr<ODM::DbDatabaseC> Database;
     bool IsReleased = false;  // its files are being copied
+    bool IsFailureTold = false;
   };
   static JobRolesC& Instance();
   RoleT* Find(ModeT);  // null when no job that exists has the role
@@ -36,6 +37,7 @@ class JobRolesC {
  private:
   void Load();
   void Store();
+  void TellUnreadable(RoleT&);
   std::array<RoleT, AppSystemInfoC::JM_None> m_roles;
   bool m_isLoaded = false;
 };
