@@ -251,8 +251,9 @@ void ShpConverterC::AddLength(ShpEntityC& entity, FieldT field, double metres) c
   if (const std::string* name = m_config.GetExportedName(field)) entity.AddDouble(*name, metres * m_unitsPerMetre);
 }
 void ShpConverterC::AddTimes(ShpEntityC& entity, double day) const {
-  const StringC date = GUI::Date2String(day), time = GUI::Time2String(day);
-  AddText(entity, FieldT::FI_DateTime, date + L" " + time);
+  const bool isKnown = day > 0;
+  const StringC date = isKnown ? GUI::Date2String(day) : StringC(), time = isKnown ? GUI::Time2String(day) : StringC();
+  AddText(entity, FieldT::FI_DateTime, isKnown ? date + L" " + time : StringC());
   AddText(entity, FieldT::FI_Date, date);
   AddText(entity, FieldT::FI_Time, time);
 }

@@ -10,7 +10,9 @@ constexpr int c_Decimals = 3;
 
 StringC ToField(StringC text) {  // what would end a field or a record becomes a blank
   for (const wchar_t* end : {L";", L"\r", L"\n"}) text.Replace(end, L" ");
-  return text;
+  if (text.Left(1) != L"\"") return text;
+  text.Replace(L"\"", L"\"\"");  // at the start it would open a field that goes on over the next lines
+  return L"\"" + text + L"\"";
 }
 
 GMP::Point3DC ToLocalGrid(ODM::DbDatabaseC* job, const GMP::SegmentC& segment, const GMP::Point3DC& end) {

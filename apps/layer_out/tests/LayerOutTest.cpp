@@ -102,7 +102,7 @@ TEST(LayerOut, PointsWithTheirCodes) {
   site.AddCodedPoint(L"4", 103, 203, 53, {tree, underscore});
   transaction.Commit();
   site.ExportOnly({FieldConfig::FI_PointId, FieldConfig::FI_PointRole, FieldConfig::FI_Height, FieldConfig::FI_Code,
-                   FieldConfig::FI_CodeAttributes});
+                   FieldConfig::FI_CodeAttributes, FieldConfig::FI_DateTime, FieldConfig::FI_Date});  // no times: empty
   ASSERT_EQ(site.converter.Convert(), EXP::RC_Ok);
   EXPECT_EQ(ReadLayers(site.layers),
             "site_Point_A_B|Point Id=3|Point Role=Measured|Code=A/B|Height=52.0000|POINT 202,102,52\n"

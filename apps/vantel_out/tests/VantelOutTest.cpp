@@ -72,7 +72,7 @@ TEST(VantelOut, WritesTheSegmentsOfEachLine) {
   const auto p1 = site.AddPoint(L"1", 100, 200, 50), p2 = site.AddPoint(L"2;a", 104, 203, 50);
   const auto p3 = site.AddPoint(L"3", 104, 203, 52), p4 = site.AddPoint(L"4", 110, 211, SDI::NO_HEIGHT);
   site.AddLine(L"Stra\u00DFe", {p1, p2, p3});
-  site.AddLine(L"L2", {p3, p4});
+  site.AddLine(L"\"L2", {p3, p4});
   const auto broken = site.job->Create<ODM::DbFeatureC>();
   broken->SetName(L"no shape");
   transaction.Commit();
@@ -85,7 +85,7 @@ TEST(VantelOut, WritesTheSegmentsOfEachLine) {
             "Line|Segment|From|To|Length 3D [m]|Length 2D [m]|Total 3D [m]|Total 2D [m]\n"
             "Stra\u00DFe|1|1|2 a|5.000|5.000|5.000|5.000\n"
             "Stra\u00DFe|2|2 a|3|2.000|0.000|7.000|5.000\n"
-            "L2|1|3|4|10.000|10.000|10.000|10.000\n");
+            "\"L2|1|3|4|10.000|10.000|10.000|10.000\n");
   site.s.Answer(8001, 8);
   site.Finish();
 }
@@ -102,6 +102,9 @@ TEST(VantelOut, AsksBeforeItStarts) {
   site.s.Do("type 3 \"\"");
   site.s.F(1);
   site.s.Answer(66, 2);
+  site.s.Do("type 3 \"CON\"");  // no card takes it
+  site.s.F(1);
+  site.s.Answer(1066, 2);
 
   site.s.Do("type 3 \"walls\"");
   site.s.Do("see 3 \"walls.csv\"");

@@ -131,7 +131,7 @@ void BaseControllerC::OnSHF4Pressed() {
 // ---------------------------------------------------------------- what a run needs
 
 bool BaseControllerC::PrepareOutput() {
-  constexpr int c_MustNotBeEmpty = 66;
+  constexpr int c_MustNotBeEmpty = 66, c_NotAFileName = 1066;
   constexpr unsigned c_FileName = 7507;
   BaseModelC& model = *GetBaseModel();
   const ODM::DbDatabaseInfoC job = model.GetJobDataBaseInfo();
@@ -141,11 +141,15 @@ bool BaseControllerC::PrepareOutput() {
     GUI::ShowHostMessage(c_MustNotBeEmpty, 0, HostText(c_FileName));
     return false;
   }
+  if (!IO::Path::IsValidFileName(name)) {
+    GUI::ShowHostMessage(c_NotAFileName, 0, name);
+    return false;
+  }
   const bool isWithJob = model.GetOutputFolderType() == E2D_JobFolder;
   const auto device = isWithJob ? model.GetJobDataBaseDevice() : model.GetExportDevice();
   if (!UTLEx::RequestDevice(device)) return false;
   std::filesystem::path folder;
-  if (!IO::Path::IsValidFileName(name) || !GetOutputFolder(device, model.GetOutputFolderType(), &job, folder)) {
+  if (!GetOutputFolder(device, model.GetOutputFolderType(), &job, folder)) {
     ShowResult(RC_File);
     return false;
   }
