@@ -31,11 +31,7 @@ void AsgControllerC::OnActiveControllerClosed(int id, int result) {
   if (id == CID_Config && QTN_ASSERT(dialog)) dialog->OnValueChanged(EXP::BaseDialogC::CTRL_MeasJob, -1);
 }
 
-std::unique_ptr<EXP::BaseDialogC> AsgControllerC::CreateMainDialog() {
-  auto dialog = std::make_unique<AsgDialogC>();
-  QTN_ASSERT(dialog->SetModel(GetModel()));
-  return dialog;
-}
+std::unique_ptr<EXP::BaseDialogC> AsgControllerC::CreateMainDialog() { return std::make_unique<AsgDialogC>(); }
 
 std::unique_ptr<EXP::BaseConfigControllerC> AsgControllerC::CreateConfigController() {
   return std::make_unique<AsgConfigControllerC>(this, GetAsgModel().GetAsgConfig());
@@ -50,13 +46,6 @@ bool AsgControllerC::CheckExportPreconditions() {
   const AsgModelC& model = GetAsgModel();
   constexpr int c_Both = AsgConfigModelC::F_Ascii | AsgConfigModelC::F_Html;
   return model.GetAsgConfig()->GetFormats() != c_Both || AskOverwrite(model.ComposePathHtmlFile().ToPath());
-}
-
-bool AsgControllerC::SetupExportConfig() {
-  if (!BaseControllerC::SetupExportConfig()) return false;
-  GetExportConfig().SetCopyScans(false);
-  GetExportConfig().SetCopyImages(false);
-  return true;
 }
 
 ApplicationC::ApplicationC() { SetApplId(RTK_APP_ID); }

@@ -17,7 +17,6 @@ class AsgControllerC : public EXP::BaseControllerC {
   std::unique_ptr<EXP::BaseConfigControllerC> CreateConfigController() override;
   std::unique_ptr<EXP::BaseConverterC> CreateConverter() override;
   bool CheckExportPreconditions() override;
-  bool SetupExportConfig() override;
 
  private:
   AsgModelC& GetAsgModel() const;

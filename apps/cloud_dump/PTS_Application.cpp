@@ -84,9 +84,7 @@ void CloudDumpControllerC::OnInitController() {
 }
 
 std::unique_ptr<EXP::BaseDialogC> CloudDumpControllerC::CreateMainDialog() {
-  auto dialog = std::make_unique<CloudDumpDialogC>();
-  QTN_ASSERT(dialog->SetModel(GetModel()));
-  return dialog;
+  return std::make_unique<CloudDumpDialogC>();
 }
 
 std::unique_ptr<EXP::BaseConfigControllerC> CloudDumpControllerC::CreateConfigController() {
@@ -116,8 +114,6 @@ bool CloudDumpControllerC::CheckExportPreconditions() {
 
 bool CloudDumpControllerC::SetupExportConfig() {
   if (!BaseControllerC::SetupExportConfig()) return false;
-  GetExportConfig().SetCopyScans(false);
-  GetExportConfig().SetCopyImages(false);
   auto* converter = dynamic_cast<PTSConverterC*>(GetConverter());
   if (!QTN_ASSERT(converter)) return false;
   converter->ChooseScans();

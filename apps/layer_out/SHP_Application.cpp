@@ -94,11 +94,7 @@ ShpConfigModelC* ShpControllerC::GetConfig() const {
   return dynamic_cast<ShpConfigModelC*>(GetBaseModel()->GetConfigModel());
 }
 
-std::unique_ptr<EXP::BaseDialogC> ShpControllerC::CreateMainDialog() {
-  auto dialog = std::make_unique<ShpDialogC>();
-  QTN_ASSERT(dialog->SetModel(GetModel()));
-  return dialog;
-}
+std::unique_ptr<EXP::BaseDialogC> ShpControllerC::CreateMainDialog() { return std::make_unique<ShpDialogC>(); }
 
 std::unique_ptr<EXP::BaseConfigControllerC> ShpControllerC::CreateConfigController() {
   return QTN_ASSERT(GetConfig()) ? std::make_unique<ShpConfigControllerC>(this, GetConfig()) : nullptr;
@@ -117,13 +113,6 @@ bool ShpControllerC::CheckExportPreconditions() {
   StringC question;
   question.Format(Text(M_SHP_OUTPUT_EXIST), model.GetOutputFileName());
   return AskOverwrite(folder, question);
-}
-
-bool ShpControllerC::SetupExportConfig() {
-  if (!BaseControllerC::SetupExportConfig()) return false;
-  GetExportConfig().SetCopyImages(false);  // the converter copies those on its pages
-  GetExportConfig().SetCopyScans(false);
-  return true;
 }
 
 ApplicationC::ApplicationC() { SetApplId(SHP_APP_ID); }

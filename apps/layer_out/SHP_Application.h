@@ -23,7 +23,6 @@ class ShpControllerC : public EXP::BaseControllerC {
   std::unique_ptr<EXP::BaseConfigControllerC> CreateConfigController() override;
   std::unique_ptr<EXP::BaseConverterC> CreateConverter() override;
   bool CheckExportPreconditions() override;
-  bool SetupExportConfig() override;
 
  private:
   ShpConfigModelC* GetConfig() const;

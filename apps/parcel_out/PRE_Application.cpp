@@ -74,11 +74,7 @@ PreGeoConfigModelC* PreGeoControllerC::GetConfig() const {
   return dynamic_cast<PreGeoConfigModelC*>(GetBaseModel()->GetConfigModel());
 }
 
-std::unique_ptr<EXP::BaseDialogC> PreGeoControllerC::CreateMainDialog() {
-  auto dialog = std::make_unique<PreGeoDialogC>();
-  QTN_ASSERT(dialog->SetModel(GetModel()));
-  return dialog;
-}
+std::unique_ptr<EXP::BaseDialogC> PreGeoControllerC::CreateMainDialog() { return std::make_unique<PreGeoDialogC>(); }
 
 std::unique_ptr<EXP::BaseConfigControllerC> PreGeoControllerC::CreateConfigController() {
   PreGeoConfigModelC* config = GetConfig();
@@ -87,13 +83,6 @@ std::unique_ptr<EXP::BaseConfigControllerC> PreGeoControllerC::CreateConfigContr
 
 std::unique_ptr<EXP::BaseConverterC> PreGeoControllerC::CreateConverter() {
   return std::make_unique<PreGeoConverterC>(GetExportConfig(), *GetConfig());
-}
-
-bool PreGeoControllerC::SetupExportConfig() {
-  if (!BaseControllerC::SetupExportConfig()) return false;
-  GetExportConfig().SetCopyScans(false);
-  GetExportConfig().SetCopyImages(false);
-  return true;
 }
 
 StringC PreGeoControllerC::GetFailureText(EXP::ResultT result) {

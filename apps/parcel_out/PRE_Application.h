@@ -23,7 +23,6 @@ class PreGeoControllerC : public EXP::BaseControllerC {
   std::unique_ptr<EXP::BaseDialogC> CreateMainDialog() override;
   std::unique_ptr<EXP::BaseConfigControllerC> CreateConfigController() override;
   std::unique_ptr<EXP::BaseConverterC> CreateConverter() override;
-  bool SetupExportConfig() override;
   StringC GetFailureText(EXP::ResultT) override;
 
  private:

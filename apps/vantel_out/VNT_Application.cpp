@@ -43,11 +43,7 @@ void VantelControllerC::OnInitController() {
   RemoveFunctionKey(GUI::SHFK1);  // there is nothing to set
 }
 
-std::unique_ptr<EXP::BaseDialogC> VantelControllerC::CreateMainDialog() {
-  auto dialog = std::make_unique<VantelDialogC>();
-  QTN_ASSERT(dialog->SetModel(GetModel()));
-  return dialog;
-}
+std::unique_ptr<EXP::BaseDialogC> VantelControllerC::CreateMainDialog() { return std::make_unique<VantelDialogC>(); }
 
 std::unique_ptr<EXP::BaseConfigControllerC> VantelControllerC::CreateConfigController() {
   auto* config = dynamic_cast<VantelConfigModelC*>(GetBaseModel()->GetConfigModel());
@@ -56,13 +52,6 @@ std::unique_ptr<EXP::BaseConfigControllerC> VantelControllerC::CreateConfigContr
 
 std::unique_ptr<EXP::BaseConverterC> VantelControllerC::CreateConverter() {
   return std::make_unique<VantelConverterC>(GetExportConfig());
-}
-
-bool VantelControllerC::SetupExportConfig() {
-  if (!BaseControllerC::SetupExportConfig()) return false;
-  GetExportConfig().SetCopyScans(false);
-  GetExportConfig().SetCopyImages(false);
-  return true;
 }
 
 ApplicationC::ApplicationC() { SetApplId(VNT_APP_ID); }

@@ -31,7 +31,6 @@ class VantelControllerC : public EXP::BaseControllerC {
   std::unique_ptr<EXP::BaseDialogC> CreateMainDialog() override;
   std::unique_ptr<EXP::BaseConfigControllerC> CreateConfigController() override;
   std::unique_ptr<EXP::BaseConverterC> CreateConverter() override;
-  bool SetupExportConfig() override;
 };
 
 // Exports the lengths of a job's lines, segment by segment.

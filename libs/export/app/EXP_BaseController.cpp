@@ -100,7 +100,8 @@ void BaseControllerC::OnInitController() {
   QTN_ASSERT(GetConfigController());
   m->converter = CreateConverter();
   QTN_ASSERT(m->converter);
-  QTN_ASSERT(AddDialog(DID_Dialog, CreateMainDialog(), true));
+  std::unique_ptr<BaseDialogC> dialog = CreateMainDialog();
+  QTN_ASSERT(dialog && dialog->SetModel(GetModel()) && AddDialog(DID_Dialog, std::move(dialog), true));
   SetFunctionKey(GUI::FK1, HostText(4977), this);
   SetFunctionKey(GUI::SHFK1, HostText(8673), this);
   SetFunctionKey(GUI::SHFK4, HostText(7932), this);

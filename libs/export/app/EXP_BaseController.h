@@ -17,7 +17,7 @@ class BaseControllerC : public GUI::ControllerC {
   virtual BaseConfigC& GetExportConfig();        // also GetBaseConfig; base: the model's m_ExportConfig
   virtual bool PrepareOutput();                  // device there (`UTLEx::RequestDevice`), folder made, name not empty. CloudDump appends "PTS"
   virtual bool CheckExportPreconditions();       // job chosen; AskOverwrite for the output file
-  virtual bool SetupExportConfig();              // opens the job, fills the run's settings. Overrides: base first, then e.g. SetCopyImages(false)
+  virtual bool SetupExportConfig();              // opens the job, fills the run's settings. Overrides: base first
   virtual bool CloseExport();                    // closes the job
   virtual StringC GetFailureText(ResultT);       // empty: the usual text
   void OnInitController() override;  void OnF1Pressed() override;  void OnSHF1Pressed() override;  void OnSHF4Pressed() override;

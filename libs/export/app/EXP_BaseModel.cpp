@@ -6,6 +6,10 @@
 namespace EXP {
 using DeviceT = ABL::AppSystemInfoC::eDevicesT;
 
+BaseModelC::BaseModelC() {
+  m_ExportConfig.SetCopyImages(false);
+  m_ExportConfig.SetCopyScans(false);
+}
 void BaseModelC::Update() {}
 BaseDataInfoC& BaseModelC::GetExportDataInfo() { return m_ExportConfig.GetDataInfo(); }
 void BaseModelC::SetConfigModel(BaseConfigModelC* config) { m_config.SetModel(config); }

@@ -9,6 +9,7 @@
 namespace EXP {
 class BaseModelC : public GUI::ModelC {          // what the dialog has chosen
  public:
+  BaseModelC();                                  // pictures and scans stay behind: an exporter that copies them sets it in m_ExportConfig
   virtual StringC GetFileExtension() const = 0;  virtual unsigned GetApplicationId() const = 0;  virtual void Update();
   BaseConfigC m_ExportConfig;  BaseDataInfoC& GetExportDataInfo();
   void SetConfigModel(class BaseConfigModelC*);  BaseConfigModelC* GetConfigModel() const;

@@ -22,7 +22,11 @@ class ReportConfigC : public BaseConfigModelC {
 
 class ReportModelC : public BaseModelC {
  public:
-  ReportModelC() { SetConfigModel(new ReportConfigC); }
+  ReportModelC() {
+    SetConfigModel(new ReportConfigC);
+    m_ExportConfig.SetCopyImages(true);
+    m_ExportConfig.SetCopyScans(true);
+  }
   StringC GetFileExtension() const override {
     bool html = false;
     return GetConfigModel()->GetItemVal(ITEM_Html, html) && html ? L"html" : L"txt";
@@ -94,11 +98,7 @@ class ReportControllerC : public BaseControllerC {
     if (isJobDamaged) throw ODM::DbErrorC(ODM::DbErrorC::EC_Corrupt, "damaged");
     return BaseControllerC::SetupExportConfig();
   }
-  std::unique_ptr<BaseDialogC> CreateMainDialog() override {
-    auto dialog = std::make_unique<ReportDialogC>();
-    dialog->SetModel(GetModel());
-    return dialog;
-  }
+  std::unique_ptr<BaseDialogC> CreateMainDialog() override { return std::make_unique<ReportDialogC>(); }
   std::unique_ptr<BaseConfigControllerC> CreateConfigController() override {
     return std::make_unique<ReportConfigControllerC>(this, GetBaseModel()->GetConfigModel());
   }
