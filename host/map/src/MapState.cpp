@@ -396,12 +396,16 @@ void MapStateC::FitToContent(GeospatialViewTypeT type) const {
     }
   });
 }
-void MapStateC::AddJobExtent(const std::vector<JobIndexC*>& shownJobs, const PointFn& add) const {
+void MapStateC::AddJobExtent(const std::vector<JobIndexC*>& shownJobs, const PointFn& addPoint) const {
+  std::vector<CoordPntC> references;  // of the receiver, kilometres away: they count when they are alone
+  bool isEmpty = true;
+  const PointFn add = [&](const CoordPntC& p) { isEmpty = false, addPoint(p); };
   for (JobIndexC* job : shownJobs) {
     ODM::DbDatabaseC* const database = job->GetDatabase();
     const bool restricted = !hidden.empty() || onlyObjects || !visibleTypes.Contains(OT_Point);
     job->VisitPoints(ALL, [&](const JobPointS& p) {
-      if (Passes(p) && (!restricted || Passes(ItemT(database, OT_Point, p.id)))) add(p.at);
+      if (!Passes(p) || (restricted && !Passes(ItemT(database, OT_Point, p.id)))) return;
+      p.pointClass == SDI::PositionC::CC_Reference ? references.push_back(p.at) : add(p.at);
     });
     job->VisitLines(ALL, [&](const JobLineS& line) {
       if (!Passes(line) || !Passes(ItemT(database, line.type, line.id))) return;
@@ -409,6 +413,7 @@ void MapStateC::AddJobExtent(const std::vector<JobIndexC*>& shownJobs, const Poi
       add({line.box.maxN, line.box.maxE, line.top});
     });
   }
+  if (isEmpty) std::ranges::for_each(references, addPoint);
 }
 void MapStateC::AddAppExtent(GeospatialViewTypeT type, const PointFn& add) const {
   const AppDataManagerC* manager = FindManager(type);

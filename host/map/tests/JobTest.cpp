@@ -40,6 +40,16 @@ TEST_F(MapJobTestC, FollowsTheJob) {
   EXPECT_TRUE(Labels().empty());
 }
 
+TEST_F(MapJobTestC, AReferenceStationFarAwayDoesNotShrinkTheSite) {
+  const auto scale = [&] {
+    map.ZoomAll();
+    return map.GetScene().GetViewport(GSV_Plan).metresPerPixel;
+  };
+  const double site = scale();
+  Store(*job, L"REF", 21000, 2000, 90, SDI::PositionC::CC_Reference);
+  EXPECT_EQ(scale(), site);
+}
+
 TEST_F(MapJobTestC, ShowsWhatIsAskedFor) {
   AppDataManagerI* data = map.GetViewAppDataManager(GSV_Plan);
   data->AddPoint({1000, 2050, 0}, SYM_Flag, L"own", ADF_None);

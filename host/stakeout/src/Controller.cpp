@@ -519,7 +519,8 @@ bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool
   if (!HasPlan(from)) return false;
   ODM::DbTechPointStatusFilterC open(0, P::TS_Deleted | P::TS_Filtered | (skipStaked ? P::TS_Staked : 0));
   ODM::DbTechPointDistanceFilterC near(from, 0);
-  ODM::DbTechnicalPointFilterListC filter{&open, &near};
+  ODM::DbTechPointCoordinateClassFilterC stakeable(SDI::PositionC::CCF_All & ~SDI::PositionC::CCF_Reference);
+  ODM::DbTechnicalPointFilterListC filter{&open, &near, &stakeable};
   const ODM::DbTechnicalPointSortCriterionC byDistance(false, 4);
   double closest = std::numeric_limits<double>::infinity();
   for (ODM::DbDatabaseC* job : GetStakeJobs()) {

@@ -260,7 +260,9 @@ void StakePageDialogC::ReplacePtIdControl() {
   if (ABL::ControlDataC::Instance()->IsUsed()) {
     line = std::make_unique<ABL::CdatPointSelectionCtrlC>();
   } else {
-    line = std::make_unique<ABL::DataManagementPointCtrlC>(m_lines->controller->GetStakeJob());
+    ABL::DMPointFilterSettingC stakeable;  // nobody stakes the receiver's reference station
+    stakeable.SetClassMask(stakeable.GetClassMask() & ~SDI::PositionC::CCF_Reference);
+    line = std::make_unique<ABL::DataManagementPointCtrlC>(m_lines->controller->GetStakeJob(), stakeable);
   }
   m_lines->point = AddLine(std::move(line), L_Point, 200);
 }
