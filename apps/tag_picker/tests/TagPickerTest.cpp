@@ -11,6 +11,7 @@
 #include "gui/Menu.h"
 #include "job/Codes.h"
 #include "job/Points.h"
+#include "measure/Setup.h"
 #include "measure/Sim.h"
 
 namespace {
@@ -174,6 +175,28 @@ TEST(TagPicker, FreeCodesAndNextMenu) {
   site.s.Finish();
   EXPECT_EQ(ODM::DbFreeCodeExtentC(*site.job).Count(), 2u);
   EXPECT_EQ(ODM::DbCodeDescriptorExtentC(*site.job).Count(), 2u);  // one free code, one point code
+}
+
+TEST(TagPicker, AProcedureMovesTheStationInForce) {
+  SiteC site;
+  CodeFileMakerC file;
+  file.Command(8, {84.0, 1100.0, 0.0});
+  file.Command(8, {85.0, "north", 0.0});  // no number: nothing happens
+  file.Command(8, {88.0, 1.75, 0.0});
+  file.EndProcedure();
+  file.MainEntry("Move", 1, false);
+  site.Write(file.Make());
+  for (const char* word : {"station 1000 2000 50 h=1.600", "setup FIRST", "setup ST1"}) site.sim(word);
+  site.s.Start(15004);
+  site.s.Menu(1);
+  site.s.Finish();
+  TPI::InstrumentSetupC setup;
+  ASSERT_TRUE(setup.Get());
+  EXPECT_EQ(setup.GetStationPosition().GetOrd2(), 1100);
+  EXPECT_EQ(setup.GetStationPosition().GetOrd1(), 2000);
+  EXPECT_FLOAT_EQ(setup.GetInstrumentHeight(), 1.75f);
+  EXPECT_EQ(site.job->FindTechnicalPoint(L"ST1", 255)->GetPosition().GetOrd2(), 1100);
+  EXPECT_EQ(site.job->FindTechnicalPoint(L"FIRST", 255)->GetPosition().GetOrd2(), 1000);
 }
 
 TEST(TagPicker, SampleSiteHasThisFile) {
