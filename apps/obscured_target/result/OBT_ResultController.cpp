@@ -156,7 +156,8 @@ ResultControllerC::StoreResultT ResultControllerC::StoreCodeAndPoint() {
 
 // Point, result record and code are one write: all of it is in the job, or nothing.
 bool ResultControllerC::StoreHiddenPoint(const RodC& rod, bool codeChanged) {
-  const RodPointC& hidden = rod.GetHiddenPoint();
+  RodPointC& hidden = rod.GetHiddenPoint();
+  hidden.name = m_model.GetPointId();  // the user may have typed another one since it was computed
   const SDI::PositionC lastPosition = m_model.GetPosition();
   const TPI::MeasDataC lastData = m_model.GetMeasData();
   m_model.SetPosition(MakePosition(hidden.place));

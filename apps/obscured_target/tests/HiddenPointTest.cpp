@@ -111,6 +111,7 @@ TEST(ObscuredTarget, StoresTheTipOfTheRod) {
   site.Measure("R1");
   EXPECT_EQ(site.Measured().size(), 1u);
   site.Measure("R2");
+  site.s.Do("type 1 \"corner\"");
   site.s.F(1);  // stores the hidden point, removes the two reflector points, ends
   site.s.Finish();
 
@@ -122,9 +123,10 @@ TEST(ObscuredTarget, StoresTheTipOfTheRod) {
   EXPECT_NEAR(position.GetOrd3(), 50.0, 0.002);
   ODM::DbGenericResultRefC record = site.job->FindGenericResult("ObscuredTgt");
   ASSERT_TRUE(record.IsInDB());
-  ODM::DbVariantC length;
-  ASSERT_TRUE(record->GetField("Rod1Length", length));
+  ODM::DbVariantC length, name;
+  ASSERT_TRUE(record->GetField("Rod1Length", length) && record->GetField("Rod1PtName", name));
   EXPECT_DOUBLE_EQ(length.GetReal(), 2.0);
+  EXPECT_EQ(name.GetString(), StringC(L"corner"));
 }
 
 TEST(ObscuredTarget, BackTakesOneReflectorAtATime) {
