@@ -32,6 +32,19 @@ constexpr int LAST_LINE = 7, LAST_COLUMN = 40, LINES = 17, WIDTH = 50, MSG_NotSt
 
 void TrimEnd(std::wstring& text) { text.erase(text.find_last_not_of(L" \t") + 1); }
 bool IsLine(int line) { return line >= 0 && line < LINES - 1; }
+
+bool IsShown(const CommandC& command) {
+  return command.type == C_Dsp || command.type == C_Path || command.type == C_Input;
+}
+
+StringC Overlay(const StringC& line, const StringC& text, int column) {  // what stands beside the text stays
+  std::wstring shown = line.str();
+  shown.resize(WIDTH, L' ');
+  const size_t from = size_t(std::max(0, column));
+  for (size_t i = 0; i < size_t(text.GetLength()) && from + i < shown.size(); ++i) shown[from + i] = text.str()[i];
+  TrimEnd(shown);
+  return StringC(shown);
+}
 }
 
 TGPDialogC::TGPDialogC(TGPModelC* model, std::vector<CommandC> commands, const StringC& path)
@@ -58,15 +71,19 @@ void TGPDialogC::BuildPage() {
   for (size_t i = m_next; i < m_commands.size() && m_commands[i].type != C_ClearDisplay; ++i) {
     const CommandC& command = m_commands[i];
     const int line = command.GetNumber(1);
-    if (!IsLine(line) || (command.type != C_Dsp && command.type != C_Path && command.type != C_Input)) continue;
+    if (!IsLine(line) || !IsShown(command)) continue;
     if (changed.insert(line).second) m_lines[line].input = -1;
     if (command.type == C_Input) m_lines[line].input = int(i);
   }
   for (const int line : changed) {
     LineS& shown = m_lines[line];
-    if (shown.input >= 0)  // its caption stands from the start
+    if (shown.input >= 0) {  // its caption stands from the start; without a new one the old text stays
+      StringC caption;
       for (size_t i = m_next; i < m_commands.size() && m_commands[i].type != C_ClearDisplay; ++i)
-        if (m_commands[i].type == C_Dsp && m_commands[i].GetNumber(1) == line) shown.text = GetShownText(m_commands[i]);
+        if (const CommandC& one = m_commands[i]; one.type != C_Input && IsShown(one) && one.GetNumber(1) == line)
+          caption = Overlay(caption, GetShownText(one), one.GetNumber(2));
+      if (!caption.IsEmpty()) shown.text = caption;
+    }
     ShowLine(line);
   }
 }
@@ -109,6 +126,7 @@ void TGPDialogC::ShowLine(int number) {
 }
 
 StringC TGPDialogC::GetShownText(const CommandC& command) const {
+  if (command.type == C_Path) return m_path;
   const ParameterC& value = command.Get(3);
   StringC text;
   switch (value.dataType) {
@@ -127,23 +145,15 @@ StringC TGPDialogC::GetShownText(const CommandC& command) const {
   }
 }
 
-void TGPDialogC::Write(const CommandC& command, const StringC& text) {
-  const int number = command.GetNumber(1), column = std::max(0, command.GetNumber(2));
+void TGPDialogC::Write(const CommandC& command) {
+  const int number = command.GetNumber(1);
   if (!IsLine(number)) return;
   LineS& line = m_lines[number];
-  if (line.input >= 0) {
-    if (command.type == C_Path) return;
-    line.text = text;
-    static_cast<GUI::ComboLineCtrlC*>(line.ctrl)->SetCaption(text);
-    return;
-  }
-  std::wstring shown = line.text.str();
-  shown.resize(WIDTH, L' ');
-  for (size_t i = 0; i < size_t(text.GetLength()) && size_t(column) + i < shown.size(); ++i)
-    shown[size_t(column) + i] = text.str()[i];
-  TrimEnd(shown);
-  line.text = StringC(shown);
-  ShowLine(number);
+  line.text = Overlay(line.text, GetShownText(command), command.GetNumber(2));
+  if (line.input >= 0)
+    static_cast<GUI::ComboLineCtrlC*>(line.ctrl)->SetCaption(line.text);
+  else
+    ShowLine(number);
 }
 
 void TGPDialogC::ClearDisplay(const CommandC& command) {
@@ -205,10 +215,8 @@ void TGPDialogC::ExecuteCommands() {
         BuildPage();
         continue;
       case C_Dsp:
-        Write(command, GetShownText(command));
-        break;
       case C_Path:
-        Write(command, m_path);
+        Write(command);
         break;
       case C_Next:
         m_model->next = {command.GetNumber(1), command.GetNumber(2)};

@@ -20,7 +20,7 @@ class TGPDialogC : public GUI::StandardDialogC {
   };
   void BuildPage();  // the lines that the commands up to the next clearing use
   void ShowLine(int line);
-  void Write(const CommandC&, const StringC&);
+  void Write(const CommandC&);
   StringC GetShownText(const CommandC&) const;
   void ExecuteCommands();
   void ExecuteSoon();

@@ -177,6 +177,31 @@ TEST(TagPicker, FreeCodesAndNextMenu) {
   EXPECT_EQ(ODM::DbCodeDescriptorExtentC(*site.job).Count(), 2u);  // one free code, one point code
 }
 
+TEST(TagPicker, TextsShareALineOfTheDisplay) {
+  SiteC site;
+  CodeFileMakerC file;
+  file.Command(3, {2.0, 0.0, "Oak"});
+  file.Command(3, {2.0, 10.0, "very tall"});
+  file.Command(3, {3.0, 0.0, "Height"});
+  file.Command(3, {3.0, 8.0, "[m]"});
+  file.Command(7, {});                     // PAUSE
+  file.Command(1, {2.0, 10.0, 0.0, 3.0});  // CLEAR DISPLAY: columns 10 to 13
+  file.Command(4, {3.0, 20.0, std::pair{int(DT_RealVar), 1}, 0.0, 0.0});
+  file.EndProcedure();
+  file.MainEntry("Oak", 1, false);
+  site.Write(file.Make());
+  site.s.Start(15004);
+  site.s.Menu(1);
+  site.s.Do("see 3 \"Oak       very tall\"");
+  site.s.Do("see 4 \"Height  [m]\"");
+  site.s.F(1);
+  site.s.Do("see 3 \"Oak            tall\"");
+  EXPECT_NE(site.s.Dump().find("[4] Height  [m] = "), std::string::npos);
+  site.s.Back();
+  site.s.Back();
+  site.s.Finish();
+}
+
 TEST(TagPicker, AProcedureMovesTheStationInForce) {
   SiteC site;
   CodeFileMakerC file;
