@@ -263,14 +263,16 @@ void TGPDialogC::OnInput(int event, int id) {
     m_model->codeFile.SetStringVar(variable, input->GetStringInputCtrl()->GetString());
   else if (!input->IsEmpty())
     m_model->codeFile.SetRealVar(variable, input->GetFloatInputCtrl()->GetValue());
-  m_next = asking + 1;
+  m_next = std::min(asking + 1, m_commands.size() - 1);  // after the last one the key ends the procedure
   ExecuteSoon();
 }
 
 void TGPDialogC::OnF1Pressed() {
+  const size_t waiting = m_next;
   for (const auto& [number, line] : m_lines)
     if (line.input >= 0 && !line.ctrl->FinishEdit()) return;
-  if (m_isPosted) return;  // an edit that ended just now goes on by itself
+  if (m_isPosted && m_next != waiting) return;  // an edit that ended just now goes on by itself
+  BSS::EventQueueC::Ui().Cancel(this);
   if (m_next < m_commands.size() && m_commands[m_next].type == C_Input) ++m_next;
   ExecuteCommands();
 }

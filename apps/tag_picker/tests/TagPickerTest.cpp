@@ -197,8 +197,9 @@ TEST(TagPicker, TextsShareALineOfTheDisplay) {
   site.s.F(1);
   site.s.Do("see 3 \"Oak            tall\"");
   EXPECT_NE(site.s.Dump().find("[4] Height  [m] = "), std::string::npos);
-  site.s.Back();
-  site.s.Back();
+  site.s.Do("type 4 \"3\"");
+  EXPECT_TRUE(GUI::AppMgntC::Instance()->IsRunning(15004));
+  site.s.F(1);
   site.s.Finish();
 }
 
