@@ -84,6 +84,21 @@ TEST(Setup, ABacksightOrientsTheStation) {
   site.script.Finish();
 }
 
+TEST(Setup, ASpireIsSightedWithoutADistance) {
+  SiteC site;
+  site.Command(783);
+  site.script.Do("type \"Station id\" \"ST\"");
+  site.script.Do("type \"Instrument height\" \"1.6\"");
+  site.script.Do("choose \"Method\" \"Azimuth\"");
+  site.script.Do("type \"Azimuth\" \"100\"");
+  site.sim("turn 80 95");
+  site.script.F(3);
+  double hz = 0, v = 0;
+  ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
+  EXPECT_NEAR(hz, std::numbers::pi / 2, 1e-5);
+  site.script.Finish();
+}
+
 TEST(Setup, AResectionFindsThePlace) {
   SiteC site;
   site.Command(786);

@@ -149,8 +149,9 @@ class KnownStationC : public KnownPointScreenC {
   }
   void UpdateDisplay(TBL::SurveyStateT state) override {
     MeasurementC::UpdateDisplay(state);
-    RemoveFunctionKey(GUI::FK3);
+    if (state == TBL::SS_Ready) SetFunctionKey(GUI::FK3, HostText(5205), this);
   }
+  void OnF3Pressed() override { ExecuteStore(); }  // the direction alone, to a spire
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
