@@ -11,7 +11,7 @@
 namespace ABL {
 namespace {
 SelectionManagerC s_manager;
-constexpr int c_DatabaseError = 7777, c_Delete = 67, c_Yes = 4;
+constexpr int c_DatabaseError = 7777, c_UsedBySetup = 11137, c_Delete = 67, c_Yes = 4;
 constexpr int c_FirstUserKey = 7, c_LastUserKey = 12;
 
 std::array<int, c_LastUserKey + 1> ReadUserKeys() {
@@ -108,7 +108,9 @@ int DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, uint32_t uniqueId
   ODM::DbTPSInstrumentSetupExtentC(*job).Select(setups);
   for (bool more = setups.First(); more; more = setups.Next()) {
     const auto setup = setups.GetCurrent();
-    if (setup->GetStationPoint() == point || setup->GetBacksightPoint() == point) return OD_Refused;
+    if (setup->GetStationPoint() != point && setup->GetBacksightPoint() != point) continue;
+    if (ask) GUI::ShowHostMessage(c_UsedBySetup, 0, point->GetPointId());
+    return OD_Refused;
   }
   if (ask && GUI::ShowHostMessage(c_Delete, 0, point->GetPointId()) != c_Yes) return OD_Refused;
   TransactionManagerC transaction(job);

@@ -70,6 +70,9 @@ TEST(DataManagement, ListsEditsAndDeletesPoints) {
   script.F(1);
   script.Do("see row \"B2\"");
   script.Do("row \"A1\"");
+  script.Tab(1);
+  EXPECT_THROW(script.F(4), GUI::ScriptErrorC) << "a point would go while lines are in front";
+  script.Tab(0);
   script.F(4);
   script.Answer(67, 4);
   EXPECT_TRUE(job->FindPoint(L"A1").IsNull());

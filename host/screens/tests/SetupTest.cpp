@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/AblTest.h"
+#include "app/Helpers.h"
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
@@ -81,6 +82,10 @@ TEST(Setup, ABacksightOrientsTheStation) {
   double hz = 0, v = 0;
   ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
   EXPECT_NEAR(hz, std::atan2(-20, 70) + 2 * std::numbers::pi, 1e-5);
+  const auto station = site.job->FindTechnicalPoint(L"ST", SDI::PositionC::CCF_All);
+  site.script.Invoke([&] { DBCommonFunctionsC::DeleteTechPoint(site.job, station.GetUniqueId(), true); });
+  site.script.Answer(11137, GUI::MessageDialogC::MBR_Ok);
+  EXPECT_TRUE(station.IsInDB());
   site.script.Finish();
 }
 

@@ -131,6 +131,8 @@ void DataManagementControllerC::OnInitController() {
     auto page = std::make_unique<GUI::TableDialogC>();
     page->SetId(DLG_Lines);
     page->SetTable(std::make_unique<FeatureListCtrlC>(model->GetDatabase()));
+    for (const int key : {GUI::FK2, GUI::FK3, GUI::FK4, GUI::SHFK5})  // they mean points
+      page->SetFunctionKey(key, {}, nullptr, false);
     dialog->AddPage(std::move(page), HostText(HTX_Lines));
   }
   if (settings.HasPage(PAGE_Map)) {
