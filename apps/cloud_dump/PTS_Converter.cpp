@@ -38,7 +38,7 @@ EXP::ResultT PTSConverterC::CountElements() { return EXP::RC_Ok; }
 
 EXP::ResultT PTSConverterC::ExportData() {
   for (const ScanT& scan : m_scans) m_pointsToWrite += scan.points;
-  if (EXP::GetFreeSpace(m_roExportConfig.GetOutputPath()) < m_pointsToWrite * c_BytesPerPoint) return EXP::RC_NoSpace;
+  if (const EXP::ResultT result = CheckSpace(m_pointsToWrite * c_BytesPerPoint); result != EXP::RC_Ok) return result;
   for (const ScanT& scan : m_scans) {
     if (const EXP::ResultT result = WritePts(scan); result != EXP::RC_Ok) return result;
   }

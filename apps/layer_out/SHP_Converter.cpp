@@ -130,6 +130,7 @@ EXP::ResultT ShpConverterC::WriteHeader() {
 
 EXP::ResultT ShpConverterC::WriteLayers() {
   constexpr size_t c_Half = 50, c_ShapesPerStep = 100;
+  if (const EXP::ResultT result = CheckSpace(m_container->GetSize()); result != EXP::RC_Ok) return result;
   ODM::DbTransactionC transaction(m_roExportConfig.GetJobDataBase());
   transaction.Begin(false);
   return m_container->WriteAll(GetFolder(), GetOutput(), m_roExportConfig.GetOptionValue() == 1,

@@ -107,6 +107,7 @@ TEST(CloudDump, FailureLeavesTheOldFile) {
   };
   site.s.Host().SetFreeSpace(1, 40000 * 54 - 1);
   EXPECT_EQ(run(), 2u);
+  EXPECT_NE(site.s.Dump().find("2610 KiB"), std::string::npos) << site.s.Dump();
   site.s.Answer(8007, 2);
   site.s.Host().SetFreeSpace(1, 1 << 30);
 

@@ -44,13 +44,15 @@ void ShpContainerC::AddEntity(const ShpEntityC& entity) {
   ++m_count;
 }
 
+uint64_t ShpContainerC::GetSize() const {
+  return std::accumulate(m_layers.begin(), m_layers.end(), uint64_t(0),
+                         [](uint64_t sum, const auto& layer) { return sum + layer.second.GetSize(); });
+}
+
 EXP::ResultT ShpContainerC::WriteAll(const std::filesystem::path& folder, EXP::OutputSetC& output, bool withHeights,
                                      const std::function<EXP::ResultT(size_t done, size_t all)>& step) const {
-  uint64_t size = EXP::SPACE_MARGIN;
-  for (const auto& [name, layer] : m_layers) size += layer.GetSize();
-  if (EXP::GetFreeSpace(StringC::FromPath(folder)) < size) return EXP::RC_NoSpace;
   constexpr uint64_t c_BytesPerFlush = 16 << 20;
-  const uint64_t shapesPerFlush = std::max<uint64_t>(1, m_count * c_BytesPerFlush / size);
+  const uint64_t shapesPerFlush = std::max<uint64_t>(1, m_count * c_BytesPerFlush / std::max<uint64_t>(1, GetSize()));
   std::set<StringC> taken;
   size_t done = 0;
   const auto next = [&] {

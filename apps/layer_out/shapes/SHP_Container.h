@@ -12,11 +12,11 @@ class ShpContainerC {
   };
   explicit ShpContainerC(const NamingT& naming) : m_naming(naming) {}
   const StringC& GetPrefix() const { return m_naming.prefix; }
+  uint64_t GetSize() const;  // bytes of all files
   void AddEntity(const ShpEntityC&);
   StringC GetLayerName(const ShpEntityC&) const;  // "Job1_Point_TREE"
 
   // Writes layer after layer into the folder, with three open files. `step` hears how many shapes are done, of all.
-  // 8007: the device has no room for them; nothing is written then.
   EXP::ResultT WriteAll(const std::filesystem::path& folder, EXP::OutputSetC&, bool withHeights,
                         const std::function<EXP::ResultT(size_t done, size_t all)>& step) const;
 

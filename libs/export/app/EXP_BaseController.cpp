@@ -248,14 +248,15 @@ ResultT BaseControllerC::Run() {
 StringC BaseControllerC::GetFailureText(ResultT) { return {}; }
 
 void BaseControllerC::ShowResult(ResultT result) {
-  constexpr long c_MarginInKiB = 500;
+  constexpr uint64_t c_KiB = 1024;
   if (result == RC_Cancelled || result == RC_Close || result == RC_Again) return;
   const auto failure = std::find_if(std::begin(c_Failures), std::end(c_Failures),
                                     [result](const FailureT& f) { return result >= f.first && result <= f.last; });
   const bool isKnown = failure != std::end(c_Failures);
   StringC text = GetFailureText(result);
   if (text.IsEmpty() && isKnown) text = HostText(failure->text);
-  if (result == RC_NoSpace) text.Format(text, c_MarginInKiB);
+  if (result == RC_NoSpace)
+    text.Format(text, long((SPACE_MARGIN + GetConverter()->m_bytesToWrite + c_KiB - 1) / c_KiB));
   if (text.IsEmpty()) text.Format(L"Unexpected termination %d", result);
   GUI::ShowMessage(MessageT::MT_Error, isKnown ? failure->number : result, text);
 }

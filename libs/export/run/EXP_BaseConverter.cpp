@@ -94,7 +94,7 @@ ResultT BaseConverterC::Convert() {
   if (!job || !job->IsOpen()) return RC_NoJob;
   std::error_code error;
   if (!std::filesystem::is_directory(folder.ToPath(), error)) return RC_File;
-  if (GetFreeSpace(folder) < SPACE_MARGIN) return RC_NoSpace;
+  if (CheckSpace(0) != RC_Ok) return RC_NoSpace;
 
   const JobSystemC system;
   struct DropT {
@@ -281,7 +281,7 @@ ResultT BaseConverterC::CheckProgress() {
   if (info.m_listener && info.m_listener->IsAborted()) return RC_Cancelled;
   if (info.m_weight > c_WeightBetweenChecks) {
     info.m_weight = 0;
-    if (GetFreeSpace(m_roExportConfig.GetOutputPath()) < SPACE_MARGIN) return RC_NoSpace;
+    if (CheckSpace(0) != RC_Ok) return RC_NoSpace;
   }
   ODM::DbTransactionC* transaction = ODM::DbTransactionC::Current();
   if (!QTN_ASSERT(transaction && transaction->Is_active()) || ++m_sinceRenewal < c_ElementsPerTransaction) return RC_Ok;
@@ -293,6 +293,11 @@ ResultT BaseConverterC::CheckProgress() {
 }
 
 // ---------------------------------------------------------------- files
+
+ResultT BaseConverterC::CheckSpace(uint64_t bytes) {
+  m_bytesToWrite = bytes;
+  return GetFreeSpace(m_roExportConfig.GetOutputPath()) < SPACE_MARGIN + bytes ? RC_NoSpace : RC_Ok;
+}
 
 std::filesystem::path BaseConverterC::NewFile(const std::filesystem::path& target) {
   return m_output.NewFile(target.empty() ? m_roExportConfig.GetOutputPathPlusFileName().ToPath() : target);
@@ -306,7 +311,7 @@ template <class FilesT>
 ResultT BaseConverterC::CopyFiles(FilesT& files, const std::filesystem::path& target, int phase, unsigned& copied) {
   const uint64_t size = files.GetTotalSize();
   if (size == 0) return RC_Ok;
-  if (GetFreeSpace(m_roExportConfig.GetOutputPath()) < SPACE_MARGIN + size) return RC_NoSpace;
+  if (CheckSpace(size) != RC_Ok) return RC_NoSpace;
   BaseDataInfoC& info = m_roExportConfig.GetDataInfo();
   info.SetProgress(0, phase);
   const int count = files.Copy(target, info.m_listener);

@@ -23,6 +23,7 @@ class BaseConverterC {
   virtual bool WritePoint(const GMP::Point3DC&, const ODM::DbTechnicalPointRefC&) = 0, WriteLine(const ODM::DbFeatureRefC&) = 0, WriteArea(const ODM::DbFeatureRefC&) = 0;
   virtual void OnNoLineWritten();  virtual bool ExportPointsWithoutPosition(const ODM::DbTechnicalPointRefC&);
   ResultT CheckProgress();                                   // before EVERY element, also in walks of your own; 8001 or the code to return
+  ResultT CheckSpace(uint64_t bytes);                        // before so much is written at once: 8007, and the user is told what it takes
   std::filesystem::path NewFile(const std::filesystem::path& target = {});    // nothing given: the run's output file
   ResultT CopyPictures(class ImageHandleBaseC&, const std::filesystem::path& folder);         // after a good run, by formats that show pictures of their own choice
   OutputSetC& GetOutput();  bool IsWithImages() const;       // item 3 is on and pictures are wanted: DXF pages and links
@@ -34,6 +35,7 @@ class BaseConverterC {
   template<class FilesT> ResultT CopyFiles(FilesT&, const std::filesystem::path& target, int phase, unsigned& copied);
   ABL::PointListIteratorC& GetPoints();  bool IsWanted(const ODM::DbTechnicalPointRefC&) const;
   std::unique_ptr<ABL::PointListIteratorC> m_points;  std::optional<ABL::DMPointFilterSettingC> m_filter;
+  uint64_t m_bytesToWrite = 0;                               // of the last CheckSpace
   OutputSetC m_output;  unsigned m_sinceRenewal = 0;         // elements in the open transaction
 };
 }
