@@ -176,6 +176,7 @@ TEST(VantelOut, RemembersToWriteBesideTheJob) {
   site.StartFromMenu();
   site.s.Do("choose 4 0/8170");
   site.s.F(1);
+  EXPECT_NE(site.s.Dump().find("/Export/site.csv\\nExport finished."), std::string::npos) << site.s.Dump();
   site.s.Answer(8001, 8);
   EXPECT_TRUE(std::filesystem::exists(site.job->GetInfo().GetPath().parent_path() / "Export" / "site.csv"));
   site.s.Menu(15022);

@@ -38,6 +38,13 @@ constexpr std::pair<int, unsigned> c_ItemFlags[] = {
 
 StringC HostText(unsigned token) { return StringC(0, token); }
 
+// As the user finds it on the device.
+StringC GetPlace(const StringC& path) {
+  StringC root;
+  if (!CPI::Sensor()->GetPath(IO::Utils::GetDeviceCPI(path), CPI::ftRoot, root)) return path;
+  return StringC::FromPath(path.ToPath().lexically_relative(root.ToPath()));
+}
+
 void AddFiles(const std::filesystem::path& path, std::set<std::filesystem::path>& files) {
   std::error_code error;
   if (std::filesystem::is_regular_file(path, error)) files.insert(path);
@@ -294,8 +301,10 @@ void BaseControllerC::Upload() {
 
 void BaseControllerC::AskClosingQuestion() {
   m->isBusy = false;
+  const StringC place = GetPlace(GetExportConfig().GetOutputPathPlusFileName());
+  const StringC heading = m->files.empty() ? StringC() : place + L"\n";
   if (!m->closingText.IsEmpty()) {
-    if (AskAnother(m->closingText))
+    if (AskAnother(heading + m->closingText))
       GetConverter()->Reset();
     else
       Close(GUI::EC_KEY_QUIT);
@@ -305,7 +314,7 @@ void BaseControllerC::AskClosingQuestion() {
   StringC text;
   text.Format(HostText(8529), long(info.GetPoints()), long(info.GetLines()),
               long(info.GetClosedLines() + info.GetAreas()), long(info.GetImageCount()), long(info.GetSkipped()));
-  const int answer = GUI::ShowMessage(MessageT::MT_Question, RC_Ok, text, c_YesNo);
+  const int answer = GUI::ShowMessage(MessageT::MT_Question, RC_Ok, heading + text, c_YesNo);
   Close(GUI::EC_KEY_QUIT);
   if (answer == MessageT::MBR_Yes) ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(c_ListExports);
 }

@@ -237,7 +237,10 @@ ResultT BaseConverterC::ExportPoints() {
     const ODM::DbTechnicalPointRefC point = points.GetPointRef();
     if (!IsWanted(point)) continue;
     GMP::Point3DC place;
-    if (!CommonFunctionsC::GetPoint3dFromTechPointRef(point, place) && !ExportPointsWithoutPosition(point)) continue;
+    if (!CommonFunctionsC::GetPoint3dFromTechPointRef(point, place) && !ExportPointsWithoutPosition(point)) {
+      ++m_roExportConfig.GetDataInfo().m_skipped;
+      continue;
+    }
     if (!std::exchange(hasHeader, true) && !WritePointsHeader()) return RC_File;
     if (!WritePoint(place, point)) ++m_roExportConfig.GetDataInfo().m_skipped;
   }

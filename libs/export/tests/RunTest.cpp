@@ -88,7 +88,8 @@ TEST(Run, CallsTheHooksInOrder) {
   config.ExcludePoint(excluded);
   ASSERT_EQ(probe.Convert(), RC_Ok);
   EXPECT_EQ(probe.calls, "header points( ) lines( L ) areas( A ) footer");
-  ASSERT_EQ(probe.places.size(), 1u);  // a height alone is no place
+  ASSERT_EQ(probe.places.size(), 1u);
+  EXPECT_EQ(config.GetDataInfo().GetSkipped(), 1u);  // a height alone is no place
   EXPECT_EQ(probe.places[0].GetX(), 202);
   EXPECT_TRUE(GMP::IsNAN(probe.places[0].GetZ()));
   EXPECT_EQ(config.GetDataInfo().GetExtent().GetMax().GetX(), 202);
