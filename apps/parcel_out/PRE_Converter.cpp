@@ -96,6 +96,12 @@ void PreGeoConverterC::Count(const PointRefT& point, bool isWritten) {
   isWritten ? m_roExportConfig.GetDataInfo().AddPoint() : Skip();
 }
 
+// By the filter, which the user may have forgotten.
+void PreGeoConverterC::LeaveOut(const PointRefT& point) {
+  if (!point.IsNull() && !(point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) m_points[point.GetUniqueId()];
+  Skip();
+}
+
 void PreGeoConverterC::Skip() { m_roExportConfig.GetDataInfo().AddUnknown(); }
 
 StringC PreGeoConverterC::GetCodeInfo(const PointRefT& point) const {
@@ -120,7 +126,7 @@ EXP::ResultT PreGeoConverterC::ExportTpsMeasurements() {
     if (IsWanted(target))
       Count(target, WriteStation(measurement->GetInstrumentSetup()) && WriteMeasurement(*measurement, target));
     else
-      Skip();
+      LeaveOut(target);
   }
   return EXP::RC_Ok;
 }

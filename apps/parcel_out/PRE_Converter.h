@@ -40,6 +40,7 @@ class PreGeoConverterC : public EXP::BaseConverterC {
   bool ReadPointFilter();  // false: the job cannot be read
   bool IsWanted(const PointRefT&) const;
   void Count(const PointRefT&, bool isWritten);  // this element is done
+  void LeaveOut(const PointRefT&);               // the filter hides it
   void Skip();                                   // there is nothing to write for this one
 
   bool WriteStation(const ODM::DbTPSInstrumentSetupRefC&);

@@ -151,7 +151,7 @@ EXP::ResultT PreGeoConverterC::ExportPoints() {
     if (const EXP::ResultT result = CheckProgress(); result != EXP::RC_Ok) return result;
     const PointRefT point = points.GetCurrent();
     if (!IsWanted(point)) {
-      Skip();
+      LeaveOut(point);
       continue;
     }
     SDI::GPSMeasDataC data;

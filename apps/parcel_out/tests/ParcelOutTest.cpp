@@ -323,6 +323,7 @@ TEST(ParcelOut, WritesWhatTheSettingsSay) {
   for (const char* line : lines) site.s.Do(line);
   site.s.F(1);
   site.s.Answer(8004, 4);
+  EXPECT_NE(site.s.Dump().find("Points: 1\\nLeft out: 1"), std::string::npos) << site.s.Dump();
   site.s.Answer(8001, 8);
   const SurveyFileC file = site.Read();
   using RecordT = std::vector<std::string>;

@@ -220,6 +220,18 @@ ABL::PointListIteratorC& BaseConverterC::GetPoints() {
   return *m_points;
 }
 
+// A filter stays set until the user thinks of it: what it hides is told as left out.
+unsigned BaseConverterC::CountFilteredOut() {
+  constexpr int c_NotDeleted = 5, c_AnyInstrument = 0, c_KnownClasses = 254;
+  if (!m_filter || (m_filter->GetMode() == c_NotDeleted && m_filter->GetInstrument() == c_AnyInstrument &&
+                    (m_filter->GetClassMask() & c_KnownClasses) == c_KnownClasses))
+    return 0;
+  ABL::DMPointFilterSettingC everyPoint;
+  everyPoint.SetPointMode(m_filter->GetPointMode());
+  ABL::PointListIteratorC points(m_roExportConfig.GetJobDataBase(), everyPoint);
+  return unsigned(std::max(0, points.GetItemCount() - GetPoints().GetItemCount()));
+}
+
 bool BaseConverterC::IsWanted(const ODM::DbTechnicalPointRefC& point) const {
   const auto& only = m_roExportConfig.m_onlyPoints;
   return point.IsInDB() && !m_roExportConfig.IsPointExcluded(point.GetUniqueId()) &&
@@ -231,6 +243,7 @@ ResultT BaseConverterC::ExportPoints() {
   ODM::DbTransactionC transaction(m_roExportConfig.GetJobDataBase());
   transaction.Begin(false);
   bool hasHeader = false;
+  m_roExportConfig.GetDataInfo().m_skipped += CountFilteredOut();
   points.Reset();
   for (bool more = points.GetItemCount() > 0; more; more = points.Advance()) {
     if (const ResultT result = CheckProgress(); result != RC_Ok) return result;

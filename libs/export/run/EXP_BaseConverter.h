@@ -33,7 +33,7 @@ class BaseConverterC {
   struct HooksT { bool (BaseConverterC::*header)();  bool (BaseConverterC::*footer)(); };
   ResultT RunSteps(), ExportFeatures(bool closed), CopyMedia();
   template<class FilesT> ResultT CopyFiles(FilesT&, const std::filesystem::path& target, int phase, unsigned& copied);
-  ABL::PointListIteratorC& GetPoints();  bool IsWanted(const ODM::DbTechnicalPointRefC&) const;
+  ABL::PointListIteratorC& GetPoints();  unsigned CountFilteredOut();  bool IsWanted(const ODM::DbTechnicalPointRefC&) const;
   std::unique_ptr<ABL::PointListIteratorC> m_points;  std::optional<ABL::DMPointFilterSettingC> m_filter;
   uint64_t m_bytesToWrite = 0;                               // of the last CheckSpace
   OutputSetC m_output;  unsigned m_sinceRenewal = 0;         // elements in the open transaction

@@ -99,6 +99,13 @@ TEST(Run, CallsTheHooksInOrder) {
   config.SetOnlyPoints({});
   ASSERT_EQ(probe.Convert(), RC_Ok);
   EXPECT_EQ(probe.calls, "header lines( L ) lines( A ) footer");
+
+  ABL::DMPointFilterSettingC filter;
+  filter.SetMode(2);
+  filter.SetIdPattern(L"3*");
+  probe.SetPointFilter(filter);
+  ASSERT_EQ(probe.Convert(), RC_Ok);
+  EXPECT_EQ(config.GetDataInfo().GetSkipped(), 2u);  // hidden by it
 }
 
 TEST(Run, FailureLeavesTheOldFile) {
