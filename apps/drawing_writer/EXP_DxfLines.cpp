@@ -10,21 +10,6 @@ StringC GetNameWithoutCounter(const StringC& name) {
   if (size < 5 || text[size - 4] != L'_' || !std::all_of(text.end() - 3, text.end(), isDigit)) return {};
   return text.substr(0, size - 4);
 }
-
-// Shapes that were stored in another system stand where their points are in the job's grid.
-void MoveToLocalGrid(ODM::DbDatabaseC* job, const GMP::PolycurveC& curve) {
-  for (int i = 0; i < curve.GetSegmentCount(); ++i) {
-    Ptr<GMP::SegmentC> segment;
-    if (curve.GetSegment(i, segment) < 0) continue;
-    const auto& reference = segment->GetSpatialReference();
-    if (!reference || reference->IsLocal()) continue;
-    segment->MapPoints([job](GMP::Point3DC& point) {
-      QTN_ASSERT(CommonFunctionsC::ConvertPoint3DCToLocalGrid(job, point, point));
-      return true;
-    });
-    segment->SetSpatialReference(GMP::SpatialReferenceC::GetActive());
-  }
-}
 }
 
 GMP::VertexC DxfConverterC::Mirror(const GMP::VertexC& place) const {
@@ -69,7 +54,6 @@ bool DxfConverterC::WriteFeature(const ODM::DbFeatureRefC& feature) {
   const Ptr<GMP::GeometryBaseC> geometry = feature.IsNull() ? nullptr : feature->GetGeometry();
   const auto* curve = dynamic_cast<const GMP::PolycurveC*>(geometry.Get());
   if (!curve || curve->IsEmpty()) return false;
-  MoveToLocalGrid(m_config.GetJobDataBase(), *curve);
   DxfAttributesC attributes(feature->GetDisplayAttributes());
   attributes.SetLayer(GetFeatureLayerName(*feature, *curve));
   if (IsWithImages()) attributes.SetLink(m_pages.WriteFeaturePage(feature));
@@ -97,6 +81,7 @@ bool DxfConverterC::WriteSegments(const GMP::PolycurveC& curve, const DxfAttribu
   for (int i = 0; i < curve.GetSegmentCount(); ++i) {
     Ptr<GMP::SegmentC> segment;
     if (curve.GetSegment(i, segment) < 0 || segment->IsEmpty()) return false;
+    segment = CommonFunctionsC::ToLocalGrid(m_config.GetJobDataBase(), segment);
     const GMP::VertexC from = Mirror(*segment->GetFromPoint()), to = Mirror(*segment->GetToPoint());
     if (const auto* arc = dynamic_cast<const GMP::CircularArcC*>(segment.Get())) {
       const bool isTurned = m_axes.east * m_axes.north < 0;

@@ -14,14 +14,6 @@ StringC ToField(StringC text) {  // what would end a field or a record becomes a
   text.Replace(L"\"", L"\"\"");  // at the start it would open a field that goes on over the next lines
   return L"\"" + text + L"\"";
 }
-
-GMP::Point3DC ToLocalGrid(ODM::DbDatabaseC* job, const GMP::SegmentC& segment, const GMP::Point3DC& end) {
-  const auto& reference = segment.GetSpatialReference();
-  if (!reference || reference->IsLocal()) return end;
-  GMP::Point3DC local;
-  QTN_ASSERT(EXP::CommonFunctionsC::ConvertPoint3DCToLocalGrid(job, end, local));
-  return local;
-}
 }
 
 StringC VantelConverterC::GetClosingText() {
@@ -72,8 +64,8 @@ bool VantelConverterC::WriteLine(const ODM::DbFeatureRefC& line) {
     m_file->WriteString(name).WriteChar(';');
     Ptr<GMP::SegmentC> segment;
     if (curve->GetSegment(i, segment) >= 0 && !segment->IsEmpty()) {
-      const GMP::Point3DC from = ToLocalGrid(job, *segment, *segment->GetFromPoint());
-      const GMP::Point3DC to = ToLocalGrid(job, *segment, *segment->GetToPoint());
+      segment = EXP::CommonFunctionsC::ToLocalGrid(job, segment);
+      const GMP::Point3DC &from = *segment->GetFromPoint(), &to = *segment->GetToPoint();
       double length2d = 0, length3d = 0;
       const bool has2d = from.GetClosestDistance(to, length2d, GMP::GeometryC::e2D) >= 0;
       const bool has3d = from.GetClosestDistance(to, length3d, GMP::GeometryC::e3D) >= 0;

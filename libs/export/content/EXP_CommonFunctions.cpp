@@ -27,23 +27,21 @@ Ptr<GMP::CircularArcC> CommonFunctionsC::ConvertArcToLocalGrid(ODM::DbDatabaseC*
   return local;
 }
 
+Ptr<GMP::SegmentC> CommonFunctionsC::ToLocalGrid(ODM::DbDatabaseC* job, const Ptr<GMP::SegmentC>& segment) {
+  const auto& reference = segment->GetSpatialReference();
+  if (!reference || reference->IsLocal()) return segment;
+  if (const auto* arc = dynamic_cast<const GMP::CircularArcC*>(segment.Get())) return ConvertArcToLocalGrid(job, *arc);
+  Ptr<GMP::SegmentC> local = PtrCast<GMP::SegmentC>(segment->Clone());
+  local->MapPoints([job](GMP::Point3DC& point) { return ConvertPoint3DCToLocalGrid(job, point, point); });
+  return local;
+}
+
 namespace {
 constexpr double c_SamePlace = 1e-4;  // metres; as the curves join their segments
 constexpr double c_AtEnd = 1e-6;
 
 VertexT ToVertex(const GMP::VertexC& place) { return {place.GetX(), place.GetY(), place.GetZ()}; }
 bool IsSamePlace(const VertexT& a, const VertexT& b) { return std::hypot(a.x - b.x, a.y - b.y) < c_SamePlace; }
-
-// The segment in the job's grid; the one given when it stands there already.
-Ptr<GMP::SegmentC> ToLocalGrid(ODM::DbDatabaseC* job, const Ptr<GMP::SegmentC>& segment) {
-  const auto& reference = segment->GetSpatialReference();
-  if (!reference || reference->IsLocal()) return segment;
-  if (const auto* arc = dynamic_cast<const GMP::CircularArcC*>(segment.Get()))
-    return CommonFunctionsC::ConvertArcToLocalGrid(job, *arc);
-  Ptr<GMP::SegmentC> local = PtrCast<GMP::SegmentC>(segment->Clone());
-  local->MapPoints([job](GMP::Point3DC& p) { return CommonFunctionsC::ConvertPoint3DCToLocalGrid(job, p, p); });
-  return local;
-}
 }
 
 VertexListC::VertexListC(double tolerance) : m_tolerance(tolerance) {}
@@ -53,7 +51,7 @@ bool VertexListC::Build(ODM::DbDatabaseC* job, const GMP::PolycurveC& curve, boo
   m_vertices.clear();
   for (int i = 0; i < curve.GetSegmentCount(); ++i) {
     Ptr<GMP::SegmentC> segment;
-    if (curve.GetSegment(i, segment) >= 0 && Append(*ToLocalGrid(job, segment), bulges)) continue;
+    if (curve.GetSegment(i, segment) >= 0 && Append(*CommonFunctionsC::ToLocalGrid(job, segment), bulges)) continue;
     m_vertices.clear();
     return false;
   }

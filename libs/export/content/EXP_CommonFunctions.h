@@ -8,6 +8,7 @@ struct CommonFunctionsC {
   static bool GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointRefC&, GMP::Point3DC&);       // local grid, x easting; false: no plan coordinates
   static bool ConvertPoint3DCToLocalGrid(ODM::DbDatabaseC*, const GMP::Point3DC&, GMP::Point3DC&);   // by the job point whose id it carries; false: `out` is `in`
   static Ptr<GMP::CircularArcC> ConvertArcToLocalGrid(ODM::DbDatabaseC*, const GMP::CircularArcC&);  // rebuilt by the rule it was defined with; unchanged when a point fails
+  static Ptr<GMP::SegmentC> ToLocalGrid(ODM::DbDatabaseC*, const Ptr<GMP::SegmentC>&);            // by its points; the one given when it stands there already
 };
 struct VertexT { double x, y, z, bulge = 0; };
 class VertexListC {                              // also SHP::VertexListC; StrokeArc, StrokeSpline of the DXF writer

@@ -74,6 +74,23 @@ TEST(Vertices, OfClosedFiguresAndSplines) {
   EXPECT_EQ(vertices.back().y, 10);
 }
 
+// Shapes that were stored as latitude and longitude stand where their points are.
+TEST(Vertices, StandInTheGridOfTheJob) {
+  SiteC site;
+  GMP::Point3DC a(0.15, 0.82, 0), b(0.16, 0.82, 0);
+  a.SetID(int(site.AddPoint(L"1", {100, 200, 50}).GetUniqueId()));
+  b.SetID(int(site.AddPoint(L"2", {110, 210, 50}).GetUniqueId()));
+  GMP::LineC line(a, b);
+  line.SetSpatialReference(new GMP::GeographicCoordinateSystemC);
+  GMP::Polyline3DC curve;
+  curve.AddSegment(line);
+  VertexListC list;
+  ASSERT_TRUE(list.Build(site.job, curve));
+  ASSERT_EQ(list.Get().size(), 2u);
+  EXPECT_EQ(list.Get()[0].x, 200);
+  EXPECT_EQ(list.Get()[1].y, 110);
+}
+
 class ConfigC : public BaseConfigModelC {
  public:
   ConfigC() : BaseConfigModelC(0, 1, 1) {}
