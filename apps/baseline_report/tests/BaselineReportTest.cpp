@@ -6,6 +6,7 @@
 #include "RTK_Texts.h"
 #include "base/Txt.h"
 #include "base/Zeta.h"
+#include "export/tests/Reader.h"
 #include "export/tests/Site.h"
 #include "geometry/Cvt.h"
 #include "job/CoordSystem.h"
@@ -125,12 +126,8 @@ for e in tree.parse(sys.argv[1]).getroot().iter():
   Write(catalog,
         "<catalog xmlns=\"urn:oasis:names:tc:entity:xmlns:xml:catalog\"><public publicId=\"-//W3C//DTD XHTML 1.0 "
         "Strict//EN\" uri=\"strict.dtd\"/></catalog>");
-  const std::string command = "XML_CATALOG_FILES='" + catalog.string() + "' xmllint --nonet --noout --valid '" +
-                              page.string() + "' 2>&1 && python3 -c '" + c_Reader + "' '" + page.string() + "' 2>&1";
-  std::unique_ptr<std::FILE, int (*)(std::FILE*)> out(popen(command.c_str(), "r"), &pclose);
-  std::string text(1 << 20, '\0');
-  text.resize(std::fread(text.data(), 1, text.size(), out.get()));
-  return text;
+  return RunProgram("XML_CATALOG_FILES='" + catalog.string() + "' xmllint --nonet --noout --valid '" + page.string() +
+                    "' && python3 -c '" + c_Reader + "' '" + page.string() + "'");
 }
 
 std::string Format(const char* pattern, auto... values) {

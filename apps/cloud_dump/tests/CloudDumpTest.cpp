@@ -3,6 +3,7 @@
 #include <csignal>
 
 #include "design/Scan.h"
+#include "export/tests/Reader.h"
 #include "export/tests/Site.h"
 #include "job/Media.h"
 
@@ -38,15 +39,11 @@ struct CloudsC : SiteC {
 
 // The number in front, the lines that follow it, and the first of them, as a reader of such files takes them.
 std::string ReadPts(const std::filesystem::path& path) {
-  const std::string command =
+  return RunProgram(
       "python3 -c 'import csv, sys\n"
       "rows = list(csv.reader(open(sys.argv[1]), delimiter=\" \", quoting=csv.QUOTE_NONNUMERIC))\n"
       "print(int(rows[0][0]), len(rows) - 1, *rows[1])' '" +
-      path.string() + "' 2>&1";
-  std::unique_ptr<std::FILE, int (*)(std::FILE*)> out(popen(command.c_str(), "r"), &pclose);
-  std::string text(4096, '\0');
-  text.resize(std::fread(text.data(), 1, text.size(), out.get()));
-  return text;
+      path.string() + "'");
 }
 
 TEST(CloudDump, WritesAFileForEachScan) {

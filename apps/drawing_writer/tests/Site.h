@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "app/AblTest.h"
+#include "export/tests/Reader.h"
 #include "geometry/Line.h"
 #include "gui/Script.h"
 #include "job/Features.h"
@@ -32,14 +33,6 @@ struct SiteC {
     transaction.Commit();
   }
 };
-
-inline std::string Run(const std::string& command) {
-  std::unique_ptr<std::FILE, int (*)(std::FILE*)> out(popen((command + " 2>&1").c_str(), "r"), &pclose);
-  std::string text;
-  char block[4096];
-  while (const size_t size = std::fread(block, 1, sizeof block, out.get())) text.append(block, size);
-  return text;
-}
 
 // What ezdxf finds: faults first, then a line for each entity. `what`: "entities" or "blocks".
 inline std::string ReadDxf(const std::filesystem::path& file, const std::string& what = "entities") {
@@ -74,11 +67,11 @@ else:
         print("BLOCK", b.name, places(b.block.dxf.base_point))
         for e in b: show(e)
 )py";
-  return Run("/usr/bin/python3 -c '" + std::string(c_Reader) + "' '" + file.string() + "' " + what);
+  return RunProgram("/usr/bin/python3 -c '" + std::string(c_Reader) + "' '" + file.string() + "' " + what);
 }
 
 // What GDAL finds: layer, text and shape of each entity, blocks drawn.
 inline std::string ReadWithGdal(const std::filesystem::path& file) {
-  return Run("ogr2ogr -f CSV /vsistdout/ '" + file.string() +
-             "' -lco GEOMETRY=AS_WKT -sql 'select Layer, Text from entities' -lco STRING_QUOTING=IF_NEEDED");
+  return RunProgram("ogr2ogr -f CSV /vsistdout/ '" + file.string() +
+                    "' -lco GEOMETRY=AS_WKT -sql 'select Layer, Text from entities' -lco STRING_QUOTING=IF_NEEDED");
 }

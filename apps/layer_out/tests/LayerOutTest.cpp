@@ -15,14 +15,6 @@ namespace {
 using namespace SHP;
 using FilesT = std::map<std::string, std::string>;
 
-std::string RunProgram(const std::string& command) {
-  std::unique_ptr<std::FILE, int (*)(std::FILE*)> out(popen((command + " 2>&1").c_str(), "r"), &pclose);
-  std::string text;
-  for (std::array<char, 4096> part; const size_t count = std::fread(part.data(), 1, part.size(), out.get());)
-    text.append(part.data(), count);
-  return text;
-}
-
 // A line for each object in the layers of a folder: layer, the fields that have a value, the shape with its places or,
 // of a long one, its area.
 std::string ReadLayers(const std::filesystem::path& folder) {

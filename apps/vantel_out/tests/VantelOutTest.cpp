@@ -7,6 +7,7 @@
 
 #include "app/AblTest.h"
 #include "app/Points.h"
+#include "export/tests/Reader.h"
 #include "geometry/Line.h"
 #include "gui/Script.h"
 #include "job/Features.h"
@@ -55,14 +56,10 @@ struct SiteC {
 
 // The records as a reader of such files sees them, fields parted by "|".
 std::string ReadCsv(const std::filesystem::path& path) {
-  const std::string command =
+  return RunProgram(
       "python3 -c 'import csv, sys\n"
       "for r in csv.reader(open(sys.argv[1], encoding=\"cp1252\"), delimiter=\";\"): print(\"|\".join(r))' '" +
-      path.string() + "' 2>&1";
-  std::unique_ptr<std::FILE, int (*)(std::FILE*)> out(popen(command.c_str(), "r"), &pclose);
-  std::string text(4096, '\0');
-  text.resize(std::fread(text.data(), 1, text.size(), out.get()));
-  return text;
+      path.string() + "'");
 }
 
 TEST(VantelOut, WritesTheSegmentsOfEachLine) {
