@@ -69,7 +69,8 @@ void AsgConverterC::Reset() {
 
 StringC AsgConverterC::GetClosingText() {
   StringC text;
-  text.Format(Text(M_EXP_IMPORT_COMPLETE), m_roExportConfig.GetDataInfo().GetPoints());
+  const unsigned points = m_roExportConfig.GetDataInfo().GetPoints();
+  text.Format(Text(M_EXP_IMPORT_COMPLETE), points, m_surveyed - points);
   return text;
 }
 
@@ -84,6 +85,10 @@ EXP::ResultT AsgConverterC::CountElements() {
   m_points = std::make_unique<ABL::PointListIteratorC>(nullptr, filter);
   if (!m_points->SetDatabase(m_roExportConfig.GetJobDataBase())) return EXP::RC_Database;
   m_roExportConfig.GetDataInfo().SetMaxElements(unsigned(m_points->GetItemCount()));
+  ABL::DMPointFilterSettingC everyPoint;
+  everyPoint.SetPointMode(c_AllPositions);
+  everyPoint.SetClassMask(c_Surveyed);
+  m_surveyed = unsigned(ABL::PointListIteratorC(m_roExportConfig.GetJobDataBase(), everyPoint).GetItemCount());
   return EXP::RC_Ok;
 }
 EXP::ResultT AsgConverterC::SetupGeometryUnits() { return EXP::RC_Ok; }  // the extent doesn't matter here

@@ -27,5 +27,6 @@ class AsgConverterC : public EXP::BaseConverterC {
 
   AsgModelC& m_model;
   std::unique_ptr<ABL::PointListIteratorC> m_points;  // during a run
+  unsigned m_surveyed = 0;                            // points of the job, also those that the filter hides
 };
 }

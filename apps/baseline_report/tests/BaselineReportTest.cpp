@@ -454,6 +454,7 @@ TEST(BaselineReport, ObeysItsSettings) {
   site.s.Do("type 4 \"*2\"");
   site.s.F(1);
   site.s.F(1);
+  EXPECT_TRUE(Has(site.s.Dump(), "Points: 1\\nLeft out: 1\\n"));
   site.s.Answer(8001, 8);
   const std::string page = ReadPage(site.folder / "site.html");
   EXPECT_TRUE(Has(page, "\nP2|"));
