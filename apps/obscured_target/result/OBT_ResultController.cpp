@@ -13,7 +13,7 @@
 
 namespace OBT {
 namespace {
-constexpr int CTL_Average = 4, CTL_MeasStart = 5, INDIVIDUAL_IDS = 1, SOURCE_HiddenPoint = 100;
+constexpr int CTL_Average = 4, CTL_MeasStart = 5, INDIVIDUAL_IDS = 1, SOURCE_HiddenPoint = 100, ANNOTATIONS = 4;
 
 SDI::PositionC MakePosition(const PlaceC& place) {
   SDI::PositionC position;
@@ -72,7 +72,7 @@ void ResultControllerC::OnInitController() {
 void ResultControllerC::OnControllerActivated() {
   ActivateMeasurement();
   m_model.SetPointId(GetIdGenerator()->GetCurrentId());
-  if (!m_model.proposedCode.IsEmpty()) m_code.SetCode(std::exchange(m_model.proposedCode, {}));
+  if (!m_model.proposedCode.IsEmpty()) m_code.SetCode(m_model.proposedCode);
   m_model.Recompute(false);
   if (m_page) m_page->RefreshControls();
   ShowIdKey();
@@ -206,6 +206,8 @@ void ResultControllerC::OnActiveControllerClosed(int id, int result) {
 
 void ResultControllerC::OnControllerClosed(int result) {
   DeactivateMeasurement(result);
+  m_model.SetCode({});  // code and annotations are the hidden point's, not the next reflectors'
+  for (int i = 0; i < ANNOTATIONS; ++i) m_model.SetAnnotation(i, {});
   if (result == GUI::EC_KEY_CONT) {
     // An id that was typed for this point alone does not interrupt the running numbers of the reflectors.
     ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);

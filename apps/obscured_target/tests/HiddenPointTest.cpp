@@ -129,6 +129,40 @@ TEST(ObscuredTarget, StoresTheTipOfTheRod) {
   EXPECT_EQ(name.GetString(), StringC(L"corner"));
 }
 
+TEST(ObscuredTarget, OnlyTheHiddenPointHasCodeAndAnnotation) {
+  SiteC site;
+  site.s.Do("file codes.txt code CORNER kind=3");
+  site.s.Do("fill codes.txt");
+  site.s.Start(15042);
+  site.s.Answer(5305, 2);
+  site.s.Do("tick 4");  // the reflector points stay
+  site.s.Do("type 7 \"2.0\"");
+  site.s.Do("type 8 \"0.8\"");
+  site.s.F(1);
+  for (int point = 0; point < 2; ++point) {  // the second one is offered the code of the first
+    site.Measure("R1");
+    site.Measure("R2");
+    site.s.Tab(1);
+    if (point == 0) {
+      site.s.Do("choose 11 \"CORNER\"");
+      site.s.Do("type 1 \"under the roof\"");
+    }
+    site.s.F(5);
+  }
+  site.s.Back();
+  site.s.Finish();
+  std::string coded, annotated;
+  for (const auto& point : site.Measured()) {
+    const std::string id = point->GetPointId().ToUtf8() + ' ';
+    StringC text;
+    ODM::DbTechnicalPointGenResultAccessorC(point).GetPointAnnotation(0, text);
+    if (point->GetCodeInstances().Count() > 0) coded += id;
+    if (!text.IsEmpty()) annotated += id;
+  }
+  EXPECT_EQ(coded, "3 6 ");
+  EXPECT_EQ(annotated, "3 ");
+}
+
 TEST(ObscuredTarget, BackTakesOneReflectorAtATime) {
   SiteC site;
   site.StartWithRod();
