@@ -167,12 +167,13 @@ Ptr<RodPointC> RodContainerC::GetLastMeasuredPoint() const {
   return nullptr;
 }
 
-bool RodContainerC::DelAuxPointsFromDatabase() {
+bool RodContainerC::DelAuxPointsFromDatabase(const StringC* id) {
   bool all = true;
   for (const Ptr<RodC>& rod : m_rods) {
     for (size_t i = 0; i < rod->GetPointCount(); ++i) {
       const Ptr<RodPointC> spPt = rod->GetPoint(i);
-      if (!spPt->measurement.IsNull()) all &= QTN_ASSERT(spPt->DeleteMeasurementFromDatabase());
+      if (!spPt->measurement.IsNull() && (!id || spPt->name == *id))
+        all &= QTN_ASSERT(spPt->DeleteMeasurementFromDatabase());
     }
   }
   return all;

@@ -84,7 +84,8 @@ class RodContainerC : public GMP::RefCountC {  // the rods of one hidden point
   bool DeleteRod(size_t index);
   Ptr<RodPointC> GetLastMeasuredPoint() const;  // the last reflector of the last rod that has any
   RodC& GetAuxiliaryRod() const { return *m_auxiliary; }
-  bool DelAuxPointsFromDatabase();  // false when a stored reflector stayed in the job
+  // All, or the one of that id; false when a stored reflector stayed in the job.
+  bool DelAuxPointsFromDatabase(const StringC* id = nullptr);
 
  private:
   int m_current = 0;

@@ -140,6 +140,9 @@ ResultControllerC::StoreResultT ResultControllerC::StoreCodeAndPoint() {
     GetTabbedDialog()->SetActivePage(m_codeTab);
     return Refused;
   }
+  const StringC id = m_model.GetPointId();
+  if (m_model.GetConfigModel().deleteAuxiliaryPoints)  // a reflector point leaves its id to the hidden point
+    m_model.GetRodContainer().DelAuxPointsFromDatabase(&id);
   Log().Write(LOG_LEVEL, "poObtModel->StoreHiddenPoint()\n");
   if (!StoreHiddenPoint(*rod, bCodeChanged)) {
     Log().Write(LOG_LEVEL, "poObtModel->StoreHiddenPoint() failed\n");
@@ -218,7 +221,7 @@ void ResultControllerC::OnControllerClosed(int result) {
     // Back to the survey: the last reflector is measured again, under its id.
     const Ptr<RodC> rod = m_model.GetRodContainer().GetCurrentRod();
     if (const Ptr<RodPointC> spPoint = rod ? rod->GetLastPoint() : nullptr) {
-      QTN_ASSERT(spPoint->DeleteMeasurementFromDatabase());
+      if (!spPoint->measurement.IsNull()) QTN_ASSERT(spPoint->DeleteMeasurementFromDatabase());
       m_model.SetPointId(spPoint->name);
       spPoint->Reset();
       rod->GetHiddenPoint().Reset();

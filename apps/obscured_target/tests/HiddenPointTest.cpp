@@ -111,7 +111,7 @@ TEST(ObscuredTarget, StoresTheTipOfTheRod) {
   site.Measure("R1");
   EXPECT_EQ(site.Measured().size(), 1u);
   site.Measure("R2");
-  site.s.Do("type 1 \"corner\"");
+  site.s.Do("type 1 \"1\"");  // the id of a reflector point, which goes
   site.s.F(1);  // stores the hidden point, removes the two reflector points, ends
   site.s.Finish();
 
@@ -126,7 +126,7 @@ TEST(ObscuredTarget, StoresTheTipOfTheRod) {
   ODM::DbVariantC length, name;
   ASSERT_TRUE(record->GetField("Rod1Length", length) && record->GetField("Rod1PtName", name));
   EXPECT_DOUBLE_EQ(length.GetReal(), 2.0);
-  EXPECT_EQ(name.GetString(), StringC(L"corner"));
+  EXPECT_EQ(name.GetString(), StringC(L"1"));
 }
 
 TEST(ObscuredTarget, OnlyTheHiddenPointHasCodeAndAnnotation) {
