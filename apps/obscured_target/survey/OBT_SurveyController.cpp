@@ -145,10 +145,14 @@ bool SurveyControllerC::Store() {
   m_stored = false;
   if (!ValidateMeasData()) return false;
   FillCurrentPoint();
+  const Ptr<RodPointC> current = m_model.GetRodContainer().GetLastMeasuredPoint();
+  if (!current || !current->IsValid()) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 5313, Text(M_OBT_NO_HEIGHT));
+    return false;
+  }
   if (!m_model.Recompute(true)) return false;  // the user measures this reflector again
   if (!HiddenPtMeasurementC::Store()) return false;
-  if (const Ptr<RodPointC> spPoint = m_model.GetRodContainer().GetLastMeasuredPoint(); QTN_ASSERT(spPoint))
-    spPoint->measurement = GetMeasResults()->GetMeasRef();
+  current->measurement = GetMeasResults()->GetMeasRef();
   UpdateDisplay(GetMeasState());
   m_stored = true;
   return true;

@@ -112,7 +112,7 @@ TEST(ObscuredTarget, StoresTheTipOfTheRod) {
   EXPECT_EQ(site.Measured().size(), 1u);
   site.Measure("R2");
   site.s.Do("type 1 \"1\"");  // the id of a reflector point, which goes
-  site.s.F(1);  // stores the hidden point, removes the two reflector points, ends
+  site.s.F(1);                // stores the hidden point, removes the two reflector points, ends
   site.s.Finish();
 
   const auto points = site.Measured();
@@ -168,6 +168,17 @@ TEST(ObscuredTarget, BackTakesOneReflectorAtATime) {
   site.StartWithRod();
   site.Measure("R1");
   site.s.Back();  // R1 again
+  TPI::InstrumentSetupC setup;
+  setup.Get();
+  const SDI::PositionC station = setup.GetStationPosition();
+  SDI::PositionC flat = station;
+  flat.SetCoordinates({station.GetOrd1(), station.GetOrd2(), SDI::NO_HEIGHT});
+  setup.SetStationPosition(flat);
+  setup.Activate();
+  site.Measure("R1");  // there is no tip without heights
+  site.s.Answer(5313, 2);
+  setup.SetStationPosition(station);
+  setup.Activate();
   EXPECT_TRUE(site.Measured().empty());
   site.Measure("R1");
   site.Measure("R1");  // the same reflector: refused, nothing stored
