@@ -227,8 +227,12 @@ bool FrameC::RunGuards(ControllerC& controller) {
     if (std::exchange(own.stale, false)) own.stack.clear();
     own.stack.push_back({&guard, nullptr});
     guarding.open = true;
+    const ApplicationC* app = GetFrontApp();
     Activate(guard);
-    if (!guarding.closing) return false;
+    if (!guarding.closing) {
+      if (GetFrontApp() != app) guarding.covered = true;  // by an app that it started, before it ever was in front
+      return false;
+    }
     std::erase_if(m_reports, [&guard](const ReportT& report) { return report.closed.controller == &guard; });
     std::erase(own.stack, PlaceT{&guard, nullptr});
     guarding.open = guarding.activated = guarding.closing = false;

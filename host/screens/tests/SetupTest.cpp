@@ -89,6 +89,24 @@ TEST(Setup, ABacksightOrientsTheStation) {
   site.script.Finish();
 }
 
+TEST(Setup, ASurveyThatAskedForItGoesOn) {
+  SiteC site;
+  site.sim("reset");
+  site.sim("speed 0");
+  site.script.Start(10000);
+  site.script.Answer(GUI::FK2);
+  ASSERT_TRUE(GUI::AppMgntC::Instance()->IsRunning(10070));
+  site.script.Menu(1);
+  site.script.Do("type \"Station id\" \"ST\"");
+  site.script.Do("type \"Instrument height\" \"1.6\"");
+  site.script.Do("choose \"Method\" \"Azimuth\"");
+  site.script.Do("type \"Azimuth\" \"100\"");
+  site.script.F(3);
+  site.script.Do("expect title \"Measure\"");
+  site.script.Back();
+  site.script.Finish();
+}
+
 TEST(Setup, ASpireIsSightedWithoutADistance) {
   SiteC site;
   site.Command(783);
