@@ -63,6 +63,23 @@ class KnownPointScreenC : public GUI::ControllerC, public TBL::MeasurementC {
   virtual void Fill(GUI::StandardDialogC&) = 0;
   virtual bool UseMeasurement() = 0;
   bool Tell(const StringC& text) { return m_page->SetMessageText(text), false; }
+  // Another point than the one named, or a wrong station, shows in the distance; the user decides. NaN: not measured.
+  bool IsBacksightSeen(const StringC& id, double distance, double measured) {
+    constexpr double nearest = 0.1, tolerance = 0.05, scale = 0.001;  // a projection changes distances less
+    constexpr int onStation = 11133, otherDistance = 11134;
+    if (distance < nearest) {
+      GUI::ShowHostMessage(onStation);
+      return false;
+    }
+    const double difference = std::abs(measured - distance);
+    return !(difference > tolerance + scale * distance) ||
+           GUI::ShowHostMessage(otherDistance, 0, id, GUI::Value2String(difference, LineT::IC_Distance, true)) ==
+               GUI::MessageDialogC::MBR_Yes;
+  }
+  double GetMeasuredDistance() {
+    const TPI::MeasDataC& data = GetSurveyModel()->GetMeasData();
+    return data.IsHorizontalDistValid() ? data.GetHorizontalDist() : std::numeric_limits<double>::quiet_NaN();
+  }
   GUI::StandardDialogC* m_page = nullptr;
 };
 
@@ -89,6 +106,7 @@ class CheckPointC : public KnownPointScreenC {
     }
     double azimuth = 0, zenith = 0, slope = 0, plan = 0, height = 0;
     MAT::Inverse(azimuth, zenith, slope, plan, height, setup.GetStationPosition(), target);
+    if (!IsBacksightSeen(m_point->GetPointId(), plan, m_distance)) return;
     TBL::STP::StationSetupC newSetup;
     newSetup.SetMethod(SetupDataT::SM_KnownBacksight);
     newSetup.SetStation(station);
@@ -122,6 +140,7 @@ class CheckPointC : public KnownPointScreenC {
     if (!DBCommonFunctionsC::GetPosition(m_point->GetPointRef(), given) || measured.GetNumOfDimensions() < 2) {
       return Tell(HostText(5105));
     }
+    m_distance = GetMeasuredDistance();
     const double east = measured.GetOrd2() - given.GetOrd2(), north = measured.GetOrd1() - given.GetOrd1();
     const bool hasHeights = measured.GetNumOfDimensions() == 3 && given.GetNumOfDimensions() == 3;
     const double height = hasHeights ? measured.GetOrd3() - given.GetOrd3() : std::numeric_limits<double>::quiet_NaN();
@@ -132,6 +151,7 @@ class CheckPointC : public KnownPointScreenC {
 
  private:
   bool m_isBacksight;
+  double m_distance = std::numeric_limits<double>::quiet_NaN();  // of the last measurement
   DataManagementPointCtrlC* m_point = nullptr;
   std::array<LineT*, 4> m_results{};
 };
@@ -178,7 +198,7 @@ class KnownStationC : public KnownPointScreenC {
       if (!DBCommonFunctionsC::GetPosition(m_backsight->GetPointRef(), backsight)) return Tell(Text(TXT_Backsight));
       double zenith = 0, slope = 0, plan = 0, height = 0;
       MAT::Inverse(azimuth, zenith, slope, plan, height, station, backsight);
-      if (!IsBacksightSeen(plan)) return false;
+      if (!IsBacksightSeen(m_backsight->GetPointId(), plan, GetMeasuredDistance())) return false;
     }
     TBL::STP::StationSetupC setup;
     setup.SetMethod(method);
@@ -197,21 +217,6 @@ class KnownStationC : public KnownPointScreenC {
 
  private:
   enum { CTRL_Station = 1, CTRL_Height, CTRL_Method, CTRL_Backsight, CTRL_Azimuth };
-  // Another point than the one named, or a wrong station, shows in the distance; the user decides.
-  bool IsBacksightSeen(double distance) {
-    constexpr double nearest = 0.1, tolerance = 0.05, scale = 0.001;  // a projection changes distances less
-    constexpr int onStation = 11133, otherDistance = 11134;
-    if (distance < nearest) {
-      GUI::ShowHostMessage(onStation);
-      return false;
-    }
-    const TPI::MeasDataC& measured = GetSurveyModel()->GetMeasData();
-    const double difference = std::abs(measured.GetHorizontalDist() - distance);
-    return !measured.IsHorizontalDistValid() || difference <= tolerance + scale * distance ||
-           GUI::ShowHostMessage(otherDistance, 0, m_backsight->GetPointId(),
-                                GUI::Value2String(difference, LineT::IC_Distance, true)) ==
-               GUI::MessageDialogC::MBR_Yes;
-  }
   void OnMethodChosen(int event, int) {
     if (event == GUI::CE_SelectionChanged) ShowMethod();
   }
