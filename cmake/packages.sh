@@ -1,5 +1,5 @@
 # The Debian packages that building takes. Sourced by ./run and ./test, which install what is missing.
-packages=(g++ cmake ninja-build ccache mold binutils pkg-config python3-clang-14
+packages=(g++ cmake ninja-build ccache mold pkg-config
   libgtest-dev libboost-dev libboost-context-dev libsqlite3-dev libproj-dev proj-data libeigen3-dev
   libxml2-dev libxslt1-dev libcurl4-openssl-dev zlib1g-dev libjpeg-dev libcairo2-dev fonts-dejavu-core
   qt6-base-dev qt6-svg-dev qt6-declarative-dev qml6-module-qtquick qml6-module-qtqml

@@ -55,7 +55,7 @@ class SegmentC : public CurveC {
   virtual double GetHeightAt(double distance) const;
   virtual bool   FindFoot(double x, double y, RangeT, double& along, double& offset) const;   // the nearest one
   virtual void   AppendPieces(std::vector<PieceT>&, double start, bool before, bool after) const;   // what crossings are computed with
-  virtual double CountChords(double sagitta) const { return 1; }                       // that stay so close to it
+  virtual double CountChords(double /*sagitta*/) const { return 1; }                       // that stay so close to it
   virtual void   AppendJoints(int chords, std::vector<double>& distances) const;       // inner distances at which that many meet
   virtual void   AddTo(ExtentC&) const;
   virtual double GetDistance3D(const VertexC&) const;            // NaN without heights
