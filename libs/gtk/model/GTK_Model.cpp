@@ -209,7 +209,7 @@ bool GtkModelC::CreateReferenceGeometry(const GMP::GeometryC& geometry, const St
 bool GtkModelC::CreateReferenceFromRlxRoadFiles() {
   DeleteReferenceGeometry();
   if (m_import.alignment.empty()) return false;
-  const auto isRead = [this](RLX::ReadResultT result, const RLX::RoadLineC& road, double end, int badLine) {
+  const auto isRead = [this](RLX::ReadResultT result, const RLX::RoadLineC&, double end, int badLine) {
     if (result == RLX::RR_Ok) return true;
     if (result == RLX::RR_NoEnd) {
       StringC question;

@@ -2,7 +2,6 @@
 #include "base/Std.h"
 
 namespace QTN {
-struct NotWrittenErrorC : std::logic_error { using std::logic_error::logic_error; };
 bool AssertFailed(const char* expression, const char* unit, int line);   // false: go on (always, unless a debugger policy is set)
 class AssertLogC {                                   // what was reported, for tests
  public:
@@ -28,4 +27,3 @@ template<UnitNameT Name> constexpr const char* UnitOf() { return Name.text; }
 #define QTN_UNIT             QTN::UnitOf<QTN::UnitNameT(__FILE__)>()                            // file name without folder and extension
 #define QTN_ASSERT(e)        ((e) ? true : (QTN::AssertFailed(#e, QTN_UNIT, __LINE__), false))   // e is always evaluated, in every build
 #define QTN_REPORT(text)     QTN::AssertFailed(text, QTN_UNIT, __LINE__)                        // "false", "!\"pModel\""
-#define VIREO_TODO()         throw QTN::NotWrittenErrorC(__PRETTY_FUNCTION__)                   // body of an operation that is declared and not written yet
