@@ -11,13 +11,6 @@
 namespace {
 namespace fs = std::filesystem;
 
-constexpr const char* c_usage =
-    "usage: vireo-field [--list | --script FILE] [--data DIR]\n"
-    "  without option the field software in a window, on a small simulated site\n"
-    "  --list         the apps: number, deliverable, name\n"
-    "  --script FILE  runs a script without a window; status 0 when all of it held\n"
-    "  --data DIR     the folder that holds the memory devices (default: ~/.vireo)\n";
-
 struct OptionsT {
   bool List = false;
   fs::path Script, Data;
@@ -29,7 +22,7 @@ std::optional<OptionsT> ReadOptions(int count, char** arguments) {
   for (int i = 1; i < count; ++i) {
     const std::string option = arguments[i];
     const bool hasValue = option == "--script" || option == "--data";
-    if (hasValue && i + 1 == count) {
+    if (hasValue && (i + 1 == count || !*arguments[i + 1])) {
       std::cerr << "vireo-field: " << option << " needs a value\n";
       return {};
     }
@@ -40,7 +33,7 @@ std::optional<OptionsT> ReadOptions(int count, char** arguments) {
     } else if (option == "--data") {
       options.Data = fs::absolute(arguments[++i]);
     } else {
-      std::cerr << "vireo-field: unknown option " << option << '\n' << c_usage;
+      std::cerr << "vireo-field: unknown option " << option << "; there are --list, --script FILE and --data DIR\n";
       return {};
     }
   }
@@ -50,7 +43,7 @@ std::optional<OptionsT> ReadOptions(int count, char** arguments) {
 fs::path GetDataFolder(const OptionsT& options) {
   if (!options.Data.empty()) return options.Data;
   const char *root = std::getenv("VIREO_ROOT"), *home = std::getenv("HOME");
-  return root && *root ? fs::path(root) : fs::path(home && *home ? home : ".") / ".vireo";
+  return root && *root ? fs::absolute(root) : fs::path(home && *home ? home : ".") / ".vireo";
 }
 
 int ListApps() {

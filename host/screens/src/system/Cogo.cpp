@@ -51,11 +51,17 @@ class InverseC : public GUI::TabbedControllerC {
     auto line = std::make_unique<DataManagementPointCtrlC>(job);
     line->SetId(id);
     line->SetCaption(caption);
+    m_pointEvents.Attach(line->GetSubject());
     return m_page->AddCtrl(std::move(line));
+  }
+  void OnPoint(int event, int) {  // what was computed belongs to the points before
+    if (event != GUI::CE_SelectionChanged) return;
+    for (LineT* line : {m_azimuth, m_distance, m_height, m_grade}) line->GetValueInputCtrl()->SetEmpty();
   }
   GUI::StandardDialogC* m_page = nullptr;
   DataManagementPointCtrlC *m_from = nullptr, *m_to = nullptr;
   LineT *m_azimuth = nullptr, *m_distance = nullptr, *m_height = nullptr, *m_grade = nullptr;
+  OBS::ObserverC m_pointEvents{this, &InverseC::OnPoint};
 };
 
 const FunctionCommandFactoryC s_inverse(

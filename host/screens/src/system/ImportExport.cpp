@@ -15,6 +15,7 @@
 #include "job/Codes.h"
 #include "job/Features.h"
 #include "job/JobXml.h"
+#include "system/Menus.h"
 
 namespace ABL {
 namespace {
@@ -223,7 +224,7 @@ class ImportC : public FormC {
     JobModelC model(AppSystemInfoC::GetDefaultDevice());
     model.SetName(StringC::FromPath(path.ToPath().stem()).Left(ODM::DbDatabaseInfoC::MAX_JOB_NAME));
     if (!JobManagementControllerC::CreateNewJob(&model, false)) {
-      GUI::ShowHostMessage(65, 0, model.GetDBInfo().GetJobName());
+      TellJobNotMade(model.GetDBInfo().GetJobName(), model.GetDevice());
       return false;
     }
     const auto job = ODM::DbDatabaseC::Open(model.GetDBInfo());

@@ -11,7 +11,7 @@
 
 namespace ABL::Screens {
 namespace {
-constexpr int c_Exists = 65, c_Delete = 67, c_Yes = 4, c_OtherApps = 955;
+constexpr int c_Delete = 67, c_Yes = 4, c_OtherApps = 955;
 
 class NewJobC : public FormC {
  public:
@@ -30,13 +30,19 @@ class NewJobC : public FormC {
     m_inherit->SetChecked(AppSystemInfoC::Instance()->IsJobUsed(AppSystemInfoC::JM_MeasJob));
   }
   bool Take() override {
+    StringC name = GetText(m_name);
+    name.Trim(L" ");
+    if (name.IsEmpty()) {
+      m_page->SetMessageText(HostText(HTX_ValueMissing));
+      return false;
+    }
     JobModelC model(m_device->GetSelectedMemDevice());
-    model.SetName(GetText(m_name));
+    model.SetName(name);
     model.SetCreator(GetText(m_creator));
     model.SetDescription(GetText(m_description));
     model.SetCoordSystem(m_system.Get());
     if (!JobManagementControllerC::CreateNewJob(&model, m_inherit->IsChecked())) {
-      GUI::ShowHostMessage(c_Exists, 0, GetText(m_name));
+      TellJobNotMade(name, model.GetDevice());
       return false;
     }
     if (!JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice())) GUI::ShowHostMessage(c_OtherApps);
@@ -162,7 +168,7 @@ class ImportDesignC : public FormC {
     model.SetName(StringC::FromPath(file.stem()).Left(ODM::DbDatabaseInfoC::MAX_JOB_NAME));
     model.GetDBInfo().SetKind(subKind == ODM::DbJobC::SK_None ? terrain : subKind);
     if (!JobManagementControllerC::CreateNewJob(&model, false)) {
-      GUI::ShowHostMessage(c_Exists, 0, model.GetDBInfo().GetJobName());
+      TellJobNotMade(model.GetDBInfo().GetJobName(), model.GetDevice());
       return false;
     }
     RCL::DesignImporterC::ReportS report;

@@ -1,7 +1,7 @@
 #include "system/Menus.h"
 
 #include "Show.h"
-#include "app/AppSystemInfo.h"
+#include "app/Jobs.h"
 #include "app/Registry.h"
 #include "gui/Message.h"
 #include "gui/Script.h"
@@ -17,6 +17,11 @@ bool HasJobInUse() {
   if (AppSystemInfoC::Instance()->IsJobUsed(AppSystemInfoC::JM_MeasJob)) return true;
   GUI::ShowMessage(GUI::MessageDialogC::MT_Info, chooseJobFirst, HostText(chooseJobFirst));
   return false;
+}
+void TellJobNotMade(const StringC& name, unsigned deviceMask) {
+  constexpr int exists = 65, noSpace = 11138;
+  DatabaseListIteratorC jobs(deviceMask);
+  GUI::ShowHostMessage(!jobs.IsEmpty() && jobs.Search(name, false) ? exists : noSpace, 0, name);
 }
 MenuC::MenuC(const StringC& title, std::vector<EntryT> entries) : m_entries(std::move(entries)) {
   SetTitle(title);

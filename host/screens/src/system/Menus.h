@@ -24,4 +24,5 @@ std::unique_ptr<GUI::ControllerC> MakeJobsMenu();
 std::unique_ptr<GUI::ControllerC> MakeCoordSystemPage();  // null without a job to set it in
 bool HasJobInUse();                                       // tells the user when there is none
 std::unique_ptr<GUI::ControllerC> MakeSettingsMenu();
+void TellJobNotMade(const StringC& name, unsigned deviceMask);  // whether it exists already or the device refused it
 }
