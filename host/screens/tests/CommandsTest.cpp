@@ -104,6 +104,23 @@ TEST(Sketch, IsStoredAsAPictureOfTheJob) {
   script.Finish();
 }
 
+TEST(Jobs, ANewOneNeedsANameOfItsOwn) {
+  constexpr int jobs = 1, make = 1, exists = 65;
+  GUI::ScriptC script;
+  AblTestC::NewJob("site");
+  script.Do("main");
+  script.Menu(jobs);
+  script.Menu(make);
+  script.Do("type 1 \"  \"");
+  script.F(1);
+  script.Do("type 1 \"site\"");
+  script.F(1);
+  script.Answer(exists, GUI::MessageDialogC::MBR_Ok);
+  script.Do("type 1 \"other\"");
+  script.F(1);
+  EXPECT_EQ(AppSystemInfoC::Instance()->GetJobInfo(AppSystemInfoC::JM_MeasJob)->GetJobName(), StringC(L"other"));
+}
+
 TEST(QuickCodes, TwoDigitsWithinTwoSecondsChooseACode) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");

@@ -156,6 +156,8 @@ TEST(Inverse, ComputesAndStaysOpenForTheAppThatAsked) {
   site.script.F(1);
   site.script.Do("see \"Distance\" \"50.990 m\"");
   site.script.Do("see \"Azimuth\" \"87.4334 gon\"");
+  site.script.Do("type \"To\" \"ST\"");
+  site.script.Do("see \"Distance\" \"\"");
   site.script.Back();
   site.script.Finish();
 }
