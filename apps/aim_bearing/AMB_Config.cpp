@@ -33,9 +33,7 @@ bool AppConfigModelC::Get(ItemT item) const {
 
 AppConfigControllerC::AppConfigControllerC(GUI::ApplicationC* application, AppConfigModelC* config)
     : ABL::AppConfigControllerC(application, AMB_APP_ID) {
-  if (!QTN_ASSERT(SetModel(config))) return;
-  SetTitle(Text(EPMM_AMB_APP_NAME_MENU));
-  if (!config->IsConfigLoaded()) QTN_ASSERT(LoadConfigData());
+  if (!Open(config, Text(EPMM_AMB_APP_NAME_MENU))) return;
   auto page = std::make_unique<GUI::StandardDialogC>();
   for (const auto& [item, text] : {std::pair{AppConfigModelC::MI_DeleteAuxPt, P_AMB_CFG_DELETE_AUX_PT},
                                    std::pair{AppConfigModelC::MI_Autoclose, P_AMB_CFG_AUTOCLOSE}}) {
@@ -44,8 +42,6 @@ AppConfigControllerC::AppConfigControllerC(GUI::ApplicationC* application, AppCo
     box->SetText(Text(text));
   }
   GetTabbedDialog()->AddPage(std::move(page), HostText(4566));
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
-  SetFunctionKey(GUI::SHFK1, HostText(NO_TEXT), nullptr, false);
 }
 
 void AppConfigControllerC::UpdateModel(unsigned key, CPI::ArchiveC* archive) {

@@ -61,11 +61,8 @@ ConfigModelC::ConfigModelC() {
 ConfigModelC::~ConfigModelC() = default;
 
 void ConfigControllerC::SetUp(ConfigModelC* config) {
-  if (!QTN_ASSERT(SetModel(config))) return;
-  SetTitle(Text(EPMM_QRB_APPLICATION_NAME));
-  if (!config->IsConfigLoaded()) QTN_ASSERT(LoadConfigData());
+  if (!Open(config, Text(EPMM_QRB_APPLICATION_NAME))) return;
   GetTabbedDialog()->AddPage(std::make_unique<ConfigGeneralDialogC>(config), HostText(5710));
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
 }
 
 void ConfigControllerC::UpdateModel(unsigned key, CPI::ArchiveC* archive) {

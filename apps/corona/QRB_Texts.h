@@ -47,5 +47,4 @@ enum TextTokenT : unsigned {  // texts of the app, by the numbers of its catalog
 
 inline StringC Text(TextTokenT token) { return {QRB_APP_ID, token}; }
 inline StringC HostText(unsigned token) { return {0, token}; }
-constexpr unsigned NO_TEXT = 65535;
 }

@@ -40,13 +40,9 @@ ConfigModelC::ConfigModelC() {
 ConfigModelC::~ConfigModelC() = default;
 
 void ConfigControllerC::SetUp(ConfigModelC* config) {
-  if (!QTN_ASSERT(SetModel(config))) return;
-  SetTitle(Text(EPMM_KNM_APPLICATION_NAME));
-  if (!config->IsConfigLoaded()) LoadConfigData();
+  if (!Open(config, Text(EPMM_KNM_APPLICATION_NAME))) return;
   GetTabbedDialog()->AddPage(std::make_unique<ConfigGeneralDialogC>(config), HostText(4566));
   GetTabbedDialog()->AddPage(std::make_unique<ABL::AppConfigLogPageC>(config), HostText(5808));
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
-  SetFunctionKey(GUI::SHFK1, HostText(NO_TEXT), nullptr, false);
 }
 
 void ConfigControllerC::UpdateModel(unsigned key, CPI::ArchiveC* archive) {

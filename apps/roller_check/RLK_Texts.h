@@ -54,5 +54,4 @@ enum TextTokenT : unsigned {
 
 inline StringC Text(TextTokenT token) { return {RLK_APP_ID, token}; }
 inline StringC HostText(unsigned token) { return {0, token}; }
-constexpr unsigned NO_TEXT = 65535;
 }

@@ -83,12 +83,8 @@ void ConfigDialogC::UpdateData() {
 
 ConfigControllerC::ConfigControllerC(GUI::ApplicationC* application, ConfigModelC* config)
     : AppConfigControllerC(application, TGP_APP_ID) {
-  if (!QTN_ASSERT(SetModel(config))) return;
-  SetTitle(Text(T_TGP_APPLICATION_NAME));
-  if (!config->IsConfigLoaded()) LoadConfigData();
+  if (!Open(config, Text(T_TGP_APPLICATION_NAME))) return;
   GetTabbedDialog()->AddPage(std::make_unique<ConfigDialogC>(config), Text(TT_TGP_CFG_MAIN));
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
-  SetFunctionKey(GUI::SHFK1, HostText(NO_TEXT), nullptr, false);
 }
 
 void ConfigControllerC::UpdateModel(unsigned key, CPI::ArchiveC* archive) {

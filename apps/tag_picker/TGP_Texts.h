@@ -34,5 +34,4 @@ enum TextTokenT : unsigned {  // by the numbers of the app's catalogue
 
 inline StringC Text(TextTokenT token) { return {TGP_APP_ID, token}; }
 inline StringC HostText(unsigned token) { return {0, token}; }
-constexpr unsigned NO_TEXT = 65535;
 }

@@ -29,12 +29,8 @@ class GeneralPageDialogC : public GUI::StandardDialogC {
 
 ConfigControllerC::ConfigControllerC(GUI::ApplicationC* application, ConfigModelC* config)
     : AppConfigControllerC(application, VSC_APP_ID) {
-  if (!QTN_ASSERT(SetModel(config))) return;
-  SetTitle(Text(TXT_Application));
-  if (!config->IsConfigLoaded()) LoadConfigData();
+  if (!Open(config, Text(TXT_Application))) return;
   GetTabbedDialog()->AddPage(std::make_unique<GeneralPageDialogC>(config), HostText(4566));
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
-  SetFunctionKey(GUI::SHFK1, HostText(NO_TEXT), nullptr, false);
 }
 void ConfigControllerC::UpdateModel(unsigned key, CPI::ArchiveC* archive) {
   AppConfigControllerC::UpdateModel(key, archive);

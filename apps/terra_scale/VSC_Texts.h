@@ -52,5 +52,4 @@ enum TextT : unsigned {  // by the numbers of the app's catalogue
 
 inline StringC Text(TextT text) { return {VSC_APP_ID, text}; }
 inline StringC HostText(unsigned token) { return {0, token}; }
-constexpr unsigned NO_TEXT = 65535;
 }

@@ -1,6 +1,4 @@
-#include <sys/resource.h>
 
-#include <csignal>
 
 #include "RTK_Converter.h"
 #include "RTK_Texts.h"
@@ -366,14 +364,10 @@ TEST(BaselineReport, KeepsTheOldReportsWhenItCannotFinish) {
   EXPECT_EQ(site.GetFiles(), before);
   site.s.Do("expect title \"Export RTK report\"");
 
-  rlimit limit{};
-  getrlimit(RLIMIT_FSIZE, &limit);
-  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-  const rlimit full{100000, limit.rlim_max};
-  setrlimit(RLIMIT_FSIZE, &full);
-  run();
-  setrlimit(RLIMIT_FSIZE, &limit);
-  std::signal(SIGXFSZ, handler);
+  {
+    const BSS::FullDeviceC full(100000);
+    run();
+  }
   site.s.Answer(8003, 2);
   EXPECT_EQ(site.GetFiles(), before);
 

@@ -1,6 +1,4 @@
-#include <sys/resource.h>
 
-#include <csignal>
 
 #include "design/Scan.h"
 #include "export/tests/Reader.h"
@@ -108,14 +106,10 @@ TEST(CloudDump, FailureLeavesTheOldFile) {
   site.s.Answer(8007, 2);
   site.s.Host().SetFreeSpace(1, 1 << 30);
 
-  rlimit before{};
-  getrlimit(RLIMIT_FSIZE, &before);
-  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-  const rlimit limit{500000, before.rlim_max};
-  setrlimit(RLIMIT_FSIZE, &limit);
-  EXPECT_EQ(run(), 3u);  // the first one is whole
-  setrlimit(RLIMIT_FSIZE, &before);
-  std::signal(SIGXFSZ, handler);
+  {
+    const BSS::FullDeviceC full(500000);
+    EXPECT_EQ(run(), 3u);  // the first one is whole
+  }
   site.s.Answer(8003, 2);
 
   site.s.CancelAt(50);

@@ -1,9 +1,5 @@
 #include "DXF_Business.h"
 
-#include <sys/resource.h>
-
-#include <csignal>
-
 #include "Site.h"
 #include "base/Txt.h"
 
@@ -72,14 +68,10 @@ TEST(Business, KeepsTheOldDrawingWhenItCannotFinish) {
   expectOld();
   site.s.Host().SetFreeSpace(1, 1 << 30);
 
-  rlimit before{};  // no file may grow beyond the limit: the write fails as on a full card
-  getrlimit(RLIMIT_FSIZE, &before);
-  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-  const rlimit limit{100000, before.rlim_max};
-  setrlimit(RLIMIT_FSIZE, &limit);
-  EXPECT_FALSE(business.Export(path));
-  setrlimit(RLIMIT_FSIZE, &before);
-  std::signal(SIGXFSZ, handler);
+  {
+    const BSS::FullDeviceC full(100000);
+    EXPECT_FALSE(business.Export(path));
+  }
   expectOld();
 
   EXPECT_TRUE(business.Export(path));

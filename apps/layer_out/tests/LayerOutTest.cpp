@@ -1,6 +1,4 @@
-#include <sys/resource.h>
 
-#include <csignal>
 
 #include "SHP_Application.h"
 #include "SHP_Converter.h"
@@ -199,9 +197,7 @@ TEST(LayerOut, FailureLeavesTheOldLayers) {
   site.AddPoints(1000);
   site.converter.Convert();
   const FilesT before = site.GetFiles();
-  rlimit unlimited{};
-  getrlimit(RLIMIT_FSIZE, &unlimited);
-  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+  std::optional<BSS::FullDeviceC> full;
   const struct {
     float percent;  // up to 50 the job is read, then the layers are written
     EXP::ResultT result;
@@ -209,11 +205,7 @@ TEST(LayerOut, FailureLeavesTheOldLayers) {
   } cases[] = {{25, EXP::RC_Cancelled, [](ActT& run) { run.isAborted = true; }},
                {75, EXP::RC_Cancelled, [](ActT& run) { run.isAborted = true; }},
                {25, EXP::RC_NoSpace, [&](ActT&) { site.s.Host().SetFreeSpace(1, 600000); }},
-               {75, EXP::RC_File,
-                [&](ActT&) {  // no file grows beyond it: a write fails as on a full card
-                  const rlimit limit{100000, unlimited.rlim_max};
-                  setrlimit(RLIMIT_FSIZE, &limit);
-                }},
+               {75, EXP::RC_File, [&](ActT&) { full.emplace(100000); }},
                {25, EXP::RC_Database, [&](ActT&) { site.job->Close(); }}};
   for (const auto& c : cases) {
     ActT progress;
@@ -223,9 +215,8 @@ TEST(LayerOut, FailureLeavesTheOldLayers) {
     EXPECT_EQ(site.converter.Convert(), c.result) << c.percent;
     EXPECT_EQ(site.GetFiles(), before) << c.result;
     site.s.Host().SetFreeSpace(1, 1 << 30);
-    setrlimit(RLIMIT_FSIZE, &unlimited);
+    full.reset();
   }
-  std::signal(SIGXFSZ, handler);
 }
 
 TEST(LayerOut, PicturesStandOnPages) {

@@ -1,6 +1,4 @@
-#include <sys/resource.h>
 
-#include <csignal>
 
 #include "PRE_Converter.h"
 #include "SurveyFile.h"
@@ -400,15 +398,11 @@ TEST(ParcelOut, KeepsTheOldFileWhenItCannotFinish) {
   site.s.Answer(8004, 4);
   EXPECT_EQ(site.GetFiles(), before);
 
-  rlimit unlimited{};  // no file may grow beyond the limit: the write fails as on a full card
-  getrlimit(RLIMIT_FSIZE, &unlimited);
-  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-  const rlimit limit{20000, unlimited.rlim_max};
-  setrlimit(RLIMIT_FSIZE, &limit);
-  site.s.F(1);
-  site.s.Answer(8004, 4);
-  setrlimit(RLIMIT_FSIZE, &unlimited);
-  std::signal(SIGXFSZ, handler);
+  {
+    const BSS::FullDeviceC full(20000);
+    site.s.F(1);
+    site.s.Answer(8004, 4);
+  }
   site.s.Answer(8003, 2);
   EXPECT_EQ(site.GetFiles(), before);
   site.s.Back();

@@ -72,12 +72,8 @@ void GeneralDialogC::UpdateData() {
 }
 
 void ConfigControllerC::SetUp(ConfigModelC* config) {
-  if (!QTN_ASSERT(SetModel(config))) return;
-  SetTitle(Text(T_RLK_TITLE));
-  if (!config->IsConfigLoaded()) LoadConfigData();
+  if (!Open(config, Text(T_RLK_TITLE))) return;
   GetTabbedDialog()->AddPage(std::make_unique<GeneralDialogC>(config), HostText(4566));
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
-  SetFunctionKey(GUI::SHFK1, HostText(NO_TEXT), nullptr, false);
 }
 
 void ConfigControllerC::UpdateModel(unsigned key, CPI::ArchiveC* archive) {

@@ -203,12 +203,9 @@ void CnfReflectorsCtrlC::OnActiveDialogClosed(int id, int result) {
 
 ConfigControllerC::ConfigControllerC(GUI::ApplicationC* application, ConfigModelC* config)
     : AppConfigControllerC(application, DZH_APP_ID) {
-  if (!QTN_ASSERT(SetModel(config))) return;
-  SetTitle(Text(T_DZH_CONFIG));
-  if (!config->IsConfigLoaded()) LoadConfigData();
+  if (!Open(config, Text(T_DZH_CONFIG))) return;
   GetTabbedDialog()->AddPage(std::make_unique<CnfGeneralDialogC>(config), Text(TT_DZH_CONFIG_GENERAL));
   AddPage(std::make_unique<CnfReflectorsCtrlC>(config), Text(TT_DZH_CONFIG_REFLECTORS));
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
   SetFunctionKey(GUI::SHFK2, HostText(NO_TEXT), nullptr, false);
 }
 

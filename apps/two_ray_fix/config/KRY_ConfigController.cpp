@@ -90,14 +90,10 @@ void CnfTolerancesDialogC::UpdateData() {
 
 ConfigControllerC::ConfigControllerC(GUI::ApplicationC* application, Ptr<ConfigModelC> config)
     : AppConfigControllerC(application, AT_TwoRayFix), m_config(std::move(config)) {
-  QTN_ASSERT(SetModel(m_config.Get()));
-  if (!m_config->IsConfigLoaded()) QTN_ASSERT(LoadConfigData());
-  SetTitle(HostText(8673));
+  if (!Open(m_config.Get(), HostText(8673))) return;
   GetTabbedDialog()->AddPage(std::make_unique<CnfParametersDialogC>(m_config), Text(TT_KRY_PARAMETERS));
   GetTabbedDialog()->AddPage(std::make_unique<CnfTolerancesDialogC>(m_config), Text(TT_KRY_TOLERANCES));
   GetTabbedDialog()->AddPage(std::make_unique<ABL::AppConfigLogPageC>(m_config.Get()), HostText(5808));
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
-  SetFunctionKey(GUI::SHFK1, HostText(NO_TEXT), nullptr, false);
 }
 
 void ConfigControllerC::UpdateModel(unsigned key, CPI::ArchiveC* archive) {

@@ -1,7 +1,4 @@
 #include <gtest/gtest.h>
-#include <sys/resource.h>
-
-#include <csignal>
 
 #include <fstream>
 
@@ -132,15 +129,11 @@ TEST(VantelOut, KeepsTheOldFileWhenItCannotFinish) {
   transaction.Commit();
   site.StartFromMenu();
 
-  rlimit before{};
-  getrlimit(RLIMIT_FSIZE, &before);
-  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-  const rlimit limit{40000, before.rlim_max};
-  setrlimit(RLIMIT_FSIZE, &limit);
-  site.s.F(1);
-  site.s.Answer(8004, 4);
-  setrlimit(RLIMIT_FSIZE, &before);
-  std::signal(SIGXFSZ, handler);
+  {
+    const BSS::FullDeviceC full(40000);
+    site.s.F(1);
+    site.s.Answer(8004, 4);
+  }
 
   site.s.Answer(8003, 2);
   EXPECT_EQ(Read(file), "old");

@@ -87,6 +87,16 @@ AppConfigControllerC::AppConfigControllerC(GUI::ApplicationC* app, int appId)
 AppConfigControllerC::AppConfigControllerC(GUI::ControllerC* parent, int appId)
     : AppConfigControllerC(appId || !parent ? appId : parent->GetTextApplId()) {}
 
+bool AppConfigControllerC::Open(AppConfigModelC* config, const StringC& title) {
+  constexpr unsigned proceed = 4977;
+  if (!QTN_ASSERT(SetModel(config))) return false;
+  SetTitle(title);
+  if (!config->IsConfigLoaded()) QTN_ASSERT(LoadConfigData());
+  SetFunctionKey(GUI::FK1, StringC(0, proceed), this);
+  SetFunctionKey(GUI::SHFK1, StringC(), nullptr, false);  // the app's key for the settings, which are open
+  return true;
+}
+
 AppConfigModelC* AppConfigControllerC::GetConfig() const { return dynamic_cast<AppConfigModelC*>(GetModel()); }
 
 bool AppConfigControllerC::SetModel(GUI::ModelC* model) {

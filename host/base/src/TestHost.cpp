@@ -1,5 +1,9 @@
 #include "base/TestHost.h"
 
+#include <sys/resource.h>
+
+#include <csignal>
+
 #include "Root.h"
 #include "Simulated.h"
 #include "Timers.h"
@@ -113,4 +117,20 @@ void TestHostC::Run(double seconds) {
 }
 
 void TestHostC::AtReset(std::function<void()> reset) { ResetFunctions().push_back(std::move(reset)); }
+
+namespace {
+rlim_t ExchangeFileLimit(rlim_t bytes) {
+  rlimit limit{};
+  getrlimit(RLIMIT_FSIZE, &limit);
+  const rlim_t before = std::exchange(limit.rlim_cur, bytes);
+  setrlimit(RLIMIT_FSIZE, &limit);
+  return before;
+}
+}
+FullDeviceC::FullDeviceC(std::uint64_t bytes)
+    : m_before(ExchangeFileLimit(bytes)), m_handler(std::signal(SIGXFSZ, SIG_IGN)) {}
+FullDeviceC::~FullDeviceC() {
+  ExchangeFileLimit(m_before);
+  std::signal(SIGXFSZ, m_handler);
+}
 }

@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 
-#include <csignal>
 #include <fstream>
 
 #include "base/Archive.h"
@@ -107,15 +105,10 @@ TEST(Archive, AFullDeviceKeepsTheOldRecord) {
   BSS::TestHostC host;
   CPI::SystemArchiveC archive(7, 1);
   EXPECT_TRUE(archive.SetVersionNumber(1) && archive.Write(L"old") && archive.Store());
-  rlimit before{};
-  getrlimit(RLIMIT_FSIZE, &before);
-  const rlimit full{10, before.rlim_max};
-  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-  setrlimit(RLIMIT_FSIZE, &full);
+  std::optional<BSS::FullDeviceC> full(10);
   const bool stored =
       archive.SetVersionNumber(1) && archive.Write(L"longer than the room that is left") && archive.Store();
-  setrlimit(RLIMIT_FSIZE, &before);
-  std::signal(SIGXFSZ, handler);
+  full.reset();
   StringC text;
   EXPECT_TRUE(!stored && archive.Open() && archive.Read(text) && text == L"old");
 }

@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <unistd.h>
 
-#include <csignal>
 #include <fstream>
 
 #include "base/Cpi.h"
@@ -34,16 +32,6 @@ struct Files : testing::Test {
 };
 
 // No file of this process grows beyond the limit: writes fail as on a full card.
-struct FullDeviceC {
-  rlimit before;
-  explicit FullDeviceC(rlim_t bytes) {
-    std::signal(SIGXFSZ, SIG_IGN);
-    getrlimit(RLIMIT_FSIZE, &before);
-    const rlimit small = {bytes, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &small);
-  }
-  ~FullDeviceC() { setrlimit(RLIMIT_FSIZE, &before); }
-};
 }
 
 TEST_F(Files, NamesOfFiles) {
@@ -128,7 +116,7 @@ TEST_F(Files, AReplacedFileStandsUntilTheNewOneIsWhole) {
   EXPECT_EQ(Get("report.txt"), "old");
   EXPECT_EQ(Entries(), 1u);
   {
-    const FullDeviceC full(100'000);
+    const BSS::FullDeviceC full(100'000);
     StreamWriterC writer(path);
     EXPECT_THROW(for (int i = 0; i < 20'000; ++i) writer.Write("0123456789"), IOException);
     EXPECT_THROW(writer.Write("the rest alone"), IOException);
@@ -139,7 +127,7 @@ TEST_F(Files, AReplacedFileStandsUntilTheNewOneIsWhole) {
   }
   std::ofstream(root / "big.txt", std::ios::app) << "x";
   {
-    const FullDeviceC full(100'000);
+    const BSS::FullDeviceC full(100'000);
     EXPECT_FALSE(File::Copy(At("big.txt"), path, true));
   }
   EXPECT_EQ(Get("report.txt"), "old");

@@ -50,6 +50,7 @@ class AppConfigControllerC : public GUI::TabbedControllerC {
   virtual void UpdateModel(unsigned key, CPI::ArchiveC*);                                // archive -> model; null archive: factory defaults
   virtual bool UpdateModelMigrated(unsigned key, CPI::ArchiveC*, unsigned from, unsigned to);
   virtual void ReadModel(unsigned key, CPI::ArchiveC*);                                  // model -> archive
+  bool Open(AppConfigModelC*, const StringC& title);   // for constructors: takes the model, reads its settings unless that was done, sets the keys; the pages are the app's
   void OnF1Pressed() override;                 // validate the pages, UpdateData on each, StoreConfigData, Close(1)
   void OnUserEvent(int event, int ctrlId) override;
   void OnControllerActivated() override;       // shows the model's items on the pages

@@ -18,4 +18,11 @@ class TestHostC {                       // one per test case; restores everythin
   struct StateT;
   std::shared_ptr<StateT> m;
 };
+class FullDeviceC {                     // while it lives no file grows beyond so many bytes: a write fails as on a full card, wherever it is
+ public:
+  explicit FullDeviceC(uint64_t bytes);  ~FullDeviceC();  FullDeviceC(const FullDeviceC&) = delete;  FullDeviceC& operator=(const FullDeviceC&) = delete;
+
+ private:
+  uint64_t m_before;  void (*m_handler)(int);
+};
 }
