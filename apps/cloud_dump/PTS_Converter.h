@@ -8,7 +8,8 @@ namespace PTS {
 class PTSConverterC : public EXP::BaseConverterC {
  public:
   using BaseConverterC::BaseConverterC;
-  void ChooseScans();  // before each run: all but those whose old files the user keeps. Progress would cover the questions
+  // before each run: all but those whose old files the user keeps. Progress would cover the questions
+  void ChooseScans();
   void Reset() override;
   StringC GetClosingText() override;
 
@@ -25,6 +26,7 @@ class PTSConverterC : public EXP::BaseConverterC {
     std::filesystem::path source, target;
     uint64_t points;
   };
+
   std::vector<ScanT> GetAllScans() const;
   bool AskOverwrite(const std::filesystem::path&);
   EXP::ResultT WritePts(const ScanT&);

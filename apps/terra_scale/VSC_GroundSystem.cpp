@@ -20,8 +20,9 @@ bool IsUsed(ODM::DbDatabaseC& store, const TrafoRefT& transformation) {
   ODM::DbTransformationSetIteratorC it;
   ODM::DbTransformationSetExtentC(store).Select(it);
   for (bool more = it.First(); more; more = it.Next())
-    for (const TrafoRefT& used : {it.GetCurrent()->GetDatumTransformation(),
-                                  it.GetCurrent()->GetProjectedTransformation(), it.GetCurrent()->GetLocalTransformation()})
+    for (const TrafoRefT& used :
+         {it.GetCurrent()->GetDatumTransformation(), it.GetCurrent()->GetProjectedTransformation(),
+          it.GetCurrent()->GetLocalTransformation()})
       if (used == transformation) return true;
   return false;
 }

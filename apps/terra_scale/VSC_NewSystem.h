@@ -2,7 +2,8 @@
 #include "VSC_Model.h"
 
 namespace VSC {
-class NewCoordSystemControllerC : public GUI::GControllerC {  // names the ground system, stores it and offers it to the job
+// names the ground system, stores it and offers it to the job
+class NewCoordSystemControllerC : public GUI::GControllerC {
  public:
   explicit NewCoordSystemControllerC(TerraScaleModelC*);
   void OnControllerActivated() override;

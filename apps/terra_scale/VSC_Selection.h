@@ -2,7 +2,8 @@
 #include "VSC_Model.h"
 
 namespace VSC {
-class CoordSystemSelectionControllerC : public GUI::ControllerC {  // the grid system that the ground system is made from
+// the grid system that the ground system is made from
+class CoordSystemSelectionControllerC : public GUI::ControllerC {
  public:
   explicit CoordSystemSelectionControllerC(TerraScaleModelC*);
   void OnControllerActivated() override;
@@ -13,6 +14,7 @@ class CoordSystemSelectionControllerC : public GUI::ControllerC {  // the grid s
   bool TakeGeoid(const ODM::DbGeoidModelC&);
   Ptr<TerraScaleModelC> m_model;
 };
+
 // "": the file lies in none of the folders where geoids are looked for.
 std::filesystem::path FindGeoidFile(const std::filesystem::path& name);
 }

@@ -71,8 +71,8 @@ class TransformationDialogC : public GUI::StandardDialogC {
     QTN_ASSERT(Group(M::MI_SHIFT_GROUND_COORD, M::MI_HEIGHT_OFFSET));
   }
   void OnChildFocusGot(int id) override {
-    const bool takesPoint = (id >= M::MI_EASTING && id <= M::MI_HEIGHT) ||
-                            (id >= M::MI_SITE_EASTING && id <= M::MI_SITE_LATITUDE);
+    const bool takesPoint =
+        (id >= M::MI_EASTING && id <= M::MI_HEIGHT) || (id >= M::MI_SITE_EASTING && id <= M::MI_SITE_LATITUDE);
     m_owner.EnablePointKeys(takesPoint);
     StandardDialogC::OnChildFocusGot(id);
   }
@@ -254,7 +254,8 @@ bool TransformationControllerC::Has(std::initializer_list<ItemT> items, bool int
 
 bool TransformationControllerC::ComputeScaleFactors(bool interactive) {
   const bool entered = m_model->GetChoice(M::MI_SCALE_METHOD) == METHOD_Entered;
-  return (entered ? TakeEnteredFactor(interactive) : ComputeFactorAtPoint(interactive)) && ComputeHoldShift(interactive);
+  return (entered ? TakeEnteredFactor(interactive) : ComputeFactorAtPoint(interactive)) &&
+         ComputeHoldShift(interactive);
 }
 
 bool TransformationControllerC::TakeEnteredFactor(bool interactive) {

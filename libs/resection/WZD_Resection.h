@@ -1,32 +1,82 @@
 #pragma once
 #include "base/Std.h"
-#include "resection/WZD_ResectionTarget.h"
 #include "measure/Sensor.h"
+#include "resection/WZD_ResectionTarget.h"
 
 namespace WZD {
 class ResectionResults {
  public:
-  enum StatusT { RS_Ok = 1, RS_Failed = 2, RS_NotComputable = 3, RS_Refused = 4 };   // bad data; too few targets or badly placed; no conversion into the grid
-  StatusT GetPositionStatus() const { return ClassifyResultCode(m_positionCode); }  StatusT GetHeightStatus() const { return ClassifyResultCode(m_heightCode); }   // of the orientation when only that is wanted
+  // bad data; too few targets or badly placed; no conversion into the grid
+  enum StatusT { RS_Ok = 1, RS_Failed = 2, RS_NotComputable = 3, RS_Refused = 4 };
+
+  // of the orientation when only that is wanted
+  StatusT GetPositionStatus() const { return ClassifyResultCode(m_positionCode); }
+
+  StatusT GetHeightStatus() const { return ClassifyResultCode(m_heightCode); }
+
   static StatusT ClassifyResultCode(int hostCode);
-  bool IsPositionValid() const { return m_hasPosition; }  bool IsHeightValid() const { return m_hasHeight; }  bool IsHelmert() const { return m_isHelmert; }  bool FoundTwoSolutions() const { return m_hasTwo; }
-  const SDI::PositionC* Station1() const { return &m_solutions[0].station; }  const SDI::PositionC* Station2() const { return &m_solutions[1].station; }   // never null; only the computed parts are filled
-  bool IsScaleComputed() const { return m_hasScale; }  double GetScale() const { return m_scale; }  bool IsScaleValid() const;   // valid: 0.999 to 1.001
-  struct ResidualsS { double direction, distance, height, east, north;  bool outlier, heightOutlier; };     // NaN: the target had no part in it
-  const ResidualsS& GetResiduals(size_t target) const;                         // BY TARGET, used or not; east and north of the chosen solution
-  bool HasOrientationWarnings() const, HasPositionWarnings() const, HasHeightWarnings() const;      // any mark on directions, distances, heights
-  bool IsOrientationInTolerance(double) const, IsPositionInTolerance(double) const, IsHeightInTolerance(double) const;   // standard deviation below factor x tolerance; false when not computed
-  void SetToleranceFactor(double v) { m_toleranceFactor = v; }                 // start 2; FreeStationRounds 1
-  int  GetPositionObservationCount() const { return m_positionCount; }  int GetHeightObservationCount() const { return m_heightCount; }
+
+  bool IsPositionValid() const { return m_hasPosition; }
+
+  bool IsHeightValid() const { return m_hasHeight; }
+
+  bool IsHelmert() const { return m_isHelmert; }
+
+  bool FoundTwoSolutions() const { return m_hasTwo; }
+
+  // never null; only the computed parts are filled
+  const SDI::PositionC* Station1() const { return &m_solutions[0].station; }
+
+  const SDI::PositionC* Station2() const { return &m_solutions[1].station; }
+
+  // valid: 0.999 to 1.001
+  bool IsScaleComputed() const { return m_hasScale; }
+
+  double GetScale() const { return m_scale; }
+
+  bool IsScaleValid() const;
+
+  // NaN: the target had no part in it
+  struct ResidualsS {
+    double direction, distance, height, east, north;
+    bool outlier, heightOutlier;
+  };
+
+  // BY TARGET, used or not; east and north of the chosen solution
+  const ResidualsS& GetResiduals(size_t target) const;
+  // any mark on directions, distances, heights
+  bool HasOrientationWarnings() const;
+  bool HasPositionWarnings() const;
+  bool HasHeightWarnings() const;
+  // standard deviation below factor x tolerance; false when not computed
+  bool IsOrientationInTolerance(double) const;
+  bool IsPositionInTolerance(double) const;
+  bool IsHeightInTolerance(double) const;
+
+  void SetToleranceFactor(double v) { m_toleranceFactor = v; }  // start 2; FreeStationRounds 1
+
+  int GetPositionObservationCount() const { return m_positionCount; }
+
+  int GetHeightObservationCount() const { return m_heightCount; }
 
  private:
   friend class Resection;
-  struct SolutionS { SDI::PositionC station;  double orientation = 0, orientationSigma = 0;  std::vector<double> east, north; };   // east, north: by target
+
+  // east, north: by target
+  struct SolutionS {
+    SDI::PositionC station;
+    double orientation = 0, orientationSigma = 0;
+    std::vector<double> east, north;
+  };
+
   const SolutionS& GetChosen() const { return m_solutions[m_isSecond]; }
-  void Reset(size_t targets, bool helmert);  void Choose(bool second);
+
+  void Reset(size_t targets, bool helmert);
+  void Choose(bool second);
   std::array<SolutionS, 2> m_solutions;
   std::vector<ResidualsS> m_residuals;
-  bool m_hasPosition = false, m_hasOrientation = false, m_hasHeight = false, m_hasScale = false, m_hasTwo = false, m_isSecond = false, m_isHelmert = false;
+  bool m_hasPosition = false, m_hasOrientation = false, m_hasHeight = false, m_hasScale = false, m_hasTwo = false,
+       m_isSecond = false, m_isHelmert = false;
   int m_positionCode, m_heightCode, m_positionCount = 0, m_heightCount = 0;
   double m_scale = 1, m_toleranceFactor = 2;
   ResectionResults();
@@ -35,29 +85,84 @@ class ResectionResults {
 class Resection {
  public:
   enum ComponentT : unsigned { C_Position = 1, C_Orientation = 2, C_Scale = 4, C_Height = 8 };
-  ResectionTargetList* Targets() { return &m_targets; }  const ResectionResults* Results() const { return &m_results; }   // never null
+
+  // never null
+  ResectionTargetList* Targets() { return &m_targets; }
+
+  const ResectionResults* Results() const { return &m_results; }
+
   ResectionResults* Results() { return &m_results; }
-  void SetComponents(unsigned v) { m_components = v; }  unsigned GetComponents() const { return m_components; }   // what the new station takes from the computation. Start: 1 + 2 + 8
-  void SetCalculateScale(bool);  bool GetCalculateScale() const { return m_components & C_Scale; }                // adds 4
-  void SetCenteringAccuracy(double position, double height);                   // limits for marks; start 0.005, 0.005
-  void SetRobustWeighting(bool v) { m_isRobust = v; }  bool GetRobustWeighting() const { return m_isRobust; }     // free station only, from three targets on
-  void SetHeightWeighting(int v) { m_heightWeighting = v; }  int GetHeightWeighting() const { return m_heightWeighting; }   // Helmert: 0 by 1/distance, 1 by 1/distance²
-  void SetSetupOld(const SDI::TPSSetupDataC&);  const TPI::InstrumentSetupC& GetSetupOld() const;    // station in force while measuring; read from the instrument, once, when not set
-  void SetTpsCorrection(const SDI::TPSCorrectionDataC& v) { m_correction = v; }                      // likewise
-  void SetInstrumentHeight(double);              // adds the difference to the height BEFORE to every height difference; not twice for the same value
-  void Calculate(bool helmert);  void Calculate();                             // position, then height; without argument: the method of last time
-  void CalculateFreeStation(), CalculateTransferHeight(), CalculateHelmert(), CalculateHelmertHeight();      // the steps; heights after positions
-  bool SelectFirstSolution();  bool SelectSecondSolution();  bool IsSecondSolutionSelected() const { return m_results.m_isSecond; }  // false, nothing changed: there is none, or Helmert
-  TPI::InstrumentSetupC& GetSetupComputed() { return m_setupComputed; }  const TPI::InstrumentSetupC& GetSetupComputed() const { return m_setupComputed; }        // the chosen solution as a station, not in force. The app may set its id
-  double GetOrientationCorrection() const;       // new - old orientation, -pi to pi
+
+  // what the new station takes from the computation. Start: 1 + 2 + 8
+  void SetComponents(unsigned v) { m_components = v; }
+
+  unsigned GetComponents() const { return m_components; }
+
+  void SetCalculateScale(bool);
+
+  bool GetCalculateScale() const { return m_components & C_Scale; }  // adds 4
+
+  void SetCenteringAccuracy(double position, double height);  // limits for marks; start 0.005, 0.005
+
+  // free station only, from three targets on
+  void SetRobustWeighting(bool v) { m_isRobust = v; }
+
+  bool GetRobustWeighting() const { return m_isRobust; }
+
+  // Helmert: 0 by 1/distance, 1 by 1/distance²
+  void SetHeightWeighting(int v) { m_heightWeighting = v; }
+
+  int GetHeightWeighting() const { return m_heightWeighting; }
+
+  // station in force while measuring; read from the instrument, once, when not set
+  void SetSetupOld(const SDI::TPSSetupDataC&);
+  const TPI::InstrumentSetupC& GetSetupOld() const;
+
+  void SetTpsCorrection(const SDI::TPSCorrectionDataC& v) { m_correction = v; }  // likewise
+
+  // adds the difference to the height BEFORE to every height difference; not twice for the same value
+  void SetInstrumentHeight(double);
+  // position, then height; without argument: the method of last time
+  void Calculate(bool helmert);
+  void Calculate();
+  // the steps; heights after positions
+  void CalculateFreeStation();
+  void CalculateTransferHeight();
+  void CalculateHelmert();
+  void CalculateHelmertHeight();
+  // false, nothing changed: there is none, or Helmert
+  bool SelectFirstSolution();
+  bool SelectSecondSolution();
+
+  bool IsSecondSolutionSelected() const { return m_results.m_isSecond; }
+
+  // the chosen solution as a station, not in force. The app may set its id
+  TPI::InstrumentSetupC& GetSetupComputed() { return m_setupComputed; }
+
+  const TPI::InstrumentSetupC& GetSetupComputed() const { return m_setupComputed; }
+
+  double GetOrientationCorrection() const;  // new - old orientation, -pi to pi
   void LogSetup(const SDI::TPSSetupDataC*) const;
 
  private:
-  struct ObservationsS { std::vector<size_t> targets;  std::vector<SDI::TPSMeasDataC> sights;  std::vector<SDI::PositionC> control; };
+  struct ObservationsS {
+    std::vector<size_t> targets;
+    std::vector<SDI::TPSMeasDataC> sights;
+    std::vector<SDI::PositionC> control;
+  };
+
   ObservationsS Collect(UsageT part) const;
-  void Begin(bool helmert);  SDI::PositionC MakeStation() const;  bool IsEnough(const ObservationsS&) const;
-  void SolvePosition(), SolveHeight();  void Solve(const ObservationsS&, unsigned mask);  static void TakeHeight(const SDI::PositionC& from, SDI::PositionC& station);
-  void ChooseNearest();  void Choose(bool second);  void LogObservations(const ObservationsS&) const, LogResiduals() const;
+  void Begin(bool helmert);
+  SDI::PositionC MakeStation() const;
+  bool IsEnough(const ObservationsS&) const;
+  void SolvePosition();
+  void SolveHeight();
+  void Solve(const ObservationsS&, unsigned mask);
+  static void TakeHeight(const SDI::PositionC& from, SDI::PositionC& station);
+  void ChooseNearest();
+  void Choose(bool second);
+  void LogObservations(const ObservationsS&) const;
+  void LogResiduals() const;
   ResectionTargetList m_targets;
   ResectionResults m_results;
   unsigned m_components = C_Position | C_Orientation | C_Height;
@@ -67,6 +172,6 @@ class Resection {
   mutable TPI::InstrumentSetupC m_setupOld;
   std::optional<SDI::TPSCorrectionDataC> m_correction;
   TPI::InstrumentSetupC m_setupComputed;
-  std::optional<SDI::PositionC> m_lastPlace;     // of the solution chosen last
+  std::optional<SDI::PositionC> m_lastPlace;  // of the solution chosen last
 };
 }

@@ -1,35 +1,46 @@
 #pragma once
 #include "base/Std.h"
-#include "resection/WZD_ResectionResultsModel.h"
 #include "gui/Controller.h"
 #include "map/MapCtrl.h"
+#include "resection/WZD_ResectionResultsModel.h"
 
 namespace WZD {
-class ResectionMapController : public GUI::ControllerC {                       // a page; needs a results model with its resection
+// a page; needs a results model with its resection
+class ResectionMapController : public GUI::ControllerC {
  public:
-  enum ModeT { MM_Prisms = 0, MM_Result = 1 };   // the prisms around the station in force; the computed station or stations with their known points
+  // the prisms around the station in force; the computed station or stations with their known points
+  enum ModeT { MM_Prisms = 0, MM_Result = 1 };
+
   explicit ResectionMapController(int mode);
+
   bool CanRun(WhereToRunFlagT where) const override { return where & WTR_Tab; }
-  bool SetModel(GUI::ModelC*) override;          // false unless a ResectionResultsModel with a resection
-  virtual void Refresh();                        // draws anew; also at each show and after each computation
-  void Select(const ResectionTarget*);           // marks it; null: none
+
+  bool SetModel(GUI::ModelC*) override;  // false unless a ResectionResultsModel with a resection
+  virtual void Refresh();                // draws anew; also at each show and after each computation
+  void Select(const ResectionTarget*);   // marks it; null: none
   const ResectionTarget* GetSelected() const;
-  OBS::SubjectC& GetTappedSubject() { return m_tappedSubject; }                // (0, 0): the user chose another target
+
+  OBS::SubjectC& GetTappedSubject() { return m_tappedSubject; }  // (0, 0): the user chose another target
 
  protected:
   GSV::GeospatialViewCtrlC* GetMap() const { return m_map; }
+
   ResectionResultsModel* GetResultsModel() const;
 
  private:
   struct DrawingS;
-  void DrawResult(const DrawingS&), DrawPrisms(const DrawingS&);
-  void OnShown(int, int), OnTapped(int, int);
+  void DrawResult(const DrawingS&);
+  void DrawPrisms(const DrawingS&);
+  void OnShown(int, int);
+  void OnTapped(int, int);
   GSV::GeospatialViewCtrlC* m_map = nullptr;
   int m_mode;
   bool m_wasShown = false;
-  std::map<int, std::weak_ptr<ResectionTarget>> m_items;                       // of the map, by target
+  std::map<int, std::weak_ptr<ResectionTarget>> m_items;  // of the map, by target
   OBS::SubjectC m_tappedSubject;
   OBS::ObserverC m_onShown{this, &ResectionMapController::OnShown}, m_onTapped{this, &ResectionMapController::OnTapped};
-  OBS::ObserverC m_onResults{[this](int, int) { if (m_wasShown) Refresh(); }};
+  OBS::ObserverC m_onResults{[this](int, int) {
+    if (m_wasShown) Refresh();
+  }};
 };
 }

@@ -1,41 +1,106 @@
 #pragma once
 #include "base/Std.h"
+#include "measure/SurveyModel.h"
 #include "resection/WZD_Images.h"
 #include "resection/WZD_Resection.h"
 #include "resection/WZD_StationGuard.h"
-#include "measure/SurveyModel.h"
 
 namespace WZD {
 class DbManager;
+
 class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
  public:
-  enum ItemT { MI_Easting = 1, MI_Northing = 2, MI_Height = 3, MI_NewOrientation = 4, MI_ApplyComputedHeight = 5, MI_StationId = 6, MI_InstrumentHeight = 7, MI_PointCode = 8,
-               MI_CurrentScale = 9, MI_CurrentScalePpm = 10, MI_ComputedScale = 11, MI_ComputedScalePpm = 12, MI_NewScale = 13, MI_NewScalePpm = 14, MI_ApplyComputedScale = 15,
-               MI_WeightingRobust = 16, MI_DisplayPpm = 17, MI_EastingSigma = 18, MI_NorthingSigma = 19, MI_HeightSigma = 20, MI_NewOrientationSigma = 21 };   // what was not computed is empty
-  ResectionResultsModel();  ~ResectionResultsModel() override;
-  void SetSurveyModel(TBL::SurveyModelC*);  TBL::SurveyModelC* GetSurveyModel() const;  void SetResection(Resection*);  Resection* GetResection() const { return m_resection; }   // not owned
-  void SetUseHelmert(bool v) { m_useHelmert = v; }  bool IsUsingHelmert() const { return m_useHelmert; }
-  void SetTolerances(double orientation, double position, double height);  void GetTolerances(double& orientation, double& position, double& height) const;
-  StringC GetStationId() const;  void SetPointCode(const StringC&, bool fromList);  StringC GetPointCode() const;  bool IsPointCodeSet() const { return m_isPointCodeSet; }
-  void SetInstrumentHeight(double);  double GetInstrumentHeight() const;       // in force for the run, all height differences, new computation, items
-  void SetWeightingRobust(bool), SetDisplayPpm(bool), SetApplyComputedHeight(bool = false);  bool GetWeightingRobust() const, GetDisplayPpm() const, GetApplyComputedHeight() const, WantApplyComputedScale() const;
-  void CalculateResection();                     // computes and updates all items; the same for every way of asking
-  void UpdateResultItems(), UpdateScaleItems(), UpdateCurrentScale();  void UpdateOrientationItem(double hz);      // hz + correction, 0 to 2pi
-  bool RefreshScale();                           // the scale page was closed: distances x new / old, new computation. False: unchanged (1e-12)
-  bool IsComputed() const;                       // what is wanted: there is a station to accept
-  bool CreateNewSetup();                         // the new station put together, not in force. False: what is wanted was not computed
-  void SetStationGuard(StationGuardC* v) { m_guard = v; }                      // released by Accept; not owned, may be none
+  enum ItemT {
+    MI_Easting = 1,
+    MI_Northing = 2,
+    MI_Height = 3,
+    MI_NewOrientation = 4,
+    MI_ApplyComputedHeight = 5,
+    MI_StationId = 6,
+    MI_InstrumentHeight = 7,
+    MI_PointCode = 8,
+    MI_CurrentScale = 9,
+    MI_CurrentScalePpm = 10,
+    MI_ComputedScale = 11,
+    MI_ComputedScalePpm = 12,
+    MI_NewScale = 13,
+    MI_NewScalePpm = 14,
+    MI_ApplyComputedScale = 15,
+    // what was not computed is empty
+    MI_WeightingRobust = 16,
+    MI_DisplayPpm = 17,
+    MI_EastingSigma = 18,
+    MI_NorthingSigma = 19,
+    MI_HeightSigma = 20,
+    MI_NewOrientationSigma = 21
+  };
+
+  ResectionResultsModel();
+  ~ResectionResultsModel() override;
+  // not owned
+  void SetSurveyModel(TBL::SurveyModelC*);
+  TBL::SurveyModelC* GetSurveyModel() const;
+  void SetResection(Resection*);
+
+  Resection* GetResection() const { return m_resection; }
+
+  void SetUseHelmert(bool v) { m_useHelmert = v; }
+
+  bool IsUsingHelmert() const { return m_useHelmert; }
+
+  void SetTolerances(double orientation, double position, double height);
+  void GetTolerances(double& orientation, double& position, double& height) const;
+  StringC GetStationId() const;
+  void SetPointCode(const StringC&, bool fromList);
+  StringC GetPointCode() const;
+
+  bool IsPointCodeSet() const { return m_isPointCodeSet; }
+
+  // in force for the run, all height differences, new computation, items
+  void SetInstrumentHeight(double);
+  double GetInstrumentHeight() const;
+  void SetWeightingRobust(bool);
+  void SetDisplayPpm(bool);
+  void SetApplyComputedHeight(bool = false);
+  bool GetWeightingRobust() const;
+  bool GetDisplayPpm() const;
+  bool GetApplyComputedHeight() const;
+  bool WantApplyComputedScale() const;
+  void CalculateResection();  // computes and updates all items; the same for every way of asking
+  // hz + correction, 0 to 2pi
+  void UpdateResultItems();
+  void UpdateScaleItems();
+  void UpdateCurrentScale();
+  void UpdateOrientationItem(double hz);
+  // the scale page was closed: distances x new / old, new computation. False: unchanged (1e-12)
+  bool RefreshScale();
+  bool IsComputed() const;  // what is wanted: there is a station to accept
+  bool CreateNewSetup();    // the new station put together, not in force. False: what is wanted was not computed
+
+  void SetStationGuard(StationGuardC* v) { m_guard = v; }  // released by Accept; not owned, may be none
+
   enum AcceptT { AC_Done, AC_NotComputed, AC_NotStored, AC_NotInForce };
-  AcceptT Accept(DbManager&);                    // everything F1 does, without a question
-  OBS::SubjectC& GetResultsSubject() { return m_resultsSubject; }              // (1, 0) after each update of the items
-  DbImageCollection& GetSetupImages() { return m_setupImages; }  DbImageCollection& GetUnlinkedImages() { return m_unlinkedImages; }
+
+  AcceptT Accept(DbManager&);  // everything F1 does, without a question
+
+  OBS::SubjectC& GetResultsSubject() { return m_resultsSubject; }  // (1, 0) after each update of the items
+
+  DbImageCollection& GetSetupImages() { return m_setupImages; }
+
+  DbImageCollection& GetUnlinkedImages() { return m_unlinkedImages; }
 
  private:
   friend class DbManager;
-  template<class T> T Item(ItemT id, T otherwise = {}) const { GetItemVal(id, otherwise);  return otherwise; }
-  void SetOrEmpty(ItemT, double);                // NaN: empty
-  const SDI::PositionC& GetStation() const;      // of the chosen solution
-  std::optional<TPI::CorrectionsC> GetNewCorrections() const;   // none: the scale stays as it is
+
+  template <class T>
+  T Item(ItemT id, T otherwise = {}) const {
+    GetItemVal(id, otherwise);
+    return otherwise;
+  }
+
+  void SetOrEmpty(ItemT, double);                              // NaN: empty
+  const SDI::PositionC& GetStation() const;                    // of the chosen solution
+  std::optional<TPI::CorrectionsC> GetNewCorrections() const;  // none: the scale stays as it is
   Resection* m_resection = nullptr;
   StationGuardC* m_guard = nullptr;
   bool m_useHelmert = false, m_isPointCodeSet = false;
@@ -44,31 +109,55 @@ class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
   DbImageCollection m_setupImages, m_unlinkedImages;
 };
 
-class DbManager {                                // the records of one station
+// the records of one station
+class DbManager {
  public:
-  struct RecordS { const wchar_t* name;  unsigned appId; };
-  DbManager(ResectionResultsModel*, const RecordS&);  virtual ~DbManager();
-  bool Store();                                  // false: rolled back and logged
-  const ODM::DbErrorC* GetError() const { return m_error ? &*m_error : nullptr; }         // for the message (7777)
+  struct RecordS {
+    const wchar_t* name;
+    unsigned appId;
+  };
 
- protected:                                      // hooks, all inside the transaction; a throw rolls back
-  virtual void CompleteTargetPoint(size_t target, SDI::PositionC&, double& time);        // quality and time of the point computed from the measurement
-  virtual void OnStored(const ODM::DbApplicationRefC&, const ODM::DbTPSInstrumentSetupRefC&);    // further records of the app
+  DbManager(ResectionResultsModel*, const RecordS&);
+  virtual ~DbManager();
+  bool Store();  // false: rolled back and logged
+
+  const ODM::DbErrorC* GetError() const { return m_error ? &*m_error : nullptr; }  // for the message (7777)
+
+ protected:  // hooks, all inside the transaction; a throw rolls back
+  // quality and time of the point computed from the measurement
+  virtual void CompleteTargetPoint(size_t target, SDI::PositionC&, double& time);
+  // further records of the app
+  virtual void OnStored(const ODM::DbApplicationRefC&, const ODM::DbTPSInstrumentSetupRefC&);
 
  private:
   friend class ResectionResultsModel;
-  struct PointsS { ODM::DbTechnicalPointRefC source, computed; };              // of one target, in the measuring job
-  void Write(ODM::DbDatabaseC&);  void CreateApplication();  void CreateStation();  void CreatePoints(size_t target);
-  ODM::DbTechnicalPointRefC CopyControlPoint(const ResectionTarget&);  void CreateMeasurement(size_t target), CreatePointResult(size_t target);  void StoreResults();
+
+  // of one target, in the measuring job
+  struct PointsS {
+    ODM::DbTechnicalPointRefC source, computed;
+  };
+
+  void Write(ODM::DbDatabaseC&);
+  void CreateApplication();
+  void CreateStation();
+  void CreatePoints(size_t target);
+  ODM::DbTechnicalPointRefC CopyControlPoint(const ResectionTarget&);
+  void CreateMeasurement(size_t target);
+  void CreatePointResult(size_t target);
+  void StoreResults();
   void LinkImages(const DbImageCollection&, const ODM::DbTechnicalPointRefC& owner);
   ODM::DbTechnicalPointRefC CreatePoint(const StringC& id, const SDI::PositionC&, double time);
-  SDI::TPSMeasDataC GetSight(const ResectionTarget&) const;  double Correct(double hz) const;   // as the new station reads it
+  // as the new station reads it
+  SDI::TPSMeasDataC GetSight(const ResectionTarget&) const;
+  double Correct(double hz) const;
   ResectionResultsModel* m_model;
   Resection* m_resection;
   RecordS m_record;
   ODM::DbDatabaseC* m_job = nullptr;
   double m_now = 0;
-  ODM::DbApplicationRefC m_application;  ODM::DbTPSInstrumentSetupRefC m_setup;  ODM::DbTPSCorrectionRefC m_correction;
+  ODM::DbApplicationRefC m_application;
+  ODM::DbTPSInstrumentSetupRefC m_setup;
+  ODM::DbTPSCorrectionRefC m_correction;
   std::vector<PointsS> m_points;
   std::optional<ODM::DbErrorC> m_error;
 };

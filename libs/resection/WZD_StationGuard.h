@@ -3,11 +3,16 @@
 #include "measure/Sensor.h"
 
 namespace WZD {
-class StationGuardC {                            // a member of the app's application or run controller
- public: StationGuardC();                        // copies the station in force; none yet: the provisional one
-  StationGuardC(const StationGuardC&) = delete;  StationGuardC& operator=(const StationGuardC&) = delete;
-  void Release();                                // a new station was accepted: nothing to put back
-  void Restore();  ~StationGuardC();             // puts the copy back unless released; once
+// a member of the app's application or run controller
+class StationGuardC {
+ public:
+  StationGuardC();  // copies the station in force; none yet: the provisional one
+  StationGuardC(const StationGuardC&) = delete;
+  StationGuardC& operator=(const StationGuardC&) = delete;
+  void Release();  // a new station was accepted: nothing to put back
+  // puts the copy back unless released; once
+  void Restore();
+  ~StationGuardC();
 
  private:
   std::optional<TPI::InstrumentSetupC> m_station;

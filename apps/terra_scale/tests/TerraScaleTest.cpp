@@ -31,7 +31,9 @@ struct StoreC {
     store.Create<ODM::DbTransformationSetC>()->SetDefinition(GridSystem());
     transaction.Commit();
   }
-  ODM::DbTransformationRefC GetSteps(const StringC& name) { return FindSystem(store, name)->GetProjectedTransformation(); }
+  ODM::DbTransformationRefC GetSteps(const StringC& name) {
+    return FindSystem(store, name)->GetProjectedTransformation();
+  }
 };
 
 TEST(TerraScale, FactorAtAPoint) {
@@ -51,7 +53,8 @@ TEST(TerraScale, FromTheMenuToTheJob) {
   site.s.F(1);
   site.s.Do("expect message 9005");
   site.s.Do("answer 2");
-  for (const char* word : {"type 10 \"0\"", "type 10 \"1.0001\"", "tick 22", "type 24 \"500000\"", "type 25 \"5000000\""})
+  for (const char* word :
+       {"type 10 \"0\"", "type 10 \"1.0001\"", "tick 22", "type 24 \"500000\"", "type 25 \"5000000\""})
     site.s.Do(word);
   site.s.F(1);
   site.s.Do("type 16 \"SITE\"");

@@ -111,8 +111,7 @@ void ObservationsTableDlgC::RefreshControls() {
   if (const IntersectInfoC* point = m_model.GetCurrent()) {
     std::vector<int> rows(point->observations.size());
     std::iota(rows.begin(), rows.end(), 0);
-    Fill(rows, GetList().GetSelectedId(),
-         [&](int rowId) { FillRow(point->observations[size_t(rowId)], rowId); });
+    Fill(rows, GetList().GetSelectedId(), [&](int rowId) { FillRow(point->observations[size_t(rowId)], rowId); });
   }
   TableDlgC::RefreshControls();
 }

@@ -115,9 +115,8 @@ bool AdjustPosition(const ObservationsT& rays, PositionC& point) {
   const auto& [eastDeviation, northDeviation] = solution.deviation;
   point = MakePosition(point.GetOrd1() + north, point.GetOrd2() + east);
   SDI::QualityC quality;
-  quality.SetCovariance(
-      {northDeviation * northDeviation, solution.covariance, 0, eastDeviation * eastDeviation, 0, 0},
-      SDI::QualityC::QV_First | SDI::QualityC::QV_Second);
+  quality.SetCovariance({northDeviation * northDeviation, solution.covariance, 0, eastDeviation * eastDeviation, 0, 0},
+                        SDI::QualityC::QV_First | SDI::QualityC::QV_Second);
   point.SetQuality(quality);
   for (ObservationDataC* ray : rays) {
     LineOfSightC sight;

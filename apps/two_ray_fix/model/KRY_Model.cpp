@@ -71,8 +71,9 @@ void TwoRayFixModelC::Calculate(IntersectInfoC& point) const {
     if (notice == NoticeT::Glancing)
       GUI::ShowMessage(BoxC::MT_Warning, MSG_Glancing, Text(M_KRY_GLANCING_OUT_TOLERANCE));
     else
-      GUI::ShowMessage(BoxC::MT_Error, MSG_Unable,
-                       Text(notice == NoticeT::NoPosition ? M_KRY_UNABLE_COMPUTE_2D_POS : M_KRY_UNABLE_COMPUTE_HGT_POS));
+      GUI::ShowMessage(
+          BoxC::MT_Error, MSG_Unable,
+          Text(notice == NoticeT::NoPosition ? M_KRY_UNABLE_COMPUTE_2D_POS : M_KRY_UNABLE_COMPUTE_HGT_POS));
   }
 }
 

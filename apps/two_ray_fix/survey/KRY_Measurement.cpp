@@ -17,7 +17,13 @@ namespace {
 using BoxC = GUI::MessageDialogC;
 enum SubControllerT { CTL_DataManagement = 2, CTL_MeasStart = 3, CID_ToolsMenu = 5 };
 enum CommandT { CMD_ChangeFace = 2, CMD_ContinueSetup = 44 };
-enum MessageT { MSG_WrongFaces = 474, MSG_FacesDiffer = 6617, MSG_AlreadyObserved = 8625, MSG_OutOfTolerance = 8631, MSG_NoStation = 8635 };
+enum MessageT {
+  MSG_WrongFaces = 474,
+  MSG_FacesDiffer = 6617,
+  MSG_AlreadyObserved = 8625,
+  MSG_OutOfTolerance = 8631,
+  MSG_NoStation = 8635
+};
 constexpr int BUSINESS_Sensor = 6, ANGLES_CHECKED_HERE = 3;
 
 ABLEx::SurveySetupT GetSurveySetup() {
@@ -85,9 +91,7 @@ void MeasurementCtrlC::OnF1Pressed() {
   if (QTN_ASSERT(AddController(CTL_DataManagement, std::make_unique<DataManagmentTabbedControllerC>(m_model))))
     QTN_ASSERT(SetActiveController(CTL_DataManagement, true));
 }
-void MeasurementCtrlC::OnF5Pressed() {
-  ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_ContinueSetup);
-}
+void MeasurementCtrlC::OnF5Pressed() { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_ContinueSetup); }
 void MeasurementCtrlC::OnSHF4Pressed() { ChangeFace(); }
 
 void MeasurementCtrlC::OnActiveControllerClosed(int id, int result) {
@@ -164,14 +168,16 @@ bool MeasurementCtrlC::AreFacesWithinTolerance() const {
 }
 
 bool MeasurementCtrlC::CheckStore() {
-  // Another observation of a point is what this app is for: the measuring base shall not ask whether its id may be used.
+  // Another observation of a point is what this app is for: the measuring base shall not ask whether its id may be
+  // used.
   SetUnattended(m_model.GetIntersectContainer().Find(m_model.GetPointId()));
   return true;
 }
 
 bool MeasurementCtrlC::OnStorePrepared(ABL::MeasResultsC& results) {
   SetUnattended(false);
-  // Should there be a distance, its position is no measured one: it would be averaged, and come before the computed point.
+  // Should there be a distance, its position is no measured one: it would be averaged, and come before the computed
+  // point.
   SDI::PositionC position = m_model.GetPosition();
   position.SetCoordinateClass(SDI::PositionC::CC_Null);
   m_model.SetPosition(position);
@@ -179,17 +185,16 @@ bool MeasurementCtrlC::OnStorePrepared(ABL::MeasResultsC& results) {
   const IntersectInfoC* known = m_model.GetIntersectContainer().Find(m_model.GetPointId());
   m_point = known ? *known : IntersectInfoC();
   m_point.pointId = m_model.GetPointId();
-  m_point.observations.push_back(
-      MakeObservation(m_model.GetSetup(), m_model.GetMeasData(), results.GetTechPointRef()));
+  m_point.observations.push_back(MakeObservation(m_model.GetSetup(), m_model.GetMeasData(), results.GetTechPointRef()));
   m_model.Calculate(m_point);
   return AskAboutTolerance();
 }
 
 bool MeasurementCtrlC::AskAboutTolerance() const {
   const StringC warning = m_model.GetToleranceWarning(m_point);
-  return warning.IsEmpty() || GUI::ShowMessage(BoxC::MT_Question, MSG_OutOfTolerance,
-                                               warning + L"\n" + Text(M_KRY_ADD_OBSERVATION),
-                                               BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes;
+  return warning.IsEmpty() ||
+         GUI::ShowMessage(BoxC::MT_Question, MSG_OutOfTolerance, warning + L"\n" + Text(M_KRY_ADD_OBSERVATION),
+                          BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes;
 }
 
 bool MeasurementCtrlC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& sight,

@@ -27,8 +27,8 @@ std::unique_ptr<CtrlC> MakeInput(int kind) {
 }
 
 bool IsKind(int kind) {
-  constexpr int KINDS[] = {0, 1, 2, 3, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15,
-                           16, 18, 21, 22, 24, 25, 26, 27, 28, 29, 30};
+  constexpr int KINDS[] = {0,  1,  2,  3,  5,  6,  7,  8,  9,  10, 11, 12, 13,
+                           14, 15, 16, 18, 21, 22, 24, 25, 26, 27, 28, 29, 30};
   return std::find(std::begin(KINDS), std::end(KINDS), kind) != std::end(KINDS);
 }
 }

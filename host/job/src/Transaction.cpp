@@ -122,7 +122,8 @@ void CoreC::OpenLevel(size_t i) {
   if (level.state != LevelS::Idle) return;
   if (!m_sqlite->IsInTransaction()) {
     StatementC(*m_sqlite, "BEGIN IMMEDIATE").Run();
-    StatementC(*m_sqlite, "PRAGMA defer_foreign_keys=ON").Run();  // records may name one another, whichever was made first
+    StatementC(*m_sqlite, "PRAGMA defer_foreign_keys=ON")
+        .Run();  // records may name one another, whichever was made first
     level.state = LevelS::Transaction;
   } else {
     Flush();  // belongs to the guard around this one

@@ -9,11 +9,13 @@ namespace GSV {
 struct JobPointS {
   uint32_t id;
   CoordPntC at;
-  uint8_t pointClass;  // SDI::PositionC::CoordinateClassT
-  bool filtered;       // the job's own filter hides it
+  uint8_t pointClass;                    // SDI::PositionC::CoordinateClassT
+  bool filtered;                         // the job's own filter hides it
   mutable std::optional<StringC> label;  // read when first asked for: GetLabel
 };
-struct JobLineS {  // lines, areas, road lines, terrain models
+
+// lines, areas, road lines, terrain models
+struct JobLineS {
   uint32_t id;
   ObjectTypeT type;
   bool closed;
@@ -33,6 +35,7 @@ class JobIndexC {
   ~JobIndexC();
 
   ODM::DbDatabaseC* GetDatabase() const { return m_job.p; }
+
   void SetTarget(const CVT::CoordSystemDefC&);  // the coordinate system of the map
   void Reload();                                // forgets everything
   void VisitPoints(const BoxS&, const std::function<void(const JobPointS&)>&);

@@ -15,22 +15,22 @@ enum CheckT { CK_None, CK_Position, CK_Height, CK_Both };
 // All values of the common part, in the order in which they are kept.
 template <class F>
 void Walk(ConfigModelC& m, F&& value) {
-#define VIREO_VALUE(X) value([&] { return m.Get##X(); }, [&](auto v) { m.Set##X(v); })
-  VIREO_VALUE(ShowDisplayMask), VIREO_VALUE(ClosestPt), VIREO_VALUE(PosCheck), VIREO_VALUE(PosLimit),
-      VIREO_VALUE(HtCheck), VIREO_VALUE(HtLimit);
-  VIREO_VALUE(EnableHeightOffset), VIREO_VALUE(HtOffset), VIREO_VALUE(EditHeight), VIREO_VALUE(DtmUse),
-      VIREO_VALUE(EnableBullsEyeView);
-  VIREO_VALUE(StakeMode), VIREO_VALUE(Orientation), VIREO_VALUE(OrientPointStake), VIREO_VALUE(OrientPointStore),
-      VIREO_VALUE(OrientLineStake);
-  VIREO_VALUE(OrientLineStore), VIREO_VALUE(BeepNearPt), VIREO_VALUE(BeepDistType), VIREO_VALUE(BeepDist),
-      VIREO_VALUE(StorePtIDMethod);
-  VIREO_VALUE(PrefixorSuffixStr), VIREO_VALUE(UseManPtId), VIREO_VALUE(KeepManPtId);
+#define VIREO_KEPT(X) value([&] { return m.Get##X(); }, [&](auto v) { m.Set##X(v); })
+  VIREO_KEPT(ShowDisplayMask), VIREO_KEPT(ClosestPt), VIREO_KEPT(PosCheck), VIREO_KEPT(PosLimit), VIREO_KEPT(HtCheck),
+      VIREO_KEPT(HtLimit);
+  VIREO_KEPT(EnableHeightOffset), VIREO_KEPT(HtOffset), VIREO_KEPT(EditHeight), VIREO_KEPT(DtmUse),
+      VIREO_KEPT(EnableBullsEyeView);
+  VIREO_KEPT(StakeMode), VIREO_KEPT(Orientation), VIREO_KEPT(OrientPointStake), VIREO_KEPT(OrientPointStore),
+      VIREO_KEPT(OrientLineStake);
+  VIREO_KEPT(OrientLineStore), VIREO_KEPT(BeepNearPt), VIREO_KEPT(BeepDistType), VIREO_KEPT(BeepDist),
+      VIREO_KEPT(StorePtIDMethod);
+  VIREO_KEPT(PrefixorSuffixStr), VIREO_KEPT(UseManPtId), VIREO_KEPT(KeepManPtId);
 }
 template <class F>
 void Walk(TPS::TpsConfigModelC& m, F&& value) {
-  VIREO_VALUE(EnableAutoPos), VIREO_VALUE(AngleUpdate), VIREO_VALUE(EnableMsgLine), VIREO_VALUE(AutoPos),
-      VIREO_VALUE(MsgLineInfo), VIREO_VALUE(TwoFaces);
-#undef VIREO_VALUE
+  VIREO_KEPT(EnableAutoPos), VIREO_KEPT(AngleUpdate), VIREO_KEPT(EnableMsgLine), VIREO_KEPT(AutoPos),
+      VIREO_KEPT(MsgLineInfo), VIREO_KEPT(TwoFaces);
+#undef VIREO_KEPT
 }
 template <class ModelT>
 void Load(ModelT& model, CPI::ArchiveC& archive) {

@@ -4,7 +4,11 @@
 // Files and folders that are still being written. No listing shows them.
 namespace IO {
 constexpr const wchar_t* HIDDEN_PREFIX = L".~";
+
 inline bool IsHidden(const std::filesystem::path& path) { return path.filename().native().starts_with(".~"); }
-std::filesystem::path HiddenBeside(const std::filesystem::path& target);  // a new name in the same folder, with the same extension
-void SweepHidden(const std::filesystem::path& folder);                    // what a power cut left there more than a day ago; once a run
+
+// a new name in the same folder, with the same extension
+std::filesystem::path HiddenBeside(const std::filesystem::path& target);
+// what a power cut left there more than a day ago; once a run
+void SweepHidden(const std::filesystem::path& folder);
 }

@@ -3,8 +3,14 @@
 #include "base/StringC.h"
 
 namespace IO {
-struct StyleSheetInfo { StringC fileDesc, fileExt, xmlVersion;  int landXmlMajor = 0, landXmlMinor = 0, tesXmlMajor = 0, tesXmlMinor = 0; };
+struct StyleSheetInfo {
+  StringC fileDesc, fileExt, xmlVersion;
+  int landXmlMajor = 0, landXmlMinor = 0, tesXmlMajor = 0, tesXmlMinor = 0;
+};
+
 StringC ReadStyleSheetInfo(const StringC& xsl, StyleSheetInfo&);  // error text, empty on success
-StringC TransformXml(const StringC& xml, const StringC& xsl, const StringC& out);  // the same; `out` is replaced only on success
-bool    CheckStyleSheetNamespace(const StringC& xsl, const char* ns);  // declared on the root element; false also for a file that cannot be read
+// the same; `out` is replaced only on success
+StringC TransformXml(const StringC& xml, const StringC& xsl, const StringC& out);
+// declared on the root element; false also for a file that cannot be read
+bool CheckStyleSheetNamespace(const StringC& xsl, const char* ns);
 }

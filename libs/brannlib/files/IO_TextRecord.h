@@ -4,20 +4,51 @@
 #include "brannlib/run/GUIEx_Progress.h"
 
 namespace IO {
-struct TextFormatS { StringC separators = L",;";  bool joinRuns = false;  int headerLines = 0, linesPerRecord = 1, minFields = 0; };  // joinRuns: several separators count as one
-class  TextRecordC {                                  // fields are numbered from 0. Looks into the line, which must live as long
- public: explicit TextRecordC(std::string_view line, const TextFormatS& = {});  enum FieldT { FT_Ok, FT_Empty, FT_Bad };
-  int GetCount() const;  bool IsEmpty(int i) const;  StringC GetText(int i) const;  // trimmed, RFC 4180 quotes removed; "" past the end
-  FieldT GetNumber(int i, double&) const;                 // the whole field, finite; "12abc" is bad, not 12
-  FieldT GetLength(int i, double& metres) const;          // in the user's distance unit
-  FieldT GetAngle(int i, int format, double& rad) const;  // 1 gon, 2 decimal degrees, 3 degrees, minutes, seconds with marks
+// joinRuns: several separators count as one
+struct TextFormatS {
+  StringC separators = L",;";
+  bool joinRuns = false;
+  int headerLines = 0, linesPerRecord = 1, minFields = 0;
+};
+
+// fields are numbered from 0. Looks into the line, which must live as long
+class TextRecordC {
+ public:
+  explicit TextRecordC(std::string_view line, const TextFormatS& = {});
+
+  enum FieldT { FT_Ok, FT_Empty, FT_Bad };
+
+  // trimmed, RFC 4180 quotes removed; "" past the end
+  int GetCount() const;
+  bool IsEmpty(int i) const;
+  StringC GetText(int i) const;
+  FieldT GetNumber(int i, double&) const;         // the whole field, finite; "12abc" is bad, not 12
+  FieldT GetLength(int i, double& metres) const;  // in the user's distance unit
+  // 1 gon, 2 decimal degrees, 3 degrees, minutes, seconds with marks
+  FieldT GetAngle(int i, int format, double& rad) const;
+
  private:
   void Split(std::string_view line, const std::string& separators, bool joinRuns);
-  struct PartT { std::string_view text;  bool quoted; };  std::vector<PartT> m_fields;  bool m_decimalComma = false;
+
+  struct PartT {
+    std::string_view text;
+    bool quoted;
+  };
+
+  std::vector<PartT> m_fields;
+  bool m_decimalComma = false;
 };
+
 enum ReadResultT { RR_Done = 8001, RR_NoFile = 8003, RR_EmptyFile = 8004, RR_Cancelled = 8009, RR_Failed = 8010 };
-ReadResultT ReadRecords(const StringC& path, const TextFormatS&, const std::function<bool(const TextRecordC&, int line)>& take,
-                            GUIEx::ProgressI* = nullptr, std::vector<int>* rejected = nullptr);  // take: false counts as rejected, as do too few fields. Lines count from 1; empty ones are passed over
-bool ToNumber(std::string_view, double&);  bool ToInteger(std::string_view, int64_t&);  // for files with formats of their own: the whole text, blanks around it allowed
+
+ReadResultT ReadRecords(const StringC& path, const TextFormatS&,
+                        const std::function<bool(const TextRecordC&, int line)>& take,
+                        // take: false counts as rejected, as do too few
+                        // fields. Lines count from 1; empty ones are passed
+                        // over
+                        GUIEx::ProgressI* = nullptr, std::vector<int>* rejected = nullptr);
+// for files with formats of their own: the whole text, blanks around it allowed
+bool ToNumber(std::string_view, double&);
+bool ToInteger(std::string_view, int64_t&);
 std::string CsvField(const StringC&, wchar_t delimiter);  // UTF-8, in quotation marks only where needed
 }

@@ -3,25 +3,51 @@
 #include "brannlib/files/IO_StreamWriter.h"
 
 namespace IO {
-class XmlStreamWriterC : public StreamWriterC {  // one pass forward, no tree in memory
- public: enum StyleT { XS_Data, XS_Page };           // empty elements end "/>" or, for HTML pages, " />"
+// one pass forward, no tree in memory
+class XmlStreamWriterC : public StreamWriterC {
+ public:
+  enum StyleT { XS_Data, XS_Page };  // empty elements end "/>" or, for HTML pages, " />"
+
   explicit XmlStreamWriterC(const StringC& path, StyleT = XS_Data);  // creates the file at once
-  XmlStreamWriterC& WriteHeader();                   // <?xml version="1.0" encoding="UTF-8"?> CR LF
-  XmlStreamWriterC& StartElement(const char* name);  XmlStreamWriterC& EndElement();  void EndAllElements();
-  template<class T> XmlStreamWriterC& WriteAttribute(const char* name, const T& value) {  // bool, integers, double, StringC, wide and narrow text; nothing else compiles
-    if constexpr (std::is_same_v<T, bool>) return PutAttribute(name, value ? "true" : "false");
-    else if constexpr (std::is_integral_v<T>) return PutAttribute(name, std::to_string(value));
-    else if constexpr (std::is_floating_point_v<T>) return WriteAttribute(name, static_cast<double>(value), 6);
-    else if constexpr (std::is_convertible_v<const T&, StringC>) return PutAttribute(name, Escape(StringC(value)));
-    else return PutAttribute(name, Escape(StringC(static_cast<const char*>(value))));
+  XmlStreamWriterC& WriteHeader();                                   // <?xml version="1.0" encoding="UTF-8"?> CR LF
+  XmlStreamWriterC& StartElement(const char* name);
+  XmlStreamWriterC& EndElement();
+  void EndAllElements();
+
+  // bool, integers, double, StringC, wide and narrow text; nothing else compiles
+  template <class T>
+  XmlStreamWriterC& WriteAttribute(const char* name, const T& value) {
+    if constexpr (std::is_same_v<T, bool>)
+      return PutAttribute(name, value ? "true" : "false");
+    else if constexpr (std::is_integral_v<T>)
+      return PutAttribute(name, std::to_string(value));
+    else if constexpr (std::is_floating_point_v<T>)
+      return WriteAttribute(name, static_cast<double>(value), 6);
+    else if constexpr (std::is_convertible_v<const T&, StringC>)
+      return PutAttribute(name, Escape(StringC(value)));
+    else
+      return PutAttribute(name, Escape(StringC(static_cast<const char*>(value))));
   }
-  XmlStreamWriterC& WriteAttribute(const char* name, double, int decimals);  // else six decimals; empty for an undefined number
-  XmlStreamWriterC& WriteAttribute(const char* name, const std::string& narrow) { return PutAttribute(name, Escape(StringC(narrow))); }
-  XmlStreamWriterC& WriteText(const StringC&);       // escaped
-  std::string TagToClose() const;  static std::string XmlName(const StringC&);  // the innermost open one, or ""; the second makes a legal name from a text of the user's
-  void Close() override;                             // ends what is open, then the file
+
+  // else six decimals; empty for an undefined number
+  XmlStreamWriterC& WriteAttribute(const char* name, double, int decimals);
+
+  XmlStreamWriterC& WriteAttribute(const char* name, const std::string& narrow) {
+    return PutAttribute(name, Escape(StringC(narrow)));
+  }
+
+  XmlStreamWriterC& WriteText(const StringC&);  // escaped
+  // the innermost open one, or ""; the second makes a legal name from a text of the user's
+  std::string TagToClose() const;
+  static std::string XmlName(const StringC&);
+  void Close() override;  // ends what is open, then the file
+
  private:
-  static std::string Escape(const StringC&, bool attribute = true);  XmlStreamWriterC& PutAttribute(const char* name, std::string_view escaped);  void EndStartTag(const char* end);
-  StyleT m_style;  std::vector<std::string> m_open;  bool m_isTagOpen = false;
+  static std::string Escape(const StringC&, bool attribute = true);
+  XmlStreamWriterC& PutAttribute(const char* name, std::string_view escaped);
+  void EndStartTag(const char* end);
+  StyleT m_style;
+  std::vector<std::string> m_open;
+  bool m_isTagOpen = false;
 };
 }

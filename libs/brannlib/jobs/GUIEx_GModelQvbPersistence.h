@@ -5,18 +5,44 @@
 #include "job/Points.h"
 
 namespace GUIEx {
-class GModelQvbPersistence {                // items of a GModelC in records of the measuring job, as fields by name
- public: explicit GModelQvbPersistence(int kind);  // 1 settings, 2 results of an application, 3 point results
-  GModelQvbPersistence& AddItem(int id, const char* field, int unit = 0);  GModelQvbPersistence& AddValue(const char* field, const StringC&);    // unit 1: a length. An empty item writes no field, a missing field leaves its item alone
-  GModelQvbPersistence& AddValue(const char* field, const ODM::DbTechnicalPointRefC&);  GModelQvbPersistence& AddValue(const char* field, const double*);  void Clear();   // written beside the items; the number as it is now
-  bool LoadDbApplication(uint32_t appId, const StringC& name);  ODM::DbApplicationRefC m_refApp;  // finds the newest one. Only settings look for theirs, each check creates its own
+// items of a GModelC in records of the measuring job, as fields by name
+class GModelQvbPersistence {
+ public:
+  explicit GModelQvbPersistence(int kind);  // 1 settings, 2 results of an application, 3 point results
+  // unit 1: a length. An empty item writes no field, a missing field leaves its item alone
+  GModelQvbPersistence& AddItem(int id, const char* field, int unit = 0);
+  GModelQvbPersistence& AddValue(const char* field, const StringC&);
+  // written beside the items; the number as it is now
+  GModelQvbPersistence& AddValue(const char* field, const ODM::DbTechnicalPointRefC&);
+  GModelQvbPersistence& AddValue(const char* field, const double*);
+  void Clear();
+  // finds the newest one. Only settings look for theirs, each check creates its own
+  bool LoadDbApplication(uint32_t appId, const StringC& name);
+  ODM::DbApplicationRefC m_refApp;
   static ODM::DbApplicationRefC CreateDbApplication(uint32_t appId, const StringC& name, int kind = 1);
-  static ODM::DbPointResultRefC CreatePointResult(const char* role, const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&), FindPointResult(const char* role, const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&);
-  bool Load(GUI::GModelC*);  bool Save(GUI::GModelC*);  bool Save(GUI::GModelC*, const ODM::DbApplicationRefC&);
-  bool Load(GUI::GModelC*, const ODM::DbPointResultRefC&);  bool SavePointResult(GUI::GModelC*, const ODM::DbPointResultRefC&);  // each within the caller's transaction, or one of its own; false after a database error
+  static ODM::DbPointResultRefC CreatePointResult(const char* role, const ODM::DbTechnicalPointRefC&,
+                                                  const ODM::DbApplicationRefC&);
+  static ODM::DbPointResultRefC FindPointResult(const char* role, const ODM::DbTechnicalPointRefC&,
+                                                const ODM::DbApplicationRefC&);
+  bool Load(GUI::GModelC*);
+  bool Save(GUI::GModelC*);
+  bool Save(GUI::GModelC*, const ODM::DbApplicationRefC&);
+  // each within the caller's transaction, or one of its own; false after a database error
+  bool Load(GUI::GModelC*, const ODM::DbPointResultRefC&);
+  bool SavePointResult(GUI::GModelC*, const ODM::DbPointResultRefC&);
+
  private:
-  struct ItemT { int id;  std::string field;  int unit; };
-  bool Write(ODM::DbGenericResultAccessorC&, const GUI::GModelC&) const;  void Read(const ODM::DbGenericResultAccessorC&, GUI::GModelC&) const;  bool Attach(ODM::DbGenericResultAccessorC&, const ODM::DbApplicationRefC&, bool create) const;
-  int m_kind;  std::vector<ItemT> m_items;  std::vector<std::pair<std::string, ODM::DbVariantC>> m_values;
+  struct ItemT {
+    int id;
+    std::string field;
+    int unit;
+  };
+
+  bool Write(ODM::DbGenericResultAccessorC&, const GUI::GModelC&) const;
+  void Read(const ODM::DbGenericResultAccessorC&, GUI::GModelC&) const;
+  bool Attach(ODM::DbGenericResultAccessorC&, const ODM::DbApplicationRefC&, bool create) const;
+  int m_kind;
+  std::vector<ItemT> m_items;
+  std::vector<std::pair<std::string, ODM::DbVariantC>> m_values;
 };
 }

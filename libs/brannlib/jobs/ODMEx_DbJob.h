@@ -1,23 +1,61 @@
 #pragma once
-#include "base/Std.h"
 #include "app/JobHelper.h"
 #include "app/Points.h"
+#include "base/Std.h"
 #include "brannlib/run/GUIEx_Progress.h"
 
 namespace ODMEx {
-class PointFilterC {  // another point filter in a job for a while. The former one is kept in the job: call Restore at the start of the app too
- public: static bool Apply(ODM::DbDatabaseC*, const ABL::DMPointFilterSettingC&);  static bool Restore(ODM::DbDatabaseC*);  static bool IsApplied(ODM::DbDatabaseC*);  // Restore without a former one: true, nothing done
+// another point filter in a job for a while. The former one is kept in the job: call Restore at the start of
+// the app too
+class PointFilterC {
+ public:
+  // Restore without a former one: true, nothing done
+  static bool Apply(ODM::DbDatabaseC*, const ABL::DMPointFilterSettingC&);
+  static bool Restore(ODM::DbDatabaseC*);
+  static bool IsApplied(ODM::DbDatabaseC*);
 };
+
 enum CoordSystemFitT { CSF_Fits, CSF_NotForGnss, CSF_Differs };
-CoordSystemFitT CheckCoordSystem(const ABL::JobHelperC&);  // that job against the system in use; the app shows its own text
-class JobSwitchC {    // another job in a role for a while; the destructor gives the role back
- public: explicit JobSwitchC(ABL::AppSystemInfoC::JobModeT);  ~JobSwitchC();  bool Activate(const ODM::DbDatabaseInfoC&, ABL::AppSystemInfoC::eDevicesT);  bool Restore();
-  JobSwitchC(const JobSwitchC&) = delete;  JobSwitchC& operator=(const JobSwitchC&) = delete;
- private: struct FormerS { std::optional<ODM::DbDatabaseInfoC> info;  ABL::AppSystemInfoC::eDevicesT device; };
-  ABL::AppSystemInfoC::JobModeT m_mode;  std::optional<FormerS> m_former; };
+
+// that job against the system in use; the app shows its own text
+CoordSystemFitT CheckCoordSystem(const ABL::JobHelperC&);
+
+// another job in a role for a while; the destructor gives the role back
+class JobSwitchC {
+ public:
+  explicit JobSwitchC(ABL::AppSystemInfoC::JobModeT);
+  ~JobSwitchC();
+  bool Activate(const ODM::DbDatabaseInfoC&, ABL::AppSystemInfoC::eDevicesT);
+  bool Restore();
+  JobSwitchC(const JobSwitchC&) = delete;
+  JobSwitchC& operator=(const JobSwitchC&) = delete;
+
+ private:
+  struct FormerS {
+    std::optional<ODM::DbDatabaseInfoC> info;
+    ABL::AppSystemInfoC::eDevicesT device;
+  };
+
+  ABL::AppSystemInfoC::JobModeT m_mode;
+  std::optional<FormerS> m_former;
+};
+
 struct DbJob {
   enum ResultT { CJ_Done = 1, CJ_NoDevice = 2, CJ_Exists = 3, CJ_NoSpace = 4, CJ_Failed = 5 };
-  struct CopyS { ODM::DbDatabaseInfoC source;  unsigned fromDevice, toDevice;  StringC newName;  bool replace = false, flag = true;  StringC jobName; };  // replace: an earlier copy stands until the new one is whole. jobName: what users see, else the new name too
-  static bool Exists(const StringC& jobName, unsigned device);  static ResultT Copy(const CopyS&, ODM::DbDatabaseInfoC& copy, GUIEx::ProgressI* = nullptr);  static bool Delete(const ODM::DbDatabaseInfoC&, unsigned device);  // a failed or cancelled copy leaves nothing behind
+
+  // replace: an earlier copy stands until the new one is whole. jobName: what users see, else the new name
+  // too
+  struct CopyS {
+    ODM::DbDatabaseInfoC source;
+    unsigned fromDevice, toDevice;
+    StringC newName;
+    bool replace = false, flag = true;
+    StringC jobName;
+  };
+
+  // a failed or cancelled copy leaves nothing behind
+  static bool Exists(const StringC& jobName, unsigned device);
+  static ResultT Copy(const CopyS&, ODM::DbDatabaseInfoC& copy, GUIEx::ProgressI* = nullptr);
+  static bool Delete(const ODM::DbDatabaseInfoC&, unsigned device);
 };
 }

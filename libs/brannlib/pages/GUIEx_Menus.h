@@ -1,29 +1,63 @@
 #pragma once
 #include "base/Std.h"
-#include "gui/StandardDialog.h"
 #include "gui/SimpleCtrls.h"
+#include "gui/StandardDialog.h"
 
 namespace GUIEx {
-class RadioButtonMenuDialog : public GUI::StandardDialogC {  // controls added between entries stand under the entry before them
- public: explicit RadioButtonMenuDialog(bool closeOnF1 = false);  GUI::RadioButtonCtrlC* AddItem(const StringC& text, int id);
-  int  GetSelectedId() const;  bool SelectItem(int id);  bool EnableItem(int id, bool = true);     // -1: none
-  void RememberChoice(unsigned appId, unsigned key);  // what F1 confirmed is selected the next time, as long as it exists
-  OBS::SubjectC& GetSubject();                        // (2005, 0) activated; (2006, id) an entry was chosen; (2004, id) F1
-  void OnInitDialog() override;  void OnDialogActivated() override;  void OnF1Pressed() override;
+// controls added between entries stand under the entry before them
+class RadioButtonMenuDialog : public GUI::StandardDialogC {
+ public:
+  explicit RadioButtonMenuDialog(bool closeOnF1 = false);
+  GUI::RadioButtonCtrlC* AddItem(const StringC& text, int id);
+  // -1: none
+  int GetSelectedId() const;
+  bool SelectItem(int id);
+  bool EnableItem(int id, bool = true);
+  // what F1 confirmed is selected the next time, as long as it exists
+  void RememberChoice(unsigned appId, unsigned key);
+  OBS::SubjectC& GetSubject();  // (2005, 0) activated; (2006, id) an entry was chosen; (2004, id) F1
+  void OnInitDialog() override;
+  void OnDialogActivated() override;
+  void OnF1Pressed() override;
+
  private:
-  GUI::RadioButtonCtrlC* Find(int id) const;  void OnItem(int event, int id);  bool Restore();  void Store();
-  bool m_closeOnF1;  unsigned m_appId = 0, m_key = 0;  std::vector<GUI::RadioButtonCtrlC*> m_items;
-  OBS::SubjectC m_subject;  OBS::ObserverC m_observer{this, &RadioButtonMenuDialog::OnItem};
+  GUI::RadioButtonCtrlC* Find(int id) const;
+  void OnItem(int event, int id);
+  bool Restore();
+  void Store();
+  bool m_closeOnF1;
+  unsigned m_appId = 0, m_key = 0;
+  std::vector<GUI::RadioButtonCtrlC*> m_items;
+  OBS::SubjectC m_subject;
+  OBS::ObserverC m_observer{this, &RadioButtonMenuDialog::OnItem};
 };
-class MenuDialog : public GUI::DialogC {       // numbered entries. Subclasses add theirs in OnInitDialog, then call the base
- public: explicit MenuDialog(int appId);  void AddItem(const StringC& text, int id);  bool EnableItem(int id);  bool DisableItem(int id);
-  bool SelectItem(int id);  int GetSelectedItemId() const;                                         // -1: none
-  OBS::SubjectC& GetEventSubject();                   // (7, id) chosen; (2000, 0) activated
-  void OnInitDialog() override;  void OnDialogActivated() override;  bool OnKeyPress(GUI::Key) override;  void OnF1Pressed() override;
+
+// numbered entries. Subclasses add theirs in OnInitDialog, then call the base
+class MenuDialog : public GUI::DialogC {
+ public:
+  explicit MenuDialog(int appId);
+  void AddItem(const StringC& text, int id);
+  bool EnableItem(int id);
+  bool DisableItem(int id);
+  // -1: none
+  bool SelectItem(int id);
+  int GetSelectedItemId() const;
+  OBS::SubjectC& GetEventSubject();  // (7, id) chosen; (2000, 0) activated
+  void OnInitDialog() override;
+  void OnDialogActivated() override;
+  bool OnKeyPress(GUI::Key) override;
+  void OnF1Pressed() override;
+
  private:
   friend class MenuItemCtrl;
-  class MenuItemCtrl* Find(int id) const;  bool SetEnabled(int id, bool);  void Choose();  bool TypeDigit(int digit);
-  int m_appId, m_selected = -1, m_typed = 0;  size_t m_digits = 0, m_digitCount = 0;  GUI::LayoutC* m_column;
-  std::vector<class MenuItemCtrl*> m_items;  OBS::SubjectC m_subject;
+  class MenuItemCtrl* Find(int id) const;
+  bool SetEnabled(int id, bool);
+  void Choose();
+  bool TypeDigit(int digit);
+  int m_appId, m_selected = -1, m_typed = 0;
+  size_t m_digits = 0, m_digitCount = 0;
+  GUI::LayoutC* m_column;
+  std::vector<class MenuItemCtrl*> m_items;
+  OBS::SubjectC m_subject;
 };
 }

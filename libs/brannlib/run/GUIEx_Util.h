@@ -4,9 +4,17 @@
 
 namespace GUIEx {
 StringC FileSizeToString_IEC(uint64_t bytes, int decimals);  // "1023 bytes", "1.5 KiB" ... TiB
-StringC TimeToIsoString(double day);          // "2024-01-02T08:00:59.99": seconds never reach 60
-double  IsoStringToTime(const StringC&);  double ParseDate(const StringC&, int order);  // order 0 d.m.y, 1 m/d/y, 2 y/m/d; years of two digits are of this century
-double  ParseTime(const StringC&, int form);  // form 0 "h:m:s", 1 with am or pm; a fraction of the day, whole seconds. All three: -1 for a text that is none
-double  GetLocalTimeOffset();                 // days, local minus UTC
+StringC TimeToIsoString(double day);                         // "2024-01-02T08:00:59.99": seconds never reach 60
+// order 0 d.m.y, 1 m/d/y, 2 y/m/d; years of two digits are of this century
+double IsoStringToTime(const StringC&);
+double ParseDate(const StringC&, int order);
+// form 0 "h:m:s", 1 with am or pm; a fraction of the day, whole seconds. All three: -1 for a text that is
+// none
+double ParseTime(const StringC&, int form);
+double GetLocalTimeOffset();  // days, local minus UTC
 }
-namespace UTLEx { int64_t DaysToSeconds(double), HoursToSeconds(double);  double SecondsToDays(unsigned), SecondsToHours(unsigned); }
+
+namespace UTLEx {
+int64_t DaysToSeconds(double), HoursToSeconds(double);
+double SecondsToDays(unsigned), SecondsToHours(unsigned);
+}

@@ -155,7 +155,8 @@ TEST(Run, ResourcesAreWrittenIntoTheLog) {
   host.SetFreeSpace(CPI::deviceLocalMemory, 3 << 20);
   const auto has = [](const char* text) {
     const auto lines = LOG::Tail("BRANN_Lib", 100);
-    return std::any_of(lines.begin(), lines.end(), [text](const std::string& line) { return line.find(text) != line.npos; });
+    return std::any_of(lines.begin(), lines.end(),
+                       [text](const std::string& line) { return line.find(text) != line.npos; });
   };
   UTLEx::LogFreeSpaceOnDevices("BRANN_Lib");
   EXPECT_TRUE(has("Memory devices:") && has(" 3.0 MiB free in Internal memory"));

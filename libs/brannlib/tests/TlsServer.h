@@ -13,14 +13,20 @@
 // An HTTPS server on this machine with a certificate of its own. Answers each request with what the test says.
 class TlsServerC {
  public:
-  struct RequestT { std::string head, body; };
+  struct RequestT {
+    std::string head, body;
+  };
+
   using AnswerT = std::function<std::string(const RequestT&)>;  // "": hangs up
+
   TlsServerC(const std::filesystem::path& folder, AnswerT answer)
       : certificate((folder / "certificate.pem").string()), m_answer(std::move(answer)) {
     std::filesystem::create_directories(folder);
     const std::string key = (folder / "key.pem").string();
-    const std::string command = "openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 -nodes -days 2 -subj /CN=localhost "
-                                "-addext subjectAltName=DNS:localhost -keyout " + key + " -out " + certificate + " 2>/dev/null";
+    const std::string command =
+        "openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 -nodes -days 2 -subj /CN=localhost "
+        "-addext subjectAltName=DNS:localhost -keyout " +
+        key + " -out " + certificate + " 2>/dev/null";
     if (std::system(command.c_str()) != 0) throw std::runtime_error("no certificate");
     m_context = SSL_CTX_new(TLS_server_method());
     SSL_CTX_use_certificate_file(m_context, certificate.c_str(), SSL_FILETYPE_PEM);
@@ -36,6 +42,7 @@ class TlsServerC {
     port = ntohs(address.sin_port);
     m_thread = std::thread([this] { Accept(); });
   }
+
   ~TlsServerC() {
     shutdown(m_listener, SHUT_RDWR);
     m_thread.join();
@@ -47,6 +54,7 @@ class TlsServerC {
     close(m_listener);
     SSL_CTX_free(m_context);
   }
+
   const std::string certificate;
   unsigned port = 0;
 
@@ -58,6 +66,7 @@ class TlsServerC {
       m_connections.emplace_back([this, peer] { Serve(peer); });
     }
   }
+
   void Serve(int peer) {
     SSL* tls = SSL_new(m_context);
     SSL_set_fd(tls, peer);
@@ -76,6 +85,7 @@ class TlsServerC {
     SSL_free(tls);
     shutdown(peer, SHUT_RDWR);
   }
+
   static bool Read(SSL* tls, RequestT& request) {
     std::string data;
     std::size_t head = data.npos, length = 0;
@@ -90,11 +100,13 @@ class TlsServerC {
       if (head == data.npos) continue;
       const std::size_t found = data.find("Content-Length: ");
       length = found < head ? std::stoul(data.substr(found + 16)) : 0;
-      if (!std::exchange(continued, true) && data.find("Expect: 100-continue") < head) SSL_write(tls, "HTTP/1.1 100 Continue\r\n\r\n", 25);
+      if (!std::exchange(continued, true) && data.find("Expect: 100-continue") < head)
+        SSL_write(tls, "HTTP/1.1 100 Continue\r\n\r\n", 25);
     }
     request = {data.substr(0, head + 2), data.substr(head + 4, length)};
     return true;
   }
+
   const AnswerT m_answer;
   SSL_CTX* m_context;
   int m_listener;

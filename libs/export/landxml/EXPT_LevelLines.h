@@ -3,5 +3,6 @@
 
 namespace EXPT {
 constexpr uint32_t LEVELLING_APP = 16007;
-QVB::LevelLineS ReadLevelLine(const ODM::DbApplicationRefC& line);   // what the levelling app has stored with its record and its sights
+// what the levelling app has stored with its record and its sights
+QVB::LevelLineS ReadLevelLine(const ODM::DbApplicationRefC& line);
 }

@@ -4,19 +4,55 @@
 #include "gui/TabbedController.h"
 
 namespace GTK {
-class GtkReferenceControllerC : public GUI::TabbedControllerC { public: GtkReferenceControllerC(GtkModelC*, bool profile);       // also GtkHz-, GtkVertReferenceControllerC. F1 stores into the job of the selected row
-  ~GtkReferenceControllerC() override;  void OnInitController() override;  void OnTabChange(int newPage, int oldPage) override;  void OnControllerClosed(int result) override;
-  void OnF1Pressed() override, OnF2Pressed() override, OnF3Pressed() override, OnF4Pressed() override, OnF5Pressed() override;  void OnActiveControllerClosed(int id, int result) override;
- protected: virtual std::unique_ptr<GUI::ControllerC> CreateElementEditor(Ptr<GMP::SegmentC>& element, bool insert);             // base: null. Closes with 1 when `element` is to be taken
+// also GtkHz-, GtkVertReferenceControllerC. F1 stores into the job of the selected row
+class GtkReferenceControllerC : public GUI::TabbedControllerC {
+ public:
+  GtkReferenceControllerC(GtkModelC*, bool profile);
+  ~GtkReferenceControllerC() override;
+  void OnInitController() override;
+  void OnTabChange(int newPage, int oldPage) override;
+  void OnControllerClosed(int result) override;
+  void OnF1Pressed() override;
+  void OnF2Pressed() override;
+  void OnF3Pressed() override;
+  void OnF4Pressed() override;
+  void OnF5Pressed() override;
+  void OnActiveControllerClosed(int id, int result) override;
+
+ protected:
+  // base: null. Closes with 1 when `element` is to be taken
+  virtual std::unique_ptr<GUI::ControllerC> CreateElementEditor(Ptr<GMP::SegmentC>& element, bool insert);
+
  private:
-  GtkReference2DC* GetEdited() const;  GtkModelC* GetGtkModel() const;  GtkReferenceControllerC& GetOwner();
-  int  GetElement() const;                       // of the current row; -1 on the first and the last one
-  enum FitT { FT_Drop, FT_MoveFollowing, FT_FitNext };  FitT AskFit(int nextElement) const;
-  void TakeChange(HRESULT);  void EditElement(bool insert);  void UpdateKeys(int page);
+  GtkReference2DC* GetEdited() const;
+  GtkModelC* GetGtkModel() const;
+  GtkReferenceControllerC& GetOwner();
+  int GetElement() const;  // of the current row; -1 on the first and the last one
+
+  enum FitT { FT_Drop, FT_MoveFollowing, FT_FitNext };
+
+  FitT AskFit(int nextElement) const;
+  void TakeChange(HRESULT);
+  void EditElement(bool insert);
+  void UpdateKeys(int page);
   bool m_isProfile, m_canEdit = false, m_isInsert = false;
-  GtkReferenceControllerC* m_owner = nullptr;    // of a profile: the editor of its line
-  class ElementsPageC* m_elements = nullptr;  class GeneralPageC* m_general = nullptr;
-  Ptr<GMP::SegmentC> m_element;  Ptr<GtkReference2DC> m_before;  bool m_isChanged = false; };
-class GtkDataManagerC { public: static GtkDataManagerC* Instance();  GtkDataManagerC();  virtual ~GtkDataManagerC();  virtual void OnReferenceChanged(GtkModelC*);    // after each change; an app may derive: its object counts while it lives
- private: GtkDataManagerC* m_former; };
+  GtkReferenceControllerC* m_owner = nullptr;  // of a profile: the editor of its line
+  class ElementsPageC* m_elements = nullptr;
+  class GeneralPageC* m_general = nullptr;
+  Ptr<GMP::SegmentC> m_element;
+  Ptr<GtkReference2DC> m_before;
+  bool m_isChanged = false;
+};
+
+// after each change; an app may derive: its object counts while it lives
+class GtkDataManagerC {
+ public:
+  static GtkDataManagerC* Instance();
+  GtkDataManagerC();
+  virtual ~GtkDataManagerC();
+  virtual void OnReferenceChanged(GtkModelC*);
+
+ private:
+  GtkDataManagerC* m_former;
+};
 }

@@ -1,119 +1,227 @@
 #pragma once
 #include "base/Std.h"
-#include "geometry/Line.h"
 #include "base/StringC.h"
+#include "geometry/Line.h"
 
 namespace GTK {
-enum TYPE_DesignPointT : unsigned {            // one bit a kind, so masks choose kinds. The numbers are stored in jobs
-  DPT_Undefined=0, DPT_Invalid=0x1,                                         // Not classified; no point
-  DPT_Extension=0x2,                                                        // Before the start or behind the end
-  DPT_BOP=0x4, DPT_EOP=0x8,                                                 // Start, end
-  DPT_BeginOfCurve=0x10, DPT_EndOfCurve=0x20,                               // Joint before an arc; joint from an arc to a straight
-  DPT_RP=0x40, DPT_MidOfCurve=0x80,                                         // Centre of an arc; its middle, on the parallel line
-  DPT_VerticalAnglePoint=0x100, DPT_AnglePoint=0x200,                       // Joint of two straights in the profile, in plan
-  DPT_APB=0x400, DPT_APF=0x800,                                             // Corner, seen from the element behind, from the one ahead
-  DPT_OnStraight=0x2000, DPT_OnCurve=0x4000,                                // Inside an element
-  DPT_BPF=0x8000, DPT_BPB=0x10000,                                          // Corner of the parallel line, counted on the element ahead, behind
-  DPT_OnStraightExtension=0x20000, DPT_OnCurveTangent=0x40000, DPT_MidOfCurveTangent=0x2000000, // As OnStraight, OnCurve, MidOfCurve, while the measured position lies beyond the element
-  DPT_EndOfPreviousSegment=0x80000, DPT_BOPOnExtension=0x100000, DPT_EOPOnExtension=0x200000, // The offset is impossible on the arc here: the point stands on the element before it, or on the extension
-  DPT_PTF=0x400000,                                                         // End of an arc whose begin could not be placed on it
-  DPT_BOP_BPF=0x800000, DPT_EOP_BPB=0x1000000,                              // Corner where an area closes, at its start, at its end
-  DPT_LowPoint=0x4000000, DPT_HighPoint=0x8000000, DPT_OnParabola=0x10000000 }; // In the profile
-enum TYPE_DesignPointErrorT { DPE_None=0, DPE_Failed=1, DPE_CurveOffsetRadius=2 /* offset reaches the centre */, DPE_NoIntersection=4, DPE_NearlyCollinear=8 };
-class GtkDesignPointC { public:
-  double m_dChainage = 0;  TYPE_DesignPointT m_eType = DPT_Invalid, m_eVerticalType = DPT_Undefined;  TYPE_DesignPointErrorT m_eError = DPE_None;
-  GMP::Point3DC m_oGmpPoint;  Ptr<GMP::SegmentC> m_poSegment;  int m_usSegmentIndex = 0;  double m_dSegmentStartChainage = 0; };
-class SegmentAttributes { public: const GMP::Point3DC* GetMidPoint() const;  /* null: none */  void SetMidPoint(const GMP::Point3DC&);
-  bool IsBestFitArc() const, Is3ptArc() const;  int GetFromPointUid() const, GetToPointUid() const, GetMidPointUid() const;  double GetFromMidLength() const;
+enum TYPE_DesignPointT : unsigned {  // one bit a kind, so masks choose kinds. The numbers are stored in jobs
+  DPT_Undefined = 0,
+  DPT_Invalid = 0x1,    // Not classified; no point
+  DPT_Extension = 0x2,  // Before the start or behind the end
+  DPT_BOP = 0x4,
+  DPT_EOP = 0x8,  // Start, end
+  DPT_BeginOfCurve = 0x10,
+  DPT_EndOfCurve = 0x20,  // Joint before an arc; joint from an arc to a straight
+  DPT_RP = 0x40,
+  DPT_MidOfCurve = 0x80,  // Centre of an arc; its middle, on the parallel line
+  DPT_VerticalAnglePoint = 0x100,
+  DPT_AnglePoint = 0x200,  // Joint of two straights in the profile, in plan
+  DPT_APB = 0x400,
+  DPT_APF = 0x800,  // Corner, seen from the element behind, from the one ahead
+  DPT_OnStraight = 0x2000,
+  DPT_OnCurve = 0x4000,  // Inside an element
+  DPT_BPF = 0x8000,
+  DPT_BPB = 0x10000,  // Corner of the parallel line, counted on the element ahead, behind
+  // As OnStraight, OnCurve, MidOfCurve, while the measured position lies beyond the element
+  DPT_OnStraightExtension = 0x20000,
+  DPT_OnCurveTangent = 0x40000,
+  DPT_MidOfCurveTangent = 0x2000000,
+  // The offset is impossible on the arc here: the point stands on the element before it, or on the
+  // extension
+  DPT_EndOfPreviousSegment = 0x80000,
+  DPT_BOPOnExtension = 0x100000,
+  DPT_EOPOnExtension = 0x200000,
+  DPT_PTF = 0x400000,  // End of an arc whose begin could not be placed on it
+  DPT_BOP_BPF = 0x800000,
+  DPT_EOP_BPB = 0x1000000,  // Corner where an area closes, at its start, at its end
+  DPT_LowPoint = 0x4000000,
+  DPT_HighPoint = 0x8000000,
+  DPT_OnParabola = 0x10000000
+};  // In the profile
+
+enum TYPE_DesignPointErrorT {
+  DPE_None = 0,
+  DPE_Failed = 1,
+  DPE_CurveOffsetRadius = 2 /* offset reaches the centre */,
+  DPE_NoIntersection = 4,
+  DPE_NearlyCollinear = 8
+};
+
+class GtkDesignPointC {
+ public:
+  double m_dChainage = 0;
+  TYPE_DesignPointT m_eType = DPT_Invalid, m_eVerticalType = DPT_Undefined;
+  TYPE_DesignPointErrorT m_eError = DPE_None;
+  GMP::Point3DC m_oGmpPoint;
+  Ptr<GMP::SegmentC> m_poSegment;
+  int m_usSegmentIndex = 0;
+  double m_dSegmentStartChainage = 0;
+};
+
+class SegmentAttributes {
+ public:
+  const GMP::Point3DC* GetMidPoint() const; /* null: none */
+  void SetMidPoint(const GMP::Point3DC&);
+  bool IsBestFitArc() const;
+  bool Is3ptArc() const;
+  int GetFromPointUid() const;
+  int GetToPointUid() const;
+  int GetMidPointUid() const;
+  double GetFromMidLength() const;
+
  private:
-  friend class GtkReferenceGeometryC;  friend class GtkReference2DC;
-  static std::unique_ptr<SegmentAttributes> Read(const GMP::SegmentC&);        // null unless both ends are job points
+  friend class GtkReferenceGeometryC;
+  friend class GtkReference2DC;
+  // null unless both ends are job points
+  static std::unique_ptr<SegmentAttributes> Read(const GMP::SegmentC&);
   GMP::Point3DC m_midPoint;
   GMP::CircularArcC::DefinitionT m_definition = GMP::CircularArcC::AD_None;
   int m_from = 0, m_to = 0;
-  double m_fromMidLength = 0; };
+  double m_fromMidLength = 0;
+};
 }
 
 namespace GTK {
-class GtkReferenceGeometryC : public UTL::RefCounterC {   // GtkReference2DC: plan only; GtkReference3DC: with a profile
- public:                                         // copying makes an independent line
+// GtkReference2DC: plan only; GtkReference3DC: with a profile
+class GtkReferenceGeometryC : public UTL::RefCounterC {
+ public:  // copying makes an independent line
   virtual ~GtkReferenceGeometryC();
-  int  GetReferenceType() const;                 // 4 line, 5 line with heights, 6 area, 7 area with heights
-  int  MarkAsArea();                             // 4 -> 6, 5 -> 7; answers the former type
-  StringC GetName() const;  void SetName(const StringC&);  double GetStartChainage() const;  virtual void SetStartChainage(double);
-  double GetLength() const;  bool IsEmpty() const;  bool IsClosedLine() const;   // closed: both ends are one job point or within 1e-4
-  const GMP::Point3DC* GetStartPoint() const, *GetEndPoint() const;            // null when empty
-  int  GetSegmentCount() const;  Ptr<GMP::SegmentC> GetSegment(int) const;     // null beyond the end
-  double GetSegmentStart(int) const;             // chainage; beyond the last element that of the end
-  Ptr<GMP::SegmentC> GetSegmentAtChainage(double chainage, int* index = nullptr, double* segmentStart = nullptr) const;   // a joint belongs to the element ahead, the end to the last
-  double GetSegmentDirection(const GMP::SegmentC&, bool atStart) const;        // azimuth; in a profile the angle from the vertical
-  SegmentAttributes* GetOriginalSegmentAttributes(unsigned) const;             // of a segment between job points, else null
-  bool Is3DPoints() const;                       // every vertex has a height and not all are 0
-  bool IsBuiltFromTechPoints() const;  Ptr<GMP::SpatialReferenceC> GetSpatialReference() const;
-  double GetMinimumOffset() const, GetMaximumOffset() const;                   // what the arcs allow, within -2000 and 2000
-  HRESULT ComputeDesignPoint(double chainage, double offset, GMP::Point3DC&);  const GtkDesignPointC& GetDesignPoint() const;   // not along a profile
-  HRESULT ComputeBasePoint(const GMP::Point3DC&, GMP::Point3DC& foot, double& distance /* from the start */, double& offset, double tolerance = 0);  const GtkDesignPointC& GetBasePoint() const;
-  virtual HRESULT FillPolyline(GMP::PolycurveC&) const;                        // types 5 and 7 want a Polyline3DC and fill its profile too
-  virtual int CompareWithPolyline(const GMP::PolycurveC&) const;               // 0 the same, 1 different, -1 the same as far as it goes but shorter
+  int GetReferenceType() const;  // 4 line, 5 line with heights, 6 area, 7 area with heights
+  int MarkAsArea();              // 4 -> 6, 5 -> 7; answers the former type
+  StringC GetName() const;
+  void SetName(const StringC&);
+  double GetStartChainage() const;
+  virtual void SetStartChainage(double);
+  // closed: both ends are one job point or within 1e-4
+  double GetLength() const;
+  bool IsEmpty() const;
+  bool IsClosedLine() const;
+  const GMP::Point3DC* GetStartPoint() const;
+  const GMP::Point3DC* GetEndPoint() const;  // null when empty
+  // null beyond the end
+  int GetSegmentCount() const;
+  Ptr<GMP::SegmentC> GetSegment(int) const;
+  double GetSegmentStart(int) const;  // chainage; beyond the last element that of the end
+  // a joint belongs to the element ahead, the end to the last
+  Ptr<GMP::SegmentC> GetSegmentAtChainage(double chainage, int* index = nullptr, double* segmentStart = nullptr) const;
+  // azimuth; in a profile the angle from the vertical
+  double GetSegmentDirection(const GMP::SegmentC&, bool atStart) const;
+  // of a segment between job points, else null
+  SegmentAttributes* GetOriginalSegmentAttributes(unsigned) const;
+  bool Is3DPoints() const;  // every vertex has a height and not all are 0
+  bool IsBuiltFromTechPoints() const;
+  Ptr<GMP::SpatialReferenceC> GetSpatialReference() const;
+  double GetMinimumOffset() const;
+  double GetMaximumOffset() const;  // what the arcs allow, within -2000 and 2000
+  // not along a profile
+  HRESULT ComputeDesignPoint(double chainage, double offset, GMP::Point3DC&);
+  const GtkDesignPointC& GetDesignPoint() const;
+  HRESULT ComputeBasePoint(const GMP::Point3DC&, GMP::Point3DC& foot, double& distance /* from the start */,
+                           double& offset, double tolerance = 0);
+  const GtkDesignPointC& GetBasePoint() const;
+  // types 5 and 7 want a Polyline3DC and fill its profile too
+  virtual HRESULT FillPolyline(GMP::PolycurveC&) const;
+  // 0 the same, 1 different, -1 the same as far as it goes but shorter
+  virtual int CompareWithPolyline(const GMP::PolycurveC&) const;
 
  protected:
-  friend class GtkModelC;  friend class GtkDesignPointsManagerC;  friend class GtkBasePointCalculatorC;  friend class GtkReference3DC;
-  struct ElementS {                              // with all that belongs to it
+  friend class GtkModelC;
+  friend class GtkDesignPointsManagerC;
+  friend class GtkBasePointCalculatorC;
+  friend class GtkReference3DC;
+
+  // with all that belongs to it
+  struct ElementS {
     Ptr<GMP::SegmentC> segment;
-    double start = 0, length = 0;                // from the start of the line; in a profile along x
+    double start = 0, length = 0;  // from the start of the line; in a profile along x
     std::unique_ptr<SegmentAttributes> attributes;
-    double low[2] = {}, high[2] = {};            // corners of its box in plan
+    double low[2] = {}, high[2] = {};  // corners of its box in plan
   };
-  struct PlaceS { size_t index = 0;  enum { None, Before, Start, Joint, Inside, End, Behind } where = None; };
+
+  struct PlaceS {
+    size_t index = 0;
+
+    enum { None, Before, Start, Joint, Inside, End, Behind } where = None;
+  };
+
   GtkReferenceGeometryC(int type, bool isProfile);
-  GtkReferenceGeometryC(const GtkReferenceGeometryC&);  GtkReferenceGeometryC& operator=(const GtkReferenceGeometryC&);
-  virtual HRESULT Build(const GMP::PolycurveC&); // fails for a gap, an area that is not closed and a line of no length; then it is empty
-  HRESULT Append(const GMP::SegmentC&);          // whatever the gap
-  void Append(Ptr<GMP::SegmentC>, std::unique_ptr<SegmentAttributes>);         // takes the object itself
-  bool HasOnlyLinesAndArcs() const;  bool IsArea() const;
+  GtkReferenceGeometryC(const GtkReferenceGeometryC&);
+  GtkReferenceGeometryC& operator=(const GtkReferenceGeometryC&);
+  // fails for a gap, an area that is not closed and a line of no length; then it is empty
+  virtual HRESULT Build(const GMP::PolycurveC&);
+  HRESULT Append(const GMP::SegmentC&);                                 // whatever the gap
+  void Append(Ptr<GMP::SegmentC>, std::unique_ptr<SegmentAttributes>);  // takes the object itself
+  bool HasOnlyLinesAndArcs() const;
+  bool IsArea() const;
   PlaceS Locate(double distance) const;
   TYPE_DesignPointT GetJointType(const GMP::SegmentC& behind, const GMP::SegmentC& ahead) const;
   TYPE_DesignPointT GetPointType(const PlaceS&) const;
-  Ptr<GMP::SegmentC> GetExtension(bool atStart) const;                         // one metre long, in the direction of the line
-  virtual void TakeHeight(double distance, GMP::Point3DC&) const;              // a profile counts more than the heights of the vertices
+  Ptr<GMP::SegmentC> GetExtension(bool atStart) const;  // one metre long, in the direction of the line
+  // a profile counts more than the heights of the vertices
+  virtual void TakeHeight(double distance, GMP::Point3DC&) const;
   std::vector<ElementS> m_elements;
   int m_type;
   bool m_isProfile;
 
  private:
-  struct FootS { double along = 0, offset = 0, distance = GMP::NaN();  int vertex = -1; /* 0, 1: the nearest place is that end */ };
+  struct FootS {
+    double along = 0, offset = 0, distance = GMP::NaN();
+    int vertex = -1; /* 0, 1: the nearest place is that end */
+  };
+
   FootS FindFoot(const ElementS&, const GMP::Point3DC&) const;
-  HRESULT ComputeExtensionFoot(bool atStart, const GMP::Point3DC&, GMP::Point3DC& foot, double& distance, double& offset);
+  HRESULT ComputeExtensionFoot(bool atStart, const GMP::Point3DC&, GMP::Point3DC& foot, double& distance,
+                               double& offset);
   StringC m_name;
   double m_startChainage = 0;
   GtkDesignPointC m_designPoint, m_basePoint;
 };
-bool IsOffsetPossible(const GMP::SegmentC&, double offset);                    // false: it reaches the centre of the arc
-class GtkReference2DC : public GtkReferenceGeometryC { public:
+
+bool IsOffsetPossible(const GMP::SegmentC&, double offset);  // false: it reaches the centre of the arc
+
+class GtkReference2DC : public GtkReferenceGeometryC {
+ public:
   explicit GtkReference2DC(int type = GMP::GeometryBaseC::GT_Polyline2D);
-  HRESULT AddSegment(const GMP::SegmentC&), InsertSegment(const GMP::SegmentC&, int index, bool moveFollowing), DeleteSegment(int index, bool moveFollowing), UpdateSegment(int index, const GMP::SegmentC&, bool moveFollowing);
-  HRESULT FillReversedPolyline(GMP::PolycurveC&) const;                        // from its end to its start; of a line without profile
-  HRESULT CreateOffsetLine(double offset, double heightOffset = 0);         // of a line without profile. 0, or 1 failed, 2 impossible on an arc, 4 an element would vanish or turn round, 8 nearly straight joint beside one of under 1 cm
+  HRESULT AddSegment(const GMP::SegmentC&);
+  HRESULT InsertSegment(const GMP::SegmentC&, int index, bool moveFollowing);
+  HRESULT DeleteSegment(int index, bool moveFollowing);
+  HRESULT UpdateSegment(int index, const GMP::SegmentC&, bool moveFollowing);
+  // from its end to its start; of a line without profile
+  HRESULT FillReversedPolyline(GMP::PolycurveC&) const;
+  // of a line without profile. 0, or 1 failed, 2 impossible on an arc, 4 an element would vanish or turn
+  // round, 8 nearly straight joint beside one of under 1 cm
+  HRESULT CreateOffsetLine(double offset, double heightOffset = 0);
+
  private:
   friend class GtkReference3DC;
   GtkReference2DC(int type, bool isProfile);
   using PartS = std::pair<Ptr<GMP::SegmentC>, std::unique_ptr<SegmentAttributes>>;
-  std::vector<PartS> CopyParts() const;          // the segments are shared until they are changed
-  HRESULT Replace(std::vector<PartS>);           // fails, and changes nothing, when the line would fall apart
+  std::vector<PartS> CopyParts() const;  // the segments are shared until they are changed
+  HRESULT Replace(std::vector<PartS>);   // fails, and changes nothing, when the line would fall apart
   bool MoveParts(std::vector<PartS>&, size_t from, const GMP::Point3DC& to, double direction) const;
   bool FitPart(std::vector<PartS>&, size_t index, const GMP::Point3DC& start, double direction) const;
 };
-class GtkReference3DC : public GtkReference2DC { public:
-  explicit GtkReference3DC(int type = GMP::GeometryBaseC::GT_Polyline3D);  GtkReference3DC(const GtkReference3DC&);  GtkReference3DC& operator=(const GtkReference3DC&);
+
+class GtkReference3DC : public GtkReference2DC {
+ public:
+  explicit GtkReference3DC(int type = GMP::GeometryBaseC::GT_Polyline3D);
+  GtkReference3DC(const GtkReference3DC&);
+  GtkReference3DC& operator=(const GtkReference3DC&);
   void SetStartChainage(double) override;
-  HRESULT FillPolyline(GMP::PolycurveC&) const override;  int CompareWithPolyline(const GMP::PolycurveC&) const override;
-  bool GetHeightAtChainage(double chainage, double& height, bool extrapolate = false) const;   // false: no height there
-  TYPE_DesignPointT GetVerticalPointType(double chainage) const;               // also ClassifyVerticalChainage; 0 outside
-  GtkReference2DC* GetVerticalAlignment() const;                               // its chainages are those of the line
-  bool TakeHeightsOfVertices();                  // as the profile. False, nothing changed, when one is missing
+  HRESULT FillPolyline(GMP::PolycurveC&) const override;
+  int CompareWithPolyline(const GMP::PolycurveC&) const override;
+  // false: no height there
+  bool GetHeightAtChainage(double chainage, double& height, bool extrapolate = false) const;
+  TYPE_DesignPointT GetVerticalPointType(double chainage) const;  // also ClassifyVerticalChainage; 0 outside
+  GtkReference2DC* GetVerticalAlignment() const;                  // its chainages are those of the line
+  bool TakeHeightsOfVertices();  // as the profile. False, nothing changed, when one is missing
+
  protected:
-  HRESULT Build(const GMP::PolycurveC&) override;  void TakeHeight(double distance, GMP::Point3DC&) const override;
+  HRESULT Build(const GMP::PolycurveC&) override;
+  void TakeHeight(double distance, GMP::Point3DC&) const override;
+
  private:
-  double GetProfileStart() const;                // x of its first point
-  Ptr<GtkReference2DC> m_profile; };
+  double GetProfileStart() const;  // x of its first point
+  Ptr<GtkReference2DC> m_profile;
+};
 }

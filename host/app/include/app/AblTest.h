@@ -1,12 +1,14 @@
 #pragma once
-#include "base/Std.h"
 #include "app/AppSystemInfo.h"
+#include "base/Std.h"
 
 namespace ABL {
-class AblTestC {                               // a new TestHostC has already put roles, state and settings back
+// a new TestHostC has already put roles, state and settings back
+class AblTestC {
  public:
-  static ODM::DbDatabaseC* NewJob(const char* name, AppSystemInfoC::JobModeT = AppSystemInfoC::JM_MeasJob);   // created and activated
-  static std::vector<int> GetCommandLog();     // numbers executed, refused ones negative
+  // created and activated
+  static ODM::DbDatabaseC* NewJob(const char* name, AppSystemInfoC::JobModeT = AppSystemInfoC::JM_MeasJob);
+  static std::vector<int> GetCommandLog();  // numbers executed, refused ones negative
   static void SetJobSpaceUsed(bool);
 };
 }

@@ -1,41 +1,93 @@
 #pragma once
 #include "base/Std.h"
-#include "job/Transaction.h"
-#include "job/Points.h"
 #include "geometry/Types.h"
+#include "job/Points.h"
+#include "job/Transaction.h"
 
 namespace ABL {
-class SelectionItemsC {                        // held by std::shared_ptr
+// held by std::shared_ptr
+class SelectionItemsC {
  public:
-  enum CommandIdT { CI_None=0, CI_ViewLine=51, CI_3dViewer=67 };
-  struct ItemT { uint32_t UniqueId=0; int Type=0; ODM::DbDatabaseC* Database=nullptr; };   // type in the 3D viewer: 1 IFC object, 2 surface part
-  std::vector<ItemT> Items;  CommandIdT Command = CI_None;
+  enum CommandIdT { CI_None = 0, CI_ViewLine = 51, CI_3dViewer = 67 };
+
+  // type in the 3D viewer: 1 IFC object, 2 surface part
+  struct ItemT {
+    uint32_t UniqueId = 0;
+    int Type = 0;
+    ODM::DbDatabaseC* Database = nullptr;
+  };
+
+  std::vector<ItemT> Items;
+  CommandIdT Command = CI_None;
 };
+
 class SelectionManagerC {
  public:
-  static SelectionManagerC* Instance();        // null unless a scope is alive
+  static SelectionManagerC* Instance();  // null unless a scope is alive
   std::shared_ptr<SelectionItemsC> GetSelection() const;
-  class ScopeC { public: explicit ScopeC(std::shared_ptr<SelectionItemsC>); ~ScopeC();  ScopeC(const ScopeC&) = delete;  ScopeC& operator=(const ScopeC&) = delete;
-   private: std::shared_ptr<SelectionItemsC> m_former; };
- private: std::shared_ptr<SelectionItemsC> m_selection;
+
+  class ScopeC {
+   public:
+    explicit ScopeC(std::shared_ptr<SelectionItemsC>);
+    ~ScopeC();
+    ScopeC(const ScopeC&) = delete;
+    ScopeC& operator=(const ScopeC&) = delete;
+
+   private:
+    std::shared_ptr<SelectionItemsC> m_former;
+  };
+
+ private:
+  std::shared_ptr<SelectionItemsC> m_selection;
 };
 }
 
 namespace ABL {
-class UserCommandI { public: virtual ~UserCommandI();          // base of the GNSS stake-out controller: a survey may do a command in its own way
-  virtual bool OnUserCommand(int command); };                  // base: false, the command is then executed by number
-struct UserKeysC { static int GetCommand(int key);  static void SetCommand(int key, int command);   // what the user has put on F7 to F12 (7..12); 0 nothing
-  static bool Press(int key); };                               // registered with GUI::AppMgntC for keys that no page took
-struct DoubleValueC { bool Valid=false; double Value=0.0;  DoubleValueC() = default;  DoubleValueC(double);  bool IsValid() const;  double GetValue() const;  void SetValue(double); };   // "number or nothing"
+// base of the GNSS stake-out controller: a survey may do a command in its own way
+class UserCommandI {
+ public:
+  virtual ~UserCommandI();
+  // base: false, the command is then executed by number
+  virtual bool OnUserCommand(int command);
+};
+
+// what the user has put on F7 to F12 (7..12); 0 nothing
+struct UserKeysC {
+  static int GetCommand(int key);
+  static void SetCommand(int key, int command);
+  // registered with GUI::AppMgntC for keys that no page took
+  static bool Press(int key);
+};
+
+// "number or nothing"
+struct DoubleValueC {
+  bool Valid = false;
+  double Value = 0.0;
+  DoubleValueC() = default;
+  DoubleValueC(double);
+  bool IsValid() const;
+  double GetValue() const;
+  void SetValue(double);
+};
+
 class TransactionManagerC : public ODM::DbTransactionC {
- public: using ODM::DbTransactionC::DbTransactionC;  static ODM::DbTransactionC* Current();
-  void HandleError(const ODM::DbErrorC&, bool show = true); }; // roll back, log, message 7777 with the text
+ public:
+  using ODM::DbTransactionC::DbTransactionC;
+  static ODM::DbTransactionC* Current();
+  // roll back, log, message 7777 with the text
+  void HandleError(const ODM::DbErrorC&, bool show = true);
+};
+
 struct DBCommonFunctionsC {
-  enum { OD_DeleteSuccess=0, OD_Refused=1, OD_NotFound=2 };
-  static bool GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointRefC&, GMP::Point3DC&, bool needHeight=true);  // local grid of the job
-  static bool MapTechPoint2GeoPoint(const ODM::DbTechnicalPointRefC&, GMP::Point3DC&);    // keeps the position's reference system, sets the point's id = record id
+  enum { OD_DeleteSuccess = 0, OD_Refused = 1, OD_NotFound = 2 };
+
+  // local grid of the job
+  static bool GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointRefC&, GMP::Point3DC&, bool needHeight = true);
+  // keeps the position's reference system, sets the point's id = record id
+  static bool MapTechPoint2GeoPoint(const ODM::DbTechnicalPointRefC&, GMP::Point3DC&);
   static bool MapPosition2GeoPoint(const SDI::PositionC&, GMP::Point3DC&);
   static bool GetPosition(const ODM::DbTechnicalPointRefC&, SDI::PositionC&);
-  static int DeleteTechPoint(ODM::DbDatabaseC*, uint32_t uniqueId, bool ask);             // asks with message 67 when `ask`; refuses a point in use by a setup
+  // asks with message 67 when `ask`; refuses a point in use by a setup
+  static int DeleteTechPoint(ODM::DbDatabaseC*, uint32_t uniqueId, bool ask);
 };
 }

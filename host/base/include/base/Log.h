@@ -3,10 +3,14 @@
 #include "base/StringC.h"
 
 namespace LOG {
-enum LevelT { Trace = 1, Info = 3, Detail = 4, Warning = 5, Error = 6 };   // any number from 1 to 6 is accepted
+enum LevelT { Trace = 1, Info = 3, Detail = 4, Warning = 5, Error = 6 };  // any number from 1 to 6 is accepted
+
 class ChannelC {
- public: static ChannelC& Get(const char* name);                    // made on first use, lives for ever; fetching it per line is fine
-  template<class... A> void Write(int level, const char* format, const A&... args) {
+ public:
+  static ChannelC& Get(const char* name);  // made on first use, lives for ever; fetching it per line is fine
+
+  template <class... A>
+  void Write(int level, const char* format, const A&... args) {
     std::wstring text;
     BSS::FormatText(text, StringC(format).str(), {BSS::FormatArgC(args)...});
     Put(level, text);
@@ -19,11 +23,17 @@ class ChannelC {
   std::shared_ptr<StateT> m;
   friend void SetMinLevel(const char*, int);
 };
-template<class... A> void TraceLine(int level, const char* unit, int line, const char* format, const A&... args) {   // the "trace log"
+
+// the "trace log"
+template <class... A>
+void TraceLine(int level, const char* unit, int line, const char* format, const A&... args) {
   std::wstring text;
   BSS::FormatText(text, StringC(format).str(), {BSS::FormatArgC(args)...});
   ChannelC::Get("Trace").Write(level, "%s:%d %s", unit, line, text);
 }
-void SetMinLevel(const char* channel, int level);                   // "" for all; default 1
-std::vector<std::string> Tail(const char* channel, int lines = 100);// the last lines of its file: "2024-01-02 09:00:00.000 5 text". For tests: log texts are part of many contracts
+
+void SetMinLevel(const char* channel, int level);  // "" for all; default 1
+// the last lines of its file: "2024-01-02 09:00:00.000 5 text". For tests: log texts are part of many
+// contracts
+std::vector<std::string> Tail(const char* channel, int lines = 100);
 }

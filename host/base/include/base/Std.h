@@ -41,4 +41,3 @@
 #include <utility>
 #include <variant>
 #include <vector>
-

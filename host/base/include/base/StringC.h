@@ -2,79 +2,150 @@
 #include "base/Assert.h"
 
 class StringC;
+
 namespace BSS {
-class FormatArgC {                              // one argument of a pattern with its true type; refers to texts, so it lives no longer than they do
+// one argument of a pattern with its true type; refers to texts, so it lives no longer than they do
+class FormatArgC {
  public:
   enum KindT : std::uint8_t { Signed, Unsigned, Real, Wide, Narrow };
-  template<class T> requires std::is_integral_v<T> FormatArgC(T v) : m_kind(std::is_signed_v<T> ? Signed : Unsigned), m_size(sizeof(T)), m_integer(static_cast<std::uint64_t>(v)) {}
-  template<class T> requires std::is_enum_v<T> FormatArgC(T v) : FormatArgC(static_cast<std::underlying_type_t<T>>(v)) {}
-  template<class T> requires std::is_floating_point_v<T> FormatArgC(T v) : m_kind(Real), m_real(static_cast<double>(v)) {}
+  template <class T>
+
+  requires std::is_integral_v<T> FormatArgC(T v)
+      : m_kind(std::is_signed_v<T> ? Signed : Unsigned), m_size(sizeof(T)), m_integer(static_cast<std::uint64_t>(v)) {}
+  template <class T>
+
+  requires std::is_enum_v<T> FormatArgC(T v) : FormatArgC(static_cast<std::underlying_type_t<T>>(v)) {}
+  template <class T>
+
+  requires std::is_floating_point_v<T> FormatArgC(T v) : m_kind(Real), m_real(static_cast<double>(v)) {}
+
   FormatArgC(const wchar_t* s) : FormatArgC(s ? std::wstring_view(s) : std::wstring_view()) {}
+
   FormatArgC(const char* s) : FormatArgC(s ? std::string_view(s) : std::string_view()) {}
+
   FormatArgC(std::wstring_view s) : m_kind(Wide), m_wide(s) {}
+
   FormatArgC(std::string_view s) : m_kind(Narrow), m_narrow(s) {}
+
   FormatArgC(const std::wstring& s) : FormatArgC(std::wstring_view(s)) {}
+
   FormatArgC(const std::string& s) : FormatArgC(std::string_view(s)) {}
+
   FormatArgC(const StringC&);
-  FormatArgC(const std::filesystem::path&) = delete;     // its bytes are no narrow text: StringC::FromPath
+  FormatArgC(const std::filesystem::path&) = delete;  // its bytes are no narrow text: StringC::FromPath
 
  private:
   friend class FormatterC;
   KindT m_kind;
   std::uint8_t m_size = 0;
-  union { std::uint64_t m_integer; double m_real; std::wstring_view m_wide; std::string_view m_narrow; };
+
+  union {
+    std::uint64_t m_integer;
+    double m_real;
+    std::wstring_view m_wide;
+    std::string_view m_narrow;
+  };
 };
+
 using FormatArgsT = std::initializer_list<FormatArgC>;
-bool FormatText(std::wstring& out, std::wstring_view format, FormatArgsT);         // false: a pattern without a fitting argument; reports nothing
-bool FormatTextChecked(std::wstring& out, std::wstring_view format, FormatArgsT);  // the same, reported as assertion "Format"
+// false: a pattern without a fitting argument; reports nothing
+bool FormatText(std::wstring& out, std::wstring_view format, FormatArgsT);
+// the same, reported as assertion "Format"
+bool FormatTextChecked(std::wstring& out, std::wstring_view format, FormatArgsT);
 }
 
 class StringC {
  public:
-  StringC();  StringC(const wchar_t*);  StringC(std::wstring);      // null pointer: empty
-  explicit StringC(const char* narrow);  explicit StringC(const std::string& narrow);   // Windows-1252; role names, constants
-  explicit StringC(const std::filesystem::path&) = delete;           // FromPath
-  StringC(unsigned appId, unsigned token);      // the text of a token; app 0 is the host. See RSC::TxtC
-  static StringC FromUtf8(std::string_view);    // bad bytes become U+FFFD
+  // null pointer: empty
+  StringC();
+  StringC(const wchar_t*);
+  StringC(std::wstring);
+  // Windows-1252; role names, constants
+  explicit StringC(const char* narrow);
+  explicit StringC(const std::string& narrow);
+  explicit StringC(const std::filesystem::path&) = delete;  // FromPath
+  StringC(unsigned appId, unsigned token);                  // the text of a token; app 0 is the host. See RSC::TxtC
+  static StringC FromUtf8(std::string_view);                // bad bytes become U+FFFD
   std::string ToUtf8() const;
-  std::string ToAscii() const;                  // narrow code page; the name apps use
-  static StringC FromPath(const std::filesystem::path&);  std::filesystem::path ToPath() const;   // UTF-8, nothing else changes
+  std::string ToAscii() const;  // narrow code page; the name apps use
+  // UTF-8, nothing else changes
+  static StringC FromPath(const std::filesystem::path&);
+  std::filesystem::path ToPath() const;
 
-  bool LoadTxt(unsigned appId, unsigned token); // false: no such text; the string then shows "?app:token"
-  template<class... A> bool Format(const StringC& format, const A&... args) {
+  bool LoadTxt(unsigned appId, unsigned token);  // false: no such text; the string then shows "?app:token"
+
+  template <class... A>
+  bool Format(const StringC& format, const A&... args) {
     std::wstring text;
     const bool ok = BSS::FormatTextChecked(text, format.m_text, {BSS::FormatArgC(args)...});
     m_text = std::move(text);
     return ok;
   }
-  template<class... A> static StringC Formatted(const wchar_t* format, const A&... args) { StringC s;  s.Format(StringC(format), args...);  return s; }
 
-  const wchar_t* c_str() const;  const std::wstring& str() const;
-  int  GetLength() const;  bool IsEmpty() const;  void Empty();
-  wchar_t GetAt(int i) const;  void SetAt(int i, wchar_t);          // outside the text: assertion, 0, nothing set
-  int  Compare(const StringC&, bool caseSensitive = true) const;    // <0, 0, >0; code-point order
-  bool operator==(const StringC&) const;  std::strong_ordering operator<=>(const StringC&) const;  // as Compare(x, true)
-  StringC& operator+=(const StringC&);  StringC& operator+=(wchar_t);  friend StringC operator+(const StringC&, const StringC&);
+  template <class... A>
+  static StringC Formatted(const wchar_t* format, const A&... args) {
+    StringC s;
+    s.Format(StringC(format), args...);
+    return s;
+  }
 
-  int  Find(const StringC& what, int from = 0) const;  int Find(wchar_t, int from = 0) const;      // -1: not found
-  int  ReverseFind(wchar_t) const;  int FindOneOf(const StringC& chars, int from = 0) const;
-  StringC Left(int n) const;  StringC Right(int n) const;  StringC Mid(int from, int n = -1) const; // clamped, never throws
-  int  Replace(const StringC& what, const StringC& with);           // number of replacements
-  void MakeUpper();  void MakeLower();
-  void Trim(const wchar_t* chars = L" \t"), TrimLeft(const wchar_t* = L" \t"), TrimRight(const wchar_t* = L" \t");
-  void ReplaceInvalidFileChars(wchar_t with = L'_');                // " * / : < > ? \ | and everything below U+0020; a name of dots alone too
-  bool ToDouble(double&) const;  bool ToLong(long&) const;          // whole text, blanks around it allowed
+  const wchar_t* c_str() const;
+  const std::wstring& str() const;
+  int GetLength() const;
+  bool IsEmpty() const;
+  void Empty();
+  // outside the text: assertion, 0, nothing set
+  wchar_t GetAt(int i) const;
+  void SetAt(int i, wchar_t);
+  int Compare(const StringC&, bool caseSensitive = true) const;  // <0, 0, >0; code-point order
+  // as Compare(x, true)
+  bool operator==(const StringC&) const;
+  std::strong_ordering operator<=>(const StringC&) const;
+  StringC& operator+=(const StringC&);
+  StringC& operator+=(wchar_t);
+  friend StringC operator+(const StringC&, const StringC&);
+
+  // -1: not found
+  int Find(const StringC& what, int from = 0) const;
+  int Find(wchar_t, int from = 0) const;
+  int ReverseFind(wchar_t) const;
+  int FindOneOf(const StringC& chars, int from = 0) const;
+  // clamped, never throws
+  StringC Left(int n) const;
+  StringC Right(int n) const;
+  StringC Mid(int from, int n = -1) const;
+  int Replace(const StringC& what, const StringC& with);  // number of replacements
+  void MakeUpper();
+  void MakeLower();
+  void Trim(const wchar_t* chars = L" \t");
+  void TrimLeft(const wchar_t* = L" \t");
+  void TrimRight(const wchar_t* = L" \t");
+  // " * / : < > ? \ | and everything below U+0020; a name of dots alone too
+  void ReplaceInvalidFileChars(wchar_t with = L'_');
+  // whole text, blanks around it allowed
+  bool ToDouble(double&) const;
+  bool ToLong(long&) const;
 
  private:
   std::wstring m_text;
 };
-namespace std { template<> struct hash<StringC> { size_t operator()(const StringC& s) const noexcept { return hash<wstring>()(s.str()); } }; }
 
-template<class... A> std::wstring StrFormat(std::wstring_view format, const A&... args) {
+namespace std {
+template <>
+struct hash<StringC> {
+  size_t operator()(const StringC& s) const noexcept { return hash<wstring>()(s.str()); }
+};
+}
+
+template <class... A>
+std::wstring StrFormat(std::wstring_view format, const A&... args) {
   std::wstring text;
   BSS::FormatTextChecked(text, format, {BSS::FormatArgC(args)...});
   return text;
 }
-template<class... A> std::string  StrFormatA(std::string_view format, const A&... args) {     // wide arguments become narrow
+
+// wide arguments become narrow
+template <class... A>
+std::string StrFormatA(std::string_view format, const A&... args) {
   return StringC(StrFormat(StringC(std::string(format)).str(), args...)).ToAscii();
 }

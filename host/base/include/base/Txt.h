@@ -5,23 +5,38 @@
 namespace RSC {
 class TxtC {
  public:
-  static constexpr unsigned NIL_TOKEN = 65535;       // "no text": loads as an empty text and true (a key switched off)
+  // "no text": loads as an empty text and true (a key switched off)
+  static constexpr unsigned NIL_TOKEN = 65535;
   static bool Load(unsigned appId, unsigned token, StringC& out);
-  static bool LoadMessage(unsigned messageNumber, StringC& out);      // host messages known by number alone
+  static bool LoadMessage(unsigned messageNumber, StringC& out);  // host messages known by number alone
 
-  static void RegisterNames(unsigned appId, unsigned first, unsigned last, const StringC* names);   // copies the names
+  // copies the names
+  static void RegisterNames(unsigned appId, unsigned first, unsigned last, const StringC* names);
   static void UnregisterNames(unsigned appId);
-  static StringC  NameOf(unsigned appId, unsigned token);             // "M_MIG_PASSWORD_NO_VALID"; "#126" without a name
-  static unsigned TokenOf(unsigned appId, const char* name);          // NIL_TOKEN when unknown; scripts address texts by name
+  static StringC NameOf(unsigned appId, unsigned token);  // "M_MIG_PASSWORD_NO_VALID"; "#126" without a name
+  // NIL_TOKEN when unknown; scripts address texts by name
+  static unsigned TokenOf(unsigned appId, const char* name);
 
-  static bool AddCatalogue(unsigned appId, const std::filesystem::path&);   // found by itself; for tests and tools
-  static std::vector<StringC> Check(unsigned appId); // tokens without words, names that differ from the registered ones
+  // found by itself; for tests and tools
+  static bool AddCatalogue(unsigned appId, const std::filesystem::path&);
+  // tokens without words, names that differ from the registered ones
+  static std::vector<StringC> Check(unsigned appId);
 };
-std::filesystem::path AppResourceFolder(unsigned appId);   // texts, images, QML, *.xsl of an app; empty path when it has none
-void HoldNames(unsigned appId, const char* const* names, unsigned count);  void ReleaseNames(unsigned appId);   // behind TextTokenTableT: the first registers, the last takes back
+
+// texts, images, QML, *.xsl of an app; empty path when it has none
+std::filesystem::path AppResourceFolder(unsigned appId);
+// behind TextTokenTableT: the first registers, the last takes back
+void HoldNames(unsigned appId, const char* const* names, unsigned count);
+void ReleaseNames(unsigned appId);
 }
 
-template<unsigned AppId> class TextTokenTableT {            // an app's TextTokenTableC is this, or derives from it
- public: TextTokenTableT(const char* const* names, unsigned count) { RSC::HoldNames(AppId, names, count); }  ~TextTokenTableT() { RSC::ReleaseNames(AppId); }
-  TextTokenTableT(const TextTokenTableT&) = delete;  TextTokenTableT& operator=(const TextTokenTableT&) = delete;
+template <unsigned AppId>
+class TextTokenTableT {  // an app's TextTokenTableC is this, or derives from it
+ public:
+  TextTokenTableT(const char* const* names, unsigned count) { RSC::HoldNames(AppId, names, count); }
+
+  ~TextTokenTableT() { RSC::ReleaseNames(AppId); }
+
+  TextTokenTableT(const TextTokenTableT&) = delete;
+  TextTokenTableT& operator=(const TextTokenTableT&) = delete;
 };

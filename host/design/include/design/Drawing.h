@@ -4,23 +4,49 @@
 #include "geometry/Line.h"
 
 namespace ABL {
-struct SectionCutC {                             // the cut service of the application layer
-  static bool CutDtms     (double e1, double n1, double e2, double n2, std::vector<GMP::LineC>&, std::vector<uint32_t>& colours);
-  static bool CutCadMeshes(double e1, double n1, double e2, double n2, std::vector<GMP::LineC>&, std::vector<uint32_t>& colours);
-  static bool CutCadLines (double e1, double n1, double e2, double n2, std::vector<GMP::Point3DC>&, std::vector<uint32_t>& colours);
+// the cut service of the application layer
+struct SectionCutC {
+  static bool CutDtms(double e1, double n1, double e2, double n2, std::vector<GMP::LineC>&,
+                      std::vector<uint32_t>& colours);
+  static bool CutCadMeshes(double e1, double n1, double e2, double n2, std::vector<GMP::LineC>&,
+                           std::vector<uint32_t>& colours);
+  static bool CutCadLines(double e1, double n1, double e2, double n2, std::vector<GMP::Point3DC>&,
+                          std::vector<uint32_t>& colours);
 };
 }
+
 namespace RCL {
-class DrawingC {                            // a map file: points, lines, areas, texts, meshes with colour and layer
+// a map file: points, lines, areas, texts, meshes with colour and layer
+class DrawingC {
  public:
   enum KindT { DK_Point, DK_Line, DK_Area, DK_Text, DK_Mesh };
-  static constexpr uint32_t NO_LAYER = 0x80000000;                                     // smaller than each id here, greater than those of records
-  struct LayerS { uint32_t id;  StringC name; };                                       // ids of layers and items differ over all drawings
-  struct ItemS { uint32_t id;  KindT kind;  uint32_t layer, colour /* 0xAARRGGBB */;  Ptr<GMP::GeometryC> shape;  StringC text;  GMP::ExtentC extent; };
-  static std::shared_ptr<DrawingC> LoadDxf(const std::filesystem::path&, int& errors); // null: no drawing, or cut off. Errors: entities that could not be made
-  static const std::vector<std::shared_ptr<const DrawingC>>& GetAll();                 // the `*.dxf` in the folder `Drawings` of the data job, read when it is activated
-  static const ItemS* FindItem(uint32_t id);                                           // of GetAll(); null when it is gone
-  const std::vector<LayerS>& GetLayers() const { return m_layers; }  const std::vector<ItemS>& GetItems() const { return m_items; }
+
+  static constexpr uint32_t NO_LAYER = 0x80000000;  // smaller than each id here, greater than those of records
+
+  // ids of layers and items differ over all drawings
+  struct LayerS {
+    uint32_t id;
+    StringC name;
+  };
+
+  struct ItemS {
+    uint32_t id;
+    KindT kind;
+    uint32_t layer, colour /* 0xAARRGGBB */;
+    Ptr<GMP::GeometryC> shape;
+    StringC text;
+    GMP::ExtentC extent;
+  };
+
+  // null: no drawing, or cut off. Errors: entities that could not be made
+  static std::shared_ptr<DrawingC> LoadDxf(const std::filesystem::path&, int& errors);
+  // the `*.dxf` in the folder `Drawings` of the data job, read when it is activated
+  static const std::vector<std::shared_ptr<const DrawingC>>& GetAll();
+  static const ItemS* FindItem(uint32_t id);  // of GetAll(); null when it is gone
+
+  const std::vector<LayerS>& GetLayers() const { return m_layers; }
+
+  const std::vector<ItemS>& GetItems() const { return m_items; }
 
  private:
   friend class DrawingReaderC;

@@ -4,30 +4,85 @@
 #include "geometry/Types.h"
 
 namespace ABL {
-class ProfileDescriptionApiI { public: virtual ~ProfileDescriptionApiI(); virtual int GetType() const = 0;  virtual bool GetParameter(int code, double& value) const = 0; };   // metres, radians
-class IfcProfileInstanceApiI {                   // a profile extruded at right angles to its plane
- public: virtual ~IfcProfileInstanceApiI(); virtual double GetLength() const = 0;  virtual ZETA::Vector3T GetDirection() const = 0;  virtual ZETA::Vector3T GetLocation() const = 0;
-  virtual const double* GetTransformation() const = 0;                   // 16 numbers, row by row; column vectors, translation in the last column
-  virtual const ProfileDescriptionApiI* GetDescription() const = 0; };
-class IfcElementApiI {                           // the mesh
- public: virtual ~IfcElementApiI(); virtual const std::vector<ZETA::Vector3T>& GetVertices() const = 0, & GetNormals() const = 0;  virtual const std::vector<uint32_t>& GetFaces() const = 0;
-  virtual void GetBoundingBox(ZETA::Vector3T& min, ZETA::Vector3T& max) const = 0; };
+// metres, radians
+class ProfileDescriptionApiI {
+ public:
+  virtual ~ProfileDescriptionApiI();
+  virtual int GetType() const = 0;
+  virtual bool GetParameter(int code, double& value) const = 0;
+};
+
+// a profile extruded at right angles to its plane
+class IfcProfileInstanceApiI {
+ public:
+  virtual ~IfcProfileInstanceApiI();
+  virtual double GetLength() const = 0;
+  virtual ZETA::Vector3T GetDirection() const = 0;
+  virtual ZETA::Vector3T GetLocation() const = 0;
+  // 16 numbers, row by row; column vectors, translation in the last column
+  virtual const double* GetTransformation() const = 0;
+  virtual const ProfileDescriptionApiI* GetDescription() const = 0;
+};
+
+// the mesh
+class IfcElementApiI {
+ public:
+  virtual ~IfcElementApiI();
+  virtual const std::vector<ZETA::Vector3T>& GetVertices() const = 0;
+  virtual const std::vector<ZETA::Vector3T>& GetNormals() const = 0;
+  virtual const std::vector<uint32_t>& GetFaces() const = 0;
+  virtual void GetBoundingBox(ZETA::Vector3T& min, ZETA::Vector3T& max) const = 0;
+};
+
 class IfcObjectApi {
- public: virtual ~IfcObjectApi(); virtual StringC GetName() const = 0, GetClassName() const = 0, GetGlobalId() const = 0;  virtual uint32_t GetUniqueId() const = 0;
-  virtual bool FirstTextAttribute(StringC& name, StringC& value) = 0, NextTextAttribute(StringC&, StringC&) = 0;        // of the object itself and of its property sets
-  virtual bool FirstRealAttribute(StringC&, double&) { return false; }  virtual bool NextRealAttribute(StringC&, double&) { return false; }   // lengths in metres
-  virtual bool FirstIntegerAttribute(StringC&, int&) { return false; }  virtual bool NextIntegerAttribute(StringC&, int&) { return false; }
-  virtual const IfcElementApiI* GetElement() const = 0;                  // null: no body
-  virtual const IfcProfileInstanceApiI* GetProfileInstance() const = 0; };                                              // only between the two engine calls below
-class IfcNodeApiI { public: virtual ~IfcNodeApiI(); virtual int GetChildCount() const = 0;  virtual IfcObjectApi* GetObject() = 0;  virtual IfcNodeApiI* FirstChild() = 0, * NextChild() = 0; };
-class IfcContainerApiI : public IfcNodeApiI { }; // a model, as the root of its tree; GetObject() is null
+ public:
+  virtual ~IfcObjectApi();
+  virtual StringC GetName() const = 0;
+  virtual StringC GetClassName() const = 0;
+  virtual StringC GetGlobalId() const = 0;
+  virtual uint32_t GetUniqueId() const = 0;
+  // of the object itself and of its property sets
+  virtual bool FirstTextAttribute(StringC& name, StringC& value) = 0;
+  virtual bool NextTextAttribute(StringC&, StringC&) = 0;
+
+  // lengths in metres
+  virtual bool FirstRealAttribute(StringC&, double&) { return false; }
+
+  virtual bool NextRealAttribute(StringC&, double&) { return false; }
+
+  virtual bool FirstIntegerAttribute(StringC&, int&) { return false; }
+
+  virtual bool NextIntegerAttribute(StringC&, int&) { return false; }
+
+  virtual const IfcElementApiI* GetElement() const = 0;  // null: no body
+  // only between the two engine calls below
+  virtual const IfcProfileInstanceApiI* GetProfileInstance() const = 0;
+};
+
+class IfcNodeApiI {
+ public:
+  virtual ~IfcNodeApiI();
+  virtual int GetChildCount() const = 0;
+  virtual IfcObjectApi* GetObject() = 0;
+  virtual IfcNodeApiI *FirstChild() = 0, *NextChild() = 0;
+};
+
+// a model, as the root of its tree; GetObject() is null
+class IfcContainerApiI : public IfcNodeApiI {};
+
 class IfcEngineI {
- public: virtual ~IfcEngineI();
-  virtual StringC GetModelNames() const = 0;     // one a line, separated by line feeds, none after the last
-  virtual IfcContainerApiI* GetContainer(const StringC& model) = 0;  virtual IfcContainerApiI* GetAll() = 0;            // null: unknown
-  virtual IfcObjectApi* GetObject(uint32_t uniqueId) = 0;  virtual int GetElementType(const IfcObjectApi&) const = 0;
-  virtual bool QueryProfile(IfcObjectApi&) = 0;  virtual void ReleaseProfile(IfcObjectApi&) = 0;
-  virtual bool GetSurfacePart(uint32_t partId, std::vector<ZETA::Vector3T>&, std::vector<uint32_t>& faces) = 0;         // a plane face picked in the map or the 3-D viewer
-  virtual uint32_t FindSurfacePart(uint32_t objectId, uint32_t triangle) = 0;                                           // for the map
+ public:
+  virtual ~IfcEngineI();
+  virtual StringC GetModelNames() const = 0;  // one a line, separated by line feeds, none after the last
+  // null: unknown
+  virtual IfcContainerApiI* GetContainer(const StringC& model) = 0;
+  virtual IfcContainerApiI* GetAll() = 0;
+  virtual IfcObjectApi* GetObject(uint32_t uniqueId) = 0;
+  virtual int GetElementType(const IfcObjectApi&) const = 0;
+  virtual bool QueryProfile(IfcObjectApi&) = 0;
+  virtual void ReleaseProfile(IfcObjectApi&) = 0;
+  // a plane face picked in the map or the 3-D viewer
+  virtual bool GetSurfacePart(uint32_t partId, std::vector<ZETA::Vector3T>&, std::vector<uint32_t>& faces) = 0;
+  virtual uint32_t FindSurfacePart(uint32_t objectId, uint32_t triangle) = 0;  // for the map
 };
 }

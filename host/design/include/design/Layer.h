@@ -3,17 +3,28 @@
 #include "design/Stringline.h"
 
 namespace RCL {
-class LayerC : public GMP::RefCountC {           // one design surface, or one tunnel
+// one design surface, or one tunnel
+class LayerC : public GMP::RefCountC {
  public:
   enum LineSetT { LS_WithoutCentreline = 1, LS_All = 2 };
-  LayerC();  LayerC(const LayerC&);  virtual ~LayerC();
-  uint32_t GetUniqueId() const;  const StringC& GetName() const;  void SetName(const StringC&);
-  uint32_t GetCentrelineId() const;  bool SetCentrelineId(uint32_t);      // 0: none; false for a line it does not hold
-  virtual Ptr<StringlineC> GetCentreline() const;           // hook: the road layer falls back to lines of its own
-  size_t GetStringlineCount(LineSetT = LS_All) const;  Ptr<StringlineC> GetStringline(size_t i, LineSetT = LS_All) const;
-  Ptr<StringlineC> GetStringlineById(uint32_t) const;       // null when none
+
+  LayerC();
+  LayerC(const LayerC&);
+  virtual ~LayerC();
+  uint32_t GetUniqueId() const;
+  const StringC& GetName() const;
+  void SetName(const StringC&);
+  // 0: none; false for a line it does not hold
+  uint32_t GetCentrelineId() const;
+  bool SetCentrelineId(uint32_t);
+  virtual Ptr<StringlineC> GetCentreline() const;  // hook: the road layer falls back to lines of its own
+  size_t GetStringlineCount(LineSetT = LS_All) const;
+  Ptr<StringlineC> GetStringline(size_t i, LineSetT = LS_All) const;
+  Ptr<StringlineC> GetStringlineById(uint32_t) const;  // null when none
   void AddStringline(const Ptr<StringlineC>&);
-  bool IsAdditional() const;  void SetAdditional(bool);                   // made up from a line of the data job
+  // made up from a line of the data job
+  bool IsAdditional() const;
+  void SetAdditional(bool);
 
  private:
   friend class LoaderC;
@@ -23,16 +34,23 @@ class LayerC : public GMP::RefCountC {           // one design surface, or one t
   std::vector<Ptr<StringlineC>> m_lines;
 };
 
-class LoaderC {                                  // builds the objects from a job; derived by the road library and ConduitShared
+// builds the objects from a job; derived by the road library and ConduitShared
+class LoaderC {
  public:
-  LoaderC();  virtual ~LoaderC();
+  LoaderC();
+  virtual ~LoaderC();
   virtual Ptr<StringlineC> LoadStringline(ODM::DbDatabaseC*, const ODM::DbFeatureRefC&, unsigned flags) const;
-  virtual Ptr<LayerC>      LoadLayer(ODM::DbDatabaseC*, const ODM::DbFeatureRefC&) const;
-  virtual bool LoadLayers(ODM::DbDatabaseC*, CollectionC<Ptr<LayerC>>&) const;   // calls LoadLayer for each
+  virtual Ptr<LayerC> LoadLayer(ODM::DbDatabaseC*, const ODM::DbFeatureRefC&) const;
+  virtual bool LoadLayers(ODM::DbDatabaseC*, CollectionC<Ptr<LayerC>>&) const;  // calls LoadLayer for each
   virtual bool LoadDtms(ODM::DbDatabaseC*, CollectionC<Ptr<class DtmC>>&) const;
-  virtual LayerC*      CreateLayer() const;                               // hooks: the class of what is built; count 0, taken over by the loader
+  // hooks: the class of what is built; count 0, taken over by the loader
+  virtual LayerC* CreateLayer() const;
   virtual StringlineC* CreateStringline(unsigned flags) const;
-  virtual DoubleC      GetChordLength() const;                            // hook: asked once a stringline; undefined here
+  virtual DoubleC GetChordLength() const;  // hook: asked once a stringline; undefined here
 };
-class IndexPointListBuilderC { public: bool CreateIndexPointList(ODM::DbDatabaseC*); };
+
+class IndexPointListBuilderC {
+ public:
+  bool CreateIndexPointList(ODM::DbDatabaseC*);
+};
 }

@@ -4,22 +4,66 @@
 #include "job/Database.h"
 
 namespace SIO {
-enum ResultT { RC_OK = 0, RC_NotFound = 1, RC_BadFormat = 2, RC_Read = 3, RC_Write = 4, RC_NotOpen = 5, RC_Stopped = 6 };
-struct SdbPointC { double X = 0, Y = 0, Z = 0;  uint8_t Red = 0, Green = 0, Blue = 0;  uint16_t Intensity = 0; };
-class SdbPointModifierI { public: virtual ~SdbPointModifierI();            // receives one point; setters that a subclass leaves alone do nothing
-  virtual void SetCoordinates(double x, double y, double z);  virtual void SetColour(uint8_t r, uint8_t g, uint8_t b);  virtual void SetIntensity(uint16_t); };
+enum ResultT {
+  RC_OK = 0,
+  RC_NotFound = 1,
+  RC_BadFormat = 2,
+  RC_Read = 3,
+  RC_Write = 4,
+  RC_NotOpen = 5,
+  RC_Stopped = 6
+};
+
+struct SdbPointC {
+  double X = 0, Y = 0, Z = 0;
+  uint8_t Red = 0, Green = 0, Blue = 0;
+  uint16_t Intensity = 0;
+};
+
+// receives one point; setters that a subclass leaves alone do nothing
+class SdbPointModifierI {
+ public:
+  virtual ~SdbPointModifierI();
+  virtual void SetCoordinates(double x, double y, double z);
+  virtual void SetColour(uint8_t r, uint8_t g, uint8_t b);
+  virtual void SetIntensity(uint16_t);
+};
+
 class SdbPointModifierC : public SdbPointModifierI {
- public: void SetPoint(SdbPointC* point) { m_point = point; }
-  void SetCoordinates(double x, double y, double z) override;  void SetColour(uint8_t r, uint8_t g, uint8_t b) override;  void SetIntensity(uint16_t) override;
+ public:
+  void SetPoint(SdbPointC* point) { m_point = point; }
+
+  void SetCoordinates(double x, double y, double z) override;
+  void SetColour(uint8_t r, uint8_t g, uint8_t b) override;
+  void SetIntensity(uint16_t) override;
 
  private:
   SdbPointC* m_point = nullptr;
 };
-class SdbPointIteratorI { public: virtual ~SdbPointIteratorI();  virtual SdbPointModifierI& GetCurrent() = 0;  virtual void Advance() = 0; };
-template<class PointT, class ModifierT> class VectorBasedPointIteratorC : public SdbPointIteratorI {   // appends a zeroed point when asked at the end
- public: VectorBasedPointIteratorC(std::vector<PointT>& points, ModifierT& modifier) : m_points(points), m_modifier(modifier) {}   // ModifierT has SetPoint(PointT*)
-  void Reset() { m_next = 0; }                   // for a vector that was emptied
-  SdbPointModifierI& GetCurrent() override { if (m_next >= m_points.size()) m_points.resize(m_next + 1);  m_modifier.SetPoint(&m_points[m_next]);  return m_modifier; }
+
+class SdbPointIteratorI {
+ public:
+  virtual ~SdbPointIteratorI();
+  virtual SdbPointModifierI& GetCurrent() = 0;
+  virtual void Advance() = 0;
+};
+
+// appends a zeroed point when asked at the end
+template <class PointT, class ModifierT>
+class VectorBasedPointIteratorC : public SdbPointIteratorI {
+ public:
+  // ModifierT has SetPoint(PointT*)
+  VectorBasedPointIteratorC(std::vector<PointT>& points, ModifierT& modifier)
+      : m_points(points), m_modifier(modifier) {}
+
+  void Reset() { m_next = 0; }  // for a vector that was emptied
+
+  SdbPointModifierI& GetCurrent() override {
+    if (m_next >= m_points.size()) m_points.resize(m_next + 1);
+    m_modifier.SetPoint(&m_points[m_next]);
+    return m_modifier;
+  }
+
   void Advance() override { ++m_next; }
 
  private:
@@ -27,24 +71,66 @@ template<class PointT, class ModifierT> class VectorBasedPointIteratorC : public
   ModifierT& m_modifier;
   size_t m_next = 0;
 };
+
 class SdbReaderC {
  public:
-  ResultT Open(const StringC& path);  ResultT GetNumberOfPoints(uint64_t&) const;  void Close();
-  ResultT ReadPoints(const class SdbBlockIteratorC&, SdbPointIteratorI&, uint64_t& pointsRead);             // the current block
+  ResultT Open(const StringC& path);
+  ResultT GetNumberOfPoints(uint64_t&) const;
+  void Close();
+  // the current block
+  ResultT ReadPoints(const class SdbBlockIteratorC&, SdbPointIteratorI&, uint64_t& pointsRead);
 
  private:
   std::shared_ptr<std::FILE> m_file;
   uint64_t m_count = 0;
 };
-class SdbBlockIteratorC { public: SdbBlockIteratorC(SdbReaderC&, unsigned blockSize);  bool IsValid() const;  void Next();
- private: friend class SdbReaderC;  SdbReaderC& m_reader;  uint64_t m_size, m_block = 0; };
-class SdbWriterC { public: ResultT Create(const std::filesystem::path&);  ResultT Add(const SdbPointC*, size_t);  ResultT Close();
- private: std::shared_ptr<std::FILE> m_file;  uint64_t m_count = 0;  std::array<double, 6> m_box{};  bool m_isGood = false; };
+
+class SdbBlockIteratorC {
+ public:
+  SdbBlockIteratorC(SdbReaderC&, unsigned blockSize);
+  bool IsValid() const;
+  void Next();
+
+ private:
+  friend class SdbReaderC;
+  SdbReaderC& m_reader;
+  uint64_t m_size, m_block = 0;
+};
+
+class SdbWriterC {
+ public:
+  ResultT Create(const std::filesystem::path&);
+  ResultT Add(const SdbPointC*, size_t);
+  ResultT Close();
+
+ private:
+  std::shared_ptr<std::FILE> m_file;
+  uint64_t m_count = 0;
+  std::array<double, 6> m_box{};
+  bool m_isGood = false;
+};
 
 // text clouds, `.pts`: read and written here and nowhere else
-ResultT ReadPts(const std::filesystem::path&, const std::function<bool(const SdbPointC&, uint64_t position)>& take);   // take: false stops. Position in the file, for progress
-bool    ImportPts(const std::filesystem::path&, ODM::DbDatabaseC&, const StringC& name);                // makes it a scan of the job
-ResultT WritePts(const std::filesystem::path& sdb, const std::filesystem::path& out, int decimals, const std::function<bool(uint64_t written)>& step = {});   // step: false stops; `out` stays as it was
-class PtsWriterC { public: PtsWriterC(const std::filesystem::path&, int decimals);  void Add(double x, double y, double z);  ResultT Close();
- private: std::filesystem::path m_path;  std::shared_ptr<std::FILE> m_file;  int m_decimals;  uint64_t m_count = 0;  bool m_isGood; };   // points without a scan (tunnel surfaces of ShapeAudit)
+// take: false stops. Position in the file, for progress
+ResultT ReadPts(const std::filesystem::path&, const std::function<bool(const SdbPointC&, uint64_t position)>& take);
+// makes it a scan of the job
+bool ImportPts(const std::filesystem::path&, ODM::DbDatabaseC&, const StringC& name);
+// step: false stops; `out` stays as it was
+ResultT WritePts(const std::filesystem::path& sdb, const std::filesystem::path& out, int decimals,
+                 const std::function<bool(uint64_t written)>& step = {});
+
+class PtsWriterC {
+ public:
+  PtsWriterC(const std::filesystem::path&, int decimals);
+  void Add(double x, double y, double z);
+  ResultT Close();
+
+ private:
+  // points without a scan (tunnel surfaces of ShapeAudit)
+  std::filesystem::path m_path;
+  std::shared_ptr<std::FILE> m_file;
+  int m_decimals;
+  uint64_t m_count = 0;
+  bool m_isGood;
+};
 }

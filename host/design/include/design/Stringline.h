@@ -2,87 +2,136 @@
 #include "base/Std.h"
 #include "design/Values.h"
 #include "geometry/Line.h"
-#include "job/Features.h"
 #include "job/Database.h"
+#include "job/Features.h"
 
 namespace RCL {
-class ScopeC; class ChainageInfoC;
-class Result3DC : public GMP::RefCountC {        // a place on a stringline; base of the three below
+class ScopeC;
+class ChainageInfoC;
+
+// a place on a stringline; base of the three below
+class Result3DC : public GMP::RefCountC {
  public:
   enum SetT { RS_Plan = 0, RS_Perpendicular = 1 };
-  const GMP::Point3DC& GetPoint(SetT = RS_Plan) const;       // on the line, with the line's height there (NaN: none)
-  DoubleC GetDistance(SetT = RS_Plan) const;                 // along the line
-  DoubleC GetDistance2D() const;                             // GetDistance(RS_Plan)
+
+  // on the line, with the line's height there (NaN: none)
+  const GMP::Point3DC& GetPoint(SetT = RS_Plan) const;
+  DoubleC GetDistance(SetT = RS_Plan) const;  // along the line
+  DoubleC GetDistance2D() const;              // GetDistance(RS_Plan)
   DoubleC GetOffset(SetT = RS_Plan) const;
   ExtStatusT GetExtStatus(AlignmentT, SetT = RS_Plan) const;
-  DoubleC GetDirection(AlignmentT, SetT = RS_Plan) const;    // mathematical
-  DoubleC GetRadius(AlignmentT, SetT = RS_Plan) const;       // signed as in GMP; undefined on a straight, never 0
-  int     GetElementType(AlignmentT, SetT = RS_Plan) const;  // GetSegmentType, GetElementKind: the same number here
-  DoubleC GetAzimuth() const;  DoubleC GetZenithAngle() const;      // the two plan-set directions in survey sense
-  void ClearHorizontal(SetT);  void ClearVertical(SetT);     // values undefined, coordinates NaN, status kept
+  DoubleC GetDirection(AlignmentT, SetT = RS_Plan) const;  // mathematical
+  DoubleC GetRadius(AlignmentT, SetT = RS_Plan) const;     // signed as in GMP; undefined on a straight, never 0
+  // GetSegmentType, GetElementKind: the same number here
+  int GetElementType(AlignmentT, SetT = RS_Plan) const;
+  // the two plan-set directions in survey sense
+  DoubleC GetAzimuth() const;
+  DoubleC GetZenithAngle() const;
+  // values undefined, coordinates NaN, status kept
+  void ClearHorizontal(SetT);
+  void ClearVertical(SetT);
 
  protected:
-  friend class StringlineC;  friend class SectionNodeC;
-  struct AlignmentS { ExtStatusT status = EXT_Invalid;  DoubleC direction, radius;  int type = ET_None; };
-  struct PlaceS { GMP::Point3DC point;  DoubleC distance, offset;  std::array<AlignmentS, 2> alignments; };
+  friend class StringlineC;
+  friend class SectionNodeC;
+
+  struct AlignmentS {
+    ExtStatusT status = EXT_Invalid;
+    DoubleC direction, radius;
+    int type = ET_None;
+  };
+
+  struct PlaceS {
+    GMP::Point3DC point;
+    DoubleC distance, offset;
+    std::array<AlignmentS, 2> alignments;
+  };
+
   std::array<PlaceS, 2> m_sets;
 };
-class Project3DResultC   : public Result3DC { };             // default constructor: empty, all undefined, status 0
-class Intersect3DResultC : public Result3DC { };
-class Compute3DResultC   : public Result3DC {
+
+// default constructor: empty, all undefined, status 0
+class Project3DResultC : public Result3DC {};
+
+class Intersect3DResultC : public Result3DC {};
+
+class Compute3DResultC : public Result3DC {
  public:
-  void SetGap();                                             // both directions and radii undefined, status 3, type 1000
-  void TakeVerticalFrom(const Compute3DResultC& inside);     // profile values and heights of a place just inside the element
+  void SetGap();  // both directions and radii undefined, status 3, type 1000
+  // profile values and heights of a place just inside the element
+  void TakeVerticalFrom(const Compute3DResultC& inside);
 };
 }
 
 namespace RCL {
-class Polyline3DInfoI : public GMP::RefCountC {  // the elements that a result lies on; filled by each computation
+// the elements that a result lies on; filled by each computation
+class Polyline3DInfoI : public GMP::RefCountC {
  public:
   enum LevelT { LV_Element = 1, LV_Part = 2 /* stretch between two gaps */, LV_Alignment = 3 };
+
   virtual ExtStatusT GetExtStatus(AlignmentT) const = 0;
-  virtual DoubleC  GetDistance() const = 0;                               // the place it was made for
-  virtual unsigned GetNumber(AlignmentT, LevelT) const = 0;               // from 1, over the whole alignment
-  virtual int      GetElementType(AlignmentT) const = 0;
-  virtual DoubleC  GetStart(AlignmentT, LevelT = LV_Element) const = 0;   // distances
-  virtual DoubleC  GetLength(AlignmentT, LevelT = LV_Element) const = 0;
-  virtual bool     IsFirst(AlignmentT, LevelT) const = 0;  virtual bool IsLast(AlignmentT, LevelT) const = 0;   // element of its part, or of the whole alignment
-  virtual bool     GetProfilePoints(GMP::Point3DC& from, GMP::Point3DC& to) const = 0;  // ends of the vertical element as (distance, height)
+  virtual DoubleC GetDistance() const = 0;                   // the place it was made for
+  virtual unsigned GetNumber(AlignmentT, LevelT) const = 0;  // from 1, over the whole alignment
+  virtual int GetElementType(AlignmentT) const = 0;
+  virtual DoubleC GetStart(AlignmentT, LevelT = LV_Element) const = 0;  // distances
+  virtual DoubleC GetLength(AlignmentT, LevelT = LV_Element) const = 0;
+  // element of its part, or of the whole alignment
+  virtual bool IsFirst(AlignmentT, LevelT) const = 0;
+  virtual bool IsLast(AlignmentT, LevelT) const = 0;
+  // ends of the vertical element as (distance, height)
+  virtual bool GetProfilePoints(GMP::Point3DC& from, GMP::Point3DC& to) const = 0;
 };
 }
 
 namespace RCL {
 class StringlineC : public GMP::RefCountC {
  public:
-  StringlineC();  explicit StringlineC(const Ptr<GMP::Polyline3DC>&);   // SwiftMark, ConduitShared: a line without a job
-  StringlineC(const StringlineC&);  StringlineC& operator=(const StringlineC&);  virtual ~StringlineC();
+  // SwiftMark, ConduitShared: a line without a job
+  StringlineC();
+  explicit StringlineC(const Ptr<GMP::Polyline3DC>&);
+  StringlineC(const StringlineC&);
+  StringlineC& operator=(const StringlineC&);
+  virtual ~StringlineC();
   // --- identity and parts
-  uint32_t GetUniqueId() const;                  // of the line feature; 0 without a job
-  const StringC& GetName() const;  ODM::DbDatabaseC* GetDatabase() const;
-  Ptr<GMP::Polyline3DC>  GetPolyline() const;              // the object itself: callers set its height kind
-  Ptr<GMP::PolycurveC>   GetProfileCurve() const;          // a copy; tunnel profile lines only, else null
-  bool   HasProfile() const;  DoubleC GetLength(AlignmentT = ALN_Horizontal) const;  DoubleC GetEndDistance(AlignmentT) const;
-  bool   IsIncluded() const;  void SetIncluded(bool);                    // false: the user left the line out of its layer
-  bool   IsInLayerSurface() const;                                       // part of the surface, and included
+  uint32_t GetUniqueId() const;  // of the line feature; 0 without a job
+  const StringC& GetName() const;
+  ODM::DbDatabaseC* GetDatabase() const;
+  Ptr<GMP::Polyline3DC> GetPolyline() const;     // the object itself: callers set its height kind
+  Ptr<GMP::PolycurveC> GetProfileCurve() const;  // a copy; tunnel profile lines only, else null
+  bool HasProfile() const;
+  DoubleC GetLength(AlignmentT = ALN_Horizontal) const;
+  DoubleC GetEndDistance(AlignmentT) const;
+  // false: the user left the line out of its layer
+  bool IsIncluded() const;
+  void SetIncluded(bool);
+  bool IsInLayerSurface() const;  // part of the surface, and included
   // --- geometry; each returns the number of results, infos and results entry for entry
-  size_t Project3D  (const GMP::Point3DC&, CollectionC<Ptr<Polyline3DInfoI>>&, CollectionC<Ptr<Project3DResultC>>&) const;
-  size_t Intersect3D(const GMP::LineC&, CollectionC<Ptr<Polyline3DInfoI>>&, CollectionC<Ptr<Intersect3DResultC>>&) const;
-  bool   Compute3D(const DoubleC& distance, const DoubleC& offset, const DoubleC& height,
-                   Ptr<Polyline3DInfoI>&, Ptr<Compute3DResultC>&) const;
-  virtual void UseExtensions(bool);  bool AreExtensionsUsed() const;     // hook. Derived classes drop their caches first
+  size_t Project3D(const GMP::Point3DC&, CollectionC<Ptr<Polyline3DInfoI>>&, CollectionC<Ptr<Project3DResultC>>&) const;
+  size_t Intersect3D(const GMP::LineC&, CollectionC<Ptr<Polyline3DInfoI>>&,
+                     CollectionC<Ptr<Intersect3DResultC>>&) const;
+  bool Compute3D(const DoubleC& distance, const DoubleC& offset, const DoubleC& height, Ptr<Polyline3DInfoI>&,
+                 Ptr<Compute3DResultC>&) const;
+  // hook. Derived classes drop their caches first
+  virtual void UseExtensions(bool);
+  bool AreExtensionsUsed() const;
   // --- chainage
-  bool GetChainage(ChainageC& out, const DoubleC& distance) const;  bool GetDistance(const ChainageC&, DoubleC& out) const;
-  bool GetChainageInfo(ChainageInfoC&) const;    // false for a line without chainage
-  bool GetScopes(const ChainageC&, CollectionC<Ptr<ScopeC>>&) const;     // false without equations
+  bool GetChainage(ChainageC& out, const DoubleC& distance) const;
+  bool GetDistance(const ChainageC&, DoubleC& out) const;
+  bool GetChainageInfo(ChainageInfoC&) const;                         // false for a line without chainage
+  bool GetScopes(const ChainageC&, CollectionC<Ptr<ScopeC>>&) const;  // false without equations
   bool Convert(MoveKindT from, const DoubleC&, MoveKindT to, DoubleC& out) const;
-  DoubleC GetChainageShift() const;  void SetChainageShift(const DoubleC&);
-  virtual bool StoreChainageShift();             // hook; writes it into the job, throws ODM::DbErrorC
-  void GetTangentPoints(const DoubleC& distance, DoubleC& previous, DoubleC& next) const;      // horizontal element boundaries strictly around it
-  DoubleC GetNextStation(double distance, double reference, double increment) const;           // next point of the grid anchored at `reference`
+  DoubleC GetChainageShift() const;
+  void SetChainageShift(const DoubleC&);
+  virtual bool StoreChainageShift();  // hook; writes it into the job, throws ODM::DbErrorC
+  // horizontal element boundaries strictly around it
+  void GetTangentPoints(const DoubleC& distance, DoubleC& previous, DoubleC& next) const;
+  // next point of the grid anchored at `reference`
+  DoubleC GetNextStation(double distance, double reference, double increment) const;
 
  private:
-  friend class LoaderC;  friend class AxisC;
-  const class AxisC& GetAxis() const;                         // the elements; made anew when the polyline has got others
+  friend class LoaderC;
+  friend class AxisC;
+  const class AxisC& GetAxis() const;  // the elements; made anew when the polyline has got others
   const class StationsC& GetStations() const;
   Result3DC::PlaceS GetPlace(double distance) const;
   void FillPerpendicular(Result3DC&, const GMP::Point3DC&) const;
@@ -92,34 +141,63 @@ class StringlineC : public GMP::RefCountC {
   Ptr<GMP::Polyline3DC> m_polyline;
   Ptr<GMP::PolycurveC> m_profileCurve;
   bool m_isIncluded = true, m_isReference = false, m_useExtensions = false, m_hasChainage = true;
-  std::shared_ptr<const struct ChainageDataS> m_chainage;     // null: counted from 0
+  std::shared_ptr<const struct ChainageDataS> m_chainage;  // null: counted from 0
   DoubleC m_shift = 0.0, m_chord;
-  mutable std::shared_ptr<const AxisC> m_axis;  mutable std::shared_ptr<const StationsC> m_stations;
+  mutable std::shared_ptr<const AxisC> m_axis;
+  mutable std::shared_ptr<const StationsC> m_stations;
 };
 }
 
 namespace RCL {
-class ScopeC : public GMP::RefCountC {           // a range of chainages opened by an equation; scope 0 is opened by the start
- public: int GetId() const { return m_id; }  DoubleC GetStart() const { return m_start; }  DoubleC GetEnd() const { return m_end; }
-  DoubleC GetAhead() const { return m_ahead; }  DoubleC GetBack() const { return m_back; }       // of its equation; undefined for scope 0
+// a range of chainages opened by an equation; scope 0 is opened by the start
+class ScopeC : public GMP::RefCountC {
+ public:
+  int GetId() const { return m_id; }
+
+  DoubleC GetStart() const { return m_start; }
+
+  DoubleC GetEnd() const { return m_end; }
+
+  // of its equation; undefined for scope 0
+  DoubleC GetAhead() const { return m_ahead; }
+
+  DoubleC GetBack() const { return m_back; }
 
  private:
   friend class StringlineC;
   int m_id = 0;
   DoubleC m_start, m_end, m_ahead, m_back;
 };
+
 class ChainageInfoC {
  public:
-  bool IsValid() const;  DoubleC GetStart() const, GetEnd() const;      // chainage of the first and last place
-  DoubleC GetMin() const, GetMax() const;                               // over all scopes
-  size_t GetRangeCount() const;  bool GetRange(size_t, DoubleC& from, DoubleC& to) const;    // one a scope
+  // chainage of the first and last place
+  bool IsValid() const;
+  DoubleC GetStart() const;
+  DoubleC GetEnd() const;
+  DoubleC GetMin() const;
+  DoubleC GetMax() const;  // over all scopes
+  // one a scope
+  size_t GetRangeCount() const;
+  bool GetRange(size_t, DoubleC& from, DoubleC& to) const;
 
  private:
   friend class StringlineC;
   DoubleC m_start, m_end;
   std::vector<std::pair<double, double>> m_ranges;
 };
-struct EquationS { int32_t ahead, back; };       // in 1/10000 m, as LandXML writers want them
-struct ChainageDataS { DoubleC start;  std::vector<double> partStarts;  std::vector<EquationS> equations; };
-bool LoadChainageData(const ODM::DbFeatureRefC&, ChainageDataS&);  bool StoreChainageData(const ODM::DbFeatureRefC&, const ChainageDataS&);
+
+// in 1/10000 m, as LandXML writers want them
+struct EquationS {
+  int32_t ahead, back;
+};
+
+struct ChainageDataS {
+  DoubleC start;
+  std::vector<double> partStarts;
+  std::vector<EquationS> equations;
+};
+
+bool LoadChainageData(const ODM::DbFeatureRefC&, ChainageDataS&);
+bool StoreChainageData(const ODM::DbFeatureRefC&, const ChainageDataS&);
 }

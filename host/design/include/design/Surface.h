@@ -1,50 +1,112 @@
 #pragma once
-#include "base/Std.h"
 #include "app/Registry.h"
+#include "base/Std.h"
 #include "geometry/Types.h"
 
-namespace SUR { class SurfaceBusinessC; }
+namespace SUR {
+class SurfaceBusinessC;
+}
+
 namespace QTN {
-using ResultT = unsigned;                                    // 6 to 65 are failures, everything else is success
-enum : ResultT { RC3_Ok = 0, RC3_Failed = 8, RC3_NotFound = 9, RC3_BadFile = 10, RC3_NoMesh = 11, RC3_BadIndex = 12, RC3_OutOfMemory = 23, RC3_Cancelled = 24 };
+using ResultT = unsigned;  // 6 to 65 are failures, everything else is success
+
+enum : ResultT {
+  RC3_Ok = 0,
+  RC3_Failed = 8,
+  RC3_NotFound = 9,
+  RC3_BadFile = 10,
+  RC3_NoMesh = 11,
+  RC3_BadIndex = 12,
+  RC3_OutOfMemory = 23,
+  RC3_Cancelled = 24
+};
+
 inline bool isSuccess(ResultT r) { return r < 6 || r > 65; }
 
 class Calculation3D {
  public:
   using Point3DT = ZETA::Vector3T;
-  class ProgressStateC { public: virtual ~ProgressStateC();  virtual void OnProgress(double part /* 0..1 */);  void Cancel();  bool IsCancelled() const;
-   private: std::atomic<bool> m_isCancelled = false; };
-  class PointCloud { public: void SetPoints(const std::vector<Point3DT>&);  size_t GetPointCount() const;  void SetUseAllPoints(bool);   // true: none of them is taken for noise
-   private: friend class Calculation3D;  std::vector<Point3DT> m_points;  bool m_usesAll = false; };
-  class Surface : public std::enable_shared_from_this<Surface> {                                            // ShapeAudit derives SurfaceEx from it, and adds only a destructor
+
+  class ProgressStateC {
    public:
-    Surface();  virtual ~Surface();
+    virtual ~ProgressStateC();
+    virtual void OnProgress(double part /* 0..1 */);
+    void Cancel();
+    bool IsCancelled() const;
+
+   private:
+    std::atomic<bool> m_isCancelled = false;
+  };
+
+  // true: none of them is taken for noise
+  class PointCloud {
+   public:
+    void SetPoints(const std::vector<Point3DT>&);
+    size_t GetPointCount() const;
+    void SetUseAllPoints(bool);
+
+   private:
+    friend class Calculation3D;
+    std::vector<Point3DT> m_points;
+    bool m_usesAll = false;
+  };
+
+  // ShapeAudit derives SurfaceEx from it, and adds only a destructor
+  class Surface : public std::enable_shared_from_this<Surface> {
+   public:
+    Surface();
+    virtual ~Surface();
     ResultT AddPointCloud(std::shared_ptr<PointCloud>);
-    ResultT BeginPointClouds();  ResultT NextPointCloud(std::shared_ptr<PointCloud>&);  void EndPointClouds();    // fails after the last
-    ResultT SetTriangles(const std::vector<Point3DT>& vertices, const std::vector<uint32_t>& corners);   // a mesh the app has made; three corners a triangle
-    ResultT GetNumberVertices(uint32_t&) const;  ResultT GetNumberTriangles(uint32_t&) const;
-    ResultT GetTriangle(uint32_t, std::array<Point3DT,3>&) const;  ResultT GetNormal(uint32_t, Point3DT&) const;  // unit length
-    ResultT GetOutline(std::vector<std::vector<Point3DT>>&) const;                     // closed rings: first point = last
+    // fails after the last
+    ResultT BeginPointClouds();
+    ResultT NextPointCloud(std::shared_ptr<PointCloud>&);
+    void EndPointClouds();
+    // a mesh the app has made; three corners a triangle
+    ResultT SetTriangles(const std::vector<Point3DT>& vertices, const std::vector<uint32_t>& corners);
+    ResultT GetNumberVertices(uint32_t&) const;
+    ResultT GetNumberTriangles(uint32_t&) const;
+    // unit length
+    ResultT GetTriangle(uint32_t, std::array<Point3DT, 3>&) const;
+    ResultT GetNormal(uint32_t, Point3DT&) const;
+    ResultT GetOutline(std::vector<std::vector<Point3DT>>&) const;  // closed rings: first point = last
 
    private:
     friend class Calculation3D;
     std::vector<std::shared_ptr<PointCloud>> m_clouds;
     size_t m_next = 0;
-    std::shared_ptr<class MeshC> m_mesh;                     // null: none yet
+    std::shared_ptr<class MeshC> m_mesh;  // null: none yet
   };
-  struct FilterParametersT  { double meanDistanceFactor, fallbackDistanceOutlier, minDistance;  uint32_t thresholdClusterFactor; };
-  struct MeshingParametersT { int meshMode;  float minimalAverageDistAbsoluteMesh, averageDistanceFactorMesh, fallbackAverageDistanceAbsoluteMesh,
-      maxLengthOfTriangleFactorMesh, maxSizeTriangleFactorTolerance3D, distanceWrongPointsAbsoluteTolerance3D, deviationErrorAbsoluteTolerance3D;
-      uint32_t numberOfPointsToUseAll;  bool useBestPointsTolerance3D; };
-  void GetDefaults(FilterParametersT&) const;  void GetDefaults(MeshingParametersT&) const;
-  void GetBestPointsPreset(MeshingParametersT&) const;       // for the strategies 3 and 5
-  ResultT Triangulate(Surface&, const MeshingParametersT&, const FilterParametersT&, ProgressStateC* = nullptr);   // fails only with 8, 23, 24
+
+  struct FilterParametersT {
+    double meanDistanceFactor, fallbackDistanceOutlier, minDistance;
+    uint32_t thresholdClusterFactor;
+  };
+
+  struct MeshingParametersT {
+    int meshMode;
+    float minimalAverageDistAbsoluteMesh, averageDistanceFactorMesh, fallbackAverageDistanceAbsoluteMesh,
+        maxLengthOfTriangleFactorMesh, maxSizeTriangleFactorTolerance3D, distanceWrongPointsAbsoluteTolerance3D,
+        deviationErrorAbsoluteTolerance3D;
+    uint32_t numberOfPointsToUseAll;
+    bool useBestPointsTolerance3D;
+  };
+
+  void GetDefaults(FilterParametersT&) const;
+  void GetDefaults(MeshingParametersT&) const;
+  void GetBestPointsPreset(MeshingParametersT&) const;  // for the strategies 3 and 5
+  // fails only with 8, 23, 24
+  ResultT Triangulate(Surface&, const MeshingParametersT&, const FilterParametersT&, ProgressStateC* = nullptr);
+
   enum FileKindT { FK_Dxf = 2, FK_Msh = 3, FK_Stl = 4 };
+
   ResultT LoadSurface(FileKindT, const StringC& path, Surface&, uint32_t& errors, ProgressStateC* = nullptr);
   ResultT SaveSurface(FileKindT, const StringC& path, const Surface&);
   ResultT OptimizeForSearching(Surface&);
-  ResultT ProjectPoint(const Surface&, const Point3DT&, Point3DT& foot, uint32_t& triangle, Point3DT* normal = nullptr) const;   // nearest place of the whole mesh
-  ResultT CutWithPlane(const Surface&, const Point3DT& a, const Point3DT& b, const Point3DT& c, std::vector<std::vector<Point3DT>>& chains) const;
+  // nearest place of the whole mesh
+  ResultT ProjectPoint(const Surface&, const Point3DT&, Point3DT& foot, uint32_t& triangle,
+                       Point3DT* normal = nullptr) const;
+  ResultT CutWithPlane(const Surface&, const Point3DT& a, const Point3DT& b, const Point3DT& c,
+                       std::vector<std::vector<Point3DT>>& chains) const;
 
  private:
   friend class SUR::SurfaceBusinessC;
@@ -52,12 +114,15 @@ class Calculation3D {
   std::shared_ptr<Surface> m_last;
 };
 }
+
 namespace SUR {
-class SurfaceBusinessC : public ABL::BusinessI {         // business 31; registered here with ABL::BusinessFactoryC<..., 31>
+// business 31; registered here with ABL::BusinessFactoryC<..., 31>
+class SurfaceBusinessC : public ABL::BusinessI {
  public:
-  QTN::Calculation3D* GetCalculation3D();                    // owned by the business, never null
-  std::shared_ptr<QTN::Calculation3D::Surface> GetSurfacePtr() const;   // the surface that this object triangulated or loaded last; may be null
-  bool GetMesherActivated() const;                         // true: the mesh export of ShapeAudit asks before it writes
+  QTN::Calculation3D* GetCalculation3D();  // owned by the business, never null
+  // the surface that this object triangulated or loaded last; may be null
+  std::shared_ptr<QTN::Calculation3D::Surface> GetSurfacePtr() const;
+  bool GetMesherActivated() const;  // true: the mesh export of ShapeAudit asks before it writes
 
  private:
   QTN::Calculation3D m_calculation;

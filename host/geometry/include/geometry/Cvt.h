@@ -5,53 +5,102 @@
 namespace CVT {
 constexpr double CVT_PI = 3.141592653589793;
 
-struct EllipsoidC      { std::wstring name; double a = 6378137, f = 1 / 298.257223563; };               // f is the flattening itself (1/298.257...)
-struct ProjectionC     { std::wstring name; int kind = 0; std::vector<double> values; };    // in the order of the parameters of the job's record
-struct TransformationC { std::wstring name; int kind = 0; std::vector<double> values; std::vector<TransformationC> parts; };   // likewise; kind 5 has two parts
-struct GridModelC      { std::wstring name; std::filesystem::path file; int kind = 0; int status = 0; };   // geoid model, grid shift model
-class CoordSystemDefC {                        // a value; copies share their PROJ objects
- public:
-  enum KindT { CST_None=0, CST_Classic=1, CST_OneStep=2, CST_TwoStep=3, CST_WGS84=8 };
-  std::wstring name;  KindT kind = CST_None;
-  std::optional<EllipsoidC> ellipsoid;  std::optional<ProjectionC> projection;
-  std::optional<TransformationC> datum, projected, local;  std::optional<GridModelC> geoid, gridShift;
-  bool IsEmpty() const;                        // kind 0 and no part
+// f is the flattening itself (1/298.257...)
+struct EllipsoidC {
+  std::wstring name;
+  double a = 6378137, f = 1 / 298.257223563;
 };
-void SetActiveDefinition(std::shared_ptr<const CoordSystemDefC>);         // called on every change of the working job or of its system
-std::shared_ptr<const CoordSystemDefC> GetActiveDefinition();             // never null; kind 0 when the job has none
+
+// in the order of the parameters of the job's record
+struct ProjectionC {
+  std::wstring name;
+  int kind = 0;
+  std::vector<double> values;
+};
+
+// likewise; kind 5 has two parts
+struct TransformationC {
+  std::wstring name;
+  int kind = 0;
+  std::vector<double> values;
+  std::vector<TransformationC> parts;
+};
+
+// geoid model, grid shift model
+struct GridModelC {
+  std::wstring name;
+  std::filesystem::path file;
+  int kind = 0;
+  int status = 0;
+};
+
+// a value; copies share their PROJ objects
+class CoordSystemDefC {
+ public:
+  enum KindT { CST_None = 0, CST_Classic = 1, CST_OneStep = 2, CST_TwoStep = 3, CST_WGS84 = 8 };
+
+  std::wstring name;
+  KindT kind = CST_None;
+  std::optional<EllipsoidC> ellipsoid;
+  std::optional<ProjectionC> projection;
+  std::optional<TransformationC> datum, projected, local;
+  std::optional<GridModelC> geoid, gridShift;
+  bool IsEmpty() const;  // kind 0 and no part
+};
+
+// called on every change of the working job or of its system
+void SetActiveDefinition(std::shared_ptr<const CoordSystemDefC>);
+std::shared_ptr<const CoordSystemDefC> GetActiveDefinition();  // never null; kind 0 when the job has none
 }
-namespace GMP { using TransformationSetC = CVT::CoordSystemDefC; }           // as the map view calls it
+
+namespace GMP {
+using TransformationSetC = CVT::CoordSystemDefC;
+}  // as the map view calls it
 
 namespace CVT {
-class ConverterC {                             // cheap to make; apps create one per point
+// cheap to make; apps create one per point
+class ConverterC {
  public:
-  ConverterC();                                // the active definition
-  explicit ConverterC(const SDI::CrsC& source);// the same; checks at once that this system can be converted
-  void SetDefinition(const CoordSystemDefC&);  const CoordSystemDefC& GetDefinition() const;   // apps log or compare the names of its parts
-  void ToLocalGrid(SDI::PositionC&) const;     // each in place, quality kept (rotated where the axes turn); throws ErrorC
-  void ToLocalGeodetic(SDI::PositionC&) const, ToLocalCartesian(SDI::PositionC&) const;
-  void ToWgs84Geodetic(SDI::PositionC&) const, ToWgs84Cartesian(SDI::PositionC&) const;
-  bool ToOrthometric(SDI::PositionC&) const;   // height only. False, position unchanged: not possible. Throws only for a damaged or exceeded model
+  ConverterC();                                  // the active definition
+  explicit ConverterC(const SDI::CrsC& source);  // the same; checks at once that this system can be converted
+  // apps log or compare the names of its parts
+  void SetDefinition(const CoordSystemDefC&);
+  const CoordSystemDefC& GetDefinition() const;
+  // each in place, quality kept (rotated where the axes turn); throws ErrorC
+  void ToLocalGrid(SDI::PositionC&) const;
+  void ToLocalGeodetic(SDI::PositionC&) const;
+  void ToLocalCartesian(SDI::PositionC&) const;
+  void ToWgs84Geodetic(SDI::PositionC&) const;
+  void ToWgs84Cartesian(SDI::PositionC&) const;
+  // height only. False, position unchanged: not possible. Throws only for a damaged or exceeded model
+  bool ToOrthometric(SDI::PositionC&) const;
   bool ToEllipsoidal(SDI::PositionC&) const;
-  bool ToLocalHeight(SDI::PositionC&) const;   // to the height kind of the job: orthometric
-  double GetPointScale(double northing, double easting) const;   // of the projection; throws ErrorC
+  bool ToLocalHeight(SDI::PositionC&) const;                    // to the height kind of the job: orthometric
+  double GetPointScale(double northing, double easting) const;  // of the projection; throws ErrorC
 
  private:
   enum TargetT { Grid, LocalGeodetic, LocalCartesian, Wgs84Geodetic, Wgs84Cartesian };
+
   void Convert(SDI::PositionC&, TargetT) const;
   bool ConvertHeight(SDI::PositionC&, int heightKind) const;
   std::shared_ptr<const CoordSystemDefC> m_definition;
 };
+
 bool TryToLocalGrid(const SDI::PositionC& in, SDI::PositionC& out) noexcept;
 
 class ErrorC : public std::runtime_error {
  public:
-  ErrorC(int code, const std::string& text);  int GetErrorCode() const;  void Report() const;          // logs "CvtError: %d - %.240s"
-  static int ToMessageNumber(int code);        // the host's message for it
+  // logs "CvtError: %d - %.240s"
+  ErrorC(int code, const std::string& text);
+  int GetErrorCode() const;
+  void Report() const;
+  static int ToMessageNumber(int code);  // the host's message for it
 
  private:
   int m_code;
 };
 }
 
-namespace CVT { std::string Describe(const CoordSystemDefC&); }
+namespace CVT {
+std::string Describe(const CoordSystemDefC&);
+}

@@ -1,82 +1,173 @@
 #pragma once
 #include "base/Std.h"
+#include "gui/ComboBox.h"
 #include "gui/Ctrl.h"
 #include "gui/ListIterator.h"
-#include "gui/ComboBox.h"
 
 namespace GUI {
-class ListRowC { public: bool SetItemText(int colId, const StringC&);              // false for an unknown column
-                 private: friend class ListDynCtrlC;  explicit ListRowC(const class ListCtrlBaseC&);  const class ListCtrlBaseC& m_list;  std::vector<StringC> m_cells; };
+// false for an unknown column
+class ListRowC {
+ public:
+  bool SetItemText(int colId, const StringC&);
+
+ private:
+  friend class ListDynCtrlC;
+  explicit ListRowC(const class ListCtrlBaseC&);
+  const class ListCtrlBaseC& m_list;
+  std::vector<StringC> m_cells;
+};
 
 class ListCtrlBaseC : public CtrlC {
  public:
-  bool AddCol(const StringC& title, int colId);                                     // false when the id exists
-  void AddColSelection(int c0, int c1=-1, int c2=-1, int c3=-1, int c4=-1, bool user=true);   // a view of up to five columns, numbered 0, 1, ...
-  void RemoveColSelections();                                                       // before redefining them (coordinate order changed)
-  bool SetColSelection(int view);  int GetColSelection() const;                     // apps store the number and restore it
-  void SetShowIcons(bool);  void SetCheckable(bool);                                // both off at start
-  virtual StringC GetSelectedStr() const = 0;  virtual bool SetSelectedStr(const StringC&, bool unique=false) = 0;
-  virtual bool DeleteSelectedItem() = 0;                                            // removes, redraws, sends 9
+  bool AddCol(const StringC& title, int colId);  // false when the id exists
+  // a view of up to five columns, numbered 0, 1, ...
+  void AddColSelection(int c0, int c1 = -1, int c2 = -1, int c3 = -1, int c4 = -1, bool user = true);
+  void RemoveColSelections();  // before redefining them (coordinate order changed)
+  // apps store the number and restore it
+  bool SetColSelection(int view);
+  int GetColSelection() const;
+  // both off at start
+  void SetShowIcons(bool);
+  void SetCheckable(bool);
+  virtual StringC GetSelectedStr() const = 0;
+  virtual bool SetSelectedStr(const StringC&, bool unique = false) = 0;
+  virtual bool DeleteSelectedItem() = 0;  // removes, redraws, sends 9
   virtual bool IsListEmpty() const = 0;
   void Describe(CtrlInfoT&) const override;
+
  protected:
-  static constexpr int PAGE = 20;             // rows to choose from on a screen: about ten on either side of the current one
+  // rows to choose from on a screen: about ten on either side of the current one
+  static constexpr int PAGE = 20;
   friend class ListRowC;
-  int GetColIndex(int colId) const;           // position among all columns, -1 when unknown
-  std::vector<int> GetShownCols() const;      // their positions
-  int GetFirstCol() const;                    // the first one of view 0, or -1
-  bool HasIcons() const;  bool IsCheckable() const;
-  bool OnAction(const ActionT&) override;  bool OnCtrlKey(Key) override;  void OnFocusLost() override;
+  int GetColIndex(int colId) const;       // position among all columns, -1 when unknown
+  std::vector<int> GetShownCols() const;  // their positions
+  int GetFirstCol() const;                // the first one of view 0, or -1
+  bool HasIcons() const;
+  bool IsCheckable() const;
+  bool OnAction(const ActionT&) override;
+  bool OnCtrlKey(Key) override;
+  void OnFocusLost() override;
   // the current row, for the actions of the user
-  virtual int StepRows(int count) = 0;        // moves it; answers how far it came
-  virtual int GetPosition() const = 0;        // of the current row on the screen
-  virtual StringC GetRowText() = 0;           // its first visible column
+  virtual int StepRows(int count) = 0;  // moves it; answers how far it came
+  virtual int GetPosition() const = 0;  // of the current row on the screen
+  virtual StringC GetRowText() = 0;     // its first visible column
   virtual bool ToggleMark() = 0;
-  virtual bool IsNone() const = 0;            // no row is selected
+  virtual bool IsNone() const = 0;  // no row is selected
   virtual bool SearchTyped(const StringC&) = 0;
-  virtual void OnRowChosen() = 0;             // it is settled: show it
+  virtual void OnRowChosen() = 0;  // it is settled: show it
+
  private:
-  bool MoveTo(const ActionT&);  bool Seek(const ActionT&);  bool ShowNextView(int step);
-  struct ColT { int id;  StringC title; };  struct ViewT { std::vector<int> cols;  bool user; };
-  std::vector<ColT> m_cols;  std::vector<ViewT> m_views;  int m_view = 0;  bool m_icons = false, m_checkable = false;  StringC m_search;
+  bool MoveTo(const ActionT&);
+  bool Seek(const ActionT&);
+  bool ShowNextView(int step);
+
+  struct ColT {
+    int id;
+    StringC title;
+  };
+
+  struct ViewT {
+    std::vector<int> cols;
+    bool user;
+  };
+
+  std::vector<ColT> m_cols;
+  std::vector<ViewT> m_views;
+  int m_view = 0;
+  bool m_icons = false, m_checkable = false;
+  StringC m_search;
 };
 
-class ListDynCtrlC : public ListCtrlBaseC {   // rows from an iterator; about 40 subclasses
+// rows from an iterator; about 40 subclasses
+class ListDynCtrlC : public ListCtrlBaseC {
  public:
-  void AttachIterator(ListIteratorC*);        // optional: rows before the first refresh
-  void Refresh(bool reload);                  // redraw; with reload ask for the iterator again. Apps wrap it as RefreshList(bool)
+  void AttachIterator(ListIteratorC*);  // optional: rows before the first refresh
+  // redraw; with reload ask for the iterator again. Apps wrap it as RefreshList(bool)
+  void Refresh(bool reload);
   // hooks, all public: apps call GetIterator themselves
-  virtual bool FillRow(ListIteratorC*, ListRowC*) = 0;      // texts of the row the iterator stands on; also FillRowTexts, GetRowStrings
-  virtual ListIteratorC* GetIterator() = 0;                 // the rows. May answer a new object each time; the app owns it
-  virtual void InitIterator(ListIteratorC*);                // after GetIterator: load, or go to the first row. Base: Reset()
-  StringC GetSelectedStr() const override;  bool SetSelectedStr(const StringC&, bool unique=false) override;  bool DeleteSelectedItem() override;  bool IsListEmpty() const override;
+  // texts of the row the iterator stands on; also FillRowTexts, GetRowStrings
+  virtual bool FillRow(ListIteratorC*, ListRowC*) = 0;
+  virtual ListIteratorC* GetIterator() = 0;   // the rows. May answer a new object each time; the app owns it
+  virtual void InitIterator(ListIteratorC*);  // after GetIterator: load, or go to the first row. Base: Reset()
+  StringC GetSelectedStr() const override;
+  bool SetSelectedStr(const StringC&, bool unique = false) override;
+  bool DeleteSelectedItem() override;
+  bool IsListEmpty() const override;
   void Describe(CtrlInfoT&) const override;
+
  protected:
-  int StepRows(int count) override;  int GetPosition() const override;  StringC GetRowText() override;  bool ToggleMark() override;  bool IsNone() const override;
-  bool SearchTyped(const StringC&) override;  void OnRowChosen() override;
+  int StepRows(int count) override;
+  int GetPosition() const override;
+  StringC GetRowText() override;
+  bool ToggleMark() override;
+  bool IsNone() const override;
+  bool SearchTyped(const StringC&) override;
+  void OnRowChosen() override;
+
  private:
   void Draw();
-  struct RowT { std::vector<StringC> cells;  StringC icon;  bool marked; };
-  ListIteratorC* m_iterator = nullptr;  std::uint64_t m_serial = 0;  std::optional<StringC> m_unique;         // of the current row when it was drawn
-  std::vector<RowT> m_rows;  int m_position = 0;
+
+  struct RowT {
+    std::vector<StringC> cells;
+    StringC icon;
+    bool marked;
+  };
+
+  // of the current row when it was drawn
+  ListIteratorC* m_iterator = nullptr;
+  std::uint64_t m_serial = 0;
+  std::optional<StringC> m_unique;
+  std::vector<RowT> m_rows;
+  int m_position = 0;
 };
 
-class ListMultiColCtrlC : public ListCtrlBaseC {            // keeps its rows itself: DutchNorm, ShotSheet, SideShift, TwoRayFix, LayerOut ...
+// keeps its rows itself: DutchNorm, ShotSheet, SideShift, TwoRayFix, LayerOut ...
+class ListMultiColCtrlC : public ListCtrlBaseC {
  public:
-  bool AddRow(int rowId);  bool RemoveRow(int rowId);  void RemoveAllRows();  int GetRowCount() const;    // ids, not positions; AddRow refuses a known id
-  bool SetCellText(int colId, int rowId, const StringC&);  bool GetCellText(int colId, int rowId, StringC&) const;
-  int  GetSelectedId() const;  bool SetSelectedId(int rowId);             // -1: none
-  bool IsRowChecked(int rowId) const;  void SetRowChecked(int rowId, bool);
-  void SetSortMode(ComboBoxCtrlC::SortModeT);                             // by the first column of view 0
-  StringC GetSelectedStr() const override;  bool SetSelectedStr(const StringC&, bool unique=false) override;  bool DeleteSelectedItem() override;  bool IsListEmpty() const override;
+  // ids, not positions; AddRow refuses a known id
+  bool AddRow(int rowId);
+  bool RemoveRow(int rowId);
+  void RemoveAllRows();
+  int GetRowCount() const;
+  bool SetCellText(int colId, int rowId, const StringC&);
+  bool GetCellText(int colId, int rowId, StringC&) const;
+  // -1: none
+  int GetSelectedId() const;
+  bool SetSelectedId(int rowId);
+  bool IsRowChecked(int rowId) const;
+  void SetRowChecked(int rowId, bool);
+  void SetSortMode(ComboBoxCtrlC::SortModeT);  // by the first column of view 0
+  StringC GetSelectedStr() const override;
+  bool SetSelectedStr(const StringC&, bool unique = false) override;
+  bool DeleteSelectedItem() override;
+  bool IsListEmpty() const override;
   void Describe(CtrlInfoT&) const override;
+
  protected:
-  int StepRows(int count) override;  int GetPosition() const override;  StringC GetRowText() override;  bool ToggleMark() override;  bool IsNone() const override;
-  bool SearchTyped(const StringC&) override;  void OnRowChosen() override;  bool OnAction(const ActionT&) override;
+  int StepRows(int count) override;
+  int GetPosition() const override;
+  StringC GetRowText() override;
+  bool ToggleMark() override;
+  bool IsNone() const override;
+  bool SearchTyped(const StringC&) override;
+  void OnRowChosen() override;
+  bool OnAction(const ActionT&) override;
+
  private:
-  struct RowT { int id;  bool marked;  std::vector<StringC> cells; };
-  int GetRowIndex(int rowId) const;  void Sort() const;  const StringC& GetCell(const RowT&, int col) const;  int GetTop() const;
-  mutable std::vector<RowT> m_rows;  mutable bool m_sorted = true;  mutable int m_lastIndex = 0;
-  std::optional<int> m_selected;  ComboBoxCtrlC::SortModeT m_sort = ComboBoxCtrlC::SORT_Disabled;
+  struct RowT {
+    int id;
+    bool marked;
+    std::vector<StringC> cells;
+  };
+
+  int GetRowIndex(int rowId) const;
+  void Sort() const;
+  const StringC& GetCell(const RowT&, int col) const;
+  int GetTop() const;
+  mutable std::vector<RowT> m_rows;
+  mutable bool m_sorted = true;
+  mutable int m_lastIndex = 0;
+  std::optional<int> m_selected;
+  ComboBoxCtrlC::SortModeT m_sort = ComboBoxCtrlC::SORT_Disabled;
 };
 }

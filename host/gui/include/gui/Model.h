@@ -1,99 +1,119 @@
 #pragma once
-#include "base/Std.h"
-#include "gui/Types.h"
-#include "base/RefCount.h"
 #include "base/Obs.h"
+#include "base/RefCount.h"
+#include "base/Std.h"
 #include "base/StringC.h"
+#include "gui/Types.h"
 
 namespace GUI {
-class ModelC : public UTL::RefCounterC {                 // base of every app model
-public:
+// base of every app model
+class ModelC : public UTL::RefCounterC {
+ public:
   virtual ~ModelC();
-  OBS::SubjectC& GetSubject();          // the model's own notifications; apps send (code, value[, msg object])
-  void Notify(int event, int value = 0, const BSS::TSK::MsgPtr& = {});  // through GetSubject(), unless switched off
-  void EnableNotification(bool on);     // off: dropped, not queued. Apps switch it off around a base activation and
-  bool IsNotificationEnabled() const;   // on again; nests (a counter). Setters of models use Notify, never the subject
-private:
+  OBS::SubjectC& GetSubject();  // the model's own notifications; apps send (code, value[, msg object])
+  // through GetSubject(), unless switched off
+  void Notify(int event, int value = 0, const BSS::TSK::MsgPtr& = {});
+  // off: dropped, not queued. Apps switch it off around a base activation and
+  void EnableNotification(bool on);
+  // on again; nests (a counter). Setters of models use Notify, never the subject
+  bool IsNotificationEnabled() const;
+
+ private:
   OBS::SubjectC m_subject;
   int m_notificationOff = 0;
 };
 
-class ModelHandlerC {                                    // "has a model"; base of applications, controllers,
-public:                                                  // many dialogs and controls, and of some models
+// "has a model"; base of applications, controllers,
+class ModelHandlerC {
+ public:  // many dialogs and controls, and of some models
   virtual ~ModelHandlerC();
-  virtual bool SetModel(ModelC* model); // hook: overrides check the type by dynamic_cast and answer false.
-                                        // Base: takes a reference, releases the former model, true. Null clears.
-  ModelC* GetModel() const;             // borrowed; callers cast
-private:
+  // hook: overrides check the type by dynamic_cast and answer false. Base: takes a reference, releases the
+  // former model, true. Null clears.
+  virtual bool SetModel(ModelC* model);
+  ModelC* GetModel() const;  // borrowed; callers cast
+
+ private:
   Ptr<ModelC> m_model;
 };
 }
 
 namespace GUI {
 class GModelC : public ModelC, public BSS::ValueTypesS {
-public:
-  bool AddItem(int id, ValueTypeT);     // false for an id already there; a new item is empty
+ public:
+  bool AddItem(int id, ValueTypeT);  // false for an id already there; a new item is empty
   bool HasItem(int id) const;
   bool GetItemType(int id, ValueTypeT& out) const;
-  template<class T> bool SetItemVal(int id, const T&);   // false: unknown id or unsuitable type
-  template<class T> bool GetItemVal(int id, T& out) const; // false: unknown, EMPTY, or unsuitable; out untouched
-  bool SetItemEmpty(int id);            // "no value", distinct from 0 and from the empty text
-  bool IsItemEmpty(int id) const;       // true also for an unknown id
-  OBS::SubjectC& GetItemSubject(int id);// one per item, made on demand: notified (item id, 0) when its value or
-                                        // emptiness really changes
-  using ItemValueT = std::variant<std::monostate, bool, int64_t, double, StringC, std::string, std::any>;  // empty; all whole numbers; all reals
+  template <class T>
+  bool SetItemVal(int id, const T&);  // false: unknown id or unsuitable type
+  // false: unknown, EMPTY, or unsuitable; out untouched
+  template <class T>
+  bool GetItemVal(int id, T& out) const;
+  bool SetItemEmpty(int id);       // "no value", distinct from 0 and from the empty text
+  bool IsItemEmpty(int id) const;  // true also for an unknown id
+  // one per item, made on demand: notified (item id, 0) when its value or emptiness really changes
+  OBS::SubjectC& GetItemSubject(int id);
+  // empty; all whole numbers; all reals
+  using ItemValueT = std::variant<std::monostate, bool, int64_t, double, StringC, std::string, std::any>;
   const ItemValueT& GetItem(int id) const;  // for binding and persistence
   bool SetItem(int id, const ItemValueT&);
-private:
-  struct ItemT { ValueTypeT type; ItemValueT value; std::unique_ptr<OBS::SubjectC> subject; };
+
+ private:
+  struct ItemT {
+    ValueTypeT type;
+    ItemValueT value;
+    std::unique_ptr<OBS::SubjectC> subject;
+  };
+
   std::map<int, ItemT> m_items;
   static bool ToWhole(const ItemValueT&, int64_t min, int64_t max, int64_t& out);
   static bool ToReal(const ItemValueT&, double& out);
 };
 
-template<class T> bool GModelC::SetItemVal(int id, const T& value) {
-  if constexpr (std::is_same_v<T, bool>) return SetItem(id, ItemValueT(value));
+template <class T>
+bool GModelC::SetItemVal(int id, const T& value) {
+  if constexpr (std::is_same_v<T, bool>)
+    return SetItem(id, ItemValueT(value));
   else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>) {
     if constexpr (std::is_same_v<T, uint64_t>)
       if (value > uint64_t(std::numeric_limits<int64_t>::max())) return false;
     return SetItem(id, ItemValueT(std::in_place_type<int64_t>, static_cast<int64_t>(value)));
-  }
-  else if constexpr (std::is_floating_point_v<T>) return SetItem(id, ItemValueT(static_cast<double>(value)));
-  else if constexpr (std::is_convertible_v<const T&, StringC>) return SetItem(id, ItemValueT(StringC(value)));
-  else if constexpr (std::is_convertible_v<const T&, std::string>) return SetItem(id, ItemValueT(std::string(value)));
-  else return SetItem(id, ItemValueT(std::in_place_type<std::any>, value));
+  } else if constexpr (std::is_floating_point_v<T>)
+    return SetItem(id, ItemValueT(static_cast<double>(value)));
+  else if constexpr (std::is_convertible_v<const T&, StringC>)
+    return SetItem(id, ItemValueT(StringC(value)));
+  else if constexpr (std::is_convertible_v<const T&, std::string>)
+    return SetItem(id, ItemValueT(std::string(value)));
+  else
+    return SetItem(id, ItemValueT(std::in_place_type<std::any>, value));
 }
 
-template<class T> bool GModelC::GetItemVal(int id, T& out) const {
+template <class T>
+bool GModelC::GetItemVal(int id, T& out) const {
   const ItemValueT& value = GetItem(id);
   if constexpr (std::is_same_v<T, bool>) {
     int64_t whole;
     if (std::holds_alternative<double>(value) || !ToWhole(value, 0, 1, whole)) return false;
     out = whole != 0;
-  }
-  else if constexpr (std::is_enum_v<T>) {
+  } else if constexpr (std::is_enum_v<T>) {
     std::underlying_type_t<T> number;
     if (!GetItemVal(id, number)) return false;
     out = static_cast<T>(number);
-  }
-  else if constexpr (std::is_integral_v<T>) {
+  } else if constexpr (std::is_integral_v<T>) {
     using LimitsT = std::numeric_limits<T>;
     int64_t whole;
-    if (!ToWhole(value, int64_t(LimitsT::min()), std::is_same_v<T, uint64_t> ? std::numeric_limits<int64_t>::max() : int64_t(LimitsT::max()), whole))
+    if (!ToWhole(value, int64_t(LimitsT::min()),
+                 std::is_same_v<T, uint64_t> ? std::numeric_limits<int64_t>::max() : int64_t(LimitsT::max()), whole))
       return false;
     out = static_cast<T>(whole);
-  }
-  else if constexpr (std::is_floating_point_v<T>) {
+  } else if constexpr (std::is_floating_point_v<T>) {
     double real;
     if (!ToReal(value, real)) return false;
     out = static_cast<T>(real);
-  }
-  else if constexpr (std::is_same_v<T, StringC> || std::is_same_v<T, std::string>) {
+  } else if constexpr (std::is_same_v<T, StringC> || std::is_same_v<T, std::string>) {
     const T* text = std::get_if<T>(&value);
     if (!text) return false;
     out = *text;
-  }
-  else {
+  } else {
     const std::any* object = std::get_if<std::any>(&value);
     const T* held = object ? std::any_cast<T>(object) : nullptr;
     if (!held) return false;

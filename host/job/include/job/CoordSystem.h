@@ -1,115 +1,281 @@
 #pragma once
 #include "base/Std.h"
-#include "job/Records.h"
 #include "geometry/Cvt.h"
+#include "job/Records.h"
 
 namespace ODM {
-// Parameters of a projection or transformation: metres, radians, scale factors. Values stand in the order of the accessors.
+// Parameters of a projection or transformation: metres, radians, scale factors. Values stand in the order of the
+// accessors.
 class DbParamC {
  public:
   virtual ~DbParamC() = default;
+
   int GetKind() const { return m_kind; }
-  const std::vector<double>& GetValues() const { return m_values; }  void SetValues(std::vector<double>);   // missing ones are 0, further ones dropped
+
+  // missing ones are 0, further ones dropped
+  const std::vector<double>& GetValues() const { return m_values; }
+
+  void SetValues(std::vector<double>);
 
  protected:
   DbParamC(int kind, size_t count) : m_kind(kind), m_values(count) {}
+
   int m_kind;
   std::vector<double> m_values;
 };
-class DbProjectionParamC : public DbParamC { protected: using DbParamC::DbParamC; };
-class DbTransformationParamC : public DbParamC { protected: using DbParamC::DbParamC; };
 
-#define VIREO_VALUE(TYPE, NAME, INDEX) TYPE Get##NAME() const { return static_cast<TYPE>(m_values[INDEX]); }  void Set##NAME(TYPE v) { m_values[INDEX] = v; }
-class DbTransverseMercatorPrjParamC : public DbProjectionParamC { public:
-  DbTransverseMercatorPrjParamC() : DbProjectionParamC(1, 6) {}  VIREO_VALUE(double, FalseEasting, 0)  VIREO_VALUE(double, FalseNorthing, 1)
-  VIREO_VALUE(double, Lambda0, 2)  VIREO_VALUE(double, Phi0, 3)  VIREO_VALUE(double, ZoneWidth, 4)  VIREO_VALUE(double, Scale, 5)
+class DbProjectionParamC : public DbParamC {
+ protected:
+  using DbParamC::DbParamC;
 };
-class DbUtmPrjParamC : public DbProjectionParamC { public:
-  DbUtmPrjParamC() : DbProjectionParamC(2, 2) {}  VIREO_VALUE(int, Hemisphere, 0)  VIREO_VALUE(int, ZoneNumber, 1)
+
+class DbTransformationParamC : public DbParamC {
+ protected:
+  using DbParamC::DbParamC;
 };
-class DbLambertPrjParamC : public DbProjectionParamC { public:
-  DbLambertPrjParamC() : DbProjectionParamC(3, 6) {}  VIREO_VALUE(double, FalseEasting, 0)  VIREO_VALUE(double, FalseNorthing, 1)  VIREO_VALUE(double, Lambda0, 2)
-  VIREO_VALUE(double, Phi0, 3)  VIREO_VALUE(double, Scale, 4)  VIREO_VALUE(double, Phi, 5)
+
+#define VIREO_VALUE(TYPE, NAME, INDEX)                                  \
+  TYPE Get##NAME() const { return static_cast<TYPE>(m_values[INDEX]); } \
+  void Set##NAME(TYPE v) { m_values[INDEX] = v; }
+
+class DbTransverseMercatorPrjParamC : public DbProjectionParamC {
+ public:
+  DbTransverseMercatorPrjParamC() : DbProjectionParamC(1, 6) {}
+  VIREO_VALUE(double, FalseEasting, 0)
+  VIREO_VALUE(double, FalseNorthing, 1)
+  VIREO_VALUE(double, Lambda0, 2)
+  VIREO_VALUE(double, Phi0, 3)
+  VIREO_VALUE(double, ZoneWidth, 4)
+  VIREO_VALUE(double, Scale, 5)
 };
-class DbCustomizedPrjParamC : public DbProjectionParamC { public:
-  DbCustomizedPrjParamC() : DbProjectionParamC(4, 1) {}  VIREO_VALUE(int, Number, 0)
+
+class DbUtmPrjParamC : public DbProjectionParamC {
+ public:
+  DbUtmPrjParamC() : DbProjectionParamC(2, 2) {}
+  VIREO_VALUE(int, Hemisphere, 0)
+  VIREO_VALUE(int, ZoneNumber, 1)
 };
-class DbObliqueMercatorPrjParamC : public DbProjectionParamC { public:
-  DbObliqueMercatorPrjParamC() : DbProjectionParamC(5, 7) {}  VIREO_VALUE(double, FalseEasting, 0)  VIREO_VALUE(double, FalseNorthing, 1)
-  VIREO_VALUE(double, Lambda0, 2)  VIREO_VALUE(double, Phi0, 3)  VIREO_VALUE(double, Angle, 4)  VIREO_VALUE(int, AngleChoice, 5)  VIREO_VALUE(double, Scale, 6)
+
+class DbLambertPrjParamC : public DbProjectionParamC {
+ public:
+  DbLambertPrjParamC() : DbProjectionParamC(3, 6) {}
+  VIREO_VALUE(double, FalseEasting, 0)
+  VIREO_VALUE(double, FalseNorthing, 1)
+  VIREO_VALUE(double, Lambda0, 2)
+  VIREO_VALUE(double, Phi0, 3)
+  VIREO_VALUE(double, Scale, 4)
+  VIREO_VALUE(double, Phi, 5)
 };
-class DbCassiniSoldnerPrjParamC : public DbProjectionParamC { public:
-  DbCassiniSoldnerPrjParamC() : DbProjectionParamC(6, 4) {}  VIREO_VALUE(double, FalseEasting, 0)  VIREO_VALUE(double, FalseNorthing, 1)
-  VIREO_VALUE(double, Lambda0, 2)  VIREO_VALUE(double, Phi0, 3)
+
+class DbCustomizedPrjParamC : public DbProjectionParamC {
+ public:
+  DbCustomizedPrjParamC() : DbProjectionParamC(4, 1) {}
+  VIREO_VALUE(int, Number, 0)
 };
-class DbMercatorPrjParamC : public DbProjectionParamC { public:
-  DbMercatorPrjParamC() : DbProjectionParamC(7, 3) {}  VIREO_VALUE(double, FalseEasting, 0)  VIREO_VALUE(double, FalseNorthing, 1)  VIREO_VALUE(double, Lambda0, 2)
+
+class DbObliqueMercatorPrjParamC : public DbProjectionParamC {
+ public:
+  DbObliqueMercatorPrjParamC() : DbProjectionParamC(5, 7) {}
+  VIREO_VALUE(double, FalseEasting, 0)
+  VIREO_VALUE(double, FalseNorthing, 1)
+  VIREO_VALUE(double, Lambda0, 2)
+  VIREO_VALUE(double, Phi0, 3)
+  VIREO_VALUE(double, Angle, 4)
+  VIREO_VALUE(int, AngleChoice, 5)
+  VIREO_VALUE(double, Scale, 6)
 };
-class DbLambert2PrjParamC : public DbProjectionParamC { public:
-  DbLambert2PrjParamC() : DbProjectionParamC(8, 6) {}  VIREO_VALUE(double, FalseEasting, 0)  VIREO_VALUE(double, FalseNorthing, 1)  VIREO_VALUE(double, Lambda0, 2)
-  VIREO_VALUE(double, Phi0, 3)  VIREO_VALUE(double, Phi1, 4)  VIREO_VALUE(double, Phi2, 5)
+
+class DbCassiniSoldnerPrjParamC : public DbProjectionParamC {
+ public:
+  DbCassiniSoldnerPrjParamC() : DbProjectionParamC(6, 4) {}
+  VIREO_VALUE(double, FalseEasting, 0)
+  VIREO_VALUE(double, FalseNorthing, 1)
+  VIREO_VALUE(double, Lambda0, 2)
+  VIREO_VALUE(double, Phi0, 3)
 };
-class DbPolarStereographicPrjParamC : public DbProjectionParamC { public:
-  DbPolarStereographicPrjParamC() : DbProjectionParamC(9, 5) {}  VIREO_VALUE(double, FalseEasting, 0)  VIREO_VALUE(double, FalseNorthing, 1)
-  VIREO_VALUE(double, Lambda0, 2)  VIREO_VALUE(double, Phi0, 3)  VIREO_VALUE(double, Scale, 4)
+
+class DbMercatorPrjParamC : public DbProjectionParamC {
+ public:
+  DbMercatorPrjParamC() : DbProjectionParamC(7, 3) {}
+  VIREO_VALUE(double, FalseEasting, 0)
+  VIREO_VALUE(double, FalseNorthing, 1)
+  VIREO_VALUE(double, Lambda0, 2)
 };
-class DbRectifiedSkewedOrthoPrjParamC : public DbProjectionParamC { public:
-  DbRectifiedSkewedOrthoPrjParamC() : DbProjectionParamC(10, 8) {}  VIREO_VALUE(double, FalseEasting, 0)  VIREO_VALUE(double, FalseNorthing, 1)
-  VIREO_VALUE(double, Lambda0, 2)  VIREO_VALUE(double, Phi0, 3)  VIREO_VALUE(double, Angle, 4)  VIREO_VALUE(int, AngleChoice, 5)  VIREO_VALUE(double, Scale, 6)
+
+class DbLambert2PrjParamC : public DbProjectionParamC {
+ public:
+  DbLambert2PrjParamC() : DbProjectionParamC(8, 6) {}
+  VIREO_VALUE(double, FalseEasting, 0)
+  VIREO_VALUE(double, FalseNorthing, 1)
+  VIREO_VALUE(double, Lambda0, 2)
+  VIREO_VALUE(double, Phi0, 3)
+  VIREO_VALUE(double, Phi1, 4)
+  VIREO_VALUE(double, Phi2, 5)
+};
+
+class DbPolarStereographicPrjParamC : public DbProjectionParamC {
+ public:
+  DbPolarStereographicPrjParamC() : DbProjectionParamC(9, 5) {}
+  VIREO_VALUE(double, FalseEasting, 0)
+  VIREO_VALUE(double, FalseNorthing, 1)
+  VIREO_VALUE(double, Lambda0, 2)
+  VIREO_VALUE(double, Phi0, 3)
+  VIREO_VALUE(double, Scale, 4)
+};
+
+class DbRectifiedSkewedOrthoPrjParamC : public DbProjectionParamC {
+ public:
+  DbRectifiedSkewedOrthoPrjParamC() : DbProjectionParamC(10, 8) {}
+  VIREO_VALUE(double, FalseEasting, 0)
+  VIREO_VALUE(double, FalseNorthing, 1)
+  VIREO_VALUE(double, Lambda0, 2)
+  VIREO_VALUE(double, Phi0, 3)
+  VIREO_VALUE(double, Angle, 4)
+  VIREO_VALUE(int, AngleChoice, 5)
+  VIREO_VALUE(double, Scale, 6)
   VIREO_VALUE(int, Rectify, 7)
 };
-class DbDoubleStereographicPrjParamC : public DbProjectionParamC { public:
-  DbDoubleStereographicPrjParamC() : DbProjectionParamC(11, 5) {}  VIREO_VALUE(double, FalseEasting, 0)  VIREO_VALUE(double, FalseNorthing, 1)
-  VIREO_VALUE(double, Lambda0, 2)  VIREO_VALUE(double, Phi0, 3)  VIREO_VALUE(double, Scale, 4)
+
+class DbDoubleStereographicPrjParamC : public DbProjectionParamC {
+ public:
+  DbDoubleStereographicPrjParamC() : DbProjectionParamC(11, 5) {}
+  VIREO_VALUE(double, FalseEasting, 0)
+  VIREO_VALUE(double, FalseNorthing, 1)
+  VIREO_VALUE(double, Lambda0, 2)
+  VIREO_VALUE(double, Phi0, 3)
+  VIREO_VALUE(double, Scale, 4)
 };
 
-class DbHelmert3dTrfParamC : public DbTransformationParamC { public:
-  DbHelmert3dTrfParamC() : DbTransformationParamC(1, 12) {}  VIREO_VALUE(int, Model, 0)  VIREO_VALUE(int, HeightKind, 1)  VIREO_VALUE(double, RotationX, 2)
-  VIREO_VALUE(double, RotationY, 3)  VIREO_VALUE(double, RotationZ, 4)  VIREO_VALUE(double, RotationOriginX, 5)  VIREO_VALUE(double, RotationOriginY, 6)
-  VIREO_VALUE(double, RotationOriginZ, 7)  VIREO_VALUE(double, ShiftX, 8)  VIREO_VALUE(double, ShiftY, 9)  VIREO_VALUE(double, ShiftZ, 10)
+class DbHelmert3dTrfParamC : public DbTransformationParamC {
+ public:
+  DbHelmert3dTrfParamC() : DbTransformationParamC(1, 12) {}
+  VIREO_VALUE(int, Model, 0)
+  VIREO_VALUE(int, HeightKind, 1)
+  VIREO_VALUE(double, RotationX, 2)
+  VIREO_VALUE(double, RotationY, 3)
+  VIREO_VALUE(double, RotationZ, 4)
+  VIREO_VALUE(double, RotationOriginX, 5)
+  VIREO_VALUE(double, RotationOriginY, 6)
+  VIREO_VALUE(double, RotationOriginZ, 7)
+  VIREO_VALUE(double, ShiftX, 8)
+  VIREO_VALUE(double, ShiftY, 9)
+  VIREO_VALUE(double, ShiftZ, 10)
   VIREO_VALUE(double, Scale, 11)
 };
-class DbHelmert2dTrfParamC : public DbTransformationParamC { public:
-  DbHelmert2dTrfParamC() : DbTransformationParamC(2, 7) {}  VIREO_VALUE(int, Model, 0)  VIREO_VALUE(double, Rotation, 1)  VIREO_VALUE(double, RotationOriginX, 2)
-  VIREO_VALUE(double, RotationOriginY, 3)  VIREO_VALUE(double, ShiftX, 4)  VIREO_VALUE(double, ShiftY, 5)  VIREO_VALUE(double, Scale, 6)
+
+class DbHelmert2dTrfParamC : public DbTransformationParamC {
+ public:
+  DbHelmert2dTrfParamC() : DbTransformationParamC(2, 7) {}
+  VIREO_VALUE(int, Model, 0)
+  VIREO_VALUE(double, Rotation, 1)
+  VIREO_VALUE(double, RotationOriginX, 2)
+  VIREO_VALUE(double, RotationOriginY, 3)
+  VIREO_VALUE(double, ShiftX, 4)
+  VIREO_VALUE(double, ShiftY, 5)
+  VIREO_VALUE(double, Scale, 6)
 };
-class DbAffine2dTrfParamC : public DbTransformationParamC { public:
-  DbAffine2dTrfParamC() : DbTransformationParamC(3, 8) {}  VIREO_VALUE(double, A0, 0)  VIREO_VALUE(double, A1, 1)  VIREO_VALUE(double, A2, 2)
-  VIREO_VALUE(double, B0, 3)  VIREO_VALUE(double, B1, 4)  VIREO_VALUE(double, B2, 5)  VIREO_VALUE(double, X0, 6)  VIREO_VALUE(double, Y0, 7)
+
+class DbAffine2dTrfParamC : public DbTransformationParamC {
+ public:
+  DbAffine2dTrfParamC() : DbTransformationParamC(3, 8) {}
+  VIREO_VALUE(double, A0, 0)
+  VIREO_VALUE(double, A1, 1)
+  VIREO_VALUE(double, A2, 2)
+  VIREO_VALUE(double, B0, 3)
+  VIREO_VALUE(double, B1, 4)
+  VIREO_VALUE(double, B2, 5)
+  VIREO_VALUE(double, X0, 6)
+  VIREO_VALUE(double, Y0, 7)
 };
-class DbApprox1dTrfParamC : public DbTransformationParamC { public:
-  DbApprox1dTrfParamC() : DbTransformationParamC(4, 6) {}  VIREO_VALUE(double, A, 0)  VIREO_VALUE(double, B, 1)  VIREO_VALUE(double, C, 2)  VIREO_VALUE(double, X0, 3)
-  VIREO_VALUE(double, Y0, 4)  VIREO_VALUE(int, HeightKind, 5)
+
+class DbApprox1dTrfParamC : public DbTransformationParamC {
+ public:
+  DbApprox1dTrfParamC() : DbTransformationParamC(4, 6) {}
+  VIREO_VALUE(double, A, 0)
+  VIREO_VALUE(double, B, 1)
+  VIREO_VALUE(double, C, 2)
+  VIREO_VALUE(double, X0, 3)
+  VIREO_VALUE(double, Y0, 4)
+  VIREO_VALUE(int, HeightKind, 5)
 };
-class DbHybrid3dTrfParamC : public DbTransformationParamC { public:
-  DbHybrid3dTrfParamC() : DbTransformationParamC(5, 1) {}  VIREO_VALUE(int, HeightKind, 0)
-  DbTransformationRefC GetLocationTransformation() const { return m_location; }  void SetLocationTransformation(const DbTransformationRefC& v) { m_location = v; }
-  DbTransformationRefC GetHeightTransformation() const { return m_height; }  void SetHeightTransformation(const DbTransformationRefC& v) { m_height = v; }
+
+class DbHybrid3dTrfParamC : public DbTransformationParamC {
+ public:
+  DbHybrid3dTrfParamC() : DbTransformationParamC(5, 1) {}
+  VIREO_VALUE(int, HeightKind, 0)
+
+  DbTransformationRefC GetLocationTransformation() const { return m_location; }
+
+  void SetLocationTransformation(const DbTransformationRefC& v) { m_location = v; }
+
+  DbTransformationRefC GetHeightTransformation() const { return m_height; }
+
+  void SetHeightTransformation(const DbTransformationRefC& v) { m_height = v; }
 
  private:
   DbTransformationRefC m_location, m_height;
 };
-class DbAffineCol3dTrfParamC : public DbTransformationParamC { public:
-  DbAffineCol3dTrfParamC() : DbTransformationParamC(6, 17) {}  VIREO_VALUE(double, A11, 0)  VIREO_VALUE(double, A12, 1)  VIREO_VALUE(double, A21, 2)
-  VIREO_VALUE(double, A22, 3)  VIREO_VALUE(double, A31, 4)  VIREO_VALUE(double, A32, 5)  VIREO_VALUE(double, Lambda, 6)  VIREO_VALUE(double, Phi, 7)
-  VIREO_VALUE(double, X0, 8)  VIREO_VALUE(double, Y0, 9)  VIREO_VALUE(double, Z0, 10)  VIREO_VALUE(double, CharacteristicDistance, 11)
-  VIREO_VALUE(double, SigmaXY, 12)  VIREO_VALUE(double, SigmaZ, 13)  VIREO_VALUE(int, ObservationCount, 14)  VIREO_VALUE(int, PositionCount, 15)
+
+class DbAffineCol3dTrfParamC : public DbTransformationParamC {
+ public:
+  DbAffineCol3dTrfParamC() : DbTransformationParamC(6, 17) {}
+  VIREO_VALUE(double, A11, 0)
+  VIREO_VALUE(double, A12, 1)
+  VIREO_VALUE(double, A21, 2)
+  VIREO_VALUE(double, A22, 3)
+  VIREO_VALUE(double, A31, 4)
+  VIREO_VALUE(double, A32, 5)
+  VIREO_VALUE(double, Lambda, 6)
+  VIREO_VALUE(double, Phi, 7)
+  VIREO_VALUE(double, X0, 8)
+  VIREO_VALUE(double, Y0, 9)
+  VIREO_VALUE(double, Z0, 10)
+  VIREO_VALUE(double, CharacteristicDistance, 11)
+  VIREO_VALUE(double, SigmaXY, 12)
+  VIREO_VALUE(double, SigmaZ, 13)
+  VIREO_VALUE(int, ObservationCount, 14)
+  VIREO_VALUE(int, PositionCount, 15)
   VIREO_VALUE(int, HeightKind, 16)
 };
+
 #undef VIREO_VALUE
 
-class DbTransformationSetC : public DbObjectC {  // "The coordinate system"; a job has at most one that counts: the first
+// "The coordinate system"; a job has at most one that counts: the first
+class DbTransformationSetC : public DbObjectC {
  public:
-  StringC GetName() const { return m_name; }  int GetSystemType() const { return m_type; }  int GetResidualDistribution() const { return m_residuals; }     // CVT::CoordSystemDefC::KindT. 0 none, 1 1/d, 2 1/d^2, 3 1/d^1.5, 4 multiquadratic
-  void SetName(const StringC& v) { Change(m_name, v); }  void SetSystemType(int v) { Change(m_type, v); }  void SetResidualDistribution(int v) { Change(m_residuals, v); }
-  DbEllipsoidRefC GetEllipsoid() const;  DbProjectionRefC GetProjection() const;  DbGeoidModelRefC GetGeoidModel() const;  DbGridShiftModelRefC GetGridShiftModel() const;
-  void SetEllipsoid(const DbEllipsoidRefC&);  void SetProjection(const DbProjectionRefC&);  void SetGeoidModel(const DbGeoidModelRefC&);
+  // CVT::CoordSystemDefC::KindT. 0 none, 1 1/d, 2 1/d^2, 3 1/d^1.5, 4 multiquadratic
+  StringC GetName() const { return m_name; }
+
+  int GetSystemType() const { return m_type; }
+
+  int GetResidualDistribution() const { return m_residuals; }
+
+  void SetName(const StringC& v) { Change(m_name, v); }
+
+  void SetSystemType(int v) { Change(m_type, v); }
+
+  void SetResidualDistribution(int v) { Change(m_residuals, v); }
+
+  DbEllipsoidRefC GetEllipsoid() const;
+  DbProjectionRefC GetProjection() const;
+  DbGeoidModelRefC GetGeoidModel() const;
+  DbGridShiftModelRefC GetGridShiftModel() const;
+  void SetEllipsoid(const DbEllipsoidRefC&);
+  void SetProjection(const DbProjectionRefC&);
+  void SetGeoidModel(const DbGeoidModelRefC&);
   void SetGridShiftModel(const DbGridShiftModelRefC&);
-  DbTransformationRefC GetDatumTransformation() const, GetProjectedTransformation() const, GetLocalTransformation() const;     // each may be null
-  void SetDatumTransformation(const DbTransformationRefC&);  void SetProjectedTransformation(const DbTransformationRefC&);
+  // each may be null
+  DbTransformationRefC GetDatumTransformation() const;
+  DbTransformationRefC GetProjectedTransformation() const;
+  DbTransformationRefC GetLocalTransformation() const;
+  void SetDatumTransformation(const DbTransformationRefC&);
+  void SetProjectedTransformation(const DbTransformationRefC&);
   void SetLocalTransformation(const DbTransformationRefC&);
-  CVT::CoordSystemDefC GetDefinition() const;  // all of it as values, for CVT. Ellipsoid, geoid ... have such an operation each (TerraScale converts them singly)
-  void SetDefinition(const CVT::CoordSystemDefC&);   // of a record in a job: makes or overwrites the parts, found by their names
+  // all of it as values, for CVT. Ellipsoid, geoid ... have such an operation each (TerraScale converts
+  // them singly)
+  CVT::CoordSystemDefC GetDefinition() const;
+  // of a record in a job: makes or overwrites the parts, found by their names
+  void SetDefinition(const CVT::CoordSystemDefC&);
 
  private:
   void Visit(ColumnsC&) override;
@@ -117,50 +283,114 @@ class DbTransformationSetC : public DbObjectC {  // "The coordinate system"; a j
   int m_type = 0, m_residuals = 0;
   uint32_t m_ellipsoid = 0, m_projection = 0, m_geoid = 0, m_gridShift = 0, m_datum = 0, m_projected = 0, m_local = 0;
 };
-void CopyCoordSystem(const DbTransformationSetRefC& from, const DbTransformationSetRefC& to);   // with all that it refers to, also into another job; parts of the same name there are overwritten. Inside a transaction
+
+// with all that it refers to, also into another job; parts of the same name there are overwritten. Inside a
+// transaction
+void CopyCoordSystem(const DbTransformationSetRefC& from, const DbTransformationSetRefC& to);
 
 class DbEllipsoidC : public DbObjectC {
  public:
-  StringC GetName() const { return m_name; }  double GetSemiMajorAxis() const { return m_axis; }  double GetFlattening() const { return m_flattening; }
-  void SetName(const StringC& v) { Change(m_name, v); }  void SetSemiMajorAxis(double v) { Change(m_axis, v); }  void SetFlattening(double v) { Change(m_flattening, v); }
-  CVT::EllipsoidC GetDefinition() const;  void SetDefinition(const CVT::EllipsoidC&);
+  StringC GetName() const { return m_name; }
+
+  double GetSemiMajorAxis() const { return m_axis; }
+
+  double GetFlattening() const { return m_flattening; }
+
+  void SetName(const StringC& v) { Change(m_name, v); }
+
+  void SetSemiMajorAxis(double v) { Change(m_axis, v); }
+
+  void SetFlattening(double v) { Change(m_flattening, v); }
+
+  CVT::EllipsoidC GetDefinition() const;
+  void SetDefinition(const CVT::EllipsoidC&);
 
  private:
   void Visit(ColumnsC&) override;
   StringC m_name;
   double m_axis = 0, m_flattening = 0;
 };
+
 class DbGeoidModelC : public DbObjectC {
  public:
-  StringC GetName() const { return m_name; }  StringC GetFileName() const { return m_file; }  int GetGeoidKind() const { return m_kind; }  int GetDatumKind() const { return m_datum; }  int GetSystemKind() const { return m_system; }  int GetHeightStatus() const { return m_heightStatus; }  // Kind 2: file
-  void SetName(const StringC& v) { Change(m_name, v); }  void SetFileName(const StringC& v) { Change(m_file, v); }  void SetGeoidKind(int v) { Change(m_kind, v); }  void SetDatumKind(int v) { Change(m_datum, v); }
-  void SetSystemKind(int v) { Change(m_system, v); }  void SetHeightStatus(int v) { Change(m_heightStatus, v); }   // system 2 ellipsoidal, 4 vertical
-  CVT::GridModelC GetDefinition() const;  void SetDefinition(const CVT::GridModelC&);
+  // Kind 2: file
+  StringC GetName() const { return m_name; }
+
+  StringC GetFileName() const { return m_file; }
+
+  int GetGeoidKind() const { return m_kind; }
+
+  int GetDatumKind() const { return m_datum; }
+
+  int GetSystemKind() const { return m_system; }
+
+  int GetHeightStatus() const { return m_heightStatus; }
+
+  void SetName(const StringC& v) { Change(m_name, v); }
+
+  void SetFileName(const StringC& v) { Change(m_file, v); }
+
+  void SetGeoidKind(int v) { Change(m_kind, v); }
+
+  void SetDatumKind(int v) { Change(m_datum, v); }
+
+  // system 2 ellipsoidal, 4 vertical
+  void SetSystemKind(int v) { Change(m_system, v); }
+
+  void SetHeightStatus(int v) { Change(m_heightStatus, v); }
+
+  CVT::GridModelC GetDefinition() const;
+  void SetDefinition(const CVT::GridModelC&);
 
  private:
   void Visit(ColumnsC&) override;
   StringC m_name, m_file;
   int m_kind = 2, m_datum = 0, m_system = 0, m_heightStatus = 0;
 };
+
 class DbGridShiftModelC : public DbObjectC {
  public:
-  StringC GetName() const { return m_name; }  StringC GetFileName() const { return m_file; }  int GetModelKind() const { return m_kind; }  // 1 cartesian, 2 geodetic, 3 grid, 4 ellipsoidal
-  void SetName(const StringC& v) { Change(m_name, v); }  void SetFileName(const StringC& v) { Change(m_file, v); }  void SetModelKind(int v) { Change(m_kind, v); }
-  CVT::GridModelC GetDefinition() const;  void SetDefinition(const CVT::GridModelC&);
+  // 1 cartesian, 2 geodetic, 3 grid, 4 ellipsoidal
+  StringC GetName() const { return m_name; }
+
+  StringC GetFileName() const { return m_file; }
+
+  int GetModelKind() const { return m_kind; }
+
+  void SetName(const StringC& v) { Change(m_name, v); }
+
+  void SetFileName(const StringC& v) { Change(m_file, v); }
+
+  void SetModelKind(int v) { Change(m_kind, v); }
+
+  CVT::GridModelC GetDefinition() const;
+  void SetDefinition(const CVT::GridModelC&);
 
  private:
   void Visit(ColumnsC&) override;
   StringC m_name, m_file;
   int m_kind = 0;
 };
+
 class DbProjectionC : public DbObjectC {
  public:
-  DbProjectionC() = default;  DbProjectionC(const DbProjectionC&);  DbProjectionC& operator=(const DbProjectionC&);
-  StringC GetName() const { return m_name; }  int GetProjectionKind() const { return m_kind; }
-  void SetName(const StringC& v) { Change(m_name, v); }  void SetProjectionKind(int);
-  DbProjectionParamC* GetParameter() const;    // of the class that belongs to the kind; null for kind 12 and unknown ones. Changes through it are not stored: SetParameter
-  void SetParameter(const DbProjectionParamC&);// brings its kind
-  CVT::ProjectionC GetDefinition() const;  void SetDefinition(const CVT::ProjectionC&);
+  DbProjectionC() = default;
+  DbProjectionC(const DbProjectionC&);
+  DbProjectionC& operator=(const DbProjectionC&);
+
+  StringC GetName() const { return m_name; }
+
+  int GetProjectionKind() const { return m_kind; }
+
+  void SetName(const StringC& v) { Change(m_name, v); }
+
+  void SetProjectionKind(int);
+  // of the class that belongs to the kind; null for kind 12 and unknown ones. Changes through it are not
+  // stored: SetParameter
+  DbProjectionParamC* GetParameter() const;
+  void SetParameter(const DbProjectionParamC&);  // brings its kind
+  CVT::ProjectionC GetDefinition() const;
+  void SetDefinition(const CVT::ProjectionC&);
 
  private:
   void Visit(ColumnsC&) override;
@@ -169,32 +399,73 @@ class DbProjectionC : public DbObjectC {
   std::vector<std::byte> m_values;
   mutable std::unique_ptr<DbProjectionParamC> m_parameter;
 };
+
 class DbTransformationC : public DbObjectC {
  public:
-  DbTransformationC() = default;  DbTransformationC(const DbTransformationC&);  DbTransformationC& operator=(const DbTransformationC&);
-  StringC GetName() const { return m_name; }  int GetTransformationKind() const { return m_kind; }
-  void SetName(const StringC& v) { Change(m_name, v); }  void SetTransformationKind(int);
-  DbTransformationParamC* GetParameter() const;  void SetParameter(const DbTransformationParamC&);   // as in DbProjectionC
+  DbTransformationC() = default;
+  DbTransformationC(const DbTransformationC&);
+  DbTransformationC& operator=(const DbTransformationC&);
+
+  StringC GetName() const { return m_name; }
+
+  int GetTransformationKind() const { return m_kind; }
+
+  void SetName(const StringC& v) { Change(m_name, v); }
+
+  void SetTransformationKind(int);
+  // as in DbProjectionC
+  DbTransformationParamC* GetParameter() const;
+  void SetParameter(const DbTransformationParamC&);
   SetC<DbMatchedPointC> GetControlPoints() const;
-  CVT::TransformationC GetDefinition() const;  // with the parts of a hybrid one. SetDefinition leaves parts to the caller
+  // with the parts of a hybrid one. SetDefinition leaves parts to the caller
+  CVT::TransformationC GetDefinition() const;
   void SetDefinition(const CVT::TransformationC&);
 
  private:
   void Visit(ColumnsC&) override;
   StringC m_name;
   int m_kind = 0;
-  uint32_t m_location = 0, m_height = 0;       // the parts of a hybrid one
+  uint32_t m_location = 0, m_height = 0;  // the parts of a hybrid one
   std::vector<std::byte> m_values;
   mutable std::unique_ptr<DbTransformationParamC> m_parameter;
 };
+
 class DbMatchedPointC : public DbObjectC {
  public:
-  StringC GetSourceName() const { return m_sourceName; }  StringC GetDestinationName() const { return m_destinationName; }  SDI::PositionC GetSource() const { return m_source; }  SDI::PositionC GetDestination() const { return m_destination; }
-  void SetSourceName(const StringC& v) { Change(m_sourceName, v); }  void SetDestinationName(const StringC& v) { Change(m_destinationName, v); }  void SetSource(const SDI::PositionC& v) { Change(m_source, v); }
+  StringC GetSourceName() const { return m_sourceName; }
+
+  StringC GetDestinationName() const { return m_destinationName; }
+
+  SDI::PositionC GetSource() const { return m_source; }
+
+  SDI::PositionC GetDestination() const { return m_destination; }
+
+  void SetSourceName(const StringC& v) { Change(m_sourceName, v); }
+
+  void SetDestinationName(const StringC& v) { Change(m_destinationName, v); }
+
+  void SetSource(const SDI::PositionC& v) { Change(m_source, v); }
+
   void SetDestination(const SDI::PositionC& v) { Change(m_destination, v); }
-  double GetResidualEast() const { return m_residuals[0]; }  double GetResidualNorth() const { return m_residuals[1]; }  double GetResidualHeight() const { return m_residuals[2]; }  int GetUsage() const { return m_usage; }  // Bits: 1 position, 2 height
-  void SetResidualEast(double v) { Change(m_residuals[0], v); }  void SetResidualNorth(double v) { Change(m_residuals[1], v); }  void SetResidualHeight(double v) { Change(m_residuals[2], v); }  void SetUsage(int v) { Change(m_usage, v); }
-  void SetTransformation(const DbTransformationRefC&);            // that it controls
+
+  // Bits: 1 position, 2 height
+  double GetResidualEast() const { return m_residuals[0]; }
+
+  double GetResidualNorth() const { return m_residuals[1]; }
+
+  double GetResidualHeight() const { return m_residuals[2]; }
+
+  int GetUsage() const { return m_usage; }
+
+  void SetResidualEast(double v) { Change(m_residuals[0], v); }
+
+  void SetResidualNorth(double v) { Change(m_residuals[1], v); }
+
+  void SetResidualHeight(double v) { Change(m_residuals[2], v); }
+
+  void SetUsage(int v) { Change(m_usage, v); }
+
+  void SetTransformation(const DbTransformationRefC&);  // that it controls
 
  private:
   void Visit(ColumnsC&) override;

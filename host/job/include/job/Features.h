@@ -1,54 +1,107 @@
 #pragma once
 #include "base/Std.h"
+#include "geometry/Types.h"
 #include "job/Records.h"
 #include "records/Media.h"
-#include "geometry/Types.h"
 
 namespace ODM {
-class DbFeatureC : public DbObjectC {          // status bit 128: deleted
+// status bit 128: deleted
+class DbFeatureC : public DbObjectC {
  public:
-  enum KindT { FK_RoadLayer=2, FK_TerrainModel=3, FK_Line=4, FK_Line3D=5, FK_Area=6, FK_Area3D=7 };
-  StringC GetName() const { return m_name; }  int GetFeatureKind() const { return m_kind; }
-  void SetName(const StringC& v) { Change(m_name, v); }  void SetFeatureKind(int v) { Change(m_kind, v); }
-  bool IsClosed() const;                             // kind 6 or 7, or a geometry that ends where it began
-  Ptr<GMP::GeometryBaseC> GetGeometry() const;       // a copy; vertices that came from a point of the job stand where it is now
+  enum KindT { FK_RoadLayer = 2, FK_TerrainModel = 3, FK_Line = 4, FK_Line3D = 5, FK_Area = 6, FK_Area3D = 7 };
+
+  StringC GetName() const { return m_name; }
+
+  int GetFeatureKind() const { return m_kind; }
+
+  void SetName(const StringC& v) { Change(m_name, v); }
+
+  void SetFeatureKind(int v) { Change(m_kind, v); }
+
+  bool IsClosed() const;  // kind 6 or 7, or a geometry that ends where it began
+  // a copy; vertices that came from a point of the job stand where it is now
+  Ptr<GMP::GeometryBaseC> GetGeometry() const;
   void SetGeometry(const Ptr<GMP::GeometryBaseC>&);
-  const SDI::DisplayAttributesC& GetDisplayAttributes() const { return m_display; }  void SetDisplayAttributes(const SDI::DisplayAttributesC& v) { Change(m_display, v); }
+
+  const SDI::DisplayAttributesC& GetDisplayAttributes() const { return m_display; }
+
+  void SetDisplayAttributes(const SDI::DisplayAttributesC& v) { Change(m_display, v); }
+
   DbApplicationRefC GetApplication() const;
   void SetApplication(const DbApplicationRefC&);
   SetC<DbCodeInstanceC> GetCodeInstances() const;
   SetC<DbLayerMemberC> GetLayerMemberships() const;
-  std::vector<std::byte> GetBlob(const char* name) const;  void SetBlob(const char* name, const std::vector<std::byte>&);   // empty: none, removes it
-  DbGenericResultC* GetGenericResult(const char* typeName="", bool create=false) { return NamedRecord(PL_Named, typeName, create); }  // "GtkAccessor", "StationShiftAccessor", "" ...
-  void SetGenericResult(const DbGenericResultC* v) { SetNamedRecord(PL_Named, v); }       // a copy is kept
+  // empty: none, removes it
+  std::vector<std::byte> GetBlob(const char* name) const;
+  void SetBlob(const char* name, const std::vector<std::byte>&);
+
+  // "GtkAccessor", "StationShiftAccessor", "" ...
+  DbGenericResultC* GetGenericResult(const char* typeName = "", bool create = false) {
+    return NamedRecord(PL_Named, typeName, create);
+  }
+
+  void SetGenericResult(const DbGenericResultC* v) { SetNamedRecord(PL_Named, v); }  // a copy is kept
 
  private:
   void Visit(ColumnsC&) override;
   StringC m_name;
   int m_kind = FK_Line;
   uint32_t m_application = 0;
-  bool m_isClosed = false;                           // the geometry is
+  bool m_isClosed = false;  // the geometry is
   SDI::DisplayAttributesC m_display;
   std::vector<std::byte> m_geometry;
 };
-class DbLayerMemberC : public DbObjectC {      // one line in one layer
+
+// one line in one layer
+class DbLayerMemberC : public DbObjectC {
  public:
-  enum { LR_Centreline=4, LR_LeftOut=8 /* by the user */, LR_Reference=16 };       // 0: a plain line
-  DbFeatureRefC GetLayer() const, GetFeature() const;  void SetLayer(const DbFeatureRefC&), SetFeature(const DbFeatureRefC&);
-  int GetRole() const { return m_role; }  void SetRole(int v) { Change(m_role, v); }
+  enum { LR_Centreline = 4, LR_LeftOut = 8 /* by the user */, LR_Reference = 16 };  // 0: a plain line
+
+  DbFeatureRefC GetLayer() const;
+  DbFeatureRefC GetFeature() const;
+  void SetLayer(const DbFeatureRefC&);
+  void SetFeature(const DbFeatureRefC&);
+
+  int GetRole() const { return m_role; }
+
+  void SetRole(int v) { Change(m_role, v); }
 
  private:
   void Visit(ColumnsC&) override;
   uint32_t m_layer = 0, m_feature = 0;
   int m_role = 0;
 };
+
 class DbRoadSuperElevationC : public DbObjectC {
  public:
-  DbRoadSuperElevationC() = default;  explicit DbRoadSuperElevationC(const DbRoadSuperElevationRefC& record) : DbRoadSuperElevationC(*record) {}   // a copy that outlives the transaction
-  double GetChainage() const { return m_chainage; }  uint32_t GetFeatureId() const { return m_feature; }
-  double GetSlopeLeft() const { return m_slopeLeft; }  double GetSlopeRight() const { return m_slopeRight; }  double GetPivotOffset() const { return m_pivotOffset; }  double GetPivotHeight() const { return m_pivotHeight; }
-  void SetChainage(double v) { Change(m_chainage, v); }  void SetFeature(const DbFeatureRefC&);
-  void SetSlopeLeft(double v) { Change(m_slopeLeft, v); }  void SetSlopeRight(double v) { Change(m_slopeRight, v); }  void SetPivotOffset(double v) { Change(m_pivotOffset, v); }  void SetPivotHeight(double v) { Change(m_pivotHeight, v); }
+  // a copy that outlives the transaction
+  DbRoadSuperElevationC() = default;
+
+  explicit DbRoadSuperElevationC(const DbRoadSuperElevationRefC& record) : DbRoadSuperElevationC(*record) {}
+
+  double GetChainage() const { return m_chainage; }
+
+  uint32_t GetFeatureId() const { return m_feature; }
+
+  double GetSlopeLeft() const { return m_slopeLeft; }
+
+  double GetSlopeRight() const { return m_slopeRight; }
+
+  double GetPivotOffset() const { return m_pivotOffset; }
+
+  double GetPivotHeight() const { return m_pivotHeight; }
+
+  void SetChainage(double v) { Change(m_chainage, v); }
+
+  void SetFeature(const DbFeatureRefC&);
+
+  void SetSlopeLeft(double v) { Change(m_slopeLeft, v); }
+
+  void SetSlopeRight(double v) { Change(m_slopeRight, v); }
+
+  void SetPivotOffset(double v) { Change(m_pivotOffset, v); }
+
+  void SetPivotHeight(double v) { Change(m_pivotHeight, v); }
 
  private:
   void Visit(ColumnsC&) override;

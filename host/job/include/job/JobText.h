@@ -2,11 +2,13 @@
 #include "base/Std.h"
 #include "job/Database.h"
 
-// A job as text, for scripts and tests. One record a line, what belongs to it below and further in; positions, fields and codes by name:
+// A job as text, for scripts and tests. One record a line, what belongs to it below and further in; positions, fields
+// and codes by name:
 //
 //   application Pipeline kind=2 type=16021
 //     settings
-//       _RefLineID="L 1"                      texts in quotation marks, reals with a point, points as @name, true, false
+//       _RefLineID="L 1"                      texts in quotation marks, reals with a point, points as @name, true,
+//       false
 //     role Start point=12 section=0
 //   code TREE kind=3 text="a tree" group=Nature
 //     attribute girth default=0.5
@@ -21,9 +23,22 @@
 //     ellipsoid GRS80 a=6378137 f=0.00335281
 //     projection UTM kind=2 values=0,32       also datum, projected, local
 namespace ODM {
-enum { DJ_Points=1, DJ_Codes=2, DJ_Lines=4, DJ_Applications=8, DJ_Setups=16, DJ_System=32, DJ_All=63, DJ_Times=256 };
-void DumpJob(DbDatabaseC&, std::ostream&, unsigned what = DJ_All);   // sorted; times only with DJ_Times
-void FillJob(DbDatabaseC&, std::istream&);                          // the same form, in a transaction of its own. DbErrorC names the first bad line; then nothing is stored
-StringC GetJobValue(DbDatabaseC&, const std::string& path);         // "point/12/class=35/height", "application/Pipeline/settings/_RefLineID"; empty when there is none
-void FailNext(int errorCode, int afterWrites);                      // the next write after so many throws that error, once; code 0: none does
+enum {
+  DJ_Points = 1,
+  DJ_Codes = 2,
+  DJ_Lines = 4,
+  DJ_Applications = 8,
+  DJ_Setups = 16,
+  DJ_System = 32,
+  DJ_All = 63,
+  DJ_Times = 256
+};
+
+void DumpJob(DbDatabaseC&, std::ostream&, unsigned what = DJ_All);  // sorted; times only with DJ_Times
+// the same form, in a transaction of its own. DbErrorC names the first bad line; then nothing is stored
+void FillJob(DbDatabaseC&, std::istream&);
+// "point/12/class=35/height", "application/Pipeline/settings/_RefLineID"; empty when there is none
+StringC GetJobValue(DbDatabaseC&, const std::string& path);
+// the next write after so many throws that error, once; code 0: none does
+void FailNext(int errorCode, int afterWrites);
 }

@@ -3,8 +3,16 @@
 #include "job/Database.h"
 
 namespace QVB {
-struct Qvb2XmlConfigC { ODM::DbDatabaseC* database = nullptr;  std::filesystem::path file;  unsigned appId = 0;  StringC appName;
-  int schema = 2;                                // 0 to 4: TesXML 1.6 to 2.0
-  bool rawObservations = true, images = true; }; // "options 3 and 6"; JobCourier switches both off
-int WriteJobXml(const Qvb2XmlConfigC&);          // 8001 written, 8002 cannot write, 8003 database error. The job stays open
+struct Qvb2XmlConfigC {
+  ODM::DbDatabaseC* database = nullptr;
+  std::filesystem::path file;
+  unsigned appId = 0;
+  StringC appName;
+  int schema = 2;  // 0 to 4: TesXML 1.6 to 2.0
+  // "options 3 and 6"; JobCourier switches both off
+  bool rawObservations = true, images = true;
+};
+
+// 8001 written, 8002 cannot write, 8003 database error. The job stays open
+int WriteJobXml(const Qvb2XmlConfigC&);
 }

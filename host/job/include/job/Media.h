@@ -5,59 +5,151 @@
 
 // The job keeps names and links; the files lie in its folder.
 namespace ODM {
-class DbImgImageC : public DbObjectC, public SDI::ImgImageC {      // its time is the image's
+// its time is the image's
+class DbImgImageC : public DbObjectC, public SDI::ImgImageC {
  public:
-  StringC GetFileName() const { return ImgImageC::GetFileName(); }  double GetTime() const { return ImgImageC::GetTime(); }
-  void SetFileName(const StringC& v) { Touch();  ImgImageC::SetFileName(v); }  void SetFileKind(int v) { Touch();  ImgImageC::SetFileKind(v); }
-  void SetTime(double v) { DbObjectC::SetTime(v);  ImgImageC::SetTime(v); }  void SetName(const StringC& v) { Touch();  ImgImageC::SetName(v); }
-  void SetHzDirection(double v) { Touch();  ImgImageC::SetHzDirection(v); }  void SetFlag(int v) { Touch();  ImgImageC::SetFlag(v); }
-  void SetImage(const SDI::ImgImageC&);        // all of it
-  DbTPSInstrumentSetupRefC GetInstrumentSetup() const;  void SetInstrumentSetup(const DbTPSInstrumentSetupRefC&);
-  DbApplicationRefC GetApplication() const;  void SetApplication(const DbApplicationRefC&);
+  StringC GetFileName() const { return ImgImageC::GetFileName(); }
+
+  double GetTime() const { return ImgImageC::GetTime(); }
+
+  void SetFileName(const StringC& v) {
+    Touch();
+    ImgImageC::SetFileName(v);
+  }
+
+  void SetFileKind(int v) {
+    Touch();
+    ImgImageC::SetFileKind(v);
+  }
+
+  void SetTime(double v) {
+    DbObjectC::SetTime(v);
+    ImgImageC::SetTime(v);
+  }
+
+  void SetName(const StringC& v) {
+    Touch();
+    ImgImageC::SetName(v);
+  }
+
+  void SetHzDirection(double v) {
+    Touch();
+    ImgImageC::SetHzDirection(v);
+  }
+
+  void SetFlag(int v) {
+    Touch();
+    ImgImageC::SetFlag(v);
+  }
+
+  void SetImage(const SDI::ImgImageC&);  // all of it
+  DbTPSInstrumentSetupRefC GetInstrumentSetup() const;
+  void SetInstrumentSetup(const DbTPSInstrumentSetupRefC&);
+  DbApplicationRefC GetApplication() const;
+  void SetApplication(const DbApplicationRefC&);
 
  private:
   void Visit(ColumnsC&) override;
   uint32_t m_setup = 0, m_application = 0;
 };
-class DbImgImageInstanceC : public DbObjectC { // one link of an image to an owner; goes with either
+
+// one link of an image to an owner; goes with either
+class DbImgImageInstanceC : public DbObjectC {
  public:
-  enum OwnerKindT { IOT_POINT=1, IOT_FEATURE=2 };
-  DbImgImageRefC GetImage() const;  void SetImage(const DbImgImageRefC&);
-  int GetOwnerKind() const { return m_ownerKind; }  uint32_t GetOwnerId() const { return m_owner; }
-  void SetOwner(const DbTechnicalPointRefC&);  void SetOwner(const DbFeatureRefC&);
+  enum OwnerKindT { IOT_POINT = 1, IOT_FEATURE = 2 };
+
+  DbImgImageRefC GetImage() const;
+  void SetImage(const DbImgImageRefC&);
+
+  int GetOwnerKind() const { return m_ownerKind; }
+
+  uint32_t GetOwnerId() const { return m_owner; }
+
+  void SetOwner(const DbTechnicalPointRefC&);
+  void SetOwner(const DbFeatureRefC&);
 
  private:
   void Visit(ColumnsC&) override;
   uint32_t m_image = 0, m_owner = 0;
   int m_ownerKind = 0;
 };
+
 class DbImgImageGroupC : public DbObjectC {
  public:
-  StringC GetName() const { return m_name; }  void SetName(const StringC& v) { Change(m_name, v); }
-  std::vector<DbImgImageRefC> GetImages() const;  void SetImages(const std::vector<DbImgImageRefC>&);   // deleted images are left out
+  StringC GetName() const { return m_name; }
+
+  void SetName(const StringC& v) { Change(m_name, v); }
+
+  // deleted images are left out
+  std::vector<DbImgImageRefC> GetImages() const;
+  void SetImages(const std::vector<DbImgImageRefC>&);
 
  private:
   void Visit(ColumnsC&) override;
   StringC m_name;
   std::vector<std::byte> m_images;
 };
+
 class DbScanC : public DbObjectC, public SDI::ScanC {
  public:
-  StringC GetName() const { return ScanC::GetName(); }  double GetTime() const { return ScanC::GetTime(); }
-  void SetName(const StringC& v) { Touch();  ScanC::SetName(v); }  void SetTime(double v) { DbObjectC::SetTime(v);  ScanC::SetTime(v); }  void SetState(int v) { Touch();  ScanC::SetState(v); }
-  void SetPointCount(uint32_t v) { Touch();  ScanC::SetPointCount(v); }  void SetScanDataFilePath(const StringC& v) { Touch();  ScanC::SetScanDataFilePath(v); }
-  void SetScanDataFileName(const StringC& v) { Touch();  ScanC::SetScanDataFileName(v); }
-  void SetScan(const SDI::ScanC&);             // all of it
+  StringC GetName() const { return ScanC::GetName(); }
+
+  double GetTime() const { return ScanC::GetTime(); }
+
+  void SetName(const StringC& v) {
+    Touch();
+    ScanC::SetName(v);
+  }
+
+  void SetTime(double v) {
+    DbObjectC::SetTime(v);
+    ScanC::SetTime(v);
+  }
+
+  void SetState(int v) {
+    Touch();
+    ScanC::SetState(v);
+  }
+
+  void SetPointCount(uint32_t v) {
+    Touch();
+    ScanC::SetPointCount(v);
+  }
+
+  void SetScanDataFilePath(const StringC& v) {
+    Touch();
+    ScanC::SetScanDataFilePath(v);
+  }
+
+  void SetScanDataFileName(const StringC& v) {
+    Touch();
+    ScanC::SetScanDataFileName(v);
+  }
+
+  void SetScan(const SDI::ScanC&);  // all of it
 
  private:
   void Visit(ColumnsC&) override;
 };
+
 class DbAttachmentC : public DbObjectC {
  public:
-  enum KindT { AK_File=1 };
+  enum KindT { AK_File = 1 };
+
   static constexpr int MAX_NAME_SIZE = 16;
-  int GetKind() const { return m_kind; }  StringC GetName() const { return m_name; }  StringC GetPath() const { return m_path; }   // path below the job's folder
-  void SetKind(int v) { Change(m_kind, v); }  void SetName(const StringC& v) { Change(m_name, v); }  void SetPath(const StringC& v) { Change(m_path, v); }
+
+  // path below the job's folder
+  int GetKind() const { return m_kind; }
+
+  StringC GetName() const { return m_name; }
+
+  StringC GetPath() const { return m_path; }
+
+  void SetKind(int v) { Change(m_kind, v); }
+
+  void SetName(const StringC& v) { Change(m_name, v); }
+
+  void SetPath(const StringC& v) { Change(m_path, v); }
 
  private:
   void Visit(ColumnsC&) override;

@@ -1,74 +1,138 @@
 #pragma once
 #include "base/Std.h"
 #include "job/Application.h"
-#include "records/Tps.h"
 #include "records/Gnss.h"
+#include "records/Tps.h"
 
 namespace ODM {
-class DbAbstractPointC : public DbObjectC {    // the named point; owns its codes
+// the named point; owns its codes
+class DbAbstractPointC : public DbObjectC {
  public:
   static constexpr int MAX_POINT_ID_SIZE = 16;
-  StringC GetPointId() const { return m_name; }  StringC GetName() const { return m_name; }  void SetPointId(const StringC&);   // Unique in the job; else EC_Constraint
-  SetC<DbTechnicalPointC> GetTechnicalPoints() const;  SetC<DbCodeInstanceC> GetCodeInstances() const;
+
+  // Unique in the job; else EC_Constraint
+  StringC GetPointId() const { return m_name; }
+
+  StringC GetName() const { return m_name; }
+
+  void SetPointId(const StringC&);
+  SetC<DbTechnicalPointC> GetTechnicalPoints() const;
+  SetC<DbCodeInstanceC> GetCodeInstances() const;
 
  private:
   void Visit(ColumnsC&) override;
   StringC m_name;
 };
-class DbTechnicalPointC : public DbObjectC {   // one position of a named point, from one source
+
+// one position of a named point, from one source
+class DbTechnicalPointC : public DbObjectC {
  public:
-  enum StatusT { TS_Deleted=1, TS_Filtered=2, TS_ToStake=4, TS_Staked=8 };
-  const SDI::PositionC& GetPosition() const { return m_position; }  void SetPosition(const SDI::PositionC&);   // one of class 50 keeps the class that was set
-  int  GetCoordinateClass() const { return m_position.GetCoordinateClass(); }  void SetCoordinateClass(int); // "point class": one value with the position's own class
-  DbAbstractPointRefC GetAbstractPoint() const;  void SetAbstractPoint(const DbAbstractPointRefC&);
-  StringC GetPointId() const;                  // of the abstract point; empty when there is none yet
-  DbApplicationRefC GetApplication() const;  void SetApplication(const DbApplicationRefC&);
-  bool HasGpsMeasData() const { return !m_gps.empty(); }  bool GetGpsMeasData(SDI::GPSMeasDataC&) const;  void SetGpsMeasData(const SDI::GPSMeasDataC&);
-  const std::vector<uint32_t>* GetArcPoints() const { return m_arcPoints.empty() ? nullptr : &m_arcPoints; }   // intermediate points of a many-point arc that starts here; null: none
+  enum StatusT { TS_Deleted = 1, TS_Filtered = 2, TS_ToStake = 4, TS_Staked = 8 };
+
+  // one of class 50 keeps the class that was set
+  const SDI::PositionC& GetPosition() const { return m_position; }
+
+  void SetPosition(const SDI::PositionC&);
+
+  // "point class": one value with the position's own class
+  int GetCoordinateClass() const { return m_position.GetCoordinateClass(); }
+
+  void SetCoordinateClass(int);
+  DbAbstractPointRefC GetAbstractPoint() const;
+  void SetAbstractPoint(const DbAbstractPointRefC&);
+  StringC GetPointId() const;  // of the abstract point; empty when there is none yet
+  DbApplicationRefC GetApplication() const;
+  void SetApplication(const DbApplicationRefC&);
+
+  bool HasGpsMeasData() const { return !m_gps.empty(); }
+
+  bool GetGpsMeasData(SDI::GPSMeasDataC&) const;
+  void SetGpsMeasData(const SDI::GPSMeasDataC&);
+
+  // intermediate points of a many-point arc that starts here; null: none
+  const std::vector<uint32_t>* GetArcPoints() const { return m_arcPoints.empty() ? nullptr : &m_arcPoints; }
+
   void SetArcPoints(const std::vector<uint32_t>& v) { Change(m_arcPoints, v); }
-  DbGenericResultC* GetGenericResult(const char* typeName="", bool create=false) { return NamedRecord(PL_Named, typeName, create); }
-  void SetGenericResult(const DbGenericResultC* v) { SetNamedRecord(PL_Named, v); }       // a copy is kept
-  SetC<DbPointResultC> GetPointResults() const;                   // the roles it plays, in all applications
-  SetC<DbCodeInstanceC> GetCodeInstances() const;                 // those of its abstract point
+
+  DbGenericResultC* GetGenericResult(const char* typeName = "", bool create = false) {
+    return NamedRecord(PL_Named, typeName, create);
+  }
+
+  void SetGenericResult(const DbGenericResultC* v) { SetNamedRecord(PL_Named, v); }  // a copy is kept
+
+  SetC<DbPointResultC> GetPointResults() const;    // the roles it plays, in all applications
+  SetC<DbCodeInstanceC> GetCodeInstances() const;  // those of its abstract point
 
  private:
-  void Visit(ColumnsC&) override;  void OnAdded() override;
+  void Visit(ColumnsC&) override;
+  void OnAdded() override;
   SDI::PositionC m_position;
   uint32_t m_point = 0, m_application = 0;
   std::vector<std::byte> m_gps;
   std::vector<uint32_t> m_arcPoints;
 };
 
-struct StoredPointS { DbTechnicalPointRefC point;  DbTPSMeasurementRefC measurement;  DbPointResultRefC result; };
-struct MeasuredPointS {                        // what is not set is not written
-  StringC pointId;  SDI::PositionC position;  double time = 0;  DbApplicationRefC application;
-  std::optional<SDI::TPSMeasDataC> tps;  DbTPSInstrumentSetupRefC setup;  DbTPSCorrectionRefC correction;  DbTPSCalibrationRefC calibration;  int measKind = 0;
-  std::optional<SDI::GPSMeasDataC> gps;
-  std::vector<DbCodeDescriptorRefC> codes;  std::vector<DbVariantC> attributes;   // of the first code, in the order of its descriptors
-  std::array<StringC, 4> annotations;
-  std::string role;  int section = 0;          // a role makes a point result under the application
-  std::vector<DbGenericResultC> measResults;   // named records for the measurement
-  StoredPointS reserved;                       // from DbDatabaseC::Reserve: the records get these ids
+struct StoredPointS {
+  DbTechnicalPointRefC point;
+  DbTPSMeasurementRefC measurement;
+  DbPointResultRefC result;
 };
 
-class DbTechnicalPointGenResultAccessorC {     // annotations
+// what is not set is not written
+struct MeasuredPointS {
+  StringC pointId;
+  SDI::PositionC position;
+  double time = 0;
+  DbApplicationRefC application;
+  std::optional<SDI::TPSMeasDataC> tps;
+  DbTPSInstrumentSetupRefC setup;
+  DbTPSCorrectionRefC correction;
+  DbTPSCalibrationRefC calibration;
+  int measKind = 0;
+  std::optional<SDI::GPSMeasDataC> gps;
+  // of the first code, in the order of its descriptors
+  std::vector<DbCodeDescriptorRefC> codes;
+  std::vector<DbVariantC> attributes;
+  std::array<StringC, 4> annotations;
+  // a role makes a point result under the application
+  std::string role;
+  int section = 0;
+  std::vector<DbGenericResultC> measResults;  // named records for the measurement
+  StoredPointS reserved;                      // from DbDatabaseC::Reserve: the records get these ids
+};
+
+// annotations
+class DbTechnicalPointGenResultAccessorC {
  public:
-  enum { RARC_OK=0, RARC_NoPoint=1, RARC_NoValue=2, RARC_BadIndex=3 };
-  DbTechnicalPointGenResultAccessorC() = default;  explicit DbTechnicalPointGenResultAccessorC(const DbTechnicalPointRefC& point) { Attach(point); }
+  enum { RARC_OK = 0, RARC_NoPoint = 1, RARC_NoValue = 2, RARC_BadIndex = 3 };
+
+  DbTechnicalPointGenResultAccessorC() = default;
+
+  explicit DbTechnicalPointGenResultAccessorC(const DbTechnicalPointRefC& point) { Attach(point); }
+
   int Attach(const DbTechnicalPointRefC&);
-  int GetPointAnnotation(int index, StringC&) const;              // 0..3 shown as annotation 1..4; 4: identifier of an IFC object
-  int SetPointAnnotation(int index, const wchar_t*);              // an empty text removes the field
+  // 0..3 shown as annotation 1..4; 4: identifier of an IFC object
+  int GetPointAnnotation(int index, StringC&) const;
+  int SetPointAnnotation(int index, const wchar_t*);  // an empty text removes the field
 
  private:
   DbTechnicalPointRefC m_point;
 };
 
-struct HiddenPointS {                          // a point found through others, as its application record tells
-  enum MethodT { BearingAndDistance=1, BackBearingAndDistance, TwoDistances, TwoBearings, ChainageAndOffset };
-  MethodT method = BearingAndDistance;  bool isGnss = false;
-  DbTechnicalPointRefC point, aux1, aux2;      // the hidden one; those it was found from
-  double bearing1 = 0, bearing2 = 0, distance1 = 0, distance2 = 0, chainage = 0, offset = 0;  int location = 0;   // 0 right, 1 left of aux1 -> aux2
-  unsigned heightFrom = 0;  double heightDiff1 = 0, heightDiff2 = 0;   // bit 1: from the first point, 2: from the second; new point minus that one
+// a point found through others, as its application record tells
+struct HiddenPointS {
+  enum MethodT { BearingAndDistance = 1, BackBearingAndDistance, TwoDistances, TwoBearings, ChainageAndOffset };
+
+  MethodT method = BearingAndDistance;
+  bool isGnss = false;
+  DbTechnicalPointRefC point, aux1, aux2;  // the hidden one; those it was found from
+  // 0 right, 1 left of aux1 -> aux2
+  double bearing1 = 0, bearing2 = 0, distance1 = 0, distance2 = 0, chainage = 0, offset = 0;
+  int location = 0;
+  // bit 1: from the first point, 2: from the second; new point minus that one
+  unsigned heightFrom = 0;
+  double heightDiff1 = 0, heightDiff2 = 0;
 };
-bool ReadHiddenPoint(const DbApplicationRefC&, HiddenPointS&);    // false: no hidden point
+
+bool ReadHiddenPoint(const DbApplicationRefC&, HiddenPointS&);  // false: no hidden point
 }

@@ -7,33 +7,36 @@ class AppDataManagerI {
  public:
   virtual ~AppDataManagerI();
   // points: a symbol with a label, or a coloured dot of a size in pixels with a label
-  virtual int AddPoint(const CoordPntC&, SymbolT, const StringC& name, unsigned flags)=0;
-  virtual int AddPoint(const CoordPntC&, int size, const char* colour, const StringC& name, unsigned flags)=0;
+  virtual int AddPoint(const CoordPntC&, SymbolT, const StringC& name, unsigned flags) = 0;
+  virtual int AddPoint(const CoordPntC&, int size, const char* colour, const StringC& name, unsigned flags) = 0;
   // lines through the given points; AddArrow with AHP_None is a plain line
-  virtual int AddLine(const CoordPntVecT&, LineStyleT, const char* colour, unsigned flags)=0;
-  virtual int AddArrow(const CoordPntVecT&, LineStyleT, ArrowHeadPosT, const char* colour, unsigned flags=0)=0;
-  virtual int AddRay(const CoordPntVecT&, LineStyleT, const char* colour)=0;      // from the first point on, to the edge of the view
+  virtual int AddLine(const CoordPntVecT&, LineStyleT, const char* colour, unsigned flags) = 0;
+  virtual int AddArrow(const CoordPntVecT&, LineStyleT, ArrowHeadPosT, const char* colour, unsigned flags = 0) = 0;
+  // from the first point on, to the edge of the view
+  virtual int AddRay(const CoordPntVecT&, LineStyleT, const char* colour) = 0;
   // one item for any GMP segment, line, arc, path, polycurve or polyline (2-D or 3-D); the geometry is copied
-  virtual int AddGeometry(const GMP::GeometryC&, LineStyleT, const char* colour, const StringC& name, unsigned flags)=0;
+  virtual int AddGeometry(const GMP::GeometryC&, LineStyleT, const char* colour, const StringC& name,
+                          unsigned flags) = 0;
   // a direction arrow on an existing line item or on a job line; size is a factor on the default head
-  virtual int AddArrowOnItem(int itemId, ArrowHeadPosT, int offset, double size)=0;
-  virtual int AddArrowOnObject(const UniqueObjectIdT&, ArrowHeadPosT, int offset, double size)=0;
+  virtual int AddArrowOnItem(int itemId, ArrowHeadPosT, int offset, double size) = 0;
+  virtual int AddArrowOnObject(const UniqueObjectIdT&, ArrowHeadPosT, int offset, double size) = 0;
   // replace geometry and/or look, keep id, flags, order and everything not given; false for an unknown id
-  virtual bool UpdateAppData(int id, const CoordPntC&)=0;
-  virtual bool UpdateAppData(int id, const CoordPntC&, SymbolT, const StringC& name)=0;
-  virtual bool UpdateAppData(int id, const CoordPntC&, int size, const char* colour, const StringC& name={})=0;
-  virtual bool UpdateAppData(int id, const CoordPntVecT&)=0;
-  virtual bool UpdateAppData(int id, const CoordPntVecT&, LineStyleT, const char* colour)=0;
-  virtual bool UpdateAppData(int id, const GMP::GeometryC&)=0;
-  virtual bool UpdateAppData(int id, const GMP::GeometryC&, LineStyleT, const char* colour)=0;
-  virtual bool UpdateAppData(int id, const GMP::GeometryC&, const StringC& name)=0;
-  virtual bool UpdateAppData(int id, LineStyleT, const char* colour)=0;
-  virtual bool UpdateAppData(int id, const char* colour)=0;          // ShotLayout: red while inside a zone
-  virtual bool RemoveAppData(int id)=0;          // also leaves the selection; arrows on the item go too
-  virtual void RemoveAll()=0;
-  virtual void BeginUpdate()=0, EndUpdate()=0;   // one repaint for many changes; nest
-  virtual void SetDeclutter(bool)=0;             // thin out overlapping symbols and labels
-  virtual void SetShowSymbols(bool)=0, SetShowLines(bool)=0, SetShowLabels(bool)=0;   // all four settings are on at start
-  virtual void SetHeightScale(float)=0;          // exaggeration of heights in views 4 and 5
+  virtual bool UpdateAppData(int id, const CoordPntC&) = 0;
+  virtual bool UpdateAppData(int id, const CoordPntC&, SymbolT, const StringC& name) = 0;
+  virtual bool UpdateAppData(int id, const CoordPntC&, int size, const char* colour, const StringC& name = {}) = 0;
+  virtual bool UpdateAppData(int id, const CoordPntVecT&) = 0;
+  virtual bool UpdateAppData(int id, const CoordPntVecT&, LineStyleT, const char* colour) = 0;
+  virtual bool UpdateAppData(int id, const GMP::GeometryC&) = 0;
+  virtual bool UpdateAppData(int id, const GMP::GeometryC&, LineStyleT, const char* colour) = 0;
+  virtual bool UpdateAppData(int id, const GMP::GeometryC&, const StringC& name) = 0;
+  virtual bool UpdateAppData(int id, LineStyleT, const char* colour) = 0;
+  virtual bool UpdateAppData(int id, const char* colour) = 0;  // ShotLayout: red while inside a zone
+  virtual bool RemoveAppData(int id) = 0;                      // also leaves the selection; arrows on the item go too
+  virtual void RemoveAll() = 0;
+  virtual void BeginUpdate() = 0, EndUpdate() = 0;  // one repaint for many changes; nest
+  virtual void SetDeclutter(bool) = 0;              // thin out overlapping symbols and labels
+  // all four settings are on at start
+  virtual void SetShowSymbols(bool) = 0, SetShowLines(bool) = 0, SetShowLabels(bool) = 0;
+  virtual void SetHeightScale(float) = 0;  // exaggeration of heights in views 4 and 5
 };
 }

@@ -1,136 +1,288 @@
 #pragma once
-#include "base/Std.h"
-#include "records/Tps.h"
 #include "base/Obs.h"
+#include "base/Std.h"
 #include "base/Zeta.h"
+#include "records/Tps.h"
 
-namespace ABL { class LinkImageHandlerI; }
-namespace CFA { enum CameraT { CT_OVC=1, CT_OAC=2 }; }   // overview camera, telescope camera
+namespace ABL {
+class LinkImageHandlerI;
+}
+
+namespace CFA {
+enum CameraT { CT_OVC = 1, CT_OAC = 2 };
+}  // overview camera, telescope camera
+
 namespace TPI {
 using MeasDataC = SDI::TPSMeasDataC;
-enum MeasErrorT {                            // ME_Void: no error
-  ME_Unknown=0, ME_Void=1, ME_AbortedOrOccupied=2, ME_EDMGeneral=3, ME_EDMDistRangeExceeded=4, ME_EDMBoomerang=5, ME_EDMMeasTimeExceeded=6, ME_EDMSignalTooWeak=7,
-  ME_EDMMultiTarget=8, ME_EDMFluctuation=9, ME_EDMDistOutOfTol=10, ME_EDMNoiseTooStrong=11, ME_EDMRatioSignalNoise=12, ME_EDMSignalTooStrong=13, ME_AngleGeneral=14,
-  ME_InclineOutOfRange=15, ME_InclineMeasFail=16, ME_ATRGeneral=17, ME_ATRNoPrismFoundSmallRange=18, ME_ATRNoPrismFoundWideRange=19, ME_ATRAccuracyExceeded=20,
-  ME_LossOfLock=21, ME_LockedInAfterLossOfLock=22, ME_MOTPositGeneral=23, ME_MOTPositNotAchieved=24, ME_MOTDetendReached=25, ME_ATRBackgroundTooBright=26,
-  ME_MOTSideCoverError=27, ME_EDMNoPreciseMeasPossible=30, ME_EDMDistNotAllowed=31, ME_EDMDistanceTooShort=32, ME_LockingIn=33 };
-class InstrumentInfoC : public SDI::InstrumentInfoC {   // filled by Get()
-public:
-  bool Get();                                 // false: no total station connected
-  bool     GetTypeNumber(int&) const;         // 50 = searches prisms in one band, 60 = several. Always answers while connected: no look at the model name
-  bool     IsRemote() const;                  // reached by a radio link; false in this host: PolarLiveFeed hides its link lines
+
+enum MeasErrorT {  // ME_Void: no error
+  ME_Unknown = 0,
+  ME_Void = 1,
+  ME_AbortedOrOccupied = 2,
+  ME_EDMGeneral = 3,
+  ME_EDMDistRangeExceeded = 4,
+  ME_EDMBoomerang = 5,
+  ME_EDMMeasTimeExceeded = 6,
+  ME_EDMSignalTooWeak = 7,
+  ME_EDMMultiTarget = 8,
+  ME_EDMFluctuation = 9,
+  ME_EDMDistOutOfTol = 10,
+  ME_EDMNoiseTooStrong = 11,
+  ME_EDMRatioSignalNoise = 12,
+  ME_EDMSignalTooStrong = 13,
+  ME_AngleGeneral = 14,
+  ME_InclineOutOfRange = 15,
+  ME_InclineMeasFail = 16,
+  ME_ATRGeneral = 17,
+  ME_ATRNoPrismFoundSmallRange = 18,
+  ME_ATRNoPrismFoundWideRange = 19,
+  ME_ATRAccuracyExceeded = 20,
+  ME_LossOfLock = 21,
+  ME_LockedInAfterLossOfLock = 22,
+  ME_MOTPositGeneral = 23,
+  ME_MOTPositNotAchieved = 24,
+  ME_MOTDetendReached = 25,
+  ME_ATRBackgroundTooBright = 26,
+  ME_MOTSideCoverError = 27,
+  ME_EDMNoPreciseMeasPossible = 30,
+  ME_EDMDistNotAllowed = 31,
+  ME_EDMDistanceTooShort = 32,
+  ME_LockingIn = 33
+};
+
+// filled by Get()
+class InstrumentInfoC : public SDI::InstrumentInfoC {
+ public:
+  bool Get();  // false: no total station connected
+  // 50 = searches prisms in one band, 60 = several. Always answers while connected: no look at the model
+  // name
+  bool GetTypeNumber(int&) const;
+  // reached by a radio link; false in this host: PolarLiveFeed hides its link lines
+  bool IsRemote() const;
   uint32_t GetCapabilities() const;
-  double   GetTiltingAxisError() const;       // rad, used by PlumbRay
-private: int m_typeNumber = 0;  uint32_t m_capabilities = 0;  double m_tiltingAxis = 0;
+  double GetTiltingAxisError() const;  // rad, used by PlumbRay
+
+ private:
+  int m_typeNumber = 0;
+  uint32_t m_capabilities = 0;
+  double m_tiltingAxis = 0;
 };
 
-class ReflectorC { public: int GetId() const;  StringC GetName() const;  int GetType() const;  double GetConstant() const;  bool IsNone() const;  // Metres
-  void SetId(int);  void SetName(const StringC&);  void SetType(int);  void SetConstant(double);
+// Metres
+class ReflectorC {
+ public:
+  int GetId() const;
+  StringC GetName() const;
+  int GetType() const;
+  double GetConstant() const;
+  bool IsNone() const;
+  void SetId(int);
+  void SetName(const StringC&);
+  void SetType(int);
+  void SetConstant(double);
   bool operator==(const ReflectorC&) const;
-private: int m_id = 0, m_type = 2;  StringC m_name;  double m_constant = 0;
+
+ private:
+  int m_id = 0, m_type = 2;
+  StringC m_name;
+  double m_constant = 0;
 };
 
-class MeasConfigC {                           // copyable; a default object holds defaults, not the instrument's
-public:
-  bool Get();                                 // copy what is in force; false without instrument
-  bool Activate() const;                      // put in force; ends lock or tracking that no longer fits; notifies subject 4
-  int  GetEDMKind() const;   bool SetEDMKind(int);    // RL forces ATR off and the "none" reflector; IR/LO bring back the last prism
-  int  GetEDMMode() const;   bool SetEDMMode(int);    // false: instrument lacks the mode
-  bool SetEdmModeTracking();                          // SyncTrack with lock, else Tracking
-  int  GetDefaultMode(int kind) const;
-  int  GetATRMode() const;   bool SetATRMode(int);    // false without ATR, or for reflector "none"
-  int  GetATRVisibility() const; void SetATRVisibility(int);  // 0 good, 1 and more: low visibility
-  int  GetAvgNumber() const; void SetAvgNumber(int);
-  bool SetLowVisibility(int);                         // the "further setting" PlumbRay puts to 1
-  const ReflectorC& GetReflector() const;     // the chosen one
+// copyable; a default object holds defaults, not the instrument's
+class MeasConfigC {
+ public:
+  bool Get();             // copy what is in force; false without instrument
+  bool Activate() const;  // put in force; ends lock or tracking that no longer fits; notifies subject 4
+  // RL forces ATR off and the "none" reflector; IR/LO bring back the last prism
+  int GetEDMKind() const;
+  bool SetEDMKind(int);
+  // false: instrument lacks the mode
+  int GetEDMMode() const;
+  bool SetEDMMode(int);
+  bool SetEdmModeTracking();  // SyncTrack with lock, else Tracking
+  int GetDefaultMode(int kind) const;
+  // false without ATR, or for reflector "none"
+  int GetATRMode() const;
+  bool SetATRMode(int);
+  // 0 good, 1 and more: low visibility
+  int GetATRVisibility() const;
+  void SetATRVisibility(int);
+  int GetAvgNumber() const;
+  void SetAvgNumber(int);
+  bool SetLowVisibility(int);              // the "further setting" PlumbRay puts to 1
+  const ReflectorC& GetReflector() const;  // the chosen one
   StringC GetReflectorName() const;
-  bool SetReflector(const StringC& name);     // false and unchanged when no reflector has the name
+  bool SetReflector(const StringC& name);  // false and unchanged when no reflector has the name
   bool SetReflector(const ReflectorC&);
   const std::vector<ReflectorC>& GetReflectors() const;
-  bool TakeOverReflectors(const MeasConfigC& from);   // adds the ones this copy lacks; true when any was added
-  float GetReflectorHeight() const; void SetReflectorHeight(float, int source = 3);
+  bool TakeOverReflectors(const MeasConfigC& from);  // adds the ones this copy lacks; true when any was added
+  float GetReflectorHeight() const;
+  void SetReflectorHeight(float, int source = 3);
   bool operator==(const MeasConfigC&) const;
-private:
+
+ private:
   friend class InstrumentC;
-  static std::vector<ReflectorC> FactoryReflectors();  ReflectorC* Find(const StringC& name);  void Choose(int id);
-  std::vector<ReflectorC> m_reflectors = FactoryReflectors();  int m_reflector = 1, m_prism = 1;   // ids; the prism comes back after reflectorless work
-  int m_edmKind = 2, m_edmMode = 1, m_atrMode = 1, m_visibility = 0, m_lowVisibility = 0, m_avgNumber = 3, m_heightSource = 0;
-  float m_height = 0;  bool m_read = false;
+  static std::vector<ReflectorC> FactoryReflectors();
+  ReflectorC* Find(const StringC& name);
+  void Choose(int id);
+  // ids; the prism comes back after reflectorless work
+  std::vector<ReflectorC> m_reflectors = FactoryReflectors();
+  int m_reflector = 1, m_prism = 1;
+  int m_edmKind = 2, m_edmMode = 1, m_atrMode = 1, m_visibility = 0, m_lowVisibility = 0, m_avgNumber = 3,
+      m_heightSource = 0;
+  float m_height = 0;
+  bool m_read = false;
 };
 
-class InstrumentSetupC : public SDI::TPSSetupDataC {  // the station in force
-public:
+// the station in force
+class InstrumentSetupC : public SDI::TPSSetupDataC {
+ public:
   static constexpr int MAX_POINT_ID_SIZE = 16;
-  bool Get();  bool Activate();               // Activate: instrument, survey models and subject 5 learn it; no job record. A copy kept and activated later
-                                              // brings the whole station back. An instrument never set up has a provisional one: 0/0/0, orientation 0, no id, status active
-  StringC GetBacksightId() const;  void SetBacksightId(const StringC&);  void UpdateFlags(int set, int clear);
-  // values, status (ISS_NullState until read) and methods: SDI::TPSSetupDataC. Activate refuses a station in the null state
-private: StringC m_backsightId;
-};
-class CalibrationC : public SDI::TPSCalibrationDataC { public: bool Get(); };   // axis errors, for the job's instrument record
+  // Activate: instrument, survey models and subject 5 learn it; no job record. A copy kept and activated
+  // later brings the whole station back. An instrument never set up has a provisional one: 0/0/0,
+  // orientation 0, no id, status active
+  bool Get();
+  bool Activate();
+  StringC GetBacksightId() const;
+  void SetBacksightId(const StringC&);
+  void UpdateFlags(int set, int clear);
+  // values, status (ISS_NullState until read) and methods: SDI::TPSSetupDataC. Activate refuses a station in the null
+  // state
 
-class CorrectionsC : public SDI::TPSCorrectionDataC {   // distance corrections; MAT takes them as they are
-public:
-  bool Get();  bool Activate() const;
-  void UpdateFlags(int set, int clear);       // 1 sea level by height, 2 refraction, 4 projection, 8 individual factor
-  bool  IsRefractionOn() const;               // on by default. Values and ppm terms: the record's, which read 0 while their flag is off
-  void  SetScaleFactor(double);               // = individual ppm
-  static double ConvertPPMToScaleFactor(double ppm);   // 1 + ppm*1e-6
+ private:
+  StringC m_backsightId;
+};
+
+// axis errors, for the job's instrument record
+class CalibrationC : public SDI::TPSCalibrationDataC {
+ public:
+  bool Get();
+};
+
+// distance corrections; MAT takes them as they are
+class CorrectionsC : public SDI::TPSCorrectionDataC {
+ public:
+  bool Get();
+  bool Activate() const;
+  // 1 sea level by height, 2 refraction, 4 projection, 8 individual factor
+  void UpdateFlags(int set, int clear);
+  // on by default. Values and ppm terms: the record's, which read 0 while their flag is off
+  bool IsRefractionOn() const;
+  void SetScaleFactor(double);                        // = individual ppm
+  static double ConvertPPMToScaleFactor(double ppm);  // 1 + ppm*1e-6
   static double ConvertScaleFactorToPPM(double f);
-private:
+
+ private:
   friend class InstrumentC;
-  int m_flags = 2;  float m_ppmHeight = 0, m_ppmProjection = 0, m_ppmIndividual = 0;  double m_refraction = 0.13;  bool m_read = false;   // what the flags switch off
+  // what the flags switch off
+  int m_flags = 2;
+  float m_ppmHeight = 0, m_ppmProjection = 0, m_ppmIndividual = 0;
+  double m_refraction = 0.13;
+  bool m_read = false;
 };
 
 class PrismSearchConfigC {
-public:
-  bool Get();  bool Activate() const;         // as MeasConfigC
-  struct RegionC { double hz, v, dist, tolHz, tolV, tolDist; StringC description; };
+ public:
+  // as MeasConfigC
+  bool Get();
+  bool Activate() const;
+
+  struct RegionC {
+    double hz, v, dist, tolHz, tolV, tolDist;
+    StringC description;
+  };
+
   std::map<uint32_t, RegionC>& GetRegions();  // a scan writes the prisms it found here, numbered from 1
-  bool AreExclusionRegionsEnabled() const; void EnableExclusionRegions(bool);  // search passes over prisms in regions
-  int GetWorkingAreaMode() const;  double GetWorkingAreaCenterHz() const, GetWorkingAreaCenterV() const, GetWorkingAreaRangeHz() const, GetWorkingAreaRangeV() const;
-  void SetWorkingAreaMode(int);  void SetWorkingAreaCenterHz(double);  void SetWorkingAreaCenterV(double);  void SetWorkingAreaRangeHz(double);
+  // search passes over prisms in regions
+  bool AreExclusionRegionsEnabled() const;
+  void EnableExclusionRegions(bool);
+  int GetWorkingAreaMode() const;
+  double GetWorkingAreaCenterHz() const;
+  double GetWorkingAreaCenterV() const;
+  double GetWorkingAreaRangeHz() const;
+  double GetWorkingAreaRangeV() const;
+  void SetWorkingAreaMode(int);
+  void SetWorkingAreaCenterHz(double);
+  void SetWorkingAreaCenterV(double);
+  void SetWorkingAreaRangeHz(double);
   void SetWorkingAreaRangeV(double);
-  double GetWorkingAreaDistMin() const, GetWorkingAreaDistMax() const, GetSearchWindowRangeHz() const, GetSearchWindowRangeV() const;  // The window: 40 by 20 gon at first
-  void SetWorkingAreaDistMin(double);  void SetWorkingAreaDistMax(double);  void SetSearchWindowRangeHz(double);  void SetSearchWindowRangeV(double);
-  bool IsATRFovReductionEnabled() const;  void EnableATRFovReduction(bool);
-private:
+  // The window: 40 by 20 gon at first
+  double GetWorkingAreaDistMin() const;
+  double GetWorkingAreaDistMax() const;
+  double GetSearchWindowRangeHz() const;
+  double GetSearchWindowRangeV() const;
+  void SetWorkingAreaDistMin(double);
+  void SetWorkingAreaDistMax(double);
+  void SetSearchWindowRangeHz(double);
+  void SetSearchWindowRangeV(double);
+  bool IsATRFovReductionEnabled() const;
+  void EnableATRFovReduction(bool);
+
+ private:
   friend class InstrumentC;
-  std::map<uint32_t, RegionC> m_regions;  bool m_exclude = false, m_narrow = false, m_read = false;  int m_areaMode = 0;
-  double m_centreHz = 0, m_centreV = ZETA::PI / 2, m_rangeHz = ZETA::PI / 2, m_rangeV = ZETA::PI / 5, m_distMin = 0, m_distMax = 0;   // 0: no limit
+  std::map<uint32_t, RegionC> m_regions;
+  bool m_exclude = false, m_narrow = false, m_read = false;
+  int m_areaMode = 0;
+  // 0: no limit
+  double m_centreHz = 0, m_centreV = ZETA::PI / 2, m_rangeHz = ZETA::PI / 2, m_rangeV = ZETA::PI / 5, m_distMin = 0,
+         m_distMax = 0;
   double m_windowHz = ZETA::PI / 5, m_windowV = ZETA::PI / 10;
 };
 
 class SensorC {
-public:
+ public:
   static SensorC* Instance();
   bool IsConnected() const;
   // measurements are numbered: 16 bits, 0 = none, then 1, 2, ... (65535 is followed by 1); the last 256 are kept
-  uint16_t GetMeasHandleLast() const;                       // changes when a measurement begins and when a turn or search ends
-  bool GetMeasurement(uint16_t h, MeasDataC& out) const;    // as finished
-  bool GetMeasurementRunning(uint16_t h, MeasDataC& out) const;  // the last handle: with the angles of this moment
+  uint16_t GetMeasHandleLast() const;  // changes when a measurement begins and when a turn or search ends
+  bool GetMeasurement(uint16_t h, MeasDataC& out) const;  // as finished
+  // the last handle: with the angles of this moment
+  bool GetMeasurementRunning(uint16_t h, MeasDataC& out) const;
   bool GetPosition(uint16_t h, SDI::PositionC& out) const;  // needs a setup and a distance
-  bool GetAngles(double& hz, double& v) const;  int GetFace() const;          // 1 or 2
-  static void ConvertToFace(int face, double& hz, double& v);                 // v above pi marks a face II pair
-  static double AzimuthToHz(double azimuth); static double HzToAzimuth(double hz);   // the oriented circle reads grid bearings
-  bool IsTrackDistance() const;               // a continuous measurement runs
-  void ResetDistance();                       // forget the distance: the next store needs a new one
-  bool MeasAngleOfAim(double& hz, double& correction);      // residual of the last fine aiming
-  int  ActivateLaserPointer();  int DeactivateLaserPointer(); bool IsLaserPointerOn() const;   // CPI::RC_OK
-  int  SetGuideLight(bool);     bool IsGuideLightOn() const;
-  class CameraC* GetCamera();                 // null without one; also called camera object, TPS imaging
-  struct ScanWindowS { double rangeHz, rangeV, step; };     // about the telescope's axis, radians
-  using ScanPointFn = std::function<bool(const SDI::CoordinatePointC&, uint16_t intensity, uint32_t rgb)>;   // false stops
-  bool Scan(const ScanWindowS&, const ScanPointFn&);        // points on surfaces, by the station in force; false: no scanner, no station, stopped
-  OBS::SubjectC& GetSubject(int kind);        // notifies (handle, flags); flags 0x2000: carries a new instrument time stamp
-      // 1 every change of direction, 2 every measurement with a distance, 3 time stamp, 4 settings, 5 station, 6 laser, lights, power
+  // 1 or 2
+  bool GetAngles(double& hz, double& v) const;
+  int GetFace() const;
+  static void ConvertToFace(int face, double& hz, double& v);  // v above pi marks a face II pair
+  // the oriented circle reads grid bearings
+  static double AzimuthToHz(double azimuth);
+  static double HzToAzimuth(double hz);
+  bool IsTrackDistance() const;                         // a continuous measurement runs
+  void ResetDistance();                                 // forget the distance: the next store needs a new one
+  bool MeasAngleOfAim(double& hz, double& correction);  // residual of the last fine aiming
+  // CPI::RC_OK
+  int ActivateLaserPointer();
+  int DeactivateLaserPointer();
+  bool IsLaserPointerOn() const;
+  int SetGuideLight(bool);
+  bool IsGuideLightOn() const;
+  class CameraC* GetCamera();  // null without one; also called camera object, TPS imaging
+
+  // about the telescope's axis, radians
+  struct ScanWindowS {
+    double rangeHz, rangeV, step;
+  };
+
+  // false stops
+  using ScanPointFn = std::function<bool(const SDI::CoordinatePointC&, uint16_t intensity, uint32_t rgb)>;
+  // points on surfaces, by the station in force; false: no scanner, no station, stopped
+  bool Scan(const ScanWindowS&, const ScanPointFn&);
+  // notifies (handle, flags); flags 0x2000: carries a new instrument time stamp
+  OBS::SubjectC& GetSubject(int kind);
+  // 1 every change of direction, 2 every measurement with a distance, 3 time stamp, 4 settings, 5 station, 6 laser,
+  // lights, power
 };
-SensorC* Sensor();                            // never null
+
+SensorC* Sensor();  // never null
+
 class CameraC {
-public:
-  void SetLinkImageHandler(std::unique_ptr<ABL::LinkImageHandlerI>);     // its OnAutoLinkImage gets each picture before the record is written
-  bool GetPicture(CFA::CameraT, int width, int height, std::vector<uint32_t>& rgb) const;   // what the camera sees now; false: this one is missing
-  ABL::LinkImageHandlerI* GetLinkImageHandler() const;   // null without one
-private: std::shared_ptr<ABL::LinkImageHandlerI> m_handler;
+ public:
+  // its OnAutoLinkImage gets each picture before the record is written
+  void SetLinkImageHandler(std::unique_ptr<ABL::LinkImageHandlerI>);
+  // what the camera sees now; false: this one is missing
+  bool GetPicture(CFA::CameraT, int width, int height, std::vector<uint32_t>& rgb) const;
+  ABL::LinkImageHandlerI* GetLinkImageHandler() const;  // null without one
+
+ private:
+  std::shared_ptr<ABL::LinkImageHandlerI> m_handler;
 };
 }

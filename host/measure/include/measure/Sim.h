@@ -3,28 +3,93 @@
 #include "gui/Script.h"
 
 namespace SIM {
-struct PlaceC { double easting = 0, northing = 0, height = 0; };      // grid, metres
-struct PrismC { std::string name;  PlaceC centre;  int type = 2;  double constant = 0;  bool visible = true; };   // its TRUE constant, metres
-struct TriangleC { std::array<PlaceC, 3> corners;  uint32_t colour = 0xA09080; };                // 0xRRGGBB
-struct StationC {                             // where the total station really stands, in what air
-  PlaceC ground;  double instrumentHeight = 0;  double zero = 0;      // zero: grid bearing of the circle's zero; radians
-  double tiltLength = 0, tiltCross = 0;  double airPpm = 0, refraction = 0.13; };
-struct RoverC { PlaceC ground;  double pole = 2; };                   // antenna above the ground point
-struct ReferenceC {                           // the station whose corrections the rover gets
-  int id = 1;  std::optional<PlaceC> ground;  double antennaHeight = 1.5; };   // without a place: some kilometres from the rover
-struct RayC { PlaceC from;  double azimuth = 0, zenith = 0; };        // direction at its start; it bends with the scene's refraction
-struct EdmBeamC { double prismRadius = 0.03, spread = 0.0004; };      // meets a prism that lies within radius + spread * distance of the ray
-struct HitC { double distance = 0;  std::string prism;                // slope distance, metres; name empty: a surface
-  double facing = 1;  uint32_t colour = 0;  bool ground = false; };   // facing: cosine between ray and surface normal
-class WorldC {
-public:
-  static WorldC& Instance();
-  void Reset();                               // empty scene, default instruments, seed 1
-  bool Command(const std::string& line, std::string& answer);   // a word of the simulation; false: answer says what is wrong
-  void AddPrism(const struct PrismC&); void AddSurface(const struct TriangleC&); void SetStation(const struct StationC&); void SetRover(const struct RoverC&);
-  std::vector<PrismC> GetPrisms() const;      // by name, where they are now
-  std::optional<HitC> Look(const struct RayC&, const struct EdmBeamC&) const; // what a beam meets first
+// grid, metres
+struct PlaceC {
+  double easting = 0, northing = 0, height = 0;
 };
-class ScriptSimC { public: explicit ScriptSimC(GUI::ScriptC&);  std::string operator()(const std::string& line);  void Idle(std::chrono::seconds);    // for tests
-private: GUI::ScriptC* m_script = nullptr; };
+
+// its TRUE constant, metres
+struct PrismC {
+  std::string name;
+  PlaceC centre;
+  int type = 2;
+  double constant = 0;
+  bool visible = true;
+};
+
+// 0xRRGGBB
+struct TriangleC {
+  std::array<PlaceC, 3> corners;
+  uint32_t colour = 0xA09080;
+};
+
+// where the total station really stands, in what air
+struct StationC {
+  // zero: grid bearing of the circle's zero; radians
+  PlaceC ground;
+  double instrumentHeight = 0;
+  double zero = 0;
+  double tiltLength = 0, tiltCross = 0;
+  double airPpm = 0, refraction = 0.13;
+};
+
+// antenna above the ground point
+struct RoverC {
+  PlaceC ground;
+  double pole = 2;
+};
+
+// the station whose corrections the rover gets
+struct ReferenceC {
+  // without a place: some kilometres from the rover
+  int id = 1;
+  std::optional<PlaceC> ground;
+  double antennaHeight = 1.5;
+};
+
+// direction at its start; it bends with the scene's refraction
+struct RayC {
+  PlaceC from;
+  double azimuth = 0, zenith = 0;
+};
+
+// meets a prism that lies within radius + spread * distance of the ray
+struct EdmBeamC {
+  double prismRadius = 0.03, spread = 0.0004;
+};
+
+// slope distance, metres; name empty: a surface
+struct HitC {
+  double distance = 0;
+  std::string prism;
+  // facing: cosine between ray and surface normal
+  double facing = 1;
+  uint32_t colour = 0;
+  bool ground = false;
+};
+
+class WorldC {
+ public:
+  static WorldC& Instance();
+  void Reset();  // empty scene, default instruments, seed 1
+  // a word of the simulation; false: answer says what is wrong
+  bool Command(const std::string& line, std::string& answer);
+  void AddPrism(const struct PrismC&);
+  void AddSurface(const struct TriangleC&);
+  void SetStation(const struct StationC&);
+  void SetRover(const struct RoverC&);
+  std::vector<PrismC> GetPrisms() const;                                       // by name, where they are now
+  std::optional<HitC> Look(const struct RayC&, const struct EdmBeamC&) const;  // what a beam meets first
+};
+
+// for tests
+class ScriptSimC {
+ public:
+  explicit ScriptSimC(GUI::ScriptC&);
+  std::string operator()(const std::string& line);
+  void Idle(std::chrono::seconds);
+
+ private:
+  GUI::ScriptC* m_script = nullptr;
+};
 }

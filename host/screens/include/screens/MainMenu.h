@@ -3,10 +3,14 @@
 #include "gui/Controller.h"
 
 namespace ABL {
-class MainMenuC : public GUI::ControllerC {    // first screen of the program: the apps, then jobs and settings
+// first screen of the program: the apps, then jobs and settings
+class MainMenuC : public GUI::ControllerC {
  public:
-  MainMenuC();  void OnInitController() override;  void OnActiveControllerClosed(int id, int result) override;
-  static bool Open();                          // below everything else; does not count as a running app
+  MainMenuC();
+  void OnInitController() override;
+  void OnActiveControllerClosed(int id, int result) override;
+  static bool Open();  // below everything else; does not count as a running app
+
  private:
   void OnChosen(int event, int entry);
   OBS::ObserverC m_chosen{this, &MainMenuC::OnChosen};

@@ -3,17 +3,57 @@
 #include "map/MapCtrl.h"
 
 namespace ABL {
-class TapMapCommandC : public GSV::ContextMenuCommandI {          // base of the apps' own map entries; UTL::CommandI comes with it, once: nobody lists it again
+// base of the apps' own map entries; UTL::CommandI comes with it, once: nobody lists it again
+class TapMapCommandC : public GSV::ContextMenuCommandI {
  public:
-  explicit TapMapCommandC(GSV::GeospatialViewCtrlC* = nullptr);   // null: the map control that shows the entry
-  void SetGsv(GSV::GeospatialViewCtrlC*) override;  void SetTapPosition(const GMP::Point3DC&) override;
+  explicit TapMapCommandC(GSV::GeospatialViewCtrlC* = nullptr);  // null: the map control that shows the entry
+  void SetGsv(GSV::GeospatialViewCtrlC*) override;
+  void SetTapPosition(const GMP::Point3DC&) override;
+
  protected:
-  GSV::GeospatialViewCtrlC* GetGsv() const;  GSV::SelectionC* GetSelection() const;  GMP::Point3DC GetTapPosition() const;   // the selection is null without a map
+  // the selection is null without a map
+  GSV::GeospatialViewCtrlC* GetGsv() const;
+  GSV::SelectionC* GetSelection() const;
+  GMP::Point3DC GetTapPosition() const;
+
  private:
-  GSV::GeospatialViewCtrlC *m_gsv, *m_shownBy = nullptr;  GMP::Point3DC m_tap;
+  GSV::GeospatialViewCtrlC *m_gsv, *m_shownBy = nullptr;
+  GMP::Point3DC m_tap;
 };
-class ClearSelectedObjectCommandC : public TapMapCommandC { public: using TapMapCommandC::TapMapCommandC;  bool CanExecute() override;  bool Execute() override; };  class ClearSelectedObjectsCommandC : public TapMapCommandC { public: using TapMapCommandC::TapMapCommandC;  bool CanExecute() override;  bool Execute() override; };   // one app layer wraps them and adds a notice (0, 15)
-class ShowIfcLinesCommandC : public TapMapCommandC { public: using TapMapCommandC::TapMapCommandC;  bool CanExecute() override;  bool Execute() override; };  class HideIfcLinesCommandC : public TapMapCommandC { public: using TapMapCommandC::TapMapCommandC;  bool CanExecute() override;  bool Execute() override; };
-class MapCommandFactoryContainerC { public: static MapCommandFactoryContainerC* Instance();
-  std::unique_ptr<UTL::CommandI> CreateCommandObject(int id); };  // null for an unknown id: the caller asserts and adds nothing
+
+// one app layer wraps them and adds a notice (0, 15)
+class ClearSelectedObjectCommandC : public TapMapCommandC {
+ public:
+  using TapMapCommandC::TapMapCommandC;
+  bool CanExecute() override;
+  bool Execute() override;
+};
+
+class ClearSelectedObjectsCommandC : public TapMapCommandC {
+ public:
+  using TapMapCommandC::TapMapCommandC;
+  bool CanExecute() override;
+  bool Execute() override;
+};
+
+class ShowIfcLinesCommandC : public TapMapCommandC {
+ public:
+  using TapMapCommandC::TapMapCommandC;
+  bool CanExecute() override;
+  bool Execute() override;
+};
+
+class HideIfcLinesCommandC : public TapMapCommandC {
+ public:
+  using TapMapCommandC::TapMapCommandC;
+  bool CanExecute() override;
+  bool Execute() override;
+};
+
+class MapCommandFactoryContainerC {
+ public:
+  static MapCommandFactoryContainerC* Instance();
+  // null for an unknown id: the caller asserts and adds nothing
+  std::unique_ptr<UTL::CommandI> CreateCommandObject(int id);
+};
 }

@@ -4,17 +4,35 @@
 #include "gui/SimpleCtrls.h"
 
 namespace ABL {
-class SketchCtrlC : public GUI::GeospatialViewCtrlC {          // a sheet to draw on: a tap sets the pen down, dragging moves it
+// a sheet to draw on: a tap sets the pen down, dragging moves it
+class SketchCtrlC : public GUI::GeospatialViewCtrlC {
  public:
-  static constexpr int WIDTH = 640, HEIGHT = 400;              // pixels; what is drawn beyond is cut
-  const std::vector<uint32_t>& GetPixels() const;  bool IsEmpty() const;  void Clear();   // 0xRRGGBB, row by row
+  static constexpr int WIDTH = 640, HEIGHT = 400;  // pixels; what is drawn beyond is cut
+  // 0xRRGGBB, row by row
+  const std::vector<uint32_t>& GetPixels() const;
+  bool IsEmpty() const;
+  void Clear();
+
  protected:
-  void OnTap(int x, int y, bool longPress) override;  void OnPan(int dx, int dy) override;
+  void OnTap(int x, int y, bool longPress) override;
+  void OnPan(int dx, int dy) override;
+
  private:
   void DrawTo(int x, int y);
-  std::vector<uint32_t> m_pixels = std::vector<uint32_t>(size_t(WIDTH) * HEIGHT, 0xFFFFFF);  int m_x = 0, m_y = 0;  bool m_drawn = false;
+  std::vector<uint32_t> m_pixels = std::vector<uint32_t>(size_t(WIDTH) * HEIGHT, 0xFFFFFF);
+  int m_x = 0, m_y = 0;
+  bool m_drawn = false;
 };
-class SketchControllerC : public GUI::ControllerC {            // controller 142: F1 stores the sheet as a picture of the measuring job
- public: SketchControllerC();  void OnInitController() override;  void OnF1Pressed() override;  void OnF4Pressed() override;
- private: SketchCtrlC* m_sheet = nullptr; };
+
+// controller 142: F1 stores the sheet as a picture of the measuring job
+class SketchControllerC : public GUI::ControllerC {
+ public:
+  SketchControllerC();
+  void OnInitController() override;
+  void OnF1Pressed() override;
+  void OnF4Pressed() override;
+
+ private:
+  SketchCtrlC* m_sheet = nullptr;
+};
 }

@@ -21,7 +21,7 @@ class PointBoxC : public PageBoxC {
   virtual ODM::DbTechnicalPointRefC GetPointRef() const = 0;
   virtual ODM::DbDatabaseC* GetJob() const = 0;
   virtual bool SelectPoint(const ODM::DbTechnicalPointRefC&) = 0;  // false: it is not in the list
-  bool ShowPoint(const StringC& pointId);  // false: no such point, the id shows all the same
+  bool ShowPoint(const StringC& pointId);                          // false: no such point, the id shows all the same
 
  protected:
   bool OnAction(const GUI::ActionT&) override;

@@ -4,9 +4,11 @@
 #include "job/Database.h"
 
 namespace STO {
-class ManageReferenceCtrlC : public GUI::ComboLineCtrlC {      // the lines of a job by name. A name that the job lacks stays as text
+// the lines of a job by name. A name that the job lacks stays as text
+class ManageReferenceCtrlC : public GUI::ComboLineCtrlC {
  public:
-  explicit ManageReferenceCtrlC(ODM::DbDatabaseC*, int kind = 0);     // kind of the features, 0: all lines
-  StringC GetName() const;  void SetName(const StringC&);
+  explicit ManageReferenceCtrlC(ODM::DbDatabaseC*, int kind = 0);  // kind of the features, 0: all lines
+  StringC GetName() const;
+  void SetName(const StringC&);
 };
 }

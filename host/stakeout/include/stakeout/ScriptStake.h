@@ -8,9 +8,10 @@ namespace STO {
 class ScriptStakeC {
  public:
   explicit ScriptStakeC(GUI::ScriptC&);
-  StakeoutControllerC& Controller() const;     // throws std::runtime_error when there is none
-  void Select(const StringC& pointId);         // as a user does in the point line
-  std::string Results() const;                 // one value a line, "-" for an invalid one
+  StakeoutControllerC& Controller() const;  // throws std::runtime_error when there is none
+  void Select(const StringC& pointId);      // as a user does in the point line
+  std::string Results() const;              // one value a line, "-" for an invalid one
+
  private:
   GUI::ScriptC* m_script;
 };

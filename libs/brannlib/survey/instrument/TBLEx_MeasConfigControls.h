@@ -1,25 +1,53 @@
 #pragma once
 #include "base/Std.h"
-#include "measure/SurveyModel.h"
 #include "gui/ComboLine.h"
 #include "gui/SimpleCtrls.h"
+#include "measure/SurveyModel.h"
 
 namespace TBLEx {
-class SilentSurveyModel : public TBL::SurveyModelC { public: void SetMeasConfig(const TPI::MeasConfigC&, bool, bool) override; };   // passes false, false: the instrument learns nothing
-class MeasConfigControlsHandler {              // lines over a working copy; the page adds them to its dialog, which lives as long as this
+// passes false, false: the instrument learns nothing
+class SilentSurveyModel : public TBL::SurveyModelC {
  public:
-  MeasConfigControlsHandler();                 // copy of what is in force
-  std::unique_ptr<GUI::ComboLineCtrlC> CreateReflectorCtrl(int id), CreateReflectorHeightCtrl(int id), CreateEdmModeCtrl(int id), CreateEdmAvgNrCtrl(int id), CreateAtrModeCtrl(int id);
-  std::unique_ptr<GUI::BaseCtrlC> CreateAtrVisibilityCtrl(int id);         // choice or check box, as the instrument has it; else null
-  std::unique_ptr<GUI::CheckBoxCtrlC> CreateOptionCheckBox(int id);        // text 7917: narrower field of view
-  void RefreshControls();  void UpdateData();  // UpdateData also gives new reflectors to the instrument, nothing else
-  void CopyReflectors(const TPI::MeasConfigC&);// edits this configuration from now on; reflectors of both sides are kept
-  const TPI::MeasConfigC& GetMeasConfig() const;  void AllowEdmMode3(bool);  void HideMarkedEdmModes();        // allowing it again does not bring its entry back
-  int GetAtrVisibility() const;  void SetAtrVisibility(int);  bool GetOption() const;  void SetOption(bool);
+  void SetMeasConfig(const TPI::MeasConfigC&, bool, bool) override;
+};
+
+// lines over a working copy; the page adds them to its dialog, which lives as long as this
+class MeasConfigControlsHandler {
+ public:
+  MeasConfigControlsHandler();  // copy of what is in force
+  std::unique_ptr<GUI::ComboLineCtrlC> CreateReflectorCtrl(int id);
+  std::unique_ptr<GUI::ComboLineCtrlC> CreateReflectorHeightCtrl(int id);
+  std::unique_ptr<GUI::ComboLineCtrlC> CreateEdmModeCtrl(int id);
+  std::unique_ptr<GUI::ComboLineCtrlC> CreateEdmAvgNrCtrl(int id);
+  std::unique_ptr<GUI::ComboLineCtrlC> CreateAtrModeCtrl(int id);
+  // choice or check box, as the instrument has it; else null
+  std::unique_ptr<GUI::BaseCtrlC> CreateAtrVisibilityCtrl(int id);
+  std::unique_ptr<GUI::CheckBoxCtrlC> CreateOptionCheckBox(int id);  // text 7917: narrower field of view
+  // UpdateData also gives new reflectors to the instrument, nothing else
+  void RefreshControls();
+  void UpdateData();
+  // edits this configuration from now on; reflectors of both sides are kept
+  void CopyReflectors(const TPI::MeasConfigC&);
+  // allowing it again does not bring its entry back
+  const TPI::MeasConfigC& GetMeasConfig() const;
+  void AllowEdmMode3(bool);
+  void HideMarkedEdmModes();
+  int GetAtrVisibility() const;
+  void SetAtrVisibility(int);
+  bool GetOption() const;
+  void SetOption(bool);
+
  private:
-  std::unique_ptr<GUI::ComboLineCtrlC> CreateLine(int kind, int id, GUI::ComboLineCtrlC*& kept);  void OnAtrMode(int event, int);  void Edit(const std::function<void(TPI::MeasConfigC&)>&);
-  Ptr<SilentSurveyModel> m_model;  std::set<int> m_hiddenModes;  bool m_option = false;
-  GUI::ComboLineCtrlC *m_reflector = nullptr, *m_height = nullptr, *m_edmMode = nullptr, *m_avgNr = nullptr, *m_atrMode = nullptr, *m_visibility = nullptr;
+  std::unique_ptr<GUI::ComboLineCtrlC> CreateLine(int kind, int id, GUI::ComboLineCtrlC*& kept);
+  void OnAtrMode(int event, int);
+  void Edit(const std::function<void(TPI::MeasConfigC&)>&);
+  Ptr<SilentSurveyModel> m_model;
+  std::set<int> m_hiddenModes;
+  bool m_option = false;
+  GUI::ComboLineCtrlC *m_reflector = nullptr, *m_height = nullptr, *m_edmMode = nullptr, *m_avgNr = nullptr,
+                      *m_atrMode = nullptr, *m_visibility = nullptr;
   GUI::CheckBoxCtrlC *m_lowVisibility = nullptr, *m_optionBox = nullptr;
-  OBS::ObserverC m_onAtrMode{this, &MeasConfigControlsHandler::OnAtrMode}, m_onConfig{[this](int, int) { RefreshControls(); }};
-}; }
+  OBS::ObserverC m_onAtrMode{this, &MeasConfigControlsHandler::OnAtrMode},
+      m_onConfig{[this](int, int) { RefreshControls(); }};
+};
+}

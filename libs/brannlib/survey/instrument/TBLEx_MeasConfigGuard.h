@@ -3,14 +3,23 @@
 #include "measure/Sensor.h"
 
 namespace TBLEx {
-class MeasConfigGuardC {                // around work that changes the instrument for a while
+// around work that changes the instrument for a while
+class MeasConfigGuardC {
  public:
   enum WhatT : unsigned { ReflectorHeight = 1, Reflector = 2, Edm = 4, Atr = 8, Corrections = 16, All = 31 };
-  bool Keep(unsigned what = All);              // false: no instrument. A second Keep leaves the first copy
-  bool Restore();                              // once; only the values named, so that what the user changed meanwhile stays. True when nothing was kept
-  MeasConfigGuardC() = default;  ~MeasConfigGuardC();          // restores
-  MeasConfigGuardC(const MeasConfigGuardC&) = delete;  MeasConfigGuardC& operator=(const MeasConfigGuardC&) = delete;
+
+  bool Keep(unsigned what = All);  // false: no instrument. A second Keep leaves the first copy
+  // once; only the values named, so that what the user changed meanwhile stays. True when nothing was kept
+  bool Restore();
+  // restores
+  MeasConfigGuardC() = default;
+  ~MeasConfigGuardC();
+  MeasConfigGuardC(const MeasConfigGuardC&) = delete;
+  MeasConfigGuardC& operator=(const MeasConfigGuardC&) = delete;
+
  private:
-  unsigned m_what = 0;  TPI::MeasConfigC m_config;  TPI::CorrectionsC m_corrections;
+  unsigned m_what = 0;
+  TPI::MeasConfigC m_config;
+  TPI::CorrectionsC m_corrections;
 };
 }

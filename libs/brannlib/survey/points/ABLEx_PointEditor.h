@@ -6,27 +6,76 @@
 #include "measure/IdGenerator.h"
 
 namespace ABLEx {
-class PointEditorModelC : public GUI::GModelC {         // items are the app's; their ids are the line ids
- public: int GetMode() const;  void SetMode(int);  ODM::DbTechnicalPointRefC GetPoint() const;  void SetPoint(const ODM::DbTechnicalPointRefC&);  void SetIterator(ABL::PointListIteratorC*);
-  ABL::PointListIteratorC* GetIterator() const;                // for the previous and next point; null: none
-  bool IsModified() const;  void SetModified(bool);  virtual void Reset();  virtual bool LoadFromPoint(const ODM::DbTechnicalPointRefC&);   // the items besides id and coordinates, which the screen fills. Reset of the app empties its items
- private: int m_mode = 1;  ODM::DbTechnicalPointRefC m_point;  ABL::PointListIteratorC* m_iterator = nullptr;  bool m_modified = false; };
+// items are the app's; their ids are the line ids
+class PointEditorModelC : public GUI::GModelC {
+ public:
+  int GetMode() const;
+  void SetMode(int);
+  ODM::DbTechnicalPointRefC GetPoint() const;
+  void SetPoint(const ODM::DbTechnicalPointRefC&);
+  void SetIterator(ABL::PointListIteratorC*);
+  ABL::PointListIteratorC* GetIterator() const;  // for the previous and next point; null: none
+  // the items besides id and coordinates, which the screen fills. Reset of the app empties its items
+  bool IsModified() const;
+  void SetModified(bool);
+  virtual void Reset();
+  virtual bool LoadFromPoint(const ODM::DbTechnicalPointRefC&);
+
+ private:
+  int m_mode = 1;
+  ODM::DbTechnicalPointRefC m_point;
+  ABL::PointListIteratorC* m_iterator = nullptr;
+  bool m_modified = false;
+};
+
 class PointEditorControllerC : public GUI::TabbedControllerC {
  public:
-  struct FieldT { int Id, Kind;  StringC Caption;  bool Required; };
-  PointEditorControllerC(PointCatalogueI&, Ptr<PointEditorModelC>, std::vector<FieldT>, std::array<int,3> eastingNorthingHeight);   // the first field is the point's id
-  ODM::DbTechnicalPointRefC GetStoredPoint() const;            // the last one
-  void OnInitController() override;  void OnActiveControllerClosed(int id, int result) override;  void OnUserEvent(int event, int ctrlId) override;
-  void OnF1Pressed() override;  void OnF3Pressed() override;  void OnF4Pressed() override;  void OnF5Pressed() override;  void OnSHF5Pressed() override;
+  struct FieldT {
+    int Id, Kind;
+    StringC Caption;
+    bool Required;
+  };
+
+  // the first field is the point's id
+  PointEditorControllerC(PointCatalogueI&, Ptr<PointEditorModelC>, std::vector<FieldT>,
+                         std::array<int, 3> eastingNorthingHeight);
+  ODM::DbTechnicalPointRefC GetStoredPoint() const;  // the last one
+  void OnInitController() override;
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnUserEvent(int event, int ctrlId) override;
+  void OnF1Pressed() override;
+  void OnF3Pressed() override;
+  void OnF4Pressed() override;
+  void OnF5Pressed() override;
+  void OnSHF5Pressed() override;
+
  protected:
-  virtual bool Validate();                                                 // the first required field without a value: 5623 with its caption. An empty id counts
-  virtual bool WriteRecords(const ODM::DbTechnicalPointRefC&, bool isNew); // the app's record and code, inside the guard
-  virtual bool OffersPositions() const;                                    // for a new point: F5 measures it, SHIFT+F5 takes that of a job point. Base true
-  PointEditorModelC& GetEditorModel() const;  GUI::StandardDialogC* GetFieldsPage() const;
+  // the first required field without a value: 5623 with its caption. An empty id counts
+  virtual bool Validate();
+  // the app's record and code, inside the guard
+  virtual bool WriteRecords(const ODM::DbTechnicalPointRefC&, bool isNew);
+  // for a new point: F5 measures it, SHIFT+F5 takes that of a job point. Base true
+  virtual bool OffersPositions() const;
+  PointEditorModelC& GetEditorModel() const;
+  GUI::StandardDialogC* GetFieldsPage() const;
+
  private:
-  void Load(const ODM::DbTechnicalPointRefC&);  void ProposeId();  void LayOutKeys();  void Move(bool forward);  bool Store();  bool Write(const StringC& id);
-  void TakePosition(const SDI::PositionC&);  SDI::PositionC GetTypedPosition() const;  void SetNumber(int item, double);  double GetNumber(int item) const;
-  PointCatalogueI& m_catalogue;  std::vector<FieldT> m_fields;  std::array<int,3> m_place;  GUI::StandardDialogC* m_page = nullptr;  ODM::DbTechnicalPointRefC m_stored;
-  Ptr<ABL::PointIdModelC> m_idModel;  std::unique_ptr<ABL::IdGeneratorC> m_ids;
+  void Load(const ODM::DbTechnicalPointRefC&);
+  void ProposeId();
+  void LayOutKeys();
+  void Move(bool forward);
+  bool Store();
+  bool Write(const StringC& id);
+  void TakePosition(const SDI::PositionC&);
+  SDI::PositionC GetTypedPosition() const;
+  void SetNumber(int item, double);
+  double GetNumber(int item) const;
+  PointCatalogueI& m_catalogue;
+  std::vector<FieldT> m_fields;
+  std::array<int, 3> m_place;
+  GUI::StandardDialogC* m_page = nullptr;
+  ODM::DbTechnicalPointRefC m_stored;
+  Ptr<ABL::PointIdModelC> m_idModel;
+  std::unique_ptr<ABL::IdGeneratorC> m_ids;
 };
 }

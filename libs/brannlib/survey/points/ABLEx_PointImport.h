@@ -1,38 +1,110 @@
 #pragma once
-#include "base/Std.h"
-#include "brannlib/survey/points/ABLEx_PointCatalogue.h"
-#include "brannlib/files/IO_TextRecord.h"
 #include "base/Archive.h"
+#include "base/Std.h"
+#include "brannlib/files/IO_TextRecord.h"
+#include "brannlib/survey/points/ABLEx_PointCatalogue.h"
 
 namespace ABLEx {
 class PointImportI {
- public: virtual ~PointImportI();
-  struct FormatT { int Id;  StringC Name;  const char* Pattern;  int FolderKind;  StringC FileTitle, Info;  IO::TextFormatS Text; };
-  struct ChoiceT { int Id;  StringC Caption;  std::vector<std::pair<int, StringC>> Entries; };    // Piles: angle format
-  enum TextT { TXT_Title = 0, TXT_Progress = 1, TXT_AskCancel = 2, TXT_Device = 3, TXT_Format = 4 };      // the other texts have the number of a result
-  virtual std::vector<FormatT> GetFormats() const = 0;  virtual std::vector<ChoiceT> GetChoices() const;
-  virtual void SetChoice(int id, int entry);                               // before each run, and when the page opens
-  virtual bool Take(const IO::TextRecordC&, int format, ODM::DbDatabaseC&) = 0;        // reads one line and stores its point in the open guard; false: rejected, and what it wrote is undone
-  virtual void OnFinished(ODM::DbDatabaseC&);                              // after the last guard. Mining: backsights, by a hash of ids
-  virtual StringC GetText(int what, int a = 0, int b = 0) const = 0;       // title, progress, question to cancel, messages by result; a points read, b lines rejected
-  virtual void ReadSettings(CPI::ArchiveC*);  virtual void WriteSettings(CPI::ArchiveC*);
+ public:
+  virtual ~PointImportI();
+
+  struct FormatT {
+    int Id;
+    StringC Name;
+    const char* Pattern;
+    int FolderKind;
+    StringC FileTitle, Info;
+    IO::TextFormatS Text;
+  };
+
+  // Piles: angle format
+  struct ChoiceT {
+    int Id;
+    StringC Caption;
+    std::vector<std::pair<int, StringC>> Entries;
+  };
+
+  // the other texts have the number of a result
+  enum TextT { TXT_Title = 0, TXT_Progress = 1, TXT_AskCancel = 2, TXT_Device = 3, TXT_Format = 4 };
+
+  virtual std::vector<FormatT> GetFormats() const = 0;
+  virtual std::vector<ChoiceT> GetChoices() const;
+  virtual void SetChoice(int id, int entry);  // before each run, and when the page opens
+  // reads one line and stores its point in the open guard; false: rejected, and what it wrote is undone
+  virtual bool Take(const IO::TextRecordC&, int format, ODM::DbDatabaseC&) = 0;
+  virtual void OnFinished(ODM::DbDatabaseC&);  // after the last guard. Mining: backsights, by a hash of ids
+  // title, progress, question to cancel, messages by result; a points read, b lines rejected
+  virtual StringC GetText(int what, int a = 0, int b = 0) const = 0;
+  virtual void ReadSettings(CPI::ArchiveC*);
+  virtual void WriteSettings(CPI::ArchiveC*);
+
  protected:
-  bool ClaimId(const StringC&);                // for Take: false when it is empty, longer than 16 characters, or a control point has it
- private: friend class PointImportRunC;  std::unordered_set<std::wstring> m_ids;  std::wstring m_claimed; };
-enum ImportResultT { IMPORT_Done = 8001, IMPORT_NoFile = 8003, IMPORT_EmptyFile = 8004, IMPORT_NoJob = 8006, IMPORT_NoSpace = 8008, IMPORT_Cancelled = 8009, IMPORT_Failed = 8010 };
-class PointImportRunC {                        // one file into one job, 500 lines a guard, with progress and cancel
+  // for Take: false when it is empty, longer than 16 characters, or a control point has it
+  bool ClaimId(const StringC&);
+
+ private:
+  friend class PointImportRunC;
+  std::unordered_set<std::wstring> m_ids;
+  std::wstring m_claimed;
+};
+
+enum ImportResultT {
+  IMPORT_Done = 8001,
+  IMPORT_NoFile = 8003,
+  IMPORT_EmptyFile = 8004,
+  IMPORT_NoJob = 8006,
+  IMPORT_NoSpace = 8008,
+  IMPORT_Cancelled = 8009,
+  IMPORT_Failed = 8010
+};
+
+// one file into one job, 500 lines a guard, with progress and cancel
+class PointImportRunC {
  public:
   PointImportRunC(PointImportI&, ODM::DbDatabaseC&, ABL::AppSystemInfoC::eDevicesT);
   ImportResultT Run(const std::filesystem::path&, const PointImportI::FormatT&);
-  int GetReadCount() const;  const std::vector<int>& GetRejectedLines() const;  const StringC& GetError() const;      // numbers as an editor shows them; of a database or read error
+  // numbers as an editor shows them; of a database or read error
+  int GetReadCount() const;
+  const std::vector<int>& GetRejectedLines() const;
+  const StringC& GetError() const;
+
  private:
-  ImportResultT ReadLines(std::istream&, const PointImportI::FormatT&, uint64_t size);  bool TakeLine(const IO::TextRecordC&, int format);  bool HasSpace() const;  void CollectIds();
-  PointImportI& m_import;  ODM::DbDatabaseC& m_job;  ABL::AppSystemInfoC::eDevicesT m_device;  int m_read = 0;  std::vector<int> m_rejected;  StringC m_error; };
+  ImportResultT ReadLines(std::istream&, const PointImportI::FormatT&, uint64_t size);
+  bool TakeLine(const IO::TextRecordC&, int format);
+  bool HasSpace() const;
+  void CollectIds();
+  PointImportI& m_import;
+  ODM::DbDatabaseC& m_job;
+  ABL::AppSystemInfoC::eDevicesT m_device;
+  int m_read = 0;
+  std::vector<int> m_rejected;
+  StringC m_error;
+};
+
 class PointImportControllerC : public GUI::ControllerC {
- public: PointImportControllerC(PointCatalogueI&, std::unique_ptr<PointImportI>, int archiveKey, int jobLine);     // the number of a job line, 60 to 65
-  void OnInitController() override;  void OnControllerClosed(int result) override;  void OnUserEvent(int event, int ctrlId) override;  void OnF1Pressed() override;
+ public:
+  // the number of a job line, 60 to 65
+  PointImportControllerC(PointCatalogueI&, std::unique_ptr<PointImportI>, int archiveKey, int jobLine);
+  void OnInitController() override;
+  void OnControllerClosed(int result) override;
+  void OnUserEvent(int event, int ctrlId) override;
+  void OnF1Pressed() override;
+
  private:
-  void LoadSettings();  void StoreSettings();  void ShowFormat();  const PointImportI::FormatT& GetFormat() const;  bool TakeJob();  ABL::AppSystemInfoC::eDevicesT GetJobDevice() const;  void Tell(ImportResultT, const PointImportRunC&);
-  PointCatalogueI& m_catalogue;  std::unique_ptr<PointImportI> m_import;  int m_archiveKey, m_jobLine;  std::vector<PointImportI::FormatT> m_formats;  std::vector<PointImportI::ChoiceT> m_choices;
-  class PointImportPageC* m_page = nullptr;  StringC m_job; };
+  void LoadSettings();
+  void StoreSettings();
+  void ShowFormat();
+  const PointImportI::FormatT& GetFormat() const;
+  bool TakeJob();
+  ABL::AppSystemInfoC::eDevicesT GetJobDevice() const;
+  void Tell(ImportResultT, const PointImportRunC&);
+  PointCatalogueI& m_catalogue;
+  std::unique_ptr<PointImportI> m_import;
+  int m_archiveKey, m_jobLine;
+  std::vector<PointImportI::FormatT> m_formats;
+  std::vector<PointImportI::ChoiceT> m_choices;
+  class PointImportPageC* m_page = nullptr;
+  StringC m_job;
+};
 }

@@ -4,105 +4,234 @@
 #include "brannlib/survey/screen/ABLEx_StorePoint.h"
 #include "brannlib/survey/screen/ABLEx_SurveyTabbedDialog.h"
 #include "gui/TabbedController.h"
-#include "measure/TblMeasurement.h"
 #include "measure/GblMeasurement.h"
+#include "measure/TblMeasurement.h"
 
 namespace ABLEx {
-struct SurveySetupT {                          // what an app sets; the rest has these defaults
-  int AppId = 0;  StringC RecordName = {};  uint32_t Version = 0;  int ResultKind = 80;     // application record and kind of its points
-  int ToolsId = 2, AverageId = 3;  std::vector<int> Tools = {};                    // sub-controller ids; entries of the tools menu in order, none: no SHIFT+F6
+// what an app sets; the rest has these defaults
+struct SurveySetupT {
+  // application record and kind of its points
+  int AppId = 0;
+  StringC RecordName = {};
+  uint32_t Version = 0;
+  int ResultKind = 80;
+  // sub-controller ids; entries of the tools menu in order, none: no SHIFT+F6
+  int ToolsId = 2, AverageId = 3;
+  std::vector<int> Tools = {};
   bool Masks = true, CodingPage = true;
-  TBLEx::MeasKeysC::OptionsT TpsKeys = {};  GBLEx::MeasKeysC::OptionsT GnssKeys = {}; };
-class SurveyControllerC : public GUI::TabbedControllerC {      // what does not depend on the instrument
+  TBLEx::MeasKeysC::OptionsT TpsKeys = {};
+  GBLEx::MeasKeysC::OptionsT GnssKeys = {};
+};
+
+// what does not depend on the instrument
+class SurveyControllerC : public GUI::TabbedControllerC {
  public:
   explicit SurveyControllerC(const SurveySetupT&);
-  virtual ABL::SurveyModelC* GetSurveyModel() const = 0;       // the templates answer the measuring base's, by its own type
-  SurveyTabbedDialog* GetSurveyDialog() const;  GSV::GeospatialViewCtrlC* GetMapCtrl() const;
-  void FollowIds(std::function<ABL::IdGeneratorC*()> other);   // the idle instrument's generator keeps step
-  void OnInitController() override;  void OnControllerActivated() override;  void OnReturned() override;  void OnControllerClosed(int result) override;
-  void OnActiveDialogClosed(int id, int result) override;  void OnActiveControllerClosed(int id, int result) override;  bool ConfirmClose(bool esc) override;
-  void OnF1Pressed() override;  void OnF2Pressed() override;  void OnF3Pressed() override;
-  void OnSHF2Pressed() override;  void OnSHF3Pressed() override;  void OnSHF5Pressed() override;  void OnSHF6Pressed() override;
- protected:                                                    // hooks; every base body is complete
+  // the templates answer the measuring base's, by its own type
+  virtual ABL::SurveyModelC* GetSurveyModel() const = 0;
+  SurveyTabbedDialog* GetSurveyDialog() const;
+  GSV::GeospatialViewCtrlC* GetMapCtrl() const;
+  void FollowIds(std::function<ABL::IdGeneratorC*()> other);  // the idle instrument's generator keeps step
+  void OnInitController() override;
+  void OnControllerActivated() override;
+  void OnReturned() override;
+  void OnControllerClosed(int result) override;
+  void OnActiveDialogClosed(int id, int result) override;
+  void OnActiveControllerClosed(int id, int result) override;
+  bool ConfirmClose(bool esc) override;
+  void OnF1Pressed() override;
+  void OnF2Pressed() override;
+  void OnF3Pressed() override;
+  void OnSHF2Pressed() override;
+  void OnSHF3Pressed() override;
+  void OnSHF5Pressed() override;
+  void OnSHF6Pressed() override;
+
+ protected:  // hooks; every base body is complete
   virtual std::unique_ptr<SurveyTabbedDialog> CreateSurveyDialog();
-  virtual void AddOwnPages(SurveyTabbedDialog&);               // before the masks
+  virtual void AddOwnPages(SurveyTabbedDialog&);  // before the masks
   virtual std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap();
-  virtual void TakeReference(const ODM::DbApplicationRefC&);   // the record of this run
-  virtual void RefreshSurveyScreen();                          // after activation, return, each store and change of state: titles, own keys, own page
-  virtual void UpdateCurrentPoint(const SDI::PositionC&, bool storing);    // each new distance or epoch, and once more right before CheckStore
-  virtual bool CheckStore();  virtual bool OnStorePrepared(ABL::MeasResultsC&);    // the steps Check, Prepared
-  virtual bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&);    // the step Write
-  virtual void OnStored(ABL::MeasResultsC&);                   // the step Stored
-  virtual void RefreshTool(class ToolsMenuControllerC&, int id);           // an entry of the tools menu from 6 on: the app's own. Before each show
-  virtual bool OnBack();                                       // the user goes back and nothing is measured. False: stay (one point taken back)
+  virtual void TakeReference(const ODM::DbApplicationRefC&);  // the record of this run
+  // after activation, return, each store and change of state: titles, own keys, own page
+  virtual void RefreshSurveyScreen();
+  // each new distance or epoch, and once more right before CheckStore
+  virtual void UpdateCurrentPoint(const SDI::PositionC&, bool storing);
+  // the steps Check, Prepared
+  virtual bool CheckStore();
+  virtual bool OnStorePrepared(ABL::MeasResultsC&);
+  // the step Write
+  virtual bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&);
+  virtual void OnStored(ABL::MeasResultsC&);  // the step Stored
+  // an entry of the tools menu from 6 on: the app's own. Before each show
+  virtual void RefreshTool(class ToolsMenuControllerC&, int id);
+  virtual bool OnBack();  // the user goes back and nothing is measured. False: stay (one point taken back)
+
  private:
   friend class SurveyPartC;
-  void TakeRecord();  void RefreshScreen();  StoreStepsT GetStoreSteps();  void OnPosition(int, int);  void OnDialogNotice(int event, int);
-  SurveySetupT m_setup;  class SurveyPartC* m_part = nullptr;  std::function<ABL::IdGeneratorC*()> m_otherIds;  ODM::DbApplicationRefC m_record;
+  void TakeRecord();
+  void RefreshScreen();
+  StoreStepsT GetStoreSteps();
+  void OnPosition(int, int);
+  void OnDialogNotice(int event, int);
+  SurveySetupT m_setup;
+  class SurveyPartC* m_part = nullptr;
+  std::function<ABL::IdGeneratorC*()> m_otherIds;
+  ODM::DbApplicationRefC m_record;
   bool m_isOpen = false, m_isStoring = false;
-  OBS::ObserverC m_positions{this, &SurveyControllerC::OnPosition}, m_dialogNotices{this, &SurveyControllerC::OnDialogNotice};
+  OBS::ObserverC m_positions{this, &SurveyControllerC::OnPosition},
+      m_dialogNotices{this, &SurveyControllerC::OnDialogNotice};
 };
-class SurveyPartC {                            // a survey screen's instrument
+
+// a survey screen's instrument
+class SurveyPartC {
  public:
-  virtual ~SurveyPartC();  SurveyPartC(const SurveyPartC&) = delete;  SurveyPartC& operator=(const SurveyPartC&) = delete;
-  bool Store();                                // StorePoint with the hooks of the screen
-  void ShowAverage();  void CloseAfterOnePoint();              // the latter only when the survey model asks for it, and not over an open page
+  virtual ~SurveyPartC();
+  SurveyPartC(const SurveyPartC&) = delete;
+  SurveyPartC& operator=(const SurveyPartC&) = delete;
+  bool Store();  // StorePoint with the hooks of the screen
+  // the latter only when the survey model asks for it, and not over an open page
+  void ShowAverage();
+  void CloseAfterOnePoint();
+
  protected:
   explicit SurveyPartC(SurveyControllerC& screen);
-  void LayOwnKeys(bool ready);  void RefreshTool(ToolsMenuControllerC&, int id);  const SurveySetupT& GetSetup() const;
+  void LayOwnKeys(bool ready);
+  void RefreshTool(ToolsMenuControllerC&, int id);
+  const SurveySetupT& GetSetup() const;
   SurveyControllerC& m_screen;
+
  private:
   friend class SurveyControllerC;
-  virtual bool StoreWith(StoreStepsT&) = 0;  virtual void Activate() = 0;  virtual void Deactivate(int result) = 0;  virtual void Press(int key) = 0;  virtual void MeasureOrStore() = 0;
-  virtual bool OnDialogClosed(int id, int result) = 0;  virtual bool StopOnBack() = 0;  virtual void StopNow() = 0;
-  virtual ABL::MeasResultsC& GetResults() = 0;  virtual ABL::IdGeneratorC& GetIds() = 0;  virtual ODM::DbApplicationRefC CreateRecord() = 0;
-  virtual GUI::ControllerC* ShowTools(GUI::ControllerC* menu) = 0;  virtual std::unique_ptr<GUI::ControllerC> CreateAverage() = 0;
+  virtual bool StoreWith(StoreStepsT&) = 0;
+  virtual void Activate() = 0;
+  virtual void Deactivate(int result) = 0;
+  virtual void Press(int key) = 0;
+  virtual void MeasureOrStore() = 0;
+  virtual bool OnDialogClosed(int id, int result) = 0;
+  virtual bool StopOnBack() = 0;
+  virtual void StopNow() = 0;
+  virtual ABL::MeasResultsC& GetResults() = 0;
+  virtual ABL::IdGeneratorC& GetIds() = 0;
+  virtual ODM::DbApplicationRefC CreateRecord() = 0;
+  virtual GUI::ControllerC* ShowTools(GUI::ControllerC* menu) = 0;
+  virtual std::unique_ptr<GUI::ControllerC> CreateAverage() = 0;
 };
+
 class TpsPartC final : public SurveyPartC {
- public: TpsPartC(SurveyControllerC&, TBL::MeasurementC&);  TBLEx::MeasKeysC& GetKeys() { return m_keys; }  void Layout(TBL::SurveyStateT);
- private:
-  bool StoreWith(StoreStepsT&) override;  void Activate() override;  void Deactivate(int) override;  void Press(int) override;  void MeasureOrStore() override;
-  bool OnDialogClosed(int, int) override;  bool StopOnBack() override;  void StopNow() override;
-  ABL::MeasResultsC& GetResults() override;  ABL::IdGeneratorC& GetIds() override;  ODM::DbApplicationRefC CreateRecord() override;
-  GUI::ControllerC* ShowTools(GUI::ControllerC*) override;  std::unique_ptr<GUI::ControllerC> CreateAverage() override;
-  TBL::MeasurementC& m_measurement;  TBLEx::MeasKeysC m_keys; };
-class GpsPartC final : public SurveyPartC {
- public: GpsPartC(SurveyControllerC&, GBL::MeasurementC&);  GBLEx::MeasKeysC& GetKeys() { return m_keys; }  void Layout(GBL::SurveyStateT);
- private:
-  bool StoreWith(StoreStepsT&) override;  void Activate() override;  void Deactivate(int) override;  void Press(int) override;  void MeasureOrStore() override;
-  bool OnDialogClosed(int, int) override;  bool StopOnBack() override;  void StopNow() override;
-  ABL::MeasResultsC& GetResults() override;  ABL::IdGeneratorC& GetIds() override;  ODM::DbApplicationRefC CreateRecord() override;
-  GUI::ControllerC* ShowTools(GUI::ControllerC*) override;  std::unique_ptr<GUI::ControllerC> CreateAverage() override;
-  GBL::MeasurementC& m_measurement;  GBLEx::MeasKeysC m_keys; };
-}
-namespace TBLEx {
-template<class CommonT = ABLEx::SurveyControllerC> class TpsSurveyT : public CommonT, public TBL::MeasurementC {    // a complete survey screen for the total station
  public:
-  using CommonT::CommonT;
-  TBL::SurveyModelC* GetSurveyModel() const override { return TBL::MeasurementC::GetSurveyModel(); }
-  MeasKeysC& GetKeys() { return m_part.GetKeys(); }
-  void UpdateDisplay(TBL::SurveyStateT state) override { m_part.Layout(state); }
-  bool Store() override { return m_part.Store(); }
-  void HandlePointAveraging() override { m_part.ShowAverage(); }
-  void OnTargetPointMeasFinished(int result) override {
-    if (result == TBL::MR_Ok) m_part.CloseAfterOnePoint();
-    else TBL::MeasurementC::OnTargetPointMeasFinished(result);
-  }
- private: ABLEx::TpsPartC m_part{*this, *this};
+  TpsPartC(SurveyControllerC&, TBL::MeasurementC&);
+
+  TBLEx::MeasKeysC& GetKeys() { return m_keys; }
+
+  void Layout(TBL::SurveyStateT);
+
+ private:
+  bool StoreWith(StoreStepsT&) override;
+  void Activate() override;
+  void Deactivate(int) override;
+  void Press(int) override;
+  void MeasureOrStore() override;
+  bool OnDialogClosed(int, int) override;
+  bool StopOnBack() override;
+  void StopNow() override;
+  ABL::MeasResultsC& GetResults() override;
+  ABL::IdGeneratorC& GetIds() override;
+  ODM::DbApplicationRefC CreateRecord() override;
+  GUI::ControllerC* ShowTools(GUI::ControllerC*) override;
+  std::unique_ptr<GUI::ControllerC> CreateAverage() override;
+  TBL::MeasurementC& m_measurement;
+  TBLEx::MeasKeysC m_keys;
 };
-class TpsSurveyControllerC : public TpsSurveyT<> {             // survey model and one extra page given from outside
- public: TpsSurveyControllerC(int appId, const StringC& name, uint32_t version, Ptr<TBL::SurveyModelC>, std::unique_ptr<GSV::GeospatialViewCtrlC> extraPage);
-         GSV::GeospatialViewCtrlC* GetExtraPage() const;       // also GetMapCtrl
- protected: std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap() override;
- private: std::unique_ptr<GSV::GeospatialViewCtrlC> m_newPage;  GSV::GeospatialViewCtrlC* m_extraPage; }; }
-namespace GBLEx {
-template<class CommonT = ABLEx::SurveyControllerC> class GpsSurveyT : public CommonT, public GBL::MeasurementC {    // the same for the receiver
+
+class GpsPartC final : public SurveyPartC {
+ public:
+  GpsPartC(SurveyControllerC&, GBL::MeasurementC&);
+
+  GBLEx::MeasKeysC& GetKeys() { return m_keys; }
+
+  void Layout(GBL::SurveyStateT);
+
+ private:
+  bool StoreWith(StoreStepsT&) override;
+  void Activate() override;
+  void Deactivate(int) override;
+  void Press(int) override;
+  void MeasureOrStore() override;
+  bool OnDialogClosed(int, int) override;
+  bool StopOnBack() override;
+  void StopNow() override;
+  ABL::MeasResultsC& GetResults() override;
+  ABL::IdGeneratorC& GetIds() override;
+  ODM::DbApplicationRefC CreateRecord() override;
+  GUI::ControllerC* ShowTools(GUI::ControllerC*) override;
+  std::unique_ptr<GUI::ControllerC> CreateAverage() override;
+  GBL::MeasurementC& m_measurement;
+  GBLEx::MeasKeysC m_keys;
+};
+}
+
+namespace TBLEx {
+// a complete survey screen for the total station
+template <class CommonT = ABLEx::SurveyControllerC>
+class TpsSurveyT : public CommonT, public TBL::MeasurementC {
  public:
   using CommonT::CommonT;
-  GBL::SurveyModelC* GetSurveyModel() const override { return GBL::MeasurementC::GetSurveyModel(); }
+
+  TBL::SurveyModelC* GetSurveyModel() const override { return TBL::MeasurementC::GetSurveyModel(); }
+
   MeasKeysC& GetKeys() { return m_part.GetKeys(); }
-  void UpdateDisplay(GBL::SurveyStateT state) override { m_part.Layout(state); }
+
+  void UpdateDisplay(TBL::SurveyStateT state) override { m_part.Layout(state); }
+
   bool Store() override { return m_part.Store(); }
+
   void HandlePointAveraging() override { m_part.ShowAverage(); }
- private: ABLEx::GpsPartC m_part{*this, *this};
-}; }
+
+  void OnTargetPointMeasFinished(int result) override {
+    if (result == TBL::MR_Ok)
+      m_part.CloseAfterOnePoint();
+    else
+      TBL::MeasurementC::OnTargetPointMeasFinished(result);
+  }
+
+ private:
+  ABLEx::TpsPartC m_part{*this, *this};
+};
+
+// survey model and one extra page given from outside
+class TpsSurveyControllerC : public TpsSurveyT<> {
+ public:
+  TpsSurveyControllerC(int appId, const StringC& name, uint32_t version, Ptr<TBL::SurveyModelC>,
+                       std::unique_ptr<GSV::GeospatialViewCtrlC> extraPage);
+  GSV::GeospatialViewCtrlC* GetExtraPage() const;  // also GetMapCtrl
+
+ protected:
+  std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap() override;
+
+ private:
+  std::unique_ptr<GSV::GeospatialViewCtrlC> m_newPage;
+  GSV::GeospatialViewCtrlC* m_extraPage;
+};
+}
+
+namespace GBLEx {
+// the same for the receiver
+template <class CommonT = ABLEx::SurveyControllerC>
+class GpsSurveyT : public CommonT, public GBL::MeasurementC {
+ public:
+  using CommonT::CommonT;
+
+  GBL::SurveyModelC* GetSurveyModel() const override { return GBL::MeasurementC::GetSurveyModel(); }
+
+  MeasKeysC& GetKeys() { return m_part.GetKeys(); }
+
+  void UpdateDisplay(GBL::SurveyStateT state) override { m_part.Layout(state); }
+
+  bool Store() override { return m_part.Store(); }
+
+  void HandlePointAveraging() override { m_part.ShowAverage(); }
+
+ private:
+  ABLEx::GpsPartC m_part{*this, *this};
+};
+}

@@ -6,41 +6,81 @@
 namespace ABLEx {
 class SurveyTabbedDialog : public GUI::TabbedDialogC {
  public:
-  explicit SurveyTabbedDialog(int appId = 0);                  // whose tab pictures
+  explicit SurveyTabbedDialog(int appId = 0);  // whose tab pictures
   ~SurveyTabbedDialog() override;
-  bool SetSurveyModel(ABL::SurveyModelC*);                     // either instrument. Again: replaces the quick-code handler
-  GSV::GeospatialViewCtrlC* AddSurveyPages(std::unique_ptr<GSV::GeospatialViewCtrlC> map = nullptr);   // the map beside the pages, masks 1 to 3, coding page. Own pages first
-  class DisplayMaskPagesBuilder& GetPagesBuilder();            // to choose masks before AddSurveyPages
-  ABL::SkylidDlgHelperC* GetSkylidHelper() const;  void JoinLines(bool);       // on at start
-  OBS::SubjectC& GetNotifySubject();                           // (0, 0) a quick code was taken; (1, 0) measure or store the point now
+  bool SetSurveyModel(ABL::SurveyModelC*);  // either instrument. Again: replaces the quick-code handler
+  // the map beside the pages, masks 1 to 3, coding page. Own pages first
+  GSV::GeospatialViewCtrlC* AddSurveyPages(std::unique_ptr<GSV::GeospatialViewCtrlC> map = nullptr);
+  class DisplayMaskPagesBuilder& GetPagesBuilder();  // to choose masks before AddSurveyPages
+  // on at start
+  ABL::SkylidDlgHelperC* GetSkylidHelper() const;
+  void JoinLines(bool);
+  OBS::SubjectC& GetNotifySubject();  // (0, 0) a quick code was taken; (1, 0) measure or store the point now
   bool OnKeyPress(GUI::Key) override;
-  void OnDialogActivated() override;  void OnTabChange(int newTab, int oldTab) override;
-  bool AddToLines(const ODM::DbTechnicalPointRefC&);           // by StorePoint, inside its write: the point joins the lines and areas begun here that are still open
+  void OnDialogActivated() override;
+  void OnTabChange(int newTab, int oldTab) override;
+  // by StorePoint, inside its write: the point joins the lines and areas begun here that are still open
+  bool AddToLines(const ODM::DbTechnicalPointRefC&);
+
  protected:
-  virtual void OnQuickCode(const ODM::DbCodeDescriptorRefC&, int kind);    // base: takes it, then measures or stores
+  // base: takes it, then measures or stores
+  virtual void OnQuickCode(const ODM::DbCodeDescriptorRefC&, int kind);
+
  private:
   friend class SurveyControllerC;
   GSV::GeospatialViewCtrlC* AddPages(std::unique_ptr<GSV::GeospatialViewCtrlC> map, bool masks, bool codingPage);
   void BeginFeature(const ODM::DbCodeDescriptorRefC&, bool area);
-  Ptr<ABL::SurveyModelC> m_model;  std::unique_ptr<DisplayMaskPagesBuilder> m_pagesBuilder;  std::unique_ptr<ABL::QuickCodeHandlerC> m_quickCodes;
-  OBS::SubjectC m_notifySubject;  bool m_joinLines = true;  std::vector<ODM::DbFeatureRefC> m_begun;
+  Ptr<ABL::SurveyModelC> m_model;
+  std::unique_ptr<DisplayMaskPagesBuilder> m_pagesBuilder;
+  std::unique_ptr<ABL::QuickCodeHandlerC> m_quickCodes;
+  OBS::SubjectC m_notifySubject;
+  bool m_joinLines = true;
+  std::vector<ODM::DbFeatureRefC> m_begun;
 };
-class DisplayMaskPagesBuilder {                // mask pages and coding page in any tabbed dialog
+
+// mask pages and coding page in any tabbed dialog
+class DisplayMaskPagesBuilder {
  public:
   explicit DisplayMaskPagesBuilder(int appId = 0);
-  bool AddDisplayMask(int dialogId, int mask = -1);            // the next of the three masks, or the one named, gets this dialog id. A fourth: false
-  void EnableTagstreamPage(int dialogId = 7);                  // only while the user's switch for the coding page is on
-  void HideLine(int captionText);  void LockLine(int captionText, bool);   // on every mask page, also when it is rebuilt. 5465 code, 5457 point id
-  bool AddPagesToDialog(GUI::TabbedDialogC*, GUI::ModelC* surveyModel);    // once; each page appended
-  bool RemovePages();  bool InsertTagstreamPage();  bool RemoveTagstreamPage();   // the latter also clears the current code
-  int GetMaskDialogId(int index) const;  GUI::TabbedDialogC* GetTabbedDialog() const;  ABL::SkylidDlgHelperC* GetSkylidHelper() const;
+  // the next of the three masks, or the one named, gets this dialog id. A fourth: false
+  bool AddDisplayMask(int dialogId, int mask = -1);
+  void EnableTagstreamPage(int dialogId = 7);  // only while the user's switch for the coding page is on
+  // on every mask page, also when it is rebuilt. 5465 code, 5457 point id
+  void HideLine(int captionText);
+  void LockLine(int captionText, bool);
+  bool AddPagesToDialog(GUI::TabbedDialogC*, GUI::ModelC* surveyModel);  // once; each page appended
+  // the latter also clears the current code
+  bool RemovePages();
+  bool InsertTagstreamPage();
+  bool RemoveTagstreamPage();
+  int GetMaskDialogId(int index) const;
+  GUI::TabbedDialogC* GetTabbedDialog() const;
+  ABL::SkylidDlgHelperC* GetSkylidHelper() const;
+
  private:
   friend class SurveyTabbedDialog;
-  struct MaskT { int DialogId, Mask; };
-  int GetMeasSys() const;  int FindPage(int dialogId) const;  bool IsCodingPage(const GUI::BaseDialogC& page) const { return page.GetId() == m_codingId; }
-  bool InsertMask(const MaskT&, int position);  bool InsertCodingPage();
-  void OnSystemEvent(int event, int);  void RefreshMasks();  void ApplyLineRules(GUI::WidgetC* first) const;
-  int m_appId, m_firstPosition = 0, m_codingId = -1;  std::vector<MaskT> m_masks;  std::set<int> m_hiddenLines;  std::map<int, bool> m_lockedLines;
-  GUI::TabbedDialogC* m_tabs = nullptr;  Ptr<ABL::SurveyModelC> m_model;  std::unique_ptr<ABL::SkylidDlgHelperC> m_coding;
+
+  struct MaskT {
+    int DialogId, Mask;
+  };
+
+  int GetMeasSys() const;
+  int FindPage(int dialogId) const;
+
+  bool IsCodingPage(const GUI::BaseDialogC& page) const { return page.GetId() == m_codingId; }
+
+  bool InsertMask(const MaskT&, int position);
+  bool InsertCodingPage();
+  void OnSystemEvent(int event, int);
+  void RefreshMasks();
+  void ApplyLineRules(GUI::WidgetC* first) const;
+  int m_appId, m_firstPosition = 0, m_codingId = -1;
+  std::vector<MaskT> m_masks;
+  std::set<int> m_hiddenLines;
+  std::map<int, bool> m_lockedLines;
+  GUI::TabbedDialogC* m_tabs = nullptr;
+  Ptr<ABL::SurveyModelC> m_model;
+  std::unique_ptr<ABL::SkylidDlgHelperC> m_coding;
   OBS::ObserverC m_systemEvents{this, &DisplayMaskPagesBuilder::OnSystemEvent};
-}; }
+};
+}
