@@ -33,7 +33,7 @@ endif()
 find_program(CCACHE ccache)
 if(CCACHE)  # a second work tree builds almost wholly from the cache of the first
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
-    CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
+    CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=1 ${CCACHE})
 endif()
 
 # Files with Boost.Geometry or Eigen take more than a gigabyte each: set_source_files_properties(... JOB_POOL_COMPILE heavy)
@@ -51,6 +51,10 @@ find_package(Threads REQUIRED)
 file(WRITE ${CMAKE_BINARY_DIR}/Std.cpp "")
 add_library(vireo_std OBJECT ${CMAKE_BINARY_DIR}/Std.cpp)
 target_precompile_headers(vireo_std PRIVATE ${CMAKE_SOURCE_DIR}/host/base/include/base/Std.h)
+# What stands for its 95 MB in the cache's keys: reading them for each file took a second each time.
+file(SHA256 ${CMAKE_SOURCE_DIR}/host/base/include/base/Std.h std)
+file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/CMakeFiles/vireo_std.dir/cmake_pch.hxx.gch.sum
+  CONTENT "${std} ${CMAKE_CXX_COMPILER_VERSION}\n")
 
 function(vireo_module name)
   cmake_parse_arguments(A "" "" "USES;PRIVATE;HEAVY" ${ARGN})
