@@ -1,9 +1,9 @@
 # Everything that is built here is built by the functions of this file. They carry every flag; no other build file sets one.
 #
-#   vireo_module(<name> USES <modules> PRIVATE <libraries>)   host/<name>: include/, src/, tests/
-#   vireo_library(<name> LIBS <libraries>)                    libs/<name>: static, linked into each app that names it
-#   vireo_app(<name> ID <ids> LIBS <libraries>)               apps/...: one app library with its texts and its test
-#   vireo_test(<name> SOURCES <files> LIBS <libraries>)       a test program; the three above call it for their tests/
+#   vireo_module(<name> USES <modules> PRIVATE <libraries>)      host/<name>: include/, src/, tests/
+#   vireo_library(<name> TEXTS <prefix> <id> LIBS <libraries>)   libs/<name>: static, linked into each app that names it
+#   vireo_app(<name> <prefix> ID <ids> LIBS <libraries>)         apps/...: one app library with its texts and its test
+#   vireo_test(<name> SOURCES <files> LIBS <libraries>)          a test program; the three above call it for their tests/
 
 option(VIREO_SANITIZE "Build with the address and undefined-behaviour sanitizers, as the tests do" OFF)
 
@@ -55,6 +55,64 @@ target_precompile_headers(vireo_std PRIVATE ${CMAKE_SOURCE_DIR}/host/base/includ
 file(SHA256 ${CMAKE_SOURCE_DIR}/host/base/include/base/Std.h std)
 file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/CMakeFiles/vireo_std.dir/cmake_pch.hxx.gch.sum
   CONTENT "${std} ${CMAKE_CXX_COMPILER_VERSION}\n")
+
+# The rows of a catalogue that have a name, each as a line of C++ with its words behind it. Pattern: \\2 is the name, \\1 the
+# number.
+function(vireo_read_texts catalogue pattern texts messages)
+  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${catalogue})
+  file(READ ${catalogue} rows)
+  string(REGEX REPLACE "\n#[^\n]*" "" rows "\n${rows}")
+  string(REGEX REPLACE "\n([0-9]+) +([A-Za-z][A-Za-z0-9_]*) *= *([^\n]*)" "\n${pattern}  // \"\\3\"" rows "${rows}")
+  string(REGEX REPLACE "\n[0-9][^\n]*" "" rows "${rows}")
+  string(FIND "${rows}" "\n[messages]" end)
+  string(SUBSTRING "${rows}" 0 ${end} first)
+  string(REGEX REPLACE "^.*\n.messages." "" second "${rows}")
+  string(REGEX REPLACE "\n+$" "" first "${first}")
+  string(REGEX REPLACE "\n+$" "" second "${second}")
+  set(${texts} "${first}" PARENT_SCOPE)
+  set(${messages} "${second}" PARENT_SCOPE)
+endfunction()
+
+# <prefix>_Texts.h from texts.en.txt: an enumerator for each name, with its words. A row without a name gives own words to a
+# text of the host. Written while configuring, so that editors find it before the first build.
+function(vireo_texts target prefix id)
+  set(catalogue ${CMAKE_CURRENT_SOURCE_DIR}/texts.en.txt)
+  vireo_read_texts(${catalogue} "  \\2 = \\1," rows messages)
+  file(RELATIVE_PATH catalogue ${CMAKE_SOURCE_DIR} ${catalogue})
+  file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/texts/${prefix}_Texts.h @ONLY CONTENT [[
+// Written by the build from @catalogue@: change the texts there.
+#pragma once
+#include "base/HostTexts.h"
+
+namespace @prefix@ {
+constexpr int @prefix@_APP_ID = @id@;
+
+enum TextTokenT : unsigned {@rows@
+};
+
+inline StringC Text(TextTokenT token) { return {@prefix@_APP_ID, token}; }
+}
+]])
+  target_include_directories(${target} PUBLIC ${CMAKE_CURRENT_BINARY_DIR}/texts)
+endfunction()
+
+# base/HostTexts.h: the same for the texts that all apps share, and for the messages that have a number
+function(vireo_host_texts target catalogue)
+  vireo_read_texts(${catalogue} "constexpr unsigned \\2 = \\1;" rows messages)
+  string(REPLACE "\nconstexpr unsigned" "\nconstexpr int" messages "${messages}")
+  file(RELATIVE_PATH catalogue ${CMAKE_SOURCE_DIR} ${catalogue})
+  file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/texts/base/HostTexts.h @ONLY CONTENT [[
+// Written by the build from @catalogue@: change the texts there.
+#pragma once
+#include "base/StringC.h"
+
+// For HostText().@rows@
+
+// For GUI::ShowHostMessage().@messages@
+]])
+  target_include_directories(${target} PUBLIC ${CMAKE_CURRENT_BINARY_DIR}/texts)
+  set_property(GLOBAL APPEND PROPERTY VIREO_INCLUDES ${CMAKE_CURRENT_BINARY_DIR}/texts)
+endfunction()
 
 function(vireo_module name)
   cmake_parse_arguments(A "" "" "USES;PRIVATE;HEAVY" ${ARGN})
@@ -117,8 +175,9 @@ function(vireo_host)
   set_target_properties(vireo PROPERTIES LINKER_LANGUAGE CXX)
 endfunction()
 
+# TEXTS: the library has texts of its own, which an app may take as its own ones too.
 function(vireo_library name)
-  cmake_parse_arguments(A "" "" "LIBS;PRIVATE" ${ARGN})
+  cmake_parse_arguments(A "" "" "TEXTS;LIBS;PRIVATE" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
   list(FILTER sources EXCLUDE REGEX "/(tests|bench)/")
   add_library(${name} STATIC ${sources})
@@ -127,6 +186,11 @@ function(vireo_library name)
   target_compile_options(${name} PRIVATE -fvisibility=hidden -fvisibility-inlines-hidden -fno-gnu-unique)
   target_link_libraries(${name} PUBLIC vireo ${A_LIBS} PRIVATE ${A_PRIVATE})
   set_property(TARGET ${name} PROPERTY VIREO_RES ${CMAKE_CURRENT_SOURCE_DIR}/res)
+  if(A_TEXTS)
+    list(GET A_TEXTS 1 id)
+    vireo_texts(${name} ${A_TEXTS})
+    vireo_resources(${name} ${id} ${CMAKE_CURRENT_SOURCE_DIR})
+  endif()
   file(GLOB_RECURSE tests CONFIGURE_DEPENDS tests/*.cpp)
   if(tests)
     vireo_test(test_${name} SOURCES ${tests} LIBS ${name})
@@ -135,8 +199,9 @@ endfunction()
 
 add_custom_target(apps)  # every app library, without the tests
 
-# An app library. Its objects serve its test too, since its classes are hidden. ID: the first one owns texts.en.txt; a further
-# one, which the same library offers, has its name in texts.<id>.en.txt.
+# An app library. Its objects serve its test too, since its classes are hidden. The prefix is the namespace of the app's
+# sources; one whose texts stand in a library names none. ID: the first one owns texts.en.txt; a further one, which the same
+# library offers, has its name in texts.<id>.en.txt.
 function(vireo_app name)
   cmake_parse_arguments(A "" "" "ID;LIBS" ${ARGN})
   string(TOLOWER ${name} lower)
@@ -152,6 +217,10 @@ function(vireo_app name)
   target_link_libraries(${name} PRIVATE vireo ${A_LIBS})
   target_link_options(${name} PRIVATE -Wl,-Bsymbolic)
   list(POP_FRONT A_ID id)
+  if(A_UNPARSED_ARGUMENTS)
+    vireo_texts(${name}_objects ${A_UNPARSED_ARGUMENTS} ${id})
+    target_include_directories(${name} INTERFACE ${CMAKE_CURRENT_BINARY_DIR}/texts)
+  endif()
   vireo_resources(${name} ${id} ${CMAKE_CURRENT_SOURCE_DIR} ${A_LIBS})
   add_dependencies(apps ${name})
   foreach(further ${A_ID})
@@ -191,6 +260,11 @@ function(vireo_resources target id folder)
   endif()
   add_custom_target(${target}_resources ALL ${commands} VERBATIM)
   add_dependencies(${target} ${target}_resources)
+  foreach(library ${ARGN})  # an app may have the number of its library
+    if(TARGET ${library}_resources)
+      add_dependencies(${target}_resources ${library}_resources)
+    endif()
+  endforeach()
 endfunction()
 
 function(vireo_test name)

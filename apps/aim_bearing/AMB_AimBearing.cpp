@@ -10,8 +10,7 @@
 namespace AMB {
 namespace {
 enum ControllerIdT { CTL_MeasTps = 2, CTL_MeasGps = 3 };
-constexpr int HOST_OnePointTps = 146, HOST_OnePointGps = 115, MSG_NoPoint = 5510, MSG_NoAzimuth = 999;
-constexpr unsigned KEY_Store = 5124, KEY_Delete = 5126, CAP_Azimuth = 4709, CAP_Point = 5457;
+constexpr int PAGE_OnePointTps = 146, PAGE_OnePointGps = 115, MSG_NoAzimuth = 999;
 }
 
 InfoPageC::InfoPageC(AppModelC* model)
@@ -19,13 +18,13 @@ InfoPageC::InfoPageC(AppModelC* model)
       m_point(AddCtrl(std::make_unique<ABL::DataManagementPointCtrlC>(model->GetMeasJobHelper().GetDatabase()))),
       m_azimuth(AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Azimuth))) {
   m_point->SetId(AppModelC::MI_PointId);
-  m_point->SetCaption(HostText(CAP_Point));
+  m_point->SetCaption(HostText(HOST_PointId));
   m_azimuth->SetId(AppModelC::MI_Azimuth);
-  m_azimuth->SetCaption(HostText(CAP_Azimuth));
+  m_azimuth->SetCaption(HostText(HOST_Azimuth));
   auto* info = AddCtrl(std::make_unique<GUI::TextCtrlC>());
   info->SetId(5);
   StringC text;
-  text.Format(Text(L_AMB_AIM_BEARING_INFO), HostText(KEY_Store));
+  text.Format(Text(L_AMB_AIM_BEARING_INFO), HostText(HOST_Store));
   info->SetText(text);
 }
 
@@ -65,10 +64,10 @@ void AimBearingCtrlC::OnInitController() {
 }
 
 void AimBearingCtrlC::SetFunctionKeys() {
-  SetFunctionKey(GUI::FK1, HostText(KEY_Store), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
   SetFunctionKey(GUI::FK5, Text(K_AMB_ORIENTATION_PT), this);
   if (m_model.GetAzimuth() >= 0)
-    SetFunctionKey(GUI::SHFK4, HostText(KEY_Delete), this);
+    SetFunctionKey(GUI::SHFK4, HostText(HOST_Delete), this);
   else
     RemoveFunctionKey(GUI::SHFK4);
 }
@@ -94,7 +93,7 @@ bool AimBearingCtrlC::HasTarget() {
   if (m_model.GetTargetPoint().IsValid()) return true;
   GetTabbedDialog()->SetActivePage(0);
   m_page->GetPointLine().SetFocus();
-  GUI::ShowHostMessage(MSG_NoPoint);
+  GUI::ShowHostMessage(MESSAGE_NoSuchPoint);
   return false;
 }
 
@@ -132,7 +131,7 @@ void AimBearingCtrlC::OnSHF4Pressed() {
 void AimBearingCtrlC::RunMeasController(int id) {
   if (!GetController(id)) {
     auto survey =
-        ABL::ControllerFactoryContainerC::Instance()->Create(id == CTL_MeasGps ? HOST_OnePointGps : HOST_OnePointTps);
+        ABL::ControllerFactoryContainerC::Instance()->Create(id == CTL_MeasGps ? PAGE_OnePointGps : PAGE_OnePointTps);
     if (!QTN_ASSERT(survey)) return;
     survey->AddActivateListener(std::make_unique<SurveyModC>(survey.get(), &m_model));
     survey->SetTitle(Text(T_AMB_MEAS_ORIENT_POINT));

@@ -10,7 +10,7 @@
 namespace AMB {
 namespace {
 constexpr const char* ROLE = "AimBearing";
-constexpr int POINT_RESULTS = 3, CLASS_ALL_BUT_UNKNOWN = 254, MSG_NotConverted = 5508;
+constexpr int POINT_RESULTS = 3, CLASS_ALL_BUT_UNKNOWN = 254;
 using PersistenceT = GUIEx::GModelQvbPersistence;
 using PointT = ODM::DbTechnicalPointC;
 const UTLEx::ThisAppC s_app(AMB_APP_ID, "AMB_AimBearing");
@@ -66,7 +66,7 @@ void AppModelC::SetAuxPoint(const ODM::DbTechnicalPointRefC& point) {
   if (!QTN_ASSERT(point.IsValid())) return;
   const GMPEx::Point place(point->GetPosition());
   if (std::isnan(m_point.AzimuthTo(place))) {
-    GUI::ShowHostMessage(MSG_NotConverted);
+    GUI::ShowHostMessage(MESSAGE_NoUsableCoordinates);
     return;
   }
   m_refAuxTP = point;

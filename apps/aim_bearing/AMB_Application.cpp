@@ -17,7 +17,7 @@ void ApplicationC::OnInitApplication() {
   AppConfigControllerC(this, model->GetConfigModel());  // reads the stored settings
   QTN_ASSERT(AddController(CTL_Main, std::make_unique<AimBearingCtrlC>(model)));
   QTN_ASSERT(SetActiveController(CTL_Main, false));
-  SetFunctionKey(GUI::SHFK1, HostText(8673), this);
+  SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
   GUI::ApplicationC::OnInitApplication();
 }
 

@@ -41,7 +41,7 @@ AppConfigControllerC::AppConfigControllerC(GUI::ApplicationC* application, AppCo
     box->SetId(item);
     box->SetText(Text(text));
   }
-  GetTabbedDialog()->AddPage(std::move(page), HostText(4566));
+  GetTabbedDialog()->AddPage(std::move(page), HostText(HOST_General));
 }
 
 void AppConfigControllerC::UpdateModel(unsigned key, CPI::ArchiveC* archive) {

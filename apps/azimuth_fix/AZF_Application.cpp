@@ -3,24 +3,12 @@
 #include "AZF_AzimuthFixGUI.h"
 #include "AZF_Texts.h"
 #include "app/Registry.h"
-#include "base/Txt.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
 
 namespace AZF {
 namespace {
-constexpr int CTL_AzimuthFix = 1, FIRST_APP = 10005, LAST_APP = 0xFFFF, MSG_CloseOthers = 955;
-
-const char* const NAMES[] = {"L_AZF_APPLICATION_NAME",
-                             "L_AZF_MENU_APPLICATION_NAME",
-                             "P_AZF_DIRECTION",
-                             "K_AZF_AZI0",
-                             "M_AZE_AZIMUTH_FIX",
-                             "L_AZF_APPLICATION_NAME_0",
-                             "L_AZF_MENU_APPLICATION_NAME_0",
-                             "P_AZF_ENTER_STN_ORI",
-                             "T_AZF_SET_STN_ORI"};
-const TextTokenTableT<AZF_APP_ID> s_names(NAMES, std::size(NAMES));
+constexpr int CTL_AzimuthFix = 1, FIRST_APP = 10005, LAST_APP = 0xFFFF;
 
 int GetFrontAppId() {
   const GUI::ApplicationC* front = GUI::AppMgntC::Instance()->GetActiveApp();
@@ -49,7 +37,7 @@ void AzimuthFixApplicationC::OnInitApplication() {
   QTN_ASSERT(SetModel(pModel));
   if (m_azimuth0) QTN_ASSERT(pModel->SetItemVal(AzimuthFixModelC::MI_AZI0, true));
   bool canRun = CloseOtherApp(*pModel);
-  if (!canRun) GUI::ShowHostMessage(MSG_CloseOthers);
+  if (!canRun) GUI::ShowHostMessage(MESSAGE_CloseOtherApps);
   canRun = canRun && TBL::MeasurementC::CheckSensor(true);
   QTN_ASSERT(pModel->SetItemVal(AzimuthFixModelC::MI_CANRUN, canRun));
   AddController(CTL_AzimuthFix, std::make_unique<AzimuthFixControllerC>(pModel), false);

@@ -3,6 +3,8 @@
 #include "gui/Application.h"
 
 namespace AZF {
+constexpr int AZF_APP_ID_0 = 15027;  // the app that sets the azimuth 0 without a question
+
 // Orients the total station on its present station: the target gets the azimuth that the user enters.
 class AzimuthFixApplicationC : public GUI::ApplicationC, public GUI::ModelHandlerC {
  public:

@@ -8,8 +8,7 @@
 
 namespace AZF {
 namespace {
-constexpr int CTL_MeasStart = 1, DLG_Direction = 1, METHOD_KnownAzimuth = 1, LOC_MissingInput = 5047;
-enum StepT { STEP_Record = 5, STEP_TakeFirstFace = 7, STEP_FineAiming = 9 };
+constexpr int CTL_MeasStart = 1, DLG_Direction = 1, METHOD_KnownAzimuth = 1;
 }
 
 AzimuthFixDlgC::AzimuthFixDlgC() {
@@ -26,7 +25,7 @@ AzimuthFixControllerC::AzimuthFixControllerC(AzimuthFixModelC* model) : m_model(
   QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController()));
   SetTitle(Text(T_AZF_SET_STN_ORI));
   QTN_ASSERT(AddDialog(DLG_Direction, std::make_unique<AzimuthFixDlgC>(), true));
-  SetFunctionKey(GUI::FK1, StringC(0, 5205), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Set), this);
   SetFunctionKey(GUI::FK4, Text(K_AZF_AZI0), this);
 }
 
@@ -50,7 +49,7 @@ void AzimuthFixControllerC::OnControllerActivated() {
 
 void AzimuthFixControllerC::OnF1Pressed() {
   if (m_model.IsItemEmpty(AzimuthFixModelC::MI_ORI))
-    GUI::ShowInfo(StringC(0, LOC_MissingInput));
+    GUI::ShowInfo(HostText(HOST_ValueMissing));
   else
     StartMeasurement();
 }
@@ -60,9 +59,9 @@ void AzimuthFixControllerC::StartMeasurement() {
   FinishMeas();
   TBL::MeasMethodC method;
   TPI::MeasConfigC config;
-  if (config.Get() && config.GetATRMode() == SDI::TPSMeasDataC::AM_On) method.Add(STEP_FineAiming);
-  method.Add(STEP_TakeFirstFace);
-  method.Add(STEP_Record);
+  if (config.Get() && config.GetATRMode() == SDI::TPSMeasDataC::AM_On) method.Add(TBL::STEP_FineAiming);
+  method.Add(TBL::STEP_TakeFirstFace);
+  method.Add(TBL::STEP_Record);
   method.SetMeasOnly(true);  // the measurement belongs to the station, it makes no point
   StartMeas(method, 0, 0, true);
 }

@@ -4,15 +4,10 @@
 #include "RTK_Converter.h"
 #include "RTK_Texts.h"
 #include "app/Registry.h"
-#include "base/Txt.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 
 namespace RTK {
 namespace {
-#define RTK_NAME(name) #name,
-constexpr const char* c_Names[] = {RTK_TEXTS(RTK_NAME)};
-#undef RTK_NAME
-const TextTokenTableT<RTK_APP_ID> s_names(c_Names, RTK_NAMED_TEXTS);
 const UTLEx::ThisAppC s_app(RTK_APP_ID, "BaselineReport");
 const ABL::ApplicationCommandFactoryC<ApplicationC, RTK_APP_ID> s_factory;
 }

@@ -5,7 +5,6 @@
 #include "app/JobHelper.h"
 #include "app/Jobs.h"
 #include "app/Registry.h"
-#include "base/Txt.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "gui/Message.h"
 #include "job/Media.h"
@@ -14,15 +13,6 @@ namespace PTS {
 namespace {
 constexpr unsigned c_ConfigVersion = 1;
 
-const char* const c_Names[] = {"EPHK_PTS_MENU_APPLICATION_NAME",
-                               "JM_PTS_APPLICATION_NAME",
-                               "T_PTS_EXPORTER",
-                               "M_PTS_EXPORT_COMPLETED_INFO",
-                               "M_PTS_FILES_EXISTS",
-                               "M_PTS_NOT_ENOUGH_MEMORY",
-                               "P_PTS_SCANS"};
-static_assert(std::size(c_Names) == PTS_NAMED_TEXTS);
-const TextTokenTableT<PTS_APP_ID> s_names(c_Names, PTS_NAMED_TEXTS);
 const UTLEx::ThisAppC s_app(PTS_APP_ID, "PTS_CloudDump");
 const ABL::ApplicationCommandFactoryC<ApplicationC, PTS_APP_ID> s_factory;
 }
@@ -103,12 +93,11 @@ bool CloudDumpControllerC::PrepareOutput() {
 
 // The converter asks for each file that exists.
 bool CloudDumpControllerC::CheckExportPreconditions() {
-  constexpr unsigned c_KeepDevice = 8486;
   const EXP::BaseModelC& model = *GetBaseModel();
   if (model.GetJobDataBaseInfo().IsEmpty()) return BaseControllerC::CheckExportPreconditions();
   if (model.GetJobDataBaseDevice() != ABL::AppSystemInfoC::eLocalMemory ||
       model.GetExportDevice() != ABL::AppSystemInfoC::eLocalMemory)
-    GUI::ShowInfo(HostText(c_KeepDevice));
+    GUI::ShowInfo(HostText(HOST_KeepDevice));
   return true;
 }
 

@@ -74,20 +74,19 @@ std::vector<PTSConverterC::ScanT> PTSConverterC::GetAllScans() const {
 
 bool PTSConverterC::AskOverwrite(const std::filesystem::path& file) {
   constexpr int c_Exists = 8004;
-  constexpr unsigned c_YesToAll = 4397, c_Yes = 5044, c_NoToAll = 4396, c_No = 5043;
   std::error_code error;
   if (m_overwriteAll || !std::filesystem::exists(file, error)) return true;
   if (m_skipAll) return false;
   GUI::MessageDialogC question;
   StringC text;
-  text.Format(Text(M_PTS_FILES_EXISTS), StringC::FromPath(file.filename()), HostText(c_YesToAll), HostText(c_Yes),
-              HostText(c_NoToAll), HostText(c_No));
+  text.Format(Text(M_PTS_FILES_EXISTS), StringC::FromPath(file.filename()), HostText(HOST_YesToAll), HostText(HOST_Yes),
+              HostText(HOST_NoToAll), HostText(HOST_No));
   question.SetType(GUI::MessageDialogC::MT_Question, c_Exists);
   question.SetText(text);
-  question.SetFunctionKey(GUI::FK3, HostText(c_YesToAll), nullptr);
-  question.SetFunctionKey(GUI::FK4, HostText(c_Yes), nullptr);
-  question.SetFunctionKey(GUI::FK5, HostText(c_NoToAll), nullptr);
-  question.SetFunctionKey(GUI::FK6, HostText(c_No), nullptr);
+  question.SetFunctionKey(GUI::FK3, HostText(HOST_YesToAll), nullptr);
+  question.SetFunctionKey(GUI::FK4, HostText(HOST_Yes), nullptr);
+  question.SetFunctionKey(GUI::FK5, HostText(HOST_NoToAll), nullptr);
+  question.SetFunctionKey(GUI::FK6, HostText(HOST_No), nullptr);
   const int answer = question.DoModal();
   m_overwriteAll = answer == GUI::FK3;
   m_skipAll = answer == GUI::FK5;

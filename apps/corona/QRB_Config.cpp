@@ -33,7 +33,7 @@ class ConfigGeneralDialogC : public GUI::StandardDialogC {
       return StandardDialogC::OnKeyPress(key);
     }
     if (++m_presses == UNLOCK_PRESSES) {
-      SetFunctionKey(GUI::FK5, HostText(5078), this);
+      SetFunctionKey(GUI::FK5, HostText(HOST_Default), this);
       RefreshFunctionKeys();
       m_presses = 0;
     }
@@ -62,7 +62,7 @@ ConfigModelC::~ConfigModelC() = default;
 
 void ConfigControllerC::SetUp(ConfigModelC* config) {
   if (!Open(config, Text(EPMM_QRB_APPLICATION_NAME))) return;
-  GetTabbedDialog()->AddPage(std::make_unique<ConfigGeneralDialogC>(config), HostText(5710));
+  GetTabbedDialog()->AddPage(std::make_unique<ConfigGeneralDialogC>(config), HostText(HOST_General));
 }
 
 void ConfigControllerC::UpdateModel(unsigned key, CPI::ArchiveC* archive) {

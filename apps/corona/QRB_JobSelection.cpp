@@ -32,7 +32,7 @@ class JobSelectionDlgC : public GUI::StandardDialogC {
     SetTitle(L"Job selection");
     m_job = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(LINE_MeasJob));
     m_job->SetId(1);
-    m_job->SetCaption(HostText(8115));
+    m_job->SetCaption(HostText(HOST_Job));
     m_system = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_ComboBox));
     m_system->SetId(2);
     m_system->SetCaption(Text(P_QRB_DEF_COORD_SYSTEM));
@@ -72,8 +72,8 @@ class JobSelectionDlgC : public GUI::StandardDialogC {
 
 JobSelectionControllerC::JobSelectionControllerC(CoronaModelC* model) : m_model(model) {
   LoadDefaultCoordSystem();
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
-  SetFunctionKey(GUI::SHFK1, HostText(8673), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
   QTN_ASSERT(AddDialog(DLG_JobSelection, std::make_unique<JobSelectionDlgC>(model)));
 }
 JobSelectionControllerC::~JobSelectionControllerC() = default;

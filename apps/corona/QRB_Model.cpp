@@ -41,7 +41,7 @@ bool LocateFrom(const SDI::PositionC& mic1, MeasuredPointC& point) {
   const auto code =
       MAT::Inverse(point.azimuth, zenith, point.slopeDistance, horizontalDistance, point.heightDifference, from, to);
   if (code == MAT::MAT_2DSolution || code == MAT::MAT_3DSolution) return true;
-  GUI::ShowHostMessage(5508);  // on MIC1 itself there is no direction
+  GUI::ShowHostMessage(MESSAGE_NoUsableCoordinates);  // on MIC1 itself there is no direction
   return false;
 }
 }

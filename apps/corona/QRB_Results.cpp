@@ -28,7 +28,7 @@ std::unique_ptr<GUI::BaseDialogC> MakeMic1Page(const MeasuredPointC& mic1) {
   const auto add = [&](int line, TextTokenT caption, double value) {
     return page->AddCtrl(MakeLine(line, LineC::IC_Distance, caption, known ? value : NAN));
   };
-  add(5, P_QRB_POINT_ID, mic1.quality)->SetCaption(HostText(5377));
+  add(5, P_QRB_POINT_ID, mic1.quality)->SetCaption(HostText(HOST_Quality3D));
   add(2, P_QRB_EASTING, grid.GetOrd2());
   add(3, P_QRB_NORTHING, grid.GetOrd1());
   add(4, P_QRB_HEIGHT, grid.GetOrd3() == SDI::NO_HEIGHT ? NAN : grid.GetOrd3());
@@ -91,7 +91,7 @@ std::unique_ptr<GUI::BaseDialogC> MakeMetPage(const MeasuredPointC& met) {
 
 ResultControllerC::ResultControllerC(CoronaModelC* model) : m_model(model) {
   SetTitle(Text(T_QRB_SURVEY_RESULTS));
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   const CoronaModelDataC& data = model->GetData();
   GUI::TabbedDialogC& pages = *GetTabbedDialog();
   pages.AddPage(MakeMic1Page(data.points[MS_Mic1]), Text(TT_QRB_MICROPHONE_1));

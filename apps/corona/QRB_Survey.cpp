@@ -17,10 +17,11 @@ class SurveyDialogC : public GUI::StandardDialogC {
       line->SetId(kind);
       line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     }
-    for (const auto& [id, caption] : {std::pair{1, 5111}, std::pair{2, 5110}, std::pair{3, 5107}}) {
+    for (const auto& [id, caption] :
+         {std::pair{1, HOST_Easting}, std::pair{2, HOST_Northing}, std::pair{3, HOST_Height}}) {
       auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Distance));
       line->SetId(id);
-      line->SetCaption(HostText(unsigned(caption)));
+      line->SetCaption(HostText(caption));
       line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     }
     QTN_ASSERT(Group(1, 3));

@@ -6,7 +6,8 @@
 
 namespace PLS {
 AnnotationsControllerC::AnnotationsControllerC(DaderModelC* model) : m_model(model) {
-  constexpr std::array<unsigned, AN_Count> CAPTIONS{5460, 5461, 5459, 5458};
+  constexpr std::array<unsigned, AN_Count> CAPTIONS{HOST_Annotation1, HOST_Annotation2, HOST_Annotation3,
+                                                    HOST_Annotation4};
   auto dialog = std::make_unique<GUI::StandardDialogC>();
   dialog->SetTitle(Text(TXT_Annotations));
   for (int i = 0; i < AN_Count; ++i) {
@@ -22,7 +23,7 @@ AnnotationsControllerC::AnnotationsControllerC(DaderModelC* model) : m_model(mod
     m_lines[i]->SetString(model->GetEventAnnotation(AnnotationT(i)));
   }
   QTN_ASSERT(AddDialog(1, std::move(dialog), true));
-  SetFunctionKey(GUI::FK1, HostText(4975), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Ok), this);
 }
 AnnotationsControllerC::~AnnotationsControllerC() = default;
 

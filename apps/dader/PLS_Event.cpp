@@ -11,8 +11,7 @@
 
 namespace PLS {
 namespace {
-constexpr int CTL_Annotations = 1, CTL_NewCode = 2, DLG_Event = 1, LINE_Code = 227, MSG_Mandatory = 5047,
-              TIME_AFTER_DATE = 11;
+constexpr int CTL_Annotations = 1, CTL_NewCode = 2, DLG_Event = 1, LINE_Code = 227, TIME_AFTER_DATE = 11;
 enum LineT { L_Code = 0, L_FirstAttribute = 1, L_PointId = 101, L_Count, L_Time };
 using DescriptorT = ODM::DbCodeAttributeDescriptorC;
 using VariantC = ODM::DbVariantC;
@@ -85,14 +84,14 @@ class EventDialogC : public GUI::StandardDialogC {
  public:
   explicit EventDialogC(const DaderModelC& model) {
     const auto point = model.GetEventPoint();
-    AddText(L_PointId, HostText(5457), point->GetPointId());
+    AddText(L_PointId, HostText(HOST_PointId), point->GetPointId());
     if (const StringC& count = model.GetEventAnnotation(AN_EventCount); count.IsEmpty()) {
       SetTitle(point->GetPointId());
     } else {
       SetTitle(Text(TXT_Event));
       AddText(L_Count, Text(TXT_EventCount), count);
       const std::wstring time = model.GetEventAnnotation(AN_EventTime).str();
-      AddText(L_Time, HostText(9483), StringC(time.size() > TIME_AFTER_DATE ? time.substr(TIME_AFTER_DATE) : L""));
+      AddText(L_Time, HostText(HOST_Time), StringC(time.size() > TIME_AFTER_DATE ? time.substr(TIME_AFTER_DATE) : L""));
       QTN_ASSERT(Group(L_Count, L_Time));
     }
     ODM::DbCodeInstanceIteratorC codes;
@@ -119,7 +118,7 @@ class EventDialogC : public GUI::StandardDialogC {
   bool CheckMandatoryAttributes() {
     for (CodeAttributeCombolineC* line : m_attributes) {
       if (!line->IsMandatory() || !line->GetAttributeValue().IsEmpty()) continue;
-      GUI::ShowHostMessage(MSG_Mandatory);
+      GUI::ShowHostMessage(HOST_ValueMissing);
       line->SetFocus();
       return false;
     }
@@ -190,11 +189,11 @@ class EventDialogC : public GUI::StandardDialogC {
 
 EventControllerC::EventControllerC(DaderModelC* model) : m_model(model) {
   m_dialog = AddDialog(DLG_Event, std::make_unique<EventDialogC>(*model), true);
-  SetFunctionKey(GUI::FK1, HostText(5124), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
   SetFunctionKey(GUI::FK2, Text(TXT_NewCode), this);
-  SetFunctionKey(GUI::FK3, HostText(4231), this);
-  SetFunctionKey(GUI::FK4, HostText(4737), this);
-  SetFunctionKey(GUI::FK5, HostText(5078), this);
+  SetFunctionKey(GUI::FK3, HostText(HOST_Annotations), this);
+  SetFunctionKey(GUI::FK4, HostText(HOST_Last), this);
+  SetFunctionKey(GUI::FK5, HostText(HOST_Default), this);
 }
 EventControllerC::~EventControllerC() = default;
 

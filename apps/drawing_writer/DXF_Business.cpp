@@ -1,7 +1,7 @@
 #include "DXF_Business.h"
 
 #include "EXP_DxfConverter.h"
-#include "EXP_DxfTexts.h"
+#include "EXP_Texts.h"
 #include "app/JobHelper.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
@@ -10,7 +10,7 @@ namespace DXF {
 namespace {
 constexpr float c_SmallestSymbol = 0.01f;  // metres; from here on a size counts as set
 
-const UTLEx::ThisAppC s_app(EXP::DXF_APP_ID, "DXF_DrawingWriter");
+const UTLEx::ThisAppC s_app(EXP::EXP_APP_ID, "DXF_DrawingWriter");
 }
 
 DxfBusiness::DxfBusiness() = default;
@@ -27,7 +27,7 @@ bool DxfBusiness::Export(const StringC& path) {
   EXP::DxfExportConfigC config;
   static_cast<EXP::DxfConfigSharedC&>(config) = settings;
   config.SetPointFilter(*settings.GetPointFilterSetting());
-  config.SetApplicationId(EXP::DXF_APP_ID);
+  config.SetApplicationId(EXP::EXP_APP_ID);
   config.SetJobDataBase(job.Open(ABL::JobHelperC::JUT_MeasJob));
   if (config.GetJobDataBase()) config.SetJobDataBaseInfo(config.GetJobDataBase()->GetInfo());
   config.SetOutputPath(name == path ? StringC::FromPath(std::filesystem::current_path()) : folder);
@@ -37,7 +37,7 @@ bool DxfBusiness::Export(const StringC& path) {
   config.SetLabelMask(EXP::LK_PointId | EXP::LK_Height | EXP::LK_PointCode);
   if (m_config.m_fSymbolSize > c_SmallestSymbol) config.SetSymbolSize(m_config.m_fSymbolSize);
 
-  EXP::ExportProgress progress(EXP::DXF_APP_ID);
+  EXP::ExportProgress progress(EXP::EXP_APP_ID);
   EXP::DxfConverterC converter(config);
   converter.SetProgressListener(&progress);
   return converter.Convert() == EXP::RC_Ok;

@@ -1,6 +1,6 @@
 #include "EXP_DxfConfig.h"
 
-#include "EXP_DxfTexts.h"
+#include "EXP_Texts.h"
 
 namespace EXP {
 namespace {
@@ -9,7 +9,7 @@ constexpr int c_ArchiveKey = 17, c_AllPositions = 2, c_OldestFirst = 3, c_AnyCla
 
 constexpr struct {
   LabelKindT kind;
-  DxfTextT editTitle, prompt, layerName;
+  TextTokenT editTitle, prompt, layerName;
   uint32_t colour;
   int16_t decimals;
 } c_Labels[] = {
@@ -29,7 +29,7 @@ int DxfConfigSharedC::KindIndex(int kind) {
 }
 
 DxfConfigModelC::DxfConfigModelC()
-    : BaseConfigModelC(DXF_APP_ID, c_ConfigVersion, T_EXP_DXF_APPLICATION_NAME2, c_AllFlags, c_ArchiveKey) {
+    : BaseConfigModelC(EXP_APP_ID, c_ConfigVersion, T_EXP_DXF_APPLICATION_NAME2, c_AllFlags, c_ArchiveKey) {
   DxfConfigModelC::SetDefaults();
 }
 

@@ -1,6 +1,6 @@
 #include "EXP_DxfConverter.h"
 
-#include "EXP_DxfTexts.h"
+#include "EXP_Texts.h"
 #include "job/Transaction.h"
 
 namespace EXP {

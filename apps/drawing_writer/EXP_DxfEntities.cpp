@@ -1,6 +1,6 @@
 #include "EXP_DxfEntities.h"
 
-#include "EXP_DxfTexts.h"
+#include "EXP_Texts.h"
 #include "base/Zeta.h"
 
 namespace EXP {

@@ -9,14 +9,14 @@
 namespace DUX {
 namespace {
 using JobT = ODMEx::DbJob;
-constexpr int c_Dialog = 1, c_DatabaseError = 7777;
+constexpr int c_Dialog = 1;
 }
 
 ControllerC::ControllerC() { QTN_ASSERT(SetModel(m_model.Get())); }
 
 void ControllerC::OnInitController() {
   m_pDlg = AddDialog(c_Dialog, std::make_unique<DialogC>(m_model.Get()), true);
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   GUI::ControllerC::OnInitController();
 }
 
@@ -49,7 +49,7 @@ int ControllerC::Run(StringC& error) {
 void ControllerC::ShowFailure(int result, const StringC& error) const {
   if (result == RC_Cancelled) return GUI::ShowInfo(Text(M_DUX_CONVERSION_CANCEL));
   if (result == RC_Database) {
-    GUI::ShowHostMessage(c_DatabaseError, 0, error);
+    GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, error);
     return;
   }
   StringC text = Text(M_DUX_UNABLE_COPY_JOB);

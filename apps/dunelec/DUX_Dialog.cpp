@@ -8,7 +8,6 @@ namespace {
 using SystemT = ABL::AppSystemInfoC;
 constexpr int c_LongestName = 16;
 constexpr wchar_t c_Suffix[] = L"_Lumen";
-constexpr int c_MustNotBeEmpty = 66, c_OtherAppsRunning = 6404, c_NotValid = 6405;  // messages
 }
 
 DialogC::DialogC(ModelC* model) : m_model(model) {}
@@ -22,7 +21,7 @@ void DialogC::OnInitDialog() {
 
   m_pOutJobDeviceCtrl = AddCtrl(std::make_unique<ABL::MemoryDeviceCtrlC>());
   m_pOutJobDeviceCtrl->SetId(CTRL_OutJobDevice);
-  m_pOutJobDeviceCtrl->SetCaption(HostText(6078));
+  m_pOutJobDeviceCtrl->SetCaption(HostText(HOST_ToDevice));
 
   m_pOutJobNameCtrl = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
   m_pOutJobNameCtrl->SetId(CTRL_OutJobName);
@@ -59,7 +58,8 @@ bool DialogC::CheckInput() {
   const auto result = ValidateInput(wrong);
   if (result == GUI::InputValidationC::VR_Ok) return true;
   const auto* line = dynamic_cast<GUI::ComboLineCtrlC*>(wrong);
-  if (result == GUI::InputValidationC::VR_Empty && line) GUI::ShowHostMessage(c_MustNotBeEmpty, 0, line->GetCaption());
+  if (result == GUI::InputValidationC::VR_Empty && line)
+    GUI::ShowHostMessage(MESSAGE_MustNotBeEmpty, 0, line->GetCaption());
   if (wrong) wrong->SetFocus();
   return false;
 }
@@ -70,7 +70,7 @@ void DialogC::OnCtrlChanged(int event, int) {
   ABL::JobComboBoxC& jobs = *m_pInJobCtrl->GetJobBox();
   if (!jobs.Apply()) {
     SystemT& system = *SystemT::Instance();
-    GUI::ShowHostMessage(system.CanChangeJob(SystemT::JM_MeasJob) ? c_NotValid : c_OtherAppsRunning);
+    GUI::ShowHostMessage(system.CanChangeJob(SystemT::JM_MeasJob) ? MESSAGE_JobNotValid : MESSAGE_JobHeldByOtherApps);
     if (const auto* job = system.GetJobInfo(SystemT::JM_MeasJob))
       jobs.SetSelectedJobUnique(StringC::FromUtf8(job->GetDatabaseName()), system.GetJobDevice(SystemT::JM_MeasJob));
   }

@@ -3,23 +3,17 @@
 #include "VIZ_ConvCtrl.h"
 #include "VIZ_Texts.h"
 #include "app/Registry.h"
-#include "base/Txt.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 
 namespace VIZ {
 namespace {
 enum { CID_ConvCtrl = 1 };
 
-const char* const c_Names[] = {
-    "EPHK_APPLICATION_NAME", "JM_APPLICATION_NAME",  "T_DLG_TITLE", "L_INFO1", "L_INFO3", "P_INFO5",
-    "M_VIZ_QVB_EXIST",       "M_VIZ_IMPORT_COMPLETE"};
-static_assert(std::size(c_Names) == VIZ_NAMED_TEXTS);
-const TextTokenTableT<AT_DutchNormImport> s_names(c_Names, VIZ_NAMED_TEXTS);
-const UTLEx::ThisAppC s_app(AT_DutchNormImport);
-const ABL::ApplicationCommandFactoryC<ApplicationC, AT_DutchNormImport> s_factory;
+const UTLEx::ThisAppC s_app(VIZ_APP_ID);
+const ABL::ApplicationCommandFactoryC<ApplicationC, VIZ_APP_ID> s_factory;
 }
 
-ApplicationC::ApplicationC() { SetApplId(AT_DutchNormImport); }
+ApplicationC::ApplicationC() { SetApplId(VIZ_APP_ID); }
 
 void ApplicationC::OnInitApplication() {
   QTN_ASSERT(AddController(CID_ConvCtrl, std::make_unique<ConvControllerC>(), true));
@@ -34,5 +28,5 @@ void ApplicationC::OnActiveControllerClosed(int id, int result) {
 
 extern "C" __attribute__((visibility("default"))) int Start15007(int, int) {
   return ABL::RunApplication(std::make_unique<VIZ::ApplicationC>(), std::make_unique<ABL::DefaultExecuteTesterC>(),
-                             VIZ::AT_DutchNormImport);
+                             VIZ::VIZ_APP_ID);
 }

@@ -9,15 +9,14 @@
 namespace VIZ {
 namespace {
 enum { DID_ConvDlg = 1 };
-constexpr int c_NotValid = 6405, c_DatabaseError = 7777;  // messages
 }
 
 ConvControllerC::ConvControllerC() { QTN_ASSERT(SetModel(m_model.Get())); }
 
 void ConvControllerC::OnInitController() {
   m_dialog = AddDialog(DID_ConvDlg, std::make_unique<ConvDialogC>(m_model.Get()), true);
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
-  SetFunctionKey(GUI::SHFK6, HostText(4978), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetFunctionKey(GUI::SHFK6, HostText(HOST_Quit), this);
   GUI::ControllerC::OnInitController();
 }
 
@@ -54,10 +53,11 @@ void ConvControllerC::ShowFailure(EXP::ResultT result, const StringC& error) con
   if (result == EXP::RC_Cancelled) {
     GUI::ShowInfo(Text(M_VIZ_CANCELLED));
   } else if (result == EXP::RC_File) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, result, AT_DutchNormImport, M_VIZ_NOT_READ,
-                     GUI::MessageDialogC::MBR_Ok, -1, IO::Path::GetFileName(m_model->m_file));
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, result, VIZ_APP_ID, M_VIZ_NOT_READ, GUI::MessageDialogC::MBR_Ok, -1,
+                     IO::Path::GetFileName(m_model->m_file));
   } else {
-    result == EXP::RC_NoJob ? GUI::ShowHostMessage(c_NotValid) : GUI::ShowHostMessage(c_DatabaseError, 0, error);
+    result == EXP::RC_NoJob ? GUI::ShowHostMessage(MESSAGE_JobNotValid)
+                            : GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, error);
   }
 }
 }

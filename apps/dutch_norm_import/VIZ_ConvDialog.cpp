@@ -8,7 +8,7 @@
 namespace VIZ {
 namespace {
 using SystemT = ABL::AppSystemInfoC;
-constexpr int c_NoJob = 8012, c_OtherAppsRunning = 6404, c_NotValid = 6405;  // messages
+constexpr int c_NoJob = 8012;  // message
 }
 
 ConvDialogC::ConvDialogC(ConvModelC* model) : m_model(model) {}
@@ -18,7 +18,7 @@ void ConvDialogC::OnInitDialog() {
   AddText(Text(L_INFO3));
   auto* device = AddCtrl(std::make_unique<ABL::MemoryDeviceCtrlC>());
   device->SetId(CTRL_Device);
-  device->SetCaption(HostText(6077));
+  device->SetCaption(HostText(HOST_FromDevice));
   if (!device->SetSelectedMemDevice(SystemT::eSDCard)) device->SetSelectedMemDevice(SystemT::GetDefaultDevice());
 
   m_cmbDirList = AddCtrl(std::make_unique<GUIEx::FileComboLineCtrlC>());
@@ -33,13 +33,12 @@ void ConvDialogC::OnInitDialog() {
 
   m_cmbToJob = AddCtrl(std::make_unique<ABL::JobComboLineC>(SystemT::JM_MeasJob));
   m_cmbToJob->SetId(CTRL_Job);
-  m_cmbToJob->SetCaption(HostText(4442));
+  m_cmbToJob->SetCaption(HostText(HOST_Job));
   if (!SystemT::Instance()->CanChangeJob(SystemT::JM_MeasJob)) m_cmbToJob->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
 
   SDI::VersionC version;
   StringC text;
-  if (ABL::AppConfigModelC::ReadAppVersion(AT_DutchNormImport, version))
-    text.Format(Text(L_VIZ_VERSION), version.GetText(0));
+  if (ABL::AppConfigModelC::ReadAppVersion(VIZ_APP_ID, version)) text.Format(Text(L_VIZ_VERSION), version.GetText(0));
   auto* info = AddText(Text(L_INFO1), CTRL_Info);
   QTN_ASSERT(Group(info, AddText(text)));
   StandardDialogC::OnInitDialog();
@@ -67,9 +66,10 @@ void ConvDialogC::AskForFile() { QTN_ASSERT(m_cmbDirList->SetFocus()); }
 bool ConvDialogC::ActivateJob() {
   if (m_cmbToJob->GetJobBox()->Apply()) return true;
   if (m_cmbToJob->IsEmpty())
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, c_NoJob, HostText(8328));
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, c_NoJob, HostText(HOST_ChooseJobFirst));
   else
-    GUI::ShowHostMessage(SystemT::Instance()->CanChangeJob(SystemT::JM_MeasJob) ? c_NotValid : c_OtherAppsRunning);
+    GUI::ShowHostMessage(SystemT::Instance()->CanChangeJob(SystemT::JM_MeasJob) ? MESSAGE_JobNotValid
+                                                                                : MESSAGE_JobHeldByOtherApps);
   return false;
 }
 }

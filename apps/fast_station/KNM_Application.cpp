@@ -9,7 +9,7 @@
 namespace KNM {
 namespace {
 enum ControllerT { CTL_Setup = 1, CTL_JobSelection = 2 };
-constexpr int CMD_Survey = 10000, LAST_APP = 0xFFFF, MSG_OtherAppsRun = 955;
+constexpr int CMD_Survey = 10000, LAST_APP = 0xFFFF;
 }
 
 FastStationAppC::FastStationAppC()
@@ -25,7 +25,7 @@ void FastStationAppC::OnInitApplication() {
   QTN_ASSERT(AddController(CTL_JobSelection, std::make_unique<JobSelectionControllerC>(m_model.Get())));
   QTN_ASSERT(SetActiveController(CTL_JobSelection, false));
   if (GUI::AppMgntC::Instance()->GetCount(CMD_Survey, LAST_APP) < 2) return;  // this one alone
-  GUI::ShowHostMessage(MSG_OtherAppsRun);
+  GUI::ShowHostMessage(MESSAGE_CloseOtherApps);
   Close(GUI::EC_KEY_ESC);
 }
 

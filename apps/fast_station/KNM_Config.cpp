@@ -41,8 +41,8 @@ ConfigModelC::~ConfigModelC() = default;
 
 void ConfigControllerC::SetUp(ConfigModelC* config) {
   if (!Open(config, Text(EPMM_KNM_APPLICATION_NAME))) return;
-  GetTabbedDialog()->AddPage(std::make_unique<ConfigGeneralDialogC>(config), HostText(4566));
-  GetTabbedDialog()->AddPage(std::make_unique<ABL::AppConfigLogPageC>(config), HostText(5808));
+  GetTabbedDialog()->AddPage(std::make_unique<ConfigGeneralDialogC>(config), HostText(HOST_General));
+  GetTabbedDialog()->AddPage(std::make_unique<ABL::AppConfigLogPageC>(config), HostText(HOST_Log));
 }
 
 void ConfigControllerC::UpdateModel(unsigned key, CPI::ArchiveC* archive) {

@@ -10,7 +10,7 @@ namespace KNM {
 namespace {
 constexpr int DLG_JobSelection = 1, LINE_MeasJob = 62;
 enum SubControllerT { CTL_Config = 1, CTL_AtmosfericPPM, CTL_Scale };
-enum HostControllerT { HOST_Atmosphere = 209, HOST_Scale = 210 };
+enum HostControllerT { PAGE_Atmosphere = 209, PAGE_Scale = 210 };
 
 class JobSelectionDlgC : public GUI::StandardDialogC {
  public:
@@ -18,7 +18,7 @@ class JobSelectionDlgC : public GUI::StandardDialogC {
     SetTitle(Text(T_KNM_SETUP_LITE));
     m_job = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(LINE_MeasJob));
     m_job->SetId(1);
-    m_job->SetCaption(HostText(8115));
+    m_job->SetCaption(HostText(HOST_Job));
     if (IsJobInUse()) m_job->SetCtrlState(GUI::BaseCtrlC::CS_ReadOnly);
     AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(H_KNM_SELECT_JOB));
   }
@@ -39,10 +39,10 @@ class JobSelectionDlgC : public GUI::StandardDialogC {
 
 JobSelectionControllerC::JobSelectionControllerC(FastSetupModelC* model) : m_model(model) {
   QTN_ASSERT(AddDialog(DLG_JobSelection, std::make_unique<JobSelectionDlgC>()));
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
-  SetFunctionKey(GUI::FK4, HostText(6398), this);
-  SetFunctionKey(GUI::FK5, HostText(5801), this);
-  SetFunctionKey(GUI::SHFK1, HostText(8673), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetFunctionKey(GUI::FK4, HostText(HOST_Scale), this);
+  SetFunctionKey(GUI::FK5, HostText(HOST_Atmosphere), this);
+  SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
 }
 
 void JobSelectionControllerC::OnControllerActivated() {
@@ -59,10 +59,10 @@ void JobSelectionControllerC::Show(int id, std::unique_ptr<GUI::ControllerC> con
   if (controller && QTN_ASSERT(AddController(id, std::move(controller)))) QTN_ASSERT(SetActiveController(id, true));
 }
 void JobSelectionControllerC::OnF4Pressed() {
-  Show(CTL_Scale, ABL::ControllerFactoryContainerC::Instance()->Create(HOST_Scale));
+  Show(CTL_Scale, ABL::ControllerFactoryContainerC::Instance()->Create(PAGE_Scale));
 }
 void JobSelectionControllerC::OnF5Pressed() {
-  Show(CTL_AtmosfericPPM, ABL::ControllerFactoryContainerC::Instance()->Create(HOST_Atmosphere));
+  Show(CTL_AtmosfericPPM, ABL::ControllerFactoryContainerC::Instance()->Create(PAGE_Atmosphere));
 }
 void JobSelectionControllerC::OnSHF1Pressed() {
   Show(CTL_Config,

@@ -54,15 +54,15 @@ void SetupDlgC::AddLines() {
     line->GetStringInputCtrl()->SetCharsCountMax(ABL::PointIdModelC::MAX_ID);
     return line;
   };
-  m_ctrlEvents.Attach(addTextLine(CTRL_StationId, 5192)->GetSubject());
+  m_ctrlEvents.Attach(addTextLine(CTRL_StationId, HOST_StationId)->GetSubject());
   add(CTRL_InstrumentHgt, std::make_unique<TBLEx::InstrumentHeightCtrl>(this, GUI::FK5));
   LineC* code = addHostLine(CTRL_PointCode, LINE_Code);
   if (!m_model->m_strPointCodeName.IsEmpty()) code->SetCaption(m_model->m_strPointCodeName);
   if (m_model->m_eRunningMode == RM_External) addHostLine(CTRL_PointAttb1, LINE_Attribute1);
-  addTextLine(CTRL_OrientationId, 5474);
+  addTextLine(CTRL_OrientationId, HOST_BacksightId);
   addHostLine(CTRL_OrientationInfo, LINE_ReflectorHeight);
   LineC* azimuth = add(CTRL_Azimuth, std::make_unique<LineC>(LineC::IC_Azimuth));
-  azimuth->SetCaption(HostText(6859));
+  azimuth->SetCaption(HostText(HOST_Azimuth));
   m_ctrlEvents.Attach(azimuth->GetSubject());
   addHostLine(CTRL_AzimuthInfo, LINE_HorizontalDist);
   QTN_ASSERT(Group(CTRL_StationId, CTRL_InstrumentHgt));
@@ -119,12 +119,12 @@ bool SetupDlgC::Validate() {
   };
   if (m_model->m_strStationId.IsEmpty()) return refuse(CTRL_StationId);
   if (GetCtrlAs<LineC>(CTRL_InstrumentHgt)->IsEmpty()) {
-    GUI::ShowInfo(HostText(5047));
+    GUI::ShowInfo(HostText(HOST_ValueMissing));
     return refuse(CTRL_InstrumentHgt);
   }
   if (!m_model->GetConfigModel().m_bMeasOrientation) return true;
   if (m_model->m_strOrientationId.IsEmpty()) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 8004, HostText(4309));
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 8004, HostText(HOST_OrientationIdMissing));
     return refuse(CTRL_OrientationId);
   }
   if (m_model->m_strOrientationId == m_model->m_strStationId) {
@@ -183,7 +183,7 @@ SetupControllerC::SetupControllerC(GUI::ModelC* model) : m_model(dynamic_cast<Fa
   SetDistMandatory(false);  // a direction is enough
   AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
   QTN_ASSERT(AddGuardController(CTL_GuardController, CreateMeasStartController(TBL::MSF_Null)));
-  SetFunctionKey(GUI::SHFK1, HostText(8673), this);
+  SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
 }
 
 SetupDlgC* SetupControllerC::GetSetupDialog() const { return dynamic_cast<SetupDlgC*>(GetDialog(DLG_Setup)); }
@@ -212,8 +212,8 @@ void SetupControllerC::UpdateDisplay(TBL::SurveyStateT state) {
   const auto set = [this](int key, const StringC& text, bool offered) {
     offered ? SetFunctionKey(key, text, this) : RemoveFunctionKey(key);
   };
-  const unsigned distance = state == TBL::SS_Ready ? 5200 : state == TBL::SS_Tracking ? 5203 : 5077;
-  set(GUI::FK1, HostText(state == TBL::SS_Ready ? 5205 : 5203), state != TBL::SS_Tracking);
+  const unsigned distance = state == TBL::SS_Ready ? HOST_Distance : state == TBL::SS_Tracking ? HOST_Stop : HOST_Clear;
+  set(GUI::FK1, HostText(state == TBL::SS_Ready ? HOST_Set : HOST_Stop), state != TBL::SS_Tracking);
   set(GUI::FK2, HostText(distance), state != TBL::SS_Ready || orientation);
   set(GUI::FK3, Text(T_KNM_NEW_CODE), state == TBL::SS_Ready);
   set(GUI::FK4, Text(C_KNM_HZ_ZERO), state == TBL::SS_Ready && orientation);

@@ -3,65 +3,11 @@
 #include "SHP_Converter.h"
 #include "SHP_Texts.h"
 #include "app/Registry.h"
-#include "base/Txt.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "config/SHP_ConfigController.h"
 
 namespace SHP {
 namespace {
-const char* const c_Names[] = {"EPHK_SHP_APP_NAME",
-                               "JM_SHP_APP_NAME",
-                               "T_SHP_MAINDLG",
-                               "TT_SHP_CFG_GENERAL",
-                               "M_SHP_OUTPUT_EXIST",
-                               "P_SHP_FOLDER_NAME",
-                               "TT_SHP_CFG_PAGE_FIELDS",
-                               "P_SHP_CFG_ENCODE_FIELD",
-                               "P_SHP_CFG_EXPORT_EMPTY",
-                               "TT_SHP_CFG_SHAPEFILE",
-                               "MD_SHP_EXPORT",
-                               "K_SHP_EXPORT",
-                               "MD_SHP_FIELDNAME",
-                               "P_SHP_DIMENSIONS",
-                               "V_SHP_2D",
-                               "V_SHP_3D",
-                               "TT_SHP_EXPORT",
-                               "P_SHP_POINTS",
-                               "P_SHP_LINES",
-                               "P_SHP_AREAS",
-                               "V_SHP_ATT_POINT_ID",
-                               "V_SHP_ATT_POINT_ROLE",
-                               "V_SHP_ATT_EASTING",
-                               "V_SHP_ATT_NORTHING",
-                               "V_SHP_ATT_HEIGHT",
-                               "V_SHP_ATT_QUALITY_3D",
-                               "V_SHP_ATT_QUALITY_2D",
-                               "V_SHP_ATT_QUALITY_1D",
-                               "V_SHP_ATT_QUALITY_EASTING",
-                               "V_SHP_ATT_QUALITY_NORTHING",
-                               "V_SHP_ATT_LINE_ID",
-                               "V_SHP_ATT_LINE_PTS_NUMBER",
-                               "V_SHP_ATT_LINE_LENGTH",
-                               "V_SHP_ATT_AREA_ID",
-                               "V_SHP_ATT_AREA",
-                               "V_SHP_ATT_PERIMETER",
-                               "V_SHP_ATT_DATE_TIME",
-                               "V_SHP_ATT_CODE",
-                               "V_SHP_ATT_CODE_DES",
-                               "V_SHP_ATT_CODE_GROUP",
-                               "V_SHP_ATT_CODE_ATTRIBUTES",
-                               "V_SHP_ATT_CODE_INFO",
-                               "V_SHP_ATT_IMAGES",
-                               "V_SHP_ATT_ANNOTATION",
-                               "V_SHP_ATT_DATE",
-                               "V_SHP_ATT_TIME",
-                               "P_SHP_ADD_JOB_NAME_TO_LAYER_NAME",
-                               "P_SHP_ADD_ALL_POINTS_TO_SAME_LAYER",
-                               "P_SHP_ADD_ALL_LINES_TO_SAME_LAYER",
-                               "P_SHP_ADD_ALL_AREAS_TO_SAME_LAYER",
-                               "V_SHP_JOB_NAME"};
-static_assert(std::size(c_Names) == SHP_NAMED_TEXTS);
-const TextTokenTableT<SHP_APP_ID> s_names(c_Names, SHP_NAMED_TEXTS);
 const UTLEx::ThisAppC s_app(SHP_APP_ID, "SHP_LayerOut");
 const ABL::ApplicationCommandFactoryC<ApplicationC, SHP_APP_ID> s_factory;
 }

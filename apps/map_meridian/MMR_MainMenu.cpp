@@ -18,10 +18,10 @@ MainMenuControllerC::MainMenuControllerC(GUI::ModelC* model)
   } entries[] = {{MENU_SetupGrid, Text(TXT_SetupKnownPoint), L"SetupGrid"},
                  {MENU_SetupTrueNorth, Text(TXT_SetupTrueNorth), L"SetupTrueN"},
                  {MENU_SetupCompass, Text(TXT_SetupCompass), L"SetupCompass"},
-                 {MENU_SetupResection, HostText(4261), L"SetupResection"},
-                 {MENU_Survey, HostText(5996), L"Survey"},
+                 {MENU_SetupResection, HostText(HOST_Resection), L"SetupResection"},
+                 {MENU_Survey, HostText(HOST_Measure), L"Survey"},
                  {MENU_Inverse, Text(TXT_MenuInverse), L"COGO"},
-                 {MENU_Exit, HostText(4978), L"Exit"}};
+                 {MENU_Exit, HostText(HOST_Quit), L"Exit"}};
   for (const auto& entry : entries) {
     const auto url = [&](const wchar_t* end) {
       return GUI::GetAppResourceUrl(MMR_APP_ID, StringC(L"GraphMenu/") + entry.picture + end);

@@ -16,7 +16,7 @@ ObtApplicationC::ObtApplicationC() : m_configError(this, &ObtApplicationC::ShowC
   auto* pModel = new OBTModelC(config);
   QTN_ASSERT(ModelHandlerC::SetModel(pModel));
   m_reflectorHeight.SetToZero();
-  SetFunctionKey(GUI::SHFK1, HostText(8673), this);
+  SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
 
   TPI::InstrumentInfoC instrument;
   config->motorised = instrument.Get() && (instrument.GetCapabilities() & (8 | 16));

@@ -3,50 +3,10 @@
 #include "PRE_Converter.h"
 #include "PRE_Texts.h"
 #include "app/Registry.h"
-#include "base/Txt.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 
 namespace PRE {
 namespace {
-const char* const c_Names[] = {"T_PRE_APP_NAME1",
-                               "T_PRE_APP_NAME2",
-                               "T_PRE_MAINDLG",
-                               "M_EXP_IMPORT_COMPLETE",
-                               "P_PRE_PROFESSION",
-                               "V_PRE_PROF_ARCHITETTO",
-                               "V_PRE_PROF_D_AGRONOMO",
-                               "V_PRE_PROF_GEOMETRA",
-                               "V_PRE_PROF_INGEGNERE",
-                               "V_PRE_PROF_P_AGRARIO",
-                               "V_PRE_PROF_P_EDILE",
-                               "TT_PRE_SURVEY_INFO",
-                               "TT_PRE_JOB_INFO",
-                               "TT_PRE_USER_REFERENCE",
-                               "P_PRE_PROTOCOL_NUMBER",
-                               "P_PRE_MAP_SHEET",
-                               "P_PRE_PARCELS",
-                               "P_PRE_TOWN",
-                               "P_PRE_COUNTRY_CODE",
-                               "P_PRE_ANT_H_REF",
-                               "P_PRE_ANT_H_ROV",
-                               "P_PRE_ACC_EDM",
-                               "P_PRE_ACC_ANGULAR",
-                               "P_PRE_AVGR_EAST",
-                               "P_PRE_AVGR_HEIGHT",
-                               "P_PRE_USE_REF",
-                               "P_PRE_REFERENCE",
-                               "P_PRE_OPERATOR",
-                               "P_PRE_DOC_DOCUMENT",
-                               "P_PRE_DOC_NOTE",
-                               "H_PRE_EXPORT",
-                               "H_PRE_CONF_SURVEY",
-                               "H_PRE_CONF_JOB",
-                               "H_PRE_CONF_REFERENCE",
-                               "M_PRE_IMPORT_COMPLETE",
-                               "P_PRE_ADDITIONAL_CODE_INFO",
-                               "P_PRE_HIDDEN_PTS_TO_BASELINE"};
-static_assert(std::size(c_Names) == PRE_NAMED_TEXTS);
-const TextTokenTableT<PRE_APP_ID> s_names(c_Names, PRE_NAMED_TEXTS);
 const UTLEx::ThisAppC s_app(PRE_APP_ID, "PRE_ParcelOut");
 const ABL::ApplicationCommandFactoryC<ApplicationC, PRE_APP_ID> s_factory;
 }

@@ -7,7 +7,6 @@ namespace PRE {
 namespace {
 constexpr unsigned c_Version = 3, c_VersionWithoutOptions = 2;
 constexpr unsigned c_Flags = EXP::EF_Points | EXP::EF_TpsMeasurements | EXP::EF_GpsMeasurements;
-constexpr unsigned c_General = 4566;
 }
 
 PreGeoConfigModelC::PreGeoConfigModelC() : BaseConfigModelC(PRE_APP_ID, c_Version, T_PRE_APP_NAME2, c_Flags) {
@@ -39,7 +38,7 @@ PreGeoConfigModelC& PreGeoConfigControllerC::GetConfig() const {
 
 void PreGeoConfigControllerC::OnInitController() {
   PreGeoConfigModelC& config = GetConfig();
-  QTN_ASSERT(AddConfigPage(DID_General, std::make_unique<GeneralConfigDlgC>(config), StringC(0, c_General)));
+  QTN_ASSERT(AddConfigPage(DID_General, std::make_unique<GeneralConfigDlgC>(config), HostText(HOST_General)));
   QTN_ASSERT(AddConfigPage(DID_SurveyInfo, std::make_unique<SurveyInfoDlgC>(config), Text(TT_PRE_SURVEY_INFO)));
   QTN_ASSERT(AddConfigPage(DID_JobInfo, std::make_unique<JobInfoDlgC>(config), Text(TT_PRE_JOB_INFO)));
   QTN_ASSERT(AddConfigPage(DID_Reference, std::make_unique<ReferenceDlgC>(config), Text(TT_PRE_USER_REFERENCE)));

@@ -13,7 +13,6 @@ enum GeneralLineT { L_HiddenToBaseline = 1, L_CodeInfo };
 enum SurveyLineT { L_Protocol = 1, L_CountryCode, L_MapSheet, L_Parcels, L_Operator, L_Profession, L_Town };
 enum JobLineT { L_Document = 1, L_Note, L_AccuracyEDM, L_AccuracyAngular, L_AvgrEast, L_AvgrHeight };
 enum ReferenceLineT { L_UseReference = 1, L_Reference };
-constexpr unsigned c_None = 5218;
 
 ODM::DbDatabaseC* GetJob() { return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob); }
 StringC ToText(int value) { return StringC(std::to_wstring(value)); }
@@ -49,7 +48,7 @@ GeneralConfigDlgC::GeneralConfigDlgC(PreGeoConfigModelC& config) : ConfigPageC(c
   hiddenToBaseline->SetId(L_HiddenToBaseline);
   hiddenToBaseline->SetText(Text(P_PRE_HIDDEN_PTS_TO_BASELINE));
   AddChoice(L_CodeInfo, P_PRE_ADDITIONAL_CODE_INFO,
-            {StringC(0, c_None), Text(V_PRE_CODE_NAME), Text(V_PRE_CODE_DESCRIPTION)});
+            {HostText(HOST_None), Text(V_PRE_CODE_NAME), Text(V_PRE_CODE_DESCRIPTION)});
   QTN_ASSERT(Group(L_HiddenToBaseline, L_CodeInfo));
 }
 void GeneralConfigDlgC::RefreshControls() {

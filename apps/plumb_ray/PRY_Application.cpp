@@ -34,7 +34,7 @@ void Application::OnInitApplication() {
     return;
   }
   m_model = new AppModel;
-  SetFunctionKey(GUI::SHFK1, HostText(8673), this);
+  SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
   QTN_ASSERT(RunController(CID_ReferenceMenu));
   if (m_session.Begin()) m_started.Post(0);
 }

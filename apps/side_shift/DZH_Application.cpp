@@ -14,7 +14,7 @@ void DzhApplicationC::OnInitApplication() {
   QTN_ASSERT(ModelHandlerC::SetModel(config));
   ConfigControllerC(this, config);  // reads the stored settings
   QTN_ASSERT(AddController(CTL_Measurement, std::make_unique<PointOffsetsCtrlC>(config)));
-  SetFunctionKey(GUI::SHFK1, HostText(8673), this);
+  SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
   AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
   ApplicationC::OnInitApplication();
   QTN_ASSERT(SetActiveController(CTL_Measurement, false));

@@ -11,7 +11,7 @@ Application::Application() : m_fileError([this](int, int) { GetTgpModel().ShowFi
 }
 
 void Application::OnInitApplication() {
-  SetFunctionKey(GUI::SHFK1, HostText(8673), this);
+  SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
   auto* config = new ConfigModelC;
   auto* model = new TGPModelC(config);
   QTN_ASSERT(ModelHandlerC::SetModel(model));

@@ -36,7 +36,7 @@ ConfigDialogC::ConfigDialogC(ConfigModelC* config) : m_config(config) {
   m_choose->SetText(Text(P_TGP_CHOOSE_FILE));
   m_device = m_choose->AddChild(std::make_unique<ABL::MemoryDeviceCtrlC>());
   m_device->SetId(L_Device);
-  m_device->SetCaption(HostText(4064));
+  m_device->SetCaption(HostText(HOST_Device));
   m_file = m_choose->AddChild(std::make_unique<GUIEx::FileComboLineCtrlC>());
   m_file->SetId(L_File);
   m_file->SetCaption(Text(P_TGP_OCF_FILE));

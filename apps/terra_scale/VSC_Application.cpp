@@ -22,7 +22,7 @@ void TerraScaleApplicationC::OnInitApplication() {
   QTN_ASSERT(AddController(CTL_Config, std::make_unique<ConfigControllerC>(this, config)));
   model->LoadLastSettings();
   Show<CoordSystemSelectionControllerC>(CTL_CoordSystemSelection);
-  SetFunctionKey(GUI::SHFK1, HostText(8673), this);
+  SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
   ApplicationC::OnInitApplication();
 }
 

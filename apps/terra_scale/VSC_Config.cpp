@@ -30,7 +30,7 @@ class GeneralPageDialogC : public GUI::StandardDialogC {
 ConfigControllerC::ConfigControllerC(GUI::ApplicationC* application, ConfigModelC* config)
     : AppConfigControllerC(application, VSC_APP_ID) {
   if (!Open(config, Text(TXT_Application))) return;
-  GetTabbedDialog()->AddPage(std::make_unique<GeneralPageDialogC>(config), HostText(4566));
+  GetTabbedDialog()->AddPage(std::make_unique<GeneralPageDialogC>(config), HostText(HOST_General));
 }
 void ConfigControllerC::UpdateModel(unsigned key, CPI::ArchiveC* archive) {
   AppConfigControllerC::UpdateModel(key, archive);

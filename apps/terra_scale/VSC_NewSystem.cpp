@@ -12,16 +12,18 @@ namespace VSC {
 namespace {
 using M = TerraScaleModelC;
 using enum GUI::MessageDialogC::MessageBoxResultT;
-constexpr int DLG_NewSystem = 1, NAME_LENGTH = 16, LOC_MissingInput = 5047, LOC_None = 5053;
+constexpr int DLG_NewSystem = 1, NAME_LENGTH = 16;
 enum ShownT { SHOW_TRANSFORMATION = 17, SHOW_ELLIPSOID, SHOW_PROJECTION, SHOW_GEOID_MODEL };
-enum MessageT { MSG_Replace = 9006, MSG_NotStored, MSG_UseInJob, MSG_JobKeeps = 9010, MSG_Database = 9997 };
+enum MessageT { MSG_Replace = 9006, MSG_NotStored, MSG_UseInJob, MSG_JobKeeps = 9010 };
 
 class NewCoordSystemDialogC : public GUI::StandardDialogC {
  public:
   NewCoordSystemDialogC() {
-    AddLine(M::MI_NEW_COORD_SYSTEM, 4706)->GetStringInputCtrl()->SetCharsCountMax(NAME_LENGTH);
-    const std::pair<int, int> shown[] = {
-        {SHOW_TRANSFORMATION, 5602}, {SHOW_ELLIPSOID, 5630}, {SHOW_PROJECTION, 5601}, {SHOW_GEOID_MODEL, 5600}};
+    AddLine(M::MI_NEW_COORD_SYSTEM, HOST_Name)->GetStringInputCtrl()->SetCharsCountMax(NAME_LENGTH);
+    const std::pair<int, int> shown[] = {{SHOW_TRANSFORMATION, HOST_Transformation},
+                                         {SHOW_ELLIPSOID, HOST_Ellipsoid},
+                                         {SHOW_PROJECTION, HOST_Projection},
+                                         {SHOW_GEOID_MODEL, HOST_GeoidModel}};
     for (const auto& [id, caption] : shown) AddLine(id, caption)->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
     QTN_ASSERT(Group(SHOW_TRANSFORMATION, SHOW_GEOID_MODEL));
     AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(TXT_NewSystemHelp));
@@ -30,10 +32,10 @@ class NewCoordSystemDialogC : public GUI::StandardDialogC {
     const auto set = [&](int id, const StringC& text) {
       GetCtrlAs<GUI::ComboLineCtrlC>(id)->GetStringInputCtrl()->SetString(text);
     };
-    set(SHOW_TRANSFORMATION, HostText(5597));
-    set(SHOW_ELLIPSOID, system.ellipsoid ? StringC(system.ellipsoid->name) : HostText(LOC_None));
-    set(SHOW_PROJECTION, system.projection ? StringC(system.projection->name) : HostText(LOC_None));
-    set(SHOW_GEOID_MODEL, system.geoid ? StringC(system.geoid->name) : HostText(LOC_None));
+    set(SHOW_TRANSFORMATION, HostText(HOST_ScaleAndShift));
+    set(SHOW_ELLIPSOID, system.ellipsoid ? StringC(system.ellipsoid->name) : HostText(HOST_None));
+    set(SHOW_PROJECTION, system.projection ? StringC(system.projection->name) : HostText(HOST_None));
+    set(SHOW_GEOID_MODEL, system.geoid ? StringC(system.geoid->name) : HostText(HOST_None));
   }
 
  private:
@@ -46,7 +48,7 @@ class NewCoordSystemDialogC : public GUI::StandardDialogC {
 };
 
 template <class... A>
-bool Ask(int number, TextT question, const A&... arguments) {
+bool Ask(int number, TextTokenT question, const A&... arguments) {
   return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, number, VSC_APP_ID, question, MBR_Yes | MBR_No, -1,
                           arguments...) == MBR_Yes;
 }
@@ -65,7 +67,7 @@ NewCoordSystemControllerC::NewCoordSystemControllerC(TerraScaleModelC* model) : 
   AddDialog(DLG_NewSystem, std::make_unique<NewCoordSystemDialogC>(), true);
   QTN_ASSERT(SetModel(model));
   SetTitle(Text(TXT_NewSystem));
-  SetFunctionKey(GUI::FK1, HostText(5124), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
 }
 
 void NewCoordSystemControllerC::OnControllerActivated() {
@@ -76,7 +78,7 @@ void NewCoordSystemControllerC::OnControllerActivated() {
 void NewCoordSystemControllerC::OnF1Pressed() {
   const StringC name = m_model->GetText(M::MI_NEW_COORD_SYSTEM);
   if (name.IsEmpty()) {
-    GUI::ShowInfo(HostText(LOC_MissingInput));
+    GUI::ShowInfo(HostText(HOST_ValueMissing));
     dynamic_cast<GUI::StandardDialogC&>(*GetDialog(DLG_NewSystem))
         .GetCtrlAs<GUI::ComboLineCtrlC>(M::MI_NEW_COORD_SYSTEM)
         ->SetFocus();
@@ -86,7 +88,7 @@ void NewCoordSystemControllerC::OnF1Pressed() {
   try {
     stored = Store(name);
   } catch (const ODM::DbErrorC& error) {
-    GUI::ShowHostMessage(MSG_Database, 0, error.GetText());
+    GUI::ShowHostMessage(MESSAGE_DatabaseInfo, 0, error.GetText());
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, MSG_NotStored, Text(TXT_NotStored));
   }
   if (stored) Close(GUI::EC_KEY_CONT);

@@ -13,11 +13,10 @@ namespace VSC {
 namespace {
 using enum GUI::MessageDialogC::MessageBoxResultT;
 constexpr int DLG_Selection = 1, L_System = 1, LINE_CoordSystem = 70, GEOID_File = 2;
-constexpr int LOC_MissingInput = 5047, LOC_None = 5053;
 enum MessageT { MSG_NoProjection = 9000, MSG_Part, MSG_GeoidKind, MSG_GeoidFile, MSG_Geoid, MSG_GeoidHeight };
 
 template <class... A>
-bool Ask(int number, TextT question, const A&... arguments) {
+bool Ask(int number, TextTokenT question, const A&... arguments) {
   return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, number, VSC_APP_ID, question, MBR_Yes | MBR_No, -1,
                           arguments...) == MBR_Yes;
 }
@@ -25,7 +24,7 @@ StringC GetChosenName(const GUI::BaseDialogC* dialog) {
   auto* line = dynamic_cast<const GUI::StandardDialogC*>(dialog)->GetCtrlAs<GUI::ComboLineCtrlC>(L_System);
   auto* box = line->GetComboBoxDynInputCtrl();
   const StringC name = !box || box->IsNoneSelected() ? StringC() : box->GetSelectedStr();
-  return name == HostText(LOC_None) ? StringC() : name;
+  return name == HostText(HOST_None) ? StringC() : name;
 }
 }
 
@@ -52,7 +51,7 @@ CoordSystemSelectionControllerC::CoordSystemSelectionControllerC(TerraScaleModel
   if (QTN_ASSERT(systems) && (last.IsEmpty() || !systems->SetSelectedStr(last)) && !ofJob.IsEmpty())
     systems->SetSelectedStr(ofJob);
   AddDialog(DLG_Selection, std::move(dialog));
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
 }
 void CoordSystemSelectionControllerC::OnControllerActivated() {
   SetActiveDialog(DLG_Selection);
@@ -61,11 +60,11 @@ void CoordSystemSelectionControllerC::OnControllerActivated() {
 
 void CoordSystemSelectionControllerC::OnF1Pressed() {
   const StringC name = GetChosenName(GetDialog(DLG_Selection));
-  if (name.IsEmpty()) return GUI::ShowInfo(HostText(LOC_MissingInput));
+  if (name.IsEmpty()) return GUI::ShowInfo(HostText(HOST_ValueMissing));
   try {
     if (!Load(name)) return;
   } catch (const ODM::DbErrorC& error) {
-    GUI::ShowHostMessage(9997, 0, error.GetText());
+    GUI::ShowHostMessage(MESSAGE_DatabaseInfo, 0, error.GetText());
     return;
   }
   m_model->SetItemVal(TerraScaleModelC::MI_COORD_SYSTEM, name);

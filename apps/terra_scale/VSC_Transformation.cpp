@@ -16,8 +16,8 @@ namespace VSC {
 using M = TerraScaleModelC;
 using LineT = GUI::ComboLineCtrlC;
 namespace {
-constexpr int DLG_Transformation = 1, CTL_ControlDataMng = 1, BUSINESS_Position = 0, LOC_MissingInput = 5047;
-constexpr int MSG_FactorMissing = 9005, MSG_OtherSystem = 9009, MSG_Database = 7777;
+constexpr int DLG_Transformation = 1, CTL_ControlDataMng = 1, BUSINESS_Position = 0;
+constexpr int MSG_FactorMissing = 9005, MSG_OtherSystem = 9009;
 constexpr double SECONDS_A_DAY = 86400, FRESH = 1;  // seconds
 
 struct PlaceT {  // the items of one place
@@ -100,24 +100,24 @@ class TransformationDialogC : public GUI::StandardDialogC {
   }
   int AddPlace(const PlaceT& place) {
     AddChoice(place.type, TXT_GivenBy, {{TXT_Grid, TYPE_Grid}, {TXT_Geodetic, TYPE_Geodetic}});
-    AddOrdered({place.easting, LineT::IC_Distance, HostText(5111)},
-               {place.northing, LineT::IC_Distance, HostText(5110)});
-    AddLine(place.latitude, LineT::IC_Latitude, HostText(5610));
-    AddLine(place.longitude, LineT::IC_Longitude, HostText(5611));
+    AddOrdered({place.easting, LineT::IC_Distance, HostText(HOST_Easting)},
+               {place.northing, LineT::IC_Distance, HostText(HOST_Northing)});
+    AddLine(place.latitude, LineT::IC_Latitude, HostText(HOST_Latitude));
+    AddLine(place.longitude, LineT::IC_Longitude, HostText(HOST_Longitude));
     return place.longitude;
   }
-  void AddFactor(M::ItemT item, int kind, TextT caption) {
+  void AddFactor(M::ItemT item, int kind, TextTokenT caption) {
     GUI::EditValueCtrlC* input = AddLine(item, kind, Text(caption))->GetValueInputCtrl();
     const double limit = kind == LineT::IC_Ppm ? 0.9999999999 : 10;
     input->SetRangeStd(-limit, limit);
     input->SetDecimalPlaces(kind == LineT::IC_Ppm ? 4 : 10);
   }
-  void AddCheck(M::ItemT item, TextT caption) {
+  void AddCheck(M::ItemT item, TextTokenT caption) {
     auto* box = AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());
     box->SetId(item);
     box->SetText(Text(caption));
   }
-  void AddChoice(M::ItemT item, TextT caption, std::initializer_list<std::pair<TextT, int>> entries) {
+  void AddChoice(M::ItemT item, TextTokenT caption, std::initializer_list<std::pair<TextTokenT, int>> entries) {
     auto* box = AddLine(item, LineT::IC_ComboBox, Text(caption))->GetComboBoxInputCtrl();
     for (const auto& [text, value] : entries) box->AddItem(Text(text), value);
   }
@@ -130,7 +130,7 @@ TransformationControllerC::TransformationControllerC(TerraScaleModelC* model)
   AddDialog(DLG_Transformation, std::make_unique<TransformationDialogC>(*this), true);
   QTN_ASSERT(SetModel(model));
   SetTitle(Text(TXT_Transformation));
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   ShowForm();
   SetFunctionKey(GUI::FK4, Text(TXT_Control), this, false);
   if (ABL::SystemStateC::Instance()->Query1()) {
@@ -151,7 +151,7 @@ TransformationDialogC& TransformationControllerC::GetPage() const {
 
 void TransformationControllerC::OnControllerActivated() {
   const bool geoid = m_model->system.geoid.has_value();
-  GetPage().GetLine(M::MI_HEIGHT).SetCaption(geoid ? HostText(5189) : Text(TXT_EllipsoidalHeight));
+  GetPage().GetLine(M::MI_HEIGHT).SetCaption(geoid ? HostText(HOST_Height) : Text(TXT_EllipsoidalHeight));
   GetPage().GetLine(M::MI_PROJECT_MEAN_HEIGHT).SetCaption(Text(geoid ? TXT_MeanHeight : TXT_MeanEllipsoidalHeight));
   ComputeScaleFactors(false);
   UpdateControlStates();
@@ -244,7 +244,7 @@ bool TransformationControllerC::Has(std::initializer_list<ItemT> items, bool int
   for (const ItemT item : items) {
     if (!m_model->IsItemEmpty(item)) continue;
     if (interactive) {
-      GUI::ShowInfo(HostText(LOC_MissingInput));
+      GUI::ShowInfo(HostText(HOST_ValueMissing));
       GetPage().GetLine(item).SetFocus();
     }
     return false;
@@ -359,7 +359,7 @@ void TransformationControllerC::OnF5Pressed() {
 
 void TransformationControllerC::OnF4Pressed() {
   ODM::DbDatabaseC* job = m_controlJob.Open(ABL::JobHelperC::JUT_DataJob);
-  if (!job) return GUI::ShowInfo(HostText(LOC_MissingInput));
+  if (!job) return GUI::ShowInfo(HostText(HOST_ValueMissing));
   ODM::DbTransformationSetC system;
   if (!m_controlJob.GetJobTrfSet(system) || system.GetName() != m_model->GetText(M::MI_COORD_SYSTEM)) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_OtherSystem, VSC_APP_ID, TXT_ControlOtherSystem,
@@ -380,7 +380,7 @@ void TransformationControllerC::OnActiveControllerClosed(int id, int result) {
     const auto point = result == GUI::EC_KEY_CONT ? list->GetModel()->GetSelectedPoint() : ODM::DbTechnicalPointRefC();
     if (!point.IsNull()) TakePosition(point->GetPosition());
   } catch (const ODM::DbErrorC& error) {
-    GUI::ShowHostMessage(MSG_Database, 0, error.GetText());
+    GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, error.GetText());
   }
   RemoveController(CTL_ControlDataMng);
 }

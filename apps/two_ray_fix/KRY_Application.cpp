@@ -7,11 +7,11 @@
 #include "survey/KRY_Measurement.h"
 
 namespace KRY {
-TwoRayFixAppC::TwoRayFixAppC() : m_config(new ConfigModelC) { SetApplId(AT_TwoRayFix); }
+TwoRayFixAppC::TwoRayFixAppC() : m_config(new ConfigModelC) { SetApplId(KRY_APP_ID); }
 TwoRayFixAppC::~TwoRayFixAppC() = default;
 
 void TwoRayFixAppC::OnInitApplication() {
-  SetFunctionKey(GUI::SHFK1, HostText(8673), this);
+  SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
   ConfigControllerC(this, m_config);  // loads the stored settings
   const auto model = MakePtr<TwoRayFixModelC>(m_config);
   if (!QTN_ASSERT(AddController(CTL_Measurement, std::make_unique<MeasurementCtrlC>(model)))) return;
@@ -37,11 +37,11 @@ void TwoRayFixAppC::OnActiveControllerClosed(int id, int result) {
 }
 
 namespace {
-const ABL::ApplicationCommandFactoryC<TwoRayFixAppC, AT_TwoRayFix> s_factory;
+const ABL::ApplicationCommandFactoryC<TwoRayFixAppC, KRY_APP_ID> s_factory;
 }
 }
 
 extern "C" __attribute__((visibility("default"))) int Start15014(int, int) {
   return ABL::RunApplication(std::make_unique<KRY::TwoRayFixAppC>(), std::make_unique<ABL::DefaultExecuteTesterC>(),
-                             KRY::AT_TwoRayFix);
+                             KRY::KRY_APP_ID);
 }

@@ -3,18 +3,12 @@
 #include "VNT_Converter.h"
 #include "VNT_Texts.h"
 #include "app/Registry.h"
-#include "base/Txt.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 
 namespace VNT {
 namespace {
 constexpr unsigned c_ConfigVersion = 2;
 
-const char* const c_Names[] = {"EPHK_RTK_APP_NAME",     "JM_RTK_APP_NAME", "T_RTK_MAINDLG", "TT_RTK_CFG_GENERAL",
-                               "M_VNT_EXPORT_COMPLETE", "L_VNT_HEADER1",   "L_VNT_HEADER2", "L_VNT_HEADER3",
-                               "L_VNT_HEADER4",         "L_VNT_HEADER5"};
-static_assert(std::size(c_Names) == VNT_NAMED_TEXTS);
-const TextTokenTableT<VNT_APP_ID> s_names(c_Names, VNT_NAMED_TEXTS);
 const UTLEx::ThisAppC s_app(VNT_APP_ID, "VNT_VantelOut");
 const ABL::ApplicationCommandFactoryC<ApplicationC, VNT_APP_ID> s_factory;
 }

@@ -5,6 +5,7 @@
 #include "Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/SystemState.h"
+#include "base/HostTexts.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "gui/Progress.h"
@@ -134,8 +135,7 @@ void LayoutC::AddTabs(GUI::TabbedDialogC& tabs) {
     if (!tabs.IsTabInvisible(i))
       offered.push_back({i, ToQt(tabs.GetPageCaption(i)), i == tabs.GetActivePage() && !tabs.IsMapShown()});
   }
-  constexpr unsigned map = 4030;
-  if (tabs.GetMapCtrl()) offered.push_back({tabs.GetPageCount(), ToQt(StringC(0, map)), tabs.IsMapShown()});
+  if (tabs.GetMapCtrl()) offered.push_back({tabs.GetPageCount(), ToQt(HostText(HOST_Map)), tabs.IsMapShown()});
   if (offered.size() < 2) return;
   const int width = std::min(200, m_size.width() / int(offered.size()));
   QRect tab(0, m_content.top(), width, TabHeight);

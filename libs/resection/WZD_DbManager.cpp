@@ -1,6 +1,7 @@
 #include "app/AppConfig.h"
 #include "app/JobHelper.h"
 #include "base/Clock.h"
+#include "base/HostTexts.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "geometry/Mat.h"
 #include "job/Filters.h"
@@ -313,11 +314,10 @@ void DbManager::CreatePointResult(size_t i) {
     if (!std::isnan(value)) record->SetField(name, VariantT(VariantT::VT_Real, value, unit));
   record->SetField("_Usage", VariantT(VariantT::VT_Long, CodeOf(m_resection->Targets()->Get(i)->GetUsage())));
 
-  enum { T_Distance = 4016, T_Direction = 4017 };
   StringC remark;
   const auto mark = [&](const StringC& text) { remark = remark.IsEmpty() ? text : remark + L" + " + text; };
-  if (residuals.outlier && !std::isnan(residuals.direction)) mark(StringC(0, T_Direction));
-  if (residuals.outlier && !std::isnan(residuals.distance)) mark(StringC(0, T_Distance));
+  if (residuals.outlier && !std::isnan(residuals.direction)) mark(HostText(HOST_Direction));
+  if (residuals.outlier && !std::isnan(residuals.distance)) mark(HostText(HOST_Distance));
   if (residuals.heightOutlier) mark(L"Ht");
   if (!remark.IsEmpty()) record->SetField("_Remark", VariantT(remark));
 }

@@ -47,7 +47,7 @@ ResectionMapController::ResectionMapController(int mode) : m_mode(mode) {
   ABLEx::GsvTool menu(m_map);
   for (const auto& [command, text] :
        {std::pair{1010, 8144}, {1011, 8145}, {1013, 8146}, {1020, 8150}, {1021, 8151}, {1062, 8169}})
-    menu.AddContextMenuItem(command, StringC(0, text));
+    menu.AddContextMenuItem(command, HostText(text));
   m_onShown.Attach(m_map->GetShownSubject());
   m_onTapped.Attach(m_map->GetSelection()->GetSubject());
   QTN_ASSERT(SetActiveDialog(DLG_Map, false));

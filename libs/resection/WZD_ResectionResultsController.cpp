@@ -1,12 +1,13 @@
 #include "resection/WZD_ResectionResultsController.h"
 
 #include "WZD_ResultPages.h"
+#include "base/HostTexts.h"
 #include "gui/Message.h"
 #include "resection/WZD_ResectionMapController.h"
 
 namespace WZD {
 namespace {
-StringC Text(unsigned token) { return StringC(0, token); }
+StringC Text(unsigned token) { return HostText(token); }
 }
 
 ResectionResultsController::ResectionResultsController(ResectionResultsModel* model, MakeRecordsT makeRecords)
@@ -63,9 +64,8 @@ void ResectionResultsController::OnTapped(int, int) { m_targetsPage->Select(m_ma
 // ---- messages on opening
 
 void ResectionResultsController::TellNotComputed() const {
-  enum { BadData = 5012, BadlyPlaced = 5020 };
   const bool failed = m_model->GetResection()->Results()->GetPositionStatus() == ResectionResults::RS_Failed;
-  GUI::ShowHostMessage(failed ? BadData : BadlyPlaced);
+  GUI::ShowHostMessage(failed ? MESSAGE_NoPosition : MESSAGE_TargetsBadlyPlaced);
 }
 
 void ResectionResultsController::TellQuality() const {
@@ -81,15 +81,14 @@ void ResectionResultsController::TellQuality() const {
     else if (isMarked)
       GUI::ShowHostMessage(marked);
   };
-  constexpr int twoSolutions = 5008, badScale = 5013;
-  if (results.FoundTwoSolutions()) GUI::ShowHostMessage(twoSolutions);
+  if (results.FoundTwoSolutions()) GUI::ShowHostMessage(MESSAGE_TwoSolutions);
   if (wanted & Resection::C_Position)
     judge(results.IsPositionInTolerance(position), results.HasPositionWarnings(), 5009, 5014);
   if (wanted & Resection::C_Orientation)
     judge(results.IsOrientationInTolerance(orientation), results.HasOrientationWarnings(), 5010, 5015);
   if ((wanted & Resection::C_Height) && results.GetHeightObservationCount() > 0)
     judge(results.IsHeightInTolerance(height), results.HasHeightWarnings(), 5011, 5016);
-  if ((wanted & Resection::C_Scale) && !results.IsScaleValid()) GUI::ShowHostMessage(badScale);
+  if ((wanted & Resection::C_Scale) && !results.IsScaleValid()) GUI::ShowHostMessage(MESSAGE_ScaleNotPlausible);
 }
 
 // ---- accepting
@@ -112,13 +111,13 @@ StringC ResectionResultsController::GetAcceptedText() const {
 }
 
 void ResectionResultsController::OnF1Pressed() {
-  enum { KeepHeight = 5036, DatabaseError = 7777, InstrumentRefuses = 200, Accepted = 8004 };
+  enum { Accepted = 8004 };
   const Resection& resection = *m_model->GetResection();
   if (!m_model->IsComputed()) return;
   const bool lacksHeight = (resection.GetComponents() & Resection::C_Height) && m_model->GetApplyComputedHeight() &&
                            !resection.Results()->IsHeightValid();
   if (lacksHeight) {
-    if (GUI::ShowHostMessage(KeepHeight) != GUI::MessageDialogC::MBR_Yes) return;
+    if (GUI::ShowHostMessage(MESSAGE_AskKeepHeight) != GUI::MessageDialogC::MBR_Yes) return;
     m_model->SetApplyComputedHeight(false);
   }
   if (!ConfirmAccept()) return;
@@ -128,10 +127,10 @@ void ResectionResultsController::OnF1Pressed() {
     case ResectionResultsModel::AC_NotComputed:
       return TellNotComputed();
     case ResectionResultsModel::AC_NotStored:
-      GUI::ShowHostMessage(DatabaseError, 0, records->GetError()->GetText());
+      GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, records->GetError()->GetText());
       return;
     case ResectionResultsModel::AC_NotInForce:
-      GUI::ShowHostMessage(InstrumentRefuses);
+      GUI::ShowHostMessage(MESSAGE_NoDistanceMeter);
       return;
     case ResectionResultsModel::AC_Done:
       GUI::ShowMessage(GUI::MessageDialogC::MT_Info, Accepted, GetAcceptedText());

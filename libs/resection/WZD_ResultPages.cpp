@@ -2,6 +2,7 @@
 
 #include "app/JobHelper.h"
 #include "app/Registry.h"
+#include "base/HostTexts.h"
 #include "brannlib/survey/instrument/TBLEx_InstrumentHeight.h"
 #include "gui/Config.h"
 #include "gui/Message.h"
@@ -13,7 +14,7 @@ namespace {
 using LineC = GUI::ComboLineCtrlC;
 using M = ResectionResultsModel;
 constexpr int DLG_Page = 1;
-StringC Text(unsigned token) { return StringC(0, token); }
+StringC Text(unsigned token) { return HostText(token); }
 
 StringC TextOf(unsigned usage) {
   switch (usage) {
@@ -176,17 +177,15 @@ void StationPageC::OnUserEvent(int event, int id) {
   } else if (id == M::MI_StationId) {
     if (event == GUI::CE_EditEnd) TakeStationId();
   } else if (id == M::MI_PointCode) {
-    constexpr unsigned none = 5053;
     const StringC code = m_code->GetShownText();
     if (event == GUI::CE_SelectionChanged || event == GUI::CE_EditEnd)
-      m_model.SetPointCode(code == Text(none) ? StringC() : code, true);
+      m_model.SetPointCode(code == Text(HOST_None) ? StringC() : code, true);
   } else {
     ResultsPageBaseC::OnUserEvent(event, id);
   }
 }
 
 void StationPageC::TakeStationId() {
-  enum { Exists = 65, NoId = 5024 };
   const StringC id = m_stationId->GetStringInputCtrl()->GetString();
   if (id == m_model.GetStationId()) return;
   const ABL::JobHelperRefC job;
@@ -197,9 +196,9 @@ void StationPageC::TakeStationId() {
   }
   m_stationId->GetStringInputCtrl()->SetString(m_model.GetStationId());
   if (exists)
-    GUI::ShowHostMessage(Exists, 0, id);
+    GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, id);
   else
-    GUI::ShowHostMessage(NoId);
+    GUI::ShowHostMessage(MESSAGE_NoStationId);
 }
 
 void StationPageC::OnF4Pressed() {
@@ -333,9 +332,8 @@ void TargetsPageC::UseNext() {
 }
 
 void TargetsPageC::Remove() {
-  constexpr int question = 5003;
   const auto target = GetSelected();
-  if (!target || GUI::ShowHostMessage(question) != GUI::MessageDialogC::MBR_Yes) return;
+  if (!target || GUI::ShowHostMessage(MESSAGE_AskRemoveTarget) != GUI::MessageDialogC::MBR_Yes) return;
   m_model.GetResection()->Targets()->Remove(target.get());
   m_model.CalculateResection();
 }

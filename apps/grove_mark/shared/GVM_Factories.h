@@ -1,5 +1,5 @@
 #pragma once
-#include "GVM_Texts.h"
+#include "GVM_Api.h"
 #include "brannlib/run/UTLEx_SensorFactories.h"
 #include "gui/Application.h"
 

@@ -147,9 +147,8 @@ ShpFieldTableDlgC::ShpFieldTableDlgC(ShpConfigModelC* config)
         const int field = m_ListCtrl->GetSelectedId();
         if (event == GUI::CE_RowChecked && field >= 0) SetExported(field, m_ListCtrl->IsRowChecked(field));
       }) {
-  constexpr unsigned c_Name = 9172;
   m_ListCtrl->SetCheckable(true);
-  QTN_ASSERT(m_ListCtrl->AddCol(HostText(c_Name), CI_Name));
+  QTN_ASSERT(m_ListCtrl->AddCol(HostText(HOST_Name), CI_Name));
   QTN_ASSERT(m_ListCtrl->AddCol(Text(MD_SHP_FIELDNAME), CI_FieldName));
   QTN_ASSERT(m_ListCtrl->AddCol(Text(MD_SHP_EXPORT), CI_Export));
   m_ListCtrl->AddColSelection(CI_Name, CI_FieldName, CI_Export);
@@ -159,16 +158,14 @@ ShpFieldTableDlgC::ShpFieldTableDlgC(ShpConfigModelC* config)
 }
 
 void ShpFieldTableDlgC::ShowKeys() {
-  constexpr unsigned c_None = 4822, c_All = 5199;
   SetFunctionKey(GUI::FK4, Text(K_SHP_EXPORT), this);
-  SetFunctionKey(GUI::SHFK5, HostText(m_areAllOn ? c_None : c_All), this);
+  SetFunctionKey(GUI::SHFK5, HostText(m_areAllOn ? HOST_None : HOST_All), this);
   RefreshFunctionKeys();
 }
 
 void ShpFieldTableDlgC::SetExported(int field, bool isExported) {
-  constexpr unsigned c_Yes = 5074, c_No = 5075;
   m_ListCtrl->SetRowChecked(field, isExported);
-  m_ListCtrl->SetCellText(CI_Export, field, HostText(isExported ? c_Yes : c_No));
+  m_ListCtrl->SetCellText(CI_Export, field, HostText(isExported ? HOST_Yes : HOST_No));
 }
 
 void ShpFieldTableDlgC::RefreshControls() {

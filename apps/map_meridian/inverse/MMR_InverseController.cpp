@@ -20,7 +20,7 @@ enum ResultIdT {
   ID_DeltaNorth,
   ID_TrueAzimuth
 };
-constexpr int NORTH_FIRST = 1, QUADRANT_BEARING = 3, MSG_NoPoint = 5510, MSG_NotUsable = 5508;
+constexpr int NORTH_FIRST = 1, QUADRANT_BEARING = 3;
 using LineC = GUI::ComboLineCtrlC;
 }
 
@@ -150,7 +150,7 @@ CogoInverseControllerC::CogoInverseControllerC(MmrModelC* model)
       m_mapEvents(this, &CogoInverseControllerC::OnMapSelection) {
   QTN_ASSERT(SetModel(m_inverse.Get()));
   SetTitle(Text(TXT_TitleInverse));
-  SetFunctionKey(GUI::FK1, HostText(5124), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
   SetFunctionKey(GUI::FK3, Text(TXT_Swap), this);
   m_page = GetTabbedDialog()->AddPage(std::make_unique<CogoInverseDialogC>(*m_inverse, m_job), Text(TXT_MenuInverse));
   auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
@@ -241,14 +241,14 @@ void CogoInverseControllerC::Refuse(int focus, int message) {
 
 void CogoInverseControllerC::OnF1Pressed() {
   m_page->UpdateData();
-  if (m_inverse->from.point.IsNull()) return Refuse(CogoInverseDialogC::ID_From, MSG_NoPoint);
-  if (m_inverse->to.point.IsNull()) return Refuse(CogoInverseDialogC::ID_To, MSG_NoPoint);
+  if (m_inverse->from.point.IsNull()) return Refuse(CogoInverseDialogC::ID_From, MESSAGE_NoSuchPoint);
+  if (m_inverse->to.point.IsNull()) return Refuse(CogoInverseDialogC::ID_To, MESSAGE_NoSuchPoint);
   int message = 0;
   const InverseResultT result = m_inverse->Compute(message);
   OnPointsChanged();
   if (result != InverseResultT::Computed)
     return Refuse(result == InverseResultT::ToNotConverted ? CogoInverseDialogC::ID_To : CogoInverseDialogC::ID_From,
-                  message ? message : MSG_NotUsable);
+                  message ? message : MESSAGE_NoUsableCoordinates);
   if (m_inverse->application.IsNull()) return;  // the database error was told when the page opened
   ABL::TransactionManagerC transaction;
   try {

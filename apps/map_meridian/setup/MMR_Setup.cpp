@@ -21,7 +21,6 @@ enum CtrlIdT {
   CTRL_MagneticDirection = 7,
   CTRL_MagneticDeclination = 8
 };
-enum StepT { STEP_Record = 5, STEP_TakeFirstFace = 7, STEP_FineAiming = 9 };
 using LineC = GUI::ComboLineCtrlC;
 }
 
@@ -39,11 +38,12 @@ void SetupDlgC::OnInitDialog() {
   };
   add(CTRL_StationId, std::make_unique<ABL::DataManagementPointCtrlC>(job.Open(ABL::JobHelperC::JUT_MeasJob)),
       Text(TXT_Station));
-  add(CTRL_InstrumentHgt, std::make_unique<TBLEx::InstrumentHeightCtrl>(this, GUI::FK4, true), HostText(5799));
+  add(CTRL_InstrumentHgt, std::make_unique<TBLEx::InstrumentHeightCtrl>(this, GUI::FK4, true),
+      HostText(HOST_InstrumentHeight));
   QTN_ASSERT(Group(CTRL_StationId, CTRL_InstrumentHgt));
   add(CTRL_Azimuth, std::make_unique<LineC>(LineC::IC_Azimuth), Text(TXT_Azimuth))->SetCtrlState(LineC::CS_FocusUnable);
   if (IsMagnetic()) {
-    add(CTRL_MagneticDirection, std::make_unique<LineC>(LineC::IC_Azimuth), HostText(5338));
+    add(CTRL_MagneticDirection, std::make_unique<LineC>(LineC::IC_Azimuth), HostText(HOST_MagneticDirection));
     add(CTRL_MagneticDeclination, std::make_unique<LineC>(LineC::IC_Angle), Text(TXT_Declination));
     QTN_ASSERT(Group(CTRL_MagneticDirection, CTRL_MagneticDeclination));
   } else {
@@ -127,7 +127,7 @@ bool SetupDlgC::Validate() {
   for (int id : {CTRL_InstrumentHgt, CTRL_TrueDirection, CTRL_MagneticDirection, CTRL_MagneticDeclination}) {
     auto* line = GetCtrlAs<LineC>(id);
     if (!line || !line->GetValueInputCtrl()->IsEmpty()) continue;
-    SetMessageText(HostText(5047));
+    SetMessageText(HostText(HOST_ValueMissing));
     SetChildFocus(id);
     return false;
   }
@@ -163,7 +163,7 @@ bool SetupControllerC::ConfirmClose(bool esc) {
 }
 
 void SetupControllerC::UpdateDisplay(TBL::SurveyStateT state) {
-  SetFunctionKey(GUI::FK1, HostText(state == TBL::SS_Ready ? 5205 : 5203), this);
+  SetFunctionKey(GUI::FK1, HostText(state == TBL::SS_Ready ? HOST_Set : HOST_Stop), this);
   RefreshFunctionKeys();
 }
 
@@ -174,9 +174,9 @@ void SetupControllerC::OnF1Pressed() {
   FinishMeas();
   TBL::MeasMethodC method;
   TPI::MeasConfigC config;
-  if (config.Get() && config.GetATRMode() == SDI::TPSMeasDataC::AM_On) method.Add(STEP_FineAiming);
-  method.Add(STEP_TakeFirstFace);
-  method.Add(STEP_Record);
+  if (config.Get() && config.GetATRMode() == SDI::TPSMeasDataC::AM_On) method.Add(TBL::STEP_FineAiming);
+  method.Add(TBL::STEP_TakeFirstFace);
+  method.Add(TBL::STEP_Record);
   method.SetMeasOnly(true);
   StartMeas(method, 0, 0, true);
 }
@@ -189,7 +189,7 @@ void SetupControllerC::OnTargetPointMeasFinished(int result) {
 bool SetupControllerC::SetStation() {
   const TPI::MeasDataC& measured = m_model.GetSurveyModel()->GetMeasData();
   if (measured.GetFaceKind() == SDI::TPSMeasDataC::FK_Face2) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 4454, HostText(4454));
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 4454, HostText(HOST_FaceOneOnly));
     return false;
   }
   TBL::STP::StationSetupC setup;

@@ -1,6 +1,7 @@
 #include "config/OBT_ConfigController.h"
 
 #include "OBT_DistanceLines.h"
+#include "base/HostTexts.h"
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
 #include "gui/SimpleCtrls.h"
@@ -127,7 +128,7 @@ void GeneralDialogC::UpdateMaskKey() {
   const bool edit =
       IsTicked(*this, ID_ShowUserPage) && !mask.IsEmpty() && mask != L"<None>" && m_focused == ID_DisplayMask;
   if (edit)
-    SetFunctionKey(GUI::FK3, HostText(5050), this);
+    SetFunctionKey(GUI::FK3, HostText(HOST_Edit), this);
   else
     SetFunctionKey(GUI::FK3, HostText(NO_TEXT), nullptr, false);
 }
@@ -176,7 +177,7 @@ ConfigControllerC::ConfigControllerC(GUI::ApplicationC* application, ConfigModel
   m_general = GetTabbedDialog()->AddPage(std::make_unique<GeneralDialogC>(model), Text(TT_OBT_GENERAL));
   QTN_ASSERT(m_general);
   QTN_ASSERT(GetTabbedDialog()->AddPage(std::make_unique<AuxiliaryRodCnfDialogC>(model), Text(TT_OBT_AUXILIARY_ROD)));
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::SHFK1, HostText(NO_TEXT), nullptr, false);
   LoadConfigData();
 }

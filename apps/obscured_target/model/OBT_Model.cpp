@@ -85,7 +85,7 @@ bool OBTModelC::CheckTolerance(const RodC& rod, bool auxiliary) const {
                                    [&](const auto& test) { return std::abs(test.error) > m_config->tolerance; });
   if (failed == (count == 2 ? tests + 1 : std::end(tests))) return false;
 
-  const StringC strOk = HostText(4975), strBack = Text(K_OBT_BACK);
+  const StringC strOk = HostText(HOST_Ok), strBack = Text(K_OBT_BACK);
   const StringC strTolerance = GUI::Value2String(m_config->tolerance, 9, true),
                 strDiff = GUI::Value2String(std::abs(failed->error), 9, true);
   StringC strShowMessage = Text(failed->text);

@@ -47,7 +47,7 @@ ResultControllerC::ResultControllerC(OBTModelC* pModel) : m_model(*pModel) {
   QTN_ASSERT(ModelHandlerC::SetModel(pModel));
   SetSurveyModel(pModel);
   SetTitle(Text(T_OBT_HP_RESULT));
-  SetFunctionKey(GUI::FK1, HostText(5124), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
   for (int key : {GUI::FK3, GUI::FK4, GUI::SHFK1, GUI::SHFK4}) SetFunctionKey(key, HostText(NO_TEXT), nullptr, false);
   SetFunctionKey(GUI::FK5, Text(K_OBT_NEXT), this);
 
@@ -56,9 +56,9 @@ ResultControllerC::ResultControllerC(OBTModelC* pModel) : m_model(*pModel) {
   QTN_ASSERT(AddPage(std::move(result), Text(TT_OBT_RESULT)));
   ABL::JobHelperC job;
   if (ODM::DbDatabaseC* database = job.Open(ABL::JobHelperC::JUT_MeasJob)) {
-    if (QTN_ASSERT(AddPage(m_code.CreatePage(database, pModel), HostText(5800)))) m_codeTab = 1;
+    if (QTN_ASSERT(AddPage(m_code.CreatePage(database, pModel), HostText(HOST_Codes)))) m_codeTab = 1;
   }
-  QTN_ASSERT(AddPage(std::make_unique<ResultsViewControllerC>(*this, pModel), HostText(4030)));
+  QTN_ASSERT(AddPage(std::make_unique<ResultsViewControllerC>(*this, pModel), HostText(HOST_Map)));
   QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController()));
 }
 
@@ -94,7 +94,8 @@ void ResultControllerC::OnTabChange(int newPage, int oldPage) {
 }
 
 void ResultControllerC::ShowIdKey() {
-  SetFunctionKey(GUI::SHFK5, HostText(m_model.GetPointIdMode() == INDIVIDUAL_IDS ? 5202 : 5201), this);
+  SetFunctionKey(GUI::SHFK5, HostText(m_model.GetPointIdMode() == INDIVIDUAL_IDS ? HOST_RunningId : HOST_IndividualId),
+                 this);
 }
 
 void ResultControllerC::OnSHF5Pressed() {
@@ -131,7 +132,7 @@ ResultControllerC::StoreResultT ResultControllerC::StoreCodeAndPoint() {
   Log().Write(LOG_LEVEL, "ResultControllerC::StoreCodeAndPoint()\n");
   const RodC* rod = m_model.GetResultRod();
   if (!QTN_ASSERT(rod) || !rod->GetHiddenPoint().IsValid()) return Refused;
-  GUI::ShowInfo(HostText(4328));
+  GUI::ShowInfo(HostText(HOST_StoringThePoint));
   Log().Write(LOG_LEVEL, "storing point %s\n", m_model.GetPointId());
   const bool bCodeChanged = m_codeTab >= 0 && m_code.IsChanged();
   Log().Write(LOG_LEVEL, "bCodeChanged: %s\n", bCodeChanged ? "true" : "false");

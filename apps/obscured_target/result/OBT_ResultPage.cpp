@@ -57,8 +57,8 @@ void HptResultPageDialogC::BuildControls() {
     m_poPointID->SetId(ID_PointId);
     QTN_ASSERT(Group(m_poPointID, m_poPointID));
   }
-  const int firstPlace = addPlan(ID_North, HostText(5110), ID_East, HostText(5111));
-  add(ID_Height, LineC::IC_Distance, HostText(5189));
+  const int firstPlace = addPlan(ID_North, HostText(HOST_Northing), ID_East, HostText(HOST_Easting));
+  add(ID_Height, LineC::IC_Distance, HostText(HOST_Height));
   QTN_ASSERT(Group(firstPlace, ID_Height));
   const int firstQuality = addPlan(ID_QualityNorth, Text(P_OBT_QUALITY_X), ID_QualityEast, Text(P_OBT_QUALITY_Y));
   add(ID_QualityHeight, LineC::IC_Distance, Text(P_OBT_QUALITY_Z));
@@ -69,10 +69,10 @@ void HptResultPageDialogC::BuildControls() {
       ->GetFloatInputCtrl()
       ->SetDecimalPlaces(6);
   QTN_ASSERT(Group(ID_DistanceError, ID_Scale));
-  add(ID_Hz, LineC::IC_AngleHz, HostText(4957));
-  add(ID_V, LineC::IC_AngleVt, HostText(4956));
-  add(ID_SlopeDist, LineC::IC_Distance, HostText(5169));
-  add(ID_HeightDiff, LineC::IC_Distance, HostText(5394));
+  add(ID_Hz, LineC::IC_AngleHz, HostText(HOST_HorizontalAngle));
+  add(ID_V, LineC::IC_AngleVt, HostText(HOST_VerticalAngle));
+  add(ID_SlopeDist, LineC::IC_Distance, HostText(HOST_SlopeDistance));
+  add(ID_HeightDiff, LineC::IC_Distance, HostText(HOST_HeightDifference));
   QTN_ASSERT(Group(ID_Hz, ID_HeightDiff));
 }
 

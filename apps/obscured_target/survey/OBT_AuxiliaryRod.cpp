@@ -1,6 +1,7 @@
 #include "survey/OBT_AuxiliaryRod.h"
 
 #include "OBT_DistanceLines.h"
+#include "base/HostTexts.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "gui/SimpleCtrls.h"
@@ -53,7 +54,7 @@ bool AuxiliaryRodDialogC::ConfirmClose(bool esc) {
 
 AuxiliaryRodControllerC::AuxiliaryRodControllerC(OBTModelC* pModel) {
   QTN_ASSERT(AddDialog(1, std::make_unique<AuxiliaryRodDialogC>(pModel)));
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
 }
 
 void AuxiliaryRodControllerC::OnControllerActivated() {

@@ -18,7 +18,7 @@ bool HiddenPtMeasurementC::IsMeasuring() const { return m_storing || Measurement
 
 bool HiddenPtMeasurementC::ValidateMeasData() {
   if (MeasurementC::ValidateMeasData()) return true;
-  GUI::ShowHostMessage(261);
+  GUI::ShowHostMessage(MESSAGE_MeasureFirst);
   return false;
 }
 

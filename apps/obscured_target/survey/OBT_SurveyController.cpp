@@ -82,7 +82,7 @@ void SurveyControllerC::UpdateDisplay(TBL::SurveyStateT state) {
   else
     SetFunctionKey(GUI::FK5, HostText(NO_TEXT), nullptr, false);
   if (ready)
-    SetFunctionKey(GUI::SHFK6, HostText(8721), this);
+    SetFunctionKey(GUI::SHFK6, HostText(HOST_Tools), this);
   else
     SetFunctionKey(GUI::SHFK6, HostText(NO_TEXT), nullptr, false);
   RefreshFunctionKeys();
@@ -195,7 +195,7 @@ bool SurveyControllerC::QualityCheck() {
   const RodResultC& result = m_model.GetRodContainer().GetCurrentRod()->result;
   if (std::hypot(result.qualityNorth, result.qualityEast, result.qualityHeight) <= m_model.GetConfigModel().tolerance)
     return true;
-  const StringC strOk = HostText(4975), strMeas = HostText(5996);
+  const StringC strOk = HostText(HOST_Ok), strMeas = HostText(HOST_Measure);
   StringC strShowMessage = Text(M_OBT_ROD_COORD_OUT_TOLERANCE);
   QTN_ASSERT(strShowMessage.Format(strShowMessage, strOk, strMeas));
   GUI::MessageDialogC box;

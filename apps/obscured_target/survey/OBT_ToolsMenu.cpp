@@ -11,7 +11,7 @@ constexpr int DLG_Tools = 1, TOOLS_PICTURES = 10160, INDIVIDUAL_IDS = 1;
 ToolsMenuControllerC::ToolsMenuControllerC(OBTModelC* model) : m_selection(this, &ToolsMenuControllerC::OnSelected) {
   QTN_ASSERT(SetModel(model));
   auto menu = std::make_unique<GUI::GraphMenuDialogC>();
-  menu->SetTitle(HostText(8722));
+  menu->SetTitle(HostText(HOST_Tools));
   const auto add = [&](int id, unsigned text, const StringC& picture) {
     const auto url = [&](const wchar_t* end) {
       return GUI::GetAppResourceUrl(TOOLS_PICTURES, L"ToolsMenu/" + picture + end);
@@ -19,8 +19,10 @@ ToolsMenuControllerC::ToolsMenuControllerC(OBTModelC* model) : m_selection(this,
     menu->AddItem(url(L"_$SCALEFACTOR$.png"), url(L"Focus_$SCALEFACTOR$.png"), HostText(text), {}, nullptr, id);
   };
   TPI::InstrumentSetupC setup;
-  if (setup.Get() && !setup.GetBacksightId().IsEmpty()) add(TOOL_ResetBacksight, 9884, L"ResetBacksightPoint");
-  add(TOOL_PointIdMode, model->GetPointIdMode() == INDIVIDUAL_IDS ? 8895 : 8894, L"IndividualPointIDRun");
+  if (setup.Get() && !setup.GetBacksightId().IsEmpty())
+    add(TOOL_ResetBacksight, HOST_ResetBacksight, L"ResetBacksightPoint");
+  add(TOOL_PointIdMode, model->GetPointIdMode() == INDIVIDUAL_IDS ? HOST_RunningPointId : HOST_IndividualPointId,
+      L"IndividualPointIDRun");
   m_selection.Attach(menu->GetSubject());
   QTN_ASSERT(AddDialog(DLG_Tools, std::move(menu), true));
   SetFunctionKey(GUI::SHFK1, HostText(NO_TEXT), nullptr, false);

@@ -34,12 +34,12 @@ ConfigControllerC::ConfigControllerC() : AppConfigControllerC(PRY_APP_ID) {
   auto* config = new AppConfigModel;
   if (!QTN_ASSERT(SetModel(config))) return;
   QTN_ASSERT(LoadConfigData());
-  SetTitle(HostText(8673));
+  SetTitle(HostText(HOST_Settings));
   GetTabbedDialog()->AddPage(std::make_unique<GeneralPage>(config), Text(TT_PRY_GENERAL));
   GetTabbedDialog()->AddPage(std::make_unique<QualityPage>(config), Text(TT_PRY_QUALITY));
   GetTabbedDialog()->AddPage(std::make_unique<LogPage>(config), Text(TT_PRY_LOG));
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
-  SetFunctionKey(GUI::FK5, HostText(5078), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetFunctionKey(GUI::FK5, HostText(HOST_Default), this);
   SetFunctionKey(GUI::SHFK1, HostText(NO_TEXT), nullptr, false);
 }
 

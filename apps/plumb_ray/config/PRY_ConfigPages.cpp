@@ -12,7 +12,6 @@ using LineC = GUI::ComboLineCtrlC;
 enum GeneralT { L_Interval = 1, L_StoreToJob, L_TwoFaces, L_AffixType, L_AffixName };
 enum QualityT { L_CheckTolerance = 1, L_Tolerance };
 enum LogT { L_WriteLog = 1, L_LogFile, L_SendResults, L_Port };
-constexpr int MSG_FileName = 1066;
 
 template <class CtrlT>
 std::unique_ptr<CtrlT> WithId(std::unique_ptr<CtrlT> ctrl, int id) {
@@ -113,7 +112,7 @@ LogPage::LogPage(AppConfigModel* config) : m_config(config) {
   QTN_ASSERT(name->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_FileName));
   QTN_ASSERT(m_write->AddToDialog(this, true));
   m_send = MakeContainer(*this, L_SendResults, P_PRY_SEND_MESSAGE);
-  auto* port = m_send->AddChild(MakeLine(L_Port, LineC::IC_ComboBox, HostText(5850)))->GetComboBoxInputCtrl();
+  auto* port = m_send->AddChild(MakeLine(L_Port, LineC::IC_ComboBox, HostText(HOST_Port)))->GetComboBoxInputCtrl();
   using PortT = ABL::ApplRemoteInterfaceC;
   for (int id = PortT::AI_Port1; id <= PortT::AI_ParlanceMode; ++id)
     port->AddItem(PortT::GetInterfacePort(PortT::ApplInterfaceT(id)), id);
@@ -143,7 +142,7 @@ GUI::InputValidationC::ResultT LogPage::ValidateInput(GUI::BaseCtrlC*& wrong) {
   if (const auto result = StandardDialogC::ValidateInput(wrong); result != GUI::InputValidationC::VR_Ok) return result;
   const StringC name = Line(*this, L_LogFile).GetStringInputCtrl()->GetString();
   if (!m_write->IsChecked() || IO::Path::IsValidFileName(name)) return GUI::InputValidationC::VR_Ok;
-  GUI::ShowHostMessage(MSG_FileName, 0, name);
+  GUI::ShowHostMessage(MESSAGE_BadFileName, 0, name);
   wrong = &Line(*this, L_LogFile);
   return GUI::InputValidationC::VR_Invalid;
 }

@@ -8,8 +8,7 @@
 namespace PRY {
 namespace {
 constexpr int DLG_Menu = 1, CTRL_MeasJobPoint = 3, CTRL_DataJobPoint = 5, EVENT_Continue = 2004;
-constexpr unsigned ARCHIVE_KEY = 4, ARCHIVE_VERSION = 1, TXT_ValueMissing = 5047;
-constexpr int MSG_DatabaseError = 7777;
+constexpr unsigned ARCHIVE_KEY = 4, ARCHIVE_VERSION = 1;
 using JobsT = ABL::AppSystemInfoC;
 }
 
@@ -81,7 +80,7 @@ bool ReferenceMenuController::TakePoint(int item, ReferenceT& reference) {
   try {
     const ODM::DbTechnicalPointRefC point = field.GetPointRef();
     if (!point.IsValid()) {
-      m_menu->SetMessageText(HostText(TXT_ValueMissing));
+      m_menu->SetMessageText(HostText(HOST_ValueMissing));
       field.SetFocus();
       return false;
     }
@@ -89,7 +88,7 @@ bool ReferenceMenuController::TakePoint(int item, ReferenceT& reference) {
     reference.databaseId = int(point.GetUniqueId());
     reference.place = GMPEx::Point(point->GetPosition());
   } catch (const ODM::DbErrorC& error) {
-    GUI::ShowHostMessage(MSG_DatabaseError, 0, error.GetText());
+    GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, error.GetText());
     Close(GUI::EC_KEY_QUIT);
     return false;
   }

@@ -117,7 +117,7 @@ InfoDialog::InfoDialog(AppModel* model) : m_model(model) {
   };
   add(L_DeltaX, LineC::IC_Distance, Text(P_PRY_DELTA_X));
   add(L_DeltaY, LineC::IC_Distance, Text(P_PRY_DELTA_Y));
-  add(L_DeltaZ, LineC::IC_Distance, HostText(4738));
+  add(L_DeltaZ, LineC::IC_Distance, HostText(HOST_HeightDifference));
   add(L_MeasTime, LineC::IC_String, Text(P_PRY_MEAS_TIME));
   add(L_NextTime, LineC::IC_String, Text(P_PRY_NEXT_MEAS_TIME));
   add(L_Name, LineC::IC_String, Text(P_PRY_REFERENCE));

@@ -20,7 +20,7 @@ using DataT = TPI::MeasDataC;
 enum SubControllerT { CID_MeasStart = 1, CID_PositTelescop = 3, CID_Tools = 4 };
 enum DialogT { DLG_Plumb = 1, DLG_Info, DLG_Mask, DLG_Averaging };
 enum ToolT { MENU_PositToZenith = 1, MENU_PositToReference };
-enum MessageT { MSG_FacesDiffer = 474, MSG_OutOfTolerance = 6617, MSG_DatabaseError = 7777, MSG_NoJob = 6405 };
+enum MessageT { MSG_OutOfTolerance = 6617 };
 constexpr int OP_Distance = 1, FIXED_ID = 4;
 
 LOG::ChannelC& Log() { return UTLEx::ThisAppC::Log(); }
@@ -40,7 +40,7 @@ VerticalPlumbController::VerticalPlumbController(AppModel* model, SessionGuard& 
     m_sight = session.GetSight();
   else
     QTN_ASSERT(AddGuardController(CID_MeasStart, CreateMeasStartController()));
-  for (const int message : {MSG_DatabaseError, MSG_NoJob}) m_boxes.AddRule(message, GUI::FK4);
+  for (const int message : {MESSAGE_DatabaseError, MESSAGE_JobNotValid}) m_boxes.AddRule(message, GUI::FK4);
   m_ticks.Attach(m_timer.GetSubject());
 }
 VerticalPlumbController::~VerticalPlumbController() = default;
@@ -147,9 +147,9 @@ void VerticalPlumbController::OnConfigChanged(const AppConfigModel& former) {
 void VerticalPlumbController::UpdateDisplay(TBL::SurveyStateT state) {
   m_keys.Layout(state);
   const bool isOn = IsAutoMeasuring();
-  SetFunctionKey(GUI::FK5, isOn ? HostText(5203) : Text(K_PRY_AUTO), this);
+  SetFunctionKey(GUI::FK5, isOn ? HostText(HOST_Stop) : Text(K_PRY_AUTO), this);
   if (state == TBL::SS_Ready)
-    SetFunctionKey(GUI::SHFK6, HostText(8721), this);
+    SetFunctionKey(GUI::SHFK6, HostText(HOST_Tools), this);
   else
     RemoveFunctionKey(GUI::SHFK6);
   GetTabbedDialog()->SetTitle(Text(isOn ? T_PRY_AUTO_ENABLED : T_PRY_VERTICAL_PLUMB));
@@ -208,7 +208,7 @@ bool VerticalPlumbController::HandleSecondFaceMeas() {
 bool VerticalPlumbController::CreateTwoFaceAverageResult(bool tell) {
   Log().Write(LOG::Info, "CreateTwoFaceAverageResult: %d", tell);
   if (!m_faces.Calculate()) {
-    if (!IsAutoMeasuring()) GUI::ShowHostMessage(MSG_FacesDiffer);
+    if (!IsAutoMeasuring()) GUI::ShowHostMessage(MESSAGE_FacesDiffer);
     return false;
   }
   SetMeasData(m_faces.GetMean());

@@ -35,7 +35,7 @@ LayerNewControllerC::LayerNewControllerC(ModelC* model) : m_model(model) {
   const auto* job = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
   const StringC proposal = ProposeLayerName(*model, job ? job->GetJobName() : StringC());
   m_dialog = AddDialog(DLG_Name, std::make_unique<LayerNewDialogC>(proposal));
-  SetFunctionKey(GUI::FK1, HostText(5124), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
 }
 
 void LayerNewControllerC::OnControllerActivated() {

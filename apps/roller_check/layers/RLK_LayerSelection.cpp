@@ -9,7 +9,7 @@ namespace {
 constexpr int DLG_Table = 1, CTL_LayerNew = 1;
 enum ColumnT { CI_Name, CI_Points, CI_Pass, CI_CompactionRate, CI_CompactionHgtDiff, CI_Date, CI_Time };
 StringC ToText(double heightDiff) {
-  if (GMP::IsNAN(heightDiff)) return HostText(5322);
+  if (GMP::IsNAN(heightDiff)) return HostText(HOST_Dashes);
   return GUI::Value2String(heightDiff, GUI::ComboLineCtrlC::IC_Distance, true);
 }
 }
@@ -27,8 +27,8 @@ LayersDynCtrlC::LayersDynCtrlC(ModelC& model) : m_iterator(model) {
   AddCol(Text(MD_RLK_LATEST_LEVEL), CI_Pass);
   AddCol(Text(MD_RLK_COMPATION_RATIO), CI_CompactionRate);
   AddCol(Text(MD_RLK_COMPACTION_HGT_DIFF), CI_CompactionHgtDiff);
-  AddCol(HostText(9202), CI_Date);
-  AddCol(HostText(9198), CI_Time);
+  AddCol(HostText(HOST_Date), CI_Date);
+  AddCol(HostText(HOST_Time), CI_Time);
   AddColSelection(CI_Name, CI_Pass, CI_Points, CI_CompactionRate, CI_CompactionHgtDiff);
   AddColSelection(CI_Name, CI_Pass, CI_Time, CI_Date);
 }
@@ -41,7 +41,7 @@ bool LayersDynCtrlC::FillRow(GUI::ListIteratorC* iterator, GUI::ListRowC* row) {
   const SettlementC mean = level < 0 ? SettlementC() : layer.levels[size_t(level)].mean;
   row->SetItemText(CI_Name, layer.name);
   row->SetItemText(CI_Points, std::to_wstring(layer.families.size()));
-  row->SetItemText(CI_Pass, level < 0 ? HostText(5322) : StringC(std::to_wstring(level + 1)));
+  row->SetItemText(CI_Pass, level < 0 ? HostText(HOST_Dashes) : StringC(std::to_wstring(level + 1)));
   row->SetItemText(CI_CompactionRate, FormatRatio(mean.ratio));
   row->SetItemText(CI_CompactionHgtDiff, ToText(mean.heightDiff));
   row->SetItemText(CI_Date, GUI::Date2String(layer.timeStamp));
@@ -62,7 +62,7 @@ void LayersTableDlgC::UpdateKeys() {
   if (m_model->layers.empty())
     RemoveFunctionKey(GUI::FK4);
   else
-    SetFunctionKey(GUI::FK4, HostText(5126), this);
+    SetFunctionKey(GUI::FK4, HostText(HOST_Delete), this);
   RefreshFunctionKeys();
 }
 void LayersTableDlgC::OnF4Pressed() {
@@ -77,8 +77,8 @@ void LayersTableDlgC::OnF4Pressed() {
 LayersControllerC::LayersControllerC(ModelC* model) : m_model(model) {
   m_dialog = AddDialog(DLG_Table, std::make_unique<LayersTableDlgC>(model));
   SetTitle(Text(T_RLK_SELECT_EXISTING_LAYER));
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
-  SetFunctionKey(GUI::FK2, HostText(5049), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetFunctionKey(GUI::FK2, HostText(HOST_New), this);
 }
 void LayersControllerC::OnControllerActivated() {
   SetActiveDialog(DLG_Table);

@@ -70,12 +70,15 @@ MapCtrlC::MapCtrlC(ModelC* model, std::function<void()> changed, TurnToFn turnTo
   QTN_ASSERT(ABLEx::SetUpSurveyMap(*this, {.Menu = 0, .Selectable = GSV::ObjectTypeSetC{GSV::OT_AppData}}));
   ABLEx::GsvTool tool(this);
   tool.AddContextMenuCommand(std::make_unique<DeletePointContextMenuC>(*model, *this, std::move(changed)),
-                             HostText(8151), MENU_DeletePoint);
+                             HostText(HOST_DeletePoint), MENU_DeletePoint);
   if (turnTo)
     tool.AddContextMenuCommand(std::make_unique<PositTelescopeContextMenuC>(*model, *this, std::move(turnTo)),
-                               HostText(8146), MENU_TurnToPoint);
-  for (const auto& [command, text] : {std::pair(1010, 8144), {1011, 8145}, {1022, 8156}, {1023, 8152}})
-    tool.AddContextMenuItem(command, HostText(unsigned(text)));
+                               HostText(HOST_TurnToPoint), MENU_TurnToPoint);
+  for (const auto& [command, text] : {std::pair(1010, HOST_CreatePointHere),
+                                      {1011, HOST_TurnToHere},
+                                      {1022, HOST_ClearSelectedObject},
+                                      {1023, HOST_ClearSelectedObjects}})
+    tool.AddContextMenuItem(command, HostText(text));
 }
 
 std::optional<uint32_t> MapCtrlC::GetSelectedFamily() {

@@ -73,7 +73,7 @@ void GeneralDialogC::UpdateData() {
 
 void ConfigControllerC::SetUp(ConfigModelC* config) {
   if (!Open(config, Text(T_RLK_TITLE))) return;
-  GetTabbedDialog()->AddPage(std::make_unique<GeneralDialogC>(config), HostText(4566));
+  GetTabbedDialog()->AddPage(std::make_unique<GeneralDialogC>(config), HostText(HOST_General));
 }
 
 void ConfigControllerC::UpdateModel(unsigned key, CPI::ArchiveC* archive) {

@@ -43,7 +43,7 @@ bool SetoutMethodC::CheckLevelCompaction(const LayerC& layer) const {
 }
 
 StringC FormatRatio(double ratio) {
-  if (GMP::IsNAN(ratio)) return HostText(5322);
+  if (GMP::IsNAN(ratio)) return HostText(HOST_Dashes);
   StringC text;
   text.Format(L"%.1lf", ratio);
   return text + L" %";

@@ -64,7 +64,7 @@ enum InfoT {
 
 ResultsControllerC::ResultsControllerC(ModelC* model) {
   AddDialog(1, std::make_unique<ResultsDialogC>(model));
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
 }
 void ResultsControllerC::OnControllerActivated() {
   SetActiveDialog(1);

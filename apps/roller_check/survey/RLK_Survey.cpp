@@ -10,7 +10,7 @@ namespace RLK {
 using enum GUI::MessageDialogC::MessageBoxResultT;
 namespace {
 enum SubControllerT { CTL_Config = 0, CTL_ToolsMenu = 2, CTL_Results = 3, CTL_Average = 5 };
-constexpr int DLG_Info = 4, DLG_MeasAvering = 6, TEXT_PointId = 5457;
+constexpr int DLG_Info = 4, DLG_MeasAvering = 6;
 
 bool Ask(TextTokenT question) {
   return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 0, Text(question), MBR_Yes | MBR_No) == MBR_Yes;
@@ -28,7 +28,7 @@ ABLEx::SurveySetupT GetSetup(std::vector<int> tools) {
 
 CommonSurveyControllerC::CommonSurveyControllerC(ModelC* model, std::vector<int> tools)
     : SurveyControllerC(GetSetup(std::move(tools))), m_model(model) {
-  SetFunctionKey(GUI::SHFK1, HostText(8673), this);
+  SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
 }
 
 void CommonSurveyControllerC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
@@ -72,10 +72,10 @@ void CommonSurveyControllerC::RefreshSurveyScreen() {
   UpdateTitle();
   const int level = layer->GetSelectedLevelIndex();
   if (layer->CountPointFamiliesAtLevel(level) > 0 && !m_model->stakeoutAuto)
-    SetFunctionKey(GUI::FK5, HostText(4707), this);
+    SetFunctionKey(GUI::FK5, HostText(HOST_Finish), this);
   else
     RemoveFunctionKey(GUI::FK5);
-  GetSurveyDialog()->GetPagesBuilder().LockLine(TEXT_PointId, level > 0);
+  GetSurveyDialog()->GetPagesBuilder().LockLine(HOST_PointId, level > 0);
   m_info->RefreshControls();
   RefreshFunctionKeys();
 }
@@ -112,7 +112,7 @@ bool CommonSurveyControllerC::CheckStore() {
   LayerC* layer = m_model->GetSelectedLayer();
   if (!QTN_ASSERT(layer)) return false;
   if (GMP::IsNAN(m_storing.position.north)) {
-    GUI::ShowHostMessage(1694);
+    GUI::ShowHostMessage(MESSAGE_NotConverted);
     return false;
   }
   const PointFamilyC* family = layer->FindPointFamilyByUniqueId(m_storing.familyId);

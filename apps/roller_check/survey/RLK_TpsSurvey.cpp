@@ -36,7 +36,7 @@ TpsSurveyControllerC::TpsSurveyControllerC(ModelC* model)
 
 void TpsSurveyControllerC::RefreshSurveyScreen() {
   if (GetModel().stakeoutAuto)
-    SetFunctionKey(GUI::FK4, HostText(5203), this);
+    SetFunctionKey(GUI::FK4, HostText(HOST_Stop), this);
   else
     RemoveFunctionKey(GUI::FK4);
   TpsSurveyT::RefreshSurveyScreen();

@@ -55,8 +55,9 @@ CnfGeneralDialogC::CnfGeneralDialogC(ConfigModelC* config)
                  {{Text(V_DZH_OFFSETS_MANUAL), OFFSETS_Manual}, {Text(V_DZH_OFFSETS_AUTO), OFFSETS_Automatic}}));
   AddCtrl(MakeOffsetLine(L_Cross, P_DZH_PRISM_CROSS, -MAX_OFFSET));
   AddCtrl(MakeOffsetLine(L_Length, P_DZH_PRISM_LENGHT, 0));
-  AddCtrl(MakeChoice(L_HotKey, P_DZH_HOT_KEY_OFFSETS_MENU,
-                     {{HostText(5218), 1}, {L"F7", 2}, {L"F8", 3}, {L"F9", 4}, {L"F10", 5}, {L"F11", 6}, {L"F12", 7}}));
+  AddCtrl(MakeChoice(
+      L_HotKey, P_DZH_HOT_KEY_OFFSETS_MENU,
+      {{HostText(HOST_None), 1}, {L"F7", 2}, {L"F8", 3}, {L"F9", 4}, {L"F10", 5}, {L"F11", 6}, {L"F12", 7}}));
   QTN_ASSERT(Group(L_Code, L_When));
   QTN_ASSERT(Group(L_Method, L_Length));
   m_changes.Attach(code->GetSubject());
@@ -138,14 +139,14 @@ CnfEditReflectorDialogC::CnfEditReflectorDialogC(ConfigModelC* config, size_t in
   SetTitle(Text(T_DZH_EDIT_REFLECTOR));
   auto* name = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
   name->SetId(ID_Name);
-  name->SetCaption(HostText(4706));
+  name->SetCaption(HostText(HOST_Name));
   name->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
   AddCtrl(MakeOffsetLine(ID_Cross, P_DZH_OFFSET_CROSS, -MAX_OFFSET));
   AddCtrl(MakeOffsetLine(ID_Length, P_DZH_OFFSET_LENGHT, 0));
   QTN_ASSERT(Group(ID_Cross, ID_Length));
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::FK3, HostText(NO_TEXT), nullptr, false);
-  SetFunctionKey(GUI::FK5, HostText(5078), this);
+  SetFunctionKey(GUI::FK5, HostText(HOST_Default), this);
 }
 
 void CnfEditReflectorDialogC::RefreshControls() {
@@ -176,7 +177,7 @@ void CnfEditReflectorDialogC::OnF5Pressed() {
 
 CnfReflectorsCtrlC::CnfReflectorsCtrlC(ConfigModelC* config) : m_config(config) {
   m_table = AddDialog(DLG_Table, std::make_unique<CnfReflectorsTableDlgC>(config));
-  SetFunctionKey(GUI::FK3, HostText(5050), this);
+  SetFunctionKey(GUI::FK3, HostText(HOST_Edit), this);
 }
 
 void CnfReflectorsCtrlC::OnPageShown() {

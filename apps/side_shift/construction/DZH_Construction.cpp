@@ -1,26 +1,26 @@
 #include "construction/DZH_Construction.h"
 
+#include "base/HostTexts.h"
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
 
 namespace DZH {
 namespace {
-constexpr int MSG_NotPossible = 5508;
 bool IsSolved(MAT::ResultT result) { return result == MAT::MAT_2DSolution || result == MAT::MAT_3DSolution; }
 
 int GetMessage(MAT::ResultT result) {
   switch (result) {
     case MAT::MAT_NoCoordSystem:
     case MAT::MAT_ConversionFailed:
-      return 1694;
+      return MESSAGE_NotConverted;
     case MAT::MAT_OutsideProjection:
-      return 5512;
+      return MESSAGE_OutsideProjection;
     case MAT::MAT_OutsideGeoid:
-      return 6202;
+      return MESSAGE_OutsideGeoidModel;
     case MAT::MAT_OutsideGridShift:
-      return 5513;
+      return MESSAGE_OutsideCorrectionModel;
     default:
-      return MSG_NotPossible;
+      return MESSAGE_NoUsableCoordinates;
   }
 }
 }
@@ -28,7 +28,7 @@ int GetMessage(MAT::ResultT result) {
 std::variant<SDI::PositionC, ConstructionFaultT> Construct(ConstructionT c) {
   for (const int number : {1, 2}) {
     SDI::PositionC& point = number == 1 ? c.first : c.second;
-    if (point.GetNumOfDimensions() < 2) return ConstructionFaultT{number, MSG_NotPossible};
+    if (point.GetNumOfDimensions() < 2) return ConstructionFaultT{number, MESSAGE_NoUsableCoordinates};
     try {
       CVT::ConverterC().ToLocalGrid(point);
     } catch (const CVT::ErrorC& error) {

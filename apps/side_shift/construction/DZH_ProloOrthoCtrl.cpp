@@ -16,7 +16,6 @@ using ABLEx::CodeRequestC;
 
 namespace {
 constexpr int DID_ProloOrthoDlg = 1, CID_PointAveringCtrl = 2;
-constexpr int MSG_NoPoint = 5510;
 
 ODM::DbDatabaseC* GetMeasJob() {
   return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
@@ -46,9 +45,9 @@ ProloOrthoDlgC::ProloOrthoDlgC(PointOffModelC* model)
   height->GetComboBoxInputCtrl()->AddItem(Text(V_DZH_HEIGHT_SECOND_PT), Z_Second);
   m_changes.Attach(distance->GetSubject());
   m_changes.Attach(height->GetSubject());
-  for (const auto& [id, caption] : {std::pair(F_Easting, 5111), {F_Northing, 5110}, {F_NewHeight, 5189}})
-    add(id, GUI::ComboLineCtrlC::IC_Distance, HostText(unsigned(caption)))
-        ->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  for (const auto& [id, caption] :
+       {std::pair(F_Easting, HOST_Easting), {F_Northing, HOST_Northing}, {F_NewHeight, HOST_Height}})
+    add(id, GUI::ComboLineCtrlC::IC_Distance, HostText(caption))->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
   QTN_ASSERT(Group(F_First, F_Second));
   QTN_ASSERT(Group(F_Easting, F_NewHeight));
 }
@@ -108,7 +107,7 @@ void ProloOrthoDlgC::OnChildFocusGot(int ctrlId) {
   StandardDialogC::OnChildFocusGot(ctrlId);
   m_focused = ctrlId;
   if (ctrlId == F_First || ctrlId == F_Second)
-    SetFunctionKey(GUI::FK5, HostText(4581), this);
+    SetFunctionKey(GUI::FK5, HostText(HOST_Measure), this);
   else
     RemoveFunctionKey(GUI::FK5);
   RefreshFunctionKeys();
@@ -143,7 +142,7 @@ ProloOrthoCtrlC::ProloOrthoCtrlC(PointOffModelC* model, ODM::DbApplicationRefC a
   m_inputs.Attach(m_dialog->GetInputSubject());
   m_codes.Set(model->GetConfigModel().CodeMode, model->GetConfigModel().RecordCode);
   m_configEvents.Attach(model->GetConfigModel().GetChangeSubject());
-  SetFunctionKey(GUI::FK1, HostText(5124), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
   SetFunctionKey(GUI::FK4, Text(K_LASTEST_POINTS), this);
 }
 
@@ -157,7 +156,7 @@ std::variant<SDI::PositionC, ConstructionFaultT> ProloOrthoCtrlC::CalculateProlo
       .kind = m_model->GetMeasMethod().GetKind(), .distance = m_model->proloOrthoDistance, .zChoice = m_model->zChoice};
   for (const auto field : {ProloOrthoDlgC::F_First, ProloOrthoDlgC::F_Second}) {
     const auto point = m_dialog->GetPointCtrl(field).GetPointRef();
-    if (!point.IsValid()) return ConstructionFaultT{field, MSG_NoPoint};
+    if (!point.IsValid()) return ConstructionFaultT{field, MESSAGE_NoSuchPoint};
     (field == ProloOrthoDlgC::F_First ? c.first : c.second) = point->GetPosition();
   }
   return Construct(c);
@@ -238,7 +237,7 @@ bool ProloOrthoCtrlC::StoreProloOrthoPoint() {
     guard.HandleError(error);
     return false;
   }
-  StringC text = HostText(6491);
+  StringC text = HostText(HOST_PointStored);
   text.Format(text, point.pointId);
   RSC::Announce(6, "POINT_STORED", text);
   m_model->proloOrthoState = POS_None;

@@ -101,7 +101,7 @@ bool PointOffsetsCtrlC::OnBack() {
 void PointOffsetsCtrlC::UpdateDisplay(TBL::SurveyStateT state) {
   GetModel().restrictedMode = state == TBL::SS_Ready && GetKeys().HasSharedTracking();
   if (state == TBL::SS_Ready && CanContinueSetup())
-    SetFunctionKey(GUI::FK4, HostText(5782), this);
+    SetFunctionKey(GUI::FK4, HostText(HOST_OpenSetup), this);
   else
     RemoveFunctionKey(GUI::FK4);
   if (state == TBL::SS_Averaging)

@@ -14,7 +14,7 @@ constexpr const wchar_t* CODE_NAME = L"TGP_CODE";
 constexpr int USED_WORDS = 9, NAMED_ATTRIBUTES = 20;
 constexpr int SURVEY_APPS[] = {10000, 15003};
 
-StringC AttributeName(int number) { return HostText(5531) + L" " + StringC(std::to_wstring(number)); }
+StringC AttributeName(int number) { return HostText(HOST_Attribute) + L" " + StringC(std::to_wstring(number)); }
 
 class OpenSecurityC {  // the job lets its code list be changed meanwhile
  public:

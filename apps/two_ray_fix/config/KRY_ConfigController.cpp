@@ -89,11 +89,11 @@ void CnfTolerancesDialogC::UpdateData() {
 }
 
 ConfigControllerC::ConfigControllerC(GUI::ApplicationC* application, Ptr<ConfigModelC> config)
-    : AppConfigControllerC(application, AT_TwoRayFix), m_config(std::move(config)) {
-  if (!Open(m_config.Get(), HostText(8673))) return;
+    : AppConfigControllerC(application, KRY_APP_ID), m_config(std::move(config)) {
+  if (!Open(m_config.Get(), HostText(HOST_Settings))) return;
   GetTabbedDialog()->AddPage(std::make_unique<CnfParametersDialogC>(m_config), Text(TT_KRY_PARAMETERS));
   GetTabbedDialog()->AddPage(std::make_unique<CnfTolerancesDialogC>(m_config), Text(TT_KRY_TOLERANCES));
-  GetTabbedDialog()->AddPage(std::make_unique<ABL::AppConfigLogPageC>(m_config.Get()), HostText(5808));
+  GetTabbedDialog()->AddPage(std::make_unique<ABL::AppConfigLogPageC>(m_config.Get()), HostText(HOST_Log));
 }
 
 void ConfigControllerC::UpdateModel(unsigned key, CPI::ArchiveC* archive) {

@@ -13,7 +13,7 @@ void ReadNumber(CPI::ArchiveC& archive, double& value, const RangeC& range) {
 }
 
 ConfigModelC::ConfigModelC() {
-  SetApplicationId(AT_TwoRayFix);
+  SetApplicationId(KRY_APP_ID);
   SetName(Text(EPMM_KRY_APPLICATION_NAME));
   SetArchiveKey(0);
   SetArchiveVersion(0);

@@ -37,15 +37,15 @@ bool Ask(int number, TextTokenT question, const StringC& pointId) {
 
 DataManagmentTableDlgC::DataManagmentTableDlgC(TwoRayFixModelC& model)
     : TableDlgC(ARCHIVE_View,
-                {{CI_PointId, HostText(5105)},
+                {{CI_PointId, HostText(HOST_Point)},
                  {CI_NumMeasures, Text(O_KRY_NUM_MEASURES)},
-                 {CI_Date, HostText(9202)},
-                 {CI_Time, HostText(9198)},
+                 {CI_Date, HostText(HOST_Date)},
+                 {CI_Time, HostText(HOST_Time)},
                  {CI_SigmaPosit, Text(O_KRY_SIGMA_POSIT)},
                  {CI_SigmaHeight, Text(O_KRY_SIGMA_HEIGHT)},
-                 {CI_Easting, HostText(9231)},
-                 {CI_Northing, HostText(9232)},
-                 {CI_Height, HostText(9233)}},
+                 {CI_Easting, HostText(HOST_Easting)},
+                 {CI_Northing, HostText(HOST_Northing)},
+                 {CI_Height, HostText(HOST_Height)}},
                 {{CI_NumMeasures, CI_SigmaPosit, CI_SigmaHeight},
                  {CI_Easting, CI_Northing, CI_Height},
                  {CI_Date, CI_Time, -1}}),
@@ -54,8 +54,8 @@ DataManagmentTableDlgC::DataManagmentTableDlgC(TwoRayFixModelC& model)
         if (event == GUI::EV_TableSelection) OnSelection();
       }) {
   m_selection.Attach(GetList().GetSubject());
-  SetFunctionKey(GUI::FK2, HostText(4736), this);
-  SetFunctionKey(GUI::FK4, HostText(5126), this);
+  SetFunctionKey(GUI::FK2, HostText(HOST_TurnTo), this);
+  SetFunctionKey(GUI::FK4, HostText(HOST_Delete), this);
 }
 
 void DataManagmentTableDlgC::RefreshControls() {
@@ -121,12 +121,12 @@ void DataManagmentTableDlgC::OnF4Pressed() {
 }
 
 DataManagmentTabbedControllerC::DataManagmentTabbedControllerC(TwoRayFixModelC& model) : m_model(model) {
-  SetTextApplId(AT_TwoRayFix);
+  SetTextApplId(KRY_APP_ID);
   SetTitle(Text(T_KRY_INTERSECTED_POINTS));
-  m_table = GetTabbedDialog()->AddPage(std::make_unique<DataManagmentTableDlgC>(model), HostText(5263));
-  GetTabbedDialog()->AddPage(std::make_unique<MapViewDlgC>(model), HostText(4030));
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
-  SetFunctionKey(GUI::FK3, HostText(5050), this);
+  m_table = GetTabbedDialog()->AddPage(std::make_unique<DataManagmentTableDlgC>(model), HostText(HOST_Points));
+  GetTabbedDialog()->AddPage(std::make_unique<MapViewDlgC>(model), HostText(HOST_Map));
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetFunctionKey(GUI::FK3, HostText(HOST_Edit), this);
 }
 
 void DataManagmentTabbedControllerC::OnF1Pressed() {

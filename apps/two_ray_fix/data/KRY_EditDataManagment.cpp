@@ -12,7 +12,7 @@ using LineC = GUI::ComboLineCtrlC;
 enum LineT { ID_PointId = 1, ID_Count, ID_Easting, ID_Northing, ID_Height, ID_SigmaPosition, ID_SigmaHeight };
 enum ColumnT { CI_SetupID, CI_Use, CI_ResidualHz, CI_ResidualVt, CI_AdjstHz, CI_AdjstVt, CI_AngleHz, CI_AngleVt };
 enum MessageT { MSG_DeleteObservation = 8626, MSG_MoveObservation = 8628, MSG_ObservationExists = 8629 };
-constexpr unsigned ARCHIVE_View = 2, VALUE_MISSING = 5047;
+constexpr unsigned ARCHIVE_View = 2;
 constexpr int VIEW_Use = 2, DLG_EDIT_OBS = 5;
 
 LineC& AddLine(GUI::StandardDialogC& dialog, int id, int kind, const StringC& caption, bool editable = false) {
@@ -23,7 +23,7 @@ LineC& AddLine(GUI::StandardDialogC& dialog, int id, int kind, const StringC& ca
   return line;
 }
 GUI::EditStringCtrlC& AddPointIdLine(GUI::StandardDialogC& dialog) {
-  auto& input = *AddLine(dialog, ID_PointId, LineC::IC_String, HostText(5457), true).GetStringInputCtrl();
+  auto& input = *AddLine(dialog, ID_PointId, LineC::IC_String, HostText(HOST_PointId), true).GetStringInputCtrl();
   input.SetCharsCountMax(ABL::PointIdModelC::MAX_ID);
   input.SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
   return input;
@@ -41,9 +41,9 @@ bool Ask(int number, TextTokenT question, const StringC& first, const StringC& s
 CoordinatesDlgC::CoordinatesDlgC(TwoRayFixModelC& model) : m_model(model) {
   AddPointIdLine(*this);
   AddLine(*this, ID_Count, LineC::IC_Int, Text(P_KRY_NUM_MEASURES));
-  AddLine(*this, ID_Easting, LineC::IC_Distance, HostText(5111));
-  AddLine(*this, ID_Northing, LineC::IC_Distance, HostText(5110));
-  AddLine(*this, ID_Height, LineC::IC_Distance, HostText(5189));
+  AddLine(*this, ID_Easting, LineC::IC_Distance, HostText(HOST_Easting));
+  AddLine(*this, ID_Northing, LineC::IC_Distance, HostText(HOST_Northing));
+  AddLine(*this, ID_Height, LineC::IC_Distance, HostText(HOST_Height));
   AddLine(*this, ID_SigmaPosition, LineC::IC_Distance, Text(P_KRY_SIGMA_POSIT));
   AddLine(*this, ID_SigmaHeight, LineC::IC_Distance, Text(P_KRY_SIGMA_HEIGHT));
   QTN_ASSERT(Group(ID_PointId, ID_Count) && Group(ID_Easting, ID_Height) && Group(ID_SigmaPosition, ID_SigmaHeight));
@@ -80,7 +80,7 @@ bool CoordinatesDlgC::Rename() {
   const StringC newId = GetCtrlAs<LineC>(ID_PointId)->GetStringInputCtrl()->GetString();
   if (!point || newId == point->pointId) return true;
   if (newId.IsEmpty()) {
-    SetMessageText(HostText(VALUE_MISSING));
+    SetMessageText(HostText(HOST_ValueMissing));
     return false;
   }
   const StringC formerId = point->pointId;
@@ -101,8 +101,8 @@ ObservationsTableDlgC::ObservationsTableDlgC(TwoRayFixModelC& model)
                  {CI_AngleVt, Text(O_KRY_ANGLE_VT)}},
                 {{CI_AngleHz, CI_AngleVt, -1}, {CI_AdjstHz, CI_AdjstVt, -1}, {CI_Use, CI_ResidualHz, CI_ResidualVt}}),
       m_model(model) {
-  SetFunctionKey(GUI::FK3, HostText(5050), this);
-  SetFunctionKey(GUI::FK4, HostText(5126), this);
+  SetFunctionKey(GUI::FK3, HostText(HOST_Edit), this);
+  SetFunctionKey(GUI::FK4, HostText(HOST_Delete), this);
   SetFunctionKey(GUI::SHFK4, Text(K_KRY_USE_HZ), this);
   SetFunctionKey(GUI::SHFK5, Text(K_KRY_USE_VT), this);
 }
@@ -168,7 +168,7 @@ EditObservationDlgC::EditObservationDlgC(TwoRayFixModelC& model, size_t observat
   enum { ID_Setup = 11, ID_Hz, ID_Vt };
   const ObservationDataC& shown = model.GetCurrent()->observations[observation];
   SetTitle(Text(T_KRY_EDIT_OBSERVATION));
-  AddLine(*this, ID_Setup, LineC::IC_String, HostText(9140)).GetStringInputCtrl()->SetString(shown.setupId);
+  AddLine(*this, ID_Setup, LineC::IC_String, HostText(HOST_SetupId)).GetStringInputCtrl()->SetString(shown.setupId);
   m_newId = &AddPointIdLine(*this);
   m_newId->SetString(m_pointId);
   const auto addAngle = [&](int id, unsigned caption, bool used, double angle) {
@@ -178,10 +178,10 @@ EditObservationDlgC::EditObservationDlgC(TwoRayFixModelC& model, size_t observat
     else
       input.SetEmpty();
   };
-  addAngle(ID_Hz, 4957, shown.useHz, shown.measurement.GetHzAngle());
-  addAngle(ID_Vt, 4956, shown.useVt, shown.measurement.GetVAngle());
+  addAngle(ID_Hz, HOST_HorizontalAngle, shown.useHz, shown.measurement.GetHzAngle());
+  addAngle(ID_Vt, HOST_VerticalAngle, shown.useVt, shown.measurement.GetVAngle());
   QTN_ASSERT(Group(ID_Setup, ID_PointId) && Group(ID_Hz, ID_Vt));
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   for (const int key : {GUI::FK3, GUI::FK4, GUI::SHFK4, GUI::SHFK5})
     SetFunctionKey(key, HostText(NO_TEXT), nullptr, false);
 }
@@ -189,7 +189,7 @@ EditObservationDlgC::EditObservationDlgC(TwoRayFixModelC& model, size_t observat
 void EditObservationDlgC::OnF1Pressed() {
   const StringC newId = m_newId->GetString();
   if (newId.IsEmpty()) {
-    SetMessageText(HostText(VALUE_MISSING));
+    SetMessageText(HostText(HOST_ValueMissing));
     return;
   }
   if (newId == m_pointId || !Ask(MSG_MoveObservation, M_KRY_RENAME_OBSERVATION, m_pointId, newId)) {
@@ -213,12 +213,12 @@ void EditObservationDlgC::OnF1Pressed() {
 
 EditDataManagmentTabbedControllerC::EditDataManagmentTabbedControllerC(TwoRayFixModelC& model)
     : m_model(model), m_modelEvents(this, &EditDataManagmentTabbedControllerC::OnModelEvent) {
-  SetTextApplId(AT_TwoRayFix);
+  SetTextApplId(KRY_APP_ID);
   SetTitle(model.GetCurrent()->pointId);
-  m_coordinates = GetTabbedDialog()->AddPage(std::make_unique<CoordinatesDlgC>(model), HostText(5122));
-  GetTabbedDialog()->AddPage(std::make_unique<ObservationsTableDlgC>(model), HostText(5120));
-  GetTabbedDialog()->AddPage(std::make_unique<MapViewDlgC>(model), HostText(4030));
-  SetFunctionKey(GUI::FK1, HostText(5124), this);
+  m_coordinates = GetTabbedDialog()->AddPage(std::make_unique<CoordinatesDlgC>(model), HostText(HOST_Coordinates));
+  GetTabbedDialog()->AddPage(std::make_unique<ObservationsTableDlgC>(model), HostText(HOST_Observations));
+  GetTabbedDialog()->AddPage(std::make_unique<MapViewDlgC>(model), HostText(HOST_Map));
+  SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
   SetFunctionKey(GUI::FK3, HostText(NO_TEXT), nullptr, false);
   m_modelEvents.Attach(model.GetDataChangedNotifier());
 }

@@ -13,7 +13,7 @@ TableDlgC::TableDlgC(unsigned archiveKey, const std::vector<ColumnC>& columns, c
     : m_archiveKey(archiveKey), m_list(SetTable(std::make_unique<GUI::ListMultiColCtrlC>())) {
   for (const ColumnC& column : columns) QTN_ASSERT(m_list->AddCol(column.title, column.id));
   for (const ViewT& view : views) m_list->AddColSelection(columns.front().id, view[0], view[1], view[2]);
-  CPI::ConfigSetArchiveC archive(AT_TwoRayFix, m_archiveKey);
+  CPI::ConfigSetArchiveC archive(KRY_APP_ID, m_archiveKey);
   unsigned long version = 0;
   uint16_t view = 0;
   if (archive.Open() && archive.GetVersionNumber(&version) && version == ARCHIVE_VERSION && archive.Read(view))
@@ -21,7 +21,7 @@ TableDlgC::TableDlgC(unsigned archiveKey, const std::vector<ColumnC>& columns, c
 }
 
 void TableDlgC::OnDialogClosed(int result) {
-  CPI::ConfigSetArchiveC archive(AT_TwoRayFix, m_archiveKey);
+  CPI::ConfigSetArchiveC archive(KRY_APP_ID, m_archiveKey);
   QTN_ASSERT(archive.SetVersionNumber(ARCHIVE_VERSION) && archive.Write(uint16_t(m_list->GetColSelection())) &&
              archive.Store());
   TableDialogC::OnDialogClosed(result);
@@ -39,6 +39,6 @@ void TableDlgC::Fill(const std::vector<int>& rowIds, int selected, const std::fu
 }
 
 StringC ToText(double value, int kind) {
-  return std::isfinite(value) ? GUI::Value2String(value, kind, true) : HostText(NO_VALUE);
+  return std::isfinite(value) ? GUI::Value2String(value, kind, true) : HostText(HOST_Dashes);
 }
 }

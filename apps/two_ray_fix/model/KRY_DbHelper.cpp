@@ -124,7 +124,7 @@ std::vector<IntersectInfoC> ReadAllIntersections(ODM::DbDatabaseC& job) {
     const auto techPoint = record->GetTechnicalPoint();
     if (!IsPresent(techPoint)) continue;
     const auto application = techPoint->GetApplication();
-    if (!application.IsInDB() || application->GetApplType() != AT_TwoRayFix) continue;
+    if (!application.IsInDB() || application->GetApplType() != KRY_APP_ID) continue;
     points.push_back(ReadIntersection(job, *record, techPoint));
   }
   return points;

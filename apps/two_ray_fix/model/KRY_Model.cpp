@@ -10,7 +10,7 @@
 namespace KRY {
 namespace {
 using BoxC = GUI::MessageDialogC;
-enum MessageT { MSG_Exists = 65, MSG_Glancing = 8630, MSG_OutOfTolerance = 8631, MSG_Unable = 8633, MSG_InUse = 8634 };
+enum MessageT { MSG_Glancing = 8630, MSG_OutOfTolerance = 8631, MSG_Unable = 8633, MSG_InUse = 8634 };
 
 bool TellInUse(const StringC& pointId) {
   StringC text;
@@ -192,7 +192,7 @@ bool TwoRayFixModelC::RenamePoint(const StringC& pointId, const StringC& newId) 
     return !exists;
   };
   if (!WriteToJob(rename)) {
-    if (exists) GUI::ShowHostMessage(MSG_Exists, 0, newId);
+    if (exists) GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, newId);
     return false;
   }
   m_container.Rename(pointId, newId);

@@ -18,7 +18,7 @@ using BoxC = GUI::MessageDialogC;
 enum SubControllerT { CTL_DataManagement = 2, CTL_MeasStart = 3, CID_ToolsMenu = 5 };
 enum CommandT { CMD_ChangeFace = 2, CMD_ContinueSetup = 44 };
 enum MessageT {
-  MSG_WrongFaces = 474,
+
   MSG_FacesDiffer = 6617,
   MSG_AlreadyObserved = 8625,
   MSG_OutOfTolerance = 8631,
@@ -28,9 +28,9 @@ constexpr int BUSINESS_Sensor = 6, ANGLES_CHECKED_HERE = 3;
 
 ABLEx::SurveySetupT GetSurveySetup() {
   SDI::VersionC version;
-  QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(AT_TwoRayFix, version));
+  QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(KRY_APP_ID, version));
   ABLEx::SurveySetupT setup;
-  setup.AppId = AT_TwoRayFix;
+  setup.AppId = KRY_APP_ID;
   setup.RecordName = L"ForwardIntersect";
   setup.Version = uint32_t(version.GetNumber());
   setup.ToolsId = CID_ToolsMenu;
@@ -77,11 +77,11 @@ void MeasurementCtrlC::TakeReference(const ODM::DbApplicationRefC& record) { m_m
 
 void MeasurementCtrlC::RefreshSurveyScreen() {
   if (!m_model.GetConfigModel().twoFaces) m_faces.Clear();
-  SetFunctionKey(GUI::FK1, HostText(5884), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Data), this);
   SetFunctionKey(GUI::FK2, HostText(NO_TEXT), nullptr, false);
-  SetFunctionKey(GUI::FK3, HostText(5124), this);
+  SetFunctionKey(GUI::FK3, HostText(HOST_Store), this);
   if (WasSetupLeftOpen())
-    SetFunctionKey(GUI::FK5, HostText(5782), this);
+    SetFunctionKey(GUI::FK5, HostText(HOST_OpenSetup), this);
   else
     RemoveFunctionKey(GUI::FK5);
   SetFunctionKey(GUI::SHFK4, Text(K_KRY_CHANGE_FACE), this);
@@ -139,7 +139,7 @@ bool MeasurementCtrlC::Store() {
 
 bool MeasurementCtrlC::TakeMeanOfFaces() {
   const bool agree = m_faces.Calculate(m_model.GetConfigModel().useToleranceAngle ? ANGLES_CHECKED_HERE : 0);
-  if (!agree) GUI::ShowHostMessage(MSG_WrongFaces);
+  if (!agree) GUI::ShowHostMessage(MESSAGE_FacesDiffer);
   const bool taken = agree && AreFacesWithinTolerance();
   if (taken) {
     m_differences = m_faces.GetDifferences();

@@ -1,5 +1,6 @@
 #include "app/AppConfig.h"
 
+#include "base/HostTexts.h"
 #include "base/Queue.h"
 #include "gui/Application.h"
 #include "gui/Binding.h"
@@ -10,7 +11,6 @@ namespace ABL {
 namespace {
 constexpr int c_CommonKeyOffset = 1000;  // the base's own values lie beside the app's
 constexpr unsigned c_CommonVersion = 1;
-constexpr unsigned c_ValueMissing = 5047, c_NotStored = 11132;
 
 bool ReadCommon(CPI::ArchiveC& archive, int& writeLog, StringC& file, StringC& format, StringC& mask) {
   return archive.Read(writeLog) && archive.Read(file) && archive.Read(format) && archive.Read(mask);
@@ -21,7 +21,7 @@ void TellNotStored() {  // over the page that comes next, once: some apps store 
   if (std::exchange(s_isWaiting, true)) return;
   BSS::EventQueueC::Ui().Post([] {
     s_isWaiting = false;
-    GUI::ShowHostMessage(c_NotStored);
+    GUI::ShowHostMessage(MESSAGE_SettingsNotStored);
   });
 }
 }
@@ -88,11 +88,10 @@ AppConfigControllerC::AppConfigControllerC(GUI::ControllerC* parent, int appId)
     : AppConfigControllerC(appId || !parent ? appId : parent->GetTextApplId()) {}
 
 bool AppConfigControllerC::Open(AppConfigModelC* config, const StringC& title) {
-  constexpr unsigned proceed = 4977;
   if (!QTN_ASSERT(SetModel(config))) return false;
   SetTitle(title);
   if (!config->IsConfigLoaded()) QTN_ASSERT(LoadConfigData());
-  SetFunctionKey(GUI::FK1, StringC(0, proceed), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::SHFK1, StringC(), nullptr, false);  // the app's key for the settings, which are open
   return true;
 }
@@ -198,7 +197,7 @@ void AppConfigControllerC::OnF1Pressed() {
     const auto result = page && m_shown.contains(page) ? page->ValidateInput(wrong) : GUI::InputValidationC::VR_Ok;
     if (result == GUI::InputValidationC::VR_Ok) continue;
     dialog->SetActivePage(i);
-    if (result == GUI::InputValidationC::VR_Empty) page->SetMessageText(StringC(0, c_ValueMissing));
+    if (result == GUI::InputValidationC::VR_Empty) page->SetMessageText(HostText(HOST_ValueMissing));
     if (wrong) wrong->SetFocus();
     return;
   }

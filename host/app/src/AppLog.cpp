@@ -6,6 +6,7 @@
 #include "app/Controls.h"
 #include "base/Clock.h"
 #include "base/Cpi.h"
+#include "base/HostTexts.h"
 #include "base/Log.h"
 #include "base/Xsl.h"
 #include "gui/SimpleCtrls.h"
@@ -18,7 +19,6 @@ namespace ABL {
 namespace {
 constexpr int c_DataFolder = 1, c_StyleFolder = 4, c_TempFolder = 9;
 constexpr int c_XmlWritten = 8001;
-constexpr unsigned c_FileName = 7507;
 
 std::string FieldText(const ODM::DbVariantC& value) {
   using VariantT = ODM::DbVariantC;
@@ -91,7 +91,7 @@ AppConfigLogPageC::AppConfigLogPageC(AppConfigModelC* config) : m_config(config)
   write->SetText(StringC(c_Texts, TXT_WriteLog));
   m_write = AddCtrl(std::move(write));
   auto file = std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String);
-  file->SetCaption(StringC(0, c_FileName));
+  file->SetCaption(HostText(HOST_FileName));
   file->SetEmptyAllowed(true);
   file->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_FileName);
   m_file = AddCtrl(std::move(file));

@@ -4,16 +4,15 @@
 
 #include "app/Points.h"
 #include "base/Cpi.h"
+#include "base/HostTexts.h"
 #include "gui/BaseDialog.h"
 
 namespace ABL {
 namespace {
-constexpr int c_ShowPassword = 10041;
-constexpr std::array<std::pair<AppSystemInfoC::eDevicesT, unsigned>, 3> c_Devices{{
-    {AppSystemInfoC::eLocalMemory, 4063},
-    {AppSystemInfoC::eSDCard, 7068},
-    {AppSystemInfoC::eUsb, 7069},
-}};
+constexpr std::array<std::pair<AppSystemInfoC::eDevicesT, unsigned>, 3> c_Devices{
+    {{AppSystemInfoC::eLocalMemory, HOST_InternalMemory},
+     {AppSystemInfoC::eSDCard, HOST_SDCard},
+     {AppSystemInfoC::eUsb, HOST_USBStick}}};
 
 GUI::BaseDialogC* FindDialog(GUI::WidgetC* widget) {
   while (widget && !dynamic_cast<GUI::BaseDialogC*>(widget)) widget = widget->GetParentWidget();
@@ -58,7 +57,7 @@ MemoryDeviceCtrlC::MemoryDeviceCtrlC(unsigned deviceMask) : ComboLineCtrlC(IC_Co
   const unsigned present = AppSystemInfoC::GetDeviceMask();
   const unsigned offered = deviceMask ? deviceMask & present : present;
   for (const auto& [device, token] : c_Devices) {
-    if (offered & device) GetComboBoxInputCtrl()->AddItem(StringC(0, token), int(device));
+    if (offered & device) GetComboBoxInputCtrl()->AddItem(HostText(token), int(device));
   }
 }
 AppSystemInfoC::eDevicesT MemoryDeviceCtrlC::GetSelectedMemDevice() const {
@@ -81,7 +80,7 @@ PasswordCtrlC::PasswordCtrlC(int showBoxId) : ComboLineCtrlC(IC_String) {
   m_ownedShowBox = std::make_unique<GUI::CheckBoxCtrlC>();
   m_showBox = m_ownedShowBox.get();
   m_showBox->SetId(showBoxId);
-  m_showBox->SetText(StringC(0, c_ShowPassword));
+  m_showBox->SetText(HostText(HOST_ShowPassword));
   m_showObserver.Attach(m_showBox->GetSubject());
 }
 GUI::CheckBoxCtrlC* PasswordCtrlC::GetShowCtrl() { return m_showBox; }

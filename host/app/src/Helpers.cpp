@@ -3,6 +3,7 @@
 #include "SystemArchives.h"
 #include "app/Registry.h"
 #include "base/Archive.h"
+#include "base/HostTexts.h"
 #include "geometry/Cvt.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
@@ -11,7 +12,7 @@
 namespace ABL {
 namespace {
 SelectionManagerC s_manager;
-constexpr int c_DatabaseError = 7777, c_UsedBySetup = 11137, c_Delete = 67, c_Yes = 4;
+constexpr int c_Yes = 4;
 constexpr int c_FirstUserKey = 7, c_LastUserKey = 12;
 
 std::array<int, c_LastUserKey + 1> ReadUserKeys() {
@@ -71,7 +72,7 @@ void DoubleValueC::SetValue(double value) {
 ODM::DbTransactionC* TransactionManagerC::Current() { return ODM::DbTransactionC::Current(); }
 void TransactionManagerC::HandleError(const ODM::DbErrorC& error, bool show) {
   ODM::DbTransactionC::HandleError(error);
-  if (show) GUI::ShowHostMessage(c_DatabaseError, 0, error.GetText());
+  if (show) GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, error.GetText());
 }
 
 bool DBCommonFunctionsC::MapPosition2GeoPoint(const SDI::PositionC& position, GMP::Point3DC& point) {
@@ -109,10 +110,10 @@ int DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, uint32_t uniqueId
   for (bool more = setups.First(); more; more = setups.Next()) {
     const auto setup = setups.GetCurrent();
     if (setup->GetStationPoint() != point && setup->GetBacksightPoint() != point) continue;
-    if (ask) GUI::ShowHostMessage(c_UsedBySetup, 0, point->GetPointId());
+    if (ask) GUI::ShowHostMessage(MESSAGE_PointOfSetup, 0, point->GetPointId());
     return OD_Refused;
   }
-  if (ask && GUI::ShowHostMessage(c_Delete, 0, point->GetPointId()) != c_Yes) return OD_Refused;
+  if (ask && GUI::ShowHostMessage(MESSAGE_AskDelete, 0, point->GetPointId()) != c_Yes) return OD_Refused;
   TransactionManagerC transaction(job);
   try {
     transaction.Begin();

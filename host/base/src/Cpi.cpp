@@ -2,6 +2,7 @@
 
 #include "Root.h"
 #include "Simulated.h"
+#include "base/HostTexts.h"
 #include "base/Rsc.h"
 #include "base/TestHost.h"
 
@@ -13,10 +14,11 @@ struct DeviceFolderT {
   bool removable;
   unsigned longName, shortName;  // texts of the host
 };
-constexpr std::array<DeviceFolderT, 4> DEVICES = {{{deviceLocalMemory, "Local", false, 4063, 7228},
-                                                   {deviceSystemMemory, "System", false, 0, 0},
-                                                   {deviceSDCard, "SD", true, 7068, 6800},
-                                                   {deviceUSB, "Usb", true, 7069, 6801}}};
+constexpr std::array<DeviceFolderT, 4> DEVICES = {
+    {{deviceLocalMemory, "Local", false, HOST_InternalMemory, HOST_Internal},
+     {deviceSystemMemory, "System", false, 0, 0},
+     {deviceSDCard, "SD", true, HOST_SDCard, HOST_SDCard},
+     {deviceUSB, "Usb", true, HOST_USBStick, HOST_USBStick}}};
 constexpr std::array<const char*, 10> FOLDERS = {"",     "Data", "Codes", "RLX",      "Styles",
                                                  "Jobs", "Jobs", "Geoid", "CoordSys", "Temp"};
 

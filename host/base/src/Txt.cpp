@@ -10,38 +10,22 @@
 
 namespace RSC {
 namespace {
-// All that is known about the texts of one app.
-struct AppTextsT {
-  std::map<unsigned, StringC> names;
-  int holders = 0;
-  std::optional<CatalogueT> catalogue;  // read at first use
-};
-
-std::map<unsigned, AppTextsT>& Apps() {
-  static auto* apps = new std::map<unsigned, AppTextsT>;
-  return *apps;
+std::map<unsigned, CatalogueT>& Catalogues() {
+  static auto* catalogues = new std::map<unsigned, CatalogueT>;
+  return *catalogues;
 }
 
 CatalogueT& Catalogue(unsigned appId) {
-  auto& catalogue = Apps()[appId].catalogue;
-  if (!catalogue) {
-    catalogue.emplace();
-    const std::filesystem::path folder = AppResourceFolder(appId);
-    if (!folder.empty()) catalogue->Read(folder / "texts.en.txt");
-  }
-  return *catalogue;
+  const auto [found, isNew] = Catalogues().try_emplace(appId);
+  const std::filesystem::path folder = isNew ? AppResourceFolder(appId) : std::filesystem::path();
+  if (!folder.empty()) found->second.Read(folder / "texts.en.txt");
+  return found->second;
 }
 
 const StringC* Find(unsigned appId, unsigned token) {
   const CatalogueT& catalogue = Catalogue(appId);
   const auto found = catalogue.texts.find(token);
   return found == catalogue.texts.end() ? nullptr : &found->second.words;
-}
-
-StringC RegisteredName(unsigned appId, unsigned token) {
-  const auto& names = Apps()[appId].names;
-  const auto found = names.find(token);
-  return found == names.end() ? StringC() : found->second;
 }
 
 std::filesystem::path ShareFolder() {
@@ -51,12 +35,7 @@ std::filesystem::path ShareFolder() {
   return std::filesystem::absolute(library.dli_fname).parent_path().parent_path() / "share";
 }
 
-const bool resetWithTests = [] {
-  BSS::TestHostC::AtReset([] {
-    for (auto& [id, app] : Apps()) app.catalogue.reset();
-  });
-  return true;
-}();
+const bool resetWithTests = (BSS::TestHostC::AtReset([] { Catalogues().clear(); }), true);
 }
 
 bool TxtC::Load(unsigned appId, unsigned token, StringC& out) {
@@ -77,16 +56,7 @@ bool TxtC::LoadMessage(unsigned messageNumber, StringC& out) {
   return found != messages.end();
 }
 
-void TxtC::RegisterNames(unsigned appId, unsigned first, unsigned last, const StringC* names) {
-  for (unsigned token = first; token <= last && token != NIL_TOKEN; ++token, ++names) {
-    if (!names->IsEmpty()) Apps()[appId].names[token] = *names;
-  }
-}
-
-void TxtC::UnregisterNames(unsigned appId) { Apps()[appId].names.clear(); }
-
 StringC TxtC::NameOf(unsigned appId, unsigned token) {
-  if (const StringC name = RegisteredName(appId, token); !name.IsEmpty()) return name;
   const auto& texts = Catalogue(appId).texts;
   const auto found = texts.find(token);
   return found == texts.end() || found->second.name.IsEmpty() ? StringC::Formatted(L"#%u", token) : found->second.name;
@@ -94,9 +64,6 @@ StringC TxtC::NameOf(unsigned appId, unsigned token) {
 
 unsigned TxtC::TokenOf(unsigned appId, const char* name) {
   const StringC wanted(name);
-  for (const auto& [token, registered] : Apps()[appId].names) {
-    if (registered == wanted) return token;
-  }
   for (const auto& [token, text] : Catalogue(appId).texts) {
     if (text.name == wanted) return token;
   }
@@ -105,29 +72,7 @@ unsigned TxtC::TokenOf(unsigned appId, const char* name) {
 
 bool TxtC::AddCatalogue(unsigned appId, const std::filesystem::path& path) { return Catalogue(appId).Read(path); }
 
-std::vector<StringC> TxtC::Check(unsigned appId) {
-  std::vector<StringC> faults = Catalogue(appId).faults;
-  for (const auto& [token, name] : Apps()[appId].names) {
-    StringC words;
-    if (!Load(appId, token, words)) faults.push_back(StringC::Formatted(L"%u %s: no words", token, name));
-  }
-  for (const auto& [token, text] : Catalogue(appId).texts) {
-    const StringC registered = RegisteredName(appId, token);
-    if (text.name.IsEmpty() || registered.IsEmpty() || text.name == registered) continue;
-    faults.push_back(StringC::Formatted(L"%u %s: registered as %s", token, text.name, registered));
-  }
-  return faults;
-}
-
-void HoldNames(unsigned appId, const char* const* names, unsigned count) {
-  if (Apps()[appId].holders++ > 0 || count == 0) return;
-  const std::vector<StringC> copies(names, names + count);
-  TxtC::RegisterNames(appId, 0, count - 1, copies.data());
-}
-
-void ReleaseNames(unsigned appId) {
-  if (--Apps()[appId].holders == 0) TxtC::UnregisterNames(appId);
-}
+std::vector<StringC> TxtC::Check(unsigned appId) { return Catalogue(appId).faults; }
 
 std::filesystem::path AppResourceFolder(unsigned appId) {
   const std::filesystem::path folder = ShareFolder() / std::to_string(appId);

@@ -1,6 +1,7 @@
 #include "gui/Config.h"
 
 #include "base/Archive.h"
+#include "base/HostTexts.h"
 #include "base/Queue.h"
 #include "base/TestHost.h"
 #include "gui/Ctrl.h"
@@ -13,7 +14,7 @@ struct RangeT {
 };
 constexpr RangeT RANGES[] = {{0, 0, 21}, {3, 0, 8}, {0, 0, 64}, {0, 0, 4}, {4, 0, 8}, {0, 0, 4}, {0, 0, 2},
                              {0, 0, 1},  {0, 0, 1}, {0, 0, 1},  {0, 0, 2}, {0, 0, 1}, {0, 0, 1}};
-constexpr unsigned VERSION = 1, NOT_STORED = 11132;
+constexpr unsigned VERSION = 1;
 
 struct RedrawC : WidgetC {
   using WidgetC::TouchAll;
@@ -31,7 +32,7 @@ void Store(std::span<const int> values) {
   if (written && archive.Store())
     s_stored.assign(values.begin(), values.end());
   else
-    ShowInfo(GetHostMessage(NOT_STORED, 0));
+    ShowInfo(GetHostMessage(MESSAGE_SettingsNotStored, 0));
 }
 }
 

@@ -5,6 +5,7 @@
 #include "CtrlKeys.h"
 #include "Focus.h"
 #include "ValueFormat.h"
+#include "base/HostTexts.h"
 #include "gui/ComboLine.h"
 #include "gui/CtrlInput.h"
 #include "gui/Message.h"
@@ -15,7 +16,7 @@ using LineT = ComboLineCtrlC;
 
 StringC Dots(const StringC& text) { return StringC(std::wstring(text.GetLength(), L'\u2022')); }
 
-void ShowMalformed() { ShowMessage(MessageDialogC::MT_Warning, 5047, StringC(0, 5047)); }
+void ShowMalformed() { ShowMessage(MessageDialogC::MT_Warning, HOST_ValueMissing, HostText(HOST_ValueMissing)); }
 }
 
 // ---- EditCtrlC
@@ -288,8 +289,8 @@ void EditValueCtrlC::ShowRange() const {
   GetRange(min, max);
   const StringC unit = UnitOf(Format()), end = unit.IsEmpty() ? unit : StringC(L" ") + unit;
   StringC text;
-  text.Format(StringC(0, 8652), FormatValue(min, Format()) + end, FormatValue(max, Format()) + end);
-  ShowMessage(MessageDialogC::MT_Warning, 8652, text);
+  text.Format(HostText(HOST_ValueBetween), FormatValue(min, Format()) + end, FormatValue(max, Format()) + end);
+  ShowMessage(MessageDialogC::MT_Warning, HOST_ValueBetween, text);
 }
 
 bool EditValueCtrlC::CheckInput(bool silent) const {

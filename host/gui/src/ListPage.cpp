@@ -1,5 +1,6 @@
 #include "ListPage.h"
 
+#include "base/HostTexts.h"
 #include "gui/ListCtrls.h"
 #include "gui/TableDialog.h"
 
@@ -21,7 +22,7 @@ class RowsDialogC : public TableDialogC {
   explicit RowsDialogC(ComboBoxDynCtrlC& box)
       : m_confirmed([this](int event, int) { event == CE_RowConfirmed ? OnF1Pressed() : void(); }) {
     m_confirmed.Attach(SetTable(std::make_unique<RowsC>(box))->GetSubject());
-    SetFunctionKey(FK1, StringC(0, 4975), this);
+    SetFunctionKey(FK1, HostText(HOST_Ok), this);
   }
 
  private:

@@ -1,6 +1,7 @@
 #include "gui/Message.h"
 
 #include "Frame.h"
+#include "base/HostTexts.h"
 #include "base/Rsc.h"
 #include "base/TestHost.h"
 #include "base/Txt.h"
@@ -10,27 +11,39 @@ namespace {
 struct ButtonT {
   int answer, caption;
 };
-constexpr ButtonT BUTTONS[] = {{MessageDialogC::MBR_Ok, 4975},     {MessageDialogC::MBR_Yes, 5044},
-                               {MessageDialogC::MBR_No, 5043},     {MessageDialogC::MBR_Repeat, 5042},
-                               {MessageDialogC::MBR_Cancel, 5045}, {MessageDialogC::MBR_Stop, 5045},
-                               {MessageDialogC::MBR_Ignore, 4647}, {MessageDialogC::MBR_Accept, 4977}};
+constexpr ButtonT BUTTONS[] = {{MessageDialogC::MBR_Ok, HOST_Ok},
+                               {MessageDialogC::MBR_Yes, HOST_Yes},
+                               {MessageDialogC::MBR_No, HOST_No},
+                               {MessageDialogC::MBR_Repeat, HOST_Repeat},
+                               {MessageDialogC::MBR_Cancel, HOST_Cancel},
+                               {MessageDialogC::MBR_Stop, HOST_Cancel},
+                               {MessageDialogC::MBR_Ignore, HOST_PrismSearch},
+                               {MessageDialogC::MBR_Accept, HOST_Continue}};
 
 struct HostMessageT {
   int number;
   MessageDialogC::MessageTypeT type;
   int buttons;
 };
-constexpr HostMessageT HOST_MESSAGES[] = {
-    {67, MessageDialogC::MT_Question, 12},    {152, MessageDialogC::MT_Question, 12},
-    {1060, MessageDialogC::MT_Question, 12},  {1650, MessageDialogC::MT_Question, 12},
-    {5003, MessageDialogC::MT_Question, 12},  {5036, MessageDialogC::MT_Question, 12},
-    {11131, MessageDialogC::MT_Question, 12}, {6254, MessageDialogC::MT_Question, 44},
-    {8208, MessageDialogC::MT_Question, 44},  {8209, MessageDialogC::MT_Question, 44},
-    {6401, MessageDialogC::MT_Warning, 34},   {6402, MessageDialogC::MT_Warning, 34},
-    {753, MessageDialogC::MT_Warning, 18},    {1453, MessageDialogC::MT_Warning, 2066},
-    {1454, MessageDialogC::MT_Warning, 2066}, {9997, MessageDialogC::MT_Info, 2},
-    {11128, MessageDialogC::MT_Info, 2},      {11134, MessageDialogC::MT_Question, 12},
-    {11135, MessageDialogC::MT_Question, 12}};
+constexpr HostMessageT HOST_MESSAGES[] = {{MESSAGE_AskDelete, MessageDialogC::MT_Question, 12},
+                                          {MESSAGE_NoInternet, MessageDialogC::MT_Question, 12},
+                                          {MESSAGE_AskOverwriteIn, MessageDialogC::MT_Question, 12},
+                                          {MESSAGE_AskStorePoint, MessageDialogC::MT_Question, 12},
+                                          {MESSAGE_AskRemoveTarget, MessageDialogC::MT_Question, 12},
+                                          {MESSAGE_AskKeepHeight, MessageDialogC::MT_Question, 12},
+                                          {MESSAGE_AskInternetSettings, MessageDialogC::MT_Question, 12},
+                                          {6254, MessageDialogC::MT_Question, 44},
+                                          {8208, MessageDialogC::MT_Question, 44},
+                                          {8209, MessageDialogC::MT_Question, 44},
+                                          {MESSAGE_InsertSdCard, MessageDialogC::MT_Warning, 34},
+                                          {MESSAGE_InsertUsbStick, MessageDialogC::MT_Warning, 34},
+                                          {MESSAGE_NotTurned, MessageDialogC::MT_Warning, 18},
+                                          {MESSAGE_AskSearchAgain, MessageDialogC::MT_Warning, 2066},
+                                          {MESSAGE_AskSearchPrism, MessageDialogC::MT_Warning, 2066},
+                                          {MESSAGE_DatabaseInfo, MessageDialogC::MT_Info, 2},
+                                          {MESSAGE_ReflectorHeightRange, MessageDialogC::MT_Info, 2},
+                                          {MESSAGE_AskUseDirection, MessageDialogC::MT_Question, 12},
+                                          {MESSAGE_AskUseStation, MessageDialogC::MT_Question, 12}};
 
 constexpr int NEVER = 65535, INFO_MS = 3000;
 
@@ -90,7 +103,7 @@ void MessageDialogC::PlaceButtons() {
     int key = places[i];
     for (int tries = 0; tries < 6 && HasFunctionKey(key); ++tries) key = (key + 1) % 6;
     if (!QTN_ASSERT(!HasFunctionKey(key))) break;
-    SetFunctionKey(key, StringC(0, buttons[i].caption), this);
+    SetFunctionKey(key, HostText(buttons[i].caption), this);
     m_answers[key] = buttons[i].answer;
     m_buttons.set(key);
   }

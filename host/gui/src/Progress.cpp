@@ -1,6 +1,7 @@
 #include "gui/Progress.h"
 
 #include "Frame.h"
+#include "base/HostTexts.h"
 #include "gui/SimpleCtrls.h"
 
 namespace GUI {
@@ -36,7 +37,7 @@ void ProgressDialogC::SetText(const StringC& text) {
 void ProgressDialogC::ShowCancelKey(bool shown) {
   m_cancelKey = shown;
   if (shown)
-    SetFunctionKey(FK6, StringC(0, 5045), this);
+    SetFunctionKey(FK6, HostText(HOST_Cancel), this);
   else
     RemoveFunctionKey(FK6);
 }

@@ -5,6 +5,7 @@
 
 #include "ValueFormat.h"
 #include "base/Clock.h"
+#include "base/HostTexts.h"
 #include "base/Zeta.h"
 #include "gui/ComboLine.h"
 #include "gui/Config.h"
@@ -326,7 +327,7 @@ bool ParseAngle(const std::wstring& text, double& rad) {
 }
 
 bool IsQuadrantBearing() { return ConfigC::Instance()->GetDirectionFormat() >= 3; }
-std::wstring QuadrantText(int quadrant) { return StringC(0, 9729 + quadrant).str(); }  // NE, NW, SW, SE
+std::wstring QuadrantText(int quadrant) { return HostText(HOST_NorthEast + quadrant).str(); }  // NE, NW, SW, SE
 
 std::wstring Direction(double rad, int decimals) {
   if (!IsQuadrantBearing()) return Angle(rad, decimals, true);

@@ -128,7 +128,7 @@ TEST_F(Frame, MaskedKeyIsNotPressable) {
     app.SetFunctionKey(SHFK1, L"Settings", &app);
     app.AddStep(1, "main");
     StepC& step = app.AddStep(2, "survey");
-    step.SetFunctionKey(SHFK1, StringC(0, 65535), nullptr, false);
+    step.SetFunctionKey(SHFK1, HostText(NO_TEXT), nullptr, false);
   });
   EXPECT_TRUE(Screen().keys[SHFK1].bEnabled);
   s.Invoke([&] { app.SetActiveController(2); });

@@ -1,4 +1,5 @@
 #include "FrameFixture.h"
+#include "base/HostTexts.h"
 #include "gui/Progress.h"
 
 using namespace GUI;
@@ -49,12 +50,12 @@ TEST_F(Message, ButtonsAnswerTheirValueAndOwnKeysTheirIndex) {
 }
 
 TEST_F(Message, HostMessagesKnowTheirButtons) {
-  Show([] { return ShowHostMessage(1170, 0, L"512"); });
+  Show([] { return ShowHostMessage(MESSAGE_NotEnoughMemory, 0, L"512"); });
   EXPECT_NE(Screen().message->text.Find(L"512"), -1);
   s.Answer(1170, 2);
   Show([] {
     int asked = 0;
-    while (ShowHostMessage(6401) != 32) ++asked;
+    while (ShowHostMessage(MESSAGE_InsertSdCard) != 32) ++asked;
     return asked;
   });
   s.Answer(2);
@@ -65,7 +66,7 @@ TEST_F(Message, HostMessagesKnowTheirButtons) {
 TEST_F(Message, PromptWithoutAnAnswerFailsAndEnds) {
   Show([] {
     while (true) try {
-        while (ShowHostMessage(6401) != 32) {
+        while (ShowHostMessage(MESSAGE_InsertSdCard) != 32) {
         }
         return 0;
       } catch (const std::exception&) {
@@ -85,7 +86,7 @@ TEST_F(Message, StandingRuleDoesNotAnswerForEver) {
   s.AnswerAlways(753, 16);
   EXPECT_THROW(Show([] {
                  int tries = 0;
-                 while (ShowHostMessage(753) == 16) ++tries;
+                 while (ShowHostMessage(MESSAGE_NotTurned) == 16) ++tries;
                  return tries;
                }),
                ScriptErrorC);

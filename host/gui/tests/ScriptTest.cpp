@@ -1,6 +1,7 @@
 #include <fstream>
 
 #include "FrameFixture.h"
+#include "base/HostTexts.h"
 #include "gui/Turn.h"
 
 using namespace GUI;
@@ -84,7 +85,7 @@ TEST_F(Script, WaitingHandlerSeesTheScreenThatATimerOpens) {
 TEST_F(Script, TextsOfTheCatalogueFitWithAnyArguments) {
   s.Invoke([] {
     StringC text;
-    text.Format(StringC(0, 8652), L"1.5 m", L"2 m");
+    text.Format(HostText(HOST_ValueBetween), L"1.5 m", L"2 m");
     ShowInfo(text);
   });
   s.Do("expect info 0/8652");

@@ -3,6 +3,7 @@
 #include "MapState.h"
 #include "app/AppSystemInfo.h"
 #include "base/Cpi.h"
+#include "base/HostTexts.h"
 #include "job/CoordSystem.h"
 
 namespace GSV {
@@ -290,7 +291,7 @@ void GeospatialViewCtrlC::Describe(GUI::CtrlInfoT& info) const {
 GeospatialViewDialogC::GeospatialViewDialogC() {
   constexpr int FILLED_BY_ONE = 5;
   m_ctrl = SetLayout(std::make_unique<GUI::LayoutC>(FILLED_BY_ONE))->Add(std::make_unique<GeospatialViewCtrlC>());
-  SetFunctionKey(GUI::SHFK2, StringC(0, 4689), this);
+  SetFunctionKey(GUI::SHFK2, HostText(HOST_View), this);
 }
 GeospatialViewCtrlC* GeospatialViewDialogC::GetGsvCtrl() { return m_ctrl; }
 SelectionC* GeospatialViewDialogC::GetSelection() { return m_ctrl->GetSelection(); }

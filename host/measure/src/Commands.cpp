@@ -6,6 +6,7 @@
 #include "Texts.h"
 #include "app/Registry.h"
 #include "base/Cpi.h"
+#include "base/HostTexts.h"
 #include "gui/AppMgnt.h"
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
@@ -67,10 +68,10 @@ class SearchWindowControllerC : public GUI::ControllerC {
       line->GetValueInputCtrl()->SetValue(value);
       return line;
     };
-    m_hz = add(4957, m_config.GetSearchWindowRangeHz());
-    m_v = add(4956, m_config.GetSearchWindowRangeV());
+    m_hz = add(HOST_HorizontalAngle, m_config.GetSearchWindowRangeHz());
+    m_v = add(HOST_VerticalAngle, m_config.GetSearchWindowRangeV());
     AddDialog(1, std::move(dialog));
-    SetFunctionKey(GUI::FK1, Text(4563), this);
+    SetFunctionKey(GUI::FK1, Text(HOST_Start), this);
   }
   void OnF1Pressed() override {
     m_config.SetSearchWindowRangeHz(m_hz->GetValueInputCtrl()->GetValue());
@@ -105,7 +106,7 @@ class SatellitesControllerC : public GUI::ControllerC {
     }
     m_plot = dialog->AddCtrl(std::make_unique<GUI::ImageCtrlC>());
     AddDialog(1, std::move(dialog));
-    SetFunctionKey(GUI::FK1, Text(4975), this);
+    SetFunctionKey(GUI::FK1, Text(HOST_Ok), this);
     m_onEpoch.Attach(GBL::ReceiverC::Instance().GetSubject());
     OnEpoch(0, 0);
   }

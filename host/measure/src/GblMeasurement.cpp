@@ -3,6 +3,7 @@
 #include "MeasBase.h"
 #include "Receiver.h"
 #include "Texts.h"
+#include "base/HostTexts.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
 
@@ -174,7 +175,7 @@ bool MeasurementC::Store() {
   EngineC& engine = *m_engine;
   SurveyModelC* model = GetSurveyModel();
   if (!model || model->GetPosition().GetNumOfDimensions() < 2) {
-    GUI::ShowHostMessage(261);
+    GUI::ShowHostMessage(MESSAGE_MeasureFirst);
     return false;
   }
   GetIdGenerator()->Reset();
@@ -215,12 +216,14 @@ void MeasurementC::UpdateDisplay(SurveyStateT state) {
   EngineC& engine = *m_engine;
   GUI::ControllerC* controller = engine.GetController();
   if (!controller) return;
-  static const std::map<int, unsigned> labels{{SS_Ready, 5776}, {SS_Measuring, 5203}, {SS_Measured, 5124}};
+  static const std::map<int, unsigned> labels{
+      {SS_Ready, HOST_Measure}, {SS_Measuring, HOST_Stop}, {SS_Measured, HOST_Store}};
   controller->SetFunctionKey(GUI::FK1, Text(labels.at(state)), &engine);
   for (int key : {GUI::SHFK2, GUI::SHFK5}) controller->RemoveFunctionKey(key);
   if (state == SS_Ready && GetSurveyModel()) {
     if (GetSurveyModel()->GetPointIdMode() != 4)
-      controller->SetFunctionKey(GUI::SHFK5, Text(GetSurveyModel()->GetPointIdMode() == 1 ? 5202 : 5201), &engine);
+      controller->SetFunctionKey(
+          GUI::SHFK5, Text(GetSurveyModel()->GetPointIdMode() == 1 ? HOST_RunningId : HOST_IndividualId), &engine);
     ABL::MeasBaseC::OfferSystemKey(controller, &engine, *this);
   }
   controller->RefreshFunctionKeys();
@@ -236,7 +239,7 @@ SurveyStateT MeasurementC::GetMeasState() const { return m_engine->m_state; }
 
 bool MeasurementC::HandleEndSurvey() {
   if (m_engine->m_state == SS_Ready) return true;
-  const int answer = GUI::ShowHostMessage(1650);
+  const int answer = GUI::ShowHostMessage(MESSAGE_AskStorePoint);
   if (answer == GUI::MessageDialogC::MBR_Yes) return (m_engine->m_state == SS_Measured || StopOccupation()) && Store();
   if (answer != GUI::MessageDialogC::MBR_No) return false;
   AbortOccupation();

@@ -4,6 +4,7 @@
 #include "MeasBase.h"
 #include "Texts.h"
 #include "app/AppSystemInfo.h"
+#include "base/HostTexts.h"
 #include "base/Txt.h"
 #include "gui/Message.h"
 #include "job/Features.h"
@@ -192,7 +193,7 @@ AnswerS& LastAnswer() { return TheOnly<AnswerS>(); }
 
 int AskAboutExisting(const StringC& id, std::initializer_list<std::pair<GUI::FncKeys, unsigned>> keys) {
   StringC text;
-  RSC::TxtC::LoadMessage(65, text);
+  RSC::TxtC::LoadMessage(MESSAGE_ExistsAlready, text);
   text.Format(text, id);
   GUI::MessageDialogC box;
   box.SetType(GUI::MessageDialogC::MT_Question, 65);
@@ -214,12 +215,12 @@ bool CheckPointId(const StringC& id, unsigned kind, ODM::DbDatabaseC* job) {
   if (!job) return true;
   if (kind == 8) {
     if (job->FindPoint(id).IsNull()) return true;
-    return AskAboutExisting(id, {{GUI::FK4, 5998}, {GUI::FK6, 5045}}) == GUI::FK4;
+    return AskAboutExisting(id, {{GUI::FK4, HOST_Use}, {GUI::FK6, HOST_Cancel}}) == GUI::FK4;
   }
   if (job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured).IsNull()) return true;
   if (const AnswerS& last = LastAnswer(); last.id == id && last.job == job && last.answer != ExistingT::Ask)
     return true;
-  switch (AskAboutExisting(id, {{GUI::FK2, 4752}, {GUI::FK4, T_Overwrite}, {GUI::FK6, 5045}})) {
+  switch (AskAboutExisting(id, {{GUI::FK2, HOST_Add}, {GUI::FK4, T_Overwrite}, {GUI::FK6, HOST_Cancel}})) {
     case GUI::FK2:
       KeepAnswer(id, job, ExistingT::Average);
       return true;

@@ -7,6 +7,7 @@
 #include "app/Controls.h"
 #include "app/Helpers.h"
 #include "base/Archive.h"
+#include "base/HostTexts.h"
 #include "base/Log.h"
 #include "base/Rsc.h"
 #include "geometry/Rlx.h"
@@ -69,9 +70,8 @@ bool MeasResultsC::Store() {
   SurveyModelC& model = *m_source;
   const auto* positioned = dynamic_cast<SurveyModelPositionI*>(&model);
   if (!positioned) return false;
-  constexpr int notValid = 6405;
   if (!job) {
-    GUI::ShowHostMessage(notValid);
+    GUI::ShowHostMessage(MESSAGE_JobNotValid);
     return false;
   }
 
@@ -166,7 +166,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
 bool MeasResultsC::ShowPointStoreMessage() {
   if (!m_stored) return false;
   StringC text;
-  text.Format(Text(6491), m_lastId);
+  text.Format(Text(HOST_PointStored), m_lastId);
   RSC::Announce(6, "POINT_STORED", text);
   return true;
 }

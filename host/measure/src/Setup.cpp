@@ -6,6 +6,7 @@
 #include "Texts.h"
 #include "app/Helpers.h"
 #include "app/Registry.h"
+#include "base/HostTexts.h"
 #include "base/Log.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
@@ -224,15 +225,15 @@ bool StationSetupC::Apply() {
   };
   ODM::DbDatabaseC* job = ABL::MeasuringJob();
   TPI::InstrumentSetupC setup;
-  if (!job) return refuse(8328);
-  if (!setup.Get()) return fail(200);
-  if (!m_measurement.IsHorizontalAngleValid() || !std::isfinite(m_azimuth)) return fail(352);
+  if (!job) return refuse(HOST_ChooseJobFirst);
+  if (!setup.Get()) return fail(MESSAGE_NoDistanceMeter);
+  if (!m_measurement.IsHorizontalAngleValid() || !std::isfinite(m_azimuth)) return fail(MESSAGE_AnglesNotMeasured);
   SDI::PositionC station;
-  if (!std::isfinite(m_instrumentHeight)) return refuse(5047);
-  if (!m_station.IsValid()) return fail(5510);
+  if (!std::isfinite(m_instrumentHeight)) return refuse(HOST_ValueMissing);
+  if (!m_station.IsValid()) return fail(MESSAGE_NoSuchPoint);
   if (!ABL::DBCommonFunctionsC::GetPosition(m_station, station) || !CVT::TryToLocalGrid(station, station) ||
       station.GetNumOfDimensions() < 2)
-    return fail(5508);
+    return fail(MESSAGE_NoUsableCoordinates);
 
   setup.SetStationId(m_station->GetPointId());
   setup.SetStationPosition(station);
@@ -248,7 +249,7 @@ bool StationSetupC::Apply() {
   setup.SetTime(BSS::ClockC::Instance().Now());
 
   if (!Write(*job, setup)) return false;
-  return setup.Activate() || fail(200);
+  return setup.Activate() || fail(MESSAGE_NoDistanceMeter);
 }
 
 bool StationSetupC::Write(ODM::DbDatabaseC& job, const TPI::InstrumentSetupC& setup) const {
@@ -286,7 +287,7 @@ bool StationSetupC::Write(ODM::DbDatabaseC& job, const TPI::InstrumentSetupC& se
     return true;
   } catch (const ODM::DbErrorC& error) {
     guard.HandleError(error);
-    LastFailure() = {7777, error.GetText()};
+    LastFailure() = {MESSAGE_DatabaseError, error.GetText()};
     return false;
   }
 }

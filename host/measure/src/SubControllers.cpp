@@ -5,6 +5,7 @@
 #include "TblEngine.h"
 #include "Texts.h"
 #include "base/Cpi.h"
+#include "base/HostTexts.h"
 #include "gui/ValueText.h"
 #include "measure/MeasError.h"
 
@@ -106,7 +107,7 @@ bool ChangeFaceControllerC::StartMotion() {
 }
 void ChangeFaceControllerC::OnMotionEnded(int error) {
   if (error != TPI::ME_Void || m_autoClose) return MotionControllerC::OnMotionEnded(error);
-  GetPage()->SetText(Text(InstrumentC::Instance().GetFace() == 2 ? 5220 : 5219));
+  GetPage()->SetText(Text(InstrumentC::Instance().GetFace() == 2 ? HOST_FaceII : HOST_FaceI));
 }
 
 // ---- prism search
@@ -227,7 +228,7 @@ void PrismScanControllerC::OnMotionEnded(int error) {
   StringC title;
   title.Format(Text(T_Scanning), int(regions.size()));
   GetPage()->SetText(title + L"\n" + text);
-  SetFunctionKey(GUI::FK1, Text(4975), this);
+  SetFunctionKey(GUI::FK1, Text(HOST_Ok), this);
 }
 
 // ---- averaging of distances

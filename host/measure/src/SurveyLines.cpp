@@ -6,6 +6,7 @@
 #include "Texts.h"
 #include "app/Points.h"
 #include "app/Registry.h"
+#include "base/HostTexts.h"
 #include "job/Codes.h"
 
 namespace ABL {
@@ -45,7 +46,7 @@ class CodesOrNoneC : public CodesIteratorC {
   bool Reload() override {
     const bool read = CodesIteratorC::Reload();
     std::vector<uint32_t> ids{0};
-    std::vector<StringC> texts{Text(5053)};
+    std::vector<StringC> texts{Text(HOST_None)};
     Reset();
     for (int i = 0, count = GetItemCount(); i < count; ++i, Advance()) {
       ids.push_back(GetCurrentId());
@@ -76,7 +77,7 @@ class CodeBoxC : public GUI::ComboBoxDynCtrlC {
 void ShowCode(LineC& line, ModelC& model) {
   auto* box = static_cast<CodeBoxC*>(line.GetComboBoxDynInputCtrl());
   const StringC text = As<SurveyModelC>(model).GetCodeText();
-  const StringC shown = text.IsEmpty() ? Text(5053) : text;
+  const StringC shown = text.IsEmpty() ? Text(HOST_None) : text;
   if (box->SetSelectedStr(shown)) return;
   const bool isInJob = As<SurveyModelC>(model).GetCode().IsValid();
   if (!isInJob || !box->SelectNew(shown)) box->SetText(shown);
@@ -180,7 +181,7 @@ void ShowChoice(LineC& line, const Range& choices, int selected) {
 void ShowAiming(LineC& line, ModelC& model) {
   std::vector<ChoiceS> choices{{0, T_ByHand}};
   if (TPI::InstrumentC::Instance().Has(0x10)) choices.push_back({1, T_Automatic});
-  if (TPI::InstrumentC::Instance().Has(0x20)) choices.push_back({2, 6615});
+  if (TPI::InstrumentC::Instance().Has(0x20)) choices.push_back({2, HOST_Lock});
   ShowChoice(line, choices, ConfigOf(model).GetATRMode());
 }
 void TakeAiming(LineC& line, ModelC& model) {
@@ -191,11 +192,15 @@ void TakeAiming(LineC& line, ModelC& model) {
 constexpr int LONG_RANGE = 8, LONG_RANGE_AVERAGED = 9;  // items that set kind and mode together
 void ShowDistanceMode(LineC& line, ModelC& model) {
   using D = TPI::MeasDataC;
-  static constexpr ChoiceS choices[] = {{D::EM_Standard, T_Standard},       {D::EM_Fast, T_Fast},
-                                        {D::EM_Tracking, T_Tracking},       {D::EM_RapidTracking, T_RapidTracking},
-                                        {D::EM_Averaging, T_AveragingMode}, {D::EM_SyncTrack, T_SyncTracking},
-                                        {D::EM_Precise, T_Precise},         {LONG_RANGE, 5187},
-                                        {LONG_RANGE_AVERAGED, 7777}};
+  static constexpr ChoiceS choices[] = {{D::EM_Standard, T_Standard},
+                                        {D::EM_Fast, T_Fast},
+                                        {D::EM_Tracking, T_Tracking},
+                                        {D::EM_RapidTracking, T_RapidTracking},
+                                        {D::EM_Averaging, T_AveragingMode},
+                                        {D::EM_SyncTrack, T_SyncTracking},
+                                        {D::EM_Precise, T_Precise},
+                                        {LONG_RANGE, HOST_LongRange},
+                                        {LONG_RANGE_AVERAGED, HOST_LongRangeAveraged}};
   const TPI::MeasConfigC& config = ConfigOf(model);
   const bool far = config.GetEDMKind() == D::EK_LO;
   ShowChoice(line, choices,
@@ -235,17 +240,17 @@ void TakeReflector(LineC& line, ModelC& model) {
 constexpr unsigned RECOMMENDED_EPOCHS = 5;
 
 const SurveyLineS LINES[] = {
-    {230, 5457, LineC::IC_String, FO_Model, Is<PointIdModelC>,
+    {230, HOST_PointId, LineC::IC_String, FO_Model, Is<PointIdModelC>,
      [](LineC& l, ModelC& m) { l.GetStringInputCtrl()->SetString(As<PointIdModelC>(m).GetPointId()); },
      [](LineC& l, ModelC& m) {
        const StringC id = l.GetStringInputCtrl()->GetString();
        if (!(id == As<PointIdModelC>(m).GetPointId())) As<PointIdModelC>(m).SetPointId(id, true);
      }},
-    {227, 5465, LineC::IC_ComboBoxDyn, FO_Model, Is<SurveyModelC>, ShowCode, TakeCode},
-    {127, 5531, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<0>, TakeAttribute<0>},
-    {128, 5531, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<1>, TakeAttribute<1>},
-    {129, 5531, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<2>, TakeAttribute<2>},
-    {130, 5531, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<3>, TakeAttribute<3>},
+    {227, HOST_Code, LineC::IC_ComboBoxDyn, FO_Model, Is<SurveyModelC>, ShowCode, TakeCode},
+    {127, HOST_Attribute, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<0>, TakeAttribute<0>},
+    {128, HOST_Attribute, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<1>, TakeAttribute<1>},
+    {129, HOST_Attribute, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<2>, TakeAttribute<2>},
+    {130, HOST_Attribute, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<3>, TakeAttribute<3>},
     {229, T_CodeDescription, LineC::IC_String, FO_Model, Is<SurveyModelC>,
      [](LineC& l, ModelC& m) {
        const auto code = As<SurveyModelC>(m).GetCode();
@@ -253,7 +258,7 @@ const SurveyLineS LINES[] = {
      },
      nullptr},
     {233, T_PlanQuality, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>, ShowQuality<2>, nullptr},
-    {234, 5453, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>, ShowQuality<3>, nullptr},
+    {234, HOST_Quality3D, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>, ShowQuality<3>, nullptr},
     {340, T_AntennaHeight, LineC::IC_Distance, FO_Model, Is<GBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, As<GBL::SurveyModelC>(m).GetAntennaSettings().reading); },
      [](LineC& l, ModelC& m) { As<GBL::SurveyModelC>(m).SetAntennaHeight(float(l.GetValueInputCtrl()->GetValue())); }},
@@ -265,7 +270,7 @@ const SurveyLineS LINES[] = {
        ShowNumber(l, true, taken < RECOMMENDED_EPOCHS ? RECOMMENDED_EPOCHS - taken : 0);
      },
      nullptr},
-    {421, 5167, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
+    {421, HOST_ReflectorHeight, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, ConfigOf(m).GetReflectorHeight()); },
      [](LineC& l, ModelC& m) {
        const double height = l.GetValueInputCtrl()->GetValue();
@@ -295,25 +300,26 @@ const SurveyLineS LINES[] = {
        Activate(m, config);
      }},
     {487, T_DistanceMode, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>, ShowDistanceMode, TakeDistanceMode},
-    {488, 6611, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>, ShowReflector, TakeReflector},
-    {401, 4709, LineC::IC_Azimuth, FO_Telescope, Is<TBL::SurveyModelC>, ShowAngle<true, false>, nullptr},
-    {489, 4957, LineC::IC_AngleHz, FO_Telescope, Is<TBL::SurveyModelC>, ShowAngle<false, false>, nullptr},
-    {490, 4956, LineC::IC_AngleVt, FO_Telescope, Is<TBL::SurveyModelC>, ShowAngle<false, true>, nullptr},
+    {488, HOST_Reflector, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>, ShowReflector, TakeReflector},
+    {401, HOST_Azimuth, LineC::IC_Azimuth, FO_Telescope, Is<TBL::SurveyModelC>, ShowAngle<true, false>, nullptr},
+    {489, HOST_HorizontalAngle, LineC::IC_AngleHz, FO_Telescope, Is<TBL::SurveyModelC>, ShowAngle<false, false>,
+     nullptr},
+    {490, HOST_VerticalAngle, LineC::IC_AngleVt, FO_Telescope, Is<TBL::SurveyModelC>, ShowAngle<false, true>, nullptr},
     {491, T_SlopeDistance, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, DataOf(m).IsSlopeDistValid(), DataOf(m).GetSlopeDist()); }, nullptr},
-    {405, 5111, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>,
+    {405, HOST_Easting, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>,
      [](LineC& l, ModelC& m) {
        const SDI::PositionC p = GridOf(m);
        ShowNumber(l, p.GetNumOfDimensions() >= 2, p.GetOrd2());
      },
      nullptr},
-    {412, 5110, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>,
+    {412, HOST_Northing, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>,
      [](LineC& l, ModelC& m) {
        const SDI::PositionC p = GridOf(m);
        ShowNumber(l, p.GetNumOfDimensions() >= 2, p.GetOrd1());
      },
      nullptr},
-    {408, 5189, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>,
+    {408, HOST_Height, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>,
      [](LineC& l, ModelC& m) {
        const SDI::PositionC p = GridOf(m);
        ShowNumber(l, p.GetNumOfDimensions() == 3 || p.GetNumOfDimensions() == 1, p.GetOrd3());

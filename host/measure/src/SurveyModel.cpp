@@ -5,6 +5,7 @@
 #include "Receiver.h"
 #include "SurveyLines.h"
 #include "Texts.h"
+#include "base/HostTexts.h"
 #include "gui/AppMgnt.h"
 #include "gui/BaseDialog.h"
 #include "gui/Message.h"
@@ -118,7 +119,7 @@ PointIdLineC* FindPointIdLine(GUI::WidgetC* widget) {
 
 void SurveyModelC::HandleEmptyPointId() {
   StringC text;
-  text.Format(Text(5623), Text(5457));
+  text.Format(Text(HOST_EnterValueFor), Text(HOST_PointId));
   GUI::ShowInfo(text);
   GUI::BaseDialogC* dialog = GUI::AppMgntC::Instance()->GetCurrentDialog();
   if (PointIdLineC* line = dialog ? FindPointIdLine(dialog->GetFirstChild()) : nullptr) line->SetFocus();

@@ -4,6 +4,7 @@
 #include "TblEngine.h"
 #include "Texts.h"
 #include "app/Registry.h"
+#include "base/HostTexts.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
 #include "measure/Setup.h"
@@ -71,16 +72,17 @@ void MeasurementC::UpdateDisplay(SurveyStateT state) {
     unsigned token;
   };
   static const std::map<int, std::vector<KeyS>> layouts{
-      {SS_Ready, {{GUI::FK1, 5996}, {GUI::FK2, 5200}, {GUI::FK3, 5124}}},
-      {SS_Tracking, {{GUI::FK1, 5124}, {GUI::FK2, 5203}}},
-      {SS_Averaging, {{GUI::FK1, 5203}, {GUI::FK2, 5077}}}};
+      {SS_Ready, {{GUI::FK1, HOST_Measure}, {GUI::FK2, HOST_Distance}, {GUI::FK3, HOST_Store}}},
+      {SS_Tracking, {{GUI::FK1, HOST_Store}, {GUI::FK2, HOST_Stop}}},
+      {SS_Averaging, {{GUI::FK1, HOST_Stop}, {GUI::FK2, HOST_Clear}}}};
   for (int key : {GUI::FK1, GUI::FK2, GUI::FK3, GUI::SHFK2, GUI::SHFK5}) controller->RemoveFunctionKey(key);
   const bool distances = TPI::InstrumentC::Instance().Has(0x2);
   for (const KeyS& key : layouts.at(state))
     if (distances || key.key == GUI::FK3) controller->SetFunctionKey(key.key, Text(key.token), &engine);
   if (state == SS_Ready && GetSurveyModel()) {
     if (GetSurveyModel()->GetPointIdMode() != 4)
-      controller->SetFunctionKey(GUI::SHFK5, Text(GetSurveyModel()->GetPointIdMode() == 1 ? 5202 : 5201), &engine);
+      controller->SetFunctionKey(
+          GUI::SHFK5, Text(GetSurveyModel()->GetPointIdMode() == 1 ? HOST_RunningId : HOST_IndividualId), &engine);
     ABL::MeasBaseC::OfferSystemKey(controller, &engine, *this);
   }
   controller->RefreshFunctionKeys();
@@ -90,13 +92,13 @@ bool MeasurementC::ExecuteAll() {
   if (m_engine->m_state != SS_Ready) return ExecuteStore();
   if (IsPointIdEmpty()) return false;
   MeasMethodC method;
-  for (int item : {3, 19, 5}) method.Add(item);
+  for (int item : {STEP_Measure, STEP_NeedDistance, STEP_Record}) method.Add(item);
   return StartMeas(method);
 }
 
 bool MeasurementC::ExecuteStore() {
   MeasMethodC method;
-  method.Add(5);
+  method.Add(STEP_Record);
   return StartMeas(method);
 }
 
@@ -130,7 +132,7 @@ bool MeasurementC::Store() {
   EngineC& engine = *m_engine;
   if (!GetSurveyModel()) return false;
   if (!ValidateMeasData()) {
-    if (!engine.IsUnattended()) GUI::ShowHostMessage(261);
+    if (!engine.IsUnattended()) GUI::ShowHostMessage(MESSAGE_MeasureFirst);
     return false;
   }
   if (!PrepareStore()) return false;
@@ -170,7 +172,7 @@ bool MeasurementC::CreateTwoFaceAverage(bool) {
   int checks = 0;
   if (!MAT::TwoFaceMean(*engine.m_face1, *engine.m_face2, mean, checks, ZETA::PI / 400, ZETA::PI / 400, 0.01)) {
     engine.m_face2.reset();
-    if (!engine.IsUnattended()) GUI::ShowHostMessage(474);
+    if (!engine.IsUnattended()) GUI::ShowHostMessage(MESSAGE_FacesDiffer);
     return false;
   }
   engine.m_mean = mean;
@@ -429,9 +431,10 @@ class MeasStartControllerC : public GUI::ControllerC {
     GUI::MessageDialogC box;
     box.SetType(GUI::MessageDialogC::MT_Question, 0);
     box.SetText(Text(T_NoSetup));
-    if (canOpen || commands->GetFactory(fresh)) box.SetFunctionKey(GUI::FK2, Text(canOpen ? 5782 : 6848), nullptr);
-    box.SetFunctionKey(GUI::FK4, Text(4977), nullptr);
-    box.SetFunctionKey(GUI::FK6, Text(5045), nullptr);
+    if (canOpen || commands->GetFactory(fresh))
+      box.SetFunctionKey(GUI::FK2, Text(canOpen ? HOST_OpenSetup : HOST_Station), nullptr);
+    box.SetFunctionKey(GUI::FK4, Text(HOST_Continue), nullptr);
+    box.SetFunctionKey(GUI::FK6, Text(HOST_Cancel), nullptr);
     const int answer = box.DoModal();
     if (answer == GUI::FK2 && commands->ExecuteCommand(canOpen ? open : fresh)) return;
     Close(answer == GUI::FK4 ? GUI::EC_KEY_CONT : GUI::EC_KEY_ESC);

@@ -4,6 +4,7 @@
 #include "Show.h"
 #include "Texts.h"
 #include "app/Points.h"
+#include "base/HostTexts.h"
 #include "design/Drawing.h"
 #include "gui/ListCtrls.h"
 #include "gui/TableDialog.h"
@@ -64,16 +65,16 @@ StringC GetLayerName(uint32_t id) {
 class LayerListC : public GUI::ControllerC {
  public:
   explicit LayerListC(GSV::GeospatialViewCtrlC& map) : m_map(map), m_layers(GetLayers()) {
-    SetTitle(HostText(c_Manage));
+    SetTitle(HostText(HOST_ManageLayers));
     m_list = AddDialog(1, std::make_unique<GUI::TableDialogC>())->SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
-    m_list->AddCol(HostText(c_Layer), 0);
+    m_list->AddCol(HostText(HOST_Layer), 0);
     m_list->SetCheckable(true);
     for (int row = 0; row < int(m_layers.size()); ++row) {
       m_list->AddRow(row);
       m_list->SetCellText(0, row, m_layers[size_t(row)].name);
       m_list->SetRowChecked(row, IsShown(m_map, m_layers[size_t(row)].id));
     }
-    SetFunctionKey(GUI::FK1, HostText(HTX_Continue), this);
+    SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   }
   void OnF1Pressed() override {
     std::set<uint32_t> shown;
@@ -83,7 +84,6 @@ class LayerListC : public GUI::ControllerC {
     ShowLayers(m_map, shown);
     Close(GUI::EC_KEY_CONT);
   }
-  static constexpr int c_Layer = 6886, c_Manage = 9673;
 
  private:
   GSV::GeospatialViewCtrlC& m_map;
@@ -94,7 +94,7 @@ class LayerListC : public GUI::ControllerC {
 class ObjectPageC : public FormC {
  public:
   explicit ObjectPageC(const DrawingT::ItemS& item)
-      : FormC(HostText(c_Title)), m_layer(GetLayerName(item.layer)), m_text(item.text) {
+      : FormC(HostText(HOST_ObjectInformation)), m_layer(GetLayerName(item.layer)), m_text(item.text) {
     m_place = item.extent.GetMin();
     if (const auto* curve = dynamic_cast<const GMP::CurveC*>(item.shape.Get())) m_place = *curve->GetFromPoint();
   }
@@ -104,16 +104,15 @@ class ObjectPageC : public FormC {
     const auto text = [&](int id, int caption, const StringC& value) {
       AddOutput(page, id, HostText(caption), LineT::IC_String)->GetStringInputCtrl()->SetString(value);
     };
-    text(1, LayerListC::c_Layer, m_layer);
-    if (!m_text.IsEmpty()) text(2, c_Name, m_text);
-    SetNumber(AddOutput(page, 3, HostText(c_Easting), LineT::IC_Distance), m_place.GetX());
-    SetNumber(AddOutput(page, 4, HostText(c_Northing), LineT::IC_Distance), m_place.GetY());
-    SetNumber(AddOutput(page, 5, HostText(c_Height), LineT::IC_Distance), m_place.GetZ());
+    text(1, HOST_Layer, m_layer);
+    if (!m_text.IsEmpty()) text(2, HOST_Name, m_text);
+    SetNumber(AddOutput(page, 3, HostText(HOST_Easting), LineT::IC_Distance), m_place.GetX());
+    SetNumber(AddOutput(page, 4, HostText(HOST_Northing), LineT::IC_Distance), m_place.GetY());
+    SetNumber(AddOutput(page, 5, HostText(HOST_Height), LineT::IC_Distance), m_place.GetZ());
   }
   bool Take() override { return true; }
 
  private:
-  static constexpr int c_Title = 7836, c_Name = 9172, c_Easting = 4601, c_Northing = 4602, c_Height = 4603;
   StringC m_layer, m_text;
   GMP::VertexC m_place;  // of a line: where it begins
 };

@@ -12,7 +12,7 @@ class FormC : public GUI::ControllerC {
     if (m_page) return;
     m_page = AddDialog(m_dialogId, std::make_unique<GUI::StandardDialogC>());
     Fill(*m_page);
-    SetFunctionKey(GUI::FK1, HostText(HTX_Continue), this);
+    SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   }
   void OnF1Pressed() override {
     if (m_page && Validate(*m_page) && Take()) Close(GUI::EC_KEY_CONT);

@@ -8,7 +8,7 @@ bool Validate(GUI::StandardDialogC& dialog) {
   GUI::BaseCtrlC* wrong = nullptr;
   const auto result = dialog.ValidateInput(wrong);
   if (result == GUI::InputValidationC::VR_Ok) return true;
-  if (result == GUI::InputValidationC::VR_Empty) dialog.SetMessageText(HostText(HTX_ValueMissing));
+  if (result == GUI::InputValidationC::VR_Empty) dialog.SetMessageText(HostText(HOST_ValueMissing));
   if (wrong) wrong->SetFocus();
   return false;
 }

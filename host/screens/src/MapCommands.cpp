@@ -6,6 +6,7 @@
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "app/Registry.h"
+#include "base/HostTexts.h"
 #include "design/Drawing.h"
 #include "design/Ifc.h"
 #include "geometry/Line.h"
@@ -21,7 +22,7 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr int c_Delete = 67, c_Yes = 4, c_TurnBusiness = 10;
+constexpr int c_Yes = 4, c_TurnBusiness = 10;
 constexpr uint32_t c_HasMotors = 0x8;
 
 ODM::DbDatabaseC* GetMeasJob() { return AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob); }
@@ -100,7 +101,8 @@ bool Edit(const GSV::ItemT& item) {
 }
 bool DeleteFeature(const GSV::ItemT& item, bool ask) {
   auto feature = GetFeature(item);
-  if (!feature.IsValid() || (ask && GUI::ShowHostMessage(c_Delete, 0, feature->GetName()) != c_Yes)) return false;
+  if (!feature.IsValid() || (ask && GUI::ShowHostMessage(MESSAGE_AskDelete, 0, feature->GetName()) != c_Yes))
+    return false;
   return Write(item.GetDatabase(), [&] { feature.Delete(); });
 }
 bool Delete(const GSV::ItemT& item, bool ask) {
@@ -113,7 +115,7 @@ bool DeleteAll(GSV::SelectionC& selection) {
   const auto items = GetItems(&selection, isJobObject);
   StringC what;
   what.Format(Text(TXT_ObjectCount), int(items.size()));
-  if (GUI::ShowHostMessage(c_Delete, 0, what) != c_Yes) return false;
+  if (GUI::ShowHostMessage(MESSAGE_AskDelete, 0, what) != c_Yes) return false;
   selection.Clear();
   return std::count_if(items.begin(), items.end(), [](const auto& item) { return Delete(item, false); }) ==
          long(items.size());
@@ -213,14 +215,14 @@ bool HideIfc(GSV::GeospatialViewCtrlC& map, bool selected) {
 class IfcTreeC : public GUI::ControllerC {
  public:
   explicit IfcTreeC(GSV::GeospatialViewCtrlC& map) : m_map(map) {
-    SetTitle(HostText(10258));
+    SetTitle(HostText(HOST_ObjectTree));
     m_map.GetSelection()->SetMultiSelectionMode(true);
     m_list = AddDialog(1, std::make_unique<GUI::TableDialogC>())->SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
-    m_list->AddCol(HostText(9172), 0);
+    m_list->AddCol(HostText(HOST_Name), 0);
     m_list->SetCheckable(true);
     AddRows(InterfaceAccessorC::GetIfcEngine()->GetAll(), 0);
     m_ticked.Attach(m_list->GetSubject());
-    SetFunctionKey(GUI::FK1, HostText(HTX_Continue), this);
+    SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   }
   void OnF1Pressed() override { Close(GUI::EC_KEY_CONT); }
 
@@ -317,8 +319,7 @@ const std::map<int, EntryT>& Entries() {
       {4103, {HasIfc, [](const ContextT& c) { return HideIfc(*c.Map, false); }}},
       {4104,
        {[](const ContextT&) { return InterfaceAccessorC::GetIfcEngine() != nullptr; },
-        [](const ContextT& c) { return Show(std::make_unique<IfcTreeC>(*c.Map)); }}},
-  };
+        [](const ContextT& c) { return Show(std::make_unique<IfcTreeC>(*c.Map)); }}}};
   return entries;
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "base/StringC.h"
+#include "base/HostTexts.h"
 
 namespace ABL::Screens {
 // Words of this module that are not among the host's common ones.
@@ -118,32 +118,4 @@ enum TextT : unsigned {
   TXT_NoFile,
 };
 inline StringC Text(TextT token) { return StringC(9001, token); }
-
-// The host's common words.
-enum HostTextT : unsigned {
-  HTX_Ok = 4975,
-  HTX_Continue = 4977,
-  HTX_New = 5049,
-  HTX_Edit = 5050,
-  HTX_Delete = 5126,
-  HTX_Filter = 7932,
-  HTX_Store = 5124,
-  HTX_Points = 5263,
-  HTX_Lines = 7234,
-  HTX_Map = 4030,
-  HTX_General = 4566,
-  HTX_Coordinates = 5122,
-  HTX_Observations = 5120,
-  HTX_PointId = 5457,
-  HTX_Easting = 5111,
-  HTX_Northing = 5110,
-  HTX_Height = 5189,
-  HTX_Quality3d = 5453,
-  HTX_Code = 5465,
-  HTX_Codes = 5800,
-  HTX_None = 5053,
-  HTX_ValueMissing = 5047,
-  HTX_BackKey = 5046,
-};
-inline StringC HostText(unsigned token) { return StringC(0, token); }
 }

@@ -2,6 +2,7 @@
 
 #include "SettingsPage.h"
 #include "app/JobHelper.h"
+#include "base/HostTexts.h"
 #include "gui/TabbedDialog.h"
 #include "screens/PointLines.h"
 #include "screens/SurveyPages.h"
@@ -84,7 +85,7 @@ void ConfigControllerC::OnInitController() {
   AppConfigControllerC::OnInitController();
   auto* m = dynamic_cast<ConfigModelC*>(GetModel());
   if (!QTN_ASSERT(m)) return;
-  if (!HasFunctionKey(GUI::FK1)) SetFunctionKey(GUI::FK1, StringC(0, 4975), this);
+  if (!HasFunctionKey(GUI::FK1)) SetFunctionKey(GUI::FK1, HostText(HOST_Ok), this);
   const auto add = [&](std::unique_ptr<SettingsPageC> page, unsigned token) {
     page->RefreshControls();  // a page that nobody opens is validated all the same
     GetTabbedDialog()->AddPage(std::move(page), StringC(10005, token));

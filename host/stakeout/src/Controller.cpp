@@ -3,6 +3,7 @@
 #include "StakeState.h"
 #include "base/Clock.h"
 #include "base/Cpi.h"
+#include "base/HostTexts.h"
 #include "base/Log.h"
 #include "base/Rsc.h"
 #include "base/Txt.h"
@@ -602,16 +603,15 @@ bool StakeoutControllerC::CheckDifferences() {
     add(214, model.GetDeltaHt().Value, config.GetHtLimit());
   if (text.IsEmpty()) return true;
 
-  constexpr int OUT_OF_TOLERANCE = 5019;
   GUI::MessageDialogC question;
   StringC words, message;
-  RSC::TxtC::LoadMessage(OUT_OF_TOLERANCE, words);
+  RSC::TxtC::LoadMessage(MESSAGE_PointOutOfTolerance, words);
   message.Format(words, text);
-  question.SetType(GUI::MessageDialogC::MT_Warning, OUT_OF_TOLERANCE);
+  question.SetType(GUI::MessageDialogC::MT_Warning, MESSAGE_PointOutOfTolerance);
   question.SetText(message);
   question.SetButtons(0);
-  question.SetFunctionKey(GUI::FK1, StringC(0, 5046), nullptr);
-  question.SetFunctionKey(GUI::FK2, StringC(0, 5124), nullptr);
+  question.SetFunctionKey(GUI::FK1, HostText(HOST_Back), nullptr);
+  question.SetFunctionKey(GUI::FK2, HostText(HOST_Store), nullptr);
   if (question.DoModal() != GUI::FK2) return false;
   LOG::ChannelC::Get("stakeout")
       .Write(LOG::Warning, "%s stored out of tolerance: %s", model.GetStakePtId().ToUtf8(), text.ToUtf8());
@@ -754,8 +754,8 @@ void StakeoutControllerC::SetCommonKeys() {
   } else {
     SetFunctionKey(GUI::FK5, StringC(TEXTS, 209), this);
   }
-  if (GetController(CTL_CONFIG)) SetFunctionKey(GUI::SHFK1, StringC(0, 8673), this);
-  SetFunctionKey(GUI::SHFK6, StringC(0, 4978), this);
+  if (GetController(CTL_CONFIG)) SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
+  SetFunctionKey(GUI::SHFK6, HostText(HOST_Quit), this);
 }
 void StakeoutControllerC::OnF5Pressed() {
   if (SelectNextPoint()) RecomputeAndRefresh();

@@ -3,6 +3,7 @@
 #include "StakeState.h"
 #include "app/Registry.h"
 #include "base/Cpi.h"
+#include "base/HostTexts.h"
 #include "gui/ComboLine.h"
 #include "gui/SimpleCtrls.h"
 #include "gui/ValueText.h"
@@ -69,7 +70,8 @@ void StakeoutDialogC::UpdateDisplayPage() {
   if (!page) return;
   page->SetId(PAGE_Display);
   const auto* mask = dynamic_cast<const ABL::DisplayMaskDialogC*>(page.get());
-  const StringC caption = mask ? mask->GetMaskName() : StringC(0, 7731), icon = mask ? mask->GetImageUrl() : StringC();
+  const StringC caption = mask ? mask->GetMaskName() : HostText(HOST_Measure),
+                icon = mask ? mask->GetImageUrl() : StringC();
   AddPage(std::move(page), caption, icon);
 }
 
@@ -93,7 +95,7 @@ void StakeoutDialogC::OnMapItemSelected(int id, int type) {
   if (m_stakeController) m_stakeController->OnGsvItemSelected(id, type);
 }
 void StakeoutDialogC::OnMapShown(int event, int view) {
-  SetFunctionKey(GUI::SHFK2, StringC(0, 4689),
+  SetFunctionKey(GUI::SHFK2, HostText(HOST_View),
                  m_stakeController);  // on other pages the key changes the measuring system
   if (m_stakeController) m_stakeController->OnMapShown(event, view);
 }
@@ -363,7 +365,7 @@ void StakePageDialogC::ShowStakeInfoLine(bool show) { SetMessageText(show ? m_li
 void StakePageDialogC::OnMessageLine(int, int) {
   const StakeoutModelC& model = *m_lines->model;
   const auto text = [](const ABL::DoubleValueC& v, int kind) {
-    return v.Valid ? GUI::Value2String(v.Value, kind, true) : StringC(0, 5322);
+    return v.Valid ? GUI::Value2String(v.Value, kind, true) : HostText(HOST_Dashes);
   };
   const auto* config = dynamic_cast<const TPS::TpsConfigModelC*>(m_lines->model->GetConfigModel());
   if (!config || config->GetEnableMsgLine() != Yes) return;

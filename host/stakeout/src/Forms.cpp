@@ -1,5 +1,6 @@
 // The total-station and the satellite form: what each adds to the common stake-out.
 #include "StakeState.h"
+#include "base/HostTexts.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
 #include "stakeout/ConfigController.h"
@@ -50,8 +51,7 @@ bool TpsStakeoutControllerC::Store() { return StoreStaked(); }
 bool TpsStakeoutControllerC::IsBusy() {
   if (GetMeasState() == TBL::SS_Averaging) return true;
   if (ValidateMeasData()) return false;
-  constexpr int MEASURE_FIRST = 261;
-  GUI::ShowHostMessage(MEASURE_FIRST);
+  GUI::ShowHostMessage(MESSAGE_MeasureFirst);
   return true;
 }
 bool TpsStakeoutControllerC::NeedsSecondFace() {
@@ -142,9 +142,9 @@ void TpsStakeoutControllerC::SetMeasFunctionKeys(TBL::SurveyStateT state) {
   const bool ready = state == TBL::SS_Ready;
   bool previous = false, turn = true;
   GetStakeModel()->Get("HideSHFK3", previous), GetStakeModel()->Get("AutoPosUse", turn);
-  SetFunctionKey(GUI::FK1, StringC(0, state == TBL::SS_Tracking ? 5124 : 5996), this);
-  SetFunctionKey(GUI::FK2, StringC(0, ready ? 5200 : 5203), this);
-  SetFunctionKey(GUI::FK3, StringC(0, 5124), this);
+  SetFunctionKey(GUI::FK1, HostText(state == TBL::SS_Tracking ? HOST_Store : HOST_Measure), this);
+  SetFunctionKey(GUI::FK2, HostText(ready ? HOST_Distance : HOST_Stop), this);
+  SetFunctionKey(GUI::FK3, HostText(HOST_Store), this);
   if (turn) SetFunctionKey(GUI::FK4, StringC(10005, 210), this, ready);
   if (!previous) SetFunctionKey(GUI::SHFK3, StringC(10005, 211), this);
   SetFunctionKey(GUI::SHFK4, StringC(10005, 212), this);
@@ -239,8 +239,8 @@ void GpsStakeoutControllerC::UpdateDisplay(GBL::SurveyStateT state) {
 }
 void GpsStakeoutControllerC::SetMeasFunctionKeys(GBL::SurveyStateT state) {
   static const std::map<int, int> CAPTIONS = {
-      {GBL::SS_Ready, 5776}, {GBL::SS_Measuring, 5203}, {GBL::SS_Measured, 5124}};
-  SetFunctionKey(GUI::FK1, StringC(0, static_cast<unsigned>(CAPTIONS.at(state))), this);
+      {GBL::SS_Ready, HOST_Measure}, {GBL::SS_Measuring, HOST_Stop}, {GBL::SS_Measured, HOST_Store}};
+  SetFunctionKey(GUI::FK1, HostText(CAPTIONS.at(state)), this);
   UpdateReverseKey();
   SetCommonKeys();
   RefreshFunctionKeys();

@@ -2,6 +2,7 @@
 
 #include "app/AppSystemInfo.h"
 #include "app/Registry.h"
+#include "base/HostTexts.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
@@ -13,7 +14,7 @@
 namespace GUIEx {
 namespace {
 enum { CTL_New = 1, CTL_Survey = 2 };
-constexpr int HOST_SURVEY = 117;
+constexpr int SURVEY_CONTROLLER = 117;
 constexpr uint32_t ONE_POINT = 2;  // the survey closes after it
 
 ODM::DbDatabaseC* MeasuringJob() {
@@ -40,7 +41,7 @@ void PointListController::OnInitController() {
     m_listObserver.Attach(list->GetSubject());
     auto page = std::make_unique<GUI::TableDialogC>();
     page->SetTable(std::move(list));
-    GetTabbedDialog()->AddPage(std::move(page), StringC(0, 5263));
+    GetTabbedDialog()->AddPage(std::move(page), HostText(HOST_Points));
     m_list->Refresh(true);
     ShowKeys();
   }
@@ -57,10 +58,10 @@ bool PointListController::IsAnyChecked() const {
 }
 
 void PointListController::ShowKeys() {
-  SetFunctionKey(GUI::FK1, StringC(0, 4977), this);
-  SetFunctionKey(GUI::FK2, StringC(0, 5049), this);
-  if (m_job == MeasuringJob()) SetFunctionKey(GUI::FK3, StringC(0, 4581), this);
-  SetFunctionKey(GUI::SHFK5, StringC(0, IsAnyChecked() ? 4822 : 5199), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetFunctionKey(GUI::FK2, HostText(HOST_New), this);
+  if (m_job == MeasuringJob()) SetFunctionKey(GUI::FK3, HostText(HOST_Measure), this);
+  SetFunctionKey(GUI::SHFK5, HostText(IsAnyChecked() ? HOST_None : HOST_All), this);
   RefreshFunctionKeys();
 }
 
@@ -100,7 +101,7 @@ void PointListController::OnF2Pressed() {
 }
 
 void PointListController::OnF3Pressed() {
-  auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(HOST_SURVEY);
+  auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(SURVEY_CONTROLLER);
   if (!QTN_ASSERT(survey)) return;
   if (auto* surveyModel = dynamic_cast<ABL::SurveyModelC*>(survey->GetModel()); QTN_ASSERT(surveyModel))
     surveyModel->SetOptions(surveyModel->GetOptions() | ONE_POINT);

@@ -1,6 +1,7 @@
 #include "brannlib/pages/GUIEx_InterfaceCfg.h"
 
 #include "app/Controls.h"
+#include "base/HostTexts.h"
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
 #include "brannlib/pages/GUIEx_Containers.h"
 #include "brannlib/run/GUIEx_SleepTimer.h"
@@ -119,17 +120,17 @@ class InterfaceCfgDlg : public GUI::StandardDialogC {
  public:
   explicit InterfaceCfgDlg(unsigned appId) {
     const auto own = [appId](unsigned token) { return StringC(appId, token); };
-    const auto host = [](unsigned token) { return StringC(0, token); };
+    const auto host = [](unsigned token) { return HostText(token); };
     m_kind = KeepCtrl(std::make_unique<ComboBoxContainerCtrl>());
     m_kind->SetId(ModelT::MI_Interface);
-    m_kind->SetCaption(host(6642));
+    m_kind->SetCaption(host(HOST_Interface));
     Offer(m_kind, {{own(P_GUIEX_APP_DEVICE), IT_ApplRemoteInterfaceByName},
                    {own(P_GUIEX_APP_INTERFACE), IT_ApplRemoteInterface},
                    {own(V_GUIEX_TCPIP), IT_Tcp},
                    {own(V_GUIEX_UDP), IT_Udp},
                    {own(V_GUIEX_SERIAL), IT_Serial}});
 
-    Add(IT_ApplRemoteInterfaceByName, ModelT::MI_ApplRemoteDeviceName, host(5851), ComboLineCtrlC::IC_String)
+    Add(IT_ApplRemoteInterfaceByName, ModelT::MI_ApplRemoteDeviceName, host(HOST_IPAddress), ComboLineCtrlC::IC_String)
         ->GetStringInputCtrl()
         ->SetCharsCountMax(LONGEST_DEVICE_NAME);
     AddRemotePorts(Add(IT_ApplRemoteInterface, ModelT::MI_ApplRemoteInterface, own(P_GUIEX_INTERFACE),
@@ -138,33 +139,34 @@ class InterfaceCfgDlg : public GUI::StandardDialogC {
     auto* server = m_kind->AddChoiceControl(std::make_unique<CheckBoxContainerCtrl>(true), IT_Tcp);
     server->SetId(ModelT::MI_TcpServer);
     server->SetText(own(P_GUIEX_SERVER));
-    server->AddChild(Line(ModelT::MI_TcpAddress, host(4265), ComboLineCtrlC::IC_IpAddress));
+    server->AddChild(Line(ModelT::MI_TcpAddress, host(HOST_IPAddress), ComboLineCtrlC::IC_IpAddress));
     AddPort(IT_Tcp, ModelT::MI_TcpPort);
-    Add(IT_Udp, ModelT::MI_UdpAddress, host(4265), ComboLineCtrlC::IC_IpAddress);
+    Add(IT_Udp, ModelT::MI_UdpAddress, host(HOST_IPAddress), ComboLineCtrlC::IC_IpAddress);
     AddPort(IT_Udp, ModelT::MI_UdpPort);
 
     const auto choice = [&](int item, const StringC& caption) {
       return Add(IT_Serial, item, caption, ComboLineCtrlC::IC_ComboBox);
     };
     choice(ModelT::MI_SerialPort, own(P_GUIEX_SERIAL_PORT));
-    Offer(choice(ModelT::MI_Baudrate, host(5133)), {{host(6435), SerialT::eBaudrate1200},
-                                                    {host(4157), SerialT::eBaudrate2400},
-                                                    {host(4156), SerialT::eBaudrate4800},
-                                                    {host(4155), SerialT::eBaudrate9600},
-                                                    {host(4154), SerialT::eBaudrate19200},
-                                                    {host(4153), SerialT::eBaudrate38400},
-                                                    {host(4152), SerialT::eBaudrate56000},
-                                                    {host(4151), SerialT::eBaudrate57600},
-                                                    {host(4150), SerialT::eBaudrate115200},
-                                                    {host(6674), SerialT::eBaudrate230400},
-                                                    {host(9698), SerialT::eBaudrate921600}});
-    Offer(choice(ModelT::MI_Parity, host(5130)),
-          {{host(4148), SerialT::eParityNone}, {host(4149), SerialT::eParityEven}, {host(4147), SerialT::eParityOdd}});
-    Offer(choice(ModelT::MI_DataBits, host(5131)),
+    Offer(choice(ModelT::MI_Baudrate, host(HOST_BaudRate)), {{host(HOST_Baud1200), SerialT::eBaudrate1200},
+                                                             {host(HOST_Baud2400), SerialT::eBaudrate2400},
+                                                             {host(HOST_Baud4800), SerialT::eBaudrate4800},
+                                                             {host(HOST_Baud9600), SerialT::eBaudrate9600},
+                                                             {host(HOST_Baud19200), SerialT::eBaudrate19200},
+                                                             {host(HOST_Baud38400), SerialT::eBaudrate38400},
+                                                             {host(HOST_Baud56000), SerialT::eBaudrate56000},
+                                                             {host(HOST_Baud57600), SerialT::eBaudrate57600},
+                                                             {host(HOST_Baud115200), SerialT::eBaudrate115200},
+                                                             {host(HOST_Baud230400), SerialT::eBaudrate230400},
+                                                             {host(HOST_Baud921600), SerialT::eBaudrate921600}});
+    Offer(choice(ModelT::MI_Parity, host(HOST_Parity)), {{host(HOST_None), SerialT::eParityNone},
+                                                         {host(HOST_Even), SerialT::eParityEven},
+                                                         {host(HOST_Odd), SerialT::eParityOdd}});
+    Offer(choice(ModelT::MI_DataBits, host(HOST_DataBits)),
           {{L"6", SerialT::eDataBits6}, {L"7", SerialT::eDataBits7}, {L"8", SerialT::eDataBits8}});
-    Offer(choice(ModelT::MI_StopBit, host(5132)), {{L"1", SerialT::eStopbit1}, {L"2", SerialT::eStopbit2}});
-    Offer(choice(ModelT::MI_FlowControl, host(4142)),
-          {{host(4146), SerialT::eFlowHardware}, {host(4148), SerialT::eFlowNone}});
+    Offer(choice(ModelT::MI_StopBit, host(HOST_StopBits)), {{L"1", SerialT::eStopbit1}, {L"2", SerialT::eStopbit2}});
+    Offer(choice(ModelT::MI_FlowControl, host(HOST_FlowControl)),
+          {{host(HOST_RtsCts), SerialT::eFlowHardware}, {host(HOST_None), SerialT::eFlowNone}});
     m_kind->AddToDialog(this, true);
   }
 
@@ -179,7 +181,7 @@ class InterfaceCfgDlg : public GUI::StandardDialogC {
     return m_kind->AddChoiceControl(Line(id, caption, kind), type);
   }
   void AddPort(InterfaceType type, int id) {
-    Add(type, id, StringC(0, 7749), ComboLineCtrlC::IC_Int)->GetIntInputCtrl()->SetRange(1, LAST_PORT);
+    Add(type, id, HostText(HOST_Port), ComboLineCtrlC::IC_Int)->GetIntInputCtrl()->SetRange(1, LAST_PORT);
   }
   static void Offer(ComboLineCtrlC* line, const std::vector<std::pair<StringC, int>>& entries) {
     for (const auto& [text, value] : entries) line->GetComboBoxInputCtrl()->AddItem(text, value);
@@ -192,12 +194,12 @@ class InterfaceCfgDlg : public GUI::StandardDialogC {
     instrument.Get();
     UTLEx::ThisAppC::Log().Write(4, "InstrumentFamily: %s", instrument.GetFamily());
     if (!(instrument.GetFamily() == L"RV40"))
-      Offer(line, {{StringC(0, 6624), PortT::AI_Port2}, {StringC(0, 6625), PortT::AI_Port3}});
+      Offer(line, {{HostText(HOST_Port2), PortT::AI_Port2}, {HostText(HOST_Port3), PortT::AI_Port3}});
     int type = 0;
     if (instrument.GetTypeNumber(type))
-      Offer(line, {{StringC(0, 6623), PortT::AI_Port1}});
+      Offer(line, {{HostText(HOST_Port1), PortT::AI_Port1}});
     else
-      Offer(line, {{StringC(0, 7933), PortT::AI_ParlanceMode}});
+      Offer(line, {{HostText(HOST_ParlanceMode), PortT::AI_ParlanceMode}});
   }
   ComboBoxContainerCtrl* m_kind;
 };
@@ -221,7 +223,7 @@ void InterfaceCfgPage::LoadSerialPorts() {
   box->RemoveAllItems();
   for (const IO::SerialPortEntry& port : IO::EnumerateSerialPorts())
     box->AddItem(port.description.IsEmpty() ? port.name : port.name + L" (" + port.description + L")", port.id);
-  if (box->GetItemCount() == 0) box->AddItem(StringC(0, 4851), 0);
+  if (box->GetItemCount() == 0) box->AddItem(HostText(HOST_NoneInBrackets), 0);
 }
 
 void InterfaceCfgPage::OnControllerActivated() {

@@ -2,6 +2,7 @@
 
 #include "app/Jobs.h"
 #include "app/Registry.h"
+#include "base/HostTexts.h"
 #include "brannlib/run/GUIEx_Util.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "gui/AppMgnt.h"
@@ -47,7 +48,7 @@ class CogoInverseAppLauncher : public GUI::ActivateListenerI, public GUI::Functi
       if (dialog) m_input = FindAzimuth(*dialog);
     }
     GUI::FKDef key = tabCtl->GetFunctionKey(GUI::FK1);
-    if (key.strText.IsEmpty()) key.strText = StringC(0, 4975);
+    if (key.strText.IsEmpty()) key.strText = HostText(HOST_Ok);
     key.poOwner = this;
     tabCtl->SetFunctionKey(GUI::FK1, key);
     tabCtl->RefreshFunctionKeys();
@@ -81,7 +82,7 @@ class CogoInverseAppLauncher : public GUI::ActivateListenerI, public GUI::Functi
 };
 
 AzimuthCtrl::AzimuthCtrl(GUI::FunctionKeyEventI* dialog) : ComboLineCtrlC(IC_Azimuth), m_dialog(dialog) {
-  SetCaption(StringC(0, 4709));
+  SetCaption(HostText(HOST_Azimuth));
 }
 AzimuthCtrl::~AzimuthCtrl() = default;
 
@@ -164,8 +165,8 @@ TimeSpanComboLineCtrl::ResultT TimeSpanComboLineCtrl::ValidateInput(bool silent)
   if (result != VR_Ok || IsEmpty() || (GetSeconds() >= m_min && GetSeconds() <= m_max)) return result;
   if (!silent) {
     StringC text;
-    text.Format(StringC(0, 8652), SpanText(m_min), SpanText(m_max));
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 8652, text);
+    text.Format(HostText(HOST_ValueBetween), SpanText(m_min), SpanText(m_max));
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, HOST_ValueBetween, text);
   }
   return VR_Invalid;
 }
@@ -187,7 +188,7 @@ std::unique_ptr<GUI::ComboLineCtrlC> WorkingJobLine::Create(int ctrlId) {
   auto line = ABL::ControlFactoryContainerC::Instance()->Create(MEASURING_JOB_LINE);
   if (!QTN_ASSERT(line != nullptr)) return line;
   line->SetId(ctrlId);
-  line->SetCaption(StringC(0, 8115));
+  line->SetCaption(HostText(HOST_Job));
   if (!ABL::AppSystemInfoC::Instance()->CanChangeJob(ABL::AppSystemInfoC::JM_MeasJob))
     line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
   return line;
@@ -198,7 +199,7 @@ bool WorkingJobLine::Apply(GUI::ComboLineCtrlC* line) {
   if (!QTN_ASSERT(pMeasJob)) return false;
   if (pMeasJob->Apply()) return true;
   const bool busy = !ABL::AppSystemInfoC::Instance()->CanChangeJob(ABL::AppSystemInfoC::JM_MeasJob);
-  GUI::ShowHostMessage(busy ? 6404 : 6405);
+  GUI::ShowHostMessage(busy ? MESSAGE_JobHeldByOtherApps : MESSAGE_JobNotValid);
   return false;
 }
 
@@ -211,9 +212,8 @@ bool OverwriteQuestionC::Ask(const StringC& text) {
   box.SetText(text);
   constexpr struct {
     int key, caption;
-  } answers[] = {{GUI::FK3, 4397}, {GUI::FK4, 5044}, {GUI::FK5, 4396}, {GUI::FK6, 5043}};
-  for (const auto& answer : answers)
-    box.SetFunctionKey(answer.key, StringC(0, static_cast<unsigned>(answer.caption)), nullptr);
+  } answers[] = {{GUI::FK3, HOST_YesToAll}, {GUI::FK4, HOST_Yes}, {GUI::FK5, HOST_NoToAll}, {GUI::FK6, HOST_No}};
+  for (const auto& answer : answers) box.SetFunctionKey(answer.key, HostText(answer.caption), nullptr);
   const int answer = box.DoModal();
   m_overwrite = answer == GUI::FK3 || answer == GUI::FK4;
   m_forAll = answer == GUI::FK3 || answer == GUI::FK5;

@@ -1,6 +1,7 @@
 #include "brannlib/pages/GUIEx_Menus.h"
 
 #include "base/Archive.h"
+#include "base/HostTexts.h"
 #include "gui/Declarative.h"
 #include "gui/Menu.h"
 
@@ -72,7 +73,7 @@ void RadioButtonMenuDialog::Store() {
 }
 
 void RadioButtonMenuDialog::OnInitDialog() {
-  SetFunctionKey(GUI::FK1, StringC(0, 4977), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   if (!Restore() && GetSelectedId() == -1) {
     for (const auto* item : m_items) {
       if (SelectItem(item->GetRadioValue())) break;
@@ -173,7 +174,7 @@ bool MenuDialog::SelectItem(int id) {
 }
 
 void MenuDialog::OnInitDialog() {
-  SetFunctionKey(GUI::FK1, StringC(0, 4977), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   m_digitCount = m_items.empty() ? 0 : std::to_string(m_items.size()).size();
   DialogC::OnInitDialog();
 }

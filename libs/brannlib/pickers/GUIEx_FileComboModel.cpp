@@ -1,6 +1,7 @@
 #include "app/AppSystemInfo.h"
 #include "base/Archive.h"
 #include "base/Cpi.h"
+#include "base/HostTexts.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/pickers/GUIEx_FileCombo.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
@@ -177,13 +178,13 @@ bool FileComboModelC::AppendPatternExtension(StringC& name) const {
 
 bool FileComboModelC::ValidateNewFileName(StringC& name) {
   if (name.IsEmpty()) {
-    GUI::ShowHostMessage(66, 0, StringC(0, 6084));
+    GUI::ShowHostMessage(MESSAGE_MustNotBeEmpty, 0, HostText(HOST_FileName));
     return false;
   }
   AppendPatternExtension(name);
   const bool prefixed = name.Left(m_prefix.GetLength()).Compare(m_prefix, false) == 0;
   if (prefixed && IO::Path::IsValidFileName(name)) return true;
-  GUI::ShowHostMessage(1066, 0, name);
+  GUI::ShowHostMessage(MESSAGE_BadFileName, 0, name);
   return false;
 }
 
@@ -191,19 +192,19 @@ bool FileComboModelC::ConfirmOverwrite(const StringC& name) {
   const StringC path = IO::Path::Combine(ComposePath(), name);
   if (!IO::File::Exists(path) || IO::File::GetSize(path) == 0) return true;
   if (!HasOption(FO_AskOverwrite)) {
-    GUI::ShowHostMessage(65, 0, name);
+    GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, name);
     return false;
   }
   StringC text;
-  text.Format(StringC(0, 8488), name);
+  text.Format(HostText(HOST_AskOverwrite), name);
   using BoxT = GUI::MessageDialogC;
-  return GUI::ShowMessage(BoxT::MT_Warning, 8488, text, BoxT::MBR_Yes | BoxT::MBR_No) == BoxT::MBR_Yes;
+  return GUI::ShowMessage(BoxT::MT_Warning, HOST_AskOverwrite, text, BoxT::MBR_Yes | BoxT::MBR_No) == BoxT::MBR_Yes;
 }
 
 bool FileComboModelC::CreateNewFile(const StringC& name) {
   if (m_newFile && !m_newFile(name)) return false;
   if (!IO::File::Create(IO::Path::Combine(ComposePath(), name))) {
-    GUI::ShowHostMessage(8484);
+    GUI::ShowHostMessage(HOST_FileNotWritten);
     return false;
   }
   Relist();
@@ -222,7 +223,7 @@ bool FileComboModelC::CopyToLocalMemory() {
   for (const StringC& file : files) {
     const StringC name = IO::Path::GetFileName(file);
     if (IO::File::Copy(file, IO::Path::Combine(target, name), true)) continue;
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 8484, name + L"\n" + StringC(0, 8484));
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, HOST_FileNotWritten, name + L"\n" + HostText(HOST_FileNotWritten));
     return false;
   }
   return true;

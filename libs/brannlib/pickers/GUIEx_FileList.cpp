@@ -1,3 +1,4 @@
+#include "base/HostTexts.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/pickers/GUIEx_FileCombo.h"
 
@@ -47,7 +48,7 @@ void FileListIteratorC::Refresh(bool reread) {
 
 const StringC& FileListIteratorC::GetElementStr() const {
   const StringC& name = GetUniqueStr();
-  if (m_noneEntry && name.IsEmpty()) return m_shown = StringC(0, 5053);
+  if (m_noneEntry && name.IsEmpty()) return m_shown = HostText(HOST_None);
   return m_showExtension ? name : m_shown = IO::Path::GetFileNameWithoutExtension(name);
 }
 const StringC& FileListIteratorC::GetUniqueStr() const { return m_name = GetElement().Filename; }

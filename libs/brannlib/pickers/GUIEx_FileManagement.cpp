@@ -3,6 +3,7 @@
 #include <bit>
 
 #include "base/Cpi.h"
+#include "base/HostTexts.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/run/GUIEx_Util.h"
 #include "gui/AppMgnt.h"
@@ -14,21 +15,21 @@ enum { DID_Files = 1, DID_CreateNew = 2, CID_FileManagenent = 1 };
 enum { colDate, colTime, colSize, colFilename };
 
 StringC DeviceText(unsigned device) {
-  const unsigned token = device == CPI::deviceLocalMemory ? 7228
-                         : device == CPI::deviceSDCard    ? 6800
-                         : device == CPI::deviceUSB       ? 6801
+  const unsigned token = device == CPI::deviceLocalMemory ? HOST_Internal
+                         : device == CPI::deviceSDCard    ? HOST_SDCard
+                         : device == CPI::deviceUSB       ? HOST_USBStick
                                                           : 0;
-  return QTN_ASSERT(token != 0) ? StringC(0, token) : StringC();
+  return QTN_ASSERT(token != 0) ? HostText(token) : StringC();
 }
 }
 
 // ---- FileListCtrlC
 
 FileListCtrlC::FileListCtrlC(FileListIteratorC* fileIterator) : m_poFileListIter(fileIterator) {
-  AddCol(StringC(0, 9172), colFilename);
-  AddCol(StringC(0, 9202), colDate);
-  AddCol(StringC(0, 9198), colTime);
-  AddCol(StringC(0, 9194), colSize);
+  AddCol(HostText(HOST_Name), colFilename);
+  AddCol(HostText(HOST_Date), colDate);
+  AddCol(HostText(HOST_Time), colTime);
+  AddCol(HostText(HOST_Size), colSize);
   AttachIterator(fileIterator);
 }
 GUI::ListIteratorC* FileListCtrlC::GetIterator() { return m_poFileListIter; }
@@ -64,7 +65,7 @@ void NewFileDialogC::OnInitDialog() {
   SetTitle(m_model.GetTitle());
   m_name = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
   m_name->SetId(1);
-  m_name->SetCaption(StringC(0, 6084));
+  m_name->SetCaption(HostText(HOST_FileName));
   m_name->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_FileName);
   m_name->GetStringInputCtrl()->SetCharsCountMax(255);
   m_name->GetStringInputCtrl()->SetString(m_model.GetNewFilename());
@@ -91,12 +92,12 @@ void FileManagementControllerC::ShowKeys() {
   const unsigned next = std::popcount(m_model->GetDevicesAvailable()) > 1 ? m_model->NextDevice() : 0;
   const bool copies = m_model->IsCopyOffered() && m_model->GetDevice() != CPI::deviceLocalMemory;
   const auto key = [this](int number, bool shown, unsigned token) {
-    shown ? SetFunctionKey(number, StringC(0, token), this) : RemoveFunctionKey(number);
+    shown ? SetFunctionKey(number, HostText(token), this) : RemoveFunctionKey(number);
   };
-  key(GUI::FK1, true, 4977);
-  key(GUI::FK2, m_model->HasOption(FileComboModelC::FO_New), 5049);
-  key(GUI::FK3, copies || m_model->HasOption(FileComboModelC::FO_Show), copies ? 6406 : 4689);
-  key(GUI::FK4, m_model->HasOption(FileComboModelC::FO_Delete), 5126);
+  key(GUI::FK1, true, HOST_Continue);
+  key(GUI::FK2, m_model->HasOption(FileComboModelC::FO_New), HOST_New);
+  key(GUI::FK3, copies || m_model->HasOption(FileComboModelC::FO_Show), copies ? HOST_Copy : HOST_View);
+  key(GUI::FK4, m_model->HasOption(FileComboModelC::FO_Delete), HOST_Delete);
   if (next != 0 && next != m_model->GetDevice())
     SetFunctionKey(GUI::FK6, DeviceText(next), this);
   else
@@ -144,11 +145,11 @@ void FileManagementControllerC::OnF4Pressed() {
   for (const StringC& file : list->GetDeletedFiles())
     names += (names.IsEmpty() ? StringC() : StringC(L", ")) + IO::Path::GetFileName(file);
   if (!list->IsDeletable()) {
-    GUI::ShowHostMessage(6407, 0, names);
+    GUI::ShowHostMessage(MESSAGE_WriteProtected, 0, names);
     return;
   }
-  if (GUI::ShowHostMessage(67, 0, names) != GUI::MessageDialogC::MBR_Yes) return;
-  if (!list->Delete()) GUI::ShowHostMessage(8484);
+  if (GUI::ShowHostMessage(MESSAGE_AskDelete, 0, names) != GUI::MessageDialogC::MBR_Yes) return;
+  if (!list->Delete()) GUI::ShowHostMessage(HOST_FileNotWritten);
   list->Refresh(true);
   RefreshTable();
 }

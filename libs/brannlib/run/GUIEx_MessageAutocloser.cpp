@@ -1,17 +1,17 @@
 #include "brannlib/run/GUIEx_MessageAutocloser.h"
 
+#include "base/HostTexts.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "gui/FrontEnd.h"
 
 namespace GUIEx {
 namespace {
 constexpr int NO_KEY = 11;
-constexpr unsigned OK = 4975, CANCEL = 5045, BACK = 5046;
 
 bool Shows(int key, std::initializer_list<unsigned> captions) {
   const GUI::FKDef& shown = GUI::Screen().keys[static_cast<std::size_t>(key)];
   return shown.bEnabled && shown.poOwner && std::any_of(captions.begin(), captions.end(), [&](unsigned token) {
-           return shown.strText == StringC(0, token);
+           return shown.strText == HostText(token);
          });
 }
 
@@ -91,20 +91,20 @@ bool MessageAutocloser::PressKeyIfAllowed(int key) {
 }
 
 bool MessageAutocloser::CloseActiveDialogWithF4() {
-  return Shows(GUI::FK4, {OK}) && PressShown(GUI::FK4, "Closing active dialog with F4-OK!");
+  return Shows(GUI::FK4, {HOST_Ok}) && PressShown(GUI::FK4, "Closing active dialog with F4-OK!");
 }
 bool MessageAutocloser::CloseActiveDialogWithF6() {
-  return Shows(GUI::FK6, {CANCEL, BACK}) && PressShown(GUI::FK6, "Closing active dialog with F6!");
+  return Shows(GUI::FK6, {HOST_Cancel, HOST_Back}) && PressShown(GUI::FK6, "Closing active dialog with F6!");
 }
 
 bool MessageAutocloser::CloseModalDialogs() {
   int choice = -1;
   for (int key = GUI::FK2; key <= GUI::FK6; ++key) {
-    if (Shows(key, {CANCEL})) {
+    if (Shows(key, {HOST_Cancel})) {
       choice = key;  // nobody has read the question, so nothing may be agreed to
       break;
     }
-    if (Shows(key, {OK})) choice = key;
+    if (Shows(key, {HOST_Ok})) choice = key;
   }
   return choice >= 0 && PressShown(choice, "Closing modal dialogs with OK or CANCEL");
 }

@@ -2,6 +2,7 @@
 
 #include "app/AppSystemInfo.h"
 #include "base/Cpi.h"
+#include "base/HostTexts.h"
 #include "base/Platform.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/run/GUIEx_Util.h"
@@ -24,7 +25,7 @@ bool CmdCheckFreeSpace::Execute() {
     return false;
   }
   if (m_needed < m_FreeSpace) return true;
-  if (m_show) GUI::ShowHostMessage(1170, 0, StringC(std::to_wstring(m_needed >> 10)));
+  if (m_show) GUI::ShowHostMessage(MESSAGE_NotEnoughMemory, 0, StringC(std::to_wstring(m_needed >> 10)));
   return false;
 }
 
@@ -87,9 +88,11 @@ void LogFreeSpaceOnDevices(const char* channel) {
 
 bool RequestDevice(unsigned device) {
   while (!(CPI::Sensor()->GetPresentDevices() & device)) {
-    const int prompt = device == CPI::deviceSDCard ? 6401 : device == CPI::deviceUSB ? 6402 : 0;
+    const int prompt = device == CPI::deviceSDCard ? MESSAGE_InsertSdCard
+                       : device == CPI::deviceUSB  ? MESSAGE_InsertUsbStick
+                                                   : 0;
     if (prompt == 0) {
-      GUI::ShowHostMessage(6403);
+      GUI::ShowHostMessage(MESSAGE_DeviceNotAvailable);
       return false;
     }
     if (GUI::ShowHostMessage(prompt) != GUI::MessageDialogC::MBR_Ok) return false;

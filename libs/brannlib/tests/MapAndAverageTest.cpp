@@ -42,7 +42,7 @@ TEST_F(MapAndAverage, ComputedPointsTellHowTheyAverage) {
       EXPECT_EQ(averaging.GetResult(), c.edits) << c.mode;
       if (c.edits) {
         ASSERT_GT(s.Infos().size(), told);
-        EXPECT_EQ(s.Infos().back(), StringC(0, c.text));
+        EXPECT_EQ(s.Infos().back(), HostText(c.text));
         EXPECT_TRUE(averaging.CreateEditor());
       }
     });

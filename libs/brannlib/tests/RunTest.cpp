@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Cpi.h"
+#include "base/HostTexts.h"
 #include "base/Log.h"
 #include "base/Zeta.h"
 #include "brannlib/run/GUIEx_MessageAutocloser.h"
@@ -186,7 +187,7 @@ TEST(Run, APeerAnswersOnlyWhatARuleAllows) {
   closer.StartWatching();
   closer.AddRule(152, 3), closer.AddRule(1060, 11);
   int answer = -1;
-  script.Invoke([&] { answer = GUI::ShowHostMessage(152); });
+  script.Invoke([&] { answer = GUI::ShowHostMessage(MESSAGE_NoInternet); });
   EXPECT_EQ(answer, 4) << "answered by itself";
   EXPECT_FALSE(closer.HasRaisedMessages());
   for (const int number : {67, 1060}) {

@@ -1,4 +1,5 @@
 #include "SurveySite.h"
+#include "base/HostTexts.h"
 #include "brannlib/survey/screen/ABLEx_MeasKeys.h"
 #include "brannlib/survey/screen/ABLEx_StorePoint.h"
 #include "gui/StandardDialog.h"
@@ -90,7 +91,7 @@ TEST_F(StorePoint, WhileTrackingThePointOfTheKeyPressIsStored) {
   });
   s.F(2);
   s.Advance(1);
-  EXPECT_EQ(KeyText(*survey, GUI::FK1), StringC(0, 5124));
+  EXPECT_EQ(KeyText(*survey, GUI::FK1), HostText(HOST_Store));
   survey->steps.Check = [&] {
     return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 1, L"Really?", 12) == GUI::MessageDialogC::MBR_Yes;
   };
@@ -119,7 +120,7 @@ TEST_F(StorePoint, TrackingOfAnotherScreenIsTakenOver) {
     survey->DeactivateMeasurement(0, true);
     survey->ActivateMeasurement();
   });
-  EXPECT_EQ(KeyText(*survey, GUI::FK1), StringC(0, 11064));
+  EXPECT_EQ(KeyText(*survey, GUI::FK1), HostText(HOST_Measure));
   EXPECT_THROW(s.F(2), GUI::ScriptErrorC);
   s.Invoke([&] {
     survey->GetSurveyModel()->Reset();
@@ -133,7 +134,7 @@ TEST_F(StorePoint, TrackingOfAnotherScreenIsTakenOver) {
 TEST_F(StorePoint, GnssOccupiesAsksOnBackAndStores) {
   sim("system gnss");
   auto* survey = Start(std::make_unique<PlainGnssC>());
-  EXPECT_EQ(KeyText(*survey, GUI::FK1), StringC(0, 5776));
+  EXPECT_EQ(KeyText(*survey, GUI::FK1), HostText(HOST_Measure));
   s.F(1);
   s.Answer(5012, GUI::MessageDialogC::MBR_Ok);  // no position yet
   s.Advance(1);
@@ -142,7 +143,7 @@ TEST_F(StorePoint, GnssOccupiesAsksOnBackAndStores) {
   s.Back();
   EXPECT_EQ(survey->GetMeasState(), GBL::SS_Measuring) << "a running occupation is not lost by the back key";
   s.F(1);
-  EXPECT_EQ(KeyText(*survey, GUI::FK1), StringC(0, 5124));
+  EXPECT_EQ(KeyText(*survey, GUI::FK1), HostText(HOST_Store));
   survey->steps.Write = [&](ABL::MeasResultsC&) { return Stored().size() > 1; };
   s.F(1);
   s.Answer(7777, GUI::MessageDialogC::MBR_Ok);

@@ -1,10 +1,10 @@
 #include "export/app/EXP_BaseConfigController.h"
 
+#include "base/HostTexts.h"
 #include "gui/TabbedDialog.h"
 
 namespace EXP {
 namespace {
-constexpr unsigned c_Settings = 8673, c_Continue = 4977, c_NoText = 65535;
 
 // The stored record, in this order: one function for reading and writing.
 template <class V>
@@ -43,9 +43,9 @@ BaseConfigControllerC::BaseConfigControllerC(GUI::ControllerC* parent, GUI::Mode
 
 void BaseConfigControllerC::OnInitController() {
   AppConfigControllerC::OnInitController();
-  SetTitle(StringC(0, c_Settings));
-  SetFunctionKey(GUI::FK1, StringC(0, c_Continue), this);
-  SetFunctionKey(GUI::SHFK1, StringC(0, c_NoText), nullptr, false);
+  SetTitle(HostText(HOST_Settings));
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetFunctionKey(GUI::SHFK1, HostText(NO_TEXT), nullptr, false);
 }
 
 void BaseConfigControllerC::EnsureLoaded() {

@@ -3,6 +3,7 @@
 #include "app/JobHelper.h"
 #include "app/Registry.h"
 #include "base/Cpi.h"
+#include "base/HostTexts.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/run/UTLEx_Space.h"
 #include "export/run/EXP_Failure.h"
@@ -35,8 +36,6 @@ constexpr std::pair<int, unsigned> c_ItemFlags[] = {
     {E_EXP_Scans, EF_Scans},         {E_EXP_TpsMeasurements, EF_TpsMeasurements},
     {E_EXP_Item8, EF_Item8},         {E_EXP_GpsMeasurements, EF_GpsMeasurements},
     {E_EXP_FreeCodes, EF_FreeCodes}, {E_EXP_ApplicationResults, EF_ApplicationResults}};
-
-StringC HostText(unsigned token) { return StringC(0, token); }
 
 // As the user finds it on the device.
 StringC GetPlace(const StringC& path) {
@@ -109,9 +108,9 @@ void BaseControllerC::OnInitController() {
   QTN_ASSERT(m->converter);
   std::unique_ptr<BaseDialogC> dialog = CreateMainDialog();
   QTN_ASSERT(dialog && dialog->SetModel(GetModel()) && AddDialog(DID_Dialog, std::move(dialog), true));
-  SetFunctionKey(GUI::FK1, HostText(4977), this);
-  SetFunctionKey(GUI::SHFK1, HostText(8673), this);
-  SetFunctionKey(GUI::SHFK4, HostText(7932), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
+  SetFunctionKey(GUI::SHFK4, HostText(HOST_Filter), this);
 }
 
 void BaseControllerC::AddHandOverLines(BaseDialogC& dialog) {
@@ -139,18 +138,16 @@ void BaseControllerC::OnSHF4Pressed() {
 // ---------------------------------------------------------------- what a run needs
 
 bool BaseControllerC::PrepareOutput() {
-  constexpr int c_MustNotBeEmpty = 66, c_NotAFileName = 1066;
-  constexpr unsigned c_FileName = 7507;
   BaseModelC& model = *GetBaseModel();
   const ODM::DbDatabaseInfoC job = model.GetJobDataBaseInfo();
   if (job.IsEmpty()) return true;  // told with the preconditions
   const StringC name = model.GetOutputFileName();
   if (name.IsEmpty() || name.GetAt(0) == L'.') {  // an extension alone
-    GUI::ShowHostMessage(c_MustNotBeEmpty, 0, HostText(c_FileName));
+    GUI::ShowHostMessage(MESSAGE_MustNotBeEmpty, 0, HostText(HOST_FileName));
     return false;
   }
   if (!IO::Path::IsValidFileName(name)) {
-    GUI::ShowHostMessage(c_NotAFileName, 0, name);
+    GUI::ShowHostMessage(MESSAGE_BadFileName, 0, name);
     return false;
   }
   const bool isWithJob = model.GetOutputFolderType() == E2D_JobFolder;
@@ -178,7 +175,7 @@ bool BaseControllerC::AskOverwrite(const std::filesystem::path& path, const Stri
   std::error_code error;
   if (!std::filesystem::exists(path, error)) return true;
   StringC question = text;
-  if (question.IsEmpty()) question.Format(HostText(8488), StringC::FromPath(path.filename()));
+  if (question.IsEmpty()) question.Format(HostText(HOST_AskOverwrite), StringC::FromPath(path.filename()));
   return GUI::ShowMessage(MessageT::MT_Question, c_Exists, question, c_YesNo) == MessageT::MBR_Yes;
 }
 
@@ -271,7 +268,7 @@ void BaseControllerC::ShowResult(ResultT result) {
 // ---------------------------------------------------------------- after a good run
 
 void BaseControllerC::OnSuccess() {
-  GUI::ShowInfo(HostText(4388));
+  GUI::ShowInfo(HostText(HOST_ExportFinished));
   const BaseConfigC& config = GetExportConfig();
   std::set<std::filesystem::path> files;
   for (const auto& path : GetConverter()->m_output.m_committed) AddFiles(path, files);
@@ -312,7 +309,7 @@ void BaseControllerC::AskClosingQuestion() {
   }
   BaseDataInfoC& info = GetExportConfig().GetDataInfo();
   StringC text;
-  text.Format(HostText(8529), long(info.GetPoints()), long(info.GetLines()),
+  text.Format(HostText(HOST_ExportSummary), long(info.GetPoints()), long(info.GetLines()),
               long(info.GetClosedLines() + info.GetAreas()), long(info.GetImageCount()), long(info.GetSkipped()));
   const int answer = GUI::ShowMessage(MessageT::MT_Question, RC_Ok, heading + text, c_YesNo);
   Close(GUI::EC_KEY_QUIT);

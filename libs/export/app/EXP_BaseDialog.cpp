@@ -1,6 +1,7 @@
 #include "app/Controls.h"
 #include "app/JobHelper.h"
 #include "app/Jobs.h"
+#include "base/HostTexts.h"
 #include "export/app/EXP_BaseController.h"
 #include "job/CoordSystem.h"
 
@@ -48,30 +49,30 @@ std::unique_ptr<LineT> BaseDialogC::CreateCtrl(int id) {
   switch (id) {
     case CTRL_MeasJob:
       line = std::make_unique<ABL::JobComboLineC>(ABL::AppSystemInfoC::JM_MeasJob);
-      caption = 5779;
+      caption = HOST_Job;
       break;
     case CTRL_CoordSysName:
       line = std::make_unique<LineT>(LineT::IC_String);
       line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-      caption = 5781;
+      caption = HOST_CoordinateSystem;
       break;
     case CTRL_FileName:
       line = std::make_unique<LineT>(LineT::IC_String);
       QTN_ASSERT(line->GetStringInputCtrl()->SetCharsCountMax(MAX_FILE_NAME_SIZE));
       QTN_ASSERT(line->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_FileName));
-      caption = 7507;
+      caption = HOST_FileName;
       break;
     case CTRL_OutputFolder:
       line = MakeChoice({9324, 8170});
-      caption = 6189;
+      caption = HOST_Folder;
       break;
     case CTRL_OutputDevice:
       line = std::make_unique<ABL::MemoryDeviceCtrlC>();
-      caption = 4714;
+      caption = HOST_Device;
       break;
     case CTRL_Option:
       line = MakeChoice({8314, 8319, 8320, 8321});
-      caption = 8315;
+      caption = HOST_Selection;
       break;
     default:
       QTN_REPORT("false");

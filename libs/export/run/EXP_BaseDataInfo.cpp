@@ -69,7 +69,7 @@ void BaseDataInfoC::SetProgress(unsigned percent, int phase) {
   m_percent = percent;
   if (!m_listener) return;
   const bool isKnown = phase >= 0 && phase < int(std::size(c_Captions));
-  if (std::exchange(m_phase, phase) != phase && isKnown) m_listener->SetCaption(StringC(0, c_Captions[phase]));
+  if (std::exchange(m_phase, phase) != phase && isKnown) m_listener->SetCaption(HostText(c_Captions[phase]));
   m_listener->UpdateProgress(float(percent));
 }
 const GMP::ExtentC& BaseDataInfoC::GetExtent() const { return m_extent; }

@@ -3,6 +3,7 @@
 #include "app/Helpers.h"
 #include "app/JobHelper.h"
 #include "base/Clock.h"
+#include "base/HostTexts.h"
 #include "design/Dtm.h"
 #include "design/Stringline.h"
 #include "geometry/Cvt.h"
@@ -280,8 +281,8 @@ bool GtkModelC::CreateOffsetReferenceGeometry(double offset, double heightOffset
     MessageT question;
     question.SetType(MessageT::MT_Question, 8056);
     question.SetText(StringC(TEXTS, 8056));
-    question.SetFunctionKey(GUI::FK3, StringC(0, 5043), nullptr);
-    question.SetFunctionKey(GUI::FK5, StringC(0, 5044), nullptr);
+    question.SetFunctionKey(GUI::FK3, HostText(HOST_No), nullptr);
+    question.SetFunctionKey(GUI::FK5, HostText(HOST_Yes), nullptr);
     if (question.DoModal() != GUI::FK5) return DeleteReferenceGeometry(), false;
   }
   const HRESULT result = line->CreateOffsetLine(offset, heightOffset);

@@ -1,5 +1,6 @@
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
+#include "base/HostTexts.h"
 #include "gtk/model/GTK_FeatureAccessor.h"
 #include "gtk/pages/GTK_ReferenceComboLine.h"
 #include "job/Filters.h"
@@ -9,7 +10,7 @@ using ODM::DbDatabaseC, ODM::DbFeatureC, ODM::DbFeatureRefC;
 
 namespace {
 constexpr int JobChanged = 1;
-constexpr unsigned DELETED = 128, TXT_None = 5053;
+constexpr unsigned DELETED = 128;
 }
 
 GtkReferencesListIteratorC::GtkReferencesListIteratorC(GtkModelC* model)
@@ -39,7 +40,7 @@ void GtkReferencesListIteratorC::Refresh(bool reload) {
 
 void GtkReferencesListIteratorC::AddNone() {
   auto none = std::make_shared<GtkReferenceRowDataC>();
-  none->name = StringC(0, TXT_None);
+  none->name = HostText(HOST_None);
   m_vecRowData.insert(m_vecRowData.begin(), std::move(none));
 }
 

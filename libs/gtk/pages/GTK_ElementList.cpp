@@ -1,5 +1,6 @@
 #include "gtk/pages/GTK_ElementList.h"
 
+#include "base/HostTexts.h"
 #include "gui/ComboLine.h"
 #include "gui/ValueText.h"
 
@@ -8,8 +9,7 @@ using GMP::GeometryBaseC;
 
 namespace {
 enum {
-  TXT_Chainage = 9308,
-  TXT_Element = 9309,
+
   TXT_Straight = 7278,
   TXT_Arc = 7279,
   TXT_Transition = 7280,
@@ -57,8 +57,8 @@ StringC ElementListC::GetRowUniqueStr(const RowDataC& row) const {
 
 ElementListCtrlC::ElementListCtrlC(const GtkReferenceGeometryC* line) : m_rows(line) {
   m_rows.Refresh(true);
-  AddCol(StringC(0, TXT_Chainage), 0);
-  AddCol(StringC(0, TXT_Element), 1);
+  AddCol(HostText(HOST_Chainage), 0);
+  AddCol(HostText(HOST_Element), 1);
   AddColSelection(0, 1);
 }
 GUI::ListIteratorC* ElementListCtrlC::GetIterator() { return &m_rows; }

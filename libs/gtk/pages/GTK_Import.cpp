@@ -2,6 +2,7 @@
 #include "app/JobHelper.h"
 #include "app/Jobs.h"
 #include "base/Cpi.h"
+#include "base/HostTexts.h"
 #include "gtk/pages/GTK_ElementList.h"
 #include "gtk/pages/GTK_Pages.h"
 #include "gui/Message.h"
@@ -23,10 +24,7 @@ enum {
   LIN_FirstJob = 10
 };
 enum {
-  TXT_Continue = 4977,
-  TXT_NoSystem = 4851,
-  TXT_Wgs84 = 5505,
-  TXT_FromDevice = 6077,
+
   TXT_Line = 7235,
   TXT_Title = 7239,
   TXT_Job = 7240,
@@ -74,7 +72,7 @@ class ImportPageC : public GUI::StandardDialogC {
     m_system = Add(LIN_System, TXT_System, std::make_unique<ComboLineCtrlC>(ComboLineCtrlC::IC_String));
     m_system->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     m_reference = Add(LIN_Reference, TXT_Line, std::make_unique<GtkReferenceComboLineC>(&model, true));
-    m_device = Add(LIN_Device, TXT_FromDevice, std::make_unique<ABL::MemoryDeviceCtrlC>());
+    m_device = Add(LIN_Device, HOST_FromDevice, std::make_unique<ABL::MemoryDeviceCtrlC>());
     if (!m_device->SetSelectedMemDevice(last.device))
       m_device->SetSelectedMemDevice(AppSystemInfoC::GetDefaultDevice());
     m_alignment = Add(LIN_Alignment, TXT_Alignment, std::make_unique<ABL::FileComboLineCtrlC>());
@@ -160,9 +158,9 @@ class ImportPageC : public GUI::StandardDialogC {
     const bool hasSystem =
         job && m_job.GetJobTrfSet(system) && system.GetSystemType() != CVT::CoordSystemDefC::CST_None;
     const bool isWgs84 = hasSystem && system.GetSystemType() == CVT::CoordSystemDefC::CST_WGS84;
-    m_system->GetStringInputCtrl()->SetString(isWgs84     ? StringC(0, TXT_Wgs84)
+    m_system->GetStringInputCtrl()->SetString(isWgs84     ? HostText(HOST_Wgs84)
                                               : hasSystem ? system.GetName()
-                                                          : StringC(0, TXT_NoSystem));
+                                                          : HostText(HOST_NoneInBrackets));
     m_reference->GetComboBoxDynInputCtrl()->SetNoneSelected(false);
     m_reference->SetCtrlState(job ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_FocusUnable);
   }
@@ -199,7 +197,7 @@ void GtkImportControllerC::OnInitController() {
   GUI::ControllerC::OnInitController();
   if (m_page) return;
   m_page = AddDialog(1, std::make_unique<ImportPageC>(*m_model));
-  SetFunctionKey(GUI::FK1, StringC(0, TXT_Continue), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
 }
 
 void GtkImportControllerC::OnF1Pressed() {

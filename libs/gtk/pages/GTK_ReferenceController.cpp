@@ -1,5 +1,6 @@
 #include "gtk/pages/GTK_ReferenceController.h"
 
+#include "base/HostTexts.h"
 #include "gtk/pages/GTK_ElementList.h"
 #include "gtk/pages/GTK_Pages.h"
 #include "gtk/reference/GTK_Corner.h"
@@ -17,15 +18,6 @@ enum { CTL_Element = 2, CTL_Profile = 3 };
 enum { LIN_Name = 1, LIN_Start = 2, LIN_Length = 3, LIN_End = 4 };
 enum { PAGE_General = 1, PAGE_Elements = 2 };
 enum {
-  TXT_Continue = 4977,
-  TXT_Insert = 4752,
-  TXT_Edit = 5050,
-  TXT_Delete = 5126,
-  TXT_All = 5199,
-  TXT_NextOnly = 7285,
-  TXT_Back = 5046
-};
-enum {
   TXT_Name = 7232,
   TXT_Start = 7243,
   TXT_Length = 7244,
@@ -41,7 +33,7 @@ enum {
   TXT_NoEdit = 7295,
   TXT_ToProfile = 7296
 };
-enum { MSG_NameInUse = 65, MSG_WhatFollows = 8096, MSG_Delete = 8097, MSG_NotChanged = 8131 };
+enum { MSG_WhatFollows = 8096, MSG_Delete = 8097, MSG_NotChanged = 8131 };
 constexpr int MAX_NAME = 16;
 }
 
@@ -88,7 +80,7 @@ class GeneralPageC : public GUI::StandardDialogC {
     if (name.IsEmpty() || name == line.GetName()) return;
     const auto other = GtkModelC::GetFeatureRef(name, m_model.GetCurrentDatabase());
     if (other.IsNull() || other == m_model.GetCurrentFeatureRef()) return line.SetName(name);
-    GUI::ShowHostMessage(MSG_NameInUse, 0, name);
+    GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, name);
     m_name->SetFocus();
   }
   GtkModelC& m_model;
@@ -143,14 +135,14 @@ void GtkReferenceControllerC::OnInitController() {
     m_general = tabs->AddPage(std::make_unique<GeneralPageC>(*GetGtkModel()), StringC(TEXTS, TXT_General));
   m_elements = tabs->AddPage(std::make_unique<ElementsPageC>(line), StringC(TEXTS, TXT_Elements));
   if (!m_isProfile) tabs->SetMapCtrl(MakeMap(*GetGtkModel(), ABL::ControlDataC::Instance()->IsUsed()));
-  SetFunctionKey(GUI::FK1, StringC(0, TXT_Continue), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   UpdateKeys(0);
 }
 void GtkReferenceControllerC::UpdateKeys(int page) {
   const bool isElements = GetTabbedDialog()->GetPage(page) == m_elements;
-  for (const auto& [key, text] : {std::pair{GUI::FK2, TXT_Insert}, {GUI::FK3, TXT_Edit}, {GUI::FK4, TXT_Delete}}) {
+  for (const auto& [key, text] : {std::pair{GUI::FK2, HOST_Add}, {GUI::FK3, HOST_Edit}, {GUI::FK4, HOST_Delete}}) {
     if (isElements && m_canEdit)
-      SetFunctionKey(key, StringC(0, unsigned(text)), this);
+      SetFunctionKey(key, HostText(text), this);
     else
       RemoveFunctionKey(key);
   }
@@ -194,9 +186,9 @@ GtkReferenceControllerC::FitT GtkReferenceControllerC::AskFit(int next) const {
   MessageT question;
   question.SetType(MessageT::MT_Question, MSG_WhatFollows);
   question.SetText(StringC(TEXTS, TXT_WhatFollows));
-  question.SetFunctionKey(GUI::FK1, StringC(0, TXT_All), nullptr);
-  question.SetFunctionKey(GUI::FK4, StringC(0, TXT_NextOnly), nullptr, canFit);
-  question.SetFunctionKey(GUI::FK6, StringC(0, TXT_Back), nullptr);
+  question.SetFunctionKey(GUI::FK1, HostText(HOST_All), nullptr);
+  question.SetFunctionKey(GUI::FK4, HostText(HOST_NextOneOnly), nullptr, canFit);
+  question.SetFunctionKey(GUI::FK6, HostText(HOST_Back), nullptr);
   const int answer = question.DoModal();
   return answer == GUI::FK1 ? FT_MoveFollowing : answer == GUI::FK4 ? FT_FitNext : FT_Drop;
 }

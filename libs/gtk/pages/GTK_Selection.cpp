@@ -1,4 +1,5 @@
 #include "app/AppSystemInfo.h"
+#include "base/HostTexts.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
 #include "gtk/pages/GTK_ElementList.h"
 #include "gtk/pages/GTK_Pages.h"
@@ -13,36 +14,32 @@ using ODM::DbFeatureC;
 namespace {
 enum { CTL_Edit = 3, CTL_Import = 4 };
 enum {
-  TXT_Continue = 4977,
-  TXT_Lines = 7234,
-  TXT_Edit = 7247,
-  TXT_Import = 7518,
+
   TXT_ChooseFirst = 7545,
-  TXT_Name = 9172,
-  TXT_Kind = 9213,
-  TXT_Job = 9195
+
+  TXT_Kind = 9213
+
 };
-enum { TXT_Arc = 8448, TXT_Straight = 8449, TXT_Line = 8450, TXT_Area = 8451 };
 constexpr uint32_t MAP_MENU = 0x1 | 0x2 | 0x800;
 
 unsigned GetKindText(const DbFeatureC& feature) {
   const int kind = feature.GetFeatureKind();
-  if (kind == DbFeatureC::FK_Area || kind == DbFeatureC::FK_Area3D) return TXT_Area;
+  if (kind == DbFeatureC::FK_Area || kind == DbFeatureC::FK_Area3D) return HOST_Area;
   const auto line = PtrCast<GMP::PolycurveC>(feature.GetGeometry());
   Ptr<GMP::SegmentC> only;
-  if (!line || line->GetSegmentCount() != 1 || line->GetSegment(0, only) != 0) return TXT_Line;
+  if (!line || line->GetSegmentCount() != 1 || line->GetSegment(0, only) != 0) return HOST_Line;
   const int type = only->GetGeometryType();
-  return type == GMP::GeometryBaseC::GT_CircularArc   ? TXT_Arc
-         : type == GMP::GeometryBaseC::GT_LineSegment ? TXT_Straight
-                                                      : TXT_Line;
+  return type == GMP::GeometryBaseC::GT_CircularArc   ? HOST_Arc
+         : type == GMP::GeometryBaseC::GT_LineSegment ? HOST_Straight
+                                                      : HOST_Line;
 }
 
 class ReferencesListCtrlC : public GUI::ListDynCtrlC {
  public:
   ReferencesListCtrlC(GtkReferencesListIteratorC& rows, bool withJobs) : m_rows(rows) {
-    AddCol(StringC(0, TXT_Name), 0);
+    AddCol(HostText(HOST_Name), 0);
     AddCol(StringC(TEXTS, TXT_Kind), 1);
-    if (withJobs) AddCol(StringC(0, TXT_Job), 2);
+    if (withJobs) AddCol(HostText(HOST_Source), 2);
     withJobs ? AddColSelection(0, 1, 2) : AddColSelection(0, 1);
   }
   GUI::ListIteratorC* GetIterator() override { return &m_rows; }
@@ -51,7 +48,7 @@ class ReferencesListCtrlC : public GUI::ListDynCtrlC {
     const auto* row = static_cast<const GtkReferenceRowDataC*>(m_rows.GetRowData());
     if (!row) return false;
     cells->SetItemText(0, row->name);
-    if (row->feature.IsValid()) cells->SetItemText(1, StringC(0, GetKindText(*row->feature)));
+    if (row->feature.IsValid()) cells->SetItemText(1, HostText(GetKindText(*row->feature)));
     cells->SetItemText(2, row->jobName);
     return true;
   }
@@ -136,14 +133,14 @@ bool GtkReferenceSelectionControllerC::HasControlData() const {
 void GtkReferenceSelectionControllerC::OnInitController() {
   GUI::TabbedControllerC::OnInitController();
   if (m_list) return;
-  if (m_model->IsDisplayMapAlignmentTitle()) SetTitle(StringC(0, TXT_Lines));
+  if (m_model->IsDisplayMapAlignmentTitle()) SetTitle(HostText(HOST_Lines));
   auto page = std::make_unique<GUI::TableDialogC>();
   m_list = page->SetTable(std::make_unique<ReferencesListCtrlC>(m_rows, HasControlData()));
   m_listObserver.Attach(m_list->GetSubject());
-  GetTabbedDialog()->AddPage(std::move(page), StringC(0, TXT_Lines));
+  GetTabbedDialog()->AddPage(std::move(page), HostText(HOST_Lines));
   m_map = GetTabbedDialog()->SetMapCtrl(MakeMap(*m_model, HasControlData()));
   m_mapObserver.Attach(m_map->GetSelection()->GetSubject());
-  SetFunctionKey(GUI::FK1, StringC(0, TXT_Continue), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   UpdateKeys();
 }
 void GtkReferenceSelectionControllerC::OnControllerActivated() {
@@ -163,10 +160,10 @@ void GtkReferenceSelectionControllerC::OnTabChange(int newPage, int oldPage) {
 void GtkReferenceSelectionControllerC::UpdateKeys() {
   if (m_isImport) return;
   if (m_model->IsEditReferenceEnabled() && !m_rows.IsEmpty())
-    SetFunctionKey(GUI::FK3, StringC(0, TXT_Edit), this);
+    SetFunctionKey(GUI::FK3, HostText(HOST_Edit), this);
   else
     RemoveFunctionKey(GUI::FK3);
-  SetFunctionKey(GUI::FK5, StringC(0, TXT_Import), this);
+  SetFunctionKey(GUI::FK5, HostText(HOST_Job), this);
 }
 
 void GtkReferenceSelectionControllerC::OnListEvent(int event, int) {

@@ -1,6 +1,7 @@
 #include "config/GVM_ConfigController.h"
 
 #include "app/JobHelper.h"
+#include "base/HostTexts.h"
 #include "config/GVM_SettingsPage.h"
 #include "gui/TabbedDialog.h"
 #include "screens/PointLines.h"
@@ -249,7 +250,7 @@ void ConfigControllerC::AddPage(std::unique_ptr<SettingsPageC> page, unsigned ca
 void ConfigControllerC::OnInitController() {
   AppConfigControllerC::OnInitController();
   STO::ConfigModelC& model = GetConfig();
-  SetFunctionKey(GUI::FK1, HostText(4975), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Ok), this);
   AddPage(MakeGeneralPage(model), 15);
   AddPage(MakeVisualAudioPage(model, GetOrientations()), 99);
   AddPage(MakeChecksPage(model), 16);

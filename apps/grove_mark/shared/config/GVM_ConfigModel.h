@@ -1,5 +1,5 @@
 #pragma once
-#include "GVM_Texts.h"
+#include "GVM_Api.h"
 
 namespace GVM {
 enum PointIdTypeT { PIT_Template = 0, PIT_GridReference = 1 };  // running ids, or made from grid line and point

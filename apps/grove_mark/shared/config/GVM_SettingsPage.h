@@ -1,5 +1,5 @@
 #pragma once
-#include "GVM_Texts.h"
+#include "GVM_Api.h"
 #include "gui/ComboLine.h"
 #include "gui/SimpleCtrls.h"
 #include "gui/StandardDialog.h"

@@ -1,5 +1,6 @@
 #include "define/GVM_DefineGrid.h"
 
+#include "base/HostTexts.h"
 #include "config/GVM_SettingsPage.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
@@ -7,7 +8,6 @@
 namespace GVM {
 namespace {
 constexpr int DLG_Values = 1, CTL_DefineShift = 1;
-constexpr unsigned HTX_Continue = 4977;
 constexpr double SPACING_MIN = 0.0001, SPACING_MAX = 100000, SHIFT_MAX = 1e7;
 
 StringC Length(double metres) { return GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance, true); }
@@ -65,7 +65,7 @@ DefineGridControllerC::DefineGridControllerC(GroveMarkModelC* model) : m_model(*
 
 void DefineGridControllerC::OnInitController() {
   SetTitle(Text(T_GVM_DEFINE_GRID));
-  SetFunctionKey(GUI::FK1, HostText(HTX_Continue), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::FK3, Text(K_GVM_SHIFTS), this);
   QTN_ASSERT(AddDialog(DLG_Values, MakeGridPage(*m_model.GetData()), true));
   ControllerC::OnInitController();
@@ -94,7 +94,7 @@ DefineShiftControllerC::DefineShiftControllerC(GroveMarkModelC* model) : m_model
 
 void DefineShiftControllerC::OnInitController() {
   SetTitle(Text(T_GVM_DEFINE_SHIFTS));
-  SetFunctionKey(GUI::FK1, HostText(HTX_Continue), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   QTN_ASSERT(AddDialog(DLG_Values, MakeShiftPage(*m_model.GetData()), true));
   ControllerC::OnInitController();
 }

@@ -1,5 +1,6 @@
 #include "define/GVM_DefineRefLine.h"
 
+#include "base/HostTexts.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
@@ -7,7 +8,6 @@
 
 namespace GVM {
 namespace {
-constexpr unsigned HTX_Continue = 4977, HTX_Map = 4030, HTX_NotConverted = 4559;
 
 std::unique_ptr<ABL::PointSelectionCtrlC> MakePointLine(GroveMarkModelC& model) {
   if (ABL::ControlDataC::Instance()->IsUsed()) return std::make_unique<ABL::CdatPointSelectionCtrlC>();
@@ -22,9 +22,9 @@ DefineRefLineControllerC::DefineRefLineControllerC(GroveMarkModelC* model) : m_m
 
 void DefineRefLineControllerC::OnInitController() {
   SetTitle(Text(T_GVM_DEFINE_REFLINE));
-  SetFunctionKey(GUI::FK1, HostText(HTX_Continue), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   GetTabbedDialog()->AddPage(std::make_unique<DefineRefLineInputDlgC>(m_model), Text(TT_GVM_INPUT_PAGE));
-  GetTabbedDialog()->AddPage(std::make_unique<DefineRefLineViewDialogC>(m_model), HostText(HTX_Map));
+  GetTabbedDialog()->AddPage(std::make_unique<DefineRefLineViewDialogC>(m_model), HostText(HOST_Map));
   TabbedControllerC::OnInitController();
 }
 
@@ -34,7 +34,7 @@ void DefineRefLineControllerC::OnF1Pressed() {
       GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0, Text(M_GVM_CREATE_REFLINE_FAILS));
       return;
     case ReferenceLineC::RL_NotConverted:
-      GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0, HostText(HTX_NotConverted));
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0, HostText(HOST_NotConverted));
       return;
     case ReferenceLineC::RL_Ok:
       QTN_ASSERT(m_model.StoreRefLine());

@@ -1,5 +1,5 @@
 #pragma once
-#include "GVM_Texts.h"
+#include "GVM_Api.h"
 #include "base/Obs.h"
 #include "geometry/Line.h"
 #include "job/Points.h"

@@ -3,6 +3,7 @@
 #include "app/Jobs.h"
 #include "app/Registry.h"
 #include "base/Archive.h"
+#include "base/HostTexts.h"
 #include "gui/SimpleCtrls.h"
 #include "gui/StandardDialog.h"
 #include "gui/TabbedDialog.h"
@@ -11,8 +12,6 @@
 namespace ABL {
 namespace {
 using InfoT = AppSystemInfoC;
-constexpr int c_None = 5053, c_Continue = 4977, c_Job = 4442, c_CoordSystem = 5781, c_Use = 5998,
-              c_ChooseJobFirst = 8328;
 constexpr int c_JobSpaceDialog = 10;
 constexpr int c_JobLine = 1, c_UseBox = 2;
 
@@ -26,7 +25,7 @@ class CoordSystemIteratorC : public IndexedListIteratorC {
       for (bool more = systems.First(); more; more = systems.Next()) m_names.push_back(systems.GetCurrent()->GetName());
     }
     std::sort(m_names.begin(), m_names.end());
-    m_names.insert(m_names.begin(), StringC(0, c_None));
+    m_names.insert(m_names.begin(), HostText(HOST_None));
   }
   const StringC& GetElementStr() const override { return m_names[size_t(GetIndex())]; }
   int GetItemCount() const override { return int(m_names.size()); }
@@ -54,7 +53,7 @@ struct LinesC {
     Add(63, InfoT::JM_RoadJob);
     Add(64, InfoT::JM_RailJob);
     Add(65, InfoT::JM_None);
-    ControlFactoryContainerC::Instance()->Register(70, c_CoordSystem, [](GUI::ModelC*) {
+    ControlFactoryContainerC::Instance()->Register(70, HOST_CoordinateSystem, [](GUI::ModelC*) {
       auto line = std::make_unique<GUI::ComboLineCtrlC>();
       line->SetInputCtrl(std::make_unique<CoordSystemBoxC>(), GUI::ComboLineCtrlC::IC_ComboBoxDyn);
       return line;
@@ -62,7 +61,7 @@ struct LinesC {
   }
   static void Add(int kind, InfoT::JobModeT mode) {
     ControlFactoryContainerC::Instance()->Register(
-        kind, c_Job, [mode](GUI::ModelC*) { return std::make_unique<JobComboLineC>(mode); });
+        kind, HOST_Job, [mode](GUI::ModelC*) { return std::make_unique<JobComboLineC>(mode); });
   }
 } s_lines;
 
@@ -72,11 +71,11 @@ class JobRolePageC : public GUI::StandardDialogC {
   explicit JobRolePageC(InfoT::JobModeT mode) : m_mode(mode) {
     auto use = std::make_unique<GUI::CheckBoxCtrlC>();
     use->SetId(c_UseBox);
-    use->SetText(StringC(0, c_Use));
+    use->SetText(HostText(HOST_Use));
     m_use = AddCtrl(std::move(use));
     auto job = std::make_unique<JobComboLineC>(mode);
     job->SetId(c_JobLine);
-    job->SetCaption(StringC(0, c_Job));
+    job->SetCaption(HostText(HOST_Job));
     m_job = AddCtrl(std::move(job));
     ShowRole();  // also a page that is never turned up must hold what is in force
   }
@@ -122,7 +121,7 @@ void JobSpaceControllerC::OnInitController() {
                     StringC(c_Texts, TXT_DataJob + unsigned(mode) - InfoT::JM_DataJob));
   }
   AddDialog(c_JobSpaceDialog, std::move(dialog));
-  SetFunctionKey(GUI::FK1, StringC(0, c_Continue), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   GUI::ControllerC::OnInitController();
 }
 
@@ -132,7 +131,7 @@ void JobSpaceControllerC::OnF1Pressed() {
     auto* page = dynamic_cast<JobRolePageC*>(dialog->GetPage(i));
     if (!page || page->Apply()) continue;
     dialog->SetActivePage(i);
-    page->SetMessageText(StringC(0, c_ChooseJobFirst));
+    page->SetMessageText(HostText(HOST_ChooseJobFirst));
     return;
   }
   Close(GUI::EC_KEY_CONT);

@@ -2,6 +2,7 @@
 
 #include "SystemArchives.h"
 #include "base/Archive.h"
+#include "base/HostTexts.h"
 #include "base/Log.h"
 #include "base/Queue.h"
 #include "base/TestHost.h"
@@ -11,7 +12,6 @@
 
 namespace ABL {
 namespace {
-constexpr int c_DatabaseError = 7777, c_JobUnreadable = 11136;
 LOG::ChannelC& Log() { return LOG::ChannelC::Get("Jobs"); }
 
 void Tell(int message, const std::string& text) {  // jobs are opened in the middle of anything
@@ -38,7 +38,7 @@ Ptr<ODM::DbDatabaseC> OpenJob(const ODM::DbDatabaseInfoC& info, bool tells) {
     return ODM::DbDatabaseC::Open(info);
   } catch (const ODM::DbErrorC& error) {
     Log().Write(LOG::Error, "%s cannot be opened: %s", info.GetDatabaseName(), error.what());
-    if (tells) Tell(c_DatabaseError, error.what());
+    if (tells) Tell(MESSAGE_DatabaseError, error.what());
     return {};
   }
 }
@@ -97,7 +97,7 @@ void JobRolesC::TellUnreadable(RoleT& role) {
       !std::filesystem::exists(folder.ToPath() / role.DatabaseName, error))
     return;
   role.IsFailureTold = true;
-  Tell(c_JobUnreadable, role.DatabaseName);
+  Tell(MESSAGE_JobDamaged, role.DatabaseName);
 }
 
 JobRolesC::ModeT JobRolesC::GetMode(const ODM::DbDatabaseC* database) {

@@ -1,6 +1,7 @@
 #include "registry/Commands.h"
 
 #include "app/Registry.h"
+#include "base/HostTexts.h"
 #include "base/Log.h"
 #include "base/TestHost.h"
 #include "gui/AppMgnt.h"
@@ -21,7 +22,6 @@ void CommandLogC::Refused(int id, const std::string& reason) {
 
 namespace {
 constexpr int c_MaxRunningApps = 3;
-constexpr int c_AppRunsAlready = 462, c_TooManyApps = 467;
 constexpr unsigned c_SetsUpInstrument = 64;
 
 std::string Number(int id) { return std::to_string(id); }
@@ -102,8 +102,8 @@ bool DefaultExecuteTesterC::IsQuiet() const { return m_quiet; }
 bool DefaultExecuteTesterC::CanExecute() const {
   auto* apps = GUI::AppMgntC::Instance();
   if (apps->IsInputBlocked()) return false;
-  const int message = apps->IsRunning(m_commandId)          ? c_AppRunsAlready
-                      : apps->GetCount() > c_MaxRunningApps ? c_TooManyApps
+  const int message = apps->IsRunning(m_commandId)          ? MESSAGE_AppRunsAlready
+                      : apps->GetCount() > c_MaxRunningApps ? MESSAGE_TooManyApps
                                                             : 0;
   if (message && !m_quiet) GUI::ShowHostMessage(message);
   return message == 0;

@@ -149,3 +149,9 @@ template <class... A>
 std::string StrFormatA(std::string_view format, const A&... args) {
   return StringC(StrFormat(StringC(std::string(format)).str(), args...)).ToAscii();
 }
+
+// The number of a key or a caption without words.
+constexpr unsigned NO_TEXT = 65535;
+
+// A text of the host, by its name in base/HostTexts.h.
+inline StringC HostText(unsigned token) { return {0, token}; }

@@ -10,33 +10,16 @@ class TxtC {
   static bool Load(unsigned appId, unsigned token, StringC& out);
   static bool LoadMessage(unsigned messageNumber, StringC& out);  // host messages known by number alone
 
-  // copies the names
-  static void RegisterNames(unsigned appId, unsigned first, unsigned last, const StringC* names);
-  static void UnregisterNames(unsigned appId);
   static StringC NameOf(unsigned appId, unsigned token);  // "M_MIG_PASSWORD_NO_VALID"; "#126" without a name
   // NIL_TOKEN when unknown; scripts address texts by name
   static unsigned TokenOf(unsigned appId, const char* name);
 
   // found by itself; for tests and tools
   static bool AddCatalogue(unsigned appId, const std::filesystem::path&);
-  // tokens without words, names that differ from the registered ones
+  // what cannot be read in the catalogue
   static std::vector<StringC> Check(unsigned appId);
 };
 
 // texts, images, QML, *.xsl of an app; empty path when it has none
 std::filesystem::path AppResourceFolder(unsigned appId);
-// behind TextTokenTableT: the first registers, the last takes back
-void HoldNames(unsigned appId, const char* const* names, unsigned count);
-void ReleaseNames(unsigned appId);
 }
-
-template <unsigned AppId>
-class TextTokenTableT {  // an app's TextTokenTableC is this, or derives from it
- public:
-  TextTokenTableT(const char* const* names, unsigned count) { RSC::HoldNames(AppId, names, count); }
-
-  ~TextTokenTableT() { RSC::ReleaseNames(AppId); }
-
-  TextTokenTableT(const TextTokenTableT&) = delete;
-  TextTokenTableT& operator=(const TextTokenTableT&) = delete;
-};

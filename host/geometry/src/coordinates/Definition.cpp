@@ -1,5 +1,6 @@
 #include <charconv>
 
+#include "base/HostTexts.h"
 #include "base/Log.h"
 #include "base/TestHost.h"
 #include "geometry/Cvt.h"
@@ -77,17 +78,17 @@ int ErrorC::ToMessageNumber(int code) {
     case 50:
     case 60:
     case 70:
-      return 1694;
+      return MESSAGE_NotConverted;
     case 12:
-      return 5511;
+      return MESSAGE_NoCoordinateSystem;
     case 21:
-      return 5512;
+      return MESSAGE_OutsideProjection;
     case 61:
-      return 6202;
+      return MESSAGE_OutsideGeoidModel;
     case 71:
-      return 5513;
+      return MESSAGE_OutsideCorrectionModel;
     default:
-      return 5508;
+      return MESSAGE_NoUsableCoordinates;
   }
 }
 }

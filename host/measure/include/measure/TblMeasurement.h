@@ -9,6 +9,25 @@ enum SurveyStateT { SS_Ready = 1, SS_Tracking = 2, SS_Averaging = 3 };
 
 enum MeasResultT { MR_Ok = 0, MR_Fail = 1, MR_Aborted = 2 };
 
+// What a measurement consists of, in the order of its list: MeasMethodC.
+enum MeasStepT {
+  STEP_TurnToFace1 = 1,  // to the direction that the measurement was started with; by hand without motors
+  STEP_TurnToFace2 = 2,
+  STEP_Measure = 3,        // aims as the settings say and takes a distance; in a continuous mode waits for the next one
+  STEP_Record = 5,         // takes the measurement over, then Store()
+  STEP_ChangeFace = 6,     // stays on the target
+  STEP_TakeFirstFace = 7,  // what is read now; angles alone are enough
+  STEP_TakeSecondFace = 8,
+  STEP_FineAiming = 9,
+  STEP_CheckLevel = 11,
+  STEP_Finish = 13,        // the mean of the faces held, when there are both, and the position
+  STEP_CheckStation = 16,  // one is in force, if only provisionally
+  STEP_CheckAngles = 17,
+  STEP_Validate = 18,      // ValidateMeasData()
+  STEP_NeedDistance = 19,  // measures when STEP_Measure gave none
+  STEP_NeedDistance2 = 20  // the same
+};
+
 enum MeasStartFlagT : unsigned { MSF_Null = 0, MSF_SetupReminder = 1 };
 
 class MeasurementC : public ABL::MeasSysControllerI {
@@ -117,7 +136,7 @@ class MeasurementC : public ABL::MeasSysControllerI {
 }
 
 namespace TBL {
-// the list of steps; a plain value
+// the list of steps (MeasStepT); a plain value
 class MeasMethodC {
  public:
   using MeasItemT = int;

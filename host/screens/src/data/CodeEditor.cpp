@@ -41,9 +41,9 @@ VariantT GetChoice(const DefinitionT& definition, int index) {
 
 CodeEditorC::CodeEditorC(GUI::StandardDialogC& dialog, ODM::DbDatabaseC* job, unsigned kindMask, int codeLineId)
     : m_dialog(dialog), m_job(job), m_firstId(codeLineId + 1) {
-  m_code = AddLine(dialog, codeLineId, HostText(HTX_Code), LineT::IC_ComboBox, true);
+  m_code = AddLine(dialog, codeLineId, HostText(HOST_Code), LineT::IC_ComboBox, true);
   auto* box = m_code->GetComboBoxInputCtrl();
-  box->AddItem(HostText(HTX_None), 0);
+  box->AddItem(HostText(HOST_None), 0);
   CodesIteratorC codes(kindMask);
   codes.SetDatabase(job);
   for (bool more = !codes.IsEmpty(); more; more = codes.Advance()) {

@@ -4,6 +4,7 @@
 #include "app/Helpers.h"
 #include "app/JobHelper.h"
 #include "base/Archive.h"
+#include "base/HostTexts.h"
 #include "gui/AppMgnt.h"
 #include "gui/TabbedDialog.h"
 #include "gui/TableDialog.h"
@@ -31,8 +32,8 @@ class FeatureListCtrlC : public GUI::ListDynCtrlC {
   enum { colName, colCode };
   explicit FeatureListCtrlC(ODM::DbDatabaseC* job) : m_features(c_LinesAndAreas) {
     m_features.SetDatabase(job);
-    AddCol(HostText(9172), colName);
-    AddCol(HostText(9227), colCode);
+    AddCol(HostText(HOST_Name), colName);
+    AddCol(HostText(HOST_Code), colCode);
   }
   bool FillRow(GUI::ListIteratorC* rows, GUI::ListRowC* row) override {
     const auto feature = m_features.GetFeature();
@@ -115,7 +116,7 @@ void DataManagementControllerC::OnInitController() {
   GUI::TabbedControllerC::OnInitController();
   DataManagementModelC* model = GetModel();
   if (std::exchange(m_isBuilt, true) || !QTN_ASSERT(model)) return;
-  SetTitle(HostText(HTX_Points));
+  SetTitle(HostText(HOST_Points));
   GUI::TabbedDialogC* dialog = GetTabbedDialog();
   const DMSettingsC& settings = *model->GetSettings();
   if (settings.HasPage(PAGE_Points)) {
@@ -125,7 +126,7 @@ void DataManagementControllerC::OnInitController() {
         std::make_unique<PointListCtrlC>(model->GetDatabase(), model->GetListIterator(), model->GetSettings()));
     if (m_multi) m_list->SetMultiSelect(true);
     m_listObserver.Attach(m_list->GetSubject());
-    dialog->AddPage(std::move(page), HostText(HTX_Points));
+    dialog->AddPage(std::move(page), HostText(HOST_Points));
   }
   if (settings.HasPage(PAGE_Lines)) {
     auto page = std::make_unique<GUI::TableDialogC>();
@@ -133,7 +134,7 @@ void DataManagementControllerC::OnInitController() {
     page->SetTable(std::make_unique<FeatureListCtrlC>(model->GetDatabase()));
     for (const int key : {GUI::FK2, GUI::FK3, GUI::FK4, GUI::SHFK5})  // they mean points
       page->SetFunctionKey(key, {}, nullptr, false);
-    dialog->AddPage(std::move(page), HostText(HTX_Lines));
+    dialog->AddPage(std::move(page), HostText(HOST_Lines));
   }
   if (settings.HasPage(PAGE_Map)) {
     auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
@@ -142,11 +143,11 @@ void DataManagementControllerC::OnInitController() {
     m_mapObserver.Attach(map->GetSelection()->GetSubject());
     dialog->SetMapCtrl(std::move(map));
   }
-  SetFunctionKey(GUI::FK1, HostText(HTX_Continue), this);
-  SetFunctionKey(GUI::FK2, HostText(HTX_New), this);
-  SetFunctionKey(GUI::FK3, HostText(HTX_Edit), this);
-  SetFunctionKey(GUI::FK4, HostText(HTX_Delete), this);
-  SetFunctionKey(GUI::SHFK5, HostText(HTX_Filter), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetFunctionKey(GUI::FK2, HostText(HOST_New), this);
+  SetFunctionKey(GUI::FK3, HostText(HOST_Edit), this);
+  SetFunctionKey(GUI::FK4, HostText(HOST_Delete), this);
+  SetFunctionKey(GUI::SHFK5, HostText(HOST_Filter), this);
 }
 
 void DataManagementControllerC::OnListEvent(int event, int) {

@@ -1,5 +1,6 @@
 #include "app/Helpers.h"
 #include "app/JobHelper.h"
+#include "base/HostTexts.h"
 #include "data/CodeEditor.h"
 #include "data/PageBox.h"
 #include "gui/ListCtrls.h"
@@ -57,7 +58,7 @@ class FeatureEditPageC : public GUI::StandardDialogC {
  public:
   FeatureEditPageC(ODM::DbDatabaseC* job, const ODM::DbFeatureRefC& feature, const StringC& code)
       : m_feature(feature),
-        m_name(AddLine(*this, CTRL_Name, HostText(4706), LineT::IC_String)),
+        m_name(AddLine(*this, CTRL_Name, HostText(HOST_Name), LineT::IC_String)),
         m_code(*this, job, c_LineCodes, CTRL_Code) {
     m_name->GetStringInputCtrl()->SetCharsCountMax(c_MaxName);
     m_name->GetStringInputCtrl()->SetString(feature->GetName());
@@ -105,7 +106,7 @@ class FeatureEditControllerC : public GUI::ControllerC {
     if (m_page || !m_feature.IsValid()) return;
     SetTitle(m_feature->GetName());
     m_page = AddDialog(DLG_Edit, std::make_unique<FeatureEditPageC>(m_job.p, m_feature, m_code));
-    SetFunctionKey(GUI::FK1, HostText(HTX_Store), this);
+    SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
   }
   void OnF1Pressed() override {
     if (!m_page || !Validate(*m_page)) return;

@@ -1,4 +1,5 @@
 #include "app/Helpers.h"
+#include "base/HostTexts.h"
 #include "data/PointPage.h"
 #include "geometry/Cvt.h"
 #include "gui/ListCtrls.h"
@@ -12,7 +13,6 @@ namespace ABL {
 namespace {
 using namespace Screens;
 using PointT = ODM::DbTechnicalPointC;
-constexpr int c_ExistsAlready = 65;
 constexpr int c_WithMeasurements = 2;
 }
 
@@ -33,7 +33,8 @@ class MeasurementsPageC : public GUI::TableDialogC {
     m_average->SetDatabase(model->GetDatabase());
     if (const auto point = model->GetSelectedPoint(); point.IsValid()) m_average->SetPointId(point->GetPointId());
     m_list = SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
-    const std::array<unsigned, 5> titles{9198, 9407, 9408, 9406, 9201};
+    const std::array<unsigned, 5> titles{HOST_Time, HOST_DeltaEasting, HOST_DeltaNorthing, HOST_DeltaHeight,
+                                         HOST_Quality3D};
     for (size_t i = 0; i < titles.size(); ++i) m_list->AddCol(HostText(titles[i]), int(i));
     m_list->SetCheckable(true);
     m_marked.Attach(m_list->GetSubject());
@@ -113,7 +114,7 @@ void DMPointEditControllerC::OnInitController() {
   auto* edit = dynamic_cast<DMPointEditModelC*>(model);
   const bool isAverage = edit ? edit->GetMode() == 1 : point->GetCoordinateClass() == SDI::PositionC::CC_Averaged;
   SetTitle(point->GetPointId());
-  m_page = GetTabbedDialog()->AddPage(std::make_unique<PointPageC>(model->GetDatabase()), HostText(HTX_Coordinates));
+  m_page = GetTabbedDialog()->AddPage(std::make_unique<PointPageC>(model->GetDatabase()), HostText(HOST_Coordinates));
   m_page->ShowId(point->GetPointId());
   m_page->ShowPosition(point->GetPosition());
   m_page->ShowCode(point);
@@ -121,9 +122,9 @@ void DMPointEditControllerC::OnInitController() {
   if (isAverage && (!edit || edit->GetPages() & c_WithMeasurements)) {
     m_measurements = GetTabbedDialog()->AddPage(
         std::make_unique<MeasurementsPageC>(model, edit ? edit->GetAverageHelper() : nullptr),
-        HostText(HTX_Observations));
+        HostText(HOST_Observations));
   }
-  SetFunctionKey(GUI::FK1, HostText(HTX_Store), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
 }
 
 void DMPointEditControllerC::OnF1Pressed() {
@@ -133,14 +134,14 @@ void DMPointEditControllerC::OnF1Pressed() {
   const StringC id = m_page->GetId();
   auto named = point->GetAbstractPoint();
   if (id != named->GetPointId() && !model->GetDatabase()->FindPoint(id).IsNull()) {
-    GUI::ShowHostMessage(c_ExistsAlready, 0, id);
+    GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, id);
     m_page->FocusId();
     return;
   }
   SDI::PositionC position = point->GetPosition();
   const bool isEntered = position.GetInstrumentGroup() == SDI::PositionC::IG_Null && !m_measurements;
   if (isEntered && !m_page->ReadPosition(position)) {
-    m_page->SetMessageText(HostText(HTX_ValueMissing));
+    m_page->SetMessageText(HostText(HOST_ValueMissing));
     return;
   }
   TransactionManagerC transaction(model->GetDatabase());

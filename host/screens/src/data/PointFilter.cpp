@@ -37,7 +37,7 @@ class FilterPageC : public GUI::StandardDialogC {
     AddMode(
         MODE_Radius, TXT_WithinRadius,
         {AddText(CTRL_Centre, TXT_Centre), AddLine(*this, CTRL_Radius, Text(TXT_Radius), LineT::IC_Distance, true)});
-    auto* code = AddLine(*this, CTRL_Code, HostText(HTX_Code), LineT::IC_String, true);
+    auto* code = AddLine(*this, CTRL_Code, HostText(HOST_Code), LineT::IC_String, true);
     AddMode(MODE_Code, TXT_WithCode, {code});
     m_sort = AddLine(*this, CTRL_Sort, Text(TXT_SortBy), LineT::IC_ComboBox);
     for (int sort = 1; sort <= 4; ++sort) {
@@ -144,10 +144,10 @@ DMFilterControllerC::DMFilterControllerC(ODM::DbDatabaseC* job, DMPointFilterSet
 void DMFilterControllerC::OnInitController() {
   GUI::TabbedControllerC::OnInitController();
   if (m_page || !QTN_ASSERT(m_setting)) return;
-  SetTitle(HostText(HTX_Filter));
-  m_page = GetTabbedDialog()->AddPage(std::make_unique<FilterPageC>(), HostText(HTX_Filter));
+  SetTitle(HostText(HOST_Filter));
+  m_page = GetTabbedDialog()->AddPage(std::make_unique<FilterPageC>(), HostText(HOST_Filter));
   m_page->Show(*m_setting);
-  SetFunctionKey(GUI::FK1, HostText(HTX_Continue), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
 }
 void DMFilterControllerC::OnF1Pressed() {
   if (!m_page || !Validate(*m_page)) return;

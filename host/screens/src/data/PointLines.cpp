@@ -3,6 +3,7 @@
 #include "Lines.h"
 #include "app/AppSystemInfo.h"
 #include "app/Registry.h"
+#include "base/HostTexts.h"
 #include "data/PageBox.h"
 #include "gui/ListCtrls.h"
 #include "gui/TableDialog.h"
@@ -11,7 +12,7 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr int c_PointLine = 52, c_PointCaption = 5105;
+constexpr int c_PointLine = 52;
 enum { DLG_List = 1 };
 
 StringC IdText(uint32_t recordId) { return StringC(std::to_wstring(recordId)); }
@@ -48,7 +49,7 @@ class JobPointBoxC : public PointBoxC {
 };
 
 [[maybe_unused]] const bool s_line =
-    ControlFactoryContainerC::Instance()->Register(c_PointLine, c_PointCaption, [](GUI::ModelC*) {
+    ControlFactoryContainerC::Instance()->Register(c_PointLine, HOST_Point, [](GUI::ModelC*) {
       auto* job = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob);
       return std::make_unique<DataManagementPointCtrlC>(job);
     });
@@ -104,8 +105,8 @@ class ControlPointListC : public GUI::ListDynCtrlC {
  public:
   enum { colName, colJob };
   explicit ControlPointListC(std::shared_ptr<ControlPointIteratorC> points) : m_points(std::move(points)) {
-    AddCol(HostText(9301), colName);
-    AddCol(HostText(5779), colJob);
+    AddCol(HostText(HOST_PointId), colName);
+    AddCol(HostText(HOST_Job), colJob);
   }
   bool FillRow(GUI::ListIteratorC*, GUI::ListRowC* row) override {
     const auto* point = m_points->GetRow();
@@ -220,11 +221,11 @@ CdatPointSelectionListC::~CdatPointSelectionListC() = default;
 void CdatPointSelectionListC::OnInitController() {
   GUI::ControllerC::OnInitController();
   if (GetDialog(DLG_List)) return;
-  SetTitle(HostText(HTX_Points));
+  SetTitle(HostText(HOST_Points));
   auto dialog = std::make_unique<GUI::TableDialogC>();
   dialog->SetTable(std::make_unique<ControlPointListC>(m_points));
   AddDialog(DLG_List, std::move(dialog));
-  SetFunctionKey(GUI::FK1, HostText(HTX_Continue), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
 }
 ODM::DbTechnicalPointRefC CdatPointSelectionListC::GetSelectedPoint() const {
   const auto* row = m_points->GetRow();

@@ -1,4 +1,5 @@
 #include "Texts.h"
+#include "base/HostTexts.h"
 #include "geometry/Cvt.h"
 #include "gui/Config.h"
 #include "gui/ValueText.h"
@@ -13,11 +14,11 @@ constexpr int c_Distance = 9;  // input kind that gives a length its text
 StringC ClassText(int coordinateClass) {
   switch (coordinateClass) {
     case SDI::PositionC::CC_Control:
-      return HostText(5139);
+      return HostText(HOST_Control);
     case SDI::PositionC::CC_Measured:
-      return HostText(5143);
+      return HostText(HOST_Measured);
     case SDI::PositionC::CC_Null:
-      return HostText(5146);
+      return HostText(HOST_Unknown);
     default:
       return StringC(EXP::GetClassWord(coordinateClass));
   }
@@ -41,15 +42,15 @@ PointListCtrlC::PointListCtrlC(ODM::DbDatabaseC* job, const DMSettingsC& setting
 }
 
 void PointListCtrlC::AddColumns() {
-  constexpr std::array<std::pair<int, unsigned>, 9> titles{{{colName, 9301},
-                                                            {colCode, 9227},
-                                                            {colNorthing, 9232},
-                                                            {colEasting, 9231},
-                                                            {colElevation, 9233},
-                                                            {col3DCQ, 9201},
-                                                            {colClass, 9229},
-                                                            {colTime, 9198},
-                                                            {colDate, 9202}}};
+  constexpr std::array<std::pair<int, unsigned>, 9> titles{{{colName, HOST_PointId},
+                                                            {colCode, HOST_Code},
+                                                            {colNorthing, HOST_Northing},
+                                                            {colEasting, HOST_Easting},
+                                                            {colElevation, HOST_Height},
+                                                            {col3DCQ, HOST_Quality3D},
+                                                            {colClass, HOST_Class},
+                                                            {colTime, HOST_Time},
+                                                            {colDate, HOST_Date}}};
   for (const auto& [column, token] : titles) AddCol(HostText(token), column);
   const bool northingFirst = GUI::ConfigC::Instance()->GetCoordinateOrder() == 1;
   AddColSelection(colName, colCode, colClass);

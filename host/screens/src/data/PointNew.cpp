@@ -1,5 +1,6 @@
 #include "app/Helpers.h"
 #include "base/Clock.h"
+#include "base/HostTexts.h"
 #include "data/PointPage.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
@@ -8,7 +9,7 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr int c_OverwriteQuestion = 1060, c_Yes = 4, c_DesignPoints = 1;
+constexpr int c_Yes = 4, c_DesignPoints = 1;
 enum { CO_ChooseAnother = 1, CO_Overwrite = 2 };
 }
 
@@ -32,20 +33,20 @@ void DMPointNewControllerC::OnInitController() {
   GUI::TabbedControllerC::OnInitController();
   DMPointNewModelC* model = GetPointModel();
   if (m_page || !QTN_ASSERT(model)) return;
-  SetTitle(HostText(HTX_New));
+  SetTitle(HostText(HOST_New));
   if (model->GetPoint()->GetPointId().IsEmpty()) {
     m_ids = std::make_unique<IdGeneratorC>(c_DesignPoints, model->GetPoint(), model->GetDatabase());
     m_ids->Init();
   }
-  m_page = GetTabbedDialog()->AddPage(std::make_unique<PointPageC>(model->GetDatabase()), HostText(HTX_Coordinates));
+  m_page = GetTabbedDialog()->AddPage(std::make_unique<PointPageC>(model->GetDatabase()), HostText(HOST_Coordinates));
   m_page->ShowId(model->GetPoint()->GetPointId());
   m_page->ShowPosition(m_position);
-  SetFunctionKey(GUI::FK1, HostText(HTX_Store), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
 }
 
 int DMPointNewControllerC::ConfirmOverwrite(const StringC& pointName) {
-  const int answer = GUI::ShowHostMessage(c_OverwriteQuestion, 0, HostText(5105), pointName,
-                                          GetPointModel()->GetDatabase()->GetJob()->GetName(), HostText(5105));
+  const int answer = GUI::ShowHostMessage(MESSAGE_AskOverwriteIn, 0, HostText(HOST_Point), pointName,
+                                          GetPointModel()->GetDatabase()->GetJob()->GetName(), HostText(HOST_Point));
   return answer == c_Yes ? CO_Overwrite : CO_ChooseAnother;
 }
 void DMPointNewControllerC::OnOverwritePoint() {}
@@ -56,7 +57,7 @@ void DMPointNewControllerC::OnF1Pressed() {
   if (!m_page || !QTN_ASSERT(model && model->GetDatabase()) || !Validate(*m_page)) return;
   SDI::PositionC position = m_position;
   if (!m_page->ReadPosition(position)) {
-    m_page->SetMessageText(HostText(HTX_ValueMissing));
+    m_page->SetMessageText(HostText(HOST_ValueMissing));
     return;
   }
   if (!(position == m_position)) position.SetQuality({});  // typed numbers have none

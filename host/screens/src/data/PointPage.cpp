@@ -22,18 +22,18 @@ void Show(LineT* line, double value) {
 }
 
 PointPageC::PointPageC(ODM::DbDatabaseC*) : m_codeModel(new CommonSurveyModelC) {
-  m_id = AddLine(*this, CTRL_Id, HostText(HTX_PointId), LineT::IC_String);
+  m_id = AddLine(*this, CTRL_Id, HostText(HOST_PointId), LineT::IC_String);
   m_id->GetStringInputCtrl()->SetCharsCountMax(PointIdModelC::MAX_ID);
   m_id->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
   auto addEasting = [this] {
-    m_easting = AddLine(*this, CTRL_Easting, HostText(HTX_Easting), LineT::IC_Distance, true);
+    m_easting = AddLine(*this, CTRL_Easting, HostText(HOST_Easting), LineT::IC_Distance, true);
   };
   const bool northingFirst = GUI::ConfigC::Instance()->GetCoordinateOrder() == 1;
   if (!northingFirst) addEasting();
-  m_northing = AddLine(*this, CTRL_Northing, HostText(HTX_Northing), LineT::IC_Distance, true);
+  m_northing = AddLine(*this, CTRL_Northing, HostText(HOST_Northing), LineT::IC_Distance, true);
   if (northingFirst) addEasting();
-  m_height = AddLine(*this, CTRL_Height, HostText(HTX_Height), LineT::IC_Distance, true);
-  m_quality = AddOutput(*this, CTRL_Quality, HostText(HTX_Quality3d), LineT::IC_Distance);
+  m_height = AddLine(*this, CTRL_Height, HostText(HOST_Height), LineT::IC_Distance, true);
+  m_quality = AddOutput(*this, CTRL_Quality, HostText(HOST_Quality3D), LineT::IC_Distance);
   if (auto code = ControlFactoryContainerC::Instance()->Create(c_CodeLine, m_codeModel.p); QTN_ASSERT(code)) {
     code->SetId(CTRL_Code);
     code->SetEmptyAllowed(true);

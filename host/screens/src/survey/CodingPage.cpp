@@ -7,6 +7,7 @@
 #include "app/Points.h"
 #include "base/Archive.h"
 #include "base/Cpi.h"
+#include "base/HostTexts.h"
 #include "gui/TabbedDialog.h"
 #include "job/Codes.h"
 #include "job/Features.h"
@@ -80,9 +81,9 @@ class CodingPageC : public GUI::StandardDialogC {
 
  private:
   void AddPlace(const StringC& code) {
-    LineT* line = AddLine(*this, int(m_lines.size()) + 1, HostText(HTX_Code), LineT::IC_ComboBox, true);
+    LineT* line = AddLine(*this, int(m_lines.size()) + 1, HostText(HOST_Code), LineT::IC_ComboBox, true);
     auto* box = line->GetComboBoxInputCtrl();
-    box->AddItem(HostText(HTX_None), 0);
+    box->AddItem(HostText(HOST_None), 0);
     JobHelperC job;
     CodesIteratorC codes(c_PointAndLineCodes);
     codes.SetDatabase(job.Open(JobHelperC::JUT_MeasJob));
@@ -141,7 +142,7 @@ class SaveRowC : public FormC {
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
-    m_name = AddLine(page, 1, HostText(4706), LineT::IC_String);
+    m_name = AddLine(page, 1, HostText(HOST_Name), LineT::IC_String);
     m_name->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_FileName);
   }
   bool Take() override {
@@ -151,7 +152,7 @@ class SaveRowC : public FormC {
     name.ReplaceInvalidFileChars();
     std::ofstream file((folder + name + StringC(c_RowFiles)).ToPath());
     for (const auto& place : m_row->Places) file << place.Code.ToUtf8() << '\n';
-    if (!file.flush()) m_page->SetMessageText(HostText(8484));
+    if (!file.flush()) m_page->SetMessageText(HostText(HOST_FileNotWritten));
     return bool(file);
   }
 
@@ -168,7 +169,7 @@ class LoadRowC : public FormC {
     auto file = std::make_unique<FileComboLineCtrlC>();
     file->SetFolder(GetDevice(), c_CodeFolder);
     file->SetPattern(StringC(L"*") + StringC(c_RowFiles));
-    file->SetCaption(HostText(4706));
+    file->SetCaption(HostText(HOST_Name));
     m_file = page.AddCtrl(std::move(file));
   }
   bool Take() override {

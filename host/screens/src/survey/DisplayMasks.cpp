@@ -1,5 +1,6 @@
 #include "app/SystemState.h"
 #include "base/Archive.h"
+#include "base/HostTexts.h"
 #include "gui/Script.h"
 #include "screens/SurveyPages.h"
 #include "survey/SurveyLines.h"
@@ -9,7 +10,7 @@ namespace {
 using namespace Screens;
 using MaskLinesT = std::array<int, 16>;
 constexpr int c_MaskCount = 3, c_Systems = 2;
-constexpr unsigned c_ArchiveKey = 17, c_ArchiveVersion = 1, c_NoMask = 4851;
+constexpr unsigned c_ArchiveKey = 17, c_ArchiveVersion = 1;
 constexpr int c_MasksChanged = 4000;
 
 struct MaskT {
@@ -116,7 +117,7 @@ GUI::ComboLineCtrlC* DisplayMaskDialogC::GetPointIdCtrl() const { return m_point
 DisplayMaskCtrlC::DisplayMaskCtrlC(AppConfigModelC* config) : ComboLineCtrlC(IC_ComboBox) {
   SetCaption(Text(TXT_DisplayMask));
   auto* box = GetComboBoxInputCtrl();
-  box->AddItem(HostText(c_NoMask));
+  box->AddItem(HostText(HOST_NoneInBrackets));
   const int system = SystemStateC::Instance()->GetMeasSys();
   for (int index = 0; index < c_MaskCount; ++index) {
     if (DisplayMaskSettingsC::IsDefined(index, system)) box->AddItem(DisplayMaskSettingsC::GetName(index, system));

@@ -3,6 +3,7 @@
 #include "app/Controls.h"
 #include "app/Registry.h"
 #include "base/Clock.h"
+#include "base/HostTexts.h"
 #include "geometry/Types.h"
 #include "gui/TabbedDialog.h"
 #include "measure/Business.h"
@@ -17,7 +18,7 @@ using namespace Screens;
 // 105: what is aimed at and how distances are measured. The lines put each choice in force themselves.
 class TargetSettingsC : public FormC {
  public:
-  explicit TargetSettingsC(GUI::ModelC* model) : FormC(HostText(8673)) {
+  explicit TargetSettingsC(GUI::ModelC* model) : FormC(HostText(HOST_Settings)) {
     Ptr<TBL::SurveyModelC> survey = dynamic_cast<TBL::SurveyModelC*>(model);
     SetModel(survey ? survey.p : new TBL::SurveyModelC);
   }
@@ -42,7 +43,7 @@ class JoystickC : public GUI::ControllerC {
     for (int i = 0; i < int(c_Steps.size()); ++i) {
       m_step->GetComboBoxInputCtrl()->AddItem(GUI::Value2String(c_Steps[size_t(i)], LineT::IC_Angle, true), i);
     }
-    SetFunctionKey(GUI::FK1, HostText(HTX_Continue), this);
+    SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
     SetFunctionKey(GUI::FK2, Text(TXT_Left), this);
     SetFunctionKey(GUI::FK3, Text(TXT_Right), this);
     SetFunctionKey(GUI::FK4, Text(TXT_Up), this);
@@ -116,7 +117,7 @@ class RlxOutputC : public FormC {
     output.Load();
     m_on = AddCheck(page, 1, Text(TXT_RlxOn));
     m_on->SetChecked(output.on);
-    m_port = AddLine(page, 2, HostText(6642), LineT::IC_ComboBox);
+    m_port = AddLine(page, 2, HostText(HOST_Interface), LineT::IC_ComboBox);
     for (int port = ApplRemoteInterfaceC::AI_Port1; port <= ApplRemoteInterfaceC::AI_ParlanceMode; ++port) {
       const StringC name = ApplRemoteInterfaceC::GetInterfacePort(ApplRemoteInterfaceC::ApplInterfaceT(port));
       m_port->GetComboBoxInputCtrl()->AddItem(name, port);
@@ -152,16 +153,16 @@ double GetAtmosphericPpm(double temperature, double pressure) {
 // 209: air and refraction, two pages.
 class AtmosphereC : public GUI::ControllerC {
  public:
-  AtmosphereC() { SetTitle(HostText(5801)); }
+  AtmosphereC() { SetTitle(HostText(HOST_Atmosphere)); }
   void OnInitController() override {
     GUI::ControllerC::OnInitController();
     if (GetDialog(DLG_Tabs)) return;
     m_corrections.Get();
     auto* tabs = AddDialog(DLG_Tabs, std::make_unique<GUI::TabbedDialogC>());
-    auto* air = tabs->AddPage(std::make_unique<GUI::StandardDialogC>(), HostText(5801));
+    auto* air = tabs->AddPage(std::make_unique<GUI::StandardDialogC>(), HostText(HOST_Atmosphere));
     m_temperature = AddLine(*air, CTRL_Temperature, Text(TXT_Temperature), LineT::IC_Temperature);
     m_pressure = AddLine(*air, CTRL_Pressure, Text(TXT_Pressure), LineT::IC_Float);
-    m_ppm = AddLine(*air, CTRL_Ppm, HostText(7223), LineT::IC_Float);
+    m_ppm = AddLine(*air, CTRL_Ppm, HostText(HOST_Ppm), LineT::IC_Float);
     SetNumber(m_temperature, m_corrections.GetDryTemperature());
     SetNumber(m_pressure, m_corrections.GetPressure());
     SetNumber(m_ppm, m_corrections.GetPpmAtmospheric());
@@ -172,7 +173,7 @@ class AtmosphereC : public GUI::ControllerC {
     SetNumber(m_coefficient, m_corrections.GetRefractionCoefficient());
     m_airObserver.Attach(m_temperature->GetSubject());
     m_airObserver.Attach(m_pressure->GetSubject());
-    SetFunctionKey(GUI::FK1, HostText(HTX_Continue), this);
+    SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   }
   void OnF1Pressed() override {
     constexpr int refractionFlag = 2;
@@ -206,14 +207,14 @@ class AtmosphereC : public GUI::ControllerC {
 // 210: what turns a horizontal distance into one of the grid.
 class ScaleC : public FormC {
  public:
-  ScaleC() : FormC(HostText(6398)) {}
+  ScaleC() : FormC(HostText(HOST_Scale)) {}
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
     m_corrections.Get();
     m_seaLevel = AddCheck(page, 1, Text(TXT_SeaLevel));
     m_projection = AddCheck(page, 2, Text(TXT_Projection));
-    m_individual = AddLine(page, 3, HostText(7224), LineT::IC_Float);
+    m_individual = AddLine(page, 3, HostText(HOST_Factor), LineT::IC_Float);
     m_individual->GetValueInputCtrl()->SetDecimalPlaces(c_FactorDecimals);
     m_seaLevel->SetChecked(m_corrections.GetPpmHeight() != 0);
     m_projection->SetChecked(m_corrections.GetPpmProjection() != 0);

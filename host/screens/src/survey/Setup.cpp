@@ -5,6 +5,7 @@
 #include "app/Helpers.h"
 #include "app/Registry.h"
 #include "base/Clock.h"
+#include "base/HostTexts.h"
 #include "geometry/Mat.h"
 #include "gui/ListCtrls.h"
 #include "gui/Menu.h"
@@ -66,14 +67,14 @@ class KnownPointScreenC : public GUI::ControllerC, public TBL::MeasurementC {
   // Another point than the one named, or a wrong station, shows in the distance; the user decides. NaN: not measured.
   bool IsBacksightSeen(const StringC& id, double distance, double measured) {
     constexpr double nearest = 0.1, tolerance = 0.05, scale = 0.001;  // a projection changes distances less
-    constexpr int onStation = 11133, otherDistance = 11134;
     if (distance < nearest) {
-      GUI::ShowHostMessage(onStation);
+      GUI::ShowHostMessage(MESSAGE_BacksightOnStation);
       return false;
     }
     const double difference = std::abs(measured - distance);
     return !(difference > tolerance + scale * distance) ||
-           GUI::ShowHostMessage(otherDistance, 0, id, GUI::Value2String(difference, LineT::IC_Distance, true)) ==
+           GUI::ShowHostMessage(MESSAGE_AskUseDirection, 0, id,
+                                GUI::Value2String(difference, LineT::IC_Distance, true)) ==
                GUI::MessageDialogC::MBR_Yes;
   }
   double GetMeasuredDistance() {
@@ -88,12 +89,12 @@ class KnownPointScreenC : public GUI::ControllerC, public TBL::MeasurementC {
 class CheckPointC : public KnownPointScreenC {
  public:
   explicit CheckPointC(bool backsight = false) : m_isBacksight(backsight) {
-    SetTitle(HostText(backsight ? 8981 : 5105));
+    SetTitle(HostText(backsight ? HOST_CheckBacksight : HOST_Point));
   }
   void UpdateDisplay(TBL::SurveyStateT state) override {
     MeasurementC::UpdateDisplay(state);
     RemoveFunctionKey(GUI::FK3);
-    if (m_isBacksight) SetFunctionKey(GUI::FK4, HostText(9884), this);
+    if (m_isBacksight) SetFunctionKey(GUI::FK4, HostText(HOST_ResetBacksight), this);
   }
   void OnF4Pressed() override {
     TPI::InstrumentSetupC setup;
@@ -101,7 +102,7 @@ class CheckPointC : public KnownPointScreenC {
                                      : ODM::DbTechnicalPointRefC();
     SDI::PositionC target;
     if (!GetSurveyModel()->HasMeasData() || !DBCommonFunctionsC::GetPosition(m_point->GetPointRef(), target)) {
-      GUI::ShowHostMessage(261);
+      GUI::ShowHostMessage(MESSAGE_MeasureFirst);
       return;
     }
     double azimuth = 0, zenith = 0, slope = 0, plan = 0, height = 0;
@@ -123,12 +124,12 @@ class CheckPointC : public KnownPointScreenC {
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
-    m_point = AddPointLine(page, CTRL_Point, HostText(5105));
+    m_point = AddPointLine(page, CTRL_Point, HostText(HOST_Point));
     TPI::InstrumentSetupC setup;
     if (m_isBacksight && setup.Get()) m_point->SetPointId(setup.GetBacksightId());
     constexpr std::array lines{421, 489, 490};
     AddSurveyLines(page, lines, GetSurveyModel());
-    const std::array<unsigned, 4> captions{9407, 9408, 9406, 9405};
+    const std::array<unsigned, 4> captions{HOST_DeltaEasting, HOST_DeltaNorthing, HOST_DeltaHeight, HOST_DeltaDistance};
     for (size_t i = 0; i < captions.size(); ++i) {
       m_results[i] = AddOutput(page, CTRL_FirstResult + int(i), HostText(captions[i]), LineT::IC_Distance);
     }
@@ -138,7 +139,7 @@ class CheckPointC : public KnownPointScreenC {
     SDI::PositionC given;
     const SDI::PositionC& measured = GetSurveyModel()->GetPosition();
     if (!DBCommonFunctionsC::GetPosition(m_point->GetPointRef(), given) || measured.GetNumOfDimensions() < 2) {
-      return Tell(HostText(5105));
+      return Tell(HostText(HOST_Point));
     }
     m_distance = GetMeasuredDistance();
     const double east = measured.GetOrd2() - given.GetOrd2(), north = measured.GetOrd1() - given.GetOrd1();
@@ -169,19 +170,19 @@ class KnownStationC : public KnownPointScreenC {
   }
   void UpdateDisplay(TBL::SurveyStateT state) override {
     MeasurementC::UpdateDisplay(state);
-    if (state == TBL::SS_Ready) SetFunctionKey(GUI::FK3, HostText(5205), this);
+    if (state == TBL::SS_Ready) SetFunctionKey(GUI::FK3, HostText(HOST_Set), this);
   }
   void OnF3Pressed() override { ExecuteStore(); }  // the direction alone, to a spire
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
-    m_station = AddPointLine(page, CTRL_Station, HostText(5192));
-    m_height = AddLine(page, CTRL_Height, HostText(5799), LineT::IC_Distance);
-    m_method = AddLine(page, CTRL_Method, HostText(5802), LineT::IC_ComboBox);
+    m_station = AddPointLine(page, CTRL_Station, HostText(HOST_StationId));
+    m_height = AddLine(page, CTRL_Height, HostText(HOST_InstrumentHeight), LineT::IC_Distance);
+    m_method = AddLine(page, CTRL_Method, HostText(HOST_Method), LineT::IC_ComboBox);
     m_method->GetComboBoxInputCtrl()->AddItem(Text(TXT_ByBacksight), SetupDataT::SM_KnownBacksight);
     m_method->GetComboBoxInputCtrl()->AddItem(Text(TXT_ByAzimuth), SetupDataT::SM_KnownAzimuth);
     m_backsight = AddPointLine(page, CTRL_Backsight, Text(TXT_Backsight));
-    m_azimuth = AddLine(page, CTRL_Azimuth, HostText(4709), LineT::IC_Azimuth);
+    m_azimuth = AddLine(page, CTRL_Azimuth, HostText(HOST_Azimuth), LineT::IC_Azimuth);
     constexpr std::array lines{421, 489};
     AddSurveyLines(page, lines, GetSurveyModel());
     m_methodChosen.Attach(m_method->GetSubject());
@@ -191,7 +192,7 @@ class KnownStationC : public KnownPointScreenC {
   bool UseMeasurement() override {
     if (!Validate(*m_page)) return false;
     SDI::PositionC station, backsight;
-    if (!DBCommonFunctionsC::GetPosition(m_station->GetPointRef(), station)) return Tell(HostText(5192));
+    if (!DBCommonFunctionsC::GetPosition(m_station->GetPointRef(), station)) return Tell(HostText(HOST_StationId));
     double azimuth = m_azimuth->GetValueInputCtrl()->GetValue();
     const int method = m_method->GetComboBoxInputCtrl()->GetSelectedId();
     if (method == SetupDataT::SM_KnownBacksight) {
@@ -211,7 +212,7 @@ class KnownStationC : public KnownPointScreenC {
       TBL::STP::StationSetupC::ShowLastError();
       return false;
     }
-    GUI::ShowInfo(HostText(4178));
+    GUI::ShowInfo(HostText(HOST_StationAndOrientationSet));
     return Close(GUI::EC_KEY_CONT);
   }
 
@@ -259,9 +260,9 @@ class ResectionC : public KnownPointScreenC {
     const int result = int(MAT::CalcFreeStation(station, other, setup, otherSetup, directions, distances, east1, east2,
                                                 north1, north2, scale, m_observations, m_control, count, corrections,
                                                 former, acceptance, positionAndOrientation, count >= robustFrom));
-    constexpr int solved = 7, twoSolutions = 8, noPosition = 5012, ambiguous = 5008;
+    constexpr int solved = 7, twoSolutions = 8;
     if (result != solved) {
-      GUI::ShowHostMessage(result == twoSolutions ? ambiguous : noPosition);
+      GUI::ShowHostMessage(result == twoSolutions ? MESSAGE_TwoSolutions : MESSAGE_NoPosition);
       return;
     }
     // The differences were reduced with the instrument height that was in force while measuring.
@@ -277,18 +278,18 @@ class ResectionC : public KnownPointScreenC {
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
-    m_stationId = AddLine(page, CTRL_Station, HostText(5192), LineT::IC_String);
+    m_stationId = AddLine(page, CTRL_Station, HostText(HOST_StationId), LineT::IC_String);
     m_stationId->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
-    m_height = AddLine(page, CTRL_Height, HostText(5799), LineT::IC_Distance);
-    m_target = AddPointLine(page, CTRL_Target, HostText(5105));
+    m_height = AddLine(page, CTRL_Height, HostText(HOST_InstrumentHeight), LineT::IC_Distance);
+    m_target = AddPointLine(page, CTRL_Target, HostText(HOST_Point));
     constexpr std::array lines{421, 489, 491};
     AddSurveyLines(page, lines, GetSurveyModel());
-    m_count = AddOutput(page, CTRL_Count, HostText(6849), LineT::IC_Int);
-    GetSurveyModel()->SetPointId(HostText(6849), false);
+    m_count = AddOutput(page, CTRL_Count, HostText(HOST_Targets), LineT::IC_Int);
+    GetSurveyModel()->SetPointId(HostText(HOST_Targets), false);
   }
   bool UseMeasurement() override {
     SDI::PositionC target;
-    if (!DBCommonFunctionsC::GetPosition(m_target->GetPointRef(), target)) return Tell(HostText(5105));
+    if (!DBCommonFunctionsC::GetPosition(m_target->GetPointRef(), target)) return Tell(HostText(HOST_Point));
     m_control.push_back(target);
     m_observations.push_back(GetSurveyModel()->GetMeasData());
     m_targetIds.push_back(m_target->GetPointId());
@@ -302,12 +303,11 @@ class ResectionC : public KnownPointScreenC {
   // A target under the id of another one, or a wrong reflector height. It can be measured again.
   bool DoTargetsFit(const std::vector<double>& misses) {
     constexpr double tolerance = 0.05;
-    constexpr int doesNotFit = 11135;
     const auto worst = std::max_element(misses.begin(), misses.end());
     const auto i = worst - misses.begin();
     if (*worst <= tolerance ||
-        GUI::ShowHostMessage(doesNotFit, 0, m_targetIds[i], GUI::Value2String(*worst, LineT::IC_Distance, true)) ==
-            GUI::MessageDialogC::MBR_Yes)
+        GUI::ShowHostMessage(MESSAGE_AskUseStation, 0, m_targetIds[i],
+                             GUI::Value2String(*worst, LineT::IC_Distance, true)) == GUI::MessageDialogC::MBR_Yes)
       return true;
     m_target->SetPointId(m_targetIds[i]);
     m_control.erase(m_control.begin() + i);
@@ -351,7 +351,7 @@ class ResectionC : public KnownPointScreenC {
       transaction.HandleError(error);
       return;
     }
-    GUI::ShowInfo(HostText(4179));
+    GUI::ShowInfo(HostText(HOST_StationHeightAndOrientationSet));
     Close(GUI::EC_KEY_CONT);
   }
   LineT *m_stationId = nullptr, *m_height = nullptr, *m_count = nullptr;
@@ -365,7 +365,7 @@ class ResectionC : public KnownPointScreenC {
 class SetupChoiceC : public GUI::ControllerC {
  public:
   SetupChoiceC() {
-    SetTitle(HostText(6848));
+    SetTitle(HostText(HOST_Station));
     auto* menu = AddDialog(DLG_Page, std::make_unique<GUI::GraphMenuDialogC>());
     menu->AddItem({}, {}, Text(TXT_KnownStation), {}, nullptr, CTL_Known);
     menu->AddItem({}, {}, Text(TXT_Resection), {}, nullptr, CTL_Resection);

@@ -5,6 +5,7 @@
 #include "app/Helpers.h"
 #include "app/Registry.h"
 #include "base/Clock.h"
+#include "base/HostTexts.h"
 #include "gui/Layout.h"
 #include "gui/Message.h"
 #include "job/Media.h"
@@ -58,8 +59,8 @@ void SketchControllerC::OnInitController() {
   auto layout = std::make_unique<GUI::LayoutC>(c_OneChildFills);
   m_sheet = layout->Add(std::make_unique<SketchCtrlC>());
   AddDialog(DLG_Sheet, std::make_unique<GUI::DialogC>())->SetLayout(std::move(layout));
-  SetFunctionKey(GUI::FK1, HostText(HTX_Store), this);
-  SetFunctionKey(GUI::FK4, HostText(5077), this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
+  SetFunctionKey(GUI::FK4, HostText(HOST_Clear), this);
 }
 void SketchControllerC::OnF4Pressed() { m_sheet->Clear(); }
 
@@ -75,7 +76,7 @@ void SketchControllerC::OnF1Pressed() {
   }
   if (!TPI::WriteJpeg(file, SketchCtrlC::WIDTH, SketchCtrlC::HEIGHT, m_sheet->GetPixels())) {
     std::filesystem::remove(file, error);
-    GUI::ShowInfo(HostText(8484));
+    GUI::ShowInfo(HostText(HOST_FileNotWritten));
     return;
   }
   TransactionManagerC transaction(job);

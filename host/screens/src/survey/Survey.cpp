@@ -3,6 +3,7 @@
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
+#include "base/HostTexts.h"
 #include "geometry/Cvt.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
@@ -39,7 +40,7 @@ std::unique_ptr<GUI::TabbedDialogC> MakePages(SurveyModelC* model, int measSys, 
   auto survey = std::make_unique<GUI::StandardDialogC>();
   survey->SetId(PAGE_Survey);
   AddSurveyLines(*survey, lines, model);
-  dialog->AddPage(std::move(survey), HostText(7731));
+  dialog->AddPage(std::move(survey), HostText(HOST_Measure));
   for (int index = 0; index < c_MaskCount; ++index) {
     if (!DisplayMaskSettingsC::IsDefined(index, measSys)) continue;
     auto mask = std::make_unique<DisplayMaskDialogC>(index, model, measSys);
@@ -63,7 +64,7 @@ class SurveyScreenC : public GUI::ControllerC, public MeasurementT {
     SetModel(survey.p);
     MeasurementT::SetSurveyModel(survey);
     AddGuardController(CTL_MeasStart, MeasurementT::CreateMeasStartController());
-    SetTitle(HostText(7731));
+    SetTitle(HostText(HOST_Measure));
   }
   void OnControllerActivated() override {
     MeasurementT::ActivateMeasurement();
@@ -108,7 +109,7 @@ class TpsSurveyC : public SurveyScreenC<TBL::MeasurementC, TBL::SurveyModelC> {
     GUI::ControllerC::OnInitController();
     if (GetDialog(DLG_Tabs)) return;
     AddDialog(DLG_Tabs, MakePages(GetSurveyModel(), SystemStateC::MS_Tps, c_TpsLines));
-    SetFunctionKey(GUI::SHFK1, HostText(8673), this);
+    SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
   }
   void OnSHF1Pressed() override {
     constexpr int settings = 105;
@@ -144,9 +145,8 @@ class GnssSurveyC : public SurveyScreenC<GBL::MeasurementC, GBL::SurveyModelC> {
     if (!GetDialog(DLG_Tabs)) AddDialog(DLG_Tabs, MakePages(GetSurveyModel(), SystemStateC::MS_Gps, c_GnssLines));
   }
   void OnControllerActivated() override {
-    constexpr int noCoordSystem = 5511;
     SurveyScreenC::OnControllerActivated();
-    if (CVT::GetActiveDefinition()->IsEmpty()) GUI::ShowInfo(GUI::GetHostMessage(noCoordSystem, 0));
+    if (CVT::GetActiveDefinition()->IsEmpty()) GUI::ShowInfo(GUI::GetHostMessage(MESSAGE_NoCoordinateSystem, 0));
   }
   bool StartOccupation() override {
     if (MeasurementC::StartOccupation()) return true;

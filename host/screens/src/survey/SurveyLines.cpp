@@ -16,8 +16,8 @@ LineT* AddSurveyLines(GUI::StandardDialogC& dialog, std::span<const int> kinds, 
     if (!line) continue;
     line->SetId(kind);
     // Apps find these two by their captions.
-    if (kind == pointId) line->SetCaption(HostText(HTX_PointId));
-    if (kind == code) line->SetCaption(HostText(HTX_Code));
+    if (kind == pointId) line->SetCaption(HostText(HOST_PointId));
+    if (kind == code) line->SetCaption(HostText(HOST_Code));
     LineT* placed = dialog.AddCtrl(std::move(line));
     if (kind == pointId) pointIdLine = placed;
   }

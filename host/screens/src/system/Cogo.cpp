@@ -4,6 +4,7 @@
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "app/Registry.h"
+#include "base/HostTexts.h"
 #include "geometry/Mat.h"
 #include "gui/TabbedController.h"
 #include "gui/TabbedDialog.h"
@@ -23,9 +24,9 @@ class InverseC : public GUI::TabbedControllerC {
     m_page = GetTabbedDialog()->AddPage(std::make_unique<GUI::StandardDialogC>(), Text(TXT_Inverse));
     m_from = AddPointLine(CTRL_From, Text(TXT_From));
     m_to = AddPointLine(CTRL_To, Text(TXT_To));
-    m_azimuth = AddOutput(*m_page, CTRL_Azimuth, HostText(4709), LineT::IC_Azimuth);
-    m_distance = AddOutput(*m_page, CTRL_Distance, HostText(4016), LineT::IC_Distance);
-    m_height = AddOutput(*m_page, CTRL_Height, HostText(9406), LineT::IC_Distance);
+    m_azimuth = AddOutput(*m_page, CTRL_Azimuth, HostText(HOST_Azimuth), LineT::IC_Azimuth);
+    m_distance = AddOutput(*m_page, CTRL_Distance, HostText(HOST_Distance), LineT::IC_Distance);
+    m_height = AddOutput(*m_page, CTRL_Height, HostText(HOST_DeltaHeight), LineT::IC_Distance);
     m_grade = AddOutput(*m_page, CTRL_Grade, Text(TXT_Grade), LineT::IC_Grade);
     SetFunctionKey(GUI::FK1, Text(TXT_Compute), this);
   }
@@ -33,7 +34,7 @@ class InverseC : public GUI::TabbedControllerC {
     SDI::PositionC from, to;
     if (!DBCommonFunctionsC::GetPosition(m_from->GetPointRef(), from) ||
         !DBCommonFunctionsC::GetPosition(m_to->GetPointRef(), to)) {
-      m_page->SetMessageText(HostText(HTX_ValueMissing));
+      m_page->SetMessageText(HostText(HOST_ValueMissing));
       return;
     }
     double azimuth = 0, zenith = 0, slope = 0, distance = 0, height = 0;

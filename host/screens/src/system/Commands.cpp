@@ -7,6 +7,7 @@
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "base/Clock.h"
+#include "base/HostTexts.h"
 #include "design/Scan.h"
 #include "gui/Message.h"
 #include "gui/Progress.h"
@@ -52,11 +53,11 @@ bool StoreFreeCode(const std::function<ODM::DbCodeDescriptorRefC(ODM::DbDatabase
 // 19: one of the job's free codes.
 class ChooseFreeCodeC : public FormC {
  public:
-  ChooseFreeCodeC() : FormC(HostText(HTX_Code)) {}
+  ChooseFreeCodeC() : FormC(HostText(HOST_Code)) {}
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
-    m_code = AddLine(page, 1, HostText(HTX_Code), LineT::IC_ComboBox);
+    m_code = AddLine(page, 1, HostText(HOST_Code), LineT::IC_ComboBox);
     CodesIteratorC codes(c_FreeCodes);
     codes.SetDatabase(GetMeasJob());
     for (bool more = !codes.IsEmpty(); more; more = codes.Advance()) {
@@ -75,10 +76,10 @@ class ChooseFreeCodeC : public FormC {
 // 32: a code that the job may not know yet.
 class TypeFreeCodeC : public FormC {
  public:
-  TypeFreeCodeC() : FormC(HostText(HTX_Code)) {}
+  TypeFreeCodeC() : FormC(HostText(HOST_Code)) {}
 
  protected:
-  void Fill(GUI::StandardDialogC& page) override { m_code = AddLine(page, 1, HostText(HTX_Code), LineT::IC_String); }
+  void Fill(GUI::StandardDialogC& page) override { m_code = AddLine(page, 1, HostText(HOST_Code), LineT::IC_String); }
   bool Take() override {
     const StringC name = GetText(m_code);
     return StoreFreeCode([&name](ODM::DbDatabaseC& job) {
@@ -99,7 +100,7 @@ class TypeFreeCodeC : public FormC {
 // 215: where outside devices are plugged in.
 class InterfacesC : public FormC {
  public:
-  InterfacesC() : FormC(HostText(6642)) {}
+  InterfacesC() : FormC(HostText(HOST_Interface)) {}
 
  protected:
   using RemoteT = ApplRemoteInterfaceC;

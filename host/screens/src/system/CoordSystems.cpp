@@ -1,11 +1,12 @@
 #include "app/AppSystemInfo.h"
+#include "base/HostTexts.h"
 #include "system/CoordSystemLine.h"
 #include "system/Menus.h"
 
 namespace ABL::Screens {
 namespace {
 using SystemT = ODM::DbTransformationSetRefC;
-constexpr int c_CoordSystem = 5781, c_None = 0;
+constexpr int c_None = 0;
 
 std::vector<SystemT> GetSystems(ODM::DbDatabaseC* database) {
   std::vector<SystemT> systems;
@@ -18,7 +19,7 @@ std::vector<SystemT> GetSystems(ODM::DbDatabaseC* database) {
 
 class CoordSystemPageC : public FormC {
  public:
-  CoordSystemPageC() : FormC(HostText(c_CoordSystem)) {}
+  CoordSystemPageC() : FormC(HostText(HOST_CoordinateSystem)) {}
 
  protected:
   void Fill(GUI::StandardDialogC& page) override { m_system.AddTo(page, 1); }
@@ -44,9 +45,9 @@ void CoordSystemLineC::AddTo(GUI::StandardDialogC& page, int id) {
   std::sort(stored.begin(), stored.end(),
             [](const SystemT& a, const SystemT& b) { return a->GetName() < b->GetName(); });
   m_systems.insert(m_systems.end(), stored.begin(), stored.end());
-  m_line = AddLine(page, id, HostText(c_CoordSystem), LineT::IC_ComboBox);
+  m_line = AddLine(page, id, HostText(HOST_CoordinateSystem), LineT::IC_ComboBox);
   auto* box = m_line->GetComboBoxInputCtrl();
-  box->AddItem(HostText(HTX_None), c_None);
+  box->AddItem(HostText(HOST_None), c_None);
   for (size_t i = 0; i < m_systems.size(); ++i) box->AddItem(m_systems[i]->GetName(), int(i) + 1);
   box->SetSelectedId(m_first);
 }

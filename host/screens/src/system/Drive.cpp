@@ -2,6 +2,7 @@
 
 #include "Lines.h"
 #include "app/Controls.h"
+#include "base/HostTexts.h"
 #include "gui/ListCtrls.h"
 #include "gui/Message.h"
 #include "gui/TableDialog.h"
@@ -16,16 +17,16 @@ constexpr int c_Drive = 47, c_Done = 0;
 class SignInC : public GUI::StandardDialogC {
  public:
   SignInC() {
-    SetTitle(HostText(11285));
-    m_user = AddLine(*this, 1, HostText(5859), LineT::IC_String);
+    SetTitle(HostText(HOST_CloudSignIn));
+    m_user = AddLine(*this, 1, HostText(HOST_User), LineT::IC_String);
     auto password = std::make_unique<PasswordCtrlC>(3);
     password->SetId(2);
-    password->SetCaption(HostText(8189));
+    password->SetCaption(HostText(HOST_Password));
     auto show = password->TakeShowCtrl();
     m_password = AddCtrl(std::move(password));
     AddCtrl(std::move(show));
-    SetFunctionKey(GUI::FK1, HostText(HTX_Ok), this);
-    SetFunctionKey(GUI::FK6, HostText(5045), this);
+    SetFunctionKey(GUI::FK1, HostText(HOST_Ok), this);
+    SetFunctionKey(GUI::FK6, HostText(HOST_Cancel), this);
   }
   void OnF1Pressed() override {
     if (!Validate(*this)) return;
@@ -47,13 +48,13 @@ class SignInC : public GUI::StandardDialogC {
 class FoldersC : public GUI::TableDialogC {
  public:
   FoldersC() {
-    SetTitle(HostText(6189));
+    SetTitle(HostText(HOST_Folder));
     m_list = SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
-    m_list->AddCol(HostText(6189), 0);
+    m_list->AddCol(HostText(HOST_Folder), 0);
     m_confirmed.Attach(m_list->GetSubject());
-    SetFunctionKey(GUI::FK1, HostText(HTX_Ok), this);
-    SetFunctionKey(GUI::FK5, HostText(HTX_BackKey), this);
-    SetFunctionKey(GUI::FK6, HostText(5045), this);
+    SetFunctionKey(GUI::FK1, HostText(HOST_Ok), this);
+    SetFunctionKey(GUI::FK5, HostText(HOST_Back), this);
+    SetFunctionKey(GUI::FK6, HostText(HOST_Cancel), this);
     Fill();
   }
   void OnF1Pressed() override { Close(GUI::EC_KEY_CONT); }
@@ -150,7 +151,6 @@ void DriveUploadC::Upload(const std::vector<StringC>& files) {
 
 namespace {
 enum { MODE_Mail = 0, MODE_None = 1 };
-constexpr int c_Offline = 154, c_NoAccount = 157;
 bool HasEnded(Cloud::S2MSessionStatus::Value status) {
   using StatusT = Cloud::S2MSessionStatus;
   return status == StatusT::Unavailable || status == StatusT::Cancelled || status >= StatusT::Delivered;
@@ -174,8 +174,8 @@ void SendToMailC::Send(const std::vector<StringC>& files, const StringC& subject
   const auto facade = Cloud::GetFacade();
   const auto ready = facade->GetPreSendResult();
   if (GetSendMode() != MODE_Mail || ready != Cloud::PreSendResult::Ready) {
-    if (ready == Cloud::PreSendResult::Offline) GUI::ShowHostMessage(c_Offline);
-    if (ready == Cloud::PreSendResult::NoAccount) GUI::ShowHostMessage(c_NoAccount);
+    if (ready == Cloud::PreSendResult::Offline) GUI::ShowHostMessage(MESSAGE_MailNotSent);
+    if (ready == Cloud::PreSendResult::NoAccount) GUI::ShowHostMessage(MESSAGE_NoMailAccount);
     m_state->Done.Post(0, MODE_None);
     return;
   }

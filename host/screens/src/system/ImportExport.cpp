@@ -7,6 +7,7 @@
 #include "app/Jobs.h"
 #include "app/Registry.h"
 #include "base/Cpi.h"
+#include "base/HostTexts.h"
 #include "base/Xml.h"
 #include "base/Xsl.h"
 #include "geometry/Line.h"
@@ -21,7 +22,7 @@ namespace ABL {
 namespace {
 using namespace Screens;
 constexpr int c_DataFolder = 1, c_StyleFolder = 4, c_TempFolder = 9;
-constexpr int c_XmlWritten = 8001, c_Overwrite = 8488, c_Yes = 4;
+constexpr int c_XmlWritten = 8001, c_Yes = 4;
 
 ODM::DbDatabaseC* GetMeasJob() { return AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob); }
 
@@ -44,8 +45,8 @@ class ExportC : public FormC {
     style->SetCaption(Text(TXT_Format));
     m_style = page.AddCtrl(std::move(style));
     m_device = page.AddCtrl(std::make_unique<MemoryDeviceCtrlC>());
-    m_device->SetCaption(HostText(6078));
-    m_file = AddLine(page, 3, HostText(7507), LineT::IC_String);
+    m_device->SetCaption(HostText(HOST_ToDevice));
+    m_file = AddLine(page, 3, HostText(HOST_FileName), LineT::IC_String);
     m_file->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_FileName);
     m_file->GetStringInputCtrl()->SetString(GetMeasJob()->GetJob()->GetName() + StringC(L".txt"));
     TellNoFile(page, *m_style, c_StyleFolder);
@@ -54,28 +55,30 @@ class ExportC : public FormC {
     auto* sensor = CPI::SensorC::GetInstance();
     StringC folder, temp, error;
     if (m_style->GetFilePath().IsEmpty()) return Tell(Text(TXT_Format));
-    if (!sensor->GetPath(m_device->GetSelectedMemDevice(), c_DataFolder, folder)) return Tell(HostText(8484));
-    if (!sensor->GetPath(AppSystemInfoC::GetDefaultDevice(), c_TempFolder, temp)) return Tell(HostText(8484));
+    if (!sensor->GetPath(m_device->GetSelectedMemDevice(), c_DataFolder, folder))
+      return Tell(HostText(HOST_FileNotWritten));
+    if (!sensor->GetPath(AppSystemInfoC::GetDefaultDevice(), c_TempFolder, temp))
+      return Tell(HostText(HOST_FileNotWritten));
     StringC name = GetText(m_file);
     name.ReplaceInvalidFileChars();
     const StringC target = folder + name;
     StringC question;
-    question.Format(HostText(c_Overwrite), name);
+    question.Format(HostText(HOST_AskOverwrite), name);
     if (std::filesystem::exists(target.ToPath()) &&
-        GUI::ShowMessage(GUI::MessageDialogC::MT_Question, c_Overwrite, question, 12) != c_Yes) {
+        GUI::ShowMessage(GUI::MessageDialogC::MT_Question, HOST_AskOverwrite, question, 12) != c_Yes) {
       return false;
     }
     QVB::Qvb2XmlConfigC config;
     config.database = GetMeasJob();
     config.file = (temp + StringC(L"export.xml")).ToPath();
-    if (QVB::WriteJobXml(config) != c_XmlWritten) return Tell(HostText(8484));
+    if (QVB::WriteJobXml(config) != c_XmlWritten) return Tell(HostText(HOST_FileNotWritten));
     const auto document = XML::DomC::Load(StringC::FromPath(config.file), error);
     const auto style = XML::DomC::Load(m_style->GetFilePath(), error);
     const bool isWritten = document && style && document->Transform(*style, target, error);
     std::error_code ignored;
     std::filesystem::remove(config.file, ignored);
     if (!isWritten) return Tell(error);
-    GUI::ShowInfo(HostText(4388));
+    GUI::ShowInfo(HostText(HOST_ExportFinished));
     return true;
   }
 
@@ -212,7 +215,7 @@ class ImportC : public FormC {
     auto file = std::make_unique<FileComboLineCtrlC>();
     file->SetFolder(AppSystemInfoC::GetDefaultDevice(), c_DataFolder);
     file->SetPattern(L"*.xml");
-    file->SetCaption(HostText(4443));
+    file->SetCaption(HostText(HOST_File));
     m_file = page.AddCtrl(std::move(file));
     TellNoFile(page, *m_file, c_DataFolder);
   }
@@ -238,7 +241,7 @@ class ImportC : public FormC {
       transaction.HandleError(error);
       return false;
     }
-    return JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice()) || Tell(HostText(8328));
+    return JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice()) || Tell(HostText(HOST_ChooseJobFirst));
   }
 
  private:

@@ -2,6 +2,7 @@
 #include "app/Controls.h"
 #include "app/Jobs.h"
 #include "base/Cpi.h"
+#include "base/HostTexts.h"
 #include "design/Import.h"
 #include "gui/ListCtrls.h"
 #include "gui/Message.h"
@@ -11,7 +12,7 @@
 
 namespace ABL::Screens {
 namespace {
-constexpr int c_Delete = 67, c_Yes = 4, c_OtherApps = 955;
+constexpr int c_Yes = 4;
 
 class NewJobC : public FormC {
  public:
@@ -19,12 +20,12 @@ class NewJobC : public FormC {
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
-    m_name = AddLine(page, 1, HostText(4706), LineT::IC_String);
+    m_name = AddLine(page, 1, HostText(HOST_Name), LineT::IC_String);
     m_name->GetStringInputCtrl()->SetCharsCountMax(ODM::DbDatabaseInfoC::MAX_JOB_NAME);
-    m_creator = AddLine(page, 2, HostText(5859), LineT::IC_String, true);
+    m_creator = AddLine(page, 2, HostText(HOST_User), LineT::IC_String, true);
     m_description = AddLine(page, 3, Text(TXT_Description), LineT::IC_String, true);
     m_device = page.AddCtrl(std::make_unique<MemoryDeviceCtrlC>());
-    m_device->SetCaption(HostText(4714));
+    m_device->SetCaption(HostText(HOST_Device));
     m_system.AddTo(page, 6);
     m_inherit = AddCheck(page, 5, Text(TXT_Inherit));
     m_inherit->SetChecked(AppSystemInfoC::Instance()->IsJobUsed(AppSystemInfoC::JM_MeasJob));
@@ -33,7 +34,7 @@ class NewJobC : public FormC {
     StringC name = GetText(m_name);
     name.Trim(L" ");
     if (name.IsEmpty()) {
-      m_page->SetMessageText(HostText(HTX_ValueMissing));
+      m_page->SetMessageText(HostText(HOST_ValueMissing));
       return false;
     }
     JobModelC model(m_device->GetSelectedMemDevice());
@@ -45,7 +46,7 @@ class NewJobC : public FormC {
       TellJobNotMade(name, model.GetDevice());
       return false;
     }
-    if (!JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice())) GUI::ShowHostMessage(c_OtherApps);
+    if (!JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice())) GUI::ShowHostMessage(MESSAGE_CloseOtherApps);
     return true;
   }
 
@@ -59,7 +60,7 @@ class NewJobC : public FormC {
 JobComboLineC* AddJobLine(GUI::StandardDialogC& page, AppSystemInfoC::JobModeT mode) {
   auto line = std::make_unique<JobComboLineC>(mode);
   line->SetId(1);
-  line->SetCaption(HostText(4442));
+  line->SetCaption(HostText(HOST_Job));
   return page.AddCtrl(std::move(line));
 }
 
@@ -71,7 +72,7 @@ class ChooseJobC : public FormC {
   void Fill(GUI::StandardDialogC& page) override { m_job = AddJobLine(page, AppSystemInfoC::JM_MeasJob); }
   bool Take() override {
     const bool isActive = m_job->GetJobBox()->Apply();
-    if (!isActive) GUI::ShowHostMessage(c_OtherApps);
+    if (!isActive) GUI::ShowHostMessage(MESSAGE_CloseOtherApps);
     return isActive;
   }
 
@@ -81,13 +82,13 @@ class ChooseJobC : public FormC {
 
 class DeleteJobC : public FormC {
  public:
-  DeleteJobC() : FormC(HostText(HTX_Delete)) {}
+  DeleteJobC() : FormC(HostText(HOST_Delete)) {}
 
  protected:
   void Fill(GUI::StandardDialogC& page) override { m_job = AddJobLine(page, AppSystemInfoC::JM_None); }
   bool Take() override {
     const auto* info = m_job->GetJobBox()->GetSelectedDbInfo();
-    if (!info || GUI::ShowHostMessage(c_Delete, 0, info->GetJobName()) != c_Yes) return false;
+    if (!info || GUI::ShowHostMessage(MESSAGE_AskDelete, 0, info->GetJobName()) != c_Yes) return false;
     if (JobManagementControllerC::DeleteJob(info, m_job->GetJobBox()->GetSelectedDevice())) return true;
     m_page->SetMessageText(Text(TXT_JobInUse));
     return false;
@@ -104,7 +105,7 @@ class ControlJobsC : public GUI::ControllerC {
     SetTitle(Text(TXT_ControlData));
     auto* page = AddDialog(1, std::make_unique<GUI::TableDialogC>());
     m_list = page->SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
-    m_list->AddCol(HostText(9172), 0);
+    m_list->AddCol(HostText(HOST_Name), 0);
     m_list->SetCheckable(true);
     const auto ticked = ControlDataC::Instance()->GetJobs();
     int row = 0;
@@ -114,7 +115,7 @@ class ControlJobsC : public GUI::ControllerC {
       m_list->SetCellText(0, row, m_jobs.GetElementStr());
       m_list->SetRowChecked(row, std::any_of(ticked.begin(), ticked.end(), is));
     }
-    SetFunctionKey(GUI::FK1, HostText(HTX_Continue), this);
+    SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   }
   void OnF1Pressed() override {
     std::vector<ODM::DbDatabaseInfoC> chosen;
@@ -126,7 +127,7 @@ class ControlJobsC : public GUI::ControllerC {
     if (ControlDataC::Instance()->SetJobs(chosen, AppSystemInfoC::GetDefaultDevice())) {
       Close(GUI::EC_KEY_CONT);
     } else {
-      GUI::ShowHostMessage(c_OtherApps);
+      GUI::ShowHostMessage(MESSAGE_CloseOtherApps);
     }
   }
 
@@ -147,7 +148,7 @@ class ImportDesignC : public FormC {
     StringC data;
     CPI::SensorC::GetInstance()->GetPath(AppSystemInfoC::GetDefaultDevice(), c_DataFolder, data);
     m_folder = data.ToPath() / "Design";
-    m_file = AddLine(page, 1, HostText(4443), LineT::IC_ComboBox);
+    m_file = AddLine(page, 1, HostText(HOST_File), LineT::IC_ComboBox);
     std::error_code error;
     for (const auto& entry : std::filesystem::directory_iterator(m_folder, error)) {
       m_file->GetComboBoxInputCtrl()->AddItem(StringC::FromPath(entry.path().filename()));
@@ -196,19 +197,18 @@ class ImportDesignC : public FormC {
 }
 
 std::unique_ptr<GUI::ControllerC> MakeJobsMenu() {
-  return std::make_unique<MenuC>(Text(TXT_Jobs),
-                                 std::vector<MenuC::EntryT>{
-                                     {HostText(HTX_New), [] { return std::make_unique<NewJobC>(); }},
-                                     {Text(TXT_ChooseJob), [] { return std::make_unique<ChooseJobC>(); }},
-                                     {Text(TXT_OtherJobs),
-                                      [] {
-                                        auto roles = std::make_unique<JobSpaceControllerC>();
-                                        roles->SetTitle(Text(TXT_OtherJobs));
-                                        return roles;
-                                      }},
-                                     {HostText(HTX_Delete), [] { return std::make_unique<DeleteJobC>(); }},
-                                     {Text(TXT_ControlData), [] { return std::make_unique<ControlJobsC>(); }},
-                                     {Text(TXT_ImportDesign), [] { return std::make_unique<ImportDesignC>(); }},
-                                 });
+  return std::make_unique<MenuC>(
+      Text(TXT_Jobs),
+      std::vector<MenuC::EntryT>{{HostText(HOST_New), [] { return std::make_unique<NewJobC>(); }},
+                                 {Text(TXT_ChooseJob), [] { return std::make_unique<ChooseJobC>(); }},
+                                 {Text(TXT_OtherJobs),
+                                  [] {
+                                    auto roles = std::make_unique<JobSpaceControllerC>();
+                                    roles->SetTitle(Text(TXT_OtherJobs));
+                                    return roles;
+                                  }},
+                                 {HostText(HOST_Delete), [] { return std::make_unique<DeleteJobC>(); }},
+                                 {Text(TXT_ControlData), [] { return std::make_unique<ControlJobsC>(); }},
+                                 {Text(TXT_ImportDesign), [] { return std::make_unique<ImportDesignC>(); }}});
 }
 }

@@ -3,6 +3,7 @@
 #include "Show.h"
 #include "app/Jobs.h"
 #include "app/Registry.h"
+#include "base/HostTexts.h"
 #include "gui/Message.h"
 #include "gui/Script.h"
 #include "screens/MainMenu.h"
@@ -13,15 +14,14 @@ namespace {
 enum { DLG_Entries = 1 };
 }
 bool HasJobInUse() {
-  constexpr int chooseJobFirst = 8328;
   if (AppSystemInfoC::Instance()->IsJobUsed(AppSystemInfoC::JM_MeasJob)) return true;
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, chooseJobFirst, HostText(chooseJobFirst));
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, HOST_ChooseJobFirst, HostText(HOST_ChooseJobFirst));
   return false;
 }
 void TellJobNotMade(const StringC& name, unsigned deviceMask) {
-  constexpr int exists = 65, noSpace = 11138;
   DatabaseListIteratorC jobs(deviceMask);
-  GUI::ShowHostMessage(!jobs.IsEmpty() && jobs.Search(name, false) ? exists : noSpace, 0, name);
+  GUI::ShowHostMessage(!jobs.IsEmpty() && jobs.Search(name, false) ? MESSAGE_ExistsAlready : MESSAGE_JobNotMade, 0,
+                       name);
 }
 MenuC::MenuC(const StringC& title, std::vector<EntryT> entries) : m_entries(std::move(entries)) {
   SetTitle(title);
@@ -73,7 +73,7 @@ void MainMenuC::OnInitController() {
   }
   for (const auto& [name, id] : apps) menu->AddItem({}, {}, name, {}, nullptr, id);
   menu->AddItem({}, {}, Text(TXT_Jobs), {}, nullptr, ENTRY_Jobs);
-  menu->AddItem({}, {}, HostText(8673), {}, nullptr, ENTRY_Settings);
+  menu->AddItem({}, {}, HostText(HOST_Settings), {}, nullptr, ENTRY_Settings);
   m_chosen.Attach(menu->GetSubject());
 }
 void MainMenuC::OnChosen(int, int entry) {

@@ -5,6 +5,7 @@
 #include "app/Jobs.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
+#include "base/HostTexts.h"
 #include "gui/Config.h"
 #include "screens/SurveyPages.h"
 #include "system/Menus.h"
@@ -28,14 +29,18 @@ class UnitsC : public FormC {
         {{0, L"m"}, {1, Text(TXT_Feet)}, {3, Text(TXT_UsFeet)}, {2, Text(TXT_FeetInches)}, {21, L"mm"}});
     AddDecimals(TXT_DistanceDecimals, &ConfigT::GetDecimalPlacesDistance, &ConfigT::SetDecimalPlacesDistance);
     Add(TXT_AngleUnit, &ConfigT::GetAngleUnit, &ConfigT::SetAngleUnit,
-        {{0, HostText(5289)}, {1, HostText(5290)}, {2, HostText(5488)}, {3, L"mil 6400"}, {4, L"mil 6000"}});
+        {{0, HostText(HOST_Gon)},
+         {1, HostText(HOST_DegreesMinutesSeconds)},
+         {2, HostText(HOST_DecimalDegrees)},
+         {3, L"mil 6400"},
+         {4, L"mil 6000"}});
     AddDecimals(TXT_AngleDecimals, &ConfigT::GetDecimalPlacesAngle, &ConfigT::SetDecimalPlacesAngle);
     Add(TXT_Directions, &ConfigT::GetDirectionFormat, &ConfigT::SetDirectionFormat,
-        {{0, HostText(4709)}, {3, HostText(4710)}});
+        {{0, HostText(HOST_Azimuth)}, {3, HostText(HOST_Bearing)}});
     Add(TXT_VerticalAngles, &ConfigT::GetVerticalFormat, &ConfigT::SetVerticalFormat,
         {{0, Text(TXT_Zenith)}, {1, Text(TXT_Elevation)}, {2, L"%"}});
     Add(TXT_CoordinateOrder, &ConfigT::GetCoordinateOrder, &ConfigT::SetCoordinateOrder,
-        {{0, HostText(HTX_Easting)}, {1, HostText(HTX_Northing)}});
+        {{0, HostText(HOST_Easting)}, {1, HostText(HOST_Northing)}});
     Add(TXT_DateFormat, &ConfigT::GetDateFormat, &ConfigT::SetDateFormat,
         {{0, L"DD.MM.YY"}, {1, L"MM/DD/YY"}, {2, L"YY/MM/DD"}});
     Add(TXT_TimeFormat, &ConfigT::GetTimeFormat, &ConfigT::SetTimeFormat, {{0, L"24 h"}, {1, L"12 h"}});
@@ -70,7 +75,7 @@ class UnitsC : public FormC {
 
 class SurveySettingsC : public FormC {
  public:
-  SurveySettingsC() : FormC(HostText(HTX_General)) {}
+  SurveySettingsC() : FormC(HostText(HOST_General)) {}
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
@@ -109,7 +114,7 @@ class UserKeysPageC : public FormC {
       commands.emplace(AppLibrariesC::GetName(id), id);
     for (int key = c_First; key <= c_Last; ++key) {
       LineT* line = AddLine(page, key, StringC(L"F") + StringC(std::to_wstring(key)), LineT::IC_ComboBox);
-      line->GetComboBoxInputCtrl()->AddItem(HostText(HTX_None), 0);
+      line->GetComboBoxInputCtrl()->AddItem(HostText(HOST_None), 0);
       for (const auto& [name, id] : commands) line->GetComboBoxInputCtrl()->AddItem(name, id);
       line->GetComboBoxInputCtrl()->SetSelectedId(UserKeysC::GetCommand(key));
       m_keys.push_back(line);
@@ -137,7 +142,7 @@ class MaskPageC : public FormC {
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
-    m_name = AddLine(page, 100, HostText(4706), LineT::IC_String, true);
+    m_name = AddLine(page, 100, HostText(HOST_Name), LineT::IC_String, true);
     m_name->GetStringInputCtrl()->SetString(DisplayMaskSettingsC::GetName(m_index, m_system));
     const auto lines = DisplayMaskSettingsC::GetLines(m_index, m_system);
     const auto kinds = ControlFactoryContainerC::Instance()->GetKinds();
@@ -183,15 +188,15 @@ MenuC::EntryT MakeCommandEntry(int command) {
 
 std::unique_ptr<GUI::ControllerC> MakeSettingsMenu() {
   constexpr int interfaces = 215, internet = 764;
-  return std::make_unique<MenuC>(HostText(8673),
+  return std::make_unique<MenuC>(HostText(HOST_Settings),
                                  std::vector<MenuC::EntryT>{
                                      {Text(TXT_Units), [] { return std::make_unique<UnitsC>(); }},
-                                     {HostText(HTX_General), [] { return std::make_unique<SurveySettingsC>(); }},
+                                     {HostText(HOST_General), [] { return std::make_unique<SurveySettingsC>(); }},
                                      {Text(TXT_DisplayMask), MakeMasksMenu},
                                      {Text(TXT_UserKeys), [] { return std::make_unique<UserKeysPageC>(); }},
                                      MakeCommandEntry(interfaces),
                                      MakeCommandEntry(internet),
-                                     {HostText(5781), MakeCoordSystemPage},
+                                     {HostText(HOST_CoordinateSystem), MakeCoordSystemPage},
                                  });
 }
 }

@@ -1,5 +1,6 @@
 #include "app/AppSystemInfo.h"
 #include "app/Registry.h"
+#include "base/HostTexts.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "design/Ifc.h"
 #include "gui/Message.h"
@@ -7,7 +8,6 @@
 namespace ABLEx {
 namespace {
 constexpr int LONGEST_NAME = 48, KIND_PointCode = 3;
-constexpr unsigned TXT_IfcObject = 11230, TXT_NoCode = 11235;
 
 ODM::DbDatabaseC* GetMeasJob() {
   return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
@@ -17,7 +17,7 @@ StringC GetGuid(const ODM::DbCodeDescriptorRefC& code) {
   ODM::DbCodeAttributeDescriptorIteratorC it;
   code->GetAttributeDescriptors().Select(it);
   for (bool more = it.First(); more; more = it.Next())
-    if (it.GetCurrent()->GetName() == StringC(0, TXT_IfcObject)) return it.GetCurrent()->GetDefaultValue().GetString();
+    if (it.GetCurrent()->GetName() == HostText(HOST_IFCObject)) return it.GetCurrent()->GetDefaultValue().GetString();
   return {};
 }
 }
@@ -39,7 +39,7 @@ void IfcDetailsAsCode::ReadIfcClass(ODM::DbCodeDescriptorRefC& out, const String
 }
 
 bool IfcDetailsAsCode::WriteCode(const ODM::DbCodeDescriptorRefC& code, const StringC& guid, ODM::DbDatabaseC* job) {
-  return QTN_ASSERT(job) && ODMEx::Coding::WriteCodeAttributes(code, {0, TXT_IfcObject}, guid).IsValid();
+  return QTN_ASSERT(job) && ODMEx::Coding::WriteCodeAttributes(code, HostText(HOST_IFCObject), guid).IsValid();
 }
 
 bool IfcDetailsAsCode::IsCodingAvailable() { return GetMeasJob() != nullptr; }
@@ -62,7 +62,7 @@ bool IfcDetailsAsCodeCommand::Execute() {
   ODM::DbCodeDescriptorRefC code;
   IfcDetailsAsCode::ReadIfcClass(code, object->GetName(), object->GetClassName(), job, guid);
   if (!code.IsValid() || !IfcDetailsAsCode::WriteCode(code, guid, job)) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, {0, TXT_NoCode});
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, HostText(HOST_ObjectWithoutCode));
     return true;
   }
   const Ptr<ABL::SurveyModelC> survey = m_model ? m_model.p : ABL::SurveyModelC::GetActive();

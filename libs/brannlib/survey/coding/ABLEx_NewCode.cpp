@@ -1,6 +1,7 @@
 #include "brannlib/survey/coding/ABLEx_NewCode.h"
 
 #include "app/AppSystemInfo.h"
+#include "base/HostTexts.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
@@ -8,7 +9,6 @@
 
 namespace ABLEx {
 namespace {
-constexpr unsigned CAP_Code = 5465, KEY_Ok = 4975, LOC_MissingInput = 5047;
 
 StringC GetOnlyGroup(ODM::DbDatabaseC& job) {  // "": there is none, or more than one
   ODM::DbCodeGroupIteratorC groups;
@@ -22,17 +22,17 @@ NewCodeControllerC::NewCodeControllerC(ABL::SurveyModelC* model, const StringC& 
   dialog->SetTitle(title);
   auto* line = dialog->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
   line->SetId(1);
-  line->SetCaption({0, CAP_Code});
+  line->SetCaption(HostText(HOST_Code));
   m_name = line->GetStringInputCtrl();
   QTN_ASSERT(AddDialog(1, std::move(dialog), true));
-  SetFunctionKey(GUI::FK1, {0, KEY_Ok}, this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Ok), this);
 }
 NewCodeControllerC::~NewCodeControllerC() = default;
 
 void NewCodeControllerC::OnF1Pressed() {
   ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
   if (!QTN_ASSERT(job)) return;
-  if (m_name->GetString().IsEmpty()) return GUI::ShowInfo({0, LOC_MissingInput});
+  if (m_name->GetString().IsEmpty()) return GUI::ShowInfo(HostText(HOST_ValueMissing));
   const auto code = ODMEx::Coding::CreateCode(job, m_name->GetString(), {}, GetOnlyGroup(*job));
   if (!code.IsValid()) return;  // the user was told
   m_model->SetCode(code);

@@ -1,6 +1,7 @@
 #include "brannlib/survey/instrument/TBLEx_InstrumentHeight.h"
 
 #include "base/Cpi.h"
+#include "base/HostTexts.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
 #include "gui/StandardDialog.h"
@@ -29,7 +30,7 @@ bool ReadHeight(const ATH::PlumbmetryMsgT& answer, double& height) {
 
 InstrumentHeightCtrl::InstrumentHeightCtrl(GUI::FunctionKeyEventI* dialog, int key, bool atOnce)
     : ComboLineCtrlC(IC_Distance), m_dialog(dialog), m_key(key), m_atOnce(atOnce) {
-  SetCaption({0, 5799});
+  SetCaption(HostText(HOST_InstrumentHeight));
   QTN_ASSERT(GetDistanceInputCtrl()->SetRangeStd(-100, 100));
 }
 
@@ -40,7 +41,7 @@ void InstrumentHeightCtrl::OnFocusGot() {
   m_hasKey = true;
   m_lent.reset();
   if (m_dialog->HasFunctionKey(m_key)) m_lent = m_dialog->GetFunctionKey(m_key);
-  m_dialog->SetFunctionKey(m_key, {0, 10114}, this);
+  m_dialog->SetFunctionKey(m_key, HostText(HOST_Automatic), this);
   m_dialog->RefreshFunctionKeys();
 }
 
@@ -79,7 +80,7 @@ void InstrumentHeightCtrl::OnMeasured(int, int, const BSS::TSK::MsgPtr& message)
   if (!answer || !ReadHeight(*answer, height)) return;
   TakeHeight(height);
   StringC text;
-  if (QTN_ASSERT(text.Format(L"%ls: %0.3f m", StringC(0, 5799), height))) GUI::ShowInfo(text);
+  if (QTN_ASSERT(text.Format(L"%ls: %0.3f m", HostText(HOST_InstrumentHeight), height))) GUI::ShowInfo(text);
 }
 
 void InstrumentHeightCtrl::OnHeightMessage(int, int, std::shared_ptr<BSS::TSK::MsgObjectI> message) {
@@ -108,7 +109,7 @@ void MeasurePlumbmetryController::OnInitController() {
   m_onMeasured.Attach(m_instrument.GetSubject());
   QTN_ASSERT(m_instrument.SetPlummetIntensity(LIGHT_INIT_VALUE * 100 / LIGHT_MAX));
   auto page = std::make_unique<GUI::StandardDialogC>();
-  page->SetTitle({0, 10115});
+  page->SetTitle(HostText(HOST_InstrumentHeight));
   const auto add = [&page](int item, unsigned caption, int kind) {
     auto line = std::make_unique<GUI::ComboLineCtrlC>(kind);
     line->SetId(item);
@@ -126,7 +127,7 @@ void MeasurePlumbmetryController::OnInitController() {
   page->Group(measured, height);
   for (const unsigned text : {10116u, 10117u}) page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText({0, text});
   AddUserEventHandler(std::make_unique<GUI::UserEventHandlerC>());
-  SetFunctionKey(GUI::FK2, {0, 5996}, this);
+  SetFunctionKey(GUI::FK2, HostText(HOST_Measure), this);
   SetFunctionKey(GUI::FK1, {}, nullptr, false);  // nothing to take over yet
   if (QTN_ASSERT(AddDialog(1, std::move(page)))) SetActiveDialog(1, IsActive());
   GControllerC::OnInitController();
@@ -155,7 +156,7 @@ void MeasurePlumbmetryController::OnMeasured(int, int, const BSS::TSK::MsgPtr& m
   if (isMeasured) {
     GetItems().SetItemVal(ModelT::MI_HeightMeasured, height);
     UpdateHeight();
-    SetFunctionKey(GUI::FK1, {0, 4975}, this);
+    SetFunctionKey(GUI::FK1, HostText(HOST_Ok), this);
   } else {
     GetItems().SetItemEmpty(ModelT::MI_HeightMeasured);
     GetItems().SetItemEmpty(ModelT::MI_Height);

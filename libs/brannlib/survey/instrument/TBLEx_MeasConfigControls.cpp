@@ -1,6 +1,7 @@
 #include "brannlib/survey/instrument/TBLEx_MeasConfigControls.h"
 
 #include "app/Registry.h"
+#include "base/HostTexts.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 
 namespace TBLEx {
@@ -83,7 +84,7 @@ std::unique_ptr<GUI::BaseCtrlC> MeasConfigControlsHandler::CreateAtrVisibilityCt
   if (capabilities & (CAP_Atr | CAP_Lock)) return CreateLine(LINE_Visibility, id, m_visibility);
   if (!(capabilities & CAP_LowVisibility)) return nullptr;
   auto box = std::make_unique<GUI::CheckBoxCtrlC>();
-  box->SetText({0, 10310});
+  box->SetText(HostText(HOST_LowVisibility));
   box->SetId(id);
   m_lowVisibility = box.get();
   return box;
@@ -91,7 +92,7 @@ std::unique_ptr<GUI::BaseCtrlC> MeasConfigControlsHandler::CreateAtrVisibilityCt
 
 std::unique_ptr<GUI::CheckBoxCtrlC> MeasConfigControlsHandler::CreateOptionCheckBox(int id) {
   auto box = std::make_unique<GUI::CheckBoxCtrlC>();
-  box->SetText({0, 7917});
+  box->SetText(HostText(HOST_NarrowFieldOfView));
   box->SetId(id);
   box->SetHidden(true);
   m_optionBox = box.get();
@@ -111,7 +112,7 @@ void MeasConfigControlsHandler::RefreshControls() {
     if (reflector == REFLECTOR_None || reflector == REFLECTOR_360)
       modes->RemoveItem(DataT::AM_Lock);
     else if (GetCapabilities() & CAP_Lock)
-      modes->AddItem({0, 6615}, DataT::AM_Lock);
+      modes->AddItem(HostText(HOST_Lock), DataT::AM_Lock);
     modes->SetSelectedId(config.GetATRMode());
   }
   SetAtrVisibility(config.GetATRVisibility());

@@ -2,13 +2,13 @@
 
 #include "app/Registry.h"
 #include "base/Clock.h"
+#include "base/HostTexts.h"
 #include "gui/Message.h"
 
 namespace TBLEx {
 namespace {
 enum AnswerT { HK_ErrorMsgOk = 1, HK_Repeat = 3, HK_ErrorInProcess = 4, HK_ErrorIgnored = 5 };
-constexpr int MSG_Tilt = 352, CTL_Level = 140;
-constexpr unsigned TXT_Continue = 5208, TXT_Cancel = 5045;
+constexpr int CTL_Level = 140;
 
 // Whether the box that closes meanwhile was left with its cancel key, also by Escape.
 class CancelWatchC {
@@ -20,7 +20,7 @@ class CancelWatchC {
   void OnClosed(int, int, const BSS::TSK::MsgPtr& message) {
     const auto* info = dynamic_cast<const GUI::MessageInfoC*>(message.get());
     if (!info) return;
-    const StringC cancel(0, TXT_Cancel);
+    const StringC cancel = HostText(HOST_Cancel);
     const auto& keys = info->captions;
     const bool escape = info->pressed >= int(keys.size());
     m_cancelled = escape ? std::find(keys.begin(), keys.end(), cancel) != keys.end() : keys[info->pressed] == cancel;
@@ -70,10 +70,10 @@ int MeasErrorHandlerC::ShowTilt() {
   if (m_tiltTime == 0) return HK_ErrorIgnored;
   const auto level = ABL::ControllerFactoryContainerC::Instance()->Create(CTL_Level);
   const auto box = m_tiltBox = std::make_shared<GUI::MessageDialogC>();
-  box->SetType(GUI::MessageDialogC::MT_Error, MSG_Tilt);
-  box->SetText(GUI::GetHostMessage(MSG_Tilt, 0));
+  box->SetType(GUI::MessageDialogC::MT_Error, MESSAGE_AnglesNotMeasured);
+  box->SetText(GUI::GetHostMessage(MESSAGE_AnglesNotMeasured, 0));
   if (level) box->SetFunctionKey(GUI::FK1, level->GetTitle(), nullptr);
-  box->SetFunctionKey(GUI::FK4, {0, TXT_Continue}, nullptr);
+  box->SetFunctionKey(GUI::FK4, HostText(HOST_Continue), nullptr);
   if (m_tiltTime > 0) box->SetAutoClose(m_tiltTime);
   const auto alive = m_alive;
   const int key = box->DoModal();

@@ -2,6 +2,7 @@
 
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
+#include "base/HostTexts.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
 #include "measure/Setup.h"
@@ -9,7 +10,7 @@
 namespace TBLEx {
 namespace {
 constexpr uint32_t CAP_Aiming = 0x10;
-constexpr int MSG_NoSuchPoint = 5510, TXT_FaceOneOnly = 4454, METHOD_KnownAzimuth = 1;
+constexpr int METHOD_KnownAzimuth = 1;
 
 ODM::DbDatabaseC* GetMeasJob() {
   return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
@@ -19,9 +20,9 @@ ODM::DbDatabaseC* GetMeasJob() {
 bool MeasureForStation(TBL::MeasurementC& measurement) {
   TPI::InstrumentInfoC instrument;
   TBL::MeasMethodC steps;
-  if (instrument.Get() && (instrument.GetCapabilities() & CAP_Aiming)) steps.Add(9);
-  steps.Add(7);
-  steps.Add(5);
+  if (instrument.Get() && (instrument.GetCapabilities() & CAP_Aiming)) steps.Add(TBL::STEP_FineAiming);
+  steps.Add(TBL::STEP_TakeFirstFace);
+  steps.Add(TBL::STEP_Record);
   steps.SetMeasOnly(true);
   return measurement.StartMeas(steps);
 }
@@ -33,11 +34,11 @@ bool SetStationFromMeasurement(const StationT& station, const TPI::MeasDataC* me
   else if (!QTN_ASSERT(TPI::Sensor()->GetMeasurement(TPI::Sensor()->GetMeasHandleLast(), data)))
     return false;
   if (data.GetFaceKind() == TPI::MeasDataC::FK_Face2) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, {0, TXT_FaceOneOnly});
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, HostText(HOST_FaceOneOnly));
     return false;
   }
   if (!station.Station.IsValid()) {
-    GUI::ShowHostMessage(MSG_NoSuchPoint);
+    GUI::ShowHostMessage(MESSAGE_NoSuchPoint);
     return false;
   }
   TBL::STP::StationSetupC setup;

@@ -2,6 +2,7 @@
 
 #include "app/AppSystemInfo.h"
 #include "app/JobHelper.h"
+#include "base/HostTexts.h"
 #include "job/Points.h"
 
 namespace ABLEx {
@@ -119,7 +120,7 @@ void GsvTool::AddSelectionContextMenu(std::unique_ptr<UTL::CommandI> ifcCommand)
       AddContextMenuItem(entry.id, {0, entry.text});
     else
       AddSeparator();
-    if (entry.id == 4107 && ifcCommand) AddContextMenuCommand(std::move(ifcCommand), {0, 11234}, 15);
+    if (entry.id == 4107 && ifcCommand) AddContextMenuCommand(std::move(ifcCommand), HostText(HOST_UseAsCode), 15);
   }
 }
 

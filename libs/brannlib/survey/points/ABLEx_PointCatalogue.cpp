@@ -2,6 +2,7 @@
 
 #include "app/Helpers.h"
 #include "base/Archive.h"
+#include "base/HostTexts.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "brannlib/survey/points/ABLEx_PointEditor.h"
 #include "gui/Message.h"
@@ -12,7 +13,6 @@ namespace {
 enum ChangeT { CHANGE_New = 0, CHANGE_Deleted = 1, CHANGE_Edited = 2, CHANGE_Chosen = 3, CHANGE_All = 4 };
 enum SubControllerT { CTL_New = 111, CTL_Edit = 112, CTL_Filter = 113 };
 enum PageT { PAGE_Table = 0, PAGE_Map = 1 };
-constexpr int MSG_NotWritten = 7777;
 constexpr unsigned KEY_Page = 102, KEY_ColumnView = 103, ARCHIVE_VERSION = 1;
 
 StringC UniqueText(const ODM::DbTechnicalPointRefC& point) { return StringC(std::to_wstring(point.GetUniqueId())); }
@@ -92,7 +92,7 @@ void DataMngPointTableControllerC::LayOutKeys() {
   const auto lay = [this](int key, unsigned text, bool offered) {
     offered ? SetFunctionKey(key, {0, text}, this) : RemoveFunctionKey(key);
   };
-  SetFunctionKey(GUI::FK1, hasRows ? StringC(0, 4977) : StringC(), hasRows ? this : nullptr, hasRows);
+  SetFunctionKey(GUI::FK1, hasRows ? HostText(HOST_Continue) : StringC(), hasRows ? this : nullptr, hasRows);
   lay(GUI::FK2, 5049, m_catalogue.MayCreate());
   lay(GUI::FK3, 5050, mayChange);
   lay(GUI::FK4, 5126, mayChange);
@@ -154,7 +154,7 @@ void DataMngPointTableControllerC::OnF4Pressed() {
       m_catalogue.OnChanged(CHANGE_Deleted, id);
     } else {
       guard.Abort();
-      GUI::ShowHostMessage(MSG_NotWritten, 0, point->GetPointId());
+      GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, point->GetPointId());
     }
   } catch (const ODM::DbErrorC& error) {
     guard.HandleError(error);
@@ -205,8 +205,8 @@ GSV::SelectionC* DataManagmentMapControllerC::GetSelection() const { return m_ma
 DataMngPointTabbedControllerC::DataMngPointTabbedControllerC(PointCatalogueI& catalogue,
                                                              ABL::PointListIteratorC* shared)
     : m_catalogue(catalogue),
-      m_table(AddPage(std::make_unique<DataMngPointTableControllerC>(catalogue, shared), {0, 5263})),
-      m_map(AddPage(std::make_unique<DataManagmentMapControllerC>(catalogue), {0, 4030})) {}
+      m_table(AddPage(std::make_unique<DataMngPointTableControllerC>(catalogue, shared), HostText(HOST_Points))),
+      m_map(AddPage(std::make_unique<DataManagmentMapControllerC>(catalogue), HostText(HOST_Map))) {}
 
 DataMngPointTableDlgC* DataMngPointTabbedControllerC::GetTableDlg() const { return &m_table->GetTableDlg(); }
 

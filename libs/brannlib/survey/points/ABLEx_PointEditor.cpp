@@ -3,6 +3,7 @@
 #include "app/Helpers.h"
 #include "app/Registry.h"
 #include "base/Clock.h"
+#include "base/HostTexts.h"
 #include "geometry/Cvt.h"
 #include "gui/Binding.h"
 #include "gui/Message.h"
@@ -16,7 +17,7 @@ using PositionT = SDI::PositionC;
 enum ModeT { MODE_New = 1, MODE_Edit = 2 };
 enum ChangeT { CHANGE_New = 0, CHANGE_Edited = 2 };
 enum SubControllerT { CTL_Survey = 121, CTL_JobPoints = 122 };
-constexpr int MSG_PointExists = 65, MSG_NotWritten = 7777, HOST_Survey = 117, KIND_DesignPoints = 1;
+constexpr int SURVEY_CONTROLLER = 117, KIND_DesignPoints = 1;
 constexpr uint32_t OPTION_OnePoint = 0x2, OPTION_NoCode = 0x2000;
 constexpr double NOTHING = std::numeric_limits<double>::quiet_NaN();
 
@@ -64,7 +65,7 @@ void PointEditorControllerC::OnInitController() {
     id->SetCharsCountMax(ABL::PointIdModelC::MAX_ID);
     id->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
   }
-  m_page = GetTabbedDialog()->InsertPage(0, std::move(page), {0, 5105});
+  m_page = GetTabbedDialog()->InsertPage(0, std::move(page), HostText(HOST_Point));
   GetTabbedDialog()->SetActivePage(0);
   AddUserEventHandler(std::make_unique<GUI::UserEventHandlerC>());
   Load(GetEditorModel().GetPoint());
@@ -74,10 +75,10 @@ void PointEditorControllerC::OnInitController() {
 
 void PointEditorControllerC::LayOutKeys() {
   const PointEditorModelC& model = GetEditorModel();
-  SetFunctionKey(GUI::FK1, {0, 5124}, this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
   if (model.GetMode() == MODE_New && OffersPositions()) {
-    SetFunctionKey(GUI::FK5, {0, 5996}, this);
-    SetFunctionKey(GUI::SHFK5, {0, 5263}, this);
+    SetFunctionKey(GUI::FK5, HostText(HOST_Measure), this);
+    SetFunctionKey(GUI::SHFK5, HostText(HOST_Points), this);
   }
   if (const auto* points = model.GetIterator(); model.GetMode() == MODE_Edit && points) {
     SetFunctionKey(GUI::FK3, L"<", this, !points->IsAtBegin());
@@ -180,7 +181,7 @@ bool PointEditorControllerC::Validate() {
     const bool isEmptyText = model.GetItemVal(field.Id, text) && text.IsEmpty();
     const bool isNeeded = field.Required || field.Id == m_fields.front().Id;
     if (!isNeeded || (!model.IsItemEmpty(field.Id) && !isEmptyText)) continue;
-    GUI::ShowHostMessage(5623, 0, field.Caption);
+    GUI::ShowHostMessage(HOST_EnterValueFor, 0, field.Caption);
     m_page->SetChildFocus(field.Id);
     return false;
   }
@@ -198,7 +199,7 @@ bool PointEditorControllerC::Store() {
   const bool isNew = model.GetPoint().IsNull();
   const auto known = m_catalogue.GetDatabase()->FindTechnicalPoint(id, PositionT::CCF_Control);
   if (known.IsValid() && !(known == model.GetPoint())) {
-    GUI::ShowHostMessage(MSG_PointExists, 0, id);
+    GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, id);
     m_page->SetChildFocus(m_fields.front().Id);
     return false;
   }
@@ -243,7 +244,7 @@ bool PointEditorControllerC::Write(const StringC& id) {
       return true;
     }
     guard.Abort();
-    GUI::ShowHostMessage(MSG_NotWritten, 0, id);
+    GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, id);
   } catch (const ODM::DbErrorC& error) {
     guard.HandleError(error);
   }
@@ -272,7 +273,7 @@ void PointEditorControllerC::Move(bool forward) {
 void PointEditorControllerC::OnF5Pressed() {
   Ptr<TBL::SurveyModelC> model = new TBL::SurveyModelC;
   model->SetOptions(OPTION_OnePoint | OPTION_NoCode);
-  auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(HOST_Survey, model.p);
+  auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(SURVEY_CONTROLLER, model.p);
   if (QTN_ASSERT(survey) && QTN_ASSERT(AddController(CTL_Survey, std::move(survey))))
     QTN_ASSERT(SetActiveController(CTL_Survey, true));
 }

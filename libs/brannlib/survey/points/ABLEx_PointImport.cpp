@@ -3,6 +3,7 @@
 #include "app/Controls.h"
 #include "app/Jobs.h"
 #include "app/Registry.h"
+#include "base/HostTexts.h"
 #include "brannlib/pickers/GUIEx_FileCombo.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "gui/Message.h"
@@ -14,7 +15,6 @@ using DeviceT = ABL::AppSystemInfoC::eDevicesT;
 enum LineT { LINE_Device = 1, LINE_File = 2, LINE_Job = 3, LINE_Format = 4, LINE_FirstChoice = 10 };
 constexpr unsigned ARCHIVE_VERSION = 2;
 constexpr size_t SHOWN_REJECTED = 5;
-constexpr int MSG_WithReason = 7777;
 }
 
 class PointImportPageC : public GUI::StandardDialogC {
@@ -68,7 +68,7 @@ void PointImportControllerC::OnInitController() {
   page->info = page->AddCtrl(std::make_unique<GUI::TextCtrlC>());
   m_page = AddDialog(1, std::move(page));
   SetActiveDialog(1, IsActive());
-  SetFunctionKey(GUI::FK1, {0, 4977}, this);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   AddUserEventHandler(std::make_unique<GUI::UserEventHandlerC>());
   if (const auto* box = m_page->GetJobBox()) m_job = box->GetSelectedStr();
   LoadSettings();
@@ -160,7 +160,7 @@ DeviceT PointImportControllerC::GetJobDevice() const {
 
 void PointImportControllerC::OnF1Pressed() {
   if (!TakeJob()) {
-    GUI::ShowHostMessage(MSG_WithReason, 0, m_import->GetText(IMPORT_NoJob));
+    GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, m_import->GetText(IMPORT_NoJob));
     return;
   }
   for (size_t i = 0; i < m_choices.size(); ++i)
@@ -178,7 +178,7 @@ void PointImportControllerC::Tell(ImportResultT result, const PointImportRunC& r
   const auto& rejected = run.GetRejectedLines();
   StringC text = m_import->GetText(result, run.GetReadCount(), int(rejected.size()));
   if (result == IMPORT_Failed) {
-    GUI::ShowHostMessage(MSG_WithReason, 0, run.GetError().IsEmpty() ? text : run.GetError());
+    GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, run.GetError().IsEmpty() ? text : run.GetError());
     return;
   }
   if (result != IMPORT_Done) {

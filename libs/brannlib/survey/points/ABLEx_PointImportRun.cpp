@@ -1,6 +1,7 @@
 #include <fstream>
 
 #include "app/Helpers.h"
+#include "base/HostTexts.h"
 #include "brannlib/survey/points/ABLEx_PointImport.h"
 #include "gui/Message.h"
 #include "gui/Progress.h"
@@ -120,7 +121,7 @@ ImportResultT PointImportRunC::ReadLines(std::istream& file, const PointImportI:
   }
   commit();
   if (!file.bad()) return IMPORT_Done;
-  m_error = StringC(0, 8484);
+  m_error = HostText(HOST_FileNotWritten);
   return IMPORT_Failed;
 }
 }

@@ -1,4 +1,5 @@
 #include "app/SystemState.h"
+#include "base/HostTexts.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "brannlib/survey/screen/ABLEx_SurveyTabbedDialog.h"
 #include "gui/Menu.h"
@@ -6,7 +7,6 @@
 namespace ABLEx {
 namespace {
 constexpr int MASK_COUNT = 3, EVENT_MasksChanged = 4000;
-constexpr unsigned TXT_Codes = 8752;
 }
 
 DisplayMaskPagesBuilder::DisplayMaskPagesBuilder(int appId)
@@ -46,9 +46,9 @@ void DisplayMaskPagesBuilder::ApplyLineRules(GUI::WidgetC* widget) const {
     }
     const StringC caption = line->GetCaption();
     for (const int text : m_hiddenLines)
-      if (caption == StringC(0, text)) line->SetHidden(true);
+      if (caption == HostText(text)) line->SetHidden(true);
     for (const auto& [text, locked] : m_lockedLines)
-      if (caption == StringC(0, text))
+      if (caption == HostText(text))
         line->SetCtrlState(locked ? GUI::BaseCtrlC::CS_FocusUnable : GUI::BaseCtrlC::CS_ReadWrite);
   }
 }
@@ -94,7 +94,7 @@ bool DisplayMaskPagesBuilder::InsertCodingPage() {
   if (!QTN_ASSERT(page)) return false;
   page->SetId(m_codingId);
   return QTN_ASSERT(
-      m_tabs->AddPage(std::move(page), {0, TXT_Codes}, picture(L"TabIcons/SkylidPage_$SCALEFACTOR$.png")));
+      m_tabs->AddPage(std::move(page), HostText(HOST_Codes), picture(L"TabIcons/SkylidPage_$SCALEFACTOR$.png")));
 }
 
 bool DisplayMaskPagesBuilder::InsertTagstreamPage() {

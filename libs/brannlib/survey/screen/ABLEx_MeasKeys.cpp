@@ -1,6 +1,7 @@
 #include "brannlib/survey/screen/ABLEx_MeasKeys.h"
 
 #include "app/Registry.h"
+#include "base/HostTexts.h"
 #include "gui/Message.h"
 
 namespace TBLEx {
@@ -42,9 +43,9 @@ void MeasKeysC::Layout(TBL::SurveyStateT state) {
   for (int key = GUI::FK1; key <= GUI::FK3; ++key) {
     const KeyT& shown = m_keys[key];
     if (shown.action == None)
-      m_screen.SetFunctionKey(key, StringC(0, 65535), nullptr, false);
+      m_screen.SetFunctionKey(key, HostText(NO_TEXT), nullptr, false);
     else
-      m_screen.SetFunctionKey(key, StringC(0, shown.text), &m_screen);
+      m_screen.SetFunctionKey(key, HostText(shown.text), &m_screen);
   }
   m_screen.RefreshFunctionKeys();
 }
@@ -123,9 +124,6 @@ bool MeasKeysC::HasSharedTracking() const { return m_sharedTracking; }
 }
 
 namespace GBLEx {
-namespace {
-constexpr int MSG_NoPosition = 5012, MSG_StorePoint = 1650;
-}
 
 MeasKeysC::MeasKeysC(GBL::MeasurementC& measurement, GUI::ControllerC& screen) : MeasKeysC(measurement, screen, {}) {}
 MeasKeysC::MeasKeysC(GBL::MeasurementC& measurement, GUI::ControllerC& screen, const OptionsT& options)
@@ -133,12 +131,13 @@ MeasKeysC::MeasKeysC(GBL::MeasurementC& measurement, GUI::ControllerC& screen, c
 
 void MeasKeysC::Layout(GBL::SurveyStateT state) {
   const int action = state == GBL::SS_Ready ? 5776 : state == GBL::SS_Measuring ? 5203 : 5124;
-  m_screen.SetFunctionKey(GUI::FK1, StringC(0, action), &m_screen);
+  m_screen.SetFunctionKey(GUI::FK1, HostText(action), &m_screen);
   m_measurement.GetKeyHandler()->SetKey(GUI::SHFK3, &m_screen);
   const auto* model = m_measurement.GetSurveyModel();
   if (m_options.PointIdKey && model) {
     if (state == GBL::SS_Ready)
-      m_screen.SetFunctionKey(GUI::SHFK5, StringC(0, model->GetPointIdMode() == 1 ? 5202 : 5201), &m_screen);
+      m_screen.SetFunctionKey(GUI::SHFK5, HostText(model->GetPointIdMode() == 1 ? HOST_RunningId : HOST_IndividualId),
+                              &m_screen);
     else
       m_screen.RemoveFunctionKey(GUI::SHFK5);
   }
@@ -148,10 +147,10 @@ void MeasKeysC::Layout(GBL::SurveyStateT state) {
 void MeasKeysC::PressF1() {
   switch (m_measurement.GetMeasState()) {
     case GBL::SS_Ready:
-      if (!m_measurement.IsPointIdEmpty() && !m_measurement.StartOccupation()) GUI::ShowHostMessage(MSG_NoPosition);
+      if (!m_measurement.IsPointIdEmpty() && !m_measurement.StartOccupation()) GUI::ShowHostMessage(MESSAGE_NoPosition);
       break;
     case GBL::SS_Measuring:
-      if (!m_measurement.StopOccupation()) GUI::ShowHostMessage(MSG_NoPosition);
+      if (!m_measurement.StopOccupation()) GUI::ShowHostMessage(MESSAGE_NoPosition);
       break;
     case GBL::SS_Measured:
       m_measurement.Store();
@@ -176,7 +175,7 @@ bool MeasKeysC::StopOnBack() {
   if (state == GBL::SS_Ready) return false;
   if (m_options.AskOnBack) {
     if (state == GBL::SS_Measuring) return true;
-    const int answer = GUI::ShowHostMessage(MSG_StorePoint);
+    const int answer = GUI::ShowHostMessage(MESSAGE_AskStorePoint);
     if (answer == GUI::MessageDialogC::MBR_Yes) m_measurement.Store();
     if (answer != GUI::MessageDialogC::MBR_No) return true;
   }

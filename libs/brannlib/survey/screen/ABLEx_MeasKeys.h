@@ -1,4 +1,5 @@
 #pragma once
+#include "base/HostTexts.h"
 #include "base/Std.h"
 #include "measure/GblMeasurement.h"
 #include "measure/SubControllers.h"
@@ -9,7 +10,7 @@ class MeasKeysC {
  public:
   // LayeredTraits: 6000
   struct OptionsT {
-    int AllText = 5996;
+    int AllText = HOST_Measure;
     bool StopFirst = false;       // state 2: F1 stops, F3 stores, F2 hidden
     bool TurnWithoutEdm = false;  // no distance meter, but motors: the keys change the face
     // dialog id inside the controller

@@ -3,6 +3,7 @@
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "base/Clock.h"
+#include "base/HostTexts.h"
 #include "brannlib/survey/screen/ABLEx_SurveyPointAveraging.h"
 #include "brannlib/survey/screen/ABLEx_SurveyTabbedDialog.h"
 #include "gui/Message.h"
@@ -12,7 +13,6 @@
 
 namespace ABLEx {
 namespace {
-constexpr int MSG_NoData = 261, MSG_NoDataTracking = 6663, MSG_NotWritten = 7777;
 
 // A question may let the user press the same key again.
 class OneAtATimeC {
@@ -118,7 +118,7 @@ bool PointWriteC::Run() {
     }
     guard.Abort();
     takeBack();
-    GUI::ShowHostMessage(MSG_NotWritten, 0, id);
+    GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, id);
   } catch (const ODM::DbErrorC& error) {
     guard.Abort();
     takeBack();
@@ -187,7 +187,7 @@ bool StorePoint(TBL::MeasurementC& measurement, const StoreStepsT& steps) {
   if (!QTN_ASSERT(model) || !only.HasEntered() || measurement.IsPointIdEmpty()) return false;
   if (!measurement.ValidateMeasData()) {
     const bool shared = TBL::ContinuousMeasurementCrossApps(&measurement).HasSharedTracking();
-    GUI::ShowHostMessage(shared ? MSG_NoDataTracking : MSG_NoData);
+    GUI::ShowHostMessage(shared ? MESSAGE_MeasureFirstTracking : MESSAGE_MeasureFirst);
     return false;
   }
   ABL::MeasResultsC* results = measurement.GetMeasResults();
@@ -220,7 +220,7 @@ bool StorePoint(GBL::MeasurementC& measurement, const StoreStepsT& steps) {
   if (!QTN_ASSERT(model) || !only.HasEntered() || measurement.IsPointIdEmpty()) return false;
   measurement.GetIdGenerator()->Reset();
   if (model->GetPosition().GetNumOfDimensions() < 2) {
-    GUI::ShowHostMessage(MSG_NoData);
+    GUI::ShowHostMessage(MESSAGE_MeasureFirst);
     return false;
   }
   ABL::MeasResultsC* results = measurement.GetMeasResults();

@@ -1,3 +1,4 @@
+#include "base/HostTexts.h"
 #include "brannlib/survey/screen/ABLEx_SurveyController.h"
 #include "brannlib/survey/screen/ABLEx_ToolsMenu.h"
 #include "gui/Message.h"
@@ -38,9 +39,9 @@ void SurveyPartC::CloseAfterOnePoint() {
 // The measuring base has put its key for the other instrument on SHIFT+F2 when there is one to change to.
 void SurveyPartC::LayOwnKeys(bool ready) {
   if (!m_screen.HasFunctionKey(GUI::SHFK2) && m_screen.GetMapCtrl())
-    m_screen.SetFunctionKey(GUI::SHFK2, {0, 4689}, &m_screen);
+    m_screen.SetFunctionKey(GUI::SHFK2, HostText(HOST_View), &m_screen);
   if (ready && !GetSetup().Tools.empty())
-    m_screen.SetFunctionKey(GUI::SHFK6, {0, 8721}, &m_screen);
+    m_screen.SetFunctionKey(GUI::SHFK6, HostText(HOST_Tools), &m_screen);
   else
     m_screen.RemoveFunctionKey(GUI::SHFK6);
   m_screen.RefreshScreen();

@@ -1,5 +1,6 @@
 #include "brannlib/survey/screen/ABLEx_SurveyPointAveraging.h"
 
+#include "base/HostTexts.h"
 #include "base/Rsc.h"
 #include "gui/Message.h"
 #include "screens/DataManagement.h"
@@ -41,7 +42,7 @@ void SurveyPointAveraging::Tell(int mode, bool outOfLimit, unsigned measured, un
   const bool differences = mode == MODE_Differences;
   if (outOfLimit) {
     m_edit = true;
-    GUI::ShowInfo(StringC(0, differences ? 4891 : 4946));
+    GUI::ShowInfo(HostText(HOST_AverageOutOfLimit));
   } else if (used > 1) {
     const StringC format(0, differences && measured > 2 ? 4890 : 4947);
     StringC text;

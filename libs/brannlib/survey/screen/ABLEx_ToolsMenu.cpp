@@ -1,6 +1,7 @@
 #include "brannlib/survey/screen/ABLEx_ToolsMenu.h"
 
 #include "app/Registry.h"
+#include "base/HostTexts.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "gui/AppMgnt.h"
 #include "measure/Setup.h"
@@ -40,7 +41,7 @@ bool AllowsTwoFaces(const TBL::MeasurementC& measurement) {
 ToolsMenuControllerC::ToolsMenuControllerC(int appId)
     : m_appId(appId ? appId : int(UTLEx::ThisAppC::Id())),
       m_menu(AddDialog(DLG_Menu, std::make_unique<MenuDialogC>())) {
-  m_menu->SetTitle({0, 8722});
+  m_menu->SetTitle(HostText(HOST_Tools));
   m_onChosen.Attach(m_menu->GetSubject());
   SetActiveDialog(DLG_Menu, false);
 }
@@ -88,18 +89,21 @@ void SurveyToolsController::RefreshTogglePointIdItem(ABL::IdGeneratorC* ids) { R
 void SurveyToolsController::RefreshTwoFaceStoreItem(TBL::MeasurementC* measurement) {
   if (!QTN_ASSERT(measurement && measurement->GetSurveyModel())) return;
   const bool offered = AllowsTwoFaces(*measurement) && !(measurement->GetSurveyModel()->GetTwoFaceMode() & 1);
-  RefreshItem(MENU_TwoFaceStore, "2Store", {0, 8983}, std::make_shared<CmdTwoFaceStore>(measurement), offered);
+  RefreshItem(MENU_TwoFaceStore, "2Store", HostText(HOST_StoreInTwoFaces),
+              std::make_shared<CmdTwoFaceStore>(measurement), offered);
 }
 void SurveyToolsController::RefreshTwoFaceDistItem(TBL::MeasurementC* measurement) {
   if (!QTN_ASSERT(measurement && measurement->GetSurveyModel())) return;
-  RefreshItem(MENU_TwoFaceDist, "2Face", {0, 8984}, std::make_shared<CmdTwoFaceDist>(measurement),
-              AllowsTwoFaces(*measurement));
+  RefreshItem(MENU_TwoFaceDist, "2Face", HostText(HOST_DistanceInTwoFaces),
+              std::make_shared<CmdTwoFaceDist>(measurement), AllowsTwoFaces(*measurement));
 }
 void SurveyToolsController::RefreshResetBacksightPointItem() {
-  RefreshItem(MENU_ResetBacksightPoint, "ResetBacksightPoint", {0, 9884}, std::make_shared<CmdResetBacksight>());
+  RefreshItem(MENU_ResetBacksightPoint, "ResetBacksightPoint", HostText(HOST_ResetBacksight),
+              std::make_shared<CmdResetBacksight>());
 }
 void SurveyToolsController::RefreshCheckBacksightPointItem() {
-  RefreshItem(MENU_CheckBacksightPoint, "CheckBacksightPoint", {0, 8981}, std::make_shared<CmdCheckPoint>());
+  RefreshItem(MENU_CheckBacksightPoint, "CheckBacksightPoint", HostText(HOST_CheckBacksight),
+              std::make_shared<CmdCheckPoint>());
 }
 }
 
