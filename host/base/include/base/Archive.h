@@ -4,22 +4,36 @@
 #include "base/StringC.h"
 
 namespace CPI {
-// also what configuration controllers get in UpdateModel, ReadModel
+// Values that an app keeps: settings, what was typed last. They are read in the order in which they were written, each
+// with its type. An app has as many archives as it uses keys.
+//
+//   reading: Open, GetVersionNumber, Read...        writing: SetVersionNumber, Write..., Store
 class ArchiveC {
  public:
+  ArchiveC();  // on its own, kept nowhere: Open reads again what was written, Store is false
   virtual ~ArchiveC();
-  virtual bool Open();                      // for reading; false when nothing was ever stored
-  bool GetVersionNumber(unsigned long* v);  // false when not open
-  bool SetVersionNumber(unsigned long v);   // starts a new record for writing; 0 is a version too
 
+  // ---- Reading
+
+  virtual bool Open();                      // false: nothing was ever stored
+  bool GetVersionNumber(unsigned long* v);  // false: not open
+  bool IsAtEnd() const;
+
+  // bool, integers, float, double, StringC, std::string. False: the next value is none of that type, or there is none;
+  // `value` stays and the archive stands where it was.
   template <class T>
   bool Read(T& value) {
     const ValueT* stored = Peek();
     if (!stored || !std::visit([&](const auto& v) { return Assign(value, v); }, *stored)) return false;
     ++m_next;
     return true;
-  }  // bool, every integer type, float, double, StringC, std::string; nothing else compiles
+  }
 
+  // ---- Writing
+
+  bool SetVersionNumber(unsigned long v);  // begins: what was stored is replaced as a whole. 0 is a version too
+
+  // The same types, and literals.
   template <class T>
   bool Write(const T& value) {
     if constexpr (std::is_integral_v<T>) {
@@ -32,11 +46,9 @@ class ArchiveC {
       static_assert(!std::is_floating_point_v<T> && !std::is_enum_v<T> && std::is_constructible_v<StringC, const T&>);
       return Append(StringC(value));
     }
-  }  // the same, and wide and narrow literals
+  }
 
-  virtual bool Store();  // true when the record is safely on disk
-  bool IsAtEnd() const;
-  ArchiveC();  // a record of its own, kept nowhere: Open reads again what was written, Store is false
+  virtual bool Store();  // true: it is safely on disk
 
  protected:
   enum PlaceT { Nowhere, ConfigSet, System, Temporary };
@@ -45,8 +57,7 @@ class ArchiveC {
 
  private:
   friend class RecordsC;
-  // unsigned only above the signed ones
-  using ValueT = std::variant<std::int64_t, std::uint64_t, float, double, StringC>;
+  using ValueT = std::variant<std::int64_t, std::uint64_t /* above the signed ones */, float, double, StringC>;
 
   struct RecordT {
     unsigned long version;
@@ -85,18 +96,21 @@ class ArchiveC {
   bool m_writing = false;
 };
 
+// Settings of the configuration set that the user has chosen.
 class ConfigSetArchiveC : public ArchiveC {
  public:
   ConfigSetArchiveC(unsigned appId, unsigned key);
-  static OBS::SubjectC& GetSubject();  // Notify(0, 65534) after another configuration set became current
   static bool SelectSet(const StringC& name);
+  static OBS::SubjectC& GetSubject();  // Notify(0, 65534) when another set has been chosen
 };
 
+// Settings of the controller, the same in all sets.
 class SystemArchiveC : public ArchiveC {
  public:
   SystemArchiveC(unsigned appId, unsigned key);
 };
 
+// Gone when the program ends.
 class TemporaryArchiveC : public ArchiveC {
  public:
   TemporaryArchiveC(unsigned appId, unsigned key);

@@ -1,11 +1,20 @@
 #pragma once
 #include "base/Std.h"
 
+// QTN_ASSERT(e): e is true as long as the program is right. It is always evaluated, in every build, and its value is
+// that of the macro. A failure is reported and the program goes on: the caller handles it, "if (!QTN_ASSERT(job))
+// return false;".
+#define QTN_ASSERT(e) ((e) ? true : (QTN::AssertFailed(#e, QTN_UNIT, __LINE__), false))
+// Reports a failure that no expression shows.
+#define QTN_REPORT(text) QTN::AssertFailed(text, QTN_UNIT, __LINE__)
+// The name of this source file, without folder and extension.
+#define QTN_UNIT QTN::UnitOf<QTN::UnitNameT(__FILE__)>()
+
 namespace QTN {
-// false: go on (always, unless a debugger policy is set)
+// Notes a failure as the policy says. Its answer is false, unless the policy ends the caller.
 bool AssertFailed(const char* expression, const char* unit, int line);
 
-// what was reported, for tests
+// The failures of this run. A test fails when one is left that it did not take.
 class AssertLogC {
  public:
   struct EntryT {
@@ -15,15 +24,14 @@ class AssertLogC {
 
   static const std::vector<EntryT>& Entries();
   static void Clear();
-  static bool Take(const char* expression);  // removes one expected entry; false when it is not there
+  static bool Take(const char* expression);  // removes an expected one; false: it is not there
 
-  // default Record
-  enum PolicyT { Record, Throw, Abort };
+  enum PolicyT { Record /* at the start */, Throw, Abort };
 
   static void SetPolicy(PolicyT);
 };
 
-// of a path, at compile time
+// The file name in a path, without its extension, at compile time.
 struct UnitNameT {
   char text[64] = {};
 
@@ -47,8 +55,3 @@ constexpr const char* UnitOf() {
   return Name.text;
 }
 }
-
-#define QTN_UNIT QTN::UnitOf<QTN::UnitNameT(__FILE__)>()  // file name without folder and extension
-#define QTN_ASSERT(e) \
-  ((e) ? true : (QTN::AssertFailed(#e, QTN_UNIT, __LINE__), false))   // e is always evaluated, in every build
-#define QTN_REPORT(text) QTN::AssertFailed(text, QTN_UNIT, __LINE__)  // "false", "!\"pModel\""

@@ -4,20 +4,28 @@
 #include "base/Std.h"
 
 namespace BSS {
+// The time that the program lives in: the real one, or in tests one that somebody moves by hand.
 class ClockC {
  public:
   static ClockC& Instance();
-  // days; local and UTC
-  double Now() const;
+
+  // ---- Date and time: days, Modified Julian Date
+
+  double Now() const;  // local
   double NowUtc() const;
-  // TickMs wraps after 49 days: subtract unsigned
+
+  // ---- Time that has passed; it never goes back
+
   ClockTimeT Tick() const;
-  std::uint32_t TickMs() const;
-  void Sleep(unsigned ms);  // the only sleep on the user-interface thread; runs no events
+  std::uint32_t TickMs() const;  // begins anew after 49 days: subtract unsigned
+  void Sleep(unsigned ms);       // the only sleep on the user-interface thread; nothing runs meanwhile
+
+  // ---- Time by hand
+
   void SetManual(double mjdUtc, double localOffsetDays = 0);
   void SetRealTime();
   bool IsManual() const;
-  void AdvanceTo(ClockTimeT);  // manual time only; whoever drives the loop calls it, then RunOne until false
+  void AdvanceTo(ClockTimeT);  // runs no timer: call EventQueueC::RunOne afterwards until it answers false
 
  private:
   ClockC();
@@ -25,21 +33,21 @@ class ClockC {
   std::shared_ptr<StateT> m;
 };
 
-// GUI::TimerC is this class
+// Notifies its subject at an interval, on the user-interface thread. Also called GUI::TimerC.
 class TimerC {
  public:
-  // destruction stops it
   TimerC();
-  ~TimerC();
+  ~TimerC();  // stops it
   TimerC(const TimerC&) = delete;
   TimerC& operator=(const TimerC&) = delete;
-  // "one-shot" timers pass false. Restarts a running timer; 0: in the next turn, never at once
+
+  // Begins anew when it runs. 0 ms: in the next turn, never at once.
   void Start(int ms, bool repeat = true);
   void StartDelayed(int firstMs, int repeatMs);  // repeatMs 0: once
-  // a stopped timer never fires, even when it was already due
-  void Stop();
+  void Stop();                                   // it does not fire any more, even when it was due
   bool IsRunning() const;
-  OBS::SubjectC& GetSubject();  // Notify(0, 0) per tick, on the user-interface thread
+
+  OBS::SubjectC& GetSubject();  // Notify(0, 0) each time
 
  private:
   friend class TimerListC;

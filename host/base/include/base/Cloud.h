@@ -2,15 +2,25 @@
 #include "base/Std.h"
 #include "base/StringC.h"
 
-// Settings: the host's system archive (0, 2) holds three texts, in this order: mail server ("smtps://mail.example.org";
-// empty: mails become files in the outbox), address that mails come from, drive ("https://..." or "file:///..."). A
-// server that wants a login gets the password of the environment variable VIREO_MAIL_PASSWORD.
+// Mail and the drive that several controllers share. The pages for them are in host/screens.
+//
+// Mail goes to an SMTP server; without one each becomes an .eml file with its attachments in <default device>/Outbox.
+// The host's system archive (0, 2) holds three texts: mail server ("smtps://mail.example.org"), address that mails come
+// from, drive
+// ("https://..." or "file:///..."). A server that wants a login gets the password of the environment variable
+// VIREO_MAIL_PASSWORD.
 namespace Cloud {
-// 3 and 4: the app shows messages 154 and 157
 struct PreSendResult {
-  enum Value { Ready = 0, Busy = 1, BusyOther = 2, Offline = 3, NoAccount = 4 };
+  enum Value {
+    Ready = 0,
+    Busy = 1,
+    BusyOther = 2,
+    Offline = 3,   // MESSAGE_MailNotSent
+    NoAccount = 4  // no address to send from: MESSAGE_NoMailAccount
+  };
 };
 
+// The way of one mail. It ends in Unavailable, Cancelled, Delivered, Refused or Failed.
 struct S2MSessionStatus {
   enum Value {
     Created = 0,
@@ -19,7 +29,6 @@ struct S2MSessionStatus {
     Unavailable = 7,
     Cancelled = 11,
     NeedsContinue = 14,
-    // apps know 0 to 22
     Delivered = 19,
     Refused = 20,
     Failed = 21
@@ -32,7 +41,7 @@ struct S2MRequest {
   std::string text, subject;
 };
 
-// no call arrives after the destructor has returned
+// While it lives its owner hears of mails. When its destructor has returned, no call comes any more.
 class SubscriptionC {
  public:
   ~SubscriptionC();
@@ -45,22 +54,25 @@ class SubscriptionC {
   std::shared_ptr<struct SubscriberT> m_subscriber;
 };
 
+// Sends mails, on a thread of its own.
 class FacadeC {
  public:
   virtual ~FacadeC();
   virtual PreSendResult::Value GetPreSendResult();
-  // exactly one session per request
+  // One session a request; its number is added to the ids, which are also the answer.
   virtual std::vector<uint64_t>& CreateSessions(std::vector<uint64_t>& ids, const S2MRequest&);
-  virtual bool CancelSession(uint64_t);  // false: already ended; then callers use RemoveSession
+  virtual bool CancelSession(uint64_t);  // false: it has ended already, and wants RemoveSession
   virtual void RemoveSession(uint64_t);
   virtual void ContinueSession(uint64_t);
+  // The function is called on the facade's thread: it must not wait for the user interface, which may be waiting for
+  // the mail.
   virtual void SubscribeSessionStatus(std::unique_ptr<SubscriptionC>&,
                                       std::function<void(uint64_t id, S2MSessionStatus::Value, uint64_t extra)>);
 };
 
-std::shared_ptr<FacadeC> GetFacade();  // fetched anew before each use
+std::shared_ptr<FacadeC> GetFacade();  // fetch it anew before each use
 
-// WebDAV address or file:// folder
+// Folders on a WebDAV server or below a file:// address. Each call waits for its answer.
 class DriveC {
  public:
   static DriveC& Instance();
@@ -68,8 +80,8 @@ class DriveC {
   bool SignIn(const StringC& user, const StringC& password);
   void SignOut();
   bool ListFolders(const StringC& parent, std::vector<StringC>&);
-  // 0 done; missing folders are made. Else the server's status: 401 not signed in, 404 no such file, 409 it
-  // exists already, 503 not reached, 507 no space
+  // 0: done, missing folders were made. Else the server's status: 401 not signed in, 404 no such file, 409 it exists
+  // already, 503 not reached, 507 no space.
   int Upload(const StringC& file, const StringC& folder, bool overwrite);
 
  private:

@@ -1,9 +1,10 @@
 #pragma once
 #include "base/Std.h"
 
-namespace CTT {  // absolute tolerance 1e-8; any comparison with NaN is false
+// Comparisons that pass over rounding: 1e-8 between doubles, 1e-6 between floats. NaN equals nothing.
+namespace CTT {
 bool Equal(double a, double b);
+bool Equal(float a, float b);
 bool IsLessEqual(double a, double b);
 bool IsGreaterEqual(double a, double b);
-bool Equal(float a, float b);  // 1e-6
 }

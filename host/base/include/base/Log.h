@@ -3,11 +3,12 @@
 #include "base/StringC.h"
 
 namespace LOG {
-enum LevelT { Trace = 1, Info = 3, Detail = 4, Warning = 5, Error = 6 };  // any number from 1 to 6 is accepted
+enum LevelT { Trace = 1, Info = 3, Detail = 4, Warning = 5, Error = 6 };  // 2 is taken too
 
+// A log file of its own: LOG::ChannelC::Get("Registry").Write(LOG::Error, "%s cannot be loaded", path).
 class ChannelC {
  public:
-  static ChannelC& Get(const char* name);  // made on first use, lives for ever; fetching it per line is fine
+  static ChannelC& Get(const char* name);  // made on first use; cheap enough for each line
 
   template <class... A>
   void Write(int level, const char* format, const A&... args) {
@@ -24,7 +25,7 @@ class ChannelC {
   friend void SetMinLevel(const char*, int);
 };
 
-// the "trace log"
+// A line of the channel "Trace" that names its place in the sources.
 template <class... A>
 void TraceLine(int level, const char* unit, int line, const char* format, const A&... args) {
   std::wstring text;
@@ -32,8 +33,8 @@ void TraceLine(int level, const char* unit, int line, const char* format, const 
   ChannelC::Get("Trace").Write(level, "%s:%d %s", unit, line, text);
 }
 
-void SetMinLevel(const char* channel, int level);  // "" for all; default 1
-// the last lines of its file: "2024-01-02 09:00:00.000 5 text". For tests: log texts are part of many
-// contracts
+// Lines below it are not written; 1 at the start. "": of all channels.
+void SetMinLevel(const char* channel, int level);
+// The last lines of a channel's file, "2024-01-02 09:00:00.000 5 text": tests read them.
 std::vector<std::string> Tail(const char* channel, int lines = 100);
 }

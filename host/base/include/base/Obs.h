@@ -2,7 +2,7 @@
 #include "base/Assert.h"
 
 namespace BSS::TSK {
-// payload of an event
+// What an event brings along beside its two numbers. The receiver finds it by dynamic_cast.
 class MsgObjectI {
  public:
   virtual ~MsgObjectI();
@@ -17,7 +17,6 @@ class MsgObjectT : public MsgObjectI, public T {
 
 using MsgPtr = std::shared_ptr<MsgObjectI>;
 
-// one allocation
 template <class T, class... A>
 MsgPtr MakeMsg(A&&... args) {
   return std::make_shared<MsgObjectT<T>>(std::forward<A>(args)...);
@@ -25,22 +24,24 @@ MsgPtr MakeMsg(A&&... args) {
 }
 
 namespace OBS {
-// empty; apps list it in nearly every class that observes. No host class brings it, so it never doubles
+// Empty: a base that classes may list beside their others.
 class CommandC {
  public:
   virtual ~CommandC();
 };
 
+// Tells its observers (event, value, message). What the numbers mean stands where the subject is handed out.
 class SubjectC {
  public:
-  // a copy starts without observers; assignment keeps the own ones
   SubjectC();
+  ~SubjectC();  // releases the observers and drops what is still queued
+  // Observers are not copied: a copy starts without any, an assignment keeps the own ones.
   SubjectC(const SubjectC&);
   SubjectC& operator=(const SubjectC&);
-  ~SubjectC();  // destruction releases the observers and drops what is still queued
-  // runs the observers now, in the order of attachment
+
+  // Runs the observers now, in the order in which they came.
   void Notify(int event, int value = 0, const BSS::TSK::MsgPtr& = {});
-  // runs them later from the queue; any thread; returns at once
+  // Runs them later, on the user-interface thread; for any thread.
   void Post(int event, int value = 0, BSS::TSK::MsgPtr = {});
   bool HasObservers() const;
 
@@ -51,9 +52,11 @@ class SubjectC {
   std::atomic<bool> m_posted = false;
 };
 
-// owned by the object that reacts; destroyed with it
+// Calls a function when a subject notifies. It is a member of the object that reacts and ends with it:
+//   OBS::ObserverC m_observer{this, &PageC::OnPointChanged};
 class ObserverC {
  public:
+  // The member takes (int event, int value), or a const MsgPtr& too. It may be a private one.
   template <class T, class M>
   ObserverC(T* object, M member)
       : ObserverC([object, member](int event, int value, const BSS::TSK::MsgPtr& message) {
@@ -61,27 +64,28 @@ class ObserverC {
             std::invoke(member, object, event, value, message);
           else
             std::invoke(member, object, event, value);
-        }) {}  // member (int, int) or (int, int, const MsgPtr&); also a private one, named inside its class
+        }) {}
 
+  // Anything else that can be called with these arguments. One template for both sets: a std::bind result fits either.
   template <class F>
   explicit ObserverC(F call) {
     if constexpr (std::is_invocable_v<F&, int, int, const BSS::TSK::MsgPtr&>)
       Bind(std::move(call));
     else
       Bind([call = std::move(call)](int event, int value, const BSS::TSK::MsgPtr&) mutable { call(event, value); });
-  }  // anything callable with either set of arguments. One template, not two: a std::bind result fits both
+  }
 
   ObserverC(const ObserverC&) = delete;
   ObserverC& operator=(const ObserverC&) = delete;
-  ~ObserverC();  // detaches from everything
-  // several subjects allowed; a second attachment to the same one changes nothing; null: false
+  ~ObserverC();  // detaches from all
+
+  // It may listen to several subjects, to each once. False: there is none.
   bool Attach(SubjectC&);
   bool Attach(SubjectC*);
-  // Detach(): from all at once
   bool Detach(SubjectC&);
-  void Detach();
+  void Detach();  // from all
   bool IsAttached() const;
-  void Enable(bool);  // keeps its place, calls nothing
+  void Enable(bool);  // false: keeps its place and calls nothing
 
  private:
   friend class SubjectC;

@@ -3,55 +3,61 @@
 #include "base/StringC.h"
 
 namespace PLT {
+// ---- The computer below the program
+
 struct MemoryStatusT {
   uint64_t availPhys, totalPhys, availVirtual, availPageFile;
   unsigned loadPercent;
 };
 
-// 0 when unknown
 bool GetMemoryStatus(MemoryStatusT&);
-uint64_t GetWorkingSet();
-bool IsOnline();  // a route to the outside exists; tests override it
-// > 32 started; 2 no file, 3 no path, 31 no program
+uint64_t GetWorkingSet();  // bytes that the program uses; 0: unknown
+bool IsOnline();           // there is a route to the outside
+// Opens a file with the program that the user has for it. Above 32: started. 2 no file, 3 no path, 31 no program.
 int ShellOpen(const StringC& file, const StringC& arguments, const char* verb = "open");
-// <root>/config/registry.txt; absent: false
+// A value of <root>/config/registry.txt; false: it has none.
 bool ReadRegistry(const char* key, const char* valueName, StringC&);
-// names relative to base; deflate
+// Files and whole folders; their names in the archive begin below `base`.
 bool ZipFolder(const StringC& archive, const std::vector<StringC>& paths, const StringC& base);
-bool ListSerialPorts(std::vector<std::pair<StringC, int>>& nameAndNumber);  // sorted by number
-// false: minimise (RSC::Sinks); DeskLink changes places with its PC program
-void ShowMainWindow(bool restore);
+bool ListSerialPorts(std::vector<std::pair<StringC, int>>& nameAndNumber);  // by number
+void ShowMainWindow(bool restore);                                          // false: out of the way
 
-// one connection, one exchange at a time, blocking; libcurl
+// ---- Connections
+
+// HTTP with one server, one exchange at a time: Connect, Send, Read until 0, CloseRequest. Each call waits.
 class HttpSessionC {
  public:
   explicit HttpSessionC(const char* agent);
   ~HttpSessionC();
   HttpSessionC(const HttpSessionC&) = delete;
   HttpSessionC& operator=(const HttpSessionC&) = delete;
-  // reaches the server, sends nothing
+
+  // Reaches the server and sends nothing yet.
   bool Connect(const char* host, unsigned port, const char* user, const char* password, bool tls);
-  // false: abort
-  using SourceT = std::function<size_t(char*, size_t)>;
-  using StepT = std::function<bool(uint64_t sent, uint64_t total)>;
-  // headers: lines with CR LF
+
+  using SourceT = std::function<size_t(char*, size_t)>;              // gives the body, piece by piece
+  using StepT = std::function<bool(uint64_t sent, uint64_t total)>;  // false: the user has had enough
+  // The headers are lines that end with CR LF.
   bool Send(const char* verb, const char* path, const char* headers, SourceT body, uint64_t size, StepT = {});
-  // of the response; any case, "" without it
+
+  // ---- The answer
+
   unsigned GetStatus() const;
-  std::string GetHeader(const char* name) const;
-  size_t Read(char*, size_t);  // of the body as it arrives; 0: its end, or a failure that GetLastError tells
+  std::string GetHeader(const char* name) const;  // whatever its case; "": it has none
+  size_t Read(char*, size_t);  // the body as it comes in. 0: its end, or a failure that GetLastError tells
   void CloseRequest();
   unsigned GetLastError() const;
-  // start 30, 60 without a byte, 0: no limit. Real time
+
+  // Seconds until it is connected, without a byte, and in all; 0: no limit. At the start 30, 60, 0. Always real time.
   void SetLimits(unsigned connectSec, unsigned stallSec, unsigned totalSec);
-  void Cancel();  // any thread: the call under way fails at once, and the next ones until Connect
+  void Cancel();  // any thread: the call under way fails at once, and so do the next ones until Connect
 
  private:
   struct StateT;
   std::shared_ptr<StateT> m;
 };
 
-// TCP client, TCP listener, UDP; IPv4; never raises a signal when the peer is gone
+// One end of a connection over IPv4. A peer that goes away shows in the answers.
 class SocketC {
  public:
   enum KindT { TcpClient, TcpServer, Udp };
@@ -60,17 +66,19 @@ class SocketC {
   ~SocketC();
   SocketC(const SocketC&) = delete;
   SocketC& operator=(const SocketC&) = delete;
-  // 0, or the error number; a connect under way counts as 0. A listener without host: every address
+
+  // 0, or the error number. A server without a host listens on every address. Non-blocking, 0 may mean that the
+  // connection is still being made: WaitConnected answers likewise when it is there.
   int Open(const char* host, unsigned port, bool nonBlocking);
-  // null: nobody waits
   int WaitConnected(unsigned ms);
-  std::unique_ptr<SocketC> Accept();
-  // bytes; 0 closed by the peer; -1 error, see GetLastError
+  std::unique_ptr<SocketC> Accept();  // the next peer of a server; null: nobody waits
+  bool IsOpen() const;
+  void Close();
+
+  // Both answer the number of bytes; 0: the peer has closed; -1: GetLastError tells why, or WouldBlock is true.
   int Send(const void*, size_t);
   int Receive(void*, size_t);
   bool WaitReadable(unsigned ms);
-  bool IsOpen() const;
-  void Close();
   int GetLastError() const;
   bool WouldBlock() const;
 
@@ -83,20 +91,23 @@ class SocketC {
 class SerialPortC {
  public:
   struct SettingsT {
-    int baud = 9600, dataBits = 8, parity = 0 /*none, odd, even*/, stopBits = 0 /*1, 2*/,
-        flow = 0 /*none, hardware, software*/;
+    int baud = 9600, dataBits = 8;
+    int parity = 0;    // 0 none, 1 odd, 2 even
+    int stopBits = 0;  // 0 one, 1 two
+    int flow = 0;      // 0 none, 1 hardware, 2 software
   };
 
   SerialPortC();
   ~SerialPortC();
   SerialPortC(const SerialPortC&) = delete;
   SerialPortC& operator=(const SerialPortC&) = delete;
-  bool Open(const char* port, const SettingsT&);  // "COM3", also with the prefix "\\.\"
+
+  bool Open(const char* port, const SettingsT&);  // "COM3", also with "\\.\" in front
+  void Close();
   int Write(const void*, size_t);
   int Read(void*, size_t, unsigned waitMs);
   bool WaitForData(unsigned ms);
-  void Purge();
-  void Close();
+  void Purge();  // forgets what has not been read or sent yet
 
  private:
   int m_port = -1;

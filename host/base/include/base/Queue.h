@@ -2,23 +2,29 @@
 #include "base/Std.h"
 
 namespace BSS {
-using ClockTimeT = std::chrono::time_point<struct HostClockT, std::chrono::milliseconds>;  // monotonic
+using ClockTimeT = std::chrono::time_point<struct HostClockT, std::chrono::milliseconds>;  // never goes back
 
+// What the user-interface thread does next. Each task is a turn: handlers run to their end, nothing comes in between.
 class EventQueueC {
  public:
   static EventQueueC& Ui();  // the thread that calls it first is the user-interface thread
-  // any thread; first in, first out; never runs anything at once
-  void Post(std::function<void()>, const void* owner = nullptr);
-  void Cancel(const void* owner);  // drops what that owner still has in the queue
   bool IsUiThread() const;
-  bool RunOne();  // one posted task, else the one due timer with the oldest due time; false: nothing to do
+
+  // ---- From any thread
+
+  void Post(std::function<void()>, const void* owner = nullptr);  // in order; never runs anything at once
+  void Cancel(const void* owner);                                 // drops what that owner has still in the queue
+
+  // ---- For whoever drives the loop
+
+  bool RunOne();                              // a posted task, else the timer that is due longest; false: nothing to do
   void RunNow(const std::function<void()>&);  // an input: a turn of its own, at once, on the calling level
-  int GetDepth() const;  // turns on the stack: 0 outside, 1 in a handler, 2 in a modal box that it opened ...
-  // by the user interface: after each turn, with the depth at which it ran
-  void SetTurnHook(std::function<void(int depth)>);
-  std::optional<ClockTimeT> GetNextTimer() const;  // the loop sleeps or a script advances until then
-  // called from any thread after a Post: the front end returns from its wait
-  void SetWake(std::function<void()>);
+  std::optional<ClockTimeT> GetNextTimer() const;    // until then the loop may sleep
+  void SetWake(std::function<void()>);               // called on any thread after a Post, to end that sleep
+  void SetTurnHook(std::function<void(int depth)>);  // called after each turn
+
+  // Turns that have begun: 0 outside, 1 in a handler, 2 in the message box that it opened, and so on.
+  int GetDepth() const;
 
  private:
   friend class TestHostC;

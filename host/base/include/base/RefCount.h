@@ -1,10 +1,10 @@
 #pragma once
 #include "base/Assert.h"
 
-using HRESULT = std::int32_t;  // results of the geometry: 0 success, negative failure
+using HRESULT = std::int32_t;  // of the geometry: 0 success, below 0 a failure
 
-// root of GUI widgets and record accessors; nothing else. ODM::API::BaseC is an alias
 namespace API {
+// The common root of controls and of record accessors.
 class BaseC {
  public:
   virtual ~BaseC();
@@ -12,20 +12,20 @@ class BaseC {
 }
 
 namespace UTL {
-// base of models, geometry, XML elements, app objects shared by count
+// Base of objects that several owners share by Ptr<T>. One such base an object.
 class RefCounterC {
  public:
-  // returns the new count; a new object has 0, so the first call returns 1 (apps assert it)
+  // Both answer the new count. A new object has 0; Release deletes it when it comes back to 0.
   int AddRef() const;
-  int Release() const;  // returns the new count; at 0 deletes the object
+  int Release() const;
   int GetRefCount() const;
 
  protected:
-  // a copy starts at 0
   RefCounterC();
+  virtual ~RefCounterC();  // asserts that nobody owns it any more
+  // The count belongs to the object: a copy starts at 0, an assignment leaves it.
   RefCounterC(const RefCounterC&);
-  RefCounterC& operator=(const RefCounterC&);  // the count stays
-  virtual ~RefCounterC();                      // count above 0: assertion "m_refCount == 0"
+  RefCounterC& operator=(const RefCounterC&);
 
  private:
   mutable std::atomic<int> m_refCount = 0;
@@ -38,12 +38,12 @@ struct NullRefErrorC : std::logic_error {
 [[noreturn]] void ThrowNullRef();
 }
 
+// Owns an object together with others: the last one deletes it. It takes a plain pointer without a word: "sp = new X".
 template <class T>
-class Ptr {  // THE counted pointer of host and apps
+class Ptr {
  public:
-  T* p;  // public: apps write *(spPoint->Pt3D.p)
+  T* p;  // null when empty
 
-  // counts; implicit, so `sp = new X` works
   Ptr() : p(nullptr) {}
 
   Ptr(std::nullptr_t) : p(nullptr) {}
@@ -64,14 +64,14 @@ class Ptr {  // THE counted pointer of host and apps
     std::swap(p, o.p);
     return *this;
   }
-  // unconstrained, comparing Ptr<Base> with Ptr<Derived> is ambiguous
-  template <class U>
 
+  // Without the condition, comparing a pointer to a base with one to a derived class would be ambiguous.
+  template <class U>
   requires std::convertible_to<U*, T*> Ptr(const Ptr<U>& o) : Ptr(static_cast<T*>(o.p)) {}
 
-  T* Get() const { return p; }  // null when empty
+  T* Get() const { return p; }
 
-  // empty: assertion, then throws UTL::NullRefErrorC
+  // Both throw UTL::NullRefErrorC when it is empty, after an assertion.
   T& operator*() const { return *operator->(); }
 
   T* operator->() const {
@@ -95,13 +95,14 @@ Ptr<T> MakePtr(A&&... args) {
   return Ptr<T>(new T(std::forward<A>(args)...));
 }
 
-// dynamic_cast
+// Empty when the object is no T.
 template <class T, class U>
 Ptr<T> PtrCast(const Ptr<U>& o) {
   return Ptr<T>(dynamic_cast<T*>(o.p));
 }
 
-// bases under their second names
+// ---- The same base under other names
+
 namespace GMP {
 using RefCountC = UTL::RefCounterC;
 }
@@ -111,8 +112,7 @@ using RGCRefCntC = UTL::RefCounterC;
 }
 
 namespace BSS {
-// base of GUI::GModelC and ODM::DbVariantC, so that both name the same types; archives and jobs store the
-// numbers
+// The kinds of values that models and records hold. Archives and jobs store the numbers.
 struct ValueTypesS {
   enum ValueTypeT {
     VT_None = 0,
@@ -135,11 +135,11 @@ struct ValueTypesS {
 }
 
 namespace UTL {
-// menu, map, scheduler, task commands
+// What an entry of a menu, a map or the tools does. It runs on the user-interface thread.
 class CommandI {
  public:
   virtual ~CommandI();
-  virtual bool Execute() = 0;  // true: done. Called by whoever shows the entry, on the user-interface thread
-  virtual bool CanExecute();   // default true; asked each time an entry is offered, so keep it cheap. Not const
+  virtual bool Execute() = 0;  // true: done
+  virtual bool CanExecute();   // asked each time the entry is offered, so keep it cheap. Base: true
 };
 }

@@ -4,19 +4,16 @@
 class StringC;
 
 namespace BSS {
-// one argument of a pattern with its true type; refers to texts, so it lives no longer than they do
+// One argument of a pattern, with its true type: "%d" takes any integer, "%s" any text. It refers to the text.
 class FormatArgC {
  public:
   enum KindT : std::uint8_t { Signed, Unsigned, Real, Wide, Narrow };
   template <class T>
-
   requires std::is_integral_v<T> FormatArgC(T v)
       : m_kind(std::is_signed_v<T> ? Signed : Unsigned), m_size(sizeof(T)), m_integer(static_cast<std::uint64_t>(v)) {}
   template <class T>
-
   requires std::is_enum_v<T> FormatArgC(T v) : FormatArgC(static_cast<std::underlying_type_t<T>>(v)) {}
   template <class T>
-
   requires std::is_floating_point_v<T> FormatArgC(T v) : m_kind(Real), m_real(static_cast<double>(v)) {}
 
   FormatArgC(const wchar_t* s) : FormatArgC(s ? std::wstring_view(s) : std::wstring_view()) {}
@@ -48,31 +45,33 @@ class FormatArgC {
 };
 
 using FormatArgsT = std::initializer_list<FormatArgC>;
-// false: a pattern without a fitting argument; reports nothing
+// Patterns as of printf. False: an argument is missing or of the wrong type.
 bool FormatText(std::wstring& out, std::wstring_view format, FormatArgsT);
-// the same, reported as assertion "Format"
+// The same, and a failure is an assertion, "Format".
 bool FormatTextChecked(std::wstring& out, std::wstring_view format, FormatArgsT);
 }
 
+// The text of host and apps, in Unicode. Positions count characters from 0.
 class StringC {
  public:
-  // null pointer: empty
   StringC();
-  StringC(const wchar_t*);
+  StringC(const wchar_t*);  // null: empty
   StringC(std::wstring);
-  // Windows-1252; role names, constants
-  explicit StringC(const char* narrow);
+  explicit StringC(const char* narrow);  // Windows-1252
   explicit StringC(const std::string& narrow);
-  explicit StringC(const std::filesystem::path&) = delete;  // FromPath
-  StringC(unsigned appId, unsigned token);                  // the text of a token; app 0 is the host. See RSC::TxtC
-  static StringC FromUtf8(std::string_view);                // bad bytes become U+FFFD
+  std::string ToAscii() const;                // Windows-1252; what it lacks becomes "?"
+  static StringC FromUtf8(std::string_view);  // bad bytes become U+FFFD
   std::string ToUtf8() const;
-  std::string ToAscii() const;  // narrow code page; the name apps use
-  // UTF-8, nothing else changes
   static StringC FromPath(const std::filesystem::path&);
   std::filesystem::path ToPath() const;
+  explicit StringC(const std::filesystem::path&) = delete;  // FromPath
 
-  bool LoadTxt(unsigned appId, unsigned token);  // false: no such text; the string then shows "?app:token"
+  // ---- Texts of a catalogue: RSC::TxtC. App 0 is the host; see HostText below
+
+  StringC(unsigned appId, unsigned token);
+  bool LoadTxt(unsigned appId, unsigned token);  // false: there is no such text, and the string shows "?app:token"
+
+  // ---- Patterns as of printf: text.Format(L"%s: %0.3f m", name, height)
 
   template <class... A>
   bool Format(const StringC& format, const A&... args) {
@@ -89,40 +88,42 @@ class StringC {
     return s;
   }
 
+  // ---- Characters
+
   const wchar_t* c_str() const;
   const std::wstring& str() const;
   int GetLength() const;
   bool IsEmpty() const;
   void Empty();
-  // outside the text: assertion, 0, nothing set
+  // Outside the text an assertion fails: GetAt answers 0, SetAt sets nothing.
   wchar_t GetAt(int i) const;
   void SetAt(int i, wchar_t);
-  int Compare(const StringC&, bool caseSensitive = true) const;  // <0, 0, >0; code-point order
-  // as Compare(x, true)
+  // Below 0, 0 or above 0, by the numbers of the characters.
+  int Compare(const StringC&, bool caseSensitive = true) const;
   bool operator==(const StringC&) const;
   std::strong_ordering operator<=>(const StringC&) const;
   StringC& operator+=(const StringC&);
   StringC& operator+=(wchar_t);
   friend StringC operator+(const StringC&, const StringC&);
 
-  // -1: not found
+  // ---- Parts. Find answers -1 when there is none; what lies beyond the ends is left out
+
   int Find(const StringC& what, int from = 0) const;
   int Find(wchar_t, int from = 0) const;
   int ReverseFind(wchar_t) const;
   int FindOneOf(const StringC& chars, int from = 0) const;
-  // clamped, never throws
   StringC Left(int n) const;
   StringC Right(int n) const;
   StringC Mid(int from, int n = -1) const;
-  int Replace(const StringC& what, const StringC& with);  // number of replacements
+  int Replace(const StringC& what, const StringC& with);  // how many there were
   void MakeUpper();
   void MakeLower();
   void Trim(const wchar_t* chars = L" \t");
   void TrimLeft(const wchar_t* = L" \t");
   void TrimRight(const wchar_t* = L" \t");
-  // " * / : < > ? \ | and everything below U+0020; a name of dots alone too
+  // Makes a file name of it: " * / : < > ? \ | and control characters become `with`, and so does a name of dots alone.
   void ReplaceInvalidFileChars(wchar_t with = L'_');
-  // whole text, blanks around it allowed
+  // The whole text must be a number; blanks around it do not matter.
   bool ToDouble(double&) const;
   bool ToLong(long&) const;
 
@@ -137,6 +138,7 @@ struct hash<StringC> {
 };
 }
 
+// The same patterns, for texts of the standard library.
 template <class... A>
 std::wstring StrFormat(std::wstring_view format, const A&... args) {
   std::wstring text;
@@ -144,7 +146,6 @@ std::wstring StrFormat(std::wstring_view format, const A&... args) {
   return text;
 }
 
-// wide arguments become narrow
 template <class... A>
 std::string StrFormatA(std::string_view format, const A&... args) {
   return StringC(StrFormat(StringC(std::string(format)).str(), args...)).ToAscii();

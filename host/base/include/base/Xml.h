@@ -6,22 +6,25 @@
 namespace XML {
 class DocObjectC : public virtual RGCRefCntC {};
 
+// An element of an XML file. A reader makes one for each tag, of the class that was registered for it, so that a large
+// file is read without holding all of it.
 class XMLDocObjectC : public DocObjectC {
  public:
   XMLDocObjectC();
   ~XMLDocObjectC() override;
-  virtual void SetAttribute(const char* name, const StringC& value);  // order of first setting is kept
-  virtual const StringC* GetAttribute(const char* name) const;        // null: absent
-  virtual void SetTag(const char*);
+
   virtual std::string GetTag() const;
-  // available before the children are read
+  virtual void SetTag(const char*);
+  virtual const StringC* GetAttribute(const char* name) const;  // null: it has none
+  virtual void SetAttribute(const char* name, const StringC& value);
+  virtual StringC GetText() const;  // there before the children are read
   virtual void SetText(const StringC&);
-  virtual StringC GetText() const;
-  virtual void AddChild(Ptr<XMLDocObjectC>);
   const std::vector<Ptr<XMLDocObjectC>>& GetChildren() const;
-  virtual bool Write(class WriterC&) const;  // the element and its subtree
-  virtual void SetReaderValue(int);          // the element's depth; apps only keep it
-  class ReaderC* GetReader() const;          // null for elements not made by a reader
+  virtual void AddChild(Ptr<XMLDocObjectC>);
+
+  virtual bool Write(class WriterC&) const;  // with all below it
+  class ReaderC* GetReader() const;          // null: no reader made it
+  virtual void SetReaderValue(int);          // the reader tells the element's depth
 
  protected:
   bool m_bError = false;
@@ -36,19 +39,21 @@ class XMLDocObjectC : public DocObjectC {
   std::shared_ptr<OriginT> m_origin;
 };
 
-// element of any tag; apps derive from this one
+// For an app's own elements, whatever their tags.
 class AnyXMLDocObjectC : public XMLDocObjectC {};
 
 using FactoryT = XMLDocObjectC* (*)();
 
 class ReaderC {
  public:
-  // a missing file shows in ReadRoot
   explicit ReaderC(const StringC& path);
   ~ReaderC();
-  void Register(const char* tag, FactoryT);  // null removes; nothing nests: removal is final
-  void SetDefault(FactoryT);                 // for every other tag
-  Ptr<XMLDocObjectC> ReadRoot();             // empty: missing, unreadable, malformed. Never throws
+
+  // Which class an element of that tag gets; null: the default again.
+  void Register(const char* tag, FactoryT);
+  void SetDefault(FactoryT);
+
+  Ptr<XMLDocObjectC> ReadRoot();  // empty: the file is missing or damaged, and GetError tells why
   Ptr<XMLDocObjectC> FirstChild(const XMLDocObjectC& parent);
   Ptr<XMLDocObjectC> NextChild(const XMLDocObjectC& parent);
   StringC GetError() const;
@@ -63,7 +68,7 @@ class ReaderC {
   std::shared_ptr<StateT> m;
 };
 
-// with declaration and line breaks. The file is there when the root's Write has returned true
+// Writes a file: root->Write(writer). It is there when that has answered true.
 class WriterC {
  public:
   explicit WriterC(const StringC& path);
@@ -77,5 +82,5 @@ class WriterC {
 };
 
 std::string EscapeUtf8(std::wstring_view);                                              // & < > " '
-constexpr const char* TES_SCHEMA_BASE = "http://schema.tessel.example/schema/TesXML-";  // + "1.8"
+constexpr const char* TES_SCHEMA_BASE = "http://schema.tessel.example/schema/TesXML-";  // the version follows: "1.8"
 }

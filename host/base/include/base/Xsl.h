@@ -3,15 +3,16 @@
 #include "base/StringC.h"
 
 namespace XML {
+// A whole XML document to search and to transform. XML::ReaderC reads large ones piece by piece.
 class DomC {
  public:
-  // null: error holds the parser's reason, never empty
-  static std::unique_ptr<DomC> Load(const StringC& path, StringC& error);
-  // first node: its "select" attribute, else its text
+  static std::unique_ptr<DomC> Load(const StringC& path, StringC& error);  // null: the error tells why
+
+  // Of the first node found: its attribute "select", else its text.
   bool SelectVariable(const char* xpath, StringC& value) const;
-  // namespace declarations INCLUDED, in document order
+  // In their order, the declarations of namespaces too.
   std::vector<std::pair<std::string, StringC>> GetRootAttributes() const;
-  // XSLT 1.0; bytes as xsl:output says
+  // XSLT 1.0; the encoding is what xsl:output says.
   bool Transform(const DomC& stylesheet, const StringC& outPath, StringC& error) const;
 
  private:
