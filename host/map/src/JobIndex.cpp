@@ -1,5 +1,7 @@
 #include "JobIndex.h"
 
+#define BOOST_ALLOW_DEPRECATED_HEADERS  // it uses some itself and would say so in each build
+
 #include <boost/geometry.hpp>
 #include <boost/geometry/index/rtree.hpp>
 
