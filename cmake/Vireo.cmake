@@ -2,7 +2,7 @@
 #
 #   vireo_module(<name> USES <modules> PRIVATE <libraries>)      host/<name>: include/, src/, tests/
 #   vireo_library(<name> TEXTS <prefix> <id> LIBS <libraries>)   libs/<name>: static, linked into each app that names it
-#   vireo_app(<name> <prefix> ID <ids> LIBS <libraries>)         apps/...: one app library with its texts and its test
+#   vireo_app(<name> <prefix> ID <ids> LIBS <libraries> TEST)    apps/...: one app library with its texts and its test
 #   vireo_test(<name> SOURCES <files> LIBS <libraries>)          a test program; the three above call it for their tests/
 
 option(VIREO_SANITIZE "Build with the address and undefined-behaviour sanitizers, as the tests do" OFF)
@@ -201,19 +201,25 @@ add_custom_target(apps)  # every app library, without the tests
 
 # An app library. Its objects serve its test too, since its classes are hidden. The prefix is the namespace of the app's
 # sources; one whose texts stand in a library names none. ID: the first one owns texts.en.txt; a further one, which the same
-# library offers, has its name in texts.<id>.en.txt.
+# library offers, has its name in texts.<id>.en.txt. TEST: an app for developers; vireo-field --app test_apps/<name>.so has it.
 function(vireo_app name)
-  cmake_parse_arguments(A "" "" "ID;LIBS" ${ARGN})
+  cmake_parse_arguments(A "TEST" "" "ID;LIBS" ${ARGN})
   string(TOLOWER ${name} lower)
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
-  list(FILTER sources EXCLUDE REGEX "/tests/")
+  file(GLOB_RECURSE sources RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CONFIGURE_DEPENDS *.cpp)
+  list(FILTER sources EXCLUDE REGEX "(^|/)tests/")
+  set(folder ${CMAKE_BINARY_DIR}/apps)
+  set(option "")
+  if(A_TEST)
+    set(folder ${CMAKE_BINARY_DIR}/test_apps)
+    set(option --app $<TARGET_FILE:${name}>)
+  endif()
   add_library(${name}_objects OBJECT ${sources})
   target_precompile_headers(${name}_objects REUSE_FROM vireo_std)
   target_include_directories(${name}_objects PUBLIC ${CMAKE_CURRENT_SOURCE_DIR})
   target_compile_options(${name}_objects PRIVATE -fvisibility=hidden -fvisibility-inlines-hidden -fno-gnu-unique)
   target_link_libraries(${name}_objects PUBLIC vireo ${A_LIBS})
   add_library(${name} SHARED $<TARGET_OBJECTS:${name}_objects>)
-  set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/apps)
+  set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${folder})
   target_link_libraries(${name} PRIVATE vireo ${A_LIBS})
   target_link_options(${name} PRIVATE -Wl,-Bsymbolic)
   list(POP_FRONT A_ID id)
@@ -222,7 +228,9 @@ function(vireo_app name)
     target_include_directories(${name} INTERFACE ${CMAKE_CURRENT_BINARY_DIR}/texts)
   endif()
   vireo_resources(${name} ${id} ${CMAKE_CURRENT_SOURCE_DIR} ${A_LIBS})
-  add_dependencies(apps ${name})
+  if(NOT A_TEST)
+    add_dependencies(apps ${name})
+  endif()
   foreach(further ${A_ID})
     configure_file(texts.${further}.en.txt ${VIREO_SHARE}/${further}/texts.en.txt COPYONLY)
   endforeach()
@@ -235,7 +243,7 @@ function(vireo_app name)
   foreach(script ${scripts})  # the app as its users drive it, in the field software's own program
     get_filename_component(title ${script} NAME_WE)
     set(data ${CMAKE_CURRENT_BINARY_DIR}/${title})
-    add_test(NAME script_${lower}_${title} COMMAND vireo-field --script ${script} --data ${data})
+    add_test(NAME script_${lower}_${title} COMMAND vireo-field --script ${script} --data ${data} ${option})
     add_test(NAME fresh_${lower}_${title} COMMAND ${CMAKE_COMMAND} -E rm -rf ${data})
     set_tests_properties(fresh_${lower}_${title} PROPERTIES FIXTURES_SETUP ${lower}_${title})
     set_tests_properties(script_${lower}_${title} PROPERTIES FIXTURES_REQUIRED ${lower}_${title} TIMEOUT 600)

@@ -14,6 +14,7 @@ namespace fs = std::filesystem;
 struct OptionsT {
   bool List = false;
   fs::path Script, Data;
+  std::vector<fs::path> Apps;
 };
 
 // Nothing after it has told in one line what is wrong.
@@ -21,7 +22,7 @@ std::optional<OptionsT> ReadOptions(int count, char** arguments) {
   OptionsT options;
   for (int i = 1; i < count; ++i) {
     const std::string option = arguments[i];
-    const bool hasValue = option == "--script" || option == "--data";
+    const bool hasValue = option == "--script" || option == "--data" || option == "--app";
     if (hasValue && (i + 1 == count || !*arguments[i + 1])) {
       std::cerr << "vireo-field: " << option << " needs a value\n";
       return {};
@@ -32,8 +33,11 @@ std::optional<OptionsT> ReadOptions(int count, char** arguments) {
       options.Script = arguments[++i];
     } else if (option == "--data") {
       options.Data = fs::absolute(arguments[++i]);
+    } else if (option == "--app") {
+      options.Apps.emplace_back(arguments[++i]);
     } else {
-      std::cerr << "vireo-field: unknown option " << option << "; there are --list, --script FILE and --data DIR\n";
+      std::cerr << "vireo-field: unknown option " << option
+                << "; there are --list, --script FILE, --data DIR and --app FILE\n";
       return {};
     }
   }
@@ -44,6 +48,17 @@ fs::path GetDataFolder(const OptionsT& options) {
   if (!options.Data.empty()) return options.Data;
   const char *root = std::getenv("VIREO_ROOT"), *home = std::getenv("HOME");
   return root && *root ? fs::absolute(root) : fs::path(home && *home ? home : ".") / ".vireo";
+}
+
+// The apps beside the program, and those that the user named.
+bool LoadApps(const OptionsT& options) {
+  ABL::AppLibrariesC::LoadAll(fs::read_symlink("/proc/self/exe").parent_path().parent_path() / "apps");
+  for (const fs::path& app : options.Apps) {
+    if (ABL::AppLibrariesC::Load(app)) continue;
+    std::cerr << "vireo-field: " << app.string() << " is no app library that can be loaded\n";
+    return false;
+  }
+  return true;
 }
 
 int ListApps() {
@@ -115,7 +130,7 @@ int main(int count, char** arguments) {
   if (!options) return EXIT_FAILURE;
   const fs::path data = GetDataFolder(*options);
   setenv("VIREO_ROOT", data.c_str(), 1);
-  ABL::AppLibrariesC::LoadAll(fs::read_symlink("/proc/self/exe").parent_path().parent_path() / "apps");
+  if (!LoadApps(*options)) return EXIT_FAILURE;
   if (options->List) return ListApps();
   if (options->Script.empty()) return RunWindow(count, arguments);
   const PictureWordC picture(count, arguments);
