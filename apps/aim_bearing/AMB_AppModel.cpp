@@ -31,16 +31,17 @@ double AppModelC::GetAzimuth() const {
 }
 
 void AppModelC::PreselectPoint() {
-  ODM::DbTechnicalPointRefC first;
+  ODM::DbTechnicalPointRefC newest;
   if (ODM::DbDatabaseC* job = m_measJobHelper.GetDatabase()) {
     ODM::DbTechPointStatusFilterC visible(0, PointT::TS_Deleted | PointT::TS_Filtered);
     ODM::DbTechPointCoordinateClassFilterC known(CLASS_ALL_BUT_UNKNOWN);
     const ODM::DbTechnicalPointFilterListC filters{&visible, &known};
     ODM::DbTechnicalPointIteratorC points;
-    ODM::DbTechnicalPointExtentC(*job).Select(points, &filters);
-    if (points.First()) first = points.GetCurrent();
+    const ODM::DbTechnicalPointSortCriterionC newestFirst(true, 2);
+    ODM::DbTechnicalPointExtentC(*job).Select(points, &filters, &newestFirst);
+    if (points.First()) newest = points.GetCurrent();
   }
-  SetTargetPoint(first);
+  SetTargetPoint(newest);
 }
 
 void AppModelC::SetTargetPoint(ODM::DbTechnicalPointRefC point) {
@@ -64,13 +65,15 @@ void AppModelC::LoadResult() {
 void AppModelC::SetAuxPoint(const ODM::DbTechnicalPointRefC& point) {
   ReleaseAuxPoint();
   if (!QTN_ASSERT(point.IsValid())) return;
-  const GMPEx::Point place(point->GetPosition());
-  if (std::isnan(m_point.AzimuthTo(place))) {
-    GUI::ShowHostMessage(MESSAGE_NoUsableCoordinates);
-    return;
-  }
   m_refAuxTP = point;
-  SetAzimuthTo(place);
+  Write([&] {  // it helps with a direction and is no point of the survey
+    m_refAuxTP->SetStatus(PointT::TS_Filtered);
+    return true;
+  });
+  const GMPEx::Point place(point->GetPosition());
+  if (std::isfinite(m_point.AzimuthTo(place))) return SetAzimuthTo(place);
+  GUI::ShowHostMessage(MESSAGE_NoUsableCoordinates);
+  ReleaseAuxPoint();
 }
 
 void AppModelC::SetAzimuthTo(const GMPEx::Point& point) {

@@ -19,7 +19,7 @@ class AppModelC : public GUI::GModelC, public GUI::ModelHandlerC {
   const GMPEx::Point& GetPoint() const { return m_point; }  // the target's place; undefined without one
   double GetAzimuth() const;                                // radians; -1: none yet
 
-  void PreselectPoint();                               // the job's first point
+  void PreselectPoint();                               // the job's newest point
   void SetTargetPoint(ODM::DbTechnicalPointRefC);      // with its stored direction. Null: no target
   void SetAuxPoint(const ODM::DbTechnicalPointRefC&);  // the direction now goes to that point
   void SetAzimuthTo(const GMPEx::Point&);

@@ -14,6 +14,13 @@ int GetFrontAppId() {
   const GUI::ApplicationC* front = GUI::AppMgntC::Instance()->GetActiveApp();
   return front ? front->GetApplId() : 0;
 }
+
+bool HasStation() {  // else the user is told
+  TPI::InstrumentSetupC setup;
+  if (setup.Get() && !setup.GetStationId().IsEmpty()) return true;
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_AZF_NO_STATION));
+  return false;
+}
 }
 
 AzimuthFixApplicationC::AzimuthFixApplicationC(bool azimuth0) : m_azimuth0(azimuth0), m_beneath(GetFrontAppId()) {
@@ -38,7 +45,7 @@ void AzimuthFixApplicationC::OnInitApplication() {
   if (m_azimuth0) QTN_ASSERT(pModel->SetItemVal(AzimuthFixModelC::MI_AZI0, true));
   bool canRun = CloseOtherApp(*pModel);
   if (!canRun) GUI::ShowHostMessage(MESSAGE_CloseOtherApps);
-  canRun = canRun && TBL::MeasurementC::CheckSensor(true);
+  canRun = canRun && TBL::MeasurementC::CheckSensor(true) && HasStation();
   QTN_ASSERT(pModel->SetItemVal(AzimuthFixModelC::MI_CANRUN, canRun));
   AddController(CTL_AzimuthFix, std::make_unique<AzimuthFixControllerC>(pModel), false);
   SetActiveController(CTL_AzimuthFix, false);

@@ -8,7 +8,7 @@
 
 namespace AZF {
 namespace {
-constexpr int CTL_MeasStart = 1, DLG_Direction = 1, METHOD_KnownAzimuth = 1;
+constexpr int DLG_Direction = 1, METHOD_KnownAzimuth = 1;
 }
 
 AzimuthFixDlgC::AzimuthFixDlgC() {
@@ -22,7 +22,6 @@ AzimuthFixControllerC::AzimuthFixControllerC(AzimuthFixModelC* model) : m_model(
   QTN_ASSERT(GControllerC::SetModel(model));
   SetSurveyModel(m_model.m_pSurveyModel);
   SetDistMandatory(false);  // a direction is enough
-  QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController()));
   SetTitle(Text(T_AZF_SET_STN_ORI));
   QTN_ASSERT(AddDialog(DLG_Direction, std::make_unique<AzimuthFixDlgC>(), true));
   SetFunctionKey(GUI::FK1, HostText(HOST_Set), this);

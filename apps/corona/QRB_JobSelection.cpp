@@ -1,7 +1,7 @@
 #include "QRB_JobSelection.h"
 
 #include "QRB_Texts.h"
-#include "app/Helpers.h"
+#include "app/AppSystemInfo.h"
 #include "app/Jobs.h"
 #include "app/Registry.h"
 #include "base/Cpi.h"
@@ -11,7 +11,7 @@
 
 namespace QRB {
 namespace {
-constexpr int DLG_JobSelection = 1, CTL_Config = 1, LINE_MeasJob = 62, ARCHIVE_CoordSystem = 2, JOB_MODE = 2;
+constexpr int DLG_JobSelection = 1, CTL_Config = 1, LINE_MeasJob = 62, ARCHIVE_CoordSystem = 2;
 enum MessageT { MSG_JobInUse = 8002, MSG_JobInvalid, MSG_CoordSystem = 8006 };
 using BoxT = GUI::MessageDialogC;
 
@@ -107,7 +107,6 @@ void JobSelectionControllerC::OnF1Pressed() {
   const StringC& system = m_model->GetDefaultCoordSystem();
   if (alone && !system.IsEmpty()) {
     if (!SetJobCoordSystem(system)) return;
-    ForceJobMode();
     QTN_ASSERT(StoreDefaultCoordSystem());
   }
   Close(GUI::EC_KEY_CONT);
@@ -124,11 +123,6 @@ void JobSelectionControllerC::OnActiveControllerClosed(int id, int result) {
   RemoveController(id);
 }
 
-void JobSelectionControllerC::OnControllerClosed(int result) {
-  ControllerC::OnControllerClosed(result);
-  if (result != GUI::EC_KEY_CONT) RestoreJobMode();
-}
-
 bool JobSelectionControllerC::SetJobCoordSystem(const StringC& name) const {
   ABL::AppSystemInfoC& info = *ABL::AppSystemInfoC::Instance();
   if (info.GetCoordSystemName() == name) return true;
@@ -140,36 +134,5 @@ bool JobSelectionControllerC::SetJobCoordSystem(const StringC& name) const {
   GUI::ShowMessage(BoxT::MT_Warning, MSG_CoordSystem, QRB_APP_ID, M_QRB_DEFAULT_COORD_SYSTEM_MISSING, BoxT::MBR_Ok, -1,
                    name);
   return false;
-}
-
-namespace {
-int ExchangeMode(const ABL::JobHelperC& job, int mode) {  // answers the former one
-  const int former = job.GetJob()->GetKind();
-  if (former == mode) return former;
-  ABL::TransactionManagerC transaction(job.GetDatabase());
-  try {
-    transaction.Begin();
-    job.GetJob()->SetKind(mode);
-    transaction.Commit();
-    return former;
-  } catch (const ODM::DbErrorC& error) {
-    transaction.HandleError(error);
-    return mode;
-  }
-}
-}
-
-void JobSelectionControllerC::ForceJobMode() {
-  const ABL::AppSystemInfoC& info = *ABL::AppSystemInfoC::Instance();
-  ABL::JobHelperC job;
-  if (!QTN_ASSERT(job.Open(ABL::JobHelperC::JUT_MeasJob))) return;
-  if (const int former = ExchangeMode(job, JOB_MODE); former != JOB_MODE)
-    m_formerModes.push_back({*info.GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob),
-                             info.GetJobDevice(ABL::AppSystemInfoC::JM_MeasJob), former});
-}
-
-void JobSelectionControllerC::RestoreJobMode() {
-  for (const FormerModeC& former : std::exchange(m_formerModes, {}))
-    if (ABL::JobHelperC job; job.Open(former.job, former.device)) ExchangeMode(job, former.mode);
 }
 }

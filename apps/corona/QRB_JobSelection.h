@@ -1,6 +1,5 @@
 #pragma once
 #include "QRB_Model.h"
-#include "app/AppSystemInfo.h"
 #include "gui/Controller.h"
 
 namespace QRB {
@@ -11,7 +10,6 @@ class JobSelectionControllerC : public GUI::ControllerC {
   ~JobSelectionControllerC() override;
   void OnControllerActivated() override;
   void OnActiveControllerClosed(int id, int result) override;
-  void OnControllerClosed(int result) override;
   void OnF1Pressed() override;
   void OnSHF1Pressed() override;
 
@@ -19,15 +17,7 @@ class JobSelectionControllerC : public GUI::ControllerC {
   void LoadDefaultCoordSystem();
   bool StoreDefaultCoordSystem() const;
   bool SetJobCoordSystem(const StringC& name) const;
-  void ForceJobMode();
-  void RestoreJobMode();
 
   Ptr<CoronaModelC> m_model;
-  struct FormerModeC {
-    ODM::DbDatabaseInfoC job;
-    ABL::AppSystemInfoC::eDevicesT device;
-    int mode;
-  };
-  std::vector<FormerModeC> m_formerModes;  // of the jobs that were changed here
 };
 }

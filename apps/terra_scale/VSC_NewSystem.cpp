@@ -47,6 +47,10 @@ class NewCoordSystemDialogC : public GUI::StandardDialogC {
   }
 };
 
+void Refuse(int number, TextTokenT reason, const StringC& name) {
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, number, VSC_APP_ID, reason, MBR_Ok, -1, name);
+}
+
 template <class... A>
 bool Ask(int number, TextTokenT question, const A&... arguments) {
   return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, number, VSC_APP_ID, question, MBR_Yes | MBR_No, -1,
@@ -100,17 +104,14 @@ bool NewCoordSystemControllerC::Store(const StringC& name) {
   if (!QTN_ASSERT(store)) return false;
   const auto grid = FindSystem(*store, m_model->GetText(M::MI_COORD_SYSTEM));
   if (!QTN_ASSERT(!grid.IsNull())) return false;
+  if (grid->GetName() == name) return Refuse(MSG_NotStored, TXT_NameOfSource, name), false;
   if (!FindSystem(*store, name).IsNull() && !Ask(MSG_Replace, TXT_ReplaceSystem)) return false;
   const auto ground = StoreGroundSystem(*store, grid, name, m_model->GetReal(M::MI_GROUND_SCALE_FACTOR),
                                         GetShift(*m_model), m_model->system.geoid.has_value());
-  if (ground.IsNull()) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NotStored, VSC_APP_ID, TXT_NameTaken, MBR_Ok, -1, name);
-    return false;
-  }
+  if (ground.IsNull()) return Refuse(MSG_NotStored, TXT_NameTaken, name), false;
   const auto* job = system->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
   if (job && Ask(MSG_UseInJob, TXT_UseInJob, name, job->GetJobName()) && !system->SetCoordSystem(ground, true))
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_JobKeeps, VSC_APP_ID, TXT_JobKeeps, MBR_Ok, -1,
-                     job->GetJobName());
+    Refuse(MSG_JobKeeps, TXT_JobKeeps, job->GetJobName());
   return true;
 }
 }

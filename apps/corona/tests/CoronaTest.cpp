@@ -116,10 +116,9 @@ TEST(Corona, JobTakesTheCoordinateSystem) {
   site.Do({"choose 2 \"UTM 32\""});
   site.s.F(1);
   EXPECT_EQ(ABL::AppSystemInfoC::Instance()->GetCoordSystemName(), StringC(L"UTM 32"));
-  EXPECT_EQ(site.job->GetJob()->GetKind(), 2);
   site.s.Back();
   site.s.Back();
-  EXPECT_EQ(site.job->GetJob()->GetKind(), before);
+  EXPECT_EQ(site.job->GetJob()->GetKind(), before);  // else the lists of jobs lose it
   site.s.Start(15033);
   site.Do({"see 2 \"UTM 32\""});
   site.s.Back();
