@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "app/AblTest.h"
 #include "config/OBT_ConfigModel.h"
 #include "job/Filters.h"
 #include "measure/Sensor.h"
@@ -73,16 +72,8 @@ TEST(Rod, Definition) {
 }
 
 // An upright rod of 2 m stands at 1010/2010: its tip lies at height 50.
-struct SiteC {
-  GUI::ScriptC s;
-  SIM::ScriptSimC sim{s};
-  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("rod");
-
-  SiteC() {
-    for (const char* word : {"noise off", "speed 0", "station 1000 2000 50 h=1.600", "setup ST1",
-                             "prism R1 1010 2010 52.0", "prism R2 1010 2010 51.2"})
-      sim(word);
-  }
+struct SiteC : SIM::SiteC {
+  SiteC() : SIM::SiteC("rod", {"prism R1 1010 2010 52.0", "prism R2 1010 2010 51.2"}) {}
   void StartWithRod() {
     s.Start(15042);
     s.Answer(5305, 2);  // nothing is entered yet: the app opens its settings

@@ -2,7 +2,6 @@
 
 #include <fstream>
 
-#include "app/AblTest.h"
 #include "base/Archive.h"
 #include "base/Cpi.h"
 #include "geometry/Cvt.h"
@@ -51,15 +50,8 @@ TEST(PlumbRay, LogRowsAreWholeAndInTheirColumns) {
 }
 
 // The instrument looks up from under the prism, 28.5 m higher.
-struct SiteC {
-  GUI::ScriptC s;
-  SIM::ScriptSimC sim{s};
-  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("tower");
-  SiteC() {
-    for (const char* word : {"noise off", "speed 0", "station 1000 2000 50 h=1.600", "setup ST1",
-                             "prism P1 1000.003 2000.004 78.5", "turn 0 0.02"})
-      sim(word);
-  }
+struct SiteC : SIM::SiteC {
+  SiteC() : SIM::SiteC("tower", {"prism P1 1000.003 2000.004 78.5", "turn 0 0.02"}) {}
   // Settings as the user makes them; each word of GUI::ScriptC, "tab" included.
   void Start(std::initializer_list<const char*> settings) {
     s.Start(15018);

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "app/AblTest.h"
 #include "map/RLK_Map.h"
 #include "map/ScriptMap.h"
 #include "measure/Sim.h"
@@ -41,15 +40,8 @@ TEST(RollerCheck, ComputesTheSettlement) {
   EXPECT_FALSE(setout.FindNearestPointFamily(layer, {101, 200, 0}));  // on the limit
 }
 
-struct SiteC {
-  GUI::ScriptC s;
-  SIM::ScriptSimC sim{s};
-  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("fill");
-  SiteC() {
-    for (const char* word : {"noise off", "speed 0", "station 1000 2000 50 h=1.600", "setup ST1",
-                             "prism P1 1000 2020 50.100", "prism P2 1010 2020 50.200"})
-      sim(word);
-  }
+struct SiteC : SIM::SiteC {
+  SiteC() : SIM::SiteC("fill", {"prism P1 1000 2020 50.100", "prism P2 1010 2020 50.200"}) {}
   void Lower(const char* p1, const char* p2) {
     sim(std::string("move P1 1000.1 2020 ") + p1);
     sim(std::string("move P2 1010 2020.1 ") + p2);

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "app/AblTest.h"
 #include "construction/DZH_Construction.h"
 #include "measure/Sim.h"
 
@@ -39,15 +38,8 @@ TEST(SideShift, ConstructsPoints) {
 }
 
 // The prism stands 50 m north of the station; what is left of it lies in the west.
-struct SiteC {
-  GUI::ScriptC s;
-  SIM::ScriptSimC sim{s};
-  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("offsets");
-  SiteC() {
-    for (const char* word : {"noise off", "speed 0", "station 1000 2000 50 h=1.600", "setup ST1",
-                             "prism P1 1000 2050 51.6", "prism P2 1010 2050 51.6", "aim P1"})
-      sim(word);
-  }
+struct SiteC : SIM::SiteC {
+  SiteC() : SIM::SiteC("offsets", {"prism P1 1000 2050 51.6", "prism P2 1010 2050 51.6", "aim P1"}) {}
   ODM::DbTechnicalPointRefC Get(const wchar_t* id) const {
     return job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured);
   }

@@ -17,13 +17,7 @@ namespace {
 using BoxC = GUI::MessageDialogC;
 enum SubControllerT { CTL_DataManagement = 2, CTL_MeasStart = 3, CID_ToolsMenu = 5 };
 enum CommandT { CMD_ChangeFace = 2, CMD_ContinueSetup = 44 };
-enum MessageT {
-
-  MSG_FacesDiffer = 6617,
-  MSG_AlreadyObserved = 8625,
-  MSG_OutOfTolerance = 8631,
-  MSG_NoStation = 8635
-};
+enum MessageT { MSG_FacesDiffer = 6617, MSG_AlreadyObserved = 8625, MSG_OutOfTolerance = 8631, MSG_NoStation = 8635 };
 constexpr int BUSINESS_Sensor = 6, ANGLES_CHECKED_HERE = 3;
 
 ABLEx::SurveySetupT GetSurveySetup() {

@@ -4,6 +4,7 @@
 #include "AtLoad.h"
 #include "Instrument.h"
 #include "Receiver.h"
+#include "app/AblTest.h"
 #include "app/AppSystemInfo.h"
 #include "app/SystemState.h"
 #include "geometry/Mat.h"
@@ -426,8 +427,21 @@ bool WorldC::Command(const std::string& line, std::string& answer) {
 }
 
 namespace {
+ODM::DbDatabaseC* MakeSite(GUI::ScriptC& script, const char* jobName) {
+  ODM::DbDatabaseC* job = nullptr;
+  script.Invoke([&] { job = ABL::AblTestC::NewJob(jobName); });
+  if (!job) throw std::runtime_error(std::string("the job cannot be made: ") + jobName);
+  ScriptSimC sim(script);
+  for (const char* line : {"noise off", "speed 0", "station 1000 2000 50 h=1.600 zero=321", "setup ST1"}) sim(line);
+  return job;
+}
+
 // In a script file: `sim hide P1`. Answers go to the output.
 const bool s_word = AtLoad([] {
+  GUI::ScriptC::AddWord("site", [](GUI::ScriptC& script, std::string_view rest) -> std::string {
+    MakeSite(script, std::string(rest).c_str());
+    return {};
+  });
   GUI::ScriptC::AddWord("sim", [](GUI::ScriptC& script, std::string_view rest) -> std::string {
     const std::string line(rest);
     bool ok = false;
@@ -461,5 +475,9 @@ void ScriptSimC::Idle(std::chrono::seconds longest) {
       throw std::runtime_error("the instrument still works: " + Print("tps") + "\n" + m_script->Dump());
     m_script->Advance(0.1);
   }
+}
+
+SiteC::SiteC(const char* jobName, std::initializer_list<const char*> words) : job(MakeSite(s, jobName)) {
+  for (const char* line : words) sim(line);
 }
 }

@@ -53,15 +53,9 @@ class SurveyC : public GUI::ControllerC, public MeasurementC {
   std::function<void(int)> onFinished;
 };
 
-class SurveyTest : public testing::Test {
+class SurveyTest : public testing::Test, protected SIM::SiteC {
  protected:
-  SurveyTest() {
-    job = ABL::AblTestC::NewJob("survey");
-    for (const char* word : {"noise off", "speed 0", "station 1000 2000 50 h=1.600 zero=321", "setup ST1",
-                             "prism P1 1030 2040 52", "prism P2 1000 2050 51"})
-      sim(word);
-    sim("aim P1");
-  }
+  SurveyTest() : SiteC("survey", {"prism P1 1030 2040 52", "prism P2 1000 2050 51", "aim P1"}) {}
   void Start() {
     auto app = std::make_unique<GUI::SingleControllerAppC>();
     auto controller = std::make_unique<SurveyC>();
@@ -86,9 +80,6 @@ class SurveyTest : public testing::Test {
     return method;
   }
 
-  GUI::ScriptC s;
-  SIM::ScriptSimC sim{s};
-  ODM::DbDatabaseC* job = nullptr;
   SurveyC* survey = nullptr;
 };
 }

@@ -1,11 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "app/AblTest.h"
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
 #include "gui/AppMgnt.h"
-#include "gui/Script.h"
 #include "job/Features.h"
 #include "measure/Sim.h"
 #include "screens/SurveyPages.h"
@@ -13,17 +11,8 @@
 using namespace ABL;
 
 namespace {
-class SiteC {  // a correct station and two prisms
- public:
-  SiteC() : sim(script), job(AblTestC::NewJob("site")) {
-    for (const char* line : {"noise off", "speed 0", "station 1000 2000 50 h=1.600", "setup ST1",
-                             "prism P1 1010 2010 51.0 pole=1.5", "prism P2 1020 2010 51.0 pole=1.5"}) {
-      sim(line);
-    }
-  }
-  GUI::ScriptC script;
-  SIM::ScriptSimC sim;
-  ODM::DbDatabaseC* job;
+struct SiteC : SIM::SiteC {
+  SiteC() : SIM::SiteC("site", {"prism P1 1010 2010 51.0 pole=1.5", "prism P2 1020 2010 51.0 pole=1.5"}) {}
 };
 }
 
@@ -33,12 +22,12 @@ TEST(Survey, StoresWhatIsMeasuredAndAddsItToTheOpenLine) {
   quick.SetLineCode(L"Kerb");
   quick.Store();
   const auto line = LinesAreasManagerC::Instance()->BeginQuickLine();
-  site.script.Start(10000);
-  site.script.Do("type \"Reflector height\" \"1.5\"");
+  site.s.Start(10000);
+  site.s.Do("type \"Reflector height\" \"1.5\"");
   site.sim("aim P1");
-  site.script.F(1);
+  site.s.F(1);
   site.sim("aim P2");
-  site.script.F(1);
+  site.s.F(1);
   PointListIteratorC points(site.job, DMPointFilterSettingC());
   DMPointFilterSettingC measured;
   measured.SetClassMask(SDI::PositionC::CCF_Measured);
@@ -50,19 +39,19 @@ TEST(Survey, StoresWhatIsMeasuredAndAddsItToTheOpenLine) {
   EXPECT_NEAR(position.GetOrd3(), 51, 0.002);
   EXPECT_FALSE(line->GetGeometry().IsNull());
   EXPECT_TRUE(dynamic_cast<GUI::ModelHandlerC*>(GUI::AppMgntC::Instance()->GetApp(10000))->GetModel());
-  site.script.Quit();
-  site.script.Finish();
+  site.s.Quit();
+  site.s.Finish();
 }
 
 TEST(Survey, TellsWhatTheReceiverLacks) {
   SiteC site;
-  site.script.Start(10000);
-  site.script.ShF(2);
-  site.script.Do("expect info \"The job has no coordinate system.\"");
-  site.script.F(1);
-  site.script.Do("expect info \"The receiver has no position yet.\"");
-  site.script.Quit();
-  site.script.Finish();
+  site.s.Start(10000);
+  site.s.ShF(2);
+  site.s.Do("expect info \"The job has no coordinate system.\"");
+  site.s.F(1);
+  site.s.Do("expect info \"The receiver has no position yet.\"");
+  site.s.Quit();
+  site.s.Finish();
 }
 
 TEST(DisplayMasks, ShowTheLinesTheUserChose) {
@@ -71,7 +60,7 @@ TEST(DisplayMasks, ShowTheLinesTheUserChose) {
   OBS::ObserverC observer([&](int event, int) { notices += event == 4000; });
   observer.Attach(SystemStateC::Instance()->GetSubject());
   EXPECT_EQ(DisplayMaskSettingsC::GetName(2, SystemStateC::MS_Tps), StringC());
-  site.script.Do("mask 2 tps 230 489 490");
+  site.s.Do("mask 2 tps 230 489 490");
   EXPECT_EQ(notices, 1);
   const StringC name = DisplayMaskSettingsC::GetName(2, SystemStateC::MS_Tps);
   EXPECT_EQ(DisplayMaskSettingsC::Find(name, SystemStateC::MS_Tps), 2);

@@ -60,17 +60,11 @@ std::vector<ODM::DbTechnicalPointRefC> Measured(ODM::DbDatabaseC& job) {
 }
 
 // A person at the window: real mouse and key events, whose input the script's loop carries out.
-class PersonC {
+class PersonC : public SIM::SiteC {
  public:
-  GUI::ScriptC s;
-  SIM::ScriptSimC sim{s};
-  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("rod");
   ScreenViewC view;
 
-  PersonC() {
-    for (const char* word : {"noise off", "speed 0", "station 1000 2000 50 h=1.600", "setup ST1",
-                             "prism R1 1010 2010 52.0", "prism R2 1010 2010 51.2"})
-      sim(word);
+  PersonC() : SiteC("rod", {"prism R1 1010 2010 52.0", "prism R2 1010 2010 51.2"}) {
     s.Invoke([] { ABL::MainMenuC::Open(); });
   }
   void Press(int key, const QString& text = {}, Qt::KeyboardModifiers modifiers = {}) {

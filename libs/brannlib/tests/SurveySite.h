@@ -3,21 +3,15 @@
 
 #include "app/AblTest.h"
 #include "gui/Application.h"
-#include "gui/Script.h"
 #include "job/Filters.h"
 #include "job/Points.h"
 #include "measure/Sim.h"
 
 // A job and a simulated site: a station at 1000 2000 50 that knows where it is, two prisms, a rover.
-class SurveySite : public testing::Test {
+class SurveySite : public testing::Test, protected SIM::SiteC {
  protected:
-  SurveySite() {
-    job = ABL::AblTestC::NewJob("site");
-    for (const char* word : {"noise off", "speed 0", "station 1000 2000 50 h=1.600 zero=321", "setup ST1",
-                             "prism P1 1030 2040 52", "prism P2 1000 2050 51", "rover 1000 2000 450 pole=2.000"})
-      sim(word);
-    sim("aim P1");
-  }
+  SurveySite()
+      : SiteC("site", {"prism P1 1030 2040 52", "prism P2 1000 2050 51", "rover 1000 2000 450 pole=2.000", "aim P1"}) {}
   template <class ControllerT>
   ControllerT* Start(std::unique_ptr<ControllerT> controller) {
     ControllerT* const started = controller.get();
@@ -39,8 +33,4 @@ class SurveySite : public testing::Test {
     EXPECT_NEAR(position.GetOrd1(), north, 0.002);
     EXPECT_NEAR(position.GetOrd3(), height, 0.002);
   }
-
-  GUI::ScriptC s;
-  SIM::ScriptSimC sim{s};
-  ODM::DbDatabaseC* job = nullptr;
 };

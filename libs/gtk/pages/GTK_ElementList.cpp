@@ -9,7 +9,6 @@ using GMP::GeometryBaseC;
 
 namespace {
 enum {
-
   TXT_Straight = 7278,
   TXT_Arc = 7279,
   TXT_Transition = 7280,

@@ -24,7 +24,6 @@ enum {
   LIN_FirstJob = 10
 };
 enum {
-
   TXT_Line = 7235,
   TXT_Title = 7239,
   TXT_Job = 7240,

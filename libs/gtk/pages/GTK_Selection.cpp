@@ -14,7 +14,6 @@ using ODM::DbFeatureC;
 namespace {
 enum { CTL_Edit = 3, CTL_Import = 4 };
 enum {
-
   TXT_ChooseFirst = 7545,
 
   TXT_Kind = 9213

@@ -2,6 +2,10 @@
 #include "base/Std.h"
 #include "gui/Script.h"
 
+namespace ODM {
+class DbDatabaseC;
+}
+
 namespace SIM {
 // grid, metres
 struct PlaceC {
@@ -91,5 +95,18 @@ class ScriptSimC {
 
  private:
   GUI::ScriptC* m_script = nullptr;
+};
+
+// Where most tests of measuring begin: a new job, and a total station set up in it. It stands on ST1 at 1000 east, 2000
+// north, 50 high, 1.6 m above the ground; the zero of its circle lies somewhere. It measures at once and without noise.
+// In a script: site NAME.
+class SiteC {
+ public:
+  // words: further ones of the simulation, "prism P1 1000 2050 51.6"
+  explicit SiteC(const char* jobName, std::initializer_list<const char*> words = {});
+
+  GUI::ScriptC s;
+  ScriptSimC sim{s};
+  ODM::DbDatabaseC* job;
 };
 }
