@@ -78,6 +78,70 @@ StringC AppConfigModelC::GetLogFormat() const { return m_logFormat; }
 void AppConfigModelC::SetDisplayMask(const StringC& mask) { m_displayMask = mask; }
 StringC AppConfigModelC::GetDisplayMask() const { return m_displayMask; }
 
+unsigned AppConfigModelC::GetKey() const {
+  QTN_ASSERT(m_key >= 0);  // hooks compare the key with their own and would read nothing
+  return unsigned(std::max(0, m_key));
+}
+
+void AppConfigModelC::Keep(ReadT read, WriteT write) { m_kept.push_back({std::move(read), std::move(write)}); }
+bool AppConfigModelC::CanRead(unsigned version) const { return version == m_version; }
+void AppConfigModelC::ReadArchive(CPI::ArchiveC* archive) {
+  if (!CanRead(m_storedVersion)) archive = nullptr;
+  for (const KeptS& kept : m_kept) kept.read(archive);
+}
+void AppConfigModelC::WriteArchive(CPI::ArchiveC& archive) const {
+  for (const KeptS& kept : m_kept) kept.write(archive);
+}
+
+void AppConfigModelC::Load() {
+  const auto read = [this](CPI::ArchiveC* archive) { ReadArchive(archive); };
+  Load(read, [&](CPI::ArchiveC* archive) { return read(archive), true; });
+}
+bool AppConfigModelC::Store() {
+  return Store([this](CPI::ArchiveC& archive) { WriteArchive(archive); });
+}
+
+void AppConfigModelC::Load(const ReadT& read, const MigrateT& migrate) {
+  LoadCommon();
+  CPI::ConfigSetArchiveC archive(unsigned(m_appId), GetKey());
+  unsigned long stored = 0;
+  if (!archive.Open() || !archive.GetVersionNumber(&stored)) {
+    read(nullptr);
+  } else {
+    m_storedVersion = unsigned(stored);
+    if (stored == m_version)
+      read(&archive);
+    else if (!migrate(&archive))
+      read(nullptr);
+  }
+  m_isLoaded = true;
+  SetChanged(false);
+}
+
+bool AppConfigModelC::Store(const WriteT& write) {
+  CPI::ConfigSetArchiveC archive(unsigned(m_appId), GetKey());
+  archive.SetVersionNumber(m_version);
+  write(archive);
+  const bool isStored = archive.Store() && StoreCommon();
+  if (isStored)
+    SetChanged(false);
+  else
+    TellNotStored();
+  return isStored;
+}
+
+void AppConfigModelC::LoadCommon() {
+  CPI::ConfigSetArchiveC archive(unsigned(m_appId), unsigned(m_key + c_CommonKeyOffset));
+  unsigned long version = 0;
+  if (!archive.Open() || !archive.GetVersionNumber(&version) || version != c_CommonVersion) return;
+  ReadCommon(archive, m_writeLog, m_logFile, m_logFormat, m_displayMask);
+}
+bool AppConfigModelC::StoreCommon() const {
+  CPI::ConfigSetArchiveC archive(unsigned(m_appId), unsigned(m_key + c_CommonKeyOffset));
+  return archive.SetVersionNumber(c_CommonVersion) && archive.Write(m_writeLog) && archive.Write(m_logFile) &&
+         archive.Write(m_logFormat) && archive.Write(m_displayMask) && archive.Store();
+}
+
 AppConfigControllerC::AppConfigControllerC(int appId) {
   SetApplId(appId);
   AddUserEventHandler(std::make_unique<GUI::UserEventHandlerC>());  // pages are bound to the model's items
@@ -109,60 +173,26 @@ bool AppConfigControllerC::SetModel(GUI::ModelC* model) {
 bool AppConfigControllerC::LoadConfigData() {
   AppConfigModelC* model = GetConfig();
   if (!model) return false;
-  QTN_ASSERT(model->GetArchiveKey() >= 0);  // hooks compare the key with their own and would read nothing
-  const unsigned key = unsigned(std::max(0, model->GetArchiveKey()));
-  LoadCommon(*model);
-  CPI::ConfigSetArchiveC archive(unsigned(model->GetApplicationId()), key);
-  unsigned long stored = 0;
-  if (!archive.Open() || !archive.GetVersionNumber(&stored)) {
-    UpdateModel(key, nullptr);
-  } else {
-    model->m_storedVersion = unsigned(stored);
-    if (stored == model->GetArchiveVersion()) {
-      UpdateModel(key, &archive);
-    } else if (!UpdateModelMigrated(key, &archive, unsigned(stored), model->GetArchiveVersion())) {
-      UpdateModel(key, nullptr);
-    }
-  }
-  model->m_isLoaded = true;
-  model->SetChanged(false);
+  const unsigned key = model->GetKey();
+  model->Load([&](CPI::ArchiveC* archive) { UpdateModel(key, archive); },
+              [&](CPI::ArchiveC* archive) {
+                return UpdateModelMigrated(key, archive, model->GetStoredVersion(), model->GetArchiveVersion());
+              });
   return true;
 }
 
 bool AppConfigControllerC::StoreConfigData() {
   AppConfigModelC* model = GetConfig();
-  if (!model) return false;
-  QTN_ASSERT(model->GetArchiveKey() >= 0);
-  const unsigned key = unsigned(std::max(0, model->GetArchiveKey()));
-  CPI::ConfigSetArchiveC archive(unsigned(model->GetApplicationId()), key);
-  archive.SetVersionNumber(model->GetArchiveVersion());
-  ReadModel(key, &archive);
-  const bool isStored = archive.Store() && StoreCommon(*model);
-  if (isStored) {
-    model->SetChanged(false);
-  } else {
-    TellNotStored();
-  }
-  return isStored;
+  return model && model->Store([&](CPI::ArchiveC& archive) { ReadModel(model->GetKey(), &archive); });
 }
 
-void AppConfigControllerC::LoadCommon(AppConfigModelC& model) {
-  CPI::ConfigSetArchiveC archive(unsigned(model.GetApplicationId()),
-                                 unsigned(model.GetArchiveKey() + c_CommonKeyOffset));
-  unsigned long version = 0;
-  if (!archive.Open() || !archive.GetVersionNumber(&version) || version != c_CommonVersion) return;
-  ReadCommon(archive, model.m_writeLog, model.m_logFile, model.m_logFormat, model.m_displayMask);
+void AppConfigControllerC::UpdateModel(unsigned, CPI::ArchiveC* archive) {
+  if (AppConfigModelC* model = GetConfig()) model->ReadArchive(archive);
 }
-bool AppConfigControllerC::StoreCommon(const AppConfigModelC& model) {
-  CPI::ConfigSetArchiveC archive(unsigned(model.GetApplicationId()),
-                                 unsigned(model.GetArchiveKey() + c_CommonKeyOffset));
-  return archive.SetVersionNumber(c_CommonVersion) && archive.Write(model.m_writeLog) &&
-         archive.Write(model.m_logFile) && archive.Write(model.m_logFormat) && archive.Write(model.m_displayMask) &&
-         archive.Store();
+void AppConfigControllerC::ReadModel(unsigned, CPI::ArchiveC* archive) {
+  const AppConfigModelC* model = GetConfig();
+  if (model && archive) model->WriteArchive(*archive);
 }
-
-void AppConfigControllerC::UpdateModel(unsigned, CPI::ArchiveC*) {}
-void AppConfigControllerC::ReadModel(unsigned, CPI::ArchiveC*) {}
 bool AppConfigControllerC::UpdateModelMigrated(unsigned key, CPI::ArchiveC* archive, unsigned, unsigned) {
   UpdateModel(key, nullptr);  // a shorter record leaves the defaults where it ends
   UpdateModel(key, archive);

@@ -75,6 +75,22 @@ void TransactionManagerC::HandleError(const ODM::DbErrorC& error, bool show) {
   if (show) GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, error.GetText());
 }
 
+bool WriteToJob(ODM::DbDatabaseC* job, const std::function<bool()>& work) {
+  if (!QTN_ASSERT(job)) return false;
+  const bool isInner = TransactionManagerC::Current();
+  TransactionManagerC transaction(job);
+  try {
+    transaction.Begin();
+    if (!work()) return false;
+    transaction.Commit();
+    return true;
+  } catch (const ODM::DbErrorC& error) {
+    if (isInner) throw;
+    transaction.HandleError(error);
+    return false;
+  }
+}
+
 bool DBCommonFunctionsC::MapPosition2GeoPoint(const SDI::PositionC& position, GMP::Point3DC& point) {
   if (!ToPoint(position, point)) return false;
   const SDI::CrsC& crs = position.GetCRS();

@@ -112,6 +112,27 @@ TEST(Jobs, ADamagedJobIsNamedOnce) {
   script.Finish();
 }
 
+TEST(Jobs, WhatIsWrittenIsWrittenWholeOrNotAtAll) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  const auto add = [&](const wchar_t* id) { job->Create<ODM::DbAbstractPointC>()->SetPointId(id); };
+  const auto fail = []() -> bool { throw ODM::DbErrorC(ODM::DbErrorC::EC_Aborted, "full"); };
+  const auto has = [&](const wchar_t* id) { return !job->FindPoint(id).IsNull(); };
+
+  EXPECT_TRUE(WriteToJob(job, [&] { return add(L"A"), WriteToJob(job, [&] { return add(L"B"), true; }); }));
+  EXPECT_TRUE(has(L"A") && has(L"B"));
+  EXPECT_TRUE(WriteToJob(job, [&] {
+    add(L"C");
+    EXPECT_FALSE(WriteToJob(job, [&] { return add(L"D"), false; }));
+    return true;
+  }));
+  EXPECT_TRUE(has(L"C") && !has(L"D")) << "only the inner work said no";
+  script.AnswerAlways(7777, 2);
+  EXPECT_FALSE(WriteToJob(job, [&] { return add(L"E"), WriteToJob(job, fail); }));
+  EXPECT_FALSE(has(L"E"));
+  EXPECT_EQ(script.Messages().size(), 1u) << "told once";
+}
+
 TEST(PointList, SortsAndFilters) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("points");

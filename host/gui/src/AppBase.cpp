@@ -78,6 +78,10 @@ bool AppBaseC::SetActiveController(int id, bool show) {
   return controller && FrameC::Get().Select(*this, {controller, nullptr}, show);
 }
 
+bool AppBaseC::Run(int id, const std::function<std::unique_ptr<ControllerC>()>& make) {
+  return (GetController(id) || AddController(id, make())) && SetActiveController(id);
+}
+
 bool AppBaseC::SetActiveDialog(int id, bool show) {
   BaseDialogC* dialog = GetDialog(id);
   return dialog && FrameC::Get().Select(*this, {nullptr, dialog}, show);

@@ -72,4 +72,14 @@ InputValidationC::ResultT StandardDialogC::ValidateInput(BaseCtrlC*& wrong) {
   });
   return result;
 }
+
+bool StandardDialogC::ConfirmInput() {
+  constexpr unsigned valueMissing = 5047;
+  BaseCtrlC* wrong = nullptr;
+  const auto result = ValidateInput(wrong);
+  if (result == InputValidationC::VR_Ok) return true;
+  if (result == InputValidationC::VR_Empty) SetMessageText(StringC(0, valueMissing));
+  if (wrong) wrong->SetFocus();
+  return false;
+}
 }

@@ -26,42 +26,112 @@ class AppConfigBaseC : public UTL::RefCounterC {
   int m_key, m_appId, m_version;
 };
 
-// 30 apps derive from it; counted
+// The settings of an app, kept in an archive of its own. The constructor of the app's model says which one, and names
+// the members that it keeps:
+//
+//   ConfigModelC::ConfigModelC() {
+//     SetApplicationId(DZH_APP_ID);
+//     SetArchiveKey(0);
+//     SetArchiveVersion(1);
+//     Keep(Method, METHOD_First, METHOD_Last);
+//     Keep(Tolerance, 0.001, 100);
+//   }
 class AppConfigModelC : public GUI::GModelC {
  public:
   AppConfigModelC();
   static bool ReadAppVersion(int appId, SDI::VersionC& version);
-  // identity, set by the app's constructor or its controller
-  // apps use 0 to 17; TPS 1 and GNSS 2 where an app has both
+
+  // ---- Which archive
+
+  // An app numbers its archives from 0. TPS 1 and GNSS 2 where it has both.
   void SetArchiveKey(int);
   int GetArchiveKey() const;
-  // the latter: of the data last read
   void SetArchiveVersion(unsigned);
   unsigned GetArchiveVersion() const;
+  // of the data last read
   unsigned GetStoredVersion() const;
   void SetApplicationId(int);
   int GetApplicationId() const;
-  virtual void SetCaption(const StringC&);
-  void SetName(const StringC&);
-  // kept, shown in the log only
-  void SetSensorKind(int);
-  void SetReleaseDate(double);
-  // state
+
+  // ---- Reading and storing without a screen
+
+  // Nothing stored: the defaults. Opening the settings screen does it too unless it was done before.
+  void Load();
+  // False: nothing is stored, and the user is told.
+  bool Store();
   bool IsConfigLoaded() const;
   virtual bool IsChanged() const;
   virtual void SetChanged(bool);
-  // kept for the app by the base, in an archive of their own
+
+  // ---- Kept, shown in the log only
+
+  virtual void SetCaption(const StringC&);
+  void SetName(const StringC&);
+  void SetSensorKind(int);
+  void SetReleaseDate(double);
+
+  // ---- Kept for the app by the base, in an archive of their own
+
   virtual void SetWriteLog(int);
-  virtual void SetLogFile(const StringC&);
-  virtual void SetLogFormat(const StringC&);
   int GetWriteLog() const;
+  virtual void SetLogFile(const StringC&);
   StringC GetLogFile() const;
+  virtual void SetLogFormat(const StringC&);
   StringC GetLogFormat() const;
   virtual void SetDisplayMask(const StringC&);
   StringC GetDisplayMask() const;
 
+ protected:
+  // Names a member that the archive holds, in this order. What it holds now is its default: it comes back when nothing
+  // is stored, or a value outside the range.
+  template <class T>
+  void Keep(T& value, std::type_identity_t<T> low, std::type_identity_t<T> high) {
+    KeepValue(value, [=](T stored) { return stored >= low && stored <= high; });  // NaN is in no range
+  }
+  // Ticks and texts.
+  template <class T>
+  void Keep(T& value) {
+    KeepValue(value, [](const T&) { return true; });
+  }
+
+  // More than one value: a list. A null archive asks for the defaults.
+  void Keep(std::function<void(CPI::ArchiveC*)> read, std::function<void(CPI::ArchiveC&)> write);
+
+  // Hook: may a record of this version be read? Base: of the present one alone, else the defaults hold. A value that is
+  // kept after all others needs no new version, for a shorter record leaves its default.
+  virtual bool CanRead(unsigned version) const;
+
  private:
   friend class AppConfigControllerC;
+
+  using ReadT = std::function<void(CPI::ArchiveC*)>;
+  using MigrateT = std::function<bool(CPI::ArchiveC*)>;  // a record of another version; false: it cannot be used
+  using WriteT = std::function<void(CPI::ArchiveC&)>;
+  struct KeptS {
+    ReadT read;
+    WriteT write;
+  };
+
+  template <class T, class TestT>
+  void KeepValue(T& value, TestT isValid) {
+    using StoredT =
+        typename std::conditional_t<std::is_enum_v<T>, std::type_identity<int>, std::type_identity<T>>::type;
+    const auto read = [&value, isValid, standard = value](CPI::ArchiveC* archive) {
+      StoredT stored{};
+      value = archive && archive->Read(stored) && isValid(T(stored)) ? T(stored) : standard;
+    };
+    Keep(read, [&value](CPI::ArchiveC& archive) { archive.Write(StoredT(value)); });
+  }
+
+  void Load(const ReadT&, const MigrateT&);
+  bool Store(const WriteT&);
+  void ReadArchive(CPI::ArchiveC*);
+  void WriteArchive(CPI::ArchiveC&) const;
+  unsigned GetKey() const;
+  void LoadCommon();
+  bool StoreCommon() const;
+
+  std::vector<KeptS> m_kept;
   int m_key = -1, m_appId = 0, m_sensorKind = 0, m_writeLog = 0;
   unsigned m_version = 0, m_storedVersion = 0;
   bool m_isLoaded = false, m_isChanged = false;
@@ -81,7 +151,8 @@ class AppConfigControllerC : public GUI::TabbedControllerC {
   virtual bool StoreConfigData();
 
  protected:
-  virtual void UpdateModel(unsigned key, CPI::ArchiveC*);  // archive -> model; null archive: factory defaults
+  // archive -> model; null archive: factory defaults. The bases leave both to the model
+  virtual void UpdateModel(unsigned key, CPI::ArchiveC*);
   virtual bool UpdateModelMigrated(unsigned key, CPI::ArchiveC*, unsigned from, unsigned to);
   virtual void ReadModel(unsigned key, CPI::ArchiveC*);  // model -> archive
   // for constructors: takes the model, reads its settings unless that was done, sets the keys; the pages
@@ -97,8 +168,6 @@ class AppConfigControllerC : public GUI::TabbedControllerC {
  private:
   std::set<const GUI::BaseDialogC*> m_shown;  // pages that the user has seen: only these can hold input
   AppConfigModelC* GetConfig() const;
-  void LoadCommon(AppConfigModelC&);
-  bool StoreCommon(const AppConfigModelC&);
 };
 }
 

@@ -78,6 +78,11 @@ class TransactionManagerC : public ODM::DbTransactionC {
   void HandleError(const ODM::DbErrorC&, bool show = true);
 };
 
+// Does the work in a transaction: one of its own, or within the caller's. False: nothing is written, because the work
+// said no, or because the job could not be written, which the user has been told. Within a transaction of the caller
+// the job's ODM::DbErrorC goes on to him instead: nothing of his may stay either, and the user is told once.
+bool WriteToJob(ODM::DbDatabaseC*, const std::function<bool()>& work);
+
 struct DBCommonFunctionsC {
   enum { OD_DeleteSuccess = 0, OD_Refused = 1, OD_NotFound = 2 };
 

@@ -30,6 +30,8 @@ class AppBaseC : public FunctionKeyEventI {
 
   // selection
   bool SetActiveController(int id, bool show = true);  // false: none registered, or its CanRun(1) says no
+  // Shows the controller, which is made when there is none. False: nothing was made, or it says no.
+  bool Run(int id, const std::function<std::unique_ptr<ControllerC>()>& make);
   bool SetActiveDialog(int id, bool show = true);
   // -1 when none
   ControllerC* GetActiveController() const;

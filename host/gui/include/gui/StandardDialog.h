@@ -39,6 +39,9 @@ class StandardDialogC : public DialogC {
   bool Group(CtrlC* first, CtrlC* last);
   bool Group(int firstId, int lastId);
   virtual InputValidationC::ResultT ValidateInput(BaseCtrlC*& wrong);  // first line that fails, or 0 and null
+  // For keys that take the values. False: a line lacks one, or holds a wrong one. The user is told and stands on that
+  // line.
+  bool ConfirmInput();
 
  private:
   CtrlC* Keep(std::unique_ptr<CtrlC>);

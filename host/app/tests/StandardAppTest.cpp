@@ -1,0 +1,99 @@
+#include <gtest/gtest.h>
+
+#include "app/AppConfig.h"
+#include "app/SettingsPage.h"
+#include "app/StandardApp.h"
+#include "gui/Script.h"
+#include "gui/TabbedDialog.h"
+
+using namespace ABL;
+
+namespace {
+constexpr int APP = 15903, KEY = 2;
+enum ModeT { MODE_Free = 1, MODE_Fixed };
+
+struct ModelC : AppConfigModelC {
+  ModelC() {
+    SetApplicationId(APP);
+    SetArchiveKey(KEY);
+    SetArchiveVersion(1);
+    Keep(mode, MODE_Free, MODE_Fixed);
+    Keep(limit, 0.01, 10);
+    Keep(notes);
+    Keep([this](CPI::ArchiveC* archive) { list = archive && archive->Read(list) ? list : 7; },
+         [this](CPI::ArchiveC& archive) { archive.Write(list); });
+    Keep(name);
+  }
+  ModeT mode = MODE_Free;
+  double limit = 0.5;
+  bool notes = false;
+  int list = 7;
+  StringC name = L"none";
+};
+
+struct SettingsC : AppConfigControllerC {
+  explicit SettingsC(ModelC* model) : AppConfigControllerC(APP) {
+    if (!Open(model, L"Settings")) return;
+    auto page = std::make_unique<SettingsPageC>();
+    auto* mode = page->AddChoice(L"Mode", {{MODE_Free, L"free"}, {MODE_Fixed, L"fixed"}}, model->mode);
+    auto* limit = page->AddLength(L"Limit", 0.01, 10, model->limit);
+    page->AddCheck(L"Notes", model->notes);
+    page->AddText(L"Name", 8, model->name);
+    page->ShowWhile(limit, [=] { return mode->GetComboBoxInputCtrl()->GetSelectedId() == MODE_Fixed; });
+    GetTabbedDialog()->AddPage(std::move(page), L"General");
+  }
+};
+
+struct AppC : StandardAppC {
+  explicit AppC(ModelC* model) : StandardAppC(APP), m_model(model) { model->Load(); }
+  ScreenT CreateMain() override {
+    auto main = std::make_unique<GUI::ControllerC>();
+    main->AddDialog(1, std::make_unique<GUI::StandardDialogC>(), true);
+    return main;
+  }
+  ScreenT CreateSettings() override { return std::make_unique<SettingsC>(m_model.Get()); }
+  Ptr<ModelC> m_model;
+};
+}
+
+TEST(StandardApp, TheUserChangesTheStoredSettings) {
+  GUI::ScriptC script;
+  {
+    CPI::ConfigSetArchiveC stored(APP, KEY);
+    stored.SetVersionNumber(1);
+    stored.Write(int(MODE_Fixed)), stored.Write(500.0), stored.Write(true), stored.Write(3);  // written without a name
+    ASSERT_TRUE(stored.Store());
+  }
+  const Ptr<ModelC> model = new ModelC;
+  script.Start(std::make_unique<AppC>(model.Get()), APP);
+  EXPECT_EQ(model->mode, MODE_Fixed);
+  EXPECT_EQ(model->limit, 0.5) << "500 is out of range";
+  EXPECT_TRUE(model->notes);
+  EXPECT_EQ(model->list, 3);
+  EXPECT_EQ(model->name, StringC(L"none"));
+
+  script.ShF(1);
+  script.Do("type 2 \"0.25\"");
+  script.Do("type 4 \"north\"");
+  EXPECT_EQ(model->limit, 0.5) << "not confirmed yet";
+  script.F(1);
+  script.ShF(1);
+  script.Do("type 2 \"0.75\"");
+  script.Do("choose 1 \"free\"");  // the limit goes, and what was typed with it
+  script.F(1);
+  script.ShF(1);
+  script.Do("choose 1 \"fixed\"");
+  script.Back();
+  script.Back();  // the app ends with its screen
+  script.Finish();
+
+  CPI::ConfigSetArchiveC stored(APP, KEY);
+  int mode = 0, list = 0;
+  double limit = 0;
+  bool notes = false;
+  StringC name;
+  ASSERT_TRUE(stored.Open() && stored.Read(mode) && stored.Read(limit) && stored.Read(notes) && stored.Read(list) &&
+              stored.Read(name) && stored.IsAtEnd());
+  EXPECT_EQ(std::tuple(mode, limit, notes, list), std::tuple(int(MODE_Free), 0.25, true, 3));
+  EXPECT_EQ(name, StringC(L"north"));
+}
