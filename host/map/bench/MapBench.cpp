@@ -68,5 +68,42 @@ void Pan(benchmark::State& state) {
   }
 }
 BENCHMARK(Pan)->ArgName("zoomed")->Arg(0)->Arg(1)->Arg(3)->Arg(6)->Unit(benchmark::kMillisecond);
+
+// A million measured points, or the triangles between them, coloured one by one: a step of panning, and a tap.
+void PanAndTapElements(benchmark::State& state) {
+  constexpr size_t SIDE_LENGTH = 1000;
+  const auto corners = static_cast<size_t>(state.range(0));
+  std::vector<GSV::CoordPntC> points;
+  for (size_t i = 0; i < SIDE_LENGTH * SIDE_LENGTH; ++i) {
+    const double n = static_cast<double>(i / SIDE_LENGTH) * 0.05, e = static_cast<double>(i % SIDE_LENGTH) * 0.05;
+    const GSV::CoordPntC triangle[] = {{n, e, std::sin(n)}, {n, e + 0.05, std::sin(n)}, {n + 0.05, e, std::sin(n)}};
+    points.insert(points.end(), triangle, triangle + corners);
+  }
+  ShownMapC map(nullptr);
+  map.AddView(GSV::GSV_Orbital);
+  GSV::AppDataManagerI* data = map.GetViewAppDataManager(GSV::GSV_Plan);
+  std::vector<uint32_t> colours(SIDE_LENGTH * SIDE_LENGTH, 0xFF00A000);
+  const int item =
+      data->AddMany(static_cast<int>(corners), std::move(points), std::move(colours), 3, GSV::ADF_Selectable);
+  map.SetViewType(state.range(1) ? GSV::GSV_Orbital : GSV::GSV_Plan);
+  const auto raster = GSV::RasterI::Create(800, 480);
+  GSV::Paint(map, *raster, 800, 480);
+  for (int64_t i = 0; i < state.range(2); ++i) map.OnZoom(2, 400, 240);
+  int step = 3;
+  for (auto _ : state) {
+    if (state.range(3)) {
+      map.OnTap(400 + (step = -step), 240, false);
+      if (data->GetTappedElement(item) < 0) state.SkipWithError("nothing was hit");
+    } else {
+      map.OnPan(step = -step, 2);
+      raster->Clear();
+      GSV::Paint(map, *raster, 800, 480);
+    }
+  }
+}
+BENCHMARK(PanAndTapElements)
+    ->ArgNames({"corners", "orbital", "zoomed", "tap"})
+    ->ArgsProduct({{1, 3}, {0, 1}, {0, 4}, {0, 1}})
+    ->Unit(benchmark::kMillisecond);
 }
 BENCHMARK_MAIN();

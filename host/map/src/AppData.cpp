@@ -32,6 +32,10 @@ void AppDataManagerC::Visit(double sagitta, const std::function<void(const DrawI
       if (bool(item.drawn.flags & ADF_OnTop) != onTop || (!symbol && !m_lines)) continue;
       Place(item, sagitta);
       item.drawn.selected = m_map.selection.IsSelected({nullptr, OT_AppData, static_cast<uint32_t>(id)});
+      if (item.drawn.corners) {  // without labels, and too large to copy
+        if (!symbol || m_symbols) visit(item.drawn);
+        continue;
+      }
       if (m_labels && m_symbols) {
         visit(item.drawn);
         continue;
@@ -151,9 +155,27 @@ int AppDataManagerC::AddGeometry(const GMP::GeometryC& shape, LineStyleT style, 
   return Add(std::move(item));
 }
 
+int AppDataManagerC::AddMany(int corners, std::vector<CoordPntC> points, std::vector<uint32_t> argb, int size,
+                             unsigned flags) {
+  if (corners < 1 || corners > 3 || argb.empty() || points.size() != argb.size() * static_cast<size_t>(corners))
+    return -1;
+  AppItemS item = MakeItem(corners == 1 ? SceneItemS::Dot : SceneItemS::Line, flags);
+  item.drawn.corners = corners;
+  item.drawn.points = std::move(points);
+  item.drawn.colours = std::make_shared<const std::vector<uint32_t>>(std::move(argb));
+  item.drawn.size = std::max(1, size);
+  item.drawn.lineWidth = item.drawn.size * (flags & ADF_Emphasised ? 2 : 1);
+  return Add(std::move(item));
+}
+
+int AppDataManagerC::GetTappedElement(int itemId) const {
+  return m_items.contains(itemId) && m_map.tapped.item == itemId ? m_map.tapped.index : -1;
+}
+
 int AppDataManagerC::AddArrowOnItem(int itemId, ArrowHeadPosT head, int offset, double size) {
   const auto line = m_items.find(itemId);
-  if (line == m_items.end() || line->second.onItem || line->second.onObject.pDatabase) return -1;
+  if (line == m_items.end() || line->second.onItem || line->second.onObject.pDatabase || line->second.drawn.corners)
+    return -1;
   AppItemS item = MakeItem(SceneItemS::Arrow, ADF_NotInExtents);
   item.onItem = itemId;
   item.drawn.headOnly = true;
@@ -177,7 +199,7 @@ int AppDataManagerC::AddArrowOnObject(const UniqueObjectIdT& object, ArrowHeadPo
 
 bool AppDataManagerC::Change(int id, const std::function<void(AppItemS&)>& change) {
   const auto found = m_items.find(id);
-  if (found == m_items.end()) return false;
+  if (found == m_items.end() || found->second.drawn.corners) return false;
   change(found->second);
   m_map.Changed();
   return true;

@@ -10,6 +10,8 @@ struct DrawItemS : SceneItemS {  // a scene item with what only the painter need
   double headSize;               // factor on the default head
   int headOffset;                // pixels from the end of the line inwards
   int lineWidth;
+  int corners;  // of each element when the item is many dots (1), lines (2) or triangles (3); else 0
+  std::shared_ptr<const std::vector<uint32_t>> colours;  // of the elements
 };
 
 class AppDataManagerC final : public AppDataManagerI {
@@ -33,6 +35,8 @@ class AppDataManagerC final : public AppDataManagerI {
   int AddGeometry(const GMP::GeometryC&, LineStyleT, const char* colour, const StringC& name, unsigned flags) override;
   int AddArrowOnItem(int itemId, ArrowHeadPosT, int offset, double size) override;
   int AddArrowOnObject(const UniqueObjectIdT&, ArrowHeadPosT, int offset, double size) override;
+  int AddMany(int corners, std::vector<CoordPntC>, std::vector<uint32_t> argb, int size, unsigned flags) override;
+  int GetTappedElement(int itemId) const override;
   bool UpdateAppData(int id, const CoordPntC&) override;
   bool UpdateAppData(int id, const CoordPntC&, SymbolT, const StringC& name) override;
   bool UpdateAppData(int id, const CoordPntC&, int size, const char* colour, const StringC& name) override;

@@ -139,34 +139,6 @@ StakeCalculatorC::VerdictT StakeCalculatorC::CheckHeight() const {
   return m_results.GetDeltaHt() >= m_heightLow && m_results.GetDeltaHt() <= m_heightHigh ? CV_Within : CV_Beyond;
 }
 
-// Sun's azimuth in the grid, by the mean longitude and the equation of the centre: good to some hundredths of a degree.
-bool StakeCalculatorC::FindSun(double& azimuth) const {
-  const double RAD = PI / 180;
-  SDI::PositionC place;
-  place.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Undefined);
-  place.SetCoordinates({m_current->GetY(), m_current->GetX(), 0});
-  double convergence = 0;
-  MeridianConvergence(place, convergence);
-  try {
-    CVT::ConverterC().ToWgs84Geodetic(place);
-  } catch (const CVT::ErrorC&) {
-    return false;
-  }
-  const double latitude = place.GetOrd1(), longitude = place.GetOrd2();
-  const double days = BSS::ClockC::Instance().NowUtc() - 51544.5;  // since noon of 1 January 2000
-  const double anomaly = (357.529 + 0.98560028 * days) * RAD;
-  const double ecliptic =
-      (280.459 + 0.98564736 * days + 1.915 * std::sin(anomaly) + 0.020 * std::sin(2 * anomaly)) * RAD;
-  const double obliquity = (23.439 - 0.00000036 * days) * RAD;
-  const double ascension = std::atan2(std::cos(obliquity) * std::sin(ecliptic), std::cos(ecliptic));
-  const double declination = std::asin(std::sin(obliquity) * std::sin(ecliptic));
-  const double hourAngle = (280.46062 + 360.98564737 * days) * RAD + longitude - ascension;
-  azimuth = PI + std::atan2(std::sin(hourAngle),
-                            std::cos(hourAngle) * std::sin(latitude) - std::tan(declination) * std::cos(latitude));
-  azimuth -= convergence;
-  return true;
-}
-
 double StakeCalculatorC::FindReference(double aim) const {
   if (m_heading && m_orientation >= OM_North) return *m_heading;
   const GMP::Point3DC& here = *m_current;
@@ -185,7 +157,7 @@ double StakeCalculatorC::FindReference(double aim) const {
     case OM_Arrow:
       return aim;
     case OM_Sun:
-      return FindSun(azimuth) ? azimuth : 0;
+      return CalcSunAzimuth(here, azimuth) ? azimuth : 0;
     default:
       return 0;
   }
@@ -222,6 +194,34 @@ void StakeCalculatorC::Compute() {
   } else {
     r.SetGoInOut(r.GetDeltaLength()), r.SetGoLeftRight(r.GetDeltaCross());
   }
+}
+
+// By the mean longitude and the equation of the centre.
+bool CalcSunAzimuth(const GMP::Point3DC& at, double& azimuth) {
+  const double RAD = PI / 180;
+  SDI::PositionC place;
+  place.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Undefined);
+  place.SetCoordinates({at.GetY(), at.GetX(), 0});
+  double convergence = 0;
+  MeridianConvergence(place, convergence);
+  try {
+    CVT::ConverterC().ToWgs84Geodetic(place);
+  } catch (const CVT::ErrorC&) {
+    return false;
+  }
+  const double latitude = place.GetOrd1(), longitude = place.GetOrd2();
+  const double days = BSS::ClockC::Instance().NowUtc() - 51544.5;  // since noon of 1 January 2000
+  const double anomaly = (357.529 + 0.98560028 * days) * RAD;
+  const double ecliptic =
+      (280.459 + 0.98564736 * days + 1.915 * std::sin(anomaly) + 0.020 * std::sin(2 * anomaly)) * RAD;
+  const double obliquity = (23.439 - 0.00000036 * days) * RAD;
+  const double ascension = std::atan2(std::cos(obliquity) * std::sin(ecliptic), std::cos(ecliptic));
+  const double declination = std::asin(std::sin(obliquity) * std::sin(ecliptic));
+  const double hourAngle = (280.46062 + 360.98564737 * days) * RAD + longitude - ascension;
+  azimuth = PI + std::atan2(std::sin(hourAngle),
+                            std::cos(hourAngle) * std::sin(latitude) - std::tan(declination) * std::cos(latitude));
+  azimuth = std::fmod(azimuth - convergence + 2 * PI, 2 * PI);
+  return true;
 }
 
 namespace {

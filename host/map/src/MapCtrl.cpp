@@ -268,6 +268,7 @@ bool GeospatialViewCtrlC::ChooseMenuEntry(size_t index) {
   command->Execute();  // the last step: it may end this map
   return true;
 }
+const std::vector<ItemT>& GeospatialViewCtrlC::GetPressedItems() const { return m_map->pressed; }
 void GeospatialViewCtrlC::CloseMenu() { m_map->CloseMenu(), m_map->Changed(); }
 
 bool GeospatialViewCtrlC::OnAction(const GUI::ActionT& action) {

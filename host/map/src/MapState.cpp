@@ -1,6 +1,7 @@
 #include "MapState.h"
 
 #include "Curves.h"
+#include "Elements.h"
 #include "app/Registry.h"
 #include "base/TestHost.h"
 #include "design/Drawing.h"
@@ -47,20 +48,6 @@ SymbolT SymbolOf(int pointClass) {
   }
 }
 
-double DistanceToSegment(PixelS p, PixelS a, PixelS b) {
-  const double dx = b.x - a.x, dy = b.y - a.y, length2 = dx * dx + dy * dy;
-  const double t = length2 > 0 ? std::clamp(((p.x - a.x) * dx + (p.y - a.y) * dy) / length2, 0.0, 1.0) : 0;
-  return std::hypot(p.x - a.x - t * dx, p.y - a.y - t * dy);
-}
-bool IsInside(PixelS p, const std::vector<PixelS>& ring) {
-  bool inside = false;
-  for (size_t i = 0, j = ring.size() - 1; i < ring.size(); j = i++) {
-    const PixelS a = ring[i], b = ring[j];
-    if ((a.y > p.y) != (b.y > p.y) && p.x < (b.x - a.x) * (p.y - a.y) / (b.y - a.y) + a.x) inside = !inside;
-  }
-  return inside;
-}
-
 // Pixels from the place to what is drawn of the item; 0 inside a filled one.
 double DistanceTo(const DrawItemS& item, const ViewC& view, PixelS at) {
   double nearest = std::numeric_limits<double>::infinity();
@@ -81,6 +68,8 @@ double DistanceTo(const DrawItemS& item, const ViewC& view, PixelS at) {
   endPart();
   return nearest;
 }
+
+constexpr double REACH = 20;  // of a finger, in pixels
 
 int PickGroup(ObjectTypeT type) {
   switch (type) {
@@ -524,13 +513,7 @@ std::optional<CameraS> MapStateC::GetCamera() const {
 
 // --- picking
 
-std::vector<ItemT> MapStateC::FindHits(PixelS at) const {
-  constexpr double REACH = 20;
-  struct HitS {
-    ItemT item;
-    int group;
-    double depth, distance;
-  };
+std::vector<MapStateC::HitS> MapStateC::FindAllHits(PixelS at) const {
   const ViewC look = GetView(view);
   std::vector<HitS> hits;
   const auto near = [&](const CoordPntC& p) {
@@ -540,16 +523,28 @@ std::vector<ItemT> MapStateC::FindHits(PixelS at) const {
   Visit(look, near, [&](const DrawItemS& item) {
     if (!selection.m_selectable.Contains(item.type) || item.pale || item.points.empty()) return;
     if (item.type == OT_AppData && !(item.flags & ADF_Selectable)) return;
+    if (item.corners) {
+      const ElementHitS hit = FindElement(item, look, at, REACH);
+      if (hit.index < 0) return;
+      const CoordPntC& corner = item.points[static_cast<size_t>(hit.index * item.corners)];
+      hits.push_back(
+          {ItemT(nullptr, item.type, item.objectId), PickGroup(item.type), look.GetDepth(corner), hit.distance});
+      return;
+    }
     const double distance = DistanceTo(item, look, at);
     if (distance > REACH) return;
     hits.push_back({ItemT(item.job, item.type, item.objectId), PickGroup(item.type), look.GetDepth(item.points.front()),
                     distance});
   });
-  if (hits.empty()) return {};
   std::ranges::stable_sort(hits, [](const HitS& a, const HitS& b) {
     return std::tuple(a.group, a.depth, a.distance, -double(a.item.GetUniqueId())) <
            std::tuple(b.group, b.depth, b.distance, -double(b.item.GetUniqueId()));
   });
+  return hits;
+}
+
+std::vector<ItemT> MapStateC::FindHits(PixelS at) const {
+  const std::vector<HitS> hits = FindAllHits(at);
   std::vector<ItemT> together;  // of the winning group, at the winner's place
   for (const HitS& hit : hits) {
     if (hit.group == hits[0].group && std::abs(hit.distance - hits[0].distance) < 3) together.push_back(hit.item);
@@ -580,7 +575,15 @@ void MapStateC::Tap(PixelS at) {
     return;
   }
   m_lastHit = hit;
-  selection.Toggle(hit);
+  const DrawItemS* item =
+      hit.GetObjectType() == OT_AppData ? FindAppItem(static_cast<int>(hit.GetUniqueId())) : nullptr;
+  const ElementS before = std::exchange(tapped, {});
+  if (item && item->corners) tapped = {item->id, FindElement(*item, GetView(view), at, REACH).index};
+  if (tapped.item && tapped.item == before.item && tapped.index != before.index) {
+    selection.Add(hit);  // another element of the same item
+  } else {
+    selection.Toggle(hit);
+  }
   selection.m_subject.Notify(static_cast<int>(hit.GetUniqueId()), hit.GetObjectType());  // may end this map
 }
 
@@ -620,6 +623,8 @@ std::vector<uint32_t> MapStateC::HitFace(PixelS at) const {
 
 void MapStateC::OpenMenu(PixelS at) {
   CloseMenu();
+  pressed.clear();
+  for (const HitS& hit : FindAllHits(at)) pressed.push_back(hit.item);
   const CoordPntC place = GetView(view).ToMap(at);
   for (const MenuItemS& item : menu) {
     if (auto* command = dynamic_cast<ContextMenuCommandI*>(item.command.get()))

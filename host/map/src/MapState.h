@@ -70,6 +70,11 @@ class MapStateC final : public SelectionC::OwnerI {
   ItemT HitTest(PixelS);
   bool CanHit(const ItemT&, PixelS) const;  // some tap there reaches it
   void Tap(PixelS);
+  struct ElementS {
+    int item = 0, index = -1;
+  };
+  ElementS tapped;             // of an item with many elements, by the last tap that hit anything
+  std::vector<ItemT> pressed;  // under the long press that opened the menu, what a tap prefers first
   std::vector<uint32_t> HitFace(PixelS) const;
 
   // --- menu
@@ -132,7 +137,13 @@ class MapStateC final : public SelectionC::OwnerI {
   bool IsLayerShown(const std::vector<uint32_t>& memberships, bool ofDrawing) const;
   void VisitJob(JobIndexC&, const ViewC&, const WantedFn&, const ItemFn&) const;
   void FrameNavigation(GeospatialViewTypeT, ViewStateS&) const;
-  std::vector<ItemT> FindHits(PixelS) const;  // of the nearest group, what lies together with the nearest
+  struct HitS {
+    ItemT item;
+    int group;
+    double depth, distance;
+  };
+  std::vector<HitS> FindAllHits(PixelS) const;  // what a tap prefers first
+  std::vector<ItemT> FindHits(PixelS) const;    // of the nearest group, what lies together with the nearest
   void AddMenuLevel(int parent, int parentIndex);
   void OnActiveModel(int event, int value);
   void OnRepaintTimer(int, int);

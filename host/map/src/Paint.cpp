@@ -1,3 +1,4 @@
+#include "Elements.h"
 #include "MapState.h"
 #include "Symbols.h"
 #include "gui/ComboLine.h"
@@ -65,6 +66,8 @@ class MapPainterC {
  private:
   void PaintItem(const DrawItemS&);
   void PaintPoint(const DrawItemS&);
+  void PaintElements(const DrawItemS&);
+  void PaintDot(PixelS, int size, uint32_t argb);
   void PaintLabel(PixelS, double gap, const StringC&, bool always, uint32_t argb = BLACK);
   void PaintPart(const DrawItemS&, std::vector<PixelS>, uint32_t argb);
   void PaintLine(const std::vector<PixelS>&, LineStyleT, int width, uint32_t argb);
@@ -144,17 +147,42 @@ void MapPainterC::PaintTexts() {
   m_texts.clear();
 }
 
+void MapPainterC::PaintDot(PixelS at, int size, uint32_t argb) {
+  if (size > 6) return DrawDisc(m_painter, at, size / 2.0, argb);
+  const double x = std::round(at.x) - size / 2, y = std::round(at.y) - size / 2, s = size;  // whole pixels paint fast
+  m_painter.Polygon({{x, y}, {x + s, y}, {x + s, y + s}, {x, y + s}}, argb);
+}
+
+// Only the element that was tapped is marked as selected.
+void MapPainterC::PaintElements(const DrawItemS& item) {
+  const int chosen = item.selected && m_map.tapped.item == item.id ? m_map.tapped.index : -1;
+  const auto paint = [&](std::span<const PixelS> corners, int grow, uint32_t argb) {
+    if (corners.size() == 1) return PaintDot(corners[0], item.size + 2 * grow, argb);
+    std::vector<PixelS> line(corners.begin(), corners.end());
+    if (line.size() == 3) line.push_back(line.front());
+    PaintLine(line, LS_Solid, item.lineWidth + grow, argb);
+  };
+  std::vector<PixelS> marked;
+  VisitElements(item, m_view,
+                [&](size_t i, std::span<const PixelS> corners) { paint(corners, 0, (*item.colours)[i]); });
+  if (chosen < 0) return;
+  const auto first = static_cast<size_t>(chosen * item.corners);
+  for (size_t i = first; i < first + static_cast<size_t>(item.corners); ++i) {
+    if (const auto pixel = m_view.ToPixel(item.points[i])) marked.push_back(*pixel);
+  }
+  if (marked.size() != static_cast<size_t>(item.corners)) return;
+  paint(marked, 8, HALO);
+  paint(marked, 0, (*item.colours)[static_cast<size_t>(chosen)]);
+}
+
 void MapPainterC::PaintPoint(const DrawItemS& item) {
   const auto at = m_view.ToPixel(item.points.front());
   if (!at || at->x < -20 || at->y < -20 || at->x > m_width + 20 || at->y > m_height + 20) return;
   if (item.selected) DrawDisc(m_painter, *at, 14, HALO);
   if (item.kind == SceneItemS::Symbol) {
     DrawSymbol(m_painter, *at, item.symbol, item.pale);
-  } else if (item.size <= 6) {  // whole pixels: many of them paint fast
-    const double x = std::round(at->x) - item.size / 2, y = std::round(at->y) - item.size / 2, s = item.size;
-    m_painter.Polygon({{x, y}, {x + s, y}, {x + s, y + s}, {x, y + s}}, item.pale ? Pale(item.argb) : item.argb);
   } else {
-    DrawDisc(m_painter, *at, item.size / 2.0, item.pale ? Pale(item.argb) : item.argb);
+    PaintDot(*at, item.size, item.pale ? Pale(item.argb) : item.argb);
   }
   const double beside = item.kind == SceneItemS::Symbol && item.symbol == SYM_NoSymbol ? 0 : 11;
   PaintLabel(*at, beside, item.label, item.selected || !m_declutter, item.pale ? GREY : BLACK);
@@ -207,6 +235,7 @@ void MapPainterC::PaintPart(const DrawItemS& item, std::vector<PixelS> part, uin
 
 void MapPainterC::PaintItem(const DrawItemS& item) {
   if (item.points.empty()) return;
+  if (item.corners) return PaintElements(item);
   if (item.kind == SceneItemS::Symbol || item.kind == SceneItemS::Dot) return PaintPoint(item);
   const uint32_t argb = item.pale ? Pale(item.argb) : item.argb;
   const bool triangles = item.type == OT_Surface || item.type == OT_Ifc;

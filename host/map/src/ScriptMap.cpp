@@ -128,7 +128,8 @@ std::string RunWord(GUI::ScriptC& script, std::string_view line) {
   } else {
     throw std::runtime_error("map: no such word: " + word);
   }
-  return out;
+  if (!out.empty()) std::puts(out.c_str());
+  return {};
 }
 const bool registered = (GUI::ScriptC::AddWord("map", RunWord), true);
 }

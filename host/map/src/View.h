@@ -42,4 +42,7 @@ class ViewC {
   double m_sinA, m_cosA, m_sinE = 1, m_cosE = 0;
   std::optional<CameraS> m_camera;
 };
+
+double DistanceToSegment(PixelS, PixelS a, PixelS b);
+bool IsInside(PixelS, std::span<const PixelS> ring);
 }

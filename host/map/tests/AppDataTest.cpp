@@ -68,4 +68,28 @@ TEST_F(MapTestC, CurvesAreSplitForTheirScale) {
   EXPECT_LE(chordError(), map.GetScene().GetViewport(GSV_Plan).metresPerPixel);
   EXPECT_EQ(map.GetScene().Find(id)->kind, SceneItemS::Fill);  // closed and selectable
 }
+
+TEST_F(MapTestC, ManyElementsAreOneItem) {
+  map.AddView(GSV_Plan);
+  AppDataManagerI* data = map.GetViewAppDataManager(GSV_Plan);
+  const std::vector<CoordPntC> corners{{0, 0, 5}, {0, 10, 5}, {10, 0, 5}, {10, 10, 5}, {0, 10, 5}, {10, 0, 5}};
+  const int wrong = data->AddMany(3, corners, {0xFFFF0000}, 1, ADF_Selectable);
+  const int triangles = data->AddMany(3, corners, {0xFFFF0000, 0xFF00FF00}, 1, ADF_Selectable);
+  const int dots = data->AddMany(1, {{50, 50, 5}, {50, 50, 8}}, {0xFFFF0000, 0xFF00FF00}, 4, ADF_Selectable);
+  EXPECT_EQ(wrong, -1);
+  EXPECT_EQ(data->GetTappedElement(triangles), -1);
+  const auto selected = [&] { return map.GetSelection()->GetItem(0).GetUniqueId(); };
+  TapAt({2, 2, 0});
+  EXPECT_EQ(data->GetTappedElement(triangles), 0);
+  map.GetSelection()->SetMultiSelectionMode(true);
+  TapAt({8, 8, 0});
+  EXPECT_EQ(data->GetTappedElement(triangles), 1);
+  EXPECT_EQ(selected(), static_cast<uint32_t>(triangles)) << "another element doesn't take the item out";
+  map.GetSelection()->Clear();
+  TapAt({50, 50, 0});
+  EXPECT_EQ(data->GetTappedElement(triangles), -1);
+  EXPECT_EQ(data->GetTappedElement(dots), 1) << "the higher one covers the other";
+  EXPECT_FALSE(data->UpdateAppData(dots, {1, 2, 3}));
+  EXPECT_TRUE(data->RemoveAppData(dots));
+}
 }

@@ -13,6 +13,8 @@ struct MapPageC : GeospatialViewDialogC {
     data->AddPoint({1000, 2000, 50}, SYM_KnownPoint, L"A", ADF_Selectable);
     data->AddPoint({1030, 2080, 55}, SYM_KnownPoint, L"B", ADF_Selectable);
     data->AddPoint({1010, 2040, 55}, SYM_KnownPoint, L"inert", ADF_None);
+    GetGsvCtrl()->SetInfoText(L"Tap a point");
+    GetGsvCtrl()->ShowInfoText(true);
   }
 };
 struct MapAppC : GUI::ApplicationC {
@@ -37,6 +39,7 @@ TEST(ScriptMap, UsesTheMapOfAPageAsAPersonDoes) {
   EXPECT_EQ(map.Map().GetViewType(), GSV_Orbital);
   script.Do("map tap A");  // the projected point
   EXPECT_EQ(map.Selected()[0].GetUniqueId(), map.Find(L"A").objectId);
+  EXPECT_NO_THROW(script.Do("map info")) << "an answer is no mistake";
   const std::filesystem::path picture = script.Host().Root() / "map.png";
   map.Png(picture);
   EXPECT_GT(std::filesystem::file_size(picture), 1000u);

@@ -351,16 +351,19 @@ GSV::GeospatialViewCtrlC* TapMapCommandC::GetGsv() const { return m_gsv ? m_gsv 
 GSV::SelectionC* TapMapCommandC::GetSelection() const { return GetGsv() ? GetGsv()->GetSelection() : nullptr; }
 GMP::Point3DC TapMapCommandC::GetTapPosition() const { return m_tap; }
 
-bool ClearSelectedObjectCommandC::CanExecute() { return GetSelection() && GetSelection()->GetItemCount() > 0; }
-bool ClearSelectedObjectCommandC::Execute() {
-  if (!CanExecute()) return false;
-  const GSV::ItemT newest = GetSelection()->GetItem(GetSelection()->GetItemCount() - 1);
-  if (newest.GetObjectType() == GSV::OT_AppData) {
-    GetSelection()->DeselectAppData(int(newest.GetUniqueId()));
-  } else {
-    GetSelection()->Deselect({newest.GetDatabase(), newest.GetObjectType(), newest.GetUniqueId()});
+std::optional<GSV::UniqueObjectIdT> ClearSelectedObjectCommandC::FindPressed() const {
+  if (!GetSelection()) return {};
+  for (const GSV::ItemT& item : GetGsv()->GetPressedItems()) {
+    const GSV::UniqueObjectIdT id{item.GetDatabase(), item.GetObjectType(), item.GetUniqueId()};
+    if (GetSelection()->IsSelected(id)) return id;
   }
-  return true;
+  return {};
+}
+bool ClearSelectedObjectCommandC::CanExecute() { return FindPressed().has_value(); }
+bool ClearSelectedObjectCommandC::Execute() {
+  const auto pressed = FindPressed();
+  if (pressed) GetSelection()->Deselect(*pressed);
+  return pressed.has_value();
 }
 bool ClearSelectedObjectsCommandC::CanExecute() { return GetSelection() && GetSelection()->GetItemCount() > 0; }
 bool ClearSelectedObjectsCommandC::Execute() {

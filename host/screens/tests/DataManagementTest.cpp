@@ -81,6 +81,33 @@ TEST(DataManagement, ListsEditsAndDeletesPoints) {
   script.Finish();
 }
 
+TEST(DataManagement, KeysActOnThePointThatTheMapMarks) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  for (const auto& [id, easting] : {std::pair("A1", "1000"), {"A2", "1001"}, {"B1", "1002"}})
+    AddPoint(script, job, id, easting);
+  DMSettingsC settings(5);
+  settings.GetFilter().SetMode(2);
+  settings.GetFilter().SetIdPattern(L"A*");
+  auto* list = Open(script, std::make_unique<DataManagementControllerC>(job, settings));
+  const auto marked = [&] {
+    const GSV::SelectionC& selection = *list->GetMapSelection();
+    const auto point = job->Get<ODM::DbTechnicalPointC>(selection.GetItem(0).GetUniqueId());
+    return selection.GetItemCount() == 1 && point.IsValid() ? point->GetPointId() : StringC();
+  };
+  script.Invoke([&] { list->GetTabbedDialog()->ShowMap(); });
+  EXPECT_EQ(marked(), StringC(L"A1"));
+  script.Do("map tap A2");
+  script.Do("map tap B1");
+  EXPECT_EQ(marked(), StringC(L"A2")) << "the list leaves B1 out";
+  script.F(4);
+  script.Answer(67, 4);
+  EXPECT_TRUE(job->FindPoint(L"A2").IsNull());
+  EXPECT_EQ(marked(), StringC(L"A1"));
+  script.F(1);
+  script.Finish();
+}
+
 TEST(PointLine, KeepsAnIdThatNoPointHas) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");
@@ -137,6 +164,27 @@ TEST(MapCommands, ExistForTheWholeMenuAndOfferWhatIsPossible) {
   ask();
   EXPECT_EQ(offered, (std::vector<int>{1010, 1020, 1021, 1023, 1062}));
   EXPECT_FALSE(commands->CreateCommandObject(999));
+}
+
+TEST(MapCommands, ClearingOneObjectTakesTheOneUnderTheFinger) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  for (const auto& [id, easting] : {std::pair("A1", "1000"), {"A2", "1100"}}) AddPoint(script, job, id, easting);
+  GSV::GeospatialViewCtrlC map;
+  GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate8(map, JobHelperRefC(job), {});
+  map.AddContextMenuItem(MapCommandFactoryContainerC::Instance()->CreateCommandObject(1022), L"Clear", 1022);
+  const auto idOf = [&](const wchar_t* id) { return job->FindTechnicalPoint(id, 255).GetUniqueId(); };
+  const auto press = [&](double easting) {
+    const GSV::ViewportS port = map.GetScene().GetViewport(GSV::GSV_Plan);
+    map.OnTap(int(400 + (easting - port.easting) / port.metresPerPixel), 240, true);
+    return map.ChooseMenuEntry(0);
+  };
+  for (const wchar_t* id : {L"A1", L"A2"}) map.GetSelection()->SelectPoint(job, idOf(id));
+  EXPECT_FALSE(press(1050)) << "nothing lies there";
+  EXPECT_TRUE(press(1000));
+  ASSERT_EQ(map.GetSelection()->GetItemCount(), 1);
+  EXPECT_EQ(map.GetSelection()->GetItem(0).GetUniqueId(), idOf(L"A2"));
+  EXPECT_FALSE(press(1000)) << "it is selected no more";
 }
 
 TEST(MapCommands, DrawingsAreCopiedShownAndHidden) {

@@ -20,6 +20,14 @@ class AppDataManagerI {
   // a direction arrow on an existing line item or on a job line; size is a factor on the default head
   virtual int AddArrowOnItem(int itemId, ArrowHeadPosT, int offset, double size) = 0;
   virtual int AddArrowOnObject(const UniqueObjectIdT&, ArrowHeadPosT, int offset, double size) = 0;
+  // One item of many dots (1 corner each), lines (2) or triangle outlines (3), as measured surfaces have them. Each
+  // element has its corners in `points` and its own colour, 0xAARRGGBB. size: pixels of a dot, width of a line. -1: the
+  // numbers don't fit together. A million elements stay usable: small ones that would cover each other are left out.
+  // Such an item can be removed, not updated.
+  virtual int AddMany(int corners, std::vector<CoordPntC> points, std::vector<uint32_t> argb, int size,
+                      unsigned flags) = 0;
+  // Which element of that item the user tapped, from 0. -1: none, or something else was tapped since.
+  virtual int GetTappedElement(int itemId) const = 0;
   // replace geometry and/or look, keep id, flags, order and everything not given; false for an unknown id
   virtual bool UpdateAppData(int id, const CoordPntC&) = 0;
   virtual bool UpdateAppData(int id, const CoordPntC&, SymbolT, const StringC& name) = 0;

@@ -120,7 +120,6 @@ class StakeCalculatorC {
   friend class GSV::MapStateC;
   void Compute();
   double FindReference(double aim) const;
-  bool FindSun(double& azimuth) const;
   void Changed(bool setting = false);
   StakeCalcResultC m_results;
   OBS::SubjectC m_subject;
@@ -139,6 +138,10 @@ class StakeCalculatorC {
 }
 
 namespace MAT {
+// Where the sun stands now, seen from a place in the local grid: azimuth in the grid, good to some hundredths of a
+// degree. False: the place can't be converted.
+bool CalcSunAzimuth(const GMP::Point3DC& place, double& azimuth);
+
 // azimuth: along the line that the section cuts
 struct StationParamS {
   int view;

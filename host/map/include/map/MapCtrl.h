@@ -103,6 +103,8 @@ class GeospatialViewCtrlC : public GUI::GeospatialViewCtrlC {
   // runs the command and closes the menu. False: no such entry, a submenu or a separator
   bool ChooseMenuEntry(size_t index);
   void CloseMenu();
+  // what lay under the long press that opened the last menu and can be tapped, the nearest first
+  const std::vector<ItemT>& GetPressedItems() const;
   void Describe(GUI::CtrlInfoT&) const override;  // choices: the open menu
 
  protected:

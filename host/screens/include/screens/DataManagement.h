@@ -106,11 +106,12 @@ class DataManagementControllerC : public GUI::TabbedControllerC {
  private:
   void OnListEvent(int event, int value);
   void OnMapEvent(int id, int type);
+  void SelectRowInMap();
   void RefreshList(bool reload);
   bool m_multi = false, m_isBuilt = false;
   PointListCtrlC* m_list = nullptr;
   OBS::ObserverC m_listObserver{this, &DataManagementControllerC::OnListEvent},
-      m_mapObserver{this, &DataManagementControllerC::OnMapEvent};
+      m_mapObserver{this, &DataManagementControllerC::OnMapEvent}, m_mapShown{[this](int, int) { SelectRowInMap(); }};
 };
 
 class DMPointNewModelC : public DataManagementModelC {

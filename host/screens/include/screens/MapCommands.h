@@ -21,12 +21,15 @@ class TapMapCommandC : public GSV::ContextMenuCommandI {
   GMP::Point3DC m_tap;
 };
 
-// one app layer wraps them and adds a notice (0, 15)
+// Takes the selected object on which the menu was opened out of the selection.
 class ClearSelectedObjectCommandC : public TapMapCommandC {
  public:
   using TapMapCommandC::TapMapCommandC;
   bool CanExecute() override;
   bool Execute() override;
+
+ private:
+  std::optional<GSV::UniqueObjectIdT> FindPressed() const;
 };
 
 class ClearSelectedObjectsCommandC : public TapMapCommandC {

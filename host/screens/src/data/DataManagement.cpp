@@ -139,8 +139,10 @@ void DataManagementControllerC::OnInitController() {
   if (settings.HasPage(PAGE_Map)) {
     auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
     GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(*map, JobHelperRefC(model->GetDatabase()), {});
+    map->GetSelection()->SetSelectableTypes({GSV::OT_Point});
     map->GetSelection()->SetMultiSelectionMode(m_multi);
     m_mapObserver.Attach(map->GetSelection()->GetSubject());
+    m_mapShown.Attach(map->GetShownSubject());
     dialog->SetMapCtrl(std::move(map));
   }
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
@@ -152,20 +154,25 @@ void DataManagementControllerC::OnInitController() {
 
 void DataManagementControllerC::OnListEvent(int event, int) {
   if (event == GUI::CE_RowConfirmed) OnF1Pressed();
-  if (event != GUI::EV_TableSelection || !GetMapSelection()) return;
-  const auto point = GetModel()->GetSelectedPoint();
-  if (!point.IsValid() || m_multi) return;
-  m_mapObserver.Enable(false);
-  GetMapSelection()->SelectPoint(GetModel()->GetDatabase(), point.GetUniqueId());
-  m_mapObserver.Enable(true);
+  if (event == GUI::EV_TableSelection) SelectRowInMap();
 }
+// A point that the list leaves out cannot be chosen here: the row stays, and so does its mark.
 void DataManagementControllerC::OnMapEvent(int id, int type) {
   if (type != GSV::OT_Point || !m_list) return;
-  const StringC unique(std::to_wstring(id));
-  if (GetModel()->GetListIterator()->SearchUnique(unique)) m_list->Refresh(false);
+  if (GetModel()->GetListIterator()->SearchUnique(StringC(std::to_wstring(id)))) m_list->Refresh(false);
+  SelectRowInMap();
+}
+// The keys act on the current row, so the map marks its point.
+void DataManagementControllerC::SelectRowInMap() {
+  GSV::SelectionC* selection = GetMapSelection();
+  if (!selection || m_multi) return;
+  const auto point = GetModel()->GetSelectedPoint();
+  selection->Clear();
+  if (point.IsValid()) selection->SelectPoint(GetModel()->GetDatabase(), point.GetUniqueId());
 }
 void DataManagementControllerC::RefreshList(bool reload) {
   if (m_list) m_list->Refresh(reload);
+  SelectRowInMap();
 }
 
 void DataManagementControllerC::OnF1Pressed() { Close(GUI::EC_KEY_CONT, true); }

@@ -49,7 +49,7 @@ std::unique_ptr<GUI::TabbedDialogC> MakePages(SurveyModelC* model, int measSys, 
     dialog->AddPage(std::move(mask), name);
   }
   auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
-  GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(*map, JobHelperRefC(), {});
+  GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate8(*map, JobHelperRefC(), {});
   dialog->SetMapCtrl(std::move(map));
   return dialog;
 }
