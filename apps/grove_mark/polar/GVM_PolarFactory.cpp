@@ -3,11 +3,8 @@
 
 namespace GVM {
 namespace {
-class TpsControllerFactoryC final : public ControllerFactoryI {
+class TpsControllerFactoryC final : public UTLEx::TpsModuleT<ControllerFactoryContainerC, ControllerFactoryI> {
  public:
-  TpsControllerFactoryC() { ControllerFactoryContainerC::Instance()->RegisterTpsFactory(this); }
-  ~TpsControllerFactoryC() override { ControllerFactoryContainerC::Instance()->RegisterTpsFactory(nullptr); }
-
   // All stake-outs of a run share one model.
   std::unique_ptr<GUI::ControllerC> CreateStakeoutController(GUI::ApplicationC* app) override {
     ModelManagerC& models = *ModelManagerC::Instance();

@@ -3,11 +3,8 @@
 
 namespace GVM {
 namespace {
-class GpsControllerFactoryC final : public ControllerFactoryI {
+class GpsControllerFactoryC final : public UTLEx::GpsModuleT<ControllerFactoryContainerC, ControllerFactoryI> {
  public:
-  GpsControllerFactoryC() { ControllerFactoryContainerC::Instance()->RegisterGpsFactory(this); }
-  ~GpsControllerFactoryC() override { ControllerFactoryContainerC::Instance()->RegisterGpsFactory(nullptr); }
-
   // All stake-outs of a run share one model.
   std::unique_ptr<GUI::ControllerC> CreateStakeoutController(GUI::ApplicationC* app) override {
     ModelManagerC& models = *ModelManagerC::Instance();

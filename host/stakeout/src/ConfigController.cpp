@@ -81,6 +81,7 @@ void ConfigControllerC::ReadModel(unsigned, CPI::ArchiveC* archive) {
 }
 
 void ConfigControllerC::AddSensorPages() {}
+StringC ConfigControllerC::GetAppOrientation() const { return {}; }
 void ConfigControllerC::OnInitController() {
   AppConfigControllerC::OnInitController();
   auto* m = dynamic_cast<ConfigModelC*>(GetModel());
@@ -117,8 +118,9 @@ void ConfigControllerC::OnInitController() {
 
   auto look = std::make_unique<SettingsPageC>();
   static constexpr unsigned ORIENTATIONS[] = {22, 39, 36, 37, 83, 38, 84, 21, 140, 35};
-  std::vector<std::pair<int, unsigned>> orientations;
-  for (int value : GetOrientations()) orientations.emplace_back(value, ORIENTATIONS[value]);
+  std::vector<std::pair<int, SettingsPageC::WordsS>> orientations;
+  for (int value : GetOrientations())
+    orientations.emplace_back(value, value == OR_App ? GetAppOrientation() : StringC(10005, ORIENTATIONS[value]));
   ABL::JobHelperC stake, store;
   ODM::DbDatabaseC* const stakeJob = stake.Open(ABL::JobHelperC::JUT_DataJob);
   ODM::DbDatabaseC* const storeJob = store.Open(ABL::JobHelperC::JUT_MeasJob);

@@ -354,6 +354,13 @@ bool StakePageDialogC::DecrementPointId() {
   OnPointIdChanged(1, 0);
   return true;
 }
+bool StakePageDialogC::StepWrapped(bool forward) {
+  ABL::PointSelectionCtrlC* point = m_lines->point;
+  if (!point) return false;
+  const bool stepped = forward ? point->StepForward() || point->GoToFirst() : point->StepBack() || point->GoToLast();
+  if (stepped) OnPointIdChanged(1, 0);
+  return stepped;
+}
 void StakePageDialogC::OnStakeoutModelChanged(int event, int) {
   if (event != 5011) return;
   BuildDialog();

@@ -39,7 +39,10 @@ std::string ScriptStakeC::Results() const {
 namespace {
 std::string RunWord(GUI::ScriptC& script, std::string_view line) {
   ScriptStakeC stake(script);
-  if (line == "results") return stake.Results();
+  if (line == "results") {
+    std::fputs(stake.Results().c_str(), stdout);
+    return {};
+  }
   constexpr std::string_view SELECT = "select ";
   if (!line.starts_with(SELECT)) throw std::runtime_error("stake: no such word: " + std::string(line));
   stake.Select(StringC::FromUtf8(line.substr(SELECT.size())));

@@ -14,11 +14,14 @@ class SettingsPageC final : public GUI::StandardDialogC {
     box->SetText(StringC(10005, token));
     Bind([=] { box->SetChecked(get()); }, [=] { set(box->IsChecked()); });
   }
-  // entries: value and text token
+  struct WordsS : StringC {
+    WordsS(unsigned token) : StringC(10005, token) {}
+    WordsS(const StringC& text) : StringC(text) {}
+  };
   template <class GetT, class SetT>
-  void AddChoice(unsigned token, const std::vector<std::pair<int, unsigned>>& entries, GetT get, SetT set) {
+  void AddChoice(unsigned token, const std::vector<std::pair<int, WordsS>>& entries, GetT get, SetT set) {
     GUI::ComboBoxCtrlC* box = AddLine(GUI::ComboLineCtrlC::IC_ComboBox, token)->GetComboBoxInputCtrl();
-    for (const auto& [value, text] : entries) box->AddItem(StringC(10005, text), value);
+    for (const auto& [value, text] : entries) box->AddItem(text, value);
     Bind([=] { box->SetSelectedId(get()); },
          [=] {
            if (box->GetSelectedId() >= 0) set(box->GetSelectedId());

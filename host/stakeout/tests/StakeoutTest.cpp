@@ -63,6 +63,7 @@ TEST_F(StakeoutTestC, MeasuresStoresAndGoesOn) {
   EXPECT_NEAR(model.GetDeltaCross().Value, -0.010, 2e-4);  // to the left
   EXPECT_NEAR(model.GetDeltaHt().Value, -0.005, 2e-4);     // cut
   EXPECT_NEAR(model.GetAzimuth().Value, 1.75 * std::numbers::pi, 0.02);
+  EXPECT_NO_THROW(script.Do("stake results")) << "an answer is no mistake";
   script.F(1);
 
   ASSERT_EQ(Staked().size(), 1u);
@@ -112,6 +113,11 @@ TEST_F(StakeoutTestC, PointsAreChosenByListAndMap) {
   EXPECT_EQ(Text(model.GetStakePtId()), "P2");
   script.ShF(3);
   EXPECT_EQ(Text(model.GetStakePtId()), "P1");
+  for (const auto& [forward, expected] :
+       {std::pair(false, "P2"), {true, "P1"}, {true, "P2"}}) {  // beyond the ends, too
+    script.Invoke([&] { EXPECT_TRUE(stake.Controller().GetStakePage()->StepWrapped(forward)); });
+    EXPECT_EQ(Text(model.GetStakePtId()), expected);
+  }
   script.Do("stake select P2");
   EXPECT_EQ(model.GetStakePos().GetOrd2(), 2005);
   script.Tab(1);
@@ -263,6 +269,8 @@ struct OwnControllerC : TPS::TpsStakeoutControllerC {
   void InitStakePoint() override {}
   void UpdateGraphicsOrientation() override {}
   void OnPointIdModeChanged() override {}
+  bool CheckDifferences() override { return accepts; }
+  bool accepts = false;
 };
 struct HostAppC : GUI::ApplicationC {
   explicit HostAppC(std::unique_ptr<GUI::ControllerC> c) : controller(std::move(c)) {}
@@ -281,6 +289,9 @@ TEST_F(StakeoutTestC, AppWithoutStakePage) {
   script.Invoke([&] { model.SetStakePos(point); });
   EXPECT_EQ(stake.Controller().GetStakeDlgPage(), nullptr);
   sim("aim R1");
+  script.F(1);
+  EXPECT_TRUE(Staked().empty()) << "the app has refused it";
+  dynamic_cast<OwnControllerC&>(stake.Controller()).accepts = true;
   script.F(1);
   EXPECT_EQ(Staked().size(), 1u);
   script.Quit();

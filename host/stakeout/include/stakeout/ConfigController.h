@@ -19,6 +19,8 @@ class ConfigControllerC : public ABL::AppConfigControllerC {
   void ReadModel(unsigned key, CPI::ArchiveC*) override;
   virtual void AddSensorPages();
   virtual std::vector<int> GetOrientations() const = 0;
+  // What the pages call OR_App, for an app that offers it.
+  virtual StringC GetAppOrientation() const;
 };
 
 namespace TPS {

@@ -31,6 +31,9 @@ class StakeoutControllerC : public MapViewControllerC {
   virtual bool RetrieveDtmLevel(SDI::PositionC&, bool report);
   // At any time, also without measurement. Base: the differences into the model. Overridden by most apps
   virtual void CalcResults();
+  // In Store, before anything is written: false and nothing is. Base: asks the user when the differences are beyond the
+  // limits of the settings
+  virtual bool CheckDifferences();
   // In Store, after the point exists. Base: writes the stake result record
   virtual bool StorePointResults(const ODM::DbPointResultRefC&);
   // New position or angles. Base: compute and refresh, if IsUpdateAllowed
@@ -70,7 +73,6 @@ class StakeoutControllerC : public MapViewControllerC {
   // not owned; default: measurement job's
   void SetGridConverter(ABL::GridConverterC*);
   ABL::GridConverterC* GetGridConverter();
-  bool CheckDifferences();  // limits; may ask the user
   // false: leave the azimuth invalid
   bool ComputeAimBearing(const SDI::PositionC& from, const SDI::PositionC& to, double&);
   bool IsHeadingToBeConsidered() const;

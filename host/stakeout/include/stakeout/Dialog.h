@@ -63,9 +63,9 @@ class StakePageDialogC : public GUI::StandardDialogC {
   virtual void SelectPointId(const StringC&);
   virtual void SelectPointRef(const ODM::DbTechnicalPointRefC&);
   virtual void RefreshPointList();
-  virtual ABL::PointSelectionCtrlC* GetDmPointCtrl();  // null with a manual id
-  virtual bool IncrementPointId();                     // false at the end of the list; MarkFeed and MarkSeries wrap
-  virtual void OnPointIdChanged(int event, int arg);   // the one way a new stake point enters: (1, 0)
+  virtual ABL::PointSelectionCtrlC* GetDmPointCtrl();       // null with a manual id
+  virtual bool IncrementPointId();                          // false at the end of the list
+  virtual void OnPointIdChanged(int event, int arg);        // the one way a new stake point enters: (1, 0)
   virtual void OnStakeoutModelChanged(int event, int arg);  // 5011: BuildDialog
   virtual void ShowStakeInfoLine(bool);
   virtual void OnCoordOrderChanged(int, int);
@@ -76,6 +76,9 @@ class StakePageDialogC : public GUI::StandardDialogC {
   virtual bool DecrementPointId();
   virtual void UpdateCtrlStates();
   // operations
+  // The next or the previous point of the list becomes the stake point; beyond one end comes the other. False: no
+  // points.
+  bool StepWrapped(bool forward);
   ABL::PointSelectionCtrlC* GetPtIdCtrl();
   GUI::ComboLineCtrlC* GetHtCtrl();
   // : SwiftMark supplies its own
