@@ -7,6 +7,7 @@
 #include "design/Drawing.h"
 #include "gui/Script.h"
 #include "gui/StandardDialog.h"
+#include "gui/TabbedDialog.h"
 #include "job/Codes.h"
 #include "job/Values.h"
 #include "map/Scene.h"
