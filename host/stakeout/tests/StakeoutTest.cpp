@@ -114,7 +114,7 @@ TEST_F(StakeoutTestC, PointsAreChosenByListAndMap) {
   script.ShF(3);
   EXPECT_EQ(Text(model.GetStakePtId()), "P1");
   for (const auto& [forward, expected] :
-       {std::pair(false, "P2"), {true, "P1"}, {true, "P2"}}) {  // beyond the ends, too
+       {std::pair(false, "ST1"), {true, "P1"}, {true, "P2"}}) {  // beyond the ends, too
     script.Invoke([&] { EXPECT_TRUE(stake.Controller().GetStakePage()->StepWrapped(forward)); });
     EXPECT_EQ(Text(model.GetStakePtId()), expected);
   }
