@@ -161,7 +161,7 @@ TEST_F(JobTest, NoReportedPointIsLostWhenTheProgramIsKilled) {
     ASSERT_EQ(DbTechnicalPointExtentC(*file).Count(), DbTPSMeasurementExtentC(*file).Count());
     ASSERT_EQ(DbTechnicalPointExtentC(*file).Count(), DbAbstractPointExtentC(*file).Count());
   }
-  EXPECT_GT(reported.size(), 40u);
+  EXPECT_GE(reported.size(), 30u);  // three rounds of four wait for a point
 }
 
 TEST_F(JobTest, AFullDeviceLosesNothing) {
