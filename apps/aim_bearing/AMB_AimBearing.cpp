@@ -106,7 +106,7 @@ void AimBearingCtrlC::OnF1Pressed() {
   if (!m_model.StoreResult()) return;
   m_model.ReleaseAuxPoint();
   GUI::ShowInfo(Text(I_AMB_RESULTS_STORED));
-  if (m_model.GetConfigModel()->IsAutoclose()) Close(GUI::EC_KEY_CONT);
+  if (m_model.GetConfig().Autoclose) Close(GUI::EC_KEY_CONT);
 }
 
 void AimBearingCtrlC::OnF5Pressed() {

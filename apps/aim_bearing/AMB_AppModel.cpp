@@ -3,7 +3,6 @@
 #include "AMB_Texts.h"
 #include "app/Helpers.h"
 #include "brannlib/jobs/GUIEx_GModelQvbPersistence.h"
-#include "brannlib/run/UTLEx_ThisApp.h"
 #include "gui/Message.h"
 #include "job/Filters.h"
 
@@ -13,11 +12,10 @@ constexpr const char* ROLE = "AimBearing";
 constexpr int POINT_RESULTS = 3, CLASS_ALL_BUT_UNKNOWN = 254;
 using PersistenceT = GUIEx::GModelQvbPersistence;
 using PointT = ODM::DbTechnicalPointC;
-const UTLEx::ThisAppC s_app(AMB_APP_ID, "AMB_AimBearing");
 }
 
 AppModelC::AppModelC() {
-  QTN_ASSERT(ModelHandlerC::SetModel(new AppConfigModelC));
+  m_config->Load();
   QTN_ASSERT(AddItem(MI_PointId, VT_WString));
   QTN_ASSERT(AddItem(MI_Azimuth, VT_Real));
   QTN_ASSERT(m_measJobHelper.Open(ABL::JobHelperC::JUT_MeasJob));
@@ -83,25 +81,18 @@ void AppModelC::SetAzimuthTo(const GMPEx::Point& point) {
 
 void AppModelC::ReleaseAuxPoint() {
   const auto point = std::exchange(m_refAuxTP, {});
-  if (!point.IsValid() || !GetConfigModel()->IsDeleteAuxPt()) return;
+  if (!point.IsValid() || !m_config->DeleteAuxPt) return;
   ABL::DBCommonFunctionsC::DeleteTechPoint(m_measJobHelper.GetDatabase(), point.GetUniqueId(), false);
 }
 
 bool AppModelC::Write(const std::function<bool()>& changes) const {
-  ABL::TransactionManagerC transaction(m_measJobHelper.GetDatabase());
-  try {
-    transaction.Begin();
-    if (changes()) {
-      transaction.Commit();
-      return true;
-    }
-    transaction.Abort();
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_AMB_NOT_STORED));
-    return false;
-  } catch (const ODM::DbErrorC& error) {
-    transaction.HandleError(error);
-    return false;
-  }
+  bool isRefused = false;
+  const bool isWritten = ABL::WriteToJob(m_measJobHelper.GetDatabase(), [&] {
+    isRefused = !changes();
+    return !isRefused;
+  });
+  if (isRefused) GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_AMB_NOT_STORED));
+  return isWritten;
 }
 
 bool AppModelC::StoreResult() {
@@ -114,7 +105,7 @@ bool AppModelC::StoreResult() {
     result = PersistenceT::CreatePointResult(ROLE, m_refTP, application);
     PersistenceT record(POINT_RESULTS);
     record.AddItem(MI_Azimuth, "Azimuth");
-    if (!m_refAuxTP.IsNull() && !GetConfigModel()->IsDeleteAuxPt()) record.AddValue("OrientationPoint", m_refAuxTP);
+    if (!m_refAuxTP.IsNull() && !m_config->DeleteAuxPt) record.AddValue("OrientationPoint", m_refAuxTP);
     return QTN_ASSERT(!result.IsNull()) && record.SavePointResult(this, result);
   });
 }

@@ -7,13 +7,13 @@
 
 namespace AMB {
 // A point of the job, the point that gives it its direction, and the azimuth between them.
-class AppModelC : public GUI::GModelC, public GUI::ModelHandlerC {
+class AppModelC : public GUI::GModelC {
  public:
   enum ItemT { MI_PointId = 3, MI_Azimuth = 4 };
   AppModelC();
   ~AppModelC() override;
 
-  AppConfigModelC* GetConfigModel() const { return dynamic_cast<AppConfigModelC*>(GetModel()); }
+  AppConfigModelC& GetConfig() const { return *m_config; }
   const ABL::JobHelperC& GetMeasJobHelper() const { return m_measJobHelper; }
   const ODM::DbTechnicalPointRefC& GetTargetPoint() const { return m_refTP; }
   const GMPEx::Point& GetPoint() const { return m_point; }  // the target's place; undefined without one
@@ -30,8 +30,9 @@ class AppModelC : public GUI::GModelC, public GUI::ModelHandlerC {
  private:
   ODM::DbApplicationRefC FindApplication() const;
   void LoadResult();
-  bool Write(const std::function<bool()>& changes) const;  // one transaction; the user is told when it fails
+  bool Write(const std::function<bool()>& changes) const;  // false: nothing is written, and the user knows
 
+  const Ptr<AppConfigModelC> m_config{new AppConfigModelC};
   ABL::JobHelperC m_measJobHelper;
   ODM::DbTechnicalPointRefC m_refTP, m_refAuxTP;
   GMPEx::Point m_point;

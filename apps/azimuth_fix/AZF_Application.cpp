@@ -1,8 +1,6 @@
-#include "AZF_Application.h"
-
 #include "AZF_AzimuthFixGUI.h"
 #include "AZF_Texts.h"
-#include "app/Registry.h"
+#include "brannlib/run/BRANN_App.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
 
@@ -23,11 +21,29 @@ bool HasStation() {  // else the user is told
 }
 }
 
+// Orients the total station on its present station: the target gets the azimuth that the user enters.
+class AzimuthFixApplicationC : public GUI::ApplicationC, public GUI::ModelHandlerC {
+ public:
+  explicit AzimuthFixApplicationC(bool azimuth0 = false);
+  void OnInitApplication() override;
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnApplicationClosed(int result) override;
+
+ private:
+  bool CloseOtherApp(AzimuthFixModelC&);  // false: something runs that must not be disturbed
+
+  const bool m_azimuth0;
+  const int m_beneath;  // app in front when this one was made; 0: none
+};
+
+// The same with the azimuth 0, without a question.
+struct Azimuth0ApplicationC : AzimuthFixApplicationC {
+  Azimuth0ApplicationC() : AzimuthFixApplicationC(true) {}
+};
+
 AzimuthFixApplicationC::AzimuthFixApplicationC(bool azimuth0) : m_azimuth0(azimuth0), m_beneath(GetFrontAppId()) {
   SetApplId(AZF_APP_ID);
 }
-
-AzimuthFixApplicationC::~AzimuthFixApplicationC() = default;
 
 // The survey makes room and comes back afterwards. Any other app keeps the instrument.
 bool AzimuthFixApplicationC::CloseOtherApp(AzimuthFixModelC& model) {
@@ -62,12 +78,5 @@ void AzimuthFixApplicationC::OnApplicationClosed(int result) {
 }
 }
 
-extern "C" __attribute__((visibility("default"))) int Start15025(int, int) {
-  return ABL::RunApplication(std::make_unique<AZF::AzimuthFixApplicationC>(),
-                             std::make_unique<ABL::DefaultExecuteTesterC>(), AZF::AZF_APP_ID);
-}
-
-extern "C" __attribute__((visibility("default"))) int Start15027(int, int) {
-  return ABL::RunApplication(std::make_unique<AZF::AzimuthFixApplicationC>(true),
-                             std::make_unique<ABL::DefaultExecuteTesterC>(), AZF::AZF_APP_ID_0);
-}
+BRANN_APP(AZF::AzimuthFixApplicationC, 15025, "AzimuthFix")
+BRANN_START(AZF::Azimuth0ApplicationC, 15027)

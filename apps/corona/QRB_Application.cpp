@@ -1,40 +1,38 @@
-#include "QRB_Application.h"
-
 #include "QRB_JobSelection.h"
 #include "QRB_Results.h"
 #include "QRB_Survey.h"
 #include "QRB_Texts.h"
-#include "app/Registry.h"
-#include "brannlib/run/UTLEx_ThisApp.h"
+#include "app/StandardApp.h"
+#include "brannlib/run/BRANN_App.h"
 
 namespace QRB {
-namespace {
-enum ControllerIdT { CTL_JobSelection = 2, CTL_Survey = 3, CTL_Results = 5 };
-}
+// Surveys a microphone array: three microphones and a weather station.
+class CoronaAppC : public ABL::StandardAppC {
+ public:
+  CoronaAppC() : StandardAppC(QRB_APP_ID) {
+    m_model->GetConfigModel().Load();
+    QTN_ASSERT(SetModel(m_model.Get()));
+  }
+  void OnInitApplication() override {
+    Show<JobSelectionControllerC>(CTL_JobSelection);
+    StandardAppC::OnInitApplication();
+  }
+  void OnActiveControllerClosed(int id, int result) override;
 
-CoronaAppC::CoronaAppC() {
-  SetApplId(QRB_APP_ID);
-  auto* model = new CoronaModelC;
-  QTN_ASSERT(SetModel(model));
-  ConfigControllerC(static_cast<GUI::ApplicationC*>(this), &model->GetConfigModel());  // reads the stored settings
-}
-CoronaAppC::~CoronaAppC() = default;
-
-template <class ControllerT>
-void CoronaAppC::Show(int id) {
-  if (!GetController(id)) QTN_ASSERT(AddController(id, std::make_unique<ControllerT>(GetCoronaModel())));
-  QTN_ASSERT(SetActiveController(id, true));
-}
-
-void CoronaAppC::OnInitApplication() {
-  Show<JobSelectionControllerC>(CTL_JobSelection);
-  ApplicationC::OnInitApplication();
-}
+ private:
+  enum ControllerIdT { CTL_JobSelection = 2, CTL_Survey = 3, CTL_Results = 5 };
+  template <class ControllerT>
+  void Show(int id) {
+    QTN_ASSERT(Run(id, [this] { return std::make_unique<ControllerT>(m_model.Get()); }));
+  }
+  const Ptr<CoronaModelC> m_model{new CoronaModelC};
+};
 
 void CoronaAppC::OnActiveControllerClosed(int id, int result) {
-  ApplicationC::OnActiveControllerClosed(id, result);
+  StandardAppC::OnActiveControllerClosed(id, result);
+  if (result == GUI::EC_KEY_QUIT) return;
   const bool forward = result == GUI::EC_KEY_CONT;
-  if (result == GUI::EC_KEY_QUIT || (id == CTL_JobSelection && !forward)) {
+  if (id == CTL_JobSelection && !forward) {
     Close(result);
   } else if (id == CTL_JobSelection || (id == CTL_Results && !forward)) {
     if (id == CTL_Results) RemoveController(CTL_Results);
@@ -47,14 +45,6 @@ void CoronaAppC::OnActiveControllerClosed(int id, int result) {
     Show<JobSelectionControllerC>(CTL_JobSelection);
   }
 }
-
-namespace {
-const UTLEx::ThisAppC s_app(QRB_APP_ID, "QRB_Corona");
-const ABL::ApplicationCommandFactoryC<CoronaAppC, QRB_APP_ID> s_factory;
-}
 }
 
-extern "C" __attribute__((visibility("default"))) int Start15033(int, int) {
-  return ABL::RunApplication(std::make_unique<QRB::CoronaAppC>(), std::make_unique<ABL::DefaultExecuteTesterC>(),
-                             QRB::QRB_APP_ID);
-}
+BRANN_APP(QRB::CoronaAppC, 15033, "QRB_Corona")

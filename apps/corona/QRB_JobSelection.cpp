@@ -113,10 +113,7 @@ void JobSelectionControllerC::OnF1Pressed() {
 }
 
 void JobSelectionControllerC::OnSHF1Pressed() {
-  if (!GetController(CTL_Config))
-    QTN_ASSERT(AddController(CTL_Config, std::make_unique<ConfigControllerC>(static_cast<GUI::ControllerC*>(this),
-                                                                             &m_model->GetConfigModel())));
-  QTN_ASSERT(SetActiveController(CTL_Config, true));
+  QTN_ASSERT(Run(CTL_Config, [this] { return std::make_unique<ConfigControllerC>(&m_model->GetConfigModel()); }));
 }
 void JobSelectionControllerC::OnActiveControllerClosed(int id, int result) {
   ControllerC::OnActiveControllerClosed(id, result);

@@ -68,7 +68,7 @@ bool CoronaModelC::PrevMeasStatus() {
 }
 
 bool CoronaModelC::IsQualityAccepted(double quality) const {
-  const double tolerance = m_config->GetTolerance();
+  const double tolerance = m_config->Tolerance;
   if (quality < tolerance || m_status == MS_Met) return true;
   if (m_status != MS_Mic1)
     return Confirm(MSG_Quality, M_QRB_CQ_OUT_OF_TOLERANCE, Distance(tolerance), Distance(quality));

@@ -1,33 +1,20 @@
 #include "PLS_Survey.h"
 #include "PLS_Texts.h"
-#include "app/Registry.h"
-#include "brannlib/run/UTLEx_ThisApp.h"
-#include "gui/Application.h"
+#include "app/StandardApp.h"
+#include "brannlib/run/BRANN_App.h"
 
 namespace PLS {
-namespace {
 // Records events: a point for each pulse on the receiver's event input.
-class DaderApplicationC : public GUI::ApplicationC, public GUI::ModelHandlerC {
+class DaderApplicationC : public ABL::StandardAppC {
  public:
-  DaderApplicationC() {
-    SetApplId(PLS_APP_ID);
-    auto* model = new DaderModelC;
-    QTN_ASSERT(SetModel(model));
-    QTN_ASSERT(AddController(1, std::make_unique<SurveyControllerC>(model)));
-  }
-  void OnInitApplication() override {
-    ApplicationC::OnInitApplication();
-    SetActiveController(1, false);
-  }
-  void OnActiveControllerClosed(int, int) override { Close(-1); }
+  DaderApplicationC() : StandardAppC(PLS_APP_ID) { QTN_ASSERT(SetModel(m_model.Get())); }
+
+ protected:
+  ScreenT CreateMain() override { return std::make_unique<SurveyControllerC>(m_model.Get()); }
+
+ private:
+  const Ptr<DaderModelC> m_model{new DaderModelC};
 };
-
-const UTLEx::ThisAppC s_app(PLS_APP_ID, "PLS_Dader");
-const ABL::ApplicationCommandFactoryC<DaderApplicationC, PLS_APP_ID> s_factory;
-}
 }
 
-extern "C" __attribute__((visibility("default"))) int Start16023(int, int) {
-  return ABL::RunApplication(std::make_unique<PLS::DaderApplicationC>(), std::make_unique<ABL::DefaultExecuteTesterC>(),
-                             PLS::PLS_APP_ID);
-}
+BRANN_APP(PLS::DaderApplicationC, 16023, "PLS_Dader")

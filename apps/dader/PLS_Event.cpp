@@ -2,6 +2,7 @@
 
 #include "PLS_Annotations.h"
 #include "PLS_Texts.h"
+#include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "app/Registry.h"
@@ -205,25 +206,20 @@ bool EventControllerC::Store() {
   m_model->SetLastUsedPointCode(m_dialog->GetCode());
   if (!m_dialog->IsChanged() && !m_areAnnotationsChanged) return true;
   const auto point = m_model->GetEventPoint();
-  ABL::TransactionManagerC transaction;
-  try {
-    transaction.Begin();
-    if (m_dialog->IsChanged() && !m_dialog->Write(point)) {
-      transaction.Abort();
-      GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(TXT_CodeNotStored));
-      return false;
-    }
+  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  bool isCodeRefused = false;
+  const bool isStored = ABL::WriteToJob(job, [&] {
+    isCodeRefused = m_dialog->IsChanged() && !m_dialog->Write(point);
+    if (isCodeRefused) return false;
     if (m_areAnnotationsChanged) {
       ODM::DbTechnicalPointGenResultAccessorC notes(point);
       for (const AnnotationT index : {AN_First, AN_Last})
         QTN_ASSERT(notes.SetPointAnnotation(index, m_model->GetEventAnnotation(index).c_str()) == 0);
     }
-    transaction.Commit();
     return true;
-  } catch (const ODM::DbErrorC& error) {
-    transaction.HandleError(error);
-    return false;
-  }
+  });
+  if (isCodeRefused) GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(TXT_CodeNotStored));
+  return isStored;
 }
 
 void EventControllerC::OnF2Pressed() {

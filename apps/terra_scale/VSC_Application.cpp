@@ -1,63 +1,59 @@
-#include "VSC_Application.h"
-
 #include "VSC_Config.h"
 #include "VSC_NewSystem.h"
 #include "VSC_Selection.h"
 #include "VSC_Texts.h"
 #include "VSC_Transformation.h"
-#include "app/Registry.h"
+#include "app/StandardApp.h"
+#include "brannlib/run/BRANN_App.h"
 
 namespace VSC {
-namespace {
-enum ControllerIdT { CTL_CoordSystemSelection = 1, CTL_Transformation, CTL_NewCoordSystem, CTL_Config };
-}
+// Makes a coordinate system whose distances are those on the ground, in three steps.
+class TerraScaleApplicationC : public ABL::StandardAppC {
+ public:
+  TerraScaleApplicationC() : StandardAppC(VSC_APP_ID) {}
+  void OnInitApplication() override;
+  void OnActiveControllerClosed(int id, int result) override;
 
-TerraScaleApplicationC::TerraScaleApplicationC() { SetApplId(VSC_APP_ID); }
-TerraScaleApplicationC::~TerraScaleApplicationC() = default;
+ protected:
+  ScreenT CreateSettings() override { return std::make_unique<ConfigControllerC>(m_config.Get()); }
+
+ private:
+  enum StepT { CTL_CoordSystemSelection = 1, CTL_Transformation, CTL_NewCoordSystem };
+  template <class ControllerT>
+  void Show(int id) {  // a step that was left forward keeps its state
+    QTN_ASSERT(Run(id, [this] { return std::make_unique<ControllerT>(&GetTerraModel()); }));
+  }
+  TerraScaleModelC& GetTerraModel() const { return dynamic_cast<TerraScaleModelC&>(*GetModel()); }
+  const Ptr<ConfigModelC> m_config{new ConfigModelC};
+};
 
 void TerraScaleApplicationC::OnInitApplication() {
-  auto* config = new ConfigModelC;
-  auto* model = new TerraScaleModelC(config);
-  QTN_ASSERT(SetModel(model));
-  QTN_ASSERT(AddController(CTL_Config, std::make_unique<ConfigControllerC>(this, config)));
-  model->LoadLastSettings();
+  m_config->Load();
+  QTN_ASSERT(SetModel(new TerraScaleModelC(m_config.Get())));
+  GetTerraModel().LoadLastSettings();
   Show<CoordSystemSelectionControllerC>(CTL_CoordSystemSelection);
-  SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
-  ApplicationC::OnInitApplication();
-}
-
-void TerraScaleApplicationC::OnSHF1Pressed() { SetActiveController(CTL_Config, true); }
-
-template <class ControllerT>
-void TerraScaleApplicationC::Show(int id) {
-  if (!GetController(id))
-    QTN_ASSERT(AddController(id, std::make_unique<ControllerT>(dynamic_cast<TerraScaleModelC*>(GetModel()))));
-  QTN_ASSERT(SetActiveController(id, true));
+  StandardAppC::OnInitApplication();
 }
 
 void TerraScaleApplicationC::OnActiveControllerClosed(int id, int result) {
-  if (id == CTL_Config) return;
+  StandardAppC::OnActiveControllerClosed(id, result);
+  if (result == GUI::EC_KEY_QUIT) return;
+  if (id == CTL_Settings) return m_config->GetChangeSubject().Notify(1);
   const bool forward = result == GUI::EC_KEY_CONT;
-  if (!forward) RemoveController(id);
-  if (forward) QTN_ASSERT(dynamic_cast<TerraScaleModelC&>(*GetModel()).StoreLastSettings());
+  if (forward)
+    QTN_ASSERT(GetTerraModel().StoreLastSettings());
+  else
+    RemoveController(id);
   const int next = id + (forward ? 1 : -1);
-  if (result == GUI::EC_KEY_QUIT || next < CTL_CoordSystemSelection || next > CTL_NewCoordSystem) {
-    Close(-1);
-  } else if (next == CTL_CoordSystemSelection) {
+  if (next == CTL_CoordSystemSelection)
     Show<CoordSystemSelectionControllerC>(next);
-  } else if (next == CTL_Transformation) {
+  else if (next == CTL_Transformation)
     Show<TransformationControllerC>(next);
-  } else {
+  else if (next == CTL_NewCoordSystem)
     Show<NewCoordSystemControllerC>(next);
-  }
-}
-
-namespace {
-const ABL::ApplicationCommandFactoryC<TerraScaleApplicationC, VSC_APP_ID> s_factory;
+  else
+    Close(result);
 }
 }
 
-extern "C" __attribute__((visibility("default"))) int Start16022(int, int) {
-  return ABL::RunApplication(std::make_unique<VSC::TerraScaleApplicationC>(),
-                             std::make_unique<ABL::DefaultExecuteTesterC>(), VSC::VSC_APP_ID);
-}
+BRANN_APP(VSC::TerraScaleApplicationC, 16022, "TerraScale")

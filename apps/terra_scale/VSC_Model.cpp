@@ -18,15 +18,6 @@ constexpr M::ItemT OFFSETS[] = {M::MI_EASTING_OFFSET, M::MI_NORTHING_OFFSET, M::
 constexpr M::ItemT SITE[] = {M::MI_SITE_EASTING, M::MI_SITE_NORTHING, M::MI_SITE_LONGITUDE, M::MI_SITE_LATITUDE};
 }
 
-ConfigModelC::ConfigModelC() {
-  SetApplicationId(VSC_APP_ID);
-  SetName(Text(TXT_Application));
-  SetCaption(Text(TXT_Application));
-  SetArchiveKey(1);
-  SetArchiveVersion(1);
-}
-ConfigModelC::~ConfigModelC() = default;
-
 TerraScaleModelC::TerraScaleModelC(ConfigModelC* config) : m_config(config) {
   for (const ItemT item : {MI_COORD_SYSTEM, MI_NEW_COORD_SYSTEM}) AddItem(item, VT_WString);
   for (const ItemT item : CHOICES) AddItem(item, VT_Short);

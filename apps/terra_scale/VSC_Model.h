@@ -9,9 +9,9 @@ enum CoordTypeT { TYPE_Grid = 0, TYPE_Geodetic = 1 };
 class ConfigModelC : public ABL::AppConfigModelC {
  public:
   ConfigModelC();
-  ~ConfigModelC() override;
+
   bool displayCombinedScaleFactor = false;
-  OBS::SubjectC& GetChangeSubject() { return m_changed; }
+  OBS::SubjectC& GetChangeSubject() { return m_changed; }  // Notify(1) when the user has been there
 
  private:
   OBS::SubjectC m_changed;

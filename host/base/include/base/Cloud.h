@@ -59,7 +59,8 @@ class FacadeC {
  public:
   virtual ~FacadeC();
   virtual PreSendResult::Value GetPreSendResult();
-  // One session a request; its number is added to the ids, which are also the answer.
+  // One session a request; its number is added to the ids, which are also the answer. With a clock that is moved by
+  // hand it returns when the mail is on its way, so that a test does not outrun it.
   virtual std::vector<uint64_t>& CreateSessions(std::vector<uint64_t>& ids, const S2MRequest&);
   virtual bool CancelSession(uint64_t);  // false: it has ended already, and wants RemoveSession
   virtual void RemoveSession(uint64_t);
