@@ -266,7 +266,7 @@ function(vireo_resources target id folder)
   if(texts)
     list(APPEND commands COMMAND ${CMAKE_COMMAND} -E copy_if_different ${texts} ${VIREO_SHARE}/${id})
   endif()
-  add_custom_target(${target}_resources ALL ${commands} VERBATIM)
+  add_custom_target(${target}_resources ALL ${commands} COMMENT "Texts and pictures of ${id}" VERBATIM)
   add_dependencies(${target} ${target}_resources)
   foreach(library ${ARGN})  # an app may have the number of its library
     if(TARGET ${library}_resources)
