@@ -44,6 +44,7 @@ class AnyXMLDocObjectC : public XMLDocObjectC {};
 
 using FactoryT = XMLDocObjectC* (*)();
 
+// Reads a file one element at a time: the root, then the children of those elements that matter.
 class ReaderC {
  public:
   explicit ReaderC(const StringC& path);
