@@ -94,6 +94,9 @@ class AppConfigModelC : public GUI::GModelC {
     KeepValue(value, [](const T&) { return true; });
   }
 
+  // Forgets what the base classes have named, for an archive with an order of its own.
+  void KeepNothing() { m_kept.clear(); }
+
   // More than one value: a list. A null archive asks for the defaults.
   void Keep(std::function<void(CPI::ArchiveC*)> read, std::function<void(CPI::ArchiveC&)> write);
 
