@@ -6,12 +6,12 @@ namespace {
 class TpsControllerFactoryC final : public UTLEx::TpsModuleT<ControllerFactoryContainerC, ControllerFactoryI> {
  public:
   // All stake-outs of a run share one model.
-  std::unique_ptr<GUI::ControllerC> CreateStakeoutController(GUI::ApplicationC* app) override {
+  std::unique_ptr<GUI::ControllerC> CreateStakeoutController() override {
     ModelManagerC& models = *ModelManagerC::Instance();
     if (!models.GetTpsStakeoutModel())
       models.AddTpsStakeoutModel(new STO::TPS::TpsStakeoutModelC(new TpsGroveMarkConfigModelC));
     return std::make_unique<TpsStakeoutControllerC>(
-        app, dynamic_cast<STO::TPS::TpsStakeoutModelC*>(models.GetTpsStakeoutModel()));
+        dynamic_cast<STO::TPS::TpsStakeoutModelC*>(models.GetTpsStakeoutModel()));
   }
 } s_factory;
 }

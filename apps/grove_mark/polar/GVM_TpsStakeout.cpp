@@ -1,8 +1,7 @@
 #include "GVM_TpsStakeout.h"
 
 namespace GVM {
-TpsStakeoutControllerC::TpsStakeoutControllerC(GUI::ApplicationC* app, STO::TPS::TpsStakeoutModelC* model)
-    : TpsStakeoutBaseC(app, model) {
+TpsStakeoutControllerC::TpsStakeoutControllerC(STO::TPS::TpsStakeoutModelC* model) : TpsStakeoutBaseC(model) {
   m_onNewTarget.Attach(m_newTarget);
 }
 

@@ -10,7 +10,7 @@ using TpsStakeoutBaseC =
 // Turns the telescope to each new tree, when that is wanted.
 class TpsStakeoutControllerC : public TpsStakeoutBaseC {
  public:
-  TpsStakeoutControllerC(GUI::ApplicationC*, STO::TPS::TpsStakeoutModelC*);
+  explicit TpsStakeoutControllerC(STO::TPS::TpsStakeoutModelC*);
   void OnF5Pressed() override { OpenSelectionMenu(); }
   void UpdateDisplay(TBL::SurveyStateT) override;
   bool Store() override;

@@ -63,9 +63,9 @@ std::unique_ptr<GUI::ControllerC> GroveMarkApplicationC::CreateController(int id
     case CTL_DefineGrid:
       return std::make_unique<DefineGridControllerC>(m_model.p);
     case CTL_StakeoutGps:
-      return factories.GetGpsFactory()->CreateStakeoutController(this);
+      return factories.GetGpsFactory()->CreateStakeoutController();
     case CTL_StakeoutTps:
-      return factories.GetTpsFactory()->CreateStakeoutController(this);
+      return factories.GetTpsFactory()->CreateStakeoutController();
     default:
       return nullptr;
   }

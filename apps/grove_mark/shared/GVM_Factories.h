@@ -8,7 +8,7 @@ namespace GVM {
 class GVM_API ControllerFactoryI {
  public:
   virtual ~ControllerFactoryI();
-  virtual std::unique_ptr<GUI::ControllerC> CreateStakeoutController(GUI::ApplicationC*) = 0;
+  virtual std::unique_ptr<GUI::ControllerC> CreateStakeoutController() = 0;
 };
 
 class GVM_API ControllerFactoryContainerC : public UTLEx::SensorFactoriesT<ControllerFactoryI> {

@@ -27,9 +27,9 @@ class StakeoutApplicationC final : public GUI::ApplicationC {
   void OnInitApplication() override {
     GUI::ApplicationC::OnInitApplication();
     StakeoutControllerC* tps =
-        AddController(CTL_Tps, std::make_unique<TPS::TpsStakeoutControllerC>(this, nullptr, nullptr, true, true));
+        AddController(CTL_Tps, std::make_unique<TPS::TpsStakeoutControllerC>(nullptr, nullptr, true, true));
     StakeoutControllerC* gps =
-        AddController(CTL_Gps, std::make_unique<GPS::GpsStakeoutControllerC>(this, nullptr, nullptr, true, true));
+        AddController(CTL_Gps, std::make_unique<GPS::GpsStakeoutControllerC>(nullptr, nullptr, true, true));
     ABL::SelectionManagerC* selected = ABL::SelectionManagerC::Instance();  // the starter drops it right after
     const auto items = selected ? selected->GetSelection() : nullptr;
     if (items && !items->Items.empty())
@@ -55,7 +55,7 @@ const ABL::ApplicationCommandFactoryC<StakeoutApplicationC, APPLICATION, TesterC
 
 // Its model is an ABL::DataExchangeC: the starter fills in what is to be staked out.
 struct StakeoutChildC : TPS::TpsStakeoutControllerC {
-  StakeoutChildC() : TpsStakeoutControllerC(nullptr, nullptr, nullptr, true, true) {}
+  StakeoutChildC() : TpsStakeoutControllerC(nullptr, nullptr, true, true) {}
 };
 const ABL::ControllerFactoryC<StakeoutChildC, 1002> child;
 }

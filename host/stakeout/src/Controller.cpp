@@ -9,7 +9,6 @@
 #include "base/Txt.h"
 #include "design/Dtm.h"
 #include "design/Stringline.h"
-#include "gui/AppMgnt.h"
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
@@ -72,10 +71,8 @@ StakeoutControllerC::~StakeoutControllerC() {
   if (m_stake->beep) RSC::PlayNamedSound(BEEP, -1);
 }
 
-void StakeoutControllerC::SetUp(GUI::ApplicationC* application, StakeoutModelC* model, bool hostDialog,
-                                bool hostConfig) {
+void StakeoutControllerC::SetUp(StakeoutModelC* model, bool hostDialog, bool hostConfig) {
   StakeStateS& s = *m_stake;
-  s.application = application;
   s.modelCount = dynamic_cast<GUI::ModelC*>(model);
   s.model = model;
   s.hostDialog = hostDialog, s.hostConfig = hostConfig;
@@ -214,10 +211,6 @@ std::vector<ODM::DbDatabaseC*> StakeoutControllerC::GetStakeJobs() {
   return {GetStakeJob()};
 }
 
-GUI::ApplicationC* StakeoutControllerC::FindApplication() const {
-  return m_stake->application ? m_stake->application : GUI::AppMgntC::Instance()->GetActiveApp();
-}
-
 // --- events
 
 void StakeoutControllerC::OnModelEvent(int event, int value) {
@@ -226,10 +219,10 @@ void StakeoutControllerC::OnModelEvent(int event, int value) {
 }
 
 void StakeoutControllerC::OnModelDataChanged(int item, int value) {
-  if (item == 5011) {
+  if (item == SME_Layout) {
     if (StakePageDialogC* page = GetStakePage()) page->OnStakeoutModelChanged(item, value);
   }
-  if (item == 5013) {
+  if (item == SME_StakePosition) {
     const SDI::PositionC& target = m_stake->model->GetStakePos();
     GetStakeCalculator()->SetTarget(ToPoint(target), HasPlan(target));
     if (StakeoutDialogC* dialog = GetStakeDialog()) dialog->UpdateMapSelection();
@@ -249,17 +242,17 @@ void StakeoutControllerC::RecomputeAndRefresh() {
 
 void StakeoutControllerC::OnStakeoutConfigChanged(int event, int) {
   switch (event) {
-    case 5001:
+    case CFG_View:
       UpdateGraphics(GetGsvCtrl());
       break;
-    case 5005:
+    case CFG_Orientation:
       UpdateGraphicsOrientation();
       break;
-    case 5008:
-    case 5015:
+    case CFG_Height:
+    case CFG_HeightOffset:
       CalcResults();
       break;
-    case 5011:
+    case CFG_PointId:
       OnPointIdModeChanged();
       break;
     default:
@@ -677,7 +670,8 @@ bool StakeoutControllerC::StoreStaked() {
   if (survey.GetPointId().IsEmpty()) return survey.HandleEmptyPointId(), false;
   if (!ABL::CheckPointId(survey.GetPointId(), 32)) return false;
   CalcResults();
-  if (NeedsSecondFace() || !CheckDifferences()) return false;
+  if (NeedsSecondFace()) return false;
+  if (!CheckDifferences()) return RefuseMeasurement(), false;
 
   bool done = false;
   {

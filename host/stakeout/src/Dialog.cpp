@@ -362,11 +362,11 @@ bool StakePageDialogC::StepWrapped(bool forward) {
   return stepped;
 }
 void StakePageDialogC::OnStakeoutModelChanged(int event, int) {
-  if (event != 5011) return;
+  if (event != SME_Layout) return;
   BuildDialog();
   RefreshControls();
 }
-void StakePageDialogC::OnCoordOrderChanged(int, int) { OnStakeoutModelChanged(5011, 0); }
+void StakePageDialogC::OnCoordOrderChanged(int, int) { OnStakeoutModelChanged(SME_Layout, 0); }
 
 void StakePageDialogC::ShowStakeInfoLine(bool show) { SetMessageText(show ? m_lines->infoText : StringC()); }
 void StakePageDialogC::OnMessageLine(int, int) {

@@ -28,11 +28,11 @@ std::unique_ptr<GUI::ControllerC> Prepare(std::unique_ptr<ConfigControllerC> con
 }
 
 namespace TPS {
-TpsStakeoutControllerC::TpsStakeoutControllerC(GUI::ApplicationC* application, TpsConfigModelC* config,
-                                               TpsStakeoutModelC* model, bool hostDialog, bool hostConfig)
+TpsStakeoutControllerC::TpsStakeoutControllerC(TpsConfigModelC* config, TpsStakeoutModelC* model, bool hostDialog,
+                                               bool hostConfig)
     : ContinuousMeasurementCrossApps(this) {
   if (!model) model = new TpsStakeoutModelC(config);
-  SetUp(application, model, hostDialog, hostConfig);
+  SetUp(model, hostDialog, hostConfig);
   SetSurveyModel(model);
 }
 
@@ -88,7 +88,7 @@ std::unique_ptr<StakeoutDialogC> TpsStakeoutControllerC::MakeDialog() {
   return std::make_unique<TpsStakeoutDialogC>(this, static_cast<TpsStakeoutModelC*>(GetStakeModel()), true);
 }
 std::unique_ptr<GUI::ControllerC> TpsStakeoutControllerC::MakeConfig() {
-  return Prepare(std::make_unique<TpsConfigControllerC>(FindApplication()), *GetStakeModel()->GetConfigModel(), 1);
+  return Prepare(std::make_unique<TpsConfigControllerC>(), *GetStakeModel()->GetConfigModel(), 1);
 }
 
 // Results follow the telescope after a distance unless they are to be held.
@@ -176,10 +176,10 @@ void TpsStakeoutControllerC::OnSHF4Pressed() { ReverseDirection(); }
 }
 
 namespace GPS {
-GpsStakeoutControllerC::GpsStakeoutControllerC(GUI::ApplicationC* application, StoGpsConfigModelC* config,
-                                               StoGpsStakeoutModelC* model, bool hostDialog, bool hostConfig) {
+GpsStakeoutControllerC::GpsStakeoutControllerC(StoGpsConfigModelC* config, StoGpsStakeoutModelC* model, bool hostDialog,
+                                               bool hostConfig) {
   if (!model) model = new StoGpsStakeoutModelC(config);
-  SetUp(application, model, hostDialog, hostConfig);
+  SetUp(model, hostDialog, hostConfig);
   SetSurveyModel(model);
 }
 
@@ -187,8 +187,7 @@ void GpsStakeoutControllerC::StartMeasuring() { ActivateMeasurement(); }
 void GpsStakeoutControllerC::EndMeasuring(int result) { DeactivateMeasurement(result); }
 bool GpsStakeoutControllerC::ConfirmClose(bool esc) {
   if (esc && GetMeasState() != GBL::SS_Ready) {
-    AbortOccupation();
-    SetMeasState(GBL::SS_Ready);
+    RefuseMeasurement();
     return false;
   }
   return StakeoutControllerC::ConfirmClose(esc);
@@ -198,6 +197,10 @@ bool GpsStakeoutControllerC::IsBusy() { return GetMeasState() == GBL::SS_Measuri
 bool GpsStakeoutControllerC::NeedsSecondFace() { return false; }
 bool GpsStakeoutControllerC::ArmResults() { return PrepareStore(); }
 void GpsStakeoutControllerC::EndMeasurement() { SetMeasState(GBL::SS_Ready); }
+void GpsStakeoutControllerC::RefuseMeasurement() {  // else the next store would take the same position again
+  AbortOccupation();
+  SetMeasState(GBL::SS_Ready);
+}
 void GpsStakeoutControllerC::AveragePoints() { HandlePointAveraging(); }
 void GpsStakeoutControllerC::HandlePointAveraging() {
   ABL::AverageHelperC* average = GetMeasResults()->GetAverageHelper();
@@ -218,7 +221,7 @@ std::unique_ptr<StakeoutDialogC> GpsStakeoutControllerC::MakeDialog() {
   return std::make_unique<GpsStakeoutDialogC>(this, static_cast<StoGpsStakeoutModelC*>(GetStakeModel()), true);
 }
 std::unique_ptr<GUI::ControllerC> GpsStakeoutControllerC::MakeConfig() {
-  return Prepare(std::make_unique<GpsConfigControllerC>(FindApplication()), *GetStakeModel()->GetConfigModel(), 2);
+  return Prepare(std::make_unique<GpsConfigControllerC>(), *GetStakeModel()->GetConfigModel(), 2);
 }
 
 void GpsStakeoutControllerC::OnNearClicked() { SelectClosestPoint(); }

@@ -10,7 +10,7 @@ void StakeoutModelC::SetConfigModel(ConfigModelC* config) { m_config = config ? 
 void StakeoutModelC::SetStakePos(const SDI::PositionC& position) {
   if (!(position == m_stakePos)) m_lastStakePos = m_stakePos;
   m_stakePos = position;
-  if (auto* model = dynamic_cast<GUI::ModelC*>(this)) model->Notify(5013);
+  if (auto* model = dynamic_cast<GUI::ModelC*>(this)) model->Notify(SME_StakePosition);
 }
 const SDI::PositionC& StakeoutModelC::GetStakePos() const { return m_stakePos; }
 const SDI::PositionC& StakeoutModelC::GetLastStakePos() const { return m_lastStakePos; }

@@ -4,8 +4,7 @@
 #include "stakeout/Dialog.h"
 
 namespace STO {
-struct StakeStateS {  // what a stake-out controller holds
-  GUI::ApplicationC* application = nullptr;
+struct StakeStateS {            // what a stake-out controller holds
   Ptr<GUI::ModelC> modelCount;  // keeps `model` alive
   StakeoutModelC* model = nullptr;
   bool hostDialog = false, hostConfig = false;

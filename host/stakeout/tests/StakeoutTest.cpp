@@ -213,7 +213,7 @@ TEST_F(StakeoutTestC, SettingsOpenAndTheTypedHeightStays) {
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
   StakeoutModelC& model = *stake.Controller().GetStakeModel();
   model.GetConfigModel()->SetEditHeight(Yes);
-  script.Invoke([&] { dynamic_cast<GUI::ModelC&>(model).Notify(5011); });
+  script.Invoke([&] { dynamic_cast<GUI::ModelC&>(model).Notify(SME_Layout); });
   script.Do("type 4 \"51.5\"");
   EXPECT_EQ(model.GetStakePos().GetOrd3(), 51.5);
   script.ShF(1);
@@ -249,9 +249,19 @@ TEST_F(StakeoutTestC, SatelliteForm) {
   const StakeoutModelC& model = *stake.Controller().GetStakeModel();
   EXPECT_NEAR(model.GetDeltaLength().Value, 0.010, 2e-3);
   EXPECT_NEAR(model.GetDeltaCross().Value, -0.010, 2e-3);
+  const auto measure = [&] {
+    script.F(1);
+    script.Advance(3);
+    script.F(1);
+  };
+  sim("rover 2001 1009.990 50.005 pole=2.000");
+  script.Advance(2);
+  measure();
   script.F(1);
-  script.Advance(3);
-  script.F(1);
+  script.Answer(5019, GUI::FK1);  // a metre off: back, and there once more
+  sim("rover 2000.010 1009.990 50.005 pole=2.000");
+  script.Advance(2);
+  measure();
   script.F(1);
   EXPECT_EQ(Staked().size(), 1u);
   EXPECT_EQ(Text(model.GetStakePtId()), "P2");
@@ -262,7 +272,7 @@ TEST_F(StakeoutTestC, SatelliteForm) {
 namespace {
 // An app with a stake-out of its own: a fixed point, a plain page, hooks that cut the base out.
 struct OwnControllerC : TPS::TpsStakeoutControllerC {
-  OwnControllerC() : TpsStakeoutControllerC(nullptr, nullptr, nullptr, false, false) {
+  OwnControllerC() : TpsStakeoutControllerC(nullptr, nullptr, false, false) {
     AddDialog(DLG_STAKEOUT, std::make_unique<GUI::StandardDialogC>(), false);
     SetActiveDialog(DLG_STAKEOUT, false);
   }

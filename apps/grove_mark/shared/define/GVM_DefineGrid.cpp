@@ -8,7 +8,7 @@
 namespace GVM {
 namespace {
 constexpr int DLG_Values = 1, CTL_DefineShift = 1;
-constexpr double SPACING_MIN = 0.0001, SPACING_MAX = 100000, SHIFT_MAX = 1e7;
+constexpr double SPACING_MIN = 0.01, SPACING_MAX = 100000, SHIFT_MAX = 1e7;
 
 StringC Length(double metres) { return GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance, true); }
 

@@ -98,8 +98,8 @@ class GridStakeoutDialogT : public HostDialogT {
 template <class HostT, class HostDialogT, class HostPageT, class ModelT, class ConfigControllerT>
 class GridStakeoutControllerT : public HostT, public StakeoutCommonC {
  public:
-  GridStakeoutControllerT(GUI::ApplicationC* app, ModelT* model)
-      : HostT(app, model->GetConfigModel(), model, false, false), StakeoutCommonC(*this, model), m_stakeModel(model) {
+  explicit GridStakeoutControllerT(ModelT* model)
+      : HostT(model->GetConfigModel(), model, false, false), StakeoutCommonC(*this, model), m_stakeModel(model) {
     this->SetManualStakeout(true);
     model->Set("HideSHFK3", true);  // no list of points to step back in
     using DialogT = GridStakeoutDialogT<HostDialogT, HostPageT, HostT, ModelT>;
@@ -142,7 +142,7 @@ class GridStakeoutControllerT : public HostT, public StakeoutCommonC {
   void OnStakeoutConfigChanged(int item, int value) override {
     HostT::OnStakeoutConfigChanged(item, value);
     SetGridKeys();
-    if (item == 5008 || item == 5015) {
+    if (item == STO::CFG_Height || item == STO::CFG_HeightOffset) {
       UpdateHeightMode();
       SeletedGridPointChanged();
       this->RecomputeAndRefresh();

@@ -8,99 +8,133 @@
 #include "stakeout/Model.h"
 
 namespace STO {
-// hooks: when called. Base: what it does
+// The hooks through which a map on a stake-out's pages reports. Base: nothing.
 class MapViewControllerC : public GUI::ControllerC {
  public:
-  // Model event. Base: 5011: rebuild page; 5013: move the target in map and calculator
-  virtual void OnModelDataChanged(int item, int value);
-  // The user tapped the map of dialog 10. Base: a job point becomes the stake point through the page
-  virtual void OnGsvItemSelected(int id, int type);
-  virtual void RefreshTrackPos();     // After results. Base: line from position to target in the map
-  virtual void OnMapShown(int, int);  // Map page shown. Base: UpdateGraphics
+  virtual void OnModelDataChanged(int item, int value);  // an event of the model: StakeModelEventT or another one
+  virtual void OnGsvItemSelected(int id, int type);      // the user tapped an object; type: GSV::ObjectTypeT
+  virtual void RefreshTrackPos();                        // after new results
+  virtual void OnMapShown(int, int);
 };
 class StakeoutDialogC;
 class StakePageDialogC;
 
+// Guides the user to one stake point after the other and stores what he measures there. An app derives from the form of
+// its sensor, TpsStakeoutControllerC or GpsStakeoutControllerC, and overrides the hooks that it needs; nearly every
+// override calls the base. An empty one leaves a working stake-out too.
+//
+// Its life:
+//
+// 1. The constructor. GetModel() is there at its end. An app with a dialog of its own makes it now, with the
+//    controller and its model: AddDialog(DLG_STAKEOUT), SetActiveDialog(DLG_STAKEOUT, false), EnableQuickCode. The
+//    dialog has its map.
+// 2. OnInitController. Before the base an app adds its settings as CTL_CONFIG, sets named values of the model and
+//    makes the data managers of the map. The base makes dialog and settings when they are the host's, opens the jobs
+//    and builds the pages. After it the app may draw into the map.
+// 3. OnControllerActivated, when the stake-out is chosen, never because a child has closed. The base starts to
+//    measure and calls InitStakePoint (the first time), UpdateGraphics, UpdateGraphicsOrientation,
+//    PrepareApplicationRecord, CalcResults and RefreshResultControls. After it the app sets its own stake point and
+//    keys.
+// 4. OnActiveControllerClosed. The base takes over changed settings, and goes on to the next point after
+//    CTL_PointAveraging. Other children are the app's to remove.
+// 5. OnControllerClosed stops measuring and closes the jobs. 1: on, also after a change of the measuring system; 2:
+//    back; 3: quit.
+//
+// Each new position runs OnMeasPosChanged: CalcResults, RefreshTrackPos, RefreshResultControls, HandleBeepNearPoint.
 class StakeoutControllerC : public MapViewControllerC {
  public:
-  virtual bool UsesDtmHeight();  // Before computing. Base: DtmUse is not 0
-  // Orientation 5 or 6 set, after a change of job. Base: reads the named line into SetOriLine
-  virtual bool RetrieveOriLine() const;
-  // A height is needed. Base: true inside the terrain model, height set; outside, a message line when
-  // report
-  virtual bool RetrieveDtmLevel(SDI::PositionC&, bool report);
-  // At any time, also without measurement. Base: the differences into the model. Overridden by most apps
-  virtual void CalcResults();
-  // In Store, before anything is written: false and nothing is. Base: asks the user when the differences are beyond the
-  // limits of the settings
-  virtual bool CheckDifferences();
-  // In Store, after the point exists. Base: writes the stake result record
-  virtual bool StorePointResults(const ODM::DbPointResultRefC&);
-  // New position or angles. Base: compute and refresh, if IsUpdateAllowed
-  virtual void OnMeasPosChanged(int event, int arg);
-  // Configuration event. Base: 5005: orientation; 5001: UpdateGraphics; 5008, 5015: CalcResults; 5011: next
-  // point id. Overridden by most apps
-  virtual void OnStakeoutConfigChanged(int event, int arg);
-  // After every computation. Base: stake and display pages refresh. Overridden by most apps
-  virtual void RefreshResultControls();
-  virtual bool UpdateStakePoint();  // In Store. Base: design point SetStatus(8, 4): staked
-  // After a store, F-keys, link commands. Base: nearest unstaked (ClosestPt), else the page's next
-  virtual bool SelectNextPoint();
-  // After results, after stopping. Base: beeps when the chosen distance is below BeepDist, faster when
-  // nearer
-  virtual void HandleBeepNearPoint();
-  virtual void SetDlgPageActive(int);  // A page must come to the front
-  // First activation, or the stake job changed. Base: first stake point: the current ABL::SelectionItemsC,
-  // else the first of the list. Empty in SwiftMark
-  virtual void InitStakePoint();
-  // SelectNextPoint, near key. Base: nearest in plan; skips points with status bit 8
-  virtual bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&);
-  // Activation, 5001. Base: checks, mode, bull's eye into the calculator
-  virtual void UpdateGraphics(GSV::GeospatialViewCtrlC*);
-  // Activation, 5005. Base: orientation into the calculator. Overridden by most apps
-  virtual void UpdateGraphicsOrientation();
-  // Activation, and after each store. Base: CreateApplication("Stakeout", 2 or 3, 10005, version) into the
-  // measurement results, with SetStorePointResult(1) and SetResultKind(130); a role record "staked" into
-  // the survey model when it has none
-  virtual void PrepareApplicationRecord();
-  virtual void OnPointIdModeChanged();  // Id mode changed. Base: next id by StorePtIDMethod
-  // operations
-  GSV::GeospatialViewCtrlC* GetGsvCtrl();       // of dialog 10; null before the dialog exists
-  MAT::StakeCalculatorC* GetStakeCalculator();  // of that map's navigation view
-  StakeoutModelC* GetStakeModel();
-  GUI::DialogC* GetStakeDlgPage();  // page 1 when it is a StakePageDialogC, else null
-  void SetManualStakeout(bool);     // the app supplies the design point; the base never picks one
-  // not owned; default: measurement job's
-  void SetGridConverter(ABL::GridConverterC*);
-  ABL::GridConverterC* GetGridConverter();
-  // false: leave the azimuth invalid
-  bool ComputeAimBearing(const SDI::PositionC& from, const SDI::PositionC& to, double&);
-  bool IsHeadingToBeConsidered() const;
-  bool GetHeading(double&);
-  bool UsesTestData() const;
-  // references for orientations 2, and 3 and 4
-  bool RetrieveLastPoint(bool);
-  bool RetrieveKnownPoint();
-  void BeepNearPoint(bool force, int);
-  void EnableQuickCode(OBS::SubjectC*);  // TPS and GPS: subject of the dialog
-  ABL::GridConverterC& GetConverter();   // the one that is set, else the measurement job's
-  // by the names "DataJob" and "DataDevice", else the first control-data job, else the system's data job
-  ODM::DbDatabaseC* GetStakeJob();
-  std::vector<ODM::DbDatabaseC*> GetStakeJobs();  // that one, or all control-data jobs
-  // null when the app brings its own
-  StakePageDialogC* GetStakePage();
-  StakeoutDialogC* GetStakeDialog();
-  // into the model, with its code, grid position and the next id to store
-  void TakeStakePoint(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC*, const StringC& id);
-  void SetFirstStakePoint(const ABL::SelectionItemsC::ItemT&);  // instead of the current selection
-  bool IsStoring() const;
-  // the two keys
-  bool SelectClosestPoint();
-  void ReverseDirection();
-  bool GetMeasured(SDI::PositionC&);  // in the local grid; false without a position that can be converted
-  void RecomputeAndRefresh();         // results, map line, pages, beep: after anything that moved
   StakeoutControllerC();
   ~StakeoutControllerC() override;
+  StakeoutModelC* GetStakeModel();
+
+  // ---- Hooks: the stake point
+
+  // At the first activation. Base: the first of the current ABL::SelectionItemsC, else the first of the list.
+  virtual void InitStakePoint();
+  // After a store and on the key F5. Base: the nearest one that isn't staked when the settings want it, else the next
+  // of the list. False: there is none, which is no error.
+  virtual bool SelectNextPoint();
+  // Base: the nearest in plan.
+  virtual bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&);
+  virtual void OnPointIdModeChanged();  // base: proposes the id of the next point to store, as the settings say
+
+  // ---- Hooks: computing
+
+  virtual void OnMeasPosChanged(int event, int arg);
+  // May run at any time. Base: the measured position in the local grid against the stake position, with its height from
+  // the terrain model and the offset of the settings; the differences go into the model. Without a measurement or a
+  // stake point they are not valid, and nothing is told.
+  virtual void CalcResults();
+  virtual bool UsesDtmHeight();  // base: as the settings say
+  // The height of the terrain model at the place, into the position. False outside the model; with `report` the user is
+  // told.
+  virtual bool RetrieveDtmLevel(SDI::PositionC&, bool report);
+
+  // ---- Hooks: the store, in this order. A step that fails ends it; what is stored by then stays
+
+  // Nothing is written yet. False: the point is not stored. Base: a difference greater than its limit is shown, and the
+  // user decides.
+  virtual bool CheckDifferences();
+  virtual bool StorePointResults(
+      const ODM::DbPointResultRefC&);  // the point is stored. Base: its differences, beside it
+  virtual bool UpdateStakePoint();     // base: the stake point gets the status "staked"
+
+  // Base: the record of this stake-out in the job, to which the stored points belong. Also after each store.
+  virtual void PrepareApplicationRecord();
+
+  // ---- Hooks: what the user sees and hears
+
+  virtual void OnStakeoutConfigChanged(int event,
+                                       int arg);           // a setting has changed: ConfigEventT or an event of the app
+  virtual void RefreshResultControls();                    // after each computation. Base: the pages
+  virtual void HandleBeepNearPoint();                      // likewise. Base: beeps as the settings say
+  virtual void UpdateGraphics(GSV::GeospatialViewCtrlC*);  // base: stake mode, limits, bull's eye
+  // Base: what the picture is turned to. A reference that cannot be read gives way to north, and the user is told.
+  // OR_App is the app's: its line into StakeCalculatorC::SetAlignment, then SetOrientationMode(OM_Alignment).
+  virtual void UpdateGraphicsOrientation();
+  virtual bool RetrieveOriLine() const;  // the named line of the settings into the model
+  virtual void SetDlgPageActive(int page);
+
+  // ---- Parts
+
+  GSV::GeospatialViewCtrlC* GetGsvCtrl();         // of DLG_STAKEOUT; null without a host dialog
+  MAT::StakeCalculatorC* GetStakeCalculator();    // of that map's navigation view; never null
+  StakeoutDialogC* GetStakeDialog();              // null when the app has another one
+  StakePageDialogC* GetStakePage();               // likewise
+  GUI::DialogC* GetStakeDlgPage();                // the same page
+  ODM::DbDatabaseC* GetStakeJob();                // the job with the design points
+  std::vector<ODM::DbDatabaseC*> GetStakeJobs();  // it, or all control-data jobs
+  // Not owned. Without one the coordinate system of the measuring job counts.
+  void SetGridConverter(ABL::GridConverterC*);
+  ABL::GridConverterC* GetGridConverter();
+  ABL::GridConverterC& GetConverter();
+
+  // ---- For apps
+
+  void SetManualStakeout(bool);  // the app gives the stake position; the base never chooses a point
+  void SetFirstStakePoint(const ABL::SelectionItemsC::ItemT&);  // in place of the current selection
+  // A point of a job into the model, with its code, its place in the grid and the next id to store.
+  void TakeStakePoint(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC*, const StringC& id);
+  bool SelectClosestPoint();   // false: none, or no measured position
+  void ReverseDirection();     // forward becomes back
+  void RecomputeAndRefresh();  // all that follows a new position: after anything that moved
+  bool IsStoring() const;
+  bool GetMeasured(SDI::PositionC&);  // in the local grid; false without a position that can be converted
+  // Azimuth between two positions. False: they lie together.
+  bool ComputeAimBearing(const SDI::PositionC& from, const SDI::PositionC& to, double&);
+  // The compass of the antenna turns the picture.
+  bool IsHeadingToBeConsidered() const;
+  bool GetHeading(double&);
+  bool UsesTestData() const;  // a fixed place is staked out: the named value "StkPos"
+  // References of the picture into the calculator: the point stored last (true: the position measured now is it), the
+  // named point of the settings.
+  bool RetrieveLastPoint(bool stored);
+  bool RetrieveKnownPoint();
+  void BeepNearPoint(bool on, int intervalMs);  // until the next call
+  void EnableQuickCode(OBS::SubjectC*);         // StakeoutDialogC::GetQuickCodeSubject()
+
+  // ---- Calls of the framework
+
   void OnInitController() override;
   void OnControllerActivated() override;
   void OnReturned() override;
@@ -108,8 +142,8 @@ class StakeoutControllerC : public MapViewControllerC {
   void OnActiveControllerClosed(int id, int result) override;
   bool Close(int result, bool validate = false) override;  // during a store: right after it
   void OnModelDataChanged(int item, int value) override;
-  void OnGsvItemSelected(int id, int type) override;
-  void RefreshTrackPos() override;
+  void OnGsvItemSelected(int id, int type) override;  // a tapped point of a job becomes the stake point
+  void RefreshTrackPos() override;                    // the line from the position to the stake point
   void OnMapShown(int, int) override;
   void OnF5Pressed() override;
   void OnSHF1Pressed() override;
@@ -120,15 +154,17 @@ class StakeoutControllerC : public MapViewControllerC {
   friend class StoreGuardC;
   friend class StakeoutDialogC;
   friend class StakePageDialogC;
-  void SetUp(GUI::ApplicationC*, StakeoutModelC*, bool hostDialog, bool hostConfig);
-  bool StoreStaked();                          // the whole store in its order
-  void SetCommonKeys();                        // next point, settings, view, quit
-  GUI::ApplicationC* FindApplication() const;  // the one that was given, else the active one
-  // what the forms know of the measuring base that they inherit beside this class
+  void SetUp(StakeoutModelC*, bool hostDialog, bool hostConfig);
+  bool StoreStaked();    // the whole store in its order
+  void SetCommonKeys();  // next point, settings, quit
+
+  // ---- What the forms know of the measuring base that they inherit beside this class
+
   virtual bool IsBusy() = 0;
   virtual bool NeedsSecondFace() = 0;
   virtual bool ArmResults() = 0;
   virtual void EndMeasurement() = 0;
+  virtual void RefuseMeasurement() {}  // CheckDifferences said no
   virtual bool GetStation(GMP::Point3DC&) const = 0;
   virtual void AimAtStakePoint() = 0;
   virtual bool IsUpdateWanted() = 0;
@@ -151,6 +187,7 @@ class StakeoutControllerC : public MapViewControllerC {
   std::shared_ptr<struct StakeStateS> m_stake;
 };
 
+// While it lives, new positions compute nothing and a second store is refused.
 class StoreGuardC {
  public:
   explicit StoreGuardC(StakeoutControllerC&);
@@ -158,21 +195,31 @@ class StoreGuardC {
   StoreGuardC(const StoreGuardC&) = delete;
 
  private:
-  // while it lives: no re-entry into Store, no recomputing from events
   std::shared_ptr<struct StakeStateS> m_stake;
 };
 
 namespace TPS {
+// Stake-out with the total station. F1 measures and stores, F2 measures, F3 stores, F4 turns to the stake point, SHIFT
+// F3 goes back one point, SHIFT F4 reverses the direction. The keys are set after each change of the measuring state:
+// an app changes them after the base's UpdateDisplay.
 class TpsStakeoutControllerC : public StakeoutControllerC,
                                public TBL::MeasurementC,
                                public TBL::ContinuousMeasurementCrossApps {
  public:
-  TpsStakeoutControllerC(GUI::ApplicationC*, TpsConfigModelC*, TpsStakeoutModelC*, bool hostDialog, bool hostConfig);
-  virtual void AutoPositTelescope();  // After a new stake point. Base: turns there, when that is on
+  // Null models: default ones. hostDialog: the host's dialog; false: the app adds its own as DLG_STAKEOUT. hostConfig:
+  // the host's settings; false: there are none unless the app adds them as CTL_CONFIG.
+  TpsStakeoutControllerC(TpsConfigModelC*, TpsStakeoutModelC*, bool hostDialog, bool hostConfig);
+
+  // A new stake point. Base: turns there when the settings want it. With lock on it searches the prism afterwards. It
+  // never waits for the end of the turn.
+  virtual void AutoPositTelescope();
+  void TurnToPosit(bool height);  // false: the vertical angle stays
   virtual void SetMeasFunctionKeys(TBL::SurveyStateT);
-  void TurnToPosit(bool height);
   bool IsContinuousAngleUpdate();
-  bool IsUpdateAllowed();
+  bool IsUpdateAllowed();  // may the results follow the telescope now?
+
+  // ---- Calls of the framework
+
   bool Store() override;
   void OnTargetPointMeasFinished(int result) override;
   void HandlePointAveraging() override;
@@ -209,16 +256,20 @@ class TpsStakeoutControllerC : public StakeoutControllerC,
 }
 
 namespace GPS {
+// Stake-out with satellites. F1 begins to measure, ends it, and stores. SHIFT F3 is the key of the correction link.
 class GpsStakeoutControllerC : public StakeoutControllerC, public GBL::MeasurementC, public ABL::UserCommandI {
  public:
-  GpsStakeoutControllerC(GUI::ApplicationC*, StoGpsConfigModelC*, StoGpsStakeoutModelC*, bool hostDialog,
-                         bool hostConfig);
-  virtual void OnNearClicked();   // Near key
-  virtual void StakeElevation();  // Height key
-  // Id mode changed. Base: next id by StorePtIDMethod. Empty in SwiftMarkSat
+  // As for the total station.
+  GpsStakeoutControllerC(StoGpsConfigModelC*, StoGpsStakeoutModelC*, bool hostDialog, bool hostConfig);
+
+  virtual void OnNearClicked();   // the user wants the closest point
+  virtual void StakeElevation();  // the height where the pole stands becomes the design height
   virtual void UpdateStorePointId();
   virtual void SetMeasFunctionKeys(GBL::SurveyStateT);
   void UpdateReverseKey();
+
+  // ---- Calls of the framework
+
   bool Store() override;
   void HandlePointAveraging() override;
   void UpdateDisplay(GBL::SurveyStateT) override;
@@ -232,6 +283,7 @@ class GpsStakeoutControllerC : public StakeoutControllerC, public GBL::Measureme
   bool NeedsSecondFace() override;
   bool ArmResults() override;
   void EndMeasurement() override;
+  void RefuseMeasurement() override;
   bool GetStation(GMP::Point3DC&) const override;
   void AimAtStakePoint() override;
   bool IsUpdateWanted() override;

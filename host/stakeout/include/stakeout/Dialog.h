@@ -6,25 +6,33 @@
 #include "stakeout/Controller.h"
 
 namespace STO {
+// The pages of a stake-out: the stake page, a page with a display mask when the settings want one, and the map. An app
+// derives from the form of its sensor. It has the map from its constructor on.
 class StakeoutDialogC : public GUI::TabbedDialogC {
  public:
-  virtual void OnMapItemSelected(int, int);  // forwards to OnGsvItemSelected
-  virtual void UpdateMapSelection();         // marks the stake point in the map; empty in SwiftMark
-  virtual std::unique_ptr<GUI::StandardDialogC> CreateStakePage();  // once, from OnInitDialog
-  // only when the constructor's flag is true
-  virtual std::unique_ptr<GUI::StandardDialogC> CreateDisplayPage();
-  virtual void SetDialogTitle();  // every activation; apps override or empty it
-  // operations
-  GSV::GeospatialViewCtrlC* GetGsvCtrl();
-  OBS::SubjectC* GetQuickCodeSubject();
-  GUI::ModelC* GetModel();
-  StakeoutControllerC* GetStakeController();
-  // as the settings say now
   StakeoutDialogC();
   ~StakeoutDialogC() override;
+
+  // ---- Hooks
+
+  virtual std::unique_ptr<GUI::StandardDialogC> CreateStakePage();    // once, from OnInitDialog
+  virtual std::unique_ptr<GUI::StandardDialogC> CreateDisplayPage();  // null: none. Only with displayPage
+  virtual void SetDialogTitle();                                      // at each activation
+  virtual void OnMapItemSelected(int id, int type);                   // base: the controller's OnGsvItemSelected
+  virtual void UpdateMapSelection();                                  // base: marks the stake point in the map
+
+  // ---- Parts
+
+  GSV::GeospatialViewCtrlC* GetGsvCtrl();
+  OBS::SubjectC* GetQuickCodeSubject();  // for StakeoutControllerC::EnableQuickCode
+  GUI::ModelC* GetModel();
+  StakeoutControllerC* GetStakeController();
+  void UpdateDisplayPage();  // as the settings say now
+
+  // ---- Calls of the framework
+
   void OnInitDialog() override;
   void OnDialogActivated() override;
-  void UpdateDisplayPage();
   bool OnKeyPress(GUI::Key) override;
 
  protected:
@@ -55,48 +63,60 @@ class GpsStakeoutDialogC : public StakeoutDialogC {
   std::unique_ptr<GUI::StandardDialogC> CreateStakePage() override;
 };
 }
-}
 
-namespace STO {
+// The page on which the user chooses the stake point and reads where to go. Its lines are made anew at each activation
+// and whenever the layout changes, so an app adds its own in BuildDialog, after the base.
 class StakePageDialogC : public GUI::StandardDialogC {
  public:
-  virtual void SelectPointId(const StringC&);
-  virtual void SelectPointRef(const ODM::DbTechnicalPointRefC&);
-  virtual void RefreshPointList();
-  virtual ABL::PointSelectionCtrlC* GetDmPointCtrl();       // null with a manual id
-  virtual bool IncrementPointId();                          // false at the end of the list
-  virtual void OnPointIdChanged(int event, int arg);        // the one way a new stake point enters: (1, 0)
-  virtual void OnStakeoutModelChanged(int event, int arg);  // 5011: BuildDialog
-  virtual void ShowStakeInfoLine(bool);
-  virtual void OnCoordOrderChanged(int, int);
-  virtual void OnHeightChanged(int event, int id);  // 5 editing begins, 6 value taken
-  virtual void BuildDialog();                       // at activation and on 5011; makes all controls anew
-  virtual void ReplacePtIdControl();
-  virtual void OnMessageLine(int, int);
-  virtual bool DecrementPointId();
-  virtual void UpdateCtrlStates();
-  // operations
-  // The next or the previous point of the list becomes the stake point; beyond one end comes the other. False: no
-  // points.
-  bool StepWrapped(bool forward);
-  ABL::PointSelectionCtrlC* GetPtIdCtrl();
-  GUI::ComboLineCtrlC* GetHtCtrl();
-  // : SwiftMark supplies its own
-  GUI::ComboLineCtrlC* GetManPtIdCtrl() const;
-  GUI::ComboLineCtrlC* GetDesignPointCodeCtrl() const;
-  void SetManPtIdCtrl(GUI::ComboLineCtrlC*);
-  void SetDesignPointCodeCtrl(GUI::ComboLineCtrlC*);
-  void SetManPtId(bool);
-  StakeoutControllerC* GetStakeController();
   StakePageDialogC();
   ~StakePageDialogC() override;
+  StakeoutControllerC* GetStakeController();
+
+  // ---- The stake point
+
+  // Hook: the line shows another point, which becomes the stake point. Always (1, 0).
+  virtual void OnPointIdChanged(int event, int arg);
+  // These show a point and leave it there: OnPointIdChanged takes it.
+  virtual void SelectPointId(const StringC&);
+  virtual void SelectPointRef(const ODM::DbTechnicalPointRefC&);
+  // The next, the previous point of the list becomes the stake point. False: there is none.
+  virtual bool IncrementPointId();
+  virtual bool DecrementPointId();
+  // The same, and beyond one end comes the other. False: no points.
+  bool StepWrapped(bool forward);
+  virtual void RefreshPointList();
+
+  // ---- Hooks: lines
+
+  virtual void BuildDialog();
+  virtual void ReplacePtIdControl();  // from BuildDialog: makes the line for the stake point
+  virtual void UpdateCtrlStates();
+  virtual void OnStakeoutModelChanged(int event, int arg);  // base: SME_Layout makes the lines anew
+  virtual void OnCoordOrderChanged(int, int);
+  virtual void OnHeightChanged(int event, int id);  // of the design height: GUI::CE_EditBegin, CE_EditEnd
+  virtual void OnMessageLine(int, int);             // after new results. Base: the line below the page
+  virtual void ShowStakeInfoLine(bool);
+
+  // ---- Lines; null while the page has no such line
+
+  virtual ABL::PointSelectionCtrlC* GetDmPointCtrl();
+  ABL::PointSelectionCtrlC* GetPtIdCtrl();  // the same line
+  void SetManPtId(bool);  // a line to type the stake point's id in place of it, from the next BuildDialog on
+  GUI::ComboLineCtrlC* GetManPtIdCtrl() const;
+  void SetManPtIdCtrl(GUI::ComboLineCtrlC*);
+  GUI::ComboLineCtrlC* GetDesignPointCodeCtrl() const;
+  void SetDesignPointCodeCtrl(GUI::ComboLineCtrlC*);
+  GUI::ComboLineCtrlC* GetHtCtrl();  // the design height
+
+  // ---- Calls of the framework
+
   void OnDialogActivated() override;
   void RefreshControls() override;
 
  protected:
   void SetUp(int textAppId, StakeoutControllerC*, StakeoutModelC*);
   StakeoutModelC* GetStakeModel() const;
-  virtual int GetTargetHeightLine() const;  // control number of the reflector or antenna height
+  virtual int GetTargetHeightLine() const;  // kind of the line for the reflector or antenna height
   GUI::ComboLineCtrlC* GetTargetHeightCtrl() const;
 
  private:
@@ -107,10 +127,10 @@ class StakePageDialogC : public GUI::StandardDialogC {
   std::shared_ptr<struct StakeLinesS> m_lines;
 };
 
-// has the reflector height (control 421)
 namespace TPS {
 class TpsStakePageDialogC : public StakePageDialogC {
  public:
+  // textAppId: whose catalogue has the captions; what it lacks comes from the host's stake-out.
   TpsStakePageDialogC(int textAppId, TpsStakeoutControllerC*, TpsStakeoutModelC*);
 
  protected:
@@ -122,8 +142,7 @@ namespace GPS {
 class GpsStakePageDialogC : public StakePageDialogC {
  public:
   GpsStakePageDialogC(int textAppId, GpsStakeoutControllerC*, StoGpsStakeoutModelC*);
-  // control 340
-  GUI::ComboLineCtrlC* GetHaCtrl();
+  GUI::ComboLineCtrlC* GetHaCtrl();  // the antenna height
   virtual void OnAntennaHeightChanged(int, int);
 
  protected:

@@ -8,53 +8,89 @@
 #include "stakeout/Config.h"
 
 namespace STO {
+// Events on StakeoutModelC::GetSubject(), beside those of the survey model (1 to 9). The controller hands every one to
+// OnModelDataChanged. Apps post their own, from 5100 on.
+enum StakeModelEventT {
+  SME_Layout = 5011,        // the lines of the stake page must be made anew
+  SME_StakePosition = 5013  // another stake position. Nothing is computed for it: CalcResults may set one
+};
+
+// What is staked out, and how far off the measured position is. The survey model with the measurement comes with the
+// form of the sensor (TpsStakeoutModelC, StoGpsStakeoutModelC).
+//
+// The named values of the ABL::DataExchangeC steer a stake-out from outside. They are set after the controller is made
+// and before its OnInitController; one that nobody set leaves it to the settings.
+//
+//   "ManStake" true               the app gives the stake position: StakeoutControllerC::SetManualStakeout
+//   "StkPos" true                 the stake position itself: "StkPosE", "StkPosN", "StkPosH" (double)
+//   "StkPosSysK", "StkPosDatK",
+//   "StkPosHtK" (int)             its system, datum and kind of height; the local grid without these
+//   "StnPos" true                 a station to orient by: "StnPosE", "StnPosN", "StnPosH"
+//   "DataJob", "DataDevice"       the stake job by its unique name, and its device
+//   "StakeMode", "DtmUse" (int)   in place of the settings
+//   "AutoPosUse" false            the telescope is not turned, and the key for it is gone
+//   "MapPtSel" false              a tap on the map chooses no stake point
+//   "HideFK5", "HideSHFK3" true   no key for the next, for the previous point
+//   "MainTitle"                   title of the dialog
+//   "ManStore" (bool)             the id of the stored point is typed, or follows the settings
+//   "NoResStore" true             points are stored without their differences
+//   "StoreClose" true             the controller closes with 1 after a store
+//   "StkPntStored"                true once a point is stored: the controller sets it
 class StakeoutModelC : public ABL::DataExchangeC {
  public:
   StakeoutModelC();
   ~StakeoutModelC() override;
-  ConfigModelC* GetConfigModel();
+  ConfigModelC* GetConfigModel();  // never null
   virtual ABL::SurveyModelDelegatorC* GetSurveyModel() = 0;
   virtual OBS::SubjectC& GetSubject() = 0;
-  // design point
-  virtual void SetStakePos(const SDI::PositionC&);  // sends 5013. MarkSeries overrides it
-  // last: position staked before this one
+
+  // ---- The stake point
+
+  // In the local grid; an empty position is none. Sends SME_StakePosition.
+  virtual void SetStakePos(const SDI::PositionC&);
   const SDI::PositionC& GetStakePos() const;
-  const SDI::PositionC& GetLastStakePos() const;
+  const SDI::PositionC& GetLastStakePos() const;  // the one before
+  // Null when it is no point of a job.
   void SetStakePt(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC*);
-  void SetStakePtId(const StringC&);
-  void SetStakePtCodeId(const StringC&);
-  // job of the point
-  StringC GetStakePtId() const;
-  StringC GetStakePtCodeId() const;
   ODM::DbTechnicalPointRefC GetStakePt() const;
   ODM::DbDatabaseC* GetStakeJob() const;
-  // may be empty
+  void SetStakePtId(const StringC&);
+  StringC GetStakePtId() const;
+  void SetStakePtCodeId(const StringC&);
+  StringC GetStakePtCodeId() const;
+
+  // ---- References
+
   void SetTerrainModel(Ptr<GMP::TerrainModelC>);
-  const Ptr<GMP::TerrainModelC>& GetTerrainModel() const;
-  const GMP::LineC& GetOriLine() const;
+  const Ptr<GMP::TerrainModelC>& GetTerrainModel() const;  // may be empty
   void SetOriLine(const GMP::LineC&);
-  // results: {valid, value}, all invalid until computed
-  ABL::DoubleValueC GetDeltaHt() const;
-  ABL::DoubleValueC GetDelta2D() const;
-  ABL::DoubleValueC GetDelta3D() const;
-  ABL::DoubleValueC GetDeltaEasting() const;
-  ABL::DoubleValueC GetDeltaNorthing() const;
-  ABL::DoubleValueC GetDeltaLength() const;
+  const GMP::LineC& GetOriLine() const;
+
+  // ---- Results: design minus measured. Not valid until there is a measured and a stake position
+
+  ABL::DoubleValueC GetDeltaHt() const;  // below zero cut, else fill
   void SetDeltaHt(const ABL::DoubleValueC&);
+  ABL::DoubleValueC GetDelta2D() const;
   void SetDelta2D(const ABL::DoubleValueC&);
+  ABL::DoubleValueC GetDelta3D() const;
   void SetDelta3D(const ABL::DoubleValueC&);
+  ABL::DoubleValueC GetDeltaEasting() const;
   void SetDeltaEasting(const ABL::DoubleValueC&);
+  ABL::DoubleValueC GetDeltaNorthing() const;
   void SetDeltaNorthing(const ABL::DoubleValueC&);
+  // Along the reference direction: above zero go forward. Across it: above zero go right.
+  ABL::DoubleValueC GetDeltaLength() const;
   void SetDeltaLength(const ABL::DoubleValueC&);
   ABL::DoubleValueC GetDeltaCross() const;
-  ABL::DoubleValueC GetDeltaHzAngle() const;
-  ABL::DoubleValueC GetDeltaDistance() const;
-  ABL::DoubleValueC GetAzimuth() const;
-  ABL::DoubleValueC GetMeasAzimuth() const;
   void SetDeltaCross(const ABL::DoubleValueC&);
+  // Seen from the station: above zero turn right; above zero go away from it.
+  ABL::DoubleValueC GetDeltaHzAngle() const;
   void SetDeltaHzAngle(const ABL::DoubleValueC&);
+  ABL::DoubleValueC GetDeltaDistance() const;
   void SetDeltaDistance(const ABL::DoubleValueC&);
+  ABL::DoubleValueC GetAzimuth() const;  // from the measured position to the stake point
   void SetAzimuth(const ABL::DoubleValueC&);
+  ABL::DoubleValueC GetMeasAzimuth() const;  // from the station to the measured position
   void SetMeasAzimuth(const ABL::DoubleValueC&);
   void ClearResults();
 
@@ -93,7 +129,7 @@ class StakeoutModelDelegatorC : public StakeoutModelC {};
 namespace TPS {
 class TpsStakeoutModelC : public StakeoutModelDelegatorC, public TBL::SurveyModelC {
  public:
-  explicit TpsStakeoutModelC(TpsConfigModelC*);
+  explicit TpsStakeoutModelC(TpsConfigModelC*);  // null: a default one
   TpsConfigModelC* GetConfigModel();
   OBS::SubjectC& GetSubject() override;
   ABL::SurveyModelDelegatorC* GetSurveyModel() override;
@@ -103,7 +139,7 @@ class TpsStakeoutModelC : public StakeoutModelDelegatorC, public TBL::SurveyMode
 namespace GPS {
 class StoGpsStakeoutModelC : public StakeoutModelDelegatorC, public GBL::SurveyModelC {
  public:
-  explicit StoGpsStakeoutModelC(StoGpsConfigModelC*);
+  explicit StoGpsStakeoutModelC(StoGpsConfigModelC*);  // null: a default one
   StoGpsConfigModelC* GetConfigModel();
   OBS::SubjectC& GetSubject() override;
   ABL::SurveyModelDelegatorC* GetSurveyModel() override;

@@ -4,6 +4,7 @@
 #include "job/Application.h"
 
 namespace STO::ACS {
+// The record behind ABL::StakeResultsModelC, for apps that add fields of their own to it.
 class DbStakeOutPointResultAccessorC : public ODM::DbGenericResultAccessorC {
  public:
   using DbGenericResultAccessorC::DbGenericResultAccessorC;
@@ -12,45 +13,51 @@ class DbStakeOutPointResultAccessorC : public ODM::DbGenericResultAccessorC {
 }
 
 namespace ABL {
-// what was staked, on the point result of a staked point
+// How far a stored point lies from its stake point: kept in the job with the point's result, read by reports and
+// exports. Differences are design minus measured, as in STO::StakeoutModelC.
 class StakeResultsModelC {
  public:
   explicit StakeResultsModelC(const ODM::DbPointResultRefC&);
-  bool Load();  // false: no such record
-  // in a write transaction of its own, or in the caller's; values that are not valid are left out. False:
-  // not written
+  bool Load();  // false: the point was not staked
+  // In the caller's write transaction, or in one of its own. Values that are not valid are left out. False: nothing is
+  // written.
   bool Store();
-  ODM::DbTechnicalPointRefC designPoint;
+
+  // ---- The stake point
+
+  ODM::DbTechnicalPointRefC designPoint;  // null when it was no point of the job
   StringC designId, designCode, designCodeDescription;
-  // 1 ellipsoidal, 2 orthometric
   DoubleValueC GetDesignEasting() const;
-  DoubleValueC GetDesignNorthing() const;
-  DoubleValueC GetDesignHeight() const;
-  int GetHeightKind() const;
-  DoubleValueC GetDeltaHt() const;
-  DoubleValueC GetDelta2D() const;
-  DoubleValueC GetDelta3D() const;
-  DoubleValueC GetDeltaNorth() const;
-  DoubleValueC GetDeltaEast() const;
-  DoubleValueC GetDeltaLength() const;
-  DoubleValueC GetDeltaCross() const;
-  DoubleValueC GetAzimuth() const;
-  DoubleValueC GetHeightOffset() const;
-  bool IsDtmUsed() const;
   void SetDesignEasting(const DoubleValueC&);
+  DoubleValueC GetDesignNorthing() const;
   void SetDesignNorthing(const DoubleValueC&);
+  DoubleValueC GetDesignHeight() const;
   void SetDesignHeight(const DoubleValueC&);
+  int GetHeightKind() const;  // SDI::CrsC: 1 ellipsoidal, 2 orthometric
   void SetHeightKind(int);
-  void SetDeltaHt(const DoubleValueC&);
-  void SetDelta2D(const DoubleValueC&);
-  void SetDelta3D(const DoubleValueC&);
-  void SetDeltaNorth(const DoubleValueC&);
-  void SetDeltaEast(const DoubleValueC&);
-  void SetDeltaLength(const DoubleValueC&);
-  void SetDeltaCross(const DoubleValueC&);
-  void SetAzimuth(const DoubleValueC&);
+  DoubleValueC GetHeightOffset() const;  // that was added to the design height
   void SetHeightOffset(const DoubleValueC&);
+  bool IsDtmUsed() const;  // the design height came from the terrain model
   void SetDtmUsed(bool);
+
+  // ---- Differences
+
+  DoubleValueC GetDeltaHt() const;
+  void SetDeltaHt(const DoubleValueC&);
+  DoubleValueC GetDelta2D() const;
+  void SetDelta2D(const DoubleValueC&);
+  DoubleValueC GetDelta3D() const;
+  void SetDelta3D(const DoubleValueC&);
+  DoubleValueC GetDeltaNorth() const;
+  void SetDeltaNorth(const DoubleValueC&);
+  DoubleValueC GetDeltaEast() const;
+  void SetDeltaEast(const DoubleValueC&);
+  DoubleValueC GetDeltaLength() const;
+  void SetDeltaLength(const DoubleValueC&);
+  DoubleValueC GetDeltaCross() const;
+  void SetDeltaCross(const DoubleValueC&);
+  DoubleValueC GetAzimuth() const;  // from the stored point to the stake point
+  void SetAzimuth(const DoubleValueC&);
 
  private:
   enum ValueT {
