@@ -1,15 +1,11 @@
 #pragma once
-#include "config/GVM_ConfigController.h"
+#include "config/GVM_Config.h"
 
 namespace GVM {
-class GpsGroveMarkConfigModelC : public STO::GPS::StoGpsConfigModelC, public GroveMarkConfigModelC {};
-
-class GpsConfigControllerC : public ConfigControllerC {
+class GpsGroveMarkConfigModelC : public GridConfigModelT<STO::GPS::StoGpsConfigModelC> {
  public:
-  explicit GpsConfigControllerC(STO::GPS::StoGpsConfigModelC*);
-
- protected:
-  void UpdateModel(unsigned key, CPI::ArchiveC*) override;
-  OrientationsT GetOrientations() const override;
+  GpsGroveMarkConfigModelC() : GridConfigModelT(SENSOR_Gps, STO::OR_North) {}
 };
+
+using GpsConfigControllerC = GridConfigControllerT<STO::GPS::GpsConfigControllerC>;
 }

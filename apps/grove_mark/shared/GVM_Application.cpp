@@ -15,6 +15,8 @@ bool HasSensorModule() {
   const ControllerFactoryContainerC& factories = *ControllerFactoryContainerC::Instance();
   return UsesGps() ? factories.GetGpsFactory() : factories.GetTpsFactory();
 }
+// The user may have to choose his jobs first. Where there is only one, there is nothing to choose.
+bool BeginsWithJobs() { return ABL::JobSpaceSettingsC().IsUsed() && ABL::DatabaseListIteratorC().GetItemCount() > 1; }
 
 const UTLEx::ThisAppC s_app(GVM_APP_ID);
 const ABL::ApplicationCommandFactoryC<GroveMarkApplicationC, GVM_APP_ID> s_factory;
@@ -42,7 +44,7 @@ void GroveMarkApplicationC::OnInitApplication() {
     Close(GUI::EC_KEY_QUIT);
     return;
   }
-  QTN_ASSERT(RunController(ABL::JobSpaceSettingsC().IsUsed() ? CTL_JobSpace : CTL_DefineRefLine));
+  QTN_ASSERT(RunController(BeginsWithJobs() ? CTL_JobSpace : CTL_DefineRefLine));
 }
 
 void GroveMarkApplicationC::TellMissingModule() {
@@ -103,7 +105,7 @@ void GroveMarkApplicationC::OnActiveControllerClosed(int id, int result) {
     case CTL_DefineRefLine:
       if (isNext)
         QTN_ASSERT(RunController(CTL_DefineGrid));
-      else if (ABL::JobSpaceSettingsC().IsUsed())
+      else if (BeginsWithJobs())
         QTN_ASSERT(RunController(CTL_JobSpace));
       else
         Close(result);

@@ -1,6 +1,50 @@
 #include "stakeout/Config.h"
 
 namespace STO {
+namespace {
+constexpr double LIMIT_MAX = 100, OFFSET_MAX = 1000, BEEP_MIN = 0.01, BEEP_MAX = 100;  // metres
+}
+
+ConfigModelC::ConfigModelC() {
+  Keep(m_showDisplayMask, Yes, No);
+  Keep(m_closestPt, Yes, No);
+  Keep(m_posCheck, Yes, No);
+  Keep(m_posLimit, 0, LIMIT_MAX);
+  Keep(m_htCheck, Yes, No);
+  Keep(m_htLimit, 0, LIMIT_MAX);
+  Keep(m_enableHeightOffset, Yes, No);
+  Keep(m_htOffset, -OFFSET_MAX, OFFSET_MAX);
+  Keep(m_editHeight, Yes, No);
+  Keep(m_dtmUse, DTM_No, DTM_Height);
+  Keep(m_enableBullsEyeView, Yes, No);
+  Keep(m_stakeMode, SM_Polar, SM_Orthogonal);
+  Keep(m_orientation, OR_North, OR_App);
+  for (StringC* reference : {&m_orientPointStake, &m_orientPointStore, &m_orientLineStake, &m_orientLineStore})
+    Keep(*reference);
+  Keep(m_beepNearPt, Yes, No);
+  Keep(m_beepDistType, BD_1D, BD_3D);
+  Keep(m_beepDist, BEEP_MIN, BEEP_MAX);
+  Keep(m_storePtIDMethod, SPM_DesignId, SPM_Running);
+  Keep(
+      [this](CPI::ArchiveC* archive) {
+        StringC stored;
+        m_prefixorSuffixStr.reset();
+        if (archive && archive->Read(stored)) m_prefixorSuffixStr = stored;
+      },
+      [this](CPI::ArchiveC& archive) { archive.Write(GetPrefixorSuffixStr()); });
+  Keep(m_useManPtId, Yes, No);
+  Keep(m_keepManPtId, Yes, No);
+}
+void ConfigModelC::KeepDisplayMask() {
+  Keep(
+      [this](CPI::ArchiveC* archive) {
+        StringC stored;
+        if (archive) archive->Read(stored);
+        SetDisplayMask(stored);
+      },
+      [this](CPI::ArchiveC& archive) { archive.Write(GetDisplayMask()); });
+}
+
 YesNoT ConfigModelC::GetShowDisplayMask() const { return m_showDisplayMask; }
 void ConfigModelC::SetShowDisplayMask(YesNoT value) { Change(m_showDisplayMask, value, CFG_DisplayMask); }
 YesNoT ConfigModelC::GetClosestPt() const { return m_closestPt; }
@@ -61,6 +105,15 @@ void ConfigModelC::SetDisplayMask(const StringC& mask) {
 }
 
 namespace TPS {
+TpsConfigModelC::TpsConfigModelC() {
+  Keep(m_enableAutoPos, Yes, No);
+  Keep(m_angleUpdate, Yes, No);
+  Keep(m_enableMsgLine, Yes, No);
+  Keep(m_autoPos, AP_2D, AP_3D);
+  Keep(m_msgLineInfo, MLI_Direction, MLI_Height);
+  Keep(m_twoFaces);
+}
+
 YesNoT TpsConfigModelC::GetEnableAutoPos() const { return m_enableAutoPos; }
 void TpsConfigModelC::SetEnableAutoPos(YesNoT value) { Change(m_enableAutoPos, value, CFG_TotalStation); }
 YesNoT TpsConfigModelC::GetAngleUpdate() const { return m_angleUpdate; }

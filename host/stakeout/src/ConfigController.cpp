@@ -1,6 +1,5 @@
 #include "stakeout/ConfigController.h"
 
-#include "SettingsPage.h"
 #include "app/JobHelper.h"
 #include "base/HostTexts.h"
 #include "gui/TabbedDialog.h"
@@ -10,193 +9,198 @@
 
 namespace STO {
 namespace {
-YesNoT ToYesNo(bool yes) { return yes ? Yes : No; }
-enum CheckT { CK_None, CK_Position, CK_Height, CK_Both };
+using PageT = ABL::SettingsPageC;
 
-// All values of the common part, in the order in which they are kept.
-template <class F>
-void Walk(ConfigModelC& m, F&& value) {
-#define VIREO_KEPT(X) value([&] { return m.Get##X(); }, [&](auto v) { m.Set##X(v); })
-  VIREO_KEPT(ShowDisplayMask), VIREO_KEPT(ClosestPt), VIREO_KEPT(PosCheck), VIREO_KEPT(PosLimit), VIREO_KEPT(HtCheck),
-      VIREO_KEPT(HtLimit);
-  VIREO_KEPT(EnableHeightOffset), VIREO_KEPT(HtOffset), VIREO_KEPT(EditHeight), VIREO_KEPT(DtmUse),
-      VIREO_KEPT(EnableBullsEyeView);
-  VIREO_KEPT(StakeMode), VIREO_KEPT(Orientation), VIREO_KEPT(OrientPointStake), VIREO_KEPT(OrientPointStore),
-      VIREO_KEPT(OrientLineStake);
-  VIREO_KEPT(OrientLineStore), VIREO_KEPT(BeepNearPt), VIREO_KEPT(BeepDistType), VIREO_KEPT(BeepDist),
-      VIREO_KEPT(StorePtIDMethod);
-  VIREO_KEPT(PrefixorSuffixStr), VIREO_KEPT(UseManPtId), VIREO_KEPT(KeepManPtId);
+StringC Words(unsigned token) { return StringC(10005, token); }
+YesNoT ToYesNo(bool yes) { return yes ? Yes : No; }
+int GetChosen(GUI::ComboLineCtrlC* line) { return line->GetComboBoxInputCtrl()->GetSelectedId(); }
+
+// Lines for a setting by its two functions.
+template <class ModelT, class OwnerT>
+GUI::CheckBoxCtrlC* AddYesNo(PageT& page, unsigned text, ModelT& model, YesNoT (OwnerT::*get)() const,
+                             void (OwnerT::*set)(YesNoT)) {
+  return page.AddCheck(
+      Words(text), [&model, get] { return (model.*get)() == Yes; },
+      [&model, set](bool on) { (model.*set)(ToYesNo(on)); });
 }
-template <class F>
-void Walk(TPS::TpsConfigModelC& m, F&& value) {
-  VIREO_KEPT(EnableAutoPos), VIREO_KEPT(AngleUpdate), VIREO_KEPT(EnableMsgLine), VIREO_KEPT(AutoPos),
-      VIREO_KEPT(MsgLineInfo), VIREO_KEPT(TwoFaces);
-#undef VIREO_KEPT
+template <class T>
+GUI::ComboLineCtrlC* AddChoice(PageT& page, unsigned caption, const PageT::ChoicesT& choices, ConfigModelC& model,
+                               T (ConfigModelC::*get)() const, void (ConfigModelC::*set)(T)) {
+  return page.AddChoice(
+      Words(caption), choices, [&model, get] { return int((model.*get)()); },
+      [&model, set](int chosen) { (model.*set)(T(chosen)); });
 }
-template <class ModelT>
-void Load(ModelT& model, CPI::ArchiveC& archive) {
-  Walk(model, [&](auto get, auto set) {
-    using ValueT = decltype(get());
-    if constexpr (std::is_enum_v<ValueT>) {
-      int stored = 0;
-      if (archive.Read(stored)) set(static_cast<ValueT>(stored));
-    } else {
-      ValueT stored{};
-      if (archive.Read(stored)) set(stored);
-    }
-  });
+GUI::ComboLineCtrlC* AddLength(PageT& page, unsigned caption, double low, double high, ConfigModelC& model,
+                               double (ConfigModelC::*get)() const, void (ConfigModelC::*set)(double)) {
+  return page.AddLength(
+      Words(caption), low, high, [&model, get] { return (model.*get)(); },
+      [&model, set](double value) { (model.*set)(value); });
 }
-template <class ModelT>
-void Save(ModelT& model, CPI::ArchiveC& archive) {
-  Walk(model, [&](auto get, auto) {
-    if constexpr (std::is_enum_v<decltype(get())>) {
-      archive.Write(static_cast<int>(get()));
-    } else {
-      archive.Write(get());
-    }
-  });
+
+using M = ConfigModelC;
+
+std::unique_ptr<ABL::PointSelectionCtrlC> MakeStakePointLine(ODM::DbDatabaseC* job) {
+  if (ABL::ControlDataC::Instance()->IsUsed()) return std::make_unique<ABL::CdatPointSelectionCtrlC>();
+  return std::make_unique<ABL::DataManagementPointCtrlC>(job);
+}
+
+std::unique_ptr<PageT> MakeLookPage(ConfigModelC& m, const PageT::ChoicesT& orientations) {
+  auto page = std::make_unique<PageT>();
+  ABL::JobHelperC data;
+  ODM::DbDatabaseC* const control = ABL::ControlDataC::Instance()->GetControlJob();
+  GUI::ComboLineCtrlC* orientation =
+      AddOrientationLines(*page, m, orientations, control ? control : data.Open(ABL::JobHelperC::JUT_DataJob));
+  GUI::ComboLineCtrlC* mode =
+      AddChoice(*page, 19, {{SM_Polar, Words(20)}, {SM_Orthogonal, Words(44)}}, m, &M::GetStakeMode, &M::SetStakeMode);
+  page->Group(orientation, mode);
+  auto* bullsEye = AddYesNo(*page, 109, m, &M::GetEnableBullsEyeView, &M::SetEnableBullsEyeView);
+  auto* beep = AddYesNo(*page, 29, m, &M::GetBeepNearPt, &M::SetBeepNearPt);
+  auto* kind = AddChoice(*page, 100, {{BD_1D, Words(105)}, {BD_2D, Words(106)}, {BD_3D, Words(107)}}, m,
+                         &M::GetBeepDistType, &M::SetBeepDistType);
+  auto* distance = AddLength(*page, 30, 0.01, 100, m, &M::GetBeepDist, &M::SetBeepDist);
+  for (GUI::BaseCtrlC* line : {kind, distance}) page->ShowWhile(line, [=] { return beep->IsChecked(); });
+  page->Group(bullsEye, distance);
+  page->AddRemark(Words(128));
+  return page;
+}
+
+std::unique_ptr<PageT> MakeChecksPage(ConfigModelC& m) {
+  enum ChecksT { CHECK_Position = 1, CHECK_Height = 2, CHECK_Both = 3 };
+  auto page = std::make_unique<PageT>();
+  const auto set = [&m](int checks) {
+    m.SetPosCheck(ToYesNo(checks & CHECK_Position));
+    m.SetHtCheck(ToYesNo(checks & CHECK_Height));
+  };
+  auto* check = page->AddCheck(
+      Words(145), [&m] { return m.GetPosCheck() == Yes || m.GetHtCheck() == Yes; },
+      [set](bool on) { on ? void() : set(0); });
+  auto* which = page->AddChoice(
+      Words(146), {{CHECK_Position, Words(147)}, {CHECK_Height, Words(148)}, {CHECK_Both, Words(149)}},
+      [&m] {
+        if (m.GetPosCheck() == m.GetHtCheck()) return CHECK_Both;
+        return m.GetPosCheck() == Yes ? CHECK_Position : CHECK_Height;
+      },
+      set);
+  auto* position = AddLength(*page, 27, 0, 100, m, &M::GetPosLimit, &M::SetPosLimit);
+  auto* height = AddLength(*page, 28, 0, 100, m, &M::GetHtLimit, &M::SetHtLimit);
+  page->ShowWhile(which, [=] { return check->IsChecked(); });
+  page->ShowWhile(position, [=] { return check->IsChecked() && (GetChosen(which) & CHECK_Position); });
+  page->ShowWhile(height, [=] { return check->IsChecked() && (GetChosen(which) & CHECK_Height); });
+  page->Group(check, height);
+  page->AddRemark(Words(126));
+  return page;
+}
+
+std::unique_ptr<PageT> MakeHeightsPage(ConfigModelC& m, bool offersTerrainModel) {
+  auto page = std::make_unique<PageT>();
+  AddYesNo(*page, 98, m, &M::GetEditHeight, &M::SetEditHeight);
+  if (offersTerrainModel)
+    page->AddCheck(
+        Words(225), [&m] { return m.GetDtmUse() != DTM_No; }, [&m](bool on) { m.SetDtmUse(on ? DTM_Height : DTM_No); });
+  auto* use = AddYesNo(*page, 103, m, &M::GetEnableHeightOffset, &M::SetEnableHeightOffset);
+  auto* offset = AddLength(*page, 31, -100, 100, m, &M::GetHtOffset, &M::SetHtOffset);
+  page->ShowWhile(offset, [=] { return use->IsChecked(); });
+  page->Group(use, offset);
+  page->AddRemark(Words(127));
+  return page;
 }
 }
+
+GUI::ComboLineCtrlC* AddOrientationLines(ABL::SettingsPageC& page, ConfigModelC& m,
+                                         const ABL::SettingsPageC::ChoicesT& choices, ODM::DbDatabaseC* stakeJob) {
+  ABL::JobHelperC measured;
+  ODM::DbDatabaseC* const storeJob = measured.Open(ABL::JobHelperC::JUT_MeasJob);
+  GUI::ComboLineCtrlC* orientation = AddChoice(page, 33, choices, m, &M::GetOrientation, &M::SetOrientation);
+  const auto showFor = [&](GUI::BaseCtrlC* line, OrientationT value) {
+    page.ShowWhile(line, [=] { return GetChosen(orientation) == value; });
+  };
+  using GetT = StringC (M::*)() const;
+  using SetT = void (M::*)(const StringC&);
+  using PointT = ABL::PointSelectionCtrlC;
+  const auto addPoint = [&](std::unique_ptr<PointT> line, unsigned caption, OrientationT value, GetT get, SetT set) {
+    showFor(page.AddOwnLine(
+                Words(caption), std::move(line), [&m, get](PointT& l) { l.SetPointId((m.*get)()); },
+                [&m, set](PointT& l) { (m.*set)(l.GetPointId()); }),
+            value);
+  };
+  const auto addLine = [&](ODM::DbDatabaseC* job, OrientationT value, GetT get, SetT set) {
+    using LineT = ManageReferenceCtrlC;
+    showFor(page.AddOwnLine(
+                Words(104), std::make_unique<LineT>(job), [&m, get](LineT& l) { l.SetName((m.*get)()); },
+                [&m, set](LineT& l) { (m.*set)(l.GetName()); }),
+            value);
+  };
+  addPoint(MakeStakePointLine(stakeJob), 232, OR_PointStake, &M::GetOrientPointStake, &M::SetOrientPointStake);
+  addPoint(std::make_unique<ABL::DataManagementPointCtrlC>(storeJob), 233, OR_PointStore, &M::GetOrientPointStore,
+           &M::SetOrientPointStore);
+  addLine(stakeJob, OR_LineStake, &M::GetOrientLineStake, &M::SetOrientLineStake);
+  addLine(storeJob, OR_LineStore, &M::GetOrientLineStore, &M::SetOrientLineStore);
+  return orientation;
+}
+
+ConfigControllerC::ConfigControllerC(int appId) : AppConfigControllerC(appId) { SetTitle(Words(32)); }
 
 bool ConfigControllerC::SetModel(GUI::ModelC* model) {
   const Ptr<GUI::ModelC> hold(model);
   return (!model || dynamic_cast<ConfigModelC*>(model)) && AppConfigControllerC::SetModel(model);
 }
+ConfigModelC& ConfigControllerC::GetConfig() const { return dynamic_cast<ConfigModelC&>(*GetModel()); }
 
-void ConfigControllerC::UpdateModel(unsigned, CPI::ArchiveC* archive) {
-  auto* model = dynamic_cast<ConfigModelC*>(GetModel());
-  if (!model) return;
-  ConfigModelC defaults;
-  if (archive) {
-    Load(*model, *archive);
-  } else {
-    CPI::ArchiveC values;
-    values.SetVersionNumber(1);
-    Save(defaults, values);
-    if (values.Open()) Load(*model, values);
-  }
-}
-void ConfigControllerC::ReadModel(unsigned, CPI::ArchiveC* archive) {
-  if (auto* model = dynamic_cast<ConfigModelC*>(GetModel())) Save(*model, *archive);
-}
-
-void ConfigControllerC::AddSensorPages() {}
 StringC ConfigControllerC::GetAppOrientation() const { return {}; }
+bool ConfigControllerC::OffersTerrainModel() const { return true; }
+void ConfigControllerC::AddSensorPages() {}
+
+std::unique_ptr<ABL::SettingsPageC> ConfigControllerC::CreateGeneralPage() {
+  ConfigModelC& m = GetConfig();
+  auto page = std::make_unique<PageT>();
+  AddYesNo(*page, 97, m, &M::GetClosestPt, &M::SetClosestPt);
+  auto* method = AddChoice(
+      *page, 218,
+      {{SPM_DesignId, Words(220)}, {SPM_Prefix, Words(221)}, {SPM_Suffix, Words(222)}, {SPM_Running, Words(223)}}, m,
+      &M::GetStorePtIDMethod, &M::SetStorePtIDMethod);
+  auto* part = page->AddText(
+      Words(224), 8, [&m] { return m.GetPrefixorSuffixStr(); }, [&m](const StringC& v) { m.SetPrefixorSuffixStr(v); });
+  page->ShowWhile(part, [=] { return GetChosen(method) == SPM_Prefix || GetChosen(method) == SPM_Suffix; });
+  page->Group(method, part);
+  auto* typed = AddYesNo(*page, 228, m, &M::GetUseManPtId, &M::SetUseManPtId);
+  auto* keep = AddYesNo(*page, 227, m, &M::GetKeepManPtId, &M::SetKeepManPtId);
+  page->ShowWhile(keep, [=] { return typed->IsChecked(); });
+  page->Group(typed, keep);
+  auto* mask = AddYesNo(*page, 226, m, &M::GetShowDisplayMask, &M::SetShowDisplayMask);
+  constexpr int NO_MASK = 0;
+  using MaskT = ABL::DisplayMaskCtrlC;
+  auto* which = page->AddOwnLine(
+      Words(230), std::make_unique<MaskT>(&m),
+      [&m](MaskT& line) { line.GetComboBoxInputCtrl()->SetSelectedStr(m.GetDisplayMask()); },
+      [&m](MaskT& line) {
+        const GUI::ComboBoxCtrlC& box = *line.GetComboBoxInputCtrl();
+        m.SetDisplayMask(box.GetSelectedId() == NO_MASK ? StringC() : box.GetSelectedStr());
+      });
+  which->SetEmptyAllowed(true);
+  page->ShowWhile(which, [=] { return mask->IsChecked(); });
+  page->Group(mask, which);
+  return page;
+}
+
 void ConfigControllerC::OnInitController() {
   AppConfigControllerC::OnInitController();
-  auto* m = dynamic_cast<ConfigModelC*>(GetModel());
-  if (!QTN_ASSERT(m)) return;
+  if (!QTN_ASSERT(GetModel())) return;
+  ConfigModelC& model = GetConfig();
   if (!HasFunctionKey(GUI::FK1)) SetFunctionKey(GUI::FK1, HostText(HOST_Ok), this);
-  const auto add = [&](std::unique_ptr<SettingsPageC> page, unsigned token) {
-    page->RefreshControls();  // a page that nobody opens is validated all the same
-    GetTabbedDialog()->AddPage(std::move(page), StringC(10005, token));
-  };
-
-  auto general = std::make_unique<SettingsPageC>();
-  general->AddCheck(
-      97, [m] { return m->GetClosestPt() == Yes; }, [m](bool on) { m->SetClosestPt(ToYesNo(on)); });
-  general->AddChoice(
-      218, {{SPM_DesignId, 220}, {SPM_Prefix, 221}, {SPM_Suffix, 222}, {SPM_Running, 223}},
-      [m] { return m->GetStorePtIDMethod(); }, [m](int v) { m->SetStorePtIDMethod(static_cast<StorePtIDMethodT>(v)); });
-  general->AddText(
-      224, 8, [m] { return m->GetPrefixorSuffixStr(); }, [m](const StringC& v) { m->SetPrefixorSuffixStr(v); });
-  general->AddCheck(
-      228, [m] { return m->GetUseManPtId() == Yes; }, [m](bool on) { m->SetUseManPtId(ToYesNo(on)); });
-  general->AddCheck(
-      227, [m] { return m->GetKeepManPtId() == Yes; }, [m](bool on) { m->SetKeepManPtId(ToYesNo(on)); });
-  general->AddCheck(
-      226, [m] { return m->GetShowDisplayMask() == Yes; }, [m](bool on) { m->SetShowDisplayMask(ToYesNo(on)); });
-  constexpr int NO_MASK = 0;
-  general->AddOwnLine(
-      std::make_unique<ABL::DisplayMaskCtrlC>(m), 230,
-      [m](ABL::DisplayMaskCtrlC& line) { line.GetComboBoxInputCtrl()->SetSelectedStr(m->GetDisplayMask()); },
-      [m](ABL::DisplayMaskCtrlC& line) {
-        const GUI::ComboBoxCtrlC& box = *line.GetComboBoxInputCtrl();
-        m->SetDisplayMask(box.GetSelectedId() == NO_MASK ? StringC() : box.GetSelectedStr());
-      });
-  add(std::move(general), 15);
-
-  auto look = std::make_unique<SettingsPageC>();
   static constexpr unsigned ORIENTATIONS[] = {22, 39, 36, 37, 83, 38, 84, 21, 140, 35};
-  std::vector<std::pair<int, SettingsPageC::WordsS>> orientations;
+  PageT::ChoicesT orientations;
   for (int value : GetOrientations())
-    orientations.emplace_back(value, value == OR_App ? GetAppOrientation() : StringC(10005, ORIENTATIONS[value]));
-  ABL::JobHelperC stake, store;
-  ODM::DbDatabaseC* const stakeJob = stake.Open(ABL::JobHelperC::JUT_DataJob);
-  ODM::DbDatabaseC* const storeJob = store.Open(ABL::JobHelperC::JUT_MeasJob);
-  look->AddChoice(
-      19, {{SM_Polar, 20}, {SM_Orthogonal, 44}}, [m] { return m->GetStakeMode(); },
-      [m](int v) { m->SetStakeMode(static_cast<StakeModeT>(v)); });
-  look->AddChoice(
-      33, orientations, [m] { return m->GetOrientation(); },
-      [m](int v) { m->SetOrientation(static_cast<OrientationT>(v)); });
-  using PointLineT = ABL::DataManagementPointCtrlC;
-  look->AddOwnLine(
-      std::make_unique<PointLineT>(stakeJob), 232, [m](PointLineT& l) { l.SetPointId(m->GetOrientPointStake()); },
-      [m](PointLineT& l) { m->SetOrientPointStake(l.GetPointId()); });
-  look->AddOwnLine(
-      std::make_unique<PointLineT>(storeJob), 233, [m](PointLineT& l) { l.SetPointId(m->GetOrientPointStore()); },
-      [m](PointLineT& l) { m->SetOrientPointStore(l.GetPointId()); });
-  using LineLineT = ManageReferenceCtrlC;
-  look->AddOwnLine(
-      std::make_unique<LineLineT>(stakeJob), 234, [m](LineLineT& l) { l.SetName(m->GetOrientLineStake()); },
-      [m](LineLineT& l) { m->SetOrientLineStake(l.GetName()); });
-  look->AddOwnLine(
-      std::make_unique<LineLineT>(storeJob), 235, [m](LineLineT& l) { l.SetName(m->GetOrientLineStore()); },
-      [m](LineLineT& l) { m->SetOrientLineStore(l.GetName()); });
-  look->AddCheck(
-      109, [m] { return m->GetEnableBullsEyeView() == Yes; }, [m](bool on) { m->SetEnableBullsEyeView(ToYesNo(on)); });
-  look->AddCheck(
-      29, [m] { return m->GetBeepNearPt() == Yes; }, [m](bool on) { m->SetBeepNearPt(ToYesNo(on)); });
-  look->AddChoice(
-      100, {{BD_1D, 105}, {BD_2D, 106}, {BD_3D, 107}}, [m] { return m->GetBeepDistType(); },
-      [m](int v) { m->SetBeepDistType(static_cast<BeepDistT>(v)); });
-  look->AddLength(
-      30, 0, 100, [m] { return m->GetBeepDist(); }, [m](double v) { m->SetBeepDist(v); });
-  look->AddRemark(128);
-  add(std::move(look), 99);
-
-  auto checks = std::make_unique<SettingsPageC>();
-  checks->AddChoice(
-      145, {{CK_None, 229}, {CK_Position, 147}, {CK_Height, 148}, {CK_Both, 149}},
-      [m] { return (m->GetPosCheck() == Yes ? CK_Position : 0) + (m->GetHtCheck() == Yes ? CK_Height : 0); },
-      [m](int v) { m->SetPosCheck(ToYesNo(v & CK_Position)), m->SetHtCheck(ToYesNo(v & CK_Height)); });
-  checks->AddLength(
-      27, 0, 100, [m] { return m->GetPosLimit(); }, [m](double v) { m->SetPosLimit(v); });
-  checks->AddLength(
-      28, 0, 100, [m] { return m->GetHtLimit(); }, [m](double v) { m->SetHtLimit(v); });
-  checks->AddRemark(126);
-  add(std::move(checks), 16);
-
-  auto heights = std::make_unique<SettingsPageC>();
-  heights->AddCheck(
-      98, [m] { return m->GetEditHeight() == Yes; }, [m](bool on) { m->SetEditHeight(ToYesNo(on)); });
-  heights->AddCheck(
-      225, [m] { return m->GetDtmUse() != DTM_No; }, [m](bool on) { m->SetDtmUse(on ? DTM_Height : DTM_No); });
-  heights->AddCheck(
-      103, [m] { return m->GetEnableHeightOffset() == Yes; }, [m](bool on) { m->SetEnableHeightOffset(ToYesNo(on)); });
-  heights->AddLength(
-      31, -1000, 1000, [m] { return m->GetHtOffset(); }, [m](double v) { m->SetHtOffset(v); });
-  heights->AddRemark(127);
-  add(std::move(heights), 17);
-
+    orientations.emplace_back(value, value == OR_App ? GetAppOrientation() : Words(ORIENTATIONS[value]));
+  GUI::TabbedDialogC& pages = *GetTabbedDialog();
+  pages.AddPage(CreateGeneralPage(), Words(15));
+  pages.AddPage(MakeLookPage(model, orientations), Words(99));
+  pages.AddPage(MakeChecksPage(model), Words(16));
+  pages.AddPage(MakeHeightsPage(model, OffersTerrainModel()), Words(17));
   AddSensorPages();
-  GetTabbedDialog()->AddPage(std::make_unique<ABL::AppConfigLogPageC>(m), StringC(10005, 18));
+  pages.AddPage(std::make_unique<ABL::AppConfigLogPageC>(&model), Words(18));
 }
 
 namespace TPS {
-void TpsConfigControllerC::UpdateModel(unsigned key, CPI::ArchiveC* archive) {
-  ConfigControllerC::UpdateModel(key, archive);
-  auto* model = dynamic_cast<TpsConfigModelC*>(GetModel());
-  if (!model) return;
-  if (archive) return Load(*model, *archive);
-  model->SetEnableAutoPos(No), model->SetAngleUpdate(Yes), model->SetEnableMsgLine(No);
-  model->SetAutoPos(AP_2D), model->SetMsgLineInfo(0), model->SetTwoFaces(false);
-}
-void TpsConfigControllerC::ReadModel(unsigned key, CPI::ArchiveC* archive) {
-  ConfigControllerC::ReadModel(key, archive);
-  if (auto* model = dynamic_cast<TpsConfigModelC*>(GetModel())) Save(*model, *archive);
-}
 std::vector<int> TpsConfigControllerC::GetOrientations() const {
   return {OR_North,     OR_Arrow,     OR_LastPoint, OR_PointStake, OR_PointStore,
           OR_LineStake, OR_LineStore, OR_ToStation, OR_FromStation};
@@ -204,24 +208,27 @@ std::vector<int> TpsConfigControllerC::GetOrientations() const {
 void TpsConfigControllerC::AddSensorPages() {
   auto* m = dynamic_cast<TpsConfigModelC*>(GetModel());
   if (!m) return;
-  auto page = std::make_unique<SettingsPageC>();
+  using T = TpsConfigModelC;
+  auto page = std::make_unique<PageT>();
   page->AddCheck(
-      26, [m] { return m->GetAngleUpdate() == No; }, [m](bool hold) { m->SetAngleUpdate(ToYesNo(!hold)); });
+      Words(26), [m] { return m->GetAngleUpdate() == No; }, [m](bool hold) { m->SetAngleUpdate(ToYesNo(!hold)); });
+  auto* turn = AddYesNo(*page, 102, *m, &T::GetEnableAutoPos, &T::SetEnableAutoPos);
+  auto* how = page->AddChoice(
+      Words(23), {{AP_2D, Words(24)}, {AP_3D, Words(25)}}, [m] { return m->GetAutoPos(); },
+      [m](int chosen) { m->SetAutoPos(AutoPosT(chosen)); });
+  auto* message = AddYesNo(*page, 108, *m, &T::GetEnableMsgLine, &T::SetEnableMsgLine);
+  auto* content = page->AddChoice(
+      Words(93), {{MLI_Direction, Words(94)}, {MLI_Height, Words(95)}}, [m] { return m->GetMsgLineInfo(); },
+      [m](int chosen) { m->SetMsgLineInfo(chosen); });
+  page->ShowWhile(how, [=] { return turn->IsChecked(); });
+  page->ShowWhile(content, [=] { return message->IsChecked(); });
+  page->Group(turn, content);
   page->AddCheck(
-      102, [m] { return m->GetEnableAutoPos() == Yes; }, [m](bool on) { m->SetEnableAutoPos(ToYesNo(on)); });
-  page->AddChoice(
-      23, {{AP_2D, 24}, {AP_3D, 25}}, [m] { return m->GetAutoPos(); },
-      [m](int v) { m->SetAutoPos(static_cast<AutoPosT>(v)); });
-  page->AddCheck(
-      108, [m] { return m->GetEnableMsgLine() == Yes; }, [m](bool on) { m->SetEnableMsgLine(ToYesNo(on)); });
-  page->AddChoice(
-      93, {{0, 94}, {1, 95}}, [m] { return m->GetMsgLineInfo(); }, [m](int v) { m->SetMsgLineInfo(v); });
-  page->AddCheck(
-      112, [m] { return m->GetTwoFaces(); }, [m](bool on) { m->SetTwoFaces(on); });
-  page->RefreshControls();
-  GetTabbedDialog()->AddPage(std::move(page), StringC(10005, 129));
+      Words(112), [m] { return m->GetTwoFaces(); }, [m](bool on) { m->SetTwoFaces(on); });
+  GetTabbedDialog()->AddPage(std::move(page), Words(129));
 }
 }
+
 namespace GPS {
 std::vector<int> GpsConfigControllerC::GetOrientations() const {
   return {OR_North, OR_Arrow, OR_LastPoint, OR_PointStake, OR_PointStore, OR_LineStake, OR_LineStore, OR_Sun};

@@ -221,6 +221,7 @@ TEST_F(StakeoutTestC, SettingsOpenAndTheTypedHeightStays) {
     script.Tab(page);
     EXPECT_EQ(script.Dump().find("?10005"), std::string::npos) << script.Dump();  // a text that is missing
   }
+  script.Do("tick \"Use a height offset\"");
   script.Do("type \"Height offset\" \"0.25\"");
   script.Tab(0);
   script.Do("tick \"Show a display mask\"");

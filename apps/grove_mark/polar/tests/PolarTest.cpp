@@ -13,7 +13,7 @@ namespace GVM {
 class PolarTestC : public testing::Test {
  protected:
   PolarTestC() {
-    ABL::AblTestC::SetJobSpaceUsed(false);
+    ABL::AblTestC::SetJobSpaceUsed(true);  // with one job there is nothing to choose
     for (const char* line :
          {"noise off", "speed 0", "station 2100 1000 60 h=1.600", "setup B", "station 2000 1000 50 h=1.600", "setup A",
           "station 1990 980 50 h=1.600", "setup S", "prism T1 2010.1 989.9 51", "prism T2 2020 1000.1 52"})
@@ -105,13 +105,34 @@ TEST_F(PolarTestC, TellsThatTheOtherSystemCannotStakeOut) {
   script.Finish();
 }
 
+TEST_F(PolarTestC, TreesStandApart) {
+  script.Back();
+  script.Do("type \"Spacing along the line\" \"0\"");
+  script.Answer(8652, GUI::MessageDialogC::MBR_Ok);
+  script.Do("type \"Spacing along the line\" \"0.01\"");
+  script.F(1);
+  script.Do("expect title \"Stake out trees\"");
+  script.Quit();
+  script.Finish();
+}
+
+TEST_F(PolarTestC, AsksForTheJobsWhenThereAreSeveral) {
+  script.Quit();
+  ABL::AblTestC::NewJob("design");
+  script.Start(GVM_APP_ID);
+  EXPECT_EQ(script.Dump().find("Define reference line"), std::string::npos) << script.Dump();
+  script.F(1);
+  script.Do("expect title \"Define reference line\"");
+  script.Back();
+  EXPECT_EQ(script.Dump().find("Define reference line"), std::string::npos) << script.Dump();
+  script.Quit();
+  script.Finish();
+}
+
 TEST(TpsConfig, KeepsEachSetting) {
   GUI::ScriptC script;
-  struct ControllerC : TpsConfigControllerC {
-    using TpsConfigControllerC::TpsConfigControllerC;
-  };
   const Ptr<TpsGroveMarkConfigModelC> config(new TpsGroveMarkConfigModelC), again(new TpsGroveMarkConfigModelC);
-  ControllerC controller(config.p);
+  config->Load();
   EXPECT_EQ(config->GetOrientation(), STO::OR_App);
   config->SetEnableAutoPos(STO::Yes);
   config->SetTwoFaces(true);
@@ -119,8 +140,8 @@ TEST(TpsConfig, KeepsEachSetting) {
   config->SetOrientLineStake(L"Hedge");
   config->SetPointIdType(PIT_GridReference);
   config->SetShowSelectMenuAfterStore(false);
-  ASSERT_TRUE(controller.StoreConfigData());
-  ControllerC reader(again.p);
+  ASSERT_TRUE(config->Store());
+  again->Load();
   EXPECT_EQ(again->GetEnableAutoPos(), STO::Yes);
   EXPECT_TRUE(again->GetTwoFaces());
   EXPECT_EQ(again->GetPosLimit(), 0.07);
@@ -131,7 +152,8 @@ TEST(TpsConfig, KeepsEachSetting) {
   CPI::ConfigSetArchiveC damaged(GVM_APP_ID, 1);
   damaged.SetVersionNumber(1);
   for (int i = 0; i < 30; ++i) damaged.Write(77);
-  ASSERT_TRUE(damaged.Store() && reader.LoadConfigData());
+  ASSERT_TRUE(damaged.Store());
+  again->Load();
   EXPECT_EQ(again->GetClosestPt(), STO::No);
   EXPECT_EQ(again->GetPosLimit(), 0.02);
   EXPECT_EQ(again->GetOrientation(), STO::OR_App);

@@ -1,34 +1,28 @@
 #include "define/GVM_DefineGrid.h"
 
+#include "app/SettingsPage.h"
 #include "base/HostTexts.h"
-#include "config/GVM_SettingsPage.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
 
 namespace GVM {
 namespace {
 constexpr int DLG_Values = 1, CTL_DefineShift = 1;
-constexpr double SPACING_MIN = 0.01, SPACING_MAX = 100000, SHIFT_MAX = 1e7;
+constexpr double SHIFT_MAX = 1e7;
 
 StringC Length(double metres) { return GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance, true); }
 
-GUI::ComboLineCtrlC* AddLength(SettingsPageC& page, TextTokenT caption, double min, double max, double& value) {
-  return page.AddLength(
-      Text(caption), min, max, [&value] { return value; }, [&value](double v) { value = v; });
-}
-
-std::unique_ptr<SettingsPageC> MakeGridPage(GroveMarkModelDataC& data) {
-  auto page = std::make_unique<SettingsPageC>();
+std::unique_ptr<ABL::SettingsPageC> MakeGridPage(GroveMarkModelDataC& data) {
+  auto page = std::make_unique<ABL::SettingsPageC>();
   GUI::ComboLineCtrlC* type = page->AddChoice(
       Text(P_GVM_GRID_TYPE),
-      {{GF_Rectangular, Text(V_GVM_GRID_RECTANGULAR)}, {GF_Triangular, Text(V_GVM_GRID_TRIANGULAR)}},
-      [&data] { return data.gridFormat; }, [&data](int v) { data.gridFormat = GridFormatT(v); });
+      {{GF_Rectangular, Text(V_GVM_GRID_RECTANGULAR)}, {GF_Triangular, Text(V_GVM_GRID_TRIANGULAR)}}, data.gridFormat);
   const auto showFor = [&](GUI::ComboLineCtrlC* line, GridFormatT format) {
     page->ShowWhile(line, [=] { return type->GetComboBoxInputCtrl()->GetSelectedId() == format; });
     return line;
   };
   const auto addSpacing = [&](TextTokenT caption, double& value) {
-    return AddLength(*page, caption, SPACING_MIN, SPACING_MAX, value);
+    return page->AddLength(Text(caption), SPACING_MIN, SPACING_MAX, value);
   };
   showFor(addSpacing(P_GVM_RECTANGLE_LENGTH, data.rectangleLength), GF_Rectangular);
   showFor(addSpacing(P_GVM_RECTANGLE_WIDTH, data.rectangleWidth), GF_Rectangular);
@@ -36,12 +30,11 @@ std::unique_ptr<SettingsPageC> MakeGridPage(GroveMarkModelDataC& data) {
   return page;
 }
 
-std::unique_ptr<SettingsPageC> MakeShiftPage(GroveMarkModelDataC& data) {
-  auto page = std::make_unique<SettingsPageC>();
-  GUI::CheckBoxCtrlC* apply = page->AddCheck(
-      Text(P_GVM_APPLY_SHIFTS), [&data] { return data.applyShifts; }, [&data](bool on) { data.applyShifts = on; });
-  GUI::ComboLineCtrlC* along = AddLength(*page, P_GVM_SHIFT_CHAINAGE, -SHIFT_MAX, SHIFT_MAX, data.shiftAlong);
-  GUI::ComboLineCtrlC* across = AddLength(*page, P_GVM_SHIFT_HORIZONTAL, -SHIFT_MAX, SHIFT_MAX, data.shiftAcross);
+std::unique_ptr<ABL::SettingsPageC> MakeShiftPage(GroveMarkModelDataC& data) {
+  auto page = std::make_unique<ABL::SettingsPageC>();
+  GUI::CheckBoxCtrlC* apply = page->AddCheck(Text(P_GVM_APPLY_SHIFTS), data.applyShifts);
+  GUI::ComboLineCtrlC* along = page->AddLength(Text(P_GVM_SHIFT_CHAINAGE), -SHIFT_MAX, SHIFT_MAX, data.shiftAlong);
+  GUI::ComboLineCtrlC* across = page->AddLength(Text(P_GVM_SHIFT_HORIZONTAL), -SHIFT_MAX, SHIFT_MAX, data.shiftAcross);
   for (GUI::ComboLineCtrlC* line : {along, across}) page->ShowWhile(line, [=] { return apply->IsChecked(); });
   page->Group(apply, across);
   return page;
@@ -49,7 +42,7 @@ std::unique_ptr<SettingsPageC> MakeShiftPage(GroveMarkModelDataC& data) {
 
 // False: a line holds no value that can be used; it has the focus then.
 bool TakeValues(GUI::ControllerC& controller) {
-  auto* page = dynamic_cast<SettingsPageC*>(controller.GetDialog(DLG_Values));
+  auto* page = dynamic_cast<ABL::SettingsPageC*>(controller.GetDialog(DLG_Values));
   GUI::BaseCtrlC* wrong = nullptr;
   if (!QTN_ASSERT(page)) return false;
   if (page->ValidateInput(wrong) != GUI::InputValidationC::VR_Ok) {

@@ -8,7 +8,6 @@ namespace GVM {
 namespace {
 enum ArchiveKeyT { KEY_RefLine = 3, KEY_Grid = 5, KEY_GridPoint = 6 };
 constexpr unsigned VERSION = 1;
-constexpr double SPACING_MIN = 0.01, SPACING_MAX = 100000;
 
 struct StoredPointS {
   int record = 0;

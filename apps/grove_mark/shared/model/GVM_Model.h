@@ -5,6 +5,9 @@
 #include "model/GVM_ReferenceLine.h"
 
 namespace GVM {
+// Metres. The smallest still differs from 0 in every unit that the user may have chosen.
+constexpr double SPACING_MIN = 0.01, SPACING_MAX = 100000;
+
 struct GVM_API GroveMarkModelDataC {
   ReferenceLineC m_oRefLine;
   GMP::LineC shiftedRefLine;

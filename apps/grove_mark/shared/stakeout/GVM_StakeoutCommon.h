@@ -1,5 +1,5 @@
 #pragma once
-#include "config/GVM_ConfigModel.h"
+#include "config/GVM_Config.h"
 #include "stakeout/Controller.h"
 #include "stakeout/GVM_GridMapHelper.h"
 

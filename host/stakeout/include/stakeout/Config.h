@@ -60,6 +60,8 @@ namespace STO {
 // and archive. Where the archive has an order of its own, the constructor calls KeepNothing first and names all values.
 class ConfigModelC : public ABL::AppConfigModelC {
  public:
+  ConfigModelC();
+
   // ---- The next point
 
   YesNoT GetClosestPt()
@@ -139,8 +141,11 @@ class ConfigModelC : public ABL::AppConfigModelC {
     member = value;
     Notify(event);
   }
+  // The display mask is no member: the base holds it.
+  void KeepDisplayMask();
 
- private:
+  // ---- The values, for Keep
+
   YesNoT m_showDisplayMask = No, m_closestPt = No, m_posCheck = Yes, m_htCheck = No, m_enableHeightOffset = No,
          m_editHeight = No, m_enableBullsEyeView = Yes, m_beepNearPt = No, m_useManPtId = No, m_keepManPtId = No;
   double m_posLimit = 0.02, m_htLimit = 0.02, m_htOffset = 0, m_beepDist = 0.5;
@@ -150,12 +155,16 @@ class ConfigModelC : public ABL::AppConfigModelC {
   BeepDistT m_beepDistType = BD_2D;
   StringC m_orientPointStake, m_orientPointStore, m_orientLineStake, m_orientLineStore;
   StorePtIDMethodT m_storePtIDMethod = SPM_Running;
+
+ private:
   std::optional<StringC> m_prefixorSuffixStr;
 };
 
 namespace TPS {
 class TpsConfigModelC : public ConfigModelC {
  public:
+  TpsConfigModelC();
+
   // The telescope turns to each new stake point, in plan or in height too. No at start.
   YesNoT GetEnableAutoPos() const;
   void SetEnableAutoPos(YesNoT);
@@ -173,7 +182,7 @@ class TpsConfigModelC : public ConfigModelC {
   int GetMsgLineInfo() const;  // MsgLineInfoT
   void SetMsgLineInfo(int);
 
- private:
+ protected:
   YesNoT m_enableAutoPos = No, m_angleUpdate = Yes, m_enableMsgLine = No;
   AutoPosT m_autoPos = AP_2D;
   int m_msgLineInfo = MLI_Direction;

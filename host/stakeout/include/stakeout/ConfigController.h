@@ -1,47 +1,55 @@
 #pragma once
 #include "app/AppConfig.h"
+#include "app/SettingsPage.h"
 #include "base/Std.h"
+#include "job/Database.h"
 #include "stakeout/Config.h"
 
 namespace STO {
-// pages General, Visual/audio, Checks, Heights and Log, added behind those that an app put in before
+// Adds the choice of the orientation and below it the reference that belongs to the chosen one: a point or a line of
+// the stake job or of the measuring job. Answers the choice.
+GUI::ComboLineCtrlC* AddOrientationLines(ABL::SettingsPageC&, ConfigModelC&, const ABL::SettingsPageC::ChoicesT&,
+                                         ODM::DbDatabaseC* stakeJob);
+
+// The settings screen of a stake-out: General, Visual/audio, Checks, Heights, the pages of the sensor, Log.
+//
+// An app derives from the form of its sensor. Pages of its own stand in front when they are added before the base's
+// OnInitController.
 class ConfigControllerC : public ABL::AppConfigControllerC {
  public:
-  ConfigControllerC(GUI::ApplicationC* application, int appId) : AppConfigControllerC(application, appId) {
-    SetTitle(StringC(10005, 32));
-  }
-
+  explicit ConfigControllerC(int appId);
   bool SetModel(GUI::ModelC*) override;  // false unless a ConfigModelC
   void OnInitController() override;
 
  protected:
-  void UpdateModel(unsigned key, CPI::ArchiveC*) override;
-  void ReadModel(unsigned key, CPI::ArchiveC*) override;
-  virtual void AddSensorPages();
-  virtual std::vector<int> GetOrientations() const = 0;
+  ConfigModelC& GetConfig() const;
+
+  // ---- Hooks for the pages
+
+  // The page "General". An app without a list of points has another one.
+  virtual std::unique_ptr<ABL::SettingsPageC> CreateGeneralPage();
+  virtual std::vector<int> GetOrientations() const = 0;  // OrientationT, as they are offered
   // What the pages call OR_App, for an app that offers it.
   virtual StringC GetAppOrientation() const;
+  virtual bool OffersTerrainModel() const;  // for design heights. Base: true
+  virtual void AddSensorPages();
 };
 
 namespace TPS {
 class TpsConfigControllerC : public ConfigControllerC {
  public:
-  explicit TpsConfigControllerC(GUI::ApplicationC* application = nullptr, int appId = 10005)
-      : ConfigControllerC(application, appId) {}
+  explicit TpsConfigControllerC(int appId = 10005) : ConfigControllerC(appId) {}
 
  protected:
-  void UpdateModel(unsigned, CPI::ArchiveC*) override;
-  void ReadModel(unsigned, CPI::ArchiveC*) override;
-  void AddSensorPages() override;
   std::vector<int> GetOrientations() const override;
+  void AddSensorPages() override;
 };
 }
 
 namespace GPS {
 class GpsConfigControllerC : public ConfigControllerC {
  public:
-  explicit GpsConfigControllerC(GUI::ApplicationC* application = nullptr, int appId = 10005)
-      : ConfigControllerC(application, appId) {}
+  explicit GpsConfigControllerC(int appId = 10005) : ConfigControllerC(appId) {}
 
  protected:
   std::vector<int> GetOrientations() const override;
