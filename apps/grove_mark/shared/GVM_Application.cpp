@@ -2,8 +2,7 @@
 
 #include "GVM_Factories.h"
 #include "app/Jobs.h"
-#include "app/Registry.h"
-#include "brannlib/run/UTLEx_ThisApp.h"
+#include "brannlib/run/BRANN_App.h"
 #include "define/GVM_DefineGrid.h"
 #include "define/GVM_DefineRefLine.h"
 #include "gui/Message.h"
@@ -17,9 +16,6 @@ bool HasSensorModule() {
 }
 // The user may have to choose his jobs first. Where there is only one, there is nothing to choose.
 bool BeginsWithJobs() { return ABL::JobSpaceSettingsC().IsUsed() && ABL::DatabaseListIteratorC().GetItemCount() > 1; }
-
-const UTLEx::ThisAppC s_app(GVM_APP_ID);
-const ABL::ApplicationCommandFactoryC<GroveMarkApplicationC, GVM_APP_ID> s_factory;
 }
 
 ControllerFactoryI::~ControllerFactoryI() = default;
@@ -44,7 +40,7 @@ void GroveMarkApplicationC::OnInitApplication() {
     Close(GUI::EC_KEY_QUIT);
     return;
   }
-  QTN_ASSERT(RunController(BeginsWithJobs() ? CTL_JobSpace : CTL_DefineRefLine));
+  ShowStep(BeginsWithJobs() ? CTL_JobSpace : CTL_DefineRefLine);
 }
 
 void GroveMarkApplicationC::TellMissingModule() {
@@ -52,7 +48,7 @@ void GroveMarkApplicationC::TellMissingModule() {
   GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(text));
 }
 
-std::unique_ptr<GUI::ControllerC> GroveMarkApplicationC::CreateController(int id) {
+std::unique_ptr<GUI::ControllerC> GroveMarkApplicationC::CreateStep(int id) {
   const ControllerFactoryContainerC& factories = *ControllerFactoryContainerC::Instance();
   switch (id) {
     case CTL_JobSpace: {
@@ -73,17 +69,16 @@ std::unique_ptr<GUI::ControllerC> GroveMarkApplicationC::CreateController(int id
   }
 }
 
-bool GroveMarkApplicationC::RunController(int id) {
-  if (!GetController(id)) QTN_ASSERT(AddController(id, CreateController(id), false));
-  return SetActiveController(id, true);
+void GroveMarkApplicationC::ShowStep(int id) {
+  QTN_ASSERT(Run(id, [=, this] { return CreateStep(id); }));
 }
 
 void GroveMarkApplicationC::RunStakeout() {
   if (HasSensorModule()) {
-    QTN_ASSERT(RunController(UsesGps() ? CTL_StakeoutGps : CTL_StakeoutTps));
+    ShowStep(UsesGps() ? CTL_StakeoutGps : CTL_StakeoutTps);
     return;
   }
-  QTN_ASSERT(RunController(CTL_DefineGrid));  // first: without a page in front the app would end
+  ShowStep(CTL_DefineGrid);  // first: without a page in front the app would end
   TellMissingModule();
 }
 
@@ -98,15 +93,15 @@ void GroveMarkApplicationC::OnActiveControllerClosed(int id, int result) {
   switch (id) {
     case CTL_JobSpace:
       if (isNext)
-        QTN_ASSERT(RunController(CTL_DefineRefLine));
+        ShowStep(CTL_DefineRefLine);
       else
         Close(result);
       break;
     case CTL_DefineRefLine:
       if (isNext)
-        QTN_ASSERT(RunController(CTL_DefineGrid));
+        ShowStep(CTL_DefineGrid);
       else if (BeginsWithJobs())
-        QTN_ASSERT(RunController(CTL_JobSpace));
+        ShowStep(CTL_JobSpace);
       else
         Close(result);
       break;
@@ -114,20 +109,17 @@ void GroveMarkApplicationC::OnActiveControllerClosed(int id, int result) {
       if (isNext)
         RunStakeout();
       else
-        QTN_ASSERT(RunController(CTL_DefineRefLine));
+        ShowStep(CTL_DefineRefLine);
       break;
     case CTL_StakeoutGps:
     case CTL_StakeoutTps:
       if (m_oCtrlSelector.IsMeasSysChange(id, result))
         RunStakeout();
       else
-        QTN_ASSERT(RunController(CTL_DefineGrid));
+        ShowStep(CTL_DefineGrid);
       break;
   }
 }
 }
 
-extern "C" __attribute__((visibility("default"))) int Start15049(int, int) {
-  return ABL::RunApplication(std::make_unique<GVM::GroveMarkApplicationC>(),
-                             std::make_unique<ABL::DefaultExecuteTesterC>(), GVM::GVM_APP_ID);
-}
+BRANN_APP(GVM::GroveMarkApplicationC, 15049, "GroveMark")

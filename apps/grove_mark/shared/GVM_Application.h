@@ -21,8 +21,8 @@ class GroveMarkApplicationC : public GUI::ApplicationC {
   void OnActiveControllerClosed(int id, int result) override;
 
  private:
-  bool RunController(int id);
-  std::unique_ptr<GUI::ControllerC> CreateController(int id);
+  void ShowStep(int id);
+  std::unique_ptr<GUI::ControllerC> CreateStep(int id);
   void RunStakeout();  // of the active sensor
   void TellMissingModule();
 
