@@ -128,9 +128,9 @@ void StakeCalculatorC::Update() {
 StakeCalculatorC::VerdictT StakeCalculatorC::CheckPosition() const {
   const auto verdict = [](bool within) { return within ? CV_Within : CV_Beyond; };
   const auto& r = m_results;
-  if (m_positionCheck == 1 && r.HasDelta2D()) return verdict(r.GetDelta2D() <= m_positionLimit1);
+  if (m_positionCheck == PC_Distance && r.HasDelta2D()) return verdict(r.GetDelta2D() <= m_positionLimit1);
   const bool guided = r.HasDeltaLength() && r.HasDeltaCross();
-  if (m_positionCheck == 2 && guided)
+  if (m_positionCheck == PC_AlongAcross && guided)
     return verdict(std::abs(r.GetDeltaLength()) <= m_positionLimit1 && std::abs(r.GetDeltaCross()) <= m_positionLimit2);
   return CV_Unchecked;
 }

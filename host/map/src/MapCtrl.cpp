@@ -238,7 +238,7 @@ void GeospatialViewCtrlC::OnPan(int dx, int dy) {
   }
   state.set = true, state.fitted = false;
   m_map->Changed();
-  m_map->ctrlSubject.Notify(1, view);
+  m_map->ctrlSubject.Notify(ME_Moved, view);
 }
 void GeospatialViewCtrlC::OnZoom(double factor, int x, int y) {
   const GeospatialViewTypeT view = m_map->view;
@@ -257,7 +257,7 @@ void GeospatialViewCtrlC::OnZoom(double factor, int x, int y) {
   }
   state.set = true, state.fitted = false;
   m_map->Changed();
-  m_map->ctrlSubject.Notify(1, view);
+  m_map->ctrlSubject.Notify(ME_Moved, view);
 }
 
 const std::vector<GeospatialViewCtrlC::MenuEntryS>& GeospatialViewCtrlC::GetOpenMenu() const { return m_map->openMenu; }

@@ -23,12 +23,12 @@ const bool resetForTests = (BSS::TestHostC::AtReset([] { Memories().clear(); }),
 const double EVERYWHERE = std::numeric_limits<double>::max();
 const BoxS ALL{-EVERYWHERE, -EVERYWHERE, EVERYWHERE, EVERYWHERE};
 
-// 1 control, 2 measured, 4 computed and averaged, 8 all other
-unsigned GroupOf(int pointClass) {
+PointGroupT GroupOf(int pointClass) {
   using P = SDI::PositionC;
-  if (pointClass == P::CC_Control) return 1;
-  if (pointClass == P::CC_Measured) return 2;
-  return pointClass == P::CC_Adjusted || pointClass == P::CC_Averaged || pointClass == P::CC_Reference ? 4 : 8;
+  if (pointClass == P::CC_Control) return PG_Control;
+  if (pointClass == P::CC_Measured) return PG_Measured;
+  return pointClass == P::CC_Adjusted || pointClass == P::CC_Averaged || pointClass == P::CC_Reference ? PG_Computed
+                                                                                                       : PG_Other;
 }
 SymbolT SymbolOf(int pointClass) {
   using P = SDI::PositionC;
@@ -631,7 +631,7 @@ void MapStateC::OpenMenu(PixelS at) {
       command->SetTapPosition({place.GetEasting(), place.GetNorthing(), place.GetHeight()});
   }
   AddMenuLevel(-1, -1);
-  if (!openMenu.empty()) ctrlSubject.Notify(2, view);
+  if (!openMenu.empty()) ctrlSubject.Notify(ME_MenuOpened, view);
 }
 
 // Entries whose parent is `parent`. Separators with nothing between them and submenus without entries are left out.

@@ -114,7 +114,7 @@ class MapStateC final : public SelectionC::OwnerI {
   ItemSetT hidden;
   std::vector<uint32_t> layers;
   bool allSectionLayers = true, useJobFilter = true, reduced = false, showIfcLines = true;
-  unsigned pointClasses = 15;
+  unsigned pointClasses = PG_All;
 
   std::shared_ptr<TargetDataProviderC> targetProvider;
   std::shared_ptr<StationDataProviderC> stationProvider;

@@ -270,54 +270,54 @@ bool HasDrawingLayer(const ContextT& c) { return c.Map && !RCL::DrawingC::GetAll
 
 const std::map<int, EntryT>& Entries() {
   static const std::map<int, EntryT> entries{
-      {1005,
+      {CMD_IMPORT_CAD_ENTITY,
        {[](const ContextT& c) { return GetMeasJob() && CanImportDrawingObjects(*c.Selection); },
         [](const ContextT& c) {
           bool isComplete = false;
           return Write(GetMeasJob(), [&] { isComplete = ImportDrawingObjects(*c.Selection, *GetMeasJob()); }) &&
                  isComplete;
         }}},
-      {1006,
+      {CMD_HIDE_LAYERS,
        {[](const ContextT& c) { return HasDrawingObject(*c.Selection); },
         [](const ContextT& c) { return HideDrawingLayers(*c.Map); }}},
-      {1007,
+      {CMD_SHOW_ALL_HIDDEN,
        {[](const ContextT& c) { return c.Map != nullptr; },
         [](const ContextT& c) { return c.Map->ClearHiddenObjects(), c.Map->SetVisibleLayers({}), true; }}},
-      {1008,
+      {CMD_SHOW_CAD_ENTITY_INFORMATION,
        {[](const ContextT& c) { return HasDrawingObject(*c.Selection); },
         [](const ContextT& c) { return ShowDrawingObject(*c.Selection); }}},
-      {1009, {HasDrawingLayer, [](const ContextT& c) { return ManageDrawingLayers(*c.Map); }}},
-      {1010,
+      {CMD_MANAGE_CAD_LAYERS, {HasDrawingLayer, [](const ContextT& c) { return ManageDrawingLayers(*c.Map); }}},
+      {CMD_CREATE_POINT_HERE,
        {[](const ContextT&) { return GetMeasJob() != nullptr; },
         [](const ContextT& c) {
           auto screen = std::make_unique<DMPointNewControllerC>(new DMPointNewModelC(GetMeasJob()));
           screen->SetPosition(MakeGridPosition(c.Tap));
           return Show(std::move(screen));
         }}},
-      {1011,
+      {CMD_TURN_TO_HERE,
        {[](const ContextT&) { return CanTurn(); }, [](const ContextT& c) { return TurnTo(MakeGridPosition(c.Tap)); }}},
-      {1013,
+      {CMD_TURN_TO_POINT,
        {[](const ContextT& c) { return HasOnePoint(c) && CanTurn(); },
         [](const ContextT& c) {
           SDI::PositionC position;
           return DBCommonFunctionsC::GetPosition(GetPoint(c.Get(IsPoint).front()), position) && TurnTo(position);
         }}},
-      {1020, {HasOnePoint, [](const ContextT& c) { return Edit(c.Get(IsPoint).front()); }}},
-      {1021, {HasOnePoint, [](const ContextT& c) { return Delete(c.Get(IsPoint).front(), true); }}},
-      {1046, {HasOneFeature, [](const ContextT& c) { return Edit(c.Get(IsFeature).front()); }}},
-      {1047, {HasOneFeature, [](const ContextT& c) { return Delete(c.Get(IsFeature).front(), true); }}},
-      {1062,
+      {CMD_EDIT_POINT, {HasOnePoint, [](const ContextT& c) { return Edit(c.Get(IsPoint).front()); }}},
+      {CMD_DELETE_POINT, {HasOnePoint, [](const ContextT& c) { return Delete(c.Get(IsPoint).front(), true); }}},
+      {CMD_EDIT_FEATURE, {HasOneFeature, [](const ContextT& c) { return Edit(c.Get(IsFeature).front()); }}},
+      {CMD_DELETE_FEATURE, {HasOneFeature, [](const ContextT& c) { return Delete(c.Get(IsFeature).front(), true); }}},
+      {CMD_DELETE_OBJECTS,
        {[](const ContextT& c) { return !c.Get(IsPoint).empty() || !c.Get(IsFeature).empty(); },
         [](const ContextT& c) { return DeleteAll(*c.Selection); }}},
-      {4100,
+      {CMD_IMPORT_IFC_GEOMETRY,
        {[](const ContextT& c) { return HasIfc(c) && GetMeasJob(); },
         [](const ContextT& c) { return ImportIfc(*c.Selection, ImportEdges); }}},
-      {4101,
+      {CMD_IMPORT_IFC_POI,
        {[](const ContextT& c) { return HasIfc(c) && GetMeasJob(); },
         [](const ContextT& c) { return ImportIfc(*c.Selection, ImportCorners); }}},
-      {4102, {HasIfc, [](const ContextT& c) { return HideIfc(*c.Map, true); }}},
-      {4103, {HasIfc, [](const ContextT& c) { return HideIfc(*c.Map, false); }}},
-      {4104,
+      {CMD_HIDE_IFC_OBJECTS, {HasIfc, [](const ContextT& c) { return HideIfc(*c.Map, true); }}},
+      {CMD_HIDE_UNSELECTED_IFC_OBJECTS, {HasIfc, [](const ContextT& c) { return HideIfc(*c.Map, false); }}},
+      {CMD_OPEN_IFC_TREE_VIEW,
        {[](const ContextT&) { return InterfaceAccessorC::GetIfcEngine() != nullptr; },
         [](const ContextT& c) { return Show(std::make_unique<IfcTreeC>(*c.Map)); }}}};
   return entries;
@@ -386,11 +386,10 @@ MapCommandFactoryContainerC* MapCommandFactoryContainerC::Instance() {
   return &container;
 }
 std::unique_ptr<UTL::CommandI> MapCommandFactoryContainerC::CreateCommandObject(int id) {
-  constexpr int clearOne = 1022, clearAll = 1023, hideLines = 4105, showLines = 4106;
-  if (id == clearOne) return std::make_unique<ClearSelectedObjectCommandC>();
-  if (id == clearAll) return std::make_unique<ClearSelectedObjectsCommandC>();
-  if (id == hideLines) return std::make_unique<HideIfcLinesCommandC>();
-  if (id == showLines) return std::make_unique<ShowIfcLinesCommandC>();
+  if (id == CMD_CLEAR_SELECTED_OBJECT) return std::make_unique<ClearSelectedObjectCommandC>();
+  if (id == CMD_CLEAR_SELECTED_OBJECTS) return std::make_unique<ClearSelectedObjectsCommandC>();
+  if (id == CMD_HIDE_IFC_LINES) return std::make_unique<HideIfcLinesCommandC>();
+  if (id == CMD_SHOW_IFC_LINES) return std::make_unique<ShowIfcLinesCommandC>();
   const auto entry = Entries().find(id);
   if (entry != Entries().end()) return std::make_unique<StandardCommandC>(&entry->second);
   return IsNeverOffered(id) ? std::make_unique<StandardCommandC>(nullptr) : nullptr;

@@ -395,7 +395,8 @@ void StakeoutControllerC::UpdateGraphics(GSV::GeospatialViewCtrlC* map) {
   int mode = config.GetStakeMode();
   m_stake->model->Get("StakeMode", mode);
   calculator.SetPolar(mode == SM_Polar);
-  calculator.SetPositionCheck(config.GetPosCheck() == Yes ? 1 : 0, config.GetPosLimit(), config.GetPosLimit());
+  calculator.SetPositionCheck(config.GetPosCheck() == Yes ? calculator.PC_Distance : calculator.PC_Off,
+                              config.GetPosLimit(), config.GetPosLimit());
   calculator.SetHeightCheck(config.GetHtCheck() == Yes, -config.GetHtLimit(), config.GetHtLimit());
   calculator.SetBullsEye(config.GetEnableBullsEyeView() == Yes);
   if (map) calculator.Update();

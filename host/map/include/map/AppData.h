@@ -3,21 +3,31 @@
 #include "map/Values.h"
 
 namespace GSV {
+// What an app draws into the views of a map. GeospatialViewCtrlC owns it, and the items go with the map, not with the
+// app's objects.
+//
+// Each item has an id, from 1 on, rising over all managers of a map and never used again: items added in a row have ids
+// in a row. -1: the item has no place and was not added. 0 and -1 are no items.
+//
+// Colours are names of the X11 list in any case ("black", "grey40", "LawnGreen"), #RRGGBB or #AARRGGBB; an unknown one
+// draws black. Flags: AppDataFlagT.
 class AppDataManagerI {
  public:
   virtual ~AppDataManagerI();
-  // points: a symbol with a label, or a coloured dot of a size in pixels with a label
+
+  // ---- Add
+
   virtual int AddPoint(const CoordPntC&, SymbolT, const StringC& name, unsigned flags) = 0;
-  virtual int AddPoint(const CoordPntC&, int size, const char* colour, const StringC& name, unsigned flags) = 0;
-  // lines through the given points; AddArrow with AHP_None is a plain line
+  virtual int AddPoint(const CoordPntC&, int pixels, const char* colour, const StringC& name, unsigned flags) = 0;
   virtual int AddLine(const CoordPntVecT&, LineStyleT, const char* colour, unsigned flags) = 0;
   virtual int AddArrow(const CoordPntVecT&, LineStyleT, ArrowHeadPosT, const char* colour, unsigned flags = 0) = 0;
-  // from the first point on, to the edge of the view
+  // From the first point through the second to the edge of the view.
   virtual int AddRay(const CoordPntVecT&, LineStyleT, const char* colour) = 0;
-  // one item for any GMP segment, line, arc, path, polycurve or polyline (2-D or 3-D); the geometry is copied
+  // Any point or curve; it is copied.
   virtual int AddGeometry(const GMP::GeometryC&, LineStyleT, const char* colour, const StringC& name,
                           unsigned flags) = 0;
-  // a direction arrow on an existing line item or on a job line; size is a factor on the default head
+  // An arrow head on a line item, on a line of a job: it follows that line. offset: pixels from the end inwards; size:
+  // a factor on the usual head.
   virtual int AddArrowOnItem(int itemId, ArrowHeadPosT, int offset, double size) = 0;
   virtual int AddArrowOnObject(const UniqueObjectIdT&, ArrowHeadPosT, int offset, double size) = 0;
   // One item of many dots (1 corner each), lines (2) or triangle outlines (3), as measured surfaces have them. Each
@@ -28,23 +38,36 @@ class AppDataManagerI {
                       unsigned flags) = 0;
   // Which element of that item the user tapped, from 0. -1: none, or something else was tapped since.
   virtual int GetTappedElement(int itemId) const = 0;
-  // replace geometry and/or look, keep id, flags, order and everything not given; false for an unknown id
+
+  // ---- Change: place, look or both. Id, flags, order and what is not given stay. False: no such item
+
   virtual bool UpdateAppData(int id, const CoordPntC&) = 0;
   virtual bool UpdateAppData(int id, const CoordPntC&, SymbolT, const StringC& name) = 0;
-  virtual bool UpdateAppData(int id, const CoordPntC&, int size, const char* colour, const StringC& name = {}) = 0;
+  virtual bool UpdateAppData(int id, const CoordPntC&, int pixels, const char* colour, const StringC& name = {}) = 0;
   virtual bool UpdateAppData(int id, const CoordPntVecT&) = 0;
   virtual bool UpdateAppData(int id, const CoordPntVecT&, LineStyleT, const char* colour) = 0;
   virtual bool UpdateAppData(int id, const GMP::GeometryC&) = 0;
   virtual bool UpdateAppData(int id, const GMP::GeometryC&, LineStyleT, const char* colour) = 0;
   virtual bool UpdateAppData(int id, const GMP::GeometryC&, const StringC& name) = 0;
   virtual bool UpdateAppData(int id, LineStyleT, const char* colour) = 0;
-  virtual bool UpdateAppData(int id, const char* colour) = 0;  // ShotLayout: red while inside a zone
-  virtual bool RemoveAppData(int id) = 0;                      // also leaves the selection; arrows on the item go too
+  virtual bool UpdateAppData(int id, const char* colour) = 0;
+
+  // ---- Remove. The item leaves the selection too, and arrows on it go with it
+
+  virtual bool RemoveAppData(int id) = 0;
   virtual void RemoveAll() = 0;
-  virtual void BeginUpdate() = 0, EndUpdate() = 0;  // one repaint for many changes; nest
-  virtual void SetDeclutter(bool) = 0;              // thin out overlapping symbols and labels
-  // all four settings are on at start
-  virtual void SetShowSymbols(bool) = 0, SetShowLines(bool) = 0, SetShowLabels(bool) = 0;
-  virtual void SetHeightScale(float) = 0;  // exaggeration of heights in views 4 and 5
+
+  // ---- Many changes between these two repaint the map once. They nest
+
+  virtual void BeginUpdate() = 0;
+  virtual void EndUpdate() = 0;
+
+  // ---- What is drawn; all on at start
+
+  virtual void SetDeclutter(bool) = 0;  // labels that would cover each other are left out
+  virtual void SetShowSymbols(bool) = 0;
+  virtual void SetShowLines(bool) = 0;
+  virtual void SetShowLabels(bool) = 0;
+  virtual void SetHeightScale(float) = 0;  // exaggerates heights in sections; 1 at start
 };
 }

@@ -12,12 +12,12 @@ class StakeCalculatorC;
 namespace GSV {
 class MapStateC;
 
-// one per control, never null
+// The navigation view of a map: holds the calculator whose results it draws.
 class NavigationViewManagerC {
  public:
-  MAT::StakeCalculatorC* GetStakeCalculator();
   NavigationViewManagerC();
   ~NavigationViewManagerC();
+  MAT::StakeCalculatorC* GetStakeCalculator();  // never null
 
  private:
   std::unique_ptr<MAT::StakeCalculatorC> m_calculator;
@@ -25,7 +25,8 @@ class NavigationViewManagerC {
 }
 
 namespace MAT {
-// a value that was not computed or set: Has false, Get NaN
+// The results of a guidance to a target: metres and radians, target minus measured position. For each value X there are
+// GetX, HasX, SetX and ClearX; one that was neither computed nor set is NaN.
 class StakeCalcResultC {
  public:
 #define VIREO_RESULT(X)                                                                     \
@@ -39,19 +40,21 @@ class StakeCalcResultC {
   double m_##X = NONE;                                                                      \
                                                                                             \
  public:
-  VIREO_RESULT(DeltaHt)
+  VIREO_RESULT(DeltaHt)  // below zero cut, else fill
   VIREO_RESULT(MeasHeight)
   VIREO_RESULT(DeltaNorthing)
   VIREO_RESULT(DeltaEasting)
   VIREO_RESULT(Delta2D)
   VIREO_RESULT(Delta3D)
-  VIREO_RESULT(DeltaLength)
-  VIREO_RESULT(DeltaCross)
+  VIREO_RESULT(DeltaLength)  // along the reference direction: above zero forward
+  VIREO_RESULT(DeltaCross)   // across it: above zero to the right
+  // Of the measured position: chainage on the alignment, offset to its right
   VIREO_RESULT(Along)
   VIREO_RESULT(Across)
   VIREO_RESULT(Chainage)
   VIREO_RESULT(Offset)
-  VIREO_RESULT(HzAngle)
+  VIREO_RESULT(HzAngle)  // from the measured position to the target, seen from the station
+  // What the picture tells the user: forward and right, or in polar mode distance and turn to the right
   VIREO_RESULT(GoInOut)
   VIREO_RESULT(GoLeftRight)
   VIREO_RESULT(GoDistance)
@@ -62,59 +65,72 @@ class StakeCalcResultC {
   static constexpr double NONE = std::numeric_limits<double>::quiet_NaN();
 };
 
+// Computes where to go from the measured position to the target, for the navigation view and for whoever reads the
+// results. Settings and positions count from the next Update on. GMP points: easting first.
 class StakeCalculatorC {
  public:
   enum NotifyCodeT { NC_Calculated = 0, NC_SettingsChanged = 1 };
 
+  StakeCalculatorC();
+  ~StakeCalculatorC();
+
+  // ---- Positions
+
+  void SetTarget(const GMP::Point3DC&, bool valid);
+  bool GetTarget(GMP::Point3DC&) const;
+  void SetCurrent(const GMP::Point3DC&, bool valid);  // the measured one
+  bool GetCurrent(GMP::Point3DC&) const;
+  void SetStation(const GMP::Point3DC&);  // one without a place: none
+  // Chainage and offset that an app has computed, in place of those on the alignment. 10000.0 stands for "unknown".
+  void SetAlongAcross(double along, double across);
+
+  // ---- The reference direction, which points upwards in the picture
+
   enum OrientationModeT {
-    OM_AtStation = 0,
-    OM_Station = 1,
+    OM_AtStation = 0,  // from the station to the measured position
+    OM_Station = 1,    // to the station
     OM_North = 2,
-    OM_Point = 3,
-    OM_Alignment = 4,
-    OM_Arrow = 5,
+    OM_Point = 3,      // to the orientation point
+    OM_Alignment = 4,  // along the alignment
+    OM_Arrow = 5,      // to the target
     OM_Sun = 6
   };
 
-  void SetOrientationMode(int);
+  void SetOrientationMode(int);  // OrientationModeT
   int GetOrientationMode() const;
-  // the name is shown beside the reference direction
-  void SetOrientationPoint(const GMP::Point3DC&, const StringC& name);
-  // lines and arcs; false for an empty or zero-length one, old one kept. use: along and across are counted
-  // from it
-  bool SetAlignment(const GMP::SegmentC&, bool use = true);
-  void SetStation(const GMP::Point3DC&);
-  void SetHeading(double);
-  void ClearHeading();
-  void SetReverse(bool);
-  void SetPolar(bool);
-  void SetBullsEye(bool);
-  void SetPositionCheck(int mode /*0 off, 1 distance, 2 along and across*/, double limit1, double limit2);
-  void SetHeightCheck(bool, double limit1, double limit2);  // in either order: road code passes (+0.02, -0.02)
-  void SetAlongAcross(double along, double across);         // 10000.0 stands for "unknown"
-  void SetTarget(const GMP::Point3DC&, bool valid);         // design position
-  void SetCurrent(const GMP::Point3DC&, bool valid);
-  bool GetCurrent(GMP::Point3DC&) const;
-  // SetTarget, SetCurrent, Update
-  void Calculate(const SDI::PositionC& design, const SDI::PositionC& measured);
-  const StakeCalcResultC& GetResults() const;
-  void SetResults(const StakeCalcResultC&);
-  void Update();
-  OBS::SubjectC& GetSubject();
-  // what the navigation view draws
-  bool GetTarget(GMP::Point3DC&) const;
-  double GetReferenceAzimuth() const;
+  void SetOrientationPoint(const GMP::Point3DC&, const StringC& name);  // the name is shown beside the direction
   const StringC& GetReferenceName() const;
+  // A line or an arc. use: chainage and offset are counted from it. False: it has no length, and the old one stays.
+  bool SetAlignment(const GMP::SegmentC&, bool use = true);
+  void SetHeading(double azimuth);  // of a compass; it counts before the modes from OM_North on
+  void ClearHeading();
+  void SetReverse(bool);  // the other way round
+  double GetReferenceAzimuth() const;
+
+  // ---- The picture
+
+  void SetPolar(bool);
   bool IsPolar() const;
+  void SetBullsEye(bool);  // a close-up near the target
   bool IsBullsEye() const;
 
-  // a value that equals its limit is within; a missing one unchecked
+  // ---- Limits. A value that equals its limit is within, a missing one is unchecked
+
+  enum PositionCheckT { PC_Off = 0, PC_Distance = 1, PC_AlongAcross = 2 };
   enum VerdictT { CV_Unchecked, CV_Within, CV_Beyond };
 
+  void SetPositionCheck(int mode, double limit1, double limit2);  // PositionCheckT; the second limit is that across
   VerdictT CheckPosition() const;
+  void SetHeightCheck(bool, double limit1, double limit2);  // lowest and highest difference, in either order
   VerdictT CheckHeight() const;
-  StakeCalculatorC();
-  ~StakeCalculatorC();
+
+  // ---- Results
+
+  void Calculate(const SDI::PositionC& design, const SDI::PositionC& measured);  // SetTarget, SetCurrent, Update
+  void Update();  // computes when something has changed, notifies, and repaints the map
+  const StakeCalcResultC& GetResults() const;
+  void SetResults(const StakeCalcResultC&);  // they stay until something changes
+  OBS::SubjectC& GetSubject();               // NotifyCodeT
 
  private:
   friend class GSV::MapStateC;
@@ -142,13 +158,13 @@ namespace MAT {
 // degree. False: the place can't be converted.
 bool CalcSunAzimuth(const GMP::Point3DC& place, double& azimuth);
 
-// azimuth: along the line that the section cuts
+// The frame of a view: its origin, and in sections the azimuth of the line that the section cuts.
 struct StationParamS {
-  int view;
+  int view;  // GSV::GeospatialViewTypeT
   double originE, originN, azimuth, heightOffset;
 };
 
-// 0: done
+// The station in a view's frame. Total station: 0 is done, and a station without a height takes that of the target.
 int CalcStationTps(const SDI::PositionC& target, double targetHeight, const StationParamS&, SDI::PositionC& station);
 bool CalcStationGps(const SDI::PositionC& antenna, const StationParamS&, SDI::PositionC& station);
 }

@@ -10,101 +10,125 @@
 #include "map/Selection.h"
 
 namespace GSV {
+enum PointGroupT { PG_Control = 1, PG_Measured = 2, PG_Computed = 4 /* and averaged */, PG_Other = 8, PG_All = 15 };
+
+enum MapEventT { ME_Moved = 1 /* by the user: panned or zoomed */, ME_MenuOpened = 2 };
+
+// A map of jobs and of what an app draws, in one or several views. It reads the jobs by itself and closes its
+// transaction before it notifies anybody or runs a command.
+//
+// To set one up: AddView for each view, CreateAppDataManager, jobs, kinds, selection, menu. The order is free;
+// GeospatialViewCtrlSetupHelperC does the usual steps.
 class GeospatialViewCtrlC : public GUI::GeospatialViewCtrlC {
  public:
   GeospatialViewCtrlC();
   virtual ~GeospatialViewCtrlC();
-  // --- views
-  // offers a view; the first offered is shown. Repeating is harmless
-  void AddView(GeospatialViewTypeT, bool current = false);
+
+  // ---- Views
+
+  void AddView(GeospatialViewTypeT, bool current = false);  // offers it; the first one is shown. Repeating is harmless
   void RemoveView(GeospatialViewTypeT);
   bool HasView(GeospatialViewTypeT) const;
-  // false when not offered
   GeospatialViewTypeT GetViewType() const;
-  bool SetViewType(GeospatialViewTypeT);
-  // null: no view given, or a view belongs to another set already
+  bool SetViewType(GeospatialViewTypeT);  // false: not offered
+  void OnSHF2Pressed();                   // the next one that is offered
+
+  // ---- What apps draw
+
+  // Null: no view is given, or one belongs to another manager already.
   AppDataManagerI* CreateAppDataManager(const AppDataViewSetC&);
-  AppDataManagerI* GetViewAppDataManager(int view);  // manager whose set holds the view, else that of view 0
-  void ClearAppData();                               // empties every manager
-  // --- what of the jobs is shown
-  // coordinate system, stored views; shown too unless SetJobs says otherwise
-  void SetViewingVolumeJob(const ABL::JobHelperRefC&);
-  void SetJobs(const JobVecT&);                 // empty: the viewing-volume job alone. Same job twice counts once
-  void SetActiveJobs(const JobVecT&);           // whose objects can be tapped; empty: all shown
-  void SetVisibleTypes(const ObjectTypeSetC&);  // job objects only: app data are drawn whatever the set says
+  // The manager of a GeospatialViewTypeT. Without any it is made for plan, navigation, 3-D and camera. A section or the
+  // bull's eye without one of its own: null; another view: that of the plan.
+  AppDataManagerI* GetViewAppDataManager(int view);
+  void ClearAppData();  // of every manager
+  // In which apps project before they add.
+  Ptr<GMP::SpatialReferenceC> GetSpatialReference() const;
+  const CVT::CoordSystemDefC& GetCoordSystem() const;
+
+  // ---- What of the jobs is shown
+
+  void SetViewingVolumeJob(const ABL::JobHelperRefC&);  // gives the coordinate system
+  void SetJobs(const JobVecT&);                         // empty: the job above alone. The same job twice counts once
+  void SetActiveJobs(const JobVecT&);                   // whose objects can be tapped; empty: all that are shown
+  // Kinds of job objects. App data are drawn whatever the sets say.
+  void SetVisibleTypes(const ObjectTypeSetC&);
   bool IsTypeVisible(ObjectTypeT) const;
-  void SetActiveTypes(const ObjectTypeSetC&);  // drawn normally; other visible types are pale and inert
+  void SetActiveTypes(const ObjectTypeSetC&);  // the other visible ones are pale and inert
   void ResetTypes();                           // both back to all
-  // of the kinds in the list show only these; empty: no point at all
+  // Of the kinds in the list only these; empty: no point at all.
   void SetActiveObjects(const std::vector<UniqueObjectIdT>&);
   void ResetActiveObjects();
   void HideObjects(const std::vector<UniqueObjectIdT>&);
   void ClearHiddenObjects();
-  // road and drawing layers; empty: all. Layers of one kind alone leave the other as it is
+  // Road and drawing layers; empty: all. Layers of one of both leave the other as it is.
   void SetVisibleLayers(const std::vector<uint32_t>&);
   const std::vector<uint32_t>& GetVisibleLayers() const;
-  // the edges of building models; on at start
-  void ShowIfcLines(bool);
-  bool AreIfcLinesShown() const;
-  bool AreAllXSectionLayersVisible() const;
   void SetAllXSectionLayersVisible(bool);
-  void SetPointClasses(unsigned mask);  // 15: all four groups
+  bool AreAllXSectionLayersVisible() const;
+  void ShowIfcLines(bool);  // the edges of building models; on at start
+  bool AreIfcLinesShown() const;
+  void SetPointClasses(unsigned mask);  // PointGroupT
   void SetUseJobPointFilter(bool);      // on at start; off shows points that the job's filter hides
-  void SetReducedDisplay(bool);         // no labels, dots instead of symbols (jobs of 500 points and more)
-  // --- viewport
+  void SetReducedDisplay(bool);         // jobs of 500 points and more: no labels, dots in place of symbols
+  void Refresh();                       // the jobs were changed behind the map's back
+
+  // ---- The picture
+
   void ZoomAll();
   void ZoomToJobs(const JobVecT&);
   void ZoomToAppData();
   void CentreAt(const CoordPntC&);
-  void SetViewConfiguration(int id);  // key under which view type and viewport are remembered for the run
+  void SetViewConfiguration(int id);  // under this key view and place are remembered until the program ends
   float GetHeightScale() const;
   const char* GetGroundLineColour() const;
-  void Refresh();  // jobs were changed behind the map's back; repaint
-  // WatchPost draws whole cycles between them; nest
-  void BeginUpdate();
-  void EndUpdate();
-  // --- helpers drawn by the host
-  void SetTargetDataProvider(std::shared_ptr<class TargetDataProviderC>);
-  void SetStationDataProvider(std::shared_ptr<class StationDataProviderC>);
-  NavigationViewManagerC* GetNavigationViewManager();  // always there
-  class SnapManagerC* GetSnapManager();                // always there
-  // one line over the map
-  void SetInfoText(const StringC&);
+  void SetInfoText(const StringC&);  // one line over the map
   void ShowInfoText(bool);
   void SetStatusIcon(const StringC& resource);
   void ShowStatusIcon(bool);
-  // --- menu, keys, selection
-  bool AddContextMenuItem(std::unique_ptr<UTL::CommandI>, const StringC& text, int id, int parent = -1);
-  SelectionC* GetSelection();  // never null
-  void OnSHF2Pressed();        // next offered view
-  // what apps project into before adding
-  Ptr<GMP::SpatialReferenceC> GetSpatialReference() const;
-  const CVT::CoordSystemDefC& GetCoordSystem() const;
-  // --- events
-  OBS::SubjectC& GetShownSubject();   // (0, view type): page shown, or another view chosen
-  OBS::SubjectC& GetHiddenSubject();  // (0, view type)
-  OBS::SubjectC& GetCtrlSubject();    // (1, view) panned or zoomed by the user, (2, view) menu opened
-  const class SceneC& GetScene() const;
-  // --- input: pixels of the last painted picture, from its top left
-  // a long press opens the menu
-  void OnTap(int x, int y, bool longPress) override;
-  void OnPan(int dx, int dy) override;
-  void OnZoom(double factor, int x, int y) override;
+  // Many changes between these two repaint once. They nest.
+  void BeginUpdate();
+  void EndUpdate();
 
-  // parent: index of the submenu's entry, -1 for the menu itself
+  // ---- Station, target and guidance, which the map draws by itself
+
+  void SetTargetDataProvider(std::shared_ptr<class TargetDataProviderC>);
+  void SetStationDataProvider(std::shared_ptr<class StationDataProviderC>);
+  NavigationViewManagerC* GetNavigationViewManager();  // never null
+  class SnapManagerC* GetSnapManager();                // never null
+
+  // ---- Selection and menu
+
+  SelectionC* GetSelection();  // never null
+  // Without a command: a submenu, or without a text too a separator. parent: the id of a submenu, -1 for the menu
+  // itself. False: no such submenu. A command that can't run when the menu opens is left out.
+  bool AddContextMenuItem(std::unique_ptr<UTL::CommandI>, const StringC& text, int id, int parent = -1);
+
   struct MenuEntryS {
-    int id, parent;
+    int id;
+    int parent;  // index of the submenu's entry, -1 for the menu itself
     StringC text;
     bool separator;
   };
 
-  // what the user can choose now; empty while no menu is open
-  const std::vector<MenuEntryS>& GetOpenMenu() const;
-  // runs the command and closes the menu. False: no such entry, a submenu or a separator
+  const std::vector<MenuEntryS>& GetOpenMenu() const;  // what the user can choose now; empty while no menu is open
+  // Runs the command and closes the menu. False: no such entry, a submenu or a separator.
   bool ChooseMenuEntry(size_t index);
   void CloseMenu();
-  // what lay under the long press that opened the last menu and can be tapped, the nearest first
+  // What lay under the long press that opened the last menu and can be tapped, the nearest first.
   const std::vector<ItemT>& GetPressedItems() const;
+
+  // ---- Events
+
+  OBS::SubjectC& GetShownSubject();   // (0, view): the page is shown, or the user changed the view
+  OBS::SubjectC& GetHiddenSubject();  // (0, view)
+  OBS::SubjectC& GetCtrlSubject();    // (MapEventT, view)
+  const class SceneC& GetScene() const;
+
+  // ---- Input, in pixels of the last painted picture from its top left
+
+  void OnTap(int x, int y, bool longPress) override;  // a long press opens the menu
+  void OnPan(int dx, int dy) override;
+  void OnZoom(double factor, int x, int y) override;
   void Describe(GUI::CtrlInfoT&) const override;  // choices: the open menu
 
  protected:
@@ -116,18 +140,16 @@ class GeospatialViewCtrlC : public GUI::GeospatialViewCtrlC {
   friend class MapStateC;
   std::shared_ptr<class MapStateC> m_map;
 };
-}
 
-namespace GSV {
-// Execute(), CanExecute() from UTL::CommandI: one chain of bases, no second CommandI below it
+// A command of a map's menu that wants to know where the user pressed. ABL::TapMapCommandC is a base for those of apps.
 class ContextMenuCommandI : public UTL::CommandI {
  public:
   virtual void SetGsv(GeospatialViewCtrlC*) {}
 
-  virtual void SetTapPosition(const GMP::Point3DC&) {}
+  virtual void SetTapPosition(const GMP::Point3DC&) {}  // before CanExecute
 };
 
-// a map as a whole page or dialog; 20 apps
+// A map as a whole page or dialog.
 class GeospatialViewDialogC : public GUI::DialogC {
  public:
   GeospatialViewDialogC();
@@ -138,59 +160,55 @@ class GeospatialViewDialogC : public GUI::DialogC {
  private:
   GeospatialViewCtrlC* m_ctrl;
 };
-}
 
-namespace GSV {
-// the face of a building model or surface that was tapped in view 2 where nothing selectable lay
+// The face of a building model or surface that was tapped in the 3-D view where nothing selectable lay.
 class SnapManagerC {
  public:
-  // numbers of IfcEngineI::GetSurfacePart
   bool HasCurrent() const;
-  const std::vector<uint32_t>& GetCurrentElements() const;
+  const std::vector<uint32_t>& GetCurrentElements() const;  // numbers of IfcEngineI::GetSurfacePart
   void Clear();
 
  private:
   friend class MapStateC;
   std::vector<uint32_t> m_elements;
 };
-}
 
-namespace GSV {
-// false when the view set is refused
+// The usual maps: plan and 3-D view, their data manager, the jobs, and what can be picked. A null job is the measuring
+// job. False: one of the views has a data manager already.
 struct GeospatialViewCtrlSetupHelperC {
+  // To choose one object: a line, an area or a line of a road. Who wants points says so with SetSelectableTypes.
   static bool SetupTemplate4(GeospatialViewCtrlC&, const ABL::JobHelperRefC& viewingVolume, const JobVecT& jobs);
+  // To survey: station and target are drawn, several objects of all kinds can be picked, and there is the camera's view
+  // on an instrument that has one.
   static bool SetupTemplate8(GeospatialViewCtrlC&, const ABL::JobHelperRefC& viewingVolume, const JobVecT& jobs);
 };
-}
 
-namespace GSV {
-// derived by the road library (CW) and Mining
+// Where target and station are. An app derives to draw others than those of the active measurement. False: none.
 class TargetDataProviderC {
  public:
   virtual ~TargetDataProviderC();
-  // default: position of ABL::SurveyModelC::GetActive(), in the local grid
-  virtual bool GetTargetPosition(SDI::PositionC&);
-  // default: CalcStationFromTps or ...FromGps by active system
+  virtual bool GetTargetPosition(SDI::PositionC&);  // base: the active survey model's, in the local grid
+  // In a section's frame. Base: of the active measuring system.
   virtual bool GetStationPosition(SDI::PositionC&);
 
  protected:
   virtual bool CalcStationFromGps(SDI::PositionC&);
   virtual bool CalcStationFromTps(SDI::PositionC&);
-  GeospatialViewTypeT GetViewType() const;             // view being drawn; set by the map before each call
-  const MAT::StationParamS& GetStationParams() const;  // frame of that view, for the station computation
-  bool GetSensorPosition(SDI::PositionC&) const;       // GNSS: current antenna position
+  GeospatialViewTypeT GetViewType() const;             // that is being drawn
+  const MAT::StationParamS& GetStationParams() const;  // the frame of that view
+  bool GetSensorPosition(SDI::PositionC&) const;       // of the antenna
 
  private:
   friend class MapStateC;
   MAT::StationParamS m_frame{GSV_None, 0, 0, 0, 0};
 };
 
-// derived by Mining
+// The station in plan and 3-D views. False: none.
 class StationDataProviderC {
  public:
+  virtual ~StationDataProviderC();
   virtual bool GetStationId(StringC&);
   virtual bool GetStationPosition(SDI::PositionC&);
   virtual bool GetInstrumentHeight(float&);
-  virtual ~StationDataProviderC();
 };
 }

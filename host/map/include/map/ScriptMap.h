@@ -6,26 +6,30 @@
 
 namespace GSV {
 // The map that a script has on its screen, used as a person would. Each call throws std::runtime_error with the reason
-// when there is no map, or when a user could not do that now. The same in words: "map tap P7", "map choose 1011", "map
-// png out.png".
+// when there is no map, or when a user could not do that now. The same in words: "map tap P7", "map menu P7" and "map
+// info" print their answer, "map choose 1011", "map view 2", "map png out.png".
 class ScriptMapC {
  public:
   explicit ScriptMapC(GUI::ScriptC&);
   GeospatialViewCtrlC& Map() const;
-  // of the view that shows
+
+  // ---- What shows
+
   std::vector<SceneItemS> Items(GeospatialViewTypeT) const;
-  SceneItemS Find(const StringC& label) const;
-  // fails when the object is hidden, inert or off screen
-  void Tap(const StringC& label);
+  SceneItemS Find(const StringC& label) const;  // in the view that shows
+  std::vector<ItemT> Selected() const;
+  StringC Info() const;
+  StringC Icon() const;
+  void Png(const std::filesystem::path&) const;
+
+  // ---- What a person does
+
+  void Tap(const StringC& label);  // fails when the object is hidden, inert or off the picture
   void Tap(const UniqueObjectIdT&);
   void TapAt(double easting, double northing);
   std::vector<int> Menu(const StringC& label);  // long press on the object; ids of the offered entries
   void Choose(int id);                          // of the open menu
   void View(GeospatialViewTypeT);
-  std::vector<ItemT> Selected() const;
-  StringC Info() const;
-  StringC Icon() const;
-  void Png(const std::filesystem::path&) const;
 
  private:
   void Press(const SceneItemS&, bool longPress);

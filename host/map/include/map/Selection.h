@@ -4,36 +4,45 @@
 #include "map/Values.h"
 
 namespace GSV {
+// The objects of a map that the user has picked. Only his taps notify; what code selects or clears changes the picture
+// and tells nobody.
 class SelectionC {
  public:
-  // single at start; switching to single keeps the last item
-  void SetMultiSelectionMode(bool);
+  SelectionC();
+  ~SelectionC();
+  SelectionC(const SelectionC&) = delete;
+  OBS::SubjectC& GetSubject();  // (record or item id, ObjectTypeT) after a tap that changed it
+
+  // ---- What can be picked
+
+  void SetMultiSelectionMode(bool);  // single at start; going back to single keeps the newest
   bool GetMultiSelectionMode() const;
-  // what a tap can hit; all at start; the empty set makes the map inert
-  void SetSelectableTypes(const ObjectTypeSetC&);
-  int GetItemCount(bool visibleOnly = false) const;  // all kinds together
-  // of one kind; job points
+  void SetSelectableTypes(const ObjectTypeSetC&);  // what a tap can hit. All at start; the empty set: nothing
+
+  // ---- What is picked, the newest last
+
+  int GetItemCount(bool visibleOnly = false) const;
+  GLL::SelectionItemC GetItem(int i) const;  // OT_None beyond the end
   int GetCount(ObjectTypeT) const;
-  int GetQvbPointCount() const;
-  GLL::SelectionItemC GetItem(int i) const;  // order of picking; the last is the newest
   GLL::SelectionItemC GetItem(ObjectTypeT, int i) const;
-  // adds in multi mode, replaces in single mode; re-selecting makes it the newest
+  int GetQvbPointCount() const;  // points of jobs
+  bool IsSelected(const UniqueObjectIdT&) const;
+
+  // ---- Pick: adds in multi mode, else replaces. Again: it becomes the newest. An unknown object is not taken
+
   void Select(const UniqueObjectIdT&);
   void SelectPoint(ODM::DbDatabaseC*, uint32_t);
   void SelectLine(ODM::DbDatabaseC*, uint32_t);
   void SelectArea(ODM::DbDatabaseC*, uint32_t);
   void SelectStringline(ODM::DbDatabaseC*, uint32_t);
   void SelectAppData(int itemId);
+
+  // ---- Let go
+
   void Deselect(const UniqueObjectIdT&);
   void DeselectAppData(int itemId);
-  bool IsSelected(const UniqueObjectIdT&) const;
-  // false: hidden and filtered objects stay selected
   void Clear(ObjectTypeT);
-  void Clear(bool all = true);
-  OBS::SubjectC& GetSubject();  // (object id, object type), after the selection changed
-  SelectionC();
-  ~SelectionC();
-  SelectionC(const SelectionC&) = delete;
+  void Clear(bool all = true);  // false: hidden and filtered objects stay
 
  private:
   friend class MapStateC;
