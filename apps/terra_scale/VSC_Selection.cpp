@@ -5,7 +5,6 @@
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "app/Registry.h"
-#include "base/Cpi.h"
 #include "gui/Message.h"
 #include "job/CoordSystem.h"
 
@@ -26,17 +25,6 @@ StringC GetChosenName(const GUI::BaseDialogC* dialog) {
   const StringC name = !box || box->IsNoneSelected() ? StringC() : box->GetSelectedStr();
   return name == HostText(HOST_None) ? StringC() : name;
 }
-}
-
-std::filesystem::path FindGeoidFile(const std::filesystem::path& name) {
-  if (name.filename() != name || name.empty()) return {};  // a plain name, not a way out of the folders
-  for (const int folder : {7, 8, 1, 5, 0}) {
-    StringC path;
-    if (!CPI::SensorC::GetInstance()->GetPath(ABL::AppSystemInfoC::eLocalMemory, folder, path)) continue;
-    std::error_code error;
-    if (const auto file = path.ToPath() / name; std::filesystem::is_regular_file(file, error)) return file;
-  }
-  return {};
 }
 
 CoordSystemSelectionControllerC::CoordSystemSelectionControllerC(TerraScaleModelC* model) : m_model(model) {
@@ -99,7 +87,7 @@ bool CoordSystemSelectionControllerC::Load(const StringC& name) {
 
 bool CoordSystemSelectionControllerC::TakeGeoid(const ODM::DbGeoidModelC& geoid) {
   if (geoid.GetGeoidKind() != GEOID_File) return Ask(MSG_GeoidKind, TXT_GeoidNotUsable, geoid.GetName());
-  const auto file = FindGeoidFile(geoid.GetFileName().ToPath().filename());
+  const auto file = CVT::FindGridFile(geoid.GetFileName().ToPath());
   if (file.empty()) return Ask(MSG_GeoidFile, TXT_GeoidFileMissing, geoid.GetFileName(), geoid.GetName());
   if (!Ask(MSG_Geoid, TXT_TakeGeoid, geoid.GetName())) return true;
   if (geoid.GetHeightStatus() == 0) {

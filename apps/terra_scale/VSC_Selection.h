@@ -14,7 +14,4 @@ class CoordSystemSelectionControllerC : public GUI::ControllerC {
   bool TakeGeoid(const ODM::DbGeoidModelC&);
   Ptr<TerraScaleModelC> m_model;
 };
-
-// "": the file lies in none of the folders where geoids are looked for.
-std::filesystem::path FindGeoidFile(const std::filesystem::path& name);
 }

@@ -211,13 +211,12 @@ void Resection::CalculateHelmert() {
 }
 
 void Resection::SolvePosition() {
-  constexpr unsigned turn = 2, positionAndTurn = 3;
   const bool wantsPosition = m_components & C_Position;
   if (wantsPosition || (m_components & C_Orientation)) {
     const ObservationsS seen = Collect(U_Position);
     m_results.m_positionCount = int(seen.targets.size());
     LogObservations(seen);
-    if (IsEnough(seen)) Solve(seen, wantsPosition ? positionAndTurn | (m_components & C_Scale) : turn);
+    if (IsEnough(seen)) Solve(seen, wantsPosition ? m_components & (C_Position | C_Orientation | C_Scale) : unsigned(C_Orientation));
   }
   ChooseNearest();
 }
@@ -244,7 +243,8 @@ void Resection::Solve(const ObservationsS& seen, unsigned mask) {
     return;
   }
 
-  m_results.m_hasOrientation = true;
+  m_results.m_hasOrientation = std::any_of(seen.sights.begin(), seen.sights.end(),
+                                           [](const MeasT& sight) { return sight.IsHorizontalAngleValid(); });
   m_results.m_hasPosition = wantsPosition;
   m_results.m_hasTwo = code == MAT::MAT_TwoSolutions;
   m_results.m_hasScale = mask & C_Scale;

@@ -2,14 +2,21 @@
 
 namespace WZD {
 StationGuardC::StationGuardC() {
-  if (TPI::InstrumentSetupC station; station.Get()) m_station = station;
+  TPI::InstrumentSetupC station;
+  if (!station.Get()) return;
+  m_station = station;
+  m_trial.emplace();
 }
 StationGuardC::~StationGuardC() { Restore(); }
 
-void StationGuardC::Release() { m_station.reset(); }
+void StationGuardC::Release() {
+  m_station.reset();
+  m_trial.reset();
+}
 void StationGuardC::Restore() {
   if (!m_station) return;
   TPI::InstrumentSetupC station = *std::exchange(m_station, std::nullopt);
   QTN_ASSERT(station.Activate());
+  m_trial.reset();
 }
 }

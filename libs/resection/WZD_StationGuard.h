@@ -3,7 +3,8 @@
 #include "measure/Sensor.h"
 
 namespace WZD {
-// a member of the app's application or run controller
+// The station from before comes back when a new one isn't accepted, also after a cut in the middle. A member of the
+// app's application or run controller.
 class StationGuardC {
  public:
   StationGuardC();  // copies the station in force; none yet: the provisional one
@@ -16,5 +17,6 @@ class StationGuardC {
 
  private:
   std::optional<TPI::InstrumentSetupC> m_station;
+  std::optional<TPI::StationTrialC> m_trial;
 };
 }

@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "base/Log.h"
+#include "base/TestHost.h"
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
 
@@ -186,7 +187,23 @@ TEST(Converter, ChangesTheDatumAndTheHeight) {
   EXPECT_NEAR(p.GetOrd1(), 48 * RAD, 1e-11);
 }
 
+TEST(Converter, AGeoidOfTheDeviceIsFoundByItsNameAlone) {
+  const BSS::TestHostC host;
+  const auto folder = host.Root() / "Local" / "Geoid";
+  std::filesystem::create_directories(folder);
+  std::filesystem::copy_file(FindGridFile("egm96_15.gtx"), folder / "site.gtx");
+  CoordSystemDefC system = System(2, {0, 32});
+  system.geoid = {L"Site", "from/another/place/site.gtx", 2, 0};
+  ConverterC converter;
+  converter.SetDefinition(system);
+  PositionC p = Wgs84(48 * RAD, 11 * RAD, 500);
+  converter.ToLocalGrid(p);
+  EXPECT_NEAR(p.GetOrd3(), 500 - 45.95640, 1e-4);
+  EXPECT_EQ(FindGridFile("missing.gtx"), "");
+}
+
 TEST(Converter, UsesShiftGridsAndNeverGoesOnWithoutThem) {
+  const BSS::TestHostC host;
   CoordSystemDefC german = System(1, {4500000, 0, 12 * RAD, 0, 0, 1}, BESSEL);
   german.gridShift = {L"BETA2007", "BETA2007.gsb", 2, 0};
   ConverterC converter;

@@ -140,6 +140,33 @@ TEST(FreeStation, KnowsItsAccuracyAndMarksTheTargetThatMoved) {
   EXPECT_GE(rightlyMarked, 0.99 * layouts);
 }
 
+// One of ten control points is a metre off: the others decide.
+TEST(FreeStation, RobustWeightsKeepTheStationWithTheGoodTargets) {
+  const auto miss = [](unsigned robust, double noise) {
+    StationS s;
+    s.noise = noise;
+    for (int i = 0; i < 10; ++i)
+      s.Sight(1000 + (40 + 7 * i) * std::cos(2.1 * i), 2000 + (40 + 7 * i) * std::sin(2.1 * i), 50);
+    s.control[3] = At(s.control[3].GetOrd1() + 0.8, s.control[3].GetOrd2() - 0.6, 50);
+    EXPECT_EQ(s.Solve(3, robust), MAT_OneSolution);
+    EXPECT_EQ(s.direction[3].flag, 1);
+    return s.Miss();
+  };
+  for (double noise : {0.0, 1.0}) {
+    EXPECT_GT(miss(0, noise), 0.03);
+    EXPECT_LT(miss(1, noise), 0.003);
+  }
+}
+
+TEST(FreeStation, DistancesAloneGiveAPositionAndLeaveTheOrientation) {
+  StationS s;
+  for (auto [n, e] : {std::pair(1050, 2000), {950, 2050}, {980, 1950}}) s.Sight(n, e, 50, 8);
+  s.setup.SetHzOrientationCorr(0.5);
+  ASSERT_EQ(s.Solve(1), MAT_OneSolution);
+  EXPECT_LT(s.Miss(), 1e-6);
+  EXPECT_EQ(s.setup.GetHzOrientationCorr(), 0.5);
+}
+
 TEST(Helmert, AndHeights) {
   StationS s;
   for (auto [n, e, h] : {std::tuple(1050, 2000, 52), {990, 2070, 55}, {980, 1950, 49}, {1020, 1940, 51}})

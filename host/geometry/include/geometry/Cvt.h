@@ -88,6 +88,10 @@ class ConverterC {
 
 bool TryToLocalGrid(const SDI::PositionC& in, SDI::PositionC& out) noexcept;
 
+// Where the file of a geoid or grid shift lies: in the folders of the device first, then with those that PROJ brings.
+// Only the last part of the name counts. Empty: nowhere.
+std::filesystem::path FindGridFile(const std::filesystem::path& name);
+
 class ErrorC : public std::runtime_error {
  public:
   // logs "CvtError: %d - %.240s"

@@ -8,6 +8,8 @@ namespace MAT {
 bool AdjustAngle(double& angle, double lower = 0.0, double upper = 2 * ZETA::PI);  // used everywhere
 double SwitchMathSurveyAngle(double);            // pi/2 - a in [0, 2pi); its own inverse; NaN stays NaN
 double AngleDifference(double from, double to);  // to - from in (-pi, pi]
+// The mean of directions, also of some on either side of north, in [0, 2 pi). NaN for none.
+double MeanDirection(std::span<const double>);
 // 0..pi; false when a side has no length
 bool AngleAtPoint(const SDI::PositionC& a, const SDI::PositionC& at, const SDI::PositionC& b, double& angle);
 }

@@ -2,6 +2,7 @@
 
 #include <proj.h>
 
+#include "base/Cpi.h"
 #include "coordinates/Transform.h"
 
 namespace CVT {
@@ -164,11 +165,24 @@ SystemC::OperationT SystemC::Make(const std::string& parameters, int code, const
   }
   return operation;
 }
+std::filesystem::path FindGridFile(const std::filesystem::path& path) {
+  const std::filesystem::path name = path.filename();
+  if (name.empty() || name == "." || name == ".." || name == "null" || name.native().front() == '@') return {};
+  for (const int folder : {CPI::ftGeoid, CPI::ftCoordSystems, CPI::ftUserAscii, CPI::ftPointRelatedDB, CPI::ftRoot}) {
+    StringC found;
+    std::error_code error;
+    if (CPI::Sensor()->GetPath(CPI::deviceLocalMemory, folder, found) &&
+        std::filesystem::is_regular_file(found.ToPath() / name, error))
+      return found.ToPath() / name;
+  }
+  proj_log_level(PJ_DEFAULT_CTX, PJ_LOG_NONE);  // it tries the name as every kind of grid
+  return proj_grid_info(name.c_str()).filename;
+}
+
 SystemC::OperationT SystemC::MakeGrid(const char* kind, const GridModelC& model, int code) {
-  const std::string file = model.file.string();
-  if (file.empty() || file == "null" || file.front() == '@' ||
-      file.find_first_of("\",") != std::string::npos)  // marks of lists and of grids that may be missing
-    throw ErrorC(code, "\"" + file + "\" is no name of a grid file");
+  const std::string file = FindGridFile(model.file).string();
+  if (file.empty() || file.find_first_of("\",") != std::string::npos)  // marks of a list
+    throw ErrorC(code, "There is no grid file \"" + model.file.string() + '"');
   return Make(std::string(kind) + " grids=\"" + file + "\"", code,
               model.name.empty() ? StringC::FromUtf8(file).str() : model.name);
 }

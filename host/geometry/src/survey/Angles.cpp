@@ -17,6 +17,13 @@ double AngleDifference(double from, double to) {
   double back = from - to;  // turned round, since the result may be pi but not -pi
   return AdjustAngle(back, -std::numbers::pi, std::numbers::pi) ? -back : GMP::NaN();
 }
+double MeanDirection(std::span<const double> directions) {
+  if (directions.empty()) return GMP::NaN();
+  double sum = 0;
+  for (const double direction : directions) sum += AngleDifference(directions.front(), direction);
+  double mean = directions.front() + sum / double(directions.size());
+  return AdjustAngle(mean) ? mean : GMP::NaN();
+}
 bool AngleAtPoint(const SDI::PositionC& a, const SDI::PositionC& at, const SDI::PositionC& b, double& angle) {
   PlaceT pa, pAt, pb;
   angle = GMP::NaN();

@@ -7,8 +7,8 @@
 namespace MAT {
 namespace {
 struct UnknownsT {
-  bool position, scale;
-};  // the turn always is one
+  bool position, turn, scale;
+};
 
 struct EquationT {
   std::array<double, 4> factors;  // of north, east, turn, scale
@@ -31,64 +31,89 @@ std::vector<EquationT> MakeEquations(const std::vector<TargetT>& targets, const 
   return equations;
 }
 
-SolutionT Adjust(const std::vector<TargetT>& targets, SolutionT s, UnknownsT unknowns, bool robust) {
+std::vector<int> GetColumns(UnknownsT unknowns) {
   std::vector<int> columns;
   if (unknowns.position) columns = {0, 1};
-  columns.push_back(2);
+  if (unknowns.turn) columns.push_back(2);
   if (unknowns.scale) columns.push_back(3);
+  return columns;
+}
+
+// Least squares. `damping` of the weights, one for each equation; none: 1.
+SolutionT Adjust(const std::vector<TargetT>& targets, SolutionT s, UnknownsT unknowns, Eigen::VectorXd damping = {}) {
+  const std::vector<int> columns = GetColumns(unknowns);
   const int n = int(MakeEquations(targets, s, unknowns).size()), u = int(columns.size());
   s.redundancy = n - u;
   if (n < u) return s.code = MAT_TooFewData, s;
+  if (damping.size() == 0) damping = Eigen::VectorXd::Ones(n);
 
-  Eigen::VectorXd damping = Eigen::VectorXd::Ones(n);  // of the weights, robust only
-  constexpr int mostSteps = 20, mostRounds = 10;
-  for (int round = 0;; ++round) {
-    Eigen::MatrixXd a(n, u), cofactors;
-    Eigen::VectorXd values(n), sigmas(n);
-    bool settled = false;
-    for (int step = 0; step < mostSteps && !settled; ++step) {
-      const auto equations = MakeEquations(targets, s, unknowns);
-      for (int i = 0; i < n; ++i) {
-        sigmas(i) = equations[i].sigma;
-        const double root = std::sqrt(damping(i)) / sigmas(i);
-        values(i) = equations[i].value * root;
-        for (int k = 0; k < u; ++k) a(i, k) = equations[i].factors[columns[k]] * root;
-      }
-      if (!a.allFinite() || !values.allFinite()) return s.code = MAT_Singular, s;  // on top of a target
-      Eigen::VectorXd lengths = a.colwise().norm();
-      if (lengths.minCoeff() == 0) return s.code = MAT_Singular, s;
-      const Eigen::MatrixXd scaled = a * lengths.cwiseInverse().asDiagonal();
-      Eigen::ColPivHouseholderQR<Eigen::MatrixXd> qr(scaled);
-      qr.setThreshold(1e-8);
-      if (qr.rank() < u) return s.code = MAT_Singular, s;
-      const Eigen::VectorXd change = (-qr.solve(values)).cwiseQuotient(lengths);
-      double* const places[4] = {&s.station.north, &s.station.east, &s.turn, &s.scale};
-      for (int k = 0; k < u; ++k) *places[columns[k]] += change(k);
-      settled = (unknowns.position ? std::hypot(change(0), change(1)) : std::abs(change(0))) < 1e-6;
-      const Eigen::MatrixXd inverse = (scaled.transpose() * scaled).inverse();
-      cofactors = lengths.cwiseInverse().asDiagonal() * inverse * lengths.cwiseInverse().asDiagonal();
-    }
-    if (!settled) return s.code = MAT_NotConverged, s;
-
+  constexpr int mostSteps = 20;
+  Eigen::MatrixXd a(n, u);
+  Eigen::VectorXd values(n);
+  bool settled = false;
+  for (int step = 0; step < mostSteps && !settled; ++step) {
     const auto equations = MakeEquations(targets, s, unknowns);
-    s.squares = 0;
+    for (int i = 0; i < n; ++i) {
+      const double root = std::sqrt(damping(i)) / equations[i].sigma;
+      values(i) = equations[i].value * root;
+      for (int k = 0; k < u; ++k) a(i, k) = equations[i].factors[columns[k]] * root;
+    }
+    if (!a.allFinite() || !values.allFinite()) return s.code = MAT_Singular, s;  // on top of a target
+    const Eigen::VectorXd lengths = a.colwise().norm();
+    if (lengths.minCoeff() == 0) return s.code = MAT_Singular, s;
+    const Eigen::MatrixXd scaled = a * lengths.cwiseInverse().asDiagonal();
+    Eigen::ColPivHouseholderQR<Eigen::MatrixXd> qr(scaled);
+    qr.setThreshold(1e-8);
+    if (qr.rank() < u) return s.code = MAT_Singular, s;
+    const Eigen::VectorXd change = (-qr.solve(values)).cwiseQuotient(lengths);
+    double* const places[4] = {&s.station.north, &s.station.east, &s.turn, &s.scale};
+    for (int k = 0; k < u; ++k) *places[columns[k]] += change(k);
+    settled = (unknowns.position ? std::hypot(change(0), change(1)) : std::abs(change(0))) < 1e-6;
+    const Eigen::MatrixXd inverse = (scaled.transpose() * scaled).inverse();
     s.cofactors = {};
     for (int i = 0; i < u; ++i)
-      for (int k = 0; k < u; ++k) s.cofactors[columns[i]][columns[k]] = cofactors(i, k);
-    Eigen::VectorXd next = damping;
-    for (int i = 0; i < n; ++i) {
-      const double v = equations[i].value, sigma = equations[i].sigma;
-      s.squares += damping(i) * v * v / (sigma * sigma);
-      Eigen::VectorXd row(u);
-      for (int k = 0; k < u; ++k) row(k) = equations[i].factors[columns[k]];
-      const double variance = sigma * sigma - row.dot(cofactors * row);  // of the residual
-      next(i) = variance > 1e-6 * sigma * sigma ? 1 / std::max(1.0, std::abs(v) / std::sqrt(variance) / 2) : 1;
-    }
-    s.code = MAT_Ok;
-    if (!robust || round == mostRounds || (next - damping).cwiseAbs().maxCoeff() < 1e-3) break;
-    damping = next;
+      for (int k = 0; k < u; ++k) s.cofactors[columns[i]][columns[k]] = inverse(i, k) / (lengths(i) * lengths(k));
   }
+  if (!settled) return s.code = MAT_NotConverged, s;
+
+  s.squares = 0;
+  const auto equations = MakeEquations(targets, s, unknowns);
+  for (int i = 0; i < n; ++i) s.squares += damping(i) * std::pow(equations[i].value / equations[i].sigma, 2);
+  s.code = MAT_Ok;
   AdjustAngle(s.turn);
+  return s;
+}
+
+// What lies further off than twice its sigma counts the less, the further off it lies. The first judgement comes from a
+// station without the marked targets: one that they have pulled away would damp the good ones.
+SolutionT AdjustRobust(const std::vector<TargetT>& targets, const SolutionT& plain, UnknownsT unknowns,
+                       const std::set<int>& marked) {
+  std::vector<TargetT> good;
+  std::copy_if(targets.begin(), targets.end(), std::back_inserter(good),
+               [&](const TargetT& t) { return !marked.count(t.index); });
+  SolutionT s = Adjust(good, plain, unknowns);
+  if (s.code != MAT_Ok) s = plain;
+
+  constexpr int mostRounds = 10;
+  constexpr double limit = 2, negligible = 1e-6, same = 1e-3;
+  Eigen::VectorXd damping;
+  for (int round = 0; round < mostRounds; ++round) {
+    const auto equations = MakeEquations(targets, s, unknowns);
+    Eigen::VectorXd next = Eigen::VectorXd::Ones(Eigen::Index(equations.size()));
+    for (size_t i = 0; i < equations.size(); ++i) {
+      const EquationT& e = equations[i];
+      double variance = e.sigma * e.sigma;  // of the residual, with all weights undamped
+      for (int k = 0; k < 4; ++k)
+        for (int m = 0; m < 4; ++m) variance -= e.factors[k] * plain.cofactors[k][m] * e.factors[m];
+      if (variance > negligible * e.sigma * e.sigma)
+        next(Eigen::Index(i)) = 1 / std::max(1.0, std::abs(e.value) / std::sqrt(variance) / limit);
+    }
+    if (damping.size() > 0 && (next - damping).cwiseAbs().maxCoeff() < same) break;
+    damping = next;
+    const SolutionT damped = Adjust(targets, s, unknowns, damping);
+    if (damped.code != MAT_Ok) return plain;
+    s = damped;
+  }
   return s;
 }
 
@@ -145,7 +170,7 @@ std::vector<PlaceT> FindPlaces(const std::vector<TargetT>& targets) {
 }
 
 // Start values, the most likely first. A bad target spoils some of them, so they are judged by sums, not by squares.
-std::vector<SolutionT> FindStarts(std::vector<TargetT> targets) {
+std::vector<SolutionT> FindStarts(const std::vector<TargetT>& targets, UnknownsT unknowns) {
   constexpr size_t enough = 8, most = 12;
   std::vector<std::pair<double, SolutionT>> starts;
   const std::vector<TargetT> some(targets.begin(), targets.begin() + std::min(enough, targets.size()));
@@ -153,12 +178,12 @@ std::vector<SolutionT> FindStarts(std::vector<TargetT> targets) {
     SolutionT start;
     double best = std::numeric_limits<double>::infinity();
     for (const TargetT& t : some) {
-      if (!t.HasDirection()) continue;
+      if (unknowns.turn && !t.HasDirection()) continue;
       SolutionT s;
       s.station = place;
-      s.turn = AngleDifference(t.sight.azimuth, Azimuth(place, t.control));
+      if (unknowns.turn) s.turn = AngleDifference(t.sight.azimuth, Azimuth(place, t.control));
       double cost = 0;
-      for (const EquationT& e : MakeEquations(targets, s, {true, false})) cost += std::abs(e.value) / e.sigma;
+      for (const EquationT& e : MakeEquations(targets, s, unknowns)) cost += std::abs(e.value) / e.sigma;
       if (cost < best) best = cost, start = s;
     }
     if (std::isfinite(best)) starts.emplace_back(best, start);
@@ -181,8 +206,7 @@ ResultT CalcFreeStation(SDI::PositionC& station1, SDI::PositionC& station2, SDI:
                         const std::vector<SDI::PositionC>& control, uint16_t count,
                         const SDI::TPSCorrectionDataC& correction, const SDI::TPSSetupDataC& oldSetup,
                         double acceptance, unsigned mask, unsigned robust) {
-  enum { Position = 1, Scale = 4 };
-  const UnknownsT unknowns{(mask & Position) != 0, (mask & Scale) != 0 && (mask & Position) != 0};
+  enum { Position = 1, Orientation = 2, Scale = 4 };
   std::vector<TargetT> all, used;
   if (const ResultT result = ReadTargets(observations, control, count, oldSetup.GetInstrumentHeight(), correction, all);
       result != MAT_Ok)
@@ -190,11 +214,16 @@ ResultT CalcFreeStation(SDI::PositionC& station1, SDI::PositionC& station2, SDI:
   std::copy_if(all.begin(), all.end(), std::back_inserter(used),
                [](const TargetT& t) { return t.control.HasPlan() && (t.HasDirection() || t.HasDistance()); });
 
+  // Distances alone give a position, but no turn.
+  const bool position = mask & Position,
+             turn = (mask & Orientation) ||
+                    std::any_of(used.begin(), used.end(), [](const TargetT&t) { return t.HasDirection(); });
+  const UnknownsT unknowns{position, turn, position && (mask & Scale)};
+
   std::vector<SolutionT> starts(1);
   if (unknowns.position) {
-    const size_t needed = unknowns.scale ? 4 : 3;
-    if (MakeEquations(used, starts[0], unknowns).size() < needed) return MAT_TooFewData;
-    starts = FindStarts(used);
+    if (MakeEquations(used, starts[0], unknowns).size() < GetColumns(unknowns).size()) return MAT_TooFewData;
+    starts = FindStarts(used, unknowns);
   } else {
     if (const ResultT result = Localise(station1, starts[0].station); result != MAT_Ok || !starts[0].station.HasPlan())
       return result != MAT_Ok ? result : MAT_NoSolution;
@@ -206,7 +235,7 @@ ResultT CalcFreeStation(SDI::PositionC& station1, SDI::PositionC& station2, SDI:
   ResultT failure = MAT_Singular;
   std::vector<SolutionT> found;
   for (const SolutionT& start : starts) {
-    const SolutionT s = Adjust(used, start, unknowns, robust != 0);
+    const SolutionT s = Adjust(used, start, unknowns);
     if (s.code != MAT_Ok) {
       if (found.empty()) failure = s.code;
       continue;
@@ -218,10 +247,11 @@ ResultT CalcFreeStation(SDI::PositionC& station1, SDI::PositionC& station2, SDI:
   if (found.empty()) return failure;
   std::stable_sort(found.begin(), found.end(),
                    [](const SolutionT& a, const SolutionT& b) { return a.squares < b.squares; });
-  const SolutionT& first = found[0];
 
-  const auto solve = [&](const std::vector<TargetT>& others) { return Adjust(others, first, unknowns, false); };
-  WriteTables(all, count, first, FindOutliers(used, solve, acceptance), direction, distance, east1, north1);
+  const auto solve = [&](const std::vector<TargetT>& others) { return Adjust(others, found[0], unknowns); };
+  const std::set<int> marked = FindOutliers(used, solve, acceptance);
+  const SolutionT first = robust ? AdjustRobust(used, found[0], unknowns, marked) : found[0];
+  WriteTables(all, count, first, marked, direction, distance, east1, north1);
   WriteStation(first, oldSetup, station1, setup1, unknowns.position);
   if (unknowns.scale) scale = first.scale;
 

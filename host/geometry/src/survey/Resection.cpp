@@ -63,10 +63,12 @@ std::set<int> FindOutliers(std::vector<TargetT> targets, const SolveF& solve, do
 void WriteStation(const SolutionT& s, const SDI::TPSSetupDataC& oldSetup, SDI::PositionC& station,
                   SDI::TPSSetupDataC& setup, bool withPosition) {
   const double variance = s.GetSigma0() * s.GetSigma0();
-  double orientation = oldSetup.GetHzOrientationCorr() + s.turn;
-  AdjustAngle(orientation);
-  setup.SetHzOrientationCorr(orientation);
-  setup.SetStdDevOrientationCorr(std::sqrt(variance * s.cofactors[2][2]));
+  if (s.cofactors[2][2] > 0) {  // else there was no direction that gives the turn
+    double orientation = oldSetup.GetHzOrientationCorr() + s.turn;
+    AdjustAngle(orientation);
+    setup.SetHzOrientationCorr(orientation);
+    setup.SetStdDevOrientationCorr(std::sqrt(variance * s.cofactors[2][2]));
+  }
   if (!withPosition) return;
   SDI::QualityC quality;
   quality.SetCovariance(
