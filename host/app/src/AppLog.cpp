@@ -13,6 +13,7 @@
 #include "gui/ValueText.h"
 #include "job/Application.h"
 #include "job/JobXml.h"
+#include "job/Measurement.h"
 #include "job/Points.h"
 
 namespace ABL {
@@ -43,10 +44,41 @@ std::string FieldText(const ODM::DbVariantC& value) {
   }
 }
 
+// Station, instrument height, and the direction that orients it.
+std::string SetupText(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& record) {
+  constexpr uint32_t firstSetup = 10071, lastSetup = 10080;  // kinds of records
+  const auto setup = record->GetInstrumentSetup();
+  if (record->GetApplType() < firstSetup || record->GetApplType() > lastSetup || !setup.IsValid()) return {};
+  std::string text;
+  const auto add = [&](unsigned caption, const StringC& value) {
+    text += StringC(0, caption).ToUtf8() + ": " + value.ToUtf8() + "\n";
+  };
+  const auto length = [](double value) { return GUI::Value2String(value, GUI::ComboLineCtrlC::IC_Distance, true); };
+  const SDI::TPSSetupDataC& station = setup->GetSetupData();
+  const SDI::PositionC& position = station.GetStationPosition();
+  add(5192, station.GetStationId());
+  add(5111, length(position.GetOrd2()));
+  add(5110, length(position.GetOrd1()));
+  if (position.GetNumOfDimensions() == 3) add(5189, length(position.GetOrd3()));
+  add(5799, length(station.GetInstrumentHeight()));
+  if (const auto backsight = setup->GetBacksightPoint(); backsight.IsValid()) add(5474, backsight->GetPointId());
+  const ODM::SortC<ODM::DbTPSMeasurementC> newest(true, 0);
+  ODM::IteratorC<ODM::DbTPSMeasurementC> it;
+  ODM::ExtentC<ODM::DbTPSMeasurementC>(job).Select(it, nullptr, &newest);
+  for (bool more = it.First(); more; more = it.Next()) {
+    if (!(it.GetCurrent()->GetApplication() == record)) continue;
+    const double azimuth = it.GetCurrent()->GetMeasData().GetAzimuth();
+    add(4709, GUI::Value2String(azimuth, GUI::ComboLineCtrlC::IC_Azimuth, true));
+    break;
+  }
+  return text;
+}
+
 std::string PlainText(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& record) {
   const double now = BSS::ClockC::Instance().Now();
   std::string text = record->GetName().ToUtf8() + "\n" + GUI::Date2String(now, true).ToUtf8() + " " +
-                     GUI::Time2String(now).ToUtf8() + "\n" + job.GetJob()->GetName().ToUtf8() + "\n";
+                     GUI::Time2String(now).ToUtf8() + "\n" + job.GetJob()->GetName().ToUtf8() + "\n" +
+                     SetupText(job, record);
   const ODM::DbGenericResultC* results = record->GetResults();
   std::string name;
   ODM::DbVariantC value;
