@@ -12,6 +12,7 @@
 #include "gui/TabbedDialog.h"
 #include "job/Database.h"
 #include "map/MapCtrl.h"
+#include "measure/Sensor.h"
 #include "screens/MainMenu.h"
 
 namespace WND {
@@ -36,7 +37,10 @@ QString GetJobName() {
 QString GetSystemName() {
   const auto system = ABL::SystemStateC::Instance()->GetMeasSys();
   if (system == ABL::SystemStateC::MS_None) return {};
-  return Words(system == ABL::SystemStateC::MS_Gps ? TXT_Rover : TXT_TotalStation);
+  if (system == ABL::SystemStateC::MS_Gps) return Words(TXT_Rover);
+  TPI::InstrumentSetupC setup;
+  const QString station = setup.Get() ? ToQt(setup.GetStationId()) : QString();
+  return station.isEmpty() ? Words(TXT_TotalStation) : Words(TXT_TotalStation) + c_between + station;
 }
 
 bool IsMainMenu(const GUI::BaseDialogC* dialog) {
