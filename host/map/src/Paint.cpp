@@ -408,7 +408,7 @@ void Paint(const GeospatialViewCtrlC& ctrl, PainterI& painter, int width, int he
     const int columns = (width + COARSE - 1) / COARSE, rows = (height + COARSE - 1) / COARSE;
     std::vector<uint32_t> rgb;
     TPI::CameraC* camera = TPI::Sensor()->GetCamera();
-    if (camera && camera->GetPicture(CFA::CT_OVC, columns, rows, rgb)) painter.Picture(columns, rows, rgb, COARSE);
+    if (camera && camera->GetPicture(CFA::CT_Overview, columns, rows, rgb)) painter.Picture(columns, rows, rgb, COARSE);
   }
   MapPainterC picture(map, view, painter);
   picture.PaintContent();

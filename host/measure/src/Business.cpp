@@ -42,7 +42,9 @@ class GpsPositionHelperC : public GpsPositionHelperI {
 class TpsSensorHelperC : public TpsSensorHelperI {
  public:
   bool HasFeature(int feature) override {
-    static const std::map<int, uint32_t> needs{{0, 0x2}, {1, 0x8}, {2, 0x800}, {3, 0}, {6, 0x200}, {18, 0x800}};
+    static const std::map<int, uint32_t> needs{{0, TPI::CAP_Distance},     {1, TPI::CAP_Motors},
+                                               {2, TPI::CAP_Search},       {3, 0},
+                                               {6, TPI::CAP_LaserPointer}, {18, TPI::CAP_Search}};
     const auto it = needs.find(feature);
     return it != needs.end() && InstrumentC::Instance().Has(it->second);
   }
@@ -73,7 +75,7 @@ class TpsPositionHelperC : public TpsPositionHelperI {
 class TpsPositC : public TpsPositI {
  public:
   bool Posit(double hz, double v) override {
-    return InstrumentC::Instance().Has(0x8) && InstrumentC::Instance().Turn(hz, v, [](int) {});
+    return InstrumentC::Instance().Has(TPI::CAP_Motors) && InstrumentC::Instance().Turn(hz, v, [](int) {});
   }
 };
 

@@ -74,7 +74,7 @@ bool WriteJpeg(const std::filesystem::path& file, int width, int height, const s
 }
 
 bool HasCamera(CFA::CameraT camera) {
-  return SIM::Scene().hasTps && SIM::Scene().features.count(camera == CFA::CT_OVC ? 514 : 515) > 0;
+  return SIM::Scene().hasTps && SIM::Scene().features.count(camera == CFA::CT_Overview ? 514 : 515) > 0;
 }
 
 void CameraC::SetLinkImageHandler(std::unique_ptr<ABL::LinkImageHandlerI> handler) { m_handler = std::move(handler); }
@@ -82,7 +82,7 @@ ABL::LinkImageHandlerI* CameraC::GetLinkImageHandler() const { return m_handler.
 
 bool CameraC::GetPicture(CFA::CameraT camera, int width, int height, std::vector<uint32_t>& rgb) const {
   if (!HasCamera(camera) || width <= 0 || height <= 0) return false;
-  rgb = Render(RayBeside, camera == CFA::CT_OVC ? OVERVIEW_FIELD : TELESCOPE_FIELD, width, height);
+  rgb = Render(RayBeside, camera == CFA::CT_Overview ? OVERVIEW_FIELD : TELESCOPE_FIELD, width, height);
   return true;
 }
 
@@ -101,7 +101,7 @@ std::vector<uint32_t> Render(const RayFnT& beside, double field, int width, int 
 
 CameraC* SensorC::GetCamera() {
   static CameraC camera;
-  return HasCamera(CFA::CT_OVC) || HasCamera(CFA::CT_OAC) ? &camera : nullptr;
+  return HasCamera(CFA::CT_Overview) || HasCamera(CFA::CT_Telescope) ? &camera : nullptr;
 }
 
 ODM::DbImgImageRefC StorePicture(CFA::CameraT camera, const ODM::DbTechnicalPointRefC& point) {
@@ -158,7 +158,7 @@ ODM::DbImgImageRefC StorePicture(CFA::CameraT camera, const ODM::DbTechnicalPoin
 bool SensorC::Scan(const ScanWindowS& window, const ScanPointFn& take) {
   InstrumentC& instrument = InstrumentC::Instance();
   const InstrumentSetupC& setup = instrument.InForce().setup;
-  if (!instrument.Has(0x1000000) || setup.GetStationId().IsEmpty() || !(window.step > 0)) return false;
+  if (!instrument.Has(TPI::CAP_Scanner) || setup.GetStationId().IsEmpty() || !(window.step > 0)) return false;
   const auto& station = setup.GetStationPosition();
   const CorrectionsC& corrections = instrument.InForce().corrections;
   const double turn = setup.GetHzOrientationCorr() - SIM::Scene().station.zero;

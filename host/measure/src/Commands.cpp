@@ -44,7 +44,7 @@ bool ToggleLock() {
   if (!config.Get()) return false;
   const bool on = instrument.IsLocked();
   if (!config.SetATRMode(on ? TPI::MeasDataC::AM_On : TPI::MeasDataC::AM_Lock) || !config.Activate()) return false;
-  if (!on && !instrument.Lock()) TBL::MeasErrorHandlerC::Ask(TPI::ME_ATRNoPrismFoundSmallRange, 3, true);
+  if (!on && !instrument.Lock()) TBL::MeasErrorHandlerC::Ask(TPI::ME_ATRNoPrismFoundSmallRange, TBL::ES_Lock, true);
   return Ended(23);
 }
 
@@ -157,23 +157,23 @@ struct CommandS {
 };
 const std::vector<CommandS>& Commands() {
   static const std::vector<CommandS> commands{
-      {1, [] { return InstrumentC::Instance().Aim(Reporting(1, 5)); }, Needs(0x10)},
-      {2, [] { return InstrumentC::Instance().ChangeFace(Reporting(2, 4)); }, Needs(0x8)},
+      {1, [] { return InstrumentC::Instance().Aim(Reporting(1, TBL::ES_Aiming)); }, Needs(TPI::CAP_Aiming)},
+      {2, [] { return InstrumentC::Instance().ChangeFace(Reporting(2, TBL::ES_Positioning)); }, Needs(TPI::CAP_Motors)},
       {12, [] { return TPI::Sensor()->SetGuideLight(!TPI::Sensor()->IsGuideLightOn()) == 0 && Ended(12); }, Needs(0)},
-      {23, ToggleLock, Needs(0x20)},
-      {26, [] { return InstrumentC::Instance().Search(1, Reporting(26, 5)); }, Needs(0x800)},
-      {47, [] { return InstrumentC::Instance().Search(2, Reporting(47, 5)); }, Needs(0x800)},
+      {23, ToggleLock, Needs(TPI::CAP_Lock)},
+      {26, [] { return InstrumentC::Instance().Search(1, Reporting(26, TBL::ES_Aiming)); }, Needs(TPI::CAP_Search)},
+      {47, [] { return InstrumentC::Instance().Search(2, Reporting(47, TBL::ES_Aiming)); }, Needs(TPI::CAP_Search)},
       {31,
        [] {
          auto* sensor = TPI::Sensor();
          return (sensor->IsLaserPointerOn() ? sensor->DeactivateLaserPointer() : sensor->ActivateLaserPointer()) == 0 &&
                 Ended(31);
        },
-       Needs(0x200)},
+       Needs(TPI::CAP_LaserPointer)},
       {44, [] { return ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(780); },
        [] { return TBL::STP::SetupHelperC::CanContinueOpenSetup(); }},
-      {49, ToggleFineAiming, Needs(0x10)},
-      {225, [] { return Show(std::make_unique<SearchWindowControllerC>(), 225); }, Needs(0x800)},
+      {49, ToggleFineAiming, Needs(TPI::CAP_Aiming)},
+      {225, [] { return Show(std::make_unique<SearchWindowControllerC>(), 225); }, Needs(TPI::CAP_Search)},
       {411, [] { return Show(std::make_unique<SatellitesControllerC>(), 411); },
        [] { return SIM::Scene().hasReceiver; }},
   };

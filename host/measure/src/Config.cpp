@@ -1,6 +1,7 @@
 #include "Instrument.h"
 #include "base/Assert.h"
 #include "base/Cpi.h"
+#include "geometry/Cvt.h"
 
 namespace TPI {
 int ReflectorC::GetId() const { return m_id; }
@@ -46,10 +47,10 @@ std::vector<ReflectorC> MeasConfigC::FactoryReflectors() {
     int type;
     double constant;
   };
-  static constexpr RowS rows[] = {{L"Orrin Round Prism", 2, 0},  {L"360 Prism", 3, 0.020},
-                                  {L"Mini Prism", 4, 0.015},     {L"Mini Prism 0", 5, 0},
-                                  {L"Mini 360 Prism", 6, 0.025}, {L"Foil", 7, 0.0344},
-                                  {L"Scan Target", 11, 0.0344},  {L"Reflectorless", 1, 0.0344}};
+  static constexpr RowS rows[] = {{L"Orrin Round Prism", 2, 0},  {L"360 Prism", 3, 0.030},
+                                  {L"Mini Prism", 4, 0.030},     {L"Mini Prism 0", 5, 0},
+                                  {L"Mini 360 Prism", 6, 0.030}, {L"Foil", 7, 0.030},
+                                  {L"Scan Target", 11, 0.030},   {L"Reflectorless", 1, 0.0344}};
   std::vector<ReflectorC> all;
   for (const RowS& row : rows) {
     ReflectorC r;
@@ -94,8 +95,8 @@ bool MeasConfigC::SetEDMKind(int kind) {
 int MeasConfigC::GetEDMMode() const { return m_edmMode; }
 bool MeasConfigC::SetEDMMode(int mode) {
   if (mode < SDI::TPSMeasDataC::EM_Standard || mode > SDI::TPSMeasDataC::EM_Precise) return false;
-  if (mode == SDI::TPSMeasDataC::EM_Precise && !InstrumentC::Instance().Has(0x1000)) return false;
-  if (mode == SDI::TPSMeasDataC::EM_SyncTrack && !InstrumentC::Instance().Has(0x20)) return false;
+  if (mode == SDI::TPSMeasDataC::EM_Precise && !InstrumentC::Instance().Has(TPI::CAP_PreciseMode)) return false;
+  if (mode == SDI::TPSMeasDataC::EM_SyncTrack && !InstrumentC::Instance().Has(TPI::CAP_Lock)) return false;
   m_edmMode = mode;
   return true;
 }
@@ -111,8 +112,8 @@ bool MeasConfigC::SetATRMode(int mode) {
   if (mode < SDI::TPSMeasDataC::AM_Off || mode > SDI::TPSMeasDataC::AM_Lock) return false;
   if (mode != SDI::TPSMeasDataC::AM_Off) {
     const InstrumentC& instrument = InstrumentC::Instance();
-    if (!instrument.Has(0x10) || GetReflector().IsNone()) return false;
-    if (mode == SDI::TPSMeasDataC::AM_Lock && !instrument.Has(0x20)) return false;
+    if (!instrument.Has(TPI::CAP_Aiming) || GetReflector().IsNone()) return false;
+    if (mode == SDI::TPSMeasDataC::AM_Lock && !instrument.Has(TPI::CAP_Lock)) return false;
   }
   m_atrMode = mode;
   return true;
@@ -201,8 +202,15 @@ bool InstrumentSetupC::Activate() {
   if (!SIM::Scene().hasTps || GetSetupStatus() == ISS_NullState) return false;
   SetSetupStatus(ISS_Active);
   InstrumentC& instrument = InstrumentC::Instance();
-  instrument.InForce().setup = *this;
+  InstrumentC::InForceS& inForce = instrument.InForce();
+  const bool moved = !(inForce.setup.GetStationPosition() == GetStationPosition());
+  inForce.setup = *this;
   instrument.StoreSetup();
+  if (moved &&
+      (inForce.corrections.IsOn(CorrectionsC::CF_SeaLevel) || inForce.corrections.IsOn(CorrectionsC::CF_Projection))) {
+    inForce.corrections.ReduceAtStation();
+    instrument.StoreCorrections();
+  }
   instrument.GetSubject(5).Notify(instrument.GetLastHandle(), 0);
   instrument.GetSubject(1).Notify(instrument.GetLastHandle(), 0);  // every direction reads differently now
   return true;
@@ -212,6 +220,14 @@ void InstrumentSetupC::SetBacksightId(const StringC& id) { m_backsightId = id; }
 void InstrumentSetupC::UpdateFlags(int set, int clear) {
   SetStateFlags((GetStateFlags() | unsigned(set)) & ~unsigned(clear));
 }
+
+bool InstrumentSetupC::IsSameStation(const InstrumentSetupC& other) const {
+  return GetStationId() == other.GetStationId() && GetStationPosition() == other.GetStationPosition() &&
+         GetInstrumentHeight() == other.GetInstrumentHeight() && GetHzOrientationCorr() == other.GetHzOrientationCorr();
+}
+
+StationTrialC::StationTrialC() { InstrumentC::Instance().TryStations(true); }
+StationTrialC::~StationTrialC() { InstrumentC::Instance().TryStations(false); }
 
 bool CalibrationC::Get() {
   const auto& scene = SIM::Scene();
@@ -223,10 +239,6 @@ bool CalibrationC::Get() {
 }
 
 // ---- corrections
-
-namespace {
-enum { CF_Height = 1, CF_Refraction = 2, CF_Projection = 4, CF_Individual = 8 };
-}
 
 bool CorrectionsC::Get() {
   if (!SIM::Scene().hasTps) return false;
@@ -247,21 +259,40 @@ bool CorrectionsC::Activate() const {
 void CorrectionsC::UpdateFlags(int set, int clear) {
   const int flags = (m_flags | set) & ~clear;
   const int off = m_flags & ~flags, on = flags & ~m_flags;
-  if (off & CF_Height) m_ppmHeight = GetPpmHeight();
+  if (off & CF_SeaLevel) m_ppmHeight = GetPpmHeight();
   if (off & CF_Projection) m_ppmProjection = GetPpmProjection();
   if (off & CF_Individual) m_ppmIndividual = GetPpmIndividual();
   if (off & CF_Refraction) m_refraction = GetRefractionCoefficient();
-  if (off & CF_Height) SetPpmHeight(0);
+  if (off & CF_SeaLevel) SetPpmHeight(0);
   if (off & CF_Projection) SetPpmProjection(0);
   if (off & CF_Individual) SetPpmIndividual(0);
   if (off & CF_Refraction) SetRefractionCoefficient(0);
-  if ((on & CF_Height) && GetPpmHeight() == 0) SetPpmHeight(m_ppmHeight);
+  if ((on & CF_SeaLevel) && GetPpmHeight() == 0) SetPpmHeight(m_ppmHeight);
   if ((on & CF_Projection) && GetPpmProjection() == 0) SetPpmProjection(m_ppmProjection);
   if ((on & CF_Individual) && GetPpmIndividual() == 0) SetPpmIndividual(m_ppmIndividual);
   if ((on & CF_Refraction) && GetRefractionCoefficient() == 0) SetRefractionCoefficient(m_refraction);
   m_flags = flags;
 }
-bool CorrectionsC::IsRefractionOn() const { return m_flags & CF_Refraction; }
+bool CorrectionsC::IsOn(FlagT flag) const { return m_flags & flag; }
+
+void CorrectionsC::ReduceAtStation() {
+  SDI::PositionC station = InstrumentC::Instance().InForce().setup.GetStationPosition();
+  const CVT::ConverterC converter;
+  const bool hasPlan = CVT::TryToLocalGrid(station, station) && station.GetNumOfDimensions() >= 2;
+  if (IsOn(CF_Projection)) {
+    double scale = 1;
+    try {
+      if (hasPlan) scale = converter.GetPointScale(station.GetOrd1(), station.GetOrd2());
+    } catch (const CVT::ErrorC&) {  // the job has no projection
+    }
+    SetPpmProjection(float(ConvertScaleFactorToPPM(scale)));
+  }
+  if (IsOn(CF_SeaLevel)) {
+    converter.ToEllipsoidal(station);  // without a geoid the height counts as it is
+    const double height = hasPlan && station.GetNumOfDimensions() == 3 ? station.GetOrd3() : 0;
+    SetPpmHeight(float(ConvertScaleFactorToPPM(SIM::EARTH_RADIUS / (SIM::EARTH_RADIUS + height))));
+  }
+}
 void CorrectionsC::SetScaleFactor(double factor) {
   m_ppmIndividual = float(ConvertScaleFactorToPPM(factor));
   if (m_flags & CF_Individual) SetPpmIndividual(m_ppmIndividual);

@@ -33,6 +33,15 @@ bool OpenForReading(CPI::ArchiveC& archive) {
   unsigned long version = 0;
   return archive.Open() && archive.GetVersionNumber(&version) && version == ARCHIVE_VERSION;
 }
+constexpr double STANDARD_TEMPERATURE = 12, STANDARD_PRESSURE = 1013.25;  // the air for which distances need no ppm
+CorrectionsC FactoryCorrections() {
+  CorrectionsC corrections;
+  corrections.SetRefractionCoefficient(0.13);
+  corrections.SetReferenceRadius(SIM::EARTH_RADIUS);
+  corrections.SetDryTemperature(STANDARD_TEMPERATURE);
+  corrections.SetPressure(STANDARD_PRESSURE);
+  return corrections;
+}
 InstrumentSetupC ProvisionalSetup() {
   InstrumentSetupC setup;
   SDI::PositionC position;
@@ -79,8 +88,7 @@ void InstrumentC::ForgetStored() {
   Reset();
   m_inForce = {};
   m_inForce.setup = ProvisionalSetup();
-  m_inForce.corrections.SetRefractionCoefficient(0.13);
-  m_inForce.corrections.SetReferenceRadius(SIM::EARTH_RADIUS);
+  m_inForce.corrections = FactoryCorrections();
   m_loaded = true;
   StoreConfig();
   StoreSetup();
@@ -113,7 +121,14 @@ void InstrumentC::StoreConfig() const {
   archive.Store();
 }
 
+void InstrumentC::TryStations(bool on) {
+  if (on) InForce();  // what is on disk is read first
+  m_trials += on ? 1 : -1;
+  if (m_trials == 0) StoreSetup();
+}
+
 void InstrumentC::StoreSetup() const {
+  if (m_trials > 0) return;
   const InstrumentSetupC& s = m_inForce.setup;
   const SDI::PositionC& p = s.GetStationPosition();
   CPI::ConfigSetArchiveC archive(0, AK_Setup);
@@ -147,8 +162,7 @@ void InstrumentC::Load() {
   m_loaded = true;
   m_inForce.setup = ProvisionalSetup();
   CorrectionsC& c = m_inForce.corrections;
-  c.SetRefractionCoefficient(0.13);
-  c.SetReferenceRadius(SIM::EARTH_RADIUS);
+  c = FactoryCorrections();
 
   if (CPI::ConfigSetArchiveC archive(0, AK_Config); OpenForReading(archive)) {
     MeasConfigC config;
@@ -211,13 +225,14 @@ void InstrumentC::Load() {
       c.SetReferenceRadius(v[0]);
       c.SetMeridianOffset(v[1]);
       c.SetMeridianScale(v[2]);
-      c.SetDryTemperature(v[3]);
+      const bool hasAir = v[5] > 0;  // else nobody has named it yet
+      if (hasAir) c.SetDryTemperature(v[3]);
       c.SetWetTemperature(v[4]);
-      c.SetPressure(v[5]);
+      if (hasAir) c.SetPressure(v[5]);
       c.SetRefractionCoefficient(v[6]);
       c.SetPpmProjection(float(v[7]));
       c.SetPpmHeight(float(v[8]));
-      c.SetPpmAtmospheric(float(v[9]));
+      c.SetPpmAtmospheric(hasAir ? float(v[9]) : 0);
       c.SetPpmIndividual(float(v[10]));
       c.m_refraction = v[11];
       c.m_ppmProjection = float(v[12]);
@@ -336,7 +351,7 @@ bool InstrumentC::Turn(double hz, double v, DoneT done) {
   After(0.5 + way / ZETA::PI, [this, hz, v, done] {
     int error = TakeFailure();
     const double zenith = v > ZETA::PI ? 2 * ZETA::PI - v : v;
-    if (error == ME_Void && (zenith > COLUMN || !std::isfinite(hz) || !std::isfinite(v))) error = ME_MOTDetendReached;
+    if (error == ME_Void && (zenith > COLUMN || !std::isfinite(hz) || !std::isfinite(v))) error = ME_MotorStopReached;
     if (error == ME_Void) {
       Unlock();
       TakeReading(Turned(hz), v);
@@ -402,7 +417,7 @@ int InstrumentC::AimNow() {
   if (!best) return ME_ATRNoPrismFoundSmallRange;
   m_aimResidual = SIM::NoiseC(~Scene().shots)(SIGMA_ANGLE);
   PointTo(best->azimuth, best->zenith);
-  if (InForce().config.GetATRMode() == MeasDataC::AM_Lock && Has(0x20)) {
+  if (InForce().config.GetATRMode() == MeasDataC::AM_Lock && Has(TPI::CAP_Lock)) {
     m_locked = name;
     m_lostAt.reset();
     m_lockTimer.Start(TRACK_MS);
@@ -424,7 +439,7 @@ MeasDataC InstrumentC::ReadAngles() const {
   data.SetReflectorConstant(config.GetReflector().GetConstant());
   data.SetEDMKind(config.GetEDMKind());
   data.SetEDMMode(config.GetEDMMode());
-  data.SetATRMode(Has(0x10) ? config.GetATRMode() : int(MeasDataC::AM_NotAvailable));
+  data.SetATRMode(Has(TPI::CAP_Aiming) ? config.GetATRMode() : int(MeasDataC::AM_NotAvailable));
   data.SetInclinationLength(Scene().station.tiltLength);
   data.SetInclinationCross(Scene().station.tiltCross);
   data.SetReturnCode(ME_Void);
@@ -436,7 +451,7 @@ MeasDataC InstrumentC::ReadAngles() const {
 int InstrumentC::Shoot(bool aim, MeasDataC& out) {
   out = ReadAngles();
   if (const int error = TakeFailure(); error != ME_Void) return error;
-  if (!Has(0x2)) return ME_EDMGeneral;
+  if (!Has(TPI::CAP_Distance)) return ME_EDMGeneral;
   if (!IsLevel()) return ME_InclineOutOfRange;
 
   const MeasConfigC& config = InForce().config;
@@ -537,7 +552,7 @@ void InstrumentC::OnTrack(int, int) {
   each(error);
 }
 
-bool InstrumentC::Lock() { return Has(0x20) && IsLevel() && AimNow() == ME_Void && IsLocked(); }
+bool InstrumentC::Lock() { return Has(TPI::CAP_Lock) && IsLevel() && AimNow() == ME_Void && IsLocked(); }
 
 void InstrumentC::Unlock() {
   m_locked.clear();

@@ -7,8 +7,6 @@
 
 namespace TBL {
 namespace {
-enum AnswerT { HK_NotHandled = 0, HK_ErrorMsgOk = 1, HK_Repeat = 3, HK_ErrorIgnored = 5, HK_SearchThenRepeat = 6 };
-
 std::vector<MeasErrorHandlerC*>& Handlers() {
   static auto* handlers = new std::vector<MeasErrorHandlerC*>;
   return *handlers;
@@ -20,17 +18,30 @@ int MessageOf(int error) {
                                            {9, 258},   {10, 262}, {11, 274}, {12, 275}, {13, 282}, {30, 283},
                                            {31, 284},  {32, 285}, {14, 352}, {15, 352}, {16, 352}, {20, 1457},
                                            {26, 1461}, {24, 753}, {27, 701}};
-  if (error == TPI::ME_ATRNoPrismFoundSmallRange) return TPI::InstrumentC::Instance().Has(0x10000) ? 1454 : 1453;
+  if (error == TPI::ME_ATRNoPrismFoundSmallRange)
+    return TPI::InstrumentC::Instance().Has(TPI::CAP_SearchAfterAiming) ? 1454 : 1453;
   const auto it = messages.find(error);
   return it == messages.end() ? 0 : it->second;
+}
+
+StringC TextOf(int error) {
+  static const std::map<int, unsigned> texts{{TPI::ME_AbortedOrOccupied, T_Stopped},
+                                             {TPI::ME_ATRGeneral, T_AimingFailed},
+                                             {TPI::ME_ATRNoPrismFoundWideRange, T_NoPrismAround},
+                                             {TPI::ME_LossOfLock, T_PrismLost},
+                                             {TPI::ME_LockingIn, T_LockingIn},
+                                             {TPI::ME_MOTPositGeneral, T_NotTurned},
+                                             {TPI::ME_MotorStopReached, T_EndOfTurn}};
+  if (const auto it = texts.find(error); it != texts.end()) return Text(it->second);
+  StringC text;
+  text.Format(Text(T_MeasuringError), error);
+  return text;
 }
 
 int Tell(int error) {
   const int message = MessageOf(error);
   if (message == 0) {
-    StringC text;
-    text.Format(Text(T_MeasuringError), error);
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, text);
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, TextOf(error));
     return HK_ErrorMsgOk;
   }
   switch (GUI::ShowHostMessage(message)) {

@@ -243,7 +243,8 @@ bool MeasResultsC::WriteRlxOutput(const TPI::MeasDataC& data) {
 }
 
 void MeasResultsC::OnStored(const ODM::MeasuredPointS& point) {
-  if (m_camera) TPI::StorePicture(TPI::HasCamera(CFA::CT_OAC) ? CFA::CT_OAC : CFA::CT_OVC, GetTechPointRef());
+  if (m_camera)
+    TPI::StorePicture(TPI::HasCamera(CFA::CT_Telescope) ? CFA::CT_Telescope : CFA::CT_Overview, GetTechPointRef());
   if (!point.tps || !IsRlxOutputOn()) return;
   if (!WriteRlxOutput(*point.tps))
     LOG::ChannelC::Get("Measure").Write(LOG::Warning, "no serial output for the stored point");

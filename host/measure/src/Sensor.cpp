@@ -53,7 +53,7 @@ bool SensorC::IsTrackDistance() const { return InstrumentC::Instance().IsTrackin
 void SensorC::ResetDistance() { InstrumentC::Instance().ResetDistance(); }
 
 bool SensorC::MeasAngleOfAim(double& hz, double& correction) {
-  if (!InstrumentC::Instance().Has(0x10)) return false;
+  if (!InstrumentC::Instance().Has(TPI::CAP_Aiming)) return false;
   double v;
   InstrumentC::Instance().GetReading(hz, v);
   correction = InstrumentC::Instance().GetAimResidual();
@@ -62,13 +62,13 @@ bool SensorC::MeasAngleOfAim(double& hz, double& correction) {
 
 int SensorC::ActivateLaserPointer() {
   InstrumentC& instrument = InstrumentC::Instance();
-  if (!instrument.Has(0x200)) return CPI::RC_NOT_AVAILABLE;
+  if (!instrument.Has(TPI::CAP_LaserPointer)) return CPI::RC_NOT_AVAILABLE;
   instrument.SetLight(instrument.laser, true);
   return CPI::RC_OK;
 }
 int SensorC::DeactivateLaserPointer() {
   InstrumentC& instrument = InstrumentC::Instance();
-  if (!instrument.Has(0x200)) return CPI::RC_NOT_AVAILABLE;
+  if (!instrument.Has(TPI::CAP_LaserPointer)) return CPI::RC_NOT_AVAILABLE;
   instrument.SetLight(instrument.laser, false);
   return CPI::RC_OK;
 }

@@ -57,6 +57,33 @@ bool SetupHelperC::CanContinueOpenSetup() {
   return it.First() && it.GetCurrent()->GetSetupData().GetSetupStatus() == SDI::TPSSetupDataC::ISS_Stored;
 }
 
+namespace {
+struct AcceptedS {
+  const ODM::DbDatabaseC* job = nullptr;
+  SDI::TPSSetupDataC station;
+};
+bool IsSamePlace(const SDI::TPSSetupDataC& a, const SDI::TPSSetupDataC& b) {
+  return a.GetStationId() == b.GetStationId() && a.GetStationPosition() == b.GetStationPosition();
+}
+}
+
+bool SetupHelperC::IsStationOfJob() {
+  ODM::DbDatabaseC* job = ABL::MeasuringJob();
+  TPI::InstrumentSetupC now;
+  if (!job || !now.Get()) return true;
+  const AcceptedS& accepted = TheOnly<AcceptedS>();
+  if (accepted.job == job && IsSamePlace(accepted.station, now)) return true;
+  ODM::DbTPSInstrumentSetupIteratorC it;
+  ODM::DbTPSInstrumentSetupExtentC(*job).Select(it);
+  for (bool more = it.First(); more; more = it.Next())
+    if (IsSamePlace(it.GetCurrent()->GetSetupData(), now)) return true;
+  return false;
+}
+
+void SetupHelperC::AcceptStation() {
+  if (TPI::InstrumentSetupC now; now.Get()) TheOnly<AcceptedS>() = {ABL::MeasuringJob(), now};
+}
+
 // ---- records of the measuring job that measurements refer to
 
 namespace {

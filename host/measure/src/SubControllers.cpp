@@ -21,8 +21,7 @@ namespace TBL {
 using TPI::InstrumentC;
 
 namespace {
-enum { DLG_Motion = 1, HK_Repeat = 3 };  // HK_Repeat: answer of an error handler
-constexpr int POSITIONING = 4;
+constexpr int DLG_Motion = 1;
 }
 
 // ---- controllers that move the telescope
@@ -60,7 +59,7 @@ void MotionControllerC::OnControllerActivated() {
 
 void MotionControllerC::OnMotionEnded(int error) {
   const std::weak_ptr<bool> alive = m_alive;
-  if (error != TPI::ME_Void && MeasErrorHandlerC::Ask(error, POSITIONING, true) == HK_Repeat) {
+  if (error != TPI::ME_Void && MeasErrorHandlerC::Ask(error, ES_Positioning, true) == HK_Repeat) {
     if (alive.expired()) return;
     m_moving = true;
     if (StartMotion()) return;
@@ -93,7 +92,7 @@ bool PositTelescopeControllerC::StartMotion() {
   InstrumentC& instrument = InstrumentC::Instance();
   double hz, v;
   instrument.GetReading(hz, v);
-  return instrument.Has(0x8) && instrument.Turn(m_hz, m_v.value_or(v), Ended());
+  return instrument.Has(TPI::CAP_Motors) && instrument.Turn(m_hz, m_v.value_or(v), Ended());
 }
 void PositTelescopeControllerC::OnMotionEnded(int error) {
   m_finished.Notify(error == TPI::ME_Void ? MR_Ok : MR_Fail);
@@ -103,7 +102,7 @@ void PositTelescopeControllerC::OnMotionEnded(int error) {
 void ChangeFaceControllerC::SetAutoClose(bool on) { m_autoClose = on; }
 unsigned ChangeFaceControllerC::GetPageText() const { return T_Turning; }
 bool ChangeFaceControllerC::StartMotion() {
-  return InstrumentC::Instance().Has(0x8) && InstrumentC::Instance().ChangeFace(Ended());
+  return InstrumentC::Instance().Has(TPI::CAP_Motors) && InstrumentC::Instance().ChangeFace(Ended());
 }
 void ChangeFaceControllerC::OnMotionEnded(int error) {
   if (error != TPI::ME_Void || m_autoClose) return MotionControllerC::OnMotionEnded(error);
@@ -117,7 +116,7 @@ PrismSearchC::PrismSearchC(int kind)
 bool PrismSearchC::IsRunning() const { return *m_running; }
 bool PrismSearchC::Start(std::function<void(int)> ended) {
   InstrumentC& instrument = InstrumentC::Instance();
-  if (*m_running || !instrument.Has(0x800)) return false;
+  if (*m_running || !instrument.Has(TPI::CAP_Search)) return false;
   *m_running = instrument.Search(m_kind, [error = m_error, running = m_running, ended](int result) {
     *error = result;
     *running = false;
@@ -198,7 +197,7 @@ unsigned PrismScanControllerC::GetPageText() const { return T_Searching; }
 
 bool PrismScanControllerC::StartMotion() {
   InstrumentC& instrument = InstrumentC::Instance();
-  return instrument.Has(0x800) && instrument.Sweep(double(BandsOf(m_bands).size()), Ended());
+  return instrument.Has(TPI::CAP_Search) && instrument.Sweep(double(BandsOf(m_bands).size()), Ended());
 }
 
 void PrismScanControllerC::OnMotionEnded(int error) {
@@ -218,10 +217,10 @@ void PrismScanControllerC::OnMotionEnded(int error) {
                                  GUI::Value2String(sight.zenith, 16, true), GUI::Value2String(sight.distance, 9, true));
     }
   search.Activate();
-  if (m_storeImages && TPI::HasCamera(CFA::CT_OAC)) {
+  if (m_storeImages && TPI::HasCamera(CFA::CT_Telescope)) {
     for (const auto& [number, region] : regions) {
       instrument.TakeReading(region.hz, region.v);
-      TPI::StorePicture(CFA::CT_OAC, {});
+      TPI::StorePicture(CFA::CT_Telescope, {});
     }
   }
   if (!m_showMap) return MotionControllerC::OnMotionEnded(TPI::ME_Void);
@@ -290,7 +289,7 @@ bool MeasurePlumbmetryC::SetPlummetIntensity(int percent) {
 }
 int MeasurePlumbmetryC::StartPlumbmetryMeasurement() {
   InstrumentC& instrument = InstrumentC::Instance();
-  if (!instrument.Has(0x4000000)) return CPI::RC_NOT_AVAILABLE;
+  if (!instrument.Has(TPI::CAP_OwnHeight)) return CPI::RC_NOT_AVAILABLE;
   const bool started = instrument.Sweep(0.1, [this, alive = std::weak_ptr(m_alive)](int error) {
     if (alive.expired()) return;
     constexpr int UNRELIABLE = 252, NOT_LEVEL = 253;

@@ -180,8 +180,8 @@ void ShowChoice(LineC& line, const Range& choices, int selected) {
 
 void ShowAiming(LineC& line, ModelC& model) {
   std::vector<ChoiceS> choices{{0, T_ByHand}};
-  if (TPI::InstrumentC::Instance().Has(0x10)) choices.push_back({1, T_Automatic});
-  if (TPI::InstrumentC::Instance().Has(0x20)) choices.push_back({2, HOST_Lock});
+  if (TPI::InstrumentC::Instance().Has(TPI::CAP_Aiming)) choices.push_back({1, T_Automatic});
+  if (TPI::InstrumentC::Instance().Has(TPI::CAP_Lock)) choices.push_back({2, HOST_Lock});
   ShowChoice(line, choices, ConfigOf(model).GetATRMode());
 }
 void TakeAiming(LineC& line, ModelC& model) {

@@ -10,12 +10,12 @@ namespace TBL {
 namespace {
 using TPI::InstrumentC;
 using TPI::MeasDataC;
-enum ErrorSourceT { ES_Angles = 1, ES_Distance = 2, ES_Lock = 3, ES_Positioning = 4, ES_Aiming = 5 };
 enum OperationT { OP_Distance = 1, OP_FineAiming = 2, OP_Search = 3 };
-enum AnswerT { HK_Repeat = 3, HK_SearchThenRepeat = 6 };
 constexpr int MOST_REPEATS = 50;  // of one step; a handler that always says "again" must not hold the list for ever
 constexpr double BY_HAND_SECONDS = 60;  // for the user to turn an instrument without motors
 constexpr double NEAR_ENOUGH = 1.5 * SIM::GON;
+constexpr double SAME_SIGHT = 0.02 * SIM::GON;  // a hand on the instrument
+constexpr double SAME_PLACE = 0.05;             // metres: a pole held by hand, followed by the telescope
 constexpr int POLL_MS = 100;
 
 bool IsContinuous(int mode) {
@@ -25,7 +25,7 @@ int SourceOf(int error) {
   if (error >= TPI::ME_AngleGeneral && error <= TPI::ME_InclineMeasFail) return ES_Angles;
   if (error == TPI::ME_LossOfLock || error == TPI::ME_LockedInAfterLossOfLock || error == TPI::ME_LockingIn)
     return ES_Lock;
-  if (error >= TPI::ME_MOTPositGeneral && error <= TPI::ME_MOTDetendReached) return ES_Positioning;
+  if (error >= TPI::ME_MOTPositGeneral && error <= TPI::ME_MotorStopReached) return ES_Positioning;
   if (error >= TPI::ME_ATRGeneral && error <= TPI::ME_ATRAccuracyExceeded) return ES_Aiming;
   return error == TPI::ME_ATRBackgroundTooBright ? ES_Aiming : ES_Distance;
 }
@@ -85,6 +85,7 @@ void MeasurementC::EngineC::OnConfig(int, int) {
 
 void MeasurementC::EngineC::OnReset(int handle, int) {
   m_taken = uint16_t(handle);
+  DropSight();
   if (!m_model || !m_model->HasMeasData()) return;
   MeasDataC data = m_model->GetMeasData();
   data.SetValidFlags(data.GetValidFlags() & (MeasDataC::V_HzAngle | MeasDataC::V_VAngle));
@@ -169,37 +170,37 @@ void MeasurementC::EngineC::Step() {
 
   const auto check = [this](bool ok) { Done(ok ? 0 : 1); };
   switch (run.items[run.at]) {
-    case 1:
-    case 2:
-      return Turn(run.items[run.at]);
-    case 3:
+    case STEP_TurnToFace1:
+    case STEP_TurnToFace2:
+      return Turn(run.items[run.at] == STEP_TurnToFace1 ? 1 : 2);
+    case STEP_Measure:
       run.distance = false;
       return MeasureDistance(true);
-    case 19:
-    case 20:
+    case STEP_NeedDistance:
+    case STEP_NeedDistance2:
       return run.distance ? Done(0) : MeasureDistance(false);
-    case 6:
+    case STEP_ChangeFace:
       return ChangeFace();
-    case 7:
+    case STEP_TakeFirstFace:
       TakeCurrent();
       return check(m_self && m_self->HandleFirstFaceMeas(false));
-    case 8:
+    case STEP_TakeSecondFace:
       TakeCurrent();
       return check(m_self && m_self->HandleSecondFaceMeas());
-    case 9:
+    case STEP_FineAiming:
       return FineAim();
-    case 18:
+    case STEP_Validate:
       return check(m_self->ValidateMeasData());
-    case 17:
+    case STEP_CheckAngles:
       return check(m_model && m_model->GetMeasData().IsHorizontalAngleValid() &&
                    m_model->GetMeasData().IsVerticalAngleValid());
-    case 16:
+    case STEP_CheckStation:
       return check(instrument.InForce().setup.GetSetupStatus() != SDI::TPSSetupDataC::ISS_NullState);
-    case 11:
+    case STEP_CheckLevel:
       return instrument.IsLevel() ? Done(0) : Failed(TPI::ME_InclineOutOfRange, ES_Angles, [this] { Step(); });
-    case 13:
+    case STEP_Finish:
       return check(!m_face1 || !m_face2 || m_self->CreateTwoFaceAverageResult(true));
-    case 5: {
+    case STEP_Record: {
       TakeCurrent();
       if (!m_self || !m_run) return;
       if (run.measOnly) return Done(0);
@@ -224,7 +225,9 @@ void MeasurementC::EngineC::Step() {
 void MeasurementC::EngineC::Done(int result) {
   if (!m_self || !m_run) return;
   const unsigned id = m_run->id;
-  const auto known = [](int item) { return item == ST_WaitForTrigger ? 6 : item == ST_NextTracked ? 3 : item; };
+  const auto known = [](int item) {
+    return item == ST_WaitForTrigger ? int(STEP_ChangeFace) : item == ST_NextTracked ? int(STEP_Measure) : item;
+  };
   const int done = m_run->items[m_run->at];
   const int next = m_run->at + 1 < m_run->items.size() ? m_run->items[m_run->at + 1] : 0;
   const bool on = m_self->ContinueMeas(result, known(done), known(next));
@@ -243,7 +246,7 @@ void MeasurementC::EngineC::End(int result) {
   m_poll.Stop();
   if (run.ownTracking && !run.keepTracking && m_state == SS_Tracking) {
     StopContinuous();
-    const bool stores = std::find(run.items.begin(), run.items.end(), 5) != run.items.end();
+    const bool stores = std::find(run.items.begin(), run.items.end(), STEP_Record) != run.items.end();
     if (stores && !run.measOnly) InstrumentC::Instance().ResetDistance();  // it was stored while the tracking ran
   }
   if (!run.silent) Finished(result);
@@ -335,9 +338,10 @@ void MeasurementC::EngineC::Failed(int error, int source, std::function<void()> 
 
 void MeasurementC::EngineC::Turn(int face) {
   InstrumentC& instrument = InstrumentC::Instance();
+  DropSight();
   double hz = m_run->hz, v = m_run->v;
   TPI::SensorC::ConvertToFace(face, hz, v);
-  if (instrument.Has(0x8)) {
+  if (instrument.Has(TPI::CAP_Motors)) {
     const auto done = Guarded([this, face](int error) {
       error == TPI::ME_Void ? Done(0) : Failed(error, ES_Positioning, [this, face] { Turn(face); });
     });
@@ -362,8 +366,9 @@ void MeasurementC::EngineC::Turn(int face) {
 
 void MeasurementC::EngineC::ChangeFace() {
   InstrumentC& instrument = InstrumentC::Instance();
+  DropSight();
   m_run->distance = false;
-  if (instrument.Has(0x8)) {
+  if (instrument.Has(TPI::CAP_Motors)) {
     const auto done = Guarded([this](int error) {
       error == TPI::ME_Void ? Done(0) : Failed(error, ES_Positioning, [this] { ChangeFace(); });
     });
@@ -383,7 +388,7 @@ bool MeasurementC::EngineC::Trigger() {
   if (!m_waitsForTrigger || !m_run) return false;
   InstrumentC& instrument = InstrumentC::Instance();
   const bool turned = m_face1 && instrument.GetFace() != m_face1->GetFaceKind();
-  if (!turned && !instrument.Has(0x8)) return false;
+  if (!turned && !instrument.Has(TPI::CAP_Motors)) return false;
   m_waitsForTrigger = false;
   instrument.Claim(1);
   turned ? Done(0) : ChangeFace();
@@ -391,11 +396,12 @@ bool MeasurementC::EngineC::Trigger() {
 }
 
 bool MeasurementC::EngineC::TurnToSecondFace() {
-  return InstrumentC::Instance().Has(0x8) && InstrumentC::Instance().ChangeFace([](int) {});
+  return InstrumentC::Instance().Has(TPI::CAP_Motors) && InstrumentC::Instance().ChangeFace([](int) {});
 }
 
 void MeasurementC::EngineC::FineAim() {
   const auto keep = shared_from_this();
+  DropSight();
   m_self->OnFineAdjustMeasMethodEvent(ABL::OE_Start, OP_FineAiming);
   if (!m_self || !m_run) return;
   const auto done = Guarded([this](int error) {
@@ -415,6 +421,7 @@ void MeasurementC::EngineC::MeasureDistance(bool aim) {
   const auto keep = shared_from_this();
   InstrumentC& instrument = InstrumentC::Instance();
   const unsigned id = m_run->id;
+  DropSight();
   if (m_state == SS_Ready) {
     Tell(ABL::OE_Start, OP_Distance);
     if (!m_self || !m_run || m_run->id != id) return;
@@ -462,12 +469,38 @@ void MeasurementC::EngineC::Tell(int event, int operation) {
   if (m_self) m_distProc.Notify(event, operation);
 }
 
-void MeasurementC::EngineC::TakeCurrent() {
+// ---- which measurement belongs to the target in the telescope
+
+void MeasurementC::EngineC::KeepSight() {
   InstrumentC& instrument = InstrumentC::Instance();
-  MeasDataC last;
-  const bool distance = instrument.Find(instrument.GetLastHandle(), last) && last.IsSlopeDistValid();
-  if (distance && m_taken == instrument.GetLastHandle()) return;
-  m_self->SetMeasData(distance ? instrument.GetLastHandle() : instrument.Read());
+  SurveyModelC::SightS sight{0, 0, instrument.GetFace(), instrument.InForce().setup};
+  instrument.GetReading(sight.hz, sight.v);
+  m_model->m_sight = sight;
+}
+
+void MeasurementC::EngineC::DropSight() {
+  if (m_model) m_model->m_sight.reset();
+}
+
+bool MeasurementC::EngineC::IsShownSightCurrent() const {
+  if (!m_model) return false;
+  const MeasDataC& shown = m_model->GetMeasData();
+  if (!m_self->IsDistanceMeasured() && shown.GetFaceKind() != MeasDataC::FK_Mean) return false;
+  const InstrumentC& instrument = InstrumentC::Instance();
+  if (m_state != SS_Ready) return m_taken == instrument.GetLastHandle();  // the next distance is on its way
+  const auto& sight = m_model->m_sight;
+  if (!sight || sight->face != instrument.GetFace()) return false;
+  TPI::InstrumentSetupC setup;
+  if (!setup.Get() || !setup.IsSameStation(sight->setup)) return false;
+  double hz, v;
+  instrument.GetReading(hz, v);
+  const double away = std::hypot(SIM::Between(sight->hz, hz) * std::sin(v), SIM::Between(sight->v, v));
+  const double distance = std::max(shown.GetSlopeDist(), shown.GetHorizontalDist());
+  return away < SAME_SIGHT || away * distance < SAME_PLACE;
+}
+
+void MeasurementC::EngineC::TakeCurrent() {
+  if (!IsShownSightCurrent()) m_self->SetMeasData(InstrumentC::Instance().Read());
 }
 
 // ---- continuous measuring

@@ -48,7 +48,9 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void TakeOverTracking();  // that somebody else left running
   void SetState(SurveyStateT);
   GUI::ControllerC* GetController() const { return dynamic_cast<GUI::ControllerC*>(m_self); }
-  void TakeCurrent();  // the last measurement, or the angles of this moment when it has no distance
+  void TakeCurrent();  // the shown measurement while it belongs to this sight, else the angles of this moment
+  bool HasShownDistance() const { return IsShownSightCurrent() && m_self->IsDistanceMeasured(); }
+  void KeepSight();  // the telescope has what the survey model shows
   void Tell(int event, int operation);
   void TakeSettings();
   bool TurnToSecondFace();
@@ -72,6 +74,8 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   OBS::SubjectC m_distProc;
 
  private:
+  bool IsShownSightCurrent() const;
+  void DropSight();
   void Step();
   void Continue();
   void Done(int result);

@@ -76,7 +76,7 @@ void MeasurementC::UpdateDisplay(SurveyStateT state) {
       {SS_Tracking, {{GUI::FK1, HOST_Store}, {GUI::FK2, HOST_Stop}}},
       {SS_Averaging, {{GUI::FK1, HOST_Stop}, {GUI::FK2, HOST_Clear}}}};
   for (int key : {GUI::FK1, GUI::FK2, GUI::FK3, GUI::SHFK2, GUI::SHFK5}) controller->RemoveFunctionKey(key);
-  const bool distances = TPI::InstrumentC::Instance().Has(0x2);
+  const bool distances = TPI::InstrumentC::Instance().Has(TPI::CAP_Distance);
   for (const KeyS& key : layouts.at(state))
     if (distances || key.key == GUI::FK3) controller->SetFunctionKey(key.key, Text(key.token), &engine);
   if (state == SS_Ready && GetSurveyModel()) {
@@ -91,14 +91,18 @@ void MeasurementC::UpdateDisplay(SurveyStateT state) {
 bool MeasurementC::ExecuteAll() {
   if (m_engine->m_state != SS_Ready) return ExecuteStore();
   if (IsPointIdEmpty()) return false;
-  MeasMethodC method;
-  for (int item : {STEP_Measure, STEP_NeedDistance, STEP_Record}) method.Add(item);
-  return StartMeas(method);
+  return StartMeas({STEP_Measure, STEP_NeedDistance, STEP_Record});
 }
 
-bool MeasurementC::ExecuteStore() {
+bool MeasurementC::ExecuteStore() { return StartMeas({STEP_Record}); }
+
+bool MeasurementC::MeasureDirection() {
+  FinishMeas();
   MeasMethodC method;
+  if (TPI::InstrumentC::Instance().InForce().config.GetATRMode() == TPI::MeasDataC::AM_On) method.Add(STEP_FineAiming);
+  method.Add(STEP_TakeFirstFace);
   method.Add(STEP_Record);
+  method.SetMeasOnly(true);
   return StartMeas(method);
 }
 
@@ -111,7 +115,7 @@ bool MeasurementC::StartDist() {
     return engine.StartContinuous();
   }
   EngineC::RunS run;
-  run.items = {3};
+  run.items = {STEP_Measure};
   run.silent = true;
   return engine.Begin(std::move(run));
 }
@@ -285,6 +289,7 @@ void MeasurementC::SetMeasData(const TPI::MeasDataC& data) {
   TPI::ComputePosition(data, model->GetSetup(), position);
   model->SetMeasData(data);
   model->SetPosition(position);
+  m_engine->KeepSight();
   const int handle = m_engine->m_taken;
   model->Notify(ABL::SE_MeasData, handle);
   model->GetPositionSubject().Notify(ABL::SE_MeasPosition, handle);
@@ -330,14 +335,17 @@ bool MeasurementC::StartTwoFaceMeas(int trigger, int first, int end) {
       (mode >= TPI::MeasDataC::EM_Tracking && mode <= TPI::MeasDataC::EM_SyncTrack))
     return false;
   if (!CheckBeforeMeas()) return false;
+  const bool isMeasured = first != 1 && engine.HasShownDistance(),
+             distance = first == 1 || isMeasured || engine.m_distMandatory;
   EngineC::RunS run;
   run.twoFaces = true;
-  if (first == 1) run.items = {3, 19};
-  run.items.push_back(7);
-  run.items.push_back(trigger == 2 ? int(EngineC::ST_WaitForTrigger) : 6);
-  for (int item : {3, 19, 8}) run.items.push_back(item);
-  if (end > 0) run.items.push_back(13);
-  if (end == 2) run.items.push_back(5);
+  if (distance && !isMeasured) run.items = {STEP_Measure, STEP_NeedDistance};
+  run.items.push_back(STEP_TakeFirstFace);
+  run.items.push_back(trigger == 2 ? int(EngineC::ST_WaitForTrigger) : STEP_ChangeFace);
+  if (distance) run.items.insert(run.items.end(), {STEP_Measure, STEP_NeedDistance});  // else a spire
+  run.items.push_back(STEP_TakeSecondFace);
+  if (end > 0) run.items.push_back(STEP_Finish);
+  if (end == 2) run.items.push_back(STEP_Record);
   return engine.Begin(std::move(run));
 }
 
@@ -421,7 +429,8 @@ class MeasStartControllerC : public GUI::ControllerC {
       return;
     }
     TPI::InstrumentSetupC setup;
-    if (!m_reminder || (setup.Get() && !setup.GetStationId().IsEmpty())) {
+    const bool hasStation = setup.Get() && !setup.GetStationId().IsEmpty();
+    if (!m_reminder || (hasStation && STP::SetupHelperC::IsStationOfJob())) {
       Close(GUI::EC_KEY_CONT);
       return;
     }
@@ -430,13 +439,16 @@ class MeasStartControllerC : public GUI::ControllerC {
     const bool canOpen = commands->GetFactory(open) && STP::SetupHelperC::CanContinueOpenSetup();
     GUI::MessageDialogC box;
     box.SetType(GUI::MessageDialogC::MT_Question, 0);
-    box.SetText(Text(T_NoSetup));
+    StringC question = Text(T_NoSetup);
+    if (hasStation) question.Format(Text(T_GoOnWithStation), setup.GetStationId());
+    box.SetText(question);
     if (canOpen || commands->GetFactory(fresh))
       box.SetFunctionKey(GUI::FK2, Text(canOpen ? HOST_OpenSetup : HOST_Station), nullptr);
     box.SetFunctionKey(GUI::FK4, Text(HOST_Continue), nullptr);
     box.SetFunctionKey(GUI::FK6, Text(HOST_Cancel), nullptr);
     const int answer = box.DoModal();
     if (answer == GUI::FK2 && commands->ExecuteCommand(canOpen ? open : fresh)) return;
+    if (answer == GUI::FK4 && hasStation) STP::SetupHelperC::AcceptStation();
     Close(answer == GUI::FK4 ? GUI::EC_KEY_CONT : GUI::EC_KEY_ESC);
   }
   bool m_reminder;

@@ -50,5 +50,13 @@ enum MeasureTextT : unsigned {
   T_SlopeDistance = 7348,
   T_Connect = 7349,
   T_Disconnect = 7350,
+  T_Stopped = 7351,
+  T_AimingFailed = 7352,
+  T_NoPrismAround = 7353,
+  T_PrismLost = 7354,
+  T_LockingIn = 7355,
+  T_NotTurned = 7356,
+  T_EndOfTurn = 7357,
+  T_GoOnWithStation = 7358,
 };
 inline StringC Text(unsigned token) { return StringC(3, token); }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/TestHost.h"
+#include "geometry/Cvt.h"
 #include "geometry/Mat.h"
 
 namespace TPI {
@@ -113,11 +114,11 @@ TEST_F(InstrumentTest, TurnsToBearingsInBothFaces) {
 }
 
 TEST_F(InstrumentTest, MistakesOfTheSurveyorGiveTheWrongPoint) {
-  Sim("prism P1 1000 2100 51.6 const=0.015");
+  Sim("prism P1 1000 2100 51.6 const=0.030");
   Sim("setup ST1");
   Sim("aim P1");
   ASSERT_EQ(Measure(), ME_Void);
-  EXPECT_NEAR(Position().GetOrd1(), 2100 - 0.015, 1e-5) << "round prism set, mini prism there";
+  EXPECT_NEAR(Position().GetOrd1(), 2100 - 0.030, 1e-5) << "round prism set, mini prism there";
   Configure([](MeasConfigC& c) { ASSERT_TRUE(c.SetReflector(L"Mini Prism")); });
   ASSERT_EQ(Measure(), ME_Void);
   EXPECT_NEAR(Position().GetOrd1(), 2100, 1e-6);
@@ -237,6 +238,47 @@ TEST_F(InstrumentTest, CorrectionsReadZeroWhileSwitchedOff) {
   EXPECT_NEAR(data.GetHorizontalDist(), 100.01, 1e-5);
 }
 
+TEST_F(InstrumentTest, DistancesAreReducedWhereTheInstrumentStands) {
+  const auto grid = std::make_shared<CVT::CoordSystemDefC>();
+  grid->kind = CVT::CoordSystemDefC::CST_Classic;
+  grid->projection = {L"UTM 32", 2, {0, 32}};
+  CVT::SetActiveDefinition(grid);
+  CorrectionsC c;
+  ASSERT_TRUE(c.Get());
+  c.UpdateFlags(CorrectionsC::CF_SeaLevel | CorrectionsC::CF_Projection, 0);
+  ASSERT_TRUE(c.Activate());
+  for (const auto& [height, ppm] : {std::pair(0.0, 0.0), {1000.0, -156.8}}) {  // h / (R + h)
+    InstrumentSetupC setup;
+    setup.Get();
+    setup.SetStationId(L"CM");
+    setup.GetStationPosition().SetCoordinates({5300000, 500000, height});  // on the central meridian
+    ASSERT_TRUE(setup.Activate());
+    ASSERT_TRUE(c.Get());
+    EXPECT_NEAR(c.GetPpmHeight(), ppm, 0.5);
+    EXPECT_NEAR(c.GetPpmProjection(), -400, 0.01);
+  }
+}
+
+TEST_F(InstrumentTest, AStationOnTrialIsGoneAfterACut) {
+  Sim("setup ST1");
+  InstrumentSetupC setup;
+  const auto idAfterACut = [&] {
+    InstrumentC::Instance().Reset();
+    setup.Get();
+    return setup.GetStationId();
+  };
+  {
+    const StationTrialC trial;
+    setup.Get();
+    setup.SetStationId(L"NEW");
+    ASSERT_TRUE(setup.Activate());
+    EXPECT_EQ(idAfterACut(), L"ST1");
+    setup.SetStationId(L"NEW");
+    ASSERT_TRUE(setup.Activate());
+  }
+  EXPECT_EQ(idAfterACut(), L"NEW") << "accepted";
+}
+
 TEST_F(InstrumentTest, LockFollowsAndTellsItsLoss) {
   Sim("prism P1 1000 2050 51.6");
   Configure([](MeasConfigC& c) { ASSERT_TRUE(c.SetATRMode(MeasDataC::AM_Lock)); });
@@ -302,9 +344,9 @@ TEST_F(InstrumentTest, ScansTheWallAndTakesItsPicture) {
   EXPECT_EQ(points, 121);
   EXPECT_FALSE(Sensor()->Scan({1, 1, 0.1}, [](const auto&, uint16_t, uint32_t) { return false; }));
   std::vector<uint32_t> rgb;
-  ASSERT_TRUE(Sensor()->GetCamera()->GetPicture(CFA::CT_OVC, 64, 48, rgb));
+  ASSERT_TRUE(Sensor()->GetCamera()->GetPicture(CFA::CT_Overview, 64, 48, rgb));
   EXPECT_NE(rgb[24 * 64 + 32], 0x9CC4E8u) << "wall, not sky";
   Sim("caps -514");
-  EXPECT_FALSE(Sensor()->GetCamera()->GetPicture(CFA::CT_OVC, 64, 48, rgb));
+  EXPECT_FALSE(Sensor()->GetCamera()->GetPicture(CFA::CT_Overview, 64, 48, rgb));
 }
 }

@@ -30,11 +30,11 @@ TEST_F(SurveyTest, StoredPointsGetTheirPicture) {
                     (image->GetFileName().ToUtf8() + ".jpg");
   ASSERT_TRUE(std::filesystem::exists(file)) << file;
 
-  s.Invoke([&] { EXPECT_TRUE(survey->TakePicture(CFA::CT_OVC)); });
+  s.Invoke([&] { EXPECT_TRUE(survey->TakePicture(CFA::CT_Overview)); });
   EXPECT_EQ(survey->finished.back(), MR_Ok);
   EXPECT_EQ(ODM::DbImgImageExtentC(*job).Count(), 2u);
   sim("caps -515");
-  s.Invoke([&] { EXPECT_FALSE(survey->TakePicture(CFA::CT_OAC)); });
+  s.Invoke([&] { EXPECT_FALSE(survey->TakePicture(CFA::CT_Telescope)); });
   TPI::Sensor()->GetCamera()->SetLinkImageHandler(nullptr);
 }
 

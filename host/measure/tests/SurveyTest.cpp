@@ -81,7 +81,7 @@ TEST_F(SurveyTest, FailuresAreToldAndEndTheList) {
   Start();
   sim("hide P1");
   s.F(1);
-  s.Answer(1454, 2);
+  s.Answer(1454, 32);  // cancel
   EXPECT_EQ(survey->finished, std::vector<int>{MR_Fail});
   s.F(1);
   sim("show P1");
@@ -105,6 +105,73 @@ TEST_F(SurveyTest, FailuresAreToldAndEndTheList) {
   EXPECT_EQ(silent.TakeLastError(), 1);
 }
 
+TEST_F(SurveyTest, ADistanceBelongsToItsDirectionAndItsStation) {
+  Start();
+  s.F(2);  // P1
+  sim("aim P2");
+  s.F(3);
+  s.Answer(261, 2);  // measure first
+  EXPECT_TRUE(Stored(L"1").empty());
+  s.F(2);
+  sim("turn 0.01 100.77");  // a touch: the pole sways by a centimetre
+  s.F(3);
+  ASSERT_EQ(Stored(L"1").size(), 1u);
+  EXPECT_NEAR(Stored(L"1")[0]->GetPosition().GetOrd1(), 2050, 1e-6);
+
+  sim("aim P2");
+  s.F(2);
+  s.Invoke([] {
+    TPI::InstrumentSetupC setup;
+    setup.Get();
+    setup.SetHzOrientationCorr(setup.GetHzOrientationCorr() + 50 * GON);
+    setup.Activate();
+  });
+  s.F(3);
+  s.Answer(261, 2);
+  EXPECT_TRUE(Stored(L"2").empty()) << "measured before the station was turned";
+}
+
+TEST_F(SurveyTest, ADistanceBelongsToItsScreen) {
+  struct DirectionC : MeasurementC {
+    bool Store() override {
+      sight = GetSurveyModel()->GetMeasData();
+      return true;
+    }
+    TPI::MeasDataC sight;
+  };
+  Start();
+  sim("aim P2");
+  s.F(2);
+  {
+    DirectionC above;
+    above.SetSurveyModel(new SurveyModelC);
+    s.Invoke([&] { above.ActivateMeasurement(); });
+    s.Invoke([&] { EXPECT_TRUE(above.ExecuteStore()); });
+    EXPECT_TRUE(above.sight.IsHorizontalAngleValid());
+    EXPECT_FALSE(above.sight.IsSlopeDistValid()) << "the survey's";
+    sim("turn 50 100");
+    s.Invoke([&] { EXPECT_TRUE(above.ExecuteStore()); });
+    EXPECT_NEAR(above.sight.GetHzAngle() / GON, 50, 1e-6);
+  }
+  sim("aim P2");
+  s.F(3);
+  ASSERT_EQ(Stored(L"1").size(), 1u) << "the page still shows it";
+  EXPECT_NEAR(Stored(L"1")[0]->GetPosition().GetOrd1(), 2050, 1e-6);
+}
+
+TEST_F(SurveyTest, BothFacesOfASpireAreStoredAsTheirMean) {
+  sim("error c=0.0100 index=0.0100");
+  Start();
+  survey->SetDistMandatory(false);
+  sim("hide P1");  // nothing there that a distance could be measured to
+  s.Invoke([&] { EXPECT_TRUE(survey->StartTwoFaceMeas(1, 2, 2)); });
+  ASSERT_EQ(survey->finished, std::vector<int>{MR_Ok}) << s.Dump();
+  const auto stored = survey->GetMeasResults()->GetMeasRef();
+  ASSERT_TRUE(stored.IsValid());
+  EXPECT_EQ(stored->GetMeasData().GetFaceKind(), TPI::MeasDataC::FK_Mean);
+  EXPECT_NEAR(stored->GetMeasData().GetHzAngle() / GON, 40.966553, 1e-6);
+}
+
 TEST_F(SurveyTest, BothFacesBecomeOnePoint) {
   sim("error c=0.0100 index=0.0100");
   Start();
@@ -113,6 +180,10 @@ TEST_F(SurveyTest, BothFacesBecomeOnePoint) {
   EXPECT_NEAR(Stored(L"1")[0]->GetPosition().GetOrd2(), 1030, 1e-5);
   EXPECT_NEAR(Stored(L"1")[0]->GetPosition().GetOrd3(), 52, 1e-5);
   EXPECT_EQ(survey->GetMeasResults()->GetMeasRef()->GetMeasData().GetFaceKind(), TPI::MeasDataC::FK_Mean);
+  survey->GetSurveyModel()->SetPointId(L"TOOL");  // with the distance there is, and there is none
+  s.Invoke([&] { EXPECT_TRUE(survey->StartTwoFaceMeas(1, 2, 2)); });
+  EXPECT_EQ(Stored(L"TOOL").size(), 1u) << s.Dump();
+  survey->GetSurveyModel()->SetPointId(L"2");
 
   // the setting: two presses make one point
   survey->GetSurveyModel()->SetTwoFaceMode(1);
@@ -246,6 +317,20 @@ TEST_F(SurveyTest, LinesShowTheModelAndWriteBack) {
   sim("turn 12.5 99");
   EXPECT_NEAR(dialog->GetCtrlAs<GUI::ComboLineCtrlC>(489)->GetValueInputCtrl()->GetValue(), 12.5 * GON, 1e-9);
   EXPECT_EQ(ABL::ControlFactoryContainerC::Instance()->Create(421, new GUI::ModelC), nullptr);
+}
+
+TEST_F(SurveyTest, AStationOfAnotherJobIsNotTakenOverWithoutAWord) {
+  job = ABL::AblTestC::NewJob("next");
+  Start();
+  s.Do("expect message 0");
+  EXPECT_NE(s.Dump().find("Go on with station ST1?"), std::string::npos) << s.Dump();
+  s.Answer(GUI::FK4);
+  s.F(1);
+  EXPECT_EQ(Stored(L"1").size(), 1u) << s.Dump();
+  s.Back();
+  const size_t asked = s.Messages().size();
+  Start();
+  EXPECT_EQ(s.Messages().size(), asked) << "once";
 }
 
 TEST_F(SurveyTest, WithoutAStationTheGuardAsks) {

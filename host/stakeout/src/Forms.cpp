@@ -118,11 +118,10 @@ void TpsStakeoutControllerC::TurnToPosit(bool height) {
                    setup.GetInstrumentHeight(), reflector) == MAT::MAT_SamePoint)
     return;
   const bool level = height && target.GetOrd3() > SDI::NO_HEIGHT && !std::isnan(zenith);
-  constexpr int TURN = 1, AIM = 9;
   TBL::MeasMethodC turn;
-  turn.Add(TURN);
+  turn.Add(TBL::STEP_TurnToFace1);
   if (static_cast<TpsStakeoutModelC*>(GetStakeModel())->GetMeasConfig().GetATRMode() == TPI::MeasDataC::AM_Lock)
-    turn.Add(AIM);
+    turn.Add(TBL::STEP_FineAiming);
   m_turnWaits.reset();
   if (!StartMeas(turn, TPI::SensorC::AzimuthToHz(azimuth), level ? zenith : v, false) && IsMeasuring())
     m_turnWaits = height;

@@ -38,6 +38,13 @@ TEST_F(InstrumentTest, DirectionGoesFromTheAxisToTheReflector) {
   ASSERT_TRUE(DirectionToPoint(At(1010, 2000, SDI::NO_HEIGHT), 1.5, hz, v));
   EXPECT_TRUE(std::isnan(v));
   EXPECT_FALSE(DirectionToPoint(SDI::PositionC(), 0, hz, v));
+
+  TPI::InstrumentSetupC other;  // 10 m further east; its circle would read 30 gon more
+  other.Get();
+  other.SetStationPosition(At(1010, 2000, 50));
+  other.SetHzOrientationCorr(other.GetHzOrientationCorr() + 30 * GON);
+  ASSERT_TRUE(DirectionToPoint(At(1010, 2010, 51.6), 0, other, hz, v));
+  EXPECT_NEAR(hz, 370 * GON, 1e-9);
 }
 
 TEST_F(InstrumentTest, FacesOfOneTargetGiveItsMean) {
@@ -49,6 +56,12 @@ TEST_F(InstrumentTest, FacesOfOneTargetGiveItsMean) {
   ASSERT_TRUE(pair.Calculate());
   EXPECT_NEAR(pair.GetMean().GetHzAngle(), 399.9999 * GON, 1e-9);
   EXPECT_NEAR(pair.GetDifferences().Hz, -0.0004 * GON, 1e-9);
+  ExpectAt(pair.GetPosition(), 1000, 2030, 50 + 1.6 - 1.5);
+
+  TPI::MeasDataC second = Reading(199.9997, 300, 0);  // the distance was measured in one face
+  second.SetValidFlags(TPI::MeasDataC::V_HzAngle | TPI::MeasDataC::V_VAngle);
+  pair.Add(second);
+  ASSERT_TRUE(pair.Calculate());
   ExpectAt(pair.GetPosition(), 1000, 2030, 50 + 1.6 - 1.5);
 
   pair.Add(Reading(200, 301, 30));
@@ -126,7 +139,7 @@ TEST_F(InstrumentTest, ErrorsAreToldAsLongAsTheAppWants) {
 TEST_F(InstrumentTest, LastMeasurementBecomesTheStation) {
   s.Invoke([&] {
     TPI::MeasDataC sight = Reading(50, 100, 30);
-    EXPECT_TRUE(SetStationFromMeasurement({FindStationPoint(L"ST1"), 1.7, L"unknown", 1.0}, &sight));
+    EXPECT_TRUE(SetStationFromMeasurement({FindStationPoint(L"ST1"), 1.7, L"unknown", 1.0}, sight));
     TPI::InstrumentSetupC setup;
     setup.Get();
     EXPECT_FLOAT_EQ(setup.GetInstrumentHeight(), 1.7f);
@@ -137,7 +150,7 @@ TEST_F(InstrumentTest, LastMeasurementBecomesTheStation) {
   });
   s.Invoke([&] {
     TPI::MeasDataC sight = Reading(50, 100, 30);
-    EXPECT_FALSE(SetStationFromMeasurement({}, &sight));
+    EXPECT_FALSE(SetStationFromMeasurement({}, sight));
   });
   s.Answer(5510, GUI::MessageDialogC::MBR_Ok);
 }

@@ -4,6 +4,20 @@
 #include "measure/Sensor.h"
 
 namespace TBL {
+// What failed.
+enum ErrorSourceT { ES_Angles = 1, ES_Distance = 2, ES_Lock = 3, ES_Positioning = 4, ES_Aiming = 5 };
+
+// What a handler answers.
+enum ErrorAnswerT {
+  HK_NotHandled = 0,  // the next handler is asked, at last a message
+  HK_ErrorMsgOk = 1,  // told: the step fails
+  HK_ErrorTold = 2,   // the same
+  HK_Repeat = 3,
+  HK_ErrorInProcess = 4,    // a message about it is open already: the step fails
+  HK_ErrorIgnored = 5,      // nothing was shown: the step fails
+  HK_SearchThenRepeat = 6,  // for the prism
+};
+
 class MeasErrorHandlerC {
  public:
   // deactivates

@@ -9,8 +9,8 @@ class LinkImageHandlerI;
 }
 
 namespace CFA {
-enum CameraT { CT_OVC = 1, CT_OAC = 2 };
-}  // overview camera, telescope camera
+enum CameraT { CT_Overview = 1, CT_Telescope = 2 };
+}
 
 namespace TPI {
 using MeasDataC = SDI::TPSMeasDataC;
@@ -21,7 +21,7 @@ enum MeasErrorT {  // ME_Void: no error
   ME_AbortedOrOccupied = 2,
   ME_EDMGeneral = 3,
   ME_EDMDistRangeExceeded = 4,
-  ME_EDMBoomerang = 5,
+  ME_EDMEcho = 5,
   ME_EDMMeasTimeExceeded = 6,
   ME_EDMSignalTooWeak = 7,
   ME_EDMMultiTarget = 8,
@@ -41,13 +41,28 @@ enum MeasErrorT {  // ME_Void: no error
   ME_LockedInAfterLossOfLock = 22,
   ME_MOTPositGeneral = 23,
   ME_MOTPositNotAchieved = 24,
-  ME_MOTDetendReached = 25,
+  ME_MotorStopReached = 25,
   ME_ATRBackgroundTooBright = 26,
   ME_MOTSideCoverError = 27,
   ME_EDMNoPreciseMeasPossible = 30,
   ME_EDMDistNotAllowed = 31,
   ME_EDMDistanceTooShort = 32,
   ME_LockingIn = 33
+};
+
+// What a total station can do. Without it apps hide the keys and lines that need it.
+enum CapabilityT : uint32_t {
+  CAP_Distance = 0x2,
+  CAP_Motors = 0x8,   // changes the face and turns to a direction
+  CAP_Aiming = 0x10,  // finds the centre of a prism
+  CAP_Lock = 0x20,    // follows a prism
+  CAP_LaserPointer = 0x200,
+  CAP_Search = 0x800,        // for prisms out of sight
+  CAP_PreciseMode = 0x1000,  // SDI::TPSMeasDataC::EM_Precise
+  CAP_SearchAfterAiming = 0x10000,
+  CAP_LowVisibility = 0x100000,  // as a tick, not a choice
+  CAP_Scanner = 0x1000000,
+  CAP_OwnHeight = 0x4000000,  // measures the height in which it stands
 };
 
 // filled by Get()
@@ -59,7 +74,7 @@ class InstrumentInfoC : public SDI::InstrumentInfoC {
   bool GetTypeNumber(int&) const;
   // reached by a radio link; false in this host: PolarLiveFeed hides its link lines
   bool IsRemote() const;
-  uint32_t GetCapabilities() const;
+  uint32_t GetCapabilities() const;    // sum of CapabilityT
   double GetTiltingAxisError() const;  // rad, used by PlumbRay
 
  private:
@@ -146,11 +161,22 @@ class InstrumentSetupC : public SDI::TPSSetupDataC {
   StringC GetBacksightId() const;
   void SetBacksightId(const StringC&);
   void UpdateFlags(int set, int clear);
+  // Measurements from both belong together: same point, height and orientation.
+  bool IsSameStation(const InstrumentSetupC&) const;
   // values, status (ISS_NullState until read) and methods: SDI::TPSSetupDataC. Activate refuses a station in the null
   // state
 
  private:
   StringC m_backsightId;
+};
+
+// While one lives, stations come into force for the moment only: after a cut the instrument has the one from before.
+class StationTrialC {
+ public:
+  StationTrialC();
+  ~StationTrialC();
+  StationTrialC(const StationTrialC&) = delete;
+  StationTrialC& operator=(const StationTrialC&) = delete;
 };
 
 // axis errors, for the job's instrument record
@@ -164,10 +190,16 @@ class CorrectionsC : public SDI::TPSCorrectionDataC {
  public:
   bool Get();
   bool Activate() const;
-  // 1 sea level by height, 2 refraction, 4 projection, 8 individual factor
+  enum FlagT { CF_SeaLevel = 1, CF_Refraction = 2, CF_Projection = 4, CF_Individual = 8 };
+
+  // Refraction is on by default. The record's values and ppm terms read 0 while their flag is off.
   void UpdateFlags(int set, int clear);
-  // on by default. Values and ppm terms: the record's, which read 0 while their flag is off
-  bool IsRefractionOn() const;
+  bool IsOn(FlagT) const;
+
+  bool IsRefractionOn() const { return IsOn(CF_Refraction); }
+
+  // What is on of sea level and projection gets the value of the station in force. A new station does it by itself.
+  void ReduceAtStation();
   void SetScaleFactor(double);                        // = individual ppm
   static double ConvertPPMToScaleFactor(double ppm);  // 1 + ppm*1e-6
   static double ConvertScaleFactorToPPM(double f);

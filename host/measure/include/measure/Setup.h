@@ -14,6 +14,9 @@ class SetupHelperC {
   static bool ResetBacksight();        // measure the backsight anew: controller 145
   // a setup was begun and not finished
   static bool CanContinueOpenSetup();
+  // False: the station in force came with another job, and nobody has said that the instrument still stands there.
+  static bool IsStationOfJob();
+  static void AcceptStation();  // somebody has
 };
 
 // writes a setup to job and instrument

@@ -165,9 +165,19 @@ class SurveyModelC : public ABL::SurveyModelDelegatorC, public ABL::SurveyModelP
 
  private:
   friend class ABL::MeasResultsC;
+  friend class MeasurementC;
+
+  // Where the telescope pointed when the measurement was taken over, and the station it was taken from.
+  struct SightS {
+    double hz, v;
+    int face;
+    TPI::InstrumentSetupC setup;
+  };
+
   void ForgetMeasurement() override;
   void OnSetup(int, int);
   TPI::MeasDataC m_measData;
+  std::optional<SightS> m_sight;
   TPI::MeasConfigC m_config;
   TPI::InstrumentSetupC m_setup;
   SDI::TargetOffsetC m_offset;

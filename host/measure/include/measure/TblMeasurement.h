@@ -106,6 +106,10 @@ class MeasurementC : public ABL::MeasSysControllerI {
 
   bool MeasTargetPoint(const MeasMethodC& m, double hz, double v, bool b) { return StartMeas(m, hz, v, b); }
 
+  // The direction to the target, aimed at finely when the settings say so. It belongs to a station: no point is stored,
+  // and Store() isn't called. Ends in OnTargetPointMeasFinished.
+  bool MeasureDirection();
+
   bool StartTwoFaceMeas(int trigger, int first, int end);
   bool IsWaitingForSecondFaceMeasTrigger() const;
   bool TriggerSecondFace();
@@ -136,11 +140,39 @@ class MeasurementC : public ABL::MeasSysControllerI {
 }
 
 namespace TBL {
-// the list of steps (MeasStepT); a plain value
+// A screen that measures. It has the instrument while it is open, and Escape ends a measurement before it closes.
+template <class ControllerT>
+class MeasuringT : public ControllerT, public MeasurementC {
+ public:
+  using ControllerT::ControllerT;
+
+  void OnControllerActivated() override {
+    ControllerT::OnControllerActivated();
+    ActivateMeasurement();
+  }
+
+  void OnControllerClosed(int result) override {
+    DeactivateMeasurement(result);
+    ControllerT::OnControllerClosed(result);
+  }
+
+  bool ConfirmClose(bool esc) override {
+    if (!esc || !IsMeasuring()) return ControllerT::ConfirmClose(esc);
+    StopMeas();
+    return false;
+  }
+};
+
+// the list of steps; a plain value
 class MeasMethodC {
  public:
   using MeasItemT = int;
-  void Add(int item);
+
+  MeasMethodC() = default;
+
+  MeasMethodC(std::initializer_list<int> items) : m_items(items) {}
+
+  void Add(int item);  // MeasStepT
   void Clear();
   bool IsEmpty() const;
   void SetLeadItem(int item);  // a step done before the list only when not locked on the target

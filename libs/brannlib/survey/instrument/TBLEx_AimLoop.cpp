@@ -42,7 +42,7 @@ bool AimLoopC::Aim(int attempts, bool measure, bool fromHere) {
   m_measures = measure;
   ++m_run;
   m_isRunning = true;
-  m_isRunning = fromHere && measure ? StartList({3, 20}, 0, 0) : StartAim();
+  m_isRunning = fromHere && measure ? StartList({TBL::STEP_Measure, TBL::STEP_NeedDistance}, 0, 0) : StartAim();
   return m_isRunning;
 }
 
@@ -58,13 +58,12 @@ bool AimLoopC::StartAim() {
     if (!TPI::Sensor()->GetAngles(unused, v)) return false;
     TPI::SensorC::ConvertToFace(1, unused, v);
   }
-  return m_measures ? StartList({1, 3, 20}, hz, v) : StartList({1}, hz, v);
+  return m_measures ? StartList({TBL::STEP_TurnToFace1, TBL::STEP_Measure, TBL::STEP_NeedDistance}, hz, v)
+                    : StartList({TBL::STEP_TurnToFace1}, hz, v);
 }
 
 bool AimLoopC::StartList(std::initializer_list<int> steps, double hz, double v) {
-  TBL::MeasMethodC method;
-  for (const int step : steps) method.Add(step);
-  return m_measurement.StartMeas(method, hz, v, false);
+  return m_measurement.StartMeas(steps, hz, v, false);
 }
 
 bool AimLoopC::OnFinished(int result) {

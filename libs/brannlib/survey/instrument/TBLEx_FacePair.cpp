@@ -17,6 +17,14 @@ DataT FoldAtZenith(DataT data) {
   return data;
 }
 
+void LendDistance(const DataT& from, DataT& to) {
+  constexpr unsigned distances = DataT::V_SlopeDist | DataT::V_HzDist | DataT::V_HeightDiff;
+  to.SetSlopeDist(from.GetSlopeDist());
+  to.SetHorizontalDist(from.GetHorizontalDist());
+  to.SetHeightDiff(from.GetHeightDiff());
+  to.SetValidFlags(to.GetValidFlags() | (from.GetValidFlags() & distances));
+}
+
 // The middle of the two places, seen from the station. Near the zenith the two horizontal angles may differ by
 // anything, and both distances are longer than the one between the places.
 void SetPlanFrom(const DataT& face1, const DataT& face2, DataT& mean) {
@@ -31,11 +39,6 @@ void SetPlanFrom(const DataT& face1, const DataT& face2, DataT& mean) {
   mean.SetHzAngle(hz);
   mean.SetHorizontalDist(std::hypot(north, east));
 }
-
-bool IsSameStation(const TPI::InstrumentSetupC& a, const TPI::InstrumentSetupC& b) {
-  return a.GetStationId() == b.GetStationId() && a.GetStationPosition() == b.GetStationPosition() &&
-         a.GetInstrumentHeight() == b.GetInstrumentHeight() && a.GetHzOrientationCorr() == b.GetHzOrientationCorr();
-}
 }
 
 void FacePairC::SetTarget(const StringC& pointId) {
@@ -47,7 +50,7 @@ void FacePairC::SetTarget(const StringC& pointId) {
 void FacePairC::DropWhenMoved() {
   TPI::InstrumentSetupC now;
   now.Get();
-  if (!IsSameStation(now, m_station)) Clear();
+  if (!now.IsSameStation(m_station)) Clear();
   m_station = now;
 }
 
@@ -71,7 +74,9 @@ const SDI::PositionC& FacePairC::GetPosition() const { return m_position; }
 
 bool FacePairC::Calculate(int checksLeftOut) {
   if (!IsComplete()) return false;
-  const DataT face1 = FoldAtZenith(*m_faces[0]), face2 = FoldAtZenith(*m_faces[1]);
+  DataT face1 = FoldAtZenith(*m_faces[0]), face2 = FoldAtZenith(*m_faces[1]);
+  if (face1.IsSlopeDistValid() != face2.IsSlopeDistValid())
+    face1.IsSlopeDistValid() ? LendDistance(face1, face2) : LendDistance(face2, face1);
   DataT mean;
   if (!MAT::TwoFaceMean(face1, face2, mean, checksLeftOut, ANGLE_LIMIT, ANGLE_LIMIT, DISTANCE_LIMIT)) return false;
   SetPlanFrom(face1, face2, mean);
@@ -112,16 +117,14 @@ FaceDifferencesT FacePairC::GetDifferences() const {
 bool MeanMeasurement(std::span<const DataT> all, DataT& mean) {
   if (all.empty()) return false;
   DataT result = all.front();
-  const double first = result.GetHzAngle(), count = double(all.size());
-  double hz = 0;
+  const double count = double(all.size());
+  std::vector<double> directions;
   unsigned valid = result.GetValidFlags();
   for (const DataT& one : all) {
-    hz += MAT::AngleDifference(first, one.GetHzAngle()) / count;
+    directions.push_back(one.GetHzAngle());
     valid &= one.GetValidFlags();
   }
-  hz += first;
-  MAT::AdjustAngle(hz);
-  result.SetHzAngle(hz);
+  result.SetHzAngle(MAT::MeanDirection(directions));
   const auto set = [&](double (DataT::*get)() const, void (DataT::*put)(double)) {
     double sum = 0;
     for (const DataT& one : all) sum += (one.*get)();

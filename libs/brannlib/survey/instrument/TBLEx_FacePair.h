@@ -18,7 +18,8 @@ class FacePairC {
   void Clear();
   bool HasFace(int) const;
   bool IsComplete() const;
-  // MAT::TwoFaceMean with pi/400, pi/400, 0.01. False: they do not belong together, nothing changed
+  // MAT::TwoFaceMean with pi/400, pi/400, 0.01. A distance that only one face has counts for both. False: they do not
+  // belong together, nothing changed
   bool Calculate(int checksLeftOut = 0);
   // reflector height of face I; height difference by MAT::HeightDifference
   const TPI::MeasDataC& GetMean() const;

@@ -9,7 +9,6 @@
 namespace TBLEx {
 namespace {
 using ModelT = MeasurePlumbmetryModel;
-constexpr uint32_t CAP_OwnHeight = 0x4000000;
 constexpr int LIGHT_INIT_VALUE = 4, LIGHT_MAX = 5;
 
 void TellFailure(int error) {
@@ -37,7 +36,7 @@ InstrumentHeightCtrl::InstrumentHeightCtrl(GUI::FunctionKeyEventI* dialog, int k
 void InstrumentHeightCtrl::OnFocusGot() {
   ComboLineCtrlC::OnFocusGot();
   TPI::InstrumentInfoC instrument;
-  if (m_hasKey || !m_dialog || !instrument.Get() || !(instrument.GetCapabilities() & CAP_OwnHeight)) return;
+  if (m_hasKey || !m_dialog || !instrument.Get() || !(instrument.GetCapabilities() & TPI::CAP_OwnHeight)) return;
   m_hasKey = true;
   m_lent.reset();
   if (m_dialog->HasFunctionKey(m_key)) m_lent = m_dialog->GetFunctionKey(m_key);

@@ -16,7 +16,6 @@ enum LineT {
   LINE_Reflector = 488
 };
 enum ReflectorT { REFLECTOR_None = 1, REFLECTOR_Round = 2, REFLECTOR_360 = 3 };
-constexpr uint32_t CAP_Atr = 0x10, CAP_Lock = 0x20, CAP_LowVisibility = 0x100000;
 
 uint32_t GetCapabilities() {
   TPI::InstrumentInfoC instrument;
@@ -81,8 +80,8 @@ std::unique_ptr<GUI::ComboLineCtrlC> MeasConfigControlsHandler::CreateAtrModeCtr
 
 std::unique_ptr<GUI::BaseCtrlC> MeasConfigControlsHandler::CreateAtrVisibilityCtrl(int id) {
   const uint32_t capabilities = GetCapabilities();
-  if (capabilities & (CAP_Atr | CAP_Lock)) return CreateLine(LINE_Visibility, id, m_visibility);
-  if (!(capabilities & CAP_LowVisibility)) return nullptr;
+  if (capabilities & (TPI::CAP_Aiming | TPI::CAP_Lock)) return CreateLine(LINE_Visibility, id, m_visibility);
+  if (!(capabilities & TPI::CAP_LowVisibility)) return nullptr;
   auto box = std::make_unique<GUI::CheckBoxCtrlC>();
   box->SetText(HostText(HOST_LowVisibility));
   box->SetId(id);
@@ -105,13 +104,13 @@ void MeasConfigControlsHandler::RefreshControls() {
   const TPI::MeasConfigC& config = GetMeasConfig();
   const int reflector = config.GetReflector().GetType();
   HideMarkedEdmModes();
-  const bool hasAtr = (GetCapabilities() & CAP_Atr) && reflector != REFLECTOR_None;
+  const bool hasAtr = (GetCapabilities() & TPI::CAP_Aiming) && reflector != REFLECTOR_None;
   const bool aims = hasAtr && config.GetATRMode() != DataT::AM_Off;
   if (m_atrMode) {
     auto* modes = m_atrMode->GetComboBoxInputCtrl();
     if (reflector == REFLECTOR_None || reflector == REFLECTOR_360)
       modes->RemoveItem(DataT::AM_Lock);
-    else if (GetCapabilities() & CAP_Lock)
+    else if (GetCapabilities() & TPI::CAP_Lock)
       modes->AddItem(HostText(HOST_Lock), DataT::AM_Lock);
     modes->SetSelectedId(config.GetATRMode());
   }

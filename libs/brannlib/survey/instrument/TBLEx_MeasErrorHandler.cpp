@@ -7,7 +7,7 @@
 
 namespace TBLEx {
 namespace {
-enum AnswerT { HK_ErrorMsgOk = 1, HK_Repeat = 3, HK_ErrorInProcess = 4, HK_ErrorIgnored = 5 };
+using namespace TBL;
 constexpr int CTL_Level = 140;
 
 // Whether the box that closes meanwhile was left with its cancel key, also by Escape.

@@ -9,7 +9,6 @@
 
 namespace TBLEx {
 namespace {
-constexpr uint32_t CAP_Aiming = 0x10;
 constexpr int METHOD_KnownAzimuth = 1;
 
 ODM::DbDatabaseC* GetMeasJob() {
@@ -17,22 +16,7 @@ ODM::DbDatabaseC* GetMeasJob() {
 }
 }
 
-bool MeasureForStation(TBL::MeasurementC& measurement) {
-  TPI::InstrumentInfoC instrument;
-  TBL::MeasMethodC steps;
-  if (instrument.Get() && (instrument.GetCapabilities() & CAP_Aiming)) steps.Add(TBL::STEP_FineAiming);
-  steps.Add(TBL::STEP_TakeFirstFace);
-  steps.Add(TBL::STEP_Record);
-  steps.SetMeasOnly(true);
-  return measurement.StartMeas(steps);
-}
-
-bool SetStationFromMeasurement(const StationT& station, const TPI::MeasDataC* measured) {
-  TPI::MeasDataC data;
-  if (measured)
-    data = *measured;
-  else if (!QTN_ASSERT(TPI::Sensor()->GetMeasurement(TPI::Sensor()->GetMeasHandleLast(), data)))
-    return false;
+bool SetStationFromMeasurement(const StationT& station, const TPI::MeasDataC& data) {
   if (data.GetFaceKind() == TPI::MeasDataC::FK_Face2) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, HostText(HOST_FaceOneOnly));
     return false;

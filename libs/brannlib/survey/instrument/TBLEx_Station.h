@@ -12,10 +12,9 @@ struct StationT {
   double Azimuth = GMP::NaN();
 };
 
-// steps 9 (only with ATR), 7, 5, measuring only: no point is stored
-bool MeasureForStation(TBL::MeasurementC&);
-// null: the instrument's last one. False: the user knows why, job and instrument are as they were
-bool SetStationFromMeasurement(const StationT&, const TPI::MeasDataC* = nullptr);
+// From the sight to the backsight: that of TBL::MeasurementC::MeasureDirection stands in the survey model. False: the
+// user knows why, job and instrument are as they were.
+bool SetStationFromMeasurement(const StationT&, const TPI::MeasDataC& sight);
 ODM::DbTechnicalPointRefC FindStationPoint(const StringC& id);  // the newest of that id in the measuring job
 // what reads hz (NaN: where the telescope points, in either face) reads azimuth afterwards; no job record
 bool TurnOrientation(double azimuth, double hz = GMP::NaN());
