@@ -312,6 +312,14 @@ TEST(PointCodePage, WantsMandatoryAttributesAndWritesTheCode) {
   const auto stored = QVB::ReadCodes(job->FindTechnicalPoint(L"T1", 255));
   ASSERT_EQ(stored.size(), 1u);
   EXPECT_EQ(stored[0].attributes.at(0).value.GetString(), StringC(L"12"));
+  script.Do("type \"Size\" \"15\"");
+  script.Invoke([&] { codes.Load(job->FindTechnicalPoint(L"T1", 255)); });
+  script.Do("see \"Size\" \"12\"");
+  EXPECT_FALSE(codes.IsChanged());
+  script.Invoke([&] { codes.FillValues(false); });
+  script.Do("see \"Size\" \"\"");
+  script.Invoke([&] { codes.FillValues(true); });
+  script.Do("see \"Size\" \"12\"");
   script.Back();
   script.Finish();
 }

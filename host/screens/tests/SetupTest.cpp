@@ -147,6 +147,57 @@ TEST(Setup, AResectionFindsThePlace) {
   site.script.Finish();
 }
 
+// B was measured at another place. It pulls the station away from all others; the question names B.
+TEST(Setup, TheResectionNamesTheTargetThatIsWrong) {
+  SiteC site;
+  site.sim("prism D 1070 1950 50 pole=1.5");
+  AddControl(*site.job, L"D", 1070, 1950, 50);
+  site.Command(786);
+  site.script.Do("type \"Station id\" \"FS\"");
+  site.script.Do("type \"Instrument height\" \"1.6\"");
+  site.script.Do("type \"Reflector height\" \"1.5\"");
+  site.sim("move B 980.3 2070.2 52");
+  for (const std::string id : {"A", "B", "C", "D"}) {
+    site.script.Do("type \"Point\" \"" + id + '"');
+    site.sim("aim " + id);
+    site.script.F(1);
+  }
+  site.script.F(5);
+  EXPECT_NE(site.script.Dump().find("B does not fit"), std::string::npos) << site.script.Dump();
+  site.script.Answer(11135, GUI::MessageDialogC::MBR_No);
+  site.script.F(5);
+  TPI::InstrumentSetupC setup;
+  ASSERT_TRUE(setup.Get());
+  EXPECT_NEAR(setup.GetStationPosition().GetOrd2(), 1000, 0.001);
+  EXPECT_NEAR(setup.GetStationPosition().GetOrd1(), 2000, 0.001);
+  site.script.Finish();
+}
+
+TEST(Instrument, AirAndScaleStartRightAndRefuseTheImpossible) {
+  SiteC site;
+  const auto open = [&](int number) {
+    auto app = std::make_unique<GUI::SingleControllerAppC>();
+    ASSERT_TRUE(app->SetController(ControllerFactoryContainerC::Instance()->Create(number)));
+    site.script.Start(std::move(app));
+  };
+  TPI::CorrectionsC now;
+  open(209);
+  site.script.Do("type \"Temperature\" \"30\"");
+  site.script.F(1);
+  ASSERT_TRUE(now.Get());
+  EXPECT_NEAR(now.GetPpmAtmospheric(), 17, 0.5);  // of the tables for 30 degrees and standard pressure
+  for (const auto& [number, line, refused] :
+       {std::tuple(209, "Pressure (mbar)", "0"), {210, "Factor", "0"}, {210, "Factor", "-1"}}) {
+    open(number);
+    site.script.Do(StrFormatA("type \"%s\" \"%s\"", line, refused));
+    site.script.F(1);
+    ASSERT_TRUE(now.Get());
+    EXPECT_GT(now.GetPressure(), 1000);
+    EXPECT_EQ(now.GetPpmIndividual(), 0);
+    site.script.Quit();
+  }
+}
+
 TEST(Inverse, ComputesAndStaysOpenForTheAppThatAsked) {
   SiteC site;
   site.Command(12202);

@@ -104,8 +104,12 @@ class PointCodePageC {
   // for AddPage, caption text 5800
   std::unique_ptr<GUI::ControllerC> CreatePage(ODM::DbDatabaseC*, SurveyModelC*);
   void SetCode(const StringC&);  // proposed at the next activation
-  // mandatory attributes filled; then the page's values are taken over
+  // Code, values and annotations of a stored point. Nothing of it counts as a change.
+  void Load(const ODM::DbTechnicalPointRefC&);
+  // The values that were stored last with the code shown, else its defaults.
+  void FillValues(bool lastUsed);
   bool IsChanged() const;
+  // False: a mandatory value is missing. Else the survey model has the page's values.
   bool CheckAndStore();
   bool Store(const ODM::DbTechnicalPointRefC&);  // writes the code; inside the caller's transaction
 

@@ -84,6 +84,25 @@ std::vector<ODM::DbVariantC> CodeEditorC::GetValues() const {
   }
   return values;
 }
+void CodeEditorC::FillValues(bool lastUsed) {
+  std::vector<QVB::AttributeT> values;
+  for (const AttributeLineT& attribute : m_attributes) {
+    const DefinitionT& definition = *attribute.Definition;
+    if (!lastUsed || !(definition.GetStatus() & DefinitionT::CAS_HasLast)) continue;
+    QVB::AttributeT value;
+    value.name = definition.GetName();
+    value.value = definition.GetLastValue();
+    values.push_back(value);
+  }
+  RebuildAttributes(values);
+  m_isChanged = true;
+}
+void CodeEditorC::KeepValues() {
+  const auto values = GetValues();
+  for (size_t i = 0; i < values.size(); ++i) {
+    if (!values[i].IsEmpty()) m_attributes[i].Definition->SetLastValue(values[i]);
+  }
+}
 bool CodeEditorC::IsChanged() const {
   auto changed = [](const AttributeLineT& attribute) { return attribute.Line->IsChanged(); };
   return m_isChanged || std::any_of(m_attributes.begin(), m_attributes.end(), changed);

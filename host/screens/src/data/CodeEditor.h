@@ -14,6 +14,8 @@ class CodeEditorC {
   void Propose(const StringC& code);               // counts as a change: it is to be stored when the user leaves it
   ODM::DbCodeDescriptorRefC GetCode() const;       // null: none chosen
   std::vector<ODM::DbVariantC> GetValues() const;  // in the order of the code's definitions
+  void FillValues(bool lastUsed);                  // those of KeepValues, else the defaults
+  void KeepValues();                               // with the code; inside the caller's transaction
   bool IsChanged() const;
 
  private:

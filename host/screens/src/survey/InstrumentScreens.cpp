@@ -162,6 +162,7 @@ class AtmosphereC : public GUI::ControllerC {
     auto* air = tabs->AddPage(std::make_unique<GUI::StandardDialogC>(), HostText(HOST_Atmosphere));
     m_temperature = AddLine(*air, CTRL_Temperature, Text(TXT_Temperature), LineT::IC_Temperature);
     m_pressure = AddLine(*air, CTRL_Pressure, Text(TXT_Pressure), LineT::IC_Float);
+    m_pressure->GetValueInputCtrl()->SetRangeStd(c_LowestPressure, c_HighestPressure);
     m_ppm = AddLine(*air, CTRL_Ppm, HostText(HOST_Ppm), LineT::IC_Float);
     SetNumber(m_temperature, m_corrections.GetDryTemperature());
     SetNumber(m_pressure, m_corrections.GetPressure());
@@ -176,7 +177,7 @@ class AtmosphereC : public GUI::ControllerC {
     SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   }
   void OnF1Pressed() override {
-    constexpr int refractionFlag = 2;
+    constexpr int refractionFlag = TPI::CorrectionsC::CF_Refraction;
     auto* tabs = dynamic_cast<GUI::TabbedDialogC*>(GetDialog(DLG_Tabs));
     for (int i = 0; i < tabs->GetPageCount(); ++i) {  // an app may have taken the second page away
       auto* page = dynamic_cast<GUI::StandardDialogC*>(tabs->GetPage(i));
@@ -194,6 +195,7 @@ class AtmosphereC : public GUI::ControllerC {
   }
 
  private:
+  static constexpr double c_LowestPressure = 300, c_HighestPressure = 1100;  // millibars, from the highest summit down
   enum { DLG_Tabs = 0, CTRL_Temperature = 1, CTRL_Pressure, CTRL_Ppm, CTRL_UseRefraction, CTRL_Coefficient };
   void OnAirTyped(int event, int) {
     if (event == GUI::CE_EditEnd) SetNumber(m_ppm, GetAtmosphericPpm(GetNumber(m_temperature), GetNumber(m_pressure)));
@@ -216,19 +218,23 @@ class ScaleC : public FormC {
     m_projection = AddCheck(page, 2, Text(TXT_Projection));
     m_individual = AddLine(page, 3, HostText(HOST_Factor), LineT::IC_Float);
     m_individual->GetValueInputCtrl()->SetDecimalPlaces(c_FactorDecimals);
-    m_seaLevel->SetChecked(m_corrections.GetPpmHeight() != 0);
-    m_projection->SetChecked(m_corrections.GetPpmProjection() != 0);
+    m_individual->GetValueInputCtrl()->SetRangeStd(c_SmallestFactor, c_LargestFactor);
+    m_seaLevel->SetChecked(m_corrections.IsOn(TPI::CorrectionsC::CF_SeaLevel));
+    m_projection->SetChecked(m_corrections.IsOn(TPI::CorrectionsC::CF_Projection));
     SetNumber(m_individual, TPI::CorrectionsC::ConvertPPMToScaleFactor(m_corrections.GetPpmIndividual()));
   }
   bool Take() override {
-    const int on = (m_seaLevel->IsChecked() ? c_SeaLevel : 0) | (m_projection->IsChecked() ? c_Projection : 0);
-    m_corrections.UpdateFlags(on | c_Individual, (c_SeaLevel | c_Projection) & ~on);
+    using C = TPI::CorrectionsC;
+    const int on = (m_seaLevel->IsChecked() ? C::CF_SeaLevel : 0) | (m_projection->IsChecked() ? C::CF_Projection : 0);
+    m_corrections.UpdateFlags(on | C::CF_Individual, (C::CF_SeaLevel | C::CF_Projection) & ~on);
     m_corrections.SetScaleFactor(GetNumber(m_individual));
+    m_corrections.ReduceAtStation();
     return m_corrections.Activate();
   }
 
  private:
-  static constexpr int c_SeaLevel = 1, c_Projection = 4, c_Individual = 8, c_FactorDecimals = 8;
+  static constexpr int c_FactorDecimals = 8;
+  static constexpr double c_SmallestFactor = 0.9, c_LargestFactor = 1.1;
   TPI::CorrectionsC m_corrections;
   GUI::CheckBoxCtrlC *m_seaLevel = nullptr, *m_projection = nullptr;
   LineT* m_individual = nullptr;

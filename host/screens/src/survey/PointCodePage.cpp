@@ -47,6 +47,24 @@ std::unique_ptr<GUI::ControllerC> PointCodePageC::CreatePage(ODM::DbDatabaseC* j
 void PointCodePageC::SetCode(const StringC& code) {
   if (m_page) m_page->Page().Code.Propose(code);
 }
+void PointCodePageC::Load(const ODM::DbTechnicalPointRefC& point) {
+  if (!m_page || !point.IsValid()) return;
+  const auto codes = QVB::ReadCodes(point);
+  if (codes.empty()) {
+    m_page->Page().Code.Show({});
+  } else {
+    m_page->Page().Code.Show(codes.back().instance->GetCodeDescriptor()->GetName(), codes.back().attributes);
+  }
+  const ODM::DbTechnicalPointGenResultAccessorC annotations(point);
+  for (int i = 0; i < c_AnnotationCount; ++i) {
+    StringC text;
+    annotations.GetPointAnnotation(i, text);
+    m_page->Page().Annotations[size_t(i)]->GetStringInputCtrl()->SetString(text);
+  }
+}
+void PointCodePageC::FillValues(bool lastUsed) {
+  if (m_page) m_page->Page().Code.FillValues(lastUsed);
+}
 bool PointCodePageC::IsChanged() const {
   if (!m_page) return false;
   const auto& lines = m_page->Page().Annotations;
@@ -74,6 +92,8 @@ bool PointCodePageC::Store(const ODM::DbTechnicalPointRefC& point) {
     if (!text.IsEmpty()) annotations.SetPointAnnotation(i, text.c_str());
   }
   const auto code = m_page->Page().Code.GetCode();
-  return code.IsNull() || CodeHelperC::SetCode(point, code, m_page->Page().Code.GetValues());
+  if (code.IsNull()) return true;
+  m_page->Page().Code.KeepValues();
+  return CodeHelperC::SetCode(point, code, m_page->Page().Code.GetValues());
 }
 }

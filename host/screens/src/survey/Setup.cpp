@@ -243,7 +243,6 @@ class ResectionC : public KnownPointScreenC {
   }
   void OnF5Pressed() override {
     constexpr unsigned positionAndOrientation = 3, robustFrom = 3;
-    constexpr double acceptance = 0.01;  // metres
     if (!Validate(*m_page)) return;
     TPI::InstrumentSetupC former;
     TPI::CorrectionsC corrections;
@@ -259,7 +258,7 @@ class ResectionC : public KnownPointScreenC {
     const auto count = uint16_t(m_control.size());
     const int result = int(MAT::CalcFreeStation(station, other, setup, otherSetup, directions, distances, east1, east2,
                                                 north1, north2, scale, m_observations, m_control, count, corrections,
-                                                former, acceptance, positionAndOrientation, count >= robustFrom));
+                                                former, c_Tolerance, positionAndOrientation, count >= robustFrom));
     constexpr int solved = 7, twoSolutions = 8;
     if (result != solved) {
       GUI::ShowHostMessage(result == twoSolutions ? MESSAGE_TwoSolutions : MESSAGE_NoPosition);
@@ -270,9 +269,13 @@ class ResectionC : public KnownPointScreenC {
     for (auto& o : observations) {
       o.SetHeightDiff(o.GetHeightDiff() + double(setup.GetInstrumentHeight()) - double(former.GetInstrumentHeight()));
     }
-    MAT::TransferHeight(station, heights, observations, m_control, count, corrections, former, acceptance, 0);
-    std::vector<double> misses(count);
-    for (size_t i = 0; i < count; ++i) misses[i] = std::hypot(east1[i], north1[i], heights[i].value);
+    MAT::TransferHeight(station, heights, observations, m_control, count, corrections, former, c_Tolerance,
+                        count >= robustFrom);
+    std::vector<MAT::ResidualT> misses(count);
+    for (size_t i = 0; i < count; ++i) {
+      misses[i].value = std::hypot(east1[i], north1[i], heights[i].value);
+      misses[i].flag = directions[i].flag | distances[i].flag | heights[i].flag;
+    }
     if (DoTargetsFit(misses)) Apply(station, setup);
   }
 
@@ -300,14 +303,17 @@ class ResectionC : public KnownPointScreenC {
 
  private:
   enum { CTRL_Station = 1, CTRL_Height, CTRL_Target, CTRL_Count };
-  // A target under the id of another one, or a wrong reflector height. It can be measured again.
-  bool DoTargetsFit(const std::vector<double>& misses) {
-    constexpr double tolerance = 0.05;
-    const auto worst = std::max_element(misses.begin(), misses.end());
+  static constexpr double c_Tolerance = 0.05;  // metres that a target may lie off
+  // A target under the id of another one, or a wrong reflector height. It can be measured again. A bad target pulls the
+  // station away from good ones: those that the computation has marked come first, the largest miss only without marks.
+  bool DoTargetsFit(const std::vector<MAT::ResidualT>& misses) {
+    const auto worst = std::max_element(misses.begin(), misses.end(), [](const auto& a, const auto& b) {
+      return std::pair(a.flag, a.value) < std::pair(b.flag, b.value);
+    });
     const auto i = worst - misses.begin();
-    if (*worst <= tolerance ||
+    if ((!worst->flag && worst->value <= c_Tolerance) ||
         GUI::ShowHostMessage(MESSAGE_AskUseStation, 0, m_targetIds[i],
-                             GUI::Value2String(*worst, LineT::IC_Distance, true)) == GUI::MessageDialogC::MBR_Yes)
+                             GUI::Value2String(worst->value, LineT::IC_Distance, true)) == GUI::MessageDialogC::MBR_Yes)
       return true;
     m_target->SetPointId(m_targetIds[i]);
     m_control.erase(m_control.begin() + i);
