@@ -30,7 +30,10 @@ using LineC = GUI::ComboLineCtrlC;
 }
 
 SetupDlgC::SetupDlgC(FastSetupModelC* model)
-    : m_model(model), m_ctrlEvents(this, &SetupDlgC::OnCtrlEvent), m_directions([this](int, int) { ShowDirection(); }) {
+    : m_model(model),
+      m_bTrackAzimuth(!model->m_bAzimuthForced),
+      m_ctrlEvents(this, &SetupDlgC::OnCtrlEvent),
+      m_directions([this](int, int) { ShowDirection(); }) {
   const auto* job = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
   SetTitle(Text(T_KNM_SETUP_LITE) + L": " + (job ? job->GetJobName() : StringC()));
   AddLines();
@@ -192,19 +195,7 @@ void SetupControllerC::OnControllerActivated() {
   m_model->ReadDataExchange();
   if (!GetDialog(DLG_Setup)) QTN_ASSERT(AddDialog(DLG_Setup, std::make_unique<SetupDlgC>(m_model.Get())));
   QTN_ASSERT(SetActiveDialog(DLG_Setup));
-  ControllerC::OnControllerActivated();
-  ActivateMeasurement();
-}
-
-void SetupControllerC::OnControllerClosed(int result) {
-  DeactivateMeasurement(result);
-  ControllerC::OnControllerClosed(result);
-}
-
-bool SetupControllerC::ConfirmClose(bool esc) {
-  if (!esc || !IsMeasuring()) return true;
-  StopMeas();
-  return false;
+  MeasuringT::OnControllerActivated();
 }
 
 void SetupControllerC::UpdateDisplay(TBL::SurveyStateT state) {
@@ -223,8 +214,7 @@ void SetupControllerC::UpdateDisplay(TBL::SurveyStateT state) {
 void SetupControllerC::OnF1Pressed() {
   if (GetMeasState() != TBL::SS_Ready) return StopMeas();
   if (!QTN_ASSERT(GetSetupDialog()) || !GetSetupDialog()->Validate() || !CheckBeforeMeas()) return;
-  FinishMeas();
-  m_bStoreRequested = TBLEx::MeasureForStation(*this);
+  m_bStoreRequested = MeasureDirection();
 }
 
 void SetupControllerC::OnF2Pressed() {

@@ -19,19 +19,17 @@ class SetupDlgC : public GUI::StandardDialogC {
   void ShowDirection();
   void ShowStationCode();  // the one that the station has in the job
   Ptr<FastSetupModelC> m_model;
-  bool m_bTrackAzimuth = true;  // the line follows the telescope
+  bool m_bTrackAzimuth;  // the line follows the telescope
   double m_dAzimuthAtFocus = 0;
   OBS::ObserverC m_ctrlEvents, m_directions;
 };
 
 // Measures once and sets the station. Also made by other apps, as controller 2499.
-class SetupControllerC : public GUI::ControllerC, public TBL::MeasurementC {
+class SetupControllerC : public TBL::MeasuringT<GUI::ControllerC> {
  public:
   explicit SetupControllerC(GUI::ModelC*);  // null: a model of its own
   void OnControllerActivated() override;
   void OnActiveControllerClosed(int id, int result) override;
-  void OnControllerClosed(int result) override;
-  bool ConfirmClose(bool esc) override;
   void OnF1Pressed() override;
   void OnF2Pressed() override;
   void OnF3Pressed() override;

@@ -86,7 +86,7 @@ bool StoreSetup(FastSetupModelC& model) {
     if (orientation) station.BacksightId = model.m_strOrientationId;
     if (model.m_bAzimuthForced) station.Azimuth = model.m_dAzimuth;
     const auto before = TBLEx::FindStationPoint(NO_BACKSIGHT);
-    if (!TBLEx::SetStationFromMeasurement(station)) return false;
+    if (!TBLEx::SetStationFromMeasurement(station, model.GetSurveyModel().GetMeasData())) return false;
     auto backsight = TBLEx::FindStationPoint(NO_BACKSIGHT);
     if (!orientation && backsight.IsValid() && !(backsight == before)) backsight.Delete();
     guard.Commit();

@@ -124,12 +124,13 @@ void CogoInverseDialogC::UpdateData() {
 
 void CogoInverseDialogC::ShowResults() {
   const InverseC& result = m_model.result;
+  const auto grade = result.vertical ? std::nullopt : result.zenith;  // of a plumb line there is none
   const std::pair<int, std::optional<double>> values[] = {{ID_Azimuth, result.azimuth},
                                                           {ID_TrueAzimuth, result.trueAzimuth},
                                                           {ID_HorizontalDist, result.horizontalDist},
                                                           {ID_HeightDiff, result.heightDiff},
                                                           {ID_SlopeDist, result.slopeDist},
-                                                          {ID_Grade, result.zenith},
+                                                          {ID_Grade, grade},
                                                           {ID_DeltaEast, result.deltaEast},
                                                           {ID_DeltaNorth, result.deltaNorth}};
   for (const auto& [id, value] : values) {

@@ -5,6 +5,7 @@
 #include "app/JobHelper.h"
 #include "app/SystemState.h"
 #include "brannlib/survey/instrument/TBLEx_InstrumentHeight.h"
+#include "brannlib/survey/instrument/TBLEx_Station.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
 #include "measure/Setup.h"
@@ -57,14 +58,28 @@ void SetupDlgC::RefreshControls() {
   const auto show = [&](int id, double value) {
     if (auto* line = GetCtrlAs<LineC>(id)) line->GetValueInputCtrl()->SetValue(value);
   };
-  if (auto* station = GetCtrlAs<ABL::PointSelectionCtrlC>(CTRL_StationId); station && m_model.station.IsInDB())
-    station->SetPointRef(m_model.station);
-  show(CTRL_InstrumentHgt, m_model.instrumentHeight);
+  if (auto* station = GetCtrlAs<ABL::PointSelectionCtrlC>(CTRL_StationId)) {
+    if (m_model.station.IsInDB())
+      station->SetPointRef(m_model.station);
+    else
+      station->GetComboBoxDynInputCtrl()->SetNoneSelected(true);
+  }
+  ProposeHeight();
   show(CTRL_TrueDirection, m_model.trueDirection);
   show(CTRL_MagneticDirection, m_model.magneticDirection);
   show(CTRL_MagneticDeclination, m_model.declination);
   UpdateConvergence();
   ShowAzimuth();
+}
+
+void SetupDlgC::ProposeHeight() {
+  auto* line = GetCtrlAs<LineC>(CTRL_InstrumentHgt);
+  if (!line || m_isHeightEntered) return;
+  TPI::InstrumentSetupC setup;
+  if (m_model.station.IsInDB() && setup.Get() && setup.GetStationId() == m_model.station->GetPointId())
+    line->GetValueInputCtrl()->SetValue(setup.GetInstrumentHeight());
+  else
+    line->GetValueInputCtrl()->SetEmpty();
 }
 
 void SetupDlgC::UpdateData() {
@@ -106,7 +121,11 @@ void SetupDlgC::OnCtrlChanged(int event, int ctrlId) {
       ctrlId == CTRL_StationId && (event == GUI::CE_SelectionChanged || event == GUI::CE_SelectionTaken);
   if (!stationChosen && event != GUI::CE_EditEnd) return;
   UpdateData();
-  if (ctrlId == CTRL_StationId) UpdateConvergence();
+  if (ctrlId == CTRL_InstrumentHgt) m_isHeightEntered = true;
+  if (ctrlId == CTRL_StationId) {
+    ProposeHeight();
+    UpdateConvergence();
+  }
   ShowAzimuth();
 }
 
@@ -137,29 +156,13 @@ bool SetupDlgC::Validate() {
 
 SetupControllerC::SetupControllerC(MmrModelC* model) : m_model(*model) {
   QTN_ASSERT(ModelHandlerC::SetModel(model));
+  TPI::InstrumentSetupC setup;
+  m_model.station = setup.Get() ? TBLEx::FindStationPoint(setup.GetStationId()) : ODM::DbTechnicalPointRefC();
   SetSurveyModel(m_model.GetSurveyModel());
   SetDistMandatory(false);  // a direction is enough
   QTN_ASSERT(AddDialog(DLG_Setup, std::make_unique<SetupDlgC>(model), true));
   SetFunctionKey(GUI::SHFK1, HostText(NO_TEXT), nullptr, false);
   AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
-}
-
-SetupControllerC::~SetupControllerC() = default;
-
-void SetupControllerC::OnControllerActivated() {
-  ControllerC::OnControllerActivated();
-  ActivateMeasurement();
-}
-
-void SetupControllerC::OnControllerClosed(int result) {
-  DeactivateMeasurement(result);
-  ControllerC::OnControllerClosed(result);
-}
-
-bool SetupControllerC::ConfirmClose(bool esc) {
-  if (!esc || !IsMeasuring()) return true;
-  StopMeas();
-  return false;
 }
 
 void SetupControllerC::UpdateDisplay(TBL::SurveyStateT state) {
@@ -171,14 +174,7 @@ void SetupControllerC::OnF1Pressed() {
   if (GetMeasState() != TBL::SS_Ready) return StopMeas();
   auto* dialog = dynamic_cast<SetupDlgC*>(GetDialog(DLG_Setup));
   if (!QTN_ASSERT(dialog) || !dialog->Validate() || !CheckBeforeMeas()) return;
-  FinishMeas();
-  TBL::MeasMethodC method;
-  TPI::MeasConfigC config;
-  if (config.Get() && config.GetATRMode() == SDI::TPSMeasDataC::AM_On) method.Add(TBL::STEP_FineAiming);
-  method.Add(TBL::STEP_TakeFirstFace);
-  method.Add(TBL::STEP_Record);
-  method.SetMeasOnly(true);
-  StartMeas(method, 0, 0, true);
+  MeasureDirection();
 }
 
 void SetupControllerC::OnTargetPointMeasFinished(int result) {

@@ -15,22 +15,20 @@ class SetupDlgC : public GUI::StandardDialogC {  // station, instrument height a
  private:
   bool IsMagnetic() const { return m_model.setupType == SETUP_MagneticNorth; }
   void OnCtrlChanged(int event, int ctrlId);
+  void ProposeHeight();  // known only where the instrument stands already
   void UpdateConvergence();
   void ShowAzimuth();
 
   MmrModelC& m_model;
+  bool m_isHeightEntered = false;
   std::optional<double> m_convergence;  // at the station; none: true north is not known there
   OBS::ObserverC m_ctrlEvents;
 };
 
-class SetupControllerC : public GUI::ControllerC,
-                         public TBL::MeasurementC {  // measures the target and sets the station
+// Measures the target and sets the station.
+class SetupControllerC : public TBL::MeasuringT<GUI::ControllerC> {
  public:
   explicit SetupControllerC(MmrModelC*);
-  ~SetupControllerC() override;
-  void OnControllerActivated() override;
-  void OnControllerClosed(int result) override;
-  bool ConfirmClose(bool esc) override;
   void OnF1Pressed() override;
   void UpdateDisplay(TBL::SurveyStateT) override;
   void OnTargetPointMeasFinished(int result) override;

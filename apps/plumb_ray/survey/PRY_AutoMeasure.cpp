@@ -92,10 +92,12 @@ void VerticalPlumbController::OnTargetPointMeasFinished(int result) {
 // Somebody may have turned the telescope away.
 bool VerticalPlumbController::MeasureAtLastPlace() {
   if (!m_sight.IsKnown()) return false;
-  TBL::MeasMethodC method;
-  const bool twoFaces = MeasuresTwoFaces();
-  for (const int step : twoFaces ? std::vector{1, 3, 19, 7, 6, 3, 19, 8, 13, 5} : std::vector{1, 3, 19, 5})
-    method.Add(step);
+  using namespace TBL;
+  MeasMethodC method{MS_TurnToFace1, MS_Distance, MS_NeedDistance};
+  if (MeasuresTwoFaces())
+    for (const int step : {MS_TakeFace1, MS_ChangeFace, MS_Distance, MS_NeedDistance, MS_TakeFace2, MS_Mean})
+      method.Add(step);
+  method.Add(MS_Store);
   method.SetAutomatic(1);
   return StartMeas(method, m_sight.hz, m_sight.v);
 }
