@@ -191,6 +191,7 @@ TEST(Instrument, AirAndScaleStartRightAndRefuseTheImpossible) {
     open(number);
     site.script.Do(StrFormatA("type \"%s\" \"%s\"", line, refused));
     site.script.F(1);
+    site.script.Answer(8652, GUI::MessageDialogC::MBR_Ok);
     ASSERT_TRUE(now.Get());
     EXPECT_GT(now.GetPressure(), 1000);
     EXPECT_EQ(now.GetPpmIndividual(), 0);

@@ -1,6 +1,7 @@
 #include "data/CodeEditor.h"
 
 #include "app/Points.h"
+#include "job/Transaction.h"
 
 namespace ABL {
 namespace {
@@ -99,9 +100,12 @@ void CodeEditorC::FillValues(bool lastUsed) {
 }
 void CodeEditorC::KeepValues() {
   const auto values = GetValues();
+  ODM::DbTransactionC transaction(m_job.Get());
+  transaction.Begin();
   for (size_t i = 0; i < values.size(); ++i) {
     if (!values[i].IsEmpty()) m_attributes[i].Definition->SetLastValue(values[i]);
   }
+  transaction.Commit();
 }
 bool CodeEditorC::IsChanged() const {
   auto changed = [](const AttributeLineT& attribute) { return attribute.Line->IsChanged(); };

@@ -15,7 +15,7 @@ class CodeEditorC {
   ODM::DbCodeDescriptorRefC GetCode() const;       // null: none chosen
   std::vector<ODM::DbVariantC> GetValues() const;  // in the order of the code's definitions
   void FillValues(bool lastUsed);                  // those of KeepValues, else the defaults
-  void KeepValues();                               // with the code; inside the caller's transaction
+  void KeepValues();                               // with the code; throws ODM::DbErrorC
   bool IsChanged() const;
 
  private:
