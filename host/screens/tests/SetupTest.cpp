@@ -190,7 +190,6 @@ TEST(Instrument, AirAndScaleStartRightAndRefuseTheImpossible) {
        {std::tuple(209, "Pressure (mbar)", "0"), {210, "Factor", "0"}, {210, "Factor", "-1"}}) {
     open(number);
     site.script.Do(StrFormatA("type \"%s\" \"%s\"", line, refused));
-    site.script.F(1);
     site.script.Answer(8652, GUI::MessageDialogC::MBR_Ok);
     ASSERT_TRUE(now.Get());
     EXPECT_GT(now.GetPressure(), 1000);
