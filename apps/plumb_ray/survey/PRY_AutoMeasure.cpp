@@ -93,11 +93,11 @@ void VerticalPlumbController::OnTargetPointMeasFinished(int result) {
 bool VerticalPlumbController::MeasureAtLastPlace() {
   if (!m_sight.IsKnown()) return false;
   using namespace TBL;
-  MeasMethodC method{MS_TurnToFace1, MS_Distance, MS_NeedDistance};
+  MeasMethodC method{STEP_TurnToFace1, STEP_Measure, STEP_NeedDistance};
   if (MeasuresTwoFaces())
-    for (const int step : {MS_TakeFace1, MS_ChangeFace, MS_Distance, MS_NeedDistance, MS_TakeFace2, MS_Mean})
+    for (const int step : {STEP_TakeFirstFace, STEP_ChangeFace, STEP_Measure, STEP_NeedDistance, STEP_TakeSecondFace, STEP_Finish})
       method.Add(step);
-  method.Add(MS_Store);
+  method.Add(STEP_Record);
   method.SetAutomatic(1);
   return StartMeas(method, m_sight.hz, m_sight.v);
 }

@@ -51,24 +51,24 @@ std::string SetupText(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& recor
   if (record->GetApplType() < firstSetup || record->GetApplType() > lastSetup || !setup.IsValid()) return {};
   std::string text;
   const auto add = [&](unsigned caption, const StringC& value) {
-    text += StringC(0, caption).ToUtf8() + ": " + value.ToUtf8() + "\n";
+    text += HostText(caption).ToUtf8() + ": " + value.ToUtf8() + "\n";
   };
   const auto length = [](double value) { return GUI::Value2String(value, GUI::ComboLineCtrlC::IC_Distance, true); };
   const SDI::TPSSetupDataC& station = setup->GetSetupData();
   const SDI::PositionC& position = station.GetStationPosition();
-  add(5192, station.GetStationId());
-  add(5111, length(position.GetOrd2()));
-  add(5110, length(position.GetOrd1()));
-  if (position.GetNumOfDimensions() == 3) add(5189, length(position.GetOrd3()));
-  add(5799, length(station.GetInstrumentHeight()));
-  if (const auto backsight = setup->GetBacksightPoint(); backsight.IsValid()) add(5474, backsight->GetPointId());
+  add(HOST_StationId, station.GetStationId());
+  add(HOST_Easting, length(position.GetOrd2()));
+  add(HOST_Northing, length(position.GetOrd1()));
+  if (position.GetNumOfDimensions() == 3) add(HOST_Height, length(position.GetOrd3()));
+  add(HOST_InstrumentHeight, length(station.GetInstrumentHeight()));
+  if (const auto backsight = setup->GetBacksightPoint(); backsight.IsValid()) add(HOST_BacksightId, backsight->GetPointId());
   const ODM::SortC<ODM::DbTPSMeasurementC> newest(true, 0);
   ODM::IteratorC<ODM::DbTPSMeasurementC> it;
   ODM::ExtentC<ODM::DbTPSMeasurementC>(job).Select(it, nullptr, &newest);
   for (bool more = it.First(); more; more = it.Next()) {
     if (!(it.GetCurrent()->GetApplication() == record)) continue;
     const double azimuth = it.GetCurrent()->GetMeasData().GetAzimuth();
-    add(4709, GUI::Value2String(azimuth, GUI::ComboLineCtrlC::IC_Azimuth, true));
+    add(HOST_Azimuth, GUI::Value2String(azimuth, GUI::ComboLineCtrlC::IC_Azimuth, true));
     break;
   }
   return text;

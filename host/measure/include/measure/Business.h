@@ -8,54 +8,64 @@
 #include "records/Gnss.h"
 #include "records/Media.h"
 
+// Instruments by number, for a library that must not depend on one: BusinessContainerC gives them out.
 namespace ABL {
-class GpsPositionHelperI : public BusinessI { /* 0: ShotLayout, TerraScale */
+// Number 0: positions of the GNSS receiver.
+class GpsPositionHelperI : public BusinessI {
  public:
   virtual void Start() = 0;
   virtual void Stop() = 0;
   virtual OBS::SubjectC& GetSubject() = 0;
-  // true: valid position with this notification
+  // With the two values of a notification. False: it brought no position.
   virtual bool GetPosition(uint16_t event, int arg, SDI::PositionC&, SDI::GPSMeasDataC&) = 0;
 };
 
-class TpsSensorHelperI : public BusinessI { /* 6 */
+// Number 6: what the total station can do, and where it stands.
+class TpsSensorHelperI : public BusinessI {
  public:
+  // 0 distances without a reflector, 1 turning, 2 and 18 prism search, 3 guide light, 6 laser pointer.
   virtual bool HasFeature(int) = 0;
   virtual bool CanContinueOpenSetup() = 0;
   virtual bool GetStationPosition(SDI::PositionC&) = 0;
 };
 
-class TpsPositionHelperI : public BusinessI { /* 7: result pages of free stations */
+// Number 7: where the telescope points.
+class TpsPositionHelperI : public BusinessI {
  public:
   virtual void Start() = 0;
   virtual void Stop() = 0;
-  virtual OBS::SubjectC& GetSubject() = 0;
-  // follows the telescope
+  virtual OBS::SubjectC& GetSubject() = 0;  // each change of direction
+  // With the two values of a notification.
   virtual bool GetMeasurement(int event, int arg, TPI::MeasDataC&) = 0;
 };
 
-class TpsPositI : public BusinessI { /* 10: ShapeAudit */
+// Number 10: turns the telescope.
+class TpsPositI : public BusinessI {
  public:
-  virtual bool Posit(double hz, double v) = 0;
+  virtual bool Posit(double hz, double v) = 0;  // false: no motors, or it is turning
 };
-}
 
-namespace ABL {
-// handheld laser meter: ConduitShared, DutchNormShared (derives from it)
+// ---- What is held in the hand
+
+// A laser meter.
 class RangeletHelperC {
  public:
   RangeletHelperC();
   virtual ~RangeletHelperC();
   bool IsPresent() const;
-  bool IsReady() const;
-  void Init();
   bool Enable(bool);
-  bool PerformMeasurement();  // true: answer follows on GetSubject() as (code, 0); code 0 = data are there
+  bool IsReady() const;  // present and enabled
+  void Init();           // forgets the last measurement
+
+  // True: (code, 0) comes on GetSubject(), code 0 when there is a measurement.
+  bool PerformMeasurement();
   OBS::SubjectC& GetSubject();
   bool IsMeasurementValid() const;
   double GetSlopeDistance() const;
   bool IsInclinationValid() const;
-  double GetInclination() const;
+  double GetInclination() const;  // upwards
+
+  // From the zero of the meter to the edges of what holds it.
   bool GetRangeletEDMOffsets(double& frontController, double& backController, double& frontPole, double& backPole);
   void GetLateralOffsets(double& left, double& right);
 
@@ -66,7 +76,7 @@ class RangeletHelperC {
   std::shared_ptr<bool> m_alive;
 };
 
-// crosshair page: what the laser meter points at
+// Shows where the laser meter points, with cross hairs.
 class RangeletCameraDlgC : public GUI::StandardDialogC {
  public:
   explicit RangeletCameraDlgC(int dlgId);
@@ -81,12 +91,14 @@ class RangeletCameraDlgC : public GUI::StandardDialogC {
   std::unique_ptr<OBS::ObserverC> m_onTimer;
 };
 
-class FusionSensorC { /* compass: DutchNormShared */
+// The compass of the controller.
+class FusionSensorC {
  public:
   bool IsAvailable() const;
   bool GetHeading(double& azimuth, double& sigma);
 };
 
+// Gets the pictures that are taken for a point.
 class LinkImageHandlerI {
  public:
   virtual ~LinkImageHandlerI();

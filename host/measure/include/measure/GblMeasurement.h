@@ -5,62 +5,79 @@
 #include "measure/MeasResults.h"
 
 namespace GBL {
-enum SurveyStateT { SS_Ready = 1, SS_Measuring = 2, SS_Measured = 3 };  // 3: occupation ended, point not stored yet
+enum SurveyStateT {
+  SS_Ready = 1,
+  SS_Measuring = 2,  // the point is occupied
+  SS_Measured = 3    // occupied, not stored yet
+};
 
 enum MeasStartFlagT : unsigned { MSF_Null = 0 };
 
+// Measures with the GNSS receiver for a screen. An app's controller inherits it beside its GUI class.
 class MeasurementC : public ABL::MeasSysControllerI {
  public:
-  // destruction stops what runs, without calling hooks
   MeasurementC();
-  ~MeasurementC() override;
+  ~MeasurementC() override;  // stops what runs; no hook is called
+
+  // ---- Life
+
   void SetSurveyModel(Ptr<SurveyModelC>);
   SurveyModelC* GetSurveyModel() const;
-  // passes when a receiver is there and GNSS is active
+  // For AddGuardController: lets the screen open when there is a receiver, and it is the active instrument.
   std::unique_ptr<GUI::ControllerC> CreateMeasStartController(unsigned = MSF_Null);
-  void ActivateMeasurement();  // positions flow from here on; UpdateDisplay
-  virtual void DeactivateMeasurement(int exitCode = 0);
+  void ActivateMeasurement();                            // in OnControllerActivated: positions come from here on
+  virtual void DeactivateMeasurement(int exitCode = 0);  // in OnControllerClosed
 
-  virtual bool StartOccupation();  // F1, state 1 → 2; false without a position or with an empty point id
-  virtual bool StopOccupation();   // F1, state 2 → 3: position = mean of the epochs, weighted by quality
-  virtual bool Store();            // HOOK; F1 in state 3. The base's body is the standard store, then state 1
-  // HOOK after an averaged store (one app: CheckAveraging); base: shows the averaging controller
-  virtual void HandlePointAveraging();
-  // HOOK for each epoch, occupying or not; base: survey model, SE_MeasPosition
+  // ---- What F1 does, state by state
+
+  virtual bool StartOccupation();  // false without a position or a point id
+  virtual bool StopOccupation();   // the mean of the epochs, weighted by their quality
+  virtual bool Store();            // hook: the base's own body is the complete store
+
+  // ---- Hooks
+
+  virtual void UpdateDisplay(SurveyStateT);  // lays out the keys, at each change of state
+  // Each epoch, occupying or not. Base: the survey model gets it.
   virtual void OnPositionUpdate(int event, int arg);
-  // HOOK (Dader): pulse on the event input. Comes with the next epoch; while it runs, the survey model
-  // holds the position interpolated to the pulse, so a Store() in it stores that one. Base: nothing
+  // A pulse on an event input. Meanwhile the survey model has the position at the pulse: Store() stores that one. Base:
+  // nothing.
   virtual void OnEventReceived(int kind, int channel);
-  virtual void UpdateDisplay(SurveyStateT);  // HOOK: F1 is 5776, 5203, 5124 in states 1, 2, 3
+  // After the store of a point that was measured before. Base: the editor of its measurements.
+  virtual void HandlePointAveraging();
 
-  bool AbortOccupation();           // = CancelMeasuring(); drop the epochs, state unchanged: callers then set 1
-  void SetMeasState(SurveyStateT);  // "reset with true", "state hand-over 1"
+  // ---- State
+
   SurveyStateT GetMeasState() const;
+  void SetMeasState(SurveyStateT);
+  bool AbortOccupation();  // drops the epochs; the state stays
   bool HandleEndSurvey();
-  bool IsPointIdEmpty() const;
-  bool PrepareStore();
-  void SetUnattended(bool);  // nothing is asked: an id that exists gets one more measurement
-  bool TogglePointIdMode();
-  class KeyHandlerC* GetKeyHandler();
+  bool IsPointIdEmpty() const;  // then the user has been told
+  void SetUnattended(bool);     // nothing is asked: an id that exists gets one more measurement
+
+  // ---- Storing
+
+  bool PrepareStore();  // true: the results may store. Shows its own messages
   ABL::MeasResultsC* GetMeasResults();
   ABL::IdGeneratorC* GetIdGenerator();
   void SetIdGenerator(std::unique_ptr<ABL::IdGeneratorC>);
-  ODM::DbApplicationRefC CreateApplication(const StringC& name, int kind, int appId, int version);  // kind 3
+  bool TogglePointIdMode();
+  // A record in the measuring job, in a transaction of its own.
+  ODM::DbApplicationRefC CreateApplication(const StringC& name, int kind, int appId, int version);
+  // The editor for the measurements of the point stored last.
   std::unique_ptr<GUI::ControllerC> CreatePntAverageController(ODM::DbDatabaseC*);
+  class KeyHandlerC* GetKeyHandler();
 
  private:
   class EngineC;
   std::shared_ptr<EngineC> m_engine;
 };
 
-// the SHIFT+F3 object: connects and disconnects the real-time correction link
+// The key that connects the corrections and disconnects them: SHIFT F3, unless an app gives it another place.
 class KeyHandlerC {
  public:
-  // index 8
   void SetKey(int index, GUI::FunctionKeyI*);
   void Init();
   void Enable(bool);
-  // apps: IsOn() ? SwitchOff() : SwitchOn()
   bool IsOn() const;
   void SwitchOff();
   void SwitchOn();

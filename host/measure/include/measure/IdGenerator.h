@@ -3,21 +3,26 @@
 #include "measure/SurveyModel.h"
 
 namespace ABL {
+// Proposes the id of the next point: the last group of digits counts up, and ids that the job knows are left out.
 class IdGeneratorC {
  public:
-  // kind 1 design and result points, 4 measured points, 5 lines, 6 areas; null: measuring job
+  // Kind 1 design and result points, 4 measured points, 5 lines, 6 areas. No job: the measuring job.
   IdGeneratorC(int kind, PointIdModelC*, ODM::DbDatabaseC* job = nullptr);
-  void Init();   // take up work: continue after the last id of this kind in the job, propose into the model
-  void Reset();  // forget a proposal that was not used; mode and model stay (called before each GNSS store)
-  void StartFrom(const StringC& id, int mode = 0);
-  bool GetNextPointId(StringC& out, bool bTake = true);  // false: none possible (width exhausted)
-  // new id into the model, SetPointId(id, false); after an individual id: back to the running one
+
+  void Init();                                           // goes on after the last id of this kind in the job
+  void StartFrom(const StringC& id, int mode = 0);       // the next one follows this id
+  bool GetNextPointId(StringC& out, bool bTake = true);  // false: no longer id is possible
+  // The next id into the model; after one of the user's own the running ones go on.
   bool GenerateNextPointIdAfterStore();
-  bool StepBack();  // undo the last advance, for a deleted point
+  bool StepBack();  // one id, when its point was deleted
+  void Reset();     // forgets a proposal that nobody took
   StringC GetCurrentId() const;
-  int GetPointIdMode() const;  // 0 running, 1 individual
-  bool TogglePointIdMode();    // true when it changed; individual empties the model's id for the user to type
-  // the last group of digits counts up; false: longer than an id may be
+
+  int GetPointIdMode() const;  // of PointIdModelC
+  // Running ids, or one that the user types. True when it changed.
+  bool TogglePointIdMode();
+
+  // P099 -> P100, kerb -> kerb1. False: longer than an id may be.
   static bool Increment(const StringC& id, StringC& next);
 
  private:
@@ -28,30 +33,26 @@ class IdGeneratorC {
   int m_kind = 4;
   PointIdModelC* m_model = nullptr;
   ODM::DbDatabaseC* m_job = nullptr;
-  // last used id and what was proposed after it
-  StringC m_last, m_proposal;
+  StringC m_last, m_proposal;  // the proposal follows the last one used
   std::vector<std::pair<StringC, StringC>> m_history;
 };
-}
 
-// may the id be used? kind 32 a measured point, 8 a station; null: measuring job
-namespace ABL {
+// May the id be used? Asks the user when the job has it. Kind 32 a measured point, 8 a station. No job: the measuring
+// job.
 bool CheckPointId(const StringC& id, unsigned kind = 32, ODM::DbDatabaseC* = nullptr);
-}
 
-namespace ABL {
-// several measurements of one point id
+// The mean of several measurements of one point.
 class AverageHelperC {
  public:
   void SetPointId(const StringC&);
   void SetDatabase(ODM::DbDatabaseC*);
   void SetReferencePoint(const ODM::DbTechnicalPointRefC&);
   void SetNewPoint(const ODM::DbTechnicalPointRefC&);
-  bool CalculateAverage(bool& bOutOfLimit);  // false: fewer than two measured positions
-  unsigned GetCount(int which) const;        // 0: positions measured under the id; 1: of them used
-  int GetMode() const;                       // 0 mean, 1 differences to the first, 2 off, 3 weighted mean
-  bool IsOutOfLimit() const;  // plan or height beyond the limits (0.05 m and 0.075 m, settings of the system)
-  ODM::DbTechnicalPointRefC GetAveragedPoint() const;  // class CC_Averaged, written to the job
+  bool CalculateAverage(bool& bOutOfLimit);            // false: fewer than two measured positions
+  unsigned GetCount(int which) const;                  // 0: positions measured under the id, 1: those that were used
+  int GetMode() const;                                 // 0 mean, 1 differences to the first, 2 off, 3 weighted mean
+  bool IsOutOfLimit() const;                           // 0.05 m in plan, 0.075 m in height; settings of the device
+  ODM::DbTechnicalPointRefC GetAveragedPoint() const;  // in the job, of class CC_Averaged
 
  private:
   StringC m_pointId;
@@ -61,12 +62,12 @@ class AverageHelperC {
   bool m_outOfLimit = false;
 };
 
-// positions into the measuring job's local grid, through the job's coordinate system (PROJ)
+// Positions into the grid of the measuring job.
 class GridConverterC {
  public:
   bool IsReady() const;
   bool SetUp(const SDI::PositionC& sample);
-  // grid positions pass unchanged; false without a coordinate system; throws nothing
+  // False without a coordinate system; a position of the grid passes even then.
   bool Convert(const SDI::PositionC& in, SDI::PositionC& out);
 };
 }

@@ -18,24 +18,28 @@ enum ErrorAnswerT {
   HK_SearchThenRepeat = 6,  // for the prism
 };
 
+// Decides what happens when the instrument fails. The active handlers are asked, the newest first; the last resort is a
+// message. An app that runs unattended answers HK_ErrorIgnored: a box on an empty site waits for ever.
 class MeasErrorHandlerC {
  public:
-  // deactivates
   explicit MeasErrorHandlerC(GUI::ControllerC* owner = nullptr);
-  virtual ~MeasErrorHandlerC();
-  virtual int HandleMeasError(int error, int source, int detail = 0);  // HOOK. Error: TPI::MeasErrorT
-  // closes an open message
+  virtual ~MeasErrorHandlerC();  // deactivates
   virtual void Activate(int key = 0);
   virtual void Deactivate(int key = 0);
-  virtual void Reset();
-  int TakeLastError();  // and sets it to 1
-  // the active handlers, newest first; `tell`: the last resort is a message
+
+  // Hook. Error: TPI::MeasErrorT. Source: ErrorSourceT. Returns ErrorAnswerT. Base: the message, and what the user
+  // answers.
+  virtual int HandleMeasError(int error, int source, int detail = 0);
+  virtual void Reset();  // closes the message when it is open
+
+  int TakeLastError();  // TPI::ME_Void when there was none since
+
+  // Asks the active handlers. Tell: a message when none of them has handled it.
   static int Ask(int error, int source, bool tell, int detail = 0);
 
  private:
-  // a message of this handler is up
   GUI::ControllerC* m_owner = nullptr;
   int m_lastError = TPI::ME_Void;
-  std::shared_ptr<bool> m_open = std::make_shared<bool>(false);
+  std::shared_ptr<bool> m_open = std::make_shared<bool>(false);  // a message of this handler
 };
 }

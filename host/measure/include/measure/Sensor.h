@@ -12,13 +12,23 @@ namespace CFA {
 enum CameraT { CT_Overview = 1, CT_Telescope = 2 };
 }
 
+// The total station.
+//
+// Angles are radians, distances metres. Every horizontal angle is a grid bearing: what the circle shows plus the
+// orientation of the station in force, in [0, 2 pi), as read in the face it was measured in. In the second face the
+// same direction reads Hz + pi and 2 pi - V. SDI::TPSMeasDataC::GetAzimuth() is the bearing in either face.
+//
+// So a bearing can be handed to whatever turns the telescope. To make the direction that reads H read A, the
+// orientation grows by A - H.
 namespace TPI {
 using MeasDataC = SDI::TPSMeasDataC;
 
-enum MeasErrorT {  // ME_Void: no error
+enum MeasErrorT {
   ME_Unknown = 0,
-  ME_Void = 1,
+  ME_Void = 1,  // no error
   ME_AbortedOrOccupied = 2,
+
+  // ---- Distance
   ME_EDMGeneral = 3,
   ME_EDMDistRangeExceeded = 4,
   ME_EDMEcho = 5,
@@ -30,24 +40,30 @@ enum MeasErrorT {  // ME_Void: no error
   ME_EDMNoiseTooStrong = 11,
   ME_EDMRatioSignalNoise = 12,
   ME_EDMSignalTooStrong = 13,
-  ME_AngleGeneral = 14,
-  ME_InclineOutOfRange = 15,
-  ME_InclineMeasFail = 16,
-  ME_ATRGeneral = 17,
-  ME_ATRNoPrismFoundSmallRange = 18,
-  ME_ATRNoPrismFoundWideRange = 19,
-  ME_ATRAccuracyExceeded = 20,
-  ME_LossOfLock = 21,
-  ME_LockedInAfterLossOfLock = 22,
-  ME_MOTPositGeneral = 23,
-  ME_MOTPositNotAchieved = 24,
-  ME_MotorStopReached = 25,
-  ME_ATRBackgroundTooBright = 26,
-  ME_MOTSideCoverError = 27,
   ME_EDMNoPreciseMeasPossible = 30,
   ME_EDMDistNotAllowed = 31,
   ME_EDMDistanceTooShort = 32,
-  ME_LockingIn = 33
+
+  // ---- Angles
+  ME_AngleGeneral = 14,
+  ME_InclineOutOfRange = 15,  // not level
+  ME_InclineMeasFail = 16,
+
+  // ---- Aiming at a prism, and following it
+  ME_ATRGeneral = 17,
+  ME_ATRNoPrismFoundSmallRange = 18,  // where the telescope points
+  ME_ATRNoPrismFoundWideRange = 19,   // by a search
+  ME_ATRAccuracyExceeded = 20,
+  ME_ATRBackgroundTooBright = 26,
+  ME_LossOfLock = 21,
+  ME_LockedInAfterLossOfLock = 22,  // told like an error: the prism is found again
+  ME_LockingIn = 33,
+
+  // ---- Turning
+  ME_MOTPositGeneral = 23,
+  ME_MOTPositNotAchieved = 24,
+  ME_MotorStopReached = 25,
+  ME_MOTSideCoverError = 27
 };
 
 // What a total station can do. Without it apps hide the keys and lines that need it.
@@ -65,17 +81,16 @@ enum CapabilityT : uint32_t {
   CAP_OwnHeight = 0x4000000,  // measures the height in which it stands
 };
 
-// filled by Get()
+// Which instrument it is. The classes from here on are copies: Get() fills one from the instrument, Activate() puts it
+// in force. Both are false without an instrument.
 class InstrumentInfoC : public SDI::InstrumentInfoC {
  public:
-  bool Get();  // false: no total station connected
-  // 50 = searches prisms in one band, 60 = several. Always answers while connected: no look at the model
-  // name
+  bool Get();
+  // 50 searches prisms in one band, 60 in several.
   bool GetTypeNumber(int&) const;
-  // reached by a radio link; false in this host: PolarLiveFeed hides its link lines
-  bool IsRemote() const;
-  uint32_t GetCapabilities() const;    // sum of CapabilityT
-  double GetTiltingAxisError() const;  // rad, used by PlumbRay
+  uint32_t GetCapabilities() const;  // sum of CapabilityT
+  bool IsRemote() const;             // reached by radio
+  double GetTiltingAxisError() const;
 
  private:
   int m_typeNumber = 0;
@@ -83,17 +98,18 @@ class InstrumentInfoC : public SDI::InstrumentInfoC {
   double m_tiltingAxis = 0;
 };
 
-// Metres
 class ReflectorC {
  public:
   int GetId() const;
-  StringC GetName() const;
-  int GetType() const;
-  double GetConstant() const;
-  bool IsNone() const;
   void SetId(int);
+  StringC GetName() const;
   void SetName(const StringC&);
+  // 1 none, 2 round, 3 all round, 4 mini, 5 mini with constant 0, 6 mini all round, 7 foil, 8 the user's own, 11 target
+  // of scans
+  int GetType() const;
   void SetType(int);
+  bool IsNone() const;
+  double GetConstant() const;
   void SetConstant(double);
   bool operator==(const ReflectorC&) const;
 
@@ -103,68 +119,74 @@ class ReflectorC {
   double m_constant = 0;
 };
 
-// copyable; a default object holds defaults, not the instrument's
+// How distances are measured, and to what. A new object holds defaults, not the instrument's settings.
 class MeasConfigC {
  public:
-  bool Get();             // copy what is in force; false without instrument
-  bool Activate() const;  // put in force; ends lock or tracking that no longer fits; notifies subject 4
-  // RL forces ATR off and the "none" reflector; IR/LO bring back the last prism
+  bool Get();
+  bool Activate() const;  // ends a lock or a tracking that no longer fits
+  bool operator==(const MeasConfigC&) const;
+
+  // ---- Distance. The values are SDI::TPSMeasDataC::EDMKindT and EDMModeT; false: the instrument cannot do that.
+
   int GetEDMKind() const;
+  // To surfaces: aiming goes off, and the reflector is "none". Back to prisms: the last one.
   bool SetEDMKind(int);
-  // false: instrument lacks the mode
   int GetEDMMode() const;
   bool SetEDMMode(int);
-  bool SetEdmModeTracking();  // SyncTrack with lock, else Tracking
+  bool SetEdmModeTracking();  // the one that fits the aiming
   int GetDefaultMode(int kind) const;
-  // false without ATR, or for reflector "none"
+  int GetAvgNumber() const;  // distances in a mean
+  void SetAvgNumber(int);
+
+  // ---- Aiming, SDI::TPSMeasDataC::ATRModeT. False: the instrument cannot, or there is no reflector.
+
   int GetATRMode() const;
   bool SetATRMode(int);
-  // 0 good, 1 and more: low visibility
-  int GetATRVisibility() const;
+  int GetATRVisibility() const;  // 0 good, else poor
   void SetATRVisibility(int);
-  int GetAvgNumber() const;
-  void SetAvgNumber(int);
-  bool SetLowVisibility(int);              // the "further setting" PlumbRay puts to 1
-  const ReflectorC& GetReflector() const;  // the chosen one
+  bool SetLowVisibility(int);  // the same on an instrument that has one tick for it
+
+  // ---- Reflector
+
+  const ReflectorC& GetReflector() const;
   StringC GetReflectorName() const;
-  bool SetReflector(const StringC& name);  // false and unchanged when no reflector has the name
+  bool SetReflector(const StringC& name);  // false, nothing changed: none has that name
   bool SetReflector(const ReflectorC&);
   const std::vector<ReflectorC>& GetReflectors() const;
-  bool TakeOverReflectors(const MeasConfigC& from);  // adds the ones this copy lacks; true when any was added
+  bool TakeOverReflectors(const MeasConfigC& from);  // those that this copy lacks; true when there were any
   float GetReflectorHeight() const;
-  void SetReflectorHeight(float, int source = 3);
-  bool operator==(const MeasConfigC&) const;
+  void SetReflectorHeight(float, int source = SDI::TPSMeasDataC::DS_UserSpecified);
 
  private:
   friend class InstrumentC;
   static std::vector<ReflectorC> FactoryReflectors();
   ReflectorC* Find(const StringC& name);
   void Choose(int id);
-  // ids; the prism comes back after reflectorless work
   std::vector<ReflectorC> m_reflectors = FactoryReflectors();
-  int m_reflector = 1, m_prism = 1;
+  int m_reflector = 1;
+  int m_prism = 1;  // comes back after work without a reflector
   int m_edmKind = 2, m_edmMode = 1, m_atrMode = 1, m_visibility = 0, m_lowVisibility = 0, m_avgNumber = 3,
       m_heightSource = 0;
   float m_height = 0;
   bool m_read = false;
 };
 
-// the station in force
+// The station: where the instrument stands, how high, and how its circle is turned.
+//
+// An instrument that was never set up has a provisional one: 0/0/0, orientation 0, no id, status active. A copy that
+// was kept brings the whole station back when it is put in force again.
 class InstrumentSetupC : public SDI::TPSSetupDataC {
  public:
   static constexpr int MAX_POINT_ID_SIZE = 16;
-  // Activate: instrument, survey models and subject 5 learn it; no job record. A copy kept and activated
-  // later brings the whole station back. An instrument never set up has a provisional one: 0/0/0,
-  // orientation 0, no id, status active
+
   bool Get();
+  // The survey models follow. Nothing is written to the job: TBL::STP::StationSetupC does both.
   bool Activate();
   StringC GetBacksightId() const;
   void SetBacksightId(const StringC&);
   void UpdateFlags(int set, int clear);
   // Measurements from both belong together: same point, height and orientation.
   bool IsSameStation(const InstrumentSetupC&) const;
-  // values, status (ISS_NullState until read) and methods: SDI::TPSSetupDataC. Activate refuses a station in the null
-  // state
 
  private:
   StringC m_backsightId;
@@ -179,75 +201,84 @@ class StationTrialC {
   StationTrialC& operator=(const StationTrialC&) = delete;
 };
 
-// axis errors, for the job's instrument record
+// Errors of the axes.
 class CalibrationC : public SDI::TPSCalibrationDataC {
  public:
   bool Get();
 };
 
-// distance corrections; MAT takes them as they are
+// What turns a measured distance into one of the grid: air, refraction, scale. The record's values read 0 while they
+// are switched off, so that the geometry can take them as they are.
 class CorrectionsC : public SDI::TPSCorrectionDataC {
  public:
   bool Get();
   bool Activate() const;
+
   enum FlagT { CF_SeaLevel = 1, CF_Refraction = 2, CF_Projection = 4, CF_Individual = 8 };
 
-  // Refraction is on by default. The record's values and ppm terms read 0 while their flag is off.
   void UpdateFlags(int set, int clear);
   bool IsOn(FlagT) const;
 
   bool IsRefractionOn() const { return IsOn(CF_Refraction); }
 
+  void SetScaleFactor(double);  // the individual one
   // What is on of sea level and projection gets the value of the station in force. A new station does it by itself.
   void ReduceAtStation();
-  void SetScaleFactor(double);                        // = individual ppm
-  static double ConvertPPMToScaleFactor(double ppm);  // 1 + ppm*1e-6
-  static double ConvertScaleFactorToPPM(double f);
+
+  static double ConvertPPMToScaleFactor(double ppm);
+  static double ConvertScaleFactorToPPM(double factor);
 
  private:
   friend class InstrumentC;
-  // what the flags switch off
-  int m_flags = 2;
+  int m_flags = CF_Refraction;
+  // the values of what is off
   float m_ppmHeight = 0, m_ppmProjection = 0, m_ppmIndividual = 0;
   double m_refraction = 0.13;
   bool m_read = false;
 };
 
+// Where prisms are looked for.
 class PrismSearchConfigC {
  public:
-  // as MeasConfigC
   bool Get();
   bool Activate() const;
+
+  // ---- Prisms that searches pass over
 
   struct RegionC {
     double hz, v, dist, tolHz, tolV, tolDist;
     StringC description;
   };
 
-  std::map<uint32_t, RegionC>& GetRegions();  // a scan writes the prisms it found here, numbered from 1
-  // search passes over prisms in regions
+  std::map<uint32_t, RegionC>& GetRegions();  // a scan puts the prisms here that it has found, numbered from 1
   bool AreExclusionRegionsEnabled() const;
   void EnableExclusionRegions(bool);
+
+  // ---- Working area. Ranges are whole widths; a distance of 0 is no limit.
+
   int GetWorkingAreaMode() const;
-  double GetWorkingAreaCenterHz() const;
-  double GetWorkingAreaCenterV() const;
-  double GetWorkingAreaRangeHz() const;
-  double GetWorkingAreaRangeV() const;
   void SetWorkingAreaMode(int);
+  double GetWorkingAreaCenterHz() const;
   void SetWorkingAreaCenterHz(double);
+  double GetWorkingAreaCenterV() const;
   void SetWorkingAreaCenterV(double);
+  double GetWorkingAreaRangeHz() const;
   void SetWorkingAreaRangeHz(double);
+  double GetWorkingAreaRangeV() const;
   void SetWorkingAreaRangeV(double);
-  // The window: 40 by 20 gon at first
   double GetWorkingAreaDistMin() const;
-  double GetWorkingAreaDistMax() const;
-  double GetSearchWindowRangeHz() const;
-  double GetSearchWindowRangeV() const;
   void SetWorkingAreaDistMin(double);
+  double GetWorkingAreaDistMax() const;
   void SetWorkingAreaDistMax(double);
+
+  // ---- Window around the telescope's direction, 40 by 20 gon at first
+
+  double GetSearchWindowRangeHz() const;
   void SetSearchWindowRangeHz(double);
+  double GetSearchWindowRangeV() const;
   void SetSearchWindowRangeV(double);
-  bool IsATRFovReductionEnabled() const;
+
+  bool IsATRFovReductionEnabled() const;  // the aiming camera looks at a small field only
   void EnableATRFovReduction(bool);
 
  private:
@@ -255,63 +286,76 @@ class PrismSearchConfigC {
   std::map<uint32_t, RegionC> m_regions;
   bool m_exclude = false, m_narrow = false, m_read = false;
   int m_areaMode = 0;
-  // 0: no limit
   double m_centreHz = 0, m_centreV = ZETA::PI / 2, m_rangeHz = ZETA::PI / 2, m_rangeV = ZETA::PI / 5, m_distMin = 0,
          m_distMax = 0;
   double m_windowHz = ZETA::PI / 5, m_windowV = ZETA::PI / 10;
 };
 
+// The connected total station.
+//
+// Every measurement has a handle: 0 is none, then 1, 2, ...; 65535 is followed by 1. The last 256 are kept. Screens
+// take their measurement from TBL::SurveyModelC: the last handle may be anybody's.
 class SensorC {
  public:
   static SensorC* Instance();
   bool IsConnected() const;
-  // measurements are numbered: 16 bits, 0 = none, then 1, 2, ... (65535 is followed by 1); the last 256 are kept
-  uint16_t GetMeasHandleLast() const;  // changes when a measurement begins and when a turn or search ends
-  bool GetMeasurement(uint16_t h, MeasDataC& out) const;  // as finished
-  // the last handle: with the angles of this moment
-  bool GetMeasurementRunning(uint16_t h, MeasDataC& out) const;
-  bool GetPosition(uint16_t h, SDI::PositionC& out) const;  // needs a setup and a distance
-  // 1 or 2
+
+  // ---- Measurements
+
+  uint16_t GetMeasHandleLast() const;  // a new one when a measurement begins, and when a turn or a search ends
+  bool GetMeasurement(uint16_t handle, MeasDataC&) const;         // as it was finished
+  bool GetMeasurementRunning(uint16_t handle, MeasDataC&) const;  // the last one, with the angles of this moment
+  bool GetPosition(uint16_t handle, SDI::PositionC&) const;       // false without a station or a distance
+  bool IsTrackDistance() const;                                   // distances keep coming
+  void ResetDistance();                                           // the next store needs a new distance
+
+  // ---- Telescope
+
   bool GetAngles(double& hz, double& v) const;
-  int GetFace() const;
-  static void ConvertToFace(int face, double& hz, double& v);  // v above pi marks a face II pair
-  // the oriented circle reads grid bearings
+  int GetFace() const;  // 1 or 2
+  // The same direction as the other face reads it, if it isn't that one. A vertical angle above pi is one of face 2.
+  static void ConvertToFace(int face, double& hz, double& v);
+  // The circle reads bearings: these differ only where a projection's convergence counts.
   static double AzimuthToHz(double azimuth);
   static double HzToAzimuth(double hz);
-  bool IsTrackDistance() const;                         // a continuous measurement runs
-  void ResetDistance();                                 // forget the distance: the next store needs a new one
-  bool MeasAngleOfAim(double& hz, double& correction);  // residual of the last fine aiming
-  // CPI::RC_OK
+  bool MeasAngleOfAim(double& hz, double& correction);  // how far off the last fine aiming has stayed
+
+  // ---- Lights: CPI::RC_OK, or RC_NOT_AVAILABLE
+
   int ActivateLaserPointer();
   int DeactivateLaserPointer();
   bool IsLaserPointerOn() const;
   int SetGuideLight(bool);
   bool IsGuideLightOn() const;
-  class CameraC* GetCamera();  // null without one; also called camera object, TPS imaging
 
-  // about the telescope's axis, radians
+  // ---- Pictures and scans
+
+  class CameraC* GetCamera();  // null without one
+
+  // Around the telescope's axis, radians.
   struct ScanWindowS {
     double rangeHz, rangeV, step;
   };
 
-  // false stops
   using ScanPointFn = std::function<bool(const SDI::CoordinatePointC&, uint16_t intensity, uint32_t rgb)>;
-  // points on surfaces, by the station in force; false: no scanner, no station, stopped
+  // Points on surfaces, in the grid. The function ends the scan with false. False: no scanner, no station, or ended.
   bool Scan(const ScanWindowS&, const ScanPointFn&);
-  // notifies (handle, flags); flags 0x2000: carries a new instrument time stamp
+
+  // ---- Changes
+
+  // Notifies (handle, flags). 1 direction, 2 distance, 3 time stamp, 4 settings, 5 station, 6 laser, lights and power.
+  // Flag 0x2000: the measurement has a new time stamp.
   OBS::SubjectC& GetSubject(int kind);
-  // 1 every change of direction, 2 every measurement with a distance, 3 time stamp, 4 settings, 5 station, 6 laser,
-  // lights, power
 };
 
 SensorC* Sensor();  // never null
 
 class CameraC {
  public:
-  // its OnAutoLinkImage gets each picture before the record is written
-  void SetLinkImageHandler(std::unique_ptr<ABL::LinkImageHandlerI>);
-  // what the camera sees now; false: this one is missing
+  // What the camera sees now, 0xRRGGBB row by row. False: this one is missing.
   bool GetPicture(CFA::CameraT, int width, int height, std::vector<uint32_t>& rgb) const;
+  // Its OnAutoLinkImage gets each picture before the record is written.
+  void SetLinkImageHandler(std::unique_ptr<ABL::LinkImageHandlerI>);
   ABL::LinkImageHandlerI* GetLinkImageHandler() const;  // null without one
 
  private:

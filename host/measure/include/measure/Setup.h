@@ -5,31 +5,35 @@
 #include "job/Points.h"
 #include "measure/Sensor.h"
 
+// Stations of the total station.
 namespace TBL::STP {
 class SetupHelperC {
  public:
-  // remembers the survey settings once, then prism, standard mode, ATR on when there
-  static bool ActivateSetupMeasConfig();
-  static bool ActivateSurveyConfig();  // back to them; true when there was nothing to bring back
-  static bool ResetBacksight();        // measure the backsight anew: controller 145
-  // a setup was begun and not finished
-  static bool CanContinueOpenSetup();
-  // False: the station in force came with another job, and nobody has said that the instrument still stands there.
+  // ---- Settings while a station is set up: prism, single distances, automatic aiming
+
+  static bool ActivateSetupMeasConfig();  // nests; the first one keeps the user's
+  static bool ActivateSurveyConfig();     // brings them back. True also when there was nothing to bring back
+
+  // ---- The station in force
+
+  // False: it came with another job, and nobody has said that the instrument still stands there.
   static bool IsStationOfJob();
-  static void AcceptStation();  // somebody has
+  static void AcceptStation();         // somebody has
+  static bool CanContinueOpenSetup();  // a setup of this job was begun and not finished
+  static bool ResetBacksight();        // opens the screen that measures the backsight anew
 };
 
-// writes a setup to job and instrument
+// Puts a station in force that stands on a known point and is turned by one direction. Job and instrument get it
+// together.
 class StationSetupC {
  public:
-  void SetMethod(int);
-  void SetBacksightId(const StringC&);
-  void SetMeasurement(const TPI::MeasDataC&);
-  // method: SetupMethodT, apps pass 1
-  void SetAzimuth(double);
+  void SetMethod(int);  // SDI::TPSSetupDataC::SetupMethodT
   void SetStation(const ODM::DbTechnicalPointRefC&);
   void SetInstrumentHeight(float);
-  bool Apply();  // record 10071 with backsight measurement; then InstrumentSetupC::Activate
+  void SetBacksightId(const StringC&);
+  void SetMeasurement(const TPI::MeasDataC&);  // the sight to the backsight
+  void SetAzimuth(double);                     // of that sight
+  bool Apply();                                // false: everything is as it was
   static void ShowLastError();
 
  private:
@@ -41,10 +45,9 @@ class StationSetupC {
   ODM::DbTechnicalPointRefC m_station;
   float m_instrumentHeight = 0;
 };
-}
 
-namespace TBL::STP {
-// of the measuring job; written when first needed or when they changed
+// The records of the measuring job that a measurement refers to. Each is written when it is first needed, and anew when
+// the instrument has changed.
 class CurrentRecordsC {
  public:
   static ODM::DbInstrumentRefC GetInstrument();
@@ -52,26 +55,26 @@ class CurrentRecordsC {
   static ODM::DbTPSCalibrationRefC GetCalibration();
   static ODM::DbTPSCorrectionRefC GetCorrection();
   static ODM::DbTPSInstrumentSetupRefC GetSetup();
-  static void SetSetup(const ODM::DbTPSInstrumentSetupRefC&);
-  static bool Update();
+  static void SetSetup(const ODM::DbTPSInstrumentSetupRefC&);  // the record of the station in force
+  static bool Update();                                        // all of them; false: one could not be written
 };
 
-// view on the results record of a setup's application (types 10071 to 10078, 10080): AttachResults first
+// The results of a setup with several targets, in the record of its run: AttachResults first.
 class SetupResultsC : public ODM::DbGenericResultAccessorC {
  public:
   static constexpr int MAX_TARGETS = 30;
-  // slots from 1, 30 kept; apps clear ten. Usage 3: unused
+
+  // Slots from 1; targets beyond the last have their point results alone. Usage 3: not used.
   void SetTarget(int slot, const ODM::DbTechnicalPointRefC& source, const ODM::DbTechnicalPointRefC& computed,
                  int usage);
   bool GetTarget(int slot, ODM::DbTechnicalPointRefC& source, ODM::DbTechnicalPointRefC& computed, int& usage) const;
-  // 0: no scale computed; "Least Squares", "Robust", "Helmert"
-  double GetScale() const;
-  StringC GetMethodName() const;
-  int GetHelmertHeightMethod() const;
+  double GetScale() const;  // 0: none was computed
   void SetScale(double);
+  StringC GetMethodName() const;  // "Least Squares", "Robust", "Helmert"
   void SetMethodName(const StringC&);
+  int GetHelmertHeightMethod() const;
   void SetHelmertHeightMethod(int);
-  void SetTolerances(double ori, double pos, double height);
   void GetTolerances(double& ori, double& pos, double& height) const;
+  void SetTolerances(double ori, double pos, double height);
 };
 }

@@ -6,14 +6,15 @@
 #include "measure/TblMeasurement.h"
 
 namespace ATH {
-// answer of an automatic instrument height
+// The answer of MeasurePlumbmetryC.
 class PlumbmetryMsgT {
  public:
   PlumbmetryMsgT(double height, uint16_t error) : m_height(height), m_error(error) {}
 
   int GetHeight(double& height) const;  // CPI::RC_OK; without one the height stays as it was
 
-  uint16_t GetErrorCode() const { return m_error; }  // 0 none; 252, 253, 255 to 258, 274
+  // 0 none, 252 unreliable, 253 not level, 255 to 258 the ground mark is hard to measure to, 274 anything else.
+  uint16_t GetErrorCode() const { return m_error; }
 
  private:
   double m_height;
@@ -22,7 +23,9 @@ class PlumbmetryMsgT {
 }
 
 namespace TBL {
-// The controllers below close with EC_KEY_CONT when it worked, else with EC_KEY_ESC; the back key ends the motion.
+// ---- Screens that turn the telescope. They close with EC_KEY_CONT when it worked, else with EC_KEY_ESC; the back key
+// ends the motion. They run alone in a GUI::SingleControllerAppC too.
+
 class MotionControllerC : public GUI::ControllerC {
  public:
   MotionControllerC();
@@ -33,11 +36,11 @@ class MotionControllerC : public GUI::ControllerC {
 
  protected:
   virtual bool StartMotion() = 0;  // false: cannot start, closes as failed
-  // TPI::MeasErrorT. Base: asks the error handlers, tries again or closes
+  // TPI::MeasErrorT. Base: asks the error handlers, tries again or closes.
   virtual void OnMotionEnded(int error);
-  virtual unsigned GetPageText() const = 0;  // of the host's catalogue
+  virtual unsigned GetPageText() const = 0;  // what the user reads meanwhile
   std::function<void(int)> Ended();          // for the instrument; harmless when the controller is gone
-  GUI::TextCtrlC* GetPage();                 // what the user reads meanwhile
+  GUI::TextCtrlC* GetPage();
   bool m_moving = false;
 
  private:
@@ -45,14 +48,13 @@ class MotionControllerC : public GUI::ControllerC {
   GUI::TextCtrlC* m_text = nullptr;
 };
 
-// V stays
+// Turns to a direction. It can be activated again.
 class PositTelescopeControllerC : public MotionControllerC {
  public:
   PositTelescopeControllerC();
   void SetAngles(double hz, double v);
-  void SetHz(double hz);
-  // (result, 0); reusable: activate again
-  OBS::SubjectC& GetFinishedSubject();
+  void SetHz(double hz);                // the vertical angle stays
+  OBS::SubjectC& GetFinishedSubject();  // (MeasResultT, 0)
 
  protected:
   bool StartMotion() override;
@@ -65,9 +67,10 @@ class PositTelescopeControllerC : public MotionControllerC {
   OBS::SubjectC m_finished;
 };
 
+// Turns to the same target in the other face.
 class ChangeFaceControllerC : public MotionControllerC {
  public:
-  void SetAutoClose(bool);
+  void SetAutoClose(bool);  // off: says which face it is, and waits
 
  protected:
   bool StartMotion() override;
@@ -78,13 +81,17 @@ class ChangeFaceControllerC : public MotionControllerC {
   bool m_autoClose = true;
 };
 
-// one search run. Stop: CPI::RC_OK when one was running; answer: the last error
+// ---- Search for a prism
+
+// One run. It stops at the first prism met, and aims at it. Kind 0 looks in the search window, 1 sweeps clockwise from
+// here, 2 counter-clockwise, 3 looks in the working area, 4 everywhere. A sweep passes over the prism on which it
+// starts and meets it again when it has come round.
 class PrismSearchC {
  public:
   explicit PrismSearchC(int kind);
-  int Stop(int& answer);
-  bool Start(std::function<void(int)> ended);
+  bool Start(std::function<void(int)> ended);  // TPI::MeasErrorT
   bool IsRunning() const;
+  int Stop(int& answer);  // CPI::RC_OK when it was running; the last error
 
  private:
   int m_kind = 0;
@@ -94,16 +101,17 @@ class PrismSearchC {
 
 class PrismSearchControllerBaseC : public MotionControllerC {
  protected:
-  // HOOK: OE_Start, then exactly one of success, fail, stop
+  // Hook: ABL::OE_Start, then exactly one of success, fail and stop.
   virtual void OnSearchOperationEvent(int event, int value);
 };
 
+// Searches when it is activated, and closes after the event.
 class PrismSearchControllerC : public PrismSearchControllerBaseC {
  public:
   explicit PrismSearchControllerC(int kind);
   ~PrismSearchControllerC() override;
-  void SetOperation(PrismSearchC*);       // instead of one of its own; not owned
-  void OnControllerActivated() override;  // starts a run; closes itself after the event
+  void SetOperation(PrismSearchC*);  // instead of one of its own; not owned
+  void OnControllerActivated() override;
   bool ConfirmClose(bool esc) override;
 
  protected:
@@ -117,11 +125,13 @@ class PrismSearchControllerC : public PrismSearchControllerBaseC {
   bool m_reported = true;
 };
 
+// Finds all prisms around. They become the regions of TPI::PrismSearchConfigC.
 class PrismScanControllerC : public MotionControllerC {
  public:
+  // The horizon lies in all of them; 0 also above and below it, 1 above, 2 below, 4 nothing more. 3: no band at all.
   explicit PrismScanControllerC(int bands);
-  void ShowMap(bool);
-  void StoreImages(bool);
+  void ShowMap(bool);      // a list of what was found, until F1
+  void StoreImages(bool);  // a picture of each
 
  protected:
   bool StartMotion() override;
@@ -129,12 +139,13 @@ class PrismScanControllerC : public MotionControllerC {
   unsigned GetPageText() const override;
 
  private:
-  // the map: a list of what was found, until F1
   int m_bands = 0;
   bool m_showMap = false, m_storeImages = false;
 };
 
-// count, mean, spread, live
+// ---- Pieces of other screens
+
+// While distances are averaged: how many, their mean and their spread.
 class DistAvgDlgC : public GUI::StandardDialogC {
  public:
   explicit DistAvgDlgC(SurveyModelC*);
@@ -150,13 +161,13 @@ class DistAvgDlgC : public GUI::StandardDialogC {
   std::unique_ptr<OBS::ObserverC> m_onModel;
 };
 
-// RC_OK; answer comes as message
+// The instrument measures the height in which it stands.
 class MeasurePlumbmetryC {
  public:
   ~MeasurePlumbmetryC();
-  bool SetPlummetIntensity(int percent);
-  int StartPlumbmetryMeasurement();
-  OBS::SubjectC& GetSubject();  // posts BSS::TSK::MsgObjectT<ATH::PlumbmetryMsgT>
+  bool SetPlummetIntensity(int percent);  // of the light on the ground mark
+  int StartPlumbmetryMeasurement();       // CPI::RC_OK: the answer follows
+  OBS::SubjectC& GetSubject();            // posts BSS::TSK::MsgObjectT<ATH::PlumbmetryMsgT>
 
  private:
   OBS::SubjectC m_subject;
@@ -164,15 +175,14 @@ class MeasurePlumbmetryC {
   std::shared_ptr<bool> m_alive = std::make_shared<bool>(true);
 };
 
+// Another screen has left a tracking running: this one can show its distances, and take them over.
 class ContinuousMeasurementCrossApps {
  public:
   explicit ContinuousMeasurementCrossApps(MeasurementC*);
-  // no IsActive(): controllers that inherit this have one. (0, 1) when a tracking can be taken over, (0, 0)
-  // when not any more
-  bool HasSharedTracking() const;
-  bool Start();
+  bool HasSharedTracking() const;  // and this screen measures nothing
+  bool Start();                    // takes them over
   void Stop();
-  OBS::SubjectC& GetSubject();
+  OBS::SubjectC& GetSubject();  // (0, 1) when there is such a tracking, (0, 0) when no longer
 
  private:
   void OnInstrument(int, int);

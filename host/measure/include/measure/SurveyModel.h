@@ -8,16 +8,17 @@
 namespace ABL {
 class MeasResultsC;
 
-// GetSubject() of the model sends (event, argument)
+// The id of the next point. Observers of a survey model get (SurveyEventT, argument).
 class PointIdModelC : public GUI::ModelC {
  public:
+  static constexpr int MAX_ID = 16;
+
   virtual const StringC& GetPointId() const;
-  // true: generator continues from it; false: a proposal. Notifies SE_PointId
+  // By the user: the following ids go on from it. Else it is a proposal.
   virtual void SetPointId(const StringC& id, bool bByUser = true);
-  // 0 running, 1 individual (next id), 4 fixed by the caller
+  // 0 running, 1 one id of its own, then running again, 4 left to the caller.
   int GetPointIdMode() const;
   void SetPointIdMode(int);
-  static constexpr int MAX_ID = 16;
 
  private:
   friend class IdGeneratorC;
@@ -28,62 +29,72 @@ class PointIdModelC : public GUI::ModelC {
 
 enum SurveyEventT : uint16_t {
   SE_PointId = 1,
-  SE_MeasPosition = 2,
+  SE_MeasPosition = 2,  // argument: the measurement's handle
   SE_MeasData = 3,
   SE_MeasConfig = 4,
   SE_Setup = 5,
   SE_Code = 6,
-  SE_CodeAttribute = 7,
-  SE_Annotation = 8,
-  SE_State = 9
+  SE_CodeAttribute = 7,  // argument: its index
+  SE_Annotation = 8,     // argument: its index
+  SE_State = 9           // argument: the state of the measuring base
 };
 
+// What becomes of a distance, an aiming or a search.
 enum OperationEventT : uint16_t { OE_Start = 1, OE_Success = 2, OE_Fail = 3, OE_Stop = 4 };
 
+// What a survey screen shows, and what the next store writes: id, code, annotations. The models of the two instruments
+// add their measurement.
 class SurveyModelC : public PointIdModelC {
  public:
-  // options, read-or-write-back by callers
-  // 0x2: the survey closes itself with EC_KEY_CONT after one stored point 0x2000: store without a code
-  uint32_t GetOptions() const;
-  void SetOptions(uint32_t);
-  int GetMeasState() const;  // state of the measuring base that uses this model (1, 2, 3)
-  // the code for the next point; consumed by the store, kept afterwards
-  // null = none
-  virtual ODM::DbCodeDescriptorRefC GetCode() const;
+  // ---- Code. The store writes it; it stays for the point after.
+
+  virtual ODM::DbCodeDescriptorRefC GetCode() const;  // null: none
   virtual void SetCode(const ODM::DbCodeDescriptorRefC&);
-  // chosen by two digits; SE_Code
-  virtual ODM::DbCodeDescriptorRefC GetQuickCode() const;
+  virtual ODM::DbCodeDescriptorRefC GetQuickCode() const;  // chosen by two digits
   void SetQuickCode(const ODM::DbCodeDescriptorRefC&);
-  StringC GetCodeText() const;
+  void SetPointCodes(const std::vector<ODM::DbCodeDescriptorRefC>&);  // the first is the code
+  StringC GetCodeText() const;                                        // as typed; the job may not have it yet
   void SetCodeText(const StringC&);
-  void SetPointCodes(const std::vector<ODM::DbCodeDescriptorRefC>&);  // TagPicker
+  // By the order of the code's definitions. One that was not set has its last or default value.
   ODM::DbVariantC GetCodeAttributeValue(uint32_t i) const;
   void SetCodeAttributeValue(uint32_t i, const ODM::DbVariantC&);
-  // second argument: attribute index
-  OBS::SubjectC& GetCodeSubject();
-  OBS::SubjectC& GetAttributeSubject();
-  // four annotations for the next point, index 0 to 3
+  OBS::SubjectC& GetCodeSubject();       // (SE_Code, 0)
+  OBS::SubjectC& GetAttributeSubject();  // (SE_CodeAttribute, index)
+
+  // ---- Four annotations, 0 to 3
+
   StringC GetAnnotation(int) const;
   void SetAnnotation(int, const StringC&);
   void EnableAnnotation(int, bool);
   uint32_t GetAnnotationFlags(int) const;
   void SetAnnotationFlags(int, uint32_t);
   OBS::SubjectC& GetAnnotationSubject();  // (index, 0)
-  // role record that is linked to stored points ("measured", "staked", "Survey", "Event"); null until an app sets one
+
+  // ---- Store
+
+  // 0x2: the survey closes with EC_KEY_CONT after one point. 0x2000: no code is stored.
+  uint32_t GetOptions() const;
+  void SetOptions(uint32_t);
+  // The role in which points are stored ("measured", "staked"). Null until an app sets one.
   ODM::DbPointResultC* GetPointResult();
   void SetPointResult(std::unique_ptr<ODM::DbPointResultC>);
-  // 100: a DbCodeInstanceRefC to use as code
-  virtual void OnMessage(int id, int arg, std::shared_ptr<BSS::TSK::MsgObjectI>);
-  void HandleEmptyPointId();                         // message line plus focus to the point-id line
   ODM::DbTechnicalPointRefC GetStoredPoint() const;  // of the last store
-  void Reset();                                      // forget measurement and position, keep id, code, settings
-  // the model of the measuring base that was activated last; null when none is. The map draws its target and station
-  // from here SE_MeasPosition and SE_Setup of whichever is active; (0, 0) when it changed
+
+  // ---- Screen
+
+  int GetMeasState() const;   // of the measuring base that uses this model: 1, 2 or 3
+  void HandleEmptyPointId();  // tells the user, and puts the focus there
+  void Reset();               // forgets measurement and position; id, code and settings stay
+  // 100: the message is an ODM::DbCodeInstanceRefC to take as code, with its values.
+  virtual void OnMessage(int id, int arg, std::shared_ptr<BSS::TSK::MsgObjectI>);
+
+  // The model of the screen that has the instrument; null when none has.
   static SurveyModelC* GetActive();
+  // SE_MeasPosition and SE_Setup of whichever that is; (0, 0) when it is another one.
   static OBS::SubjectC& GetActiveSubject();
 
  protected:
-  void NotifySurvey(SurveyEventT, int value = 0);  // this model's observers, and those of the active one
+  void NotifySurvey(SurveyEventT, int value = 0);  // also the observers of the active one, if this is it
 
  private:
   friend class MeasResultsC;
@@ -94,8 +105,7 @@ class SurveyModelC : public PointIdModelC {
   ODM::DbCodeDescriptorRefC m_code, m_quickCode;
   std::vector<ODM::DbCodeDescriptorRefC> m_furtherCodes;
   StringC m_codeText;
-  // those that were set; the others have their code's defaults
-  std::map<uint32_t, ODM::DbVariantC> m_attributes;
+  std::map<uint32_t, ODM::DbVariantC> m_attributes;  // those that were set
 
   struct NoteS {
     StringC text;
@@ -109,24 +119,25 @@ class SurveyModelC : public PointIdModelC {
   ODM::DbTechnicalPointRefC m_storedPoint;
 };
 
-// SetPointId is overridden here by FreeStationRounds
+// The base of all survey models; an app that numbers points its own way overrides SetPointId here.
 class SurveyModelDelegatorC : public SurveyModelC {};
 
-// no sensor: model for code lines
+// Without an instrument, for code lines.
 class CommonSurveyModelC : public SurveyModelDelegatorC {};
 
-// reached by dynamic_cast from a model
+// The position of the target, whichever instrument measures it. Found by dynamic_cast from a survey model.
 class SurveyModelPositionI {
  public:
   virtual ~SurveyModelPositionI();
-  virtual const SDI::PositionC& GetPosition() const = 0;  // current target; empty without a distance or fix
-  virtual void SetPosition(const SDI::PositionC&) = 0;    // apps replace it before a store (offset points)
+  virtual const SDI::PositionC& GetPosition() const = 0;  // empty without a distance or a fix
+  // A store writes it: apps put the point here that they have computed from the measured one.
+  virtual void SetPosition(const SDI::PositionC&) = 0;
   virtual const SDI::PositionC& GetReferencePosition() const = 0;
   virtual void SetReferencePosition(const SDI::PositionC&) = 0;
-  virtual OBS::SubjectC& GetPositionSubject() = 0;  // (SE_MeasPosition, handle) and only that event
+  virtual OBS::SubjectC& GetPositionSubject() = 0;  // (SE_MeasPosition, handle), nothing else
 };
 
-// antenna as the current position used it
+// The antenna with which the position was measured.
 class GpsSurveyModelAccessorI {
  public:
   virtual ~GpsSurveyModelAccessorI();
@@ -135,33 +146,43 @@ class GpsSurveyModelAccessorI {
 }
 
 namespace TBL {
+// A survey with the total station. A new one has the settings and the station in force, and follows the station.
 class SurveyModelC : public ABL::SurveyModelDelegatorC, public ABL::SurveyModelPositionI {
  public:
+  SurveyModelC();
+
+  // ---- Measurement and position
+
+  bool HasMeasData() const;
+  const TPI::MeasDataC& GetMeasData() const;
+  // Tells nobody, so that observers can stamp it and write it back. TBL::MeasurementC::SetMeasData tells, and computes
+  // the position.
+  void SetMeasData(const TPI::MeasDataC&);
   const SDI::PositionC& GetPosition() const override;
   void SetPosition(const SDI::PositionC&) override;
   const SDI::PositionC& GetReferencePosition() const override;
   void SetReferencePosition(const SDI::PositionC&) override;
   OBS::SubjectC& GetPositionSubject() override;
-  SurveyModelC();  // reads settings and station in force
-  bool HasMeasData() const;
-  const TPI::MeasDataC& GetMeasData() const;
-  // no notification: callers stamp and write back inside their observers
-  void SetMeasData(const TPI::MeasDataC&);
-  const TPI::MeasConfigC& GetMeasConfig() const;  // GetConfig() is the same
-  // hook: a silent model passes false, false
-  virtual void SetMeasConfig(const TPI::MeasConfigC&, bool bPersist, bool bActivate);
-  // bPersist: also the user's survey settings; bActivate: in force now. Notifies SE_MeasConfig always
-  const TPI::InstrumentSetupC& GetSetup() const;
-  void SetSetup(const TPI::InstrumentSetupC&);
-  // along, right, up; added to the position
+  // Along, right, up from the reflector to the point; added to the position.
   const SDI::TargetOffsetC& GetTargetOffset() const;
   void SetTargetOffset(const SDI::TargetOffsetC&);
-  ODM::DbTPSMeasurementRefC GetStoredMeasurement() const;
-  // bit 0: each store wants both faces
+
+  // ---- Settings and station
+
+  const TPI::MeasConfigC& GetMeasConfig() const;
+  // bPersist: they become the user's settings for surveying. bActivate: in force now.
+  virtual void SetMeasConfig(const TPI::MeasConfigC&, bool bPersist, bool bActivate);
+  OBS::SubjectC& GetReflectorSubject();  // (id, type) of another reflector
+  const TPI::InstrumentSetupC& GetSetup() const;
+  void SetSetup(const TPI::InstrumentSetupC&);
+
+  // ---- Store
+
+  // Bit 0: each point wants both faces.
   int GetTwoFaceMode() const;
   void SetTwoFaceMode(int);
   void AddGenericResult(const ODM::DbGenericResultC&);  // stored with the next measurement
-  OBS::SubjectC& GetReflectorSubject();                 // (id, type) of another reflector
+  ODM::DbTPSMeasurementRefC GetStoredMeasurement() const;
 
  private:
   friend class ABL::MeasResultsC;
@@ -191,23 +212,32 @@ class SurveyModelC : public ABL::SurveyModelDelegatorC, public ABL::SurveyModelP
 }
 
 namespace GBL {
+// A survey with the GNSS receiver.
 class SurveyModelC : public ABL::SurveyModelDelegatorC,
                      public ABL::SurveyModelPositionI,
                      public ABL::GpsSurveyModelAccessorI {
  public:
+  SurveyModelC();
+
+  // ---- Position, and the epoch that it comes from. The measuring base sets both.
+
   const SDI::PositionC& GetPosition() const override;
   void SetPosition(const SDI::PositionC&) override;
   const SDI::PositionC& GetReferencePosition() const override;
   void SetReferencePosition(const SDI::PositionC&) override;
   OBS::SubjectC& GetPositionSubject() override;
-  SDI::AntennaC GetAntenna() const override;
-  SurveyModelC();
-  // total height = reading + type offset
-  SDI::AntennaC GetAntennaSettings() const;
-  void SetAntennaHeight(float reading);
-  // time, satellites used and available, dilutions, reference id, measurement count
   const SDI::GPSMeasDataC& GetEpoch() const;
-  bool IsFixed() const;  // phase solution: result kind 51 instead of 50
+  void SetEpoch(const SDI::GPSMeasDataC&);
+  bool IsFixed() const;  // to the centimetre
+
+  // ---- Antenna
+
+  SDI::AntennaC GetAntenna() const override;  // of the position
+  void SetAntenna(const SDI::AntennaC&);
+  SDI::AntennaC GetAntennaSettings() const;  // of the next one; the height is the reading plus the type's offset
+  void SetAntennaHeight(float reading);
+
+  // ---- Pulses on the event inputs
 
   struct EventC {
     uint16_t count;
@@ -218,10 +248,8 @@ class SurveyModelC : public ABL::SurveyModelDelegatorC,
 
   EventC GetEvent(int channel) const;
   void SetEvent(int channel, const EventC&);
-  void EndSurvey();  // closing action: what was not stored is dropped
-  // by the measuring base, with each position
-  void SetEpoch(const SDI::GPSMeasDataC&);
-  void SetAntenna(const SDI::AntennaC&);
+
+  void EndSurvey();  // what was not stored is dropped
 
  private:
   void ForgetMeasurement() override;

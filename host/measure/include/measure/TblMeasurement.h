@@ -5,131 +5,176 @@
 #include "measure/MeasResults.h"
 
 namespace TBL {
-enum SurveyStateT { SS_Ready = 1, SS_Tracking = 2, SS_Averaging = 3 };
+// A single distance stays in SS_Ready: only what goes on by itself is a state.
+enum SurveyStateT {
+  SS_Ready = 1,
+  SS_Tracking = 2,  // distances keep coming; F1 stores without stopping
+  SS_Averaging = 3  // they are collected into a mean
+};
 
 enum MeasResultT { MR_Ok = 0, MR_Fail = 1, MR_Aborted = 2 };
 
-// What a measurement consists of, in the order of its list: MeasMethodC.
+// The steps of a MeasMethodC.
 enum MeasStepT {
-  STEP_TurnToFace1 = 1,  // to the direction that the measurement was started with; by hand without motors
-  STEP_TurnToFace2 = 2,
-  STEP_Measure = 3,        // aims as the settings say and takes a distance; in a continuous mode waits for the next one
+  STEP_TurnToFace1 = 1,    // to the direction that StartMeas got; the user turns an instrument without motors
+  STEP_TurnToFace2 = 2,    // the same direction, seen in the other face
+  STEP_Measure = 3,        // aims as the settings say, then a distance; in a continuous mode: waits for the next one
   STEP_Record = 5,         // takes the measurement over, then Store()
   STEP_ChangeFace = 6,     // stays on the target
-  STEP_TakeFirstFace = 7,  // what is read now; angles alone are enough
+  STEP_TakeFirstFace = 7,  // holds the measurement; angles are enough
   STEP_TakeSecondFace = 8,
   STEP_FineAiming = 9,
-  STEP_CheckLevel = 11,
-  STEP_Finish = 13,        // the mean of the faces held, when there are both, and the position
-  STEP_CheckStation = 16,  // one is in force, if only provisionally
-  STEP_CheckAngles = 17,
-  STEP_Validate = 18,      // ValidateMeasData()
-  STEP_NeedDistance = 19,  // measures when STEP_Measure gave none
-  STEP_NeedDistance2 = 20  // the same
+  STEP_CheckLevel = 11,     // the instrument is level within its range
+  STEP_Finish = 13,         // the mean of the held faces, when there are both
+  STEP_CheckStation = 16,   // one is in force, if only that of an instrument before its first setup
+  STEP_CheckAngles = 17,    // both are there
+  STEP_Validate = 18,       // ValidateMeasData()
+  STEP_NeedDistance = 19,   // measures when STEP_Measure gave none
+  STEP_NeedDistance2 = 20,  // the same
 };
 
-enum MeasStartFlagT : unsigned { MSF_Null = 0, MSF_SetupReminder = 1 };
+enum MeasStartFlagT : unsigned {
+  MSF_Null = 0,
+  MSF_SetupReminder = 1  // asks for a station when there is none, or one of another job
+};
 
+// Measures for a screen. An app's controller inherits it beside its GUI class, or takes both from MeasuringT below.
+//
+// A point is measured and stored in this order; an app replaces Store() and repeats the steps that it needs:
+//   1. a key, or the step STEP_Record, calls Store(): the measurement stands in the survey model
+//   2. the app's own checks; ValidateMeasData(), else message 261
+//   3. PrepareStore(): the point id is there and may be used. With both faces wanted, the first of a pair ends here
+//   4. GetMeasResults()->SetTime(), then Store() of the results: writes what the survey model holds at this moment
+//   5. the app's records on GetTechPointRef() and GetPointResultRef(); Finish() of the results
+//   6. TPI::Sensor()->ResetDistance(), unless distances keep coming: the next point needs a new one
+//   7. FinishMeas(), GenerateNextPointIdAfterStore()
+//
+// A distance belongs to the survey model that it was measured for, to the station, and to the direction. Turned away, a
+// store takes the angles of this moment and has no distance.
 class MeasurementC : public ABL::MeasSysControllerI {
  public:
-  // destruction stops what runs, without calling hooks
   MeasurementC();
-  virtual ~MeasurementC();
+  virtual ~MeasurementC();  // stops what runs; no hook is called
 
-  // ---- life
-  void SetSurveyModel(Ptr<SurveyModelC>);  // counted; a freshly created model is kept alive by this
+  // ---- Life
+
+  void SetSurveyModel(Ptr<SurveyModelC>);
   SurveyModelC* GetSurveyModel() const;
-  // for AddGuardController
+  // For AddGuardController: lets the screen open when the instrument can measure, else says why not.
   std::unique_ptr<GUI::ControllerC> CreateMeasStartController(unsigned flags = MSF_SetupReminder);
-  // in OnControllerActivated: model takes settings and station in force, state from the instrument,
-  // UpdateDisplay
+  // In OnControllerActivated: takes the instrument, with its settings, its station, and a tracking that runs.
   void ActivateMeasurement();
-  // in OnControllerClosed: stops, detaches
+  // In OnControllerClosed: stops and gives the instrument back to the screen beneath.
   virtual void DeactivateMeasurement(int exitCode, bool bKeepRunning = false);
 
-  // ---- keys; each returns at once
-  // HOOK: lay out the keys. Called at every change of state, and by apps. The stake-out adds
-  // SetMeasFunctionKeys behind it
-  virtual void UpdateDisplay(SurveyStateT);
-  virtual bool ExecuteAll();  // distance, then Store()
-  // Store() with what is there; true when the request was taken, even if Store() refused
-  virtual bool ExecuteStore();
-  virtual bool StartDist();               // distance by the EDM mode; false: not ready, nothing started
-  virtual void StopMeas();                // end tracking, averaging, a step list; MR_Aborted goes to the finish hook
-  virtual void RestartAveraging();        // state 3: throw the collected distances away, go on
-  virtual void ContinueAfterAveraging();  // the averaging dialog was left with 2 or 3: end without result
-  virtual bool Store();                   // HOOK. The base's own body is the complete standard store
+  // ---- What the keys do; each returns at once
 
-  // ---- hooks around a measurement
-  // keep the current measurement as first face; turn when asked and motorised
+  virtual bool ExecuteAll();              // distance, then Store()
+  virtual bool ExecuteStore();            // Store() with what is there. True: taken on, even if Store() refuses
+  virtual bool StartDist();               // a distance, or continuous ones, as the settings say. False: not ready
+  virtual void StopMeas();                // whatever runs; OnTargetPointMeasFinished gets MR_Aborted
+  virtual void RestartAveraging();        // without the distances so far
+  virtual void ContinueAfterAveraging();  // ends the averaging without a result
+
+  // ---- Hooks: keys and store
+
+  // Lays out the keys, at each change of state.
+  virtual void UpdateDisplay(SurveyStateT);
+  // The base's own body is the complete store.
+  virtual bool Store();
+  // Before every start. False: nothing is measured. Base: CheckSensor(true).
+  virtual bool CheckBeforeMeas();
+  // Before a store, without a message. Base: both angles, and a distance when one is demanded.
+  virtual bool ValidateMeasData();
+  // After the store of a point that was measured before. Base: nothing.
+  virtual void HandlePointAveraging();
+
+  // ---- Hooks: while something is measured
+
+  // After each step (MeasStepT). False ends the list. Base: result == 0.
+  virtual bool ContinueMeas(int result, int doneItem, int nextItem);
+  // The list has ended (MeasResultT); comes after Store() has returned, and the next one may be started here. Base:
+  // FinishMeas() on failure.
+  virtual void OnTargetPointMeasFinished(int result);
+  // ABL::OperationEventT of 1 a distance, 2 fine aiming, 3 a search or locking in. The start comes before the distance
+  // meter works: settings can still change. Base: takes the measurement over.
+  virtual void OnOperationDistEvent(int event, int op);
+  virtual void OnDistMeasMethodEvent(int event, int op);  // right after it, with the same values. Base: nothing
+  virtual void OnFineAdjustMeasMethodEvent(int event, int op);
+  virtual bool OnReflectorChanged(int id, int type);
+  virtual void OnImageStored(bool bStored);  // TakePicture has ended
+
+  // ---- Hooks: both faces
+
+  // Holds the current measurement as first face, and turns when asked and motorised.
   virtual bool HandleFirstFaceMeas(bool bTurn);
   virtual bool HandleSecondFaceMeas();
-  // mean of the two held faces; false: they do not belong together (message 474)
+  // The mean of the held faces. False: they do not belong together, message 474.
   virtual bool CreateTwoFaceAverage(bool);
-  virtual bool CreateTwoFaceAverageResult(bool);  // the mean becomes the current measurement and position
-  virtual bool CheckBeforeMeas();  // before every start; base: CheckSensor(true). False: nothing is measured
-  // before a store; base: angles valid, and a distance when one is demanded. No message
-  virtual bool ValidateMeasData();
-  // after each step: false ends the list. Base: result == 0
-  virtual bool ContinueMeas(int result, int doneItem, int nextItem);
-  // a step list ended (MeasResultT). Base: FinishMeas on failure
-  virtual void OnTargetPointMeasFinished(int result);
-  virtual void OnOperationDistEvent(int event, int op);  // base: SetMeasData with the last handle
-  // called right after it, with the same values; base: nothing
-  virtual void OnDistMeasMethodEvent(int event, int op);
-  // after an averaged store; base: nothing, as apps show the controller themselves
-  virtual void HandlePointAveraging();
-  virtual void OnFineAdjustMeasMethodEvent(int event, int op);  // fine aiming (step 9)
-  virtual bool OnReflectorChanged(int id, int arg);
-  virtual void OnImageStored(bool bStored);  // a picture was taken
+  virtual bool CreateTwoFaceAverageResult(bool);  // it becomes the current measurement
 
-  // ---- for apps, not virtual
+  // ---- State
+
   SurveyStateT GetMeasState() const;
   void SetMeasState(SurveyStateT);
-  // a distance, turn, list, tracking or averaging runs; ObscuredTarget adds "storing"
+  // A distance, a turn, a list, or continuous measuring runs.
   virtual bool IsMeasuring() const;
-  void SetDistMandatory(bool);  // default true
-  // what SetAutomatic(1) is to a list, for everything this base does: automatic runs of PlumbRay
+  bool IsDistanceMeasured() const;  // the current measurement has one
+  bool IsPointIdEmpty() const;      // then the user has been told
+  void SetDistMandatory(bool);      // at first it is
+  void SetDistTimeout(int ms);      // of a distance in a list while distances keep coming; 0: 5 seconds
+  // Nobody stands at the instrument: nothing is asked, and no message waits.
   void SetUnattended(bool);
-  bool IsDistanceMeasured() const;  // the current measurement has a distance
-  bool IsPointIdEmpty() const;      // the guard before measuring and storing
-  bool PrepareStore();              // true: results may store. Shows its own messages
-  void FinishMeas();                // forget held faces and pending data; refresh the display
-  // take measurement and position of that handle into the survey model; SE_MeasData, SE_MeasPosition
+
+  // ---- The current measurement
+
+  // Takes over what has that handle. Position and observers follow.
   void SetMeasData(uint16_t handle);
-  // the same from a record (corrected faces, positions computed by the app)
-  void SetMeasData(const TPI::MeasDataC&);
-  // continuous modes inside a step list: wait that long for a distance (5000), 0 = default
-  void SetDistTimeout(int ms);
+  void SetMeasData(const TPI::MeasDataC&);  // a computed one
+  void FinishMeas();                        // forgets held faces
+
+  // ---- Lists of steps. False: not ready, or one runs. They end in OnTargetPointMeasFinished
+
+  // Hz and v count for the steps that turn.
   bool StartMeas(const class MeasMethodC&, double hz = 0, double v = 0, bool bTellErrors = true);
-  bool StartMeas(const MeasMethodC&, const TPI::MeasConfigC&);  // settings first, kept afterwards
+  bool StartMeas(const MeasMethodC&, const TPI::MeasConfigC&);  // these settings stay
 
   bool MeasTargetPoint(const MeasMethodC& m, double hz, double v, bool b) { return StartMeas(m, hz, v, b); }
 
   // The direction to the target, aimed at finely when the settings say so. It belongs to a station: no point is stored,
-  // and Store() isn't called. Ends in OnTargetPointMeasFinished.
+  // and Store() isn't called.
   bool MeasureDirection();
 
+  // Trigger 1 turns by itself, 2 waits for TriggerSecondFace(). First 1 measures a distance, 2 takes the one there is.
+  // End 0 leaves the faces to the app, 1 makes the mean the current measurement, 2 stores it. Not while distances keep
+  // coming.
   bool StartTwoFaceMeas(int trigger, int first, int end);
-  bool IsWaitingForSecondFaceMeasTrigger() const;
-  bool TriggerSecondFace();
   bool IsTwoFaceMeasRunning() const;
   bool IsFirstFaceMeasured() const;
-  bool TogglePointIdMode();
+  bool IsWaitingForSecondFaceMeasTrigger() const;
+  bool TriggerSecondFace();
+
+  // ---- Storing
+
+  bool PrepareStore();  // true: the results may store. Shows its own messages
   MeasResultsC* GetMeasResults();
   void SetMeasResults(std::unique_ptr<MeasResultsC>);
-  // created on first use, kind 4
-  ABL::IdGeneratorC* GetIdGenerator();
+  ABL::IdGeneratorC* GetIdGenerator();  // of measured points, unless an app sets another one
   void SetIdGenerator(std::unique_ptr<ABL::IdGeneratorC>);
-  // record in the measuring job, own transaction
+  bool TogglePointIdMode();
+  // A record in the measuring job, in a transaction of its own.
   ODM::DbApplicationRefC CreateApplication(const StringC& name, int kind, int appId, int version);
-  // controller 150 on the survey model: the point editor, for the point stored last
+  // The editor for the measurements of the point stored last.
   std::unique_ptr<GUI::ControllerC> CreatePntAverageController(ODM::DbDatabaseC*);
-  OBS::SubjectC& GetDistProcSubject();  // distance events for outside listeners
-  // into the measuring job; false: no such camera. Ends with OnImageStored, then OnTargetPointMeasFinished
+
+  // ---- Pictures
+
+  // Into the measuring job. False: no such camera. Ends with OnImageStored, then OnTargetPointMeasFinished.
   bool TakePicture(CFA::CameraT);
   void AttachCamera(TPI::CameraC*);  // from now on each stored point gets a picture of its own
-  // TPS active, connected, level; true = can measure; bTell: shows why not
+
+  OBS::SubjectC& GetDistProcSubject();  // the events of OnOperationDistEvent, for others
+  // The total station is the active instrument, connected and level. bTell: shows why not.
   static bool CheckSensor(bool bTell);
 
  private:
@@ -137,9 +182,7 @@ class MeasurementC : public ABL::MeasSysControllerI {
   class EngineC;
   std::shared_ptr<EngineC> m_engine;
 };
-}
 
-namespace TBL {
 // A screen that measures. It has the instrument while it is open, and Escape ends a measurement before it closes.
 template <class ControllerT>
 class MeasuringT : public ControllerT, public MeasurementC {
@@ -163,7 +206,7 @@ class MeasuringT : public ControllerT, public MeasurementC {
   }
 };
 
-// the list of steps; a plain value
+// What is done, step by step. A plain value.
 class MeasMethodC {
  public:
   using MeasItemT = int;
@@ -175,12 +218,13 @@ class MeasMethodC {
   void Add(int item);  // MeasStepT
   void Clear();
   bool IsEmpty() const;
-  void SetLeadItem(int item);  // a step done before the list only when not locked on the target
-  // 1: nobody stands at the instrument: never wait for aiming by hand, never ask. An id that exists gets
-  // one more measurement
+  void SetLeadItem(int item);  // done before the list, unless the telescope follows the target
+  // 1: nobody stands at the instrument. Nothing waits for a hand, nothing is asked, and an id that exists gets one more
+  // measurement.
   void SetAutomatic(int);
-  void SetMeasOnly(bool);  // true: step 5 takes the measurement over and does not call Store()
-  // positioning of the automatic stake-outs
+  // STEP_Record takes the measurement over and doesn't call Store(): for stations.
+  void SetMeasOnly(bool);
+  // Continuous measuring: ended before, left running after, and a next distance at the end.
   void SetFlags(bool stopTracking, bool keepTracking, bool waitForDist);
 
  private:
