@@ -6,7 +6,7 @@ namespace GTK {
 using GMP::CircularArcC, GMP::LineC, GMP::Point3DC, GMP::SegmentC;
 
 namespace {
-constexpr double NEARLY_STRAIGHT = 0.005, SHORT = 0.01, RIGHT_ANGLE = std::numbers::pi / 2;
+constexpr double NEARLY_STRAIGHT = 0.005, SHORT = 0.01;
 
 struct SideS {  // one of the two elements, as seen from the joint
   SideS(const SegmentC& segment, bool atEnd, double offset)
@@ -74,9 +74,10 @@ CornerS FindCorner(const SegmentC& behind, const SegmentC& ahead, double offset)
   else if (b.arc)
     result = GMP::IntersectLineCircle(tangent(a), offset, b.arc->GetCentrePoint(), b.radius, first, second);
   if (result == MAT::MAT_TwoSolutions) {
-    const bool isSharp = turn >= RIGHT_ANGLE && a.arc && b.arc && a.arc->IsClockwise() == b.arc->IsClockwise();
-    const bool takeFirst = isSharp ? IsMetBeforeJoint(a, first)
-                                   : SquaredDistance(first, ofTangents) <= SquaredDistance(second, ofTangents);
+    // The crossing that grows out of the joint as the offset grows stays on its side of the line between the centres.
+    // Arcs that run back beside each other have the joint on that line.
+    const bool takeFirst =
+        isReversal ? IsMetBeforeJoint(a, first) : SquaredDistance(first, joint) <= SquaredDistance(second, joint);
     if (!takeFirst) first = second;
   } else if (result != MAT::MAT_OneSolution) {
     return corner.error = DPE_NoIntersection, corner;

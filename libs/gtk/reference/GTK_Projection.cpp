@@ -173,10 +173,12 @@ bool GtkBasePointCalculatorC::SetDesignPoint(const Point3DC& point, TYPE_DesignP
   const double start = reference->GetStartChainage();
   const unsigned cornerTypes = DPT_APB | DPT_APF | DPT_BPF | DPT_BPB | DPT_BOP_BPF | DPT_EOP_BPB;
   if (type & (cornerTypes | DPT_RP)) {
-    for (size_t i = 0; i < reference->m_elements.size() && !found.m_poSegment; ++i) {
+    double nearest = std::numeric_limits<double>::infinity();  // the place lies on the tangents of other joints, too
+    for (size_t i = 0; i < reference->m_elements.size(); ++i) {
       const auto& element = reference->m_elements[i];
       const bool atEnd = type & Behind;
       const double place = start + element.start + (atEnd ? element.length : 0);
+      double along = 0;
       bool fits;
       if (type == DPT_RP) {
         const auto* arc = dynamic_cast<const GMP::CircularArcC*>(element.segment.Get());
@@ -185,13 +187,14 @@ bool GtkBasePointCalculatorC::SetDesignPoint(const Point3DC& point, TYPE_DesignP
             std::hypot(arc->GetCentrePoint().GetX() - point.GetX(), arc->GetCentrePoint().GetY() - point.GetY()) < NEAR;
       } else {
         Point3DC foot;
-        double along, across;
+        double across;
         fits = TangentAt(*element.segment, atEnd)
                        ->ProjectPointToCurve(point, foot, along, across, CurveC::eProjAlongCurve,
                                              CurveC::eExtendBoth) == 0 &&
                std::abs(place + along - chainage) < NEAR && std::abs(across - offset) < NEAR;
       }
-      if (!fits) continue;
+      if (!fits || std::abs(along) >= nearest) continue;
+      nearest = std::abs(along);
       found.m_poSegment = element.segment;
       found.m_usSegmentIndex = int(i);
       found.m_dSegmentStartChainage = start + element.start;

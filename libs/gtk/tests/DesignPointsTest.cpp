@@ -183,6 +183,10 @@ TEST(DesignPoints, MeasuredAgainstTheElementOfTheCurrentPoint) {
   ASSERT_EQ(remembered.ProjectPointToCurve({5, 78}, foot, chainage, offset, 0.01), 0);
   EXPECT_NEAR(chainage, 55, 1e-9);
   EXPECT_FALSE(remembered.SetDesignPoint({13, 70}, DPT_BPF, 63, 3));
+  EXPECT_TRUE(remembered.SetDesignPoint({10, 80}, DPT_APF, 60, 0));  // on both straights: the one ahead counts
+  ASSERT_EQ(remembered.ProjectPointToCurve({12, 85}, foot, chainage, offset, 0.01), 0);
+  EXPECT_NEAR(chainage, 62, 1e-9);
+  EXPECT_NEAR(offset, -5, 1e-9);
 }
 
 TEST(DesignPoints, ImpossibleOffsetIsToldOnce) {

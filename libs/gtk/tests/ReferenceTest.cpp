@@ -203,6 +203,24 @@ TEST(Reference, ParallelLine) {
   EXPECT_NEAR(loop.GetLength(), 20 + PI * 6, 1e-9);
 }
 
+TEST(Reference, ParallelOfASharpCornerBetweenArcs) {
+  // Two arcs of 50 m around (0, 0) and (80, 0) meet at (40, 30). Their parallels meet above (40, 0), where the radius
+  // is the long side of a triangle: 41² = 40² + 9², 58² = 40² + 42².
+  for (const int side : {1, -1}) {  // clockwise, and its mirror image
+    CircularArcC behind, ahead;
+    ASSERT_EQ(behind.Create({0, side * 50.0}, {40, side * 30.0}, Point3DC(0, 0), side > 0), 0);
+    ASSERT_EQ(ahead.Create({40, side * 30.0}, {80, side * 50.0}, Point3DC(80, 0), side > 0), 0);
+    for (const auto& [offset, y] : {std::pair{9.0, 9.0}, {-8.0, 42.0}}) {
+      GtkReference2DC line;
+      line.AddSegment(behind);
+      line.AddSegment(ahead);
+      ASSERT_EQ(line.CreateOffsetLine(side * offset), 0) << offset;
+      EXPECT_NEAR(line.GetSegment(0)->GetToPoint()->GetX(), 40, 1e-9);
+      EXPECT_NEAR(line.GetSegment(0)->GetToPoint()->GetY(), side * y, 1e-9);
+    }
+  }
+}
+
 TEST(Reference, ChangedElements) {
   // Heading 350 degrees into a chord towards 10 degrees: the fitted arc turns right.
   const double heading = PI / 2 + PI / 18;
