@@ -188,7 +188,12 @@ class WebDavC : public PlaceI {
       source.read(to, static_cast<std::streamsize>(room));
       return static_cast<std::size_t>(source.gcount());
     };
-    return static_cast<int>(Finish(m_http.Send("PUT", target.c_str(), headers.c_str(), read, fs::file_size(file))));
+    const auto restart = [&source] {
+      source.clear();
+      return source.seekg(0).good();
+    };
+    return static_cast<int>(
+        Finish(m_http.Send("PUT", target.c_str(), headers.c_str(), read, fs::file_size(file), {}, restart)));
   }
 
   PLT::HttpSessionC m_http{"Vireo"};

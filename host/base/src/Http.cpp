@@ -9,9 +9,9 @@
 
 namespace PLT {
 namespace {
-constexpr std::size_t READ_AHEAD = 1 << 20;  // of a response that nobody reads
-constexpr std::size_t LONGEST_REPLAY =
-    1 << 20;  // of a body that a login challenge wants once more; longer ones wait for the server's word
+constexpr std::size_t READ_AHEAD = 1 << 20;      // of a response that nobody reads
+constexpr std::size_t LONGEST_REPLAY = 1 << 20;  // of a body that a login challenge wants once more; longer ones wait
+                                                 // for the server's word, or are read again
 
 bool HasLineBreak(const char* text) { return std::strpbrk(text, "\r\n") != nullptr; }
 
@@ -34,6 +34,7 @@ struct HttpSessionC::StateT {
 
   SourceT body;
   StepT step;
+  RestartT restart;
   std::string replay;  // what was sent of the body, as long as it is short
   std::size_t replayed = 0;
   bool canReplay = true;
@@ -125,7 +126,8 @@ struct HttpSessionC::StateT {
   }
   static int OnSeek(void* self, curl_off_t offset, int origin) {
     auto& state = *static_cast<StateT*>(self);
-    if (origin != SEEK_SET || offset != 0 || !state.canReplay) return CURL_SEEKFUNC_CANTSEEK;
+    if (origin != SEEK_SET || offset != 0) return CURL_SEEKFUNC_CANTSEEK;
+    if (!state.canReplay && (!state.restart || !state.restart())) return CURL_SEEKFUNC_CANTSEEK;
     state.replayed = 0;
     return CURL_SEEKFUNC_OK;
   }
@@ -214,7 +216,7 @@ bool HttpSessionC::Connect(const char* host, unsigned port, const char* user, co
 }
 
 bool HttpSessionC::Send(const char* verb, const char* path, const char* headers, SourceT body, std::uint64_t size,
-                        StepT step) {
+                        StepT step, RestartT restart) {
   m->CloseRequest();
   if (m->base.empty() || HasLineBreak(verb) || HasLineBreak(path) || *path != '/') {
     m->result = CURLE_URL_MALFORMAT;
@@ -222,6 +224,7 @@ bool HttpSessionC::Send(const char* verb, const char* path, const char* headers,
   }
   m->body = std::move(body);
   m->step = std::move(step);
+  m->restart = std::move(restart);
   StateT* state = m.get();
   CURL* easy = state->easy = state->Prepare();
   bool typed = false;
@@ -272,6 +275,13 @@ bool HttpSessionC::Send(const char* verb, const char* path, const char* headers,
   }
   state->Begin(easy);
   state->Drive(easy, [state] { return state->answerComplete; });
+  curl_off_t taken = 0;
+  curl_easy_getinfo(easy, CURLINFO_SIZE_UPLOAD_T, &taken);
+  if (static_cast<std::uint64_t>(taken) < size)
+    curl_easy_setopt(easy, CURLOPT_FORBID_REUSE, 1L);  // answered early: the server may still wait for the rest
+  state->body = nullptr;
+  state->step = nullptr;
+  state->restart = nullptr;
   long offered = 0;
   curl_easy_getinfo(easy, CURLINFO_HTTPAUTH_AVAIL, &offered);
   if (offered == CURLAUTH_BASIC)

@@ -51,7 +51,7 @@ void HttpClient::connect(const std::string& host, unsigned port, const char* use
 }
 
 bool HttpClient::CanSend(const std::string& path, const std::string& verb) const {
-  if (m->state != State_Idle) return QTN_REPORT("!\"isIdle()\""), false;
+  if (getState() != State_Idle) return QTN_REPORT("!\"isIdle()\""), false;
   return QTN_ASSERT(!verb.empty() && !HasLineBreak(verb) && !HasLineBreak(path));
 }
 
@@ -107,7 +107,12 @@ void HttpClient::sendFile(const std::string& path, const std::string& headers, s
     if (progress) progress->UpdateProgress(total ? static_cast<float>(sent * 100 / total) : 100);
     return !broken && !(progress && progress->IsAborted());
   };
-  const bool ok = m->session.Send(verb.c_str(), EscapePath(path).c_str(), headers.c_str(), next, total, step);
+  const auto restart = [&] {
+    sent = 0;
+    body.clear();
+    return body.seekg(0).good();
+  };
+  const bool ok = m->session.Send(verb.c_str(), EscapePath(path).c_str(), headers.c_str(), next, total, step, restart);
   Finish(ok && !broken);
 }
 

@@ -97,6 +97,31 @@ TEST_F(Http, UploadsInPiecesWithALineAPercent) {
   EXPECT_EQ(client.getStatusCode(), 503);
 }
 
+TEST_F(Http, LongUploadsWithALoginAndAnAnswer) {
+  const std::string content(3'000'000, 'x'), reply(200'000, 'y');
+  std::istringstream file(content);
+  answer = [&](const TlsServerC::RequestT& request) {
+    return request.head.find("Authorization: Basic") == std::string::npos
+               ? Answer(401, "", "WWW-Authenticate: Basic realm=\"x\"\r\n")
+               : Answer(200, reply);
+  };
+  Connect("ann", "one");
+  {
+    CountingC progress;
+    client.sendFile("/upload", "", file, "PUT", &progress);
+  }
+  EXPECT_EQ(client.getStatusCode(), 200);
+  EXPECT_TRUE(Read() == reply) << "nothing of the upload is used any more";
+  EXPECT_TRUE(requests.back().body == content);
+
+  answer = [](const auto&) { return Answer(404, "none"); };
+  client.sendRequest("/", "", "", "GET");
+  EXPECT_EQ(client.getStatusCode(), 404);
+  answer = [](const auto&) { return Answer(200, "here"); };
+  client.sendRequest("/", "", "", "GET");  // the words that came with the error are not read
+  EXPECT_EQ(Read(), "here");
+}
+
 TEST_F(Http, PasswordsGoToTheServerTheyAreMeantFor) {
   answer = [](const TlsServerC::RequestT& request) {
     return request.head.find("Authorization: Basic") == std::string::npos

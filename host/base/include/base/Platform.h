@@ -37,8 +37,12 @@ class HttpSessionC {
 
   using SourceT = std::function<size_t(char*, size_t)>;              // gives the body, piece by piece
   using StepT = std::function<bool(uint64_t sent, uint64_t total)>;  // false: the user has had enough
-  // The headers are lines that end with CR LF.
-  bool Send(const char* verb, const char* path, const char* headers, SourceT body, uint64_t size, StepT = {});
+  using RestartT = std::function<bool()>;                            // false: the source cannot begin again
+  // Returns with the head of the answer; none of the functions is called after that. The headers are lines that end
+  // with CR LF. A server that asks for a login may want the body twice: one above 1 MiB is then read again from the
+  // source.
+  bool Send(const char* verb, const char* path, const char* headers, SourceT body, uint64_t size, StepT = {},
+            RestartT = {});
 
   // ---- The answer
 
