@@ -4,6 +4,7 @@
 #include "base/HostTexts.h"
 #include "base/Log.h"
 #include "base/Zeta.h"
+#include "brannlib/run/GUIEx_Background.h"
 #include "brannlib/run/GUIEx_MessageAutocloser.h"
 #include "brannlib/run/GUIEx_Progress.h"
 #include "brannlib/run/GUIEx_SleepTimer.h"
@@ -133,6 +134,39 @@ TEST(Run, SpaceAndDevices) {
   script.AnswerAlways(6401, 32);
   script.Invoke(
       [] { EXPECT_TRUE(UTLEx::RequestDevice(CPI::deviceLocalMemory) && !UTLEx::RequestDevice(CPI::deviceSDCard)); });
+}
+
+TEST(Run, WorkInTheBackgroundEndsOnTheUsersThread) {
+  BSS::TestHostC host;
+  auto background = std::make_unique<BackgroundC>();
+  std::vector<int> results;
+  const auto note = [&](int result) {
+    EXPECT_TRUE(BSS::EventQueueC::Ui().IsUiThread() && !background->IsRunning());
+    results.push_back(result);
+  };
+  const auto wait = [&] {
+    while (background->IsRunning()) host.Run(), std::this_thread::yield();
+  };
+  const auto untilStopped = [](const std::stop_token& stop) {
+    while (!stop.stop_requested()) std::this_thread::yield();
+    return 7;
+  };
+  EXPECT_TRUE(background->Start([](auto) { return BSS::EventQueueC::Ui().IsUiThread() ? 1 : 2; }, note));
+  EXPECT_FALSE(background->Start([](auto) { return 3; }, note)) << "one at a time";
+  wait();
+  background->Start([](auto) -> int { throw std::runtime_error("card"); }, note);
+  wait();
+  background->Start(untilStopped, note);
+  background->Cancel();
+  wait();
+  background->Start(untilStopped, note, 60);
+  host.Run(61);
+  wait();
+  EXPECT_EQ(results, (std::vector{2, -1, 7, 7}));
+  background->Start(untilStopped, note);
+  background.reset();
+  host.Run();
+  EXPECT_EQ(results.size(), 4u) << "nobody waits for it any more";
 }
 
 TEST(Run, CallsToOneselfComeLaterOrNever) {
