@@ -150,6 +150,7 @@ class FileNewComboLineCtrlC : public GUI::ComboLineCtrlC {
   void SetDeviceCtrl(ABL::MemoryDeviceCtrlC*);
   void SetFolderCtrl(GUI::ComboLineCtrlC*);
   StringC GetFileName() const;
+  // at most 64 letters: a longer one loses the last ones before its extension
   void SetFileName(const StringC&);
   StringC GetPathToFile() const;
   void ApplyDefaultName();

@@ -95,7 +95,12 @@ GUI::EditStringCtrlC* FileNewComboLineCtrlC::Input() const {
 }
 FileComboModelC* FileNewComboLineCtrlC::GetFileModel() { return m_model.Get(); }
 StringC FileNewComboLineCtrlC::GetFileName() const { return Input()->GetString(); }
-void FileNewComboLineCtrlC::SetFileName(const StringC& name) { Input()->SetString(name); }
+void FileNewComboLineCtrlC::SetFileName(const StringC& name) {
+  const StringC extension = IO::Path::GetExtension(name);
+  const int room = std::max(0, LONGEST_NAME - extension.GetLength());
+  const bool fits = name.GetLength() <= LONGEST_NAME;
+  Input()->SetString(fits ? name : IO::Path::GetFileNameWithoutExtension(name).Left(room) + extension);
+}
 void FileNewComboLineCtrlC::ApplyDefaultName() { SetFileName(L"New filename"); }
 StringC FileNewComboLineCtrlC::GetPathToFile() const {
   return IO::Path::Combine(m_model->ComposePath(), GetFileName());
@@ -155,14 +160,13 @@ void FileNewComboLineCtrlC::FollowFolder() {
 }
 
 FileNewComboLineCtrlC::ResultT FileNewComboLineCtrlC::ValidateInput(bool silent) {
+  if (!silent) AppendPatternExtension();
   StringC name = GetFileName();
   if (name.IsEmpty()) return VR_Empty;
   if (silent) {
     m_model->AppendPatternExtension(name);
     return IO::Path::IsValidFileName(name) ? VR_Ok : VR_Invalid;
   }
-  if (!m_model->ValidateNewFileName(name) || !m_model->ConfirmOverwrite(name)) return VR_Invalid;
-  SetFileName(name);
-  return VR_Ok;
+  return m_model->ValidateNewFileName(name) && m_model->ConfirmOverwrite(name) ? VR_Ok : VR_Invalid;
 }
 }

@@ -92,4 +92,29 @@ TEST_F(Companions, EditedSettingsDoNotReachTheInstrument) {
     EXPECT_EQ(after.GetEDMMode(), before.GetEDMMode());
   });
 }
+
+TEST_F(Companions, TicksStayAndAreSeenWhereTheyApply) {
+  s.Invoke([&] {
+    TBLEx::MeasConfigControlsHandler handler;
+    GUI::StandardDialogC page;
+    auto* aiming = page.AddCtrl(handler.CreateAtrModeCtrl(3));
+    auto* narrow = page.AddCtrl(handler.CreateOptionCheckBox(4));
+    aiming->GetComboBoxInputCtrl()->SetSelectedId(TPI::MeasDataC::AM_On);
+    aiming->GetSubject().Notify(GUI::CE_SelectionChanged, aiming->GetId());
+    narrow->SetChecked(true);
+    aiming->GetComboBoxInputCtrl()->SetSelectedId(TPI::MeasDataC::AM_Lock);
+    aiming->GetSubject().Notify(GUI::CE_SelectionChanged, aiming->GetId());
+    EXPECT_TRUE(!narrow->IsHidden() && handler.GetOption());
+  });
+  sim("caps -0x30");
+  sim("caps +0x100000");
+  s.Invoke([&] {
+    TBLEx::MeasConfigControlsHandler handler;
+    GUI::StandardDialogC page;
+    auto* lowVisibility = page.AddCtrl(handler.CreateAtrVisibilityCtrl(4));
+    ASSERT_TRUE(lowVisibility);
+    handler.RefreshControls();
+    EXPECT_FALSE(lowVisibility->IsHidden());
+  });
+}
 }

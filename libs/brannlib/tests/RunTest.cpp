@@ -131,6 +131,10 @@ TEST(Run, SpaceAndDevices) {
   CPI::Sensor()->GetPath(CPI::deviceLocalMemory, CPI::ftUserAscii, data);
   EXPECT_TRUE(UTLEx::CmdCheckFreeSpace(data + L"x", 999, false).Execute());
   EXPECT_FALSE(UTLEx::CmdCheckFreeSpace(data + L"x", 1000, false).Execute());
+  script.AnswerAlways(6403, 2);
+  script.Invoke([] { EXPECT_FALSE(UTLEx::CmdCheckFreeSpace(L"/media/pulled/x", 1, true).Execute()); });
+  EXPECT_EQ(script.Messages().size(), 1u) << "a card that is gone is told";
+  QTN::AssertLogC::Clear();
   script.AnswerAlways(6401, 32);
   script.Invoke(
       [] { EXPECT_TRUE(UTLEx::RequestDevice(CPI::deviceLocalMemory) && !UTLEx::RequestDevice(CPI::deviceSDCard)); });

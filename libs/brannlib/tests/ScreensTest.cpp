@@ -277,4 +277,11 @@ TEST_F(Screens, ANameToWriteToIsCheckedOnce) {
   line->SetFileName(L"new");
   EXPECT_EQ(line->ValidateInput(), ComboLineCtrlC::VR_Ok);
   EXPECT_FALSE(IO::File::Exists(line->GetPathToFile()));
+
+  const std::string longest(60, 'n');  // with its extension it fills the line
+  Put((longest + ".txt").c_str(), "content");
+  script.AnswerAlways(8488, 8);
+  line->SetFileName(StringC::FromUtf8(longest + "orth"));
+  script.Invoke([&] { EXPECT_EQ(line->ValidateInput(), ComboLineCtrlC::VR_Invalid) << "asks, and the user says no"; });
+  EXPECT_EQ(line->GetFileName(), StringC::FromUtf8(longest + ".txt"));
 }

@@ -94,6 +94,7 @@ std::unique_ptr<GUI::CheckBoxCtrlC> MeasConfigControlsHandler::CreateOptionCheck
   box->SetText(HostText(HOST_NarrowFieldOfView));
   box->SetId(id);
   box->SetHidden(true);
+  box->SetChecked(m_option);
   m_optionBox = box.get();
   return box;
 }
@@ -115,16 +116,13 @@ void MeasConfigControlsHandler::RefreshControls() {
     modes->SetSelectedId(config.GetATRMode());
   }
   SetAtrVisibility(config.GetATRVisibility());
-  if (m_optionBox) m_optionBox->SetChecked(m_option);
   Show(m_avgNr, config.GetEDMMode() == DataT::EM_Averaging);
   Show(m_atrMode, hasAtr);
   Show(m_visibility, aims);
-  Show(m_lowVisibility, aims);
   Show(m_optionBox, aims);
 }
 
 void MeasConfigControlsHandler::UpdateData() {
-  m_option = GetOption();
   const int visibility = GetAtrVisibility();
   if (m_visibility || m_lowVisibility) Edit([&](TPI::MeasConfigC& config) { config.SetATRVisibility(visibility); });
   TPI::MeasConfigC inForce;
