@@ -1,0 +1,68 @@
+#include "brannlib/survey/instrument/TBLEx_SetTarget.h"
+
+#include "geometry/Mat.h"
+#include "job/Measurement.h"
+
+namespace TBLEx {
+namespace {
+enum StepT {
+  STEP_Face1 = 1,
+  STEP_Face2 = 2,
+  STEP_Distance = 3,
+  STEP_Store = 5,
+  STEP_OtherFace = 6,
+  STEP_KeepFirst = 7,
+  STEP_KeepSecond = 8,
+  STEP_Finish = 13
+};
+
+std::vector<int> GetSteps(int face, SightHowT how) {
+  const int turn = face == 2 ? STEP_Face2 : STEP_Face1, turnBack = face == 2 ? STEP_Face1 : STEP_Face2;
+  if (how == SH_Turn) return {turn};
+  if (how == SH_Measure) return {turn, STEP_Distance, STEP_Finish, STEP_Store};
+  return {turn, STEP_Distance, STEP_KeepFirst, turnBack, STEP_Distance, STEP_KeepSecond, STEP_Finish, STEP_Store};
+}
+
+// The point is stored and the model proposes the next id already.
+bool IsStored(const TBL::SurveyModelC& model) {
+  const auto stored = model.GetStoredMeasurement();
+  if (!stored.IsValid() || !model.GetStoredPoint().IsValid()) return false;
+  const SDI::TPSMeasDataC &written = stored->GetMeasData(), &last = model.GetMeasData();
+  return written.GetHzAngle() == last.GetHzAngle() && written.GetVAngle() == last.GetVAngle();
+}
+}
+
+SetTargetT TakeTarget(const TBL::SurveyModelC& model) {
+  SetTargetT target{model.GetPointId(), model.GetMeasConfig(), model.GetTargetOffset()};
+  if (IsStored(model)) target.Id = model.GetStoredPoint()->GetPointId();
+  TPI::MeasDataC sight = model.GetMeasData();
+  MAT::ConvertToFace1(sight);
+  if (sight.IsHorizontalAngleValid()) target.Hz = sight.GetHzAngle();
+  if (sight.IsVerticalAngleValid()) target.V = sight.GetVAngle();
+  return target;
+}
+
+SightStartT StartSight(TBL::MeasurementC& measurement, const SetTargetT& target, int face, SightHowT how,
+                       bool unattended) {
+  TBL::SurveyModelC* model = measurement.GetSurveyModel();
+  if (!model || measurement.IsMeasuring()) return SS_Busy;
+  target.Config.Activate();
+  model->SetTargetOffset(target.Offset);
+  if (!target.Id.IsEmpty()) model->SetPointId(target.Id, false);
+
+  TBL::MeasMethodC method;
+  method.SetAutomatic(unattended);
+  double v = target.V, unused;
+  if (std::isnan(target.Hz)) {
+    if (TPI::Sensor()->GetFace() == face) return SS_ByHand;
+    method.Add(STEP_OtherFace);
+  } else {
+    if (std::isnan(v)) {
+      if (!TPI::Sensor()->GetAngles(unused, v)) return SS_Busy;
+      TPI::SensorC::ConvertToFace(1, unused, v);
+    }
+    for (const int step : GetSteps(face, how)) method.Add(step);
+  }
+  return measurement.StartMeas(method, target.Hz, v, !unattended) ? SS_Started : SS_Busy;
+}
+}
