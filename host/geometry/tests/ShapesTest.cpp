@@ -342,6 +342,30 @@ TEST(Planes, FootAndTerrain) {
   EXPECT_TRUE(IsNAN(z));
 }
 
+TEST(Planes, FitThroughMeasuredPoints) {
+  // A field of 10 m by 4 m, tilted as 3 to 4 and far from the origin. Each corner was hit 2 mm above and below it.
+  const double x = 500'000, y = 5'000'000, z = 300;
+  std::vector<VectorC> points;
+  for (const double along : {-5.0, 5.0}) {
+    for (const double across : {-2.0, 2.0}) {
+      for (const double off : {-0.002, 0.002})
+        points.push_back({x + 0.8 * across + 0.6 * off, y + along, z - 0.6 * across + 0.8 * off});
+    }
+  }
+  PlaneFitS plane;
+  ASSERT_TRUE(FitPlane(points, plane));
+  EXPECT_NEAR(plane.normal.x, 0.6, 1e-7);
+  EXPECT_NEAR(plane.normal.y, 0, 1e-7);
+  EXPECT_NEAR(plane.normal.z, 0.8, 1e-7);
+  EXPECT_NEAR(std::abs(plane.along.y), 1, 1e-7);
+  EXPECT_NEAR(plane.middle.x, x, 1e-8);
+  EXPECT_NEAR(plane.middle.z, z, 1e-8);
+  const VectorC row[] = {{x, y, z}, {x + 1, y + 1, z + 1}, {x + 3, y + 3, z + 3}};
+  EXPECT_FALSE(FitPlane(row, plane));
+  EXPECT_FALSE(FitPlane(std::span(points).first(2), plane));
+  EXPECT_FALSE(FitPlane({}, plane));
+}
+
 TEST(Storing, BringsBackEveryBitAndRefusesDamage) {
   std::vector<Ptr<GeometryC>> shapes;
   for (const auto& [name, curve, reach] : AllCurves()) shapes.push_back(curve);

@@ -79,7 +79,7 @@ std::shared_ptr<MeshC> MesherC::Make(std::vector<PointT> points, bool keepAll) {
   Report(0.05);
   DropOutliers();
   if (m_points.size() < 3) return nullptr;
-  m_plane = FitPlane(m_points);
+  GMP::FitPlane(m_points, m_plane);
   const bool isBody = IsBody(m_plane);
   const bool isReduced =
       !keepAll && m_meshing.useBestPointsTolerance3D && m_points.size() > m_meshing.numberOfPointsToUseAll;
@@ -164,7 +164,7 @@ void MesherC::DropOutliers() {
 }
 
 // Above one place of the plane a body has two sheets.
-bool MesherC::IsBody(const PlaneS& plane) const {
+bool MesherC::IsBody(const GMP::PlaneFitS& plane) const {
   const double size = 4 * m_spacing * GetFactor(m_meshing.averageDistanceFactorMesh);
   std::map<std::pair<int64_t, int64_t>, std::vector<double>> cells;
   for (const auto& p : m_points) {
@@ -196,7 +196,8 @@ void MesherC::ReduceNoise() {
     std::vector<PointT> around;
     for (const uint32_t i : tree.FindNearest(middle, std::max<size_t>(12, inside.size())))
       around.push_back(m_points[i]);
-    const PlaneS plane = FitPlane(around);
+    GMP::PlaneFitS plane;
+    GMP::FitPlane(around, plane);
     const auto off = [&](uint32_t i) { return std::abs(Dot(m_points[i] - plane.middle, plane.normal)); };
     kept.push_back(m_points[*std::min_element(inside.begin(), inside.end(),
                                               [&](uint32_t a, uint32_t b) { return off(a) < off(b); })]);
@@ -284,7 +285,8 @@ MesherC::TrianglesT MesherC::CoverBody() {
     const auto nearest = tree.FindNearest(loose[i], neighbours + 1);
     std::vector<PointT> around;
     for (const uint32_t k : nearest) around.push_back(loose[k]);
-    const PlaneS plane = FitPlane(around);
+    GMP::PlaneFitS plane;
+    GMP::FitPlane(around, plane);
     std::vector<ZETA::Vector2T> plan;
     for (size_t k = 1; k < around.size(); ++k)
       plan.push_back({Dot(around[k] - loose[i], plane.along), Dot(around[k] - loose[i], plane.across)});

@@ -1,5 +1,6 @@
 #pragma once
 #include "design/Surface.h"
+#include "geometry/Plane.h"
 #include "surface/Mesh.h"
 
 namespace QTN {
@@ -16,7 +17,7 @@ class MesherC {  // a surface over scattered points
   using TrianglesT = std::vector<MeshC::CornersT>;
   void Report(double part);
   void DropOutliers();
-  bool IsBody(const PlaneS&) const;
+  bool IsBody(const GMP::PlaneFitS&) const;
   void ReduceNoise();
   TrianglesT CoverField(const std::vector<PointT>&) const;
   TrianglesT CoverBody();
@@ -30,7 +31,7 @@ class MesherC {  // a surface over scattered points
   Calculation3D::ProgressStateC* m_progress;
   double m_reported = -1;
   std::vector<PointT> m_points;
-  PlaneS m_plane;
+  GMP::PlaneFitS m_plane;
   double m_spacing = 0, m_link = 0;  // mean distance between neighbours; longest one that still joins them
 };
 }

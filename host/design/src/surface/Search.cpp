@@ -2,27 +2,7 @@
 
 #include <queue>
 
-#include "geometry/Mat.h"
-
 namespace QTN {
-PlaneS FitPlane(const std::vector<PointT>& points) {
-  PlaneS plane;
-  for (const auto& p : points) plane.middle = plane.middle + 1.0 / double(points.size()) * p;
-  MAT::MatrixC spread(3, 3), vectors(3, 3), values(3, 1);
-  for (const auto& p : points) {
-    const PointT d = p - plane.middle;
-    for (int r = 0; r < 3; ++r) {
-      for (int c = 0; c < 3; ++c) spread(r, c) += Get(d, r) * Get(d, c);
-    }
-  }
-  spread.CalcEigenvalueSym(vectors, values);
-  const auto column = [&](int c) { return PointT{vectors(0, c), vectors(1, c), vectors(2, c)}; };
-  plane.normal = column(0);
-  plane.along = column(2);
-  plane.across = Cross(plane.normal, plane.along);
-  return plane;
-}
-
 PointTreeC::PointTreeC(const std::vector<PointT>& points)
     : m_points(points), m_order(points.size()), m_axes(points.size()) {
   std::iota(m_order.begin(), m_order.end(), 0);

@@ -29,9 +29,4 @@ struct BoxS {
     return Dot(d, d);
   }
 };
-
-struct PlaneS {                          // through the middle of points, with the least squares of their distances
-  PointT middle, normal, across, along;  // unit vectors; the normal's largest component is positive
-};
-PlaneS FitPlane(const std::vector<PointT>&);
 }

@@ -3,6 +3,16 @@
 #include "geometry/Types.h"
 
 namespace GMP {
+// A plane through the middle of points, with the axes of their field. Unit vectors at right angles; the normal's
+// largest component is positive.
+struct PlaneFitS {
+  VectorC middle, normal, across, along;  // along: where the points reach farthest
+};
+
+// The plane with the least squares of the points' distances. False: fewer than three points, or all in a line. Then it
+// is one of the many planes through them, as long as there is a point.
+bool FitPlane(std::span<const VectorC>, PlaneFitS&);
+
 // type 3: an origin and a unit normal
 class PlaneC : public GeometryC {
  public:
