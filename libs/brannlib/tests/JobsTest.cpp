@@ -10,6 +10,7 @@
 #include "brannlib/jobs/GUIEx_PointList.h"
 #include "brannlib/jobs/ODMEx_DbJob.h"
 #include "brannlib/jobs/ODMEx_HiddenPoint.h"
+#include "brannlib/math/GMPEx_Circle.h"
 #include "brannlib/math/GMPEx_Point.h"
 #include "brannlib/math/ZETAEx_Vector.h"
 #include "brannlib/pickers/GUIEx_StyleSheetLines.h"
@@ -240,6 +241,31 @@ TEST_F(Jobs, AReportTakesItsPlaceWhenItIsWhole) {
   EXPECT_EQ(IO::WriteReport(out, sheet, 1, xml, error), IO::RP_Done);
   EXPECT_EQ(get(), "1");
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.ToPath()), {}), 2) << "nothing is left behind";
+}
+
+TEST(Geometry, CircleThroughMeasuredPoints) {
+  const double x = 500'000, y = 5'000'000;
+  GMPEx::CircleFitT circle;
+  const ZETA::Vector3T three[] = {{x + 3, y + 4, 7}, {x - 5, y, 8}, {x + 4, y - 3, 9}};  // 3, 4, 5
+  ASSERT_TRUE(GMPEx::FitCircle(three, circle));
+  EXPECT_NEAR(circle.X, x, 1e-8);
+  EXPECT_NEAR(circle.Y, y, 1e-8);
+  EXPECT_NEAR(circle.Radius, 5, 1e-8);
+  EXPECT_TRUE(std::isnan(circle.SigmaRadius));
+
+  // Four shots around a pile, 2 mm outside and inside in turn: one is left over, so a single one is good for 4 mm.
+  const double off = 0.002;
+  const ZETA::Vector3T four[] = {{x, y + 1 + off}, {x + 1 - off, y}, {x, y - 1 - off}, {x - 1 + off, y}};
+  ASSERT_TRUE(GMPEx::FitCircle(four, circle));
+  EXPECT_NEAR(circle.X, x, 1e-8);
+  EXPECT_NEAR(circle.Radius, 1, 1e-8);
+  EXPECT_NEAR(circle.Residuals[0], off, 1e-8);
+  EXPECT_NEAR(circle.Residuals[1], -off, 1e-8);
+  EXPECT_NEAR(circle.SigmaX, 2 * off / std::sqrt(2), 1e-7);
+  EXPECT_NEAR(circle.SigmaRadius, off, 1e-7);
+
+  const ZETA::Vector3T row[] = {{x, y}, {x + 1, y + 2}, {x + 2, y + 4}, {x + 3, y + 6}};
+  EXPECT_FALSE(GMPEx::FitCircle(row, circle) || GMPEx::FitCircle(std::span(three).first(2), circle));
 }
 
 TEST(Geometry, PointsAndOutlines) {
