@@ -215,4 +215,21 @@ bool MenuDialog::OnKeyPress(GUI::Key key) {
 }
 
 void MenuDialog::OnF1Pressed() { Choose(); }
+
+// ---- GraphMenuControllerC
+
+GraphMenuControllerC::GraphMenuControllerC(int appId, const StringC& title, const std::vector<EntryT>& entries)
+    : m_menu(AddDialog(1, std::make_unique<GUI::GraphMenuDialogC>(), true)), m_onChosen([this](int event, int) {
+        if (event == GUI::CE_MenuChosen) Close(GUI::EC_KEY_CONT);
+      }) {
+  SetTitle(title);
+  for (const EntryT& entry : entries) {
+    const auto url = [&](const char* end) {
+      return GUI::GetAppResourceUrl(appId, StringC::FromUtf8(std::string("GraphMenu/") + entry.Picture + end));
+    };
+    m_menu->AddItem(url(".svg"), url("Focus.svg"), entry.Text, {}, nullptr, entry.Id);
+  }
+  m_onChosen.Attach(m_menu->GetSubject());
+}
+int GraphMenuControllerC::GetSelectedItem() const { return m_menu->GetSelectedItem(); }
 }

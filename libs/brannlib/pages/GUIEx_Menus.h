@@ -1,5 +1,7 @@
 #pragma once
 #include "base/Std.h"
+#include "gui/Controller.h"
+#include "gui/Menu.h"
 #include "gui/SimpleCtrls.h"
 #include "gui/StandardDialog.h"
 
@@ -59,5 +61,22 @@ class MenuDialog : public GUI::DialogC {
   GUI::LayoutC* m_column;
   std::vector<class MenuItemCtrl*> m_items;
   OBS::SubjectC m_subject;
+};
+
+// A screen with a menu of pictures with their names. It closes with EC_KEY_CONT when one is chosen.
+class GraphMenuControllerC : public GUI::ControllerC {
+ public:
+  struct EntryT {
+    int Id;
+    StringC Text;
+    const char* Picture;  // of the app: res/GraphMenu/<Picture>.svg, and <Picture>Focus.svg for the marked entry
+  };
+
+  GraphMenuControllerC(int appId, const StringC& title, const std::vector<EntryT>&);
+  int GetSelectedItem() const;  // -1: none was chosen
+
+ private:
+  GUI::GraphMenuDialogC* m_menu;
+  OBS::ObserverC m_onChosen;
 };
 }

@@ -73,6 +73,29 @@ TEST_F(Screens, ChildrenFollowTheirContainers) {
   EXPECT_EQ(shown(), "");
 }
 
+TEST_F(Screens, AMenuOfPicturesClosesWithTheChoice) {
+  struct OwnerC : GUI::ControllerC {
+    OwnerC() {
+      AddController(5, std::make_unique<GraphMenuControllerC>(15000, L"Method",
+                                                              std::vector<GraphMenuControllerC::EntryT>{
+                                                                  {11, L"Round", "Round"}, {12, L"Square", "Square"}}));
+    }
+    void OnControllerActivated() override { SetActiveController(5, true); }
+    void OnActiveControllerClosed(int id, int result) override {
+      chosen = {result, static_cast<GraphMenuControllerC*>(GetController(id))->GetSelectedItem()};
+    }
+    std::pair<int, int> chosen;
+  };
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  auto controller = std::make_unique<OwnerC>();
+  auto* owner = controller.get();
+  controller->AddDialog(1, std::make_unique<GUI::StandardDialogC>(), true);
+  app->SetController(std::move(controller));
+  script.Start(std::move(app));
+  script.Menu(12);
+  EXPECT_EQ(owner->chosen, std::pair(int(GUI::EC_KEY_CONT), 12));
+}
+
 TEST_F(Screens, MenusTellWhatWasChosen) {
   std::vector<std::pair<int, int>> events;
   OBS::ObserverC observer([&](int event, int value) { events.emplace_back(event, value); });
