@@ -85,6 +85,53 @@ TEST_F(PointTable, SelectionGoesWithTheUserToTheMapAndBack) {
   EXPECT_EQ(table->GetTableDlg()->GetPoint()->GetPointId(), L"A1");
 }
 
+TEST_F(PointTable, KeysAndFilterOfTheApp) {
+  struct : PegsC {
+    using PegsC::PegsC;
+    std::vector<KeyS> GetKeys() override {
+      const auto page = [this] {
+        opened = changes.empty() ? -1 : changes.back();
+        return EmptyPage();
+      };
+      const auto first = [this](GUI::ControllerC&, int result) {
+        return result == GUI::EC_KEY_CONT ? GetDatabase()->FindTechnicalPoint(L"A1", SDI::PositionC::CCF_Control)
+                                          : ODM::DbTechnicalPointRefC();
+      };
+      return {{GUI::FK5, L"Find", true, page, first}, {GUI::SHFK2, L"Send", false, page, nullptr}};
+    }
+    std::unique_ptr<GUI::ControllerC> CreateFilter() override {
+      GetFilter().SetIdPattern(L"A2");
+      GetFilter().SetMode(2);
+      return EmptyPage();
+    }
+    static std::unique_ptr<GUI::ControllerC> EmptyPage() {
+      auto page = std::make_unique<GUI::ControllerC>();
+      page->AddDialog(1, std::make_unique<GUI::StandardDialogC>(), true);
+      page->SetFunctionKey(GUI::FK1, L"Take", page.get());
+      return page;
+    }
+    int opened = 0;
+  } own(job);
+  auto* table = Start(std::make_unique<DataMngPointTabbedControllerC>(own));
+  AddPeg("A1", "1001");
+  AddPeg("A2", "1002");
+  const auto current = [&] { return table->GetTableDlg()->GetPoint()->GetPointId(); };
+  s.F(5);
+  EXPECT_EQ(own.opened, 3) << "the app knows the row";
+  s.Back();
+  EXPECT_EQ(current(), L"A2");
+  s.F(5);
+  s.F(1);
+  EXPECT_EQ(current(), L"A1");
+  s.ShF(2);
+  s.F(1);
+  EXPECT_EQ(current(), L"A1");
+  s.ShF(5);
+  s.F(1);
+  EXPECT_EQ(current(), L"A2");
+  EXPECT_EQ(own.changes.back(), 4);
+}
+
 class LinePageC : public GUI::ControllerC {
  public:
   explicit LinePageC(PointCatalogueI& points) {

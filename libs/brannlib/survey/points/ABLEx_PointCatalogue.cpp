@@ -10,9 +10,10 @@
 
 namespace ABLEx {
 namespace {
-enum ChangeT { CHANGE_New = 0, CHANGE_Deleted = 1, CHANGE_Edited = 2, CHANGE_Chosen = 3, CHANGE_All = 4 };
 enum SubControllerT { CTL_New = 111, CTL_Edit = 112, CTL_Filter = 113 };
+enum ChangeT { CHANGE_New = 0, CHANGE_Deleted = 1, CHANGE_Edited = 2, CHANGE_Chosen = 3, CHANGE_All = 4 };
 enum PageT { PAGE_Table = 0, PAGE_Map = 1 };
+constexpr int CTL_FirstKey = 120;
 constexpr unsigned KEY_Page = 102, KEY_ColumnView = 103, ARCHIVE_VERSION = 1;
 
 StringC UniqueText(const ODM::DbTechnicalPointRefC& point) { return StringC(std::to_wstring(point.GetUniqueId())); }
@@ -34,6 +35,8 @@ PointCatalogueI::~PointCatalogueI() = default;
 bool PointCatalogueI::MayCreate() const { return true; }
 bool PointCatalogueI::MayChange() const { return true; }
 bool PointCatalogueI::OnDelete(const ODM::DbTechnicalPointRefC&) { return true; }
+std::vector<PointCatalogueI::KeyS> PointCatalogueI::GetKeys() { return {}; }
+std::unique_ptr<GUI::ControllerC> PointCatalogueI::CreateFilter() { return nullptr; }
 
 // ---- the rows
 
@@ -89,14 +92,18 @@ void DataMngPointTableControllerC::OnInitController() {
 
 void DataMngPointTableControllerC::LayOutKeys() {
   const bool hasRows = !m_dialog->GetList().GetPoints().IsEmpty(), mayChange = hasRows && m_catalogue.MayChange();
-  const auto lay = [this](int key, unsigned text, bool offered) {
-    offered ? SetFunctionKey(key, {0, text}, this) : RemoveFunctionKey(key);
+  const auto lay = [this](int key, const StringC& text, bool offered) {
+    offered ? SetFunctionKey(key, text, this) : RemoveFunctionKey(key);
   };
   SetFunctionKey(GUI::FK1, hasRows ? HostText(HOST_Continue) : StringC(), hasRows ? this : nullptr, hasRows);
-  lay(GUI::FK2, 5049, m_catalogue.MayCreate());
-  lay(GUI::FK3, 5050, mayChange);
-  lay(GUI::FK4, 5126, mayChange);
-  lay(GUI::SHFK5, 7932, true);
+  lay(GUI::FK2, {0, 5049}, m_catalogue.MayCreate());
+  lay(GUI::FK3, {0, 5050}, mayChange);
+  lay(GUI::FK4, {0, 5126}, mayChange);
+  lay(GUI::SHFK5, {0, 7932}, true);
+  for (const auto& key : m_keys) RemoveFunctionKey(key.key);
+  m_keys = m_catalogue.GetKeys();
+  std::erase_if(m_keys, [](const auto& key) { return !QTN_ASSERT(key.key > GUI::FK4 && key.key != GUI::SHFK5); });
+  for (const auto& key : m_keys) lay(key.key, key.text, hasRows || !key.needsRow);
   RefreshFunctionKeys();
 }
 
@@ -130,7 +137,26 @@ void DataMngPointTableControllerC::OnF3Pressed() {
   if (point.IsValid()) Open(CTL_Edit, m_catalogue.CreateEditor(2, point, &m_dialog->GetList().GetPoints()));
 }
 void DataMngPointTableControllerC::OnSHF5Pressed() {
-  Open(CTL_Filter, std::make_unique<ABL::DMFilterControllerC>(&m_catalogue.GetFilter()));
+  auto filter = m_catalogue.CreateFilter();
+  Open(CTL_Filter, filter ? std::move(filter) : std::make_unique<ABL::DMFilterControllerC>(&m_catalogue.GetFilter()));
+}
+
+void DataMngPointTableControllerC::OnF5Pressed() { OpenPageOfApp(GUI::FK5); }
+void DataMngPointTableControllerC::OnF6Pressed() { OpenPageOfApp(GUI::FK6); }
+void DataMngPointTableControllerC::OnSHF1Pressed() { OpenPageOfApp(GUI::SHFK1); }
+void DataMngPointTableControllerC::OnSHF2Pressed() { OpenPageOfApp(GUI::SHFK2); }
+void DataMngPointTableControllerC::OnSHF3Pressed() { OpenPageOfApp(GUI::SHFK3); }
+void DataMngPointTableControllerC::OnSHF4Pressed() { OpenPageOfApp(GUI::SHFK4); }
+void DataMngPointTableControllerC::OnSHF6Pressed() { OpenPageOfApp(GUI::SHFK6); }
+void DataMngPointTableControllerC::OpenPageOfApp(int key) {
+  const auto found = std::find_if(m_keys.begin(), m_keys.end(), [key](const auto& own) { return own.key == key; });
+  if (found == m_keys.end()) return;
+  if (found->needsRow) {
+    const auto point = m_dialog->GetPoint();
+    if (!point.IsValid()) return;
+    m_catalogue.OnChanged(CHANGE_Chosen, point.GetUniqueId());
+  }
+  if (auto page = found->open()) Open(CTL_FirstKey + key, std::move(page));
 }
 
 void DataMngPointTableControllerC::OnF4Pressed() {
@@ -173,13 +199,20 @@ void DataMngPointTableControllerC::OnActiveControllerClosed(int id, int result) 
 }
 
 bool DataMngPointTableControllerC::TakeResult(int id, int result) {
-  if (id != CTL_New && id != CTL_Edit && id != CTL_Filter) return false;
-  const auto* editor = dynamic_cast<PointEditorControllerC*>(GetScreen().GetController(id));
-  const auto edited = editor ? editor->GetStoredPoint() : ODM::DbTechnicalPointRefC();
+  const bool isOfApp = id >= CTL_FirstKey && id < CTL_FirstKey + GUI::FK_COUNT;
+  if (id != CTL_New && id != CTL_Edit && id != CTL_Filter && !isOfApp) return false;
+  GUI::ControllerC* page = GetScreen().GetController(id);
+  ODM::DbTechnicalPointRefC edited;
+  if (const auto* editor = dynamic_cast<PointEditorControllerC*>(page)) edited = editor->GetStoredPoint();
+  const auto key =
+      std::find_if(m_keys.begin(), m_keys.end(), [id](const auto& own) { return own.key == id - CTL_FirstKey; });
+  if (isOfApp && page && key != m_keys.end() && key->closed) edited = key->closed(*page, result);
   if (id == CTL_Filter && result == GUI::EC_KEY_CONT) {
-    const Ptr<ABL::DMFilterModelC> ofJob = new ABL::DMFilterModelC(m_catalogue.GetDatabase());
-    *ofJob->GetFilterSetting() = m_catalogue.GetFilter();
-    QTN_ASSERT(ofJob->Store());
+    if (dynamic_cast<ABL::DMFilterControllerC*>(page)) {
+      const Ptr<ABL::DMFilterModelC> ofJob = new ABL::DMFilterModelC(m_catalogue.GetDatabase());
+      *ofJob->GetFilterSetting() = m_catalogue.GetFilter();
+      QTN_ASSERT(ofJob->Store());
+    }
     m_dialog->GetList().GetPoints().SetFilter(m_catalogue.GetFilter());
     QTN_ASSERT(m_catalogue.Reload());
     m_catalogue.OnChanged(CHANGE_All, 0);

@@ -34,6 +34,20 @@ class PointCatalogueI {
   virtual bool OnDelete(const ODM::DbTechnicalPointRefC&);  // inside the guard: the app's records of the point
   // 0 new, 1 deleted, 2 changed, 3 chosen, 4 all read again: the app sends its own notices
   virtual void OnChanged(int what, uint32_t id) = 0;
+
+  // A page of the app on a key that the table leaves free: all but F1 to F4 and SHIFT+F5.
+  struct KeyS {
+    int key;  // GUI::FK5
+    StringC text;
+    bool needsRow;  // offered while there are rows; OnChanged tells the current one as chosen before the page opens
+    std::function<std::unique_ptr<GUI::ControllerC>()> open;  // null: nothing opens
+    // Names the row to stand on; null keeps it. The rows are read again in any case.
+    std::function<ODM::DbTechnicalPointRefC(GUI::ControllerC&, int result)> closed;
+  };
+
+  virtual std::vector<KeyS> GetKeys();  // base: none. Asked again whenever the rows may have changed
+  // The page behind SHIFT+F5. Closed with EC_KEY_CONT the rows are read again. Base: null, the host's filter.
+  virtual std::unique_ptr<GUI::ControllerC> CreateFilter();
 };
 }
 
@@ -78,15 +92,24 @@ class DataMngPointTableControllerC : public GUI::ControllerC {
   void OnF2Pressed() override;
   void OnF3Pressed() override;
   void OnF4Pressed() override;
+  void OnF5Pressed() override;
+  void OnF6Pressed() override;
+  void OnSHF1Pressed() override;
+  void OnSHF2Pressed() override;
+  void OnSHF3Pressed() override;
+  void OnSHF4Pressed() override;
   void OnSHF5Pressed() override;
+  void OnSHF6Pressed() override;
 
  private:
   GUI::ControllerC& GetScreen();
   void Open(int id, std::unique_ptr<GUI::ControllerC>);
+  void OpenPageOfApp(int key);
   void Refresh();
   void LayOutKeys();
   PointCatalogueI& m_catalogue;
   DataMngPointTableDlgC* m_dialog;
+  std::vector<PointCatalogueI::KeyS> m_keys;
   OBS::ObserverC m_onList;
 };
 
