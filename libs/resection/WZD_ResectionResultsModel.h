@@ -8,8 +8,10 @@
 namespace WZD {
 class DbManager;
 
+// A resection with what its pages show, and the way of the new station into instrument and job.
 class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
  public:
+  // What was not computed is empty.
   enum ItemT {
     MI_Easting = 1,
     MI_Northing = 2,
@@ -26,7 +28,6 @@ class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
     MI_NewScale = 13,
     MI_NewScalePpm = 14,
     MI_ApplyComputedScale = 15,
-    // what was not computed is empty
     MI_WeightingRobust = 16,
     MI_DisplayPpm = 17,
     MI_EastingSigma = 18,
@@ -37,53 +38,55 @@ class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
 
   ResectionResultsModel();
   ~ResectionResultsModel() override;
-  // not owned
+
   void SetSurveyModel(TBL::SurveyModelC*);
   TBL::SurveyModelC* GetSurveyModel() const;
   void SetResection(Resection*);
 
   Resection* GetResection() const { return m_resection; }
 
+  void SetStationGuard(StationGuardC* v) { m_guard = v; }  // released by Accept; may be none
+
   void SetUseHelmert(bool v) { m_useHelmert = v; }
 
   bool IsUsingHelmert() const { return m_useHelmert; }
 
+  void SetWeightingRobust(bool);
+  bool GetWeightingRobust() const;
   void SetTolerances(double orientation, double position, double height);
   void GetTolerances(double& orientation, double& position, double& height) const;
+  void SetDisplayPpm(bool);
+  bool GetDisplayPpm() const;
+  void SetApplyComputedHeight(bool = false);
+  bool GetApplyComputedHeight() const;
+  bool WantApplyComputedScale() const;
+
   StringC GetStationId() const;
+  // In force for the run: changes all height differences and computes again.
+  void SetInstrumentHeight(double);
+  double GetInstrumentHeight() const;
   void SetPointCode(const StringC&, bool fromList);
   StringC GetPointCode() const;
 
   bool IsPointCodeSet() const { return m_isPointCodeSet; }
 
-  // in force for the run, all height differences, new computation, items
-  void SetInstrumentHeight(double);
-  double GetInstrumentHeight() const;
-  void SetWeightingRobust(bool);
-  void SetDisplayPpm(bool);
-  void SetApplyComputedHeight(bool = false);
-  bool GetWeightingRobust() const;
-  bool GetDisplayPpm() const;
-  bool GetApplyComputedHeight() const;
-  bool WantApplyComputedScale() const;
-  void CalculateResection();  // computes and updates all items; the same for every way of asking
-  // hz + correction, 0 to 2pi
+  void CalculateResection();  // computes and updates all items
+  bool IsComputed() const;    // what is wanted: there is a station to accept
+  // After the scale page: distances x new / old, and a new computation. False: it is unchanged.
+  bool RefreshScale();
   void UpdateResultItems();
   void UpdateScaleItems();
   void UpdateCurrentScale();
-  void UpdateOrientationItem(double hz);
-  // the scale page was closed: distances x new / old, new computation. False: unchanged (1e-12)
-  bool RefreshScale();
-  bool IsComputed() const;  // what is wanted: there is a station to accept
-  bool CreateNewSetup();    // the new station put together, not in force. False: what is wanted was not computed
+  void UpdateOrientationItem(double hz);  // hz + correction, 0 to 2 pi
 
-  void SetStationGuard(StationGuardC* v) { m_guard = v; }  // released by Accept; not owned, may be none
+  OBS::SubjectC& GetResultsSubject() { return m_resultsSubject; }  // (1, 0) after each update of the items
+
+  // The new station put together, not in force. False: what is wanted was not computed.
+  bool CreateNewSetup();
 
   enum AcceptT { AC_Done, AC_NotComputed, AC_NotStored, AC_NotInForce };
 
   AcceptT Accept(DbManager&);  // everything F1 does, without a question
-
-  OBS::SubjectC& GetResultsSubject() { return m_resultsSubject; }  // (1, 0) after each update of the items
 
   DbImageCollection& GetSetupImages() { return m_setupImages; }
 
@@ -109,7 +112,7 @@ class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
   DbImageCollection m_setupImages, m_unlinkedImages;
 };
 
-// the records of one station
+// Writes the records of one station into the measuring job.
 class DbManager {
  public:
   struct RecordS {
@@ -119,20 +122,21 @@ class DbManager {
 
   DbManager(ResectionResultsModel*, const RecordS&);
   virtual ~DbManager();
-  bool Store();  // false: rolled back and logged
+  bool Store();  // false: nothing is written; GetError tells why
 
-  const ODM::DbErrorC* GetError() const { return m_error ? &*m_error : nullptr; }  // for the message (7777)
+  const ODM::DbErrorC* GetError() const { return m_error ? &*m_error : nullptr; }  // for the message
 
- protected:  // hooks, all inside the transaction; a throw rolls back
-  // quality and time of the point computed from the measurement
+ protected:
+  // Hooks, inside the transaction; a throw takes all of it back. Quality and time of the point computed from the
+  // measurement.
   virtual void CompleteTargetPoint(size_t target, SDI::PositionC&, double& time);
-  // further records of the app
-  virtual void OnStored(const ODM::DbApplicationRefC&, const ODM::DbTPSInstrumentSetupRefC&);
+  virtual void OnStored(const ODM::DbApplicationRefC&,
+                        const ODM::DbTPSInstrumentSetupRefC&);  // further records of the app
 
  private:
   friend class ResectionResultsModel;
 
-  // of one target, in the measuring job
+  // Of one target, in the measuring job.
   struct PointsS {
     ODM::DbTechnicalPointRefC source, computed;
   };
@@ -147,9 +151,8 @@ class DbManager {
   void StoreResults();
   void LinkImages(const DbImageCollection&, const ODM::DbTechnicalPointRefC& owner);
   ODM::DbTechnicalPointRefC CreatePoint(const StringC& id, const SDI::PositionC&, double time);
-  // as the new station reads it
   SDI::TPSMeasDataC GetSight(const ResectionTarget&) const;
-  double Correct(double hz) const;
+  double Correct(double hz) const;  // as the new station reads it
   ResectionResultsModel* m_model;
   Resection* m_resection;
   RecordS m_record;

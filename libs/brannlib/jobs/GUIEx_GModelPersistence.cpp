@@ -89,11 +89,11 @@ void GModelPersistence::SetItems(const std::vector<uint32_t>& ids) {
 
 std::unique_ptr<CPI::ArchiveC> GModelPersistence::CreateArchive() const {
   switch (m_kind) {
-    case 1:
+    case InConfigurationSet:
       return std::make_unique<CPI::ConfigSetArchiveC>(m_AppId, m_key);
-    case 2:
+    case InSystem:
       return std::make_unique<CPI::SystemArchiveC>(m_AppId, m_key);
-    case 3:
+    case Temporary:
       return std::make_unique<CPI::TemporaryArchiveC>(m_AppId, m_key);
     default:
       QTN_REPORT("false");

@@ -4,23 +4,25 @@
 #include "gui/Model.h"
 
 namespace GUIEx {
-// items of a GModelC in a host archive, in list order
+// Keeps items of a GModelC in an archive of the host, in the order in which they are added.
 class GModelPersistence {
  public:
-  // 1 configuration set, 2 system, 3 temporary
-  explicit GModelPersistence(unsigned key, int kind = 1);
+  enum KindT { InConfigurationSet = 1, InSystem = 2, Temporary = 3 };
+
+  explicit GModelPersistence(unsigned key, int kind = InConfigurationSet);
   GModelPersistence(unsigned appId, unsigned key, int kind);
-  GModelPersistence();
-  // a stored value outside its limits leaves the item alone: for what indexes a table, divides or names a
-  // device
+  GModelPersistence();  // for ReadItems and WriteItems alone
+
   GModelPersistence& AddItem(int id);
+  // A stored value outside the limits leaves the item alone. For what indexes a table, divides or names a device.
   GModelPersistence& AddItem(int id, double min, double max);
   GModelPersistence& AddItems(const std::vector<uint32_t>&);
   void SetItems(const std::vector<uint32_t>&);
-  // Load: false, and the model untouched, unless the whole record fits
+
+  // False, and the model untouched, unless the whole record fits.
   bool Load(GUI::GModelC*, unsigned version = 1);
   bool Store(GUI::GModelC*, unsigned version = 1);
-  // inside an AppConfigControllerC
+  // The same in an archive that is open: for the settings of an app, among other values.
   bool ReadItems(GUI::GModelC*, CPI::ArchiveC*);
   bool WriteItems(CPI::ArchiveC*, GUI::GModelC*);
 

@@ -147,8 +147,8 @@ ODM::DbPointResultRefC GModelQvbPersistence::FindPointResult(const char* role, c
 
 bool GModelQvbPersistence::Attach(ODM::DbGenericResultAccessorC& accessor, const ODM::DbApplicationRefC& application,
                                   bool create) const {
-  if (m_kind == 1) return accessor.AttachSettings(application, create);
-  if (m_kind == 2) return accessor.AttachResults(application, create);
+  if (m_kind == Settings) return accessor.AttachSettings(application, create);
+  if (m_kind == Results) return accessor.AttachResults(application, create);
   return QTN_REPORT("false"), false;
 }
 

@@ -5,29 +5,36 @@
 #include "job/Points.h"
 
 namespace GUIEx {
-// items of a GModelC in records of the measuring job, as fields by name
+// Keeps items of a GModelC in records of the measuring job, as fields with names.
 class GModelQvbPersistence {
  public:
-  explicit GModelQvbPersistence(int kind);  // 1 settings, 2 results of an application, 3 point results
-  // unit 1: a length. An empty item writes no field, a missing field leaves its item alone
+  enum KindT { Settings = 1, Results = 2, PointResults = 3 };  // Settings, Results: of an application record
+
+  explicit GModelQvbPersistence(int kind);
+  // unit 1: a length. An empty item writes no field, a missing field leaves its item alone.
   GModelQvbPersistence& AddItem(int id, const char* field, int unit = 0);
+  // Written beside the items; the number as it is now.
   GModelQvbPersistence& AddValue(const char* field, const StringC&);
-  // written beside the items; the number as it is now
   GModelQvbPersistence& AddValue(const char* field, const ODM::DbTechnicalPointRefC&);
   GModelQvbPersistence& AddValue(const char* field, const double*);
   void Clear();
-  // finds the newest one. Only settings look for theirs, each check creates its own
-  bool LoadDbApplication(uint32_t appId, const StringC& name);
+
+  // ---- The record
+
   ODM::DbApplicationRefC m_refApp;
+  // Finds the newest one. Only settings look for theirs; each check creates its own.
+  bool LoadDbApplication(uint32_t appId, const StringC& name);
   static ODM::DbApplicationRefC CreateDbApplication(uint32_t appId, const StringC& name, int kind = 1);
   static ODM::DbPointResultRefC CreatePointResult(const char* role, const ODM::DbTechnicalPointRefC&,
                                                   const ODM::DbApplicationRefC&);
   static ODM::DbPointResultRefC FindPointResult(const char* role, const ODM::DbTechnicalPointRefC&,
                                                 const ODM::DbApplicationRefC&);
-  bool Load(GUI::GModelC*);
+
+  // ---- Each within the caller's transaction, or one of its own. False after a database error.
+
+  bool Load(GUI::GModelC*);  // of m_refApp
   bool Save(GUI::GModelC*);
   bool Save(GUI::GModelC*, const ODM::DbApplicationRefC&);
-  // each within the caller's transaction, or one of its own; false after a database error
   bool Load(GUI::GModelC*, const ODM::DbPointResultRefC&);
   bool SavePointResult(GUI::GModelC*, const ODM::DbPointResultRefC&);
 

@@ -5,23 +5,22 @@
 #include "gui/StandardDialog.h"
 
 namespace GUIEx {
-// a control with others that only count in some of its states. Build it whole: KeepCtrl of the dialog,
-// children, then AddToDialog once
+// A control with others that only count in some of its states. Build it whole: the dialog keeps the control, it gets
+// its children, then AddToDialog once.
 class ContainerCtrl {
  public:
-  // with its children in order, and theirs; group: one frame around all
   virtual ~ContainerCtrl();
+  // With its children in order, and with theirs. group: one frame around all.
   bool AddToDialog(GUI::StandardDialogC*, bool group = false);
-  virtual GUI::CtrlC* FirstChild() = 0;
+  virtual GUI::CtrlC* FirstChild() = 0;  // null: none, or no more
   virtual GUI::CtrlC* NextChild() = 0;
-  virtual void UpdateChildren() = 0;
+  virtual void UpdateChildren() = 0;  // shows those that count now
 
  protected:
-  // kept until the dialog takes it
   struct ChildT {
     int choice;
     GUI::CtrlC* ctrl;
-    std::unique_ptr<GUI::CtrlC> kept;
+    std::unique_ptr<GUI::CtrlC> kept;  // until the dialog takes it
   };
 
   bool Take(int choice, std::unique_ptr<GUI::CtrlC>);
@@ -30,12 +29,9 @@ class ContainerCtrl {
   size_t m_nextChild = 0;
 };
 
-// children count while it is ticked; inverted: while it is not
+// A tick whose children count while it is set; inverted: while it is not.
 class CheckBoxContainerCtrl : public ContainerCtrl, public GUI::CheckBoxCtrlC {
  public:
-  GUI::CtrlC* FirstChild() override;
-  GUI::CtrlC* NextChild() override;
-  void UpdateChildren() override;
   explicit CheckBoxContainerCtrl(bool inverted = false);
 
   template <class T>
@@ -45,6 +41,9 @@ class CheckBoxContainerCtrl : public ContainerCtrl, public GUI::CheckBoxCtrlC {
   }
 
   void SetGreyChildren(bool);  // grey instead of hidden
+  GUI::CtrlC* FirstChild() override;
+  GUI::CtrlC* NextChild() override;
+  void UpdateChildren() override;
   void SetChecked(bool) override;
   void SetHidden(bool) override;
   bool SetCtrlState(CtrlStateT) override;
@@ -56,12 +55,9 @@ class CheckBoxContainerCtrl : public ContainerCtrl, public GUI::CheckBoxCtrlC {
   bool m_inverted, m_grey = false;
 };
 
-// children belong to one choice
+// A choice with children for each of its entries.
 class ComboBoxContainerCtrl : public ContainerCtrl, public GUI::ComboLineCtrlC {
  public:
-  GUI::CtrlC* FirstChild() override;
-  GUI::CtrlC* NextChild() override;
-  void UpdateChildren() override;
   ComboBoxContainerCtrl();
 
   template <class T>
@@ -71,6 +67,9 @@ class ComboBoxContainerCtrl : public ContainerCtrl, public GUI::ComboLineCtrlC {
   }
 
   bool SelectChoice(int choiceId);
+  GUI::CtrlC* FirstChild() override;
+  GUI::CtrlC* NextChild() override;
+  void UpdateChildren() override;
   void SetHidden(bool) override;
 
  protected:

@@ -6,10 +6,10 @@
 #include "gui/Model.h"
 
 namespace GUIEx {
-// time of the last write
+// A file as a list shows it.
 struct FileInfo {
   StringC Filename;
-  double CreationDateTime = 0;
+  double CreationDateTime = 0;  // of the last write, in local time
   uint64_t Size = 0;
   unsigned Attributes = 0;
 };
@@ -18,25 +18,23 @@ struct FileNameT : StringC {
   explicit FileNameT(const FileInfo& file) : StringC(file.Filename) {}
 };
 
-// files of a folder, by name ignoring case
+// The files of a folder, sorted by name without regard to case.
 class FileListIteratorC : public VectorListIterator<FileInfo, FileNameT> {
  public:
-  // keeps the current file
   FileListIteratorC(const StringC& folder, const StringC& pattern);
   void SetFolder(const StringC&);
   void SetFilter(const StringC&);
-  void Refresh(bool reread);
+  void Refresh(bool reread);  // keeps the current file
   FileListIteratorC(const FileListIteratorC&) = delete;
   FileListIteratorC& operator=(const FileListIteratorC&) = delete;
-  // unique: the name as it is on the device
   const StringC& GetElementStr() const override;
-  const StringC& GetUniqueStr() const override;
+  const StringC& GetUniqueStr() const override;  // the name as it is on the device; GetElementStr: as it is shown
   bool SearchUnique(const StringC&, bool nearest = false) override;
   bool IsDeletable() const override;  // false for a read-only file
-  bool Delete() override;             // the FILE, then the row; false and unchanged when the file stays or is read-only
-  // paths of the current file and of those that belong to it; the ones that Delete takes
-  std::vector<StringC> GetCurrentFiles() const;
-  std::vector<StringC> GetDeletedFiles() const;
+  // The FILE, then the row. False, and nothing changed, when the file stays.
+  bool Delete() override;
+  std::vector<StringC> GetCurrentFiles() const;  // paths of the current file and of those that belong to it
+  std::vector<StringC> GetDeletedFiles() const;  // those of them that Delete takes
 
  private:
   friend class FileComboModelC;
@@ -46,62 +44,89 @@ class FileListIteratorC : public VectorListIterator<FileInfo, FileNameT> {
   mutable StringC m_shown, m_name;
 };
 
+// Which files a line offers, and what the user may do with them.
 class FileComboModelC : public GUI::ModelC {
  public:
-  explicit FileComboModelC(unsigned devices = 0, unsigned device = 0);  // 0: 25, the default device
+  // Devices as a mask. 0: internal memory, card and stick; the default device.
+  explicit FileComboModelC(unsigned devices = 0, unsigned device = 0);
 
-  // numbers are fixed
-  enum OptionT { FO_NoneSelected = 0, FO_Unused = 1, FO_Show = 2, FO_New = 3, FO_AskOverwrite = 4, FO_Delete = 5 };
+  // What the page offers. The numbers are fixed.
+  enum OptionT {
+    FO_NoneSelected = 0,  // no file is chosen at first
+    FO_Unused = 1,
+    FO_Show = 2,          // F3 shows the file
+    FO_New = 3,           // F2 makes one
+    FO_AskOverwrite = 4,  // else an existing file is refused
+    FO_Delete = 5         // F4
+  };
 
   void SetOption(int, bool on = true);
   bool HasOption(int) const;
+
+  // ---- Where they lie
+
   void SetDevicesAvailable(unsigned mask);
-  bool SetDevice(unsigned, bool refresh = true);
+  unsigned GetDevicesAvailable() const;
+  bool SetDevice(unsigned, bool refresh = true);  // false: it is missing, and the internal memory is taken
   unsigned GetDevice() const;
+  unsigned NextDevice() const;  // the one after GetDevice that is there
   bool SelectNextDevice();
-  unsigned NextDevice() const;
-  // instead of a kind: "Data/Inventory", below the device
-  void SetFolder(unsigned kind);
+  void SetFolder(unsigned kind);  // IO::F_Data
   unsigned GetFolder() const;
+  // Instead of a kind: "Data/Inventory", below the device.
   void SetSubfolder(const StringC&);
-  // names must begin so
+  StringC ComposePath() const;  // the folder, with a separator at its end
+
+  // ---- Which of them
+
   void SetFilter(const StringC& pattern);
   StringC GetFilter() const;
-  void SetPrefix(const StringC&);
-  void SetTitle(const StringC&);
-  void SetInfoText(const StringC&);
-  void SetNewFilename(const StringC&);
-  // "shp shx dbf": shown, copied and, unless told otherwise, deleted as one
+  void SetPrefix(const StringC&);  // names must begin so
+  // "shp shx dbf": shown, copied and, unless told otherwise, deleted as one.
   void SetFileSet(const StringC& extensions, bool deletedToo = true);
-  // names without extension; "none" as first entry; F3 copies to device 1
+  void SetNoneEntry(bool);  // "none" is the first entry
   void SetShowExtension(bool);
-  void SetNoneEntry(bool);
-  void OfferCopy(bool);
-  // asked before a new file is made; false: it has told the user why not
-  void SetNewFileHandler(std::function<bool(const StringC& name)>);
-  // the file as it is really named; "" when none is selected
-  StringC ComposePath() const;
-  StringC GetPathToFile() const;
-  bool IsFileListEmpty() const;
-  bool AppendPatternExtension(StringC& name) const;
-  bool ValidateNewFileName(StringC& name);
-  bool ConfirmOverwrite(const StringC& name);
-  void SetPersistenceKey(int key, int appId = 0);
-  bool LoadLastSelection();
-  void StoreLastSelection();
-  void Backup();
-  void RestoreBackup();
-  unsigned GetDevicesAvailable() const;
+
+  // ---- What the page shows
+
+  void SetTitle(const StringC&);
   StringC GetTitle() const;
+  void SetInfoText(const StringC&);
   StringC GetInfoText() const;
-  StringC GetNewFilename() const;
+  void OfferCopy(bool);  // F3 copies to the internal memory
   bool IsCopyOffered() const;
-  FileListIteratorC* GetListIterator();     // made on first use
+
+  // ---- The chosen file
+
+  FileListIteratorC* GetListIterator();
+  StringC GetPathToFile() const;  // as it is really named; "" when none is chosen
+  bool IsFileListEmpty() const;   // also when none is chosen
+  // The current file with its set. The user is told about the first one that failed.
+  bool CopyToLocalMemory();
+
+  // ---- A new file
+
+  void SetNewFilename(const StringC&);
+  StringC GetNewFilename() const;  // what the page proposes
+  // Asked before a new file is made. False: it has told the user why not.
+  void SetNewFileHandler(std::function<bool(const StringC& name)>);
+  // The extension of the filter, to a name without one. True when it was added.
+  bool AppendPatternExtension(StringC& name) const;
+  // With its extension. False: the user knows why not.
+  bool ValidateNewFileName(StringC& name);
+  // True as well when there is no such file, or an empty one.
+  bool ConfirmOverwrite(const StringC& name);
   bool CreateNewFile(const StringC& name);  // after all questions; the list then stands on it
-  bool CopyToLocalMemory();  // the current file with its set; tells the user about the first one that failed
-  // a device line that shows GetDevice
+
+  // ---- Remembered
+
+  void SetPersistenceKey(int key, int appId = 0);
   bool HasPersistenceKey() const;
-  void SetExternalDeviceCtrl(ABL::MemoryDeviceCtrlC*);
+  bool LoadLastSelection();  // false: none was stored, or it is not there now
+  void StoreLastSelection();
+  void Backup();  // for a page that may be left with Escape
+  void RestoreBackup();
+  void SetExternalDeviceCtrl(ABL::MemoryDeviceCtrlC*);  // a device line that shows GetDevice
 
  private:
   void Relist();
@@ -124,7 +149,7 @@ class FileComboModelC : public GUI::ModelC {
   std::optional<BackupT> m_backup;
 };
 
-// an existing file
+// A line that chooses an existing file.
 class FileComboLineCtrlC : public GUI::ComboLineCtrlC {
  public:
   FileComboLineCtrlC();
@@ -141,19 +166,19 @@ class FileComboLineCtrlC : public GUI::ComboLineCtrlC {
   OBS::ObserverC m_deviceObserver{this, &FileComboLineCtrlC::OnDevice};
 };
 
-// a name to write to. It makes no file; ValidateInput asks before one is overwritten
+// A line for the name of a file to write to. It makes no file; ValidateInput asks before one is replaced.
 class FileNewComboLineCtrlC : public GUI::ComboLineCtrlC {
  public:
   FileNewComboLineCtrlC();
   ~FileNewComboLineCtrlC() override;
   FileComboModelC* GetFileModel();
-  void SetDeviceCtrl(ABL::MemoryDeviceCtrlC*);
+  void SetDeviceCtrl(ABL::MemoryDeviceCtrlC*);  // the line follows these two
   void SetFolderCtrl(GUI::ComboLineCtrlC*);
   StringC GetFileName() const;
-  // at most 64 letters: a longer one loses the last ones before its extension
+  // At most 64 letters: a longer name loses the last ones before its extension.
   void SetFileName(const StringC&);
   StringC GetPathToFile() const;
-  void ApplyDefaultName();
+  void ApplyDefaultName();  // "New filename"
   bool AppendPatternExtension();
   ResultT ValidateInput(bool silent = false) override;
 

@@ -24,7 +24,7 @@ TEST(FileLineTest, FilesOfAFixedFolder) {
   const StringC own = IO::Path::Combine(IO::Utils::GetFolderPath(CPI::deviceLocalMemory, IO::F_Root), zones),
                 card = IO::Path::Combine(IO::Utils::GetFolderPath(CPI::deviceSDCard, IO::F_Root), zones);
   ASSERT_TRUE(IO::Directory::CreateDirectory(own) && IO::Directory::CreateDirectory(card));
-  Put(own, {"road.SHP", "road.dbf", "road.lzo", "roadway.shp", "roadway.dbf"});
+  Put(own, {"road.SHP", "road.dbf", "road.znl", "roadway.shp", "roadway.dbf"});
   Put(card, {"field.shp", "field.dbf"});
 
   auto dialog = std::make_unique<GUI::StandardDialogC>();
@@ -52,7 +52,7 @@ TEST(FileLineTest, FilesOfAFixedFolder) {
   script.Do("row \"roadway\"");
   script.F(4);
   EXPECT_FALSE(IO::File::Exists(own + L"/roadway.shp") || IO::File::Exists(own + L"/roadway.dbf"));
-  EXPECT_TRUE(IO::File::Exists(own + L"/road.dbf") && IO::File::Exists(own + L"/road.lzo"));
+  EXPECT_TRUE(IO::File::Exists(own + L"/road.dbf") && IO::File::Exists(own + L"/road.znl"));
 
   script.F(6);
   script.Do("row \"field\"");

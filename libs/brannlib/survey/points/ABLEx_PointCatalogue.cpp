@@ -11,7 +11,6 @@
 namespace ABLEx {
 namespace {
 enum SubControllerT { CTL_New = 111, CTL_Edit = 112, CTL_Filter = 113 };
-enum ChangeT { CHANGE_New = 0, CHANGE_Deleted = 1, CHANGE_Edited = 2, CHANGE_Chosen = 3, CHANGE_All = 4 };
 enum PageT { PAGE_Table = 0, PAGE_Map = 1 };
 constexpr int CTL_FirstKey = 120;
 constexpr unsigned KEY_Page = 102, KEY_ColumnView = 103, ARCHIVE_VERSION = 1;
@@ -130,11 +129,11 @@ void DataMngPointTableControllerC::OnF1Pressed() {
   GetScreen().Close(GUI::EC_KEY_CONT);
 }
 void DataMngPointTableControllerC::OnF2Pressed() {
-  Open(CTL_New, m_catalogue.CreateEditor(1, {}, &m_dialog->GetList().GetPoints()));
+  Open(CTL_New, m_catalogue.CreateEditor(EDITOR_New, {}, &m_dialog->GetList().GetPoints()));
 }
 void DataMngPointTableControllerC::OnF3Pressed() {
   const auto point = m_dialog->GetPoint();
-  if (point.IsValid()) Open(CTL_Edit, m_catalogue.CreateEditor(2, point, &m_dialog->GetList().GetPoints()));
+  if (point.IsValid()) Open(CTL_Edit, m_catalogue.CreateEditor(EDITOR_Edit, point, &m_dialog->GetList().GetPoints()));
 }
 void DataMngPointTableControllerC::OnSHF5Pressed() {
   auto filter = m_catalogue.CreateFilter();

@@ -9,6 +9,11 @@
 #include "screens/DataManagement.h"
 
 namespace ABLEx {
+enum EditorModeT { EDITOR_New = 1, EDITOR_Edit = 2 };
+
+// What happened to a point: OnChanged of the catalogue.
+enum PointChangeT { CHANGE_New = 0, CHANGE_Deleted = 1, CHANGE_Edited = 2, CHANGE_Chosen = 3, CHANGE_All = 4 };
+
 // what an app tells of its points; lives as long as the app's model
 class PointCatalogueI {
  public:

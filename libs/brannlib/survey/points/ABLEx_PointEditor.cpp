@@ -14,8 +14,6 @@
 namespace ABLEx {
 namespace {
 using PositionT = SDI::PositionC;
-enum ModeT { MODE_New = 1, MODE_Edit = 2 };
-enum ChangeT { CHANGE_New = 0, CHANGE_Edited = 2 };
 enum SubControllerT { CTL_Survey = 121, CTL_JobPoints = 122 };
 constexpr int SURVEY_CONTROLLER = 117, KIND_DesignPoints = 1;
 constexpr uint32_t OPTION_OnePoint = 0x2, OPTION_NoCode = 0x2000;
@@ -76,11 +74,11 @@ void PointEditorControllerC::OnInitController() {
 void PointEditorControllerC::LayOutKeys() {
   const PointEditorModelC& model = GetEditorModel();
   SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
-  if (model.GetMode() == MODE_New && OffersPositions()) {
+  if (model.GetMode() == EDITOR_New && OffersPositions()) {
     SetFunctionKey(GUI::FK5, HostText(HOST_Measure), this);
     SetFunctionKey(GUI::SHFK5, HostText(HOST_Points), this);
   }
-  if (const auto* points = model.GetIterator(); model.GetMode() == MODE_Edit && points) {
+  if (const auto* points = model.GetIterator(); model.GetMode() == EDITOR_Edit && points) {
     SetFunctionKey(GUI::FK3, L"<", this, !points->IsAtBegin());
     SetFunctionKey(GUI::FK4, L">", this, !points->IsAtEnd());
   }

@@ -8,30 +8,66 @@
 #include "measure/TblMeasurement.h"
 
 namespace ABLEx {
-// what an app sets; the rest has these defaults
+// What an app says of its survey screen; the rest has these defaults.
 struct SurveySetupT {
-  // application record and kind of its points
   int AppId = 0;
+  // The application record of a run, and the kind of the points that belong to it.
   StringC RecordName = {};
   uint32_t Version = 0;
   int ResultKind = 80;
-  // sub-controller ids; entries of the tools menu in order, none: no SHIFT+F6
+  // Ids of the sub-controllers for the tools menu and the averaged point.
   int ToolsId = 2, AverageId = 3;
-  std::vector<int> Tools = {};
+  std::vector<int> Tools = {};  // entries of the tools menu, in their order; none: no SHIFT+F6
   bool Masks = true, CodingPage = true;
   TBLEx::MeasKeysC::OptionsT TpsKeys = {};
   GBLEx::MeasKeysC::OptionsT GnssKeys = {};
 };
 
-// what does not depend on the instrument
+// A survey screen without its instrument: pages, keys, ids and the way of a point into the job. TpsSurveyT and
+// GpsSurveyT add the instrument. An app derives from one of them and overrides the hooks that it needs; every base body
+// is complete.
 class SurveyControllerC : public GUI::TabbedControllerC {
  public:
   explicit SurveyControllerC(const SurveySetupT&);
-  // the templates answer the measuring base's, by its own type
-  virtual ABL::SurveyModelC* GetSurveyModel() const = 0;
+  virtual ABL::SurveyModelC* GetSurveyModel() const = 0;  // the templates answer it by the type of their instrument
   SurveyTabbedDialog* GetSurveyDialog() const;
   GSV::GeospatialViewCtrlC* GetMapCtrl() const;
-  void FollowIds(std::function<ABL::IdGeneratorC*()> other);  // the idle instrument's generator keeps step
+  // Keeps the ids of the other instrument's screen in step with this one's.
+  void FollowIds(std::function<ABL::IdGeneratorC*()> other);
+
+ protected:
+  // ---- Hooks while the screen is built
+
+  virtual std::unique_ptr<SurveyTabbedDialog> CreateSurveyDialog();
+  virtual void AddOwnPages(SurveyTabbedDialog&);  // they stand before the masks
+  virtual std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap();
+  virtual void TakeReference(const ODM::DbApplicationRefC&);  // the record of this run
+
+  // ---- Hooks on the way of a point into the job, in this order. False ends the way; the user knows why.
+
+  // Each new distance or epoch, and once more right before a store.
+  virtual void UpdateCurrentPoint(const SDI::PositionC&, bool storing);
+  // Nothing has happened yet: the app's rules, questions.
+  virtual bool CheckStore();
+  // A record is reserved, nothing is written: compute with it, ask, replace position or measurement of the survey
+  // model.
+  virtual bool OnStorePrepared(ABL::MeasResultsC&);
+  // Inside the write of the point: the app's records. No questions here.
+  virtual bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&);
+  virtual void OnStored(ABL::MeasResultsC&);  // after the commit
+
+  // ---- Hooks while the screen is used
+
+  // Titles, own keys, own page: after activation, return, each store and change of state.
+  virtual void RefreshSurveyScreen();
+  // An entry of the app's own in the tools menu, from 6 on. Before each show.
+  virtual void RefreshTool(class ToolsMenuControllerC&, int id);
+  // The user goes back and nothing is measured. False: the screen stays, one point was taken back.
+  virtual bool OnBack();
+
+ public:
+  // ---- What the screen does with the calls of the framework; an override calls it
+
   void OnInitController() override;
   void OnControllerActivated() override;
   void OnReturned() override;
@@ -46,25 +82,6 @@ class SurveyControllerC : public GUI::TabbedControllerC {
   void OnSHF3Pressed() override;
   void OnSHF5Pressed() override;
   void OnSHF6Pressed() override;
-
- protected:  // hooks; every base body is complete
-  virtual std::unique_ptr<SurveyTabbedDialog> CreateSurveyDialog();
-  virtual void AddOwnPages(SurveyTabbedDialog&);  // before the masks
-  virtual std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap();
-  virtual void TakeReference(const ODM::DbApplicationRefC&);  // the record of this run
-  // after activation, return, each store and change of state: titles, own keys, own page
-  virtual void RefreshSurveyScreen();
-  // each new distance or epoch, and once more right before CheckStore
-  virtual void UpdateCurrentPoint(const SDI::PositionC&, bool storing);
-  // the steps Check, Prepared
-  virtual bool CheckStore();
-  virtual bool OnStorePrepared(ABL::MeasResultsC&);
-  // the step Write
-  virtual bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&);
-  virtual void OnStored(ABL::MeasResultsC&);  // the step Stored
-  // an entry of the tools menu from 6 on: the app's own. Before each show
-  virtual void RefreshTool(class ToolsMenuControllerC&, int id);
-  virtual bool OnBack();  // the user goes back and nothing is measured. False: stay (one point taken back)
 
  private:
   friend class SurveyPartC;
@@ -82,16 +99,15 @@ class SurveyControllerC : public GUI::TabbedControllerC {
       m_dialogNotices{this, &SurveyControllerC::OnDialogNotice};
 };
 
-// a survey screen's instrument
+// The instrument of a survey screen. The templates below hold it; apps don't need it.
 class SurveyPartC {
  public:
   virtual ~SurveyPartC();
   SurveyPartC(const SurveyPartC&) = delete;
   SurveyPartC& operator=(const SurveyPartC&) = delete;
   bool Store();  // StorePoint with the hooks of the screen
-  // the latter only when the survey model asks for it, and not over an open page
   void ShowAverage();
-  void CloseAfterOnePoint();
+  void CloseAfterOnePoint();  // only when the survey model asks for it, and not over an open page
 
  protected:
   explicit SurveyPartC(SurveyControllerC& screen);
@@ -171,7 +187,7 @@ class GpsPartC final : public SurveyPartC {
 }
 
 namespace TBLEx {
-// a complete survey screen for the total station
+// A complete survey screen for the total station. CommonT: what an app has in common for both instruments.
 template <class CommonT = ABLEx::SurveyControllerC>
 class TpsSurveyT : public CommonT, public TBL::MeasurementC {
  public:
@@ -198,7 +214,7 @@ class TpsSurveyT : public CommonT, public TBL::MeasurementC {
   ABLEx::TpsPartC m_part{*this, *this};
 };
 
-// survey model and one extra page given from outside
+// The same with a survey model and one extra page from outside.
 class TpsSurveyControllerC : public TpsSurveyT<> {
  public:
   TpsSurveyControllerC(int appId, const StringC& name, uint32_t version, Ptr<TBL::SurveyModelC>,
@@ -215,7 +231,7 @@ class TpsSurveyControllerC : public TpsSurveyT<> {
 }
 
 namespace GBLEx {
-// the same for the receiver
+// A complete survey screen for the satellite receiver.
 template <class CommonT = ABLEx::SurveyControllerC>
 class GpsSurveyT : public CommonT, public GBL::MeasurementC {
  public:
