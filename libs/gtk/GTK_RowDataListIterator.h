@@ -3,13 +3,13 @@
 #include "gui/ListIterator.h"
 
 namespace GTK {
-// a row; apps add their fields
+// A row; apps add their fields.
 class RowDataC {
  public:
   virtual ~RowDataC();
 };
 
-// a copy shares the rows
+// Rows that an app works out itself. A copy shares them.
 class RowDataListIteratorC : public GUI::ListIteratorC {
  public:
   bool Advance() override;
@@ -21,13 +21,11 @@ class RowDataListIteratorC : public GUI::ListIteratorC {
   int GetItemCount() const override;
   const StringC& GetUniqueStr() const override;
   bool SearchUnique(const StringC&, bool nearest = false) override;
-  // current row, row n; null when there is none
-  RowDataC* GetRowData() const;
+  RowDataC* GetRowData() const;  // of the current row; null: there is none
   RowDataC* GetRowData(size_t) const;
-  // false beyond the end, position unchanged
-  bool SetSelectedId(size_t);
+  bool SetSelectedId(size_t);  // false beyond the end, and the position stays
   size_t GetSelectedId() const;
-  // reload: Fill() anew and the same row selected again; false: keeps the rows
+  // reload: Fill anew, and the same row is selected again. False: keeps the rows.
   virtual void Refresh(bool reload);
   virtual void ClearVector();
 
@@ -35,8 +33,8 @@ class RowDataListIteratorC : public GUI::ListIteratorC {
   std::vector<std::shared_ptr<RowDataC>> m_vecRowData;     // subclasses read and change it directly
   virtual void Fill() = 0;                                 // appends the rows
   virtual StringC GetRowStr(const RowDataC&) const = 0;    // the text a row is known by
-  virtual StringC GetRowUniqueStr(const RowDataC&) const;  // base: GetRowStr. Record id where names repeat
-  // by GetRowStr; the same row stays the current one. DeleteRow mends the position
+  virtual StringC GetRowUniqueStr(const RowDataC&) const;  // base: GetRowStr. The record's id where names repeat
+  // These three keep the same row the current one. By GetRowStr.
   void Sort();
   size_t InsertSorted(std::shared_ptr<RowDataC>);
   bool DeleteRow(size_t);
@@ -46,8 +44,9 @@ class RowDataListIteratorC : public GUI::ListIteratorC {
   mutable StringC m_text, m_unique;
 };
 
+// The list's Refresh, then the control's.
 template <class T>
-void RefreshListCtrl(T* listCtrl, bool reload) {  // the list's Refresh, then the control's
+void RefreshListCtrl(T* listCtrl, bool reload) {
   if (auto* rows = dynamic_cast<RowDataListIteratorC*>(listCtrl->GetIterator())) rows->Refresh(reload);
   listCtrl->Refresh(false);
 }

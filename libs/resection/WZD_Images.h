@@ -6,7 +6,7 @@
 #include "measure/Business.h"
 
 namespace WZD {
-// image records of the job that wait for their station
+// Image records of the job that wait for their station.
 class DbImageCollection {
  public:
   void Append(const ODM::DbImgImageRefC& v) { m_images.push_back(v); }
@@ -19,20 +19,21 @@ class DbImageCollection {
 
   const std::vector<ODM::DbImgImageRefC>& GetAll() const { return m_images; }
 
-  bool DeleteAll();  // deletes the records too, in one transaction; the list is empty afterwards in any case
+  // With their records, in one transaction. The list is empty afterwards in any case.
+  bool DeleteAll();
   std::unique_ptr<GUI::ListIteratorC> CreateIterator();  // by file name; the list must outlive it
 
  private:
   std::vector<ODM::DbImgImageRefC> m_images;
 };
 
-// links nothing, answers 0
+// Links no picture to anything.
 class BaseLinkImageHandler : public ABL::LinkImageHandlerI {
  public:
   int OnLinkImage(SDI::ImgImageC&) override, OnAutoLinkImage(SDI::ImgImageC&) override;
 };
 
-// flag on, application name "AutoResection"
+// Marks pictures that are taken by themselves during a resection.
 class AutoCaptureLinkImageHandler : public BaseLinkImageHandler {
  public:
   int OnAutoLinkImage(SDI::ImgImageC&) override;

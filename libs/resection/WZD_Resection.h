@@ -4,13 +4,15 @@
 #include "resection/WZD_ResectionTarget.h"
 
 namespace WZD {
+// What a resection found. It belongs to its Resection.
 class ResectionResults {
  public:
-  // bad data; too few targets or badly placed; no conversion into the grid
+  // Failed: bad data. NotComputable: too few targets, or badly placed. Refused: no conversion into the grid.
   enum StatusT { RS_Ok = 1, RS_Failed = 2, RS_NotComputable = 3, RS_Refused = 4 };
 
-  // of the orientation when only that is wanted
-  StatusT GetPositionStatus() const { return ClassifyResultCode(m_positionCode); }
+  StatusT GetPositionStatus() const {  // of the orientation when only that is wanted
+    return ClassifyResultCode(m_positionCode);
+  }
 
   StatusT GetHeightStatus() const { return ClassifyResultCode(m_heightCode); }
 
@@ -24,36 +26,35 @@ class ResectionResults {
 
   bool FoundTwoSolutions() const { return m_hasTwo; }
 
-  // never null; only the computed parts are filled
+  // Never null; only the computed parts are filled.
   const SDI::PositionC* Station1() const { return &m_solutions[0].station; }
 
   const SDI::PositionC* Station2() const { return &m_solutions[1].station; }
 
-  // valid: 0.999 to 1.001
   bool IsScaleComputed() const { return m_hasScale; }
 
   double GetScale() const { return m_scale; }
 
-  bool IsScaleValid() const;
+  bool IsScaleValid() const;  // 0.999 to 1.001
 
-  // NaN: the target had no part in it
+  // NaN: the target had no part in it.
   struct ResidualsS {
     double direction, distance, height, east, north;
     bool outlier, heightOutlier;
   };
 
-  // BY TARGET, used or not; east and north of the chosen solution
+  // BY TARGET, used or not; east and north of the chosen solution.
   const ResidualsS& GetResiduals(size_t target) const;
-  // any mark on directions, distances, heights
+  // Is there a mark on any direction, distance, height?
   bool HasOrientationWarnings() const;
   bool HasPositionWarnings() const;
   bool HasHeightWarnings() const;
-  // standard deviation below factor x tolerance; false when not computed
+  // The standard deviation lies below factor x tolerance. False when it was not computed.
   bool IsOrientationInTolerance(double) const;
   bool IsPositionInTolerance(double) const;
   bool IsHeightInTolerance(double) const;
 
-  void SetToleranceFactor(double v) { m_toleranceFactor = v; }  // start 2; FreeStationRounds 1
+  void SetToleranceFactor(double v) { m_toleranceFactor = v; }  // 2 at first
 
   int GetPositionObservationCount() const { return m_positionCount; }
 
@@ -62,11 +63,10 @@ class ResectionResults {
  private:
   friend class Resection;
 
-  // east, north: by target
   struct SolutionS {
     SDI::PositionC station;
     double orientation = 0, orientationSigma = 0;
-    std::vector<double> east, north;
+    std::vector<double> east, north;  // by target
   };
 
   const SolutionS& GetChosen() const { return m_solutions[m_isSecond]; }
@@ -82,61 +82,57 @@ class ResectionResults {
   ResectionResults();
 };
 
+// Computes a station from sights to known points: as a free station or by a Helmert transformation.
 class Resection {
  public:
+  // What the new station takes from the computation.
   enum ComponentT : unsigned { C_Position = 1, C_Orientation = 2, C_Scale = 4, C_Height = 8 };
 
-  // never null
-  ResectionTargetList* Targets() { return &m_targets; }
+  ResectionTargetList* Targets() { return &m_targets; }  // never null
 
   const ResectionResults* Results() const { return &m_results; }
 
   ResectionResults* Results() { return &m_results; }
 
-  // what the new station takes from the computation. Start: 1 + 2 + 8
-  void SetComponents(unsigned v) { m_components = v; }
+  void SetComponents(unsigned v) { m_components = v; }  // at first position, orientation and height
 
   unsigned GetComponents() const { return m_components; }
 
-  void SetCalculateScale(bool);
+  void SetCalculateScale(bool);  // adds C_Scale
 
-  bool GetCalculateScale() const { return m_components & C_Scale; }  // adds 4
+  bool GetCalculateScale() const { return m_components & C_Scale; }
 
-  void SetCenteringAccuracy(double position, double height);  // limits for marks; start 0.005, 0.005
+  void SetCenteringAccuracy(double position, double height);  // limits for marks; 0.005 both at first
 
-  // free station only, from three targets on
-  void SetRobustWeighting(bool v) { m_isRobust = v; }
+  void SetRobustWeighting(bool v) { m_isRobust = v; }  // free station only, from three targets on
 
   bool GetRobustWeighting() const { return m_isRobust; }
 
-  // Helmert: 0 by 1/distance, 1 by 1/distance²
-  void SetHeightWeighting(int v) { m_heightWeighting = v; }
+  void SetHeightWeighting(int v) { m_heightWeighting = v; }  // Helmert: 0 by 1 / distance, 1 by its square
 
   int GetHeightWeighting() const { return m_heightWeighting; }
 
-  // station in force while measuring; read from the instrument, once, when not set
+  // The station in force while the targets were measured. Read from the instrument, once, when it is not set.
   void SetSetupOld(const SDI::TPSSetupDataC&);
   const TPI::InstrumentSetupC& GetSetupOld() const;
 
   void SetTpsCorrection(const SDI::TPSCorrectionDataC& v) { m_correction = v; }  // likewise
 
-  // adds the difference to the height BEFORE to every height difference; not twice for the same value
+  // Adds the difference to the height BEFORE to every height difference; not twice for the same value.
   void SetInstrumentHeight(double);
-  // position, then height; without argument: the method of last time
-  void Calculate(bool helmert);
-  void Calculate();
-  // the steps; heights after positions
-  void CalculateFreeStation();
+  void Calculate(bool helmert);  // position, then height
+  void Calculate();              // by the method of last time
+  void CalculateFreeStation();   // the steps; heights after positions
   void CalculateTransferHeight();
   void CalculateHelmert();
   void CalculateHelmertHeight();
-  // false, nothing changed: there is none, or Helmert
+  // False, and nothing changed: there is none, or it was a Helmert transformation.
   bool SelectFirstSolution();
   bool SelectSecondSolution();
 
   bool IsSecondSolutionSelected() const { return m_results.m_isSecond; }
 
-  // the chosen solution as a station, not in force. The app may set its id
+  // The chosen solution as a station that is not in force. The app may set its id.
   TPI::InstrumentSetupC& GetSetupComputed() { return m_setupComputed; }
 
   const TPI::InstrumentSetupC& GetSetupComputed() const { return m_setupComputed; }

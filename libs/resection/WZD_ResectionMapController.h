@@ -5,17 +5,17 @@
 #include "resection/WZD_ResectionResultsModel.h"
 
 namespace WZD {
-// a page; needs a results model with its resection
+// The targets on a map. A page; its model is a ResectionResultsModel with a resection.
 class ResectionMapController : public GUI::ControllerC {
  public:
-  // the prisms around the station in force; the computed station or stations with their known points
+  // Prisms: around the station in force. Result: the computed station or stations with their known points.
   enum ModeT { MM_Prisms = 0, MM_Result = 1 };
 
   explicit ResectionMapController(int mode);
 
   bool CanRun(WhereToRunFlagT where) const override { return where & WTR_Tab; }
 
-  bool SetModel(GUI::ModelC*) override;  // false unless a ResectionResultsModel with a resection
+  bool SetModel(GUI::ModelC*) override;  // false: of another kind
   virtual void Refresh();                // draws anew; also at each show and after each computation
   void Select(const ResectionTarget*);   // marks it; null: none
   const ResectionTarget* GetSelected() const;

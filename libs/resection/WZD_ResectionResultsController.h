@@ -4,12 +4,13 @@
 #include "resection/WZD_ResectionResultsModel.h"
 
 namespace WZD {
-// closes with 1 accepted, 2 back, 3 quit
+// The screen with the results of a resection. Closes with 1 accepted, 2 back, 3 quit.
 class ResectionResultsController : public GUI::TabbedControllerC {
  public:
+  // What an app offers on it.
   struct OptionsS {
     bool editStationId = false, map = true, backKey = false, remove = true, parts = false;
-    int robustFrom = 4;
+    int robustFrom = 4;  // targets from which robust weighting is offered
     int usageKey = GUI::FK3;
   };
 
@@ -17,7 +18,7 @@ class ResectionResultsController : public GUI::TabbedControllerC {
   ResectionResultsController(ResectionResultsModel*, MakeRecordsT);
   ResectionResultsController(ResectionResultsModel*, MakeRecordsT, const OptionsS&);
   ~ResectionResultsController() override;
-  void RefreshStationPage();  // the model's scale or code was changed by the app
+  void RefreshStationPage();  // the app has changed the model's scale or code
   void OnInitController() override;
   void OnControllerActivated() override;
   void OnActiveControllerClosed(int id, int result) override;
@@ -25,10 +26,9 @@ class ResectionResultsController : public GUI::TabbedControllerC {
   void OnF5Pressed() override;
 
  protected:
-  virtual bool ConfirmAccept();  // hook before anything is written; base: true
-  // by what was taken over: 4179 with height, 4178 without, 4176 orientation alone
-  virtual StringC GetAcceptedText() const;
-  virtual void OnUsageChanged(ResectionTarget&);  // hook; FreeStationRounds writes its record
+  virtual bool ConfirmAccept();                   // before anything is written. Base: true
+  virtual StringC GetAcceptedText() const;        // by what was taken over
+  virtual void OnUsageChanged(ResectionTarget&);  // the user changed what a target counts for
 
  private:
   void ShowAcceptKey();

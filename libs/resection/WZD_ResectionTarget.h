@@ -6,10 +6,10 @@
 #include "records/Tps.h"
 
 namespace WZD {
-// bits: 2 position, 4 height, 8 without distance, 16 without direction
+// What a target counts for. Bits: 2 position, 4 height, 8 without its distance, 16 without its direction.
 enum UsageT : unsigned { U_None = 1, U_Position = 2, U_Height = 4, U_Both = 6, U_HzOnly = 10, U_DistOnly = 18 };
 
-// held by std::shared_ptr
+// A sight to a point, and the known point that it belongs to.
 class ResectionTarget {
  public:
   static std::shared_ptr<ResectionTarget> Create();
@@ -27,38 +27,35 @@ class ResectionTarget {
 
   void SetObservation(const SDI::TPSMeasDataC&, const SDI::PositionC& measured);
 
-  // in the job's grid
-  const SDI::PositionC& GetControlPoint() const { return m_controlPoint; }
+  const SDI::PositionC& GetControlPoint() const { return m_controlPoint; }  // the known point, in the job's grid
 
   void SetControlPoint(const SDI::PositionC& v) { m_controlPoint = v; }
 
   unsigned GetUsage() const { return m_usage; }
 
-  void SetUsage(unsigned v) { m_usage = v; }  // start: U_Both
+  void SetUsage(unsigned v) { m_usage = v; }
 
-  // in the order in which a key walks them; U_None is always the last
+  // In the order in which a key walks them; U_None is always the last.
   std::vector<unsigned> GetPossibleUsages(bool parts) const;
 
-  // known point
-  ODM::DbTechnicalPointRefC GetTechPointSource() const { return m_source; }
+  ODM::DbTechnicalPointRefC GetTechPointSource() const { return m_source; }  // the record of the known point
 
   void SetTechPointSource(const ODM::DbTechnicalPointRefC& v) { m_source = v; }
 
-  // point written for the measurement
-  ODM::DbTechnicalPointRefC GetTechPointComputed() const { return m_computed; }
+  ODM::DbTechnicalPointRefC GetTechPointComputed() const {  // the point written for the measurement
+    return m_computed;
+  }
 
   void SetTechPointComputed(const ODM::DbTechnicalPointRefC& v) { m_computed = v; }
 
-  // the measurement in the job, when there is one
   void SetDbRef(const ODM::DbTPSMeasurementRefC& v) { m_record = v; }
 
-  ODM::DbTPSMeasurementRefC GetDbRef() const { return m_record; }
+  ODM::DbTPSMeasurementRefC GetDbRef() const { return m_record; }  // the measurement in the job, when there is one
 
-  // also HasGridCoordinates: false when the place has none. A height alone stays as it is
+  // False when the place has no coordinates in the grid. A height alone stays as it is.
   static bool ConvertToLocalGrid(SDI::PositionC&);
 
-  // of this prism; include WZD_Images.h
-  class DbImageCollection& GetImages() {
+  class DbImageCollection& GetImages() {  // of this prism; include WZD_Images.h
     return *m_images;
   }
 
@@ -77,24 +74,21 @@ class ResectionTarget {
 
 using Reflector = ResectionTarget;
 
-// what Resection::Targets() answers
+// The targets of a resection.
 class ResectionTargetList {
  public:
-  // Get: null past the end
   size_t Count() const { return m_targets.size(); }
 
-  std::shared_ptr<ResectionTarget> Get(size_t) const;
+  std::shared_ptr<ResectionTarget> Get(size_t) const;  // null past the end
   void Add(std::shared_ptr<ResectionTarget>);
 
   void Clear() { m_targets.clear(); }
 
-  // the first of that name; null when none has it
-  std::shared_ptr<ResectionTarget> Find(const StringC& name) const;
+  std::shared_ptr<ResectionTarget> Find(const StringC& name) const;  // the first of that name; null when none has it
 
-  // -1: no such name
   bool Exist(const StringC& name) const { return IndexOf(name) >= 0; }
 
-  int IndexOf(const StringC&) const;
+  int IndexOf(const StringC&) const;  // -1: no such name
   bool Remove(const ResectionTarget*);
   std::unique_ptr<GUI::ListIteratorC> CreateIterator() const;  // by name; the list must outlive it
   void ScaleDistances(double factor);                          // the horizontal distances: they carry the ppm

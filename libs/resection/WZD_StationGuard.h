@@ -3,16 +3,14 @@
 #include "measure/Sensor.h"
 
 namespace WZD {
-// The station from before comes back when a new one isn't accepted, also after a cut in the middle. A member of the
-// app's application or run controller.
+// Brings back the station from before a run, unless a new one was accepted; also after a cut in the middle.
 class StationGuardC {
  public:
   StationGuardC();  // copies the station in force; none yet: the provisional one
   StationGuardC(const StationGuardC&) = delete;
   StationGuardC& operator=(const StationGuardC&) = delete;
-  void Release();  // a new station was accepted: nothing to put back
-  // puts the copy back unless released; once
-  void Restore();
+  void Release();  // a new station was accepted
+  void Restore();  // once, as the destructor
   ~StationGuardC();
 
  private:

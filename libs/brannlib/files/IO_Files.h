@@ -3,7 +3,7 @@
 #include "base/StringC.h"
 
 namespace IO {
-// "StreamReaderC", "Opening file failed."; what() gives both
+// What the readers and writers of files throw. what() gives source and message: "StreamReaderC: Opening file failed."
 struct IOException : std::exception {
   IOException() = default;
   IOException(const StringC& source, const StringC& message);
@@ -15,17 +15,16 @@ struct IOException : std::exception {
 };
 
 namespace Path {
-// exactly one separator at the seam; one part empty: the other one
+// With exactly one separator at the seam. One part empty: the other one.
 StringC Combine(const StringC& folder, const StringC& name);
-// after, before the last separator
-StringC GetFileName(const StringC& path);
-StringC GetDirectoryName(const StringC& path);
-// ".xml", dot included; "" without a dot or when it is the last character
+StringC GetFileName(const StringC& path);       // behind the last separator
+StringC GetDirectoryName(const StringC& path);  // before it, without the separator
+// ".xml", with its dot; "" without a dot or when that is the last character
 StringC GetExtension(const StringC& path);
 StringC GetFileNameWithoutExtension(const StringC& path);  // up to the LAST dot: a.b.c is a.b
 bool IsValidFileName(const StringC& name);
 StringC NormalizeFileName(const StringC& name);  // a name that is valid; bad characters become '_'
-// * any run, ? one character; case is ignored, *.* also finds names without a dot
+// * stands for any run, ? for one character. Case is ignored; *.* also finds names without a dot.
 bool Matches(const StringC& name, const StringC& wildcard);
 bool IsSeparator(wchar_t);
 std::filesystem::path ToPath(const StringC&);
@@ -33,34 +32,35 @@ StringC GetFileNameOfPath(const std::filesystem::path&);
 }
 
 namespace File {
-bool Exists(const StringC&);                              // a regular file
-bool Delete(const StringC&, bool clearReadOnly = false);  // true when it is gone, also when there was none
-// refuses an existing target unless told to replace it
+bool Exists(const StringC&);  // a regular file
+// True when it is gone, also when there was none.
+bool Delete(const StringC&, bool clearReadOnly = false);
+// Refuses an existing target unless told to replace it.
 bool Copy(const StringC& from, const StringC& to, bool overwrite = false);
-bool Move(const StringC& from, const StringC& to);  // refuses an existing target; works between devices
-bool Create(const StringC&);                        // empty file; an existing one is emptied
-// 0 on error; 0x80 file, 0x10 folder, 0x01 read-only
-uint64_t GetSize(const StringC&);
-double GetLastWriteTime(const StringC&);
-unsigned GetAttributes(const StringC&);
+// Refuses an existing target. Works between devices.
+bool Move(const StringC& from, const StringC& to);
+bool Create(const StringC&);              // an empty file; an existing one is emptied
+uint64_t GetSize(const StringC&);         // 0 on error, as with the next two
+double GetLastWriteTime(const StringC&);  // days, local time
+unsigned GetAttributes(const StringC&);   // 0x80 file, 0x10 folder, 0x01 read-only
 }
 
 namespace Directory {
-// with parents; true when it is there afterwards
 bool Exists(const StringC&);
-bool CreateDirectory(const StringC&);
-bool DeleteAll(const StringC&);  // with everything in it
-// false when any file was not copied
+bool CreateDirectory(const StringC&);  // with its parents; true when it is there afterwards
+bool DeleteAll(const StringC&);        // with everything in it
+// Move and Copy: false when any file was not copied.
 bool Move(const StringC& from, const StringC& to);
 bool Copy(const StringC& from, const StringC& to);
-// full paths, sorted by name; missing folder: empty
+// Full paths, sorted by name. A missing folder has none.
 std::vector<StringC> GetFiles(const StringC& folder, const StringC& wildcard, bool recursive = false);
 uint64_t GetSize(const StringC&);
-// the app's resource files into a device folder (default: stylesheets of device 1)
+// The app's resource files into a device folder, by default into the stylesheets of device 1.
 void CopyNewerFiles(const StringC& wildcard, const StringC& target = {});
 }
 
 namespace Utils {
+// The folders of a device, and those of the jobs in use.
 enum FolderT {
   F_Root = 0,
   F_Data = 1,
@@ -74,19 +74,21 @@ enum FolderT {
   F_DataJob = 9
 };
 
-// 5 to 9 ignore the device; unknown kinds count as 1; "" when absent
+// With a separator at its end; "" when the device is missing. F_MeasJob and what follows ignore the device; unknown
+// kinds count as F_Data.
 StringC GetFolderPath(unsigned device, unsigned kind);
-StringC GetSpecialFolderPath(unsigned kind);  // 0 to 4 on the default device; 5 to 9: that job's own folder
-// "Data" or "Data/Inventory" of a device, made when missing
+// F_Root to F_Stylesheets on the default device, the others as above.
+StringC GetSpecialFolderPath(unsigned kind);
+// "Data", or "Data/Inventory" with sub; made when missing
 StringC GetDataFolder(unsigned device, const StringC& sub = {});
-StringC GetDeviceFolder(unsigned device);    // same as kind 1
-unsigned GetDeviceCPI(const StringC& path);  // device a path lies on, 0 for none
-// null on failure
+StringC GetDeviceFolder(unsigned device);    // the same as F_Data
+unsigned GetDeviceCPI(const StringC& path);  // the device that a path lies on; 0: on none
+
+// A file that closes itself. Null: it could not be opened.
 using FileT = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
 FileT OpenFile(const StringC& path, const StringC& mode);
 }
 
-// apps write IO::F_MeasJob
-using Utils::FolderT;
+using Utils::FolderT;  // IO::F_MeasJob
 using enum Utils::FolderT;
 }

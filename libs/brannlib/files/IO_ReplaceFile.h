@@ -3,16 +3,18 @@
 #include "base/StringC.h"
 
 namespace IO {
-// for writers that are not streams of ours: shapelib, libxslt, zip, images
+// Writes a file that takes the place of an older one when it is whole. For writers that want a path: shapefiles,
+// stylesheets, zip, pictures. StreamWriterC does it by itself.
 class ReplaceFileC {
  public:
-  // without Commit: the new file goes, the old one stays
+  // Without Commit the new file goes, and the old one stays.
   explicit ReplaceFileC(const StringC& target);
   ~ReplaceFileC();
   ReplaceFileC(const ReplaceFileC&) = delete;
   ReplaceFileC& operator=(const ReplaceFileC&) = delete;
-  const StringC& GetPath() const;  // write here: same folder, same extension, a name that no listing shows
-  // flush to the device, rename over the target. False: target untouched, as when it is read-only
+  // Where to write: in the same folder with the same extension, under a name that no listing shows.
+  const StringC& GetPath() const;
+  // On the device before it takes the place. False: the old file is untouched, as when it is read-only.
   bool Commit();
 
  private:

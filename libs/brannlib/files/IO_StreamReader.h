@@ -4,28 +4,27 @@
 #include "brannlib/files/IO_Files.h"
 
 namespace IO {
+// Reads a text file line by line. Failures are an IOException.
 class StreamReaderC {
  public:
-  // the path only: Open opens
+  // The path alone; Open opens.
   StreamReaderC();
   explicit StreamReaderC(const StringC& path);
   ~StreamReaderC();
   StreamReaderC(const StreamReaderC&) = delete;
   StreamReaderC& operator=(const StreamReaderC&) = delete;
-  // an empty path keeps the one set
   void SetPath(const StringC&);
-  void Open(const StringC& path = {});
+  void Open(const StringC& path = {});  // an empty path keeps the one set
   void Close();
   bool IsOpen() const;
-  // bytes of the next WHOLE line without its line end; valid until the next call; null at the end
+  // The bytes of the next whole line, without its line end. Valid until the next call; null at the end.
   const char* ReadLine();
-  // the same as text: UTF-8 when the file has the mark or the line is valid UTF-8, else Windows-1252
+  // The same as text: UTF-8 when the file has the mark or the line is valid UTF-8, else Windows-1252. False at the end.
   bool ReadText(StringC& line);
-  // of the next line; IsUtf8: the file has the mark
-  uint64_t GetPosition() const;
+  uint64_t GetPosition() const;  // of the next line
   void Seek(uint64_t);
   uint64_t GetSize() const;
-  bool IsUtf8() const;
+  bool IsUtf8() const;  // the file has the mark
 
  private:
   bool Fill();

@@ -4,31 +4,29 @@
 #include "brannlib/files/IO_Files.h"
 
 namespace IO {
-// every failure is an IOException. A created file takes its place in Close, until then the old one stands
+// Writes a text file. Every failure is an IOException. A file that is created takes its place in Close; until then the
+// old one stands.
 class StreamWriterC {
  public:
-  // text as UTF-8 with a mark, else as Windows-1252
+  // utf8: text as UTF-8, with a mark at the start of the file; else as Windows-1252.
   explicit StreamWriterC(const StringC& path, bool utf8 = true);
   virtual ~StreamWriterC();
   StreamWriterC(const StreamWriterC&) = delete;
   StreamWriterC& operator=(const StreamWriterC&) = delete;
-  // the first write creates; after Close or a failure only these two begin anew. Appending needs an
-  // existing file
+  // The first write creates the file by itself. After Close or a failure only Create and OpenForAppend begin anew.
   void Create();
-  virtual void OpenForAppend();
+  virtual void OpenForAppend();  // needs an existing file
   virtual void Close();
   void Flush();
-  // CR LF
-  StreamWriterC& Write(const char* bytes);
+  StreamWriterC& Write(const char* bytes);  // as they are
   StreamWriterC& Write(const wchar_t* text);
   StreamWriterC& WriteString(const StringC&);
-  StreamWriterC& WriteNewLine();
-  // the last one: nothing for an undefined number
+  StreamWriterC& WriteNewLine();  // CR LF
   StreamWriterC& WriteChar(char);
   StreamWriterC& WriteBytes(const void*, size_t);
-  StreamWriterC& WriteReal(double, int decimals);
+  StreamWriterC& WriteReal(double, int decimals);  // nothing for an undefined number
 
-  // the host's typed patterns
+  // With the typed patterns of the host: "%.3f", "%s" for any text.
   template <class... A>
   StreamWriterC& Format(const char* pattern, const A&... args) {
     std::wstring text;

@@ -3,14 +3,16 @@
 #include "base/StringC.h"
 
 namespace IO {
+// What a stylesheet says of itself, in its variables and namespaces. Version numbers are 0 where it names none.
 struct StyleSheetInfo {
   StringC fileDesc, fileExt, xmlVersion;
   int landXmlMajor = 0, landXmlMinor = 0, tesXmlMajor = 0, tesXmlMinor = 0;
 };
 
-StringC ReadStyleSheetInfo(const StringC& xsl, StyleSheetInfo&);  // error text, empty on success
-// the same; `out` is replaced only on success
+// The text of the error; "" on success.
+StringC ReadStyleSheetInfo(const StringC& xsl, StyleSheetInfo&);
+// The same. out is replaced only on success.
 StringC TransformXml(const StringC& xml, const StringC& xsl, const StringC& out);
-// declared on the root element; false also for a file that cannot be read
+// Is it declared on the root element? False also for a file that cannot be read.
 bool CheckStyleSheetNamespace(const StringC& xsl, const char* ns);
 }

@@ -3,18 +3,19 @@
 #include "brannlib/files/IO_StreamWriter.h"
 
 namespace IO {
-// one pass forward, no tree in memory
+// Writes an XML file in one pass, without a tree in memory.
 class XmlStreamWriterC : public StreamWriterC {
  public:
-  enum StyleT { XS_Data, XS_Page };  // empty elements end "/>" or, for HTML pages, " />"
+  enum StyleT { XS_Data, XS_Page };  // empty elements end with "/>" or, for HTML pages, with " />"
 
   explicit XmlStreamWriterC(const StringC& path, StyleT = XS_Data);  // creates the file at once
-  XmlStreamWriterC& WriteHeader();                                   // <?xml version="1.0" encoding="UTF-8"?> CR LF
+  // <?xml version="1.0" encoding="UTF-8"?> and a line end
+  XmlStreamWriterC& WriteHeader();
   XmlStreamWriterC& StartElement(const char* name);
   XmlStreamWriterC& EndElement();
   void EndAllElements();
 
-  // bool, integers, double, StringC, wide and narrow text; nothing else compiles
+  // Behind StartElement. Takes bool, integers, double, StringC, wide and narrow text; nothing else compiles.
   template <class T>
   XmlStreamWriterC& WriteAttribute(const char* name, const T& value) {
     if constexpr (std::is_same_v<T, bool>)
@@ -29,7 +30,7 @@ class XmlStreamWriterC : public StreamWriterC {
       return PutAttribute(name, Escape(StringC(static_cast<const char*>(value))));
   }
 
-  // else six decimals; empty for an undefined number
+  // Else a number has six decimals. An undefined one gives an empty value.
   XmlStreamWriterC& WriteAttribute(const char* name, double, int decimals);
 
   XmlStreamWriterC& WriteAttribute(const char* name, const std::string& narrow) {
@@ -37,10 +38,9 @@ class XmlStreamWriterC : public StreamWriterC {
   }
 
   XmlStreamWriterC& WriteText(const StringC&);  // escaped
-  // the innermost open one, or ""; the second makes a legal name from a text of the user's
-  std::string TagToClose() const;
-  static std::string XmlName(const StringC&);
-  void Close() override;  // ends what is open, then the file
+  std::string TagToClose() const;               // the innermost open element; "": none
+  static std::string XmlName(const StringC&);   // a legal name made from a text of the user's
+  void Close() override;                        // ends what is open, then the file
 
  private:
   static std::string Escape(const StringC&, bool attribute = true);

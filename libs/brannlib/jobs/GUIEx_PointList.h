@@ -5,21 +5,19 @@
 #include "screens/DataManagement.h"
 
 namespace GUIEx {
-// keeps the ticks by record id
+// Points of a job with ticks, which are kept by record id.
 class PointListIterator : public ABL::PointListIteratorC {
  public:
   using PointListIteratorC::PointListIteratorC;
 };
 
-// the job's points with ticks; F2 makes one, F3 measures one, SHIFT+F5 ticks all or none. Null: the measuring
-// job
+// The points of a job with ticks. F2 makes one, F3 measures one, SHIFT+F5 ticks all or none.
 class PointListController : public GUI::TabbedControllerC {
  public:
-  PointListController(ODM::DbDatabaseC*, const ABL::DMSettingsC&);
-  // the second: the ticked points only
+  PointListController(ODM::DbDatabaseC*, const ABL::DMSettingsC&);  // null: the measuring job
   ~PointListController() override;
   PointListIterator* GetIterator() const;
-  std::unique_ptr<PointListIterator> CreateCheckedIterator() const;
+  std::unique_ptr<PointListIterator> CreateCheckedIterator() const;  // over the ticked points only
   void OnInitController() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
@@ -40,22 +38,22 @@ class PointListController : public GUI::TabbedControllerC {
   OBS::ObserverC m_jobObserver{this, &PointListController::OnJob}, m_listObserver{this, &PointListController::OnList};
 };
 
+// For a line that chooses a point and whose rows are no ABL::PointListIteratorC.
 class TechnicalPointRefCtrlI {
  public:
   virtual ~TechnicalPointRefCtrlI();
   virtual ODM::DbTechnicalPointRefC GetTechPointRef() const = 0;
   virtual ODM::DbDatabaseC* GetDatabase() const = 0;
-  // for the rows of a point line that are no ABL::PointListIteratorC
   virtual StringC GetUniqueStrOf(const GSV::ItemT&) const = 0;
 };
 
-// lines that choose a point, line or area follow taps in the map, and it shows what they hold. Option 1:
-// without a focus the first active line takes the tap
+// Binds lines that choose a point, line or area to a map: they follow taps there, and it shows what they hold.
 class GsvDataManagementBinding {
  public:
+  // prompt: shown when the next tap is for this line
   void AddCtrl(GUI::ComboLineCtrlC*, const StringC& prompt);
   void AttachGsv(GSV::GeospatialViewCtrlC*);
-  void SetOption(int);
+  void SetOption(int);  // 1: without a focus the first active line takes the tap
 
  private:
   struct EntryT {

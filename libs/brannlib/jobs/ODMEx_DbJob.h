@@ -5,22 +5,21 @@
 #include "brannlib/run/GUIEx_Progress.h"
 
 namespace ODMEx {
-// another point filter in a job for a while. The former one is kept in the job: call Restore at the start of
-// the app too
+// Another point filter in a job for a while. The former one is kept in the job: call Restore at the start of the app
+// too.
 class PointFilterC {
  public:
-  // Restore without a former one: true, nothing done
   static bool Apply(ODM::DbDatabaseC*, const ABL::DMPointFilterSettingC&);
-  static bool Restore(ODM::DbDatabaseC*);
+  static bool Restore(ODM::DbDatabaseC*);  // true as well when there is no former one
   static bool IsApplied(ODM::DbDatabaseC*);
 };
 
+// Does a job fit the coordinate system in use? The app shows its own text.
 enum CoordSystemFitT { CSF_Fits, CSF_NotForGnss, CSF_Differs };
 
-// that job against the system in use; the app shows its own text
 CoordSystemFitT CheckCoordSystem(const ABL::JobHelperC&);
 
-// another job in a role for a while; the destructor gives the role back
+// Another job in a role for a while. The destructor gives the role back.
 class JobSwitchC {
  public:
   explicit JobSwitchC(ABL::AppSystemInfoC::JobModeT);
@@ -40,22 +39,22 @@ class JobSwitchC {
   std::optional<FormerS> m_former;
 };
 
+// Copies and deletes whole jobs.
 struct DbJob {
   enum ResultT { CJ_Done = 1, CJ_NoDevice = 2, CJ_Exists = 3, CJ_NoSpace = 4, CJ_Failed = 5 };
 
-  // replace: an earlier copy stands until the new one is whole. jobName: what users see, else the new name
-  // too
+  // What to copy, and where to.
   struct CopyS {
     ODM::DbDatabaseInfoC source;
     unsigned fromDevice, toDevice;
     StringC newName;
-    bool replace = false, flag = true;
-    StringC jobName;
+    bool replace = false, flag = true;  // an earlier copy stands until the new one is whole
+    StringC jobName;                    // what users see; else the new name too
   };
 
-  // a failed or cancelled copy leaves nothing behind
   static bool Exists(const StringC& jobName, unsigned device);
-  static ResultT Copy(const CopyS&, ODM::DbDatabaseInfoC& copy, GUIEx::ProgressI* = nullptr);
+  static ResultT Copy(const CopyS&, ODM::DbDatabaseInfoC& copy,  // a failed or cancelled copy leaves nothing behind
+                      GUIEx::ProgressI* = nullptr);
   static bool Delete(const ODM::DbDatabaseInfoC&, unsigned device);
 };
 }

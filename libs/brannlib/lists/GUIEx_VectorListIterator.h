@@ -3,16 +3,16 @@
 #include "gui/ListIterator.h"
 
 namespace GUIEx {
-// rows = a list of the owner's; NameT is a StringC made from an element: its text
+// Rows out of a list that the owner keeps. NameT is a StringC made from an element: the text of its row.
 template <class T, class NameT, class RowsT = std::vector<T>>
 class VectorListIterator : public GUI::ListIteratorC {
  public:
   explicit VectorListIterator(RowsT* rows = nullptr) : m_rows(rows) {}  // on no row until Reset
 
-  void SetVector(RowsT* rows) {
+  void SetVector(RowsT* rows) {  // on no row again
     m_rows = rows;
     m_nIndex = NONE;
-  }  // on no row again
+  }
 
   T& GetElement() const {
     if (QTN_ASSERT(m_nIndex < (size_t)GetItemCount())) return (*m_rows)[m_nIndex];
@@ -20,8 +20,7 @@ class VectorListIterator : public GUI::ListIteratorC {
     return none = T();
   }
 
-  // size_t(-1): no row
-  size_t GetIndex() const { return m_nIndex; }
+  size_t GetIndex() const { return m_nIndex; }  // size_t(-1): no row
 
   bool SetIndex(size_t index) { return index < Count() && (m_nIndex = index, true); }
 
@@ -68,10 +67,11 @@ class VectorListIterator : public GUI::ListIteratorC {
   size_t m_nIndex = NONE;
   mutable StringC m_text;
 };
+
+// The same with ticks, none at first.
 template <class T, class NameT>
 using DequeListIterator = VectorListIterator<T, NameT, std::deque<T>>;
 
-// with ticks, none at first
 template <class T, class NameT>
 class VectorListSelectableIterator : public VectorListIterator<T, NameT> {
  public:
@@ -128,7 +128,7 @@ class VectorListSelectableIterator : public VectorListIterator<T, NameT> {
   std::set<size_t> m_changed;
 };
 
-// with ticks, all at first
+// The same with ticks, all at first.
 template <class T, class NameT>
 class VectorListUnSelectableIterator : public VectorListSelectableIterator<T, NameT> {
  public:
@@ -137,13 +137,12 @@ class VectorListUnSelectableIterator : public VectorListSelectableIterator<T, Na
     this->m_tickedAtFirst = true;
   }
 
-  // the ticked row after, before the current one;
+  // To the next, to the former ticked row. False without one, and the current row stays.
   bool NextSelectable() {
     const auto row = Find(1);
     return row && this->SetIndex(*row);
   }
 
-  // false without one, and the current row stays
   bool PrevSelectable() {
     const auto row = Find(-1);
     return row && this->SetIndex(*row);

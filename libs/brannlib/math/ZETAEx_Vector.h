@@ -3,21 +3,23 @@
 #include "geometry/Types.h"
 
 namespace ZETAEx {
-// the former length; up to 1e-10 the host's null direction
+// Answers the former length. Up to 1e-10 the vector becomes the host's null direction.
 double Normalize(ZETA::Vector3T&);
 double Normalize(ZETA::Vector2T&);
-// completes one or two vectors to a right-angled basis; smallest length met, up to 1e-10 means none
+// Completes one or two vectors to a right-angled basis. Answers the smallest length met on the way; up to 1e-10 there
+// is none.
 double ComputeOrthogonalComplement(std::vector<ZETA::Vector3T>&);
-// from the world into that frame: z towards zPoint, x = up x z
+// From the world into the frame at origin: z towards zPoint, x = up x z.
 ZETA::Matrix4C CreateTransformation(const ZETA::Vector3T& origin, const ZETA::Vector3T& zPoint,
                                     const ZETA::Vector3T& up);
 
+// Nearest place of an outline; the distance is negative to its left.
 struct PolylineProjection {
   double distance = 0, x = 0, y = 0;
 };
 
-// straights (radius 0) and arcs of at most half a circle, centre to the right for a positive radius; left
-// negative
+// An outline of straights (radius 0) and arcs of at most half a circle, with the centre to the right for a positive
+// radius.
 template <class T>
 class PolylineTempl {
  public:
@@ -36,14 +38,14 @@ class PolylineTempl {
 };
 extern template class PolylineTempl<double>;
 
-// neighbours and one winding for a mesh of the app's own
+// Neighbours and one winding for the triangles of a mesh.
 class MeshTopology {
  public:
-  bool AddTriangle(int, int, int);  // false: it is there, or an edge would get a third triangle
-  // each connected part as its first triangle
+  // Corners are numbers of the caller's. False: it is there already, or an edge would get a third triangle.
+  bool AddTriangle(int, int, int);
   bool IsOriented() const;
-  void ConformWindingOrder();
-  // -1: no neighbour; the first one lies across the edge from corner 0 to 1
+  void ConformWindingOrder();  // each connected part as its first triangle
+  // Neighbours by triangle: -1 none; the first one lies across the edge from corner 0 to 1.
   void GetTriangles(std::vector<std::array<int64_t, 3>>& corners,
                     std::vector<std::array<int64_t, 3>>& neighbours) const;
 

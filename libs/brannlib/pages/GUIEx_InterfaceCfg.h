@@ -6,6 +6,7 @@
 #include "gui/StandardDialog.h"
 
 namespace GUIEx {
+// How an app reaches its peer: through an interface of the host, over a network, or through a serial port of its own.
 enum InterfaceType {
   IT_ApplRemoteInterfaceByName = 1,
   IT_ApplRemoteInterface = 2,
@@ -14,7 +15,7 @@ enum InterfaceType {
   IT_Serial = 5
 };
 
-// how an app's link reaches its peer; kept with the configuration set
+// The settings of such a link, kept with the configuration set.
 class InterfaceCfgModel : public GUI::GModelC {
  public:
   enum ItemT {
@@ -35,15 +36,13 @@ class InterfaceCfgModel : public GUI::GModelC {
   };
 
   InterfaceCfgModel(unsigned appId, unsigned key);
-  // Load: what was never stored stays as it is
-  virtual void Load();
+  virtual void Load();  // what was never stored stays as it is
   virtual void Store();
   virtual void SetDefaults();
   InterfaceType GetInterfaceType() const;
-  StringC GetTcpAddress() const;
+  StringC GetTcpAddress() const;  // of the peer, also as a server
   StringC GetUdpAddress() const;
-  // the port: id 0 when it is not there now
-  IO::SerialPortEntry GetSerialPort() const;
+  IO::SerialPortEntry GetSerialPort() const;  // id 0: it is not there now
   IO::RS232::PortSettings GetSerialSettings() const;
 
   unsigned GetAppId() const { return m_appId; }
@@ -54,8 +53,8 @@ class InterfaceCfgModel : public GUI::GModelC {
   unsigned m_appId, m_key;
 };
 
-// its page, or a tab of a configuration. Writes into the model at once; whoever shows it stores or loads
-// afterwards
+// The page for these settings, also as a tab of a configuration. It writes into the model at once; whoever shows it
+// stores or loads afterwards.
 class InterfaceCfgPage : public GUI::GControllerC {
  public:
   explicit InterfaceCfgPage(GUI::ModelC*);  // texts 12 to 19 of the model's app

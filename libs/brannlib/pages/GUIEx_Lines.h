@@ -4,7 +4,7 @@
 #include "gui/StandardDialog.h"
 
 namespace GUIEx {
-// with the focus it lends the dialog an F5 that computes the azimuth from two points
+// A line for an azimuth. While it has the focus it lends the dialog an F5 that computes the azimuth from two points.
 class AzimuthCtrl : public GUI::ComboLineCtrlC, public GUI::FunctionKeyI {
  public:
   explicit AzimuthCtrl(GUI::FunctionKeyEventI* dialog);
@@ -24,13 +24,13 @@ class AzimuthCtrl : public GUI::ComboLineCtrlC, public GUI::FunctionKeyI {
   OBS::ObserverC m_closed{this, &AzimuthCtrl::OnAppClosed};
 };
 
+// A line for a span of hours, minutes and seconds.
 class TimeSpanComboLineCtrl : public GUI::ComboLineCtrlC {
  public:
   TimeSpanComboLineCtrl();
   bool SetRange(unsigned minSec, unsigned maxSec);
   void GetRange(unsigned&, unsigned&) const;
-  // SetSeconds: brought into the range
-  void SetSeconds(unsigned);
+  void SetSeconds(unsigned);  // brought into the range
   unsigned GetSeconds() const;
   ResultT ValidateInput(bool silent = false) override;
 
@@ -38,14 +38,14 @@ class TimeSpanComboLineCtrl : public GUI::ComboLineCtrlC {
   unsigned m_min = 0, m_max = 359'999'999;
 };
 
-// a control's subject hears (2002, id) when it gains, (2003, id) when it loses the focus
+// Tells a control's subject when the control gains (2002, id) or loses (2003, id) the focus.
 class StandardDialog : public GUI::StandardDialogC {
  public:
   void OnChildFocusGot(int ctrlId) override;
   void OnChildFocusLost(int ctrlId) override;
 };
 
-// its controller hears (2000, dialog id) for a key pressed and (2001, dialog id) for one released
+// Tells its controller when a key goes down (2000, dialog id) and up (2001, dialog id).
 template <class DialogT>
 class KeyEventDialog : public DialogT {
  public:
@@ -69,13 +69,13 @@ class KeyEventDialog : public DialogT {
   GUI::Key m_key = 0;
 };
 
-// begin panels. Apply: false after telling the user why not
+// The line of a start page that chooses the job to measure in.
 struct WorkingJobLine {
   static std::unique_ptr<GUI::ComboLineCtrlC> Create(int ctrlId);
-  static bool Apply(GUI::ComboLineCtrlC*);
+  static bool Apply(GUI::ComboLineCtrlC*);  // false: the user knows why not
 };
 
-// an answer for all holds until Reset. Ask before a write transaction begins
+// Asks whether something may be replaced. An answer for all holds until Reset. Ask before a write transaction begins.
 struct OverwriteQuestionC {
   bool Ask(const StringC& text);
   bool IsForAll() const;

@@ -6,18 +6,18 @@
 #include "gui/StandardDialog.h"
 
 namespace GUIEx {
-// controls added between entries stand under the entry before them
+// A page with one choice among a few. Controls added between entries stand under the entry before them.
 class RadioButtonMenuDialog : public GUI::StandardDialogC {
  public:
   explicit RadioButtonMenuDialog(bool closeOnF1 = false);
   GUI::RadioButtonCtrlC* AddItem(const StringC& text, int id);
-  // -1: none
-  int GetSelectedId() const;
+  int GetSelectedId() const;  // -1: none
   bool SelectItem(int id);
   bool EnableItem(int id, bool = true);
-  // what F1 confirmed is selected the next time, as long as it exists
+  // What F1 confirmed is selected the next time, as long as it exists.
   void RememberChoice(unsigned appId, unsigned key);
-  OBS::SubjectC& GetSubject();  // (2005, 0) activated; (2006, id) an entry was chosen; (2004, id) F1
+  // (2005, 0) the page is in front, (2006, id) an entry was chosen, (2004, id) F1.
+  OBS::SubjectC& GetSubject();
   void OnInitDialog() override;
   void OnDialogActivated() override;
   void OnF1Pressed() override;
@@ -34,17 +34,16 @@ class RadioButtonMenuDialog : public GUI::StandardDialogC {
   OBS::ObserverC m_observer{this, &RadioButtonMenuDialog::OnItem};
 };
 
-// numbered entries. Subclasses add theirs in OnInitDialog, then call the base
+// A menu of numbered entries; digits choose, too. Subclasses add theirs in OnInitDialog, then call the base.
 class MenuDialog : public GUI::DialogC {
  public:
   explicit MenuDialog(int appId);
   void AddItem(const StringC& text, int id);
   bool EnableItem(int id);
   bool DisableItem(int id);
-  // -1: none
   bool SelectItem(int id);
-  int GetSelectedItemId() const;
-  OBS::SubjectC& GetEventSubject();  // (7, id) chosen; (2000, 0) activated
+  int GetSelectedItemId() const;     // -1: none
+  OBS::SubjectC& GetEventSubject();  // (7, id) chosen, (2000, 0) the page is in front
   void OnInitDialog() override;
   void OnDialogActivated() override;
   bool OnKeyPress(GUI::Key) override;
@@ -69,7 +68,8 @@ class GraphMenuControllerC : public GUI::ControllerC {
   struct EntryT {
     int Id;
     StringC Text;
-    const char* Picture;  // of the app: res/GraphMenu/<Picture>.svg, and <Picture>Focus.svg for the marked entry
+    // Of the app: res/GraphMenu/<Picture>.svg, and <Picture>Focus.svg for the marked entry.
+    const char* Picture;
   };
 
   GraphMenuControllerC(int appId, const StringC& title, const std::vector<EntryT>&);

@@ -5,7 +5,7 @@
 #include "gui/TableDialog.h"
 
 namespace GUIEx {
-// name, date, time, size
+// The table of files: name, date, time, size.
 class FileListCtrlC : public GUI::ListDynCtrlC {
  public:
   explicit FileListCtrlC(FileListIteratorC*);
@@ -17,6 +17,7 @@ class FileListCtrlC : public GUI::ListDynCtrlC {
   FileListIteratorC* m_poFileListIter;
 };
 
+// The page with that table.
 class FileTableDialogC : public GUI::TableDialogC {
  public:
   explicit FileTableDialogC(FileComboModelC&);
@@ -27,6 +28,7 @@ class FileTableDialogC : public GUI::TableDialogC {
   OBS::ObserverC m_confirmed;
 };
 
+// The page that asks for a new name.
 class NewFileDialogC : public GUI::StandardDialogC {
  public:
   explicit NewFileDialogC(FileComboModelC&);
@@ -39,7 +41,7 @@ class NewFileDialogC : public GUI::StandardDialogC {
   GUI::ComboLineCtrlC* m_name = nullptr;
 };
 
-// the page of the file lines: takes, makes, shows, copies and deletes files of the model
+// The screen behind the file lines: it takes, makes, shows, copies and deletes files of the model.
 class FileManagementControllerC : public GUI::ControllerC {
  public:
   explicit FileManagementControllerC(FileComboModelC*);
@@ -57,7 +59,8 @@ class FileManagementControllerC : public GUI::ControllerC {
   Ptr<FileComboModelC> m_model;
 };
 
-// hangs the page over the screen of a line
+// Opens that screen over the one of a line. taken: a file was chosen; done: with the result, when the screen has
+// closed.
 class FilePageOpenerC : public GUI::ActivateSelectionI, public GUI::ControllerC {
  public:
   FilePageOpenerC(FileComboModelC&, std::function<void()> open, std::function<void()> taken,

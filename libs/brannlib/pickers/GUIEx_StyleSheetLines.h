@@ -5,23 +5,22 @@
 #include "gui/StandardDialog.h"
 
 namespace GUIEx {
-// the part of a report page that WatchPost and ShapeAudit share
+// The lines of a report page that choose a stylesheet and say what it makes.
 class StyleSheetLinesC {
  public:
-  // "2.00"; "3.00" and "urn:ShapeAudit-3.00"
+  // Which stylesheets fit.
   struct RulesS {
-    StringC version;
-    const char* ns = nullptr;
-    int descriptionToken, invalidToken, keepKey;
+    StringC version;                              // of the XML that they read, "2.00"
+    const char* ns = nullptr;                     // a namespace that they must declare; null: none
+    int descriptionToken, invalidToken, keepKey;  // texts of the app, and the key that remembers the choice
   };
 
-  // file line, description below
-  StyleSheetLinesC(GUI::StandardDialogC*, const RulesS&, int lineId, int textId);
-  // its pattern follows the stylesheet's extension; without a stylesheet "xml"
+  StyleSheetLinesC(GUI::StandardDialogC*, const RulesS&, int lineId,  // the file line, the description below it
+                   int textId);
+  // The pattern of that line follows the stylesheet's extension; without a stylesheet it is "xml".
   void Bind(FileNewComboLineCtrlC*);
-  void Update();  // on event 1 of the file line and when the page opens
-  // "" without a stylesheet, which is valid
-  StringC GetPath() const;
+  void Update();            // when the page opens; a new choice does it by itself
+  StringC GetPath() const;  // "": no stylesheet, which is valid
   bool IsValid() const;
 
  private:
@@ -37,9 +36,11 @@ class StyleSheetLinesC {
 }
 
 namespace IO {
-enum ReportResultT { RP_Done, RP_NoSpace /* told already */, RP_NotWritten, RP_BadSheet };
+// What WriteReport reached.
+enum ReportResultT { RP_Done, RP_NoSpace, RP_NotWritten, RP_BadSheet };
 
-// write puts the XML into that file. The old report stays unless the result is RP_Done
+// write puts the XML into the file that it is given; xsl "": that is the report. The old report stays unless the result
+// is RP_Done. estimate: bytes that must be free.
 ReportResultT WriteReport(const StringC& out, const StringC& xsl, uint64_t estimate,
                           const std::function<bool(const StringC& xml)>& write, StringC& error);
 }

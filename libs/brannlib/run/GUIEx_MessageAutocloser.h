@@ -3,41 +3,38 @@
 #include "gui/Message.h"
 
 namespace GUIEx {
-// base of the link adapters of WatchPost and TeleMark
+// Lets a peer at the other end of a link see message boxes and answer some of them. The adapter of the link derives
+// from it.
 class MessageAutocloser : public OBS::CommandC, public GUI::FunctionKeyI {
  public:
+  // A message box that came up.
   struct MessageData {
-    int Type = 0, Nr = 0, Id = 0 /* running number */;
+    int Type = 0, Nr = 0, Id = 0;  // Nr: of the message; Id: a running number
     StringC Text;
     double Time = 0;
-    std::bitset<11> Keys;
+    std::bitset<11> Keys;  // which it offers; Pressed 11: none yet
     std::vector<StringC> Texts;
     int Pressed = 11;
     GUI::FunctionKeyI* Owner[6] = {};
   };
 
-  // on connect and disconnect
-  void StartWatching();
+  void StartWatching();  // when the link opens; StopWatching when it closes
   void StopWatching();
-  // key 0 to 5: such a message is answered at once and not reported; 11: the peer may answer it
+  // key 0 to 5: such a message is answered with it at once and not reported. 11: the peer may answer it.
   void AddRule(int messageNumber, int key);
   bool HasRule(int messageNumber) const;
-  // 11: none
   bool HasRaisedMessages() const;
   const MessageData& GetLastRaisedMessage() const;
   void ClearRaisedMessages();
-  int GetLastKey() const;
-  // on the newest message that is open, when there is a rule for it and it offers the key
+  int GetLastKey() const;  // 11: none
+  // On the newest message that is open, when there is a rule for it and it offers the key.
   bool PressKeyIfAllowed(int key);
-  // F4 only where it says OK, F6 where it says cancel or back; the last takes the first cancel key, else
-  // the last OK
-  static bool CloseActiveDialogWithF4();
-  static bool CloseActiveDialogWithF6();
-  static bool CloseModalDialogs();
+  static bool CloseActiveDialogWithF4();  // only where F4 says OK
+  static bool CloseActiveDialogWithF6();  // only where F6 says cancel or back
+  static bool CloseModalDialogs();        // with the first cancel key, else the last OK
 
  protected:
-  // base: nothing
-  virtual void OnMessageRaised(const MessageData&);
+  virtual void OnMessageRaised(const MessageData&);  // hooks; the base does nothing
   virtual void OnMessageClosed(const MessageData&);
 
  private:

@@ -5,6 +5,7 @@
 #include "job/Transaction.h"
 
 namespace GUIEx {
+// Where long work reports how far it is, and hears whether it should stop.
 class ProgressI {
  public:
   virtual ~ProgressI();
@@ -14,6 +15,7 @@ class ProgressI {
   virtual void SetCaption(const StringC&) {}
 };
 
+// A box with a bar.
 class ProgressDialog : public ProgressI {
  public:
   void UpdateProgress(float) override;
@@ -21,20 +23,20 @@ class ProgressDialog : public ProgressI {
   void SetCaption(const StringC&) override;
   void ShowCancelKey();
   void HideCancelKey();
-  void Close();  // closes with its destruction
+  void Close();  // its destruction does it, too
 
  private:
   GUI::ProgressDialogC m_dialog;
 };
 
-// nothing shown, never aborted
+// Shows nothing and never stops the work.
 class ProgressDummy : public ProgressI {
  public:
   void UpdateProgress(float) override;
   bool IsAborted() override;
 };
 
-// between a counting loop and the dialog
+// Stands between a counting loop and its progress, so that the loop need not think of it.
 class ProgressManager {
  public:
   explicit ProgressManager(ProgressI* = nullptr);  // null works like the dummy
@@ -43,7 +45,7 @@ class ProgressManager {
   float GetPercent() const;
   ProgressI* GetProgress() const;
   void Update();
-  // false: the user cancelled. Increment reports 100 to 200 times in all, the others always
+  // False: the user cancelled. Increment reports 100 to 200 times in all, the other two each time.
   bool Increment();
   bool Add(uint64_t);
   bool SetPosition(uint64_t);
@@ -56,13 +58,13 @@ class ProgressManager {
 }
 
 namespace ODMEx {
+// The same for long reads in a job.
 class GUIAbortTestAdapter : public ODM::DbAbortTesterI {
  public:
   explicit GUIAbortTestAdapter(GUIEx::ProgressI*);
   bool TestAbort() override;
 
  private:
-  // long database reads
   GUIEx::ProgressI* m_progress;
 };
 }

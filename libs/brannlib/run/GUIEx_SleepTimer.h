@@ -5,12 +5,13 @@
 #include "base/StringC.h"
 
 namespace GUIEx {
-// base of objects that post to themselves
+// Base of objects that call themselves later.
 class AsyncCommand {
  public:
   AsyncCommand();
   virtual ~AsyncCommand();
-  void ExecuteAsync(int a, int b);  // once per call, after the present handler, never after destruction
+  // Once for each call, after the present handler, never after destruction.
+  void ExecuteAsync(int a, int b);
 
  protected:
   virtual void OnExecuteAsync(int a, int b) = 0;
@@ -20,7 +21,7 @@ class AsyncCommand {
   OBS::ObserverC m_observer{this, &AsyncCommand::OnExecuteAsync};
 };
 
-// waits hours without drifting; survives a sleeping controller; never early
+// Waits for hours without drifting, also while the controller sleeps. It is never early.
 class SleepTimer {
  public:
   SleepTimer();
@@ -32,10 +33,9 @@ class SleepTimer {
   bool IsRunning() const;
   bool IsRepeating() const;
   int GetRemainingSeconds() const;
-  // UTC; for display
-  double GetDueTime() const;
-  double GetDueTimeLocal() const;
-  OBS::SubjectC& GetSubject();  // (1, 0) when due. Handlers may stop, restart and destroy the timer
+  double GetDueTime() const;       // UTC, days
+  double GetDueTimeLocal() const;  // for display
+  OBS::SubjectC& GetSubject();     // (1, 0) when due. Handlers may stop, restart and destroy the timer
 
  protected:
   virtual void OnElapsed();  // before the notice
@@ -55,6 +55,7 @@ class SleepTimer {
 }
 
 namespace UTLEx {
+// Writes "name" and, at the end of the block, "name end" into the log, at level 1.
 struct TraceScope {
   explicit TraceScope(const char* name);
   ~TraceScope();
@@ -62,10 +63,10 @@ struct TraceScope {
   TraceScope& operator=(const TraceScope&) = delete;
 
  private:
-  // level 1: "name", "name end"
   const char* m_name;
 };
 
+// Writes how long the block took into the log, at level 4.
 struct ScopedTimer {
   explicit ScopedTimer(const char* name);
   ~ScopedTimer();
@@ -74,7 +75,6 @@ struct ScopedTimer {
   StringC ElapsedText() const;  // "1.500 s."
 
  private:
-  // level 4: "%s took %s"
   const char* m_name;
   BSS::ClockTimeT m_start;
 };

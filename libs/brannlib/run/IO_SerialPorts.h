@@ -3,7 +3,7 @@
 #include "base/StringC.h"
 
 namespace IO {
-// a serial line as settings keep it
+// A serial line as settings keep it.
 struct RS232 {
   enum BaudrateT {
     eBaudrate1200 = 1,
@@ -36,7 +36,7 @@ struct RS232 {
   };
 };
 
-// 3, "COM3", what the system says of it; id 0: no port
+// 3, "COM3" and what the system says of it. Id 0: no port.
 struct SerialPortEntry {
   int id = 0;
   StringC name, description;

@@ -3,20 +3,20 @@
 #include "base/StringC.h"
 
 namespace UTLEx {
-// passwords that an app must send again
+// Passwords that an app must send again.
 struct SecretC {
-  // what goes into the archive. Empty, with an assertion, when this device cannot keep a key
+  // What goes into the archive. Empty, with an assertion, when this device cannot keep a key.
   static StringC Protect(const StringC& clear);
-  // false: other device, damaged; the user types it again
-  static bool Reveal(const StringC& stored, StringC& clear);
+  static bool Reveal(const StringC& stored,  // false: from another device, or damaged; the user types it again
+                     StringC& clear);
 };
 
-// a code that unlocks a page: the preset until the owner sets another
+// A code that unlocks a page: the preset until the owner sets another.
 class AccessCodeC {
  public:
-  // Set refuses an empty code
-  AccessCodeC(unsigned appId, unsigned key, const wchar_t* preset, bool orSerialNumber = false);
-  bool Set(const StringC&);
+  AccessCodeC(unsigned appId, unsigned key, const wchar_t* preset,  // orSerialNumber: the controller's serves, too
+              bool orSerialNumber = false);
+  bool Set(const StringC&);  // refuses an empty code
   bool Check(const StringC& typed) const;
 
  private:

@@ -3,23 +3,22 @@
 #include "base/Std.h"
 
 namespace UTLEx {
-// what a run needs to go on after the controller was cut off. Kept with the configuration set
+// What a run needs to go on after the controller was cut off. Kept with the configuration set.
 class SessionRecordC {
  public:
-  // read: true when there is something to go on with
   using WriteFn = std::function<void(CPI::ArchiveC&)>;
-  using ReadFn = std::function<bool(CPI::ArchiveC&)>;
+  using ReadFn = std::function<bool(CPI::ArchiveC&)>;  // true when there is something to go on with
   SessionRecordC(unsigned key, unsigned version, WriteFn, ReadFn);
-  bool Begin();  // at the start of the app: true when the last run was cut off with work under way
-  // yes or no, 10 s; only No declines. No: the caller clears its fields, then Save. Post it, so that the
-  // app is up
+  // At the start of the app. True when the last run was cut off with work under way.
+  bool Begin();
+  // Yes or no, for 10 s; only No declines. Then the caller clears its fields and calls Save. Post it, so that the app
+  // is up.
   bool Ask(int titleToken, int textToken);
+  // From Begin to RestoreDone, or a No, Save writes nothing: a second cut finds the same state.
   void RestoreDone();
   bool IsRestoring() const;
-  // the whole record; End marks it closed. From Begin to RestoreDone or a No Save writes nothing: a second
-  // cut finds the same state
-  bool Save();
-  bool End();
+  bool Save();  // the whole record
+  bool End();   // marks it closed
 
  private:
   bool Write();

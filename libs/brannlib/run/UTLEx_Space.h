@@ -4,7 +4,7 @@
 #include "base/StringC.h"
 
 namespace UTLEx {
-// true when more than `needed` is free where that file lies; show: else the user is told
+// Is more than needed free where that file lies? show: else the user is told, also when the device is missing.
 class CmdCheckFreeSpace : public UTL::CommandI {
  public:
   CmdCheckFreeSpace(const StringC& path, uint64_t needed, bool show);
@@ -17,21 +17,21 @@ class CmdCheckFreeSpace : public UTL::CommandI {
   bool m_show;
 };
 
+// Writes the free memory into the log.
 class CmdCheckFreeMemory : public UTL::CommandI {
  public:
   explicit CmdCheckFreeMemory(const char* channel);
-  // logs; silent; logs and answers KiB since then; bytes
   bool Execute() override;
-  bool Measure();
-  double ReportConsumed();
-  uint64_t GetAvailable() const;
+  bool Measure();                 // without the log
+  double ReportConsumed();        // KiB since then, also into the log
+  uint64_t GetAvailable() const;  // bytes
 
  private:
   std::string m_channel;
   uint64_t m_available = 0;
 };
 
-// logs and answers how the working set has grown, in bytes
+// How the memory of the program grows between Start and Report: bytes, also into the log.
 class MemoryProbe {
  public:
   explicit MemoryProbe(const char* name);
@@ -44,9 +44,8 @@ class MemoryProbe {
 };
 
 void LogFreeSpaceOnDevices(const char* channel);
-// asks for the card (6401) or stick (6402) until it is there; false when the user gives up, or nobody can
-// insert it
+// Asks for the card or stick until it is there. False: the user gave up, or nobody can insert it.
 bool RequestDevice(unsigned device);
-// with the system's program for it; failures are logged and asserted
-bool ShellOpen(const StringC& file, const StringC& parameters = {});
+bool ShellOpen(const StringC& file,  // with the system's program for it; failures are logged and asserted
+               const StringC& parameters = {});
 }

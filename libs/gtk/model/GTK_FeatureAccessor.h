@@ -3,13 +3,14 @@
 #include "job/Application.h"
 
 namespace GTK {
-class GtkFeatureAccessorC : public ODM::DbGenericResultAccessorC {  // what a job line keeps for its use as a reference
+// What a line of a job keeps for its use as a reference.
+class GtkFeatureAccessorC : public ODM::DbGenericResultAccessorC {
  public:
   const char* GetAccessorName() const override;
   bool HasStartChainage() const;
-  double GetStartChainage() const, GetEndChainage() const, GetLength() const;  // 0 when absent
+  double GetStartChainage() const, GetEndChainage() const, GetLength() const;  // a missing number is 0
   bool IsArea3D() const;
-  bool Describes(const GtkReferenceGeometryC&, bool isArea3D) const;
+  bool Describes(const GtkReferenceGeometryC&, bool isArea3D) const;  // it belongs to the line as it is now
   void Store(const GtkReferenceGeometryC&, bool isArea3D);
 
  private:

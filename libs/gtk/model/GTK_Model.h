@@ -67,13 +67,13 @@ class GtkModelC : public GUI::ModelC {
   bool TransformToReference3D();
   void DeleteReferenceGeometry();
 
-  enum StoreResultT {
+  enum StoreResultT {  // Kept: the user declined to replace a line
     ST_Failed,
     ST_Unchanged,
     ST_Kept,
     ST_Replaced,
     ST_New
-  };  // Kept: the user declined to replace a line
+  };
 
   // reverse: it runs from its end to its start, for a new line without profile only.
   StoreResultT StoreReferenceGeometry(ODM::DbDatabaseC*, bool confirmOverwrite, ODM::DbFeatureRefC& out,
@@ -83,8 +83,8 @@ class GtkModelC : public GUI::ModelC {
   static ODM::DbFeatureRefC GetFeatureRef(const StringC& name, ODM::DbDatabaseC*, int type = 0);  // type 0: any kind
   // Makes the name free: cut so that it and "_001", "_002" ... fit 16 characters. False after a database error.
   static bool CheckAndCreateFeatureId(StringC& name, ODM::DbDatabaseC*);
-  static bool TransformToLocalGrid(const ODM::DbTechnicalPointRefC&, SDI::PositionC&,
-                                   bool show = true);  // show: with its message
+  static bool TransformToLocalGrid(const ODM::DbTechnicalPointRefC&, SDI::PositionC&,  // show: with its message
+                                   bool show = true);
 
  private:
   friend class GtkReferencesListIteratorC;

@@ -4,14 +4,17 @@
 #include "gui/ListCtrls.h"
 
 namespace GTK {
-constexpr unsigned TEXTS = 10110;  // texts that the host does not have; the others are found there all the same
+// The toolkit's own texts; those of the host are found there all the same.
+constexpr unsigned TEXTS = 10110;
 
+// A row of the element table.
 struct ElementRowS : RowDataC {
   StringC chainage, kind;
   int place = -1;    // -1 the start, then the elements, the end
   int element = -1;  // -1: start or end of the line
 };
-class ElementListC : public RowDataListIteratorC {  // the start, each element, the end
+// The start of a line, each of its elements, its end.
+class ElementListC : public RowDataListIteratorC {
  public:
   explicit ElementListC(const GtkReferenceGeometryC* line) : m_line(line) {}
   const ElementRowS* GetElementRow() const { return static_cast<const ElementRowS*>(GetRowData()); }
@@ -25,6 +28,7 @@ class ElementListC : public RowDataListIteratorC {  // the start, each element, 
  private:
   const GtkReferenceGeometryC* m_line;
 };
+// The table of them.
 class ElementListCtrlC : public GUI::ListDynCtrlC {
  public:
   explicit ElementListCtrlC(const GtkReferenceGeometryC*);

@@ -7,7 +7,8 @@
 namespace GTK {
 // The lines of the model's job, or of the control data; the selected one is highlighted.
 std::unique_ptr<GSV::GeospatialViewCtrlC> MakeMap(const GtkModelC&, bool withControlData);
-class GtkReferenceSelectionControllerC : public GUI::TabbedControllerC {  // the list page of a reference line
+// The page behind a reference line: its list and a map.
+class GtkReferenceSelectionControllerC : public GUI::TabbedControllerC {
  public:
   GtkReferenceSelectionControllerC(GtkModelC*, GtkReferencesListIteratorC&, bool import);
   void SetUserFunctionKey(const StringC& text, std::function<void()> action);  // F4: builds the chosen line, then calls
@@ -37,8 +38,8 @@ class GtkReferenceSelectionControllerC : public GUI::TabbedControllerC {  // the
   OBS::ObserverC m_mapObserver{this, &GtkReferenceSelectionControllerC::OnMapEvent};
 };
 
-class GtkImportControllerC
-    : public GUI::ControllerC {  // a line from another job or from road files, stored into the model's import job
+// Takes a line from another job or from road files and stores it into the model's import job.
+class GtkImportControllerC : public GUI::ControllerC {
  public:
   explicit GtkImportControllerC(GtkModelC* app);
   ~GtkImportControllerC() override;

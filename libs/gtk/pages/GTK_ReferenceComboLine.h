@@ -5,35 +5,36 @@
 #include "gui/ComboLine.h"
 
 namespace GTK {
+// The line that chooses a reference of the model.
 class GtkReferenceComboLineC : public GUI::ComboLineCtrlC {
  public:
   GtkReferenceComboLineC(GtkModelC*, bool import = false);
 };
 
-// null feature: "none"
+// A reference in its list. A null feature is "none".
 struct GtkReferenceRowDataC : RowDataC {
   StringC name, jobName;
   ODM::DbFeatureRefC feature;
   ODM::DbDatabaseC* database = nullptr;
 };
 
+// The references that the model wants, by name.
 class GtkReferencesListIteratorC : public RowDataListIteratorC {
  public:
   explicit GtkReferencesListIteratorC(GtkModelC*);
   using GUI::ListIteratorC::Search;
   bool Search(ODM::DbDatabaseC*, uint32_t featureId);
   GtkReferenceRowDataC* GetReferenceRowData() const;
-  // read again when the job has changed since
   ~GtkReferencesListIteratorC() override;
   int GetItemCount() const override;
-  void Refresh(bool reload) override;
+  void Refresh(bool reload) override;  // reads again when the job has changed since
 
  protected:
   void Fill() override;
   StringC GetRowStr(const RowDataC&) const override;
   StringC GetRowUniqueStr(const RowDataC&) const override;
-  // false: the model does not want it
-  bool AddLine(ODM::DbDatabaseC*, const ODM::DbFeatureRefC&, const StringC& jobName = {});
+  bool AddLine(ODM::DbDatabaseC*, const ODM::DbFeatureRefC&,  // false: the model does not want it
+               const StringC& jobName = {});
   void AddNone();
   virtual void Watch();
 
@@ -47,6 +48,7 @@ class GtkReferencesListIteratorC : public RowDataListIteratorC {
   bool m_isStale = true;
 };
 
+// The same out of the control data.
 class ControlDataListIteratorAdapterC : public GtkReferencesListIteratorC {
  public:
   using GtkReferencesListIteratorC::GtkReferencesListIteratorC;

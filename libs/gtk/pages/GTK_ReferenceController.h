@@ -4,7 +4,7 @@
 #include "gui/TabbedController.h"
 
 namespace GTK {
-// also GtkHz-, GtkVertReferenceControllerC. F1 stores into the job of the selected row
+// The editor of a reference line, or of its profile. F1 stores into the job of the selected row.
 class GtkReferenceControllerC : public GUI::TabbedControllerC {
  public:
   GtkReferenceControllerC(GtkModelC*, bool profile);
@@ -20,7 +20,8 @@ class GtkReferenceControllerC : public GUI::TabbedControllerC {
   void OnActiveControllerClosed(int id, int result) override;
 
  protected:
-  // base: null. Closes with 1 when `element` is to be taken
+  // The app's page for one element. It closes with EC_KEY_CONT when the element is to be taken. Base: null, elements
+  // are not edited.
   virtual std::unique_ptr<GUI::ControllerC> CreateElementEditor(Ptr<GMP::SegmentC>& element, bool insert);
 
  private:
@@ -44,7 +45,7 @@ class GtkReferenceControllerC : public GUI::TabbedControllerC {
   bool m_isChanged = false;
 };
 
-// after each change; an app may derive: its object counts while it lives
+// Hears of each change of a reference. An app may derive: its object counts while it lives.
 class GtkDataManagerC {
  public:
   static GtkDataManagerC* Instance();

@@ -4,39 +4,64 @@
 #include "gtk/reference/GTK_ReferenceGeometry.h"
 
 namespace GTK {
+// Leads a user along a reference line, from one point worth staking to the next, and measures positions against it.
+//
+// The list holds, in the order of chainage and each place once:
+// - start and end (BOP, EOP); where an area closes in a corner BOP_BPF with APF, and APB with EOP_BPB
+// - a tangential joint (BeginOfCurve, EndOfCurve; one corner point between two straights)
+// - a corner without an offset: one point (APF; between two straights APB, unless the forward tangent is on)
+// - a corner with an offset: three points, all at the place of the joint. APB, the parallel point at the end of the
+//   element behind; the base point where the parallels meet; APF. The base point is BPF with a chainage counted on the
+//   element ahead or BPB with one counted behind, as the forward tangent says
+// - of an arc its centre (RP), and its middle (MidOfCurve) when the offset allows it
+// - joints, high and low points of the profile: the plan point there, with its vertical type
+// - multiples of the interval, counted from chainage 0; on arcs up to the small radius those of the other interval. At
+//   most 50 before and 50 behind the place, on the extensions too
+//
+// North from (10, 20) to (10, 80), then east, with offset 3 and the forward tangent: at chainage 60 stand APB (13, 80),
+// BPF (13, 77) with chainage 63, and APF (10, 77).
 class GtkDesignPointsManagerC {
  public:
+  // Stands at the start. The filters keep the kinds whose bits they have, 0 keeps none. An interval of 0 gives no
+  // points. The reference is counted.
   GtkDesignPointsManagerC(GtkReferenceGeometryC*, double offset, double chainageIncrement, unsigned typeFilter,
-                          unsigned verticalTypeFilter,
-                          // holds the reference by count; stands at its start
-                          bool useCurveIncrement, double curveSmallRadius, double curveIncrement,
-                          bool useForwardTangent);
+                          unsigned verticalTypeFilter, bool useCurveIncrement, double curveSmallRadius,
+                          double curveIncrement, bool useForwardTangent);
+  // These keep the present place. Equal values do nothing.
   void UpdateOffset(double);
   void UpdatePointTypeFilters(unsigned, unsigned);
   void UpdateIncrement(double, bool, double, double);
-  // each keeps the present place; equal values do nothing
   void SetUseForwardTangent(bool);
   bool GetUseForwardTangent() const;
-  // false: only looks
   const GtkDesignPointC& GetCurrentPoint() const;
+  // They follow the list; the last point answers itself. From a free point they go to the next listed one. makeCurrent
+  // false: only looks.
   const GtkDesignPointC& GetNextPoint(bool makeCurrent);
   const GtkDesignPointC& GetPreviousPoint(bool);
   const GtkDesignPointC& GetBeginPoint(bool);
   const GtkDesignPointC& GetEndPoint(bool);
-  // the listed point there, else a free point computed for it; tells the user why when there is none
+  // The listed point there, else a free point computed for it. Tells the user why when there is none.
   void SetCurrentChainage(double);
-  // the same while the user walks: no message twice for the same error, the list is not recomputed
+  // The same while the user walks: no message twice for the same error, the list is not computed again. At a corner
+  // with an offset the base point is taken; an area never goes before its start.
   void SetDynamicStakingChainage(double);
   double GetOffset() const;          // of the current point: for RP, BPF, BPB its own, else the manager's
   double GetSpecificOffset() const;  // that own one
+  // Measures against the element of the CURRENT point, so that the numbers stay steady around a corner:
+  // - on a straight, BOP, EOP: the straight, also beyond an end that is no tangential joint; the type then says
+  //   OnStraightExtension
+  // - on an arc: the arc; beyond it the nearer of its two end tangents, unless the neighbour continues it
+  // - corner and base points: endless, the element behind for APB, BPB and EOP_BPB, the one ahead for the others; of an
+  //   arc the tangent at the joint
+  // - RP: the tangent at the start of the arc. Extension: that extension
+  // - no foot there, or any other point: the whole line
   HRESULT ProjectPointToCurve(const GMP::Point3DC&, GMP::Point3DC& foot, double& chainage, double& offset,
                               double tolerance);
-  // of the last projection; the line to draw beyond the element
-  const GtkDesignPointC& GetBasePoint() const;
-  bool GetBasePointExtension(GMP::LineC&) const;
+  const GtkDesignPointC& GetBasePoint() const;    // of the last projection
+  bool GetBasePointExtension(GMP::LineC&) const;  // the line to draw beyond the element; false: none
   bool GetDesignPointExtension(GMP::LineC&) const;
   Ptr<GMP::SpatialReferenceC> GetSpatialReference() const;
-  // (5103, 0) a point was made current; (5102, 0) a projection changed its type
+  // (5103, 0) a point was made current; (5102, 0) a projection changed its type.
   OBS::SubjectC* GetNewCurrentPointSubject();
 
  private:
@@ -44,7 +69,7 @@ class GtkDesignPointsManagerC {
 
   struct ListedS {
     GtkDesignPointC point;
-    double place = 0; /* where it stands in the list */
+    double place = 0;  // where it stands in the list
     double ownOffset = 0;
   };
 
@@ -54,7 +79,7 @@ class GtkDesignPointsManagerC {
     double start = 0;
     GMP::CurveC::ExtensionT extension = GMP::CurveC::eExtendNone;
     TYPE_DesignPointT type = DPT_Undefined;
-    bool isTangent = false; /* of an arc; starts at the joint */
+    bool isTangent = false;  // of an arc; starts at the joint
   };
 
   void ComputeKeyPoints();
@@ -84,8 +109,8 @@ class GtkDesignPointsManagerC {
   double m_offset, m_increment, m_curveSmallRadius, m_curveIncrement;
   unsigned m_typeFilter, m_verticalTypeFilter;
   bool m_useCurveIncrement, m_useForwardTangent;
-  // each in the order of the places; those of the profile are among the key points
-  std::vector<ListedS> m_keyPoints, m_increments;
+  std::vector<ListedS> m_keyPoints,  // each in the order of the places; those of the profile are among the key points
+      m_increments;
   std::vector<int> m_list;       // both merged: n a key point, -1 - n an increment
   double m_low = 0, m_high = 0;  // as far as the increments reach
   ListedS m_current;
@@ -99,11 +124,11 @@ class GtkDesignPointsManagerC {
 }
 
 namespace GTK {
-// copies are independent
+// The same measuring for a design point that was remembered. Copies are independent.
 class GtkBasePointCalculatorC {
  public:
   explicit GtkBasePointCalculatorC(GtkReferenceGeometryC*);
-  // false: no element of the line fits the point
+  // False: no element of the line fits the point.
   bool SetDesignPoint(const GMP::Point3DC&, TYPE_DesignPointT, double chainage, double offset);
   HRESULT ProjectPointToCurve(const GMP::Point3DC&, GMP::Point3DC& foot, double& chainage, double& offset,
                               double tolerance);

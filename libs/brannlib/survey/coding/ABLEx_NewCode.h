@@ -4,7 +4,8 @@
 #include "measure/SurveyModel.h"
 
 namespace ABLEx {
-class NewCodeControllerC : public GUI::ControllerC {  // F1 makes a point code of that name and gives it to the model
+// A page for a new point code: F1 makes one of that name and gives it to the model.
+class NewCodeControllerC : public GUI::ControllerC {
  public:
   NewCodeControllerC(ABL::SurveyModelC*, const StringC& title);
   ~NewCodeControllerC() override;

@@ -5,34 +5,36 @@
 #include "measure/TblMeasurement.h"
 
 namespace TBLEx {
-// turns to a point, measures there, turns again until the spot hit fits
+// Turns to a point, measures there and turns again, until the spot that it hits fits.
 class AimLoopC : private GUI::ActivateListenerI {
  public:
-  // attempts used up; measurement failed; Stop or closing
+  // Missed: all attempts are used up. Stopped: by Stop, or because the screen closed.
   enum ResultT { OnTarget = 0, Missed = 1, Failed = 2, Stopped = 3 };
 
   struct StepsT {
-    // where to aim. 0: from the design; then with the last measurement. False: Missed
+    // Where to aim. Attempt 0: by the design; then with the last measurement. False: Missed.
     std::function<bool(int attempt, SDI::PositionC&)> Target;
-    std::function<bool()> IsOnTarget;  // after each distance; the app's limits
-    // from the queue: may aim at the next point, store, or end the run
+    // Asked after each distance: the app's limits.
+    std::function<bool()> IsOnTarget;
+    // Called from the queue: it may aim at the next point, store, or end the run.
     std::function<void(ResultT)> Ended;
   };
 
   AimLoopC(TBL::MeasurementC&, StepsT);
   ~AimLoopC() override;
-  // a run of one or more points: keeps the settings, laser pointer on, errors quiet. `surface`:
-  // reflectorless, reflector height 0
+  // For one or more points: keeps the settings, switches the laser pointer on and is quiet about errors. surface:
+  // without reflector, reflector height 0.
   bool Begin(bool surface);
-  // one point. measure off: only turn. fromHere: first measure where the telescope points. False: no
-  // direction, or busy
+  // One point. measure off: only turns. fromHere: first measures where the telescope points. False: no direction, or
+  // busy.
   bool Aim(int attempts, bool measure = true, bool fromHere = false);
-  // End puts settings, laser pointer and errors back; closing the controller and the destructor do it too
   void Stop();
+  // Puts settings, laser pointer and errors back. Closing the controller and the destructor do it too.
   void End();
   bool IsRunning() const;
   int GetAttempt() const;
-  bool OnFinished(int result);  // first line of the app's OnTargetPointMeasFinished; true: it was the loop's
+  // The first line of the app's OnTargetPointMeasFinished. True: it was the loop's.
+  bool OnFinished(int result);
 
  private:
   void OnActivated() override {}

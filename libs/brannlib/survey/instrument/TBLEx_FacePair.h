@@ -4,28 +4,26 @@
 #include "measure/Sensor.h"
 
 namespace TBLEx {
-// face II minus face I, both as face I readings, angles in (-pi, pi]; NaN when a face lacks the value.
-// Height: tan(V) times the slope distance
+// Face II minus face I, both as face I readings, angles in (-pi, pi]. NaN when a face lacks the value.
 struct FaceDifferencesT {
-  double Hz, V, HorizontalDist, SlopeDist, Height;
+  double Hz, V, HorizontalDist, SlopeDist, Height;  // Height: tan(V) times the slope distance
 };
 
-// the two faces of one target
+// The two faces of one target, and their mean.
 class FacePairC {
  public:
-  void SetTarget(const StringC& pointId);  // another id, or another station in force: the held face is dropped
-  bool Add(const TPI::MeasDataC&);         // by its face, replaces; false for face 0 or 3
+  // Another id, or another station in force, drops the face that is held.
+  void SetTarget(const StringC& pointId);
+  bool Add(const TPI::MeasDataC&);  // replaces that face; false for a mean or no face
   void Clear();
   bool HasFace(int) const;
   bool IsComplete() const;
-  // MAT::TwoFaceMean with pi/400, pi/400, 0.01. A distance that only one face has counts for both. False: they do not
-  // belong together, nothing changed
+  // False: they do not belong together, and nothing changed. Limits: pi / 400 for the angles, 0.01 m for the distance.
+  // A distance that only one face has counts for both. checksLeftOut: 1 horizontal, 2 vertical angle.
   bool Calculate(int checksLeftOut = 0);
-  // reflector height of face I; height difference by MAT::HeightDifference
-  const TPI::MeasDataC& GetMean() const;
-  // by MAT::PolarPoint from the station in force; empty without a distance
-  const SDI::PositionC& GetPosition() const;
-  FaceDifferencesT GetDifferences() const;  // also when Calculate failed: the message can name them
+  const TPI::MeasDataC& GetMean() const;      // with the reflector height of face I
+  const SDI::PositionC& GetPosition() const;  // from the station in force; empty without a distance
+  FaceDifferencesT GetDifferences() const;    // also when Calculate failed
 
  private:
   void DropWhenMoved();
@@ -36,17 +34,16 @@ class FacePairC {
   SDI::PositionC m_position;
 };
 
-// of one face: Hz across north, the rest plain means. False for none
+// Of several measurements in one face: Hz across north, the rest plain means. False for none.
 bool MeanMeasurement(std::span<const TPI::MeasDataC>, TPI::MeasDataC& mean);
 
-// record "TwoFaceMeasResults" of a measurement
+// The differences, kept with the measurement in the job. A value that was not written reads NaN.
 class TwoFaceMeasResultsAccessorC : public ODM::DbGenericResultAccessorC {
  public:
   using DbGenericResultAccessorC::DbGenericResultAccessorC;
 
   const char* GetAccessorName() const override { return "TwoFaceMeasResults"; }
 
-  // a value that was not written reads NaN
   void SetDifferences(const FaceDifferencesT&);
   FaceDifferencesT GetDifferences() const;
   double GetDeltaHz() const;

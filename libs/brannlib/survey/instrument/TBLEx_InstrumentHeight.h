@@ -6,11 +6,11 @@
 #include "measure/SubControllers.h"
 
 namespace TBLEx {
-// distance line, caption 5799, -100 to 100 m. An instrument that measures its own height lends it the key
-// while it has the focus
+// A line for the instrument height, -100 to 100 m. An instrument that measures its own height gets the key while the
+// line has the focus.
 class InstrumentHeightCtrl : public GUI::ComboLineCtrlC, public GUI::FunctionKeyI {
  public:
-  // atOnce: the key measures without a page
+  // AtOnce: the key measures without a page.
   explicit InstrumentHeightCtrl(GUI::FunctionKeyEventI* dialog, int key = GUI::FK4, bool atOnce = false);
   void OnF1Pressed() override;
   void OnF2Pressed() override;
@@ -38,12 +38,13 @@ class InstrumentHeightCtrl : public GUI::ComboLineCtrlC, public GUI::FunctionKey
   OBS::ObserverC m_onMeasured{this, &InstrumentHeightCtrl::OnMeasured};
 };
 
-// metres, offset included
+// A measured height in metres, offset included.
 struct MeasurePlumbmetryMsg {
   double Height;
 };
 
-// 1 intensity (4 of 5), 2 measured, 3 offset, 4 height = 2 + 3
+// What the page below shows. Intensity of the plummet: 4 of 5 at first. The height is what was measured plus the
+// offset.
 class MeasurePlumbmetryModel : public GUI::GModelC {
  public:
   enum ItemT { MI_PlummetIntensity = 1, MI_HeightMeasured = 2, MI_Offset = 3, MI_Height = 4 };
@@ -51,12 +52,11 @@ class MeasurePlumbmetryModel : public GUI::GModelC {
   MeasurePlumbmetryModel();
 };
 
-// F2 measures, F1 takes the height over
+// The page that measures the instrument height: F2 measures, F1 takes the height over.
 class MeasurePlumbmetryController : public GUI::GControllerC {
  public:
-  // (0, 0, MeasurePlumbmetryMsg)
   MeasurePlumbmetryController();
-  OBS::SubjectC& GetResultSubject();
+  OBS::SubjectC& GetResultSubject();  // (0, 0, MeasurePlumbmetryMsg)
   void OnInitController() override;
   void OnUserEvent(int event, int ctrlId) override;
   void OnF1Pressed() override;

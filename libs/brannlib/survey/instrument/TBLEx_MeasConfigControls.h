@@ -5,32 +5,32 @@
 #include "measure/SurveyModel.h"
 
 namespace TBLEx {
-// passes false, false: the instrument learns nothing
+// A survey model whose settings never reach the instrument.
 class SilentSurveyModel : public TBL::SurveyModelC {
  public:
   void SetMeasConfig(const TPI::MeasConfigC&, bool, bool) override;
 };
 
-// lines over a working copy; the page adds them to its dialog, which lives as long as this
+// Lines for the measuring settings of one target, over a working copy. The page adds them to its dialog, which lives as
+// long as this.
 class MeasConfigControlsHandler {
  public:
-  MeasConfigControlsHandler();  // copy of what is in force
+  MeasConfigControlsHandler();  // with a copy of what is in force
   std::unique_ptr<GUI::ComboLineCtrlC> CreateReflectorCtrl(int id);
   std::unique_ptr<GUI::ComboLineCtrlC> CreateReflectorHeightCtrl(int id);
   std::unique_ptr<GUI::ComboLineCtrlC> CreateEdmModeCtrl(int id);
   std::unique_ptr<GUI::ComboLineCtrlC> CreateEdmAvgNrCtrl(int id);
   std::unique_ptr<GUI::ComboLineCtrlC> CreateAtrModeCtrl(int id);
-  // choice or check box, as the instrument has it; else null
+  // A choice or a tick, as the instrument has it; else null.
   std::unique_ptr<GUI::BaseCtrlC> CreateAtrVisibilityCtrl(int id);
-  std::unique_ptr<GUI::CheckBoxCtrlC> CreateOptionCheckBox(int id);  // text 7917: narrower field of view
-  // UpdateData also gives new reflectors to the instrument, nothing else
-  void RefreshControls();
+  std::unique_ptr<GUI::CheckBoxCtrlC> CreateOptionCheckBox(int id);  // narrow field of view
+  void RefreshControls();                                            // shows the settings
+  // Takes the values over and gives new reflectors to the instrument, nothing else.
   void UpdateData();
-  // edits this configuration from now on; reflectors of both sides are kept
+  // Edits these settings from now on. Reflectors of both sides are kept.
   void CopyReflectors(const TPI::MeasConfigC&);
-  // allowing it again does not bring its entry back
   const TPI::MeasConfigC& GetMeasConfig() const;
-  void AllowEdmMode3(bool);
+  void AllowEdmMode3(bool);  // allowing it again does not bring its entry back
   void HideMarkedEdmModes();
   int GetAtrVisibility() const;
   void SetAtrVisibility(int);

@@ -3,17 +3,17 @@
 #include "measure/Sensor.h"
 
 namespace TBLEx {
-// around work that changes the instrument for a while
+// Brings the instrument's settings back after work that changes them for a while.
 class MeasConfigGuardC {
  public:
   enum WhatT : unsigned { ReflectorHeight = 1, Reflector = 2, Edm = 4, Atr = 8, Corrections = 16, All = 31 };
 
-  bool Keep(unsigned what = All);  // false: no instrument. A second Keep leaves the first copy
-  // once; only the values named, so that what the user changed meanwhile stays. True when nothing was kept
+  // False: no instrument. A second Keep leaves the first copy.
+  bool Keep(unsigned what = All);
+  // Once, and only the values named, so that what the user changed meanwhile stays. True as well when nothing was kept.
   bool Restore();
-  // restores
   MeasConfigGuardC() = default;
-  ~MeasConfigGuardC();
+  ~MeasConfigGuardC();  // restores
   MeasConfigGuardC(const MeasConfigGuardC&) = delete;
   MeasConfigGuardC& operator=(const MeasConfigGuardC&) = delete;
 

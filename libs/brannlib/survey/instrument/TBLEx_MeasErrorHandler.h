@@ -8,19 +8,20 @@ class MessageDialogC;
 }
 
 namespace TBLEx {
-// base of the apps' handlers; most are only a set-up of it
+// What an app does about errors of the instrument. For most a few settings of this class are enough.
 class MeasErrorHandlerC : public TBL::MeasErrorHandlerC {
  public:
   explicit MeasErrorHandlerC(GUI::ControllerC* owner = nullptr);
   ~MeasErrorHandlerC() override;
-  // answered 5: nothing shown, the step fails. Errors 0 and 1 always are
+  // Nothing is shown, the step fails. Errors 0 and 1 are always ignored. Sources: 1 angles, 2 distance, 3 lock, 4
+  // positioning, 5 aiming and search.
   void IgnoreSources(std::initializer_list<int>);
-  void SetMessageTime(int seconds);  // -1 until answered (start), 0 none shown, else it closes by itself
-  // errors 14 to 16: message 352 with "level" on F1, closing after that time; -1 waits. 0, the start:
-  // answered 5
+  // The message closes by itself after that time. -1, the start: it waits; 0: none is shown.
+  void SetMessageTime(int seconds);
+  // For an instrument that is not level: a question that offers the level on F1. -1: it waits. 0, the start: ignored.
   void SetTiltQuestion(int seconds);
-  bool IsRepeatWanted() const;  // the last answer (2, 4, 16, 128) asks for the point again
-  std::unique_ptr<GUI::ControllerC> CreateLevelController();  // controller 140 when F1 was pressed there, once
+  bool IsRepeatWanted() const;                                // the last answer asks for the point again
+  std::unique_ptr<GUI::ControllerC> CreateLevelController();  // once, when F1 was pressed there; else null
 
   std::unique_ptr<GUI::ControllerC> CreateErrorController() { return CreateLevelController(); }
 

@@ -4,31 +4,29 @@
 #include "screens/MapCommands.h"
 
 namespace ABLEx {
-// fills the menu of a map; owns nothing
+// Fills the context menu of a map. Owns nothing.
 class GsvTool {
  public:
   explicit GsvTool(GSV::GeospatialViewCtrlC*);
-  // host command of that id; none: asserted, nothing added
-  bool AddContextMenuItem(int id, const StringC& text, int parent = -1);
-  // refused: destroyed
-  bool AddContextMenuCommand(std::unique_ptr<UTL::CommandI>, const StringC& text, int id);
+  bool AddContextMenuItem(int id, const StringC& text,  // the host's command of that id; none: asserted, nothing added
+                          int parent = -1);
+  bool AddContextMenuCommand(std::unique_ptr<UTL::CommandI>, const StringC& text, int id);  // refused: it is destroyed
   bool AddSubmenu(int id, const StringC& text);
   void AddSeparator();
   void AddStandardContextMenu(uint32_t groups = 0xfff);
-  // group 0x1 with this command after 4107, as entry 15, text 11234
+  // Selecting and deselecting, with this command among them.
   void AddSelectionContextMenu(std::unique_ptr<UTL::CommandI> ifcCommand);
 
  private:
   GSV::GeospatialViewCtrlC* m_map;
 };
 
-// the host's, then (0, 15) on the selection's subject: "cleared"
+// The host's commands. Afterwards (0, 15) goes to the selection's subject: "cleared".
 class ClearSelectedObjectCommand : public ABL::ClearSelectedObjectCommandC {
  public:
   bool Execute() override;
 };
 
-// likewise
 class ClearSelectedObjectsCommand : public ABL::ClearSelectedObjectsCommandC {
  public:
   bool Execute() override;
@@ -36,13 +34,13 @@ class ClearSelectedObjectsCommand : public ABL::ClearSelectedObjectsCommandC {
 }
 
 namespace ABLEx {
+// What the map of a survey screen shows.
 struct SurveyMapT {
-  ODM::DbDatabaseC* Job = nullptr;
-  uint32_t Menu = 0xfff;
+  ODM::DbDatabaseC* Job = nullptr;  // null: the measuring job
+  uint32_t Menu = 0xfff;            // groups of the standard context menu
   std::optional<GSV::ObjectTypeSetC> Selectable;
-  unsigned ReducedFrom = 500;
+  unsigned ReducedFrom = 500;  // so many points are shown with plain symbols
 };
 
-// host template 8, menu, plain symbols in big jobs. Null: measuring job
 bool SetUpSurveyMap(GSV::GeospatialViewCtrlC&, const SurveyMapT& = {});
 }

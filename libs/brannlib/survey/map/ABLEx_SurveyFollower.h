@@ -5,22 +5,22 @@
 #include "map/MapCtrl.h"
 
 namespace ABLEx {
-// looks over the shoulder of a HOST survey screen (115, 117, 146): GirderCheck, AimBearing
+// Looks over the shoulder of a survey screen of the host: adds pages to it and hears its positions. Hand it to that
+// screen as activate listener.
 class SurveyFollowerC : public GUI::ActivateListenerI {
  public:
-  // hand it to the controller as activate listener
   void OnActivated() override;
   void OnDeactivated() override;
   explicit SurveyFollowerC(GUI::ControllerC* survey);
-  // before the first show; put in front, tab 0 chosen
+  // Before the first show. The pages come first, and the first one is in front.
   void AddPage(std::unique_ptr<GUI::BaseDialogC>, const StringC& title, const StringC& icon);
   GSV::GeospatialViewCtrlC* GetMap() const;
   const SDI::PositionC& GetPosition() const;
 
  protected:
   virtual void OnReady();              // once: dialog and map exist
-  virtual void OnPosition();           // each new position of the survey model, after EVERY activation
-  virtual void OnDistance(int event);  // total station: ABL::OE_...
+  virtual void OnPosition();           // each new position of the survey model, and after each activation
+  virtual void OnDistance(int event);  // total station: ABL::OE_Start ...
 
  private:
   struct PageT {

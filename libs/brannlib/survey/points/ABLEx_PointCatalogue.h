@@ -9,42 +9,44 @@
 #include "screens/DataManagement.h"
 
 namespace ABLEx {
+// What the editor of a point is for.
 enum EditorModeT { EDITOR_New = 1, EDITOR_Edit = 2 };
 
-// What happened to a point: OnChanged of the catalogue.
+// What happened to a point, for OnChanged.
 enum PointChangeT { CHANGE_New = 0, CHANGE_Deleted = 1, CHANGE_Edited = 2, CHANGE_Chosen = 3, CHANGE_All = 4 };
 
-// what an app tells of its points; lives as long as the app's model
+// What an app tells of its points, so that the table, map, editor and import below can show and change them. Lives as
+// long as the app's model.
 class PointCatalogueI {
  public:
   virtual ~PointCatalogueI();
-  // held open by the app's own JobHelperC. Piles: data job when one is chosen, else measuring job
+  // The job that holds them. The app keeps it open.
   virtual ODM::DbDatabaseC* GetDatabase() = 0;
   virtual std::unique_ptr<ABL::PointListIteratorC> CreateIterator() = 0;  // the filtered rows
-  // after another filter or job
   virtual ABL::DMPointFilterSettingC& GetFilter() = 0;
-  virtual bool Reload() = 0;
-  // PC_Id 0, PC_Easting 1, PC_Northing 2, PC_Height 3; others the app's. Views in the user's coordinate
-  // order
+  virtual bool Reload() = 0;  // after another filter or job
+  // Columns 0 id, 1 easting, 2 northing, 3 height; others are the app's. Column views in the user's order of
+  // coordinates.
   virtual void DefineColumns(GUI::ListCtrlBaseC&) = 0;
-  virtual bool FillRow(const ODM::DbTechnicalPointRefC&, GUI::ListRowC&) = 0;  // no value: text 5322
-  // 1 new, 2 edit
+  virtual bool FillRow(const ODM::DbTechnicalPointRefC&, GUI::ListRowC&) = 0;  // a value that is missing: text 5322
+  // mode: EditorModeT. With a null point for a new one; the rows lead to the point before and behind.
   virtual std::unique_ptr<GUI::ControllerC> CreateEditor(int mode, const ODM::DbTechnicalPointRefC&,
                                                          ABL::PointListIteratorC*) = 0;
   virtual std::unique_ptr<GSV::GeospatialViewDialogC> CreateMap() = 0;
-  // base true. Mining: the supervisor's restrictions, for editing AND deleting
-  virtual bool MayCreate() const;
-  virtual bool MayChange() const;
+  virtual bool MayCreate() const;  // F2 is offered. Base true
+  virtual bool MayChange() const;  // F3 and F4 are. Base true
   virtual StringC GetDeleteQuestion(const StringC& id) const = 0;
-  virtual bool OnDelete(const ODM::DbTechnicalPointRefC&);  // inside the guard: the app's records of the point
-  // 0 new, 1 deleted, 2 changed, 3 chosen, 4 all read again: the app sends its own notices
+  // Inside the transaction: the app's records of the point. False: nothing is deleted.
+  virtual bool OnDelete(const ODM::DbTechnicalPointRefC&);
+  // what: PointChangeT. The app sends its own notices.
   virtual void OnChanged(int what, uint32_t id) = 0;
 
   // A page of the app on a key that the table leaves free: all but F1 to F4 and SHIFT+F5.
   struct KeyS {
     int key;  // GUI::FK5
     StringC text;
-    bool needsRow;  // offered while there are rows; OnChanged tells the current one as chosen before the page opens
+    // Offered while there are rows. OnChanged tells the current one as chosen before the page opens.
+    bool needsRow;
     std::function<std::unique_ptr<GUI::ControllerC>()> open;  // null: nothing opens
     // Names the row to stand on; null keeps it. The rows are read again in any case.
     std::function<ODM::DbTechnicalPointRefC(GUI::ControllerC&, int result)> closed;
@@ -57,6 +59,7 @@ class PointCatalogueI {
 }
 
 namespace ABLEx {
+// The rows of the table. shared: rows that a line has already.
 class DataMngPointListCtrlC : public ABL::PointListCtrlBaseC {
  public:
   explicit DataMngPointListCtrlC(PointCatalogueI&, ABL::PointListIteratorC* shared = nullptr);
@@ -71,12 +74,12 @@ class DataMngPointListCtrlC : public ABL::PointListCtrlBaseC {
   ABL::PointListIteratorC* m_points;
 };
 
+// The dialog with the table.
 class DataMngPointTableDlgC : public GUI::TableDialogC {
  public:
   explicit DataMngPointTableDlgC(PointCatalogueI&, ABL::PointListIteratorC* shared = nullptr);
-  // the current row
   DataMngPointListCtrlC& GetList() const;
-  ODM::DbTechnicalPointRefC GetPoint() const;
+  ODM::DbTechnicalPointRefC GetPoint() const;  // of the current row
   bool SelectPoint(const ODM::DbTechnicalPointRefC&);
   void ReadAgain();  // the rows, keeping the current one when it is still there
 
@@ -84,11 +87,12 @@ class DataMngPointTableDlgC : public GUI::TableDialogC {
   DataMngPointListCtrlC* m_list;
 };
 
+// The table with its keys, as a screen or as a page.
 class DataMngPointTableControllerC : public GUI::ControllerC {
  public:
   explicit DataMngPointTableControllerC(PointCatalogueI&, ABL::PointListIteratorC* shared = nullptr);
-  // of a sub-controller that stands on the owner; false: none of the table's
   DataMngPointTableDlgC& GetTableDlg() const;
+  // For the owner of the page: a screen that the table opened over it has closed. False: it was none of the table's.
   bool TakeResult(int id, int result);
   void OnInitController() override;
   void OnReturned() override;
@@ -118,6 +122,7 @@ class DataMngPointTableControllerC : public GUI::ControllerC {
   OBS::ObserverC m_onList;
 };
 
+// The points on a map.
 class DataManagmentMapControllerC : public GUI::ControllerC {
  public:
   explicit DataManagmentMapControllerC(PointCatalogueI&);
@@ -127,11 +132,11 @@ class DataManagmentMapControllerC : public GUI::ControllerC {
   GSV::GeospatialViewDialogC* m_map = nullptr;
 };
 
-// pages 0 table (5263), 1 map (4030); title: name of the job
+// Table and map of an app's points, in step. The title is the name of the job.
 class DataMngPointTabbedControllerC : public GUI::TabbedControllerC {
  public:
-  // shared: opened from a selection line
-  explicit DataMngPointTabbedControllerC(PointCatalogueI&, ABL::PointListIteratorC* shared = nullptr);
+  explicit DataMngPointTabbedControllerC(PointCatalogueI&,  // shared: opened from a line
+                                         ABL::PointListIteratorC* shared = nullptr);
   bool UpdateTableSelectionFromMap();
   bool UpdateMapSelectionFromTable();
   DataMngPointTableDlgC* GetTableDlg() const;
@@ -147,12 +152,11 @@ class DataMngPointTabbedControllerC : public GUI::TabbedControllerC {
 };
 class SelectFixPointComboBoxC;
 
-// choice of one point (its input: SelectFixPointComboBoxC); Enter opens the same table
+// A line that chooses one of these points; Enter opens the same table.
 class SelectFixPointComboLineC : public GUI::ComboLineCtrlC {
  public:
   explicit SelectFixPointComboLineC(PointCatalogueI&);
-  // false: nothing selected. Also GetSelectedPileId, SetSelectedPointRef
-  bool GetSelectedPoint(ODM::DbTechnicalPointRefC&) const;
+  bool GetSelectedPoint(ODM::DbTechnicalPointRefC&) const;  // false: none is chosen
   bool SetSelectedPoint(const ODM::DbTechnicalPointRefC&);
 
  private:

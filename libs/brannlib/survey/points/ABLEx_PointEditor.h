@@ -6,19 +6,20 @@
 #include "measure/IdGenerator.h"
 
 namespace ABLEx {
-// items are the app's; their ids are the line ids
+// The point in an editor. Items are the app's; their ids are the line ids.
 class PointEditorModelC : public GUI::GModelC {
  public:
-  int GetMode() const;
+  int GetMode() const;  // EditorModeT
   void SetMode(int);
   ODM::DbTechnicalPointRefC GetPoint() const;
   void SetPoint(const ODM::DbTechnicalPointRefC&);
   void SetIterator(ABL::PointListIteratorC*);
-  ABL::PointListIteratorC* GetIterator() const;  // for the previous and next point; null: none
-  // the items besides id and coordinates, which the screen fills. Reset of the app empties its items
+  ABL::PointListIteratorC* GetIterator() const;  // for the point before and behind; null: none
   bool IsModified() const;
   void SetModified(bool);
+  // An app's override empties its items.
   virtual void Reset();
+  // The items besides id and coordinates, which the screen fills.
   virtual bool LoadFromPoint(const ODM::DbTechnicalPointRefC&);
 
  private:
@@ -28,15 +29,16 @@ class PointEditorModelC : public GUI::GModelC {
   bool m_modified = false;
 };
 
+// The screen that makes or edits a point of an app.
 class PointEditorControllerC : public GUI::TabbedControllerC {
  public:
+  // A line of the page. Kind: of GUI::ComboLineCtrlC. The first field is the point's id.
   struct FieldT {
     int Id, Kind;
     StringC Caption;
     bool Required;
   };
 
-  // the first field is the point's id
   PointEditorControllerC(PointCatalogueI&, Ptr<PointEditorModelC>, std::vector<FieldT>,
                          std::array<int, 3> eastingNorthingHeight);
   ODM::DbTechnicalPointRefC GetStoredPoint() const;  // the last one
@@ -50,11 +52,11 @@ class PointEditorControllerC : public GUI::TabbedControllerC {
   void OnSHF5Pressed() override;
 
  protected:
-  // the first required field without a value: 5623 with its caption. An empty id counts
+  // Base: tells the user the first required field without a value. An empty id counts.
   virtual bool Validate();
-  // the app's record and code, inside the guard
+  // The app's record and code, inside the transaction. False: nothing is stored.
   virtual bool WriteRecords(const ODM::DbTechnicalPointRefC&, bool isNew);
-  // for a new point: F5 measures it, SHIFT+F5 takes that of a job point. Base true
+  // For a new point: F5 measures it, SHIFT+F5 takes the place of a point in the job. Base true.
   virtual bool OffersPositions() const;
   PointEditorModelC& GetEditorModel() const;
   GUI::StandardDialogC* GetFieldsPage() const;

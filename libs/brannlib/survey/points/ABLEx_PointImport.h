@@ -5,10 +5,12 @@
 #include "brannlib/survey/points/ABLEx_PointCatalogue.h"
 
 namespace ABLEx {
+// What an app tells of the text files that it imports points from.
 class PointImportI {
  public:
   virtual ~PointImportI();
 
+  // A format that the user can choose. Pattern: of the file names.
   struct FormatT {
     int Id;
     StringC Name;
@@ -18,29 +20,29 @@ class PointImportI {
     IO::TextFormatS Text;
   };
 
-  // Piles: angle format
+  // A further choice on the page.
   struct ChoiceT {
     int Id;
     StringC Caption;
     std::vector<std::pair<int, StringC>> Entries;
   };
 
-  // the other texts have the number of a result
+  // The texts of the page. Those of the messages have the number of a result.
   enum TextT { TXT_Title = 0, TXT_Progress = 1, TXT_AskCancel = 2, TXT_Device = 3, TXT_Format = 4 };
 
   virtual std::vector<FormatT> GetFormats() const = 0;
   virtual std::vector<ChoiceT> GetChoices() const;
   virtual void SetChoice(int id, int entry);  // before each run, and when the page opens
-  // reads one line and stores its point in the open guard; false: rejected, and what it wrote is undone
+  // Reads one record and stores its point in the open transaction. False: rejected, and what it wrote is undone.
   virtual bool Take(const IO::TextRecordC&, int format, ODM::DbDatabaseC&) = 0;
-  virtual void OnFinished(ODM::DbDatabaseC&);  // after the last guard. Mining: backsights, by a hash of ids
-  // title, progress, question to cancel, messages by result; a points read, b lines rejected
+  virtual void OnFinished(ODM::DbDatabaseC&);  // after the last transaction
+  // what: TextT or ImportResultT. a points were read, b lines rejected.
   virtual StringC GetText(int what, int a = 0, int b = 0) const = 0;
   virtual void ReadSettings(CPI::ArchiveC*);
   virtual void WriteSettings(CPI::ArchiveC*);
 
  protected:
-  // for Take: false when it is empty, longer than 16 characters, or a control point has it
+  // For Take: false when the id is empty, longer than 16 characters, or a control point has it.
   bool ClaimId(const StringC&);
 
  private:
@@ -49,6 +51,7 @@ class PointImportI {
   std::wstring m_claimed;
 };
 
+// How an import ended.
 enum ImportResultT {
   IMPORT_Done = 8001,
   IMPORT_NoFile = 8003,
@@ -59,15 +62,14 @@ enum ImportResultT {
   IMPORT_Failed = 8010
 };
 
-// one file into one job, 500 lines a guard, with progress and cancel
+// Imports one file into one job, 500 lines a transaction, with progress and cancel.
 class PointImportRunC {
  public:
   PointImportRunC(PointImportI&, ODM::DbDatabaseC&, ABL::AppSystemInfoC::eDevicesT);
   ImportResultT Run(const std::filesystem::path&, const PointImportI::FormatT&);
-  // numbers as an editor shows them; of a database or read error
   int GetReadCount() const;
-  const std::vector<int>& GetRejectedLines() const;
-  const StringC& GetError() const;
+  const std::vector<int>& GetRejectedLines() const;  // numbers as an editor shows them
+  const StringC& GetError() const;                   // of the job or the file
 
  private:
   ImportResultT ReadLines(std::istream&, const PointImportI::FormatT&, uint64_t size);
@@ -82,9 +84,10 @@ class PointImportRunC {
   StringC m_error;
 };
 
+// The page that chooses file, format and job, and runs the import.
 class PointImportControllerC : public GUI::ControllerC {
  public:
-  // the number of a job line, 60 to 65
+  // JobLine: the host's kind of job line, 60 to 65.
   PointImportControllerC(PointCatalogueI&, std::unique_ptr<PointImportI>, int archiveKey, int jobLine);
   void OnInitController() override;
   void OnControllerClosed(int result) override;

@@ -3,17 +3,17 @@
 #include "base/Std.h"
 
 namespace ABLEx {
-// a code from another app before or after a store (SideShift, twice)
+// Gets the code of a point from the code app that the user has chosen, before or after the store.
 class CodeRequestC {
  public:
   enum WhenT { Before = 1, After = 2 };
 
-  // when the code app has ended and none of the three runs any more
+  // answered: when the code app has ended and no other one runs any more.
   explicit CodeRequestC(std::function<void(WhenT)> answered);
-  // 1 none, 2 command 32, 3 command 19, 4 app 15004; 1 before, 2 after
+  // codeMode: 1 none, 2 typed, 3 from the job's list, 4 app 15004. recordCode: WhenT.
   void Set(int codeMode, int recordCode);
-  // true: it RUNS, the store stops here. False: nothing to ask, it was asked for this point, or the app
-  // could not start
+  // True: it runs, and the store stops here. False: there is nothing to ask, it was asked for this point, or the app
+  // could not start.
   bool Ask(WhenT);
   bool IsWaiting() const;
   void Reset();

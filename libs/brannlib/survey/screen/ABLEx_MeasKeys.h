@@ -5,31 +5,33 @@
 #include "measure/SubControllers.h"
 
 namespace TBLEx {
-// F1 to F3 by measuring state, with the distance-averaging dialog
+// F1 to F3 of a screen that measures with the total station, by the state of the measurement, and the box while
+// distances are averaged.
 class MeasKeysC {
  public:
-  // LayeredTraits: 6000
+  // How an app's keys differ.
   struct OptionsT {
-    int AllText = HOST_Measure;
-    bool StopFirst = false;       // state 2: F1 stops, F3 stores, F2 hidden
-    bool TurnWithoutEdm = false;  // no distance meter, but motors: the keys change the face
-    // dialog id inside the controller
-    int AveragingDialog = 6;
+    int AllText = HOST_Measure;   // of F1 in the first state
+    bool StopFirst = false;       // while tracking F1 stops and F3 stores; F2 is hidden
+    bool TurnWithoutEdm = false;  // without a distance meter, but with motors, the keys change the face
+    int AveragingDialog = 6;      // id of that box inside the controller
   };
 
   MeasKeysC(TBL::MeasurementC&, GUI::ControllerC& screen);
   MeasKeysC(TBL::MeasurementC&, GUI::ControllerC& screen, const OptionsT&);
-  void Layout(TBL::SurveyStateT);  // from the app's UpdateDisplay, before its own keys. Refreshes the bar
-  void SetBlocked(bool);           // takes F1 to F3 away and stops what runs: column complete, automatic run
-  // what the key shows now
-  void PressF1();
+  // From the app's UpdateDisplay, before its own keys. Refreshes the bar.
+  void Layout(TBL::SurveyStateT);
+  // Takes F1 to F3 away and stops what runs: while something else must happen first.
+  void SetBlocked(bool);
+  void PressF1();  // what the key shows now
   void PressF2();
   void PressF3();
-  void MeasureOrStore();  // state 1: F1, else F3
-  // from OnActiveDialogClosed; true: it was the averaging dialog and is dealt with
+  void MeasureOrStore();  // F1 when nothing runs, else F3
+  // From OnActiveDialogClosed. True: it was the averaging box and is dealt with.
   bool OnDialogClosed(int id, int result);
-  bool StopOnBack();  // from ConfirmClose(true): something ran and was stopped, the screen stays
-  // another screen left a tracking running; read again at each entry into state 1
+  // From ConfirmClose(true). True: something ran and was stopped, the screen stays.
+  bool StopOnBack();
+  // Another screen left a tracking running.
   bool HasSharedTracking() const;
 
  private:
@@ -53,14 +55,13 @@ class MeasKeysC {
 };
 }
 
-// F1: 5776 start, 5203 stop, 5124 store in states 1, 2, 3; SHIFT+F3 the correction link
 namespace GBLEx {
+// The same for the receiver: F1 starts, stops or stores. SHIFT+F3 opens the correction link.
 class MeasKeysC {
  public:
-  // PointIdKey: SHIFT+F5 toggles the point-id mode, 5202 or 5201
   struct OptionsT {
     bool AskOnBack = true;
-    bool PointIdKey = false;
+    bool PointIdKey = false;  // SHIFT+F5 toggles between running and individual ids
   };
 
   MeasKeysC(GBL::MeasurementC&, GUI::ControllerC& screen);
@@ -70,8 +71,8 @@ class MeasKeysC {
   void PressSHF3();
   void PressSHF5();
   void MeasureOrStore();
-  // true: stays. State 2: refused. State 3: message 1650, 4 stores, 8 drops. AskOnBack off: both end the
-  // occupation without a question
+  // True: the screen stays. While it starts nobody may leave. While it measures the user is asked: store or drop; with
+  // AskOnBack off the occupation ends without a question.
   bool StopOnBack();
 
  private:

@@ -4,27 +4,26 @@
 #include "screens/SurveyPages.h"
 
 namespace ABLEx {
+// The dialog of a survey screen: the user's pages, a map beside them, and the coding page.
 class SurveyTabbedDialog : public GUI::TabbedDialogC {
  public:
   explicit SurveyTabbedDialog(int appId = 0);  // whose tab pictures
   ~SurveyTabbedDialog() override;
-  bool SetSurveyModel(ABL::SurveyModelC*);  // either instrument. Again: replaces the quick-code handler
-  // the map beside the pages, masks 1 to 3, coding page. Own pages first
+  bool SetSurveyModel(ABL::SurveyModelC*);  // of either instrument; may be called again
+  // The app's own pages come first.
   GSV::GeospatialViewCtrlC* AddSurveyPages(std::unique_ptr<GSV::GeospatialViewCtrlC> map = nullptr);
-  class DisplayMaskPagesBuilder& GetPagesBuilder();  // to choose masks before AddSurveyPages
-  // on at start
+  class DisplayMaskPagesBuilder& GetPagesBuilder();  // to choose pages before AddSurveyPages
   ABL::SkylidDlgHelperC* GetSkylidHelper() const;
-  void JoinLines(bool);
+  void JoinLines(bool);               // stored points join the open lines; on at start
   OBS::SubjectC& GetNotifySubject();  // (0, 0) a quick code was taken; (1, 0) measure or store the point now
   bool OnKeyPress(GUI::Key) override;
   void OnDialogActivated() override;
   void OnTabChange(int newTab, int oldTab) override;
-  // by StorePoint, inside its write: the point joins the lines and areas begun here that are still open
+  // Inside the write of a point: it joins the lines and areas begun here that are still open.
   bool AddToLines(const ODM::DbTechnicalPointRefC&);
 
  protected:
-  // base: takes it, then measures or stores
-  virtual void OnQuickCode(const ODM::DbCodeDescriptorRefC&, int kind);
+  virtual void OnQuickCode(const ODM::DbCodeDescriptorRefC&, int kind);  // base: takes it, then measures or stores
 
  private:
   friend class SurveyControllerC;
@@ -38,21 +37,20 @@ class SurveyTabbedDialog : public GUI::TabbedDialogC {
   std::vector<ODM::DbFeatureRefC> m_begun;
 };
 
-// mask pages and coding page in any tabbed dialog
+// Puts the user's survey pages (display masks) and the coding page into any tabbed dialog.
 class DisplayMaskPagesBuilder {
  public:
   explicit DisplayMaskPagesBuilder(int appId = 0);
-  // the next of the three masks, or the one named, gets this dialog id. A fourth: false
+  // The next of the three masks, or the one named, gets this dialog id. False for a fourth.
   bool AddDisplayMask(int dialogId, int mask = -1);
   void EnableTagstreamPage(int dialogId = 7);  // only while the user's switch for the coding page is on
-  // on every mask page, also when it is rebuilt. 5465 code, 5457 point id
+  // On every page, also when it is built again. The line is named by its caption: 5465 code, 5457 point id.
   void HideLine(int captionText);
   void LockLine(int captionText, bool);
-  bool AddPagesToDialog(GUI::TabbedDialogC*, GUI::ModelC* surveyModel);  // once; each page appended
-  // the latter also clears the current code
+  bool AddPagesToDialog(GUI::TabbedDialogC*, GUI::ModelC* surveyModel);  // once; the pages are appended
   bool RemovePages();
   bool InsertTagstreamPage();
-  bool RemoveTagstreamPage();
+  bool RemoveTagstreamPage();  // also clears the current code
   int GetMaskDialogId(int index) const;
   GUI::TabbedDialogC* GetTabbedDialog() const;
   ABL::SkylidDlgHelperC* GetSkylidHelper() const;

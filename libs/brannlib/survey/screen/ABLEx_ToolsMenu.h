@@ -5,19 +5,18 @@
 #include "measure/TblMeasurement.h"
 
 namespace ABLEx {
-// base of both menus; dialog 1 is a GUI::GraphMenuDialogC, title 8722
+// The tools menu of a survey screen: entries with pictures and commands.
 class ToolsMenuControllerC : public GUI::ControllerC {
  public:
   explicit ToolsMenuControllerC(int appId);
-  // takes the entry out; adds it at the end when offered
+  // Takes the entry out and, when it is offered, adds it at the end.
   bool RefreshItem(int id, const char* picture, const StringC& text, std::shared_ptr<UTL::CommandI>,
                    bool offered = true);
-  // -1: nothing chosen
   int GetAppId() const;
-  int GetSelectedId() const;
+  int GetSelectedId() const;  // -1: nothing was chosen
 
  protected:
-  // base: runs the entry's command, closes with 1, also when the command failed
+  // Base: runs the entry's command and closes with EC_KEY_CONT, also when the command failed.
   virtual void OnMenuItemSelected(int, int itemId);
 
  private:
@@ -27,7 +26,7 @@ class ToolsMenuControllerC : public GUI::ControllerC {
   OBS::ObserverC m_onChosen{[this](int event, int itemId) { OnMenuItemSelected(event, itemId); }};
 };
 
-// running or individual point ids
+// Running or individual point ids.
 class CmdTogglePointIdMode : public UTL::CommandI {
  public:
   explicit CmdTogglePointIdMode(ABL::IdGeneratorC* ids) : m_ids(ids) {}
@@ -40,6 +39,7 @@ class CmdTogglePointIdMode : public UTL::CommandI {
 }
 
 namespace TBLEx {
+// Measures both faces and stores their mean.
 class CmdTwoFaceStore : public UTL::CommandI {
  public:
   explicit CmdTwoFaceStore(TBL::MeasurementC* m) : m_measurement(m) {}
@@ -50,6 +50,7 @@ class CmdTwoFaceStore : public UTL::CommandI {
   TBL::MeasurementC* m_measurement;
 };
 
+// Measures both faces; their mean becomes the current measurement.
 class CmdTwoFaceDist : public UTL::CommandI {
  public:
   explicit CmdTwoFaceDist(TBL::MeasurementC* m) : m_measurement(m) {}
@@ -60,17 +61,20 @@ class CmdTwoFaceDist : public UTL::CommandI {
   TBL::MeasurementC* m_measurement;
 };
 
+// Turns the station to the backsight again.
 class CmdResetBacksight : public UTL::CommandI {
  public:
   bool Execute() override;
 };
 
-// false: there is no such screen
+// Opens the host's check of the backsight. False: there is no such screen.
 class CmdCheckPoint : public UTL::CommandI {
  public:
   bool Execute() override;
 };
 
+// The menu for the total station.
+// The menu for the receiver.
 class SurveyToolsController : public ABLEx::ToolsMenuControllerC {
  public:
   using ToolsMenuControllerC::ToolsMenuControllerC;
