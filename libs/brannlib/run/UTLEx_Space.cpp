@@ -22,7 +22,7 @@ CmdCheckFreeSpace::CmdCheckFreeSpace(const StringC& path, uint64_t needed, bool 
 bool CmdCheckFreeSpace::Execute() {
   if (CPI::Sensor()->GetFreeSpaceOnDevice(IO::Utils::GetDeviceCPI(m_Path), &m_FreeSpace) != CPI::RC_OK) {
     QTN_REPORT("!\"CPI::Sensor()->GetFreeSpaceOnDevice(IO::Utils::GetDeviceCPI(m_Path), &m_FreeSpace) == CPI::RC_OK\"");
-    if (m_show) GUI::ShowHostMessage(6403);
+    if (m_show) GUI::ShowHostMessage(MESSAGE_DeviceNotAvailable);
     return false;
   }
   if (m_needed < m_FreeSpace) return true;

@@ -5,22 +5,14 @@
 
 namespace TBLEx {
 namespace {
-enum StepT {
-  STEP_Face1 = 1,
-  STEP_Face2 = 2,
-  STEP_Distance = 3,
-  STEP_Store = 5,
-  STEP_OtherFace = 6,
-  STEP_KeepFirst = 7,
-  STEP_KeepSecond = 8,
-  STEP_Finish = 13
-};
-
 std::vector<int> GetSteps(int face, SightHowT how) {
-  const int turn = face == 2 ? STEP_Face2 : STEP_Face1, turnBack = face == 2 ? STEP_Face1 : STEP_Face2;
+  using namespace TBL;
+  const int turn = face == 2 ? STEP_TurnToFace2 : STEP_TurnToFace1;
+  const int turnBack = face == 2 ? STEP_TurnToFace1 : STEP_TurnToFace2;
   if (how == SH_Turn) return {turn};
-  if (how == SH_Measure) return {turn, STEP_Distance, STEP_Finish, STEP_Store};
-  return {turn, STEP_Distance, STEP_KeepFirst, turnBack, STEP_Distance, STEP_KeepSecond, STEP_Finish, STEP_Store};
+  if (how == SH_Measure) return {turn, STEP_Measure, STEP_Finish, STEP_Record};
+  return {turn,         STEP_Measure,        STEP_TakeFirstFace, turnBack,
+          STEP_Measure, STEP_TakeSecondFace, STEP_Finish,        STEP_Record};
 }
 
 // The point is stored and the model proposes the next id already.
@@ -55,7 +47,7 @@ SightStartT StartSight(TBL::MeasurementC& measurement, const SetTargetT& target,
   double v = target.V, unused;
   if (std::isnan(target.Hz)) {
     if (TPI::Sensor()->GetFace() == face) return SS_ByHand;
-    method.Add(STEP_OtherFace);
+    method.Add(TBL::STEP_ChangeFace);
   } else {
     if (std::isnan(v)) {
       if (!TPI::Sensor()->GetAngles(unused, v)) return SS_Busy;

@@ -95,10 +95,10 @@ void DataMngPointTableControllerC::LayOutKeys() {
     offered ? SetFunctionKey(key, text, this) : RemoveFunctionKey(key);
   };
   SetFunctionKey(GUI::FK1, hasRows ? HostText(HOST_Continue) : StringC(), hasRows ? this : nullptr, hasRows);
-  lay(GUI::FK2, {0, 5049}, m_catalogue.MayCreate());
-  lay(GUI::FK3, {0, 5050}, mayChange);
-  lay(GUI::FK4, {0, 5126}, mayChange);
-  lay(GUI::SHFK5, {0, 7932}, true);
+  lay(GUI::FK2, HostText(HOST_New), m_catalogue.MayCreate());
+  lay(GUI::FK3, HostText(HOST_Edit), mayChange);
+  lay(GUI::FK4, HostText(HOST_Delete), mayChange);
+  lay(GUI::SHFK5, HostText(HOST_Filter), true);
   for (const auto& key : m_keys) RemoveFunctionKey(key.key);
   m_keys = m_catalogue.GetKeys();
   std::erase_if(m_keys, [](const auto& key) { return !QTN_ASSERT(key.key > GUI::FK4 && key.key != GUI::SHFK5); });
