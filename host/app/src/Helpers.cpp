@@ -7,6 +7,7 @@
 #include "geometry/Cvt.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
+#include "gui/Unattended.h"
 #include "job/Measurement.h"
 
 namespace ABL {
@@ -72,7 +73,7 @@ void DoubleValueC::SetValue(double value) {
 ODM::DbTransactionC* TransactionManagerC::Current() { return ODM::DbTransactionC::Current(); }
 void TransactionManagerC::HandleError(const ODM::DbErrorC& error, bool show) {
   ODM::DbTransactionC::HandleError(error);
-  if (show) GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, error.GetText());
+  if (show && !GUI::UnattendedC::IsActive()) GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, error.GetText());
 }
 
 bool WriteToJob(ODM::DbDatabaseC* job, const std::function<bool()>& work) {
@@ -118,17 +119,23 @@ bool DBCommonFunctionsC::GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointR
   return point.HasPlan() && (!needHeight || !GMP::IsNAN(point.GetZ()));
 }
 
-int DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, uint32_t uniqueId, bool ask) {
-  auto point = job ? job->Get<ODM::DbTechnicalPointC>(uniqueId) : ODM::DbTechnicalPointRefC();
-  if (!point.IsValid()) return OD_NotFound;
+bool DBCommonFunctionsC::IsUsedBySetup(const ODM::DbTechnicalPointRefC& point, bool tell) {
+  if (!point.IsValid()) return false;
   ODM::DbTPSInstrumentSetupIteratorC setups;
-  ODM::DbTPSInstrumentSetupExtentC(*job).Select(setups);
+  ODM::DbTPSInstrumentSetupExtentC(*point->GetDatabase()).Select(setups);
   for (bool more = setups.First(); more; more = setups.Next()) {
     const auto setup = setups.GetCurrent();
     if (setup->GetStationPoint() != point && setup->GetBacksightPoint() != point) continue;
-    if (ask) GUI::ShowHostMessage(MESSAGE_PointOfSetup, 0, point->GetPointId());
-    return OD_Refused;
+    if (tell) GUI::ShowHostMessage(MESSAGE_PointOfSetup, 0, point->GetPointId());
+    return true;
   }
+  return false;
+}
+
+int DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, uint32_t uniqueId, bool ask) {
+  auto point = job ? job->Get<ODM::DbTechnicalPointC>(uniqueId) : ODM::DbTechnicalPointRefC();
+  if (!point.IsValid()) return OD_NotFound;
+  if (IsUsedBySetup(point, ask)) return OD_Refused;
   if (ask && GUI::ShowHostMessage(MESSAGE_AskDelete, 0, point->GetPointId()) != c_Yes) return OD_Refused;
   TransactionManagerC transaction(job);
   try {

@@ -2,9 +2,11 @@
 
 #include "Frame.h"
 #include "base/HostTexts.h"
+#include "base/Log.h"
 #include "base/Rsc.h"
 #include "base/TestHost.h"
 #include "base/Txt.h"
+#include "gui/Unattended.h"
 
 namespace GUI {
 namespace {
@@ -43,7 +45,8 @@ constexpr HostMessageT HOST_MESSAGES[] = {{MESSAGE_AskDelete, MessageDialogC::MT
                                           {MESSAGE_DatabaseInfo, MessageDialogC::MT_Info, 2},
                                           {MESSAGE_ReflectorHeightRange, MessageDialogC::MT_Info, 2},
                                           {MESSAGE_AskUseDirection, MessageDialogC::MT_Question, 12},
-                                          {MESSAGE_AskUseStation, MessageDialogC::MT_Question, 12}};
+                                          {MESSAGE_AskUseStation, MessageDialogC::MT_Question, 12},
+                                          {MESSAGE_AskKeepStation, MessageDialogC::MT_Question, 12}};
 
 constexpr int NEVER = 65535, INFO_MS = 3000;
 
@@ -145,7 +148,13 @@ bool MessageDialogC::OnKeyPress(Key key) {
 }
 
 int MessageDialogC::DoModal() {
-  if (m_seconds == 0) return m_timeOutAnswer;
+  const bool hasOwnTime = m_seconds >= 0 && m_seconds < NEVER;
+  const int seconds = hasOwnTime ? m_seconds : UnattendedC::GetSeconds().value_or(NEVER);
+  const int timeOutAnswer = hasOwnTime ? m_timeOutAnswer : int(MBR_TimeOut);
+  if (seconds == 0) {
+    if (!hasOwnTime) LOG::ChannelC::Get("Vireo").Write(LOG::Warning, "Nobody to tell (%d): %s", m_number, m_text);
+    return timeOutAnswer;
+  }
   PlaceButtons();
   MessageInfoC& info = *m_info;
   info = {m_type, m_number, m_text, {}, std::vector<StringC>(6), BSS::ClockC::Instance().Now(), {}};
@@ -159,9 +168,9 @@ int MessageDialogC::DoModal() {
   RSC::PlayNamedSound(SOUNDS[m_type]);
   MessageRaisedSubject().Notify(m_number, 0, BSS::TSK::MakeMsg<MessageInfoC>(info));
   BSS::TimerC timer;
-  OBS::ObserverC onTime([this](int, int) { Close(m_timeOutAnswer); });
+  OBS::ObserverC onTime([=, this](int, int) { Close(timeOutAnswer); });
   onTime.Attach(timer.GetSubject());
-  if (m_seconds > 0 && m_seconds < NEVER) timer.Start(m_seconds * 1000, false);
+  if (seconds < NEVER) timer.Start(seconds * 1000, false);
   const int answer = DialogC::DoModal();
   MessageClosedSubject().Notify(m_number, 0, BSS::TSK::MakeMsg<MessageInfoC>(info));
   return answer;

@@ -1,6 +1,8 @@
 #include "FrameFixture.h"
 #include "base/HostTexts.h"
+#include "base/Log.h"
 #include "gui/Progress.h"
+#include "gui/Unattended.h"
 
 using namespace GUI;
 
@@ -109,6 +111,32 @@ TEST_F(Message, BoxClosesByItselfAndBoxesNest) {
   EXPECT_EQ(upper, 2);
   EXPECT_EQ(answer, 128);
   s.Finish();
+}
+
+TEST_F(Message, NobodyIsThereToAnswer) {
+  const auto ask = [] { return ShowMessage(MessageDialogC::MT_Question, 7, L"Overwrite?", 12); };
+  auto unattended = std::make_unique<UnattendedC>(20);
+  Show(ask);
+  s.Advance(19);
+  EXPECT_EQ(answer, -99);
+  s.Advance(1);
+  EXPECT_EQ(answer, MessageDialogC::MBR_TimeOut);
+  Show([] { return ShowMessage(MessageDialogC::MT_Question, 8, L"Restart?", 12, -1, 30); });
+  s.Advance(25);
+  EXPECT_EQ(answer, -99) << "a box with a time of its own keeps it";
+  s.Advance(5);
+  EXPECT_EQ(answer, MessageDialogC::MBR_TimeOut);
+  {
+    const UnattendedC silent(0);
+    Show(ask);
+    EXPECT_EQ(answer, MessageDialogC::MBR_TimeOut);
+    EXPECT_NE(LOG::Tail("Vireo", 1).at(0).find("Overwrite?"), std::string::npos);
+  }
+  unattended.reset();
+  Show(ask);
+  s.Advance(1000);
+  s.Answer(7, MessageDialogC::MBR_Yes);
+  EXPECT_EQ(answer, MessageDialogC::MBR_Yes);
 }
 
 TEST_F(Message, NoticesTellWhatWasPressed) {

@@ -64,6 +64,9 @@ TEST_F(PointTable, PointsAreMadeEditedAndDeletedFromTheTable) {
   s.Answer(GUI::MessageDialogC::MBR_Yes);
   EXPECT_EQ(Pegs(), "A2 " + station);
   EXPECT_EQ(table->GetTableDlg()->GetPoint()->GetPointId(), L"A2") << "the row before";
+  ASSERT_TRUE(table->GetTableDlg()->SelectPoint(job->FindTechnicalPoint(L"ST1", SDI::PositionC::CCF_Control)));
+  s.F(4);
+  s.Answer(11137, GUI::MessageDialogC::MBR_Ok);  // the station needs it
   s.F(1);
   s.Finish();
   EXPECT_EQ(pegs.changes, (std::vector<int>{0, 0, 2, 2, 1, 3}));

@@ -92,6 +92,8 @@ struct DBCommonFunctionsC {
   static bool MapTechPoint2GeoPoint(const ODM::DbTechnicalPointRefC&, GMP::Point3DC&);
   static bool MapPosition2GeoPoint(const SDI::PositionC&, GMP::Point3DC&);
   static bool GetPosition(const ODM::DbTechnicalPointRefC&, SDI::PositionC&);
+  // The point is station or backsight of a setup, which would lose it. `tell`: the user reads why it stays.
+  static bool IsUsedBySetup(const ODM::DbTechnicalPointRefC&, bool tell = false);
   // asks with message 67 when `ask`; refuses a point in use by a setup
   static int DeleteTechPoint(ODM::DbDatabaseC*, uint32_t uniqueId, bool ask);
 };

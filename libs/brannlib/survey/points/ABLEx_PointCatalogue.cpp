@@ -160,7 +160,7 @@ void DataMngPointTableControllerC::OpenPageOfApp(int key) {
 
 void DataMngPointTableControllerC::OnF4Pressed() {
   auto point = m_dialog->GetPoint();
-  if (!point.IsValid()) return;
+  if (!point.IsValid() || ABL::DBCommonFunctionsC::IsUsedBySetup(point, true)) return;
   constexpr int yesNo = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
   const StringC question = m_catalogue.GetDeleteQuestion(point->GetPointId());
   if (GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 0, question, yesNo) != GUI::MessageDialogC::MBR_Yes) return;
