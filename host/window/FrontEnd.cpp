@@ -4,6 +4,8 @@
 #include <QCoreApplication>
 #include <QTimer>
 
+#include "app/Registry.h"
+#include "app/Restart.h"
 #include "gui/AppMgnt.h"
 #include "gui/Script.h"
 #include "gui/Turn.h"
@@ -14,11 +16,13 @@ FrontEndC::FrontEndC(ScreenViewC& view) : m_view(view) { GUI::SetFrontEnd(this);
 
 void FrontEndC::Run() {
   try {
-    GUI::RunUntil([this] { return m_ended; });
+    GUI::RunUntil([this] { return IsOver(); });
   } catch (const GUI::ScriptEndedErrorC&) {  // closed while a message box or another modal page was up
   }
   GUI::AppMgntC::Instance()->CloseAll(GUI::EC_KEY_QUIT);
 }
+
+bool FrontEndC::IsOver() const { return m_ended || ABL::RestartC::IsRequested(); }
 
 void FrontEndC::End() {
   m_ended = true;
@@ -26,7 +30,7 @@ void FrontEndC::End() {
 }
 
 GUI::FrontEndI::IdleT FrontEndC::OnIdle(std::optional<BSS::ClockTimeT> nextTimer) {
-  if (m_ended) return Exhausted;
+  if (IsOver()) return Exhausted;
   if (const auto input = m_view.TakeInput()) {
     (*input)();
     if (onChanged) onChanged();
@@ -35,6 +39,12 @@ GUI::FrontEndI::IdleT FrontEndC::OnIdle(std::optional<BSS::ClockTimeT> nextTimer
   if (!GUI::AppMgntC::Instance()->GetActiveApp() && GUI::Screen().modalDepth == 0) {
     BSS::EventQueueC::Ui().RunNow([] { ABL::MainMenuC::Open(); });
     return Acted;
+  }
+  if (!std::exchange(m_hasBegun, true)) {
+    if (const int app = ABL::RestartC::GetFirstApp()) {
+      BSS::EventQueueC::Ui().RunNow([app] { ABL::AppLibrariesC::Start(app); });
+      return Acted;
+    }
   }
   QTimer due;
   due.setSingleShot(true);

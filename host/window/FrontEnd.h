@@ -6,7 +6,9 @@ namespace WND {
 class FrontEndC : public GUI::FrontEndI {
  public:
   explicit FrontEndC(ScreenViewC& view);
-  void Run();                       // shows the main menu; returns when the window was closed and every app has ended
+  // Shows the main menu and over it the app that comes up with the program. Returns when the window was closed, or a
+  // restart was asked for, and every app has ended.
+  void Run();
   void End();                       // the user closes the window
   std::function<void()> onChanged;  // the host's screen or the site may look different
 
@@ -17,6 +19,7 @@ class FrontEndC : public GUI::FrontEndI {
 
  private:
   ScreenViewC& m_view;
-  bool m_ended = false;
+  bool IsOver() const;
+  bool m_ended = false, m_hasBegun = false;
 };
 }

@@ -6,6 +6,7 @@
 #include "SampleSite.h"
 #include "Window.h"
 #include "app/Registry.h"
+#include "app/Restart.h"
 #include "gui/Script.h"
 
 namespace {
@@ -101,7 +102,7 @@ int RunScript(const fs::path& file, const fs::path& data) {
     fs::remove_all(root);
     fs::create_directory_symlink(data, root);
     script.RunFile(file);
-    return EXIT_SUCCESS;
+    return ABL::RestartC::IsRequested() ? ABL::RestartC::EXIT_CODE : EXIT_SUCCESS;
   } catch (const std::exception& error) {
     std::cerr << error.what() << '\n';
     return EXIT_FAILURE;
@@ -121,7 +122,7 @@ int RunWindow(int& count, char** arguments) {
   QApplication application(count, arguments);
   if (!WND::OpenSampleSite()) std::cerr << "vireo-field: the sample job could not be made\n";
   WND::WindowC().Run();
-  return EXIT_SUCCESS;
+  return ABL::RestartC::IsRequested() ? ABL::RestartC::EXIT_CODE : EXIT_SUCCESS;
 }
 }
 

@@ -13,6 +13,8 @@ enum SystemArchiveKeyT {
   SAK_QuickFeature = 16,
   SAK_DisplayMasks = 17,
   SAK_CodingPage = 18,
+  SAK_PointOrder = 19,  // of the point lists in host/screens
+  SAK_FirstApp = 20,
 };
 constexpr unsigned c_SystemArchiveVersion = 1;
 }
