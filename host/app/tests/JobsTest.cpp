@@ -251,6 +251,40 @@ TEST(Codes, ANewCodeReplacesTheOldOneWithItsValues) {
   EXPECT_EQ(ODM::DbCodeAttributeInstanceExtentC(*job).Count(), 2u);
 }
 
+TEST(Codes, OneOfAnotherJobIsMeantByItsName) {
+  GUI::ScriptC script;
+  const auto makeCode = [](ODM::DbDatabaseC& job, const wchar_t* name, const wchar_t* attribute) {
+    TransactionManagerC transaction(&job);
+    transaction.Begin();
+    auto code = job.Create<ODM::DbCodeDescriptorC>();
+    code->SetName(name);
+    code->SetCodeKind(3);
+    auto described = job.Create<ODM::DbCodeAttributeDescriptorC>();
+    described->SetName(attribute);
+    described->SetCodeDescriptor(code);
+    transaction.Commit();
+    return code;
+  };
+  ODM::DbDatabaseC* measured = AblTestC::NewJob("measured");
+  ODM::DbDatabaseC* design = AblTestC::NewJob("design", InfoT::JM_DataJob);
+  const auto lamp = makeCode(*design, L"Lamp", L"Watt"), tree = makeCode(*design, L"Tree", L"Girth");
+  const auto treeHere = makeCode(*measured, L"Tree", L"Kind"), gate = makeCode(*measured, L"Gate", L"Width");
+  const auto point = AddPoint(*design, L"T1", 1);
+  const auto codeOf = [&] {
+    ODM::DbCodeInstanceIteratorC codes;
+    point->GetAbstractPoint()->GetCodeInstances().Select(codes);
+    return codes.Count() == 1 && codes.First() ? codes.GetCurrent()->GetCodeDescriptor() : ODM::DbCodeDescriptorRefC();
+  };
+  ASSERT_TRUE(CodeHelperC::SetCode(point, lamp, {}));
+  ASSERT_TRUE(CodeHelperC::SetCode(point, treeHere, {}));
+  EXPECT_TRUE(codeOf() == tree);
+  ASSERT_TRUE(CodeHelperC::SetCode(point, gate, {StringC(L"3.5")}));
+  ASSERT_FALSE(codeOf().IsNull());
+  EXPECT_EQ(codeOf()->GetName(), StringC(L"Gate"));
+  EXPECT_EQ(codeOf()->GetAttributeDescriptors().Count(), 1u);
+  EXPECT_EQ(ODM::DbCodeDescriptorExtentC(*design).Count(), 3u);
+}
+
 TEST(JobSpace, ChangesOnlyTheRolesThatTheUserTouched) {
   GUI::ScriptC script;
   AblTestC::NewJob("site");

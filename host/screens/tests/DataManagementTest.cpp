@@ -324,6 +324,36 @@ TEST(PointCodePage, WantsMandatoryAttributesAndWritesTheCode) {
   script.Finish();
 }
 
+TEST(DataManagement, APointGetsItsCodeFromItsOwnJob) {
+  GUI::ScriptC script;
+  const auto addCodes = [](ODM::DbDatabaseC* job, std::initializer_list<const wchar_t*> names) {
+    TransactionManagerC transaction(job);
+    transaction.Begin();
+    for (const wchar_t* name : names) {
+      auto code = job->Create<ODM::DbCodeDescriptorC>();
+      code->SetName(name);
+      code->SetCodeKind(3);
+    }
+    transaction.Commit();
+  };
+  addCodes(AblTestC::NewJob("site"), {L"Gate"});
+  ODM::DbDatabaseC* design = AblTestC::NewJob("plan", AppSystemInfoC::JM_DataJob);
+  addCodes(design, {L"Lamp", L"Tree"});
+  AddPoint(script, design, "T1", "1000");
+  const auto edit = [&](const char* code) {
+    Ptr<DMPointEditModelC> model = new DMPointEditModelC(design);
+    model->SetPoint(design->FindTechnicalPoint(L"T1", 255));
+    Open(script, std::make_unique<DMPointEditControllerC>(model.p));
+    script.Do(std::string("choose \"Code\" \"") + code + '"');
+    script.F(1);
+    const auto codes = QVB::ReadCodes(design->FindTechnicalPoint(L"T1", 255));
+    return codes.size() == 1 ? codes[0].name : StringC();
+  };
+  EXPECT_EQ(edit("Lamp"), StringC(L"Lamp"));
+  EXPECT_EQ(edit("Tree"), StringC(L"Tree"));
+  EXPECT_THROW(edit("Gate"), GUI::ScriptErrorC);
+}
+
 TEST(DataManagement, TheUsersFilterCountsForTheWholeJob) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");

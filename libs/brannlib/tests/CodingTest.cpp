@@ -24,6 +24,10 @@ TEST_F(CodingTest, CodesAreTakenNotDoubledAndKeepTheirValues) {
     const auto code = Coding::CreateCode(job, L"PEG", L"a peg");
     EXPECT_TRUE(Coding::CreateCode(job, L"PEG", L"again") == code);
     EXPECT_EQ(code->GetCodeGroup()->GetName(), L"Default");
+    code->GetCodeGroup()->SetName(L"Mine");
+    EXPECT_EQ(Coding::CreateCode(job, L"NAIL", {})->GetCodeGroup()->GetName(), L"Mine") << "the job's only group";
+    EXPECT_EQ(Coding::CreateCode(job, L"PIN", {}, L"Other")->GetCodeGroup()->GetName(), L"Other");
+    EXPECT_EQ(Coding::CreateCode(job, L"ROD", {})->GetCodeGroup()->GetName(), L"Default");
     Coding::WriteCodeAttributes(code, L"Wood", L"oak");
     Coding::WriteCodeAttributes(code, L"Wood", L"ash");
     EXPECT_EQ(code->GetAttributeDescriptors().Count(), 1u);

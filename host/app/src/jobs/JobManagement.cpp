@@ -4,6 +4,7 @@
 #include "job/Codes.h"
 #include "job/CoordSystem.h"
 #include "jobs/JobRoles.h"
+#include "points/CodeCopy.h"
 
 namespace ABL {
 namespace {
@@ -23,18 +24,8 @@ void CopyCodeList(ODM::DbDatabaseC& from, ODM::DbDatabaseC& to) {
   std::map<uint32_t, ODM::DbCodeGroupRefC> groups;
   for (const auto& group : GetAll<ODM::DbCodeGroupC>(from)) groups[group.GetUniqueId()] = to.Add(*group);
   for (const auto& code : GetAll<ODM::DbCodeDescriptorC>(from)) {
-    auto copy = to.Create<ODM::DbCodeDescriptorC>();
-    copy->SetName(code->GetName());
-    copy->SetDescription(code->GetDescription());
-    copy->SetCodeKind(code->GetCodeKind());
+    auto copy = CopyCode(code, to);
     if (!code->GetCodeGroup().IsNull()) copy->SetCodeGroup(groups[code->GetCodeGroup().GetUniqueId()]);
-    ODM::DbCodeAttributeDescriptorIteratorC attributes;
-    code->GetAttributeDescriptors().Select(attributes);
-    for (bool more = attributes.First(); more; more = attributes.Next()) {
-      ODM::DbCodeAttributeDescriptorC attribute(*attributes.GetCurrent());
-      attribute.SetCodeDescriptor(copy);
-      to.Add(attribute);
-    }
   }
 }
 

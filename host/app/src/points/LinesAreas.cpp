@@ -9,6 +9,7 @@
 #include "job/Codes.h"
 #include "job/Features.h"
 #include "job/Filters.h"
+#include "points/CodeCopy.h"
 
 namespace ABL {
 namespace {
@@ -35,8 +36,8 @@ bool Write(ODM::DbDatabaseC* job, const std::function<void()>& work) {
   }
 }
 
-ODM::DbCodeDescriptorRefC FindLineCode(ODM::DbDatabaseC& job, const StringC& name) {
-  ODM::DbCodeKindFilterC ofKind(c_LineCodes, 0);
+ODM::DbCodeDescriptorRefC FindCode(ODM::DbDatabaseC& job, const StringC& name, unsigned kindMask) {
+  ODM::DbCodeKindFilterC ofKind(kindMask, 0);
   const ODM::DbCodeDescriptorFilterListC filter{&ofKind};
   ODM::DbCodeDescriptorIteratorC codes;
   ODM::DbCodeDescriptorExtentC(job).Select(codes, &filter);
@@ -44,6 +45,13 @@ ODM::DbCodeDescriptorRefC FindLineCode(ODM::DbDatabaseC& job, const StringC& nam
     if (codes.GetCurrent()->GetName() == name) return codes.GetCurrent();
   }
   return {};
+}
+
+// A code may come from another job: that of the same name is meant.
+ODM::DbCodeDescriptorRefC TakeInto(ODM::DbDatabaseC& job, const ODM::DbCodeDescriptorRefC& code) {
+  if (code->GetDatabase() == &job) return code;
+  const auto known = FindCode(job, code->GetName(), 1u << code->GetCodeKind());
+  return known.IsNull() ? CopyCode(code, job) : known;
 }
 
 StringC GetCodeName(const ODM::DbFeatureRefC& feature) {
@@ -62,7 +70,7 @@ ODM::DbFeatureRefC Begin(ODM::DbDatabaseC* job, const StringC& name, const Strin
     feature->SetFeatureKind(kind);
     feature->SetTime(BSS::ClockC::Instance().Now());
     if (code.IsEmpty()) return;
-    auto descriptor = FindLineCode(*job, code);
+    auto descriptor = FindCode(*job, code, c_LineCodes);
     if (descriptor.IsNull()) {
       descriptor = job->Create<ODM::DbCodeDescriptorC>();
       descriptor->SetName(code);
@@ -131,7 +139,8 @@ bool CodeHelperC::SetCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbC
   return Write(point->GetDatabase(), [&] {
     ODM::DbCodeInstanceIteratorC former;
     point->GetAbstractPoint()->GetCodeInstances().Select(former);
-    auto instance = point->GetDatabase()->Add(ODM::DbCodeInstanceC(code));
+    ODM::DbDatabaseC& job = *point->GetDatabase();
+    auto instance = job.Add(ODM::DbCodeInstanceC(TakeInto(job, code)));
     instance->SetOwner(point);
     ODM::DbCodeAttributeInstanceIteratorC attributes;
     const ODM::DbCodeAttributeInstanceSortCriterionC asInCode(false, 1);

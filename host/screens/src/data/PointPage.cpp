@@ -21,7 +21,7 @@ void Show(LineT* line, double value) {
 }
 }
 
-PointPageC::PointPageC(ODM::DbDatabaseC*) : m_codeModel(new CommonSurveyModelC) {
+PointPageC::PointPageC(ODM::DbDatabaseC* job) : m_codeModel(new CommonSurveyModelC) {
   m_id = AddLine(*this, CTRL_Id, HostText(HOST_PointId), LineT::IC_String);
   m_id->GetStringInputCtrl()->SetCharsCountMax(PointIdModelC::MAX_ID);
   m_id->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
@@ -37,6 +37,9 @@ PointPageC::PointPageC(ODM::DbDatabaseC*) : m_codeModel(new CommonSurveyModelC) 
   if (auto code = ControlFactoryContainerC::Instance()->Create(c_CodeLine, m_codeModel.p); QTN_ASSERT(code)) {
     code->SetId(CTRL_Code);
     code->SetEmptyAllowed(true);
+    auto* box = code->GetComboBoxDynInputCtrl();
+    box->GetSelectedStr();  // makes the rows
+    if (auto* codes = dynamic_cast<CodesIteratorC*>(box->GetListIterator()); QTN_ASSERT(codes)) codes->SetDatabase(job);
     AddCtrl(std::move(code));
   }
 }

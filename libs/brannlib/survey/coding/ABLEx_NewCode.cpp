@@ -8,15 +8,6 @@
 #include "gui/StandardDialog.h"
 
 namespace ABLEx {
-namespace {
-
-StringC GetOnlyGroup(ODM::DbDatabaseC& job) {  // "": there is none, or more than one
-  ODM::DbCodeGroupIteratorC groups;
-  ODM::DbCodeGroupExtentC(job).Select(groups);
-  return groups.First() && groups.Count() == 1 ? groups.GetCurrent()->GetName() : StringC();
-}
-}
-
 NewCodeControllerC::NewCodeControllerC(ABL::SurveyModelC* model, const StringC& title) : m_model(model) {
   auto dialog = std::make_unique<GUI::StandardDialogC>();
   dialog->SetTitle(title);
@@ -33,7 +24,7 @@ void NewCodeControllerC::OnF1Pressed() {
   ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
   if (!QTN_ASSERT(job)) return;
   if (m_name->GetString().IsEmpty()) return GUI::ShowInfo(HostText(HOST_ValueMissing));
-  const auto code = ODMEx::Coding::CreateCode(job, m_name->GetString(), {}, GetOnlyGroup(*job));
+  const auto code = ODMEx::Coding::CreateCode(job, m_name->GetString(), {});
   if (!code.IsValid()) return;  // the user was told
   m_model->SetCode(code);
   Close(GUI::EC_KEY_CONT);

@@ -31,9 +31,12 @@ ODM::RefC<RecordT> Find(ODM::IteratorC<RecordT>& it, MatchT matches) {
   return {};
 }
 
-ODM::DbCodeGroupRefC GetGroup(ODM::DbDatabaseC& job, const StringC& name) {
+// Without a name: the job's only one, else "Default".
+ODM::DbCodeGroupRefC GetGroup(ODM::DbDatabaseC& job, StringC name) {
   ODM::DbCodeGroupIteratorC it;
   ODM::DbCodeGroupExtentC(job).Select(it);
+  if (name.IsEmpty() && it.Count() == 1 && it.First()) return it.GetCurrent();
+  if (name.IsEmpty()) name = L"Default";
   auto group = Find(it, [&](const ODM::DbCodeGroupC& one) { return one.GetName() == name; });
   if (group.IsValid()) return group;
   group = job.Create<ODM::DbCodeGroupC>();
@@ -69,7 +72,7 @@ ODM::DbCodeDescriptorRefC Coding::CreateCode(ODM::DbDatabaseC* job, const String
     code->SetName(name);
     code->SetCodeKind(kind);
     code->SetDescription(description);
-    code->SetCodeGroup(GetGroup(*job, group.IsEmpty() ? StringC(L"Default") : group));
+    code->SetCodeGroup(GetGroup(*job, group));
     return true;
   });
   return isDone ? code : ODM::DbCodeDescriptorRefC();

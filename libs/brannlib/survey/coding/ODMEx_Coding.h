@@ -10,7 +10,8 @@ namespace ODMEx {
 // written.
 class Coding {
  public:
-  // Finds or makes the group; "" is "Default". A code of that name and kind is taken, not doubled.
+  // A code of that name and kind is taken, not doubled. The group is found or made; without a name it is the job's only
+  // one, else "Default".
   static ODM::DbCodeDescriptorRefC CreateCode(ODM::DbDatabaseC*, const StringC& name, const StringC& description,
                                               const StringC& group = {}, int kind = 3);
   // The default value of an attribute of the code.
