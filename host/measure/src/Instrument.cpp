@@ -54,6 +54,11 @@ InstrumentSetupC ProvisionalSetup() {
 }
 }
 
+bool InstrumentSetupC::Clear() {
+  *this = ProvisionalSetup();
+  return Activate();
+}
+
 InstrumentC& InstrumentC::Instance() {
   static InstrumentC* instrument = new InstrumentC;
   return *instrument;

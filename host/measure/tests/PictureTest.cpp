@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "Instrument.h"
 #include "Survey.h"
 #include "app/SystemState.h"
@@ -139,5 +141,27 @@ TEST_F(SurveyTest, TheChangeKeyEndsTheSurveyForTheOtherInstrument) {
   ASSERT_FALSE(s.Closed().empty());
   EXPECT_EQ(s.Closed().back().result, 1);
   s.Finish();
+}
+
+TEST_F(SurveyTest, PicturesComeBackFromTheirFiles) {
+  const std::vector<uint32_t> drawn{0xFF000000, 0x00FFFFFF, 0x80FF0000, 0xFF00FF00, 0xFFFFFFFF, 0x010000FF};
+  const auto folder = s.Host().Root();
+  int width = 0, height = 0;
+  std::vector<uint32_t> read;
+  ASSERT_TRUE(TPI::WritePng(folder / "pen.png", 3, 2, drawn));
+  ASSERT_TRUE(TPI::ReadPicture(folder / "pen.png", width, height, read));
+  EXPECT_EQ(std::pair(width, height), std::pair(3, 2));
+  EXPECT_EQ(read, drawn);
+  EXPECT_FALSE(TPI::WritePng(folder / "pen.png", 3, 3, drawn));
+
+  ASSERT_TRUE(TPI::WriteJpeg(folder / "red.jpg", 40, 20, std::vector<uint32_t>(800, 0xC02010)));
+  ASSERT_TRUE(TPI::ReadPicture(folder / "red.jpg", width, height, read));
+  EXPECT_EQ(std::pair(width, height), std::pair(40, 20));
+  EXPECT_NEAR(int(read.at(400) >> 16 & 0xFF), 0xC0, 3);
+  EXPECT_EQ(read[400] >> 24, 0xFFu);
+
+  std::ofstream(folder / "note.png") << "no picture";
+  EXPECT_FALSE(TPI::ReadPicture(folder / "note.png", width, height, read));
+  EXPECT_EQ(read.size(), 800u);
 }
 }

@@ -182,6 +182,8 @@ class InstrumentSetupC : public SDI::TPSSetupDataC {
   bool Get();
   // The survey models follow. Nothing is written to the job: TBL::STP::StationSetupC does both.
   bool Activate();
+  // The instrument has no station any more: the provisional one is in force.
+  bool Clear();
   StringC GetBacksightId() const;
   void SetBacksightId(const StringC&);
   void UpdateFlags(int set, int clear);
@@ -361,4 +363,10 @@ class CameraC {
  private:
   std::shared_ptr<ABL::LinkImageHandlerI> m_handler;
 };
+
+// Pictures as files, row by row from the top. False: no picture there, or it cannot be written; the arguments stay.
+// A PNG with its clear background, or a JPEG. Pixels are 0xAARRGGBB.
+bool ReadPicture(const std::filesystem::path&, int& width, int& height, std::vector<uint32_t>& argb);
+bool WritePng(const std::filesystem::path&, int width, int height, const std::vector<uint32_t>& argb);
+bool WriteJpeg(const std::filesystem::path&, int width, int height, const std::vector<uint32_t>& rgb);
 }

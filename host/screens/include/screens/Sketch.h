@@ -10,8 +10,11 @@ class SketchCtrlC : public GUI::GeospatialViewCtrlC {
   static constexpr int WIDTH = 640, HEIGHT = 400;  // pixels; what is drawn beyond is cut
   // 0xRRGGBB, row by row
   const std::vector<uint32_t>& GetPixels() const;
-  bool IsEmpty() const;
-  void Clear();
+  bool IsEmpty() const;  // nothing is drawn; what lies under the drawing doesn't count
+  void Clear();          // the drawing alone
+  // A picture under the drawing, as large as fits. Where it isn't white the pen leaves nothing. False: unreadable, the
+  // sheet stays white.
+  bool SetTemplate(const std::filesystem::path&);
 
  protected:
   void OnTap(int x, int y, bool longPress) override;
@@ -19,7 +22,7 @@ class SketchCtrlC : public GUI::GeospatialViewCtrlC {
 
  private:
   void DrawTo(int x, int y);
-  std::vector<uint32_t> m_pixels = std::vector<uint32_t>(size_t(WIDTH) * HEIGHT, 0xFFFFFF);
+  std::vector<uint32_t> m_paper = std::vector<uint32_t>(size_t(WIDTH) * HEIGHT, 0xFFFFFF), m_pixels = m_paper;
   int m_x = 0, m_y = 0;
   bool m_drawn = false;
 };
@@ -28,11 +31,15 @@ class SketchCtrlC : public GUI::GeospatialViewCtrlC {
 class SketchControllerC : public GUI::ControllerC {
  public:
   SketchControllerC();
+  ~SketchControllerC() override;
+  // As SketchCtrlC has it; before or after the first activation.
+  bool SetTemplate(const std::filesystem::path&);
   void OnInitController() override;
   void OnF1Pressed() override;
   void OnF4Pressed() override;
 
  private:
-  SketchCtrlC* m_sheet = nullptr;
+  std::unique_ptr<SketchCtrlC> m_newSheet;  // until the page is made
+  SketchCtrlC* m_sheet;
 };
 }
