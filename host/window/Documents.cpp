@@ -1,6 +1,8 @@
 #include "Documents.h"
 
 #include <QMetaProperty>
+#include <QQmlComponent>
+#include <QQmlEngine>
 #include <QQuickItem>
 #include <QQuickWidget>
 #include <QQuickWindow>
@@ -84,7 +86,20 @@ void DocumentsC::Load(DocumentT& document, GUI::DeclarativeCtrlC& ctrl) {
   }
 }
 
-void DocumentsC::Show(const std::vector<LayoutC::DocumentT>& shown, const QRect& content, double scale) {
+int DocumentsC::GetOwnHeight(const StringC& url) {
+  static std::map<StringC, int> heights;
+  const auto [known, isNew] = heights.try_emplace(url, 0);
+  if (isNew) {
+    QQmlEngine engine;
+    QQmlComponent component(&engine, QUrl::fromLocalFile(ToQt(url)));
+    const std::unique_ptr<QObject> root(component.create());
+    if (root) known->second = int(std::ceil(root->property("implicitHeight").toDouble()));
+  }
+  return known->second;
+}
+
+void DocumentsC::Show(const std::vector<LayoutC::DocumentT>& shown, const QRect& content, const QRegion& covered,
+                      double scale) {
   std::erase_if(m_documents, [&](const auto& known) {
     return std::none_of(shown.begin(), shown.end(), [&](const auto& s) { return s.ctrl == known.first; });
   });
@@ -105,15 +120,29 @@ void DocumentsC::Show(const std::vector<LayoutC::DocumentT>& shown, const QRect&
       }
     }
     const QRect place = rect & content;
-    document->widget.setGeometry(QRect((QPointF(place.topLeft()) * scale).toPoint(), place.size() * scale));
-    document->widget.setVisible(!place.isEmpty());
+    const auto toWidget = [&](const QRect& r) {
+      return QRect((QPointF(r.topLeft()) * scale).toPoint(), r.size() * scale);
+    };
+    QRegion visible(toWidget(place));
+    for (const QRect& part : covered) visible -= toWidget(part);
+    const QRect geometry = toWidget(place);
+    document->widget.setGeometry(geometry);
+    document->widget.setVisible(!visible.isEmpty());
+    if (visible == QRegion(geometry)) {
+      document->widget.clearMask();
+    } else {
+      document->widget.setMask(visible.translated(-geometry.topLeft()));
+    }
   }
 }
 
 void DocumentsC::Paint(QPainter& painter) {
   for (const auto& [ctrl, document] : m_documents) {
-    if (document->widget.isVisibleTo(&m_view))
-      painter.drawImage(document->widget.geometry(), document->widget.grabFramebuffer());
+    if (!document->widget.isVisibleTo(&m_view)) continue;
+    const QRect place = document->widget.geometry();
+    const QRegion mask = document->widget.mask();
+    painter.setClipRegion(mask.isEmpty() ? QRegion(place) : mask.translated(place.topLeft()));
+    painter.drawImage(place, document->widget.grabFramebuffer());
   }
 }
 }

@@ -15,8 +15,12 @@ class DocumentsC {
  public:
   explicit DocumentsC(ScreenViewC&);
   ~DocumentsC();
-  void Show(const std::vector<LayoutC::DocumentT>&, const QRect& content, double scale);
+  // covered: where something lies over the page
+  void Show(const std::vector<LayoutC::DocumentT>&, const QRect& content, const QRegion& covered, double scale);
   void Paint(QPainter&);  // as they are now: for a picture of the page
+  // The height that a document asks for by its implicitHeight, in pixels of the screen. 0: it takes what the page
+  // leaves.
+  static int GetOwnHeight(const StringC& url);
 
  private:
   struct DocumentT;

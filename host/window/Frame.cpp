@@ -43,6 +43,21 @@ QString GetSystemName() {
   return station.isEmpty() ? Words(TXT_TotalStation) : Words(TXT_TotalStation) + c_between + station;
 }
 
+// Where the instrument stands, by its own knowledge; empty for a rover and without a station.
+QString GetStationName() {
+  TPI::InstrumentSetupC station;
+  if (ABL::SystemStateC::Instance()->GetMeasSys() != ABL::SystemStateC::MS_Tps || !station.Get()) return {};
+  constexpr unsigned caption = 6848;
+  return station.GetStationId().IsEmpty() ? QString() : ToQt(StringC(0, caption)) + u' ' + ToQt(station.GetStationId());
+}
+
+// Job, measuring system and station, as far as there are any.
+QString GetWhereabouts() {
+  QStringList parts{GetJobName(), GetSystemName(), GetStationName()};
+  parts.removeAll(QString());
+  return parts.join(c_between);
+}
+
 bool IsMainMenu(const GUI::BaseDialogC* dialog) {
   return dialog && dynamic_cast<const ABL::MainMenuC*>(dialog->GetController());
 }
@@ -109,7 +124,7 @@ void LayoutC::AddTitle(const GUI::ScreenC& screen) {
   const QRect bar(0, 0, m_size.width(), TitleHeight);
   const bool isStart = IsMainMenu(screen.dialog);
   const int back = isStart ? 16 : c_backWidth;
-  const QString title = ToQt(screen.title), job = isStart ? GetJobName() + c_between + GetSystemName() : GetJobName();
+  const QString title = ToQt(screen.title), job = isStart ? GetWhereabouts() : GetJobName();
   const int jobWidth = std::min(bar.width() / 2, GetTextWidth(job, 15) + 20);
   Add(bar, [=, busy = screen.busy](QPainter& p) {
     p.fillRect(bar, Bar);
@@ -125,7 +140,11 @@ void LayoutC::AddTitle(const GUI::ScreenC& screen) {
         p.setPen(QPen(Paper, 3, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
         p.drawPolyline(QPolygon({{back / 2 + 4, 12}, {back / 2 - 6, 22}, {back / 2 + 4, 32}}));
       },
-      [] { return GUI::InputC::Back(); });
+      [&state = m_state, hasKeypad = m_hasKeypad] {
+        if (!hasKeypad) return GUI::InputC::Back();
+        state.keypad = false;
+        return true;
+      });
 }
 
 void LayoutC::AddTabs(GUI::TabbedDialogC& tabs) {
@@ -180,7 +199,10 @@ void LayoutC::AddKeys(const GUI::ScreenC& screen) {
           Write(p, rect.adjusted(8, 4, 0, 0), QString("F%1").arg(i + 1), 11, ink, Qt::AlignLeft | Qt::AlignTop);
           Write(p, rect.adjusted(7, 15, -7, -4), text, 17, ink, Qt::AlignCenter, true);
         },
-        [key] { return GUI::InputC::FunctionKey(key); })
+        [&state = m_state, key] {
+          state.keypad = false;  // what the key brings is read on the page
+          return GUI::InputC::FunctionKey(key);
+        })
         .text = ToQt(definition.strText);
   }
   const bool more = std::any_of(screen.keys.begin() + GUI::SHFK1, screen.keys.end(),
@@ -239,6 +261,7 @@ void LayoutC::AddMessage(const GUI::MessageInfoC& message) {
 
 void LayoutC::AddProgress(const GUI::ProgressDialogC& progress) {
   const QRect box(m_size.width() / 2 - 280, m_size.height() / 2 - 70, 560, 130);
+  m_covered += box;
   Add(m_content.united(box), [=, text = ToQt(progress.GetText()), percent = progress.GetProgress()](QPainter& p) {
     DrawButton(p, box, Paper, Ink);
     Write(p, box.adjusted(20, 12, -20, -64), text, 19, Ink, Qt::AlignVCenter);

@@ -1,6 +1,7 @@
 #pragma once
 #include <QPainter>
 #include <QRect>
+#include <QRegion>
 
 #include "gui/CtrlInput.h"
 #include "gui/FrontEnd.h"
@@ -21,11 +22,12 @@ using InputT = std::function<bool()>;  // what the user did: run as input of the
 // What the window alone knows of a page. Nothing of it is kept when the page changes.
 struct ViewStateT {
   const GUI::BaseDialogC* page = nullptr;
-  int scroll = 0, marked = -1;     // marked: the menu entry scrolled into sight last
-  GUI::CtrlC* openList = nullptr;  // a line whose choices are shown
-  bool keypad = false, capitals = false;
-  int row = 0;                          // of the list: where its current row stands on the screen
+  int scroll = 0;
+  int marked = -1;                      // the menu entry scrolled into sight last
   const GUI::CtrlC* focused = nullptr;  // scrolled into sight when it changes
+  int row = 0;                          // of the list: where its current row stands on the screen
+  bool keypad = false, capitals = false;
+  GUI::CtrlC* openList = nullptr;  // a line whose choices are shown
   struct OverlayT {
     int scroll = 0, current = -1;
   };
@@ -55,7 +57,8 @@ class LayoutC {
   void StepMark(int rows) const {  // the mark of that list moves, not the rows beneath it
     if (m_stepper) m_stepper(rows);
   }
-  InputT GetCloser() const { return m_closer; }  // closes what lies over the page; may be empty
+  InputT GetCloser() const { return m_closer; }   // closes what lies over the page; may be empty
+  bool HasKeypad() const { return m_hasKeypad; }  // on the screen: Escape and back close it first
   bool IsCancelKey(QPoint) const;
   std::vector<GUI::CtrlC*> GetReachable() const;  // in the order of Tab
   struct DocumentT {
@@ -63,6 +66,7 @@ class LayoutC {
     QRect rect;
   };
   const std::vector<DocumentT>& GetDocuments() const { return m_documents; }
+  const QRegion& GetCovered() const { return m_covered; }  // where something lies over the page
   int GetNeighbour(int entry, int right, int down) const;  // of a menu; the entry itself at the border
 
  private:
@@ -98,6 +102,7 @@ class LayoutC {
   void Place(const BlockT&);
   void PlaceLine(const BlockT&);
   void PlaceSwitch(const BlockT&);
+  void PlaceCommand(const BlockT&);
   void PlaceList(const BlockT&);
   void PlaceMap(const BlockT&);
   void PlaceSlider(const BlockT&);
@@ -110,6 +115,7 @@ class LayoutC {
   std::vector<PartT> m_parts;
   std::vector<BlockT> m_blocks;
   std::vector<DocumentT> m_documents;
+  QRegion m_covered;
   struct EntryT {
     int id;
     QRect rect;
@@ -122,7 +128,7 @@ class LayoutC {
   std::function<void(int)> m_stepper;
   GSV::GeospatialViewCtrlC* m_map = nullptr;
   int m_keysTop = 0, m_lineHeight = 0, m_growHeight = 0;
-  bool m_inPage = false;
+  bool m_inPage = false, m_hasKeypad = false;
 };
 
 // Input for a control of the page in front; nothing when it is gone by then.

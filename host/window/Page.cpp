@@ -1,4 +1,5 @@
 // The controls of a page.
+#include "Documents.h"
 #include "Layout.h"
 #include "MapPainter.h"
 #include "Pictures.h"
@@ -24,8 +25,8 @@ GUI::EditCtrlC* GetEdit(GUI::CtrlC* ctrl) {
 }
 
 bool Grows(const InfoT& info) {
-  return info.kind == InfoT::List || info.kind == InfoT::Map || info.kind == InfoT::Declarative ||
-         info.kind == InfoT::Image;
+  return info.kind == InfoT::List || info.kind == InfoT::Map || info.kind == InfoT::Image ||
+         (info.kind == InfoT::Declarative && DocumentsC::GetOwnHeight(info.text) == 0);
 }
 
 bool Contains(const GUI::WidgetC& around, const GUI::CtrlC* wanted) {
@@ -72,6 +73,7 @@ InputT Act(GUI::CtrlC* ctrl, ActT action) {
 
 int LayoutC::GetHeight(const InfoT& info, int width) const {
   if (Grows(info)) return m_growHeight;
+  if (info.kind == InfoT::Declarative) return DocumentsC::GetOwnHeight(info.text);
   if (info.kind == InfoT::Text) {
     const bool heading = info.inputKind == 1;
     return info.text.IsEmpty() ? 0 : GetTextHeight(ToQt(info.text), width - 8, heading ? 18 : 17, heading) + 12;
@@ -195,6 +197,8 @@ void LayoutC::Place(const BlockT& block) {
     case InfoT::Declarative:
       m_documents.push_back({dynamic_cast<GUI::DeclarativeCtrlC*>(block.ctrl), rect});
       return;
+    case InfoT::Command:
+      return PlaceCommand(block);
     case InfoT::Row:
       return;
   }
@@ -296,6 +300,25 @@ void LayoutC::PlaceSwitch(const BlockT& block) {
       .text = ToQt(info.label);
 }
 
+void LayoutC::PlaceCommand(const BlockT& block) {
+  const InfoT& info = block.info;
+  const QRect rect = block.rect;
+  const QString text = ToQt(info.label);
+  const QRect key(rect.left(), rect.top() + 2, std::min(rect.width(), GetTextWidth(text, 18, true) + 48),
+                  rect.height() - 4);
+  Add(
+      key,
+      [=](QPainter& p) {
+        p.setRenderHint(QPainter::Antialiasing);
+        p.setPen(QPen(info.editable ? Accent : Edge, info.focused ? 3 : 1.5));
+        p.setBrush(info.editable ? AccentPale : Pale);
+        p.drawRoundedRect(QRectF(key).adjusted(1.5, 1.5, -1.5, -1.5), 5, 5);
+        Write(p, key.adjusted(12, 0, -12, 0), text, 18, info.editable ? Accent : Grey, Qt::AlignCenter, true);
+      },
+      info.editable ? Act(block.ctrl, {ActT::OpenList}) : InputT())
+      .text = text;
+}
+
 // The choices of a line, over the page.
 void LayoutC::AddChoices() {
   if (!IsShown(m_state.openList)) {
@@ -352,6 +375,7 @@ void LayoutC::AddOverlay(const std::vector<ChoiceT>& choices, InputT close) {
   scroll = std::clamp(scroll, 0, (rows - shown) * height);
   const int first = (scroll + height / 2) / height;
   m_closer = close;
+  m_covered += QRect(QPoint(), m_size);
   Add(
       QRect(QPoint(), m_size),
       [=, whole = QRect(QPoint(), m_size)](QPainter& p) {
@@ -382,6 +406,7 @@ void LayoutC::AddOverlay(const std::vector<ChoiceT>& choices, InputT close) {
 // ---- keys for a finger
 
 void LayoutC::AddKeypad() {
+  m_hasKeypad = true;
   using LineT = GUI::ComboLineCtrlC;
   const bool words = m_focusedInfo.inputKind == LineT::IC_String || m_focusedInfo.inputKind == 0;
   constexpr char16_t back = 0x232b, enter = 0x23ce, capitals = 0x21e7, down = 0x2304;

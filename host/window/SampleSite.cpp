@@ -7,6 +7,7 @@
 #include "base/Zeta.h"
 #include "geometry/Line.h"
 #include "gui/Menu.h"
+#include "job/Codes.h"
 #include "job/CoordSystem.h"
 #include "job/Database.h"
 #include "job/Features.h"
@@ -52,6 +53,40 @@ void StoreShape(ODM::DbDatabaseC& job, const wchar_t* name, int kind, const std:
   feature->SetGeometry(Ptr<GMP::GeometryBaseC>(shape.p));
 }
 
+// A few codes to choose from. Attributes ask for what a surveyor would note beside the point.
+void StoreCodes(ODM::DbDatabaseC& job) {
+  enum KindT { Free = 2, Point = 3, Line = 4 };
+  enum LineWorkT { None = 0, BeginsLine = 1, BeginsArea = 2 };
+  struct CodeT {
+    const wchar_t *name, *description;
+    KindT kind;
+    LineWorkT lineWork = None;
+    std::vector<const wchar_t*> attributes = {};
+  };
+  const std::array codes{CodeT{L"TREE", L"Tree", Point, None, {L"Kind", L"Girth"}},
+                         CodeT{L"MH", L"Manhole cover", Point, None, {L"Network"}},
+                         CodeT{L"LAMP", L"Street lamp", Point},
+                         CodeT{L"KERB", L"Kerb", Line, BeginsLine},
+                         CodeT{L"FENCE", L"Fence", Line, BeginsLine},
+                         CodeT{L"BLDG", L"Building", Line, BeginsArea},
+                         CodeT{L"PHOTO", L"Photo taken", Free}};
+  const auto group = job.Create<ODM::DbCodeGroupC>();
+  group->SetName(L"Sample");
+  for (const CodeT& code : codes) {
+    const auto record = job.Create<ODM::DbCodeDescriptorC>();
+    record->SetName(code.name);
+    record->SetDescription(code.description);
+    record->SetCodeKind(code.kind);
+    record->SetLineWork(code.lineWork);
+    record->SetCodeGroup(group);
+    for (const wchar_t* name : code.attributes) {
+      const auto attribute = job.Create<ODM::DbCodeAttributeDescriptorC>();
+      attribute->SetName(name);
+      attribute->SetCodeDescriptor(record);
+    }
+  }
+}
+
 // So that the rover finds the same coordinates as the total station: metres about 47 degrees north, 9 degrees east.
 CVT::CoordSystemDefC GetGrid() {
   constexpr double degree = ZETA::PI / 180;
@@ -80,18 +115,23 @@ bool MakeJob() {
              {{1015, 2010, 50}, {1030, 2010, 50}, {1030, 2022, 50}, {1015, 2022, 50}, {1015, 2010, 50}});
   StoreShape(*job, L"Road edge", ODM::DbFeatureC::FK_Line3D,
              {{955, 1990, 50}, {985, 1988, 50}, {1010, 1984, 49.9}, {1045, 1974, 49.7}});
+  StoreCodes(*job);
   const auto grid = job->Create<ODM::DbTransformationSetC>();
   grid->SetDefinition(GetGrid());
   writing.Commit();
   return ABL::AppSystemInfoC::Instance()->SetCoordSystem(grid, false);
 }
 
-// What the apps have in their folders "Sample" lies on the device afterwards. Files of the user stay as they are.
+// What the apps and this program have in their folders "Sample" lies on the device afterwards. Files of the user stay
+// as they are.
 void CopySampleFiles() {
+  constexpr int window = 9002;
   StringC device;
   if (!CPI::SensorC::GetInstance()->GetPath(ABL::AppSystemInfoC::GetDefaultDevice(), CPI::ftRoot, device)) return;
-  for (const auto& app : ABL::AppLibrariesC::GetApps()) {
-    const auto sample = GUI::GetAppResourceUrl(app.Id, L"Sample").ToPath();
+  std::vector<int> ids{window};
+  for (const auto& app : ABL::AppLibrariesC::GetApps()) ids.push_back(app.Id);
+  for (const int id : ids) {
+    const auto sample = GUI::GetAppResourceUrl(id, L"Sample").ToPath();
     std::error_code error;
     if (!std::filesystem::is_directory(sample, error)) continue;
     constexpr auto how = std::filesystem::copy_options::recursive | std::filesystem::copy_options::skip_existing;

@@ -62,7 +62,7 @@ const LayoutC& ScreenViewC::GetLayout() {
 }
 
 void ScreenViewC::ShowDocuments() {
-  m_documents->Show(GetLayout().GetDocuments(), GetLayout().GetContent(), GetScale());
+  m_documents->Show(GetLayout().GetDocuments(), GetLayout().GetContent(), GetLayout().GetCovered(), GetScale());
 }
 
 void ScreenViewC::Refresh() {
@@ -290,7 +290,10 @@ bool ScreenViewC::PressInChoices(int key, const QString& text) {
 void ScreenViewC::keyPressEvent(QKeyEvent* event) {
   const int key = event->key();
   const bool shift = event->modifiers() & Qt::ShiftModifier, control = event->modifiers() & Qt::ControlModifier;
+  const bool hadKeypad = GetLayout().HasKeypad();
   m_state.keypad = false;
+  if (hadKeypad) Refresh();
+  if (hadKeypad && key == Qt::Key_Escape && !GUI::Screen().progress) return;
   if (GUI::Screen().progress) {
     m_cancel = m_cancel || key == Qt::Key_F6 || key == Qt::Key_Escape;
   } else if (key == Qt::Key_Shift) {

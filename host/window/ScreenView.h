@@ -15,13 +15,13 @@ class ScreenViewC : public QWidget {
   explicit ScreenViewC(QWidget* parent = nullptr);
   ~ScreenViewC() override;
   void Refresh();                       // the host's screen has changed
+  std::function<void()> onInput;        // called when there is something to take
   std::optional<InputT> TakeInput();    // in the order in which it came
   void AddInput(InputT);                // from elsewhere in the window
   bool TakeCancel();                    // drops all input; true when the cancel key was among it
   QImage GetPicture(double scale = 1);  // 800 x 480 at scale 1, whatever the size of the window
   QPoint GetPlaceOf(
-      const QString& text);       // of what can be touched and says so, in pixels of the widget; null: not in sight
-  std::function<void()> onInput;  // called when there is something to take
+      const QString& text);  // of what can be touched and says so, in pixels of the widget; null: not in sight
 
  protected:
   void paintEvent(QPaintEvent*) override;

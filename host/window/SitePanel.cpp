@@ -1,6 +1,8 @@
 #include "SitePanel.h"
 
+#include <QApplication>
 #include <QGridLayout>
+#include <QKeyEvent>
 #include <QRadioButton>
 
 #include "ScreenView.h"
@@ -11,7 +13,7 @@
 
 namespace WND {
 namespace {
-constexpr int c_hidden = Qt::UserRole;
+constexpr int c_hidden = Qt::UserRole, c_isRover = Qt::UserRole + 1;
 
 std::optional<SIM::PrismC> FindPrism(const std::string& name) {
   for (const SIM::PrismC& prism : SIM::WorldC::Instance().GetPrisms()) {
@@ -39,12 +41,14 @@ SitePanelC::SitePanelC(ScreenViewC& view, QWidget* parent)
   for (const auto& [id, text, word] : {std::tuple{ABL::SystemStateC::MS_Tps, TXT_TotalStation, "system tps"},
                                        std::tuple{ABL::SystemStateC::MS_Gps, TXT_Rover, "system gnss"}}) {
     auto* button = new QRadioButton(Words(text));
+    button->setFocusPolicy(Qt::NoFocus);  // the keys stay with the controller
     m_systems->addButton(button, id);
     connect(button, &QRadioButton::clicked, [this, word = std::string(word)] { Say(word); });
     grid->addWidget(button, row++, 0, 1, 2);
   }
   grid->addWidget(m_prisms, row++, 0, 1, 2);
-  connect(m_prisms, &QListWidget::currentRowChanged, [this] { ShowPrism(); });
+  m_prisms->setFocusPolicy(Qt::NoFocus);
+  connect(m_prisms, &QListWidget::currentRowChanged, [this] { ShowPlace(); });
 
   m_aim = AddButton(Words(TXT_Aim), [this] { Say("aim " + GetPrism()); });
   m_hide = AddButton(Words(TXT_Hide), [this] {
@@ -58,17 +62,16 @@ SitePanelC::SitePanelC(ScreenViewC& view, QWidget* parent)
     m_place[i] = new QDoubleSpinBox;
     m_place[i]->setDecimals(3);
     m_place[i]->setRange(-1e8, 1e8);
+    m_place[i]->installEventFilter(this);
     grid->addWidget(new QLabel(Words(names[i])), row, 0);
     grid->addWidget(m_place[i], row++, 1);
   }
-  m_move = AddButton(Words(TXT_Move), [this] {
-    Say(StrFormatA("move %s %.3f %.3f %.3f", GetPrism(), m_place[0]->value(), m_place[1]->value(),
-                   m_place[2]->value()));
-  });
+  m_move = AddButton(Words(TXT_Move), [this] { MoveChosen(); });
   grid->addWidget(m_move, row++, 0, 1, 2);
   grid->addWidget(AddButton(Words(TXT_Level), [this] { Say("tilt 0 0"); }), row, 0);
   grid->addWidget(AddButton(Words(TXT_Knock), [this] { Say("tilt 0.2 0.1"); }), row++, 1);
   m_command->setPlaceholderText(Words(TXT_Command));
+  m_command->installEventFilter(this);
   connect(m_command, &QLineEdit::returnPressed, [this] { Say(m_command->text().toStdString()); });
   grid->addWidget(m_command, row++, 0, 1, 2);
   m_answer->setWordWrap(true);
@@ -79,9 +82,18 @@ SitePanelC::SitePanelC(ScreenViewC& view, QWidget* parent)
 QPushButton* SitePanelC::AddButton(const QString& caption, std::function<void()> pressed) {
   auto* button = new QPushButton(caption);
   button->setMinimumHeight(34);
-  button->setFocusPolicy(Qt::NoFocus);  // the keys stay with the controller
+  button->setFocusPolicy(Qt::NoFocus);
   connect(button, &QPushButton::clicked, std::move(pressed));
   return button;
+}
+
+bool SitePanelC::eventFilter(QObject* field, QEvent* event) {
+  if (event->type() != QEvent::KeyPress) return QWidget::eventFilter(field, event);
+  const int key = static_cast<QKeyEvent*>(event)->key();
+  if (key != Qt::Key_Escape && (key < Qt::Key_F1 || key > Qt::Key_F12)) return QWidget::eventFilter(field, event);
+  m_view.setFocus();
+  QApplication::sendEvent(&m_view, event);
+  return true;
 }
 
 void SitePanelC::Say(const std::string& word) {
@@ -97,39 +109,53 @@ void SitePanelC::Say(const std::string& word) {
 }
 
 std::string SitePanelC::GetPrism() const {
-  return m_prisms->currentItem() ? m_prisms->currentItem()->text().toStdString() : std::string();
+  return m_prisms->currentItem() && !IsRoverChosen() ? m_prisms->currentItem()->text().toStdString() : std::string();
+}
+bool SitePanelC::IsRoverChosen() const {
+  return m_prisms->currentItem() && m_prisms->currentItem()->data(c_isRover).toBool();
+}
+
+void SitePanelC::MoveChosen() {
+  const std::string what = IsRoverChosen() ? "rover" : "move " + GetPrism();
+  Say(StrFormatA("%s %.3f %.3f %.3f", what, m_place[0]->value(), m_place[1]->value(), m_place[2]->value()));
 }
 
 void SitePanelC::Refresh() {
   if (QAbstractButton* system = m_systems->button(ABL::SystemStateC::Instance()->GetMeasSys()))
     system->setChecked(true);
   const std::vector<SIM::PrismC> prisms = SIM::WorldC::Instance().GetPrisms();
-  bool same = int(prisms.size()) == m_prisms->count();
-  for (int i = 0; same && i < m_prisms->count(); ++i) {
+  const int count = int(prisms.size());
+  bool same = count + 1 == m_prisms->count();
+  for (int i = 0; same && i < count; ++i) {
     const auto* item = m_prisms->item(i);
     const SIM::PrismC& prism = prisms[size_t(i)];
     same = item->text().toStdString() == prism.name && item->data(c_hidden).toBool() == !prism.visible;
   }
   if (same) return;
-  const std::string chosen = GetPrism();
+  const bool wasRover = IsRoverChosen();
+  const std::string chosenPrism = GetPrism();
   const QSignalBlocker quiet(m_prisms);
   m_prisms->clear();
   for (const SIM::PrismC& prism : prisms) {
     auto* item = new QListWidgetItem(QString::fromStdString(prism.name), m_prisms);
     item->setData(c_hidden, !prism.visible);
     if (!prism.visible) item->setForeground(Style::Grey);
-    if (prism.name == chosen || m_prisms->count() == 1) m_prisms->setCurrentItem(item);
+    if (prism.name == chosenPrism || m_prisms->count() == 1) m_prisms->setCurrentItem(item);
   }
-  ShowPrism();
+  (new QListWidgetItem(Words(TXT_Rover), m_prisms))->setData(c_isRover, true);
+  if (wasRover || count == 0) m_prisms->setCurrentRow(count);
+  ShowPlace();
 }
 
-void SitePanelC::ShowPrism() {
+void SitePanelC::ShowPlace() {
   const auto prism = FindPrism(GetPrism());
-  for (QPushButton* button : {m_aim, m_hide, m_move}) button->setEnabled(prism.has_value());
-  if (!prism) return;
-  m_hide->setText(Words(prism->visible ? TXT_Hide : TXT_Show));
-  m_place[0]->setValue(prism->centre.easting);
-  m_place[1]->setValue(prism->centre.northing);
-  m_place[2]->setValue(prism->centre.height);
+  for (QPushButton* button : {m_aim, m_hide}) button->setEnabled(prism.has_value());
+  m_move->setEnabled(prism || IsRoverChosen());
+  if (prism) m_hide->setText(Words(prism->visible ? TXT_Hide : TXT_Show));
+  if (!prism && !IsRoverChosen()) return;
+  const SIM::PlaceC place = prism ? prism->centre : SIM::WorldC::Instance().GetRover().ground;
+  m_place[0]->setValue(place.easting);
+  m_place[1]->setValue(place.northing);
+  m_place[2]->setValue(place.height);
 }
 }

@@ -1,5 +1,6 @@
 #include "gui/ComboLine.h"
 
+#include "CtrlKeys.h"
 #include "Focus.h"
 #include "gui/BaseDialog.h"
 #include "gui/CtrlInput.h"
@@ -133,6 +134,7 @@ void ComboLineCtrlC::Describe(CtrlInfoT& info) const {
   info.inputKind = m_kind;
   info.label = m_caption;
   info.hasList |= m_selector != nullptr;
+  if (IsCommand()) info.kind = CtrlInfoT::Command;
 }
 
 InputValidationC::ResultT ComboLineCtrlC::ValidateInput(bool silent) {
@@ -158,8 +160,14 @@ bool ComboLineCtrlC::FinishEdit() { return !m_input || m_input->FinishEdit(); }
 void ComboLineCtrlC::CancelEdit() {
   if (m_input) m_input->CancelEdit();
 }
-bool ComboLineCtrlC::OnCtrlKey(Key key) { return m_input && m_input->OnCtrlKey(key); }
-bool ComboLineCtrlC::CanTakeFocus() const { return m_input && BaseCtrlC::CanTakeFocus() && m_input->CanTakeFocus(); }
+bool ComboLineCtrlC::OnCtrlKey(Key key) {
+  if (IsCommand() && (key == K_Return || key == K_Enter)) return OnAction({ActionT::OpenList});
+  return m_input && m_input->OnCtrlKey(key);
+}
+bool ComboLineCtrlC::IsCommand() const { return !m_input && m_selector; }
+bool ComboLineCtrlC::CanTakeFocus() const {
+  return BaseCtrlC::CanTakeFocus() && (IsCommand() || (m_input && m_input->CanTakeFocus()));
+}
 
 void ComboLineCtrlC::OnFocusGot() {
   BaseCtrlC::OnFocusGot();

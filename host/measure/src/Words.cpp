@@ -406,15 +406,71 @@ const std::map<std::string, HandlerT>& Handlers() {
   };
   return handlers;
 }
+
+// Each word as it is used: easting northing height in metres, angles in gon.
+const std::map<std::string, std::string>& Examples() {
+  static const std::map<std::string, std::string> examples{
+      {"aim", "aim P1"},
+      {"air", "air 12.5 k=0.13"},
+      {"base", "base 1 990 2100 50 antenna=1.500"},
+      {"caps", "caps -0x10"},
+      {"crs", "crs job (or: grid)"},
+      {"error", "error c=0.002 index=0.001 i=0.001"},
+      {"event", "event 1"},
+      {"face", "face 2"},
+      {"fail", "fail 21 2 (or: off)"},
+      {"gnss", "gnss fixed (or: float, code, none)"},
+      {"ground", "ground 49.8"},
+      {"heading", "heading 250"},
+      {"hide", "hide P1"},
+      {"kind", "kind 50"},
+      {"link", "link off"},
+      {"move", "move P1 1011 2010 51.2"},
+      {"noise", "noise off"},
+      {"path", "path P1 5 1020 2010 51.2 (there in 5 s)"},
+      {"print", "print meas (or: tps, config, setup, gnss, log)"},
+      {"prism", "prism P1 1010 2010 51.2 pole=1.500 type=2 const=0"},
+      {"rangelet", "rangelet 4.321 incl=5"},
+      {"reset", "reset (an empty site)"},
+      {"rover", "rover 1010 2010 49.7 pole=2.000"},
+      {"seed", "seed 7"},
+      {"setup", "setup ST1"},
+      {"show", "show P1"},
+      {"speed", "speed 0"},
+      {"station", "station 1000 2000 50 h=1.600 zero=123.4"},
+      {"system", "system gnss (or: tps)"},
+      {"tilt", "tilt 0.02 0"},
+      {"tps", "tps off"},
+      {"tri", "tri 1005 2000 40 1005 2020 40 1005 2020 60"},
+      {"turn", "turn 100 95"},
+      {"wall", "wall 1005 2000 1005 2020 40 60"},
+  };
+  return examples;
+}
+
+// All words, or how the named one is used.
+std::string Help(const WordsC& words) {
+  if (words.Count() > 1) {
+    const auto example = Examples().find(words.Text(1));
+    return example == Examples().end() ? "unknown word " + words.Text(1) : example->second;
+  }
+  std::string all = "help WORD shows how it is used:";
+  for (const auto& [name, handler] : Handlers()) all += " " + name;
+  return all;
+}
 }
 
 bool WorldC::Command(const std::string& line, std::string& answer) {
   const WordsC words(line);
   answer.clear();
   if (words.Count() == 0) return true;
+  if (words.Text(0) == "help") {
+    answer = Help(words);
+    return true;
+  }
   const auto it = Handlers().find(words.Text(0));
   if (it == Handlers().end()) {
-    answer = "unknown word " + words.Text(0);
+    answer = "unknown word " + words.Text(0) + "; help shows all";
     return false;
   }
   try {

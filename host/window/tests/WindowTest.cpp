@@ -10,6 +10,7 @@
 #include "Window.h"
 #include "app/AblTest.h"
 #include "app/Registry.h"
+#include "app/Restart.h"
 #include "gui/AppMgnt.h"
 #include "gui/ComboLine.h"
 #include "gui/Declarative.h"
@@ -146,6 +147,10 @@ TEST_F(WindowTest, HiddenPointByMouseAlone) {
   PersonC person;
   person.Tap("Hidden point");
   person.Tap("OK");
+  person.Tap("Rod length R1 to tip");
+  ASSERT_FALSE(person.view.GetPlaceOf("\u23ce").isNull());
+  person.Press(Qt::Key_Escape);
+  EXPECT_TRUE(person.view.GetPlaceOf("\u23ce").isNull()) << "the keypad goes, the page stays";
   person.Tap("Rod length R1 to tip");
   for (const char* key : {"2", ".", "0"}) person.Tap(key);
   person.Tap("\u23ce");  // on to the next line
@@ -345,6 +350,77 @@ TEST_F(WindowTest, SampleSiteIsReadyToMeasure) {
   EXPECT_NEAR(rover.GetOrd3(), 50, 0.1);
 }
 
+TEST_F(WindowTest, PanelMovesTheRoverAndLeavesTheKeysToTheController) {
+  BSS::TestHostC host;
+  BSS::ClockC::Instance().SetRealTime();
+  ASSERT_TRUE(OpenSampleSite());
+  WindowC window;
+  auto* list = window.findChild<QListWidget*>();
+  const auto fields = window.findChildren<QDoubleSpinBox*>();
+  ASSERT_TRUE(list && fields.size() == 3);
+  RunWindow(window, {{[] { return GUI::Screen().dialog != nullptr; },
+                      [&] { window.GetScreen().AddInput([] { return GUI::InputC::MenuItem(600); }); }},
+                     {[] { return GUI::Screen().appId == 600; },
+                      [&] {
+                        fields[0]->setFocus();
+                        QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+                        QApplication::sendEvent(fields[0], &escape);
+                      }},
+                     {[] { return GUI::Screen().appId == 0; },
+                      [&] {
+                        list->setCurrentItem(list->findItems("GNSS rover", Qt::MatchExactly).at(0));
+                        fields[0]->setValue(1020);
+                        for (auto* button : window.findChildren<QPushButton*>()) {
+                          if (button->text() == "Move") button->click();
+                        }
+                      }},
+                     {[] { return SIM::WorldC::Instance().GetRover().ground.easting == 1020; }, [] {}}});
+  EXPECT_EQ(SIM::WorldC::Instance().GetRover().ground.northing, 2018);
+}
+
+TEST_F(WindowTest, ProgramComesUpWithItsFirstAppAndEndsForARestart) {
+  BSS::TestHostC host;
+  BSS::ClockC::Instance().SetRealTime();
+  ASSERT_TRUE(OpenSampleSite());
+  ASSERT_TRUE(ABL::RestartC::SetFirstApp(600));
+  WindowC window;
+  RunWindow(window, {{[] { return GUI::Screen().appId == 600; }, [] { ABL::RestartC::Request(); }}});
+  EXPECT_TRUE(ABL::RestartC::IsRequested());
+  EXPECT_EQ(GUI::AppMgntC::Instance()->GetCount(), 0);
+}
+
+TEST_F(WindowTest, SampleSiteBringsFilesToTry) {
+  GUI::ScriptC s;
+  s.Invoke([] { ASSERT_TRUE(OpenSampleSite()); });
+  const auto run = [&](int command) {
+    s.Invoke([=] { EXPECT_TRUE(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(command)); });
+  };
+  run(14056);  // the list of coordinates
+  s.F(1);
+  std::ifstream file(s.Host().Root() / "Local/Data/Sample site.txt");
+  std::string heading, first;
+  std::getline(file, heading);
+  std::getline(file, first);
+  EXPECT_EQ(first.substr(0, 7), "CP1;985") << heading;
+  run(14003);
+  s.F(1);
+  s.Answer(11150, GUI::MessageDialogC::MBR_Yes);
+  ODM::DbDatabaseC* imported = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ASSERT_TRUE(imported);
+  EXPECT_FALSE(imported->FindTechnicalPoint(L"W3", SDI::PositionC::CCF_Control).IsNull());
+  constexpr int jobs = 1, importDesign = 6;
+  s.Do("main");
+  s.Menu(jobs);
+  s.Menu(importDesign);
+  s.F(1);  // the ground, as it is proposed
+  EXPECT_TRUE(ABL::AppSystemInfoC::Instance()->IsJobUsed(ABL::AppSystemInfoC::JM_DtmJob)) << s.Dump();
+  s.Menu(importDesign);
+  s.Do("choose 1 \"Road.xml\"");
+  s.Do("choose 2 \"Road job\"");
+  s.F(1);
+  EXPECT_TRUE(ABL::AppSystemInfoC::Instance()->IsJobUsed(ABL::AppSystemInfoC::JM_RoadJob)) << s.Dump();
+}
+
 TEST_F(WindowTest, MapIsDraggedZoomedAndTapped) {
   PersonC person;
   auto dialog = std::make_unique<GSV::GeospatialViewDialogC>();
@@ -434,7 +510,10 @@ TEST_F(WindowTest, DocumentOfAnAppIsDrawnAndAnswers) {
       << "import QtQuick\n"
          "Rectangle { property double level: 0; property int pressed: 0; color: level > 5 ? '#ff0000' : '#00ff00'\n"
          "  onLevelChanged: pressed = level * 2 }\n";
+  const std::filesystem::path entry = person.s.Host().Root() / "Entry.qml";
+  std::ofstream(entry) << "import QtQuick\nRectangle { implicitHeight: 44; color: '#0000ff' }\n";
   auto page = std::make_unique<GUI::StandardDialogC>();
+  page->AddCtrl(std::make_unique<GUI::DeclarativeCtrlC>(StringC::FromPath(entry)));
   auto* gauge = page->AddCtrl(std::make_unique<GUI::DeclarativeCtrlC>(StringC::FromPath(file)));
   gauge->RegisterProperty(1, "level", 0.0);
   gauge->RegisterProperty(2, "pressed", 0);
@@ -448,6 +527,16 @@ TEST_F(WindowTest, DocumentOfAnAppIsDrawnAndAnswers) {
   EXPECT_EQ(person.view.GetPicture().pixelColor(400, 240), QColor(255, 0, 0));
   person.Wait();
   EXPECT_EQ(std::get<int>(gauge->GetProperty(2)), 14);
+  const QImage whole = person.view.GetPicture();
+  EXPECT_EQ(whole.pixelColor(400, 60), QColor(0, 0, 255));
+  EXPECT_EQ(whole.pixelColor(400, 110), QColor(255, 0, 0))
+      << "an entry is as high as it says, the gauge takes the rest";
+  person.s.Invoke([&] {
+    const GUI::ProgressDialogC progress;
+    const QImage busy = person.view.GetPicture();
+    EXPECT_EQ(busy.pixelColor(200, 190), QColor(255, 255, 255)) << "the box lies over the documents";
+    EXPECT_EQ(busy.pixelColor(400, 380), QColor(255, 0, 0));
+  });
 }
 }
 

@@ -63,7 +63,8 @@ class ComboLineCtrlC : public BaseCtrlC, public InputValidationC {
   ComboBoxCtrlC* GetComboBoxInputCtrl();
   ComboBoxDynCtrlC* GetComboBoxDynInputCtrl();
   StringC GetShownText() const;  // text of any input; "current text of the code line"
-  // gives a text line a list button: its page fills the line. Not owned
+  // gives a text line a list button: its page fills the line. A line without an input (IC_None) becomes a command that
+  // the selector carries out. Not owned
   void SetSelector(ActivateSelectionI*);
   ~ComboLineCtrlC() override;
   void SetHidden(bool) override;
@@ -84,6 +85,7 @@ class ComboLineCtrlC : public BaseCtrlC, public InputValidationC {
  private:
   bool TakeInput(std::unique_ptr<CtrlC>, int kind);
   EditValueCtrlC* GetValueInput(int kind) const;
+  bool IsCommand() const;
   CtrlC* m_input = nullptr;
   int m_kind = IC_None;
   StringC m_caption;

@@ -7,7 +7,8 @@ namespace GUI {
 // inputKind: of lines the kind of input, of texts 1 for a heading. group: neighbours with the same number above 0 stand
 // in one frame.
 struct CtrlInfoT {
-  enum KindT { Line, Check, Radio, Text, Image, List, Declarative, Map, Row } kind = Text;
+  // Command: shows no value; OpenList carries it out.
+  enum KindT { Line, Check, Radio, Text, Image, List, Declarative, Map, Row, Command } kind = Text;
 
   int id = 0, inputKind = 0, group = 0;
   StringC label, text, unit;

@@ -1,0 +1,14 @@
+<?xml version="1.0" encoding="UTF-8"?>
+<!-- A line for each point: id; easting; northing; height; code -->
+<xsl:stylesheet version="1.0" xmlns:xsl="http://www.w3.org/1999/XSL/Transform">
+  <xsl:output method="text" encoding="UTF-8"/>
+  <xsl:template match="/">
+    <xsl:text>Id;Easting;Northing;Height;Code&#10;</xsl:text>
+    <xsl:for-each select="//*[local-name()='CgPoint']">
+      <xsl:variable name="place" select="concat(normalize-space(text()), '  ')"/>
+      <xsl:variable name="rest" select="substring-after($place, ' ')"/>
+      <xsl:value-of select="concat(@name, ';', substring-before($rest, ' '), ';', substring-before($place, ' '), ';')"/>
+      <xsl:value-of select="concat(normalize-space(substring-after($rest, ' ')), ';', @code, '&#10;')"/>
+    </xsl:for-each>
+  </xsl:template>
+</xsl:stylesheet>
