@@ -47,8 +47,8 @@ QString GetSystemName() {
 QString GetStationName() {
   TPI::InstrumentSetupC station;
   if (ABL::SystemStateC::Instance()->GetMeasSys() != ABL::SystemStateC::MS_Tps || !station.Get()) return {};
-  constexpr unsigned caption = 6848;
-  return station.GetStationId().IsEmpty() ? QString() : ToQt(StringC(0, caption)) + u' ' + ToQt(station.GetStationId());
+  return station.GetStationId().IsEmpty() ? QString()
+                                          : ToQt(HostText(HOST_Station)) + u' ' + ToQt(station.GetStationId());
 }
 
 // Job, measuring system and station, as far as there are any.

@@ -95,6 +95,7 @@ void FileComboLineCtrlC::SetFolder(AppSystemInfoC::eDevicesT device, int folderT
   m_folderType = folderType;
   Refresh();
 }
+const StringC& FileComboLineCtrlC::GetPattern() const { return m_pattern; }
 void FileComboLineCtrlC::SetPattern(const StringC& pattern) {
   m_pattern = pattern;
   Refresh();

@@ -13,11 +13,12 @@ bool Validate(GUI::StandardDialogC& dialog) {
   return false;
 }
 
-void TellNoFile(GUI::StandardDialogC& page, const std::filesystem::path& folder) {
+void TellNoFile(GUI::StandardDialogC& page, const StringC& pattern, const std::filesystem::path& folder) {
   constexpr int rootFolder = 0;
   StringC root, text;
   CPI::SensorC::GetInstance()->GetPath(AppSystemInfoC::GetDefaultDevice(), rootFolder, root);
-  text.Format(Text(TXT_NoFile), StringC::FromPath((folder / "").lexically_relative(root.ToPath()).parent_path()));
+  text.Format(Text(TXT_NoFile), pattern,
+              StringC::FromPath((folder / "").lexically_relative(root.ToPath()).parent_path()));
   page.SetMessageText(text);
 }
 }

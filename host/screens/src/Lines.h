@@ -27,8 +27,8 @@ inline GUI::CheckBoxCtrlC* AddCheck(GUI::StandardDialogC& dialog, int id, const 
   return dialog.AddCtrl(std::move(box));
 }
 
-// At the foot of a page whose list of files is empty: where they are looked for.
-void TellNoFile(GUI::StandardDialogC&, const std::filesystem::path& folder);
+// At the foot of a page whose list of files is empty: which ones are looked for ("*.xml"), and where.
+void TellNoFile(GUI::StandardDialogC&, const StringC& pattern, const std::filesystem::path& folder);
 
 // False after it has shown what is wrong and put the focus there.
 bool Validate(GUI::StandardDialogC&);

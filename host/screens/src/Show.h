@@ -1,4 +1,5 @@
 #pragma once
+#include "app/Registry.h"
 #include "gui/AppMgnt.h"
 
 namespace ABL::Screens {
@@ -9,4 +10,17 @@ inline bool Show(std::unique_ptr<GUI::ControllerC> controller, int appId = 0, in
   return app->SetController(std::move(controller)) &&
          GUI::AppMgntC::Instance()->SetActiveApp(std::move(app), appId, commandId ? commandId : appId, kind);
 }
+
+// A command of the host. It runs while there is nothing that speaks against it; else the user reads what does.
+class HostCommandC : public FunctionCommandFactoryC {
+ public:
+  using WhyNotT = std::function<StringC()>;  // empty: it can run
+  HostCommandC(int id, FunctionT execute, WhyNotT whyNot)
+      : FunctionCommandFactoryC(id, std::move(execute), [whyNot] { return whyNot().IsEmpty(); }),
+        m_whyNot(std::move(whyNot)) {}
+  StringC GetRefusal() const override { return m_whyNot(); }
+
+ private:
+  WhyNotT m_whyNot;
+};
 }

@@ -116,6 +116,12 @@ enum TextT : unsigned {
   TXT_NoPosition,
   TXT_NewJob,
   TXT_NoFile,
+  TXT_NoFreeCodes = 141,
+  TXT_NoLineCode,
+  TXT_NoAreaCode,
+  TXT_NoMap,
+  TXT_NoScanner,
+  TXT_NoScan,
 };
 inline StringC Text(TextT token) { return StringC(9001, token); }
 }

@@ -104,6 +104,80 @@ TEST(Sketch, IsStoredAsAPictureOfTheJob) {
   script.Finish();
 }
 
+TEST(Sketch, ATemplateLiesUnderTheDrawing) {
+  GUI::ScriptC script;
+  AblTestC::NewJob("site");
+  // A form of half the sheet's size: the upper half clear, below it grey with a white field on the right.
+  constexpr int width = SketchCtrlC::WIDTH / 2, height = SketchCtrlC::HEIGHT / 2;
+  std::vector<uint32_t> form(size_t(width) * height, 0x00123456);
+  for (int y = height / 2; y < height; ++y) {
+    for (int x = 0; x < width; ++x) form[size_t(y) * width + size_t(x)] = x < width / 2 ? 0xFF808080 : 0xFFFFFFFF;
+  }
+  const auto file = script.Host().Root() / "form.png";
+  ASSERT_TRUE(TPI::WritePng(file, width, height, form));
+  auto sketch = std::make_unique<SketchControllerC>();
+  auto* running = sketch.get();
+  ASSERT_TRUE(running->SetTemplate(file));
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  app->SetController(std::move(sketch));
+  script.Start(std::move(app));
+  SketchCtrlC& sheet = *dynamic_cast<GUI::DialogC*>(running->GetDialog(1))->GetCtrlAs<SketchCtrlC>(0);
+  const auto pixel = [&](int x, int y) { return sheet.GetPixels()[size_t(y) * SketchCtrlC::WIDTH + size_t(x)]; };
+  const auto draw = [&](int x, int y) {
+    GUI::ActionT tap{GUI::ActionT::Tap};
+    tap.x = x, tap.y = y;
+    sheet.Perform(tap);
+    return pixel(x, y);
+  };
+  EXPECT_TRUE(sheet.IsEmpty());
+  EXPECT_EQ(pixel(100, 100), 0xFFFFFFu);
+  EXPECT_EQ(draw(100, 100), 0u);
+  EXPECT_EQ(draw(100, 300), 0x808080u) << "no ink beside the fields";
+  EXPECT_EQ(draw(500, 300), 0u);
+  sheet.Clear();
+  EXPECT_EQ(pixel(500, 300), 0xFFFFFFu);
+  EXPECT_EQ(pixel(100, 300), 0x808080u);
+  EXPECT_FALSE(running->SetTemplate(script.Host().Root() / "missing.png"));
+  EXPECT_EQ(pixel(100, 300), 0xFFFFFFu);
+}
+
+TEST(Jobs, TheStationInForceGoesAlongOnlyWhenTheUserSaysSo) {
+  constexpr int jobs = 1, make = 1, goOn = 11150;
+  GUI::ScriptC script;
+  SIM::ScriptSimC sim(script);
+  AblTestC::NewJob("site");
+  sim("setup ST9");
+  script.Do("main");
+  const auto makeJob = [&](const char* name, int answer) {
+    script.Menu(jobs);
+    script.Menu(make);
+    script.Do(std::string("type 1 \"") + name + '"');
+    script.F(1);
+    script.Answer(goOn, answer);
+    script.Back();
+    TPI::InstrumentSetupC station;
+    EXPECT_TRUE(station.Get());
+    return station.GetStationId();
+  };
+  EXPECT_EQ(makeJob("second", GUI::MessageDialogC::MBR_Yes), StringC(L"ST9"));
+  EXPECT_EQ(makeJob("third", GUI::MessageDialogC::MBR_No), StringC());
+}
+
+TEST(Commands, TellWhyTheyRefuse) {
+  GUI::ScriptC script;
+  SIM::ScriptSimC(script)("caps -0x1000000");
+  const auto refuse = [&](int command) {
+    script.Invoke([=] { EXPECT_FALSE(CommandFactoryContainerC::Instance()->ExecuteCommand(command)) << command; });
+    return script.Infos().empty() ? std::string() : script.Infos().back().ToUtf8();
+  };
+  EXPECT_EQ(refuse(600), "Choose a job first.");
+  AblTestC::NewJob("site");
+  EXPECT_EQ(refuse(19), "The job has no free codes.");
+  EXPECT_EQ(refuse(38), "Choose a code for lines first.");
+  EXPECT_EQ(refuse(48), "Open the map first.");
+  EXPECT_EQ(refuse(650), "The instrument has no scanner.");
+}
+
 TEST(Jobs, ANewOneNeedsANameOfItsOwn) {
   constexpr int jobs = 1, make = 1, exists = 65;
   GUI::ScriptC script;

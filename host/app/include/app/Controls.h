@@ -40,6 +40,7 @@ class FileComboLineCtrlC : public GUI::ComboLineCtrlC {
   FileComboLineCtrlC();
   void SetFolder(AppSystemInfoC::eDevicesT, int folderType);
   void SetPattern(const StringC&);
+  const StringC& GetPattern() const;
   StringC GetFilePath() const;  // empty when nothing is selected
 
  private:

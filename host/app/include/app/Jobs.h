@@ -120,6 +120,8 @@ namespace ABL {
 // "must the user choose a working job first?" On at start
 struct JobSpaceSettingsC {
   bool IsUsed() const;
+  // IsUsed, and there is something to choose: a job beside the measuring one.
+  bool IsNeeded() const;
   static bool SetUsed(bool);
 };
 

@@ -56,6 +56,8 @@ class CommandFactoryI {
   virtual bool IsEnabled() const;  // false: offered nowhere
   virtual std::unique_ptr<UTL::CommandI> CreateCommandObject() = 0;
   virtual std::unique_ptr<DefaultExecuteTesterC> CreateExecuteTester() = 0;
+  // Why its command cannot run now, in the user's words. Empty: it can, or it tells by itself.
+  virtual StringC GetRefusal() const;
   int GetCommandId() const;
   int GetTextToken() const;
   int GetKind() const;
@@ -79,7 +81,7 @@ class CommandFactoryContainerC {
   std::vector<int> GetIds() const;            // every number that is offered, ascending
   // null likewise; caller asks CanExecute(), then Execute()
   std::unique_ptr<UTL::CommandI> CreateCommandObject(int id);
-  // all three steps; false when missing, refused or failed. Apps assert the result
+  // all three steps; false when missing, refused or failed. The user reads why it was refused; apps assert the result
   bool ExecuteCommand(int id);
 
  private:

@@ -106,6 +106,7 @@ bool JobSpaceSettingsC::IsUsed() const {
   if (archive.Open()) archive.Read(used);
   return used;
 }
+bool JobSpaceSettingsC::IsNeeded() const { return IsUsed() && DatabaseListIteratorC().GetItemCount() > 1; }
 bool JobSpaceSettingsC::SetUsed(bool used) {
   CPI::SystemArchiveC archive(0, SAK_JobSpace);
   return archive.SetVersionNumber(c_SystemArchiveVersion) && archive.Write(used) && archive.Store();

@@ -111,6 +111,7 @@ bool DefaultExecuteTesterC::CanExecute() const {
 
 CommandFactoryI::~CommandFactoryI() = default;
 bool CommandFactoryI::IsEnabled() const { return true; }
+StringC CommandFactoryI::GetRefusal() const { return {}; }
 int CommandFactoryI::GetCommandId() const { return m_commandId; }
 int CommandFactoryI::GetTextToken() const { return m_textToken; }
 int CommandFactoryI::GetKind() const { return m_kind; }
@@ -157,7 +158,9 @@ bool CommandFactoryContainerC::ExecuteCommand(int id) {
     CommandLogC::Instance().Refused(id, "nobody offers " + Number(id));
     return false;
   }
-  return command->CanExecute() && command->Execute();
+  if (command->CanExecute()) return command->Execute();
+  if (const StringC why = GetFactory(id)->GetRefusal(); !why.IsEmpty()) GUI::ShowInfo(why);
+  return false;
 }
 
 // The command may outlive the handler; it then refuses.

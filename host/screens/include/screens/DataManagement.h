@@ -27,11 +27,11 @@ class PointListCtrlC : public PointListCtrlBaseC {
  public:
   PointListCtrlC(ODM::DbDatabaseC*, GUI::ListIteratorC*, class DMSettingsC*);
   PointListCtrlC(ODM::DbDatabaseC*, const DMSettingsC&);
+  void SetMultiSelect(bool);
   // the job's own: (2, id) point stored, (3, id) removed
+  OBS::SubjectC& GetDataSubject();
   bool FillRow(GUI::ListIteratorC*, GUI::ListRowC*) override;
   GUI::ListIteratorC* GetIterator() override;
-  void SetMultiSelect(bool);
-  OBS::SubjectC& GetDataSubject();
   void InitIterator(GUI::ListIteratorC*) override;
 
  private:
@@ -49,11 +49,11 @@ class DMSettingsC {
  public:
   DMSettingsC();
   explicit DMSettingsC(int pages, int options = 0);
+  // true when built with arguments: the user's stored settings are then left alone
+  bool GetSettingsMadeByAppl() const;
   DMPointFilterSettingC& GetFilter();
   const DMPointFilterSettingC& GetFilter() const;
   void SetFilter(const DMPointFilterSettingC&);
-  // true when built with arguments: the user's stored settings are then left alone
-  bool GetSettingsMadeByAppl() const;
   bool HasPage(int page) const;
   bool HasCheckMarks() const;
 
@@ -68,16 +68,16 @@ class DataManagementModelC : public GUI::ModelC {
   explicit DataManagementModelC(ODM::DbDatabaseC*);
   ODM::DbDatabaseC* GetDatabase() const;
   void SetDatabase(ODM::DbDatabaseC*);
-  // made on first use: the job's points by the settings
   DMSettingsC* GetSettings();
+  // made on first use: the job's points by the settings
   GUI::ListIteratorC* GetListIterator();
   void SetListIterator(std::unique_ptr<GUI::ListIteratorC>);
   ODM::DbTechnicalPointRefC GetSelectedPoint() const;
+  void SetSelectedPoint(const ODM::DbTechnicalPointRefC&);  // instead of the row that the iterator stands on
   ODM::DbAbstractPointRefC GetAbstractPoint() const;
   bool IsModified() const;
-  bool IsStored() const;
-  void SetSelectedPoint(const ODM::DbTechnicalPointRefC&);  // instead of the row that the iterator stands on
   void SetModified(bool);
+  bool IsStored() const;
   void SetStored(bool);
 
  private:
@@ -148,18 +148,18 @@ class DMPointNewControllerC : public GUI::TabbedControllerC {
   std::unique_ptr<IdGeneratorC> m_ids;
 };
 
-// 0 a point, 1 an averaged point
 class DMPointEditModelC : public DataManagementModelC {
  public:
   using DataManagementModelC::DataManagementModelC;
-  void SetMode(int);
-  // 7 all; without bit 2 the measurements of an average are left out
-  void SetAverageHelper(AverageHelperC*);
   void SetPoint(const ODM::DbTechnicalPointRefC&);
-  void SetPages(int mask);
+  // 0 a point, 1 an averaged point
   int GetMode() const;
+  void SetMode(int);
   AverageHelperC* GetAverageHelper() const;
+  void SetAverageHelper(AverageHelperC*);
+  // 7 all; without bit 2 the measurements of an average are left out
   int GetPages() const;
+  void SetPages(int mask);
 
  private:
   int m_mode = 0, m_pages = 7;
@@ -181,9 +181,9 @@ class DMPointEditControllerC : public GUI::TabbedControllerC {
 class DMFilterModelC : public GUI::ModelC {
  public:
   explicit DMFilterModelC(ODM::DbDatabaseC*);
+  ODM::DbDatabaseC* GetDatabase() const;
   DMPointFilterSettingC* GetFilterSetting();
   // makes it the job's active filter and tells lists and maps
-  ODM::DbDatabaseC* GetDatabase() const;
   bool Store();
 
  private:

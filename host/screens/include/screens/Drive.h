@@ -46,8 +46,8 @@ class SendToMailC {
   GUI::ComboLineCtrlC* GetMailComboLine();
   int GetSendMode() const;
   bool IsBusy(int mode) const;
-  OBS::SubjectC& GetDoneSubject();
   void Send(const std::vector<StringC>& files, const StringC& subject, const StringC& text);
+  OBS::SubjectC& GetDoneSubject();
 
  private:
   struct StateT {

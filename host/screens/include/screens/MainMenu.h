@@ -7,9 +7,9 @@ namespace ABL {
 class MainMenuC : public GUI::ControllerC {
  public:
   MainMenuC();
+  static bool Open();  // below everything else; does not count as a running app
   void OnInitController() override;
   void OnActiveControllerClosed(int id, int result) override;
-  static bool Open();  // below everything else; does not count as a running app
 
  private:
   void OnChosen(int event, int entry);

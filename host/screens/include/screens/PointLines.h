@@ -19,13 +19,13 @@ class PointSelectionCtrlC : public GUI::ComboLineCtrlC {
   bool SetPointRef(const ODM::DbTechnicalPointRefC&);
   // SetPointId: an id that no point has is shown too; false then
   virtual ODM::DbDatabaseC* GetDatabase() const;
-  bool IsEmpty() const override;
   // used by the remote stake-outs
   bool StepForward();
   bool StepBack();
   bool GoToFirst();
   bool GoToLast();
   void Apply();
+  bool IsEmpty() const override;
 
  protected:
   void SetBox(std::unique_ptr<class PointBoxC>);

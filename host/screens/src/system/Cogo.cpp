@@ -6,6 +6,7 @@
 #include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "geometry/Mat.h"
+#include "gui/Message.h"
 #include "gui/TabbedController.h"
 #include "gui/TabbedDialog.h"
 #include "screens/PointLines.h"
@@ -65,8 +66,11 @@ class InverseC : public GUI::TabbedControllerC {
   OBS::ObserverC m_pointEvents{this, &InverseC::OnPoint};
 };
 
-const FunctionCommandFactoryC s_inverse(
+const HostCommandC s_inverse(
     c_Command, [] { return Show(std::make_unique<InverseC>(), c_Application, c_Command); },
-    [] { return !GUI::AppMgntC::Instance()->IsRunning(c_Application); });
+    [] {
+      return GUI::AppMgntC::Instance()->IsRunning(c_Application) ? GUI::GetHostMessage(MESSAGE_AppRunsAlready, 0)
+                                                                 : StringC();
+    });
 }
 }

@@ -19,6 +19,7 @@
 #include "measure/Sensor.h"
 #include "screens/DataManagement.h"
 #include "system/CloudSettings.h"
+#include "system/Menus.h"
 
 namespace ABL {
 namespace {
@@ -27,10 +28,26 @@ constexpr unsigned c_FreeCodes = 4;
 constexpr int c_FreeCode = 2;
 
 ODM::DbDatabaseC* GetMeasJob() { return AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob); }
-bool HasJob() { return GetMeasJob() != nullptr; }
 bool Ended(int command, bool done) {
   if (done) GUI::AppMgntC::Instance()->CommandEnded(command);
   return done;
+}
+
+StringC NeedsFreeCodes() {
+  if (!GetMeasJob()) return NeedsJob();
+  CodesIteratorC codes(c_FreeCodes);
+  codes.SetDatabase(GetMeasJob());
+  return codes.IsEmpty() ? Text(TXT_NoFreeCodes) : StringC();
+}
+StringC NeedsLineCode() {
+  QuickFeatureC quick;
+  quick.Load();
+  return GetMeasJob() && quick.GetLineCode().IsEmpty() ? Text(TXT_NoLineCode) : NeedsJob();
+}
+StringC NeedsAreaCode() {
+  QuickFeatureC quick;
+  quick.Load();
+  return GetMeasJob() && quick.GetAreaCode().IsEmpty() ? Text(TXT_NoAreaCode) : NeedsJob();
 }
 
 bool StoreFreeCode(const std::function<ODM::DbCodeDescriptorRefC(ODM::DbDatabaseC&)>& getCode) {
@@ -146,9 +163,13 @@ class InternetC : public FormC {
 };
 
 // 48: the map of the page in front, as a picture among the job's.
-bool StoreScreenshot() {
+GSV::GeospatialViewCtrlC* GetMapInFront() {
   auto* tabs = dynamic_cast<GUI::TabbedDialogC*>(GUI::AppMgntC::Instance()->GetCurrentDialog());
-  auto* map = tabs ? dynamic_cast<GSV::GeospatialViewCtrlC*>(tabs->GetMapCtrl()) : nullptr;
+  return tabs ? dynamic_cast<GSV::GeospatialViewCtrlC*>(tabs->GetMapCtrl()) : nullptr;
+}
+StringC NeedsMap() { return GetMeasJob() && !GetMapInFront() ? Text(TXT_NoMap) : NeedsJob(); }
+bool StoreScreenshot() {
+  const auto* map = GetMapInFront();
   ODM::DbDatabaseC* job = GetMeasJob();
   if (!map || !job) return false;
   const auto folder = (job->GetPath() + job->GetJob()->GetSubFolder()).ToPath() / "Images";
@@ -158,14 +179,17 @@ bool StoreScreenshot() {
   for (int number = 1; file.empty() || std::filesystem::exists(file); ++number) {
     file = folder / ("Screen" + std::to_string(number) + ".png");
   }
-  return GSV::RenderPng(*map, file);
+  const bool isWritten = GSV::RenderPng(*map, file);
+  if (!isWritten) GUI::ShowInfo(HostText(HOST_FileNotWritten));
+  return isWritten;
 }
 
 constexpr uint32_t c_HasScanner = 0x1000000;
 constexpr int c_Defined = 1, c_Measured = 2;
-bool CanScan() {
+StringC NeedsScanner() {
   TPI::InstrumentInfoC info;
-  return HasJob() && info.Get() && (info.GetCapabilities() & c_HasScanner);
+  const bool hasScanner = info.Get() && (info.GetCapabilities() & c_HasScanner);
+  return hasScanner ? NeedsJob() : Text(TXT_NoScanner);
 }
 ODM::DbScanRefC FindDefinedScan() {
   ODM::DbScanIteratorC scans;
@@ -174,6 +198,10 @@ ODM::DbScanRefC FindDefinedScan() {
     if (scans.GetCurrent()->GetState() == c_Defined) return scans.GetCurrent();
   }
   return {};
+}
+StringC NeedsDefinedScan() {
+  const StringC whyNot = NeedsScanner();
+  return whyNot.IsEmpty() && FindDefinedScan().IsNull() ? Text(TXT_NoScan) : whyNot;
 }
 bool DefineScan() {
   TransactionManagerC transaction(GetMeasJob());
@@ -208,7 +236,10 @@ bool MeasureScan() {
   const double expected = std::max(1.0, rangeHz / step * rangeV / step);
   SIO::SdbWriterC writer;
   const auto path = folder / fileName.ToPath();
-  if (writer.Create(path) != SIO::RC_OK) return false;
+  if (writer.Create(path) != SIO::RC_OK) {
+    GUI::ShowInfo(HostText(HOST_FileNotWritten));
+    return false;
+  }
   GUI::ProgressDialogC progress;
   progress.ShowCancelKey(true);
   uint32_t count = 0;
@@ -238,25 +269,25 @@ bool MeasureScan() {
   }
 }
 
-const FunctionCommandFactoryC s_check(
-    3, [] { return Show(ControllerFactoryContainerC::Instance()->Create(103), 3); }, HasJob);
-const FunctionCommandFactoryC s_chooseCode(
-    19, [] { return Show(std::make_unique<ChooseFreeCodeC>(), 19); }, HasJob);
-const FunctionCommandFactoryC s_typeCode(
-    32, [] { return Show(std::make_unique<TypeFreeCodeC>(), 32); }, HasJob);
-const FunctionCommandFactoryC s_line(
-    38, [] { return Ended(38, LinesAreasManagerC::Instance()->BeginQuickLine().IsValid()); }, HasJob);
-const FunctionCommandFactoryC s_area(
-    39, [] { return Ended(39, LinesAreasManagerC::Instance()->BeginQuickArea().IsValid()); }, HasJob);
-const FunctionCommandFactoryC s_screenshot(
-    48, [] { return Ended(48, StoreScreenshot()); }, HasJob);
+const HostCommandC s_check(
+    3, [] { return Show(ControllerFactoryContainerC::Instance()->Create(103), 3); }, NeedsJob);
+const HostCommandC s_chooseCode(
+    19, [] { return Show(std::make_unique<ChooseFreeCodeC>(), 19); }, NeedsFreeCodes);
+const HostCommandC s_typeCode(
+    32, [] { return Show(std::make_unique<TypeFreeCodeC>(), 32); }, NeedsJob);
+const HostCommandC s_line(
+    38, [] { return Ended(38, LinesAreasManagerC::Instance()->BeginQuickLine().IsValid()); }, NeedsLineCode);
+const HostCommandC s_area(
+    39, [] { return Ended(39, LinesAreasManagerC::Instance()->BeginQuickArea().IsValid()); }, NeedsAreaCode);
+const HostCommandC s_screenshot(
+    48, [] { return Ended(48, StoreScreenshot()); }, NeedsMap);
 const FunctionCommandFactoryC s_interfaces(215, [] { return Show(std::make_unique<InterfacesC>(), 215); });
-const FunctionCommandFactoryC s_data(
-    600, [] { return Show(std::make_unique<DataManagementControllerC>(GetMeasJob(), DMSettingsC()), 600); }, HasJob);
-const FunctionCommandFactoryC s_defineScan(
-    650, [] { return Ended(650, DefineScan()); }, CanScan);
-const FunctionCommandFactoryC s_scan(
-    652, [] { return Ended(652, MeasureScan()); }, [] { return CanScan() && !FindDefinedScan().IsNull(); });
+const HostCommandC s_data(
+    600, [] { return Show(std::make_unique<DataManagementControllerC>(GetMeasJob(), DMSettingsC()), 600); }, NeedsJob);
+const HostCommandC s_defineScan(
+    650, [] { return Ended(650, DefineScan()); }, NeedsScanner);
+const HostCommandC s_scan(
+    652, [] { return Ended(652, MeasureScan()); }, NeedsDefinedScan);
 const FunctionCommandFactoryC s_internet(764, [] { return Show(std::make_unique<InternetC>(), 764); });
 }
 }

@@ -29,7 +29,7 @@ ODM::DbDatabaseC* GetMeasJob() { return AppSystemInfoC::Instance()->GetJobDataba
 void TellNoFile(GUI::StandardDialogC& page, const FileComboLineCtrlC& files, int folderType) {
   StringC folder;
   CPI::SensorC::GetInstance()->GetPath(AppSystemInfoC::GetDefaultDevice(), folderType, folder);
-  if (files.GetFilePath().IsEmpty()) Screens::TellNoFile(page, folder.ToPath());
+  if (files.GetFilePath().IsEmpty()) Screens::TellNoFile(page, files.GetPattern(), folder.ToPath());
 }
 
 // 700 and 14056.
@@ -241,7 +241,9 @@ class ImportC : public FormC {
       transaction.HandleError(error);
       return false;
     }
-    return JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice()) || Tell(HostText(HOST_ChooseJobFirst));
+    if (!JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice())) return Tell(HostText(HOST_ChooseJobFirst));
+    AskForStation();
+    return true;
   }
 
  private:
@@ -249,13 +251,12 @@ class ImportC : public FormC {
   FileComboLineCtrlC* m_file = nullptr;
 };
 
-bool HasJob() { return GetMeasJob() != nullptr; }
-const FunctionCommandFactoryC s_formatFile(
-    700, [] { return Show(std::make_unique<ExportC>(), 700); }, HasJob);
-const FunctionCommandFactoryC s_styleSheet(
-    14056, [] { return Show(std::make_unique<ExportC>(), 14056); }, HasJob);
-const FunctionCommandFactoryC s_menu(
-    1004, [] { return Show(std::make_unique<ExportMenuC>(), 1004); }, HasJob);
+const HostCommandC s_formatFile(
+    700, [] { return Show(std::make_unique<ExportC>(), 700); }, NeedsJob);
+const HostCommandC s_styleSheet(
+    14056, [] { return Show(std::make_unique<ExportC>(), 14056); }, NeedsJob);
+const HostCommandC s_menu(
+    1004, [] { return Show(std::make_unique<ExportMenuC>(), 1004); }, NeedsJob);
 const FunctionCommandFactoryC s_import(14003, [] { return Show(std::make_unique<ImportC>(), 14003); });
 }
 }

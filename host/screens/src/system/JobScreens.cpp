@@ -46,7 +46,11 @@ class NewJobC : public FormC {
       TellJobNotMade(name, model.GetDevice());
       return false;
     }
-    if (!JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice())) GUI::ShowHostMessage(MESSAGE_CloseOtherApps);
+    if (JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice())) {
+      AskForStation();
+    } else {
+      GUI::ShowHostMessage(MESSAGE_CloseOtherApps);
+    }
     return true;
   }
 
@@ -71,12 +75,21 @@ class ChooseJobC : public FormC {
  protected:
   void Fill(GUI::StandardDialogC& page) override { m_job = AddJobLine(page, AppSystemInfoC::JM_MeasJob); }
   bool Take() override {
+    const StringC before = GetMeasuringJob();
     const bool isActive = m_job->GetJobBox()->Apply();
-    if (!isActive) GUI::ShowHostMessage(MESSAGE_CloseOtherApps);
+    if (!isActive) {
+      GUI::ShowHostMessage(MESSAGE_CloseOtherApps);
+    } else if (GetMeasuringJob() != before) {
+      AskForStation();
+    }
     return isActive;
   }
 
  private:
+  static StringC GetMeasuringJob() {
+    const auto* info = AppSystemInfoC::Instance()->GetJobInfo(AppSystemInfoC::JM_MeasJob);
+    return info ? StringC::FromPath(info->GetPath()) : StringC();
+  }
   JobComboLineC* m_job = nullptr;
 };
 
@@ -150,10 +163,11 @@ class ImportDesignC : public FormC {
     m_folder = data.ToPath() / "Design";
     m_file = AddLine(page, 1, HostText(HOST_File), LineT::IC_ComboBox);
     std::error_code error;
-    for (const auto& entry : std::filesystem::directory_iterator(m_folder, error)) {
-      m_file->GetComboBoxInputCtrl()->AddItem(StringC::FromPath(entry.path().filename()));
-    }
-    if (m_file->GetComboBoxInputCtrl()->GetSelectedStr().IsEmpty()) TellNoFile(page, m_folder);
+    std::set<std::filesystem::path> names;
+    for (const auto& entry : std::filesystem::directory_iterator(m_folder, error))
+      names.insert(entry.path().filename());
+    for (const auto& name : names) m_file->GetComboBoxInputCtrl()->AddItem(StringC::FromPath(name));
+    if (m_file->GetComboBoxInputCtrl()->GetSelectedStr().IsEmpty()) TellNoFile(page, L"*.xml, *.dxf, *.rlx", m_folder);
     m_role = AddLine(page, 2, Text(TXT_Role), LineT::IC_ComboBox);
     for (int mode = AppSystemInfoC::JM_DtmJob; mode <= AppSystemInfoC::JM_TunnelJob; ++mode) {
       m_role->GetComboBoxInputCtrl()->AddItem(Text(TextT(TXT_RoleDtm + mode - AppSystemInfoC::JM_DtmJob)), mode);

@@ -6,6 +6,7 @@
 #include "base/HostTexts.h"
 #include "gui/Message.h"
 #include "gui/Script.h"
+#include "measure/Sensor.h"
 #include "screens/MainMenu.h"
 
 namespace ABL {
@@ -13,10 +14,20 @@ namespace Screens {
 namespace {
 enum { DLG_Entries = 1 };
 }
+StringC NeedsJob() {
+  return AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob) ? StringC()
+                                                                                : HostText(HOST_ChooseJobFirst);
+}
 bool HasJobInUse() {
   if (AppSystemInfoC::Instance()->IsJobUsed(AppSystemInfoC::JM_MeasJob)) return true;
   GUI::ShowMessage(GUI::MessageDialogC::MT_Info, HOST_ChooseJobFirst, HostText(HOST_ChooseJobFirst));
   return false;
+}
+void AskForStation() {
+  TPI::InstrumentSetupC station;
+  if (!station.Get() || station.GetStationId().IsEmpty()) return;
+  if (GUI::ShowHostMessage(MESSAGE_AskKeepStation, 0, station.GetStationId()) == GUI::MessageDialogC::MBR_No)
+    QTN_ASSERT(station.Clear());
 }
 void TellJobNotMade(const StringC& name, unsigned deviceMask) {
   DatabaseListIteratorC jobs(deviceMask);

@@ -23,6 +23,9 @@ class MenuC : public GUI::ControllerC {
 std::unique_ptr<GUI::ControllerC> MakeJobsMenu();
 std::unique_ptr<GUI::ControllerC> MakeCoordSystemPage();  // null without a job to set it in
 bool HasJobInUse();                                       // tells the user when there is none
+StringC NeedsJob();                                       // why a command cannot run without one; empty with a job
+// Another job is measured in from now on: does the station in force belong to it, too? On No the instrument has none.
+void AskForStation();
 std::unique_ptr<GUI::ControllerC> MakeSettingsMenu();
 void TellJobNotMade(const StringC& name, unsigned deviceMask);  // whether it exists already or the device refused it
 }
