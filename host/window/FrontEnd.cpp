@@ -19,7 +19,11 @@ void FrontEndC::Run() {
     GUI::RunUntil([this] { return IsOver(); });
   } catch (const GUI::ScriptEndedErrorC&) {  // closed while a message box or another modal page was up
   }
-  GUI::AppMgntC::Instance()->CloseAll(GUI::EC_KEY_QUIT);
+  BSS::EventQueueC& queue = BSS::EventQueueC::Ui();
+  queue.RunNow([] { GUI::AppMgntC::Instance()->CloseAll(GUI::EC_KEY_QUIT); });
+  constexpr int mostTurns = 10000;  // an app that never comes to its end must not keep the program
+  for (int turns = 0; turns < mostTurns && queue.RunOne(); ++turns) {
+  }
 }
 
 bool FrontEndC::IsOver() const { return m_ended || ABL::RestartC::IsRequested(); }

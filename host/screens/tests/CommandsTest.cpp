@@ -165,7 +165,8 @@ TEST(Jobs, TheStationInForceGoesAlongOnlyWhenTheUserSaysSo) {
 
 TEST(Commands, TellWhyTheyRefuse) {
   GUI::ScriptC script;
-  SIM::ScriptSimC(script)("caps -0x1000000");
+  SIM::ScriptSimC sim(script);
+  sim("caps -0x1000000");
   const auto refuse = [&](int command) {
     script.Invoke([=] { EXPECT_FALSE(CommandFactoryContainerC::Instance()->ExecuteCommand(command)) << command; });
     return script.Infos().empty() ? std::string() : script.Infos().back().ToUtf8();

@@ -532,7 +532,8 @@ TEST_F(WindowTest, DocumentOfAnAppIsDrawnAndAnswers) {
   EXPECT_EQ(whole.pixelColor(400, 110), QColor(255, 0, 0))
       << "an entry is as high as it says, the gauge takes the rest";
   person.s.Invoke([&] {
-    const GUI::ProgressDialogC progress;
+    GUI::ProgressDialogC progress;
+    progress.SetProgress(10);
     const QImage busy = person.view.GetPicture();
     EXPECT_EQ(busy.pixelColor(200, 190), QColor(255, 255, 255)) << "the box lies over the documents";
     EXPECT_EQ(busy.pixelColor(400, 380), QColor(255, 0, 0));
