@@ -203,5 +203,23 @@ bool DbGenericResultAccessorC::StoreValue(const char* key, const DbVariantC& val
   return true;
 }
 
+double DbGenericResultAccessorC::GetNumber(const char* key) const {
+  DbVariantC value;
+  const bool isNumber = ReadValue(key, value) && value.GetValueType() >= DbVariantC::VT_Char &&
+                        value.GetValueType() <= DbVariantC::VT_Real;
+  return isNumber ? value.GetReal() : std::numeric_limits<double>::quiet_NaN();
+}
+void DbGenericResultAccessorC::SetNumber(const char* key, double value, int unit) {
+  if (!std::isnan(value))
+    StoreValue(key, {DbVariantC::VT_Real, value, unit});
+  else if (QTN_ASSERT(m_result))
+    m_result->RemoveField(key);
+}
+StringC DbGenericResultAccessorC::GetText(const char* key) const {
+  DbVariantC value;
+  return ReadValue(key, value) ? value.GetString() : StringC();
+}
+void DbGenericResultAccessorC::SetText(const char* key, const StringC& text) { StoreValue(key, text); }
+
 void DbGenericResultAccessorC::TraceName(const char* name) { m_trace = name ? name : ""; }
 }

@@ -71,6 +71,15 @@ TEST_F(JobTest, AnAppFindsItsRecordAgain) {
   EXPECT_TRUE(accessor.AttachResults(application, false));
   EXPECT_TRUE(accessor.Has("free"));
 
+  accessor.SetNumber("height", 1.5, DbVariantC::U_Length);
+  accessor.SetText("note", L"wet");
+  EXPECT_EQ(accessor.GetNumber("height"), 1.5);
+  EXPECT_EQ(accessor.GetText("note"), StringC(L"wet"));
+  EXPECT_TRUE(std::isnan(accessor.GetNumber("note")));
+  EXPECT_TRUE(accessor.GetText("height").IsEmpty());
+  accessor.SetNumber("height", NAN);
+  EXPECT_FALSE(accessor.Has("height"));
+
   const DbPointResultRefC result = job->Create<DbPointResultC>();
   result->SetApplication(application);
   EXPECT_TRUE(application->HasPointResults());

@@ -176,6 +176,15 @@ class DbGenericResultAccessorC : public ::API::BaseC {
   void Detach();
   bool ReadValue(const char* key, DbVariantC&) const;
   bool StoreValue(const char* key, const DbVariantC&);
+  // ---- Named fields. A getter of another type than the field's answers as if it were not there.
+
+  // NaN: not there. Setting NaN takes the field away. Unit: DbVariantC::UnitT
+  double GetNumber(const char* key) const;
+  void SetNumber(const char* key, double, int unit = 0);
+  // empty: not there
+  StringC GetText(const char* key) const;
+  void SetText(const char* key, const StringC&);
+
   // apps announce each setter with a text: kept for the next error message, else dropped
   void TraceName(const char*);
 
