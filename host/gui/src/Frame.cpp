@@ -204,6 +204,7 @@ void FrameC::RunUntil(const std::function<bool()>& done) {
     if (Queue().RunOne()) continue;
     DrawIfChanged();
     if (!frontEnd) throw std::logic_error("Nobody is there to wait for");
+    if (!m_idleSince) m_idleSince = BSS::ClockC::Instance().Tick();
     if (frontEnd->OnIdle(Queue().GetNextTimer()) == FrontEndI::Exhausted) throw ScriptEndedErrorC{DumpScreen()};
   }
 }
@@ -271,6 +272,7 @@ void FrameC::Reset() {
   }
   m_noticesWaiting = m_endings = busy = 0;
   m_running = nullptr;
+  m_pressedKey = -1;
   m_levels.clear();
   progress.clear();
   infos.clear();

@@ -144,6 +144,8 @@ class FrameC {
   bool IsWorking() const;
   std::array<FKDef, FK_COUNT> GetKeys(const BaseDialogC*) const;
   bool PressKey(BaseDialogC&, int key);
+  // The function key (FK1 to FK6, with or without SHIFT) whose effect the user cannot have seen yet; -1: none.
+  int GetFreshKey() const;
   bool Quit();
   void Touch(const BaseDialogC&);
 
@@ -241,6 +243,8 @@ class FrameC {
   ApplicationC* m_running = nullptr;  // whose code was entered last
   int m_endings = 0;                  // turn ends on the stack
   int m_noticesWaiting = 0;
+  int m_pressedKey = -1;
+  std::optional<BSS::ClockTimeT> m_idleSince;  // first time that the user could press another key after that one
   std::uint64_t m_births = 0;
 };
 

@@ -127,6 +127,8 @@ bool FrameC::PressKey(BaseDialogC& dialog, int key) {
   if (!definition.bEnabled || !definition.poOwner) return false;
   if (!GetModal(dialog)) Touch(dialog);
   shift = false;
+  m_pressedKey = key % SHFK1;
+  m_idleSince.reset();
   std::optional<EnterC> owner;
   if (auto* base = dynamic_cast<AppBaseC*>(definition.poOwner))
     owner.emplace(*base);
@@ -134,6 +136,12 @@ bool FrameC::PressKey(BaseDialogC& dialog, int key) {
     owner.emplace(*page);
   definition.poOwner->Press(FncKeys(key));
   return true;
+}
+
+int FrameC::GetFreshKey() const {
+  constexpr auto reaction = std::chrono::seconds(1);
+  const bool isSeen = m_idleSince && BSS::ClockC::Instance().Tick() - *m_idleSince >= reaction;
+  return isSeen ? -1 : m_pressedKey;
 }
 
 bool FrameC::Quit() {

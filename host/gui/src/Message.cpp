@@ -102,9 +102,12 @@ void MessageDialogC::PlaceButtons() {
     if ((m_mask == 0 && !hasOwn ? int(MBR_Ok) : m_mask) & button.answer) buttons.push_back(button);
   static constexpr std::array<int, 6> PLACES[] = {{FK4}, {FK4, FK6}, {FK2, FK4, FK6}, {FK1, FK2, FK3, FK4, FK5, FK6}};
   const auto& places = PLACES[std::clamp<std::size_t>(buttons.size(), 1, 4) - 1];
+  // Whoever taps the key that raised the box twice has not read it: such a tap does at most what Escape does.
+  const int raisedBy = FrameC::Get().GetFreshKey(), harmless = m_mask & MBR_Cancel ? MBR_Cancel : MBR_No;
   for (std::size_t i = 0; i < buttons.size() && i < 6; ++i) {
-    int key = places[i];
-    for (int tries = 0; tries < 6 && HasFunctionKey(key); ++tries) key = (key + 1) % 6;
+    const auto isUnsafe = [&](int key) { return key == raisedBy && buttons[i].answer != harmless; };
+    int key = isUnsafe(places[i]) ? std::max<int>(FK1, places[i] - 2) : places[i];
+    for (int tries = 0; tries < 6 && (HasFunctionKey(key) || isUnsafe(key)); ++tries) key = (key + 1) % 6;
     if (!QTN_ASSERT(!HasFunctionKey(key))) break;
     SetFunctionKey(key, HostText(buttons[i].caption), this);
     m_answers[key] = buttons[i].answer;

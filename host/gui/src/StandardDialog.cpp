@@ -1,6 +1,7 @@
 #include "gui/StandardDialog.h"
 
 #include "Focus.h"
+#include "base/HostTexts.h"
 
 namespace GUI {
 CtrlC* StandardDialogC::Keep(std::unique_ptr<CtrlC> ctrl) { return static_cast<CtrlC*>(Own(std::move(ctrl))); }
@@ -74,11 +75,10 @@ InputValidationC::ResultT StandardDialogC::ValidateInput(BaseCtrlC*& wrong) {
 }
 
 bool StandardDialogC::ConfirmInput() {
-  constexpr unsigned valueMissing = 5047;
   BaseCtrlC* wrong = nullptr;
   const auto result = ValidateInput(wrong);
   if (result == InputValidationC::VR_Ok) return true;
-  if (result == InputValidationC::VR_Empty) SetMessageText(StringC(0, valueMissing));
+  if (result == InputValidationC::VR_Empty) SetMessageText(HostText(HOST_ValueMissing));
   if (wrong) wrong->SetFocus();
   return false;
 }

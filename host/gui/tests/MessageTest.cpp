@@ -2,6 +2,7 @@
 #include "base/HostTexts.h"
 #include "base/Log.h"
 #include "gui/Progress.h"
+#include "gui/StandardDialog.h"
 #include "gui/Unattended.h"
 
 using namespace GUI;
@@ -25,6 +26,7 @@ TEST_F(Message, ButtonsAnswerTheirValueAndOwnKeysTheirIndex) {
   };
   for (const CaseT& c : {CaseT{2, 2, "4", 2}, CaseT{12, 4, "46", 8}, CaseT{34, 32, "46", 32}, CaseT{44, 8, "246", 32},
                          CaseT{8208, 8192, "46", 128}}) {
+    s.Advance(2);  // no key was pressed just now
     Show([&] { return ShowMessage(MessageDialogC::MT_Question, 7, L"?", c.mask); });
     std::string keys;
     for (int key = 0; key < 6; ++key)
@@ -49,6 +51,48 @@ TEST_F(Message, ButtonsAnswerTheirValueAndOwnKeysTheirIndex) {
   Show(own);
   s.Key(0x01000000);
   EXPECT_EQ(answer, -1);
+}
+
+TEST_F(Message, TheKeyThatRaisedAQuestionDoesNotSayYes) {
+  struct AskC : ControllerC {
+    AskC() {
+      AddDialog(1, std::make_unique<StandardDialogC>(), true);
+      for (const int key : {FK2, FK4, FK6}) SetFunctionKey(key, L"Delete", this);
+    }
+    static void Ask() { ShowMessage(MessageDialogC::MT_Question, 7, L"Delete?", 12); }
+    void OnF2Pressed() override { ShowMessage(MessageDialogC::MT_Question, 7, L"Store?", 44); }
+    void OnF4Pressed() override { Ask(), Ask(); }
+    void OnF6Pressed() override { Ask(); }
+  };
+  auto app = std::make_unique<SingleControllerAppC>();
+  app->SetController(std::make_unique<AskC>());
+  s.Start(std::move(app));
+  const auto captions = [] {  // of F1 to F6
+    std::string keys;
+    for (int key = 0; key < 6; ++key)
+      keys += Screen().message->keys[key] ? Screen().keys[key].strText.ToUtf8()[0] : '.';
+    return keys;
+  };
+  s.F(4);
+  EXPECT_EQ(captions(), ".Y...N");
+  s.Answer(4);
+  EXPECT_EQ(captions(), "...Y.N") << "raised by the Yes of the first one";
+  s.Answer(8);
+  s.F(6);
+  EXPECT_EQ(captions(), "...Y.N") << "No is harmless";
+  s.Answer(8);
+  s.F(2);
+  EXPECT_EQ(captions(), "Y..N.C");
+  s.Answer(32);
+  s.F(4);
+  s.Answer(4);
+  s.Answer(4);
+  s.Advance(2);  // long enough to have seen it
+  s.Invoke([] { AskC::Ask(); });
+  EXPECT_EQ(captions(), "...Y.N");
+  s.Answer(8);
+  s.Back();
+  s.Finish();
 }
 
 TEST_F(Message, HostMessagesKnowTheirButtons) {
