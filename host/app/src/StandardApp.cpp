@@ -1,5 +1,7 @@
 #include "app/StandardApp.h"
 
+#include "base/HostTexts.h"
+
 namespace ABL {
 StandardAppC::StandardAppC(int appId) { SetApplId(appId); }
 
@@ -7,8 +9,7 @@ StandardAppC::ScreenT StandardAppC::CreateMain() { return nullptr; }
 StandardAppC::ScreenT StandardAppC::CreateSettings() { return nullptr; }
 
 void StandardAppC::OnInitApplication() {
-  constexpr unsigned settings = 8673;
-  if (CreateSettings()) SetFunctionKey(GUI::SHFK1, StringC(0, settings), this);
+  if (CreateSettings()) SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
   ApplicationC::OnInitApplication();
   if (ScreenT main = CreateMain())
     QTN_ASSERT(AddController(CTL_Main, std::move(main)) && SetActiveController(CTL_Main, false));
