@@ -25,15 +25,17 @@ size_t Place(int index, int measSys) {
   return exists ? size_t((measSys - SystemStateC::MS_Gps) * c_MaskCount + index) : std::numeric_limits<size_t>::max();
 }
 
+// First what was measured, then how.
 MasksT GetDefaults() {
-  const MaskLinesT gnss{230, 227, 340, 234, 345, 405, 412, 408};
-  const MaskLinesT tps{230, 227, 421, 489, 490, 410, 409, 405, 412, 408};
+  constexpr MaskLinesT gnss[] = {{230, 227, 340, 234, 345, 405, 412, 408}, {230, 227, 229, 340, 233, 234, 345, 346}};
+  constexpr MaskLinesT tps[] = {{230, 227, 421, 489, 490, 410, 409, 405, 412, 408},
+                                {230, 488, 431, 421, 482, 483, 487, 484, 491}};
   MasksT masks;
   for (int index : {0, 1}) {
     StringC name;
     name.Format(Text(TXT_MaskName), index + 1);
-    masks[Place(index, SystemStateC::MS_Gps)] = {name, gnss};
-    masks[Place(index, SystemStateC::MS_Tps)] = {name, tps};
+    masks[Place(index, SystemStateC::MS_Gps)] = {name, gnss[index]};
+    masks[Place(index, SystemStateC::MS_Tps)] = {name, tps[index]};
   }
   return masks;
 }
