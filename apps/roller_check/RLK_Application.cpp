@@ -1,7 +1,7 @@
 #include "RLK_Application.h"
 
 #include "RLK_Texts.h"
-#include "app/Registry.h"
+#include "brannlib/run/BRANN_App.h"
 #include "layers/RLK_LayerNew.h"
 #include "layers/RLK_LayerSelection.h"
 #include "survey/RLK_Survey.h"
@@ -30,7 +30,7 @@ RollerCheckAppC::RollerCheckAppC()
       m_oCtrlSelector(this, CTL_SurveyGps, CTL_SurveyTps),
       m_menuEvents(this, &RollerCheckAppC::OnMenuEvent) {
   SetApplId(RLK_APP_ID);
-  ConfigControllerC(static_cast<GUI::ApplicationC*>(this), &m_model->GetConfig());  // reads the stored settings
+  m_model->GetConfig().Load();
 }
 
 void RollerCheckAppC::OnInitApplication() {
@@ -41,10 +41,10 @@ void RollerCheckAppC::OnInitApplication() {
 }
 
 void RollerCheckAppC::OnMenuEvent(int event, int entry) {
-  if (event == EVENT_Continue) QTN_ASSERT(RunController(entry == ENTRY_New ? CTL_LayerNew : CTL_LayerSelection));
+  if (event == EVENT_Continue) ShowStep(entry == ENTRY_New ? CTL_LayerNew : CTL_LayerSelection);
 }
 
-std::unique_ptr<GUI::ControllerC> RollerCheckAppC::CreateController(int id) const {
+std::unique_ptr<GUI::ControllerC> RollerCheckAppC::CreateStep(int id) const {
   switch (id) {
     case CTL_LayerNew:
       return std::make_unique<LayerNewControllerC>(m_model.Get());
@@ -59,9 +59,8 @@ std::unique_ptr<GUI::ControllerC> RollerCheckAppC::CreateController(int id) cons
   }
 }
 
-bool RollerCheckAppC::RunController(int id) {
-  if (!GetController(id)) QTN_ASSERT(AddController(id, CreateController(id)));
-  return SetActiveController(id, true);
+void RollerCheckAppC::ShowStep(int id) {
+  QTN_ASSERT(Run(id, [=, this] { return CreateStep(id); }));
 }
 
 void RollerCheckAppC::OnActiveControllerClosed(int id, int result) {
@@ -70,21 +69,14 @@ void RollerCheckAppC::OnActiveControllerClosed(int id, int result) {
     Close(result);
   } else if (id == CTL_LayerNew || id == CTL_LayerSelection) {
     RemoveController(id);
-    if (result == GUI::EC_KEY_CONT) QTN_ASSERT(RunController(m_oCtrlSelector.GetGnssTpsCtrl(CTL_SurveyTps)));
+    if (result == GUI::EC_KEY_CONT) ShowStep(m_oCtrlSelector.GetGnssTpsCtrl(CTL_SurveyTps));
   } else if (m_oCtrlSelector.IsMeasSysChange(id, result)) {
-    QTN_ASSERT(RunController(m_oCtrlSelector.GetCtrlMeasSysNew()));
+    ShowStep(m_oCtrlSelector.GetCtrlMeasSysNew());
   } else {
     RemoveController(CTL_SurveyTps);
     RemoveController(CTL_SurveyGps);
   }
 }
-
-namespace {
-const ABL::ApplicationCommandFactoryC<RollerCheckAppC, RLK_APP_ID> s_factory;
-}
 }
 
-extern "C" __attribute__((visibility("default"))) int Start15039(int, int) {
-  return ABL::RunApplication(std::make_unique<RLK::RollerCheckAppC>(), std::make_unique<ABL::DefaultExecuteTesterC>(),
-                             RLK::RLK_APP_ID);
-}
+BRANN_APP(RLK::RollerCheckAppC, 15039, "RollerCheck")

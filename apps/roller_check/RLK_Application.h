@@ -21,8 +21,8 @@ class RollerCheckAppC : public GUI::ApplicationC {
   void OnActiveControllerClosed(int id, int result) override;
 
  private:
-  bool RunController(int id);
-  std::unique_ptr<GUI::ControllerC> CreateController(int id) const;
+  void ShowStep(int id);
+  std::unique_ptr<GUI::ControllerC> CreateStep(int id) const;
   void OnMenuEvent(int event, int entry);
   Ptr<ModelC> m_model;
   ABL::MeasSysSelectorC m_oCtrlSelector;

@@ -44,8 +44,8 @@ void LayerNewControllerC::OnControllerActivated() {
 }
 
 void LayerNewControllerC::OnF1Pressed() {
+  if (!m_dialog->ConfirmInput()) return;
   const StringC name = m_dialog->GetName();
-  if (name.IsEmpty()) return ControllerC::OnF1Pressed();  // the line tells that it wants a name
   if (m_model->LayerExists(name))
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, RLK_APP_ID, M_RLK_LAYER_EXISTS, GUI::MessageDialogC::MBR_Ok, -1,
                      name);

@@ -18,16 +18,7 @@ template <class WriteT>
 bool ModelC::Write(WriteT write) {
   ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
   if (!QTN_ASSERT(job)) return false;
-  ABL::TransactionManagerC guard(job);
-  try {
-    guard.Begin();
-    if (!write(*job)) return false;
-    guard.Commit();
-    return true;
-  } catch (const ODM::DbErrorC& error) {
-    guard.HandleError(error);
-    return false;
-  }
+  return ABL::WriteToJob(job, [&] { return write(*job); });
 }
 
 bool ModelC::LoadFromJob() {

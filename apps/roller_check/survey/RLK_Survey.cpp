@@ -158,7 +158,13 @@ void CommonSurveyControllerC::CheckLevelAfterStore() {
   const SettlementC mean = layer->levels.back().mean;
   GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, RLK_APP_ID, M_RLK_NEW_LEVEL_REQUIRED, MBR_Ok, -1,
                    FormatRatio(mean.ratio), GUI::Value2String(mean.heightDiff, GUI::ComboLineCtrlC::IC_Distance, true));
-  if (m_model->AddNewLevel()) RefreshSurveyScreen();
+  BeginNextLevel();
+}
+
+void CommonSurveyControllerC::BeginNextLevel() {
+  if (!m_model->AddNewLevel()) return;
+  RefreshSurveyScreen();
+  if (GetLayerMap()) GetLayerMap()->DrawLayer();
 }
 
 void CommonSurveyControllerC::OnF5Pressed() {
@@ -167,15 +173,11 @@ void CommonSurveyControllerC::OnF5Pressed() {
   const int level = layer->GetSelectedLevelIndex();
   if (level == 0 && !Ask(M_RLK_LAYER_CONFIRMATION)) return;
   if (level > 0 && !layer->IsLevelComplete(level) && !Ask(M_RLK_UNMEASURED_POINTS)) return;
-  if (!m_model->AddNewLevel()) return;
-  RefreshSurveyScreen();
-  if (GetLayerMap()) GetLayerMap()->DrawLayer();
+  BeginNextLevel();
 }
 
 void CommonSurveyControllerC::OnSHF1Pressed() {
-  AddController(CTL_Config,
-                std::make_unique<ConfigControllerC>(static_cast<GUI::ControllerC*>(this), &m_model->GetConfig()));
-  QTN_ASSERT(SetActiveController(CTL_Config, true));
+  QTN_ASSERT(Run(CTL_Config, [this] { return std::make_unique<ConfigControllerC>(&m_model->GetConfig()); }));
 }
 
 void CommonSurveyControllerC::OnActiveControllerClosed(int id, int result) {

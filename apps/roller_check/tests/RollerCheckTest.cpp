@@ -154,6 +154,8 @@ TEST(RollerCheck, ANewLayerIsTheOneThatIsMeasured) {
   site.s.F(1);
   site.s.Do("row \"one\"");
   site.s.F(2);
+  site.s.Do("type 1 \"\"");
+  site.s.F(1);  // without a name nothing begins
   site.s.Do("type 1 \"three\"");
   site.s.F(1);
   site.s.F(1);
