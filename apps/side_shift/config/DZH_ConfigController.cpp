@@ -6,99 +6,39 @@
 
 namespace DZH {
 namespace {
-enum LineT { L_Code = 1, L_When, L_Note, L_Orientation, L_Method, L_Cross, L_Length, L_HotKey };
 enum DialogT { DLG_Table = 2, DLG_Editor = 3 };
 
-using ChoicesT = std::initializer_list<std::pair<StringC, int>>;
-std::unique_ptr<GUI::ComboLineCtrlC> MakeChoice(int id, TextTokenT caption, const ChoicesT& choices) {
-  auto line = std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_ComboBox);
-  line->SetId(id);
-  line->SetCaption(Text(caption));
-  for (const auto& [text, value] : choices) line->GetComboBoxInputCtrl()->AddItem(text, value);
-  return line;
+std::unique_ptr<ABL::SettingsPageC> MakeGeneralPage(ConfigModelC& config) {
+  auto page = std::make_unique<ABL::SettingsPageC>();
+  auto* code = page->AddChoice(Text(P_CODE_AFTER_ALL),
+                               {{CODE_None, Text(V_DZH_NO)},
+                                {CODE_Enter, Text(V_DZH_ENTER_FREE_CODE)},
+                                {CODE_Select, Text(V_DZH_SELECT_FREE_CODE)},
+                                {CODE_Menu, Text(V_DZH_TGP_CODE)}},
+                               config.CodeMode);
+  auto* when = page->AddChoice(Text(P_DZH_REC_CODE),
+                               {{CODE_After, Text(V_DZH_REC_AFTER_PT)}, {CODE_Before, Text(V_DZH_REC_BEFORE_PT)}},
+                               config.RecordCode);
+  page->AddCheck(Text(P_RECORD_OFF_INFO), config.RecordOffsetInfo);
+  page->AddChoice(Text(P_DZH_STAKE_ORIENTATION),
+                  {{SEEN_FromStation, Text(V_DZH_FROM_STATION)}, {SEEN_ToStation, Text(V_DZH_TO_STATION)}},
+                  config.StakeOrientation);
+  auto* method =
+      page->AddChoice(Text(P_DZH_OFFSETS_VALUES_METHOD),
+                      {{OFFSETS_Manual, Text(V_DZH_OFFSETS_MANUAL)}, {OFFSETS_Automatic, Text(V_DZH_OFFSETS_AUTO)}},
+                      config.OffsetsValuesMethod);
+  auto* cross = page->AddLength(Text(P_DZH_PRISM_CROSS), -MAX_OFFSET, MAX_OFFSET, config.PrismCross);
+  auto* length = page->AddLength(Text(P_DZH_PRISM_LENGHT), 0, MAX_OFFSET, config.PrismLength);
+  page->AddChoice(Text(P_DZH_HOT_KEY_OFFSETS_MENU),
+                  {{1, HostText(HOST_None)}, {2, L"F7"}, {3, L"F8"}, {4, L"F9"}, {5, L"F10"}, {6, L"F11"}, {7, L"F12"}},
+                  config.HotKeyOffsetsMenu);
+  page->EnableWhile(when, [=] { return code->GetComboBoxInputCtrl()->GetSelectedId() != CODE_None; });
+  for (GUI::BaseCtrlC* line : {cross, length})
+    page->EnableWhile(line, [=] { return method->GetComboBoxInputCtrl()->GetSelectedId() == OFFSETS_Manual; });
+  QTN_ASSERT(page->Group(code, when));
+  QTN_ASSERT(page->Group(method, length));
+  return page;
 }
-
-GUI::ComboBoxCtrlC& Choice(const GUI::DialogC& dialog, int id) {
-  return *dialog.GetCtrlAs<GUI::ComboLineCtrlC>(id)->GetComboBoxInputCtrl();
-}
-}
-
-std::unique_ptr<GUI::ComboLineCtrlC> MakeOffsetLine(int id, TextTokenT caption, double smallest) {
-  auto line = std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Distance);
-  line->SetId(id);
-  line->SetCaption(Text(caption));
-  line->GetDistanceInputCtrl()->SetRangeStd(smallest, MAX_OFFSET);
-  return line;
-}
-GUI::EditValueCtrlC& OffsetInput(const GUI::DialogC& dialog, int id) {
-  return *dialog.GetCtrlAs<GUI::ComboLineCtrlC>(id)->GetDistanceInputCtrl();
-}
-
-// ---- general page
-
-CnfGeneralDialogC::CnfGeneralDialogC(ConfigModelC* config)
-    : m_config(config), m_changes([this](int, int) { UpdateStates(); }) {
-  auto* code = AddCtrl(MakeChoice(L_Code, P_CODE_AFTER_ALL,
-                                  {{Text(V_DZH_NO), CODE_None},
-                                   {Text(V_DZH_ENTER_FREE_CODE), CODE_Enter},
-                                   {Text(V_DZH_SELECT_FREE_CODE), CODE_Select},
-                                   {Text(V_DZH_TGP_CODE), CODE_Menu}}));
-  AddCtrl(MakeChoice(L_When, P_DZH_REC_CODE,
-                     {{Text(V_DZH_REC_AFTER_PT), CODE_After}, {Text(V_DZH_REC_BEFORE_PT), CODE_Before}}));
-  auto* note = AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());
-  note->SetId(L_Note);
-  note->SetText(Text(P_RECORD_OFF_INFO));
-  AddCtrl(MakeChoice(L_Orientation, P_DZH_STAKE_ORIENTATION,
-                     {{Text(V_DZH_FROM_STATION), SEEN_FromStation}, {Text(V_DZH_TO_STATION), SEEN_ToStation}}));
-  auto* method = AddCtrl(
-      MakeChoice(L_Method, P_DZH_OFFSETS_VALUES_METHOD,
-                 {{Text(V_DZH_OFFSETS_MANUAL), OFFSETS_Manual}, {Text(V_DZH_OFFSETS_AUTO), OFFSETS_Automatic}}));
-  AddCtrl(MakeOffsetLine(L_Cross, P_DZH_PRISM_CROSS, -MAX_OFFSET));
-  AddCtrl(MakeOffsetLine(L_Length, P_DZH_PRISM_LENGHT, 0));
-  AddCtrl(MakeChoice(
-      L_HotKey, P_DZH_HOT_KEY_OFFSETS_MENU,
-      {{HostText(HOST_None), 1}, {L"F7", 2}, {L"F8", 3}, {L"F9", 4}, {L"F10", 5}, {L"F11", 6}, {L"F12", 7}}));
-  QTN_ASSERT(Group(L_Code, L_When));
-  QTN_ASSERT(Group(L_Method, L_Length));
-  m_changes.Attach(code->GetSubject());
-  m_changes.Attach(method->GetSubject());
-}
-
-void CnfGeneralDialogC::OnDialogActivated() {
-  StandardDialogC::OnDialogActivated();
-  UpdateStates();
-}
-
-void CnfGeneralDialogC::UpdateStates() {
-  GetCtrl(L_When)->SetEnabled(Choice(*this, L_Code).GetSelectedId() != CODE_None);
-  const bool manual = Choice(*this, L_Method).GetSelectedId() == OFFSETS_Manual;
-  GetCtrl(L_Cross)->SetEnabled(manual);
-  GetCtrl(L_Length)->SetEnabled(manual);
-}
-
-void CnfGeneralDialogC::RefreshControls() {
-  StandardDialogC::RefreshControls();
-  Choice(*this, L_Code).SetSelectedId(m_config->CodeMode);
-  Choice(*this, L_When).SetSelectedId(m_config->RecordCode);
-  GetCtrlAs<GUI::CheckBoxCtrlC>(L_Note)->SetChecked(m_config->RecordOffsetInfo);
-  Choice(*this, L_Orientation).SetSelectedId(m_config->StakeOrientation);
-  Choice(*this, L_Method).SetSelectedId(m_config->OffsetsValuesMethod);
-  OffsetInput(*this, L_Cross).SetValue(m_config->PrismCross);
-  OffsetInput(*this, L_Length).SetValue(m_config->PrismLength);
-  Choice(*this, L_HotKey).SetSelectedId(m_config->HotKeyOffsetsMenu);
-  UpdateStates();
-}
-
-void CnfGeneralDialogC::UpdateData() {
-  StandardDialogC::UpdateData();
-  m_config->CodeMode = Choice(*this, L_Code).GetSelectedId();
-  m_config->RecordCode = Choice(*this, L_When).GetSelectedId();
-  m_config->RecordOffsetInfo = GetCtrlAs<GUI::CheckBoxCtrlC>(L_Note)->IsChecked();
-  m_config->StakeOrientation = Choice(*this, L_Orientation).GetSelectedId();
-  m_config->OffsetsValuesMethod = Choice(*this, L_Method).GetSelectedId();
-  m_config->PrismCross = OffsetInput(*this, L_Cross).GetValue();
-  m_config->PrismLength = OffsetInput(*this, L_Length).GetValue();
-  m_config->HotKeyOffsetsMenu = Choice(*this, L_HotKey).GetSelectedId();
 }
 
 // ---- reflectors
@@ -137,29 +77,15 @@ void CnfReflectorsTableDlgC::SelectReflectorInUse() {
 CnfEditReflectorDialogC::CnfEditReflectorDialogC(ConfigModelC* config, size_t index)
     : m_config(config), m_entry(config->vOffReflectors.at(index)) {
   SetTitle(Text(T_DZH_EDIT_REFLECTOR));
-  auto* name = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
-  name->SetId(ID_Name);
-  name->SetCaption(HostText(HOST_Name));
+  auto* name = AddText(
+      HostText(HOST_Name), 255, [this] { return m_entry.oDef.GetName(); }, [](const StringC&) {});
   name->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-  AddCtrl(MakeOffsetLine(ID_Cross, P_DZH_OFFSET_CROSS, -MAX_OFFSET));
-  AddCtrl(MakeOffsetLine(ID_Length, P_DZH_OFFSET_LENGHT, 0));
-  QTN_ASSERT(Group(ID_Cross, ID_Length));
+  auto* cross = AddLength(Text(P_DZH_OFFSET_CROSS), -MAX_OFFSET, MAX_OFFSET, m_entry.dOffsetCross);
+  auto* length = AddLength(Text(P_DZH_OFFSET_LENGHT), 0, MAX_OFFSET, m_entry.dOffsetLength);
+  QTN_ASSERT(Group(cross, length));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::FK3, HostText(NO_TEXT), nullptr, false);
   SetFunctionKey(GUI::FK5, HostText(HOST_Default), this);
-}
-
-void CnfEditReflectorDialogC::RefreshControls() {
-  StandardDialogC::RefreshControls();
-  GetCtrlAs<GUI::ComboLineCtrlC>(ID_Name)->GetStringInputCtrl()->SetString(m_entry.oDef.GetName());
-  OffsetInput(*this, ID_Cross).SetValue(m_entry.dOffsetCross);
-  OffsetInput(*this, ID_Length).SetValue(m_entry.dOffsetLength);
-}
-
-void CnfEditReflectorDialogC::UpdateData() {
-  StandardDialogC::UpdateData();
-  m_entry.dOffsetCross = OffsetInput(*this, ID_Cross).GetValue();
-  m_entry.dOffsetLength = OffsetInput(*this, ID_Length).GetValue();
 }
 
 void CnfEditReflectorDialogC::OnF1Pressed() {
@@ -202,28 +128,15 @@ void CnfReflectorsCtrlC::OnActiveDialogClosed(int id, int result) {
 
 // ---- controller
 
-ConfigControllerC::ConfigControllerC(GUI::ApplicationC* application, ConfigModelC* config)
-    : AppConfigControllerC(application, DZH_APP_ID) {
+ConfigControllerC::ConfigControllerC(ConfigModelC* config) : AppConfigControllerC(DZH_APP_ID) {
   if (!Open(config, Text(T_DZH_CONFIG))) return;
-  GetTabbedDialog()->AddPage(std::make_unique<CnfGeneralDialogC>(config), Text(TT_DZH_CONFIG_GENERAL));
+  GetTabbedDialog()->AddPage(MakeGeneralPage(*config), Text(TT_DZH_CONFIG_GENERAL));
   AddPage(std::make_unique<CnfReflectorsCtrlC>(config), Text(TT_DZH_CONFIG_REFLECTORS));
   SetFunctionKey(GUI::SHFK2, HostText(NO_TEXT), nullptr, false);
 }
 
-ConfigModelC& ConfigControllerC::GetConfig() const { return dynamic_cast<ConfigModelC&>(*GetModel()); }
-
-void ConfigControllerC::UpdateModel(unsigned key, CPI::ArchiveC* archive) {
-  AppConfigControllerC::UpdateModel(key, archive);
-  if (key == 0 && archive) GetConfig().Read(*archive, GetConfig().GetStoredVersion());
-}
-
-void ConfigControllerC::ReadModel(unsigned key, CPI::ArchiveC* archive) {
-  AppConfigControllerC::ReadModel(key, archive);
-  if (key == 0 && archive) GetConfig().Write(*archive);
-}
-
 void ConfigControllerC::OnF1Pressed() {
   AppConfigControllerC::OnF1Pressed();
-  GetConfig().GetChangeSubject().Notify(0);
+  dynamic_cast<ConfigModelC&>(*GetModel()).GetChangeSubject().Notify(0);
 }
 }

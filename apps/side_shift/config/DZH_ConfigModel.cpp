@@ -10,12 +10,6 @@ bool IsNamedKind(int kind) { return kind == 8 || kind == 9; }
 bool IsSame(const TPI::ReflectorC& reflector, int kind, const StringC& name) {
   return reflector.GetType() == kind && (!IsNamedKind(kind) || reflector.GetName() == name);
 }
-
-template <class T>
-void ReadInRange(CPI::ArchiveC& archive, T& value, T low, T high) {
-  T stored{};
-  if (archive.Read(stored) && stored >= low && stored <= high) value = stored;  // NaN is in no range
-}
 }
 
 ConfigModelC::ConfigModelC() {
@@ -26,8 +20,17 @@ ConfigModelC::ConfigModelC() {
   SetArchiveKey(0);
   SetArchiveVersion(VERSION);
   SetReleaseDate(53887);  // 1 June 2006
+  Keep(CodeMode, CODE_None, CODE_Menu);
+  Keep(RecordCode, CODE_Before, CODE_After);
+  Keep(RecordOffsetInfo);
+  Keep(PrismCross, -MAX_OFFSET, MAX_OFFSET);
+  Keep(PrismLength, 0, MAX_OFFSET);
+  Keep(OffsetsValuesMethod, OFFSETS_Manual, OFFSETS_Automatic);
+  Keep([this](CPI::ArchiveC* archive) { ReadReflectors(archive); },
+       [this](CPI::ArchiveC& archive) { WriteReflectors(archive); });
+  Keep(StakeOrientation, SEEN_FromStation, SEEN_ToStation);
+  Keep(HotKeyOffsetsMenu, 1, 7);
 }
-ConfigModelC::~ConfigModelC() = default;
 
 bool ConfigModelC::GetReflectorOffsetsByDefault(int kind, double& cross, double& length) {
   static constexpr std::array<std::pair<double, double>, 14> DEFAULTS{{{0, 0},
@@ -90,37 +93,30 @@ bool ConfigModelC::SetReflectorOffsets(const TPI::ReflectorC& reflector, double 
   return true;
 }
 
-void ConfigModelC::Read(CPI::ArchiveC& archive, unsigned version) {
-  if (version != VERSION && version != VERSION_WithoutHotKey) return;
-  ReadInRange<int>(archive, CodeMode, CODE_None, CODE_Menu);
-  ReadInRange<int>(archive, RecordCode, CODE_Before, CODE_After);
-  archive.Read(RecordOffsetInfo);
-  ReadInRange(archive, PrismCross, -MAX_OFFSET, MAX_OFFSET);
-  ReadInRange(archive, PrismLength, 0.0, MAX_OFFSET);
-  ReadInRange<int>(archive, OffsetsValuesMethod, OFFSETS_Manual, OFFSETS_Automatic);
-  int count = 0;
-  archive.Read(count);
-  for (int i = 0; i < count && !archive.IsAtEnd(); ++i) {
-    int kind = 0;
-    StringC name;
-    archive.Read(kind);
-    if (IsNamedKind(kind)) archive.Read(name);
-    ReflectorOffsetsC* entry = Find(kind, name);
-    ReflectorOffsetsC unknown;
-    ReadInRange(archive, (entry ? entry : &unknown)->dOffsetCross, -MAX_OFFSET, MAX_OFFSET);
-    ReadInRange(archive, (entry ? entry : &unknown)->dOffsetLength, 0.0, MAX_OFFSET);
-  }
-  ReadInRange<int>(archive, StakeOrientation, SEEN_FromStation, SEEN_ToStation);
-  if (version == VERSION) ReadInRange(archive, HotKeyOffsetsMenu, 1, 7);
+bool ConfigModelC::CanRead(unsigned version) const {
+  return version == VERSION_WithoutHotKey || AppConfigModelC::CanRead(version);
 }
 
-void ConfigModelC::Write(CPI::ArchiveC& archive) const {
-  archive.Write(CodeMode);
-  archive.Write(RecordCode);
-  archive.Write(RecordOffsetInfo);
-  archive.Write(PrismCross);
-  archive.Write(PrismLength);
-  archive.Write(OffsetsValuesMethod);
+void ConfigModelC::ReadReflectors(CPI::ArchiveC* archive) {
+  vOffReflectors.clear();
+  UpdateReflectorList();
+  int count = 0;
+  if (archive) archive->Read(count);
+  for (int i = 0; i < count && !archive->IsAtEnd(); ++i) {
+    int kind = 0;
+    StringC name;
+    double cross = NAN, length = NAN;
+    archive->Read(kind);
+    if (IsNamedKind(kind)) archive->Read(name);
+    archive->Read(cross);
+    archive->Read(length);
+    ReflectorOffsetsC* entry = Find(kind, name);
+    if (entry && std::abs(cross) <= MAX_OFFSET) entry->dOffsetCross = cross;
+    if (entry && length >= 0 && length <= MAX_OFFSET) entry->dOffsetLength = length;
+  }
+}
+
+void ConfigModelC::WriteReflectors(CPI::ArchiveC& archive) const {
   archive.Write(int(vOffReflectors.size()));
   for (const ReflectorOffsetsC& one : vOffReflectors) {
     archive.Write(one.oDef.GetType());
@@ -128,7 +124,5 @@ void ConfigModelC::Write(CPI::ArchiveC& archive) const {
     archive.Write(one.dOffsetCross);
     archive.Write(one.dOffsetLength);
   }
-  archive.Write(StakeOrientation);
-  archive.Write(HotKeyOffsetsMenu);
 }
 }

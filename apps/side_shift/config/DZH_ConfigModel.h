@@ -17,7 +17,6 @@ struct ReflectorOffsetsC {  // metres; magnitudes, the direction comes with the 
 class ConfigModelC : public ABL::AppConfigModelC {
  public:
   ConfigModelC();
-  ~ConfigModelC() override;
 
   int CodeMode = CODE_None, RecordCode = CODE_After;
   bool RecordOffsetInfo = true;
@@ -32,11 +31,14 @@ class ConfigModelC : public ABL::AppConfigModelC {
   bool SetReflectorOffsets(const TPI::ReflectorC&, double cross, double length);
   static bool GetReflectorOffsetsByDefault(int kind, double& cross, double& length);  // false: unknown kind, both 0
 
-  void Read(CPI::ArchiveC&, unsigned version);  // what is out of range keeps its default
-  void Write(CPI::ArchiveC&) const;
   OBS::SubjectC& GetChangeSubject() { return m_changed; }  // the user has confirmed the settings
 
+ protected:
+  bool CanRead(unsigned version) const override;
+
  private:
+  void ReadReflectors(CPI::ArchiveC*);
+  void WriteReflectors(CPI::ArchiveC&) const;
   ReflectorOffsetsC* Find(int kind, const StringC& name);
   OBS::SubjectC m_changed;
 };

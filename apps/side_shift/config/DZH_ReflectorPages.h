@@ -1,5 +1,6 @@
 #pragma once
 #include "DZH_Texts.h"
+#include "app/SettingsPage.h"
 #include "config/DZH_ConfigModel.h"
 #include "gui/TableDialog.h"
 
@@ -17,20 +18,14 @@ class CnfReflectorsTableDlgC : public GUI::TableDialogC {
   GUI::ListMultiColCtrlC* m_poTable;
 };
 
-class CnfEditReflectorDialogC : public GUI::StandardDialogC {
+class CnfEditReflectorDialogC : public ABL::SettingsPageC {
  public:
   CnfEditReflectorDialogC(ConfigModelC*, size_t index);
-  void RefreshControls() override;
-  void UpdateData() override;
   void OnF1Pressed() override;
   void OnF5Pressed() override;  // the offsets that belong to its kind
 
  private:
-  enum { ID_Name = 1, ID_Cross, ID_Length };
   Ptr<ConfigModelC> m_config;
   ReflectorOffsetsC m_entry;
 };
-
-std::unique_ptr<GUI::ComboLineCtrlC> MakeOffsetLine(int id, TextTokenT caption, double smallest);
-GUI::EditValueCtrlC& OffsetInput(const GUI::DialogC&, int id);
 }

@@ -218,9 +218,7 @@ bool ProloOrthoCtrlC::StoreProloOrthoPoint() {
     const unsigned count = code->GetAttributeDescriptors().Count();
     for (unsigned i = 0; i < count; ++i) point.attributes.push_back(m_model->GetCodeAttributeValue(i));
   }
-  ABL::TransactionManagerC guard(job);
-  try {
-    guard.Begin();
+  const bool isStored = ABL::WriteToJob(job, [&] {
     if (point.tps) {
       point.setup = TBL::STP::CurrentRecordsC::GetSetup();
       point.correction = TBL::STP::CurrentRecordsC::GetCorrection();
@@ -232,11 +230,9 @@ bool ProloOrthoCtrlC::StoreProloOrthoPoint() {
       QTN_ASSERT(features->AddPointToLine(m_stored, features->GetOpenLine(i), job) == ABL::LinesAreasManagerC::AR_Ok);
     for (unsigned i = 0; i < features->GetOpenAreaCount(); ++i)
       QTN_ASSERT(features->AddPointToArea(m_stored, features->GetOpenArea(i), job) == ABL::LinesAreasManagerC::AR_Ok);
-    guard.Commit();
-  } catch (const ODM::DbErrorC& error) {
-    guard.HandleError(error);
-    return false;
-  }
+    return true;
+  });
+  if (!isStored) return false;
   StringC text = HostText(HOST_PointStored);
   text.Format(text, point.pointId);
   RSC::Announce(6, "POINT_STORED", text);

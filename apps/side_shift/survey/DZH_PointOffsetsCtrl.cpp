@@ -2,7 +2,9 @@
 
 #include "DZH_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
+#include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "construction/DZH_ProloOrthoCtrl.h"
 #include "measure/Business.h"
 #include "survey/DZH_OffsetSelection.h"
@@ -127,7 +129,7 @@ void PointOffsetsCtrlC::OnF3Pressed() {
 }
 
 void PointOffsetsCtrlC::OnF4Pressed() {
-  QTN_ASSERT(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(44));  // goes on with a setup that was left open
+  QTN_ASSERT(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_FUNC_CONTINUE_OPEN_SETUP));
 }
 
 void PointOffsetsCtrlC::OnF5Pressed() { GetModel().GetChangeSubject().Notify(EVT_OffsetMenu); }
@@ -171,15 +173,30 @@ bool PointOffsetsCtrlC::Store() {
     return true;
   }
   if (!TpsSurveyT::Store()) return false;
-  const bool hasCode = std::exchange(m_storeFromDialog, false);
-  if (hasCode || !m_codes.Ask(CodeRequestC::After)) ReturnToConstruction();
+  if (std::exchange(m_storeFromDialog, false) || !m_codes.Ask(CodeRequestC::After)) {
+    ReturnToConstruction();
+  } else {
+    m_nextCode = GetModel().GetCode();
+    GetModel().SetPointCodes({});
+  }
   return true;
 }
 
 void PointOffsetsCtrlC::OnCodeAnswered(CodeRequestC::WhenT when) {
-  if (when == CodeRequestC::After) return ReturnToConstruction();
+  if (when == CodeRequestC::After) {
+    MoveCodeToLastPoint();
+    return ReturnToConstruction();
+  }
   if (const auto measured = std::exchange(m_waiting, std::nullopt)) SetMeasData(*measured);
   Store();
+}
+
+// The code menu hands its code to the survey, where it would go to the next point.
+void PointOffsetsCtrlC::MoveCodeToLastPoint() {
+  const ODM::DbCodeDescriptorRefC code = GetModel().GetCode();
+  if (code.IsValid() && m_lastPoint.IsValid())
+    ODMEx::Coding::StoreCodeAndAttibute(m_lastPoint, code, &GetModel());  // tells when it fails
+  GetModel().SetCode(m_nextCode);
 }
 
 bool PointOffsetsCtrlC::OnStorePrepared(ABL::MeasResultsC&) {
@@ -188,7 +205,7 @@ bool PointOffsetsCtrlC::OnStorePrepared(ABL::MeasResultsC&) {
 }
 
 void PointOffsetsCtrlC::OnStored(ABL::MeasResultsC& results) {
-  m_lastPointId = results.GetTechPointRef()->GetPointId();
+  m_lastPoint = results.GetTechPointRef();
   if (GetMeasState() != TBL::SS_Tracking) GetModel().ResetMeasMethod();
 }
 
@@ -221,7 +238,8 @@ void PointOffsetsCtrlC::ReturnToConstruction() {
   const int state = GetModel().proloOrthoState;
   if (state == POS_None) return;
   const bool first = state == POS_ProloFirst || state == POS_OrthoFirst;
-  (first ? GetModel().firstPointId : GetModel().secondPointId) = m_lastPointId;
+  (first ? GetModel().firstPointId : GetModel().secondPointId) =
+      m_lastPoint.IsValid() ? m_lastPoint->GetPointId() : StringC();
   const bool prolongation = state == POS_ProloFirst || state == POS_ProloSecond;
   GetModel().SetMeasMethod({GetModel().GetMeasMethod().GetMode(), prolongation ? OFF_Prolo : OFF_Ortho});
   StartConstruction(false);

@@ -47,13 +47,15 @@ class PointOffsetsCtrlC : public TBLEx::TpsSurveyT<> {
   bool TakePointsFromMap();
   void ReturnToConstruction();
   void OnCodeAnswered(ABLEx::CodeRequestC::WhenT);
+  void MoveCodeToLastPoint();
   void TakeConfig();
 
   Ptr<PointOffModelC> m_model;
   ABLEx::CodeRequestC m_codes;
   std::optional<TPI::MeasDataC> m_waiting;  // measured before the code was asked for
   bool m_storeFromDialog = false;           // a quick code has brought the code along
-  StringC m_lastPointId;
+  ODM::DbTechnicalPointRefC m_lastPoint;
+  ODM::DbCodeDescriptorRefC m_nextCode;  // kept while the code menu gives the last point its own
   OBS::ObserverC m_offsetMenu, m_dialogNotice, m_configEvents;
 };
 }

@@ -1,7 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "app/Registry.h"
 #include "construction/DZH_Construction.h"
+#include "gui/AppMgnt.h"
+#include "job/Codes.h"
 #include "measure/Sim.h"
+#include "measure/SurveyModel.h"
 
 namespace {
 using namespace DZH;
@@ -106,6 +110,46 @@ TEST(SideShift, WhileTrackingTheOffsetStaysUntilItIsSwitchedOff) {
     ASSERT_TRUE(site.Get(id).IsValid()) << StringC(id).ToUtf8();
     EXPECT_NEAR(site.Get(id)->GetPosition().GetOrd2(), east, 1e-4) << StringC(id).ToUtf8();
   }
+}
+
+// The code menu: F1 hands a code to the survey.
+struct CodeMenuC : GUI::SingleControllerAppC {
+  struct PageC : GUI::ControllerC {
+    PageC() {
+      AddDialog(1, std::make_unique<GUI::StandardDialogC>(), true);
+      SetFunctionKey(GUI::FK1, L"Code", this);
+    }
+    void OnF1Pressed() override {
+      auto* survey = GUI::AppMgntC::Instance()->GetApp(15003)->GetActiveController();
+      ODM::DbCodeDescriptorIteratorC codes;
+      ODM::DbCodeDescriptorExtentC(*ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob))
+          .Select(codes);
+      if (codes.First()) dynamic_cast<ABL::SurveyModelC&>(*survey->GetModel()).SetPointCodes({codes.GetCurrent()});
+      Close(GUI::EC_KEY_QUIT);
+    }
+  };
+  CodeMenuC() { SetController(std::make_unique<PageC>()); }
+};
+
+TEST(SideShift, ACodeAskedForAfterThePointIsThatPointsCode) {
+  const ABL::ApplicationCommandFactoryC<CodeMenuC, 15004> menu;
+  SiteC site;
+  site.s.Do("file codes.txt code CORNER kind=3");
+  site.s.Do("fill codes.txt");
+  site.s.Start(15003);
+  site.s.ShF(1);
+  site.s.Do("choose 1 \"Code from the code menu\"");
+  site.s.F(1);
+  site.s.F(1);
+  site.s.F(1);  // point 1 is a corner
+  site.sim("aim P2");
+  site.s.F(1);
+  site.s.Back();  // point 2 is none
+  site.s.Back();
+  site.s.Finish();
+  ASSERT_TRUE(site.Get(L"1").IsValid() && site.Get(L"2").IsValid());
+  EXPECT_EQ(site.Get(L"1")->GetCodeInstances().Count(), 1u);
+  EXPECT_EQ(site.Get(L"2")->GetCodeInstances().Count(), 0u);
 }
 
 TEST(SideShift, StoresAConstructedPoint) {
