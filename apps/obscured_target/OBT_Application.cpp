@@ -1,143 +1,107 @@
 #include "OBT_Application.h"
 
 #include "OBT_Texts.h"
-#include "app/Registry.h"
 #include "app/SystemState.h"
+#include "brannlib/run/BRANN_App.h"
 #include "config/OBT_ConfigController.h"
-#include "gui/Message.h"
 #include "result/OBT_ResultController.h"
 #include "survey/OBT_SelectionMenu.h"
 #include "survey/OBT_SurveyController.h"
 
 namespace OBT {
-ObtApplicationC::ObtApplicationC() : m_configError(this, &ObtApplicationC::ShowConfigError) {
-  SetApplId(OBT_APP_ID);
-  auto* config = new ConfigModelC;
-  auto* pModel = new OBTModelC(config);
-  QTN_ASSERT(ModelHandlerC::SetModel(pModel));
+namespace {
+enum StepT { STEP_SelectionMenu = 2, STEP_Survey, STEP_Result };
+}
+
+ObtApplicationC::ObtApplicationC()
+    : StandardAppC(OBT_APP_ID),
+      m_model(new OBTModelC(new ConfigModelC)),
+      // the message stands over the page that it speaks of
+      m_configError([this](int, int) {
+        if (auto* settings = dynamic_cast<ConfigControllerC*>(GetController(CTL_Settings))) settings->ConfirmRod();
+      }) {
+  QTN_ASSERT(ModelHandlerC::SetModel(m_model.Get()));
   m_reflectorHeight.SetToZero();
-  SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
-
+  ConfigModelC& config = m_model->GetConfigModel();
+  config.Load();
   TPI::InstrumentInfoC instrument;
-  config->motorised = instrument.Get() && (instrument.GetCapabilities() & (8 | 16));
-
-  AddController(CTL_Config, std::make_unique<ConfigControllerC>(this, config));
+  config.motorised = instrument.Get() && (instrument.GetCapabilities() & (8 | 16));
   m_configError.Attach(m_subject);
   AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
 }
 
-ObtApplicationC::~ObtApplicationC() = default;
-
-OBTModelC* ObtApplicationC::GetObtModel() const { return dynamic_cast<OBTModelC*>(GetModel()); }
-
-ConfigControllerC* ObtApplicationC::GetConfigController() const {
-  return dynamic_cast<ConfigControllerC*>(GetController(CTL_Config));
-}
-
-bool ObtApplicationC::CheckRodDefinition(bool showMessages) {
-  ConfigControllerC* config = GetConfigController();
-  return QTN_ASSERT(config) && config->ValidateRodDefinition(showMessages, true);
-}
-
 void ObtApplicationC::OnInitApplication() {
-  ApplicationC::OnInitApplication();
-  if (CheckRodDefinition(false)) return RunFirstStep();
-  QTN_ASSERT(RunController(CTL_Config));
-  m_subject.Post(0);  // the message stands over the page that it speaks of
+  StandardAppC::OnInitApplication();
+  const ConfigModelC& config = m_model->GetConfigModel();
+  if (CheckRod(config.reflectorCount, config.rod) == RodFaultT::None) return ShowFirstStep();
+  OnSHF1Pressed();
+  m_subject.Post(0);
 }
 
-void ObtApplicationC::RunFirstStep() {
-  const OBTModelC* pModel = GetObtModel();
-  if (!QTN_ASSERT(pModel)) return;
-  if (pModel->GetConfigModel().useAuxiliaryRod)
-    QTN_ASSERT(RunController(CTL_SelectionMenu));
-  else
-    QTN_ASSERT(RunController(CTL_SurveyPoint));
+void ObtApplicationC::ShowFirstStep() {
+  ShowStep(m_model->GetConfigModel().useAuxiliaryRod ? STEP_SelectionMenu : STEP_Survey);
 }
 
-void ObtApplicationC::ShowConfigError(int, int) {
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 5305, Text(M_OBT_ERROR_5305));
-  CheckRodDefinition(false);  // the focus goes to what is missing
+ObtApplicationC::ScreenT ObtApplicationC::CreateSettings() {
+  return std::make_unique<ConfigControllerC>(&m_model->GetConfigModel());
 }
 
-std::unique_ptr<GUI::ControllerC> ObtApplicationC::CreateController(int id) {
-  OBTModelC* pModel = GetObtModel();
-  if (!QTN_ASSERT(pModel)) return nullptr;
+ObtApplicationC::ScreenT ObtApplicationC::CreateStep(int id) {
   switch (id) {
-    case CTL_Config:
-      return std::make_unique<ConfigControllerC>(this, &pModel->GetConfigModel());
-    case CTL_SelectionMenu:
-      return std::make_unique<SelectionMenuControllerC>(pModel);
-    case CTL_SurveyPoint:
-      return std::make_unique<SurveyControllerC>(*this, pModel, m_reflectorHeight);
-    case CTL_ResultPanel:
-      return std::make_unique<ResultControllerC>(pModel);
+    case STEP_SelectionMenu:
+      return std::make_unique<SelectionMenuControllerC>(m_model.Get());
+    case STEP_Survey:
+      return std::make_unique<SurveyControllerC>(m_model.Get(), m_reflectorHeight);
     default:
-      return nullptr;
+      return std::make_unique<ResultControllerC>(m_model.Get());
   }
 }
 
-bool ObtApplicationC::RunController(int id) {
-  if (!GetController(id)) QTN_ASSERT(AddController(id, CreateController(id)));
-  return SetActiveController(id, true);
+void ObtApplicationC::ShowStep(int id) {
+  QTN_ASSERT(Run(id, [=, this] { return CreateStep(id); }));
 }
 
 void ObtApplicationC::OnActiveControllerClosed(int id, int result) {
-  ApplicationC::OnActiveControllerClosed(id, result);
-  const OBTModelC* pModel = GetObtModel();
-  if (!pModel) return;
-  if (result == GUI::EC_KEY_QUIT) {
-    Close(result);
-    return;
-  }
+  StandardAppC::OnActiveControllerClosed(id, result);
   const bool next = result == GUI::EC_KEY_CONT, back = result == GUI::EC_KEY_ESC;
   if (!next && !back) return;
   switch (id) {
-    case CTL_Config:  // opened over a running step it changes nothing here
-      if (GetControllerCount() != 1) break;
+    case CTL_Settings:
+      if (GetControllerCount() > 0) break;  // opened over a running step
       if (next)
-        RunFirstStep();
+        ShowFirstStep();
       else
         Close(result);
       break;
-    case CTL_SelectionMenu:
+    case STEP_SelectionMenu:
       if (next)
-        QTN_ASSERT(RunController(CTL_SurveyPoint));
+        ShowStep(STEP_Survey);
       else
         Close(result);
       break;
-    case CTL_SurveyPoint:
+    case STEP_Survey:
       if (next) {
-        QTN_ASSERT(RunController(CTL_ResultPanel));
+        ShowStep(STEP_Result);
         break;
       }
-      RemoveController(CTL_SurveyPoint);
-      RemoveController(CTL_ResultPanel);
-      if (pModel->GetConfigModel().useAuxiliaryRod)
-        QTN_ASSERT(RunController(CTL_SelectionMenu));
+      RemoveController(STEP_Survey);
+      RemoveController(STEP_Result);
+      if (m_model->GetConfigModel().useAuxiliaryRod)
+        ShowStep(STEP_SelectionMenu);
       else
         Close(result);
       break;
-    case CTL_ResultPanel:
-      RemoveController(CTL_ResultPanel);
-      QTN_ASSERT(RunController(CTL_SurveyPoint));
+    case STEP_Result:
+      RemoveController(STEP_Result);
+      ShowStep(STEP_Survey);
       break;
   }
 }
 
 void ObtApplicationC::OnApplicationClosed(int result) {
-  ApplicationC::OnApplicationClosed(result);
+  StandardAppC::OnApplicationClosed(result);
   m_reflectorHeight.Restore();
 }
-
-void ObtApplicationC::OnSHF1Pressed() { QTN_ASSERT(RunController(CTL_Config)); }
-
-namespace {
-const ABL::ApplicationCommandFactoryC<ObtApplicationC, OBT_APP_ID> s_factory;
-}
 }
 
-extern "C" __attribute__((visibility("default"))) int Start15042(int, int) {
-  return ABL::RunApplication(std::make_unique<OBT::ObtApplicationC>(), std::make_unique<ABL::DefaultExecuteTesterC>(),
-                             OBT::OBT_APP_ID);
-}
+BRANN_APP(OBT::ObtApplicationC, 15042, "ObscuredTarget")

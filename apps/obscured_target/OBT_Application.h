@@ -1,34 +1,25 @@
 #pragma once
-#include "gui/Application.h"
+#include "app/StandardApp.h"
 #include "model/OBT_Model.h"
 
 namespace OBT {
-enum ControllerIdT { CTL_Config = 1, CTL_SelectionMenu = 2, CTL_SurveyPoint = 3, CTL_ResultPanel = 4 };
-
-class ConfigControllerC;
-
 // Measures a point that no reflector can stand on: with two or three reflectors on a rod whose tip touches it.
-class ObtApplicationC : public GUI::ApplicationC, public GUI::ModelHandlerC {
+class ObtApplicationC : public ABL::StandardAppC {
  public:
   ObtApplicationC();
-  ~ObtApplicationC() override;
-
   void OnInitApplication() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnApplicationClosed(int result) override;
-  void OnSHF1Pressed() override;
 
-  bool RunController(int id);  // made on its first run
-  // Is the rod entered? The survey asks before it measures, with messages.
-  bool CheckRodDefinition(bool showMessages);
+ protected:
+  ScreenT CreateSettings() override;
 
  private:
-  OBTModelC* GetObtModel() const;
-  ConfigControllerC* GetConfigController() const;
-  std::unique_ptr<GUI::ControllerC> CreateController(int id);
-  void RunFirstStep();
-  void ShowConfigError(int, int);
+  void ShowStep(int id);  // made on its first run
+  ScreenT CreateStep(int id);
+  void ShowFirstStep();
 
+  const Ptr<OBTModelC> m_model;
   ReflectorHeightC m_reflectorHeight;
   OBS::SubjectC m_subject;
   OBS::ObserverC m_configError;

@@ -1,83 +1,70 @@
-#include "TGP_Application.h"
-
 #include "TGP_Ctrl.h"
 #include "TGP_Texts.h"
-#include "app/Registry.h"
+#include "app/StandardApp.h"
+#include "brannlib/run/BRANN_App.h"
 
 namespace TGP {
-Application::Application() : m_fileError([this](int, int) { GetTgpModel().ShowFileError(); }) {
-  SetApplId(TGP_APP_ID);
-  m_fileError.Attach(m_subject);
-}
+// Codes points from the menus of a code file.
+class Application : public ABL::StandardAppC {
+ public:
+  Application() : StandardAppC(TGP_APP_ID), m_model(new TGPModelC(new ConfigModelC)) {
+    m_model->GetConfigModel().Load();
+    m_fileError.Attach(m_subject);
+  }
+  void OnInitApplication() override;
+  void OnActiveControllerClosed(int id, int result) override;
+
+ protected:
+  ScreenT CreateSettings() override { return std::make_unique<ConfigControllerC>(&m_model->GetConfigModel()); }
+
+ private:
+  void ShowMenus();
+  void ReadFile();  // shows its menus, or the settings and over them what is wrong with it
+
+  const Ptr<TGPModelC> m_model;
+  OBS::SubjectC m_subject;
+  OBS::ObserverC m_fileError{[this](int, int) { m_model->ShowFileError(); }};
+};
 
 void Application::OnInitApplication() {
-  SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
-  auto* config = new ConfigModelC;
-  auto* model = new TGPModelC(config);
-  QTN_ASSERT(ModelHandlerC::SetModel(model));
-  ConfigControllerC(this, config);  // reads the stored settings
-  ApplicationC::OnInitApplication();
-
-  const bool chosen = !config->useDefaultFile && !config->GetPathToFile().IsEmpty();
+  StandardAppC::OnInitApplication();
+  ConfigModelC& config = m_model->GetConfigModel();
+  const bool chosen = !config.useDefaultFile && !config.GetPathToFile().IsEmpty();
   if (!chosen) {  // a chosen file that is gone: the default one, if there is one
-    config->useDefaultFile = true;
-    config->useDefaultFile = !model->GetPathToFile().IsEmpty();
-    QTN_ASSERT(config->StoreConfigData());
+    config.useDefaultFile = true;
+    config.useDefaultFile = !m_model->GetPathToFile().IsEmpty();
+    QTN_ASSERT(config.Store());
   }
-  if (!chosen && !config->useDefaultFile)
-    ShowConfiguration();
-  else if (model->ReadCodeFile())
-    ShowMenus();
+  if (chosen || config.useDefaultFile)
+    ReadFile();
   else
-    AskForFile();
+    OnSHF1Pressed();
 }
 
 void Application::ShowMenus() {
-  RemoveController(CTL_Tgp);
-  QTN_ASSERT(AddController(CTL_Tgp, std::make_unique<TGPControllerC>(&GetTgpModel())));
-  QTN_ASSERT(SetActiveController(CTL_Tgp, true));
+  RemoveController(CTL_Main);
+  QTN_ASSERT(Run(CTL_Main, [this] { return std::make_unique<TGPControllerC>(m_model.Get()); }));
 }
-void Application::ShowConfiguration() {
-  if (!GetController(CTL_Configuration))
-    AddController(CTL_Configuration, std::make_unique<ConfigControllerC>(this, &GetTgpModel().GetConfigModel()));
-  QTN_ASSERT(SetActiveController(CTL_Configuration, true));
-}
-void Application::AskForFile() {
-  ShowConfiguration();
+
+void Application::ReadFile() {
+  if (m_model->ReadCodeFile()) return ShowMenus();
+  OnSHF1Pressed();
   m_subject.Post(0);
 }
-void Application::OnSHF1Pressed() { ShowConfiguration(); }
 
 void Application::OnActiveControllerClosed(int id, int result) {
-  ApplicationC::OnActiveControllerClosed(id, result);
-  TGPModelC& model = GetTgpModel();
-  if (id == CTL_Tgp) {
-    if (model.next.menu != 0)
-      ShowMenus();
-    else
-      Close(result);
-    return;
-  }
-  RemoveController(CTL_Configuration);
+  if (id == CTL_Main && m_model->next.menu != 0) return ShowMenus();
+  StandardAppC::OnActiveControllerClosed(id, result);
+  if (id == CTL_Main || result == GUI::EC_KEY_QUIT) return;
   if (result == GUI::EC_KEY_CONT) {
-    model.GetConfigModel().startNext = model.next = {};
-    if (model.ReadCodeFile())
-      ShowMenus();
-    else
-      AskForFile();
-  } else if (result == GUI::EC_KEY_QUIT || model.codeFile.GetMainMenu().empty()) {
+    m_model->GetConfigModel().startNext = m_model->next = {};
+    ReadFile();
+  } else if (m_model->codeFile.GetMainMenu().empty()) {
     Close(GUI::EC_KEY_QUIT);
-  } else if (!GetController(CTL_Tgp)) {
+  } else if (!GetController(CTL_Main)) {
     ShowMenus();
   }
 }
-
-namespace {
-const ABL::ApplicationCommandFactoryC<Application, TGP_APP_ID> s_factory;
-}
 }
 
-extern "C" __attribute__((visibility("default"))) int Start15004(int, int) {
-  return ABL::RunApplication(std::make_unique<TGP::Application>(), std::make_unique<ABL::DefaultExecuteTesterC>(),
-                             TGP::TGP_APP_ID);
-}
+BRANN_APP(TGP::Application, 15004, "TagPicker")

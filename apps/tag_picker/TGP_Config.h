@@ -1,8 +1,6 @@
 #pragma once
 #include "app/AppConfig.h"
 #include "app/AppSystemInfo.h"
-#include "brannlib/pages/GUIEx_Containers.h"
-#include "brannlib/pickers/GUIEx_FileCombo.h"
 
 namespace TGP {
 enum MenuKindT { MENU_Standard = 0, MENU_Graphical = 1 };
@@ -14,38 +12,17 @@ struct NextMenuT {
 class ConfigModelC : public ABL::AppConfigModelC {
  public:
   ConfigModelC();
-  ~ConfigModelC() override;
   NextMenuT startNext;  // where the app opens the next time, once
-  int decimals = 6, menuKind = MENU_Graphical;
+  int decimals = 6;
+  MenuKindT menuKind = MENU_Graphical;
   bool useDefaultFile = true;
   ABL::AppSystemInfoC::eDevicesT device = ABL::AppSystemInfoC::eNone;
   StringC fileName;
   StringC GetPathToFile() const;  // of the chosen file; "" when it is not there
-  bool StoreConfigData();         // now, from outside the settings page
-};
-
-class ConfigDialogC : public GUI::StandardDialogC {
- public:
-  explicit ConfigDialogC(ConfigModelC*);
-  void RefreshControls() override;
-  void UpdateData() override;
-
- private:
-  Ptr<ConfigModelC> m_config;
-  GUIEx::CheckBoxContainerCtrl* m_choose;
-  ABL::MemoryDeviceCtrlC* m_device;
-  GUIEx::FileComboLineCtrlC* m_file;
 };
 
 class ConfigControllerC : public ABL::AppConfigControllerC {
  public:
-  ConfigControllerC(GUI::ApplicationC*, ConfigModelC*);
-
- protected:
-  void UpdateModel(unsigned key, CPI::ArchiveC*) override;
-  void ReadModel(unsigned key, CPI::ArchiveC*) override;
-
- private:
-  ConfigModelC& GetConfig() const { return dynamic_cast<ConfigModelC&>(*GetModel()); }
+  explicit ConfigControllerC(ConfigModelC*);
 };
 }

@@ -20,7 +20,7 @@ void TGPControllerC::OnInitController() {
   ConfigModelC& config = m_model->GetConfigModel();
   const NextMenuT next = m_model->next.menu != 0 ? m_model->next : config.startNext;
   m_model->next = {};
-  if (std::exchange(config.startNext, {}).menu != 0) QTN_ASSERT(config.StoreConfigData());
+  if (std::exchange(config.startNext, {}).menu != 0) QTN_ASSERT(config.Store());
   AddMenuDialog(MAIN_MENU, next.menu == -1 ? next.selection : 0);
   if (next.menu > 0) AddMenuDialog(next.menu, next.selection);
   ControllerC::OnInitController();

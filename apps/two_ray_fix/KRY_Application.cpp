@@ -1,47 +1,26 @@
-#include "KRY_Application.h"
-
 #include "KRY_Texts.h"
-#include "app/Registry.h"
+#include "app/StandardApp.h"
 #include "app/SystemState.h"
+#include "brannlib/run/BRANN_App.h"
 #include "config/KRY_ConfigController.h"
 #include "survey/KRY_Measurement.h"
 
 namespace KRY {
-TwoRayFixAppC::TwoRayFixAppC() : m_config(new ConfigModelC) { SetApplId(KRY_APP_ID); }
-TwoRayFixAppC::~TwoRayFixAppC() = default;
+// Points that can only be sighted: found from the angles measured to them on two or more stations.
+class TwoRayFixAppC : public ABL::StandardAppC {
+ public:
+  TwoRayFixAppC() : StandardAppC(AT_TwoRayFix) {
+    m_config->Load();
+    AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
+  }
 
-void TwoRayFixAppC::OnInitApplication() {
-  SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
-  ConfigControllerC(this, m_config);  // loads the stored settings
-  const auto model = MakePtr<TwoRayFixModelC>(m_config);
-  if (!QTN_ASSERT(AddController(CTL_Measurement, std::make_unique<MeasurementCtrlC>(model)))) return;
-  QTN_ASSERT(SetActiveController(CTL_Measurement, false));
-  AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
-  ApplicationC::OnInitApplication();
-}
+ protected:
+  ScreenT CreateMain() override { return std::make_unique<MeasurementCtrlC>(MakePtr<TwoRayFixModelC>(m_config)); }
+  ScreenT CreateSettings() override { return std::make_unique<ConfigControllerC>(m_config); }
 
-void TwoRayFixAppC::OnSHF1Pressed() {
-  if (!GetController(CTL_Config))
-    QTN_ASSERT(AddController(CTL_Config, std::make_unique<ConfigControllerC>(this, m_config)));
-  QTN_ASSERT(SetActiveController(CTL_Config, true));
+ private:
+  const Ptr<ConfigModelC> m_config{new ConfigModelC};
+};
 }
 
-void TwoRayFixAppC::OnActiveControllerClosed(int id, int result) {
-  ApplicationC::OnActiveControllerClosed(id, result);
-  if (result == GUI::EC_KEY_QUIT)
-    Close(result);
-  else if (id == CTL_Config)
-    RemoveController(id);
-  else if (id == CTL_Measurement && result == GUI::EC_KEY_ESC)
-    Close(-1);
-}
-
-namespace {
-const ABL::ApplicationCommandFactoryC<TwoRayFixAppC, KRY_APP_ID> s_factory;
-}
-}
-
-extern "C" __attribute__((visibility("default"))) int Start15014(int, int) {
-  return ABL::RunApplication(std::make_unique<KRY::TwoRayFixAppC>(), std::make_unique<ABL::DefaultExecuteTesterC>(),
-                             KRY::KRY_APP_ID);
-}
+BRANN_APP(KRY::TwoRayFixAppC, 15014, "TwoRayFix")

@@ -1,53 +1,37 @@
 #pragma once
-#include "app/AppConfig.h"
+#include "app/SettingsPage.h"
 #include "config/OBT_ConfigModel.h"
 
 namespace OBT {
-class GeneralDialogC : public GUI::StandardDialogC {  // rod, tolerance, page of the user's own
+class GeneralDialogC : public ABL::SettingsPageC {  // rod, tolerance, page of the user's own
  public:
   explicit GeneralDialogC(ConfigModelC*);
-  void OnInitDialog() override;
   void RefreshControls() override;
-  void UpdateData() override;
   void OnChildFocusGot(int ctrlId) override;
-  // With messages, and the focus on the line that is wrong. fromModel: the stored values, else the ones on the page.
-  bool ValidateRodDefinition(bool showMessages, bool fromModel);
+  // Of the rod on the page. Else the user is told, and stands on the line that is wrong.
+  bool ConfirmRod();
 
  private:
-  void OnChanged(int event, int ctrlId);
-  void UpdateControlStates();
   void UpdateMaskKey();
 
-  Ptr<ConfigModelC> m_model;
-  int m_focused = 0;
+  GUI::CheckBoxCtrlC* m_showMask;
+  GUI::ComboLineCtrlC *m_mask, *m_count, *m_length, *m_r1r2, *m_r1r3;
+  bool m_isAtMask = false;
   OBS::ObserverC m_changes;
-};
-
-class AuxiliaryRodCnfDialogC : public GUI::StandardDialogC {
- public:
-  explicit AuxiliaryRodCnfDialogC(ConfigModelC*);
-  void OnInitDialog() override;
-  void RefreshControls() override;
-  void UpdateData() override;
-
- private:
-  Ptr<ConfigModelC> m_model;
 };
 
 class ConfigControllerC : public ABL::AppConfigControllerC {
  public:
-  ConfigControllerC(GUI::ApplicationC*, ConfigModelC*);
-  ~ConfigControllerC() override;
+  explicit ConfigControllerC(ConfigModelC*);
   void OnControllerClosed(int result) override;
-  bool ValidateRodDefinition(bool showMessages, bool fromModel);
+  bool ConfirmRod() { return m_general && m_general->ConfirmRod(); }
 
  protected:
-  void UpdateModel(unsigned key, CPI::ArchiveC*) override;
-  void ReadModel(unsigned key, CPI::ArchiveC*) override;
   void OnF1Pressed() override;
 
  private:
-  ConfigModelC& GetConfig() const;
   GeneralDialogC* m_general = nullptr;
 };
+
+void TellRodFault(RodFaultT);
 }

@@ -10,52 +10,28 @@ ConfigModelC::ConfigModelC() {
   SetArchiveVersion(2);
   SetSensorKind(2);
   SetReleaseDate(53887);  // 1 June 2006
+  Keep(
+      [this](CPI::ArchiveC* archive) {
+        StringC mask;
+        if (archive) archive->Read(mask);
+        SetDisplayMask(mask);
+      },
+      [this](CPI::ArchiveC& archive) { archive.Write(GetDisplayMask()); });
+  Keep(showUserPage);
+  Keep(tolerance, 0, LONGEST_ROD);
+  Keep(deleteAuxiliaryPoints);
+  Keep(reflectorCount, 2, 3);
+  Keep(autoPosition);
+  Keep(rod.length, 0, LONGEST_ROD);
+  Keep(rod.r1r2, 0, LONGEST_ROD);
+  Keep(rod.r1r3, 0, LONGEST_ROD);
+  Keep(useAuxiliaryRod);
 }
-
-ConfigModelC::~ConfigModelC() = default;
 
 void ConfigModelC::SetDisplayMask(const StringC& name) {
   const bool changed = name != GetDisplayMask();
   AppConfigModelC::SetDisplayMask(name);
   if (changed) m_subject.Notify(CFG_DisplayMask);
-}
-
-void ConfigModelC::SetDefaults() {
-  SetDisplayMask({});
-  showUserPage = false;
-  tolerance = 0.02;
-  deleteAuxiliaryPoints = true;
-  reflectorCount = 2;
-  autoPosition = false;
-  rod = {};
-  useAuxiliaryRod = false;
-}
-
-void ConfigModelC::Read(CPI::ArchiveC& archive) {
-  StringC mask;
-  if (archive.Read(mask)) SetDisplayMask(mask);
-  archive.Read(showUserPage);
-  archive.Read(tolerance);
-  archive.Read(deleteAuxiliaryPoints);
-  archive.Read(reflectorCount);
-  archive.Read(autoPosition);
-  archive.Read(rod.length);
-  archive.Read(rod.r1r2);
-  archive.Read(rod.r1r3);
-  archive.Read(useAuxiliaryRod);
-}
-
-void ConfigModelC::Write(CPI::ArchiveC& archive) const {
-  archive.Write(GetDisplayMask());
-  archive.Write(showUserPage);
-  archive.Write(tolerance);
-  archive.Write(deleteAuxiliaryPoints);
-  archive.Write(reflectorCount);
-  archive.Write(autoPosition);
-  archive.Write(rod.length);
-  archive.Write(rod.r1r2);
-  archive.Write(rod.r1r3);
-  archive.Write(useAuxiliaryRod);
 }
 
 RodFaultT CheckRod(int reflectorCount, const RodGeometryC& rod) {

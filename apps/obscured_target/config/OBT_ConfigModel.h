@@ -5,10 +5,11 @@
 namespace OBT {
 enum ConfigEventT { CFG_Confirmed = 5000, CFG_DisplayMask = 5001, CFG_AuxiliaryRod = 5002 };
 
+constexpr double LONGEST_ROD = 100;  // metres
+
 class ConfigModelC : public ABL::AppConfigModelC {
  public:
   ConfigModelC();
-  ~ConfigModelC() override;
 
   bool showUserPage = false;
   double tolerance = 0.02;
@@ -20,9 +21,6 @@ class ConfigModelC : public ABL::AppConfigModelC {
   bool motorised = false;  // of the instrument; not stored
 
   void SetDisplayMask(const StringC&) override;
-  void SetDefaults();
-  void Read(CPI::ArchiveC&);
-  void Write(CPI::ArchiveC&) const;
   OBS::SubjectC& GetConfigSubject() { return m_subject; }  // (ConfigEventT, 0)
 
  private:

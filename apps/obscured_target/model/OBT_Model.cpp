@@ -95,7 +95,7 @@ bool OBTModelC::CheckTolerance(const RodC& rod, bool auxiliary) const {
   box.SetText(strShowMessage);
   box.SetFunctionKey(GUI::FK4, strOk, nullptr);
   box.SetFunctionKey(GUI::FK6, strBack, nullptr);
-  return box.DoModal() == GUI::FK6;
+  return box.DoModal() != GUI::FK4;  // Escape goes back, too
 }
 
 PolarC OBTModelC::CalcPolarFromStation(const PlaceC& place) const {

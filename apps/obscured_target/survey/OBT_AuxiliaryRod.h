@@ -1,19 +1,18 @@
 #pragma once
+#include "app/SettingsPage.h"
 #include "gui/Controller.h"
-#include "gui/StandardDialog.h"
 #include "model/OBT_Model.h"
 
 namespace OBT {
-class AuxiliaryRodDialogC : public GUI::StandardDialogC {  // length of the auxiliary rod and its nearer measured point
+class AuxiliaryRodDialogC : public ABL::SettingsPageC {  // length of the auxiliary rod and its nearer measured point
  public:
   explicit AuxiliaryRodDialogC(OBTModelC*);
-  void OnInitDialog() override;
-  void RefreshControls() override;
   void UpdateData() override;
   bool ConfirmClose(bool esc) override;
 
  private:
-  OBTModelC& m_model;
+  AuxiliaryRodC& m_rod;
+  GUI::ComboLineCtrlC *m_toFirst, *m_length;
 };
 
 class AuxiliaryRodControllerC : public GUI::ControllerC {

@@ -1,10 +1,11 @@
 #include "survey/OBT_SurveyController.h"
 
-#include "OBT_Application.h"
 #include "OBT_Texts.h"
+#include "app/HostNumbers.h"
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
+#include "config/OBT_ConfigController.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "job/Codes.h"
@@ -19,12 +20,10 @@ namespace {
 enum SubControllerT { CTL_MeasStart = 0, CTL_Tools = 1, CTL_PositHzV = 2, CTL_AuxiliaryRod = 3 };
 constexpr int DLG_DistAvg = 6, MASK_PAGE = 1;
 constexpr int EVENT_MasksChanged = 4000;
-constexpr int CMD_NewLine = 38, CMD_NewArea = 39;
 }
 
-SurveyControllerC::SurveyControllerC(ObtApplicationC& application, OBTModelC* poObtModel, ReflectorHeightC& height)
-    : m_application(application),
-      m_model(*poObtModel),
+SurveyControllerC::SurveyControllerC(OBTModelC* poObtModel, ReflectorHeightC& height)
+    : m_model(*poObtModel),
       m_reflectorHeight(height),
       m_keys(*this, *this),
       m_configEvents(this, &SurveyControllerC::OnConfigEvent),
@@ -90,7 +89,11 @@ void SurveyControllerC::UpdateDisplay(TBL::SurveyStateT state) {
 
 bool SurveyControllerC::PrepareKey() {
   if (GetMeasState() != TBL::SS_Ready) return true;
-  if (!m_application.CheckRodDefinition(true)) return false;
+  const ConfigModelC& config = m_model.GetConfigModel();
+  if (const RodFaultT fault = CheckRod(config.reflectorCount, config.rod); fault != RodFaultT::None) {
+    TellRodFault(fault);
+    return false;
+  }
   m_reflectorHeight.SetToZero();
   return true;
 }
@@ -203,7 +206,7 @@ bool SurveyControllerC::QualityCheck() {
   box.SetText(strShowMessage);
   box.SetFunctionKey(GUI::FK4, strOk, nullptr);
   box.SetFunctionKey(GUI::FK6, strMeas, nullptr);
-  return box.DoModal() != GUI::FK6;
+  return box.DoModal() == GUI::FK4;  // Escape measures again, too
 }
 
 void SurveyControllerC::StartAgain() {
@@ -314,7 +317,8 @@ void SurveyControllerC::OnQuickCode(int, int) {
     else
       feature.SetAreaCode(code->GetName());
     QTN_ASSERT(feature.Store());
-    ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(kind == 4 ? CMD_NewLine : CMD_NewArea);
+    ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(kind == 4 ? ABL::CMD_FUNC_CREATE_NEW_LINE_QUICK_ID
+                                                                        : ABL::CMD_FUNC_CREATE_NEW_AREA_QUICK_ID);
     m_model.SetQuickCode({});
   }
 }

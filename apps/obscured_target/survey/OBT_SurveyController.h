@@ -6,12 +6,11 @@
 
 namespace OBT {
 class HptSurveyPageDialogC;
-class ObtApplicationC;
 
 // Measures the reflectors R1, R2 and R3 of the rod one after the other, with the auxiliary rod at two places.
 class SurveyControllerC : public HiddenPtMeasurementC, public GUI::TabbedControllerC {
  public:
-  SurveyControllerC(ObtApplicationC&, OBTModelC*, ReflectorHeightC&);
+  SurveyControllerC(OBTModelC*, ReflectorHeightC&);
   ~SurveyControllerC() override;
 
   void OnInitController() override;
@@ -48,7 +47,6 @@ class SurveyControllerC : public HiddenPtMeasurementC, public GUI::TabbedControl
   void OnQuickCode(int, int);
   void RenewMaskPage();
 
-  ObtApplicationC& m_application;
   OBTModelC& m_model;
   ReflectorHeightC& m_reflectorHeight;
   TBLEx::MeasKeysC m_keys;

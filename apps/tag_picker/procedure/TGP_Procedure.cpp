@@ -223,7 +223,7 @@ void TGPDialogC::ExecuteCommands() {
         return StoreAndClose();
       case C_StartNext:
         m_model->GetConfigModel().startNext = {command.GetNumber(1), command.GetNumber(2)};
-        QTN_ASSERT(m_model->GetConfigModel().StoreConfigData());
+        QTN_ASSERT(m_model->GetConfigModel().Store());
         break;
       case C_Put:
         ExecPut(*m_model, command);

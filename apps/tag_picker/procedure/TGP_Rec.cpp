@@ -94,25 +94,20 @@ bool StoreCodes(const TGPModelC& model, eCodeType type) {
   const bool free = type == CODE_Free;
   ODM::DbCodeDescriptorRefC code;
   ODM::DbCodeInstanceRefC instance;
-  ABL::TransactionManagerC guard(job);
-  try {
-    guard.Begin();
+  const bool isStored = ABL::WriteToJob(job, [&] {
     const OpenSecurityC open(*job);
     code = TakeCode(*job, free ? 2 : 3);
     SetAttributes(*job, code, model, free ? 41 : 71);
-    if (free) {
-      const double now = BSS::ClockC::Instance().Now();
-      const auto record = job->Create<ODM::DbFreeCodeC>();
-      instance = job->Add(ODM::DbCodeInstanceC(code));  // with the values that the attributes have now
-      instance->SetTime(now);
-      record->SetTime(now);
-      record->SetCodeInstance(instance);
-    }
-    guard.Commit();
-  } catch (const ODM::DbErrorC& error) {
-    guard.HandleError(error);
-    return false;
-  }
+    if (!free) return true;
+    const double now = BSS::ClockC::Instance().Now();
+    const auto record = job->Create<ODM::DbFreeCodeC>();
+    instance = job->Add(ODM::DbCodeInstanceC(code));  // with the values that the attributes have now
+    instance->SetTime(now);
+    record->SetTime(now);
+    record->SetCodeInstance(instance);
+    return true;
+  });
+  if (!isStored) return false;
   for (const int appId : SURVEY_APPS) {
     ABL::SurveyModelC* survey = GetRunningSurvey(appId);
     if (!survey) continue;

@@ -2,33 +2,12 @@
 #include "config/KRY_ConfigModel.h"
 
 namespace KRY {
-class CnfParametersDialogC : public GUI::StandardDialogC {  // the two faces
+class ConfigControllerC : public ABL::AppConfigControllerC {
  public:
-  explicit CnfParametersDialogC(Ptr<ConfigModelC>);
-  void RefreshControls() override;
-  void UpdateData() override;
-
- private:
-  const Ptr<ConfigModelC> m_config;
-};
-
-class CnfTolerancesDialogC : public GUI::StandardDialogC {  // accuracies and glancing rays
- public:
-  explicit CnfTolerancesDialogC(Ptr<ConfigModelC>);
-  void RefreshControls() override;
-  void UpdateData() override;
-
- private:
-  const Ptr<ConfigModelC> m_config;
-};
-
-class ConfigControllerC : public ABL::AppConfigControllerC {  // loads the stored settings when it is made
- public:
-  ConfigControllerC(GUI::ApplicationC*, Ptr<ConfigModelC>);
+  explicit ConfigControllerC(Ptr<ConfigModelC>);
 
  protected:
-  void UpdateModel(unsigned key, CPI::ArchiveC*) override;
-  void ReadModel(unsigned key, CPI::ArchiveC*) override;
+  void OnF1Pressed() override;
 
  private:
   const Ptr<ConfigModelC> m_config;

@@ -15,19 +15,13 @@ struct ConfigDataC {  // metres and radians
   double glancingAngle = 30 * ZETA::PI / 200;  // rays that meet below it are glancing
 };
 
-struct RangeC {
-  double min, max;
-};
-constexpr RangeC ACCURACY_RANGE{0.0001, 100}, GLANCING_RANGE{0, ZETA::PI / 2};
+constexpr double MIN_ACCURACY = 0.0001, MAX_ACCURACY = 100, MAX_ANGLE = ZETA::PI / 2;
 
 enum ConfigEventT { EV_TolerancesChanged = 3000 };
 
 class ConfigModelC : public ABL::AppConfigModelC, public ConfigDataC {
  public:
   ConfigModelC();
-  void SetDefaults() { static_cast<ConfigDataC&>(*this) = {}; }
-  void Read(CPI::ArchiveC&);  // a value that is missing or that no page would take gets its default
-  void Write(CPI::ArchiveC&) const;
   OBS::SubjectC& GetNotifier() { return m_notifier; }
 
  private:

@@ -29,16 +29,7 @@ TwoRayFixModelC::~TwoRayFixModelC() = default;
 bool TwoRayFixModelC::WriteToJob(const std::function<bool(ODM::DbDatabaseC&)>& write) {
   ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
   if (!QTN_ASSERT(job)) return false;
-  ABL::TransactionManagerC transaction(job);
-  try {
-    transaction.Begin();
-    if (!write(*job)) return false;
-    transaction.Commit();
-    return true;
-  } catch (const ODM::DbErrorC& error) {
-    transaction.HandleError(error);
-    return false;
-  }
+  return ABL::WriteToJob(job, [&] { return write(*job); });
 }
 
 bool TwoRayFixModelC::ReadAllIntersections() {

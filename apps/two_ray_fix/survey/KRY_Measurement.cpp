@@ -2,6 +2,7 @@
 
 #include "KRY_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "data/KRY_DataManagment.h"
 #include "gui/Message.h"
@@ -16,7 +17,6 @@ namespace KRY {
 namespace {
 using BoxC = GUI::MessageDialogC;
 enum SubControllerT { CTL_DataManagement = 2, CTL_MeasStart = 3, CID_ToolsMenu = 5 };
-enum CommandT { CMD_ChangeFace = 2, CMD_ContinueSetup = 44 };
 enum MessageT { MSG_FacesDiffer = 6617, MSG_AlreadyObserved = 8625, MSG_OutOfTolerance = 8631, MSG_NoStation = 8635 };
 constexpr int BUSINESS_Sensor = 6, ANGLES_CHECKED_HERE = 3;
 
@@ -40,7 +40,7 @@ bool WasSetupLeftOpen() {
   return sensor && sensor->CanContinueOpenSetup();
 }
 
-void ChangeFace() { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_ChangeFace); }
+void ChangeFace() { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_FUNC_CHANGE_FACE_ID); }
 }
 
 MeasurementCtrlC::MeasurementCtrlC(Ptr<TwoRayFixModelC> model) : TpsSurveyT(GetSurveySetup()), m_model(*model) {
@@ -85,7 +85,9 @@ void MeasurementCtrlC::OnF1Pressed() {
   if (QTN_ASSERT(AddController(CTL_DataManagement, std::make_unique<DataManagmentTabbedControllerC>(m_model))))
     QTN_ASSERT(SetActiveController(CTL_DataManagement, true));
 }
-void MeasurementCtrlC::OnF5Pressed() { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_ContinueSetup); }
+void MeasurementCtrlC::OnF5Pressed() {
+  ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_FUNC_CONTINUE_OPEN_SETUP);
+}
 void MeasurementCtrlC::OnSHF4Pressed() { ChangeFace(); }
 
 void MeasurementCtrlC::OnActiveControllerClosed(int id, int result) {
