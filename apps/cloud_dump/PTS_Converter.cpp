@@ -47,7 +47,6 @@ EXP::ResultT PTSConverterC::ExportData() {
 
 std::vector<PTSConverterC::ScanT> PTSConverterC::GetAllScans() const {
   ODM::DbDatabaseC& job = *m_roExportConfig.GetJobDataBase();
-  const std::filesystem::path source = (job.GetPath() + job.GetJob()->GetSubFolder()).ToPath() / "Scans";
   const std::filesystem::path target = m_roExportConfig.GetOutputPathPlusFileName().ToPath();
   std::vector<ScanT> all;
   std::set<StringC> taken;  // cards ignore case
@@ -67,7 +66,7 @@ std::vector<PTSConverterC::ScanT> PTSConverterC::GetAllScans() const {
       if (taken.insert(lower).second) break;
       name.Format(L"%s(%u)", stem, number);
     }
-    all.push_back({name, source / file.ToPath(), target / (name + L".pts").ToPath(), scan->GetPointCount()});
+    all.push_back({name, SIO::GetScanPath(job, *scan), target / (name + L".pts").ToPath(), scan->GetPointCount()});
   }
   return all;
 }

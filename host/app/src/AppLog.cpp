@@ -9,6 +9,7 @@
 #include "base/HostTexts.h"
 #include "base/Log.h"
 #include "base/Xsl.h"
+#include "gui/Progress.h"
 #include "gui/SimpleCtrls.h"
 #include "gui/ValueText.h"
 #include "job/Application.h"
@@ -104,7 +105,8 @@ std::optional<std::string> StyledText(ODM::DbDatabaseC& job, const StringC& form
   if (QVB::WriteJobXml(config) == c_XmlWritten) {
     const auto document = XML::DomC::Load(StringC::FromPath(xml), error);
     const auto stylesheet = XML::DomC::Load(styles + stylesheetName, error);
-    if (document && stylesheet && document->Transform(*stylesheet, StringC::FromPath(out), error)) {
+    if (document && stylesheet &&
+        document->Transform(*stylesheet, StringC::FromPath(out), error, GUI::AskUserToGoOn())) {
       std::ostringstream content;
       content << std::ifstream(out, std::ios::binary).rdbuf();
       text = content.str();

@@ -11,6 +11,7 @@ namespace {
 constexpr unsigned c_PollMs = 100;
 constexpr size_t c_BytesPerCall = 256;
 constexpr size_t c_InterfaceCount = 5;
+constexpr long c_MostWaiting = 1 << 20;  // bytes that nobody fetches; of more the newest half is kept
 
 std::mutex s_devicesMutex;
 std::set<std::string>& DevicesInUse() {
@@ -66,6 +67,7 @@ struct ApplRemoteInterfaceC::LinkS {
       {
         std::lock_guard lock(Mutex);
         Received.insert(Received.end(), Chunk.begin(), Chunk.begin() + count);
+        if (Received.size() > c_MostWaiting) Received.erase(Received.begin(), Received.end() - c_MostWaiting / 2);
       }
       Subject.Post(0, 0);
     }

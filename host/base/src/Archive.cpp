@@ -3,8 +3,8 @@
 #include <charconv>
 
 #include "Root.h"
-#include "SafeFile.h"
 #include "base/Log.h"
+#include "base/SafeFile.h"
 #include "base/TestHost.h"
 
 namespace CPI {

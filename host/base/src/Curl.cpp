@@ -1,7 +1,10 @@
 #include "Curl.h"
 
+#include <arpa/inet.h>
+
 #include <csignal>
 #include <cstdlib>
+#include <memory>
 
 namespace BSS {
 namespace {
@@ -27,4 +30,17 @@ CURL* NewTransfer() {
 }
 
 CURLM* NewTransfers() { return Prepare() ? curl_multi_init() : nullptr; }
+
+bool IsThisMachine(const std::string& url) {
+  const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), curl_url_cleanup);
+  char* name = nullptr;
+  if (curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), CURLU_NON_SUPPORT_SCHEME) != CURLUE_OK ||
+      curl_url_get(parts.get(), CURLUPART_HOST, &name, 0) != CURLUE_OK)
+    return false;
+  const std::string host = name;
+  curl_free(name);
+  in_addr address{};
+  const bool isNumber = inet_pton(AF_INET, host.c_str(), &address) == 1;
+  return host == "localhost" || host == "[::1]" || (isNumber && ntohl(address.s_addr) >> 24 == 127);
+}
 }

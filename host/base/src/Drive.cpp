@@ -1,15 +1,19 @@
 #include <fstream>
 
 #include "CloudSettings.h"
-#include "SafeFile.h"
+#include "Curl.h"
 #include "XmlDocument.h"
 #include "base/Cloud.h"
+#include "base/Log.h"
 #include "base/Platform.h"
+#include "base/SafeFile.h"
 #include "base/TestHost.h"
 
 namespace Cloud {
 namespace {
 namespace fs = std::filesystem;
+constexpr std::size_t LONGEST_ANSWER = 16 << 20;         // a list of some ten thousand folders
+constexpr unsigned CONNECT = 30, STALL = 60, LIST = 60;  // seconds; a file may take as long as it needs
 enum : int { Done = 0, NotSignedIn = 401, NoFile = 404, Exists = 409, NotReached = 503, NoSpace = 507 };
 
 // The names of a path; one that could lead elsewhere is no folder of the drive.
@@ -106,11 +110,18 @@ class WebDavC : public PlaceI {
       port = static_cast<unsigned>(std::strtoul(host.c_str() + colon + 1, nullptr, 10));
       host.resize(colon);
     }
+    if (!tls && !BSS::IsThisMachine(address)) {
+      LOG::ChannelC::Get("Vireo").Write(LOG::Error, "The drive is not encrypted: no password is sent to %s", host);
+      return nullptr;
+    }
     std::unique_ptr<WebDavC> drive(new WebDavC);
     drive->m_base = address.substr(path);
     while (drive->m_base.ends_with('/')) drive->m_base.pop_back();
-    if (!drive->m_http.Connect(host.c_str(), port, user.ToUtf8().c_str(), password.ToUtf8().c_str(), tls))
-      return nullptr;
+    drive->m_http.SetLimits(CONNECT, STALL, LIST);
+    std::string secret = password.ToUtf8();
+    const bool isReached = drive->m_http.Connect(host.c_str(), port, user.ToUtf8().c_str(), secret.c_str(), tls);
+    explicit_bzero(secret.data(), secret.size());
+    if (!isReached) return nullptr;
     return drive->Request("PROPFIND", drive->At({}), "Depth: 0\r\n") == 207 ? std::move(drive) : nullptr;
   }
 
@@ -173,16 +184,20 @@ class WebDavC : public PlaceI {
   unsigned Finish(bool sent) {
     m_answer.clear();
     std::array<char, 1 << 14> part;
-    while (const std::size_t read = sent ? m_http.Read(part.data(), part.size()) : 0)
+    while (const std::size_t read = sent ? m_http.Read(part.data(), part.size()) : 0) {
       m_answer.append(part.data(), read);
+      sent = m_answer.size() <= LONGEST_ANSWER;
+    }
     const unsigned status = sent && m_http.GetLastError() == 0 ? m_http.GetStatus() : 0;
     m_http.CloseRequest();
     return status;
   }
   unsigned Request(const char* verb, const std::string& path, const std::string& headers) {
+    m_http.SetLimits(CONNECT, STALL, LIST);
     return Finish(m_http.Send(verb, path.c_str(), headers.c_str(), {}, 0));
   }
   int Put(const fs::path& file, const std::string& target, const std::string& headers) {
+    m_http.SetLimits(CONNECT, STALL, 0);
     std::ifstream source(file, std::ios::binary);
     const auto read = [&source](char* to, std::size_t room) {
       source.read(to, static_cast<std::streamsize>(room));
@@ -217,6 +232,11 @@ static const bool resetWithTests = [] {
 
 bool DriveC::IsSignedIn() const { return m->place != nullptr; }
 void DriveC::SignOut() { m->place.reset(); }
+
+bool DriveC::IsEncrypted() const {
+  const std::string address = SettingsT::Read().drive.ToUtf8();
+  return !address.starts_with("http://") || BSS::IsThisMachine(address);
+}
 
 bool DriveC::SignIn(const StringC& user, const StringC& password) {
   constexpr std::string_view local = "file://";

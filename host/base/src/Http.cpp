@@ -10,6 +10,7 @@
 namespace PLT {
 namespace {
 constexpr std::size_t READ_AHEAD = 1 << 20;      // of a response that nobody reads
+constexpr std::size_t MOST_HEADERS = 1000;       // lines, of all answers to one request
 constexpr std::size_t LONGEST_REPLAY = 1 << 20;  // of a body that a login challenge wants once more; longer ones wait
                                                  // for the server's word, or are read again
 
@@ -40,11 +41,13 @@ struct HttpSessionC::StateT {
   bool canReplay = true;
 
   std::map<std::string, std::string> answered;
+  std::size_t headerLines = 0;
   std::string received;
   bool answerComplete = false, paused = false, done = false;
   CURLcode result = CURLE_OK;
 
   ~StateT() {
+    explicit_bzero(password.data(), password.size());
     CloseRequest();
     DropReached();
     curl_multi_cleanup(multi);
@@ -65,7 +68,7 @@ struct HttpSessionC::StateT {
     answered.clear();
     received.clear();
     replay.clear();
-    replayed = 0;
+    replayed = headerLines = 0;
     canReplay = true;
     answerComplete = paused = done = false;
   }
@@ -133,7 +136,9 @@ struct HttpSessionC::StateT {
   }
 
   static std::size_t OnHeader(char* text, std::size_t size, std::size_t count, void* self) {
-    static_cast<StateT*>(self)->AddHeader({text, size * count});
+    auto& state = *static_cast<StateT*>(self);
+    if (++state.headerLines > MOST_HEADERS) return 0;  // ends the transfer
+    state.AddHeader({text, size * count});
     return size * count;
   }
   void AddHeader(std::string_view line) {
@@ -196,6 +201,7 @@ bool HttpSessionC::Connect(const char* host, unsigned port, const char* user, co
   m->DropReached();
   m->cancelled = false;
   m->user = user ? user : "";
+  explicit_bzero(m->password.data(), m->password.size());
   m->password = password ? password : "";
   m->login = CURLAUTH_BASIC | CURLAUTH_DIGEST;
   m->base = (tls ? "https://" : "http://") + std::string(host) + ":" + std::to_string(port);

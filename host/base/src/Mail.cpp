@@ -3,8 +3,8 @@
 #include <fstream>
 
 #include "Curl.h"
-#include "SafeFile.h"
 #include "base/Clock.h"
+#include "base/SafeFile.h"
 #include "base/Zeta.h"
 
 namespace Cloud {
@@ -166,8 +166,9 @@ S2MSessionStatus::Value SendMail(const std::filesystem::path& path, const std::s
   curl_slist* to = nullptr;
   for (const std::string& each : recipients) to = curl_slist_append(to, ("<" + each + ">").c_str());
   const char* password = std::getenv("VIREO_MAIL_PASSWORD");  // never in a file of ours
-  curl_easy_setopt(curl, CURLOPT_URL, (server.find("://") == server.npos ? "smtps://" + server : server).c_str());
-  curl_easy_setopt(curl, CURLOPT_USE_SSL, password ? CURLUSESSL_ALL : CURLUSESSL_TRY);
+  const std::string url = server.find("://") == server.npos ? "smtps://" + server : server;
+  curl_easy_setopt(curl, CURLOPT_URL, url.c_str());
+  curl_easy_setopt(curl, CURLOPT_USE_SSL, BSS::IsThisMachine(url) ? CURLUSESSL_TRY : CURLUSESSL_ALL);
   if (password) {
     curl_easy_setopt(curl, CURLOPT_USERNAME, account.c_str());
     curl_easy_setopt(curl, CURLOPT_PASSWORD, password);

@@ -11,9 +11,9 @@
 #include <thread>
 
 #include "Root.h"
-#include "SafeFile.h"
 #include "Simulated.h"
 #include "base/Rsc.h"
+#include "base/SafeFile.h"
 
 namespace PLT {
 namespace {
@@ -58,20 +58,13 @@ std::vector<std::string> SplitArguments(const std::string& line) {
 
 bool IsAddress(const std::string& file) { return file.find("://") != file.npos || file.starts_with("mailto:"); }
 
-bool IsProgram(const std::string& file) {
-  if (access(file.c_str(), X_OK) != 0) return false;
-  std::array<char, 4> start{};
-  std::ifstream(file, std::ios::binary).read(start.data(), start.size());
-  return std::string_view(start.data(), 4) ==
-             "\x7F"
-             "ELF" ||
-         std::string_view(start.data(), 2) == "#!";  // memory cards mark every file as executable
-}
-
 bool Spawn(std::vector<std::string> command) {
-  std::vector<char*> argv;
+  std::vector<char*> argv, variables;
   for (std::string& word : command) argv.push_back(word.data());
   argv.push_back(nullptr);
+  for (char** variable = environ; *variable; ++variable)
+    if (!std::string_view(*variable).starts_with("VIREO_MAIL_PASSWORD=")) variables.push_back(*variable);
+  variables.push_back(nullptr);
   posix_spawnattr_t attributes;
   posix_spawnattr_init(&attributes);
   sigset_t defaults;
@@ -80,7 +73,7 @@ bool Spawn(std::vector<std::string> command) {
   posix_spawnattr_setsigdefault(&attributes, &defaults);
   posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGDEF);
   pid_t child = 0;
-  const bool started = posix_spawnp(&child, argv[0], nullptr, &attributes, argv.data(), environ) == 0;
+  const bool started = posix_spawnp(&child, argv[0], nullptr, &attributes, argv.data(), variables.data()) == 0;
   posix_spawnattr_destroy(&attributes);
   if (started) std::thread([child] { waitpid(child, nullptr, 0); }).detach();
   return started;
@@ -124,33 +117,44 @@ bool IsOnline() {
          HasRoute(AF_INET6, reinterpret_cast<const sockaddr*>(&v6), sizeof v6);
 }
 
-int ShellOpen(const StringC& file, const StringC& arguments, const char* verb) {
-  constexpr int started = 33, noFile = 2, noPath = 3, noProgram = 31;
-  if (std::string_view(verb) != "open") return noProgram;
-  const std::string name = file.ToUtf8();
+namespace {
+constexpr int STARTED = 33, NO_FILE = 2, NO_PATH = 3, NO_PROGRAM = 31;
+
+// 0, or why the file cannot be opened.
+int FindFault(const std::string& name) {
   std::error_code error;
-  if (!IsAddress(name) && !std::filesystem::exists(name, error)) {
-    const auto folder = std::filesystem::path(name).parent_path();
-    return folder.empty() || std::filesystem::is_directory(folder, error) ? noFile : noPath;
-  }
+  if (std::filesystem::exists(name, error)) return 0;
+  const auto folder = std::filesystem::path(name).parent_path();
+  return folder.empty() || std::filesystem::is_directory(folder, error) ? NO_FILE : NO_PATH;
+}
+
+bool IsTakenByTest(const StringC& file) {
   std::function<void(const StringC&)> simulated;
   {
     std::lock_guard lock(BSS::SimulatedS::Instance().mutex);
     simulated = BSS::SimulatedS::Instance().shellOpen;
   }
-  if (simulated) {
-    simulated(file);
-    return started;
-  }
-  std::vector<std::string> command = {"xdg-open", name};
-  if (!IsAddress(name)) {
-    command[1] = std::filesystem::absolute(name).string();  // never taken for an option
-    if (IsProgram(command[1])) {
-      command.erase(command.begin());
-      for (std::string& argument : SplitArguments(arguments.ToUtf8())) command.push_back(std::move(argument));
-    }
-  }
-  return Spawn(std::move(command)) ? started : noProgram;
+  if (simulated) simulated(file);
+  return static_cast<bool>(simulated);
+}
+}
+
+int ShellOpen(const StringC& file) {
+  const std::string name = file.ToUtf8();
+  if (const int fault = IsAddress(name) ? 0 : FindFault(name)) return fault;
+  if (IsTakenByTest(file)) return STARTED;
+  // a full path is never taken for an option
+  const std::string target = IsAddress(name) ? name : std::filesystem::absolute(name).string();
+  return Spawn({"xdg-open", target}) ? STARTED : NO_PROGRAM;
+}
+
+int StartProgram(const StringC& file, const StringC& arguments) {
+  const std::string name = file.ToUtf8();
+  if (const int fault = FindFault(name)) return fault;
+  if (IsTakenByTest(file)) return STARTED;
+  std::vector<std::string> command = {std::filesystem::absolute(name).string()};
+  for (std::string& argument : SplitArguments(arguments.ToUtf8())) command.push_back(std::move(argument));
+  return Spawn(std::move(command)) ? STARTED : NO_PROGRAM;
 }
 
 // Sections "[key]" with lines "name=value".

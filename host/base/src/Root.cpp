@@ -1,5 +1,8 @@
 #include "Root.h"
 
+#include <pwd.h>
+#include <unistd.h>
+
 namespace BSS {
 namespace {
 struct RootT {
@@ -13,8 +16,11 @@ RootT& Root() {
 
 std::filesystem::path FromEnvironment() {
   if (const char* root = std::getenv("VIREO_ROOT"); root && *root) return std::filesystem::absolute(root);
-  const char* home = std::getenv("HOME");
-  return std::filesystem::path(home && *home ? home : "/tmp") / ".vireo";
+  if (const char* home = std::getenv("HOME"); home && *home) return std::filesystem::path(home) / ".vireo";
+  if (const passwd* user = getpwuid(getuid()); user && user->pw_dir && std::filesystem::is_directory(user->pw_dir))
+    return std::filesystem::path(user->pw_dir) / ".vireo";
+  std::string folder = "/tmp/vireo-XXXXXX";  // a name that nobody can have filled with settings before
+  return mkdtemp(folder.data()) ? folder : "/nonexistent";
 }
 }
 

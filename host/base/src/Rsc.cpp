@@ -1,9 +1,9 @@
 #include "base/Rsc.h"
 
 #include "Root.h"
-#include "SafeFile.h"
 #include "base/Archive.h"
 #include "base/Clock.h"
+#include "base/SafeFile.h"
 #include "base/TestHost.h"
 
 namespace RSC {

@@ -5,7 +5,7 @@
 #include <charconv>
 
 #include "Catalogue.h"
-#include "SafeFile.h"
+#include "base/SafeFile.h"
 #include "base/TestHost.h"
 
 namespace RSC {

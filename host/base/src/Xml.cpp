@@ -1,7 +1,7 @@
 #include "base/Xml.h"
 
-#include "SafeFile.h"
 #include "XmlDocument.h"
+#include "base/SafeFile.h"
 
 namespace XML {
 struct XMLDocObjectC::OriginT {

@@ -1,6 +1,8 @@
 #include "XmlDocument.h"
 
-#include "SafeFile.h"
+#include <climits>
+
+#include "base/SafeFile.h"
 
 namespace XML {
 DocumentT Own(xmlDoc* document) {
@@ -9,23 +11,57 @@ DocumentT Own(xmlDoc* document) {
           }};
 }
 
+namespace {
+void Refuse(void* parser) {
+  auto* context = static_cast<xmlParserCtxt*>(parser);
+  context->_private = context;
+  xmlStopParser(context);
+  context->wellFormed = 0;
+}
+void OnEntity(void* parser, const xmlChar*, int, const xmlChar*, const xmlChar*, xmlChar*) { Refuse(parser); }
+void OnAttribute(void* parser, const xmlChar*, const xmlChar*, int, int, const xmlChar* value, xmlEnumeration* tree) {
+  xmlFreeEnumeration(tree);  // the parser leaves it to whoever it tells
+  if (value) Refuse(parser);
+}
+}
+
 DocumentT ReadDocument(const std::filesystem::path& path, StringC& error) {
   if (const auto content = BSS::ReadFile(path)) return ParseDocument(*content, path, error);
   error = L"The file cannot be read: " + StringC::FromPath(path);
   return {};
 }
 
-DocumentT ParseDocument(std::string_view content, const std::filesystem::path& name, StringC& error) {
+DocumentT ParseDocument(std::string_view content, const std::string& uri, StringC& error) {
+  return Own(Parse(content, uri, error, nullptr));
+}
+
+xmlDoc* Parse(std::string_view content, const std::string& uri, StringC& error, xmlDict* names) {
+  if (content.size() > INT_MAX) {
+    error = L"The file is too large.";
+    return nullptr;
+  }
   const std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> parser(xmlNewParserCtxt(), xmlFreeParserCtxt);
+  if (names) {
+    xmlDictFree(parser->dict);
+    parser->dict = names;
+    xmlDictReference(names);
+  }
+  parser->sax->entityDecl = OnEntity;
+  parser->sax->attributeDecl = OnAttribute;
   constexpr int options = XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_NOCDATA;
-  DocumentT document = Own(xmlCtxtReadMemory(parser.get(), content.data(), static_cast<int>(content.size()),
-                                             name.c_str(), nullptr, options));
+  xmlDoc* document =
+      xmlCtxtReadMemory(parser.get(), content.data(), static_cast<int>(content.size()), uri.c_str(), nullptr, options);
+  if (parser->_private) {
+    xmlFreeDoc(document);
+    error = L"The file declares texts of its own. Such files are not read.";
+    return nullptr;
+  }
   if (document) return document;
   const xmlError* last = xmlCtxtGetLastError(parser.get());
   error = StringC::FromUtf8(last && last->message ? last->message : "no XML document");
   error.Trim(L" \n");
   if (last) error += StringC::Formatted(L" (line %d)", last->line);
-  return {};
+  return nullptr;
 }
 
 StringC FromXml(const xmlChar* text) {

@@ -5,11 +5,13 @@
 
 namespace XML {
 using DocumentT = std::shared_ptr<xmlDoc>;
-// Reads a file with neither network nor external entities. Empty: error holds the reason, with its line if there is
-// one.
+// Reads a file without the network. One that declares texts of its own (entities, values for missing attributes) is
+// refused: a few of them can fill the memory. Empty: error holds the reason, with its line if there is one.
 DocumentT ReadDocument(const std::filesystem::path&, StringC& error);
-DocumentT ParseDocument(std::string_view content, const std::filesystem::path& name,
-                        StringC& error);  // the same, from memory
+// the same, from memory
+DocumentT ParseDocument(std::string_view content, const std::string& uri, StringC& error);
+// the same for a document that others will free, and that shares the names of one of theirs
+xmlDoc* Parse(std::string_view content, const std::string& uri, StringC& error, xmlDict* names);
 DocumentT Own(xmlDoc*);
 
 StringC FromXml(const xmlChar*);

@@ -1,6 +1,7 @@
 #include "base/Xsl.h"
 
 #include <libexslt/exslt.h>
+#include <libxml/uri.h>
 #include <libxml/xpathInternals.h>
 #include <libxslt/documents.h>
 #include <libxslt/extensions.h>
@@ -8,30 +9,34 @@
 #include <libxslt/security.h>
 #include <libxslt/transform.h>
 #include <libxslt/xsltutils.h>
+#include <malloc.h>
 
-#include "SafeFile.h"
+#include <future>
+
 #include "XmlDocument.h"
+#include "base/SafeFile.h"
 
 namespace XML {
 namespace {
 const xmlChar* Chars(const char* text) { return reinterpret_cast<const xmlChar*>(text); }
 
-// What stylesheets include, import or ask for with document().
-xmlDoc* LoadForStylesheet(const xmlChar* uri, xmlDict* dictionary, int, void*, xsltLoadType) {
-  xmlParserCtxt* parser = xmlNewParserCtxt();
-  if (!parser) return nullptr;
-  if (dictionary) {
-    xmlDictFree(parser->dict);
-    parser->dict = dictionary;
-    xmlDictReference(dictionary);
-  }
-  xmlDoc* document = xmlCtxtReadFile(parser, reinterpret_cast<const char*>(uri), nullptr,
-                                     XML_PARSE_NONET | XML_PARSE_NOCDATA | XML_PARSE_NOERROR);
-  xmlFreeParserCtxt(parser);
-  return document;
-}
-
 thread_local std::filesystem::path t_folder;  // of the stylesheet at work: the only one it may read from
+
+// What stylesheets include, import or ask for with document(). The file that is checked is the one that is read: the
+// name may be escaped once more than whoever asked for it knew.
+xmlDoc* LoadForStylesheet(const xmlChar* uri, xmlDict* dictionary, int, void*, xsltLoadType) {
+  std::string name = reinterpret_cast<const char*>(uri);
+  if (name.starts_with("file://")) name.erase(0, std::min(name.find('/', 7), name.size()));
+  const std::unique_ptr<char, void (*)(void*)> plain(xmlURIUnescapeString(name.c_str(), 0, nullptr),
+                                                     [](void* text) { xmlFree(text); });
+  for (const std::string& path : {name, std::string(plain ? plain.get() : "")}) {
+    StringC error;
+    if (!BSS::LiesIn(path, t_folder)) continue;
+    if (const auto content = BSS::ReadFile(path))
+      return Parse(*content, reinterpret_cast<const char*>(uri), error, dictionary);
+  }
+  return nullptr;
+}
 
 int MayRead(xsltSecurityPrefs*, xsltTransformContext*, const char* path) {
   std::error_code error;
@@ -52,8 +57,58 @@ xsltSecurityPrefs* Security() {
   return security;
 }
 
+// ---- What a stylesheet may take. A few lines can double a text until the memory is full.
+
+constexpr int64_t MOST_MEMORY = 400 << 20, LAST_MEMORY = 600 << 20;  // asked to stop; gets nothing more
+constexpr auto LONGEST_UNWATCHED = std::chrono::minutes(2);          // nobody can stop it
+
+struct WatchS {
+  xsltTransformContext* context;
+  int64_t memory = 0;
+  std::atomic<bool> isTooLarge = false, isStopped = false;
+
+  void Stop() {  // at the next instruction or part of an expression
+    std::atomic_ref(context->xpathCtxt->opLimit).store(1);
+    std::atomic_ref(context->opLimit).store(1);
+    isStopped = true;
+  }
+  void Count(int64_t bytes) {
+    memory += bytes;
+    if (memory > MOST_MEMORY && !isTooLarge.exchange(true)) Stop();
+  }
+};
+thread_local WatchS* t_watch = nullptr;
+
+void* Counted(void* block) {
+  if (t_watch && block) t_watch->Count(static_cast<int64_t>(malloc_usable_size(block)));
+  return block;
+}
+bool IsTooMuch(size_t size) {
+  if (!t_watch || t_watch->memory + static_cast<int64_t>(size) <= LAST_MEMORY) return false;
+  t_watch->Count(LAST_MEMORY);
+  return true;
+}
+void Free(void* block) {
+  if (t_watch && block) t_watch->memory -= static_cast<int64_t>(malloc_usable_size(block));
+  std::free(block);
+}
+void* Allocate(size_t size) { return IsTooMuch(size) ? nullptr : Counted(std::malloc(size)); }
+void* Reallocate(void* block, size_t size) {
+  if (IsTooMuch(size)) return nullptr;
+  const auto before = static_cast<int64_t>(block ? malloc_usable_size(block) : 0);
+  void* moved = std::realloc(block, size);
+  if (t_watch && moved) t_watch->memory -= before;
+  return Counted(moved);
+}
+char* Duplicate(const char* text) {
+  const size_t size = std::strlen(text) + 1;
+  void* copy = Allocate(size);
+  return copy ? static_cast<char*>(std::memcpy(copy, text, size)) : nullptr;
+}
+
 void Prepare() {
   static const bool done = [] {
+    xmlMemSetup(Free, Allocate, Reallocate, Duplicate);  // blocks from before are the same ones
     exsltRegisterAll();
     xsltRegisterExtModuleFunction(Chars("node-set"), Chars("urn:schemas-microsoft-com:xslt"), xsltFunctionNodeSet);
     xsltSetLoaderFunc(LoadForStylesheet);
@@ -136,7 +191,22 @@ std::vector<std::pair<std::string, StringC>> DomC::GetRootAttributes() const {
   return AttributesOf(xmlDocGetRootElement(static_cast<xmlDoc*>(m_document.get())));
 }
 
-bool DomC::Transform(const DomC& stylesheet, const StringC& outPath, StringC& error) const {
+namespace {
+// The bytes of the result, or the reason why there are none.
+bool Apply(xsltStylesheet& sheet, xmlDoc& source, xsltTransformContext& context, std::string& bytes) {
+  const DocumentT result = Own(xsltApplyStylesheetUser(&sheet, &source, nullptr, nullptr, nullptr, &context));
+  if (!result || context.state != XSLT_STATE_OK) return false;
+  xmlChar* text = nullptr;
+  int size = 0;
+  const bool isSaved = xsltSaveResultToString(&text, &size, result.get(), &sheet) == 0;
+  if (isSaved && text) bytes.assign(reinterpret_cast<const char*>(text), static_cast<size_t>(size));
+  xmlFree(text);
+  return isSaved;
+}
+}
+
+bool DomC::Transform(const DomC& stylesheet, const StringC& outPath, StringC& error,
+                     const std::function<bool()>& goOn) const {
   Prepare();
   const CollectedErrorsC errors;
   xmlDoc* rules =
@@ -155,19 +225,30 @@ bool DomC::Transform(const DomC& stylesheet, const StringC& outPath, StringC& er
   const std::unique_ptr<xsltTransformContext, decltype(&xsltFreeTransformContext)> context(
       xsltNewTransformContext(compiled.get(), source.get()), xsltFreeTransformContext);
   xsltSetCtxtSecurityPrefs(Security(), context.get());
-  const DocumentT result =
-      Own(xsltApplyStylesheetUser(compiled.get(), source.get(), nullptr, nullptr, nullptr, context.get()));
-  if (!result || context->state != XSLT_STATE_OK) {
-    error = errors.Get(L"The stylesheet could not be applied.");
+
+  WatchS watch{context.get()};
+  std::string bytes;
+  auto work = std::async(std::launch::async, [&, folder = t_folder] {
+    t_folder = folder;
+    t_watch = &watch;
+    const bool isDone = Apply(*compiled, *source, *context, bytes);
+    t_watch = nullptr;
+    return isDone;
+  });
+  const auto start = std::chrono::steady_clock::now();
+  while (work.wait_for(std::chrono::milliseconds(100)) == std::future_status::timeout) {
+    const bool isWanted = goOn ? goOn() : std::chrono::steady_clock::now() - start < LONGEST_UNWATCHED;
+    if (!isWanted) watch.Stop();
+  }
+  const bool isDone = work.get();
+  if (watch.isTooLarge || watch.isStopped || !isDone) {
+    error = watch.isTooLarge  ? StringC(L"The stylesheet needs too much memory.")
+            : watch.isStopped ? StringC(L"The stylesheet was stopped.")
+                              : errors.Get(L"The stylesheet could not be applied.");
     return false;
   }
-  xmlChar* bytes = nullptr;
-  int size = 0;
-  const bool saved = xsltSaveResultToString(&bytes, &size, result.get(), compiled.get()) == 0;
-  const bool written = saved && BSS::WriteFileSafely(outPath.ToPath(), {reinterpret_cast<const char*>(bytes),
-                                                                        static_cast<std::size_t>(size)});
-  xmlFree(bytes);
-  if (!written) error = L"The file cannot be written: " + outPath;
-  return written;
+  if (BSS::WriteFileSafely(outPath.ToPath(), bytes)) return true;
+  error = L"The file cannot be written: " + outPath;
+  return false;
 }
 }

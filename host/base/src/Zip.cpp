@@ -3,9 +3,10 @@
 #include <ctime>
 #include <fstream>
 
-#include "SafeFile.h"
 #include "base/Clock.h"
+#include "base/Log.h"
 #include "base/Platform.h"
+#include "base/SafeFile.h"
 #include "base/Zeta.h"
 
 namespace PLT {
@@ -158,11 +159,15 @@ bool ZipFolder(const StringC& archive, const std::vector<StringC>& paths, const 
     const fs::path path = fs::absolute(s.ToPath()).lexically_normal();
     return path.has_filename() ? path : path.parent_path();
   };
-  const fs::path target = clean(archive), unfinished = target.string() + ".new", root = clean(base);
+  const fs::path target = clean(archive), root = clean(base);
   ZipFileC zip(target);
   if (!zip.IsOpen()) return false;
   const auto add = [&](const fs::path& path) {
-    if (path == target || path == unfinished) return true;  // the archive itself
+    if (path == target || BSS::IsHidden(path)) return true;  // the archive itself
+    if (!BSS::LiesIn(path, root) || (fs::is_symlink(path) && fs::is_directory(path))) {
+      LOG::ChannelC::Get("Vireo").Write(LOG::Warning, "left out of the archive: %s leads elsewhere", path.string());
+      return true;
+    }
     const std::string name = NameIn(root, path);
     if (fs::is_directory(path)) {
       if (!name.empty()) zip.AddFolder(name, Stamp(path));
@@ -174,7 +179,7 @@ bool ZipFolder(const StringC& archive, const std::vector<StringC>& paths, const 
     for (const StringC& each : paths) {
       const fs::path path = clean(each);
       if (path != root && NameIn(root, path).empty()) return false;
-      if (!add(path)) return false;
+      if (!fs::exists(path) || !add(path)) return false;
       if (!fs::is_directory(path)) continue;
       std::vector<fs::path> inside(fs::recursive_directory_iterator{path}, fs::recursive_directory_iterator{});
       std::sort(inside.begin(), inside.end());

@@ -5,6 +5,7 @@
 #include <fstream>
 #include <thread>
 
+#include "Curl.h"
 #include "LocalServer.h"
 #include "base/Archive.h"
 #include "base/TestHost.h"
@@ -89,6 +90,22 @@ TEST_F(CloudTest, DriveInAFolder) {
   std::vector<StringC> names;
   EXPECT_TRUE(drive.ListFolders(L"jobs/", names) && names == std::vector<StringC>{L"rod"} &&
               !drive.ListFolders(L"none", names));
+}
+
+TEST_F(CloudTest, PasswordsGoNowhereInTheOpen) {
+  for (const char* url : {"http://127.0.0.1:8080/x", "smtp://localhost", "http://[::1]/"})
+    EXPECT_TRUE(BSS::IsThisMachine(url)) << url;
+  for (const char* url : {"http://127.0.0.1@example.org/", "http://127.example.org/", "smtp://mail.example.org", ""})
+    EXPECT_FALSE(BSS::IsThisMachine(url)) << url;
+  Configure(L"", L"", L"http://192.0.2.1/dav");
+  EXPECT_FALSE(Cloud::DriveC::Instance().IsEncrypted() || Cloud::DriveC::Instance().SignIn(L"u", L"p"));
+}
+
+TEST_F(CloudTest, AnAnswerWithoutEndIsNone) {
+  const std::string body(20 << 20, ' ');
+  LocalServerC server({"HTTP/1.1 207 x\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body});
+  Configure(L"", L"", StringC::Formatted(L"http://127.0.0.1:%u/dav/", server.port));
+  EXPECT_FALSE(Cloud::DriveC::Instance().SignIn(L"u", L"p"));
 }
 
 TEST_F(CloudTest, DriveOnAServer) {

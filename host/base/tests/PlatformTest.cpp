@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "LocalServer.h"
+#include "base/SafeFile.h"
 #include "base/TestHost.h"
 
 namespace {
@@ -130,6 +131,9 @@ TEST(Zip, OtherProgramsReadIt) {
   for (int i = 0; i < 40000; ++i) large += std::to_string(i * i);
   std::ofstream(root / "Bilder \xC3\xA4/a.txt") << large;
   std::ofstream(root / "none.txt");
+  std::ofstream(host.Root() / "private.txt") << "nobody's business";
+  std::filesystem::create_symlink(host.Root() / "private.txt", root / "link.txt");
+  std::filesystem::create_directory_symlink(host.Root(), root / "link");
   const auto text = [](const std::filesystem::path& path) { return StringC::FromPath(path); };
   ASSERT_TRUE(PLT::ZipFolder(text(root / "out.zip"), {text(root / "")}, text(root)));
   const std::string check =
@@ -145,6 +149,43 @@ TEST(Zip, OtherProgramsReadIt) {
   EXPECT_TRUE(std::filesystem::exists(root / "out.zip") && !std::filesystem::exists(root / "b.zip"));
 }
 
+// Memory cards mark every file as executable.
+TEST(Platform, DocumentsNeverRunAndNobodyGetsThePassword) {
+  const auto folder = std::filesystem::temp_directory_path() / ("shell" + std::to_string(getpid()));
+  std::filesystem::create_directories(folder);
+  const auto write = [&](const char* name, const std::string& text) {
+    std::ofstream(folder / name) << "#!/bin/sh\n" << text;
+    std::filesystem::permissions(folder / name, std::filesystem::perms::owner_all);
+  };
+  const std::string path = std::getenv("PATH"), result = (folder / "result").string();
+  write("photo.jpg", "touch '" + result + "'\n");
+  write("xdg-open", "(echo \"$1\"; env) > '" + result + ".new' && mv '" + result + ".new' '" + result + "'\n");
+  setenv("PATH", (folder.string() + ":" + path).c_str(), 1);
+  setenv("VIREO_MAIL_PASSWORD", "secret", 1);
+  EXPECT_GT(PLT::ShellOpen(StringC::FromPath(folder / "photo.jpg")), 32);
+  for (int i = 0; i < 100 && !std::filesystem::exists(result); ++i)
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+  std::stringstream text;
+  text << std::ifstream(result).rdbuf();
+  EXPECT_TRUE(text.str().starts_with((folder / "photo.jpg").string() + "\n")) << text.str();
+  EXPECT_EQ(text.str().find("secret"), std::string::npos);
+  setenv("PATH", path.c_str(), 1);
+  unsetenv("VIREO_MAIL_PASSWORD");
+  std::filesystem::remove_all(folder);
+}
+
+TEST(SafeFile, WritesThroughNoLink) {
+  BSS::TestHostC host;
+  const auto letter = host.Root() / "letter.txt", list = host.Root() / "list.txt";
+  std::ofstream(letter) << "Dear customer";
+  std::filesystem::create_symlink(letter, list);
+  std::filesystem::create_symlink(letter, list.string() + ".new");
+  EXPECT_TRUE(BSS::WriteFileSafely(list, "new"));
+  EXPECT_EQ(BSS::ReadFile(letter), "Dear customer");
+  EXPECT_EQ(BSS::ReadFile(list), "new");
+  EXPECT_TRUE(BSS::LiesIn(list, host.Root()) && !BSS::LiesIn(host.Root() / "../x", host.Root()));
+}
+
 TEST(Platform, MachineAndShell) {
   PLT::MemoryStatusT memory;
   EXPECT_TRUE(PLT::GetMemoryStatus(memory) && memory.totalPhys >= memory.availPhys && memory.availPhys > 0 &&
@@ -154,9 +195,9 @@ TEST(Platform, MachineAndShell) {
   host.SetOnline(false);
   EXPECT_FALSE(PLT::IsOnline());
   const StringC folder = StringC::FromPath(host.Root());
-  EXPECT_EQ(PLT::ShellOpen(folder + L"/none.pdf", L""), 2);
-  EXPECT_EQ(PLT::ShellOpen(folder + L"/none/none.pdf", L""), 3);
-  EXPECT_GT(PLT::ShellOpen(folder, L""), 32);
+  EXPECT_EQ(PLT::ShellOpen(folder + L"/none.pdf"), 2);
+  EXPECT_EQ(PLT::ShellOpen(folder + L"/none/none.pdf"), 3);
+  EXPECT_GT(PLT::ShellOpen(folder), 32);
   EXPECT_EQ(host.Opened(), std::vector{folder});
   StringC value;
   std::filesystem::create_directories(host.Root() / "config");

@@ -84,12 +84,13 @@ TEST_F(XmlTest, FactoriesApplyWhenAnElementIsReached) {
 }
 
 TEST_F(XmlTest, UnreadableFilesAnswerNothing) {
-  File("secret", "secret");
-  const std::string entity =
-      "<!DOCTYPE r [<!ENTITY e SYSTEM '" + (host.Root() / "secret").string() + "'>]><r a='1'>&e;</r>";
-  const auto safe = XML::ReaderC(File("e.xml", entity)).ReadRoot();
-  EXPECT_TRUE(safe && safe->GetText().IsEmpty());
-  for (const char* content : {"", "<r>", "<r></s>", "text"}) {
+  EXPECT_TRUE(
+      XML::ReaderC(File("good.xml", "<!DOCTYPE r SYSTEM 'r.dtd' [<!ATTLIST r a CDATA #IMPLIED>]><r/>")).ReadRoot());
+  // texts that a document declares could be secret files, or so many that they fill the memory
+  const char* const external = "<!DOCTYPE r [<!ENTITY e SYSTEM '/etc/hostname'>]><r a='1'>&e;</r>";
+  const char* const internal = "<!DOCTYPE r [<!ENTITY e '2000'>]><r>1 &e; 3</r>";
+  const char* const attribute = "<!DOCTYPE r [<!ATTLIST r a CDATA '2000'>]><r/>";
+  for (const char* content : {"", "<r>", "<r></s>", "text", external, internal, attribute}) {
     XML::ReaderC reader(File("bad.xml", content));
     EXPECT_TRUE(!reader.ReadRoot() && !reader.GetError().IsEmpty()) << content;
   }
@@ -140,5 +141,44 @@ TEST_F(XmlTest, StylesheetsOfCustomers) {
     EXPECT_EQ(source->Transform(*reads, out, error), near) << "only from its own folder";
     EXPECT_EQ(Content("out.txt"), "near");
   }
+  std::filesystem::create_directories(host.Root() / "styles/a?");  // behind the ? stands no part of the path, it seems
+  File("styles/a", "<s>near</s>");
+  const auto tricks =
+      load("styles/t.xsl", head +
+                               "<xsl:output method='text'/><xsl:template match='/'>[<xsl:value-of "
+                               "select=\"document('a?/../../far.xml')\"/>]</xsl:template></xsl:stylesheet>");
+  source->Transform(*tricks, out, error);
+  EXPECT_EQ(Content("out.txt").find("far"), std::string::npos);
   EXPECT_FALSE(source->Transform(*source, out, error) || error.IsEmpty() || load("x.xsl", "<a"));
+}
+
+TEST_F(XmlTest, StylesheetsThatNeverEnd) {
+  const std::string head = "<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform'>",
+                    doubles =
+                        "<xsl:template name='d'><xsl:param name='s' select=\"'0123456789'\"/><xsl:param name='n' "
+                        "select='27'/><xsl:choose><xsl:when test='$n = 0'><xsl:value-of select='string-length($s)'/>"
+                        "</xsl:when><xsl:otherwise><xsl:call-template name='d'><xsl:with-param name='s' "
+                        "select='concat($s, $s)'/><xsl:with-param name='n' select='$n - 1'/></xsl:call-template>"
+                        "</xsl:otherwise></xsl:choose></xsl:template>",
+                    slow = "<xsl:variable name='a' select='//a'/>",
+                    loop =
+                        "count($a[count($a[count($a[count($a[. = "
+                        "'x']) = 0]) = 0]) = 0])";
+  StringC error;
+  const StringC out = StringC::FromPath(host.Root() / "out.txt");
+  std::string source = "<r>";
+  for (int i = 0; i < 1000; ++i) source += "<a/>";
+  const auto document = XML::DomC::Load(File("in.xml", source + "</r>"), error);
+  ASSERT_TRUE(document);
+  const auto run = [&](const std::string& rules, const std::function<bool()>& goOn = {}) {
+    const auto style = XML::DomC::Load(File("s.xsl", head + rules + "</xsl:stylesheet>"), error);
+    return style && document->Transform(*style, out, error, goOn);
+  };
+  EXPECT_FALSE(run("<xsl:template match='/'><xsl:call-template name='d'/></xsl:template>" + doubles));
+  EXPECT_EQ(error, L"The stylesheet needs too much memory.");
+  int asked = 0;
+  EXPECT_FALSE(run(slow + "<xsl:template match='/'><xsl:value-of select=\"" + loop + "\"/></xsl:template>",
+                   [&] { return ++asked < 3; }));
+  EXPECT_EQ(error, L"The stylesheet was stopped.");
+  EXPECT_FALSE(std::filesystem::exists(host.Root() / "out.txt"));
 }

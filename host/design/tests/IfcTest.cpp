@@ -53,6 +53,19 @@ class IfcTest : public testing::Test {
 };
 }
 
+TEST_F(IfcTest, NumbersAndUnitsThatCannotBeRead) {
+  const std::string good = Column("IFCRECTANGLEPROFILEDEF(.AREA.,$,$,400.,600.)") + c_tail;
+  const auto spoilt = [&good](const std::string& what, const std::string& with) {
+    std::string text = good;
+    return text.replace(text.find(what), what.size(), with);
+  };
+  EXPECT_TRUE(Load(good));
+  EXPECT_FALSE(Load(spoilt("5300000.", "5300O00.")));
+  EXPECT_FALSE(Load(spoilt(".MILLI.", ".MILLY.")));
+  EXPECT_FALSE(Load(
+      spoilt("#1=IFCSIUNIT(*,.LENGTHUNIT.,.MILLI.,.METRE.)", "#1=IFCCONVERSIONBASEDUNIT($,.LENGTHUNIT.,'FOOT',#8)")));
+}
+
 TEST_F(IfcTest, ColumnInTheGrid) {
   const auto engine = Load(Column("IFCRECTANGLEPROFILEDEF(.AREA.,$,$,400.,600.)") + c_tail);
   ASSERT_TRUE(engine);

@@ -106,6 +106,8 @@ TEST_F(ImportTest, DamageLeavesNothing) {
       {Road(c_line, "", "millimeter"), "millimeter"},
       {Road("<Line><Start>1000 2x00</Start><End>1000 2100</End></Line>"), "2x00"},
       {Road("<Line><Start>1000 2000</Start></Line>"), "without its ends"},
+      {Road("<Line><Start>1e308 2000</Start><End>1000 2100</End></Line>"), "too large"},
+      {Road("<Curve rot='cv'><Start>1000 2100</Start><Center>1100 2100</Center><End>1100 2200</End></Curve>"), "cv"},
       {Road(c_line + spiral + "<End>1000 2160</End></Spiral>"), "spiral"},
       {Road("<Line><Start>1000 2000</Start><End>1000 2100</End></Line>",
             "<Profile><ProfAlign><PVI>500 1</PVI><PVI>400 1</PVI></ProfAlign></Profile>"),
@@ -122,6 +124,20 @@ TEST_F(ImportTest, DamageLeavesNothing) {
   EXPECT_EQ(ODM::DbFeatureExtentC(*job).Count(), 0u);
 }
 
+TEST_F(ImportTest, SectionsFarApart) {  // a lost decimal point
+  std::string sections;
+  for (int i = 0; i <= 60; ++i)
+    sections +=
+        "<CrossSect sta='" + std::to_string(i * 160000) +
+        "'><DesignCrossSectSurf name='T'><CrossSectPnt code='E'>3 1</CrossSectPnt></DesignCrossSectSurf></CrossSect>";
+  std::string text =
+      Road("<Line><Start>0 0</Start><End>0 9600000</End></Line>", "<CrossSects>" + sections + "</CrossSects>");
+  text.replace(text.find("staStart='500'"), 14, "staStart='0'");
+  ASSERT_TRUE(Import("far.xml", text)) << report.warnings.front();
+  EXPECT_EQ(LoadLayer(*job, L"T")->GetStringline(0, LayerC::LS_WithoutCentreline)->GetPolyline()->GetSegmentCount(),
+            60);
+}
+
 TEST_F(ImportTest, UnknownSpiralsLeaveTheirAlignmentOut) {
   EXPECT_FALSE(Import(
       "sine.xml",
@@ -132,13 +148,14 @@ TEST_F(ImportTest, UnknownSpiralsLeaveTheirAlignmentOut) {
 }
 
 TEST_F(ImportTest, SurfaceInFeet) {
-  ASSERT_TRUE(Import("dtm.xml",
-                     "<LandXML version='1.1'><Units><Imperial linearUnit='USSurveyFoot'/></Units><Surfaces><Surface "
-                     "name='Ground'><Definition surfType='TIN'>"
-                     "<Pnts><P id='1'>0 0 3937</P><P id='2'>3937 0 3937</P><P id='3'>0 3937 3937</P></Pnts><Faces><F>1 "
-                     "2 3</F><F i='1'>1 2 3</F></Faces>"
-                     "</Definition></Surface></Surfaces></LandXML>"));
-  EXPECT_EQ(report.triangles, 1);
+  ASSERT_TRUE(
+      Import("dtm.xml",
+             "<LandXML version='1.1'><Units><Imperial linearUnit='USSurveyFoot'/></Units><Surfaces><Surface "
+             "name='Ground'><Definition surfType='TIN'>"
+             "<Pnts><P id='1'>0 0 3937</P><P id='2'>3937 0 3937</P><P id='3'>0 3937 3937</P><P id='4'>3937 3937 "
+             "3937</P></Pnts><Faces><F>1 2 4 3</F><F i='1'>1 2 3</F></Faces>"
+             "</Definition></Surface></Surfaces></LandXML>"));
+  EXPECT_EQ(report.triangles, 2);
   EXPECT_EQ(job->GetJob()->GetKind(), 7);
   Ptr<GMP::TerrainModelC> terrain;
   double height = 0;
@@ -155,6 +172,9 @@ TEST_F(ImportTest, Drawing) {
       "0\n3DFACE\n8\nGround\n10\n0\n20\n0\n30\n5\n11\n9\n21\n0\n31\n5\n12\n9\n22\n9\n32\n5\n13\n0\n23\n9\n33\n5\n";
   const std::string head = "0\nSECTION\n2\nENTITIES\n", tail = "0\nENDSEC\n0\nEOF\n";
   EXPECT_FALSE(Import("site.dxf", head + polyline + face));
+  std::string spoilt = face;
+  spoilt.replace(spoilt.find("31\n5"), 4, "31\n4l2");
+  EXPECT_FALSE(Import("site.dxf", head + spoilt + tail)) << "a height that can't be read isn't zero";
   ASSERT_TRUE(Import("site.dxf", head + polyline + face + "0\nTEXT\n8\n0\n1\nHello\n" + tail));
   EXPECT_EQ(report.lines, 1);
   EXPECT_EQ(report.triangles, 2);

@@ -57,10 +57,11 @@ TEST_F(ScanTest, CutShortAtAnyByte) {
     std::filesystem::resize_file(path, uintmax_t(size));
     SdbReaderC reader;
     uint64_t count = 9;
-    EXPECT_EQ(reader.Open(StringC::FromPath(path)), size >= 64 ? RC_OK : RC_BadFormat);
-    if (size < 64) continue;
+    EXPECT_EQ(reader.Open(StringC::FromPath(path)), size >= 96 ? RC_OK : size >= 64 ? RC_Read : RC_BadFormat);
+    if (size < 96) continue;
     reader.GetNumberOfPoints(count);
     EXPECT_EQ(count, uint64_t(size - 64) / 32);
+    EXPECT_EQ(WritePts(path, host.Root() / "out.pts", 3), size == 64 + 4 * 32 ? RC_OK : RC_Read) << size;
   }
 }
 
@@ -82,7 +83,7 @@ TEST_F(ScanTest, PointsAsText) {
 TEST_F(ScanTest, TextBecomesAScanOfTheJob) {
   const auto text = host.Root() / "in.pts", folder = host.Root() / "jobs";
   std::filesystem::create_directories(folder);
-  std::ofstream(text) << "4\n1 2 3\n# note\n1,5 2 3\n4.5 5 6 -2048 10 20 30\n7 8 9 2047 1 2 3\n";
+  std::ofstream(text) << "3\n1 2 3\n# note\n4.5 5 6 -2048 10 20 30\n7 8 9 2047 1 2 3\n";
   ODM::DbDatabaseInfoC info;
   info.SetJobName(L"Site");
   const auto job = ODM::DbDatabaseC::Open(ODM::DbConnectionC(StringC::FromPath(folder)).Create(info));
@@ -92,12 +93,20 @@ TEST_F(ScanTest, TextBecomesAScanOfTheJob) {
   ASSERT_TRUE(scans.First());
   const auto scan = scans.GetCurrent();
   EXPECT_EQ(scan->GetPointCount(), 3u);
-  const auto path = (job->GetPath() + job->GetJob()->GetSubFolder()).ToPath() / scan->GetScanDataFilePath().ToPath() /
-                    scan->GetScanDataFileName().ToPath();
   SdbReaderC reader;
-  ASSERT_EQ(reader.Open(StringC::FromPath(path)), RC_OK);
-  std::ofstream(text) << "nothing here\n";
-  EXPECT_FALSE(ImportPts(text, *job, L"None"));
+  ASSERT_EQ(reader.Open(StringC::FromPath(GetScanPath(*job, *scan))), RC_OK);
+  for (const char* bad :
+       {"nothing here\n", "5\n1 2 3\n4 5 6\n", "1 2 3\n4 5\n", "1 2 3\n1,5 2 3\n", "1 2 3\n4 5 6abc\n"}) {
+    std::ofstream(text) << bad;
+    EXPECT_FALSE(ImportPts(text, *job, L"None")) << bad;
+  }
   EXPECT_EQ(ODM::DbScanExtentC(*job).Count(), 1u);
+  const auto own = (job->GetPath() + job->GetJob()->GetSubFolder()).ToPath();
+  for (const wchar_t* name : {L"../../x.sdb", L"/tmp/x.sdb", L"..\\x.sdb", L".."}) {
+    SDI::ScanC foreign;
+    foreign.SetScanDataFilePath(name), foreign.SetScanDataFileName(name);
+    const auto place = GetScanPath(*job, foreign).lexically_normal();
+    EXPECT_EQ(place.parent_path().parent_path(), own.parent_path()) << place;
+  }
 }
 }

@@ -93,4 +93,13 @@ void BusyC::Resume() {
   ++frame.busy;
   if (frame.frontEnd && frame.busy == 1) frame.frontEnd->DrawNow();
 }
+
+std::function<bool()> AskUserToGoOn() {
+  const auto box = std::make_shared<ProgressDialogC>();
+  box->ShowCancelKey(true);
+  return [box, start = std::chrono::steady_clock::now()] {
+    if (std::chrono::steady_clock::now() - start > std::chrono::seconds(1)) box->Show();
+    return !box->IsAborted();
+  };
+}
 }

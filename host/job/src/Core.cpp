@@ -124,6 +124,11 @@ void PlanDistance(sqlite3_context* context, int, sqlite3_value** v) {
 std::string WithName(const char* format, const CoreC& core) {
   return StrFormatA(format, core.file.filename().string());
 }
+
+// Deletes the common part of a record that went with its owner, and with that what belongs to it.
+std::string GoneTrigger(const std::string& table) {
+  return "TRIGGER " + table + "_gone AFTER DELETE ON " + table + " BEGIN DELETE FROM object WHERE id=old.id; END";
+}
 }
 
 void CoreC::Open(const DbDatabaseInfoC* fresh) {
@@ -177,6 +182,10 @@ void CoreC::CheckVersion(SqliteC& sqlite) {
     throw DbErrorC(DbErrorC::EC_Corrupt, WithName("The file is no job: %s", *this).c_str());
   if (sqlite.Number("PRAGMA user_version") > SCHEMA)
     throw DbErrorC(DbErrorC::EC_NewerSchema, WithName("The job comes from a newer version: %s", *this).c_str());
+  StatementC triggers(sqlite, "SELECT tbl_name, sql FROM sqlite_master WHERE type='trigger'");
+  while (triggers.Step())  // any other would run, without an end if it likes, whenever a record is written
+    if (triggers.Text(1) != "CREATE " + GoneTrigger(std::string(triggers.Text(0))))
+      throw DbErrorC(DbErrorC::EC_Corrupt, WithName("The job is damaged: %s", *this).c_str(), "it has its own rules");
 }
 
 // Makes what is missing: all of it in a new job, tables and columns that came later in an older one.
@@ -209,9 +218,9 @@ void CoreC::BuildTables(SqliteC& sqlite, const DbDatabaseInfoC* fresh) {
         if (!isMissing && !sqlite.Number(test)) sqlite.Execute("ALTER TABLE " + table + " ADD COLUMN " + declaration);
       }
       if (isMissing) sqlite.Execute(create + ") STRICT");
-      if (isOwned)  // gone with its owner: its common part goes too, and with that what belongs to it
-        sqlite.Execute("CREATE TRIGGER IF NOT EXISTS " + table + "_gone AFTER DELETE ON " + table +
-                       " BEGIN DELETE FROM object WHERE id=old.id; END");
+      if (isOwned &&
+          !sqlite.Number("SELECT count(*) FROM sqlite_master WHERE type='trigger' AND tbl_name='" + table + "'"))
+        sqlite.Execute("CREATE " + GoneTrigger(table));
       sqlite.Execute(type.indexes);
     }
     if (fresh) {

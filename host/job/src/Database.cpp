@@ -42,6 +42,7 @@ bool ReadInfo(const fs::path& file, DbDatabaseInfoC& info) try {
     return true;
   }
   SqliteC sqlite(file, SQLITE_OPEN_READWRITE);
+  sqlite3_limit(sqlite.GetHandle(), SQLITE_LIMIT_LENGTH, 1 << 20);  // names and a description
   if (sqlite.Number("PRAGMA application_id") != CoreC::APPLICATION_ID) return false;
   StatementC query(sqlite, "SELECT name, creator, description, kind FROM job");
   if (!query.Step()) return false;

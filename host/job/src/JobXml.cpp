@@ -4,6 +4,7 @@
 
 #include "base/Clock.h"
 #include "base/Log.h"
+#include "base/SafeFile.h"
 #include "job/Filters.h"
 #include "job/Lxml.h"
 #include "job/Transaction.h"
@@ -137,7 +138,7 @@ class JobWriterC {
 
 int WriteJobXml(const Qvb2XmlConfigC& config) {
   if (!config.database || !config.database->IsOpen()) return DATABASE_ERROR;
-  const fs::path unfinished = config.file.string() + ".new";  // the old file stays until the new one is whole
+  const fs::path unfinished = BSS::HiddenBeside(config.file);  // the old file stays until the new one is whole
   std::error_code error;
   int result = WRITTEN;
   try {
@@ -149,8 +150,8 @@ int WriteJobXml(const Qvb2XmlConfigC& config) {
     LOG::ChannelC::Get("job").Write(LOG::Error, "no XML of the job: %s (%s)", failure.what(), failure.GetPlace());
     result = DATABASE_ERROR;
   }
-  if (result == WRITTEN) fs::rename(unfinished, config.file, error);
-  if (result != WRITTEN || error) fs::remove(unfinished, error);
-  return result == WRITTEN && !fs::exists(config.file) ? CANNOT_WRITE : result;
+  if (result == WRITTEN && !BSS::MoveIntoPlace(unfinished, config.file)) result = CANNOT_WRITE;
+  if (result != WRITTEN) fs::remove(unfinished, error);
+  return result;
 }
 }

@@ -2,6 +2,8 @@
 
 #include <sqlite3.h>
 
+#include <fstream>
+
 #include "base/TestHost.h"
 
 namespace ODM {
@@ -31,14 +33,39 @@ constexpr MeaningS MEANINGS[] = {
     {SQLITE_READONLY, DbErrorC::EC_ReadOnly, "The job can only be read: %s"},
     {SQLITE_CONSTRAINT, DbErrorC::EC_Constraint, "The record contradicts others in %s"},
     {SQLITE_CANTOPEN, DbErrorC::EC_NotFound, "The job cannot be opened: %s"},
+    {SQLITE_TOOBIG, DbErrorC::EC_Constraint, "A value is too large for the job %s"},
 };
+
+constexpr int LARGEST_VALUE = 256 << 20;  // bytes; terrain models of some millions of points stay below
+
+// A journal is played back as soon as its job is opened, and then deleted. One that names a further journal has that
+// file deleted too, and one that is a link has another file written. Ours do neither.
+bool ReachesOtherFiles(const std::filesystem::path& job) {
+  std::error_code error;
+  const std::string file = std::filesystem::weakly_canonical(job, error).string();
+  for (const char* companion : {"-journal", "-wal", "-shm"}) {
+    const auto status = std::filesystem::symlink_status(file + companion, error);
+    if (std::filesystem::exists(status) && !std::filesystem::is_regular_file(status)) return true;
+  }
+  std::array<char, 8> end{};  // of a journal that ends with the name of a further one
+  constexpr std::array<char, 8> NAMES_ANOTHER = {'\xd9', '\xd5', '\x05', '\xf9', '\x20', '\xa1', '\x63', '\xd7'};
+  std::ifstream journal(file + "-journal", std::ios::binary);
+  return journal.seekg(-8, std::ios::end) && journal.read(end.data(), end.size()) && end == NAMES_ANOTHER;
+}
 }
 
 SqliteC::SqliteC(const std::filesystem::path& path, int flags)
     : m_name(path.empty() ? "a job in memory" : path.filename().string()) {
+  if (!path.empty() && ReachesOtherFiles(path))
+    throw DbErrorC(DbErrorC::EC_Corrupt, ("The job is damaged: " + m_name).c_str(), "its journal names another file");
   const int rc =
       sqlite3_open_v2(path.empty() ? ":memory:" : path.c_str(), &m_handle, flags | SQLITE_OPEN_EXRESCODE, nullptr);
-  if (rc == SQLITE_OK) return;
+  if (rc == SQLITE_OK) {
+    sqlite3_db_config(m_handle, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);  // a table may turn out to be an endless one
+    sqlite3_db_config(m_handle, SQLITE_DBCONFIG_TRUSTED_SCHEMA, 0, nullptr);
+    sqlite3_limit(m_handle, SQLITE_LIMIT_LENGTH, LARGEST_VALUE);
+    return;
+  }
   try {
     Fail(rc);
   } catch (...) {

@@ -89,6 +89,9 @@ TEST_F(JobTest, FilesThatAreNoGoodJobs) {
       {make("torn", write(std::string(60000, 'x'), 100)), DbErrorC::EC_Corrupt},
       {make("newer", run("PRAGMA user_version=1000")), DbErrorC::EC_NewerSchema},
       {make("foreign", run("PRAGMA application_id=5")), DbErrorC::EC_Corrupt},
+      {make("rules", run("CREATE TRIGGER endless AFTER INSERT ON object BEGIN INSERT INTO property WITH RECURSIVE "
+                         "c(x) AS (SELECT 1 UNION ALL SELECT x+1 FROM c) SELECT x, 1 FROM c; END")),
+       DbErrorC::EC_Corrupt},
       {make("gone", [](const fs::path& file) { fs::remove(file); }), DbErrorC::EC_NotFound}};
   for (const auto& [info, code] : cases) {
     try {
@@ -100,6 +103,47 @@ TEST_F(JobTest, FilesThatAreNoGoodJobs) {
     }
   }
   EXPECT_TRUE(other->StoreMeasuredPoint(Measured(L"1")).point.IsInDB());
+}
+
+// A journal that is played back may name a further one, which is then deleted; its end tells.
+TEST_F(JobTest, ListingJobsTouchesNoOtherFile) {
+  const auto lists = [&] {
+    DbDatabaseInfoC info;
+    return DbConnectionC(StringC::FromPath(folder)).First(info);
+  };
+  const auto content = [](const fs::path& file) {
+    std::ifstream in(file, std::ios::binary);
+    return std::string(std::istreambuf_iterator<char>(in), {});
+  };
+  const fs::path job = MakeJob(L"Job").GetPath(), letter = folder / "letter.txt", journal = job.string() + "-journal";
+  std::ofstream(letter) << "Dear customer";
+  const auto number = [](uint32_t v) { return std::string{char(v >> 24), char(v >> 16), char(v >> 8), char(v)}; };
+  const std::string magic = "\xd9\xd5\x05\xf9\x20\xa1\x63\xd7", name = letter.string();
+  const auto pages = uint32_t(fs::file_size(job) / 4096);
+  uint32_t sum = 0;
+  for (const char c : name) sum += uint32_t(int(c));
+  std::string text = magic + number(0) + number(7) + number(pages) + number(512) + number(4096);
+  text.resize(512);
+  text += number(0x40000000 / 4096 + 1) + name + number(uint32_t(name.size())) + number(sum) + magic;
+  std::ofstream(journal, std::ios::binary) << text;
+  EXPECT_FALSE(lists());
+  EXPECT_EQ(content(letter), "Dear customer");
+  fs::remove(journal);
+  fs::create_symlink(letter, journal);
+  EXPECT_FALSE(lists());
+  EXPECT_EQ(content(letter), "Dear customer");
+  fs::remove(journal);
+  EXPECT_TRUE(lists());
+  sqlite3* handle = nullptr;  // a table that never ends
+  ASSERT_EQ(sqlite3_open(job.c_str(), &handle), SQLITE_OK);
+  ASSERT_EQ(
+      sqlite3_exec(handle,
+                   "DROP TABLE job; CREATE VIEW job AS WITH RECURSIVE c(x) AS (SELECT 1 UNION ALL SELECT x+1 FROM c) "
+                   "SELECT 'a' name, 'b' creator, 'c' description, x kind FROM c WHERE x < 0",
+                   nullptr, nullptr, nullptr),
+      SQLITE_OK);
+  sqlite3_close(handle);
+  EXPECT_FALSE(lists());
 }
 
 TEST_F(JobTest, AnOlderJobIsBroughtUp) {

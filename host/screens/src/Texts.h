@@ -116,6 +116,8 @@ enum TextT : unsigned {
   TXT_NoPosition,
   TXT_NewJob,
   TXT_NoFile,
+  TXT_DriveOpen,
+  TXT_FurtherWarnings,
   TXT_NoFreeCodes = 141,
   TXT_NoLineCode,
   TXT_NoAreaCode,

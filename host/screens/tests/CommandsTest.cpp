@@ -40,10 +40,11 @@ std::filesystem::path Folder(int type) {
 
 TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   GUI::ScriptC script;
-  std::ofstream(Folder(1) / "site.xml") << R"(<?xml version="1.0"?><LandXML><CgPoints>
-      <CgPoint name="A1" code="Tree">2000.5 1000.25 51</CgPoint><CgPoint name="A2">2001 1001</CgPoint></CgPoints>
+  std::ofstream(Folder(1) / "site.xml")
+      << R"(<?xml version="1.0"?><LandXML version="1.2"><Units><Imperial linearUnit="foot"/></Units><CgPoints>
+      <CgPoint name="A1" code="Tree">2000.5 1000 50</CgPoint><CgPoint name="A2">2001 1001</CgPoint></CgPoints>
       <PlanFeatures><PlanFeature name="Kerb 1"><CoordGeom><Line><Start>2000 1000 50</Start><End>2000 1010 50</End></Line>
-      </CoordGeom></PlanFeature></PlanFeatures></LandXML>)";
+      <Curve rot="ccw"><Start>2000 1010 50</Start><Center>2010 1010</Center><End>2010 1020 50</End></Curve></CoordGeom></PlanFeature></PlanFeatures></LandXML>)";
   std::ofstream(Folder(4) / "names.xsl") << R"(<?xml version="1.0"?>
       <xsl:stylesheet version="1.0" xmlns:xsl="http://www.w3.org/1999/XSL/Transform"><xsl:output method="text"/>
       <xsl:template match="/"><xsl:for-each select="//*[local-name()='CgPoint']"><xsl:value-of select="@name"/>;</xsl:for-each>
@@ -54,14 +55,36 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));
   EXPECT_EQ(job.GetJobName(), StringC(L"site"));
   const auto point = job.GetDatabase()->FindTechnicalPoint(L"A1", 255);
-  EXPECT_EQ(point->GetPosition().GetOrd2(), 1000.25);
-  EXPECT_FALSE(job.GetDatabase()->FindFeature(L"Kerb 1", 48).IsNull());
+  EXPECT_NEAR(point->GetPosition().GetOrd2(), 304.8, 1e-9);
+  EXPECT_NEAR(point->GetPosition().GetOrd3(), 15.24, 1e-9);
+  const auto kerb = job.GetDatabase()->FindFeature(L"Kerb 1", 48);
+  ASSERT_FALSE(kerb.IsNull());
+  const auto geometry = kerb->GetGeometry();
+  const auto* line = dynamic_cast<const GMP::Polyline3DC*>(geometry.Get());
+  ASSERT_TRUE(line);
+  EXPECT_NEAR(line->GetLength(), 3.048 * (1 + ZETA::PI / 2), 1e-6) << "a straight and a quarter of a circle";
 
   Execute(script, 14056);
   script.F(1);
   std::string line;
   std::getline(std::ifstream(Folder(1) / "site.txt"), line);
   EXPECT_NE(line.find("A1;A2;"), std::string::npos) << line;
+  script.Finish();
+}
+
+TEST(Commands, AFileThatCannotBeReadBecomesNoJob) {
+  GUI::ScriptC script;
+  std::ofstream file(Folder(1) / "bad.xml");
+  file
+      << R"(<LandXML version="1.2"><Units><Metric linearUnit="meter"/></Units><CgPoints><CgPoint name="A">1000.5 2000 3o</CgPoint></CgPoints></LandXML>)";
+  file.close();
+  Execute(script, 14003);
+  script.F(1);
+  JobHelperC job;
+  EXPECT_FALSE(job.Open(JobHelperC::JUT_MeasJob));
+  ODM::DbDatabaseInfoC info;
+  EXPECT_FALSE(ODM::DbConnectionC(StringC::FromPath(Folder(5))).First(info));
+  script.Back();
   script.Finish();
 }
 

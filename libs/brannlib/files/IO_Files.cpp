@@ -3,9 +3,9 @@
 #include <fcntl.h>
 #include <unistd.h>
 
-#include "Hidden.h"
 #include "app/AppSystemInfo.h"
 #include "base/Cpi.h"
+#include "base/SafeFile.h"
 #include "base/Txt.h"
 #include "base/Zeta.h"
 #include "brannlib/files/IO_ReplaceFile.h"
@@ -206,7 +206,7 @@ bool Move(const StringC& from, const StringC& to) {
   fs::rename(from.ToPath(), to.ToPath(), error);
   if (!error) return true;
   if (error != std::errc::cross_device_link) return false;
-  const StringC fresh = StringC::FromPath(HiddenBeside(to.ToPath()));
+  const StringC fresh = StringC::FromPath(BSS::HiddenBeside(to.ToPath()));
   if (!Copy(from, fresh)) {
     DeleteAll(fresh);
     return false;
@@ -222,8 +222,9 @@ bool Copy(const StringC& from, const StringC& to) {
   if (!Exists(from) || inside || !CreateDirectory(to)) return false;
   bool all = true;
   for (fs::directory_iterator i(from.ToPath(), error), end; !error && i != end; i.increment(error)) {
-    if (IsHidden(i->path())) continue;
+    if (BSS::IsHidden(i->path())) continue;
     const StringC entry = StringC::FromPath(i->path()), copy = Path::Combine(to, Path::GetFileNameOfPath(i->path()));
+    if (i->is_symlink() && (Exists(entry) || !BSS::LiesIn(i->path(), from.ToPath()))) continue;
     all = (Exists(entry) ? Copy(entry, copy) : File::Copy(entry, copy, true)) && all;
   }
   return all && !error;
@@ -233,7 +234,7 @@ std::vector<StringC> GetFiles(const StringC& folder, const StringC& wildcard, bo
   std::vector<StringC> files;
   std::error_code error;
   for (fs::directory_iterator i(folder.ToPath(), error), end; !error && i != end; i.increment(error)) {
-    if (IsHidden(i->path())) continue;
+    if (BSS::IsHidden(i->path())) continue;
     const StringC path = StringC::FromPath(i->path());
     std::error_code ignored;
     if (recursive && !i->is_symlink(ignored) && i->is_directory(ignored)) {

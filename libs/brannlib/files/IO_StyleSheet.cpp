@@ -4,6 +4,7 @@
 #include "base/Xsl.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
+#include "gui/Progress.h"
 
 namespace IO {
 namespace {
@@ -48,7 +49,7 @@ StringC Transform(const StringC& xml, const StringC& xsl, const StringC& out) {
   const StringC folder = Path::GetDirectoryName(out);
   if (out.IsEmpty() || (!folder.IsEmpty() && !Directory::Exists(folder)) || (File::GetAttributes(out) & 0x11))
     return L"Create stream fail";
-  if (source->Transform(*sheet, out, error)) return {};
+  if (source->Transform(*sheet, out, error, GUI::AskUserToGoOn())) return {};
   return error == L"The file cannot be written: " + out ? StringC(L"Create stream fail") : error;
 }
 }

@@ -11,7 +11,7 @@ struct StyleSheetInfo {
 
 // The text of the error; "" on success.
 StringC ReadStyleSheetInfo(const StringC& xsl, StyleSheetInfo&);
-// The same. out is replaced only on success.
+// The same. out is replaced only on success. After a second the user can cancel it.
 StringC TransformXml(const StringC& xml, const StringC& xsl, const StringC& out);
 // Is it declared on the root element? False also for a file that cannot be read.
 bool CheckStyleSheetNamespace(const StringC& xsl, const char* ns);

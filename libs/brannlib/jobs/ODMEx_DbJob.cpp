@@ -5,10 +5,10 @@
 
 #include <cstdio>
 
-#include "../files/Hidden.h"
 #include "app/Jobs.h"
 #include "app/SystemState.h"
 #include "base/Cpi.h"
+#include "base/SafeFile.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "job/CoordSystem.h"
@@ -177,7 +177,7 @@ uint64_t GetSize(const ODM::DbDatabaseInfoC& job) {
                             : IO::File::GetSize(StringC::FromPath(job.GetPath()));
 }
 
-// All files of the job; the database file alone takes the new name.
+// All files of the job; the database file alone takes the new name. Links that lead out of its folder stay behind.
 bool CopyFiles(const ODM::DbDatabaseInfoC& job, const fs::path& to, const std::string& name,
                GUIEx::ProgressI* progress) {
   const fs::path from = job.GetPath().parent_path();
@@ -188,6 +188,7 @@ bool CopyFiles(const ODM::DbDatabaseInfoC& job, const fs::path& to, const std::s
   if (!IsInOwnFolder(job)) return true;
   for (const auto& entry : fs::recursive_directory_iterator(from)) {
     const fs::path target = to / entry.path().lexically_relative(from);
+    if (!BSS::LiesIn(entry.path(), from)) continue;
     if (entry.is_directory())
       fs::create_directories(target);
     else if (entry.path() != job.GetPath() && !CopyBytes(entry.path(), target, manager))
@@ -226,8 +227,8 @@ DbJob::ResultT DbJob::Copy(const CopyS& order, ODM::DbDatabaseInfoC& copy, GUIEx
   uint64_t free = 0;
   if (CPI::Sensor()->GetFreeSpaceOnDevice(order.toDevice, &free) == CPI::RC_OK && free <= GetSize(order.source))
     return CJ_NoSpace;
-  IO::SweepHidden(jobs.ToPath());
-  RemoverC fresh{IO::HiddenBeside(target)}, former;
+  BSS::SweepHidden(jobs.ToPath());
+  RemoverC fresh{BSS::HiddenBeside(target)}, former;
   try {
     if (!CopyFiles(order.source, fresh.folder, name, progress)) return CJ_Failed;
     ODM::DbDatabaseInfoC info = order.source;
@@ -243,7 +244,7 @@ DbJob::ResultT DbJob::Copy(const CopyS& order, ODM::DbDatabaseInfoC& copy, GUIEx
     if (!fs::exists(target)) {
       fs::rename(fresh.folder, target);
     } else if (renameat2(AT_FDCWD, fresh.folder.c_str(), AT_FDCWD, target.c_str(), RENAME_EXCHANGE) != 0) {
-      const fs::path aside = IO::HiddenBeside(target);  // a card that cannot exchange names in one step
+      const fs::path aside = BSS::HiddenBeside(target);  // a card that cannot exchange names in one step
       fs::rename(target, aside);
       std::error_code error;
       fs::rename(fresh.folder, target, error);

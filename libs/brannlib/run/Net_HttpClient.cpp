@@ -9,6 +9,7 @@
 namespace Net {
 namespace {
 constexpr std::size_t PIECE = 1 << 16;
+constexpr std::size_t LONGEST_TEXT = 64 << 20;  // of an answer that is kept in memory
 
 LOG::ChannelC& Log() { return UTLEx::ThisAppC::Log(); }
 bool HasLineBreak(const std::string& text) { return text.find_first_of("\r\n") != text.npos; }
@@ -140,6 +141,7 @@ void HttpClient::DropResponse() {
 void HttpClient::readResponse(std::string& out) {
   out.clear();
   Read([&out](std::string_view data) {
+    if (out.size() + data.size() > LONGEST_TEXT) return out.clear(), false;
     out += data;
     return true;
   });

@@ -24,7 +24,7 @@ class HttpClient {
   // The stream from its start. It must be seekable: a login that comes late wants it once more.
   void sendFile(const std::string& path, const std::string& headers, std::istream& body, const std::string& verb,
                 GUIEx::ProgressI* = nullptr);
-  // Ends the exchange.
+  // Ends the exchange. Empty when the answer is longer than 64 MB.
   void readResponse(std::string& out);
   // The same, for downloads. True when all of it came and was written.
   bool readResponse(std::ostream& out, GUIEx::ProgressI* = nullptr);

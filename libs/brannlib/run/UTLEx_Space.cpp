@@ -102,7 +102,7 @@ bool RequestDevice(unsigned device) {
 }
 
 bool ShellOpen(const StringC& file, const StringC& parameters) {
-  const int result = PLT::ShellOpen(file, parameters);
+  const int result = parameters.IsEmpty() ? PLT::ShellOpen(file) : PLT::StartProgram(file, parameters);
   if (result > 32) return true;
   ThisAppC::Log().Write(6, "ShellExecuteEx.hInstApp: %d", result);
   QTN_REPORT(result == 2    ? "File not found"

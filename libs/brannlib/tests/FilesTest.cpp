@@ -82,6 +82,9 @@ TEST_F(Files, FilesAndFolders) {
   EXPECT_EQ(Directory::GetFiles(At("x"), L"*.xml"), std::vector{At("x/2.XML")});
   EXPECT_EQ(Directory::GetFiles(At("x"), L"*.xml", true).size(), 2u);
   EXPECT_FALSE(Directory::Copy(At("x"), At("x/y/z"))) << "into itself";
+  Put("private.txt", "nobody's business");
+  std::filesystem::create_symlink(At("private.txt").ToPath(), At("x/out.txt").ToPath());
+  std::filesystem::create_directory_symlink(At("x").ToPath(), At("x/y/up").ToPath());
   EXPECT_TRUE(Directory::Copy(At("x"), At("z")));
   EXPECT_EQ(Directory::GetSize(At("z")), 3u);
   EXPECT_TRUE(Directory::DeleteAll(At("x")) && !Directory::Exists(At("x")));

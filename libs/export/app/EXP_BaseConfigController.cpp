@@ -1,5 +1,8 @@
 #include "export/app/EXP_BaseConfigController.h"
 
+#include <bit>
+
+#include "base/Cpi.h"
 #include "base/HostTexts.h"
 #include "gui/TabbedDialog.h"
 
@@ -72,6 +75,12 @@ void BaseConfigControllerC::UpdateModel(unsigned key, CPI::ArchiveC* archive) {
     std::invoke(set, object, ValueT(stored));
     return true;
   });
+  // A folder or device that does not exist: from another version, or damaged.
+  const auto folder = config->GetOutputFolderType();
+  if (folder != E2D_UserAsciiFolder && folder != E2D_JobFolder) config->SetOutputFolderType(E2D_UserAsciiFolder);
+  constexpr unsigned devices = CPI::deviceLocalMemory | CPI::deviceSDCard | CPI::deviceUSB;
+  const unsigned device = config->GetExportDevice();
+  if (!std::has_single_bit(device) || !(device & devices)) config->SetExportDevice(ABL::AppSystemInfoC::eLocalMemory);
 }
 
 void BaseConfigControllerC::ReadModel(unsigned key, CPI::ArchiveC* archive) {

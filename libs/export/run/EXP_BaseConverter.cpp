@@ -1,8 +1,10 @@
 #include "export/run/EXP_BaseConverter.h"
 
 #include "base/Cpi.h"
+#include "base/SafeFile.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
+#include "design/Scan.h"
 #include "export/content/EXP_CommonFunctions.h"
 #include "export/run/EXP_Failure.h"
 #include "export/run/EXP_Images.h"
@@ -56,13 +58,14 @@ class JobSystemC {
 };
 
 ScanCopyListC ListScans(ODM::DbDatabaseC& job) {
-  const std::filesystem::path folder = (job.GetPath() + job.GetJob()->GetSubFolder()).ToPath() / "Scans";
+  const std::filesystem::path folder = (job.GetPath() + job.GetJob()->GetSubFolder()).ToPath();
   ScanCopyListC files;
   ODM::DbScanIteratorC scans;
   ODM::DbScanExtentC(job).Select(scans);
   for (bool more = scans.First(); more; more = scans.Next()) {
-    const StringC name = IO::Path::GetFileName(scans.GetCurrent()->GetScanDataFileName());
-    if (!name.IsEmpty()) files.Add(folder / name.ToPath());
+    if (scans.GetCurrent()->GetScanDataFileName().IsEmpty()) continue;  // defined, not measured
+    const auto path = SIO::GetScanPath(job, *scans.GetCurrent());
+    if (BSS::LiesIn(path, folder)) files.Add(path);
   }
   return files;
 }

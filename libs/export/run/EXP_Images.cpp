@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "base/SafeFile.h"
 #include "brannlib/files/IO_ReplaceFile.h"
 #include "brannlib/files/IO_XmlStreamWriter.h"
 #include "gui/ValueText.h"
@@ -114,7 +115,8 @@ bool ImageHandleBaseC::Open(ODM::DbDatabaseC* job) {
 bool ImageHandleBaseC::Add(const SDI::ImgImageC& image) { return Add(image, {}); }
 bool ImageHandleBaseC::Add(const SDI::ImgImageC& image, const fs::path& folder) {
   const fs::path name = GetFileName(image).ToPath();
-  return !name.empty() && m_files.Add(m_source / name, folder / name);
+  return !name.empty() && BSS::LiesIn(m_source / name, m_source.parent_path()) &&
+         m_files.Add(m_source / name, folder / name);
 }
 
 bool ImageHandleC::Init(ODM::DbDatabaseC* job) {

@@ -45,6 +45,7 @@ std::set<std::string> ReadOwnList(const fs::path& folder) {
 // The device went off between two renames of an earlier run: its old files come back.
 void Recover(const fs::path& folder) {
   std::error_code error;
+  if (fs::is_symlink(folder / c_FormerFolder, error)) fs::remove(folder / c_FormerFolder, error);  // none of ours
   for (const fs::path& name : ListFiles(folder / c_FormerFolder)) {
     fs::rename(folder / c_FormerFolder / name, folder / name, error);
     if (error) return;

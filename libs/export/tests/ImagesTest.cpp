@@ -15,10 +15,14 @@ struct PicturesC : SiteC {
     AddPicture(L"wall 1#", 10);
     AddPicture(L"..\\..\\secret/newer", 20);
     AddPicture(L"missing", 30);
+    AddPicture(L"linked", 40);
     transaction.Commit();
     Write(source / "wall 1#.jpg", "wall");
     Write(source / "newer.jpg", "newer");
     Write(source / "alone.jpg", "on no page");
+    const auto secret = source.parent_path().parent_path() / "secret.jpg";
+    Write(secret, "nobody's business");
+    std::filesystem::create_symlink(secret, source / "linked.jpg");
   }
   void AddPicture(const wchar_t* name, double time) {
     const auto image = job->Create<ODM::DbImgImageC>();

@@ -78,7 +78,9 @@ class DriveC {
  public:
   static DriveC& Instance();
   bool IsSignedIn() const;
+  // refused for a drive without encryption, unless it is on this machine
   bool SignIn(const StringC& user, const StringC& password);
+  bool IsEncrypted() const;  // or needs none
   void SignOut();
   bool ListFolders(const StringC& parent, std::vector<StringC>&);
   // 0: done, missing folders were made. Else the server's status: 401 not signed in, 404 no such file, 409 it exists

@@ -13,8 +13,11 @@ struct MemoryStatusT {
 bool GetMemoryStatus(MemoryStatusT&);
 uint64_t GetWorkingSet();  // bytes that the program uses; 0: unknown
 bool IsOnline();           // there is a route to the outside
-// Opens a file with the program that the user has for it. Above 32: started. 2 no file, 3 no path, 31 no program.
-int ShellOpen(const StringC& file, const StringC& arguments, const char* verb = "open");
+// Opens a document or an address with the program that the user has for it, never as a program itself: photos and
+// reports come from anywhere. Above 32: started. 2 no file, 3 no path, 31 no program.
+int ShellOpen(const StringC& file);
+// Runs a program of this device; the same answers. Arguments are separated by blanks, "..." holds one with blanks.
+int StartProgram(const StringC& file, const StringC& arguments = {});
 // A value of <root>/config/registry.txt; false: it has none.
 bool ReadRegistry(const char* key, const char* valueName, StringC&);
 // Files and whole folders; their names in the archive begin below `base`.

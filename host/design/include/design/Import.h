@@ -1,8 +1,10 @@
 #pragma once
 #include "base/Std.h"
+#include "geometry/Line.h"
 #include "job/Database.h"
 
 namespace RCL {
+// Roads, railways, tunnels and terrain models of a file, as a design job.
 class DesignImporterC {
  public:
   enum FormatT { DF_Auto = 0, DF_LandXml = 1, DF_Rlx = 2, DF_Dxf = 3 };
@@ -12,7 +14,27 @@ class DesignImporterC {
     std::vector<std::string> warnings;
   };
 
-  // one transaction: all or nothing
+  // One transaction: all or nothing. False: the first warning says why. True: they say what is left out
   bool Import(const std::filesystem::path&, ODM::DbDatabaseC& target, ReportS&, FormatT = DF_Auto);
 };
+
+// The points and lines of a LandXML file, in metres.
+struct SurveyS {
+  struct PointS {
+    StringC name, code;
+    GMP::Point3DC place;  // height NaN: it has none
+  };
+
+  struct LineS {
+    StringC name;
+    Ptr<GMP::Polyline3DC> line;
+  };
+
+  std::vector<PointS> points;
+  std::vector<LineS> lines;
+  std::vector<std::string> warnings;  // what is left out
+};
+
+// False: nothing of the file can be taken; the last warning says why.
+bool ReadSurvey(const std::filesystem::path&, SurveyS&);
 }

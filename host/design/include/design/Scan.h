@@ -2,6 +2,7 @@
 #include "base/Std.h"
 #include "base/StringC.h"
 #include "job/Database.h"
+#include "records/Media.h"
 
 namespace SIO {
 enum ResultT {
@@ -72,6 +73,8 @@ class VectorBasedPointIteratorC : public SdbPointIteratorI {
   size_t m_next = 0;
 };
 
+// Reads the points of a scan, block by block. Of a file that was cut off all that is left can be read; its last block
+// answers RC_Read.
 class SdbReaderC {
  public:
   ResultT Open(const StringC& path);
@@ -83,6 +86,7 @@ class SdbReaderC {
  private:
   std::shared_ptr<std::FILE> m_file;
   uint64_t m_count = 0;
+  bool m_isCutOff = false;
 };
 
 class SdbBlockIteratorC {
@@ -110,8 +114,17 @@ class SdbWriterC {
   bool m_isGood = false;
 };
 
-// text clouds, `.pts`: read and written here and nowhere else
-// take: false stops. Position in the file, for progress
+// ---- The file of a scan
+
+// Where it lies: always below the folder of the job, whatever the names in the record say.
+std::filesystem::path GetScanPath(ODM::DbDatabaseC&, const SDI::ScanC&);
+// A name for a new one, made from that of the scan; no file has it yet.
+StringC MakeScanFileName(ODM::DbDatabaseC&, const StringC& scanName);
+
+// ---- Text clouds, `.pts`: read and written here and nowhere else
+
+// Numbers parted by blanks, a point a line; in front of the points may stand how many follow. RC_BadFormat: another
+// line, RC_Read: fewer points than announced. take: false stops. Position in the file, for progress
 ResultT ReadPts(const std::filesystem::path&, const std::function<bool(const SdbPointC&, uint64_t position)>& take);
 // makes it a scan of the job
 bool ImportPts(const std::filesystem::path&, ODM::DbDatabaseC&, const StringC& name);

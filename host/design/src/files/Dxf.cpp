@@ -31,6 +31,16 @@ ZETA::Vector3T RecordS::GetPoint(int code, double missingHeight) const {
   return {GetNumber(code), GetNumber(code + 10), GetNumber(code + 20, missingHeight)};
 }
 
+namespace {
+// Whether a value can be used, as far as it must be a number: in the drawing itself coordinates, lengths, angles and
+// flags.
+bool IsSound(const RecordS& record, int code, const std::string& text) {
+  double value = 0;
+  const bool isNumber = (code >= 10 && code < 80) && (record.section == "ENTITIES" || record.section == "BLOCKS");
+  return !isNumber || (RCL::ReadNumber(text, value) && std::isfinite(value));
+}
+}
+
 bool Read(const std::filesystem::path& path, const std::function<void(const RecordS&)>& take, const ReportT& report) {
   std::error_code error;
   const auto size = double(std::filesystem::file_size(path, error));
@@ -50,6 +60,7 @@ bool Read(const std::filesystem::path& path, const std::function<void(const Reco
     if (number != 0) {
       if (value.ends_with('\r')) value.pop_back();
       if (record.type == "SECTION" && number == 2) record.section = RCL::Trim(value);
+      if (!IsSound(record, number, value)) return false;
       if (number != 999) record.values.emplace_back(number, value);
       continue;
     }
@@ -82,6 +93,7 @@ bool WriteFaces(const std::filesystem::path& path, const FacesT& faces) {
   auto unfinished = path;
   unfinished += ".part";
   std::error_code error;
+  std::filesystem::remove(unfinished, error);  // a link of that name leads elsewhere
   {
     std::ofstream file(unfinished, std::ios::binary);
     file << "0\r\nSECTION\r\n2\r\nENTITIES\r\n";

@@ -2,12 +2,16 @@
 #include "design/Layer.h"
 #include "files/Numbers.h"
 #include "files/Plan.h"
+#include "job/Points.h"
+#include "line/Axis.h"
 
 namespace RCL {
 namespace {
 using ElementT = Ptr<XML::XMLDocObjectC>;
 constexpr double c_shortest = 1e-3;  // metres: what is below is joined to its neighbour
 constexpr double c_rounding = 5e-3;  // ends in a file meet as well as its decimals allow
+
+constexpr size_t c_mostSteps = 1000000;  // chords between cross sections: 300 MB
 
 struct BadFileS {
   std::string reason;
@@ -18,6 +22,33 @@ class LandXmlC {
   LandXmlC(const std::filesystem::path& path, PlanS& plan) : m_reader(StringC::FromPath(path)), m_plan(plan) {}
 
   void Read() {
+    const auto root = Open();
+    ForEach(root, [&](const ElementT& e) {
+      if (e->GetTag() == "Alignments")
+        ForEach(e, [&](const ElementT& a) {
+          if (a->GetTag() == "Alignment") ReadAlignment(a);
+        });
+      if (e->GetTag() == "Surfaces")
+        ForEach(e, [&](const ElementT& s) {
+          if (s->GetTag() == "Surface") ReadSurface(s);
+        });
+    });
+  }
+
+  void Read(SurveyS& survey) {
+    m_survey = &survey;
+    ReadSurvey(Open());
+    const auto tell = [&survey](int count, const char* what) {
+      if (count > 0) survey.warnings.push_back(std::to_string(count) + what);
+    };
+    tell(m_unplaced, " points have no coordinates in the grid and are left out");
+    tell(m_longNames, " points are left out: their names have more than 16 characters");
+    tell(m_areas, " areas are left out");
+  }
+
+ private:
+  // The root of the file, once its units and points are read.
+  ElementT Open() {
     m_reader.SetDefault([]() -> XML::XMLDocObjectC* { return new XML::AnyXMLDocObjectC; });
     const auto root = m_reader.ReadRoot();
     if (!root) throw BadFileS{"The file is damaged or cut off"};
@@ -32,19 +63,44 @@ class LandXmlC {
     ForEach(root, [&](const ElementT& e) {
       if (e->GetTag() == "CgPoints") ReadPoints(e);
     });
-    ForEach(root, [&](const ElementT& e) {
-      if (e->GetTag() == "Alignments")
-        ForEach(e, [&](const ElementT& a) {
-          if (a->GetTag() == "Alignment") ReadAlignment(a);
-        });
-      if (e->GetTag() == "Surfaces")
-        ForEach(e, [&](const ElementT& s) {
-          if (s->GetTag() == "Surface") ReadSurface(s);
-        });
-    });
+    return root;
   }
 
- private:
+  // --- what was surveyed: points and lines, wherever they stand
+
+  void ReadSurvey(const ElementT& parent) {
+    ForEach(parent, [&](const ElementT& e) {
+      const std::string tag = e->GetTag();
+      if (tag == "CgPoint")
+        AddPoint(e);
+      else if (tag == "PlanFeature")
+        AddFeature(e);
+      else if (tag == "Parcel")
+        ++m_areas;
+      else if (tag != "Alignments" && tag != "Surfaces" && tag != "Survey")
+        ReadSurvey(e);
+    });
+  }
+  void AddPoint(const ElementT& e) {
+    const StringC name = GetName(e, L"");
+    if (name.IsEmpty()) return;  // names one that stands elsewhere
+    if (e->GetText().IsEmpty()) return ++m_unplaced, void();
+    if (name.GetLength() > ODM::DbAbstractPointC::MAX_POINT_ID_SIZE) return ++m_longNames, void();
+    m_survey->points.push_back({name, StringC::FromUtf8(GetAttribute(e, "code")), MakePoint(GetNumbers(e, 2))});
+  }
+  void AddFeature(const ElementT& element) {
+    PlanS::LineS line{GetName(element, L"Line"), MakePtr<GMP::Polyline3DC>(), {}};
+    m_leftOut.clear();
+    ForEach(element, [&](const ElementT& e) {
+      if (e->GetTag() == "CoordGeom") ReadGeometry(e, line);
+    });
+    if (m_leftOut.empty() && line.line->IsEmpty()) m_leftOut = "it has no geometry";
+    if (m_leftOut.empty())
+      m_survey->lines.push_back({line.name, line.line});
+    else
+      m_survey->warnings.push_back(line.name.ToUtf8() + " is left out: " + m_leftOut);
+  }
+
   void ForEach(const ElementT& parent, const std::function<void(const ElementT&)>& take) {
     for (auto child = m_reader.FirstChild(*parent); child; child = m_reader.NextChild(*parent)) take(child);
   }
@@ -69,7 +125,11 @@ class LandXmlC {
     if (!ReadNumbers(element->GetText().ToUtf8(), numbers) || numbers.size() < least) {
       throw BadFileS{"Bad numbers in " + element->GetTag() + ": " + element->GetText().Left(40).ToUtf8()};
     }
-    for (double& number : numbers) number *= m_unit;
+    for (double& number : numbers) {
+      number *= m_unit;
+      if (std::abs(number) > c_farthest)
+        throw BadFileS{"Numbers too large in " + element->GetTag() + ": " + element->GetText().Left(40).ToUtf8()};
+    }
     return numbers;
   }
 
@@ -105,7 +165,7 @@ class LandXmlC {
     const auto point = m_points.find(GetAttribute(element, "pntRef"));
     if (point != m_points.end()) return point->second;
     const auto numbers = GetNumbers(element, 2);
-    return GMP::Point3DC(numbers[1], numbers[0]);  // heights come from the profile
+    return m_survey ? MakePoint(numbers) : GMP::Point3DC(numbers[1], numbers[0]);  // a road's heights: its profile
   }
 
   // --- alignments
@@ -113,6 +173,7 @@ class LandXmlC {
   void ReadAlignment(const ElementT& element) {
     PlanS::LineS line{GetName(element, L"Alignment"), MakePtr<GMP::Polyline3DC>(), {}};
     const double start = GetLength(element, "staStart", 0);
+    if (!(std::abs(start) < c_farthest)) throw BadFileS{line.name.ToUtf8() + " begins at an impossible station"};
     line.chainage.start = start;
     m_leftOut.clear();
     std::vector<ElementT> sections;
@@ -184,8 +245,11 @@ class LandXmlC {
   Ptr<GMP::SegmentC> MakeSegment(const ElementT& e, const GMP::Point3DC& from, const GMP::Point3DC& to,
                                  const GMP::Point3DC& centre, const std::vector<GMP::Point3DC>& inner) {
     const std::string tag = e->GetTag();
-    const bool isClockwise = GetAttribute(e, "rot") == "cw";
     if (tag == "Line") return MakePtr<GMP::LineC>(from, to);
+    const std::string rotation = GetAttribute(e, "rot");
+    const bool isClockwise = rotation == "cw";
+    if (tag != "IrregularLine" && !isClockwise && rotation != "ccw")
+      throw BadFileS{"A " + tag + " that turns neither \"cw\" nor \"ccw\": \"" + rotation + "\""};
     if (tag == "Curve") {
       auto arc = MakePtr<GMP::CircularArcC>();
       if (!centre.HasPlan() || arc->Create(from, to, centre, isClockwise, 2 * c_rounding) != 0)
@@ -289,11 +353,12 @@ class LandXmlC {
       });
     });
     std::sort(distances.begin(), distances.end());
+    const auto stretches = GetStretches(AxisC::Of(axis));
     for (auto& [name, lines] : surfaces) {
       PlanS::LayerS layer{
           name.empty() ? m_plan.lines[centreline].name : StringC::FromUtf8(name), {centreline}, centreline};
       for (auto& [code, points] : lines) {
-        const auto line = JoinSections(points, distances, axis, at);
+        const auto line = JoinSections(points, distances, stretches, axis, at);
         if (line->IsEmpty()) continue;
         layer.lines.push_back(m_plan.lines.size());
         m_plan.lines.push_back({StringC::FromUtf8(code), line, {start + points.front().distance, {}, {}}});
@@ -302,11 +367,48 @@ class LandXmlC {
     }
   }
 
+  struct StretchS {  // without a corner
+    double from, to;
+    double step;  // so long may a chord be; 0: as long as the stretch
+  };
+  static std::vector<StretchS> GetStretches(const AxisC& axis) {
+    constexpr double sagitta = 1e-3, shortest = 1.5;
+    std::vector<StretchS> stretches;
+    for (const auto& [from, to] : axis.GetSmoothStretches()) {
+      double curvature = 0;
+      for (const double part : {0.001, 0.5, 0.999}) {
+        const double distance = from + part * (to - from);
+        const auto plan = axis.GetPlan(distance, false);
+        const double radius = axis.GetHeight(distance, plan, false).radius;
+        curvature = std::max({curvature, std::abs(plan.curvature), std::isnan(radius) ? 0 : std::abs(1 / radius)});
+      }
+      stretches.push_back({from, to, curvature > 1e-12 ? std::max(shortest, std::sqrt(8 * sagitta / curvature)) : 0});
+    }
+    return stretches;
+  }
+  // The ends of the chords from one section to the next. The start isn't among them.
+  static std::vector<double> GetSteps(const std::vector<StretchS>& stretches, double from, double to) {
+    std::vector<double> steps;
+    double at = from;
+    auto stretch = std::upper_bound(stretches.begin(), stretches.end(), from + c_shortest,
+                                    [](double distance, const StretchS& s) { return distance < s.to; });
+    for (; stretch != stretches.end() && stretch->from < to - c_shortest; ++stretch) {
+      if (stretch->from > at + c_shortest) steps.push_back(at = stretch->from);  // across a gap
+      const double length = std::min(stretch->to, to) - at;
+      const double wanted = stretch->step > 0 ? std::ceil(length / stretch->step) : 1;
+      if (wanted > c_mostSteps) throw BadFileS{"Cross sections lie too far apart"};
+      const int count = std::max(1, int(wanted));
+      for (int k = 1; k <= count; ++k) steps.push_back(at + k * length / count);
+      at += length;
+    }
+    if (steps.empty() || to > at + c_shortest) steps.push_back(to);
+    steps.back() = to;
+    return steps;
+  }
+
   template <class AtT>
-  static Ptr<GMP::Polyline3DC> JoinSections(std::vector<SectionPointS>& points, const std::vector<double>& distances,
-                                            const StringlineC& axis, const AtT& at) {
-    constexpr double most = 1e5;
-    constexpr double step = 1.5;  // on curves: the sagitta stays below a millimetre from a radius of 300 m on
+  Ptr<GMP::Polyline3DC> JoinSections(std::vector<SectionPointS>& points, const std::vector<double>& distances,
+                                     const std::vector<StretchS>& stretches, const StringlineC& axis, const AtT& at) {
     std::sort(points.begin(), points.end(), [](const auto& a, const auto& b) { return a.distance < b.distance; });
     const auto place = [&](const SectionPointS& p) {
       const auto result = at(p.distance, p.offset);
@@ -319,12 +421,13 @@ class LandXmlC {
       const auto between = std::upper_bound(distances.begin(), distances.end(), a.distance + c_shortest);
       if (between == distances.end() || *between < b.distance - c_shortest)
         continue;  // a section without this code parts the line
-      const int count = std::max(1, int(std::min(most, std::ceil((b.distance - a.distance) / step))));
+      const auto steps = GetSteps(stretches, a.distance, b.distance);
+      if ((m_sectionSteps += steps.size()) > c_mostSteps) throw BadFileS{"Cross sections lie too far apart"};
       GMP::Point3DC from = place(a);
-      for (int k = 1; k <= count; ++k) {
-        const double t = k / double(count);
-        const GMP::Point3DC to = place({a.distance + t * (b.distance - a.distance),
-                                        a.offset + t * (b.offset - a.offset), a.rise + t * (b.rise - a.rise)});
+      for (const double distance : steps) {
+        const double t = (distance - a.distance) / (b.distance - a.distance);
+        const GMP::Point3DC to =
+            place({distance, a.offset + t * (b.offset - a.offset), a.rise + t * (b.rise - a.rise)});
         line->AddSegment(GMP::LineC(from, to));
         from = to;
       }
@@ -350,17 +453,19 @@ class LandXmlC {
         if (list->GetTag() == "Faces") {
           ForEach(list, [&](const ElementT& face) {
             if (face->GetTag() != "F" || GetAttribute(face, "i") == "1") return;  // 1: not part of the surface
-            std::istringstream corners(face->GetText().ToUtf8());
-            std::array<GMP::Point3DC, 3> corner;
-            for (auto& p : corner) {
-              std::string id;
-              corners >> id;
+            std::istringstream ids(face->GetText().ToUtf8());
+            std::vector<GMP::Point3DC> corner;
+            for (std::string id; ids >> id;) {
               const auto found = points.find(id);
               if (found == points.end())
                 throw BadFileS{"A face of " + name.ToUtf8() + " names a point that is not there"};
-              p = found->second;
+              corner.push_back(found->second);
             }
-            if (terrain->AddTriangle(GMP::TriangleC(corner[0], corner[1], corner[2])) != 0) ++flat;
+            if (corner.size() != 3 && corner.size() != 4)
+              throw BadFileS{"A face of " + name.ToUtf8() + " has " + std::to_string(corner.size()) + " corners"};
+            for (size_t i = 2; i < corner.size(); ++i) {
+              if (terrain->AddTriangle(GMP::TriangleC(corner[0], corner[i - 1], corner[i])) != 0) ++flat;
+            }
           });
         }
       });
@@ -377,7 +482,10 @@ class LandXmlC {
   PlanS& m_plan;
   double m_unit = 0;  // metres
   std::map<std::string, GMP::Point3DC> m_points;
-  std::string m_leftOut;  // why the present alignment can't be taken
+  std::string m_leftOut;  // why the present line can't be taken
+  size_t m_sectionSteps = 0;
+  SurveyS* m_survey = nullptr;
+  int m_unplaced = 0, m_longNames = 0, m_areas = 0;
 };
 }
 
@@ -389,5 +497,18 @@ bool ReadLandXml(const std::filesystem::path& path, PlanS& plan) {
     plan.warnings.push_back(bad.reason);
     return false;
   }
+}
+
+bool ReadSurvey(const std::filesystem::path& path, SurveyS& survey) {
+  PlanS unused;
+  try {
+    survey = {};
+    LandXmlC(path, unused).Read(survey);
+    if (!survey.points.empty() || !survey.lines.empty()) return true;
+    survey.warnings.emplace_back("The file holds neither points nor lines");
+  } catch (const BadFileS& bad) {
+    survey.warnings.push_back(bad.reason);
+  }
+  return false;
 }
 }

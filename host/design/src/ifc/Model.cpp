@@ -282,15 +282,21 @@ class ModelReaderC {
     return isProduct;
   }
 
-  double ReadUnit(const EntityS& unit) const {  // in metres or radians
-    static const std::map<std::string, double> prefixes{{"KILO", 1e3},   {"HECTO", 1e2},  {"DECA", 10},   {"DECI", 0.1},
-                                                        {"CENTI", 1e-2}, {"MILLI", 1e-3}, {"MICRO", 1e-6}};
+  double ReadUnit(const EntityS& unit, int depth = 0) const {  // in metres or radians
+    constexpr int deepest = 5;
+    static const std::map<std::string, double> prefixes{
+        {"EXA", 1e18},  {"PETA", 1e15},  {"TERA", 1e12},   {"GIGA", 1e9},   {"MEGA", 1e6},   {"KILO", 1e3},
+        {"HECTO", 1e2}, {"DECA", 10},    {"DECI", 0.1},    {"CENTI", 1e-2}, {"MILLI", 1e-3}, {"MICRO", 1e-6},
+        {"NANO", 1e-9}, {"PICO", 1e-12}, {"FEMTO", 1e-15}, {"ATTO", 1e-18}};
+    if (unit.type == "IFCSIUNIT" && unit[2].kind != ValueS::Enum) return 1;
     if (unit.type == "IFCSIUNIT") {
       const auto prefix = prefixes.find(unit[2].text);
-      return prefix == prefixes.end() ? 1 : prefix->second;
+      if (prefix == prefixes.end()) throw UnknownS{"its units"};
+      return prefix->second;
     }
     const EntityS measure = m_step.Get(unit[3]);  // a foot, a degree
-    return measure[0][0].number * ReadUnit(m_step.Get(measure[1]));
+    if (!measure || depth > deepest) throw UnknownS{"its units"};
+    return measure[0][0].number * ReadUnit(m_step.Get(measure[1]), depth + 1);
   }
   void ReadUnits() {
     for (const uint32_t id : m_step.GetAll("IFCUNITASSIGNMENT")) {
@@ -313,7 +319,8 @@ class ModelReaderC {
         given == 1 && mapUnit != m_units.length;  // the scale should hold the change of units, but often doesn't
     const double scale = isUnitLeftOut ? 1 : given * mapUnit / m_units.length;
     const double x = map[5].kind == ValueS::Number ? map[5].number : 1, y = map[6].number, size = std::hypot(x, y);
-    if (!(size > 0) || !(scale > 0)) throw UnknownS{"its place on the map"};
+    const bool isPlaced = map[2].kind == ValueS::Number && map[3].kind == ValueS::Number;
+    if (!(size > 0) || !(scale > 0) || !isPlaced) throw UnknownS{"its place on the map"};
     m_toGrid.m[0][0] = m_toGrid.m[1][1] = scale * x / size;
     m_toGrid.m[1][0] = scale * y / size, m_toGrid.m[0][1] = -scale * y / size;
     m_toGrid.m[2][2] = scale;

@@ -97,6 +97,13 @@ bool StepC::Read(const std::filesystem::path& path, std::string& reason) {
       at = text.find("*/", at);
       if (at == text.npos) return refuse("a comment without end");
       ++at;
+    } else if (at > 0 && std::strchr("(,", text[at - 1]) && std::strchr("+-.0123456789", text[at]) &&
+               !(text[at] == '.' && at + 1 < text.size() && std::isalpha(static_cast<unsigned char>(text[at + 1])))) {
+      const size_t end = std::min(text.find_first_of(",() \t\r\n/;", at), text.size());
+      double number = 0;
+      if (!RCL::ReadNumber(text.substr(at, end - at), number) || !std::isfinite(number))
+        return refuse(("a damaged number: " + std::string(text.substr(at, std::min<size_t>(end - at, 30)))).c_str());
+      at = end - 1;
     } else if (text[at] == ';') {
       auto statement = RCL::Trim(text.substr(start, at - start));
       start = at + 1;

@@ -95,7 +95,8 @@ bool AxisC::Fits(const GMP::Polyline3DC& polyline) const {
 }
 
 void AxisC::AddElement(const Ptr<GMP::SegmentC>& segment, int type, unsigned part, double start, double length) {
-  m_plan.push_back({type, start, start + length, part});
+  const auto* arc = dynamic_cast<const GMP::CircularArcC*>(segment.Get());
+  m_plan.push_back({type, start, start + length, part, arc ? std::abs(arc->GetRadius()) : GMP::NaN()});
   auto* multipoint = dynamic_cast<const GMP::MultipointCurveC*>(segment.Get());
   if (!multipoint) return AddPiece(segment, start, length);
   GMP::Point3DC from = *multipoint->GetFromPoint();
@@ -153,8 +154,9 @@ void AxisC::AddProfile(const GMP::Polyline2DC& profile) {
 
 size_t AxisC::FindElement(AlignmentT alignment, double distance) const {
   const auto& elements = GetElements(alignment);
-  size_t i = 0;
-  while (i + 1 < elements.size() && elements[i + 1].start <= distance + c_sameDistance) ++i;
+  const auto next = std::upper_bound(elements.begin(), elements.end(), distance + c_sameDistance,
+                                     [](double at, const ElementS& element) { return at < element.start; });
+  size_t i = next == elements.begin() ? 0 : size_t(next - elements.begin()) - 1;
   if (i > 0 && elements[i].IsGap() && distance <= elements[i].start + c_sameDistance)
     --i;  // the end of a part is on it
   return i;
@@ -179,24 +181,17 @@ bool AxisC::GetProfileEnds(size_t element, GMP::Point3DC& from, GMP::Point3DC& t
   return true;
 }
 
-double AxisC::GetArcRadius(size_t element) const {
-  for (const auto& piece : m_pieces) {
-    if (piece.element != element) continue;
-    auto* arc = dynamic_cast<const GMP::CircularArcC*>(piece.segment.Get());
-    return arc ? std::abs(arc->GetRadius()) : GMP::NaN();
-  }
-  return GMP::NaN();
-}
-
 std::vector<std::pair<double, double>> AxisC::GetSmoothStretches() const {
   std::vector<std::pair<double, double>> stretches;
   for (const auto& piece : m_pieces) {
     if (IsGap(piece)) continue;
     double from = piece.start;
-    for (const auto& element : m_profile) {
-      if (element.start <= from + c_joint || element.start >= piece.end - c_joint) continue;
-      stretches.emplace_back(from, element.start);
-      from = element.start;
+    auto element = std::upper_bound(m_profile.begin(), m_profile.end(), from + c_joint,
+                                    [](double at, const ElementS& e) { return at < e.start; });
+    for (; element != m_profile.end() && element->start < piece.end - c_joint; ++element) {
+      if (element->start <= from + c_joint) continue;
+      stretches.emplace_back(from, element->start);
+      from = element->start;
     }
     const double end = m_profile.empty() ? piece.end : m_profile.back().end;
     if (end > from + c_joint && end < piece.end - c_joint) stretches.emplace_back(from, end), from = end;

@@ -12,6 +12,7 @@ class AxisC {
     int type;
     double start, end;
     unsigned part;  // from 1; a gap belongs to the part before it
+    double arcRadius = GMP::NaN();
     bool IsGap() const { return type == ET_Undefined; }
   };
   struct PlanS {
@@ -51,7 +52,7 @@ class AxisC {
   std::vector<FootS> Project(double x, double y, bool extend) const;
   std::vector<FootS> Cut(double x, double y, double direction,
                          bool extend) const;  // with an endless line; offsets count along it
-  double GetArcRadius(size_t element) const;  // NaN unless it is an arc
+  double GetArcRadius(size_t element) const { return m_plan[element].arcRadius; }  // NaN unless it is an arc
 
  private:
   struct PieceS {  // a segment, one chord of a multipoint curve or the way across a gap

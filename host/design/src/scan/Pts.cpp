@@ -43,6 +43,7 @@ ResultT ReadPts(const std::filesystem::path& path,
   std::ifstream file(path, std::ios::binary);
   if (!file || !std::filesystem::is_regular_file(path)) return RC_NotFound;
   uint64_t position = 0;
+  double announced = 0, taken = 0;  // in front of the points may stand how many follow
   for (std::string line; std::getline(file, line);) {
     position += line.size() + 1;
     std::array<double, 7> values{};
@@ -57,25 +58,29 @@ ResultT ReadPts(const std::filesystem::path& path,
       at = next;
       ++count;
     }
-    if (count < 3) continue;
+    while (at != end && std::strchr(" \t\r", *at)) ++at;
+    const bool isWhole = at == end || count == values.size();  // normals may follow the colours
+    if (count == 0 && (at == end || *at == '#')) continue;
+    if (isWhole && count == 1 && taken >= announced && values[0] >= 0) {
+      announced += values[0];
+      continue;
+    }
+    if (!isWhole || count < 3) return RC_BadFormat;
+    ++taken;
     SdbPointC point{values[0], values[1], values[2]};
     if (count > 3) point.Intensity = uint16_t(std::clamp((values[3] + 2048) * 16, 0.0, 65535.0));
     const auto colour = [&](size_t i) { return uint8_t(std::clamp(values[i], 0.0, 255.0)); };
     if (count == 7) point.Red = colour(4), point.Green = colour(5), point.Blue = colour(6);
     if (!take(point, position)) return RC_Stopped;
   }
-  return file.bad() ? RC_Read : RC_OK;
+  return file.bad() || taken < announced ? RC_Read : RC_OK;
 }
 
 bool ImportPts(const std::filesystem::path& path, ODM::DbDatabaseC& job, const StringC& name) {
   const auto folder = (job.GetPath() + job.GetJob()->GetSubFolder()).ToPath() / "Scans";
   std::error_code error;
   std::filesystem::create_directories(folder, error);
-  StringC stem = name;
-  stem.ReplaceInvalidFileChars();
-  StringC fileName = stem + StringC(L".sdb");
-  for (int number = 2; std::filesystem::exists(folder / fileName.ToPath()); ++number)
-    fileName = StringC::Formatted(L"%s-%d.sdb", stem, number);
+  const StringC fileName = MakeScanFileName(job, name);
   const auto target = folder / fileName.ToPath();
   SdbWriterC writer;
   uint32_t count = 0;
@@ -115,6 +120,7 @@ ResultT WritePts(const std::filesystem::path& sdb, const std::filesystem::path& 
   FileT file = OpenFile(unfinished, "wb");
   if (!file) return RC_Write;
   uint64_t expected = 0, written = 0;
+  ResultT result = RC_OK;
   reader.GetNumberOfPoints(expected);
   const int digits = int(std::to_string(expected).size());
   bool isGood = WriteCount(file.get(), expected, digits), isStopped = false;
@@ -125,7 +131,7 @@ ResultT WritePts(const std::filesystem::path& sdb, const std::filesystem::path& 
   for (SdbBlockIteratorC block(reader, blockSize); isGood && !isStopped && block.IsValid(); block.Next()) {
     uint64_t read = 0;
     points.clear(), to.Reset();
-    reader.ReadPoints(block, to, read);
+    result = std::max(result, reader.ReadPoints(block, to, read));
     for (uint64_t i = 0; isGood && i < read; ++i) {
       const SdbPointC& p = points[i];
       line.Add(p.X, decimals), line.Add(p.Y, decimals), line.Add(p.Z, decimals);
@@ -138,7 +144,7 @@ ResultT WritePts(const std::filesystem::path& sdb, const std::filesystem::path& 
   if (written != expected)
     isGood = isGood && std::fseek(file.get(), 0, SEEK_SET) == 0 && WriteCount(file.get(), written, digits);
   isGood = CloseFile(file) && isGood;
-  if (isGood && !isStopped && Finish(out)) return written == expected ? RC_OK : RC_Read;
+  if (isGood && !isStopped && Finish(out)) return written == expected ? result : RC_Read;
   std::error_code error;
   std::filesystem::remove(unfinished, error);
   return isStopped ? RC_Stopped : RC_Write;

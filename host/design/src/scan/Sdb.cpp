@@ -1,5 +1,7 @@
 // "VSDB0001", number of points, lowest and highest coordinates: 64 bytes. Then 32 bytes a point: three doubles,
 // intensity, red, green, blue, three bytes zero. Little-endian.
+#include <unistd.h>
+
 #include "scan/Files.h"
 
 namespace SIO {
@@ -20,7 +22,9 @@ RecordT Pack(const SdbPointC& p) {
 }
 
 FileT OpenFile(const std::filesystem::path& path, const char* mode) {
-  std::FILE* file = std::fopen(path.c_str(), mode);
+  const bool isNew = *mode == 'w';  // never what a link of that name leads to
+  if (isNew) unlink(path.c_str());
+  std::FILE* file = std::fopen(path.c_str(), isNew ? "wbx" : mode);
   return file ? FileT(file, [](std::FILE* f) { std::fclose(f); }) : nullptr;
 }
 bool CloseFile(FileT& file) {
@@ -64,6 +68,8 @@ ResultT SdbReaderC::Open(const StringC& path) {
   std::memcpy(&count, header + sizeof c_mark, sizeof count);
   const uint64_t whole = (size - c_header) / c_point;
   m_count = count == 0 ? whole : std::min(count, whole);  // 0: the writer did not come to its end
+  m_isCutOff = count > whole;
+  if (m_isCutOff && whole == 0) return RC_Read;
   m_file = std::move(file);
   return RC_OK;
 }
@@ -94,7 +100,7 @@ ResultT SdbReaderC::ReadPoints(const SdbBlockIteratorC& block, SdbPointIteratorI
     point.SetColour(uint8_t(bytes[c_colour]), uint8_t(bytes[c_colour + 1]), uint8_t(bytes[c_colour + 2]));
     to.Advance();
   }
-  return RC_OK;
+  return m_isCutOff && first + count == m_count ? RC_Read : RC_OK;
 }
 
 SdbBlockIteratorC::SdbBlockIteratorC(SdbReaderC& reader, unsigned blockSize)

@@ -30,6 +30,10 @@ class ProgressDialogC : public DialogC {
   mutable std::chrono::steady_clock::time_point m_drawn;
 };
 
+// For work that cannot tell how far it is, but asks again and again whether to go on: after a second a box with a
+// cancel key appears. The answer is false once that was pressed.
+std::function<bool()> AskUserToGoOn();
+
 // scrollable text with title; about page of `MarkFeed`
 class InfoDialogC : public DialogC {
  public:

@@ -228,14 +228,15 @@ bool MeasureScan() {
   auto scan = FindDefinedScan();
   TPI::PrismSearchConfigC window;
   if (scan.IsNull() || !window.Get()) return false;
-  const StringC fileName = scan->GetName() + StringC(L".sdb");
-  const auto folder = (job->GetPath() + job->GetJob()->GetSubFolder()).ToPath() / "Scans";
+  SDI::ScanC file;
+  file.SetScanDataFilePath(L"Scans");
+  file.SetScanDataFileName(SIO::MakeScanFileName(*job, scan->GetName()));
+  const auto path = SIO::GetScanPath(*job, file);
   std::error_code error;
-  std::filesystem::create_directories(folder, error);
+  std::filesystem::create_directories(path.parent_path(), error);
   const double rangeHz = window.GetSearchWindowRangeHz(), rangeV = window.GetSearchWindowRangeV();
   const double expected = std::max(1.0, rangeHz / step * rangeV / step);
   SIO::SdbWriterC writer;
-  const auto path = folder / fileName.ToPath();
   if (writer.Create(path) != SIO::RC_OK) {
     GUI::ShowInfo(HostText(HOST_FileNotWritten));
     return false;
@@ -258,8 +259,8 @@ bool MeasureScan() {
   try {
     transaction.Begin();
     scan->SetPointCount(count);
-    scan->SetScanDataFilePath(StringC(L"Scans"));
-    scan->SetScanDataFileName(fileName);
+    scan->SetScanDataFilePath(file.GetScanDataFilePath());
+    scan->SetScanDataFileName(file.GetScanDataFileName());
     scan->SetState(c_Measured);
     transaction.Commit();
     return true;

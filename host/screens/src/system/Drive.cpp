@@ -34,7 +34,7 @@ class SignInC : public GUI::StandardDialogC {
                                          m_password->GetStringInputCtrl()->GetString())) {
       Close(GUI::EC_KEY_CONT);
     } else {
-      SetMessageText(Text(TXT_SignInFailed));
+      SetMessageText(Text(Cloud::DriveC::Instance().IsEncrypted() ? TXT_SignInFailed : TXT_DriveOpen));
     }
   }
   void OnF6Pressed() override { Close(GUI::EC_KEY_ESC); }

@@ -8,11 +8,11 @@
 #include "app/Registry.h"
 #include "base/Cpi.h"
 #include "base/HostTexts.h"
-#include "base/Xml.h"
 #include "base/Xsl.h"
-#include "geometry/Line.h"
+#include "design/Import.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
+#include "gui/Progress.h"
 #include "job/Codes.h"
 #include "job/Features.h"
 #include "job/JobXml.h"
@@ -74,7 +74,7 @@ class ExportC : public FormC {
     if (QVB::WriteJobXml(config) != c_XmlWritten) return Tell(HostText(HOST_FileNotWritten));
     const auto document = XML::DomC::Load(StringC::FromPath(config.file), error);
     const auto style = XML::DomC::Load(m_style->GetFilePath(), error);
-    const bool isWritten = document && style && document->Transform(*style, target, error);
+    const bool isWritten = document && style && document->Transform(*style, target, error, GUI::AskUserToGoOn());
     std::error_code ignored;
     std::filesystem::remove(config.file, ignored);
     if (!isWritten) return Tell(error);
@@ -113,55 +113,36 @@ class ExportMenuC : public GUI::ControllerC {
   OBS::ObserverC m_chosen{this, &ExportMenuC::OnChosen};
 };
 
-// "northing easting height", the order of LandXML.
-bool ReadPlace(const StringC& text, SDI::PositionC& position) {
-  std::istringstream numbers(text.ToUtf8());
-  double northing = 0, easting = 0, height = SDI::NO_HEIGHT;
-  if (!(numbers >> northing >> easting)) return false;
-  if (!(numbers >> height)) height = SDI::NO_HEIGHT;
-  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
-  position.SetCoordinates({northing, easting, height});
-  position.SetCoordinateClass(SDI::PositionC::CC_Control);
-  return true;
-}
-
+// What a file of points and lines brings, as records of a job.
 class ImporterC {
  public:
-  ImporterC(XML::ReaderC& reader, ODM::DbDatabaseC& job) : m_reader(reader), m_job(job) {}
-  void Walk(const XML::XMLDocObjectC& parent) {
-    for (auto child = m_reader.FirstChild(parent); child; child = m_reader.NextChild(parent)) {
-      const std::string tag = child->GetTag();
-      if (tag == "CgPoint") {
-        AddPoint(*child);
-      } else if (tag == "PlanFeature") {
-        AddLineFeature(*child);
-      } else {
-        Walk(*child);
-      }
+  explicit ImporterC(ODM::DbDatabaseC& job) : m_job(job) {}
+  void Add(const RCL::SurveyS& survey) {
+    for (const auto& point : survey.points) AddPoint(point);
+    for (const auto& line : survey.lines) {
+      auto feature = m_job.Create<ODM::DbFeatureC>();
+      feature->SetName(line.name.Left(16));
+      feature->SetFeatureKind(ODM::DbFeatureC::FK_Line3D);
+      feature->SetGeometry(line.line);
     }
   }
-  int Points = 0, Lines = 0;
 
  private:
-  static StringC Attribute(const XML::XMLDocObjectC& element, const char* name) {
-    const StringC* value = element.GetAttribute(name);
-    return value ? *value : StringC();
-  }
-  void AddPoint(const XML::XMLDocObjectC& element) {
+  void AddPoint(const RCL::SurveyS::PointS& source) {
+    const double height = std::isnan(source.place.GetZ()) ? SDI::NO_HEIGHT : source.place.GetZ();
     SDI::PositionC position;
-    const StringC name = Attribute(element, "name");
-    if (name.IsEmpty() || !ReadPlace(element.GetText(), position)) return;
-    auto named = m_job.FindPoint(name);
+    position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
+    position.SetCoordinates({source.place.GetY(), source.place.GetX(), height});
+    position.SetCoordinateClass(SDI::PositionC::CC_Control);
+    auto named = m_job.FindPoint(source.name);
     if (named.IsNull()) {
       named = m_job.Create<ODM::DbAbstractPointC>();
-      named->SetPointId(name);
+      named->SetPointId(source.name);
     }
     auto point = m_job.Create<ODM::DbTechnicalPointC>();
     point->SetAbstractPoint(named);
     point->SetPosition(position);
-    if (const StringC code = Attribute(element, "code"); !code.IsEmpty())
-      CodeHelperC::SetCode(point, GetCode(code), {});
-    ++Points;
+    if (!source.code.IsEmpty()) CodeHelperC::SetCode(point, GetCode(source.code), {});
   }
   ODM::DbCodeDescriptorRefC GetCode(const StringC& name) {
     constexpr int pointCode = 3;
@@ -173,34 +154,6 @@ class ImporterC {
     }
     return code;
   }
-  void AddLineFeature(const XML::XMLDocObjectC& element) {
-    Ptr<GMP::Polyline3DC> curve = new GMP::Polyline3DC;
-    AddSegments(element, *curve);
-    if (curve->IsEmpty()) return;
-    auto line = m_job.Create<ODM::DbFeatureC>();
-    line->SetName(Attribute(element, "name").Left(16));
-    line->SetFeatureKind(ODM::DbFeatureC::FK_Line3D);
-    line->SetGeometry(curve);
-    ++Lines;
-  }
-  void AddSegments(const XML::XMLDocObjectC& parent, GMP::Polyline3DC& curve) {
-    for (auto child = m_reader.FirstChild(parent); child; child = m_reader.NextChild(parent)) {
-      if (child->GetTag() != "Line") {
-        AddSegments(*child, curve);
-        continue;
-      }
-      SDI::PositionC start, end;
-      GMP::Point3DC from, to;
-      for (auto place = m_reader.FirstChild(*child); place; place = m_reader.NextChild(*child)) {
-        ReadPlace(place->GetText(), place->GetTag() == "Start" ? start : end);
-      }
-      const bool isComplete =
-          DBCommonFunctionsC::MapPosition2GeoPoint(start, from) && DBCommonFunctionsC::MapPosition2GeoPoint(end, to);
-      GMP::LineC line;
-      if (isComplete && line.Create(from, to) >= 0) curve.AddSegment(line);
-    }
-  }
-  XML::ReaderC& m_reader;
   ODM::DbDatabaseC& m_job;
   std::map<StringC, ODM::DbCodeDescriptorRefC> m_codes;
 };
@@ -221,26 +174,19 @@ class ImportC : public FormC {
   }
   bool Take() override {
     const StringC path = m_file->GetFilePath();
-    XML::ReaderC reader(path);
-    const auto root = reader.ReadRoot();
-    if (!root) return Tell(reader.GetError());
+    RCL::SurveyS survey;
+    if (!RCL::ReadSurvey(path.ToPath(), survey)) return Tell(StringC::FromUtf8(survey.warnings.back()));
     JobModelC model(AppSystemInfoC::GetDefaultDevice());
     model.SetName(StringC::FromPath(path.ToPath().stem()).Left(ODM::DbDatabaseInfoC::MAX_JOB_NAME));
     if (!JobManagementControllerC::CreateNewJob(&model, false)) {
       TellJobNotMade(model.GetDBInfo().GetJobName(), model.GetDevice());
       return false;
     }
-    const auto job = ODM::DbDatabaseC::Open(model.GetDBInfo());
-    TransactionManagerC transaction(job.p);
-    try {
-      transaction.Begin();
-      ImporterC importer(reader, *job);
-      importer.Walk(*root);
-      transaction.Commit();
-    } catch (const ODM::DbErrorC& error) {
-      transaction.HandleError(error);
+    if (!Store(survey, model.GetDBInfo())) {
+      JobManagementControllerC::DeleteJob(&model.GetDBInfo(), model.GetDevice());
       return false;
     }
+    TellWarnings(survey.warnings);
     if (!JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice())) return Tell(HostText(HOST_ChooseJobFirst));
     AskForStation();
     return true;
@@ -248,6 +194,19 @@ class ImportC : public FormC {
 
  private:
   bool Tell(const StringC& text) { return m_page->SetMessageText(text), false; }
+  static bool Store(const RCL::SurveyS& survey, const ODM::DbDatabaseInfoC& info) {
+    const auto job = ODM::DbDatabaseC::Open(info);
+    TransactionManagerC transaction(job.p);
+    try {
+      transaction.Begin();
+      ImporterC(*job).Add(survey);
+      transaction.Commit();
+      return true;
+    } catch (const ODM::DbErrorC& error) {
+      transaction.HandleError(error);
+      return false;
+    }
+  }
   FileComboLineCtrlC* m_file = nullptr;
 };
 

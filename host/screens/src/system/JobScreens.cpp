@@ -197,7 +197,10 @@ class ImportDesignC : public FormC {
     } catch (const ODM::DbErrorC& error) {  // a full device
       report.warnings = {error.GetText().ToUtf8()};
     }
-    if (isImported) return JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice(), mode);
+    if (isImported) {
+      TellWarnings(report.warnings);
+      return JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice(), mode);
+    }
     JobManagementControllerC::DeleteJob(&model.GetDBInfo(), model.GetDevice());
     m_page->SetMessageText(StringC::FromUtf8(report.warnings.front()));
     return false;
@@ -208,6 +211,17 @@ class ImportDesignC : public FormC {
   std::filesystem::path m_folder;
   LineT *m_file = nullptr, *m_role = nullptr;
 };
+}
+
+void TellWarnings(const std::vector<std::string>& warnings) {
+  constexpr size_t most = 5;
+  StringC text;
+  for (size_t i = 0; i < std::min(most, warnings.size()); ++i) text += StringC::FromUtf8(warnings[i]) + StringC(L"\n");
+  StringC further;
+  further.Format(Text(TXT_FurtherWarnings), int(warnings.size()) - int(most));
+  if (warnings.size() > most) text += further;
+  text.TrimRight(L"\n");
+  if (!text.IsEmpty()) GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, text);
 }
 
 std::unique_ptr<GUI::ControllerC> MakeJobsMenu() {

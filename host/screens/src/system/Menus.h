@@ -27,5 +27,7 @@ StringC NeedsJob();                                       // why a command canno
 // Another job is measured in from now on: does the station in force belong to it, too? On No the instrument has none.
 void AskForStation();
 std::unique_ptr<GUI::ControllerC> MakeSettingsMenu();
+// Waits until it is read. Nothing to tell: no box.
+void TellWarnings(const std::vector<std::string>&);
 void TellJobNotMade(const StringC& name, unsigned deviceMask);  // whether it exists already or the device refused it
 }
