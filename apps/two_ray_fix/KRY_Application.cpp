@@ -9,7 +9,7 @@ namespace KRY {
 // Points that can only be sighted: found from the angles measured to them on two or more stations.
 class TwoRayFixAppC : public ABL::StandardAppC {
  public:
-  TwoRayFixAppC() : StandardAppC(AT_TwoRayFix) {
+  TwoRayFixAppC() : StandardAppC(KRY_APP_ID) {
     m_config->Load();
     AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
   }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/AppSystemInfo.h"
 #include "app/Registry.h"
 #include "construction/DZH_Construction.h"
 #include "gui/AppMgnt.h"

@@ -38,7 +38,7 @@ std::unique_ptr<PageC> MakeTolerancesPage(ConfigModelC& config) {
 }
 
 ConfigControllerC::ConfigControllerC(Ptr<ConfigModelC> config)
-    : AppConfigControllerC(AT_TwoRayFix), m_config(std::move(config)) {
+    : AppConfigControllerC(KRY_APP_ID), m_config(std::move(config)) {
   if (!Open(m_config.Get(), HostText(HOST_Settings))) return;
   GetTabbedDialog()->AddPage(MakeFacesPage(*m_config), Text(TT_KRY_PARAMETERS));
   GetTabbedDialog()->AddPage(MakeTolerancesPage(*m_config), Text(TT_KRY_TOLERANCES));
