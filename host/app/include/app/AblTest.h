@@ -3,10 +3,10 @@
 #include "base/Std.h"
 
 namespace ABL {
-// a new TestHostC has already put roles, state and settings back
+// For tests. Roles, state and settings are as new with each BSS::TestHostC.
 class AblTestC {
  public:
-  // created and activated
+  // Made and given the role.
   static ODM::DbDatabaseC* NewJob(const char* name, AppSystemInfoC::JobModeT = AppSystemInfoC::JM_MeasJob);
   static std::vector<int> GetCommandLog();  // numbers executed, refused ones negative
   static void SetJobSpaceUsed(bool);

@@ -9,17 +9,16 @@
 #include "records/Version.h"
 
 namespace ABL {
-// without user interface; MapMeridian, PolarLiveFeed
+// Settings without a screen and without names: the hooks read and write the archive.
 class AppConfigBaseC : public UTL::RefCounterC {
  public:
   AppConfigBaseC(int key, int appId, int version);
-  // open the archive, call the hooks, commit
   virtual bool Load();
-  virtual bool Store();
+  virtual bool Store();  // false: nothing is stored
 
  protected:
-  virtual void ReadArchive(CPI::ArchiveC*);
-  virtual bool MigrateArchive(CPI::ArchiveC*, unsigned from);
+  virtual void ReadArchive(CPI::ArchiveC*);                    // null: the defaults
+  virtual bool MigrateArchive(CPI::ArchiveC*, unsigned from);  // of a newer version; false: the defaults
   virtual void WriteArchive(CPI::ArchiveC*);
 
  private:
@@ -48,8 +47,7 @@ class AppConfigModelC : public GUI::GModelC {
   int GetArchiveKey() const;
   void SetArchiveVersion(unsigned);
   unsigned GetArchiveVersion() const;
-  // of the data last read
-  unsigned GetStoredVersion() const;
+  unsigned GetStoredVersion() const;  // of the data last read
   void SetApplicationId(int);
   int GetApplicationId() const;
 
@@ -144,24 +142,36 @@ class AppConfigModelC : public GUI::GModelC {
 }
 
 namespace ABL {
+// The settings screen of an app: pages over its AppConfigModelC. F1 checks and takes them, stores and closes; going
+// back changes nothing.
+//
+//   ConfigControllerC::ConfigControllerC(ConfigModelC* config) : AppConfigControllerC(DZH_APP_ID) {
+//     if (!Open(config, Text(T_DZH_CONFIG))) return;
+//     GetTabbedDialog()->AddPage(MakeGeneralPage(*config), Text(TT_DZH_CONFIG_GENERAL));
+//   }
 class AppConfigControllerC : public GUI::TabbedControllerC {
  public:
   explicit AppConfigControllerC(int appId = 0);
+  // Without an id: that of the application or the controller.
   AppConfigControllerC(GUI::ApplicationC*, int appId = 0);
   AppConfigControllerC(GUI::ControllerC*, int appId = 0);
+
   bool SetModel(GUI::ModelC*) override;  // false unless an AppConfigModelC
   virtual bool LoadConfigData();
-  virtual bool StoreConfigData();
+  virtual bool StoreConfigData();  // false: nothing is stored, and the user is told
 
  protected:
-  // archive -> model; null archive: factory defaults. The bases leave both to the model
+  // For constructors: takes the model, reads its settings unless that was done, and sets the keys. The pages are the
+  // app's.
+  bool Open(AppConfigModelC*, const StringC& title);
+
+  // Hooks of models that keep nothing by name. Beware of the directions: UpdateModel reads the archive, ReadModel
+  // writes it. A null archive asks for the defaults. The bases leave all to the model.
   virtual void UpdateModel(unsigned key, CPI::ArchiveC*);
   virtual bool UpdateModelMigrated(unsigned key, CPI::ArchiveC*, unsigned from, unsigned to);
-  virtual void ReadModel(unsigned key, CPI::ArchiveC*);  // model -> archive
-  // for constructors: takes the model, reads its settings unless that was done, sets the keys; the pages
-  // are the app's
-  bool Open(AppConfigModelC*, const StringC& title);
-  void OnF1Pressed() override;  // validate the pages, UpdateData on each, StoreConfigData, Close(1)
+  virtual void ReadModel(unsigned key, CPI::ArchiveC*);
+
+  void OnF1Pressed() override;
   void OnUserEvent(int event, int ctrlId) override;
   void OnControllerActivated() override;  // shows the model's items on the pages
 
@@ -175,7 +185,7 @@ class AppConfigControllerC : public GUI::TabbedControllerC {
 }
 
 namespace ABL {
-// page of the configuration, caption text 5808 or 4688
+// The settings page for an app's log: whether it is written, to which file, in which format.
 class AppConfigLogPageC : public GUI::StandardDialogC {
  public:
   explicit AppConfigLogPageC(AppConfigModelC*);
@@ -183,12 +193,12 @@ class AppConfigLogPageC : public GUI::StandardDialogC {
   void UpdateData() override;
 
  private:
-  // three lines: write log yes/no, file, format; bound to the model's log values
   Ptr<AppConfigModelC> m_config;
   GUI::CheckBoxCtrlC* m_write;
   GUI::ComboLineCtrlC *m_file, *m_format;
 };
 
+// Appends a record of the app to that log.
 struct AppLogWriterC {
   static bool Write(const AppConfigModelC&, ODM::DbDatabaseC*, const ODM::DbApplicationRefC&);
 };

@@ -6,24 +6,22 @@
 #include "gui/SimpleCtrls.h"
 
 namespace ABL {
-// a choice by the user sends event 1, then 6: file pickers wait for the one, import pages for the other
+// A choice of devices: internal memory, card, stick. A choice by the user sends CE_SelectionChanged, then CE_EditEnd.
 class MemoryDeviceCtrlC : public GUI::ComboLineCtrlC {
  public:
-  explicit MemoryDeviceCtrlC(unsigned deviceMask = 0);  // 0: present ones of 25
-  // false when absent. Texts 4063, 7068, 7069
+  explicit MemoryDeviceCtrlC(unsigned deviceMask = 0);  // of the present ones; 0: all that the user may choose
   AppSystemInfoC::eDevicesT GetSelectedMemDevice() const;
-  bool SetSelectedMemDevice(AppSystemInfoC::eDevicesT);
+  bool SetSelectedMemDevice(AppSystemInfoC::eDevicesT);  // false when absent
 
  protected:
   void OnOwnEvent(int event) override;
 };
 
-// dots unless shown; GetString gives clear text
+// A password: dots unless the user wants to see it. GetString gives clear text.
 class PasswordCtrlC : public GUI::ComboLineCtrlC {
  public:
-  // "show password", null without an id
-  explicit PasswordCtrlC(int showBoxId = -1);
-  GUI::CheckBoxCtrlC* GetShowCtrl();
+  explicit PasswordCtrlC(int showBoxId = -1);          // -1: without the box "show password"
+  GUI::CheckBoxCtrlC* GetShowCtrl();                   // null without an id
   std::unique_ptr<GUI::CheckBoxCtrlC> TakeShowCtrl();  // for the dialog, which places it where it likes
 
  private:
@@ -33,13 +31,12 @@ class PasswordCtrlC : public GUI::ComboLineCtrlC {
   OBS::ObserverC m_showObserver{this, &PasswordCtrlC::OnShowToggled};
 };
 
-// files of a device folder by pattern ("ALN*.RLX"); only the road-file import uses it
+// A choice among the files of a device folder. Each setter reads the folder again.
 class FileComboLineCtrlC : public GUI::ComboLineCtrlC {
  public:
-  // reads the folder again
   FileComboLineCtrlC();
   void SetFolder(AppSystemInfoC::eDevicesT, int folderType);
-  void SetPattern(const StringC&);
+  void SetPattern(const StringC&);  // with * and ?
   const StringC& GetPattern() const;
   StringC GetFilePath() const;  // empty when nothing is selected
 
@@ -52,23 +49,23 @@ class FileComboLineCtrlC : public GUI::ComboLineCtrlC {
 }
 
 namespace ABL {
-// byte stream to an outside device
+// A byte stream to an outside device, over the port that the user has chosen for it.
 class ApplRemoteInterfaceC {
  public:
   enum ApplInterfaceT { AI_None = 0, AI_Port1 = 1, AI_Port2 = 2, AI_Port3 = 3, AI_ParlanceMode = 4 };
 
-  // 512 or 1024; one app derives
-  explicit ApplRemoteInterfaceC(int bufferSize);
+  explicit ApplRemoteInterfaceC(int bufferSize);  // what may wait to be received
   virtual ~ApplRemoteInterfaceC();
-  // names in use: "RS232", "RS232-LINK"
-  bool Attach(const char* deviceName);
+  bool Attach(const char* deviceName);  // "RS232", "RS232-LINK"
   bool AttachToInterface(ApplInterfaceT);
   void Detach();
-  // at most 256 bytes a call; call until empty
+
   bool Send(const char* data, uint16_t length, bool = true);
+  // At most 256 bytes a call; call until there are none.
   bool Receive(char* data, uint16_t& length);
   OBS::SubjectC& GetDataSubject();  // (0, 0) when data came, on the user-interface thread
-  // the user's choice; names of PLT::SerialPortC
+
+  // The user's choice; names of PLT::SerialPortC.
   static StringC GetInterfacePort(ApplInterfaceT);
   static bool SetInterfacePort(ApplInterfaceT, const StringC& port);
 

@@ -3,7 +3,7 @@
 #include "base/Std.h"
 
 namespace ABL {
-// most used class of the module; a member of models, or a local
+// Holds a job open as long as it lives; a copy holds the same job.
 class JobHelperC {
  public:
   enum JobUsageT {
@@ -16,29 +16,31 @@ class JobHelperC {
     JUT_TunnelJob = 7
   };
 
-  // a copy holds the same job; the destructor closes
   JobHelperC();
   JobHelperC(const JobHelperC&);
   ~JobHelperC();
-  ODM::DbDatabaseC* Open(JobUsageT);  // null when there is none
+  JobHelperC& operator=(const JobHelperC&);
+
+  // Null when there is none. Without a data job the measuring job serves as one.
+  ODM::DbDatabaseC* Open(JobUsageT);
   ODM::DbDatabaseC* Open(const StringC& uniqueName, AppSystemInfoC::eDevicesT);
   ODM::DbDatabaseC* Open(const ODM::DbDatabaseInfoC&, AppSystemInfoC::eDevicesT);
   bool AttachDatabase(ODM::DbDatabaseC*);  // shares a job that somebody else opened
   bool IsOpen() const;
   void Close();
+
   ODM::DbDatabaseC* GetDatabase() const;
   ODM::DbJobC* GetJob() const;
   StringC GetJobName() const;
   JobUsageT GetUsage() const;
   bool GetJobTrfSet(ODM::DbTransformationSetC&) const;  // the job's coordinate system
-  JobHelperC& operator=(const JobHelperC&);
 
  private:
   ODM::DbDatabaseC* Hold(const Ptr<ODM::DbDatabaseC>&);
   mutable Ptr<ODM::DbDatabaseC> m_database;
 };
 
-// a job by value; made without one: the measuring job of the moment
+// A job by value. Made without one it is the measuring job of the moment.
 class JobHelperRefC {
  public:
   JobHelperRefC();

@@ -8,6 +8,7 @@
 #include "gui/ListIterator.h"
 
 namespace ABL {
+// What a new job gets.
 class JobModelC {
  public:
   explicit JobModelC(AppSystemInfoC::eDevicesT);
@@ -17,8 +18,8 @@ class JobModelC {
   void SetName(const StringC&);
   void SetCreator(const StringC&);
   void SetDescription(const StringC&);
-  // a null one: none, not even the inherited
   void SetTemplate(const ODM::DbDatabaseInfoC&);
+  // A null one: none, not even the inherited one.
   void SetCoordSystem(const ODM::DbTransformationSetRefC&);
   bool HasCoordSystem() const;
 
@@ -30,13 +31,14 @@ class JobModelC {
   bool m_isCoordSystemChosen = false;
 };
 
+// The choice of a design job by name, kind and device.
 class RoadJobManagementModelC : public GUI::ModelC {
  public:
   StringC GetJobName() const;
-  ODM::DbJobC::SubKindT GetSubKind() const;
-  AppSystemInfoC::eDevicesT GetDevice() const;
   void SetJobName(const StringC&);
+  ODM::DbJobC::SubKindT GetSubKind() const;
   void SetSubKind(ODM::DbJobC::SubKindT);
+  AppSystemInfoC::eDevicesT GetDevice() const;
   void SetDevice(AppSystemInfoC::eDevicesT);
 
  private:
@@ -45,28 +47,31 @@ class RoadJobManagementModelC : public GUI::ModelC {
   AppSystemInfoC::eDevicesT m_device = AppSystemInfoC::eLocalMemory;
 };
 
+// Makes and deletes jobs.
 struct JobManagementControllerC {
-  // true: code list, coordinate system and settings of the measuring job. False when the name exists. The
-  // model's info then names the new job
+  // inheritSettings: code list, coordinate system and settings of the measuring job. False when the name exists. The
+  // model's info then names the new job.
   static bool CreateNewJob(JobModelC*, bool inheritSettings);
   static bool DeleteJob(const ODM::DbDatabaseInfoC*, AppSystemInfoC::eDevicesT);  // false while open
 };
 
-// jobs of one or more devices, by name
+// The jobs of one or more devices, by name.
 class DatabaseListIteratorC : public IndexedListIteratorC {
  public:
-  const StringC& GetElementStr() const override;
-  const StringC& GetUniqueStr() const override;
-  int GetItemCount() const override;
-  bool SearchUnique(const StringC&, bool nearest = false) override;
   // 0: every device that the user may choose; no kinds: all of them
   explicit DatabaseListIteratorC(unsigned deviceMask = 0, std::set<int> kinds = {});
   void SetDeviceMask(unsigned);
   void Refresh();
+
   const ODM::DbDatabaseInfoC* GetDbInfo() const;
   AppSystemInfoC::eDevicesT GetDevice() const;
-  // a copied job has the same unique name on both devices
+  // With the device, since a copied job has the same unique name on both.
   bool Select(const StringC& uniqueName, AppSystemInfoC::eDevicesT);
+
+  const StringC& GetElementStr() const override;  // job name
+  const StringC& GetUniqueStr() const override;   // database name
+  int GetItemCount() const override;
+  bool SearchUnique(const StringC&, bool nearest = false) override;
 
  private:
   struct JobT {
@@ -76,26 +81,25 @@ class DatabaseListIteratorC : public IndexedListIteratorC {
   };
 
   const JobT* GetCurrent() const;
-  // element text: job name; unique text: database name
   unsigned m_deviceMask;
   std::set<int> m_kinds;
   std::vector<JobT> m_jobs;
 };
 
-// the box of control lines 60 to 65
+// A choice of jobs, which may give the chosen one a role.
 class JobComboBoxC : public GUI::ComboBoxDynCtrlC {
  public:
-  // starts with the job that has the role
-  explicit JobComboBoxC(AppSystemInfoC::JobModeT = AppSystemInfoC::JM_None);
+  explicit JobComboBoxC(AppSystemInfoC::JobModeT = AppSystemInfoC::JM_None);  // starts with the job that has the role
   GUI::ListIteratorC* CreateListIterator() override;
+  void SetDeviceMask(unsigned);
   const ODM::DbDatabaseInfoC* GetSelectedDbInfo() const;
   AppSystemInfoC::eDevicesT GetSelectedDevice() const;
   bool SetSelectedJobUnique(const StringC& uniqueName, AppSystemInfoC::eDevicesT);
-  void SetDeviceMask(unsigned);
-  bool Apply();  // ActivateJob for the role of the line
+
+  bool Apply();  // the chosen job gets the role of the box
   static bool ActivateJob(const ODM::DbDatabaseInfoC*, AppSystemInfoC::eDevicesT,
                           AppSystemInfoC::JobModeT = AppSystemInfoC::JM_MeasJob);
-  // no job has the role any more; not for the measuring job
+  // No job has the role any more; not for the measuring job.
   static void ReleaseRole(AppSystemInfoC::JobModeT);
 
  protected:
@@ -108,7 +112,7 @@ class JobComboBoxC : public GUI::ComboBoxDynCtrlC {
   mutable std::unique_ptr<DatabaseListIteratorC> m_jobs;
 };
 
-// line with such a box; without a role it only chooses
+// A line with such a box. Without a role it only chooses.
 class JobComboLineC : public GUI::ComboLineCtrlC {
  public:
   explicit JobComboLineC(AppSystemInfoC::JobModeT = AppSystemInfoC::JM_None);
@@ -117,15 +121,14 @@ class JobComboLineC : public GUI::ComboLineCtrlC {
 }
 
 namespace ABL {
-// "must the user choose a working job first?" On at start
+// Must the user choose working jobs before a stake-out? On at start.
 struct JobSpaceSettingsC {
   bool IsUsed() const;
-  // IsUsed, and there is something to choose: a job beside the measuring one.
-  bool IsNeeded() const;
+  bool IsNeeded() const;  // it is used, and there is something to choose: a job beside the measuring one
   static bool SetUsed(bool);
 };
 
-// dialog 10: a page each for the data, DTM, road, rail and tunnel job
+// Lets him choose: a page each for the data, DTM, road, rail and tunnel job, in dialog 10.
 class JobSpaceControllerC : public GUI::ControllerC {
  public:
   explicit JobSpaceControllerC(int textAppId = 0);

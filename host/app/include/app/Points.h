@@ -5,43 +5,53 @@
 #include "job/Application.h"
 
 namespace ABL {
-// Assignable; 13 values, stored one by one by the exporters in this order
+// Which points of a job a list shows, and in what order. Exporters store the 13 values one by one.
 class DMPointFilterSettingC {
  public:
-  // start 1: id up (shorter ids first, so 9 comes before 10); 2 id down, 3 oldest, 4 newest first
+  // 1: id upwards, shorter ids first, so that 9 comes before 10. 2: id downwards. 3: oldest first. 4: newest first.
+  // Start 1.
   int16_t GetSort() const;
-  int16_t GetPointMode() const;  // start 1: highest class of each point only; 2 all
-  StringC GetFromId() const;
-  StringC GetToId() const;
-  StringC GetIdPattern() const;
-  double GetFromTime() const;
-  double GetToTime() const;
-  int32_t GetClassMask() const;   // start 254: all but unknown; bits 2 control ... 128
-  int16_t GetInstrument() const;  // start 0: any
-  // start 5: not deleted; 1 id range, 2 pattern (* and ?), 3 time, 4 within the radius of a point, 6 record
-  // ids, 7 and 8 not filtered out, 9 code, 12 graphic: point ids separated by commas, as the pattern.
-  // Deleted points pass in none
-  int16_t GetMode() const;
-  double GetRadius() const;
-  StringC GetCentreId() const;
-  StringC GetCodeName() const;
   void SetSort(int16_t);
+
+  // 1: of each point only the position of the highest class. 2: all. Start 1.
+  int16_t GetPointMode() const;
   void SetPointMode(int16_t);
-  void SetFromId(const StringC&);
-  void SetToId(const StringC&);
-  void SetIdPattern(const StringC&);
-  void SetFromTime(double);
-  void SetToTime(double);
-  void SetClassMask(int32_t);
-  void SetInstrument(int16_t);
+
+  // What a point must fulfil: 1 id range, 2 pattern, 3 time, 4 near a point, 5 nothing, 6 record ids, 7 and 8 not
+  // filtered out, 9 code, 12 chosen on the map. Deleted points pass in no mode. Start 5.
+  int16_t GetMode() const;
   void SetMode(int16_t);
+
+  // ---- The values for the modes. Those of other modes are kept and do not count
+
+  StringC GetFromId() const;
+  void SetFromId(const StringC&);
+  StringC GetToId() const;
+  void SetToId(const StringC&);
+  StringC GetIdPattern() const;  // with * and ?; for mode 12 the ids, separated by commas
+  void SetIdPattern(const StringC&);
+  double GetFromTime() const;
+  void SetFromTime(double);
+  double GetToTime() const;
+  void SetToTime(double);
+  double GetRadius() const;  // metres around the point of GetCentreId
   void SetRadius(double);
+  StringC GetCentreId() const;
   void SetCentreId(const StringC&);
+  StringC GetCodeName() const;
   void SetCodeName(const StringC&);
-  // for mode 6; not one of the 13
-  void Reset();
+  // For mode 6; none of the 13.
   void SetIds(const uint32_t* zeroTerminated);
   const std::vector<uint32_t>& GetIds() const;
+
+  // ---- What counts in every mode
+
+  int32_t GetClassMask() const;  // coordinate classes: bits 2 control ... 128. Start 254: all but unknown
+  void SetClassMask(int32_t);
+  int16_t GetInstrument() const;  // 0: any (start)
+  void SetInstrument(int16_t);
+
+  void Reset();
 
  private:
   int16_t m_sort = 1, m_pointMode = 1, m_instrument = 0, m_mode = 5;
@@ -51,7 +61,7 @@ class DMPointFilterSettingC {
   std::vector<uint32_t> m_ids;
 };
 
-// the same values plus IsOn and SavedMode: the job's active filter
+// The active filter of a job, as it is stored there.
 class DMPointFilterAccessorC : public ODM::DbGenericResultAccessorC {
  public:
   static uint16_t GetGraphicFilterStringMaxLen();                   // 4096
@@ -60,14 +70,14 @@ class DMPointFilterAccessorC : public ODM::DbGenericResultAccessorC {
   const char* GetAccessorName() const override;
   DMPointFilterSettingC GetSetting() const;
   bool SetSetting(const DMPointFilterSettingC&);
-  // the mode to go back to after a filter for a while
   bool IsOn() const;
   bool SetOn(bool);
+  // The mode to go back to after a filter for a while.
   int GetSavedMode() const;
   bool SetSavedMode(int);
 };
 
-// base over rows that are counted
+// Base of iterators whose rows have numbers from 0.
 class IndexedListIteratorC : public GUI::ListIteratorC {
  public:
   bool Advance() override;
@@ -77,35 +87,33 @@ class IndexedListIteratorC : public GUI::ListIteratorC {
   bool IsAtEnd() const override;
 
  protected:
-  // the latter clamps
   int GetIndex() const;
-  void SetIndex(int);
+  void SetIndex(int);  // beyond an end: the last row there
 
  private:
   int m_index = 0;
 };
 
-// base over records of a job: holds their ids; after a change of the job it reloads when it is next asked.
-// WatchPost derives
+// Base of iterators over records of a job. Holds their ids, and reads them again when it is next asked after a change
+// of the job; the current record stays current.
 class CommonDbListIteratorC : public IndexedListIteratorC {
  public:
   CommonDbListIteratorC();
   CommonDbListIteratorC(const CommonDbListIteratorC&);
-  // unique text: record id
+
+  bool SetDatabase(ODM::DbDatabaseC*);
+  ODM::DbDatabaseC* GetDatabase() const;  // null once the job is closed
+  bool IsUsable() const;
+  virtual bool Reload() = 0;  // hook: SetIds from the job
+
   const StringC& GetElementStr() const override;
-  const StringC& GetUniqueStr() const override;
+  const StringC& GetUniqueStr() const override;  // the record id
   int GetItemCount() const override;
   bool Search(const StringC&, bool nearest = true) override;
   bool SearchUnique(const StringC&, bool nearest = false) override;
-  // hook: SetIds from the job
-  bool SetDatabase(ODM::DbDatabaseC*);
-  bool IsUsable() const;
-  virtual bool Reload() = 0;
-  ODM::DbDatabaseC* GetDatabase() const;  // null once the job is closed
 
  protected:
-  // without texts the ids show. The current record stays current
-  void SetIds(std::vector<uint32_t>, std::vector<StringC> texts = {});
+  void SetIds(std::vector<uint32_t>, std::vector<StringC> texts = {});  // without texts the ids show
   uint32_t GetCurrentId() const;
   void RemoveCurrent();
 
@@ -126,27 +134,28 @@ class CommonDbListIteratorC : public IndexedListIteratorC {
   OBS::ObserverC m_jobObserver{this, &CommonDbListIteratorC::OnJobChanged};
 };
 
+// Points by id. What the job's active filter holds back is left out too.
 class PointListIteratorC : public CommonDbListIteratorC {
  public:
   PointListIteratorC(ODM::DbDatabaseC*, const DMPointFilterSettingC&);
   PointListIteratorC(const PointListIteratorC&);
+  const DMPointFilterSettingC& GetFilter() const;
+  void SetFilter(const DMPointFilterSettingC&);
   ODM::DbTechnicalPointRefC GetPointRef() const;
   bool Reload() override;
   GUI::ListIteratorC* Clone() const override;
   bool IsChecked() const override;
   bool SetChecked(bool) override;
-  const DMPointFilterSettingC& GetFilter() const;
-  void SetFilter(const DMPointFilterSettingC&);
 
  private:
   DMPointFilterSettingC m_filter;
   std::set<uint32_t> m_checked;
-};  // element text: point id. What the job's active filter holds back is left out too
+};
 
-// by name; 4 free, 8 point, 16 line and area codes
+// Codes by name.
 class CodesIteratorC : public CommonDbListIteratorC {
  public:
-  explicit CodesIteratorC(unsigned kindMask = 8);
+  explicit CodesIteratorC(unsigned kindMask = 8);  // 4 free, 8 point, 16 line, 32 area codes
   bool Reload() override;
   ODM::DbCodeDescriptorRefC GetCode() const;
 
@@ -154,17 +163,17 @@ class CodesIteratorC : public CommonDbListIteratorC {
   unsigned m_kindMask;
 };
 
-// by name, newest last
+// Scans by name, newest last.
 class ScanListIteratorC : public CommonDbListIteratorC {
  public:
   bool Reload() override;
   ODM::DbScanRefC GetScan() const;
 };
 
-// by name; 48 lines, 192 areas
+// Lines and areas by name.
 class FeatureListIteratorC : public CommonDbListIteratorC {
  public:
-  explicit FeatureListIteratorC(unsigned kindMask);
+  explicit FeatureListIteratorC(unsigned kindMask);  // 48 lines, 192 areas
   bool Reload() override;
   ODM::DbFeatureRefC GetFeature() const;
 
@@ -174,56 +183,60 @@ class FeatureListIteratorC : public CommonDbListIteratorC {
 }
 
 namespace ABL {
-// both inside the caller's transaction, or one of their own
+// The code of a stored point. In the caller's transaction, or in one of its own.
 struct CodeHelperC {
-  // in the descriptors' order; the new code stands before the old one goes. How an edited item is stored
+  // Values in the order of the code's attributes. The former code goes.
   static bool SetCode(const ODM::DbTechnicalPointRefC&, const ODM::DbCodeDescriptorRefC&,
                       const std::vector<ODM::DbVariantC>& values);
-  // with its attribute values
-  static bool DeleteCodeInstanceOnTechPoint(const ODM::DbTechnicalPointRefC&);
+  static bool DeleteCodeInstanceOnTechPoint(const ODM::DbTechnicalPointRefC&);  // with its values
 };
 
-// argument of 38 and 39
+// The codes with which commands 38 and 39 open a line and an area.
 class QuickFeatureC {
  public:
   void Load();
-  void SetLineCode(const StringC&);
-  void SetAreaCode(const StringC&);
   bool Store();
   const StringC& GetLineCode() const;
+  void SetLineCode(const StringC&);
   const StringC& GetAreaCode() const;
+  void SetAreaCode(const StringC&);
 
  private:
   StringC m_lineCode, m_areaCode;
 };
 
+// The lines and areas to which points are being added.
 class LinesAreasManagerC {
  public:
   static LinesAreasManagerC* Instance();
 
   enum { AR_Ok = 1, AR_Error = 0 };
 
+  // ---- The open ones: surveys add each stored point to all of them
+
   unsigned GetOpenLineCount() const;
-  unsigned GetOpenAreaCount() const;
   ODM::DbFeatureRefC GetOpenLine(unsigned) const;
+  unsigned GetOpenAreaCount() const;
   ODM::DbFeatureRefC GetOpenArea(unsigned) const;
   ODM::DbFeatureRefC OpenLine(ODM::DbDatabaseC*, const StringC& name, const StringC& code);
   ODM::DbFeatureRefC OpenArea(ODM::DbDatabaseC*, const StringC& name, const StringC& code);
   bool CloseLine(const ODM::DbFeatureRefC&);
   bool CloseArea(const ODM::DbFeatureRefC&);
+  // Closes the open one with the code of QuickFeatureC and opens the next, in the measuring job. Null when it cannot.
+  ODM::DbFeatureRefC BeginQuickLine();
+  ODM::DbFeatureRefC BeginQuickArea();
+
+  // ---- Any of them
+
+  // Named by the code and a counter, not among the open ones: only the caller adds points.
+  ODM::DbFeatureRefC BeginLine(ODM::DbDatabaseC*, const StringC& code);
   int AddPointToLine(const ODM::DbTechnicalPointRefC&, const ODM::DbFeatureRefC&, ODM::DbDatabaseC*);
   int AddPointToArea(const ODM::DbTechnicalPointRefC&, const ODM::DbFeatureRefC&, ODM::DbDatabaseC*);
-  // geometry again from its points, when a point moved
+  // The geometry again from its points, when one has moved.
   bool NeedsUpdate(const ODM::DbFeatureRefC&) const;
   bool Update(const ODM::DbFeatureRefC&);
   void SelectFeatures(ODM::DbDatabaseC*, unsigned kindMask, std::vector<ODM::DbFeatureRefC>&) const;
   ODM::DbFeatureRefC GetNewest(ODM::DbDatabaseC*, unsigned kindMask) const;
-  // named by the code and a counter, not among the open ones: only the caller adds points
-  ODM::DbFeatureRefC BeginLine(ODM::DbDatabaseC*, const StringC& code);
-  // closes the open one of the code in QuickFeatureC and opens the next, in the measuring job; null when it
-  // cannot
-  ODM::DbFeatureRefC BeginQuickLine();
-  ODM::DbFeatureRefC BeginQuickArea();
 
  private:
   LinesAreasManagerC();

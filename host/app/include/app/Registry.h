@@ -4,44 +4,44 @@
 #include "gui/Application.h"
 #include "gui/ComboLine.h"
 
+// What modules and apps offer to each other by number, without linking to each other. Each registers a static object
+// while it is loaded. The host's own numbers stand in app/HostNumbers.h.
 namespace ABL {
-// what the field software's main program uses
+// The loaded app libraries.
 class AppLibrariesC {
  public:
-  // dlopen; static initialisers register factories and text names
   static bool Load(const std::filesystem::path& library);
-  // apps first, then the sensor modules (they link against their app)
+  // Apps first, then the sensor modules, which link against their app. Answers how many.
   static int LoadAll(const std::filesystem::path& folder);
-  // calls the exported `Start<appId>`; also for apps without a command factory. ScriptC's starter
-  static bool Start(int appId);
-  static void UnloadAll();  // reverse order; only after every app has closed
+  static void UnloadAll();  // only after every app has closed
+
+  static bool Start(int appId);  // also apps without a command factory
 
   struct AppT {
     int Id;
-    StringC Deliverable;
+    StringC Deliverable;  // the name of the library
   };
 
-  // what can be started of the loaded libraries, by id; the deliverable is the name of the library
-  static std::vector<AppT> GetApps();
-  static StringC GetName(int appId);  // as shown to the user: text 1 of the app, else 0
+  static std::vector<AppT> GetApps();  // what can be started, by id
+  static StringC GetName(int appId);   // as shown to the user
 };
 
+// The last call of a start function, which returns its result. Asks the tester first.
 int RunApplication(std::unique_ptr<GUI::ApplicationC> app, std::unique_ptr<class DefaultExecuteTesterC> tester,
                    int appId);
-// the last call of every `extern "C" int Start<appId>(int, int)`, which returns its result
 }
 
+// ---- Commands: everything that a menu can start
 namespace ABL {
-// "may this app start?"; copyable; apps derive from it and mostly forward
+// May this app start now? Apps derive from it.
 class DefaultExecuteTesterC {
  public:
-  // const, unlike the command's
   virtual ~DefaultExecuteTesterC();
   virtual bool CanExecute() const;
-  // set by the registry before it asks
+
+  // Both set before it is asked. Quiet: answer only, show no message.
   void SetCommandId(int id);
   int GetCommandId() const;
-  // quiet: answer only, show no message. Menus prepare with 1
   void Prepare(int quiet);
   bool IsQuiet() const;
 
@@ -50,6 +50,7 @@ class DefaultExecuteTesterC {
   bool m_quiet = false;
 };
 
+// Makes the command of one number.
 class CommandFactoryI {
  public:
   virtual ~CommandFactoryI();
@@ -74,23 +75,26 @@ class CommandFactoryI {
 class CommandFactoryContainerC {
  public:
   static CommandFactoryContainerC* Instance();
-  bool Register(int id, CommandFactoryI*);  // false: the number is taken, the first one stays
-  // with a factory: only while the number is this one's
-  void Unregister(int id, const CommandFactoryI* = nullptr);
-  CommandFactoryI* GetFactory(int id) const;  // null when nobody offers the number
-  std::vector<int> GetIds() const;            // every number that is offered, ascending
-  // null likewise; caller asks CanExecute(), then Execute()
-  std::unique_ptr<UTL::CommandI> CreateCommandObject(int id);
-  // all three steps; false when missing, refused or failed. The user reads why it was refused; apps assert the result
+
+  // Makes the command, asks it and runs it. False: nobody offers the number, it failed, or it was refused, and the user
+  // has read why.
   bool ExecuteCommand(int id);
+  // Null when nobody offers the number. The caller asks CanExecute, then calls Execute.
+  std::unique_ptr<UTL::CommandI> CreateCommandObject(int id);
+  CommandFactoryI* GetFactory(int id) const;
+  std::vector<int> GetIds() const;  // every number that is offered, ascending
+
+  bool Register(int id, CommandFactoryI*);  // false: the number is taken, the first one stays
+  // With a factory: only while the number is this one's.
+  void Unregister(int id, const CommandFactoryI* = nullptr);
 
  private:
   std::map<int, CommandFactoryI*> m_factories;
 };
 
-// test and execution of one number, supplied by an object that lives elsewhere
+// Test and execution of one number, supplied by an object that lives elsewhere. Registers while it lives.
 class ApplicationCommandHandlerC {
- public:  // (the road map handler uses it with number 1000000)
+ public:
   explicit ApplicationCommandHandlerC(int commandId);
   virtual ~ApplicationCommandHandlerC();
   ApplicationCommandHandlerC(const ApplicationCommandHandlerC&) = delete;
@@ -102,7 +106,7 @@ class ApplicationCommandHandlerC {
   std::unique_ptr<CommandFactoryI> m_factory;
 };
 
-// a number that a function serves: the host's own commands. Registers while it lives
+// A number that a function serves. Registers while it lives.
 class FunctionCommandFactoryC : public CommandFactoryI {
  public:
   using FunctionT = std::function<bool()>;
@@ -117,11 +121,11 @@ class FunctionCommandFactoryC : public CommandFactoryI {
 };
 
 using ApplicationMakerT = std::function<std::unique_ptr<GUI::ApplicationC>()>;
-// runs the app; the tester is asked first
+// Its command runs the app; the tester is asked first.
 std::unique_ptr<UTL::CommandI> MakeStartCommand(int appId, std::unique_ptr<DefaultExecuteTesterC>, ApplicationMakerT);
 
+// Starts an app under its id. BRANN_APP of brannlib/run/BRANN_App.h makes the one static object that an app needs.
 template <class AppT, int Id, class TesterT = DefaultExecuteTesterC>
-// one static object per app library: registers under Id while it lives; kind 2, texts of app Id
 class ApplicationCommandFactoryC : public CommandFactoryI {
  public:
   ApplicationCommandFactoryC() { CommandFactoryContainerC::Instance()->Register(Id, this); }
@@ -134,10 +138,9 @@ class ApplicationCommandFactoryC : public CommandFactoryI {
     return MakeStartCommand(Id, CreateExecuteTester(), [] { return std::make_unique<AppT>(); });
   }
 };
-
-// its command makes an AppT and a TesterT and calls RunApplication. The further arguments of apps do not exist
 }
 
+// ---- Controllers: screens to show inside one's own app
 namespace ABL {
 class ControllerFactoryI {
  public:
@@ -145,20 +148,19 @@ class ControllerFactoryI {
   virtual std::unique_ptr<GUI::ControllerC> Create(GUI::ModelC* model) = 0;
 };
 
-// not to be mixed up with the class of this name in the split apps' own namespaces
 class ControllerFactoryContainerC {
  public:
   static ControllerFactoryContainerC* Instance();
+  // Null when nobody offers the number.
+  std::unique_ptr<GUI::ControllerC> Create(int id, GUI::ModelC* model = nullptr);
   bool Register(int id, ControllerFactoryI*);
   void Unregister(int id, const ControllerFactoryI* = nullptr);
-  // null when nobody offers the number
-  std::unique_ptr<GUI::ControllerC> Create(int id, GUI::ModelC* model = nullptr);
 
  private:
   std::map<int, ControllerFactoryI*> m_factories;
 };
 
-// registers under Id while it lives
+// Offers CtrlT under Id while it lives: made with the model where it takes one.
 template <class CtrlT, int Id>
 class ControllerFactoryC : public ControllerFactoryI {
  public:
@@ -176,10 +178,12 @@ class ControllerFactoryC : public ControllerFactoryI {
 };
 }
 
+// ---- Control lines: ready-made lines for pages of one's own and for the user's information pages
 namespace ABL {
 class ControlFactoryContainerC {
  public:
   static ControlFactoryContainerC* Instance();
+  // Null for an unknown kind, or a model of the wrong class.
   std::unique_ptr<GUI::ComboLineCtrlC> Create(int kind, GUI::ModelC* model = nullptr);
   using MakerT = std::function<std::unique_ptr<GUI::ComboLineCtrlC>(GUI::ModelC*)>;
   bool Register(int kind, int captionToken, MakerT);
@@ -189,10 +193,8 @@ class ControlFactoryContainerC {
     int AppId, Token;
   };
 
-  // caption of an information line; null when unknown
-  const InfoItemT* FindInfoItem(int kind, int appId) const;
-  // every line that can be put on an information page, the placeholders included
-  std::vector<int> GetKinds() const;
+  const InfoItemT* FindInfoItem(int kind, int appId) const;  // caption of an information line; null when unknown
+  std::vector<int> GetKinds() const;  // every line that can stand on an information page, the placeholders included
 
  private:
   struct EntryT {
@@ -203,10 +205,11 @@ class ControlFactoryContainerC {
   std::map<int, EntryT> m_lines;
 };
 
-// placeholders of information pages; texts 8612 and 8611
+// Placeholders of information pages.
 enum { SMC_TYP_UnusedLine = 0, SMC_TYP_Separator = 1 };
 }
 
+// ---- Business objects: services without a screen
 namespace ABL {
 class BusinessI {
  public:
@@ -217,23 +220,22 @@ class BusinessFactoryI {
  public:
   virtual ~BusinessFactoryI();
   virtual std::shared_ptr<BusinessI> CreateShared() = 0;
-  // false: both give null
   virtual std::unique_ptr<BusinessI> Create() = 0;
-  virtual bool IsPermitted() const;
+  virtual bool IsPermitted() const;  // false: both give null
 };
 
 class BusinessContainerC {
  public:
   static BusinessContainerC* Instance();
+  bool GetBusiness(int id, std::shared_ptr<BusinessI>& out);  // a new object each time
   bool Register(int, BusinessFactoryI*);
   void Unregister(int, const BusinessFactoryI* = nullptr);
-  bool GetBusiness(int id, std::shared_ptr<BusinessI>& out);  // a new object each time
 
  private:
   std::map<int, BusinessFactoryI*> m_factories;
 };
 
-// registers under Id while it lives
+// Offers T under Id while it lives.
 template <class T, int Id>
 class BusinessFactoryC : public BusinessFactoryI {
  public:
@@ -246,25 +248,24 @@ class BusinessFactoryC : public BusinessFactoryI {
   std::unique_ptr<BusinessI> Create() override { return IsPermitted() ? std::make_unique<T>() : nullptr; }
 };
 
-// null until an IFC model was read
+// The building models of the data job.
 struct InterfaceAccessorC {
-  static class IfcEngineI* GetIfcEngine();
+  static class IfcEngineI* GetIfcEngine();  // null until a model was read
   static void SetIfcEngine(class IfcEngineI*);
-  // called before each answer, so that it fits the present data job
+  // Called before each answer, so that it fits the present data job.
   static void SetIfcSource(void (*update)());
 };
 
-// named values between a starter and a controller it does not link to
+// Named values between a starter and a controller that it does not link to: a model that is one, too.
 class DataExchangeC {
  public:
-  virtual ~DataExchangeC();  // controllers reach it by dynamic_cast from a model
-  // a literal must not become a bool
+  virtual ~DataExchangeC();
   void Set(const char*, bool);
   void Set(const char*, int);
   void Set(const char*, double);
   void Set(const char*, const StringC&);
-  void Set(const char*, const wchar_t*);
-  // false, output untouched: missing or of another kind
+  void Set(const char*, const wchar_t*);  // a literal must not become a bool
+  // False, output untouched: missing or of another kind.
   bool Get(const char*, bool&) const;
   bool Get(const char*, int&) const;
   bool Get(const char*, double&) const;

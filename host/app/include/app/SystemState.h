@@ -4,15 +4,15 @@
 #include "gui/Controller.h"
 
 namespace ABL {
+// Which measuring system is active: the total station or the GNSS receiver.
 class SystemStateC {
  public:
   enum MeasSysT { MS_None = 0, MS_Gps = 1, MS_Tps = 2 };
 
-  static constexpr uint16_t SS_MeasSys = 1;  // event of GetSubject(); apps compare with the constant
-  static SystemStateC* Instance();           // never null (apps assert it)
-  bool Query(int system) const;              // 1 GNSS is active, 2 total station is active
-  bool Query1() const;                       // Query(1); also the free function QuerySystemState()
-  // also the "context" of display masks. First value: CPI::SensorC::GetSensorKind()
+  static constexpr uint16_t SS_MeasSys = 1;  // event of GetSubject()
+  static SystemStateC* Instance();
+  bool Query(int system) const;  // is this one active? MeasSysT
+  bool Query1() const;           // GNSS; also the free function QuerySystemState()
   MeasSysT GetMeasSys() const;
   bool SetMeasSys(MeasSysT);    // false while locked; notifies after the change
   OBS::SubjectC& GetSubject();  // (SS_MeasSys, new value); (4000, 0) display masks changed
@@ -26,45 +26,46 @@ inline bool QuerySystemState() { return SystemStateC::Instance()->Query1(); }
 }
 
 namespace ABL {
-// SetMeasSys is refused while the owner that it was added to is in front
+// The measuring system cannot be changed while the application or controller that it was added to is in front.
 class LockActiveMeasSysC : public GUI::ActivateListenerI {
  public:
   LockActiveMeasSysC();
   ~LockActiveMeasSysC() override;
-  void OnActivated() override;
-  void OnDeactivated() override;
   LockActiveMeasSysC(const LockActiveMeasSysC&) = delete;
   LockActiveMeasSysC& operator=(const LockActiveMeasSysC&) = delete;
+  void OnActivated() override;
+  void OnDeactivated() override;
   static bool IsLocked();
 
  private:
   bool m_inFront = false;
 };
 
-// base of both measuring bases: does this survey offer the "change system" key?
+// A survey that may offer a key to go on with the other system.
 class MeasSysControllerI {
  public:
   virtual ~MeasSysControllerI();
   void OfferMeasSysChange(bool);
-  virtual bool IsMeasSysChangeOffered() const;
+  virtual bool IsMeasSysChangeOffered() const;  // true also when a selector names it
 
  private:
-  // true also when a selector names it
   bool m_offered = false;
 };
 
-// an owner's two controllers, one for each system; a member of the application or controller
+// An owner's two surveys, one for each system. Member of the application or controller that owns them; they offer the
+// key then.
 class MeasSysSelectorC {
  public:
   MeasSysSelectorC(GUI::AppBaseC* owner, int gpsId, int tpsId);
-  // the id that belongs to the active system; `otherwise` when none is active
-  int GetGnssTpsCtrl(int otherwise) const;
-  // that controller closed with 1 because the user changed the system
-  bool IsMeasSysChange(int closedId, int result) const;
-  int GetCtrlMeasSysNew() const;  // the id for the new system: the app runs it
   ~MeasSysSelectorC();
   MeasSysSelectorC(const MeasSysSelectorC&) = delete;
   MeasSysSelectorC& operator=(const MeasSysSelectorC&) = delete;
+
+  // The id that belongs to the active system; `otherwise` when none is active.
+  int GetGnssTpsCtrl(int otherwise) const;
+  // That controller closed with 1 because the user changed the system. The app then runs GetCtrlMeasSysNew.
+  bool IsMeasSysChange(int closedId, int result) const;
+  int GetCtrlMeasSysNew() const;
   bool Names(const MeasSysControllerI*) const;  // one of the two controllers is this one
 
  private:
@@ -72,7 +73,7 @@ class MeasSysSelectorC {
   int m_gpsId, m_tpsId;
 };
 
-// offers the key on both; DutchNormShared
+// The same for two surveys without a selector.
 struct MeasSysUtilC {
   static bool SetupMeasSysChange(GUI::ControllerC* gps, GUI::ControllerC* tps);
 };

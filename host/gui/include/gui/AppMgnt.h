@@ -3,35 +3,44 @@
 #include "gui/Application.h"
 
 namespace GUI {
+// The running applications, one above the other, and what is in front.
 class AppMgntC {
  public:
   static AppMgntC* Instance();
-  // start on top; kind 1: the station setup, 2: apps
+
+  // ---- Starting and finding
+
+  // Starts it on top. Its OnInitApplication has run when this returns; true even if the app closed itself there. Kind
+  // 1: the station setup, 2: apps.
   bool SetActiveApp(std::unique_ptr<ApplicationC>, int appId = 0, int commandId = 0, int kind = 2);
-  bool SetActiveApp(int appId);        // bring a running app to the front
-  ApplicationC* GetActiveApp() const;  // the one in front; null when none
-  // INNERMOST full-screen controller of that app (not a tab's page): list handlers cast it to their own
-  // class and press its F1
-  ControllerC* GetActiveController() const;
-  ApplicationC* GetApp(int appId) const;     // running app by id; `TagPicker` reaches 10000 and 15003 this way
-  int GetCount() const;                      // running apps, the asking one included; those with id 0 not counted
-  int GetCount(int fromId, int toId) const;  // inclusive: (10000, 65535) means "any app"
-  // an app of kind k counts as bit 1 << k. `HeightTraverse` asks 2 and 254 before it starts
-  int GetCountOfKinds(unsigned mask) const;
+  bool SetActiveApp(int appId);  // brings a running one to the front
   bool IsRunning(int appId) const;
-  BaseDialogC* GetCurrentDialog() const;  // what the user sees now, modal boxes included
-  void RefreshFunctionKeys();             // key bar of the current dialog
-  // F7 to F12 when no page took them; set by the application layer
+  ApplicationC* GetApp(int appId) const;  // null: does not run
+  ApplicationC* GetActiveApp() const;     // the one in front; null when none
+
+  int GetCount() const;                      // the asking one included; those with id 0 do not count
+  int GetCount(int fromId, int toId) const;  // both included: (10000, 65535) means "any app"
+  int GetCountOfKinds(unsigned mask) const;  // an app of kind k has the bit 1 << k
+
+  void CloseAll(int result);  // at the program's end; asks nobody
+
+  // ---- What the user sees
+
+  ControllerC* GetActiveController() const;  // the innermost one that fills the screen, not one on a tab
+  BaseDialogC* GetCurrentDialog() const;     // message boxes included
+  bool IsInputBlocked() const;               // by a message box, a progress box or the busy sign
+  bool IsEscPending() const;                 // an Escape waits: long work asks between two steps
+  void RefreshFunctionKeys();                // of the current dialog
+  // For F7 to F12 when no page took them.
   void SetUserKeyHandler(std::function<bool(int)>);
-  OBS::SubjectC& GetAppStartedSubject();  // (app id, command id), after OnInitApplication, before it is shown
-  // (app id, command id), after OnApplicationClosed, app already off the stack. Always from the queue:
-  // callers attach after Execute returned
+
+  // ---- Notices (app id, command id)
+
+  OBS::SubjectC& GetAppStartedSubject();  // after OnInitApplication, before it shows
+  // After OnApplicationClosed, when the app is off the stack. Always from the queue, so whoever started it may still
+  // attach.
   OBS::SubjectC& GetAppClosedSubject();
-  // for commands without a screen, when the motion or task has ended: queues the closed notice (number,
-  // number)
+  // For a command without a screen, when its work has ended: sends the closed notice (number, number).
   void CommandEnded(int commandId);
-  bool IsInputBlocked() const;  // message box, progress or busy sign up; quick coding asks
-  bool IsEscPending() const;    // an Escape waits: long cycles ask between two steps
-  void CloseAll(int result);    // shutdown, asks nobody
 };
 }

@@ -3,36 +3,44 @@
 #include "gui/Controller.h"
 
 namespace GUI {
+// An app while it runs: owns its controllers and decides which one shows next.
+//
+// The user's quit key asks OnCloseRequest and ConfirmClose(false), then closes the innermost controller with
+// EC_KEY_QUIT; its owners pass that on.
+//
+// An app may close itself in OnInitApplication; that runs to its end, and the app never shows. At the end children
+// close first, innermost first, then OnApplicationClosed runs, while they and the models still exist.
 class ApplicationC : public AppBaseC {
  public:
   ApplicationC();
   ~ApplicationC() override;
-  // hook, once, after the constructor: models, configuration, first controller. The base may be called
-  // first or last
-  virtual void OnInitApplication();
-  // hook, once, after OnInitApplication; `Dader` selects its controller here, before the base
-  virtual void OnApplicationActivated();
-  // hook, once, while controllers and models still exist: apps restore instrument and job settings here
+
+  // ---- Hooks, in this order
+
+  virtual void OnInitApplication();       // once, after the constructor: models, settings, first controller
+  virtual void OnApplicationActivated();  // once, next. Base: shows the selected child
+  virtual bool OnCloseRequest();          // the user or another app asks it to go. Base: true
+  // Once. What the app changed on the instrument or the job is put back here.
   virtual void OnApplicationClosed(int result);
-  virtual bool OnCloseRequest();  // hook: the user or another app asks it to go. Base true
-  OBS::SubjectC& GetSubject();    // (command id, app id) when a command started over this app has ended
+
   int GetApplId() const;
+  OBS::SubjectC& GetSubject();  // (command id, app id) when a command started over this app has ended
 
  private:
   OBS::SubjectC m_subject;
 };
 
-// wraps one controller to run on top of the current app
+// Runs one controller over the current app, and ends with it, with its result.
 class SingleControllerAppC : public ApplicationC {
  public:
   SingleControllerAppC();
-  bool SetController(std::unique_ptr<ControllerC>);  // ends with the controller, passing its result on
+  bool SetController(std::unique_ptr<ControllerC>);
   void OnActiveControllerClosed(int id, int result) override;
 };
 
-// default constructed: forwards to the owner's OnUserEvent;
+// Takes the events of a controller's controls: to OnUserEvent of the controller, or to any member of two ints.
 class UserEventHandlerC {
- public:  // or bound to any member operation of two ints
+ public:
   UserEventHandlerC();
 
   template <class T>
@@ -40,7 +48,7 @@ class UserEventHandlerC {
     m_handle = [obj, fn](int event, int id) { (obj->*fn)(event, id); };
   }
 
-  // further sources beside the controls of the owner's dialogs
+  // Further sources beside the controls of the controller's dialogs.
   void Attach(OBS::SubjectC&);
   void Detach();
 

@@ -3,10 +3,11 @@
 #include "gui/Ctrl.h"
 #include "gui/Model.h"
 
+// Values between a model's items and controls with the same ids.
 namespace GUI {
-// shows the item whose id is the control's id. False, untouched, when there is none. No event
+// Shows the item in its control. False, untouched: no such item. Sends no event.
 bool ItemToCtrl(const GModelC&, CtrlC&);
-// stores it if the event fits the control; event 0: whatever it holds. False: nothing stored
+void ItemsToDialog(const GModelC&, BaseDialogC&);  // for every control, on its pages too
+// Stores what the control holds if the event fits it; event 0: in any case. False: nothing stored.
 bool CtrlToItem(GModelC&, const CtrlC&, int event);
-void ItemsToDialog(const GModelC&, BaseDialogC&);  // ItemToCtrl for every control, pages included
 }

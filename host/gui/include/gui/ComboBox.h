@@ -5,25 +5,31 @@
 #include "gui/Validation.h"
 
 namespace GUI {
-// fixed entries
+// A choice among fixed entries, each with an id of its own.
 class ComboBoxCtrlC : public BaseCtrlC, public InputValidationC {
  public:
   enum SortModeT { SORT_Disabled = 0, SORT_AlphaNumAsc, SORT_AlphaNumDesc, SORT_NumAsc, SORT_NumDesc };
 
-  // answers the id; -1 numbers entries 0, 1, 2 ...; refused (-1) when the id exists
+  // ---- Entries
+
+  // Answers the id; -1 numbers entries 0, 1, 2 ... Refused (-1) when the id exists.
   int AddItem(const StringC& text, int id = -1);
   bool RemoveItem(int id);
   void RemoveAllItems();
   int GetItemCount() const;
   int GetItemId(int index) const;
-  // -1: nothing selected, true. Unknown id: false, selection unchanged. Virtual: containers follow it
-  virtual bool SetSelectedId(int id);
-  int GetSelectedId() const;            // -1 when nothing is selected
-  bool SetSelectedStr(const StringC&);  // exact text; first match. Not among the entries: false, unchanged
-  StringC GetSelectedStr() const;       // empty when nothing is selected
-  // at once and for later entries; ids keep to their texts
+  // At once and for later entries; ids keep to their texts.
   void SetSortMode(SortModeT);
   SortModeT GetSortMode() const;
+
+  // ---- The chosen one
+
+  // -1: none, true. Unknown id: false, the choice stays. Virtual: containers follow it.
+  virtual bool SetSelectedId(int id);
+  int GetSelectedId() const;  // -1 when nothing is selected
+  // By the exact text, the first of equal ones. Unknown text: false, the choice stays.
+  bool SetSelectedStr(const StringC&);
+  StringC GetSelectedStr() const;  // empty when nothing is selected
   bool IsEmpty() const override;
   void Describe(CtrlInfoT&) const override;
 
@@ -48,43 +54,43 @@ class ComboBoxCtrlC : public BaseCtrlC, public InputValidationC {
 }
 
 namespace GUI {
-// the page that was opened, or null
+// Opens a page that fills a line.
 class ActivateSelectionI {
  public:
   virtual ~ActivateSelectionI();
-  virtual BaseDialogC* ActivateSelection() = 0;
+  virtual BaseDialogC* ActivateSelection() = 0;  // the page that was opened, or null
 
-  // that page is gone; called by the host before the page
-  // beneath is shown
+  // That page is gone; called before the page beneath is shown.
   virtual void OnSelectionDone(int /*result*/) {}
 };
 
+// A choice among the rows of a list iterator, which are read when they are first needed.
 class ComboBoxDynCtrlC : public BaseCtrlC, public InputValidationC, public ActivateSelectionI {
- public:
-  // Search(text,false), or SearchUnique(text) when unique; false when not found
-  bool SetSelectedStr(const StringC&, bool unique = false);
-  StringC GetSelectedStr() const;      // GetElementStr of the current row; shown text if one was set
-  void SetText(const StringC&);        // show a text that is no row ("no file", a code not in the list)
-  virtual void SetNoneSelected(bool);  // show nothing; on the iterator too
-  bool IsNoneSelected() const;
-  virtual ListIteratorC* GetListIterator();  // the iterator, or null: never creates one
-  virtual void RefreshItems();               // re-read and redraw
-
- protected:
-  // called once, when the box first needs its rows. The app owns the result
-  virtual ListIteratorC* CreateListIterator() = 0;
-  virtual void OnListCreated();  // right after; base: nothing selected if allowed, else the first row
-  // the user wants the list. Base: an own TableDialogC over the iterator
-  BaseDialogC* ActivateSelection() override;
-
  public:
   ComboBoxDynCtrlC();
   ~ComboBoxDynCtrlC() override;
+
+  // By the row's text, or by its unique text. False: not found.
+  bool SetSelectedStr(const StringC&, bool unique = false);
+  StringC GetSelectedStr() const;  // text of the current row, or the one that SetText shows
+  // Shows a text that is no row: "no file", a code that is not in the list.
+  void SetText(const StringC&);
+  virtual void SetNoneSelected(bool);  // shows nothing; on the iterator too
+  bool IsNoneSelected() const;
+  virtual ListIteratorC* GetListIterator();  // the rows, or null: never makes them
+  virtual void RefreshItems();               // reads and draws them again
+
   void OnSelectionDone(int result) override;  // on 1: events 1, if another row is shown, and 20
   bool IsEmpty() const override;
   void Describe(CtrlInfoT&) const override;
 
  protected:
+  // Hook, once, when the box first needs its rows. The app owns them.
+  virtual ListIteratorC* CreateListIterator() = 0;
+  virtual void OnListCreated();  // right after. Base: nothing selected if that is allowed, else the first row
+  // Hook: the user wants the list. Base: a table of its own over the rows.
+  BaseDialogC* ActivateSelection() override;
+
   bool OnAction(const ActionT&) override;
   bool OnCtrlKey(Key) override;
   void OnFocusLost() override;

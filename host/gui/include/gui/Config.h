@@ -3,39 +3,53 @@
 #include "base/Std.h"
 
 namespace GUI {
-// how the user wants to see values. Each setter stores, redraws the numeric inputs, then the subject notifies
-// (116, 0)
+// How the user wants to see values. Each setter stores at once and redraws the numeric inputs. All start with 0 except
+// where another number stands.
 class ConfigC {
  public:
   static ConfigC* Instance();
-  int GetDistanceUnit() const;  // 0..21                                                           start 0
+  OBS::SubjectC& GetSubject();  // (116, 0) after each change
+
+  // ---- Lengths
+
+  // 0 metres, 1 feet, 3 US survey feet, 5 kilometres, 6 miles, 19 US inches, 20 inches, 21 millimetres. The others up
+  // to 21 are feet and inches; 4, 12 to 16 and 18 of the US survey measure.
+  int GetDistanceUnit() const;
   void SetDistanceUnit(int);
-  int GetDecimalPlacesDistance() const;  // 3
+  int GetDecimalPlacesDistance() const;  // start 3
   void SetDecimalPlacesDistance(int);
-  int GetInchFraction() const;  // denominator 2, 4 ... 64; 0 = decimal inches                           0
+  int GetInchFraction() const;  // denominator 2, 4 ... 64; 0: decimal inches
   void SetInchFraction(int);
-  int GetAngleUnit() const;  // 0 gon, 1 degree-minute-second, 2 decimal degree, 3 mil 6400, 4 mil 6000   0
+
+  // ---- Angles and directions
+
+  int GetAngleUnit() const;  // 0 gon, 1 degree-minute-second, 2 decimal degree, 3 mil 6400, 4 mil 6000
   void SetAngleUnit(int);
-  int GetDecimalPlacesAngle() const;  // 4
+  int GetDecimalPlacesAngle() const;  // start 4
   void SetDecimalPlacesAngle(int);
-  int GetDirectionFormat() const;  // 0 azimuth from north, 3 and 4 quadrant bearing                        0
+  int GetDirectionFormat() const;  // 0 azimuth from north, 3 and 4 quadrant bearing
   void SetDirectionFormat(int);
-  int GetVerticalFormat() const;  // 0 zenith angle, 1 elevation angle, 2 percent                          0
+  int GetVerticalFormat() const;  // 0 zenith angle, 1 elevation angle, 2 percent
   void SetVerticalFormat(int);
-  int GetCoordinateOrder() const;  // 0 easting first, 1 northing first                                     0
+
+  // ---- Coordinates
+
+  int GetCoordinateOrder() const;  // 0 easting first, 1 northing first
   void SetCoordinateOrder(int);
-  // only written into reports
+  // Signs as reports write them; nothing else follows.
   bool GetFlipEasting() const;
-  bool GetFlipNorthing() const;
   void SetFlipEasting(bool);
+  bool GetFlipNorthing() const;
   void SetFlipNorthing(bool);
-  int GetDateFormat() const;  // 0 DD.MM.YY, 1 MM/DD/YY, 2 YY/MM/DD                                    0
+
+  // ---- Date, time, temperature
+
+  int GetDateFormat() const;  // 0 DD.MM.YY, 1 MM/DD/YY, 2 YY/MM/DD
   void SetDateFormat(int);
-  int GetTimeFormat() const;  // 0 24 hours, 1 12 hours                                                0
+  int GetTimeFormat() const;  // 0 24 hours, 1 12 hours
   void SetTimeFormat(int);
-  int GetTemperatureUnit() const;  // 0 Celsius, 1 Fahrenheit                                               0
+  int GetTemperatureUnit() const;  // 0 Celsius, 1 Fahrenheit
   void SetTemperatureUnit(int);
-  OBS::SubjectC& GetSubject();
 
  private:
   enum FieldT {

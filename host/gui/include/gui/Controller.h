@@ -4,6 +4,8 @@
 #include "gui/Model.h"
 
 namespace GUI {
+// One step of an app: its dialogs, its keys and its model. It may show sub-controllers above itself. The order of the
+// hooks stands in gui/AppBase.h.
 class ControllerC : public AppBaseC, public ModelHandlerC {
  public:
   ControllerC();
@@ -11,23 +13,30 @@ class ControllerC : public AppBaseC, public ModelHandlerC {
 
   enum WhereToRunFlagT { WTR_Window = 1, WTR_Tab = 2 };
 
-  // hook. Base true. Asked with 1 by SetActiveController, with 2 by AddPage. Overrides test ==2, ==1 or bit
-  // 1: pass exactly one flag
+  // ---- Hooks
+
+  // Asked with WTR_Window before it is selected, with WTR_Tab before it becomes a page. Base: true.
   virtual bool CanRun(WhereToRunFlagT) const;
-  virtual void OnInitController();  // hook, ONCE, before the first activation
-  // hook, when it was CHOSEN: at its first show and at each selection that does not find it on top. Never
-  // because something above it went away
+  virtual void OnInitController();  // ONCE, before the first activation
+  // It was CHOSEN: never because something above it went away.
   virtual void OnControllerActivated();
-  // hook, when its last cover went away: sub-controller, menu, configuration, another app. Base empty
+  // Its last cover went away: sub-controller, menu, settings, another app. Base empty.
   virtual void OnReturned();
-  virtual void OnControllerClosed(int result);  // hook, when it closes; also when its owner is closed over it
-  // hooks for a page controller whose tab turns up / away, with the screen's opening and closing; a cover
-  // is neither (`FreeStationRounds` starts and stops its position service here). OnReturned passes to the
-  // page in front
+  virtual void OnControllerClosed(int result);  // also when its owner is closed over it
+  // For a page controller: its tab turns up or away, with the screen's opening and closing too. A cover is neither.
   virtual void OnPageShown();
   virtual void OnPageHidden();
 
-  // runs before this controller is activated
+  // Called when a default UserEventHandlerC is installed.
+  virtual void OnUserEvent(int event, int ctrlId);
+  void AddUserEventHandler(std::unique_ptr<class UserEventHandlerC>);
+  // Base: confirms, as F1 of the dialog does: closes the page in front with EC_KEY_CONT, validated.
+  void OnF1Pressed() override;
+
+  // ---- Its place
+
+  // The guard runs before each activation of this controller. Closed with another result than EC_KEY_CONT it closes
+  // this controller too.
   template <class T>
   T* AddGuardController(int id, std::unique_ptr<T> guard) {
     T* const added = guard.get();
@@ -35,14 +44,9 @@ class ControllerC : public AppBaseC, public ModelHandlerC {
   }
 
   ApplicationC* GetApplication() const;  // null before registration
-  // set by registration; page controllers: by AddPage
+  // Set by registration; of a page controller by AddPage.
   AppBaseC* GetParent() const;
   void SetParent(AppBaseC*);
-  void AddUserEventHandler(std::unique_ptr<class UserEventHandlerC>);
-  // hook; called when a default UserEventHandlerC is installed
-  virtual void OnUserEvent(int event, int ctrlId);
-  // base: confirms, i.e. closes the page in front with EC_KEY_CONT and validation
-  void OnF1Pressed() override;
 
  private:
   friend class FrameC;
@@ -56,14 +60,14 @@ class ControllerC : public AppBaseC, public ModelHandlerC {
 }
 
 namespace GUI {
-// controller whose controls are bound to its GModelC by id
+// A controller whose controls are bound to the items of its GModelC: a control shows the item that has its id, and its
+// input goes back there.
 class GControllerC : public ControllerC {
  public:
   GControllerC();
   ~GControllerC() override;
   bool SetModel(ModelC*) override;
-  // control id == item id. ItemsToDialog when it gets its model and at activation, ItemToCtrl when an item changed
-  void OnUserEvent(int event, int ctrlId) override;  // CtrlToItem; overrides call it first or last
+  void OnUserEvent(int event, int ctrlId) override;  // stores the input; overrides call it first or last
 
  private:
   void ShowItems(BaseDialogC&) override;

@@ -4,21 +4,24 @@
 #include "gui/Ctrl.h"
 
 namespace GUI {
-// a QML document and numbered properties
+// Shows a QML document, which exchanges numbered properties with the app.
 class DeclarativeCtrlC : public CtrlC {
  public:
   using ValueT = std::variant<std::monostate, bool, int, double, std::string, StringC>;  // monostate: empty
   explicit DeclarativeCtrlC(const StringC& url);
+
   bool RegisterProperty(int index, const char* name, const ValueT& initial);  // false when the index exists
   bool SetProperty(int index, const ValueT&);
   ValueT GetProperty(int index) const;
-  // (index, 16) when the DOCUMENT changed a property; never for SetProperty
+  // (index, 16) when the DOCUMENT changed a property; never for SetProperty.
   OBS::SubjectC& GetPropertySubject();
-  // for whoever draws the document
+
+  // ---- For whoever draws the document
+
   const StringC& GetUrl() const;
   std::vector<int> GetProperties() const;
   const std::string& GetPropertyName(int index) const;
-  // a change that the document made; a turn of its own. False: no such property, or another type
+  // A change that the document made; a turn of its own. False: no such property, or another type.
   bool ChangeByDocument(int index, const ValueT&);
   void Describe(CtrlInfoT&) const override;
 

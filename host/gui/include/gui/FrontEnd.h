@@ -3,8 +3,10 @@
 #include "base/Std.h"
 #include "gui/FunctionKeys.h"
 
+// The way between the apps and whoever shows them: a window, or a script. It draws what Screen() describes, and hands
+// in what the user does through InputC.
 namespace GUI {
-// a window, or a script; one at a time
+// One at a time.
 class FrontEndI {
  public:
   virtual ~FrontEndI();
@@ -14,28 +16,29 @@ class FrontEndI {
   virtual IdleT OnIdle(std::optional<BSS::ClockTimeT> nextTimer) = 0;
   virtual void Wake() = 0;           // any thread: something was posted, leave OnIdle
   virtual void ScreenChanged() = 0;  // read the new state with Screen()
-  virtual bool DrawNow() = 0;        // during long work: draw; true when the cancel key was pressed
+  // During long work: draw, and let nothing else in. True when the cancel key was pressed.
+  virtual bool DrawNow() = 0;
 };
 
 void SetFrontEnd(FrontEndI*);  // also puts Wake and the turn hook into the queue
 
-// what is to be seen; no copies of controls
+// What is to be seen. It names the controls and copies none.
 struct ScreenC {
   int appId, controllerId, dialogId;
   StringC title, infoText, messageText;
-  BaseDialogC* dialog;  // current dialog; walk it and ask Describe
-  // resolved bar
-  std::array<FKDef, 12> keys;
-  bool shift;
+  BaseDialogC* dialog;         // the current one; walk its tree and ask Describe
+  std::array<FKDef, 12> keys;  // F1 to F6, then with SHIFT; page, controller and application taken together
+  bool shift;                  // the second row shows
   bool busy;
   const ProgressDialogC* progress;
   int modalDepth;
-  const MessageInfoC* message;
+  const MessageInfoC* message;  // null unless a message box waits
 };
 
 const ScreenC& Screen();
 
-// the only way in, beside CtrlC::Perform; each call is one turn (EventQueueC::RunNow)
+// The only way in, beside CtrlC::Perform. Each call is one turn. False: the user could not do that now; nothing
+// happened.
 struct InputC {
   static bool FunctionKey(int key);
   static bool KeyPress(Key);
@@ -45,5 +48,5 @@ struct InputC {
   static bool SelectTab(int index);
   static bool MenuItem(int id);
   static void SetShift(bool);
-};  // false: the user could not do that now; nothing happened
+};
 }

@@ -4,7 +4,7 @@
 #include "gui/Types.h"
 
 namespace GUI {
-// receiver of key presses
+// Gets the presses of function keys that name it as their owner.
 class FunctionKeyI {
  public:
   FunctionKeyI() = default;
@@ -14,7 +14,8 @@ class FunctionKeyI {
   FunctionKeyI& operator=(const FunctionKeyI&) { return *this; }
 
   virtual ~FunctionKeyI();  // clears every definition that names it
-  // base bodies empty
+
+  // Hooks. SHF: with SHIFT. Base bodies empty.
   virtual void OnF1Pressed();
   virtual void OnF2Pressed();
   virtual void OnF3Pressed();
@@ -27,7 +28,7 @@ class FunctionKeyI {
   virtual void OnSHF4Pressed();
   virtual void OnSHF5Pressed();
   virtual void OnSHF6Pressed();
-  void Press(FncKeys);  // dispatches to the twelve
+  void Press(FncKeys);  // calls the hook of that key
 
  private:
   friend class FunctionKeyEventI;
@@ -35,21 +36,25 @@ class FunctionKeyI {
   std::vector<class FunctionKeyEventI*> m_holders;
 };
 
+// What a key shows and who hears of it.
 struct FKDef {
   StringC strText;
   bool bEnabled = true;             // false: shown grey (or blank with the empty text), press ignored
-  FunctionKeyI* poOwner = nullptr;  // not owned; null = press ignored
+  FunctionKeyI* poOwner = nullptr;  // not owned; null: press ignored
 };
 
-// base of applications, controllers and dialogs
+// Something that brings keys along: application, controller or dialog. The bar shows those of the page in front; where
+// a layer defines none, that of the layer below shows through.
 class FunctionKeyEventI : public FunctionKeyI {
  public:
   FunctionKeyEventI() = default;
   FunctionKeyEventI(const FunctionKeyEventI&) = delete;
   ~FunctionKeyEventI() override;
-  void SetFunctionKey(int key, const FKDef&);  // key 0..11
+
+  // Key: FncKeys. With an empty text and no owner the key is blank, and hides the one of the layer below.
+  void SetFunctionKey(int key, const FKDef&);
   void SetFunctionKey(int key, const StringC& text, FunctionKeyI* owner, bool enabled = true);
-  void RemoveFunctionKey(int key);             // no definition here: the layer below shows through
+  void RemoveFunctionKey(int key);             // the layer below shows through again
   const FKDef& GetFunctionKey(int key) const;  // empty definition when none
   bool HasFunctionKey(int key) const;
   void EnableFunctionKey(int key, bool);

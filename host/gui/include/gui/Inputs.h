@@ -6,21 +6,22 @@
 #include "gui/ValueText.h"
 
 namespace GUI {
+// A field that the user types into. What he types becomes the value when the edit ends.
 class EditCtrlC : public BaseCtrlC, public InputValidationC {
  public:
   virtual void SetEmpty();       // shows nothing, whatever the empty rule says
   StringC GetShownText() const;  // as displayed, without unit
   bool IsEditing() const;
-  bool IsEditCancelled() const;
+  bool IsEditCancelled() const;  // while CE_EditEnd is sent: it ended by Escape
   bool FinishEdit() override;
   bool IsEmpty() const override;
   void Describe(CtrlInfoT&) const override;
 
  protected:
   virtual StringC GetValueText() const = 0;  // of the value, without unit; empty for none
-  // typed text becomes the value; false, and the user is told, when it cannot
+  // Typed text becomes the value; false, and the user is told, when it cannot.
   virtual bool TakeText(const StringC&) = 0;
-  // typed text without the characters that are ignored here
+  // Typed text without the characters that are ignored here.
   virtual StringC KeepAllowed(const StringC&) const = 0;
   bool BeginEdit();
   bool OnAction(const ActionT&) override;
@@ -34,17 +35,17 @@ class EditCtrlC : public BaseCtrlC, public InputValidationC {
   bool m_editing = false, m_cancelled = false, m_hiddenText = false;
 };
 
-// kind 1
+// A text.
 class EditStringCtrlC : public EditCtrlC {
  public:
   enum AllowedCharsT { AC_All = 0, AC_PointId = 3, AC_FileName = 4 };
 
   bool SetString(const StringC&);  // cut to the maximum; true unless the text has a forbidden character
   StringC GetString() const;
+  void SetEmpty() override;
   bool SetCharsCountMax(int);  // false below 1; start 255
   bool SetAllowedCharsDef(AllowedCharsT);
   void SetHiddenText(bool);  // dots instead of characters; GetString is unaffected
-  void SetEmpty() override;
 
  protected:
   StringC GetValueText() const override;
@@ -58,29 +59,35 @@ class EditStringCtrlC : public EditCtrlC {
   AllowedCharsT m_allowed = AC_All;
 };
 
-// all numeric kinds
+// A number of any kind that GUI::ComboLineCtrlC lists. Code sees it in the standard unit given there, the user in his
+// own.
 class EditValueCtrlC : public EditCtrlC {
  public:
   explicit EditValueCtrlC(const UnitConfiguratorC&);  // kind and options
-  // standard unit; overridden by Piles' slanted angle
-  virtual void SetValue(double std);
+
+  virtual void SetValue(double std);  // NaN: empty
   virtual double GetValue() const;
 
   void SetValueStd(double v) { SetValue(v); }
 
   double GetValueStd() const { return GetValue(); }
 
-  // same thing; false when min > max
-  bool SetRangeStd(double min, double max);
-  bool SetRange(double min, double max);
+  void SetEmpty() override;
+
+  // ---- What may be entered, in the standard unit
+
+  bool SetRangeStd(double min, double max);  // false when min > max
+  bool SetRange(double min, double max);     // the same
   bool GetRange(double& min, double& max) const;
-  // chainage lines: one more allowed interval. The first AddRange replaces the plain range
+  // One more allowed interval. The first AddRange replaces the plain range.
   bool AddRange(double min, double max);
+
+  // ---- How it is shown
+
   bool SetDecimalPlaces(int);        // 0..12; overrides the user's setting for this input
   void SetUnitText(const StringC&);  // "%", "\"": shown after the number of kinds 2, 3 and 5
   void SetTimeSpan(bool);            // IC_Time only
-  void SetGradeMode(int);            // kind 26 only: 1 vertical to horizontal, 2 percent (start)
-  void SetEmpty() override;
+  void SetGradeMode(int);            // IC_Slope only: 1 vertical to horizontal, 2 percent (start)
   void Describe(CtrlInfoT&) const override;
 
  protected:
@@ -101,10 +108,9 @@ class EditValueCtrlC : public EditCtrlC {
   std::vector<std::pair<double, double>> m_ranges;  // none: everything is allowed
 };
 
-// kind 22: plummet intensity
+// A position between two ends, moved by the finger or the cursor keys.
 class SliderCtrlC : public BaseCtrlC {
  public:
-  // sends 3
   void SetUp(int value, int min, int max);
   int GetPosition() const;
   void SetPosition(int);
@@ -119,10 +125,9 @@ class SliderCtrlC : public BaseCtrlC {
   int m_position = 0, m_min = 0, m_max = 100;
 };
 
-// kind 30: address lines of the link apps
+// An IPv4 address, as text or as number.
 class EditIpCtrlC : public EditStringCtrlC {
  public:
-  // sends 6 like a text
   int32_t GetAddress() const;
   void SetAddress(int32_t);
   static int32_t IpStringToNum(const StringC&);

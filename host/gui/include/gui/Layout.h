@@ -3,11 +3,13 @@
 #include "gui/BaseDialog.h"
 
 namespace GUI {
-// free arrangement, for the dialogs that are not simple columns of lines
+// Arranges its parts: for dialogs that are no simple column of lines.
 class LayoutC : public WidgetC {
  public:
   // 0 stack of parts, 1 side by side, 3 lines below each other, 4 same, scrolling, 5 one child fills
   explicit LayoutC(int kind);
+  ~LayoutC() override;
+  int GetKind() const;
 
   template <class T>
   T* Add(std::unique_ptr<T> part) {
@@ -15,18 +17,15 @@ class LayoutC : public WidgetC {
     return p && Place(Own(std::move(part))) ? p : nullptr;
   }
 
-  // removed parts are kept; Clear destroys all
   bool InsertBefore(WidgetC* placed, WidgetC* kept);
-  bool Remove(WidgetC*);
-  void Clear();
-  int GetKind() const;
-  ~LayoutC() override;
+  bool Remove(WidgetC*);  // still owned: InsertBefore brings it back
+  void Clear();           // destroys all
 
  private:
   int m_kind;
 };
 
-// a dialog with a layout of its choice; about 12 dialogs use it directly
+// A dialog with a layout of its choice. StandardDialogC is the column of lines that most pages want.
 class DialogC : public BaseDialogC {
  public:
   ~DialogC() override;
@@ -39,17 +38,17 @@ class DialogC : public BaseDialogC {
   }
 
   LayoutC* GetLayout();
-  // first in tree order; null when absent or of another class
-  CtrlC* GetCtrl(int id) const;
 
+  CtrlC* GetCtrl(int id) const;  // first in tree order; null when absent
+
+  // Null when absent or of another class.
   template <class T>
   T* GetCtrlAs(int id) const {
     return dynamic_cast<T*>(GetCtrl(id));
   }
 
-  // 0 when none
   bool SetChildFocus(int id);
-  int GetFocusedId() const;
+  int GetFocusedId() const;  // 0 when none
 
  private:
   void TakeLayout(std::unique_ptr<LayoutC>);

@@ -5,10 +5,10 @@
 #include "gui/ListIterator.h"
 
 namespace GUI {
-// false for an unknown column
+// The texts of one row, while a list is filled.
 class ListRowC {
  public:
-  bool SetItemText(int colId, const StringC&);
+  bool SetItemText(int colId, const StringC&);  // false for an unknown column
 
  private:
   friend class ListDynCtrlC;
@@ -17,21 +17,27 @@ class ListRowC {
   std::vector<StringC> m_cells;
 };
 
+// A table. It has more columns than a small screen shows: the user switches between views of up to five.
 class ListCtrlBaseC : public CtrlC {
  public:
+  // ---- Columns
+
   bool AddCol(const StringC& title, int colId);  // false when the id exists
-  // a view of up to five columns, numbered 0, 1, ...
+  // A view; they are numbered 0, 1, ... User: the user can switch to it.
   void AddColSelection(int c0, int c1 = -1, int c2 = -1, int c3 = -1, int c4 = -1, bool user = true);
-  void RemoveColSelections();  // before redefining them (coordinate order changed)
-  // apps store the number and restore it
+  void RemoveColSelections();  // before they are defined anew
   bool SetColSelection(int view);
   int GetColSelection() const;
-  // both off at start
+
+  // Both off at start.
   void SetShowIcons(bool);
   void SetCheckable(bool);
+
+  // ---- The current row
+
   virtual StringC GetSelectedStr() const = 0;
   virtual bool SetSelectedStr(const StringC&, bool unique = false) = 0;
-  virtual bool DeleteSelectedItem() = 0;  // removes, redraws, sends 9
+  virtual bool DeleteSelectedItem() = 0;  // draws the list again and sends EV_TableSelection
   virtual bool IsListEmpty() const = 0;
   void Describe(CtrlInfoT&) const override;
 
@@ -47,7 +53,9 @@ class ListCtrlBaseC : public CtrlC {
   bool OnAction(const ActionT&) override;
   bool OnCtrlKey(Key) override;
   void OnFocusLost() override;
-  // the current row, for the actions of the user
+
+  // ---- The current row, for the actions of the user
+
   virtual int StepRows(int count) = 0;  // moves it; answers how far it came
   virtual int GetPosition() const = 0;  // of the current row on the screen
   virtual StringC GetRowText() = 0;     // its first visible column
@@ -78,17 +86,19 @@ class ListCtrlBaseC : public CtrlC {
   StringC m_search;
 };
 
-// rows from an iterator; about 40 subclasses
+// A table over the rows of a list iterator, of which it reads only those on the screen.
 class ListDynCtrlC : public ListCtrlBaseC {
  public:
   void AttachIterator(ListIteratorC*);  // optional: rows before the first refresh
-  // redraw; with reload ask for the iterator again. Apps wrap it as RefreshList(bool)
-  void Refresh(bool reload);
-  // hooks, all public: apps call GetIterator themselves
-  // texts of the row the iterator stands on; also FillRowTexts, GetRowStrings
-  virtual bool FillRow(ListIteratorC*, ListRowC*) = 0;
+  void Refresh(bool reload);            // draws; reload: asks for the iterator again first
+
+  // ---- Hooks; apps call them too
+
   virtual ListIteratorC* GetIterator() = 0;   // the rows. May answer a new object each time; the app owns it
   virtual void InitIterator(ListIteratorC*);  // after GetIterator: load, or go to the first row. Base: Reset()
+  // Texts of the row the iterator stands on. It must not move the iterator.
+  virtual bool FillRow(ListIteratorC*, ListRowC*) = 0;
+
   StringC GetSelectedStr() const override;
   bool SetSelectedStr(const StringC&, bool unique = false) override;
   bool DeleteSelectedItem() override;
@@ -121,22 +131,21 @@ class ListDynCtrlC : public ListCtrlBaseC {
   int m_position = 0;
 };
 
-// keeps its rows itself: DutchNorm, ShotSheet, SideShift, TwoRayFix, LayerOut ...
+// A table that keeps its rows itself, each under an id of its own.
 class ListMultiColCtrlC : public ListCtrlBaseC {
  public:
-  // ids, not positions; AddRow refuses a known id
-  bool AddRow(int rowId);
+  bool AddRow(int rowId);  // false for a known id
   bool RemoveRow(int rowId);
   void RemoveAllRows();
   int GetRowCount() const;
   bool SetCellText(int colId, int rowId, const StringC&);
   bool GetCellText(int colId, int rowId, StringC&) const;
-  // -1: none
-  int GetSelectedId() const;
-  bool SetSelectedId(int rowId);
   bool IsRowChecked(int rowId) const;
   void SetRowChecked(int rowId, bool);
   void SetSortMode(ComboBoxCtrlC::SortModeT);  // by the first column of view 0
+
+  int GetSelectedId() const;  // -1: none
+  bool SetSelectedId(int rowId);
   StringC GetSelectedStr() const override;
   bool SetSelectedStr(const StringC&, bool unique = false) override;
   bool DeleteSelectedItem() override;

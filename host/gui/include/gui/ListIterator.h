@@ -3,33 +3,50 @@
 #include "base/StringC.h"
 
 namespace GUI {
+// The app's model of a list: a position that moves over rows, of which one is visible at a time. The position IS the
+// selection: apps read the selected row here, never from the list control.
+//
+// A list control works on the app's iterator itself. It tests IsEmpty first, walks the rows on the screen with StepBack
+// and Advance, and stands on the same row again before any event is sent. It never calls GetItemCount or Clone, and
+// asks for check marks and icons only where they are switched on.
+//
+// Texts are references that the next call may overwrite: copy before it.
 class ListIteratorC {
  public:
   virtual ~ListIteratorC();
-  // false at the ends, position unchanged
+
+  // ---- Moving. False at the ends, position unchanged
+
   virtual bool Advance() = 0;
   virtual bool StepBack() = 0;
   virtual void Reset(bool toEnd = false) = 0;  // first or last row
   virtual bool IsAtBegin() const = 0;
   virtual bool IsAtEnd() const = 0;
-  // base: walks from the first row; back where it was if nothing fits
+
+  // Exact: the first equal text; without one false, and no move. Nearest: the lowest text that is not below the wanted
+  // one, else the first row; false only for an empty list. Base: walks from the first row.
   virtual bool Search(const StringC& text, bool nearest = true);
   virtual bool SearchUnique(const StringC& text, bool nearest = false);  // base: Search(text, nearest)
-  virtual const StringC& GetElementStr() const = 0;                      // text of the current row
-  virtual const StringC& GetUniqueStr() const;                           // base: GetElementStr()
-  virtual int GetItemCount() const = 0;
-  virtual ListIteratorC* Clone() const;  // base: null
-  virtual bool IsDeletable() const;      // base: true unless nothing is selected
-  virtual bool Delete();                 // base: false
-  virtual bool IsEmpty() const;          // base: GetItemCount() == 0
-  // base: true; refused
+
+  // ---- The current row
+
+  virtual const StringC& GetElementStr() const = 0;  // its text
+  virtual const StringC& GetUniqueStr() const;  // finds it again after the rows were read anew. Base: GetElementStr()
+  virtual bool GetElementImage(StringC& url) const;  // its icon; base: empty
+  // Check mark. Bases: true; refused.
   virtual bool IsChecked() const;
   virtual bool SetChecked(bool);
-  // row icon; base: empty. Also called GetRowImage, GetIcon, GetEntryIcon
-  virtual bool GetElementImage(StringC& url) const;
-  // flag only, no override
+  virtual bool IsDeletable() const;  // base: true unless nothing is selected
+  virtual bool Delete();             // moves to the row before, or stays on the first. Base: false
+  // No row is selected, though the position stays.
   void SelectNone(bool none = true);
   bool IsNoneSelected() const;
+
+  // ---- All rows
+
+  virtual int GetItemCount() const = 0;
+  virtual bool IsEmpty() const;          // base: GetItemCount() == 0
+  virtual ListIteratorC* Clone() const;  // base: null
 
  private:
   friend class ListDynCtrlC;

@@ -4,18 +4,10 @@
 #include "gui/StandardDialog.h"
 
 namespace GUI {
-// list of entries: icon, caption, small description
+// A menu: entries with a picture and a caption, of which the user chooses one.
 class GraphMenuDialogC : public BaseDialogC {
  public:
   GraphMenuDialogC();
-  bool AddItem(const StringC& icon, const StringC& focusIcon, const StringC& text, const StringC& description,
-               // command borrowed, may be null; an id already there is replaced
-               UTL::CommandI* command, int id);
-  bool RemoveItem(int id);
-  int GetItemCount() const;
-  void SetSelection(int id);
-  int GetSelectedItem() const;  // id of the chosen entry, -1 before; stays valid after closing
-  OBS::SubjectC& GetSubject();  // (NC_ONMENU_SELECTION_DONE, id)
 
   struct ItemT {
     int id;
@@ -23,28 +15,42 @@ class GraphMenuDialogC : public BaseDialogC {
     UTL::CommandI* command;
   };
 
+  // ---- Entries
+
+  // An id already there is replaced. The command is borrowed and may be null; while it cannot run, the entry is grey.
+  bool AddItem(const StringC& icon, const StringC& focusIcon, const StringC& text, const StringC& description,
+               UTL::CommandI* command, int id);
+  bool RemoveItem(int id);
+  int GetItemCount() const;
   const std::vector<ItemT>& GetItems() const;  // in their order
-  int GetSelection() const;                    // the marked entry, -1 without entries
   bool IsItemEnabled(int id) const;            // false: unknown, or its command cannot run now
-  bool Choose(int id);                         // what a tap on the entry does. False: not enabled
-  bool OnKeyPress(Key) override;               // up and down move the mark, Return chooses
-  void OnF1Pressed() override;                 // chooses the marked entry
+
+  // ---- The marked one and the chosen one
+
+  void SetSelection(int id);
+  int GetSelection() const;     // the marked entry, -1 without entries
+  int GetSelectedItem() const;  // id of the chosen entry, -1 before; stays valid after closing
+  bool Choose(int id);          // what a tap on the entry does. False: not enabled
+  OBS::SubjectC& GetSubject();  // (CE_MenuChosen, id)
+
+  bool OnKeyPress(Key) override;  // up and down move the mark, Return chooses
+  void OnF1Pressed() override;    // chooses the marked entry
 
  protected:
-  virtual void OnItemSelected(int id);  // hook. Base: runs the command if any and allowed, then notifies.
+  // Hook. Base: runs the command if any and allowed, then notifies. Menus that only lead on close with EC_KEY_CONT.
+  virtual void OnItemSelected(int id);
 
- private:  // Overrides typically Close(EC_KEY_CONT) and do no more
+ private:
   std::vector<ItemT> m_items;
   int m_marked = -1, m_chosen = -1;
   OBS::SubjectC m_subject;
 };
 
-// one choice among pictures with name and description
+// One choice, and below it the picture and the description of what is chosen. F1 confirms.
 class BitmapTextSelectDialogC : public StandardDialogC {
  public:
-  BitmapTextSelectDialogC(int ctrlId, const StringC& prompt);  // ctrlId = item id when bound to a model
+  BitmapTextSelectDialogC(int ctrlId, const StringC& prompt);  // ctrlId: item id when bound to a model
   bool AddItem(const StringC& text, const StringC& description, const StringC& picture, int id);
-  // F1 confirms; a double tap does the same
   int GetSelectedId() const;
   bool SetSelectedId(int id);
 
@@ -62,11 +68,12 @@ class BitmapTextSelectDialogC : public StandardDialogC {
   OBS::ObserverC m_onChoice{[this](int, int) { ShowChoice(); }};
 };
 
+// A file in the app's resources, as pictures of controls want it.
 StringC GetAppResourceUrl(int appId, const StringC& path);
 }
 
 namespace GUI {
-// scope object; while one lives, the host's own station-setup command refuses
+// While one lives, the host's own station-setup command refuses.
 class LockSetupCmdExecuteC {
  public:
   LockSetupCmdExecuteC();

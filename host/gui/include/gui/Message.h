@@ -4,10 +4,16 @@
 #include "gui/Layout.h"
 
 namespace GUI {
-// the message box; always modal
+// A message box. It waits for an answer.
+//
+// A button of the mask answers its value; a key that the caller labelled himself answers its index, F1 0 to F6 5.
+// Escape answers Cancel, else No, else OK; without any of them MBR_TimeOut, with keys of the caller's alone -1.
+//
+// One button stands on F4; two on F4 and F6; three on F2, F4 and F6. A box that a key has just raised moves them, so
+// that the second tap of an impatient finger does not answer: at most it says what Escape says.
 class MessageDialogC : public DialogC {
  public:
-  enum MessageTypeT { MT_Error = 0, MT_Warning = 1, MT_Question = 2, MT_Info = 3 };
+  enum MessageTypeT { MT_Error = 0, MT_Warning = 1, MT_Question = 2, MT_Info = 3 };  // icon and sound, no more
 
   enum MessageBoxResultT : int {
     MBR_None = 0,
@@ -23,15 +29,16 @@ class MessageDialogC : public DialogC {
   };
 
   MessageDialogC();
-  // number identifies the box for remote control and tests; 0 = none
+  // The number identifies the box for remote control and tests; 0: none.
   void SetType(MessageTypeT type, int number);
-  void SetText(const StringC&);                       // line feeds allowed
-  void SetButtons(int mask, int defaultButton = -1);  // sum of the values above
-  // own keys instead of, or beside, a mask: SetFunctionKey(FK4, text, nullptr)
-  // 65535 = never, 0 = answer at once without showing
+  void SetText(const StringC&);  // line feeds allowed
+  // Mask: sum of the values above. Own keys stand instead of it or beside it: SetFunctionKey(FK4, text, nullptr).
+  void SetButtons(int mask, int defaultButton = -1);
+  // 65535: never; 0: answers at once without showing.
   void SetAutoClose(int seconds, int answer = MBR_TimeOut);
-  int DoModal();
+  int DoModal();                        // the answer
   const MessageInfoC& GetInfo() const;  // as it is shown
+
   bool Close(int result, bool validate = false) override;
   bool OnKeyPress(Key) override;  // Return presses the default button
   void OnF1Pressed() override;
@@ -56,30 +63,34 @@ class MessageDialogC : public DialogC {
 }
 
 namespace GUI {
+// ---- Telling and asking in one call. No transaction on a job may be open: the box waits
+
+// Buttons: a mask as above; 2 is OK.
 int ShowMessage(MessageDialogC::MessageTypeT, int number, const StringC& text, int buttons = 2, int def = -1,
-                int autoCloseSec = 65535);  // the short form nearly all callers want
+                int autoCloseSec = 65535);
+// With a text of the app's catalogue as format.
 template <class... A>
-int ShowMessage(MessageDialogC::MessageTypeT, int number, int appId, int token, int buttons, int def,
-                const A&... args);  // text token as printf-style format
-// kind, buttons and text of that number
+int ShowMessage(MessageDialogC::MessageTypeT, int number, int appId, int token, int buttons, int def, const A&... args);
+// A message of the host: kind, buttons and text belong to the number. One that the host does not know is an error with
+// OK.
 template <class... A>
 int ShowHostMessage(int number, int appId = 0, const A&... args);
-void ShowInfo(const StringC& text);  // "information message", message line: a line that fades, never waits
+// A line that fades after three seconds and never waits.
+void ShowInfo(const StringC& text);
+
+// ---- For those who listen to boxes or answer them from outside
 
 OBS::SubjectC& MessageRaisedSubject();  // (number, 0, MessageInfoC as message object) before a box is shown
-// the same after it closed; `WatchPost` and `TeleMark` report both to the peer
-OBS::SubjectC& MessageClosedSubject();
+OBS::SubjectC& MessageClosedSubject();  // the same after it closed
 
 struct MessageInfoC {
   int type, number;
   StringC text;
-  std::bitset<11> keys;
-  std::vector<StringC> captions;
+  std::bitset<11> keys;           // that can be pressed
+  std::vector<StringC> captions;  // of F1 to F6
   double time;
   FunctionKeyI* owner[6];
-  // key index of the answer; 11: ended by Escape, by time or with
-  // its application
-  int pressed = 11;
+  int pressed = 11;  // key index of the answer; 11: ended by Escape, by time or with its application
 };
 
 StringC GetHostMessage(int number, int appId);      // its text as a format; app 0: the host's

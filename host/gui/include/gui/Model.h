@@ -6,16 +6,14 @@
 #include "gui/Types.h"
 
 namespace GUI {
-// base of every app model
+// What an app knows, apart from its screens. Shared by count; tells its observers of changes.
 class ModelC : public UTL::RefCounterC {
  public:
   virtual ~ModelC();
-  OBS::SubjectC& GetSubject();  // the model's own notifications; apps send (code, value[, msg object])
-  // through GetSubject(), unless switched off
+  OBS::SubjectC& GetSubject();  // (event, value), numbers of the model's own
+  // Setters of models use it, never the subject. Dropped, not queued, while notification is off.
   void Notify(int event, int value = 0, const BSS::TSK::MsgPtr& = {});
-  // off: dropped, not queued. Apps switch it off around a base activation and
-  void EnableNotification(bool on);
-  // on again; nests (a counter). Setters of models use Notify, never the subject
+  void EnableNotification(bool on);  // nests: as often on as off
   bool IsNotificationEnabled() const;
 
  private:
@@ -23,12 +21,12 @@ class ModelC : public UTL::RefCounterC {
   int m_notificationOff = 0;
 };
 
-// "has a model"; base of applications, controllers,
+// Holds a model: a controller, an application, a control.
 class ModelHandlerC {
- public:  // many dialogs and controls, and of some models
+ public:
   virtual ~ModelHandlerC();
-  // hook: overrides check the type by dynamic_cast and answer false. Base: takes a reference, releases the
-  // former model, true. Null clears.
+  // Hook: overrides check the class and answer false for one that does not fit. Base: keeps the model and lets the
+  // former one go. Null clears.
   virtual bool SetModel(ModelC* model);
   ModelC* GetModel() const;  // borrowed; callers cast
 
@@ -38,23 +36,28 @@ class ModelHandlerC {
 }
 
 namespace GUI {
+// A model of numbered values, which controls with the same ids can show and change.
 class GModelC : public ModelC, public BSS::ValueTypesS {
  public:
   bool AddItem(int id, ValueTypeT);  // false for an id already there; a new item is empty
   bool HasItem(int id) const;
   bool GetItemType(int id, ValueTypeT& out) const;
+
   template <class T>
   bool SetItemVal(int id, const T&);  // false: unknown id or unsuitable type
-  // false: unknown, EMPTY, or unsuitable; out untouched
   template <class T>
-  bool GetItemVal(int id, T& out) const;
-  bool SetItemEmpty(int id);       // "no value", distinct from 0 and from the empty text
-  bool IsItemEmpty(int id) const;  // true also for an unknown id
-  // one per item, made on demand: notified (item id, 0) when its value or emptiness really changes
+  bool GetItemVal(int id, T& out) const;  // false: unknown, EMPTY, or unsuitable; out untouched
+  bool SetItemEmpty(int id);              // "no value", distinct from 0 and from the empty text
+  bool IsItemEmpty(int id) const;         // true also for an unknown id
+
+  // (item id, 0) when its value or emptiness really changes.
   OBS::SubjectC& GetItemSubject(int id);
+
+  // ---- For binding and persistence
+
   // empty; all whole numbers; all reals
   using ItemValueT = std::variant<std::monostate, bool, int64_t, double, StringC, std::string, std::any>;
-  const ItemValueT& GetItem(int id) const;  // for binding and persistence
+  const ItemValueT& GetItem(int id) const;
   bool SetItem(int id, const ItemValueT&);
 
  private:

@@ -3,21 +3,22 @@
 #include "gui/Layout.h"
 
 namespace GUI {
-// modeless: shown over the page while a long operation runs
+// Shows over the page how far long work is. The work runs inside one handler; each call here draws and takes the cancel
+// key, and lets no other input, timer or event in.
 class ProgressDialogC : public DialogC {
  public:
   ProgressDialogC();  // appears with the first SetProgress or Show
+  ~ProgressDialogC() override;
   void Show();
   void SetProgress(int percent);
   int GetProgress() const;
   void SetText(const StringC&);
-  // F6, caption 5045; sticky until Reset
-  void ShowCancelKey(bool);
-  bool IsAborted() const;
-  void Reset();  // as new: hidden, nothing done, not aborted
-  ~ProgressDialogC() override;
   const StringC& GetText() const;
+  void ShowCancelKey(bool);  // on F6
   bool HasCancelKey() const;
+  bool IsAborted() const;  // the user has cancelled; stays true until Reset
+  void Reset();            // as new: hidden, nothing done, not aborted
+
   bool Close(int result, bool validate = false) override;  // hides it
   void OnF6Pressed() override;                             // the cancel key
 
@@ -34,7 +35,7 @@ class ProgressDialogC : public DialogC {
 // cancel key appears. The answer is false once that was pressed.
 std::function<bool()> AskUserToGoOn();
 
-// scrollable text with title; about page of `MarkFeed`
+// A text to read, with a title; it scrolls.
 class InfoDialogC : public DialogC {
  public:
   InfoDialogC();
@@ -44,7 +45,7 @@ class InfoDialogC : public DialogC {
   class TextCtrlC* m_text;
 };
 
-// scope object: busy sign on from construction to destruction; nests
+// The busy sign, as long as the object lives. Input is ignored meanwhile; a message box suspends it. Nests.
 class BusyC {
  public:
   explicit BusyC(bool on = true);
@@ -53,7 +54,6 @@ class BusyC {
   void Resume();
 
  private:
-  // input is ignored while busy
   bool m_on = false;
 };
 }

@@ -4,12 +4,12 @@
 #include "gui/Ctrl.h"
 
 namespace GUI {
+// A tick with its text. The user's change sends CE_Toggled.
 class CheckBoxCtrlC : public BaseCtrlC {
  public:
-  // virtual: containers follow it. User: 12
   bool SetText(const StringC&);
   bool IsChecked() const;
-  virtual void SetChecked(bool);
+  virtual void SetChecked(bool);  // virtual: containers follow it
   void Describe(CtrlInfoT&) const override;
 
  protected:
@@ -21,18 +21,20 @@ class CheckBoxCtrlC : public BaseCtrlC {
   bool m_checked = false;
 };
 
+// One of several buttons of which one is selected: all radio buttons of a dialog are one group.
 class RadioButtonCtrlC : public BaseCtrlC {
  public:
-  RadioButtonCtrlC(const StringC& text, int value);  // the id is separate; menus set it to the value
-  // this one
+  RadioButtonCtrlC(const StringC& text, int value);  // the control's id is separate
+
   int GetRadioValue() const;
   bool IsSelected() const;
-  // the group's value, -1 none; false for an unknown value
+  void SetSelected(bool);  // this one alone, the others stay
+
+  // Of the group: -1 for none; false for an unknown value.
   int GetSelectedSibling() const;
   bool SetSelectedSibling(int value);
-  // the id that its events carry; this one alone, the others stay
-  int GetBoundId() const;
-  void SetSelected(bool);
+
+  int GetBoundId() const;  // that its events carry: its own, else the first one in the group
   void Describe(CtrlInfoT&) const override;
 
  protected:
@@ -47,11 +49,10 @@ class RadioButtonCtrlC : public BaseCtrlC {
   bool m_selected = false;
 };
 
-// explanation or heading; never takes the focus
+// Explanation or heading; never takes the focus.
 class TextCtrlC : public BaseCtrlC {
  public:
-  // style 1: heading
-  explicit TextCtrlC(int style = 0);
+  explicit TextCtrlC(int style = 0);  // 1: heading
   bool SetText(const StringC&);
   StringC GetText() const;
   void Describe(CtrlInfoT&) const override;
@@ -64,6 +65,7 @@ class TextCtrlC : public BaseCtrlC {
   int m_style;
 };
 
+// A picture.
 class ImageCtrlC : public CtrlC {
  public:
   void SetImage(const StringC& url);
@@ -77,16 +79,18 @@ class ImageCtrlC : public CtrlC {
   StringC m_url;
 };
 
-// surface for GSV::GeospatialViewCtrlC, which paints and hit-tests
+// The surface of a map. GSV::GeospatialViewCtrlC paints it and finds what was tapped.
 class GeospatialViewCtrlC : public CtrlC {
  public:
-  void Invalidate();    // ask for a repaint at the next idle moment
+  void Invalidate();    // asks for a repaint at the next idle moment
   void ShowView(bool);  // its tab or dialog appears or goes away; a repetition changes nothing
   void Describe(CtrlInfoT&) const override;
 
  protected:
   bool OnAction(const ActionT&) override;
   bool CanTakeFocus() const override;
+
+  // Hooks; places in pixels from the upper left corner.
   virtual void OnViewShown(bool);  // its tab or dialog appeared or went away
   virtual void OnTap(int x, int y, bool longPress);
   virtual void OnPan(int dx, int dy);

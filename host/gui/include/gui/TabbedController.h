@@ -3,26 +3,29 @@
 #include "gui/Controller.h"
 
 namespace GUI {
-// owns one TabbedDialogC, made by the constructor
+// A controller whose screen has tabs. A page may be a dialog, added to GetTabbedDialog(), or a controller of its own,
+// added here: its active dialog shows.
 class TabbedControllerC : public ControllerC {
  public:
   TabbedControllerC();
   ~TabbedControllerC() override;
-  TabbedDialogC* GetTabbedDialog() const;  // registered as a dialog; GetActiveDialog returns it too
-  // before the base OnInitController; survey controllers bring their own
+
+  TabbedDialogC* GetTabbedDialog() const;  // made by the constructor; GetActiveDialog answers it too
+  // Before OnInitController of the base.
   bool ReplaceTabbedDialog(std::unique_ptr<TabbedDialogC>);
 
+  // Null: its CanRun(WTR_Tab) refused.
   template <class T>
   T* AddPage(std::unique_ptr<T> page, const StringC& caption, const StringC& icon = {}) {
     T* const added = page.get();
     return RegisterPage(std::unique_ptr<ControllerC>(std::move(page)), caption, icon) ? added : nullptr;
   }
 
-  // a CONTROLLER as page; null = refused. Its active dialog is what shows
+  // Null where the page is a dialog.
   ControllerC* GetPage(int index) const;
   ControllerC* GetActivePage() const;
-  // hook, before the change; the BASE makes the change: an override that returns without it refuses. Also
-  // called OnPageSwitch, OnPageChange
+
+  // Hook, before the change; THE BASE MAKES IT: an override that returns without it refuses.
   virtual void OnTabChange(int newPage, int oldPage);
 
  private:

@@ -3,15 +3,20 @@
 #include "gui/BaseDialog.h"
 
 namespace GUI {
+// Pages side by side under tabs, and perhaps a map. Each page is a dialog, or a controller of its own
+// (gui/TabbedController.h).
 class TabbedDialogC : public BaseDialogC {
  public:
   TabbedDialogC();
   ~TabbedDialogC() override;
 
+  // ---- Pages, numbered from 0
+
+  // Null: a page with its dialog id is there already (0 and -1 may repeat).
   template <class T>
   T* AddPage(std::unique_ptr<T> page, const StringC& caption, const StringC& iconUrl = {}) {
     return InsertPage(GetPageCount(), std::move(page), caption, iconUrl);
-  }  // null: its id is there already (0 and -1 may repeat)
+  }
 
   template <class T>
   T* InsertPage(int index, std::unique_ptr<T> page, const StringC& caption, const StringC& iconUrl = {}) {
@@ -23,33 +28,39 @@ class TabbedDialogC : public BaseDialogC {
   int GetPageCount() const;
   BaseDialogC* GetPage(int index) const;
   BaseDialogC* GetDialogForId(int id, int* index = nullptr) const;  // page by its dialog id, null when absent
-  BaseDialogC* GetShownPage() const;                                // the page in front, null while the map shows
-  // in code too OnTabChange runs
-  int GetActivePage() const;
-  bool SetActivePage(int index);
-  // page stays, its tab is not offered (HeightTraverse); other indices stay
-  bool SetTabInvisible(int index, bool invisible = true);
-  bool IsTabInvisible(int index) const;
   const StringC& GetPageCaption(int index) const;
   const StringC& GetPageIcon(int index) const;
+  // The page stays, its tab is not offered; the other numbers stay too.
+  bool SetTabInvisible(int index, bool invisible = true);
+  bool IsTabInvisible(int index) const;
+
+  // ---- The page in front
+
+  int GetActivePage() const;
+  bool SetActivePage(int index);                     // OnTabChange runs, as when the user does it
+  BaseDialogC* GetShownPage() const;                 // null while the map shows
+  virtual void OnTabChange(int newTab, int oldTab);  // hook, before the change; THE BASE MAKES IT
+
+  // ---- The map beside the pages; its tab is the last one and has no page number
 
   template <class T>
-  T* SetMapCtrl(std::unique_ptr<T> map) {  // the map beside the pages
+  T* SetMapCtrl(std::unique_ptr<T> map) {
     T* const view = map.get();
     PlaceMap(std::move(map), view);
     return view;
   }
 
   GeospatialViewCtrlC* GetMapCtrl() const;
-  // its tab, the last one, has no page number. False without a map
-  bool ShowMap(bool shown = true);
+  bool ShowMap(bool shown = true);  // false without a map
   bool IsMapShown() const;
-  virtual void OnTabChange(int newTab, int oldTab);  // hook, before the change; THE BASE MAKES IT
-  // of all pages that were shown
+
+  // ---- Calls of the framework
+
+  // Of all pages that the user has seen.
   void RefreshControls() override;
   void UpdateData() override;
   bool ConfirmClose(bool esc) override;  // asks the page in front
-  // the page in front gets it first
+  // The page in front gets it first.
   bool OnKeyPress(Key) override;
   bool OnKeyReleased(Key) override;
 

@@ -4,10 +4,12 @@
 #include "gui/ListCtrls.h"
 
 namespace GUI {
-// one list fills the dialog
+// A page that one list fills.
 class TableDialogC : public BaseDialogC {
  public:
-  // SetTable before or in OnInitDialog
+  ~TableDialogC() override;
+
+  // Before or in OnInitDialog.
   template <class T>
   T* SetTable(std::unique_ptr<T> table) {
     T* p = table.get();
@@ -17,7 +19,6 @@ class TableDialogC : public BaseDialogC {
 
   ListCtrlBaseC* GetTable() const;
   void RefreshControls() override;  // draws the rows again, without reading them anew
-  ~TableDialogC() override;
 
  private:
   void TakeTable(std::unique_ptr<ListCtrlBaseC>);

@@ -3,24 +3,29 @@
 #include "gui/Types.h"
 
 namespace GUI {
+// Can the input of a line be used? What lines and inputs have in common.
 class InputValidationC {
  public:
   virtual ~InputValidationC();
 
-  // 1: caller shows the standard text; 2: message already shown
-  enum ResultT { VR_Ok = 0, VR_Empty = 1, VR_Invalid = 2 };
+  enum ResultT {
+    VR_Ok = 0,
+    VR_Empty = 1,   // the caller tells
+    VR_Invalid = 2  // the user has been told, unless silent
+  };
 
   virtual ResultT ValidateInput(bool silent = false);  // base: syntax, range, empty rule, in that order
-  // start: not allowed
-  void SetEmptyAllowed(bool);
+
+  void SetEmptyAllowed(bool);  // start: not allowed
   bool IsEmptyAllowed() const;
   virtual bool IsEmpty() const;  // nothing typed or nothing selected
-  // set by a user edit that changed the text; only SetChanged clears it
+
+  // Set by a user's edit that changed the text; only SetChanged clears it.
   bool IsChanged() const;
   void SetChanged(bool);
 
  protected:
-  // syntax and range of what it holds; tells the user unless silent
+  // Syntax and range of what it holds; tells the user unless silent.
   virtual bool CheckInput(bool silent) const;
   void ShareValidation(InputValidationC& line);  // of the input of a line: the flags are the line's
 

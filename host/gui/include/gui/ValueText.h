@@ -2,17 +2,21 @@
 #include "base/Std.h"
 #include "base/StringC.h"
 
+// Values as the user wants to read them (gui/Config.h). Kind: GUI::ComboLineCtrlC::InputControlT, which also says the
+// standard unit of the value.
 namespace GUI {
 StringC Value2String(double std, int kind, bool withUnit = false, int decimals = -1);
-// what the inputs use; false for a text that is no value
+// As inputs read what was typed. False: no value.
 bool String2Value(const StringC& typed, int kind, double& std);
-StringC GetUnitText(int kind);  // column titles, texts that add the unit later; "" when the kind has none
-StringC CutFill2String(double value, bool above);  // cut and fill lines of Causeway
+StringC GetUnitText(int kind);                     // for column titles; "" when the kind has none
+StringC CutFill2String(double value, bool above);  // metres, with the word for cut or fill
+
+// Day values: the whole part is the date, the rest the time of day.
 StringC Date2String(double day, bool fourDigitYear = false);
 StringC Time2String(double day);
 double GetActualTime();  // local time now, from the host clock
 
-// Piles: (11, 1)
+// A kind with one of its variants.
 class UnitConfiguratorC {
  public:
   explicit UnitConfiguratorC(int kind, int option = 0);
