@@ -14,8 +14,6 @@ bool HasSensorModule() {
   const ControllerFactoryContainerC& factories = *ControllerFactoryContainerC::Instance();
   return UsesGps() ? factories.GetGpsFactory() : factories.GetTpsFactory();
 }
-// The user may have to choose his jobs first. Where there is only one, there is nothing to choose.
-bool BeginsWithJobs() { return ABL::JobSpaceSettingsC().IsUsed() && ABL::DatabaseListIteratorC().GetItemCount() > 1; }
 }
 
 ControllerFactoryI::~ControllerFactoryI() = default;
@@ -40,7 +38,7 @@ void GroveMarkApplicationC::OnInitApplication() {
     Close(GUI::EC_KEY_QUIT);
     return;
   }
-  ShowStep(BeginsWithJobs() ? CTL_JobSpace : CTL_DefineRefLine);
+  ShowStep(ABL::JobSpaceSettingsC().IsNeeded() ? CTL_JobSpace : CTL_DefineRefLine);
 }
 
 void GroveMarkApplicationC::TellMissingModule() {
@@ -100,7 +98,7 @@ void GroveMarkApplicationC::OnActiveControllerClosed(int id, int result) {
     case CTL_DefineRefLine:
       if (isNext)
         ShowStep(CTL_DefineGrid);
-      else if (BeginsWithJobs())
+      else if (ABL::JobSpaceSettingsC().IsNeeded())
         ShowStep(CTL_JobSpace);
       else
         Close(result);

@@ -143,7 +143,7 @@ struct StakeLinesS {
 };
 
 namespace {
-// The list button of the line "take the closest point" has no list: it acts.
+// What the line "take the closest point" does.
 struct ClosestKeyC final : GUI::ActivateSelectionI {
   explicit ClosestKeyC(StakeoutControllerC* c) : controller(c) {}
   GUI::BaseDialogC* ActivateSelection() override {
@@ -227,9 +227,7 @@ void StakePageDialogC::BuildDialog() {
     if (GUI::ComboLineCtrlC* stored = addSurveyLine(POINT_ID)) stored->SetCaption(StringC(TEXTS, 219));
   }
   if (choose && !l.manualId) {
-    auto* closest = AddLine(std::make_unique<LineT>(LineT::IC_String), L_Closest, 208);
-    closest->SetSelector(l.closest.get());
-    closest->SetEmptyAllowed(true);
+    AddLine(std::make_unique<LineT>(LineT::IC_None), L_Closest, 208)->SetSelector(l.closest.get());
   }
   AddResultLines();
   UpdateCtrlStates();
