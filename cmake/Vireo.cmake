@@ -20,9 +20,11 @@ set(VIREO_SHARE ${CMAKE_BINARY_DIR}/share)
 if(VIREO_SANITIZE)
   add_compile_options(-Og -g1 -fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
   add_link_options(-fsanitize=address,undefined)
-else()
-  add_compile_options(-O2 -g1)
+else()  # an overflow in a damaged file ends the program instead of running what stands in the file; it costs 1 %
+  add_compile_options(-O2 -g1 -fstack-protector-strong -fstack-clash-protection -D_FORTIFY_SOURCE=2)
+  add_link_options(-Wl,-z,relro,-z,now)
 endif()
+set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)  # the program finds its libraries beside it, wherever the folder is moved to
 # Records are set by the names of their members, the rest keeps its defaults: that is no missing initializer.
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers)
 

@@ -60,9 +60,9 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   const auto kerb = job.GetDatabase()->FindFeature(L"Kerb 1", 48);
   ASSERT_FALSE(kerb.IsNull());
   const auto geometry = kerb->GetGeometry();
-  const auto* line = dynamic_cast<const GMP::Polyline3DC*>(geometry.Get());
-  ASSERT_TRUE(line);
-  EXPECT_NEAR(line->GetLength(), 3.048 * (1 + ZETA::PI / 2), 1e-6) << "a straight and a quarter of a circle";
+  const auto* shape = dynamic_cast<const GMP::Polyline3DC*>(geometry.Get());
+  ASSERT_TRUE(shape);
+  EXPECT_NEAR(shape->GetLength(), 3.048 * (1 + ZETA::PI / 2), 1e-6) << "a straight and a quarter of a circle";
 
   Execute(script, 14056);
   script.F(1);

@@ -5,6 +5,7 @@
 #include "job/Application.h"
 
 namespace RCL {
+// The place of a terrain model below or above a point.
 class DropResultC {
  public:
   bool IsValid() const;
@@ -18,6 +19,7 @@ class DropResultC {
   DoubleC m_height, m_direction, m_ratio;
 };
 
+// A terrain model of a design job.
 class DtmC : public GMP::RefCountC {
  public:
   DtmC();
@@ -41,10 +43,10 @@ class DtmC : public GMP::RefCountC {
   int m_current = -1;
 };
 
-// of the selected DTM, else the first; SwiftMark, ConduitShared, stake-out
+// The model that was chosen last in the job, else the first one.
 bool LoadTerrainModel(ODM::DbDatabaseC&, Ptr<GMP::TerrainModelC>&);
 
-// the layer (or DTM) chosen last in a design job
+// The layer or terrain model that was chosen last in a design job.
 class SelectedLayerAccessorC {
  public:
   explicit SelectedLayerAccessorC(ODM::DbDatabaseC*);
@@ -56,28 +58,34 @@ class SelectedLayerAccessorC {
   ODM::DbDatabaseC* m_job;
 };
 
-// "_UseSuperElev"
+// Whether a layer uses its cross slopes.
 class LayerDataAccessorC : public ODM::DbGenericResultAccessorC {
  public:
   bool GetUseSuperElevation() const;
   void SetUseSuperElevation(bool);
 };
 
-// "_StaShift"; 0 when absent
+// How far the chainages of a line are shifted; 0: not at all.
 class StringlineDataAccessorC : public ODM::DbGenericResultAccessorC {
  public:
   double GetChainageShift() const;
   void SetChainageShift(double);
 };
 
-// --- free functions of the road computation
+// ---- Functions of the road computation
+
+// The way from `b` to `a`: its length, and its mathematical direction (`zero` when they coincide).
 double RectToPolar(const GMP::Point3DC& a, const GMP::Point3DC& b, double* direction = nullptr,
                    double* distance = nullptr, double zero = 0);
 // across positive to the right; height of `from`
 GMP::Point3DC PolarPoint(const GMP::Point3DC& from, double direction, double along, double across);
+// Keeps one result: first those on the line or in a gap, then the one with the smallest offset. Returns how many are
+// left.
 size_t SelectNearest(CollectionC<Ptr<Polyline3DInfoI>>&, CollectionC<Ptr<Project3DResultC>>&);
-// one list a part
+// Points on the line whose chords stay within the tolerances; one list for each part.
 bool Densify(const StringlineC&, double toleranceHz, double toleranceVt, std::vector<std::vector<GMP::Point3DC>>&);
+// The angle of the cross slope, positive clockwise (falling to the right), and what it turns about. Between two records
+// it changes evenly; beyond them the nearest counts.
 bool ComputeRotation(const DoubleC& chainage, const std::vector<ODM::DbRoadSuperElevationC*>&, DoubleC& angle,
                      GMP::Point3DC& pivot);
 }

@@ -4,7 +4,9 @@
 #include "geometry/Types.h"
 
 namespace ABL {
-// metres, radians
+// ---- Building models: what they hold, in metres and radians
+
+// The shape of a profile by its measures.
 class ProfileDescriptionApiI {
  public:
   virtual ~ProfileDescriptionApiI();
@@ -12,7 +14,7 @@ class ProfileDescriptionApiI {
   virtual bool GetParameter(int code, double& value) const = 0;
 };
 
-// a profile extruded at right angles to its plane
+// A profile that is extruded at right angles to its plane.
 class IfcProfileInstanceApiI {
  public:
   virtual ~IfcProfileInstanceApiI();
@@ -24,7 +26,7 @@ class IfcProfileInstanceApiI {
   virtual const ProfileDescriptionApiI* GetDescription() const = 0;
 };
 
-// the mesh
+// The body of an object as triangles, in the grid.
 class IfcElementApiI {
  public:
   virtual ~IfcElementApiI();
@@ -34,6 +36,7 @@ class IfcElementApiI {
   virtual void GetBoundingBox(ZETA::Vector3T& min, ZETA::Vector3T& max) const = 0;
 };
 
+// A part of a building.
 class IfcObjectApi {
  public:
   virtual ~IfcObjectApi();
@@ -55,10 +58,11 @@ class IfcObjectApi {
   virtual bool NextIntegerAttribute(StringC&, int&) { return false; }
 
   virtual const IfcElementApiI* GetElement() const = 0;  // null: no body
-  // only between the two engine calls below
+  // null unless asked for with IfcEngineI::QueryProfile
   virtual const IfcProfileInstanceApiI* GetProfileInstance() const = 0;
 };
 
+// The tree of a building: storeys and what is in them.
 class IfcNodeApiI {
  public:
   virtual ~IfcNodeApiI();
@@ -70,6 +74,7 @@ class IfcNodeApiI {
 // a model, as the root of its tree; GetObject() is null
 class IfcContainerApiI : public IfcNodeApiI {};
 
+// The building models of the data job.
 class IfcEngineI {
  public:
   virtual ~IfcEngineI();
@@ -79,9 +84,10 @@ class IfcEngineI {
   virtual IfcContainerApiI* GetAll() = 0;
   virtual IfcObjectApi* GetObject(uint32_t uniqueId) = 0;
   virtual int GetElementType(const IfcObjectApi&) const = 0;
+  // Until ReleaseProfile the object answers GetProfileInstance. False: it is no extruded profile
   virtual bool QueryProfile(IfcObjectApi&) = 0;
   virtual void ReleaseProfile(IfcObjectApi&) = 0;
-  // a plane face picked in the map or the 3-D viewer
+  // The part of a body that lies in one plane, with the triangle that was tapped
   virtual bool GetSurfacePart(uint32_t partId, std::vector<ZETA::Vector3T>&, std::vector<uint32_t>& faces) = 0;
   virtual uint32_t FindSurfacePart(uint32_t objectId, uint32_t triangle) = 0;  // for the map
 };

@@ -3,7 +3,8 @@
 #include "design/Stringline.h"
 
 namespace RCL {
-// where one stringline meets the section plane
+// Where one line meets the plane of a section. It has two points: the base point in the grid, and the section point
+// (offset, height), between which edges are built.
 class SectionNodeC : public GMP::RefCountC {
  public:
   SectionNodeC();
@@ -29,6 +30,7 @@ class SectionNodeC : public GMP::RefCountC {
   int GetElementType(AlignmentT) const;  // all from the intersection
   // "active" and "included" of the callers
   bool IsInLayerSurface() const;
+
   bool IsIncluded() const;
   void SetIncluded(bool);
 
@@ -40,6 +42,7 @@ class SectionNodeC : public GMP::RefCountC {
   bool m_isInSurface = true, m_isIncluded = true;
 };
 
+// The edge between two nodes.
 class SectionEdgeC : public GMP::RefCountC {
  public:
   SectionEdgeC();
@@ -60,14 +63,17 @@ class SectionEdgeC : public GMP::RefCountC {
   mutable bool m_isMade = false;
 };
 
+// A cross section: nodes, and the edges between them. Copies share both.
 class SectionC : public GMP::RefCountC {
  public:
   SectionC();
   SectionC(const SectionC&);
   virtual ~SectionC();
+
   // hooks; the road library replaces all three
   virtual bool IsEmpty() const;
   virtual void SetEmpty();
+
   virtual void CreateEdges();
   size_t GetNodeCount() const;
   bool GetNode(size_t, Ptr<SectionNodeC>&) const;
@@ -80,6 +86,8 @@ class SectionC : public GMP::RefCountC {
   void RemoveEdges();
   bool SortByOffset();  // stable; nodes without offset last
 
+  // SS_Vertical: the edge above or below the position, of several the nearest; beside the section the outermost one of
+  // that side. SS_Perpendicular: the nearest edge. Only edges of the surface count; false without one
   enum SearchT { SS_Vertical = 0, SS_Perpendicular = 1 };
 
   bool FindEdge(const DoubleC& offset, const DoubleC& height, SearchT, Ptr<SectionEdgeC>&,

@@ -9,7 +9,8 @@ namespace RCL {
 class ScopeC;
 class ChainageInfoC;
 
-// a place on a stringline; base of the three below
+// A place on a stringline, seen in two ways. RS_Plan is the foot in plan, with the plan offset. RS_Perpendicular is the
+// foot at right angles to the inclined line; its offset is the distance from the profile, positive above.
 class Result3DC : public GMP::RefCountC {
  public:
   enum SetT { RS_Plan = 0, RS_Perpendicular = 1 };
@@ -50,11 +51,13 @@ class Result3DC : public GMP::RefCountC {
   std::array<PlaceS, 2> m_sets;
 };
 
-// default constructor: empty, all undefined, status 0
+// The foot of a point.
 class Project3DResultC : public Result3DC {};
 
+// Where a cutting line meets it. The offset is the distance along the cutting line from its start.
 class Intersect3DResultC : public Result3DC {};
 
+// A place by distance, offset and height. Direction and radius are those of the line itself.
 class Compute3DResultC : public Result3DC {
  public:
   void SetGap();  // both directions and radii undefined, status 3, type 1000
@@ -64,7 +67,8 @@ class Compute3DResultC : public Result3DC {
 }
 
 namespace RCL {
-// the elements that a result lies on; filled by each computation
+// The elements that a result lies on. At a boundary the following one answers, at the end the last one. Gaps are
+// elements too, of type ET_Undefined.
 class Polyline3DInfoI : public GMP::RefCountC {
  public:
   enum LevelT { LV_Element = 1, LV_Part = 2 /* stretch between two gaps */, LV_Alignment = 3 };
@@ -84,9 +88,14 @@ class Polyline3DInfoI : public GMP::RefCountC {
 }
 
 namespace RCL {
+// A line of a design, with its chainage: places on it from points, cuts and distances.
+//
+// Extensions run straight along the end tangent, also after an arc. They are on for a line made from a polyline, off
+// for the lines of a layer. Status: EXT_None on the line, EXT_Before and EXT_Behind beyond an end, EXT_InGap between
+// two parts. A line without heights has the vertical status EXT_Invalid.
 class StringlineC : public GMP::RefCountC {
  public:
-  // SwiftMark, ConduitShared: a line without a job
+  // a line without a job
   StringlineC();
   explicit StringlineC(const Ptr<GMP::Polyline3DC>&);
   StringlineC(const StringlineC&);
@@ -101,31 +110,44 @@ class StringlineC : public GMP::RefCountC {
   bool HasProfile() const;
   DoubleC GetLength(AlignmentT = ALN_Horizontal) const;
   DoubleC GetEndDistance(AlignmentT) const;
+
   // false: the user left the line out of its layer
   bool IsIncluded() const;
   void SetIncluded(bool);
+
   bool IsInLayerSurface() const;  // part of the surface, and included
-  // --- geometry; each returns the number of results, infos and results entry for entry
+  // ---- Places. The number of results is returned; infos and results belong together entry for entry
+
+  // All feet in plan, in order of distance; outside a corner the corner is one. SelectNearest picks the one that most
+  // callers want. With extensions there is always one
   size_t Project3D(const GMP::Point3DC&, CollectionC<Ptr<Polyline3DInfoI>>&, CollectionC<Ptr<Project3DResultC>>&) const;
+  // The cutting line counts as endless
   size_t Intersect3D(const GMP::LineC&, CollectionC<Ptr<Polyline3DInfoI>>&,
                      CollectionC<Ptr<Intersect3DResultC>>&) const;
+  // Beyond an end, without extensions, the result has the status but no coordinates. False, both pointers null: for an
+  // undefined distance or an empty line
   bool Compute3D(const DoubleC& distance, const DoubleC& offset, const DoubleC& height, Ptr<Polyline3DInfoI>&,
                  Ptr<Compute3DResultC>&) const;
   // hook. Derived classes drop their caches first
   virtual void UseExtensions(bool);
   bool AreExtensionsUsed() const;
-  // --- chainage
+  // ---- Chainage: start + shift + distance, until an equation goes on with another value
+
+  // false beyond an end without extensions
   bool GetChainage(ChainageC& out, const DoubleC& distance) const;
+  // in the chainage's own scope when the value lies there, else in the first scope that holds it
   bool GetDistance(const ChainageC&, DoubleC& out) const;
   bool GetChainageInfo(ChainageInfoC&) const;                         // false for a line without chainage
   bool GetScopes(const ChainageC&, CollectionC<Ptr<ScopeC>>&) const;  // false without equations
   bool Convert(MoveKindT from, const DoubleC&, MoveKindT to, DoubleC& out) const;
+
   DoubleC GetChainageShift() const;
   void SetChainageShift(const DoubleC&);
+
   virtual bool StoreChainageShift();  // hook; writes it into the job, throws ODM::DbErrorC
   // horizontal element boundaries strictly around it
   void GetTangentPoints(const DoubleC& distance, DoubleC& previous, DoubleC& next) const;
-  // next point of the grid anchored at `reference`
+  // The next multiple of the increment, counted from `reference`: after 105 with 0 and 20 comes 120, with -20 it is 100
   DoubleC GetNextStation(double distance, double reference, double increment) const;
 
  private:
@@ -149,7 +171,7 @@ class StringlineC : public GMP::RefCountC {
 }
 
 namespace RCL {
-// a range of chainages opened by an equation; scope 0 is opened by the start
+// A range of chainages without a jump. The start opens scope 0, each equation a further one.
 class ScopeC : public GMP::RefCountC {
  public:
   int GetId() const { return m_id; }
@@ -169,15 +191,17 @@ class ScopeC : public GMP::RefCountC {
   DoubleC m_start, m_end, m_ahead, m_back;
 };
 
+// Which chainages a line has.
 class ChainageInfoC {
  public:
-  // chainage of the first and last place
   bool IsValid() const;
+  // of the first and last place
   DoubleC GetStart() const;
   DoubleC GetEnd() const;
+  // over all scopes
   DoubleC GetMin() const;
-  DoubleC GetMax() const;  // over all scopes
-  // one a scope
+  DoubleC GetMax() const;
+  // one for each scope
   size_t GetRangeCount() const;
   bool GetRange(size_t, DoubleC& from, DoubleC& to) const;
 
@@ -187,11 +211,12 @@ class ChainageInfoC {
   std::vector<std::pair<double, double>> m_ranges;
 };
 
-// in 1/10000 m, as LandXML writers want them
+// At the chainage `back` the count goes on with `ahead`; both in 1/10000 m.
 struct EquationS {
   int32_t ahead, back;
 };
 
+// What a job keeps of the chainage of a line.
 struct ChainageDataS {
   DoubleC start;
   std::vector<double> partStarts;

@@ -23,6 +23,7 @@ enum : ResultT {
 
 inline bool isSuccess(ResultT r) { return r < 6 || r > 65; }
 
+// Triangle meshes of point clouds: made, read, written, searched and cut.
 class Calculation3D {
  public:
   using Point3DT = ZETA::Vector3T;
@@ -38,12 +39,11 @@ class Calculation3D {
     std::atomic<bool> m_isCancelled = false;
   };
 
-  // true: none of them is taken for noise
   class PointCloud {
    public:
     void SetPoints(const std::vector<Point3DT>&);
     size_t GetPointCount() const;
-    void SetUseAllPoints(bool);
+    void SetUseAllPoints(bool);  // true: none of them is taken for noise
 
    private:
     friend class Calculation3D;
@@ -51,7 +51,7 @@ class Calculation3D {
     bool m_usesAll = false;
   };
 
-  // ShapeAudit derives SurfaceEx from it, and adds only a destructor
+  // A mesh and the clouds it was made of. Closed meshes look outward, open ones up. The numbers of the triangles stay
   class Surface : public std::enable_shared_from_this<Surface> {
    public:
     Surface();
@@ -102,9 +102,11 @@ class Calculation3D {
   ResultT LoadSurface(FileKindT, const StringC& path, Surface&, uint32_t& errors, ProgressStateC* = nullptr);
   ResultT SaveSurface(FileKindT, const StringC& path, const Surface&);
   ResultT OptimizeForSearching(Surface&);
-  // nearest place of the whole mesh
+  // The nearest place of the whole mesh. Fast after OptimizeForSearching. On which side of it the point lies tells the
+  // normal
   ResultT ProjectPoint(const Surface&, const Point3DT&, Point3DT& foot, uint32_t& triangle,
                        Point3DT* normal = nullptr) const;
+  // The plane goes through the three points. A closed chain ends with its first point
   ResultT CutWithPlane(const Surface&, const Point3DT& a, const Point3DT& b, const Point3DT& c,
                        std::vector<std::vector<Point3DT>>& chains) const;
 
@@ -116,13 +118,13 @@ class Calculation3D {
 }
 
 namespace SUR {
-// business 31; registered here with ABL::BusinessFactoryC<..., 31>
+// The mesh calculation that all apps share: business 31.
 class SurfaceBusinessC : public ABL::BusinessI {
  public:
   QTN::Calculation3D* GetCalculation3D();  // owned by the business, never null
   // the surface that this object triangulated or loaded last; may be null
   std::shared_ptr<QTN::Calculation3D::Surface> GetSurfacePtr() const;
-  bool GetMesherActivated() const;  // true: the mesh export of ShapeAudit asks before it writes
+  bool GetMesherActivated() const;
 
  private:
   QTN::Calculation3D m_calculation;

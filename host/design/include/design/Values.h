@@ -3,7 +3,7 @@
 #include "base/Std.h"
 
 namespace RCL {
-// a double that may be undefined; passed by value and by const&
+// A number that may be undefined. What is computed with an undefined one is undefined.
 class DoubleC {
  public:
   // undefined; NaN and infinity make it undefined too
@@ -59,7 +59,7 @@ inline DoubleC Atan(const DoubleC& v) { return std::atan(v.GetDbl()); }
 
 enum : int { SCOPE_None = -1 };
 
-// a station value and the scope it is counted in
+// A chainage, and the scope in which it is counted: after an equation the same value can come again.
 class ChainageC {
  public:
   ChainageC() = default;
@@ -69,12 +69,10 @@ class ChainageC {
   bool IsValid() const { return m_value.IsValid(); }
 
   const DoubleC& GetValue() const { return m_value; }
-
   void SetValue(const DoubleC& value) { m_value = value; }
 
   // 65535: "none", kept in 16 bits
   int GetScopeId() const { return m_scope; }
-
   void SetScopeId(int scope) { m_scope = scope == 65535 ? int(SCOPE_None) : scope; }
 
   void SetInvalid() { *this = ChainageC(); }

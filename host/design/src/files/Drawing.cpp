@@ -76,7 +76,7 @@ class DrawingReaderC {
                : colour > 0 && colour < 256 ? GetPaletteColour(colour)
                                             : layer.colour;
     m_isMirrored = r.GetNumber(230, 1) < 0;  // drawn from below: the own system's x runs the other way
-    m_errors += !(this->*entity->second)(r);
+    m_errors += !(r.isSound && (this->*entity->second)(r));
   }
 
   GMP::Point3DC GetPoint(const DXF::RecordS& r, int code, bool isOwnSystem = false) const {

@@ -14,7 +14,8 @@ const std::string* RecordS::Find(int code) const {
 double RecordS::GetNumber(int code, double missing) const {
   const auto* text = Find(code);
   double value = 0;
-  return text && RCL::ReadNumber(*text, value) && std::isfinite(value) ? value : missing;
+  if (!text) return missing;
+  return RCL::ReadNumber(*text, value) && std::isfinite(value) ? value : std::numeric_limits<double>::quiet_NaN();
 }
 int RecordS::GetInteger(int code, int missing) const {
   const auto* text = Find(code);
@@ -60,13 +61,14 @@ bool Read(const std::filesystem::path& path, const std::function<void(const Reco
     if (number != 0) {
       if (value.ends_with('\r')) value.pop_back();
       if (record.type == "SECTION" && number == 2) record.section = RCL::Trim(value);
-      if (!IsSound(record, number, value)) return false;
+      record.isSound = record.isSound && IsSound(record, number, value);
       if (number != 999) record.values.emplace_back(number, value);
       continue;
     }
     if (!record.type.empty() && record.type != "SECTION" && record.type != "ENDSEC") take(record);
     record.type = RCL::Trim(value);
     record.values.clear();
+    record.isSound = true;
     if (record.type == "EOF") return true;
   }
   return false;
@@ -81,12 +83,13 @@ void AddFace(const RecordS& record, FacesT& faces) {
 }
 
 bool ReadFaces(const std::filesystem::path& path, FacesT& faces, const ReportT& report) {
-  return Read(
-      path,
-      [&](const RecordS& record) {
-        if (record.type == "3DFACE" && record.section != "BLOCKS") AddFace(record, faces);
-      },
-      report);
+  bool isGood = true;
+  const auto take = [&](const RecordS& record) {
+    if (record.type != "3DFACE" || record.section == "BLOCKS") return;
+    isGood = isGood && record.isSound;
+    AddFace(record, faces);
+  };
+  return Read(path, take, report) && isGood;
 }
 
 bool WriteFaces(const std::filesystem::path& path, const FacesT& faces) {

@@ -105,10 +105,13 @@ bool ReadDxf(const std::filesystem::path& path, PlanS& plan) {
   };
   const bool isRead = DXF::Read(path, [&](const DXF::RecordS& record) {
     if (record.section != "ENTITIES" || !isGood) return;
+    const bool isTaken =
+        record.type == "3DFACE" || record.type == "POLYLINE" || (polyline.isOpen && record.type == "VERTEX");
+    isGood = record.isSound || !isTaken;
     const StringC layer = record.GetText(8);
     if (polyline.isOpen && record.type == "VERTEX") {
       const auto p = record.GetPoint(10);
-      isGood = !std::isnan(p.x) && !std::isnan(p.y);
+      isGood = isGood && !std::isnan(p.x) && !std::isnan(p.y);
       polyline.points.emplace_back(p.x, p.y, p.z);
     } else if (polyline.isOpen && record.type == "SEQEND") {
       finish();

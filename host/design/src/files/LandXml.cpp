@@ -51,7 +51,7 @@ class LandXmlC {
   ElementT Open() {
     m_reader.SetDefault([]() -> XML::XMLDocObjectC* { return new XML::AnyXMLDocObjectC; });
     const auto root = m_reader.ReadRoot();
-    if (!root) throw BadFileS{"The file is damaged or cut off"};
+    if (!root) throw BadFileS{"The file is damaged or cut off: " + m_reader.GetError().ToUtf8()};
     if (root->GetTag() != "LandXML") throw BadFileS{"The file is no LandXML"};
     const std::string version = GetAttribute(root, "version");
     if (version != "1.0" && version != "1.1" && version != "1.2")

@@ -11,14 +11,14 @@ struct EllipsoidC {
   double a = 6378137, f = 1 / 298.257223563;
 };
 
-// in the order of the parameters of the job's record
+// Values in the order of the parameters of the job's record (DbProjectionParamC).
 struct ProjectionC {
   std::wstring name;
   int kind = 0;
   std::vector<double> values;
 };
 
-// likewise; kind 5 has two parts
+// Likewise (DbTransformationParamC). Kind 5 has two parts: one for the place, one for the height.
 struct TransformationC {
   std::wstring name;
   int kind = 0;
@@ -26,7 +26,7 @@ struct TransformationC {
   std::vector<TransformationC> parts;
 };
 
-// geoid model, grid shift model
+// A geoid model or a grid shift model.
 struct GridModelC {
   std::wstring name;
   std::filesystem::path file;
@@ -34,7 +34,7 @@ struct GridModelC {
   int status = 0;
 };
 
-// a value; copies share their PROJ objects
+// A coordinate system with all its parts. A value; copies are cheap.
 class CoordSystemDefC {
  public:
   enum KindT { CST_None = 0, CST_Classic = 1, CST_OneStep = 2, CST_TwoStep = 3, CST_WGS84 = 8 };
@@ -48,7 +48,7 @@ class CoordSystemDefC {
   bool IsEmpty() const;  // kind 0 and no part
 };
 
-// called on every change of the working job or of its system
+// The coordinate system in force: that of the working job. Set when the job or its system changes.
 void SetActiveDefinition(std::shared_ptr<const CoordSystemDefC>);
 std::shared_ptr<const CoordSystemDefC> GetActiveDefinition();  // never null; kind 0 when the job has none
 }
@@ -58,12 +58,11 @@ using TransformationSetC = CVT::CoordSystemDefC;
 }  // as the map view calls it
 
 namespace CVT {
-// cheap to make; apps create one per point
+// Converts positions between the systems of a job. Cheap to make, one for each point if you like.
 class ConverterC {
  public:
   ConverterC();                                  // the active definition
   explicit ConverterC(const SDI::CrsC& source);  // the same; checks at once that this system can be converted
-  // apps log or compare the names of its parts
   void SetDefinition(const CoordSystemDefC&);
   const CoordSystemDefC& GetDefinition() const;
   // each in place, quality kept (rotated where the axes turn); throws ErrorC
@@ -92,6 +91,7 @@ bool TryToLocalGrid(const SDI::PositionC& in, SDI::PositionC& out) noexcept;
 // Only the last part of the name counts. Empty: nowhere.
 std::filesystem::path FindGridFile(const std::filesystem::path& name);
 
+// What a conversion throws that is not possible.
 class ErrorC : public std::runtime_error {
  public:
   // logs "CvtError: %d - %.240s"

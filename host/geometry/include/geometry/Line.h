@@ -5,7 +5,8 @@
 namespace GMP {
 class SegmentC;
 
-// a chain of segments; a single segment is a chain of one
+// A line in plan, with heights where its points have them. Distances along it are measured in plan, offsets to the
+// right are positive, directions are mathematical.
 class CurveC : public GeometryC {
  public:
   enum ProjectionT { eProjPlan = 1, eProjAlongCurve = 2 };  // same meaning here; callers pass 2 or eProjAlongCurve
@@ -21,7 +22,7 @@ class CurveC : public GeometryC {
 
   bool IsEmpty() const override;
   virtual double GetLength() const;  // plan; 0 when empty; NaN when an end is latitude and longitude
-  // inside the object; null when empty
+  // null when empty; valid as long as the curve is
   virtual const Point3DC* GetFromPoint() const;
   virtual const Point3DC* GetToPoint() const;
   // mathematical; NaN when empty
@@ -41,7 +42,7 @@ class CurveC : public GeometryC {
   virtual HRESULT Intersect(const CurveC& other, Point3DCollectionC& out, ExtensionT = eExtendNone) const;
   HRESULT GetClosestDistance(const Point3DC&, double&, DistanceModeT = eDefault) const override;
   HRESULT GetExtent(ExtentC&) const override;
-  // start and end included; for the map and the exporters
+  // points on the curve whose chords stay within the sagitta; start and end included
   HRESULT Densify(double sagitta, Point3DCollectionC& out, int maxPoints = 1000000) const;
 
  protected:
@@ -65,6 +66,7 @@ class SegmentC : public CurveC {
  public:
   bool IsEmpty() const override;
   void SetEmpty() override;
+
   double GetLength() const override;
   const Point3DC* GetFromPoint() const override;
   const Point3DC* GetToPoint() const override;
@@ -151,7 +153,6 @@ class LineC : public SegmentC {
 class CircularArcC : public SegmentC {
  public:
   VIREO_SHAPE
-
   enum DefinitionT {
     AD_None = 0,
     AD_Centre = 1,
@@ -174,9 +175,8 @@ class CircularArcC : public SegmentC {
   HRESULT CreateCircle(const Point3DC& centre, double radius, bool clockwise = true);
   double GetRadius() const;                // signed: positive clockwise; NaN when empty
   const Point3DC& GetCentrePoint() const;  // height NaN
-  // 0..2pi, positive
   bool IsClockwise() const;
-  double GetCentralAngle() const;
+  double GetCentralAngle() const;  // 0 to 2 pi, positive
   // null unless 4, 5 or 6
   DefinitionT GetDefinition() const;
   const Point3DC* GetMiddlePoint() const;
@@ -209,7 +209,6 @@ class CircularArcC : public SegmentC {
 class TransitionCurveC : public SegmentC {
  public:
   VIREO_SHAPE
-
   enum KindT {
     TCK_Entry = 1 /* straight to arc */,
     TCK_Exit = 2 /* arc to straight */,
@@ -224,13 +223,12 @@ class TransitionCurveC : public SegmentC {
   // given one by more than the tolerance.
   HRESULT Create(const Point3DC& from, const Point3DC& to, double radiusStart, double radiusEnd, double length,
                  bool clockwise, double tolerance = 0.005, LawT = TCL_Clothoid);
-  // positive; NaN: straight
   KindT GetTransitionKind() const;
+  // positive; NaN: straight
   double GetStartRadius() const;
   double GetEndRadius() const;
-  // where the end tangents meet
   bool IsClockwise() const;
-  const Point3DC& GetTangentPoint() const;
+  const Point3DC& GetTangentPoint() const;  // where the end tangents meet
   HRESULT MapPoints(const std::function<bool(Point3DC&)>&) override;
   void SetEmpty() override;
 
@@ -264,11 +262,10 @@ class Parabola2C : public SegmentC {
   VIREO_SHAPE
   // parameter = dx / (end slope - start slope), signed
   HRESULT Create(const Point3DC& from, const Point3DC& to, double parameter);
-  // where the end tangents meet
   double GetParameter() const;
   double GetStartSlope() const;
   double GetEndSlope() const;
-  const Point3DC& GetVertexPoint() const;
+  const Point3DC& GetVertexPoint() const;  // where the end tangents meet
   HRESULT GetHeightAtStation(double x, double& y, ExtensionT = eExtendNone) const override;
   HRESULT MapPoints(const std::function<bool(Point3DC&)>&) override;
   void SetEmpty() override;
@@ -349,10 +346,10 @@ class Polyline3DC;
 class PathC : public CurveC {
  public:
   VIREO_SHAPE void SetEmpty() override;
-  // appends a clone; fails for an empty one and for one that starts further than 1e-4 m from the end
+  // appends a copy; fails for an empty one and for one that starts further than 1e-4 m from the end
   HRESULT AddSegment(const SegmentC&);
-  // the object itself
   int GetSegmentCount() const;
+  // the object itself, not a copy
   HRESULT GetSegment(int, Ptr<SegmentC>&) const;
   HRESULT MapPoints(const std::function<bool(Point3DC&)>&) override;
 
@@ -379,12 +376,13 @@ class PolycurveC : public CurveC {
   HRESULT InsertSegment(int i, const SegmentC&);
   HRESULT RemoveSegment(int i);
   int GetPathCount() const;
+
   HRESULT GetPath(int, Ptr<PathC>&) const;
-  HRESULT AddPath(const PathC&);
   HRESULT SetPath(int, const PathC&);
+
+  HRESULT AddPath(const PathC&);
   bool IsClosed() const;  // first start and last end: the same id, or within 1e-4
-  // plan; crossings counted half-open, so that a vertex on the ray counts once. Open: closed by a straight
-  // line. ShotLayout's zones, tunnel profiles, sections of ShapeAudit
+  // whether a place in plan lies inside; an open line counts as closed by a straight
   bool Contains(const VertexC&) const;
   HRESULT MapPoints(const std::function<bool(Point3DC&)>&) override;
 

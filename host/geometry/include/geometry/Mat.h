@@ -5,7 +5,8 @@
 #include "records/Tps.h"
 
 namespace MAT {
-bool AdjustAngle(double& angle, double lower = 0.0, double upper = 2 * ZETA::PI);  // used everywhere
+// Turns the angle by whole circles until it lies between the two limits.
+bool AdjustAngle(double& angle, double lower = 0.0, double upper = 2 * ZETA::PI);
 double SwitchMathSurveyAngle(double);            // pi/2 - a in [0, 2pi); its own inverse; NaN stays NaN
 double AngleDifference(double from, double to);  // to - from in (-pi, pi]
 // The mean of directions, also of some on either side of north, in [0, 2 pi). NaN for none.
@@ -15,7 +16,8 @@ bool AngleAtPoint(const SDI::PositionC& a, const SDI::PositionC& at, const SDI::
 }
 
 namespace MAT {
-// doubles, zero-filled; hides Eigen
+// A matrix of doubles, zero at first. What can't be computed (sizes that don't fit, the inverse of a singular one) is
+// filled with NaN, so that it shows; nothing throws.
 class MatrixC {
  public:
   MatrixC(int rows, int cols);
@@ -23,13 +25,12 @@ class MatrixC {
   double operator()(int, int) const;
   int GetRows() const;
   int GetCols() const;
-  // singular: filled with NaN, so that wrong results show; never throws
   MatrixC Transpose() const;
   MatrixC Inverse() const;
   MatrixC operator*(const MatrixC&) const, operator-(const MatrixC&) const, operator+(const MatrixC&) const,
                                                                             operator/(double) const;
-  // sizes that don't fit: filled with NaN too
-  // ascending, in one column; unit vectors in columns; the largest component of each positive
+  // Of a symmetric one. Values: ascending, in one column; vectors: unit vectors in columns; the largest component of
+  // each positive
   bool CalcEigenvalueSym(MatrixC& vectors, MatrixC& values) const;
 
  private:
@@ -42,8 +43,17 @@ ResultT WeightedMean(int n, const double* values, const double* weights, double*
 }
 
 namespace MAT {
-enum DistanceKindT { DK_Grid = 0, DK_Ground = 4 };  // stored by apps as plain numbers; others are taken as grid
+// ---- From one point to another, and back. All angles are oriented: an azimuth and a horizontal angle are the same
+// thing
+//
+// Answers: MAT_3DSolution with plan and height, MAT_2DSolution with plan alone, MAT_SamePoint above one another,
+// MAT_1DSolution when one of the points has a height alone.
 
+// Ground distances are those that a tape measures: longer than in the grid by scale and height.
+enum DistanceKindT { DK_Grid = 0, DK_Ground = 4 };
+
+// Where the telescope must point to meet a reflector at `to`: horizontal angle, zenith angle and distances, in face 1.
+// Its validity bits tell what there is. The correction does not turn the result.
 ResultT Inverse(SDI::TPSMeasDataC& out, const SDI::PositionC& from, const SDI::PositionC& to,
                 double deltaAzimuthCorrection, double instrumentHeight, double reflectorHeight);
 ResultT Inverse(double& azimuth, double& zenith, double& slopeDist, double& horizontalDist, double& heightDiff,
@@ -52,14 +62,21 @@ ResultT Inverse(double& azimuth, double& zenith, double& slopeDist, double& hori
 }
 
 namespace MAT {
+// ---- New points, in the local grid. Class, source and quality are the caller's to set
+
+// The point that was measured. Azimuth: horizontal angle + turn.
 ResultT PolarPoint(SDI::PositionC& out, const SDI::PositionC& station, const SDI::TPSMeasDataC&, double turn,
                    double instrumentHeight);
 ResultT PolarPoint(SDI::PositionC& out, const SDI::PositionC& from, double horizontalDist, double azimuth,
                    bool withHeight = true, double heightDiff = 0, DistanceKindT = DK_Grid);
+// backBearing: the azimuth leads from the new point to the known one. Height: that of the known one.
 ResultT PointByBearing(SDI::PositionC& out, const SDI::PositionC& at, double azimuth, double horizontalDist,
                        bool backBearing);
+// location: 0 right, 1 left of the way from a to b. Height: the mean of both. MAT_NoSolution: the distances are too
+// short.
 ResultT PointByTwoDistances(SDI::PositionC& out, const SDI::PositionC& a, const SDI::PositionC& b, double distA,
                             double distB, int location);
+// MAT_NoSolution for parallel rays and for a crossing behind one of the stations. The height in `out` stays.
 ResultT IntersectRays(SDI::PositionC& out, const SDI::PositionC& a, const SDI::PositionC& b, double azimuthA,
                       double azimuthB);
 // true azimuth = grid azimuth + gamma: positive east of the central meridian in the north. False without a
@@ -68,17 +85,21 @@ bool MeridianConvergence(const SDI::PositionC&, double& gamma);
 }
 
 namespace MAT {
+// ---- Earth curvature and refraction: slope distance and zenith angle to horizontal distance and height difference
+
+// from the tilting axis to the reflector
 void ReduceDistance(double slopeDist, double zenith, const SDI::TPSCorrectionDataC&, double& horizontalDist,
                     double& heightDiff);
+// from mark to mark
 double HeightDifference(double slopeDist, double zenith, double instrumentHeight, double reflectorHeight,
                         const SDI::TPSCorrectionDataC&);
-// the same height difference, mark to mark
 }
 
 namespace MAT {
+// The mean of a measurement in both faces. False: both are of one face, or differ by more than a limit. `checks` comes
+// in with the checks to leave out (1 Hz, 2 V, 3 both) and leaves with the one that failed (1 Hz, 2 V, 4 distance, 0
+// none).
 bool TwoFaceMean(const SDI::TPSMeasDataC& face1, const SDI::TPSMeasDataC& face2, SDI::TPSMeasDataC& mean, int& checks,
-                 // limits of all callers: pi/400, pi/400, 0.01. Further limits that
-                 // they pass are not used
                  double limitHz, double limitV, double limitDist);
 void ConvertToFace1(SDI::TPSMeasDataC&);  // Hz - pi, 2pi - V, face 1; nothing when it is face 1
 // takes the offsets along, right, up into Hz, V, distance; 6 when a part is missing
@@ -86,24 +107,34 @@ ResultT ReduceToCentre(SDI::TPSMeasDataC& out, const SDI::TPSMeasDataC&);
 }
 
 namespace MAT {
-// flag 1: outlier
+// ---- Free station. Entry i of each table belongs to observation i; entries past `count` stay as they were
+
+// Adjusted minus observed value. Flag 1: suspicious; it counted all the same.
 struct ResidualT {
   double value;
   uint16_t flag;
 };
 
+// Position and orientation of a station from sights to known points.
+//
+// station1 comes in with system, class and source set. `scale` is a factor on measured distances; 1 unless the mask has
+// bit 4. `acceptance`: how far a known point may lie off, in metres, before it is marked; it never becomes a weight.
+// Mask: 1 position, 2 orientation, 4 scale, 8 height; 2 alone keeps the position. Answers MAT_OneSolution, or
+// MAT_TwoSolutions when the sights fit two places.
 ResultT CalcFreeStation(SDI::PositionC& station1, SDI::PositionC& station2, SDI::TPSSetupDataC& setup1,
                         SDI::TPSSetupDataC& setup2, std::vector<ResidualT>& direction, std::vector<ResidualT>& distance,
                         std::vector<double>& east1, std::vector<double>& east2, std::vector<double>& north1,
                         std::vector<double>& north2, double& scale, const std::vector<SDI::TPSMeasDataC>& observations,
                         const std::vector<SDI::PositionC>& control, uint16_t count, const SDI::TPSCorrectionDataC&,
                         const SDI::TPSSetupDataC& oldSetup, double acceptance, unsigned mask, unsigned robust);
+// The same by a similarity transformation in closed form. heightWeighting 0: by 1/s, else by 1/s^2.
 ResultT CalcFreeStationHelmert(SDI::PositionC& station, SDI::TPSSetupDataC& setup, std::vector<ResidualT>& direction,
                                std::vector<ResidualT>& distance, std::vector<ResidualT>& height,
                                std::vector<double>& east, std::vector<double>& north, double& scale,
                                const std::vector<SDI::TPSMeasDataC>&, const std::vector<SDI::PositionC>&,
                                uint16_t count, const SDI::TPSSetupDataC& oldSetup, unsigned mask,
                                unsigned heightWeighting);
+// The height of a station from sights to points with heights; one is enough.
 ResultT TransferHeight(SDI::PositionC& station, std::vector<ResidualT>& height, const std::vector<SDI::TPSMeasDataC>&,
                        const std::vector<SDI::PositionC>&, uint16_t count, const SDI::TPSCorrectionDataC&,
                        const SDI::TPSSetupDataC& oldSetup, double heightAcceptance, unsigned robust);

@@ -18,6 +18,7 @@ class PlaneC : public GeometryC {
  public:
   VIREO_SHAPE bool IsEmpty() const override;
   void SetEmpty() override;
+
   // fails for a null vector; stores the normal at unit length
   HRESULT Create(const Point3DC& origin, const VectorC& normal);
   HRESULT QueryNormal(VectorC&) const;
@@ -43,6 +44,7 @@ class TriangleC : public GeometryC {
  public:
   VIREO_SHAPE bool IsEmpty() const override;
   void SetEmpty() override;
+
   // 0..2
   TriangleC(const Point3DC&, const Point3DC&, const Point3DC&);
   const Point3DC& GetPoint(int i) const;
@@ -64,6 +66,7 @@ class TerrainModelC : public GeometryC {
  public:
   VIREO_SHAPE bool IsEmpty() const override;
   void SetEmpty() override;
+
   // any triangle with an area in space, upright ones too (tunnel walls); refuses one without heights
   HRESULT AddTriangle(const TriangleC&);
   int GetTriangleCount() const;

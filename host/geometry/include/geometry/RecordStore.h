@@ -4,13 +4,13 @@
 #include "geometry/Types.h"
 
 namespace GMP {
-// bytes of one record, written at the end and read from the start
+// The bytes of one record. Write appends; Read begins at the start.
 class RecordC : public ByteStreamI {
  public:
-  // past the end: failure, nothing is read
   int GetKind() const;
   size_t GetSize() const;
   HRESULT Write(const void*, size_t) override;
+  // past the end: failure, nothing is read
   HRESULT Read(void*, size_t) override;
 
  private:
@@ -23,23 +23,22 @@ class RecordC : public ByteStreamI {
   size_t m_read = 0;
 };
 
-// a file of typed records; only ShotLayout uses it, for its zone cache
+// A file of records, each with a kind.
 class RecordStoreC {
  public:
   RecordStoreC();
   ~RecordStoreC();
+  // Fails for a file that is no record store. A record that is cut short ends it
   HRESULT Open(const StringC& path, bool write);
-  HRESULT Create(const StringC& path);
-  HRESULT Delete(const StringC& path);
+  HRESULT Create(const StringC& path);  // an empty file, which is not open yet
+  HRESULT Delete(const StringC& path);  // closes it first
   void Close();
   bool IsOpen() const;
-  // Open fails for a file that is no record store; a record cut short ends it. Create leaves an empty file, not opened.
-  // Delete closes first
-  // fails unless opened for writing
   std::unique_ptr<RecordC> NewRecord(int kind);
+  // fails unless opened for writing
   HRESULT Append(std::unique_ptr<RecordC>);
-  // from 1; null past the end
   int GetRecordCount() const;
+  // n counts from 1; null past the end
   std::unique_ptr<RecordC> GetRecord(int n);
 
  private:

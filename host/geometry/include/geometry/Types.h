@@ -22,18 +22,24 @@ class VertexC {
  public:
   VertexC();  // all NaN, id 0
   VertexC(double x, double y, double z = NaN());
+
   double GetX() const;
-  double GetY() const;
-  double GetZ() const;
   void SetX(double);
+
+  double GetY() const;
   void SetY(double);
+
+  double GetZ() const;
   void SetZ(double);
+
   // unique id of the technical point; 0 a free point. Survives copying, storing, projecting
   int GetID() const;
   void SetID(int);
+
   bool IsEmpty() const;  // all three NaN. A height-only point is not empty
-  bool HasPlan() const;  // X and Y are numbers
   void SetEmpty();       // also id 0; the spatial reference of a Point3DC stays
+
+  bool HasPlan() const;  // X and Y are numbers
 
  private:
   double m_x, m_y, m_z;
@@ -84,8 +90,10 @@ class SpatialReferenceC : public RefCountC {
   virtual TypeT GetType() const = 0;
   // 0 WGS 84, 1 local. "Local" means the numbers are the job's grid and may be used as they are
   int GetDatumKind() const;
+
   int GetHeightKind() const;   // 0 undefined, 1 ellipsoidal, 2 orthometric
   HRESULT SetHeightKind(int);  // fails outside 0..2
+
   // resolved: belongs to a known coordinate system (or needs none)
   bool IsLocal() const;
   bool IsResolved() const;
@@ -157,6 +165,7 @@ class GeometryBaseC : public RefCountC {
   virtual TypeT GetGeometryType() const = 0;
   virtual GeometryBaseC* CloneRaw() const = 0;  // same class, count 0
   Ptr<GeometryBaseC> Clone() const;
+
   // keeps the spatial reference
   virtual bool IsEmpty() const = 0;
   virtual void SetEmpty() = 0;
@@ -169,6 +178,7 @@ class GeometryC : public GeometryBaseC, public PersistStreamC {
 
   const Ptr<SpatialReferenceC>& GetSpatialReference() const;
   void SetSpatialReference(const Ptr<SpatialReferenceC>&);
+
   // to the nearest point of the shape, ends included; never negative; e3D fails without heights; from a
   // plane always at right angles to it
   virtual HRESULT GetClosestDistance(const Point3DC&, double& distance, DistanceModeT = eDefault) const;
@@ -203,9 +213,11 @@ class Point3DC : public VertexC, public GeometryC {
   Point3DC() = default;
   using VertexC::VertexC;
   Point3DC(const VertexC&);
+
   // one override for both bases' names
   bool IsEmpty() const override;
   void SetEmpty() override;
+
   HRESULT GetClosestDistance(const Point3DC&, double&, DistanceModeT = eDefault) const override;
   HRESULT GetExtent(ExtentC&) const override;
   HRESULT MapPoints(const std::function<bool(Point3DC&)>&) override;

@@ -3,26 +3,27 @@
 #include "job/Database.h"
 
 namespace ODM {
+// One run of an app, or one kind of its data: what its points, results and measurements hang on.
 class DbApplicationC : public DbObjectC {
  public:
   static constexpr int MAX_APPLICATION_ID_SIZE = 32;
 
   enum KindT { AK_Common = 1, AK_TPS = 2, AK_GPS = 3 };
 
+  // whose record it is; other apps use their own id
   enum ApplTypeT {
     AT_Stakeout = 10005,
     AT_Causeway = 10040,
     AT_Tunneling = 10130,
     AT_Rail = 12050,
     AT_RidazivaZeri = 10312,
-    // else the app id
     AT_Seismic_SO = 16000,
     AT_Inventory = 16020,
     AT_Pipeline = 16021,
     AT_SwiftMark = 16026
   };
 
-  // set by what is linked to the record
+  // status bits; the job sets them when something is linked to the record
   enum StatusT { AS_HasResults = 1, AS_HasPointResults = 2, AS_HasPoints = 4, AS_HasMeasurements = 8 };
 
   DbApplicationC() = default;
@@ -30,40 +31,36 @@ class DbApplicationC : public DbObjectC {
   DbApplicationC(const wchar_t* name, int kind, uint32_t applType, uint32_t version = 0);
 
   StringC GetName() const { return m_name; }
-
-  int GetKind() const { return m_kind; }
-
-  uint32_t GetApplType() const { return m_applType; }
-
-  uint32_t GetVersion() const { return m_version; }
-
   void SetName(const StringC& v) { Change(m_name, v); }
 
+  int GetKind() const { return m_kind; }
   void SetKind(int v) { Change(m_kind, v); }
 
+  uint32_t GetApplType() const { return m_applType; }
   void SetApplType(uint32_t v) { Change(m_applType, v); }
 
+  uint32_t GetVersion() const { return m_version; }
   void SetVersion(uint32_t v) { Change(m_version, v); }
 
   bool HasPointResults() const { return GetStatus() & AS_HasPointResults; }
 
   DbInstrumentRefC GetInstrument() const;
-  DbTPSInstrumentSetupRefC GetInstrumentSetup() const;
-
-  uint32_t GetSourceApplication() const { return m_source; }
-
   void SetInstrument(const DbInstrumentRefC&);
+
+  DbTPSInstrumentSetupRefC GetInstrumentSetup() const;
   void SetInstrumentSetup(const DbTPSInstrumentSetupRefC&);
 
+  uint32_t GetSourceApplication() const { return m_source; }
   void SetSourceApplication(uint32_t v) { Change(m_source, v); }
 
-  DbGenericResultC* GetSettings(bool create = false);
-  DbGenericResultC* GetResults(bool create = false);
+  // ---- Two sets of named fields: what the user chose, and what came out. What is set is copied
 
-  // a copy is kept
+  DbGenericResultC* GetSettings(bool create = false);
   void SetSettings(const DbGenericResultC* v) { SetNamedRecord(PL_Settings, v); }
 
+  DbGenericResultC* GetResults(bool create = false);
   void SetResults(const DbGenericResultC*);
+
   SetC<DbPointResultC> GetPointResults() const;
   SetC<DbTechnicalPointC> GetTechnicalPoints() const;
 
@@ -74,30 +71,27 @@ class DbApplicationC : public DbObjectC {
   uint32_t m_applType = 0, m_version = 0, m_instrument = 0, m_setup = 0, m_source = 0;
 };
 
+// Ties a point to an application, under a role: "Start", "HiddenPoint".
 class DbPointResultC : public DbObjectC {
  public:
-  static constexpr int MAX_ROLE_ID_SIZE = 16;
+  static constexpr int MAX_ROLE_ID_SIZE = 16;  // longer roles are stored whole too
 
   std::string GetRoleName() const { return m_role; }
-
-  DbApplicationRefC GetApplication() const;
-
   void SetRoleName(const std::string& v) { Change(m_role, v); }
 
+  DbApplicationRefC GetApplication() const;
   void SetApplication(const DbApplicationRefC&);
+
   DbTechnicalPointRefC GetTechnicalPoint() const;
-
-  int GetSection() const { return m_section; }
-
   void SetTechnicalPoint(const DbTechnicalPointRefC&);
 
+  int GetSection() const { return m_section; }
   void SetSection(int v) { Change(m_section, v); }
 
-  // any number, told apart by name
+  // any number of them, told apart by name; the empty name is one
   DbGenericResultC* GetGenericResult(const char* typeName = "", bool create = false) {
     return NamedRecord(PL_Named, typeName, create);
   }
-
   void SetGenericResult(const DbGenericResultC* v) { SetNamedRecord(PL_Named, v); }  // a copy is kept
 
   SetC<DbGenericResultC> GetGenericResults() const;
@@ -110,32 +104,33 @@ class DbPointResultC : public DbObjectC {
   int m_section = 0;
 };
 
-// ordered fields
+// Named fields that hang on another record, or stand alone in the job.
 class DbGenericResultC : public DbObjectC {
  public:
   // (2, 0) stands alone, (0, 15000) hangs on a record
   explicit DbGenericResultC(const char* typeName = "", int kind = 0, int type = 0);
 
   std::string GetTypeName() const { return m_typeName; }
+  void SetTypeName(const std::string& v) { Change(m_typeName, v); }
 
   int GetKind() const { return m_kind; }
 
   int GetType() const { return m_type; }
 
   DbApplicationRefC GetApplication() const;
-  DbTechnicalPointRefC GetTechnicalPoint() const;
-
-  void SetTypeName(const std::string& v) { Change(m_typeName, v); }
-
   void SetApplication(const DbApplicationRefC&);
+
+  DbTechnicalPointRefC GetTechnicalPoint() const;
   void SetTechnicalPoint(const DbTechnicalPointRefC&);
-  // replaces, or appends
+
+  // false: there is no such field. SetField replaces it, or appends it
   bool GetField(const char* name, DbVariantC&) const;
   void SetField(const char* name, const DbVariantC&);
+
   bool RemoveField(const char* name);
   bool First(std::string& name, DbVariantC&) const;
   bool Next(std::string&, DbVariantC&) const;
-  virtual void InitDefaults();  // a resection app derives its scale record straight from this class
+  virtual void InitDefaults();  // called when an accessor has made the record
 
  private:
   friend class CoreC;
@@ -153,39 +148,47 @@ class DbGenericResultC : public DbObjectC {
   mutable size_t m_next = 0;
 };
 
-// base of nearly every app's own accessors
+// Base of classes that read and write the fields of one kind of record by name.
+//
+// Attach finds the owner's record of that name, or makes it. InitDefaults is called for a new record only. It writes
+// nothing that was not measured or computed: a missing field is the honest default, a sample value becomes a result.
 class DbGenericResultAccessorC : public ::API::BaseC {
  public:
   static constexpr int MAX_KEY_NAME_SIZE = 16;
   explicit DbGenericResultAccessorC(DbGenericResultC* = nullptr);
   virtual ~DbGenericResultAccessorC();
-  virtual void OnAttached();                                          // second virtual; no app overrides it
-  virtual const char* GetAccessorName() const;                        // type name of the record; base: ""
-  virtual void InitDefaults();                                        // base: nothing
-  bool Attach(DbGenericResultC*);                                     // no look at the type name
+  virtual void OnAttached();
+  virtual const char* GetAccessorName() const;  // type name of the record; base: ""
+  virtual void InitDefaults();                  // base: nothing
+
+  // ---- The record. False: there is none, and none was to be made
+
+  bool Attach(DbGenericResultC*);                                     // whatever its type name is
   bool AttachSettings(const DbApplicationRefC&, bool create = true);  // the application's settings record
   bool AttachResults(const DbApplicationRefC&, bool create = true);   // its results record
-  bool Attach(const DbPointResultRefC&, bool create = true);
+  bool Attach(const DbPointResultRefC&, bool create = true);  // without a name of its own: the first record there
   bool Attach(const DbTPSMeasurementRefC&, bool create = true);
   bool Attach(const DbTechnicalPointRefC&, bool create = true);
   bool Attach(const DbFeatureRefC&, bool create = true);
-  bool Attach(DbDatabaseC&, bool create = true);
+  bool Attach(DbDatabaseC&, bool create = true);  // the one that stands alone
   // free-standing record, to be handed to an owner
   void CreateNew();
   DbGenericResultC* GetResult() const;
   void Detach();
+
+  // ---- Its fields. False: missing, or no record; the value stays as it was
+
   bool ReadValue(const char* key, DbVariantC&) const;
   bool StoreValue(const char* key, const DbVariantC&);
-  // ---- Named fields. A getter of another type than the field's answers as if it were not there.
 
-  // NaN: not there. Setting NaN takes the field away. Unit: DbVariantC::UnitT
-  double GetNumber(const char* key) const;
-  void SetNumber(const char* key, double, int unit = 0);
-  // empty: not there
-  StringC GetText(const char* key) const;
+  // ---- The same as numbers and texts. A field of another type answers as if it were not there
+
+  double GetNumber(const char* key) const;                // NaN: not there
+  void SetNumber(const char* key, double, int unit = 0);  // NaN takes the field away. unit: DbVariantC::UnitT
+  StringC GetText(const char* key) const;                 // empty: not there
   void SetText(const char* key, const StringC&);
 
-  // apps announce each setter with a text: kept for the next error message, else dropped
+  // What is about to be written, for the next error message.
   void TraceName(const char*);
 
  private:

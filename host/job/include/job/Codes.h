@@ -3,42 +3,39 @@
 #include "job/Database.h"
 
 namespace ODM {
+// Codes that belong together; the user switches whole groups off.
 class DbCodeGroupC : public DbObjectC {
  public:
   StringC GetName() const { return m_name; }
-
   void SetName(const StringC& v) { Change(m_name, v); }
 
-  bool IsActive() const { return !(GetStatus() & 1); }  // Active through SetStatus(0, 1)
+  bool IsActive() const { return !(GetStatus() & 1); }  // SetStatus(0, 1) makes it so, SetStatus(1) ends it
 
  private:
   void Visit(ColumnsC&) override;
   StringC m_name;
 };
 
-// A code of the job's code list
+// A code of the job's code list.
 class DbCodeDescriptorC : public DbObjectC {
  public:
-  // 2 free, 3 point, 4 line or area
   StringC GetName() const { return m_name; }
-
-  StringC GetDescription() const { return m_description; }
-
-  int GetCodeKind() const { return m_kind; }
-
   void SetName(const StringC& v) { Change(m_name, v); }
 
+  StringC GetDescription() const { return m_description; }
   void SetDescription(const StringC& v) { Change(m_description, v); }
 
+  // 2 free, 3 for points, 4 for lines and areas
+  int GetCodeKind() const { return m_kind; }
   void SetCodeKind(int v) { Change(m_kind, v); }
 
   // what the code begins when a point gets it: 0 nothing, 1 a line, 2 an area
   int GetLineWork() const { return m_lineWork; }
-
   void SetLineWork(int v) { Change(m_lineWork, v); }
 
   DbCodeGroupRefC GetCodeGroup() const;
   void SetCodeGroup(const DbCodeGroupRefC&);
+
   // filled by DbCodeAttributeDescriptorC::SetCodeDescriptor
   SetC<DbCodeAttributeDescriptorC> GetAttributeDescriptors() const;
 
@@ -49,8 +46,10 @@ class DbCodeDescriptorC : public DbObjectC {
   uint32_t m_group = 0;
 };
 
+// An attribute of a code: what its values may be.
 class DbCodeAttributeDescriptorC : public DbObjectC {
  public:
+  // status bits; setting a default, a last value, a range or a choice sets its own
   enum {
     CAS_HasChoiceList = 0x01,
     CAS_HasRange = 0x02,
@@ -62,26 +61,25 @@ class DbCodeAttributeDescriptorC : public DbObjectC {
 
   // unique in its code; else EC_Constraint
   StringC GetName() const { return m_name; }
-
   void SetName(const StringC&);
+
   DbCodeDescriptorRefC GetCodeDescriptor() const;
   void SetCodeDescriptor(const DbCodeDescriptorRefC&);
+
   // that of the default value; without one the type set, else text
   BSS::ValueTypesS::ValueTypeT GetValueType() const;
-
   void SetValueType(BSS::ValueTypesS::ValueTypeT v) { Change(m_valueType, v); }
 
-  // sets its status bit, and so do the next ones
   DbVariantC GetDefaultValue() const { return m_default; }
-
   void SetDefaultValue(const DbVariantC&);
 
   DbVariantC GetLastValue() const { return m_last; }
-
   void SetLastValue(const DbVariantC&);
+
   bool GetRange(DbVariantC& low, DbVariantC& high) const;
   void SetRange(const DbVariantC& low, const DbVariantC& high);
-  // order kept
+
+  // the values to choose from, in the order in which they came
   bool GetFirstChoice(DbVariantC&) const;
   bool GetNextChoice(DbVariantC&) const;
   void AddChoice(const DbVariantC&);
@@ -100,19 +98,19 @@ class DbCodeAttributeDescriptorC : public DbObjectC {
   mutable size_t m_next = 0;
 };
 
-// a code on a point, on a line or area, or on a free-code record
+// A code that something has: a point, a line or area, or a free code. Once in the job it has a value for each
+// attribute, at first the default.
 class DbCodeInstanceC : public DbObjectC {
  public:
   enum OwnerKindT { OK_Point = 1, OK_FreeCode = 2, OK_Feature = 3 };
 
-  // once in the job it has a value for each attribute, with the defaults
   DbCodeInstanceC() = default;
   explicit DbCodeInstanceC(const DbCodeDescriptorRefC&);
-  // kind of the code; 0 without one
+
   DbCodeDescriptorRefC GetCodeDescriptor() const;
-  int GetCodeKind() const;
+  int GetCodeKind() const;                                        // of that; 0 without one
   SetC<DbCodeAttributeInstanceC>* GetAttributeInstances() const;  // never null
-  // the technical point's name gets the code
+  // of a position: its named point gets the code
   void SetOwner(const DbTechnicalPointRefC&);
   void SetOwner(const DbAbstractPointRefC&);
   void SetOwner(const DbFeatureRefC&);
@@ -130,17 +128,16 @@ class DbCodeInstanceC : public DbObjectC {
   mutable SetC<DbCodeAttributeInstanceC> m_attributes;
 };
 
+// The value of one attribute.
 class DbCodeAttributeInstanceC : public DbObjectC {
  public:
   DbCodeAttributeDescriptorRefC GetDescriptor() const;
-
-  DbVariantC GetValue() const { return m_value; }
-
-  DbCodeInstanceRefC GetCodeInstance() const;
   void SetDescriptor(const DbCodeAttributeDescriptorRefC&);
 
+  DbVariantC GetValue() const { return m_value; }
   void SetValue(const DbVariantC& v) { Change(m_value, v); }
 
+  DbCodeInstanceRefC GetCodeInstance() const;
   void SetCodeInstance(const DbCodeInstanceRefC&);
 
  private:
@@ -149,10 +146,10 @@ class DbCodeAttributeInstanceC : public DbObjectC {
   DbVariantC m_value;
 };
 
-// A code at a time, without a point
+// A code at a time, without a point.
 class DbFreeCodeC : public DbObjectC {
  public:
-  // the instance belongs to this record then
+  // the code belongs to this record then
   DbCodeInstanceRefC GetCodeInstance() const;
   void SetCodeInstance(const DbCodeInstanceRefC&);
 

@@ -14,7 +14,6 @@ class DbParamC {
 
   // missing ones are 0, further ones dropped
   const std::vector<double>& GetValues() const { return m_values; }
-
   void SetValues(std::vector<double>);
 
  protected:
@@ -205,11 +204,9 @@ class DbHybrid3dTrfParamC : public DbTransformationParamC {
   VIREO_VALUE(int, HeightKind, 0)
 
   DbTransformationRefC GetLocationTransformation() const { return m_location; }
-
   void SetLocationTransformation(const DbTransformationRefC& v) { m_location = v; }
 
   DbTransformationRefC GetHeightTransformation() const { return m_height; }
-
   void SetHeightTransformation(const DbTransformationRefC& v) { m_height = v; }
 
  private:
@@ -240,41 +237,48 @@ class DbAffineCol3dTrfParamC : public DbTransformationParamC {
 
 #undef VIREO_VALUE
 
-// "The coordinate system"; a job has at most one that counts: the first
+// The coordinate system of a job. Of several the first one counts.
 class DbTransformationSetC : public DbObjectC {
  public:
-  // CVT::CoordSystemDefC::KindT. 0 none, 1 1/d, 2 1/d^2, 3 1/d^1.5, 4 multiquadratic
   StringC GetName() const { return m_name; }
-
-  int GetSystemType() const { return m_type; }
-
-  int GetResidualDistribution() const { return m_residuals; }
-
   void SetName(const StringC& v) { Change(m_name, v); }
 
+  // CVT::CoordSystemDefC::KindT
+  int GetSystemType() const { return m_type; }
   void SetSystemType(int v) { Change(m_type, v); }
 
+  // how far the misfits of control points reach: 0 not at all, 1 by 1/d, 2 by 1/d^2, 3 by 1/d^1.5, 4 multiquadratic
+  int GetResidualDistribution() const { return m_residuals; }
   void SetResidualDistribution(int v) { Change(m_residuals, v); }
 
+  // ---- Parts
+
   DbEllipsoidRefC GetEllipsoid() const;
-  DbProjectionRefC GetProjection() const;
-  DbGeoidModelRefC GetGeoidModel() const;
-  DbGridShiftModelRefC GetGridShiftModel() const;
   void SetEllipsoid(const DbEllipsoidRefC&);
+
+  DbProjectionRefC GetProjection() const;
   void SetProjection(const DbProjectionRefC&);
+
+  DbGeoidModelRefC GetGeoidModel() const;
   void SetGeoidModel(const DbGeoidModelRefC&);
+
+  DbGridShiftModelRefC GetGridShiftModel() const;
   void SetGridShiftModel(const DbGridShiftModelRefC&);
-  // each may be null
+
+  // ---- Transformations; each may be null
+
   DbTransformationRefC GetDatumTransformation() const;
-  DbTransformationRefC GetProjectedTransformation() const;
-  DbTransformationRefC GetLocalTransformation() const;
   void SetDatumTransformation(const DbTransformationRefC&);
+
+  DbTransformationRefC GetProjectedTransformation() const;
   void SetProjectedTransformation(const DbTransformationRefC&);
+
+  DbTransformationRefC GetLocalTransformation() const;
   void SetLocalTransformation(const DbTransformationRefC&);
-  // all of it as values, for CVT. Ellipsoid, geoid ... have such an operation each (TerraScale converts
-  // them singly)
+
+  // All of it as values, to convert with. SetDefinition, for a record in a job, makes the parts or overwrites those
+  // that have the same names
   CVT::CoordSystemDefC GetDefinition() const;
-  // of a record in a job: makes or overwrites the parts, found by their names
   void SetDefinition(const CVT::CoordSystemDefC&);
 
  private:
@@ -284,22 +288,20 @@ class DbTransformationSetC : public DbObjectC {
   uint32_t m_ellipsoid = 0, m_projection = 0, m_geoid = 0, m_gridShift = 0, m_datum = 0, m_projected = 0, m_local = 0;
 };
 
-// with all that it refers to, also into another job; parts of the same name there are overwritten. Inside a
-// transaction
+// Copies a coordinate system with its parts, also into another job. Parts of the same name there are overwritten. Needs
+// a transaction.
 void CopyCoordSystem(const DbTransformationSetRefC& from, const DbTransformationSetRefC& to);
 
+// An ellipsoid by its axis, in metres, and flattening.
 class DbEllipsoidC : public DbObjectC {
  public:
   StringC GetName() const { return m_name; }
-
-  double GetSemiMajorAxis() const { return m_axis; }
-
-  double GetFlattening() const { return m_flattening; }
-
   void SetName(const StringC& v) { Change(m_name, v); }
 
+  double GetSemiMajorAxis() const { return m_axis; }
   void SetSemiMajorAxis(double v) { Change(m_axis, v); }
 
+  double GetFlattening() const { return m_flattening; }
   void SetFlattening(double v) { Change(m_flattening, v); }
 
   CVT::EllipsoidC GetDefinition() const;
@@ -311,32 +313,27 @@ class DbEllipsoidC : public DbObjectC {
   double m_axis = 0, m_flattening = 0;
 };
 
+// A geoid model: a file with the heights of the geoid.
 class DbGeoidModelC : public DbObjectC {
  public:
-  // Kind 2: file
   StringC GetName() const { return m_name; }
-
-  StringC GetFileName() const { return m_file; }
-
-  int GetGeoidKind() const { return m_kind; }
-
-  int GetDatumKind() const { return m_datum; }
-
-  int GetSystemKind() const { return m_system; }
-
-  int GetHeightStatus() const { return m_heightStatus; }
-
   void SetName(const StringC& v) { Change(m_name, v); }
 
+  StringC GetFileName() const { return m_file; }
   void SetFileName(const StringC& v) { Change(m_file, v); }
 
+  // 2: a file
+  int GetGeoidKind() const { return m_kind; }
   void SetGeoidKind(int v) { Change(m_kind, v); }
 
+  int GetDatumKind() const { return m_datum; }
   void SetDatumKind(int v) { Change(m_datum, v); }
 
-  // system 2 ellipsoidal, 4 vertical
+  // 2 ellipsoidal, 4 vertical
+  int GetSystemKind() const { return m_system; }
   void SetSystemKind(int v) { Change(m_system, v); }
 
+  int GetHeightStatus() const { return m_heightStatus; }
   void SetHeightStatus(int v) { Change(m_heightStatus, v); }
 
   CVT::GridModelC GetDefinition() const;
@@ -348,19 +345,17 @@ class DbGeoidModelC : public DbObjectC {
   int m_kind = 2, m_datum = 0, m_system = 0, m_heightStatus = 0;
 };
 
+// A file of corrections between two datums.
 class DbGridShiftModelC : public DbObjectC {
  public:
-  // 1 cartesian, 2 geodetic, 3 grid, 4 ellipsoidal
   StringC GetName() const { return m_name; }
-
-  StringC GetFileName() const { return m_file; }
-
-  int GetModelKind() const { return m_kind; }
-
   void SetName(const StringC& v) { Change(m_name, v); }
 
+  StringC GetFileName() const { return m_file; }
   void SetFileName(const StringC& v) { Change(m_file, v); }
 
+  // what it corrects: 1 cartesian, 2 geodetic, 3 grid coordinates, 4 ellipsoidal heights
+  int GetModelKind() const { return m_kind; }
   void SetModelKind(int v) { Change(m_kind, v); }
 
   CVT::GridModelC GetDefinition() const;
@@ -372,6 +367,7 @@ class DbGridShiftModelC : public DbObjectC {
   int m_kind = 0;
 };
 
+// A map projection.
 class DbProjectionC : public DbObjectC {
  public:
   DbProjectionC() = default;
@@ -379,16 +375,16 @@ class DbProjectionC : public DbObjectC {
   DbProjectionC& operator=(const DbProjectionC&);
 
   StringC GetName() const { return m_name; }
-
-  int GetProjectionKind() const { return m_kind; }
-
   void SetName(const StringC& v) { Change(m_name, v); }
 
+  int GetProjectionKind() const { return m_kind; }
   void SetProjectionKind(int);
-  // of the class that belongs to the kind; null for kind 12 and unknown ones. Changes through it are not
-  // stored: SetParameter
+
+  // Of the class that belongs to the kind; null for kind 12 and unknown ones. What is changed through it is not stored:
+  // SetParameter does that, and brings the kind along
   DbProjectionParamC* GetParameter() const;
-  void SetParameter(const DbProjectionParamC&);  // brings its kind
+  void SetParameter(const DbProjectionParamC&);
+
   CVT::ProjectionC GetDefinition() const;
   void SetDefinition(const CVT::ProjectionC&);
 
@@ -400,6 +396,7 @@ class DbProjectionC : public DbObjectC {
   mutable std::unique_ptr<DbProjectionParamC> m_parameter;
 };
 
+// A transformation between two datums, or of heights.
 class DbTransformationC : public DbObjectC {
  public:
   DbTransformationC() = default;
@@ -407,17 +404,18 @@ class DbTransformationC : public DbObjectC {
   DbTransformationC& operator=(const DbTransformationC&);
 
   StringC GetName() const { return m_name; }
-
-  int GetTransformationKind() const { return m_kind; }
-
   void SetName(const StringC& v) { Change(m_name, v); }
 
+  int GetTransformationKind() const { return m_kind; }
   void SetTransformationKind(int);
+
   // as in DbProjectionC
   DbTransformationParamC* GetParameter() const;
   void SetParameter(const DbTransformationParamC&);
+
   SetC<DbMatchedPointC> GetControlPoints() const;
-  // with the parts of a hybrid one. SetDefinition leaves parts to the caller
+
+  // with the parts of a hybrid one; SetDefinition leaves these to the caller
   CVT::TransformationC GetDefinition() const;
   void SetDefinition(const CVT::TransformationC&);
 
@@ -430,39 +428,32 @@ class DbTransformationC : public DbObjectC {
   mutable std::unique_ptr<DbTransformationParamC> m_parameter;
 };
 
+// A control point of a transformation, with its misfit.
 class DbMatchedPointC : public DbObjectC {
  public:
   StringC GetSourceName() const { return m_sourceName; }
-
-  StringC GetDestinationName() const { return m_destinationName; }
-
-  SDI::PositionC GetSource() const { return m_source; }
-
-  SDI::PositionC GetDestination() const { return m_destination; }
-
   void SetSourceName(const StringC& v) { Change(m_sourceName, v); }
 
+  StringC GetDestinationName() const { return m_destinationName; }
   void SetDestinationName(const StringC& v) { Change(m_destinationName, v); }
 
+  SDI::PositionC GetSource() const { return m_source; }
   void SetSource(const SDI::PositionC& v) { Change(m_source, v); }
 
+  SDI::PositionC GetDestination() const { return m_destination; }
   void SetDestination(const SDI::PositionC& v) { Change(m_destination, v); }
 
-  // Bits: 1 position, 2 height
   double GetResidualEast() const { return m_residuals[0]; }
-
-  double GetResidualNorth() const { return m_residuals[1]; }
-
-  double GetResidualHeight() const { return m_residuals[2]; }
-
-  int GetUsage() const { return m_usage; }
-
   void SetResidualEast(double v) { Change(m_residuals[0], v); }
 
+  double GetResidualNorth() const { return m_residuals[1]; }
   void SetResidualNorth(double v) { Change(m_residuals[1], v); }
 
+  double GetResidualHeight() const { return m_residuals[2]; }
   void SetResidualHeight(double v) { Change(m_residuals[2], v); }
 
+  // bit 1: its position counts, bit 2: its height
+  int GetUsage() const { return m_usage; }
   void SetUsage(int v) { Change(m_usage, v); }
 
   void SetTransformation(const DbTransformationRefC&);  // that it controls

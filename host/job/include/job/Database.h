@@ -7,7 +7,7 @@
 namespace ODM {
 constexpr uint32_t NULL_ID = 0xFFFFFFFF;
 
-// caught by value type in every app
+// What every operation of a job throws that fails. A search that finds nothing doesn't fail: its reference is null.
 class DbErrorC : public std::runtime_error {
  public:
   enum {
@@ -28,9 +28,9 @@ class DbErrorC : public std::runtime_error {
   DbErrorC(int code, const char* text, const char* source = "", const char* function = "", const char* file = "",
            int line = 0);
 
-  // short enough for a message box
   int GetErrorCode() const { return m_code; }
 
+  // short enough for a message box
   const char* what() const noexcept override;
   StringC GetText() const;
   std::string GetPlace() const;  // source, function, file and line, as far as given; for the log
@@ -40,15 +40,15 @@ class DbErrorC : public std::runtime_error {
   std::string m_place;
 };
 
-// a typed field value; type, unit and value come back exactly as written
+// A value with its type, as the fields of a record hold it. Type, unit and value come back exactly as written.
 class DbVariantC : public BSS::ValueTypesS {
  public:
   enum UnitT { U_None = 0, U_Length = 1, U_Time = 4, U_Angle = 9 };  // unit tag of a real; other numbers are kept
 
   DbVariantC() = default;  // VT_None, the "empty value"
+
   // numeric types by code; a plain 0 must not become a text
   template <class N>
-
   requires std::convertible_to<N, double> DbVariantC(ValueTypeT type, N value, int unit = 0)
       : m_type(type), m_unit(unit) {
     if constexpr (std::is_floating_point_v<N>)
@@ -71,12 +71,13 @@ class DbVariantC : public BSS::ValueTypesS {
 
   bool IsEmpty() const { return m_type == VT_None; }
 
+  // ---- The value. Of another type: 0, empty, null
+
   long GetLong() const;
   unsigned long GetULong() const;
   double GetReal() const;
   float GetFloat() const;
   bool GetBoolean() const;
-  // other type: 0, empty, null
   StringC GetString() const;
   std::string GetASCIIString() const;
   DbTechnicalPointRefC GetTechPointRef() const;
@@ -98,7 +99,7 @@ class DbVariantC : public BSS::ValueTypesS {
   std::shared_ptr<SlotS> m_slot;  // of a technical point
 };
 
-// ordered values by name
+// The fields of a record: values by name, in the order in which they came.
 class FieldsC {
  public:
   struct FieldS {
@@ -120,39 +121,35 @@ class FieldsC {
   std::vector<std::string> m_removed;
 };
 
-// a description, no open file
+// What a list of jobs shows of one, and where its file lies. The file need not be open.
 class DbDatabaseInfoC {
  public:
   static constexpr int MAX_JOB_NAME = 32;
 
-  StringC GetJobName() const { return m_jobName; }  // what users see; from the job record
-
-  // what the file is called; compared byte for byte
-  std::string GetDatabaseName() const { return m_databaseName; }
-
-  // description: at most 64 characters
-  StringC GetCreator() const { return m_creator; }
-
-  StringC GetDescription() const { return m_description; }
-
-  int GetKind() const { return m_kind; }  // 0 ordinary job, 1..3 design jobs, 7 DTM job
-
-  std::filesystem::path GetPath() const { return m_path; }
-
-  bool IsEmpty() const { return m_path.empty() && m_jobName.IsEmpty() && m_databaseName.empty(); }
-
+  // what users see; it stands in the job itself
+  StringC GetJobName() const { return m_jobName; }
   void SetJobName(const StringC& v) { m_jobName = v; }
 
+  // what the file is called, without folder and extension; compared byte for byte
+  std::string GetDatabaseName() const { return m_databaseName; }
   void SetDatabaseName(const std::string& v) { m_databaseName = v; }
 
+  StringC GetCreator() const { return m_creator; }
   void SetCreator(const StringC& v) { m_creator = v; }
 
-  // of the file; brings the database name
+  // at most 64 characters, the rest is cut off
+  StringC GetDescription() const { return m_description; }
   void SetDescription(const StringC& v) { m_description = v.Left(64); }
 
+  // 0 an ordinary job, 1 to 3 road, railway, tunnel, 7 terrain
+  int GetKind() const { return m_kind; }
   void SetKind(int v) { m_kind = v; }
 
+  // of the file. SetPath brings the database name along
+  std::filesystem::path GetPath() const { return m_path; }
   void SetPath(const std::filesystem::path&);
+
+  bool IsEmpty() const { return m_path.empty() && m_jobName.IsEmpty() && m_databaseName.empty(); }
 
   bool operator==(const DbDatabaseInfoC& other) const {
     return m_path == other.m_path && m_databaseName == other.m_databaseName;
@@ -165,18 +162,23 @@ class DbDatabaseInfoC {
   std::filesystem::path m_path;
 };
 
-// lists, makes and deletes the jobs of one folder
+// Lists, makes and deletes the jobs of one folder.
 class DbConnectionC {
  public:
   static constexpr const char* c_szSTORAGE_FACTORY_NAME = "Orrin_VireoDb";
-  bool SelectStorageType(const char* name);  // only that name is known; anything else: false
-  void SetPath(const StringC& folder);
+
   explicit DbConnectionC(const StringC& folder);
-  // sorted by job name; unreadable files are skipped and logged
+  void SetPath(const StringC& folder);
+  bool SelectStorageType(const char* name);  // false for every name but the one above
+
+  // The jobs, sorted by name. Files that can't be read are left out and logged
   bool First(DbDatabaseInfoC&);
   bool Next(DbDatabaseInfoC&);
-  DbDatabaseInfoC Create(const DbDatabaseInfoC&);  // throws EC_Constraint when the name is taken
-  void Delete(const DbDatabaseInfoC&);             // throws EC_Locked while the job is open
+
+  // EC_Constraint when the name is taken
+  DbDatabaseInfoC Create(const DbDatabaseInfoC&);
+  // EC_Locked while the job is open
+  void Delete(const DbDatabaseInfoC&);
 
  private:
   std::filesystem::path m_folder;
@@ -186,26 +188,41 @@ class DbConnectionC {
 
 enum AccessT { AS_Read_Only = 1, AS_Read_Write = 2 };
 
-// apps hold plain pointers
+// An open job: its records, and how to find them.
+//
+// Ids count from 1 over all kinds of record and are never given out twice, so a greater id was made later. Times are
+// days; 0 is not set. They come back bit for bit, so a record can be found by its exact time. A real that is missing is
+// NaN, a height that is missing SDI::NO_HEIGHT.
+//
+// Whoever reads needs no transaction; whoever writes needs one (DbTransactionC).
 class DbDatabaseC : public UTL::RefCounterC {
  public:
+  // A file that is open already gives the same object, so jobs can be compared by pointer
   static Ptr<DbDatabaseC> Open(const DbDatabaseInfoC&, AccessT = AS_Read_Write);
-  // the same file opened twice is the same object: apps compare jobs by pointer
   static Ptr<DbDatabaseC> OpenInMemory(const StringC& name);  // for tests
   ~DbDatabaseC() override;
-  // also when the last counted pointer goes; rolls back an open transaction and asserts
+
   bool IsOpen() const;
+  // Happens by itself when the last counted pointer goes. What an open transaction has written is undone, with an
+  // assertion
   void Close();
-  // the device's job folder, closing separator included
+
+  // ---- The job as a whole
+
   DbDatabaseInfoC GetInfo() const;
+  // the folder with the jobs of its device, closing separator included
   StringC GetPath() const;
-  DbJobC* GetJob();          // the job's own record; never null in an open database
-  uint32_t GetSize() const;  // bytes, for free-space tests
-  // "SecurityLevel": "LOW" | "HIGH"
+  DbJobC* GetJob();          // the job's own record; never null while it is open
+  uint32_t GetSize() const;  // bytes
+
+  // "SecurityLevel" is "HIGH" or "LOW". With "LOW" DbTransactionC::Save doesn't wait for the device: for changes of
+  // many records. Closing the job sets "HIGH" again
   StringC GetProperty(const char*) const;
   void SetProperty(const char* name, const char* value);
 
-  // a new empty record, already in the job
+  // ---- Records
+
+  // a new empty one, already in the job
   template <class T>
   RefC<T> Create() {
     return RefC<T>(AddRecord(KIND_OF<T>, nullptr));
@@ -230,19 +247,22 @@ class DbDatabaseC : public UTL::RefCounterC {
     return RefC<T>(FindRecord(id, KIND_OF<T>));
   }
 
+  // ---- Searches. Nothing found: null
+
   DbAbstractPointRefC FindPoint(const StringC& pointId, bool ignoreCase = false);
-  // highest class, then newest
+  // Of several positions the one of the best class, of these the newest. classMask: SDI::PositionC::CCF_ bits
   DbTechnicalPointRefC FindTechnicalPoint(const StringC& pointId, unsigned classMask, bool withDeleted = false);
-  // the record's kind does not count
+  // whatever the kind of the record is
   DbApplicationRefC FindApplication(const wchar_t* name, uint32_t applType);
   DbGenericResultRefC FindGenericResult(const char* typeName);  // the oldest that stands alone
+  // kindMask: 1 << DbFeatureC::KindT for each kind
   DbFeatureRefC FindFeature(const StringC& name, unsigned kindMask);
+
   // a measured point with all that belongs to it
   StoredPointS StoreMeasuredPoint(const MeasuredPointS&);
 
-  // after an outermost commit: (2, id) for each new technical point, (3, id) for each removed one, then (1,
-  // 0) once when anything changed. Lists and maps refresh on it; an app that changed the point filter sends
-  // (3, 2) itself
+  // Notifies after an outermost commit: (2, id) for each new technical point, (3, id) for each removed one, then (1, 0)
+  // once when anything changed. Whoever changes the filter of points sends (3, 2)
   OBS::SubjectC& GetSubject() { return m_subject; }
 
  private:
@@ -258,16 +278,18 @@ class DbDatabaseC : public UTL::RefCounterC {
   OBS::SubjectC m_subject;
 };
 
+// How a job measures: units and averaging.
 class DbMeasSettingsC {
  public:
   static constexpr int UNIT_GROUPS = 8;
+
   // as the settings number groups and units; 0 in a new job
   int GetUnit(int group) const;
   void SetUnit(int group, int unit);
 
   int GetAveragingMode() const { return m_averaging; }
-
   void SetAveragingMode(int);
+
   // of the grid positions in the job, deleted ones left out; false without any
   bool GetExtent(SDI::CoordinatePointC& low, SDI::CoordinatePointC& high) const;
 
@@ -281,6 +303,7 @@ class DbMeasSettingsC {
   int m_averaging = 0;
 };
 
+// The record that each job has of itself.
 class DbJobC : public DbObjectC {
  public:
   enum SubKindT : int { SK_None = 0, SK_Road = 1, SK_Rail = 2, SK_Tunnel = 3 };
@@ -288,58 +311,48 @@ class DbJobC : public DbObjectC {
   static constexpr int MAX_JOB_NAME_SIZE = 32;
 
   StringC GetName() const { return m_name; }
-
-  StringC GetCreator() const { return m_creator; }
-
-  StringC GetDescription() const { return m_description; }
-
-  StringC GetComment() const { return m_comment; }
-
-  StringC GetClient() const { return m_client; }
-
-  StringC GetFieldParty() const { return m_fieldParty; }
-
-  StringC GetStreet() const { return m_street; }
-
-  StringC GetMapRef() const { return m_mapRef; }
-
   void SetName(const StringC& v) { Change(m_name, v); }
 
+  StringC GetCreator() const { return m_creator; }
   void SetCreator(const StringC& v) { Change(m_creator, v); }
 
+  StringC GetDescription() const { return m_description; }
   void SetDescription(const StringC& v) { Change(m_description, v); }
 
+  StringC GetComment() const { return m_comment; }
   void SetComment(const StringC& v) { Change(m_comment, v); }
 
+  StringC GetClient() const { return m_client; }
   void SetClient(const StringC& v) { Change(m_client, v); }
 
+  StringC GetFieldParty() const { return m_fieldParty; }
   void SetFieldParty(const StringC& v) { Change(m_fieldParty, v); }
 
+  StringC GetStreet() const { return m_street; }
   void SetStreet(const StringC& v) { Change(m_street, v); }
 
+  StringC GetMapRef() const { return m_mapRef; }
   void SetMapRef(const StringC& v) { Change(m_mapRef, v); }
 
   double GetCreated() const { return GetTime(); }
-
-  double GetModified() const { return GetModificationTime(); }
-
-  int GetKind() const { return m_kind; }
-
-  SubKindT GetSubKind() const { return SubKindT(m_subKind); }
-
   void SetCreated(double v) { SetTime(v); }
 
+  double GetModified() const { return GetModificationTime(); }
   void SetModified(double v) { SetModificationTime(v); }
 
+  int GetKind() const { return m_kind; }
   void SetKind(int v) { Change(m_kind, v); }
 
+  SubKindT GetSubKind() const { return SubKindT(m_subKind); }
   void SetSubKind(SubKindT v) { Change(m_subKind, v); }
 
-  // flags bit 0 and bit 1
+  // hours; false: not set
   bool GetTimeZone(double&) const;
-  bool GetLeapSeconds(int&) const;
   void SetTimeZone(double);
+
+  bool GetLeapSeconds(int&) const;
   void SetLeapSeconds(int);
+
   // folder of this job below GetPath(); found on opening, never stored: copies are renamed
   StringC GetSubFolder() const;
 

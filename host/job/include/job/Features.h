@@ -5,41 +5,40 @@
 #include "records/Media.h"
 
 namespace ODM {
-// status bit 128: deleted
+// A line, an area or a design object, with its shape. Status bit 128: deleted.
 class DbFeatureC : public DbObjectC {
  public:
   enum KindT { FK_RoadLayer = 2, FK_TerrainModel = 3, FK_Line = 4, FK_Line3D = 5, FK_Area = 6, FK_Area3D = 7 };
 
   StringC GetName() const { return m_name; }
-
-  int GetFeatureKind() const { return m_kind; }
-
   void SetName(const StringC& v) { Change(m_name, v); }
 
+  int GetFeatureKind() const { return m_kind; }
   void SetFeatureKind(int v) { Change(m_kind, v); }
 
   bool IsClosed() const;  // kind 6 or 7, or a geometry that ends where it began
+
   // a copy; vertices that came from a point of the job stand where it is now
   Ptr<GMP::GeometryBaseC> GetGeometry() const;
   void SetGeometry(const Ptr<GMP::GeometryBaseC>&);
 
   const SDI::DisplayAttributesC& GetDisplayAttributes() const { return m_display; }
-
   void SetDisplayAttributes(const SDI::DisplayAttributesC& v) { Change(m_display, v); }
 
   DbApplicationRefC GetApplication() const;
   void SetApplication(const DbApplicationRefC&);
+
   SetC<DbCodeInstanceC> GetCodeInstances() const;
   SetC<DbLayerMemberC> GetLayerMemberships() const;
-  // empty: none, removes it
+
+  // Data of its own under a name. Empty: there is none; setting it so removes it
   std::vector<std::byte> GetBlob(const char* name) const;
   void SetBlob(const char* name, const std::vector<std::byte>&);
 
-  // "GtkAccessor", "StationShiftAccessor", "" ...
+  // any number of them, told apart by name
   DbGenericResultC* GetGenericResult(const char* typeName = "", bool create = false) {
     return NamedRecord(PL_Named, typeName, create);
   }
-
   void SetGenericResult(const DbGenericResultC* v) { SetNamedRecord(PL_Named, v); }  // a copy is kept
 
  private:
@@ -52,18 +51,19 @@ class DbFeatureC : public DbObjectC {
   std::vector<std::byte> m_geometry;
 };
 
-// one line in one layer
+// A line as part of a layer.
 class DbLayerMemberC : public DbObjectC {
  public:
+  // bits of the role
   enum { LR_Centreline = 4, LR_LeftOut = 8 /* by the user */, LR_Reference = 16 };  // 0: a plain line
 
   DbFeatureRefC GetLayer() const;
-  DbFeatureRefC GetFeature() const;
   void SetLayer(const DbFeatureRefC&);
+
+  DbFeatureRefC GetFeature() const;
   void SetFeature(const DbFeatureRefC&);
 
   int GetRole() const { return m_role; }
-
   void SetRole(int v) { Change(m_role, v); }
 
  private:
@@ -72,6 +72,7 @@ class DbLayerMemberC : public DbObjectC {
   int m_role = 0;
 };
 
+// The cross slopes of a road at one chainage.
 class DbRoadSuperElevationC : public DbObjectC {
  public:
   // a copy that outlives the transaction
@@ -80,28 +81,23 @@ class DbRoadSuperElevationC : public DbObjectC {
   explicit DbRoadSuperElevationC(const DbRoadSuperElevationRefC& record) : DbRoadSuperElevationC(*record) {}
 
   double GetChainage() const { return m_chainage; }
+  void SetChainage(double v) { Change(m_chainage, v); }
 
   uint32_t GetFeatureId() const { return m_feature; }
 
   double GetSlopeLeft() const { return m_slopeLeft; }
-
-  double GetSlopeRight() const { return m_slopeRight; }
-
-  double GetPivotOffset() const { return m_pivotOffset; }
-
-  double GetPivotHeight() const { return m_pivotHeight; }
-
-  void SetChainage(double v) { Change(m_chainage, v); }
-
-  void SetFeature(const DbFeatureRefC&);
-
   void SetSlopeLeft(double v) { Change(m_slopeLeft, v); }
 
+  double GetSlopeRight() const { return m_slopeRight; }
   void SetSlopeRight(double v) { Change(m_slopeRight, v); }
 
+  double GetPivotOffset() const { return m_pivotOffset; }
   void SetPivotOffset(double v) { Change(m_pivotOffset, v); }
 
+  double GetPivotHeight() const { return m_pivotHeight; }
   void SetPivotHeight(double v) { Change(m_pivotHeight, v); }
+
+  void SetFeature(const DbFeatureRefC&);
 
  private:
   void Visit(ColumnsC&) override;

@@ -4,14 +4,16 @@
 #include "job/Features.h"
 #include "job/Points.h"
 
-namespace ODM {  // what a filter lets pass
+// What a filter lets pass. Masks have the bit 1 << kind for each kind; status filters take the bits that must be set,
+// then those that must not: (0, 1) is "not deleted".
+namespace ODM {
 
-// apps add bit 2 to the second word to leave out filtered points
+// DbTechnicalPointC::StatusT
 struct DbTechPointStatusFilterC : FilterC<DbTechnicalPointC> {
   DbTechPointStatusFilterC(unsigned mustBeSet, unsigned mustBeClear);
 };
 
-// 2 control, 16 averaged, 32 measured, 48, 96, 112 "everything measured or averaged", 116, 247, 255
+// SDI::PositionC::CCF_ bits
 struct DbTechPointCoordinateClassFilterC : FilterC<DbTechnicalPointC> {
   explicit DbTechPointCoordinateClassFilterC(unsigned classMask);
 };
@@ -21,12 +23,12 @@ struct DbTechPointTimeRangeFilterC : FilterC<DbTechnicalPointC> {
   DbTechPointTimeRangeFilterC(double from, double to);
 };
 
-// 0 exact, 1 ignore case; an EMPTY ID PASSES EVERYTHING: the filter is made once and filled later
+// Option 0: exactly, 1: whatever the case. An empty id lets everything pass
 struct DbTechPointIdFilterC : FilterC<DbTechnicalPointC> {
   DbTechPointIdFilterC(const StringC& pointId, int option);
 };
 
-// 1 total station, 3 GNSS; 0
+// SDI::PositionC::InstrumentGroupT; the second number is 0
 struct DbTechPointSensorFilterC : FilterC<DbTechnicalPointC> {
   DbTechPointSensorFilterC(int instrumentGroup, int);
 };
@@ -41,7 +43,7 @@ struct DbTechPointCodeFilterC : FilterC<DbTechnicalPointC> {
   explicit DbTechPointCodeFilterC(const DbCodeDescriptorRefC&);
 };
 
-// 0 exact, 1 begins so; through an index: item ids of the inventory and pipeline apps
+// Points with that annotation. Option 0: exactly, 1: it begins so. Fast, however many points there are
 struct DbTechPointAnnotationFilterC : FilterC<DbTechnicalPointC> {
   DbTechPointAnnotationFilterC(int index, const StringC&, int option);
 };
@@ -75,12 +77,12 @@ struct DbGenericResultAloneFilterC : FilterC<DbGenericResultC> {
   DbGenericResultAloneFilterC();
 };
 
-// of these the ones linked to the point (rays of TwoRayFix, peg records of Piles), through an index
+// of these the ones that are linked to the point; fast
 struct DbGenericResultPointFilterC : FilterC<DbGenericResultC> {
   explicit DbGenericResultPointFilterC(const DbTechnicalPointRefC&);
 };
 
-// the measurement that the point came out of, through an index
+// the measurement that the point came out of; fast
 struct DbTPSMeasurementPointFilterC : FilterC<DbTPSMeasurementC> {
   explicit DbTPSMeasurementPointFilterC(const DbTechnicalPointRefC&);
 };
@@ -90,7 +92,7 @@ struct DbFeatureStatusFilterC : FilterC<DbFeatureC> {
   DbFeatureStatusFilterC(unsigned mustBeSet, unsigned mustBeClear);
 };
 
-// 48 lines, 240 lines and areas, 112 lines with kinds 4 to 6
+// 48 lines, 240 lines and areas
 struct DbFeatureKindFilterC : FilterC<DbFeatureC> {
   explicit DbFeatureKindFilterC(unsigned kindMask);
 };
@@ -100,12 +102,12 @@ struct DbCodeKindFilterC : FilterC<DbCodeDescriptorC> {
   DbCodeKindFilterC(unsigned kindMask, int);
 };
 
-// 1 point, 2 free code, 3 feature
+// DbCodeInstanceC::OwnerKindT
 struct DbCodeInstanceOwnerFilterC : FilterC<DbCodeInstanceC> {
   DbCodeInstanceOwnerFilterC(int ownerKind, uint32_t ownerId);
 };
 
-// 1 point, 2 feature
+// DbImgImageInstanceC::OwnerKindT
 struct DbImgInstOwnerFilterC : FilterC<DbImgImageInstanceC> {
   DbImgInstOwnerFilterC(int ownerKind, uint32_t ownerId);
 };

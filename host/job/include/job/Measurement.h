@@ -4,31 +4,35 @@
 #include "records/Tps.h"
 
 namespace ODM {
+// What a total station measured to one target, with the settings it was measured with.
 class DbTPSMeasurementC : public DbObjectC {
  public:
   const SDI::TPSMeasDataC& GetMeasData() const { return m_data; }
-
   void SetMeasData(const SDI::TPSMeasDataC& v) { Change(m_data, v); }
 
   DbTPSInstrumentSetupRefC GetInstrumentSetup() const;
-  DbApplicationRefC GetApplication() const;
   void SetInstrumentSetup(const DbTPSInstrumentSetupRefC&);
+
+  DbApplicationRefC GetApplication() const;
   void SetApplication(const DbApplicationRefC&);
-  DbTechnicalPointRefC GetResultTechPoint() const;  // The point that came out of it
+
+  // the point that came out of it
+  DbTechnicalPointRefC GetResultTechPoint() const;
   void SetResultTechPoint(const DbTechnicalPointRefC&);
+
   DbTPSCorrectionRefC GetCorrection() const;
-  DbTPSCalibrationRefC GetCalibration() const;
   void SetCorrection(const DbTPSCorrectionRefC&);
+
+  DbTPSCalibrationRefC GetCalibration() const;
   void SetCalibration(const DbTPSCalibrationRefC&);
 
-  int GetMeasKind() const { return m_measKind; }  // 0, 1, 2 as the caller set it; 1 marks an orientation sight
-
+  // 1: a sight for the orientation; other numbers are kept as they were set
+  int GetMeasKind() const { return m_measKind; }
   void SetMeasKind(int v) { Change(m_measKind, v); }
 
   DbGenericResultC* GetGenericResult(const char* typeName = "", bool create = false) {
     return NamedRecord(PL_Named, typeName, create);
   }
-
   void SetGenericResult(const DbGenericResultC* v) { SetNamedRecord(PL_Named, v); }  // a copy is kept
 
  private:
@@ -39,17 +43,19 @@ class DbTPSMeasurementC : public DbObjectC {
   int m_measKind = 0;
 };
 
+// A station: where the total station stood, and how it was oriented.
 class DbTPSInstrumentSetupC : public DbObjectC {
  public:
   const SDI::TPSSetupDataC& GetSetupData() const { return m_data; }
-
   void SetSetupData(const SDI::TPSSetupDataC& v) { Change(m_data, v); }
 
   DbTechnicalPointRefC GetStationPoint() const;
-  DbTechnicalPointRefC GetBacksightPoint() const;
-  DbInstrumentRefC GetInstrument() const;
   void SetStationPoint(const DbTechnicalPointRefC&);
+
+  DbTechnicalPointRefC GetBacksightPoint() const;
   void SetBacksightPoint(const DbTechnicalPointRefC&);
+
+  DbInstrumentRefC GetInstrument() const;
   void SetInstrument(const DbInstrumentRefC&);
 
  private:
@@ -58,10 +64,10 @@ class DbTPSInstrumentSetupC : public DbObjectC {
   uint32_t m_station = 0, m_backsight = 0, m_instrument = 0;
 };
 
+// An instrument that was used in the job.
 class DbInstrumentC : public DbObjectC {
  public:
   const SDI::InstrumentInfoC& GetData() const { return m_data; }
-
   void SetData(const SDI::InstrumentInfoC& v) { Change(m_data, v); }
 
  private:
@@ -69,10 +75,10 @@ class DbInstrumentC : public DbObjectC {
   SDI::InstrumentInfoC m_data;
 };
 
+// Atmosphere and scale that distances were corrected with.
 class DbTPSCorrectionC : public DbObjectC {
  public:
   const SDI::TPSCorrectionDataC& GetData() const { return m_data; }
-
   void SetData(const SDI::TPSCorrectionDataC& v) { Change(m_data, v); }
 
  private:
@@ -80,10 +86,10 @@ class DbTPSCorrectionC : public DbObjectC {
   SDI::TPSCorrectionDataC m_data;
 };
 
+// The errors of an instrument, as they were known.
 class DbTPSCalibrationC : public DbObjectC {
  public:
   const SDI::TPSCalibrationDataC& GetData() const { return m_data; }
-
   void SetData(const SDI::TPSCalibrationDataC& v) { Change(m_data, v); }
 
   DbInstrumentRefC GetInstrument() const;
@@ -95,19 +101,16 @@ class DbTPSCalibrationC : public DbObjectC {
   uint32_t m_instrument = 0;
 };
 
-// a GNSS reference; the points measured from it carry its record's id
+// A GNSS reference station. Points that were measured from it carry the id of this record.
 class DbReferenceStationC : public DbObjectC {
  public:
   double GetAntennaHeight() const { return m_antennaHeight; }
-
-  int GetReferenceId() const { return m_referenceId; }
-
-  DbTechnicalPointRefC GetStationPoint() const;
-
   void SetAntennaHeight(double v) { Change(m_antennaHeight, v); }
 
+  int GetReferenceId() const { return m_referenceId; }
   void SetReferenceId(int v) { Change(m_referenceId, v); }
 
+  DbTechnicalPointRefC GetStationPoint() const;
   void SetStationPoint(const DbTechnicalPointRefC&);
 
  private:

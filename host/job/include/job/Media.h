@@ -5,26 +5,24 @@
 
 // The job keeps names and links; the files lie in its folder.
 namespace ODM {
-// its time is the image's
+// A picture. The time of the record is the picture's.
 class DbImgImageC : public DbObjectC, public SDI::ImgImageC {
  public:
   StringC GetFileName() const { return ImgImageC::GetFileName(); }
-
-  double GetTime() const { return ImgImageC::GetTime(); }
-
   void SetFileName(const StringC& v) {
     Touch();
     ImgImageC::SetFileName(v);
   }
 
-  void SetFileKind(int v) {
-    Touch();
-    ImgImageC::SetFileKind(v);
-  }
-
+  double GetTime() const { return ImgImageC::GetTime(); }
   void SetTime(double v) {
     DbObjectC::SetTime(v);
     ImgImageC::SetTime(v);
+  }
+
+  void SetFileKind(int v) {
+    Touch();
+    ImgImageC::SetFileKind(v);
   }
 
   void SetName(const StringC& v) {
@@ -43,8 +41,10 @@ class DbImgImageC : public DbObjectC, public SDI::ImgImageC {
   }
 
   void SetImage(const SDI::ImgImageC&);  // all of it
+
   DbTPSInstrumentSetupRefC GetInstrumentSetup() const;
   void SetInstrumentSetup(const DbTPSInstrumentSetupRefC&);
+
   DbApplicationRefC GetApplication() const;
   void SetApplication(const DbApplicationRefC&);
 
@@ -53,7 +53,7 @@ class DbImgImageC : public DbObjectC, public SDI::ImgImageC {
   uint32_t m_setup = 0, m_application = 0;
 };
 
-// one link of an image to an owner; goes with either
+// Links a picture to a point, line or area; it goes with either.
 class DbImgImageInstanceC : public DbObjectC {
  public:
   enum OwnerKindT { IOT_POINT = 1, IOT_FEATURE = 2 };
@@ -74,10 +74,10 @@ class DbImgImageInstanceC : public DbObjectC {
   int m_ownerKind = 0;
 };
 
+// Pictures that belong together.
 class DbImgImageGroupC : public DbObjectC {
  public:
   StringC GetName() const { return m_name; }
-
   void SetName(const StringC& v) { Change(m_name, v); }
 
   // deleted images are left out
@@ -90,17 +90,16 @@ class DbImgImageGroupC : public DbObjectC {
   std::vector<std::byte> m_images;
 };
 
+// A scan; its points lie in a file (design/Scan.h).
 class DbScanC : public DbObjectC, public SDI::ScanC {
  public:
   StringC GetName() const { return ScanC::GetName(); }
-
-  double GetTime() const { return ScanC::GetTime(); }
-
   void SetName(const StringC& v) {
     Touch();
     ScanC::SetName(v);
   }
 
+  double GetTime() const { return ScanC::GetTime(); }
   void SetTime(double v) {
     DbObjectC::SetTime(v);
     ScanC::SetTime(v);
@@ -132,23 +131,21 @@ class DbScanC : public DbObjectC, public SDI::ScanC {
   void Visit(ColumnsC&) override;
 };
 
+// A file that belongs to the job.
 class DbAttachmentC : public DbObjectC {
  public:
   enum KindT { AK_File = 1 };
 
   static constexpr int MAX_NAME_SIZE = 16;
 
-  // path below the job's folder
   int GetKind() const { return m_kind; }
-
-  StringC GetName() const { return m_name; }
-
-  StringC GetPath() const { return m_path; }
-
   void SetKind(int v) { Change(m_kind, v); }
 
+  StringC GetName() const { return m_name; }
   void SetName(const StringC& v) { Change(m_name, v); }
 
+  // below the job's folder
+  StringC GetPath() const { return m_path; }
   void SetPath(const StringC& v) { Change(m_path, v); }
 
  private:

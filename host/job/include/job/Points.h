@@ -5,17 +5,16 @@
 #include "records/Tps.h"
 
 namespace ODM {
-// the named point; owns its codes
+// A point as the user knows it, by its name. It has positions from several sources, and codes.
 class DbAbstractPointC : public DbObjectC {
  public:
   static constexpr int MAX_POINT_ID_SIZE = 16;
 
-  // Unique in the job; else EC_Constraint
+  // EC_Constraint when another point of the job has it
   StringC GetPointId() const { return m_name; }
+  void SetPointId(const StringC&);
 
   StringC GetName() const { return m_name; }
-
-  void SetPointId(const StringC&);
   SetC<DbTechnicalPointC> GetTechnicalPoints() const;
   SetC<DbCodeInstanceC> GetCodeInstances() const;
 
@@ -24,23 +23,24 @@ class DbAbstractPointC : public DbObjectC {
   StringC m_name;
 };
 
-// one position of a named point, from one source
+// One position of a named point, measured, entered or computed.
 class DbTechnicalPointC : public DbObjectC {
  public:
   enum StatusT { TS_Deleted = 1, TS_Filtered = 2, TS_ToStake = 4, TS_Staked = 8 };
 
-  // one of class 50 keeps the class that was set
+  // a position without a class (CC_Null) keeps the one that was set before
   const SDI::PositionC& GetPosition() const { return m_position; }
-
   void SetPosition(const SDI::PositionC&);
 
-  // "point class": one value with the position's own class
+  // the position's own
   int GetCoordinateClass() const { return m_position.GetCoordinateClass(); }
-
   void SetCoordinateClass(int);
+
   DbAbstractPointRefC GetAbstractPoint() const;
   void SetAbstractPoint(const DbAbstractPointRefC&);
+
   StringC GetPointId() const;  // of the abstract point; empty when there is none yet
+
   DbApplicationRefC GetApplication() const;
   void SetApplication(const DbApplicationRefC&);
 
@@ -51,13 +51,11 @@ class DbTechnicalPointC : public DbObjectC {
 
   // intermediate points of a many-point arc that starts here; null: none
   const std::vector<uint32_t>* GetArcPoints() const { return m_arcPoints.empty() ? nullptr : &m_arcPoints; }
-
   void SetArcPoints(const std::vector<uint32_t>& v) { Change(m_arcPoints, v); }
 
   DbGenericResultC* GetGenericResult(const char* typeName = "", bool create = false) {
     return NamedRecord(PL_Named, typeName, create);
   }
-
   void SetGenericResult(const DbGenericResultC* v) { SetNamedRecord(PL_Named, v); }  // a copy is kept
 
   SetC<DbPointResultC> GetPointResults() const;    // the roles it plays, in all applications
@@ -72,13 +70,14 @@ class DbTechnicalPointC : public DbObjectC {
   std::vector<uint32_t> m_arcPoints;
 };
 
+// The records of a point that was stored.
 struct StoredPointS {
   DbTechnicalPointRefC point;
   DbTPSMeasurementRefC measurement;
   DbPointResultRefC result;
 };
 
-// what is not set is not written
+// A point with all that belongs to it, for DbDatabaseC::StoreMeasuredPoint. What is not set is not written.
 struct MeasuredPointS {
   StringC pointId;
   SDI::PositionC position;
@@ -101,7 +100,7 @@ struct MeasuredPointS {
   StoredPointS reserved;                      // from DbDatabaseC::Reserve: the records get these ids
 };
 
-// annotations
+// The annotations of a point.
 class DbTechnicalPointGenResultAccessorC {
  public:
   enum { RARC_OK = 0, RARC_NoPoint = 1, RARC_NoValue = 2, RARC_BadIndex = 3 };
@@ -111,7 +110,8 @@ class DbTechnicalPointGenResultAccessorC {
   explicit DbTechnicalPointGenResultAccessorC(const DbTechnicalPointRefC& point) { Attach(point); }
 
   int Attach(const DbTechnicalPointRefC&);
-  // 0..3 shown as annotation 1..4; 4: identifier of an IFC object
+
+  // index 0 to 3: what users know as annotation 1 to 4. 4: the object of a building model that the point lies on
   int GetPointAnnotation(int index, StringC&) const;
   int SetPointAnnotation(int index, const wchar_t*);  // an empty text removes the field
 
@@ -119,17 +119,16 @@ class DbTechnicalPointGenResultAccessorC {
   DbTechnicalPointRefC m_point;
 };
 
-// a point found through others, as its application record tells
+// A point that was found through others, where no reflector could stand.
 struct HiddenPointS {
   enum MethodT { BearingAndDistance = 1, BackBearingAndDistance, TwoDistances, TwoBearings, ChainageAndOffset };
 
   MethodT method = BearingAndDistance;
   bool isGnss = false;
   DbTechnicalPointRefC point, aux1, aux2;  // the hidden one; those it was found from
-  // 0 right, 1 left of aux1 -> aux2
   double bearing1 = 0, bearing2 = 0, distance1 = 0, distance2 = 0, chainage = 0, offset = 0;
-  int location = 0;
-  // bit 1: from the first point, 2: from the second; new point minus that one
+  int location = 0;  // 0 right, 1 left of the way from aux1 to aux2
+  // Bit 1: the first point gave the height, bit 2: the second. Differences: hidden point minus that one
   unsigned heightFrom = 0;
   double heightDiff1 = 0, heightDiff2 = 0;
 };

@@ -80,7 +80,7 @@ VIREO_OWNED_RECORD(Projection, 30)
 VIREO_OWNED_RECORD(MatchedPoint, 31)
 VIREO_RECORD(Transformation, 32)  // DbTransformationSetC is a record of its own
 
-// base of every record below
+// Base of every record. A record lives in a job, or stands free until DbDatabaseC::Add copies it into one.
 class DbObjectC {
  public:
   DbObjectC();
@@ -90,17 +90,15 @@ class DbObjectC {
   uint32_t GetUniqueId() const;
   DbDatabaseC* GetDatabase() const;
 
+  // bits, as each class names them. SetStatus sets those of the first number and clears those of the second
   unsigned GetStatus() const { return m_status; }
-
   void SetStatus(unsigned set, unsigned clear = 0);
 
   // creation or measuring time, set by the caller
   double GetTime() const { return m_time; }
-
   void SetTime(double);
 
   double GetModificationTime() const { return m_modified; }
-
   void SetModificationTime(double);
 
  protected:
@@ -154,6 +152,7 @@ class DbObjectC {
   double m_time = 0, m_modified = 0;
 };
 
+// A reference to a record. It survives commits, the end of the record and the end of its job.
 class RefBaseC {
  public:
   bool IsNull() const { return !m_slot; }  // refers to nothing
@@ -164,9 +163,9 @@ class RefBaseC {
 
   uint32_t GetUniqueId() const;  // NULL_ID for null
 
-  // Delete removes the record; references to it stay, with IsInDB() false
   void Reset() { m_slot.reset(); }
 
+  // Removes the record from its job. Other references to it stay, and answer IsInDB() with false
   void Delete();
 
  protected:
@@ -200,7 +199,7 @@ class RefC : public RefBaseC {
   bool operator==(const RefC& other) const { return IsSame(other); }  // same job and same id
 };
 
-// a condition in SQL with its values
+// Which records of a kind a query gives: a condition in SQL with its values.
 class FilterBaseC {
  public:
   using ValueT = std::variant<int64_t, double, std::string>;
@@ -242,14 +241,14 @@ struct SortBaseC {
   int key;
 };
 
-// 0 id, 1 name, 2 time, 3 modification time, 4 distance
+// The order of a query. Key 0: id, 1 name, 2 time, 3 modification time, 4 distance. (true, 0) is "newest first".
 template <class T>
 class SortC : public SortBaseC {
  public:
   SortC(bool descending, int key = 0) : SortBaseC{descending, key} {}
 };
 
-// keeps ids: the walk survives commits and the deletion of what it walks
+// Walks over what a query found. It survives commits, and the deletion of what it walks over.
 class IteratorBaseC {
  public:
   bool First() { return Go(0); }
@@ -285,9 +284,9 @@ class IteratorBaseC {
 };
 
 template <class T>
-class IteratorC : public IteratorBaseC {  // DbImgImageInstanceIteratorC, ...
+class IteratorC : public IteratorBaseC {
  public:
-  // null when the record was deleted meanwhile; every app tests for that
+  // null when the record was deleted meanwhile
   RefC<T> GetCurrent() const { return RefC<T>(GetSlot()); }
 };
 
@@ -316,7 +315,7 @@ class ExtentBaseC {
   uint32_t m_owner = 0;
 };
 
-// all records of one kind: DbTechnicalPointExtentC, DbApplicationExtentC, ...
+// All records of one kind in a job.
 template <class T>
 class ExtentC : public ExtentBaseC {
  public:

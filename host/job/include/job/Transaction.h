@@ -3,26 +3,35 @@
 #include "job/Database.h"
 
 namespace ODM {
-// a guard on the stack
+// Holds together what is written to a job: all of it arrives, or nothing. A guard on the stack.
+//
+// Guards nest. What an inner one commits goes to the one around it, and is undone with that. So a step with a guard of
+// its own can be part of a greater one. Questions to the user come before Begin: nothing else can write meanwhile.
+//
+// Without a guard a job can be read; writing throws EC_NoTransaction, and under a guard for reading EC_ReadOnly.
 class DbTransactionC {
  public:
-  static DbTransactionC* Current();                 // the innermost active one; null outside. Apps assert it both ways
-  explicit DbTransactionC(DbDatabaseC* = nullptr);  // null: joins whatever database is used first
-  ~DbTransactionC();                                // still active: rolls back what was not saved
+  // the innermost active one; null outside
+  static DbTransactionC* Current();
+
+  // Null: every job that is written under it, each committed by itself
+  explicit DbTransactionC(DbDatabaseC* = nullptr);
+  // still active: what was not saved is undone
+  ~DbTransactionC();
   DbTransactionC(const DbTransactionC&) = delete;
   DbTransactionC& operator=(const DbTransactionC&) = delete;
   void Begin(bool write = true);
-  void Save();  // checkpoint: what was done so far stays; the transaction goes on
-  // End: finish a read, drop unsaved writes
+  // What was done so far stays, whatever comes; the transaction goes on. References, records and iterators survive it
+  void Save();
   void Commit();
   void Abort();
-  void End();
+  void End();  // of a guard for reading. Of one for writing: as Abort
 
   bool Is_active() const { return m_active; }
 
   bool IsReadOnly() const { return !m_write; }
 
-  // Abort, log; `ABL::TransactionManagerC` derives from this class and adds the message box
+  // Aborts and logs; ABL::TransactionManagerC tells the user too
   void HandleError(const DbErrorC&);
 
  private:
@@ -35,14 +44,14 @@ class DbTransactionC {
   bool m_active = false, m_write = true;
 };
 
-// asked every 50 rows of a query
+// Lets the user stop a long query: asked every 50 rows.
 class DbAbortTesterI {
  public:
   virtual ~DbAbortTesterI();
   virtual bool TestAbort() = 0;
 };
 
-// "bulk change" bracket: holds back change notices until it closes
+// Holds back the notices of a job while many of its records change. They come when it goes.
 class DbAccessBracketC {
  public:
   explicit DbAccessBracketC(DbDatabaseC&);

@@ -3,7 +3,7 @@
 #include "records/Position.h"
 
 namespace SDI {
-// What a GNSS point carries beside its position; also the receiver's current epoch
+// What a GNSS point carries beside its position; also the receiver's present epoch.
 class GPSMeasDataC {
  public:
   struct DopsT {
@@ -20,50 +20,46 @@ class GPSMeasDataC {
   };
 
   double GetTime() const { return m_time; }
+  void SetTime(double v) { m_time = v; }
 
-  void SetTime(double v) { m_time = v; }  // as in PositionC
-
+  // as in PositionC
   int GetSolutionType() const { return m_solutionType; }
-
   void SetSolutionType(int v) { m_solutionType = v; }
 
   double GetStartEpoch() const { return m_startEpoch; }
-
   void SetStartEpoch(double v) { m_startEpoch = v; }
 
   double GetObservationSpan() const { return m_observationSpan; }
-
   void SetObservationSpan(double v) { m_observationSpan = v; }
 
   int GetCorrectionKind() const { return m_correctionKind; }
-
   void SetCorrectionKind(int v) { m_correctionKind = v; }
 
   StringC GetCorrectionText() const { return m_correctionText; }
-
   void SetCorrectionText(const StringC& v) { m_correctionText = v; }
 
   // false when absent
   bool GetDOPs(DopsT&) const;
   void SetDOPs(const DopsT&);
-  bool GetSatInfo(unsigned& available, unsigned& used) const;         // totals
+
+  bool GetSatInfo(unsigned& available, unsigned& used) const;  // totals
+  void SetSatInfo(SystemT, uint8_t available, uint8_t used);   // the totals are their sums
+
   bool GetSatInfo(SystemT, uint8_t& available, uint8_t& used) const;  // false when the system is absent
-  void SetSatInfo(SystemT, uint8_t available, uint8_t used);          // the totals are their sums
+
   bool GetAntennaHeight(double&) const;
   void SetAntennaHeight(double);
 
   unsigned GetEpochCount() const { return m_epochCount; }
-
-  bool HasEpochCount() const { return m_has & H_EpochCount; }
-
   void SetEpochCount(unsigned v) {
     m_epochCount = v;
     m_has |= H_EpochCount;
   }
 
+  bool HasEpochCount() const { return m_has & H_EpochCount; }
+
   // reference-station handles; apps use handle 0
   unsigned GetReferenceCount() const { return unsigned(m_references.size()); }
-
   void SetReferenceCount(unsigned n) { m_references.resize(std::min(n, MAX_REFERENCES)); }
 
   bool GetReference(unsigned i, uint16_t& refId, uint32_t& recordId) const;
@@ -73,7 +69,6 @@ class GPSMeasDataC {
 
   // null unless measured in RTK
   const RtkInfoT* GetRtkInfo() const { return m_has & H_Rtk ? &m_rtk : nullptr; }
-
   void SetRtkInfo(const RtkInfoT*);
 
   template <class V>
@@ -139,7 +134,7 @@ class GPSMeasDataC {
   RtkInfoT m_rtk{};
 };
 
-// height above the mark = reading + offset of the type
+// An antenna on its pole. Its height above the mark is the reading and the offset of its type.
 struct AntennaC {
   StringC name;
   float reading = 0, typeOffset = 0;

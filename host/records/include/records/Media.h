@@ -4,30 +4,26 @@
 #include "base/StringC.h"
 
 namespace SDI {
-// How the map draws a line or area
+// How the map draws a line or area.
 class DisplayAttributesC {
  public:
   enum LineStyleT : int { LS_Solid = 0, LS_Dash = 1, LS_Dot = 2, LS_DashDot = 3, LS_DashDotDot = 4 };
 
+  // 0xRRGGBB
   uint32_t GetColour() const { return m_colour; }
-
-  void SetColour(uint32_t v) { m_colour = v; }  // 0xRRGGBB
+  void SetColour(uint32_t v) { m_colour = v; }
 
   LineStyleT GetLineStyle() const { return LineStyleT(m_lineStyle); }
-
   void SetLineStyle(int v) { m_lineStyle = v; }
 
   int GetLineWidth() const { return m_lineWidth; }
-
   void SetLineWidth(int v) { m_lineWidth = v; }
 
-  // style 16: no fill pattern
   uint32_t GetAreaColour() const { return m_areaColour; }
-
   void SetAreaColour(uint32_t v) { m_areaColour = v; }
 
+  // 16: filled without a pattern
   int GetAreaStyle() const { return m_areaStyle; }
-
   void SetAreaStyle(int v) { m_areaStyle = v; }
 
   template <class V>
@@ -44,6 +40,7 @@ class DisplayAttributesC {
   int m_lineStyle = 0, m_lineWidth = 1, m_areaStyle = 16;
 };
 
+// A picture; the file lies beside the job.
 class ImgImageC : public UTL::RefCounterC {
  public:
   enum FileKindT : int { FK_Jpg = 1, FK_Tif = 2, FK_Raw = 3, FK_Bmp = 4, FK_Mpg = 5, FK_Avi = 6 };
@@ -52,28 +49,22 @@ class ImgImageC : public UTL::RefCounterC {
 
   // without extension
   StringC GetFileName() const { return m_fileName; }
-
   void SetFileName(const StringC& v) { m_fileName = v; }
 
   FileKindT GetFileKind() const { return FileKindT(m_fileKind); }
-
   void SetFileKind(int v) { m_fileKind = v; }
 
   double GetTime() const { return m_time; }
-
   void SetTime(double v) { m_time = v; }
 
-  // name of the application
+  // of the app that took it
   StringC GetName() const { return m_name; }
-
   void SetName(const StringC& v) { m_name = v; }
 
   double GetHzDirection() const { return m_hzDirection; }
-
   void SetHzDirection(double v) { m_hzDirection = v; }
 
   int GetFlag() const { return m_flag; }
-
   void SetFlag(int v) { m_flag = v; }
 
   template <class V>
@@ -92,31 +83,26 @@ class ImgImageC : public UTL::RefCounterC {
   double m_time = 0, m_hzDirection = 0;
 };
 
-// The points lie in an .sdb file
+// A scan; its points lie in a file.
 class ScanC : public UTL::RefCounterC {
  public:
   StringC GetName() const { return m_name; }
-
   void SetName(const StringC& v) { m_name = v; }
 
   double GetTime() const { return m_time; }
-
   void SetTime(double v) { m_time = v; }
 
+  // 1 defined, 2 measured
   int GetState() const { return m_state; }
-
-  void SetState(int v) { m_state = v; }  // 1 defined, 2 measured
+  void SetState(int v) { m_state = v; }
 
   uint32_t GetPointCount() const { return m_pointCount; }
-
   void SetPointCount(uint32_t v) { m_pointCount = v; }
 
   StringC GetScanDataFilePath() const { return m_scanDataFilePath; }
-
   void SetScanDataFilePath(const StringC& v) { m_scanDataFilePath = v; }
 
   StringC GetScanDataFileName() const { return m_scanDataFileName; }
-
   void SetScanDataFileName(const StringC& v) { m_scanDataFileName = v; }
 
   template <class V>

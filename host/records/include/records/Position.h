@@ -3,10 +3,12 @@
 #include "base/StringC.h"
 
 namespace SDI {
-constexpr double NO_HEIGHT = -9e10;
+constexpr double NO_HEIGHT = -9e10;  // whatever is above it is a height
 
-// Every value names its fields through Visit: v(name, field) for each number and text, nested values in line. The job's
-// columns, texts for tests and comparison come from it (Visit.h). CrsC is the same class under its short name
+// What the numbers of a position mean: their system, datum and height.
+//
+// Like all values here it names its fields through Visit: v(name, field) for each number and text, nested values in
+// line. The columns of a job, texts for tests and comparison come from that (Visit.h).
 class CoordinateReferenceSystemC {
  public:
   enum SystemKindT : int {
@@ -23,19 +25,16 @@ class CoordinateReferenceSystemC {
 
   CoordinateReferenceSystemC() = default;  // 0, 0, 0
 
-  // apps pass (3,1,2) local grid, (4,1,2) height only, (2,1,0)
+  // (3, 1, 2): local grid with heights above the geoid; (4, 1, 2): such a height alone
   CoordinateReferenceSystemC(int system, int datum, int height) : m_system(system), m_datum(datum), m_height(height) {}
 
   SystemKindT GetSystemKind() const { return SystemKindT(m_system); }
-
-  DatumKindT GetDatumKind() const { return DatumKindT(m_datum); }
-
-  HeightKindT GetHeightKind() const { return HeightKindT(m_height); }
-
   void SetSystemKind(int v) { m_system = v; }
 
+  DatumKindT GetDatumKind() const { return DatumKindT(m_datum); }
   void SetDatumKind(int v) { m_datum = v; }
 
+  HeightKindT GetHeightKind() const { return HeightKindT(m_height); }
   void SetHeightKind(int v) { m_height = v; }
 
   bool operator==(const CoordinateReferenceSystemC&) const = default;
@@ -53,7 +52,7 @@ class CoordinateReferenceSystemC {
 
 using CrsC = CoordinateReferenceSystemC;
 
-// northing, easting, height
+// Three coordinates: northing, easting, height in a grid; latitude, longitude, height; or X, Y, Z.
 class CoordinatePointC {
  public:
   CoordinatePointC() = default;  // all 0, height NO_HEIGHT
@@ -85,7 +84,7 @@ class CoordinatePointC {
   std::array<double, 3> m_ord{0, 0, NO_HEIGHT};
 };
 
-// covariance with a mask that says which part is known
+// How good a position is: its covariance, as far as it is known.
 class QualityC {
  public:
   enum { QV_First = 1, QV_Second = 2, QV_Height = 4 };
@@ -94,7 +93,6 @@ class QualityC {
 
   // order of the six values: xx, xy, xz, yy, yz, zz
   const std::array<double, 6>& GetCovariance() const { return m_covariance; }
-
   void SetCovariance(const std::array<double, 6>& c, unsigned valid) {
     m_covariance = c;
     m_valid = valid;
@@ -103,7 +101,6 @@ class QualityC {
   unsigned GetValidFlags() const { return m_valid; }  // QV_ bits
 
   double GetScale() const { return m_scale; }  // factor on standard deviations (not on variances)
-
   void SetScale(double v) { m_scale = v; }
 
   // 1 height, 2 plan, 3 all: scale*sqrt(sum); false when its mask bits are missing
@@ -125,6 +122,7 @@ class QualityC {
   double m_scale = 1;
 };
 
+// A position with all that a job keeps of it: what its numbers mean, how good they are and where they come from.
 class PositionC {
  public:
   enum CoordinateClassT : int {
@@ -138,6 +136,7 @@ class PositionC {
     CC_Null = 50
   };
 
+  // the classes as bits, for filters
   enum {
     CCF_Control = 2,
     CCF_Adjusted = 4,
@@ -180,7 +179,6 @@ class PositionC {
   int GetNumOfDimensions() const;
 
   const CoordinatePointC& GetCoordinates() const { return m_coordinates; }
-
   void SetCoordinates(const CoordinatePointC& v) { m_coordinates = v; }
 
   double GetOrd1() const { return m_coordinates.GetOrd1(); }
@@ -189,38 +187,30 @@ class PositionC {
 
   double GetOrd3() const { return m_coordinates.GetOrd3(); }
 
-  // apps set single kinds through it
   const CrsC& GetCRS() const { return m_crs; }
 
   CrsC& GetCRS() { return m_crs; }
 
   const QualityC& GetQuality() const { return m_quality; }
-
   void SetQuality(const QualityC& v) { m_quality = v; }
 
   CoordinateClassT GetCoordinateClass() const { return CoordinateClassT(m_class); }
-
-  CoordinateSubClassT GetCoordinateSubClass() const { return CoordinateSubClassT(m_subClass); }
-
-  InstrumentGroupT GetInstrumentGroup() const { return InstrumentGroupT(m_group); }
-
   void SetCoordinateClass(int v) { m_class = v; }
 
+  CoordinateSubClassT GetCoordinateSubClass() const { return CoordinateSubClassT(m_subClass); }
   void SetCoordinateSubClass(int v) { m_subClass = v; }
 
+  InstrumentGroupT GetInstrumentGroup() const { return InstrumentGroupT(m_group); }
   void SetInstrumentGroup(int v) { m_group = v; }
 
-  // Any int survives
+  // How plan and height were found: CoordinateSourceT; other numbers are kept as they are
   int GetCoordinateSourcePos() const { return m_sourcePos; }
-
-  int GetCoordinateSourceHgt() const { return m_sourceHgt; }
-
   void SetCoordinateSourcePos(int v) { m_sourcePos = v; }
 
+  int GetCoordinateSourceHgt() const { return m_sourceHgt; }
   void SetCoordinateSourceHgt(int v) { m_sourceHgt = v; }
 
   int GetSolutionType() const { return m_solution; }  // GNSS: 0 none, 2/3 float, 4/11 fixed
-
   void SetSolutionType(int v) { m_solution = v; }
 
   // coordinates and CRS only: "is the stored point still the same place?"

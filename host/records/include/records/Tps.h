@@ -3,6 +3,7 @@
 #include "records/Position.h"
 
 namespace SDI {
+// What a total station measured to one target. Angles are radians, distances metres.
 class TPSMeasDataC {
  public:
   enum FaceKindT : int { FK_None = 0, FK_Face1 = 1, FK_Face2 = 2, FK_Mean = 3 };
@@ -42,97 +43,76 @@ class TPSMeasDataC {
     return mode == EM_Tracking || mode == EM_RapidTracking || mode == EM_SyncTrack;
   }
 
-  // never changed by a value setter: apps set values and keep flags
+  // Which values count: V_ bits. Setting a value doesn't change them
   unsigned GetValidFlags() const { return m_validFlags; }
-
   void SetValidFlags(unsigned v) { m_validFlags = v; }
 
   double GetHzAngle() const { return m_hzAngle; }
-
   void SetHzAngle(double v) { m_hzAngle = v; }
 
   double GetVAngle() const { return m_vAngle; }
-
   void SetVAngle(double v) { m_vAngle = v; }
 
   double GetSlopeDist() const { return m_slopeDist; }
-
   void SetSlopeDist(double v) { m_slopeDist = v; }
 
   double GetHorizontalDist() const { return m_horizontalDist; }
-
   void SetHorizontalDist(double v) { m_horizontalDist = v; }
 
   double GetHeightDiff() const { return m_heightDiff; }
-
   void SetHeightDiff(double v) { m_heightDiff = v; }
 
-  // along, cross, height
+  // from the reflector to the point: away from the instrument, to the right, up
   double GetOffsetLength() const { return m_offsetLength; }
-
   void SetOffsetLength(double v) { m_offsetLength = v; }
 
   double GetOffsetRight() const { return m_offsetRight; }
-
   void SetOffsetRight(double v) { m_offsetRight = v; }
 
   double GetOffsetUp() const { return m_offsetUp; }
-
   void SetOffsetUp(double v) { m_offsetUp = v; }
 
   float GetReflectorHeight() const { return m_reflectorHeight; }
-
   void SetReflectorHeight(float v) { m_reflectorHeight = v; }
 
   StringC GetReflectorName() const { return m_reflectorName; }
-
   void SetReflectorName(const StringC& v) { m_reflectorName = v; }
 
   double GetReflectorConstant() const { return m_reflectorConstant; }
-
   void SetReflectorConstant(double v) { m_reflectorConstant = v; }
 
   FaceKindT GetFaceKind() const { return FaceKindT(m_faceKind); }
-
   void SetFaceKind(int v) { m_faceKind = v; }
 
   EDMModeT GetEDMMode() const { return EDMModeT(m_edmMode); }
-
   void SetEDMMode(int v) { m_edmMode = v; }
 
   EDMKindT GetEDMKind() const { return EDMKindT(m_edmKind); }
-
   void SetEDMKind(int v) { m_edmKind = v; }
 
   ATRModeT GetATRMode() const { return ATRModeT(m_atrMode); }
-
   void SetATRMode(int v) { m_atrMode = v; }
 
   double GetInclinationLength() const { return m_inclinationLength; }
-
   void SetInclinationLength(double v) { m_inclinationLength = v; }
 
   double GetInclinationCross() const { return m_inclinationCross; }
-
   void SetInclinationCross(double v) { m_inclinationCross = v; }
 
   // TPI::MeasErrorT, 1 = none
   int GetReturnCode() const { return m_returnCode; }
-
   void SetReturnCode(int v) { m_returnCode = v; }
 
-  // distances in the mean
+  // how many distances the mean is made of
   int GetDistanceCount() const { return m_distanceCount; }
-
   void SetDistanceCount(int v) { m_distanceCount = v; }
 
+  // in days, as in jobs
   double GetTime() const { return m_time; }
-
-  void SetTime(double v) { m_time = v; }  // job time
+  void SetTime(double v) { m_time = v; }
 
   // the instrument's own clock
   uint32_t GetTimeStampMs() const { return m_timeStampMs; }
-
   void SetTimeStampMs(uint32_t v) { m_timeStampMs = v; }
 
   bool IsHorizontalAngleValid() const { return m_validFlags & V_HzAngle; }
@@ -182,12 +162,12 @@ class TPSMeasDataC {
   uint32_t m_timeStampMs = 0;
 };
 
-// of the point from the reflector
+// Where the point lies as seen from the reflector.
 struct TargetOffsetC {
   double along = 0, right = 0, up = 0;
 };
 
-// A station; TPI's setup configuration adds Get() and Activate() to it
+// A station: where the instrument stands, how high and how oriented. TPI's setup configuration brings it into force.
 class TPSSetupDataC {
  public:
   enum SetupStatusT : int { ISS_NullState = 0, ISS_Stored = 1, ISS_Active = 2 };
@@ -205,59 +185,48 @@ class TPSSetupDataC {
   };
 
   StringC GetStationId() const { return m_stationId; }
-
   void SetStationId(const StringC& v) { m_stationId = v; }
 
   float GetInstrumentHeight() const { return m_instrumentHeight; }
-
   void SetInstrumentHeight(float v) { m_instrumentHeight = v; }
 
   int GetInstrHeightSource() const { return m_instrHeightSource; }
-
   void SetInstrHeightSource(int v) { m_instrHeightSource = v; }
 
   double GetHzOrientationCorr() const { return m_hzOrientationCorr; }
-
   void SetHzOrientationCorr(double v) { m_hzOrientationCorr = v; }
 
   double GetStdDevOrientationCorr() const { return m_stdDevOrientationCorr; }
-
   void SetStdDevOrientationCorr(double v) { m_stdDevOrientationCorr = v; }
 
   double GetDeltaAngleRightCorr() const { return m_deltaAngleRightCorr; }
-
   void SetDeltaAngleRightCorr(double v) { m_deltaAngleRightCorr = v; }
 
   double GetDeltaAzimuthCorr() const { return m_deltaAzimuthCorr; }
-
   void SetDeltaAzimuthCorr(double v) { m_deltaAzimuthCorr = v; }
 
   SetupStatusT GetSetupStatus() const { return SetupStatusT(m_setupStatus); }
-
   void SetSetupStatus(int v) { m_setupStatus = v; }
 
   SetupMethodT GetSetupMethod() const { return SetupMethodT(m_setupMethod); }
-
   void SetSetupMethod(int v) { m_setupMethod = v; }
 
   unsigned GetStateFlags() const { return m_stateFlags; }
-
   void SetStateFlags(unsigned v) { m_stateFlags = v; }
 
   double GetTime() const { return m_time; }
-
   void SetTime(double v) { m_time = v; }
 
   const PositionC& GetStationPosition() const { return m_stationPosition; }
+  void SetStationPosition(const PositionC& v) { m_stationPosition = v; }
 
   PositionC& GetStationPosition() { return m_stationPosition; }
 
-  void SetStationPosition(const PositionC& v) { m_stationPosition = v; }
-
   // false: not given (state flags, bits 0 and 1)
   bool GetCenteringPosAcc(float&) const;
-  bool GetCenteringHgtAcc(float&) const;
   void SetCenteringPosAcc(float);
+
+  bool GetCenteringHgtAcc(float&) const;
   void SetCenteringHgtAcc(float);
 
   template <class V>
@@ -289,52 +258,41 @@ class TPSSetupDataC {
   PositionC m_stationPosition;
 };
 
-// As in force: what is switched off reads 0
+// Atmosphere and scale, as in force: what is switched off reads 0.
 class TPSCorrectionDataC {
  public:
-  // offset and scale: of the central meridian
   double GetReferenceRadius() const { return m_referenceRadius; }
-
   void SetReferenceRadius(double v) { m_referenceRadius = v; }
 
+  // of the station from the central meridian, and the scale there
   double GetMeridianOffset() const { return m_meridianOffset; }
-
   void SetMeridianOffset(double v) { m_meridianOffset = v; }
 
   double GetMeridianScale() const { return m_meridianScale; }
-
   void SetMeridianScale(double v) { m_meridianScale = v; }
 
   double GetDryTemperature() const { return m_dryTemperature; }
-
   void SetDryTemperature(double v) { m_dryTemperature = v; }
 
   double GetWetTemperature() const { return m_wetTemperature; }
-
   void SetWetTemperature(double v) { m_wetTemperature = v; }
 
   double GetPressure() const { return m_pressure; }
-
   void SetPressure(double v) { m_pressure = v; }
 
   double GetRefractionCoefficient() const { return m_refractionCoefficient; }
-
   void SetRefractionCoefficient(double v) { m_refractionCoefficient = v; }
 
   float GetPpmProjection() const { return m_ppmProjection; }
-
   void SetPpmProjection(float v) { m_ppmProjection = v; }
 
   float GetPpmHeight() const { return m_ppmHeight; }
-
   void SetPpmHeight(float v) { m_ppmHeight = v; }
 
   float GetPpmAtmospheric() const { return m_ppmAtmospheric; }
-
   void SetPpmAtmospheric(float v) { m_ppmAtmospheric = v; }
 
   float GetPpmIndividual() const { return m_ppmIndividual; }
-
   void SetPpmIndividual(float v) { m_ppmIndividual = v; }
 
   template <class V>
@@ -358,42 +316,34 @@ class TPSCorrectionDataC {
   float m_ppmProjection = 0, m_ppmHeight = 0, m_ppmAtmospheric = 0, m_ppmIndividual = 0;
 };
 
+// The errors of an instrument that its readings are corrected for.
 class TPSCalibrationDataC {
  public:
   double GetCompensatorLength() const { return m_compensatorLength; }
-
   void SetCompensatorLength(double v) { m_compensatorLength = v; }
 
   double GetCompensatorCross() const { return m_compensatorCross; }
-
   void SetCompensatorCross(double v) { m_compensatorCross = v; }
 
   double GetVerticalIndex() const { return m_verticalIndex; }
-
   void SetVerticalIndex(double v) { m_verticalIndex = v; }
 
   double GetHzCollimation() const { return m_hzCollimation; }
-
   void SetHzCollimation(double v) { m_hzCollimation = v; }
 
   double GetTiltingAxis() const { return m_tiltingAxis; }
-
   void SetTiltingAxis(double v) { m_tiltingAxis = v; }
 
   double GetAtrHz() const { return m_atrHz; }
-
   void SetAtrHz(double v) { m_atrHz = v; }
 
   double GetAtrV() const { return m_atrV; }
-
   void SetAtrV(double v) { m_atrV = v; }
 
   double GetCameraHz() const { return m_cameraHz; }
-
   void SetCameraHz(double v) { m_cameraHz = v; }
 
   double GetCameraV() const { return m_cameraV; }
-
   void SetCameraV(double v) { m_cameraV = v; }
 
   template <class V>
@@ -414,27 +364,23 @@ class TPSCalibrationDataC {
          m_atrHz = 0, m_atrV = 0, m_cameraHz = 0, m_cameraV = 0;
 };
 
+// Which instrument it is.
 class InstrumentInfoC {
  public:
   // 1 TPS, 3 GNSS receiver, 6 GNSS smart antenna
   int GetKind() const { return m_kind; }
-
   void SetKind(int v) { m_kind = v; }
 
   StringC GetName() const { return m_name; }
-
   void SetName(const StringC& v) { m_name = v; }
 
   StringC GetSerialNumber() const { return m_serialNumber; }
-
   void SetSerialNumber(const StringC& v) { m_serialNumber = v; }
 
   StringC GetFamily() const { return m_family; }
-
   void SetFamily(const StringC& v) { m_family = v; }
 
   StringC GetType() const { return m_type; }
-
   void SetType(const StringC& v) { m_type = v; }
 
   template <class V>
