@@ -216,7 +216,8 @@ void Resection::SolvePosition() {
     const ObservationsS seen = Collect(U_Position);
     m_results.m_positionCount = int(seen.targets.size());
     LogObservations(seen);
-    if (IsEnough(seen)) Solve(seen, wantsPosition ? m_components & (C_Position | C_Orientation | C_Scale) : unsigned(C_Orientation));
+    if (IsEnough(seen))
+      Solve(seen, wantsPosition ? m_components & (C_Position | C_Orientation | C_Scale) : unsigned(C_Orientation));
   }
   ChooseNearest();
 }

@@ -95,7 +95,8 @@ bool VerticalPlumbController::MeasureAtLastPlace() {
   using namespace TBL;
   MeasMethodC method{STEP_TurnToFace1, STEP_Measure, STEP_NeedDistance};
   if (MeasuresTwoFaces())
-    for (const int step : {STEP_TakeFirstFace, STEP_ChangeFace, STEP_Measure, STEP_NeedDistance, STEP_TakeSecondFace, STEP_Finish})
+    for (const int step :
+         {STEP_TakeFirstFace, STEP_ChangeFace, STEP_Measure, STEP_NeedDistance, STEP_TakeSecondFace, STEP_Finish})
       method.Add(step);
   method.Add(STEP_Record);
   method.SetAutomatic(1);

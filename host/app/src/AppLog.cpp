@@ -62,7 +62,8 @@ std::string SetupText(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& recor
   add(HOST_Northing, length(position.GetOrd1()));
   if (position.GetNumOfDimensions() == 3) add(HOST_Height, length(position.GetOrd3()));
   add(HOST_InstrumentHeight, length(station.GetInstrumentHeight()));
-  if (const auto backsight = setup->GetBacksightPoint(); backsight.IsValid()) add(HOST_BacksightId, backsight->GetPointId());
+  if (const auto backsight = setup->GetBacksightPoint(); backsight.IsValid())
+    add(HOST_BacksightId, backsight->GetPointId());
   const ODM::SortC<ODM::DbTPSMeasurementC> newest(true, 0);
   ODM::IteratorC<ODM::DbTPSMeasurementC> it;
   ODM::ExtentC<ODM::DbTPSMeasurementC>(job).Select(it, nullptr, &newest);

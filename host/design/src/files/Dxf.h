@@ -6,7 +6,7 @@ namespace DXF {
 struct RecordS {  // what stands between two codes 0
   std::string section, type;
   std::vector<std::pair<int, std::string>> values;
-  bool isSound = true;  // false: a value that must be a number is none
+  bool isSound = true;                      // false: a value that must be a number is none
   const std::string* Find(int code) const;  // null: missing
   double GetNumber(int code, double missing = std::numeric_limits<double>::quiet_NaN()) const;
   int GetInteger(int code, int missing = 0) const;
