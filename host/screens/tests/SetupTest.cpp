@@ -180,21 +180,25 @@ TEST(Instrument, AirAndScaleStartRightAndRefuseTheImpossible) {
     ASSERT_TRUE(app->SetController(ControllerFactoryContainerC::Instance()->Create(number)));
     site.script.Start(std::move(app));
   };
+  site.script.AnswerAlways(8652, GUI::MessageDialogC::MBR_Ok);  // the value must lie between ...
   TPI::CorrectionsC now;
   open(209);
   site.script.Do("type \"Temperature\" \"30\"");
   site.script.F(1);
   ASSERT_TRUE(now.Get());
   EXPECT_NEAR(now.GetPpmAtmospheric(), 17, 0.5);  // of the tables for 30 degrees and standard pressure
-  for (const auto& [number, line, refused] :
-       {std::tuple(209, "Pressure (mbar)", "0"), {210, "Factor", "0"}, {210, "Factor", "-1"}}) {
-    open(number);
-    site.script.Do(StrFormatA("type \"%s\" \"%s\"", line, refused));
-    site.script.Answer(8652, GUI::MessageDialogC::MBR_Ok);
-    ASSERT_TRUE(now.Get());
-    EXPECT_GT(now.GetPressure(), 1000);
-    EXPECT_EQ(now.GetPpmIndividual(), 0);
-    site.script.Quit();
+  struct CaseS {
+    int page;
+    const char *line, *refused, *accepted;
+  };
+  for (const CaseS& c :
+       {CaseS{209, "Pressure (mbar)", "0", "1000"}, {210, "Factor", "0", "1"}, {210, "Factor", "-1", "1"}}) {
+    open(c.page);
+    const size_t told = site.script.Messages().size();
+    EXPECT_ANY_THROW(site.script.Do(StrFormatA("type \"%s\" \"%s\"", c.line, c.refused)));
+    EXPECT_GT(site.script.Messages().size(), told) << c.line << " " << c.refused;
+    site.script.Do(StrFormatA("type \"%s\" \"%s\"", c.line, c.accepted));
+    site.script.Back();
   }
 }
 
