@@ -200,6 +200,8 @@ void CoreC::BuildTables(SqliteC& sqlite, const DbDatabaseInfoC* fresh) {
           value_unit INTEGER, value_integer INTEGER, value_real REAL, value_text TEXT,
           PRIMARY KEY(record, name)) STRICT, WITHOUT ROWID;
         CREATE INDEX IF NOT EXISTS field_annotation ON field(name, value_text) WHERE name >= '_an0' AND name <= '_an4';
+        CREATE INDEX IF NOT EXISTS field_annotation_nocase ON field(name, value_text COLLATE NOCASE)
+          WHERE name >= '_an0' AND name <= '_an4';
         CREATE TABLE IF NOT EXISTS feature_blob(
           feature INTEGER REFERENCES object(id) ON DELETE CASCADE, name TEXT, data BLOB, PRIMARY KEY(feature, name)) STRICT)");
     for (const RecordTypeS& type : GetRecordTypes()) {

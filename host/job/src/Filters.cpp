@@ -39,10 +39,19 @@ DbTechPointAnnotationFilterC::DbTechPointAnnotationFilterC(int index, const Stri
   std::string sql =  // the two bounds of the name are those of the index
       "t.id IN (SELECT r.owner FROM field f JOIN record r ON r.id=f.record"
       " WHERE f.name >= '_an0' AND f.name <= '_an4' AND f.name=? AND r.type_name='' AND ";
-  const bool isStart = option == 1;
-  sql += isStart ? "f.value_text >= ? AND f.value_text < ?)" : "f.value_text = ?)";
   std::vector<ValueT> values{name, wanted};
-  if (isStart) values.emplace_back(wanted + "\U0010FFFF");  // no character sorts behind that one
+  if (option == 1) {
+    sql += "f.value_text >= ? AND f.value_text < ?)";
+    values.emplace_back(wanted + "\U0010FFFF");  // no character sorts behind that one
+  } else if (option == 2) {  // the index folds ASCII alone; other letters are looked up as they are, small and capital
+    sql += "f.value_text COLLATE NOCASE IN (?, ?, ?))";
+    StringC small = text, capital = text;
+    small.MakeLower();
+    capital.MakeUpper();
+    values.insert(values.end(), {small.ToUtf8(), capital.ToUtf8()});
+  } else {
+    sql += "f.value_text = ?)";
+  }
   Where(sql.c_str(), std::move(values));
 }
 

@@ -243,9 +243,16 @@ class DumperC {
     line.Set("kind", std::to_string(code.GetCodeKind()));
     if (!code.GetDescription().IsEmpty()) line.Set("text", Quoted(code.GetDescription().ToUtf8()));
     if (const auto group = code.GetCodeGroup(); !group.IsNull()) line.Set("group", Name(group->GetName()));
-    for (const auto& attribute : All(code.GetAttributeDescriptors()))
-      line.children.emplace_back(LineS{"attribute", Name(attribute->GetName()), {}})
-          .Set("default", FieldText(attribute->GetDefaultValue()));
+    for (const auto& attribute : All(code.GetAttributeDescriptors())) {
+      LineS& child = line.children.emplace_back(LineS{"attribute", Name(attribute->GetName()), {}});
+      child.Set("default", FieldText(attribute->GetDefaultValue()));
+      if (attribute->GetStatus() & DbCodeAttributeDescriptorC::CAS_Mandatory) child.Set("mandatory", "true");
+      std::string choices;
+      DbVariantC choice;
+      for (bool more = attribute->GetFirstChoice(choice); more; more = attribute->GetNextChoice(choice))
+        choices += (choices.empty() ? "" : ",") + choice.GetString().ToUtf8();
+      if (!choices.empty()) child.Set("choices", Quoted(choices));
+    }
     return line;
   }
 
@@ -488,6 +495,10 @@ class FillerC {
       attribute->SetCodeDescriptor(code);
       attribute->SetName(NameOf(child));
       if (const std::string* value = child.Find("default")) attribute->SetDefaultValue(ValueOf(child, *value));
+      if (child.Find("mandatory")) attribute->SetStatus(DbCodeAttributeDescriptorC::CAS_Mandatory);
+      const std::string choices = TextOf(child, "choices").ToUtf8();
+      for (const std::string& choice : choices.empty() ? std::vector<std::string>() : Split(choices, ','))
+        attribute->AddChoice(StringC::FromUtf8(choice));
     }
   }
 

@@ -214,7 +214,7 @@ TEST_F(JobTest, PointsAreFound) {
   DbTechPointIdFilterC id(StringC(), 0);
   DbTechPointCoordinateClassFilterC measured(32);
   DbTechPointTimeRangeFilterC time(10, 11);
-  DbTechPointAnnotationFilterC annotation(2, L"item", 1), exact(2, L"item B", 0);
+  DbTechPointAnnotationFilterC annotation(2, L"item", 1), exact(2, L"item B", 0), anyCase(2, L"ITEM b", 2);
   DbTechPointBoxFilterC box({0, 1, 0}, {1000, 40, 100});
   SDI::PositionC centre = b->GetPosition();
   DbTechPointDistanceFilterC near(centre, 39);
@@ -237,6 +237,7 @@ TEST_F(JobTest, PointsAreFound) {
   EXPECT_EQ(select({&time}), ids({a35, a15b}));
   EXPECT_EQ(select({&annotation}, 2), ids({a15, a35, a15b, b}));
   EXPECT_EQ(select({&exact}), ids({b}));
+  EXPECT_EQ(select({&anyCase}), ids({b}));
   EXPECT_EQ(select({&box}), ids({a15, a15b, b}));
   EXPECT_EQ(select({&near}, 4), ids({b, a15b, a15}));
   id = DbTechPointIdFilterC(L"b", 1);

@@ -43,7 +43,8 @@ struct DbTechPointCodeFilterC : FilterC<DbTechnicalPointC> {
   explicit DbTechPointCodeFilterC(const DbCodeDescriptorRefC&);
 };
 
-// Points with that annotation. Option 0: exactly, 1: it begins so. Fast, however many points there are
+// Points with that annotation. Option 0: exactly, 1: it begins so, 2: whatever the case. Fast, however many points
+// there are
 struct DbTechPointAnnotationFilterC : FilterC<DbTechnicalPointC> {
   DbTechPointAnnotationFilterC(int index, const StringC&, int option);
 };

@@ -12,6 +12,7 @@
 //     role Start point=12 section=0
 //   code TREE kind=3 text="a tree" group=Nature
 //     attribute girth default=0.5
+//     attribute kind mandatory=true choices="oak,elm"
 //   line L1 points=12,13                      also area
 //   point 12
 //     position class=35 north=200 east=100 height=50 app=Pipeline
