@@ -1,0 +1,244 @@
+#include "inventory/item/ATY_AttributeLines.h"
+
+namespace ATY {
+namespace {
+using VariantT = ODM::DbVariantC;
+using DefinitionT = ODM::DbCodeAttributeDescriptorC;
+using LineT = CodeAttributeCombolineC;
+constexpr const wchar_t* NO_VALUE = L"-----";
+constexpr int MAX_TEXT = 48, ID_NoValue = 0;
+
+// NaN: none. A text may be a number, too.
+double ToNumber(const VariantT& value) {
+  if (value.GetValueType() == VariantT::VT_Real || value.GetValueType() == VariantT::VT_Float) return value.GetReal();
+  double number = 0;
+  return GetVariantString(value).ToDouble(number) ? number : std::numeric_limits<double>::quiet_NaN();
+}
+int KindOf(const DefinitionT& definition) {
+  if (definition.GetStatus() & DefinitionT::CAS_HasChoiceList) return LineT::IC_ComboBox;
+  if (definition.GetValueType() == VariantT::VT_Long) return LineT::IC_Int;
+  return definition.GetValueType() == VariantT::VT_Real ? LineT::IC_Float : LineT::IC_String;
+}
+}
+
+// ---- one attribute
+
+CodeAttributeCombolineC::CodeAttributeCombolineC(const DefinitionT& definition, const AttributeC* rules, bool readOnly)
+    : ComboLineCtrlC(KindOf(definition)),
+      m_rules(rules ? *rules : AttributeC{}),
+      m_choices(GetChoices(definition)),
+      m_default(definition.GetDefaultValue()),
+      m_last(definition.GetStatus() & DefinitionT::CAS_HasLast ? definition.GetLastValue() : VariantT()),
+      m_type(definition.GetValueType()),
+      m_isMandatory(definition.GetStatus() & DefinitionT::CAS_Mandatory),
+      m_isFixed(definition.GetStatus() & DefinitionT::CAS_Fixed) {
+  SetCaption(definition.GetName());
+  SetEmptyAllowed(true);  // what is missing is asked for when the item is stored
+  VariantT low, high;
+  if (auto* number = GetValueInputCtrl(); number && definition.GetRange(low, high)) {
+    number->SetRangeStd(ToNumber(low), ToNumber(high));
+  }
+  if (auto* text = GetStringInputCtrl()) text->SetCharsCountMax(MAX_TEXT);
+  if (GetComboBoxInputCtrl()) Offer(m_choices);
+  if (m_isFixed) {
+    m_isFixed = false;
+    SetValue(m_default);
+    m_isFixed = true;
+  }
+  if (m_isFixed || readOnly) SetCtrlState(CS_FocusUnable);
+}
+
+bool CodeAttributeCombolineC::IsMandatory() const { return m_isMandatory; }
+bool CodeAttributeCombolineC::IsShown() const { return !IsHidden(); }
+
+StringC CodeAttributeCombolineC::GetChoice() const {
+  const auto* box = const_cast<CodeAttributeCombolineC*>(this)->GetComboBoxInputCtrl();
+  return box && box->GetSelectedId() > ID_NoValue ? box->GetSelectedStr() : StringC();
+}
+
+VariantT CodeAttributeCombolineC::GetValue() const {
+  auto& self = const_cast<CodeAttributeCombolineC&>(*this);
+  if (!IsShown()) return {};
+  if (self.GetComboBoxInputCtrl()) return ToVariant(GetChoice(), m_type);
+  if (auto* text = self.GetStringInputCtrl()) return ToVariant(text->GetString(), m_type);
+  const double number = self.GetValueInputCtrl()->GetValue();
+  if (!std::isfinite(number)) return {};
+  return m_type == VariantT::VT_Long ? VariantT(VariantT::VT_Long, std::llround(number))
+                                     : VariantT(VariantT::VT_Real, number);
+}
+
+bool CodeAttributeCombolineC::SetValue(const VariantT& value) {
+  if (m_isFixed) return true;
+  const StringC text = GetVariantString(value);
+  if (auto* box = GetComboBoxInputCtrl()) {
+    if (text.IsEmpty()) return box->SetSelectedId(ID_NoValue);
+    const auto found =
+        std::find_if(m_offered.begin(), m_offered.end(), [&](const StringC& one) { return IsSame(one, text); });
+    return found != m_offered.end() && box->SetSelectedId(int(found - m_offered.begin()) + 1);
+  }
+  if (auto* input = GetStringInputCtrl()) {
+    input->SetCharsCountMax(std::max(MAX_TEXT, text.GetLength()));  // longer ones came from elsewhere, and stay whole
+    return input->SetString(text);
+  }
+  auto* input = GetValueInputCtrl();
+  const double number = ToNumber(value);
+  double low = 0, high = 0;
+  if (!text.IsEmpty() && !std::isfinite(number)) return false;
+  if (m_type == VariantT::VT_Long && std::isfinite(number) && number != std::round(number)) return false;
+  if (input->GetRange(low, high) && (number < low || number > high)) return false;
+  input->SetValue(number);
+  return true;
+}
+
+bool CodeAttributeCombolineC::Offer(const std::vector<StringC>& choices) {
+  auto* box = GetComboBoxInputCtrl();
+  if (box->GetItemCount() > 0 && choices == m_offered) return false;
+  const StringC chosen = GetChoice();
+  m_offered = choices;
+  box->RemoveAllItems();
+  box->AddItem(NO_VALUE, ID_NoValue);
+  for (size_t i = 0; i < choices.size(); ++i) box->AddItem(choices[i], int(i) + 1);
+  const bool isKept = !chosen.IsEmpty() && box->SetSelectedStr(chosen);
+  if (!isKept) box->SetSelectedId(ID_NoValue);
+  return !isKept && !chosen.IsEmpty();
+}
+
+// ---- all of a code
+
+AttributeLinesC::AttributeLinesC(GUI::StandardDialogC& page, InventoryModelC& model, bool readOnly)
+    : m_page(page), m_model(&model), m_isReadOnly(readOnly) {
+  m_onModel.Attach(model.GetSubject());
+}
+
+bool AttributeLinesC::SetCode(const StringC& code) {
+  if (!IsSame(code, m_code)) {
+    m_code = code;
+    MakeLines();
+    m_before = GetValues();
+    m_subject.Notify(1, 0);
+  }
+  return code.IsEmpty() || (m_model->GetDatabase() && FindPointCode(*m_model->GetDatabase(), code).IsValid());
+}
+
+// The lines of other rules get what was typed.
+void AttributeLinesC::OnModel(int event, int) {
+  if (event != InventoryModelC::EV_Rules) return;
+  const auto typed = GetValues();
+  MakeLines();
+  PutValues(typed);
+  m_subject.Notify(1, 0);
+}
+
+void AttributeLinesC::MakeLines() {
+  m_onLine.Detach();
+  for (LineT* line : m_lines) m_page.DeleteCtrl(line);
+  m_lines.clear();
+  const auto code = m_code.IsEmpty() || !m_model->GetDatabase() ? ODM::DbCodeDescriptorRefC()
+                                                                : FindPointCode(*m_model->GetDatabase(), m_code);
+  if (code.IsNull()) return;
+  const CodeC* rules = m_model->GetCodelist().FindCode(m_code);
+  for (const auto& definition : GetAttributes(code)) {
+    auto line = std::make_unique<LineT>(*definition, rules ? rules->FindAttribute(definition->GetName()) : nullptr,
+                                        m_isReadOnly);
+    line->SetId(FIRST_ID + int(m_lines.size()));
+    m_lines.push_back(m_page.AddCtrl(std::move(line)));
+    m_onLine.Attach(m_lines.back()->GetSubject());
+  }
+  Arrange();
+}
+
+std::vector<StringC> AttributeLinesC::SetValues(const ItemDataS& item) {
+  PutValues(item.values);
+  m_before = GetValues();
+  std::vector<StringC> misfits;
+  for (const auto& [name, value] : item.values) {
+    const LineT* line = Find(name);
+    const bool isTaken = line && !line->GetValue().IsEmpty();
+    if (!GetVariantString(value).IsEmpty() && !isTaken) misfits.push_back(name);
+  }
+  return misfits;
+}
+
+// A value may only be offered, or its line shown, once others have theirs.
+void AttributeLinesC::PutValues(const std::vector<std::pair<StringC, VariantT>>& values) {
+  for (LineT* line : m_lines) line->SetValue({});
+  std::vector<const std::pair<StringC, VariantT>*> open;
+  for (const auto& value : values)
+    if (!value.second.IsEmpty()) open.push_back(&value);
+  const auto take = [this](const auto* value) {
+    LineT* line = Find(value->first);
+    return line && line->IsShown() && line->SetValue(value->second);
+  };
+  do {
+    Arrange();
+  } while (std::erase_if(open, take) > 0);
+}
+
+std::vector<std::pair<StringC, VariantT>> AttributeLinesC::GetValues() const {
+  std::vector<std::pair<StringC, VariantT>> values;
+  for (const LineT* line : m_lines) values.emplace_back(line->GetCaption(), line->GetValue());
+  return values;
+}
+
+void AttributeLinesC::Fill(FillT what) {
+  std::vector<std::pair<StringC, VariantT>> values;
+  for (const LineT* line : m_lines)
+    values.emplace_back(line->GetCaption(), what == Last ? line->m_last : line->m_default);
+  PutValues(values);
+}
+
+CodeAttributeCombolineC* AttributeLinesC::Find(const StringC& attribute) const {
+  const auto found =
+      std::find_if(m_lines.begin(), m_lines.end(), [&](const LineT* l) { return IsSame(l->GetCaption(), attribute); });
+  return found == m_lines.end() ? nullptr : *found;
+}
+CodeAttributeCombolineC* AttributeLinesC::FindMissing() const {
+  const auto found = std::find_if(m_lines.begin(), m_lines.end(), [](const LineT* line) {
+    return line->IsShown() && line->IsMandatory() && line->GetValue().IsEmpty();
+  });
+  return found == m_lines.end() ? nullptr : *found;
+}
+bool AttributeLinesC::IsChanged() const { return GetValues() != m_before; }
+OBS::SubjectC& AttributeLinesC::GetSubject() { return m_subject; }
+
+void AttributeLinesC::OnLine(int event, int ctrlId) {
+  if (event != GUI::CE_SelectionChanged && event != GUI::CE_EditEnd && event != GUI::CE_ValueStepped) return;
+  Arrange();
+  m_subject.Notify(2, ctrlId);
+}
+
+// ---- by the rules
+
+bool AttributeLinesC::Applies(const LineT& line, size_t depth) const {
+  if (line.m_rules.conditions.empty()) return true;
+  const AttributeParentConditionC& condition = line.m_rules.conditions.front();
+  const LineT* parent = Find(condition.parent);
+  return parent && depth < m_lines.size() && Contains(condition.values, parent->GetChoice()) &&
+         Applies(*parent, depth + 1);
+}
+
+std::vector<StringC> AttributeLinesC::GetOffered(const LineT& line) const {
+  std::vector<StringC> offered = line.m_choices;
+  for (const AttributeChoiceListFilterC& filter : line.m_rules.filters) {
+    const LineT* parent = Find(filter.parent);
+    if (!parent || !Applies(*parent) || !IsSame(parent->GetChoice(), filter.parentValue)) continue;
+    std::erase_if(offered, [&](const StringC& choice) { return !Contains(filter.values, choice); });
+  }
+  return offered;
+}
+
+// A value that is no longer offered goes, and with it perhaps what depends on it.
+void AttributeLinesC::Arrange() {
+  bool isSettled = false;
+  for (size_t round = 0; !isSettled && round <= m_lines.size(); ++round) {
+    isSettled = true;
+    for (LineT* line : m_lines) {
+      if (!line->GetComboBoxInputCtrl()) continue;
+      if (line->Offer(GetOffered(*line))) isSettled = false;
+      const bool isOnly = m_model->GetSetup().takesOnlyChoice && line->m_isMandatory && line->m_offered.size() == 1;
+      if (isOnly && line->GetChoice().IsEmpty() && line->SetValue(line->m_offered.front())) isSettled = false;
+    }
+  }
+  for (LineT* line : m_lines) line->SetHidden(!Applies(*line));
+}
+}

@@ -1,0 +1,286 @@
+#include "inventory/item/ATY_Item.h"
+
+#include "app/Helpers.h"
+#include "app/Points.h"
+#include "base/HostTexts.h"
+#include "base/Rsc.h"
+#include "inventory/rules/ATY_Messages.h"
+#include "measure/IdGenerator.h"
+
+namespace ATY {
+namespace {
+enum { DLG_Item = 1, CTL_Annotations = 1, CTL_Find = 2 };
+constexpr int MEASURED_POINTS = 4;
+
+StringC JoinNames(const std::vector<StringC>& names) {
+  StringC text;
+  for (const StringC& name : names) text += (text.IsEmpty() ? L"" : L", ") + name;
+  return text;
+}
+
+// The item id lies in the third one, so that it is not typed here.
+class AnnotationsDialogC : public GUI::StandardDialogC {
+ public:
+  AnnotationsDialogC(const AnnotationsT& texts, bool usesItemId) {
+    constexpr int maxLength = 30;
+    constexpr std::array captions{HOST_Annotation1, HOST_Annotation2, HOST_Annotation3, HOST_Annotation4};
+    SetTitle(Text(T_ATY_ANNOTATIONS));
+    for (size_t i = 0; i < texts.size(); ++i) {
+      auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
+      line->SetId(int(i) + 1);
+      line->SetCaption(HostText(captions[i]));
+      line->SetEmptyAllowed(true);
+      line->GetStringInputCtrl()->SetCharsCountMax(std::max(maxLength, texts[i].GetLength()));
+      line->GetStringInputCtrl()->SetString(texts[i]);
+      if (i == ITEM_ANNOTATION && usesItemId) line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+      m_lines[i] = line;
+    }
+  }
+  AnnotationsT GetTexts() const {
+    AnnotationsT texts;
+    for (size_t i = 0; i < texts.size(); ++i) texts[i] = m_lines[i]->GetStringInputCtrl()->GetString();
+    return texts;
+  }
+
+ private:
+  std::array<GUI::ComboLineCtrlC*, 4> m_lines;
+};
+
+class AnnotationsControllerC : public GUI::ControllerC {
+ public:
+  AnnotationsControllerC(const AnnotationsT& texts, bool usesItemId)
+      : m_dialog(AddDialog(1, std::make_unique<AnnotationsDialogC>(texts, usesItemId), true)) {
+    SetFunctionKey(GUI::FK1, HostText(HOST_Ok), this);
+  }
+  AnnotationsT GetTexts() const { return m_dialog->GetTexts(); }
+
+ private:
+  AnnotationsDialogC* m_dialog;
+};
+
+ODM::DbTechnicalPointRefC FindAveraged(const ODM::DbTechnicalPointRefC& measured) {
+  ODM::DbTechnicalPointIteratorC positions;
+  measured->GetAbstractPoint()->GetTechnicalPoints().Select(positions);
+  for (bool more = positions.First(); more; more = positions.Next())
+    if (positions.GetCurrent()->GetCoordinateClass() == SDI::PositionC::CC_Averaged) return positions.GetCurrent();
+  return {};
+}
+void ClearItemId(const ODM::DbTechnicalPointRefC& point) {
+  ODM::DbTechnicalPointGenResultAccessorC(point).SetPointAnnotation(ITEM_ANNOTATION, L"");
+}
+}
+
+ItemControllerC::ItemControllerC(InventoryModelC* model, ItemUseT use, const ODM::DbTechnicalPointRefC& point,
+                                 ABL::SurveyModelC* survey)
+    : m_use(use), m_point(point), m_survey(survey) {
+  SetModel(model);
+}
+void ItemControllerC::SetBatch() { m_isBatch = true; }
+ItemDialogC& ItemControllerC::GetItemDialog() const { return *m_dialog; }
+const ODM::DbTechnicalPointRefC& ItemControllerC::GetPoint() const { return m_point; }
+InventoryModelC& ItemControllerC::GetInventoryModel() const { return dynamic_cast<InventoryModelC&>(*GetModel()); }
+std::unique_ptr<ItemDialogC> ItemControllerC::CreateItemDialog() {
+  return std::make_unique<ItemDialogC>(GetInventoryModel(), m_use);
+}
+
+// ---- life
+
+void ItemControllerC::OnInitController() {
+  m_dialog = AddDialog(DLG_Item, CreateItemDialog(), true);
+  m_dialog->SetTitle(Text(T_ATY_ITEM));
+  LayOutKeys();
+  if (m_survey) m_onAnnotation.Attach(m_survey->GetAnnotationSubject());
+  if (m_use == IU_Page) ProposeItemId();
+  ControllerC::OnInitController();
+}
+
+void ItemControllerC::LayOutKeys() {
+  if (m_use == IU_Page) return;  // the keys of the survey screen
+  SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
+  SetFunctionKey(GUI::FK3, HostText(HOST_Annotations), this);
+  SetFunctionKey(GUI::FK4, HostText(HOST_Last), this);
+  SetFunctionKey(GUI::FK5, HostText(HOST_Default), this);
+}
+
+void ItemControllerC::OnControllerActivated() {
+  if (m_use != IU_Page && !(m_isBatch ? BeginBatchItem() : LoadPoint())) {
+    Close(GUI::EC_KEY_ESC);
+    return;
+  }
+  ControllerC::OnControllerActivated();
+}
+
+void ItemControllerC::OnControllerClosed(int result) {
+  m_onAnnotation.Detach();
+  if (m_survey) m_survey->SetAnnotation(ITEM_ANNOTATION, {});  // was that of this point
+  if (result == GUI::EC_KEY_ESC && m_use != IU_Edit) GetInventoryModel().ResetItemIdGenerator();
+  if (m_isBatch && m_survey && !m_batchId.IsEmpty()) m_survey->SetPointId(m_batchId);
+  ControllerC::OnControllerClosed(result);
+}
+
+// ---- what the page begins with
+
+// Of a point measured several times the item belongs to the mean.
+void ItemControllerC::TakeAveragedPoint() {
+  if (m_use != IU_AfterStore || m_point->GetCoordinateClass() != SDI::PositionC::CC_Measured) return;
+  const auto averaged = FindAveraged(m_point);
+  if (averaged.IsNull()) return;
+  ABL::WriteToJob(m_point->GetDatabase(), [&] {
+    ODM::DbTechnicalPointIteratorC positions;
+    averaged->GetAbstractPoint()->GetTechnicalPoints().Select(positions);
+    for (bool more = positions.First(); more; more = positions.Next()) {
+      const auto carrier = positions.GetCurrent();
+      const StringC id = GetItemId(carrier);
+      if (id.IsEmpty() || carrier == averaged) continue;
+      ODM::DbTechnicalPointGenResultAccessorC(averaged).SetPointAnnotation(ITEM_ANNOTATION, (ITEM_MARK + id).c_str());
+      ClearItemId(carrier);
+    }
+    return true;
+  });
+  m_point = averaged;
+}
+
+bool ItemControllerC::LoadPoint() {
+  if (!QTN_ASSERT(m_point.IsValid())) return false;
+  InventoryModelC& model = GetInventoryModel();
+  TakeAveragedPoint();
+  ReadItem(m_point, m_before);
+  const StringC reused = model.TakeReusedItemId();
+  m_annotations = ReadAnnotations(m_point);
+  m_dialog->SetPointId(m_point->GetPointId());
+  ItemDataS shown = m_before;
+  if (!model.settings.useItemId) shown.itemId.Empty();
+  if (shown.code.IsEmpty() && m_use == IU_AfterStore) shown.code = model.lastCode;
+  const auto misfits = m_dialog->SetItem(shown);
+  if (!misfits.empty() && !Ask(8418, M_ATY_WRN_8418, JoinNames(misfits))) return false;
+  if (m_use == IU_AfterStore && shown.itemId.IsEmpty()) {
+    if (reused.IsEmpty())
+      ProposeItemId();
+    else
+      m_dialog->TypeItemId(reused);
+  }
+  m_dialog->LockItemId(!reused.IsEmpty());
+  return true;
+}
+
+bool ItemControllerC::BeginBatchItem() {
+  InventoryModelC& model = GetInventoryModel();
+  ABL::IdGeneratorC ids(MEASURED_POINTS, nullptr, model.GetDatabase());
+  StringC id = m_batchId.IsEmpty() && m_survey ? m_survey->GetPointId() : m_batchId;
+  if (id.IsEmpty() || model.GetDatabase()->FindPoint(id).IsValid()) {
+    ids.StartFrom(id.IsEmpty() ? m_point->GetPointId() : id);
+    StringC next;
+    if (!ids.GetNextPointId(next) || IsSame(next, id)) return Warn(8450, M_ATY_WRN_8450, id);
+    id = next;
+  }
+  m_batchId = id;
+  m_before = {};
+  m_annotations = {};
+  m_hasNewAnnotations = false;
+  m_dialog->SetPointId(id);
+  m_dialog->SetItem({{}, model.lastCode, {}, {}});
+  ProposeItemId();
+  StringC title;
+  title.Format(Text(T_ATY_BATCH_SURVEY), m_point->GetPointId());
+  m_dialog->SetTitle(title);
+  return true;
+}
+
+void ItemControllerC::ProposeItemId() {
+  if (!GetInventoryModel().settings.useItemId) return;
+  const StringC id = GetInventoryModel().GenerateItemId();
+  if (!id.IsEmpty()) m_dialog->TypeItemId(id);
+}
+
+// A tag that is read while the page is open names the item.
+void ItemControllerC::OnAnnotation(int index, int) {
+  if (index != ITEM_ANNOTATION || !m_dialog || !GetInventoryModel().settings.useItemId) return;
+  const StringC id = GetItemId(m_survey->GetAnnotation(ITEM_ANNOTATION));
+  if (!id.IsEmpty()) m_dialog->TypeItemId(id);
+}
+
+// ---- keys
+
+void ItemControllerC::OnF2Pressed() {
+  if (!GetInventoryModel().settings.useItemId) return;
+  QTN_ASSERT(Run(CTL_Find, [this] { return std::make_unique<FindItemControllerC>(&GetInventoryModel(), true); }));
+}
+void ItemControllerC::OnF3Pressed() {
+  const bool usesItemId = GetInventoryModel().settings.useItemId;
+  QTN_ASSERT(Run(CTL_Annotations, [&] { return std::make_unique<AnnotationsControllerC>(m_annotations, usesItemId); }));
+}
+void ItemControllerC::OnF4Pressed() { m_dialog->GetLines().Fill(AttributeLinesC::Last); }
+void ItemControllerC::OnF5Pressed() { m_dialog->GetLines().Fill(AttributeLinesC::Default); }
+
+void ItemControllerC::OnActiveControllerClosed(int id, int result) {
+  GUI::ControllerC* closed = GetController(id);
+  if (result == GUI::EC_KEY_CONT) {
+    if (const auto* annotations = dynamic_cast<AnnotationsControllerC*>(closed)) {
+      m_annotations = annotations->GetTexts();
+      m_hasNewAnnotations = true;
+    }
+    if (const auto* find = dynamic_cast<FindItemControllerC*>(closed)) m_dialog->TakeFound(find->GetFound());
+  }
+  ControllerC::OnActiveControllerClosed(id, result);
+  RemoveController(id);
+}
+
+// ---- store
+
+void ItemControllerC::OnF1Pressed() {
+  if (m_use == IU_Page || !m_dialog->IsComplete()) return;
+  ItemDataS item = m_dialog->GetItem();
+  if (!CheckItem(item) || !AskForItemId(item)) return;
+  const bool isNew = m_isBatch || m_dialog->IsChanged() || m_hasNewAnnotations || !IsSame(item.itemId, m_before.itemId);
+  if (isNew && !Write(item)) return;
+  InventoryModelC& model = GetInventoryModel();
+  if (m_use != IU_Edit) {
+    model.lastCode = item.code;
+    if (!item.itemId.IsEmpty()) model.UpdateItemIdGenerator(item.itemId);
+  }
+  OnItemStored(m_before, item);
+}
+bool ItemControllerC::CheckItem(ItemDataS&) { return true; }
+void ItemControllerC::OnItemStored(const ItemDataS&, const ItemDataS&) {
+  if (!m_isBatch || !BeginBatchItem()) Close(GUI::EC_KEY_CONT);
+}
+
+bool ItemControllerC::AskForItemId(const ItemDataS& item) {
+  if (item.point.IsNull() || item.itemId.IsEmpty() || (!m_isBatch && item.point == m_point)) return true;
+  const StringC owner = item.point->GetPointId(), own = m_isBatch ? m_batchId : m_point->GetPointId();
+  return IsSame(owner, own) || Ask(8439, M_ATY_WRN_8439, item.itemId, owner, own, owner);
+}
+
+// The point of a batch, the item, and what its former point loses: all of it or nothing.
+bool ItemControllerC::Write(const ItemDataS& item) {
+  const bool usesItemId = GetInventoryModel().settings.useItemId;
+  ItemDataS written = item;
+  if (!usesItemId) written.itemId = m_before.itemId;  // not shown, so not changed
+  ODM::DbTechnicalPointRefC point = m_isBatch ? ODM::DbTechnicalPointRefC() : m_point;
+  const bool isDone = ABL::WriteToJob(m_point->GetDatabase(), [&] {
+    if (m_isBatch) point = CreateDerivedPoint(m_point, m_batchId);
+    if (point.IsNull()) return false;
+    if (const auto& owner = item.point; usesItemId && owner.IsValid() && !(owner == point) && !item.itemId.IsEmpty()) {
+      ClearItemId(owner);
+      if (!(owner->GetAbstractPoint() == point->GetAbstractPoint()) &&
+          !ABL::CodeHelperC::DeleteCodeInstanceOnTechPoint(owner))
+        return false;
+    }
+    return StoreItem(point, written, &m_annotations);
+  });
+  if (isDone && m_isBatch) {
+    StringC text;
+    text.Format(HostText(HOST_PointStored), m_batchId);
+    RSC::Announce(6, "POINT_STORED", text);
+  }
+  return isDone;
+}
+
+// ---- as a page
+
+bool ItemControllerC::PrepareStore(const StringC&) { return m_dialog->IsComplete(); }
+bool ItemControllerC::StoreTo(const ODM::DbTechnicalPointRefC& point) {
+  return StoreItem(point, m_dialog->GetItem(), &m_annotations);
+}
+void ItemControllerC::TakeNext() {}
+}

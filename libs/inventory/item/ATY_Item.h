@@ -1,0 +1,123 @@
+#pragma once
+#include "gui/Controller.h"
+#include "gui/ListCtrls.h"
+#include "inventory/item/ATY_AttributeLines.h"
+#include "measure/SurveyModel.h"
+
+namespace ATY {
+// After a shot; from a list; a page of a survey screen, which stores.
+enum ItemUseT { IU_AfterStore, IU_Edit, IU_Page };
+
+// Point id, item id, code and its attributes.
+class ItemDialogC : public GUI::StandardDialogC {
+ public:
+  enum LineT { L_PointId = 1, L_ItemId, L_Code };
+  ItemDialogC(InventoryModelC&, ItemUseT);
+  void SetPointId(const StringC&);
+  ItemDataS GetItem() const;  // its point is the one that has the item id so far; null: none
+  // Names the attributes whose values do not fit.
+  std::vector<StringC> SetItem(const ItemDataS&);
+  // As if the user had typed it: a known item brings its code and values along.
+  void TypeItemId(const StringC&);
+  void TakeFound(const ItemDataS&);  // with a message for values that do not fit
+  AttributeLinesC& GetLines() const;
+  void LockItemId(bool);
+  void LockCode(bool);
+  // Shows what is missing or wrong; asks when there is no code.
+  bool IsComplete();
+  bool IsChanged() const;  // since SetItem
+  void OnChildFocusGot(int ctrlId) override;
+
+ protected:
+  virtual void OnLinesChanged(int ctrlId);  // hook; 0: new lines
+
+ private:
+  void ShowCode(const StringC&);
+  void OnItemId(int event, int);
+  void OnCode(int event, int);
+  void OnLines(int event, int ctrlId);
+
+  Ptr<InventoryModelC> m_model;
+  ItemUseT m_use;
+  GUI::ComboLineCtrlC *m_pointId = nullptr, *m_itemId = nullptr, *m_code = nullptr;
+  Ptr<ABL::CommonSurveyModelC> m_codeModel;
+  std::unique_ptr<AttributeLinesC> m_lines;
+  ItemDataS m_shown, m_source;  // as SetItem gave it; what fills the lines of its code
+  StringC m_typedId;
+  ODM::DbTechnicalPointRefC m_owner;
+  OBS::ObserverC m_onItemId{this, &ItemDialogC::OnItemId}, m_onCode{this, &ItemDialogC::OnCode},
+      m_onLines{this, &ItemDialogC::OnLines};
+};
+
+// F1 store, F2 find while the item id has the focus, F3 annotations, F4 last values, F5 default values. Closes with
+// EC_KEY_CONT when the item is stored.
+class ItemControllerC : public GUI::ControllerC {
+ public:
+  ItemControllerC(InventoryModelC*, ItemUseT, const ODM::DbTechnicalPointRefC& = {}, ABL::SurveyModelC* = nullptr);
+  // Before it is shown: each store makes a further point at the place of the given one, until the user goes back.
+  void SetBatch();
+  ItemDialogC& GetItemDialog() const;  // after OnInitController
+  const ODM::DbTechnicalPointRefC& GetPoint() const;
+  void OnInitController() override;
+  void OnControllerActivated() override;
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnControllerClosed(int result) override;
+  void OnF1Pressed() override;
+  void OnF2Pressed() override;
+  void OnF3Pressed() override;
+  void OnF4Pressed() override;
+  void OnF5Pressed() override;
+
+  // ---- IU_Page, from the hooks of the survey screen
+
+  // Before a point is stored: complete; asks when that point has another code or other values.
+  bool PrepareStore(const StringC& pointId);
+  bool StoreTo(const ODM::DbTechnicalPointRefC&);  // inside the write of the point
+  void TakeNext();                                 // after it: next item id, last or default values
+
+ protected:
+  virtual std::unique_ptr<ItemDialogC> CreateItemDialog();
+  virtual bool CheckItem(ItemDataS&);  // hook before the write: may ask, may change. Base true
+  // Base: goes on with the batch, or closes.
+  virtual void OnItemStored(const ItemDataS& before, const ItemDataS& now);
+  InventoryModelC& GetInventoryModel() const;
+
+ private:
+  bool LoadPoint();
+  void TakeAveragedPoint();
+  bool BeginBatchItem();
+  void ProposeItemId();
+  bool AskForItemId(const ItemDataS&);
+  bool Write(const ItemDataS&);
+  void LayOutKeys();
+  void OnAnnotation(int index, int);
+
+  ItemUseT m_use;
+  ODM::DbTechnicalPointRefC m_point;
+  Ptr<ABL::SurveyModelC> m_survey;
+  ItemDialogC* m_dialog = nullptr;
+  AnnotationsT m_annotations;
+  bool m_hasNewAnnotations = false, m_isBatch = false;
+  StringC m_batchId;
+  ItemDataS m_before;
+  OBS::ObserverC m_onAnnotation{this, &ItemControllerC::OnAnnotation};
+};
+
+// Finds an item by the end of its id. Of several the user chooses one, from 20 at most. Closes with EC_KEY_CONT.
+class FindItemControllerC : public GUI::ControllerC {
+ public:
+  FindItemControllerC(InventoryModelC*, bool alsoInDataFile);
+  const ItemDataS& GetFound() const;
+  void OnF1Pressed() override;
+  void OnActiveDialogClosed(int id, int result) override;
+
+ private:
+  void Search(const StringC& ending);
+  bool m_alsoInDataFile;
+  std::vector<ItemDataS> m_matches;
+  ItemDataS m_found;
+  GUI::ComboLineCtrlC* m_ending = nullptr;
+  GUI::ListMultiColCtrlC* m_list = nullptr;
+  OBS::ObserverC m_onList;
+};
+}

@@ -1,0 +1,141 @@
+#include "app/Registry.h"
+#include "base/HostTexts.h"
+#include "inventory/item/ATY_Item.h"
+#include "inventory/rules/ATY_Messages.h"
+
+namespace ATY {
+namespace {
+constexpr int LINE_Code = 227;
+
+StringC JoinNames(const std::vector<StringC>& names) {
+  StringC text;
+  for (const StringC& name : names) text += (text.IsEmpty() ? L"" : L", ") + name;
+  return text;
+}
+}
+
+ItemDialogC::ItemDialogC(InventoryModelC& model, ItemUseT use)
+    : m_model(&model), m_use(use), m_codeModel(new ABL::CommonSurveyModelC) {
+  const auto addText = [this](LineT id, const StringC& caption) {
+    auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
+    line->SetId(id);
+    line->SetCaption(caption);
+    line->SetEmptyAllowed(true);
+    return line;
+  };
+  if (use != IU_Page) {  // the survey screen shows it there
+    m_pointId = addText(L_PointId, HostText(HOST_PointId));
+    m_pointId->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  }
+  if (model.settings.useItemId) {
+    m_itemId = addText(L_ItemId, Text(P_ATY_ITEM_ID));
+    m_itemId->GetStringInputCtrl()->SetCharsCountMax(MAX_ITEM_ID);
+    m_onItemId.Attach(m_itemId->GetSubject());
+  }
+  m_code = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(LINE_Code, m_codeModel.Get()));
+  m_code->SetId(L_Code);
+  if (m_pointId) Group(m_pointId, m_code);
+  m_lines = std::make_unique<AttributeLinesC>(*this, model);
+  m_onLines.Attach(m_lines->GetSubject());
+  m_onCode.Attach(m_codeModel->GetCodeSubject());
+}
+
+void ItemDialogC::SetPointId(const StringC& id) {
+  if (m_pointId) m_pointId->GetStringInputCtrl()->SetString(id);
+}
+AttributeLinesC& ItemDialogC::GetLines() const { return *m_lines; }
+void ItemDialogC::LockItemId(bool on) {
+  if (m_itemId) m_itemId->SetCtrlState(on ? GUI::BaseCtrlC::CS_FocusUnable : GUI::BaseCtrlC::CS_ReadWrite);
+}
+void ItemDialogC::LockCode(bool on) {
+  m_code->SetCtrlState(on ? GUI::BaseCtrlC::CS_FocusUnable : GUI::BaseCtrlC::CS_ReadWrite);
+}
+
+ItemDataS ItemDialogC::GetItem() const {
+  return {m_typedId, m_codeModel->GetCodeText(), m_owner, m_lines->GetValues()};
+}
+
+std::vector<StringC> ItemDialogC::SetItem(const ItemDataS& item) {
+  m_typedId = item.itemId;
+  m_owner = item.itemId.IsEmpty() ? ODM::DbTechnicalPointRefC() : item.point;
+  if (m_itemId) m_itemId->GetStringInputCtrl()->SetString(item.itemId);
+  m_source = item;
+  ShowCode(item.code);
+  const auto misfits = m_lines->SetValues(item);
+  m_shown = GetItem();
+  return misfits;
+}
+
+bool ItemDialogC::IsChanged() const {
+  return m_typedId != m_shown.itemId || !IsSame(m_codeModel->GetCodeText(), m_shown.code) || m_lines->IsChanged();
+}
+
+void ItemDialogC::ShowCode(const StringC& code) {
+  ODM::DbDatabaseC* job = m_model->GetDatabase();
+  m_codeModel->SetCode(code.IsEmpty() || !job ? ODM::DbCodeDescriptorRefC() : FindPointCode(*job, code));
+  m_lines->SetCode(m_codeModel->GetCodeText());
+}
+
+// The lines of another code are empty, those of the item's own have its values again.
+void ItemDialogC::OnCode(int, int) {
+  const StringC code = m_codeModel->GetCodeText();
+  const bool isNew = !m_lines->GetValues().empty() || !code.IsEmpty();
+  m_lines->SetCode(code);
+  if (isNew && !code.IsEmpty() && IsSame(code, m_source.code)) m_lines->SetValues(m_source);
+}
+
+void ItemDialogC::OnLines(int event, int ctrlId) { OnLinesChanged(event == 1 ? 0 : ctrlId); }
+void ItemDialogC::OnLinesChanged(int) {}
+
+void ItemDialogC::OnItemId(int event, int) {
+  if (event == GUI::CE_EditEnd) TypeItemId(m_itemId->GetStringInputCtrl()->GetString());
+}
+void ItemDialogC::TypeItemId(const StringC& id) {
+  if (m_itemId) m_itemId->GetStringInputCtrl()->SetString(id);
+  if (id == m_typedId) return;
+  m_typedId = id;
+  m_owner.Reset();
+  ItemDataS found;
+  if (!m_model->FindItem(id, found)) return;
+  found.itemId = id;
+  TakeFound(found);
+}
+void ItemDialogC::TakeFound(const ItemDataS& found) {
+  m_typedId = found.itemId;
+  m_owner = found.point;
+  if (m_itemId) m_itemId->GetStringInputCtrl()->SetString(found.itemId);
+  if (found.code.IsEmpty()) return;
+  m_source = found;
+  ShowCode(found.code);
+  const auto misfits = m_lines->SetValues(found);
+  if (!misfits.empty()) Warn(8440, M_ATY_WRN_8440, found.itemId, JoinNames(misfits));
+}
+
+bool ItemDialogC::IsComplete() {
+  if (!IsValidItemId(m_typedId)) {
+    if (m_itemId) m_itemId->SetFocus();
+    return Warn(8455, M_ATY_WRN_8455, m_typedId);
+  }
+  if (m_use != IU_Edit && m_codeModel->GetCodeText().IsEmpty() && !Ask(8458, M_ATY_WRN_8458)) {
+    m_code->SetFocus();
+    return false;
+  }
+  auto* missing = m_lines->FindMissing();
+  if (!missing) return true;
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, 0, HOST_EnterValueFor, GUI::MessageDialogC::MBR_Ok, -1,
+                   missing->GetCaption());
+  missing->SetFocus();
+  return false;
+}
+
+// The key looks for an item id, so it belongs to that line.
+void ItemDialogC::OnChildFocusGot(int ctrlId) {
+  StandardDialogC::OnChildFocusGot(ctrlId);
+  if (!m_itemId || !GetController()) return;
+  if (ctrlId == L_ItemId)
+    SetFunctionKey(GUI::FK2, Text(K_ATY_FIND), GetController());
+  else
+    RemoveFunctionKey(GUI::FK2);
+  RefreshFunctionKeys();
+}
+}

@@ -1,0 +1,112 @@
+#include "app/Helpers.h"
+#include "app/Points.h"
+#include "app/SystemState.h"
+#include "base/Clock.h"
+#include "brannlib/jobs/ODMEx_HiddenPoint.h"
+#include "brannlib/survey/coding/ODMEx_Coding.h"
+#include "inventory/model/ATY_Model.h"
+#include "job/Values.h"
+
+namespace ATY {
+namespace {
+using AccessorT = ODM::DbTechnicalPointGenResultAccessorC;
+
+// The values in the order of the code, which remembers them as the last ones.
+std::vector<ODM::DbVariantC> TakeValues(const ODM::DbCodeDescriptorRefC& code, const ItemDataS& item) {
+  std::vector<ODM::DbVariantC> values;
+  for (const auto& attribute : GetAttributes(code)) {
+    const ODM::DbVariantC* value = item.Find(attribute->GetName());
+    values.push_back(value ? *value : ODM::DbVariantC());
+    if (!values.back().IsEmpty())
+      attribute->SetLastValue(values.back());
+    else if (attribute->GetStatus() & ODM::DbCodeAttributeDescriptorC::CAS_HasLast)
+      attribute->SetStatus(0, ODM::DbCodeAttributeDescriptorC::CAS_HasLast);
+  }
+  return values;
+}
+
+bool StoreCode(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item) {
+  if (item.code.IsEmpty()) return ABL::CodeHelperC::DeleteCodeInstanceOnTechPoint(point);
+  ODM::DbDatabaseC& job = *point->GetDatabase();
+  auto code = FindPointCode(job, item.code);
+  if (code.IsNull()) code = ODMEx::Coding::CreateCode(&job, item.code, {});
+  return code.IsValid() && ABL::CodeHelperC::SetCode(point, code, TakeValues(code, item));
+}
+}
+
+const ODM::DbVariantC* ItemDataS::Find(const StringC& attribute) const {
+  const auto found =
+      std::find_if(values.begin(), values.end(), [&](const auto& value) { return IsSame(value.first, attribute); });
+  return found == values.end() ? nullptr : &found->second;
+}
+
+StringC GetItemId(const StringC& annotation) {
+  const StringC mark = ITEM_MARK;
+  return annotation.Left(mark.GetLength()) == mark ? annotation.Mid(mark.GetLength()) : StringC();
+}
+StringC GetItemId(const ODM::DbTechnicalPointRefC& point) {
+  StringC annotation;
+  AccessorT(point).GetPointAnnotation(ITEM_ANNOTATION, annotation);
+  return GetItemId(annotation);
+}
+AnnotationsT ReadAnnotations(const ODM::DbTechnicalPointRefC& point) {
+  AnnotationsT texts;
+  const AccessorT accessor(point);
+  for (size_t i = 0; i < texts.size(); ++i) accessor.GetPointAnnotation(int(i), texts[i]);
+  return texts;
+}
+
+bool ReadItem(const ODM::DbTechnicalPointRefC& point, ItemDataS& item) {
+  item = {GetItemId(point), {}, point, {}};
+  const auto codes = QVB::ReadCodes(point);
+  if (codes.empty()) return false;
+  item.code = codes.back().name;
+  for (const auto& attribute : codes.back().attributes) item.values.emplace_back(attribute.name, attribute.value);
+  return true;
+}
+
+bool StoreItem(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item, const AnnotationsT* annotations) {
+  if (!QTN_ASSERT(point.IsValid())) return false;
+  return ABL::WriteToJob(point->GetDatabase(), [&] {
+    AnnotationsT texts = annotations ? *annotations : ReadAnnotations(point);
+    StringC& marked = texts[ITEM_ANNOTATION];
+    if (!item.itemId.IsEmpty())
+      marked = ITEM_MARK + item.itemId;
+    else if (!GetItemId(marked).IsEmpty())
+      marked.Empty();
+    AccessorT accessor(point);
+    for (size_t i = 0; i < texts.size(); ++i)
+      if (accessor.SetPointAnnotation(int(i), texts[i].c_str()) != AccessorT::RARC_OK) return false;
+    return StoreCode(point, item);
+  });
+}
+
+ODM::DbTechnicalPointRefC CreateDerivedPoint(const ODM::DbTechnicalPointRefC& source, const StringC& pointId) {
+  if (!QTN_ASSERT(source.IsValid() && !pointId.IsEmpty())) return {};
+  ODM::DbTechnicalPointRefC created;
+  const bool isDone = ABL::WriteToJob(source->GetDatabase(), [&] {
+    using ResultT = ODMEx::HiddenPointResultAccessorC;
+    using PositionT = SDI::PositionC;
+    ODM::DbDatabaseC& job = *source->GetDatabase();
+    const double now = BSS::ClockC::Instance().Now();
+    const auto record = ResultT::CreateApplication(&job, ResultT::HP_Bearing);
+    record->SetTime(now);
+    if (const auto origin = source->GetApplication(); origin.IsValid())
+      record->SetSourceApplication(origin.GetUniqueId());
+    ResultT result;
+    if (!result.AttachResults(record)) return false;
+    result.SetAuxPoint(source);
+    result.SetBearing(0);
+    result.SetHorizDist(0);
+
+    PositionT position = source->GetPosition();
+    const bool isGnss = ABL::QuerySystemState();
+    position.SetInstrumentGroup(isGnss ? PositionT::IG_GPS : PositionT::IG_TPS);
+    position.SetCoordinateSubClass(isGnss ? PositionT::CSC_GPS_HiddenPoint : PositionT::CSC_TPS_HiddenPoint);
+    created =
+        job.StoreMeasuredPoint({.pointId = pointId, .position = position, .time = now, .application = record}).point;
+    return created.IsValid();
+  });
+  return isDone ? created : ODM::DbTechnicalPointRefC();
+}
+}

@@ -1,0 +1,120 @@
+#pragma once
+#include "app/JobHelper.h"
+#include "gui/Model.h"
+#include "inventory/rules/ATY_Codelist.h"
+#include "inventory/rules/ATY_DataFile.h"
+#include "inventory/rules/ATY_JobCodes.h"
+#include "job/Points.h"
+
+namespace ATY {
+// Annotation 3 of an item: this and the item id. The mark alone is no id.
+inline constexpr const wchar_t* ITEM_MARK = L"@ATY@";
+inline constexpr int ITEM_ANNOTATION = 2, MAX_ITEM_ID = 64;
+
+// An item, wherever it comes from.
+struct ItemDataS {
+  StringC itemId, code;
+  ODM::DbTechnicalPointRefC point;                          // null: from the data file
+  std::vector<std::pair<StringC, ODM::DbVariantC>> values;  // by attribute; an empty value: none
+  const ODM::DbVariantC* Find(const StringC& attribute) const;
+};
+using AnnotationsT = std::array<StringC, 4>;
+
+// ---- Items of the job
+
+StringC GetItemId(const StringC& annotation3);  // "": none
+StringC GetItemId(const ODM::DbTechnicalPointRefC&);
+bool ReadItem(const ODM::DbTechnicalPointRefC&, ItemDataS&);  // false: no code; the id is read all the same
+AnnotationsT ReadAnnotations(const ODM::DbTechnicalPointRefC&);
+// Code, values, last values of the code list, id and annotations, in one write or the caller's. Without a code the
+// point loses its own. The id stands in annotation 3 whatever the annotations have there. False: nothing is written,
+// the user knows why.
+bool StoreItem(const ODM::DbTechnicalPointRefC&, const ItemDataS&, const AnnotationsT* annotations = nullptr);
+// At the place of the source, as a hidden point. Null, after a message: failed.
+ODM::DbTechnicalPointRefC CreateDerivedPoint(const ODM::DbTechnicalPointRefC& source, const StringC& pointId);
+
+// Which file, or where to.
+struct PlaceS {
+  enum FolderT { Data, OwnFolder, JobFolder };
+  unsigned device = 0;  // 0: the default one
+  int folder = OwnFolder;
+  StringC name;  // without its extension; "": none
+  // ownFolder: "Data/Inventory". "": the device is missing, or the name is none.
+  StringC GetFolder(const StringC& ownFolder) const;
+  StringC GetPath(const StringC& ownFolder, const StringC& extension) const;
+};
+
+struct SettingsS {
+  enum ItemIdModeT { Typed, CountingUp, CountingDown };
+  enum FormatT { DataFile, NorthFirst, EastFirst };
+  enum CoordinatesT { Geodetic, Grid };
+
+  PlaceS rules, dataFile, exportTo, mergeFrom, mergeTo;
+  bool useItemId = false;
+  int itemIdMode = Typed;
+  CodeFilterS filter;
+  int exportFormat = DataFile, coordinates = Grid;
+  bool withPosition = false, withTime = false, itemIdInCsv = false, allowDuplicates = false, updateMaster = false;
+  StringC company, duplicatePrefix;
+};
+
+// What an app tells of itself.
+struct SetupS {
+  int appId = 0;
+  StringC folder = L"Data/Inventory";  // of rules and data files
+  bool takesOnlyChoice = false;        // a mandatory attribute that offers one value has it at once
+};
+
+// What the screens of an inventory app share: settings, rules, known items, the next item id.
+class InventoryModelC : public GUI::ModelC {
+ public:
+  explicit InventoryModelC(const SetupS&);
+  ~InventoryModelC() override;
+  const SetupS& GetSetup() const;
+  ODM::DbDatabaseC* GetDatabase() const;  // the measuring job
+
+  StringC lastCode;  // of the item stored last: the next one begins with it
+  SettingsS settings;
+  bool LoadApplConfigData();  // nothing stored, or damaged: the defaults
+  bool StoreApplConfigData();
+
+  // ---- Rules and known items
+
+  const CodelistC& GetCodelist() const;
+  // As a whole, after the last check. Tells (EV_Rules, 0); pages copy what they show.
+  bool SetCodeRules(CodeRulesS);
+  enum EventT { EV_Rules = 1, EV_Items = 2 };
+  const DataFileC& GetDataFile() const;  // without blocks: none
+  void SetDataFile(DataFileC);
+
+  // ---- Items by id: the job first, then the data file
+
+  bool FindItem(const StringC& itemId, ItemDataS&) const;
+  bool IsItemIdExist(const StringC& itemId) const;
+  // At most that many. In the data file only when the job has none.
+  std::vector<ItemDataS> FindItemsByEnding(const StringC&, bool alsoInDataFile, size_t limit) const;
+
+  // ---- Ids
+
+  StringC GenerateItemId();  // "": ids are typed, there is none to go on from, or none follows, which the user is told
+  void UpdateItemIdGenerator(const StringC& stored);
+  void ResetItemIdGenerator();  // goes on with the newest item of the job
+  // Before a store: asks when an item has that point id. False: the user declines.
+  bool CheckDuplicatePointID(const StringC& pointId);
+  StringC TakeReusedItemId();  // of the item that the user then goes on with; once
+
+ protected:
+  virtual bool TakeMapping(const CodeRulesS&);  // hook of SetCodeRules. False refuses the rules, the user knows why
+  // An app adds its own behind them.
+  virtual bool ReadSettings(CPI::ArchiveC&);
+  virtual void WriteSettings(CPI::ArchiveC&) const;
+
+ private:
+  ODM::DbTechnicalPointRefC FindPoint(const StringC& itemId) const;
+  SetupS m_setup;
+  ABL::JobHelperC m_job;
+  CodelistC m_codelist;
+  DataFileC m_dataFile;
+  StringC m_lastId, m_reusedId;
+};
+}

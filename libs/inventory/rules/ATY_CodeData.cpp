@@ -1,0 +1,114 @@
+#include "inventory/rules/ATY_CodeData.h"
+
+#include "base/HostTexts.h"
+#include "inventory/rules/ATY_Messages.h"
+#include "inventory/rules/ATY_RulesFile.h"
+#include "job/Filters.h"
+
+namespace ATY {
+namespace {
+enum LineT { L_Codelist = 1, L_Rules, L_UseItemId, L_DataFile, L_Increment };
+
+bool HasPointCodes(ODM::DbDatabaseC& job) {
+  constexpr unsigned pointCodes = 8;
+  ODM::DbCodeKindFilterC kind(pointCodes, 0);
+  const ODM::DbCodeDescriptorFilterListC filters{&kind};
+  return ODM::DbCodeDescriptorExtentC(job).Exists(&filters);
+}
+
+// The file that a line shows. "": none.
+PlaceS GetPlace(const GTK::GtkFileComboLineC& line) {
+  return {line.GetDevice(), PlaceS::OwnFolder, line.GetPathToFile().IsEmpty() ? StringC() : line.GetFileName()};
+}
+}
+
+CodeDataControllerC::CodeDataControllerC(InventoryModelC* model) {
+  SetModel(model);
+  m_dialog = AddDialog(1, std::make_unique<GUI::StandardDialogC>(), true);
+  m_dialog->SetTitle(Text(T_ATY_CODE_DATA));
+  const SettingsS& settings = model->settings;
+  const auto add = [this](auto line, LineT id, TextTokenT caption) {
+    auto* added = m_dialog->AddCtrl(std::move(line));
+    added->SetId(id);
+    added->SetCaption(Text(caption));
+    return added;
+  };
+  const auto addFile = [&](const PlaceS& place, const wchar_t* extension, LineT id, TextTokenT caption,
+                           TextTokenT title) {
+    const unsigned device = place.device ? place.device : unsigned(ABL::AppSystemInfoC::GetDefaultDevice());
+    auto line = std::make_unique<GTK::GtkFileComboLineC>(device, model->GetSetup().folder, extension);
+    line->SetTitle(Text(title));
+    line->GetModel()->SetNoneEntry(true);
+    line->SetPreselectedName(place.name);
+    return add(std::move(line), id, caption);
+  };
+  auto* codelist =
+      add(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String), L_Codelist, P_ATY_CODELIST);
+  codelist->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  if (auto* job = model->GetDatabase()) codelist->GetStringInputCtrl()->SetString(job->GetJob()->GetName());
+  m_rules = addFile(settings.rules, L"xml", L_Rules, P_ATY_CODE_RULES_FILE, T_ATY_CHOOSE_CODE_RULES);
+  m_useItemId = m_dialog->AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());
+  m_useItemId->SetId(L_UseItemId);
+  m_useItemId->SetText(Text(P_ATY_USE_ITEM_ID));
+  m_useItemId->SetChecked(settings.useItemId);
+  m_dataFile =
+      addFile(settings.dataFile, L"aty", L_DataFile, P_ATY_INVENTORY_INPUT_DATA_FILE, T_ATY_CHOOSE_INVENTORY_DATA);
+  m_increment = add(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_ComboBox), L_Increment,
+                    P_ATY_ITEM_ID_INCREMENT);
+  auto* modes = m_increment->GetComboBoxInputCtrl();
+  modes->AddItem(HostText(HOST_None), SettingsS::Typed);
+  modes->AddItem(Text(V_ATY_ASCENDING), SettingsS::CountingUp);
+  modes->AddItem(Text(V_ATY_DESCENDING), SettingsS::CountingDown);
+  modes->SetSelectedId(settings.itemIdMode);
+  m_onTick.Attach(m_useItemId->GetSubject());
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  ShowIdLines(GUI::CE_Toggled, 0);
+}
+
+InventoryModelC& CodeDataControllerC::GetInventoryModel() const { return dynamic_cast<InventoryModelC&>(*GetModel()); }
+
+void CodeDataControllerC::ShowIdLines(int event, int) {
+  if (event != GUI::CE_Toggled) return;
+  m_dataFile->SetHidden(!m_useItemId->IsChecked());
+  m_increment->SetHidden(!m_useItemId->IsChecked());
+}
+
+SettingsS CodeDataControllerC::GetChoice() const {
+  SettingsS chosen = GetInventoryModel().settings;
+  chosen.rules = GetPlace(*m_rules);
+  chosen.useItemId = m_useItemId->IsChecked();
+  chosen.dataFile = GetPlace(*m_dataFile);
+  chosen.itemIdMode = m_increment->GetComboBoxInputCtrl()->GetSelectedId();
+  return chosen;
+}
+
+bool CodeDataControllerC::IsInputValid() {
+  InventoryModelC& model = GetInventoryModel();
+  ODM::DbDatabaseC* job = model.GetDatabase();
+  if (!QTN_ASSERT(job)) return false;
+  if (!HasPointCodes(*job)) return Warn(8427, M_ATY_WRN_8427, job->GetJob()->GetName());
+  const SettingsS chosen = GetChoice();
+  CodeRulesS rules;
+  if (!chosen.rules.name.IsEmpty() &&
+      (!ReadCodeRules(m_rules->GetPathToFile(), rules) || !CheckCodeRules(rules, *job, chosen.rules.name)))
+    return false;
+  DataFileC known;
+  if (chosen.useItemId && !chosen.dataFile.name.IsEmpty()) {
+    const StringC& name = chosen.dataFile.name;
+    const auto status = known.Read(m_dataFile->GetPathToFile());
+    if (status == DataFileC::OtherVersion)
+      return Warn(8424, M_ATY_WRN_8425, name, known.version, StringC(DATA_FILE_VERSION));
+    if (status != DataFileC::Ok) return Warn(8424, M_ATY_WRN_8424, name);
+    if (!known.Check(*job, rules.codelist, name, chosen.rules.name)) return false;
+  }
+  if (!model.SetCodeRules(std::move(rules))) return false;
+  model.SetDataFile(std::move(known));
+  model.settings = chosen;
+  model.ResetItemIdGenerator();
+  return true;
+}
+
+void CodeDataControllerC::OnF1Pressed() {
+  if (IsInputValid()) Close(GUI::EC_KEY_CONT);
+}
+}

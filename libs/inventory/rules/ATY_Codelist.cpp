@@ -1,0 +1,43 @@
+#include "inventory/rules/ATY_Codelist.h"
+
+namespace ATY {
+namespace {
+template <class T>
+const T* FindByName(const std::vector<T>& all, const StringC& name) {
+  const auto found = std::find_if(all.begin(), all.end(), [&](const T& one) { return IsSame(one.name, name); });
+  return found == all.end() ? nullptr : &*found;
+}
+}
+
+bool Contains(const std::vector<StringC>& all, const StringC& text) {
+  return std::any_of(all.begin(), all.end(), [&](const StringC& one) { return IsSame(one, text); });
+}
+
+const AttributeC* CodeC::FindAttribute(const StringC& wanted) const { return FindByName(attributes, wanted); }
+const CodeC* CodelistC::FindCode(const StringC& wanted) const { return FindByName(codes, wanted); }
+
+bool CodeFilterS::IsActive() const { return multiple ? !codes.empty() : !code.IsEmpty(); }
+bool CodeFilterS::Passes(const StringC& tested) const {
+  if (!IsActive()) return true;
+  return multiple ? Contains(codes, tested) : IsSame(code, tested);
+}
+
+bool CodeFilterS::Read(CPI::ArchiveC& archive) {
+  CodeFilterS stored;
+  int count = 0;
+  if (!archive.Read(stored.multiple) || !archive.Read(stored.code) || !archive.Read(count) || count < 0 ||
+      size_t(count) > MAX_CODES)
+    return false;
+  stored.codes.resize(size_t(count));
+  for (StringC& one : stored.codes)
+    if (!archive.Read(one)) return false;
+  *this = std::move(stored);
+  return true;
+}
+void CodeFilterS::Write(CPI::ArchiveC& archive) const {
+  archive.Write(multiple);
+  archive.Write(code);
+  archive.Write(int(codes.size()));
+  for (const StringC& one : codes) archive.Write(one);
+}
+}

@@ -1,0 +1,80 @@
+#include "inventory/rules/ATY_JobCodes.h"
+
+#include "gui/ComboLine.h"
+#include "job/Filters.h"
+
+namespace ATY {
+using VariantT = ODM::DbVariantC;
+
+ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC& job, const StringC& name) {
+  constexpr unsigned pointCodes = 8;
+  ODM::DbCodeKindFilterC kind(pointCodes, 0);
+  const ODM::DbCodeDescriptorFilterListC filters{&kind};
+  ODM::DbCodeDescriptorIteratorC codes;
+  ODM::DbCodeDescriptorExtentC(job).Select(codes, &filters);
+  for (bool more = codes.First(); more; more = codes.Next())
+    if (IsSame(codes.GetCurrent()->GetName(), name)) return codes.GetCurrent();
+  return {};
+}
+
+std::vector<ODM::DbCodeAttributeDescriptorRefC> GetAttributes(const ODM::DbCodeDescriptorRefC& code) {
+  std::vector<ODM::DbCodeAttributeDescriptorRefC> attributes;
+  ODM::DbCodeAttributeDescriptorIteratorC all;
+  code->GetAttributeDescriptors().Select(all);
+  for (bool more = all.First(); more; more = all.Next()) attributes.push_back(all.GetCurrent());
+  return attributes;
+}
+ODM::DbCodeAttributeDescriptorRefC FindAttribute(const ODM::DbCodeDescriptorRefC& code, const StringC& name) {
+  for (const auto& attribute : GetAttributes(code))
+    if (IsSame(attribute->GetName(), name)) return attribute;
+  return {};
+}
+std::vector<StringC> GetChoices(const ODM::DbCodeAttributeDescriptorC& attribute) {
+  std::vector<StringC> choices;
+  VariantT choice;
+  for (bool more = attribute.GetFirstChoice(choice); more; more = attribute.GetNextChoice(choice))
+    choices.push_back(GetVariantString(choice));
+  return choices;
+}
+
+StringC GetVariantString(const VariantT& value) {
+  switch (value.GetValueType()) {
+    case VariantT::VT_Char:
+    case VariantT::VT_Short:
+    case VariantT::VT_Long:
+      return StringC::Formatted(L"%ld", value.GetLong());
+    case VariantT::VT_UChar:
+    case VariantT::VT_UShort:
+    case VariantT::VT_ULong:
+      return StringC::Formatted(L"%lu", value.GetULong());
+    case VariantT::VT_Float:
+    case VariantT::VT_Real: {
+      const double number = value.GetReal();
+      if (!std::isfinite(number)) return {};
+      if (value.GetUnit() == VariantT::U_Length) return GUI::Value2String(number, GUI::ComboLineCtrlC::IC_Distance);
+      std::wstring text = StrFormat(L"%lf", number);
+      while (text.ends_with(L'0') && text[text.size() - 2] != L'.') text.pop_back();
+      return text;
+    }
+    case VariantT::VT_WString:
+      return value.GetString();
+    case VariantT::VT_ASCIIString:
+      return StringC(value.GetASCIIString());
+    default:
+      return {};
+  }
+}
+
+VariantT ToVariant(const StringC& text, int valueType) {
+  if (text.IsEmpty()) return {};
+  if (valueType == VariantT::VT_Long) {
+    long whole = 0;
+    return text.ToLong(whole) ? VariantT(VariantT::VT_Long, whole) : VariantT();
+  }
+  if (valueType == VariantT::VT_Real) {
+    double real = 0;
+    return text.ToDouble(real) ? VariantT(VariantT::VT_Real, real) : VariantT();
+  }
+  return text;
+}
+}

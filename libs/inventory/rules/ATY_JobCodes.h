@@ -1,0 +1,16 @@
+#pragma once
+#include "inventory/rules/ATY_Codelist.h"
+#include "job/Codes.h"
+
+// The code list of the job, as rules and data files are compared with it.
+namespace ATY {
+ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC&, const StringC& name);                  // null: none
+std::vector<ODM::DbCodeAttributeDescriptorRefC> GetAttributes(const ODM::DbCodeDescriptorRefC&);  // as in the job
+ODM::DbCodeAttributeDescriptorRefC FindAttribute(const ODM::DbCodeDescriptorRefC&, const StringC& name);
+std::vector<StringC> GetChoices(const ODM::DbCodeAttributeDescriptorC&);
+
+// 12.5, 3.0, 7, a text, a length in the user's unit; "": none
+StringC GetVariantString(const ODM::DbVariantC&);
+// The other way, for an attribute with values of that type. Empty: the text is empty or none of them.
+ODM::DbVariantC ToVariant(const StringC&, int valueType);
+}

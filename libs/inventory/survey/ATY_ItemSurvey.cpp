@@ -1,0 +1,100 @@
+#include "inventory/survey/ATY_ItemSurvey.h"
+
+#include "app/Registry.h"
+#include "app/SystemState.h"
+#include "gui/Menu.h"
+#include "inventory/rules/ATY_Messages.h"
+#include "job/Filters.h"
+
+namespace ATY {
+namespace {
+enum { CTL_Average = 2, CTL_Item = 3, DLG_Averaging = 2, STATE_Ready = 1, KIND_Item = 130 };
+
+ABLEx::SurveySetupT MakeSetup(const InventoryModelC& model, const StringC& recordName) {
+  ABLEx::SurveySetupT setup{.AppId = model.GetSetup().appId, .RecordName = recordName, .ResultKind = KIND_Item};
+  setup.AverageId = CTL_Average;
+  setup.Masks = setup.CodingPage = false;
+  setup.TpsKeys.StopFirst = setup.TpsKeys.TurnWithoutEdm = true;
+  setup.TpsKeys.AveragingDialog = DLG_Averaging;
+  setup.GnssKeys.AskOnBack = false;
+  setup.GnssKeys.PointIdKey = true;
+  return setup;
+}
+}
+
+ItemSurveyC::ItemSurveyC(InventoryModelC* model, const StringC& recordName)
+    : SurveyControllerC(MakeSetup(*model, recordName)), m_inventory(model) {}
+InventoryModelC& ItemSurveyC::GetInventoryModel() const { return *m_inventory; }
+
+void ItemSurveyC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
+  const bool isGnss = dynamic_cast<GBL::SurveyModelC*>(GetSurveyModel());
+  const std::vector<int> lines = isGnss ? std::vector{230, 340, 345, 234} : std::vector{230, 421};
+  auto page = std::make_unique<GUI::StandardDialogC>();
+  for (const int kind : lines) {
+    auto* line = page->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, GetSurveyModel()));
+    if (QTN_ASSERT(line)) line->SetId(kind);
+  }
+  QTN_ASSERT(dialog.AddPage(std::move(page), Text(TT_ATY_SURVEY),
+                            GUI::GetAppResourceUrl(ATY_APP_ID, L"TabIcons/survey_$SCALEFACTOR$.png")));
+  dialog.SetTitle(Text(isGnss ? T_ATY_GPS_SURVEY : T_ATY_TPS_SURVEY));
+}
+
+void ItemSurveyC::RefreshSurveyScreen() {
+  if (GetSurveyModel()->GetMeasState() == STATE_Ready)
+    SetFunctionKey(GUI::SHFK4, Text(K_ATY_BATCH), this);
+  else
+    RemoveFunctionKey(GUI::SHFK4);
+}
+
+bool ItemSurveyC::CheckStore() { return m_inventory->CheckDuplicatePointID(GetSurveyModel()->GetPointId()); }
+void ItemSurveyC::OnStored(ABL::MeasResultsC& results) {
+  m_lastPoint = results.GetTechPointRef();
+  OpenItem(CreateItemController(m_lastPoint));
+}
+std::unique_ptr<ItemControllerC> ItemSurveyC::CreateItemController(const ODM::DbTechnicalPointRefC& point) {
+  return std::make_unique<ItemControllerC>(m_inventory.Get(), IU_AfterStore, point, GetSurveyModel());
+}
+void ItemSurveyC::OpenItem(std::unique_ptr<ItemControllerC> item) {
+  if (QTN_ASSERT(AddController(CTL_Item, std::move(item)))) QTN_ASSERT(SetActiveController(CTL_Item));
+}
+
+void ItemSurveyC::OnActiveControllerClosed(int id, int result) {
+  SurveyControllerC::OnActiveControllerClosed(id, result);
+  if (id != CTL_Item) return;
+  RemoveController(id);
+  OnItemClosed(result);
+}
+void ItemSurveyC::OnItemClosed(int) {}
+
+void ItemSurveyC::OnSHF4Pressed() {
+  const auto base = m_lastPoint.IsValid() ? m_lastPoint : FindLastPoint();
+  if (!base.IsValid()) {
+    Warn(8456, M_ATY_WRN_8456);
+    return;
+  }
+  Warn(8449, M_ATY_WRN_8449, base->GetPointId());
+  auto item = CreateItemController(base);
+  item->SetBatch();
+  OpenItem(std::move(item));
+}
+
+// Derived points hang on other records, so they are passed over.
+ODM::DbTechnicalPointRefC ItemSurveyC::FindLastPoint() const {
+  ODM::DbDatabaseC* job = m_inventory->GetDatabase();
+  if (!job) return {};
+  const int kind = ABL::QuerySystemState() ? ODM::DbApplicationC::AK_GPS : ODM::DbApplicationC::AK_TPS;
+  ODM::DbApplicationTypeFilterC ofApp{uint32_t(m_inventory->GetSetup().appId)};
+  const ODM::DbApplicationFilterListC filters{&ofApp};
+  const ODM::DbApplicationSortCriterionC newestFirst(true);
+  ODM::DbApplicationIteratorC records;
+  ODM::DbApplicationExtentC(*job).Select(records, &filters, &newestFirst);
+  for (bool more = records.First(); more; more = records.Next()) {
+    if (records.GetCurrent()->GetKind() != kind) continue;
+    ODM::DbTechnicalPointIteratorC points;
+    const ODM::DbTechnicalPointSortCriterionC latest(true);
+    records.GetCurrent()->GetTechnicalPoints().Select(points, nullptr, &latest);
+    if (points.First()) return points.GetCurrent();
+  }
+  return {};
+}
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "brannlib/survey/screen/ABLEx_SurveyController.h"
+#include "inventory/item/ATY_Item.h"
+
+namespace ATY {
+// A survey that opens the item after each point. TpsSurveyT<ItemSurveyC> and GpsSurveyT<ItemSurveyC> are whole.
+class ItemSurveyC : public ABLEx::SurveyControllerC {
+ public:
+  ItemSurveyC(InventoryModelC*, const StringC& recordName);
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnSHF4Pressed() override;  // items in a batch at the last point of this app
+
+ protected:
+  void AddOwnPages(ABLEx::SurveyTabbedDialog&) override;
+  void RefreshSurveyScreen() override;
+  bool CheckStore() override;
+  void OnStored(ABL::MeasResultsC&) override;
+  virtual std::unique_ptr<ItemControllerC> CreateItemController(const ODM::DbTechnicalPointRefC&);
+  virtual void OnItemClosed(int result);  // hook
+  InventoryModelC& GetInventoryModel() const;
+
+ private:
+  void OpenItem(std::unique_ptr<ItemControllerC>);
+  ODM::DbTechnicalPointRefC FindLastPoint() const;
+  const Ptr<InventoryModelC> m_inventory;
+  ODM::DbTechnicalPointRefC m_lastPoint;
+};
+}
