@@ -1,0 +1,162 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "WZD_AppModel.h"
+#include "app/AblTest.h"
+#include "job/JobText.h"
+#include "measure/Sim.h"
+
+namespace {
+using namespace WZD;
+
+// A job with known points all over the place. Prisms stand on three of them; the instrument has an old station.
+class StationWizardTest : public testing::Test {
+ protected:
+  struct PlaceS {
+    const char* name;
+    double east, north, height;
+  };
+  inline static const PlaceS prisms[] = {{"A", 1040, 2030, 52}, {"B", 980, 2060, 49}, {"C", 950, 1980, 51}};
+
+  StationWizardTest() {
+    std::ostringstream points;
+    const auto add = [&](const std::string& name, double east, double north, double height) {
+      points << "point " << name << "\n  position class=35 north=" << north << " east=" << east << " height=" << height
+             << "\n";
+    };
+    std::mt19937 random(7);
+    std::uniform_real_distribution<double> offset(-500, 500), height(40, 60);
+    for (int i = 0; i < 400; ++i)
+      add("K" + std::to_string(i), 1000 + offset(random), 2000 + offset(random), height(random));
+    for (const PlaceS& prism : prisms) {
+      add(prism.name, prism.east, prism.north, prism.height);
+      site.sim(StrFormatA("prism %s %f %f %f", prism.name, prism.east, prism.north, prism.height));
+    }
+    s.Invoke([&] {
+      std::istringstream text(points.str());
+      ODM::FillJob(*site.job, text);
+    });
+    site.sim("air 0 k=0.13");
+    site.sim("station 1003 2004 50.5 h=1.450 zero=111");  // moved since the setup
+  }
+
+  void BeginSurvey() {
+    s.Start(15031);
+    s.Do("type \"Station id\" \"FS1\"");
+    s.Do("type \"Instrument height\" \"1.45\"");
+    s.F(1);
+  }
+  void Measure(const std::string& prism) {
+    site.sim("aim " + prism);
+    s.F(1);
+    site.sim.Idle(std::chrono::seconds(30));
+  }
+  void MeasureAll() {
+    for (const PlaceS& prism : prisms) Measure(prism.name);
+  }
+  std::string StationInForce() { return site.sim("print setup"); }
+  static SDI::PositionC GetStation() {
+    TPI::InstrumentSetupC station;
+    EXPECT_TRUE(station.Get());
+    return station.GetStationPosition();
+  }
+  bool Shows(const std::string& text) { return s.Dump().find(text) != std::string::npos; }
+
+  SIM::SiteC site{"site"};
+  GUI::ScriptC& s = site.s;
+};
+
+TEST_F(StationWizardTest, FindsThePrismsAmongHundredsOfPoints) {
+  BeginSurvey();
+  MeasureAll();
+  s.F(5);
+  s.F(1);
+  s.Answer(8004, 2);
+  const SDI::PositionC station = GetStation();
+  EXPECT_NEAR(station.GetOrd2(), 1003, 1e-3);
+  EXPECT_NEAR(station.GetOrd1(), 2004, 1e-3);
+  EXPECT_NEAR(station.GetOrd3(), 50.5, 1e-3);
+  s.Invoke([&] {
+    EXPECT_FALSE(site.job->FindPoint(L"FS1").IsNull());
+    std::ostringstream roles;
+    ODM::DumpJob(*site.job, roles, ODM::DJ_Applications);
+    for (const char* target : {"point=A", "point=B", "point=C"})
+      EXPECT_NE(roles.str().find(target), std::string::npos) << roles.str();
+  });
+  s.Finish();
+}
+
+// An index error of 0.05 gon lifts everything by 4 cm at 50 m. Both faces take it out.
+TEST_F(StationWizardTest, BothFacesTakeTheIndexErrorOut) {
+  site.sim("error index=0.05");
+  for (const bool twoFaces : {false, true}) {
+    s.Start(15031);
+    if (twoFaces) {
+      s.ShF(1);
+      s.Do("tick \"Measure in both faces\"");
+      s.F(1);
+    }
+    s.Do("type \"Station id\" \"FS\"");
+    s.Do("type \"Instrument height\" \"1.45\"");
+    s.F(1);
+    MeasureAll();
+    s.F(5);
+    EXPECT_EQ(Shows("Height = 50.500 m"), twoFaces) << s.Dump();
+    s.Quit();
+  }
+  s.Finish();
+}
+
+TEST_F(StationWizardTest, EscapeLeavesEverythingAsItWas) {
+  const auto getState = [&] { return StationInForce() + site.sim("print config"); };
+  const std::string before = getState();
+  s.Start(15031);
+  s.Do("type \"Instrument height\" \"1.2\"");
+  s.Back();
+  EXPECT_EQ(getState(), before);
+
+  BeginSurvey();
+  s.Do("type \"Reflector height\" \"0.3\"");
+  s.Do("type \"Reflector height\" \"0\"");
+  MeasureAll();
+  s.F(5);
+  ASSERT_TRUE(Shows("Northing = 2004.000 m")) << s.Dump();
+  s.Back();  // to the prisms
+  EXPECT_TRUE(Shows("Prism 4")) << s.Dump();
+  for (int i = 0; i < 3; ++i) s.Back();  // each takes a prism back
+  EXPECT_TRUE(Shows("Prism 1")) << s.Dump();
+  s.Back();
+  s.Back();
+  EXPECT_EQ(getState(), before);
+  s.Finish();
+}
+
+// The instrument height is corrected on the results page; then the user goes back for another prism.
+TEST_F(StationWizardTest, GoesOnFromTheResults) {
+  BeginSurvey();
+  MeasureAll();
+  s.F(5);
+  s.Tab(1);
+  s.Do("type \"Instrument height\" \"1.95\"");
+  s.Tab(0);
+  EXPECT_TRUE(Shows("Height = 50.000 m")) << s.Dump();
+  s.Tab(3);
+  s.Do("row \"B\"");
+  s.F(3);  // 3D to 2D
+  s.F(5);
+  site.sim("prism D 1060 1990 55");
+  s.Invoke([&] {
+    std::istringstream text("point D\n  position class=35 north=1990 east=1060 height=55\n");
+    ODM::FillJob(*site.job, text);
+  });
+  Measure("D");
+  s.F(5);
+  EXPECT_TRUE(Shows("Height = 50.000 m")) << s.Dump();
+  s.Tab(3);
+  EXPECT_TRUE(Shows("B | 2D")) << s.Dump();
+  EXPECT_TRUE(Shows("D | 3D")) << s.Dump();
+  s.Quit();
+  s.Finish();
+}
+}
