@@ -1,3 +1,4 @@
+#include "WZD_SelectMeasureMode.h"
 #include "WZD_StationInfo.h"
 #include "WZD_Texts.h"
 #include "app/StandardApp.h"
@@ -9,7 +10,8 @@
 #include "gui/Message.h"
 #include "measure/Setup.h"
 #include "resection/WZD_ResectionResultsController.h"
-#include "survey/WZD_SurveyControllerBase.h"
+#include "search/WZD_SurveyController.h"
+#include "search/WZD_SurveyScanController.h"
 
 namespace WZD {
 // Sets the instrument up where it stands: prisms around it are measured, and the app knows which points they are.
@@ -78,8 +80,12 @@ Application::ScreenT Application::CreateStep(int step) {
   switch (step) {
     case CTL_StationInfo:
       return std::make_unique<StationInfoController>(*m_model);
+    case CTL_SelectMeasureMode:
+      return std::make_unique<SelectMeasureModeController>(*m_model);
     case CTL_Survey:
-      return std::make_unique<SurveyControllerBase>(*m_model);
+      if (!m_config->IsAutomaticSearch()) return std::make_unique<SurveyControllerBase>(*m_model);
+      if (IsSingleBandInstrument()) return std::make_unique<SurveyController>(*m_model);
+      return std::make_unique<SurveyScanController>(*m_model);
     default: {
       const auto makeRecords = [model = m_model.p] {
         return std::make_unique<DbManager>(model, DbManager::RecordS{L"StationWizard", WZD_APP_ID});
@@ -107,10 +113,13 @@ void Application::OnActiveControllerClosed(int id, int result) {
 void Application::GoOn(int from) {
   switch (from) {
     case CTL_StationInfo:
+      return Show(CTL_SelectMeasureMode);
+    case CTL_SelectMeasureMode:
       return Show(CTL_Survey);
     case CTL_Survey:
       return Show(CTL_ResectionResults);
     case CTL_ResectionResults:
+      if (m_config->AddTargetsToSFFilter) QTN_ASSERT(m_model->AddReflectorsToSFFilter());
       Close(GUI::EC_KEY_CONT);
   }
 }
@@ -122,6 +131,8 @@ void Application::GoBack(int from) {
       m_model->KeepMatchedReflectors();
       return Show(CTL_Survey);
     case CTL_Survey:
+      return Show(CTL_SelectMeasureMode);
+    case CTL_SelectMeasureMode:
       return Show(CTL_StationInfo);
     case CTL_StationInfo:
       Close(GUI::EC_KEY_ESC);

@@ -34,6 +34,8 @@ SurveyControllerBase::SurveyControllerBase(AppModel& model) : m_model(model), m_
 }
 
 void SurveyControllerBase::OnInitController() {
+  m_isManual = !m_model.GetConfigModel()->IsAutomaticSearch();
+  m_onStart.Attach(m_start);
   GetTabbedDialog()->AddPage(MakeMeasurePage(GetSurveyModel()), HostText(HOST_Measure));
   auto map = std::make_unique<ResectionMapController>(ResectionMapController::MM_Prisms);
   QTN_ASSERT(map->SetModel(&m_model));
@@ -42,7 +44,6 @@ void SurveyControllerBase::OnInitController() {
 }
 
 void SurveyControllerBase::OnControllerActivated() {
-  m_isManual = !m_model.GetConfigModel()->IsAutomaticSearch();
   TPI::PrismSearchConfigC search;
   if (search.Get()) {
     m_searchBefore = search;
@@ -53,7 +54,7 @@ void SurveyControllerBase::OnControllerActivated() {
   m_errors.Activate();
   ShowState();
   MeasuringT::OnControllerActivated();
-  if (!m_isManual) OnStart();
+  if (!m_isManual) m_start.Post(0);
 }
 
 void SurveyControllerBase::OnControllerClosed(int result) {
@@ -126,6 +127,7 @@ bool SurveyControllerBase::Measure(bool unattended) {
   using namespace TBL;
   m_outcome = OC_None;
   SetUnattended(unattended);
+  m_errors.SetMessageTime(unattended ? 0 : -1);
   if (HasTwoFaces()) return MeasureBothFaces(true);
   return StartMeas({STEP_Measure, STEP_NeedDistance, STEP_Validate, STEP_CheckLevel, STEP_Record});
 }
@@ -190,9 +192,22 @@ void SurveyControllerBase::OnTargetPointMeasFinished(int result) {
   outcome == OC_Stored ? OnReflectorStored() : OnKnownReflector();
 }
 
-void SurveyControllerBase::OnReflectorFailed(int) {
+// ---- an instrument that is not level
+
+bool SurveyControllerBase::IsTilted(int error) {
+  return error >= TPI::ME_AngleGeneral && error <= TPI::ME_InclineMeasFail;
+}
+
+void SurveyControllerBase::OnReflectorFailed(int error) {
+  if (IsTilted(error)) OnTilted(error, true);
+}
+
+void SurveyControllerBase::OnTilted(int error, bool isTold) {
+  if (!isTold) m_errors.HandleMeasError(error, TBL::ES_Angles);
   if (auto level = m_errors.CreateLevelController())
     QTN_ASSERT(AddController(CTL_ErrorHandler, std::move(level)) && SetActiveController(CTL_ErrorHandler));
+  else if (!m_isManual)
+    AskToContinue(M_WZD_SEARCH_STOP) ? OnLevelled() : SwitchToManualMode();
 }
 
 // ---- turning
@@ -207,7 +222,6 @@ void SurveyControllerBase::ChangeFace() {
   QTN_ASSERT(AddController(CTL_PositTelescope, std::make_unique<TBL::ChangeFaceControllerC>()) &&
              SetActiveController(CTL_PositTelescope));
 }
-void SurveyControllerBase::OnPositioned(bool) {}
 
 void SurveyControllerBase::OnActiveControllerClosed(int id, int result) {
   MeasuringT::OnActiveControllerClosed(id, result);
@@ -216,6 +230,8 @@ void SurveyControllerBase::OnActiveControllerClosed(int id, int result) {
     Close(result);
   else if (id == CTL_PositTelescope)
     OnPositioned(result == GUI::EC_KEY_CONT);
+  else if (id == CTL_ErrorHandler)
+    OnLevelled();
 }
 
 void SurveyControllerBase::SwitchToManualMode() {

@@ -38,12 +38,16 @@ class SurveyControllerBase : public TBL::MeasuringT<GUI::TabbedControllerC> {
   virtual void OnStart() {}                   // the screen was chosen, and is not in manual mode
   virtual void OnReflectorStored() {}         // a new prism is in the model; title, keys and map show it
   virtual void OnKnownReflector() {}          // it was measured before: nothing was stored, and the user has read it
-  virtual void OnReflectorFailed(int error);  // TPI::MeasErrorT. Base: shows the level when the user asked for it
-  virtual void OnPositioned(bool there);      // after PositTelescope and ChangeFace. Base: nothing
+  virtual void OnReflectorFailed(int error);  // TPI::MeasErrorT. Base: OnTilted, or nothing
+  virtual void OnPositioned(bool) {}          // after PositTelescope and ChangeFace: has it got there?
+  virtual void OnLevelled() {}                // after OnTilted: the instrument should work again
   virtual void RemoveLastReflector();         // the user takes it back
 
   // ---- What they need
 
+  static bool IsTilted(int error);
+  // The instrument is not level: the user sees the level, or goes on without it or by hand. isTold: he knows already.
+  void OnTilted(int error, bool isTold);
   bool Measure(bool unattended = false);  // in one or two faces, by the settings. False: not started
   void PositTelescope(double hz, double v);
   void ChangeFace();
@@ -55,7 +59,6 @@ class SurveyControllerBase : public TBL::MeasuringT<GUI::TabbedControllerC> {
   bool CalculateResection();
   void ComputeAndClose();
   AppModel& GetAppModel() const { return m_model; }
-  TBLEx::MeasErrorHandlerC& GetErrorHandler() { return m_errors; }
 
  private:
   enum OutcomeT { OC_None, OC_Stored, OC_Known };
@@ -70,5 +73,7 @@ class SurveyControllerBase : public TBL::MeasuringT<GUI::TabbedControllerC> {
   std::optional<TPI::PrismSearchConfigC> m_searchBefore;
   OutcomeT m_outcome = OC_None;
   bool m_isManual = true;
+  OBS::SubjectC m_start;
+  OBS::ObserverC m_onStart{[this](int, int) { OnStart(); }};
 };
 }

@@ -41,10 +41,15 @@ class StationWizardTest : public testing::Test {
     site.sim("station 1003 2004 50.5 h=1.450 zero=111");  // moved since the setup
   }
 
-  void BeginSurvey() {
+  void Begin(const char* method) {
     s.Start(15031);
     s.Do("type \"Station id\" \"FS1\"");
     s.Do("type \"Instrument height\" \"1.45\"");
+    s.F(1);
+    s.Do(StrFormatA("radio \"%s\"", method));
+  }
+  void BeginSurvey() {
+    Begin("Aim by hand");
     s.F(1);
   }
   void Measure(const std::string& prism) {
@@ -91,14 +96,12 @@ TEST_F(StationWizardTest, FindsThePrismsAmongHundredsOfPoints) {
 TEST_F(StationWizardTest, BothFacesTakeTheIndexErrorOut) {
   site.sim("error index=0.05");
   for (const bool twoFaces : {false, true}) {
-    s.Start(15031);
+    Begin("Aim by hand");
     if (twoFaces) {
       s.ShF(1);
       s.Do("tick \"Measure in both faces\"");
       s.F(1);
     }
-    s.Do("type \"Station id\" \"FS\"");
-    s.Do("type \"Instrument height\" \"1.45\"");
     s.F(1);
     MeasureAll();
     s.F(5);
@@ -126,8 +129,7 @@ TEST_F(StationWizardTest, EscapeLeavesEverythingAsItWas) {
   EXPECT_TRUE(Shows("Prism 4")) << s.Dump();
   for (int i = 0; i < 3; ++i) s.Back();  // each takes a prism back
   EXPECT_TRUE(Shows("Prism 1")) << s.Dump();
-  s.Back();
-  s.Back();
+  for (int i = 0; i < 3; ++i) s.Back();
   EXPECT_EQ(getState(), before);
   s.Finish();
 }
@@ -157,6 +159,34 @@ TEST_F(StationWizardTest, GoesOnFromTheResults) {
   EXPECT_TRUE(Shows("B | 2D")) << s.Dump();
   EXPECT_TRUE(Shows("D | 3D")) << s.Dump();
   s.Quit();
+  s.Finish();
+}
+
+// The telescope begins anywhere, also on a prism or right beside one: each is measured once, and nobody presses a key.
+TEST_F(StationWizardTest, TheInstrumentFindsThePrismsItself) {
+  for (const auto& [kind, answersQuestion] : {std::pair{50, false}, std::pair{60, true}}) {
+    site.sim(StrFormatA("kind %d", kind));
+    for (const char* start : {"turn 0 100", "turn 250 95", "aim A", "aim B", "beside A"}) {
+      SCOPED_TRACE(StrFormatA("kind %d, %s", kind, start));
+      if (std::string(start) == "beside A") {
+        site.sim("aim A");
+        double hz = 0, v = 0;
+        TPI::Sensor()->GetAngles(hz, v);
+        site.sim(StrFormatA("turn %f %f", hz * 200 / ZETA::PI + 0.3, v * 200 / ZETA::PI));
+      } else {
+        site.sim(start);
+      }
+      Begin("With Prism search");
+      if (!Shows("Same reflector and height for all = yes")) s.Do("tick \"Same reflector and height for all\"");
+      s.F(1);
+      if (answersQuestion) s.Answer(0, 4);
+      site.sim.Idle(std::chrono::seconds(300));
+      EXPECT_TRUE(Shows("Northing = 2004.000 m")) << s.Dump();
+      s.Tab(3);
+      for (const char* prism : {"A | 3D", "B | 3D", "C | 3D"}) EXPECT_TRUE(Shows(prism)) << s.Dump();
+      s.Quit();
+    }
+  }
   s.Finish();
 }
 }
