@@ -14,6 +14,16 @@ void PrismSearchProcedure::Initialize(double hz) {
   m_result = None;
 }
 void PrismSearchProcedure::Follow(double hz) { m_covered += MAT::AngleDifference(std::exchange(m_last, hz), hz); }
+void PrismSearchProcedure::BeginRun(double hz) {
+  Follow(hz);
+  m_runStart = hz;
+  m_coveredBefore = m_covered;
+  m_result = None;
+}
+double PrismSearchProcedure::RepeatRun() {
+  m_covered = m_coveredBefore;
+  return m_last = m_runStart;
+}
 double PrismSearchProcedure::RemainingAngle() const { return 2 * ZETA::PI + OVERLAP - m_covered; }
 void PrismSearchProcedure::SetResult(ResultT result, int error) {
   m_result = result;
@@ -33,8 +43,7 @@ PrismSearchController::PrismSearchController(PrismSearchProcedure& procedure)
 void PrismSearchController::OnSearchOperationEvent(int event, int value) {
   PrismSearchControllerC::OnSearchOperationEvent(event, value);
   if (event == ABL::OE_Start) {
-    m_procedure.SetResult(PrismSearchProcedure::None);
-    m_procedure.Follow(GetTelescopeBearing());
+    m_procedure.BeginRun(GetTelescopeBearing());
     m_onTurned.Attach(TPI::Sensor()->GetSubject(CHANGE_Direction));
     return;
   }

@@ -9,6 +9,8 @@ class PrismSearchProcedure {
 
   void Initialize(double hz);  // a new search begins there
   void Follow(double hz);      // the telescope has turned; by less than half a circle since the last call
+  void BeginRun(double hz);    // it has turned there, and searches on
+  double RepeatRun();          // the last run does not count. Answers where it began
   // One turn and a little more, so that a prism on which the search began is found at its end. Negative: all is
   // covered.
   double RemainingAngle() const;
@@ -18,7 +20,7 @@ class PrismSearchProcedure {
   int GetError() const { return m_error; }        // of Failed: TPI::MeasErrorT
 
  private:
-  double m_last = 0, m_covered = 0;
+  double m_last = 0, m_covered = 0, m_runStart = 0, m_coveredBefore = 0;
   ResultT m_result = None;
   int m_error = TPI::ME_Void;
 };

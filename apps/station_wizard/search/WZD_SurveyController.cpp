@@ -51,8 +51,13 @@ void SurveyController::OnKnownReflector() {
   const bool isRound = GetAppModel().IsNearFirstReflector(GetSurveyModel()->GetPosition());
   isRound ? OnSearchCompleted() : FindNextTarget();
 }
+// The run that failed has turned past a prism.
 void SurveyController::OnLevelled() {
-  if (!IsManualMode()) FindNextTarget();
+  if (IsManualMode()) return;
+  double hz = 0, v = 0;
+  QTN_ASSERT(TPI::Sensor()->GetAngles(hz, v));
+  TPI::SensorC::ConvertToFace(1, hz, v);
+  PositTelescope(m_procedure.RepeatRun(), v);
 }
 
 void SurveyController::OnSearchCompleted() {

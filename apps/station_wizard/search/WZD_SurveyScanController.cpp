@@ -118,7 +118,8 @@ void SurveyScanController::OnReflectorFailed(int error) {
   JumpToNextTarget();
 }
 void SurveyScanController::OnLevelled() {
-  if (!IsManualMode()) VisitTarget();
+  if (IsManualMode()) return;
+  GetAppModel().GetSFTargets().empty() ? StartScan() : VisitTarget();
 }
 
 void SurveyScanController::OnScanCompleted() {
@@ -145,8 +146,11 @@ void SurveyScanController::OnActiveControllerClosed(int id, int result) {
   if (result == GUI::EC_KEY_QUIT) return;
   if (id == CTL_PrismSearch) OnSearchClosed();
   if (id == CTL_PrismsScan) {
+    const int error = TakeLastError();
     if (result == GUI::EC_KEY_CONT)
       OnScanClosed();
+    else if (IsTilted(error))
+      OnTilted(error, true);
     else
       Close(GUI::EC_KEY_ESC);
   }

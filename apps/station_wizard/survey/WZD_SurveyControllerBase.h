@@ -46,6 +46,7 @@ class SurveyControllerBase : public TBL::MeasuringT<GUI::TabbedControllerC> {
   // ---- What they need
 
   static bool IsTilted(int error);
+  int TakeLastError() { return m_errors.TakeLastError(); }  // of the instrument
   // The instrument is not level: the user sees the level, or goes on without it or by hand. isTold: he knows already.
   void OnTilted(int error, bool isTold);
   bool Measure(bool unattended = false);  // in one or two faces, by the settings. False: not started

@@ -6,6 +6,7 @@
 #include "app/AblTest.h"
 #include "job/JobText.h"
 #include "measure/Sim.h"
+#include "measure/SubControllers.h"
 
 namespace {
 using namespace WZD;
@@ -41,9 +42,9 @@ class StationWizardTest : public testing::Test {
     site.sim("station 1003 2004 50.5 h=1.450 zero=111");  // moved since the setup
   }
 
-  void Begin(const char* method) {
+  void Begin(const char* method, const char* id = "FS1") {
     s.Start(15031);
-    s.Do("type \"Station id\" \"FS1\"");
+    s.Do(StrFormatA("type \"Station id\" \"%s\"", id));
     s.Do("type \"Instrument height\" \"1.45\"");
     s.F(1);
     s.Do(StrFormatA("radio \"%s\"", method));
@@ -51,6 +52,12 @@ class StationWizardTest : public testing::Test {
   void BeginSurvey() {
     Begin("Aim by hand");
     s.F(1);
+  }
+  void BeginSearch(bool isScan) {
+    Begin("Prism search by the instrument");
+    if (!Shows("Same reflector and height for all = yes")) s.Do("tick \"Same reflector and height for all\"");
+    s.F(1);
+    if (isScan) s.Answer(0, 4);
   }
   void Measure(const std::string& prism) {
     site.sim("aim " + prism);
@@ -162,6 +169,33 @@ TEST_F(StationWizardTest, GoesOnFromTheResults) {
   s.Finish();
 }
 
+TEST_F(StationWizardTest, TellsWhyThereIsNoStation) {
+  site.sim("prism X 1010 2033 50");  // no known point is there
+  site.sim("prism Y 1031 2001 51");
+  const std::string before = StationInForce();
+  BeginSurvey();
+  Measure("X");
+  Measure("Y");
+  s.F(5);
+  s.Answer(8004, 2);
+  Measure("A");
+  Measure("B");
+  Measure("C");
+  s.CancelAt(10);
+  s.F(5);
+  EXPECT_EQ(s.Infos().back(), L"Cancelled. The measured prisms are kept.");
+  s.F(5);
+  s.Tab(3);
+  EXPECT_TRUE(Shows("A | 3D")) << s.Dump();
+  ODM::FailNext(ODM::DbErrorC::EC_DiskFull, 5);
+  s.F(1);
+  s.Answer(7777, 2);
+  s.Invoke([&] { EXPECT_TRUE(site.job->FindPoint(L"FS1").IsNull()); });
+  s.Quit();
+  EXPECT_EQ(StationInForce(), before);
+  s.Finish();
+}
+
 // The telescope begins anywhere, also on a prism or right beside one: each is measured once, and nobody presses a key.
 TEST_F(StationWizardTest, TheInstrumentFindsThePrismsItself) {
   for (const auto& [kind, answersQuestion] : {std::pair{50, false}, std::pair{60, true}}) {
@@ -176,16 +210,60 @@ TEST_F(StationWizardTest, TheInstrumentFindsThePrismsItself) {
       } else {
         site.sim(start);
       }
-      Begin("With Prism search");
-      if (!Shows("Same reflector and height for all = yes")) s.Do("tick \"Same reflector and height for all\"");
-      s.F(1);
-      if (answersQuestion) s.Answer(0, 4);
+      BeginSearch(answersQuestion);
       site.sim.Idle(std::chrono::seconds(300));
       EXPECT_TRUE(Shows("Northing = 2004.000 m")) << s.Dump();
       s.Tab(3);
       for (const char* prism : {"A | 3D", "B | 3D", "C | 3D"}) EXPECT_TRUE(Shows(prism)) << s.Dump();
       s.Quit();
     }
+  }
+  s.Finish();
+}
+
+TEST_F(StationWizardTest, ATiltedInstrumentIsLevelledAndGoesOnAtTheSamePrism) {
+  site.sim("speed 1");
+  for (const bool isScan : {false, true}) {
+    site.sim(isScan ? "kind 60" : "kind 50");
+    BeginSearch(isScan);
+    for (int i = 0; i < 600 && !Shows("Prism 2"); ++i) s.Advance(0.1);
+    site.sim("tilt 2 0");
+    for (int i = 0; i < 600 && !Shows("could not be measured"); ++i) s.Advance(0.1);
+    s.Answer(352, GUI::FK1);
+    EXPECT_TRUE(Shows("Tilt")) << s.Dump();
+    site.sim("tilt 0 0");
+    s.F(1);
+    site.sim.Idle(std::chrono::seconds(300));
+    s.Tab(3);
+    for (const char* prism : {"A | 3D", "B | 3D", "C | 3D"}) EXPECT_TRUE(Shows(prism)) << s.Dump();
+    s.Quit();
+  }
+  s.Finish();
+}
+
+// Later searches pass over the prisms of a station, but the next station wants them again.
+TEST_F(StationWizardTest, TheNextStationFindsFilteredPrismsAgain) {
+  site.sim("kind 60");
+  for (const auto& [id, place] : {std::pair{"FS1", "1003 2004 50.5"}, std::pair{"FS2", "995 1998 50"}}) {
+    site.sim(StrFormatA("station %s h=1.450 zero=50", place));
+    Begin("Prism search by the instrument", id);
+    s.ShF(1);
+    if (!Shows("Later searches pass over these prisms = yes")) s.Do("tick \"Later searches pass over these prisms\"");
+    s.F(1);
+    if (!Shows("Same reflector and height for all = yes")) s.Do("tick \"Same reflector and height for all\"");
+    s.F(1);
+    s.Answer(0, 4);
+    site.sim.Idle(std::chrono::seconds(300));
+    s.F(1);
+    s.Answer(8004, 2);
+    TPI::PrismSearchConfigC search;
+    ASSERT_TRUE(search.Get());
+    EXPECT_TRUE(search.AreExclusionRegionsEnabled());
+    int error = TPI::ME_Void;
+    TBL::PrismSearchC sweep(1);
+    s.Invoke([&] { EXPECT_TRUE(sweep.Start([&](int result) { error = result; })); });
+    site.sim.Idle(std::chrono::seconds(60));
+    EXPECT_EQ(error, TPI::ME_ATRNoPrismFoundWideRange) << "all are passed over";
   }
   s.Finish();
 }
