@@ -1,0 +1,143 @@
+#include "WZD_SelectMeasureMode.h"
+#include "WZD_StationInfo.h"
+#include "WZD_Texts.h"
+#include "app/StandardApp.h"
+#include "app/SystemState.h"
+#include "brannlib/run/BRANN_App.h"
+#include "config/WZD_AppConfigController.h"
+#include "gui/AppMgnt.h"
+#include "gui/Menu.h"
+#include "gui/Message.h"
+#include "measure/Setup.h"
+#include "resection/WZD_ResectionResultsController.h"
+#include "search/WZD_SurveyController.h"
+#include "search/WZD_SurveyScanController.h"
+
+namespace WZD {
+// Sets the instrument up where it stands: prisms around it are measured, and the app knows which points they are.
+class Application : public ABL::StandardAppC {
+ public:
+  Application();
+  void OnInitApplication() override;
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnApplicationClosed(int result) override;
+
+ protected:
+  ScreenT CreateSettings() override { return std::make_unique<AppConfigController>(m_config.p); }
+
+ private:
+  enum StepT { CTL_StationInfo = 2, CTL_SelectMeasureMode, CTL_Survey, CTL_ResectionResults };
+  void Show(int step);
+  void GoOn(int from);
+  void GoBack(int from);
+  ScreenT CreateStep(int step);
+  const Ptr<AppConfigModel> m_config{new AppConfigModel};
+  StationGuardC m_station;  // the user's, until he accepts a new one
+  const GUI::LockSetupCmdExecuteC m_noOtherSetup;
+  Ptr<AppModel> m_model;
+};
+
+// Nobody else may measure while the station changes.
+class StartTesterC : public ABL::DefaultExecuteTesterC {
+ public:
+  bool CanExecute() const override {
+    TPI::InstrumentInfoC instrument;
+    if (!instrument.Get() || !(instrument.GetCapabilities() & TPI::CAP_Distance)) {
+      if (!IsQuiet()) GUI::ShowHostMessage(MESSAGE_NoDistanceMeter);
+      return false;
+    }
+    constexpr int firstApp = 10000, lastApp = 65535, message = 8001;
+    if (GUI::AppMgntC::Instance()->GetCount(firstApp, lastApp) > 0) {
+      if (!IsQuiet()) GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, message, Text(M_WZD_ERR_APP_RUN_ALONE));
+      return false;
+    }
+    return DefaultExecuteTesterC::CanExecute();
+  }
+};
+
+Application::Application() : StandardAppC(WZD_APP_ID) {
+  AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
+}
+
+void Application::OnInitApplication() {
+  m_config->Load();
+  QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSetupMeasConfig());
+  // Prisms are compared by their heights too, so the station from which they are measured needs one.
+  TPI::InstrumentSetupC station;
+  if (QTN_ASSERT(station.Get()) && station.GetStationPosition().GetNumOfDimensions() < 3) QTN_ASSERT(station.Clear());
+  m_model = Ptr<AppModel>(new AppModel(m_config));
+  m_model->SetStationGuard(&m_station);
+  StandardAppC::OnInitApplication();
+  Show(CTL_StationInfo);
+}
+
+void Application::OnApplicationClosed(int result) {
+  QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSurveyConfig());
+  StandardAppC::OnApplicationClosed(result);
+}
+
+Application::ScreenT Application::CreateStep(int step) {
+  switch (step) {
+    case CTL_StationInfo:
+      return std::make_unique<StationInfoController>(*m_model);
+    case CTL_SelectMeasureMode:
+      return std::make_unique<SelectMeasureModeController>(*m_model);
+    case CTL_Survey:
+      if (!m_config->IsAutomaticSearch()) return std::make_unique<SurveyControllerBase>(*m_model);
+      if (IsSingleBandInstrument()) return std::make_unique<SurveyController>(*m_model);
+      return std::make_unique<SurveyScanController>(*m_model);
+    default: {
+      const auto makeRecords = [model = m_model.p] {
+        return std::make_unique<DbManager>(model, DbManager::RecordS{L"StationWizard", WZD_APP_ID});
+      };
+      return std::make_unique<ResectionResultsController>(m_model.p, makeRecords,
+                                                          ResectionResultsController::OptionsS{.backKey = true});
+    }
+  }
+}
+
+void Application::Show(int step) {
+  QTN_ASSERT(Run(step, [=, this] { return CreateStep(step); }));
+}
+
+void Application::OnActiveControllerClosed(int id, int result) {
+  StandardAppC::OnActiveControllerClosed(id, result);
+  if (result == GUI::EC_KEY_QUIT) return;
+  if (id == CTL_Settings) {
+    if (result == GUI::EC_KEY_CONT && GetController(CTL_ResectionResults)) m_model->Calculate();
+    return;
+  }
+  result == GUI::EC_KEY_CONT ? GoOn(id) : GoBack(id);
+}
+
+void Application::GoOn(int from) {
+  switch (from) {
+    case CTL_StationInfo:
+      return Show(CTL_SelectMeasureMode);
+    case CTL_SelectMeasureMode:
+      return Show(CTL_Survey);
+    case CTL_Survey:
+      return Show(CTL_ResectionResults);
+    case CTL_ResectionResults:
+      if (m_config->AddTargetsToSFFilter) QTN_ASSERT(m_model->AddReflectorsToSFFilter());
+      Close(GUI::EC_KEY_CONT);
+  }
+}
+
+void Application::GoBack(int from) {
+  RemoveController(from);
+  switch (from) {
+    case CTL_ResectionResults:
+      m_model->KeepMatchedReflectors();
+      return Show(CTL_Survey);
+    case CTL_Survey:
+      return Show(CTL_SelectMeasureMode);
+    case CTL_SelectMeasureMode:
+      return Show(CTL_StationInfo);
+    case CTL_StationInfo:
+      Close(GUI::EC_KEY_ESC);
+  }
+}
+}
+
+BRANN_APP(WZD::Application, 15031, "StationWizard", WZD::StartTesterC)

@@ -1,0 +1,24 @@
+#pragma once
+#include "WZD_AppModel.h"
+#include "brannlib/pages/GUIEx_Containers.h"
+#include "brannlib/pages/GUIEx_Menus.h"
+
+namespace WZD {
+bool IsSingleBandInstrument();  // it searches near the horizon only, and stops at each prism
+
+// How the prisms are found: by the user, or by a search of the instrument.
+class SelectMeasureModeController : public GUI::ControllerC {
+ public:
+  explicit SelectMeasureModeController(AppModel&);
+  void OnInitController() override;
+  void OnActiveDialogClosed(int id, int result) override;
+
+ private:
+  void ShowLines(int, int);
+  AppModel& m_model;
+  GUIEx::RadioButtonMenuDialog* m_menu = nullptr;
+  GUI::ComboLineCtrlC* m_mode = nullptr;
+  GUIEx::CheckBoxContainerCtrl* m_sameReflector = nullptr;
+  OBS::ObserverC m_onChoice{this, &SelectMeasureModeController::ShowLines};
+};
+}
