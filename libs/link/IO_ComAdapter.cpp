@@ -8,7 +8,7 @@
 
 namespace IO {
 namespace {
-constexpr size_t c_LongestAnswer = 253;  // with CR LF it fits the buffers of the peers
+constexpr size_t c_LongestLine = 253;  // with CR LF it fits the buffers of the peers
 
 std::set<std::wstring>& Admitted() {
   static std::set<std::wstring> addresses;
@@ -60,7 +60,8 @@ Net::ChannelC& ComAdapter::GetChannel() { return m_channel; }
 
 bool ComAdapter::SendText(std::string_view text) { return m_channel.Send(text); }
 bool ComAdapter::SendEvent(std::string_view fields) {
-  return SendText("%" + m_protocol.name + "E:" + std::string(fields) + "\r\n");
+  const std::string event = "%" + m_protocol.name + "E:" + std::string(fields);
+  return event.size() <= c_LongestLine && SendText(event + "\r\n");
 }
 
 ComMessagePtr ComAdapter::GetWaiting() const {
@@ -117,7 +118,7 @@ void ComAdapter::OnLine(const std::string& line, bool isTooLong) {
   const auto message = std::make_shared<ComMessage>();
   message->m_send = [this, peer = std::weak_ptr(m_peer)](const std::string& fields) {
     const std::string answer = "%" + m_protocol.name + "P,0," + fields;
-    return !peer.expired() && QTN_ASSERT(answer.size() <= c_LongestAnswer) && SendText(answer + "\r\n");
+    return !peer.expired() && QTN_ASSERT(answer.size() <= c_LongestLine) && SendText(answer + "\r\n");
   };
   const std::string prefix = m_protocol.name + "Q,";
   const size_t colon = std::min(line.find(':'), line.size());

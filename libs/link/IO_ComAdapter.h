@@ -59,9 +59,9 @@ class ComAdapter {
   bool Connect(const Net::ChannelSettingsS&);
   void Disconnect();
   bool IsConnected() const;
-  bool SendEvent(std::string_view fields);
-  bool SendText(std::string_view);   // as it is, with its line end
-  ComMessagePtr GetWaiting() const;  // the request that is being served; null: none
+  bool SendEvent(std::string_view fields);  // false also beyond 253 characters, more than peers have room for
+  bool SendText(std::string_view);          // as it is, with its line end
+  ComMessagePtr GetWaiting() const;         // the request that is being served; null: none
   Net::ChannelC& GetChannel();
 
  protected:

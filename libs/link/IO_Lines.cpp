@@ -1,5 +1,7 @@
 #include "link/IO_Lines.h"
 
+#include <charconv>
+
 namespace IO {
 LineBufferC::LineBufferC(const LineRulesS& rules) : m_rules(rules) {}
 
@@ -46,6 +48,24 @@ LineBufferC::ResultT LineBufferC::Next(std::string& line) {
   m_received.clear();
   m_at = 0;
   return LR_None;
+}
+
+std::string ToDecimals(double value, int decimals, int width) {
+  if (!std::isfinite(value)) return {};
+  std::array<char, 400> digits;  // the largest number has 309
+  const auto end = std::to_chars(digits.begin(), digits.end(), std::abs(value), std::chars_format::fixed, decimals).ptr;
+  std::string text(digits.begin(), end);
+  const bool isNegative = value < 0 && text.find_first_not_of("0.") != std::string::npos;
+  const size_t length = text.size() + (isNegative ? 1 : 0);
+  if (length < size_t(width)) text.insert(0, size_t(width) - length, '0');
+  return isNegative ? "-" + text : text;
+}
+
+std::string ToField(const StringC& value, int longest) {
+  std::string text = value.Left(longest).ToUtf8();
+  std::replace_if(
+      text.begin(), text.end(), [](unsigned char c) { return c < 32 || c == 127 || c == ','; }, ' ');
+  return text;
 }
 
 uint8_t XorChecksum(std::string_view text, uint8_t start) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Std.h"
+#include "base/StringC.h"
 
 namespace IO {
 struct LineRulesS {
@@ -29,6 +30,12 @@ class LineBufferC {
   size_t m_at = 0;  // what stands before it has been dealt with
   bool m_skips = false;
 };
+
+// ---- What stands in a line
+
+std::string ToDecimals(double, int decimals, int width = 0);  // rounded, with zeros in front up to the width; NaN: ""
+// A text as one field: cut to so many characters, and a blank where a comma or a control character stood.
+std::string ToField(const StringC&, int longest);
 
 uint8_t XorChecksum(std::string_view, uint8_t start = 0);
 std::string HexByte(uint8_t, bool upper = true);  // two digits

@@ -57,6 +57,9 @@ TEST(Lines, WholeOnesAlone) {
     }
     EXPECT_EQ(lines, expected) << pieces.front();
   }
+  EXPECT_EQ(IO::ToDecimals(-0.00004, 4) + IO::ToDecimals(-2.5, 2, 7) + IO::ToDecimals(9.996, 2, 5),
+            "0.0000-002.5010.00");
+  EXPECT_EQ(IO::ToField(L"a,b\nc\u00e4x", 6), "a b c\u00e4");
   EXPECT_EQ(IO::HexByte(IO::XorChecksum("GPGLL,5300.97914,N,00259.98174,E,125926,A")), "28");
   EXPECT_EQ(IO::HexByte(0xAF, false), "af");
 }
