@@ -74,7 +74,8 @@ Net::ChannelSettingsS GetChannelSettings(const ModelT& model) {
       break;
     case GUIEx::IT_Serial:
       settings.transport = TransportT::Serial;
-      settings.serialPort = model.GetSerialPort().name;
+      settings.serialPort =
+          StringC::Formatted(L"COM%d", int(port(ModelT::MI_SerialPort)));  // also while it is unplugged
       settings.line = model.GetSerialSettings();
       break;
   }
@@ -87,6 +88,7 @@ StakeoutControllerC::StakeoutControllerC()
   m_interface->SetItemVal(ModelT::MI_ApplRemoteDeviceName, L"Mark Feed");
   m_errors.IgnoreSources({TBL::ES_Distance, TBL::ES_Aiming});
   m_linkObserver.Attach(m_link.GetChannel().GetSubject());
+  GetStakeModel()->Set("HideSHFK3", true);  // the previous point is on F4
   auto* dialog = AddDialog(DLG_STAKEOUT, std::make_unique<StakeoutDialogC>(
                                              this, static_cast<STO::TPS::TpsStakeoutModelC*>(GetStakeModel())));
   SetActiveDialog(DLG_STAKEOUT, false);
