@@ -2,7 +2,6 @@
 
 #include "HYB_Texts.h"
 #include "base/Clock.h"
-#include "gui/AppMgnt.h"
 #include "gui/Message.h"
 #include "gui/TabbedController.h"
 #include "stakeout/Dialog.h"
@@ -178,10 +177,7 @@ void StakeoutControllerC::ShowSendFailure() {
 
 // ---- what the peer asks for
 
-bool StakeoutControllerC::IsReady() const {
-  const GUI::AppMgntC& apps = *GUI::AppMgntC::Instance();
-  return apps.GetActiveController() == this && !apps.IsInputBlocked();
-}
+bool StakeoutControllerC::IsReady() const { return IO::IsInFront(*this); }
 
 // Nobody may stand at the instrument: what fails goes to the peer, not into a box.
 bool StakeoutControllerC::CmdStartDistance() {

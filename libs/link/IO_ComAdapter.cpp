@@ -4,6 +4,7 @@
 #include "base/TestHost.h"
 #include "brannlib/files/IO_TextRecord.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
+#include "gui/AppMgnt.h"
 #include "gui/Message.h"
 
 namespace IO {
@@ -22,6 +23,11 @@ bool ToId(std::string_view text, unsigned& id) {
   id = unsigned(number);
   return true;
 }
+}
+
+bool IsInFront(const GUI::ControllerC& screen) {
+  const GUI::AppMgntC& apps = *GUI::AppMgntC::Instance();
+  return apps.GetActiveController() == &screen && !apps.IsInputBlocked();
 }
 
 // ---- ComMessage

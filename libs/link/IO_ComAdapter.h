@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Clock.h"
+#include "gui/Controller.h"
 #include "link/IO_Lines.h"
 #include "link/Net_Channel.h"
 
@@ -44,6 +45,10 @@ class ComMessage {
 };
 
 using ComMessagePtr = std::shared_ptr<ComMessage>;
+
+// May a request work on this screen now? Not while another one covers it or a question waits for the user, who would
+// answer it for something else.
+bool IsInFront(const GUI::ControllerC&);
 
 // Requests, answers and events over one channel. One request is served at a time: another one that comes meanwhile gets
 // RC_Busy. What waits for an answer ends with its peer.
