@@ -1,6 +1,7 @@
 #include <arpa/inet.h>
 #include <fcntl.h>
 #include <netdb.h>
+#include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -29,6 +30,18 @@ bool Wait(int socket, short events, unsigned ms) {
   pollfd wait{socket, events, 0};
   return poll(&wait, 1, static_cast<int>(std::min<unsigned>(ms, INT_MAX))) > 0;
 }
+
+// Otherwise a peer whose cable was pulled counts as there for hours, and keeps the next one waiting.
+void NoticeLostPeer(int socket) {
+  const auto set = [socket](int level, int option, int value) {
+    setsockopt(socket, level, option, &value, sizeof value);
+  };
+  set(SOL_SOCKET, SO_KEEPALIVE, 1);
+  set(IPPROTO_TCP, TCP_KEEPIDLE, 6);
+  set(IPPROTO_TCP, TCP_KEEPINTVL, 3);
+  set(IPPROTO_TCP, TCP_KEEPCNT, 3);
+  set(IPPROTO_TCP, TCP_USER_TIMEOUT, 15000);
+}
 }
 
 SocketC::SocketC(KindT kind) : m_kind(kind) {}
@@ -39,11 +52,11 @@ int SocketC::Fail(int error) {
   return -1;
 }
 
-int SocketC::Open(const char* host, unsigned port, bool nonBlocking) {
+int SocketC::Open(const char* host, unsigned port, bool nonBlocking, unsigned localPort) {
   Close();
   m_error = 0;
   sockaddr_in address;
-  if (port > 0xFFFF) return m_error = EINVAL;
+  if (port > 0xFFFF || localPort > 0xFFFF) return m_error = EINVAL;
   if (!Resolve(host, port, address)) return m_error = EHOSTUNREACH;
   m_socket =
       socket(AF_INET, (m_kind == Udp ? SOCK_DGRAM : SOCK_STREAM) | SOCK_CLOEXEC | (nonBlocking ? SOCK_NONBLOCK : 0), 0);
@@ -57,7 +70,11 @@ int SocketC::Open(const char* host, unsigned port, bool nonBlocking) {
     ok = bind(m_socket, where, sizeof address) == 0 && (m_kind == Udp || listen(m_socket, 8) == 0);
   } else {
     if (m_kind == Udp) setsockopt(m_socket, SOL_SOCKET, SO_BROADCAST, &on, sizeof on);
-    ok = connect(m_socket, where, sizeof address) == 0 || errno == EINPROGRESS;
+    if (m_kind == TcpClient) NoticeLostPeer(m_socket);
+    sockaddr_in own;
+    ok = localPort == 0 ||
+         (Resolve(nullptr, localPort, own) && bind(m_socket, reinterpret_cast<const sockaddr*>(&own), sizeof own) == 0);
+    ok = ok && (connect(m_socket, where, sizeof address) == 0 || errno == EINPROGRESS);
   }
   if (ok) return 0;
   const int error = errno;
@@ -73,11 +90,20 @@ int SocketC::WaitConnected(unsigned ms) {
   return m_error;
 }
 
+StringC SocketC::GetPeerAddress() const {
+  sockaddr_in peer{};
+  socklen_t size = sizeof peer;
+  char text[INET_ADDRSTRLEN];
+  if (!IsOpen() || getpeername(m_socket, reinterpret_cast<sockaddr*>(&peer), &size) != 0) return {};
+  return StringC(inet_ntop(AF_INET, &peer.sin_addr, text, sizeof text) ? text : "");
+}
+
 std::unique_ptr<SocketC> SocketC::Accept() {
   if (!WaitReadable(0)) return nullptr;
   const int flags = fcntl(m_socket, F_GETFL) & O_NONBLOCK ? SOCK_NONBLOCK : 0;
   const int peer = accept4(m_socket, nullptr, nullptr, flags | SOCK_CLOEXEC);
   if (peer < 0) return Fail(errno), nullptr;
+  NoticeLostPeer(peer);
   auto accepted = std::make_unique<SocketC>(TcpClient);
   accepted->m_socket = peer;
   return accepted;

@@ -86,6 +86,7 @@ TEST(Socket, PeersComeAndGo) {
   EXPECT_TRUE(client.Receive(data, 8) == -1 && client.WouldBlock());
   ASSERT_TRUE(listener.WaitReadable(2000));
   auto peer = listener.Accept();
+  EXPECT_EQ(peer->GetPeerAddress(), L"127.0.0.1");
   EXPECT_EQ(peer->Send("abc", 3), 3);
   EXPECT_TRUE(client.WaitReadable(2000) && client.Receive(data, 8) == 3);
   peer.reset();
@@ -96,6 +97,21 @@ TEST(Socket, PeersComeAndGo) {
   listener.Close();
   EXPECT_NE(client.Open("127.0.0.1", port, false), 0);
   EXPECT_FALSE(client.IsOpen());
+}
+
+TEST(Socket, PacketsComeFromThatPeerAlone) {
+  constexpr unsigned own = 41001, its = 41002;
+  SocketC here(SocketC::Udp), peer(SocketC::Udp), other(SocketC::Udp);
+  ASSERT_EQ(here.Open("127.0.0.1", its, true, own), 0);
+  ASSERT_EQ(peer.Open("127.0.0.1", own, true, its), 0);
+  ASSERT_EQ(other.Open("127.0.0.1", own, true), 0);
+  EXPECT_NE(SocketC(SocketC::Udp).Open("127.0.0.1", its, true, own), 0);  // that port is taken
+  other.Send("other", 5);
+  peer.Send("peer", 4);
+  char data[8];
+  ASSERT_TRUE(here.WaitReadable(2000));
+  EXPECT_EQ(here.Receive(data, 8), 4);
+  EXPECT_EQ(here.Receive(data, 8), -1);
 }
 
 TEST(SerialPort, PortsThatATestMade) {

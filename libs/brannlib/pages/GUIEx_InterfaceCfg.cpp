@@ -23,7 +23,8 @@ enum AppTextT : unsigned {
   P_GUIEX_SERVER,
   V_GUIEX_UDP,
   V_GUIEX_SERIAL,
-  P_GUIEX_SERIAL_PORT
+  P_GUIEX_SERIAL_PORT,
+  V_GUIEX_MISSING_PORT
 };
 }
 
@@ -136,10 +137,10 @@ class InterfaceCfgDlg : public GUI::StandardDialogC {
     AddRemotePorts(Add(IT_ApplRemoteInterface, ModelT::MI_ApplRemoteInterface, own(P_GUIEX_INTERFACE),
                        ComboLineCtrlC::IC_ComboBox));
 
-    auto* server = m_kind->AddChoiceControl(std::make_unique<CheckBoxContainerCtrl>(true), IT_Tcp);
+    auto* server = m_kind->AddChoiceControl(std::make_unique<GUI::CheckBoxCtrlC>(), IT_Tcp);
     server->SetId(ModelT::MI_TcpServer);
     server->SetText(own(P_GUIEX_SERVER));
-    server->AddChild(Line(ModelT::MI_TcpAddress, host(HOST_IPAddress), ComboLineCtrlC::IC_IpAddress));
+    Add(IT_Tcp, ModelT::MI_TcpAddress, host(HOST_IPAddress), ComboLineCtrlC::IC_IpAddress);
     AddPort(IT_Tcp, ModelT::MI_TcpPort);
     Add(IT_Udp, ModelT::MI_UdpAddress, host(HOST_IPAddress), ComboLineCtrlC::IC_IpAddress);
     AddPort(IT_Udp, ModelT::MI_UdpPort);
@@ -230,10 +231,22 @@ void InterfaceCfgPage::OnControllerActivated() {
   GControllerC::OnControllerActivated();
   auto* model = dynamic_cast<InterfaceCfgModel*>(GetModel());
   if (!QTN_ASSERT(model != NULL)) return;
+  OfferMissingPort(*model);
   for (const int item : {ModelT::MI_ApplRemoteInterface, ModelT::MI_SerialPort}) TakeFirstOffered(*model, item);
 }
 
-// A port that is not there any more gives way to the first one that is.
+// An adapter that is unplugged for a moment stays the chosen one.
+void InterfaceCfgPage::OfferMissingPort(const InterfaceCfgModel& model) {
+  auto& line = dynamic_cast<ComboLineCtrlC&>(*m_page->GetCtrl(ModelT::MI_SerialPort));
+  int number = 0;
+  if (!model.GetItemVal(ModelT::MI_SerialPort, number) || number <= 0 || model.GetSerialPort().id == number) return;
+  StringC text;
+  text.Format(StringC(model.GetAppId(), V_GUIEX_MISSING_PORT), StringC::Formatted(L"COM%d", number));
+  line.GetComboBoxInputCtrl()->AddItem(text, number);
+  line.GetComboBoxInputCtrl()->SetSelectedId(number);
+}
+
+// What was never chosen, or what this instrument doesn't have, gives way to the first one that is there.
 void InterfaceCfgPage::TakeFirstOffered(InterfaceCfgModel& model, int item) {
   GUI::ComboBoxCtrlC* box = dynamic_cast<ComboLineCtrlC&>(*m_page->GetCtrl(item)).GetComboBoxInputCtrl();
   if (box->GetSelectedId() == -1) box->SetSelectedId(box->GetItemId(0));

@@ -40,7 +40,7 @@ class InterfaceCfgModel : public GUI::GModelC {
   virtual void Store();
   virtual void SetDefaults();
   InterfaceType GetInterfaceType() const;
-  StringC GetTcpAddress() const;  // of the peer, also as a server
+  StringC GetTcpAddress() const;  // of the peer; of a server the own one, where it listens
   StringC GetUdpAddress() const;
   IO::SerialPortEntry GetSerialPort() const;  // id 0: it is not there now
   IO::RS232::PortSettings GetSerialSettings() const;
@@ -57,11 +57,12 @@ class InterfaceCfgModel : public GUI::GModelC {
 // stores or loads afterwards.
 class InterfaceCfgPage : public GUI::GControllerC {
  public:
-  explicit InterfaceCfgPage(GUI::ModelC*);  // texts 12 to 19 of the model's app
+  explicit InterfaceCfgPage(GUI::ModelC*);  // texts 12 to 20 of the model's app
   void OnControllerActivated() override;
   void LoadSerialPorts();
 
  private:
+  void OfferMissingPort(const InterfaceCfgModel&);
   void TakeFirstOffered(InterfaceCfgModel&, int item);
   GUI::StandardDialogC* m_page = nullptr;
 };

@@ -28,8 +28,8 @@ TEST_F(InterfaceTest, OnlyLinesOfTheChosenInterface) {
   };
   EXPECT_EQ(choose(IT_ApplRemoteInterface), "1 3 ");
   EXPECT_EQ(choose(IT_Tcp), "1 4 5 6 ");
-  s.Do("tick 4");  // a server has no address to call
-  EXPECT_EQ(Shown(page), "1 4 6 ");
+  s.Do("tick 4");  // a server listens at an address of its own
+  EXPECT_EQ(Shown(page), "1 4 5 6 ");
   s.Do("type 6 \"5005\"");
   EXPECT_EQ(choose(IT_Udp), "1 7 8 ");
   s.Do("type 7 \"192.168.0.20\"");
@@ -47,12 +47,10 @@ TEST_F(InterfaceTest, OnlyLinesOfTheChosenInterface) {
   EXPECT_EQ(next->GetTcpAddress(), L"127.0.0.1");
 }
 
-TEST_F(InterfaceTest, APortThatIsGoneGivesWay) {
-  const auto ports = IO::EnumerateSerialPorts();
+TEST_F(InterfaceTest, AnUnpluggedPortStaysChosen) {
   model->SetItemVal(ModelT::MI_SerialPort, 999);
   EXPECT_EQ(model->GetSerialPort().id, 0);
   Start(std::make_unique<InterfaceCfgPage>(model.Get()));
-  EXPECT_EQ(model->GetSerialPort().id, ports.empty() ? 0 : ports.front().id);
   int stored = -1;
-  EXPECT_TRUE(model->GetItemVal(ModelT::MI_SerialPort, stored) && stored != 999);
+  EXPECT_TRUE(model->GetItemVal(ModelT::MI_SerialPort, stored) && stored == 999);
 }

@@ -64,7 +64,8 @@ class HttpSessionC {
   std::shared_ptr<StateT> m;
 };
 
-// One end of a connection over IPv4. A peer that goes away shows in the answers.
+// One end of a connection over IPv4. A peer that goes away shows in the answers; one that vanished without a word,
+// after some 15 seconds.
 class SocketC {
  public:
   enum KindT { TcpClient, TcpServer, Udp };
@@ -75,9 +76,11 @@ class SocketC {
   SocketC& operator=(const SocketC&) = delete;
 
   // 0, or the error number. A server without a host listens on every address. Non-blocking, 0 may mean that the
-  // connection is still being made: WaitConnected answers likewise when it is there.
-  int Open(const char* host, unsigned port, bool nonBlocking);
+  // connection is still being made: WaitConnected answers likewise when it is there. Udp takes packets of that host and
+  // port alone; with a local port of its own the peer may speak first.
+  int Open(const char* host, unsigned port, bool nonBlocking, unsigned localPort = 0);
   int WaitConnected(unsigned ms);
+  StringC GetPeerAddress() const;     // "192.168.0.7", also after Accept; empty: no other end
   std::unique_ptr<SocketC> Accept();  // the next peer of a server; null: nobody waits
   bool IsOpen() const;
   void Close();

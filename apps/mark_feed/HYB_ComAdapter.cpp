@@ -1,0 +1,103 @@
+#include "HYB_ComAdapter.h"
+
+#include "base/Clock.h"
+#include "base/Zeta.h"
+#include "brannlib/files/IO_TextRecord.h"
+#include "job/Values.h"
+
+namespace HYB {
+namespace {
+constexpr int c_EventPointSelection = 502, c_LongestText = 19;
+
+unsigned FailureOf(unsigned command) {
+  constexpr std::array<unsigned, 7> codes = {RC_Unknown, RC_DistNotStarted, RC_StopDistFailed,  RC_DistMandatory,
+                                             RC_Unknown, RC_Unknown,        RC_SearchNotStarted};
+  return codes.at(command);
+}
+
+// The peer counts the searches from 1; what is missing or unknown is the first one.
+int SearchKind(const std::string& text) {
+  int64_t kind = 0;
+  return IO::ToInteger(text, kind) && kind >= 1 && kind <= 5 ? int(kind) - 1 : 0;
+}
+
+std::string Length(double metres) { return IO::ToDecimals(metres, 4); }
+std::string Length(const ABL::DoubleValueC& value) { return value.Valid ? Length(value.Value) : ""; }
+std::string Place(const SDI::PositionC& p) {
+  if (p.GetNumOfDimensions() < 2) return ",,";
+  return Length(p.GetOrd2()) + "," + Length(p.GetOrd1()) + "," +
+         (p.GetOrd3() > SDI::NO_HEIGHT ? Length(p.GetOrd3()) : "");
+}
+
+std::string Attribute(const ODM::DbVariantC& value) {
+  using ValueT = ODM::DbVariantC;
+  if (value.GetValueType() == ValueT::VT_Real || value.GetValueType() == ValueT::VT_Float)
+    return IO::ToDecimals(value.GetReal(), 4);
+  StringC text;
+  return QVB::ValueText(value, text) ? IO::ToField(text, c_LongestText) : "";
+}
+
+std::string CodeFields(const ABL::SurveyModelC& survey) {
+  const ODM::DbCodeDescriptorRefC code = survey.GetCode();
+  std::string fields = IO::ToField(code.IsValid() ? code->GetName() : survey.GetCodeText(), c_LongestText);
+  for (uint32_t i = 0; i < 4; ++i) fields += "," + Attribute(survey.GetCodeAttributeValue(i));
+  return fields;
+}
+
+std::string TimeFields() {
+  int year, month, day, hour, minute;
+  double second;
+  ZETA::MjdToCalendar(BSS::ClockC::Instance().Now(), year, month, day, hour, minute, second);
+  const auto two = [](int number) { return IO::ToDecimals(number, 0, 2); };
+  const double whole = std::floor(second * 1000) / 1000;  // rounding up could make it a 60th second
+  return IO::ToDecimals(year, 0, 4) + ":" + two(month) + ":" + two(day) + "," + two(hour) + ":" + two(minute) + ":" +
+         IO::ToDecimals(whole, 3, 6);
+}
+}
+
+ComAdapter::ComAdapter(StakeoutCommandsI& stakeout)
+    : IO::ComAdapter({.ids = {1, 2, 3, 4, 5, 6}}), m_stakeout(stakeout) {}
+
+void ComAdapter::ProcessMsg(const IO::ComMessagePtr& message) {
+  const unsigned command = message->GetId();
+  const auto run = [&] {
+    switch (command) {
+      case CMD_DistStart:
+        return m_stakeout.CmdStartDistance();
+      case CMD_DistStop:
+        return m_stakeout.CmdStopDistance();
+      case CMD_Store:
+        return m_stakeout.CmdStore();
+      case CMD_NextPoint:
+        return m_stakeout.CmdNextPoint();
+      case CMD_PrevPoint:
+        return m_stakeout.CmdPrevPoint();
+      default:
+        return m_stakeout.CmdSearchReflector(SearchKind(message->GetData()));
+    }
+  };
+  const bool isLater = command == CMD_DistStart || command == CMD_ReflectorSearch;
+  if (isLater) m_later = message;
+  if (!m_stakeout.IsReady() || !run())
+    message->Reply(FailureOf(command));
+  else if (!isLater)
+    message->Reply();
+}
+
+void ComAdapter::Answer(CommandT command, unsigned code) {
+  if (!m_later || m_later->GetId() != unsigned(command)) return;
+  m_later->Reply(code);
+  m_later = nullptr;
+}
+
+bool ComAdapter::SendMeasurementEvent(STO::TPS::TpsStakeoutModelC& model, const SDI::PositionC& measured) {
+  return SendEvent(IO::ToField(model.GetStakePtId(), c_LongestText) + "," + Place(measured) + "," +
+                   Place(model.GetStakePos()) + "," + Length(model.GetDeltaEasting()) + "," +
+                   Length(model.GetDeltaNorthing()) + "," + Length(model.GetDeltaHt()) + "," +
+                   CodeFields(*model.GetSurveyModel()) + "," + TimeFields());
+}
+
+bool ComAdapter::SendPointSelectionChangedEvent(const StringC& pointId) {
+  return SendEvent(std::to_string(c_EventPointSelection) + "," + IO::ToField(pointId, c_LongestText));
+}
+}

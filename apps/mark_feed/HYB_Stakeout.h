@@ -1,0 +1,51 @@
+#pragma once
+#include "HYB_ComAdapter.h"
+#include "brannlib/pages/GUIEx_InterfaceCfg.h"
+#include "brannlib/survey/instrument/TBLEx_MeasErrorHandler.h"
+#include "stakeout/Controller.h"
+
+namespace HYB {
+// The stake-out of the host, driven from its keys and by the other device alike.
+class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private StakeoutCommandsI {
+ public:
+  StakeoutControllerC();
+
+  void OnPointSelected();        // another stake point is on the page
+  StringC GetTitleText() const;  // tells whether the other device is there
+
+  // ---- Calls of the framework
+
+  void OnInitController() override;
+  void OnControllerActivated() override;
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnOperationDistEvent(int event, int op) override;
+  void OnTargetPointMeasFinished(int result) override;
+  void SetMeasFunctionKeys(TBL::SurveyStateT) override;
+  void OnF4Pressed() override;
+  void OnF5Pressed() override;
+
+ protected:
+  std::unique_ptr<GUI::ControllerC> MakeConfig() override;
+
+ private:
+  bool IsReady() const override;
+  bool CmdStartDistance() override;
+  bool CmdStopDistance() override;
+  bool CmdStore() override;
+  bool CmdNextPoint() override { return StepPoint(true); }
+  bool CmdPrevPoint() override { return StepPoint(false); }
+  bool CmdSearchReflector(int kind) override;
+  bool StepPoint(bool forward);
+
+  void Connect();
+  void OnLinkStateChanged(int event, int);
+  void ShowSendFailure();
+
+  Ptr<GUIEx::InterfaceCfgModel> m_interface;
+  ComAdapter m_link{*this};
+  TBLEx::MeasErrorHandlerC m_errors;
+  double m_failureShown = 0;  // when
+  bool m_isFailureTold = false;
+  OBS::ObserverC m_linkObserver{this, &StakeoutControllerC::OnLinkStateChanged};
+};
+}

@@ -1,0 +1,80 @@
+#include "gui/AppMgnt.h"
+#include "job/Filters.h"
+#include "link/tests/Peer.h"
+#include "measure/Sim.h"
+#include "stakeout/ScriptStake.h"
+
+using Net::PeerC;
+
+namespace {
+constexpr unsigned c_Port = 41021;
+
+// Two design points, and a prism a little beside the second one. The station is a third point of the list.
+class MarkFeedTest : public testing::Test, protected SIM::SiteC {
+ protected:
+  MarkFeedTest() : SiteC("marks", {"prism P 1030.020 2039.990 51.950", "aim P"}) {
+    Design(L"A", 2050, 1000, 50);
+    Design(L"B", 2040, 1030, 52);
+    s.Start(15021);
+    s.Answer(8001, GUI::MessageDialogC::MBR_Ok);  // no device yet
+    for (const char* line : {"shf1", "choose 1 \"Network (TCP/IP)\"", "tick 4", "type 6 \"41021\"", "f1"}) s.Do(line);
+  }
+  void Design(const wchar_t* id, double n, double e, double h) {
+    ODM::MeasuredPointS point;
+    point.pointId = id;
+    point.position.GetCRS() = SDI::CrsC(3, 1, 2);
+    point.position.SetCoordinates({n, e, h});
+    point.position.SetCoordinateClass(SDI::PositionC::CC_Control);
+    ODM::DbTransactionC writing(job);
+    writing.Begin();
+    job->StoreMeasuredPoint(point);
+    writing.Commit();
+  }
+  std::string Chosen() { return STO::ScriptStakeC(s).Controller().GetStakeModel()->GetStakePtId().ToUtf8(); }
+};
+}
+
+TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
+  PeerC peer(s, c_Port);
+  EXPECT_EQ(Chosen(), "A");
+  EXPECT_EQ(peer.Ask("%R8Q,4,7:"), "%R8E:502,B");
+  EXPECT_EQ(peer.Read(), "%R8P,0,7:0");
+  EXPECT_EQ(peer.Ask("%R8Q,3,8:"), "%R8P,0,8:27");  // nothing is measured yet
+  EXPECT_EQ(peer.Ask("%R8Q,6,9:1"), "%R8P,0,9:0");
+
+  EXPECT_EQ(peer.Ask("%R8Q,1,10:"), "%R8P,0,10:0");
+  const std::string event = peer.Read();
+  // The design lies 20 mm west, 10 mm north of the prism and 50 mm above it.
+  EXPECT_TRUE(
+      event.starts_with("%R8E:B,1030.0200,2039.9900,51.9500,1030.0000,2040.0000,52.0000,-0.0200,0.0100,0.0500,,,,,,"
+                        "2024:01:02,08:0"))
+      << event;
+  s.Do("sim hide P");
+  EXPECT_EQ(peer.Ask("%R8Q,1,11:"), "%R8P,0,11:28");
+  EXPECT_EQ(peer.Ask("%R8Q,6,12:"), "%R8P,0,12:31");
+  s.Do("sim show P");
+  s.Do("sim aim P");
+  s.F(2);  // the user measures
+  EXPECT_EQ(peer.Read().substr(0, 7), "%R8E:B,");
+
+  // A question on the screen belongs to the user; what the peer wants meanwhile is refused.
+  peer.Send("%R8Q,3,13:\r\n");
+  ASSERT_TRUE(s.WaitFor([] { return GUI::AppMgntC::Instance()->IsInputBlocked(); }, 5));
+  EXPECT_EQ(peer.Ask("%R8Q,4,14:"), "%R8P,0,14:3107");
+  s.Answer(5019, GUI::FK2);
+  EXPECT_EQ(peer.Read(), "%R8E:502,ST1");
+  EXPECT_EQ(peer.Read(), "%R8P,0,13:0");
+  EXPECT_EQ(peer.Ask("%R8Q,4,15:"), "%R8E:502,1");  // the stored point is the last of the list
+  EXPECT_EQ(peer.Read(), "%R8P,0,15:0");
+  EXPECT_EQ(peer.Ask("%R8Q,4,15:"), "%R8E:502,A");
+  EXPECT_EQ(peer.Read(), "%R8P,0,15:0");
+  EXPECT_EQ(peer.Ask("%R8Q,7,16:"), "%R8P,0,16:3081");
+
+  s.ShF(1);  // the settings are open
+  EXPECT_EQ(peer.Ask("%R8Q,4,17:"), "%R8P,0,17:1");
+  s.F(1);
+  s.F(4);
+  EXPECT_EQ(peer.Read(), "%R8E:502,1");  // the same peer all the time
+  s.Quit();
+  s.Finish();
+}

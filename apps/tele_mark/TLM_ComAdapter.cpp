@@ -1,0 +1,113 @@
+#include "TLM_ComAdapter.h"
+
+#include "TLM_Texts.h"
+#include "brannlib/files/IO_TextRecord.h"
+
+namespace TLM {
+namespace {
+constexpr size_t c_LongestId = 16;
+
+std::string Describe(const GUIEx::MessageAutocloser::MessageData& box) {
+  return std::to_string(box.Id) + "," + std::to_string(box.Nr) + "," + std::to_string(box.Type) + "," +
+         IO::ToDecimals(box.Time, 6);
+}
+}
+
+ComAdapter::ComAdapter(StakeoutCommandsI& stakeout)
+    : IO::ComAdapter({.name = "R9",
+                      .ids = {1, 2, 3, 4, 5, 6, 7, 8, 10, 11},
+                      .always = {CMD_PressFunctionKeyOnMessage, CMD_StopDistance}}),
+      m_stakeout(stakeout) {}
+
+void ComAdapter::ProcessMsg(const IO::ComMessagePtr& message) {
+  const auto command = MessagesT(message->GetId());
+  switch (command) {
+    case CMD_DefineStakeoutCoordinates:
+      message->Reply(DefinePoint(message->GetData()));
+      break;
+    case CMD_PressStakeoutF1:
+    case CMD_PressStakeoutF2:
+    case CMD_PressStakeoutF3:
+      m_later = message;
+      if (!m_stakeout.IsReady() || !m_stakeout.PressKey(command))
+        message->Reply(command == CMD_PressStakeoutF3 ? RC_DistMandatory : RC_DistErr);
+      break;
+    case CMD_StopTracking:
+      message->Reply(m_stakeout.IsReady() && m_stakeout.Stop(true) ? unsigned(IO::RC_Ok) : unsigned(RC_StopTrkFailed));
+      break;
+    case CMD_PressFunctionKeyOnMessage:
+      message->Reply(RC_InvalidMsgHande);
+      break;
+    case CMD_IsTrackingRunning:
+      message->Reply(IO::RC_Ok, TPI::Sensor()->IsTrackDistance() ? "1" : "0");
+      break;
+    case CMD_StopDistance:
+      StopMeasuring(*message);
+      break;
+    default:
+      message->Reply();
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0,
+                       Text(command == CMD_ShowMessage1 ? M_TLM_PEER_CALLS : M_TLM_PEER_IS_DONE));
+  }
+}
+
+// All four values, or nothing changes.
+unsigned ComAdapter::DefinePoint(const std::string& text) {
+  const size_t end = std::min(text.find(','), text.size());
+  const IO::TextRecordC values(std::string_view(text).substr(end), {.separators = L","});
+  const StringC id = StringC::FromUtf8(text.substr(0, end));
+  double north = 0, east = 0, height = 0;
+  // The first field is empty: it ends where the id does.
+  const bool isComplete = values.GetCount() == 4 && values.GetNumber(1, north) == IO::TextRecordC::FT_Ok &&
+                          values.GetNumber(2, east) == IO::TextRecordC::FT_Ok &&
+                          values.GetNumber(3, height) == IO::TextRecordC::FT_Ok;
+  if (!isComplete || id.IsEmpty() || id.GetLength() > int(c_LongestId)) return IO::RC_BadRequest;
+
+  SDI::PositionC point;
+  point.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
+  point.SetCoordinates({north, east, height});
+  if (m_stakeout.IsAtStation(point)) {
+    GUI::ShowInfo(Text(I_TLM_EQUAL_COORDS));
+    return RC_SameCoordSta;
+  }
+  if (!m_stakeout.IsReady()) return RC_SameCoordSta;
+  m_stakeout.SetRemotePoint(id, point);
+  GUI::ShowInfo(Text(I_TLM_RECEIVED));
+  return IO::RC_Ok;
+}
+
+void ComAdapter::StopMeasuring(IO::ComMessage& request) {
+  if (m_later) m_later->Drop();
+  m_later = nullptr;
+  request.Reply(m_stakeout.Stop(false) ? unsigned(IO::RC_Ok) : unsigned(RC_StopDistFailed));
+}
+
+void ComAdapter::Answer(std::initializer_list<MessagesT> commands, unsigned code, const std::string& values) {
+  if (!m_later || std::find(commands.begin(), commands.end(), MessagesT(m_later->GetId())) == commands.end()) return;
+  m_later->Reply(code, values);
+  m_later = nullptr;
+}
+
+std::string ComAdapter::GetFields(const TPI::MeasDataC& data) {
+  TPI::CorrectionsC corrections;
+  double ppm = 0;
+  if (QTN_ASSERT(corrections.Get()))
+    ppm = double(corrections.GetPpmAtmospheric()) + corrections.GetPpmHeight() + corrections.GetPpmProjection() +
+          corrections.GetPpmIndividual();
+  return IO::ToDecimals(data.GetHzAngle(), 9) + "," + IO::ToDecimals(data.GetVAngle(), 9) + "," +
+         IO::ToDecimals(data.GetSlopeDist(), 4) + "," + IO::ToDecimals(ppm, 4) + "," +
+         IO::ToDecimals(data.GetReflectorConstant(), 4);
+}
+
+bool ComAdapter::SendMeasureEvent(int key, const std::string& measurement) {
+  return SendEvent(std::to_string(MSG_MeasureEvent) + "," + std::to_string(key) + "," +
+                   (TPI::Sensor()->IsTrackDistance() ? "1," : "0,") + measurement);
+}
+
+void ComAdapter::OnMessageRaised(const MessageData& box) {
+  SendEvent(std::to_string(MSG_ModalDialogEvent) + "," + Describe(box));
+}
+void ComAdapter::OnMessageClosed(const MessageData& box) {
+  SendEvent(std::to_string(MSG_ModalDialogClosedEvent) + "," + Describe(box) + "," + std::to_string(box.Pressed + 1));
+}
+}

@@ -1,0 +1,143 @@
+#include "TLM_Stakeout.h"
+
+#include "TLM_Texts.h"
+#include "app/AppConfig.h"
+#include "records/Version.h"
+#include "stakeout/Dialog.h"
+
+namespace TLM {
+namespace {
+class StakeoutDialogC : public STO::TPS::TpsStakeoutDialogC {
+ public:
+  StakeoutDialogC(StakeoutControllerC* controller, STO::TPS::TpsStakeoutModelC* model)
+      : TpsStakeoutDialogC(controller, model, true), m_controller(controller), m_model(model) {}
+  std::unique_ptr<GUI::StandardDialogC> CreateStakePage() override {
+    auto page = std::make_unique<STO::TPS::TpsStakePageDialogC>(TLM_APP_ID, m_controller, m_model);
+    page->SetManPtId(true);  // there is no list to choose from
+    return page;
+  }
+  void SetDialogTitle() override { SetTitle(m_controller->GetTitleText()); }
+
+ private:
+  StakeoutControllerC* m_controller;
+  STO::TPS::TpsStakeoutModelC* m_model;
+};
+}
+
+StakeoutControllerC::StakeoutControllerC() : TpsStakeoutControllerC(nullptr, nullptr, false, true) {
+  auto& model = static_cast<STO::TPS::TpsStakeoutModelC&>(*GetStakeModel());
+  auto* dialog = AddDialog(DLG_STAKEOUT, std::make_unique<StakeoutDialogC>(this, &model));
+  SetActiveDialog(DLG_STAKEOUT, false);
+  EnableQuickCode(dialog->GetQuickCodeSubject());
+  for (const char* on : {"ManStake", "HideFK5", "HideSHFK3", "NoResStore"}) model.Set(on, true);
+  for (const char* off : {"MapPtSel", "ManStore"}) model.Set(off, false);
+  model.Set("StakeMode", int(STO::SM_Orthogonal));
+  model.Set("DtmUse", int(STO::DTM_No));
+  m_linkObserver.Attach(m_link.GetChannel().GetSubject());
+}
+StakeoutControllerC::~StakeoutControllerC() { m_link.StopWatching(); }
+
+void StakeoutControllerC::OnControllerActivated() {
+  TpsStakeoutControllerC::OnControllerActivated();
+  m_link.AddRule(MESSAGE_PointOutOfTolerance, GUI::FK2);  // the other device judges the differences; the log keeps them
+  m_link.StartWatching();
+  m_link.Connect({.transport = Net::TransportT::Device, .device = L"RS232-LINK"});
+}
+
+void StakeoutControllerC::OnLinkStateChanged(int event, int) {
+  if (event == Net::ChannelC::CE_Connected) GUI::ShowInfo(Text(I_TLM_READY));
+  if (STO::StakeoutDialogC* dialog = GetStakeDialog()) dialog->SetDialogTitle();
+}
+StringC StakeoutControllerC::GetTitleText() const {
+  return Text(m_link.IsConnected() ? T_TLM_TITLE : T_TLM_TITLE_NO_LINK);
+}
+
+bool StakeoutControllerC::ConfirmClose(bool esc) {
+  using BoxT = GUI::MessageDialogC;
+  return TpsStakeoutControllerC::ConfirmClose(esc) &&
+         GUI::ShowMessage(BoxT::MT_Question, 458, Text(M_TLM_CLOSE), BoxT::MBR_Yes | BoxT::MBR_No) == BoxT::MBR_Yes;
+}
+
+// ---- what the peer asks for
+
+bool StakeoutControllerC::IsReady() const { return IO::IsInFront(*this); }
+
+bool StakeoutControllerC::IsAtStation(const SDI::PositionC& point) const {
+  constexpr double tooNear = 0.1;
+  GMP::Point3DC station;
+  return GetStation(station) &&
+         std::hypot(station.GetX() - point.GetOrd2(), station.GetY() - point.GetOrd1()) < tooNear;
+}
+
+void StakeoutControllerC::SetRemotePoint(const StringC& id, const SDI::PositionC& point) {
+  TakeStakePoint({}, nullptr, id);
+  GetStakeModel()->SetStakePos(point);
+  RecomputeAndRefresh();
+  AimAtStakePoint();
+}
+
+bool StakeoutControllerC::PressKey(MessagesT command) {
+  m_userKey = 0;
+  m_stored.clear();
+  if (command == CMD_PressStakeoutF3) return IsDistanceMeasured() && ExecuteStore();
+  if (GetMeasState() != TBL::SS_Ready) return false;
+  return command == CMD_PressStakeoutF1 ? ExecuteAll() : StartDist();
+}
+
+bool StakeoutControllerC::Stop(bool trackingAlone) {
+  if (trackingAlone ? GetMeasState() != TBL::SS_Tracking : !IsMeasuring()) return false;
+  StopMeas();
+  return true;
+}
+
+// ---- what the peer hears
+
+bool StakeoutControllerC::Store() {
+  const std::string measurement = ComAdapter::GetFields(GetSurveyModel()->GetMeasData());
+  if (!TpsStakeoutControllerC::Store()) return false;
+  m_stored = measurement;
+  if (const int key = std::exchange(m_userKey, 0)) m_link.SendMeasureEvent(key, measurement);
+  return true;
+}
+
+void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
+  TpsStakeoutControllerC::OnOperationDistEvent(event, op);
+  if (op != 1 || event == ABL::OE_Start) return;
+  if (event == ABL::OE_Success)
+    m_link.Answer({CMD_PressStakeoutF2}, IO::RC_Ok, ComAdapter::GetFields(GetSurveyModel()->GetMeasData()));
+  else
+    m_link.Answer({CMD_PressStakeoutF1, CMD_PressStakeoutF2}, RC_DistErr);
+}
+
+// Stored points are answered when all is done: the next request may follow at once.
+void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
+  TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
+  m_userKey = 0;
+  const std::string stored = std::exchange(m_stored, {});
+  if (!stored.empty()) return m_link.Answer({CMD_PressStakeoutF1, CMD_PressStakeoutF3}, IO::RC_Ok, stored);
+  m_link.Answer({CMD_PressStakeoutF1}, RC_DistErr);
+  m_link.Answer({CMD_PressStakeoutF3}, RC_DistMandatory);
+}
+
+// ---- keys
+
+void StakeoutControllerC::UpdateDisplay(TBL::SurveyStateT state) {
+  TpsStakeoutControllerC::UpdateDisplay(state);
+  SetFunctionKey(GUI::SHFK5, Text(K_TLM_ABOUT), this);
+  RefreshFunctionKeys();
+}
+void StakeoutControllerC::OnF1Pressed() {
+  m_userKey = 1;
+  TpsStakeoutControllerC::OnF1Pressed();
+}
+void StakeoutControllerC::OnF3Pressed() {
+  m_userKey = 3;
+  TpsStakeoutControllerC::OnF3Pressed();
+}
+void StakeoutControllerC::OnSHF5Pressed() {
+  SDI::VersionC version;
+  QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(TLM_APP_ID, version));
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0, TLM_APP_ID, M_TLM_ABOUT, GUI::MessageDialogC::MBR_Ok, -1,
+                   Text(EPMM_TLM_APP_NAME), version.GetText(0));
+}
+}

@@ -1,0 +1,108 @@
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <pty.h>
+#include <unistd.h>
+
+#include "job/Filters.h"
+#include "measure/Sim.h"
+#include "stakeout/ScriptStake.h"
+
+namespace {
+// The other device sits at the far end of the line "RS232-LINK".
+class TeleMarkTest : public testing::Test, protected SIM::SiteC {
+ protected:
+  TeleMarkTest() : SiteC("remote", {"prism P 1700 2900 51.6", "aim P"}) {
+    char name[200];
+    EXPECT_EQ(openpty(&m_peer, &m_line, name, nullptr, nullptr), 0);
+    fcntl(m_peer, F_SETFL, O_NONBLOCK);
+    std::filesystem::create_directories(s.Host().Root() / "ports");
+    std::filesystem::create_symlink(name, s.Host().Root() / "ports/RS232-LINK");
+    s.Start(15015);
+    EXPECT_TRUE(s.WaitFor([this] { return !s.Infos().empty(); }, 5));
+  }
+  ~TeleMarkTest() override {
+    close(m_line);
+    close(m_peer);
+  }
+  std::string Read() {
+    const auto end = [this] { return m_received.find("\r\n"); };
+    s.WaitFor(
+        [&] {
+          char data[500];
+          const ssize_t count = read(m_peer, data, sizeof data);
+          if (count > 0) m_received.append(data, size_t(count));
+          return end() != std::string::npos;
+        },
+        5);
+    const std::string line = m_received.substr(0, end());
+    m_received.erase(0, line.size() + 2);
+    return line;
+  }
+  std::string Ask(const std::string& request) {
+    EXPECT_GT(write(m_peer, (request + "\r\n").data(), request.size() + 2), 0);
+    return Read();
+  }
+  size_t CountStored() {
+    ODM::DbPointResRolenameFilterC role("staked");
+    ODM::DbPointResultFilterListC filter{&role};
+    ODM::DbPointResultIteratorC it;
+    ODM::DbPointResultExtentC(*job).Select(it, &filter);
+    size_t count = 0;
+    for (bool more = it.First(); more; more = it.Next()) ++count;
+    return count;
+  }
+  int m_peer = -1, m_line = -1;
+  std::string m_received;
+};
+}
+
+TEST_F(TeleMarkTest, PointAfterPoint) {
+  for (int point = 1; point <= 3; ++point) {
+    const std::string t = std::to_string(point);
+    ASSERT_EQ(Ask("%R9Q,1," + t + ":T" + t + ",2900.000,1700.000,51.600"), "%R9P,0," + t + ":0");
+    const STO::StakeoutModelC& model = *STO::ScriptStakeC(s).Controller().GetStakeModel();
+    EXPECT_EQ(model.GetStakePtId().ToUtf8(), "T" + t);
+    const std::string answer = Ask("%R9Q,2," + t + ":");
+    double hz = 0, v = 0, slope = 0;
+    ASSERT_EQ(std::sscanf(answer.c_str(), ("%%R9P,0," + t + ":0,%lf,%lf,%lf,").c_str(), &hz, &v, &slope), 3) << answer;
+    EXPECT_NEAR(v, std::numbers::pi / 2, 1e-4);
+    EXPECT_NEAR(slope, std::hypot(700, 900), 0.001);
+    EXPECT_EQ(CountStored(), size_t(point));
+  }
+}
+
+TEST_F(TeleMarkTest, WhatItCannotHave) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"%R9Q,1,1:A,2040,1030", "%R9P,0,1:3080"},
+      {"%R9Q,1,2:A,2040,1030,nan", "%R9P,0,2:3080"},
+      {"%R9Q,1,3:A23456789012345678,2900,1700,52", "%R9P,0,3:3080"},
+      {"%R9Q,1,4:A,2000.05,1000.05,50", "%R9P,0,4:25"},  // the station
+      {"%R9Q,4,5:", "%R9P,0,5:27"},
+      {"%R9Q,5,6:", "%R9P,0,6:28"},
+      {"%R9Q,6,7:1,2,3", "%R9P,0,7:601"},
+      {"%R9Q,7,8:", "%R9P,0,8:0,0"},
+      {"%R9Q,8,9:", "%R9P,0,9:29"},
+      {"%R9Q,9,10:", "%R9P,0,10:3081"},
+  };
+  ASSERT_EQ(Ask("%R9Q,1,0:OLD,2900,1700,52"), "%R9P,0,0:0");
+  for (const auto& [request, answer] : cases) EXPECT_EQ(Ask(request), answer);
+  EXPECT_EQ(STO::ScriptStakeC(s).Controller().GetStakeModel()->GetStakePtId(), L"OLD");
+}
+
+TEST_F(TeleMarkTest, BoxesAndTheUsersPointsAreReported) {
+  ASSERT_EQ(Ask("%R9Q,1,1:A,2900,1705,52"), "%R9P,0,1:0");
+  s.F(1);  // 5 m off: stored without a question
+  EXPECT_EQ(Read().substr(0, 13), "%R9E:501,1,0,");
+  EXPECT_EQ(CountStored(), 1u);
+  EXPECT_EQ(Ask("%R9Q,10,2:"), "%R9P,0,2:0");
+  EXPECT_EQ(Read().substr(0, 9), "%R9E:502,");
+  EXPECT_EQ(Ask("%R9Q,2,3:"), "%R9P,0,3:26");
+  s.Answer(GUI::MessageDialogC::MBR_Ok);
+  EXPECT_EQ(Read().substr(0, 9), "%R9E:503,");
+
+  s.Do("sim speed 1");
+  ASSERT_GT(write(m_peer, "%R9Q,3,4:\r\n%R9Q,7,5:\r\n%R9Q,8,6:\r\n", 33), 0);
+  EXPECT_EQ(Read(), "%R9P,0,5:3107");
+  EXPECT_EQ(Read(), "%R9P,0,6:0");  // it takes the place of the distance, which gets no answer
+  EXPECT_EQ(Ask("%R9Q,7,7:"), "%R9P,0,7:0,0");
+}
