@@ -69,8 +69,6 @@ bool InputC::KeyPress(Key key) {
     }
     const EnterC entered(*dialog);
     if (!frame.GetModal(*dialog)) frame.Touch(*dialog);
-    CtrlC* focused = key == KEY_HOME ? FocusC::Get(*frame.GetActivePage(*dialog)) : nullptr;
-    if (focused && !focused->FinishEdit()) return false;
     if (dialog->OnKeyPress(key)) dialog->DefaultKey(key);
     return true;
   });

@@ -136,7 +136,7 @@ TEST_F(Message, StandingRuleDoesNotAnswerForEver) {
                  return tries;
                }),
                ScriptErrorC);
-  s.Answer(2);
+  s.Answer(32);
   EXPECT_EQ(answer, 100);
 }
 

@@ -24,7 +24,12 @@ TEST_F(CodingTest, CodesAreTakenNotDoubledAndKeepTheirValues) {
     const auto code = Coding::CreateCode(job, L"PEG", L"a peg");
     EXPECT_TRUE(Coding::CreateCode(job, L"PEG", L"again") == code);
     EXPECT_EQ(code->GetCodeGroup()->GetName(), L"Default");
-    code->GetCodeGroup()->SetName(L"Mine");
+    {
+      ODM::DbTransactionC renaming(job);
+      renaming.Begin();
+      code->GetCodeGroup()->SetName(L"Mine");
+      renaming.Commit();
+    }
     EXPECT_EQ(Coding::CreateCode(job, L"NAIL", {})->GetCodeGroup()->GetName(), L"Mine") << "the job's only group";
     EXPECT_EQ(Coding::CreateCode(job, L"PIN", {}, L"Other")->GetCodeGroup()->GetName(), L"Other");
     EXPECT_EQ(Coding::CreateCode(job, L"ROD", {})->GetCodeGroup()->GetName(), L"Default");
