@@ -9,11 +9,11 @@ class DbPointsAccessorC;
 class DbHeaderAccessorC;
 }
 using CrossingsT = ListT<RCL::Intersect3DResultC>;
-#define CW_ITEMS(X)                                                                         \
-  X(RCL::ChainageC, Chainage)                                                               \
-  X(RCL::DoubleC, Double)                                                                   \
-  X(int32_t, Long) X(bool, Bool) X(StringC, Str) X(GMP::LineC, Line) X(GMP::Point3DC, Pt3D) \
-      X(CrossingsT, Int3DCollection)
+#define CW_ITEMS(X)           \
+  X(RCL::ChainageC, Chainage) \
+  X(RCL::DoubleC, Double)     \
+  X(int32_t, Long)            \
+  X(bool, Bool) X(StringC, Str) X(GMP::LineC, Line) X(GMP::Point3DC, Pt3D) X(CrossingsT, Int3DCollection)
 class SetoutDataI {  // a group of items. False: not one of mine, value untouched
  public:
   virtual ~SetoutDataI();
