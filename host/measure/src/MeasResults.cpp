@@ -15,6 +15,7 @@
 #include "gui/Message.h"
 #include "job/Codes.h"
 #include "job/Measurement.h"
+#include "measure/RlxRecord.h"
 #include "measure/Setup.h"
 
 namespace ABL {
@@ -210,15 +211,11 @@ bool MeasResultsC::IsRlxOutputOn() const {
   return output.Load() && output.on;
 }
 
-bool MeasResultsC::WriteRlxOutput(const TPI::MeasDataC& data) {
-  RlxOutputS output;
-  if (!output.Load() || !output.on) return false;
-  const auto* model = dynamic_cast<SurveyModelC*>(GetModel());
-  if (!model) return false;
-  const SDI::PositionC& position = model->GetPosition();
+RLX::MeasurementS GetRlxMeasurement(const StringC& pointId, const TPI::MeasDataC& data,
+                                    const SDI::PositionC& position) {
   const bool plan = position.GetNumOfDimensions() >= 2, high = position.GetNumOfDimensions() == 3;
   RLX::MeasurementS m{};
-  m.point = model->GetPointId();
+  m.point = pointId;
   m.hz = data.GetHzAngle();
   m.v = data.GetVAngle();
   m.slope = data.IsSlopeDistValid() ? data.GetSlopeDist() : NAN;
@@ -231,11 +228,20 @@ bool MeasResultsC::WriteRlxOutput(const TPI::MeasDataC& data) {
                                   corrections.GetPpmHeight() + corrections.GetPpmIndividual()
                             : 0;
   m.constantMm = int(std::lround(data.GetReflectorConstant() * 1000));
+  return m;
+}
+
+bool MeasResultsC::WriteRlxOutput(const TPI::MeasDataC& data) {
+  RlxOutputS output;
+  if (!output.Load() || !output.on) return false;
+  const auto* model = dynamic_cast<SurveyModelC*>(GetModel());
+  if (!model) return false;
   RLX::StreamFormatS format;
   format.words = output.words;
   format.wide = output.wide;
   StringC line;
-  if (!RLX::FormatMeasurement(m, format, line)) return false;
+  if (!RLX::FormatMeasurement(GetRlxMeasurement(model->GetPointId(), data, model->GetPosition()), format, line))
+    return false;
   const std::string bytes = line.ToAscii() + "\r\n";
   ABL::ApplRemoteInterfaceC port(512);
   return port.AttachToInterface(ABL::ApplRemoteInterfaceC::ApplInterfaceT(output.port)) &&

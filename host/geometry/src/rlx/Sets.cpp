@@ -47,7 +47,8 @@ bool FormatMeasurement(const MeasurementS& m, const StreamFormatS& format, Strin
     const auto* length =
         std::find_if(std::begin(LENGTHS), std::end(LENGTHS), [&](const LengthWordT& l) { return l.index == index; });
     if (length != std::end(LENGTHS))
-      writer.AddValue(index, m.*length->value * stretch, format.length, length->inputMode);
+      writer.AddValue(index, m.*length->value * stretch, format.length,
+                      format.counted && index < 87 ? 1 : length->inputMode);  // a stream has no typed coordinates
     else if (index == 11)
       writer.AddWord(index, m.point, format.counted ? StrFormatA("%04u", m.number % 10000).c_str() : "....");
     else if (index == 21)

@@ -1,0 +1,8 @@
+#pragma once
+#include "geometry/Rlx.h"
+#include "measure/Sensor.h"
+
+namespace TBL {
+// What the words of a record say of a measurement, with the corrections in force.
+RLX::MeasurementS GetRlxMeasurement(const StringC& pointId, const TPI::MeasDataC&, const SDI::PositionC&);
+}
