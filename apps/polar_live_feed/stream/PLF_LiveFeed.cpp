@@ -1,0 +1,199 @@
+#include "stream/PLF_LiveFeed.h"
+
+#include "PLF_Texts.h"
+#include "base/Clock.h"
+#include "gui/Message.h"
+#include "job/Application.h"
+#include "records/PLF_Records.h"
+#include "stream/PLF_StreamPage.h"
+
+namespace PLF {
+namespace {
+enum FailureT { F_File = 1, F_Copy };
+
+// How well the two clocks went together, for later readers of the job.
+class StreamingSyncAccessorC : public ODM::DbGenericResultAccessorC {
+ public:
+  const char* GetAccessorName() const override { return "ApplLiveFeed"; }
+  void SetResults(int count, int meanDrift) {
+    // The other four belong to an instrument behind a radio link.
+    for (const char* name : {"_NumTimesSync", "_AvgTimeSyncDiff", "_StdTimeSyncDiff", "_EdmClockDrift"})
+      StoreValue(name, {ODM::DbVariantC::VT_Long, 0});
+    StoreValue("_NumTimeStamps", {ODM::DbVariantC::VT_ULong, count});
+    StoreValue("_AvgTimeStamps", {ODM::DbVariantC::VT_Long, meanDrift});
+  }
+};
+
+bool IsContinuous(const TPI::MeasConfigC& config) {
+  return TPI::MeasDataC::EDMIsInTrackingMode(TPI::MeasDataC::EDMModeT(config.GetEDMMode()));
+}
+
+GMP::Point3DC ToPoint(const SDI::PositionC& p) {
+  return {p.GetOrd2(), p.GetOrd1(), p.GetOrd3() > SDI::NO_HEIGHT ? p.GetOrd3() : GMP::NaN()};
+}
+}
+
+LiveFeedC::LiveFeedC(GUI::ControllerC* survey, PLFConfigModelC* config, GUI::FunctionKeyI* settingsKey)
+    : SurveyFollowerC(survey),
+      m_survey(survey),
+      m_measurement(dynamic_cast<TBL::MeasurementC&>(*survey)),
+      m_config(config),
+      m_requests(*survey, *this, *config),
+      m_output(m_requests, *config),
+      m_condition(*config) {
+  m_onFailed.Attach(m_failed);
+  m_onBegin.Attach(m_begin);
+  m_onLink.Attach(m_requests.GetChannel().GetSubject());
+  AddPage(std::make_unique<LiveFeedDlgC>(*this, *m_measurement.GetSurveyModel(), settingsKey),
+          Text(L_PLF_APPLICATION_NAME), {});
+}
+
+void LiveFeedC::OnReady() {
+  m_output.Open();
+  if (m_config->AutoStart) m_begin.Post(0);
+  m_changed.Notify(0);
+}
+void LiveFeedC::OnConfigured() {
+  m_output.Open();
+  m_condition.Reset();
+  m_changed.Notify(0);
+}
+
+StringC LiveFeedC::GetStatus() const {
+  StringC text;
+  if (m_isOn && !m_isSynchronised && m_clocks.count > 0)
+    text.Format(Text(L_PLF_SYNC_SYSTEM), m_clocks.count, m_config->NumSync);
+  else if (!m_output.IsOpen())
+    text = Text(V_PLF_NOT_CONNECTED);
+  else
+    text = Text(m_config->HasChannel() ? V_PLF_CONNECTED : V_PLF_FILE_OPEN);
+  return text;
+}
+
+// ---- on and off
+
+bool LiveFeedC::Start() {
+  using BoxT = GUI::MessageDialogC;
+  const bool isContinuous = IsContinuous(m_measurement.GetSurveyModel()->GetMeasConfig());
+  if (!isContinuous && m_config->NumSync > 0 && !m_isSynchronised &&
+      GUI::ShowMessage(BoxT::MT_Warning, 8056, Text(M_PLF_WARNING_SINGLE_MEAS), BoxT::MBR_Ok | BoxT::MBR_Stop) ==
+          BoxT::MBR_Stop)
+    return false;
+  if (!m_output.IsOpen()) m_output.Open();
+  m_isSynchronised = m_isSynchronised || !isContinuous || m_config->NumSync == 0;
+  m_condition.Reset();
+  m_storedPoint = m_measurement.GetSurveyModel()->GetStoredPoint();
+  m_onMeasured.Attach(TPI::Sensor()->GetSubject(2));
+  m_onSurvey.Attach(m_measurement.GetSurveyModel()->GetSubject());
+  m_isOn = true;
+  m_changed.Notify(0);
+  return true;
+}
+
+void LiveFeedC::Stop() {
+  m_onMeasured.Detach();
+  m_onSurvey.Detach();
+  m_isOn = false;
+  if (!m_isSynchronised) m_clocks = {};
+  m_changed.Notify(0);
+}
+
+void LiveFeedC::StartTracking() {
+  TBL::SurveyModelC& survey = *m_measurement.GetSurveyModel();
+  TPI::MeasConfigC config = survey.GetMeasConfig();
+  if (!IsContinuous(config)) config.SetEDMMode(TPI::MeasDataC::EM_Tracking);
+  if (config.GetEDMKind() == TPI::MeasDataC::EK_IR && config.GetATRMode() != TPI::MeasDataC::AM_NotAvailable)
+    config.SetATRMode(TPI::MeasDataC::AM_Lock);
+  survey.SetMeasConfig(config, false, true);
+  if (Start()) m_measurement.StartDist();
+}
+
+// ---- clocks
+
+bool LiveFeedC::CompareClocks(const TPI::MeasDataC& data) {
+  const uint32_t stamp = data.GetTimeStampMs();
+  const BSS::ClockTimeT tick = BSS::ClockC::Instance().Tick();
+  if (m_clocks.date > 0 && stamp < m_clocks.first) {  // the instrument was off meanwhile
+    m_clocks = {};
+    m_isSynchronised = m_config->NumSync == 0;
+  }
+  if (m_clocks.date == 0) {
+    m_clocks.first = stamp;
+    m_clocks.date = BSS::ClockC::Instance().Now();
+  } else if (!m_isSynchronised) {
+    m_clocks.drift += int(stamp - m_clocks.last) - int((tick - m_clocks.lastTick).count());
+  }
+  m_clocks.last = stamp;
+  m_clocks.lastTick = tick;
+  if (m_isSynchronised) return true;
+  if (++m_clocks.count >= m_config->NumSync) {
+    const int mean = m_clocks.drift / m_clocks.count;
+    m_clocks.first += uint32_t(mean);
+    m_isSynchronised = true;
+    StoreClocks(mean);
+    StringC text;
+    text.Format(Text(M_PLF_SYNC_RESULTS), m_clocks.count, mean);
+    GUI::ShowInfo(text);
+  }
+  m_changed.Notify(0);
+  return m_isSynchronised;
+}
+
+void LiveFeedC::StoreClocks(int meanDrift) {
+  const auto application = m_measurement.CreateApplication(L"ApplLiveFeed", ODM::DbApplicationC::AK_TPS, PLF_APP_ID, 2);
+  if (!application.IsValid()) return;
+  ABL::WriteToJob(application->GetDatabase(), [&] {
+    StreamingSyncAccessorC record;
+    if (!record.AttachResults(application)) return false;
+    record.SetResults(m_clocks.count, meanDrift);
+    return true;
+  });
+}
+
+// ---- records
+
+void LiveFeedC::OnMeasured(int handle, int flags) {
+  constexpr int newStamp = 0x2000;
+  TPI::MeasDataC data;
+  SDI::PositionC position;
+  if (!(flags & newStamp) || !TPI::Sensor()->GetMeasurement(uint16_t(handle), data)) return;
+  if (!CompareClocks(data) || m_config->Condition == SC_StoredPoint) return;
+  if (!TPI::Sensor()->GetPosition(uint16_t(handle), position)) return;
+  const uint32_t ms = data.GetTimeStampMs();
+  if (m_condition.IsDue(ms, ToPoint(position)) && Send(data, position, m_measurement.GetSurveyModel()->GetPointId()))
+    m_condition.OnSent(ms, ToPoint(position));
+}
+
+void LiveFeedC::OnSurvey(int, int) {
+  const TBL::SurveyModelC& survey = *m_measurement.GetSurveyModel();
+  const ODM::DbTechnicalPointRefC stored = survey.GetStoredPoint();
+  if (m_config->Condition != SC_StoredPoint || !stored.IsValid() || stored == m_storedPoint) return;
+  m_storedPoint = stored;
+  Send(survey.GetMeasData(), stored->GetPosition(), stored->GetPointId());
+}
+
+bool LiveFeedC::Send(const TPI::MeasDataC& data, const SDI::PositionC& position, const StringC& id) {
+  constexpr double day = 86'400'000;
+  StreamPointS point{id, data, position, BSS::ClockC::Instance().Now()};
+  if (m_clocks.date > 0) point.time = m_clocks.date + double(int32_t(data.GetTimeStampMs() - m_clocks.first)) / day;
+  const std::string record = m_config->Interface == LKI_RlxOutput ? FormatSerialOutput(point)
+                                                                  : FormatRecord(m_config->Format, point, m_count + 1);
+  const bool hadCopy = !m_output.HasCopyFailed();
+  const bool isSent = !record.empty() && m_output.Write(record);
+  if (m_output.HasFileFailed()) m_failed.Post(F_File);
+  if (hadCopy && m_output.HasCopyFailed()) m_failed.Post(F_Copy);
+  if (!isSent) return false;
+  ++m_count;
+  m_lastTime = point.time;
+  m_changed.Notify(0);
+  return true;
+}
+
+void LiveFeedC::OnFailure(int failure, int) {
+  if (failure == F_Copy) return GUI::ShowInfo(Text(M_PLF_LOG_FULL));
+  if (!m_isOn) return;
+  Stop();
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, PLF_APP_ID, M_PLF_FILE_FULL, GUI::MessageDialogC::MBR_Ok, -1,
+                   StringC(m_config->GetStreamFile().filename().wstring()));
+}
+}

@@ -1,0 +1,214 @@
+#include <fstream>
+
+#include "base/Clock.h"
+#include "base/Zeta.h"
+#include "geometry/Cvt.h"
+#include "gui/Config.h"
+#include "job/Filters.h"
+#include "link/tests/Peer.h"
+#include "measure/Sim.h"
+#include "records/PLF_Records.h"
+#include "requests/PLF_PointImport.h"
+#include "stream/PLF_Condition.h"
+
+using namespace PLF;
+
+namespace {
+constexpr unsigned c_Port = 41041;
+
+class LiveFeedTest : public testing::Test, protected SIM::SiteC {
+ protected:
+  LiveFeedTest() : SiteC("stream", {"prism P 1030 2040 52", "aim P"}) {}
+  void Open(std::initializer_list<const char*> lines) {
+    s.Start(15040);
+    s.ShF(1);
+    for (const char* line : lines) s.Do(line);
+    s.F(1);
+  }
+  static std::vector<std::string> Lines(const std::filesystem::path& path) {
+    std::ifstream file(path);
+    std::vector<std::string> lines;
+    for (std::string line; std::getline(file, line);) lines.push_back(line);
+    return lines;
+  }
+  std::filesystem::path Find(const char* name) {
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(s.Host().Root()))
+      if (entry.path().filename() == name) return entry.path();
+    return {};
+  }
+};
+
+StreamPointS SamplePoint() {
+  StreamPointS point;
+  point.id = L"ABCDEFGHIJ";
+  point.data.SetHzAngle(1.25);
+  point.data.SetVAngle(1.5);
+  point.data.SetSlopeDist(50.0016);
+  point.data.SetValidFlags(7);
+  point.data.SetTimeStampMs(4711);
+  point.position.GetCRS() = SDI::CrsC(3, 1, 2);
+  point.position.SetCoordinates({463000.0004, -12.3456, 52});
+  point.time = ZETA::CalendarToMjd(2024, 1, 2, 13, 5, 7.5);
+  return point;
+}
+}
+
+TEST(Records, FormatsAsTheyAreDescribed) {
+  GUI::ScriptC s;
+  StreamPointS point = SamplePoint();
+  const std::pair<int, const char*> cases[] = {
+      {1, "%R8P,0,0:0,1.250000000000,1.500000000000,0.0,0.000000000000,0.000000000000,0.0,50.0016,4711\r\n"},
+      {13, "%R8P,0,0:0,1.250000000000,1.500000000000,0.0,4711,0.000000000000,0.000000000000,0.0,0,0\r\n"},
+      {5, "ABCDEFGHIJ,463000.000,-12.346,52.000,02.01.2024,13:05:07.50\r\n"},
+      {12, "ABCDEFGHIJ,-12.346,463000.000,52.000,02.01.2024,13:05:07.50,4711\r\n"},
+      {20,
+       "ABCDEFGHIJ,463000.000,-12.346,52.000,1.250000000000,1.500000000000,50.0016,1,0,02.01.2024,"
+       "13:05:07.50000000,4711\r\n"},
+      {23, "$PTNL,PJK,120507.50,02.01.2024,+463000.000,N,-12.346,E,15,50,1.0,GHT+52.000,M*"},
+      {18, "$PSIMSSB,120507.50,ABCDEFGHIJ,A,,C,H,M,-12.346,463000.000,52.000,"},
+      {7, "$GPGGA,120507.50,,,,,,,,,,,,,*7C\r\n"},  // the job has no coordinate system
+      {4, "*110001+000000ABCDEFGHIJ 81..00-0000000000012346 82..00+0000000463000000 83..00+0000000000052000 87..1"},
+      {2, ""},  // 463000.000 m has nine digits, the word eight
+  };
+  for (const auto& [format, expected] : cases) {
+    const std::string record = FormatRecord(format, point, 10001);
+    EXPECT_EQ(record.substr(0, std::strlen(expected)), expected) << format;
+    EXPECT_EQ(record.empty(), format == 2) << format;
+  }
+  GUI::ConfigC::Instance()->SetDistanceUnit(1);
+  GUI::ConfigC::Instance()->SetTimeFormat(1);
+  point.position.SetCoordinates({304.8, 0, 3.048});
+  EXPECT_EQ(FormatRecord(5, point, 1), "ABCDEFGHIJ,1000.000,0.000,10.000,02.01.2024,13:05:07.50pm\r\n");
+  EXPECT_EQ(FormatRecord(8, point, 1).substr(0, 52), "$GPGGA,120507.50,304.800,N,0.000,E,4,10,1.0,3.048,M,");
+}
+
+TEST(Records, OtherProgramsFindThePlace) {
+  GUI::ScriptC s;
+  auto system = std::make_shared<CVT::CoordSystemDefC>();
+  system->kind = CVT::CoordSystemDefC::CST_Classic;
+  system->projection = {L"", 1, {500000, 0, std::numbers::pi / 20, 0, 0, 0.9996}};  // the meridian of 9 degrees
+  CVT::SetActiveDefinition(system);
+  StreamPointS point = SamplePoint();
+  constexpr double meridianTo45 = 4984944.378;
+  point.position.SetCoordinates({meridianTo45 * 0.9996, 500000, 52});
+  // Axes of 3 and 1 m, the long one 30 degrees east of north
+  SDI::QualityC quality;
+  quality.SetCovariance({7, 2 * std::sqrt(3.0), 0, 3, 0, 4}, 7);
+  point.position.SetQuality(quality);
+  const std::string record = FormatRecord(22, point, 1);
+  CVT::SetActiveDefinition(std::make_shared<CVT::CoordSystemDefC>());
+  double latitude = 0, longitude = 0;
+  ASSERT_EQ(std::sscanf(record.c_str(), "$GPGGA,120507.50,%lf,N,%lf,E,4,10,1.0,52.000,M,", &latitude, &longitude), 2)
+      << record;
+  EXPECT_NEAR(std::fmod(latitude + 40, 100), 40, 1e-5);  // 4500.0 or 4459.99999
+  EXPECT_NEAR(longitude, 900, 1e-5);
+  EXPECT_NE(record.find("$GPGST,120507.50,3.7417,3.0000,1.0000,30.0000,2.6458,1.7321,2.0000*"), std::string::npos)
+      << record;
+}
+
+TEST(Condition, CountsFromTheLastRecord) {
+  GUI::ScriptC s;
+  PLFConfigModelC config;
+  struct StepS {
+    uint32_t ms;
+    double east, height;
+    bool isDue;
+  };
+  const std::map<int, std::vector<StepS>> cases = {
+      {SC_Time,
+       {{1000, 0, 0, false}, {1150, 0, 0, false}, {1151, 0, 0, true}, {1250, 0, 0, false}, {1351, 0, 0, true}}},
+      {SC_Distance, {{0, 0, 0, false}, {1, 0.9, 5, false}, {2, 1.1, 0, true}, {3, 2, 0, false}, {4, 2.1, 0, true}}},
+      {SC_Height, {{0, 0, 0, false}, {1, 9, 0.4, false}, {2, 0, 0.6, true}, {3, 0, 0.2, false}}},
+      {SC_DistanceOrHeight, {{0, 0, 0, false}, {1, 0.2, 0.6, true}, {2, 1.3, 0.6, true}}},
+      {SC_Stationary,
+       {{0, 0, 0, false},
+        {3001, 0.1, 0, true},
+        {9000, 0.1, 0, false},
+        {9100, 5, 0, false},
+        {12000, 5.5, 0, false},
+        {12101, 5, 0, true}}},
+      {SC_StoredPoint, {{0, 0, 0, false}, {99999, 99, 9, false}}}};
+  for (const auto& [kind, steps] : cases) {
+    config.Condition = kind;
+    StreamConditionC condition(config);
+    for (const StepS& step : steps) {
+      const GMP::Point3DC here(step.east, 0, step.height);
+      EXPECT_EQ(condition.IsDue(step.ms, here), step.isDue) << kind << " at " << step.ms;
+      if (step.isDue) condition.OnSent(step.ms, here);
+    }
+  }
+}
+
+TEST_F(LiveFeedTest, TrackingFillsAFileUntilTheCardIsFull) {
+  Open({"tick 1", "type 8 \"3\"", "tab 1", "choose 1 \"File\"", "type 18 \"walk.txt\""});
+  s.Back();
+  s.Start(15040);  // it begins by itself
+  s.Advance(3);
+  s.Do("sim path P 10 1040 2040 52");
+  s.Advance(5);
+  const auto path = Find("walk.log");
+  ASSERT_FALSE(path.empty()) << s.Dump();
+  const auto records = Lines(path);
+  ASSERT_GT(records.size(), 20u);
+  EXPECT_EQ(records.front().substr(0, 27), "1,2040.000,1030.000,52.000,");
+  {
+    const BSS::FullDeviceC full(std::filesystem::file_size(path) + 10);
+    s.Advance(2);
+    s.Answer(GUI::MessageDialogC::MBR_Ok);
+  }
+  s.Advance(2);
+  EXPECT_EQ(Lines(path).size(), records.size() + 1);  // the beginning of the one that found no room
+  s.F(4);                                             // and it goes on
+  s.Advance(2);
+  EXPECT_GT(Lines(path).size(), records.size() + 1);
+}
+
+TEST_F(LiveFeedTest, StoredPointsAndRequestsOverTheNetwork) {
+  Open({"choose 2 \"With each stored point\"", "tab 1", "choose 1 \"Network (TCP/IP)\"", "type 5 \"41041\""});
+  Net::PeerC peer(s, c_Port);
+  EXPECT_EQ(peer.Ask("%R8Q,5,1:"), "%R8P,0,1:53");
+  peer.Send("%R8Q,4,2:\r\n");
+  ASSERT_TRUE(s.WaitFor([this] { return !s.Messages().empty(); }, 5));  // single distances
+  s.Answer(8056, GUI::MessageDialogC::MBR_Ok);
+  EXPECT_EQ(peer.Read(), "%R8P,0,2:0");
+  EXPECT_EQ(peer.Ask("%R8Q,9,3:OAK7"), "%R8P,0,3:0");
+  EXPECT_EQ(peer.Ask("%R8Q,3,4:"), "%R8P,0,4:27");
+  EXPECT_EQ(peer.Ask("%R8Q,1,5:"), "%R8P,0,5:0");
+  EXPECT_EQ(peer.Ask("%R8Q,3,6:").substr(0, 30), "OAK7,2040.000,1030.000,52.000,");
+  EXPECT_EQ(peer.Read(), "%R8P,0,6:0");
+  ASSERT_TRUE(job->FindPoint(L"OAK7").IsValid());
+
+  EXPECT_EQ(peer.Ask("%R8Q,6,7:1"), "%R8P,0,7:0");
+  for (const char* wrong : {"0,1.2", "1,2040,1030", "0,1.2,nan", "x"})
+    EXPECT_EQ(peer.Ask("%R8Q,7,8:" + std::string(wrong)), "%R8P,0,8:3080");
+  EXPECT_EQ(peer.Ask("%R8Q,7,9:1,2000,1050,51.6"), "%R8P,0,9:0");  // 50 m to the east
+  double hz = 0, v = 0;
+  ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
+  EXPECT_NEAR(TPI::SensorC::HzToAzimuth(hz), std::numbers::pi / 2, 1e-4);
+  EXPECT_EQ(peer.Ask("%R8Q,8,10:12a"), "%R8P,0,10:54");
+  peer.Send("%R8Q,8,11:1234567890123\r\n");
+  s.WaitFor([] { return false; }, 0.1);
+  s.Advance(0.2);
+  EXPECT_EQ(peer.Read().substr(0, 26), "%R8P,0,11:0,1234567890123,");
+  EXPECT_EQ(peer.Ask("%R8Q,10,12:A,1,1,2,3"), "%R8P,0,12:3081");  // nobody has allowed it
+  EXPECT_EQ(peer.Ask("%R8Q,17,13:"), "%R8P,0,13:1");
+  EXPECT_EQ(peer.Ask("%R8Q,12,14:"), "%R8P,0,14:3081");
+  EXPECT_EQ(peer.Ask("%R8Q,5,15:"), "%R8P,0,15:0");
+}
+
+TEST_F(LiveFeedTest, ImportedPointsNeverReplaceMeasuredOnes) {
+  PointImportC import;
+  const auto store = [&import](const char* text, bool withReplace) {
+    auto point = PointImportC::Parse(text, withReplace);
+    return point && import.Store(*point) ? point->id.ToUtf8() : "";
+  };
+  EXPECT_EQ(store("ABCDEFGHIJKL,1,100,200,300", false), "ABCDEFGHIJKL");
+  EXPECT_EQ(store("ABCDEFGHIJKL,1,100,200,300", false), "ABCDEFGHIJ(1)");
+  EXPECT_EQ(store("ABCDEFGHIJKL,1,0,101,201,0", true), "ABCDEFGHIJKL");
+  const auto point = job->FindTechnicalPoint(L"ABCDEFGHIJKL", SDI::PositionC::CCF_All);
+  EXPECT_EQ(point->GetPosition().GetOrd1(), 101);
+  EXPECT_EQ(point->GetPosition().GetNumOfDimensions(), 2);
+  EXPECT_EQ(store("ST1,1,1,101,201,301", true), "ST1(1)");  // the station stays
+  for (const char* wrong : {"A,1,1,2", "A,1,1,2,inf", ",1,1,2,3", "A,1,1,2,3x", "A2345678901234567,1,1,2,3"})
+    EXPECT_EQ(store(wrong, false), "") << wrong;
+}
