@@ -114,7 +114,7 @@ void ItemDialogC::TakeFound(const ItemDataS& found) {
 bool ItemDialogC::IsComplete() {
   if (!IsValidItemId(m_typedId)) {
     if (m_itemId) m_itemId->SetFocus();
-    return Warn(8455, M_ATY_WRN_8455, m_typedId);
+    return Warn(0, M_ATY_BAD_ITEM_ID, m_typedId);
   }
   if (m_use != IU_Edit && m_codeModel->GetCodeText().IsEmpty() && !Ask(8458, M_ATY_WRN_8458)) {
     m_code->SetFocus();
