@@ -57,8 +57,8 @@ StringC TargetFileC::Confirm(const StringC& extension) {
   const StringC& own = m_model->GetSetup().folder;
   GUIEx::FileComboModelC& files = *m_name->GetFileModel();
   files.SetDevice(place.device);
-  files.SetSubfolder(place.folder == PlaceS::OwnFolder ? own : StringC());
   files.SetFolder(place.folder == PlaceS::JobFolder ? IO::F_MeasJob : IO::F_Data);
+  if (place.folder == PlaceS::OwnFolder) files.SetSubfolder(own);
   files.SetFilter(L"*." + extension);
   StringC name = m_name->GetFileName();
   if (!files.ValidateNewFileName(name)) return {};
