@@ -125,9 +125,12 @@ bool CodeDataControllerC::IsInputValid() {
     if (status != DataFileC::Ok) return Warn(8424, M_ATY_WRN_8424, name);
     if (!known.Check(*job, rules.codelist, name, chosen.rules.name)) return false;
   }
-  if (!model.SetCodeRules(std::move(rules))) return false;
+  const SettingsS former = std::exchange(model.settings, chosen);
+  if (!model.SetCodeRules(std::move(rules))) {
+    model.settings = former;
+    return false;
+  }
   model.SetDataFile(std::move(known));
-  model.settings = chosen;
   model.ResetItemIdGenerator();
   return true;
 }

@@ -6,8 +6,8 @@
 #include "inventory/model/ATY_Model.h"
 
 namespace ATY {
-// Rules file, item ids, data file; F5 merges data files. A step, or a page of a tabbed screen. Closes with EC_KEY_CONT when the choice is
-// taken over.
+// Rules file, item ids, data file; F5 merges data files. A step, or a page of a tabbed screen. Closes with EC_KEY_CONT
+// when the choice is taken over.
 class CodeDataControllerC : public GUI::ControllerC {
  public:
   explicit CodeDataControllerC(InventoryModelC*);
