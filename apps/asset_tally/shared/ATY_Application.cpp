@@ -1,7 +1,9 @@
 #include "ATY_Factories.h"
+#include "ATY_Tasks.h"
 #include "app/StandardApp.h"
 #include "app/SystemState.h"
 #include "brannlib/run/BRANN_App.h"
+#include "inventory/list/ATY_Items.h"
 #include "inventory/rules/ATY_CodeData.h"
 #include "inventory/rules/ATY_Messages.h"
 
@@ -21,12 +23,14 @@ class InventoryApplC : public ABL::StandardAppC {
   void OnActiveControllerClosed(int id, int result) override;
 
  private:
-  enum StepT { CTL_CodeData = 1, CTL_SurveyGps, CTL_SurveyTps };
+  enum StepT { CTL_CodeData = 1, CTL_Tasks, CTL_Items, CTL_SurveyGps, CTL_SurveyTps };
   static ControllerFactoryI* GetFactory();
   InventoryModelC& GetInventoryModel() const { return dynamic_cast<InventoryModelC&>(*GetModel()); }
   void Show(int id);
   ScreenT CreateStep(int id);
   void RunSurvey();
+  std::unique_ptr<ItemCatalogueC> m_items;
+  TaskT m_task = TASK_Survey;
   ABL::MeasSysSelectorC m_measSystems{this, CTL_SurveyGps, CTL_SurveyTps};
 };
 
@@ -39,6 +43,7 @@ void InventoryApplC::OnInitApplication() {
   const Ptr<InventoryModelC> model = new InventoryModelC({.appId = ATY_APP_ID});
   QTN_ASSERT(SetModel(model.Get()));
   model->LoadApplConfigData();
+  m_items = std::make_unique<ItemCatalogueC>(*model);
   Show(CTL_CodeData);
   StandardAppC::OnInitApplication();
 }
@@ -48,6 +53,10 @@ InventoryApplC::ScreenT InventoryApplC::CreateStep(int id) {
   switch (id) {
     case CTL_CodeData:
       return std::make_unique<CodeDataControllerC>(&model);
+    case CTL_Tasks:
+      return std::make_unique<TasksControllerC>(m_task);
+    case CTL_Items:
+      return std::make_unique<ABLEx::DataMngPointTabbedControllerC>(*m_items);
     default:
       return GetFactory()->CreateSurveyController(model);
   }
@@ -61,24 +70,41 @@ void InventoryApplC::RunSurvey() {
     Show(isGnss ? CTL_SurveyGps : CTL_SurveyTps);
     return;
   }
-  Show(CTL_CodeData);  // first: without a page in front the app would end
+  Show(CTL_Tasks);  // first: without a page in front the app would end
   isGnss ? Warn(8428, M_ATY_WRN_8428) : Warn(8410, M_ATY_WRN_8410);
 }
 
 void InventoryApplC::OnActiveControllerClosed(int id, int result) {
   StandardAppC::OnActiveControllerClosed(id, result);
   if (result == GUI::EC_KEY_QUIT) return;
-  const bool isOtherInstrument = m_measSystems.IsMeasSysChange(id, result);
+  const bool isNext = result == GUI::EC_KEY_CONT, isOtherInstrument = m_measSystems.IsMeasSysChange(id, result);
   RemoveController(id);  // each step begins with what holds then
-  if (id == CTL_CodeData && result == GUI::EC_KEY_CONT) {
-    GetInventoryModel().StoreApplConfigData();
-    RunSurvey();
-  } else if (id == CTL_CodeData) {
-    Close(result);
-  } else if (isOtherInstrument) {
-    RunSurvey();
-  } else {
-    Show(CTL_CodeData);
+  switch (id) {
+    case CTL_CodeData:
+      if (!isNext) {
+        Close(result);
+        break;
+      }
+      GetInventoryModel().StoreApplConfigData();
+      Show(CTL_Tasks);
+      break;
+    case CTL_Tasks:
+      if (!isNext)
+        Show(CTL_CodeData);
+      else if (m_task == TASK_Items)
+        Show(CTL_Items);
+      else
+        RunSurvey();
+      break;
+    case CTL_Items:
+      GetInventoryModel().StoreApplConfigData();
+      Show(CTL_Tasks);
+      break;
+    default:
+      if (isOtherInstrument)
+        RunSurvey();
+      else
+        Show(CTL_Tasks);
   }
 }
 }

@@ -23,26 +23,24 @@ int KindOf(const DefinitionT& definition) {
 
 // ---- one attribute
 
-CodeAttributeCombolineC::CodeAttributeCombolineC(const DefinitionT& definition, const AttributeC* rules, bool readOnly)
-    : ComboLineCtrlC(KindOf(definition)),
+CodeAttributeCombolineC::CodeAttributeCombolineC(const ODM::DbCodeAttributeDescriptorRefC& definition,
+                                                 const AttributeC* rules, bool readOnly)
+    : ComboLineCtrlC(KindOf(*definition)),
       m_rules(rules ? *rules : AttributeC{}),
-      m_choices(GetChoices(definition)),
-      m_default(definition.GetDefaultValue()),
-      m_last(definition.GetStatus() & DefinitionT::CAS_HasLast ? definition.GetLastValue() : VariantT()),
-      m_type(definition.GetValueType()),
-      m_isMandatory(definition.GetStatus() & DefinitionT::CAS_Mandatory),
-      m_isFixed(definition.GetStatus() & DefinitionT::CAS_Fixed) {
-  SetCaption(definition.GetName());
+      m_choices(GetChoices(*definition)),
+      m_definition(definition),
+      m_type(definition->GetValueType()),
+      m_isMandatory(definition->GetStatus() & DefinitionT::CAS_Mandatory),
+      m_isFixed(false) {
+  SetCaption(definition->GetName());
   SetEmptyAllowed(true);  // what is missing is asked for when the item is stored
   VariantT low, high;
-  if (auto* number = GetValueInputCtrl(); number && definition.GetRange(low, high)) {
+  if (auto* number = GetValueInputCtrl(); number && definition->GetRange(low, high))
     number->SetRangeStd(ToNumber(low), ToNumber(high));
-  }
   if (auto* text = GetStringInputCtrl()) text->SetCharsCountMax(MAX_TEXT);
   if (GetComboBoxInputCtrl()) Offer(m_choices);
-  if (m_isFixed) {
-    m_isFixed = false;
-    SetValue(m_default);
+  if (definition->GetStatus() & DefinitionT::CAS_Fixed) {
+    SetValue(definition->GetDefaultValue());
     m_isFixed = true;
   }
   if (m_isFixed || readOnly) SetCtrlState(CS_FocusUnable);
@@ -120,6 +118,8 @@ bool AttributeLinesC::SetCode(const StringC& code) {
   return code.IsEmpty() || (m_model->GetDatabase() && FindPointCode(*m_model->GetDatabase(), code).IsValid());
 }
 
+const StringC& AttributeLinesC::GetCode() const { return m_code; }
+
 // The lines of other rules get what was typed.
 void AttributeLinesC::OnModel(int event, int) {
   if (event != InventoryModelC::EV_Rules) return;
@@ -138,7 +138,7 @@ void AttributeLinesC::MakeLines() {
   if (code.IsNull()) return;
   const CodeC* rules = m_model->GetCodelist().FindCode(m_code);
   for (const auto& definition : GetAttributes(code)) {
-    auto line = std::make_unique<LineT>(*definition, rules ? rules->FindAttribute(definition->GetName()) : nullptr,
+    auto line = std::make_unique<LineT>(definition, rules ? rules->FindAttribute(definition->GetName()) : nullptr,
                                         m_isReadOnly);
     line->SetId(FIRST_ID + int(m_lines.size()));
     m_lines.push_back(m_page.AddCtrl(std::move(line)));
@@ -182,8 +182,13 @@ std::vector<std::pair<StringC, VariantT>> AttributeLinesC::GetValues() const {
 
 void AttributeLinesC::Fill(FillT what) {
   std::vector<std::pair<StringC, VariantT>> values;
-  for (const LineT* line : m_lines)
-    values.emplace_back(line->GetCaption(), what == Last ? line->m_last : line->m_default);
+  for (const LineT* line : m_lines) {
+    const DefinitionT& definition = *line->m_definition;
+    const bool hasLast = definition.GetStatus() & DefinitionT::CAS_HasLast;
+    values.emplace_back(line->GetCaption(), what == Default ? definition.GetDefaultValue()
+                                            : hasLast       ? definition.GetLastValue()
+                                                            : VariantT());
+  }
   PutValues(values);
 }
 

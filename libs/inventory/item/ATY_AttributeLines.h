@@ -7,7 +7,7 @@ namespace ATY {
 // One attribute of a code. Its caption is the attribute's name.
 class CodeAttributeCombolineC : public GUI::ComboLineCtrlC {
  public:
-  CodeAttributeCombolineC(const ODM::DbCodeAttributeDescriptorC&, const AttributeC* rules, bool readOnly);
+  CodeAttributeCombolineC(const ODM::DbCodeAttributeDescriptorRefC&, const AttributeC* rules, bool readOnly);
   ODM::DbVariantC GetValue() const;  // empty while hidden
   // An empty value empties the line. False, and nothing changed: of another type, out of range, or not offered.
   bool SetValue(const ODM::DbVariantC&);
@@ -20,7 +20,7 @@ class CodeAttributeCombolineC : public GUI::ComboLineCtrlC {
   bool Offer(const std::vector<StringC>& choices);  // true: the chosen value was none of them
   AttributeC m_rules;
   std::vector<StringC> m_choices, m_offered;
-  ODM::DbVariantC m_default, m_last;
+  ODM::DbCodeAttributeDescriptorRefC m_definition;  // keeps the last value
   int m_type;
   bool m_isMandatory, m_isFixed;
 };
@@ -33,6 +33,7 @@ class AttributeLinesC {
   AttributeLinesC(GUI::StandardDialogC& page, InventoryModelC&, bool readOnly = false);
   // New lines only for another code or other rules: what was typed stays. False: not in the job.
   bool SetCode(const StringC& code);
+  const StringC& GetCode() const;
   // Takes what fits, and names the attributes whose values don't.
   std::vector<StringC> SetValues(const ItemDataS&);
   std::vector<std::pair<StringC, ODM::DbVariantC>> GetValues() const;  // in the order of the job

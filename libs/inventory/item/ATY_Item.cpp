@@ -58,15 +58,13 @@ class AnnotationsControllerC : public GUI::ControllerC {
   AnnotationsDialogC* m_dialog;
 };
 
-ODM::DbTechnicalPointRefC FindAveraged(const ODM::DbTechnicalPointRefC& measured) {
-  ODM::DbTechnicalPointIteratorC positions;
-  measured->GetAbstractPoint()->GetTechnicalPoints().Select(positions);
-  for (bool more = positions.First(); more; more = positions.Next())
-    if (positions.GetCurrent()->GetCoordinateClass() == SDI::PositionC::CC_Averaged) return positions.GetCurrent();
-  return {};
-}
-void ClearItemId(const ODM::DbTechnicalPointRefC& point) {
-  ODM::DbTechnicalPointGenResultAccessorC(point).SetPointAnnotation(ITEM_ANNOTATION, L"");
+// In the caller's write: the point that had the id loses it, and its code.
+bool TakeItemId(const ItemDataS& item, const ODM::DbTechnicalPointRefC& point) {
+  const auto& owner = item.point;
+  if (item.itemId.IsEmpty() || !owner.IsValid() || owner == point) return true;
+  ClearItemId(owner);
+  return owner->GetAbstractPoint() == point->GetAbstractPoint() ||
+         ABL::CodeHelperC::DeleteCodeInstanceOnTechPoint(owner);
 }
 }
 
@@ -80,24 +78,32 @@ ItemDialogC& ItemControllerC::GetItemDialog() const { return *m_dialog; }
 const ODM::DbTechnicalPointRefC& ItemControllerC::GetPoint() const { return m_point; }
 InventoryModelC& ItemControllerC::GetInventoryModel() const { return dynamic_cast<InventoryModelC&>(*GetModel()); }
 std::unique_ptr<ItemDialogC> ItemControllerC::CreateItemDialog() {
-  return std::make_unique<ItemDialogC>(GetInventoryModel(), m_use);
+  return std::make_unique<ItemDialogC>(GetInventoryModel(), m_use, m_survey.Get());
 }
 
 // ---- life
 
-void ItemControllerC::OnInitController() {
+// A page may store before it was ever shown.
+void ItemControllerC::MakeDialog() {
+  if (m_dialog) return;
   m_dialog = AddDialog(DLG_Item, CreateItemDialog(), true);
   m_dialog->SetTitle(Text(T_ATY_ITEM));
   LayOutKeys();
   if (m_survey) m_onAnnotation.Attach(m_survey->GetAnnotationSubject());
   if (m_use == IU_Page) ProposeItemId();
+}
+void ItemControllerC::OnInitController() {
+  MakeDialog();
   ControllerC::OnInitController();
 }
 
 void ItemControllerC::LayOutKeys() {
-  if (m_use == IU_Page) return;  // the keys of the survey screen
-  SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
-  SetFunctionKey(GUI::FK3, HostText(HOST_Annotations), this);
+  if (m_use == IU_Page) {
+    SetFunctionKey(GUI::FK6, HostText(HOST_Annotations), this);
+  } else {
+    SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
+    SetFunctionKey(GUI::FK3, HostText(HOST_Annotations), this);
+  }
   SetFunctionKey(GUI::FK4, HostText(HOST_Last), this);
   SetFunctionKey(GUI::FK5, HostText(HOST_Default), this);
 }
@@ -120,30 +126,10 @@ void ItemControllerC::OnControllerClosed(int result) {
 
 // ---- what the page begins with
 
-// Of a point measured several times the item belongs to the mean.
-void ItemControllerC::TakeAveragedPoint() {
-  if (m_use != IU_AfterStore || m_point->GetCoordinateClass() != SDI::PositionC::CC_Measured) return;
-  const auto averaged = FindAveraged(m_point);
-  if (averaged.IsNull()) return;
-  ABL::WriteToJob(m_point->GetDatabase(), [&] {
-    ODM::DbTechnicalPointIteratorC positions;
-    averaged->GetAbstractPoint()->GetTechnicalPoints().Select(positions);
-    for (bool more = positions.First(); more; more = positions.Next()) {
-      const auto carrier = positions.GetCurrent();
-      const StringC id = GetItemId(carrier);
-      if (id.IsEmpty() || carrier == averaged) continue;
-      ODM::DbTechnicalPointGenResultAccessorC(averaged).SetPointAnnotation(ITEM_ANNOTATION, (ITEM_MARK + id).c_str());
-      ClearItemId(carrier);
-    }
-    return true;
-  });
-  m_point = averaged;
-}
-
 bool ItemControllerC::LoadPoint() {
   if (!QTN_ASSERT(m_point.IsValid())) return false;
   InventoryModelC& model = GetInventoryModel();
-  TakeAveragedPoint();
+  if (m_use == IU_AfterStore) m_point = GetItemPoint(m_point);
   ReadItem(m_point, m_before);
   const StringC reused = model.TakeReusedItemId();
   m_annotations = ReadAnnotations(m_point);
@@ -205,7 +191,16 @@ void ItemControllerC::OnF2Pressed() {
   if (!GetInventoryModel().settings.useItemId) return;
   QTN_ASSERT(Run(CTL_Find, [this] { return std::make_unique<FindItemControllerC>(&GetInventoryModel(), true); }));
 }
-void ItemControllerC::OnF3Pressed() {
+void ItemControllerC::OnF3Pressed() { OpenAnnotations(); }
+void ItemControllerC::OnF6Pressed() {
+  if (m_dialog->HasFunctionKey(GUI::FK6))
+    OnF2Pressed();
+  else
+    OpenAnnotations();
+}
+void ItemControllerC::OpenAnnotations() {
+  if (m_use == IU_Page)
+    for (int i = 0; i < int(m_annotations.size()); ++i) m_annotations[size_t(i)] = m_survey->GetAnnotation(i);
   const bool usesItemId = GetInventoryModel().settings.useItemId;
   QTN_ASSERT(Run(CTL_Annotations, [&] { return std::make_unique<AnnotationsControllerC>(m_annotations, usesItemId); }));
 }
@@ -218,6 +213,8 @@ void ItemControllerC::OnActiveControllerClosed(int id, int result) {
     if (const auto* annotations = dynamic_cast<AnnotationsControllerC*>(closed)) {
       m_annotations = annotations->GetTexts();
       m_hasNewAnnotations = true;
+      for (int i = 0; m_use == IU_Page && i < int(m_annotations.size()); ++i)
+        m_survey->SetAnnotation(i, m_annotations[size_t(i)]);
     }
     if (const auto* find = dynamic_cast<FindItemControllerC*>(closed)) m_dialog->TakeFound(find->GetFound());
   }
@@ -230,7 +227,7 @@ void ItemControllerC::OnActiveControllerClosed(int id, int result) {
 void ItemControllerC::OnF1Pressed() {
   if (m_use == IU_Page || !m_dialog->IsComplete()) return;
   ItemDataS item = m_dialog->GetItem();
-  if (!CheckItem(item) || !AskForItemId(item)) return;
+  if (!CheckItem(item) || !AskForItemId(item, m_isBatch ? m_batchId : m_point->GetPointId())) return;
   const bool isNew = m_isBatch || m_dialog->IsChanged() || m_hasNewAnnotations || !IsSame(item.itemId, m_before.itemId);
   if (isNew && !Write(item)) return;
   InventoryModelC& model = GetInventoryModel();
@@ -245,28 +242,19 @@ void ItemControllerC::OnItemStored(const ItemDataS&, const ItemDataS&) {
   if (!m_isBatch || !BeginBatchItem()) Close(GUI::EC_KEY_CONT);
 }
 
-bool ItemControllerC::AskForItemId(const ItemDataS& item) {
-  if (item.point.IsNull() || item.itemId.IsEmpty() || (!m_isBatch && item.point == m_point)) return true;
-  const StringC owner = item.point->GetPointId(), own = m_isBatch ? m_batchId : m_point->GetPointId();
-  return IsSame(owner, own) || Ask(8439, M_ATY_WRN_8439, item.itemId, owner, own, owner);
+bool ItemControllerC::AskForItemId(const ItemDataS& item, const StringC& pointId) {
+  if (!item.point.IsValid() || item.itemId.IsEmpty()) return true;
+  const StringC owner = item.point->GetPointId();
+  return IsSame(owner, pointId) || Ask(8439, M_ATY_WRN_8439, item.itemId, owner, pointId, owner);
 }
 
 // The point of a batch, the item, and what its former point loses: all of it or nothing.
 bool ItemControllerC::Write(const ItemDataS& item) {
-  const bool usesItemId = GetInventoryModel().settings.useItemId;
   ItemDataS written = item;
-  if (!usesItemId) written.itemId = m_before.itemId;  // not shown, so not changed
-  ODM::DbTechnicalPointRefC point = m_isBatch ? ODM::DbTechnicalPointRefC() : m_point;
+  if (!GetInventoryModel().settings.useItemId) written.itemId = m_before.itemId;  // not shown, so not changed
   const bool isDone = ABL::WriteToJob(m_point->GetDatabase(), [&] {
-    if (m_isBatch) point = CreateDerivedPoint(m_point, m_batchId);
-    if (point.IsNull()) return false;
-    if (const auto& owner = item.point; usesItemId && owner.IsValid() && !(owner == point) && !item.itemId.IsEmpty()) {
-      ClearItemId(owner);
-      if (!(owner->GetAbstractPoint() == point->GetAbstractPoint()) &&
-          !ABL::CodeHelperC::DeleteCodeInstanceOnTechPoint(owner))
-        return false;
-    }
-    return StoreItem(point, written, &m_annotations);
+    const auto point = m_isBatch ? CreateDerivedPoint(m_point, m_batchId) : m_point;
+    return !point.IsNull() && TakeItemId(written, point) && StoreItem(point, written, &m_annotations);
   });
   if (isDone && m_isBatch) {
     StringC text;
@@ -278,9 +266,50 @@ bool ItemControllerC::Write(const ItemDataS& item) {
 
 // ---- as a page
 
-bool ItemControllerC::PrepareStore(const StringC&) { return m_dialog->IsComplete(); }
-bool ItemControllerC::StoreTo(const ODM::DbTechnicalPointRefC& point) {
-  return StoreItem(point, m_dialog->GetItem(), &m_annotations);
+void ItemControllerC::ChooseCode(const StringC& code) {
+  MakeDialog();
+  m_dialog->ChooseCode(code);
 }
-void ItemControllerC::TakeNext() {}
+bool ItemControllerC::PrepareStore(const StringC& pointId) {
+  MakeDialog();
+  if (!m_dialog->IsComplete()) return false;
+  ItemDataS item = m_dialog->GetItem();
+  m_reusedId = GetInventoryModel().TakeReusedItemId();
+  return CheckItem(item) && (!m_reusedId.IsEmpty() || AskForItemId(item, pointId)) && AskForCode(item, pointId);
+}
+
+// Of a point that is measured once more.
+bool ItemControllerC::AskForCode(const ItemDataS& item, const StringC& pointId) {
+  const auto known = GetInventoryModel().GetDatabase()->FindPoint(pointId);
+  ODM::DbTechnicalPointIteratorC positions;
+  if (!known.IsNull()) known->GetTechnicalPoints().Select(positions);
+  ItemDataS before;
+  if (!positions.First() || !ReadItem(positions.GetCurrent(), before)) return true;
+  const StringC code = item.code.IsEmpty() ? HostText(HOST_None) : item.code;
+  if (!IsSame(item.code, before.code)) return Ask(0, M_ATY_CODE_MISSMATCH, pointId, code, before.code);
+  const bool isSame = std::all_of(item.values.begin(), item.values.end(), [&](const auto& value) {
+    const ODM::DbVariantC* former = before.Find(value.first);
+    return IsSame(GetVariantString(value.second), former ? GetVariantString(*former) : StringC());
+  });
+  return isSame || Ask(0, M_ATY_ATTRIBUTE_MISSMATCH, pointId);
+}
+
+bool ItemControllerC::StoreTo(const ODM::DbTechnicalPointRefC& measured) {
+  ItemDataS item = m_dialog->GetItem();
+  const auto point = GetItemPoint(measured);
+  if (!m_reusedId.IsEmpty() || !GetInventoryModel().settings.useItemId) {
+    item.itemId = m_reusedId.IsEmpty() ? GetItemId(point) : m_reusedId;
+    item.point = point;
+  }
+  return TakeItemId(item, point) && StoreItem(point, item);
+}
+
+void ItemControllerC::TakeNext() {
+  const ItemDataS stored = m_dialog->GetItem();
+  if (!stored.itemId.IsEmpty() && m_reusedId.IsEmpty()) GetInventoryModel().UpdateItemIdGenerator(stored.itemId);
+  if (m_survey) m_survey->SetAnnotation(ITEM_ANNOTATION, {});
+  m_dialog->SetItem({{}, stored.code, {}, {}});
+  m_dialog->GetLines().Fill(GetUsualFill());
+  ProposeItemId();
+}
 }

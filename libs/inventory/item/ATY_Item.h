@@ -8,17 +8,21 @@ namespace ATY {
 // After a shot; from a list; a page of a survey screen, which stores.
 enum ItemUseT { IU_AfterStore, IU_Edit, IU_Page };
 
+// The user's setting for all coding: new lines begin with the last values (start) or the defaults.
+AttributeLinesC::FillT GetUsualFill();
+
 // Point id, item id, code and its attributes.
 class ItemDialogC : public GUI::StandardDialogC {
  public:
   enum LineT { L_PointId = 1, L_ItemId, L_Code };
-  ItemDialogC(InventoryModelC&, ItemUseT);
+  ItemDialogC(InventoryModelC&, ItemUseT, ABL::SurveyModelC* = nullptr);
   void SetPointId(const StringC&);
   ItemDataS GetItem() const;  // its point is the one that has the item id so far; null: none
   // Names the attributes whose values do not fit.
   std::vector<StringC> SetItem(const ItemDataS&);
   // As if the user had typed it: a known item brings its code and values along.
   void TypeItemId(const StringC&);
+  void ChooseCode(const StringC&);   // as if the user had
   void TakeFound(const ItemDataS&);  // with a message for values that do not fit
   AttributeLinesC& GetLines() const;
   void LockItemId(bool);
@@ -36,6 +40,7 @@ class ItemDialogC : public GUI::StandardDialogC {
   void OnItemId(int event, int);
   void OnCode(int event, int);
   void OnLines(int event, int ctrlId);
+  void OnModel(int event, int);
 
   Ptr<InventoryModelC> m_model;
   ItemUseT m_use;
@@ -46,11 +51,11 @@ class ItemDialogC : public GUI::StandardDialogC {
   StringC m_typedId;
   ODM::DbTechnicalPointRefC m_owner;
   OBS::ObserverC m_onItemId{this, &ItemDialogC::OnItemId}, m_onCode{this, &ItemDialogC::OnCode},
-      m_onLines{this, &ItemDialogC::OnLines};
+      m_onLines{this, &ItemDialogC::OnLines}, m_onModel{this, &ItemDialogC::OnModel};
 };
 
 // F1 store, F2 find while the item id has the focus, F3 annotations, F4 last values, F5 default values. Closes with
-// EC_KEY_CONT when the item is stored.
+// EC_KEY_CONT when the item is stored. As a page it leaves F1 to F3 to the survey: F6 is for annotations and to find.
 class ItemControllerC : public GUI::ControllerC {
  public:
   ItemControllerC(InventoryModelC*, ItemUseT, const ODM::DbTechnicalPointRefC& = {}, ABL::SurveyModelC* = nullptr);
@@ -67,9 +72,11 @@ class ItemControllerC : public GUI::ControllerC {
   void OnF3Pressed() override;
   void OnF4Pressed() override;
   void OnF5Pressed() override;
+  void OnF6Pressed() override;
 
   // ---- IU_Page, from the hooks of the survey screen
 
+  void ChooseCode(const StringC&);  // as if the user had
   // Before a point is stored: complete; asks when that point has another code or other values.
   bool PrepareStore(const StringC& pointId);
   bool StoreTo(const ODM::DbTechnicalPointRefC&);  // inside the write of the point
@@ -84,11 +91,13 @@ class ItemControllerC : public GUI::ControllerC {
 
  private:
   bool LoadPoint();
-  void TakeAveragedPoint();
   bool BeginBatchItem();
   void ProposeItemId();
-  bool AskForItemId(const ItemDataS&);
+  bool AskForItemId(const ItemDataS&, const StringC& pointId);
   bool Write(const ItemDataS&);
+  void OpenAnnotations();
+  void MakeDialog();
+  bool AskForCode(const ItemDataS&, const StringC& pointId);
   void LayOutKeys();
   void OnAnnotation(int index, int);
 
@@ -98,7 +107,7 @@ class ItemControllerC : public GUI::ControllerC {
   ItemDialogC* m_dialog = nullptr;
   AnnotationsT m_annotations;
   bool m_hasNewAnnotations = false, m_isBatch = false;
-  StringC m_batchId;
+  StringC m_batchId, m_reusedId;
   ItemDataS m_before;
   OBS::ObserverC m_onAnnotation{this, &ItemControllerC::OnAnnotation};
 };

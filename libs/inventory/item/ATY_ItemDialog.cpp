@@ -5,7 +5,7 @@
 
 namespace ATY {
 namespace {
-constexpr int LINE_Code = 227;
+constexpr int LINE_Code = 227, LINE_PointId = 230, LINE_AntennaHeight = 340, LINE_ReflectorHeight = 421;
 
 StringC JoinNames(const std::vector<StringC>& names) {
   StringC text;
@@ -14,7 +14,17 @@ StringC JoinNames(const std::vector<StringC>& names) {
 }
 }
 
-ItemDialogC::ItemDialogC(InventoryModelC& model, ItemUseT use)
+AttributeLinesC::FillT GetUsualFill() {
+  constexpr unsigned codingKey = 140, lastValues = 1;
+  CPI::ConfigSetArchiveC archive(0, codingKey);
+  unsigned value = lastValues;
+  if (archive.Open())
+    for (int i = 0; i < 4; ++i)
+      if (!archive.Read(value)) return AttributeLinesC::Last;
+  return value == lastValues ? AttributeLinesC::Last : AttributeLinesC::Default;
+}
+
+ItemDialogC::ItemDialogC(InventoryModelC& model, ItemUseT use, ABL::SurveyModelC* survey)
     : m_model(&model), m_use(use), m_codeModel(new ABL::CommonSurveyModelC) {
   const auto addText = [this](LineT id, const StringC& caption) {
     auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
@@ -23,15 +33,21 @@ ItemDialogC::ItemDialogC(InventoryModelC& model, ItemUseT use)
     line->SetEmptyAllowed(true);
     return line;
   };
-  if (use != IU_Page) {  // the survey screen shows it there
+  if (use == IU_Page) {
+    const bool isGnss = dynamic_cast<GBL::SurveyModelC*>(survey);
+    for (const int kind : {LINE_PointId, isGnss ? LINE_AntennaHeight : LINE_ReflectorHeight}) {
+      auto* line = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, survey));
+      if (QTN_ASSERT(line)) line->SetId(kind);
+    }
+  } else {
     m_pointId = addText(L_PointId, HostText(HOST_PointId));
     m_pointId->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
   }
-  if (model.settings.useItemId) {
-    m_itemId = addText(L_ItemId, Text(P_ATY_ITEM_ID));
-    m_itemId->GetStringInputCtrl()->SetCharsCountMax(MAX_ITEM_ID);
-    m_onItemId.Attach(m_itemId->GetSubject());
-  }
+  m_itemId = addText(L_ItemId, Text(P_ATY_ITEM_ID));
+  m_itemId->GetStringInputCtrl()->SetCharsCountMax(MAX_ITEM_ID);
+  m_itemId->SetHidden(!model.settings.useItemId);
+  m_onItemId.Attach(m_itemId->GetSubject());
+  m_onModel.Attach(model.GetSubject());
   m_code = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(LINE_Code, m_codeModel.Get()));
   m_code->SetId(L_Code);
   if (m_pointId) Group(m_pointId, m_code);
@@ -45,20 +61,21 @@ void ItemDialogC::SetPointId(const StringC& id) {
 }
 AttributeLinesC& ItemDialogC::GetLines() const { return *m_lines; }
 void ItemDialogC::LockItemId(bool on) {
-  if (m_itemId) m_itemId->SetCtrlState(on ? GUI::BaseCtrlC::CS_FocusUnable : GUI::BaseCtrlC::CS_ReadWrite);
+  m_itemId->SetCtrlState(on ? GUI::BaseCtrlC::CS_FocusUnable : GUI::BaseCtrlC::CS_ReadWrite);
 }
 void ItemDialogC::LockCode(bool on) {
   m_code->SetCtrlState(on ? GUI::BaseCtrlC::CS_FocusUnable : GUI::BaseCtrlC::CS_ReadWrite);
 }
 
 ItemDataS ItemDialogC::GetItem() const {
-  return {m_typedId, m_codeModel->GetCodeText(), m_owner, m_lines->GetValues()};
+  return {m_model->settings.useItemId ? m_typedId : StringC(), m_codeModel->GetCodeText(), m_owner,
+          m_lines->GetValues()};
 }
 
 std::vector<StringC> ItemDialogC::SetItem(const ItemDataS& item) {
   m_typedId = item.itemId;
   m_owner = item.itemId.IsEmpty() ? ODM::DbTechnicalPointRefC() : item.point;
-  if (m_itemId) m_itemId->GetStringInputCtrl()->SetString(item.itemId);
+  m_itemId->GetStringInputCtrl()->SetString(item.itemId);
   m_source = item;
   ShowCode(item.code);
   const auto misfits = m_lines->SetValues(item);
@@ -71,17 +88,27 @@ bool ItemDialogC::IsChanged() const {
 }
 
 void ItemDialogC::ShowCode(const StringC& code) {
-  ODM::DbDatabaseC* job = m_model->GetDatabase();
-  m_codeModel->SetCode(code.IsEmpty() || !job ? ODM::DbCodeDescriptorRefC() : FindPointCode(*job, code));
+  ChooseCode(code);
   m_lines->SetCode(m_codeModel->GetCodeText());
 }
 
-// The lines of another code are empty, those of the item's own have its values again.
+// The lines of another code are empty, those of the item's own have its values again. On a page they are what the next
+// item begins with.
 void ItemDialogC::OnCode(int, int) {
   const StringC code = m_codeModel->GetCodeText();
-  const bool isNew = !m_lines->GetValues().empty() || !code.IsEmpty();
+  if (IsSame(code, m_lines->GetCode())) return;
   m_lines->SetCode(code);
-  if (isNew && !code.IsEmpty() && IsSame(code, m_source.code)) m_lines->SetValues(m_source);
+  if (m_use == IU_Page)
+    m_lines->Fill(GetUsualFill());
+  else if (IsSame(code, m_source.code))
+    m_lines->SetValues(m_source);
+}
+void ItemDialogC::ChooseCode(const StringC& code) {
+  ODM::DbDatabaseC* job = m_model->GetDatabase();
+  m_codeModel->SetCode(code.IsEmpty() || !job ? ODM::DbCodeDescriptorRefC() : FindPointCode(*job, code));
+}
+void ItemDialogC::OnModel(int event, int) {
+  if (event == InventoryModelC::EV_Rules) m_itemId->SetHidden(!m_model->settings.useItemId);
 }
 
 void ItemDialogC::OnLines(int event, int ctrlId) { OnLinesChanged(event == 1 ? 0 : ctrlId); }
@@ -91,7 +118,7 @@ void ItemDialogC::OnItemId(int event, int) {
   if (event == GUI::CE_EditEnd) TypeItemId(m_itemId->GetStringInputCtrl()->GetString());
 }
 void ItemDialogC::TypeItemId(const StringC& id) {
-  if (m_itemId) m_itemId->GetStringInputCtrl()->SetString(id);
+  m_itemId->GetStringInputCtrl()->SetString(id);
   if (id == m_typedId) return;
   m_typedId = id;
   m_owner.Reset();
@@ -103,7 +130,7 @@ void ItemDialogC::TypeItemId(const StringC& id) {
 void ItemDialogC::TakeFound(const ItemDataS& found) {
   m_typedId = found.itemId;
   m_owner = found.point;
-  if (m_itemId) m_itemId->GetStringInputCtrl()->SetString(found.itemId);
+  m_itemId->GetStringInputCtrl()->SetString(found.itemId);
   if (found.code.IsEmpty()) return;
   m_source = found;
   ShowCode(found.code);
@@ -113,8 +140,8 @@ void ItemDialogC::TakeFound(const ItemDataS& found) {
 
 bool ItemDialogC::IsComplete() {
   if (!IsValidItemId(m_typedId)) {
-    if (m_itemId) m_itemId->SetFocus();
-    return Warn(8455, M_ATY_WRN_8455, m_typedId);
+    m_itemId->SetFocus();
+    return Warn(0, M_ATY_BAD_ITEM_ID, m_typedId);
   }
   if (m_use != IU_Edit && m_codeModel->GetCodeText().IsEmpty() && !Ask(8458, M_ATY_WRN_8458)) {
     m_code->SetFocus();
@@ -131,11 +158,12 @@ bool ItemDialogC::IsComplete() {
 // The key looks for an item id, so it belongs to that line.
 void ItemDialogC::OnChildFocusGot(int ctrlId) {
   StandardDialogC::OnChildFocusGot(ctrlId);
-  if (!m_itemId || !GetController()) return;
+  if (!GetController()) return;
+  const int key = m_use == IU_Page ? GUI::FK6 : GUI::FK2;
   if (ctrlId == L_ItemId)
-    SetFunctionKey(GUI::FK2, Text(K_ATY_FIND), GetController());
+    SetFunctionKey(key, Text(K_ATY_FIND), GetController());
   else
-    RemoveFunctionKey(GUI::FK2);
+    RemoveFunctionKey(key);
   RefreshFunctionKeys();
 }
 }

@@ -81,6 +81,30 @@ bool StoreItem(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item, co
   });
 }
 
+void ClearItemId(const ODM::DbTechnicalPointRefC& point) { AccessorT(point).SetPointAnnotation(ITEM_ANNOTATION, L""); }
+
+ODM::DbTechnicalPointRefC GetItemPoint(const ODM::DbTechnicalPointRefC& point) {
+  if (point->GetCoordinateClass() != SDI::PositionC::CC_Measured) return point;
+  ODM::DbTechnicalPointRefC averaged;
+  std::vector<ODM::DbTechnicalPointRefC> carriers;
+  ODM::DbTechnicalPointIteratorC positions;
+  point->GetAbstractPoint()->GetTechnicalPoints().Select(positions);
+  for (bool more = positions.First(); more; more = positions.Next()) {
+    if (positions.GetCurrent()->GetCoordinateClass() == SDI::PositionC::CC_Averaged)
+      averaged = positions.GetCurrent();
+    else if (!GetItemId(positions.GetCurrent()).IsEmpty())
+      carriers.push_back(positions.GetCurrent());
+  }
+  if (averaged.IsNull()) return point;
+  if (carriers.empty()) return averaged;
+  ABL::WriteToJob(point->GetDatabase(), [&] {
+    const StringC marked = ITEM_MARK + GetItemId(carriers.back());
+    for (const auto& carrier : carriers) ClearItemId(carrier);
+    return AccessorT(averaged).SetPointAnnotation(ITEM_ANNOTATION, marked.c_str()) == AccessorT::RARC_OK;
+  });
+  return averaged;
+}
+
 ODM::DbTechnicalPointRefC CreateDerivedPoint(const ODM::DbTechnicalPointRefC& source, const StringC& pointId) {
   if (!QTN_ASSERT(source.IsValid() && !pointId.IsEmpty())) return {};
   ODM::DbTechnicalPointRefC created;

@@ -71,9 +71,10 @@ bool InventoryModelC::LoadApplConfigData() {
   settings = standard;
   CPI::ConfigSetArchiveC archive(unsigned(m_setup.appId), ARCHIVE);
   unsigned long version = 0;
-  if (!archive.Open() || !archive.GetVersionNumber(&version) || version != ARCHIVE_VERSION) return true;
-  if (!ReadSettings(archive)) settings = standard;
-  return true;
+  if (!archive.Open() || !archive.GetVersionNumber(&version) || version != ARCHIVE_VERSION) return false;
+  if (ReadSettings(archive)) return true;
+  settings = standard;
+  return false;
 }
 bool InventoryModelC::StoreApplConfigData() {
   CPI::ConfigSetArchiveC archive(unsigned(m_setup.appId), ARCHIVE);

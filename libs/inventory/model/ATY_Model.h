@@ -30,6 +30,10 @@ AnnotationsT ReadAnnotations(const ODM::DbTechnicalPointRefC&);
 // point loses its own. The id stands in annotation 3 whatever the annotations have there. False: nothing is written,
 // the user knows why.
 bool StoreItem(const ODM::DbTechnicalPointRefC&, const ItemDataS&, const AnnotationsT* annotations = nullptr);
+// The mean that stands for a measured point; it takes over the item id that one of its measurements had. Without a mean
+// the point itself. In one write or the caller's.
+ODM::DbTechnicalPointRefC GetItemPoint(const ODM::DbTechnicalPointRefC&);
+void ClearItemId(const ODM::DbTechnicalPointRefC&);  // in the caller's write
 // At the place of the source, as a hidden point. Null, after a message: failed.
 ODM::DbTechnicalPointRefC CreateDerivedPoint(const ODM::DbTechnicalPointRefC& source, const StringC& pointId);
 
@@ -75,7 +79,7 @@ class InventoryModelC : public GUI::ModelC {
 
   StringC lastCode;  // of the item stored last: the next one begins with it
   SettingsS settings;
-  bool LoadApplConfigData();  // nothing stored, or damaged: the defaults
+  bool LoadApplConfigData();  // false: nothing stored, or damaged; the defaults
   bool StoreApplConfigData();
 
   // ---- Rules and known items
@@ -83,7 +87,7 @@ class InventoryModelC : public GUI::ModelC {
   const CodelistC& GetCodelist() const;
   // As a whole, after the last check. Tells (EV_Rules, 0); pages copy what they show.
   bool SetCodeRules(CodeRulesS);
-  enum EventT { EV_Rules = 1, EV_Items = 2 };
+  enum EventT { EV_Rules = 1 };
   const DataFileC& GetDataFile() const;  // without blocks: none
   void SetDataFile(DataFileC);
 

@@ -1,12 +1,14 @@
 #include "inventory/rules/ATY_CodeData.h"
 
 #include "base/HostTexts.h"
+#include "inventory/files/ATY_Merge.h"
 #include "inventory/rules/ATY_Messages.h"
 #include "inventory/rules/ATY_RulesFile.h"
 #include "job/Filters.h"
 
 namespace ATY {
 namespace {
+enum { CTL_Merge = 2 };
 enum LineT { L_Codelist = 1, L_Rules, L_UseItemId, L_DataFile, L_Increment };
 
 bool HasPointCodes(ODM::DbDatabaseC& job) {
@@ -71,6 +73,28 @@ void CodeDataControllerC::ShowIdLines(int event, int) {
   if (event != GUI::CE_Toggled) return;
   m_dataFile->SetHidden(!m_useItemId->IsChecked());
   m_increment->SetHidden(!m_useItemId->IsChecked());
+  if (m_useItemId->IsChecked())
+    SetFunctionKey(GUI::FK5, Text(K_ATY_MERGE), this);
+  else
+    RemoveFunctionKey(GUI::FK5);
+  RefreshFunctionKeys();
+}
+
+void CodeDataControllerC::OnF5Pressed() {
+  QTN_ASSERT(Run(CTL_Merge, [this] { return std::make_unique<MergeFilesControllerC>(&GetInventoryModel()); }));
+}
+void CodeDataControllerC::OnActiveControllerClosed(int id, int result) {
+  ControllerC::OnActiveControllerClosed(id, result);
+  if (const auto* merge = dynamic_cast<MergeFilesControllerC*>(GetController(id))) {
+    const PlaceS merged = GetInventoryModel().settings.mergeTo;
+    m_dataFile->RefreshFileList();
+    if (merge->IsToBeUsed()) {
+      m_dataFile->GetModel()->SetDevice(merged.device);
+      m_dataFile->SetPreselectedName(merged.name);
+    }
+    GetInventoryModel().StoreApplConfigData();
+  }
+  RemoveController(id);
 }
 
 SettingsS CodeDataControllerC::GetChoice() const {
@@ -101,9 +125,12 @@ bool CodeDataControllerC::IsInputValid() {
     if (status != DataFileC::Ok) return Warn(8424, M_ATY_WRN_8424, name);
     if (!known.Check(*job, rules.codelist, name, chosen.rules.name)) return false;
   }
-  if (!model.SetCodeRules(std::move(rules))) return false;
+  const SettingsS former = std::exchange(model.settings, chosen);
+  if (!model.SetCodeRules(std::move(rules))) {
+    model.settings = former;
+    return false;
+  }
   model.SetDataFile(std::move(known));
-  model.settings = chosen;
   model.ResetItemIdGenerator();
   return true;
 }

@@ -6,14 +6,16 @@
 #include "inventory/model/ATY_Model.h"
 
 namespace ATY {
-// Rules file, item ids, data file. A step, or a page of a tabbed screen. Closes with EC_KEY_CONT when the choice is
-// taken over.
+// Rules file, item ids, data file; F5 merges data files. A step, or a page of a tabbed screen. Closes with EC_KEY_CONT
+// when the choice is taken over.
 class CodeDataControllerC : public GUI::ControllerC {
  public:
   explicit CodeDataControllerC(InventoryModelC*);
   // Checks the choice against the job and takes it over. False: told; settings and rules are those from before.
   bool IsInputValid();
   void OnF1Pressed() override;
+  void OnF5Pressed() override;
+  void OnActiveControllerClosed(int id, int result) override;
 
  private:
   void ShowIdLines(int event, int);

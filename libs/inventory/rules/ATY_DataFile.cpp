@@ -1,6 +1,7 @@
 #include "inventory/rules/ATY_DataFile.h"
 
 #include "brannlib/files/IO_StreamReader.h"
+#include "brannlib/files/IO_StreamWriter.h"
 #include "inventory/rules/ATY_JobCodes.h"
 #include "inventory/rules/ATY_Messages.h"
 
@@ -114,7 +115,8 @@ std::vector<StringC> SplitFields(const StringC& line) {
   }
 }
 
-StringC JoinFields(const std::vector<StringC>& fields) {
+StringC JoinFields(std::vector<StringC> fields) {
+  while (fields.size() > 1 && fields.back().IsEmpty()) fields.pop_back();
   std::wstring line;
   for (const StringC& field : fields) {
     if (&field != &fields.front()) line += L',';
@@ -127,6 +129,15 @@ StringC JoinFields(const std::vector<StringC>& fields) {
     line += L'"' + quoted.str() + L'"';
   }
   return line;
+}
+
+void WriteLines(const StringC& path, const std::vector<StringC>& lines) {
+  const bool isUtf8 =
+      std::any_of(lines.begin(), lines.end(), [](const StringC& line) { return StringC(line.ToAscii()) != line; });
+  IO::StreamWriterC file(path, isUtf8);
+  file.Create();
+  for (const StringC& line : lines) file.WriteString(line).WriteNewLine();
+  file.Close();
 }
 
 std::wstring ToKey(StringC itemId) {
@@ -167,6 +178,21 @@ DataFileC::StatusT DataFileC::Read(const StringC& path) {
   }
   BuildIndex();
   return Ok;
+}
+
+void DataFileC::Write(const StringC& path) const {
+  std::vector<StringC> lines{JoinFields({HEADER, DATA_FILE_VERSION, company, comment})};
+  for (const DataBlockS& block : blocks) {
+    std::vector<StringC> titles = block.attributes;
+    titles.insert(titles.begin(), block.code);
+    lines.push_back(MARK + JoinFields(std::move(titles)));
+    for (const DataItemS& item : block.items) {
+      std::vector<StringC> fields = item.values;
+      fields.insert(fields.begin(), item.itemId);
+      lines.push_back(JoinFields(std::move(fields)));
+    }
+  }
+  WriteLines(path, lines);
 }
 
 void DataFileC::BuildIndex() {

@@ -1,0 +1,126 @@
+#include "LTR_Survey.h"
+
+#include "LTR_Texts.h"
+#include "gui/Menu.h"
+#include "inventory/rules/ATY_CodeData.h"
+#include "screens/DataManagement.h"
+
+namespace LTR {
+namespace {
+enum { CTL_Average = 2, CTL_Items = 3, CTL_Tools = 4, CTL_CodeData = 5, CTL_Filter = 6, DLG_Averaging = 6 };
+constexpr int TEXT_Measure = 6000, CODE_Point = 3, STATE_Tracking = 2;
+
+ABLEx::SurveySetupT MakeSetup(std::vector<int> tools) {
+  ABLEx::SurveySetupT setup{.AppId = LTR_APP_ID, .RecordName = L"Inventory"};
+  setup.ToolsId = CTL_Tools;
+  setup.AverageId = CTL_Average;
+  setup.Tools = std::move(tools);
+  setup.CodingPage = false;
+  setup.TpsKeys.AllText = TEXT_Measure;
+  setup.TpsKeys.AveragingDialog = DLG_Averaging;
+  return setup;
+}
+
+// A quick code is that of the item, too.
+class SurveyDialogC : public ABLEx::SurveyTabbedDialog {
+ public:
+  explicit SurveyDialogC(std::function<void(const StringC&)> choose)
+      : SurveyTabbedDialog(LTR_APP_ID), m_choose(std::move(choose)) {}
+
+ protected:
+  void OnQuickCode(const ODM::DbCodeDescriptorRefC& code, int kind) override {
+    if (kind <= CODE_Point) m_choose(code->GetName());
+    SurveyTabbedDialog::OnQuickCode(code, kind);
+  }
+
+ private:
+  std::function<void(const StringC&)> m_choose;
+};
+}
+
+SurveyC::SurveyC(ATY::InventoryModelC* model, std::vector<int> tools)
+    : SurveyControllerC(MakeSetup(std::move(tools))), m_inventory(model), m_items(*model), m_firstMask(LTR_APP_ID) {}
+
+std::unique_ptr<ABLEx::SurveyTabbedDialog> SurveyC::CreateSurveyDialog() {
+  return std::make_unique<SurveyDialogC>([this](const StringC& code) { m_item->ChooseCode(code); });
+}
+
+// The user's first page, the item, the user's other pages. The code stands on the item's page alone.
+void SurveyC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
+  m_firstMask.AddDisplayMask(1, 0);
+  m_firstMask.HideLine(int(HOST_Code));
+  QTN_ASSERT(m_firstMask.AddPagesToDialog(&dialog, GetSurveyModel()));
+  m_item =
+      AddPage(std::make_unique<ATY::ItemControllerC>(m_inventory.Get(), ATY::IU_Page, ODM::DbTechnicalPointRefC(),
+                                                     GetSurveyModel()),
+              Text(TXT_CodePage), GUI::GetAppResourceUrl(LTR_APP_ID, L"TabIcons/LayeredTraitsPage_$SCALEFACTOR$.png"));
+  QTN_ASSERT(m_item);
+  ABLEx::DisplayMaskPagesBuilder& others = dialog.GetPagesBuilder();
+  others.AddDisplayMask(2, 1);
+  others.AddDisplayMask(3, 2);
+  others.HideLine(int(HOST_Code));
+}
+
+void SurveyC::RefreshSurveyScreen() {
+  GetSurveyDialog()->SetTitle(m_inventory->GetDatabase()->GetJob()->GetName());
+  SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
+  SetFunctionKey(GUI::SHFK5, HostText(HOST_Filter), this);
+}
+
+// ---- the way of a point
+
+bool SurveyC::CheckStore() {
+  const StringC id = GetSurveyModel()->GetPointId();
+  if (!m_inventory->CheckDuplicatePointID(id)) return false;
+  if (m_item->PrepareStore(id)) return true;
+  ShowItemPage();
+  return false;
+}
+void SurveyC::ShowItemPage() {
+  for (int page = 0; page < GetTabbedDialog()->GetPageCount(); ++page)
+    if (GetPage(page) == m_item) GetTabbedDialog()->SetActivePage(page);
+}
+bool SurveyC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC&) {
+  return m_item->StoreTo(point);
+}
+void SurveyC::OnStored(ABL::MeasResultsC&) { m_item->TakeNext(); }
+
+// ---- other screens
+
+void SurveyC::ShowItems() {
+  QTN_ASSERT(Run(CTL_Items, [this] { return std::make_unique<ABLEx::DataMngPointTabbedControllerC>(m_items); }));
+}
+void SurveyC::OnSHF1Pressed() {
+  QTN_ASSERT(Run(CTL_CodeData, [this] { return std::make_unique<ATY::CodeDataControllerC>(m_inventory.Get()); }));
+}
+void SurveyC::OnSHF5Pressed() {
+  QTN_ASSERT(
+      Run(CTL_Filter, [this] { return std::make_unique<ABL::DMFilterControllerC>(m_inventory->GetDatabase()); }));
+}
+void SurveyC::OnActiveControllerClosed(int id, int result) {
+  SurveyControllerC::OnActiveControllerClosed(id, result);
+  if (id != CTL_Items && id != CTL_CodeData && id != CTL_Filter) return;
+  RemoveController(id);
+  m_inventory->StoreApplConfigData();
+}
+
+// ---- by instrument
+
+TpsSurveyControllerC::TpsSurveyControllerC(ATY::InventoryModelC* model)
+    : TpsSurveyT(model, std::vector{4, 5, 1, 2, 3}) {}
+void TpsSurveyControllerC::RefreshSurveyScreen() {
+  SurveyC::RefreshSurveyScreen();
+  SetFunctionKey(GUI::SHFK3, HostText(HOST_Edit), this);
+  if (GetMeasState() == STATE_Tracking)
+    RemoveFunctionKey(GUI::SHFK4);
+  else
+    SetFunctionKey(GUI::SHFK4, HostText(HOST_DistanceInTwoFaces), this);
+}
+void TpsSurveyControllerC::OnSHF4Pressed() { StartTwoFaceMeas(1, 1, 1); }
+
+GpsSurveyControllerC::GpsSurveyControllerC(ATY::InventoryModelC* model) : GpsSurveyT(model, std::vector{1}) {}
+void GpsSurveyControllerC::RefreshSurveyScreen() {
+  SurveyC::RefreshSurveyScreen();
+  SetFunctionKey(GUI::SHFK4, HostText(HOST_Edit), this);
+}
+}

@@ -1,0 +1,199 @@
+#include "inventory/list/ATY_Items.h"
+
+#include "base/HostTexts.h"
+#include "gui/Progress.h"
+#include "inventory/files/ATY_Export.h"
+#include "inventory/rules/ATY_Messages.h"
+#include "job/Filters.h"
+#include "job/Values.h"
+
+namespace ATY {
+namespace {
+enum ColumnT { COL_PointId = 0, COL_Code = 11, COL_ItemId, COL_Date, COL_Time };
+constexpr const wchar_t* NO_VALUE = L"-----";
+using PositionT = SDI::PositionC;
+
+using IdsT = std::unordered_set<uint32_t>;
+IdsT SelectPoints(ODM::DbDatabaseC& job, unsigned classes, ODM::FilterC<ODM::DbTechnicalPointC>* further) {
+  ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
+  ODM::DbTechPointCoordinateClassFilterC ofClasses(classes);
+  ODM::DbTechnicalPointFilterListC filters{&present, &ofClasses};
+  if (further) filters.Add(further);
+  ODM::DbTechnicalPointIteratorC points;
+  ODM::DbTechnicalPointExtentC(job).Select(points, &filters);
+  IdsT ids;
+  for (bool more = points.First(); more; more = points.Next()) ids.insert(points.GetCurrent().GetUniqueId());
+  return ids;
+}
+
+IdsT SelectListed(ODM::DbDatabaseC& job, const CodeFilterS& filter) {
+  constexpr unsigned classes = PositionT::CCF_Averaged | PositionT::CCF_Measured | PositionT::CCF_Navigated;
+  if (!filter.IsActive()) return SelectPoints(job, classes, nullptr);
+  IdsT ids;
+  for (const StringC& name : filter.multiple ? filter.codes : std::vector{filter.code}) {
+    const auto code = FindPointCode(job, name);
+    if (code.IsNull()) continue;
+    ODM::DbTechPointCodeFilterC withCode(code);
+    ids.merge(SelectPoints(job, classes, &withCode));
+  }
+  return ids;
+}
+
+// The map beside the table: only what is listed, with the item id of the selected point over it.
+class ItemMapC : public GSV::GeospatialViewDialogC {
+ public:
+  explicit ItemMapC(InventoryModelC& model) : m_model(&model) {
+    GSV::GeospatialViewCtrlC& map = *GetGsvCtrl();
+    QTN_ASSERT(GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(map, ABL::JobHelperRefC(model.GetDatabase()), {}));
+    map.GetSelection()->SetSelectableTypes({GSV::OT_Point});
+    m_onShown.Attach(map.GetShownSubject());
+    m_onSelection.Attach(map.GetSelection()->GetSubject());
+  }
+
+ private:
+  void OnShown(int, int) {
+    PointListIteratorC rows(*m_model);
+    std::vector<GSV::UniqueObjectIdT> listed;
+    rows.Reset();
+    for (bool more = !rows.IsEmpty(); more; more = rows.Advance())
+      listed.push_back({m_model->GetDatabase(), GSV::OT_Point, rows.GetPointRef().GetUniqueId()});
+    GetGsvCtrl()->SetActiveObjects(listed);
+    ShowItemId(0, 0);
+  }
+  void ShowItemId(int, int) {
+    const GSV::SelectionC& selection = *GetSelection();
+    StringC id;
+    if (m_model->settings.useItemId && selection.GetCount(GSV::OT_Point) == 1)
+      id = GetItemId(
+          m_model->GetDatabase()->Get<ODM::DbTechnicalPointC>(selection.GetItem(GSV::OT_Point, 0).GetUniqueId()));
+    GetGsvCtrl()->SetInfoText(id);
+    GetGsvCtrl()->ShowInfoText(!id.IsEmpty());
+  }
+  Ptr<InventoryModelC> m_model;
+  OBS::ObserverC m_onShown{this, &ItemMapC::OnShown}, m_onSelection{this, &ItemMapC::ShowItemId};
+};
+}
+
+// ---- rows
+
+PointListIteratorC::PointListIteratorC(InventoryModelC& model)
+    : ABL::PointListIteratorC(model.GetDatabase(), {}), m_model(&model) {
+  Reload();
+}
+GUI::ListIteratorC* PointListIteratorC::Clone() const { return new PointListIteratorC(*this); }
+
+bool PointListIteratorC::Reload() {
+  if (!m_model || !GetDatabase()) return true;  // the base asks before there is a model
+  struct RowS {
+    std::wstring key;
+    StringC name;
+    uint32_t id;
+  };
+  std::vector<RowS> rows;
+  try {
+    const GUI::BusyC busy;
+    ODM::DbDatabaseC& job = *GetDatabase();
+    IdsT averaged;
+    for (const uint32_t id : SelectPoints(job, PositionT::CCF_Averaged, nullptr))
+      averaged.insert(job.Get<ODM::DbTechnicalPointC>(id)->GetAbstractPoint().GetUniqueId());
+    for (const uint32_t id : SelectListed(job, m_model->settings.filter)) {
+      const auto point = job.Get<ODM::DbTechnicalPointC>(id);
+      const auto named = point->GetAbstractPoint();
+      if (point->GetCoordinateClass() == PositionT::CC_Measured && averaged.contains(named.GetUniqueId())) continue;
+      rows.push_back({ToKey(named->GetPointId()), named->GetPointId(), id});
+    }
+  } catch (const ODM::DbErrorC& error) {
+    GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, error.GetText());
+    return false;
+  }
+  std::sort(rows.begin(), rows.end(),
+            [](const RowS& a, const RowS& b) { return std::tie(a.key, b.id) < std::tie(b.key, a.id); });
+  std::vector<uint32_t> ids;
+  std::vector<StringC> names;
+  for (RowS& row : rows) {
+    ids.push_back(row.id);
+    names.push_back(std::move(row.name));
+  }
+  SetIds(std::move(ids), std::move(names));
+  return true;
+}
+
+// ---- table and map
+
+ItemCatalogueC::ItemCatalogueC(InventoryModelC& model) : m_model(model) {}
+ODM::DbDatabaseC* ItemCatalogueC::GetDatabase() { return m_model.GetDatabase(); }
+std::unique_ptr<ABL::PointListIteratorC> ItemCatalogueC::CreateIterator() {
+  return std::make_unique<PointListIteratorC>(m_model);
+}
+ABL::DMPointFilterSettingC& ItemCatalogueC::GetFilter() { return m_noFilter; }
+bool ItemCatalogueC::Reload() { return true; }
+bool ItemCatalogueC::MayCreate() const { return false; }
+void ItemCatalogueC::OnChanged(int, uint32_t) {}
+
+void ItemCatalogueC::DefineColumns(GUI::ListCtrlBaseC& list) {
+  list.AddCol(HostText(HOST_PointId), COL_PointId);
+  list.AddCol(HostText(HOST_Code), COL_Code);
+  list.AddCol(Text(MD_ATY_ITEM_ID), COL_ItemId);
+  list.AddCol(HostText(HOST_Date), COL_Date);
+  list.AddCol(HostText(HOST_Time), COL_Time);
+  if (m_model.settings.useItemId) list.AddColSelection(COL_PointId, COL_Code, COL_ItemId);
+  list.AddColSelection(COL_PointId, COL_Code, COL_Date, COL_Time);
+}
+bool ItemCatalogueC::FillRow(const ODM::DbTechnicalPointRefC& point, GUI::ListRowC& row) {
+  const auto orNone = [](const StringC& text) { return text.IsEmpty() ? StringC(NO_VALUE) : text; };
+  ODM::DbCodeInstanceIteratorC codes;
+  point->GetCodeInstances().Select(codes);
+  return row.SetItemText(COL_PointId, point->GetPointId()) &&
+         row.SetItemText(COL_Code,
+                         orNone(codes.First() ? codes.GetCurrent()->GetCodeDescriptor()->GetName() : StringC())) &&
+         row.SetItemText(COL_ItemId, orNone(GetItemId(point))) &&
+         row.SetItemText(COL_Date, GUI::Date2String(point->GetTime())) &&
+         row.SetItemText(COL_Time, GUI::Time2String(point->GetTime()));
+}
+
+std::unique_ptr<GUI::ControllerC> ItemCatalogueC::CreateEditor(int, const ODM::DbTechnicalPointRefC& point,
+                                                               ABL::PointListIteratorC*) {
+  return std::make_unique<ItemControllerC>(&m_model, IU_Edit, point);
+}
+std::unique_ptr<GSV::GeospatialViewDialogC> ItemCatalogueC::CreateMap() { return std::make_unique<ItemMapC>(m_model); }
+std::unique_ptr<GUI::ControllerC> ItemCatalogueC::CreateFilter() {
+  return std::make_unique<ItemCodeFilterControllerC>(m_model.settings.filter);
+}
+std::unique_ptr<GUI::ControllerC> ItemCatalogueC::CreateExport() {
+  return std::make_unique<ExportControllerC>(&m_model);
+}
+
+StringC ItemCatalogueC::GetDeleteQuestion(const StringC& id) const {
+  StringC question;
+  question.Format(GUI::GetHostMessage(MESSAGE_AskDelete, 0), id);
+  return question;
+}
+bool ItemCatalogueC::OnDelete(const ODM::DbTechnicalPointRefC& point) {
+  ODM::DbPointResultIteratorC results;
+  point->GetPointResults().Select(results);
+  for (bool more = results.First(); more;) {
+    if (int(results.GetCurrent()->GetApplication()->GetApplType()) == m_model.GetSetup().appId) {
+      results.Delete();
+      more = !results.IsAtEnd();
+    } else {
+      more = results.Next();
+    }
+  }
+  return true;
+}
+
+std::vector<ABLEx::PointCatalogueI::KeyS> ItemCatalogueC::GetKeys() {
+  std::vector<KeyS> keys;
+  if (m_model.settings.useItemId)
+    keys.push_back({GUI::FK5, Text(K_ATY_FIND), true,
+                    [this] { return std::make_unique<FindItemControllerC>(&m_model, false); },
+                    [this](GUI::ControllerC& page, int result) {
+                      if (result != GUI::EC_KEY_CONT) return ODM::DbTechnicalPointRefC();
+                      const ItemDataS& found = dynamic_cast<FindItemControllerC&>(page).GetFound();
+                      if (!m_model.settings.filter.Passes(found.code)) Warn(8436, M_ATY_WRN_8436, found.itemId);
+                      return found.point;
+                    }});
+  keys.push_back({GUI::SHFK4, Text(K_ATY_EXPORT), true, [this] { return CreateExport(); }, nullptr});
+  return keys;
+}
+}
