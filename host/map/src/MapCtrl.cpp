@@ -122,7 +122,7 @@ void GeospatialViewCtrlC::ZoomToJobs(const JobVecT& jobs) {
   m_map->Changed();
 }
 void GeospatialViewCtrlC::ZoomToAppData() {
-  m_map->Fit(m_map->view, [&](const MapStateC::PointFn& add) { m_map->AddAppExtent(m_map->view, add); });
+  m_map->FitToItems(m_map->view);
   m_map->Changed();
 }
 void GeospatialViewCtrlC::CentreAt(const CoordPntC& place) {

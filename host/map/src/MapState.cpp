@@ -353,6 +353,7 @@ void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points) const {
     if (const auto pixel = unit.ToPixel(p)) box.Add(pixel->y, pixel->x);
   });
   state.set = state.fitted = true;
+  state.onlyItems = false;
   if (box.IsEmpty()) {  // 100 m around the station
     const auto station = ViewC::IsSection(type) ? std::nullopt : GetTracked(type, true).station;
     state.port.northing = station ? station->GetNorthing() : 0;
@@ -384,6 +385,10 @@ void MapStateC::FitToContent(GeospatialViewTypeT type) const {
         add(GMP::Point3DC(item.extent.GetMin())), add(GMP::Point3DC(item.extent.GetMax()));
     }
   });
+}
+void MapStateC::FitToItems(GeospatialViewTypeT type) const {
+  Fit(type, [&](const PointFn& add) { AddAppExtent(type, add); });
+  m_views[type].onlyItems = true;
 }
 void MapStateC::AddJobExtent(const std::vector<JobIndexC*>& shownJobs, const PointFn& addPoint) const {
   std::vector<CoordPntC> references;  // of the receiver, kilometres away: they count when they are alone
@@ -417,7 +422,7 @@ void MapStateC::Resize(int newWidth, int newHeight) const {
   if (newWidth == width && newHeight == height) return;
   width = newWidth, height = newHeight;
   for (auto& [type, state] : m_views) {
-    if (state.fitted) FitToContent(type);
+    if (state.fitted) state.onlyItems ? FitToItems(type) : FitToContent(type);
   }
 }
 

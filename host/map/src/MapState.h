@@ -42,13 +42,15 @@ class MapStateC final : public SelectionC::OwnerI {
   struct ViewStateS {
     ViewportS port{0, 0, 0.25, 0, std::numbers::pi / 4};
     double ground = 0, zoom = 1;
-    bool set = false;     // by the user, by code or by a first fit
-    bool fitted = false;  // still shows what it was fitted to: fit again when the picture gets another size
+    bool set = false;        // by the user, by code or by a first fit
+    bool fitted = false;     // still shows what it was fitted to: fit again when the picture gets another size
+    bool onlyItems = false;  // it was fitted to the items of the app alone
   };
   ViewStateS& GetViewState(GeospatialViewTypeT) const;  // fitted to its content when nothing else was set
   ViewC GetView(GeospatialViewTypeT) const;
   void Fit(GeospatialViewTypeT, const PointsFn&) const;  // no points: 100 m around the station
   void FitToContent(GeospatialViewTypeT) const;
+  void FitToItems(GeospatialViewTypeT) const;  // of the app
   void AddJobExtent(const std::vector<JobIndexC*>&, const PointFn&) const;
   void AddAppExtent(GeospatialViewTypeT, const PointFn&) const;
   void Resize(int width, int height) const;

@@ -50,6 +50,13 @@ TEST_F(MapJobTestC, AReferenceStationFarAwayDoesNotShrinkTheSite) {
   EXPECT_EQ(scale(), site);
 }
 
+TEST_F(MapJobTestC, APictureOfAnotherSizeShowsWhatWasZoomedTo) {
+  map.GetViewAppDataManager(GSV_Plan)->AddPoint({1000, 2050, 0}, SYM_Flag, L"own", ADF_None);
+  map.ZoomToAppData();
+  ASSERT_TRUE(RenderPng(map, std::filesystem::temp_directory_path() / "zoomed.png", 500, 250));
+  EXPECT_DOUBLE_EQ(map.GetScene().GetViewport(GSV_Plan).metresPerPixel, 5.0 / 250) << "the one point, not the site";
+}
+
 TEST_F(MapJobTestC, ShowsWhatIsAskedFor) {
   AppDataManagerI* data = map.GetViewAppDataManager(GSV_Plan);
   data->AddPoint({1000, 2050, 0}, SYM_Flag, L"own", ADF_None);
