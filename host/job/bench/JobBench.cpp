@@ -200,7 +200,7 @@ BENCHMARK(FilterByClassAndTime)->Unit(benchmark::kMillisecond);
 
 void FindByAnnotation(benchmark::State& state) {
   const Ptr<DbDatabaseC> job = DbDatabaseC::Open(LargeJob());
-  DbTechPointAnnotationFilterC annotation(0, L"77777", 0);
+  DbTechPointAnnotationFilterC annotation(0, L"77777", int(state.range(0)));
   const DbTechnicalPointFilterListC filters{&annotation};
   for (auto _ : state) {
     DbTechnicalPointIteratorC it;
@@ -208,7 +208,7 @@ void FindByAnnotation(benchmark::State& state) {
     if (it.Count() != 1) state.SkipWithError("wrong count");
   }
 }
-BENCHMARK(FindByAnnotation)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FindByAnnotation)->Arg(0)->Arg(2)->Unit(benchmark::kMicrosecond);
 }
 
 BENCHMARK_MAIN();

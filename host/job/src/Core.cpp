@@ -167,6 +167,7 @@ void CoreC::Connect(const DbDatabaseInfoC* fresh) {
     }
   }
   if (version < SCHEMA) BuildTables(*sqlite, fresh);
+  if (write) AddIndexes(*sqlite);
   sqlite3* handle = sqlite->GetHandle();
   const int flags = SQLITE_UTF8 | SQLITE_DETERMINISTIC;
   sqlite3_create_function(handle, "same_name", 2, flags, nullptr, SameName, nullptr, nullptr);
@@ -200,8 +201,6 @@ void CoreC::BuildTables(SqliteC& sqlite, const DbDatabaseInfoC* fresh) {
           value_unit INTEGER, value_integer INTEGER, value_real REAL, value_text TEXT,
           PRIMARY KEY(record, name)) STRICT, WITHOUT ROWID;
         CREATE INDEX IF NOT EXISTS field_annotation ON field(name, value_text) WHERE name >= '_an0' AND name <= '_an4';
-        CREATE INDEX IF NOT EXISTS field_annotation_nocase ON field(name, value_text COLLATE NOCASE)
-          WHERE name >= '_an0' AND name <= '_an4';
         CREATE TABLE IF NOT EXISTS feature_blob(
           feature INTEGER REFERENCES object(id) ON DELETE CASCADE, name TEXT, data BLOB, PRIMARY KEY(feature, name)) STRICT)");
     for (const RecordTypeS& type : GetRecordTypes()) {
@@ -239,6 +238,17 @@ void CoreC::BuildTables(SqliteC& sqlite, const DbDatabaseInfoC* fresh) {
   } catch (...) {
     sqlite.Drop();
     throw;
+  }
+}
+
+// Those that came later. A job that has no room for them is as good, only slower.
+void CoreC::AddIndexes(SqliteC& sqlite) {
+  try {
+    sqlite.Execute(
+        "CREATE INDEX IF NOT EXISTS field_annotation_nocase ON field(name, value_text COLLATE NOCASE)"
+        " WHERE name >= '_an0' AND name <= '_an4'");
+  } catch (const DbErrorC& error) {
+    LOG::ChannelC::Get("Jobs").Write(LOG::Detail, "No index for annotations: %s", error.what());
   }
 }
 

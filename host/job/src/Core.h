@@ -79,7 +79,7 @@ class CoreC : public std::enable_shared_from_this<CoreC> {
     size_t notices = 0;  // before it
   };
   void Connect(const DbDatabaseInfoC*fresh = nullptr), CheckVersion(SqliteC&),
-      BuildTables(SqliteC&, const DbDatabaseInfoC*fresh);
+      BuildTables(SqliteC&, const DbDatabaseInfoC*fresh), AddIndexes(SqliteC&);
   void Read(SlotS&), Store(SlotS&), StoreFields(SlotS&);
   void OpenLevel(size_t);
   size_t FindLevel(const DbTransactionC&) const;

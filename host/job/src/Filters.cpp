@@ -26,6 +26,9 @@ DbTechPointIdFilterC::DbTechPointIdFilterC(const StringC& pointId, int option) {
 DbTechPointSensorFilterC::DbTechPointSensorFilterC(int instrumentGroup, int) {
   Where("t.instrument_group = ?", {int64_t(instrumentGroup)});
 }
+DbTechPointOtherSystemFilterC::DbTechPointOtherSystemFilterC(int systemKind) {
+  Where("t.crs_system != ?", {int64_t(systemKind)});
+}
 DbTechPointApplicationFilterC::DbTechPointApplicationFilterC(const DbApplicationRefC& application) {
   Where("t.application = ?", {IdOf(application)});
 }
@@ -35,23 +38,28 @@ DbTechPointCodeFilterC::DbTechPointCodeFilterC(const DbCodeDescriptorRefC& code)
 }
 
 DbTechPointAnnotationFilterC::DbTechPointAnnotationFilterC(int index, const StringC& text, int option) {
+  enum { Whole, Beginning, AnyCase };
   const std::string name = "_an" + std::to_string(index), wanted = text.ToUtf8();
-  std::string sql =  // the two bounds of the name are those of the index
-      "t.id IN (SELECT r.owner FROM field f JOIN record r ON r.id=f.record"
-      " WHERE f.name >= '_an0' AND f.name <= '_an4' AND f.name=? AND r.type_name='' AND ";
+  const std::string last = "\U0010FFFF";  // no character sorts behind that one
+  std::string test = "f.value_text = ?";
   std::vector<ValueT> values{name, wanted};
-  if (option == 1) {
-    sql += "f.value_text >= ? AND f.value_text < ?)";
-    values.emplace_back(wanted + "\U0010FFFF");  // no character sorts behind that one
-  } else if (option == 2) {  // the index folds ASCII alone; other letters are looked up as they are, small and capital
-    sql += "f.value_text COLLATE NOCASE IN (?, ?, ?))";
-    StringC small = text, capital = text;
-    small.MakeLower();
-    capital.MakeUpper();
-    values.insert(values.end(), {small.ToUtf8(), capital.ToUtf8()});
-  } else {
-    sql += "f.value_text = ?)";
+  if (option == Beginning) {
+    test = "f.value_text >= ? AND f.value_text < ?";
+    values = {name, wanted, wanted + last};
+  } else if (option == AnyCase) {  // the index knows the case of plain letters alone
+    const auto other = std::find_if(wanted.begin(), wanted.end(), [](char c) { return c < 0; });
+    test += " COLLATE NOCASE";
+    if (other != wanted.end()) {
+      const std::string plain(wanted.begin(), other);
+      test = "f.value_text >= ? COLLATE NOCASE AND f.value_text < ? COLLATE NOCASE AND same_name(f.value_text, ?)";
+      values = {name, plain, plain + last, wanted};
+    }
   }
+  // the two bounds of the name are those of the index
+  const std::string sql =
+      "t.id IN (SELECT r.owner FROM field f JOIN record r ON r.id=f.record"
+      " WHERE f.name >= '_an0' AND f.name <= '_an4' AND f.name=? AND r.type_name='' AND " +
+      test + ")";
   Where(sql.c_str(), std::move(values));
 }
 

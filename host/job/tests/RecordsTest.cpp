@@ -205,6 +205,7 @@ TEST_F(JobTest, PointsAreFound) {
   };
   const auto a35 = add(L"a", 35, 10, 0), a15 = add(L"a", 15, 9, 1), a15b = add(L"a", 15, 11, 2),
              b = add(L"B", 35, 12, 40);
+  ASSERT_EQ(DbTechnicalPointGenResultAccessorC(a35).SetPointAnnotation(2, L"Item \u00C4a"), 0);
   guard.Commit();
   EXPECT_EQ(job->FindTechnicalPoint(L"a", 255), a15b);
   EXPECT_EQ(job->FindTechnicalPoint(L"a", 32), a35);
@@ -215,6 +216,7 @@ TEST_F(JobTest, PointsAreFound) {
   DbTechPointCoordinateClassFilterC measured(32);
   DbTechPointTimeRangeFilterC time(10, 11);
   DbTechPointAnnotationFilterC annotation(2, L"item", 1), exact(2, L"item B", 0), anyCase(2, L"ITEM b", 2);
+  DbTechPointAnnotationFilterC anyLetter(2, L"item \u00E4A", 2);
   DbTechPointBoxFilterC box({0, 1, 0}, {1000, 40, 100});
   SDI::PositionC centre = b->GetPosition();
   DbTechPointDistanceFilterC near(centre, 39);
@@ -235,9 +237,10 @@ TEST_F(JobTest, PointsAreFound) {
   };
   EXPECT_EQ(select({&id, &measured}), ids({a35, b}));
   EXPECT_EQ(select({&time}), ids({a35, a15b}));
-  EXPECT_EQ(select({&annotation}, 2), ids({a15, a35, a15b, b}));
+  EXPECT_EQ(select({&annotation}, 2), ids({a15, a15b, b}));
   EXPECT_EQ(select({&exact}), ids({b}));
   EXPECT_EQ(select({&anyCase}), ids({b}));
+  EXPECT_EQ(select({&anyLetter}), ids({a35}));
   EXPECT_EQ(select({&box}), ids({a15, a15b, b}));
   EXPECT_EQ(select({&near}, 4), ids({b, a15b, a15}));
   id = DbTechPointIdFilterC(L"b", 1);

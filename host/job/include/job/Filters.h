@@ -33,6 +33,11 @@ struct DbTechPointSensorFilterC : FilterC<DbTechnicalPointC> {
   DbTechPointSensorFilterC(int instrumentGroup, int);
 };
 
+// positions that are not stored in this kind of system (SDI::CrsC)
+struct DbTechPointOtherSystemFilterC : FilterC<DbTechnicalPointC> {
+  explicit DbTechPointOtherSystemFilterC(int systemKind);
+};
+
 // points of one application record
 struct DbTechPointApplicationFilterC : FilterC<DbTechnicalPointC> {
   explicit DbTechPointApplicationFilterC(const DbApplicationRefC&);
@@ -43,8 +48,8 @@ struct DbTechPointCodeFilterC : FilterC<DbTechnicalPointC> {
   explicit DbTechPointCodeFilterC(const DbCodeDescriptorRefC&);
 };
 
-// Points with that annotation. Option 0: exactly, 1: it begins so, 2: whatever the case. Fast, however many points
-// there are
+// Points with that annotation. Option 0: exactly, 1: it begins so, 2: exactly but in any case. Fast, however many
+// points there are
 struct DbTechPointAnnotationFilterC : FilterC<DbTechnicalPointC> {
   DbTechPointAnnotationFilterC(int index, const StringC&, int option);
 };
