@@ -25,4 +25,6 @@ bool IsUtf8(std::string_view bytes) {
 StringC DecodeText(std::string_view bytes) {
   return IsUtf8(bytes) ? StringC::FromUtf8(bytes) : StringC(std::string(bytes));
 }
+
+bool FitsWindows1252(const StringC& text) { return StringC(text.ToAscii()) == text; }
 }

@@ -3,19 +3,23 @@
 #include "export/app/EXP_BaseModel.h"
 
 namespace EXP {
+// The settings screen of an exporter, which also reads and writes what is stored. Its own record holds the export
+// flags, the point filter, folder and device; an app adds its pages, and its values behind that record.
 class BaseConfigControllerC : public ABL::AppConfigControllerC {
  public:
   BaseConfigControllerC(GUI::ControllerC* parent, GUI::ModelC* config);
   void OnInitController() override;
 
  protected:
-  void EnsureLoaded();  // last line of the derived constructor: loads once, with the overrides of the app
-  // before the base OnInitController
+  // In the constructor of the app's class, before EnsureLoaded.
   bool AddConfigPage(int dialogId, std::unique_ptr<GUI::BaseDialogC>, const StringC& caption);
-  // call the base first, then add yours
+  // The last line of that constructor: reads the stored settings once.
+  void EnsureLoaded();
+
+  // Take the values out of the archive, put them into it. Overrides call the base first.
   void UpdateModel(unsigned key, CPI::ArchiveC*) override;
   void ReadModel(unsigned key, CPI::ArchiveC*) override;
-  // base: false, so that an unknown version means the defaults
+  // For settings of another version. False, as here: the defaults.
   bool UpdateModelMigrated(unsigned key, CPI::ArchiveC*, unsigned from, unsigned to) override;
 };
 }

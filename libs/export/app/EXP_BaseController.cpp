@@ -25,6 +25,9 @@ struct FailureT {
   unsigned text;
 };
 constexpr FailureT c_Failures[] = {{RC_File, RC_File, RC_File, 8484},
+                                   {RC_NoJob, RC_NoJob, RC_NoJob, 11140},
+                                   {RC_Database, RC_Database, RC_Database, 11140},
+                                   {RC_Data, RC_Data, RC_Data, 10938},
                                    {RC_NoSpace, RC_NoSpace, RC_NoSpace, 8485},
                                    {RC_NoCoordSystem, RC_NoCoordSystem, RC_NoCoordSystem, 8490},
                                    {8014, 8017, 8016, 11046},

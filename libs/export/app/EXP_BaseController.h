@@ -6,7 +6,7 @@
 #include "gui/ComboLine.h"
 
 namespace EXP {
-// controller 1
+// An exporter: it has one screen and ends with it.
 class BaseApplicationC : public GUI::ApplicationC, public GUI::ModelHandlerC {
  public:
   virtual Ptr<BaseModelC> CreateModel() = 0;
@@ -15,32 +15,42 @@ class BaseApplicationC : public GUI::ApplicationC, public GUI::ModelHandlerC {
   void OnActiveControllerClosed(int id, int result) override;
 };
 
+// The screen of an exporter. F1 runs it: the questions before, the run with its progress, the message after, and what
+// the user wants done with the files. SHIFT F1 shows the settings, SHIFT F4 the point filter.
 class BaseControllerC : public GUI::ControllerC {
  public:
   enum { DID_Dialog = 10, CID_Config = 20, CID_Filter = 21 };
 
   BaseControllerC();
   ~BaseControllerC() override;
+
+  // ---- What makes this exporter
+
   virtual std::unique_ptr<class BaseDialogC> CreateMainDialog() = 0;
   virtual std::unique_ptr<BaseConfigControllerC> CreateConfigController() = 0;
   virtual std::unique_ptr<BaseConverterC> CreateConverter() = 0;
-  BaseConverterC* GetConverter() const;
+  // For results of its own; empty: the usual text.
+  virtual StringC GetFailureText(ResultT);
+
   BaseModelC* GetBaseModel() const;
-  virtual BaseConfigC& GetExportConfig();  // also GetBaseConfig; base: the model's m_ExportConfig
-  // device there (`UTLEx::RequestDevice`), folder made, name not empty. CloudDump appends "PTS"
-  virtual bool PrepareOutput();
-  virtual bool CheckExportPreconditions();  // job chosen; AskOverwrite for the output file
-  virtual bool SetupExportConfig();         // opens the job, fills the run's settings. Overrides: base first
-  virtual bool CloseExport();               // closes the job
-  virtual StringC GetFailureText(ResultT);  // empty: the usual text
+  BaseConverterC* GetConverter() const;
+  virtual BaseConfigC& GetExportConfig();  // of the run
+
+  // ---- The steps of F1, in this order. False ends it; the user knows why.
+
+  virtual bool PrepareOutput();             // the device is there, the folder is made, the file has a name
+  virtual bool CheckExportPreconditions();  // a job is chosen, and an old file may go
+  virtual bool SetupExportConfig();         // opens the job and fills in the run. False: the job cannot be opened
+  virtual bool CloseExport();               // after the run, whatever came of it
+
   void OnInitController() override;
   void OnF1Pressed() override;
   void OnSHF1Pressed() override;
   void OnSHF4Pressed() override;
 
  protected:
-  // true: nothing there, or the user agreed. Deletes nothing
-  bool AskOverwrite(const std::filesystem::path&, const StringC& text = {});
+  // Asks when something stands there, and deletes nothing. True: the run may go on.
+  bool AskOverwrite(const std::filesystem::path&, const StringC& question = {});
 
  private:
   friend class BaseDialogC;
@@ -56,9 +66,9 @@ class BaseControllerC : public GUI::ControllerC {
   struct StateT;
   std::unique_ptr<StateT> m;
 };
-}
 
-namespace EXP {
+// The page of an exporter. It keeps its lines and the model in step: a new job proposes a new file name, a folder
+// beside the job fixes the device.
 class BaseDialogC : public GUI::StandardDialogC, public GUI::ModelHandlerC {
  public:
   enum {
@@ -71,22 +81,27 @@ class BaseDialogC : public GUI::StandardDialogC, public GUI::ModelHandlerC {
   };
 
   static constexpr int MAX_FILE_NAME_SIZE = 64;
-  virtual std::unique_ptr<GUI::ComboLineCtrlC> CreateCtrl(int id);  // CloudDump adds 7, the number of scans
-  // 1, 2 | 5, 4, 3 in two groups: four of the five exporters
-  void AddUsualLines(int titleToken, int fileNameToken = 0);
-  GUI::ComboLineCtrlC* GetComboLineCtrl(int id) const;
-  // after each change by the user; overrides call the base
-  virtual void OnValueChanged(int lineId, int value);
-  void ProposeFileName();  // job name, dot, extension
+
   BaseDialogC();
+
+  // Title, job, coordinate system, device, folder and file name. Call it in OnInitDialog. Tokens are of the app.
+  void AddUsualLines(int titleToken, int fileNameToken = 0);
+  // A line by its id, for pages that are put together singly. Overrides make further ones.
+  virtual std::unique_ptr<GUI::ComboLineCtrlC> CreateCtrl(int id);
+  GUI::ComboLineCtrlC* GetComboLineCtrl(int id) const;  // null: the page doesn't have it
+
+  // The user has changed a line. The value is the id of a choice, else -1. Overrides call the base.
+  virtual void OnValueChanged(int lineId, int value);
+  // The name of the job, with the extension.
+  void ProposeFileName();
+
   void OnDialogActivated() override;
   void RefreshControls() override;
   void UpdateData() override;
 
  private:
-  // of the exporter, else of the host
   BaseModelC* GetBaseModel() const;
-  StringC GetText(unsigned token) const;
+  StringC GetText(unsigned token) const;  // of the exporter, else of the host
   void OnCtrlEvent(int event, int id);
   void OnJobChanged();
   void TakeFileName();
@@ -94,19 +109,16 @@ class BaseDialogC : public GUI::StandardDialogC, public GUI::ModelHandlerC {
   void LockDevice();
   std::unique_ptr<GUI::ComboLineCtrlC> MakeChoice(std::initializer_list<unsigned> tokens) const;
   OBS::ObserverC m_changed{this, &BaseDialogC::OnCtrlEvent};
-  // job and extension that the file name was made for
-  ODM::DbDatabaseInfoC m_namedJob;
-  StringC m_extension;
+  ODM::DbDatabaseInfoC m_namedJob;  // that the file name was made for
+  StringC m_extension;              // of that name
   bool m_hasHandOverLines = false;
 };
-}
 
-namespace EXP {
-// made when missing
+// The folder for output files; it is made when it is missing. The sub-folder is the one beside the job. False: there is
+// none.
 bool GetOutputFolder(ABL::AppSystemInfoC::eDevicesT, Export2DeviceDirectoryT, const ODM::DbDatabaseInfoC* job,
-                     std::filesystem::path&, const wchar_t* subFolder = L"Export");
-}
+                     std::filesystem::path& folder, const wchar_t* subFolder = L"Export");
 
-namespace EXP {
-bool AskAnother(const StringC& text);  // box of kind 3, number 8001, Yes and No; true: the user goes on
+// Tells the result of a run and asks whether to go on with another one.
+bool AskAnother(const StringC& text);
 }

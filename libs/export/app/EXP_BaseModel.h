@@ -7,35 +7,46 @@
 #include "export/run/EXP_BaseDataInfo.h"
 
 namespace EXP {
-// what the dialog has chosen
+// What the user has chosen in the exporter's dialog, and what comes of it for the run.
 class BaseModelC : public GUI::ModelC {
  public:
-  BaseModelC();  // pictures and scans stay behind: an exporter that copies them sets it in m_ExportConfig
-  virtual StringC GetFileExtension() const = 0;
+  // Pictures and scans stay behind; an exporter that copies them says so in m_ExportConfig.
+  BaseModelC();
+
+  virtual StringC GetFileExtension() const = 0;  // without its dot
   virtual unsigned GetApplicationId() const = 0;
-  virtual void Update();
-  BaseConfigC m_ExportConfig;
-  BaseDataInfoC& GetExportDataInfo();
-  void SetConfigModel(class BaseConfigModelC*);
-  BaseConfigModelC* GetConfigModel() const;
-  StringC GetOutputFileName() const;
-  StringC GetOutputPath() const;
-  StringC GetDatabasePath() const;
-  void SetOutputFileName(const StringC&);
-  void SetOutputPath(const StringC&);
-  void SetDatabasePath(const StringC&);
-  StringC GetOutputPathPlusFileName() const;  // the first two joined
-  // Empty: no job chosen
+  virtual void Update();  // empty; for what an app keeps up to date
+
+  BaseConfigC m_ExportConfig;          // of the run
+  BaseDataInfoC& GetExportDataInfo();  // what it has counted
+
+  // The stored settings; the model shares them.
+  class BaseConfigModelC* GetConfigModel() const;
+  void SetConfigModel(BaseConfigModelC*);
+
+  // ---- The job. Empty: none is chosen.
+
   ODM::DbDatabaseInfoC GetJobDataBaseInfo() const;
-  ABL::AppSystemInfoC::eDevicesT GetJobDataBaseDevice() const;
   void SetJobDataBaseInfo(const ODM::DbDatabaseInfoC&);
+  ABL::AppSystemInfoC::eDevicesT GetJobDataBaseDevice() const;
   void SetJobDataBaseDevice(ABL::AppSystemInfoC::eDevicesT);
-  // of the settings model
+  StringC GetDatabasePath() const;  // its folder, while it is exported
+  void SetDatabasePath(const StringC&);
+
+  // ---- The output file
+
+  // Device and kind of folder are settings: they stay for the next time.
   ABL::AppSystemInfoC::eDevicesT GetExportDevice() const;
-  Export2DeviceDirectoryT GetOutputFolderType() const;
   void SetExportDevice(ABL::AppSystemInfoC::eDevicesT);
+  Export2DeviceDirectoryT GetOutputFolderType() const;
   void SetOutputFolderType(Export2DeviceDirectoryT);
-  // "a" → "a.dxf", "a." → "a.dxf", "a.b" → "a.b.dxf"; exact comparison; false: unchanged, as an empty name
+
+  StringC GetOutputPath() const;  // the folder itself
+  void SetOutputPath(const StringC&);
+  StringC GetOutputFileName() const;
+  void SetOutputFileName(const StringC&);
+  StringC GetOutputPathPlusFileName() const;
+  // "a" and "a." become "a.dxf", "a.b" becomes "a.b.dxf". False: the name stays, as it has the extension or is empty.
   bool AppendFileExtension();
 
  private:
@@ -45,24 +56,29 @@ class BaseModelC : public GUI::ModelC {
   ABL::AppSystemInfoC::eDevicesT m_jobDevice = ABL::AppSystemInfoC::eLocalMemory;
 };
 
-// stored settings
+// The stored settings of an exporter. An app with settings of its own derives from it.
 class BaseConfigModelC : public ABL::AppConfigModelC, public BaseConfigSharedC {
  public:
+  // The flags say what is exported at first, as ExportFlagT.
   BaseConfigModelC(int appId, unsigned version, int nameToken, unsigned flags = 0x3FF, int archiveKey = 1);
-  // flags, unit, folder, device; overrides add theirs and are called by their own constructor. Also
-  // SetFactoryDefaults
+
+  // As on the first day. An override calls the base, and the constructor of its class calls it.
   virtual void SetDefaults();
-  // clearing wins
+
+  // What is exported, as ExportFlagT.
   unsigned GetExportFlag() const;
   void SetExportFlag(unsigned);
-  void ModifyExportFlag(unsigned set, unsigned clear);
-  bool IsExportFlagOn(unsigned) const;  // all given bits
+  void ModifyExportFlag(unsigned set, unsigned clear);  // a flag in both is cleared
+  bool IsExportFlagOn(unsigned flags) const;            // all of them
+
   ABL::DMPointFilterSettingC* GetPointFilterSetting();
-  // 0 and 1
-  Export2DeviceDirectoryT GetOutputFolderType() const;
+
   ABL::AppSystemInfoC::eDevicesT GetExportDevice() const;
-  void SetOutputFolderType(Export2DeviceDirectoryT);
   void SetExportDevice(ABL::AppSystemInfoC::eDevicesT);
+  Export2DeviceDirectoryT GetOutputFolderType() const;
+  void SetOutputFolderType(Export2DeviceDirectoryT);
+
+  // In the units of these settings. 1 degree 30 minutes is 1.3 as UA_DegMinSec. Without a unit: the one that is set.
   double ConvertLinearUnit(double metres) const;
   double ConvertAngUnit(double radians, UnitAngleT = UnitAngleT(0)) const;
 

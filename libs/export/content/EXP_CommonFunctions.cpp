@@ -36,6 +36,22 @@ Ptr<GMP::SegmentC> CommonFunctionsC::ToLocalGrid(ODM::DbDatabaseC* job, const Pt
   return local;
 }
 
+std::vector<Ptr<GMP::PolycurveC>> GetParts(const GMP::PolycurveC& curve, bool isArea) {
+  std::vector<Ptr<GMP::PolycurveC>> parts;
+  Ptr<GMP::PolycurveC> open = new GMP::Area2DC;
+  Ptr<GMP::PathC> path;
+  for (int i = 0; i < curve.GetPathCount() && curve.GetPath(i, path) >= 0; ++i) {
+    const Ptr<GMP::PolycurveC> part = isArea ? static_cast<GMP::PolycurveC*>(new GMP::Area2DC) : new GMP::Polyline3DC;
+    part->AddPath(*path);
+    if (isArea && !part->IsClosed())
+      open->AddPath(*path);
+    else
+      parts.push_back(part);
+  }
+  if (!open->IsEmpty()) parts.push_back(open);
+  return parts;
+}
+
 namespace {
 constexpr double c_SamePlace = 1e-4;  // metres; as the curves join their segments
 constexpr double c_AtEnd = 1e-6;

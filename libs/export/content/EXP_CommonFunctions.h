@@ -4,28 +4,39 @@
 #include "job/Points.h"
 
 namespace EXP {
+// Places in the grid of the job: metres, x easting, y northing.
 struct CommonFunctionsC {
-  // local grid, x easting; false: no plan coordinates
+  // False: the point has no place in plan. A missing height is NaN.
   static bool GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointRefC&, GMP::Point3DC&);
-  // by the job point whose id it carries; false: `out` is `in`
-  static bool ConvertPoint3DCToLocalGrid(ODM::DbDatabaseC*, const GMP::Point3DC&, GMP::Point3DC&);
-  // rebuilt by the rule it was defined with; unchanged when a point fails
+
+  // Shapes refer to points of the job by their ids. These take the places of those points; what has none stays where it
+  // is. The first tells so with false.
+  static bool ConvertPoint3DCToLocalGrid(ODM::DbDatabaseC*, const GMP::Point3DC& in, GMP::Point3DC& out);
   static Ptr<GMP::CircularArcC> ConvertArcToLocalGrid(ODM::DbDatabaseC*, const GMP::CircularArcC&);
-  // by its points; the one given when it stands there already
-  static Ptr<GMP::SegmentC> ToLocalGrid(ODM::DbDatabaseC*, const Ptr<GMP::SegmentC>&);
+  static Ptr<GMP::SegmentC> ToLocalGrid(ODM::DbDatabaseC*, const Ptr<GMP::SegmentC>&);  // itself when it lies there
 };
+
+// The figures of a shape, each to be drawn for itself: a line falls into its connected pieces, an area into its outline
+// and its holes. The open pieces of an area follow each other round one figure.
+std::vector<Ptr<GMP::PolycurveC>> GetParts(const GMP::PolycurveC&, bool isArea);
 
 struct VertexT {
-  double x, y, z, bulge = 0;
+  double x, y, z;
+  double bulge = 0;  // of the arc to the next one: tangent of a quarter of its angle, positive to the left
 };
 
-// also SHP::VertexListC; StrokeArc, StrokeSpline of the DXF writer
+// A figure as the vertices of a polyline in the grid of the job, for formats that know no curves.
 class VertexListC {
  public:
-  explicit VertexListC(double tolerance = 0.005);  // metres between chord and curve
-  // false: a place is missing, the list is empty: leave the feature out and count it
+  // The farthest that a chord may lie beside its curve, in metres.
+  explicit VertexListC(double tolerance = 0.005);
+
+  // An area ends where it began. With bulges an arc is two vertices, without them many. False: a place is missing, and
+  // the list is empty.
   bool Build(ODM::DbDatabaseC*, const GMP::PolycurveC&, bool bulges = false);
   const std::vector<VertexT>& Get() const;
+
+  // One curve alone. False: it has no shape.
   bool StrokeArc(const GMP::CircularArcC&, std::vector<VertexT>& inner) const;       // without the ends
   bool StrokeSpline(const GMP::MultipointCurveC&, std::vector<VertexT>& all) const;  // with the ends
 
@@ -34,16 +45,15 @@ class VertexListC {
   double m_tolerance;
   std::vector<VertexT> m_vertices;
 };
-}
 
-namespace EXP {
-// -1 where the user's settings turn an axis (`GUI::ConfigC`); drawings and shapefiles
+// -1 where the user's settings turn an axis round.
 struct AxisT {
   double east, north;
 };
 
 AxisT GetAxisSigns();
-// user's distance unit; an area takes the factor SQUARED
+
+// In the user's unit of distance, and its square.
 double ToDisplayLength(double metres);
 double ToDisplayArea(double squareMetres);
 }

@@ -5,22 +5,24 @@
 #include "job/Lxml.h"
 
 namespace EXPT {
-// one levelling export
+// What a LandXML file of levelling lines is to hold.
 class LxmlModelC {
  public:
-  // also SetUnitsFromSystem
-  explicit LxmlModelC(const SDI::VersionC&);
+  explicit LxmlModelC(const SDI::VersionC& ofTheApp);
+  // Takes over the user's units; otherwise the file has metres and gon.
   bool ReadUnits();
-  // also SetDatabase, SetJob
+
+  // The job must be open until Convert returns.
   void SetJobDataBase(ODM::DbDatabaseC*);
   void SetJobDataBaseInfo(const ODM::DbDatabaseInfoC&);
-  // also SetOutputPathPlusFileName. There is no SetFile: the converter opens, replaces, closes
   void SetOutputFileName(const StringC& fullPath);
-  // repeats are harmless; also AddApplicationId
+
+  // The points and levelling lines that go into the file, by their record ids, each once.
   void AddPointId(uint32_t);
-  void AddLineId(uint32_t);
-  QVB::LxmlConfigModelC& GetLxmlConfigModel();  // the app changes nothing in it
-  EXP::BaseDataInfoC& GetDataInfo();            // GetPoints: points written. Also GetPointCount, GetExportedCount
+  void AddLineId(uint32_t);  // of the application record
+
+  QVB::LxmlConfigModelC& GetLxmlConfigModel();
+  EXP::BaseDataInfoC& GetDataInfo();  // what the last run has written
 
  private:
   friend class LxmlConverterC;
@@ -31,10 +33,10 @@ class LxmlModelC {
   std::unordered_set<uint32_t> m_points, m_lines;
 };
 
-// 1 written and in place
 class LxmlConverterC {
  public:
   explicit LxmlConverterC(LxmlModelC&);
+  // 1: the file is in its place. Otherwise an EXP::ResultT less 8000, and an older file stands as it was.
   int Convert();
 
  private:

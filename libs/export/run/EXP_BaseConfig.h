@@ -3,21 +3,23 @@
 #include "job/Database.h"
 
 namespace EXP {
-using ResultT = int;  // apps return numbers of their own too
+// How a run ended. Exporters add numbers of their own; BaseControllerC::GetFailureText has the words for them.
+using ResultT = int;
 
 enum : ResultT {
   RC_Ok = 8001,
-  RC_File = 8003,
+  RC_File = 8003,  // a file could not be written
   RC_NoJob = 8005,
-  RC_Database = 8006,
+  RC_Database = 8006,  // the job could not be read
   RC_NoSpace = 8007,
   RC_Cancelled = 8009,
   RC_NoCoordSystem = 8010,
-  RC_Data = 8011,
-  RC_Close = 8018,
-  RC_Again = 8019
+  RC_Data = 8011,   // what the job holds makes no file
+  RC_Close = 8018,  // without a message: the exporter closes
+  RC_Again = 8019   // without a message: it stays for another run
 };
 
+// What a run walks through, one after the other.
 enum ExportItemT {
   E_EXP_Points = 0,
   E_EXP_Lines = 1,
@@ -33,6 +35,7 @@ enum ExportItemT {
   E_EXP_LastItem = 10
 };
 
+// The same things as the settings store them.
 enum ExportFlagT {
   EF_Points = 0x1,
   EF_Lines = 0x2,
@@ -40,7 +43,6 @@ enum ExportFlagT {
   EF_TpsMeasurements = 0x8,
   EF_GpsMeasurements = 0x10,
   EF_ApplicationResults = 0x20,
-  // stored; also `_ExportFlagT`
   EF_Item8 = 0x40,
   EF_FreeCodes = 0x80,
   EF_Images = 0x100,
@@ -52,30 +54,33 @@ enum UnitLinearT {
   UL_Centimeter = 2,
   UL_Meter = 3,
   UL_Kilometer = 4,
-  UL_HostUnit5 = 5,
-  UL_HostUnit6 = 6,
+  UL_HostUnit5 = 5,  // foot
+  UL_HostUnit6 = 6,  // US survey foot
   UL_Inch = 7,
-  UL_HostUnit8 = 8
+  UL_HostUnit8 = 8  // US mile
 };
 
-// the device's `Data/`; a folder in the job's
+enum UnitAngleT { UA_Radian = 1, UA_Gon = 2, UA_Degree = 3, UA_DegMinSec = 4 };
+
+// Where exports go: to the data folder of the chosen device, or to a folder beside the job.
 enum Export2DeviceDirectoryT { E2D_UserAsciiFolder = 0, E2D_JobFolder = 1 };
 
-enum UnitAngleT { UA_Radian = 1, UA_Gon = 2, UA_Degree = 3, UA_DegMinSec = 4 };  // 0 as argument: the one that is set
-
-// what the stored settings and the run have in common
+// What the stored settings and a run have in common.
 class BaseConfigSharedC {
  public:
-  // UL_Meter
+  // Metres at first.
   UnitLinearT GetUnitLinear() const;
   void SetLinearUnit(UnitLinearT);
-  // UA_Gon
+
+  // Gon at first.
   UnitAngleT GetAngleUnit() const;
   void SetAngleUnit(UnitAngleT);
-  // dimensions: 1 with heights (default), 0 without
+
+  // 1: with heights, as at first; 0: in plan. Exporters may give further values a meaning.
   int GetOptionValue() const;
   void SetOptionValue(int);
-  // true. False: closed figures go through the line hooks
+
+  // False: closed figures are handed to WriteLine in place of WriteArea.
   bool IsAreasAsAreas() const;
   void SetAreasAsAreas(bool);
 
@@ -86,43 +91,55 @@ class BaseConfigSharedC {
   bool m_areasAsAreas = true;
 };
 
-// one run. Filled by SetupExportConfig or by hand (DrawingWriter); copyable
+// What one run exports, and where to. A copy counts its own elements.
 class BaseConfigC : public BaseConfigSharedC {
  public:
-  // null until the job is open
+  // ---- The job
+
+  // Null until it is open. It belongs to whoever opened it.
   ODM::DbDatabaseC* GetJobDataBase() const;
   void SetJobDataBase(ODM::DbDatabaseC*);
   const ODM::DbDatabaseInfoC& GetJobDataBaseInfo() const;
   void SetJobDataBaseInfo(const ODM::DbDatabaseInfoC&);
-  // of the exporter's texts
+
+  // The app whose texts the exporter shows.
   unsigned GetApplicationId() const;
   void SetApplicationId(unsigned);
+
+  // ---- The output file
+
   StringC GetOutputFileName() const;
-  StringC GetOutputPath() const;
   void SetOutputFileName(const StringC&);
+  StringC GetOutputPath() const;  // its folder
   void SetOutputPath(const StringC&);
-  // the FINAL place: for questions and messages. Write to BaseConverterC::NewFile
+  // Where the file will stand at the end, for questions and messages. BaseConverterC::NewFile says where to write it.
   StringC GetOutputPathPlusFileName() const;
-  // folder for pictures: Job1.dxf → "Job1_dxf", Job1 → "Job1_"; dots become "_"
+  // The folder for pictures and scans beside it: "Job1_dxf" for Job1.dxf, "Job1_" for Job1.
   StringC GetTargetFolderName() const;
-  // all on; numbers above 10: off, ignored
-  bool IsExportItemOn(int) const;
-  void SetExportItem(int, bool);
-  // true. False holds for picture groups too
+
+  // ---- What is exported
+
+  // All items are on at first. A number that is no ExportItemT is off and stays so.
+  bool IsExportItemOn(int item) const;
+  void SetExportItem(int item, bool);
+  // Pictures and groups of pictures are copied, as at first.
   bool IsCopyImages() const;
   void SetCopyImages(bool);
-  // true
   bool IsCopyScans() const;
   void SetCopyScans(bool);
-  void SetOnlyPoints(std::unordered_set<uint32_t>);  // empty set given: no point; never called: all
+
+  // Of the points that the filter lets pass only those with these record ids; an empty set gives none. Never called:
+  // all of them.
+  void SetOnlyPoints(std::unordered_set<uint32_t>);
   void ExcludePoint(uint32_t id);
   bool IsPointExcluded(uint32_t id) const;
-  class BaseDataInfoC& GetDataInfo();  // made on first use, never shared between copies
+
+  // What the run has counted so far.
+  class BaseDataInfoC& GetDataInfo();
 
  private:
   friend class BaseConverterC;
 
-  // a copy counts for itself
   struct DataInfoPtrT : std::shared_ptr<class BaseDataInfoC> {
     DataInfoPtrT() = default;
 

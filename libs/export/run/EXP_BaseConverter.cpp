@@ -154,12 +154,15 @@ ResultT BaseConverterC::SetupGeometryUnits() {
       const double height = corner.GetOrd3() > SDI::NO_HEIGHT ? corner.GetOrd3() : GMP::NaN();
       extent.Add(GMP::VertexC(corner.GetOrd2(), corner.GetOrd1(), height));
     }
-    return RC_Ok;
   }
+  // The job knows where its places in the grid lie. Those in other systems, as a receiver measures them, are converted.
   ODM::DbTransactionC transaction(&job);
   transaction.Begin(false);
+  ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
+  ODM::DbTechPointOtherSystemFilterC outsideGrid(SDI::CrsC::CS_Grid);
+  const ODM::DbTechnicalPointFilterListC filter{&present, &outsideGrid};
   ODM::DbTechnicalPointIteratorC points;
-  ODM::DbTechnicalPointExtentC(job).Select(points);
+  ODM::DbTechnicalPointExtentC(job).Select(points, &filter);
   for (bool more = points.First(); more; more = points.Next()) {
     if (const ResultT result = CheckProgress(); result != RC_Ok) return result;
     GMP::Point3DC place;

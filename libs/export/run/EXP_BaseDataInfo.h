@@ -4,46 +4,59 @@
 #include "geometry/Types.h"
 
 namespace EXP {
-using ProgressI = GUIEx::ProgressI;  // UpdateProgress, SetCaption, IsAborted
+using ProgressI = GUIEx::ProgressI;
 
-// with the cancel key : else nobody could stop a run
+// The progress of an export, with a key to cancel it.
 class ExportProgress : public GUIEx::ProgressDialog {
  public:
   explicit ExportProgress(unsigned appId);
 };
 
+// Counts what a run has done, for the progress and for the message at the end.
 class BaseDataInfoC {
  public:
-  void Reset(const StringC& outputPath);  // all to 0; the listener hears 0
+  // All counters to 0; who listens goes on listening. The path is for the log.
+  void Reset(const StringC& outputPath);
+
+  // ---- One element is done. Vertices count towards the next look at the free space.
+
   void AddPoint();
-  void AddTpsMeasurement();
-  void AddGpsMeasurement();
-  void AddAlignment();
-  void AddUnknown();
-  // weight 2 a vertex for the space test
   void AddLine(unsigned vertices);
   void AddClosedLine(unsigned vertices);
   void AddArea(unsigned vertices);
-  // skipped: left out by the format
+  void AddTpsMeasurement();
+  void AddGpsMeasurement();
+  void AddAlignment();
+  void AddUnknown();  // anything else, also what gives no record: the progress goes on
+
+  // ---- What the user is told
+
   unsigned GetPoints() const;
   unsigned GetLines() const;
   unsigned GetClosedLines() const;
   unsigned GetAreas() const;
-  unsigned GetSkipped() const;
-  // CloudDump: files written
-  void IncrementFurtherCount();
-  unsigned GetFurtherCount() const;
-  // also SetImagesCopied
-  void SetImageCount(unsigned);
+  unsigned GetSkipped() const;  // left out: without a place, refused by the format, or hidden by the filter
   unsigned GetImageCount() const;
+  void SetImageCount(unsigned);
   void SetScansCopied(unsigned);
-  void SetMaxElements(unsigned);
+
+  // For an exporter's own kind of thing.
+  unsigned GetFurtherCount() const;
+  void IncrementFurtherCount();
+
+  // ---- Progress
+
+  // The elements that make 100 percent; 0: it does not move by itself.
   unsigned GetMaxElements() const;
+  void SetMaxElements(unsigned);
+  // Measurements that the walk through the points passes: they count as done from the start.
   void SetCountedMeasurements(unsigned gps, unsigned tps);
-  // phase 0 exporting, 1 copying scans, 2 copying pictures: captions 7330, 8530, 8489
   void SetListener(ProgressI*);
+  // The phase chooses the caption: 0 exporting, 1 copying scans, 2 copying pictures.
   void SetProgress(unsigned percent, int phase);
-  const GMP::ExtentC& GetExtent() const;  // of the job, x easting: drawing limits
+
+  // Where the points of the job lie in its grid; x is the easting.
+  const GMP::ExtentC& GetExtent() const;
 
  private:
   friend class BaseConverterC;

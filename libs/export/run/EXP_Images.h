@@ -7,12 +7,14 @@
 #include "records/Media.h"
 
 namespace EXP {
-// what the lists below have in common
+// Files that are to be copied beside an export. One that stands there already, with the same size and time, is not
+// copied again.
 class FileCopyC {
  public:
-  // name: below the target. False when the source is missing
+  // The name is below the target folder; a second file of the same name is passed over. False: the source is missing.
   bool Add(const std::filesystem::path& source, const std::filesystem::path& name);
-  uint64_t GetTotalSize() const;
+  uint64_t GetTotalSize() const;  // bytes
+  // The number of files that were copied; -1: the user has cancelled.
   int Copy(const std::filesystem::path& target, ProgressI*) const;
 
  private:
@@ -24,20 +26,22 @@ class FileCopyC {
   std::map<std::filesystem::path, FileT> m_files;
 };
 
-// files to copy beside an export, each once
+// Pictures of a job that are to be copied beside an export.
 class ImageHandleBaseC {
  public:
   virtual ~ImageHandleBaseC();
-  virtual bool Init(ODM::DbDatabaseC*) = 0;                   // finds the job's folder and collects
+  // Starts anew with the pictures of this job. False: it is not open.
+  virtual bool Init(ODM::DbDatabaseC*) = 0;
+  // A single one; false: its file is missing.
+  bool Add(const SDI::ImgImageC&);
+  // Its file, "IMG_0042.jpg": one plain name, whatever the job says.
+  static StringC GetFileName(const SDI::ImgImageC&);
   uint64_t GetTotalSize() const;                              // bytes
-  int Copy(const std::filesystem::path& target, ProgressI*);  // files really copied; -1 cancelled
-  bool Add(const SDI::ImgImageC&);                            // a single one; false when its file is missing
-  static StringC GetFileName(const SDI::ImgImageC&);          // "IMG_0042.jpg": one plain name, whatever the job says
+  int Copy(const std::filesystem::path& target, ProgressI*);  // as FileCopyC
 
  protected:
-  // the latter below the target
   bool Open(ODM::DbDatabaseC*);
-  bool Add(const SDI::ImgImageC&, const std::filesystem::path& folder);
+  bool Add(const SDI::ImgImageC&, const std::filesystem::path& folder);  // below the target
 
  private:
   friend class ImagePagesC;
@@ -45,28 +49,30 @@ class ImageHandleBaseC {
   FileCopyC m_files;
 };
 
-// all pictures
+// All pictures of the job, side by side.
 class ImageHandleC : public ImageHandleBaseC {
  public:
   bool Init(ODM::DbDatabaseC*) override;
 };
 
-// last: <group>/<file>
+// The groups of pictures, each in a folder of its name.
 class ImageGroupHandleC : public ImageHandleBaseC {
  public:
   bool Init(ODM::DbDatabaseC*) override;
 };
 
-// an HTML page for each point, line and area with pictures. Also SHP::ImagesToHtmlC, WritePointPage of the
-// DXF writer
+// Pages for a browser that show the pictures of a point, line or area, and the link to each page.
 class ImagePagesC {
  public:
-  // writes "styles.css". Also Reset + SetOutputFolder
+  // The pages go to a folder below that of the output. False: the job is not open.
   bool Open(ODM::DbDatabaseC&, OutputSetC&, const std::filesystem::path& outputFolder, const StringC& pageFolder);
-  // link relative to the output folder, "Img/P_12_4711.html"; empty: no pictures
+
+  // The link from the output folder, "Img/P_12_4711.html"; empty: there are no pictures.
   StringC WritePointPage(const ODM::DbTechnicalPointRefC&);
-  StringC WriteFeaturePage(const ODM::DbFeatureRefC&);  // "F_<name>_<id>.html"
-  ImageHandleC& GetImages();                            // those on the pages, for size and copy
+  StringC WriteFeaturePage(const ODM::DbFeatureRefC&);
+
+  // Those on the pages, which are to be copied into the folder of the pages.
+  ImageHandleC& GetImages();
 
  private:
   StringC WritePage(const char* kind, const StringC& title, uint32_t id, int ownerKind);
@@ -76,17 +82,15 @@ class ImagePagesC {
   StringC m_pageFolder;
   ImageHandleC m_images;
 };
-}
 
-namespace EXP {
+// Scans that are to be copied beside an export, under the names of their files.
 class ScanCopyListC {
  public:
   void Add(const std::filesystem::path&);
-  uint64_t GetTotalSize() const;
-  int Copy(const std::filesystem::path& target, ProgressI*);
+  uint64_t GetTotalSize() const;                              // bytes
+  int Copy(const std::filesystem::path& target, ProgressI*);  // as FileCopyC
 
  private:
-  // by their file names
   FileCopyC m_files;
 };
 }
