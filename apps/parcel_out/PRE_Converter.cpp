@@ -8,6 +8,12 @@
 #include "job/Values.h"
 
 namespace PRE {
+namespace {
+using PositionT = SDI::PositionC;
+const unsigned c_WithoutPosition = PositionT::ClassToMask(PositionT::CC_Null);
+constexpr int c_Orientation = 1;  // a sight that a station was set up with
+}
+
 PreGeoConverterC::PreGeoConverterC(EXP::BaseConfigC& run, PreGeoConfigModelC& config)
     : BaseConverterC(run), m_config(config) {}
 
@@ -15,7 +21,9 @@ void PreGeoConverterC::Reset() {
   BaseConverterC::Reset();
   m_writer = nullptr;
   m_wanted.clear();
-  m_points.clear();
+  m_written.clear();
+  m_leftOut.clear();
+  m_usedSetups.clear();
   m_setup.reset();
   m_stations.clear();
   m_setupStations.clear();
@@ -27,9 +35,8 @@ void PreGeoConverterC::Reset() {
 }
 
 StringC PreGeoConverterC::GetClosingText() {
-  const auto leftOut = std::count_if(m_points.begin(), m_points.end(), [](const auto& point) { return !point.second; });
   StringC text;
-  text.Format(Text(M_PRE_IMPORT_COMPLETE), m_roExportConfig.GetDataInfo().GetPoints(), int(leftOut));
+  text.Format(Text(M_PRE_IMPORT_COMPLETE), m_roExportConfig.GetDataInfo().GetPoints(), int(m_leftOut.size()));
   return text;
 }
 
@@ -65,21 +72,20 @@ EXP::ResultT PreGeoConverterC::WriteHeader() {
 bool PreGeoConverterC::WriteFooter() {
   for (const LevellingT& line : m_levelling) m_writer->WriteLevelling(line.reference, line.hidden, line.reading);
   m_writer->Close();
-  for (const auto& [id, isWritten] : m_points) {
-    if (isWritten) continue;
-    const StringC name = GetJob().Get<ODM::DbTechnicalPointC>(id)->GetPointId();
-    UTLEx::ThisAppC::Log().Write(LOG::Detail, "Left out: %s", name);
-  }
+  CollectLeftOut();
+  for (const StringC& name : m_leftOut) UTLEx::ThisAppC::Log().Write(LOG::Detail, "Left out: %s", name);
   return true;
 }
 
 // ---------------------------------------------------------------- points
 
-// A measurement counts, too, when an average or a control point hides it in the list.
+// A measurement counts, too, when an average or a control point hides it in the list, and when a direction alone gave
+// the point no position.
 bool PreGeoConverterC::ReadPointFilter() {
   constexpr int c_AllPositions = 2;
   ABL::DMPointFilterSettingC filter = *m_config.GetPointFilterSetting();
   filter.SetPointMode(c_AllPositions);
+  filter.SetClassMask(filter.GetClassMask() | int(c_WithoutPosition));
   ABL::PointListIteratorC points(nullptr, filter);
   if (!points.SetDatabase(&GetJob())) return false;
   for (bool more = points.GetItemCount() > 0; more; more = points.Advance())
@@ -92,17 +98,30 @@ bool PreGeoConverterC::IsWanted(const PointRefT& point) const {
 }
 
 void PreGeoConverterC::Count(const PointRefT& point, bool isWritten) {
-  m_points[point.GetUniqueId()] |= isWritten;
-  isWritten ? m_roExportConfig.GetDataInfo().AddPoint() : Skip();
-}
-
-// By the filter, which the user may have forgotten.
-void PreGeoConverterC::LeaveOut(const PointRefT& point) {
-  if (!point.IsNull() && !(point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) m_points[point.GetUniqueId()];
-  Skip();
+  if (!isWritten) return Skip();
+  m_written.insert(point->GetPointId());
+  m_roExportConfig.GetDataInfo().AddPoint();
 }
 
 void PreGeoConverterC::Skip() { m_roExportConfig.GetDataInfo().AddUnknown(); }
+
+// Points of the survey whose name stands nowhere in the file: found in a way that it has no record for, or hidden by a
+// filter that the user may have forgotten. Control points and reference stations are there to be used, not to be
+// written.
+void PreGeoConverterC::CollectLeftOut() {
+  constexpr unsigned c_OfSurvey = PositionT::CCF_All & ~(PositionT::CCF_Control | PositionT::CCF_Reference);
+  ODM::DbTransactionC transaction(&GetJob());
+  transaction.Begin(false);
+  ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
+  ODM::DbTechPointCoordinateClassFilterC ofSurvey(c_OfSurvey | c_WithoutPosition);
+  const ODM::DbTechnicalPointFilterListC filter{&present, &ofSurvey};
+  ODM::DbTechnicalPointIteratorC points;
+  ODM::DbTechnicalPointExtentC(GetJob()).Select(points, &filter);
+  for (bool more = points.First(); more; more = points.Next()) {
+    const StringC name = points.GetCurrent().IsNull() ? StringC() : points.GetCurrent()->GetPointId();
+    if (!name.IsEmpty() && !m_written.contains(name)) m_leftOut.insert(name);
+  }
+}
 
 StringC PreGeoConverterC::GetCodeInfo(const PointRefT& point) const {
   const int info = m_config.GetAdditionalCodeInfo();
@@ -117,18 +136,61 @@ StringC PreGeoConverterC::GetCodeInfo(const PointRefT& point) const {
 EXP::ResultT PreGeoConverterC::ExportTpsMeasurements() {
   ODM::DbTransactionC transaction(&GetJob());
   transaction.Begin(false);
+  CollectUsedSetups();
   ODM::DbTPSMeasurementIteratorC measurements;
   ODM::DbTPSMeasurementExtentC(GetJob()).Select(measurements);
   for (bool more = measurements.First(); more; more = measurements.Next()) {
     if (const EXP::ResultT result = CheckProgress(); result != EXP::RC_Ok) return result;
     const ODM::DbTPSMeasurementRefC measurement = measurements.GetCurrent();
-    const PointRefT target = measurement.IsNull() ? PointRefT() : measurement->GetResultTechPoint();
-    if (IsWanted(target))
+    const bool isWanted = !measurement.IsNull() && IsWanted(*measurement);
+    if (const PointRefT target = isWanted ? GetTarget(*measurement) : PointRefT(); !target.IsNull())
       Count(target, WriteStation(measurement->GetInstrumentSetup()) && WriteMeasurement(*measurement, target));
     else
-      LeaveOut(target);
+      Skip();
   }
   return EXP::RC_Ok;
+}
+
+void PreGeoConverterC::CollectUsedSetups() {
+  ODM::DbTPSMeasurementIteratorC measurements;
+  ODM::DbTPSMeasurementExtentC(GetJob()).Select(measurements);
+  for (bool more = measurements.First(); more; more = measurements.Next()) {
+    const ODM::DbTPSMeasurementRefC measurement = measurements.GetCurrent();
+    if (!measurement.IsNull() && IsWanted(measurement->GetResultTechPoint()))
+      m_usedSetups.insert(measurement->GetInstrumentSetup().GetUniqueId());
+  }
+}
+
+// The sights that orient a station go with the others from there, whatever the filter says of their targets.
+bool PreGeoConverterC::IsWanted(const ODM::DbTPSMeasurementC& measurement) const {
+  const PointRefT point = measurement.GetResultTechPoint();
+  if (IsWanted(point)) return true;
+  const bool isDeleted = !point.IsNull() && (point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted);
+  return !isDeleted && measurement.GetMeasKind() == c_Orientation &&
+         m_usedSetups.contains(measurement.GetInstrumentSetup().GetUniqueId());
+}
+
+// A setup may have stored the sight to a known point under another name, or without a point of its own: the known point
+// connects the station with the others.
+PreGeoConverterC::PointRefT PreGeoConverterC::GetTarget(const ODM::DbTPSMeasurementC& measurement) const {
+  const PointRefT point = measurement.GetResultTechPoint();
+  if (point.IsNull()) {
+    const ODM::DbTPSInstrumentSetupRefC setup = measurement.GetInstrumentSetup();
+    return setup.IsNull() ? PointRefT() : setup->GetBacksightPoint();
+  }
+  const ODM::DbApplicationRefC application = measurement.GetApplication();
+  if (measurement.GetMeasKind() != c_Orientation || application.IsNull()) return point;
+  ODM::DbPointResultIteratorC results;
+  application->GetPointResults().Select(results);
+  for (bool more = results.First(); more; more = results.Next()) {
+    const ODM::DbPointResultRefC result = results.GetCurrent();
+    if (result.IsNull() || result->GetTechnicalPoint() != point) continue;
+    const ODM::DbGenericResultC* target = result->GetGenericResult("SetupTarget");
+    ODM::DbVariantC source;
+    if (target && target->GetField("_Source", source) && source.GetTechPointRef().IsValid())
+      return source.GetTechPointRef();
+  }
+  return point;
 }
 
 // A record for the station stands before the first of its measurements, and again when the instrument has moved or
@@ -142,12 +204,13 @@ bool PreGeoConverterC::WriteStation(const ODM::DbTPSInstrumentSetupRefC& setup) 
   const StringC name = point.IsNull() ? data.GetStationId() : point->GetPointId();
   UTLEx::ThisAppC::Log().Write(LOG::Detail, "Station %s", name);
   m_writer->WriteTpsStation(name, data.GetInstrumentHeight(), GetCodeInfo(point));
+  m_written.insert(name);
   return true;
 }
 
 bool PreGeoConverterC::WriteMeasurement(const ODM::DbTPSMeasurementC& measurement, const PointRefT& target) {
-  const double orientation = measurement.GetInstrumentSetup()->GetSetupData().GetHzOrientationCorr();
-  m_writer->WriteTpsObservation(target->GetPointId(), GetCodeInfo(target), measurement.GetMeasData(), orientation);
+  m_writer->WriteTpsObservation(target->GetPointId(), GetCodeInfo(target), measurement.GetMeasData());
+  if (const PointRefT point = measurement.GetResultTechPoint(); !point.IsNull()) m_written.insert(point->GetPointId());
   return true;
 }
 }

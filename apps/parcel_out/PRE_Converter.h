@@ -40,11 +40,14 @@ class PreGeoConverterC : public EXP::BaseConverterC {
   bool ReadPointFilter();  // false: the job cannot be read
   bool IsWanted(const PointRefT&) const;
   void Count(const PointRefT&, bool isWritten);  // this element is done
-  void LeaveOut(const PointRefT&);               // the filter hides it
   void Skip();                                   // there is nothing to write for this one
+  void CollectLeftOut();
 
-  bool WriteStation(const ODM::DbTPSInstrumentSetupRefC&);
+  void CollectUsedSetups();
+  bool IsWanted(const ODM::DbTPSMeasurementC&) const;
+  PointRefT GetTarget(const ODM::DbTPSMeasurementC&) const;  // null: nobody said what was sighted
   bool WriteMeasurement(const ODM::DbTPSMeasurementC&, const PointRefT& target);
+  bool WriteStation(const ODM::DbTPSInstrumentSetupRefC&);
 
   void CollectReferenceStations(), CollectSetupStations();
   const StationT* FindReferenceStation(const SDI::GPSMeasDataC&) const;
@@ -64,8 +67,9 @@ class PreGeoConverterC : public EXP::BaseConverterC {
   PreGeoConfigModelC& m_config;
   PreGeoWriterC* m_writer = nullptr;  // during a run
   std::unordered_set<uint32_t> m_wanted;
-  std::unordered_map<uint32_t, bool> m_points;  // those that came up, true: with a record in the file
+  std::set<StringC> m_written, m_leftOut;  // names of points
 
+  std::unordered_set<uint32_t> m_usedSetups;          // from which a wanted point was measured
   std::optional<std::pair<uint32_t, float>> m_setup;  // station point and instrument height of the last station record
   std::map<uint32_t, StationT> m_stations;            // by their records
   std::vector<PointRefT> m_setupStations;

@@ -68,6 +68,7 @@ void PreGeoConverterC::WriteGpsStation(const StationT& station, const SDI::GPSMe
   const double from = data.GetStartEpoch();
   m_writer->WriteGpsStation(station.name, station.place, GetPdop(data), m_config.GetJobInfo().AntennaHeightRef, from,
                             from + data.GetObservationSpan(), station.code);
+  m_written.insert(station.name);
 }
 
 // Stations of the instrument that were computed from points connect its measurements with those of GNSS.
@@ -151,7 +152,7 @@ EXP::ResultT PreGeoConverterC::ExportPoints() {
     if (const EXP::ResultT result = CheckProgress(); result != EXP::RC_Ok) return result;
     const PointRefT point = points.GetCurrent();
     if (!IsWanted(point)) {
-      LeaveOut(point);
+      Skip();
       continue;
     }
     SDI::GPSMeasDataC data;

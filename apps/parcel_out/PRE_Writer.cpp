@@ -91,13 +91,12 @@ void PreGeoWriterC::WriteTpsStation(const StringC& name, float instrumentHeight,
   RecordC(m_file, R_Station).Text(name).Number(instrumentHeight, 3).Text(code).End();
 }
 
-void PreGeoWriterC::WriteTpsObservation(const StringC& name, const StringC& code, const SDI::TPSMeasDataC& measured,
-                                        double orientation) {
+void PreGeoWriterC::WriteTpsObservation(const StringC& name, const StringC& code, const SDI::TPSMeasDataC& measured) {
   constexpr int c_Decimals = 4;
   constexpr double c_LastPlace = 1e-4;
   SDI::TPSMeasDataC data = measured;
   MAT::ReduceToCentre(data, measured);  // without offsets it stays as it is
-  double direction = data.GetHzAngle() + (std::isnan(orientation) ? 0 : orientation);
+  double direction = data.GetHzAngle();
   MAT::AdjustAngle(direction);
   direction = ToGon(direction);
   if (direction > c_FullCircle - c_LastPlace / 2) direction = 0;  // it would read 400

@@ -19,8 +19,8 @@ class PreGeoWriterC {
   void WriteSurveyHeader(const SurveyInfo&, const JobInfo&, double today);
 
   void WriteTpsStation(const StringC& name, float instrumentHeight, const StringC& code);
-  // The orientation turns the circle to grid north; NaN leaves the circle reading.
-  void WriteTpsObservation(const StringC& name, const StringC& code, const SDI::TPSMeasDataC&, double orientation);
+  // A reading is a bearing in the grid already: the orientation of its station is in it.
+  void WriteTpsObservation(const StringC& name, const StringC& code, const SDI::TPSMeasDataC&);
 
   void WriteGpsStation(const StringC& name, const SDI::PositionC& cartesian, double pdop, float antennaHeight,
                        double from, double to, const StringC& code);

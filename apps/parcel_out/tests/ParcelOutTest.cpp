@@ -96,7 +96,7 @@ struct ParcelSiteC : SiteC {
     const double up = place.height + double(c_Pole) - offset.height - c_Station.height -
                       (setup.IsNull() ? 0 : double(setup->GetSetupData().GetInstrumentHeight()));
     SDI::TPSMeasDataC& data = point.tps.emplace();
-    data.SetHzAngle(sight - 20 * c_Gon);
+    data.SetHzAngle(sight);
     data.SetVAngle(std::atan2(along, up));
     data.SetSlopeDist(std::hypot(along, up));
     data.SetReflectorHeight(c_Pole);
@@ -154,7 +154,7 @@ TEST(ParcelOut, GivesTheCoordinatesBack) {
   transaction.Begin();
   const auto combined = site.job->Add(ODM::DbApplicationC(L"Setup", ODM::DbApplicationC::AK_GPS, 10075));
   const PlaceT a{4640100, 290050, 102}, b{4640100, 290090, 103};
-  site.AddGnss(L"A", a, site.base);
+  const auto pointA = site.AddGnss(L"A", a, site.base);
   site.AddGnss(L"B", b, site.base);
   site.AddGnss(L"C1", {4640200, 290000, 104}, site.base, combined);
   site.AddGnss(L"C2", {4640200, 290010, 104}, site.base, combined);
@@ -169,8 +169,22 @@ TEST(ParcelOut, GivesTheCoordinatesBack) {
   const auto low = site.AddSetup(station, 1.6f), high = site.AddSetup(station, 1.75f);
   site.AddTps(L"T1", {4640140, 290090, 99}, low);
   site.AddTps(L"T2", {4640080, 290010, 108}, low, {0.5, 0.3, -0.2});
+  const auto known = site.AddTps(L"A_1", a, low);  // as a free station stores its sight to A
+  const auto spire = site.AddTps(L"SPIRE", {c_Station.north + 10, c_Station.east - 10, 120}, low);
   site.AddTps(L"T3", {4640130, 290060, 101}, high);
   site.AddTps(L"lost", {4640130, 290060, 101}, {});
+
+  const auto freeStation = site.job->Add(ODM::DbApplicationC(L"FreeStation", ODM::DbApplicationC::AK_TPS, 10073));
+  known->SetMeasKind(1);
+  known->SetApplication(freeStation);
+  const auto target = site.job->Create<ODM::DbPointResultC>();
+  target->SetApplication(freeStation);
+  target->SetTechnicalPoint(known->GetResultTechPoint());
+  target->GetGenericResult("SetupTarget", true)->SetField("_Source", ODM::DbVariantC(pointA));
+  SDI::TPSMeasDataC direction = spire->GetMeasData();
+  direction.SetValidFlags(SDI::TPSMeasDataC::V_HzAngle | SDI::TPSMeasDataC::V_VAngle);
+  spire->SetMeasData(direction);
+  spire->GetResultTechPoint()->SetCoordinateClass(SDI::PositionC::CC_Null);
   transaction.Commit();
 
   const PlaceT left{4640130, 290080, 104.5}, beside{4640090, 290060, 100.25};
@@ -184,7 +198,7 @@ TEST(ParcelOut, GivesTheCoordinatesBack) {
 
   site.Export();
   site.s.ExpectMessage(8001);
-  EXPECT_NE(site.s.Dump().find("Points: 11\\nLeft out: 4"), std::string::npos) << site.s.Dump();
+  EXPECT_NE(site.s.Dump().find("Points: 13\\nLeft out: 4"), std::string::npos) << site.s.Dump();
   site.s.Answer(8001, 4);
   const SurveyFileC file = site.Read();
   ExpectPlaces(file, site.places);
@@ -195,11 +209,13 @@ TEST(ParcelOut, GivesTheCoordinatesBack) {
             "09"
             "16222222"
             "162222"
-            "122"
+            "12222"
             "12"
             "4545"
             "45"
             "4545");
+  EXPECT_EQ(file.Find("2", "SPIRE")[2], "350.0000");
+  EXPECT_EQ(file.Find("2", "SPIRE")[4], "0.000");
   EXPECT_EQ(file.Find("6", "L2"),
             (std::vector<std::string>{"6", "L2", "25022023-08:30", "25022023-08:35", "RTK", "PDOP=2"}));
 
@@ -211,7 +227,7 @@ TEST(ParcelOut, GivesTheCoordinatesBack) {
   const SurveyFileC baselines = site.Read();
   ExpectPlaces(baselines, site.places);
   EXPECT_EQ(baselines.Find("2", "H1")[4], "PDOP=2");
-  EXPECT_EQ(baselines.GetTypes(), "09162222221622222122124545");  // below their reference station
+  EXPECT_EQ(baselines.GetTypes(), "0916222222162222212222124545");  // below their reference station
   site.s.Finish();
 }
 
@@ -234,6 +250,35 @@ TEST(ParcelOut, WritesWhatTheRoverMeasured) {
   ExpectPlaces(file, places);
   EXPECT_EQ(file.Find("6", "L2"),
             (std::vector<std::string>{"6", "L2", "02012024-08:00", "02012024-08:01", "RTK", "PDOP=2"}));
+  site.s.Finish();
+}
+
+// The circle has a zero of its own, which a backsight finds.
+TEST(ParcelOut, WritesWhatTheInstrumentMeasured) {
+  SiteC site;
+  const std::map<std::string, PlaceT> places{{"ST", {2000, 1000, 50}}, {"A", {2010, 1050, 51}}, {"1", {1950, 960, 49}}};
+  ODM::DbTransactionC transaction(site.job);
+  transaction.Begin();
+  for (const wchar_t* id : {L"ST", L"A"}) {
+    const PlaceT& place = places.at(StringC(id).ToAscii());
+    site.AddPoint(id, {place.north, place.east, place.height})->SetCoordinateClass(SDI::PositionC::CC_Control);
+  }
+  transaction.Commit();
+  for (const char* line :
+       {"sim noise off", "sim speed 0", "sim station 1000 2000 50 h=1.600 zero=123.4",
+        "sim prism A 1050 2010 51 pole=1.5", "sim prism P 960 1950 49 pole=1.5", "main", "command 783",
+        "type \"Station id\" \"ST\"", "type \"Instrument height\" \"1.6\"", "type \"Backsight\" \"A\"",
+        "type \"Reflector height\" \"1.5\"", "sim aim A", "f1", "menu 10000", "sim aim P", "f1", "back"})
+    site.s.Do(line);
+  site.s.Start(14053);
+  site.s.F(1);
+  EXPECT_NE(site.s.Dump().find("Points: 2\\nLeft out: 0"), std::string::npos) << site.s.Dump();
+  site.s.Answer(8001, 8);
+  const SurveyFileC file(site.folder / "site.dat", {}, {{"ST", places.at("ST")}});
+  EXPECT_EQ(file.GetTypes(), "09122");
+  EXPECT_EQ(file.points.size(), places.size());
+  ExpectPlaces(file, places);
+  site.s.Back();
   site.s.Finish();
 }
 

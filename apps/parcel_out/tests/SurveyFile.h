@@ -13,7 +13,10 @@ class SurveyFileC {
   std::vector<std::vector<std::string>> records;  // type and fields
   std::map<std::string, PlaceT> points;
 
-  SurveyFileC(const std::filesystem::path& path, const CVT::CoordSystemDefC& system) {
+  // `known`: control points that stations may stand on
+  SurveyFileC(const std::filesystem::path& path, const CVT::CoordSystemDefC& system,
+              std::map<std::string, PlaceT> known = {})
+      : points(std::move(known)) {
     m_converter.SetDefinition(system);
     std::ifstream file(path, std::ios::binary);
     for (std::string line; std::getline(file, line);) {
@@ -65,6 +68,7 @@ class SurveyFileC {
       points[r[1]] = FromCartesian({m_reference[0] + v[0], m_reference[1] + v[1], m_reference[2] + v[2]});
     } else if (r[0] == "2") {
       const double hz = Gon(r.at(2)), vt = Gon(r.at(3)), slope = std::stod(r.at(4)), flat = slope * std::sin(vt);
+      if (slope == 0) return;  // a direction alone
       points[r[1]] = {m_station.north + flat * std::cos(hz), m_station.east + flat * std::sin(hz),
                       m_station.height + slope * std::cos(vt) - std::stod(r.at(5))};
     } else if (r[0] == "4" && r.size() == 5) {
