@@ -5,7 +5,7 @@
 namespace EXP {
 namespace {
 constexpr unsigned c_ConfigVersion = 1, c_AllFlags = 0x3FF;
-constexpr int c_ArchiveKey = 17, c_AllPositions = 2, c_OldestFirst = 3, c_AnyClass = 0x1FF;
+constexpr int c_ArchiveKey = 17, c_OldestFirst = 3, c_AnyClass = 0x1FF;
 
 constexpr struct {
   LabelKindT kind;
@@ -35,7 +35,6 @@ DxfConfigModelC::DxfConfigModelC()
 
 void DxfConfigModelC::SetDefaults() {
   BaseConfigModelC::SetDefaults();
-  GetPointFilterSetting()->SetPointMode(c_AllPositions);
   GetPointFilterSetting()->SetSort(c_OldestFirst);
   GetPointFilterSetting()->SetClassMask(c_AnyClass);
   static_cast<DxfConfigSharedC&>(*this) = DxfConfigSharedC();

@@ -61,7 +61,7 @@ class DxfConfigSharedC {  // what the settings and the run have in common
 class DxfConfigModelC : public BaseConfigModelC, public DxfConfigSharedC {  // the settings
  public:
   DxfConfigModelC();
-  void SetDefaults() override;  // no symbols, no labels; all positions of each point
+  void SetDefaults() override;  // no symbols, no labels; the best position of each point
   void ModifyLabelMask(int set, int clear) { SetLabelMask((GetLabelMask() | set) & ~clear); }
 };
 

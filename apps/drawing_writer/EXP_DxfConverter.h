@@ -58,8 +58,10 @@ class DxfConverterC : public BaseConverterC {
 
   // lines and areas
   bool WriteFeature(const ODM::DbFeatureRefC&);
-  bool WritePolyline(const GMP::PolycurveC&, const DxfAttributesC&),
-      WriteSegments(const GMP::PolycurveC&, const DxfAttributesC&);
+  bool WritePolyline(const GMP::PolycurveC&, bool isArea, const DxfAttributesC&);
+  bool WriteSegments(const GMP::PolycurveC&, bool isArea, const DxfAttributesC&);
+  std::unique_ptr<DxfEntityC> CreateSegment(const GMP::SegmentC&,
+                                            const DxfAttributesC&) const;  // null: it has no shape
   StringC GetFeatureLayerName(const ODM::DbFeatureC&, const GMP::PolycurveC&) const;
   std::vector<VertexT> Mirror(std::vector<VertexT>) const;
   GMP::VertexC Mirror(const GMP::VertexC&) const;

@@ -57,8 +57,8 @@ bool DxfConverterC::WriteFeature(const ODM::DbFeatureRefC& feature) {
   DxfAttributesC attributes(feature->GetDisplayAttributes());
   attributes.SetLayer(GetFeatureLayerName(*feature, *curve));
   if (IsWithImages()) attributes.SetLink(m_pages.WriteFeaturePage(feature));
-  const bool isWritten =
-      m_config.GetLineMode() == LM_Segments ? WriteSegments(*curve, attributes) : WritePolyline(*curve, attributes);
+  const bool isWritten = m_config.GetLineMode() == LM_Segments ? WriteSegments(*curve, feature->IsClosed(), attributes)
+                                                               : WritePolyline(*curve, feature->IsClosed(), attributes);
   if (!isWritten) return false;
   const unsigned segments = unsigned(curve->GetSegmentCount());
   if (feature->IsClosed())
@@ -69,35 +69,51 @@ bool DxfConverterC::WriteFeature(const ODM::DbFeatureRefC& feature) {
 }
 
 // Vertices of a polyline with heights lie on its arcs: the curved form has one height only.
-bool DxfConverterC::WritePolyline(const GMP::PolycurveC& curve, const DxfAttributesC& attributes) {
-  VertexListC vertices;
-  if (!vertices.Build(m_config.GetJobDataBase(), curve, !IsWithHeights())) return false;
-  DxfSplineC(Mirror(vertices.Get()), attributes).Write(*m_pFile);
+bool DxfConverterC::WritePolyline(const GMP::PolycurveC& curve, bool isArea, const DxfAttributesC& attributes) {
+  std::vector<DxfSplineC> figures;
+  for (const auto& part : GetParts(curve, isArea)) {
+    VertexListC vertices;
+    if (!vertices.Build(m_config.GetJobDataBase(), *part, !IsWithHeights())) return false;
+    figures.emplace_back(Mirror(vertices.Get()), attributes);
+  }
+  for (const DxfSplineC& figure : figures) figure.Write(*m_pFile);
   return true;
 }
 
-bool DxfConverterC::WriteSegments(const GMP::PolycurveC& curve, const DxfAttributesC& attributes) {
+bool DxfConverterC::WriteSegments(const GMP::PolycurveC& curve, bool isArea, const DxfAttributesC& attributes) {
   DxfEntitiesT entities;
-  for (int i = 0; i < curve.GetSegmentCount(); ++i) {
-    Ptr<GMP::SegmentC> segment;
-    if (curve.GetSegment(i, segment) < 0 || segment->IsEmpty()) return false;
-    segment = CommonFunctionsC::ToLocalGrid(m_config.GetJobDataBase(), segment);
-    const GMP::VertexC from = Mirror(*segment->GetFromPoint()), to = Mirror(*segment->GetToPoint());
-    if (const auto* arc = dynamic_cast<const GMP::CircularArcC*>(segment.Get())) {
-      const bool isTurned = m_axes.east * m_axes.north < 0;
-      GMP::CircularArcC drawn;
-      if (drawn.Create(from, to, Mirror(arc->GetCentrePoint()), arc->IsClockwise() != isTurned) < 0) return false;
-      entities.push_back(std::make_unique<DxfArcC>(drawn, attributes));
-    } else if (dynamic_cast<const GMP::LineC*>(segment.Get())) {
-      entities.push_back(std::make_unique<DxfLineC>(from, to, attributes));
-    } else {
-      GMP::PolycurveC single;
-      VertexListC vertices;
-      if (single.AddSegment(*segment) < 0 || !vertices.Build(m_config.GetJobDataBase(), single)) return false;
-      entities.push_back(std::make_unique<DxfSplineC>(Mirror(vertices.Get()), attributes));
+  for (const auto& part : GetParts(curve, isArea)) {
+    std::optional<GMP::VertexC> start, end;
+    for (int i = 0; i < part->GetSegmentCount(); ++i) {
+      Ptr<GMP::SegmentC> segment;
+      if (part->GetSegment(i, segment) < 0 || segment->IsEmpty()) return false;
+      segment = CommonFunctionsC::ToLocalGrid(m_config.GetJobDataBase(), segment);
+      auto entity = CreateSegment(*segment, attributes);
+      if (!entity) return false;
+      entities.push_back(std::move(entity));
+      end = Mirror(*segment->GetToPoint());
+      if (!start) start = Mirror(*segment->GetFromPoint());
     }
+    if (isArea && !part->IsClosed() && start)  // an area may lack its last side
+      entities.push_back(std::make_unique<DxfLineC>(*end, *start, attributes));
   }
   for (const auto& entity : entities) entity->Write(*m_pFile);
   return true;
+}
+
+std::unique_ptr<DxfEntityC> DxfConverterC::CreateSegment(const GMP::SegmentC& segment,
+                                                         const DxfAttributesC& attributes) const {
+  const GMP::VertexC from = Mirror(*segment.GetFromPoint()), to = Mirror(*segment.GetToPoint());
+  if (const auto* arc = dynamic_cast<const GMP::CircularArcC*>(&segment)) {
+    const bool isTurned = m_axes.east * m_axes.north < 0;
+    GMP::CircularArcC drawn;
+    if (drawn.Create(from, to, Mirror(arc->GetCentrePoint()), arc->IsClockwise() != isTurned) < 0) return nullptr;
+    return std::make_unique<DxfArcC>(drawn, attributes);
+  }
+  if (dynamic_cast<const GMP::LineC*>(&segment)) return std::make_unique<DxfLineC>(from, to, attributes);
+  GMP::PolycurveC single;
+  VertexListC vertices;
+  if (single.AddSegment(segment) < 0 || !vertices.Build(m_config.GetJobDataBase(), single)) return nullptr;
+  return std::make_unique<DxfSplineC>(Mirror(vertices.Get()), attributes);
 }
 }

@@ -1,6 +1,8 @@
 #include "EXP_DxfConverter.h"
 #include "Site.h"
+#include "geometry/Cvt.h"
 #include "gui/Config.h"
+#include "job/CoordSystem.h"
 #include "job/Media.h"
 
 namespace {
@@ -76,6 +78,9 @@ TEST(Converter, BlocksOfPointsHaveNamesOfTheirOwn) {
                "  position class=35 north=0 east=0 height=0\n");
   drawing.Show(LK_PointId, LT_PointBlock);
   drawing.config.SetPointSymbols(true);
+  ABL::DMPointFilterSettingC allPositions = drawing.config.GetPointFilter();
+  allPositions.SetPointMode(2);
+  drawing.config.SetPointFilter(allPositions);
   const std::string blocks = drawing.Draw("blocks"), entities = drawing.Draw();
   std::set<std::string> names;
   std::istringstream lines(blocks);
@@ -172,6 +177,74 @@ TEST(Converter, DrawsCurves) {
 
   GUI::ConfigC::Instance()->SetFlipEasting(true);
   EXPECT_EQ(drawing.Draw().substr(0, 43), "ARC 0 (0.000 0.000 1.000) 10.000 90.0-180.0");
+}
+
+TEST(Converter, DrawsEachPartForItself) {
+  DrawingC drawing;
+  GMP::Polyline3DC fence;  // with a gap for a gate
+  fence.AddSegment(GMP::LineC({0, 0, 5}, {10, 0, 5}));
+  fence.AddSegment(GMP::LineC({14, 0, 5}, {20, 0, 6}));
+  drawing.AddFeature(L"Fence", fence);
+  GMP::Area2DC plot;
+  const auto addRing = [&](std::initializer_list<GMP::Point3DC> corners) {
+    for (auto to = corners.begin() + 1; to != corners.end(); ++to) plot.AddSegment(GMP::LineC(*(to - 1), *to));
+  };
+  addRing({{0, 0, 0}, {30, 0, 0}, {30, 30, 0}, {0, 0, 0}});
+  addRing({{20, 5, 0}, {25, 5, 0}, {25, 10, 0}, {20, 5, 0}});
+  drawing.AddFeature(L"Plot", plot);
+  GMP::Area2DC open;  // areas close by themselves
+  open.AddSegment(GMP::LineC({0, 0, 0}, {9, 0, 0}));
+  open.AddSegment(GMP::LineC({9, 0, 0}, {9, 9, 0}));
+  drawing.AddFeature(L"Open", open);
+
+  EXPECT_EQ(
+      drawing.Draw(),
+      "POLYLINE 0 open 3D (0.000 0.000 5.000) (10.000 0.000 5.000)\n"
+      "POLYLINE 0 open 3D (14.000 0.000 5.000) (20.000 0.000 6.000)\n"
+      "POLYLINE 0 closed 3D (0.000 0.000 0.000) (30.000 0.000 0.000) (30.000 30.000 0.000) (0.000 0.000 0.000)\n"
+      "POLYLINE 0 closed 3D (20.000 5.000 0.000) (25.000 5.000 0.000) (25.000 10.000 0.000) (20.000 5.000 0.000)\n"
+      "POLYLINE 0 closed 3D (0.000 0.000 0.000) (9.000 0.000 0.000) (9.000 9.000 0.000) (0.000 0.000 0.000)\n");
+  drawing.config.SetLineMode(LM_Segments);
+  const std::string segments = drawing.Draw();
+  EXPECT_EQ(std::count(segments.begin(), segments.end(), '\n'), 2 + 6 + 3) << segments;
+  EXPECT_NE(segments.find("LINE 0 (9.000 9.000 0.000) (0.000 0.000 0.000)"), segments.npos) << segments;
+}
+
+// A point that was measured twice and averaged is one point in the drawing. The receiver's lie in another system than
+// the grid, and the drawing opens with all of them in view.
+TEST(Converter, ShowsEachPointOnce) {
+  DrawingC drawing;
+  drawing.Fill(
+      "point 1\n"
+      "  position class=35 north=100.01 east=200 height=5\n"
+      "  position class=35 north=99.99 east=200 height=5\n"
+      "  position class=30 north=100 east=200 height=5\n"
+      "point 2\n"
+      "  position class=35 north=110 east=210 height=5\n");
+  CVT::CoordSystemDefC system;
+  system.kind = CVT::CoordSystemDefC::CST_Classic;
+  system.ellipsoid = {L"GRS80", 6378137, 1 / 298.257222101};
+  system.projection = {L"UTM", 2, {0, 33}};
+  CVT::ConverterC converter;
+  converter.SetDefinition(system);
+  ODM::MeasuredPointS rover;
+  rover.pointId = L"3";
+  rover.position.SetCoordinates({4640100, 290050, 102});
+  rover.position.GetCRS() = SDI::CrsC(3, 1, 2);
+  rover.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
+  converter.ToWgs84Geodetic(rover.position);
+  ODM::DbTransactionC transaction(drawing.job);
+  transaction.Begin();
+  drawing.job->Create<ODM::DbTransformationSetC>()->SetDefinition(system);
+  drawing.job->StoreMeasuredPoint(rover);
+  transaction.Commit();
+  EXPECT_EQ(drawing.Draw(),
+            "POINT 0 (200.000 100.000 5.000)\nPOINT 0 (210.000 110.000 5.000)\n"
+            "POINT 0 (290050.000 4640100.000 102.000)\n");
+  EXPECT_EQ(RunProgram("/usr/bin/python3 -c 'import ezdxf, sys; h = ezdxf.readfile(sys.argv[1]).header\n"
+                       "print(*(\"%.0f\" % v for k in (\"$EXTMIN\", \"$EXTMAX\") for v in h[k][:2]))' '" +
+                       drawing.file.string() + "'"),
+            "200 100 290050 4640100\n");
 }
 
 TEST(Converter, TextsKeepTheirLetters) {
