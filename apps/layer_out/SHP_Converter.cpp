@@ -41,23 +41,6 @@ std::string GetRole(const PositionT& position) {
 
 using PartsT = std::vector<Ptr<GMP::PolycurveC>>;
 
-// A path is a part of its own, but the open ones of an area follow each other round one figure.
-PartsT GetParts(const GMP::PolycurveC& curve, bool isArea) {
-  PartsT parts;
-  Ptr<GMP::PolycurveC> open = new GMP::Area2DC;
-  Ptr<GMP::PathC> path;
-  for (int i = 0; i < curve.GetPathCount() && curve.GetPath(i, path) >= 0; ++i) {
-    const Ptr<GMP::PolycurveC> part = isArea ? static_cast<GMP::PolycurveC*>(new GMP::Area2DC) : new GMP::Polyline3DC;
-    part->AddPath(*path);
-    if (isArea && !part->IsClosed())
-      open->AddPath(*path);
-    else
-      parts.push_back(part);
-  }
-  if (!open->IsEmpty()) parts.push_back(open);
-  return parts;
-}
-
 // Points that define it, each once.
 int CountPoints(const GMP::PolycurveC& part) {
   int count = part.GetSegmentCount() + (part.IsClosed() ? 0 : part.GetPathCount());
@@ -70,17 +53,36 @@ int CountPoints(const GMP::PolycurveC& part) {
   return count;
 }
 
-double GetArea(const GMP::PolycurveC& curve) {
-  GMP::Polyline2DC figure;
-  Ptr<GMP::SegmentC> segment;
-  for (int i = 0; i < curve.GetSegmentCount() && curve.GetSegment(i, segment) >= 0; ++i) figure.AddSegment(*segment);
-  return figure.GetArea();
-}
-
 // With the side between its last and its first point, which an area may lack.
 double GetPerimeter(const GMP::PolycurveC& ring) {
   const GMP::Point3DC &start = *ring.GetFromPoint(), &end = *ring.GetToPoint();
   return ring.GetLength() + std::hypot(end.GetX() - start.GetX(), end.GetY() - start.GetY());
+}
+
+// Two rings may touch each other, so one place alone doesn't tell.
+bool IsInside(const GMP::PolycurveC& ring, const GMP::PolycurveC& other) {
+  int inside = 0, outside = 0;
+  Ptr<GMP::SegmentC> segment;
+  for (int i = 0; i < ring.GetSegmentCount() && ring.GetSegment(i, segment) >= 0; ++i) {
+    GMP::Point3DC middle;
+    if (segment->ComputePointAlongCurve(segment->GetLength() / 2, 0, middle) >= 0)
+      ++(other.Contains(middle) ? inside : outside);
+  }
+  return inside > outside;
+}
+
+// A hole counts against the area, whichever way round it was measured.
+double GetArea(const PartsT& rings) {
+  double area = 0;
+  for (const auto& ring : rings) {
+    const auto around = std::count_if(rings.begin(), rings.end(),
+                                      [&](const auto& other) { return other != ring && IsInside(*ring, *other); });
+    GMP::Polyline2DC figure;
+    Ptr<GMP::SegmentC> segment;
+    for (int i = 0; i < ring->GetSegmentCount() && ring->GetSegment(i, segment) >= 0; ++i) figure.AddSegment(*segment);
+    area += around % 2 == 0 ? figure.GetArea() : -figure.GetArea();
+  }
+  return area;
 }
 }
 
@@ -187,23 +189,25 @@ bool ShpConverterC::WriteFeature(const ODM::DbFeatureRefC& feature, ShapeTypeT t
   const Ptr<GMP::GeometryBaseC> geometry = feature->GetGeometry();
   const auto* curve = dynamic_cast<const GMP::PolycurveC*>(geometry.Get());
   ShpEntityC entity(type);
-  const PartsT parts = curve ? GetParts(*curve, type == ST_PolygonZ) : PartsT();
+  PartsT parts = curve ? EXP::GetParts(*curve, type == ST_PolygonZ) : PartsT();
   if (parts.empty() || !std::all_of(parts.begin(), parts.end(), [&](const auto& p) { return AddPart(entity, *p); })) {
     UTLEx::ThisAppC::Log().Write(LOG::Detail, "'%s' has no shape that can be exported", feature->GetName());
     return false;
   }
   int points = 0;
-  double perimeter = 0;
-  for (const auto& part : parts) {
+  double perimeter = 0, length = 0;
+  for (auto& part : parts) {
     points += CountPoints(*part);
+    part = GetDrawn(*part);
     perimeter += GetPerimeter(*part);
+    length += part->GetLength();
   }
   if (const std::string* name = m_config.GetExportedName(FieldT::FI_PointCount)) entity.AddInteger(*name, points);
   if (type == ST_PolygonZ) {
     AddLength(entity, FieldT::FI_Perimeter, perimeter);
-    AddLength(entity, FieldT::FI_Area, GetArea(*curve) * m_unitsPerMetre);
+    AddLength(entity, FieldT::FI_Area, GetArea(parts) * m_unitsPerMetre);
   } else {
-    AddLength(entity, FieldT::FI_Length, curve->GetLength());
+    AddLength(entity, FieldT::FI_Length, length);
   }
   std::vector<QVB::CodeT> codes = QVB::ReadCodes(feature);
   if (codes.empty()) codes = QVB::ReadCodes(GetReferencePoint(*curve));
@@ -224,6 +228,29 @@ bool ShpConverterC::AddPart(ShpEntityC& entity, const GMP::PolycurveC& part) {
   entity.BeginPart();
   for (const EXP::VertexT& vertex : m_vertices.Get()) AddVertex(entity, vertex.x, vertex.y, vertex.z);
   return true;
+}
+
+Ptr<GMP::PolycurveC> ShpConverterC::GetDrawn(const GMP::PolycurveC& part) const {
+  const Ptr<GMP::PolycurveC> drawn = PtrCast<GMP::PolycurveC>(part.Clone());
+  drawn->SetEmpty();
+  Ptr<GMP::SegmentC> segment;
+  for (int i = 0; i < part.GetSegmentCount() && part.GetSegment(i, segment) >= 0; ++i) {
+    segment = EXP::CommonFunctionsC::ToLocalGrid(m_roExportConfig.GetJobDataBase(), segment);
+    std::vector<EXP::VertexT> places;
+    const auto* spline = dynamic_cast<const GMP::MultipointCurveC*>(segment.Get());
+    if (spline && m_vertices.StrokeSpline(*spline, places)) {
+      const Ptr<GMP::MultipointCurveC> chords = new GMP::MultipointCurveC;
+      chords->SetFromPoint(*spline->GetFromPoint());
+      chords->SetToPoint(*spline->GetToPoint());
+      for (size_t k = 1; k + 1 < places.size(); ++k) {
+        const GMP::Point3DC place(places[k].x, places[k].y, places[k].z);
+        chords->AddPoints(1, &place);
+      }
+      segment = chords;
+    }
+    drawn->AddSegment(*segment);
+  }
+  return drawn;
 }
 
 // Its codes stand for those of a line without one: the first point, or the centre of a circle.

@@ -30,6 +30,8 @@ class ShpConverterC : public EXP::BaseConverterC {
 
   bool WriteFeature(const ODM::DbFeatureRefC&, ShapeTypeT, FieldT nameField);
   bool AddPart(ShpEntityC&, const GMP::PolycurveC&);  // false: it has no place
+  // In the job's grid, and splines with all the places that their shape has: for lengths and areas.
+  Ptr<GMP::PolycurveC> GetDrawn(const GMP::PolycurveC&) const;
   void AddVertex(ShpEntityC&, double east, double north, double height) const;
   ODM::DbTechnicalPointRefC GetReferencePoint(const GMP::PolycurveC&) const;
 

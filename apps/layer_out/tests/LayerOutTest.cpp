@@ -157,6 +157,52 @@ TEST(LayerOut, LinesAndAreas) {
   }
 }
 
+// What the fields say is what a reader finds in the shapes.
+TEST(LayerOut, LengthsAndAreasAreThoseOfTheShapes) {
+  ExportC site;
+  ODM::DbTransactionC transaction(site.job);
+  transaction.Begin();
+  const auto add = [&](const wchar_t* name, int kind, const Ptr<GMP::PolycurveC>& shape) {
+    const auto feature = site.job->Create<ODM::DbFeatureC>();
+    feature->SetName(name);
+    feature->SetFeatureKind(kind);
+    feature->SetGeometry(shape);
+  };
+  const auto addRing = [](GMP::PolycurveC& shape, std::initializer_list<GMP::Point3DC> corners) {
+    for (auto to = corners.begin() + 1; to != corners.end(); ++to) shape.AddSegment(GMP::LineC(*(to - 1), *to));
+  };
+  for (const bool isTurned : {false, true}) {  // a hole may be measured either way round
+    Ptr<GMP::Area2DC> plot = new GMP::Area2DC;
+    addRing(*plot, {{100, 50, 0}, {140, 50, 0}, {140, 80, 0}, {100, 80, 0}, {100, 50, 0}});
+    if (isTurned)
+      addRing(*plot, {{110, 60, 0}, {110, 70, 0}, {120, 70, 0}, {120, 60, 0}, {110, 60, 0}});
+    else
+      addRing(*plot, {{110, 60, 0}, {120, 60, 0}, {120, 70, 0}, {110, 70, 0}, {110, 60, 0}});
+    add(isTurned ? L"turned" : L"plot", ODM::DbFeatureC::FK_Area, plot);
+  }
+  GMP::MultipointCurveC spline;
+  spline.SetFromPoint({100, 50, 0});
+  const GMP::Point3DC inner[] = {{110, 70, 0}, {130, 40, 0}};
+  spline.AddPoints(2, inner);
+  spline.SetToPoint({140, 60, 0});
+  Ptr<GMP::Polyline3DC> stream = new GMP::Polyline3DC;
+  stream->AddSegment(spline);
+  add(L"stream", ODM::DbFeatureC::FK_Line3D, stream);
+  transaction.Commit();
+  site.ExportOnly({FieldConfig::FI_Length, FieldConfig::FI_Area});
+  ASSERT_EQ(site.converter.Convert(), EXP::RC_Ok);
+  const std::string sizes = RunProgram(
+      "/usr/bin/python3 -c 'import sys; from osgeo import ogr\n"
+      "data = ogr.Open(sys.argv[1])\n"
+      "for layer in sorted(data, key=lambda l: l.GetName()):\n"
+      "  for f in layer:\n"
+      "    g = f.GetGeometryRef(); size = g.Area() if g.GetDimension() == 2 else g.Length()\n"
+      "    print(round(size, 2), abs(f.GetField(0) - size) < 0.001)' '" +
+      site.layers.string() + "'");
+  EXPECT_TRUE(sizes.starts_with("1100.0 True\n1100.0 True\n")) << sizes;
+  EXPECT_TRUE(sizes.ends_with(" True\n")) << sizes;
+}
+
 TEST(LayerOut, LayersOfTheLastExportGoAndOtherFilesStay) {
   ExportC site;
   site.AddPoints(1);
