@@ -1,12 +1,14 @@
 #include "VNT_Converter.h"
 
 #include "VNT_Texts.h"
+#include "brannlib/files/Encoding.h"
+#include "brannlib/files/IO_StreamWriter.h"
 #include "export/content/EXP_CommonFunctions.h"
 #include "job/Features.h"
 
 namespace VNT {
 namespace {
-constexpr int c_Decimals = 3;
+StringC ToText(double metres) { return StringC::Formatted(L"%.3f", metres); }
 
 StringC ToField(StringC text) {  // what would end a field or a record becomes a blank
   for (const wchar_t* end : {L";", L"\r", L"\n"}) text.Replace(end, L" ");
@@ -24,24 +26,27 @@ StringC VantelConverterC::GetClosingText() {
 }
 
 EXP::ResultT VantelConverterC::ExportData() {
-  IO::StreamWriterC file(StringC::FromPath(NewFile()), false);
-  file.Create();
-  m_file = &file;
-  const EXP::ResultT result = BaseConverterC::ExportData();
-  m_file = nullptr;
-  if (result != EXP::RC_Ok) file.Close();  // cancelled: it goes with the run
-  return result;
+  m_text.clear();
+  return BaseConverterC::ExportData();
 }
 
 bool VantelConverterC::WriteFooter() {
-  m_file->Close();
+  IO::StreamWriterC file(StringC::FromPath(NewFile()), !IO::FitsWindows1252(m_text));
+  file.Create();
+  file.WriteString(m_text);
+  file.Close();
   return true;
+}
+
+EXP::ResultT VantelConverterC::ExportLines() {
+  const EXP::ResultT result = BaseConverterC::ExportLines();
+  return result == EXP::RC_Ok ? BaseConverterC::ExportAreas() : result;  // closed lines are among these
 }
 
 bool VantelConverterC::WriteLinesHeader() {
   for (unsigned token = L_VNT_HEADER1; token <= L_VNT_HEADER5; ++token) {
     const StringC line = Text(TextTokenT(token));
-    if (!line.IsEmpty()) m_file->WriteString(line).WriteNewLine();
+    if (!line.IsEmpty()) m_text += line.str() + L"\r\n";
   }
   return true;
 }
@@ -61,7 +66,7 @@ bool VantelConverterC::WriteLine(const ODM::DbFeatureRefC& line) {
   double total2d = 0, total3d = 0;
   const int count = curve->GetSegmentCount();
   for (int i = 0; i < count; ++i) {
-    m_file->WriteString(name).WriteChar(';');
+    m_text += name.str() + L';';
     Ptr<GMP::SegmentC> segment;
     if (curve->GetSegment(i, segment) >= 0 && !segment->IsEmpty()) {
       segment = EXP::CommonFunctionsC::ToLocalGrid(job, segment);
@@ -73,19 +78,21 @@ bool VantelConverterC::WriteLine(const ODM::DbFeatureRefC& line) {
       if (!has3d) length3d = length2d;  // without heights
       total2d += length2d;
       total3d += length3d;
-      m_file->WriteString(StringC(std::to_wstring(i + 1))).WriteChar(';');
-      m_file->WriteString(GetPointId(from)).WriteChar(';').WriteString(GetPointId(to)).WriteChar(';');
-      if (has2d || has3d) m_file->WriteReal(length3d, c_Decimals);
-      m_file->WriteChar(';');
-      if (has2d) m_file->WriteReal(length2d, c_Decimals);
-      m_file->WriteChar(';').WriteReal(total3d, c_Decimals).WriteChar(';').WriteReal(total2d, c_Decimals);
+      m_text += StrFormat(L"%d;%s;%s;%s;%s;%s;%s", i + 1, GetPointId(from), GetPointId(to),
+                          has2d || has3d ? ToText(length3d) : StringC(), has2d ? ToText(length2d) : StringC(),
+                          ToText(total3d), ToText(total2d));
     }
-    m_file->WriteChar('\n');
+    m_text += L'\n';
   }
   m_roExportConfig.GetDataInfo().AddLine(unsigned(count));
   return true;
 }
 
 bool VantelConverterC::WritePoint(const GMP::Point3DC&, const ODM::DbTechnicalPointRefC&) { return true; }
-bool VantelConverterC::WriteArea(const ODM::DbFeatureRefC&) { return true; }
+bool VantelConverterC::WriteArea(const ODM::DbFeatureRefC& closed) {
+  const int kind = closed.IsNull() ? 0 : closed->GetFeatureKind();
+  if (kind != ODM::DbFeatureC::FK_Line && kind != ODM::DbFeatureC::FK_Line3D) return true;
+  if (m_text.empty()) WriteLinesHeader();
+  return WriteLine(closed);
+}
 }

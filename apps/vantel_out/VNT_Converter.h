@@ -1,11 +1,11 @@
 #pragma once
-#include "brannlib/files/IO_StreamWriter.h"
 #include "export/run/EXP_BaseConverter.h"
 
 namespace VNT {
 // One record a segment, ended by a line feed, fields parted by semicolons:
 //   line; number of the segment from 1; point ids of its start and end; its length with and without the height
-//   difference; both totals since the start of the line. Metres in the job's grid, three decimals. Windows-1252.
+//   difference; both totals since the start of the line. Metres in the job's grid, three decimals.
+// Windows-1252, or UTF-8 with its mark when a name needs it. Closed lines come after the open ones; areas are none.
 class VantelConverterC : public EXP::BaseConverterC {
  public:
   using BaseConverterC::BaseConverterC;
@@ -13,6 +13,7 @@ class VantelConverterC : public EXP::BaseConverterC {
 
  protected:
   EXP::ResultT ExportData() override;
+  EXP::ResultT ExportLines() override;
   bool WriteLinesHeader() override;
   bool WritePoint(const GMP::Point3DC&, const ODM::DbTechnicalPointRefC&) override;
   bool WriteLine(const ODM::DbFeatureRefC&) override;
@@ -21,6 +22,6 @@ class VantelConverterC : public EXP::BaseConverterC {
 
  private:
   StringC GetPointId(const GMP::VertexC&) const;
-  IO::StreamWriterC* m_file = nullptr;  // during a run
+  std::wstring m_text;  // of the file
 };
 }
