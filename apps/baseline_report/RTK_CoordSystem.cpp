@@ -65,9 +65,17 @@ StringC GetValue(const std::string& word) {
   return Translate(values, word);
 }
 
+StringC FormatMetres(double metres) { return StringC::Formatted(L"%.12g m", metres); }
+
+bool IsLength(const QVB::ParamT& parameter) {  // of the coefficients, those that are added
+  const std::string_view name = parameter.name;
+  return parameter.kind == QVB::PK_Length || name == "A0" || name == "B0" || name == "parA";
+}
+
 void WriteParameters(WriterI& report, const std::vector<QVB::ParamT>& parameters) {
   for (const QVB::ParamT& p : parameters) {
     const std::string name = p.name;
+    if (name == "phi") continue;  // the one parallel of a cone: its latitude of origin
     const StringC label = GetLabel(name);
     if (p.kind == QVB::PK_Text)
       report.WriteField(label, GetValue(p.text.ToUtf8()));
@@ -75,6 +83,8 @@ void WriteParameters(WriterI& report, const std::vector<QVB::ParamT>& parameters
       report.WriteField(label, FormatParameter(p.value));
     else if (name.starts_with("shift"))
       report.WriteField(label, StringC::Formatted(L"%f m.", p.value));
+    else if (IsLength(p))
+      report.WriteField(label, FormatMetres(p.value));
     else
       report.WriteField(label, p.value);
   }
@@ -121,17 +131,25 @@ std::array<StringC, 3> FormatPlace(const SDI::PositionC& p) {
   }
 }
 
-void WriteUsed(WriterI& report, const std::array<StringC, 3>& texts, int usage) {
-  report.WriteCell(usage & U_Plan ? texts[0] : StringC());
-  report.WriteCell(usage & U_Plan ? texts[1] : StringC());
-  report.WriteCell(usage & U_Height ? texts[2] : StringC());
+constexpr size_t c_Columns = 11;  // name and place of the source, of the destination, residuals
+using RowT = std::array<StringC, c_Columns>;
+
+void PutUsed(RowT& row, size_t column, const std::array<StringC, 3>& texts, int usage) {
+  if (usage & U_Plan) row[column] = texts[0], row[column + 1] = texts[1];
+  if (usage & U_Height) row[column + 2] = texts[2];
 }
 
-void BeginControlTable(WriterI& report, int heightKind) {
+void BeginControlTable(WriterI& report, const std::vector<RowT>& rows, int heightKind) {
+  constexpr int c_Widths[c_Columns] = {16, 12, 12, 12, 16, 12, 12, 12, 8, 8, 8};
+  ColumnFormatsT formats;
+  for (size_t i = 0; i < c_Columns; ++i) {
+    const bool isName = i == 0 || i == 4;
+    int width = c_Widths[i];
+    for (const RowT& row : rows) width = std::max(width, row[i].GetLength());
+    formats.push_back({isName ? AL_Left : AL_Right, width});
+  }
   report.WriteHeading3(Text(M_RTK_TRANSF_CONTROL_PTS));
-  const ColumnFormatT length{AL_Right, 12}, residual{AL_Right, 8};
-  report.BeginTable(
-      {{AL_Left, 16}, length, length, length, {AL_Right, 16}, length, length, length, residual, residual, residual});
+  report.BeginTable(formats);
   report.BeginRow();
   report.WriteHeaderCell(Text(M_RTK_SOURCE_POINT), 4);
   report.WriteHeaderCell(Text(M_RTK_DESTINATION_POINT), 4);
@@ -146,22 +164,29 @@ void BeginControlTable(WriterI& report, int heightKind) {
 void WriteControlPoints(WriterI& report, const ODM::DbTransformationRefC& transformation) {
   ODM::IteratorC<MatchT> matches;
   transformation->GetControlPoints().Select(matches);
-  if (matches.Count() == 0) return;
-  for (bool more = matches.First(), isFirst = true; more; more = matches.Next(), isFirst = false) {
+  std::vector<RowT> rows;
+  int heightKind = 0;
+  for (bool more = matches.First(); more; more = matches.Next()) {
     const MatchT& match = *matches.GetCurrent();
     const int usage = match.GetUsage();
     SDI::PositionC destination = match.GetDestination();
     CVT::TryToLocalGrid(destination, destination);
-    if (isFirst) BeginControlTable(report, destination.GetCRS().GetHeightKind());
+    if (rows.empty()) heightKind = destination.GetCRS().GetHeightKind();
+    RowT& row = rows.emplace_back();
+    row[0] = match.GetSourceName();
+    PutUsed(row, 1, FormatPlace(match.GetSource()), usage | U_Height);
+    row[4] = match.GetDestinationName();
+    PutUsed(row, 5, FormatPlace(destination), usage);
+    PutUsed(row, 8,
+            {FormatLength(match.GetResidualEast()), FormatLength(match.GetResidualNorth()),
+             FormatLength(match.GetResidualHeight())},
+            usage);
+  }
+  if (rows.empty()) return;
+  BeginControlTable(report, rows, heightKind);
+  for (const RowT& row : rows) {
     report.BeginRow();
-    report.WriteCell(match.GetSourceName());
-    WriteUsed(report, FormatPlace(match.GetSource()), usage | U_Height);
-    report.WriteCell(match.GetDestinationName());
-    WriteUsed(report, FormatPlace(destination), usage);
-    WriteUsed(report,
-              {FormatLength(match.GetResidualEast()), FormatLength(match.GetResidualNorth()),
-               FormatLength(match.GetResidualHeight())},
-              usage);
+    for (const StringC& text : row) report.WriteCell(text);
   }
   report.EndTable();
   report.WriteText({});
@@ -176,7 +201,7 @@ void WriteCoordSystem(WriterI& report, const ODM::DbTransformationSetC& system) 
   if (const auto ellipsoid = system.GetEllipsoid(); ellipsoid.IsValid()) {
     const double f = ellipsoid->GetFlattening();
     report.WriteField(Text(M_RTK_C_ELLIP_MODEL), ellipsoid->GetName());
-    report.WriteField(Text(M_RTK_C_ELLIP_A), ellipsoid->GetSemiMajorAxis());
+    report.WriteField(Text(M_RTK_C_ELLIP_A), FormatMetres(ellipsoid->GetSemiMajorAxis()));
     report.WriteField(Text(M_RTK_C_ELLIP_F), f == 0 ? 0 : 1 / f);  // as everywhere, 0 for a sphere
   }
   if (const auto geoid = system.GetGeoidModel(); geoid.IsValid()) {

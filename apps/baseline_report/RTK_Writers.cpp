@@ -127,7 +127,7 @@ void HtmlWriterC::WriteDocumentHead() {
   file.StartElement("html").WriteAttribute("xmlns", "http://www.w3.org/1999/xhtml");
   file.WriteAttribute("xml:lang", "en").WriteAttribute("lang", "en");
   file.StartElement("head");
-  PutElement("title", L"Orrin RTK ASG-EUPOS Report");
+  PutElement("title", L"Orrin RTK Baseline Report");
   file.StartElement("style").WriteAttribute("type", "text/css").WriteText({}).Write(c_ScreenStyle);
   file.EndElement();
   file.StartElement("style").WriteAttribute("type", "text/css").WriteAttribute("media", "print");

@@ -7,6 +7,7 @@
 #include "export/tests/Reader.h"
 #include "export/tests/Site.h"
 #include "geometry/Cvt.h"
+#include "gui/Config.h"
 #include "job/CoordSystem.h"
 #include "job/Measurement.h"
 #include "stakeout/Results.h"
@@ -337,9 +338,49 @@ TEST(BaselineReport, KeepsTheDigitsOfTheCoordinateSystem) {
        {"h3 2.1 Datum transformation\nName: Old\nType: Helmert 3D\n", "Rotation Z: 0.000308642 gon\n",
         "Shift dX: -33.429000 m.\n", "Scale: 1.00000045\nHeights: Ellipsoidal\nModel: Bursa-Wolf\n",
         "\nS|15°00'00.00000\"|0°00'00.00000\"|50.000|T|10.000|20.000||0.001|0.002|\n",
-        "h2 3. Local transformation\nName: Site\n", "h4 3.0.1 Plan\nType: Affine 2D\nA0: 0\nA1: 1\nA2: 1.2e-07\n",
-        "h4 3.0.2 Height\nType: Height plane\nParA: 0.5\n"})
+        "h2 3. Local transformation\nName: Site\n", "h4 3.0.1 Plan\nType: Affine 2D\nA0: 0 m\nA1: 1\nA2: 1.2e-07\n",
+        "h4 3.0.2 Height\nType: Height plane\nParA: 0.5 m\n"})
     EXPECT_TRUE(Has(page, part));
+  site.s.Finish();
+}
+
+// Coordinates are in the user's feet. The parameters of the system are always in metres, and say so.
+TEST(BaselineReport, TellsTheUnitsOfTheCoordinateSystem) {
+  SurveyC site;
+  GUI::ConfigC::Instance()->SetDistanceUnit(1);
+  CVT::CoordSystemDefC definition = site.system->GetDefinition();
+  const double degree = ZETA::PI / 180;
+  definition.projection = CVT::ProjectionC{L"Cone", 3, {700000, 200000, 3 * degree, 45 * degree, 0.99987, 45 * degree}};
+  definition.local = CVT::TransformationC{L"Site", 2, {1, 0.001, 0, 0, 12.5, -3.25, 1}};
+  site.system->SetDefinition(definition);
+  for (const double north : {200123.456, 6600000.0}) {
+    const auto match = site.job->Create<ODM::DbMatchedPointC>();
+    match->SetTransformation(site.system->GetLocalTransformation());
+    match->SetSourceName(L"Church tower, west");
+    match->SetDestinationName(L"T");
+    match->SetSource(SurveyC::Place(north, 50));
+    P destination;
+    destination.GetCRS() = SDI::CrsC(3, 1, 2);
+    destination.SetCoordinates({north, 700000, 30});
+    match->SetDestination(destination);
+    match->SetUsage(3);
+  }
+  site.transaction.Commit();
+  site.s.Start(14054);
+  site.s.F(1);
+  site.s.Answer(8001, 8);
+  const std::string text = site.GetFiles()["site.txt"];
+  for (const char* part : {"False easting: 700000 m\r\n", "Shift dX: 12.500000 m.\r\n"}) EXPECT_TRUE(Has(text, part));
+  EXPECT_EQ(text.find("Phi"), text.npos) << text;  // the latitude of origin is the parallel
+
+  // columns stand below their headings
+  std::istringstream lines(text.substr(text.find("Control points\r\n")));
+  std::string line;
+  std::vector<size_t> lengths;
+  for (int i = 0; i < 5 && std::getline(lines, line); ++i)
+    lengths.push_back(size_t(StringC::FromUtf8(line).GetLength()));
+  ASSERT_EQ(lengths.size(), 5u);
+  EXPECT_TRUE(lengths[1] == lengths[2] && lengths[2] == lengths[3] && lengths[3] == lengths[4]) << text;
   site.s.Finish();
 }
 
