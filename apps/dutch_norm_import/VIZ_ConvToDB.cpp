@@ -14,8 +14,10 @@ constexpr int c_Source = 153, c_Group = 4;  // of imported points
 
 bool ReadLength(const StringC& millimetres, double& metres) {
   double value = 0;
-  const bool isWhole = millimetres.GetLength() == c_FieldLength - 1;  // a cut number is another one
-  if (!isWhole || !IO::ToNumber(millimetres.ToUtf8(), value)) return false;
+  const std::string text = millimetres.ToUtf8();
+  const bool isWhole = millimetres.GetLength() == c_FieldLength - 1;           // a cut number is another one
+  const bool isPlain = text.find_first_not_of(" +-.0123456789") == text.npos;  // 1e20 is a slip of the finger
+  if (!isWhole || !isPlain || !IO::ToNumber(text, value)) return false;
   metres = value / 1000;
   return true;
 }

@@ -25,6 +25,7 @@ TEST(DutchNormImport, OnlyWholeRecordsArePoints) {
       {L"04N1        X        1", LK_Other},
       {L"04A1        B2        C3        D4        E5        X        1Y        1N1", LK_Other},  // beyond
       {L"04N1        X        1Y    12a45", LK_Damaged},
+      {L"04N1        X        1Y     1e20", LK_Damaged},
       {L"04N1        X        1Y    123", LK_Damaged},  // cut off
       {L"04N         X        1Y        1", LK_Damaged},
   };
