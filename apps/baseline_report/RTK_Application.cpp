@@ -3,21 +3,14 @@
 #include "RTK_Config.h"
 #include "RTK_Converter.h"
 #include "RTK_Texts.h"
-#include "app/Registry.h"
-#include "brannlib/run/UTLEx_ThisApp.h"
+#include "brannlib/run/BRANN_App.h"
 
 namespace RTK {
-namespace {
-const UTLEx::ThisAppC s_app(RTK_APP_ID, "BaselineReport");
-const ABL::ApplicationCommandFactoryC<ApplicationC, RTK_APP_ID> s_factory;
-}
-
 void AsgDialogC::OnInitDialog() {
   BaseDialogC::OnInitDialog();
   AddUsualLines(T_RTK_MAINDLG);
 }
 
-AsgControllerC::AsgControllerC() { SetApplId(RTK_APP_ID); }
 AsgModelC& AsgControllerC::GetAsgModel() const { return dynamic_cast<AsgModelC&>(*GetModel()); }
 
 void AsgControllerC::OnActiveControllerClosed(int id, int result) {
@@ -29,7 +22,7 @@ void AsgControllerC::OnActiveControllerClosed(int id, int result) {
 std::unique_ptr<EXP::BaseDialogC> AsgControllerC::CreateMainDialog() { return std::make_unique<AsgDialogC>(); }
 
 std::unique_ptr<EXP::BaseConfigControllerC> AsgControllerC::CreateConfigController() {
-  return std::make_unique<AsgConfigControllerC>(this, GetAsgModel().GetAsgConfig());
+  return std::make_unique<AsgConfigControllerC>(GetAsgModel().GetAsgConfig());
 }
 
 std::unique_ptr<EXP::BaseConverterC> AsgControllerC::CreateConverter() {
@@ -42,13 +35,6 @@ bool AsgControllerC::CheckExportPreconditions() {
   constexpr int c_Both = AsgConfigModelC::F_Ascii | AsgConfigModelC::F_Html;
   return model.GetAsgConfig()->GetFormats() != c_Both || AskOverwrite(model.ComposePathHtmlFile().ToPath());
 }
-
-ApplicationC::ApplicationC() { SetApplId(RTK_APP_ID); }
-Ptr<EXP::BaseModelC> ApplicationC::CreateModel() { return new AsgModelC; }
-std::unique_ptr<EXP::BaseControllerC> ApplicationC::CreateController() { return std::make_unique<AsgControllerC>(); }
 }
 
-extern "C" __attribute__((visibility("default"))) int Start14054(int, int) {
-  return ABL::RunApplication(std::make_unique<RTK::ApplicationC>(), std::make_unique<ABL::DefaultExecuteTesterC>(),
-                             RTK::RTK_APP_ID);
-}
+BRANN_APP(RTK::ApplicationC, 14054, "BaselineReport")

@@ -1,9 +1,8 @@
 #pragma once
+#include "RTK_Model.h"
 #include "export/app/EXP_BaseController.h"
 
 namespace RTK {
-class AsgModelC;
-
 class AsgDialogC : public EXP::BaseDialogC {
  public:
   void OnInitDialog() override;
@@ -11,7 +10,6 @@ class AsgDialogC : public EXP::BaseDialogC {
 
 class AsgControllerC : public EXP::BaseControllerC {
  public:
-  AsgControllerC();
   void OnActiveControllerClosed(int id, int result) override;
   std::unique_ptr<EXP::BaseDialogC> CreateMainDialog() override;
   std::unique_ptr<EXP::BaseConfigControllerC> CreateConfigController() override;
@@ -23,10 +21,5 @@ class AsgControllerC : public EXP::BaseControllerC {
 };
 
 // Reports a survey measured by GNSS: equipment, coordinate system, reference stations and points.
-class ApplicationC : public EXP::BaseApplicationC {
- public:
-  ApplicationC();
-  Ptr<EXP::BaseModelC> CreateModel() override;
-  std::unique_ptr<EXP::BaseControllerC> CreateController() override;
-};
+using ApplicationC = EXP::ApplicationT<AsgModelC, AsgControllerC>;
 }

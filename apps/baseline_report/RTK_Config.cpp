@@ -1,126 +1,63 @@
 #include "RTK_Config.h"
 
 #include "RTK_Texts.h"
-#include "gui/ComboLine.h"
-#include "gui/SimpleCtrls.h"
+#include "app/SettingsPage.h"
 
 namespace RTK {
 namespace {
 using ConfigT = AsgConfigModelC;
-enum PageT { DID_General = 1, DID_Formats };
 
-struct TextLineT {
-  TextTokenT caption;
-  StringC (ConfigT::*get)() const;
-  void (ConfigT::*set)(const StringC&);
+// What the report says of people and equipment.
+class GeneralPageC : public ABL::SettingsPageC {
+ public:
+  explicit GeneralPageC(ConfigT& config) {
+    auto* antenna = Add(P_RTK_ANTENNA, config, &ConfigT::GetAntenna, &ConfigT::SetAntenna);
+    auto* serial = Add(P_RTK_ANTENNA_SERIAL, config, &ConfigT::GetAntennaSerial, &ConfigT::SetAntennaSerial);
+    auto* user = Add(P_RTK_USER, config, &ConfigT::GetUser, &ConfigT::SetUser);
+    auto* surveyor = Add(P_RTK_SURVEYOR, config, &ConfigT::GetSurveyor, &ConfigT::SetSurveyor);
+    Add(P_RTK_OBS_INTERVAL, config, &ConfigT::GetObsInterval, &ConfigT::SetObsInterval);
+    QTN_ASSERT(Group(antenna, serial));
+    QTN_ASSERT(Group(user, surveyor));
+  }
+
+ private:
+  GUI::ComboLineCtrlC* Add(TextTokenT caption, ConfigT& config, StringC (ConfigT::*get)() const,
+                           void (ConfigT::*set)(const StringC&)) {
+    return AddText(
+        Text(caption), ConfigT::MAX_TEXT_SIZE, [&config, get] { return (config.*get)(); },
+        [&config, set](const StringC& text) { (config.*set)(text); });
+  }
 };
-constexpr TextLineT c_TextLines[] = {  // in the order of the stored record; the line's id is its place from 1
-    {P_RTK_ANTENNA, &ConfigT::GetAntenna, &ConfigT::SetAntenna},
-    {P_RTK_ANTENNA_SERIAL, &ConfigT::GetAntennaSerial, &ConfigT::SetAntennaSerial},
-    {P_RTK_USER, &ConfigT::GetUser, &ConfigT::SetUser},
-    {P_RTK_SURVEYOR, &ConfigT::GetSurveyor, &ConfigT::SetSurveyor},
-    {P_RTK_OBS_INTERVAL, &ConfigT::GetObsInterval, &ConfigT::SetObsInterval}};
 
-constexpr std::pair<ConfigT::FormatT, TextTokenT> c_Formats[] = {{ConfigT::F_Ascii, P_RTK_ASCII},
-                                                                 {ConfigT::F_Html, P_RTK_HTML}};
-}
-
-// ---------------------------------------------------------------- controller
-
-AsgConfigControllerC::AsgConfigControllerC(GUI::ControllerC* parent, ConfigT* config)
-    : BaseConfigControllerC(parent, config) {
-  SetTitle(Text(JM_RTK_APP_NAME));
-  QTN_ASSERT(AddConfigPage(DID_General, std::make_unique<GeneralDlgC>(*config), Text(TT_RTK_CFG_GENERAL)));
-  QTN_ASSERT(AddConfigPage(DID_Formats, std::make_unique<FormatsDlgC>(*config), Text(TT_RTK_CFG_FORMATS)));
-  EnsureLoaded();
-}
-
-ConfigT& AsgConfigControllerC::GetConfig() const { return dynamic_cast<ConfigT&>(*GetModel()); }
-
-void AsgConfigControllerC::UpdateModel(unsigned key, CPI::ArchiveC* archive) {
-  BaseConfigControllerC::UpdateModel(key, archive);
-  ConfigT& config = GetConfig();
-  if (!archive || int(key) != config.GetArchiveKey()) return;
-  StringC text;
-  for (const TextLineT& line : c_TextLines) {
-    if (archive->Read(text)) (config.*line.set)(text);
+// One of them is always ticked.
+class FormatsPageC : public ABL::SettingsPageC {
+ public:
+  explicit FormatsPageC(ConfigT& config) {
+    m_ascii = Add(P_RTK_ASCII, config, ConfigT::F_Ascii);
+    m_html = Add(P_RTK_HTML, config, ConfigT::F_Html);
   }
-  uint16_t formats = 0, device = 0, folder = 0;
-  if (archive->Read(formats) && formats != 0) config.SetFormats(formats);
-  if (archive->Read(device)) config.SetExportDevice(ABL::AppSystemInfoC::eDevicesT(device));
-  if (archive->Read(folder)) config.SetOutputFolderType(EXP::Export2DeviceDirectoryT(folder));
-}
 
-void AsgConfigControllerC::ReadModel(unsigned key, CPI::ArchiveC* archive) {
-  BaseConfigControllerC::ReadModel(key, archive);
-  const ConfigT& config = GetConfig();
-  if (!archive || int(key) != config.GetArchiveKey()) return;
-  for (const TextLineT& line : c_TextLines) archive->Write((config.*line.get)());
-  archive->Write(config.GetFormats());
-  archive->Write(uint16_t(config.GetExportDevice()));
-  archive->Write(uint16_t(config.GetOutputFolderType()));
-}
-
-// ---------------------------------------------------------------- pages
-
-void GeneralDlgC::OnInitDialog() {
-  int id = 0;
-  for (const TextLineT& text : c_TextLines) {
-    auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
-    line->SetId(++id);
-    line->SetCaption(Text(text.caption));
-    line->SetEmptyAllowed(true);
-    QTN_ASSERT(line->GetStringInputCtrl()->SetCharsCountMax(ConfigT::MAX_TEXT_SIZE));
-  }
-  QTN_ASSERT(Group(1, 2));
-  QTN_ASSERT(Group(3, 4));
-  StandardDialogC::OnInitDialog();
-}
-
-void GeneralDlgC::RefreshControls() {
-  StandardDialogC::RefreshControls();
-  int id = 0;
-  for (const TextLineT& text : c_TextLines)
-    GetCtrlAs<GUI::ComboLineCtrlC>(++id)->GetStringInputCtrl()->SetString((m_config.*text.get)());
-}
-
-void GeneralDlgC::UpdateData() {
-  StandardDialogC::UpdateData();
-  int id = 0;
-  for (const TextLineT& text : c_TextLines)
-    (m_config.*text.set)(GetCtrlAs<GUI::ComboLineCtrlC>(++id)->GetStringInputCtrl()->GetString());
-}
-
-void FormatsDlgC::OnInitDialog() {
-  for (const auto& [format, caption] : c_Formats) {
-    auto* box = AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());
-    box->SetId(format);
-    box->SetText(Text(caption));
+ private:
+  GUI::CheckBoxCtrlC* Add(TextTokenT text, ConfigT& config, ConfigT::FormatT format) {
+    auto* box = AddCheck(
+        Text(text), [&config, format] { return (config.GetFormats() & format) != 0; },
+        [&config, format](bool isOn) {
+          const int others = config.GetFormats() & ~format;
+          config.SetFormats(uint16_t(isOn ? others | format : others));
+        });
     m_ticked.Attach(box->GetSubject());
+    return box;
   }
-  StandardDialogC::OnInitDialog();
-}
-
-void FormatsDlgC::RefreshControls() {
-  StandardDialogC::RefreshControls();
-  for (const auto& [format, caption] : c_Formats)
-    GetCtrlAs<GUI::CheckBoxCtrlC>(format)->SetChecked(m_config.GetFormats() & format);
-}
-
-uint16_t FormatsDlgC::GetTicked() const {
-  unsigned formats = 0;
-  for (const auto& [format, caption] : c_Formats) {
-    if (GetCtrlAs<GUI::CheckBoxCtrlC>(format)->IsChecked()) formats |= format;
+  void OnTicked(int event, int) {
+    if (event == GUI::CE_Toggled && !m_ascii->IsChecked() && !m_html->IsChecked()) m_ascii->SetChecked(true);
   }
-  return uint16_t(formats);
+  GUI::CheckBoxCtrlC *m_ascii = nullptr, *m_html = nullptr;
+  OBS::ObserverC m_ticked{this, &FormatsPageC::OnTicked};
+};
 }
 
-void FormatsDlgC::UpdateData() {
-  StandardDialogC::UpdateData();
-  m_config.SetFormats(GetTicked());
-}
-
-void FormatsDlgC::OnTicked(int event, int) {
-  if (event == GUI::CE_Toggled && GetTicked() == 0) GetCtrlAs<GUI::CheckBoxCtrlC>(ConfigT::F_Ascii)->SetChecked(true);
+AsgConfigControllerC::AsgConfigControllerC(ConfigT* config) : BaseConfigControllerC(config) {
+  QTN_ASSERT(AddConfigPage(1, std::make_unique<GeneralPageC>(*config), Text(TT_RTK_CFG_GENERAL)));
+  QTN_ASSERT(AddConfigPage(2, std::make_unique<FormatsPageC>(*config), Text(TT_RTK_CFG_FORMATS)));
 }
 }

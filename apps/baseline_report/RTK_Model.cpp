@@ -8,11 +8,19 @@ namespace {
 constexpr unsigned c_ConfigVersion = 4;
 }
 
-AsgConfigModelC::AsgConfigModelC() : BaseConfigModelC(RTK_APP_ID, c_ConfigVersion, JM_RTK_APP_NAME, EXP::EF_Points) {}
-
-void AsgConfigModelC::SetDefaults() {
-  BaseConfigModelC::SetDefaults();
-  m_formats = F_Ascii;
+AsgConfigModelC::AsgConfigModelC() : BaseConfigModelC(RTK_APP_ID, c_ConfigVersion, JM_RTK_APP_NAME, EXP::EF_Points) {
+  for (StringC* text : {&m_antenna, &m_antennaSerial, &m_user, &m_surveyor, &m_obsInterval}) Keep(*text);
+  Keep(m_formats, F_Ascii, F_Ascii | F_Html);
+  Keep(  // device and folder once more
+      [this](CPI::ArchiveC* archive) {
+        uint16_t device = 0, folder = 0;
+        if (archive && archive->Read(device)) SetExportDevice(ABL::AppSystemInfoC::eDevicesT(device));
+        if (archive && archive->Read(folder)) SetOutputFolderType(EXP::Export2DeviceDirectoryT(folder));
+      },
+      [this](CPI::ArchiveC& archive) {
+        archive.Write(uint16_t(GetExportDevice()));
+        archive.Write(uint16_t(GetOutputFolderType()));
+      });
 }
 
 AsgModelC::AsgModelC() { SetConfigModel(new AsgConfigModelC); }

@@ -8,7 +8,6 @@ class AsgConfigModelC : public EXP::BaseConfigModelC {
   static constexpr int MAX_TEXT_SIZE = 50;
 
   AsgConfigModelC();
-  void SetDefaults() override;  // the texts stay as they are
 
   uint16_t GetFormats() const { return m_formats; }  // F_ bits
   void SetFormats(uint16_t formats) { m_formats = formats; }

@@ -4,17 +4,13 @@
 #include "PTS_Texts.h"
 #include "app/JobHelper.h"
 #include "app/Jobs.h"
-#include "app/Registry.h"
-#include "brannlib/run/UTLEx_ThisApp.h"
+#include "brannlib/run/BRANN_App.h"
 #include "gui/Message.h"
 #include "job/Media.h"
 
 namespace PTS {
 namespace {
 constexpr unsigned c_ConfigVersion = 1;
-
-const UTLEx::ThisAppC s_app(PTS_APP_ID, "PTS_CloudDump");
-const ABL::ApplicationCommandFactoryC<ApplicationC, PTS_APP_ID> s_factory;
 }
 
 PTSConfigModelC::PTSConfigModelC() : BaseConfigModelC(PTS_APP_ID, c_ConfigVersion, JM_PTS_APPLICATION_NAME) {}
@@ -22,11 +18,6 @@ PTSConfigModelC::PTSConfigModelC() : BaseConfigModelC(PTS_APP_ID, c_ConfigVersio
 CloudDumpModelC::CloudDumpModelC() { SetConfigModel(new PTSConfigModelC); }
 StringC CloudDumpModelC::GetFileExtension() const { return L"pts"; }
 unsigned CloudDumpModelC::GetApplicationId() const { return PTS_APP_ID; }
-
-PTSConfigControllerC::PTSConfigControllerC(GUI::ControllerC* parent, PTSConfigModelC* config)
-    : BaseConfigControllerC(parent, config) {
-  EnsureLoaded();
-}
 
 // ---------------------------------------------------------------- dialog
 
@@ -66,8 +57,6 @@ void CloudDumpDialogC::ShowScanCount() {
 
 // ---------------------------------------------------------------- controller
 
-CloudDumpControllerC::CloudDumpControllerC() { SetApplId(PTS_APP_ID); }
-
 void CloudDumpControllerC::OnInitController() {
   BaseControllerC::OnInitController();
   RemoveFunctionKey(GUI::SHFK1);  // there is nothing to set
@@ -78,8 +67,7 @@ std::unique_ptr<EXP::BaseDialogC> CloudDumpControllerC::CreateMainDialog() {
 }
 
 std::unique_ptr<EXP::BaseConfigControllerC> CloudDumpControllerC::CreateConfigController() {
-  auto* config = dynamic_cast<PTSConfigModelC*>(GetBaseModel()->GetConfigModel());
-  return QTN_ASSERT(config) ? std::make_unique<PTSConfigControllerC>(this, config) : nullptr;
+  return std::make_unique<EXP::BaseConfigControllerC>(GetBaseModel()->GetConfigModel());
 }
 
 std::unique_ptr<EXP::BaseConverterC> CloudDumpControllerC::CreateConverter() {
@@ -112,15 +100,6 @@ bool CloudDumpControllerC::SetupExportConfig() {
 StringC CloudDumpControllerC::GetFailureText(EXP::ResultT result) {
   return result == EXP::RC_NoSpace ? Text(M_PTS_NOT_ENOUGH_MEMORY) : StringC();
 }
-
-ApplicationC::ApplicationC() { SetApplId(PTS_APP_ID); }
-Ptr<EXP::BaseModelC> ApplicationC::CreateModel() { return new CloudDumpModelC; }
-std::unique_ptr<EXP::BaseControllerC> ApplicationC::CreateController() {
-  return std::make_unique<CloudDumpControllerC>();
-}
 }
 
-extern "C" __attribute__((visibility("default"))) int Start14063(int, int) {
-  return ABL::RunApplication(std::make_unique<PTS::ApplicationC>(), std::make_unique<ABL::DefaultExecuteTesterC>(),
-                             PTS::PTS_APP_ID);
-}
+BRANN_APP(PTS::ApplicationC, 14063, "PTS_CloudDump")

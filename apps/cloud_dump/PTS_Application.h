@@ -14,11 +14,6 @@ class CloudDumpModelC : public EXP::BaseModelC {
   unsigned GetApplicationId() const override;
 };
 
-class PTSConfigControllerC : public EXP::BaseConfigControllerC {
- public:
-  PTSConfigControllerC(GUI::ControllerC* parent, PTSConfigModelC*);
-};
-
 class CloudDumpDialogC : public EXP::BaseDialogC {
  public:
   std::unique_ptr<GUI::ComboLineCtrlC> CreateCtrl(int id) override;
@@ -32,7 +27,6 @@ class CloudDumpDialogC : public EXP::BaseDialogC {
 
 class CloudDumpControllerC : public EXP::BaseControllerC {
  public:
-  CloudDumpControllerC();
   void OnInitController() override;
   std::unique_ptr<EXP::BaseDialogC> CreateMainDialog() override;
   std::unique_ptr<EXP::BaseConfigControllerC> CreateConfigController() override;
@@ -44,10 +38,5 @@ class CloudDumpControllerC : public EXP::BaseControllerC {
 };
 
 // Exports the scans of a job as point clouds, a text file each.
-class ApplicationC : public EXP::BaseApplicationC {
- public:
-  ApplicationC();
-  Ptr<EXP::BaseModelC> CreateModel() override;
-  std::unique_ptr<EXP::BaseControllerC> CreateController() override;
-};
+using ApplicationC = EXP::ApplicationT<CloudDumpModelC, CloudDumpControllerC>;
 }

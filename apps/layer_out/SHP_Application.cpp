@@ -2,16 +2,10 @@
 
 #include "SHP_Converter.h"
 #include "SHP_Texts.h"
-#include "app/Registry.h"
-#include "brannlib/run/UTLEx_ThisApp.h"
+#include "brannlib/run/BRANN_App.h"
 #include "config/SHP_ConfigController.h"
 
 namespace SHP {
-namespace {
-const UTLEx::ThisAppC s_app(SHP_APP_ID, "SHP_LayerOut");
-const ABL::ApplicationCommandFactoryC<ApplicationC, SHP_APP_ID> s_factory;
-}
-
 ShpModelC::ShpModelC() { SetConfigModel(new ShpConfigModelC); }
 StringC ShpModelC::GetFileExtension() const { return {}; }
 unsigned ShpModelC::GetApplicationId() const { return SHP_APP_ID; }
@@ -34,8 +28,6 @@ void ShpDialogC::OnValueChanged(int lineId, int value) {
 
 // ---------------------------------------------------------------- controller
 
-ShpControllerC::ShpControllerC() { SetApplId(SHP_APP_ID); }
-
 ShpConfigModelC* ShpControllerC::GetConfig() const {
   return dynamic_cast<ShpConfigModelC*>(GetBaseModel()->GetConfigModel());
 }
@@ -43,11 +35,11 @@ ShpConfigModelC* ShpControllerC::GetConfig() const {
 std::unique_ptr<EXP::BaseDialogC> ShpControllerC::CreateMainDialog() { return std::make_unique<ShpDialogC>(); }
 
 std::unique_ptr<EXP::BaseConfigControllerC> ShpControllerC::CreateConfigController() {
-  return QTN_ASSERT(GetConfig()) ? std::make_unique<ShpConfigControllerC>(this, GetConfig()) : nullptr;
+  return std::make_unique<ShpConfigControllerC>(GetConfig());
 }
 
 std::unique_ptr<EXP::BaseConverterC> ShpControllerC::CreateConverter() {
-  return QTN_ASSERT(GetConfig()) ? std::make_unique<ShpConverterC>(GetExportConfig(), *GetConfig()) : nullptr;
+  return std::make_unique<ShpConverterC>(GetExportConfig(), *GetConfig());
 }
 
 bool ShpControllerC::CheckExportPreconditions() {
@@ -60,13 +52,6 @@ bool ShpControllerC::CheckExportPreconditions() {
   question.Format(Text(M_SHP_OUTPUT_EXIST), model.GetOutputFileName());
   return AskOverwrite(folder, question);
 }
-
-ApplicationC::ApplicationC() { SetApplId(SHP_APP_ID); }
-Ptr<EXP::BaseModelC> ApplicationC::CreateModel() { return new ShpModelC; }
-std::unique_ptr<EXP::BaseControllerC> ApplicationC::CreateController() { return std::make_unique<ShpControllerC>(); }
 }
 
-extern "C" __attribute__((visibility("default"))) int Start14060(int, int) {
-  return ABL::RunApplication(std::make_unique<SHP::ApplicationC>(), std::make_unique<ABL::DefaultExecuteTesterC>(),
-                             SHP::SHP_APP_ID);
-}
+BRANN_APP(SHP::ApplicationC, 14060, "SHP_LayerOut")

@@ -18,7 +18,6 @@ class ShpDialogC : public EXP::BaseDialogC {
 
 class ShpControllerC : public EXP::BaseControllerC {
  public:
-  ShpControllerC();
   std::unique_ptr<EXP::BaseDialogC> CreateMainDialog() override;
   std::unique_ptr<EXP::BaseConfigControllerC> CreateConfigController() override;
   std::unique_ptr<EXP::BaseConverterC> CreateConverter() override;
@@ -29,10 +28,5 @@ class ShpControllerC : public EXP::BaseControllerC {
 };
 
 // Exports a job as layers of shapes with their tables.
-class ApplicationC : public EXP::BaseApplicationC {
- public:
-  ApplicationC();
-  Ptr<EXP::BaseModelC> CreateModel() override;
-  std::unique_ptr<EXP::BaseControllerC> CreateController() override;
-};
+using ApplicationC = EXP::ApplicationT<ShpModelC, ShpControllerC>;
 }

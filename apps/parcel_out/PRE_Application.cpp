@@ -2,15 +2,9 @@
 
 #include "PRE_Converter.h"
 #include "PRE_Texts.h"
-#include "app/Registry.h"
-#include "brannlib/run/UTLEx_ThisApp.h"
+#include "brannlib/run/BRANN_App.h"
 
 namespace PRE {
-namespace {
-const UTLEx::ThisAppC s_app(PRE_APP_ID, "PRE_ParcelOut");
-const ABL::ApplicationCommandFactoryC<ApplicationC, PRE_APP_ID> s_factory;
-}
-
 PreGeoModelC::PreGeoModelC() { SetConfigModel(new PreGeoConfigModelC); }
 StringC PreGeoModelC::GetFileExtension() const { return L"dat"; }
 unsigned PreGeoModelC::GetApplicationId() const { return PRE_APP_ID; }
@@ -28,8 +22,6 @@ void PreGeoDialogC::OnValueChanged(int lineId, int value) {
   BaseDialogC::OnValueChanged(lineId, value);
 }
 
-PreGeoControllerC::PreGeoControllerC() { SetApplId(PRE_APP_ID); }
-
 PreGeoConfigModelC* PreGeoControllerC::GetConfig() const {
   return dynamic_cast<PreGeoConfigModelC*>(GetBaseModel()->GetConfigModel());
 }
@@ -37,8 +29,7 @@ PreGeoConfigModelC* PreGeoControllerC::GetConfig() const {
 std::unique_ptr<EXP::BaseDialogC> PreGeoControllerC::CreateMainDialog() { return std::make_unique<PreGeoDialogC>(); }
 
 std::unique_ptr<EXP::BaseConfigControllerC> PreGeoControllerC::CreateConfigController() {
-  PreGeoConfigModelC* config = GetConfig();
-  return QTN_ASSERT(config) ? std::make_unique<PreGeoConfigControllerC>(this, config) : nullptr;
+  return std::make_unique<PreGeoConfigControllerC>(GetConfig());
 }
 
 std::unique_ptr<EXP::BaseConverterC> PreGeoControllerC::CreateConverter() {
@@ -50,13 +41,6 @@ StringC PreGeoControllerC::GetFailureText(EXP::ResultT result) {
   const bool isReferenceMissing = result == EXP::RC_Database && converter && converter->IsReferenceMissing();
   return isReferenceMissing ? Text(M_PRE_REFERENCE_MISSING) : StringC();
 }
-
-ApplicationC::ApplicationC() { SetApplId(PRE_APP_ID); }
-Ptr<EXP::BaseModelC> ApplicationC::CreateModel() { return new PreGeoModelC; }
-std::unique_ptr<EXP::BaseControllerC> ApplicationC::CreateController() { return std::make_unique<PreGeoControllerC>(); }
 }
 
-extern "C" __attribute__((visibility("default"))) int Start14053(int, int) {
-  return ABL::RunApplication(std::make_unique<PRE::ApplicationC>(), std::make_unique<ABL::DefaultExecuteTesterC>(),
-                             PRE::PRE_APP_ID);
-}
+BRANN_APP(PRE::ApplicationC, 14053, "PRE_ParcelOut")

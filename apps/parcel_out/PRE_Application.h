@@ -19,7 +19,6 @@ class PreGeoDialogC : public EXP::BaseDialogC {
 
 class PreGeoControllerC : public EXP::BaseControllerC {
  public:
-  PreGeoControllerC();
   std::unique_ptr<EXP::BaseDialogC> CreateMainDialog() override;
   std::unique_ptr<EXP::BaseConfigControllerC> CreateConfigController() override;
   std::unique_ptr<EXP::BaseConverterC> CreateConverter() override;
@@ -30,10 +29,5 @@ class PreGeoControllerC : public EXP::BaseControllerC {
 };
 
 // Exports the measurements of a job as a survey file for the cadastre.
-class ApplicationC : public EXP::BaseApplicationC {
- public:
-  ApplicationC();
-  Ptr<EXP::BaseModelC> CreateModel() override;
-  std::unique_ptr<EXP::BaseControllerC> CreateController() override;
-};
+using ApplicationC = EXP::ApplicationT<PreGeoModelC, PreGeoControllerC>;
 }

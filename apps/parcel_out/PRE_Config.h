@@ -16,7 +16,6 @@ enum CodeInfoT { CI_None = 0, CI_Name = 1, CI_Description = 2 };  // what a reco
 class PreGeoConfigModelC : public EXP::BaseConfigModelC {
  public:
   PreGeoConfigModelC();
-  void SetDefaults() override;  // the operator, the note and the name of the reference station stay
   SurveyInfo& GetSurveyInfo() { return m_survey; }
   JobInfo& GetJobInfo() { return m_job; }
 
@@ -31,9 +30,12 @@ class PreGeoConfigModelC : public EXP::BaseConfigModelC {
   int GetAdditionalCodeInfo() const { return m_codeInfo; }
   void SetAdditionalCodeInfo(int info) { m_codeInfo = info; }
 
+ protected:
+  bool CanRead(unsigned version) const override;
+
  private:
   SurveyInfo m_survey;
-  JobInfo m_job;
+  JobInfo m_job{L"FR", {}, 0, 0, 10, 20, 0, 0};
   uint32_t m_referenceId = 0;
   StringC m_referenceName;
   bool m_hiddenToBaseline = false;
@@ -42,16 +44,6 @@ class PreGeoConfigModelC : public EXP::BaseConfigModelC {
 
 class PreGeoConfigControllerC : public EXP::BaseConfigControllerC {
  public:
-  enum { DID_General = 1, DID_SurveyInfo, DID_JobInfo, DID_Reference };
-  PreGeoConfigControllerC(GUI::ControllerC* parent, PreGeoConfigModelC*);
-  void OnInitController() override;
-
- protected:
-  void UpdateModel(unsigned key, CPI::ArchiveC*) override;
-  bool UpdateModelMigrated(unsigned key, CPI::ArchiveC*, unsigned from, unsigned to) override;
-  void ReadModel(unsigned key, CPI::ArchiveC*) override;
-
- private:
-  PreGeoConfigModelC& GetConfig() const;
+  explicit PreGeoConfigControllerC(PreGeoConfigModelC*);
 };
 }

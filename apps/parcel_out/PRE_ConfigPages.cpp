@@ -9,138 +9,91 @@
 namespace PRE {
 namespace {
 using LineC = GUI::ComboLineCtrlC;
-enum GeneralLineT { L_HiddenToBaseline = 1, L_CodeInfo };
-enum SurveyLineT { L_Protocol = 1, L_CountryCode, L_MapSheet, L_Parcels, L_Operator, L_Profession, L_Town };
-enum JobLineT { L_Document = 1, L_Note, L_AccuracyEDM, L_AccuracyAngular, L_AvgrEast, L_AvgrHeight };
 enum ReferenceLineT { L_UseReference = 1, L_Reference };
 
 ODM::DbDatabaseC* GetJob() { return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob); }
-StringC ToText(int value) { return StringC(std::to_wstring(value)); }
+
+// A choice between values that the file names as the user reads them.
+LineC* AddWords(ABL::SettingsPageC& page, TextTokenT caption, const std::vector<StringC>& words, StringC& value) {
+  ABL::SettingsPageC::ChoicesT choices;
+  for (const StringC& word : words) choices.emplace_back(int(choices.size()), word);
+  return page.AddChoice(
+      Text(caption), choices, [=, &value] { return int(std::find(words.begin(), words.end(), value) - words.begin()); },
+      [=, &value](int chosen) {
+        if (chosen >= 0) value = words.at(size_t(chosen));
+      });
 }
 
-LineC& ConfigPageC::AddLine(int id, int kind, unsigned caption) {
-  LineC* line = AddCtrl(std::make_unique<LineC>(kind));
-  line->SetId(id);
-  line->SetCaption(Text(TextTokenT(caption)));
-  return *line;
-}
-void ConfigPageC::AddText(int id, unsigned caption, int longest) {
-  GUI::EditStringCtrlC* text = AddLine(id, LineC::IC_String, caption).GetStringInputCtrl();
-  if (longest > 0) QTN_ASSERT(text->SetCharsCountMax(longest));
-}
-void ConfigPageC::AddNumber(int id, int kind, unsigned caption, double smallest, double largest) {
-  QTN_ASSERT(AddLine(id, kind, caption).GetValueInputCtrl()->SetRangeStd(smallest, largest));
-}
-void ConfigPageC::AddChoice(int id, unsigned caption, const std::vector<StringC>& entries) {
-  GUI::ComboBoxCtrlC* choice = AddLine(id, LineC::IC_ComboBox, caption).GetComboBoxInputCtrl();
-  for (const StringC& entry : entries) choice->AddItem(entry);
-}
-LineC& ConfigPageC::GetLine(int id) const { return *GetCtrlAs<LineC>(id); }
-void ConfigPageC::TakeChoice(int id, StringC& value) const {
-  const StringC chosen = GetLine(id).GetComboBoxInputCtrl()->GetSelectedStr();
-  if (!chosen.IsEmpty()) value = chosen;
+LineC* AddNeeded(ABL::SettingsPageC& page, TextTokenT caption, int longest, StringC& value) {
+  LineC* line = page.AddText(Text(caption), longest, value);
+  line->SetEmptyAllowed(false);
+  return line;
 }
 
-// ---------------------------------------------------------------- general
-
-GeneralConfigDlgC::GeneralConfigDlgC(PreGeoConfigModelC& config) : ConfigPageC(config) {
-  auto* hiddenToBaseline = AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());
-  hiddenToBaseline->SetId(L_HiddenToBaseline);
-  hiddenToBaseline->SetText(Text(P_PRE_HIDDEN_PTS_TO_BASELINE));
-  AddChoice(L_CodeInfo, P_PRE_ADDITIONAL_CODE_INFO,
-            {HostText(HOST_None), Text(V_PRE_CODE_NAME), Text(V_PRE_CODE_DESCRIPTION)});
-  QTN_ASSERT(Group(L_HiddenToBaseline, L_CodeInfo));
-}
-void GeneralConfigDlgC::RefreshControls() {
-  StandardDialogC::RefreshControls();
-  GetCtrlAs<GUI::CheckBoxCtrlC>(L_HiddenToBaseline)->SetChecked(m_config.GetHiddenPointsToBaseline());
-  GetLine(L_CodeInfo).GetComboBoxInputCtrl()->SetSelectedId(m_config.GetAdditionalCodeInfo());
-}
-void GeneralConfigDlgC::UpdateData() {
-  StandardDialogC::UpdateData();
-  m_config.SetHiddenPointsToBaseline(GetCtrlAs<GUI::CheckBoxCtrlC>(L_HiddenToBaseline)->IsChecked());
-  m_config.SetAdditionalCodeInfo(GetLine(L_CodeInfo).GetComboBoxInputCtrl()->GetSelectedId());
+// Whole metres towards zero.
+LineC* AddWhole(ABL::SettingsPageC& page, TextTokenT caption, int largest, int& value) {
+  return page.AddLength(
+      Text(caption), -largest, largest, [&value] { return double(value); },
+      [&value](double typed) { value = int(typed); });
 }
 
-// ---------------------------------------------------------------- survey
+LineC* AddAccuracy(ABL::SettingsPageC& page, TextTokenT caption, std::initializer_list<int> steps, int& value) {
+  ABL::SettingsPageC::ChoicesT choices;
+  for (const int step : steps) choices.emplace_back(step, StringC(std::to_wstring(step)));
+  return page.AddChoice(Text(caption), choices, value);
+}
+}
 
-SurveyInfoDlgC::SurveyInfoDlgC(PreGeoConfigModelC& config) : ConfigPageC(config) {
-  AddNumber(L_Protocol, LineC::IC_Int, P_PRE_PROTOCOL_NUMBER, 1, 99999999);
-  AddText(L_CountryCode, P_PRE_COUNTRY_CODE);
-  AddText(L_MapSheet, P_PRE_MAP_SHEET, 4);
-  AddText(L_Parcels, P_PRE_PARCELS, 30);
-  AddText(L_Operator, P_PRE_OPERATOR, 11);
-  GetLine(L_Operator).SetEmptyAllowed(true);
+PageT MakeGeneralPage(PreGeoConfigModelC& config) {
+  auto page = std::make_unique<ABL::SettingsPageC>();
+  auto* hiddenToBaseline = page->AddCheck(
+      Text(P_PRE_HIDDEN_PTS_TO_BASELINE), [&config] { return config.GetHiddenPointsToBaseline(); },
+      [&config](bool on) { config.SetHiddenPointsToBaseline(on); });
+  auto* codeInfo = page->AddChoice(
+      Text(P_PRE_ADDITIONAL_CODE_INFO),
+      {{CI_None, HostText(HOST_None)},
+       {CI_Name, Text(V_PRE_CODE_NAME)},
+       {CI_Description, Text(V_PRE_CODE_DESCRIPTION)}},
+      [&config] { return config.GetAdditionalCodeInfo(); },
+      [&config](int info) { config.SetAdditionalCodeInfo(info); });
+  QTN_ASSERT(page->Group(hiddenToBaseline, codeInfo));
+  return page;
+}
+
+PageT MakeSurveyPage(PreGeoConfigModelC& config) {
+  constexpr int c_AnyLength = 255;
+  auto page = std::make_unique<ABL::SettingsPageC>();
+  SurveyInfo& survey = config.GetSurveyInfo();
+  auto* protocol = page->AddNumber(
+      LineC::IC_Int, Text(P_PRE_PROTOCOL_NUMBER), 1, 99999999, [&survey] { return double(survey.ProtocolNumber); },
+      [&survey](double number) { survey.ProtocolNumber = unsigned(number); });
+  AddNeeded(*page, P_PRE_COUNTRY_CODE, c_AnyLength, survey.CountryCode);
+  AddNeeded(*page, P_PRE_MAP_SHEET, 4, survey.MapSheet);
+  auto* parcels = AddNeeded(*page, P_PRE_PARCELS, 30, survey.Parcels);
+  auto* surveyor = page->AddText(Text(P_PRE_OPERATOR), 11, survey.Operator);
   std::vector<StringC> professions;
   for (unsigned token = V_PRE_PROF_ARCHITETTO; token <= V_PRE_PROF_P_EDILE; ++token)
     professions.push_back(Text(TextTokenT(token)));
-  AddChoice(L_Profession, P_PRE_PROFESSION, professions);
-  AddText(L_Town, P_PRE_TOWN, 2);
-  QTN_ASSERT(Group(L_Protocol, L_Parcels));
-  QTN_ASSERT(Group(L_Operator, L_Town));
-}
-void SurveyInfoDlgC::RefreshControls() {
-  StandardDialogC::RefreshControls();
-  const SurveyInfo& survey = m_config.GetSurveyInfo();
-  GetLine(L_Protocol).GetValueInputCtrl()->SetValue(survey.ProtocolNumber);
-  GetLine(L_CountryCode).GetStringInputCtrl()->SetString(survey.CountryCode);
-  GetLine(L_MapSheet).GetStringInputCtrl()->SetString(survey.MapSheet);
-  GetLine(L_Parcels).GetStringInputCtrl()->SetString(survey.Parcels);
-  GetLine(L_Operator).GetStringInputCtrl()->SetString(survey.Operator);
-  GetLine(L_Profession).GetComboBoxInputCtrl()->SetSelectedStr(survey.Profession);
-  GetLine(L_Town).GetStringInputCtrl()->SetString(survey.Town);
-}
-void SurveyInfoDlgC::UpdateData() {
-  StandardDialogC::UpdateData();
-  SurveyInfo& survey = m_config.GetSurveyInfo();
-  survey.ProtocolNumber = unsigned(GetLine(L_Protocol).GetValueInputCtrl()->GetValue());
-  survey.CountryCode = GetLine(L_CountryCode).GetStringInputCtrl()->GetString();
-  survey.MapSheet = GetLine(L_MapSheet).GetStringInputCtrl()->GetString();
-  survey.Parcels = GetLine(L_Parcels).GetStringInputCtrl()->GetString();
-  survey.Operator = GetLine(L_Operator).GetStringInputCtrl()->GetString();
-  TakeChoice(L_Profession, survey.Profession);
-  survey.Town = GetLine(L_Town).GetStringInputCtrl()->GetString();
+  AddWords(*page, P_PRE_PROFESSION, professions, survey.Profession);
+  auto* town = AddNeeded(*page, P_PRE_TOWN, 2, survey.Town);
+  QTN_ASSERT(page->Group(protocol, parcels));
+  QTN_ASSERT(page->Group(surveyor, town));
+  return page;
 }
 
-// ---------------------------------------------------------------- document
-
-JobInfoDlgC::JobInfoDlgC(PreGeoConfigModelC& config) : ConfigPageC(config) {
-  AddChoice(L_Document, P_PRE_DOC_DOCUMENT, {L"FR", L"MC", L"MA", L"PA", L"FM"});
-  AddText(L_Note, P_PRE_DOC_NOTE, 40);
-  GetLine(L_Note).SetEmptyAllowed(true);
-  AddChoice(L_AccuracyEDM, P_PRE_ACC_EDM, {L"10", L"100"});
-  AddChoice(L_AccuracyAngular, P_PRE_ACC_ANGULAR, {L"20", L"100"});
-  AddNumber(L_AvgrEast, LineC::IC_Distance, P_PRE_AVGR_EAST, -9999999, 9999999);
-  AddNumber(L_AvgrHeight, LineC::IC_Distance, P_PRE_AVGR_HEIGHT, -9999, 9999);
-  QTN_ASSERT(Group(L_Document, L_Note));
-  QTN_ASSERT(Group(L_AccuracyEDM, L_AccuracyAngular));
-  QTN_ASSERT(Group(L_AvgrEast, L_AvgrHeight));
-}
-void JobInfoDlgC::RefreshControls() {
-  StandardDialogC::RefreshControls();
-  const JobInfo& job = m_config.GetJobInfo();
-  GetLine(L_Document).GetComboBoxInputCtrl()->SetSelectedStr(job.Document);
-  GetLine(L_Note).GetStringInputCtrl()->SetString(job.Note);
-  GetLine(L_AccuracyEDM).GetComboBoxInputCtrl()->SetSelectedStr(ToText(job.AccuracyEDM));
-  GetLine(L_AccuracyAngular).GetComboBoxInputCtrl()->SetSelectedStr(ToText(job.AccuracyAngular));
-  GetLine(L_AvgrEast).GetValueInputCtrl()->SetValue(job.AvgrEast);
-  GetLine(L_AvgrHeight).GetValueInputCtrl()->SetValue(job.AvgrHeight);
-}
-void JobInfoDlgC::UpdateData() {
-  StandardDialogC::UpdateData();
-  JobInfo& job = m_config.GetJobInfo();
-  const auto takeNumber = [this](int id, int& value) {
-    StringC text = ToText(value);
-    TakeChoice(id, text);
-    long number = 0;
-    if (QTN_ASSERT(text.ToLong(number))) value = int(number);
-  };
-  TakeChoice(L_Document, job.Document);
-  job.Note = GetLine(L_Note).GetStringInputCtrl()->GetString();
-  takeNumber(L_AccuracyEDM, job.AccuracyEDM);
-  takeNumber(L_AccuracyAngular, job.AccuracyAngular);
-  job.AvgrEast = int(GetLine(L_AvgrEast).GetValueInputCtrl()->GetValue());  // whole metres towards zero
-  job.AvgrHeight = int(GetLine(L_AvgrHeight).GetValueInputCtrl()->GetValue());
+PageT MakeDocumentPage(PreGeoConfigModelC& config) {
+  auto page = std::make_unique<ABL::SettingsPageC>();
+  JobInfo& job = config.GetJobInfo();
+  auto* document = AddWords(*page, P_PRE_DOC_DOCUMENT, {L"FR", L"MC", L"MA", L"PA", L"FM"}, job.Document);
+  auto* note = page->AddText(Text(P_PRE_DOC_NOTE), 40, job.Note);
+  auto* distance = AddAccuracy(*page, P_PRE_ACC_EDM, {10, 100}, job.AccuracyEDM);
+  auto* angle = AddAccuracy(*page, P_PRE_ACC_ANGULAR, {20, 100}, job.AccuracyAngular);
+  auto* east = AddWhole(*page, P_PRE_AVGR_EAST, 9999999, job.AvgrEast);
+  auto* height = AddWhole(*page, P_PRE_AVGR_HEIGHT, 9999, job.AvgrHeight);
+  QTN_ASSERT(page->Group(document, note));
+  QTN_ASSERT(page->Group(distance, angle));
+  QTN_ASSERT(page->Group(east, height));
+  return page;
 }
 
 // ---------------------------------------------------------------- reference station
@@ -166,7 +119,7 @@ ODM::DbTechnicalPointRefC FindMeasured(ODM::DbDatabaseC& job, const ODM::DbTechn
 }
 }
 
-ReferenceDlgC::ReferenceDlgC(PreGeoConfigModelC& config) : ConfigPageC(config) {
+ReferenceDlgC::ReferenceDlgC(PreGeoConfigModelC& config) : m_config(config) {
   m_use = KeepCtrl(std::make_unique<GUIEx::CheckBoxContainerCtrl>());
   m_use->SetId(L_UseReference);
   m_use->SetText(Text(P_PRE_USE_REF));

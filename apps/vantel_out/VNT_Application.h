@@ -14,11 +14,6 @@ class VantelModelC : public EXP::BaseModelC {
   unsigned GetApplicationId() const override;
 };
 
-class VantelConfigControllerC : public EXP::BaseConfigControllerC {
- public:
-  VantelConfigControllerC(GUI::ControllerC* parent, VantelConfigModelC*);
-};
-
 class VantelDialogC : public EXP::BaseDialogC {
  public:
   void OnInitDialog() override;
@@ -26,7 +21,6 @@ class VantelDialogC : public EXP::BaseDialogC {
 
 class VantelControllerC : public EXP::BaseControllerC {
  public:
-  VantelControllerC();
   void OnInitController() override;
   std::unique_ptr<EXP::BaseDialogC> CreateMainDialog() override;
   std::unique_ptr<EXP::BaseConfigControllerC> CreateConfigController() override;
@@ -34,10 +28,5 @@ class VantelControllerC : public EXP::BaseControllerC {
 };
 
 // Exports the lengths of a job's lines, segment by segment.
-class ApplicationC : public EXP::BaseApplicationC {
- public:
-  ApplicationC();
-  Ptr<EXP::BaseModelC> CreateModel() override;
-  std::unique_ptr<EXP::BaseControllerC> CreateController() override;
-};
+using ApplicationC = EXP::ApplicationT<VantelModelC, VantelControllerC>;
 }

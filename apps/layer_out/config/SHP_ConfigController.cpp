@@ -1,143 +1,46 @@
 #include "config/SHP_ConfigController.h"
 
 #include "SHP_Texts.h"
+#include "app/SettingsPage.h"
 
 namespace SHP {
 namespace {
-constexpr unsigned c_FirstVersion = 5, c_VersionWithDimensions = 6, c_VersionWithLayers = 7;
+using PageT = std::unique_ptr<ABL::SettingsPageC>;
 
-struct FlagBoxT {
-  EXP::ExportFlagT flag;
-  TextTokenT text;
-};
-constexpr FlagBoxT c_Objects[] = {
-    {EXP::EF_Points, P_SHP_POINTS}, {EXP::EF_Lines, P_SHP_LINES}, {EXP::EF_Areas, P_SHP_AREAS}};
-
-struct SwitchBoxT {
-  bool ShpConfigModelC::*setting;
-  TextTokenT text;
-};
-constexpr SwitchBoxT c_Switches[] = {{&ShpConfigModelC::isEncodeField, P_SHP_CFG_ENCODE_FIELD},
-                                     {&ShpConfigModelC::isExportEmpty, P_SHP_CFG_EXPORT_EMPTY},
-                                     {&ShpConfigModelC::isJobNameInLayerName, P_SHP_ADD_JOB_NAME_TO_LAYER_NAME},
-                                     {&ShpConfigModelC::areAllPointsInOneLayer, P_SHP_ADD_ALL_POINTS_TO_SAME_LAYER},
-                                     {&ShpConfigModelC::areAllLinesInOneLayer, P_SHP_ADD_ALL_LINES_TO_SAME_LAYER},
-                                     {&ShpConfigModelC::areAllAreasInOneLayer, P_SHP_ADD_ALL_AREAS_TO_SAME_LAYER}};
-constexpr int c_Dimensions = 10;  // line; the boxes have the numbers of their texts
-
-void AddBox(GUI::StandardDialogC& dialog, TextTokenT text) {
-  auto* box = dialog.AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());
-  box->SetId(int(text));
-  box->SetText(Text(text));
+PageT MakeObjectsPage(ShpConfigModelC& config) {
+  auto page = std::make_unique<ABL::SettingsPageC>();
+  const auto add = [&](EXP::ExportFlagT flag, TextTokenT text) {
+    return page->AddCheck(
+        Text(text), [&config, flag] { return config.IsExportFlagOn(flag); },
+        [&config, flag](bool isOn) { config.ModifyExportFlag(isOn ? flag : 0, isOn ? 0 : flag); });
+  };
+  auto* points = add(EXP::EF_Points, P_SHP_POINTS);
+  add(EXP::EF_Lines, P_SHP_LINES);
+  QTN_ASSERT(page->Group(points, add(EXP::EF_Areas, P_SHP_AREAS)));
+  return page;
 }
-GUI::CheckBoxCtrlC& GetBox(const GUI::DialogC& dialog, TextTokenT text) {
-  return *dialog.GetCtrlAs<GUI::CheckBoxCtrlC>(int(text));
-}
-GUI::ComboBoxCtrlC& GetDimensions(const GUI::DialogC& dialog) {
-  return *dialog.GetCtrlAs<GUI::ComboLineCtrlC>(c_Dimensions)->GetComboBoxInputCtrl();
+
+// How layers are made.
+PageT MakeLayersPage(ShpConfigModelC& config) {
+  auto page = std::make_unique<ABL::SettingsPageC>();
+  page->AddChoice(
+      Text(P_SHP_DIMENSIONS), {{0, Text(V_SHP_2D)}, {1, Text(V_SHP_3D)}}, [&config] { return config.GetOptionValue(); },
+      [&config](int dimensions) { config.SetOptionValue(dimensions); });
+  auto* encode = page->AddCheck(Text(P_SHP_CFG_ENCODE_FIELD), config.isEncodeField);
+  QTN_ASSERT(page->Group(encode, page->AddCheck(Text(P_SHP_CFG_EXPORT_EMPTY), config.isExportEmpty)));
+  page->AddCheck(Text(P_SHP_ADD_JOB_NAME_TO_LAYER_NAME), config.isJobNameInLayerName);
+  auto* points = page->AddCheck(Text(P_SHP_ADD_ALL_POINTS_TO_SAME_LAYER), config.areAllPointsInOneLayer);
+  page->AddCheck(Text(P_SHP_ADD_ALL_LINES_TO_SAME_LAYER), config.areAllLinesInOneLayer);
+  auto* areas = page->AddCheck(Text(P_SHP_ADD_ALL_AREAS_TO_SAME_LAYER), config.areAllAreasInOneLayer);
+  QTN_ASSERT(page->Group(points, areas));
+  return page;
 }
 }
 
-// ---------------------------------------------------------------- controller
-
-ShpConfigControllerC::ShpConfigControllerC(GUI::ControllerC* parent, ShpConfigModelC* config)
-    : BaseConfigControllerC(parent, config) {
-  SetTitle(Text(JM_SHP_APP_NAME));
-  EnsureLoaded();
-}
-
-ShpConfigModelC& ShpConfigControllerC::GetConfig() const { return dynamic_cast<ShpConfigModelC&>(*GetModel()); }
-
-void ShpConfigControllerC::OnInitController() {
-  ShpConfigModelC* config = &GetConfig();
-  QTN_ASSERT(AddConfigPage(DID_ExportObjects, std::make_unique<ExportObjectsDlgC>(config), Text(TT_SHP_EXPORT)));
-  QTN_ASSERT(AddConfigPage(DID_General, std::make_unique<GeneralDlgC>(config), Text(TT_SHP_CFG_SHAPEFILE)));
-  QTN_ASSERT(AddConfigPage(DID_Attributes, std::make_unique<ShpFieldTableDlgC>(config), Text(TT_SHP_CFG_PAGE_FIELDS)));
-  BaseConfigControllerC::OnInitController();
-}
-
-bool ShpConfigControllerC::UpdateModelMigrated(unsigned key, CPI::ArchiveC* archive, unsigned from, unsigned to) {
-  if (from < c_FirstVersion || from > to) return false;
-  UpdateModel(key, archive);
-  return true;
-}
-
-void ShpConfigControllerC::UpdateModel(unsigned key, CPI::ArchiveC* archive) {
-  BaseConfigControllerC::UpdateModel(key, archive);
-  ShpConfigModelC& config = GetConfig();
-  if (!archive || int(key) != config.GetArchiveKey()) return;
-  int totalFields = 0;
-  if (!archive->Read(config.isEncodeField) || !archive->Read(config.isExportEmpty) || !archive->Read(totalFields))
-    return;
-  if (!QTN_ASSERT(totalFields < FieldConfig::FI_Last)) return;
-  for (int i = 0; i < totalFields; ++i) {
-    int id = 0;
-    bool isExported = false;
-    if (!archive->Read(id) || !archive->Read(isExported) || !QTN_ASSERT(id < FieldConfig::FI_Last)) return;
-    if (FieldConfig* field = config.GetField(id)) field->isExported = isExported;
-  }
-  int dimensions = 0;
-  if (config.GetStoredVersion() < c_VersionWithDimensions || !archive->Read(dimensions)) return;
-  config.SetOptionValue(dimensions);
-  if (config.GetStoredVersion() < c_VersionWithLayers) return;
-  for (bool* setting : {&config.isJobNameInLayerName, &config.areAllPointsInOneLayer, &config.areAllLinesInOneLayer,
-                        &config.areAllAreasInOneLayer})
-    archive->Read(*setting);
-}
-
-void ShpConfigControllerC::ReadModel(unsigned key, CPI::ArchiveC* archive) {
-  BaseConfigControllerC::ReadModel(key, archive);
-  const ShpConfigModelC& config = GetConfig();
-  if (!archive || int(key) != config.GetArchiveKey()) return;
-  archive->Write(config.isEncodeField);
-  archive->Write(config.isExportEmpty);
-  archive->Write(int(config.m_Fields.size()));
-  for (const FieldConfig& field : config.m_Fields) {
-    archive->Write(field.id);
-    archive->Write(field.isExported);
-  }
-  archive->Write(config.GetOptionValue());
-  for (const bool setting : {config.isJobNameInLayerName, config.areAllPointsInOneLayer, config.areAllLinesInOneLayer,
-                             config.areAllAreasInOneLayer})
-    archive->Write(setting);
-}
-
-// ---------------------------------------------------------------- pages
-
-ExportObjectsDlgC::ExportObjectsDlgC(ShpConfigModelC* config) : m_config(config) {
-  for (const FlagBoxT& object : c_Objects) AddBox(*this, object.text);
-  QTN_ASSERT(Group(P_SHP_POINTS, P_SHP_AREAS));
-}
-void ExportObjectsDlgC::RefreshControls() {
-  StandardDialogC::RefreshControls();
-  for (const auto& [flag, text] : c_Objects) GetBox(*this, text).SetChecked(m_config->IsExportFlagOn(flag));
-}
-void ExportObjectsDlgC::UpdateData() {
-  StandardDialogC::UpdateData();
-  for (const auto& [flag, text] : c_Objects) {
-    const bool isOn = GetBox(*this, text).IsChecked();
-    m_config->ModifyExportFlag(isOn ? flag : 0, isOn ? 0 : flag);
-  }
-}
-
-GeneralDlgC::GeneralDlgC(ShpConfigModelC* config) : m_config(config) {
-  auto* dimensions = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_ComboBox));
-  dimensions->SetId(c_Dimensions);
-  dimensions->SetCaption(Text(P_SHP_DIMENSIONS));
-  for (const TextTokenT choice : {V_SHP_2D, V_SHP_3D}) dimensions->GetComboBoxInputCtrl()->AddItem(Text(choice));
-  for (const SwitchBoxT& box : c_Switches) AddBox(*this, box.text);
-  QTN_ASSERT(Group(P_SHP_CFG_ENCODE_FIELD, P_SHP_CFG_EXPORT_EMPTY));
-  QTN_ASSERT(Group(P_SHP_ADD_ALL_POINTS_TO_SAME_LAYER, P_SHP_ADD_ALL_AREAS_TO_SAME_LAYER));
-}
-void GeneralDlgC::RefreshControls() {
-  StandardDialogC::RefreshControls();
-  GetDimensions(*this).SetSelectedId(m_config->GetOptionValue());
-  for (const auto& [setting, text] : c_Switches) GetBox(*this, text).SetChecked((*m_config).*setting);
-}
-void GeneralDlgC::UpdateData() {
-  StandardDialogC::UpdateData();
-  m_config->SetOptionValue(GetDimensions(*this).GetSelectedId());
-  for (const auto& [setting, text] : c_Switches) (*m_config).*setting = GetBox(*this, text).IsChecked();
+ShpConfigControllerC::ShpConfigControllerC(ShpConfigModelC* config) : BaseConfigControllerC(config) {
+  QTN_ASSERT(AddConfigPage(1, MakeObjectsPage(*config), Text(TT_SHP_EXPORT)));
+  QTN_ASSERT(AddConfigPage(2, MakeLayersPage(*config), Text(TT_SHP_CFG_SHAPEFILE)));
+  QTN_ASSERT(AddConfigPage(3, std::make_unique<ShpFieldTableDlgC>(config), Text(TT_SHP_CFG_PAGE_FIELDS)));
 }
 
 ShpFieldTableDlgC::ShpFieldTableDlgC(ShpConfigModelC* config)

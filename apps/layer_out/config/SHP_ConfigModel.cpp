@@ -4,7 +4,7 @@
 
 namespace SHP {
 namespace {
-constexpr unsigned c_Version = 7;
+constexpr unsigned c_FirstVersion = 5, c_Version = 7;
 
 constexpr struct {
   FieldConfig::IdT id;
@@ -50,16 +50,42 @@ StringC GetTitle(FieldConfig::IdT id, TextTokenT token) {
 
 ShpConfigModelC::ShpConfigModelC()
     : BaseConfigModelC(SHP_APP_ID, c_Version, JM_SHP_APP_NAME, EXP::EF_Points | EXP::EF_Lines | EXP::EF_Areas) {
-  ShpConfigModelC::SetDefaults();
+  for (const auto& [id, name, title] : c_Fields) m_Fields.push_back({id, name, GetTitle(id, title)});
+  Keep(isEncodeField);
+  Keep(isExportEmpty);
+  Keep([this](CPI::ArchiveC* archive) { ReadFields(archive); },
+       [this](CPI::ArchiveC& archive) { WriteFields(archive); });
+  Keep(
+      [this](CPI::ArchiveC* archive) {
+        int dimensions = 0;
+        SetOptionValue(archive && archive->Read(dimensions) ? dimensions : 1);
+      },
+      [this](CPI::ArchiveC& archive) { archive.Write(GetOptionValue()); });
+  for (bool* setting : {&isJobNameInLayerName, &areAllPointsInOneLayer, &areAllLinesInOneLayer, &areAllAreasInOneLayer})
+    Keep(*setting);
 }
 
-void ShpConfigModelC::SetDefaults() {
-  BaseConfigModelC::SetDefaults();
-  SetOptionValue(1);
-  isEncodeField = isJobNameInLayerName = true;
-  isExportEmpty = areAllPointsInOneLayer = areAllLinesInOneLayer = areAllAreasInOneLayer = false;
-  m_Fields.clear();
-  for (const auto& [id, name, title] : c_Fields) m_Fields.push_back({id, name, GetTitle(id, title)});
+// Each version has added values behind those of the one before.
+bool ShpConfigModelC::CanRead(unsigned version) const { return version >= c_FirstVersion && version <= c_Version; }
+
+void ShpConfigModelC::ReadFields(CPI::ArchiveC* archive) {
+  for (FieldConfig& field : m_Fields) field.isExported = true;
+  int count = 0;
+  if (!archive || !archive->Read(count) || !QTN_ASSERT(count < FieldConfig::FI_Last)) return;
+  for (int i = 0; i < count; ++i) {
+    int id = 0;
+    bool isExported = false;
+    if (!archive->Read(id) || !archive->Read(isExported) || !QTN_ASSERT(id < FieldConfig::FI_Last)) return;
+    if (FieldConfig* field = GetField(id)) field->isExported = isExported;
+  }
+}
+
+void ShpConfigModelC::WriteFields(CPI::ArchiveC& archive) const {
+  archive.Write(int(m_Fields.size()));
+  for (const FieldConfig& field : m_Fields) {
+    archive.Write(field.id);
+    archive.Write(field.isExported);
+  }
 }
 
 FieldConfig* ShpConfigModelC::GetField(int id) {

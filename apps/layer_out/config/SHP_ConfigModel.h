@@ -47,7 +47,6 @@ struct FieldConfig {
 class ShpConfigModelC : public EXP::BaseConfigModelC {
  public:
   ShpConfigModelC();
-  void SetDefaults() override;
   FieldConfig* GetField(int id);                               // null and an assertion for an unknown one
   const std::string* GetExportedName(FieldConfig::IdT) const;  // null: not exported
 
@@ -57,5 +56,12 @@ class ShpConfigModelC : public EXP::BaseConfigModelC {
   bool isJobNameInLayerName = true, areAllPointsInOneLayer = false, areAllLinesInOneLayer = false,
        areAllAreasInOneLayer = false;
   std::vector<FieldConfig> m_Fields;
+
+ protected:
+  bool CanRead(unsigned version) const override;
+
+ private:
+  void ReadFields(CPI::ArchiveC*);  // null: all are exported
+  void WriteFields(CPI::ArchiveC&) const;
 };
 }

@@ -345,7 +345,7 @@ TEST(LayerOut, ReadsOldSettings) {
       ASSERT_TRUE(archive.Store());
     }
     Ptr<ShpConfigModelC> config = new ShpConfigModelC;
-    site.s.Invoke([&] { ShpConfigControllerC(nullptr, config.Get()); });
+    config->Load();
     const bool isRead = version > 4;
     EXPECT_EQ(config->GetExportFlag(), isRead ? 2u : 7u);
     EXPECT_EQ(config->isEncodeField, !isRead);

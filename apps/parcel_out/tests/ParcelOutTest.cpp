@@ -386,17 +386,6 @@ TEST(ParcelOut, WritesWhatTheSettingsSay) {
   site.s.Finish();
 }
 
-// A record as the app wrote it before there were options for hidden points and codes.
-class FormerConfigControllerC : public PRE::PreGeoConfigControllerC {
- public:
-  using PreGeoConfigControllerC::PreGeoConfigControllerC;
-  void ReadModel(unsigned key, CPI::ArchiveC* archive) override {
-    BaseConfigControllerC::ReadModel(key, archive);
-    for (const wchar_t* text : {L"Rossi", L"Ingegnere", L"F205", L"12", L"7", L"MI"}) archive->Write(text);
-    archive->Write(4711u);
-  }
-};
-
 TEST(ParcelOut, ReadsFormerSettings) {
   const GUI::ScriptC s;
   const struct {
@@ -404,14 +393,23 @@ TEST(ParcelOut, ReadsFormerSettings) {
     const wchar_t* town;
   } cases[] = {{2, 4711, L"MI"}, {1, 1, L"RM"}};
   for (const auto& c : cases) {
-    Ptr<PRE::PreGeoConfigModelC> former = new PRE::PreGeoConfigModelC, now = new PRE::PreGeoConfigModelC;
-    former->SetArchiveVersion(c.version);
-    EXPECT_TRUE(FormerConfigControllerC(nullptr, former.Get()).StoreConfigData());
-    now->SetAdditionalCodeInfo(PRE::CI_None);
-    const PRE::PreGeoConfigControllerC controller(nullptr, now.Get());
+    CPI::ConfigSetArchiveC archive(14053, 1);  // as the app wrote it before there were options for codes
+    archive.SetVersionNumber(c.version);
+    archive.Write(0x19);                 // what is exported
+    archive.Write(0), archive.Write(0);  // the point filter
+    for (int i = 0; i < 3; ++i) archive.Write(L"");
+    archive.Write(0.0), archive.Write(0.0);
+    archive.Write(0), archive.Write(0), archive.Write(0), archive.Write(0.0);
+    archive.Write(L""), archive.Write(L"");
+    archive.Write(0), archive.Write(1);  // folder, device
+    for (const wchar_t* text : {L"Rossi", L"Ingegnere", L"F205", L"12", L"7", L"MI"}) archive.Write(text);
+    archive.Write(4711u);
+    ASSERT_TRUE(archive.Store());
+    Ptr<PRE::PreGeoConfigModelC> now = new PRE::PreGeoConfigModelC;
+    now->Load();
     EXPECT_EQ(now->GetSurveyInfo().ProtocolNumber, c.protocol);
     EXPECT_EQ(now->GetSurveyInfo().Town, StringC(c.town));
-    EXPECT_EQ(now->GetAdditionalCodeInfo(), c.version == 2 ? PRE::CI_None : PRE::CI_Description);
+    EXPECT_EQ(now->GetAdditionalCodeInfo(), PRE::CI_Description);
   }
 }
 

@@ -60,10 +60,11 @@ void AddFiles(const std::filesystem::path& path, std::set<std::filesystem::path>
 // ---------------------------------------------------------------- application
 
 void BaseApplicationC::OnInitApplication() {
-  ApplicationC::OnInitApplication();
   const Ptr<BaseModelC> model = CreateModel();
   std::unique_ptr<BaseControllerC> controller = CreateController();
   if (!QTN_ASSERT(model && controller)) return;
+  SetApplId(int(model->GetApplicationId()));
+  ApplicationC::OnInitApplication();
   SetModel(model.Get());
   controller->SetModel(model.Get());
   QTN_ASSERT(AddController(c_Controller, std::move(controller), true));
@@ -98,15 +99,11 @@ BaseConverterC* BaseControllerC::GetConverter() const { return m->converter.get(
 BaseModelC* BaseControllerC::GetBaseModel() const { return dynamic_cast<BaseModelC*>(GetModel()); }
 BaseConfigC& BaseControllerC::GetExportConfig() { return GetBaseModel()->m_ExportConfig; }
 BaseDialogC* BaseControllerC::GetMainDialog() const { return dynamic_cast<BaseDialogC*>(GetDialog(DID_Dialog)); }
-BaseConfigControllerC* BaseControllerC::GetConfigController() {
-  if (!GetController(CID_Config)) QTN_ASSERT(AddController(CID_Config, CreateConfigController()));
-  return dynamic_cast<BaseConfigControllerC*>(GetController(CID_Config));
-}
-
 void BaseControllerC::OnInitController() {
   ControllerC::OnInitController();
-  if (!QTN_ASSERT(GetBaseModel())) return;
-  QTN_ASSERT(GetConfigController());
+  if (!QTN_ASSERT(GetBaseModel() && GetBaseModel()->GetConfigModel())) return;
+  SetApplId(int(GetBaseModel()->GetApplicationId()));
+  GetBaseModel()->GetConfigModel()->Load();
   m->converter = CreateConverter();
   QTN_ASSERT(m->converter);
   std::unique_ptr<BaseDialogC> dialog = CreateMainDialog();
@@ -123,19 +120,17 @@ void BaseControllerC::AddHandOverLines(BaseDialogC& dialog) {
 
 void BaseControllerC::OnSHF1Pressed() {
   BaseDialogC* dialog = GetMainDialog();
-  BaseConfigControllerC* config = GetConfigController();
-  if (m->isBusy || !QTN_ASSERT(dialog && config)) return;
+  if (m->isBusy || !QTN_ASSERT(dialog)) return;
   dialog->UpdateData();
-  QTN_ASSERT(config->StoreConfigData());
-  QTN_ASSERT(SetActiveController(CID_Config));
+  GetBaseModel()->GetConfigModel()->Store();
+  QTN_ASSERT(Run(CID_Config, [this] { return CreateConfigController(); }));
 }
 
 void BaseControllerC::OnSHF4Pressed() {
   BaseConfigModelC* config = GetBaseModel()->GetConfigModel();
   if (m->isBusy || !QTN_ASSERT(config)) return;
-  if (!GetController(CID_Filter))
-    AddController(CID_Filter, std::make_unique<ABL::DMFilterControllerC>(config->GetPointFilterSetting()));
-  QTN_ASSERT(SetActiveController(CID_Filter));
+  QTN_ASSERT(
+      Run(CID_Filter, [=] { return std::make_unique<ABL::DMFilterControllerC>(config->GetPointFilterSetting()); }));
 }
 
 // ---------------------------------------------------------------- what a run needs
@@ -221,7 +216,7 @@ void BaseControllerC::OnF1Pressed() {
     const BusyT busy{m->isBusy};
     dialog->UpdateData();
     if (!PrepareOutput() || !CheckExportPreconditions()) return;
-    result = Run();
+    result = RunExport();
     if (result != RC_Ok) ShowResult(result);
   }
   if (result == RC_Ok) OnSuccess();
@@ -229,8 +224,8 @@ void BaseControllerC::OnF1Pressed() {
   if (result == RC_Close) Close(GUI::EC_KEY_QUIT);
 }
 
-ResultT BaseControllerC::Run() {
-  if (BaseConfigControllerC* config = GetConfigController()) QTN_ASSERT(config->StoreConfigData());
+ResultT BaseControllerC::RunExport() {
+  GetBaseModel()->GetConfigModel()->Store();
   struct ScopeT {
     BaseControllerC& owner;
     ~ScopeT() {

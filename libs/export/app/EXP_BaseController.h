@@ -55,9 +55,8 @@ class BaseControllerC : public GUI::ControllerC {
  private:
   friend class BaseDialogC;
   class BaseDialogC* GetMainDialog() const;
-  BaseConfigControllerC* GetConfigController();
   void AddHandOverLines(BaseDialogC&);
-  ResultT Run();
+  ResultT RunExport();
   void ShowResult(ResultT);
   void OnSuccess();
   void OnMailDone(int, int);
@@ -118,6 +117,14 @@ class BaseDialogC : public GUI::StandardDialogC, public GUI::ModelHandlerC {
 // none.
 bool GetOutputFolder(ABL::AppSystemInfoC::eDevicesT, Export2DeviceDirectoryT, const ODM::DbDatabaseInfoC* job,
                      std::filesystem::path& folder, const wchar_t* subFolder = L"Export");
+
+// The application of an exporter whose model and screen are made without arguments.
+template <class ModelT, class ControllerT>
+class ApplicationT : public BaseApplicationC {
+ public:
+  Ptr<BaseModelC> CreateModel() override { return new ModelT; }
+  std::unique_ptr<BaseControllerC> CreateController() override { return std::make_unique<ControllerT>(); }
+};
 
 // Tells the result of a run and asks whether to go on with another one.
 bool AskAnother(const StringC& text);

@@ -1,5 +1,8 @@
 #include "export/app/EXP_BaseModel.h"
 
+#include <bit>
+
+#include "base/Cpi.h"
 #include "base/Zeta.h"
 #include "brannlib/files/IO_Files.h"
 
@@ -52,12 +55,69 @@ bool BaseModelC::AppendFileExtension() {
   return true;
 }
 
+namespace {
+// The stored record, in this order: one function for reading and writing.
+template <class V>
+bool VisitRecord(BaseConfigModelC& config, V&& value) {
+  ABL::DMPointFilterSettingC& filter = *config.GetPointFilterSetting();
+  using FilterT = ABL::DMPointFilterSettingC;
+  const auto own = [&](auto get, auto set) { return value(config, get, set); };
+  const auto of = [&](auto get, auto set) { return value(filter, get, set); };
+  return own(&BaseConfigModelC::GetExportFlag, &BaseConfigModelC::SetExportFlag) &&
+         of(&FilterT::GetSort, &FilterT::SetSort) && of(&FilterT::GetPointMode, &FilterT::SetPointMode) &&
+         of(&FilterT::GetFromId, &FilterT::SetFromId) && of(&FilterT::GetToId, &FilterT::SetToId) &&
+         of(&FilterT::GetIdPattern, &FilterT::SetIdPattern) && of(&FilterT::GetFromTime, &FilterT::SetFromTime) &&
+         of(&FilterT::GetToTime, &FilterT::SetToTime) && of(&FilterT::GetClassMask, &FilterT::SetClassMask) &&
+         of(&FilterT::GetInstrument, &FilterT::SetInstrument) && of(&FilterT::GetMode, &FilterT::SetMode) &&
+         of(&FilterT::GetRadius, &FilterT::SetRadius) && of(&FilterT::GetCentreId, &FilterT::SetCentreId) &&
+         of(&FilterT::GetCodeName, &FilterT::SetCodeName) &&
+         own(&BaseConfigModelC::GetOutputFolderType, &BaseConfigModelC::SetOutputFolderType) &&
+         own(&BaseConfigModelC::GetExportDevice, &BaseConfigModelC::SetExportDevice);
+}
+
+template <class T>
+struct StoredT {
+  using Type = T;
+};
+template <class T>
+requires std::is_enum_v<T>
+struct StoredT<T> {
+  using Type = int32_t;
+};
+
+void ReadRecord(BaseConfigModelC& config, CPI::ArchiveC* archive) {
+  if (!archive) return config.SetDefaults();
+  VisitRecord(config, [&](auto& object, auto get, auto set) {
+    using ValueT = std::remove_cvref_t<std::invoke_result_t<decltype(get), decltype(object)>>;
+    typename StoredT<ValueT>::Type stored{};
+    if (!archive->Read(stored)) return false;
+    std::invoke(set, object, ValueT(stored));
+    return true;
+  });
+  // A folder or device that does not exist: from another version, or damaged.
+  const auto folder = config.GetOutputFolderType();
+  if (folder != E2D_UserAsciiFolder && folder != E2D_JobFolder) config.SetOutputFolderType(E2D_UserAsciiFolder);
+  constexpr unsigned devices = CPI::deviceLocalMemory | CPI::deviceSDCard | CPI::deviceUSB;
+  const unsigned device = config.GetExportDevice();
+  if (!std::has_single_bit(device) || !(device & devices)) config.SetExportDevice(ABL::AppSystemInfoC::eLocalMemory);
+}
+
+void WriteRecord(BaseConfigModelC& config, CPI::ArchiveC& archive) {
+  VisitRecord(config, [&](auto& object, auto get, auto) {
+    using ValueT = std::remove_cvref_t<std::invoke_result_t<decltype(get), decltype(object)>>;
+    return archive.Write(typename StoredT<ValueT>::Type(std::invoke(get, object)));
+  });
+}
+}
+
 BaseConfigModelC::BaseConfigModelC(int appId, unsigned version, int nameToken, unsigned flags, int archiveKey)
     : m_defaultFlags(flags) {
   SetApplicationId(appId);
   SetArchiveVersion(version);
   SetArchiveKey(archiveKey);
   SetName(StringC(unsigned(appId), unsigned(nameToken)));
+  Keep([this](CPI::ArchiveC* archive) { ReadRecord(*this, archive); },
+       [this](CPI::ArchiveC& archive) { WriteRecord(*this, archive); });
   BaseConfigModelC::SetDefaults();
 }
 

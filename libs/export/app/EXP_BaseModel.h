@@ -56,13 +56,15 @@ class BaseModelC : public GUI::ModelC {
   ABL::AppSystemInfoC::eDevicesT m_jobDevice = ABL::AppSystemInfoC::eLocalMemory;
 };
 
-// The stored settings of an exporter. An app with settings of its own derives from it.
+// The stored settings of an exporter: export flags, point filter, folder and device. An app with settings of its own
+// derives from it and names them with Keep; they lie behind these.
 class BaseConfigModelC : public ABL::AppConfigModelC, public BaseConfigSharedC {
  public:
   // The flags say what is exported at first, as ExportFlagT.
   BaseConfigModelC(int appId, unsigned version, int nameToken, unsigned flags = 0x3FF, int archiveKey = 1);
 
-  // As on the first day. An override calls the base, and the constructor of its class calls it.
+  // As on the first day. An override is for what Keep doesn't name; it calls the base, and the constructor of its class
+  // calls it.
   virtual void SetDefaults();
 
   // What is exported, as ExportFlagT.

@@ -12,11 +12,16 @@ class ReportConfigC : public BaseConfigModelC {
  public:
   ReportConfigC() : BaseConfigModelC(APP_ID, 1, 1) {
     AddItem(ITEM_Html, VT_Boolean);
-    SetDefaults();
-  }
-  void SetDefaults() override {
-    BaseConfigModelC::SetDefaults();
-    SetItemVal(ITEM_Html, false);
+    Keep(
+        [this](CPI::ArchiveC* archive) {
+          bool html = false;
+          SetItemVal(ITEM_Html, archive && archive->Read(html) && html);
+        },
+        [this](CPI::ArchiveC& archive) {
+          bool html = false;
+          GetItemVal(ITEM_Html, html);
+          archive.Write(html);
+        });
   }
 };
 
@@ -45,23 +50,8 @@ class FormatPageC : public GUI::StandardDialogC {
 
 class ReportConfigControllerC : public BaseConfigControllerC {
  public:
-  ReportConfigControllerC(GUI::ControllerC* parent, GUI::ModelC* config) : BaseConfigControllerC(parent, config) {
+  explicit ReportConfigControllerC(BaseConfigModelC* config) : BaseConfigControllerC(config) {
     AddConfigPage(1, std::make_unique<FormatPageC>(), L"Format");
-    EnsureLoaded();
-  }
-
- protected:
-  ReportConfigC& Config() { return dynamic_cast<ReportConfigC&>(*GetModel()); }
-  void UpdateModel(unsigned key, CPI::ArchiveC* archive) override {
-    BaseConfigControllerC::UpdateModel(key, archive);
-    bool html = false;
-    if (archive && archive->Read(html)) Config().SetItemVal(ITEM_Html, html);
-  }
-  void ReadModel(unsigned key, CPI::ArchiveC* archive) override {
-    BaseConfigControllerC::ReadModel(key, archive);
-    bool html = false;
-    Config().GetItemVal(ITEM_Html, html);
-    archive->Write(html);
   }
 };
 
@@ -100,7 +90,7 @@ class ReportControllerC : public BaseControllerC {
   }
   std::unique_ptr<BaseDialogC> CreateMainDialog() override { return std::make_unique<ReportDialogC>(); }
   std::unique_ptr<BaseConfigControllerC> CreateConfigController() override {
-    return std::make_unique<ReportConfigControllerC>(this, GetBaseModel()->GetConfigModel());
+    return std::make_unique<ReportConfigControllerC>(GetBaseModel()->GetConfigModel());
   }
   std::unique_ptr<BaseConverterC> CreateConverter() override {
     return std::make_unique<ReportConverterC>(GetExportConfig());
@@ -111,11 +101,7 @@ class ReportControllerC : public BaseControllerC {
   }
 };
 
-class ReportApplicationC : public BaseApplicationC {
- public:
-  Ptr<BaseModelC> CreateModel() override { return new ReportModelC; }
-  std::unique_ptr<BaseControllerC> CreateController() override { return std::make_unique<ReportControllerC>(); }
-};
+using ReportApplicationC = ApplicationT<ReportModelC, ReportControllerC>;
 
 TEST(Exporter, TypedNameSurvivesTheSettings) {
   SiteC site;

@@ -9,9 +9,9 @@ namespace ABL {
 // which outlives the page, or whatever two functions read and write. The lines have the ids 1, 2, 3, ...; remarks have
 // none.
 //
-//   auto* method = page->AddChoice(Text(P_METHOD), {{METHOD_Ratio, Text(V_RATIO)}, {METHOD_Fixed, ...}},
-//   config->Method); auto* limit = page->AddLength(Text(P_LIMIT), 0.001, 10, config->Limit); page->EnableWhile(limit,
-//   [=] { return method->GetComboBoxInputCtrl()->GetSelectedId() == METHOD_Fixed; });
+//   auto* method = page->AddChoice(Text(P_METHOD), methods, config->Method);
+//   auto* limit = page->AddLength(Text(P_LIMIT), 0.001, 10, config->Limit);
+//   page->EnableWhile(limit, [=] { return method->GetComboBoxInputCtrl()->GetSelectedId() == METHOD_Fixed; });
 class SettingsPageC : public GUI::StandardDialogC {
  public:
   using ChoicesT = std::vector<std::pair<int, StringC>>;  // value and words
@@ -39,6 +39,7 @@ class SettingsPageC : public GUI::StandardDialogC {
   GUI::ComboLineCtrlC* AddLength(const StringC& caption, double low, double high, GetT<double>, SetT<double>);
   // Kind: GUI::ComboLineCtrlC::IC_Value, IC_Angle or another one for numbers, in the unit that is said there.
   GUI::ComboLineCtrlC* AddNumber(int kind, const StringC& caption, double low, double high, double&);
+  GUI::ComboLineCtrlC* AddNumber(int kind, const StringC& caption, double low, double high, GetT<double>, SetT<double>);
 
   // Length: the most characters. None are a value too.
   GUI::ComboLineCtrlC* AddText(const StringC& caption, int length, StringC&);
@@ -81,7 +82,6 @@ class SettingsPageC : public GUI::StandardDialogC {
 
   void Bind(GUI::BaseCtrlC*, std::function<void()> show, std::function<void()> take);
   GUI::ComboLineCtrlC* AddLine(int kind, const StringC& caption);
-  GUI::ComboLineCtrlC* AddNumber(int kind, const StringC& caption, double low, double high, GetT<double>, SetT<double>);
   void UpdateStates(int = 0, int = 0);
 
   std::vector<LineS> m_lines;
