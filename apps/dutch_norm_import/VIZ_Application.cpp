@@ -7,9 +7,17 @@ namespace VIZ {
 class ApplicationC : public ABL::StandardAppC {
  public:
   ApplicationC() : StandardAppC(VIZ_APP_ID) {}
+  void OnInitApplication() override {
+    StandardAppC::OnInitApplication();
+    QTN_ASSERT(Run(CTL_Import, [] { return std::make_unique<ConvControllerC>(); }));
+  }
+  void OnActiveControllerClosed(int id, int result) override {
+    StandardAppC::OnActiveControllerClosed(id, result);
+    Close(result);
+  }
 
- protected:
-  ScreenT CreateMain() override { return std::make_unique<ConvControllerC>(); }
+ private:
+  enum ControllerT { CTL_Import = 1 };
 };
 }
 
