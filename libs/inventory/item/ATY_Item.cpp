@@ -57,15 +57,6 @@ class AnnotationsControllerC : public GUI::ControllerC {
  private:
   AnnotationsDialogC* m_dialog;
 };
-
-// In the caller's write: the point that had the id loses it, and its code.
-bool TakeItemId(const ItemDataS& item, const ODM::DbTechnicalPointRefC& point) {
-  const auto& owner = item.point;
-  if (item.itemId.IsEmpty() || !owner.IsValid() || owner == point) return true;
-  ClearItemId(owner);
-  return owner->GetAbstractPoint() == point->GetAbstractPoint() ||
-         ABL::CodeHelperC::DeleteCodeInstanceOnTechPoint(owner);
-}
 }
 
 ItemControllerC::ItemControllerC(InventoryModelC* model, ItemUseT use, const ODM::DbTechnicalPointRefC& point,
@@ -242,9 +233,13 @@ void ItemControllerC::OnItemStored(const ItemDataS&, const ItemDataS&) {
   if (!m_isBatch || !BeginBatchItem()) Close(GUI::EC_KEY_CONT);
 }
 
-bool ItemControllerC::AskForItemId(const ItemDataS& item, const StringC& pointId) {
-  if (!item.point.IsValid() || item.itemId.IsEmpty()) return true;
-  const StringC owner = item.point->GetPointId();
+// The item gets the point that has the id so far. It is looked up here: a job that cannot be read must not pass for an
+// id that is free.
+bool ItemControllerC::AskForItemId(ItemDataS& item, const StringC& pointId) {
+  ItemDataS known;
+  if (item.itemId.IsEmpty() || !GetInventoryModel().FindItem(item.itemId, known) || known.point.IsNull()) return true;
+  item.point = known.point;
+  const StringC owner = known.point->GetPointId();
   return IsSame(owner, pointId) || Ask(8439, M_ATY_WRN_8439, item.itemId, owner, pointId, owner);
 }
 
@@ -254,7 +249,9 @@ bool ItemControllerC::Write(const ItemDataS& item) {
   if (!GetInventoryModel().settings.useItemId) written.itemId = m_before.itemId;  // not shown, so not changed
   const bool isDone = ABL::WriteToJob(m_point->GetDatabase(), [&] {
     const auto point = m_isBatch ? CreateDerivedPoint(m_point, m_batchId) : m_point;
-    return !point.IsNull() && TakeItemId(written, point) && StoreItem(point, written, &m_annotations);
+    if (point.IsNull()) return false;
+    if (written.point.IsValid()) ReleaseItemId(written.point, point);
+    return StoreItem(point, written, &m_annotations);
   });
   if (isDone && m_isBatch) {
     StringC text;
@@ -272,10 +269,11 @@ void ItemControllerC::ChooseCode(const StringC& code) {
 }
 bool ItemControllerC::PrepareStore(const StringC& pointId) {
   MakeDialog();
-  if (!m_dialog->IsComplete()) return false;
-  ItemDataS item = m_dialog->GetItem();
   m_reusedId = GetInventoryModel().TakeReusedItemId();
-  return CheckItem(item) && (!m_reusedId.IsEmpty() || AskForItemId(item, pointId)) && AskForCode(item, pointId);
+  if (!m_dialog->IsComplete()) return false;
+  m_prepared = m_dialog->GetItem();
+  if (!m_reusedId.IsEmpty()) m_prepared.itemId = m_reusedId;
+  return CheckItem(m_prepared) && AskForItemId(m_prepared, pointId) && AskForCode(m_prepared, pointId);
 }
 
 // Of a point that is measured once more.
@@ -295,13 +293,11 @@ bool ItemControllerC::AskForCode(const ItemDataS& item, const StringC& pointId) 
 }
 
 bool ItemControllerC::StoreTo(const ODM::DbTechnicalPointRefC& measured) {
-  ItemDataS item = m_dialog->GetItem();
   const auto point = GetItemPoint(measured);
-  if (!m_reusedId.IsEmpty() || !GetInventoryModel().settings.useItemId) {
-    item.itemId = m_reusedId.IsEmpty() ? GetItemId(point) : m_reusedId;
-    item.point = point;
-  }
-  return TakeItemId(item, point) && StoreItem(point, item);
+  ItemDataS item = m_prepared;
+  if (!GetInventoryModel().settings.useItemId) item.itemId = GetItemId(point);  // not shown, so not changed
+  if (item.point.IsValid()) ReleaseItemId(item.point, point);
+  return StoreItem(point, item);
 }
 
 void ItemControllerC::TakeNext() {

@@ -68,13 +68,11 @@ void ItemDialogC::LockCode(bool on) {
 }
 
 ItemDataS ItemDialogC::GetItem() const {
-  return {m_model->settings.useItemId ? m_typedId : StringC(), m_codeModel->GetCodeText(), m_owner,
-          m_lines->GetValues()};
+  return {m_model->settings.useItemId ? m_typedId : StringC(), m_codeModel->GetCodeText(), {}, m_lines->GetValues()};
 }
 
 std::vector<StringC> ItemDialogC::SetItem(const ItemDataS& item) {
   m_typedId = item.itemId;
-  m_owner = item.itemId.IsEmpty() ? ODM::DbTechnicalPointRefC() : item.point;
   m_itemId->GetStringInputCtrl()->SetString(item.itemId);
   m_source = item;
   ShowCode(item.code);
@@ -121,7 +119,6 @@ void ItemDialogC::TypeItemId(const StringC& id) {
   m_itemId->GetStringInputCtrl()->SetString(id);
   if (id == m_typedId) return;
   m_typedId = id;
-  m_owner.Reset();
   ItemDataS found;
   if (!m_model->FindItem(id, found)) return;
   found.itemId = id;
@@ -129,7 +126,6 @@ void ItemDialogC::TypeItemId(const StringC& id) {
 }
 void ItemDialogC::TakeFound(const ItemDataS& found) {
   m_typedId = found.itemId;
-  m_owner = found.point;
   m_itemId->GetStringInputCtrl()->SetString(found.itemId);
   if (found.code.IsEmpty()) return;
   m_source = found;
