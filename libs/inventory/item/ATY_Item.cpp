@@ -81,7 +81,10 @@ void ItemControllerC::MakeDialog() {
   m_dialog->SetTitle(Text(T_ATY_ITEM));
   LayOutKeys();
   if (m_survey) m_onAnnotation.Attach(m_survey->GetAnnotationSubject());
-  if (m_use == IU_Page) ProposeItemId();
+  if (m_use != IU_Page) return;
+  const ItemDataS typed = std::exchange(GetInventoryModel().typed, {});
+  m_dialog->SetItem(typed);
+  if (typed.itemId.IsEmpty()) ProposeItemId();
 }
 void ItemControllerC::OnInitController() {
   MakeDialog();
@@ -109,6 +112,7 @@ void ItemControllerC::OnControllerActivated() {
 
 void ItemControllerC::OnControllerClosed(int result) {
   m_onAnnotation.Detach();
+  if (m_use == IU_Page && m_dialog) GetInventoryModel().typed = m_dialog->GetItem();
   if (m_survey) m_survey->SetAnnotation(ITEM_ANNOTATION, {});  // was that of this point
   if (result == GUI::EC_KEY_ESC && m_use != IU_Edit) GetInventoryModel().ResetItemIdGenerator();
   if (m_isBatch && m_survey && !m_batchId.IsEmpty()) m_survey->SetPointId(m_batchId);
