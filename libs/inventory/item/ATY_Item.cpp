@@ -12,12 +12,6 @@ namespace {
 enum { DLG_Item = 1, CTL_Annotations = 1, CTL_Find = 2 };
 constexpr int MEASURED_POINTS = 4;
 
-StringC JoinNames(const std::vector<StringC>& names) {
-  StringC text;
-  for (const StringC& name : names) text += (text.IsEmpty() ? L"" : L", ") + name;
-  return text;
-}
-
 // The item id lies in the third one, so that it is not typed here.
 class AnnotationsDialogC : public GUI::StandardDialogC {
  public:

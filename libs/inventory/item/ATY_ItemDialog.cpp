@@ -6,12 +6,6 @@
 namespace ATY {
 namespace {
 constexpr int LINE_Code = 227, LINE_PointId = 230, LINE_AntennaHeight = 340, LINE_ReflectorHeight = 421;
-
-StringC JoinNames(const std::vector<StringC>& names) {
-  StringC text;
-  for (const StringC& name : names) text += (text.IsEmpty() ? L"" : L", ") + name;
-  return text;
-}
 }
 
 AttributeLinesC::FillT GetUsualFill() {
@@ -135,9 +129,9 @@ void ItemDialogC::TakeFound(const ItemDataS& found) {
 }
 
 bool ItemDialogC::IsComplete() {
-  if (!IsValidItemId(m_typedId)) {
+  if (const StringC id = GetItem().itemId; !IsValidItemId(id)) {
     m_itemId->SetFocus();
-    return Warn(0, M_ATY_BAD_ITEM_ID, m_typedId);
+    return Warn(0, M_ATY_BAD_ITEM_ID, id);
   }
   if (m_use != IU_Edit && m_codeModel->GetCodeText().IsEmpty() && !Ask(8458, M_ATY_WRN_8458)) {
     m_code->SetFocus();

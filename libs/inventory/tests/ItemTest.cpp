@@ -167,6 +167,14 @@ point U1
   code Lamp Power=60.5 Note="left, broken"
 )");
   script.Invoke([&] { ODM::FillJob(*job, text); });
+  script.Invoke([&] {  // since then the code has got one more attribute, before the others by name
+    ODM::DbTransactionC transaction(job);
+    transaction.Begin();
+    const auto attribute = job->Create<ODM::DbCodeAttributeDescriptorC>();
+    attribute->SetCodeDescriptor(FindPointCode(*job, L"Lamp"));
+    attribute->SetName(L"Colour");
+    transaction.Commit();
+  });
   script.Do("job system \"UTM 33\" 2 0 33");
   model->settings.filter = {false, L"lamp", {}};
   const auto getFile = [&](const char* name, std::initializer_list<const char*> choices) {
@@ -185,7 +193,7 @@ point U1
   model->settings.useItemId = false;
   EXPECT_EQ(getFile("park.aty", {"choose \"Format\" \"Data file\"", "type \"Company\" \"Us\"",
                                  "tick \"With coordinates\"", "choose \"Coordinates\" \"Grid\""}),
-            "--ATY,1.0,Us\r\n--Lamp,Power,Note,Easting,Northing,Height\r\n"
-            "U1,60.5,\"left, broken\",400000.000,5500000.000,312.500\r\n");
+            "--ATY,1.0,Us\r\n--Lamp,Power,Note,Colour,Easting,Northing,Height\r\n"
+            "U1,60.5,\"left, broken\",,400000.000,5500000.000,312.500\r\n");
 }
 }
