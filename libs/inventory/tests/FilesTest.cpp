@@ -112,6 +112,13 @@ TEST_F(FilesTest, WrittenRulesReadBack) {
   EXPECT_EQ(attribute->filters[0].values, std::vector<StringC>{L"c"});
   ASSERT_EQ(read.mappings.size(), 1u);
   EXPECT_EQ(read.mappings[0].names, rules.mappings[0].names);
+
+  const StringC latin =
+      Put("latin.xml", "<?xml version=\"1.0\" encoding=\"ISO-8859-1\"?>" + Rules(Attribute("Gr\xF6\xDF"
+                                                                                           "e",
+                                                                                           "")));
+  EXPECT_EQ(GetRefusal([&] { return ReadCodeRules(latin, read); }), 0);
+  EXPECT_TRUE(read.codelist.FindCode(L"Tree")->FindAttribute(L"Gr\u00f6\u00dfe"));
 }
 
 TEST_F(FilesTest, DataFilesAreCheckedValueByValue) {
