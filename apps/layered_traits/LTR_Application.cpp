@@ -22,11 +22,23 @@ class LayeredTraitsC : public ABL::StandardAppC {
   ABL::MeasSysSelectorC m_measSystems{this, CTL_SurveyGps, CTL_SurveyTps};
 };
 
+namespace {
+// A file that is gone does not count as none.
+bool TakeLastFiles(ATY::InventoryModelC& model) {
+  const ATY::SettingsS last = model.settings;
+  const bool isTaken = ATY::CodeDataControllerC(&model).IsInputValid() &&
+                       model.settings.rules.name == last.rules.name &&
+                       model.settings.dataFile.name == last.dataFile.name;
+  if (!isTaken) model.settings = last;
+  return isTaken;
+}
+}
+
 void LayeredTraitsC::OnInitApplication() {
   const Ptr<ATY::InventoryModelC> model =
       new ATY::InventoryModelC({.appId = LTR_APP_ID, .folder = L"Data/Nested", .takesOnlyChoice = true});
   QTN_ASSERT(SetModel(model.Get()));
-  if (model->LoadApplConfigData() && ATY::CodeDataControllerC(model.Get()).IsInputValid())
+  if (model->LoadApplConfigData() && TakeLastFiles(*model))
     ShowSurvey();
   else
     Show(CTL_CodeData);

@@ -12,6 +12,18 @@ class TpsSurveyControllerC final : public TBLEx::TpsSurveyT<ItemSurveyC> {
   explicit TpsSurveyControllerC(InventoryModelC& model) : TpsSurveyT(&model, RECORD_NAME) {}
   // Other screens find this survey by its number, without a model.
   TpsSurveyControllerC() : TpsSurveyControllerC(*new InventoryModelC({.appId = ATY_APP_ID})) {}
+  void OnSHF5Pressed() override {
+    if (GetIdGenerator()->TogglePointIdMode()) RefreshSurveyScreen();
+  }
+
+ protected:
+  void RefreshSurveyScreen() override {
+    ItemSurveyC::RefreshSurveyScreen();
+    if (GetMeasState() == TBL::SS_Ready)
+      SetFunctionKey(GUI::SHFK5, HostText(GetSurveyModel()->GetPointIdMode() == 1 ? HOST_RunningId : HOST_IndividualId),
+                     this);
+    RefreshFunctionKeys();
+  }
 };
 
 class ControllerFactoryC final : public UTLEx::TpsModuleT<ControllerFactoryContainerC, ControllerFactoryI> {

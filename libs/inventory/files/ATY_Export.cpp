@@ -19,22 +19,37 @@ StringC LengthText(double metres) {
 }
 StringC DegreeText(double radians) { return StringC::Formatted(L"%12.9lf", radians * 180 / std::numbers::pi); }
 
-// Northing or latitude, easting or longitude, height of the grid. False: told.
-bool ReadPlace(const ODM::DbTechnicalPointRefC& point, bool isGrid, std::array<StringC, 3>& texts) {
+// In the order of the format; the height is that of the grid. False: told.
+bool ReadPlace(const ODM::DbTechnicalPointRefC& point, const SettingsS& settings, std::vector<StringC>& texts) {
   SDI::PositionC grid;
   if (!GTK::GtkModelC::TransformToLocalGrid(point, grid)) return false;
-  texts = {LengthText(grid.GetOrd1()), LengthText(grid.GetOrd2()), LengthText(grid.GetOrd3())};
-  if (isGrid) return true;
-  try {
-    SDI::PositionC geodetic = point->GetPosition();
-    CVT::ConverterC().ToWgs84Geodetic(geodetic);
-    texts[0] = DegreeText(geodetic.GetOrd1());
-    texts[1] = DegreeText(geodetic.GetOrd2());
-    return true;
-  } catch (const CVT::ErrorC& error) {
-    GUI::ShowHostMessage(CVT::ErrorC::ToMessageNumber(error.GetErrorCode()));
-    return false;
+  StringC north = LengthText(grid.GetOrd1()), east = LengthText(grid.GetOrd2());
+  if (settings.coordinates == SettingsS::Geodetic) {
+    try {
+      SDI::PositionC geodetic = point->GetPosition();
+      CVT::ConverterC().ToWgs84Geodetic(geodetic);
+      north = DegreeText(geodetic.GetOrd1());
+      east = DegreeText(geodetic.GetOrd2());
+    } catch (const CVT::ErrorC& error) {
+      GUI::ShowHostMessage(CVT::ErrorC::ToMessageNumber(error.GetErrorCode()));
+      return false;
+    }
   }
+  if (settings.exportFormat != SettingsS::NorthFirst) std::swap(north, east);
+  texts = {north, east, LengthText(grid.GetOrd3())};
+  return true;
+}
+
+void Append(std::vector<StringC>& to, const std::vector<StringC>& more) {
+  to.insert(to.end(), more.begin(), more.end());
+}
+
+std::vector<DataBlockS>::iterator AddBlock(std::vector<DataBlockS>& blocks, const StringC& code,
+                                           ODM::DbDatabaseC& job) {
+  DataBlockS block{code, {}, {}};
+  if (const auto inJob = FindPointCode(job, code); inJob.IsValid())
+    for (const auto& attribute : GetAttributes(inJob)) block.attributes.push_back(attribute->GetName());
+  return blocks.insert(blocks.end(), std::move(block));
 }
 }
 
@@ -72,12 +87,11 @@ class ExportPageC : public ABL::SettingsPageC {
   std::unique_ptr<TargetFileC> m_target;
 };
 
-// What goes into the file.
+// What goes into the file. In the formats without titles an item has all fields of its line.
 struct ExportControllerC::ContentS {
   DataFileC file;
-  std::vector<StringC> lines;  // of the formats without titles
   int count = 0;
-  StringC leftOut;
+  std::vector<StringC> leftOut;
 };
 
 ExportControllerC::ExportControllerC(InventoryModelC* model) {
@@ -90,19 +104,28 @@ std::vector<StringC> ExportControllerC::GetExtraTitles() const { return {}; }
 std::vector<StringC> ExportControllerC::GetExtraItemValues(const ODM::DbTechnicalPointRefC&) const { return {}; }
 std::vector<StringC> ExportControllerC::GetExtraCsvValues(const ODM::DbTechnicalPointRefC&) const { return {}; }
 
+// Behind the attributes in a data file.
+std::vector<StringC> ExportControllerC::GetOptionalTitles() const {
+  const SettingsS& s = GetInventoryModel().settings;
+  std::vector<StringC> titles;
+  if (s.withTime) Append(titles, {HostText(HOST_Date), HostText(HOST_Time)});
+  if (s.withPosition && s.useItemId) titles.push_back(HostText(HOST_PointId));
+  const bool isGrid = s.coordinates == SettingsS::Grid;
+  if (s.withPosition)
+    Append(titles, {HostText(isGrid ? HOST_Easting : HOST_Longitude), HostText(isGrid ? HOST_Northing : HOST_Latitude),
+                    HostText(HOST_Height)});
+  Append(titles, GetExtraTitles());
+  return titles;
+}
+
 // By code, in the order of the filter, else as they come first in the list.
 bool ExportControllerC::Collect(ContentS& content) const {
   InventoryModelC& model = GetInventoryModel();
   const SettingsS& s = model.settings;
-  const bool isCsv = s.exportFormat != SettingsS::DataFile, isGrid = s.coordinates == SettingsS::Grid;
-  const auto append = [](std::vector<StringC>& to, const std::vector<StringC>& more) {
-    to.insert(to.end(), more.begin(), more.end());
-  };
+  const bool isCsv = s.exportFormat != SettingsS::DataFile;
   std::vector<DataBlockS>& blocks = content.file.blocks;
-  std::vector<std::vector<StringC>> lines;
   if (s.filter.multiple)
-    for (const StringC& code : s.filter.codes) blocks.push_back({code, {}, {}});
-  lines.resize(blocks.size());
+    for (const StringC& code : s.filter.codes) AddBlock(blocks, code, *model.GetDatabase());
 
   PointListIteratorC rows(model);
   rows.Reset();
@@ -110,68 +133,45 @@ bool ExportControllerC::Collect(ContentS& content) const {
     const auto point = rows.GetPointRef();
     ItemDataS item;
     if (!ReadItem(point, item)) continue;
-    const StringC pointId = point->GetPointId();
     const bool hasItemId = s.useItemId && (!isCsv || (s.itemIdInCsv && !item.itemId.IsEmpty()));
-    const StringC id = hasItemId ? item.itemId : pointId;
+    const StringC id = hasItemId ? item.itemId : point->GetPointId();
     if (id.IsEmpty()) continue;
 
-    std::vector<StringC> titles, values, place, time;
-    for (const auto& [name, value] : item.values) {
-      titles.push_back(name);
-      values.push_back(GetVariantString(value));
+    auto block = std::find_if(blocks.begin(), blocks.end(), [&](const auto& b) { return IsSame(b.code, item.code); });
+    if (block == blocks.end()) block = AddBlock(blocks, item.code, *model.GetDatabase());
+    std::vector<StringC> values, place, time;
+    for (const StringC& attribute : block->attributes) {  // one that the code got later has no value yet
+      const ODM::DbVariantC* value = item.Find(attribute);
+      values.push_back(value ? GetVariantString(*value) : StringC());
     }
-    if (s.withTime) {
-      time = {GUI::Date2String(point->GetTime()), GUI::Time2String(point->GetTime())};
-    }
-    if (isCsv || s.withPosition) {
-      std::array<StringC, 3> texts;
-      if (!ReadPlace(point, isGrid, texts)) return false;
-      const bool northFirst = s.exportFormat == SettingsS::NorthFirst;
-      place = {texts[northFirst ? 0 : 1], texts[northFirst ? 1 : 0], texts[2]};
-    }
-    std::vector<StringC> all = values;
-    all.push_back(id);
-    const bool hasBreak =
-        std::any_of(all.begin(), all.end(), [](const StringC& v) { return v.FindOneOf(L"\r\n") >= 0; });
-    if (hasBreak || (!isCsv && !IsValidItemId(id))) {
-      content.leftOut += (content.leftOut.IsEmpty() ? L"" : L", ") + id;
+    const auto hasBreak = [](const StringC& text) { return text.FindOneOf(L"\r\n") >= 0; };
+    if (hasBreak(id) || std::any_of(values.begin(), values.end(), hasBreak) || (!isCsv && !IsValidItemId(id))) {
+      content.leftOut.push_back(id);
       continue;
     }
+    if (s.withTime) time = {GUI::Date2String(point->GetTime()), GUI::Time2String(point->GetTime())};
+    if ((isCsv || s.withPosition) && !ReadPlace(point, s, place)) return false;
 
-    auto block = std::find_if(blocks.begin(), blocks.end(), [&](const auto& b) { return IsSame(b.code, item.code); });
-    if (block == blocks.end()) {
-      block = blocks.insert(blocks.end(), {item.code, {}, {}});
-      lines.emplace_back();
-    }
+    std::vector<StringC> fields;
     if (isCsv) {
-      std::vector<StringC> line{id};
-      append(line, place);
-      append(line, time);
-      append(line, GetExtraItemValues(point));
-      line.push_back(item.code);
-      append(line, values);
-      append(line, GetExtraCsvValues(point));
-      lines[size_t(block - blocks.begin())].push_back(JoinFields(std::move(line)));
+      fields = place;
+      Append(fields, time);
+      Append(fields, GetExtraItemValues(point));
+      fields.push_back(item.code);
+      Append(fields, values);
+      Append(fields, GetExtraCsvValues(point));
     } else {
-      if (s.withTime) append(titles, {HostText(HOST_Date), HostText(HOST_Time)});
-      append(values, time);
-      if (s.withPosition && s.useItemId) {
-        titles.push_back(HostText(HOST_PointId));
-        values.push_back(pointId);
-      }
-      if (s.withPosition && isGrid) append(titles, {HostText(HOST_Easting), HostText(HOST_Northing)});
-      if (s.withPosition && !isGrid) append(titles, {HostText(HOST_Longitude), HostText(HOST_Latitude)});
-      if (s.withPosition) titles.push_back(HostText(HOST_Height));
-      append(values, place);
-      append(titles, GetExtraTitles());
-      append(values, GetExtraItemValues(point));
-      block->attributes = titles;
-      block->items.push_back({id, values});
+      fields = values;
+      Append(fields, time);
+      if (s.withPosition && s.useItemId) fields.push_back(point->GetPointId());
+      Append(fields, place);
+      Append(fields, GetExtraItemValues(point));
     }
+    block->items.push_back({id, std::move(fields)});
     ++content.count;
   }
   std::erase_if(blocks, [](const DataBlockS& block) { return block.items.empty(); });
-  for (const auto& ofCode : lines) append(content.lines, ofCode);
+  for (DataBlockS& block : blocks) Append(block.attributes, GetOptionalTitles());
   return true;
 }
 
@@ -194,7 +194,10 @@ void ExportControllerC::OnF1Pressed() {
       content.file.comment = m_page->comment;
       content.file.Write(path);
     } else if (content.count > 0) {
-      WriteLines(path, content.lines);
+      std::vector<StringC> lines;
+      for (const DataBlockS& block : content.file.blocks)
+        std::transform(block.items.begin(), block.items.end(), std::back_inserter(lines), &ToLine);
+      WriteLines(path, lines);
     }
   } catch (const IO::IOException& error) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 8453, ATY_APP_ID, M_ATY_ERR_8453, GUI::MessageDialogC::MBR_Ok, -1,
@@ -204,7 +207,7 @@ void ExportControllerC::OnF1Pressed() {
     GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, error.GetText());
     return;
   }
-  if (!content.leftOut.IsEmpty()) Warn(0, M_ATY_LEFT_OUT, content.leftOut);
+  if (!content.leftOut.empty()) Warn(0, M_ATY_LEFT_OUT, JoinNames(content.leftOut));
   if (content.count == 0) {
     Warn(8455, M_ATY_WRN_8455);
     return;

@@ -19,6 +19,7 @@ class ExportControllerC : public GUI::ControllerC {
  private:
   struct ContentS;
   bool Collect(ContentS&) const;
+  std::vector<StringC> GetOptionalTitles() const;
   InventoryModelC& GetInventoryModel() const;
   class ExportPageC* m_page;
 };

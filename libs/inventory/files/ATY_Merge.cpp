@@ -13,6 +13,29 @@ namespace {
 enum DialogT { DLG_Options = 1, DLG_Files, DLG_Target };
 enum ColumnT { COL_Name, COL_State, COL_Date, COL_Time, COL_Size };
 constexpr int MAX_PREFIX = 16, MAX_TEXT = 64;
+
+std::unique_ptr<GUI::ListMultiColCtrlC> MakeFileList(const std::vector<StringC>& files) {
+  auto list = std::make_unique<GUI::ListMultiColCtrlC>();
+  list->SetCheckable(true);
+  list->AddCol(HostText(HOST_Name), COL_Name);
+  list->AddCol({}, COL_State);
+  list->AddCol(HostText(HOST_Date), COL_Date);
+  list->AddCol(HostText(HOST_Time), COL_Time);
+  list->AddCol(HostText(HOST_Size), COL_Size);
+  list->AddColSelection(COL_Name, COL_State, COL_Date, COL_Time);
+  list->AddColSelection(COL_Name, COL_State, COL_Size);
+  for (int row = 0; row < int(files.size()); ++row) {
+    const StringC& path = files[size_t(row)];
+    const double written = IO::File::GetLastWriteTime(path);
+    list->AddRow(row);
+    list->SetCellText(COL_Name, row, IO::Path::GetFileNameWithoutExtension(path));
+    list->SetCellText(COL_Date, row, GUI::Date2String(written));
+    list->SetCellText(COL_Time, row, GUI::Time2String(written));
+    list->SetCellText(COL_Size, row, StringC::Formatted(L"%d kB", IO::File::GetSize(path) / 1000 + 1));
+    list->SetRowChecked(row, false);
+  }
+  return list;
+}
 }
 
 class MergeOptionsPageC : public ABL::SettingsPageC {
@@ -112,29 +135,11 @@ void MergeFilesControllerC::ShowFiles() {
     m_options->ShowPrefix();
     return;
   }
-  auto page = std::make_unique<GUI::TableDialogC>();
-  page->SetTitle(Text(T_ATY_SELECT_FILES));
-  m_list = page->SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
-  m_list->SetCheckable(true);
-  m_list->AddCol(HostText(HOST_Name), COL_Name);
-  m_list->AddCol({}, COL_State);
-  m_list->AddCol(HostText(HOST_Date), COL_Date);
-  m_list->AddCol(HostText(HOST_Time), COL_Time);
-  m_list->AddCol(HostText(HOST_Size), COL_Size);
-  m_list->AddColSelection(COL_Name, COL_State, COL_Date, COL_Time);
-  m_list->AddColSelection(COL_Name, COL_State, COL_Size);
   m_files = IO::Directory::GetFiles(folder.GetFolder(model.GetSetup().folder), L"*.aty");
   m_master = -1;
-  for (int row = 0; row < int(m_files.size()); ++row) {
-    const StringC& path = m_files[size_t(row)];
-    const double written = IO::File::GetLastWriteTime(path);
-    m_list->AddRow(row);
-    m_list->SetCellText(COL_Name, row, IO::Path::GetFileNameWithoutExtension(path));
-    m_list->SetCellText(COL_Date, row, GUI::Date2String(written));
-    m_list->SetCellText(COL_Time, row, GUI::Time2String(written));
-    m_list->SetCellText(COL_Size, row, StringC::Formatted(L"%d kB", IO::File::GetSize(path) / 1000 + 1));
-    m_list->SetRowChecked(row, false);
-  }
+  auto page = std::make_unique<GUI::TableDialogC>();
+  page->SetTitle(Text(T_ATY_SELECT_FILES));
+  m_list = page->SetTable(MakeFileList(m_files));
   m_onList.Attach(m_list->GetSubject());
   QTN_ASSERT(AddDialog(DLG_Files, std::move(page), true));
   LayOutKeys();

@@ -1,5 +1,6 @@
 #include "base/HostTexts.h"
 #include "gui/ListCtrls.h"
+#include "gui/Progress.h"
 #include "gui/SimpleCtrls.h"
 #include "gui/TableDialog.h"
 #include "inventory/item/ATY_Item.h"
@@ -43,7 +44,10 @@ void FindItemControllerC::OnF1Pressed() {
 
 void FindItemControllerC::Search(const StringC& ending) {
   auto& model = dynamic_cast<InventoryModelC&>(*GetModel());
-  m_matches = model.FindItemsByEnding(ending, m_alsoInDataFile, MAX_MATCHES + 1);
+  {
+    const GUI::BusyC busy;
+    m_matches = model.FindItemsByEnding(ending, m_alsoInDataFile, MAX_MATCHES + 1);
+  }
   if (m_matches.size() > MAX_MATCHES) {
     Warn(8438, M_ATY_WRN_8438, ending);
   } else if (m_matches.empty()) {

@@ -12,12 +12,6 @@ namespace {
 enum { DLG_Item = 1, CTL_Annotations = 1, CTL_Find = 2 };
 constexpr int MEASURED_POINTS = 4;
 
-StringC JoinNames(const std::vector<StringC>& names) {
-  StringC text;
-  for (const StringC& name : names) text += (text.IsEmpty() ? L"" : L", ") + name;
-  return text;
-}
-
 // The item id lies in the third one, so that it is not typed here.
 class AnnotationsDialogC : public GUI::StandardDialogC {
  public:
@@ -57,15 +51,6 @@ class AnnotationsControllerC : public GUI::ControllerC {
  private:
   AnnotationsDialogC* m_dialog;
 };
-
-// In the caller's write: the point that had the id loses it, and its code.
-bool TakeItemId(const ItemDataS& item, const ODM::DbTechnicalPointRefC& point) {
-  const auto& owner = item.point;
-  if (item.itemId.IsEmpty() || !owner.IsValid() || owner == point) return true;
-  ClearItemId(owner);
-  return owner->GetAbstractPoint() == point->GetAbstractPoint() ||
-         ABL::CodeHelperC::DeleteCodeInstanceOnTechPoint(owner);
-}
 }
 
 ItemControllerC::ItemControllerC(InventoryModelC* model, ItemUseT use, const ODM::DbTechnicalPointRefC& point,
@@ -90,7 +75,10 @@ void ItemControllerC::MakeDialog() {
   m_dialog->SetTitle(Text(T_ATY_ITEM));
   LayOutKeys();
   if (m_survey) m_onAnnotation.Attach(m_survey->GetAnnotationSubject());
-  if (m_use == IU_Page) ProposeItemId();
+  if (m_use != IU_Page) return;
+  const ItemDataS typed = std::exchange(GetInventoryModel().typed, {});
+  m_dialog->SetItem(typed);
+  if (typed.itemId.IsEmpty()) ProposeItemId();
 }
 void ItemControllerC::OnInitController() {
   MakeDialog();
@@ -118,6 +106,7 @@ void ItemControllerC::OnControllerActivated() {
 
 void ItemControllerC::OnControllerClosed(int result) {
   m_onAnnotation.Detach();
+  if (m_use == IU_Page && m_dialog) GetInventoryModel().typed = m_dialog->GetItem();
   if (m_survey) m_survey->SetAnnotation(ITEM_ANNOTATION, {});  // was that of this point
   if (result == GUI::EC_KEY_ESC && m_use != IU_Edit) GetInventoryModel().ResetItemIdGenerator();
   if (m_isBatch && m_survey && !m_batchId.IsEmpty()) m_survey->SetPointId(m_batchId);
@@ -242,9 +231,13 @@ void ItemControllerC::OnItemStored(const ItemDataS&, const ItemDataS&) {
   if (!m_isBatch || !BeginBatchItem()) Close(GUI::EC_KEY_CONT);
 }
 
-bool ItemControllerC::AskForItemId(const ItemDataS& item, const StringC& pointId) {
-  if (!item.point.IsValid() || item.itemId.IsEmpty()) return true;
-  const StringC owner = item.point->GetPointId();
+// The item gets the point that has the id so far. It is looked up here: a job that cannot be read must not pass for an
+// id that is free.
+bool ItemControllerC::AskForItemId(ItemDataS& item, const StringC& pointId) {
+  ItemDataS known;
+  if (item.itemId.IsEmpty() || !GetInventoryModel().FindItem(item.itemId, known) || known.point.IsNull()) return true;
+  item.point = known.point;
+  const StringC owner = known.point->GetPointId();
   return IsSame(owner, pointId) || Ask(8439, M_ATY_WRN_8439, item.itemId, owner, pointId, owner);
 }
 
@@ -254,7 +247,9 @@ bool ItemControllerC::Write(const ItemDataS& item) {
   if (!GetInventoryModel().settings.useItemId) written.itemId = m_before.itemId;  // not shown, so not changed
   const bool isDone = ABL::WriteToJob(m_point->GetDatabase(), [&] {
     const auto point = m_isBatch ? CreateDerivedPoint(m_point, m_batchId) : m_point;
-    return !point.IsNull() && TakeItemId(written, point) && StoreItem(point, written, &m_annotations);
+    if (point.IsNull()) return false;
+    if (written.point.IsValid()) ReleaseItemId(written.point, point);
+    return StoreItem(point, written, &m_annotations);
   });
   if (isDone && m_isBatch) {
     StringC text;
@@ -272,10 +267,11 @@ void ItemControllerC::ChooseCode(const StringC& code) {
 }
 bool ItemControllerC::PrepareStore(const StringC& pointId) {
   MakeDialog();
-  if (!m_dialog->IsComplete()) return false;
-  ItemDataS item = m_dialog->GetItem();
   m_reusedId = GetInventoryModel().TakeReusedItemId();
-  return CheckItem(item) && (!m_reusedId.IsEmpty() || AskForItemId(item, pointId)) && AskForCode(item, pointId);
+  if (!m_dialog->IsComplete()) return false;
+  m_prepared = m_dialog->GetItem();
+  if (!m_reusedId.IsEmpty()) m_prepared.itemId = m_reusedId;
+  return CheckItem(m_prepared) && AskForItemId(m_prepared, pointId) && AskForCode(m_prepared, pointId);
 }
 
 // Of a point that is measured once more.
@@ -295,13 +291,11 @@ bool ItemControllerC::AskForCode(const ItemDataS& item, const StringC& pointId) 
 }
 
 bool ItemControllerC::StoreTo(const ODM::DbTechnicalPointRefC& measured) {
-  ItemDataS item = m_dialog->GetItem();
   const auto point = GetItemPoint(measured);
-  if (!m_reusedId.IsEmpty() || !GetInventoryModel().settings.useItemId) {
-    item.itemId = m_reusedId.IsEmpty() ? GetItemId(point) : m_reusedId;
-    item.point = point;
-  }
-  return TakeItemId(item, point) && StoreItem(point, item);
+  ItemDataS item = m_prepared;
+  if (!GetInventoryModel().settings.useItemId) item.itemId = GetItemId(point);  // not shown, so not changed
+  if (item.point.IsValid()) ReleaseItemId(item.point, point);
+  return StoreItem(point, item);
 }
 
 void ItemControllerC::TakeNext() {

@@ -17,7 +17,7 @@ class ItemDialogC : public GUI::StandardDialogC {
   enum LineT { L_PointId = 1, L_ItemId, L_Code };
   ItemDialogC(InventoryModelC&, ItemUseT, ABL::SurveyModelC* = nullptr);
   void SetPointId(const StringC&);
-  ItemDataS GetItem() const;  // its point is the one that has the item id so far; null: none
+  ItemDataS GetItem() const;  // without a point
   // Names the attributes whose values do not fit.
   std::vector<StringC> SetItem(const ItemDataS&);
   // As if the user had typed it: a known item brings its code and values along.
@@ -49,7 +49,6 @@ class ItemDialogC : public GUI::StandardDialogC {
   std::unique_ptr<AttributeLinesC> m_lines;
   ItemDataS m_shown, m_source;  // as SetItem gave it; what fills the lines of its code
   StringC m_typedId;
-  ODM::DbTechnicalPointRefC m_owner;
   OBS::ObserverC m_onItemId{this, &ItemDialogC::OnItemId}, m_onCode{this, &ItemDialogC::OnCode},
       m_onLines{this, &ItemDialogC::OnLines}, m_onModel{this, &ItemDialogC::OnModel};
 };
@@ -93,7 +92,7 @@ class ItemControllerC : public GUI::ControllerC {
   bool LoadPoint();
   bool BeginBatchItem();
   void ProposeItemId();
-  bool AskForItemId(const ItemDataS&, const StringC& pointId);
+  bool AskForItemId(ItemDataS&, const StringC& pointId);
   bool Write(const ItemDataS&);
   void OpenAnnotations();
   void MakeDialog();
@@ -108,7 +107,7 @@ class ItemControllerC : public GUI::ControllerC {
   AnnotationsT m_annotations;
   bool m_hasNewAnnotations = false, m_isBatch = false;
   StringC m_batchId, m_reusedId;
-  ItemDataS m_before;
+  ItemDataS m_before, m_prepared;
   OBS::ObserverC m_onAnnotation{this, &ItemControllerC::OnAnnotation};
 };
 

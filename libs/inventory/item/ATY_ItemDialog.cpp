@@ -6,12 +6,6 @@
 namespace ATY {
 namespace {
 constexpr int LINE_Code = 227, LINE_PointId = 230, LINE_AntennaHeight = 340, LINE_ReflectorHeight = 421;
-
-StringC JoinNames(const std::vector<StringC>& names) {
-  StringC text;
-  for (const StringC& name : names) text += (text.IsEmpty() ? L"" : L", ") + name;
-  return text;
-}
 }
 
 AttributeLinesC::FillT GetUsualFill() {
@@ -68,13 +62,11 @@ void ItemDialogC::LockCode(bool on) {
 }
 
 ItemDataS ItemDialogC::GetItem() const {
-  return {m_model->settings.useItemId ? m_typedId : StringC(), m_codeModel->GetCodeText(), m_owner,
-          m_lines->GetValues()};
+  return {m_model->settings.useItemId ? m_typedId : StringC(), m_codeModel->GetCodeText(), {}, m_lines->GetValues()};
 }
 
 std::vector<StringC> ItemDialogC::SetItem(const ItemDataS& item) {
   m_typedId = item.itemId;
-  m_owner = item.itemId.IsEmpty() ? ODM::DbTechnicalPointRefC() : item.point;
   m_itemId->GetStringInputCtrl()->SetString(item.itemId);
   m_source = item;
   ShowCode(item.code);
@@ -121,7 +113,6 @@ void ItemDialogC::TypeItemId(const StringC& id) {
   m_itemId->GetStringInputCtrl()->SetString(id);
   if (id == m_typedId) return;
   m_typedId = id;
-  m_owner.Reset();
   ItemDataS found;
   if (!m_model->FindItem(id, found)) return;
   found.itemId = id;
@@ -129,7 +120,6 @@ void ItemDialogC::TypeItemId(const StringC& id) {
 }
 void ItemDialogC::TakeFound(const ItemDataS& found) {
   m_typedId = found.itemId;
-  m_owner = found.point;
   m_itemId->GetStringInputCtrl()->SetString(found.itemId);
   if (found.code.IsEmpty()) return;
   m_source = found;
@@ -139,9 +129,9 @@ void ItemDialogC::TakeFound(const ItemDataS& found) {
 }
 
 bool ItemDialogC::IsComplete() {
-  if (!IsValidItemId(m_typedId)) {
+  if (const StringC id = GetItem().itemId; !IsValidItemId(id)) {
     m_itemId->SetFocus();
-    return Warn(0, M_ATY_BAD_ITEM_ID, m_typedId);
+    return Warn(0, M_ATY_BAD_ITEM_ID, id);
   }
   if (m_use != IU_Edit && m_codeModel->GetCodeText().IsEmpty() && !Ask(8458, M_ATY_WRN_8458)) {
     m_code->SetFocus();

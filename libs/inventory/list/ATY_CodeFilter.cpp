@@ -42,9 +42,7 @@ void ItemCodeFilterControllerC::Refresh(int, int) {
   lay(GUI::FK4, HOST_Remove, isMultiple && isListed);
   lay(GUI::FK5, HOST_Clear, isMultiple && !m_codes.empty());
   m_directive->SetText(Text(isMultiple ? L_ATY_ADD_REMOVE_POINT_CODE : L_ATY_SPECIFY_POINT_CODE));
-  StringC listed;
-  for (const StringC& code : m_codes) listed += (listed.IsEmpty() ? L"" : L"\n") + code;
-  m_list->SetText(listed);
+  m_list->SetText(JoinNames(m_codes, L"\n"));
   m_list->SetHidden(!isMultiple);
   RefreshFunctionKeys();
 }

@@ -76,14 +76,13 @@ class ItemMapC : public GSV::GeospatialViewDialogC {
 
 // ---- rows
 
-PointListIteratorC::PointListIteratorC(InventoryModelC& model)
-    : ABL::PointListIteratorC(model.GetDatabase(), {}), m_model(&model) {
-  Reload();
+PointListIteratorC::PointListIteratorC(InventoryModelC& model) : ABL::PointListIteratorC(nullptr, {}), m_model(&model) {
+  SetDatabase(model.GetDatabase());  // reads the rows; the base would read all points of the job
 }
 GUI::ListIteratorC* PointListIteratorC::Clone() const { return new PointListIteratorC(*this); }
 
 bool PointListIteratorC::Reload() {
-  if (!m_model || !GetDatabase()) return true;  // the base asks before there is a model
+  if (!GetDatabase()) return true;
   struct RowS {
     std::wstring key;
     StringC name;

@@ -1,3 +1,4 @@
+#include "ATY_Texts.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "app/SystemState.h"
@@ -25,12 +26,17 @@ std::vector<ODM::DbVariantC> TakeValues(const ODM::DbCodeDescriptorRefC& code, c
   return values;
 }
 
-bool StoreCode(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item) {
-  if (item.code.IsEmpty()) return ABL::CodeHelperC::DeleteCodeInstanceOnTechPoint(point);
+// The calls for codes keep the reason to themselves; the user has to know that there is one.
+void Check(bool isWritten) {
+  if (!isWritten) throw ODM::DbErrorC(ODM::DbErrorC::EC_Io, Text(M_ATY_CODE_NOT_STORED).ToUtf8().c_str());
+}
+
+void StoreCode(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item) {
+  if (item.code.IsEmpty()) return Check(ABL::CodeHelperC::DeleteCodeInstanceOnTechPoint(point));
   ODM::DbDatabaseC& job = *point->GetDatabase();
   auto code = FindPointCode(job, item.code);
   if (code.IsNull()) code = ODMEx::Coding::CreateCode(&job, item.code, {});
-  return code.IsValid() && ABL::CodeHelperC::SetCode(point, code, TakeValues(code, item));
+  Check(code.IsValid() && ABL::CodeHelperC::SetCode(point, code, TakeValues(code, item)));
 }
 }
 
@@ -77,11 +83,17 @@ bool StoreItem(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item, co
     AccessorT accessor(point);
     for (size_t i = 0; i < texts.size(); ++i)
       if (accessor.SetPointAnnotation(int(i), texts[i].c_str()) != AccessorT::RARC_OK) return false;
-    return StoreCode(point, item);
+    StoreCode(point, item);
+    return true;
   });
 }
 
-void ClearItemId(const ODM::DbTechnicalPointRefC& point) { AccessorT(point).SetPointAnnotation(ITEM_ANNOTATION, L""); }
+void ReleaseItemId(const ODM::DbTechnicalPointRefC& owner, const ODM::DbTechnicalPointRefC& to) {
+  if (owner == to) return;
+  AccessorT(owner).SetPointAnnotation(ITEM_ANNOTATION, L"");
+  if (!(owner->GetAbstractPoint() == to->GetAbstractPoint()))
+    Check(ABL::CodeHelperC::DeleteCodeInstanceOnTechPoint(owner));
+}
 
 ODM::DbTechnicalPointRefC GetItemPoint(const ODM::DbTechnicalPointRefC& point) {
   if (point->GetCoordinateClass() != SDI::PositionC::CC_Measured) return point;
@@ -99,7 +111,7 @@ ODM::DbTechnicalPointRefC GetItemPoint(const ODM::DbTechnicalPointRefC& point) {
   if (carriers.empty()) return averaged;
   ABL::WriteToJob(point->GetDatabase(), [&] {
     const StringC marked = ITEM_MARK + GetItemId(carriers.back());
-    for (const auto& carrier : carriers) ClearItemId(carrier);
+    for (const auto& carrier : carriers) ReleaseItemId(carrier, averaged);
     return AccessorT(averaged).SetPointAnnotation(ITEM_ANNOTATION, marked.c_str()) == AccessorT::RARC_OK;
   });
   return averaged;

@@ -33,7 +33,9 @@ bool StoreItem(const ODM::DbTechnicalPointRefC&, const ItemDataS&, const Annotat
 // The mean that stands for a measured point; it takes over the item id that one of its measurements had. Without a mean
 // the point itself. In one write or the caller's.
 ODM::DbTechnicalPointRefC GetItemPoint(const ODM::DbTechnicalPointRefC&);
-void ClearItemId(const ODM::DbTechnicalPointRefC&);  // in the caller's write
+// In the caller's write: the item goes on at another point, so this one loses its id, and its code unless both are
+// positions of one named point.
+void ReleaseItemId(const ODM::DbTechnicalPointRefC& owner, const ODM::DbTechnicalPointRefC& to);
 // At the place of the source, as a hidden point. Null, after a message: failed.
 ODM::DbTechnicalPointRefC CreateDerivedPoint(const ODM::DbTechnicalPointRefC& source, const StringC& pointId);
 
@@ -78,6 +80,7 @@ class InventoryModelC : public GUI::ModelC {
   ODM::DbDatabaseC* GetDatabase() const;  // the measuring job
 
   StringC lastCode;  // of the item stored last: the next one begins with it
+  ItemDataS typed;   // on the page of a survey that was left: the survey with the other instrument goes on with it
   SettingsS settings;
   bool LoadApplConfigData();  // false: nothing stored, or damaged; the defaults
   bool StoreApplConfigData();

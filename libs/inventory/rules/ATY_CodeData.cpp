@@ -42,6 +42,7 @@ CodeDataControllerC::CodeDataControllerC(InventoryModelC* model) {
     line->SetTitle(Text(title));
     line->GetModel()->SetNoneEntry(true);
     line->SetPreselectedName(place.name);
+    if (line->GetPathToFile().IsEmpty()) line->GetComboBoxDynInputCtrl()->SetSelectedStr(HostText(HOST_None));
     return add(std::move(line), id, caption);
   };
   auto* codelist =

@@ -13,6 +13,12 @@ bool Contains(const std::vector<StringC>& all, const StringC& text) {
   return std::any_of(all.begin(), all.end(), [&](const StringC& one) { return IsSame(one, text); });
 }
 
+StringC JoinNames(const std::vector<StringC>& names, const wchar_t* separator) {
+  StringC text;
+  for (const StringC& name : names) text += (&name == &names.front() ? L"" : separator) + name;
+  return text;
+}
+
 const AttributeC* CodeC::FindAttribute(const StringC& wanted) const { return FindByName(attributes, wanted); }
 const CodeC* CodelistC::FindCode(const StringC& wanted) const { return FindByName(codes, wanted); }
 

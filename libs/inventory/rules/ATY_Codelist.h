@@ -8,6 +8,7 @@
 namespace ATY {
 inline bool IsSame(const StringC& a, const StringC& b) { return a.Compare(b, false) == 0; }
 bool Contains(const std::vector<StringC>&, const StringC&);
+StringC JoinNames(const std::vector<StringC>&, const wchar_t* separator = L", ");
 
 // The attribute applies while its parent is shown with one of the values.
 struct AttributeParentConditionC {

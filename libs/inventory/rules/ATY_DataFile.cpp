@@ -131,6 +131,12 @@ StringC JoinFields(std::vector<StringC> fields) {
   return line;
 }
 
+StringC ToLine(const DataItemS& item) {
+  std::vector<StringC> fields = item.values;
+  fields.insert(fields.begin(), item.itemId);
+  return JoinFields(std::move(fields));
+}
+
 void WriteLines(const StringC& path, const std::vector<StringC>& lines) {
   const bool isUtf8 =
       std::any_of(lines.begin(), lines.end(), [](const StringC& line) { return StringC(line.ToAscii()) != line; });
@@ -186,11 +192,7 @@ void DataFileC::Write(const StringC& path) const {
     std::vector<StringC> titles = block.attributes;
     titles.insert(titles.begin(), block.code);
     lines.push_back(MARK + JoinFields(std::move(titles)));
-    for (const DataItemS& item : block.items) {
-      std::vector<StringC> fields = item.values;
-      fields.insert(fields.begin(), item.itemId);
-      lines.push_back(JoinFields(std::move(fields)));
-    }
+    for (const DataItemS& item : block.items) lines.push_back(ToLine(item));
   }
   WriteLines(path, lines);
 }

@@ -16,6 +16,7 @@ struct DataItemS {
   StringC itemId;
   std::vector<StringC> values;  // by attribute; commas behind the last value may be missing
 };
+StringC ToLine(const DataItemS&);
 struct DataBlockS {
   StringC code;
   std::vector<StringC> attributes;

@@ -1,0 +1,40 @@
+#include <gtest/gtest.h>
+
+#include "inventory/model/ATY_Model.h"
+#include "job/JobText.h"
+#include "measure/Sim.h"
+
+// Whatever write fails: there is no point, or one with its code, values, item id and annotations, and the page keeps
+// what was typed.
+TEST(LayeredTraitsTest, APointIsStoredWithItsItemOrNotAtAll) {
+  SIM::SiteC site("stops", {"prism P1 1010 2010 51.5", "aim P1"});
+  std::istringstream codes("code Stop kind=3\n  attribute Seats default=3\n");
+  site.s.Invoke([&] { ODM::FillJob(*site.job, codes); });
+  site.s.Start(15053);
+  for (const char* line : {"tick \"Use item ids\"", "f1", "tab 1", "choose \"Code\" \"Stop\"", "type \"Seats\" \"5\"",
+                           "type \"Item id\" \"S1\"", "type 230 \"7\""})
+    site.s.Do(line);
+  site.s.Do("f6");
+  site.s.Do("type 1 \"in the shade\"");
+  site.s.Do("f1");
+  site.s.Do("f2");  // the distance; F3 stores
+  int failures = 0;
+  for (; site.job->FindPoint(L"7").IsNull(); ++failures) {
+    ASSERT_LT(failures, 200);
+    ODM::FailNext(ODM::DbErrorC::EC_Io, failures);
+    site.s.Do("f3");
+    ODM::FailNext(0, 0);
+    if (!site.job->FindPoint(L"7").IsNull()) break;
+    site.s.Answer(GUI::MessageDialogC::MBR_Ok);
+    site.s.Do("see \"Seats\" \"5\"");
+    site.s.Do("see \"Item id\" \"S1\"");
+  }
+  EXPECT_GT(failures, 10);
+  ATY::ItemDataS item;
+  const auto point = site.job->FindTechnicalPoint(L"7", SDI::PositionC::CCF_Measured);
+  ASSERT_TRUE(ATY::ReadItem(point, item));
+  EXPECT_EQ(item.code, L"Stop");
+  EXPECT_EQ(item.itemId, L"S1");
+  EXPECT_EQ(ATY::GetVariantString(*item.Find(L"Seats")), L"5");
+  EXPECT_EQ(ATY::ReadAnnotations(point)[0], L"in the shade");
+}

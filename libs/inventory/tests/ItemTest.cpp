@@ -1,0 +1,199 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "app/AblTest.h"
+#include "gui/Application.h"
+#include "gui/Script.h"
+#include "inventory/files/ATY_Export.h"
+#include "inventory/list/ATY_Items.h"
+#include "job/JobText.h"
+#include "job/Transaction.h"
+
+namespace ATY {
+namespace {
+class ItemTest : public testing::Test {
+ protected:
+  ItemTest() : job(ABL::AblTestC::NewJob("park")) {
+    std::istringstream text(R"(code Tree kind=3
+  attribute Group choices="Conifer,Broad-leaved"
+  attribute Leaf choices="needle,scale"
+  attribute Length default=0.5
+  attribute Kind choices="Oak,Elm,Pine,Yew"
+code Post kind=3
+  attribute Note
+point A1
+  position class=35 north=100 east=200 height=50
+    record ""
+      _an0="by the pond"
+      _an2="@ATY@T1"
+  position class=35 north=101 east=201 height=50
+  code Tree Group="Conifer" Leaf="needle" Length=2.5 Kind="Pine"
+point B2
+  position class=35 north=110 east=200 height=50
+  code Post Note="old"
+)");
+    script.Invoke([&] {
+      ODM::FillJob(*job, text);
+      model = new InventoryModelC({.appId = 16020});
+      model->settings.useItemId = true;
+    });
+  }
+  ~ItemTest() override { model = nullptr; }
+  template <class T>
+  T* Show(std::unique_ptr<T> controller) {
+    T* shown = controller.get();
+    auto app = std::make_unique<GUI::SingleControllerAppC>();
+    EXPECT_TRUE(app->SetController(std::move(controller)));
+    script.Start(std::move(app), 16020);
+    return shown;
+  }
+  ODM::DbTechnicalPointRefC GetPoint(const wchar_t* id, bool newest = false) {
+    ODM::DbTechnicalPointIteratorC positions;
+    job->FindPoint(id)->GetTechnicalPoints().Select(positions);
+    newest ? positions.Last() : positions.First();
+    return positions.GetCurrent();
+  }
+  std::string Dump() {
+    std::ostringstream text;
+    ODM::DumpJob(*job, text, ODM::DJ_Points);
+    return text.str();
+  }
+
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job;
+  Ptr<InventoryModelC> model;
+};
+}
+
+// The group decides on the leaf, the leaf on the length and on what kinds are offered.
+TEST_F(ItemTest, OnlyWhatTheRulesAllowCanBeStored) {
+  CodeRulesS rules;
+  rules.codelist.codes = {{L"Tree",
+                           {{L"Kind", {}, {{L"Group", L"Conifer", {L"Pine", L"Yew"}}, {L"Leaf", L"scale", {L"Yew"}}}},
+                            {L"Leaf", {{L"Group", {L"Conifer"}}}, {}},
+                            {L"Length", {{L"Leaf", {L"needle"}}}, {}}}}};
+  script.Invoke([&] { model->SetCodeRules(rules); });
+  Show(std::make_unique<ItemControllerC>(model.Get(), IU_Edit, GetPoint(L"A1")));
+  for (const char* line : {"see \"Kind\" \"Pine\"", "choose \"Leaf\" \"scale\"", "see \"Kind\" \"-----\"",
+                           "see hidden \"Length\"", "choose \"Kind\" \"Yew\"", "choose \"Group\" \"Broad-leaved\"",
+                           "see hidden \"Leaf\"", "see \"Kind\" \"Yew\"", "choose \"Kind\" \"Oak\"", "f1"})
+    script.Do(line);
+  ItemDataS stored;
+  ASSERT_TRUE(ReadItem(GetPoint(L"A1"), stored));
+  EXPECT_EQ(GetVariantString(*stored.Find(L"Kind")), L"Oak");
+  EXPECT_TRUE(GetVariantString(*stored.Find(L"Leaf")).IsEmpty());
+  EXPECT_TRUE(GetVariantString(*stored.Find(L"Length")).IsEmpty());
+}
+
+// Whatever write fails: the old items or the new one, and the page stays with what was typed.
+TEST_F(ItemTest, AnItemIsStoredAsAWhole) {
+  const std::string before = Dump();
+  Show(std::make_unique<ItemControllerC>(model.Get(), IU_Edit, GetPoint(L"B2")));
+  script.Do("type \"Item id\" \"t1\"");  // brings code and values of the tree
+  script.Do("type \"Length\" \"3\"");
+  int failures = 0;
+  for (int writes = 0; Dump() == before; ++writes) {
+    ASSERT_LT(writes, 200);
+    ODM::FailNext(ODM::DbErrorC::EC_Io, writes);
+    script.Do("f1");
+    script.Answer(8439, GUI::MessageDialogC::MBR_Yes);
+    ODM::FailNext(0, 0);
+    if (Dump() != before) break;
+    ++failures;
+    script.Answer(GUI::MessageDialogC::MBR_Ok);
+    script.Do("see \"Length\" \"3\"");
+  }
+  EXPECT_GT(failures, 5);
+  ItemDataS moved, left;
+  EXPECT_TRUE(ReadItem(GetPoint(L"B2"), moved));
+  EXPECT_EQ(moved.itemId, L"t1");
+  EXPECT_EQ(GetVariantString(*moved.Find(L"Length")), L"3.0");
+  EXPECT_FALSE(ReadItem(GetPoint(L"A1"), left));
+  EXPECT_TRUE(left.itemId.IsEmpty());
+}
+
+TEST_F(ItemTest, ValuesThatDoNotFitAreNamedAndTheRestStays) {
+  CodeRulesS rules;
+  rules.codelist.codes = {{L"Tree", {{L"Kind", {}, {{L"Group", L"Conifer", {L"Yew"}}}}}}};
+  script.Invoke([&] { model->SetCodeRules(rules); });
+  Show(std::make_unique<ItemControllerC>(model.Get(), IU_Edit, GetPoint(L"A1")));
+  script.ExpectMessage(8418);
+  EXPECT_GE(script.Messages().back().text.Find(L"Kind"), 0);
+  script.Answer(GUI::MessageDialogC::MBR_Yes);
+  script.Do("see \"Length\" \"2.5\"");
+  script.Do("see \"Kind\" \"-----\"");
+}
+
+// Of two measurements of one name the newer one is listed first; the chosen one goes.
+TEST_F(ItemTest, DeletesTheChosenMeasurement) {
+  const auto older = GetPoint(L"A1"), newer = GetPoint(L"A1", true);
+  ItemCatalogueC items(*model);
+  auto* list = Show(std::make_unique<ABLEx::DataMngPointTabbedControllerC>(items));
+  EXPECT_EQ(list->GetTableDlg()->GetPoint(), newer);
+  script.Invoke([&] { list->GetTableDlg()->SelectPoint(older); });
+  script.Do("f4");
+  script.Answer(GUI::MessageDialogC::MBR_Yes);
+  EXPECT_FALSE(older.IsValid());
+  EXPECT_TRUE(newer.IsValid());
+  script.Do("see row \"A1\" \"Tree\"");
+  script.Do("see row \"B2\" \"Post\"");
+}
+
+TEST_F(ItemTest, NextItemIds) {
+  const auto next = [&](int mode) {
+    StringC id;
+    script.Invoke([&] {
+      model->settings.itemIdMode = mode;
+      id = model->GenerateItemId();
+    });
+    return id;
+  };
+  EXPECT_EQ(next(SettingsS::Typed), L"");
+  EXPECT_EQ(next(SettingsS::CountingUp), L"T2");
+  model->UpdateItemIdGenerator(L"X-10");
+  EXPECT_EQ(next(SettingsS::CountingDown), L"X-09");
+  model->ResetItemIdGenerator();
+  EXPECT_EQ(next(SettingsS::CountingDown), L"T0");
+}
+
+// The geodetic places were computed by another program with the series of Krueger.
+TEST_F(ItemTest, ExportsWhatTheScreenShows) {
+  std::istringstream text(R"(code Lamp kind=3
+  attribute Power default=1.5
+  attribute Note
+point U1
+  position class=35 north=5500000 east=400000 height=312.5
+  code Lamp Power=60.5 Note="left, broken"
+)");
+  script.Invoke([&] { ODM::FillJob(*job, text); });
+  script.Invoke([&] {  // since then the code has got one more attribute, before the others by name
+    ODM::DbTransactionC transaction(job);
+    transaction.Begin();
+    const auto attribute = job->Create<ODM::DbCodeAttributeDescriptorC>();
+    attribute->SetCodeDescriptor(FindPointCode(*job, L"Lamp"));
+    attribute->SetName(L"Colour");
+    transaction.Commit();
+  });
+  script.Do("job system \"UTM 33\" 2 0 33");
+  model->settings.filter = {false, L"lamp", {}};
+  const auto getFile = [&](const char* name, std::initializer_list<const char*> choices) {
+    Show(std::make_unique<ExportControllerC>(model.Get()));
+    for (const char* choice : choices) script.Do(choice);
+    script.Do("f1");
+    script.Answer(8454, GUI::MessageDialogC::MBR_Ok);
+    std::ifstream file(script.Host().Root() / "Local/Data/Inventory" / name, std::ios::binary);
+    return std::string(std::istreambuf_iterator<char>(file), {});
+  };
+  EXPECT_EQ(getFile("park.csv", {"choose \"Format\" \"Easting, northing\""}),
+            "U1,400000.000,5500000.000,312.500,Lamp,60.5,\"left, broken\"\r\n");
+  EXPECT_EQ(getFile("geo.csv", {"type \"File\" \"geo\"", "choose \"Format\" \"Northing, easting\"",
+                                "choose \"Coordinates\" \"Latitude, longitude\""}),
+            "U1,49.644256862,13.614831370,312.500,Lamp,60.5,\"left, broken\"\r\n");
+  model->settings.useItemId = false;
+  EXPECT_EQ(getFile("park.aty", {"choose \"Format\" \"Data file\"", "type \"Company\" \"Us\"",
+                                 "tick \"With coordinates\"", "choose \"Coordinates\" \"Grid\""}),
+            "--ATY,1.0,Us\r\n--Lamp,Power,Note,Colour,Easting,Northing,Height\r\n"
+            "U1,60.5,\"left, broken\",,400000.000,5500000.000,312.500\r\n");
+}
+}
