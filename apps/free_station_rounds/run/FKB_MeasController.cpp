@@ -132,8 +132,9 @@ void MeasControllerC::ShowSight() {
     UpdateDisplay(GetMeasState());
     if (count >= MAX_TARGETS)
       GUI::ShowMessage(BoxC::MT_Warning, MSG_TooManyTargets, Text(M_FKB_TOO_MANY_TARGETS));
-    else if (m_model.GetConfigModel().m_bAutoPosition)
-      TurnToChosenPoint();
+    else if (!(m_model.GetConfigModel().m_bAutoPosition && TurnToChosenPoint()) && m_hasMotors &&
+             TPI::Sensor()->GetFace() != sight.Face)
+      StartMeas({TBL::STEP_ChangeFace});
     return;
   }
   const TargetRowDataC& target = *m_model.m_targets[sight.Target];
@@ -142,7 +143,10 @@ void MeasControllerC::ShowSight() {
   const bool measuresItself = m_hasMotors && m_model.GetConfigModel().m_bAutoSurvey &&
                               target.aim.Config.GetATRMode() != MeasT::AM_Off &&
                               !std::isnan(target.sets[0].mean[V_Dist]);
-  TBLEx::StartSight(*this, target.aim, sight.Face, measuresItself ? TBLEx::SH_Measure : TBLEx::SH_Turn);
+  TBLEx::SetTargetT aim = target.aim;
+  if (!m_hasMotors) aim.Hz = std::numeric_limits<double>::quiet_NaN();  // the user turns, and takes his time
+  TBLEx::StartSight(*this, aim, m_hasMotors ? sight.Face : TPI::Sensor()->GetFace(),
+                    measuresItself ? TBLEx::SH_Measure : TBLEx::SH_Turn);
 }
 
 void MeasControllerC::OnF4Pressed() {
@@ -358,17 +362,17 @@ void MeasControllerC::UpdatePreliminaryStation() {
 
 bool MeasControllerC::CanTurnToPoints() const { return m_hasMotors && m_preliminary.Results()->IsPositionValid(); }
 
-void MeasControllerC::TurnToChosenPoint() {
+bool MeasControllerC::TurnToChosenPoint() {
   const ODM::DbTechnicalPointRefC point = m_page->GetPoint();
   if (!IsChoosing() || !CanTurnToPoints() || IsMeasuring() || !point.IsValid() ||
       m_model.HasTarget(point->GetPointId()))
-    return;
+    return false;
   SDI::PositionC position = point->GetPosition();
   TBLEx::SetTargetT aim{.Id = point->GetPointId(), .Config = m_model.GetMeasConfig()};
-  if (WZD::ResectionTarget::ConvertToLocalGrid(position) &&
-      TBLEx::DirectionToPoint(position, aim.Config.GetReflectorHeight(), m_preliminary.GetSetupComputed(), aim.Hz,
-                              aim.V))
-    TBLEx::StartSight(*this, aim, GetSight().Face, TBLEx::SH_Turn);
+  return WZD::ResectionTarget::ConvertToLocalGrid(position) &&
+         TBLEx::DirectionToPoint(position, aim.Config.GetReflectorHeight(), m_preliminary.GetSetupComputed(), aim.Hz,
+                                 aim.V) &&
+         TBLEx::StartSight(*this, aim, GetSight().Face, TBLEx::SH_Turn) == TBLEx::SS_Started;
 }
 
 void MeasControllerC::OnPointChosen(int event, int) {

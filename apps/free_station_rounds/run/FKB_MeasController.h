@@ -52,7 +52,7 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
 
   void UpdatePreliminaryStation();
   bool CanTurnToPoints() const;
-  void TurnToChosenPoint();
+  bool TurnToChosenPoint();  // false: it stays
   void OnPointChosen(int event, int);
   void OnAppClosed(int appId, int);
 

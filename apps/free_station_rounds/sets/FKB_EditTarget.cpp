@@ -1,6 +1,7 @@
 #include "sets/FKB_EditTarget.h"
 
 #include "FKB_Texts.h"
+#include "gui/Application.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "gui/TableDialog.h"
@@ -28,7 +29,9 @@ LineC* AddOutput(GUI::StandardDialogC& page, int kind, TextTokenT caption) {
 
 class StatisticsPageC : public GUI::ControllerC {
  public:
-  StatisticsPageC(SurveyModelC& run, TargetRowDataC& target) : m_run(run), m_target(target) {}
+  StatisticsPageC(SurveyModelC& run, TargetRowDataC& target) : m_run(run), m_target(target) {
+    AddUserEventHandler(std::make_unique<GUI::UserEventHandlerC>());
+  }
   void OnInitController() override {
     auto* page = m_page = AddDialog(1, std::make_unique<GUI::StandardDialogC>());
     m_height = page->AddCtrl(std::make_unique<LineC>(LineC::IC_Distance));
@@ -114,7 +117,9 @@ class TestsPageC : public GUI::StandardDialogC {
 
 class SetsPageC : public GUI::ControllerC {
  public:
-  SetsPageC(SurveyModelC& run, TargetRowDataC& target) : m_run(run), m_target(target) {}
+  SetsPageC(SurveyModelC& run, TargetRowDataC& target) : m_run(run), m_target(target) {
+    AddUserEventHandler(std::make_unique<GUI::UserEventHandlerC>());
+  }
   void OnInitController() override {
     auto* dialog = AddDialog(1, std::make_unique<GUI::TableDialogC>());
     m_table = dialog->SetTable(std::make_unique<GUI::ListMultiColCtrlC>());

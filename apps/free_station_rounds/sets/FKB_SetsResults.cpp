@@ -2,6 +2,7 @@
 
 #include "FKB_Texts.h"
 #include "app/Helpers.h"
+#include "gui/Application.h"
 #include "gui/Message.h"
 #include "gui/TableDialog.h"
 #include "gui/ValueText.h"
@@ -20,7 +21,9 @@ enum MessageT { MSG_Restart = 6251, MSG_TooFewTargets = 9217, MSG_PartsTakenOut 
 class TargetsPageC : public GUI::ControllerC {
  public:
   TargetsPageC(SurveyModelC& run, std::function<void()> addSets, std::function<void(TargetT)> edit)
-      : m_run(run), m_addSets(std::move(addSets)), m_edit(std::move(edit)) {}
+      : m_run(run), m_addSets(std::move(addSets)), m_edit(std::move(edit)) {
+    AddUserEventHandler(std::make_unique<GUI::UserEventHandlerC>());
+  }
   void OnInitController() override;
   void OnPageShown() override { ShowRows(); }
   void OnUserEvent(int event, int id) override;

@@ -45,8 +45,8 @@ double StationRecordsC::GetScaleChange() const {
   return changes ? after / now : 1;
 }
 
-void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record,
-                                const ODM::DbTPSInstrumentSetupRefC& setup) const {
+void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const ODM::DbTPSInstrumentSetupRefC& setup,
+                                int positionClass) const {
   if (!record.IsValid()) return;
   SDI::TPSMeasDataC sight = record->GetMeasData();
   double hz = sight.GetHzAngle() + m_results.GetResection()->GetOrientationCorrection();
@@ -62,16 +62,19 @@ void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record,
   if (place.GetNumOfDimensions() < 2) return;  // angles alone
   MAT::ConvertToFace1(sight);
   MAT::PolarPoint(place, station.GetStationPosition(), sight, 0, station.GetInstrumentHeight());
-  place.SetCoordinateClass(SDI::PositionC::CC_Measured);
+  place.SetCoordinateClass(positionClass);
   point->SetPosition(place);
 }
 
 void StationRecordsC::OnStored(const ODM::DbApplicationRefC& station, const ODM::DbTPSInstrumentSetupRefC& setup) {
   const double turn = m_results.GetResection()->GetOrientationCorrection();
   for (const TargetT& target : m_run.m_targets) {
+    // a known point that was measured itself keeps its coordinates: newer ones of the same class would hide them
+    const bool isBetter = target->GetTechPointSource()->GetCoordinateClass() < SDI::PositionC::CC_Measured;
+    const int positionClass = isBetter ? SDI::PositionC::CC_Measured : SDI::PositionC::CC_Null;
     for (const SetS& set : target->sets) {
-      TurnSight(set.face1, setup);
-      TurnSight(set.face2, setup);
+      TurnSight(set.face1, setup, positionClass);
+      TurnSight(set.face2, setup, positionClass);
       WriteSet(set, turn);
     }
     WriteTarget(*target, turn);
