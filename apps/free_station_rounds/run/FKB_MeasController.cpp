@@ -10,6 +10,7 @@
 #include "gui/Message.h"
 #include "gui/Progress.h"
 #include "gui/ValueText.h"
+#include "job/Values.h"
 #include "measure/Setup.h"
 #include "run/FKB_Records.h"
 
@@ -17,7 +18,14 @@ namespace FKB {
 namespace {
 using BoxC = GUI::MessageDialogC;
 using MeasT = SDI::TPSMeasDataC;
-enum { CTL_MeasStart = 1, ID_GivenByApp = 4, RESULT_TotalStation = 130, FEWEST_TARGETS = 2 };
+enum {
+  CTL_MeasStart = 1,
+  CTL_Level = 5,
+  ID_GivenByApp = 4,
+  RESULT_TotalStation = 130,
+  FEWEST_TARGETS = 2,
+  OPTION_NoCode = 0x2000
+};
 enum MessageT { MSG_TargetUsed = 6201, MSG_Leave = 6243, MSG_FirstTolerance = 9204, MSG_TooManyTargets = 9214 };
 
 bool HasMotors() {
@@ -47,11 +55,13 @@ void MeasControllerC::OnInitController() {
   m_onPoint.Attach(m_page->GetChoiceSubject());
   m_onAppClosed.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
   m_model.SetPointIdMode(ID_GivenByApp);
+  m_errors.SetTiltQuestion(-1);
   GetMeasResults()->SetAveraging(false);  // each set stands by itself
   MeasuringT::OnInitController();
 }
 
 void MeasControllerC::OnControllerActivated() {
+  m_errors.Activate();
   MeasuringT::OnControllerActivated();
   if (m_model.m_targets.empty()) {
     m_isLearning = true;
@@ -78,7 +88,10 @@ void MeasControllerC::OnActiveDialogClosed(int id, int result) {
 }
 void MeasControllerC::OnActiveControllerClosed(int id, int result) {
   MeasuringT::OnActiveControllerClosed(id, result);
-  if (result == GUI::EC_KEY_QUIT) Close(result);
+  if (result == GUI::EC_KEY_QUIT) return void(Close(result));
+  if (id != CTL_Level) return;
+  RemoveController(id);
+  ShowSight();
 }
 
 // Another app on top may have left its own settings.
@@ -122,13 +135,15 @@ void MeasControllerC::GoOn() {
 void MeasControllerC::ShowSight() {
   const TBLEx::SightT sight = GetSight();
   const size_t count = m_model.m_targets.size();
-  StringC title = StringC::Formatted(L"%s %d/%d, %s %u", Text(T_FKB_SET), m_set, std::max(m_set, m_model.GetLastSet()),
-                                     Text(T_FKB_TARGET), unsigned(sight.Target + 1));
-  if (!IsChoosing()) title += StringC::Formatted(L"/%u", unsigned(count));
-  m_dialog->SetTitle(title);
+  const unsigned target = unsigned(sight.Target) + 1;
+  m_dialog->SetTitle(m_isLearning
+                         ? StringC::Formatted(L"%s %u", Text(T_FKB_TARGET), target)
+                         : StringC::Formatted(L"%s %d/%d, %s %u/%u", Text(T_FKB_SET), m_set, m_model.GetLastSet(),
+                                              Text(T_FKB_TARGET), target, unsigned(count)));
   m_page->SetMessageText(Text(sight.Face == 2 ? I_FKB_FACE_2 : I_FKB_FACE_1));
   if (IsChoosing()) {
     m_page->ShowChoice(count == 0);
+    ShowCode();
     UpdateDisplay(GetMeasState());
     if (count >= MAX_TARGETS)
       GUI::ShowMessage(BoxC::MT_Warning, MSG_TooManyTargets, Text(M_FKB_TOO_MANY_TARGETS));
@@ -137,15 +152,18 @@ void MeasControllerC::ShowSight() {
       StartMeas({TBL::STEP_ChangeFace});
     return;
   }
-  const TargetRowDataC& target = *m_model.m_targets[sight.Target];
-  m_page->ShowTarget(target);
+  m_page->ShowTarget(*m_model.m_targets[sight.Target]);
   UpdateDisplay(GetMeasState());
+  StartKnownSight(*m_model.m_targets[sight.Target], sight.Face);
+}
+
+void MeasControllerC::StartKnownSight(const TargetRowDataC& target, int face) {
   const bool measuresItself = m_hasMotors && m_model.GetConfigModel().m_bAutoSurvey &&
                               target.aim.Config.GetATRMode() != MeasT::AM_Off &&
                               !std::isnan(target.sets[0].mean[V_Dist]);
   TBLEx::SetTargetT aim = target.aim;
   if (!m_hasMotors) aim.Hz = std::numeric_limits<double>::quiet_NaN();  // the user turns, and takes his time
-  TBLEx::StartSight(*this, aim, m_hasMotors ? sight.Face : TPI::Sensor()->GetFace(),
+  TBLEx::StartSight(*this, aim, m_hasMotors ? face : TPI::Sensor()->GetFace(),
                     measuresItself ? TBLEx::SH_Measure : TBLEx::SH_Turn);
 }
 
@@ -216,9 +234,22 @@ bool MeasControllerC::IsReady() {
   return true;
 }
 
+// After a turn that was stopped the telescope points anywhere.
+bool MeasControllerC::IsAimedAt(const TBLEx::SetTargetT& aim) const {
+  constexpr double near = 2 * ZETA::PI / 200;
+  double hz = 0, v = 0;
+  if (!m_hasMotors || std::isnan(aim.Hz) || !TPI::Sensor()->GetAngles(hz, v)) return true;
+  TPI::SensorC::ConvertToFace(1, hz, v);
+  return std::abs(MAT::AngleDifference(hz, aim.Hz)) < near && !(std::abs(v - aim.V) > near);
+}
+
 // Both answer true also when nothing was started: the user has read why.
 bool MeasControllerC::ExecuteAll() {
-  if (IsReady()) StartMeas({TBL::STEP_Measure, TBL::STEP_NeedDistance, TBL::STEP_Record});
+  const TBLEx::SightT sight = GetSight();
+  if (!IsChoosing() && !IsMeasuring() && !IsAimedAt(m_model.m_targets[sight.Target]->aim))
+    StartKnownSight(*m_model.m_targets[sight.Target], sight.Face);
+  else if (IsReady())
+    StartMeas({TBL::STEP_Measure, TBL::STEP_NeedDistance, TBL::STEP_Record});
   return true;
 }
 bool MeasControllerC::ExecuteStore() {
@@ -285,6 +316,7 @@ bool MeasControllerC::StoreSight(const TargetT& target) {
     m_model.TakeSight(*target, m_set, results.GetMeasRef());
     return CopyControlPoint(*target);
   };
+  m_model.SetOptions(target->sets.empty() ? 0 : OPTION_NoCode);  // its point has the code from the first sight
   const std::vector<SetS> before = target->sets;
   SetUnattended(true);  // the same id again and again is what this app is for
   const bool isStored = TBLEx::StorePoint(*this, steps);
@@ -350,6 +382,18 @@ void MeasControllerC::OnTargetPointMeasFinished(int result) {
     Close(GUI::EC_KEY_CONT);
   else if (std::exchange(m_isStored, false))
     GoOn();
+  else if (auto level = m_errors.CreateLevelController())
+    QTN_ASSERT(AddController(CTL_Level, std::move(level)) && SetActiveController(CTL_Level));
+}
+
+// Of the chosen point, as the measuring job has it.
+void MeasControllerC::ShowCode() {
+  const ODM::DbTechnicalPointRefC point = m_page->GetPoint();
+  if (!point.IsValid()) return;
+  m_model.SetPointId(point->GetPointId(), false);
+  if (point->GetDatabase() != m_model.m_oMeasJobHelper.GetDatabase()) return;
+  const std::vector<QVB::CodeT> codes = QVB::ReadCodes(point);
+  m_model.SetCode(codes.empty() ? ODM::DbCodeDescriptorRefC() : codes.back().instance->GetCodeDescriptor());
 }
 
 // ---- the station so far
@@ -376,7 +420,8 @@ bool MeasControllerC::TurnToChosenPoint() {
 }
 
 void MeasControllerC::OnPointChosen(int event, int) {
-  if ((event == GUI::CE_SelectionChanged || event == GUI::CE_EditEnd) && m_model.GetConfigModel().m_bAutoPosition)
-    TurnToChosenPoint();
+  if (event != GUI::CE_SelectionChanged && event != GUI::CE_EditEnd) return;
+  ShowCode();
+  if (m_model.GetConfigModel().m_bAutoPosition) TurnToChosenPoint();
 }
 }

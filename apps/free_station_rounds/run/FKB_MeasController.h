@@ -1,4 +1,5 @@
 #pragma once
+#include "brannlib/survey/instrument/TBLEx_MeasErrorHandler.h"
 #include "brannlib/survey/instrument/TBLEx_SetWalk.h"
 #include "brannlib/survey/screen/ABLEx_MeasKeys.h"
 #include "brannlib/survey/screen/ABLEx_SurveyTabbedDialog.h"
@@ -38,12 +39,15 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   void BeginSet(int number);
   void GoOn();       // after a stored sight
   void ShowSight();  // starts it too, when the target is known
+  void StartKnownSight(const TargetRowDataC&, int face);
+  void ShowCode();
   void Finish();
 
   // ---- A sight
 
-  bool IsReady();              // right target, right face. False: the user knows, or the telescope turns
-  TargetT MakeTarget() const;  // of the chosen point
+  bool IsReady();  // right target, right face. False: the user knows, or the telescope turns
+  bool IsAimedAt(const TBLEx::SetTargetT&) const;
+  TargetT MakeTarget() const;                            // of the chosen point
   bool IsWithinTolerances(const TargetRowDataC*) const;  // or the user accepts it
   bool StoreSight(const TargetT&);
   bool CopyControlPoint(TargetRowDataC&) const;  // into the measuring job, when it has none of that id
@@ -58,6 +62,7 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
 
   SurveyModelC& m_model;
   TBLEx::MeasKeysC m_keys;
+  TBLEx::MeasErrorHandlerC m_errors{this};
   TargetPageDialogC* m_page = nullptr;
   ABLEx::SurveyTabbedDialog* m_dialog = nullptr;
   TBLEx::SetWalkC m_walk;

@@ -238,7 +238,7 @@ TEST_F(FreeStationRounds, LeavingBringsTheOldStationBack) {
   MeasureFirstSet(1);
   s.Back();
   s.Answer(6243, 8);
-  EXPECT_TRUE(Shows("Target 4")) << s.Dump();
+  EXPECT_TRUE(Shows("\"Target 4\"")) << s.Dump();
   s.Back();
   s.Answer(6243, 4);
   s.Back();
@@ -265,6 +265,23 @@ TEST_F(FreeStationRounds, ACorrectedReflectorHeightCorrectsAllSets) {
   }
   s.F(1);
   EXPECT_TRUE(Shows("Height = 50.500 m")) << s.Dump();
+  s.Quit();
+  s.Finish();
+}
+
+TEST_F(FreeStationRounds, ATiltedInstrumentIsLevelledAndGoesOnAtTheSameTarget) {
+  Begin();
+  MeasureFirstSet(2);
+  site.sim("speed 1");
+  s.F(4);
+  for (int i = 0; i < 600 && !Shows("Target 2/3"); ++i) s.Advance(0.1);
+  site.sim("tilt 2 0");
+  for (int i = 0; i < 600 && !Shows("could not be measured"); ++i) s.Advance(0.1);
+  s.Answer(352, GUI::FK1);
+  site.sim("tilt 0 0");
+  s.F(1);
+  Work();
+  EXPECT_EQ(GetSights(), "A1 B1 C1 C2 B2 A2 A1 B1 C1 C2 B2 A2");
   s.Quit();
   s.Finish();
 }
