@@ -128,8 +128,9 @@ class SetsPageC : public GUI::ControllerC {
                                 spreads[] = {T_FKB_COL_HZ_SPREAD, T_FKB_COL_V_SPREAD, T_FKB_COL_DIST_SPREAD};
     m_table->AddCol(Text(T_FKB_COL_SET), COL_Set);
     for (int value = 0; value < VALUE_COUNT; ++value) {
-      m_table->AddCol(Text(residuals[value]), COL_Residual + value);
-      m_table->AddCol(Text(spreads[value]), COL_Spread + value);
+      const StringC unit = L" " + GUI::GetUnitText(KindOf(value));
+      m_table->AddCol(Text(residuals[value]) + unit, COL_Residual + value);
+      m_table->AddCol(Text(spreads[value]) + unit, COL_Spread + value);
       m_table->AddCol(Text(T_FKB_COL_TEST), COL_Mark + value);
     }
     SetFunctionKey(GUI::FK3, Text(K_FKB_USE_ALL_SETS), this);

@@ -58,8 +58,9 @@ void TargetsPageC::OnInitController() {
   m_table->AddCol(Text(T_FKB_COL_USE), COL_Use);
   m_table->AddCol(Text(T_FKB_COL_TEST), COL_Mark);
   for (int value = 0; value < VALUE_COUNT; ++value) {
-    m_table->AddCol(Text(sigmas[value]), COL_Sigma + value);
-    m_table->AddCol(Text(spreads[value]), COL_Spread + value);
+    const StringC unit = L" " + GUI::GetUnitText(value == V_Dist ? LineC::IC_Distance : LineC::IC_Angle);
+    m_table->AddCol(Text(sigmas[value]) + unit, COL_Sigma + value);
+    m_table->AddCol(Text(spreads[value]) + unit, COL_Spread + value);
   }
   SetFunctionKey(GUI::FK2, Text(K_FKB_ADD_SETS), this);
   SetFunctionKey(GUI::FK3, HostText(HOST_Edit), this);

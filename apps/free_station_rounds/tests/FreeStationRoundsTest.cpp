@@ -285,4 +285,47 @@ TEST_F(FreeStationRounds, ATiltedInstrumentIsLevelledAndGoesOnAtTheSameTarget) {
   s.Quit();
   s.Finish();
 }
+
+// 0.0015 gon are allowed. An index error shows twice between the faces.
+TEST_F(FreeStationRounds, FacesThatDifferAreAskedAbout) {
+  for (const auto& [index, isAsked] : {std::pair{0.0007, false}, std::pair{0.0009, true}}) {
+    site.sim(StrFormatA("error index=%f", index));
+    site.sim("face 1");
+    Begin();
+    s.Do("choose \"Order of a set\" \"Each in face I, then in face II\"");
+    s.F(1);
+    const size_t before = GetSights().size();
+    site.sim("aim A");
+    s.F(1);
+    for (int i = 0; i < 10; ++i) s.Advance(1);
+    if (isAsked) {
+      s.Answer(9205, 8);
+      EXPECT_EQ(GetSights().size() - before, std::string_view(" A1").size()) << "refused, and nothing is stored";
+      s.F(1);
+      for (int i = 0; i < 10; ++i) s.Advance(1);
+      s.Answer(9205, 4);
+      Work();
+    }
+    EXPECT_TRUE(Shows("\"Target 2\"")) << s.Dump();
+    s.Quit();
+  }
+  s.Finish();
+}
+
+TEST_F(FreeStationRounds, GoesOnWhenTheInstrumentIsBack) {
+  Begin();
+  MeasureFirstSet(2);
+  site.sim("speed 1");
+  s.F(4);
+  for (int i = 0; i < 600 && !Shows("Target 2/3"); ++i) s.Advance(0.1);
+  site.sim("tps off");
+  s.AnswerAlways(0, 2);
+  for (int i = 0; i < 100; ++i) s.Advance(0.5);
+  site.sim("tps on");
+  s.F(1);
+  Work();
+  EXPECT_TRUE(Shows("Measured sets")) << s.Dump();
+  s.Quit();
+  s.Finish();
+}
 }
