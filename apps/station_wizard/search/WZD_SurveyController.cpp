@@ -10,7 +10,12 @@ void SurveyController::OnStart() {
   else
     FindNextTarget();
 }
-void SurveyController::OnPositioned(bool there) { there ? FindNextTarget() : SwitchToManualMode(); }
+void SurveyController::OnPositioned(bool there) {
+  if (there)
+    FindNextTarget();
+  else if (!IsInterrupted())
+    SwitchToManualMode();
+}
 
 void SurveyController::FindNextTarget() {
   QTN_ASSERT(AddController(CTL_PrismSearch, std::make_unique<PrismSearchController>(m_procedure)) &&
@@ -29,6 +34,7 @@ void SurveyController::OnSearchClosed() {
     case PrismSearchProcedure::Stopped:
       return AskToContinue(M_WZD_SEARCH_STOP) ? FindNextTarget() : SwitchToManualMode();
     case PrismSearchProcedure::Failed:
+      if (IsInterrupted()) return;
       if (IsTilted(m_procedure.GetError())) return OnTilted(m_procedure.GetError(), false);
       if (!GetAppModel().GetReflectors().empty()) return OnSearchCompleted();
       return AskToContinue(M_WZD_NO_PRISMS_FOUND) ? OnStart() : SwitchToManualMode();
@@ -39,7 +45,7 @@ void SurveyController::OnSearchClosed() {
 
 // With other reflector data for each prism the user enters them first and presses the key.
 void SurveyController::OnPrismFound() {
-  if (GetAppModel().GetConfigModel()->UseSameReflectorDataForNextTarget) Measure();
+  if (GetAppModel().GetConfigModel()->UseSameReflectorDataForNextTarget && !Measure()) AskToResume();
 }
 
 // The next run passes over the prism on which the telescope stands.
@@ -52,7 +58,7 @@ void SurveyController::OnKnownReflector() {
   isRound ? OnSearchCompleted() : FindNextTarget();
 }
 // The run that failed has turned past a prism.
-void SurveyController::OnLevelled() {
+void SurveyController::Resume() {
   if (IsManualMode()) return;
   double hz = 0, v = 0;
   QTN_ASSERT(TPI::Sensor()->GetAngles(hz, v));

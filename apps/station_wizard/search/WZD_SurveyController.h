@@ -14,7 +14,7 @@ class SurveyController : public SurveyControllerBase {
   void OnReflectorStored() override;
   void OnKnownReflector() override;
   void OnPositioned(bool there) override;
-  void OnLevelled() override;
+  void Resume() override;
 
  private:
   void FindNextTarget();

@@ -91,7 +91,7 @@ void SurveyScanController::JumpToNextTarget() {
 }
 
 void SurveyScanController::OnPositioned(bool there) {
-  if (!there) return JumpToNextTarget();
+  if (!there) return IsInterrupted() ? void() : JumpToNextTarget();
   QTN_ASSERT(m_searchBefore.Get());
   TPI::PrismSearchConfigC narrow = m_searchBefore;
   narrow.SetWorkingAreaMode(0);
@@ -107,17 +107,20 @@ void SurveyScanController::OnSearchClosed() {
   QTN_ASSERT(m_searchBefore.Activate());
   UpdateDisplay(GetMeasState());
   if (m_searchEvent == ABL::OE_Success) {
-    if (MeasuresByItself()) Measure(true);
+    if (MeasuresByItself() && !Measure(true)) AskToResume();
   } else if (m_searchEvent == ABL::OE_Fail) {
-    IsTilted(m_searchError) ? OnTilted(m_searchError, false) : JumpToNextTarget();
+    if (IsTilted(m_searchError))
+      OnTilted(m_searchError, false);
+    else if (!IsInterrupted())
+      JumpToNextTarget();
   }
 }
 
 void SurveyScanController::OnReflectorFailed(int error) {
   if (IsManualMode() || !MeasuresByItself() || IsTilted(error)) return SurveyControllerBase::OnReflectorFailed(error);
-  JumpToNextTarget();
+  if (!IsInterrupted()) JumpToNextTarget();
 }
-void SurveyScanController::OnLevelled() {
+void SurveyScanController::Resume() {
   if (IsManualMode()) return;
   GetAppModel().GetSFTargets().empty() ? StartScan() : VisitTarget();
 }

@@ -18,7 +18,7 @@ class SurveyScanController : public SurveyControllerBase {
   void OnKnownReflector() override { JumpToNextTarget(); }
   void OnReflectorFailed(int error) override;
   void OnPositioned(bool there) override;
-  void OnLevelled() override;
+  void Resume() override;
 
  private:
   void StartScan();

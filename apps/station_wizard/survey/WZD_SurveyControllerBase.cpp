@@ -207,7 +207,16 @@ void SurveyControllerBase::OnTilted(int error, bool isTold) {
   if (auto level = m_errors.CreateLevelController())
     QTN_ASSERT(AddController(CTL_ErrorHandler, std::move(level)) && SetActiveController(CTL_ErrorHandler));
   else if (!m_isManual)
-    AskToContinue(M_WZD_SEARCH_STOP) ? OnLevelled() : SwitchToManualMode();
+    AskToResume();
+}
+
+void SurveyControllerBase::AskToResume() { AskToContinue(M_WZD_SEARCH_STOP) ? Resume() : SwitchToManualMode(); }
+
+bool SurveyControllerBase::IsInterrupted() {
+  if (TPI::Sensor()->IsConnected()) return false;
+  CheckSensor(true);
+  AskToResume();
+  return true;
 }
 
 // ---- turning
@@ -231,7 +240,7 @@ void SurveyControllerBase::OnActiveControllerClosed(int id, int result) {
   else if (id == CTL_PositTelescope)
     OnPositioned(result == GUI::EC_KEY_CONT);
   else if (id == CTL_ErrorHandler)
-    OnLevelled();
+    Resume();
 }
 
 void SurveyControllerBase::SwitchToManualMode() {

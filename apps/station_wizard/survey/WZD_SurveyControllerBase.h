@@ -40,12 +40,15 @@ class SurveyControllerBase : public TBL::MeasuringT<GUI::TabbedControllerC> {
   virtual void OnKnownReflector() {}          // it was measured before: nothing was stored, and the user has read it
   virtual void OnReflectorFailed(int error);  // TPI::MeasErrorT. Base: OnTilted, or nothing
   virtual void OnPositioned(bool) {}          // after PositTelescope and ChangeFace: has it got there?
-  virtual void OnLevelled() {}                // after OnTilted: the instrument should work again
+  virtual void Resume() {}                    // the search goes on at the same prism: the instrument should work again
   virtual void RemoveLastReflector();         // the user takes it back
 
   // ---- What they need
 
   static bool IsTilted(int error);
+  void AskToResume();  // the user knows why the search stands still: it goes on, or he does by hand
+  // True: the connection is lost. The user has read it, and goes on or by hand.
+  bool IsInterrupted();
   int TakeLastError() { return m_errors.TakeLastError(); }  // of the instrument
   // The instrument is not level: the user sees the level, or goes on without it or by hand. isTold: he knows already.
   void OnTilted(int error, bool isTold);

@@ -267,4 +267,26 @@ TEST_F(StationWizardTest, TheNextStationFindsFilteredPrismsAgain) {
   }
   s.Finish();
 }
+
+TEST_F(StationWizardTest, ALostInstrumentGoesOnAtTheSamePrism) {
+  site.sim("speed 1");
+  for (const bool isScan : {false, true}) {
+    site.sim(isScan ? "kind 60" : "kind 50");
+    BeginSearch(isScan);
+    for (int i = 0; i < 600 && !Shows("Prism 2"); ++i) s.Advance(0.1);
+    site.sim("tps off");
+    for (int i = 0; i < 1200 && !Shows("message"); ++i) s.Advance(0.1);
+    s.Answer(0, 2);
+    site.sim("tps on");
+    if (Shows("message 8003"))
+      s.Answer(GUI::FK4);  // it was turning or searching
+    else
+      s.F(1);  // it was measuring
+    site.sim.Idle(std::chrono::seconds(300));
+    s.Tab(3);
+    for (const char* prism : {"A | 3D", "B | 3D", "C | 3D"}) EXPECT_TRUE(Shows(prism)) << s.Dump();
+    s.Quit();
+  }
+  s.Finish();
+}
 }

@@ -13,7 +13,15 @@ constexpr int CMD_ChangeFace = 2;
 MeasKeysC::MeasKeysC(TBL::MeasurementC& measurement, GUI::ControllerC& screen) : MeasKeysC(measurement, screen, {}) {}
 
 MeasKeysC::MeasKeysC(TBL::MeasurementC& measurement, GUI::ControllerC& screen, const OptionsT& options)
-    : m_measurement(measurement), m_screen(screen), m_options(options), m_shared(&measurement) {}
+    : m_measurement(measurement), m_screen(screen), m_options(options), m_shared(&measurement) {
+  constexpr int connection = 6;
+  m_onInstrument.Attach(TPI::Sensor()->GetSubject(connection));
+}
+
+void MeasKeysC::OnInstrument(int, int) {
+  const bool isConnected = TPI::Sensor()->IsConnected();
+  if (isConnected != m_isConnected && m_screen.IsActive()) m_measurement.UpdateDisplay(m_measurement.GetMeasState());
+}
 
 std::array<MeasKeysC::KeyT, 3> MeasKeysC::KeysOf(TBL::SurveyStateT state) const {
   if (m_blocked) return {};
@@ -37,6 +45,7 @@ std::array<MeasKeysC::KeyT, 3> MeasKeysC::KeysOf(TBL::SurveyStateT state) const 
 }
 
 void MeasKeysC::Layout(TBL::SurveyStateT state) {
+  m_isConnected = TPI::Sensor()->IsConnected();
   if (state == TBL::SS_Ready) m_sharedTracking = m_shared.HasSharedTracking();
   ShowAveragingDialog(state == TBL::SS_Averaging);
   m_keys = KeysOf(state);

@@ -6,7 +6,7 @@
 
 namespace TBLEx {
 // F1 to F3 of a screen that measures with the total station, by the state of the measurement, and the box while
-// distances are averaged.
+// distances are averaged. They go and come with the connection.
 class MeasKeysC {
  public:
   // How an app's keys differ.
@@ -45,6 +45,7 @@ class MeasKeysC {
   std::array<KeyT, 3> KeysOf(TBL::SurveyStateT) const;
   void ShowAveragingDialog(bool);
   void Press(int key);
+  void OnInstrument(int, int);
 
   TBL::MeasurementC& m_measurement;
   GUI::ControllerC& m_screen;
@@ -52,6 +53,8 @@ class MeasKeysC {
   TBL::ContinuousMeasurementCrossApps m_shared;
   bool m_sharedTracking = false, m_blocked = false;
   std::array<KeyT, 3> m_keys;
+  bool m_isConnected = false;
+  OBS::ObserverC m_onInstrument{this, &MeasKeysC::OnInstrument};
 };
 }
 

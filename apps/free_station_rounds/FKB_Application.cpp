@@ -1,0 +1,124 @@
+#include "FKB_Texts.h"
+#include "app/StandardApp.h"
+#include "app/SystemState.h"
+#include "brannlib/run/BRANN_App.h"
+#include "config/FKB_ConfigController.h"
+#include "gui/Menu.h"
+#include "measure/Setup.h"
+#include "run/FKB_MeasController.h"
+#include "sets/FKB_AddSets.h"
+#include "sets/FKB_SetsResults.h"
+#include "station/FKB_Results.h"
+#include "station/FKB_Setup.h"
+
+namespace FKB {
+// Sets the instrument up from known points that are measured in sets.
+class FreeStationRoundsApplicationC : public ABL::StandardAppC {
+ public:
+  FreeStationRoundsApplicationC();
+  void OnInitApplication() override;
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnApplicationClosed(int result) override;
+
+ protected:
+  ScreenT CreateSettings() override { return std::make_unique<ConfigControllerC>(m_config.p); }
+
+ private:
+  enum StepT { CTL_Setup = 1, CTL_Measurement, CTL_SetsResults, CTL_Config, CTL_AddSets, CTL_ResectionResults = 8 };
+  void Show(int step);
+  void Calculate();
+  ScreenT CreateStep(int step);
+  const Ptr<ConfigModelC> m_config{new ConfigModelC};
+  const Ptr<RunSettingsC> m_settings{new RunSettingsC};
+  WZD::StationGuardC m_station;  // the user's, until he accepts a new one
+  const GUI::LockSetupCmdExecuteC m_noOtherSetup;
+  WZD::Resection m_resection;
+  Ptr<SurveyModelC> m_run;
+  Ptr<WZD::ResectionResultsModel> m_results;
+};
+
+FreeStationRoundsApplicationC::FreeStationRoundsApplicationC() : StandardAppC(FKB_APP_ID) {
+  AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
+}
+
+void FreeStationRoundsApplicationC::OnInitApplication() {
+  m_config->Load();
+  m_settings->Load();
+  QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSetupMeasConfig());
+  m_run = Ptr<SurveyModelC>(new SurveyModelC(m_config, m_settings));
+  QTN_ASSERT(m_run->m_oMeasJobHelper.Open(ABL::JobHelperC::JUT_MeasJob));
+  m_results = Ptr<WZD::ResectionResultsModel>(new WZD::ResectionResultsModel);
+  m_results->SetSurveyModel(m_run.p);
+  m_results->SetResection(&m_resection);
+  m_results->SetStationGuard(&m_station);
+  StandardAppC::OnInitApplication();
+  Show(CTL_Setup);
+}
+
+void FreeStationRoundsApplicationC::OnApplicationClosed(int result) {
+  m_settings->Store();
+  QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSurveyConfig());
+  StandardAppC::OnApplicationClosed(result);
+}
+
+FreeStationRoundsApplicationC::ScreenT FreeStationRoundsApplicationC::CreateStep(int step) {
+  switch (step) {
+    case CTL_Setup:
+      return std::make_unique<SetupControllerC>(*m_results, *m_run);
+    case CTL_Config:
+      return std::make_unique<ConfigControllerC>(m_config.p);
+    case CTL_Measurement:
+      return std::make_unique<MeasControllerC>(*m_run);
+    case CTL_SetsResults:
+      return std::make_unique<SetsResultsControllerC>(*m_run, *m_results, [this] { Show(CTL_AddSets); });
+    case CTL_AddSets:
+      return std::make_unique<AddSetsControllerC>(*m_run);
+    default:
+      return std::make_unique<ResectionResultsControllerC>(*m_results, *m_run);
+  }
+}
+
+void FreeStationRoundsApplicationC::Show(int step) {
+  m_config->m_bMeasMethodEditable = m_run->m_targets.empty();
+  QTN_ASSERT(Run(step, [=, this] { return CreateStep(step); }));
+}
+
+void FreeStationRoundsApplicationC::Calculate() {
+  m_results->SetUseHelmert(m_config->m_bUseHelmertMethod);
+  m_results->SetTolerances(m_config->m_dSetupOrientationLimit, m_config->m_dSetupPositionLimit,
+                           m_config->m_dSetupHeightLimit);
+  m_run->Calculate(m_resection);
+  m_results->CalculateResection();
+}
+
+// The results of the sets stay beneath the screens that add sets, and show again when these go.
+void FreeStationRoundsApplicationC::OnActiveControllerClosed(int id, int result) {
+  StandardAppC::OnActiveControllerClosed(id, result);
+  if (result == GUI::EC_KEY_QUIT) return;
+  const bool forward = result == GUI::EC_KEY_CONT;
+  if (id == CTL_Settings) {
+    if (forward && GetController(CTL_ResectionResults)) Calculate();
+    return;
+  }
+  if (id != CTL_Setup) RemoveController(id);
+  switch (id) {
+    case CTL_Setup:
+      return forward ? Show(CTL_Config) : void(Close(result));
+    case CTL_Config:
+      return Show(forward ? CTL_Measurement : CTL_Setup);
+    case CTL_Measurement:
+      if (!GetController(CTL_SetsResults)) Show(forward ? CTL_SetsResults : CTL_Config);
+      return;
+    case CTL_SetsResults:
+      if (forward) Calculate();
+      return Show(forward ? CTL_ResectionResults : CTL_Measurement);
+    case CTL_AddSets:
+      if (forward) Show(CTL_Measurement);
+      return;
+    case CTL_ResectionResults:
+      return forward ? void(Close(result)) : Show(CTL_SetsResults);
+  }
+}
+}
+
+BRANN_APP(FKB::FreeStationRoundsApplicationC, 16025, "FreeStationRounds")

@@ -1,0 +1,427 @@
+#include "run/FKB_MeasController.h"
+
+#include "FKB_Texts.h"
+#include "app/Helpers.h"
+#include "base/Clock.h"
+#include "brannlib/survey/instrument/TBLEx_Direction.h"
+#include "brannlib/survey/screen/ABLEx_StorePoint.h"
+#include "geometry/Mat.h"
+#include "gui/AppMgnt.h"
+#include "gui/Message.h"
+#include "gui/Progress.h"
+#include "gui/ValueText.h"
+#include "job/Values.h"
+#include "measure/Setup.h"
+#include "run/FKB_Records.h"
+
+namespace FKB {
+namespace {
+using BoxC = GUI::MessageDialogC;
+using MeasT = SDI::TPSMeasDataC;
+enum {
+  CTL_MeasStart = 1,
+  CTL_Level = 5,
+  ID_GivenByApp = 4,
+  RESULT_TotalStation = 130,
+  FEWEST_TARGETS = 2,
+  OPTION_NoCode = 0x2000
+};
+enum MessageT { MSG_TargetUsed = 6201, MSG_Leave = 6243, MSG_FirstTolerance = 9204, MSG_TooManyTargets = 9214 };
+
+bool HasMotors() {
+  TPI::InstrumentInfoC instrument;
+  return instrument.Get() && (instrument.GetCapabilities() & TPI::CAP_Motors);
+}
+}
+
+MeasControllerC::MeasControllerC(SurveyModelC& model)
+    : m_model(model),
+      m_keys(*this, *this, {.StopFirst = true}),
+      m_walk(model.GetConfigModel().m_nMeasMethod),
+      m_hasMotors(HasMotors()) {
+  QTN_ASSERT(ModelHandlerC::SetModel(&model));
+  SetSurveyModel(&model);
+  SetDistMandatory(false);
+  QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController(TBL::MSF_Null)));
+}
+
+void MeasControllerC::OnInitController() {
+  auto dialog = std::make_unique<ABLEx::SurveyTabbedDialog>(FKB_APP_ID);
+  m_dialog = dialog.get();
+  QTN_ASSERT(ReplaceTabbedDialog(std::move(dialog)) && m_dialog->SetSurveyModel(&m_model));
+  m_page = m_dialog->AddPage(std::make_unique<TargetPageDialogC>(m_model), Text(TT_FKB_TARGET));
+  m_dialog->AddPage(MakeCodePage(m_model), Text(TT_FKB_CODE));
+  m_onQuickCode.Attach(m_dialog->GetNotifySubject());
+  m_onPoint.Attach(m_page->GetChoiceSubject());
+  m_onAppClosed.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
+  m_model.SetPointIdMode(ID_GivenByApp);
+  m_errors.SetTiltQuestion(-1);
+  GetMeasResults()->SetAveraging(false);  // each set stands by itself
+  MeasuringT::OnInitController();
+}
+
+void MeasControllerC::OnControllerActivated() {
+  m_errors.Activate();
+  MeasuringT::OnControllerActivated();
+  if (m_model.m_targets.empty()) {
+    m_isLearning = true;
+    ShowSight();
+  } else {
+    BeginSet(m_model.m_nFirstSet);
+  }
+}
+
+// What was measured here is dropped with the screen, so it is dropped first: should that fail, the screen stays.
+bool MeasControllerC::ConfirmClose(bool esc) {
+  if (!esc) return MeasuringT::ConfirmClose(esc);
+  if (m_keys.StopOnBack()) return false;
+  const bool addsSets = m_model.m_nFirstSet > 1;
+  if (!m_hasStored) return !addsSets || m_model.DropAddedSets();
+  if (GUI::ShowMessage(BoxC::MT_Question, MSG_Leave, Text(M_FKB_LEAVE_MEASUREMENT), BoxC::MBR_Yes | BoxC::MBR_No) !=
+      BoxC::MBR_Yes)
+    return false;
+  return addsSets ? m_model.DropAddedSets() : m_model.Restart();
+}
+
+void MeasControllerC::OnActiveDialogClosed(int id, int result) {
+  if (!m_keys.OnDialogClosed(id, result)) MeasuringT::OnActiveDialogClosed(id, result);
+}
+void MeasControllerC::OnActiveControllerClosed(int id, int result) {
+  MeasuringT::OnActiveControllerClosed(id, result);
+  if (result == GUI::EC_KEY_QUIT) return void(Close(result));
+  if (id != CTL_Level) return;
+  RemoveController(id);
+  ShowSight();
+}
+
+// Another app on top may have left its own settings.
+void MeasControllerC::OnAppClosed(int, int) {
+  if (!IsActive()) return;
+  TBL::STP::SetupHelperC::ActivateSurveyConfig();
+  QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSetupMeasConfig());
+}
+
+// ---- which sight comes next
+
+// Where both faces of a target follow each other, it is complete before the next one is chosen.
+bool MeasControllerC::IsChoosing() const {
+  const TBLEx::SetOrderT order = m_model.GetConfigModel().m_nMeasMethod;
+  const bool facesAreApart = order == TBLEx::SO_Forward || order == TBLEx::SO_ThereAndBack;
+  return m_isLearning && (!m_walk.GetCurrent() || (facesAreApart && m_walk.GetIndex() == m_model.m_targets.size()));
+}
+
+TBLEx::SightT MeasControllerC::GetSight() const {
+  if (!IsChoosing()) return *m_walk.GetCurrent();
+  TBLEx::SetWalkC next = m_walk;
+  QTN_ASSERT(next.Append(m_model.m_targets.size()));
+  return *next.GetCurrent();
+}
+
+void MeasControllerC::BeginSet(int number) {
+  m_set = number;
+  std::vector<size_t> targets;
+  for (size_t i = 0; i < m_model.m_targets.size(); ++i)
+    if (m_model.m_targets[i]->lastSet >= number) targets.push_back(i);
+  m_walk = TBLEx::SetWalkC(m_model.GetConfigModel().m_nMeasMethod, targets);
+  ShowSight();
+}
+
+void MeasControllerC::GoOn() {
+  m_walk.Next();
+  if (IsChoosing() || m_walk.GetCurrent()) return ShowSight();
+  m_set < m_model.GetLastSet() ? BeginSet(m_set + 1) : Finish();
+}
+
+void MeasControllerC::ShowSight() {
+  const TBLEx::SightT sight = GetSight();
+  const size_t count = m_model.m_targets.size();
+  const unsigned target = unsigned(sight.Target) + 1;
+  m_dialog->SetTitle(m_isLearning
+                         ? StringC::Formatted(L"%s %u", Text(T_FKB_TARGET), target)
+                         : StringC::Formatted(L"%s %d/%d, %s %u/%u", Text(T_FKB_SET), m_set, m_model.GetLastSet(),
+                                              Text(T_FKB_TARGET), target, unsigned(count)));
+  m_page->SetMessageText(Text(sight.Face == 2 ? I_FKB_FACE_2 : I_FKB_FACE_1));
+  if (IsChoosing()) {
+    m_page->ShowChoice(count == 0);
+    ShowCode();
+    UpdateDisplay(GetMeasState());
+    if (count >= MAX_TARGETS)
+      GUI::ShowMessage(BoxC::MT_Warning, MSG_TooManyTargets, Text(M_FKB_TOO_MANY_TARGETS));
+    else if (!(m_model.GetConfigModel().m_bAutoPosition && TurnToChosenPoint()) && m_hasMotors &&
+             TPI::Sensor()->GetFace() != sight.Face)
+      StartMeas({TBL::STEP_ChangeFace});
+    return;
+  }
+  m_page->ShowTarget(*m_model.m_targets[sight.Target]);
+  UpdateDisplay(GetMeasState());
+  StartKnownSight(*m_model.m_targets[sight.Target], sight.Face);
+}
+
+void MeasControllerC::StartKnownSight(const TargetRowDataC& target, int face) {
+  const bool measuresItself = m_hasMotors && m_model.GetConfigModel().m_bAutoSurvey &&
+                              target.aim.Config.GetATRMode() != MeasT::AM_Off &&
+                              !std::isnan(target.sets[0].mean[V_Dist]);
+  TBLEx::SetTargetT aim = target.aim;
+  if (!m_hasMotors) aim.Hz = std::numeric_limits<double>::quiet_NaN();  // the user turns, and takes his time
+  TBLEx::StartSight(*this, aim, m_hasMotors ? face : TPI::Sensor()->GetFace(),
+                    measuresItself ? TBLEx::SH_Measure : TBLEx::SH_Turn);
+}
+
+void MeasControllerC::OnF4Pressed() {
+  if (!IsChoosing() || m_model.m_targets.size() < FEWEST_TARGETS || IsMeasuring()) return;
+  m_page->UpdateData();
+  m_isLearning = false;
+  for (const TargetT& target : m_model.m_targets) target->lastSet = m_model.GetRunSettings().m_nNumberOfSets;
+  if (m_walk.GetCurrent()) return ShowSight();
+  m_set < m_model.GetLastSet() ? BeginSet(m_set + 1) : Finish();
+}
+
+void MeasControllerC::Finish() {
+  {
+    const GUI::BusyC busy;
+    if (!m_model.ProcessPointResults()) return;
+  }
+  m_isClosing = true;
+  if (!m_hasMotors || TPI::Sensor()->GetFace() == 1 || !StartMeas({TBL::STEP_ChangeFace})) Close(GUI::EC_KEY_CONT);
+}
+
+// ---- keys
+
+void MeasControllerC::UpdateDisplay(TBL::SurveyStateT state) {
+  m_keys.Layout(state);
+  const bool isChoosing = m_page && state == TBL::SS_Ready && IsChoosing();
+  if (isChoosing && m_model.m_targets.size() >= FEWEST_TARGETS)
+    SetFunctionKey(GUI::FK4, Text(K_FKB_END_OF_TARGETS), this);
+  else
+    RemoveFunctionKey(GUI::FK4);
+  if (isChoosing && CanTurnToPoints())
+    SetFunctionKey(GUI::SHFK4, Text(P_FKB_AUTO_POSITION), this);
+  else
+    RemoveFunctionKey(GUI::SHFK4);
+  RefreshFunctionKeys();
+}
+
+bool MeasControllerC::IsReady() {
+  if (IsMeasuring() && GetMeasState() == TBL::SS_Ready) return false;
+  const TBLEx::SightT sight = GetSight();
+  if (TPI::Sensor()->GetFace() != sight.Face) {
+    if (m_hasMotors)
+      StartMeas({TBL::STEP_ChangeFace});
+    else
+      GUI::ShowInfo(Text(sight.Face == 2 ? I_FKB_FACE_2 : I_FKB_FACE_1));
+    return false;
+  }
+  if (!IsChoosing()) return true;
+  if (m_model.m_targets.size() >= MAX_TARGETS) {
+    GUI::ShowMessage(BoxC::MT_Warning, MSG_TooManyTargets, Text(M_FKB_TOO_MANY_TARGETS));
+    return false;
+  }
+  m_page->UpdateData();
+  const ODM::DbTechnicalPointRefC point = m_page->GetPoint();
+  if (!point.IsValid()) {
+    GUI::ShowHostMessage(MESSAGE_NoSuchPoint);
+    m_page->FocusTarget();
+    return false;
+  }
+  if (m_model.HasTarget(point->GetPointId())) {
+    StringC text;
+    text.Format(Text(M_FKB_TARGET_USED), point->GetPointId());
+    GUI::ShowMessage(BoxC::MT_Warning, MSG_TargetUsed, text);
+    m_page->FocusTarget();
+    return false;
+  }
+  m_model.SetPointId(point->GetPointId(), false);
+  return true;
+}
+
+// After a turn that was stopped the telescope points anywhere.
+bool MeasControllerC::IsAimedAt(const TBLEx::SetTargetT& aim) const {
+  constexpr double near = 2 * ZETA::PI / 200;
+  double hz = 0, v = 0;
+  if (!m_hasMotors || std::isnan(aim.Hz) || !TPI::Sensor()->GetAngles(hz, v)) return true;
+  TPI::SensorC::ConvertToFace(1, hz, v);
+  return std::abs(MAT::AngleDifference(hz, aim.Hz)) < near && !(std::abs(v - aim.V) > near);
+}
+
+// Both answer true also when nothing was started: the user has read why.
+bool MeasControllerC::ExecuteAll() {
+  const TBLEx::SightT sight = GetSight();
+  if (!IsChoosing() && !IsMeasuring() && !IsAimedAt(m_model.m_targets[sight.Target]->aim))
+    StartKnownSight(*m_model.m_targets[sight.Target], sight.Face);
+  else if (IsReady())
+    StartMeas({TBL::STEP_Measure, TBL::STEP_NeedDistance, TBL::STEP_Record});
+  return true;
+}
+bool MeasControllerC::ExecuteStore() {
+  if (IsReady()) MeasuringT::ExecuteStore();
+  return true;
+}
+
+// ---- a sight
+
+TargetT MeasControllerC::MakeTarget() const {
+  const ODM::DbTechnicalPointRefC point = m_page->GetPoint();
+  const TargetT target = TargetRowDataC::Create();
+  target->SetName(point->GetPointId());
+  target->SetTechPointSource(point);
+  SDI::PositionC position = point->GetPosition();
+  if (WZD::ResectionTarget::ConvertToLocalGrid(position)) {
+    target->SetControlPoint(position);
+  } else {
+    StringC text;
+    text.Format(Text(M_FKB_NO_COORDINATES), target->GetName());
+    GUI::ShowMessage(BoxC::MT_Warning, 0, text);
+    target->SetUsage(WZD::U_None);
+  }
+  return target;
+}
+
+bool MeasControllerC::Store() {
+  const TBLEx::SightT sight = GetSight();
+  const bool isNew = sight.Target == m_model.m_targets.size();
+  const TargetRowDataC* known = isNew ? nullptr : m_model.m_targets[sight.Target].get();
+  if (!IsWithinTolerances(known)) return false;
+  const TargetT target = isNew ? MakeTarget() : m_model.m_targets[sight.Target];
+  if (!StoreSight(target)) return false;
+  if (isNew) {
+    target->aim = TBLEx::TakeTarget(m_model);
+    m_model.m_targets.push_back(target);
+    QTN_ASSERT(m_walk.Append(sight.Target));
+    UpdatePreliminaryStation();
+  }
+  m_hasStored = m_isStored = true;
+  return true;
+}
+
+bool MeasControllerC::StoreSight(const TargetT& target) {
+  if (!m_model.m_refAppl.IsValid()) {
+    SDI::VersionC version;
+    QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(FKB_APP_ID, version));
+    m_model.m_refAppl =
+        CreateApplication(L"FreeStationRounds", ODM::DbApplicationC::AK_TPS, FKB_APP_ID, int(version.GetNumber()));
+    if (!m_model.m_refAppl.IsValid()) return false;  // the user has read why
+  }
+  GetMeasResults()->SetApplication(m_model.m_refAppl);
+  ABLEx::StoreStepsT steps;
+  steps.ResultKind = RESULT_TotalStation;
+  steps.Dialog = m_dialog;
+  steps.Prepared = [this](ABL::MeasResultsC&) {
+    SDI::PositionC position = m_model.GetPosition();  // by the old station: it counts when the new one is accepted
+    position.SetCoordinateClass(SDI::PositionC::CC_Null);
+    m_model.SetPosition(position);
+    return true;
+  };
+  steps.Write = [&](ABL::MeasResultsC& results) {
+    WriteIsCompleted(m_model.m_refAppl, false);
+    m_model.TakeSight(*target, m_set, results.GetMeasRef());
+    return CopyControlPoint(*target);
+  };
+  m_model.SetOptions(target->sets.empty() ? 0 : OPTION_NoCode);  // its point has the code from the first sight
+  const std::vector<SetS> before = target->sets;
+  SetUnattended(true);  // the same id again and again is what this app is for
+  const bool isStored = TBLEx::StorePoint(*this, steps);
+  SetUnattended(false);
+  if (!isStored) target->sets = before;
+  return isStored;
+}
+
+bool MeasControllerC::CopyControlPoint(TargetRowDataC& target) const {
+  ODM::DbDatabaseC* job = m_model.m_oMeasJobHelper.GetDatabase();
+  if (target.GetTechPointSource()->GetDatabase() == job || target.GetControlPoint().GetNumOfDimensions() == 0 ||
+      !job->FindTechnicalPoint(target.GetName(), SDI::PositionC::CCF_Control).IsNull())
+    return true;
+  SDI::PositionC position = target.GetControlPoint();
+  position.SetCoordinateClass(SDI::PositionC::CC_Control);
+  const auto copy = job->Create<ODM::DbTechnicalPointC>();
+  copy->SetPosition(position);
+  copy->SetTime(BSS::ClockC::Instance().Now());
+  copy->SetAbstractPoint(job->FindPoint(target.GetName()));
+  copy->SetApplication(m_model.m_refAppl);
+  return true;
+}
+
+// Against the other face of this set, else against the same face of the set before.
+bool MeasControllerC::IsWithinTolerances(const TargetRowDataC* target) const {
+  const ConfigModelC& config = m_model.GetConfigModel();
+  if (!config.m_bUseTolerances || !target || target->sets.empty()) return true;
+  MeasT now = m_model.GetMeasData();
+  const bool isFace2 = now.GetFaceKind() == MeasT::FK_Face2;
+  const SetS* set = target->FindSet(m_set);
+  const bool isPair = set && set->IsMeasured();
+  const SetS& other = isPair ? *set : target->sets.back();
+  const ODM::DbTPSMeasurementRefC& record = isPair == isFace2 ? other.face1 : other.face2;
+  if (!record.IsValid()) return true;
+  MeasT before = record->GetMeasData();
+  for (MeasT* sight : {&now, &before}) MAT::ConvertToFace1(*sight);
+
+  const bool haveDistances = now.IsSlopeDistValid() && before.IsSlopeDistValid();
+  const std::tuple<TextTokenT, TextTokenT, double, double, int> checks[] = {
+      {M_FKB_HZ_FACES, M_FKB_HZ_SETS, MAT::AngleDifference(now.GetHzAngle(), before.GetHzAngle()),
+       config.m_dHzTolerance, GUI::ComboLineCtrlC::IC_Angle},
+      {M_FKB_V_FACES, M_FKB_V_SETS, now.GetVAngle() - before.GetVAngle(), config.m_dVTolerance,
+       GUI::ComboLineCtrlC::IC_Angle},
+      {M_FKB_DISTANCE_FACES, M_FKB_DISTANCE_SETS, haveDistances ? now.GetSlopeDist() - before.GetSlopeDist() : 0,
+       config.m_dDistanceTolerance, GUI::ComboLineCtrlC::IC_Distance}};
+  int message = MSG_FirstTolerance + (isPair ? 0 : VALUE_COUNT);
+  for (const auto& [faces, sets, difference, tolerance, kind] : checks) {
+    if (std::abs(difference) > tolerance) {
+      StringC text;
+      text.Format(Text(isPair ? faces : sets), GUI::Value2String(std::abs(difference), kind, true),
+                  GUI::Value2String(tolerance, kind, true));
+      if (GUI::ShowMessage(BoxC::MT_Warning, message, text, BoxC::MBR_Yes | BoxC::MBR_No) != BoxC::MBR_Yes)
+        return false;
+    }
+    ++message;
+  }
+  return true;
+}
+
+void MeasControllerC::OnTargetPointMeasFinished(int result) {
+  MeasuringT::OnTargetPointMeasFinished(result);
+  if (m_isClosing)
+    Close(GUI::EC_KEY_CONT);
+  else if (std::exchange(m_isStored, false))
+    GoOn();
+  else if (auto level = m_errors.CreateLevelController())
+    QTN_ASSERT(AddController(CTL_Level, std::move(level)) && SetActiveController(CTL_Level));
+}
+
+// Of the chosen point, as the measuring job has it.
+void MeasControllerC::ShowCode() {
+  const ODM::DbTechnicalPointRefC point = m_page->GetPoint();
+  if (!point.IsValid()) return;
+  m_model.SetPointId(point->GetPointId(), false);
+  if (point->GetDatabase() != m_model.m_oMeasJobHelper.GetDatabase()) return;
+  const std::vector<QVB::CodeT> codes = QVB::ReadCodes(point);
+  m_model.SetCode(codes.empty() ? ODM::DbCodeDescriptorRefC() : codes.back().instance->GetCodeDescriptor());
+}
+
+// ---- the station so far
+
+void MeasControllerC::UpdatePreliminaryStation() {
+  if (m_model.m_targets.size() < FEWEST_TARGETS) return;
+  for (const TargetT& target : m_model.m_targets) m_model.Evaluate(*target, false);
+  m_model.Calculate(m_preliminary);
+}
+
+bool MeasControllerC::CanTurnToPoints() const { return m_hasMotors && m_preliminary.Results()->IsPositionValid(); }
+
+bool MeasControllerC::TurnToChosenPoint() {
+  const ODM::DbTechnicalPointRefC point = m_page->GetPoint();
+  if (!IsChoosing() || !CanTurnToPoints() || IsMeasuring() || !point.IsValid() ||
+      m_model.HasTarget(point->GetPointId()))
+    return false;
+  SDI::PositionC position = point->GetPosition();
+  TBLEx::SetTargetT aim{.Id = point->GetPointId(), .Config = m_model.GetMeasConfig()};
+  return WZD::ResectionTarget::ConvertToLocalGrid(position) &&
+         TBLEx::DirectionToPoint(position, aim.Config.GetReflectorHeight(), m_preliminary.GetSetupComputed(), aim.Hz,
+                                 aim.V) &&
+         TBLEx::StartSight(*this, aim, GetSight().Face, TBLEx::SH_Turn) == TBLEx::SS_Started;
+}
+
+void MeasControllerC::OnPointChosen(int event, int) {
+  if (event != GUI::CE_SelectionChanged && event != GUI::CE_EditEnd) return;
+  ShowCode();
+  if (m_model.GetConfigModel().m_bAutoPosition) TurnToChosenPoint();
+}
+}

@@ -1,0 +1,78 @@
+#pragma once
+#include "brannlib/survey/instrument/TBLEx_MeasErrorHandler.h"
+#include "brannlib/survey/instrument/TBLEx_SetWalk.h"
+#include "brannlib/survey/screen/ABLEx_MeasKeys.h"
+#include "brannlib/survey/screen/ABLEx_SurveyTabbedDialog.h"
+#include "gui/TabbedController.h"
+#include "run/FKB_TargetPage.h"
+
+namespace FKB {
+// Measures the sets of a run. In the first one the user chooses and aims at each target, until he says that it was the
+// last one; the others follow by themselves or by hand. Later it measures further sets. Closes with 1 when all is
+// measured and evaluated; Escape drops what this screen has measured.
+class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
+ public:
+  explicit MeasControllerC(SurveyModelC&);
+
+  void OnInitController() override;
+  void OnControllerActivated() override;
+  bool ConfirmClose(bool esc) override;
+  void OnActiveDialogClosed(int id, int result) override;
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnF1Pressed() override { m_keys.PressF1(); }
+  void OnF2Pressed() override { m_keys.PressF2(); }
+  void OnF3Pressed() override { m_keys.PressF3(); }
+  void OnF4Pressed() override;
+  void OnSHF4Pressed() override { TurnToChosenPoint(); }
+
+  void UpdateDisplay(TBL::SurveyStateT) override;
+  bool ExecuteAll() override;
+  bool ExecuteStore() override;
+  bool Store() override;
+  void OnTargetPointMeasFinished(int result) override;
+
+ private:
+  // ---- Which sight comes next
+
+  bool IsChoosing() const;         // the next target is the user's choice
+  TBLEx::SightT GetSight() const;  // beyond the targets: a new one
+  void BeginSet(int number);
+  void GoOn();       // after a stored sight
+  void ShowSight();  // starts it too, when the target is known
+  void StartKnownSight(const TargetRowDataC&, int face);
+  void ShowCode();
+  void Finish();
+
+  // ---- A sight
+
+  bool IsReady();  // right target, right face. False: the user knows, or the telescope turns
+  bool IsAimedAt(const TBLEx::SetTargetT&) const;
+  TargetT MakeTarget() const;                            // of the chosen point
+  bool IsWithinTolerances(const TargetRowDataC*) const;  // or the user accepts it
+  bool StoreSight(const TargetT&);
+  bool CopyControlPoint(TargetRowDataC&) const;  // into the measuring job, when it has none of that id
+
+  // ---- The station so far: where the next known point must be
+
+  void UpdatePreliminaryStation();
+  bool CanTurnToPoints() const;
+  bool TurnToChosenPoint();  // false: it stays
+  void OnPointChosen(int event, int);
+  void OnAppClosed(int appId, int);
+
+  SurveyModelC& m_model;
+  TBLEx::MeasKeysC m_keys;
+  TBLEx::MeasErrorHandlerC m_errors{this};
+  TargetPageDialogC* m_page = nullptr;
+  ABLEx::SurveyTabbedDialog* m_dialog = nullptr;
+  TBLEx::SetWalkC m_walk;
+  WZD::Resection m_preliminary;
+  int m_set = 1;
+  bool m_isLearning = false, m_hasStored = false, m_isStored = false, m_isClosing = false;
+  const bool m_hasMotors;
+  OBS::ObserverC m_onPoint{this, &MeasControllerC::OnPointChosen}, m_onAppClosed{this, &MeasControllerC::OnAppClosed};
+  OBS::ObserverC m_onQuickCode{[this](int event, int) {
+    if (event == 1) m_keys.MeasureOrStore();
+  }};
+};
+}

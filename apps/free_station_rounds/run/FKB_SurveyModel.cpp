@@ -1,0 +1,236 @@
+#include "run/FKB_SurveyModel.h"
+
+#include "app/Helpers.h"
+#include "base/Clock.h"
+#include "brannlib/survey/instrument/TBLEx_FacePair.h"
+#include "geometry/Mat.h"
+#include "run/FKB_Records.h"
+
+namespace FKB {
+namespace {
+using MeasT = SDI::TPSMeasDataC;
+
+// All its values as one sight in face I; NaN where the faces have none.
+void UpdateValues(SetS& set) {
+  set.mean = set.spread = NO_VALUES;
+  MeasT sight = set.GetFirst()->GetMeasData();
+  MAT::ConvertToFace1(sight);
+  if (set.face1.IsValid() && set.face2.IsValid()) {
+    constexpr int noChecks = 7;  // the user was asked already
+    TBLEx::FacePairC pair;
+    pair.Add(set.face1->GetMeasData());
+    pair.Add(set.face2->GetMeasData());
+    if (QTN_ASSERT(pair.Calculate(noChecks))) sight = pair.GetMean();
+    const TBLEx::FaceDifferencesT differences = pair.GetDifferences();
+    set.spread = {std::abs(differences.Hz), std::abs(differences.V), std::abs(differences.SlopeDist)};
+  }
+  if (sight.IsHorizontalAngleValid()) set.mean[V_Hz] = sight.GetHzAngle();
+  if (sight.IsVerticalAngleValid()) set.mean[V_Vertical] = sight.GetVAngle();
+  if (sight.IsSlopeDistValid()) set.mean[V_Dist] = sight.GetSlopeDist();
+}
+}
+
+// ---- a target
+
+TargetT TargetRowDataC::Create() {
+  struct MakerS : TargetRowDataC {};
+  return std::make_shared<MakerS>();
+}
+
+const SetS* TargetRowDataC::FindSet(int number) const {
+  const auto found = std::find_if(sets.begin(), sets.end(), [=](const SetS& set) { return set.number == number; });
+  return found == sets.end() ? nullptr : &*found;
+}
+int TargetRowDataC::GetUsedSets() const {
+  return int(std::count_if(sets.begin(), sets.end(), [](const SetS& set) { return set.isUsed; }));
+}
+double TargetRowDataC::GetReflectorHeight() const {
+  return sets.empty() ? 0 : sets.front().GetFirst()->GetMeasData().GetReflectorHeight();
+}
+StringC TargetRowDataC::GetReflectorName() const {
+  return sets.empty() ? StringC() : sets.front().GetFirst()->GetMeasData().GetReflectorName();
+}
+
+// ---- the run
+
+SurveyModelC::SurveyModelC(Ptr<ConfigModelC> config, Ptr<RunSettingsC> settings)
+    : m_config(std::move(config)), m_settings(std::move(settings)) {}
+
+int SurveyModelC::GetLastSet() const {
+  int last = 0;
+  for (const TargetT& target : m_targets) last = std::max(last, target->lastSet);
+  return last;
+}
+bool SurveyModelC::HasTarget(const StringC& id) const {
+  return std::any_of(m_targets.begin(), m_targets.end(), [&](const TargetT& t) { return t->GetName() == id; });
+}
+
+void SurveyModelC::TakeSight(TargetRowDataC& target, int number, const ODM::DbTPSMeasurementRefC& sight) {
+  if (!target.FindSet(number)) target.sets.push_back({.number = number});
+  SetS& set = *std::find_if(target.sets.begin(), target.sets.end(), [=](const SetS& s) { return s.number == number; });
+  (sight->GetMeasData().GetFaceKind() == MeasT::FK_Face2 ? set.face2 : set.face1) = sight;
+  UpdateValues(set);
+  WriteSet(set);
+}
+
+bool SurveyModelC::DropSets(const std::function<bool(const SetS&)>& isDropped) {
+  const bool isWritten = ABL::WriteToJob(m_oMeasJobHelper.GetDatabase(), [&] {
+    for (const TargetT& target : m_targets) {
+      for (SetS set : target->sets) {
+        if (!isDropped(set)) continue;
+        set.isUsed = false;
+        WriteSet(set);
+      }
+    }
+    return true;
+  });
+  if (!isWritten) return false;
+  for (const TargetT& target : m_targets) std::erase_if(target->sets, isDropped);
+  return true;
+}
+
+bool SurveyModelC::Restart() {
+  const auto results = [this] {
+    for (const TargetT& target : m_targets)
+      if (target->result.IsValid()) target->result->SetRoleName("Dropped");
+    return true;
+  };
+  if (m_targets.empty()) return true;
+  if (!DropSets([](const SetS&) { return true; }) || !ABL::WriteToJob(m_oMeasJobHelper.GetDatabase(), results))
+    return false;
+  m_targets.clear();
+  m_refAppl = {};
+  m_nFirstSet = 1;
+  return true;
+}
+
+bool SurveyModelC::DropAddedSets() {
+  if (!DropSets([this](const SetS& set) { return set.number >= m_nFirstSet; })) return false;
+  for (const TargetT& target : m_targets) target->lastSet = std::min(target->lastSet, m_nFirstSet - 1);
+  return true;
+}
+
+// ---- evaluation
+
+void SurveyModelC::Evaluate(TargetRowDataC& target, bool mayDisable) const {
+  const ConfigModelC& config = *m_config;
+  const ChecksS checks{{config.m_dHzStdDeviation, config.m_dVStdDeviation, config.m_dDistanceStdDeviation},
+                       config.m_bPreProcessMeasurementSets,
+                       mayDisable && config.m_bAutoDisableOutliers};
+  target.statistics = FKB::Evaluate(target.sets, checks);
+}
+
+bool SurveyModelC::ProcessPointResults(TargetRowDataC* only) {
+  ODM::DbDatabaseC* job = m_oMeasJobHelper.GetDatabase();
+  return ABL::WriteToJob(job, [&] {
+    for (const TargetT& target : m_targets) {
+      if (only && target.get() != only) continue;
+      if (!only) Evaluate(*target, true);
+      if (!target->result.IsValid()) {
+        target->result = job->Create<ODM::DbPointResultC>();
+        target->result->SetRoleName("Target");
+        target->result->SetApplication(m_refAppl);
+        target->result->SetTechnicalPoint(target->sets.front().GetFirst()->GetResultTechPoint());
+        target->result->SetTime(BSS::ClockC::Instance().Now());
+      }
+      for (const SetS& set : target->sets) WriteSet(set);
+      WriteTarget(*target);
+    }
+    WriteIsCompleted(m_refAppl, true);
+    return true;
+  });
+}
+
+void SurveyModelC::UpdateTargetMeasurements() {
+  TPI::CorrectionsC corrections;
+  QTN_ASSERT(corrections.Get());
+  const double instrument = GetSetup().GetInstrumentHeight();
+  for (const TargetT& target : m_targets) {
+    if (target->sets.empty()) continue;
+    MeasT sight = target->sets.front().GetFirst()->GetMeasData();
+    MAT::ConvertToFace1(sight);
+    const double hz = target->statistics[V_Hz].mean, v = target->statistics[V_Vertical].mean,
+                 distance = target->statistics[V_Dist].mean;
+    unsigned valid = 0;
+    if (!std::isnan(hz)) {
+      sight.SetHzAngle(hz);
+      valid |= MeasT::V_HzAngle;
+    }
+    if (!std::isnan(v)) {
+      sight.SetVAngle(v);
+      valid |= MeasT::V_VAngle;
+    }
+    if (!std::isnan(v) && !std::isnan(distance)) {
+      double horizontal, height;
+      MAT::ReduceDistance(distance, v, corrections, horizontal, height);
+      sight.SetSlopeDist(distance);
+      sight.SetHorizontalDist(horizontal);
+      sight.SetHeightDiff(MAT::HeightDifference(distance, v, instrument, sight.GetReflectorHeight(), corrections));
+      valid |= MeasT::V_SlopeDist | MeasT::V_HzDist | MeasT::V_HeightDiff;
+    }
+    sight.SetValidFlags(valid);
+    SDI::PositionC place;
+    MAT::PolarPoint(place, GetSetup().GetStationPosition(), sight, 0, instrument);
+    target->SetObservation(sight, place);
+    const std::vector<unsigned> usages = target->GetPossibleUsages(!m_config->m_bUseHelmertMethod);
+    if (std::find(usages.begin(), usages.end(), target->GetUsage()) == usages.end()) target->SetUsage(usages.front());
+  }
+}
+
+void SurveyModelC::Calculate(WZD::Resection& resection) {
+  UpdateTargetMeasurements();
+  resection.Targets()->Clear();
+  for (const TargetT& target : m_targets) resection.Targets()->Add(target);
+  resection.SetCalculateScale(m_config->m_bCalculateScale);
+  resection.SetHeightWeighting(m_config->m_nHeightWeightingMethod);
+  resection.SetSetupOld(GetSetup());
+  if (TPI::CorrectionsC corrections; QTN_ASSERT(corrections.Get())) resection.SetTpsCorrection(corrections);
+  resection.Results()->SetToleranceFactor(1);
+  resection.Calculate(m_config->m_bUseHelmertMethod);
+}
+
+int SurveyModelC::CountFullTargets() const {
+  return int(std::count_if(m_targets.begin(), m_targets.end(), [](const TargetT& target) {
+    return target->GetUsage() == WZD::U_Both || target->GetUsage() == WZD::U_Position;
+  }));
+}
+
+bool SurveyModelC::TakePartsOut() {
+  std::vector<TargetT> parts;
+  for (const TargetT& target : m_targets)
+    if (target->GetUsage() == WZD::U_HzOnly || target->GetUsage() == WZD::U_DistOnly) parts.push_back(target);
+  if (parts.empty()) return false;
+  for (const TargetT& target : parts) target->SetUsage(WZD::U_None);
+  ABL::WriteToJob(m_oMeasJobHelper.GetDatabase(), [&] {
+    for (const TargetT& target : parts) WriteTarget(*target);
+    return true;
+  });
+  return true;
+}
+
+bool SurveyModelC::ChangeReflectorHeight(TargetRowDataC& target, double metres) {
+  const auto change = [&](const ODM::DbTPSMeasurementRefC& record) {
+    if (!record.IsValid()) return;
+    MeasT sight = record->GetMeasData();
+    const double rise = double(sight.GetReflectorHeight()) - metres;
+    sight.SetReflectorHeight(float(metres));
+    sight.SetHeightDiff(sight.GetHeightDiff() + rise);
+    record->SetMeasData(sight);
+    const auto point = record->GetResultTechPoint();
+    if (!point.IsValid()) return;
+    SDI::PositionC place = point->GetPosition();
+    if (place.GetNumOfDimensions() < 3) return;
+    place.SetCoordinates({place.GetOrd1(), place.GetOrd2(), place.GetOrd3() + rise});
+    point->SetPosition(place);
+  };
+  const bool isWritten = ABL::WriteToJob(m_oMeasJobHelper.GetDatabase(), [&] {
+    for (const SetS& set : target.sets) {
+      change(set.face1);
+      change(set.face2);
+    }
+    return true;
+  });
+  if (isWritten) target.aim.Config.SetReflectorHeight(float(metres));
+  return isWritten;
+}
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "run/FKB_SurveyModel.h"
+#include "screens/PointLines.h"
+
+namespace FKB {
+// Which known point is sighted, and what the instrument reads.
+class TargetPageDialogC : public GUI::StandardDialogC {
+ public:
+  explicit TargetPageDialogC(SurveyModelC&);
+
+  // The user chooses: the next point that is no target yet is proposed. isFirst: the one that stands there.
+  void ShowChoice(bool isFirst);
+  void ShowTarget(const TargetRowDataC&);  // only to be read
+  ODM::DbTechnicalPointRefC GetPoint() const { return m_targetId->GetPointRef(); }
+  void FocusTarget() { m_targetId->SetFocus(); }
+  OBS::SubjectC& GetChoiceSubject() { return m_targetId->GetSubject(); }
+  void UpdateData() override;
+
+ private:
+  SurveyModelC& m_model;
+  ABL::DataManagementPointCtrlC* m_targetId;
+  GUI::ComboLineCtrlC *m_reflectorHeight, *m_numberOfSets;
+};
+
+std::unique_ptr<GUI::StandardDialogC> MakeCodePage(SurveyModelC&);
+}

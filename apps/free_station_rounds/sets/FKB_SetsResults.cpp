@@ -1,0 +1,202 @@
+#include "sets/FKB_SetsResults.h"
+
+#include "FKB_Texts.h"
+#include "app/Helpers.h"
+#include "gui/Application.h"
+#include "gui/Message.h"
+#include "gui/TableDialog.h"
+#include "gui/ValueText.h"
+#include "run/FKB_Records.h"
+#include "sets/FKB_AddSets.h"
+#include "sets/FKB_EditTarget.h"
+
+namespace FKB {
+namespace {
+using BoxC = GUI::MessageDialogC;
+using LineC = GUI::ComboLineCtrlC;
+enum { CTL_EditTarget = 3, FEWEST_TARGETS = 2 };
+enum MessageT { MSG_Restart = 6251, MSG_TooFewTargets = 9217, MSG_PartsTakenOut = 9218 };
+}
+
+class TargetsPageC : public GUI::ControllerC {
+ public:
+  TargetsPageC(SurveyModelC& run, std::function<void()> addSets, std::function<void(TargetT)> edit)
+      : m_run(run), m_addSets(std::move(addSets)), m_edit(std::move(edit)) {
+    AddUserEventHandler(std::make_unique<GUI::UserEventHandlerC>());
+  }
+  void OnInitController() override;
+  void OnPageShown() override { ShowRows(); }
+  void OnUserEvent(int event, int id) override;
+  void OnF2Pressed() override;
+  void OnF3Pressed() override {
+    if (const TargetT target = GetSelected()) m_edit(target);
+  }
+  void OnF4Pressed() override;
+  void OnSHF4Pressed() override {
+    m_showsSpreads = !m_showsSpreads;
+    ShowColumns();
+  }
+  void ShowRows();
+
+ private:
+  static constexpr int COL_Id = 0, COL_Use = 1, COL_Mark = 2, COL_Sigma = 10, COL_Spread = 20;
+  TargetT GetSelected() const;
+  void ShowColumns();
+  SurveyModelC& m_run;
+  std::function<void()> m_addSets;
+  std::function<void(TargetT)> m_edit;
+  GUI::ListMultiColCtrlC* m_table = nullptr;
+  bool m_showsSpreads = false;
+};
+
+void TargetsPageC::OnInitController() {
+  auto* dialog = AddDialog(1, std::make_unique<GUI::TableDialogC>());
+  m_table = dialog->SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
+  static constexpr TextTokenT sigmas[] = {T_FKB_COL_HZ_STDDEV, T_FKB_COL_V_STDDEV, T_FKB_COL_DIST_STDDEV},
+                              spreads[] = {T_FKB_COL_HZ_SPREAD, T_FKB_COL_V_SPREAD, T_FKB_COL_DIST_SPREAD};
+  m_table->AddCol(Text(TT_FKB_TARGET), COL_Id);
+  m_table->AddCol(Text(T_FKB_COL_USE), COL_Use);
+  m_table->AddCol(Text(T_FKB_COL_TEST), COL_Mark);
+  for (int value = 0; value < VALUE_COUNT; ++value) {
+    const StringC unit = L" " + GUI::GetUnitText(value == V_Dist ? LineC::IC_Distance : LineC::IC_Angle);
+    m_table->AddCol(Text(sigmas[value]) + unit, COL_Sigma + value);
+    m_table->AddCol(Text(spreads[value]) + unit, COL_Spread + value);
+  }
+  SetFunctionKey(GUI::FK2, Text(K_FKB_ADD_SETS), this);
+  SetFunctionKey(GUI::FK3, HostText(HOST_Edit), this);
+  SetFunctionKey(GUI::FK4, Text(T_FKB_COL_USE), this);
+  ShowColumns();
+  QTN_ASSERT(SetActiveDialog(1, false));
+  ControllerC::OnInitController();
+}
+
+void TargetsPageC::ShowColumns() {
+  m_table->RemoveColSelections();
+  const int numbers = m_showsSpreads ? COL_Spread : COL_Sigma;
+  m_table->AddColSelection(COL_Id, COL_Use, COL_Mark, numbers + V_Hz, numbers + V_Vertical);
+  m_table->AddColSelection(COL_Id, COL_Use, COL_Mark, numbers + V_Dist);
+  QTN_ASSERT(m_table->SetColSelection(0));
+  SetFunctionKey(GUI::SHFK4, m_showsSpreads ? Text(T_FKB_COL_HZ_STDDEV) : Text(K_FKB_SPREADS), this);
+  RefreshFunctionKeys();
+}
+
+void TargetsPageC::ShowRows() {
+  if (!m_table) return;  // not shown yet
+  const int selected = m_table->GetSelectedId();
+  m_table->RemoveAllRows();
+  for (size_t i = 0; i < m_run.m_targets.size(); ++i) {
+    const TargetRowDataC& target = *m_run.m_targets[i];
+    const int row = int(i);
+    m_table->AddRow(row);
+    m_table->SetCellText(COL_Id, row, target.GetName());
+    m_table->SetCellText(COL_Use, row, GetUsageName(target.GetUsage()));
+    bool hasFailed = false;
+    for (int value = 0; value < VALUE_COUNT; ++value) {
+      const StatisticsS& statistics = target.statistics[value];
+      hasFailed |= statistics.test == TE_Failed;
+      const auto show = [&](int col, double number) {
+        const int kind = value == V_Dist ? LineC::IC_Distance : LineC::IC_Angle;
+        m_table->SetCellText(col + value, row, std::isnan(number) ? L"-" : GUI::Value2String(number, kind));
+      };
+      show(COL_Sigma, statistics.sigma);
+      show(COL_Spread, statistics.spread);
+    }
+    m_table->SetCellText(COL_Mark, row, hasFailed ? L"!" : L"");
+  }
+  m_table->SetSelectedId(std::max(selected, 0));
+}
+
+TargetT TargetsPageC::GetSelected() const {
+  const size_t row = size_t(m_table->GetSelectedId());
+  return row < m_run.m_targets.size() ? m_run.m_targets[row] : nullptr;
+}
+
+void TargetsPageC::OnUserEvent(int event, int id) {
+  ControllerC::OnUserEvent(event, id);
+  if (event == GUI::CE_RowConfirmed) OnF3Pressed();
+}
+void TargetsPageC::OnF2Pressed() {
+  if (AddSetsControllerC::CanAdd(m_run)) m_addSets();
+}
+
+void TargetsPageC::OnF4Pressed() {
+  const TargetT target = GetSelected();
+  if (!target) return;
+  const unsigned before = target->GetUsage();
+  const std::vector<unsigned> usages = target->GetPossibleUsages(!m_run.GetConfigModel().m_bUseHelmertMethod);
+  const auto now = std::find(usages.begin(), usages.end(), before);
+  target->SetUsage(now == usages.end() || now + 1 == usages.end() ? usages.front() : now[1]);
+  const bool isWritten = ABL::WriteToJob(m_run.m_oMeasJobHelper.GetDatabase(), [&] {
+    WriteTarget(*target);
+    return true;
+  });
+  if (!isWritten) target->SetUsage(before);
+  ShowRows();
+}
+
+// ---- the screen
+
+SetsResultsControllerC::SetsResultsControllerC(SurveyModelC& run, WZD::ResectionResultsModel& results,
+                                               std::function<void()> addSets)
+    : m_run(run), m_results(results), m_addSets(std::move(addSets)) {
+  m_onConfig.Attach(run.GetConfigModel().GetSubject());
+}
+
+void SetsResultsControllerC::OnInitController() {
+  SetTitle(Text(T_FKB_SETS_RESULTS));
+  m_page = AddPage(
+      std::make_unique<TargetsPageC>(m_run, m_addSets, [this](TargetT target) { EditTarget(std::move(target)); }),
+      Text(TT_FKB_TARGETS));
+  auto map = std::make_unique<WZD::ResectionMapController>(WZD::ResectionMapController::MM_Prisms);
+  QTN_ASSERT(map->SetModel(&m_results));
+  m_map = AddPage(std::move(map), HostText(HOST_Map));
+  SetFunctionKey(GUI::FK1, HostText(HOST_Station), this);
+  TabbedControllerC::OnInitController();
+}
+
+void SetsResultsControllerC::OnControllerActivated() {
+  TabbedControllerC::OnControllerActivated();
+  Refresh();
+}
+
+void SetsResultsControllerC::Refresh() {
+  m_run.Calculate(*m_results.GetResection());  // the map shows its targets
+  m_page->ShowRows();
+  if (GetActivePage() == m_map) m_map->Refresh();
+}
+
+void SetsResultsControllerC::OnF1Pressed() {
+  if (m_run.CountFullTargets() >= FEWEST_TARGETS)
+    Close(GUI::EC_KEY_CONT);
+  else
+    GUI::ShowMessage(BoxC::MT_Warning, MSG_TooFewTargets, Text(M_FKB_TOO_FEW_TARGETS));
+}
+
+bool SetsResultsControllerC::ConfirmClose(bool esc) {
+  if (!esc) return TabbedControllerC::ConfirmClose(esc);
+  return GUI::ShowMessage(BoxC::MT_Question, MSG_Restart, Text(M_FKB_RESTART), BoxC::MBR_Yes | BoxC::MBR_No) ==
+             BoxC::MBR_Yes &&
+         m_run.Restart();
+}
+
+void SetsResultsControllerC::EditTarget(TargetT target) {
+  QTN_ASSERT(AddController(CTL_EditTarget, std::make_unique<EditTargetControllerC>(m_run, std::move(target))) &&
+             SetActiveController(CTL_EditTarget));
+}
+
+void SetsResultsControllerC::OnActiveControllerClosed(int id, int result) {
+  TabbedControllerC::OnActiveControllerClosed(id, result);
+  RemoveController(id);
+  if (result == GUI::EC_KEY_QUIT) return void(Close(result));
+  Refresh();
+}
+
+void SetsResultsControllerC::OnConfig(int event, int) {
+  if (event == ConfigModelC::EVT_Checks) {
+    if (m_run.ProcessPointResults()) Refresh();
+  } else if (event == ConfigModelC::EVT_Helmert && m_run.GetConfigModel().m_bUseHelmertMethod) {
+    if (m_run.TakePartsOut()) GUI::ShowMessage(BoxC::MT_Info, MSG_PartsTakenOut, Text(M_FKB_PARTS_TAKEN_OUT));
+    Refresh();
+  }
+}
+}

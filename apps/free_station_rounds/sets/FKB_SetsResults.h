@@ -1,0 +1,32 @@
+#pragma once
+#include "gui/ListCtrls.h"
+#include "gui/TabbedController.h"
+#include "resection/WZD_ResectionMapController.h"
+#include "run/FKB_SurveyModel.h"
+
+namespace FKB {
+// All targets with their statistics, and on a map. Closes with 1 when the station can be computed; Escape measures all
+// anew.
+class SetsResultsControllerC : public GUI::TabbedControllerC {
+ public:
+  // addSets: the user wants further ones, and can have them
+  SetsResultsControllerC(SurveyModelC&, WZD::ResectionResultsModel&, std::function<void()> addSets);
+  void OnInitController() override;
+  void OnControllerActivated() override;
+  void OnReturned() override { Refresh(); }
+  bool ConfirmClose(bool esc) override;
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnF1Pressed() override;
+
+ private:
+  void Refresh();
+  void OnConfig(int event, int);
+  void EditTarget(TargetT);
+  SurveyModelC& m_run;
+  WZD::ResectionResultsModel& m_results;
+  std::function<void()> m_addSets;
+  class TargetsPageC* m_page = nullptr;
+  WZD::ResectionMapController* m_map = nullptr;
+  OBS::ObserverC m_onConfig{this, &SetsResultsControllerC::OnConfig};
+};
+}

@@ -1,0 +1,86 @@
+#include "station/FKB_StationRecords.h"
+
+#include "FKB_Texts.h"
+#include "geometry/Mat.h"
+#include "run/FKB_Records.h"
+
+namespace FKB {
+namespace {
+struct ScaleRecordC : ODM::DbGenericResultAccessorC {
+  const char* GetAccessorName() const override { return "TPS_SCALE"; }
+};
+}
+
+SDI::QualityC GetPolarQuality(const SDI::TPSMeasDataC& sight, const ValuesT& sigma, int dimensions) {
+  const auto square = [](double v) { return std::isnan(v) ? 0 : v * v; };
+  const double sinHz = square(std::sin(sight.GetHzAngle())), cosHz = 1 - sinHz;
+  const double sinV = square(std::sin(sight.GetVAngle())), cosV = 1 - sinV;
+  const double d = square(sight.GetSlopeDist());
+  const double hz = square(sigma[V_Hz]), v = square(sigma[V_Vertical]), dist = square(sigma[V_Dist]);
+  const double east = d * (sinHz * cosV * v + sinV * cosHz * hz) + sinV * sinHz * dist;
+  const double north = d * (cosHz * cosV * v + sinV * sinHz * hz) + sinV * cosHz * dist;
+  const double height = d * sinV * v + cosV * dist;
+  unsigned valid = SDI::QualityC::QV_First | SDI::QualityC::QV_Second;
+  if (dimensions == 3) valid |= SDI::QualityC::QV_Height;
+  SDI::QualityC quality;
+  quality.SetCovariance({north, 0, 0, east, 0, dimensions == 3 ? height : 0}, valid);
+  return quality;
+}
+
+StationRecordsC::StationRecordsC(WZD::ResectionResultsModel& results, const SurveyModelC& run)
+    : DbManager(&results, {L"FreeStationRounds", FKB_APP_ID}), m_results(results), m_run(run) {}
+
+void StationRecordsC::CompleteTargetPoint(size_t i, SDI::PositionC& position, double&) {
+  const TargetRowDataC& target = *m_run.m_targets.at(i);
+  ValuesT sigma;
+  for (int value = 0; value < VALUE_COUNT; ++value) sigma[value] = target.statistics[value].sigma;
+  position.SetQuality(GetPolarQuality(target.GetMeasurement(), sigma, position.GetNumOfDimensions()));
+}
+
+double StationRecordsC::GetScaleChange() const {
+  double now = 1, after = 1;
+  const bool changes = m_results.WantApplyComputedScale() &&
+                       m_results.GetItemVal(WZD::ResectionResultsModel::MI_CurrentScale, now) &&
+                       m_results.GetItemVal(WZD::ResectionResultsModel::MI_NewScale, after);
+  return changes ? after / now : 1;
+}
+
+void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const ODM::DbTPSInstrumentSetupRefC& setup,
+                                int positionClass) const {
+  if (!record.IsValid()) return;
+  SDI::TPSMeasDataC sight = record->GetMeasData();
+  double hz = sight.GetHzAngle() + m_results.GetResection()->GetOrientationCorrection();
+  QTN_ASSERT(MAT::AdjustAngle(hz));
+  sight.SetHzAngle(hz);
+  sight.SetHorizontalDist(sight.GetHorizontalDist() * GetScaleChange());
+  record->SetMeasData(sight);
+  record->SetInstrumentSetup(setup);
+
+  const auto point = record->GetResultTechPoint();
+  const SDI::TPSSetupDataC& station = setup->GetSetupData();
+  SDI::PositionC place = point.IsValid() ? point->GetPosition() : SDI::PositionC();
+  if (place.GetNumOfDimensions() < 2) return;  // angles alone
+  MAT::ConvertToFace1(sight);
+  MAT::PolarPoint(place, station.GetStationPosition(), sight, 0, station.GetInstrumentHeight());
+  place.SetCoordinateClass(positionClass);
+  point->SetPosition(place);
+}
+
+void StationRecordsC::OnStored(const ODM::DbApplicationRefC& station, const ODM::DbTPSInstrumentSetupRefC& setup) {
+  const double turn = m_results.GetResection()->GetOrientationCorrection();
+  for (const TargetT& target : m_run.m_targets) {
+    // a known point that was measured itself keeps its coordinates: newer ones of the same class would hide them
+    const bool isBetter = target->GetTechPointSource()->GetCoordinateClass() < SDI::PositionC::CC_Measured;
+    const int positionClass = isBetter ? SDI::PositionC::CC_Measured : SDI::PositionC::CC_Null;
+    for (const SetS& set : target->sets) {
+      TurnSight(set.face1, setup, positionClass);
+      TurnSight(set.face2, setup, positionClass);
+      WriteSet(set, turn);
+    }
+    WriteTarget(*target, turn);
+  }
+  if (!m_results.WantApplyComputedScale()) return;
+  ScaleRecordC scale;
+  if (QTN_ASSERT(scale.Attach(*station->GetDatabase()))) scale.StoreValue("USE_TPS_SCALE", ODM::DbVariantC(true));
+}
+}

@@ -1,0 +1,331 @@
+#include <gtest/gtest.h>
+
+#include "app/AblTest.h"
+#include "job/JobText.h"
+#include "job/Measurement.h"
+#include "job/Points.h"
+#include "measure/Sensor.h"
+#include "measure/Sim.h"
+
+namespace {
+using MeasT = SDI::TPSMeasDataC;
+
+// Prisms on known points around an instrument that has an old station elsewhere.
+class FreeStationRounds : public testing::Test {
+ protected:
+  struct PlaceS {
+    const char* name;
+    double east, north, height;
+  };
+  inline static const PlaceS prisms[] = {{"A", 1040, 2030, 52}, {"B", 980, 2060, 49}, {"C", 950, 1980, 51}};
+
+  FreeStationRounds() {
+    for (const PlaceS& prism : prisms) AddPoint(prism);
+    site.sim("air 0 k=0.13");
+    site.sim("station 1003 2004 50.5 h=1.450 zero=111");
+  }
+  void AddPoint(const PlaceS& p) {
+    site.sim(StrFormatA("prism %s %f %f %f", p.name, p.east, p.north, p.height));
+    s.Invoke([&] {
+      std::istringstream text(
+          StrFormatA("point %s\n  position class=15 north=%f east=%f height=%f\n", p.name, p.north, p.east, p.height));
+      ODM::FillJob(*site.job, text);
+    });
+  }
+  void Begin() {
+    s.Start(16025);
+    s.Do("type \"Station id\" \"FS1\"");
+    s.Do("type \"Instrument height\" \"1.45\"");
+    s.F(1);
+  }
+  void Work() { site.sim.Idle(std::chrono::seconds(600)); }
+  void Measure(const char* prism) {  // the user aims
+    site.sim(std::string("aim ") + prism);
+    s.F(1);
+    Work();
+  }
+  void MeasureFirstSet(int sets) {
+    s.F(1);
+    s.Do(StrFormatA("type \"Number of sets\" \"%d\"", sets));
+    for (const PlaceS& prism : prisms) {
+      s.Do(StrFormatA("choose \"Target\" \"%s\"", prism.name));
+      Measure(prism.name);
+    }
+  }
+  bool Shows(const std::string& text) { return s.Dump().find(text) != std::string::npos; }
+  // "A1 B1 B2": point and face of each stored sight
+  std::string GetSights() {
+    std::string sights;
+    s.Invoke([&] {
+      ODM::DbTPSMeasurementIteratorC it;
+      ODM::DbTPSMeasurementExtentC(*site.job).Select(it);
+      for (bool more = it.First(); more; more = it.Next())
+        sights += (sights.empty() ? "" : " ") + it.GetCurrent()->GetResultTechPoint()->GetPointId().ToUtf8() +
+                  std::to_string(it.GetCurrent()->GetMeasData().GetFaceKind());
+    });
+    return sights;
+  }
+  static SDI::PositionC GetStation() {
+    TPI::InstrumentSetupC station;
+    EXPECT_TRUE(station.Get());
+    return station.GetStationPosition();
+  }
+
+  SIM::SiteC site{"site"};
+  GUI::ScriptC& s = site.s;
+};
+
+TEST_F(FreeStationRounds, EachOrderVisitsTargetsAndFacesAsItsNameSays) {
+  const std::pair<const char*, const char*> orders[] = {
+      {"All in face I, back in face II", "A1 B1 C1 C2 B2 A2 A1 B1 C1 C2 B2 A2"},
+      {"All in face I, again in face II", "A1 B1 C1 A2 B2 C2 A1 B1 C1 A2 B2 C2"},
+      {"Each in face I, then in face II", "A1 A2 B1 B2 C1 C2 A1 A2 B1 B2 C1 C2"},
+      {"Each in both, face changes with the target", "A1 A2 B2 B1 C1 C2 A1 A2 B2 B1 C1 C2"},
+      {"Face I only", "A1 B1 C1 A1 B1 C1"}};
+  size_t before = 0;
+  for (const auto& [name, expected] : orders) {
+    SCOPED_TRACE(name);
+    site.sim("face 1");
+    Begin();
+    s.Do(StrFormatA("choose \"Order of a set\" \"%s\"", name));
+    MeasureFirstSet(2);
+    s.F(4);
+    Work();
+    const std::string all = GetSights();
+    EXPECT_EQ(all.substr(before), expected) << s.Dump();
+    before = all.size() + 1;
+    s.F(1);
+    EXPECT_TRUE(Shows("Northing = 2004.000 m")) << s.Dump();
+    s.Quit();
+  }
+  s.Finish();
+}
+
+// Without motors the user turns to each target; ten of them are as many as there can be.
+TEST_F(FreeStationRounds, TenTargetsByHand) {
+  site.sim("caps -0x8");
+  site.sim("caps -0x10");
+  std::vector<std::string> names{"A", "B", "C"};
+  for (int i = 0; i < 8; ++i) {
+    names.push_back("D" + std::to_string(i));
+    AddPoint({names.back().c_str(), 1003 + 40 * std::cos(i), 2004 + 40 * std::sin(i), 50.0 + i});
+  }
+  Begin();
+  s.F(1);
+  for (int i = 0; i < 10; ++i) {
+    s.Do("choose \"Target\" \"" + names[i] + "\"");
+    Measure(names[i].c_str());
+  }
+  s.Answer(9214, 2);
+  s.F(1);
+  s.Answer(9214, 2);
+  s.F(4);
+  s.F(1);
+  EXPECT_EQ(s.Infos().back(), L"Aim in face II.");
+  for (int i = 9; i >= 0; --i) {
+    site.sim("aim " + names[i]);
+    site.sim("face 2");
+    s.F(1);
+    Work();
+  }
+  EXPECT_TRUE(Shows("Measured sets")) << s.Dump();
+  s.F(1);
+  EXPECT_TRUE(Shows("Height = 50.500 m")) << s.Dump();
+  s.Quit();
+  s.Finish();
+}
+
+TEST_F(FreeStationRounds, AcceptedSightsStandInTheJobAsTheNewStationSeesThem) {
+  Begin();
+  MeasureFirstSet(2);
+  s.F(4);
+  Work();
+  s.F(1);
+  ODM::FailNext(ODM::DbErrorC::EC_DiskFull, 20);
+  s.F(1);
+  s.Answer(7777, 2);
+  EXPECT_NEAR(GetStation().GetOrd2(), 1000, 1e-3) << "not stored: the old station";
+  s.F(1);
+  s.Answer(8004, 2);
+  EXPECT_NEAR(GetStation().GetOrd2(), 1003, 1e-3);
+  EXPECT_NEAR(GetStation().GetOrd1(), 2004, 1e-3);
+  s.Invoke([&] {
+    ODM::DbTPSMeasurementIteratorC it;
+    ODM::DbTPSMeasurementExtentC(*site.job).Select(it);
+    int count = 0;
+    for (bool more = it.First(); more; more = it.Next(), ++count) {
+      const auto point = it.GetCurrent()->GetResultTechPoint();
+      const auto prism = std::find_if(std::begin(prisms), std::end(prisms),
+                                      [&](const PlaceS& p) { return point->GetPointId() == StringC(p.name); });
+      ASSERT_NE(prism, std::end(prisms)) << point->GetPointId().ToUtf8();
+      EXPECT_NEAR(point->GetPosition().GetOrd2(), prism->east, 1e-3);
+      EXPECT_NEAR(point->GetPosition().GetOrd1(), prism->north, 1e-3);
+      EXPECT_NEAR(point->GetPosition().GetOrd3(), prism->height, 1e-3);
+      EXPECT_NEAR(
+          std::sin(it.GetCurrent()->GetMeasData().GetAzimuth() - std::atan2(prism->east - 1003, prism->north - 2004)),
+          0, 1e-5);
+    }
+    EXPECT_EQ(count, 12 + 3) << "two sets in two faces, and the means";
+  });
+  s.Finish();
+}
+
+// Someone has knocked against a prism between the sets.
+TEST_F(FreeStationRounds, ASetThatDoesNotFitIsSwitchedOff) {
+  Begin();
+  s.Tab(1);
+  s.Do("tick \"Compare faces and sets\"");
+  s.Tab(0);
+  s.Do("tick \"Aim and measure automatically\"");
+  MeasureFirstSet(4);
+  site.sim("speed 0");
+  s.F(4);
+  for (int sight = 0; sight < 3 + 3 * 6; ++sight) {
+    Work();
+    const bool isMoved = sight >= 3 && sight < 9;
+    site.sim(isMoved ? "move A 1040 2030.03 52" : "move A 1040 2030 52");
+    s.F(1);
+    Work();
+  }
+  ASSERT_TRUE(Shows("A | 3D | !")) << s.Dump();
+  s.Do("row \"A\"");
+  s.F(3);
+  s.Tab(2);
+  EXPECT_TRUE(Shows("[x] 2 |")) << s.Dump();
+  s.Do("check \"2\"");
+  s.F(1);
+  EXPECT_TRUE(Shows("A | 3D |  |")) << s.Dump();
+  s.F(1);
+  EXPECT_TRUE(Shows("Northing = 2004.000 m")) << s.Dump();
+  s.Quit();
+  s.Finish();
+}
+
+TEST_F(FreeStationRounds, FurtherSetsAreAddedOrDropped) {
+  Begin();
+  MeasureFirstSet(1);
+  s.F(4);
+  Work();
+  site.sim("speed 1");
+  for (const bool isKept : {false, true}) {
+    s.F(2);
+    s.Do("type \"Sets to add\" \"19\"");
+    s.Do("tick \"B\"");
+    s.F(1);
+    if (!isKept) {
+      for (int i = 0; i < 50; ++i) s.Advance(1);
+      s.Back();  // stops what runs
+      s.Back();
+      s.Answer(6243, 4);
+    }
+    Work();
+    s.F(3);
+    EXPECT_TRUE(Shows(isKept ? "Sets used = 20/20" : "Sets used = 1/1")) << s.Dump();
+    s.Back();
+  }
+  s.F(2);
+  s.Answer(9201, 2);
+  s.F(1);
+  EXPECT_TRUE(Shows("Northing = 2004.000 m")) << s.Dump();
+  s.Quit();
+  s.Finish();
+}
+
+TEST_F(FreeStationRounds, LeavingBringsTheOldStationBack) {
+  const auto getState = [&] { return site.sim("print setup") + site.sim("print config"); };
+  const std::string before = getState();
+  Begin();
+  MeasureFirstSet(1);
+  s.Back();
+  s.Answer(6243, 8);
+  EXPECT_TRUE(Shows("\"Target 4\"")) << s.Dump();
+  s.Back();
+  s.Answer(6243, 4);
+  s.Back();
+  s.Back();
+  EXPECT_EQ(getState(), before);
+  s.Finish();
+}
+
+// The pole was 2.000 m high, not 1.500: the station would stand half a metre too high.
+TEST_F(FreeStationRounds, ACorrectedReflectorHeightCorrectsAllSets) {
+  for (const PlaceS& p : prisms) site.sim(StrFormatA("prism %s %f %f %f", p.name, p.east, p.north, p.height + 2));
+  Begin();
+  s.F(1);
+  s.Do("type \"Reflector height\" \"1.5\"");
+  s.Do("type \"Number of sets\" \"2\"");
+  for (const PlaceS& prism : prisms) Measure(prism.name);
+  s.F(4);
+  Work();
+  for (const PlaceS& prism : prisms) {
+    s.Do(StrFormatA("row \"%s\"", prism.name));
+    s.F(3);
+    s.Do("type \"Reflector height\" \"2\"");
+    s.F(1);
+  }
+  s.F(1);
+  EXPECT_TRUE(Shows("Height = 50.500 m")) << s.Dump();
+  s.Quit();
+  s.Finish();
+}
+
+TEST_F(FreeStationRounds, ATiltedInstrumentIsLevelledAndGoesOnAtTheSameTarget) {
+  Begin();
+  MeasureFirstSet(2);
+  site.sim("speed 1");
+  s.F(4);
+  for (int i = 0; i < 600 && !Shows("Target 2/3"); ++i) s.Advance(0.1);
+  site.sim("tilt 2 0");
+  for (int i = 0; i < 600 && !Shows("could not be measured"); ++i) s.Advance(0.1);
+  s.Answer(352, GUI::FK1);
+  site.sim("tilt 0 0");
+  s.F(1);
+  Work();
+  EXPECT_EQ(GetSights(), "A1 B1 C1 C2 B2 A2 A1 B1 C1 C2 B2 A2");
+  s.Quit();
+  s.Finish();
+}
+
+// 0.0015 gon are allowed. An index error shows twice between the faces.
+TEST_F(FreeStationRounds, FacesThatDifferAreAskedAbout) {
+  for (const auto& [index, isAsked] : {std::pair{0.0007, false}, std::pair{0.0009, true}}) {
+    site.sim(StrFormatA("error index=%f", index));
+    site.sim("face 1");
+    Begin();
+    s.Do("choose \"Order of a set\" \"Each in face I, then in face II\"");
+    s.F(1);
+    const size_t before = GetSights().size();
+    site.sim("aim A");
+    s.F(1);
+    for (int i = 0; i < 10; ++i) s.Advance(1);
+    if (isAsked) {
+      s.Answer(9205, 8);
+      EXPECT_EQ(GetSights().size() - before, std::string_view(" A1").size()) << "refused, and nothing is stored";
+      s.F(1);
+      for (int i = 0; i < 10; ++i) s.Advance(1);
+      s.Answer(9205, 4);
+      Work();
+    }
+    EXPECT_TRUE(Shows("\"Target 2\"")) << s.Dump();
+    s.Quit();
+  }
+  s.Finish();
+}
+
+TEST_F(FreeStationRounds, GoesOnWhenTheInstrumentIsBack) {
+  Begin();
+  MeasureFirstSet(2);
+  site.sim("speed 1");
+  s.F(4);
+  for (int i = 0; i < 600 && !Shows("Target 2/3"); ++i) s.Advance(0.1);
+  site.sim("tps off");
+  s.AnswerAlways(0, 2);
+  for (int i = 0; i < 100; ++i) s.Advance(0.5);
+  site.sim("tps on");
+  s.F(1);
+  Work();
+  EXPECT_TRUE(Shows("Measured sets")) << s.Dump();
+  s.Quit();
+  s.Finish();
+}
+}
