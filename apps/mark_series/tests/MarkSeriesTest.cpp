@@ -47,7 +47,8 @@ class MarkSeriesTest : public testing::Test, protected SIM::SiteC {
     ODM::DbPointResultIteratorC it;
     ODM::DbPointResultExtentC(*job).Select(it, &filter);
     std::vector<SDI::PositionC> found;
-    for (bool more = it.First(); more; more = it.Next()) found.push_back(it.GetCurrent()->GetTechnicalPoint()->GetPosition());
+    for (bool more = it.First(); more; more = it.Next())
+      found.push_back(it.GetCurrent()->GetTechnicalPoint()->GetPosition());
     return found;
   }
 };
@@ -99,8 +100,10 @@ TEST_F(MarkSeriesTest, OneLapOverTheChosenPointsOfAWall) {
 TEST_F(MarkSeriesTest, CeilingAndAStopInThePause) {
   Design(L"D", 2005, 1002, 54);
   Design(L"E", 2004, 1003, 54);
+  Design(L"SKY", 1900, 1000, 60);  // nothing hangs there
   s.Start(15038);
-  Run({"choose 1 \"On a ceiling or a floor\"", "shf1", "tick 1", "tick 4", "f1", "f1", "map tap D", "map tap E", "f1"});
+  Run({"choose 1 \"On a ceiling or a floor\"", "shf1", "tick 1", "tick 4", "f1", "f1", "map tap D", "map tap E",
+       "map tap SKY", "f1"});
   s.F(4);
   s.Advance(3);  // the first one is hit, and has five seconds
   s.F(4);
@@ -113,7 +116,6 @@ TEST_F(MarkSeriesTest, CeilingAndAStopInThePause) {
   EXPECT_NEAR(std::hypot(Stored()[0].GetOrd1() - 2004, Stored()[0].GetOrd2() - 1003), 0, 0.005);
   EXPECT_NEAR(Stored()[0].GetOrd3(), 54.1, 0.001);
 
-  Design(L"SKY", 1900, 1000, 60);  // nothing hangs there
   Run({"stake select SKY"});
   s.F(5);
   s.Advance(10);
