@@ -280,7 +280,7 @@ void StakeoutControllerC::OnMissed() {
   question.SetType(BoxT::MT_Warning, 0);
   question.SetText(text);
   question.SetButtons(0);
-  question.SetFunctionKey(GUI::FK4, Text(P_MKS_USE_MEASURED_HEIGHT), nullptr);
+  if (m_marking.method != SM_3DPosition) question.SetFunctionKey(GUI::FK4, Text(K_MKS_DESIGN_HEIGHT), nullptr);
   question.SetFunctionKey(GUI::FK5, HostText(HOST_Repeat), nullptr);
   question.SetFunctionKey(GUI::FK6, HostText(HOST_Cancel), nullptr);
   if (isAll) question.SetAutoClose(m_config.PauseTime);

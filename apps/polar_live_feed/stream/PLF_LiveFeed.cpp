@@ -36,7 +36,6 @@ GMP::Point3DC ToPoint(const SDI::PositionC& p) {
 
 LiveFeedC::LiveFeedC(GUI::ControllerC* survey, PLFConfigModelC* config, GUI::FunctionKeyI* settingsKey)
     : SurveyFollowerC(survey),
-      m_survey(survey),
       m_measurement(dynamic_cast<TBL::MeasurementC&>(*survey)),
       m_config(config),
       m_requests(*survey, *this, *config),

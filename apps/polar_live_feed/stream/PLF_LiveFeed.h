@@ -48,7 +48,6 @@ class LiveFeedC : public ABLEx::SurveyFollowerC, private StreamSwitchI {
   bool Send(const TPI::MeasDataC&, const SDI::PositionC&, const StringC& id);
   void OnFailure(int, int);
 
-  GUI::ControllerC* m_survey;
   TBL::MeasurementC& m_measurement;
   Ptr<PLFConfigModelC> m_config;
   RequestsC m_requests;
