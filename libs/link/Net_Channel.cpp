@@ -251,7 +251,6 @@ class LineC : public std::enable_shared_from_this<LineC> {
     const bool isNetwork =
         isServer || m_settings.transport == TransportT::TcpClient || m_settings.transport == TransportT::Udp;
     BeginPeer();
-    m_unread = 0;
     Tell(isServer ? EventT::CE_ClientConnected : EventT::CE_Connected, isServer    ? m_peerAddress
                                                                        : isNetwork ? m_settings.address
                                                                                    : StringC());
@@ -358,6 +357,7 @@ struct ChannelC::StateS {
     if (message.event == CE_Data) {
       m_received += message.data;
     } else {
+      m_line->OnTaken(m_received.size());  // nobody wants what the former peer has left
       m_isConnected = message.event == CE_ClientConnected || message.event == CE_Connected;
       m_peer = message.peer;
       m_received.clear();

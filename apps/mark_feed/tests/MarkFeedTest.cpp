@@ -54,8 +54,9 @@ TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
   EXPECT_EQ(peer.Ask("%R8Q,6,12:"), "%R8P,0,12:31");
   s.Do("sim show P");
   s.Do("sim aim P");
+  STO::ScriptStakeC(s).Controller().GetStakeModel()->GetSurveyModel()->SetCodeText(L"OAK,1");
   s.F(2);  // the user measures
-  EXPECT_EQ(peer.Read().substr(0, 7), "%R8E:B,");
+  EXPECT_NE(peer.Read().find(",0.0500,OAK 1,,,,,2024:"), std::string::npos);
 
   // A question on the screen belongs to the user; what the peer wants meanwhile is refused.
   peer.Send("%R8Q,3,13:\r\n");

@@ -181,12 +181,13 @@ class LinkPageC : public ABL::SettingsPageC {
                         {LKI_TcpIp, Text(V_PLF_TCPLOCAL)},
                         {LKI_AppRemoteInterface, Text(V_PLF_APP_INTERFACE)},
                         {LKI_ComPort, Text(V_PLF_PCPORT)},
-                        {LKI_RlxOutput, HostText(HOST_Port2)},
+                        {LKI_RlxOutput, Text(V_PLF_SERIAL_OUTPUT)},
                         {LKI_AppRemotePort, Text(P_PLF_APP_DEVICE)}},
                        m.Interface);
     For({LKI_RlxOutput}, AddRemark(Text(V_PLF_RLXOUTPUT_DEVICE)));
     For({2, 3, 4, 5, 6, 7}, AddChoice(HostText(HOST_Format), GetStreamFormats(), m.Format));
     AddNetwork();
+    For({LKI_TcpIp, LKI_UdpIp}, AddRemark(Text(L_PLF_NETWORK)));
     For({LKI_AppRemotePort}, AddText(Text(P_PLF_APP_DEVICE), LONGEST_DEVICE_NAME, m.DeviceName));
     For({LKI_AppRemoteInterface},
         AddChoice(Text(P_PLF_INTERFACE),

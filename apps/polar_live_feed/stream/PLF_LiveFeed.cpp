@@ -4,6 +4,7 @@
 #include "base/Clock.h"
 #include "gui/Message.h"
 #include "job/Application.h"
+#include "measure/MeasResults.h"
 #include "records/PLF_Records.h"
 #include "stream/PLF_StreamPage.h"
 
@@ -35,7 +36,6 @@ GMP::Point3DC ToPoint(const SDI::PositionC& p) {
 
 LiveFeedC::LiveFeedC(GUI::ControllerC* survey, PLFConfigModelC* config, GUI::FunctionKeyI* settingsKey)
     : SurveyFollowerC(survey),
-      m_survey(survey),
       m_measurement(dynamic_cast<TBL::MeasurementC&>(*survey)),
       m_config(config),
       m_requests(*survey, *this, *config),
@@ -49,12 +49,21 @@ LiveFeedC::LiveFeedC(GUI::ControllerC* survey, PLFConfigModelC* config, GUI::Fun
 }
 
 void LiveFeedC::OnReady() {
-  m_output.Open();
+  Open();
   if (m_config->AutoStart) m_begin.Post(0);
   m_changed.Notify(0);
 }
+// The port of the serial output is taken only while it is needed: stored points go there, too.
+void LiveFeedC::Open() {
+  if (IsSerialOutput() && !m_isOn)
+    m_requests.Disconnect();
+  else
+    m_output.Open();
+}
+bool LiveFeedC::IsSerialOutput() const { return m_config->Interface == LKI_RlxOutput; }
+
 void LiveFeedC::OnConfigured() {
-  m_output.Open();
+  Open();
   m_condition.Reset();
   m_changed.Notify(0);
 }
@@ -63,6 +72,8 @@ StringC LiveFeedC::GetStatus() const {
   StringC text;
   if (m_isOn && !m_isSynchronised && m_clocks.count > 0)
     text.Format(Text(L_PLF_SYNC_SYSTEM), m_clocks.count, m_config->NumSync);
+  else if (IsSerialOutput() && !m_isOn)
+    text = {};
   else if (!m_output.IsOpen())
     text = Text(V_PLF_NOT_CONNECTED);
   else
@@ -79,13 +90,13 @@ bool LiveFeedC::Start() {
       GUI::ShowMessage(BoxT::MT_Warning, 8056, Text(M_PLF_WARNING_SINGLE_MEAS), BoxT::MBR_Ok | BoxT::MBR_Stop) ==
           BoxT::MBR_Stop)
     return false;
-  if (!m_output.IsOpen()) m_output.Open();
+  m_isOn = true;
+  if (!m_output.IsOpen()) Open();
   m_isSynchronised = m_isSynchronised || !isContinuous || m_config->NumSync == 0;
   m_condition.Reset();
   m_storedPoint = m_measurement.GetSurveyModel()->GetStoredPoint();
   m_onMeasured.Attach(TPI::Sensor()->GetSubject(2));
   m_onSurvey.Attach(m_measurement.GetSurveyModel()->GetSubject());
-  m_isOn = true;
   m_changed.Notify(0);
   return true;
 }
@@ -94,6 +105,7 @@ void LiveFeedC::Stop() {
   m_onMeasured.Detach();
   m_onSurvey.Detach();
   m_isOn = false;
+  if (IsSerialOutput()) Open();
   if (!m_isSynchronised) m_clocks = {};
   m_changed.Notify(0);
 }
@@ -102,7 +114,9 @@ void LiveFeedC::StartTracking() {
   TBL::SurveyModelC& survey = *m_measurement.GetSurveyModel();
   TPI::MeasConfigC config = survey.GetMeasConfig();
   if (!IsContinuous(config)) config.SetEDMMode(TPI::MeasDataC::EM_Tracking);
-  if (config.GetEDMKind() == TPI::MeasDataC::EK_IR && config.GetATRMode() != TPI::MeasDataC::AM_NotAvailable)
+  TPI::InstrumentInfoC instrument;
+  if (config.GetEDMKind() == TPI::MeasDataC::EK_IR && instrument.Get() &&
+      (instrument.GetCapabilities() & TPI::CAP_Lock))
     config.SetATRMode(TPI::MeasDataC::AM_Lock);
   survey.SetMeasConfig(config, false, true);
   if (Start()) m_measurement.StartDist();
@@ -167,8 +181,12 @@ void LiveFeedC::OnMeasured(int handle, int flags) {
 void LiveFeedC::OnSurvey(int, int) {
   const TBL::SurveyModelC& survey = *m_measurement.GetSurveyModel();
   const ODM::DbTechnicalPointRefC stored = survey.GetStoredPoint();
-  if (m_config->Condition != SC_StoredPoint || !stored.IsValid() || stored == m_storedPoint) return;
+  if (!stored.IsValid() || stored == m_storedPoint) return;
   m_storedPoint = stored;
+  // The device cannot write its own line for the point while the stream has the port.
+  TBL::RlxOutputS output;
+  const bool isOwed = IsSerialOutput() && output.Load() && output.on;
+  if (m_config->Condition != SC_StoredPoint && !isOwed) return;
   Send(survey.GetMeasData(), stored->GetPosition(), stored->GetPointId());
 }
 

@@ -9,7 +9,7 @@ namespace PLF {
 // of the survey.
 //
 // The instrument stamps measurements with a clock of its own. The first ones after the start say which time of this
-// device that is; until then nothing is sent.
+// device that is; until then only stored points are sent.
 class LiveFeedC : public ABLEx::SurveyFollowerC, private StreamSwitchI {
  public:
   LiveFeedC(GUI::ControllerC* survey, PLFConfigModelC*, GUI::FunctionKeyI* settingsKey);
@@ -38,6 +38,8 @@ class LiveFeedC : public ABLEx::SurveyFollowerC, private StreamSwitchI {
 
   bool Start() override;
   void Stop() override;
+  void Open();
+  bool IsSerialOutput() const;
   void StartTracking();
   void OnMeasured(int handle, int flags);
   void OnSurvey(int, int);
@@ -46,7 +48,6 @@ class LiveFeedC : public ABLEx::SurveyFollowerC, private StreamSwitchI {
   bool Send(const TPI::MeasDataC&, const SDI::PositionC&, const StringC& id);
   void OnFailure(int, int);
 
-  GUI::ControllerC* m_survey;
   TBL::MeasurementC& m_measurement;
   Ptr<PLFConfigModelC> m_config;
   RequestsC m_requests;

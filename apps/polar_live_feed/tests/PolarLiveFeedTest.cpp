@@ -1,3 +1,6 @@
+#include <pty.h>
+#include <unistd.h>
+
 #include <fstream>
 
 #include "base/Clock.h"
@@ -6,6 +9,7 @@
 #include "gui/Config.h"
 #include "job/Filters.h"
 #include "link/tests/Peer.h"
+#include "measure/MeasResults.h"
 #include "measure/Sim.h"
 #include "records/PLF_Records.h"
 #include "requests/PLF_PointImport.h"
@@ -194,6 +198,32 @@ TEST_F(LiveFeedTest, StoredPointsAndRequestsOverTheNetwork) {
   EXPECT_EQ(peer.Ask("%R8Q,17,13:"), "%R8P,0,13:1");
   EXPECT_EQ(peer.Ask("%R8Q,12,14:"), "%R8P,0,14:3081");
   EXPECT_EQ(peer.Ask("%R8Q,5,15:"), "%R8P,0,15:0");
+}
+
+// The stream takes the port; the device's own line for a stored point still goes out.
+TEST_F(LiveFeedTest, SerialOutputLosesNoStoredPoint) {
+  int peer = -1, line = -1;
+  char name[200], data[500];
+  ASSERT_EQ(openpty(&peer, &line, name, nullptr, nullptr), 0);
+  std::filesystem::create_directories(s.Host().Root() / "ports");
+  std::filesystem::create_symlink(name, s.Host().Root() / "ports/COM1");
+  TBL::RlxOutputS output;
+  output.on = true;
+  output.words = {11, 81};
+  ASSERT_TRUE(output.Store());
+  s.Start(15040);
+  const auto storeOne = [&] {
+    s.F(1);
+    const ssize_t count = read(peer, data, sizeof data);
+    return std::string(data, size_t(std::max<ssize_t>(count, 0)));
+  };
+  EXPECT_EQ(storeOne(), "11....+00000001 81..16+10300000 \r\n");  // by the device
+  s.F(4);
+  s.Answer(8056, GUI::MessageDialogC::MBR_Ok);
+  s.WaitFor([] { return false; }, 0.1);
+  EXPECT_EQ(storeOne(), "11....+00000002 81..16+10300000 \r\n");  // by the stream
+  close(line);
+  close(peer);
 }
 
 TEST_F(LiveFeedTest, ImportedPointsNeverReplaceMeasuredOnes) {

@@ -63,6 +63,7 @@ struct ApplRemoteInterfaceC::LinkS {
   void Read() {
     while (!Stop) {
       const int count = Port.Read(Chunk.data(), Chunk.size(), c_PollMs);
+      if (count < 0) std::this_thread::sleep_for(std::chrono::milliseconds(c_PollMs));  // the port is gone
       if (count <= 0) continue;
       {
         std::lock_guard lock(Mutex);

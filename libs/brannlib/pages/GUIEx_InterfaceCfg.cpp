@@ -24,7 +24,8 @@ enum AppTextT : unsigned {
   V_GUIEX_UDP,
   V_GUIEX_SERIAL,
   P_GUIEX_SERIAL_PORT,
-  V_GUIEX_MISSING_PORT
+  V_GUIEX_MISSING_PORT,
+  L_GUIEX_NETWORK
 };
 }
 
@@ -131,7 +132,8 @@ class InterfaceCfgDlg : public GUI::StandardDialogC {
                    {own(V_GUIEX_UDP), IT_Udp},
                    {own(V_GUIEX_SERIAL), IT_Serial}});
 
-    Add(IT_ApplRemoteInterfaceByName, ModelT::MI_ApplRemoteDeviceName, host(HOST_IPAddress), ComboLineCtrlC::IC_String)
+    Add(IT_ApplRemoteInterfaceByName, ModelT::MI_ApplRemoteDeviceName, own(P_GUIEX_APP_DEVICE),
+        ComboLineCtrlC::IC_String)
         ->GetStringInputCtrl()
         ->SetCharsCountMax(LONGEST_DEVICE_NAME);
     AddRemotePorts(Add(IT_ApplRemoteInterface, ModelT::MI_ApplRemoteInterface, own(P_GUIEX_INTERFACE),
@@ -142,6 +144,8 @@ class InterfaceCfgDlg : public GUI::StandardDialogC {
     server->SetText(own(P_GUIEX_SERVER));
     Add(IT_Tcp, ModelT::MI_TcpAddress, host(HOST_IPAddress), ComboLineCtrlC::IC_IpAddress);
     AddPort(IT_Tcp, ModelT::MI_TcpPort);
+    for (const InterfaceType network : {IT_Tcp, IT_Udp})
+      m_kind->AddChoiceControl(std::make_unique<GUI::TextCtrlC>(), network)->SetText(own(L_GUIEX_NETWORK));
     Add(IT_Udp, ModelT::MI_UdpAddress, host(HOST_IPAddress), ComboLineCtrlC::IC_IpAddress);
     AddPort(IT_Udp, ModelT::MI_UdpPort);
 

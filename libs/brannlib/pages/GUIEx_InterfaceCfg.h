@@ -57,7 +57,7 @@ class InterfaceCfgModel : public GUI::GModelC {
 // stores or loads afterwards.
 class InterfaceCfgPage : public GUI::GControllerC {
  public:
-  explicit InterfaceCfgPage(GUI::ModelC*);  // texts 12 to 20 of the model's app
+  explicit InterfaceCfgPage(GUI::ModelC*);  // texts 12 to 21 of the model's app
   void OnControllerActivated() override;
   void LoadSerialPorts();
 

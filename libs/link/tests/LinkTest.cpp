@@ -113,6 +113,14 @@ TEST_F(LinkTest, APeerThatComesBackBeginsAnew) {
   EXPECT_FALSE(other.Open({.transport = TransportT::TcpServer, .port = c_Port}));
   adapter.Disconnect();
   EXPECT_TRUE(Wait([&] { return next.IsCut(); }));
+
+  // One says something and goes while the program is busy; the next one is heard all the same.
+  ASSERT_TRUE(Listen());
+  PeerC(s, c_Port).Send("%R8Q,1,5:\r\n");
+  PeerC last(s, c_Port);
+  std::this_thread::sleep_for(std::chrono::milliseconds(100));
+  EXPECT_EQ(last.Ask("%R8Q,1,6:"), "%R8P,0,6:0");
+  EXPECT_EQ(last.Ask("%R8Q,1,7:"), "%R8P,0,7:0");
 }
 
 TEST_F(LinkTest, AStrangerWaitsForTheUser) {

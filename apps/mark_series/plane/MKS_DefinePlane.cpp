@@ -1,0 +1,119 @@
+#include "plane/MKS_DefinePlane.h"
+
+#include "MKS_Texts.h"
+#include "app/AppSystemInfo.h"
+#include "app/HostNumbers.h"
+#include "app/Registry.h"
+#include "app/SettingsPage.h"
+#include "brannlib/survey/map/ABLEx_GsvTool.h"
+#include "gui/Message.h"
+#include "gui/TabbedDialog.h"
+#include "map/AppData.h"
+#include "measure/TblMeasurement.h"
+#include "screens/PointLines.h"
+
+namespace MKS {
+namespace {
+enum { CTL_Survey = 1 };
+constexpr const char* c_Colour = "#f7931e";
+
+ODM::DbDatabaseC* GetJob() { return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob); }
+
+std::unique_ptr<ABL::SettingsPageC> CreateInputPage(VerticalPlaneC& plane) {
+  auto page = std::make_unique<ABL::SettingsPageC>();
+  using LineT = ABL::DataManagementPointCtrlC;
+  for (const int i : {0, 1})
+    page->AddOwnLine(
+        Text(i == 0 ? P_MKS_PLANE_1ST_POINT : P_MKS_PLANE_2ND_POINT), std::make_unique<LineT>(GetJob()),
+        [&plane, i](LineT& line) {
+          if (plane.GetPoint(i).IsValid()) line.SetPointRef(plane.GetPoint(i));
+        },
+        [&plane, i](LineT& line) { plane.SetPoint(i, line.GetPointRef()); });
+  page->AddRemark(Text(L_MKS_VERTICAL_PLANE_DEFINITION));
+  return page;
+}
+}
+
+DefineVertPlaneControllerC::DefineVertPlaneControllerC(VerticalPlaneC& plane) : m_plane(plane) {
+  SetTextApplId(MKS_APP_ID);
+  SetTitle(Text(T_MKS_DEFINE_VERTICAL_PLANE));
+  if (!m_plane.GetPoint(0).IsValid() && !m_plane.GetPoint(1).IsValid()) m_plane.Load();
+  auto page = CreateInputPage(m_plane);
+  m_page = page.get();
+  GetTabbedDialog()->AddPage(std::move(page), Text(TT_MKS_INPUT));
+  m_map = GetTabbedDialog()->SetMapCtrl(std::make_unique<GSV::GeospatialViewCtrlC>());
+  ABLEx::SetUpSurveyMap(*m_map, {.Job = GetJob(), .Selectable = GSV::ObjectTypeSetC{GSV::OT_Point}});
+  m_map->GetSelection()->SetMultiSelectionMode(false);
+  m_onSelection.Attach(m_map->GetSelection()->GetSubject());
+  m_onPlane.Attach(m_plane.GetSubject());
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetFunctionKey(GUI::FK5, Text(K_MKS_MEASURE), this);
+  Draw();
+}
+
+void DefineVertPlaneControllerC::TakePoint(const ODM::DbTechnicalPointRefC& point) {
+  m_plane.SetPoint(m_next, point);
+  m_next = 1 - m_next;
+  m_page->RefreshControls();
+}
+
+void DefineVertPlaneControllerC::OnMapSelection(int, int) {
+  const auto item = m_map->GetSelection()->GetItem(GSV::OT_Point, 0);
+  if (!item.GetDatabase()) return;
+  TakePoint(item.GetDatabase()->Get<ODM::DbTechnicalPointC>(item.GetUniqueId()));
+  GUI::ShowInfo(Text(m_next == 1 ? I_MKS_SELECT_2ND_POINT : I_MKS_SELECT_1ST_POINT));
+}
+
+// The wall as an upright rectangle, as high as it is long, with the direction that it faces.
+void DefineVertPlaneControllerC::Draw() {
+  GSV::AppDataManagerI* layer = m_map->GetViewAppDataManager(GSV::GSV_Plan);
+  if (!QTN_ASSERT(layer)) return;
+  layer->RemoveAll();
+  if (!m_plane.Create()) return;
+  const SDI::PositionC &first = m_plane.GetEnd(0), &second = m_plane.GetEnd(1);
+  const double length = m_plane.Project(second).station;
+  const auto known = [](double height) { return height > SDI::NO_HEIGHT ? height : 0; };
+  const double foot = std::min(known(first.GetOrd3()), known(second.GetOrd3()));
+  const auto corner = [&](double station, double offset, double height) {
+    const SDI::PositionC p = m_plane.GetPosition({station, offset}, height);
+    return GMP::Point3DC(p.GetOrd2(), p.GetOrd1(), p.GetOrd3());
+  };
+  const std::array corners = {corner(0, 0, foot), corner(length, 0, foot), corner(length, 0, foot + length),
+                              corner(0, 0, foot + length)};
+  for (size_t i = 0; i < corners.size(); ++i)
+    layer->AddLine(GSV::CoordPntVecT(corners[i], corners[(i + 1) % corners.size()]), GSV::LS_Solid, c_Colour,
+                   GSV::ADF_None);
+  layer->AddArrow(
+      GSV::CoordPntVecT(corner(length / 2, 0, foot + length / 2), corner(length / 2, length / 4, foot + length / 2)),
+      GSV::LS_Solid, GSV::AHP_End, c_Colour);
+}
+
+void DefineVertPlaneControllerC::OnF1Pressed() {
+  m_page->UpdateData();
+  if (!m_plane.Create()) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0, Text(M_MKS_UNABLE_CREATE_PLANE));
+    return;
+  }
+  m_plane.Store();
+  Close(GUI::EC_KEY_CONT);
+}
+
+void DefineVertPlaneControllerC::OnF5Pressed() {
+  constexpr uint32_t onePoint = 0x2;
+  m_page->UpdateData();
+  auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_MEASURE_TPS_POINTS);
+  auto* model = survey ? dynamic_cast<TBL::SurveyModelC*>(survey->GetModel()) : nullptr;
+  if (!QTN_ASSERT(model)) return;
+  model->SetOptions(model->GetOptions() | onePoint);
+  AddController(CTL_Survey, std::move(survey), true);
+}
+
+void DefineVertPlaneControllerC::OnActiveControllerClosed(int id, int result) {
+  TabbedControllerC::OnActiveControllerClosed(id, result);
+  if (id != CTL_Survey) return;
+  const auto* model = dynamic_cast<TBL::SurveyModelC*>(GetController(id)->GetModel());
+  const auto point = model ? model->GetStoredPoint() : ODM::DbTechnicalPointRefC();
+  RemoveController(id);
+  if (result == GUI::EC_KEY_CONT && point.IsValid()) TakePoint(point);
+}
+}

@@ -1,0 +1,327 @@
+#include "stakeout/MKS_Stakeout.h"
+
+#include "MKS_Texts.h"
+#include "gui/Message.h"
+#include "gui/TabbedController.h"
+#include "gui/TabbedDialog.h"
+#include "plane/MKS_DefinePlane.h"
+#include "screens/DataManagement.h"
+#include "stakeout/Dialog.h"
+#include "stakeout/MKS_Selection.h"
+
+namespace MKS {
+namespace {
+constexpr int STAKEOUT_TEXTS = 10005;
+enum { CTL_SelectStakeMethod = 134, CTL_StakeDefineVertPlane };
+using LoopT = TBLEx::AimLoopC;
+
+// Offers the chosen points alone, steps in their order and around the end, and passes over the station.
+class StakeoutPageDialogC : public STO::TPS::TpsStakePageDialogC {
+ public:
+  StakeoutPageDialogC(StakeoutControllerC* controller, STO::TPS::TpsStakeoutModelC* model)
+      : TpsStakePageDialogC(STAKEOUT_TEXTS, controller, model), m_controller(controller) {}
+  bool IncrementPointId() override { return Step(true); }
+  bool DecrementPointId() override { return Step(false); }
+  void OnPointIdChanged(int event, int arg) override {
+    m_controller->OnPointSelected();
+    TpsStakePageDialogC::OnPointIdChanged(event, arg);
+  }
+  void ReplacePtIdControl() override {
+    TpsStakePageDialogC::ReplacePtIdControl();
+    auto* line = dynamic_cast<ABL::DataManagementPointCtrlC*>(GetPtIdCtrl());
+    if (!line || GetSelected().empty()) return;
+    std::vector<uint32_t> ids = GetSelected();
+    ids.push_back(0);
+    ABL::DMPointFilterSettingC chosen;
+    chosen.SetMode(6);
+    chosen.SetIds(ids.data());
+    line->SetFilter(chosen);
+  }
+
+ private:
+  const std::vector<uint32_t>& GetSelected() const { return m_controller->GetMarking().selected; }
+  bool Step(bool forward) {
+    if (!StepOnce(forward)) return false;
+    return !m_controller->IsAtStation() || StepOnce(forward);
+  }
+  bool StepOnce(bool forward) {
+    const auto& ids = GetSelected();
+    if (ids.empty()) return StepWrapped(forward);
+    const ODM::DbTechnicalPointRefC now = GetStakeModel()->GetStakePt();
+    const size_t at = size_t(std::find(ids.begin(), ids.end(), now.GetUniqueId()) - ids.begin());
+    const size_t next = at == ids.size() ? 0 : (at + (forward ? 1 : ids.size() - 1)) % ids.size();
+    SelectPointRef(m_controller->GetStakeJob()->Get<ODM::DbTechnicalPointC>(ids[next]));
+    OnPointIdChanged(1, 0);
+    return true;
+  }
+  StakeoutControllerC* m_controller;
+};
+
+class StakeoutDialogC : public STO::TPS::TpsStakeoutDialogC {
+ public:
+  StakeoutDialogC(StakeoutControllerC* controller, STO::TPS::TpsStakeoutModelC* model)
+      : TpsStakeoutDialogC(controller, model, true), m_controller(controller), m_model(model) {}
+  std::unique_ptr<GUI::StandardDialogC> CreateStakePage() override {
+    return std::make_unique<StakeoutPageDialogC>(m_controller, m_model);
+  }
+  void SetDialogTitle() override {
+    constexpr std::array titles = {T_MKS_SM_3D_POSITION, T_MKS_SM_PLANE_HORIZONTAL, T_MKS_SM_PLANE_VERTICAL};
+    SetTitle(Text(titles.at(size_t(m_controller->GetMarking().method))));
+  }
+
+ private:
+  StakeoutControllerC* m_controller;
+  STO::TPS::TpsStakeoutModelC* m_model;
+};
+}
+
+StakeoutControllerC::StakeoutControllerC(MarkingS& marking)
+    : TpsStakeoutControllerC(nullptr, nullptr, false, true),
+      m_marking(marking),
+      m_config(*marking.config),
+      m_loop(*this, {.Target = [this](int attempt, SDI::PositionC& target) { return GetTarget(attempt, target); },
+                     .IsOnTarget =
+                         [this] {
+                           SDI::PositionC hit;
+                           return GetMeasured(hit) && (m_marking.method == SM_3DPosition ||
+                                                       MakeTarget().GetDistance(hit) < m_config.PositionLimit);
+                         },
+                     .Ended = [this](LoopT::ResultT result) { OnAimed(result); }}) {
+  m_onPause.Attach(m_pause.GetSubject());
+  auto* dialog = AddDialog(DLG_STAKEOUT, std::make_unique<StakeoutDialogC>(
+                                             this, static_cast<STO::TPS::TpsStakeoutModelC*>(GetStakeModel())));
+  SetActiveDialog(DLG_STAKEOUT, false);
+  EnableQuickCode(dialog->GetQuickCodeSubject());
+}
+
+std::unique_ptr<GUI::ControllerC> StakeoutControllerC::MakeConfig() {
+  auto config = TpsStakeoutControllerC::MakeConfig();
+  if (auto* tabs = dynamic_cast<GUI::TabbedControllerC*>(config.get())) {
+    tabs->GetTabbedDialog()->AddPage(CreateGeneralPage(*m_marking.config), Text(T_MKS_TITLE));
+    tabs->GetTabbedDialog()->AddPage(CreatePositioningPage(*m_marking.config), Text(TT_MKS_POSITIONING_PAGE));
+  }
+  return config;
+}
+void StakeoutControllerC::OnActiveControllerClosed(int id, int result) {
+  TpsStakeoutControllerC::OnActiveControllerClosed(id, result);
+  const bool isTaken = result == GUI::EC_KEY_CONT;
+  if (id == CTL_CONFIG && isTaken) m_marking.config->Store();
+  if (id == CTL_SelectStakeMethod || id == CTL_StakeDefineVertPlane) {
+    RemoveController(id);
+    if (result == GUI::EC_KEY_QUIT) return;
+    m_aim.reset();
+    if (id == CTL_SelectStakeMethod && isTaken && m_marking.method == SM_PlaneVertical)
+      return RunMenu(CTL_StakeDefineVertPlane);
+    if (id == CTL_StakeDefineVertPlane && !isTaken) return RunMenu(CTL_SelectStakeMethod);
+    GetStakeDialog()->SetDialogTitle();
+    RecomputeAndRefresh();
+  }
+  SetMeasFunctionKeys(GetMeasState());
+}
+void StakeoutControllerC::RunMenu(int id) {
+  std::unique_ptr<GUI::ControllerC> page;
+  if (id == CTL_SelectStakeMethod)
+    page = std::make_unique<SelectionMenuControllerC>(m_marking);
+  else
+    page = std::make_unique<DefineVertPlaneControllerC>(m_marking.plane);
+  AddController(id, std::move(page), true);
+}
+void StakeoutControllerC::OnControllerActivated() {
+  TpsStakeoutControllerC::OnControllerActivated();
+  SetMeasFunctionKeys(GetMeasState());
+}
+void StakeoutControllerC::OnControllerClosed(int result) {
+  Stop();
+  TPI::Sensor()->DeactivateLaserPointer();
+  TpsStakeoutControllerC::OnControllerClosed(result);
+}
+
+// ---- where to aim
+
+double StakeoutControllerC::GetHeightOffset() {
+  const STO::ConfigModelC& config = *GetStakeModel()->GetConfigModel();
+  return config.GetEnableHeightOffset() == STO::Yes ? config.GetHtOffset() : 0;
+}
+
+TargetS StakeoutControllerC::MakeTarget() {
+  TargetS target{m_marking.method, &m_marking.plane, GetStakeModel()->GetStakePos()};
+  const SDI::PositionC& design = target.design;
+  if (design.GetOrd3() > SDI::NO_HEIGHT)
+    target.design.SetCoordinates({design.GetOrd1(), design.GetOrd2(), design.GetOrd3() + GetHeightOffset()});
+  if (m_config.UseLatestHeight && !m_beginsAtDesign) target.latestHeight = m_latestHeight;
+  return target;
+}
+
+bool StakeoutControllerC::GetTarget(int attempt, SDI::PositionC& target) {
+  if (GetStakeModel()->GetStakePos().GetNumOfDimensions() < 2) return false;
+  std::optional<SDI::PositionC> measured;
+  SDI::PositionC hit;
+  if (attempt > 0 || m_beginsAtMeasured) {
+    if (!GetMeasured(hit)) return false;
+    measured = hit;
+  }
+  target = MakeTarget().GetAim(measured);
+  m_beginsAtDesign = m_beginsAtMeasured = false;
+  m_aim = target;
+  return true;
+}
+
+// The differences lead to where the point is really marked. The base adds the height offset itself.
+void StakeoutControllerC::CalcResults() {
+  if (!m_aim) return TpsStakeoutControllerC::CalcResults();
+  STO::StakeoutModelC& model = *GetStakeModel();
+  const SDI::PositionC design = model.GetStakePos();
+  SDI::PositionC aim = *m_aim;
+  if (aim.GetOrd3() > SDI::NO_HEIGHT)
+    aim.SetCoordinates({aim.GetOrd1(), aim.GetOrd2(), aim.GetOrd3() - GetHeightOffset()});
+  model.SetStakePos(aim);
+  TpsStakeoutControllerC::CalcResults();
+  model.SetStakePos(design);
+}
+
+// ---- the run
+
+bool StakeoutControllerC::IsAtStation() {
+  constexpr double samePlace = 1e-4;
+  const SDI::PositionC& point = GetStakeModel()->GetStakePos();
+  GMP::Point3DC station;
+  return GetStation(station) &&
+         std::hypot(station.GetY() - point.GetOrd1(), station.GetX() - point.GetOrd2()) < samePlace;
+}
+
+// The chosen ones; else all of the list, from the one on the page around to the one before it.
+std::vector<uint32_t> StakeoutControllerC::GetPoints() {
+  if (!m_marking.selected.empty()) return m_marking.selected;
+  ABL::DMPointFilterSettingC stakeable;
+  stakeable.SetClassMask(stakeable.GetClassMask() & ~SDI::PositionC::CCF_Reference);
+  ABL::PointListIteratorC list(GetStakeJob(), stakeable);
+  std::vector<uint32_t> ids;
+  list.Reset();
+  for (bool more = !list.IsEmpty(); more; more = list.Advance()) ids.push_back(list.GetPointRef().GetUniqueId());
+  const auto now = std::find(ids.begin(), ids.end(), GetStakeModel()->GetStakePt().GetUniqueId());
+  std::rotate(ids.begin(), now == ids.end() ? ids.begin() : now, ids.end());
+  return ids;
+}
+
+void StakeoutControllerC::Start(RunT run) {
+  if (!GetStakeModel()->GetStakePt().IsValid() || !m_loop.Begin(m_marking.method != SM_3DPosition)) return;
+  m_run = run;
+  m_at = 0;
+  m_queue = run == R_AllPoints ? GetPoints() : std::vector<uint32_t>();
+  SetMeasFunctionKeys(GetMeasState());
+  run == R_AllPoints ? GoOn() : Aim();
+}
+
+void StakeoutControllerC::Stop() {
+  if (std::exchange(m_run, R_None) == R_None) return;
+  m_pause.Stop();
+  m_loop.End();
+  SetMeasFunctionKeys(GetMeasState());
+}
+
+void StakeoutControllerC::Aim() {
+  const bool measures = m_marking.method != SM_3DPosition || m_config.AutoStore;
+  if (!m_loop.Aim(m_config.MaxIterations, measures)) OnAimed(LoopT::Failed);
+}
+
+// To the next point of the queue; each has one turn.
+void StakeoutControllerC::GoOn() {
+  while (m_run == R_AllPoints && m_at < m_queue.size()) {
+    GetStakePage()->SelectPointRef(GetStakeJob()->Get<ODM::DbTechnicalPointC>(m_queue[m_at++]));
+    GetStakePage()->OnPointIdChanged(1, 0);
+    if (!IsAtStation()) return Aim();
+  }
+  if (m_run == R_AllPoints) GUI::ShowInfo(Text(I_MKS_ALL_DONE));
+  Stop();
+  TPI::Sensor()->ActivateLaserPointer();  // the last spot is still to be marked
+}
+
+void StakeoutControllerC::OnAimed(LoopT::ResultT result) {
+  if (m_run == R_None) return;
+  if (result == LoopT::OnTarget) return OnHit();
+  if (result == LoopT::Missed) return OnMissed();
+  Stop();
+  if (result == LoopT::Failed)
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, MKS_APP_ID, M_MKS_UNABLE_MEASURE_DISTANCE,
+                     GUI::MessageDialogC::MBR_Ok, -1, GetStakeModel()->GetStakePtId());
+}
+
+void StakeoutControllerC::OnHit() {
+  SDI::PositionC hit;
+  if (GetMeasured(hit) && hit.GetOrd3() > SDI::NO_HEIGHT) m_latestHeight = hit.GetOrd3();
+  if (m_run != R_AllPoints || !m_config.UsePauseTime) {
+    if (!m_config.AutoStore)
+      GUI::ShowInfo(Text(m_marking.method == SM_3DPosition ? I_MKS_POSITIONING_DONE : I_MKS_POINT_REACHED));
+    return Finish();
+  }
+  StringC text;
+  text.Format(Text(I_MKS_PAUSE), m_config.PauseTime);
+  GUI::ShowInfo(text);
+  m_pause.Start(m_config.PauseTime * 1000, false);
+}
+
+// The point has had its time.
+void StakeoutControllerC::Finish() {
+  if (m_config.AutoStore && !Store()) return Stop();
+  if (m_run != R_None) GoOn();
+}
+
+void StakeoutControllerC::OnMissed() {
+  using BoxT = GUI::MessageDialogC;
+  const bool isAll = m_run == R_AllPoints;
+  StringC text;
+  if (isAll && !m_config.UsePauseTime) {
+    text.Format(Text(I_MKS_POINT_OUT_OF_TOLERANCE), GetStakeModel()->GetStakePtId());
+    GUI::ShowInfo(text);
+    return GoOn();
+  }
+  BoxT question;
+  text.Format(Text(M_MKS_ITERATIONS_EXCCEDED), m_config.MaxIterations);
+  question.SetType(BoxT::MT_Warning, 0);
+  question.SetText(text);
+  question.SetButtons(0);
+  if (m_marking.method != SM_3DPosition) question.SetFunctionKey(GUI::FK4, Text(K_MKS_DESIGN_HEIGHT), nullptr);
+  question.SetFunctionKey(GUI::FK5, HostText(HOST_Repeat), nullptr);
+  question.SetFunctionKey(GUI::FK6, HostText(HOST_Cancel), nullptr);
+  if (isAll) question.SetAutoClose(m_config.PauseTime);
+  const int answer = question.DoModal();
+  if (m_run == R_None) return;
+  m_beginsAtDesign = answer == GUI::FK4;
+  m_beginsAtMeasured = answer == GUI::FK5;
+  m_beginsAtDesign || m_beginsAtMeasured ? Aim() : GoOn();
+}
+
+void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
+  if (!m_loop.OnFinished(result)) TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
+}
+// While a run goes on it chooses the points, and the loop turns to them.
+bool StakeoutControllerC::SelectNextPoint() {
+  return m_run != R_AllPoints && TpsStakeoutControllerC::SelectNextPoint();
+}
+void StakeoutControllerC::AimAtStakePoint() {
+  if (m_run == R_None) TpsStakeoutControllerC::AimAtStakePoint();
+}
+
+// ---- keys
+
+void StakeoutControllerC::SetMeasFunctionKeys(TBL::SurveyStateT state) {
+  TpsStakeoutControllerC::SetMeasFunctionKeys(state);
+  const auto show = [this](int key, TextTokenT text, bool isOffered) {
+    if (isOffered)
+      SetFunctionKey(key, Text(text), this);
+    else
+      SetFunctionKey(key, HostText(NO_TEXT), nullptr, false);
+  };
+  const bool isRunning = m_run != R_None;
+  show(GUI::FK4, isRunning ? K_MKS_STOP : K_MKS_AUTO, isRunning ? m_run == R_AllPoints : m_config.StakeoutAllPoints);
+  show(GUI::FK5, isRunning ? K_MKS_STOP : K_MKS_POSIT, m_run != R_AllPoints);
+  show(GUI::SHFK5, K_MKS_METHOD, !isRunning);
+  RefreshFunctionKeys();
+}
+void StakeoutControllerC::OnF1Pressed() { m_run == R_None ? TpsStakeoutControllerC::OnF1Pressed() : Stop(); }
+void StakeoutControllerC::OnF4Pressed() { m_run == R_None ? Start(R_AllPoints) : Stop(); }
+void StakeoutControllerC::OnF5Pressed() { m_run == R_None ? Start(R_OnePoint) : Stop(); }
+void StakeoutControllerC::OnSHF5Pressed() {
+  if (m_run == R_None) RunMenu(CTL_SelectStakeMethod);
+}
+}

@@ -1,0 +1,65 @@
+#pragma once
+#include "base/Clock.h"
+#include "brannlib/survey/instrument/TBLEx_AimLoop.h"
+#include "stakeout/Controller.h"
+#include "stakeout/MKS_Marking.h"
+
+namespace MKS {
+// The stake-out of the host, in which the telescope looks for the design points by itself: F5 the one on the page, F4
+// one after the other, each once.
+class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
+ public:
+  explicit StakeoutControllerC(MarkingS&);
+  const MarkingS& GetMarking() const { return m_marking; }
+  void OnPointSelected() { m_aim.reset(); }
+  bool IsAtStation();  // the stake point: it cannot be aimed at
+
+  // ---- Calls of the framework
+
+  void OnControllerActivated() override;
+  void OnControllerClosed(int result) override;
+  void OnActiveControllerClosed(int id, int result) override;
+  void CalcResults() override;
+  bool SelectNextPoint() override;
+  void AimAtStakePoint() override;
+  void OnTargetPointMeasFinished(int result) override;
+  void SetMeasFunctionKeys(TBL::SurveyStateT) override;
+  void OnF1Pressed() override;
+  void OnF4Pressed() override;
+  void OnF5Pressed() override;
+  void OnSHF5Pressed() override;
+
+ protected:
+  std::unique_ptr<GUI::ControllerC> MakeConfig() override;
+
+ private:
+  enum RunT { R_None, R_OnePoint, R_AllPoints };
+
+  void Start(RunT);
+  void Stop();
+  void Aim();
+  void GoOn();
+  void RunMenu(int id);
+  void OnAimed(TBLEx::AimLoopC::ResultT);
+  void OnHit();
+  void OnMissed();
+  void Finish();
+  bool GetTarget(int attempt, SDI::PositionC&);
+  TargetS MakeTarget();
+  double GetHeightOffset();
+  std::vector<uint32_t> GetPoints();
+
+  MarkingS& m_marking;
+  const MksConfigModelC& m_config;
+  RunT m_run = R_None;
+  // The points of a run as they were at its start: stored ones come into the list meanwhile.
+  std::vector<uint32_t> m_queue;
+  size_t m_at = 0;
+  std::optional<SDI::PositionC> m_aim;   // where the telescope was sent; differences are shown to it
+  std::optional<double> m_latestHeight;  // of the surface at the last point
+  bool m_beginsAtDesign = false, m_beginsAtMeasured = false;  // the next first aim
+  TBLEx::AimLoopC m_loop;
+  BSS::TimerC m_pause;
+  OBS::ObserverC m_onPause{[this](int, int) { Finish(); }};
+};
+}

@@ -1,0 +1,22 @@
+#include "stakeout/MKS_Target.h"
+
+namespace MKS {
+SDI::PositionC TargetS::GetAim(const std::optional<SDI::PositionC>& measured) const {
+  SDI::PositionC aim = design;
+  if (method == SM_PlaneHorizontal) {
+    const double height = measured ? measured->GetOrd3() : latestHeight.value_or(design.GetOrd3());
+    aim.SetCoordinates({design.GetOrd1(), design.GetOrd2(), height});
+  } else if (method == SM_PlaneVertical) {
+    const double offset = measured ? plane->Project(*measured).offset : 0;
+    aim = plane->GetPosition({plane->Project(design).station, offset}, design.GetOrd3());
+  }
+  return aim;
+}
+
+double TargetS::GetDistance(const SDI::PositionC& measured) const {
+  if (method == SM_PlaneVertical)
+    return std::hypot(plane->Project(measured).station - plane->Project(design).station,
+                      measured.GetOrd3() - design.GetOrd3());
+  return std::hypot(measured.GetOrd1() - design.GetOrd1(), measured.GetOrd2() - design.GetOrd2());
+}
+}
