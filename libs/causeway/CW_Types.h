@@ -47,7 +47,7 @@ enum StringlineSourceT { SRC_RoadJob /* database null */, SRC_DataJob, SRC_MeasJ
 enum DistanceT { DT_Grid, DT_Ground };
 enum RefHingeLineT { HINGE_Left, HINGE_Right };
 enum SortOrderT { SORT_Name = 1, SORT_Stamp };
-enum ShiftT { SHIFT_Linear, SHIFT_Constant, SHIFT_Cubic, SHIFT_ReverseArcs };
+enum ShiftT { SHIFT_Linear, SHIFT_Constant, SHIFT_Cubic, SHIFT_ReverseArcs = 4 };
 enum BeforeAfterT { OUT_Fails, OUT_Holds, OUT_Zero };  // the latter: outside the range of the shift
 enum OrientateT {
   ORIENTATE_North,

@@ -27,7 +27,6 @@ bool HasStringlineCutFailedIncludingExtensions(const Ptr<RCL::SectionNodeC>&, co
 bool GetSegmentTypeStr(int elementType, StringC&);  // false: no such type
 bool IsSetoutType7or8Active();
 bool IsContinuousMeasureMode();
-bool GetJobPath(const ODM::DbDatabaseC*, std::filesystem::path&);
 // Messages of the library: number, text and buttons
 int GenericMessageBox(unsigned message, int token, int buttons = 2, int type = 0);
 RCL::DoubleC GetHzWorkingCorridor();

@@ -1,0 +1,82 @@
+#include "CausewayTest.h"
+
+namespace CW {
+namespace {
+constexpr double c_pi = std::numbers::pi;
+
+// A straight of 100 m from chainage 1000, then an arc of 150 m. Kerbs of 15 cm stand upright 4 m beside the axis, the
+// footpaths behind them rise by 2.5 %.
+struct RoadS {
+  double azimuth, radius;  // gon; positive to the right
+
+  std::string Describe(double rise = 0) const {
+    std::ostringstream text;
+    text << "job road\nline CL at 1000 2000 azimuth " << azimuth << " station 1000\nstraight 100\narc 150 radius "
+         << radius << "\nprofile 0 50 250 57.5\n";
+    struct LineS {
+      const char* name;
+      double offset, height;
+    };
+    for (const auto& [name, offset, height] :
+         {LineS{"L3", -6, 0.1}, {"L2", -4, 0.05}, {"L1", -4, -0.1}, {"R1", 4, -0.1}, {"R2", 4, 0.05}, {"R3", 6, 0.1}})
+      text << "parallel " << name << " of CL " << offset << " " << height + rise << "\n";
+    text << "layer Top centreline CL lines L3 L2 L1 CL R1 R2 R3\n";
+    return text.str();
+  }
+  GMP::Point3DC At(double chainage, double offset, double height) const {
+    double along = chainage - 1000, direction = azimuth / 200 * c_pi, x = 1000, y = 2000;
+    const double straight = std::min(along, 100.0);
+    x += straight * std::sin(direction), y += straight * std::cos(direction);
+    if (along > 100) {
+      const double end = direction + (along - 100) / radius;
+      x += radius * (std::cos(direction) - std::cos(end)), y += radius * (std::sin(end) - std::sin(direction));
+      direction = end;
+    }
+    return {x + offset * std::cos(direction), y - offset * std::sin(direction), 50 + 0.03 * along + height};
+  }
+};
+}
+
+TEST_F(CausewayTest, PointsAgainstARoad) {
+  struct RowS {
+    double offset, height;           // of the point, from the axis
+    double vertical, perpendicular;  // above the surface
+  };
+  const double slope = std::sqrt(1 + 0.025 * 0.025);
+  const RowS rows[] = {{2, 0.2, 0.25, 0.25 / slope},       {1, -0.5, -0.475, -0.475 / slope},
+                       {3.97, -0.02, 0.07925, 0.03},       {4.02, -0.02, -0.0705, -0.02},
+                       {4.5, 0.3, 0.2375, 0.2375 / slope}, {7, 0.3, 0.175, 0.175 / slope}};
+  for (const RoadS& road : {RoadS{0, 300}, RoadS{100, -300}, RoadS{237, 80}}) {
+    const std::string name = "Azimuth " + std::to_string(int(road.azimuth));
+    job = ABL::AblTestC::NewJob(name.c_str(), ABL::AppSystemInfoC::JM_RoadJob);
+    Fill(road.Describe());
+    RoadBusinessC business;
+    const auto layers = business.LoadLayers();
+    ASSERT_EQ(layers.size(), 1u);
+    EXPECT_EQ(layers[0].CentrelineName, StringC(L"CL"));
+    EXPECT_NEAR(layers[0].ChainageMax, 1250, 1e-6);
+    ASSERT_TRUE(business.LoadLayer(layers[0].UniqueId, ABL::AppSystemInfoC::JM_RoadJob));
+    for (const bool isPerpendicular : {false, true}) {
+      RoadBusinessConfig config;
+      config.Road.ProjectionType =
+          isPerpendicular ? RoadBusinessConfig::PT_Perpendicular : RoadBusinessConfig::PT_Vertical;
+      ASSERT_TRUE(business.SetConfig(config));
+      for (const RowS& row : rows) {
+        for (const double chainage : {1033.0, 1170.0}) {
+          for (const double side : {1.0, -1.0}) {  // the road is its own mirror image
+            const auto* result = business.CalculateProjection(road.At(chainage, side * row.offset, row.height));
+            ASSERT_TRUE(result);
+            EXPECT_NEAR(result->GetChainage(MVI_ActSta).GetValue().GetDbl(), chainage, 1e-5);
+            EXPECT_NEAR(result->GetDouble(MVI_ActHosPntCtl).GetDbl(), side * row.offset, 1e-5);
+            EXPECT_NEAR(result->GetDouble(MVI_ActVosPntCtl).GetDbl(), row.height, 1e-5);
+            const double expected = isPerpendicular ? row.perpendicular : row.vertical;
+            const RCL::DoubleC deviation = result->GetDouble(isPerpendicular ? MVI_ActSosPnt : MVI_ActVosPntLay);
+            EXPECT_NEAR(deviation.GetDbl(), expected, 1e-5)
+                << side * row.offset << " " << row.height << " at " << chainage << " azimuth " << road.azimuth;
+          }
+        }
+      }
+    }
+  }
+}
+}
