@@ -17,8 +17,8 @@ void RoadModelC::OnConfigChanged(int event, int) {
 }
 
 void RoadModelC::AttachMeasurementObserver() {
-  ABL::SurveyModelC* survey = GetSurveyModel();
-  if (QTN_ASSERT(survey)) m_measurementObserver.Attach(survey->GetSubject());
+  auto* position = dynamic_cast<ABL::SurveyModelPositionI*>(GetSurveyModel());
+  if (QTN_ASSERT(position)) m_measurementObserver.Attach(position->GetPositionSubject());
 }
 void RoadModelC::DetachMeasurementObserver() { m_measurementObserver.Detach(); }
 void RoadModelC::OnMeasurementReceived(int, int) {}

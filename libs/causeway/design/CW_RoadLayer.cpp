@@ -1,6 +1,39 @@
 #include "causeway/design/CW_RoadLayer.h"
 
 namespace CW {
+namespace {
+// Lines of a kerb lie above each other. Their order is the one that leads from the left neighbour to the right one.
+void ArrangeUpright(CrossSectionC& section) {
+  constexpr double c_upright = 1e-5;
+  std::vector<std::pair<size_t, Ptr<RCL::SectionNodeC>>> nodes;
+  Ptr<RCL::SectionNodeC> node;
+  for (size_t i = 0; section.GetNode(i, node); ++i)
+    if (node->IsInLayerSurface() && node->GetOffset().IsValid() && node->GetHeight().IsValid())
+      nodes.emplace_back(i, node);
+  const auto getHeight = [&](size_t i) { return nodes[i].second->GetHeight().GetDbl(); };
+  for (size_t first = 0, last = 0; first < nodes.size(); first = last + 1) {
+    last = first;
+    while (last + 1 < nodes.size() &&
+           nodes[last + 1].second->GetOffset() - nodes[first].second->GetOffset() < c_upright)
+      ++last;
+    if (first == last) continue;
+    std::vector<Ptr<RCL::SectionNodeC>> wall;
+    for (size_t i = first; i <= last; ++i) wall.push_back(nodes[i].second);
+    std::sort(wall.begin(), wall.end(), [](const auto& a, const auto& b) { return a->GetHeight() < b->GetHeight(); });
+    const double low = wall.front()->GetHeight().GetDbl(), high = wall.back()->GetHeight().GetDbl();
+    const auto way = [&](double from, double to) {
+      return (first > 0 ? std::abs(getHeight(first - 1) - from) : 0) +
+             (last + 1 < nodes.size() ? std::abs(getHeight(last + 1) - to) : 0);
+    };
+    if (way(high, low) < way(low, high)) std::reverse(wall.begin(), wall.end());
+    for (size_t i = first; i <= last; ++i) {
+      section.ReplaceNode(nodes[i].first, wall[i - first]);
+      nodes[i].second = wall[i - first];
+    }
+  }
+}
+}
+
 Ptr<RCL::StringlineC> RoadLayerC::GetCentreline() const {
   const auto centreline = LayerC::GetCentreline();
   return centreline || m_additional.empty() ? centreline : GetChainageStringline();
@@ -17,6 +50,7 @@ void RoadLayerC::CutLayer(const GMP::LineC& plan, const RCL::ChainageC&, CrossSe
   };
   for (size_t i = 0; const auto line = GetStringline(i); ++i) cut(line);
   section.SortByOffset();
+  ArrangeUpright(section);
   section.CreateEdges();
   for (const auto& line : m_additional) cut(line);
   select(section);

@@ -97,7 +97,8 @@ Ptr<RCL::LayerC> RoadLoaderC::CreateAdditionalLayer() const {
 Ptr<RoadStringlineC> RoadLoaderC::LoadStringlineFromJob(const ElementIdentityC& id) const {
   ODM::DbDatabaseC* job = id.GetSourceDatabase();
   if (!job || id.GetUniqueId() == 0) return nullptr;
-  const auto line = PtrCast<RoadStringlineC>(LoadStringline(job, job->Get<ODM::DbFeatureC>(id.GetUniqueId()), c_plainLine));
+  const auto line =
+      PtrCast<RoadStringlineC>(LoadStringline(job, job->Get<ODM::DbFeatureC>(id.GetUniqueId()), c_plainLine));
   if (line) line->SetSourceData(id.GetSourceData(), job);
   return line;
 }

@@ -20,7 +20,7 @@ struct RoadS {
     for (const auto& [name, offset, height] :
          {LineS{"L3", -6, 0.1}, {"L2", -4, 0.05}, {"L1", -4, -0.1}, {"R1", 4, -0.1}, {"R2", 4, 0.05}, {"R3", 6, 0.1}})
       text << "parallel " << name << " of CL " << offset << " " << height + rise << "\n";
-    text << "layer Top centreline CL lines L3 L2 L1 CL R1 R2 R3\n";
+    text << "layer Top centreline CL lines R2 L2 CL R3 L1 L3 R1\n";
     return text.str();
   }
   GMP::Point3DC At(double chainage, double offset, double height) const {
@@ -77,6 +77,60 @@ TEST_F(CausewayTest, PointsAgainstARoad) {
         }
       }
     }
+  }
+}
+
+// Each object answers for its own layer; a design that comes again under the same names counts from the next point on
+TEST_F(CausewayTest, TwoCallersAndARevisedDesign) {
+  const RoadS road{0, 300};
+  Fill(road.Describe() +
+       "parallel D1 of CL -4 -0.6\nparallel D2 of CL 4 -0.6\nlayer Base centreline CL lines D1 (CL) D2\n");
+  RoadBusinessC top, base;
+  const auto load = [](RoadBusinessC& business, const wchar_t* name) {
+    for (const auto& layer : business.LoadLayers())
+      if (layer.Name == StringC(name)) return bool(business.LoadLayer(layer.UniqueId, ABL::AppSystemInfoC::JM_RoadJob));
+    return false;
+  };
+  ASSERT_TRUE(load(top, L"Top") && load(base, L"Base"));
+  const GMP::Point3DC point = road.At(1050, 2, 0);
+  const auto measure = [&](RoadBusinessC& business) {
+    return business.CalculateProjection(point)->GetDouble(MVI_ActVosPntLay).GetDbl();
+  };
+  EXPECT_NEAR(measure(base), 0.6, 1e-6);
+  EXPECT_NEAR(measure(top), 0.05, 1e-6);
+  EXPECT_NEAR(measure(base), 0.6, 1e-6);
+
+  {
+    ODM::DbTransactionC transaction(job);
+    transaction.Begin();
+    ODM::DbFeatureIteratorC features;
+    ODM::DbFeatureExtentC(*job).Select(features);
+    for (bool more = features.First(); more; more = !features.IsAtEnd()) features.Delete();
+    transaction.Commit();
+  }
+  Fill(road.Describe(0.02));  // without a base
+  EXPECT_NEAR(measure(top), 0.04, 1e-6);
+  EXPECT_FALSE(base.LoadLayer(99, ABL::AppSystemInfoC::JM_RoadJob));
+}
+
+// Out of the design there is no number that looks like a result
+TEST_F(CausewayTest, PointsWithoutAnAnswer) {
+  RoadBusinessC business;
+  EXPECT_TRUE(business.LoadLayers().empty());
+  EXPECT_FALSE(business.CalculateProjection({0, 0, 0}));
+  Fill(
+      "job road\nline CL at 0 0 azimuth 0 station 0\nstraight 50\ngap 20\nstraight 50\nprofile 0 10 120 10\n"
+      "parallel R of CL 4 -0.1\nlayer Top centreline CL lines CL R\nline Flat at 0 0 azimuth 0 station 0\n"
+      "straight 50\nlayer Plan centreline Flat lines Flat\n");
+  const auto layers = business.LoadLayers();
+  ASSERT_EQ(layers.size(), 2u);
+  for (const auto& layer : layers) {
+    ASSERT_TRUE(business.LoadLayer(layer.UniqueId, ABL::AppSystemInfoC::JM_RoadJob));
+    const double north = layer.Name == StringC(L"Top") ? 60 : 20;  // in the gap; beside a line without heights
+    const auto* values = business.CalculateProjection({2, north, 11});
+    ASSERT_TRUE(values);
+    for (int item : {int(MVI_ActVosPntLay), int(MVI_ActSosPnt), int(MVI_DesHgt), int(MVI_ActVosPntCtl)})
+      EXPECT_FALSE(values->GetDouble(item).IsValid()) << item;
   }
 }
 }
