@@ -34,9 +34,10 @@ class CheckPointC : public TBL::MeasuringT<GUI::ControllerC> {
       line->SetCaption(StringC(CW_APP_ID, info->promptToken));
       line->SetCtrlState(LineT::CS_FocusUnable);
     }
-    page->SetFunctionKey(GUI::FK2, Text(P_CW_ACT_DST_PNT_DEF_PNT_TOK), this);
+    page->SetFunctionKey(GUI::FK2, HostText(HOST_Distance), this);
     AddDialog(1, std::move(page));
   }
+  void UpdateDisplay(TBL::SurveyStateT) override {}  // one key is enough here
   void OnF2Pressed() override { StartMeas({TBL::STEP_Measure}); }
   void OnTargetPointMeasFinished(int result) override {
     MeasuringT::OnTargetPointMeasFinished(result);
