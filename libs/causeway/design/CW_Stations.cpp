@@ -36,6 +36,8 @@ RCL::DoubleC GetNextProfilePoint(const RCL::StringlineC& line, double distance, 
   if (isForward && distance < begin) return begin;
   if (!isForward && distance > end) return end;
   while (line.Compute3D(distance + sign * c_nudge, 0.0, 0.0, info, place)) {
+    const auto status = place->GetExtStatus(RCL::ALN_Horizontal);
+    if (status == RCL::EXT_Before || status == RCL::EXT_Behind) return {};  // past the end of the line
     const RCL::DoubleC start = info->GetStart(RCL::ALN_Vertical);
     const RCL::DoubleC next = isForward ? start + info->GetLength(RCL::ALN_Vertical) : start;
     if (!next.IsValid() || sign * (next.GetDbl() - distance) <= 0) return {};
@@ -83,7 +85,7 @@ bool RoadLayerC::IncrementStation(RCL::ChainageC& chainage, const RCL::DoubleC& 
     const bool isPlan = plan.IsValid() && (!profile.IsValid() || !isBefore(profile.GetDbl(), plan.GetDbl()));
     const bool isBoth = (plan - profile).Abs() < c_samePoint;
     const RCL::DoubleC point = isPlan ? plan : profile;
-    if (!point.IsValid() || !isBefore(point.GetDbl(), station)) break;
+    if (!point.IsValid() || !isBefore(point.GetDbl(), station) || (point - station).Abs() < c_samePoint) break;
     RCL::ChainageC there;
     if (!line->GetChainage(there, point)) break;
     const TextTokenT question = isBoth ? M_CW_INFO_6609_HT_VT_TOK : isPlan ? M_CW_INFO_6609_TOK : M_CW_INFO_6609_VT_TOK;
@@ -94,7 +96,8 @@ bool RoadLayerC::IncrementStation(RCL::ChainageC& chainage, const RCL::DoubleC& 
     }
     at = isBoth ? (isBefore(plan.GetDbl(), profile.GetDbl()) ? profile : plan).GetDbl() : point.GetDbl();
   }
-  return target >= 0 && target <= length && line->GetChainage(chainage, target);
+  return target > -c_endMargin && target < length + c_endMargin &&
+         line->GetChainage(chainage, std::clamp(target, 0.0, length));
 }
 
 int RoadLayerC::IncrementDefinedStation() const {

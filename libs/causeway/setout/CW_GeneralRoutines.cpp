@@ -3,6 +3,7 @@
 #include "CW_Texts.h"
 #include "causeway/config/CW_Config.h"
 #include "causeway/config/CW_ConfigModels.h"
+#include "causeway/config/CW_PanelInfo.h"
 #include "causeway/design/CW_RoadLayer.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
 #include "gui/Message.h"
@@ -236,6 +237,12 @@ bool GetSegmentTypeStr(int elementType, StringC& text) {
                                                 {1001, V_CW_UNKNOWN_TOK}};
   const auto found = c_tokens.find(elementType);
   return QTN_ASSERT(found != c_tokens.end()) && text.LoadTxt(CW_APP_ID, found->second);
+}
+
+StringC GetDialogTitleStr(int panelId) {
+  ConfigI* config = ConfigContainerC::Instance()->GetActiveConfig();
+  PanelInfoC* panels = config ? config->GetPanelInfo() : nullptr;
+  return QTN_ASSERT(panels) ? panels->GetTitle(panelId) : StringC();
 }
 
 int GenericMessageBox(unsigned message, int token, int buttons, int type) {

@@ -1,5 +1,6 @@
 #include "causeway/task/CW_RoadTask.h"
 
+#include "causeway/setout/CW_SetoutModel.h"
 #include "causeway/task/CW_TaskData.h"
 
 namespace CW {
@@ -90,6 +91,25 @@ RCL::DoubleC DbRoadTaskAccessorC::GetDefHosStkRef() const { return GetNumber("_D
 void DbRoadTaskAccessorC::SetDefHosStkRef(const RCL::DoubleC& value) { SetNumber("_DefHosStkRef", value.GetDbl()); }
 RCL::DoubleC DbRoadTaskAccessorC::GetDefVosStkRef() const { return GetNumber("_DefVosStkRef"); }
 void DbRoadTaskAccessorC::SetDefVosStkRef(const RCL::DoubleC& value) { SetNumber("_DefVosStkRef", value.GetDbl()); }
+
+void DbRoadTaskAccessorC::StoreManualSlope(const SetoutModelC& model) {
+  WriteWhole("_ManSlpDir", model.GetLong(160));
+  WriteReal("_ManSlpCutRatio", model.GetDouble(162).GetDbl()),
+      WriteReal("_ManSlpFillRatio", model.GetDouble(164).GetDbl());
+  WriteFlag("_ManSlpHngApply", model.GetBool(172));
+  WriteWhole("_ManSlpHngType", model.GetLong(169));
+  WriteReal("_ManSlpHngOff", model.GetDouble(166).GetDbl()), WriteReal("_ManSlpHngHgt", model.GetDouble(167).GetDbl());
+  WriteReal("_ManSlpHngHgtDif", model.GetDouble(168).GetDbl());
+}
+void DbRoadTaskAccessorC::LoadManualSlope(SetoutModelC& model) const {
+  const double ratio = std::atan(2.0);
+  model.SetLong(160, ReadWhole("_ManSlpDir", 0, 0, 127));
+  model.SetDouble(162, ReadReal("_ManSlpCutRatio", ratio)), model.SetDouble(164, ReadReal("_ManSlpFillRatio", ratio));
+  model.SetBool(172, ReadFlag("_ManSlpHngApply", false));
+  model.SetLong(169, ReadWhole("_ManSlpHngType", 0, 0, 127));
+  model.SetDouble(166, ReadReal("_ManSlpHngOff", 0)), model.SetDouble(167, ReadReal("_ManSlpHngHgt", 0));
+  model.SetDouble(168, ReadReal("_ManSlpHngHgtDif", 0));
+}
 
 // ---- The whole task
 

@@ -20,6 +20,9 @@ class DbRoadTaskAccessorC : public ODM::DbGenericResultAccessorC {
   CW_GETSET(RCL::DoubleC, DefStaInc)
   CW_GETSET(RCL::DoubleC, DefHosStkRef)
   CW_GETSET(RCL::DoubleC, DefVosStkRef)
+  // The manual slope: values of the set-out that belong to its tasks alone
+  void StoreManualSlope(const SetoutModelC&);
+  void LoadManualSlope(SetoutModelC&) const;
   uint32_t GetSelectedLine(ObjectWizardModelC::LineT) const;
   void SetSelectedLine(uint32_t id, ObjectWizardModelC::LineT);
 

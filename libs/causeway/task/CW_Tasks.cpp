@@ -20,6 +20,11 @@ constexpr int c_aloneKind = 2;
 
 int GetType() { return ConfigContainerC::Instance()->GetActiveSetoutType(); }
 
+bool HasManualSlope() {
+  const int type = GetType();
+  return type == SO_ManualSlope || type == SO_CheckManualSlope || type == SO_LocalSlope || type == SO_CheckLocalSlope;
+}
+
 struct RoleS {
   std::initializer_list<int> types;
   const char* name;
@@ -109,6 +114,8 @@ bool WizardT::StoreTask(bool overwrite) {
     accessor->SetSelectedLayer(uint32_t(GetType() == SO_CheckDtm ? m->task.SelectedDtm : m->task.SelectedLayer));
     accessor->SetSelectedLine(GetSelectedLineId(LINE_Centre).GetUniqueId(), LINE_Centre);
     accessor->SetPlotChainage(m->plotChainage);
+    const SetoutModelC* model = ConfigContainerC::Instance()->GetActiveSetoutModel();
+    if (model && HasManualSlope()) accessor->StoreManualSlope(*model);
     OnStoreTask(*accessor);
     id = record.GetUniqueId();
     return true;
@@ -160,6 +167,7 @@ bool WizardT::LoadTask(uint32_t id) {
   }
   model->SetDouble(MVI_DefHosStkRef, orZero(accessor->GetDefHosStkRef()));
   model->SetDouble(MVI_DefVosStkRef, orZero(accessor->GetDefVosStkRef()));
+  if (HasManualSlope()) accessor->LoadManualSlope(*model);
   return true;
 }
 

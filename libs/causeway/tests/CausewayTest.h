@@ -3,9 +3,9 @@
 
 #include "FillDesign.h"
 #include "app/AblTest.h"
-#include "base/TestHost.h"
 #include "causeway/business/CW_Business.h"
 #include "causeway/setout/CW_SetoutModel.h"
+#include "gui/Script.h"
 #include "job/Transaction.h"
 
 namespace CW {
@@ -21,7 +21,7 @@ class CausewayTest : public testing::Test {
     ASSERT_TRUE(RCL::FillDesign(*job, text));
   }
 
-  BSS::TestHostC host;
+  GUI::ScriptC script;
   ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("Road", ABL::AppSystemInfoC::JM_RoadJob);
 };
 }

@@ -97,6 +97,65 @@ TEST_F(StakingTest, StepsFromStationToStation) {
   EXPECT_EQ(step(100, -20), 0);
 }
 
+// Each tangent point before the next station is offered, in the direction of travel
+TEST_F(StakingTest, StopsAtTangentPoints) {
+  Load();  // 112.3 m along the alignment, 150 m along the profile
+  const auto layer = PtrCast<RoadLayerC>(task->GetSelectedLayer());
+  settings->SetItemVal(RoadConfigModelC::MI_bShowTangentPoint, true);
+  model->SetChainage(MVI_DefStaBase, RCL::ChainageC(100.0));
+  const auto step = [&](double from, double increment) {
+    RCL::ChainageC chainage(from);
+    script.Invoke([&] { layer->IncrementStation(chainage, increment); });
+    return chainage.GetValue().GetDbl();
+  };
+  script.AnswerAlways(6609, GUI::MessageDialogC::MBR_Yes);
+  EXPECT_NEAR(step(200, 20), 212.3, 1e-9);
+  EXPECT_NEAR(step(200, 60), 212.3, 1e-9);
+  EXPECT_NEAR(step(212.3, 60), 220, 1e-9);
+  EXPECT_NEAR(step(260, -60), 250, 1e-9);
+  script.AnswerAlways(6609, GUI::MessageDialogC::MBR_No);
+  const size_t asked = script.Messages().size();
+  EXPECT_NEAR(step(200, 100), 300, 1e-9);
+  EXPECT_EQ(script.Messages().size(), asked + 2);
+}
+
+TEST_F(StakingTest, AsksOnceBeyondTheEndOfTheCentreline) {
+  Load();
+  method->IgnoreMessages(false);
+  const auto measure = [&] { script.Invoke([&] { Measure(1, -5, 10); }); };
+  script.AnswerAlways(6601, 3);  // no
+  measure(), measure();
+  EXPECT_EQ(script.Messages().size(), 1u);
+  EXPECT_FALSE(model->GetDouble(MVI_ActHosPntCtl).IsValid());
+  EXPECT_FALSE(model->GetChainage(MVI_ActSta).IsValid());
+
+  task->ReloadLayer();           // other lines: the question comes again
+  script.AnswerAlways(6601, 1);  // plan and heights
+  measure(), measure();
+  EXPECT_EQ(script.Messages().size(), 2u);
+  EXPECT_NEAR(model->GetDouble(MVI_ActHosPntCtl).GetDbl(), 1, 1e-9);
+}
+
+TEST_F(StakingTest, LimitsBeforeStoring) {
+  StringC first, second, third;
+  const auto check = [&](double plan, double toStake) {
+    first.Empty(), second.Empty();
+    model->SetDouble(MVI_ActDstDefPnt, plan), model->SetDouble(6, toStake);
+    EXPECT_TRUE(model->CheckTolerance(first, second, third));
+  };
+  check(0.02, 0.02);
+  EXPECT_TRUE(first.IsEmpty() && second.IsEmpty());
+  check(0.021, -0.03);  // the point lies above the design
+  EXPECT_EQ(first, StringC(L"Distance to design point: 0.021 m"));
+  EXPECT_EQ(second, StringC(L"Too high by: 0.030 m"));
+  script.AnswerAlways(6617, GUI::MessageDialogC::MBR_Cancel);
+  bool isStopped = false;
+  script.Invoke([&] { isStopped = model->IsOutOfTolerance(); });
+  EXPECT_TRUE(isStopped);
+  settings->SetItemVal(RoadConfigModelC::MI_bQualityCheck, false);
+  EXPECT_FALSE(model->IsOutOfTolerance());
+}
+
 TEST_F(StakingTest, ATaskComesBackWhole) {
   Load();
   ASSERT_TRUE(task->SetSelectedLayer(1));
