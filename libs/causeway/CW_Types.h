@@ -10,16 +10,22 @@
 #include "gui/Model.h"
 #include "job/Application.h"
 
+// Accessors of a value and of a switch.
 #define CW_GETSET(T, N) \
   T Get##N() const;     \
   void Set##N(const T&);
 #define CW_FLAG(N)    \
   bool Is##N() const; \
   void Set##N(bool);
+
 namespace CW {
 template <class T>
 using ListT = RCL::CollectionC<Ptr<T>>;
-enum ResultT { CW_OK = 0, CW_NoGeometry = 2, CW_Missing = 11, CW_NotOffered = 12 };  // 102 to 116: tunnel
+
+// What a computation answers; 102 to 116 are those of the tunnel.
+enum ResultT { CW_OK = 0, CW_NoGeometry = 2, CW_Missing = 11, CW_NotOffered = 12 };
+
+// Kinds of set-out: staking below 501, checking above.
 enum SetoutTypeT {
   SO_Line = 1,
   SO_Slope,
@@ -30,7 +36,7 @@ enum SetoutTypeT {
   SO_LocalLine,
   SO_LocalSlope,
   SO_Face = 51,
-  SO_Profile,  //
+  SO_Profile,
   SO_CheckLine = 501,
   SO_CheckSlope,
   SO_CheckXSlope,
@@ -43,12 +49,17 @@ enum SetoutTypeT {
   SO_CheckProfile = 551,
   SO_Scan
 };
+
 enum StringlineSourceT { SRC_RoadJob /* database null */, SRC_DataJob, SRC_MeasJob };
 enum DistanceT { DT_Grid, DT_Ground };
 enum RefHingeLineT { HINGE_Left, HINGE_Right };
 enum SortOrderT { SORT_Name = 1, SORT_Stamp };
-enum ShiftT { SHIFT_Linear, SHIFT_Constant, SHIFT_Cubic, SHIFT_ReverseArcs };
-enum BeforeAfterT { OUT_Fails, OUT_Holds, OUT_Zero };  // the latter: outside the range of the shift
+
+// How a shift goes from its first value to its last one, and what it is outside its range.
+enum ShiftT { SHIFT_Linear, SHIFT_Constant, SHIFT_Cubic, SHIFT_ReverseArcs = 4 };
+enum BeforeAfterT { OUT_Fails, OUT_Holds, OUT_Zero };
+
+// What the guidance view has in front.
 enum OrientateT {
   ORIENTATE_North,
   ORIENTATE_Sun,
@@ -60,7 +71,9 @@ enum OrientateT {
   ORIENTATE_Station,
   ORIENTATE_Alignment
 };
-class ElementIdentityC {  // which line, out of which job
+
+// Which line, out of which job.
+class ElementIdentityC {
  public:
   ElementIdentityC() = default;
   ElementIdentityC(uint32_t id, StringlineSourceT, ODM::DbDatabaseC*);
@@ -77,6 +90,7 @@ class ElementIdentityC {  // which line, out of which job
   StringlineSourceT m_source = SRC_RoadJob;
   ODM::DbDatabaseC* m_database = nullptr;
 };
+
 class RoadStringlineC;
 class CrossSectionC;
 class SetoutModelC;

@@ -61,6 +61,48 @@ TEST_F(ImportTest, RoadWithSections) {
   EXPECT_NEAR(edge->GetOffset().GetDbl(), 5, 5e-3);
 }
 
+// The same file is a road for a road job, and a tunnel for a tunnel job
+TEST_F(ImportTest, ClosedSectionsAreProfilesOfATunnel) {
+  const auto point = [](double offset, double height) {
+    return "<CrossSectPnt code='P'>" + std::to_string(offset) + " " + std::to_string(height) + "</CrossSectPnt>";
+  };
+  const std::string tube =
+      Road(c_line,
+           "<Profile><ProfAlign name=''><PVI>500 50</PVI><PVI>600 52</PVI></ProfAlign></Profile><CrossSects>"
+           "<CrossSect sta='550'><DesignCrossSectSurf name='Tube' closedArea='true'>" +
+               point(-3, 51) + point(-3, 55) + point(0, 57) + point(3, 55) + point(3, 51) +
+               "</DesignCrossSectSurf></CrossSect></CrossSects>");
+  {
+    ODM::DbTransactionC transaction(job.Get());
+    transaction.Begin();
+    job->GetJob()->SetKind(ODM::DbJobC::SK_Tunnel);
+    transaction.Commit();
+  }
+  ASSERT_TRUE(Import("tube.xml", tube)) << report.warnings.front();
+  const auto layer = LoadLayer(*job, L"Tube");
+  ASSERT_TRUE(layer && layer->GetCentreline());
+  ASSERT_EQ(layer->GetStringlineCount(), 3u);  // the axis, and the one section at both ends
+  std::set<double> chainages;
+  for (size_t i = 0; i < 2; ++i) {
+    const auto profile = layer->GetStringline(i, LayerC::LS_WithoutCentreline);
+    const auto curve = profile->GetProfileCurve();
+    ASSERT_TRUE(curve);
+    EXPECT_EQ(curve->GetSegmentCount(), 5);
+    EXPECT_NEAR(curve->GetFromPoint()->GetX(), -3, 1e-9);
+    EXPECT_NEAR(curve->GetFromPoint()->GetY(), 0, 1e-9);  // above the axis
+    ChainageInfoC info;
+    ASSERT_TRUE(profile->GetChainageInfo(info));
+    chainages.insert(info.GetStart().GetDbl());
+  }
+  EXPECT_EQ(chainages, (std::set<double>{500, 600}));
+
+  job = ODM::DbDatabaseC::OpenInMemory(L"Road");
+  ASSERT_TRUE(Import("tube.xml", tube));
+  EXPECT_EQ(job->GetJob()->GetSubKind(), ODM::DbJobC::SK_Road);
+  for (size_t i = 0; const auto line = LoadLayer(*job, L"Tube")->GetStringline(i); ++i)
+    EXPECT_FALSE(line->HasProfile() && line->GetProfileCurve());
+}
+
 TEST_F(ImportTest, FolderOfAlignmentsAndProfiles) {
   const auto folder = host.Root() / "Ring road";
   std::filesystem::create_directories(folder);

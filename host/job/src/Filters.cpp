@@ -92,6 +92,9 @@ DbGenericResultPointFilterC::DbGenericResultPointFilterC(const DbTechnicalPointR
 DbTPSMeasurementPointFilterC::DbTPSMeasurementPointFilterC(const DbTechnicalPointRefC& point) {
   Where("t.tech_point = ?", {IdOf(point)});
 }
+DbRoadSuperElevationFeatureFilterC::DbRoadSuperElevationFeatureFilterC(const DbFeatureRefC& layer) {
+  Where("t.feature = ?", {IdOf(layer)});
+}
 DbFeatureKindFilterC::DbFeatureKindFilterC(unsigned kindMask) {
   Where("((1 << t.kind) & ?) != 0", {int64_t(kindMask)});
 }

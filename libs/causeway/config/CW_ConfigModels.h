@@ -1,18 +1,21 @@
 #pragma once
 #include "app/AppConfig.h"
 #include "base/Archive.h"
+#include "base/Clock.h"
 #include "base/Std.h"
 #include "causeway/CW_Types.h"
 #include "measure/SurveyModel.h"
 
 namespace CW {
+// Settings as numbered items, which the pages and whoever needs one read by number.
 class BaseConfigModelC : public ABL::AppConfigModelC {
  public:
-  virtual void Init() = 0;
-  virtual bool Load(CPI::ArchiveC*) = 0;
-  bool LoadConfigData();
-};  // a failure: defaults in all items
-// The settings of the road application, those of the tunnel behind them.
+  virtual void Init() = 0;                // the defaults in all items
+  virtual bool Load(CPI::ArchiveC*) = 0;  // false: it cannot be used, and nothing has changed
+  bool LoadConfigData();                  // false: nothing usable is stored, the defaults hold
+};
+
+// The settings of the road application. Those of the tunnel stand behind them.
 class RoadConfigModelC : public BaseConfigModelC {
  public:
   enum ItemT {
@@ -71,34 +74,52 @@ class RoadConfigModelC : public BaseConfigModelC {
     MI_PendularLength
   };
 
- public:
   RoadConfigModelC();
   void Init() override;
   bool Load(CPI::ArchiveC*) override;
-  bool AreAllXSectionLayersVisible() const;
+  bool AreAllXSectionLayersVisible() const;  // not stored
   void SetAllXSectionLayersVisible(bool);
+
+ private:
+  bool m_areAllLayersVisible = false;
 };
-class RoadModelC : public GUI::ModelC {  // between instrument and set-out; the application derives one for each sensor
+
+// Between instrument and set-out; the application derives one for each sensor. Its observers get EventT.
+class RoadModelC : public GUI::ModelC {
  public:
   RoadModelC();
-  virtual void AttachMeasurementObserver();
+  virtual void AttachMeasurementObserver();  // measurements reach OnMeasurementReceived
   void DetachMeasurementObserver();
   ABL::SurveyModelC* GetSurveyModel() const;
   bool SetSurveyModel(ABL::SurveyModelC*);
-  virtual bool GetStationPosition(GMP::Point3DC&) const = 0;
+  virtual bool GetStationPosition(GMP::Point3DC&) const = 0;  // false: there is none
   virtual float GetTargetHeight() const = 0;
   virtual float GetVerticalOffset() const = 0;
+
   bool IsContinuousMeasureMode() const;
   bool IsPerformanceFactorActive() const;
   bool IsCoordinatesModified() const;
   bool IsRoadCalculationInProgress() const;
-  bool Verify4HzUpdate() const;
-  double GetPerformanceFactor() const;
+  double GetPerformanceFactor() const;  // 0 to 1: how much of the work four updates a second allow
+  bool Verify4HzUpdate() const;         // a quarter of a second has passed since the last shot
 
  protected:
-  virtual void OnMeasurementReceived(int, int);
+  virtual void OnMeasurementReceived(int event, int value);  // base: nothing
+  void ModifyPerformanceFactor(double seconds);              // that the last update took
+  void InitTimeSinceLastShot();
+  bool m_isContinuous = false, m_isPerformanceFactorActive = false, m_areCoordinatesModified = false,
+       m_isCalculating = false;
+
+ private:
+  void OnConfigChanged(int event, int);
+  GUI::ModelHandlerC m_survey;
+  double m_performanceFactor = 1;
+  BSS::ClockTimeT m_lastShot;
+  OBS::ObserverC m_configObserver{this, &RoadModelC::OnConfigChanged};
+  OBS::ObserverC m_measurementObserver{[this](int event, int value) { OnMeasurementReceived(event, value); }};
 };
 }
+
 namespace CWT {
 class TunnelConfigModelC : public CW::RoadConfigModelC {
  public:

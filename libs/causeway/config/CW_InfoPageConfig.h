@@ -4,37 +4,72 @@
 #include "gui/ComboLine.h"
 
 namespace CW {
-class InfoPageConfigC {  // which 16 values the info page shows
+// Which values the sixteen lines of the information page show, for one kind of set-out. Derived classes offer values
+// and set the defaults in their constructors, then call LoadInfoMask.
+class InfoPageConfigC {
  public:
+  static constexpr unsigned short LINE_COUNT = 16;
+
   InfoPageConfigC(int setoutType, int nameToken);
   virtual ~InfoPageConfigC();
   int GetSetoutType() const;
   int GetSetoutNameTok() const;
-  void LoadInfoMask();
-  bool StoreInfoMask();
-  OBS::SubjectC* GetSubject();
+  OBS::SubjectC* GetSubject();  // (EV_InfoLines, set-out type) after the lines were stored
+
+  void LoadInfoMask();   // what the user chose, else the defaults
+  bool StoreInfoMask();  // false: nothing is stored
+
+  // ---- Lines, from 0. False: no such line, or no such value is offered
+
   bool GetInfoLineId(unsigned short line, int& item) const;
   bool GetInfoLineId(unsigned short line, int& item, unsigned& applId) const;
   bool SetInfoLineId(unsigned short line, int item);
-  std::unique_ptr<GUI::ComboLineCtrlC> CreateInfoMaskCtrl(unsigned short line);  // here 1 to 16, else from 0
+  bool GetDfltInfoLineId(unsigned short line, int& item) const;
+  unsigned short GetLastUsedIndex() const;  // 0 when only the first one, or none, shows a value
+  // The choice of a value, for lines 1 to 16
+  std::unique_ptr<GUI::ComboLineCtrlC> CreateInfoMaskCtrl(unsigned short line);
+
  protected:
+  // False: it is offered already. Without a token the item table names it
   bool AddInfoMaskItem(int item, unsigned applId, int token = 65535);
   bool AddStakeOutInfoMaskItems();
   bool SetDfltInfoLineId(unsigned short line, int item);
-};  // 65535: token of the item table
+
+ private:
+  struct OfferS {
+    int item;
+    unsigned applId;
+    int token;
+  };
+  const OfferS* FindOffer(int item) const;
+  int m_setoutType, m_nameToken;
+  std::vector<OfferS> m_offers;
+  std::array<int, LINE_COUNT> m_lines{}, m_defaults{};
+  OBS::SubjectC m_subject;
+};
+
+// What can be shown when a layer is checked
+class CheckLayerInfoPageConfigC : public InfoPageConfigC {
+ public:
+  CheckLayerInfoPageConfigC();
+};
+
+// An entry of the extras menu.
 struct MenuItemT {
   int Id = 0;
   StringC Text;
-  StringC GetIcon() const;
-  StringC GetIconFocus() const;
-};  // icons: by id
+};
+
 class MenuConfigC {
  public:
   virtual ~MenuConfigC();
   uint16_t GetItemCount() const;
-  const MenuItemT* GetItem(uint16_t) const;
+  const MenuItemT* GetItem(uint16_t) const;  // null past the end
 
  protected:
   void AddItem(const MenuItemT&);
+
+ private:
+  std::vector<MenuItemT> m_items;
 };
 }

@@ -3,22 +3,30 @@
 #include "causeway/design/CW_CrossSection.h"
 
 namespace CW {
+// A line of a design that knows its job, and what the user said about its extensions.
 class RoadStringlineC : public RCL::StringlineC {
  public:
   using StringlineC::StringlineC;
-  void CutStringline(const GMP::LineC& plan, Ptr<RCL::SectionNodeC>&,
-                     bool keepInfo) const;  // no crossing: a node of usage 0
+  // The crossing with an endless line in plan: on the line itself before on an extension, then the one with the
+  // smallest offset. Without a crossing the node has usage USE_NotCut; null for an empty line
+  void CutStringline(const GMP::LineC& plan, Ptr<RCL::SectionNodeC>&) const;
+  // Takes out of a foot what lies in a gap or on an extension that was not accepted. The user is told of gaps, unless
+  // the active method ignores messages
   void HandleProjPtExtStatus(const Ptr<RCL::Project3DResultC>&);
-  void ExtendLine(RCL::ExtStatusT horizontal, RCL::ExtStatusT vertical);
-  void DeactivateExtStatus();
-  void InvalidatePolyline3DInfo();
-  RCL::ExtStatusT GetHorizExtStatus() const;
-  RCL::ExtStatusT GetVertExtStatus() const;
   void UseExtensions(bool) override;
   bool StoreChainageShift() override;  // false instead of an exception
+
   StringlineSourceT GetSourceData() const;
   ODM::DbDatabaseC* GetSourceDatabase() const;
   void SetSourceData(StringlineSourceT, ODM::DbDatabaseC*);
+  ElementIdentityC GetIdentity() const;
+
+  // ---- Which extension was accepted; EXT_None: none
+
+  RCL::ExtStatusT GetHorizExtStatus() const;
+  RCL::ExtStatusT GetVertExtStatus() const;
+  void ExtendLine(RCL::ExtStatusT horizontal, RCL::ExtStatusT vertical);
+  void DeactivateExtStatus();
   // Differs from what was accepted, and the user hasn't been told yet
   bool HasHorizExtStatusChanged(RCL::ExtStatusT) const;
   bool HasVertExtStatusChanged(RCL::ExtStatusT) const;
@@ -31,37 +39,64 @@ class RoadStringlineC : public RCL::StringlineC {
     RCL::ExtStatusT accepted = RCL::EXT_None, told = RCL::EXT_None;
     bool isAsked = false;
   };
-  ExtensionS m_extensions[2];
+  bool HasChanged(RCL::AlignmentT, RCL::ExtStatusT) const;
+  bool HasBeenAsked(RCL::AlignmentT, RCL::ExtStatusT);
+  std::array<ExtensionS, 2> m_extensions;
   StringlineSourceT m_source = SRC_RoadJob;
   ODM::DbDatabaseC* m_database = nullptr;
 };
+
 class RoadLayerC : public RCL::LayerC {
  public:
-  Ptr<RCL::StringlineC> GetCentreline() const override;
-  virtual void CutLayer(const GMP::LineC& plan, const RCL::ChainageC&, CrossSectionC&);  // always all lines
+  Ptr<RCL::StringlineC> GetCentreline() const override;  // without one: the line that carries the chainage
+  // All lines of the layer where they cross a line in plan, sorted by offset and joined by edges; additional lines come
+  // last, without edges. What was selected in the section stays so
+  virtual void CutLayer(const GMP::LineC& plan, const RCL::ChainageC&, CrossSectionC&);
+
+  // ---- The line that carries the chainage, and lines of other jobs
+
   ElementIdentityC GetChainageStringlineId() const;
-  void SetChainageStringlineId(const ElementIdentityC&);
+  void SetChainageStringlineId(const ElementIdentityC&);  // of a line that the layer holds
   Ptr<RCL::StringlineC> GetChainageStringline() const;
   Ptr<RCL::StringlineC> GetStringlineByIdentity(const ElementIdentityC&) const;
-  bool AddStringlineAdditional(const Ptr<RoadStringlineC>&);
+  bool AddStringlineAdditional(const Ptr<RoadStringlineC>&);  // false: the layer has it
   bool RemoveStringlineAdditional(const ElementIdentityC&);
   bool LoadStringlineFromJob(const ElementIdentityC&);
-  void InvalidatePolyline3DInfo();
+
+  // ---- Stations to stake
+
+  // The next one of the grid, or a tangent point before it if the user wants to stop there. False: beyond the end
   bool IncrementStation(RCL::ChainageC&, const RCL::DoubleC& increment) const;
+  // Those of the active set-out model: they calculate. What is refused leaves the station, and the user is told.
+  // ResultT, or that of the method
   int IncrementDefinedStation() const;
   int DecrementDefinedStation() const;
-  bool EqualiseDefinedStation() const;
+  bool EqualiseDefinedStation() const;  // where the measured point lies
+
+ private:
+  ElementIdentityC m_chainageLine;
+  std::vector<Ptr<RoadStringlineC>> m_additional;
 };
-class RoadLoaderC : public RCL::LoaderC {  // CWT::TunnelLoaderC makes tunnel layers
+
+// Makes lines and layers of this library. CWT::TunnelLoaderC makes tunnel layers.
+class RoadLoaderC : public RCL::LoaderC {
  public:
   RCL::LayerC* CreateLayer() const override;
   RCL::StringlineC* CreateStringline(unsigned) const override;
   RCL::DoubleC GetChordLength() const override;
+  Ptr<RCL::StringlineC> LoadStringline(ODM::DbDatabaseC*, const ODM::DbFeatureRefC&, unsigned flags) const override;
   Ptr<RCL::LayerC> LoadLayer(ODM::DbDatabaseC*, const ODM::DbFeatureRefC&) const override;
+  // Stands in for the layers of a job that has none: a line of the data job
   Ptr<RCL::LayerC> CreateAdditionalLayer() const;
-  Ptr<RoadStringlineC> LoadStringlineFromJob(const ElementIdentityC&) const;
+  Ptr<RoadStringlineC> LoadStringlineFromJob(const ElementIdentityC&) const;  // null: its job has no such line
+
+ protected:
+  virtual ElementIdentityC DetermineChainageStringlineId(const RCL::LayerC&) const;
 };
-// The only cut at a chainage, for task, screens and businesses. `only`: one layer. One place a layer, null where it has
-// no such chainage
+
+// The line in plan at right angles to the centreline of a layer, from the place at a chainage to the right. False: the
+// layer has no such chainage
+bool GetSectionLine(const RoadLayerC&, const RCL::ChainageC&, GMP::LineC&);
+// Cuts layers at a chainage. `only`: one layer. One place a layer, null where it has no such chainage; false: nowhere
 bool CutLayersAt(const ListT<RCL::LayerC>&, const RCL::ChainageC&, std::optional<size_t> only, ListT<CrossSectionC>&);
 }

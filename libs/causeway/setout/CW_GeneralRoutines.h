@@ -4,16 +4,18 @@
 #include "gui/Inputs.h"
 
 namespace CW {
-class RoadStringlineC;
-double CW_RectToPolar(double east1, double north1, double east2, double north2, double* direction = nullptr,
-                      double* distance = nullptr);  // from the second point to the first
-RCL::DoubleC CW_RectToPolar(const RCL::DoubleC& east1, const RCL::DoubleC& north1, const RCL::DoubleC& east2,
-                            const RCL::DoubleC& north2, RCL::DoubleC* direction = nullptr,
-                            RCL::DoubleC* distance = nullptr);
-bool Inverse(const GMP::Point3DC& from, const GMP::Point3DC& to, RCL::DoubleC& direction,
-             RCL::DoubleC& zenith);             // false without plan positions. Equal heights: pi/2
-RCL::DoubleC CW_GradeAbs(const RCL::DoubleC&);  // an angle from the vertical, folded to at most pi/2
-RCL::DoubleC GetRoadScaleFactor();              // ground over grid; 1 unless the user applies one
+// ---- Ground and grid. The user sees lengths on the ground, models and records hold those of the grid
+
+RCL::DoubleC GetRoadScaleFactor();  // ground over grid; 1 unless the user applies one
+RCL::DoubleC GridDistToGround(const RCL::DoubleC&);
+RCL::DoubleC GroundDistToGrid(const RCL::DoubleC&);
+RCL::DoubleC GridChainToGround(const RCL::DoubleC& chainage, const RCL::DoubleC& start);
+RCL::DoubleC GroundChainToGrid(const RCL::DoubleC& chainage, const RCL::DoubleC& start);
+bool SetChainageRanges(GUI::EditValueCtrlC&, size_t layer);  // all ranges of the layer, on the ground
+
+// ---- Settings
+
+RCL::DoubleC GetHzWorkingCorridor();  // so far from the centreline lines count; grid
 // What automatic positioning aims at; lengths in grid
 struct PositioningInfoT {
   int Type = 0;
@@ -21,26 +23,38 @@ struct PositioningInfoT {
   int LaserMode = 1, MaxIterations = 4;
 };
 PositioningInfoT GetPositioningInfo();
-// A cut that lies on the line itself, or where the user has extended it; with heights it needs one, too
+bool IsSetoutType7or8Active();  // a line on its own
+bool IsContinuousMeasureMode();
+
+// ---- Ways between points. Directions are mathematical
+
+// From the second point to the first; answers the length
+double CW_RectToPolar(double east1, double north1, double east2, double north2, double* direction = nullptr,
+                      double* distance = nullptr);
+RCL::DoubleC CW_RectToPolar(const RCL::DoubleC& east1, const RCL::DoubleC& north1, const RCL::DoubleC& east2,
+                            const RCL::DoubleC& north2, RCL::DoubleC* direction = nullptr,
+                            RCL::DoubleC* distance = nullptr);
+// False without plan positions. Equal heights, or a missing one: the zenith angle is pi/2
+bool Inverse(const GMP::Point3DC& from, const GMP::Point3DC& to, RCL::DoubleC& direction, RCL::DoubleC& zenith);
+RCL::DoubleC CW_GradeAbs(const RCL::DoubleC&);  // an angle from the vertical, folded to at most pi/2
+
+// ---- Lines
+
+// Did a line miss the section? With heights it needs one there, too. The second one takes accepted extensions as the
+// line
 bool HasStringlineCutFailed(const Ptr<RCL::SectionNodeC>&, bool withHeights);
 bool HasStringlineCutFailedIncludingExtensions(const Ptr<RCL::SectionNodeC>&, const RoadStringlineC*, bool withHeights);
-bool GetSegmentTypeStr(int elementType, StringC&);  // false: no such type
-bool IsSetoutType7or8Active();
-bool IsContinuousMeasureMode();
-bool GetJobPath(const ODM::DbDatabaseC*, std::filesystem::path&);
-// Messages of the library: number, text and buttons
-int GenericMessageBox(unsigned message, int token, int buttons = 2, int type = 0);
-RCL::DoubleC GetHzWorkingCorridor();
-RCL::DoubleC GridDistToGround(const RCL::DoubleC&);
-RCL::DoubleC GroundDistToGrid(const RCL::DoubleC&);  // the corridor: grid
-RCL::DoubleC GridChainToGround(const RCL::DoubleC& chainage, const RCL::DoubleC& start);
-RCL::DoubleC GroundChainToGrid(const RCL::DoubleC& chainage, const RCL::DoubleC& start);
-size_t GetClosestProjection(
-    ListT<RCL::Polyline3DInfoI>&, ListT<RCL::Project3DResultC>&,
-    const RCL::DoubleC* reference);  // leaves the one nearest to that distance; null: the smallest offset
+// Leaves the foot that is nearest to a distance along the line; without one the foot with the smallest offset, on the
+// line before on an extension. How many are left
+size_t GetClosestProjection(ListT<RCL::Polyline3DInfoI>&, ListT<RCL::Project3DResultC>&, const RCL::DoubleC* reference);
+// A slope with the sign that the user has chosen; `side`: the offset of where it lies
 void ApplySlopeSignConvention(RCL::DoubleC& out, const RCL::DoubleC& value, const RCL::DoubleC& side, bool asAngle);
+// How far the task shifts its line at a chainage. False: it has no value there
 bool CalcLineShift(const RCL::ChainageC&, const RCL::ChainageC& begin, const RCL::ChainageC& end, RCL::DoubleC& out,
                    bool horizontal);
-bool SetChainageRanges(GUI::EditValueCtrlC&,
-                       size_t layer);  // for every chainage input: all ranges of the layer, on the ground
+bool GetSegmentTypeStr(int elementType, StringC&);  // false: no such type
+StringC GetDialogTitleStr(int panelId);             // from the active configuration; empty: it has none
+
+// A message of the library: number, text, buttons and kind as of GUI::ShowMessage.
+int GenericMessageBox(unsigned message, int token, int buttons = 2, int type = 0);
 }

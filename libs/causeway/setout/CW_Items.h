@@ -4,6 +4,8 @@
 #include "gui/ComboLine.h"
 
 namespace CW {
+// The values of a set-out, by number. "Act" is where the point is, "Def" where it shall be, "Del" what is missing. The
+// numbers stand in settings of information pages, so they never change.
 enum ItemIdT : int {
   MVI_StkOutGoInOut = 14,
   MVI_StkOutGoLftRgt,
@@ -89,6 +91,8 @@ enum ItemIdT : int {
   MVI_ActRotation,
   MVI_ProfilePoint3D = 361
 };
+
+// What models of the library tell their observers.
 enum EventT : int {
   EV_Calculated = 5001,
   EV_Clear,
@@ -114,12 +118,16 @@ enum EventT : int {
   EV_OffsetsPage,
   EV_ProfileChanged = 5102,
   EV_ShotDiagram = 5107
-};  // one item: (item, 0)
+};
+
+// How an item is shown: kind of its line, its name as a label and in lists, and whether its length is one on the
+// ground.
 struct ItemInfoS {
   int item;
   GUI::ComboLineCtrlC::InputControlT input;
   uint16_t promptToken, valueToken;
   DistanceT distance;
-};                                    // the one table behind info lines, combo lines and labels
-const ItemInfoS* FindItem(int item);  // null: shown nowhere
+};
+
+const ItemInfoS* FindItem(int item);  // null: it is shown nowhere
 }

@@ -1,9 +1,11 @@
 #pragma once
 #include "base/Std.h"
 #include "causeway/CW_Types.h"
+#include "causeway/task/CW_TaskItem.h"
 
 namespace CW {
 // The task: which layer and lines of the design job are worked on, how they are shifted, and which chainage is shown.
+// CWT::TunnelObjectWizardModelC derives from it.
 class ObjectWizardModelC : public GUI::ModelC {
  public:
   enum LineT {
@@ -16,22 +18,25 @@ class ObjectWizardModelC : public GUI::ModelC {
     LINE_LftCrown,
     LINE_MidCrown,
     LINE_RgtCrown,
-    LINE_Centre
+    LINE_Centre  // that of the layer
   };
   enum WizardDataT { WD_All, WD_Task, WD_Shifts };
+
   ObjectWizardModelC();
   ~ObjectWizardModelC() override;
   virtual void Init(WizardDataT);
+
   // ---- Values of the task
+
   CW_GETSET(StringC, TaskName)
   CW_GETSET(StringC, TaskDescription1)
   CW_GETSET(StringC, TaskDescription2)
   CW_GETSET(StringC, TaskCreator)
-  CW_GETSET(ShiftT, ShiftHoriz)
-  CW_GETSET(ShiftT, ShiftVert)
+  // Shifts of the line: from a chainage to another, on the grid
   CW_FLAG(ApplyShiftHoriz)
   CW_FLAG(ApplyShiftVert)
-  CW_GETSET(uint32_t, ShiftChainageCL)
+  CW_GETSET(ShiftT, ShiftHoriz)
+  CW_GETSET(ShiftT, ShiftVert)
   CW_GETSET(RCL::ChainageC, ChainageBeginHoriz)
   CW_GETSET(RCL::ChainageC, ChainageEndHoriz)
   CW_GETSET(RCL::ChainageC, ChainageBeginVert)
@@ -42,9 +47,10 @@ class ObjectWizardModelC : public GUI::ModelC {
   CW_GETSET(double, ShiftEndVert)
   CW_GETSET(BeforeAfterT, BeforeAfterHoriz)
   CW_GETSET(BeforeAfterT, BeforeAfterVert)
+  CW_GETSET(uint32_t, ShiftChainageCL)  // the centreline that these chainages mean
+  // Slopes
   CW_GETSET(RefHingeLineT, RefHingeLine)
-  CW_FLAG(CalcProjToSecondLine)
-  bool IsEndSlopeExpanded() const;
+  bool IsEndSlopeExpanded() const;  // the outermost slopes go on beyond their lines
   void SetExpandEndSlope(bool);
   bool IsApplyAdvancedSlope() const;
   void SetApplyAdvancedSlope(bool);
@@ -56,63 +62,86 @@ class ObjectWizardModelC : public GUI::ModelC {
   CW_GETSET(double, RailOverGroundFill)
   CW_GETSET(double, RefOffset)
   CW_GETSET(double, TravellerHeight)
-  CW_GETSET(uint32_t, CurrentTaskId)
-  CW_GETSET(int, SelectView)
+  bool LoadSlopeStakeoutSettingsFromConfigSet();  // false: nothing usable is stored
+  virtual bool StoreSlopeStakeoutSettingsToConfigSet();
+  CW_FLAG(CalcProjToSecondLine)
   CW_FLAG(ForceCalculationDefaultDefChainage)
+  CW_GETSET(int, SelectView)
   virtual void InitTaskBackupData();
   virtual void RestoreTaskBackupValues();
-  bool LoadSlopeStakeoutSettingsFromConfigSet();
-  virtual bool StoreSlopeStakeoutSettingsToConfigSet();
-  // ---- What the design job holds
+
+  // ---- Layers and terrain of the jobs
+
+  // Reads them unless that was done for this job; another job behind the role drops what was read. False: there is none
   bool GetLayerFromDb();
   bool GetDTMFromDb();
   void ReloadLayer();
   size_t GetLayerCount() const;
-  size_t GetSelectedLayerIndex() const;
   size_t GetDTMCount() const;
-  size_t GetSelectedDTMIndex() const;
-  Ptr<RCL::LayerC> GetLayer(size_t) const;
-  Ptr<RCL::LayerC> GetSelectedLayer() const;
+  Ptr<RCL::LayerC> GetLayer(size_t) const;  // null past the end
   Ptr<RCL::DtmC> GetDTM(size_t) const;
+  Ptr<RCL::LayerC> GetSelectedLayer() const;
   Ptr<RCL::DtmC> GetSelectedDTM() const;
+  size_t GetSelectedLayerIndex() const;
+  size_t GetSelectedDTMIndex() const;
+  // False: there is no such one. Another layer: its sections are dropped
   bool SetSelectedLayer(size_t);
   bool SetSelectedLayerById(uint32_t);
   bool SetSelectedDTM(size_t);
-  bool SetSelectedDTMById(uint32_t);  // another layer: its sections are dropped
-  ElementIdentityC GetSelectedLineId(LineT) const;
+  bool SetSelectedDTMById(uint32_t);
+
+  // ---- Lines of the selected layer
+
+  ElementIdentityC GetSelectedLineId(LineT) const;  // invalid: none
   Ptr<RCL::StringlineC> GetSelectedLine(LineT) const;
-  bool SetSelectedLine(const ElementIdentityC&, LineT);  // LINE_Centre: into the job too
-  RoadStringlineC* GetSetoutStringline() const;
+  // An id of 0 clears the choice. LINE_Centre goes into the job too. False: the layer has no such line
+  bool SetSelectedLine(const ElementIdentityC&, LineT);
+  RoadStringlineC* GetSetoutStringline() const;  // of the active kind of set-out; null: it has none
   RoadStringlineC* GetSecondStringline() const;
-  void SetLinesExpanded(bool);
+  void SetLinesExpanded(bool);  // of all layers
+
+  // ---- Chainages of a layer. False: it has none, and the values are NaN
+
+  bool AreCentrelinesValid() const;
+  bool GetChainageBegin(double&, size_t layer) const;
+  bool GetChainageMinMax(double& min, double& max, size_t& ranges, size_t layer) const;
+  bool GetChainageRange(double& min, double& max, size_t layer, size_t range) const;
+  bool IsChainageInValidRange(double chainage, size_t layer) const;
+
+  // ---- Sections at the chainage that is shown
+
   CW_GETSET(RCL::ChainageC, PlotChainage)
-  bool GetChainageBegin(double&, size_t layer) const,
-      GetChainageMinMax(double&min, double&max, size_t&ranges, size_t layer) const,
-      GetChainageRange(double&min, double&max, size_t layer, size_t range) const;
-  void IntersectLayer(bool dropLineInfo);
-  Ptr<CrossSectionC> GetCrossSection() const;
+  void IntersectLayer();                       // of the selected layer, or of all when the settings show them
+  Ptr<CrossSectionC> GetCrossSection() const;  // of the selected layer; null: none
   ListT<CrossSectionC>* GetCrossSectionCollection();
+
+  // ---- Tasks in the job. Each stands there for the active kind of set-out. False: nothing has changed
+
   ODM::DbDatabaseC* GetSetoutDataJob() const;
+  CW_GETSET(uint32_t, CurrentTaskId)  // 0: none
   bool StoreTask(bool overwrite);
-  bool LoadTask(uint32_t id);
-  bool LoadAllTasks(bool reload);
+  bool LoadTask(uint32_t id);  // into the active set-out model too
   bool DeleteTask(uint32_t id);
-  bool StoreSetoutData() const;
+  bool StoreSetoutData() const;  // chainage and offsets of the active set-out model, into the current task
+  bool LoadAllTasks(bool reload);
+  uint16_t GetTaskCount() const;
+  const TaskItemC* GetTask(uint16_t, SortOrderT) const;  // null past the end
+  bool IsTaskNameExists(const StringC&) const;
+  bool SelectTaskByName(const StringC&);
+  StringC GetDefaultTaskName() const;  // a free one
 
  protected:
+  virtual const char* GetRoleNameAbbr(int setoutType) const;  // three letters
+  virtual StringC GetTaskTypeStr() const;
+  virtual std::unique_ptr<DbRoadTaskAccessorC> CreateTaskAccessor() const;
   virtual void OnStoreTask(DbRoadTaskAccessorC&);
   virtual void OnLoadTask(DbRoadTaskAccessorC&);
-  virtual std::unique_ptr<DbRoadTaskAccessorC> CreateTaskAccessor() const;
 
  private:
   struct DataS;
   std::unique_ptr<DataS> m;
+  bool SaveCentreline(uint32_t newId, uint32_t oldId);
+  bool FindApplication(ODM::DbDatabaseC&);
+  std::string GetRecordName() const;
 };
-class ListItemC : public UTL::RefCounterC {
- public:
-  CW_GETSET(StringC, Name)
-  CW_GETSET(ElementIdentityC, Identity)
-  CW_GETSET(RCL::DoubleC, Offset)
-  CW_GETSET(RCL::DoubleC, Height)
-};  // a line to choose
 }

@@ -157,9 +157,10 @@ bool DesignImporterC::Import(const std::filesystem::path& path, ODM::DbDatabaseC
                                                                                : DF_LandXml;
   }
   PlanS plan;
-  const bool isRead = format == DF_Rlx   ? ReadRlx(path, plan)
-                      : format == DF_Dxf ? ReadDxf(path, plan)
-                                         : ReadLandXml(path, plan);
+  const bool isRead = format == DF_Rlx ? ReadRlx(path, plan)
+                      : format == DF_Dxf
+                          ? ReadDxf(path, plan)
+                          : ReadLandXml(path, plan, target.GetJob()->GetKind() == ODM::DbJobC::SK_Tunnel);
   report.warnings = plan.warnings;
   if (!isRead) return report.warnings = {plan.warnings.back()}, false;
   if (plan.lines.empty() && plan.terrains.empty()) {
@@ -178,6 +179,9 @@ bool DesignImporterC::Import(const std::filesystem::path& path, ODM::DbDatabaseC
     const auto feature = writer.AddLayer(layer.name);
     for (const size_t line : layer.lines)
       writer.AddMember(feature, lines[line], layer.centreline == line ? ODM::DbLayerMemberC::LR_Centreline : 0);
+    for (const auto& profile : layer.profiles)
+      writer.AddMember(feature, writer.AddProfileLine(profile.name, profile.curve, profile.chainage));
+    report.lines += int(layer.profiles.size());
   }
   for (const auto& [name, terrain] : plan.terrains) {
     writer.AddTerrain(name, terrain);
@@ -191,7 +195,7 @@ bool DesignImporterC::Import(const std::filesystem::path& path, ODM::DbDatabaseC
   job.SetSubKind(lines.empty() ? ODM::DbJobC::SK_None : ODM::DbJobC::SubKindT(lineKind));
   transaction.Commit();
   report.layers = int(plan.layers.size());
-  report.lines = int(lines.size());
+  report.lines += int(lines.size());
   return true;
 }
 }

@@ -19,7 +19,8 @@ struct BadFileS {
 
 class LandXmlC {
  public:
-  LandXmlC(const std::filesystem::path& path, PlanS& plan) : m_reader(StringC::FromPath(path)), m_plan(plan) {}
+  LandXmlC(const std::filesystem::path& path, PlanS& plan, bool isTunnel = false)
+      : m_reader(StringC::FromPath(path)), m_plan(plan), m_isTunnel(isTunnel) {}
 
   void Read() {
     const auto root = Open();
@@ -325,6 +326,7 @@ class LandXmlC {
       return place;
     };
     std::map<std::string, SurfaceT> surfaces;
+    std::map<std::string, std::vector<PlanS::ProfileS>> tunnels;
     std::vector<double> distances;
     ForEach(sections, [&](const ElementT& section) {
       if (section->GetTag() != "CrossSect") return;
@@ -336,6 +338,11 @@ class LandXmlC {
       const double level = axis.HasProfile() ? at(distance, 0)->GetPoint().GetZ() : 0;
       ForEach(section, [&](const ElementT& surface) {
         if (surface->GetTag() != "DesignCrossSectSurf") return;
+        if (GMP::PolycurveC profile; m_isTunnel && ReadTunnelProfile(surface, level, profile)) {
+          const std::string name = GetAttribute(surface, "name");
+          tunnels[name].push_back({GetName(surface, L"Profile"), profile, start + distance});
+          return;
+        }
         std::map<std::string, int> seen;
         ForEach(surface, [&](const ElementT& point) {
           if (point->GetTag() != "CrossSectPnt") return;
@@ -352,6 +359,16 @@ class LandXmlC {
         });
       });
     });
+    for (auto& [name, profiles] : tunnels) {
+      if (profiles.size() == 1) {  // one for the whole tunnel
+        profiles.push_back(profiles.front());
+        profiles.front().chainage = start, profiles.back().chainage = start + axis.GetLength().GetDbl();
+      }
+      m_plan.layers.push_back({name.empty() ? m_plan.lines[centreline].name : StringC::FromUtf8(name),
+                               {centreline},
+                               centreline,
+                               std::move(profiles)});
+    }
     std::sort(distances.begin(), distances.end());
     const auto stretches = GetStretches(AxisC::Of(axis));
     for (auto& [name, lines] : surfaces) {
@@ -365,6 +382,27 @@ class LandXmlC {
       }
       m_plan.layers.push_back(layer);
     }
+  }
+
+  // False: the points don't close
+  bool ReadTunnelProfile(const ElementT& surface, double level, GMP::PolycurveC& profile) {
+    std::vector<GMP::Point3DC> points;
+    ForEach(surface, [&](const ElementT& point) {
+      const std::string format = GetAttribute(point, "dataFormat");
+      if (point->GetTag() != "CrossSectPnt" || (!format.empty() && format != "Offset Elevation")) return;
+      const auto numbers = GetNumbers(point, 2);
+      const GMP::Point3DC place(numbers[0], numbers[1] - level);
+      if (points.empty() || GetSpan(points.back(), place) >= c_shortest) points.push_back(place);
+    });
+    const bool meets = points.size() > 1 && GetSpan(points.front(), points.back()) < c_rounding;
+    if (meets) points.pop_back();
+    if (points.size() < 3 || (!meets && GetAttribute(surface, "closedArea") != "true")) return false;
+    for (size_t i = 0; i < points.size(); ++i)
+      profile.AddSegment(GMP::LineC(points[i], points[(i + 1) % points.size()]));
+    return true;
+  }
+  static double GetSpan(const GMP::Point3DC& a, const GMP::Point3DC& b) {
+    return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY());
   }
 
   struct StretchS {  // without a corner
@@ -480,6 +518,7 @@ class LandXmlC {
 
   XML::ReaderC m_reader;
   PlanS& m_plan;
+  bool m_isTunnel;
   double m_unit = 0;  // metres
   std::map<std::string, GMP::Point3DC> m_points;
   std::string m_leftOut;  // why the present line can't be taken
@@ -489,9 +528,9 @@ class LandXmlC {
 };
 }
 
-bool ReadLandXml(const std::filesystem::path& path, PlanS& plan) {
+bool ReadLandXml(const std::filesystem::path& path, PlanS& plan, bool isTunnel) {
   try {
-    LandXmlC(path, plan).Read();
+    LandXmlC(path, plan, isTunnel).Read();
     return true;
   } catch (const BadFileS& bad) {
     plan.warnings.push_back(bad.reason);

@@ -10,10 +10,16 @@ struct PlanS {  // what a file holds, before any of it is stored
     Ptr<GMP::Polyline3DC> line;
     ChainageDataS chainage;
   };
+  struct ProfileS {  // of a tunnel, seen along the axis: offsets to the right, heights above the axis
+    StringC name;
+    GMP::PolycurveC curve;
+    double chainage;
+  };
   struct LayerS {
     StringC name;
     std::vector<size_t> lines;
     std::optional<size_t> centreline;
+    std::vector<ProfileS> profiles = {};
   };
   std::vector<LineS> lines;
   std::vector<LayerS> layers;
@@ -21,7 +27,8 @@ struct PlanS {  // what a file holds, before any of it is stored
   std::vector<std::string> warnings;
 };
 // False: the file can't be taken; the last warning says why.
-bool ReadLandXml(const std::filesystem::path&, PlanS&);
+// Of a tunnel the closed cross sections are profiles.
+bool ReadLandXml(const std::filesystem::path&, PlanS&, bool isTunnel = false);
 bool ReadRlx(const std::filesystem::path&, PlanS&);  // a folder of them, or one alignment
 bool ReadDxf(const std::filesystem::path&, PlanS&);
 

@@ -113,6 +113,11 @@ struct DbCodeInstanceOwnerFilterC : FilterC<DbCodeInstanceC> {
   DbCodeInstanceOwnerFilterC(int ownerKind, uint32_t ownerId);
 };
 
+// cross slopes of one layer; fast
+struct DbRoadSuperElevationFeatureFilterC : FilterC<DbRoadSuperElevationC> {
+  explicit DbRoadSuperElevationFeatureFilterC(const DbFeatureRefC&);
+};
+
 // DbImgImageInstanceC::OwnerKindT
 struct DbImgInstOwnerFilterC : FilterC<DbImgImageInstanceC> {
   DbImgInstOwnerFilterC(int ownerKind, uint32_t ownerId);

@@ -1,0 +1,140 @@
+#include "causeway/config/CW_InfoPageConfig.h"
+
+#include "CW_Texts.h"
+#include "app/Registry.h"
+#include "base/Archive.h"
+#include "causeway/setout/CW_Items.h"
+
+namespace CW {
+namespace {
+constexpr unsigned c_archiveVersion = 4;
+constexpr int c_unknownToken = 65535;
+}
+
+InfoPageConfigC::InfoPageConfigC(int setoutType, int nameToken) : m_setoutType(setoutType), m_nameToken(nameToken) {}
+InfoPageConfigC::~InfoPageConfigC() = default;
+int InfoPageConfigC::GetSetoutType() const { return m_setoutType; }
+int InfoPageConfigC::GetSetoutNameTok() const { return m_nameToken; }
+OBS::SubjectC* InfoPageConfigC::GetSubject() { return &m_subject; }
+
+void InfoPageConfigC::LoadInfoMask() {
+  CPI::ConfigSetArchiveC archive(CW_APP_ID, unsigned(m_setoutType));
+  unsigned long version = 0;
+  std::array<int, LINE_COUNT> lines;
+  const bool isStored = archive.Open() && archive.GetVersionNumber(&version) && version == c_archiveVersion &&
+                        std::all_of(lines.begin(), lines.end(), [&](int& item) {
+                          return archive.Read(item) && (m_offers.empty() || FindOffer(item));
+                        });
+  m_lines = isStored ? lines : m_defaults;
+}
+bool InfoPageConfigC::StoreInfoMask() {
+  CPI::ConfigSetArchiveC archive(CW_APP_ID, unsigned(m_setoutType));
+  if (!QTN_ASSERT(archive.SetVersionNumber(c_archiveVersion))) return false;
+  for (int item : m_lines) archive.Write(item);
+  if (!archive.Store()) return false;
+  m_subject.Notify(EV_InfoLines, m_setoutType);
+  return true;
+}
+
+// The last one counts: a value of the host may have the number of one of ours
+const InfoPageConfigC::OfferS* InfoPageConfigC::FindOffer(int item) const {
+  const auto found = std::find_if(m_offers.rbegin(), m_offers.rend(), [=](const auto& o) { return o.item == item; });
+  return found != m_offers.rend() ? &*found : nullptr;
+}
+bool InfoPageConfigC::GetInfoLineId(unsigned short line, int& item) const {
+  if (line >= LINE_COUNT) return false;
+  item = m_lines[line];
+  return true;
+}
+bool InfoPageConfigC::GetInfoLineId(unsigned short line, int& item, unsigned& applId) const {
+  const OfferS* offer = GetInfoLineId(line, item) ? FindOffer(item) : nullptr;
+  if (offer) applId = offer->applId;
+  return offer != nullptr;
+}
+bool InfoPageConfigC::SetInfoLineId(unsigned short line, int item) {
+  if (line >= LINE_COUNT || !FindOffer(item)) return false;
+  m_lines[line] = item;
+  return true;
+}
+bool InfoPageConfigC::GetDfltInfoLineId(unsigned short line, int& item) const {
+  if (line >= LINE_COUNT) return false;
+  item = m_defaults[line];
+  return true;
+}
+bool InfoPageConfigC::SetDfltInfoLineId(unsigned short line, int item) {
+  if (line >= LINE_COUNT || !FindOffer(item)) return false;
+  m_defaults[line] = item;
+  return true;
+}
+unsigned short InfoPageConfigC::GetLastUsedIndex() const {
+  for (unsigned short line = LINE_COUNT - 1; line > 0; --line)
+    if (m_lines[line] > ABL::SMC_TYP_Separator) return line;
+  return 0;
+}
+
+bool InfoPageConfigC::AddInfoMaskItem(int item, unsigned applId, int token) {
+  const auto isSame = [&](const OfferS& offer) { return offer.item == item && offer.applId == applId; };
+  if (std::any_of(m_offers.begin(), m_offers.end(), isSame)) return false;
+  if (token == c_unknownToken && applId == unsigned(CW_APP_ID)) {
+    const ItemInfoS* info = FindItem(item);
+    if (QTN_ASSERT(info)) token = info->valueToken;
+  }
+  m_offers.push_back({item, applId, token});
+  return true;
+}
+bool InfoPageConfigC::AddStakeOutInfoMaskItems() {
+  constexpr int c_firstToken = 9909;  // go in or out, left or right, distance, turn
+  for (int item = MVI_StkOutGoInOut; item <= MVI_StkOutTurnLftRgt; ++item)
+    if (!QTN_ASSERT(AddInfoMaskItem(item, 0, c_firstToken + item - MVI_StkOutGoInOut))) return false;
+  return true;
+}
+
+std::unique_ptr<GUI::ComboLineCtrlC> InfoPageConfigC::CreateInfoMaskCtrl(unsigned short line) {
+  auto control = std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_ComboBox);
+  if (QTN_ASSERT(line >= 1 && line <= LINE_COUNT)) {
+    StringC caption;
+    caption.Format(Text(INFO_LINE_TOK), int(line));
+    control->SetCaption(caption);
+  }
+  for (OfferS& offer : m_offers) {
+    if (offer.token == c_unknownToken) {
+      const auto* info = ABL::ControlFactoryContainerC::Instance()->FindInfoItem(offer.item, int(offer.applId));
+      if (offer.applId == 0 && offer.item == ABL::SMC_TYP_Separator)
+        offer.token = INFO_SEPARATOR_TOK;
+      else if (offer.applId == 0 && offer.item == ABL::SMC_TYP_UnusedLine)
+        offer.token = INFO_UNUSED_LINE_TOK;
+      else if (QTN_ASSERT(info))
+        offer.token = info->Token;
+    }
+    control->GetComboBoxInputCtrl()->AddItem(StringC(CW_APP_ID, unsigned(offer.token)), offer.item);
+  }
+  return control;
+}
+
+CheckLayerInfoPageConfigC::CheckLayerInfoPageConfigC()
+    : InfoPageConfigC(SO_CheckLayer, L_CW_LIST_INFO_CHECK_LAYER_TOK) {
+  for (int item :
+       {int(MVI_NamTskLay),       int(MVI_NamLay),          int(MVI_ActSta),          int(MVI_ActHosPntLay),
+        int(MVI_ActVosPntLay),    int(MVI_DelVosPntStk),    int(MVI_NamStlLft),       int(MVI_ActHosPntStlLft),
+        int(MVI_ActVosPntStlLft), int(MVI_NamStlRht),       int(MVI_ActHosPntStlRht), int(MVI_ActVosPntStlRht),
+        int(MVI_ActRatSlp),       int(MVI_ActRatXsl),       int(MVI_ActSosPnt),       int(MVI_ActVosPntCtl),
+        int(MVI_ActVosPntCtlCF),  int(MVI_ActHgtCtl),       int(MVI_ActRadCtl),       int(MVI_ActTypCtl),
+        int(MVI_ActHosPntCtl),    int(MVI_ActTngCtl),       int(MVI_DelStaNeaHzTng),  int(MVI_DelStaNeaVtTng),
+        int(MVI_ActSqrVosPntCtl), int(MVI_ActVtlLenPntCtl), int(MVI_ActRatXslCtl),    int(MVI_ActEst),
+        int(MVI_ActNor),          int(MVI_ActHgt),          int(MVI_DesEst),          int(MVI_DesNor),
+        int(MVI_DesHgt),          int(MVI_3DCoordQuality)}) {
+    QTN_ASSERT(AddInfoMaskItem(item, CW_APP_ID));
+  }
+  QTN_ASSERT(AddInfoMaskItem(ABL::SMC_TYP_Separator, 0));
+  QTN_ASSERT(AddInfoMaskItem(ABL::SMC_TYP_UnusedLine, 0));
+  QTN_ASSERT(SetDfltInfoLineId(0, MVI_ActSta));
+  QTN_ASSERT(SetDfltInfoLineId(1, MVI_ActHosPntCtl));
+  QTN_ASSERT(SetDfltInfoLineId(2, MVI_ActVosPntLay));
+  LoadInfoMask();
+}
+
+MenuConfigC::~MenuConfigC() = default;
+uint16_t MenuConfigC::GetItemCount() const { return uint16_t(m_items.size()); }
+const MenuItemT* MenuConfigC::GetItem(uint16_t i) const { return i < m_items.size() ? &m_items[i] : nullptr; }
+void MenuConfigC::AddItem(const MenuItemT& item) { m_items.push_back(item); }
+}

@@ -1,0 +1,156 @@
+#include "causeway/CW_Types.h"
+#include "causeway/config/CW_Config.h"
+#include "causeway/config/CW_ConfigModels.h"
+#include "causeway/config/CW_InfoPageConfig.h"
+#include "causeway/method/CW_SetoutMethod.h"
+
+namespace CW {
+namespace {
+using ConfigT = RoadConfigModelC;
+using T = BSS::ValueTypesS;
+constexpr unsigned c_roadArchive = 9, c_archiveVersion = 4;
+
+// Each setting, what it is at first, and the numbers that are allowed
+struct SettingS {
+  int item;
+  T::ValueTypeT type;
+  double initial, low, high;
+};
+constexpr double c_max = 1e6, c_feet = 100 / 3.28083333333;
+constexpr SettingS c_settings[] = {
+    {ConfigT::MI_nTPSOrientateType, T::VT_Short, ORIENTATE_Alignment, 0, ORIENTATE_Alignment},
+    {ConfigT::MI_nGPSOrientateType, T::VT_Short, ORIENTATE_Alignment, 0, ORIENTATE_Alignment},
+    {ConfigT::MI_strLastPoint, T::VT_WString, 0, 0, 0},
+    {ConfigT::MI_strDesignPoint, T::VT_WString, 0, 0, 0},
+    {ConfigT::MI_strOrientatePoint, T::VT_WString, 0, 0, 0},
+    {ConfigT::MI_nStakeModeType, T::VT_Short, 1, 0, 2},
+    {ConfigT::MI_bBullsEyeNearestHalfMeter, T::VT_Boolean, true, 0, 1},
+    {ConfigT::MI_bBeepFaster, T::VT_Boolean, false, 0, 1},
+    {ConfigT::MI_nBeepFasterDistType, T::VT_Short, 1, 0, 2},
+    {ConfigT::MI_dBeepStartDistance, T::VT_Real, 0.5, 0, c_max},
+    {ConfigT::MI_dWorkingCorridor, T::VT_Real, 200, 0, c_max},
+    {ConfigT::MI_bShowTangentPoint, T::VT_Boolean, false, 0, 1},
+    {ConfigT::MI_nTangentType, T::VT_Short, 3, 0, 3},
+    {ConfigT::MI_nSlopeSignsType, T::VT_Short, 2, 0, 2},
+    {ConfigT::MI_bExtendLine, T::VT_Boolean, true, 0, 1},
+    {ConfigT::MI_nExtendSlopesType, T::VT_Short, 2, 0, 2},
+    {ConfigT::MI_bApplyScaleFactor, T::VT_Boolean, false, 0, 1},
+    {ConfigT::MI_dScaleFactor, T::VT_Real, 1, 0.5, 2},
+    {ConfigT::MI_bForceInitialIntersection, T::VT_Boolean, false, 0, 1},
+    {ConfigT::MI_bCalcChainAlongChord, T::VT_Boolean, false, 0, 1},
+    {ConfigT::MI_dChainCalcChordLength, T::VT_Real, c_feet, 1e-3, c_max},
+    {ConfigT::MI_ShowPointIdInOffsets, T::VT_Boolean, false, 0, 1},
+    {ConfigT::MI_ShowStakeChainageInOffsets, T::VT_Boolean, false, 0, 1},
+    {ConfigT::MI_bQualityCheck, T::VT_Boolean, true, 0, 1},
+    {ConfigT::MI_nQualityCheckType, T::VT_Short, 3, 1, 5},
+    {ConfigT::MI_dChainageLimit, T::VT_Real, 0.02, 0, c_max},
+    {ConfigT::MI_dOffsetLimit, T::VT_Real, 0.02, 0, c_max},
+    {ConfigT::MI_dPositionLimit, T::VT_Real, 0.02, 0, c_max},
+    {ConfigT::MI_bUseManualHeight, T::VT_Boolean, false, 0, 1},
+    {ConfigT::MI_dHeightLimitUp, T::VT_Real, 0.02, -c_max, c_max},
+    {ConfigT::MI_dHeightLimitDown, T::VT_Real, -0.02, -c_max, c_max},
+    {ConfigT::MI_bShowDisplayMask, T::VT_Boolean, false, 0, 1},
+    {ConfigT::MI_bUpdateOnlyIsDistance, T::VT_Boolean, false, 0, 1},
+    {ConfigT::MI_nAutoPositionType, T::VT_Short, 1, 0, 3},
+    {ConfigT::MI_dAutoPositLimit, T::VT_Real, 0.02, 0, c_max},
+    {ConfigT::MI_dAutoPositHgtLimit, T::VT_Real, 0.005, 0, c_max},
+    {ConfigT::MI_dAutoPositChainLimit, T::VT_Real, 0.02, 0, c_max},
+    {ConfigT::MI_dAutoPositOffsetLimit, T::VT_Real, 0.02, 0, c_max},
+    {ConfigT::MI_nAutoPositLayerOn, T::VT_Short, 0, 0, 2},
+    {ConfigT::MI_nAutoPositIterationsMax, T::VT_Short, 4, 0, 8},
+};
+
+const SettingS& GetSetting(int item) {
+  return *std::find_if(std::begin(c_settings), std::end(c_settings), [=](const auto& s) { return s.item == item; });
+}
+}
+
+// ---- What both applications share
+
+bool BaseConfigModelC::LoadConfigData() {
+  if (ConfigI* config = ConfigContainerC::Instance()->GetConfigByApplId(uint32_t(GetApplicationId()))) {
+    SetoutMethodContainerC* methods = config->GetSetoutMethodContainer();
+    for (uint16_t i = 0; methods && methods->GetSetoutMethodByIndex(i); ++i)
+      if (auto* page = methods->GetSetoutMethodByIndex(i)->GetInfoPageConfig()) page->LoadInfoMask();
+  }
+  const auto applId = unsigned(GetApplicationId()), key = unsigned(GetArchiveKey());
+  CPI::ConfigSetArchiveC archive(applId, key);
+  if (archive.Open() && Load(&archive)) return true;
+  Init();
+  return false;
+}
+
+// ---- Road
+
+RoadConfigModelC::RoadConfigModelC() {
+  SetApplicationId(int(ODM::DbApplicationC::AT_Causeway));
+  SetArchiveKey(c_roadArchive);
+  SetArchiveVersion(c_archiveVersion);
+  for (const SettingS& setting : c_settings) QTN_ASSERT(AddItem(setting.item, setting.type));
+  RoadConfigModelC::Init();
+  if (GetApplicationId() == int(ODM::DbApplicationC::AT_Causeway)) LoadConfigData();
+}
+
+void RoadConfigModelC::Init() {
+  for (const SettingS& setting : c_settings) {
+    const bool isText = setting.type == T::VT_WString, isTick = setting.type == T::VT_Boolean;
+    QTN_ASSERT(isText                       ? SetItemVal(setting.item, StringC())
+               : isTick                     ? SetItemVal(setting.item, setting.initial != 0)
+               : setting.type == T::VT_Real ? SetItemVal(setting.item, setting.initial)
+                                            : SetItemVal(setting.item, short(setting.initial)));
+  }
+}
+
+// All that the version has, each within its range; else nothing
+bool RoadConfigModelC::Load(CPI::ArchiveC* archive) {
+  unsigned long version = 0;
+  if (!QTN_ASSERT(archive) || !archive->GetVersionNumber(&version) || version < 1 || version > c_archiveVersion)
+    return false;
+  std::vector<std::function<void()>> take;
+  const auto read = [&]<class V>(V value, int item) {
+    if (!archive->Read(value)) return false;
+    if constexpr (!std::is_same_v<V, StringC>) {
+      const SettingS& setting = GetSetting(item);
+      if (!(value >= setting.low && value <= setting.high)) return false;
+    }
+    take.push_back([=, this] { SetItemVal(item, value); });
+    return true;
+  };
+  const auto readAll = [&](std::initializer_list<int> items) {
+    return std::all_of(items.begin(), items.end(), [&](int item) {
+      const T::ValueTypeT type = GetSetting(item).type;
+      return type == T::VT_WString   ? read(StringC(), item)
+             : type == T::VT_Boolean ? read(false, item)
+             : type == T::VT_Real    ? read(0.0, item)
+                                     : read(short(0), item);
+    });
+  };
+  StringC mask, logFile, logFormat;
+  bool hasPositioning = true, writesLog = false;
+  if (!readAll({MI_nTPSOrientateType, MI_nGPSOrientateType,   MI_strDesignPoint,
+                MI_strOrientatePoint, MI_nStakeModeType,      MI_bBullsEyeNearestHalfMeter,
+                MI_bBeepFaster,       MI_nBeepFasterDistType, MI_dBeepStartDistance,
+                MI_dWorkingCorridor,  MI_bShowTangentPoint,   MI_nTangentType,
+                MI_nSlopeSignsType,   MI_bExtendLine,         MI_nExtendSlopesType,
+                MI_bQualityCheck,     MI_nQualityCheckType,   MI_dChainageLimit,
+                MI_dOffsetLimit,      MI_dPositionLimit,      MI_dHeightLimitUp,
+                MI_dHeightLimitDown,  MI_bShowDisplayMask}) ||
+      !archive->Read(mask) || !readAll({MI_bUpdateOnlyIsDistance}) || !archive->Read(hasPositioning) ||
+      !readAll({MI_nAutoPositionType, MI_dAutoPositLimit, MI_dAutoPositHgtLimit, MI_dAutoPositChainLimit,
+                MI_dAutoPositOffsetLimit, MI_nAutoPositLayerOn, MI_nAutoPositIterationsMax}) ||
+      !archive->Read(writesLog) || !archive->Read(logFile) || !archive->Read(logFormat) ||
+      !readAll({MI_bApplyScaleFactor, MI_dScaleFactor, MI_bUseManualHeight}) ||
+      (version >= 2 && !readAll({MI_bCalcChainAlongChord, MI_dChainCalcChordLength})) ||
+      (version >= 3 && !readAll({MI_ShowPointIdInOffsets, MI_ShowStakeChainageInOffsets})) ||
+      (version >= 4 && !readAll({MI_bForceInitialIntersection}))) {
+    return false;
+  }
+  for (const auto& set : take) set();
+  if (version < 4 && !hasPositioning) SetItemVal(MI_nAutoPositionType, short(1));
+  SetDisplayMask(mask), SetWriteLog(writesLog), SetLogFile(logFile), SetLogFormat(logFormat);
+  return true;
+}
+
+bool RoadConfigModelC::AreAllXSectionLayersVisible() const { return m_areAllLayersVisible; }
+void RoadConfigModelC::SetAllXSectionLayersVisible(bool on) { m_areAllLayersVisible = on; }
+}

@@ -1,0 +1,137 @@
+#include "causeway/design/CW_RoadLayer.h"
+
+namespace CW {
+namespace {
+// Lines of a kerb lie above each other. Their order is the one that leads from the left neighbour to the right one.
+void ArrangeUpright(CrossSectionC& section) {
+  constexpr double c_upright = 1e-5;
+  std::vector<std::pair<size_t, Ptr<RCL::SectionNodeC>>> nodes;
+  Ptr<RCL::SectionNodeC> node;
+  for (size_t i = 0; section.GetNode(i, node); ++i)
+    if (node->IsInLayerSurface() && node->GetOffset().IsValid() && node->GetHeight().IsValid())
+      nodes.emplace_back(i, node);
+  const auto getHeight = [&](size_t i) { return nodes[i].second->GetHeight().GetDbl(); };
+  for (size_t first = 0, last = 0; first < nodes.size(); first = last + 1) {
+    last = first;
+    while (last + 1 < nodes.size() &&
+           nodes[last + 1].second->GetOffset() - nodes[first].second->GetOffset() < c_upright)
+      ++last;
+    if (first == last) continue;
+    std::vector<Ptr<RCL::SectionNodeC>> wall;
+    for (size_t i = first; i <= last; ++i) wall.push_back(nodes[i].second);
+    std::sort(wall.begin(), wall.end(), [](const auto& a, const auto& b) { return a->GetHeight() < b->GetHeight(); });
+    const double low = wall.front()->GetHeight().GetDbl(), high = wall.back()->GetHeight().GetDbl();
+    const auto way = [&](double from, double to) {
+      return (first > 0 ? std::abs(getHeight(first - 1) - from) : 0) +
+             (last + 1 < nodes.size() ? std::abs(getHeight(last + 1) - to) : 0);
+    };
+    if (way(high, low) < way(low, high)) std::reverse(wall.begin(), wall.end());
+    for (size_t i = first; i <= last; ++i) {
+      section.ReplaceNode(nodes[i].first, wall[i - first]);
+      nodes[i].second = wall[i - first];
+    }
+  }
+}
+}
+
+Ptr<RCL::StringlineC> RoadLayerC::GetCentreline() const {
+  const auto centreline = LayerC::GetCentreline();
+  return centreline || m_additional.empty() ? centreline : GetChainageStringline();
+}
+
+void RoadLayerC::CutLayer(const GMP::LineC& plan, const RCL::ChainageC&, CrossSectionC& section) {
+  const auto select = section.RememberSelection();
+  section.SetEmpty();
+  if (plan.IsEmpty()) return;
+  const auto cut = [&](const Ptr<RCL::StringlineC>& line) {
+    Ptr<RCL::SectionNodeC> node;
+    if (const auto* road = dynamic_cast<const RoadStringlineC*>(line.Get())) road->CutStringline(plan, node);
+    section.AddNode(node);
+  };
+  for (size_t i = 0; const auto line = GetStringline(i); ++i) cut(line);
+  section.SortByOffset();
+  ArrangeUpright(section);
+  section.CreateEdges();
+  for (const auto& line : m_additional) cut(line);
+  select(section);
+}
+
+// ---- Lines
+
+ElementIdentityC RoadLayerC::GetChainageStringlineId() const { return m_chainageLine; }
+void RoadLayerC::SetChainageStringlineId(const ElementIdentityC& id) {
+  if (id.GetUniqueId() != 0 && GetStringlineByIdentity(id)) m_chainageLine = id;
+}
+Ptr<RCL::StringlineC> RoadLayerC::GetChainageStringline() const { return GetStringlineByIdentity(m_chainageLine); }
+Ptr<RCL::StringlineC> RoadLayerC::GetStringlineByIdentity(const ElementIdentityC& id) const {
+  if (id.GetUniqueId() == 0) return nullptr;
+  if (id.GetSourceData() == SRC_RoadJob) return GetStringlineById(id.GetUniqueId());
+  for (const auto& line : m_additional)
+    if (line->GetIdentity() == id) return line;
+  return nullptr;
+}
+bool RoadLayerC::AddStringlineAdditional(const Ptr<RoadStringlineC>& line) {
+  const auto isSame = [&](const auto& other) { return other->GetIdentity() == line->GetIdentity(); };
+  if (!line || std::any_of(m_additional.begin(), m_additional.end(), isSame)) return false;
+  m_additional.push_back(line);
+  return true;
+}
+bool RoadLayerC::RemoveStringlineAdditional(const ElementIdentityC& id) {
+  const auto isMeant = [&](const auto& line) { return line->GetIdentity() == id; };
+  const auto found = std::find_if(m_additional.begin(), m_additional.end(), isMeant);
+  if (!id.IsValid() || id.GetSourceData() == SRC_RoadJob || found == m_additional.end()) return false;
+  m_additional.erase(found);
+  return true;
+}
+
+// ---- Cuts at a chainage
+
+bool GetSectionLine(const RoadLayerC& layer, const RCL::ChainageC& chainage, GMP::LineC& line) {
+  constexpr double c_length = 1000;
+  line.SetEmpty();
+  const auto carrier = layer.GetChainageStringline();
+  RCL::DoubleC distance;
+  Ptr<RCL::Polyline3DInfoI> info;
+  Ptr<RCL::Compute3DResultC> place;
+  if (!chainage.IsValid() || !carrier || !carrier->GetDistance(chainage, distance) ||
+      !carrier->Compute3D(distance, 0.0, 0.0, info, place) ||
+      place->GetExtStatus(RCL::ALN_Horizontal) != RCL::EXT_None) {
+    return false;
+  }
+  const auto create = [&](const GMP::Point3DC& base, const RCL::DoubleC& tangent) {
+    return base.HasPlan() && tangent.IsValid() &&
+           line.Create(base, tangent.GetDbl() - std::numbers::pi / 2, c_length) == 0;
+  };
+  if (!create(place->GetPoint(), place->GetDirection(RCL::ALN_Horizontal))) return false;
+
+  // Another line carries the chainage: the section stands where its perpendicular meets the centreline
+  const auto centreline = PtrCast<RoadStringlineC>(layer.GetCentreline());
+  if (!centreline || centreline->GetUniqueId() == carrier->GetUniqueId()) return true;
+  Ptr<RCL::SectionNodeC> node;
+  centreline->CutStringline(line, node);
+  return !node || node->GetExtStatus(RCL::ALN_Horizontal) != RCL::EXT_None ||
+         create(node->GetBasePt(), node->GetDirection(RCL::ALN_Horizontal));
+}
+
+bool CutLayersAt(const ListT<RCL::LayerC>& layers, const RCL::ChainageC& chainage, std::optional<size_t> only,
+                 ListT<CrossSectionC>& sections) {
+  ListT<CrossSectionC> cut;
+  bool isCut = false;
+  Ptr<RCL::LayerC> layer;
+  for (size_t i = 0; layers.GetItem(i, layer); ++i) {
+    if (only && *only != i) continue;
+    const auto road = PtrCast<RoadLayerC>(layer);
+    GMP::LineC line;
+    Ptr<CrossSectionC> section;
+    if (road && GetSectionLine(*road, chainage, line)) {
+      sections.GetItem(cut.GetCount(), section);  // the former one keeps what is selected in it
+      if (!section) section = MakePtr<CrossSectionC>();
+      road->CutLayer(line, chainage, *section);
+      isCut = true;
+    }
+    cut.Add(section);
+  }
+  sections = cut;
+  return isCut;
+}
+}

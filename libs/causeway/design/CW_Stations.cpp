@@ -1,0 +1,169 @@
+#include "CW_Texts.h"
+#include "causeway/config/CW_Config.h"
+#include "causeway/config/CW_ConfigModels.h"
+#include "causeway/design/CW_RoadLayer.h"
+#include "causeway/method/CW_SetoutMethod.h"
+#include "causeway/setout/CW_GeneralRoutines.h"
+#include "causeway/task/CW_ObjectWizardModel.h"
+#include "gui/Message.h"
+#include "gui/ValueText.h"
+
+namespace CW {
+namespace {
+using BoxT = GUI::MessageDialogC;
+constexpr double c_endMargin = 1e-4, c_samePoint = 1e-4, c_nudge = 1e-5;
+constexpr int c_notStationed = 6;  // a line has no node at the defined chainage
+
+StringC GetChainageText(const RCL::StringlineC& line, const RCL::DoubleC& chainage) {
+  RCL::ChainageInfoC info;
+  QTN_ASSERT(line.GetChainageInfo(info));
+  return GUI::Value2String(GridChainToGround(chainage, info.GetStart()).GetDbl(), GUI::ComboLineCtrlC::IC_Chainage);
+}
+void TellRange(const RCL::StringlineC& line) {
+  RCL::ChainageInfoC info;
+  if (!QTN_ASSERT(line.GetChainageInfo(info))) return;
+  GUI::ShowMessage(BoxT::MT_Error, 6603, CW_APP_ID, M_CW_ERROR_6603_TOK, BoxT::MBR_Ok, -1,
+                   GetChainageText(line, info.GetStart()), GetChainageText(line, info.GetEnd()));
+}
+
+// The next end of an element of the profile in that direction, past gaps; undefined at the end
+RCL::DoubleC GetNextProfilePoint(const RCL::StringlineC& line, double distance, bool isForward) {
+  if (!line.HasProfile()) return {};
+  const double sign = isForward ? 1 : -1;
+  Ptr<RCL::Polyline3DInfoI> info;
+  Ptr<RCL::Compute3DResultC> place;
+  const RCL::DoubleC end = line.GetEndDistance(RCL::ALN_Vertical), begin = end - line.GetLength(RCL::ALN_Vertical);
+  if (isForward && distance < begin) return begin;
+  if (!isForward && distance > end) return end;
+  while (line.Compute3D(distance + sign * c_nudge, 0.0, 0.0, info, place)) {
+    const auto status = place->GetExtStatus(RCL::ALN_Horizontal);
+    if (status == RCL::EXT_Before || status == RCL::EXT_Behind) return {};  // past the end of the line
+    const RCL::DoubleC start = info->GetStart(RCL::ALN_Vertical);
+    const RCL::DoubleC next = isForward ? start + info->GetLength(RCL::ALN_Vertical) : start;
+    if (!next.IsValid() || sign * (next.GetDbl() - distance) <= 0) return {};
+    distance = next.GetDbl();
+    if (line.Compute3D(distance, 0.0, 0.0, info, place) && place->GetExtStatus(RCL::ALN_Horizontal) == RCL::EXT_None &&
+        place->GetExtStatus(RCL::ALN_Vertical) == RCL::EXT_None) {
+      return distance;
+    }
+  }
+  return {};
+}
+}
+
+bool RoadLayerC::IncrementStation(RCL::ChainageC& chainage, const RCL::DoubleC& increment) const {
+  using ConfigT = RoadConfigModelC;
+  enum { TANGPNT_Hz = 1, TANGPNT_Vt = 2 };
+  const ConfigT* config = ConfigContainerC::Instance()->GetActiveRoadConfigModel();
+  const SetoutModelC* model = ConfigContainerC::Instance()->GetActiveSetoutModel();
+  const auto line = GetCentreline();
+  if (!QTN_ASSERT(increment.IsValid() && chainage.IsValid() && config && model && line)) return false;
+  if (increment == 0.0) return true;
+
+  const bool isForward = increment > 0.0;
+  const double length = line->GetEndDistance(RCL::ALN_Horizontal).GetDbl();
+  RCL::DoubleC from, reference;
+  if (!line->GetDistance(chainage, from) || !line->GetDistance(model->GetChainage(MVI_DefStaBase), reference) ||
+      (isForward ? length - from.GetDbl() : from.GetDbl()) < c_endMargin) {
+    return false;
+  }
+  const double station = line->GetNextStation(from.GetDbl(), reference.GetDbl(), increment.GetDbl()).GetDbl();
+  const auto isBefore = [isForward](double a, double b) { return isForward ? a < b : a > b; };
+
+  bool shows = false;
+  short kinds = 0;
+  if (config->GetItemVal(ConfigT::MI_bShowTangentPoint, shows) && shows)
+    config->GetItemVal(ConfigT::MI_nTangentType, kinds);
+  double target = station;
+  for (double at = from.GetDbl(); kinds & (TANGPNT_Hz | TANGPNT_Vt);) {
+    RCL::DoubleC previous, next, plan, profile;
+    if (kinds & TANGPNT_Hz) {
+      line->GetTangentPoints(at, previous, next);
+      plan = isForward ? next : previous;
+    }
+    if (kinds & TANGPNT_Vt) profile = GetNextProfilePoint(*line, at, isForward);
+    const bool isPlan = plan.IsValid() && (!profile.IsValid() || !isBefore(profile.GetDbl(), plan.GetDbl()));
+    const bool isBoth = (plan - profile).Abs() < c_samePoint;
+    const RCL::DoubleC point = isPlan ? plan : profile;
+    if (!point.IsValid() || !isBefore(point.GetDbl(), station) || (point - station).Abs() < c_samePoint) break;
+    RCL::ChainageC there;
+    if (!line->GetChainage(there, point)) break;
+    const TextTokenT question = isBoth ? M_CW_INFO_6609_HT_VT_TOK : isPlan ? M_CW_INFO_6609_TOK : M_CW_INFO_6609_VT_TOK;
+    if (GUI::ShowMessage(BoxT::MT_Question, 6609, CW_APP_ID, question, BoxT::MBR_Yes | BoxT::MBR_No, -1,
+                         GetChainageText(*line, there.GetValue())) == BoxT::MBR_Yes) {
+      target = point.GetDbl();
+      break;
+    }
+    at = isBoth ? (isBefore(plan.GetDbl(), profile.GetDbl()) ? profile : plan).GetDbl() : point.GetDbl();
+  }
+  return target > -c_endMargin && target < length + c_endMargin &&
+         line->GetChainage(chainage, std::clamp(target, 0.0, length));
+}
+
+int RoadLayerC::IncrementDefinedStation() const {
+  ConfigContainerC* container = ConfigContainerC::Instance();
+  if (container->IsCheckSetoutActive()) return CW_OK;
+  SetoutModelC* model = container->GetActiveSetoutModel();
+  SetoutMethodI* method = container->GetActiveSetoutMethod();
+  const auto line = GetCentreline();
+  if (!QTN_ASSERT(model && method && line)) return CW_Missing;
+
+  const RCL::ChainageC former = model->GetChainage(MVI_DefStaLast);
+  RCL::ChainageC chainage = model->GetChainage(MVI_DefSta);
+  if (!IncrementStation(chainage, model->GetDouble(MVI_DefStaInc))) {
+    TellRange(*line);
+    chainage = former;
+  }
+  model->SetChainage(MVI_DefSta, chainage);
+  const int result = method->CalcDesignPoint(true);
+  if (result == CW_OK) {
+    model->Notify(MVI_DefSta);
+    model->SetChainage(MVI_DefStaLast, chainage);
+    if (auto* task = container->GetActiveObjectWizardModel()) task->SetPlotChainage(chainage);
+    return result;
+  }
+  if (result == c_notStationed) {
+    GUI::ShowMessage(BoxT::MT_Error, 6604, CW_APP_ID, M_CW_ERROR_6604_TOK, BoxT::MBR_Ok, -1,
+                     model->GetStr(MVI_Message1), model->GetStr(MVI_Message2), model->GetStr(MVI_Message3));
+  } else {
+    TellRange(*line);
+  }
+  model->SetChainage(MVI_DefSta, former);
+  return result;
+}
+
+int RoadLayerC::DecrementDefinedStation() const {
+  SetoutModelC* model = ConfigContainerC::Instance()->GetActiveSetoutModel();
+  if (!QTN_ASSERT(model)) return CW_Missing;
+  const RCL::DoubleC increment = model->GetDouble(MVI_DefStaInc);
+  model->SetDouble(MVI_DefStaInc, -increment);
+  const int result = IncrementDefinedStation();
+  model->SetDouble(MVI_DefStaInc, increment);
+  return result;
+}
+
+bool RoadLayerC::EqualiseDefinedStation() const {
+  ConfigContainerC* container = ConfigContainerC::Instance();
+  if (container->IsCheckSetoutActive()) return true;
+  SetoutModelC* model = container->GetActiveSetoutModel();
+  SetoutMethodI* method = container->GetActiveSetoutMethod();
+  if (!model || !method || model->GetPt3D(MVI_MeasPoint).IsEmpty()) return false;
+  const auto line = GetChainageStringline();
+  const RCL::ChainageC former = model->GetChainage(MVI_DefSta), measured = model->GetChainage(MVI_ActSta);
+  RCL::DoubleC distance;
+  if (!QTN_ASSERT(line) || !line->GetDistance(measured, distance)) return false;
+  if (distance < 0.0 || distance > line->GetEndDistance(RCL::ALN_Horizontal)) {
+    TellRange(*line);
+    return false;
+  }
+  model->SetChainage(MVI_DefSta, measured);
+  if (method->CalcDesignPoint(true) != CW_OK) {
+    model->SetChainage(MVI_DefSta, former);
+    return false;
+  }
+  model->SetChainage(MVI_DefStaBase, measured), model->SetChainage(MVI_DefStaLast, measured);  // the grid starts here
+  model->Notify(MVI_DefSta);
+  method->OnRoadModelChanged(EV_Measured, 0);
+  return true;
+}
+}

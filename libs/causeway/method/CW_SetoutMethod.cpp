@@ -1,0 +1,168 @@
+#include "causeway/method/CW_SetoutMethod.h"
+
+#include "causeway/config/CW_Config.h"
+#include "causeway/config/CW_ConfigModels.h"
+#include "causeway/design/CW_RoadLayer.h"
+#include "causeway/method/CW_MethodData.h"
+#include "causeway/task/CW_ObjectWizardModel.h"
+
+namespace CW {
+namespace {
+using ConfigT = RoadConfigModelC;
+RoadModelC* GetRoadModel() { return dynamic_cast<RoadModelC*>(ModelManagerC::Instance()->GetModel(MODEL_Road)); }
+ConfigT* GetConfig() { return ConfigContainerC::Instance()->GetActiveRoadConfigModel(); }
+
+const RoadLayerC* GetLayer() {
+  const ObjectWizardModelC* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
+  return task ? dynamic_cast<const RoadLayerC*>(task->GetSelectedLayer().Get()) : nullptr;  // the task holds it
+}
+}
+
+SetoutMethodI::SetoutMethodI(std::unique_ptr<InfoPageConfigC> infoPage, std::unique_ptr<MenuConfigC> extras)
+    : m(new DataS{std::move(infoPage), std::move(extras), {this, &SetoutMethodI::OnRoadModelChanged}}) {}
+SetoutMethodI::~SetoutMethodI() = default;
+SetoutModelC* SetoutMethodI::GetSetoutModel() const { return dynamic_cast<SetoutModelC*>(GetModel()); }
+int SetoutMethodI::GetSetoutType() const { return m->infoPage ? m->infoPage->GetSetoutType() : 0; }
+InfoPageConfigC* SetoutMethodI::GetInfoPageConfig() const { return m->infoPage.get(); }
+MenuConfigC* SetoutMethodI::GetExtraMenuConfig() const { return m->extras.get(); }
+
+void SetoutMethodI::Init() {
+  m->isCorridorTold = m->isCutTold = m->isShiftTold = m->ignoresMessages = false;
+  InvalidatePolyline3DInfo();
+}
+void SetoutMethodI::InvalidatePolyline3DInfo() { m->infos.Clear(), m->secondInfos.Clear(); }
+ListT<RCL::Polyline3DInfoI>& SetoutMethodI::GetPolyline3DInfoCollection() { return m->infos; }
+int SetoutMethodI::SetDefChainageToDefCoords() { return CW_NotOffered; }
+bool SetoutMethodI::CalcVectorToApplyMeasCoord(const GMP::Point3DC&, GMP::VectorC&, RCL::DoubleC*, RCL::DoubleC*) {
+  return false;
+}
+void SetoutMethodI::CalculateAdditionalCLResults(const GMP::Point3DC&, SetoutModelC*) {}
+void SetoutMethodI::HandleChainageChange(RCL::ChainageC&, RCL::DoubleC&, const Ptr<RCL::Project3DResultC>&) {}
+bool SetoutMethodI::GetChainageAlongCentreline(RCL::ChainageC& chainage) const { return chainage.IsValid(); }
+
+// ---- In use
+
+bool SetoutMethodI::Activate() {
+  RoadModelC* road = GetRoadModel();
+  if (ConfigContainerC::Instance()->GetActiveSetoutType() != GetSetoutType() || !road) return false;
+  return m->roadObserver.Attach(road->GetSubject());
+}
+void SetoutMethodI::Deactivate() {
+  m->roadObserver.Detach();
+  RestoreSettingsExitStakePoint();
+}
+
+void SetoutMethodI::OnRoadModelChanged(int event, int) {
+  SetoutModelC* model = GetSetoutModel();
+  if ((event != EV_Clear && event != EV_Measured) || !QTN_ASSERT(model)) return;
+  if (event == EV_Clear) {  // what was measured and computed; what is defined stays
+    static constexpr std::pair<int, int> c_results[] = {
+        {1, 6},     {22, 25},   {27, 30},   {33, 36},   {49, 49},   {53, 60},   {62, 62},   {64, 71},   {73, 73},
+        {87, 88},   {90, 96},   {111, 111}, {113, 124}, {132, 133}, {140, 147}, {149, 153}, {155, 157}, {177, 183},
+        {186, 187}, {191, 191}, {198, 198}, {206, 216}, {218, 218}, {224, 224}, {230, 232}};
+    for (const auto& [from, to] : c_results)
+      for (int item = from; item <= to; ++item) model->InitValue(item);
+    model->Notify(EV_Calculated);
+    return;
+  }
+  RoadModelC* road = GetRoadModel();
+  if (model->GetPt3D(MVI_MeasPoint).IsEmpty() || !QTN_ASSERT(road)) return;
+  road->DetachMeasurementObserver();  // one after the other
+  CalculateAll();
+  model->Notify(EV_Calculated);
+  road->AttachMeasurementObserver();
+}
+
+void SetoutMethodI::IgnoreMessages(bool on) { m->ignoresMessages = on; }
+bool SetoutMethodI::IsIgnoreMessages() const { return m->ignoresMessages; }
+void SetoutMethodI::SetActiveViewType(GSV::GeospatialViewTypeT view) {
+  m->view = view;
+  if (view == GSV::GSV_CrossSection) ModifyPlot();
+}
+
+bool SetoutMethodI::IncDefChainage() const {
+  const RoadLayerC* layer = GetLayer();
+  return QTN_ASSERT(layer) && layer->IncrementDefinedStation() == CW_OK;
+}
+bool SetoutMethodI::DecDefChainage() const {
+  const RoadLayerC* layer = GetLayer();
+  return QTN_ASSERT(layer) && layer->DecrementDefinedStation() == CW_OK;
+}
+bool SetoutMethodI::SetDefChainageToCurrent() const {
+  const RoadLayerC* layer = GetLayer();
+  return QTN_ASSERT(layer) && layer->EqualiseDefinedStation();
+}
+
+void SetoutMethodI::OnManualHeightChanged() {
+  SetoutModelC* model = GetSetoutModel();
+  const ConfigT* config = GetConfig();
+  bool isManual = false;
+  if (!QTN_ASSERT(model && config) || !QTN_ASSERT(config->GetItemVal(ConfigT::MI_bUseManualHeight, isManual)) ||
+      !isManual) {
+    return;
+  }
+  model->SetDouble(MVI_DefHgt,
+                   model->GetDouble(83) + model->GetDouble(MVI_ShiftVert) + model->GetDouble(MVI_DefVosStkRef));
+  model->Notify(MVI_DefHgt);
+}
+
+bool SetoutMethodI::StoreRoadConfig() {
+  ConfigI* active = ConfigContainerC::Instance()->GetActiveConfig();
+  const auto controller = QTN_ASSERT(active) ? active->CreateConfigurationController(0) : nullptr;
+  auto* settings = dynamic_cast<ABL::AppConfigControllerC*>(controller.get());
+  return settings && QTN_ASSERT(settings->SetModel(GetConfig())) && QTN_ASSERT(settings->StoreConfigData());
+}
+
+void SetoutMethodI::BackupSettingsOnStakePoint() {
+  const SetoutModelC* model = GetSetoutModel();
+  const ConfigT* config = GetConfig();
+  if (m->backup || !QTN_ASSERT(model && config)) return;
+  bool isManual = false;
+  config->GetItemVal(ConfigT::MI_bUseManualHeight, isManual);
+  m->backup = {model->GetBool(MVI_ApplyDefOff), isManual};
+}
+void SetoutMethodI::RestoreSettingsExitStakePoint() {
+  if (!m->backup) return;
+  const auto backup = *std::exchange(m->backup, std::nullopt);
+  SetoutModelC* model = GetSetoutModel();
+  ConfigT* config = GetConfig();
+  if (!QTN_ASSERT(model && config)) return;
+  if (model->GetBool(MVI_ApplyDefOff) != backup.appliesOffsets) {
+    model->SetBool(MVI_ApplyDefOff, backup.appliesOffsets);
+    model->Notify(MVI_ApplyDefOff);
+  }
+  bool isManual = false;
+  config->GetItemVal(ConfigT::MI_bUseManualHeight, isManual);
+  if (isManual == backup.usesManualHeight) return;
+  config->SetItemVal(ConfigT::MI_bUseManualHeight, backup.usesManualHeight);
+  StoreRoadConfig();
+  config->Notify(EV_ManualHeight);
+}
+
+// ---- Container
+
+SetoutMethodContainerC::~SetoutMethodContainerC() = default;
+bool SetoutMethodContainerC::AddSetoutMethod(std::unique_ptr<SetoutMethodI> method) {
+  if (!QTN_ASSERT(method && !GetSetoutMethodById(method->GetSetoutType()))) return false;
+  m_methods.push_back(std::move(method));
+  return true;
+}
+bool SetoutMethodContainerC::SetActiveSetoutMethod(int setoutType) {
+  if (setoutType == m_active) return true;
+  if (SetoutMethodI* former = GetActiveSetoutMethod()) former->Deactivate();
+  m_active = GetSetoutMethodById(setoutType) ? setoutType : 0;
+  return m_active == setoutType;
+}
+uint16_t SetoutMethodContainerC::GetSetoutMethodCount() const { return uint16_t(m_methods.size()); }
+SetoutMethodI* SetoutMethodContainerC::GetSetoutMethodByIndex(uint16_t i) const {
+  return i < m_methods.size() ? m_methods[i].get() : nullptr;
+}
+SetoutMethodI* SetoutMethodContainerC::GetSetoutMethodById(int setoutType) const {
+  for (const auto& method : m_methods)
+    if (method->GetSetoutType() == setoutType) return method.get();
+  return nullptr;
+}
+SetoutMethodI* SetoutMethodContainerC::GetActiveSetoutMethod() const {
+  return m_active != 0 ? GetSetoutMethodById(m_active) : nullptr;
+}
+}

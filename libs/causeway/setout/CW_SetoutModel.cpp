@@ -1,0 +1,336 @@
+#include "causeway/setout/CW_SetoutModel.h"
+
+#include "CW_Texts.h"
+#include "app/SystemState.h"
+#include "causeway/config/CW_Config.h"
+#include "causeway/config/CW_ConfigModels.h"
+#include "causeway/setout/CW_GeneralRoutines.h"
+#include "causeway/task/CW_ObjectWizardModel.h"
+#include "geometry/Mat.h"
+#include "gui/Message.h"
+#include "gui/ValueText.h"
+#include "map/Calculator.h"
+
+namespace CW {
+// ---- Groups
+
+SetoutDataI::~SetoutDataI() = default;
+bool SetoutDataI::InitValue(int) { return false; }
+void SetoutDataI::Init() {}
+#define CW_ITEM(T, N) \
+  bool SetoutDataI::Set##N(int, const T&) { return false; }
+CW_ITEMS(CW_ITEM)
+#undef CW_ITEM
+#define CW_ITEM(T, N) \
+  bool SetoutDataI::Get##N(int, T&) const { return false; }
+CW_ITEM(RCL::ChainageC, Chainage)
+CW_ITEM(RCL::DoubleC, Double)
+CW_ITEM(int32_t, Long)
+CW_ITEM(bool, Bool)
+CW_ITEM(GMP::LineC, Line)
+CW_ITEM(GMP::Point3DC, Pt3D)
+CW_ITEM(CrossingsT, Int3DCollection)
+#undef CW_ITEM
+// The name of the task, as each kind of set-out shows it
+bool SetoutDataI::GetStr(int item, StringC& value) const {
+  static constexpr std::array c_taskNames{20, 110, int(MVI_NamTskLay), 137, 189, 203};
+  if (std::find(c_taskNames.begin(), c_taskNames.end(), item) == c_taskNames.end()) return false;
+  const ObjectWizardModelC* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
+  if (task) value = task->GetTaskName();
+  return task != nullptr;
+}
+
+// ---- The model
+
+struct SetoutModelC::DataS {
+  std::vector<std::unique_ptr<SetoutDataI>> groups;
+  ListT<CrossSectionC> sections;
+  ODM::DbApplicationRefC application;
+  Ptr<GMP::SpatialReferenceC> reference;
+  bool isDtmActive = false, is2ndDtmActive = false, isReverse = false, isOutsideDtm = false;
+};
+
+SetoutModelC::SetoutModelC() : m(std::make_unique<DataS>()) {}
+SetoutModelC::~SetoutModelC() = default;
+
+bool SetoutModelC::AddSetoutData(std::unique_ptr<SetoutDataI> group) {
+  if (!QTN_ASSERT(group && m->groups.size() < 20)) return false;
+  m->groups.push_back(std::move(group));
+  return true;
+}
+
+#define CW_ITEM(T, N)                                                                                            \
+  T SetoutModelC::Get##N(int item) const {                                                                       \
+    T value{};                                                                                                   \
+    for (const auto& group : m->groups)                                                                          \
+      if (group->Get##N(item, value)) return value;                                                              \
+    if constexpr (!std::is_same_v<T, RCL::ChainageC> && !std::is_same_v<T, StringC>) QTN_REPORT("No such item"); \
+    return T{};                                                                                                  \
+  }                                                                                                              \
+  void SetoutModelC::Set##N(int item, const T& value) {                                                          \
+    for (const auto& group : m->groups)                                                                          \
+      if (group->Set##N(item, value)) return;                                                                    \
+    QTN_REPORT("No such item");                                                                                  \
+  }
+CW_ITEMS(CW_ITEM)
+#undef CW_ITEM
+
+void SetoutModelC::InitValue(int item) {
+  for (const auto& group : m->groups)
+    if (group->InitValue(item)) return;
+}
+void SetoutModelC::InitSetoutData(int kind) {
+  for (const auto& group : m->groups) {
+    if (kind != 0 && group->GetSetoutDataType() != kind) continue;
+    group->Init();
+    if (kind != 0) return;
+  }
+  if (kind != 0) return;
+  m->sections.Clear();
+  m->isDtmActive = m->is2ndDtmActive = false;
+  SetPt3D(MVI_MeasPoint, {}), SetPt3D(MVI_LastPoint, {});
+}
+
+ListT<CrossSectionC>* SetoutModelC::GetSectionCollection() { return &m->sections; }
+Ptr<CrossSectionC> SetoutModelC::GetSection() const {
+  const ObjectWizardModelC* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
+  Ptr<CrossSectionC> section;
+  if (QTN_ASSERT(task)) m->sections.GetItem(m->sections.GetCount() > 1 ? task->GetSelectedLayerIndex() : 0, section);
+  return section;
+}
+void SetoutModelC::FillPlotCrossSection() {
+  const auto section = GetSection();
+  const RCL::DoubleC offset = GetDouble(177), height = GetDouble(MVI_ActHgtCtl) + GetDouble(178);
+  if (section && offset.IsValid() && height.IsValid())
+    section->AddAdditionalNode(MakePtr<CrossSectionNodeC>(offset, height, USE_Profile));
+}
+
+float SetoutModelC::GetTargetHeight() const {
+  const auto* road = dynamic_cast<RoadModelC*>(ModelManagerC::Instance()->GetModel(MODEL_Road));
+  return QTN_ASSERT(road) ? road->GetTargetHeight() : 0;
+}
+float SetoutModelC::GetVerticalOffset() const {
+  const auto* road = dynamic_cast<RoadModelC*>(ModelManagerC::Instance()->GetModel(MODEL_Road));
+  return QTN_ASSERT(road) ? road->GetVerticalOffset() : 0;
+}
+
+ODM::DbApplicationRefC SetoutModelC::GetDbApplication() const { return m->application; }
+void SetoutModelC::SetDbApplication(const ODM::DbApplicationRefC& application) { m->application = application; }
+bool SetoutModelC::IsOrientationReverse() const { return m->isReverse; }
+void SetoutModelC::SetOrientationReverse(bool on) { m->isReverse = on; }
+bool SetoutModelC::GetDtmActive() const { return m->isDtmActive; }
+void SetoutModelC::SetDtmActive(bool on) { m->isDtmActive = on; }
+bool SetoutModelC::Get2ndDtmActive() const { return m->is2ndDtmActive; }
+void SetoutModelC::Set2ndDtmActive(bool on) { m->is2ndDtmActive = on; }
+bool SetoutModelC::WasOutsideDtm() const { return m->isOutsideDtm; }
+void SetoutModelC::SetOutsideDtm(bool on) { m->isOutsideDtm = on; }
+Ptr<GMP::SpatialReferenceC> SetoutModelC::GetCurrentPosSpatialReference() const { return m->reference; }
+void SetoutModelC::SetCurrentPosSpatialReference(const Ptr<GMP::SpatialReferenceC>& reference) {
+  m->reference = reference;
+}
+
+// ---- The switches that the user finds again
+
+namespace {
+constexpr std::array c_switches{int(MVI_ApplyDefOff), int(MVI_ApplyOffAngle), int(MVI_ApplyDefOff2ndLine)};
+constexpr unsigned c_switchesKey = 26, c_switchesVersion = 1;
+}
+
+bool SetoutModelC::LoadCfgSetData() {
+  if (ConfigContainerC::Instance()->IsCheckSetoutActive()) return false;
+  CPI::ConfigSetArchiveC archive(CW_APP_ID, c_switchesKey);
+  unsigned long version = 0;
+  if (!archive.Open() || !archive.GetVersionNumber(&version) || version != c_switchesVersion) return false;
+  std::array<bool, c_switches.size()> values;
+  for (bool& value : values)
+    if (!archive.Read(value)) return false;
+  for (size_t i = 0; i < values.size(); ++i) SetBool(c_switches[i], values[i]);
+  return true;
+}
+bool SetoutModelC::StoreCfgSetData() {
+  if (ConfigContainerC::Instance()->IsCheckSetoutActive()) return false;
+  CPI::ConfigSetArchiveC archive(CW_APP_ID, c_switchesKey);
+  if (!archive.SetVersionNumber(c_switchesVersion)) return false;
+  for (int item : c_switches)
+    if (!archive.Write(GetBool(item))) return false;
+  return archive.Store();
+}
+bool SetoutModelC::IsStoreModifiedCoordinates() const { return true; }
+
+// ---- Guidance
+
+namespace {
+double Normalise(double angle) {
+  MAT::AdjustAngle(angle);
+  return angle;
+}
+}
+
+void SetoutModelC::CalcGuidanceValues() {
+  const GMP::Point3DC measured = GetPt3D(MVI_MeasPoint);
+  const GMP::Point3DC defined(GetDouble(MVI_DefEst).GetDbl(), GetDouble(MVI_DefNor).GetDbl());
+  if (!measured.HasPlan() || !defined.HasPlan()) {
+    for (int item : {7, 10, 9, 88, 87, 8, 3, 4, 5, 1, 2}) InitValue(item);
+    return;
+  }
+  const auto* road = dynamic_cast<RoadModelC*>(ModelManagerC::Instance()->GetModel(MODEL_Road));
+  const RoadConfigModelC* config = ConfigContainerC::Instance()->GetActiveRoadConfigModel();
+  if (!QTN_ASSERT(road && config)) return;
+
+  const bool isGnss = ABL::QuerySystemState();
+  short type = ORIENTATE_Alignment;
+  QTN_ASSERT(config->GetItemVal(
+      isGnss ? RoadConfigModelC::MI_nGPSOrientateType : RoadConfigModelC::MI_nTPSOrientateType, type));
+  GMP::Point3DC station;
+  // The direction of a way as an azimuth; undefined when it has no length
+  const auto azimuth = [](const GMP::Point3DC& from, const GMP::Point3DC& to) {
+    const double east = to.GetX() - from.GetX(), north = to.GetY() - from.GetY();
+    return std::hypot(east, north) > 0 ? RCL::DoubleC(Normalise(std::atan2(east, north))) : RCL::DoubleC();
+  };
+  const auto distance = [](const GMP::Point3DC& a, const GMP::Point3DC& b) {
+    return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY());
+  };
+
+  switch (type) {
+    case ORIENTATE_North:
+      SetDouble(7, 0.0);
+      break;
+    case ORIENTATE_Sun: {
+      double sun = 0;
+      SetDouble(7, MAT::CalcSunAzimuth(measured, sun) ? sun : 0.0);
+      break;
+    }
+    case ORIENTATE_LastPoint:
+    case ORIENTATE_DesignPoint:
+    case ORIENTATE_Point: {
+      StringC name;
+      config->GetItemVal(RoadConfigModelC::MI_strLastPoint + type - ORIENTATE_LastPoint, name);
+      SetStr(12, name);
+      SetDouble(7, azimuth(measured, GMP::Point3DC(GetDouble(84).GetDbl(), GetDouble(85).GetDbl())));
+      break;
+    }
+    case ORIENTATE_Arrow: {  // where the surveyor walks, as long as he is on his way
+      const GMP::Point3DC last = GetPt3D(MVI_LastPoint);
+      if (distance(defined, measured) > 0.5 && last.HasPlan() &&
+          0.1 * (GetDouble(11) - GetDouble(13)) < distance(last, measured))
+        SetDouble(7, azimuth(last, measured));
+      break;
+    }
+    case ORIENTATE_Station:
+      if (!road->GetStationPosition(station)) station.SetEmpty();
+      SetDouble(7, !station.HasPlan() ? RCL::DoubleC()
+                   : m->isReverse     ? azimuth(station, defined)
+                                      : azimuth(defined, station));
+      break;
+    case ORIENTATE_Alignment: {
+      const RCL::DoubleC tangent = GetDouble(MVI_ActTngCtl);
+      const double way = GetDouble(MVI_DefStaInc) < 0.0 ? -1 : 1;  // against the chainage
+      SetDouble(7,
+                tangent.IsValid() && way < 0 ? RCL::DoubleC(Normalise(tangent.GetDbl() + std::numbers::pi)) : tangent);
+      SetDouble(10, way * GetDouble(MVI_DelSta));
+      SetDouble(9, way * GetDouble(MVI_DelHosPntStk));
+      break;
+    }
+    default:
+      break;
+  }
+
+  SetDouble(MVI_ActDstDefPnt, distance(measured, defined));
+  SetDouble(MVI_ActDirDefPnt, azimuth(measured, defined));
+  SetDouble(8, GetDouble(MVI_ActDirDefPnt) - GetDouble(7));
+
+  if (type == ORIENTATE_Station) {  // as seen from the instrument
+    if (!QTN_ASSERT(!isGnss)) return;
+    const double toPoint = distance(measured, station), toDefined = distance(defined, station);
+    RCL::DoubleC turn = azimuth(station, measured) - azimuth(station, defined);
+    if (double angle = turn.GetDbl(); turn.IsValid()) {
+      MAT::AdjustAngle(angle, -std::numbers::pi, std::numbers::pi);
+      turn = angle;
+    }
+    turn = -turn;
+    SetDouble(3, turn), SetDouble(4, toPoint - toDefined), SetDouble(5, azimuth(station, defined));
+    SetDouble(1, RCL::Cos(turn) * toDefined - toPoint), SetDouble(2, RCL::Sin(turn) * toDefined);
+    SetDouble(10, RCL::Cos(turn) * toPoint - toDefined), SetDouble(9, RCL::Sin(-turn) * toPoint);
+    return;
+  }
+  SetDouble(4, GetDouble(MVI_ActDstDefPnt)), SetDouble(5, GetDouble(MVI_ActDirDefPnt));
+  RCL::DoubleC turn = GetDouble(8);
+  if (turn < -std::numbers::pi) turn += 2 * std::numbers::pi;
+  if (turn > std::numbers::pi) turn -= 2 * std::numbers::pi;
+  SetDouble(3, turn);
+  const RCL::DoubleC along = GetDouble(4) * RCL::Cos(turn), across = GetDouble(4) * RCL::Sin(turn);
+  SetDouble(1, along), SetDouble(2, across);
+  if (type == ORIENTATE_Alignment) return;
+  const double sign = type == ORIENTATE_North ? -1 : 1;
+  SetDouble(10, sign * along), SetDouble(9, sign * across);
+}
+
+// ---- Tolerances
+
+bool SetoutModelC::CheckTolerance(StringC& text1, StringC& text2, StringC& text3) {
+  using ConfigT = RoadConfigModelC;
+  enum { QUAL_ChOffHt = 1, QUAL_ChOff, QUAL_PosHt, QUAL_Pos, QUAL_Ht };
+  const ConfigT* config = ConfigContainerC::Instance()->GetActiveRoadConfigModel();
+  if (!QTN_ASSERT(config)) return false;
+  bool isOn = true;
+  short type = QUAL_PosHt;
+  QTN_ASSERT(config->GetItemVal(ConfigT::MI_bQualityCheck, isOn));
+  if (!isOn) return true;
+  QTN_ASSERT(config->GetItemVal(ConfigT::MI_nQualityCheckType, type));
+
+  const auto limit = [&](int item) {
+    double value = GMP::NaN();
+    QTN_ASSERT(config->GetItemVal(item, value));
+    return RCL::DoubleC(value);
+  };
+  const auto tell = [](StringC& text, TextTokenT token, const RCL::DoubleC& value) {
+    text = Text(token) + L": " + GUI::Value2String(value.GetDbl(), GUI::ComboLineCtrlC::IC_Distance, true);
+  };
+  const auto checkDistance = [&](StringC& text, int item, int limitItem, TextTokenT token) {
+    const RCL::DoubleC value = GetDouble(item);
+    if (value.Abs() > GroundDistToGrid(limit(limitItem))) tell(text, token, GridDistToGround(value));
+  };
+  const auto checkChainage = [&](StringC& text) {
+    checkDistance(text, MVI_DelSta, ConfigT::MI_dChainageLimit, P_CW_CHK_CHAIN_TOL_TOK);
+  };
+  const auto checkOffset = [&](StringC& text) {
+    checkDistance(text, MVI_DelHosPntStk, ConfigT::MI_dOffsetLimit, P_CW_CHK_OFFSET_TOL_TOK);
+  };
+  const auto checkPosition = [&](StringC& text) {
+    checkDistance(text, MVI_ActDstDefPnt, ConfigT::MI_dPositionLimit, P_CW_CHK_POSITION_LIMIT_TOK);
+  };
+  const auto checkHeight = [&](StringC& text) {
+    const RCL::DoubleC above = -GetDouble(6);
+    if (above > limit(ConfigT::MI_dHeightLimitUp)) tell(text, P_CW_CHK_HEIGHT_PLUS_TOL_TOK, above);
+    if (above < limit(ConfigT::MI_dHeightLimitDown)) tell(text, P_CW_CHK_HEIGHT_MINUS_TOL_TOK, above);
+  };
+  switch (type) {
+    case QUAL_ChOffHt:
+      checkHeight(text3);
+      [[fallthrough]];
+    case QUAL_ChOff:
+      checkChainage(text1), checkOffset(text2);
+      return true;
+    case QUAL_PosHt:
+      checkHeight(text2);
+      [[fallthrough]];
+    case QUAL_Pos:
+      checkPosition(text1);
+      return true;
+    case QUAL_Ht:
+      checkHeight(text1);
+      return true;
+    default:
+      return false;
+  }
+}
+
+bool SetoutModelC::IsOutOfTolerance() {
+  StringC text1, text2, text3;
+  QTN_ASSERT(CheckTolerance(text1, text2, text3));
+  if (text1.IsEmpty() && text2.IsEmpty() && text3.IsEmpty()) return false;
+  using BoxT = GUI::MessageDialogC;
+  return GUI::ShowMessage(BoxT::MT_Warning, 6617, CW_APP_ID, M_CW_WARNING_6617_TOK, BoxT::MBR_Ok | BoxT::MBR_Cancel, -1,
+                          text1, text2, text3) == BoxT::MBR_Cancel;
+}
+}

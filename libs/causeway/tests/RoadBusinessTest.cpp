@@ -1,0 +1,136 @@
+#include "CausewayTest.h"
+
+namespace CW {
+namespace {
+constexpr double c_pi = std::numbers::pi;
+
+// A straight of 100 m from chainage 1000, then an arc of 150 m. Kerbs of 15 cm stand upright 4 m beside the axis, the
+// footpaths behind them rise by 2.5 %.
+struct RoadS {
+  double azimuth, radius;  // gon; positive to the right
+
+  std::string Describe(double rise = 0) const {
+    std::ostringstream text;
+    text << "job road\nline CL at 1000 2000 azimuth " << azimuth << " station 1000\nstraight 100\narc 150 radius "
+         << radius << "\nprofile 0 50 250 57.5\n";
+    struct LineS {
+      const char* name;
+      double offset, height;
+    };
+    for (const auto& [name, offset, height] :
+         {LineS{"L3", -6, 0.1}, {"L2", -4, 0.05}, {"L1", -4, -0.1}, {"R1", 4, -0.1}, {"R2", 4, 0.05}, {"R3", 6, 0.1}})
+      text << "parallel " << name << " of CL " << offset << " " << height + rise << "\n";
+    text << "layer Top centreline CL lines R2 L2 CL R3 L1 L3 R1\n";
+    return text.str();
+  }
+  GMP::Point3DC At(double chainage, double offset, double height) const {
+    double along = chainage - 1000, direction = azimuth / 200 * c_pi, x = 1000, y = 2000;
+    const double straight = std::min(along, 100.0);
+    x += straight * std::sin(direction), y += straight * std::cos(direction);
+    if (along > 100) {
+      const double end = direction + (along - 100) / radius;
+      x += radius * (std::cos(direction) - std::cos(end)), y += radius * (std::sin(end) - std::sin(direction));
+      direction = end;
+    }
+    return {x + offset * std::cos(direction), y - offset * std::sin(direction), 50 + 0.03 * along + height};
+  }
+};
+}
+
+TEST_F(CausewayTest, PointsAgainstARoad) {
+  struct RowS {
+    double offset, height;           // of the point, from the axis
+    double vertical, perpendicular;  // above the surface
+  };
+  const double slope = std::sqrt(1 + 0.025 * 0.025);
+  const RowS rows[] = {{2, 0.2, 0.25, 0.25 / slope},       {1, -0.5, -0.475, -0.475 / slope},
+                       {3.97, -0.02, 0.07925, 0.03},       {4.02, -0.02, -0.0705, -0.02},
+                       {4.5, 0.3, 0.2375, 0.2375 / slope}, {7, 0.3, 0.175, 0.175 / slope}};
+  for (const RoadS& road : {RoadS{0, 300}, RoadS{100, -300}, RoadS{237, 80}}) {
+    const std::string name = "Azimuth " + std::to_string(int(road.azimuth));
+    job = ABL::AblTestC::NewJob(name.c_str(), ABL::AppSystemInfoC::JM_RoadJob);
+    Fill(road.Describe());
+    RoadBusinessC business;
+    const auto layers = business.LoadLayers();
+    ASSERT_EQ(layers.size(), 1u);
+    EXPECT_EQ(layers[0].CentrelineName, StringC(L"CL"));
+    EXPECT_NEAR(layers[0].ChainageMax, 1250, 1e-6);
+    ASSERT_TRUE(business.LoadLayer(layers[0].UniqueId, ABL::AppSystemInfoC::JM_RoadJob));
+    for (const bool isPerpendicular : {false, true}) {
+      RoadBusinessConfig config;
+      config.Road.ProjectionType =
+          isPerpendicular ? RoadBusinessConfig::PT_Perpendicular : RoadBusinessConfig::PT_Vertical;
+      ASSERT_TRUE(business.SetConfig(config));
+      for (const RowS& row : rows) {
+        for (const double chainage : {1033.0, 1170.0}) {
+          for (const double side : {1.0, -1.0}) {  // the road is its own mirror image
+            const auto* result = business.CalculateProjection(road.At(chainage, side * row.offset, row.height));
+            ASSERT_TRUE(result);
+            EXPECT_NEAR(result->GetChainage(MVI_ActSta).GetValue().GetDbl(), chainage, 1e-5);
+            EXPECT_NEAR(result->GetDouble(MVI_ActHosPntCtl).GetDbl(), side * row.offset, 1e-5);
+            EXPECT_NEAR(result->GetDouble(MVI_ActVosPntCtl).GetDbl(), row.height, 1e-5);
+            const double expected = isPerpendicular ? row.perpendicular : row.vertical;
+            const RCL::DoubleC deviation = result->GetDouble(isPerpendicular ? MVI_ActSosPnt : MVI_ActVosPntLay);
+            EXPECT_NEAR(deviation.GetDbl(), expected, 1e-5)
+                << side * row.offset << " " << row.height << " at " << chainage << " azimuth " << road.azimuth;
+          }
+        }
+      }
+    }
+  }
+}
+
+// Each object answers for its own layer; a design that comes again under the same names counts from the next point on
+TEST_F(CausewayTest, TwoCallersAndARevisedDesign) {
+  const RoadS road{0, 300};
+  Fill(road.Describe() +
+       "parallel D1 of CL -4 -0.6\nparallel D2 of CL 4 -0.6\nlayer Base centreline CL lines D1 (CL) D2\n");
+  RoadBusinessC top, base;
+  const auto load = [](RoadBusinessC& business, const wchar_t* name) {
+    for (const auto& layer : business.LoadLayers())
+      if (layer.Name == StringC(name)) return bool(business.LoadLayer(layer.UniqueId, ABL::AppSystemInfoC::JM_RoadJob));
+    return false;
+  };
+  ASSERT_TRUE(load(top, L"Top") && load(base, L"Base"));
+  const GMP::Point3DC point = road.At(1050, 2, 0);
+  const auto measure = [&](RoadBusinessC& business) {
+    return business.CalculateProjection(point)->GetDouble(MVI_ActVosPntLay).GetDbl();
+  };
+  EXPECT_NEAR(measure(base), 0.6, 1e-6);
+  EXPECT_NEAR(measure(top), 0.05, 1e-6);
+  EXPECT_NEAR(measure(base), 0.6, 1e-6);
+
+  {
+    ODM::DbTransactionC transaction(job);
+    transaction.Begin();
+    ODM::DbFeatureIteratorC features;
+    ODM::DbFeatureExtentC(*job).Select(features);
+    for (bool more = features.First(); more; more = !features.IsAtEnd()) features.Delete();
+    transaction.Commit();
+  }
+  Fill(road.Describe(0.02));  // without a base
+  EXPECT_NEAR(measure(top), 0.04, 1e-6);
+  EXPECT_FALSE(base.LoadLayer(99, ABL::AppSystemInfoC::JM_RoadJob));
+}
+
+// Out of the design there is no number that looks like a result
+TEST_F(CausewayTest, PointsWithoutAnAnswer) {
+  RoadBusinessC business;
+  EXPECT_TRUE(business.LoadLayers().empty());
+  EXPECT_FALSE(business.CalculateProjection({0, 0, 0}));
+  Fill(
+      "job road\nline CL at 0 0 azimuth 0 station 0\nstraight 50\ngap 20\nstraight 50\nprofile 0 10 120 10\n"
+      "parallel R of CL 4 -0.1\nlayer Top centreline CL lines CL R\nline Flat at 0 0 azimuth 0 station 0\n"
+      "straight 50\nlayer Plan centreline Flat lines Flat\n");
+  const auto layers = business.LoadLayers();
+  ASSERT_EQ(layers.size(), 2u);
+  for (const auto& layer : layers) {
+    ASSERT_TRUE(business.LoadLayer(layer.UniqueId, ABL::AppSystemInfoC::JM_RoadJob));
+    const double north = layer.Name == StringC(L"Top") ? 60 : 20;  // in the gap; beside a line without heights
+    const auto* values = business.CalculateProjection({2, north, 11});
+    ASSERT_TRUE(values);
+    for (int item : {int(MVI_ActVosPntLay), int(MVI_ActSosPnt), int(MVI_DesHgt), int(MVI_ActVosPntCtl)})
+      EXPECT_FALSE(values->GetDouble(item).IsValid()) << item;
+  }
+}
+}
