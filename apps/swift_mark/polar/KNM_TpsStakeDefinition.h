@@ -9,6 +9,7 @@ class TpsStakeDefinitionControllerC : public TBL::MeasuringT<StakeDefinitionCont
   TpsStakeDefinitionControllerC();
   void OnInitController() override;
   void OnF6Pressed() override;
+  void UpdateDisplay(TBL::SurveyStateT) override {}  // nothing is measured here
 
  protected:
   std::unique_ptr<GUI::ComboLineCtrlC> CreateHeightLine() override;

@@ -43,6 +43,20 @@ void TpsStakeoutControllerC::OnF2Pressed() {
   StopMeas();
   HandleBeepNearPoint();
 }
+bool TpsStakeoutControllerC::IsFirstOfTwoFaces() {
+  return m_tps->GetConfigModel()->GetTwoFaces() && m_tps->GetMeasData().GetFaceKind() != MeasT::FK_Mean &&
+         !IsFirstFaceMeasured();
+}
+void TpsStakeoutControllerC::HoldMeasurement() {
+  m_wasTracking = GetMeasState() == TBL::SS_Tracking;
+  if (!m_wasTracking) return;
+  StopMeas();
+  HandleBeepNearPoint();
+}
+void TpsStakeoutControllerC::ResumeMeasurement() {
+  if (std::exchange(m_wasTracking, false)) StartDist();
+}
+
 void TpsStakeoutControllerC::OnSHF5Pressed() {
   QTN_ASSERT(Run(CTL_StakeBacksight,
                  [] { return ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_CHECK_BACKSIGHT); }));

@@ -27,9 +27,13 @@ class TpsStakeoutControllerC : public TpsStakeoutBaseC {
 
  protected:
   ODM::DbApplicationRefC MakeApplication() override;
+  bool IsFirstOfTwoFaces() override;
+  void HoldMeasurement() override;
+  void ResumeMeasurement() override;
 
  private:
   void Measure(bool isTracking);
+  bool m_wasTracking = false;
   Ptr<TpsStakeoutModelC> m_tps;
 };
 }

@@ -2,6 +2,7 @@
 
 #include "base/Cpi.h"
 #include "base/HostTexts.h"
+#include "description/KNM_StakeDescriptionPage.h"
 #include "gui/TabbedDialog.h"
 #include "model/KNM_Model.h"
 #include "stakeout/ConfigController.h"
@@ -71,6 +72,7 @@ void ConfigControllerC::OnControllerActivated() {
   dialog.AddPage(MakeGeneralPage(), Text(TT_KNM_GENERAL));
   dialog.AddPage(MakeGraphicsPage(), Text(TT_KNM_GRAPHICS));
   dialog.AddPage(MakeChecksPage(), Text(TT_KNM_CHECKS));
+  dialog.AddPage(std::make_unique<StakeDescriptionPageC>(m_config), Text(TT_KNM_DESCRIPTION));
   if (m_sensorPage) dialog.AddPage(m_sensorPage(), Text(TT_KNM_TPS_SPECIFIC));
   AppConfigControllerC::OnControllerActivated();
 }

@@ -168,6 +168,9 @@ void StakeDefinitionDialogC::ShowDistanceKind() {
 void StakeDefinitionDialogC::OnDialogActivated() {
   m_model.GetConfigModel()->SetEnteredDistanceKindLock(false);
   StandardDialogC::OnDialogActivated();
+  for (GUI::CtrlC* line : std::initializer_list<GUI::CtrlC*>{m_pointId, m_pointRange, m_line, m_arc, m_storedLine}) {
+    if (!line->IsHidden()) line->SetFocus();
+  }
 }
 
 void StakeDefinitionDialogC::RefreshControls() {

@@ -2,6 +2,7 @@
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
+#include "check/KNM_StakeCheck.h"
 #include "gui/ComboLine.h"
 #include "stakeout/KNM_Stakeout.h"
 
@@ -135,6 +136,10 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
   // Once for each stake-out, so that the design point survives everything that opens over it.
   void InitStakePoint() override { InitStakeout(); }
   void OnPointIdModeChanged() override {}
+  void OnControllerActivated() override {
+    HostT::OnControllerActivated();
+    this->UpdateDisplay(this->GetMeasState());  // the keys of this app, which know the point by now
+  }
   void OnReturned() override {  // the settings may have been over it
     HostT::OnReturned();
     this->UpdateGraphics(this->GetGsvCtrl());
@@ -143,8 +148,24 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
   }
   void OnActiveControllerClosed(int id, int result) override {
     HostT::OnActiveControllerClosed(id, result);
-    if (id == CTL_StakeBacksight) this->RemoveController(id);
+    if (id != CTL_StakeBacksight && id != CTL_StakeCheck) return;
+    this->RemoveController(id);
+    if (id == CTL_StakeCheck && result != GUI::EC_KEY_QUIT) EndCheck(result == GUI::EC_KEY_CONT);
   }
+
+  // Opens the check. Once the user has agreed there, the host stores.
+  bool Store() override {
+    if (m_isChecked || IsFirstOfTwoFaces()) return HostT::Store();
+    if (this->IsBusy()) return false;
+    this->CalcResults();
+    if (!HasDesignPlace()) return false;
+    HoldMeasurement();
+    QTN_ASSERT(this->Run(CTL_StakeCheck, [this] {
+      return std::make_unique<StakeCheckControllerC>(*this->GetStakeModel(), HasQuality());
+    }));
+    return false;
+  }
+  bool CheckDifferences() override { return true; }  // has been done there
 
   bool UsesDtmHeight() override { return false; }  // the stake position has its height already
   void CalcResults() override {
@@ -175,13 +196,20 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
     return HostT::StorePointResults(result) && StoreResult(result, *this->GetStoreResults());
   }
   bool SelectNextPoint() override {  // after a store
-    if (GoToNextPoint()) return true;
-    this->Close(GUI::EC_KEY_CONT);
-    return false;
+    m_isDone = !GoToNextPoint();
+    if (m_isDone) this->Close(GUI::EC_KEY_CONT);
+    return !m_isDone;
   }
   void OnF5Pressed() override { SelectNeighbourPoint(false); }
 
  protected:
+  // ---- What the sensors do beside the check
+
+  virtual bool IsFirstOfTwoFaces() { return false; }  // it is only held, and the second one checked
+  virtual bool HasQuality() const { return false; }   // of each measured position
+  virtual void HoldMeasurement() {}                   // what was measured stays until the check has ended
+  virtual void ResumeMeasurement() {}                 // for the same point, or for the next one
+
   // Of the design points: the previous one on F4, the next one on F5.
   void SetNeighbourKeys(bool isReady) {
     const bool isLine = GetDesignChainage().Valid;
@@ -194,5 +222,19 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
     set(GUI::FK4, true, isLine ? Text(K_KNM_PREVIOUS_CHAINAGE) : HostText(HOST_Previous));
     set(GUI::FK5, false, isLine ? Text(K_KNM_NEXT_CHAINAGE) : HostText(HOST_Next));
   }
+
+ private:
+  void EndCheck(bool isAccepted) {
+    m_isChecked = isAccepted;
+    m_isDone = false;
+    if (isAccepted)
+      HostT::Store();
+    else
+      this->RefuseMeasurement();
+    m_isChecked = false;
+    GetSwiftMark().SetMultipleHeights({});
+    if (!m_isDone) ResumeMeasurement();
+  }
+  bool m_isChecked = false, m_isDone = false;
 };
 }
