@@ -30,8 +30,9 @@ class ControllerFactoryC final : public UTLEx::TpsModuleT<ControllerFactoryConta
     using namespace STO;
     return std::make_unique<ConfigControllerC>(
         *config,
-        ConfigControllerC::OrientationsT{OR_FromStation, OR_ToStation, OR_LastPoint, OR_PointStake, OR_PointStore,
-                                         OR_North, OR_Arrow},
+        ConfigControllerC::OrientationsT{
+            .all = {OR_FromStation, OR_ToStation, OR_LastPoint, OR_PointStake, OR_PointStore, OR_North, OR_Arrow},
+            .few = {OR_FromStation, OR_ToStation}},
         [config] { return MakeTpsPage(*config); });
   }
   std::unique_ptr<GUI::ControllerC> CreateStakeoutController(GUI::ApplicationC*) override {

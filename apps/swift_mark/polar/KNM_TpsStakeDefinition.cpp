@@ -8,9 +8,11 @@ TpsStakeDefinitionControllerC::TpsStakeDefinitionControllerC() {
   SetSurveyModel(new TBL::SurveyModelC);
   AddGuardController(CTL_MeasStart, CreateMeasStartController(TBL::MSF_Null));
 }
-void TpsStakeDefinitionControllerC::OnInitController() {
+void TpsStakeDefinitionControllerC::UpdateDisplay(TBL::SurveyStateT state) {
+  MeasuringT::UpdateDisplay(state);
+  SetKeys();
   SetFunctionKey(GUI::FK6, Text(K_KNM_BACKSIGHT), this);
-  MeasuringT::OnInitController();
+  RefreshFunctionKeys();
 }
 std::unique_ptr<GUI::ComboLineCtrlC> TpsStakeDefinitionControllerC::CreateHeightLine() {
   return ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_REFLECTOR_HEIGHT, GetSurveyModel());

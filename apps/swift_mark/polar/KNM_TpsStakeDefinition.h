@@ -7,9 +7,8 @@ namespace KNM::TPS {
 class TpsStakeDefinitionControllerC : public TBL::MeasuringT<StakeDefinitionControllerC> {
  public:
   TpsStakeDefinitionControllerC();
-  void OnInitController() override;
   void OnF6Pressed() override;
-  void UpdateDisplay(TBL::SurveyStateT) override {}  // nothing is measured here
+  void UpdateDisplay(TBL::SurveyStateT) override;
 
  protected:
   std::unique_ptr<GUI::ComboLineCtrlC> CreateHeightLine() override;

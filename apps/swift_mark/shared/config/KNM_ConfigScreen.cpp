@@ -144,9 +144,8 @@ ConfigControllerC::PageT ConfigControllerC::MakeGraphicsPage() {
   STO::ConfigModelC& host = m_host;
   auto page = std::make_unique<SettingsT>();
   ChoicesT choices;
-  for (const STO::OrientationT one : m_orientations) {
-    if (!isReduced || choices.size() < 2) choices.emplace_back(one, Text(GetName(one)));
-  }
+  for (const STO::OrientationT one : isReduced ? m_orientations.few : m_orientations.all)
+    choices.emplace_back(one, Text(GetName(one)));
   SwiftMarkModelC* model = KNM::GetModel();
   GUI::ComboLineCtrlC* orientation = STO::AddOrientationLines(
       *page, host, choices, model ? model->GetStakeDataJobHelper().GetDatabase() : nullptr);

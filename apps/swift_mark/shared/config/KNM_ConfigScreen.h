@@ -7,7 +7,10 @@ namespace KNM {
 // The settings screen of both sensors. Its pages are made anew each time, for the jobs of that moment.
 class KNM_API ConfigControllerC : public ABL::AppConfigControllerC {
  public:
-  using OrientationsT = std::vector<STO::OrientationT>;  // as they are offered; the first two on a reduced device too
+  struct OrientationsT {
+    std::vector<STO::OrientationT> all;  // as they are offered
+    std::vector<STO::OrientationT> few;  // on a device that has no large display
+  };
   using PageT = std::unique_ptr<ABL::SettingsPageC>;
 
   // sensorPage: of the app's sensor module; empty: none.

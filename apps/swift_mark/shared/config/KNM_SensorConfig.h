@@ -17,7 +17,7 @@ KNM_API void MergeConfigChange(const ConfigModelC& source, ConfigModelC& target)
 
 template <class HostT, SensorT Sensor>
 class SensorConfigModelT : public HostT, public ConfigModelC {
- protected:
+ public:
   SensorConfigModelT() {
     this->SetApplicationId(KNM_APP_ID);
     this->SetArchiveKey(Sensor);
@@ -28,6 +28,7 @@ class SensorConfigModelT : public HostT, public ConfigModelC {
     this->Keep([this](CPI::ArchiveC* archive) { ReadSettings(*this, Sensor, archive, this->GetStoredVersion()); },
                [this](CPI::ArchiveC& archive) { WriteSettings(*this, archive); });
   }
+ protected:
   bool CanRead(unsigned version) const override { return version >= 1 && version <= CONFIG_VERSION; }
 };
 }

@@ -24,8 +24,14 @@ void StakeDefinitionControllerC::OnInitController() {
   auto dialog = std::make_unique<StakeDefinitionDialogC>(model);
   dialog->AddHeightLine(CreateHeightLine());
   m_dialog = AddDialog(DLG_Definition, std::move(dialog), true);
-  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetKeys();
   ControllerC::OnInitController();
+}
+
+void StakeDefinitionControllerC::SetKeys() {
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  for (const int key : {GUI::FK2, GUI::SHFK3, GUI::SHFK5}) RemoveFunctionKey(key);
+  if (m_dialog) m_dialog->SetKeys();
 }
 
 void StakeDefinitionControllerC::OnReturned() {

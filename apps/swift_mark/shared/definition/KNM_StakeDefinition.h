@@ -23,6 +23,7 @@ class KNM_API StakeDefinitionControllerC : public GUI::ControllerC {
  protected:
   enum ChildT { CTL_MeasStart = 1, CTL_Cutsheet = 2, CTL_PointDataManager = 3, CTL_Backsight = 4 };
   virtual std::unique_ptr<GUI::ComboLineCtrlC> CreateHeightLine() = 0;  // of the reflector or the antenna
+  void SetKeys();  // instead of those that measure; the key for the other sensor stays
 
  private:
   void TakePickedPoint();

@@ -311,6 +311,11 @@ double StakeDefinitionDialogC::GetReferenceLength(bool& isInfinite) {
 
 void StakeDefinitionDialogC::OnChildFocusGot(int ctrlId) {
   StandardDialogC::OnChildFocusGot(ctrlId);
+  SetKeys();
+}
+
+void StakeDefinitionDialogC::SetKeys() {
+  const int ctrlId = GetFocusedId();
   if (ctrlId == L_PointId)
     SetFunctionKey(GUI::FK3, Text(K_KNM_PICK_POINT), GetController());
   else if (GetFunctionKey(GUI::FK3).poOwner == GetController())

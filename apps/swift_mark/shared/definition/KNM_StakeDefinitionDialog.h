@@ -24,6 +24,7 @@ class StakeDefinitionDialogC : public GUI::StandardDialogC {
   bool Validate();
   void ShowPointId();                // the model's
   void SetChainage(bool toEnd);      // to an end of the line
+  void SetKeys();  // that belong to the line with the focus
   void ResetCommands();              // points or units may have changed
   bool HasPointFocus() const;        // F3 may choose a point of the job
 

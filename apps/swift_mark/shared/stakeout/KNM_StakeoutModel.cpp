@@ -8,6 +8,7 @@
 namespace KNM {
 struct StakeoutModelC::DataS {
   Ptr<SwiftMarkModelC> model;
+  bool hasFirstId = false;
   ABL::DoubleValueC DesignHeight, MeasHeight, DeltaOffset, DeltaChainage, MeasOffset, MeasChainage, DistanceAlongLine,
       SegmentAngle, SegmentRadius;
 };
@@ -93,7 +94,9 @@ void StakeoutModelC::GeneratePointId() {
     if (way == IM_None) return;
     StringC next;
     try {
-      next = GetNextId(FindLastId(), way == IM_Previous);
+      const StringC last = FindLastId();
+      if (last.IsEmpty() && std::exchange(m->hasFirstId, true)) return;  // the user's own stays until it is stored
+      next = GetNextId(last, way == IM_Previous);
     } catch (const ODM::DbErrorC& error) {
       ABL::TransactionManagerC().HandleError(error);  // no id is better than one in use
     }
