@@ -11,9 +11,9 @@ class ControllerFactoryC final : public UTLEx::GpsModuleT<ControllerFactoryConta
   std::unique_ptr<GUI::ControllerC> CreateConfigController(GUI::ApplicationC*) override {
     using namespace STO;
     return std::make_unique<ConfigControllerC>(
-        *new GpsConfigModelC,
-        ConfigControllerC::OrientationsT{
-            .all = {OR_LastPoint, OR_PointStake, OR_PointStore, OR_North, OR_Sun, OR_Arrow}, .few = {OR_North, OR_Arrow}});
+        *new GpsConfigModelC, ConfigControllerC::OrientationsT{
+                                  .all = {OR_LastPoint, OR_PointStake, OR_PointStore, OR_North, OR_Sun, OR_Arrow},
+                                  .few = {OR_North, OR_Arrow}});
   }
   std::unique_ptr<GUI::ControllerC> CreateStakeoutController(GUI::ApplicationC*) override {
     SwiftMarkModelC* model = GetModel();

@@ -61,8 +61,8 @@ void SwiftMarkApplC::RunStep(bool stakeout) {
     Close(GUI::EC_KEY_QUIT);
     return;
   }
-  const int id = stakeout ? (gps ? CTL_StakeoutGps : CTL_StakeoutTps)
-                          : (gps ? CTL_StakeDefinitionGps : CTL_StakeDefinitionTps);
+  const int id =
+      stakeout ? (gps ? CTL_StakeoutGps : CTL_StakeoutTps) : (gps ? CTL_StakeDefinitionGps : CTL_StakeDefinitionTps);
   QTN_ASSERT(Run(id, [&] {
     return stakeout ? GetFactory(gps)->CreateStakeoutController(this)
                     : GetFactory(gps)->CreateStakeDefinitionController(this);

@@ -114,9 +114,10 @@ class MultipleHeightsControllerC::PageC : public GUI::StandardDialogC {
       const double offset = m_method == MHO_ToFirst ? one.dOffset : one.dOffsetToPrevious;
       row.height->GetValueInputCtrl()->SetValue(one.bEnabled ? one.dHeight : GMP::NaN());
       row.offset->GetValueInputCtrl()->SetValue(one.bEnabled ? offset : GMP::NaN());
-      row.cutFill->SetText(one.bEnabled ? Text(one.dHeightDifference > 1e-9 ? P_KNM_FILL : P_KNM_CUT) + StringC(L" ") +
-                                              GUI::Value2String(std::abs(one.dHeightDifference), LineT::IC_Distance, true)
-                                        : StringC());
+      row.cutFill->SetText(one.bEnabled
+                               ? Text(one.dHeightDifference > 1e-9 ? P_KNM_FILL : P_KNM_CUT) + StringC(L" ") +
+                                     GUI::Value2String(std::abs(one.dHeightDifference), LineT::IC_Distance, true)
+                               : StringC());
       if (row.survey->GetCodeText() == one.strCode) continue;
       row.survey->SetCode(m_model.FindCode(one.strCode, false));
       row.survey->SetCodeText(one.strCode);
@@ -142,7 +143,9 @@ class MultipleHeightsControllerC::PageC : public GUI::StandardDialogC {
     return m_heights;
   }
   TYPE_MultiHeightOffsetMethodT GetMethod() const { return m_method; }
-  size_t GetRow() const { return m_row > 0 && m_row < int(m_heights.size()) ? size_t(m_row) : 0; }  // 0: no other height
+  size_t GetRow() const {
+    return m_row > 0 && m_row < int(m_heights.size()) ? size_t(m_row) : 0;
+  }  // 0: no other height
 
  private:
   struct RowS {

@@ -49,7 +49,8 @@ class StakeCheckControllerC::PageC : public GUI::StandardDialogC {
     m_onInput.Attach(m_code->GetSubject());
     m_onUnits.Attach(GUI::ConfigC::Instance()->GetSubject());
     AddResults();
-    for (GUI::TextCtrlC** text : {&m_codeDescription, &m_description}) *text = AddCtrl(std::make_unique<GUI::TextCtrlC>());
+    for (GUI::TextCtrlC** text : {&m_codeDescription, &m_description})
+      *text = AddCtrl(std::make_unique<GUI::TextCtrlC>());
     StandardDialogC::OnInitDialog();
   }
 
@@ -94,17 +95,20 @@ class StakeCheckControllerC::PageC : public GUI::StandardDialogC {
     m_results.push_back({page, line, caption, get});
   }
   void AddResult(int page, TextTokenT caption, const std::function<ValueT()>& get, int kind = LineT::IC_Distance) {
-    AddResult(page, [caption] { return Text(caption); }, get, kind);
+    AddResult(
+        page, [caption] { return Text(caption); }, get, kind);
   }
   // Without its sign, which the words say.
   void AddSigned(TextTokenT below, TextTokenT above, const std::function<ValueT()>& get) {
-    AddResult(0, [=] { return Text(get().Valid && get().Value > 0 ? above : below); }, [=] { return AbsoluteOf(get()); });
+    AddResult(
+        0, [=] { return Text(get().Valid && get().Value > 0 ? above : below); }, [=] { return AbsoluteOf(get()); });
   }
   // Both coordinates, in the user's order.
   void AddPair(int page, TextTokenT easting, TextTokenT northing, const std::function<ValueT(bool northing)>& get) {
     for (const bool second : {false, true}) {
       const auto isNorthing = [second] { return second != (GUI::ConfigC::Instance()->GetCoordinateOrder() == 1); };
-      AddResult(page, [=] { return Text(isNorthing() ? northing : easting); }, [=] { return get(isNorthing()); });
+      AddResult(
+          page, [=] { return Text(isNorthing() ? northing : easting); }, [=] { return get(isNorthing()); });
     }
   }
 
@@ -127,7 +131,8 @@ class StakeCheckControllerC::PageC : public GUI::StandardDialogC {
     AddResult(2, P_KNM_MEASURED_HEIGHT, [this] { return m_own.GetMeasHeight(); });
     AddResult(2, P_KNM_DESIGN_HEIGHT, [this] { return m_own.GetDesignHeight(); });
     if (!IsLineReference(m_app.GetReferenceType())) return;
-    AddResult(2, P_KNM_STAKED_CHAINAGE, [this] { return m_own.GetMeasChainage(); }, LineT::IC_Chainage);
+    AddResult(
+        2, P_KNM_STAKED_CHAINAGE, [this] { return m_own.GetMeasChainage(); }, LineT::IC_Chainage);
     AddResult(2, P_KNM_STAKED_OFFSET, [this] { return m_own.GetMeasOffset(); });
   }
 
@@ -251,9 +256,8 @@ bool StakeCheckControllerC::CheckTolerances() const {
                {alongAcross, P_KNM_OFFSET_DIFFERENCE, own.GetDeltaOffset(), config.GetOffsetLimitLine()},
                {check == DTC_Position || check == DTC_Both, P_KNM_POSITION_DIFFERENCE, m_model.GetDelta2D(),
                 isLine ? config.GetPositionLimitLine() : config.GetPositionLimitPoint()},
-               {check == DTC_Height || check == DTC_Both || check == DTC_ChainageOffsetHeight,
-                P_KNM_HEIGHT_DIFFERENCE, m_model.GetDeltaHt(),
-                isLine ? config.GetHeightLimitLine() : config.GetHeightLimitPoint()}};
+               {check == DTC_Height || check == DTC_Both || check == DTC_ChainageOffsetHeight, P_KNM_HEIGHT_DIFFERENCE,
+                m_model.GetDeltaHt(), isLine ? config.GetHeightLimitLine() : config.GetHeightLimitPoint()}};
   StringC text = Text(M_KNM_OUT_OF_TOLERANCE);
   bool isWithin = true;
   for (const auto& test : tests) {

@@ -42,7 +42,8 @@ constexpr size_t MAX_POINTS = 3;
 
 class FormPageC : public GUI::StandardDialogC {
  public:
-  FormPageC(CommandParserCtrlC& line, std::unique_ptr<CommandParserCtrlC> own, FormS form, GSV::GeospatialViewCtrlC& map)
+  FormPageC(CommandParserCtrlC& line, std::unique_ptr<CommandParserCtrlC> own, FormS form,
+            GSV::GeospatialViewCtrlC& map)
       : m_line(line), m_form(std::move(form)), m_map(map) {
     m_method = Add(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_ComboBox), HostText(HOST_Method));
     for (const MethodS& one : m_form.methods) m_method->GetComboBoxInputCtrl()->AddItem(Text(one.name), one.method);
@@ -251,7 +252,8 @@ class FormPageC : public GUI::StandardDialogC {
       } else {
         const std::vector<FoundPointS>& points = m_own->GetPoints();
         for (size_t i = 1; i < points.size(); ++i)
-          drawing.AddLine(GSV::CoordPntVecT(Place(points[i - 1]), Place(points[i])), GSV::LS_Solid, "black", GSV::ADF_None);
+          drawing.AddLine(GSV::CoordPntVecT(Place(points[i - 1]), Place(points[i])), GSV::LS_Solid, "black",
+                          GSV::ADF_None);
       }
     }
     const StringC result = isValid ? m_own->GetShownText() : StringC();
@@ -298,8 +300,9 @@ class FormPageC : public GUI::StandardDialogC {
 
   StringC GetTapped(int index) const {
     const GSV::ItemT item = m_map.GetSelection()->GetItem(GSV::OT_Point, index);
-    const ODM::DbTechnicalPointRefC point =
-        item.GetDatabase() ? item.GetDatabase()->Get<ODM::DbTechnicalPointC>(item.GetUniqueId()) : ODM::DbTechnicalPointRefC();
+    const ODM::DbTechnicalPointRefC point = item.GetDatabase()
+                                                ? item.GetDatabase()->Get<ODM::DbTechnicalPointC>(item.GetUniqueId())
+                                                : ODM::DbTechnicalPointRefC();
     return point.IsValid() ? point->GetPointId() : StringC();
   }
 
@@ -320,7 +323,8 @@ class FormPageC : public GUI::StandardDialogC {
         m_corners.push_back({id, std::exchange(m_isOpen, false)});
       return Show();
     }
-    std::vector<ABL::DataManagementPointCtrlC*> lines(m_points.begin(), m_points.begin() + ptrdiff_t(GetMethod().points.size()));
+    std::vector<ABL::DataManagementPointCtrlC*> lines(m_points.begin(),
+                                                      m_points.begin() + ptrdiff_t(GetMethod().points.size()));
     if (GetMethod().tail == T_Centre) lines.push_back(m_centre);
     for (size_t i = 0; i < lines.size(); ++i) {
       if (lines[i]->GetId() == GetFocusedId()) m_nextPoint = i;
@@ -376,14 +380,13 @@ class CommandFormC : public GUI::TabbedControllerC {
 template <class T>
 std::unique_ptr<GUI::ControllerC> MakeForm(T& line, FormS form) {
   auto own = std::make_unique<T>(ABL::JobHelperRefC(line.GetDatabase()), nullptr);
-  if constexpr (std::is_same_v<T, DistanceCommandCtrlC>) own->UpdateGroundDistance(line.GetDistanceKind() == MAT::DK_Ground);
+  if constexpr (std::is_same_v<T, DistanceCommandCtrlC>)
+    own->UpdateGroundDistance(line.GetDistanceKind() == MAT::DK_Ground);
   return std::make_unique<CommandFormC>(line, std::move(own), std::move(form));
 }
 
 const MethodS TYPED{CDM_Command, V_KNM_TYPED_COMMAND};
-MethodS TwoPoints(TailT tail) {
-  return {CDM_TwoPoints, V_KNM_TWO_POINTS, {P_KNM_START_POINT, P_KNM_END_POINT}, tail};
-}
+MethodS TwoPoints(TailT tail) { return {CDM_TwoPoints, V_KNM_TWO_POINTS, {P_KNM_START_POINT, P_KNM_END_POINT}, tail}; }
 
 StringC GetQuarterTurn() {  // as it is typed in the user's unit
   static constexpr const wchar_t* TURNS[] = {L"100", L"90", L"90", L"1600", L"1500"};
@@ -396,23 +399,22 @@ ModifierKeyS Fixed(int key, const StringC& modifier) {
 
 std::unique_ptr<GUI::ControllerC> CreateAzimuthForm(AzimuthCommandCtrlC& line) {
   const StringC quarter = GetQuarterTurn();
-  return MakeForm(line, {T_KNM_AZIMUTH_FORM,
-                         {TwoPoints(T_Modifier),
-                          {CDM_ThreePoints, V_KNM_THREE_POINTS, {P_KNM_FROM_POINT, P_KNM_AT_POINT, P_KNM_TO_POINT},
-                           T_Modifier},
-                          TYPED},
-                         {{GUI::FK2, Text(K_KNM_BISECTOR),
-                           [](const std::vector<StringC>& ids) {
-                             return StringC(L"/2 ") + QuoteId(ids[1]) + StringC(L"-") + QuoteId(ids[0]);
-                           },
-                           CDM_ThreePoints},
-                          Fixed(GUI::FK4, StringC(L"-") + quarter),
-                          Fixed(GUI::FK5, StringC(L"+") + quarter)}});
+  return MakeForm(
+      line, {T_KNM_AZIMUTH_FORM,
+             {TwoPoints(T_Modifier),
+              {CDM_ThreePoints, V_KNM_THREE_POINTS, {P_KNM_FROM_POINT, P_KNM_AT_POINT, P_KNM_TO_POINT}, T_Modifier},
+              TYPED},
+             {{GUI::FK2, Text(K_KNM_BISECTOR),
+               [](const std::vector<StringC>& ids) {
+                 return StringC(L"/2 ") + QuoteId(ids[1]) + StringC(L"-") + QuoteId(ids[0]);
+               },
+               CDM_ThreePoints},
+              Fixed(GUI::FK4, StringC(L"-") + quarter),
+              Fixed(GUI::FK5, StringC(L"+") + quarter)}});
 }
 std::unique_ptr<GUI::ControllerC> CreateDistanceForm(DistanceCommandCtrlC& line) {
-  return MakeForm(line, {T_KNM_DISTANCE_FORM,
-                         {TwoPoints(T_Modifier), TYPED},
-                         {Fixed(GUI::FK4, L"*2"), Fixed(GUI::FK5, L"/2")}});
+  return MakeForm(
+      line, {T_KNM_DISTANCE_FORM, {TwoPoints(T_Modifier), TYPED}, {Fixed(GUI::FK4, L"*2"), Fixed(GUI::FK5, L"/2")}});
 }
 std::unique_ptr<GUI::ControllerC> CreateSlopeForm(SlopeCommandCtrlC& line) {
   return MakeForm(line, {T_KNM_SLOPE_FORM, {TwoPoints(T_Modifier), TYPED}});
@@ -434,10 +436,9 @@ std::unique_ptr<GUI::ControllerC> CreateArcForm(ArcCommandCtrlC& line) {
                     TYPED}});
 }
 std::unique_ptr<GUI::ControllerC> CreatePointRangeForm(PointRangeCommandCtrlC& line) {
-  return MakeForm(line, {T_KNM_RANGE_FORM,
-                         {TwoPoints(T_None),
-                          {CDM_PointList, V_KNM_POINT_LIST},
-                          {CDM_SelectionWindow, V_KNM_MAP_SELECTION},
-                          TYPED}});
+  return MakeForm(
+      line,
+      {T_KNM_RANGE_FORM,
+       {TwoPoints(T_None), {CDM_PointList, V_KNM_POINT_LIST}, {CDM_SelectionWindow, V_KNM_MAP_SELECTION}, TYPED}});
 }
 }

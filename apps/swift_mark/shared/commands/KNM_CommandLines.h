@@ -72,12 +72,12 @@ class CommandParserCtrlC : public GUI::ComboLineCtrlC, public GUI::FunctionKeyI 
   bool m_isValid = false;
 };
 
-#define KNM_COMMAND(Name)                                                                 \
- public:                                                                                  \
-  Name(const ABL::JobHelperRefC&, GUI::FunctionKeyEventI* page);                          \
-  TYPE_CommandDefinitionMethodT GetMethod() const override;                               \
-                                                                                          \
- protected:                                                                               \
+#define KNM_COMMAND(Name)                                                                    \
+ public:                                                                                     \
+  Name(const ABL::JobHelperRefC&, GUI::FunctionKeyEventI* page);                             \
+  TYPE_CommandDefinitionMethodT GetMethod() const override;                                  \
+                                                                                             \
+ protected:                                                                                  \
   bool Process(CommandReaderC&, const ArgumentsT&, double& value, StringC& result) override; \
   std::unique_ptr<GUI::ControllerC> CreateForm() override
 
@@ -98,7 +98,7 @@ class PointRangeCommandCtrlC : public CommandParserCtrlC {
   KNM_COMMAND(PointRangeCommandCtrlC);
 
  public:
-  std::vector<uint32_t> GetPointUniqueIds() const;   // in the order typed
+  std::vector<uint32_t> GetPointUniqueIds() const;    // in the order typed
   const std::vector<StringC>& GetMissingIds() const;  // that were typed and that no point has
 
  protected:

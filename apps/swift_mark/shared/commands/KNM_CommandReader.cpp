@@ -66,10 +66,10 @@ bool ToMetres(const StringC& text, double& metres) {
     int code;
     bool hasInches;
   };
-  static const std::map<int, UnitS> OTHERS = {{0, {0, false}},  {1, {4, false}},  {3, {3, false}},  {5, {1, false}},
-                                              {6, {2, false}},  {19, {5, false}}, {20, {6, false}}, {21, {7, false}},
-                                              {4, {3, true}},   {12, {3, true}},  {13, {3, true}},  {14, {3, true}},
-                                              {15, {3, true}},  {16, {3, true}},  {18, {3, true}}};
+  static const std::map<int, UnitS> OTHERS = {{0, {0, false}}, {1, {4, false}},  {3, {3, false}},  {5, {1, false}},
+                                              {6, {2, false}}, {19, {5, false}}, {20, {6, false}}, {21, {7, false}},
+                                              {4, {3, true}},  {12, {3, true}},  {13, {3, true}},  {14, {3, true}},
+                                              {15, {3, true}}, {16, {3, true}},  {18, {3, true}}};
   const auto known = OTHERS.find(GUI::ConfigC::Instance()->GetDistanceUnit());
   const UnitS unit = known == OTHERS.end() ? UnitS{4, true} : known->second;
   double value = 0;
@@ -99,7 +99,8 @@ bool ToBearing(const StringC& text, double& azimuth) {
   const struct {
     unsigned prefix;
     double start, sign;
-  } quadrants[] = {{HOST_NorthEast, 0, 1}, {HOST_NorthWest, 2 * PI, -1}, {HOST_SouthWest, PI, 1}, {HOST_SouthEast, PI, -1}};
+  } quadrants[] = {
+      {HOST_NorthEast, 0, 1}, {HOST_NorthWest, 2 * PI, -1}, {HOST_SouthWest, PI, 1}, {HOST_SouthEast, PI, -1}};
   for (const auto& quadrant : quadrants) {
     const StringC prefix = HostText(quadrant.prefix);
     double angle = 0;
@@ -169,8 +170,8 @@ StringC JoinArguments(std::span<const ArgumentS> arguments) {
 }
 
 StringC QuoteId(const StringC& id) {
-  const bool isPlain = id.FindOneOf(L" -*") < 0 && id.Find(L"..") < 0 && id.Right(1) != L"." &&
-                       StringC(L"+/").Find(id.Left(1)) != 0;
+  const bool isPlain =
+      id.FindOneOf(L" -*") < 0 && id.Find(L"..") < 0 && id.Right(1) != L"." && StringC(L"+/").Find(id.Left(1)) != 0;
   return isPlain || id.IsEmpty() ? id : StringC(L"\"") + id + StringC(L"\"");
 }
 bool IsPointIdBefore(const StringC& a, const StringC& b) {
@@ -375,8 +376,8 @@ bool CommandReaderC::BuildLine(const std::vector<StringC>& ids, ReferenceLineS& 
     const GMP::LineC side(corners[i - 1], corners[i]);
     if (solid->AddSegment(side) < 0) return false;
     const double end = line.length + side.GetLength();
-    if (hasHeights && solid->GetProfile()->AddSegment(GMP::LineC({line.length, corners[i - 1].GetZ()},
-                                                                 {end, corners[i].GetZ()})) < 0)
+    if (hasHeights &&
+        solid->GetProfile()->AddSegment(GMP::LineC({line.length, corners[i - 1].GetZ()}, {end, corners[i].GetZ()})) < 0)
       return false;
     line.length = end;
   }
@@ -454,8 +455,8 @@ bool CommandReaderC::BuildArc(const GMP::CircularArcC& arc, const std::vector<Fo
   auto solid = MakePtr<GMP::Polyline3DC>();
   if (solid->AddSegment(arc) < 0) return false;
   for (size_t i = 1; i < profile.size(); ++i) {
-    if (solid->GetProfile()->AddSegment(GMP::LineC({profile[i - 1].first, profile[i - 1].second},
-                                                   {profile[i].first, profile[i].second})) < 0)
+    if (solid->GetProfile()->AddSegment(
+            GMP::LineC({profile[i - 1].first, profile[i - 1].second}, {profile[i].first, profile[i].second})) < 0)
       return false;
   }
   line.geometry = solid;
@@ -561,7 +562,8 @@ bool CommandReaderC::ReadPoints(std::span<const ArgumentS> arguments, std::vecto
       }
       addAll(std::move(found), isDown);
     } else if (ends.size() == 1) {
-      const auto point = m_job ? m_job->FindTechnicalPoint(ends[0], SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
+      const auto point =
+          m_job ? m_job->FindTechnicalPoint(ends[0], SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
       if (point.IsValid())
         ids.push_back(point.GetUniqueId());
       else
@@ -575,8 +577,7 @@ bool CommandReaderC::ReadPoints(std::span<const ArgumentS> arguments, std::vecto
       missing.push_back(argument.text);
     }
   }
-  if (ids.empty())
-    return Fail(9312, Message(M_KNM_NO_POINTS_IN_JOB, m_job ? m_job->GetJob()->GetName() : StringC()));
+  if (ids.empty()) return Fail(9312, Message(M_KNM_NO_POINTS_IN_JOB, m_job ? m_job->GetJob()->GetName() : StringC()));
   if (ids.size() > MAX_RANGE) {
     StringC message;
     message.Format(Text(M_KNM_TOO_MANY_POINTS), ids.size(), MAX_RANGE);

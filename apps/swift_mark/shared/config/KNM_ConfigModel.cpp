@@ -64,13 +64,13 @@ void ConfigModelC::UpdateHostChecks() {
   host->SetHtLimit(m->HeightLimitPoint);
 }
 
-#define KNM_SETTING(T, Name, event, ...)                              \
-  T ConfigModelC::Get##Name() const { return m->Name; }               \
-  void ConfigModelC::Set##Name(const T& value) {                      \
-    if (m->Name == value) return;                                     \
-    m->Name = value;                                                  \
-    __VA_ARGS__;                                                      \
-    Tell(event);                                                      \
+#define KNM_SETTING(T, Name, event, ...)                \
+  T ConfigModelC::Get##Name() const { return m->Name; } \
+  void ConfigModelC::Set##Name(const T& value) {        \
+    if (m->Name == value) return;                       \
+    m->Name = value;                                    \
+    __VA_ARGS__;                                        \
+    Tell(event);                                        \
   }
 
 KNM_SETTING(TYPE_IncrementModeT, StorePointIncrementMode, 0)

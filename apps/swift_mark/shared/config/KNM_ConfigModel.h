@@ -67,11 +67,11 @@ class KNM_API ConfigModelC {
   KNM_ITEM(double, ChainageIncrement);                   // 5
   KNM_ITEM(TYPE_IncrementModeT, ChainageIncrementMode);  // IM_None
   KNM_ITEM(bool, UseDifferentChainageIncrementOnCurves);
-  KNM_ITEM(double, ChainageIncrementOnCurves);            // 5
-  KNM_ITEM(double, CurveSmallRadius);                     // 20
+  KNM_ITEM(double, ChainageIncrementOnCurves);              // 5
+  KNM_ITEM(double, CurveSmallRadius);                       // 20
   KNM_ITEM(TYPE_TangentExtensionT, TangentExtensionToUse);  // TE_Backward
-  KNM_ITEM(bool, DynamicStaking);                         // the design point follows the user
-  KNM_ITEM(bool, NavigateUsingLine);                      // true
+  KNM_ITEM(bool, DynamicStaking);                           // the design point follows the user
+  KNM_ITEM(bool, NavigateUsingLine);                        // true
 
   KNM_ITEM(MAT::DistanceKindT, EnteredDistanceKind);  // DK_Grid
   KNM_ITEM(bool, AlwaysUseWorkingJob);

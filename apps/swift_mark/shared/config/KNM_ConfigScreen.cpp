@@ -21,7 +21,8 @@ template <class T>
 using SetT = void (ConfigModelC::*)(const T&);
 
 GUI::CheckBoxCtrlC* AddCheck(SettingsT& page, TextTokenT text, ConfigModelC& m, GetT<bool> get, SetT<bool> set) {
-  return page.AddCheck(Text(text), [&m, get] { return (m.*get)(); }, [&m, set](bool on) { (m.*set)(on); });
+  return page.AddCheck(
+      Text(text), [&m, get] { return (m.*get)(); }, [&m, set](bool on) { (m.*set)(on); });
 }
 template <class T>
 GUI::ComboLineCtrlC* AddChoice(SettingsT& page, TextTokenT caption, const ChoicesT& choices, ConfigModelC& m,
@@ -57,7 +58,8 @@ TextTokenT GetName(STO::OrientationT orientation) {
 }
 }
 
-ConfigControllerC::ConfigControllerC(ConfigModelC& config, OrientationsT orientations, std::function<PageT()> sensorPage)
+ConfigControllerC::ConfigControllerC(ConfigModelC& config, OrientationsT orientations,
+                                     std::function<PageT()> sensorPage)
     : AppConfigControllerC(KNM_APP_ID),
       m_config(config),
       m_host(dynamic_cast<STO::ConfigModelC&>(config)),
@@ -101,16 +103,15 @@ ConfigControllerC::PageT ConfigControllerC::MakeGeneralPage() {
       &M::GetStorePointIncrementMode, &M::SetStorePointIncrementMode);
   page->Group(ids, count);
 
-  GUI::CheckBoxCtrlC* follows =
-      AddCheck(*page, P_KNM_DYNAMIC_STAKING, m, &M::GetDynamicStaking, &M::SetDynamicStaking);
-  GUI::ComboLineCtrlC* step = AddLength(*page, P_KNM_CHAINAGE_INCREMENT, 0.01, 1000, m, &M::GetChainageIncrement,
-                                        &M::SetChainageIncrement);
-  GUI::ComboLineCtrlC* way = AddChoice<TYPE_IncrementModeT>(*page, P_KNM_CHAINAGE_STEP,
-                                                            {{IM_None, HostText(HOST_None)},
-                                                             {IM_Next, Text(V_KNM_NEXT_CHAINAGE)},
-                                                             {IM_Previous, Text(V_KNM_PREVIOUS_CHAINAGE)}},
-                                                            m, &M::GetChainageIncrementMode,
-                                                            &M::SetChainageIncrementMode);
+  GUI::CheckBoxCtrlC* follows = AddCheck(*page, P_KNM_DYNAMIC_STAKING, m, &M::GetDynamicStaking, &M::SetDynamicStaking);
+  GUI::ComboLineCtrlC* step =
+      AddLength(*page, P_KNM_CHAINAGE_INCREMENT, 0.01, 1000, m, &M::GetChainageIncrement, &M::SetChainageIncrement);
+  GUI::ComboLineCtrlC* way =
+      AddChoice<TYPE_IncrementModeT>(*page, P_KNM_CHAINAGE_STEP,
+                                     {{IM_None, HostText(HOST_None)},
+                                      {IM_Next, Text(V_KNM_NEXT_CHAINAGE)},
+                                      {IM_Previous, Text(V_KNM_PREVIOUS_CHAINAGE)}},
+                                     m, &M::GetChainageIncrementMode, &M::SetChainageIncrementMode);
   GUI::CheckBoxCtrlC* onCurves =
       AddCheck(*page, P_KNM_OTHER_INCREMENT_ON_CURVES, m, &M::GetUseDifferentChainageIncrementOnCurves,
                &M::SetUseDifferentChainageIncrementOnCurves);
@@ -147,8 +148,8 @@ ConfigControllerC::PageT ConfigControllerC::MakeGraphicsPage() {
   for (const STO::OrientationT one : isReduced ? m_orientations.few : m_orientations.all)
     choices.emplace_back(one, Text(GetName(one)));
   SwiftMarkModelC* model = KNM::GetModel();
-  GUI::ComboLineCtrlC* orientation = STO::AddOrientationLines(
-      *page, host, choices, model ? model->GetStakeDataJobHelper().GetDatabase() : nullptr);
+  GUI::ComboLineCtrlC* orientation =
+      STO::AddOrientationLines(*page, host, choices, model ? model->GetStakeDataJobHelper().GetDatabase() : nullptr);
   page->EnableWhile(orientation, [&m] { return !m.GetPartialLock(); });
   if (isReduced) return page;
   GUI::ComboLineCtrlC* mode = page->AddChoice(
@@ -179,8 +180,8 @@ ConfigControllerC::PageT ConfigControllerC::MakeChecksPage() {
   using M = ConfigModelC;
   M& m = m_config;
   auto page = std::make_unique<SettingsT>();
-  const std::pair<int, StringC> both{DTC_Both, Text(V_KNM_POSITION_HEIGHT)}, position{DTC_Position, Text(V_KNM_POSITION)},
-      height{DTC_Height, Text(V_KNM_HEIGHT)};
+  const std::pair<int, StringC> both{DTC_Both, Text(V_KNM_POSITION_HEIGHT)},
+      position{DTC_Position, Text(V_KNM_POSITION)}, height{DTC_Height, Text(V_KNM_HEIGHT)};
   const auto showFor = [&](GUI::ComboLineCtrlC* line, GUI::CheckBoxCtrlC* check, GUI::ComboLineCtrlC* which,
                            std::set<int> kinds) {
     page->ShowWhile(line, [=] { return check->IsChecked() && kinds.contains(GetChosen(which)); });
@@ -192,11 +193,11 @@ ConfigControllerC::PageT ConfigControllerC::MakeChecksPage() {
       AddChoice<TYPE_DifferencesToCheckT>(*page, P_KNM_DIFFERENCES, {both, position, height}, m,
                                           &M::GetDifferencesToCheckPoint, &M::SetDifferencesToCheckPoint);
   page->ShowWhile(ofPoints, [=] { return points->IsChecked(); });
-  showFor(AddLength(*page, P_KNM_POSITION_LIMIT, 0, 100, m, &M::GetPositionLimitPoint, &M::SetPositionLimitPoint), points,
-          ofPoints, {DTC_Position, DTC_Both});
-  page->Group(points, showFor(AddLength(*page, P_KNM_HEIGHT_LIMIT, 0, 100, m, &M::GetHeightLimitPoint,
-                                        &M::SetHeightLimitPoint),
-                              points, ofPoints, {DTC_Height, DTC_Both}));
+  showFor(AddLength(*page, P_KNM_POSITION_LIMIT, 0, 100, m, &M::GetPositionLimitPoint, &M::SetPositionLimitPoint),
+          points, ofPoints, {DTC_Position, DTC_Both});
+  page->Group(points,
+              showFor(AddLength(*page, P_KNM_HEIGHT_LIMIT, 0, 100, m, &M::GetHeightLimitPoint, &M::SetHeightLimitPoint),
+                      points, ofPoints, {DTC_Height, DTC_Both}));
 
   GUI::CheckBoxCtrlC* lines =
       AddCheck(*page, P_KNM_CHECK_LINES, m, &M::GetCheckDifferencesLine, &M::SetCheckDifferencesLine);
@@ -211,13 +212,13 @@ ConfigControllerC::PageT ConfigControllerC::MakeChecksPage() {
   page->ShowWhile(ofLines, [=] { return lines->IsChecked(); });
   showFor(AddLength(*page, P_KNM_CHAINAGE_LIMIT, 0, 100, m, &M::GetChainageLimitLine, &M::SetChainageLimitLine), lines,
           ofLines, {DTC_ChainageOffset, DTC_ChainageOffsetHeight});
-  showFor(AddLength(*page, P_KNM_OFFSET_LIMIT, 0, 100, m, &M::GetOffsetLimitLine, &M::SetOffsetLimitLine), lines, ofLines,
-          {DTC_ChainageOffset, DTC_ChainageOffsetHeight});
+  showFor(AddLength(*page, P_KNM_OFFSET_LIMIT, 0, 100, m, &M::GetOffsetLimitLine, &M::SetOffsetLimitLine), lines,
+          ofLines, {DTC_ChainageOffset, DTC_ChainageOffsetHeight});
   showFor(AddLength(*page, P_KNM_POSITION_LIMIT, 0, 100, m, &M::GetPositionLimitLine, &M::SetPositionLimitLine), lines,
           ofLines, {DTC_Position, DTC_Both});
-  page->Group(lines, showFor(AddLength(*page, P_KNM_HEIGHT_LIMIT, 0, 100, m, &M::GetHeightLimitLine,
-                                       &M::SetHeightLimitLine),
-                             lines, ofLines, {DTC_Height, DTC_Both, DTC_ChainageOffsetHeight}));
+  page->Group(lines,
+              showFor(AddLength(*page, P_KNM_HEIGHT_LIMIT, 0, 100, m, &M::GetHeightLimitLine, &M::SetHeightLimitLine),
+                      lines, ofLines, {DTC_Height, DTC_Both, DTC_ChainageOffsetHeight}));
   return page;
 }
 }

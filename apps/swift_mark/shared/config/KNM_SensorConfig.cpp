@@ -60,9 +60,9 @@ void SetHostDefaults(HostT& host, SensorT sensor) {
   host.SetClosestPt(STO::No);
   host.SetStorePtIDMethod(STO::SPM_Running);
   host.SetPrefixorSuffixStr(L"STK");
-  host.SetOrientation(sensor == SENSOR_Gps                      ? STO::OR_North
+  host.SetOrientation(sensor == SENSOR_Gps                  ? STO::OR_North
                       : CPI::Sensor()->HasFeature(ON_BOARD) ? STO::OR_ToStation
-                                                                : STO::OR_FromStation);
+                                                            : STO::OR_FromStation);
   host.SetStakeMode(STO::SM_Orthogonal);
   host.SetOrientPointStake({});
   host.SetOrientPointStore({});

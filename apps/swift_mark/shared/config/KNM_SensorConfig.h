@@ -28,6 +28,7 @@ class SensorConfigModelT : public HostT, public ConfigModelC {
     this->Keep([this](CPI::ArchiveC* archive) { ReadSettings(*this, Sensor, archive, this->GetStoredVersion()); },
                [this](CPI::ArchiveC& archive) { WriteSettings(*this, archive); });
   }
+
  protected:
   bool CanRead(unsigned version) const override { return version >= 1 && version <= CONFIG_VERSION; }
 };

@@ -50,9 +50,8 @@ void StakeDefinitionControllerC::OnF3Pressed() {
   ODM::DbDatabaseC* job = KNM::GetModel()->GetStakeDataJobHelper().GetDatabase();
   if (!job || !m_dialog->HasPointFocus()) return;
   constexpr int POINTS_AND_MAP = 1 | 4;
-  Run(CTL_PointDataManager, [&] {
-    return std::make_unique<ABL::DataManagementControllerC>(job, ABL::DMSettingsC(POINTS_AND_MAP));
-  });
+  Run(CTL_PointDataManager,
+      [&] { return std::make_unique<ABL::DataManagementControllerC>(job, ABL::DMSettingsC(POINTS_AND_MAP)); });
 }
 void StakeDefinitionControllerC::OnF4Pressed() { m_dialog->SetChainage(false); }
 void StakeDefinitionControllerC::OnF5Pressed() { m_dialog->SetChainage(true); }

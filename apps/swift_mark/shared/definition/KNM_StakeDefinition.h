@@ -1,6 +1,6 @@
 #pragma once
-#include "gui/Controller.h"
 #include "gui/ComboLine.h"
+#include "gui/Controller.h"
 #include "model/KNM_Model.h"
 
 namespace KNM {

@@ -85,8 +85,8 @@ void StakeDefinitionDialogC::CreateJobLines() {
   AddCommand(m_pointRange, L_PointRange, P_KNM_POINT_RANGE_COMMAND);
   AddCommand(m_line, L_Line, P_KNM_LINE_COMMAND);
   AddCommand(m_arc, L_Arc, P_KNM_ARC_COMMAND);
-  m_storedLine = Add(std::make_unique<GTK::GtkReferenceComboLineC>(m_model.GetGtkModel()), L_StoredLine,
-                     P_KNM_STORED_LINE);
+  m_storedLine =
+      Add(std::make_unique<GTK::GtkReferenceComboLineC>(m_model.GetGtkModel()), L_StoredLine, P_KNM_STORED_LINE);
   m_storedLine->SetEmptyAllowed(true);
   Group(m_type, m_storedLine);
 
@@ -121,12 +121,14 @@ bool StakeDefinitionDialogC::HasPointFocus() const { return GetFocusedId() == L_
 void StakeDefinitionDialogC::FillHeights() {
   GUI::ComboBoxCtrlC& box = *m_height->GetComboBoxInputCtrl();
   using ItemsT = std::vector<std::pair<int, TextTokenT>>;
-  const ItemsT items =
-      IsLineReference(GetType())
-          ? ItemsT{{HTU_LineAtChainage, V_KNM_HEIGHT_AT_CHAINAGE}, {HTU_LineStart, V_KNM_HEIGHT_AT_START},
-                   {HTU_SlopeAlong, V_KNM_HEIGHT_SLOPE_ALONG},     {HTU_SlopeAcross, V_KNM_HEIGHT_SLOPE_ACROSS},
-                   {HTU_User, V_KNM_HEIGHT_TYPED},                 {HTU_Terrain, V_KNM_HEIGHT_TERRAIN}}
-          : ItemsT{{HTU_DesignPoint, V_KNM_HEIGHT_DESIGN_POINT}, {HTU_Terrain, V_KNM_HEIGHT_TERRAIN}};
+  const ItemsT items = IsLineReference(GetType())
+                           ? ItemsT{{HTU_LineAtChainage, V_KNM_HEIGHT_AT_CHAINAGE},
+                                    {HTU_LineStart, V_KNM_HEIGHT_AT_START},
+                                    {HTU_SlopeAlong, V_KNM_HEIGHT_SLOPE_ALONG},
+                                    {HTU_SlopeAcross, V_KNM_HEIGHT_SLOPE_ACROSS},
+                                    {HTU_User, V_KNM_HEIGHT_TYPED},
+                                    {HTU_Terrain, V_KNM_HEIGHT_TERRAIN}}
+                           : ItemsT{{HTU_DesignPoint, V_KNM_HEIGHT_DESIGN_POINT}, {HTU_Terrain, V_KNM_HEIGHT_TERRAIN}};
   const int chosen = box.GetSelectedId();
   box.RemoveAllItems();
   for (const auto& [id, text] : items) box.AddItem(Text(text), id);
@@ -184,8 +186,9 @@ void StakeDefinitionDialogC::RefreshControls() {
   const ODM::DbDatabaseC* job = m_model.GetStakeDataJobHelper().GetDatabase();
   const JobChoiceS chosen = m_model.GetStakeDataJob();
   if (chosen.uniqueName.IsEmpty() && working)
-    m_job->GetJobBox()->SetSelectedJobUnique(StringC(working->GetInfo().GetDatabaseName()),
-                                             ABL::AppSystemInfoC::Instance()->GetJobDevice(ABL::AppSystemInfoC::JM_MeasJob));
+    m_job->GetJobBox()->SetSelectedJobUnique(
+        StringC(working->GetInfo().GetDatabaseName()),
+        ABL::AppSystemInfoC::Instance()->GetJobDevice(ABL::AppSystemInfoC::JM_MeasJob));
   else if (job)
     m_job->GetJobBox()->SetSelectedJobUnique(chosen.uniqueName, chosen.device);
   else
@@ -286,8 +289,8 @@ void StakeDefinitionDialogC::OnConfig(int event, int) {
 }
 
 void StakeDefinitionDialogC::ResetCommands() {
-  for (CommandParserCtrlC* line : std::initializer_list<CommandParserCtrlC*>{m_pointRange, m_line, m_arc, m_azimuth,
-                                                                             m_distance, m_slope}) {
+  for (CommandParserCtrlC* line :
+       std::initializer_list<CommandParserCtrlC*>{m_pointRange, m_line, m_arc, m_azimuth, m_distance, m_slope}) {
     if (line) line->ResetValidity();
   }
 }
@@ -337,8 +340,8 @@ void StakeDefinitionDialogC::SetChainage(bool toEnd) {
   bool isInfinite = false;
   const double length = GetReferenceLength(isInfinite);
   if (std::isnan(length)) return;
-  const double start = GetType() == RFT_StoredLine ? m_model.GetReferenceGeometry()->GetStartChainage()
-                                                   : GetNumber(m_startChainage);
+  const double start =
+      GetType() == RFT_StoredLine ? m_model.GetReferenceGeometry()->GetStartChainage() : GetNumber(m_startChainage);
   m_chainage->GetValueInputCtrl()->SetValue(toEnd ? start + length : start);
 }
 
@@ -360,8 +363,8 @@ bool StakeDefinitionDialogC::CheckCommand(CommandParserCtrlC* line) {
 
 // Those that are shown. A slope may be missing beside a direction: it is level then.
 bool StakeDefinitionDialogC::CheckCommands() {
-  for (CommandParserCtrlC* line : std::initializer_list<CommandParserCtrlC*>{m_pointRange, m_line, m_arc, m_azimuth,
-                                                                             m_distance, m_slope}) {
+  for (CommandParserCtrlC* line :
+       std::initializer_list<CommandParserCtrlC*>{m_pointRange, m_line, m_arc, m_azimuth, m_distance, m_slope}) {
     const bool isOptional = line == m_slope && !IsLineReference(GetType()) && line->GetCommand().IsEmpty();
     if (!line->IsHidden() && !isOptional && !CheckCommand(line)) return false;
   }
@@ -370,9 +373,11 @@ bool StakeDefinitionDialogC::CheckCommands() {
 
 bool StakeDefinitionDialogC::ValidatePoint() {
   if (GetType() == RFT_PointRange) {
-    if (!m_model.SetPointRange(m_pointRange->GetPointUniqueIds())) return Refuse(m_pointRange, 9327, HostText(HOST_NotConverted));
+    if (!m_model.SetPointRange(m_pointRange->GetPointUniqueIds()))
+      return Refuse(m_pointRange, 9327, HostText(HOST_NotConverted));
     StringC missing;
-    for (const StringC& id : m_pointRange->GetMissingIds()) missing += (missing.IsEmpty() ? StringC() : StringC(L", ")) + id;
+    for (const StringC& id : m_pointRange->GetMissingIds())
+      missing += (missing.IsEmpty() ? StringC() : StringC(L", ")) + id;
     if (!missing.IsEmpty()) {
       StringC text;
       text.Format(Text(I_KNM_MISSING_IDS), missing);

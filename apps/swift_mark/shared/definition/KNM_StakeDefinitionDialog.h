@@ -22,11 +22,11 @@ class StakeDefinitionDialogC : public GUI::StandardDialogC {
 
   // Checks the input and makes the reference of it. False: the user knows why, and stands on the line.
   bool Validate();
-  void ShowPointId();                // the model's
-  void SetChainage(bool toEnd);      // to an end of the line
-  void SetKeys();  // that belong to the line with the focus
-  void ResetCommands();              // points or units may have changed
-  bool HasPointFocus() const;        // F3 may choose a point of the job
+  void ShowPointId();            // the model's
+  void SetChainage(bool toEnd);  // to an end of the line
+  void SetKeys();                // that belong to the line with the focus
+  void ResetCommands();          // points or units may have changed
+  bool HasPointFocus() const;    // F3 may choose a point of the job
 
  private:
   enum LineT {

@@ -51,8 +51,8 @@ StringC GetValue(StakeElementT type, const StakeValuesS& values) {
 StringC ComposeStakeDescription(const StakeElementsT& elements, const StakeValuesS& values, bool forLine) {
   StringC text;
   for (size_t position = 0; position < elements.size(); ++position) {
-    const auto element = std::find_if(elements.begin(), elements.end(),
-                                      [&](const auto& one) { return one.unPosition == position; });
+    const auto element =
+        std::find_if(elements.begin(), elements.end(), [&](const auto& one) { return one.unPosition == position; });
     if (element == elements.end() || !element->bEnabled || !(forLine ? element->bForLines : element->bForPoints))
       continue;
     const StringC value = GetValue(element->eType, values);

@@ -371,9 +371,8 @@ bool SwiftMarkModelC::CheckAndUpdatePointByDirection() {
   const double fall = std::tan(m->Slope);
   const bool isLevel = std::abs(m->Slope - LEVEL) < 1e-12 || std::abs(fall) < 1e-12;
   SDI::PositionC there;
-  const MAT::ResultT result =
-      MAT::PolarPoint(there, m->chosen, m->PointByDirectionDistance, m->PointByDirectionAzimuth, true,
-                      isLevel ? 0 : m->PointByDirectionDistance / fall, kind);
+  const MAT::ResultT result = MAT::PolarPoint(there, m->chosen, m->PointByDirectionDistance, m->PointByDirectionAzimuth,
+                                              true, isLevel ? 0 : m->PointByDirectionDistance / fall, kind);
   if (result != MAT::MAT_Ok && result != MAT::MAT_2DSolution && result != MAT::MAT_3DSolution) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 9308, Text(M_KNM_NO_POINT_BY_DIRECTION));
     return false;
@@ -542,8 +541,8 @@ StringC SwiftMarkModelC::GetDistanceToKeyPointString() const {
     name = GetDesignPointString(&next.m_eType, false);
   else if (next.m_eVerticalType & PROFILE_POINTS)
     name = GetDesignPointString(&next.m_eVerticalType, true);
-  const double distance = std::hypot(next.m_oGmpPoint.GetX() - here.m_oGmpPoint.GetX(),
-                                     next.m_oGmpPoint.GetY() - here.m_oGmpPoint.GetY());
+  const double distance =
+      std::hypot(next.m_oGmpPoint.GetX() - here.m_oGmpPoint.GetX(), next.m_oGmpPoint.GetY() - here.m_oGmpPoint.GetY());
   if (name.IsEmpty() || !(distance >= 1e-4)) return {};
   return Text(P_KNM_TO_KEY_POINT) + StringC(L" ") + name + StringC(L": ") +
          GUI::Value2String(distance, GUI::ComboLineCtrlC::IC_Distance, true, 2);

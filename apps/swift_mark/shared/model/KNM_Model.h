@@ -112,8 +112,8 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
 
   // ---- Line references
 
-  GTK::GtkModelC* GetGtkModel();                            // never null
-  GTK::GtkReferenceGeometryC* GetReferenceGeometry() const;  // null: none
+  GTK::GtkModelC* GetGtkModel();                                          // never null
+  GTK::GtkReferenceGeometryC* GetReferenceGeometry() const;               // null: none
   bool SetReferenceGeometry(const GMP::GeometryC&, const StringC& name);  // false: the user knows why
   bool IsDynamicStaking() const;
   void InitDesignPointsManager();  // for the reference, chainage and offset that hold now
@@ -157,6 +157,6 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
   std::unique_ptr<DataS> m;
 };
 
-KNM_API SwiftMarkModelC* GetModel();   // of the run; null outside
-KNM_API bool StoreApplConfigData();    // the working state. After each accepted page
+KNM_API SwiftMarkModelC* GetModel();  // of the run; null outside
+KNM_API bool StoreApplConfigData();   // the working state. After each accepted page
 }

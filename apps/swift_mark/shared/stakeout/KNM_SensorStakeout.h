@@ -20,7 +20,8 @@ template <class HostPageT, class ControllerT>
 class StakePageT : public HostPageT {
  public:
   template <class... A>
-  explicit StakePageT(ControllerT* controller, A... args) : HostPageT(KNM_APP_ID, controller, args...), m_own(*controller) {
+  explicit StakePageT(ControllerT* controller, A... args)
+      : HostPageT(KNM_APP_ID, controller, args...), m_own(*controller) {
     this->SetManPtId(true);  // the title names the design point, and nobody chooses it in a list
   }
 
@@ -53,7 +54,7 @@ class StakePageT : public HostPageT {
     const int source = m_own.GetHtSource();
     if (this->GetHtCtrl())
       this->GetHtCtrl()->SetCtrlState(follows && source != HTU_User && source != HTU_LineStart ? CtrlT::CS_FocusUnable
-                                                                                             : CtrlT::CS_ReadWrite);
+                                                                                               : CtrlT::CS_ReadWrite);
     if (m_chainage) m_chainage->SetCtrlState(follows ? CtrlT::CS_FocusUnable : CtrlT::CS_ReadWrite);
     if (m_offset) m_offset->SetCtrlState(m_own.IsOffsetOfPoint() ? CtrlT::CS_FocusUnable : CtrlT::CS_ReadWrite);
   }
@@ -61,7 +62,8 @@ class StakePageT : public HostPageT {
   void OnHeightChanged(int event, int id) override {
     GUI::ComboLineCtrlC* line = this->GetHtCtrl();
     if (event == GUI::CE_EditEnd && line && !line->GetValueInputCtrl()->IsEditCancelled())
-      m_own.TypeHeight(line->IsEmpty() ? ABL::DoubleValueC() : ABL::DoubleValueC(line->GetValueInputCtrl()->GetValue()));
+      m_own.TypeHeight(line->IsEmpty() ? ABL::DoubleValueC()
+                                       : ABL::DoubleValueC(line->GetValueInputCtrl()->GetValue()));
     HostPageT::OnHeightChanged(event, id);
   }
 

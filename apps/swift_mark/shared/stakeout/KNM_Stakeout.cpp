@@ -43,7 +43,8 @@ double GetRise(double distance, double slope) {
 
 // There the foot of the measured place on the line is a corner.
 bool IsCorner(unsigned type, int referenceType) {
-  constexpr unsigned CORNERS = GTK::DPT_APB | GTK::DPT_APF | GTK::DPT_BPF | GTK::DPT_BPB | GTK::DPT_BOP_BPF | GTK::DPT_EOP_BPB;
+  constexpr unsigned CORNERS =
+      GTK::DPT_APB | GTK::DPT_APF | GTK::DPT_BPF | GTK::DPT_BPB | GTK::DPT_BOP_BPF | GTK::DPT_EOP_BPB;
   const bool isArea = referenceType == GMP::GeometryBaseC::GT_Area2D || referenceType == GMP::GeometryBaseC::GT_Area3D;
   return (type & CORNERS) || (type == GTK::DPT_BOP && isArea);
 }
@@ -186,8 +187,8 @@ void StakeoutControllerC::ComputeFromDesignPoint() {
   const SDI::PositionC place = m_model.GetDesignPointPosition();
   ABL::DoubleValueC height;
   if (m_heightSource == HTU_Terrain)
-    height = GetTerrainHeight(place) ? ABL::DoubleValueC(m_terrainHeight + m_model.GetHeightOffset())
-                                     : ABL::DoubleValueC();
+    height =
+        GetTerrainHeight(place) ? ABL::DoubleValueC(m_terrainHeight + m_model.GetHeightOffset()) : ABL::DoubleValueC();
   else if (m_heightSource == HTU_User)
     height = m_results.GetDesignHeight();
   else
@@ -216,8 +217,8 @@ void StakeoutControllerC::ComputeFromLine() {
   if (m_heightSource == HTU_User)
     height = m_results.GetDesignHeight();
   else if (m_heightSource == HTU_Terrain)
-    height = GetTerrainHeight(place) ? ABL::DoubleValueC(m_terrainHeight + m_model.GetHeightOffset())
-                                     : ABL::DoubleValueC();
+    height =
+        GetTerrainHeight(place) ? ABL::DoubleValueC(m_terrainHeight + m_model.GetHeightOffset()) : ABL::DoubleValueC();
   else
     height = Plus(GetLineHeight(chainage), m_model.GetHeightOffset());
   TakeStakePosition(place, height);
@@ -265,8 +266,9 @@ void StakeoutControllerC::SetDesignOffset(double offset) {
 }
 ABL::DoubleValueC StakeoutControllerC::GetDesignChainage() const {
   const GTK::GtkDesignPointsManagerC* points = m_model.GetDesignPointsManager();
-  return points && IsLineReference(m_model.GetReferenceType()) ? ABL::DoubleValueC(points->GetCurrentPoint().m_dChainage)
-                                                               : ABL::DoubleValueC();
+  return points && IsLineReference(m_model.GetReferenceType())
+             ? ABL::DoubleValueC(points->GetCurrentPoint().m_dChainage)
+             : ABL::DoubleValueC();
 }
 ABL::DoubleValueC StakeoutControllerC::GetDesignOffset() const {
   const GTK::GtkDesignPointsManagerC* points = m_model.GetDesignPointsManager();
@@ -317,8 +319,8 @@ StringC StakeoutControllerC::GetStakeTitle() const {
   constexpr int MAX_TITLE = 19;
   if (!IsLineReference(m_model.GetReferenceType())) {
     const bool isByDirection = m_model.GetPointByDirection();
-    StringC title = Text(isByDirection ? T_KNM_STAKE_BY_DIRECTION : T_KNM_STAKE) + StringC(L" ") +
-                    m_model.GetPointIdDefinition();
+    StringC title =
+        Text(isByDirection ? T_KNM_STAKE_BY_DIRECTION : T_KNM_STAKE) + StringC(L" ") + m_model.GetPointIdDefinition();
     const ODM::DbTechnicalPointRefC point = m_hostModel.GetStakePt();
     if (!isByDirection && point.IsValid() && (point->GetStatus() & ODM::DbTechnicalPointC::TS_Staked))
       title += StringC(L" \u2713");
@@ -445,8 +447,8 @@ bool StakeoutControllerC::WriteSettings(const ODM::DbApplicationRefC& app) {
 
   const auto writePoint = [&](const char* prefix, const char* suffix, const GMP::Point3DC& point) {
     const auto key = [&](const char* field) { return std::string(prefix) + field; };
-    const auto found = job && point.GetID() ? job->Get<ODM::DbTechnicalPointC>(uint32_t(point.GetID()))
-                                            : ODM::DbTechnicalPointRefC();
+    const auto found =
+        job && point.GetID() ? job->Get<ODM::DbTechnicalPointC>(uint32_t(point.GetID())) : ODM::DbTechnicalPointRefC();
     if (found.IsValid()) record.SetText((key("") + suffix).c_str(), found->GetPointId());
     record.SetNumber(key("East").c_str(), point.GetX(), LENGTH);
     record.SetNumber(key("North").c_str(), point.GetY(), LENGTH);
@@ -596,17 +598,19 @@ bool StakeoutControllerC::StoreExtraHeights(ABL::MeasResultsC& results) {
     if (!heights[i].bEnabled) continue;
     m_results.GenerateMultiHeightPointId(first, int(i));
     if (survey.GetPointId().IsEmpty()) break;
-    isDone = results.Store() && ABL::WriteToJob(m_model.GetMeasJobHelper().GetDatabase(), [&] {
-      const ODM::DbPointResultRefC result = results.GetPointResultRef();
-      if (!m_host.STO::StakeoutControllerC::StorePointResults(result) || !WriteResult(result, heights[i].dOffset)) return false;
-      ACS::DbPointResultAccessorC record;
-      if (!record.Attach(result, true)) return false;
-      record.SetUniqueId("_MultiCodeRefPt", firstRecord);
-      m_model.SetStorePointCode(heights[i].strCode);
-      if (!heights[i].strCode.IsEmpty() && !m_model.StorePointCode(results.GetTechPointRef())) return false;
-      m_model.CreateStakeDescription(result, true);
-      return true;
-    });
+    isDone =
+        results.Store() && ABL::WriteToJob(m_model.GetMeasJobHelper().GetDatabase(), [&] {
+          const ODM::DbPointResultRefC result = results.GetPointResultRef();
+          if (!m_host.STO::StakeoutControllerC::StorePointResults(result) || !WriteResult(result, heights[i].dOffset))
+            return false;
+          ACS::DbPointResultAccessorC record;
+          if (!record.Attach(result, true)) return false;
+          record.SetUniqueId("_MultiCodeRefPt", firstRecord);
+          m_model.SetStorePointCode(heights[i].strCode);
+          if (!heights[i].strCode.IsEmpty() && !m_model.StorePointCode(results.GetTechPointRef())) return false;
+          m_model.CreateStakeDescription(result, true);
+          return true;
+        });
     count += isDone;
   }
   results.SetRepeat(false);

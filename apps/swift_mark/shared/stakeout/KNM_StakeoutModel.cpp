@@ -17,7 +17,7 @@ StakeoutModelC::StakeoutModelC(SwiftMarkModelC* model) : m(std::make_unique<Data
 StakeoutModelC::~StakeoutModelC() = default;
 SwiftMarkModelC* StakeoutModelC::GetSwiftMarkModel() const { return m->model.Get(); }
 
-#define KNM_VALUE(Name)                                                    \
+#define KNM_VALUE(Name)                                                   \
   ABL::DoubleValueC StakeoutModelC::Get##Name() const { return m->Name; } \
   void StakeoutModelC::Set##Name(const ABL::DoubleValueC& value) { m->Name = value; }
 KNM_VALUE(DesignHeight)
