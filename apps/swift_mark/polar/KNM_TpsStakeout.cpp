@@ -1,0 +1,84 @@
+#include "KNM_TpsStakeout.h"
+
+namespace KNM::TPS {
+namespace {
+using MeasT = SDI::TPSMeasDataC;
+constexpr int RECORD_VERSION = 1;
+}
+
+TpsStakeoutControllerC::TpsStakeoutControllerC(TpsStakeoutModelC* model) : TpsStakeoutBaseC(model), m_tps(model) {}
+
+ODM::DbApplicationRefC TpsStakeoutControllerC::MakeApplication() {
+  const auto app =
+      CreateApplication(L"SwiftMark", ODM::DbApplicationC::AK_TPS, ODM::DbApplicationC::AT_SwiftMark, RECORD_VERSION);
+  GetSwiftMark().SetApplication(app);
+  return app;
+}
+
+// Whatever aims by itself: the target is found again by it.
+void TpsStakeoutControllerC::Measure(bool isTracking) {
+  TPI::MeasConfigC config = m_tps->GetMeasConfig();
+  if (isTracking ? config.SetEdmModeTracking() : config.SetEDMMode(MeasT::EM_Standard)) {
+    if (isTracking || m_tps->GetOwnConfig()->GetAutoLockForSingleMeasurement()) config.SetATRMode(MeasT::AM_Lock);
+    m_tps->SetMeasConfig(config, false, true);
+  }
+  StartDist();
+}
+
+void TpsStakeoutControllerC::OnF1Pressed() {
+  switch (GetMeasState()) {
+    case TBL::SS_Tracking:
+      ExecuteStore();
+      break;
+    case TBL::SS_Averaging:
+      StopMeas();
+      break;
+    case TBL::SS_Ready:
+      Measure(true);
+      break;
+  }
+}
+void TpsStakeoutControllerC::OnF2Pressed() {
+  if (GetMeasState() == TBL::SS_Ready) return Measure(false);
+  StopMeas();
+  HandleBeepNearPoint();
+}
+bool TpsStakeoutControllerC::IsFirstOfTwoFaces() {
+  return m_tps->GetConfigModel()->GetTwoFaces() && m_tps->GetMeasData().GetFaceKind() != MeasT::FK_Mean &&
+         !IsFirstFaceMeasured();
+}
+void TpsStakeoutControllerC::HoldMeasurement() {
+  m_wasTracking = GetMeasState() == TBL::SS_Tracking;
+  if (!m_wasTracking) return;
+  StopMeas();
+  HandleBeepNearPoint();
+}
+void TpsStakeoutControllerC::ResumeMeasurement() {
+  if (std::exchange(m_wasTracking, false)) StartDist();
+}
+
+void TpsStakeoutControllerC::OnSHF5Pressed() {
+  QTN_ASSERT(Run(CTL_StakeBacksight,
+                 [] { return ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_CHECK_BACKSIGHT); }));
+}
+
+void TpsStakeoutControllerC::SetMeasFunctionKeys(TBL::SurveyStateT state) {
+  const bool isReady = state == TBL::SS_Ready;
+  SetCommonKeys();
+  SetFunctionKey(GUI::FK1, Text(isReady ? K_KNM_TRACK : state == TBL::SS_Tracking ? K_KNM_STORE : K_KNM_STOP), this);
+  SetFunctionKey(GUI::FK2, Text(isReady ? K_KNM_DISTANCE : K_KNM_STOP), this);
+  const bool canTurn = isReady && !IsFollowing();
+  SetFunctionKey(GUI::FK3, canTurn ? Text(K_KNM_TURN) : StringC(), canTurn ? this : nullptr, canTurn);
+  SetFunctionKey(GUI::SHFK3, canTurn ? Text(K_KNM_TURN_WITH_HEIGHT) : StringC(), canTurn ? this : nullptr, canTurn);
+  SetNeighbourKeys(state != TBL::SS_Averaging);
+  if (isReady) {
+    SetFunctionKey(GUI::FK6, Text(K_KNM_STORE), this);
+    SetFunctionKey(GUI::SHFK5, Text(K_KNM_BACKSIGHT), this);
+  } else {
+    RemoveFunctionKey(GUI::FK6);
+    RemoveFunctionKey(GUI::SHFK5);
+  }
+  SetFunctionKey(GUI::SHFK4, StringC(10005, 212), this);
+  RefreshFunctionKeys();
+}
+}

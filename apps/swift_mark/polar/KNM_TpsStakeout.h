@@ -1,0 +1,39 @@
+#pragma once
+#include "KNM_TpsConfig.h"
+#include "stakeout/KNM_SensorStakeout.h"
+
+namespace KNM::TPS {
+class TpsStakeoutModelC : public SensorStakeoutModelT<STO::TPS::TpsStakeoutModelC, TpsConfigModelC> {
+ public:
+  using SensorStakeoutModelT::SensorStakeoutModelT;
+  TpsConfigModelC* GetOwnConfig() { return static_cast<TpsConfigModelC*>(GetConfigModel()); }
+};
+
+using TpsStakeoutBaseC = SensorStakeoutT<STO::TPS::TpsStakeoutControllerC, STO::TPS::TpsStakeoutDialogC,
+                                         STO::TPS::TpsStakePageDialogC, TpsStakeoutModelC>;
+
+// F1 tracks and stores, F2 measures a single distance, which F6 stores. F3 turns to the design point.
+class TpsStakeoutControllerC : public TpsStakeoutBaseC {
+ public:
+  explicit TpsStakeoutControllerC(TpsStakeoutModelC*);
+  void SetMeasFunctionKeys(TBL::SurveyStateT) override;
+  void OnF1Pressed() override;
+  void OnF2Pressed() override;
+  void OnF3Pressed() override { TurnToPosit(false); }
+  void OnF4Pressed() override { SelectNeighbourPoint(true); }
+  void OnF6Pressed() override { ExecuteStore(); }
+  void OnSHF3Pressed() override { TurnToPosit(true); }
+  void OnSHF5Pressed() override;
+
+ protected:
+  ODM::DbApplicationRefC MakeApplication() override;
+  bool IsFirstOfTwoFaces() override;
+  void HoldMeasurement() override;
+  void ResumeMeasurement() override;
+
+ private:
+  void Measure(bool isTracking);
+  bool m_wasTracking = false;
+  Ptr<TpsStakeoutModelC> m_tps;
+};
+}

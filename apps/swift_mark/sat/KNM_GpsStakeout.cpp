@@ -1,0 +1,22 @@
+#include "KNM_GpsStakeout.h"
+
+namespace KNM::GPS {
+namespace {
+constexpr int RECORD_VERSION = 1;
+}
+
+ODM::DbApplicationRefC GpsStakeoutControllerC::MakeApplication() {
+  const auto app =
+      CreateApplication(L"SwiftMark", ODM::DbApplicationC::AK_GPS, ODM::DbApplicationC::AT_SwiftMark, RECORD_VERSION);
+  GetSwiftMark().SetApplication(app);
+  return app;
+}
+
+void GpsStakeoutControllerC::SetMeasFunctionKeys(GBL::SurveyStateT state) {
+  GpsStakeoutBaseC::SetMeasFunctionKeys(state);
+  if (state == GBL::SS_Measured) SetFunctionKey(GUI::FK1, Text(K_KNM_STORE), this);
+  SetNeighbourKeys(state == GBL::SS_Ready);
+  RemoveFunctionKey(GUI::SHFK5);  // the ids follow the settings
+  RefreshFunctionKeys();
+}
+}

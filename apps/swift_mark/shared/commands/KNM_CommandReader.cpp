@@ -1,0 +1,588 @@
+#include "commands/KNM_CommandReader.h"
+
+#include "base/HostTexts.h"
+#include "base/Zeta.h"
+#include "geometry/Cvt.h"
+#include "gtk/model/GTK_Model.h"
+#include "gui/ComboLine.h"
+#include "gui/Config.h"
+#include "gui/ValueText.h"
+#include "job/Filters.h"
+
+namespace KNM {
+namespace {
+constexpr wchar_t QUOTE = L'"';
+constexpr double PI = ZETA::PI;
+
+StringC Message(TextTokenT token, const StringC& a = {}, const StringC& b = {}, const StringC& c = {}) {
+  StringC text;
+  const StringC format = Text(token);
+  if (!c.IsEmpty())
+    text.Format(format, a, b, c);
+  else if (!b.IsEmpty())
+    text.Format(format, a, b);
+  else if (!a.IsEmpty())
+    text.Format(format, a);
+  else
+    text = format;
+  return text;
+}
+
+// Where the next of the two stands outside quotation marks; the length of the text when neither does.
+int FindOutside(const StringC& text, int from, const StringC& what) {
+  bool isQuoted = false;
+  for (int i = from; i < text.GetLength(); ++i) {
+    if (text.GetAt(i) == QUOTE) isQuoted = !isQuoted;
+    if (!isQuoted && text.Mid(i, what.GetLength()) == what) return i;
+  }
+  return text.GetLength();
+}
+StringC Unquote(const StringC& word) {
+  const int n = word.GetLength();
+  return n >= 2 && word.GetAt(0) == QUOTE && word.GetAt(n - 1) == QUOTE ? word.Mid(1, n - 2) : word;
+}
+
+bool AreDigits(const StringC& text) {
+  return !text.IsEmpty() &&
+         std::all_of(text.str().begin(), text.str().end(), [](wchar_t c) { return c >= L'0' && c <= L'9'; });
+}
+bool ToNumber(StringC text, double& value) {
+  const bool isNegative = text.Left(1) == L"-";
+  if (isNegative || text.Left(1) == L"+") text = text.Mid(1);
+  const int point = text.Find(L'.');
+  const StringC whole = point < 0 ? text : text.Left(point), part = point < 0 ? StringC() : text.Mid(point + 1);
+  if ((whole.IsEmpty() && part.IsEmpty()) || (!whole.IsEmpty() && !AreDigits(whole)) ||
+      (!part.IsEmpty() && !AreDigits(part)))
+    return false;
+  double read = 0;
+  if (!(StringC(L"0") + whole + StringC(L".") + part + StringC(L"0")).ToDouble(read)) return false;
+  value = isNegative ? -read : read;
+  return true;
+}
+
+// In the length unit of the user. Feet and inches are typed as feet.inches, with two digits for the inches.
+bool ToMetres(const StringC& text, double& metres) {
+  struct UnitS {
+    int code;
+    bool hasInches;
+  };
+  static const std::map<int, UnitS> OTHERS = {{0, {0, false}}, {1, {4, false}},  {3, {3, false}},  {5, {1, false}},
+                                              {6, {2, false}}, {19, {5, false}}, {20, {6, false}}, {21, {7, false}},
+                                              {4, {3, true}},  {12, {3, true}},  {13, {3, true}},  {14, {3, true}},
+                                              {15, {3, true}}, {16, {3, true}},  {18, {3, true}}};
+  const auto known = OTHERS.find(GUI::ConfigC::Instance()->GetDistanceUnit());
+  const UnitS unit = known == OTHERS.end() ? UnitS{4, true} : known->second;
+  double value = 0;
+  const int slash = text.Find(L'/');
+  if (slash > 0) {
+    const StringC above = text.Left(slash), below = text.Mid(slash + 1);
+    double divisor = 0;
+    if (!AreDigits(above) || !AreDigits(below) || !above.ToDouble(value) || !below.ToDouble(divisor) || divisor == 0)
+      return false;
+    value /= unit.hasInches ? divisor * 12 : divisor;
+  } else {
+    if (!ToNumber(text, value)) return false;
+    if (unit.hasInches) {
+      const double feet = std::trunc(value), inches = (value - feet) * 100;
+      if (std::abs(inches) >= 12 - 1e-6) return false;
+      value = feet + inches / 12;
+    }
+  }
+  metres = ZETA::ConvertLength(value, unit.code, 0);
+  return true;
+}
+double ToRadians(double value) {
+  static constexpr int CODES[] = {1, 3, 2, 4, 5};
+  return ZETA::ConvertAngle(value, CODES[std::clamp(GUI::ConfigC::Instance()->GetAngleUnit(), 0, 4)], 0);
+}
+bool ToBearing(const StringC& text, double& azimuth) {
+  const struct {
+    unsigned prefix;
+    double start, sign;
+  } quadrants[] = {
+      {HOST_NorthEast, 0, 1}, {HOST_NorthWest, 2 * PI, -1}, {HOST_SouthWest, PI, 1}, {HOST_SouthEast, PI, -1}};
+  for (const auto& quadrant : quadrants) {
+    const StringC prefix = HostText(quadrant.prefix);
+    double angle = 0;
+    if (text.Left(prefix.GetLength()).Compare(prefix, false) != 0 || !ToNumber(text.Mid(prefix.GetLength()), angle))
+      continue;
+    azimuth = quadrant.start + quadrant.sign * ToRadians(angle);
+    return true;
+  }
+  return false;
+}
+
+GMP::Point3DC ToPoint(const FoundPointS& point) {
+  const SDI::PositionC& p = point.place;
+  GMP::Point3DC at(p.GetOrd2(), p.GetOrd1(), p.GetOrd3() > SDI::NO_HEIGHT ? p.GetOrd3() : GMP::NaN());
+  at.SetID(int(point.uniqueId));
+  return at;
+}
+bool HasHeight(const GMP::Point3DC& p) { return !std::isnan(p.GetZ()); }
+double GetPlanDistance(const GMP::Point3DC& a, const GMP::Point3DC& b) {
+  return std::hypot(b.GetX() - a.GetX(), b.GetY() - a.GetY());
+}
+
+bool MatchesStar(std::wstring_view text, std::wstring_view pattern) {
+  size_t t = 0, p = 0, star = std::wstring_view::npos, resume = 0;
+  while (t < text.size()) {
+    if (p < pattern.size() && pattern[p] == L'*') {
+      star = p++;
+      resume = t;
+    } else if (p < pattern.size() && pattern[p] == text[t]) {
+      ++p, ++t;
+    } else if (star != std::wstring_view::npos) {
+      p = star + 1;
+      t = ++resume;
+    } else {
+      return false;
+    }
+  }
+  return pattern.find_first_not_of(L'*', p) == std::wstring_view::npos;
+}
+}
+
+// ---- texts
+
+ArgumentsT SplitCommand(const StringC& command, bool starIsFactor) {
+  ArgumentsT arguments;
+  for (int at = 0; at < command.GetLength();) {
+    const int end = FindOutside(command, at, L" ");
+    StringC word = command.Mid(at, end - at);
+    at = end + 1;
+    if (word.IsEmpty()) continue;
+    const StringC signs = starIsFactor ? L"+-*/" : L"+-";
+    const int op = signs.Find(word.GetAt(0));
+    if (op >= 0) word = word.Mid(1);
+    if (!word.IsEmpty()) arguments.push_back({TYPE_ArgumentOperatorT(op + 1), word});
+  }
+  return arguments;
+}
+
+StringC JoinArguments(std::span<const ArgumentS> arguments) {
+  static constexpr const wchar_t* SIGNS[] = {L"", L"+", L"-", L"*", L"/"};
+  StringC text;
+  for (const ArgumentS& argument : arguments) {
+    if (!text.IsEmpty()) text += L' ';
+    text += StringC(SIGNS[argument.op]) + argument.text;
+  }
+  return text;
+}
+
+StringC QuoteId(const StringC& id) {
+  const bool isPlain =
+      id.FindOneOf(L" -*") < 0 && id.Find(L"..") < 0 && id.Right(1) != L"." && StringC(L"+/").Find(id.Left(1)) != 0;
+  return isPlain || id.IsEmpty() ? id : StringC(L"\"") + id + StringC(L"\"");
+}
+bool IsPointIdBefore(const StringC& a, const StringC& b) {
+  return a.GetLength() != b.GetLength() ? a.GetLength() < b.GetLength() : a < b;
+}
+
+// ---- points
+
+CommandReaderC::CommandReaderC(ODM::DbDatabaseC* job, MAT::DistanceKindT kind) : m_job(job), m_distanceKind(kind) {}
+
+bool CommandReaderC::Fail(int number, const StringC& text) {
+  if (!m_problem.number) m_problem = {number, text};
+  return false;
+}
+
+bool CommandReaderC::HasPoint(const StringC& id) const {
+  return m_job && !id.IsEmpty() && m_job->FindTechnicalPoint(id, SDI::PositionC::CCF_All).IsValid();
+}
+
+std::vector<StringC> CommandReaderC::SplitIds(const StringC& word) const {
+  std::vector<StringC> ids;
+  if (HasPoint(word)) return {word};
+  for (int at = 0; at <= word.GetLength();) {
+    const int end = FindOutside(word, at, L"-");
+    ids.push_back(Unquote(word.Mid(at, end - at)));
+    if (ids.back().IsEmpty()) return {};
+    at = end + 1;
+  }
+  return ids;
+}
+
+bool CommandReaderC::FindPoint(const StringC& id, FoundPointS& found) {
+  const ODM::DbTechnicalPointRefC point =
+      m_job ? m_job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
+  if (!point.IsValid()) return Fail(9303, Message(M_KNM_NO_SUCH_POINT, id));
+  found = {id, point.GetUniqueId(), {}};
+  if (!GTK::GtkModelC::TransformToLocalGrid(point, found.place, false)) return Fail(9327, HostText(HOST_NotConverted));
+  if (found.place.GetNumOfDimensions() < 2) return Fail(9327, Text(M_KNM_POINT_WITHOUT_PLACE));
+  return true;
+}
+
+bool CommandReaderC::FindPoints(const std::vector<StringC>& ids, std::vector<FoundPointS>& found) {
+  for (size_t i = 0; i < ids.size(); ++i) {
+    if (std::find(ids.begin(), ids.begin() + ptrdiff_t(i), ids[i]) != ids.begin() + ptrdiff_t(i))
+      return Fail(9330, Text(M_KNM_SAME_IDS));
+  }
+  for (const StringC& id : ids) {
+    FoundPointS point;
+    if (!FindPoint(id, point)) return false;
+    found.push_back(point);
+    m_points.push_back(point);
+  }
+  return true;
+}
+
+bool CommandReaderC::GetWay(const FoundPointS& from, const FoundPointS& to, double& azimuth, double& distance) {
+  if (m_distanceKind == MAT::DK_Ground && !CVT::GetActiveDefinition()->projection)
+    return Fail(9328, Text(M_KNM_NO_GROUND_DISTANCE));
+  double zenith = 0, slope = 0, height = 0;
+  const MAT::ResultT result =
+      MAT::Inverse(azimuth, zenith, slope, distance, height, from.place, to.place, m_distanceKind);
+  if (result == MAT::MAT_2DSolution || result == MAT::MAT_3DSolution) return true;
+  return Fail(9311, Message(M_KNM_NO_WAY, from.id, to.id));
+}
+
+// ---- terms
+
+bool CommandReaderC::Sum(std::span<const ArgumentS> arguments, ConvertT convert, double& sum) {
+  std::vector<double> terms;
+  for (const ArgumentS& argument : arguments) {
+    double value = 0;
+    if (argument.op == AO_Multiply || argument.op == AO_Divide) {
+      if (terms.empty() || !ToNumber(argument.text, value) || (argument.op == AO_Divide && value == 0)) return false;
+      terms.back() = argument.op == AO_Multiply ? terms.back() * value : terms.back() / value;
+    } else {
+      if (!(this->*convert)(argument.text, value)) return false;
+      terms.push_back(argument.op == AO_Subtract ? -value : value);
+    }
+  }
+  sum = std::accumulate(terms.begin(), terms.end(), 0.0);
+  return !terms.empty() && std::isfinite(sum);
+}
+
+bool CommandReaderC::ToDistance(const StringC& text, double& metres) {
+  if (ToMetres(text, metres)) return true;
+  const std::vector<StringC> ids = SplitIds(text);
+  std::vector<FoundPointS> points;
+  double azimuth = 0;
+  return ids.size() == 2 && FindPoints(ids, points) && GetWay(points[0], points[1], azimuth, metres);
+}
+
+bool CommandReaderC::ToAzimuth(const StringC& text, double& azimuth) {
+  if (ToNumber(text, azimuth)) {
+    azimuth = ToRadians(azimuth);
+    return true;
+  }
+  const std::vector<StringC> ids = SplitIds(text);
+  std::vector<FoundPointS> points;
+  double distance = 0, back = 0;
+  if (ids.size() == 1) return ToBearing(text, azimuth);
+  if (ids.size() != 2 && ids.size() != 3) return false;
+  if (!FindPoints(ids, points)) return false;
+  if (ids.size() == 2) return GetWay(points[0], points[1], azimuth, distance);
+  if (!GetWay(points[1], points[2], azimuth, distance) || !GetWay(points[1], points[0], back, distance)) return false;
+  azimuth -= back;
+  MAT::AdjustAngle(azimuth);
+  return true;
+}
+
+bool CommandReaderC::ToSlope(const StringC& text, double& percent) {
+  if (ToNumber(text, percent)) return true;
+  const std::vector<StringC> ids = SplitIds(text);
+  std::vector<FoundPointS> points;
+  if (ids.size() != 2 || !FindPoints(ids, points)) return false;
+  for (const FoundPointS& point : points) {
+    if (point.place.GetNumOfDimensions() < 3) return Fail(9335, Message(M_KNM_POINT_HAS_NO_HEIGHT, point.id));
+  }
+  const GMP::Point3DC from = ToPoint(points[0]), to = ToPoint(points[1]);
+  const double distance = GetPlanDistance(from, to);
+  if (distance < 1e-4) return Fail(9336, Message(M_KNM_NO_SLOPE, points[0].id, points[1].id));
+  percent = (to.GetZ() - from.GetZ()) / distance * 100;
+  return true;
+}
+
+bool CommandReaderC::SumDistance(std::span<const ArgumentS> arguments, double& metres) {
+  return Sum(arguments, &CommandReaderC::ToDistance, metres);
+}
+bool CommandReaderC::SumAzimuth(std::span<const ArgumentS> arguments, double& radians) {
+  if (!Sum(arguments, &CommandReaderC::ToAzimuth, radians)) return false;
+  MAT::AdjustAngle(radians);
+  return true;
+}
+bool CommandReaderC::SumSlope(std::span<const ArgumentS> arguments, double& percent) {
+  return Sum(arguments, &CommandReaderC::ToSlope, percent);
+}
+
+// ---- lines
+
+bool CommandReaderC::SplitCorners(const StringC& word, std::vector<CornerS>& corners, bool& isClosed) const {
+  corners.clear();
+  isClosed = false;
+  if (HasPoint(word)) {
+    corners.push_back({word});
+    return true;
+  }
+  isClosed = word.Right(1) == L"." && word.Right(2) != L"..";
+  const StringC text = isClosed ? word.Left(word.GetLength() - 1) : word;
+  bool isRange = false;
+  for (int at = 0; at <= text.GetLength();) {
+    const int dash = FindOutside(text, at, L"-"), dots = FindOutside(text, at, L"..");
+    const int end = std::min(dash, dots);
+    const StringC id = Unquote(text.Mid(at, end - at));
+    if (id.IsEmpty()) return false;
+    corners.push_back({id, isRange});
+    isRange = end < text.GetLength() && dots < dash;
+    at = end + (isRange ? 2 : 1);
+  }
+  return !isRange;
+}
+
+bool CommandReaderC::ExpandLine(const StringC& word, std::vector<StringC>& ids) {
+  std::vector<CornerS> corners;
+  bool isClosed = false;
+  if (!SplitCorners(word, corners, isClosed)) return false;
+  for (const CornerS& corner : corners) {
+    if (!corner.isRange) {
+      ids.push_back(corner.id);
+      continue;
+    }
+    for (const StringC& end : {StringC(ids.back()), corner.id}) {
+      if (!HasPoint(end)) return Fail(9303, Message(M_KNM_NO_SUCH_POINT, end));
+    }
+    const auto range = GetRange(ids.back(), corner.id);
+    for (size_t i = 1; i < range.size(); ++i) ids.push_back(range[i]->id);
+  }
+  if (isClosed && ids.size() > 2) ids.push_back(ids.front());
+  if (ids.size() > MAX_CORNERS) {
+    StringC message;
+    message.Format(Text(M_KNM_TOO_MANY_CORNERS), MAX_CORNERS);
+    return Fail(9333, message);
+  }
+  return ids.size() > 1;
+}
+
+bool CommandReaderC::BuildLine(const std::vector<StringC>& ids, ReferenceLineS& line) {
+  std::vector<GMP::Point3DC> corners;
+  for (size_t i = 0; i < ids.size(); ++i) {
+    if (i > 0 && ids[i] == ids[i - 1]) return Fail(9330, Text(M_KNM_SAME_IDS));
+    FoundPointS point;
+    if (!FindPoint(ids[i], point)) return false;
+    GMP::Point3DC corner = ToPoint(point);
+    if (!HasHeight(corner) && !corners.empty()) corner.SetZ(corners.back().GetZ());
+    if (!corners.empty() && GetPlanDistance(corners.back(), corner) < 1e-4)
+      return Fail(9320, Message(M_KNM_SAME_PLACE, ids[i - 1], ids[i]));
+    corners.push_back(corner);
+    line.points.push_back(point.uniqueId);
+    m_points.push_back(std::move(point));
+  }
+  const bool hasHeights = std::all_of(corners.begin(), corners.end(), HasHeight);
+  auto solid = MakePtr<GMP::Polyline3DC>();
+  for (size_t i = 1; i < corners.size(); ++i) {
+    const GMP::LineC side(corners[i - 1], corners[i]);
+    if (solid->AddSegment(side) < 0) return false;
+    const double end = line.length + side.GetLength();
+    if (hasHeights &&
+        solid->GetProfile()->AddSegment(GMP::LineC({line.length, corners[i - 1].GetZ()}, {end, corners[i].GetZ()})) < 0)
+      return false;
+    line.length = end;
+  }
+  line.startId = ids.front();
+  line.endId = ids.back();
+  if (hasHeights)
+    line.geometry = solid;
+  else
+    line.geometry = new GMP::Polyline2DC(*solid);
+  return true;
+}
+
+bool CommandReaderC::ReadLine(std::span<const ArgumentS> arguments, ReferenceLineS& line) {
+  line = {};
+  if (arguments.empty() || arguments[0].op == AO_Multiply || arguments[0].op == AO_Divide) return false;
+  if (arguments.size() == 1) {
+    std::vector<StringC> ids;
+    return ExpandLine(arguments[0].text, ids) && BuildLine(ids, line);
+  }
+  FoundPointS from, to;
+  double azimuth = 0;
+  if (!FindPoint(Unquote(arguments[0].text), from) || !SumAzimuth(arguments.subspan(1), azimuth)) return false;
+  const MAT::ResultT result = MAT::PolarPoint(to.place, from.place, INFINITE_LENGTH, azimuth);
+  if (result != MAT::MAT_Ok && result != MAT::MAT_2DSolution && result != MAT::MAT_3DSolution)
+    return Fail(9316, Message(M_KNM_NO_LINE_FROM, from.id));
+  const GMP::Point3DC start = ToPoint(from);
+  GMP::Point3DC end = ToPoint(to);
+  end.SetID(0);
+  const GMP::LineC side(start, end);
+  if (HasHeight(start)) {
+    end.SetZ(start.GetZ());
+    auto solid = MakePtr<GMP::Polyline3DC>();
+    if (solid->AddSegment(GMP::LineC(start, end)) < 0 ||
+        solid->GetProfile()->AddSegment(GMP::LineC({0, start.GetZ()}, {side.GetLength(), start.GetZ()})) < 0)
+      return false;
+    line.geometry = solid;
+  } else {
+    auto flat = MakePtr<GMP::Polyline2DC>();
+    if (flat->AddSegment(side) < 0) return false;
+    line.geometry = flat;
+  }
+  line.length = side.GetLength();
+  line.isInfinite = true;
+  line.startId = from.id;
+  line.points = {from.uniqueId};
+  return true;
+}
+
+// ---- arcs
+
+bool CommandReaderC::BuildArc(const GMP::CircularArcC& arc, const std::vector<FoundPointS>& on, ReferenceLineS& line) {
+  line.length = arc.GetLength();
+  line.isClockwise = arc.IsClockwise();
+  line.radius = std::abs(arc.GetRadius());
+  for (const FoundPointS& point : on) line.points.push_back(point.uniqueId);
+  std::vector<std::pair<double, double>> profile;  // distance, height
+  for (const FoundPointS& point : on) {
+    const GMP::Point3DC at = ToPoint(point);
+    GMP::Point3DC foot;
+    double along = 0, offset = 0;
+    if (&point == &on.back())
+      along = line.length;
+    else if (&point != &on.front() && arc.ProjectPointToCurve(at, foot, along, offset) < 0)
+      return false;
+    profile.emplace_back(along, at.GetZ());
+  }
+  const bool hasHeights =
+      std::none_of(profile.begin(), profile.end(), [](const auto& at) { return std::isnan(at.second); });
+  if (!hasHeights) {
+    auto flat = MakePtr<GMP::Polyline2DC>();
+    if (flat->AddSegment(arc) < 0) return false;
+    line.geometry = flat;
+    return true;
+  }
+  auto solid = MakePtr<GMP::Polyline3DC>();
+  if (solid->AddSegment(arc) < 0) return false;
+  for (size_t i = 1; i < profile.size(); ++i) {
+    if (solid->GetProfile()->AddSegment(
+            GMP::LineC({profile[i - 1].first, profile[i - 1].second}, {profile[i].first, profile[i].second})) < 0)
+      return false;
+  }
+  line.geometry = solid;
+  return true;
+}
+
+bool CommandReaderC::ReadArc(std::span<const ArgumentS> arguments, ReferenceLineS& line) {
+  line = {};
+  if (arguments.empty() || arguments.size() > 3 || arguments[0].op == AO_Multiply || arguments[0].op == AO_Divide)
+    return false;
+  const std::vector<StringC> ends = SplitIds(arguments[0].text);
+  std::vector<FoundPointS> on;
+  GMP::CircularArcC arc;
+  if (arguments.size() == 1) {  // start, middle, end
+    if (ends.size() != 3 || !FindPoints(ends, on)) return false;
+    if (arc.Create(ToPoint(on[0]), ToPoint(on[1]), ToPoint(on[2])) < 0)
+      return Fail(9317, Message(M_KNM_NO_ARC_THROUGH, ends[0], ends[1], ends[2]));
+    line.midId = ends[1];
+  } else {
+    if (ends.size() != 2) return false;
+    const ArgumentS& second = arguments[1];
+    if (second.op == AO_Multiply || second.op == AO_Divide) return false;
+    const std::vector<StringC> centre = SplitIds(second.text);
+    const bool isCentre = arguments.size() == 2 && centre.size() == 1 &&
+                          (second.text.FindOneOf(L"./") < 0 || HasPoint(centre[0]) || second.text.GetAt(0) == QUOTE);
+    if (isCentre) {
+      if (!FindPoints({ends[0], ends[1], centre[0]}, on)) return false;
+      const FoundPointS middle = on.back();
+      on.pop_back();
+      if (arc.Create(ToPoint(on[0]), ToPoint(on[1]), ToPoint(middle), second.op != AO_Subtract, 0.001) < 0)
+        return Fail(9318, Message(M_KNM_NO_ARC_AROUND, ends[0], ends[1], centre[0]));
+      line.centreId = centre[0];
+    } else {  // the sign of the first term is the sense of the whole
+      ArgumentsT terms(arguments.begin() + 1, arguments.end());
+      terms[0].op = AO_None;
+      double radius = 0;
+      if (!FindPoints(ends, on) || !SumDistance(terms, radius)) return false;
+      const bool isClockwise = (radius >= 0) == (second.op != AO_Subtract);
+      const GMP::Point3DC from = ToPoint(on[0]), to = ToPoint(on[1]);
+      if (GetPlanDistance(from, to) < 1e-4) return Fail(9329, Message(M_KNM_SAME_PLACE, ends[0], ends[1]));
+      if (arc.Create(from, to, std::abs(radius), isClockwise) < 0)
+        return Fail(9319, Message(M_KNM_NO_ARC_RADIUS, ends[0], ends[1],
+                                  GUI::Value2String(std::abs(radius), GUI::ComboLineCtrlC::IC_Distance, true)));
+    }
+  }
+  line.startId = ends.front();
+  line.endId = ends.back();
+  return BuildArc(arc, on, line);
+}
+
+// ---- ranges
+
+const std::vector<CommandReaderC::NamedPointS>& CommandReaderC::GetAllPoints() {
+  if (m_all) return *m_all;
+  m_all.emplace();
+  if (!m_job) return *m_all;
+  ODM::DbTechPointStatusFilterC there(0, ODM::DbTechnicalPointC::TS_Deleted);
+  ODM::DbTechPointCoordinateClassFilterC placed(SDI::PositionC::CCF_All);
+  ODM::DbTechnicalPointFilterListC filter{&there, &placed};
+  ODM::DbTechnicalPointIteratorC it;
+  ODM::DbTechnicalPointExtentC(*m_job).Select(it, &filter);
+  for (bool more = it.First(); more; more = it.Next()) {
+    const ODM::DbTechnicalPointRefC point = it.GetCurrent();
+    if (point.IsValid()) m_all->push_back({point->GetPointId(), point.GetUniqueId(), point->GetCoordinateClass()});
+  }
+  // Of one id first the best class, and of that the newest, as a search for the id answers.
+  std::sort(m_all->begin(), m_all->end(), [](const NamedPointS& a, const NamedPointS& b) {
+    if (a.id != b.id) return IsPointIdBefore(a.id, b.id);
+    return a.coordinateClass != b.coordinateClass ? a.coordinateClass < b.coordinateClass : a.uniqueId > b.uniqueId;
+  });
+  m_all->erase(std::unique(m_all->begin(), m_all->end(),
+                           [](const NamedPointS& a, const NamedPointS& b) { return a.id == b.id; }),
+               m_all->end());
+  return *m_all;
+}
+
+std::vector<const CommandReaderC::NamedPointS*> CommandReaderC::GetRange(const StringC& from, const StringC& to) {
+  const bool isDown = IsPointIdBefore(to, from);
+  const StringC &low = isDown ? to : from, &high = isDown ? from : to;
+  std::vector<const NamedPointS*> range;
+  for (const NamedPointS& point : GetAllPoints()) {
+    if (!IsPointIdBefore(point.id, low) && !IsPointIdBefore(high, point.id)) range.push_back(&point);
+  }
+  if (isDown) std::reverse(range.begin(), range.end());
+  return range;
+}
+
+bool CommandReaderC::ReadPoints(std::span<const ArgumentS> arguments, std::vector<uint32_t>& ids,
+                                std::vector<StringC>& missing) {
+  ids.clear();
+  missing.clear();
+  const auto addAll = [&](std::vector<const NamedPointS*> found, bool isDown) {
+    if (isDown) std::reverse(found.begin(), found.end());
+    for (const NamedPointS* point : found) ids.push_back(point->uniqueId);
+  };
+  for (const ArgumentS& argument : arguments) {
+    const bool isDown = argument.op == AO_Subtract;
+    const std::vector<StringC> ends = SplitIds(argument.text);
+    if (ends.size() == 1 && FindOutside(argument.text, 0, L"*") < argument.text.GetLength() && !HasPoint(ends[0])) {
+      std::vector<const NamedPointS*> found;
+      for (const NamedPointS& point : GetAllPoints()) {
+        if (MatchesStar(point.id.str(), argument.text.str())) found.push_back(&point);
+      }
+      addAll(std::move(found), isDown);
+    } else if (ends.size() == 1) {
+      const auto point =
+          m_job ? m_job->FindTechnicalPoint(ends[0], SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
+      if (point.IsValid())
+        ids.push_back(point.GetUniqueId());
+      else
+        missing.push_back(ends[0]);
+    } else if (ends.size() == 2) {
+      for (const StringC& end : ends) {
+        if (!HasPoint(end)) missing.push_back(end);
+      }
+      addAll(GetRange(ends[0], ends[1]), isDown);
+    } else {
+      missing.push_back(argument.text);
+    }
+  }
+  if (ids.empty()) return Fail(9312, Message(M_KNM_NO_POINTS_IN_JOB, m_job ? m_job->GetJob()->GetName() : StringC()));
+  if (ids.size() > MAX_RANGE) {
+    StringC message;
+    message.Format(Text(M_KNM_TOO_MANY_POINTS), ids.size(), MAX_RANGE);
+    return Fail(9337, message);
+  }
+  return true;
+}
+}

@@ -1,0 +1,65 @@
+#include "description/KNM_StakeDescription.h"
+
+#include "gui/ComboLine.h"
+#include "gui/ValueText.h"
+
+namespace KNM {
+namespace {
+constexpr double NEARLY_ZERO = 1e-9;
+
+StringC Length(const ABL::DoubleValueC& value, int kind = GUI::ComboLineCtrlC::IC_Distance) {
+  if (!value.Valid) return {};
+  return GUI::Value2String(value.Value, kind) + GUI::GetUnitText(GUI::ComboLineCtrlC::IC_Distance);
+}
+StringC AbsoluteIf(const ABL::DoubleValueC& value, bool isAboveZero) {
+  return value.Valid && (value.Value > NEARLY_ZERO) == isAboveZero ? Length(std::abs(value.Value)) : StringC();
+}
+
+StringC GetValue(StakeElementT type, const StakeValuesS& values) {
+  switch (type) {
+    case SE_PointId:
+      return values.pointId;
+    case SE_Chainage:
+      return Length(values.chainage, GUI::ComboLineCtrlC::IC_Chainage);
+    case SE_Code:
+      return values.code;
+    case SE_CodeDescription:
+      return values.codeDescription;
+    case SE_Distance:
+      return Length(values.distance);
+    case SE_OffsetLeft:
+      return AbsoluteIf(values.offset, false);
+    case SE_OffsetRight:
+      return AbsoluteIf(values.offset, true);
+    case SE_Cut:
+      return AbsoluteIf(values.heightDifference, false);
+    case SE_Fill:
+      return AbsoluteIf(values.heightDifference, true);
+    case SE_Height:
+      return Length(values.height);
+    case SE_LineName:
+      return values.lineName;
+    case SE_DistanceAlong:
+      return Length(values.distanceAlong);
+    case SE_COUNT:
+      break;
+  }
+  return {};
+}
+}
+
+StringC ComposeStakeDescription(const StakeElementsT& elements, const StakeValuesS& values, bool forLine) {
+  StringC text;
+  for (size_t position = 0; position < elements.size(); ++position) {
+    const auto element =
+        std::find_if(elements.begin(), elements.end(), [&](const auto& one) { return one.unPosition == position; });
+    if (element == elements.end() || !element->bEnabled || !(forLine ? element->bForLines : element->bForPoints))
+      continue;
+    const StringC value = GetValue(element->eType, values);
+    if (value.IsEmpty()) continue;
+    if (!text.IsEmpty()) text += L' ';
+    text += element->strPrefix + value;
+  }
+  return text;
+}
+}

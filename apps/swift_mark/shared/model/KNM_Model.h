@@ -1,0 +1,162 @@
+#pragma once
+#include "app/JobHelper.h"
+#include "base/Obs.h"
+#include "config/KNM_ConfigModel.h"
+#include "geometry/Line.h"
+#include "gui/Model.h"
+#include "job/Application.h"
+#include "job/Codes.h"
+#include "job/Points.h"
+
+namespace GTK {  // for code in SwiftMarkShared only
+class GtkModelC;
+class GtkReferenceGeometryC;
+class GtkDesignPointsManagerC;
+enum TYPE_DesignPointT : unsigned;
+}
+
+namespace KNM {
+enum TYPE_ReferenceType { RFT_SinglePoint = 1, RFT_PointRange = 2, RFT_Line = 4, RFT_Arc = 5, RFT_StoredLine = 6 };
+inline bool IsLineReference(TYPE_ReferenceType type) { return type >= RFT_Line; }
+
+// Where the design height comes from.
+enum TYPE_HeightToUseT {
+  HTU_None = 0,
+  HTU_User = 1,
+  HTU_LineAtChainage = 2,
+  HTU_LineStart = 3,
+  HTU_Terrain = 4,
+  HTU_DesignPoint = 5,
+  HTU_SlopeAlong = 6,
+  HTU_SlopeAcross = 7
+};
+
+enum TYPE_MultiHeightOffsetMethodT { MHO_ToFirst = 0, MHO_ToPrevious = 1 };
+constexpr size_t KNM_MULTI_HEIGHTS_MAX = 10;
+
+// One of the heights that are stored on one spot. Metres.
+struct TYPE_MultiHeightPoint {
+  bool bEnabled = false;
+  double dHeight = 0, dOffset = 0, dOffsetToPrevious = 0, dHeightDifference = 0;
+  StringC strCode;
+};
+using MultipleHeightsT = std::vector<TYPE_MultiHeightPoint>;
+
+struct JobChoiceS {
+  StringC name, uniqueName;  // empty: none
+  ABL::AppSystemInfoC::eDevicesT device = ABL::AppSystemInfoC::eLocalMemory;
+};
+
+struct ExportChoiceS {
+  ABL::AppSystemInfoC::eDevicesT device = ABL::AppSystemInfoC::eLocalMemory;
+  int folder = 0;  // 1: that of the job
+  StringC fileName, pointRange;
+  bool byTime = false, byRange = false, byCode = false;
+};
+
+// Events on the subject of the design point.
+enum { DPE_Changed = 5103 };
+
+// What the user defined for staking, and the design point of the moment. One a run.
+class KNM_API SwiftMarkModelC : public GUI::ModelC {
+ public:
+  SwiftMarkModelC();
+  ~SwiftMarkModelC() override;
+
+  // ---- Working state, kept over runs
+
+  // These open the job for the helpers below too. Without one the measuring job has the design points.
+  KNM_ITEM(JobChoiceS, StakeDataJob);
+  KNM_ITEM(JobChoiceS, DtmJob);
+  KNM_ITEM(TYPE_ReferenceType, ReferenceType);
+  KNM_ITEM(StringC, PointIdDefinition);
+  KNM_ITEM(StringC, StoredLineName);
+  // As typed.
+  KNM_ITEM(StringC, PointRangeCommand);
+  KNM_ITEM(StringC, LineCommand);
+  KNM_ITEM(StringC, ArcCommand);
+  KNM_ITEM(StringC, SlopeCommand);
+  // The design point lies at an azimuth and a distance from the chosen one.
+  KNM_ITEM(bool, PointByDirection);
+  KNM_ITEM(StringC, PointByDirectionDistanceCommand);
+  KNM_ITEM(StringC, PointByDirectionAzimuthCommand);
+  KNM_ITEM(double, PointByDirectionDistance);
+  KNM_ITEM(double, PointByDirectionAzimuth);
+  KNM_ITEM(double, Slope);  // zenith angle: pi/2 level
+  KNM_ITEM(double, StartChainage);
+  KNM_ITEM(double, Offset);
+  double GetChainage() const;
+  TYPE_IncrementModeT GetChainageStep() const;  // how the user came to that chainage
+  void SetChainage(double, TYPE_IncrementModeT);
+  KNM_ITEM(TYPE_HeightToUseT, HeightToUse);
+  KNM_ITEM(double, UserHeight);  // NaN: none
+  KNM_ITEM(double, HeightOffset);
+  KNM_ITEM(StringC, StorePointCode);
+  KNM_ITEM(ExportChoiceS, ExportChoice);
+  KNM_ITEM(TYPE_MultiHeightOffsetMethodT, MultiHeightOffsetMethod);
+  bool LoadWorkingState();  // false: there is none, the defaults hold
+  bool StoreWorkingState() const;
+
+  // ---- Of this run
+
+  KNM_ITEM(MultipleHeightsT, MultipleHeights);  // ten, or none
+  ABL::JobHelperC& GetMeasJobHelper();
+  ABL::JobHelperC& GetStakeDataJobHelper();
+  ABL::JobHelperC& GetDtmJobHelper();
+  ConfigModelC* GetConfigModel() const;  // of the sensor in use; not owned
+  void SetConfigModel(ConfigModelC*);
+  KNM_ITEM(ODM::DbApplicationRefC, Application);
+  KNM_ITEM(SDI::PositionC, MeasLocalPosition);  // in the job's grid
+  KNM_ITEM(StringC, StakeDescription);
+  KNM_ITEM(ODM::DbTechnicalPointRefC, CutsheetTechnicalPoint);
+
+  // ---- Line references
+
+  GTK::GtkModelC* GetGtkModel();                                          // never null
+  GTK::GtkReferenceGeometryC* GetReferenceGeometry() const;               // null: none
+  bool SetReferenceGeometry(const GMP::GeometryC&, const StringC& name);  // false: the user knows why
+  bool IsDynamicStaking() const;
+  void InitDesignPointsManager();  // for the reference, chainage and offset that hold now
+  GTK::GtkDesignPointsManagerC* GetDesignPointsManager() const;
+
+  // ---- Design point, in the job's grid
+
+  const SDI::PositionC& GetDesignPointPosition() const;
+  void SetDesignPointPosition(const SDI::PositionC&, bool notify);
+  OBS::SubjectC* GetDesignPointPositionSubject();
+  uint32_t GetDesignPointUniqueId() const;  // record of the stake data job; 0: none
+  // A single point becomes the design point. Of a range only its own points do, and a line has none: false, and nothing
+  // changes.
+  bool SetDesignPointUniqueId(uint32_t);
+  const SDI::PositionC& GetChosenPointPosition() const;  // of that record; another place with a direction
+  bool SetPointRange(const std::vector<uint32_t>&);      // keeps the present point when the range has it
+  void ClearPointRange();
+  const std::vector<uint32_t>& GetPointRange() const;
+  bool IsPointRangeNextAvailable(bool backwards) const;
+  bool PointRangeNext(bool backwards);
+  bool CheckAndUpdatePointByDirection();  // true as well when that is off. False: the user knows why
+
+  // ---- Codes, texts, results
+
+  StringC FindPointCode(const StringC& pointId, bool inStakeDataJob);
+  ODM::DbCodeDescriptorRefC FindCode(const StringC& code, bool inStakeDataJob);  // null: the job has none
+  bool FindPointCodeDescription(const StringC& code, StringC& description, bool inStakeDataJob);
+  // Gives the point the code that is to be stored, or takes its code away. In the caller's transaction or in one of its
+  // own.
+  bool StorePointCode(const ODM::DbTechnicalPointRefC&);
+  ODM::DbPointResultRefC FindPointResult(const ODM::DbTechnicalPointRefC&);
+  // Of a stored result. store: as the point's first annotation.
+  StringC CreateStakeDescription(const ODM::DbPointResultRefC&, bool store);
+  // What the current design point is, or a point of that kind. vertical: in the profile.
+  StringC GetDesignPointString(const GTK::TYPE_DesignPointT* = nullptr, bool vertical = false) const;
+  StringC GetDistanceToKeyPointString() const;  // empty: none is near
+
+ private:
+  bool UpdateDesignPoint();
+  struct DataS;
+  std::unique_ptr<DataS> m;
+};
+
+KNM_API SwiftMarkModelC* GetModel();  // of the run; null outside
+KNM_API bool StoreApplConfigData();   // the working state. After each accepted page
+}

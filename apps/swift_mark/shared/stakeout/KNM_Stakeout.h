@@ -1,0 +1,97 @@
+#pragma once
+#include "KNM_Api.h"
+#include "gui/StandardDialog.h"
+#include "stakeout/Controller.h"
+#include "stakeout/Dialog.h"
+#include "stakeout/KNM_StakeoutModel.h"
+
+namespace GSV {
+class AppDataManagerI;
+}
+
+namespace KNM {
+enum { CTL_StakeCheck = 35, CTL_StakeBacksight = 36 };
+
+// What a stake-out does with whichever sensor: leads from the definition to the place, and from the measured place to
+// the results. The second base of the stake-out controllers.
+class KNM_API StakeoutControllerC {
+ public:
+  StakeoutControllerC(STO::StakeoutControllerC&, STO::StakeoutModelC&);
+  virtual ~StakeoutControllerC();
+  StakeoutControllerC(const StakeoutControllerC&) = delete;
+
+  // ---- The design height
+
+  TYPE_HeightToUseT GetHtSource() const;
+  void TypeHeight(const ABL::DoubleValueC&);  // by the user; it holds until another design point comes
+
+  // ---- The design point
+
+  void SetDesignChainage(double);
+  void SetDesignOffset(double);
+  ABL::DoubleValueC GetDesignChainage() const;  // not valid for points
+  ABL::DoubleValueC GetDesignOffset() const;
+  bool IsOffsetOfPoint() const;  // the design point brings its own, nobody changes it
+  void SelectNeighbourPoint(bool previous);
+  bool HasNeighbour(bool previous) const;
+  StringC GetStakeTitle() const;
+
+ protected:
+  // ---- Steps of the sensors' controllers, in the order of their hooks
+
+  void InitStakeout();
+  void InitMap();
+  void ComputeStakePosition();
+  void BeforeResults();  // while the user walks along a line the design point follows him
+  void AfterResults();
+  bool StoreResult(const ODM::DbPointResultRefC&, ABL::MeasResultsC&);  // with all that belongs to the point
+  bool GoToNextPoint();                                                 // after a store. False: there is none
+  void UpdateLineGraphics();                                            // after the host's graphics
+  void RefreshNavigationLines();
+  void TakeTappedPoint(int id, int type);
+  void OnSettings(int event);
+  bool HasDesignPlace() const;  // false: the user knows why
+  SwiftMarkModelC& GetSwiftMark() const { return m_model; }
+  ConfigModelC& GetSettings() const { return *m_model.GetConfigModel(); }
+
+ private:
+  void OnDesignPointChanged(int event, int);
+  void ResetHtSource();
+  void ComputeFromDesignPoint();
+  void ComputeFromLine();
+  void TakeStakePosition(SDI::PositionC, const ABL::DoubleValueC& height);
+  ABL::DoubleValueC GetLineHeight(double chainage) const;
+  bool GetTerrainHeight(SDI::PositionC);
+  void ProposeCode();
+  void AdjustCornerResults(const GMP::Point3DC& measured);
+  bool WriteSettings(const ODM::DbApplicationRefC&);
+  bool WriteResult(const ODM::DbPointResultRefC&, double extraHeight);
+  bool StoreExtraHeights(ABL::MeasResultsC&);
+  void DrawLine(GSV::AppDataManagerI*, int& item, const GMP::Point3DC&, const GMP::Point3DC&, GSV::LineStyleT);
+
+  STO::StakeoutControllerC& m_host;
+  STO::StakeoutModelC& m_hostModel;
+  StakeoutModelC& m_results;
+  SwiftMarkModelC& m_model;
+  TYPE_HeightToUseT m_heightSource = HTU_None;
+  double m_terrainHeight = 0;
+  bool m_isOutsideTold = false, m_isBusy = false;
+  unsigned m_lastPointType = 0;
+  struct ItemsS {
+    int line = 0, way = 0, extension = 0, direction = 0;
+  };
+  std::array<ItemsS, 2> m_items;  // plan and navigation view
+  OBS::ObserverC m_onDesignPoint{this, &StakeoutControllerC::OnDesignPointChanged};
+};
+
+// Direction and distance to the point; on a line chainage and offset of the place too.
+class KNM_API MeasuredOffsetPageDialogC : public GUI::StandardDialogC {
+ public:
+  explicit MeasuredOffsetPageDialogC(STO::StakeoutModelC&);
+  void RefreshControls() override;
+
+ private:
+  STO::StakeoutModelC& m_model;
+  std::vector<GUI::ComboLineCtrlC*> m_lines;
+};
+}
