@@ -158,8 +158,10 @@ void MapPainterC::PaintElements(const DrawItemS& item) {
   const int chosen = item.selected && m_map.tapped.item == item.id ? m_map.tapped.index : -1;
   const auto paint = [&](std::span<const PixelS> corners, int grow, uint32_t argb) {
     if (corners.size() == 1) return PaintDot(corners[0], item.size + 2 * grow, argb);
-    std::vector<PixelS> line(corners.begin(), corners.end());
-    if (line.size() == 3) line.push_back(line.front());
+    std::vector<PixelS> line;
+    line.reserve(corners.size() + 1);
+    line.assign(corners.begin(), corners.end());
+    if (line.size() == 3) line.push_back(corners[0]);
     PaintLine(line, LS_Solid, item.lineWidth + grow, argb);
   };
   std::vector<PixelS> marked;
