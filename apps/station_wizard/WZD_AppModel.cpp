@@ -40,8 +40,16 @@ std::shared_ptr<Reflector> AppModel::AddReflector(const TPI::MeasDataC& sight, c
 
 void AppModel::RemoveLastReflector() {
   if (!QTN_ASSERT(!m_reflectors.empty())) return;
+  if (DbImageCollection& images = m_reflectors.back()->GetImages(); images.Count() > 0) images.DeleteAll();
   m_reflectors.pop_back();
   ShowReflectors();
+}
+
+void AppModel::DeleteImages() {
+  DbImageCollection all;
+  for (const auto& reflector : m_reflectors) all.AppendAll(reflector->GetImages());
+  all.AppendAll(GetUnlinkedImages());
+  if (all.Count() > 0) all.DeleteAll();
 }
 
 void AppModel::ShowReflectors() {
@@ -101,7 +109,10 @@ void AppModel::KeepMatchedReflectors() {
   };
   std::erase_if(m_reflectors, [&](const auto& reflector) {
     const auto found = m_targets.find(reflector.get());
-    if (found == m_targets.end() || !isUsed(found->second)) return true;
+    if (found == m_targets.end() || !isUsed(found->second)) {
+      GetUnlinkedImages().AppendAll(reflector->GetImages());
+      return true;
+    }
     const ResectionTarget& target = *found->second;
     // the instrument height may have been corrected meanwhile
     const double rise = target.GetMeasurement().GetHeightDiff() - reflector->GetMeasurement().GetHeightDiff();

@@ -19,6 +19,8 @@ class AppModel : public ResectionResultsModel {
   bool IsAlreadyMeasured(const SDI::PositionC&) const;  // within 0.15 m of one of them
   bool IsNearFirstReflector(const SDI::PositionC&) const;
 
+  void DeleteImages();  // their pictures, when there is no station
+
   // ---- The station
 
   // SR_Found: the resection has the targets. They bear the names of their known points. Else it is as it was.

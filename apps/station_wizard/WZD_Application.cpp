@@ -72,6 +72,7 @@ void Application::OnInitApplication() {
 }
 
 void Application::OnApplicationClosed(int result) {
+  if (result != GUI::EC_KEY_CONT) m_model->DeleteImages();
   QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSurveyConfig());
   StandardAppC::OnApplicationClosed(result);
 }

@@ -52,12 +52,15 @@ void SurveyControllerBase::OnControllerActivated() {
   }
   GetSurveyModel()->SetPointIdMode(ID_GivenByApp);
   m_errors.Activate();
+  if (TPI::CameraC* camera = TPI::Sensor()->GetCamera())
+    camera->SetLinkImageHandler(std::make_unique<AutoCaptureLinkImageHandler>());
   ShowState();
   MeasuringT::OnControllerActivated();
   if (!m_isManual) m_start.Post(0);
 }
 
 void SurveyControllerBase::OnControllerClosed(int result) {
+  if (TPI::CameraC* camera = TPI::Sensor()->GetCamera()) camera->SetLinkImageHandler(nullptr);
   m_errors.Deactivate();
   MeasuringT::OnControllerClosed(result);
   if (m_searchBefore) QTN_ASSERT(m_searchBefore->Activate());
@@ -181,6 +184,7 @@ void SurveyControllerBase::OnTargetPointMeasFinished(int result) {
   SetUnattended(false);
   const int error = m_errors.TakeLastError();
   const OutcomeT outcome = std::exchange(m_outcome, OC_None);
+  if (outcome == OC_Pictured) return OnReflectorStored();
   if (outcome == OC_None) {
     if (result == TBL::MR_Fail) OnReflectorFailed(error);
     return;
@@ -189,7 +193,19 @@ void SurveyControllerBase::OnTargetPointMeasFinished(int result) {
   FinishMeas();
   GUI::ShowInfo(Text(outcome == OC_Stored ? I_WZD_POINT_MEASURED : I_WZD_POINT_ALREADY_MEASURED));
   ShowState();
-  outcome == OC_Stored ? OnReflectorStored() : OnKnownReflector();
+  if (outcome == OC_Known) return OnKnownReflector();
+  if (TakePicture(CFA::CT_Overview))  // ends here again, before the telescope turns on
+    m_outcome = OC_Pictured;
+  else
+    OnReflectorStored();
+}
+
+void SurveyControllerBase::OnImageStored(bool isStored) {
+  const ABL::JobHelperRefC job;
+  ODM::DbImgImageIteratorC it;
+  if (!isStored || !job.GetDatabase() || m_model.GetReflectors().empty()) return;
+  ODM::DbImgImageExtentC(*job.GetDatabase()).Select(it);
+  if (it.Last()) m_model.GetReflectors().back()->GetImages().Append(it.GetCurrent());
 }
 
 // ---- an instrument that is not level

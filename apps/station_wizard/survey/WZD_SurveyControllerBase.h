@@ -31,6 +31,7 @@ class SurveyControllerBase : public TBL::MeasuringT<GUI::TabbedControllerC> {
   bool Store() override;
   bool ContinueMeas(int result, int done, int next) override;
   void OnTargetPointMeasFinished(int result) override;
+  void OnImageStored(bool isStored) override;
 
  protected:
   // ---- Hooks of the automatic searches
@@ -65,7 +66,7 @@ class SurveyControllerBase : public TBL::MeasuringT<GUI::TabbedControllerC> {
   AppModel& GetAppModel() const { return m_model; }
 
  private:
-  enum OutcomeT { OC_None, OC_Stored, OC_Known };
+  enum OutcomeT { OC_None, OC_Stored, OC_Known, OC_Pictured };
   bool IsFaceAllowed() const;
   bool HasTwoFaces() const;
   bool MeasureBothFaces(bool withDistance);

@@ -4,7 +4,9 @@
 
 #include "WZD_AppModel.h"
 #include "app/AblTest.h"
+#include "job/Features.h"
 #include "job/JobText.h"
+#include "job/Media.h"
 #include "measure/Sim.h"
 #include "measure/SubControllers.h"
 
@@ -39,6 +41,7 @@ class StationWizardTest : public testing::Test {
       ODM::FillJob(*site.job, text);
     });
     site.sim("air 0 k=0.13");
+    site.sim("caps -514");                                // no camera: pictures take their time
     site.sim("station 1003 2004 50.5 h=1.450 zero=111");  // moved since the setup
   }
 
@@ -80,6 +83,7 @@ class StationWizardTest : public testing::Test {
 };
 
 TEST_F(StationWizardTest, FindsThePrismsAmongHundredsOfPoints) {
+  site.sim("caps +514");
   BeginSurvey();
   MeasureAll();
   s.F(5);
@@ -90,6 +94,7 @@ TEST_F(StationWizardTest, FindsThePrismsAmongHundredsOfPoints) {
   EXPECT_NEAR(station.GetOrd1(), 2004, 1e-3);
   EXPECT_NEAR(station.GetOrd3(), 50.5, 1e-3);
   s.Invoke([&] {
+    EXPECT_EQ(ODM::DbImgImageInstanceExtentC(*site.job).Count(), 3u) << "a picture of each prism, with its point";
     EXPECT_FALSE(site.job->FindPoint(L"FS1").IsNull());
     std::ostringstream roles;
     ODM::DumpJob(*site.job, roles, ODM::DJ_Applications);
@@ -119,6 +124,7 @@ TEST_F(StationWizardTest, BothFacesTakeTheIndexErrorOut) {
 }
 
 TEST_F(StationWizardTest, EscapeLeavesEverythingAsItWas) {
+  site.sim("caps +514");
   const auto getState = [&] { return StationInForce() + site.sim("print config"); };
   const std::string before = getState();
   s.Start(15031);
@@ -138,6 +144,7 @@ TEST_F(StationWizardTest, EscapeLeavesEverythingAsItWas) {
   EXPECT_TRUE(Shows("Prism 1")) << s.Dump();
   for (int i = 0; i < 3; ++i) s.Back();
   EXPECT_EQ(getState(), before);
+  s.Invoke([&] { EXPECT_EQ(ODM::DbImgImageExtentC(*site.job).Count(), 0u); });
   s.Finish();
 }
 
