@@ -4,7 +4,6 @@
 #include "brannlib/run/BRANN_App.h"
 #include "config/FKB_ConfigController.h"
 #include "gui/Menu.h"
-#include "measure/Setup.h"
 #include "run/FKB_MeasController.h"
 #include "sets/FKB_AddSets.h"
 #include "sets/FKB_SetsResults.h"
@@ -31,6 +30,7 @@ class FreeStationRoundsApplicationC : public ABL::StandardAppC {
   const Ptr<ConfigModelC> m_config{new ConfigModelC};
   const Ptr<RunSettingsC> m_settings{new RunSettingsC};
   WZD::StationGuardC m_station;  // the user's, until he accepts a new one
+  const WZD::SetupSettingsC m_setupSettings;
   const GUI::LockSetupCmdExecuteC m_noOtherSetup;
   WZD::Resection m_resection;
   Ptr<SurveyModelC> m_run;
@@ -44,7 +44,6 @@ FreeStationRoundsApplicationC::FreeStationRoundsApplicationC() : StandardAppC(FK
 void FreeStationRoundsApplicationC::OnInitApplication() {
   m_config->Load();
   m_settings->Load();
-  QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSetupMeasConfig());
   m_run = Ptr<SurveyModelC>(new SurveyModelC(m_config, m_settings));
   QTN_ASSERT(m_run->m_oMeasJobHelper.Open(ABL::JobHelperC::JUT_MeasJob));
   m_results = Ptr<WZD::ResectionResultsModel>(new WZD::ResectionResultsModel);
@@ -57,7 +56,6 @@ void FreeStationRoundsApplicationC::OnInitApplication() {
 
 void FreeStationRoundsApplicationC::OnApplicationClosed(int result) {
   m_settings->Store();
-  QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSurveyConfig());
   StandardAppC::OnApplicationClosed(result);
 }
 

@@ -8,7 +8,6 @@
 #include "gui/AppMgnt.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
-#include "measure/Setup.h"
 #include "resection/WZD_ResectionResultsController.h"
 #include "search/WZD_SurveyController.h"
 #include "search/WZD_SurveyScanController.h"
@@ -33,6 +32,7 @@ class Application : public ABL::StandardAppC {
   ScreenT CreateStep(int step);
   const Ptr<AppConfigModel> m_config{new AppConfigModel};
   StationGuardC m_station;  // the user's, until he accepts a new one
+  const SetupSettingsC m_setupSettings;
   const GUI::LockSetupCmdExecuteC m_noOtherSetup;
   Ptr<AppModel> m_model;
 };
@@ -61,7 +61,6 @@ Application::Application() : StandardAppC(WZD_APP_ID) {
 
 void Application::OnInitApplication() {
   m_config->Load();
-  QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSetupMeasConfig());
   // Prisms are compared by their heights too, so the station from which they are measured needs one.
   TPI::InstrumentSetupC station;
   if (QTN_ASSERT(station.Get()) && station.GetStationPosition().GetNumOfDimensions() < 3) QTN_ASSERT(station.Clear());
@@ -73,7 +72,6 @@ void Application::OnInitApplication() {
 
 void Application::OnApplicationClosed(int result) {
   if (result != GUI::EC_KEY_CONT) m_model->DeleteImages();
-  QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSurveyConfig());
   StandardAppC::OnApplicationClosed(result);
 }
 

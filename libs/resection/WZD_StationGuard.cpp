@@ -1,5 +1,8 @@
 #include "resection/WZD_StationGuard.h"
 
+#include "gui/AppMgnt.h"
+#include "measure/Setup.h"
+
 namespace WZD {
 StationGuardC::StationGuardC() {
   TPI::InstrumentSetupC station;
@@ -19,4 +22,14 @@ void StationGuardC::Restore() {
   QTN_ASSERT(station.Activate());
   m_trial.reset();
 }
+
+SetupSettingsC::SetupSettingsC()
+    : m_onAppClosed([](int, int) {  // the reflector and its height stay as they are now
+        QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSetupMeasConfig());
+        QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSurveyConfig());
+      }) {
+  QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSetupMeasConfig());
+  m_onAppClosed.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
+}
+SetupSettingsC::~SetupSettingsC() { QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSurveyConfig()); }
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Obs.h"
 #include "base/Std.h"
 #include "measure/Sensor.h"
 
@@ -16,5 +17,18 @@ class StationGuardC {
  private:
   std::optional<TPI::InstrumentSetupC> m_station;
   std::optional<TPI::StationTrialC> m_trial;
+};
+
+// The settings for measuring known points, while one lives: prism, single distances, automatic aiming. They come back
+// when another app has been on top. Then the user's.
+class SetupSettingsC {
+ public:
+  SetupSettingsC();
+  SetupSettingsC(const SetupSettingsC&) = delete;
+  SetupSettingsC& operator=(const SetupSettingsC&) = delete;
+  ~SetupSettingsC();
+
+ private:
+  OBS::ObserverC m_onAppClosed;
 };
 }

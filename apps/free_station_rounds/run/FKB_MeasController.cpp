@@ -6,12 +6,10 @@
 #include "brannlib/survey/instrument/TBLEx_Direction.h"
 #include "brannlib/survey/screen/ABLEx_StorePoint.h"
 #include "geometry/Mat.h"
-#include "gui/AppMgnt.h"
 #include "gui/Message.h"
 #include "gui/Progress.h"
 #include "gui/ValueText.h"
 #include "job/Values.h"
-#include "measure/Setup.h"
 #include "run/FKB_Records.h"
 
 namespace FKB {
@@ -53,7 +51,6 @@ void MeasControllerC::OnInitController() {
   m_dialog->AddPage(MakeCodePage(m_model), Text(TT_FKB_CODE));
   m_onQuickCode.Attach(m_dialog->GetNotifySubject());
   m_onPoint.Attach(m_page->GetChoiceSubject());
-  m_onAppClosed.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
   m_model.SetPointIdMode(ID_GivenByApp);
   m_errors.SetTiltQuestion(-1);
   GetMeasResults()->SetAveraging(false);  // each set stands by itself
@@ -92,13 +89,6 @@ void MeasControllerC::OnActiveControllerClosed(int id, int result) {
   if (id != CTL_Level) return;
   RemoveController(id);
   ShowSight();
-}
-
-// Another app on top may have left its own settings.
-void MeasControllerC::OnAppClosed(int, int) {
-  if (!IsActive()) return;
-  TBL::STP::SetupHelperC::ActivateSurveyConfig();
-  QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSetupMeasConfig());
 }
 
 // ---- which sight comes next

@@ -58,7 +58,6 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   bool CanTurnToPoints() const;
   bool TurnToChosenPoint();  // false: it stays
   void OnPointChosen(int event, int);
-  void OnAppClosed(int appId, int);
 
   SurveyModelC& m_model;
   TBLEx::MeasKeysC m_keys;
@@ -70,7 +69,7 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   int m_set = 1;
   bool m_isLearning = false, m_hasStored = false, m_isStored = false, m_isClosing = false;
   const bool m_hasMotors;
-  OBS::ObserverC m_onPoint{this, &MeasControllerC::OnPointChosen}, m_onAppClosed{this, &MeasControllerC::OnAppClosed};
+  OBS::ObserverC m_onPoint{this, &MeasControllerC::OnPointChosen};
   OBS::ObserverC m_onQuickCode{[this](int event, int) {
     if (event == 1) m_keys.MeasureOrStore();
   }};

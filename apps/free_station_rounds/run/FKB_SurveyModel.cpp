@@ -73,31 +73,28 @@ void SurveyModelC::TakeSight(TargetRowDataC& target, int number, const ODM::DbTP
   WriteSet(set);
 }
 
-bool SurveyModelC::DropSets(const std::function<bool(const SetS&)>& isDropped) {
+// With the first set the results go, too.
+bool SurveyModelC::DropSets(int from) {
   const bool isWritten = ABL::WriteToJob(m_oMeasJobHelper.GetDatabase(), [&] {
     for (const TargetT& target : m_targets) {
       for (SetS set : target->sets) {
-        if (!isDropped(set)) continue;
+        if (set.number < from) continue;
         set.isUsed = false;
         WriteSet(set);
       }
+      if (ODM::DbPointResultRefC result = target->result; from == 1 && result.IsValid()) result.Delete();
     }
+    WriteIsCompleted(m_refAppl, true);
     return true;
   });
   if (!isWritten) return false;
-  for (const TargetT& target : m_targets) std::erase_if(target->sets, isDropped);
+  for (const TargetT& target : m_targets)
+    std::erase_if(target->sets, [=](const SetS& set) { return set.number >= from; });
   return true;
 }
 
 bool SurveyModelC::Restart() {
-  const auto results = [this] {
-    for (const TargetT& target : m_targets)
-      if (target->result.IsValid()) target->result->SetRoleName("Dropped");
-    return true;
-  };
-  if (m_targets.empty()) return true;
-  if (!DropSets([](const SetS&) { return true; }) || !ABL::WriteToJob(m_oMeasJobHelper.GetDatabase(), results))
-    return false;
+  if (!m_targets.empty() && !DropSets(1)) return false;
   m_targets.clear();
   m_refAppl = {};
   m_nFirstSet = 1;
@@ -105,7 +102,7 @@ bool SurveyModelC::Restart() {
 }
 
 bool SurveyModelC::DropAddedSets() {
-  if (!DropSets([this](const SetS& set) { return set.number >= m_nFirstSet; })) return false;
+  if (!DropSets(m_nFirstSet)) return false;
   for (const TargetT& target : m_targets) target->lastSet = std::min(target->lastSet, m_nFirstSet - 1);
   return true;
 }

@@ -67,7 +67,7 @@ class SurveyModelC : public TBL::SurveyModelC {
   bool ChangeReflectorHeight(TargetRowDataC&, double metres);
 
  private:
-  bool DropSets(const std::function<bool(const SetS&)>& isDropped);
+  bool DropSets(int from);
   const Ptr<ConfigModelC> m_config;
   const Ptr<RunSettingsC> m_settings;
 };
