@@ -163,7 +163,7 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
     if (!HasDesignPlace()) return false;
     HoldMeasurement();
     QTN_ASSERT(this->Run(CTL_StakeCheck, [this] {
-      return std::make_unique<StakeCheckControllerC>(*this->GetStakeModel(), HasQuality());
+      return std::make_unique<StakeCheckControllerC>(*this->GetStakeModel());
     }));
     return false;
   }
@@ -208,7 +208,6 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
   // ---- What the sensors do beside the check
 
   virtual bool IsFirstOfTwoFaces() { return false; }  // it is only held, and the second one checked
-  virtual bool HasQuality() const { return false; }   // of each measured position
   virtual void HoldMeasurement() {}                   // what was measured stays until the check has ended
   virtual void ResumeMeasurement() {}                 // for the same point, or for the next one
 
