@@ -8,7 +8,7 @@
 #include "commands/KNM_CommandLines.h"
 #include "gui/Message.h"
 #include "gui/StandardDialog.h"
-#include "inventory/rules/ATY_Codelist.h"
+#include "inventory/list/ATY_Items.h"
 #include "model/KNM_Model.h"
 
 namespace KNM {
@@ -144,7 +144,7 @@ class ExportControllerC::PageC : public GUI::StandardDialogC {
   StringC GetPath() const {
     StringC folder;
     const auto type = GetFolder() == 1 ? CPI::ftPointRelatedDB : CPI::ftUserAscii;
-    if (CPI::Sensor()->GetPath(m_device->GetSelectedMemDevice(), type, folder) != CPI::RC_OK) return {};
+    if (!CPI::Sensor()->GetPath(GetDevice(), type, folder)) return {};
     StringC name = GetName(), end = name.Right(4);
     end.MakeUpper();
     if (end != L".CSV") name += L".csv";
@@ -267,7 +267,11 @@ void ExportControllerC::OnF3Pressed() {
   QTN_ASSERT(
       Run(CTL_Definition, [this] { return std::make_unique<CutsheetDefinitionControllerC>(m_definition); }));
 }
-void ExportControllerC::OnF5Pressed() {}
+void ExportControllerC::OnF5Pressed() {
+  QTN_ASSERT(Run(CTL_CodeFilter, [] {
+    return std::make_unique<ATY::ItemCodeFilterControllerC>(KNM::GetModel()->GetCodeFilter());
+  }));
+}
 void ExportControllerC::OnActiveControllerClosed(int id, int result) {
   ControllerC::OnActiveControllerClosed(id, result);
   if (result == GUI::EC_KEY_QUIT) return;
