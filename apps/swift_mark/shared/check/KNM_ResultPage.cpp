@@ -22,7 +22,8 @@ void ResultPageC::OnInitDialog() {
   m_onUnits.Attach(GUI::ConfigC::Instance()->GetSubject());
   m_point = m_read();
   AddResults();
-  for (GUI::TextCtrlC** text : {&m_codeDescription, &m_description}) *text = AddCtrl(std::make_unique<GUI::TextCtrlC>());
+  for (GUI::TextCtrlC** text : {&m_codeDescription, &m_description})
+    *text = AddCtrl(std::make_unique<GUI::TextCtrlC>());
   StandardDialogC::OnInitDialog();
 }
 
@@ -68,7 +69,8 @@ void ResultPageC::AddResult(int turn, TextTokenT caption, ValueT StakedPointS::*
 // Without its sign, which the words say.
 void ResultPageC::AddSigned(TextTokenT below, TextTokenT above, ValueT StakedPointS::*value) {
   AddResult(
-      TURN_Differences, [=, this] { return Text((m_point.*value).Valid && (m_point.*value).Value > 0 ? above : below); },
+      TURN_Differences,
+      [=, this] { return Text((m_point.*value).Valid && (m_point.*value).Value > 0 ? above : below); },
       [=, this] {
         const ValueT all = m_point.*value;
         return all.Valid ? ValueT(std::abs(all.Value)) : all;
@@ -86,9 +88,8 @@ void ResultPageC::AddPair(int turn, TextTokenT easting, TextTokenT northing,
 
 void ResultPageC::AddResults() {
   using P = StakedPointS;
-  AddPair(TURN_Differences, P_KNM_EASTING_DIFFERENCE, P_KNM_NORTHING_DIFFERENCE, [this](bool northing) {
-    return northing ? m_point.northingDifference : m_point.eastingDifference;
-  });
+  AddPair(TURN_Differences, P_KNM_EASTING_DIFFERENCE, P_KNM_NORTHING_DIFFERENCE,
+          [this](bool northing) { return northing ? m_point.northingDifference : m_point.eastingDifference; });
   AddResult(TURN_Differences, P_KNM_DISTANCE_2D, &P::distance);
   AddSigned(P_KNM_CUT, P_KNM_FILL, &P::heightDifference);
   AddSigned(P_KNM_BACK, P_KNM_FORWARD, &P::forward);

@@ -54,14 +54,11 @@ StakedPointS GetStakedPoint(STO::StakeoutModelC& model) {
 }
 }
 
-StakeCheckControllerC::StakeCheckControllerC(STO::StakeoutModelC& model) : m_model(model) {
-  SetTextApplId(KNM_APP_ID);
-}
+StakeCheckControllerC::StakeCheckControllerC(STO::StakeoutModelC& model) : m_model(model) { SetTextApplId(KNM_APP_ID); }
 StakeCheckControllerC::~StakeCheckControllerC() = default;
 
 void StakeCheckControllerC::OnInitController() {
-  const auto first =
-      KNM::GetModel()->IsDynamicStaking() ? ResultPageC::TURN_Heights : ResultPageC::TURN_Differences;
+  const auto first = KNM::GetModel()->IsDynamicStaking() ? ResultPageC::TURN_Heights : ResultPageC::TURN_Differences;
   m_page = AddDialog(1,
                      std::make_unique<ResultPageC>(
                          *m_model.GetSurveyModel(), [this] { return GetStakedPoint(m_model); }, first),

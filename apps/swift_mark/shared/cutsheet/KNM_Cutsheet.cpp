@@ -6,17 +6,17 @@
 #include "cutsheet/KNM_PointEdit.h"
 #include "gui/Config.h"
 #include "gui/ListCtrls.h"
-#include "gui/TableDialog.h"
 #include "gui/TabbedDialog.h"
+#include "gui/TableDialog.h"
 #include "model/KNM_Model.h"
 
 namespace KNM {
 class CutsheetControllerC::TableC : public GUI::ListDynCtrlC {
  public:
   explicit TableC(StakedPointsC& points) : m_points(points) {
-    for (const int column : {COL_PointId, COL_Code, COL_EastingDifference, COL_NorthingDifference, COL_CutFill,
-                             COL_Distance, COL_Easting, COL_Northing, COL_Height, COL_Chainage, COL_Offset, COL_Quality3D,
-                             COL_Date, COL_Time})
+    for (const int column :
+         {COL_PointId, COL_Code, COL_EastingDifference, COL_NorthingDifference, COL_CutFill, COL_Distance, COL_Easting,
+          COL_Northing, COL_Height, COL_Chainage, COL_Offset, COL_Quality3D, COL_Date, COL_Time})
       AddCol(GetColumnTitle(column), column);
     SetViews();
     m_onUnits.Attach(GUI::ConfigC::Instance()->GetSubject());

@@ -22,9 +22,10 @@ CutsheetDefinitionS GetDefaultCutsheet() {
   CutsheetDefinitionS definition;
   definition.name = HostText(HOST_Default);
   definition.created = GUI::GetActualTime();
-  definition.columns = {COL_PointId,  COL_Code,    COL_CutFill, COL_Distance,  COL_EastingDifference, COL_NorthingDifference,
-                        COL_Easting,  COL_Northing, COL_Height, COL_Quality2D, COL_Quality1D,         COL_Chainage,
-                        COL_Offset};
+  definition.columns = {
+      COL_PointId, COL_Code,     COL_CutFill, COL_Distance,  COL_EastingDifference, COL_NorthingDifference,
+      COL_Easting, COL_Northing, COL_Height,  COL_Quality2D, COL_Quality1D,         COL_Chainage,
+      COL_Offset};
   if (GUI::ConfigC::Instance()->GetCoordinateOrder() == 1) {
     std::swap(definition.columns[4], definition.columns[5]);
     std::swap(definition.columns[6], definition.columns[7]);
@@ -43,7 +44,8 @@ CutsheetDefinitionS LoadCutsheet() {
     isWhole = isWhole && archive.Read(column);
     if (column < COL_None || column >= COL_COUNT) column = COL_None;
   }
-  if (stored.separator < stored.SEP_Comma || stored.separator > stored.SEP_Semicolon) stored.separator = stored.SEP_Comma;
+  if (stored.separator < stored.SEP_Comma || stored.separator > stored.SEP_Semicolon)
+    stored.separator = stored.SEP_Comma;
   return isWhole ? stored : GetDefaultCutsheet();
 }
 bool StoreCutsheet(const CutsheetDefinitionS& definition) {

@@ -40,8 +40,7 @@ bool WriteCutsheet(const StringC& path, const CutsheetDefinitionS& definition,
       file.WriteNewLine();
     };
     if (definition.hasTitles) writeLine(GetColumnTitle);
-    for (const StakedPointS* point : points)
-      writeLine([&](int column) { return GetColumnText(*point, column, true); });
+    for (const StakedPointS* point : points) writeLine([&](int column) { return GetColumnText(*point, column, true); });
     file.Close();
     return true;
   } catch (const IO::IOException&) {
@@ -77,7 +76,8 @@ class ExportControllerC::PageC : public GUI::StandardDialogC {
     m_to = AddTime(Text(P_KNM_TO_TIME), last);
     Group(m_byTime, m_to.row);
     m_byRange = AddCheck(P_KNM_BY_RANGE, choice.byRange);
-    m_range = Add(std::make_unique<PointRangeCommandCtrlC>(ABL::JobHelperRefC(job), this), Text(P_KNM_POINT_RANGE_COMMAND));
+    m_range =
+        Add(std::make_unique<PointRangeCommandCtrlC>(ABL::JobHelperRefC(job), this), Text(P_KNM_POINT_RANGE_COMMAND));
     m_range->InitializeCommand(choice.pointRange);
     Group(m_byRange, m_range);
     m_byCode = AddCheck(P_KNM_BY_CODE, choice.byCode);
@@ -136,8 +136,7 @@ class ExportControllerC::PageC : public GUI::StandardDialogC {
     if (m_byCode->IsChecked() && !m_model.GetCodeFilter().Passes(point.code)) return false;
     if (m_byRange->IsChecked() && !m_ids.contains(point.id.str())) return false;
     constexpr double SECOND = 1.0 / 86400;  // what the user sees
-    return !m_byTime->IsChecked() ||
-           (point.time > GetTime(m_from) - SECOND && point.time < GetTime(m_to) + SECOND);
+    return !m_byTime->IsChecked() || (point.time > GetTime(m_from) - SECOND && point.time < GetTime(m_to) + SECOND);
   }
 
   // "" when the device is not there.
@@ -264,13 +263,11 @@ void ExportControllerC::OnF1Pressed() {
 }
 
 void ExportControllerC::OnF3Pressed() {
-  QTN_ASSERT(
-      Run(CTL_Definition, [this] { return std::make_unique<CutsheetDefinitionControllerC>(m_definition); }));
+  QTN_ASSERT(Run(CTL_Definition, [this] { return std::make_unique<CutsheetDefinitionControllerC>(m_definition); }));
 }
 void ExportControllerC::OnF5Pressed() {
-  QTN_ASSERT(Run(CTL_CodeFilter, [] {
-    return std::make_unique<ATY::ItemCodeFilterControllerC>(KNM::GetModel()->GetCodeFilter());
-  }));
+  QTN_ASSERT(Run(CTL_CodeFilter,
+                 [] { return std::make_unique<ATY::ItemCodeFilterControllerC>(KNM::GetModel()->GetCodeFilter()); }));
 }
 void ExportControllerC::OnActiveControllerClosed(int id, int result) {
   ControllerC::OnActiveControllerClosed(id, result);

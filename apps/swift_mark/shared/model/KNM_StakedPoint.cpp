@@ -19,7 +19,8 @@ ValueT GetTargetHeight(const ODM::DbTechnicalPointRefC& point) {
   ODM::DbTPSMeasurementFilterListC filter{&ofPoint};
   ODM::DbTPSMeasurementIteratorC it;
   ODM::DbTPSMeasurementExtentC(*point->GetDatabase()).Select(it, &filter);
-  return it.First() && it.GetCurrent().IsValid() ? ValueT(it.GetCurrent()->GetMeasData().GetReflectorHeight()) : ValueT();
+  return it.First() && it.GetCurrent().IsValid() ? ValueT(it.GetCurrent()->GetMeasData().GetReflectorHeight())
+                                                 : ValueT();
 }
 
 void ReadResult(const ODM::DbPointResultRefC& result, StakedPointS& to) {

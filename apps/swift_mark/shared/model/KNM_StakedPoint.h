@@ -14,8 +14,8 @@ struct StakedPointS : GTK::RowDataC {
   StringC line;  // what was staked, when isLine
   bool isLine = false;
   SDI::PositionC place;  // in the job's grid; empty when it cannot be converted
-  ABL::DoubleValueC designEasting, designNorthing, designHeight, designChainage, designOffset, heightOffset, designSlope,
-      chainage, offset, distanceAlong, distance, forward, right, eastingDifference, northingDifference,
+  ABL::DoubleValueC designEasting, designNorthing, designHeight, designChainage, designOffset, heightOffset,
+      designSlope, chainage, offset, distanceAlong, distance, forward, right, eastingDifference, northingDifference,
       heightDifference,  // above 0: fill
       chainageDifference, offsetDifference, targetHeight, azimuth, azimuthDistance;
   std::array<ABL::DoubleValueC, 3> quality;  // of the height, in plan, of both

@@ -162,9 +162,8 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
     this->CalcResults();
     if (!HasDesignPlace()) return false;
     HoldMeasurement();
-    QTN_ASSERT(this->Run(CTL_StakeCheck, [this] {
-      return std::make_unique<StakeCheckControllerC>(*this->GetStakeModel());
-    }));
+    QTN_ASSERT(
+        this->Run(CTL_StakeCheck, [this] { return std::make_unique<StakeCheckControllerC>(*this->GetStakeModel()); }));
     return false;
   }
   bool CheckDifferences() override { return true; }  // has been done there
