@@ -21,7 +21,7 @@ class StakePageT : public HostPageT {
  public:
   template <class... A>
   explicit StakePageT(ControllerT* controller, A... args)
-      : HostPageT(KNM_APP_ID, controller, args...), m_own(*controller) {
+      : HostPageT(ODM::DbApplicationC::AT_Stakeout, controller, args...), m_own(*controller) {
     this->SetManPtId(true);  // the title names the design point, and nobody chooses it in a list
   }
 
