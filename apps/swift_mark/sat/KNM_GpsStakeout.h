@@ -17,6 +17,5 @@ class GpsStakeoutControllerC : public GpsStakeoutBaseC {
 
  protected:
   ODM::DbApplicationRefC MakeApplication() override;
-  bool HasQuality() const override { return true; }
 };
 }

@@ -8,8 +8,7 @@ namespace KNM {
 // description. He confirms with EC_KEY_CONT. Differences beyond the limits of the settings are asked about.
 class KNM_API StakeCheckControllerC : public GUI::ControllerC {
  public:
-  // withQuality: that of the measured position too.
-  StakeCheckControllerC(STO::StakeoutModelC&, bool withQuality);
+  explicit StakeCheckControllerC(STO::StakeoutModelC&);
   ~StakeCheckControllerC() override;
   void OnInitController() override;
   void OnControllerActivated() override;
@@ -24,8 +23,6 @@ class KNM_API StakeCheckControllerC : public GUI::ControllerC {
   enum { CTL_MultiHeights = 1 };
   bool CheckTolerances() const;
   STO::StakeoutModelC& m_model;
-  bool m_withQuality;
-  class PageC;
-  PageC* m_page = nullptr;
+  class ResultPageC* m_page = nullptr;
 };
 }

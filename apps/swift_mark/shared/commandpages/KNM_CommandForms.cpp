@@ -66,7 +66,8 @@ class FormPageC : public GUI::StandardDialogC {
   void OnInitDialog() override {
     StandardDialogC::OnInitDialog();
     m_line.Validate(true);
-    m_method->GetComboBoxInputCtrl()->SetSelectedId(m_line.GetMethod());
+    const bool isNew = m_line.GetCommand().IsEmpty();
+    m_method->GetComboBoxInputCtrl()->SetSelectedId(isNew ? m_form.methods.front().method : m_line.GetMethod());
     Fill();
     ShowMethod();
     m_first = Compose();

@@ -1,6 +1,7 @@
 #include "definition/KNM_StakeDefinition.h"
 
 #include "base/HostTexts.h"
+#include "cutsheet/KNM_Cutsheet.h"
 #include "definition/KNM_StakeDefinitionDialog.h"
 #include "screens/DataManagement.h"
 
@@ -30,7 +31,8 @@ void StakeDefinitionControllerC::OnInitController() {
 
 void StakeDefinitionControllerC::SetKeys() {
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
-  for (const int key : {GUI::FK2, GUI::SHFK3, GUI::SHFK5}) RemoveFunctionKey(key);
+  SetFunctionKey(GUI::FK2, Text(K_KNM_CUT_SHEET), this);
+  for (const int key : {GUI::SHFK3, GUI::SHFK5}) RemoveFunctionKey(key);
   if (m_dialog) m_dialog->SetKeys();
 }
 
@@ -46,6 +48,9 @@ void StakeDefinitionControllerC::OnF1Pressed() {
   Close(GUI::EC_KEY_CONT);
 }
 
+void StakeDefinitionControllerC::OnF2Pressed() {
+  QTN_ASSERT(Run(CTL_Cutsheet, [] { return std::make_unique<CutsheetControllerC>(); }));
+}
 void StakeDefinitionControllerC::OnF3Pressed() {
   ODM::DbDatabaseC* job = KNM::GetModel()->GetStakeDataJobHelper().GetDatabase();
   if (!job || !m_dialog->HasPointFocus()) return;

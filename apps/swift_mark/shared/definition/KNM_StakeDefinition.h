@@ -16,6 +16,7 @@ class KNM_API StakeDefinitionControllerC : public GUI::ControllerC {
   void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
+  void OnF2Pressed() override;
   void OnF3Pressed() override;
   void OnF4Pressed() override;
   void OnF5Pressed() override;

@@ -15,10 +15,10 @@ StringC AbsoluteIf(const ABL::DoubleValueC& value, bool isAboveZero) {
   return value.Valid && (value.Value > NEARLY_ZERO) == isAboveZero ? Length(std::abs(value.Value)) : StringC();
 }
 
-StringC GetValue(StakeElementT type, const StakeValuesS& values) {
+StringC GetValue(StakeElementT type, const StakedPointS& values) {
   switch (type) {
     case SE_PointId:
-      return values.pointId;
+      return values.designId;
     case SE_Chainage:
       return Length(values.chainage, GUI::ComboLineCtrlC::IC_Chainage);
     case SE_Code:
@@ -36,9 +36,9 @@ StringC GetValue(StakeElementT type, const StakeValuesS& values) {
     case SE_Fill:
       return AbsoluteIf(values.heightDifference, true);
     case SE_Height:
-      return Length(values.height);
+      return Length(values.GetHeight());
     case SE_LineName:
-      return values.lineName;
+      return values.line;
     case SE_DistanceAlong:
       return Length(values.distanceAlong);
     case SE_COUNT:
@@ -48,12 +48,12 @@ StringC GetValue(StakeElementT type, const StakeValuesS& values) {
 }
 }
 
-StringC ComposeStakeDescription(const StakeElementsT& elements, const StakeValuesS& values, bool forLine) {
+StringC ComposeStakeDescription(const StakeElementsT& elements, const StakedPointS& values) {
   StringC text;
   for (size_t position = 0; position < elements.size(); ++position) {
     const auto element =
         std::find_if(elements.begin(), elements.end(), [&](const auto& one) { return one.unPosition == position; });
-    if (element == elements.end() || !element->bEnabled || !(forLine ? element->bForLines : element->bForPoints))
+    if (element == elements.end() || !element->bEnabled || !(values.isLine ? element->bForLines : element->bForPoints))
       continue;
     const StringC value = GetValue(element->eType, values);
     if (value.IsEmpty()) continue;

@@ -18,15 +18,17 @@ StakeElementsT Sort(StakeElementsT elements) {
 
 // Of a point that lies too high, a little to the left.
 StringC GetDescriptionSample(const StakeElementsT& elements, bool forLine) {
-  StakeValuesS sample;
-  sample.pointId = L"123";
+  StakedPointS sample;
+  sample.isLine = forLine;
+  sample.designId = L"123";
   sample.code = forLine ? L"ROW" : L"BLDG";
   sample.codeDescription = forLine ? L"Right of way" : L"Building";
-  sample.lineName = L"Line123";
+  sample.line = L"Line123";
   sample.chainage = 123.45;
   sample.offset = sample.heightDifference = -1.2345;
-  sample.distance = sample.distanceAlong = sample.height = 1.2345;
-  return ComposeStakeDescription(elements, sample, forLine);
+  sample.distance = sample.distanceAlong = 1.2345;
+  sample.place.SetCoordinates({0, 0, 1.2345});
+  return ComposeStakeDescription(elements, sample);
 }
 
 StakeDescriptionPageC::StakeDescriptionPageC(ConfigModelC& config)

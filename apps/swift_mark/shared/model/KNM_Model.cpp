@@ -8,9 +8,9 @@
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
+#include "inventory/rules/ATY_Codelist.h"
 #include "job/Transaction.h"
 #include "job/Values.h"
-#include "model/KNM_Records.h"
 
 namespace KNM {
 namespace {
@@ -45,6 +45,7 @@ struct SwiftMarkModelC::DataS {
   double UserHeight = GMP::NaN(), HeightOffset = 0;
   StringC StorePointCode;
   ExportChoiceS ExportChoice;
+  ATY::CodeFilterS codeFilter;
   MultipleHeightsT MultipleHeights;
   TYPE_MultiHeightOffsetMethodT MultiHeightOffsetMethod = MHO_ToFirst;
 
@@ -157,6 +158,7 @@ class StateReaderC {
     int stored = 0;
     if (m_archive.Read(stored) && stored >= low && stored <= high) value = T(stored);
   }
+  void Filter(ATY::CodeFilterS& filter) { filter.Read(m_archive); }
   void Device(ABL::AppSystemInfoC::eDevicesT& device) {
     using D = ABL::AppSystemInfoC;
     int stored = 0;
@@ -181,6 +183,7 @@ class StateWriterC {
   void Choice(const T& value, int, int) {
     m_archive.Write(int(value));
   }
+  void Filter(const ATY::CodeFilterS& filter) { filter.Write(m_archive); }
   void Device(const ABL::AppSystemInfoC::eDevicesT& device) { m_archive.Write(int(device)); }
 
  private:
@@ -210,8 +213,11 @@ void VisitState(VisitorT visit, DataT& d) {
   job(d.DtmJob);
   visit.Choice(d.MultiHeightOffsetMethod, MHO_ToFirst, MHO_ToPrevious);
   visit(d.PointRangeCommand);
+  visit.Filter(d.codeFilter);
 }
 }
+
+ATY::CodeFilterS& SwiftMarkModelC::GetCodeFilter() { return m->codeFilter; }
 
 bool SwiftMarkModelC::LoadWorkingState() {
   CPI::ConfigSetArchiveC archive(KNM_APP_ID, KEY_WorkingState);
@@ -437,35 +443,10 @@ ODM::DbPointResultRefC SwiftMarkModelC::FindPointResult(const ODM::DbTechnicalPo
 // ---- texts
 
 StringC SwiftMarkModelC::CreateStakeDescription(const ODM::DbPointResultRefC& result, bool store) {
-  if (!QTN_ASSERT(m->config && result.IsValid())) return {};
-  const ODM::DbTechnicalPointRefC point = result->GetTechnicalPoint();
-  const ODM::DbApplicationRefC app = result->GetApplication();
-  if (!QTN_ASSERT(point.IsValid() && app.IsValid())) return {};
-
-  ACS::DbApplSettingsAccessorC settings;
-  ABL::StakeResultsModelC staked(result);
-  ACS::DbPointResultAccessorC record;
-  StakeValuesS values;
-  const bool isLine = settings.AttachSettings(app, false) && settings.IsLineReference();
-  values.lineName = settings.GetText("_RefID");
-  if (staked.Load()) {
-    values.pointId = staked.designId;
-    values.distance = staked.GetDelta2D();
-    values.heightDifference = staked.GetDeltaHt();
-  }
-  if (record.Attach(result, false)) {
-    values.chainage = record.GetStaked(ACS::DbPointResultAccessorC::P_Chainage);
-    values.offset = record.GetStaked(ACS::DbPointResultAccessorC::P_Offset);
-    values.distanceAlong = record.GetNumber("_StakedDistStart");
-  }
-  SDI::PositionC place;
-  if (GTK::GtkModelC::TransformToLocalGrid(point, place, false) && place.GetOrd3() > SDI::NO_HEIGHT)
-    values.height = place.GetOrd3();
-  if (const auto codes = QVB::ReadCodes(point); !codes.empty()) {
-    values.code = codes.front().name;
-    values.codeDescription = codes.front().description;
-  }
-  const StringC text = ComposeStakeDescription(m->config->GetStakeDescriptionElements(), values, isLine);
+  const std::shared_ptr<StakedPointS> staked = ReadStakedPoint(result);
+  if (!QTN_ASSERT(m->config && staked)) return {};
+  const ODM::DbTechnicalPointRefC point = staked->point;
+  const StringC text = ComposeStakeDescription(m->config->GetStakeDescriptionElements(), *staked);
   if (store && !text.IsEmpty()) {
     ABL::WriteToJob(point->GetDatabase(), [&] {
       using AccessorT = ODM::DbTechnicalPointGenResultAccessorC;

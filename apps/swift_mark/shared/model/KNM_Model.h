@@ -15,6 +15,10 @@ class GtkDesignPointsManagerC;
 enum TYPE_DesignPointT : unsigned;
 }
 
+namespace ATY {
+struct CodeFilterS;
+}
+
 namespace KNM {
 enum TYPE_ReferenceType { RFT_SinglePoint = 1, RFT_PointRange = 2, RFT_Line = 4, RFT_Arc = 5, RFT_StoredLine = 6 };
 inline bool IsLineReference(TYPE_ReferenceType type) { return type >= RFT_Line; }
@@ -93,6 +97,7 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
   KNM_ITEM(double, HeightOffset);
   KNM_ITEM(StringC, StorePointCode);
   KNM_ITEM(ExportChoiceS, ExportChoice);
+  ATY::CodeFilterS& GetCodeFilter();  // of the export
   KNM_ITEM(TYPE_MultiHeightOffsetMethodT, MultiHeightOffsetMethod);
   bool LoadWorkingState();  // false: there is none, the defaults hold
   bool StoreWorkingState() const;

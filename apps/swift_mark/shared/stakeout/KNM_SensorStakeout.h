@@ -21,7 +21,7 @@ class StakePageT : public HostPageT {
  public:
   template <class... A>
   explicit StakePageT(ControllerT* controller, A... args)
-      : HostPageT(KNM_APP_ID, controller, args...), m_own(*controller) {
+      : HostPageT(ODM::DbApplicationC::AT_Stakeout, controller, args...), m_own(*controller) {
     this->SetManPtId(true);  // the title names the design point, and nobody chooses it in a list
   }
 
@@ -162,9 +162,8 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
     this->CalcResults();
     if (!HasDesignPlace()) return false;
     HoldMeasurement();
-    QTN_ASSERT(this->Run(CTL_StakeCheck, [this] {
-      return std::make_unique<StakeCheckControllerC>(*this->GetStakeModel(), HasQuality());
-    }));
+    QTN_ASSERT(
+        this->Run(CTL_StakeCheck, [this] { return std::make_unique<StakeCheckControllerC>(*this->GetStakeModel()); }));
     return false;
   }
   bool CheckDifferences() override { return true; }  // has been done there
@@ -208,7 +207,6 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
   // ---- What the sensors do beside the check
 
   virtual bool IsFirstOfTwoFaces() { return false; }  // it is only held, and the second one checked
-  virtual bool HasQuality() const { return false; }   // of each measured position
   virtual void HoldMeasurement() {}                   // what was measured stays until the check has ended
   virtual void ResumeMeasurement() {}                 // for the same point, or for the next one
 

@@ -649,7 +649,9 @@ void StakeoutControllerC::TakeTappedPoint(int id, int type) {
 
 void StakeoutControllerC::UpdateLineGraphics() {
   GSV::GeospatialViewCtrlC* map = m_host.GetGsvCtrl();
-  if (!map || !IsLineReference(m_model.GetReferenceType()) || !m_model.GetReferenceGeometry()) return;
+  if (!map) return;
+  if (!IsLineReference(m_model.GetReferenceType())) return RefreshNavigationLines();
+  if (!m_model.GetReferenceGeometry()) return;
   const ConfigModelC& config = GetSettings();
   MAT::StakeCalculatorC& picture = *m_host.GetStakeCalculator();
   const TYPE_DifferencesToCheckT check = config.GetDifferencesToCheckLine();
@@ -679,7 +681,7 @@ void StakeoutControllerC::UpdateLineGraphics() {
 }
 
 void StakeoutControllerC::DrawLine(GSV::AppDataManagerI* drawing, int& item, const GMP::Point3DC& from,
-                                   const GMP::Point3DC& to, GSV::LineStyleT style) {
+                                   const GMP::Point3DC& to, GSV::LineStyleT style, unsigned flags) {
   const bool isThere = from.HasPlan() && to.HasPlan();
   if (!isThere) {
     if (item > 0) drawing->RemoveAppData(item);
@@ -688,7 +690,7 @@ void StakeoutControllerC::DrawLine(GSV::AppDataManagerI* drawing, int& item, con
   }
   const GSV::CoordPntVecT ends(from, to);
   if (item <= 0 || !drawing->UpdateAppData(item, ends))
-    item = drawing->AddLine(ends, style, "black", GSV::ADF_NotInExtents);
+    item = drawing->AddLine(ends, style, "black", flags);
 }
 
 // From the foot on the line to the user, the extension that he stands beside, and the way of a direction.
@@ -716,9 +718,9 @@ void StakeoutControllerC::RefreshNavigationLines() {
   for (size_t i = 0; i < m_items.size(); ++i) {
     GSV::AppDataManagerI* drawing = map->GetViewAppDataManager(i == 0 ? GSV::GSV_Plan : GSV::GSV_Navigation);
     if (!drawing) continue;
-    DrawLine(drawing, m_items[i].way, from, to, GSV::LS_Dash);
-    DrawLine(drawing, m_items[i].extension, begin, end, GSV::LS_Dot);
-    DrawLine(drawing, m_items[i].direction, known, there, GSV::LS_Dot);
+    DrawLine(drawing, m_items[i].way, from, to, GSV::LS_Dash, GSV::ADF_NotInExtents);
+    DrawLine(drawing, m_items[i].extension, begin, end, GSV::LS_Dot, GSV::ADF_NotInExtents);
+    DrawLine(drawing, m_items[i].direction, known, there, GSV::LS_Dot, GSV::ADF_None);
   }
 }
 

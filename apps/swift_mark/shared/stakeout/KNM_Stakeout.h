@@ -67,7 +67,8 @@ class KNM_API StakeoutControllerC {
   bool WriteSettings(const ODM::DbApplicationRefC&);
   bool WriteResult(const ODM::DbPointResultRefC&, double extraHeight);
   bool StoreExtraHeights(ABL::MeasResultsC&);
-  void DrawLine(GSV::AppDataManagerI*, int& item, const GMP::Point3DC&, const GMP::Point3DC&, GSV::LineStyleT);
+  void DrawLine(GSV::AppDataManagerI*, int& item, const GMP::Point3DC&, const GMP::Point3DC&, GSV::LineStyleT,
+                unsigned flags);
 
   STO::StakeoutControllerC& m_host;
   STO::StakeoutModelC& m_hostModel;

@@ -1,0 +1,61 @@
+#include "cutsheet/KNM_PointEdit.h"
+
+#include "base/HostTexts.h"
+#include "check/KNM_ResultPage.h"
+#include "gui/Message.h"
+#include "job/Transaction.h"
+#include "model/KNM_Model.h"
+
+namespace KNM {
+void RenamePoint(const ODM::DbTechnicalPointRefC& point, const StringC& id) {
+  ODM::DbAbstractPointRefC named = point->GetAbstractPoint();
+  const ODM::DbAbstractPointRefC other = point->GetDatabase()->FindPoint(id);
+  if (other.IsNull()) return named->SetPointId(id);
+  point->SetAbstractPoint(other);
+  ODM::DbTechnicalPointIteratorC left;
+  named->GetTechnicalPoints().Select(left);
+  if (!left.First()) named.Delete();  // a name without a place would stay taken
+}
+
+PointEditControllerC::PointEditControllerC(const StakedPointS& point)
+    : m_point(point), m_survey(new ABL::CommonSurveyModelC) {
+  SetTextApplId(KNM_APP_ID);
+  m_survey->SetPointId(point.id, false);
+  m_survey->SetCode(KNM::GetModel()->FindCode(point.code, false));
+  m_survey->SetCodeText(point.code);
+}
+
+void PointEditControllerC::OnInitController() {
+  m_page = AddDialog(1, std::make_unique<ResultPageC>(*m_survey, [this] { return m_point; }), true);
+  m_page->SetTitle(m_point.id);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
+  SetFunctionKey(GUI::FK5, HostText(HOST_More), this);
+  SetFunctionKey(GUI::FK6, HostText(HOST_Cancel), this);
+  ControllerC::OnInitController();
+}
+
+void PointEditControllerC::OnF1Pressed() {
+  using BoxT = GUI::MessageDialogC;
+  if (!m_page->ConfirmInput() || !m_point.point.IsValid()) return;
+  ODM::DbDatabaseC* job = m_point.point->GetDatabase();
+  const StringC id = m_page->GetPointId();
+  if (id != m_point.id && !job->FindPoint(id).IsNull()) {
+    StringC text;
+    text.Format(Text(M_KNM_ID_IN_USE), id);
+    if (GUI::ShowMessage(BoxT::MT_Question, 1052, text, BoxT::MBR_Yes | BoxT::MBR_No) != BoxT::MBR_Yes) return;
+  }
+  SwiftMarkModelC& model = *KNM::GetModel();
+  const StringC next = model.GetStorePointCode();
+  model.SetStorePointCode(m_survey->GetCodeText());
+  const bool isStored = ABL::WriteToJob(job, [&] {
+    using AccessorT = ODM::DbTechnicalPointGenResultAccessorC;
+    if (id != m_point.id) RenamePoint(m_point.point, id);
+    return (m_survey->GetCodeText() == m_point.code || model.StorePointCode(m_point.point)) &&
+           AccessorT(m_point.point).SetPointAnnotation(0, m_page->GetDescription().c_str()) == AccessorT::RARC_OK;
+  });
+  model.SetStorePointCode(next);
+  if (isStored) Close(GUI::EC_KEY_CONT);
+}
+void PointEditControllerC::OnF5Pressed() { m_page->ShowNextResults(); }
+void PointEditControllerC::OnF6Pressed() { Close(GUI::EC_KEY_ESC); }
+}
