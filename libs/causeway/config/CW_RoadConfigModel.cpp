@@ -104,8 +104,10 @@ void RoadConfigModelC::Init() {
 // All that the version has, each within its range; else nothing
 bool RoadConfigModelC::Load(CPI::ArchiveC* archive) {
   unsigned long version = 0;
-  if (!QTN_ASSERT(archive) || !archive->GetVersionNumber(&version) || version < 1 || version > c_archiveVersion)
-    return false;
+  // With the values of the tunnel behind them there is a version more; those of the road are the same
+  const bool isRoad = GetApplicationId() == int(ODM::DbApplicationC::AT_Causeway);
+  const unsigned long newest = isRoad ? c_archiveVersion : c_archiveVersion + 1;
+  if (!QTN_ASSERT(archive) || !archive->GetVersionNumber(&version) || version < 1 || version > newest) return false;
   std::vector<std::function<void()>> take;
   const auto read = [&]<class V>(V value, int item) {
     if (!archive->Read(value)) return false;
