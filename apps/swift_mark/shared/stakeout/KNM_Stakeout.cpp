@@ -689,8 +689,7 @@ void StakeoutControllerC::DrawLine(GSV::AppDataManagerI* drawing, int& item, con
     return;
   }
   const GSV::CoordPntVecT ends(from, to);
-  if (item <= 0 || !drawing->UpdateAppData(item, ends))
-    item = drawing->AddLine(ends, style, "black", flags);
+  if (item <= 0 || !drawing->UpdateAppData(item, ends)) item = drawing->AddLine(ends, style, "black", flags);
 }
 
 // From the foot on the line to the user, the extension that he stands beside, and the way of a direction.
