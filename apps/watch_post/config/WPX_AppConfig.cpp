@@ -52,7 +52,6 @@ class CfgRebootPage : public GUI::StandardDialogC {
 class CfgEngineeringPage : public ABL::SettingsPageC {
  public:
   explicit CfgEngineeringPage(M& model) : m_model(model), m_settings(model.GetEngineeringSettings()) {
-    model.GetItemVal(M::MI_EngineeExportTpsObs, m_exportsReadings);
     const auto isUnlocked = [this] { return m_isUnlocked; };
     m_code = AddText(
         Text(P_ACCESS_CODE), LONGEST_CODE, [] { return StringC(); }, [](const StringC&) {});
@@ -60,8 +59,6 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
     m_onCode.Attach(m_code->GetSubject());
     EnableWhile(m_code, [this] { return !m_isUnlocked; });
     EnableWhile(AddCheck(Text(P_WPX_SET_STORE_PTS), m_settings.StoreMeasPoint), isUnlocked);
-    EnableWhile(AddCheck(Text(P_WPX_RESEND_MESSAGES_LOST), m_settings.ResendMessagesLost), isUnlocked);
-    EnableWhile(AddCheck(Text(P_WPX_EXPORT_TPSMEAS), m_exportsReadings), isUnlocked);
     m_newCode = AddText(
         Text(P_NEW_ACCESS_CODE), LONGEST_CODE, [] { return StringC(); },
         [this](const StringC& code) {
@@ -73,13 +70,10 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
   }
   void UpdateData() override {
     SettingsPageC::UpdateData();
-    if (!m_isUnlocked) return;
-    m_model.SetEngineeringSettings(m_settings);
-    m_model.SetItemVal(M::MI_EngineeExportTpsObs, m_exportsReadings);
+    if (m_isUnlocked) m_model.SetEngineeringSettings(m_settings);
   }
   void OnF5Pressed() override {
     m_settings = {};
-    m_exportsReadings = false;
     RefreshControls();
   }
 
@@ -96,7 +90,7 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
   static constexpr unsigned ARCHIVE_AccessCode = 57;
   M& m_model;
   M::EngineeringSettings m_settings;
-  bool m_exportsReadings = false, m_isUnlocked = false;
+  bool m_isUnlocked = false;
   UTLEx::AccessCodeC m_access{WPX_APP_ID, ARCHIVE_AccessCode, L"6279"};
   GUI::ComboLineCtrlC *m_code, *m_newCode;
   OBS::ObserverC m_onCode{this, &CfgEngineeringPage::OnCode};
