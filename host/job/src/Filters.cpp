@@ -82,6 +82,10 @@ DbApplicationTypeFilterC::DbApplicationTypeFilterC(std::initializer_list<uint32_
   Where(("t.appl_type IN (" + marks + ")").c_str(), {types.begin(), types.end()});
 }
 
+DbApplicationNameFilterC::DbApplicationNameFilterC(const wchar_t* name, uint32_t applType) {
+  Where("t.appl_type = ? AND t.name = ?", {int64_t(applType), StringC(name).ToUtf8()});
+}
+
 DbGenericResultNameFilterC::DbGenericResultNameFilterC(const char* typeName, int kind) {
   Where("t.place = 3 AND t.type_name = ? AND t.kind = ?", {std::string(typeName), int64_t(kind)});
 }

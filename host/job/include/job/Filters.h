@@ -73,6 +73,11 @@ struct DbApplicationTypeFilterC : FilterC<DbApplicationC> {
   explicit DbApplicationTypeFilterC(std::initializer_list<uint32_t> types);
 };
 
+// all records of that name that an app has; fast
+struct DbApplicationNameFilterC : FilterC<DbApplicationC> {
+  DbApplicationNameFilterC(const wchar_t* name, uint32_t applType);
+};
+
 // generic results that stand alone, also those of the job itself
 struct DbGenericResultNameFilterC : FilterC<DbGenericResultC> {
   DbGenericResultNameFilterC(const char* typeName, int kind);

@@ -1,0 +1,198 @@
+#include "editors/WPX_NewPositions.h"
+
+#include "WPX_Texts.h"
+#include "brannlib/files/IO_Files.h"
+#include "brannlib/pages/GUIEx_Lines.h"
+#include "editors/WPX_PointImport.h"
+#include "gui/Message.h"
+
+namespace WPX {
+namespace {
+using BoxT = GUI::MessageDialogC;
+enum { E_MeasJob = 1, E_DataJob = 2, C_Job = 3, E_File = 5, C_File = 6, CTL_CfgImportAscii = 412 };
+enum { EVENT_Confirmed = 2004, EVENT_Chosen = 2006 };
+constexpr int ARCHIVE_LastFile = 55, PAGE_Points = 1, TICKS = 8;
+
+ODM::DbDatabaseC* GetMeasJob() {
+  return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+}
+
+// Of the point in the measuring job: may it take the new coordinates?
+bool AskOverwrite(GUIEx::OverwriteQuestionC& question, const StringC& pointId) {
+  StringC text;
+  text.Format(Text(M_WPX_POINT_EXIST), pointId);
+  return question.Ask(text);
+}
+}
+
+// ---- Points of a job
+
+PointManagementController::PointManagementController(ODM::DbDatabaseC* job, const ABL::DMSettingsC& settings)
+    : PointListController(job, settings) {
+  SetTextApplId(WPX_APP_ID);
+  SetTitle(Text(T_WPX_POINT_SELECTION));
+}
+
+void PointManagementController::OnF1Pressed() {
+  const auto ticked = CreateCheckedIterator();
+  if (!ticked || GetIterator()->IsEmpty()) return;
+  TPI::InstrumentSetupC station;
+  const StringC stationId = station.Get() ? station.GetStationId() : StringC();
+  if (!ticked->IsEmpty()) {
+    ticked->Reset();
+    do {
+      const auto point = ticked->GetPointRef();
+      const StringC id = point->GetPointId();
+      const bool hasPlan = !std::isnan(GMPEx::Point(point->GetPosition()).x);
+      if (hasPlan && !(id == stationId)) continue;
+      GetIterator()->SearchUnique(ticked->GetUniqueStr());
+      GUI::ShowMessage(BoxT::MT_Warning, 0, WPX_APP_ID, hasPlan ? M_POINT_IS_STATION : M_POINT_WITHOUT_PLAN,
+                       BoxT::MBR_Ok, -1, id);
+      return;
+    } while (ticked->Advance());
+  }
+  PointListController::OnF1Pressed();
+}
+
+// ---- The choice
+
+PositionNewCtl::PositionNewCtl(PositionSetModel* model)
+    : m_model(model), m_menu(AddDialog(1, std::make_unique<GUIEx::RadioButtonMenuDialog>(), true)) {
+  SetTextApplId(WPX_APP_ID);
+  SetTitle(Text(T_WPX_POINTS_FROM));
+  m_menu->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(P_WPX_POINTS_FROM));
+  m_menu->AddItem(Text(P_WPX_POINTS_FROM_MEASJOB), E_MeasJob);
+  m_menu->AddItem(Text(P_WPX_POINTS_FROM_DATAJOB), E_DataJob);
+  m_job = m_menu->AddCtrl(std::make_unique<ABL::JobComboLineC>());
+  m_job->SetId(C_Job);
+  m_job->SetCaption(HostText(HOST_Job));
+  m_menu->AddItem(Text(P_WPX_IMPORT_POINTS_FROM_FILE), E_File);
+  m_file = m_menu->AddCtrl(std::make_unique<GUIEx::FileComboLineCtrlC>());
+  m_file->SetId(C_File);
+  m_file->SetCaption(HostText(HOST_File));
+  m_file->GetModel()->SetFolder(IO::F_Data);
+  m_file->GetModel()->SetFilter(L"*.*");
+  m_file->GetModel()->SetOption(GUIEx::FileComboModelC::FO_Show);
+  m_file->SetPersistenceKey(ARCHIVE_LastFile, WPX_APP_ID);
+  m_menu->SelectItem(E_MeasJob);
+  const auto* system = ABL::AppSystemInfoC::Instance();
+  if (const auto* data = system->GetJobInfo(ABL::AppSystemInfoC::JM_DataJob))
+    m_job->GetJobBox()->SetSelectedJobUnique(StringC::FromUtf8(data->GetDatabaseName()),
+                                             system->GetJobDevice(ABL::AppSystemInfoC::JM_DataJob));
+  m_onMenu.Attach(m_menu->GetSubject());
+  ShowLines(E_MeasJob);
+}
+
+void PositionNewCtl::ShowLines(int entry) {
+  m_job->SetHidden(entry != E_DataJob);
+  m_file->SetHidden(entry != E_File);
+  if (entry == E_File)
+    SetFunctionKey(GUI::SHFK1, Text(K_LAYOUT), this);
+  else
+    RemoveFunctionKey(GUI::SHFK1);
+  RefreshFunctionKeys();
+}
+
+void PositionNewCtl::OnMenu(int event, int entry) {
+  if (event == EVENT_Chosen) ShowLines(entry);
+  if (event != EVENT_Confirmed) return;
+  if (entry == E_MeasJob) OpenPoints(m_source.Open(ABL::JobHelperC::JUT_MeasJob));
+  if (entry == E_File) OpenFile();
+  if (entry != E_DataJob) return;
+  const auto* info = m_job->GetJobBox()->GetSelectedDbInfo();
+  if (info && m_source.Open(*info, m_job->GetJobBox()->GetSelectedDevice())) OpenPoints(m_source.GetDatabase());
+}
+
+void PositionNewCtl::OpenPoints(ODM::DbDatabaseC* job) {
+  if (job)
+    QTN_ASSERT(Run(E_DataJob, [job] {
+      return std::make_unique<PointManagementController>(job, ABL::DMSettingsC(PAGE_Points, TICKS));
+    }));
+}
+
+void PositionNewCtl::OpenFile() {
+  const StringC name = m_file->GetShownText();
+  const StringC path = IO::Path::Combine(m_file->GetModel()->ComposePath(), name);
+  if (name.IsEmpty() || !IO::File::Exists(path)) return;
+  m_file->StoreLastSelection();
+  const PointFileT read = ReadPointFile(path);
+  if (read.Positions.empty()) {
+    GUI::ShowMessage(BoxT::MT_Warning, 0, Text(M_WPX_NO_POINTS_IN_FILE));
+    return;
+  }
+  GUI::ShowMessage(BoxT::MT_Info, 0, WPX_APP_ID, M_WPX_IMPORT_COMPLETED, BoxT::MBR_Ok, -1, read.Positions.size(),
+                   read.CountIncomplete(), read.Rejected);
+  QTN_ASSERT(Run(E_File, [&] { return std::make_unique<PointTableCtl>(path, read.Positions); }));
+}
+
+void PositionNewCtl::OnSHF1Pressed() {
+  QTN_ASSERT(Run(CTL_CfgImportAscii, [] { return std::make_unique<CfgImportAsciiCtl>(); }));
+}
+
+// ---- What was chosen
+
+void PositionNewCtl::OnActiveControllerClosed(int id, int result) {
+  ControllerC::OnActiveControllerClosed(id, result);
+  if (result == GUI::EC_KEY_CONT) {
+    if (const auto* points = dynamic_cast<PointManagementController*>(GetController(id))) TakePoints(*points);
+    if (const auto* table = dynamic_cast<PointTableCtl*>(GetController(id))) TakeFile(*table);
+  }
+  RemoveController(id);
+  if (result == GUI::EC_KEY_CONT && id != CTL_CfgImportAscii && !m_model->GetSet()->Positions.empty())
+    Close(GUI::EC_KEY_CONT);
+}
+
+void PositionNewCtl::Add(const PositionPtr& position) {
+  PositionCollection& positions = m_model->GetSet()->Positions;
+  const int index = positions.IndexOf(position->Name);
+  if (index < 0)
+    positions.push_back(position);
+  else
+    positions[size_t(index)] = position;
+}
+
+void PositionNewCtl::TakePoints(const PointManagementController& points) {
+  const auto ticked = points.CreateCheckedIterator();
+  if (!ticked || ticked->IsEmpty()) return;
+  const auto* monitoring = dynamic_cast<const MonitoringSet*>(m_model->GetSet().get());
+  const PositionSet& set = *m_model->GetSet();
+  GUIEx::OverwriteQuestionC question;
+  ticked->Reset();
+  do {
+    const auto source = ticked->GetPointRef();
+    auto position = std::make_shared<Position>();
+    if (monitoring) position->MeasConfig = monitoring->MeasConfig;
+    if (monitoring) position->AtrFovReduct = monitoring->AtrFovReduct;
+    position->SetReflectorByName(set.DfltReflector);
+    position->MeasConfig.SetReflectorHeight(float(set.DfltReflectorHt));
+    position->Name = source->GetPointId();
+    position->Point = source;
+    position->Design = GMPEx::Point(source->GetPosition());
+    if (source->GetDatabase() != GetMeasJob()) {
+      position->Point = GetMeasJob()->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_All);
+      if (position->Point.IsValid() && !AskOverwrite(question, position->Name))
+        position->Design = GMPEx::Point(position->Point->GetPosition());
+    }
+    Add(position);
+  } while (ticked->Advance());
+}
+
+void PositionNewCtl::TakeFile(const PointTableCtl& table) {
+  const PositionSet& set = *m_model->GetSet();
+  GUIEx::OverwriteQuestionC question;
+  for (const FilePositionT& read : table.GetTicked()) {
+    auto position = std::make_shared<Position>(*read.Position);
+    if (const auto* monitoring = dynamic_cast<const MonitoringSet*>(&set)) {
+      position->MeasConfig = monitoring->MeasConfig;
+      position->SetReflectorByName(read.Position->MeasConfig.GetReflectorName());
+    }
+    if (!read.HasReflector) position->SetReflectorByName(set.DfltReflector);
+    position->MeasConfig.SetReflectorHeight(read.HasHeight ? read.Position->MeasConfig.GetReflectorHeight()
+                                                           : float(set.DfltReflectorHt));
+    position->Point = GetMeasJob()->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_All);
+    if (position->Point.IsValid() && !AskOverwrite(question, position->Name))
+      position->Design = GMPEx::Point(position->Point->GetPosition());
+    Add(position);
+  }
+}
+}

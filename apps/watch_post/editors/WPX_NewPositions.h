@@ -1,0 +1,40 @@
+#pragma once
+#include "app/Jobs.h"
+#include "brannlib/jobs/GUIEx_PointList.h"
+#include "brannlib/pages/GUIEx_Menus.h"
+#include "brannlib/pickers/GUIEx_FileCombo.h"
+#include "sets/WPX_PositionSetModel.h"
+
+namespace WPX {
+// Points of a job to tick. Points that no prism can have are refused.
+class PointManagementController : public GUIEx::PointListController {
+ public:
+  PointManagementController(ODM::DbDatabaseC*, const ABL::DMSettingsC&);
+  void OnF1Pressed() override;
+};
+
+// Adds prisms to the model's set: points of this job or of another one, or those of a text file. Closes with
+// EC_KEY_CONT when there were any.
+class PositionNewCtl : public GUI::ControllerC {
+ public:
+  explicit PositionNewCtl(PositionSetModel*);
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnSHF1Pressed() override;
+
+ private:
+  void OnMenu(int event, int entry);
+  void OpenPoints(ODM::DbDatabaseC*);
+  void OpenFile();
+  void ShowLines(int entry);
+  void TakePoints(const PointManagementController&);
+  void TakeFile(const class PointTableCtl&);
+  void Add(const PositionPtr&);  // takes the place of one with that name
+
+  const Ptr<PositionSetModel> m_model;
+  ABL::JobHelperC m_source;
+  GUIEx::RadioButtonMenuDialog* m_menu;
+  ABL::JobComboLineC* m_job;
+  GUIEx::FileComboLineCtrlC* m_file;
+  OBS::ObserverC m_onMenu{this, &PositionNewCtl::OnMenu};
+};
+}

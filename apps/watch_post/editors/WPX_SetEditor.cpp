@@ -1,0 +1,84 @@
+#include "editors/WPX_SetEditor.h"
+
+#include "WPX_Texts.h"
+#include "editors/WPX_NewPositions.h"
+#include "editors/WPX_PositionTable.h"
+#include "gui/Message.h"
+#include "gui/TabbedDialog.h"
+
+namespace WPX {
+SetEditorCtl::SetEditorCtl(PositionSetModel* model) : m_model(model), m_isNew(model->GetSet()->Positions.empty()) {
+  SetTextApplId(WPX_APP_ID);
+  SetTitle(Text(T_WPX_POINTGRP_EDIT));
+  QTN_ASSERT(SetModel(model));
+  SetFunctionKey(GUI::FK1, HostText(m_isNew ? HOST_Continue : HOST_Store), this);
+  if (!m_isNew) SetFunctionKey(GUI::FK3, Text(K_WPX_POINTS), this);
+}
+
+void SetEditorCtl::ShowKeys() { RefreshFunctionKeys(); }
+
+bool SetEditorCtl::TakePages() {
+  GUI::TabbedDialogC& tabs = *GetTabbedDialog();
+  if (auto* page = dynamic_cast<GUI::StandardDialogC*>(tabs.GetShownPage()); page && !page->ConfirmInput())
+    return false;
+  tabs.UpdateData();
+  if (!GetSet().Name.IsEmpty() && !m_model->ExistsSet(GetSet().Name)) return true;
+  tabs.SetActivePage(0);
+  GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, GetSet().Name);
+  return false;
+}
+
+bool SetEditorCtl::Store() {
+  if (!m_model->Save()) return false;
+  StoreDefaults();
+  return true;
+}
+
+void SetEditorCtl::Finish() {
+  if (Store()) Close(GUI::EC_KEY_CONT);
+}
+
+// ---- The way through the steps
+
+void SetEditorCtl::OnF1Pressed() {
+  if (!TakePages()) return;
+  if (!m_isNew) {
+    if (CheckPositions()) Finish();
+  } else if (GetSet().Positions.empty()) {
+    OpenNewPositions();
+  } else {
+    OpenPositions();
+  }
+}
+
+void SetEditorCtl::OnF3Pressed() {
+  if (TakePages()) OpenPositions();
+}
+
+void SetEditorCtl::OpenNewPositions() {
+  QTN_ASSERT(Run(CTL_AddNewPoints, [this] { return std::make_unique<PositionNewCtl>(m_model.Get()); }));
+}
+
+void SetEditorCtl::OpenPositions() {
+  QTN_ASSERT(Run(CTL_Positions, [this] {
+    const bool stores = m_isNew && !HasFurtherStep();
+    return std::make_unique<PositionTableCtl>(m_model.Get(), GetPositionsTitle(), stores ? HOST_Store : HOST_Continue,
+                                              [this] { return CheckPositions(); });
+  }));
+}
+
+void SetEditorCtl::OnActiveControllerClosed(int id, int result) {
+  TabbedControllerC::OnActiveControllerClosed(id, result);
+  RemoveController(id);
+  ShowKeys();
+  if (result == GUI::EC_KEY_QUIT || !m_isNew) return;
+  const bool isDone = result == GUI::EC_KEY_CONT;
+  if (id == CTL_AddNewPoints && isDone) {
+    OpenPositions();
+  } else if (id == CTL_Positions && isDone) {
+    HasFurtherStep() ? OpenFurtherStep() : Finish();
+  } else if (id == CTL_Segments) {
+    isDone ? Finish() : OpenPositions();
+  }
+}
+}

@@ -1,0 +1,122 @@
+#include "map/WPX_Canvas.h"
+
+namespace WPX {
+namespace {
+constexpr const char *COLOUR_Exceeded = "red", *COLOUR_Within = "#909090", *COLOUR_Azimuth = "#f7931e";
+constexpr double SAME_PLACE = 0.0001;
+using T = ToleranceCollection;
+
+GSV::CoordPntC ToMap(const GMPEx::Point& p) { return {p.y, p.x, p.z}; }
+}
+
+const char* GetLengthColour(const ToleranceCollection& tolerances, double change) {
+  if (!tolerances.Get(T::TK_Length)) return "black";
+  return IsExceeded(tolerances.Get(T::TK_Length), change) ? COLOUR_Exceeded : "green";
+}
+
+void Canvas::Attach(GSV::GeospatialViewCtrlC& map) {
+  m_map = &map;
+  m_items = map.CreateAppDataManager({{GSV::GSV_Plan, true, false, true}, {GSV::GSV_Orbital, true, false, true}});
+  QTN_ASSERT(m_items);
+  map.AddView(GSV::GSV_Plan, true);
+  map.AddView(GSV::GSV_Orbital);
+  map.SetViewingVolumeJob(ABL::JobHelperRefC());
+  map.SetVisibleTypes({});
+  map.GetSelection()->SetMultiSelectionMode(true);
+  map.GetSelection()->SetSelectableTypes({GSV::OT_AppData});
+}
+
+void Canvas::Clear() {
+  m_map->GetSelection()->Clear();
+  m_items->RemoveAll();
+  m_positions.clear();
+  m_segments.clear();
+  m_measured.clear();
+  m_results.clear();
+}
+
+// ---- The set
+
+void Canvas::AddSetPositions(const PositionSet& set) {
+  for (const PositionPtr& position : set.Positions) AddPosition(position);
+}
+
+int Canvas::AddPosition(const PositionPtr& position) {
+  const int item = m_items->AddPoint(ToMap(position->Design), GSV::SYM_KnownPoint, position->Name, GSV::ADF_Selectable);
+  m_positions[item] = position;
+  return item;
+}
+
+int Canvas::AddSegment(const SegmentPtr& segment, const char* colour) {
+  const int item = m_items->AddLine({ToMap(segment->A->Design), ToMap(segment->B->Design)}, GSV::LS_Solid, colour,
+                                    GSV::ADF_Selectable);
+  m_segments[item] = segment;
+  return item;
+}
+
+SegmentPtr Canvas::FindSegment(int item) const {
+  const auto found = m_segments.find(item);
+  return found == m_segments.end() ? nullptr : found->second;
+}
+
+void Canvas::SelectPosition(const PositionPtr& position) {
+  for (const auto& [item, drawn] : m_positions)
+    if (drawn == position) return m_map->GetSelection()->SelectAppData(item);
+}
+
+void Canvas::SelectSegment(const SegmentPtr& segment) {
+  m_map->GetSelection()->Clear();
+  SelectPosition(segment->A);
+  SelectPosition(segment->B);
+  for (const auto& [item, drawn] : m_segments)
+    if (drawn == segment) return m_map->GetSelection()->SelectAppData(item);
+}
+
+// ---- What was measured
+
+void Canvas::AddLine(std::vector<int>& items, const GMPEx::Point& from, const GMPEx::Point& to, GSV::LineStyleT style,
+                     GSV::ArrowHeadPosT head, const char* colour) {
+  items.push_back(m_items->AddArrow({ToMap(from), ToMap(to)}, style, head, colour));
+}
+
+void Canvas::Remove(std::vector<int>& items) {
+  for (const int item : items)
+    if (item > 0) m_items->RemoveAppData(item);
+  items.clear();
+}
+
+void Canvas::AddMeasuredPoint(const PositionPtr& position) {
+  if (position->Measured)
+    m_measured.push_back(m_items->AddPoint(ToMap(position->Last), GSV::SYM_MeasuredPoint, {}, GSV::ADF_None));
+}
+
+void Canvas::AddMeasureLine(const GMPEx::Point& from, const GMPEx::Point& to, const char* colour) {
+  AddLine(m_measured, from, to, GSV::LS_Solid, GSV::AHP_None, colour);
+}
+
+void Canvas::RemoveMeasureItems() { Remove(m_measured); }
+void Canvas::RemovePositionItems() { Remove(m_results); }
+
+// ---- The movement
+
+void Canvas::DrawPositionResults(const PositionResults& results, double azimuth) {
+  const GMPEx::Point from = results.GetReference(), &to = results.StaCoord.Avg, corner(to.x, to.y, from.z);
+  const auto colour = [&](int kind, const char* within = COLOUR_Within) {
+    return results.ToleranceFlags.test(size_t(kind)) ? COLOUR_Exceeded : within;
+  };
+  AddLine(m_results, from, to, GSV::LS_Solid, GSV::AHP_End, colour(T::TK_3D));
+  if (const double away = from.Distance3DTo(results.Design->Design); away >= SAME_PLACE)
+    m_results.push_back(m_items->AddPoint(ToMap(from), GSV::SYM_Flag, {}, GSV::ADF_None));
+  if (results.ToleranceFlags.test(T::TK_2D) || results.ToleranceFlags.test(T::TK_Height)) {
+    AddLine(m_results, from, corner, GSV::LS_Dot, GSV::AHP_None, colour(T::TK_2D));
+    AddLine(m_results, corner, to, GSV::LS_Dot, GSV::AHP_None, colour(T::TK_Height));
+  }
+  if (std::isnan(azimuth)) return;
+  const double moved = from.Distance3DTo(to), along = results.VirtualLine.Along;
+  const double length = (std::isnan(moved) ? from.Distance2DTo(to) : moved) * 1.1 + 0.02;
+  const GMPEx::Point foot = from.Polar(along, azimuth), end = from.Polar(length, azimuth);
+  AddLine(m_results, from, foot, GSV::LS_Dot, GSV::AHP_None, colour(T::TK_Along, COLOUR_Azimuth));
+  AddLine(m_results, foot, corner, GSV::LS_Dot, GSV::AHP_None, colour(T::TK_Across));
+  AddLine(m_results, along > 0 ? foot : from, end, GSV::LS_Solid, GSV::AHP_End, COLOUR_Azimuth);
+}
+}

@@ -1,0 +1,363 @@
+#include "measure/WPX_MeasController.h"
+
+#include "WPX_Texts.h"
+#include "base/Cpi.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+#include "brannlib/survey/instrument/TBLEx_Direction.h"
+#include "brannlib/survey/instrument/TBLEx_SetTarget.h"
+#include "brannlib/survey/instrument/TBLEx_SetWalk.h"
+#include "gui/Message.h"
+#include "measure/WPX_MeasPages.h"
+
+namespace WPX {
+namespace {
+enum { CTL_MeasStart = 1, DLG_Averaging = 4 };
+constexpr int MSG_Stop = 8001, RETRIES = 2;
+
+LOG::ChannelC& Log() { return UTLEx::ThisAppC::Log(); }
+
+bool IsInstrumentFault(int error) {
+  return error == TPI::ME_AngleGeneral || error == TPI::ME_InclineOutOfRange || error == TPI::ME_InclineMeasFail;
+}
+
+void SetNarrowField(bool narrow) {
+  TPI::PrismSearchConfigC search;
+  if (!search.Get() || search.IsATRFovReductionEnabled() == narrow) return;
+  search.EnableATRFovReduction(narrow);
+  search.Activate();
+}
+}
+
+MeasurementEngineI::~MeasurementEngineI() = default;
+RunReporterI::~RunReporterI() = default;
+
+MeasController::MeasController(std::shared_ptr<PositionSet> set, AppModel& model, const RunS& run)
+    : m_set(std::move(set)), m_appModel(&model), m_run(run), m_keys(*this, *this, {.AveragingDialog = DLG_Averaging}) {
+  SetTextApplId(WPX_APP_ID);
+  SetSurveyModel(new TBL::SurveyModelC);
+  if (!run.StartNow) QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController(TBL::MSF_Null)));
+}
+MeasController::~MeasController() = default;
+
+// ---- Life
+
+void MeasController::OnInitController() {
+  GetTabbedDialog()->AddPage(std::make_unique<MeasPage>(*this), HostText(HOST_Survey));
+  GetMeasResults()->SetAveraging(false);
+  SetUnattended(true);
+  TabbedControllerC::OnInitController();
+}
+
+void MeasController::OnControllerActivated() {
+  m_settings.Keep();
+  ActivateMeasurement();
+  const int time = m_set->MeasErrorTimeout > 0 ? m_set->MeasErrorTimeout : -1;
+  m_errors.IgnoreSources({TBL::ES_Angles});
+  m_errors.SetMessageTime(m_set->ShowMeasErrors ? time : 0);
+  m_errors.SetTiltQuestion(m_set->ShowMeasErrors ? time : 0);
+  m_errors.Activate();
+  OrderPositions();
+  UpdateView();
+  TabbedControllerC::OnControllerActivated();
+  ShowKeys();
+  if (m_run.StartNow) Start();
+}
+
+void MeasController::OnControllerClosed(int result) {
+  m_errors.Deactivate();
+  DeactivateMeasurement(result);
+  m_settings.Restore();
+  m_schedulerLock.reset();
+  m_unattended.reset();
+  TabbedControllerC::OnControllerClosed(result);
+}
+
+void MeasController::OnActiveDialogClosed(int id, int result) {
+  if (!m_keys.OnDialogClosed(id, result)) TabbedControllerC::OnActiveDialogClosed(id, result);
+}
+
+bool MeasController::ConfirmClose(bool) {
+  if (m_state == S_Idle || m_state == S_Stoped) return true;
+  if (!Ask()) return false;
+  Stop();
+  return true;
+}
+
+// No answer stops nothing.
+bool MeasController::Ask() {
+  constexpr int secondsToAnswer = 5;
+  using BoxT = GUI::MessageDialogC;
+  return GUI::ShowMessage(BoxT::MT_Question, MSG_Stop, Text(M_WPX_CONFIRM_STOP_MONITORING),
+                          BoxT::MBR_Yes | BoxT::MBR_No, -1, secondsToAnswer) == BoxT::MBR_Yes;
+}
+
+// ---- Keys
+
+void MeasController::ShowKeys() {
+  if (m_state == S_WaitingUser) {
+    m_keys.Layout(GetMeasState());
+  } else {
+    const bool isOn = m_state == S_Measuring || m_state == S_Paused;
+    SetFunctionKey(GUI::FK1, HostText(isOn ? HOST_Stop : HOST_Start), this);
+    if (isOn)
+      SetFunctionKey(GUI::FK2, HostText(m_state == S_Paused ? HOST_Resume : HOST_Pause), this);
+    else
+      RemoveFunctionKey(GUI::FK2);
+    RemoveFunctionKey(GUI::FK3);
+  }
+  if (m_isSetOpen && m_order.size() > 1)
+    SetFunctionKey(GUI::FK5, Text(K_WPX_SKIP), this);
+  else
+    RemoveFunctionKey(GUI::FK5);
+  RefreshFunctionKeys();
+}
+
+void MeasController::UpdateDisplay(TBL::SurveyStateT) { ShowKeys(); }
+
+void MeasController::OnF1Pressed() {
+  if (m_state == S_WaitingUser) return m_keys.PressF1();
+  if (m_state != S_Measuring && m_state != S_Paused) {
+    if (CheckSensor(true)) Start();
+  } else if (Ask()) {
+    Stop();
+  }
+}
+
+void MeasController::OnF2Pressed() {
+  if (m_state == S_WaitingUser)
+    m_keys.PressF2();
+  else if (m_state == S_Measuring)
+    Pause();
+  else if (m_state == S_Paused && CheckSensor(true))
+    Resume();
+}
+
+void MeasController::OnF3Pressed() {
+  if (m_state == S_WaitingUser) m_keys.PressF3();
+}
+void MeasController::OnF5Pressed() { SkipPosition(); }
+
+// ---- The engine
+
+void MeasController::SetState(StateT state) {
+  const bool isBusy = state == S_Measuring || state == S_WaitingUser;
+  const std::shared_ptr<void> former = std::move(m_schedulerLock);  // ends behind the notice: the state is known then
+  if (isBusy) m_schedulerLock = former ? former : m_appModel->GetScheduler().Lock();
+  const bool isOn = isBusy || state == S_Paused;
+  if (isOn && !m_unattended) m_unattended.emplace();
+  if (!isOn) m_unattended.reset();
+  if (state == S_WaitingUser)
+    m_errors.Deactivate();
+  else if (m_state == S_WaitingUser)
+    m_errors.Activate();
+  m_state = state;
+  if (m_run.Reporter) m_run.Reporter->OnMeasuringState(m_set->Name, state);
+  m_events.Notify(EE_State, state);
+  ShowKeys();
+}
+
+void MeasController::Start() {
+  Log().Write(LOG::Info, "Start '%s' (%d)", m_set->Name, m_state);
+  SetState(S_Measuring);
+  StopThen([this] {
+    m_index = 0;
+    m_retries = 0;
+    m_isInstrumentLost = false;
+    OrderPositions();
+    for (const PositionPtr& position : m_order) position->Measured = false;
+    m_isSetOpen = true;
+    m_events.Notify(EE_BeginSet, m_set->CycleCount + 1);
+    OnBeginSet();
+    MeasureCurrent();
+  });
+}
+
+void MeasController::StopThen(std::function<void()> next) {
+  m_afterStop = std::move(next);
+  if (m_isStopping) return;
+  m_isStopping = IsMeasuring();
+  if (m_isStopping)
+    StopMeas();
+  else
+    std::exchange(m_afterStop, nullptr)();
+}
+
+void MeasController::Stop() {
+  m_isSetOpen = false;
+  if (m_state != S_Stoped) SetState(S_Stoped);
+  StopThen([this] { UpdateView(); });
+}
+
+void MeasController::Pause() {
+  if (m_state != S_Measuring && m_state != S_WaitingUser) return;
+  SetState(S_Paused);
+  StopThen([] {});
+}
+
+void MeasController::Resume() {
+  if (m_state != S_Paused) return;
+  if (!m_isSetOpen) return Start();
+  SetState(S_Measuring);
+  StopThen([this] { MeasureCurrent(); });
+}
+
+void MeasController::SkipPosition() {
+  if (!m_isSetOpen) return;
+  if (m_state != S_Measuring) SetState(S_Measuring);
+  StopThen([this] { MeasureNext(); });
+}
+
+void MeasController::FinishSet() {
+  if (m_state != S_WaitingUser) return;
+  SetState(S_Measuring);
+  StopThen([this] { CompleteSet(); });
+}
+
+void MeasController::StopAndClose(int exitCode) {
+  Stop();
+  StopThen([this, exitCode] { Close(exitCode); });
+}
+
+// ---- Where to aim
+
+GMPEx::Point MeasController::GetAim(const Position& position) const {
+  return m_set->PositToLast && !std::isnan(position.Last.x) ? position.Last : position.Design;
+}
+
+bool MeasController::GetDirection(const Position& position, double& hz, double& v) const {
+  SDI::PositionC target;
+  target.GetCRS() = {SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric};
+  target.SetCoordinates(GetAim(position).ToSDI());
+  return TBLEx::DirectionToPoint(target, position.MeasConfig.GetReflectorHeight(), hz, v);
+}
+
+void MeasController::OrderPositions() {
+  std::vector<TBLEx::AimT> aims;
+  double from = GMP::NaN();
+  for (const PositionPtr& position : m_set->Positions) {
+    TBLEx::AimT aim{GMP::NaN(), GMP::NaN()};
+    if (!GetDirection(*position, aim.Hz, aim.V)) aim = {GMP::NaN(), GMP::NaN()};
+    if (position->IsMaster) from = aim.Hz;  // its shift counts for all others
+    aims.push_back(aim);
+  }
+  m_order.clear();
+  for (const size_t i : TBLEx::OrderClockwise(aims, from)) m_order.push_back(m_set->Positions[i]);
+}
+
+const Position* MeasController::GetCurrent() const {
+  return m_index < m_order.size() ? m_order[m_index].get() : nullptr;
+}
+
+std::span<const PositionPtr> MeasController::GetRemaining() const {
+  return std::span(m_order).subspan(std::min(m_index + 1, m_order.size()));
+}
+
+bool MeasController::IsByHand() const {
+  return GetCurrent() && GetCurrent()->MeasConfig.GetATRMode() == TPI::MeasDataC::AM_Off;
+}
+
+// ---- One position after the other
+
+void MeasController::MeasureCurrent() {
+  double hz = 0, v = 0;
+  for (; m_index < m_order.size() && !GetDirection(*m_order[m_index], hz, v); ++m_index) {
+    Log().Write(LOG::Warning, "No direction to '%s'", m_order[m_index]->Name);
+    OnPositionMeasError(*m_order[m_index], TPI::ME_Unknown);
+  }
+  UpdateView();
+  if (m_index >= m_order.size()) return CompleteSet();
+
+  const Position& position = *m_order[m_index];
+  SetNarrowField(position.AtrFovReduct);
+  const auto how = IsByHand() ? TBLEx::SH_Turn : m_set->UseTwoFaces ? TBLEx::SH_BothFaces : TBLEx::SH_Measure;
+  const TBLEx::SetTargetT target{.Id = position.Name, .Config = position.MeasConfig, .Hz = hz, .V = v};
+  if (!CheckSensor(false) ||
+      TBLEx::StartSight(*this, target, TPI::Sensor()->GetFace(), how, true) != TBLEx::SS_Started) {
+    Log().Write(LOG::Error, "The instrument is not ready for '%s'", position.Name);
+    OnPositionMeasError(position, TPI::ME_AbortedOrOccupied);
+    m_isInstrumentLost = true;
+    CompleteSet();
+  }
+}
+
+void MeasController::MeasureNext() {
+  m_retries = 0;
+  ++m_index;
+  MeasureCurrent();
+}
+
+void MeasController::CompleteSet() {
+  m_isSetOpen = false;
+  OnSetCompleted();
+  UpdateView();
+}
+
+void MeasController::OnTargetPointMeasFinished(int result) {
+  MeasurementC::OnTargetPointMeasFinished(result);
+  if (result == TBL::MR_Aborted && std::exchange(m_isStopping, false)) {
+    if (const auto next = std::exchange(m_afterStop, nullptr)) next();
+    return;
+  }
+  if (!m_isSetOpen || m_isStopping || !GetCurrent()) return;
+  if (m_state == S_WaitingUser) {
+    if (result != TBL::MR_Ok || !GetCurrent()->Measured) return;  // a distance alone, or he tries again
+    SetState(S_Measuring);
+    MeasureNext();
+  } else if (m_state == S_Measuring) {
+    if (result != TBL::MR_Ok) return OnFailure();
+    if (!IsByHand()) return MeasureNext();
+    SetState(S_WaitingUser);
+    GUI::ShowInfo(Text(M_WPX_MANUAL_MEASURE));
+  }
+}
+
+void MeasController::OnFailure() {
+  const Position& position = *GetCurrent();
+  const int error = m_errors.TakeLastError();
+  Log().Write(LOG::Detail, "'%s' failed: %d, try %d", position.Name, error, m_retries + 1);
+  if (IsInstrumentFault(error) && m_retries >= RETRIES) {
+    OnPositionMeasError(position, error);
+    m_isInstrumentLost = true;
+    return CompleteSet();
+  }
+  if (!std::exchange(m_isStoreFault, false) && m_errors.IsRepeatWanted() && m_retries < RETRIES) {
+    ++m_retries;
+    return MeasureCurrent();
+  }
+  StringC text;
+  text.Format(Text(I_WPX_PT_IGNORED), position.Name);
+  GUI::ShowInfo(text);
+  OnPositionMeasError(position, error);
+  MeasureNext();
+}
+
+bool MeasController::Store() {
+  const PositionPtr position = m_index < m_order.size() ? m_order[m_index] : nullptr;
+  if (!m_isSetOpen || !position || !ValidateMeasData()) return false;
+  m_isStoreFault = true;
+  if (!OnPositionMeas(*position, GMPEx::Point(GetSurveyModel()->GetPosition()))) return false;
+  m_isStoreFault = false;
+  position->Measured = true;
+  position->MeasTime = BSS::ClockC::Instance().Now();
+  if (GetMeasState() != TBL::SS_Tracking) TPI::Sensor()->ResetDistance();
+  FinishMeas();
+  m_events.Notify(EE_Stored, int(m_index));
+  return true;
+}
+
+void MeasController::Report(const Position& position, int status) const {
+  if (!m_run.Reporter) return;
+  PositionMeasReport report{.Name = position.Name, .Status = status, .TimeUtc = BSS::ClockC::Instance().NowUtc()};
+  CPI::Sensor()->GetSerialNumber(report.Instrument);
+  if (status == MS_Measured || status == MS_Blunder) {
+    const TPI::MeasDataC& sight = GetSurveyModel()->GetMeasData();
+    report.Place = GMPEx::Point(GetSurveyModel()->GetPosition());
+    report.Hz = sight.GetHzAngle();
+    report.V = sight.GetVAngle();
+    report.SlopeDist = sight.GetSlopeDist();
+  }
+  m_run.Reporter->OnPositionMeas(report);
+}
+
+void MeasController::UpdateView() { GetTabbedDialog()->RefreshControls(); }
+}

@@ -1,0 +1,130 @@
+#include "measure/WPX_MeasPages.h"
+
+#include "WPX_Texts.h"
+#include "measure/WPX_MeasController.h"
+
+namespace WPX {
+namespace {
+using LineC = GUI::ComboLineCtrlC;
+using T = ToleranceCollection;
+enum ComponentT { C_East = 2, C_North, C_Height };
+
+LineC* AddLine(GUI::StandardDialogC& page, int kind, const StringC& caption) {
+  LineC* line = page.AddCtrl(std::make_unique<LineC>(kind));
+  line->SetCaption(caption);
+  line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  return line;
+}
+}
+
+// ---- What is measured
+
+MeasPage::MeasPage(const MeasController& run) : m_run(run) {
+  m_position = AddOutput(LineC::IC_String, Text(P_WPX_POINT_ID));
+  m_height = AddOutput(LineC::IC_Distance, HostText(HOST_ReflectorHeight));
+  m_easting = AddOutput(LineC::IC_Distance, HostText(HOST_Easting));
+  m_northing = AddOutput(LineC::IC_Distance, HostText(HOST_Northing));
+  m_elevation = AddOutput(LineC::IC_Distance, HostText(HOST_Height));
+  m_hz = AddOutput(LineC::IC_AngleHz, HostText(HOST_HorizontalAngle));
+  m_v = AddOutput(LineC::IC_AngleVt, HostText(HOST_VerticalAngle));
+  m_slope = AddOutput(LineC::IC_Distance, HostText(HOST_SlopeDistance));
+  m_plan = AddOutput(LineC::IC_Distance, HostText(HOST_HorizontalDistance));
+  m_onMeasured.Attach(run.GetSurveyModel()->GetPositionSubject());
+}
+
+GUI::ComboLineCtrlC* MeasPage::AddOutput(int kind, const StringC& caption) { return AddLine(*this, kind, caption); }
+
+void MeasPage::RefreshControls() {
+  const Position* position = m_run.GetCurrent();
+  m_position->GetStringInputCtrl()->SetString(position ? position->Name : StringC());
+  m_height->GetValueInputCtrl()->SetValue(position ? position->MeasConfig.GetReflectorHeight() : GMP::NaN());
+  const TBL::SurveyModelC& model = *m_run.GetSurveyModel();
+  const TPI::MeasDataC& sight = model.GetMeasData();
+  const bool hasPlace = model.GetPosition().GetNumOfDimensions() > 0;
+  const GMPEx::Point place = hasPlace ? GMPEx::Point(model.GetPosition()) : GMPEx::Point();
+  m_easting->GetValueInputCtrl()->SetValue(place.x);
+  m_northing->GetValueInputCtrl()->SetValue(place.y);
+  m_elevation->GetValueInputCtrl()->SetValue(place.z);
+  m_hz->GetValueInputCtrl()->SetValue(sight.IsHorizontalAngleValid() ? sight.GetHzAngle() : GMP::NaN());
+  m_v->GetValueInputCtrl()->SetValue(sight.IsVerticalAngleValid() ? sight.GetVAngle() : GMP::NaN());
+  m_slope->GetValueInputCtrl()->SetValue(sight.IsSlopeDistValid() ? sight.GetSlopeDist() : GMP::NaN());
+  m_plan->GetValueInputCtrl()->SetValue(sight.IsHorizontalDistValid() ? sight.GetHorizontalDist() : GMP::NaN());
+  StandardDialogC::RefreshControls();
+}
+
+// ---- How far it has moved
+
+CalcsPage::CalcsPage() : m_position(AddLine(*this, LineC::IC_String, Text(P_WPX_POINT_ID))) {
+  for (const auto& [component, text] : {std::pair(int(C_East), P_WPX_DISP_E),
+                                        {C_North, P_WPX_DISP_N},
+                                        {C_Height, P_WPX_DISP_H},
+                                        {T::TK_2D, P_WPX_DISP_2D},
+                                        {T::TK_3D, P_WPX_DISP_3D},
+                                        {T::TK_Along, P_WPX_DISP_LONG},
+                                        {T::TK_Across, P_WPX_DISP_TRANS},
+                                        {T::TK_Length, P_WPX_DISP_VECTOR_LENGTH}}) {
+    LineC* line = AddLine(*this, LineC::IC_Distance, Text(text));
+    line->GetValueInputCtrl()->SetDecimalPlaces(4);
+    m_lines.push_back({component, Text(text), line});
+  }
+}
+
+void CalcsPage::Show(const PositionResults& results, double lengthChange) {
+  const GMPEx::Point moved = PositionCalculator::Displacements(results);
+  const PositionRelativeData lengths = PositionCalculator::DisplacementsExtended(results);
+  const std::map<int, double> values{{C_East, moved.x},
+                                     {C_North, moved.y},
+                                     {C_Height, moved.z},
+                                     {T::TK_2D, lengths.Length2D},
+                                     {T::TK_3D, lengths.Length3D},
+                                     {T::TK_Along, results.VirtualLine.Along},
+                                     {T::TK_Across, results.VirtualLine.Across},
+                                     {T::TK_Length, lengthChange}};
+  m_position->GetStringInputCtrl()->SetString(results.Design->Name);
+  for (const LineS& line : m_lines) {
+    const int kind = line.component == C_Height ? int(T::TK_Height) : line.component;
+    line.ctrl->GetValueInputCtrl()->SetValue(values.at(line.component));
+    line.ctrl->SetCaption(line.caption + (results.ToleranceFlags.test(size_t(kind)) ? L" !" : L""));
+  }
+}
+
+void CalcsPage::Clear() {
+  m_position->GetStringInputCtrl()->SetEmpty();
+  for (const LineS& line : m_lines) {
+    line.ctrl->GetValueInputCtrl()->SetEmpty();
+    line.ctrl->SetCaption(line.caption);
+  }
+}
+
+// ---- The cycle
+
+InfoPage::InfoPage(const MeasController& run, AppModel& model)
+    : m_run(run),
+      m_model(model),
+      m_set(AddLine(*this, LineC::IC_String, Text(P_WPX_SET_ID))),
+      m_cycle(AddLine(*this, LineC::IC_Int, Text(P_WPX_SET_NUMBER))),
+      m_position(AddLine(*this, LineC::IC_String, Text(P_WPX_POINT_COUNT))),
+      m_heading(AddCtrl(std::make_unique<GUI::TextCtrlC>(1))) {
+  constexpr int mostEvents = 6;
+  m_heading->SetText(Text(P_WPX_SCHEDULER_PLANNING));
+  for (int i = 0; i < mostEvents; ++i) m_events.push_back(AddLine(*this, LineC::IC_String, {}));
+  m_onScheduler.Attach(model.GetScheduler().GetSubject());
+}
+
+void InfoPage::RefreshControls() {
+  m_set->GetStringInputCtrl()->SetString(m_run.GetSet().Name);
+  m_cycle->GetValueInputCtrl()->SetValue(m_run.GetSet().CycleCount + 1);
+  StringC place;
+  place.Format(Text(T_WPX_MEAS_FORMAT), std::min(m_run.GetIndex() + 1, m_run.GetCount()), m_run.GetCount());
+  m_position->GetStringInputCtrl()->SetString(place);
+  const auto events = m_model.GetScheduler().GetEvents();
+  m_heading->SetHidden(events.empty());
+  for (size_t i = 0; i < m_events.size(); ++i) {
+    m_events[i]->SetHidden(i >= events.size());
+    if (i >= events.size()) continue;
+    m_events[i]->SetCaption(AppModel::GetEventText(events[i].Id));
+    m_events[i]->GetStringInputCtrl()->SetString(FormatUtcAsLocal(events[i].StartUtc));
+  }
+  StandardDialogC::RefreshControls();
+}
+}

@@ -1,0 +1,312 @@
+#include "measure/WPX_MonitoringMeas.h"
+
+#include "WPX_Texts.h"
+#include "app/AppConfig.h"
+#include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
+#include "base/Archive.h"
+#include "base/Cpi.h"
+#include "brannlib/run/UTLEx_Space.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+#include "gui/Menu.h"
+#include "gui/Message.h"
+#include "results/WPX_ActivityLog.h"
+#include "sets/WPX_PositionSetModel.h"
+
+namespace WPX {
+namespace {
+constexpr int CTL_StationWizard = 102, RESULT_Kind = 80, OP_Distance = 1, MSG_Alarm = 9999;
+constexpr unsigned ARCHIVE_Page = 8, AFTER_A_FAULT = 60;
+constexpr std::chrono::milliseconds LIVE_INTERVAL{200};
+
+LOG::ChannelC& Log() { return UTLEx::ThisAppC::Log(); }
+
+StringC FormatLength(double metres) { return GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance, true, 4); }
+}
+
+std::unique_ptr<GUI::ControllerC> CreateMonitoringMeas(AppModel& model, const RunS& run) {
+  if (!QTN_ASSERT(model.GetMonitoringSet())) return nullptr;
+  return std::make_unique<MonitoringMeasController>(model.GetMonitoringSet(), model, run);
+}
+
+MonitoringMeasController::MonitoringMeasController(std::shared_ptr<MonitoringSet> set, AppModel& model, const RunS& run)
+    : MeasController(set, model, run), m_set(std::move(set)) {
+  m_onNextSet.Attach(m_nextSet.GetSubject());
+}
+
+// ---- Life
+
+void MonitoringMeasController::OnInitController() {
+  MeasController::OnInitController();
+  GUI::TabbedDialogC& tabs = *GetTabbedDialog();
+  m_calcsPage = tabs.AddPage(std::make_unique<CalcsPage>(), Text(P_WPX_DISP_3D_ABBR));
+  m_infoPage = tabs.AddPage(std::make_unique<InfoPage>(*this, GetAppModel()), Text(TT_WPX_MONITORING_INFO));
+  CPI::ConfigSetArchiveC archive(WPX_APP_ID, ARCHIVE_Page);
+  int page = 0;
+  if (archive.Open() && archive.Read(page)) tabs.SetActivePage(page);
+  GetMeasResults()->SetResultKind(RESULT_Kind);
+}
+
+void MonitoringMeasController::OnControllerActivated() {
+  m_set->Segments.Rebuild(m_set->Positions);
+  m_segments.SetSegments(m_set->Segments.Segments);
+  m_history.LoadReferences(*m_set);
+  GetAppModel().SetEngine(this);
+  GetAppModel().InitScheduler();
+  GetAppModel().GetScheduler().Start();
+  MeasController::OnControllerActivated();
+}
+
+void MonitoringMeasController::OnControllerClosed(int result) {
+  m_nextSet.Stop();
+  GetAppModel().SetEngine(nullptr);
+  CPI::ConfigSetArchiveC archive(WPX_APP_ID, ARCHIVE_Page);
+  archive.SetVersionNumber(1);
+  archive.Write(GetTabbedDialog()->GetActivePage());
+  QTN_ASSERT(archive.Store());
+  MeasController::OnControllerClosed(result);
+}
+
+void MonitoringMeasController::UpdateView() {
+  using M = AppModel;
+  StringC title, cycle;
+  double next = 0;
+  cycle.Format(Text(T_WPX_MEAS_SET_FORMAT), StringC::Formatted(L"%d", m_set->CycleCount + 1));
+  if (GetState() == S_Measuring || GetState() == S_WaitingUser) {
+    title.Format(Text(T_WPX_MEAS_FORMAT), std::min(GetIndex() + 1, GetCount()), GetCount());
+    title += L", " + cycle;
+  } else if (GetAppModel().GetItemVal(M::MI_NextSet, next)) {
+    title.Format(Text(T_WPX_NEXT_SET_AT), FormatUtcAsLocal(next));
+  } else {
+    title.Format(Text(T_WPX_MEAS_SET_FORMAT), m_set->Name);
+  }
+  GetTabbedDialog()->SetTitle(title);
+  MeasController::UpdateView();
+}
+
+// ---- A cycle
+
+void MonitoringMeasController::OnBeginSet() {
+  ActivityLog::Write("MeasSet", 0, m_set->Name);
+  m_cycle.Reset();
+  m_alarms.clear();
+  m_segments.PrepareForNewSet(m_set->CycleCount + 1);
+  m_calcsPage->Clear();
+  GetAppModel().PlanNextSet();
+  if (m_set->StoreMeasPoint) CreateCycleRecord();
+}
+
+bool MonitoringMeasController::CreateCycleRecord() {
+  SDI::VersionC version;
+  QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(WPX_APP_ID, version));
+  auto* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  const bool isWritten = job && ABL::WriteToJob(job, [&] {
+                           m_cycle = job->Add(ODM::DbApplicationC(APPLICATION_Measurements, ODM::DbApplicationC::AK_TPS,
+                                                                  WPX_APP_ID, version.GetNumber()));
+                           const double now = BSS::ClockC::Instance().Now();
+                           m_cycle->SetTime(now);
+                           m_cycle->SetModificationTime(now);
+                           DbMonitoringMeasResultAccessor record;
+                           if (!record.AttachResults(m_cycle)) return false;
+                           record.SetSetUniqueId(m_set->Record.GetUniqueId());
+                           return true;
+                         });
+  if (!isWritten) m_cycle.Reset();
+  GetMeasResults()->SetApplication(m_cycle);
+  return isWritten;
+}
+
+GMPEx::Point MonitoringMeasController::GetAim(const Position& position) const {
+  return m_set->PositToLast ? MeasController::GetAim(position)
+                            : m_history.FindReference(position, BSS::ClockC::Instance().Now());
+}
+
+PositionPtr MonitoringMeasController::Find(const Position& position) const {
+  return m_set->Positions.FindByName(position.Name);
+}
+
+bool MonitoringMeasController::OnPositionMeas(Position& position, const GMPEx::Point& place) {
+  const GMPEx::Point expected = GetAim(position);
+  const double distance =
+      std::isnan(place.z) || std::isnan(expected.z) ? expected.Distance2DTo(place) : expected.Distance3DTo(place);
+  const bool isBlunder = m_set->UseBlunder && distance > m_set->Blunder;
+  if (!StorePosition(position, place, isBlunder)) return false;
+  Report(position, isBlunder ? MS_Blunder : MS_Measured);
+  ActivityLog::Write("MeasPos", isBlunder ? MS_Blunder : 0, position.Name);
+  if (isBlunder) {
+    StringC text;
+    text.Format(Text(I_WPX_PT_BLANDER_ERR), FormatLength(distance), position.Name);
+    GUI::ShowInfo(text);
+    return true;
+  }
+  if (m_set->AsSolid && m_set->PositToLast && position.IsMaster)
+    ShiftRemaining({place.x - expected.x, place.y - expected.y, place.z - expected.z});
+  TakeResults(Find(position), place);
+  return true;
+}
+
+// A prism and where it stands now arrive together, or not at all.
+bool MonitoringMeasController::StorePosition(Position& position, const GMPEx::Point& place, bool isBlunder) {
+  const GMPEx::Point former = position.Last;
+  if (!isBlunder) position.Last = place;
+  if (!m_set->StoreMeasPoint) {
+    StringC text;
+    text.Format(Text(I_WPX_PT_MEASURED), position.Name);
+    GUI::ShowInfo(text);
+    return true;
+  }
+  auto* results = GetMeasResults();
+  const bool isStored =
+      (m_cycle.IsValid() || CreateCycleRecord()) && PrepareStore() && ABL::WriteToJob(m_cycle->GetDatabase(), [&] {
+        results->SetTime(BSS::ClockC::Instance().Now());
+        if (!results->Store()) return false;
+        if (isBlunder) results->GetTechPointRef()->SetCoordinateClass(SDI::PositionC::CC_Estimated);
+        WriteLastPlace(position);
+        return true;
+      });
+  if (!isStored) position.Last = former;
+  results->Finish();
+  return isStored;
+}
+
+void MonitoringMeasController::ShiftRemaining(const GMPEx::Point& by) {
+  for (const PositionPtr& other : GetRemaining()) {
+    const GMPEx::Point from = GetAim(*other);
+    other->Last = {from.x + by.x, from.y + by.y, std::isnan(by.z) ? from.z : from.z + by.z};
+  }
+}
+
+void MonitoringMeasController::TakeResults(const PositionPtr& position, const GMPEx::Point& place) {
+  const double now = BSS::ClockC::Instance().Now();
+  const GMPEx::Point reference = m_history.FindReference(*position, now);
+  PositionResults results = PositionCalculator::Calculate(*m_set, position, place, reference);
+  const double change = m_segments.CheckPosition(position, place, reference);
+  results.ToleranceFlags.set(ToleranceCollection::TK_Length,
+                             IsExceeded(m_set->Tolerances.Get(ToleranceCollection::TK_Length), change));
+  const auto stored = GetMeasResults()->GetTechPointRef();
+  m_segments.AddPosition(position, {now, place, stored.GetUniqueId(), m_set->CycleCount + 1}, reference);
+  m_calcsPage->Show(results, change);
+  TakeAlarms(results, change);
+}
+
+void MonitoringMeasController::TakeAlarms(const PositionResults& results, double lengthChange) {
+  using T = ToleranceCollection;
+  const PositionRelativeData moved = PositionCalculator::DisplacementsExtended(results);
+  for (const auto& [kind, value] : {std::pair(T::TK_2D, moved.Length2D),
+                                    {T::TK_3D, moved.Length3D},
+                                    {T::TK_Height, PositionCalculator::Displacements(results).z},
+                                    {T::TK_Along, results.VirtualLine.Along},
+                                    {T::TK_Across, results.VirtualLine.Across},
+                                    {T::TK_Length, lengthChange}}) {
+    if (!results.ToleranceFlags.test(size_t(kind))) continue;
+    ActivityLog::Write("Tolerance", kind, results.Design->Name + L" " + FormatLength(value));
+    m_alarms.push_back(results.Design->Name + L", " + T::GetLabel(kind) + L": " + FormatLength(value));
+  }
+}
+
+// One box for the whole cycle. The run goes on beneath it.
+void MonitoringMeasController::ShowAlarms() {
+  constexpr size_t mostLines = 8;
+  static bool isShown = false;
+  if (m_alarms.empty() || !m_set->ShowMeasErrors || isShown) return;
+  StringC text = Text(M_WPX_TOLERANCES_EXCEEDED);
+  for (size_t i = 0; i < std::min(m_alarms.size(), mostLines); ++i) text += L"\n" + m_alarms[i];
+  if (m_alarms.size() > mostLines) text += L"\n...";
+  isShown = true;
+  BSS::EventQueueC::Ui().Post([text, seconds = m_set->MeasErrorTimeout] {
+    using BoxT = GUI::MessageDialogC;
+    GUI::ShowMessage(BoxT::MT_Warning, MSG_Alarm, text, BoxT::MBR_Ok, -1, seconds > 0 ? seconds : 65535);
+    isShown = false;
+  });
+}
+
+void MonitoringMeasController::OnPositionMeasError(const Position& position, int error) {
+  Report(position, error + 1);
+  ActivityLog::Write("MeasPos", error ? error : -1, position.Name);
+}
+
+// Distances that keep coming, while one prism is followed.
+void MonitoringMeasController::OnDistMeasMethodEvent(int event, int operation) {
+  MeasController::OnDistMeasMethodEvent(event, operation);
+  const auto now = BSS::ClockC::Instance().Tick();
+  if (event != ABL::OE_Success || operation != OP_Distance || GetMeasState() != TBL::SS_Tracking || !GetCurrent() ||
+      now - m_lastLive < LIVE_INTERVAL)
+    return;
+  m_lastLive = now;
+  const PositionPtr position = Find(*GetCurrent());
+  const GMPEx::Point place(GetSurveyModel()->GetPosition());
+  const GMPEx::Point reference = m_history.FindReference(*position, BSS::ClockC::Instance().Now());
+  m_calcsPage->Show(PositionCalculator::Calculate(*m_set, position, place, reference),
+                    m_segments.CheckPosition(position, place, reference));
+}
+
+// ---- Between two cycles
+
+void MonitoringMeasController::WriteCycleEnd(int number) {
+  if (!m_cycle.IsValid()) return;
+  const bool isWritten = ABL::WriteToJob(m_cycle->GetDatabase(), [&] {
+    const double now = BSS::ClockC::Instance().Now();
+    DbMonitoringMeasResultAccessor cycle, set;
+    if (!cycle.AttachResults(m_cycle)) return false;
+    cycle.SetSetCount(number);
+    m_cycle->SetModificationTime(now);
+    if (set.AttachResults(m_set->Record)) {
+      set.SetSetCount(set.GetSetCount() + 1);
+      m_set->Record->SetModificationTime(now);
+    }
+    return true;
+  });
+  if (isWritten) m_history.Append({m_cycle, m_cycle->GetTime(), m_cycle->GetModificationTime(), number});
+}
+
+void MonitoringMeasController::OnSetCompleted() {
+  const int number = m_set->CycleCount + 1;
+  WriteCycleEnd(number);
+  m_set->CycleCount = number;
+  ShowAlarms();
+  ActivityLog::Write("EndMeasSet", IsInstrumentLost() ? TPI::ME_AbortedOrOccupied : 0);
+  Log().Write(LOG::Detail, "Cycle %d ended. Battery: %d", number, CPI::Sensor()->GetBatteryLevel());
+  GetEngineSubject().Notify(EE_SetCompleted, number);
+
+  int wanted = 1;
+  const AppModel::ModeT mode = GetAppModel().GetMode();
+  const bool hasEnd = mode == AppModel::MM_Measure || mode == AppModel::MM_MeasureAndResults;
+  if (hasEnd && (!GetAppModel().GetItemVal(AppModel::MI_MonitoringSetsToMeas, wanted) || number >= wanted)) {
+    SetState(S_Stoped);
+    Close(GUI::EC_KEY_CONT);
+    return;
+  }
+  SetState(S_Paused);  // what is due runs now
+  if (hasEnd || mode == AppModel::MM_MeasureConsecutively) GoOn(IsInstrumentLost() ? AFTER_A_FAULT : 0);
+}
+
+void MonitoringMeasController::GoOn(unsigned afterSeconds) { m_nextSet.Start(afterSeconds); }
+
+void MonitoringMeasController::OnNextSet(int, int) {
+  if (GetState() == S_Paused && !GetController(CTL_StationWizard)) Start();
+}
+
+void MonitoringMeasController::Stop() {
+  m_nextSet.Stop();
+  MeasController::Stop();
+}
+
+// ---- The station
+
+bool MonitoringMeasController::RunStationWizard() {
+  if (GetState() == S_Measuring || GetState() == S_WaitingUser || GetController(CTL_StationWizard)) return false;
+  const auto set = GetAppModel().GetResectionSet();
+  if (!set) return true;
+  set->ShowResults = false;
+  auto* wizard = AddController(CTL_StationWizard, CreateResectionMeas(GetAppModel(), {.StartNow = true}));
+  return !wizard || QTN_ASSERT(SetActiveController(CTL_StationWizard, IsActive()));
+}
+
+void MonitoringMeasController::OnActiveControllerClosed(int id, int result) {
+  MeasController::OnActiveControllerClosed(id, result);
+  RemoveController(id);
+  if (id != CTL_StationWizard || GetState() != S_Paused) return;
+  const AppModel::ModeT mode = GetAppModel().GetMode();
+  if (mode != AppModel::MM_MeasureEvery && mode != AppModel::MM_MeasureScheduled) GoOn(0);
+}
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include "measure/WPX_MeasController.h"
+#include "measure/WPX_MeasPages.h"
+#include "results/WPX_Measurements.h"
+
+namespace WPX {
+// Watches a set: stores each cycle, compares each prism with its reference, raises alarms and decides what comes next.
+// Closes with EC_KEY_CONT when all cycles are done.
+class MonitoringMeasController : public MeasController {
+ public:
+  MonitoringMeasController(std::shared_ptr<MonitoringSet>, AppModel&, const RunS&);
+  void OnInitController() override;
+  void OnControllerActivated() override;
+  void OnControllerClosed(int result) override;
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnDistMeasMethodEvent(int event, int operation) override;
+  bool RunStationWizard() override;
+  void Stop() override;
+
+ protected:
+  void OnBeginSet() override;
+  bool OnPositionMeas(Position&, const GMPEx::Point& place) override;
+  void OnPositionMeasError(const Position&, int error) override;
+  void OnSetCompleted() override;
+  GMPEx::Point GetAim(const Position&) const override;
+  void UpdateView() override;
+
+ private:
+  bool CreateCycleRecord();
+  bool StorePosition(Position&, const GMPEx::Point& place, bool isBlunder);
+  void ShiftRemaining(const GMPEx::Point& by);
+  void TakeResults(const PositionPtr&, const GMPEx::Point& place);
+  void TakeAlarms(const PositionResults&, double lengthChange);
+  void ShowAlarms();
+  void WriteCycleEnd(int number);
+  void GoOn(unsigned afterSeconds);
+  void OnNextSet(int, int);
+  PositionPtr Find(const Position&) const;
+
+  const std::shared_ptr<MonitoringSet> m_set;
+  ODM::DbApplicationRefC m_cycle;
+  MeasurementsReader m_history;
+  SegmentCalculator m_segments;
+  std::vector<StringC> m_alarms;  // of this cycle
+  CalcsPage* m_calcsPage = nullptr;
+  InfoPage* m_infoPage = nullptr;
+  BSS::ClockTimeT m_lastLive{};
+  GUIEx::SleepTimer m_nextSet;  // without a break
+  OBS::ObserverC m_onNextSet{this, &MonitoringMeasController::OnNextSet};
+};
+}

@@ -1,0 +1,80 @@
+#pragma once
+#include "gui/Model.h"
+#include "measure/WPX_MeasurementEngine.h"
+#include "schedule/WPX_Scheduler.h"
+
+namespace WPX {
+// What the app is set to, the sets in use, and what happens when. Lengths and times are days, the interval is hours.
+// First starts are local, next starts UTC; a recurrence is a text, "fix:61".
+class AppModel : public GUI::GModelC {
+ public:
+  enum ItemT {
+    MI_RebootScheduleRepeat = 23,  // FT_Auto or FT_Scheduled
+    MI_RebootScheduleStart,
+    MI_RebootScheduleRecurrenceCfgStr,
+    MI_MonitoringMode = 100,
+    MI_MonitoringSetsToMeas,
+    MI_MonitoringSetsInterval = 103,
+    MI_MonitoringScheduleStart,
+    MI_MonitoringScheduleRecurrenceCfgStr,
+    MI_MonitoringManualStartDateTime,
+    MI_NextSet = 107,
+    MI_NextSetup,
+    MI_NextReboot,
+    MI_NextSend2Mail,
+    MI_NextVigilant,
+    MI_NextStrongbox,
+    MI_NextSchedule = 114,
+    MI_EngineeExportTpsObs
+  };
+  enum ModeT {
+    MM_Measure = 1,           // so many cycles
+    MM_MeasureAndResults,     // the same, then their results
+    MM_MeasureConsecutively,  // without a break
+    MM_MeasureEvery,          // at an interval
+    MM_MeasureScheduled       // by the calendar
+  };
+  struct EngineeringSettings {
+    bool ResendMessagesLost = false, StoreMeasPoint = true;
+  };
+
+  AppModel();
+
+  // ---- Settings
+
+  void LoadConfig();
+  bool StoreConfig();
+  ModeT GetMode() const;
+  EngineeringSettings GetEngineeringSettings() const;
+  bool SetEngineeringSettings(const EngineeringSettings&);
+
+  // ---- In use
+
+  std::shared_ptr<MonitoringSet> GetMonitoringSet() const { return m_set; }
+  void SetActiveSet(std::shared_ptr<MonitoringSet> set) { m_set = std::move(set); }
+  std::shared_ptr<ResectionSet> GetResectionSet() const { return m_resection; }
+  void SetActiveSet(std::shared_ptr<ResectionSet> set) { m_resection = std::move(set); }
+  MeasurementEngineI* GetEngine() const { return m_engine; }  // null: nothing measures
+  void SetEngine(MeasurementEngineI* engine) { m_engine = engine; }
+
+  // ---- What happens when
+
+  Scheduler& GetScheduler() { return m_scheduler; }
+  void InitScheduler();  // its events as the settings and sets say. It runs on when it did
+  void PlanNextSet();    // a cycle at an interval has begun: the next one follows by itself
+  void StopScheduler();  // and forgets what was to come
+  static StringC GetEventText(const std::string& eventId);
+
+ private:
+  void OnScheduler(int, int);
+  void Plan(const std::string& eventId, double firstLocal, const std::string& recurrence,
+            std::unique_ptr<SchedulerCommand>);
+  double GetItem(int item) const;  // 0: empty
+  std::string GetRecurrence(int item) const;
+  std::shared_ptr<MonitoringSet> m_set;
+  std::shared_ptr<ResectionSet> m_resection;
+  MeasurementEngineI* m_engine = nullptr;
+  Scheduler m_scheduler;
+  OBS::ObserverC m_onScheduler{this, &AppModel::OnScheduler};
+};
+}

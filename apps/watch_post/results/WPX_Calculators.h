@@ -1,0 +1,81 @@
+#pragma once
+#include "results/WPX_Measurements.h"
+
+namespace WPX {
+// How a prism has moved. For one measurement Avg, Min and Max are the same.
+struct PositionResults {
+  PositionPtr Design;
+  GMPEx::Point NullRefPoint;  // what it is compared with; undefined: the design place
+  struct {
+    int Count = 0;
+    GMPEx::Point Std, Avg, Min, Max;
+  } StaCoord;
+  struct {
+    double Along = GMP::NaN(), Across = GMP::NaN();  // NaN: there is no azimuth
+  } VirtualLine;
+  std::bitset<11> ToleranceFlags;  // by ToleranceCollection::KindT
+
+  GMPEx::Point GetReference() const { return std::isnan(NullRefPoint.x) ? Design->Design : NullRefPoint; }
+};
+
+struct SegmentMeasure {
+  double Time;
+  int SetNumber;
+  uint32_t MeasId1, MeasId2;
+  double Length, RefLength;
+};
+
+struct SegmentResults {
+  SegmentPtr Design;
+  double NullRefLength = 0;  // of the last measure
+  std::vector<SegmentMeasure> Measures;
+  struct {
+    int Count = 0;
+    double Std = 0, Avg = 0, Min = 0, Max = 0;
+  } StaLength;
+
+  double GetMaxLengthError() const;  // the greater one by size, with its sign
+};
+
+struct PositionRelativeData {
+  double Length2D, Length3D, Azimuth, Elevation;
+};
+
+// What has moved further than that. Slack: limits are kept as short numbers.
+bool IsExceeded(std::optional<float> tolerance, double value);
+
+struct PositionCalculator {
+  static void Statistics(PositionResults&, std::span<const Measurement>);
+  static GMPEx::Point Displacements(const PositionResults&);
+  static PositionRelativeData DisplacementsExtended(const PositionResults&);
+  static void LineDisplacements(PositionResults&, double azimuth);
+  // An undefined value exceeds nothing.
+  static void Tolerances(PositionResults&, const ToleranceCollection&);
+  // All of it for one measurement, against that reference.
+  static PositionResults Calculate(const MonitoringSet&, const PositionPtr&, const GMPEx::Point& place,
+                                   const GMPEx::Point& reference);
+};
+
+// Follows the lengths between prisms, cycle by cycle. A cycle in which one end is missing has no length.
+class SegmentCalculator {
+ public:
+  void SetSegments(const std::vector<SegmentPtr>&);  // the enabled ones
+  void PrepareForNewSet(int setNumber);
+  // The numbers of the segments that have a new length now.
+  std::vector<size_t> AddPosition(const PositionPtr&, const Measurement&, const GMPEx::Point& reference);
+  // The change of that prism's lengths that is greatest by size, if it stood there. NaN: no other end was measured.
+  double CheckPosition(const PositionPtr&, const GMPEx::Point& place, const GMPEx::Point& reference) const;
+  void CalculateStatistics();
+  std::vector<SegmentResults>& GetResults() { return m_results; }
+
+ private:
+  struct EndT {
+    uint32_t PointId;
+    GMPEx::Point Place, Reference;
+  };
+  std::vector<SegmentResults> m_results;
+  std::unordered_map<const Position*, std::vector<size_t>> m_segmentsOf;
+  std::unordered_map<const Position*, EndT> m_measured;  // in this cycle
+  int m_setNumber = 0;
+};
+}

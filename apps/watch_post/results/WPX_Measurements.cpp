@@ -1,0 +1,117 @@
+#include "results/WPX_Measurements.h"
+
+#include "WPX_Texts.h"
+#include "app/AppSystemInfo.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+#include "job/Filters.h"
+#include "sets/WPX_PositionSetModel.h"
+
+namespace WPX {
+namespace {
+ODM::DbDatabaseC* GetJob() { return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob); }
+
+// Its number; 0: it belongs to another set, or was cut off.
+int GetNumber(const ODM::DbApplicationRefC& cycle, const PositionSet& set) {
+  DbMonitoringMeasResultAccessor record;
+  const bool isOwn = record.AttachResults(cycle, false) && record.GetSetUniqueId() == set.Record.GetUniqueId();
+  return isOwn ? record.GetSetCount() : 0;
+}
+
+void SelectCycles(ODM::DbDatabaseC& job, ODM::DbApplicationIteratorC& to) {
+  ODM::DbApplicationNameFilterC isCycle(APPLICATION_Measurements, WPX_APP_ID);
+  const ODM::DbApplicationFilterListC filters{&isCycle};
+  ODM::DbApplicationExtentC(job).Select(to, &filters);
+}
+}
+
+int GetLastCycleNumber(const PositionSet& set) {
+  ODM::DbDatabaseC* job = GetJob();
+  if (!job || !set.Record.IsValid()) return 0;
+  ODM::DbApplicationIteratorC it;
+  SelectCycles(*job, it);
+  for (bool more = it.Last(); more; more = it.Previous())
+    if (const int number = GetNumber(it.GetCurrent(), set)) return number;
+  return 0;
+}
+
+bool MeasurementsReader::Load(const MonitoringSet& set, const TimeRange* local, GUIEx::ProgressI* progress) {
+  m_fixTime = set.TolRefTime;
+  m_cycles.clear();
+  m_measurements.clear();
+  ODM::DbDatabaseC* job = GetJob();
+  if (!job || !set.Record.IsValid()) return false;
+  try {
+    ODM::DbApplicationIteratorC it;
+    SelectCycles(*job, it);
+    GUIEx::ProgressManager steps(progress);
+    steps.SetMaximum(it.Count());
+    for (bool more = it.First(); more; more = it.Next()) {
+      if (!steps.Increment()) return false;
+      const auto application = it.GetCurrent();
+      const double end = application->GetModificationTime();
+      if (local && (end < local->Start || end > local->End)) continue;
+      if (const int number = GetNumber(application, set))
+        m_cycles.push_back({application, application->GetTime(), end, number});
+    }
+    for (const Cycle& cycle : m_cycles) {
+      if (progress && progress->IsAborted()) return false;
+      ReadPoints(cycle);
+    }
+    return true;
+  } catch (const ODM::DbErrorC& error) {
+    UTLEx::ThisAppC::Log().Write(LOG::Error, "Measurements: %s", error.what());
+    return false;
+  }
+}
+
+bool MeasurementsReader::LoadReferences(const MonitoringSet& set) {
+  m_fixTime = set.TolRefTime;
+  m_cycles.clear();
+  m_measurements.clear();
+  if (m_fixTime == Time::FT_Auto) return true;
+  const double now = BSS::ClockC::Instance().Now();
+  const TimeRange needed{now - 1.5 * TimeRangeToDays(m_fixTime) - 1, now + 1};
+  return Load(set, &needed);
+}
+
+void MeasurementsReader::Append(const Cycle& cycle) {
+  m_cycles.push_back(cycle);
+  ReadPoints(m_cycles.back());
+}
+
+void MeasurementsReader::ReadPoints(const Cycle& cycle) {
+  const auto number = static_cast<int>(&cycle - m_cycles.data());
+  ODM::DbTechPointCoordinateClassFilterC isMeasured(SDI::PositionC::CCF_Measured);
+  ODM::DbTechPointStatusFilterC exists(0, ODM::DbTechnicalPointC::TS_Deleted);
+  const ODM::DbTechnicalPointFilterListC filters{&isMeasured, &exists};
+  ODM::DbTechnicalPointIteratorC it;
+  cycle.Application->GetTechnicalPoints().Select(it, &filters);
+  for (bool more = it.First(); more; more = it.Next()) {
+    const auto point = it.GetCurrent();
+    m_measurements[point->GetPointId().str()].push_back(
+        {point->GetTime(), GMPEx::Point(point->GetPosition()), point.GetUniqueId(), cycle.SetNumber, number});
+  }
+}
+
+const std::vector<Measurement>& MeasurementsReader::GetMeasurements(const StringC& position) const {
+  static const std::vector<Measurement> none;
+  const auto found = m_measurements.find(position.str());
+  return found == m_measurements.end() ? none : found->second;
+}
+
+GMPEx::Point MeasurementsReader::FindReference(const Position& position, double time) const {
+  if (m_fixTime == Time::FT_Auto) return position.Design;
+  const double wanted = GetTimeRangeStart(time, m_fixTime), half = (time - wanted) / 2;
+  const Measurement* nearest = nullptr;
+  const auto isNearer = [&](const Measurement& m) {
+    return !nearest || std::abs(m.Time - wanted) < std::abs(nearest->Time - wanted);
+  };
+  // Nearly sorted: job times are local, and once a year an hour comes twice.
+  constexpr double repeatedHour = 1.0 / 24;
+  const auto& all = GetMeasurements(position.Name);
+  for (auto m = std::ranges::lower_bound(all, wanted - half - repeatedHour, {}, &Measurement::Time);
+       m != all.end() && m->Time <= wanted + half + repeatedHour; ++m)
+    if (m->Time < time && std::abs(m->Time - wanted) <= half && isNearer(*m)) nearest = &*m;
+  return nearest ? nearest->Place : position.Design;
+}
+}

@@ -1,0 +1,39 @@
+#include "schedule/WPX_Commands.h"
+
+#include "WPX_Texts.h"
+#include "app/Restart.h"
+#include "gui/Message.h"
+#include "model/WPX_AppModel.h"
+
+namespace WPX {
+bool MeasureSetCmd::Execute(const ScheduleEvent&) {
+  MeasurementEngineI* engine = m_model.GetEngine();
+  if (!engine) return false;
+  if (engine->GetState() == MeasurementEngineI::S_Measuring) return true;
+  if (engine->GetState() == MeasurementEngineI::S_WaitingUser) {
+    engine->FinishSet();
+    return false;
+  }
+  engine->Start();
+  return true;
+}
+
+bool MeasureResectionCmd::Execute(const ScheduleEvent&) {
+  MeasurementEngineI* engine = m_model.GetEngine();
+  return engine && engine->RunStationWizard();
+}
+
+bool ResetCmd::Execute(const ScheduleEvent&) {
+  BSS::EventQueueC::Ui().Post([model = Ptr(&m_model)] {
+    constexpr int secondsToRead = 30;
+    using BoxT = GUI::MessageDialogC;
+    const auto lock = model->GetScheduler().Lock();
+    if (GUI::ShowMessage(BoxT::MT_Info, 0, Text(M_WPX_REBOOT_IN), BoxT::MBR_Cancel, -1, secondsToRead) !=
+        BoxT::MBR_TimeOut)
+      return;
+    model->StoreConfig();
+    ABL::RestartC::Request();
+  });
+  return true;
+}
+}

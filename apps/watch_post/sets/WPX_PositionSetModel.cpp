@@ -1,0 +1,481 @@
+#include "sets/WPX_PositionSetModel.h"
+
+#include "WPX_Texts.h"
+#include "app/AppConfig.h"
+#include "app/Helpers.h"
+#include "app/Jobs.h"
+#include "base/Clock.h"
+#include "brannlib/jobs/ODMEx_DbJob.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+#include "job/Filters.h"
+#include "sets/WPX_Fields.h"
+#include "sets/WPX_SetDefaults.h"
+
+namespace WPX {
+namespace {
+using V = ODM::DbVariantC;
+constexpr double SAME_PLACE = 1e-6;
+constexpr float NO_TOLERANCE = std::numeric_limits<float>::max();
+constexpr double OLDEST_SETUP = 50;  // days
+
+ODM::DbDatabaseC* GetJob() { return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob); }
+double Now() { return BSS::ClockC::Instance().Now(); }
+
+template <class RefT>
+bool IsIn(const ODM::DbDatabaseC& job, const RefT& record) {
+  return record.IsValid() && record->GetDatabase() == &job;
+}
+
+// True for two undefined ones as well.
+bool IsSame(double a, double b) { return std::abs(a - b) < SAME_PLACE || (std::isnan(a) && std::isnan(b)); }
+bool IsSame(const GMPEx::Point& a, const GMPEx::Point& b) {
+  return IsSame(a.x, b.x) && IsSame(a.y, b.y) && IsSame(a.z, b.z);
+}
+
+SDI::PositionC MakePosition(const GMPEx::Point& place, int coordinateClass) {
+  SDI::PositionC position;
+  position.GetCRS() = {SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric};
+  position.SetCoordinates(place.ToSDI());
+  position.SetCoordinateClass(coordinateClass);
+  position.SetCoordinateSubClass(SDI::PositionC::CSC_User);
+  position.SetCoordinateSourcePos(SDI::PositionC::CSRC_Entered);
+  position.SetCoordinateSourceHgt(SDI::PositionC::CSRC_Entered);
+  return position;
+}
+
+void ExchangeMeasConfig(FieldsC& fields, TPI::MeasConfigC& config, bool& fovReduct) {
+  int atr = config.GetATRMode(), visibility = config.GetATRVisibility(), mode = config.GetEDMMode(),
+      kind = config.GetEDMKind(), count = config.GetAvgNumber();
+  fields("AtrMode", V::VT_UShort, atr);
+  fields("LowVisMode", V::VT_UShort, visibility);
+  fields("AtrFovReductOn", fovReduct);
+  fields("MeasMode", V::VT_UShort, mode);
+  fields("EdmKind", V::VT_UShort, kind);
+  fields("EdmAvgNr", V::VT_UShort, count);
+  if (fields.IsWriting()) return;
+  config.SetEDMKind(kind);
+  config.SetEDMMode(mode);
+  config.SetATRMode(atr);
+  config.SetATRVisibility(visibility);
+  config.SetAvgNumber(count);
+}
+
+void ExchangePosition(FieldsC& fields, Position& position) {
+  StringC reflector = position.MeasConfig.GetReflectorName();
+  float height = position.MeasConfig.GetReflectorHeight();
+  fields("Name", position.Name);
+  fields("E", V::VT_Real, position.Design.x, V::U_Length);
+  fields("N", V::VT_Real, position.Design.y, V::U_Length);
+  fields("H", V::VT_Real, position.Design.z, V::U_Length);
+  fields("LastE", V::VT_Real, position.Last.x, V::U_Length);
+  fields("LastN", V::VT_Real, position.Last.y, V::U_Length);
+  fields("LastH", V::VT_Real, position.Last.z, V::U_Length);
+  fields("AlignmentAz", V::VT_Real, position.AlignmentAz, V::U_Angle);
+  fields("IsMaster", position.IsMaster);
+  fields("ReflectorName", reflector);
+  fields("ReflectorHt", V::VT_Float, height, V::U_Length);
+  if (!fields.IsWriting()) position.SetReflectorByName(reflector);
+  ExchangeMeasConfig(fields, position.MeasConfig, position.AtrFovReduct);
+  position.MeasConfig.SetReflectorHeight(height);
+}
+
+constexpr const char* RECORD_Position = "FarwatchPoint";
+
+// A point of its own in the job. It never outranks the coordinates that a point of that id has there already.
+ODM::DbTechnicalPointRefC CreatePoint(ODM::DbDatabaseC& job, const Position& position) {
+  auto point = job.FindPoint(position.Name);
+  const bool isNew = point.IsNull();
+  if (isNew) {
+    point = job.Create<ODM::DbAbstractPointC>();
+    point->SetPointId(position.Name);
+  }
+  auto place = job.Create<ODM::DbTechnicalPointC>();
+  place->SetAbstractPoint(point);
+  place->SetTime(Now());
+  place->SetPosition(MakePosition(position.Design, isNew ? SDI::PositionC::CC_Control : SDI::PositionC::CC_Estimated));
+  return place;
+}
+
+void UpdatePoint(ODM::DbDatabaseC& job, Position& position) {
+  if (!IsIn(job, position.Point) || position.Point->GetPointId() != position.Name) {
+    position.Point = CreatePoint(job, position);
+    return;
+  }
+  const int former = position.Point->GetCoordinateClass();
+  const int rank = former == SDI::PositionC::CC_Estimated ? former : int(SDI::PositionC::CC_Control);
+  if (!IsSame(GMPEx::Point(position.Point->GetPosition()), position.Design))
+    position.Point->SetPosition(MakePosition(position.Design, rank));
+  else if (former != rank)
+    position.Point->SetCoordinateClass(rank);
+}
+
+// "Dam_09" goes on with "Dam_10", "Dam" with "Dam_01".
+StringC GetNextName(const StringC& name) {
+  const std::wstring text = name.str();
+  const size_t digits = text.size() - (text.find_last_not_of(L"0123456789") + 1);
+  if (digits == 0 || digits > 9) return name.Left(13) + L"_01";
+  const std::wstring number = std::to_wstring(std::stol(text.substr(text.size() - digits)) + 1);
+  return text.substr(0, text.size() - digits) + std::wstring(digits - std::min(digits, number.size()), L'0') + number;
+}
+
+void DeleteRecord(ODM::DbApplicationRefC record) {
+  ODM::DbPointResultIteratorC it;
+  record->GetPointResults().Select(it);
+  for (bool more = it.First(); more; more = it.Next()) it.GetCurrent().Delete();
+  record.Delete();
+}
+
+void Tell(ODM::DbDatabaseC* job, const ODM::DbErrorC& error) { ABL::TransactionManagerC(job).HandleError(error); }
+}
+
+// ---- Reading
+
+StringC PositionSetModel::GetName(const ODM::DbApplicationRefC& record) {
+  ODM::DbGenericResultAccessorC settings;
+  return settings.AttachSettings(record, false) ? settings.GetText("Name") : StringC();
+}
+
+std::vector<ODM::DbApplicationRefC> PositionSetModel::GetRecords() const {
+  ODM::DbDatabaseC* job = GetJob();
+  return job ? GetRecords(*job) : std::vector<ODM::DbApplicationRefC>();
+}
+std::vector<ODM::DbApplicationRefC> PositionSetModel::GetRecords(ODM::DbDatabaseC& job) const {
+  ODM::DbApplicationNameFilterC isSet(GetSetTypeName(), WPX_APP_ID);
+  const ODM::DbApplicationFilterListC filters{&isSet};
+  std::vector<ODM::DbApplicationRefC> records;
+  ODM::DbApplicationIteratorC it;
+  ODM::DbApplicationExtentC(job).Select(it, &filters);
+  for (bool more = it.First(); more; more = it.Next()) records.push_back(it.GetCurrent());
+  return records;
+}
+
+PositionSetModel::ResultT PositionSetModel::Load(const StringC& name) {
+  const auto records = GetRecords();
+  if (records.empty()) return E_NoSet;
+  const auto found = name.IsEmpty() ? records.begin() : std::ranges::find(records, name, GetName);
+  return found == records.end() ? E_Failed : LoadFromApplication(*found);
+}
+
+PositionSetModel::ResultT PositionSetModel::Reload() { return m_set ? LoadFromApplication(m_set->Record) : E_NoSet; }
+
+PositionSetModel::ResultT PositionSetModel::LoadFromApplication(const ODM::DbApplicationRefC& record) {
+  if (!record.IsValid()) return E_Failed;
+  try {
+    const auto set = CreateSet();
+    set->Record = record;
+    ODM::DbPointResRolenameFilterC isPosition(GetPositionRoleName());
+    const ODM::DbPointResultFilterListC filters{&isPosition};
+    ODM::DbPointResultIteratorC it;
+    record->GetPointResults().Select(it, &filters);
+    for (bool more = it.First(); more; more = it.Next()) {
+      const auto result = it.GetCurrent();
+      const auto point = result->GetTechnicalPoint();
+      if (!point.IsValid() || (point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) ||
+          point->GetPointId().IsEmpty())
+        continue;
+      auto position = std::make_shared<Position>();
+      if (NamedRecordC fields(RECORD_Position); fields.Attach(result, false)) {
+        FieldsC reading(fields, false);
+        ExchangePosition(reading, *position);
+      }
+      position->Record = result;
+      position->Point = point;
+      position->Name = point->GetPointId();  // it may have got another id since
+      position->Design = GMPEx::Point(point->GetPosition());
+      set->Positions.push_back(std::move(position));
+    }
+    if (NamedRecordC fields(GetRecordName()); fields.AttachSettings(record, false)) {
+      FieldsC reading(fields, false);
+      ExchangeSet(reading, *set);
+    }
+    m_set = set;
+    return E_Ok;
+  } catch (const ODM::DbErrorC& error) {
+    Tell(GetJob(), error);
+    return E_Failed;
+  }
+}
+
+// ---- Writing
+
+void PositionSetModel::CreateNew() {
+  m_set = CreateSet();
+  ApplyDefaults(*m_set);
+  m_set->Name = MakeUniqueSetName();
+}
+
+bool PositionSetModel::ExistsSet(const StringC& name) const {
+  return std::ranges::any_of(GetRecords(), [&](const ODM::DbApplicationRefC& record) {
+    return GetName(record) == name && !(m_set && m_set->Record == record);
+  });
+}
+
+StringC PositionSetModel::MakeUniqueSetName(const StringC& proposed) const {
+  const auto* job = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
+  StringC name = proposed.IsEmpty() && job ? job->GetJobName() : proposed;
+  while (ExistsSet(name)) name = GetNextName(name);
+  return name;
+}
+
+bool PositionSetModel::Save() {
+  ODM::DbDatabaseC* job = GetJob();
+  if (!m_set || !job || m_set->Name.IsEmpty() || ExistsSet(m_set->Name)) return false;
+  return ABL::WriteToJob(job, [&] { return Write(*m_set, *job); });
+}
+
+bool PositionSetModel::StoreCopy(const StringC& name) {
+  ODM::DbDatabaseC* job = GetJob();
+  if (!m_set || !job || name.IsEmpty()) return false;
+  const auto records = GetRecords();
+  const auto older = std::ranges::find(records, name, GetName);
+  m_set->Name = name;
+  m_set->Record.Reset();
+  for (const PositionPtr& position : m_set->Positions) position->Record.Reset();
+  return ABL::WriteToJob(job, [&] {
+    if (older != records.end()) DeleteRecord(*older);
+    return Write(*m_set, *job);
+  });
+}
+
+bool PositionSetModel::Delete() {
+  return m_set && m_set->Record.IsValid() && ABL::WriteToJob(GetJob(), [&] {
+           DeleteRecord(m_set->Record);
+           return true;
+         });
+}
+
+bool PositionSetModel::Write(PositionSet& set, ODM::DbDatabaseC& job) const {
+  if (!IsIn(job, set.Record)) {
+    set.Record = job.Add(ODM::DbApplicationC(GetSetTypeName(), ODM::DbApplicationC::AK_TPS, WPX_APP_ID));
+    set.Record->SetTime(Now());
+  }
+  SDI::VersionC version;
+  if (ABL::AppConfigModelC::ReadAppVersion(WPX_APP_ID, version)) set.Record->SetVersion(version.GetNumber());
+  set.Record->SetModificationTime(Now());
+  WritePositions(set, job);
+  NamedRecordC fields(GetRecordName());
+  if (!fields.AttachSettings(set.Record)) return false;
+  FieldsC writing(fields, true);
+  ExchangeSet(writing, set);
+  return true;
+}
+
+void PositionSetModel::WritePositions(PositionSet& set, ODM::DbDatabaseC& job) const {
+  ODM::DbPointResultIteratorC it;
+  set.Record->GetPointResults().Select(it);
+  for (bool more = it.First(); more; more = it.Next()) {
+    auto stored = it.GetCurrent();
+    const bool isKept = std::ranges::any_of(set.Positions, [&](const auto& p) { return p->Record == stored; });
+    if (!isKept) stored.Delete();
+  }
+  for (const PositionPtr& position : set.Positions) {
+    UpdatePoint(job, *position);
+    if (position->UnknownReflector || position->MeasConfig.GetReflector().IsNone())
+      position->SetReflectorByName(set.DfltReflector);
+    if (!IsIn(job, position->Record)) {
+      position->Record = job.Create<ODM::DbPointResultC>();
+      position->Record->SetRoleName(GetPositionRoleName());
+      position->Record->SetApplication(set.Record);
+    }
+    position->Record->SetTechnicalPoint(position->Point);
+    position->Record->SetTime(Now());
+    NamedRecordC fields(RECORD_Position);
+    fields.Attach(position->Record);
+    FieldsC writing(fields, true);
+    ExchangePosition(writing, *position);
+  }
+}
+
+void PositionSetModel::ExchangeSet(FieldsC& fields, PositionSet& set) const {
+  auto count = static_cast<int>(set.Positions.size());
+  fields("Name", set.Name);
+  fields("PtsCount", V::VT_UShort, count);
+  fields("UseTwoFaces", set.UseTwoFaces);
+  fields("StoreMeasPoint", set.StoreMeasPoint);
+  fields("PositToLast", set.PositToLast);
+  fields("ShowMeasErrors", set.ShowMeasErrors);
+  fields("MeasErrTimeout", V::VT_Short, set.MeasErrorTimeout);
+  fields("DfltReflector", set.DfltReflector);
+  fields("DfltReflectorHt", V::VT_Float, set.DfltReflectorHt, V::U_Length);
+  set.MeasErrorTimeout = std::max(set.MeasErrorTimeout, 0);
+  ExchangeOwn(fields, set);
+}
+
+void WriteLastPlace(const Position& position) {
+  NamedRecordC fields(RECORD_Position);
+  if (!fields.Attach(position.Record, false)) return;
+  fields.SetNumber("LastE", position.Last.x, V::U_Length);
+  fields.SetNumber("LastN", position.Last.y, V::U_Length);
+  fields.SetNumber("LastH", position.Last.z, V::U_Length);
+}
+
+// ---- Sets to watch
+
+std::shared_ptr<MonitoringSet> MonitoringModel::GetMonitoringSet() const {
+  return std::dynamic_pointer_cast<MonitoringSet>(GetSet());
+}
+std::shared_ptr<PositionSet> MonitoringModel::CreateSet() const { return std::make_shared<MonitoringSet>(); }
+const wchar_t* MonitoringModel::GetSetTypeName() const { return L"WP_Set"; }
+const char* MonitoringModel::GetPositionRoleName() const { return "WP_SetPos"; }
+const char* MonitoringModel::GetRecordName() const { return "FarwatchSet"; }
+
+void MonitoringModel::ApplyDefaults(PositionSet& set) const {
+  auto& monitoring = dynamic_cast<MonitoringSet&>(set);
+  monitoring = LoadMonitoringSetConfig();
+  TPI::MeasConfigC inForce;
+  if (!inForce.Get()) return;
+  set.DfltReflector = inForce.GetReflectorName();
+  monitoring.MeasConfig.SetReflector(set.DfltReflector);
+}
+
+void MonitoringModel::ExchangeOwn(FieldsC& fields, PositionSet& set) const {
+  auto& own = dynamic_cast<MonitoringSet&>(set);
+  bool isSolid = own.AsSolid && own.PositToLast;
+  fields("AsSolid", isSolid);
+  own.AsSolid = isSolid;
+  fields("Blunder", V::VT_Float, own.Blunder, V::U_Length);
+  fields("UseBlunder", own.UseBlunder);
+  fields("BackupOn", own.BackupOn);
+  if (!fields.IsWriting()) own.AtrFovReduct = true;  // of sets that do not say it
+  ExchangeMeasConfig(fields, own.MeasConfig, own.AtrFovReduct);
+  fields("SleepOn", own.SleepOn);
+  fields("SleepSeconds", V::VT_Long, own.SleepSeconds);
+  fields("AlignmentAz", V::VT_Real, own.AlignmentAz, V::U_Angle);
+  fields("TolRefTime", V::VT_Long, own.TolRefTime);
+  for (int kind = ToleranceCollection::TK_2D; kind <= ToleranceCollection::TK_Length; ++kind) {
+    float value = own.Tolerances.Get(kind).value_or(NO_TOLERANCE);
+    fields((std::string("Tol") + ToleranceCollection::GetFieldName(kind)).c_str(), V::VT_Float, value, V::U_Length);
+    own.Tolerances.Set(kind, value < NO_TOLERANCE ? std::optional(value) : std::nullopt);
+  }
+  ExchangeSegments(fields, own);
+}
+
+void MonitoringModel::ExchangeSegments(FieldsC& fields, MonitoringSet& set) {
+  SegmentDefinition& segments = set.Segments;
+  fields("SegmentsCreation", V::VT_Short, segments.Creation);
+  fields("SegmentsPrefix", segments.Prefix);
+  ODM::DbGenericResultAccessorC& record = fields.GetRecord();
+  const auto key = [](int index, int end) { return StrFormatA("Seg%02dPt%d", index, end); };
+  if (!fields.IsWriting()) {
+    V a, b;
+    for (int i = 0;
+         segments.Creation == SegmentDefinition::SC_Selected && record.ReadValue(key(i, 1).c_str(), a) &&
+         record.ReadValue(key(i, 2).c_str(), b) && !a.GetTechPointRef().IsNull() && !b.GetTechPointRef().IsNull();
+         ++i) {
+      const PositionPtr from = set.Positions.FindByPoint(a.GetTechPointRef()),
+                        to = set.Positions.FindByPoint(b.GetTechPointRef());
+      if (from && to) segments.Segments.push_back(std::make_shared<Segment>(from, to));
+    }
+    segments.Rebuild(set.Positions);
+    return;
+  }
+  int count = 0;
+  segments.Rebuild(set.Positions);
+  if (segments.Creation == SegmentDefinition::SC_Selected)
+    for (const SegmentPtr& segment : segments.Segments) {
+      if (!segment->Enabled) continue;
+      record.StoreValue(key(count, 1).c_str(), V(segment->A->Point));
+      record.StoreValue(key(count, 2).c_str(), V(segment->B->Point));
+      ++count;
+    }
+  for (; record.GetResult()->RemoveField(key(count, 1).c_str()); ++count)
+    record.GetResult()->RemoveField(key(count, 2).c_str());
+}
+
+// ---- Sets for the station
+
+std::shared_ptr<ResectionSet> ResectionModel::GetResectionSet() const {
+  return std::dynamic_pointer_cast<ResectionSet>(GetSet());
+}
+std::shared_ptr<PositionSet> ResectionModel::CreateSet() const { return std::make_shared<ResectionSet>(); }
+const wchar_t* ResectionModel::GetSetTypeName() const { return L"WP_StationWizard"; }
+const char* ResectionModel::GetPositionRoleName() const { return "WP_StationWizardPos"; }
+const char* ResectionModel::GetRecordName() const { return "ResectionSet"; }
+
+void ResectionModel::ApplyDefaults(PositionSet& set) const {
+  dynamic_cast<ResectionSet&>(set) = LoadResectionSetConfig();
+}
+
+void ResectionModel::ExchangeOwn(FieldsC& fields, PositionSet& set) const {
+  auto& own = dynamic_cast<ResectionSet&>(set);
+  StringC recurrence(own.SchRecurrenceCfg);
+  fields("Method", V::VT_UShort, own.Method);
+  fields("ScheduleMethod", V::VT_Long, own.ScheduleMethod);
+  fields("SchStart", V::VT_Real, own.SchStart, V::U_Time);
+  if (fields.IsWriting())
+    fields.GetRecord().StoreValue("SchRecurrenceCfg", V(own.SchRecurrenceCfg.c_str()));
+  else
+    fields("SchRecurrenceCfg", recurrence);
+  own.SchRecurrenceCfg = recurrence.ToAscii();
+  fields("ShowResults", own.ShowResults);
+  fields("CQ_On", own.CQ_On);
+  fields("TolOri", V::VT_Real, own.TolOri);
+  fields("TolPos", V::VT_Float, own.TolPos);
+  fields("TolHeight", V::VT_Float, own.TolHeight);
+  fields("MinReflectors", V::VT_UShort, own.MinReflectors);
+  fields("CalcScale", own.CalcScale);
+}
+
+bool ResectionModel::LoadLatest() {
+  if (Load({}) != E_Ok && !ImportFromPreviousJob()) {
+    CreateNew();
+    GetSet()->Name = GetSetTypeName();
+  }
+  TPI::MeasConfigC inForce;
+  if (inForce.Get()) GetSet()->DfltReflector = inForce.GetReflectorName();
+  return true;
+}
+
+bool ResectionModel::ImportFromPreviousJob() {
+  ODM::DbDatabaseC* job = GetJob();
+  const JobPlaceT place = LoadJobOfLastSetup();
+  ABL::JobHelperC previous;
+  if (!job || place.Name.IsEmpty() || !previous.Open(place.Name, ABL::AppSystemInfoC::eDevicesT(place.Device)) ||
+      previous.GetDatabase() == job)
+    return false;
+  const auto records = GetRecords(*previous.GetDatabase());
+  if (records.empty() || records.front()->GetModificationTime() < Now() - OLDEST_SETUP ||
+      LoadFromApplication(records.front()) != E_Ok)
+    return false;
+  for (const PositionPtr& position : GetSet()->Positions) {
+    // Control points that this job has count as they stand here.
+    position->Point = job->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_Control);
+    if (position->Point.IsValid()) position->Design = GMPEx::Point(position->Point->GetPosition());
+  }
+  return StoreCopy(GetSet()->Name);
+}
+
+// ---- Cycles, jobs
+
+uint32_t DbMonitoringMeasResultAccessor::GetSetUniqueId() const {
+  V value;
+  return ReadValue("SetUniqueId", value) ? static_cast<uint32_t>(value.GetULong()) : ODM::NULL_ID;
+}
+void DbMonitoringMeasResultAccessor::SetSetUniqueId(uint32_t id) { StoreValue("SetUniqueId", {V::VT_ULong, id}); }
+int DbMonitoringMeasResultAccessor::GetSetCount() const {
+  V value;
+  return ReadValue("SetCount", value) ? static_cast<int>(value.GetLong()) : 0;
+}
+void DbMonitoringMeasResultAccessor::SetSetCount(int count) { StoreValue("SetCount", {V::VT_ULong, count}); }
+
+bool CreateNextMeasJob(PositionSetModel& model) {
+  constexpr int longestName = 29, lastNumber = 256;
+  const auto* system = ABL::AppSystemInfoC::Instance();
+  const auto* current = system->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
+  const auto device = system->GetJobDevice(ABL::AppSystemInfoC::JM_MeasJob);
+  if (!current || !model.GetSet()) return false;
+  StringC name;
+  int number = 0;
+  do name.Format(L"%s_%02X", current->GetJobName().Left(longestName), ++number);
+  while (number < lastNumber && ODMEx::DbJob::Exists(name, device));
+  ABL::JobModelC next(device);
+  next.SetName(name);
+  if (!ABL::JobManagementControllerC::CreateNewJob(&next, true) ||
+      !QTN_ASSERT(ABL::JobComboBoxC::ActivateJob(&next.GetDBInfo(), device)))
+    return false;
+  const auto set = model.GetSet();
+  for (const PositionPtr& position : set->Positions)
+    position->Point = GetJob()->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_Control);
+  return model.StoreCopy(set->Name);
+}
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include "sets/WPX_PositionSetModel.h"
+#include "sets/WPX_TablePage.h"
+
+namespace WPX {
+// The sets of the job, with how often they were measured. The one that was selected last is selected again.
+class SetListPage : public TablePage {
+ public:
+  explicit SetListPage(const PositionSetModel& kind);  // lives as long as the page
+  void OnDialogActivated() override;
+  void OnDialogClosed(int result) override;
+  void Reload();
+  void SelectSet(const ODM::DbApplicationRefC&);
+  bool IsEmpty() const { return m_records.empty(); }
+  ODM::DbApplicationRefC GetSelectedSet() const;  // null: the list is empty
+
+ private:
+  const PositionSetModel& m_kind;
+  std::vector<ODM::DbApplicationRefC> m_records;
+};
+}

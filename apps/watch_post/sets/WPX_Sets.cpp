@@ -1,0 +1,165 @@
+#include "sets/WPX_Sets.h"
+
+#include <regex>
+#include <unordered_set>
+
+#include "WPX_Texts.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+
+namespace WPX {
+namespace {
+constexpr int AVERAGED_DISTANCES = 10;
+
+TPI::MeasConfigC MakeMeasConfig() {
+  TPI::MeasConfigC config;
+  config.Get();  // with the user's own reflectors
+  config.SetEDMKind(SDI::TPSMeasDataC::EK_IR);
+  config.SetEDMMode(SDI::TPSMeasDataC::EM_Standard);
+  config.SetATRMode(SDI::TPSMeasDataC::AM_On);
+  config.SetAvgNumber(AVERAGED_DISTANCES);
+  config.SetReflectorHeight(0);
+  return config;
+}
+
+// What a pattern says as a regular expression. Its last group is what tells the prisms of one family apart.
+std::wstring GetExpression(const std::wstring& pattern) {
+  if (pattern.starts_with(L'/')) return pattern.substr(1);
+  const size_t from = pattern.find(L'#');
+  if (from == std::wstring::npos) return L"(" + pattern + L")(.+)";
+  const size_t to = std::min(pattern.find_first_not_of(L'#', from), pattern.size());
+  return L"(" + pattern.substr(0, from) + L")(.{" + std::to_wstring(to - from) + L"})(" + pattern.substr(to) + L")(.+)";
+}
+}
+
+// ---- Position
+
+Position::Position() : MeasConfig(MakeMeasConfig()) {}
+
+bool Position::SetReflectorByName(const StringC& name) {
+  UnknownReflector = !MeasConfig.SetReflector(name);
+  if (UnknownReflector) UTLEx::ThisAppC::Log().Write(LOG::Detail, "Unknown reflector '%s'", name);
+  return !UnknownReflector;
+}
+
+PositionName::PositionName(const PositionPtr& position) : StringC(position ? position->Name : StringC()) {}
+
+int PositionCollection::IndexOf(const StringC& name) const {
+  const auto found = std::ranges::find_if(*this, [&](const PositionPtr& position) { return position->Name == name; });
+  return found == end() ? -1 : int(found - begin());
+}
+
+PositionPtr PositionCollection::FindByName(const StringC& name) const {
+  const int index = IndexOf(name);
+  return index < 0 ? nullptr : (*this)[size_t(index)];
+}
+
+PositionPtr PositionCollection::FindByPoint(const ODM::DbTechnicalPointRefC& point) const {
+  const auto found = std::ranges::find_if(
+      *this, [&](const PositionPtr& position) { return !point.IsNull() && position->Point == point; });
+  return found == end() ? nullptr : *found;
+}
+
+bool PositionCollection::RemoveByName(const StringC& name) {
+  const int index = IndexOf(name);
+  if (index >= 0) erase(begin() + index);
+  return index >= 0;
+}
+
+// ---- Tolerances
+
+std::optional<float> ToleranceCollection::Get(int kind) const {
+  const auto found = m_values.find(kind);
+  return found == m_values.end() ? std::nullopt : std::optional(found->second);
+}
+
+void ToleranceCollection::Set(int kind, std::optional<float> value) {
+  if (value)
+    m_values[kind] = *value;
+  else
+    m_values.erase(kind);
+}
+
+StringC ToleranceCollection::GetLabel(int kind) {
+  static constexpr std::array labels{P_WPX_DISP_2D,   P_WPX_DISP_3D,    P_WPX_DISP_H,
+                                     P_WPX_DISP_LONG, P_WPX_DISP_TRANS, P_WPX_VEC3D_L};
+  return QTN_ASSERT(kind >= TK_2D && kind <= TK_Length) ? Text(labels[size_t(kind - TK_2D)]) : StringC();
+}
+
+const char* ToleranceCollection::GetFieldName(int kind) {
+  static constexpr std::array names{"Pos2D", "Pos3D", "Height", "DispLong", "DispTran", "VectorLength"};
+  return QTN_ASSERT(kind >= TK_2D && kind <= TK_Length) ? names[size_t(kind - TK_2D)] : "";
+}
+
+// ---- Segments
+
+StringC Segment::GetName() const { return A && B ? A->Name + L" - " + B->Name : StringC(); }
+
+bool SegmentDefinition::Rebuild(const PositionCollection& positions) {
+  std::map<StringC, SegmentPtr> segments;
+  const auto add = [&](const PositionPtr& a, const PositionPtr& b, bool enabled) {
+    if (a->Name.IsEmpty() || b->Name.IsEmpty()) return;
+    auto segment = std::make_shared<Segment>(a, b, enabled);
+    segments.try_emplace(segment->GetName(), std::move(segment));
+  };
+  const auto addAllPairs = [&](bool enabled) {
+    for (size_t i = 0; i < positions.size(); ++i)
+      for (size_t j = i + 1; j < positions.size(); ++j) add(positions[i], positions[j], enabled);
+  };
+
+  bool isReadable = true;
+  if (Creation == SC_AllPairs) {
+    addAllPairs(true);
+  } else if (Creation == SC_Selected) {
+    const std::unordered_set<PositionPtr> present(positions.begin(), positions.end());
+    for (const SegmentPtr& segment : Segments)
+      if (present.contains(segment->A) && present.contains(segment->B)) segments[segment->GetName()] = segment;
+    addAllPairs(segments.empty());
+  } else if (Creation == SC_Prefix && !Prefix.IsEmpty()) {
+    try {
+      const std::wregex expression(GetExpression(Prefix.str()));
+      std::map<std::wstring, PositionCollection> families;
+      for (const PositionPtr& position : positions) {
+        std::wsmatch match;
+        if (!std::regex_match(position->Name.str(), match, expression)) continue;
+        std::wstring family;
+        for (size_t group = 1; group + 1 < match.size(); ++group) family += match[group].str() + L'\n';
+        for (const PositionPtr& other : families[family]) add(other, position, true);
+        families[family].push_back(position);
+      }
+    } catch (const std::regex_error& error) {
+      UTLEx::ThisAppC::Log().Write(LOG::Detail, "Pattern '%s': %s", Prefix, error.what());
+      segments.clear();
+      isReadable = false;
+    }
+  }
+  Segments.clear();
+  for (const auto& [name, segment] : segments) {
+    segment->Length = segment->A->Design.Distance3DTo(segment->B->Design);
+    Segments.push_back(segment);
+  }
+  return isReadable;
+}
+
+// ---- Sets
+
+PositionSet::~PositionSet() = default;
+
+MonitoringSet::MonitoringSet() : MeasConfig(MakeMeasConfig()) {}
+
+double MonitoringSet::GetAlignment(const Position& position) const {
+  for (const double azimuth : {position.AlignmentAz, AlignmentAz})
+    if (!std::signbit(azimuth)) return azimuth;
+  return GMP::NaN();
+}
+
+ResectionSet::ResectionSet() {
+  PositToLast = StoreMeasPoint = false;
+  MeasErrorTimeout = 5;
+}
+
+bool ResectionSet::SolvesPosition() const { return Method != RM_Orientation; }
+bool ResectionSet::SolvesHeight() const { return Method == RM_All || Method == RM_PositionHeight; }
+bool ResectionSet::SolvesOrientation() const {
+  return Method == RM_All || Method == RM_PositionOrientation || Method == RM_Orientation;
+}
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include "gui/TableDialog.h"
+
+namespace WPX {
+// A table of texts. Rows are numbered from 0, as they were given.
+class TablePage : public GUI::TableDialogC {
+ public:
+  using RowT = std::vector<StringC>;  // a text for each column
+
+  // views: which columns show together, by their numbers; at most five each.
+  TablePage(const std::vector<StringC>& titles, const std::vector<std::vector<int>>& views, bool ticks = false);
+  void SetRows(const std::vector<RowT>&);  // the selection stays at its number, the ticks go
+  int GetSelected() const;                 // -1: the table is empty
+  void Select(int row);
+  bool IsTicked(int row) const { return m_list->IsRowChecked(row); }
+  void Tick(int row, bool on) { m_list->SetRowChecked(row, on); }
+  GUI::ListMultiColCtrlC& GetList() { return *m_list; }
+
+ private:
+  GUI::ListMultiColCtrlC* m_list;
+};
+
+// Metres or radians as the user reads them; dashes for no value. kind: GUI::ComboLineCtrlC::InputControlT
+StringC ToText(double value, int kind);
+}

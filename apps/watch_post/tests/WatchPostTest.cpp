@@ -1,0 +1,293 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "base/Clock.h"
+#include "editors/WPX_PointImport.h"
+#include "gui/Message.h"
+#include "job/JobText.h"
+#include "job/Points.h"
+#include "measure/Sim.h"
+#include "measure/WPX_ResectionMeas.h"
+#include "results/WPX_Calculators.h"
+#include "schedule/WPX_Scheduler.h"
+#include "sets/WPX_PositionSetModel.h"
+
+namespace {
+using namespace WPX;
+using ZETA::CalendarToMjd;
+namespace fs = std::filesystem;
+
+// ---- Times
+
+struct BerlinC {  // the real clock, and a zone with summer time
+  BerlinC() { Use("CET-1CEST,M3.5.0,M10.5.0/3"); }
+  ~BerlinC() { Use("UTC0"); }
+  static void Use(const char* zone) {
+    setenv("TZ", zone, 1);
+    tzset();
+  }
+};
+
+TEST(WatchTimes, EightStaysEightWhenClocksChange) {
+  const BerlinC zone;
+  struct CaseT {
+    int Repeat;
+    double First, After, NextUtc;
+  };
+  const double hour = 1.0 / 24;
+  const CaseT cases[] = {
+      // the night to 31 March 2024 loses an hour, that to 27 October has one more
+      {Time::FT_Day + 1, CalendarToMjd(2024, 3, 29, 8), CalendarToMjd(2024, 3, 30, 7), CalendarToMjd(2024, 3, 31, 6)},
+      {Time::FT_Day + 1, CalendarToMjd(2024, 3, 29, 8), CalendarToMjd(2024, 10, 26, 6), CalendarToMjd(2024, 10, 27, 7)},
+      {Time::FT_Day + 2, CalendarToMjd(2024, 3, 30, 8), CalendarToMjd(2024, 3, 30, 7), CalendarToMjd(2024, 4, 1, 6)},
+      {Time::FT_Hour + 1, CalendarToMjd(2024, 3, 30, 8), CalendarToMjd(2024, 3, 31, 1), CalendarToMjd(2024, 3, 31, 2)},
+      {Time::FT_Auto, CalendarToMjd(2024, 7, 1, 8), CalendarToMjd(2024, 8, 1), CalendarToMjd(2024, 7, 1, 6)},
+  };
+  for (const CaseT& c : cases)
+    EXPECT_NEAR(GetNextStartUtc(c.First, c.Repeat, c.After), c.NextUtc, hour / 3600) << c.Repeat << " " << c.After;
+  EXPECT_EQ(GetTimeRangeStart(CalendarToMjd(2024, 3, 31, 12), 117), CalendarToMjd(2024, 2, 29, 12));
+}
+
+struct LogCommand : SchedulerCommand {
+  LogCommand(std::string& log, int refusals = 0) : m_log(log), m_refusals(refusals) {}
+  bool Execute(const ScheduleEvent& event) override {
+    m_log += event.Id + (m_refusals > 0 ? "? " : " ");
+    return m_refusals-- <= 0;
+  }
+  std::string& m_log;
+  int m_refusals;
+};
+
+TEST(WatchTimes, WhatFallsDueDuringALockRunsOnceAndInOrder) {
+  BSS::TestHostC host;
+  std::string log;
+  Scheduler scheduler;
+  const double now = BSS::ClockC::Instance().NowUtc(), minute = 1.0 / 1440;
+  scheduler.Add({EVENT_MeasSet, now + minute, minute}, std::make_unique<LogCommand>(log));
+  scheduler.Add({EVENT_StationWizard, now + 2 * minute}, std::make_unique<LogCommand>(log, 1));
+  scheduler.Start();
+  auto lock = scheduler.Lock();
+  host.Run(150);
+  EXPECT_EQ(log, "");
+  lock.reset();
+  host.Run(10);
+  EXPECT_EQ(log, "StationWizard? MeasSet StationWizard ");
+  host.Run(60);
+  EXPECT_EQ(log, "StationWizard? MeasSet StationWizard MeasSet ");
+  EXPECT_FALSE(scheduler.GetEvent(EVENT_StationWizard));
+}
+
+// ---- Sets
+
+PositionPtr MakePosition(const wchar_t* name, double east, double north, double height) {
+  auto position = std::make_shared<Position>();
+  position->Name = name;
+  position->Design = position->Last = {east, north, height};
+  return position;
+}
+
+void AddThree(MonitoringSet& set) {
+  set.Name = L"Dam";
+  set.Positions.push_back(MakePosition(L"P1", 1020, 2040, 55));
+  set.Positions.push_back(MakePosition(L"P2", 1000, 2050, 56));
+  set.Positions.push_back(MakePosition(L"P3", 980, 2040, 57));
+}
+
+TEST(WatchSets, ASetIsStoredWholeOrNotAtAll) {
+  SIM::SiteC site("dam");
+  MonitoringModel model;
+  model.CreateNew();
+  auto set = model.GetMonitoringSet();
+  AddThree(*set);
+  set->Positions[1]->IsMaster = true;
+  set->Positions[2]->AlignmentAz = 1.5;
+  set->Tolerances.Set(ToleranceCollection::TK_2D, 0.01f);
+  set->Segments.Creation = SegmentDefinition::SC_AllPairs;
+  EXPECT_TRUE(set->Segments.Rebuild(set->Positions));
+
+  site.s.AnswerAlways(7777, GUI::MessageDialogC::MBR_Ok);
+  for (const int writes : {0, 5, 12}) {
+    ODM::FailNext(ODM::DbErrorC::EC_DiskFull, writes);
+    EXPECT_FALSE(model.Save());
+    ODM::FailNext(0, 0);
+    EXPECT_EQ(model.GetRecords().size(), 0u);
+    EXPECT_TRUE(site.job->FindPoint(L"P1").IsNull());
+  }
+  ASSERT_TRUE(model.Save());
+
+  MonitoringModel read;
+  ASSERT_EQ(read.Load(L"Dam"), PositionSetModel::E_Ok);
+  set = read.GetMonitoringSet();
+  ASSERT_EQ(set->Positions.size(), 3u);
+  EXPECT_TRUE(set->Positions[1]->IsMaster);
+  EXPECT_EQ(set->GetAlignment(*set->Positions[2]), 1.5);
+  EXPECT_TRUE(std::isnan(set->GetAlignment(*set->Positions[0])));
+  EXPECT_EQ(set->Positions[0]->Design.x, 1020);
+  EXPECT_EQ(set->Tolerances.Get(ToleranceCollection::TK_2D), 0.01f);
+  EXPECT_FALSE(set->Tolerances.Get(ToleranceCollection::TK_3D));
+  ASSERT_EQ(set->Segments.Segments.size(), 3u);
+  EXPECT_NEAR(set->Segments.Segments[0]->Length, std::hypot(20, 10, 1), 1e-9);
+
+  ASSERT_TRUE(read.StoreCopy(L"Dam 2"));
+  EXPECT_TRUE(model.Delete());
+  EXPECT_EQ(read.Load(L"Dam"), PositionSetModel::E_Failed);
+  EXPECT_EQ(read.Load(L"Dam 2"), PositionSetModel::E_Ok);
+  EXPECT_EQ(read.GetSet()->Positions.size(), 3u);
+}
+
+TEST(WatchSets, PatternsJoinPrisms) {
+  PositionCollection positions;
+  for (const wchar_t* name : {L"P01A", L"P01B", L"P02A", L"P02B", L"X"})
+    positions.push_back(MakePosition(name, double(positions.size()), 0, 0));
+  const auto join = [&](const wchar_t* pattern) {
+    SegmentDefinition segments{SegmentDefinition::SC_Prefix, pattern, {}};
+    if (!segments.Rebuild(positions)) return std::string("?");
+    std::string names;
+    for (const SegmentPtr& segment : segments.Segments) names += segment->GetName().ToUtf8() + ' ';
+    return names;
+  };
+  EXPECT_EQ(join(L"P##"), "P01A - P01B P02A - P02B ");
+  EXPECT_EQ(join(L"/P(..)(.)"), "P01A - P01B P02A - P02B ");
+  EXPECT_EQ(join(L"/P(.."), "?");
+  EXPECT_EQ(join(L"Q##"), "");
+}
+
+TEST(WatchSets, PointsOfATextFile) {
+  BSS::TestHostC host;
+  std::ofstream(host.Root() / "points.csv") << "Name,E,N,H\nP1,1020.5,2040,55\nP2,x,2050,56\n\nP3,980,2040,57\n";
+  CfgImportAsciiModel layout;
+  const std::pair<int, int> columns[] = {
+      {CfgImportAsciiModel::MI_HeaderLines, 1},     {CfgImportAsciiModel::MI_Delimiter, CfgImportAsciiModel::DT_Comma},
+      {CfgImportAsciiModel::MI_PositionId, 1},      {CfgImportAsciiModel::MI_Easting, 2},
+      {CfgImportAsciiModel::MI_Northing, 3},        {CfgImportAsciiModel::MI_Height, 4},
+      {CfgImportAsciiModel::MI_ReflectorHeight, 0}, {CfgImportAsciiModel::MI_ReflectorName, 0}};
+  for (const auto& [item, value] : columns) layout.SetItemVal(item, value);
+  const PointFileT file = ReadPointFile(StringC::FromPath(host.Root() / "points.csv"), layout);
+  ASSERT_EQ(file.Positions.size(), 2u);
+  EXPECT_EQ(file.Rejected, 1);
+  EXPECT_EQ(file.Positions[0].Position->Design.x, 1020.5);
+  EXPECT_EQ(file.Positions[1].Position->Name, L"P3");
+}
+
+TEST(WatchSets, AutomaticStationsAreCounted) {
+  const auto next = [](const wchar_t* id, const wchar_t* taken = L"") {
+    return GetNextStationId(id, [&](const StringC& other) { return other == taken; });
+  };
+  EXPECT_EQ(next(L"PIL1"), L"PIL1#001");
+  EXPECT_EQ(next(L"PIL1#007", L"PIL1#008"), L"PIL1#009");
+  EXPECT_EQ(next(L"A long name of a pillar"), L"A long name #001");
+}
+
+// ---- Results
+
+TEST(WatchResults, MovementsAndTheirLimits) {
+  MonitoringSet set;
+  AddThree(set);
+  set.AlignmentAz = ZETA::PI / 2;  // eastwards
+  set.Tolerances.Set(ToleranceCollection::TK_2D, 0.01f);
+  set.Tolerances.Set(ToleranceCollection::TK_Across, 0.005f);
+  const GMPEx::Point design = set.Positions[0]->Design;
+  const auto at = [&](double east, double north, double up) {
+    return PositionCalculator::Calculate(set, set.Positions[0], {design.x + east, design.y + north, design.z + up},
+                                         design);
+  };
+  EXPECT_TRUE(at(0.010, 0, 1).ToleranceFlags.none());  // the limit itself is kept, heights are not judged
+  EXPECT_TRUE(at(0.011, 0, 0).ToleranceFlags.test(ToleranceCollection::TK_2D));
+  const PositionResults aside = at(0.003, 0.006, 0);
+  EXPECT_NEAR(aside.VirtualLine.Along, 0.003, 1e-9);
+  EXPECT_NEAR(std::abs(aside.VirtualLine.Across), 0.006, 1e-9);
+  EXPECT_EQ(aside.ToleranceFlags.count(), 1u);
+
+  set.Segments.Creation = SegmentDefinition::SC_AllPairs;
+  set.Segments.Rebuild(set.Positions);
+  SegmentCalculator lengths;
+  lengths.SetSegments(set.Segments.Segments);
+  lengths.PrepareForNewSet(1);  // P3 is missing in the first cycle
+  for (const size_t i : {0, 1})
+    lengths.AddPosition(set.Positions[i], {0, set.Positions[i]->Design, 0, 1}, set.Positions[i]->Design);
+  lengths.PrepareForNewSet(2);
+  EXPECT_TRUE(lengths.AddPosition(set.Positions[2], {0, set.Positions[2]->Design, 0, 2}, set.Positions[2]->Design)
+                  .empty());  // not with those of the cycle before
+  lengths.CalculateStatistics();
+  EXPECT_EQ(lengths.GetResults()[0].StaLength.Count, 1);
+  EXPECT_EQ(lengths.GetResults()[1].StaLength.Count, 0);
+}
+
+// ---- A run
+
+struct RunC : SIM::SiteC {
+  RunC() : SIM::SiteC("dam", {"prism P1 1020 2040 55", "prism P2 1000 2050 56", "prism P3 980 2040 57"}) {
+    model.CreateNew();
+    AddThree(*model.GetMonitoringSet());
+    EXPECT_TRUE(model.Save());
+  }
+  void Do(std::initializer_list<const char*> words) {
+    for (const char* word : words) s.Do(word);
+  }
+  std::vector<Cycle> ReadCycles() {
+    EXPECT_TRUE(reader.Load(*model.GetMonitoringSet()));
+    return reader.GetCycles();
+  }
+  MonitoringModel model;
+  MeasurementsReader reader;
+};
+
+TEST(WatchRun, GoesOnAfterACut) {
+  RunC run;
+  run.Do({"start 15030", "f1", "f1", "radio \"At an interval\"", "f1", "f1", "advance 3700"});
+  EXPECT_EQ(run.ReadCycles().size(), 2u);
+  // The power fails: nothing of what the app writes when it ends is there.
+  const fs::path config = run.s.Host().Root() / "config", kept = run.s.Host().Root() / "kept";
+  fs::copy(config, kept, fs::copy_options::recursive);
+  run.Do({"back", "answer 8001 4", "back", "back", "back"});
+  fs::remove_all(config);
+  fs::rename(kept, config);
+  run.Do({"start 15030", "expect message 8002", "advance 12"});
+  run.Do({"expect title \"Next cycle at 02.01.24 10:00:00\"", "advance 3600"});
+  EXPECT_EQ(run.ReadCycles().size(), 3u);
+  EXPECT_EQ(run.reader.GetCycles().back().SetNumber, 3);
+}
+
+TEST(WatchRun, TheMasterLeadsToPrismsThatSlidWithIt) {
+  RunC run;
+  auto& set = *run.model.GetMonitoringSet();
+  set.AsSolid = true;
+  set.Positions[1]->IsMaster = true;
+  set.Positions[1]->Last = set.Positions[1]->Design = {1000, 2150, 56};
+  ASSERT_TRUE(run.model.Save());
+  for (const char* move : {"move P1 1022.5 2040 55", "move P2 1002.5 2150 56", "move P3 982.5 2040 57"}) run.sim(move);
+  run.Do({"start 15030", "f1", "f1", "f1", "f1", "advance 600"});
+  for (const char* row : {R"(see row "P1" "2.500" "1")", R"(see row "P2" "2.500" "1")", R"(see row "P3" "2.500" "1")"})
+    run.s.Do(row);
+}
+
+TEST(WatchRun, ABlunderIsNoMovement) {
+  RunC run;
+  auto& set = *run.model.GetMonitoringSet();
+  set.UseBlunder = true;
+  set.Blunder = 0.1f;
+  ASSERT_TRUE(run.model.Save());
+  run.sim("move P1 1020.2 2040 55");
+  run.sim("move P2 1000.05 2050 56");
+  run.Do({"start 15030", "f1", "f1", "f1", "f1", "advance 600"});
+  run.Do({R"(see row "P1" "-----" "0")", R"(see row "P2" "0.050" "1")"});
+  EXPECT_EQ(run.model.Load(L"Dam"), PositionSetModel::E_Ok);  // where the next cycle looks
+  EXPECT_EQ(run.model.GetSet()->Positions[0]->Last.x, 1020);
+  EXPECT_NEAR(run.model.GetSet()->Positions[1]->Last.x, 1000.05, 1e-4);
+}
+
+TEST(WatchRun, AFullCardCostsACycleAndNotTheRun) {
+  RunC run;
+  run.Do({"start 15030", "f1", "f1", "radio \"At an interval\"", "f1", "f1"});
+  {
+    const BSS::FullDeviceC full(0);
+    run.Do({"advance 3700"});
+  }
+  run.Do({"advance 3600"});
+  const auto cycles = run.ReadCycles();
+  ASSERT_EQ(cycles.size(), 2u);
+  EXPECT_EQ(cycles[1].SetNumber, 3);
+  EXPECT_EQ(run.reader.GetMeasurements(L"P3").size(), 2u);
+}
+}
