@@ -20,7 +20,7 @@ class FreeStationRoundsApplicationC : public ABL::StandardAppC {
   void OnApplicationClosed(int result) override;
 
  protected:
-  ScreenT CreateSettings() override { return std::make_unique<ConfigControllerC>(m_config.p); }
+  ScreenT CreateSettings() override;
 
  private:
   enum StepT { CTL_Setup = 1, CTL_Measurement, CTL_SetsResults, CTL_Config, CTL_AddSets, CTL_ResectionResults = 8 };
@@ -64,7 +64,7 @@ FreeStationRoundsApplicationC::ScreenT FreeStationRoundsApplicationC::CreateStep
     case CTL_Setup:
       return std::make_unique<SetupControllerC>(*m_results, *m_run);
     case CTL_Config:
-      return std::make_unique<ConfigControllerC>(m_config.p);
+      return CreateSettings();
     case CTL_Measurement:
       return std::make_unique<MeasControllerC>(*m_run);
     case CTL_SetsResults:
@@ -77,8 +77,12 @@ FreeStationRoundsApplicationC::ScreenT FreeStationRoundsApplicationC::CreateStep
 }
 
 void FreeStationRoundsApplicationC::Show(int step) {
-  m_config->m_bMeasMethodEditable = m_run->m_targets.empty();
   QTN_ASSERT(Run(step, [=, this] { return CreateStep(step); }));
+}
+
+FreeStationRoundsApplicationC::ScreenT FreeStationRoundsApplicationC::CreateSettings() {
+  m_config->m_bMeasMethodEditable = !GetController(CTL_Measurement) && m_run->m_targets.empty();
+  return std::make_unique<ConfigControllerC>(m_config.p);
 }
 
 void FreeStationRoundsApplicationC::Calculate() {

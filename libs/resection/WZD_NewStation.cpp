@@ -54,6 +54,8 @@ void NewStationController::OnUserEvent(int event, int id) {
   m_model.SetPointCode(code == HostText(HOST_None) ? StringC() : code, event == GUI::CE_SelectionChanged);
 }
 
+bool NewStationController::MayUseStationId(const StringC& id) const { return ABL::CheckPointId(id, KIND_Station); }
+
 void NewStationController::OnF1Pressed() {
   const StringC id = m_model.GetStationId();
   if (id.IsEmpty()) {
@@ -66,7 +68,7 @@ void NewStationController::OnF1Pressed() {
     m_instrumentHeight->SetFocus();
     return;
   }
-  if (!ABL::CheckPointId(id, KIND_Station)) {
+  if (!MayUseStationId(id)) {
     m_stationId->SetFocus();
     return;
   }

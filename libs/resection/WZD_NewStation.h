@@ -20,7 +20,8 @@ class NewStationController : public GUI::GControllerC {
  protected:
   // Hooks, for the app's lines about the job with the known points. Their ids begin with 30.
   virtual void AddJobLines(GUI::StandardDialogC&) = 0;
-  virtual bool TakeJob() = 0;  // the page is confirmed. False: it stays, and the user knows why
+  virtual bool TakeJob() = 0;                          // the page is confirmed. False: it stays, and the user knows why
+  virtual bool MayUseStationId(const StringC&) const;  // the same. Base: asks when the job has a point of that id
 
  private:
   void ShowScreen(int id, int hostController);

@@ -37,16 +37,19 @@ class TargetsPageC : public GUI::ControllerC {
     ShowColumns();
   }
   void ShowRows();
+  TargetT GetSelected() const;
+  void Select(const WZD::ResectionTarget*);
+  OBS::SubjectC& GetSelectionSubject() { return m_selection; }  // (0, 0): the user chose another row
 
  private:
   static constexpr int COL_Id = 0, COL_Use = 1, COL_Mark = 2, COL_Sigma = 10, COL_Spread = 20;
-  TargetT GetSelected() const;
   void ShowColumns();
   SurveyModelC& m_run;
   std::function<void()> m_addSets;
   std::function<void(TargetT)> m_edit;
   GUI::ListMultiColCtrlC* m_table = nullptr;
   bool m_showsSpreads = false;
+  OBS::SubjectC m_selection;
 };
 
 void TargetsPageC::OnInitController() {
@@ -113,7 +116,13 @@ TargetT TargetsPageC::GetSelected() const {
 
 void TargetsPageC::OnUserEvent(int event, int id) {
   ControllerC::OnUserEvent(event, id);
+  if (event == GUI::EV_TableSelection) m_selection.Notify(0, 0);
   if (event == GUI::CE_RowConfirmed) OnF3Pressed();
+}
+
+void TargetsPageC::Select(const WZD::ResectionTarget* target) {
+  for (size_t i = 0; i < m_run.m_targets.size(); ++i)
+    if (m_run.m_targets[i].get() == target) m_table->SetSelectedId(int(i));
 }
 void TargetsPageC::OnF2Pressed() {
   if (AddSetsControllerC::CanAdd(m_run)) m_addSets();
@@ -150,6 +159,8 @@ void SetsResultsControllerC::OnInitController() {
   auto map = std::make_unique<WZD::ResectionMapController>(WZD::ResectionMapController::MM_Prisms);
   QTN_ASSERT(map->SetModel(&m_results));
   m_map = AddPage(std::move(map), HostText(HOST_Map));
+  m_onRow.Attach(m_page->GetSelectionSubject());
+  m_onTapped.Attach(m_map->GetTappedSubject());
   SetFunctionKey(GUI::FK1, HostText(HOST_Station), this);
   TabbedControllerC::OnInitController();
 }
@@ -164,6 +175,9 @@ void SetsResultsControllerC::Refresh() {
   m_page->ShowRows();
   if (GetActivePage() == m_map) m_map->Refresh();
 }
+
+void SetsResultsControllerC::OnRowChosen(int, int) { m_map->Select(m_page->GetSelected().get()); }
+void SetsResultsControllerC::OnTapped(int, int) { m_page->Select(m_map->GetSelected()); }
 
 void SetsResultsControllerC::OnF1Pressed() {
   if (m_run.CountFullTargets() >= FEWEST_TARGETS)

@@ -22,11 +22,14 @@ class SetsResultsControllerC : public GUI::TabbedControllerC {
   void Refresh();
   void OnConfig(int event, int);
   void EditTarget(TargetT);
+  void OnRowChosen(int, int);
+  void OnTapped(int, int);
   SurveyModelC& m_run;
   WZD::ResectionResultsModel& m_results;
   std::function<void()> m_addSets;
   class TargetsPageC* m_page = nullptr;
   WZD::ResectionMapController* m_map = nullptr;
-  OBS::ObserverC m_onConfig{this, &SetsResultsControllerC::OnConfig};
+  OBS::ObserverC m_onConfig{this, &SetsResultsControllerC::OnConfig},
+      m_onRow{this, &SetsResultsControllerC::OnRowChosen}, m_onTapped{this, &SetsResultsControllerC::OnTapped};
 };
 }

@@ -39,6 +39,15 @@ void SetupControllerC::OnUserEvent(int event, int id) {
   if (id < LINE_OtherJob) NewStationController::OnUserEvent(event, id);
 }
 
+bool SetupControllerC::MayUseStationId(const StringC& id) const {
+  constexpr int message = 9200;
+  if (m_run.m_oMeasJobHelper.GetDatabase()->FindPoint(id).IsNull()) return true;
+  StringC text;
+  text.Format(Text(M_FKB_STATION_EXISTS), id);
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, message, text);
+  return false;
+}
+
 bool SetupControllerC::TakeJob() {
   RunSettingsC& settings = m_run.GetRunSettings();
   settings.m_bChooseFromDifferentJob = m_isOtherJob->IsChecked();

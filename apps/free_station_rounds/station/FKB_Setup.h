@@ -14,6 +14,7 @@ class SetupControllerC : public WZD::NewStationController {
  protected:
   void AddJobLines(GUI::StandardDialogC&) override;
   bool TakeJob() override;
+  bool MayUseStationId(const StringC&) const override;  // only a new one
 
  private:
   SurveyModelC& m_run;

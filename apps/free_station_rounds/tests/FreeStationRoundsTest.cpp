@@ -234,8 +234,16 @@ TEST_F(FreeStationRounds, FurtherSetsAreAddedOrDropped) {
 TEST_F(FreeStationRounds, LeavingBringsTheOldStationBack) {
   const auto getState = [&] { return site.sim("print setup") + site.sim("print config"); };
   const std::string before = getState();
+  s.Start(16025);
+  s.Do("type \"Station id\" \"ST1\"");
+  s.F(1);
+  s.Answer(9200, 2);
+  s.Back();
   Begin();
   MeasureFirstSet(1);
+  s.ShF(1);
+  EXPECT_THROW(s.Do("choose \"Order of a set\" \"Face I only\""), GUI::ScriptErrorC) << "the set has begun";
+  s.Back();
   s.Back();
   s.Answer(6243, 8);
   EXPECT_TRUE(Shows("\"Target 4\"")) << s.Dump();
