@@ -1,8 +1,8 @@
 #include "screens/MapCommands.h"
 
 #include "DrawingCommands.h"
+#include "SCREENS_Texts.h"
 #include "Show.h"
-#include "Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "app/Registry.h"

@@ -41,7 +41,7 @@ class FilterPageC : public GUI::StandardDialogC {
     AddMode(MODE_Code, TXT_WithCode, {code});
     m_sort = AddLine(*this, CTRL_Sort, Text(TXT_SortBy), LineT::IC_ComboBox);
     for (int sort = 1; sort <= 4; ++sort) {
-      m_sort->GetComboBoxInputCtrl()->AddItem(Text(TextT(TXT_SortIdUp + sort - 1)), sort);
+      m_sort->GetComboBoxInputCtrl()->AddItem(Text(TextTokenT(TXT_SortIdUp + sort - 1)), sort);
     }
     m_best = AddCheck(*this, CTRL_Best, Text(TXT_HighestClass));
     m_modeObserver.Attach(m_mode->GetSubject());
@@ -79,8 +79,8 @@ class FilterPageC : public GUI::StandardDialogC {
   }
 
  private:
-  LineT* AddText(int id, TextT caption) { return AddLine(*this, id, Text(caption), LineT::IC_String, true); }
-  void AddMode(int mode, TextT text, std::vector<LineT*> lines) {
+  LineT* AddText(int id, TextTokenT caption) { return AddLine(*this, id, Text(caption), LineT::IC_String, true); }
+  void AddMode(int mode, TextTokenT text, std::vector<LineT*> lines) {
     m_mode->GetComboBoxInputCtrl()->AddItem(Text(text), mode);
     m_linesOfMode[mode] = std::move(lines);
   }

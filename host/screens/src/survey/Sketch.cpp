@@ -1,6 +1,6 @@
 #include "screens/Sketch.h"
 
-#include "Texts.h"
+#include "SCREENS_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "app/Registry.h"

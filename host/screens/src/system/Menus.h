@@ -1,5 +1,5 @@
 #pragma once
-#include "Texts.h"
+#include "SCREENS_Texts.h"
 #include "gui/Controller.h"
 #include "gui/Menu.h"
 
