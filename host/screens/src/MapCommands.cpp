@@ -48,16 +48,7 @@ ODM::DbFeatureRefC GetFeature(const GSV::ItemT& item) {
 }
 
 bool Write(ODM::DbDatabaseC* job, const std::function<void()>& work) {
-  TransactionManagerC transaction(job);
-  try {
-    transaction.Begin();
-    work();
-    transaction.Commit();
-    return true;
-  } catch (const ODM::DbErrorC& error) {
-    transaction.HandleError(error);
-    return false;
-  }
+  return WriteToJob(job, [&] { return work(), true; });
 }
 
 SDI::PositionC MakeGridPosition(const GMP::VertexC& place) {

@@ -651,16 +651,10 @@ bool StakeoutControllerC::StorePointResults(const ODM::DbPointResultRefC& result
 bool StakeoutControllerC::UpdateStakePoint() {
   const ODM::DbTechnicalPointRefC point = m_stake->model->GetStakePt();
   if (!point.IsValid()) return true;
-  ABL::TransactionManagerC writing(point->GetDatabase());
-  try {
-    writing.Begin();
+  return ABL::WriteToJob(point->GetDatabase(), [&] {
     point->SetStatus(ODM::DbTechnicalPointC::TS_Staked, ODM::DbTechnicalPointC::TS_ToStake);
-    writing.Commit();
     return true;
-  } catch (const ODM::DbErrorC& e) {
-    writing.HandleError(e);
-    return false;
-  }
+  });
 }
 
 bool StakeoutControllerC::StoreStaked() {

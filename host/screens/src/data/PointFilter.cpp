@@ -119,18 +119,13 @@ DMPointFilterSettingC* DMFilterModelC::GetFilterSetting() { return &m_filter; }
 ODM::DbDatabaseC* DMFilterModelC::GetDatabase() const { return m_database.p; }
 bool DMFilterModelC::Store() {
   if (!m_database) return false;
-  TransactionManagerC transaction(m_database.p);
-  try {
-    transaction.Begin();
+  const bool isWritten = WriteToJob(m_database.p, [&] {
     DMPointFilterAccessorC record;
     const bool isStored =
         record.Attach(*m_database) && record.SetSetting(m_filter) && record.SetOn(m_filter.GetMode() != MODE_All);
-    if (!QTN_ASSERT(isStored)) return false;
-    transaction.Commit();
-  } catch (const ODM::DbErrorC& error) {
-    transaction.HandleError(error);
-    return false;
-  }
+    return QTN_ASSERT(isStored);
+  });
+  if (!isWritten) return false;
   m_database->GetSubject().Notify(c_FilterChanged, c_FilterValue);
   return true;
 }
