@@ -98,7 +98,10 @@ void Application::OnActiveControllerClosed(int id, int result) {
     RemoveController(id);
     ChooseReference();
   } else if (id == CID_ReferenceMenu) {
-    result == GUI::EC_KEY_CONT ? Measure(VerticalPlumbController::ByHand) : Close(result);
+    if (result == GUI::EC_KEY_CONT)
+      Measure(VerticalPlumbController::ByHand);
+    else
+      Close(result);
   } else if (auto* plumb = dynamic_cast<VerticalPlumbController*>(GetController(CID_VerticalPlumb));
              plumb && id == CTL_Settings && result == GUI::EC_KEY_CONT) {
     plumb->OnConfigChanged(m_formerSettings);

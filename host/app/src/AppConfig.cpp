@@ -2,6 +2,7 @@
 
 #include "base/HostTexts.h"
 #include "base/Queue.h"
+#include "gui/Application.h"
 #include "gui/Binding.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"

@@ -122,7 +122,7 @@ DbDatabaseC* GtkModelC::GetCurrentDatabase() const {
 bool GtkModelC::Fail(int message, bool show, int text) {
   DeleteReferenceGeometry();
   if (show)
-    GUI::ShowMessage(MessageT::MT_Error, message, GTK_APP_ID, text ? text : GTK_NotUsable, MessageT::MBR_Ok, -1);
+    GUI::ShowMessage(MessageT::MT_Error, message, GTK_APP_ID, text ? text : int(GTK_NotUsable), MessageT::MBR_Ok, -1);
   if (message != MSG_OtherElements) m_subject.Notify(NotBuilt);
   return false;
 }
