@@ -22,13 +22,17 @@ using PageT = std::unique_ptr<ABL::SettingsPageC>;
 
 PageT MakeGeneralPage(SettingsT& s) {
   auto page = std::make_unique<ABL::SettingsPageC>();
-  page->AddCheck(Text(P_PRY_MEAS_TWO_FACES), s.twoFaces);
+  auto* twoFaces = page->AddCheck(Text(P_PRY_MEAS_TWO_FACES), s.twoFaces);
   auto* interval = page->AddOwnLine(
       Text(P_PRY_INTERVAL), std::make_unique<GUIEx::TimeSpanComboLineCtrl>(),
       [&s](GUIEx::TimeSpanComboLineCtrl& line) { line.SetSeconds(unsigned(s.interval)); },
       [&s](GUIEx::TimeSpanComboLineCtrl& line) { s.interval = line.GetSeconds(); });
   interval->SetRange(unsigned(SHORTEST_INTERVAL), unsigned(LONGEST_INTERVAL));
-  QTN_ASSERT(page->Group(interval, page->AddCheck(Text(P_PRY_STORE_TO_QVB), s.storeToJob)));
+  auto* storeToJob = page->AddCheck(Text(P_PRY_STORE_TO_QVB), s.storeToJob);
+  interval->SetId(1);  // scripts know the lines by these numbers
+  storeToJob->SetId(2);
+  twoFaces->SetId(3);
+  QTN_ASSERT(page->Group(interval, storeToJob));
   LineC* type = page->AddChoice(Text(P_PRY_AFFIX_TYPE),
                                 {{AFFIX_None, Text(V_PRY_AFFIX_NONE)},
                                  {AFFIX_Prefix, Text(V_PRY_AFFIX_PREFIX)},
