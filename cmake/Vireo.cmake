@@ -76,8 +76,11 @@ function(vireo_read_texts catalogue pattern texts messages)
 endfunction()
 
 # <prefix>_Texts.h from texts.en.txt: an enumerator for each name, with its words. A row without a name gives own words to a
-# text of the host. Written while configuring, so that editors find it before the first build.
+# text of the host. Written while configuring, so that editors find it before the first build. The prefix is the namespace, too,
+# unless one is named behind the id.
 function(vireo_texts target prefix id)
+  set(namespace ${prefix} ${ARGN})
+  list(GET namespace -1 namespace)
   set(catalogue ${CMAKE_CURRENT_SOURCE_DIR}/texts.en.txt)
   vireo_read_texts(${catalogue} "  \\2 = \\1," rows messages)
   file(RELATIVE_PATH catalogue ${CMAKE_SOURCE_DIR} ${catalogue})
@@ -86,7 +89,7 @@ function(vireo_texts target prefix id)
 #pragma once
 #include "base/HostTexts.h"
 
-namespace @prefix@ {
+namespace @namespace@ {
 constexpr int @prefix@_APP_ID = @id@;
 
 enum TextTokenT : unsigned {@rows@

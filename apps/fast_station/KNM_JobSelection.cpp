@@ -55,18 +55,14 @@ void JobSelectionControllerC::OnF1Pressed() {
   if (TBL::MeasurementC::CheckSensor(true) && dialog->OpenSelectedJob()) Close(GUI::EC_KEY_CONT);
 }
 
-void JobSelectionControllerC::Show(int id, std::unique_ptr<GUI::ControllerC> controller) {
-  if (controller && QTN_ASSERT(AddController(id, std::move(controller)))) QTN_ASSERT(SetActiveController(id, true));
-}
 void JobSelectionControllerC::OnF4Pressed() {
-  Show(CTL_Scale, ABL::ControllerFactoryContainerC::Instance()->Create(PAGE_Scale));
+  Run(CTL_Scale, [] { return ABL::ControllerFactoryContainerC::Instance()->Create(PAGE_Scale); });
 }
 void JobSelectionControllerC::OnF5Pressed() {
-  Show(CTL_AtmosfericPPM, ABL::ControllerFactoryContainerC::Instance()->Create(PAGE_Atmosphere));
+  Run(CTL_AtmosfericPPM, [] { return ABL::ControllerFactoryContainerC::Instance()->Create(PAGE_Atmosphere); });
 }
 void JobSelectionControllerC::OnSHF1Pressed() {
-  Show(CTL_Config,
-       std::make_unique<ConfigControllerC>(static_cast<GUI::ControllerC*>(this), &m_model->GetConfigModel()));
+  Run(CTL_Config, [this] { return std::make_unique<ConfigControllerC>(&m_model->GetConfigModel()); });
 }
 
 void JobSelectionControllerC::OnActiveControllerClosed(int id, int result) {

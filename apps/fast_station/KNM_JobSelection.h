@@ -15,7 +15,6 @@ class JobSelectionControllerC
   void OnSHF1Pressed() override;
 
  private:
-  void Show(int id, std::unique_ptr<GUI::ControllerC>);
   Ptr<FastSetupModelC> m_model;
 };
 }

@@ -178,7 +178,7 @@ void SetupDlgC::ForceAzimuth(double azimuth) {
 SetupControllerC::SetupControllerC(GUI::ModelC* model) : m_model(dynamic_cast<FastSetupModelC*>(model)) {
   if (!m_model) {
     m_model = new FastSetupModelC;
-    ConfigControllerC(static_cast<GUI::ControllerC*>(this), &m_model->GetConfigModel());  // reads the stored settings
+    m_model->GetConfigModel().Load();
   }
   SetTextApplId(KNM_APP_ID);
   QTN_ASSERT(SetModel(m_model.Get()));
@@ -228,19 +228,16 @@ void SetupControllerC::OnF2Pressed() {
 
 void SetupControllerC::OnF3Pressed() {
   GetSetupDialog()->UpdateData();
-  QTN_ASSERT(AddController(
-      CTL_NewCode, std::make_unique<ABLEx::NewCodeControllerC>(&m_model->GetSurveyModel(), Text(T_KNM_NEW_CODE))));
-  QTN_ASSERT(SetActiveController(CTL_NewCode, true));
+  QTN_ASSERT(Run(CTL_NewCode, [this] {
+    return std::make_unique<ABLEx::NewCodeControllerC>(&m_model->GetSurveyModel(), Text(T_KNM_NEW_CODE));
+  }));
 }
 
 void SetupControllerC::OnF4Pressed() { GetSetupDialog()->ForceAzimuth(0); }
 
 void SetupControllerC::OnSHF1Pressed() {
   GetSetupDialog()->UpdateData();
-  if (!GetController(CTL_Config))
-    AddController(CTL_Config, std::make_unique<ConfigControllerC>(static_cast<GUI::ControllerC*>(this),
-                                                                  &m_model->GetConfigModel()));
-  QTN_ASSERT(SetActiveController(CTL_Config, true));
+  QTN_ASSERT(Run(CTL_Config, [this] { return std::make_unique<ConfigControllerC>(&m_model->GetConfigModel()); }));
 }
 
 void SetupControllerC::OnActiveControllerClosed(int id, int result) {

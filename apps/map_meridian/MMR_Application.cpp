@@ -1,8 +1,8 @@
-#include "MMR_Application.h"
-
 #include "MMR_MainMenu.h"
+#include "MMR_Model.h"
 #include "MMR_Texts.h"
-#include "app/Registry.h"
+#include "app/StandardApp.h"
+#include "brannlib/run/BRANN_App.h"
 #include "gui/AppMgnt.h"
 #include "inverse/MMR_InverseController.h"
 #include "setup/MMR_Setup.h"
@@ -13,73 +13,69 @@ enum ControllerIdT { CTL_MainMenu = 1, CTL_SetupTrueNorth, CTL_SetupMagneticNort
 enum HostCommandT { CMD_KnownPointSetup = 783, CMD_Resection = 786, CMD_Survey = 10000 };
 }
 
-MapMeridianApplicationC::MapMeridianApplicationC()
-    : m_commandEnd([this](int, int) {
-        m_commandEnd.Detach();
-        SetActiveController(CTL_MainMenu, true);
-      }) {
-  SetApplId(MMR_APP_ID);
-}
+// Orients the total station against grid, true or magnetic north, and computes azimuths between job points.
+class MapMeridianApplicationC : public ABL::StandardAppC {
+ public:
+  MapMeridianApplicationC() : StandardAppC(MMR_APP_ID) { QTN_ASSERT(SetModel(m_model.Get())); }
 
-MapMeridianApplicationC::~MapMeridianApplicationC() = default;
+  void OnInitApplication() override {
+    StandardAppC::OnInitApplication();
+    ShowMenu();
+  }
 
-void MapMeridianApplicationC::OnInitApplication() {
-  auto* pModel = new MmrModelC;
-  QTN_ASSERT(SetModel(pModel));
-  QTN_ASSERT(AddController(CTL_MainMenu, std::make_unique<MainMenuControllerC>(pModel), false));
-  SetActiveController(CTL_MainMenu, true);
-  ApplicationC::OnInitApplication();
-}
+  void OnActiveControllerClosed(int id, int result) override {
+    if (id == CTL_MainMenu) return OnMenuEntry(result);
+    RemoveController(id);
+    ShowMenu();
+  }
 
-template <class ControllerT>
-void MapMeridianApplicationC::Run(int id) {
-  QTN_ASSERT(AddController(id, std::make_unique<ControllerT>(dynamic_cast<MmrModelC*>(GetModel())), false));
-  QTN_ASSERT(SetActiveController(id, true));
-}
+ private:
+  void ShowMenu() {
+    QTN_ASSERT(Run(CTL_MainMenu, [this] { return std::make_unique<MainMenuControllerC>(m_model.Get()); }));
+  }
+  template <class ControllerT>
+  void Show(int id) {
+    QTN_ASSERT(Run(id, [this] { return std::make_unique<ControllerT>(m_model.Get()); }));
+  }
+  void OnMenuEntry(int entry);
+  void RunHostCommand(int command);  // the menu comes back when it has ended
+
+  Ptr<MmrModelC> m_model{new MmrModelC};
+  OBS::ObserverC m_commandEnd{[this](int, int) {
+    m_commandEnd.Detach();
+    ShowMenu();
+  }};
+};
 
 void MapMeridianApplicationC::RunHostCommand(int command) {
   if (ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(command))
     m_commandEnd.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
   else
-    SetActiveController(CTL_MainMenu, true);
+    ShowMenu();
 }
 
 void MapMeridianApplicationC::OnMenuEntry(int entry) {
-  MmrModelC& model = dynamic_cast<MmrModelC&>(*GetModel());
   switch (entry) {
     case MENU_SetupGrid:
-      model.setupType = SETUP_KnownPoint;
+      m_model->setupType = SETUP_KnownPoint;
       return RunHostCommand(CMD_KnownPointSetup);
     case MENU_SetupResection:
-      model.setupType = SETUP_Resection;
+      m_model->setupType = SETUP_Resection;
       return RunHostCommand(CMD_Resection);
     case MENU_Survey:
       return RunHostCommand(CMD_Survey);
     case MENU_SetupTrueNorth:
-      model.setupType = SETUP_TrueNorth;
-      return Run<SetupControllerC>(CTL_SetupTrueNorth);
+      m_model->setupType = SETUP_TrueNorth;
+      return Show<SetupControllerC>(CTL_SetupTrueNorth);
     case MENU_SetupCompass:
-      model.setupType = SETUP_MagneticNorth;
-      return Run<SetupControllerC>(CTL_SetupMagneticNorth);
+      m_model->setupType = SETUP_MagneticNorth;
+      return Show<SetupControllerC>(CTL_SetupMagneticNorth);
     case MENU_Inverse:
-      return Run<CogoInverseControllerC>(CTL_CogoInverse);
+      return Show<CogoInverseControllerC>(CTL_CogoInverse);
     default:
       Close(-1);
   }
 }
-
-void MapMeridianApplicationC::OnActiveControllerClosed(int id, int result) {
-  if (id == CTL_MainMenu) return OnMenuEntry(result);
-  RemoveController(id);
-  QTN_ASSERT(SetActiveController(CTL_MainMenu, true));
 }
 
-namespace {
-const ABL::ApplicationCommandFactoryC<MapMeridianApplicationC, MMR_APP_ID> s_factory;
-}
-}
-
-extern "C" __attribute__((visibility("default"))) int Start15061(int, int) {
-  return ABL::RunApplication(std::make_unique<MMR::MapMeridianApplicationC>(),
-                             std::make_unique<ABL::DefaultExecuteTesterC>(), MMR::MMR_APP_ID);
-}
+BRANN_APP(MMR::MapMeridianApplicationC, 15061, "MapMeridian")

@@ -1,47 +1,64 @@
-#include "PRY_Application.h"
-
 #include "PRY_Texts.h"
-#include "app/Registry.h"
+#include "app/StandardApp.h"
 #include "app/SystemState.h"
-#include "brannlib/run/UTLEx_ThisApp.h"
+#include "brannlib/run/BRANN_App.h"
 #include "gui/Message.h"
+#include "model/PRY_SessionGuard.h"
 #include "reference/PRY_ReferenceMenu.h"
 #include "survey/PRY_VerticalPlumb.h"
 
 namespace PRY {
-namespace {
-constexpr uint32_t CAP_FindsPrisms = 0x10;
-constexpr int MSG_NoAtr = 9001;
-}
+// Is the prism plumb with the reference? First the reference is chosen, then measured against it.
+class Application : public ABL::StandardAppC {
+ public:
+  Application() : StandardAppC(PRY_APP_ID) {
+    AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
+    m_onStarted.Attach(m_started);
+  }
+  void OnInitApplication() override;
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnApplicationClosed(int result) override;
 
-Application::Application() {
-  SetApplId(PRY_APP_ID);
-  AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
-  m_onStarted.Attach(m_started);
-}
+ protected:
+  ScreenT CreateSettings() override;
+
+ private:
+  enum ControllerIdT { CID_ReferenceMenu = 2, CID_VerticalPlumb };
+  bool TakeInstrumentSettings();  // false: the instrument does not find prisms
+  void ChooseReference();
+  void Measure(VerticalPlumbController::StartT);
+  void OfferRestore(int, int);
+
+  Ptr<AppModel> m_model;
+  SessionGuard m_session;
+  std::optional<TPI::MeasConfigC> m_measConfigBackup;  // the user's, put back at the end
+  AppConfigModel::SettingsT m_formerSettings;          // while they are edited
+  OBS::SubjectC m_started;
+  OBS::ObserverC m_onStarted{this, &Application::OfferRestore};
+};
 
 void Application::OnInitApplication() {
+  constexpr int noAtr = 9001;
   auto& log = UTLEx::ThisAppC::Log();
   SDI::VersionC version;
   QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(PRY_APP_ID, version));
   log.Write(LOG::Detail, "==============   OnInitApplication    ==============");
   log.Write(LOG::Detail, "Version: %.15s", version.GetText(0));
   log.Write(LOG::Detail, "----------------------------------------------------");
-  ApplicationC::OnInitApplication();
-  if (!TakeInstrumentSettings()) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, MSG_NoAtr, Text(M_PRY_NO_ATR));
+  if (TakeInstrumentSettings()) m_model = new AppModel;
+  StandardAppC::OnInitApplication();
+  if (!m_model) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, noAtr, Text(M_PRY_NO_ATR));
     Close(GUI::EC_KEY_QUIT);
     return;
   }
-  m_model = new AppModel;
-  SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
-  QTN_ASSERT(RunController(CID_ReferenceMenu));
+  ChooseReference();
   if (m_session.Begin()) m_started.Post(0);
 }
 
 bool Application::TakeInstrumentSettings() {
   TPI::InstrumentInfoC instrument;
-  if (!instrument.Get() || !(instrument.GetCapabilities() & CAP_FindsPrisms)) return false;
+  if (!instrument.Get() || !(instrument.GetCapabilities() & TPI::CAP_Aiming)) return false;
   TPI::MeasConfigC config;
   if (!QTN_ASSERT(config.Get())) return true;
   m_measConfigBackup = config;
@@ -57,62 +74,45 @@ void Application::OfferRestore(int, int) {
   TPI::InstrumentSetupC setup;
   if (!setup.Get() || setup.GetStationId().IsEmpty()) return GUI::ShowInfo(Text(M_PRY_NO_STATION));
   m_model->SetReference(m_session.GetReference());
-  m_resume = true;
-  QTN_ASSERT(RunController(CID_VerticalPlumb));
+  Measure(VerticalPlumbController::ResumeRun);
 }
 
-bool Application::RunController(ControllerIdT id) {
-  if (id == CID_VerticalPlumb) {
-    const auto start =
-        std::exchange(m_resume, false) ? VerticalPlumbController::ResumeRun : VerticalPlumbController::ByHand;
-    if (!QTN_ASSERT(AddController(id, std::make_unique<VerticalPlumbController>(m_model.Get(), m_session, start))))
-      return false;
-  } else if (!GetController(id)) {
-    QTN_ASSERT(AddController(id, std::make_unique<ReferenceMenuController>(m_model.Get())));
-  }
-  return SetActiveController(id, IsActive());
+void Application::ChooseReference() {
+  QTN_ASSERT(Run(CID_ReferenceMenu, [this] { return std::make_unique<ReferenceMenuController>(m_model.Get()); }));
+}
+void Application::Measure(VerticalPlumbController::StartT start) {
+  QTN_ASSERT(Run(CID_VerticalPlumb,
+                 [this, start] { return std::make_unique<VerticalPlumbController>(m_model.Get(), m_session, start); }));
+}
+
+Application::ScreenT Application::CreateSettings() {
+  if (!m_model) return nullptr;
+  m_formerSettings = m_model->GetConfigModel().settings;
+  return std::make_unique<ConfigControllerC>(&m_model->GetConfigModel());
 }
 
 void Application::OnActiveControllerClosed(int id, int result) {
-  ApplicationC::OnActiveControllerClosed(id, result);
-  if (result == GUI::EC_KEY_QUIT || (id == CID_ReferenceMenu && result != GUI::EC_KEY_CONT)) {
-    Close(result);
+  StandardAppC::OnActiveControllerClosed(id, result);
+  if (result == GUI::EC_KEY_QUIT) return;
+  if (id == CID_VerticalPlumb) {
+    RemoveController(id);
+    ChooseReference();
   } else if (id == CID_ReferenceMenu) {
-    QTN_ASSERT(RunController(CID_VerticalPlumb));
-  } else if (id == CID_VerticalPlumb) {
-    RemoveController(id);
-    QTN_ASSERT(RunController(CID_ReferenceMenu));
-  } else if (id == CID_AppSettings) {
-    if (result == GUI::EC_KEY_CONT) TakeSettings();
-    RemoveController(id);
+    if (result == GUI::EC_KEY_CONT)
+      Measure(VerticalPlumbController::ByHand);
+    else
+      Close(result);
+  } else if (auto* plumb = dynamic_cast<VerticalPlumbController*>(GetController(CID_VerticalPlumb));
+             plumb && id == CTL_Settings && result == GUI::EC_KEY_CONT) {
+    plumb->OnConfigChanged(m_formerSettings);
   }
-}
-
-void Application::OnSHF1Pressed() {
-  if (!GetController(CID_AppSettings))
-    QTN_ASSERT(AddController(CID_AppSettings, std::make_unique<ConfigControllerC>()));
-  QTN_ASSERT(SetActiveController(CID_AppSettings, IsActive()));
-}
-
-void Application::TakeSettings() {
-  const Ptr<AppConfigModel> former = &m_model->GetConfigModel();
-  m_model->SetConfigModel(dynamic_cast<ConfigControllerC&>(*GetController(CID_AppSettings)).GetCfgModel());
-  if (auto* plumb = dynamic_cast<VerticalPlumbController*>(GetController(CID_VerticalPlumb)))
-    plumb->OnConfigChanged(*former);
 }
 
 void Application::OnApplicationClosed(int result) {
   if (m_measConfigBackup) QTN_ASSERT(m_measConfigBackup->Activate());
-  ApplicationC::OnApplicationClosed(result);
+  StandardAppC::OnApplicationClosed(result);
   if (m_model && !m_session.IsRunning()) m_session.Release();
 }
-
-namespace {
-const ABL::ApplicationCommandFactoryC<Application, PRY_APP_ID> s_factory;
-}
 }
 
-extern "C" __attribute__((visibility("default"))) int Start15018(int, int) {
-  return ABL::RunApplication(std::make_unique<PRY::Application>(), std::make_unique<ABL::DefaultExecuteTesterC>(),
-                             PRY::PRY_APP_ID);
-}
+BRANN_APP(PRY::Application, 15018, "PRY_PlumbRay")

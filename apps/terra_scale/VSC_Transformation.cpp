@@ -366,10 +366,10 @@ void TransformationControllerC::OnF4Pressed() {
                      GUI::MessageDialogC::MBR_Ok, -1, m_controlJob.GetJobName());
     return;
   }
-  auto points = std::make_unique<ABL::PointListIteratorC>(job, ABL::DMPointFilterSettingC());
-  if (!GetController(CTL_ControlDataMng))
-    AddController(CTL_ControlDataMng, std::make_unique<ABL::DataManagementControllerC>(job, std::move(points)));
-  QTN_ASSERT(SetActiveController(CTL_ControlDataMng, true));
+  QTN_ASSERT(Run(CTL_ControlDataMng, [=] {
+    auto points = std::make_unique<ABL::PointListIteratorC>(job, ABL::DMPointFilterSettingC());
+    return std::make_unique<ABL::DataManagementControllerC>(job, std::move(points));
+  }));
 }
 
 void TransformationControllerC::OnActiveControllerClosed(int id, int result) {

@@ -2,7 +2,7 @@
 #include "Groups.h"
 #include "Layout.h"
 #include "Pictures.h"
-#include "Texts.h"
+#include "Text.h"
 #include "app/AppSystemInfo.h"
 #include "app/SystemState.h"
 #include "base/HostTexts.h"

@@ -9,8 +9,10 @@ class FrontEndC : public GUI::FrontEndI {
   // Shows the main menu and over it the app that comes up with the program. Returns when the window was closed, or a
   // restart was asked for, and every app has ended.
   void Run();
-  void End();                       // the user closes the window
-  std::function<void()> onChanged;  // the host's screen or the site may look different
+  // The user closes the window: Run returns as soon as the present work has ended.
+  void End();
+  // Called when the host's screen or the site may look different.
+  std::function<void()> onChanged;
 
   IdleT OnIdle(std::optional<BSS::ClockTimeT> nextTimer) override;
   void Wake() override;

@@ -1,5 +1,5 @@
 #pragma once
-#include "Texts.h"
+#include "Text.h"
 
 namespace WND {
 // Where an entry of the main menu belongs, in the order of the groups there.

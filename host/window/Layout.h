@@ -17,47 +17,59 @@ class TabbedDialogC;
 }
 
 namespace WND {
-using InputT = std::function<bool()>;  // what the user did: run as input of the host, false when it was refused
+// What the user did. It is run when the host is idle; false: the host has refused it.
+using InputT = std::function<bool()>;
 
 // What the window alone knows of a page. Nothing of it is kept when the page changes.
 struct ViewStateT {
   const GUI::BaseDialogC* page = nullptr;
+  // Pixels by which the page has moved up.
   int scroll = 0;
-  int marked = -1;                      // the menu entry scrolled into sight last
-  const GUI::CtrlC* focused = nullptr;  // scrolled into sight when it changes
-  int row = 0;                          // of the list: where its current row stands on the screen
+  // The menu entry and the control that were scrolled into sight last.
+  int marked = -1;
+  const GUI::CtrlC* focused = nullptr;
+  // Where the current row of the list stands on the screen, counted from the top.
+  int row = 0;
   bool keypad = false, capitals = false;
-  GUI::CtrlC* openList = nullptr;  // a line whose choices are shown
+  // The line whose choices are shown, and how they stand.
+  GUI::CtrlC* openList = nullptr;
   struct OverlayT {
     int scroll = 0, current = -1;
   };
-  std::optional<OverlayT> overlay;  // of the choices over the page
+  std::optional<OverlayT> overlay;
 };
 
+// A place on the screen: how it is drawn, and what a touch does. Without tap and ctrl it is for the eye alone.
 struct PartT {
   QRect rect;
   std::function<void(QPainter&)> paint;
   InputT tap = {};
   GUI::CtrlC* ctrl = nullptr;  // of lines, lists and maps
-  bool scrolls = false;
-  QString text = {};  // what is written on it, for those who look for a place by its words
+  bool scrolls = false;        // with the page; it is cut where the page ends
+  QString text = {};           // what is written on it, for those who look for a place by its words
 };
 
-// The host's screen laid out on a surface: parts in drawing order, of which the last one under a finger is touched.
+// The host's screen laid out on a surface of that size, in pixels: parts in drawing order, of which the last one under
+// a finger is touched. It holds for one state of the screen; after a change a new one is made.
 class LayoutC {
  public:
   LayoutC(QSize size, ViewStateT& state);
   void Paint(QPainter&) const;
+  // What is touched there; null: nothing.
   const PartT* Find(QPoint) const;
   const std::vector<PartT>& GetParts() const { return m_parts; }
   QRect GetContent() const { return m_content; }
   GUI::CtrlC* GetFocused() const { return m_focused; }
-  InputT GetOpener() const { return m_opener; }  // opens the list of the line that has the focus; may be empty
-  InputT GetPager(int pages) const { return m_pager ? m_pager(pages) : InputT(); }  // of the list that has the focus
-  void StepMark(int rows) const {  // the mark of that list moves, not the rows beneath it
+  // Opens the choices of the line that has the focus. Empty: it has none.
+  InputT GetOpener() const { return m_opener; }
+  // Turns the pages of the list that has the focus. Empty: no list has it.
+  InputT GetPager(int pages) const { return m_pager ? m_pager(pages) : InputT(); }
+  // The mark of that list moves on the screen, not the rows beneath it.
+  void StepMark(int rows) const {
     if (m_stepper) m_stepper(rows);
   }
-  InputT GetCloser() const { return m_closer; }   // closes what lies over the page; may be empty
+  // Closes the choices that lie over the page. Empty: there are none.
+  InputT GetCloser() const { return m_closer; }
   bool HasKeypad() const { return m_hasKeypad; }  // on the screen: Escape and back close it first
   bool IsCancelKey(QPoint) const;
   std::vector<GUI::CtrlC*> GetReachable() const;  // in the order of Tab

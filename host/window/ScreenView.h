@@ -14,14 +14,26 @@ class ScreenViewC : public QWidget {
  public:
   explicit ScreenViewC(QWidget* parent = nullptr);
   ~ScreenViewC() override;
-  void Refresh();                       // the host's screen has changed
-  std::function<void()> onInput;        // called when there is something to take
-  std::optional<InputT> TakeInput();    // in the order in which it came
-  void AddInput(InputT);                // from elsewhere in the window
-  bool TakeCancel();                    // drops all input; true when the cancel key was among it
-  QImage GetPicture(double scale = 1);  // 800 x 480 at scale 1, whatever the size of the window
-  QPoint GetPlaceOf(
-      const QString& text);  // of what can be touched and says so, in pixels of the widget; null: not in sight
+  // The host's screen has changed: drawn anew at the next opportunity.
+  void Refresh();
+
+  // ---- Input for the host
+
+  // Called when there is something to take.
+  std::function<void()> onInput;
+  // The oldest one that nobody has taken yet.
+  std::optional<InputT> TakeInput();
+  // Input that comes from elsewhere in the window.
+  void AddInput(InputT);
+  // During long work: drops all input. True when the cancel key was among it.
+  bool TakeCancel();
+
+  // ---- For scripts and tests
+
+  // 800 x 480 pixels at scale 1, whatever the size of the window.
+  QImage GetPicture(double scale = 1);
+  // Where to touch what says so, in pixels of the widget. Null: it isn't in sight, or can't be touched.
+  QPoint GetPlaceOf(const QString& text);
 
  protected:
   void paintEvent(QPaintEvent*) override;

@@ -6,7 +6,7 @@
 #include <QRadioButton>
 
 #include "ScreenView.h"
-#include "Texts.h"
+#include "Text.h"
 #include "app/SystemState.h"
 #include "base/StringC.h"
 #include "measure/Sim.h"

@@ -203,8 +203,7 @@ void StationPageC::TakeStationId() {
 
 void StationPageC::OnF4Pressed() {
   constexpr int scale = 210;
-  if (!GetController(scale)) AddController(scale, ABL::ControllerFactoryContainerC::Instance()->Create(scale));
-  QTN_ASSERT(SetActiveController(scale));
+  QTN_ASSERT(Run(scale, [] { return ABL::ControllerFactoryContainerC::Instance()->Create(scale); }));
 }
 void StationPageC::OnActiveControllerClosed(int id, int result) {
   if (result == GUI::EC_KEY_CONT && !m_model.RefreshScale()) m_model.UpdateScaleItems();

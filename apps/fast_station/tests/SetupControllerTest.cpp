@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+
+#include "KNM_Model.h"
 #include "app/AblTest.h"
 #include "app/Registry.h"
 #include "job/JobText.h"
@@ -23,6 +26,9 @@ TEST(FastStation, ServesOtherApps) {
   values->Set("dDefInstHgt", 1.75);
   values->Set("eRunningMode", 1);
   values->Set("strPointCodeName", L"Kind of station");
+  auto& config = dynamic_cast<KNM::FastSetupModelC&>(*setup->GetModel()).GetConfigModel();
+  config.SetWriteLog(1);
+  config.SetLogFile(L"setup.log");
   auto app = std::make_unique<GUI::SingleControllerAppC>();
   ASSERT_TRUE(app->SetController(std::move(setup)));
   s.Start(std::move(app), 20000);
@@ -46,5 +52,9 @@ TEST(FastStation, ServesOtherApps) {
   ASSERT_TRUE(setups.Last());
   EXPECT_FLOAT_EQ(setups.GetCurrent()->GetSetupData().GetInstrumentHeight(), 1.75f);
   EXPECT_TRUE(setups.GetCurrent()->GetStationPoint() == station);
+  std::ostringstream log;
+  log << std::ifstream(s.Host().Root() / "Local/Data/setup.log").rdbuf();
+  for (const char* line : {"Station id: S1\n", "Northing: 1000.000 m\n", "Instrument height: 1.750 m\n"})
+    EXPECT_NE(log.str().find(line), std::string::npos) << log.str();
 }
 }

@@ -186,11 +186,10 @@ void CogoInverseControllerC::ProposePoints() {  // what is selected, else the jo
 
 void CogoInverseControllerC::OnControllerActivated() {
   if (m_job) {
-    try {
+    ABL::WriteToJob(m_job, [this] {
       m_inverse->application = WriteApplicationRecord(*m_job, m_mmrModel.setupType);
-    } catch (const ODM::DbErrorC& error) {
-      ABL::TransactionManagerC().HandleError(error);
-    }
+      return true;
+    });
   }
   TabbedControllerC::OnControllerActivated();
   OnPointsChanged();
@@ -251,15 +250,11 @@ void CogoInverseControllerC::OnF1Pressed() {
     return Refuse(result == InverseResultT::ToNotConverted ? CogoInverseDialogC::ID_To : CogoInverseDialogC::ID_From,
                   message ? message : MESSAGE_NoUsableCoordinates);
   if (m_inverse->application.IsNull()) return;  // the database error was told when the page opened
-  ABL::TransactionManagerC transaction;
-  try {
-    transaction.Begin();
+  const bool isWritten = ABL::WriteToJob(m_job, [&] {
     WriteInverseRecord(*m_job, m_mmrModel, *m_inverse);
-    transaction.Commit();
-  } catch (const ODM::DbErrorC& error) {
-    transaction.HandleError(error);
-    return;
-  }
+    return true;
+  });
+  if (!isWritten) return;
   GUI::ShowInfo(Text(TXT_Stored));
   Close(GUI::EC_KEY_CONT);
 }

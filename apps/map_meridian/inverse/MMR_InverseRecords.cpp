@@ -4,7 +4,6 @@
 #include "base/Clock.h"
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
-#include "job/Transaction.h"
 
 namespace MMR {
 namespace {
@@ -59,8 +58,6 @@ StringC QuadrantOf(double azimuth) {
 
 ODM::DbApplicationRefC WriteApplicationRecord(ODM::DbDatabaseC& job, int setupType) {
   constexpr std::array tasks{L"SetupKnownPt", L"SetupTrueNorth", L"SetupCompass", L"SetupResection"};
-  ODM::DbTransactionC transaction(&job);
-  transaction.Begin();
   ODM::DbApplicationRefC record = job.FindApplication(L"MapMeridian", MMR_APP_ID);
   const double now = BSS::ClockC::Instance().Now();
   if (record.IsNull()) {
@@ -74,7 +71,6 @@ ODM::DbApplicationRefC WriteApplicationRecord(ODM::DbDatabaseC& job, int setupTy
   DbCogoInverseApplSettingsAccessorC settings;
   QTN_ASSERT(settings.AttachSettings(record));
   settings.SetTask(setupType >= 0 && size_t(setupType) < tasks.size() ? StringC(tasks[setupType]) : StringC());
-  transaction.Commit();
   return record;
 }
 

@@ -55,6 +55,26 @@ TEST(MapMeridian, SetupAgainstTrueNorthAndCompass) {
   site.s.Finish();
 }
 
+TEST(MapMeridian, AnotherStationHasNoHeightYet) {
+  SiteC site;
+  site.UseProjection();
+  site.s.Do("command 10000");
+  site.s.F(1);
+  site.s.Back();
+  const double before = site.GetDirection();
+  site.s.Start(15061);
+  site.s.Menu(11);
+  site.s.Do("see 1 \"ST1\"");
+  site.s.Do("see 2 \"1.600 m\"");
+  site.s.Do("type 1 \"1\"");
+  site.s.Do("see 2 \"\"");
+  site.s.F(1);
+  EXPECT_EQ(site.GetDirection(), before);
+  site.s.Back();
+  site.s.Menu(16);
+  site.s.Finish();
+}
+
 TEST(MapMeridian, WithoutProjectionThereIsNoTrueNorth) {
   SiteC site;
   const double before = site.GetDirection();

@@ -123,15 +123,11 @@ PolarC OBTModelC::CalcPolarFromStation(const PlaceC& place) const {
 bool OBTModelC::DeleteAppRecord() {
   ABL::JobHelperC job;
   if (!QTN_ASSERT(job.Open(ABL::JobHelperC::JUT_MeasJob))) return false;
-  ABL::TransactionManagerC transaction;
-  try {
-    transaction.Begin();
+  const bool isDeleted = ABL::WriteToJob(job.GetDatabase(), [&] {
     if (application.IsInDB()) application.Delete();
-    transaction.Commit();
-  } catch (const ODM::DbErrorC& error) {
-    transaction.HandleError(error);
-    return false;
-  }
+    return true;
+  });
+  if (!isDeleted) return false;
   application.Reset();
   return true;
 }

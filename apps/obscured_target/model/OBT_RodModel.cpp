@@ -58,21 +58,16 @@ void RodPointC::Reset() {
 bool RodPointC::DeleteMeasurementFromDatabase() {
   ABL::JobHelperC job;
   if (!job.Open(ABL::JobHelperC::JUT_MeasJob) || measurement.IsNull()) return false;
-  ABL::TransactionManagerC transaction;
-  try {
-    transaction.Begin();
+  const bool isDeleted = ABL::WriteToJob(job.GetDatabase(), [&] {
     if (measurement.IsInDB()) {
       ODM::DbTechnicalPointRefC point = measurement->GetResultTechPoint();
       measurement.Delete();
       if (point.IsInDB()) point.Delete();
     }
-    transaction.Commit();
-    measurement.Reset();
     return true;
-  } catch (const ODM::DbErrorC& error) {
-    transaction.HandleError(error);
-    return false;
-  }
+  });
+  if (isDeleted) measurement.Reset();
+  return isDeleted;
 }
 
 RodC::RodC() : m_hidden(new RodPointC) {}

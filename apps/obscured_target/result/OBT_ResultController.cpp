@@ -170,9 +170,8 @@ bool ResultControllerC::StoreHiddenPoint(const RodC& rod, bool codeChanged) {
     if (!PrepareStore()) return false;
     const StoringC storing(*this);
     ArmResults();
-    ABL::TransactionManagerC transaction;
-    try {
-      transaction.Begin();
+    ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+    return ABL::WriteToJob(job, [&] {
       if (!GetMeasResults()->Store() || !GetMeasResults()->IsStored()) return false;
       const ODM::DbTechnicalPointRefC point = GetMeasResults()->GetTechPointRef();
       WriteResultRecord(m_model, point);
@@ -183,12 +182,8 @@ bool ResultControllerC::StoreHiddenPoint(const RodC& rod, bool codeChanged) {
           return false;
         }
       }
-      transaction.Commit();
       return true;
-    } catch (const ODM::DbErrorC& error) {
-      transaction.HandleError(error);
-      return false;
-    }
+    });
   };
   if (write()) return true;
   m_model.SetPosition(lastPosition);

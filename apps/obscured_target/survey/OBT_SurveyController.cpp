@@ -110,14 +110,11 @@ void SurveyControllerC::OnF3Pressed() {
 void SurveyControllerC::OnF5Pressed() { OpenAuxiliaryRod(); }
 
 void SurveyControllerC::OnSHF6Pressed() {
-  if (!GetController(CTL_Tools)) QTN_ASSERT(AddController(CTL_Tools, std::make_unique<ToolsMenuControllerC>(&m_model)));
-  QTN_ASSERT(SetActiveController(CTL_Tools, true));
+  QTN_ASSERT(Run(CTL_Tools, [this] { return std::make_unique<ToolsMenuControllerC>(&m_model); }));
 }
 
 void SurveyControllerC::OpenAuxiliaryRod() {
-  if (!GetController(CTL_AuxiliaryRod))
-    QTN_ASSERT(AddController(CTL_AuxiliaryRod, std::make_unique<AuxiliaryRodControllerC>(&m_model)));
-  QTN_ASSERT(SetActiveController(CTL_AuxiliaryRod, true));
+  QTN_ASSERT(Run(CTL_AuxiliaryRod, [this] { return std::make_unique<AuxiliaryRodControllerC>(&m_model); }));
 }
 
 // ---- measuring

@@ -7,8 +7,9 @@ enum AffixTypeT { AFFIX_None = 1, AFFIX_Prefix, AFFIX_Suffix };
 class AppConfigModel : public ABL::AppConfigModelC {
  public:
   AppConfigModel();
+
   struct SettingsT {
-    unsigned interval = 300;  // seconds
+    double interval = 300;  // seconds
     bool checkTolerance = false;
     double tolerance = 0.005;  // metres in plan
     bool storeToJob = true;    // also what an automatic run measures
@@ -18,20 +19,17 @@ class AppConfigModel : public ABL::AppConfigModelC {
     int port = 1;  // ABL::ApplRemoteInterfaceC::ApplInterfaceT
     int affixType = AFFIX_None;
     StringC affixName = L"PRY";
-  } settings;
 
-  StringC GetPointId(const StringC& reference) const;  // of the points measured against it, cut to what an id may have
+    // Of the points measured against it, cut to what an id may have.
+    StringC GetPointId(const StringC& reference) const;
+  } settings;
 };
 
-// Works on a copy of the stored settings; the owner takes it over when the pages were confirmed.
 class ConfigControllerC : public ABL::AppConfigControllerC {
  public:
-  ConfigControllerC();
-  Ptr<AppConfigModel> GetCfgModel() const;
+  explicit ConfigControllerC(AppConfigModel*);
 
  protected:
-  void UpdateModel(unsigned key, CPI::ArchiveC*) override;
-  void ReadModel(unsigned key, CPI::ArchiveC*) override;
-  void OnF5Pressed() override;  // the defaults
+  void OnF5Pressed() override;  // shows the defaults
 };
 }

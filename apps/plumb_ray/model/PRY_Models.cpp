@@ -9,7 +9,8 @@ namespace {
 double ToGon(double angle) { return ZETA::ConvertAngle(angle, 0, 1); }
 }
 
-AppModel::AppModel() : m_config(ConfigControllerC().GetCfgModel()), m_survey(new TBL::SurveyModelC) {
+AppModel::AppModel() : m_config(new AppConfigModel), m_survey(new TBL::SurveyModelC) {
+  m_config->Load();
   if (TPI::InstrumentInfoC instrument; instrument.Get()) m_tiltingAxisError = instrument.GetTiltingAxisError();
 }
 

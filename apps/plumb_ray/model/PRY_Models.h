@@ -18,7 +18,6 @@ class AppModel : public GUI::ModelC {
   AppModel();
 
   AppConfigModel& GetConfigModel() const { return *m_config; }
-  void SetConfigModel(Ptr<AppConfigModel> config) { m_config = std::move(config); }
   TBL::SurveyModelC* GetSurveyModel() const { return m_survey.Get(); }
 
   const ReferenceT& GetReference() const { return m_reference; }

@@ -126,7 +126,7 @@ void VerticalPlumbController::OnActiveControllerClosed(int id, int result) {
 
 void VerticalPlumbController::UpdatePointId() {
   GetSurveyModel()->SetPointIdMode(FIXED_ID);
-  GetSurveyModel()->SetPointId(m_model->GetConfigModel().GetPointId(m_model->GetReference().name), false);
+  GetSurveyModel()->SetPointId(m_model->GetConfigModel().settings.GetPointId(m_model->GetReference().name), false);
 }
 
 void VerticalPlumbController::RefreshDialogs() {
@@ -134,12 +134,12 @@ void VerticalPlumbController::RefreshDialogs() {
   if (m_dlgPlumb) m_dlgPlumb->RefreshControls();
 }
 
-void VerticalPlumbController::OnConfigChanged(const AppConfigModel& former) {
-  const AppConfigModel& config = m_model->GetConfigModel();
+void VerticalPlumbController::OnConfigChanged(const AppConfigModel::SettingsT& former) {
+  const AppConfigModel::SettingsT& now = m_model->GetConfigModel().settings;
   const StringC reference = m_model->GetReference().name;
-  if (former.GetPointId(reference) != config.GetPointId(reference)) UpdatePointId();  // else one that was typed stays
-  GetSurveyModel()->SetTwoFaceMode(config.settings.twoFaces);
-  if (IsAutoMeasuring() && former.settings.interval != config.settings.interval) StartAutoMeasure();
+  if (former.GetPointId(reference) != now.GetPointId(reference)) UpdatePointId();  // else one that was typed stays
+  GetSurveyModel()->SetTwoFaceMode(now.twoFaces);
+  if (IsAutoMeasuring() && former.interval != now.interval) StartAutoMeasure();
   m_logFaultTold = m_portFaultTold = false;
   RefreshDialogs();
 }

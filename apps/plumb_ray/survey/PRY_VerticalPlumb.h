@@ -46,7 +46,7 @@ class VerticalPlumbController : public GUI::TabbedControllerC, public TBL::Measu
   void OnDistMeasMethodEvent(int event, int operation) override;
   void OnTargetPointMeasFinished(int result) override;
 
-  void OnConfigChanged(const AppConfigModel& former);
+  void OnConfigChanged(const AppConfigModel::SettingsT& former);
 
  private:
   void UpdatePointId();

@@ -135,9 +135,8 @@ void PointOffsetsCtrlC::OnF4Pressed() {
 void PointOffsetsCtrlC::OnF5Pressed() { GetModel().GetChangeSubject().Notify(EVT_OffsetMenu); }
 
 void PointOffsetsCtrlC::OpenOffsetSelectionMenu() {
-  if (!GetController(CID_OffsetSelectionMenu))
-    AddController(CID_OffsetSelectionMenu, std::make_unique<OffsetSelectionControllerC>(m_model.Get()));
-  QTN_ASSERT(SetActiveController(CID_OffsetSelectionMenu, true));
+  QTN_ASSERT(
+      Run(CID_OffsetSelectionMenu, [this] { return std::make_unique<OffsetSelectionControllerC>(m_model.Get()); }));
 }
 
 // ---- measuring
@@ -228,10 +227,9 @@ bool PointOffsetsCtrlC::TakePointsFromMap() {
 }
 
 void PointOffsetsCtrlC::StartConstruction(bool takeLatestPoints) {
-  if (!GetController(CID_ProloOrthoCtl))
-    AddController(CID_ProloOrthoCtl, std::make_unique<ProloOrthoCtrlC>(
-                                         m_model.Get(), GetMeasResults()->GetApplication(), takeLatestPoints));
-  QTN_ASSERT(SetActiveController(CID_ProloOrthoCtl, true));
+  QTN_ASSERT(Run(CID_ProloOrthoCtl, [&] {
+    return std::make_unique<ProloOrthoCtrlC>(m_model.Get(), GetMeasResults()->GetApplication(), takeLatestPoints);
+  }));
 }
 
 void PointOffsetsCtrlC::ReturnToConstruction() {

@@ -146,10 +146,6 @@ AppConfigControllerC::AppConfigControllerC(int appId) {
   SetApplId(appId);
   AddUserEventHandler(std::make_unique<GUI::UserEventHandlerC>());  // pages are bound to the model's items
 }
-AppConfigControllerC::AppConfigControllerC(GUI::ApplicationC* app, int appId)
-    : AppConfigControllerC(appId || !app ? appId : app->GetApplId()) {}
-AppConfigControllerC::AppConfigControllerC(GUI::ControllerC* parent, int appId)
-    : AppConfigControllerC(appId || !parent ? appId : parent->GetTextApplId()) {}
 
 bool AppConfigControllerC::Open(AppConfigModelC* config, const StringC& title) {
   if (!QTN_ASSERT(SetModel(config))) return false;

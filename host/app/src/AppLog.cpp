@@ -1,6 +1,6 @@
 #include <fstream>
 
-#include "Texts.h"
+#include "ABL_Texts.h"
 #include "app/AppConfig.h"
 #include "app/AppSystemInfo.h"
 #include "app/Controls.h"
@@ -123,7 +123,7 @@ std::optional<std::string> StyledText(ODM::DbDatabaseC& job, const StringC& form
 
 AppConfigLogPageC::AppConfigLogPageC(AppConfigModelC* config) : m_config(config) {
   auto write = std::make_unique<GUI::CheckBoxCtrlC>();
-  write->SetText(StringC(c_Texts, TXT_WriteLog));
+  write->SetText(Text(TXT_WriteLog));
   m_write = AddCtrl(std::move(write));
   auto file = std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String);
   file->SetCaption(HostText(HOST_FileName));
@@ -133,7 +133,7 @@ AppConfigLogPageC::AppConfigLogPageC(AppConfigModelC* config) : m_config(config)
   auto format = std::make_unique<FileComboLineCtrlC>();
   format->SetFolder(AppSystemInfoC::GetDefaultDevice(), c_StyleFolder);
   format->SetPattern(L"*.xsl");
-  format->SetCaption(StringC(c_Texts, TXT_LogFormat));
+  format->SetCaption(Text(TXT_LogFormat));
   format->SetEmptyAllowed(true);
   m_format = AddCtrl(std::move(format));
   RefreshControls();

@@ -9,9 +9,11 @@
 //   job road                                    road | rail | tunnel | dtm
 //   line CL  at 500000 5300000  azimuth 50  station 1000
 //     straight 120
-//     clothoid 60 to 300                        length, end radius; "from 300" leads back to the straight. Also bloss,
-//     cubic arc 200 radius 300 gap 25                                    straight on, without a line equation back 1200
-//     ahead 2000 profile 0 412  150 415 curve 60  545 409  distance height [length of the parabola there]
+//     clothoid 60 to 300                        length, end radius; "from 300" leads back to the straight
+//     arc 200 radius 300                        in place of clothoid also bloss, cubic
+//     gap 25                                    straight on, without a line
+//     equation back 1200 ahead 2000
+//     profile 0 412  150 415 curve 60  545 409  distance height [length of the parabola there]
 //   parallel L1 of CL  -3.50 -0.0875            offset, height difference
 //   layer Formation centreline CL  lines L1 CL  a name in brackets (CL): reference only
 //   super Formation 1000 slope -0.025 pivot 0 0

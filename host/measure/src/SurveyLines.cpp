@@ -251,20 +251,20 @@ const SurveyLineS LINES[] = {
     {128, HOST_Attribute, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<1>, TakeAttribute<1>},
     {129, HOST_Attribute, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<2>, TakeAttribute<2>},
     {130, HOST_Attribute, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<3>, TakeAttribute<3>},
-    {229, T_CodeDescription, LineC::IC_String, FO_Model, Is<SurveyModelC>,
+    {229, HOST_CodeDescription, LineC::IC_String, FO_Model, Is<SurveyModelC>,
      [](LineC& l, ModelC& m) {
        const auto code = As<SurveyModelC>(m).GetCode();
        l.GetStringInputCtrl()->SetString(code.IsValid() ? code->GetDescription() : StringC());
      },
      nullptr},
-    {233, T_PlanQuality, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>, ShowQuality<2>, nullptr},
+    {233, HOST_Quality2D, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>, ShowQuality<2>, nullptr},
     {234, HOST_Quality3D, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>, ShowQuality<3>, nullptr},
-    {340, T_AntennaHeight, LineC::IC_Distance, FO_Model, Is<GBL::SurveyModelC>,
+    {340, HOST_AntennaHeight, LineC::IC_Distance, FO_Model, Is<GBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, As<GBL::SurveyModelC>(m).GetAntennaSettings().reading); },
      [](LineC& l, ModelC& m) { As<GBL::SurveyModelC>(m).SetAntennaHeight(float(l.GetValueInputCtrl()->GetValue())); }},
-    {345, T_PositionsTaken, LineC::IC_Int, FO_Model, Is<GBL::SurveyModelC>,
+    {345, HOST_PositionsTaken, LineC::IC_Int, FO_Model, Is<GBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, As<GBL::SurveyModelC>(m).GetEpoch().GetEpochCount()); }, nullptr},
-    {346, T_TimeLeft, LineC::IC_Int, FO_Model, Is<GBL::SurveyModelC>,
+    {346, HOST_TimeLeft, LineC::IC_Int, FO_Model, Is<GBL::SurveyModelC>,
      [](LineC& l, ModelC& m) {
        const unsigned taken = As<GBL::SurveyModelC>(m).GetEpoch().GetEpochCount();
        ShowNumber(l, true, taken < RECOMMENDED_EPOCHS ? RECOMMENDED_EPOCHS - taken : 0);
@@ -279,10 +279,10 @@ const SurveyLineS LINES[] = {
        config.SetReflectorHeight(float(height));
        Activate(m, config);
      }},
-    {431, T_ReflectorConstant, LineC::IC_SubDistance, FO_Model, Is<TBL::SurveyModelC>,
+    {431, HOST_ReflectorConstant, LineC::IC_SubDistance, FO_Model, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, ConfigOf(m).GetReflector().GetConstant()); }, nullptr},
-    {482, T_Aiming, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>, ShowAiming, TakeAiming},
-    {483, T_Visibility, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>,
+    {482, HOST_Aiming, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>, ShowAiming, TakeAiming},
+    {483, HOST_Visibility, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) {
        static constexpr ChoiceS choices[] = {{0, T_Good}, {1, T_Low}};
        ShowChoice(l, choices, ConfigOf(m).GetATRVisibility() ? 1 : 0);
@@ -292,20 +292,20 @@ const SurveyLineS LINES[] = {
        config.SetATRVisibility(l.GetComboBoxInputCtrl()->GetSelectedId());
        Activate(m, config);
      }},
-    {484, T_AverageNumber, LineC::IC_Int, FO_Model, Is<TBL::SurveyModelC>,
+    {484, HOST_DistancesToAverage, LineC::IC_Int, FO_Model, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, ConfigOf(m).GetAvgNumber()); },
      [](LineC& l, ModelC& m) {
        TPI::MeasConfigC config = ConfigOf(m);
        config.SetAvgNumber(int(l.GetValueInputCtrl()->GetValue()));
        Activate(m, config);
      }},
-    {487, T_DistanceMode, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>, ShowDistanceMode, TakeDistanceMode},
+    {487, HOST_DistanceMode, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>, ShowDistanceMode, TakeDistanceMode},
     {488, HOST_Reflector, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>, ShowReflector, TakeReflector},
     {401, HOST_Azimuth, LineC::IC_Azimuth, FO_Telescope, Is<TBL::SurveyModelC>, ShowAngle<true, false>, nullptr},
     {489, HOST_HorizontalAngle, LineC::IC_AngleHz, FO_Telescope, Is<TBL::SurveyModelC>, ShowAngle<false, false>,
      nullptr},
     {490, HOST_VerticalAngle, LineC::IC_AngleVt, FO_Telescope, Is<TBL::SurveyModelC>, ShowAngle<false, true>, nullptr},
-    {491, T_SlopeDistance, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
+    {491, HOST_SlopeDistance, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, DataOf(m).IsSlopeDistValid(), DataOf(m).GetSlopeDist()); }, nullptr},
     {405, HOST_Easting, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>,
      [](LineC& l, ModelC& m) {
@@ -325,12 +325,12 @@ const SurveyLineS LINES[] = {
        ShowNumber(l, p.GetNumOfDimensions() == 3 || p.GetNumOfDimensions() == 1, p.GetOrd3());
      },
      nullptr},
-    {409, T_HeightDifference, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
+    {409, HOST_HeightDifference, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) {
        ShowNumber(l, DataOf(m).GetValidFlags() & TPI::MeasDataC::V_HeightDiff, DataOf(m).GetHeightDiff());
      },
      nullptr},
-    {410, T_HorizontalDistance, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
+    {410, HOST_HorizontalDistance, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, DataOf(m).IsHorizontalDistValid(), DataOf(m).GetHorizontalDist()); },
      nullptr},
 };

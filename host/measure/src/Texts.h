@@ -1,62 +1,7 @@
 #pragma once
-#include "base/StringC.h"
+#include "MEASURE_Texts.h"
 
-// Words of the measuring layer, in its catalogue; the common ones come from the host's by the same call.
-enum MeasureTextT : unsigned {
-  T_Overwrite = 7300,
-  T_MeasuringError = 7301,
-  T_ToGnss = 7302,
-  T_ToTotalStation = 7303,
-  T_TurnByHand = 7304,
-  T_NoSetup = 7305,
-  T_NotConnected = 7306,
-  T_NotLevel = 7307,
-  T_TpsNotActive = 7308,
-  T_NoReceiver = 7309,
-  T_GnssNotActive = 7310,
-  T_Turning = 7311,
-  T_Searching = 7312,
-  T_Averaging = 7313,
-  T_Count = 7314,
-  T_Mean = 7315,
-  T_Spread = 7316,
-  T_Satellites = 7317,
-  T_SatellitesUsed = 7318,
-  T_Scanning = 7319,
-  T_SecondFace = 7321,
-  T_AntennaHeight = 7323,
-  T_Aiming = 7324,
-  T_Visibility = 7325,
-  T_AverageNumber = 7326,
-  T_DistanceMode = 7327,
-  T_HeightDifference = 7328,
-  T_HorizontalDistance = 7329,
-  T_ReflectorConstant = 7331,
-  T_PositionsTaken = 7332,
-  T_TimeLeft = 7333,
-  T_PlanQuality = 7334,
-  T_CodeDescription = 7335,
-  T_ByHand = 7336,
-  T_Automatic = 7337,
-  T_Good = 7338,
-  T_Low = 7339,
-  T_Standard = 7341,
-  T_Fast = 7342,
-  T_Tracking = 7343,
-  T_RapidTracking = 7344,
-  T_AveragingMode = 7345,
-  T_SyncTracking = 7346,
-  T_Precise = 7347,
-  T_SlopeDistance = 7348,
-  T_Connect = 7349,
-  T_Disconnect = 7350,
-  T_Stopped = 7351,
-  T_AimingFailed = 7352,
-  T_NoPrismAround = 7353,
-  T_PrismLost = 7354,
-  T_LockingIn = 7355,
-  T_NotTurned = 7356,
-  T_EndOfTurn = 7357,
-  T_GoOnWithStation = 7358,
-};
-inline StringC Text(unsigned token) { return StringC(3, token); }
+using namespace MEASURE;
+
+// Words of this layer, or of the host's common ones: tables of lines hold both.
+inline StringC Text(unsigned token) { return {MEASURE_APP_ID, token}; }

@@ -1,8 +1,8 @@
 #include "DrawingCommands.h"
 
 #include "Form.h"
+#include "SCREENS_Texts.h"
 #include "Show.h"
-#include "Texts.h"
 #include "app/Points.h"
 #include "base/HostTexts.h"
 #include "design/Drawing.h"

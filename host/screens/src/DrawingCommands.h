@@ -2,12 +2,16 @@
 #include "map/MapCtrl.h"
 
 namespace ABL::Screens {
-// What the map's menu does with the objects of drawings
+// What the map's menu does with the selected objects of drawings.
+
 bool HasDrawingObject(const GSV::SelectionC&);
-bool CanImportDrawingObjects(const GSV::SelectionC&);  // texts and meshes are nothing that a job has
-bool ImportDrawingObjects(const GSV::SelectionC&,
-                          ODM::DbDatabaseC&);         // copies points, lines and areas, inside the caller's transaction
-bool ShowDrawingObject(const GSV::SelectionC&);       // a page with its layer and place
-bool HideDrawingLayers(GSV::GeospatialViewCtrlC&);    // of the selected objects
-bool ManageDrawingLayers(GSV::GeospatialViewCtrlC&);  // a list with check marks
+// Points, lines and areas: texts and meshes are nothing that a job has.
+bool CanImportDrawingObjects(const GSV::SelectionC&);
+// Copies them into the job, inside the caller's transaction.
+bool ImportDrawingObjects(const GSV::SelectionC&, ODM::DbDatabaseC&);
+// A page with layer and coordinates.
+bool ShowDrawingObject(const GSV::SelectionC&);
+bool HideDrawingLayers(GSV::GeospatialViewCtrlC&);
+// A list of all layers with check marks.
+bool ManageDrawingLayers(GSV::GeospatialViewCtrlC&);
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "Texts.h"
+#include "SCREENS_Texts.h"
 #include "gui/ComboLine.h"
 #include "gui/SimpleCtrls.h"
 #include "gui/StandardDialog.h"

@@ -1,8 +1,8 @@
 #include "screens/MapCommands.h"
 
 #include "DrawingCommands.h"
+#include "SCREENS_Texts.h"
 #include "Show.h"
-#include "Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "app/Registry.h"
@@ -48,16 +48,7 @@ ODM::DbFeatureRefC GetFeature(const GSV::ItemT& item) {
 }
 
 bool Write(ODM::DbDatabaseC* job, const std::function<void()>& work) {
-  TransactionManagerC transaction(job);
-  try {
-    transaction.Begin();
-    work();
-    transaction.Commit();
-    return true;
-  } catch (const ODM::DbErrorC& error) {
-    transaction.HandleError(error);
-    return false;
-  }
+  return WriteToJob(job, [&] { return work(), true; });
 }
 
 SDI::PositionC MakeGridPosition(const GMP::VertexC& place) {

@@ -18,6 +18,7 @@
 #include "job/Features.h"
 #include "job/Media.h"
 #include "measure/Sensor.h"
+#include "measure/Setup.h"
 #include "measure/Sim.h"
 #include "measure/SurveyModel.h"
 #include "screens/Drive.h"
@@ -183,6 +184,7 @@ TEST(Jobs, TheStationInForceGoesAlongOnlyWhenTheUserSaysSo) {
     return station.GetStationId();
   };
   EXPECT_EQ(makeJob("second", GUI::MessageDialogC::MBR_Yes), StringC(L"ST9"));
+  EXPECT_TRUE(TBL::STP::SetupHelperC::IsStationOfJob()) << "no survey asks again";
   EXPECT_EQ(makeJob("third", GUI::MessageDialogC::MBR_No), StringC());
 }
 

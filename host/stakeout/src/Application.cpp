@@ -4,6 +4,8 @@
 #include "gui/AppMgnt.h"
 #include "stakeout/Controller.h"
 
+#include "STO_Texts.h"
+
 namespace STO {
 namespace {
 constexpr int APPLICATION = ODM::DbApplicationC::AT_Stakeout, CTL_Tps = 1, CTL_Gps = 2;
@@ -20,7 +22,7 @@ class StakeoutApplicationC final : public GUI::ApplicationC {
  public:
   StakeoutApplicationC() : m_systems(this, CTL_Gps, CTL_Tps) {
     SetApplId(APPLICATION);
-    SetTitle(StringC(APPLICATION, 207));
+    SetTitle(Text(STO_StakeOut));
   }
 
  private:

@@ -1,5 +1,7 @@
 #include "stakeout/Config.h"
 
+#include "STO_Texts.h"
+
 namespace STO {
 namespace {
 constexpr double LIMIT_MAX = 100, OFFSET_MAX = 1000, BEEP_MIN = 0.01, BEEP_MAX = 100;  // metres
@@ -93,7 +95,7 @@ YesNoT ConfigModelC::GetKeepManPtId() const { return m_keepManPtId; }
 void ConfigModelC::SetKeepManPtId(YesNoT value) { Change(m_keepManPtId, value, CFG_PointId); }
 
 StringC ConfigModelC::GetPrefixorSuffixStr() const {
-  return m_prefixorSuffixStr ? *m_prefixorSuffixStr : StringC(10005, 90).Left(4);
+  return m_prefixorSuffixStr ? *m_prefixorSuffixStr : Text(STO_Prefix).Left(4);
 }
 void ConfigModelC::SetPrefixorSuffixStr(const StringC& value) {
   Change(m_prefixorSuffixStr, std::optional(value), CFG_PointId);

@@ -1,9 +1,9 @@
 #include "stakeout/Controller.h"
 
+#include "STO_Texts.h"
 #include "StakeState.h"
 #include "base/Clock.h"
 #include "base/Cpi.h"
-#include "base/HostTexts.h"
 #include "base/Log.h"
 #include "base/Rsc.h"
 #include "base/Txt.h"
@@ -20,7 +20,7 @@
 
 namespace STO {
 namespace {
-constexpr int TEXTS = 10005, APPLICATION = ODM::DbApplicationC::AT_Stakeout;
+constexpr int APPLICATION = ODM::DbApplicationC::AT_Stakeout;
 constexpr const char* BEEP = "DING";
 
 GMP::Point3DC ToPoint(const SDI::PositionC& p) {
@@ -77,7 +77,7 @@ void StakeoutControllerC::SetUp(StakeoutModelC* model, bool hostDialog, bool hos
   s.model = model;
   s.hostDialog = hostDialog, s.hostConfig = hostConfig;
   SetModel(s.modelCount.p);
-  SetTextApplId(TEXTS);
+  SetTextApplId(STO_APP_ID);
   s.modelObserver = std::make_unique<OBS::ObserverC>(this, &StakeoutControllerC::OnModelEvent);
   s.positionObserver = std::make_unique<OBS::ObserverC>([this](int event, int arg) { OnMeasPosChanged(event, arg); });
   s.configObserver =
@@ -306,7 +306,7 @@ bool StakeoutControllerC::RetrieveDtmLevel(SDI::PositionC& position, bool report
   const bool inside = model.GetTerrainModel() && HasPlan(position) &&
                       model.GetTerrainModel()->GetHeight(position.GetOrd2(), position.GetOrd1(), height) >= 0;
   if (inside) position.SetCoordinates({position.GetOrd1(), position.GetOrd2(), height});
-  if (!inside && report) GUI::ShowInfo(StringC(TEXTS, 215));
+  if (!inside && report) GUI::ShowInfo(Text(STO_OutsideTerrain));
   return inside;
 }
 
@@ -419,7 +419,7 @@ void StakeoutControllerC::UpdateGraphicsOrientation() {
   if (orientation == OR_LineStake || orientation == OR_LineStore)
     there = RetrieveOriLine() && calculator.SetAlignment(m_stake->model->GetOriLine());
   calculator.SetOrientationMode(there ? mode->second : C::OM_North);
-  if (!there) GUI::ShowInfo(StringC(TEXTS, 216));
+  if (!there) GUI::ShowInfo(Text(STO_NoOrientation));
 }
 
 bool StakeoutControllerC::RetrieveOriLine() const {
@@ -585,16 +585,16 @@ bool StakeoutControllerC::CheckDifferences() {
     return value.Valid && std::abs(value.Value) > limit;
   };
   StringC text;
-  const auto add = [&](int token, double value, double limit) {
+  const auto add = [&](TextTokenT token, double value, double limit) {
     StringC line;
-    line.Format(StringC(TEXTS, token), Length(std::abs(value)), Length(limit));
+    line.Format(Text(token), Length(std::abs(value)), Length(limit));
     if (!text.IsEmpty()) text += L'\n';
     text += line;
   };
   if (config.GetPosCheck() == Yes && beyond(model.GetDelta2D(), config.GetPosLimit()))
-    add(213, model.GetDelta2D().Value, config.GetPosLimit());
+    add(STO_BeyondPosition, model.GetDelta2D().Value, config.GetPosLimit());
   if (config.GetHtCheck() == Yes && beyond(model.GetDeltaHt(), config.GetHtLimit()))
-    add(214, model.GetDeltaHt().Value, config.GetHtLimit());
+    add(STO_BeyondHeight, model.GetDeltaHt().Value, config.GetHtLimit());
   if (text.IsEmpty()) return true;
 
   GUI::MessageDialogC question;
@@ -651,16 +651,10 @@ bool StakeoutControllerC::StorePointResults(const ODM::DbPointResultRefC& result
 bool StakeoutControllerC::UpdateStakePoint() {
   const ODM::DbTechnicalPointRefC point = m_stake->model->GetStakePt();
   if (!point.IsValid()) return true;
-  ABL::TransactionManagerC writing(point->GetDatabase());
-  try {
-    writing.Begin();
+  return ABL::WriteToJob(point->GetDatabase(), [&] {
     point->SetStatus(ODM::DbTechnicalPointC::TS_Staked, ODM::DbTechnicalPointC::TS_ToStake);
-    writing.Commit();
     return true;
-  } catch (const ODM::DbErrorC& e) {
-    writing.HandleError(e);
-    return false;
-  }
+  });
 }
 
 bool StakeoutControllerC::StoreStaked() {
@@ -747,7 +741,7 @@ void StakeoutControllerC::SetCommonKeys() {
   if (ReadName(model, "HideFK5", false)) {
     RemoveFunctionKey(GUI::FK5);
   } else {
-    SetFunctionKey(GUI::FK5, StringC(TEXTS, 209), this);
+    SetFunctionKey(GUI::FK5, Text(STO_Next), this);
   }
   if (GetController(CTL_CONFIG)) SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
   SetFunctionKey(GUI::SHFK6, HostText(HOST_Quit), this);

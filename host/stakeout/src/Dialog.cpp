@@ -1,9 +1,9 @@
 #include "stakeout/Dialog.h"
 
+#include "STO_Texts.h"
 #include "StakeState.h"
 #include "app/Registry.h"
 #include "base/Cpi.h"
-#include "base/HostTexts.h"
 #include "gui/ComboLine.h"
 #include "gui/SimpleCtrls.h"
 #include "gui/ValueText.h"
@@ -11,7 +11,6 @@
 
 namespace STO {
 namespace {
-constexpr int TEXTS = 10005;
 // control ids of the host's lines on the stake page
 enum LineT { L_Point = 1, L_ManualId = 2, L_Code = 3, L_Height = 4, L_Closest = 5, L_Results = 20 };
 }
@@ -57,7 +56,7 @@ void StakeoutDialogC::OnInitDialog() {
   m_map->SetJobs(shown);
   if (auto page = CreateStakePage()) {
     page->SetId(PAGE_Stake);
-    if (!GetDialogForId(PAGE_Stake)) InsertPage(0, std::move(page), StringC(TEXTS, 207));
+    if (!GetDialogForId(PAGE_Stake)) InsertPage(0, std::move(page), Text(STO_StakeOut));
   }
   UpdateDisplayPage();
 }
@@ -116,7 +115,7 @@ std::unique_ptr<GUI::StandardDialogC> StakeoutDialogC::CreateDisplayPage() {
   return std::make_unique<ABL::DisplayMaskDialogC>(mask, model->GetSurveyModel(), system);
 }
 void StakeoutDialogC::SetDialogTitle() {
-  StringC title(TEXTS, 207);
+  StringC title = Text(STO_StakeOut);
   if (m_stakeController) m_stakeController->GetStakeModel()->Get("MainTitle", title);
   SetTitle(title);
 }
@@ -128,7 +127,7 @@ StakeoutControllerC* StakeoutDialogC::GetStakeController() { return m_stakeContr
 // --- stake page
 
 struct StakeLinesS {
-  int textAppId = TEXTS;
+  int textAppId = STO_APP_ID;
   StakeoutControllerC* controller = nullptr;
   StakeoutModelC* model = nullptr;
   bool manualId = false, editing = false;
@@ -177,7 +176,7 @@ template <class T>
 T* StakePageDialogC::AddLine(std::unique_ptr<T> line, int id, int token) {
   StringC caption;
   if (!caption.LoadTxt(static_cast<unsigned>(m_lines->textAppId), static_cast<unsigned>(token)))
-    caption = StringC(TEXTS, static_cast<unsigned>(token));
+    caption = Text(TextTokenT(token));
   line->SetId(id);
   line->SetCaption(caption);
   T* placed = AddCtrl(std::move(line));
@@ -206,14 +205,14 @@ void StakePageDialogC::BuildDialog() {
 
   const bool choose = !l.controller->UsesTestData();  // else a fixed place is staked out, and there is no list
   if (l.manualId) {
-    l.manual = AddLine(std::make_unique<LineT>(LineT::IC_String), L_ManualId, 200);
+    l.manual = AddLine(std::make_unique<LineT>(LineT::IC_String), L_ManualId, STO_PointToStake);
     l.manual->GetStringInputCtrl()->SetCharsCountMax(ABL::PointIdModelC::MAX_ID);
   } else if (choose) {
     ReplacePtIdControl();
   }
-  l.code = AddLine(std::make_unique<LineT>(LineT::IC_String), L_Code, 231);
+  l.code = AddLine(std::make_unique<LineT>(LineT::IC_String), L_Code, STO_Code);
   l.code->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-  l.height = AddLine(std::make_unique<LineT>(LineT::IC_Distance), L_Height, 201);
+  l.height = AddLine(std::make_unique<LineT>(LineT::IC_Distance), L_Height, STO_DesignHeight);
   l.height->SetEmptyAllowed(true);
   const auto addSurveyLine = [&](int kind) {
     GUI::ComboLineCtrlC* line =
@@ -224,10 +223,10 @@ void StakePageDialogC::BuildDialog() {
   constexpr int POINT_ID = 230;
   if (GetTargetHeightLine()) l.targetHeight = addSurveyLine(GetTargetHeightLine());
   if (l.builtFor.second) {
-    if (GUI::ComboLineCtrlC* stored = addSurveyLine(POINT_ID)) stored->SetCaption(StringC(TEXTS, 219));
+    if (GUI::ComboLineCtrlC* stored = addSurveyLine(POINT_ID)) stored->SetCaption(Text(STO_StoredId));
   }
   if (choose && !l.manualId) {
-    AddLine(std::make_unique<LineT>(LineT::IC_None), L_Closest, 208)->SetSelector(l.closest.get());
+    AddLine(std::make_unique<LineT>(LineT::IC_None), L_Closest, STO_TakeClosest)->SetSelector(l.closest.get());
   }
   AddResultLines();
   UpdateCtrlStates();
@@ -240,13 +239,14 @@ void StakePageDialogC::AddResultLines() {
     int token, kind;
     ABL::DoubleValueC (M::*get)() const;
   };
-  const std::vector<ResultS> lines = m_lines->builtFor.first == SM_Polar
-                                         ? std::vector<ResultS>{{205, LineT::IC_Angle, &M::GetDeltaHzAngle},
-                                                                {206, LineT::IC_Distance, &M::GetDeltaDistance},
-                                                                {204, LineT::IC_Distance, &M::GetDeltaHt}}
-                                         : std::vector<ResultS>{{202, LineT::IC_Distance, &M::GetDeltaLength},
-                                                                {203, LineT::IC_Distance, &M::GetDeltaCross},
-                                                                {204, LineT::IC_Distance, &M::GetDeltaHt}};
+  const std::vector<ResultS> lines =
+      m_lines->builtFor.first == SM_Polar
+          ? std::vector<ResultS>{{STO_Turn, LineT::IC_Angle, &M::GetDeltaHzAngle},
+                                 {STO_Distance, LineT::IC_Distance, &M::GetDeltaDistance},
+                                 {STO_CutFill, LineT::IC_Distance, &M::GetDeltaHt}}
+          : std::vector<ResultS>{{STO_Forward, LineT::IC_Distance, &M::GetDeltaLength},
+                                 {STO_Sideways, LineT::IC_Distance, &M::GetDeltaCross},
+                                 {STO_CutFill, LineT::IC_Distance, &M::GetDeltaHt}};
   int id = L_Results;
   for (const ResultS& result : lines) {
     LineT* line = AddLine(std::make_unique<LineT>(result.kind), id++, result.token);
@@ -264,7 +264,7 @@ void StakePageDialogC::ReplacePtIdControl() {
     stakeable.SetClassMask(stakeable.GetClassMask() & ~SDI::PositionC::CCF_Reference);
     line = std::make_unique<ABL::DataManagementPointCtrlC>(m_lines->controller->GetStakeJob(), stakeable);
   }
-  m_lines->point = AddLine(std::move(line), L_Point, 200);
+  m_lines->point = AddLine(std::move(line), L_Point, STO_PointToStake);
 }
 
 void StakePageDialogC::OnDialogActivated() {
@@ -396,7 +396,7 @@ TpsStakeoutDialogC::TpsStakeoutDialogC(TpsStakeoutControllerC* controller, TpsSt
 }
 std::unique_ptr<GUI::StandardDialogC> TpsStakeoutDialogC::CreateStakePage() {
   auto* controller = dynamic_cast<TpsStakeoutControllerC*>(GetStakeController());
-  return std::make_unique<TpsStakePageDialogC>(TEXTS, controller, dynamic_cast<TpsStakeoutModelC*>(GetModel()));
+  return std::make_unique<TpsStakePageDialogC>(STO_APP_ID, controller, dynamic_cast<TpsStakeoutModelC*>(GetModel()));
 }
 TpsStakePageDialogC::TpsStakePageDialogC(int textAppId, TpsStakeoutControllerC* controller, TpsStakeoutModelC* model) {
   SetUp(textAppId, controller, model);
@@ -410,7 +410,7 @@ GpsStakeoutDialogC::GpsStakeoutDialogC(GpsStakeoutControllerC* controller, StoGp
 }
 std::unique_ptr<GUI::StandardDialogC> GpsStakeoutDialogC::CreateStakePage() {
   auto* controller = dynamic_cast<GpsStakeoutControllerC*>(GetStakeController());
-  return std::make_unique<GpsStakePageDialogC>(TEXTS, controller, dynamic_cast<StoGpsStakeoutModelC*>(GetModel()));
+  return std::make_unique<GpsStakePageDialogC>(STO_APP_ID, controller, dynamic_cast<StoGpsStakeoutModelC*>(GetModel()));
 }
 GpsStakePageDialogC::GpsStakePageDialogC(int textAppId, GpsStakeoutControllerC* controller,
                                          StoGpsStakeoutModelC* model) {

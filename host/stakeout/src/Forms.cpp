@@ -1,10 +1,11 @@
 // The total-station and the satellite form: what each adds to the common stake-out.
 #include "StakeState.h"
-#include "base/HostTexts.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
 #include "stakeout/ConfigController.h"
 #include "stakeout/Controller.h"
+
+#include "STO_Texts.h"
 
 namespace STO {
 namespace {
@@ -144,9 +145,9 @@ void TpsStakeoutControllerC::SetMeasFunctionKeys(TBL::SurveyStateT state) {
   SetFunctionKey(GUI::FK1, HostText(state == TBL::SS_Tracking ? HOST_Store : HOST_Measure), this);
   SetFunctionKey(GUI::FK2, HostText(ready ? HOST_Distance : HOST_Stop), this);
   SetFunctionKey(GUI::FK3, HostText(HOST_Store), this);
-  if (turn) SetFunctionKey(GUI::FK4, StringC(10005, 210), this, ready);
-  if (!previous) SetFunctionKey(GUI::SHFK3, StringC(10005, 211), this);
-  SetFunctionKey(GUI::SHFK4, StringC(10005, 212), this);
+  if (turn) SetFunctionKey(GUI::FK4, Text(STO_TurnThere), this, ready);
+  if (!previous) SetFunctionKey(GUI::SHFK3, Text(STO_Previous), this);
+  SetFunctionKey(GUI::SHFK4, Text(STO_Reverse), this);
   SetCommonKeys();
   RefreshFunctionKeys();
 }
@@ -247,9 +248,9 @@ void GpsStakeoutControllerC::SetMeasFunctionKeys(GBL::SurveyStateT state) {
   SetCommonKeys();
   RefreshFunctionKeys();
 }
-void GpsStakeoutControllerC::UpdateReverseKey() { SetFunctionKey(GUI::SHFK4, StringC(10005, 212), this); }
+void GpsStakeoutControllerC::UpdateReverseKey() { SetFunctionKey(GUI::SHFK4, Text(STO_Reverse), this); }
 void GpsStakeoutControllerC::OnF1Pressed() {
-  const StringC noPosition(9001, 110);
+  const StringC noPosition = Text(STO_NoPosition);
   switch (GetMeasState()) {
     case GBL::SS_Ready:
       if (!IsPointIdEmpty() && !StartOccupation()) GUI::ShowInfo(noPosition);

@@ -66,9 +66,7 @@ bool StakeResultsModelC::Load() {
 
 bool StakeResultsModelC::Store() {
   if (!m_result.IsValid()) return false;
-  ABL::TransactionManagerC writing(m_result->GetDatabase());
-  try {
-    writing.Begin();
+  return ABL::WriteToJob(m_result->GetDatabase(), [&] {
     STO::ACS::DbStakeOutPointResultAccessorC record;
     if (!record.Attach(m_result, true)) return false;
     using V = ODM::DbVariantC;
@@ -86,11 +84,7 @@ bool StakeResultsModelC::Store() {
     }
     const DoubleValueC& height = m_values[V_DeltaHt];
     if (height.Valid) record.StoreValue("_CutFill", V(StringC(height.Value < 0 ? L"Cut" : L"Fill")));
-    writing.Commit();
     return true;
-  } catch (const ODM::DbErrorC& e) {
-    writing.HandleError(e);
-    return false;
-  }
+  });
 }
 }

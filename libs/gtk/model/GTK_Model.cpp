@@ -1,9 +1,9 @@
 #include "gtk/model/GTK_Model.h"
 
+#include "GTK_Texts.h"
 #include "app/Helpers.h"
 #include "app/JobHelper.h"
 #include "base/Clock.h"
-#include "base/HostTexts.h"
 #include "design/Dtm.h"
 #include "design/Stringline.h"
 #include "geometry/Cvt.h"
@@ -20,10 +20,9 @@ using GMP::GeometryBaseC, ODM::DbDatabaseC, ODM::DbFeatureRefC;
 using MessageT = GUI::MessageDialogC;
 
 namespace {
-constexpr int TEXTS = 10110, NotBuilt = 5106, Overwritten = 5104, StartMoved = 5101;
+constexpr int NotBuilt = 5106, Overwritten = 5104, StartMoved = 5101;
 constexpr int MAX_NAME = 16;
 enum { MSG_NotUsable = 8131, MSG_OtherElements = 8132, MSG_Replace = 8091 };
-enum { TXT_NotUsable = 7236, TXT_OtherElements = 7237, TXT_Replace = 7238, TXT_NoEnd = 7260 };
 constexpr unsigned ANY_KIND = 0xFFFFFFFF;
 
 bool HasProfile(int type) { return type == GeometryBaseC::GT_Polyline3D || type == GeometryBaseC::GT_Area3D; }
@@ -122,7 +121,8 @@ DbDatabaseC* GtkModelC::GetCurrentDatabase() const {
 
 bool GtkModelC::Fail(int message, bool show, int text) {
   DeleteReferenceGeometry();
-  if (show) GUI::ShowMessage(MessageT::MT_Error, message, TEXTS, text ? text : TXT_NotUsable, MessageT::MBR_Ok, -1);
+  if (show)
+    GUI::ShowMessage(MessageT::MT_Error, message, GTK_APP_ID, text ? text : int(GTK_NotUsable), MessageT::MBR_Ok, -1);
   if (message != MSG_OtherElements) m_subject.Notify(NotBuilt);
   return false;
 }
@@ -149,7 +149,7 @@ Ptr<GtkReferenceGeometryC> GtkModelC::Build(const GMP::GeometryBaseC& geometry, 
 
 bool GtkModelC::Accept(Ptr<GtkReferenceGeometryC> built, bool show) {
   if (!built) return Fail(MSG_NotUsable, show);
-  if (m_isLinesAndArcsOnly && !built->HasOnlyLinesAndArcs()) return Fail(MSG_OtherElements, show, TXT_OtherElements);
+  if (m_isLinesAndArcsOnly && !built->HasOnlyLinesAndArcs()) return Fail(MSG_OtherElements, show, GTK_OtherElements);
   m_reference = built;
   return true;
 }
@@ -214,15 +214,15 @@ bool GtkModelC::CreateReferenceFromRlxRoadFiles() {
     if (result == RLX::RR_Ok) return true;
     if (result == RLX::RR_NoEnd) {
       StringC question;
-      question.Format(StringC(TEXTS, TXT_NoEnd), GUI::Value2String(end, GUI::ComboLineCtrlC::IC_Chainage));
+      question.Format(Text(GTK_NoEndMark), GUI::Value2String(end, GUI::ComboLineCtrlC::IC_Chainage));
       return GUI::ShowMessage(MessageT::MT_Question, RLX::RR_NoEnd, question, MessageT::MBR_Yes | MessageT::MBR_No) ==
              MessageT::MBR_Yes;
     }
-    const int text = result == RLX::RR_NoFile      ? 7272
-                     : result == RLX::RR_OtherKind ? 7273
-                     : result == RLX::RR_BadLine   ? 7274
-                                                   : TXT_NotUsable;
-    StringC words(TEXTS, unsigned(text));
+    const TextTokenT text = result == RLX::RR_NoFile      ? GTK_FileNotRead
+                            : result == RLX::RR_OtherKind ? GTK_OtherFile
+                            : result == RLX::RR_BadLine   ? GTK_LineNotRead
+                                                          : GTK_NotUsable;
+    StringC words = Text(text);
     if (result == RLX::RR_BadLine) words.Format(words, badLine);
     Fail(result, false);
     GUI::ShowMessage(MessageT::MT_Error, result, words);
@@ -280,7 +280,7 @@ bool GtkModelC::CreateOffsetReferenceGeometry(double offset, double heightOffset
   if (line->GetSegmentCount() > 100) {
     MessageT question;
     question.SetType(MessageT::MT_Question, 8056);
-    question.SetText(StringC(TEXTS, 8056));
+    question.SetText(Text(GTK_ManySegments));
     question.SetFunctionKey(GUI::FK3, HostText(HOST_No), nullptr);
     question.SetFunctionKey(GUI::FK5, HostText(HOST_Yes), nullptr);
     if (question.DoModal() != GUI::FK5) return DeleteReferenceGeometry(), false;
@@ -292,7 +292,7 @@ bool GtkModelC::CreateOffsetReferenceGeometry(double offset, double heightOffset
   }
   const int reason = result == 2 ? 0 : result == 4 ? 1 : result == 8 ? 2 : 3;
   DeleteReferenceGeometry();
-  GUI::ShowMessage(MessageT::MT_Warning, 8057 + reason, TEXTS, 8734 + reason, MessageT::MBR_Ok, -1);
+  GUI::ShowMessage(MessageT::MT_Warning, 8057 + reason, GTK_APP_ID, GTK_OffsetAtCentre + reason, MessageT::MBR_Ok, -1);
   if (reason == 3) m_subject.Notify(NotBuilt);
   return false;
 }
@@ -331,9 +331,9 @@ GtkModelC::StoreResultT GtkModelC::StoreReferenceGeometry(DbDatabaseC* database,
       const bool isSame = stored && m_reference->CompareWithPolyline(*stored) == 0 &&
                           std::abs(start - m_reference->GetStartChainage()) < TOLERANCE;
       if (isSame) return out = feature, ST_Unchanged;
-      if (confirmOverwrite &&
-          GUI::ShowMessage(MessageT::MT_Question, MSG_Replace, TEXTS, TXT_Replace, MessageT::MBR_Yes | MessageT::MBR_No,
-                           -1, database->GetJob()->GetName()) != MessageT::MBR_Yes)
+      if (confirmOverwrite && GUI::ShowMessage(MessageT::MT_Question, MSG_Replace, GTK_APP_ID, GTK_AskReplace,
+                                               MessageT::MBR_Yes | MessageT::MBR_No, -1,
+                                               database->GetJob()->GetName()) != MessageT::MBR_Yes)
         return ST_Kept;
       m_subject.Notify(Overwritten, int(feature.GetUniqueId()));
     }

@@ -1,6 +1,6 @@
 #include "gtk/pages/GTK_ElementList.h"
 
-#include "base/HostTexts.h"
+#include "GTK_Texts.h"
 #include "gui/ComboLine.h"
 #include "gui/ValueText.h"
 
@@ -8,22 +8,13 @@ namespace GTK {
 using GMP::GeometryBaseC;
 
 namespace {
-enum {
-  TXT_Straight = 7278,
-  TXT_Arc = 7279,
-  TXT_Transition = 7280,
-  TXT_PartTransition = 7281,
-  TXT_Parabola = 7282,
-  TXT_Start = 7283,
-  TXT_End = 7284
-};
-unsigned GetKindText(const GMP::SegmentC& segment) {
-  if (segment.GetGeometryType() == GeometryBaseC::GT_LineSegment) return TXT_Straight;
-  if (segment.GetGeometryType() == GeometryBaseC::GT_CircularArc) return TXT_Arc;
-  if (segment.GetGeometryType() == GeometryBaseC::GT_Parabola2) return TXT_Parabola;
+TextTokenT GetKindText(const GMP::SegmentC& segment) {
+  if (segment.GetGeometryType() == GeometryBaseC::GT_LineSegment) return GTK_Straight;
+  if (segment.GetGeometryType() == GeometryBaseC::GT_CircularArc) return GTK_Arc;
+  if (segment.GetGeometryType() == GeometryBaseC::GT_Parabola2) return GTK_Parabola;
   const auto* curve = dynamic_cast<const GMP::TransitionCurveC*>(&segment);
-  return curve && curve->GetTransitionKind() >= GMP::TransitionCurveC::TCK_Narrowing ? TXT_PartTransition
-                                                                                     : TXT_Transition;
+  return curve && curve->GetTransitionKind() >= GMP::TransitionCurveC::TCK_Narrowing ? GTK_PartTransition
+                                                                                     : GTK_Transition;
 }
 }
 
@@ -36,17 +27,17 @@ void ElementListC::Refresh(bool reload) {
 }
 void ElementListC::Fill() {
   const int count = m_line->GetSegmentCount();
-  const auto add = [&](unsigned text, int place, int element) {
+  const auto add = [&](TextTokenT text, int place, int element) {
     auto row = std::make_shared<ElementRowS>();
     row->chainage = GUI::Value2String(m_line->GetSegmentStart(place), GUI::ComboLineCtrlC::IC_Chainage);
-    row->kind = StringC(TEXTS, text);
+    row->kind = Text(text);
     row->element = element;
     row->place = m_vecRowData.empty() ? -1 : place;
     m_vecRowData.push_back(std::move(row));
   };
-  add(TXT_Start, 0, -1);
+  add(GTK_Start, 0, -1);
   for (int i = 0; i < count; ++i) add(GetKindText(*m_line->GetSegment(i)), i, i);
-  add(TXT_End, count, -1);
+  add(GTK_End, count, -1);
 }
 StringC ElementListC::GetRowStr(const RowDataC& row) const { return static_cast<const ElementRowS&>(row).chainage; }
 

@@ -4,9 +4,6 @@
 #include "gui/ListCtrls.h"
 
 namespace GTK {
-// The toolkit's own texts; those of the host are found there all the same.
-constexpr unsigned TEXTS = 10110;
-
 // A row of the element table.
 struct ElementRowS : RowDataC {
   StringC chainage, kind;

@@ -1,8 +1,8 @@
+#include "GTK_Texts.h"
 #include "app/Controls.h"
 #include "app/JobHelper.h"
 #include "app/Jobs.h"
 #include "base/Cpi.h"
-#include "base/HostTexts.h"
 #include "gtk/pages/GTK_ElementList.h"
 #include "gtk/pages/GTK_Pages.h"
 #include "gui/Message.h"
@@ -24,17 +24,6 @@ enum {
   LIN_FirstJob = 10
 };
 enum {
-  TXT_Line = 7235,
-  TXT_Title = 7239,
-  TXT_Job = 7240,
-  TXT_System = 7241,
-  TXT_Source = 7262,
-  TXT_Alignment = 7270,
-  TXT_Profile = 7271,
-  TXT_DesignLine = 7275,
-  TXT_NothingStored = 7261
-};
-enum {
   MSG_ChooseFirst = 8055,
   MSG_OtherSystem = 8053,
   MSG_HeightsOfPoints = 8092,
@@ -45,38 +34,38 @@ constexpr int YES_NO = MessageT::MBR_Yes | MessageT::MBR_No;
 
 struct SourceT {
   int source;
-  unsigned text;
+  TextTokenT text;
   AppSystemInfoC::JobModeT role;
 };
-constexpr SourceT SOURCES[] = {{ImportChoiceS::DSC_DataJob, 7263, AppSystemInfoC::JM_DataJob},
-                               {ImportChoiceS::DSC_Road, 7264, AppSystemInfoC::JM_RoadJob},
-                               {ImportChoiceS::DSC_Rail, 7721, AppSystemInfoC::JM_RailJob},
-                               {ImportChoiceS::DSC_RoadRlx, 7267, AppSystemInfoC::JM_None}};
+constexpr SourceT SOURCES[] = {{ImportChoiceS::DSC_DataJob, GTK_DataJob, AppSystemInfoC::JM_DataJob},
+                               {ImportChoiceS::DSC_Road, GTK_RoadDesign, AppSystemInfoC::JM_RoadJob},
+                               {ImportChoiceS::DSC_Rail, GTK_RailDesign, AppSystemInfoC::JM_RailJob},
+                               {ImportChoiceS::DSC_RoadRlx, GTK_RoadFiles, AppSystemInfoC::JM_None}};
 }
 
 class ImportPageC : public GUI::StandardDialogC {
  public:
   explicit ImportPageC(GtkModelC& model) : m_model(model) {
     const ImportChoiceS& last = model.GetImportChoice();
-    m_source = Add(LIN_Source, TXT_Source, std::make_unique<ComboLineCtrlC>(ComboLineCtrlC::IC_ComboBox));
-    for (const SourceT& s : SOURCES) m_source->GetComboBoxInputCtrl()->AddItem(StringC(TEXTS, s.text), s.source);
+    m_source = Add(LIN_Source, GTK_From, std::make_unique<ComboLineCtrlC>(ComboLineCtrlC::IC_ComboBox));
+    for (const SourceT& s : SOURCES) m_source->GetComboBoxInputCtrl()->AddItem(Text(s.text), s.source);
     m_source->GetComboBoxInputCtrl()->SetSelectedId(last.source);
     for (size_t i = 0; i < m_jobs.size(); ++i) {
-      m_jobs[i] = Add(LIN_FirstJob + int(i), TXT_Job, std::make_unique<JobComboLineC>(SOURCES[i].role));
+      m_jobs[i] = Add(LIN_FirstJob + int(i), GTK_Job, std::make_unique<JobComboLineC>(SOURCES[i].role));
       if (SOURCES[i].source == ImportChoiceS::DSC_DataJob)
         m_jobs[i]->GetJobBox()->SetDeviceMask(AppSystemInfoC::GetDeviceMask() & ~unsigned(AppSystemInfoC::eUsb));
       if (SOURCES[i].source == last.source && !last.job.empty())
         m_jobs[i]->GetJobBox()->SetSelectedJobUnique(StringC(last.job), last.device);
     }
-    m_system = Add(LIN_System, TXT_System, std::make_unique<ComboLineCtrlC>(ComboLineCtrlC::IC_String));
+    m_system = Add(LIN_System, GTK_CoordSystem, std::make_unique<ComboLineCtrlC>(ComboLineCtrlC::IC_String));
     m_system->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-    m_reference = Add(LIN_Reference, TXT_Line, std::make_unique<GtkReferenceComboLineC>(&model, true));
+    m_reference = Add(LIN_Reference, GTK_Line, std::make_unique<GtkReferenceComboLineC>(&model, true));
     m_device = Add(LIN_Device, HOST_FromDevice, std::make_unique<ABL::MemoryDeviceCtrlC>());
     if (!m_device->SetSelectedMemDevice(last.device))
       m_device->SetSelectedMemDevice(AppSystemInfoC::GetDefaultDevice());
-    m_alignment = Add(LIN_Alignment, TXT_Alignment, std::make_unique<ABL::FileComboLineCtrlC>());
+    m_alignment = Add(LIN_Alignment, GTK_Alignment, std::make_unique<ABL::FileComboLineCtrlC>());
     m_alignment->SetPattern(L"ALN*.RLX");
-    m_profile = Add(LIN_Profile, TXT_Profile, std::make_unique<ABL::FileComboLineCtrlC>());
+    m_profile = Add(LIN_Profile, GTK_Profile, std::make_unique<ABL::FileComboLineCtrlC>());
     m_profile->SetEmptyAllowed(true);
     m_profile->SetPattern(L"PRF*.RLX");
     ShowSource();
@@ -112,7 +101,7 @@ class ImportPageC : public GUI::StandardDialogC {
   template <class T>
   T* Add(int id, unsigned caption, std::unique_ptr<T> line) {
     line->SetId(id);
-    line->SetCaption(StringC(TEXTS, caption));
+    line->SetCaption(StringC(GTK_APP_ID, caption));
     m_observer.Attach(line->GetSubject());
     return AddCtrl(std::move(line));
   }
@@ -140,7 +129,7 @@ class ImportPageC : public GUI::StandardDialogC {
       line->SetHidden(!isRlx);
     m_model.GetImportChoice().source = GetSource();
     if (!isRlx) {
-      m_reference->SetCaption(StringC(TEXTS, GetSource() == ImportChoiceS::DSC_DataJob ? TXT_Line : TXT_DesignLine));
+      m_reference->SetCaption(Text(GetSource() == ImportChoiceS::DSC_DataJob ? GTK_Line : GTK_DesignLine));
       return OpenJob();
     }
     for (ABL::FileComboLineCtrlC* line : {m_alignment, m_profile})
@@ -178,7 +167,7 @@ GtkImportControllerC::GtkImportControllerC(GtkModelC* app)
     : m_app(app), m_model(new GtkModelC), m_modelObserver([this](int event, int value) {
         if (event == 5104) m_app->GetModelSubject().Notify(event, value);  // a stored line is about to be overwritten
       }) {
-  SetTitle(StringC(TEXTS, TXT_Title));
+  SetTitle(Text(GTK_ImportLine));
   m_model->SetPolylinesOnly(false);
   m_model->SetImportAreaAsPolyline(true);
   m_model->SetLinesAndArcsOnly(app->IsLinesAndArcsOnly());
@@ -201,14 +190,14 @@ void GtkImportControllerC::OnInitController() {
 
 void GtkImportControllerC::OnF1Pressed() {
   const auto ask = [](int number, unsigned text) {
-    return GUI::ShowMessage(MessageT::MT_Question, number, int(TEXTS), int(text), YES_NO, -1) == MessageT::MBR_Yes;
+    return GUI::ShowMessage(MessageT::MT_Question, number, GTK_APP_ID, int(text), YES_NO, -1) == MessageT::MBR_Yes;
   };
   if (!m_page->TakeChoice(m_model->GetImportChoice())) {
-    GUI::ShowMessage(MessageT::MT_Warning, MSG_ChooseFirst, TEXTS, 7545, MessageT::MBR_Ok, -1);
+    GUI::ShowMessage(MessageT::MT_Warning, MSG_ChooseFirst, GTK_APP_ID, GTK_ChooseLine, MessageT::MBR_Ok, -1);
     return;
   }
   if (m_page->IsElsewhere()) {
-    GUI::ShowMessage(MessageT::MT_Warning, MSG_OtherSystem, TEXTS, 7249, MessageT::MBR_Ok, -1);
+    GUI::ShowMessage(MessageT::MT_Warning, MSG_OtherSystem, GTK_APP_ID, GTK_OtherSystem, MessageT::MBR_Ok, -1);
     return;
   }
   if (!(m_page->IsRlx() ? m_model->CreateReferenceFromRlxRoadFiles() : m_model->CreateReferenceGeometry(true))) return;
@@ -217,7 +206,7 @@ void GtkImportControllerC::OnF1Pressed() {
                       line.GetReferenceType() == GMP::GeometryBaseC::GT_Area2D;
   if (isPlan && line.Is3DPoints()) {
     const bool ofPoints = line.IsBuiltFromTechPoints();
-    if (ask(ofPoints ? MSG_HeightsOfPoints : MSG_HeightsOfLine, ofPoints ? 7242 : 7248) &&
+    if (ask(ofPoints ? MSG_HeightsOfPoints : MSG_HeightsOfLine, ofPoints ? GTK_UsePointHeights : GTK_UseLineHeights) &&
         !m_model->TransformToReference3D())
       return;
   }
@@ -226,15 +215,15 @@ void GtkImportControllerC::OnF1Pressed() {
   const StringC name = m_model->GetReferenceGeometry()->GetName();
   ODM::DbFeatureRefC stored;
   const auto result = m_model->StoreReferenceGeometry(target, true, stored);
-  if (result == GtkModelC::ST_Kept) GUI::ShowInfo(StringC(TEXTS, TXT_NothingStored));
+  if (result == GtkModelC::ST_Kept) GUI::ShowInfo(Text(GTK_NothingStored));
   if (result == GtkModelC::ST_Kept || result == GtkModelC::ST_Failed) return;
   m_stored = stored;
   const StringC storedName = stored->GetName();
   StringC question;
   if (storedName == name)
-    question.Format(StringC(TEXTS, 7266), storedName);
+    question.Format(Text(GTK_StoredAs), storedName);
   else
-    question.Format(StringC(TEXTS, 8513), name, storedName);
+    question.Format(Text(GTK_StoredAsOther), name, storedName);
   if (GUI::ShowMessage(MessageT::MT_Question, MSG_Stored, question, YES_NO) != MessageT::MBR_Yes)
     Close(GUI::EC_KEY_CONT);
 }

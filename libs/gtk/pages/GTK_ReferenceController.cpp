@@ -1,6 +1,6 @@
 #include "gtk/pages/GTK_ReferenceController.h"
 
-#include "base/HostTexts.h"
+#include "GTK_Texts.h"
 #include "gtk/pages/GTK_ElementList.h"
 #include "gtk/pages/GTK_Pages.h"
 #include "gtk/reference/GTK_Corner.h"
@@ -17,22 +17,6 @@ namespace {
 enum { CTL_Element = 2, CTL_Profile = 3 };
 enum { LIN_Name = 1, LIN_Start = 2, LIN_Length = 3, LIN_End = 4 };
 enum { PAGE_General = 1, PAGE_Elements = 2 };
-enum {
-  TXT_Name = 7232,
-  TXT_Start = 7243,
-  TXT_Length = 7244,
-  TXT_End = 7245,
-  TXT_General = 7246,
-  TXT_Line = 7287,
-  TXT_Profile = 7288,
-  TXT_Elements = 7289,
-  TXT_NoInsert = 7291,
-  TXT_NoDelete = 7292,
-  TXT_WhatFollows = 7293,
-  TXT_DeleteElement = 7294,
-  TXT_NoEdit = 7295,
-  TXT_ToProfile = 7296
-};
 enum { MSG_WhatFollows = 8096, MSG_Delete = 8097, MSG_NotChanged = 8131 };
 constexpr int MAX_NAME = 16;
 }
@@ -41,12 +25,12 @@ class GeneralPageC : public GUI::StandardDialogC {
  public:
   explicit GeneralPageC(GtkModelC& model) : m_model(model) {
     SetId(PAGE_General);
-    m_name = Add(LIN_Name, TXT_Name, ComboLineCtrlC::IC_String);
+    m_name = Add(LIN_Name, GTK_Name, ComboLineCtrlC::IC_String);
     m_name->GetStringInputCtrl()->SetCharsCountMax(MAX_NAME);
-    m_start = Add(LIN_Start, TXT_Start, ComboLineCtrlC::IC_Chainage);
-    m_length = Add(LIN_Length, TXT_Length, ComboLineCtrlC::IC_Distance);
+    m_start = Add(LIN_Start, GTK_StartChainage, ComboLineCtrlC::IC_Chainage);
+    m_length = Add(LIN_Length, GTK_Length, ComboLineCtrlC::IC_Distance);
     m_length->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-    m_end = Add(LIN_End, TXT_End, ComboLineCtrlC::IC_Chainage);
+    m_end = Add(LIN_End, GTK_EndChainage, ComboLineCtrlC::IC_Chainage);
     Group(LIN_Start, LIN_End);
   }
   void RefreshControls() override {
@@ -59,10 +43,10 @@ class GeneralPageC : public GUI::StandardDialogC {
   }
 
  private:
-  ComboLineCtrlC* Add(int id, unsigned caption, int kind) {
+  ComboLineCtrlC* Add(int id, TextTokenT caption, int kind) {
     auto line = std::make_unique<ComboLineCtrlC>(kind);
     line->SetId(id);
-    line->SetCaption(StringC(TEXTS, caption));
+    line->SetCaption(Text(caption));
     m_observer.Attach(line->GetSubject());
     return AddCtrl(std::move(line));
   }
@@ -106,7 +90,7 @@ class ElementsPageC : public GUI::TableDialogC {
 
 GtkReferenceControllerC::GtkReferenceControllerC(GtkModelC* model, bool profile) : m_isProfile(profile) {
   SetModel(model);
-  SetTitle(StringC(TEXTS, profile ? TXT_Profile : TXT_Line));
+  SetTitle(Text(profile ? GTK_ProfileTitle : GTK_LineTitle));
 }
 GtkReferenceControllerC::~GtkReferenceControllerC() = default;
 GtkModelC* GtkReferenceControllerC::GetGtkModel() const { return dynamic_cast<GtkModelC*>(GetModel()); }
@@ -131,9 +115,8 @@ void GtkReferenceControllerC::OnInitController() {
   Ptr<GMP::SegmentC> probe;
   m_canEdit = GetOwner().CreateElementEditor(probe, true) != nullptr;
   GUI::TabbedDialogC* tabs = GetTabbedDialog();
-  if (!m_isProfile)
-    m_general = tabs->AddPage(std::make_unique<GeneralPageC>(*GetGtkModel()), StringC(TEXTS, TXT_General));
-  m_elements = tabs->AddPage(std::make_unique<ElementsPageC>(line), StringC(TEXTS, TXT_Elements));
+  if (!m_isProfile) m_general = tabs->AddPage(std::make_unique<GeneralPageC>(*GetGtkModel()), Text(GTK_General));
+  m_elements = tabs->AddPage(std::make_unique<ElementsPageC>(line), Text(GTK_Elements));
   if (!m_isProfile) tabs->SetMapCtrl(MakeMap(*GetGtkModel(), ABL::ControlDataC::Instance()->IsUsed()));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   UpdateKeys(0);
@@ -147,7 +130,7 @@ void GtkReferenceControllerC::UpdateKeys(int page) {
       RemoveFunctionKey(key);
   }
   const bool hasProfile = GetGtkModel() && dynamic_cast<GtkReference3DC*>(GetGtkModel()->GetReferenceGeometry());
-  if (!m_isProfile) SetFunctionKey(GUI::FK5, StringC(TEXTS, TXT_ToProfile), this, hasProfile);
+  if (!m_isProfile) SetFunctionKey(GUI::FK5, Text(GTK_ToProfile), this, hasProfile);
 }
 void GtkReferenceControllerC::OnTabChange(int newPage, int oldPage) {
   GUI::TabbedControllerC::OnTabChange(newPage, oldPage);
@@ -185,7 +168,7 @@ GtkReferenceControllerC::FitT GtkReferenceControllerC::AskFit(int next) const {
   const bool canFit = !dynamic_cast<const GMP::TransitionCurveC*>(line->GetSegment(next).Get());
   MessageT question;
   question.SetType(MessageT::MT_Question, MSG_WhatFollows);
-  question.SetText(StringC(TEXTS, TXT_WhatFollows));
+  question.SetText(Text(GTK_WhatFollows));
   question.SetFunctionKey(GUI::FK1, HostText(HOST_All), nullptr);
   question.SetFunctionKey(GUI::FK4, HostText(HOST_NextOneOnly), nullptr, canFit);
   question.SetFunctionKey(GUI::FK6, HostText(HOST_Back), nullptr);
@@ -194,7 +177,7 @@ GtkReferenceControllerC::FitT GtkReferenceControllerC::AskFit(int next) const {
 }
 void GtkReferenceControllerC::TakeChange(HRESULT result) {
   if (result != 0) {
-    GUI::ShowMessage(MessageT::MT_Error, MSG_NotChanged, TEXTS, 7236, MessageT::MBR_Ok, -1);
+    GUI::ShowMessage(MessageT::MT_Error, MSG_NotChanged, GTK_APP_ID, GTK_NotUsable, MessageT::MBR_Ok, -1);
     return;
   }
   GetOwner().m_isChanged = true;
@@ -204,7 +187,7 @@ void GtkReferenceControllerC::TakeChange(HRESULT result) {
 
 void GtkReferenceControllerC::EditElement(bool insert) {
   const int element = GetElement();
-  if (element < 0) return GUI::ShowInfo(StringC(TEXTS, insert ? TXT_NoInsert : TXT_NoEdit));
+  if (element < 0) return GUI::ShowInfo(Text(insert ? GTK_ChooseToInsert : GTK_ChooseToEdit));
   m_isInsert = insert;
   m_element = insert ? nullptr : PtrCast<GMP::SegmentC>(GetEdited()->GetSegment(element)->Clone());
   auto editor = GetOwner().CreateElementEditor(m_element, insert);
@@ -214,9 +197,9 @@ void GtkReferenceControllerC::OnF2Pressed() { EditElement(true); }
 void GtkReferenceControllerC::OnF3Pressed() { EditElement(false); }
 void GtkReferenceControllerC::OnF4Pressed() {
   const int element = GetElement();
-  if (element < 0) return GUI::ShowInfo(StringC(TEXTS, TXT_NoDelete));
+  if (element < 0) return GUI::ShowInfo(Text(GTK_ChooseToDelete));
   const ElementRowS& row = *m_elements->GetRow();
-  const int answer = GUI::ShowMessage(MessageT::MT_Question, MSG_Delete, TEXTS, TXT_DeleteElement,
+  const int answer = GUI::ShowMessage(MessageT::MT_Question, MSG_Delete, GTK_APP_ID, GTK_AskDelete,
                                       MessageT::MBR_Yes | MessageT::MBR_No, -1, row.chainage, row.kind);
   if (answer != MessageT::MBR_Yes) return;
   const FitT fit = AskFit(element + 1);

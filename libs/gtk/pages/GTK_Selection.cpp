@@ -1,5 +1,5 @@
+#include "GTK_Texts.h"
 #include "app/AppSystemInfo.h"
-#include "base/HostTexts.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
 #include "gtk/pages/GTK_ElementList.h"
 #include "gtk/pages/GTK_Pages.h"
@@ -13,12 +13,6 @@ using ODM::DbFeatureC;
 
 namespace {
 enum { CTL_Edit = 3, CTL_Import = 4 };
-enum {
-  TXT_ChooseFirst = 7545,
-
-  TXT_Kind = 9213
-
-};
 constexpr uint32_t MAP_MENU = 0x1 | 0x2 | 0x800;
 
 unsigned GetKindText(const DbFeatureC& feature) {
@@ -37,7 +31,7 @@ class ReferencesListCtrlC : public GUI::ListDynCtrlC {
  public:
   ReferencesListCtrlC(GtkReferencesListIteratorC& rows, bool withJobs) : m_rows(rows) {
     AddCol(HostText(HOST_Name), 0);
-    AddCol(StringC(TEXTS, TXT_Kind), 1);
+    AddCol(Text(GTK_Kind), 1);
     if (withJobs) AddCol(HostText(HOST_Source), 2);
     withJobs ? AddColSelection(0, 1, 2) : AddColSelection(0, 1);
   }
@@ -182,7 +176,7 @@ void GtkReferenceSelectionControllerC::OnMapEvent(int, int) {
 }
 
 void GtkReferenceSelectionControllerC::OnF1Pressed() {
-  if (!m_rows.GetReferenceRowData()) return GUI::ShowInfo(StringC(TEXTS, TXT_ChooseFirst));
+  if (!m_rows.GetReferenceRowData()) return GUI::ShowInfo(Text(GTK_ChooseLine));
   if (m_model->CreateReferenceGeometry(true)) Close(GUI::EC_KEY_CONT);
 }
 void GtkReferenceSelectionControllerC::OnF3Pressed() {

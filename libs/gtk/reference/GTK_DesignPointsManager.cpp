@@ -1,5 +1,6 @@
 #include "gtk/reference/GTK_DesignPointsManager.h"
 
+#include "GTK_Texts.h"
 #include "gtk/reference/GTK_Corner.h"
 #include "gui/Message.h"
 
@@ -7,7 +8,7 @@ namespace GTK {
 using GMP::CircularArcC, GMP::CurveC, GMP::GeometryBaseC, GMP::LineC, GMP::Point3DC, GMP::SegmentC;
 
 namespace {
-constexpr int TEXTS = 10110, WINDOW = 50, NewPoint = 5103;
+constexpr int WINDOW = 50, NewPoint = 5103;
 constexpr double ENDLESS = std::numeric_limits<double>::infinity();
 constexpr unsigned Begin = DPT_BOP | DPT_BOPOnExtension | DPT_BOP_BPF, End = DPT_EOP | DPT_EOPOnExtension | DPT_EOP_BPB;
 
@@ -338,15 +339,20 @@ void GtkDesignPointsManagerC::TellError() {
   const TYPE_DesignPointErrorT error = m_current.point.m_eError;
   if (std::exchange(m_toldError, error) == error || error == DPE_None) return;
   if (error == DPE_CurveOffsetRadius) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 8054, TEXTS, 7250, GUI::MessageDialogC::MBR_Ok, -1);
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 8054, GTK_APP_ID, GTK_NoPointAtCentre,
+                     GUI::MessageDialogC::MBR_Ok, -1);
     return;
   }
-  const int title = error == DPE_NoIntersection ? 8062 : error == DPE_NearlyCollinear ? 8063 : 8064;
-  const int text = error == DPE_NoIntersection ? 8738 : error == DPE_NearlyCollinear ? 8739 : 8740;
+  const TextTokenT title = error == DPE_NoIntersection    ? GTK_Corner
+                           : error == DPE_NearlyCollinear ? GTK_Joint
+                                                          : GTK_DesignPoint;
+  const TextTokenT text = error == DPE_NoIntersection    ? GTK_CornerNotMet
+                          : error == DPE_NearlyCollinear ? GTK_PointAtShortElement
+                                                         : GTK_PointNotComputed;
   GUI::MessageDialogC box;
   box.SetType(GUI::MessageDialogC::MT_Error, title);
-  box.SetTitle(StringC(TEXTS, unsigned(title)));
-  box.SetText(StringC(TEXTS, unsigned(text)));
+  box.SetTitle(Text(title));
+  box.SetText(Text(text));
   box.SetButtons(GUI::MessageDialogC::MBR_Ok);
   box.DoModal();
 }

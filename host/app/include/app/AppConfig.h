@@ -152,9 +152,6 @@ namespace ABL {
 class AppConfigControllerC : public GUI::TabbedControllerC {
  public:
   explicit AppConfigControllerC(int appId = 0);
-  // Without an id: that of the application or the controller.
-  AppConfigControllerC(GUI::ApplicationC*, int appId = 0);
-  AppConfigControllerC(GUI::ControllerC*, int appId = 0);
 
   bool SetModel(GUI::ModelC*) override;  // false unless an AppConfigModelC
   virtual bool LoadConfigData();

@@ -1,5 +1,5 @@
+#include "ABL_Texts.h"
 #include "SystemArchives.h"
-#include "Texts.h"
 #include "app/Jobs.h"
 #include "app/Registry.h"
 #include "base/Archive.h"
@@ -119,7 +119,7 @@ void JobSpaceControllerC::OnInitController() {
   auto dialog = std::make_unique<GUI::TabbedDialogC>();
   for (int mode = InfoT::JM_DataJob; mode <= InfoT::JM_TunnelJob; ++mode) {
     dialog->AddPage(std::make_unique<JobRolePageC>(InfoT::JobModeT(mode)),
-                    StringC(c_Texts, TXT_DataJob + unsigned(mode) - InfoT::JM_DataJob));
+                    Text(TextTokenT(TXT_DataJob + unsigned(mode) - InfoT::JM_DataJob)));
   }
   AddDialog(c_JobSpaceDialog, std::move(dialog));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);

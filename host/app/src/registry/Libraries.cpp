@@ -1,6 +1,6 @@
 #include <dlfcn.h>
 
-#include "Texts.h"
+#include "ABL_Texts.h"
 #include "app/Registry.h"
 #include "base/Log.h"
 #include "gui/AppMgnt.h"
@@ -79,9 +79,10 @@ std::vector<AppLibrariesC::AppT> AppLibrariesC::GetApps() {
 }
 
 StringC AppLibrariesC::GetName(int appId) {
+  constexpr unsigned FIRST_COMMAND = 20000;  // names of the host's commands, by number
   StringC name;
   const bool isNamed = name.LoadTxt(unsigned(appId), 1) || name.LoadTxt(unsigned(appId), 0) ||
-                       name.LoadTxt(c_Texts, TXT_FirstCommand + unsigned(appId));
+                       name.LoadTxt(ABL_APP_ID, FIRST_COMMAND + unsigned(appId));
   if (isNamed) return name;
   return StringC(std::to_wstring(appId));
 }

@@ -1,5 +1,4 @@
-// Centripetal Catmull-Rom curve through points (Yuksel, Schaefer, Keyser: Parameterization and applications of
-// Catmull-Rom curves)
+// Centripetal Catmull-Rom curve through points.
 #include "geometry/Vector.h"
 
 namespace ZETA {

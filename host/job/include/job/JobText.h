@@ -7,8 +7,8 @@
 //
 //   application Pipeline kind=2 type=16021
 //     settings
-//       _RefLineID="L 1"                      texts in quotation marks, reals with a point, points as @name, true,
-//       false
+//       _RefLineID="L 1"                      texts in quotation marks, reals with a point, points as @name,
+//       _IsClosed=true                        true or false
 //     role Start point=12 section=0
 //   code TREE kind=3 text="a tree" group=Nature
 //     attribute girth default=0.5

@@ -7,7 +7,10 @@
 #include "map/Selection.h"
 #include "measure/IdGenerator.h"
 
+// ---- The list of points
+
 namespace ABL {
+// The columns of a point list, by which rows are filled and read.
 class PointListCtrlBaseC : public GUI::ListDynCtrlC {
  public:
   enum {
@@ -23,13 +26,18 @@ class PointListCtrlBaseC : public GUI::ListDynCtrlC {
   };
 };
 
+// The points of a job as a table with three views: codes, coordinates, qualities. Coordinates are those of the local
+// grid, in the user's units.
 class PointListCtrlC : public PointListCtrlBaseC {
  public:
+  // Shows the rows of an iterator that lives elsewhere. Settings may be null: no check marks.
   PointListCtrlC(ODM::DbDatabaseC*, GUI::ListIteratorC*, class DMSettingsC*);
+  // With an iterator of its own, as the settings filter and sort.
   PointListCtrlC(ODM::DbDatabaseC*, const DMSettingsC&);
   void SetMultiSelect(bool);
-  // the job's own: (2, id) point stored, (3, id) removed
+  // The job's own: (2, id) a point was stored, (3, id) one was removed.
   OBS::SubjectC& GetDataSubject();
+
   bool FillRow(GUI::ListIteratorC*, GUI::ListRowC*) override;
   GUI::ListIteratorC* GetIterator() override;
   void InitIterator(GUI::ListIteratorC*) override;
@@ -43,17 +51,24 @@ class PointListCtrlC : public PointListCtrlBaseC {
 };
 }
 
+// ---- Data management: the points, lines and areas of a job
+
 namespace ABL {
-// pages: 1 points, 2 lines and areas, 4 map; option 8: rows carry check marks
+// What a data management shows.
 class DMSettingsC {
  public:
+  // As the user has left it: all pages, his order of the points.
   DMSettingsC();
+  // Of an app. pages: 1 points, 2 lines and areas, 4 map, or their sum. options: 8 gives each row a check mark.
   explicit DMSettingsC(int pages, int options = 0);
-  // true when built with arguments: the user's stored settings are then left alone
+
+  // An app made them: what the user changes here is not kept as his own order.
   bool GetSettingsMadeByAppl() const;
+
   DMPointFilterSettingC& GetFilter();
   const DMPointFilterSettingC& GetFilter() const;
   void SetFilter(const DMPointFilterSettingC&);
+
   bool HasPage(int page) const;
   bool HasCheckMarks() const;
 
@@ -63,18 +78,25 @@ class DMSettingsC {
   DMPointFilterSettingC m_filter;
 };
 
+// The job that is shown, its rows, and the point that a screen works on.
 class DataManagementModelC : public GUI::ModelC {
  public:
   explicit DataManagementModelC(ODM::DbDatabaseC*);
   ODM::DbDatabaseC* GetDatabase() const;
+  // The rows are made anew for it.
   void SetDatabase(ODM::DbDatabaseC*);
   DMSettingsC* GetSettings();
-  // made on first use: the job's points by the settings
+
+  // Made when it is first asked for: the job's points, as the settings filter and sort.
   GUI::ListIteratorC* GetListIterator();
   void SetListIterator(std::unique_ptr<GUI::ListIteratorC>);
+
+  // The one that was set, else the row on which the iterator stands.
   ODM::DbTechnicalPointRefC GetSelectedPoint() const;
-  void SetSelectedPoint(const ODM::DbTechnicalPointRefC&);  // instead of the row that the iterator stands on
+  void SetSelectedPoint(const ODM::DbTechnicalPointRefC&);
   ODM::DbAbstractPointRefC GetAbstractPoint() const;
+
+  // What a screen did with the point before it closed.
   bool IsModified() const;
   void SetModified(bool);
   bool IsStored() const;
@@ -88,20 +110,26 @@ class DataManagementModelC : public GUI::ModelC {
   bool m_modified = false, m_stored = false;
 };
 
-// list page and map page of one job
+// Shows the points, lines and map of a job, and lets the user choose, make, edit and delete points.
+//
+// F1 takes the current row and closes with EC_KEY_CONT; a derived class that doesn't want it says so in ConfirmClose.
+// The title is set in OnInitController: who wants another one sets it later.
 class DataManagementControllerC : public GUI::TabbedControllerC {
  public:
+  // multi: the user may choose several points.
   DataManagementControllerC(ODM::DbDatabaseC*, const DMSettingsC&, bool multi = false);
+  // Points and map alone, with the rows of the iterator.
   DataManagementControllerC(ODM::DbDatabaseC*, std::unique_ptr<PointListIteratorC>);
   DataManagementModelC* GetModel();
   GSV::SelectionC* GetMapSelection();
+
   void OnInitController() override;
   void OnActiveControllerClosed(int id, int result) override;
-  void OnF1Pressed() override;
-  void OnF2Pressed() override;
-  void OnF3Pressed() override;
-  void OnF4Pressed() override;
-  void OnSHF5Pressed() override;
+  void OnF1Pressed() override;    // takes the point
+  void OnF2Pressed() override;    // makes one
+  void OnF3Pressed() override;    // edits it
+  void OnF4Pressed() override;    // deletes it, after a question
+  void OnSHF5Pressed() override;  // filters the points
 
  private:
   void OnListEvent(int event, int value);
@@ -114,10 +142,18 @@ class DataManagementControllerC : public GUI::TabbedControllerC {
       m_mapObserver{this, &DataManagementControllerC::OnMapEvent}, m_mapShown{[this](int, int) { SelectRowInMap(); }};
 };
 
+// ---- One point
+//
+// The first page of both screens is a GUI::StandardDialogC. Apps put lines of their own behind the line of the 3D
+// quality (caption 5453), of which another one always follows, or at the end. The id stands in the line with caption
+// 5457. A controller that was built without a model gets it by SetModel before OnInitController.
+
 class DMPointNewModelC : public DataManagementModelC {
  public:
   using DataManagementModelC::DataManagementModelC;
+  // Its id is proposed; without one the next free id of the job.
   PointIdModelC* GetPoint();
+  // The point of that id and class which the user has agreed to replace. Null: none.
   ODM::DbTechnicalPointRefC GetTechPointToOverwrite() const;
 
  private:
@@ -126,18 +162,24 @@ class DMPointNewModelC : public DataManagementModelC {
   ODM::DbTechnicalPointRefC m_toOverwrite;
 };
 
+// Makes a point from typed coordinates. Closes with EC_KEY_CONT when it is stored.
 class DMPointNewControllerC : public GUI::TabbedControllerC {
  public:
   explicit DMPointNewControllerC(DMPointNewModelC* = nullptr);
+  // Proposed to the user. What he leaves as it is keeps its quality and class.
   void SetPosition(const SDI::PositionC&);
   ODM::DbTechnicalPointRefC GetStoredPoint() const;
+
   void OnInitController() override;
   void OnF1Pressed() override;
 
  protected:
-  virtual int ConfirmOverwrite(const StringC& pointName);  // the id exists: 1 choose another, 2 overwrite
-  virtual void OnOverwritePoint();  // before the old position is replaced; GetTechPointToOverwrite is set
-  virtual void OnPointStored();     // after the commit, before closing with 1
+  // A point of this name and class exists. 1: the user takes another id, 2: it is overwritten.
+  virtual int ConfirmOverwrite(const StringC& pointName);
+  // Before the old position is replaced; GetTechPointToOverwrite is set.
+  virtual void OnOverwritePoint();
+  // After the commit, before the screen closes.
+  virtual void OnPointStored();
 
  private:
   DMPointNewModelC* GetPointModel() const;
@@ -152,12 +194,13 @@ class DMPointEditModelC : public DataManagementModelC {
  public:
   using DataManagementModelC::DataManagementModelC;
   void SetPoint(const ODM::DbTechnicalPointRefC&);
-  // 0 a point, 1 an averaged point
+  // 0: a point. 1: an averaged point, whose coordinates follow from its measurements.
   int GetMode() const;
   void SetMode(int);
+  // Computes the average; null: one of the screen's own. Not owned.
   AverageHelperC* GetAverageHelper() const;
   void SetAverageHelper(AverageHelperC*);
-  // 7 all; without bit 2 the measurements of an average are left out
+  // 7: all pages. Without bit 2 the page with the measurements of an average is left out.
   int GetPages() const;
   void SetPages(int mask);
 
@@ -166,8 +209,11 @@ class DMPointEditModelC : public DataManagementModelC {
   AverageHelperC* m_average = nullptr;
 };
 
+// Edits id, coordinates and code of the model's selected point; the coordinates of a measured one stay as they are. An
+// averaged point has a second page: its measurements with a mark each. The average is computed anew with every mark.
 class DMPointEditControllerC : public GUI::TabbedControllerC {
  public:
+  // With a plain model the point itself says whether it is an average.
   explicit DMPointEditControllerC(DataManagementModelC*);
   ~DMPointEditControllerC() override;
   void OnInitController() override;
@@ -178,12 +224,15 @@ class DMPointEditControllerC : public GUI::TabbedControllerC {
   class MeasurementsPageC* m_measurements = nullptr;
 };
 
+// ---- The filter of the points
+
+// The active filter of a job, to look at and to change.
 class DMFilterModelC : public GUI::ModelC {
  public:
   explicit DMFilterModelC(ODM::DbDatabaseC*);
   ODM::DbDatabaseC* GetDatabase() const;
   DMPointFilterSettingC* GetFilterSetting();
-  // makes it the job's active filter and tells lists and maps
+  // Makes the setting the job's active filter. Lists and maps hear of it.
   bool Store();
 
  private:
@@ -191,11 +240,12 @@ class DMFilterModelC : public GUI::ModelC {
   DMPointFilterSettingC m_filter;
 };
 
-// edits a setting in place; closes with 1 when taken, 2 leaves it as it was
+// Lets the user change a filter. Closes with EC_KEY_CONT when he takes it; else it stays as it was.
 class DMFilterControllerC : public GUI::TabbedControllerC {
  public:
-  // without a setting: the job's active filter
+  // Edits the setting in place.
   explicit DMFilterControllerC(DMPointFilterSettingC*);
+  // Without a setting: the job's active filter, which is stored when it is taken.
   DMFilterControllerC(ODM::DbDatabaseC*, DMPointFilterSettingC* = nullptr);
   void OnInitController() override;
   void OnF1Pressed() override;

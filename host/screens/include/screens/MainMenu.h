@@ -3,11 +3,13 @@
 #include "gui/Controller.h"
 
 namespace ABL {
-// first screen of the program: the apps, then jobs and settings
+// The first screen of the program: all apps, then jobs and settings.
 class MainMenuC : public GUI::ControllerC {
  public:
   MainMenuC();
-  static bool Open();  // below everything else; does not count as a running app
+  // Shows one on top of what is there. It does not count as a running app.
+  static bool Open();
+
   void OnInitController() override;
   void OnActiveControllerClosed(int id, int result) override;
 

@@ -36,17 +36,19 @@ enum MapCommandT {
   CMD_SHOW_IFC_LINES = 4106
 };
 
-// Base of the commands that apps add to the menu of a map. UTL::CommandI comes with it: nobody lists it again.
+// An entry of the map's menu that knows its map and the tapped place. Apps derive theirs from it. UTL::CommandI comes
+// with it: nobody lists it again.
 class TapMapCommandC : public GSV::ContextMenuCommandI {
  public:
-  explicit TapMapCommandC(GSV::GeospatialViewCtrlC* = nullptr);  // null: the map that shows the entry
+  // Null: the map that shows the entry.
+  explicit TapMapCommandC(GSV::GeospatialViewCtrlC* = nullptr);
   void SetGsv(GSV::GeospatialViewCtrlC*) override;
   void SetTapPosition(const GMP::Point3DC&) override;
 
  protected:
   GSV::GeospatialViewCtrlC* GetGsv() const;
   GSV::SelectionC* GetSelection() const;  // null without a map
-  GMP::Point3DC GetTapPosition() const;   // where the menu was opened
+  GMP::Point3DC GetTapPosition() const;   // grid, metres
 
  private:
   GSV::GeospatialViewCtrlC *m_gsv, *m_shownBy = nullptr;
@@ -64,6 +66,7 @@ class ClearSelectedObjectCommandC : public TapMapCommandC {
   std::optional<GSV::UniqueObjectIdT> FindPressed() const;
 };
 
+// Takes everything out of it.
 class ClearSelectedObjectsCommandC : public TapMapCommandC {
  public:
   using TapMapCommandC::TapMapCommandC;
@@ -71,6 +74,7 @@ class ClearSelectedObjectsCommandC : public TapMapCommandC {
   bool Execute() override;
 };
 
+// The edges of building models in the map.
 class ShowIfcLinesCommandC : public TapMapCommandC {
  public:
   using TapMapCommandC::TapMapCommandC;
@@ -85,6 +89,7 @@ class HideIfcLinesCommandC : public TapMapCommandC {
   bool Execute() override;
 };
 
+// The commands of the standard menu of a map.
 class MapCommandFactoryContainerC {
  public:
   static MapCommandFactoryContainerC* Instance();

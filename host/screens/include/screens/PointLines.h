@@ -9,22 +9,30 @@ namespace GSV {
 class ItemT;
 }
 
+// Lines of a dialog in which the user chooses a point, a line or an area: from a list, or by typing its name.
+
 namespace ABL {
-// base of both point lines
+// What both lines for points have in common.
 class PointSelectionCtrlC : public GUI::ComboLineCtrlC {
  public:
   StringC GetPointId() const;
+  // An id that no point has is shown, too; false then.
   bool SetPointId(const StringC&);
   ODM::DbTechnicalPointRefC GetPointRef() const;
   bool SetPointRef(const ODM::DbTechnicalPointRefC&);
-  // SetPointId: an id that no point has is shown too; false then
+  // The job of the chosen point.
   virtual ODM::DbDatabaseC* GetDatabase() const;
-  // used by the remote stake-outs
+
+  // ---- Steps through the points in the order of the list. False at its end and with an empty list. Nobody is told
+  // before Apply.
+
   bool StepForward();
   bool StepBack();
   bool GoToFirst();
   bool GoToLast();
+  // Tells the observers as if the user had chosen the point.
   void Apply();
+
   bool IsEmpty() const override;
 
  protected:
@@ -32,20 +40,22 @@ class PointSelectionCtrlC : public GUI::ComboLineCtrlC {
   class PointBoxC* m_box = nullptr;
 };
 
+// A point of one job. The list is that job's data management, where points can also be made.
 class DataManagementPointCtrlC : public PointSelectionCtrlC {
  public:
   explicit DataManagementPointCtrlC(ODM::DbDatabaseC*, const DMPointFilterSettingC& = DMPointFilterSettingC());
+  // Both keep the id that is shown.
   void SetDatabase(ODM::DbDatabaseC*);
   void SetFilter(const DMPointFilterSettingC&);
 };
 
-// points of all control-data jobs; GetDatabase() is the job of the chosen one
+// A point of any control-data job. GetDatabase tells which job it is from.
 class CdatPointSelectionCtrlC : public PointSelectionCtrlC {
  public:
   explicit CdatPointSelectionCtrlC(const DMPointFilterSettingC& = DMPointFilterSettingC());
 };
 
-// the same points as a list to choose from; F1 closes with 1
+// The same points as a page of its own. F1 closes it with EC_KEY_CONT.
 class CdatPointSelectionListC : public GUI::ControllerC {
  public:
   explicit CdatPointSelectionListC(const DMPointFilterSettingC&);
@@ -59,14 +69,16 @@ class CdatPointSelectionListC : public GUI::ControllerC {
   std::shared_ptr<class ControlPointIteratorC> m_points;
 };
 
-// a line or area of the job; this one: areas
+// A line or an area of a job; as it stands, an area.
 class DataManagementFeatureCtrlC : public GUI::ComboLineCtrlC {
  public:
+  // kindMask: 48 lines, 192 areas.
   explicit DataManagementFeatureCtrlC(ODM::DbDatabaseC* = nullptr, unsigned kindMask = 192);
   ODM::DbFeatureRefC GetFeatureRef() const;
   bool SetFeatureRef(const ODM::DbFeatureRefC&);
   void SetDatabase(ODM::DbDatabaseC*);
-  bool AssignFromMap(const GSV::ItemT&);  // false when the tapped object is none that the line offers
+  // Takes what was tapped on a map. False: it is none that the line offers.
+  bool AssignFromMap(const GSV::ItemT&);
 
  private:
   class FeatureBoxC* m_box = nullptr;
@@ -80,7 +92,9 @@ class DataManagementLineCtrlC : public DataManagementFeatureCtrlC {
 }
 
 namespace ABL {
+// Edits name, code and the code's attributes of a line or an area. F1 stores and closes with EC_KEY_CONT.
 struct FeatureEditC {
+  // With a code: that one is proposed in place of the feature's own. Null without a valid feature.
   static std::unique_ptr<GUI::ControllerC> Create(ODM::DbDatabaseC*, const ODM::DbFeatureRefC&,
                                                   const StringC& code = {});
 };

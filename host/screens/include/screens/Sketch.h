@@ -4,14 +4,16 @@
 #include "gui/SimpleCtrls.h"
 
 namespace ABL {
-// a sheet to draw on: a tap sets the pen down, dragging moves it
+// A sheet to draw on: a tap sets the pen down, dragging moves it.
 class SketchCtrlC : public GUI::GeospatialViewCtrlC {
  public:
-  static constexpr int WIDTH = 640, HEIGHT = 400;  // pixels; what is drawn beyond is cut
-  // 0xRRGGBB, row by row
+  // Pixels. What is drawn beyond is cut.
+  static constexpr int WIDTH = 640, HEIGHT = 400;
+  // 0xRRGGBB, row by row from the top: the drawing with what lies under it.
   const std::vector<uint32_t>& GetPixels() const;
-  bool IsEmpty() const;  // nothing is drawn; what lies under the drawing doesn't count
-  void Clear();          // the drawing alone
+  // Nothing is drawn. What lies under the drawing doesn't count, and Clear leaves it there.
+  bool IsEmpty() const;
+  void Clear();
   // A picture under the drawing, as large as fits. Where it isn't white the pen leaves nothing. False: unreadable, the
   // sheet stays white.
   bool SetTemplate(const std::filesystem::path&);
@@ -27,7 +29,7 @@ class SketchCtrlC : public GUI::GeospatialViewCtrlC {
   bool m_drawn = false;
 };
 
-// controller 142: F1 stores the sheet as a picture of the measuring job
+// Lets the user draw and stores the sheet as a picture of the measuring job. Controller 142.
 class SketchControllerC : public GUI::ControllerC {
  public:
   SketchControllerC();
@@ -35,8 +37,8 @@ class SketchControllerC : public GUI::ControllerC {
   // As SketchCtrlC has it; before or after the first activation.
   bool SetTemplate(const std::filesystem::path&);
   void OnInitController() override;
-  void OnF1Pressed() override;
-  void OnF4Pressed() override;
+  void OnF1Pressed() override;  // stores; closes with EC_KEY_CONT
+  void OnF4Pressed() override;  // clears
 
  private:
   std::unique_ptr<SketchCtrlC> m_newSheet;  // until the page is made

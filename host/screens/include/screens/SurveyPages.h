@@ -7,25 +7,33 @@
 #include "map/MapCtrl.h"
 #include "measure/MeasResults.h"
 
+// Pages that a survey shows beside its own, and what the user has set for them.
+
+// ---- User pages
+
 namespace ABL {
-// up to three user pages for each measuring system
+// Up to three pages for each measuring system, on which the user has put the lines that he wants to see. index: 0 to 2.
+// measSys: SystemStateC::MeasSysT.
 class DisplayMaskSettingsC {
  public:
   static bool IsDefined(int index, int measSys);
   static StringC GetName(int index, int measSys);
+  // -1: no page has the name.
   static int Find(const StringC& name, int measSys);
-  // SystemStateC sends 4000
+  // The kinds of ControlFactoryContainerC; 0: the line is empty.
   static std::array<int, 16> GetLines(int index, int measSys);
+  // Without a name the page is not defined any more. SystemStateC sends 4000 afterwards.
   static bool Store(int index, int measSys, const StringC& name, const std::array<int, 16>&);
 };
 
-// a page that shows the lines of one mask
+// Shows the lines of one user page, bound to the survey.
 class DisplayMaskDialogC : public GUI::StandardDialogC {
  public:
   DisplayMaskDialogC(int index, SurveyModelC*, int measSys);
-  // caption and icon for AddPage
+  // Caption and icon of its tab.
   StringC GetMaskName() const;
   StringC GetImageUrl() const;
+  // Null when the user has put no point id on the page.
   GUI::ComboLineCtrlC* GetPointIdCtrl() const;
 
  private:
@@ -33,22 +41,26 @@ class DisplayMaskDialogC : public GUI::StandardDialogC {
   GUI::ComboLineCtrlC* m_pointId = nullptr;
 };
 
-// choice of a mask by name; starts with the model's
+// A choice of one of them, or none, by name. It stands on that of the settings.
 class DisplayMaskCtrlC : public GUI::ComboLineCtrlC {
  public:
   explicit DisplayMaskCtrlC(AppConfigModelC*);
 };
 }
 
+// ---- Coding
+
 namespace ABL {
-// on a survey screen: two typed digits choose a code
+// Two digits, typed within two seconds on a survey screen, choose a code. Which digits mean what stands in
+// Codes/QuickCodes.txt of the job's device, a line for each: "07 Tree".
 class QuickCodeHandlerC {
  public:
   QuickCodeHandlerC(SurveyModelC*, GUI::TabbedDialogC*);
-  // Activate on every activation of the dialog: it rereads the list
+  // Reads the list again: on every activation of the dialog.
   void Activate();
+  // There is a list.
   bool IsActive() const;
-  // true: a complete quick code was typed and set on the survey model; passOn=false: key taken
+  // True: the code is set on the survey model. passOn is false when the key must go nowhere else.
   bool HandleKey(int key, bool& passOn);
 
  private:
@@ -62,33 +74,47 @@ class QuickCodeHandlerC {
 }
 
 namespace ABL {
+// Where the next cross-section begins: on the side where the last one has ended, or always on the same.
 enum AutoSurveyFocusMethodT { FM_NotUsed = 0, FM_ZigZag = 1, FM_SameDirection = 2 };  // names of 1 and 2
 
-// the user's switch for the coding page; off at start
+// Does the user want the coding page in his surveys? Not at first.
 struct CodingSettingsC {
   static bool IsOn();
   static void SetOn(bool);
 };
 
-// the coding page of a survey: a row of codes for a cross-section, and automatic survey along it
+// The coding page of a survey: a row of codes for the points of a cross-section. The point that is stored gets the
+// current one; a code for lines joins it to the line of that place.
 class SkylidDlgHelperC {
  public:
-  SkylidDlgHelperC();  // without a page: every question answers false
+  // Without a page: every question answers false.
+  SkylidDlgHelperC();
   SkylidDlgHelperC(SurveyModelC*, GUI::TabbedDialogC*, int tabIndex, const StringC& pauseIcon, const StringC& runIcon);
-  bool IsPageAvailable() const;  // the switch is on
-  // id, caption (host text 8752) and icon are the caller's
+
+  // ---- The page. Its id, caption (host text 8752) and icon are the caller's.
+
+  bool IsPageAvailable() const;  // the user wants it
   std::unique_ptr<GUI::BaseDialogC> CreatePage(int measSys, GUI::TabbedDialogC*, GSV::GeospatialViewCtrlC*);
-  // told by the survey at each tab change. Only an active page codes and stores
+  // Told by the survey when the tab changes: only a page in front codes and stores.
   void SetPageActive(bool);
   bool IsPageActive() const;
   bool IsReady() const;  // the row has codes
   bool IsBusy() const;   // a point is being measured or stored
+
+  // ---- Automatic survey: after each stored point the next code of the row is the current one.
+
   bool IsAutoSurvey() const;
   bool StartAutoSurvey(AutoSurveyFocusMethodT);
   void StopAutoSurvey();
-  // a row under a name, in `Codes/` of the job's device
+
+  // ---- A row under a name, in Codes/ of the job's device
+
   std::unique_ptr<GUI::ControllerC> CreateSaveTemplate();
   std::unique_ptr<GUI::ControllerC> CreateLoadTemplate();
+
+  // ---- In place of MeasResultsC::Store while the page is active
+
+  // Adds the point to stored, and to toEdit a line that was begun for it. False: nothing is stored.
   bool Store(MeasResultsC&, IdGeneratorC&, std::vector<ODM::DbTechnicalPointRefC>& stored,
              std::vector<ODM::DbFeatureRefC>& toEdit);
 
@@ -98,20 +124,23 @@ class SkylidDlgHelperC {
 }
 
 namespace ABL {
-// code page of a result screen (ObscuredTarget): code, its attributes, annotations
+// A page for the code of a point, the code's attributes and the point's annotations. It lives as a tab of another
+// screen, which owns it; this object must not outlive that screen.
 class PointCodePageC {
  public:
-  // for AddPage, caption text 5800
+  // For AddPage, with host text 5800 as its caption.
   std::unique_ptr<GUI::ControllerC> CreatePage(ODM::DbDatabaseC*, SurveyModelC*);
-  void SetCode(const StringC&);  // proposed at the next activation
-  // Code, values and annotations of a stored point. Nothing of it counts as a change.
+  // Proposes a code. It is stored unless the user chooses another one.
+  void SetCode(const StringC&);
+  // Shows code, values and annotations of a stored point. Nothing of it counts as a change.
   void Load(const ODM::DbTechnicalPointRefC&);
   // The values that were stored last with the code shown, else its defaults.
   void FillValues(bool lastUsed);
   bool IsChanged() const;
-  // False: a mandatory value is missing. Else the survey model has the page's values.
+  // Hands what the page holds to the survey model. False: a mandatory attribute is missing, the user knows which.
   bool CheckAndStore();
-  bool Store(const ODM::DbTechnicalPointRefC&);  // writes the code; inside the caller's transaction
+  // Writes code and annotations to the point, inside the caller's transaction.
+  bool Store(const ODM::DbTechnicalPointRefC&);
 
  private:
   class CodePageControllerC* m_page = nullptr;  // the survey screen owns it, as long as this object lives

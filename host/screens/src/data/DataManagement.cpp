@@ -1,6 +1,6 @@
 #include "screens/DataManagement.h"
 
-#include "Texts.h"
+#include "SCREENS_Texts.h"
 #include "app/Helpers.h"
 #include "app/JobHelper.h"
 #include "base/Archive.h"

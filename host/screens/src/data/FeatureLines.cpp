@@ -110,15 +110,7 @@ class FeatureEditControllerC : public GUI::ControllerC {
   }
   void OnF1Pressed() override {
     if (!m_page || !Validate(*m_page)) return;
-    TransactionManagerC transaction(m_job.p);
-    try {
-      transaction.Begin();
-      m_page->Store();
-      transaction.Commit();
-      Close(GUI::EC_KEY_CONT);
-    } catch (const ODM::DbErrorC& error) {
-      transaction.HandleError(error);
-    }
+    if (WriteToJob(m_job.p, [&] { return m_page->Store(), true; })) Close(GUI::EC_KEY_CONT);
   }
 
  private:

@@ -78,17 +78,13 @@ class MeasurementsPageC : public GUI::TableDialogC {
     const int row = m_list->GetSelectedId();
     auto point = job->Get<PointT>(uint32_t(row));
     if (!point.IsValid()) return;
-    TransactionManagerC transaction(job);
-    try {
-      transaction.Begin();
+    const bool isWritten = WriteToJob(job, [&] {
       m_list->IsRowChecked(row) ? point->SetStatus(0, PointT::TS_Deleted) : point->SetStatus(PointT::TS_Deleted);
       bool isOutOfLimit = false;
       m_average->CalculateAverage(isOutOfLimit);
-      transaction.Commit();
-      m_model->SetModified(true);
-    } catch (const ODM::DbErrorC& error) {
-      transaction.HandleError(error);
-    }
+      return true;
+    });
+    if (isWritten) m_model->SetModified(true);
     Fill();
     m_list->SetSelectedId(row);
   }
@@ -144,20 +140,15 @@ void DMPointEditControllerC::OnF1Pressed() {
     m_page->SetMessageText(HostText(HOST_ValueMissing));
     return;
   }
-  TransactionManagerC transaction(model->GetDatabase());
-  try {
-    transaction.Begin();
+  const bool isWritten = WriteToJob(model->GetDatabase(), [&] {
     if (id != named->GetPointId()) named->SetPointId(id);
     if (isEntered && !(position == point->GetPosition())) {
       position.SetQuality({});
       point->SetPosition(position);
     }
-    if (!QTN_ASSERT(m_page->StoreCode(point))) return;
-    transaction.Commit();
-  } catch (const ODM::DbErrorC& error) {
-    transaction.HandleError(error);
-    return;
-  }
+    return QTN_ASSERT(m_page->StoreCode(point));
+  });
+  if (!isWritten) return;
   model->SetModified(true);
   Close(GUI::EC_KEY_CONT);
 }

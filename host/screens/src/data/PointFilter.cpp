@@ -41,7 +41,7 @@ class FilterPageC : public GUI::StandardDialogC {
     AddMode(MODE_Code, TXT_WithCode, {code});
     m_sort = AddLine(*this, CTRL_Sort, Text(TXT_SortBy), LineT::IC_ComboBox);
     for (int sort = 1; sort <= 4; ++sort) {
-      m_sort->GetComboBoxInputCtrl()->AddItem(Text(TextT(TXT_SortIdUp + sort - 1)), sort);
+      m_sort->GetComboBoxInputCtrl()->AddItem(Text(TextTokenT(TXT_SortIdUp + sort - 1)), sort);
     }
     m_best = AddCheck(*this, CTRL_Best, Text(TXT_HighestClass));
     m_modeObserver.Attach(m_mode->GetSubject());
@@ -79,8 +79,8 @@ class FilterPageC : public GUI::StandardDialogC {
   }
 
  private:
-  LineT* AddText(int id, TextT caption) { return AddLine(*this, id, Text(caption), LineT::IC_String, true); }
-  void AddMode(int mode, TextT text, std::vector<LineT*> lines) {
+  LineT* AddText(int id, TextTokenT caption) { return AddLine(*this, id, Text(caption), LineT::IC_String, true); }
+  void AddMode(int mode, TextTokenT text, std::vector<LineT*> lines) {
     m_mode->GetComboBoxInputCtrl()->AddItem(Text(text), mode);
     m_linesOfMode[mode] = std::move(lines);
   }
@@ -119,18 +119,13 @@ DMPointFilterSettingC* DMFilterModelC::GetFilterSetting() { return &m_filter; }
 ODM::DbDatabaseC* DMFilterModelC::GetDatabase() const { return m_database.p; }
 bool DMFilterModelC::Store() {
   if (!m_database) return false;
-  TransactionManagerC transaction(m_database.p);
-  try {
-    transaction.Begin();
+  const bool isWritten = WriteToJob(m_database.p, [&] {
     DMPointFilterAccessorC record;
     const bool isStored =
         record.Attach(*m_database) && record.SetSetting(m_filter) && record.SetOn(m_filter.GetMode() != MODE_All);
-    if (!QTN_ASSERT(isStored)) return false;
-    transaction.Commit();
-  } catch (const ODM::DbErrorC& error) {
-    transaction.HandleError(error);
-    return false;
-  }
+    return QTN_ASSERT(isStored);
+  });
+  if (!isWritten) return false;
   m_database->GetSubject().Notify(c_FilterChanged, c_FilterValue);
   return true;
 }

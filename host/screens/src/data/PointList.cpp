@@ -1,4 +1,4 @@
-#include "Texts.h"
+#include "SCREENS_Texts.h"
 #include "base/HostTexts.h"
 #include "geometry/Cvt.h"
 #include "gui/Config.h"

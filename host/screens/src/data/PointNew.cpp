@@ -87,10 +87,8 @@ void DMPointNewControllerC::OnF1Pressed() {
 bool DMPointNewControllerC::Store() {
   DMPointNewModelC* model = GetPointModel();
   ODM::DbDatabaseC* job = model->GetDatabase();
-  TransactionManagerC transaction(job);
-  try {
-    transaction.Begin();
-    auto point = model->m_toOverwrite;
+  auto point = model->m_toOverwrite;
+  const bool isWritten = WriteToJob(job, [&] {
     if (point.IsNull()) {
       auto named = job->FindPoint(m_page->GetId());
       if (named.IsNull()) {
@@ -102,13 +100,10 @@ bool DMPointNewControllerC::Store() {
     }
     point->SetPosition(m_position);
     point->SetTime(BSS::ClockC::Instance().Now());
-    if (!QTN_ASSERT(m_page->StoreCode(point))) return false;
-    transaction.Commit();
-    m_stored = point;
-  } catch (const ODM::DbErrorC& error) {
-    transaction.HandleError(error);
-    return false;
-  }
+    return QTN_ASSERT(m_page->StoreCode(point));
+  });
+  if (!isWritten) return false;
+  m_stored = point;
   model->SetSelectedPoint(m_stored);
   model->SetStored(true);
   return true;

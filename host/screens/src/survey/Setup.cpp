@@ -324,9 +324,8 @@ class ResectionC : public KnownPointScreenC {
   }
   void Apply(const SDI::PositionC& station, const SetupDataT& setup) {
     ODM::DbDatabaseC* job = GetMeasJob();
-    TransactionManagerC transaction(job);
-    try {
-      transaction.Begin();
+    bool isRefused = false;
+    const bool isWritten = WriteToJob(job, [&] {
       auto named = job->FindPoint(m_stationId->GetStringInputCtrl()->GetString());
       if (named.IsNull()) {
         named = job->Create<ODM::DbAbstractPointC>();
@@ -347,16 +346,11 @@ class ResectionC : public KnownPointScreenC {
       former.Get();
       const double turn = setup.GetHzOrientationCorr() - former.GetHzOrientationCorr();
       newSetup.SetAzimuth(m_observations.back().GetAzimuth() + turn);
-      if (!newSetup.Apply()) {
-        transaction.Abort();
-        TBL::STP::StationSetupC::ShowLastError();
-        return;
-      }
-      transaction.Commit();
-    } catch (const ODM::DbErrorC& error) {
-      transaction.HandleError(error);
-      return;
-    }
+      isRefused = !newSetup.Apply();
+      return !isRefused;
+    });
+    if (isRefused) TBL::STP::StationSetupC::ShowLastError();
+    if (!isWritten) return;
     GUI::ShowInfo(HostText(HOST_StationHeightAndOrientationSet));
     Close(GUI::EC_KEY_CONT);
   }

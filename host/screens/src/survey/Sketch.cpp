@@ -1,6 +1,6 @@
 #include "screens/Sketch.h"
 
-#include "Texts.h"
+#include "SCREENS_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "app/Registry.h"
@@ -125,17 +125,13 @@ void SketchControllerC::OnF1Pressed() {
     GUI::ShowInfo(HostText(HOST_FileNotWritten));
     return;
   }
-  TransactionManagerC transaction(job);
-  try {
-    transaction.Begin();
+  const bool isWritten = WriteToJob(job, [&] {
     auto image = job->Create<ODM::DbImgImageC>();
     image->SetFileName(StringC::FromPath(file.stem()));
     image->SetFileKind(SDI::ImgImageC::FK_Jpg);
     image->SetTime(BSS::ClockC::Instance().Now());
-    transaction.Commit();
-    Close(GUI::EC_KEY_CONT);
-  } catch (const ODM::DbErrorC& databaseError) {
-    transaction.HandleError(databaseError);
-  }
+    return true;
+  });
+  if (isWritten) Close(GUI::EC_KEY_CONT);
 }
 }

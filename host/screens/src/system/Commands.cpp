@@ -52,19 +52,13 @@ StringC NeedsAreaCode() {
 
 bool StoreFreeCode(const std::function<ODM::DbCodeDescriptorRefC(ODM::DbDatabaseC&)>& getCode) {
   ODM::DbDatabaseC* job = GetMeasJob();
-  TransactionManagerC transaction(job);
-  try {
-    transaction.Begin();
+  return WriteToJob(job, [&] {
     const auto code = getCode(*job);
     auto record = job->Create<ODM::DbFreeCodeC>();
     record->SetTime(BSS::ClockC::Instance().Now());
     record->SetCodeInstance(job->Add(ODM::DbCodeInstanceC(code)));
-    transaction.Commit();
     return true;
-  } catch (const ODM::DbErrorC& error) {
-    transaction.HandleError(error);
-    return false;
-  }
+  });
 }
 
 // 19: one of the job's free codes.
@@ -204,21 +198,15 @@ StringC NeedsDefinedScan() {
   return whyNot.IsEmpty() && FindDefinedScan().IsNull() ? Text(TXT_NoScan) : whyNot;
 }
 bool DefineScan() {
-  TransactionManagerC transaction(GetMeasJob());
-  try {
-    transaction.Begin();
+  return WriteToJob(GetMeasJob(), [&] {
     auto scan = GetMeasJob()->Create<ODM::DbScanC>();
     StringC name;
     name.Format(Text(TXT_ScanName), int(ODM::DbScanExtentC(*GetMeasJob()).Count()));
     scan->SetName(name);
     scan->SetTime(BSS::ClockC::Instance().Now());
     scan->SetState(c_Defined);
-    transaction.Commit();
     return true;
-  } catch (const ODM::DbErrorC& error) {
-    transaction.HandleError(error);
-    return false;
-  }
+  });
 }
 // The window of the prism search about the telescope's axis, a point each tenth of a gon.
 bool MeasureScan() {
@@ -255,19 +243,13 @@ bool MeasureScan() {
     std::filesystem::remove(path, error);
     return false;
   }
-  TransactionManagerC transaction(job);
-  try {
-    transaction.Begin();
+  return WriteToJob(job, [&] {
     scan->SetPointCount(count);
     scan->SetScanDataFilePath(file.GetScanDataFilePath());
     scan->SetScanDataFileName(file.GetScanDataFileName());
     scan->SetState(c_Measured);
-    transaction.Commit();
     return true;
-  } catch (const ODM::DbErrorC& databaseError) {
-    transaction.HandleError(databaseError);
-    return false;
-  }
+  });
 }
 
 const HostCommandC s_check(

@@ -196,16 +196,10 @@ class ImportC : public FormC {
   bool Tell(const StringC& text) { return m_page->SetMessageText(text), false; }
   static bool Store(const RCL::SurveyS& survey, const ODM::DbDatabaseInfoC& info) {
     const auto job = ODM::DbDatabaseC::Open(info);
-    TransactionManagerC transaction(job.p);
-    try {
-      transaction.Begin();
+    return WriteToJob(job.p, [&] {
       ImporterC(*job).Add(survey);
-      transaction.Commit();
       return true;
-    } catch (const ODM::DbErrorC& error) {
-      transaction.HandleError(error);
-      return false;
-    }
+    });
   }
   FileComboLineCtrlC* m_file = nullptr;
 };

@@ -170,7 +170,7 @@ class ImportDesignC : public FormC {
     if (m_file->GetComboBoxInputCtrl()->GetSelectedStr().IsEmpty()) TellNoFile(page, L"*.xml, *.dxf, *.rlx", m_folder);
     m_role = AddLine(page, 2, Text(TXT_Role), LineT::IC_ComboBox);
     for (int mode = AppSystemInfoC::JM_DtmJob; mode <= AppSystemInfoC::JM_TunnelJob; ++mode) {
-      m_role->GetComboBoxInputCtrl()->AddItem(Text(TextT(TXT_RoleDtm + mode - AppSystemInfoC::JM_DtmJob)), mode);
+      m_role->GetComboBoxInputCtrl()->AddItem(Text(TextTokenT(TXT_RoleDtm + mode - AppSystemInfoC::JM_DtmJob)), mode);
     }
   }
   bool Take() override {

@@ -7,6 +7,7 @@
 #include "gui/Message.h"
 #include "gui/Script.h"
 #include "measure/Sensor.h"
+#include "measure/Setup.h"
 #include "screens/MainMenu.h"
 
 namespace ABL {
@@ -25,9 +26,11 @@ bool HasJobInUse() {
 }
 void AskForStation() {
   TPI::InstrumentSetupC station;
-  if (!station.Get() || station.GetStationId().IsEmpty()) return;
+  if (!station.Get() || station.GetStationId().IsEmpty() || TBL::STP::SetupHelperC::IsStationOfJob()) return;
   if (GUI::ShowHostMessage(MESSAGE_AskKeepStation, 0, station.GetStationId()) == GUI::MessageDialogC::MBR_No)
     QTN_ASSERT(station.Clear());
+  else
+    TBL::STP::SetupHelperC::AcceptStation();
 }
 void TellJobNotMade(const StringC& name, unsigned deviceMask) {
   DatabaseListIteratorC jobs(deviceMask);

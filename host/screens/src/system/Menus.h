@@ -1,5 +1,5 @@
 #pragma once
-#include "Texts.h"
+#include "SCREENS_Texts.h"
 #include "gui/Controller.h"
 #include "gui/Menu.h"
 
@@ -21,13 +21,17 @@ class MenuC : public GUI::ControllerC {
   OBS::ObserverC m_chosen{this, &MenuC::OnChosen};
 };
 std::unique_ptr<GUI::ControllerC> MakeJobsMenu();
-std::unique_ptr<GUI::ControllerC> MakeCoordSystemPage();  // null without a job to set it in
-bool HasJobInUse();                                       // tells the user when there is none
-StringC NeedsJob();                                       // why a command cannot run without one; empty with a job
+// Null without a job to set it in.
+std::unique_ptr<GUI::ControllerC> MakeCoordSystemPage();
+// False: there is no measuring job, and the user has read it.
+bool HasJobInUse();
+// Why a command that needs the measuring job can't run; empty with a job.
+StringC NeedsJob();
 // Another job is measured in from now on: does the station in force belong to it, too? On No the instrument has none.
 void AskForStation();
 std::unique_ptr<GUI::ControllerC> MakeSettingsMenu();
 // Waits until it is read. Nothing to tell: no box.
 void TellWarnings(const std::vector<std::string>&);
-void TellJobNotMade(const StringC& name, unsigned deviceMask);  // whether it exists already or the device refused it
+// Tells whether the job exists already or the device has refused it.
+void TellJobNotMade(const StringC& name, unsigned deviceMask);
 }

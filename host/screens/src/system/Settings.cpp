@@ -59,13 +59,13 @@ class UnitsC : public FormC {
     LineT* Line;
     SetT Set;
   };
-  void Add(TextT caption, GetT get, SetT set, const std::vector<ChoiceT>& choices) {
+  void Add(TextTokenT caption, GetT get, SetT set, const std::vector<ChoiceT>& choices) {
     LineT* line = AddLine(*m_page, int(m_settings.size()) + 1, Text(caption), LineT::IC_ComboBox);
     for (const ChoiceT& choice : choices) line->GetComboBoxInputCtrl()->AddItem(choice.Name, choice.Value);
     line->GetComboBoxInputCtrl()->SetSelectedId((ConfigT::Instance()->*get)());
     m_settings.push_back({line, set});
   }
-  void AddDecimals(TextT caption, GetT get, SetT set) {
+  void AddDecimals(TextTokenT caption, GetT get, SetT set) {
     std::vector<ChoiceT> choices;
     for (int places = 0; places <= 6; ++places) choices.push_back({places, StringC(std::to_wstring(places))});
     Add(caption, get, set, choices);

@@ -170,20 +170,14 @@ void DataMngPointTableControllerC::OnF4Pressed() {
   m_dialog->SelectPoint(point);
   if (!points.StepBack()) points.Advance();
   const auto neighbour = points.GetPointRef();
-  ABL::TransactionManagerC guard(m_catalogue.GetDatabase());
-  try {
-    guard.Begin();
-    if (m_catalogue.OnDelete(point)) {
-      point.Delete();
-      guard.Commit();
-      m_catalogue.OnChanged(CHANGE_Deleted, id);
-    } else {
-      guard.Abort();
-      GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, point->GetPointId());
-    }
-  } catch (const ODM::DbErrorC& error) {
-    guard.HandleError(error);
-  }
+  bool isRefused = false;
+  const bool isDeleted = ABL::WriteToJob(m_catalogue.GetDatabase(), [&] {
+    isRefused = !m_catalogue.OnDelete(point);
+    if (!isRefused) point.Delete();
+    return !isRefused;
+  });
+  if (isRefused) GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, point->GetPointId());
+  if (isDeleted) m_catalogue.OnChanged(CHANGE_Deleted, id);
   Refresh();
   m_dialog->SelectPoint(point.IsValid() ? point : neighbour);
 }

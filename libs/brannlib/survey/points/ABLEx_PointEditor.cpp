@@ -215,10 +215,9 @@ bool PointEditorControllerC::Store() {
 bool PointEditorControllerC::Write(const StringC& id) {
   PointEditorModelC& model = GetEditorModel();
   ODM::DbDatabaseC* job = m_catalogue.GetDatabase();
-  ABL::TransactionManagerC guard(job);
-  try {
-    guard.Begin();
-    auto point = model.GetPoint();
+  auto point = model.GetPoint();
+  bool isRefused = false;
+  const bool isWritten = ABL::WriteToJob(job, [&] {
     const bool isNew = point.IsNull(), isTyped = IsTyped(point);
     if (isNew) point = job->Create<ODM::DbTechnicalPointC>();
     if (isNew || point->GetPointId() != id) {
@@ -236,17 +235,12 @@ bool PointEditorControllerC::Write(const StringC& id) {
     }
     if (isTyped) point->SetPosition(GetTypedPosition());
     if (isNew) point->SetTime(BSS::ClockC::Instance().Now());
-    if (WriteRecords(point, isNew)) {
-      guard.Commit();
-      model.SetPoint(point);
-      return true;
-    }
-    guard.Abort();
-    GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, id);
-  } catch (const ODM::DbErrorC& error) {
-    guard.HandleError(error);
-  }
-  return false;
+    isRefused = !WriteRecords(point, isNew);
+    return !isRefused;
+  });
+  if (isRefused) GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, id);
+  if (isWritten) model.SetPoint(point);
+  return isWritten;
 }
 
 // ---- keys
