@@ -72,6 +72,7 @@ class Calculation3D {
 
    private:
     friend class Calculation3D;
+    friend class SurfaceProjectorC;
     std::vector<std::shared_ptr<PointCloud>> m_clouds;
     size_t m_next = 0;
     std::shared_ptr<class MeshC> m_mesh;  // null: none yet
@@ -106,7 +107,9 @@ class Calculation3D {
   // normal
   ResultT ProjectPoint(const Surface&, const Point3DT&, Point3DT& foot, uint32_t& triangle,
                        Point3DT* normal = nullptr) const;
-  // The plane goes through the three points. A closed chain ends with its first point
+  // The plane goes through the three points. Seen along its normal (b-a) x (c-a), each chain has the positive side of
+  // the surface on its right: outlines of bodies run counter-clockwise. A closed chain ends with its first point. Fast
+  // after OptimizeForSearching
   ResultT CutWithPlane(const Surface&, const Point3DT& a, const Point3DT& b, const Point3DT& c,
                        std::vector<std::vector<Point3DT>>& chains) const;
 

@@ -149,6 +149,7 @@ ResultT Calculation3D::ProjectPoint(const Surface& surface, const Point3DT& poin
                                     Point3DT* normal) const {
   if (!surface.m_mesh || surface.m_mesh->GetTriangles().empty()) return RC3_NoMesh;
   if (!std::isfinite(point.x + point.y + point.z)) return RC3_Failed;
+  triangle = UINT32_MAX;
   surface.m_mesh->FindNearest(point, foot, triangle);
   if (normal) *normal = surface.m_mesh->GetNormalAt(triangle, foot);
   return RC3_Ok;
