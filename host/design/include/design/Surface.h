@@ -100,6 +100,7 @@ class Calculation3D {
 
   enum FileKindT { FK_Dxf = 2, FK_Msh = 3, FK_Stl = 4 };
 
+  // Of a drawing all faces and meshes, also those in blocks, where they are inserted.
   ResultT LoadSurface(FileKindT, const StringC& path, Surface&, uint32_t& errors, ProgressStateC* = nullptr);
   ResultT SaveSurface(FileKindT, const StringC& path, const Surface&);
   ResultT OptimizeForSearching(Surface&);
@@ -118,6 +119,9 @@ class Calculation3D {
   ResultT Keep(Surface&, std::shared_ptr<MeshC>);
   std::shared_ptr<Surface> m_last;
 };
+
+// The points of a drawing: its POINT entities, or the corners of all faces. False: no such drawing, or damaged.
+bool ReadDxfPoints(const std::filesystem::path&, bool corners, std::vector<ZETA::Vector3T>&);
 }
 
 namespace SUR {
