@@ -9,6 +9,8 @@ Item {
     readonly property var content: bins ? JSON.parse(bins) : null
     readonly property var limits: content ? content.intervals : []
     readonly property var counts: content ? content.frequencies : []
+    readonly property var line: content ? content.line : []
+    readonly property int lineMost: line.reduce(function (most, one) { return Math.max(most, one[1]) }, 1)
     readonly property int most: Math.max(1, Math.max.apply(null, counts.concat([0])))
     readonly property color ink: "#0c1014"
     readonly property int margin: 24
@@ -25,11 +27,11 @@ Item {
     Repeater {
         model: chart.counts.length
         Item {
-            readonly property real left: chart.place(chart.limits[index] || 0)
-            readonly property real right: chart.place(chart.limits[index + 1] || 0)
+            readonly property real start: chart.place(chart.limits[index] || 0)
+            readonly property real end: chart.place(chart.limits[index + 1] || 0)
             Rectangle {
-                x: parent.left
-                width: Math.max(1, parent.right - parent.left - 1)
+                x: parent.start
+                width: Math.max(1, parent.end - parent.start - 1)
                 height: chart.plotHeight * (chart.counts[index] || 0) / chart.most
                 y: chart.margin + chart.plotHeight - height
                 color: chart.content && chart.content.colors[index] || "white"
@@ -54,27 +56,21 @@ Item {
         font.pixelSize: 12
         color: chart.ink
     }
-    Canvas {
-        id: curve
-        anchors.fill: parent
-        onPaint: {
-            var c = getContext("2d")
-            c.reset()
-            var line = chart.content && chart.content.line ? chart.content.line : []
-            if (line.length < 2) return
-            var most = 1
-            for (var i = 0; i < line.length; ++i) most = Math.max(most, line[i][1])
-            c.strokeStyle = "#0054a0"
-            c.lineWidth = 2
-            c.beginPath()
-            for (i = 0; i < line.length; ++i)
-                c.lineTo(chart.margin + chart.plotWidth * line[i][0],
-                         chart.margin + chart.plotHeight * (1 - line[i][1] / most))
-            c.stroke()
-        }
-        Connections {
-            target: chart
-            function onBinsChanged() { curve.requestPaint() }
+    Repeater {
+        model: Math.max(0, chart.line.length - 1)
+        Rectangle {
+            readonly property var from: chart.line[index] || [0, 0]
+            readonly property var to: chart.line[index + 1] || from
+            readonly property real dx: chart.plotWidth * (to[0] - from[0])
+            readonly property real dy: chart.plotHeight * (from[1] - to[1]) / chart.lineMost
+            x: chart.margin + chart.plotWidth * from[0]
+            y: chart.margin + chart.plotHeight * (1 - from[1] / chart.lineMost)
+            width: Math.sqrt(dx * dx + dy * dy)
+            height: 2
+            transformOrigin: Item.TopLeft
+            rotation: Math.atan2(dy, dx) * 180 / Math.PI
+            antialiasing: true
+            color: "#0054a0"
         }
     }
 }
