@@ -115,6 +115,10 @@ std::string RunWord(GUI::ScriptC& script, std::string_view line) {
   std::string out;
   if (word == "tap") {
     map.Tap(StringC::FromUtf8(rest));
+  } else if (word == "at") {  // map at 1007 2008: easting and northing, for what has no label
+    char* end = nullptr;
+    const double easting = std::strtod(rest.c_str(), &end);
+    map.TapAt(easting, std::strtod(end, nullptr));
   } else if (word == "menu") {
     for (int id : map.Menu(StringC::FromUtf8(rest))) out += std::to_string(id) + "\n";
   } else if (word == "choose") {

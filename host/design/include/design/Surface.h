@@ -72,6 +72,7 @@ class Calculation3D {
 
    private:
     friend class Calculation3D;
+    friend class SurfaceProjectorC;
     std::vector<std::shared_ptr<PointCloud>> m_clouds;
     size_t m_next = 0;
     std::shared_ptr<class MeshC> m_mesh;  // null: none yet
@@ -99,6 +100,7 @@ class Calculation3D {
 
   enum FileKindT { FK_Dxf = 2, FK_Msh = 3, FK_Stl = 4 };
 
+  // Of a drawing all faces and meshes, also those in blocks, where they are inserted.
   ResultT LoadSurface(FileKindT, const StringC& path, Surface&, uint32_t& errors, ProgressStateC* = nullptr);
   ResultT SaveSurface(FileKindT, const StringC& path, const Surface&);
   ResultT OptimizeForSearching(Surface&);
@@ -106,7 +108,9 @@ class Calculation3D {
   // normal
   ResultT ProjectPoint(const Surface&, const Point3DT&, Point3DT& foot, uint32_t& triangle,
                        Point3DT* normal = nullptr) const;
-  // The plane goes through the three points. A closed chain ends with its first point
+  // The plane goes through the three points. Seen along its normal (b-a) x (c-a), each chain has the positive side of
+  // the surface on its right: outlines of bodies run counter-clockwise. A closed chain ends with its first point. Fast
+  // after OptimizeForSearching
   ResultT CutWithPlane(const Surface&, const Point3DT& a, const Point3DT& b, const Point3DT& c,
                        std::vector<std::vector<Point3DT>>& chains) const;
 
@@ -115,6 +119,9 @@ class Calculation3D {
   ResultT Keep(Surface&, std::shared_ptr<MeshC>);
   std::shared_ptr<Surface> m_last;
 };
+
+// The points of a drawing: its POINT entities, or the corners of all faces. False: no such drawing, or damaged.
+bool ReadDxfPoints(const std::filesystem::path&, bool corners, std::vector<ZETA::Vector3T>&);
 }
 
 namespace SUR {

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "files/Numbers.h"
+#include "surface/Vectors.h"
 
 namespace DXF {
 const std::string* RecordS::Find(int code) const {
@@ -82,14 +83,147 @@ void AddFace(const RecordS& record, FacesT& faces) {
   if (!isSame(p[3], p[2]) && !isSame(p[3], p[0])) faces.push_back({p[0], p[2], p[3]});
 }
 
-bool ReadFaces(const std::filesystem::path& path, FacesT& faces, const ReportT& report) {
+namespace {
+using QTN::operator*;
+using QTN::operator+;
+using PointT = ZETA::Vector3T;
+using MatrixT = ZETA::Matrix4C;
+constexpr int c_deepest = 16;             // blocks in blocks; a block may even hold itself
+constexpr size_t c_mostShapes = 1 << 25;  // a few small blocks can be inserted without end
+
+struct InsertS {
+  StringC block;
+  MatrixT place;  // without the step of rows and columns
+  int columns = 1, rows = 1;
+  PointT column, row;  // from one to the next
+};
+struct ContentS : ShapesS {
+  PointT base;
+  std::vector<InsertS> inserts;
+};
+
+MatrixT Move(const PointT& by) {
+  MatrixT m;
+  m.m[0][3] = by.x, m.m[1][3] = by.y, m.m[2][3] = by.z;
+  return m;
+}
+// From the own system of flat entities, which their normal defines.
+MatrixT GetOwnSystem(const RecordS& r) {
+  using QTN::Cross, QTN::Get, QTN::Unit;
+  const PointT z = Unit({r.GetNumber(210, 0), r.GetNumber(220, 0), r.GetNumber(230, 1)});
+  constexpr double nearVertical = 1.0 / 64;
+  const PointT side = std::abs(z.x) < nearVertical && std::abs(z.y) < nearVertical ? PointT{0, 1, 0} : PointT{0, 0, 1};
+  const PointT x = Unit(Cross(side, z)), y = Cross(z, x);
+  MatrixT m;
+  for (int axis = 0; axis < 3; ++axis)
+    m.m[axis][0] = Get(x, axis), m.m[axis][1] = Get(y, axis), m.m[axis][2] = Get(z, axis);
+  return m;
+}
+InsertS MakeInsert(const RecordS& r) {
+  InsertS insert;
+  const double angle = r.GetNumber(50, 0) * std::numbers::pi / 180;
+  const MatrixT own = GetOwnSystem(r);
+  MatrixT turn, scale;
+  turn.m[0][0] = turn.m[1][1] = std::cos(angle);
+  turn.m[1][0] = std::sin(angle), turn.m[0][1] = -turn.m[1][0];
+  for (int axis = 0; axis < 3; ++axis) scale.m[axis][axis] = r.GetNumber(41 + axis, 1);
+  insert.block = r.GetText(2);
+  insert.place = own * Move(r.GetPoint(10)) * turn * scale;
+  insert.columns = std::clamp(r.GetInteger(70, 1), 1, 32767), insert.rows = std::clamp(r.GetInteger(71, 1), 1, 32767);
+  insert.column = (own * turn).Apply({r.GetNumber(44, 0), 0, 0});
+  insert.row = (own * turn).Apply({0, r.GetNumber(45, 0), 0});
+  return insert;
+}
+
+class ShapeReaderC {
+ public:
+  bool Take(const RecordS& r) {
+    const bool isBlock = r.section == "BLOCKS";
+    if (!isBlock && r.section != "ENTITIES") return true;
+    if (r.type == "BLOCK") m_name = r.GetText(2), m_blocks[m_name].base = r.GetPoint(10);
+    ContentS& content = isBlock ? m_blocks[m_name] : m_drawing;
+    if (r.type == "3DFACE") AddFace(r, content.faces);
+    if (r.type == "POINT") content.points.push_back(r.GetPoint(10));
+    if (r.type == "INSERT") content.inserts.push_back(MakeInsert(r));
+    if (r.type == "POLYLINE") BeginMesh(r);
+    if (r.type == "VERTEX" && m_flags) TakeVertex(r, content.faces);
+    if (r.type == "SEQEND") EndMesh(content.faces);
+    const bool isShape =
+        r.type == "3DFACE" || r.type == "POINT" || r.type == "INSERT" || (r.type == "VERTEX" && m_flags);
+    return r.isSound || !isShape;
+  }
+  // False: more than anybody draws.
+  bool Expand(ShapesS& out) const { return Expand(m_drawing, MatrixT(), 0, out); }
+
+ private:
+  enum FlagT { F_ClosedM = 1, F_Grid = 16, F_ClosedN = 32, F_Polyface = 64 };
+  void BeginMesh(const RecordS& r) {
+    const int flags = r.GetInteger(70);
+    m_flags = flags & (F_Grid | F_Polyface) ? flags : 0;
+    m_columns = r.GetInteger(72);
+    m_vertices.clear();
+  }
+  void AddQuad(FacesT& faces, std::array<int, 4> corners) const {  // from 1; 0: none; negative: an edge is hidden
+    std::vector<PointT> points;
+    for (const int corner : corners) {
+      const auto index = size_t(std::abs(corner));
+      if (index > 0 && index <= m_vertices.size()) points.push_back(m_vertices[index - 1]);
+    }
+    for (size_t i = 2; i < points.size(); ++i) faces.push_back({points[0], points[i - 1], points[i]});
+  }
+  void TakeVertex(const RecordS& r, FacesT& faces) {
+    constexpr int place = 64, part = 128, splineFrame = 16;
+    const int flags = r.GetInteger(70);
+    if ((m_flags & F_Polyface) && (flags & part) && !(flags & place))
+      AddQuad(faces, {r.GetInteger(71), r.GetInteger(72), r.GetInteger(73), r.GetInteger(74)});
+    else if (!(flags & splineFrame))
+      m_vertices.push_back(r.GetPoint(10));
+  }
+  void EndMesh(FacesT& faces) {
+    const int columns = m_columns, rows = columns > 0 ? int(m_vertices.size()) / columns : 0;
+    for (int m = 0; (m_flags & F_Grid) && m < rows - !(m_flags & F_ClosedM); ++m) {
+      for (int n = 0; n < columns - !(m_flags & F_ClosedN); ++n) {
+        const auto at = [&](int row, int column) { return row % rows * columns + column % columns + 1; };
+        AddQuad(faces, {at(m, n), at(m + 1, n), at(m + 1, n + 1), at(m, n + 1)});
+      }
+    }
+    m_flags = 0;
+  }
+
+  bool Expand(const ContentS& content, const MatrixT& place, int depth, ShapesS& out) const {
+    if (out.faces.size() + out.points.size() + content.faces.size() + content.points.size() > c_mostShapes)
+      return false;
+    for (const auto& face : content.faces)
+      out.faces.push_back({place.Apply(face[0]), place.Apply(face[1]), place.Apply(face[2])});
+    for (const auto& point : content.points) out.points.push_back(place.Apply(point));
+    for (const InsertS& insert : content.inserts) {
+      const auto block = m_blocks.find(insert.block);
+      if (block == m_blocks.end() || depth == c_deepest) continue;
+      const MatrixT inner = insert.place * Move(-1 * block->second.base);
+      for (int row = 0; row < insert.rows; ++row) {
+        for (int column = 0; column < insert.columns; ++column) {
+          const MatrixT at = place * Move(double(column) * insert.column + double(row) * insert.row) * inner;
+          if (++m_steps > c_mostShapes || !Expand(block->second, at, depth + 1, out)) return false;
+        }
+      }
+    }
+    return true;
+  }
+
+  ContentS m_drawing;
+  std::map<StringC, ContentS> m_blocks;
+  StringC m_name;
+  int m_flags = 0, m_columns = 0;  // of the mesh that is being read; flags 0: none
+  std::vector<PointT> m_vertices;
+  mutable size_t m_steps = 0;
+};
+}
+
+bool ReadShapes(const std::filesystem::path& path, ShapesS& shapes, const ReportT& report) {
+  ShapeReaderC reader;
   bool isGood = true;
-  const auto take = [&](const RecordS& record) {
-    if (record.type != "3DFACE" || record.section == "BLOCKS") return;
-    isGood = isGood && record.isSound;
-    AddFace(record, faces);
-  };
-  return Read(path, take, report) && isGood;
+  const auto take = [&](const RecordS& record) { isGood = reader.Take(record) && isGood; };
+  return Read(path, take, report) && isGood && reader.Expand(shapes);
 }
 
 bool WriteFaces(const std::filesystem::path& path, const FacesT& faces) {

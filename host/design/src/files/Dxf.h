@@ -20,6 +20,12 @@ bool Read(const std::filesystem::path&, const std::function<void(const RecordS&)
 
 using FacesT = std::vector<std::array<ZETA::Vector3T, 3>>;
 void AddFace(const RecordS&, FacesT&);  // a 3DFACE: one triangle, or two when it has four corners
-bool ReadFaces(const std::filesystem::path&, FacesT&, const ReportT&);
+
+struct ShapesS {
+  FacesT faces;                        // also of meshes
+  std::vector<ZETA::Vector3T> points;  // POINT entities
+};
+// What a drawing shows in space. Blocks stand where they are inserted, also those within others.
+bool ReadShapes(const std::filesystem::path&, ShapesS&, const ReportT& = {});
 bool WriteFaces(const std::filesystem::path&, const FacesT&);  // the file is there when it is complete
 }

@@ -188,32 +188,43 @@ void MeshC::PrepareSearch() {
   m_search = std::make_unique<BoxTreeC>(boxes);
 }
 
-PointT MeshC::GetFoot(uint32_t t, const PointT& p) const {
+double MeshC::GetFoot(uint32_t t, const PointT& p, double best, PointT& foot) const {
   const PointT a = GetCorner(t, 0), b = GetCorner(t, 1), c = GetCorner(t, 2);
-  const PointT normal = GetNormal(t);
-  const PointT foot = p - Dot(p - a, normal) * normal;
+  const PointT normal = Cross(b - a, c - a);
+  const double height = Dot(p - a, normal), area = Dot(normal, normal);
+  if (height * height > best * area * (1 + 1e-9)) return HUGE_VAL;
+  const PointT onPlane = p - height / area * normal;
   const auto isInside = [&](const PointT& from, const PointT& to) {
-    return Dot(Cross(to - from, foot - from), normal) >= 0;
+    return Dot(Cross(to - from, onPlane - from), normal) >= 0;
   };
-  if (isInside(a, b) && isInside(b, c) && isInside(c, a)) return foot;
-  const auto onSide = [&](const PointT& from, const PointT& to) {
+  if (isInside(a, b) && isInside(b, c) && isInside(c, a)) {
+    foot = onPlane;
+    return Dot(p - foot, p - foot);
+  }
+  double nearest = HUGE_VAL;
+  const auto look = [&](const PointT& from, const PointT& to) {
     const PointT side = to - from;
-    return from + std::clamp(Dot(p - from, side) / Dot(side, side), 0.0, 1.0) * side;
+    const PointT place = from + std::clamp(Dot(p - from, side) / Dot(side, side), 0.0, 1.0) * side;
+    const double distance = Dot(p - place, p - place);
+    if (distance < nearest) nearest = distance, foot = place;
   };
-  const std::array feet{onSide(a, b), onSide(b, c), onSide(c, a)};
-  return *std::min_element(feet.begin(), feet.end(),
-                           [&](const PointT& u, const PointT& v) { return Length(u - p) < Length(v - p); });
+  look(a, b), look(b, c), look(c, a);
+  return nearest;
 }
 
 void MeshC::FindNearest(const PointT& p, PointT& foot, uint32_t& triangle) const {
   double best = HUGE_VAL;
+  if (triangle < m_triangles.size())
+    best = GetFoot(triangle, p, best, foot);
+  else
+    triangle = 0;
   const auto look = [&](uint32_t t) {
-    const PointT place = GetFoot(t, p), way = place - p;
-    const double distance = Dot(way, way);
+    PointT place;
+    const double distance = GetFoot(t, p, best, place);
     if (distance < best || (distance == best && t < triangle)) best = distance, foot = place, triangle = t;
     return best;
   };
-  if (m_search) return m_search->Visit(p, look);
+  if (m_search) return m_search->VisitNearest(p, best, look);
   for (uint32_t t = 0; t < m_triangles.size(); ++t) look(t);
 }
 
@@ -247,69 +258,112 @@ PointT MeshC::GetNormalAt(uint32_t triangle, const PointT& foot) const {
   return GetNormal(triangle);
 }
 
-// Each crossing is a vertex on the plane or a side that passes through it; triangles join two of them.
-MeshC::ChainsT MeshC::Cut(const PointT& onPlane, const PointT& normal) const {
-  std::vector<double> height(m_vertices.size());
-  for (size_t v = 0; v < height.size(); ++v) {
-    height[v] = Dot(m_vertices[v] - onPlane, normal);
-    if (std::abs(height[v]) < c_same) height[v] = 0;
-  }
-  std::map<EdgeT, std::vector<EdgeT>> next;  // a vertex as the side from it to itself
-  const auto join = [&](EdgeT a, EdgeT b) {
-    auto& ways = next[a];
-    if (a == b || std::find(ways.begin(), ways.end(), b) != ways.end()) return;
-    ways.push_back(b);
-    next[b].push_back(a);
+namespace {
+// Where a cut passes through a mesh: a vertex on the plane, as the side from it to itself, or a side.
+struct SegmentS {
+  EdgeT from, to;
+  auto operator<=>(const SegmentS&) const = default;
+};
+
+// Joins segments end to end. Open ways first, from their beginnings.
+std::vector<std::vector<EdgeT>> JoinSegments(std::vector<SegmentS> segments) {
+  std::sort(segments.begin(), segments.end());
+  std::vector<EdgeT> ends;
+  for (const SegmentS& segment : segments) ends.push_back(segment.to);
+  std::sort(ends.begin(), ends.end());
+  std::vector<bool> isUsed(segments.size());
+  const auto findFirst = [&](EdgeT at) {
+    return size_t(std::lower_bound(segments.begin(), segments.end(), SegmentS{at, 0}) - segments.begin());
   };
-  std::unordered_map<EdgeT, int> flatSides;  // how many triangles in the plane a side has
-  const auto isFlat = [&](const CornersT& c) { return height[c[0]] == 0 && height[c[1]] == 0 && height[c[2]] == 0; };
-  for (const auto& c : m_triangles) {
-    for (size_t i = 0; isFlat(c) && i < 3; ++i) ++flatSides[MakeSide(c[i], c[(i + 1) % 3])];
-  }
-  for (const auto& c : m_triangles) {
-    std::vector<EdgeT> crossings;
-    for (size_t i = 0; i < 3; ++i) {
-      const uint32_t from = c[i], to = c[(i + 1) % 3];
-      if (height[from] == 0 && height[to] == 0) {
-        const auto flat = flatSides.find(MakeSide(from, to));
-        if (flat == flatSides.end() || flat->second == 1) join(MakeEdge(from, from), MakeEdge(to, to));
-      }
-      if (height[from] == 0)
-        crossings.push_back(MakeEdge(from, from));
-      else if (height[from] * height[to] < 0)
-        crossings.push_back(MakeSide(from, to));
+  std::vector<std::vector<EdgeT>> ways;
+  const auto walk = [&](EdgeT at) {
+    std::vector<EdgeT> way{at};
+    for (;;) {
+      size_t next = findFirst(at);
+      while (next < segments.size() && segments[next].from == at && isUsed[next]) ++next;
+      if (next == segments.size() || segments[next].from != at) break;
+      isUsed[next] = true;
+      way.push_back(at = segments[next].to);
     }
-    const bool isSideOnPlane = (height[c[0]] == 0) + (height[c[1]] == 0) + (height[c[2]] == 0) >= 2;
-    if (crossings.size() == 2 && !isSideOnPlane) join(crossings[0], crossings[1]);
+    if (way.size() > 1) ways.push_back(std::move(way));
+  };
+  for (size_t i = 0; i < segments.size();) {
+    const EdgeT at = segments[i].from;
+    size_t end = i;
+    while (end < segments.size() && segments[end].from == at) ++end;
+    const auto [in, out] = std::equal_range(ends.begin(), ends.end(), at);
+    for (auto more = std::ptrdiff_t(end - i) - (out - in); more > 0; --more) walk(at);
+    i = end;
   }
+  for (size_t i = 0; i < segments.size(); ++i) {
+    if (!isUsed[i]) walk(segments[i].from);
+  }
+  return ways;
+}
+}
+
+MeshC::ChainsT MeshC::Cut(const PointT& onPlane, const PointT& normal) const {
+  std::vector<uint32_t> met;
+  if (m_search) {
+    m_search->VisitPlane(onPlane, normal, c_same, [&](uint32_t t) { met.push_back(t); });
+    std::sort(met.begin(), met.end());
+  } else {
+    met.resize(m_triangles.size());
+    std::iota(met.begin(), met.end(), 0);
+  }
+  const auto getHeight = [&](uint32_t vertex) {
+    const double height = Dot(m_vertices[vertex] - onPlane, normal);
+    return std::abs(height) < c_same ? 0 : height;
+  };
+
+  std::vector<SegmentS> segments;
+  std::unordered_map<EdgeT, std::pair<int, SegmentS>> flatSides;  // of triangles in the plane: how many share it
+  std::unordered_map<EdgeT, SegmentS> sidesOnPlane;               // of the others; each counts once
+  for (const uint32_t t : met) {
+    const CornersT& c = m_triangles[t];
+    const std::array heights{getHeight(c[0]), getHeight(c[1]), getHeight(c[2])};
+    const auto onIt = std::count(heights.begin(), heights.end(), 0.0);
+    const bool isBackward = onIt == 3 && Dot(GetNormal(t), normal) > 0;
+    std::optional<EdgeT> rise, fall;  // where its outline comes up through the plane, and where it goes down
+    for (size_t i = 0; i < 3; ++i) {
+      const size_t next = (i + 1) % 3, other = (i + 2) % 3;
+      const EdgeT from = MakeEdge(c[i], c[i]), to = MakeEdge(c[next], c[next]), side = MakeSide(c[i], c[next]);
+      if (onIt == 3) {
+        auto& flat = flatSides[side];
+        ++flat.first;
+        flat.second = isBackward ? SegmentS{to, from} : SegmentS{from, to};
+      } else if (onIt == 2) {
+        if (heights[other] != 0)
+          sidesOnPlane.emplace(side, heights[other] > 0 ? SegmentS{to, from} : SegmentS{from, to});
+      } else if (heights[i] == 0) {
+        if (heights[next] > 0 && heights[other] < 0) rise = from;
+        if (heights[next] < 0 && heights[other] > 0) fall = from;
+      } else if (heights[i] * heights[next] < 0) {
+        (heights[i] < 0 ? rise : fall) = side;
+      }
+    }
+    if (rise && fall) segments.push_back({*rise, *fall});
+  }
+  for (const auto& [side, flat] : flatSides) {
+    if (flat.first == 1)
+      segments.push_back(flat.second);
+    else
+      sidesOnPlane.erase(side);
+  }
+  for (const auto& [side, segment] : sidesOnPlane) {
+    if (!flatSides.contains(side)) segments.push_back(segment);
+  }
+
   const auto place = [&](EdgeT crossing) {
     const auto a = uint32_t(crossing >> 32), b = uint32_t(crossing);
     if (a == b) return m_vertices[a];
-    return m_vertices[a] + height[a] / (height[a] - height[b]) * (m_vertices[b] - m_vertices[a]);
+    const double height = getHeight(a);
+    return m_vertices[a] + height / (height - getHeight(b)) * (m_vertices[b] - m_vertices[a]);
   };
   ChainsT chains;
-  const auto walk = [&](EdgeT at) {
-    std::vector<PointT> chain{place(at)};
-    while (!next[at].empty()) {
-      const EdgeT to = next[at].front();
-      next[at].erase(next[at].begin());
-      std::erase(next[to], at);
-      chain.push_back(place(to));
-      at = to;
-    }
-    return chain;
-  };
-  const auto isLower = [](const PointT& a, const PointT& b) {
-    return std::tie(a.z, a.x, a.y) < std::tie(b.z, b.x, b.y);
-  };
-  for (const bool open : {true, false}) {
-    for (auto& [crossing, ways] : next) {
-      while (!ways.empty() && (!open || ways.size() % 2 == 1)) {
-        auto chain = walk(crossing);
-        if (open && isLower(chain.back(), chain.front())) std::reverse(chain.begin(), chain.end());
-        chains.push_back(std::move(chain));
-      }
-    }
+  for (const auto& way : JoinSegments(std::move(segments))) {
+    auto& chain = chains.emplace_back();
+    for (const EdgeT crossing : way) chain.push_back(place(crossing));
   }
   return chains;
 }

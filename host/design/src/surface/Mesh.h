@@ -1,5 +1,5 @@
 #pragma once
-#include "surface/Search.h"
+#include "surface/BoxTree.h"
 
 namespace QTN {
 class MeshC {  // triangles that share their corners. Wound so that normals point up, of closed or round shapes outward
@@ -17,13 +17,16 @@ class MeshC {  // triangles that share their corners. Wound so that normals poin
   std::vector<std::vector<uint32_t>> GetOutlineCorners() const;  // rings that touch no corner twice
   ChainsT GetOutline() const;                                    // their first point comes again at the end
   void PrepareSearch();
+  // Begins with the triangle that is given, if there is such a one: that of a point nearby makes it quick.
   void FindNearest(const PointT&, PointT& foot, uint32_t& triangle) const;
   PointT GetNormalAt(uint32_t triangle,
                      const PointT& foot) const;  // mean of the triangles that meet there, by their angles
+  // Chains run so that, seen along the plane's normal, the side of the mesh's normals is on their right.
   ChainsT Cut(const PointT& onPlane, const PointT& normal) const;
 
  private:
-  PointT GetFoot(uint32_t triangle, const PointT&) const;
+  // The squared distance of the triangle. One that is farther than `best` may answer HUGE_VAL without a foot.
+  double GetFoot(uint32_t triangle, const PointT&, double best, PointT& foot) const;
   void Orient();
   std::vector<PointT> m_vertices;
   std::vector<CornersT> m_triangles;

@@ -1,6 +1,7 @@
 #include "surface/Mesher.h"
 
 #include "surface/Delaunay.h"
+#include "surface/Search.h"
 
 namespace QTN {
 namespace {
@@ -130,7 +131,7 @@ void MesherC::DropOutliers() {
     BoxS box;
     for (const uint32_t i : b) box.Add(shifted[i]);
     for (const uint32_t i : a) {
-      if (box.GetSquaredDistance(shifted[i]) > m_link * m_link) continue;
+      if (GetSquaredDistance(box, shifted[i]) > m_link * m_link) continue;
       for (const uint32_t k : b) {
         if (Length(shifted[i] - shifted[k]) <= m_link) return true;
       }

@@ -13,21 +13,4 @@ class PointTreeC {  // nearest points; refers to the points that it was made of
   std::vector<uint32_t> m_order;  // the middle one of each range parts it
   std::vector<uint8_t> m_axes;
 };
-
-class BoxTreeC {  // boxes of triangles, halved until few are left
- public:
-  explicit BoxTreeC(const std::vector<BoxS>&);
-  // Offers boxes, nearest first, as long as they may hold something nearer than what `look` has answered: the squared
-  // distance reached.
-  void Visit(const PointT&, const std::function<double(uint32_t)>& look) const;
-
- private:
-  struct NodeS {
-    BoxS box;
-    uint32_t from, to, right;  // right: the second half; 0: a leaf
-  };
-  uint32_t Build(const std::vector<BoxS>&, uint32_t from, uint32_t to);
-  std::vector<uint32_t> m_order;
-  std::vector<NodeS> m_nodes;
-};
 }

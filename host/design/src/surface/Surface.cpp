@@ -113,12 +113,13 @@ ResultT Calculation3D::LoadSurface(FileKindT kind, const StringC& path, Surface&
   std::error_code error;
   if (!std::filesystem::is_regular_file(path.ToPath(), error)) return RC3_NotFound;
   try {
-    std::vector<std::array<Point3DT, 3>> faces;
+    DXF::ShapesS drawing;
+    auto& faces = drawing.faces;
     const auto report = [&](double part) {
       if (progress) progress->OnProgress(part);
       return !progress || !progress->IsCancelled();
     };
-    const bool isRead = kind == FK_Dxf   ? DXF::ReadFaces(path.ToPath(), faces, report)
+    const bool isRead = kind == FK_Dxf   ? DXF::ReadShapes(path.ToPath(), drawing, report)
                         : kind == FK_Stl ? ReadStl(path.ToPath(), faces, report)
                                          : false;
     if (progress && progress->IsCancelled()) return RC3_Cancelled;
@@ -126,6 +127,16 @@ ResultT Calculation3D::LoadSurface(FileKindT kind, const StringC& path, Surface&
   } catch (const std::bad_alloc&) {
     return RC3_OutOfMemory;
   }
+}
+
+bool ReadDxfPoints(const std::filesystem::path& path, bool corners, std::vector<ZETA::Vector3T>& points) {
+  DXF::ShapesS drawing;
+  if (!DXF::ReadShapes(path, drawing)) return false;
+  points = std::move(drawing.points);
+  if (!corners) return true;
+  points.clear();
+  for (const auto& face : drawing.faces) points.insert(points.end(), face.begin(), face.end());
+  return true;
 }
 
 ResultT Calculation3D::SaveSurface(FileKindT kind, const StringC& path, const Surface& surface) {
@@ -149,6 +160,7 @@ ResultT Calculation3D::ProjectPoint(const Surface& surface, const Point3DT& poin
                                     Point3DT* normal) const {
   if (!surface.m_mesh || surface.m_mesh->GetTriangles().empty()) return RC3_NoMesh;
   if (!std::isfinite(point.x + point.y + point.z)) return RC3_Failed;
+  triangle = UINT32_MAX;
   surface.m_mesh->FindNearest(point, foot, triangle);
   if (normal) *normal = surface.m_mesh->GetNormalAt(triangle, foot);
   return RC3_Ok;

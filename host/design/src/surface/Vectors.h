@@ -1,5 +1,5 @@
 #pragma once
-#include "geometry/Vector.h"
+#include "design/Nearest.h"
 
 namespace QTN {
 using PointT = ZETA::Vector3T;
@@ -16,17 +16,10 @@ inline PointT Unit(const PointT& a) {
   return length > 0 ? 1 / length * a : PointT{};
 }
 inline double Get(const PointT& p, int axis) { return axis == 0 ? p.x : axis == 1 ? p.y : p.z; }
-
-struct BoxS {
-  PointT low{HUGE_VAL, HUGE_VAL, HUGE_VAL}, high{-HUGE_VAL, -HUGE_VAL, -HUGE_VAL};
-  void Add(const PointT& p) {
-    low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z)};
-    high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
-  }
-  double GetSquaredDistance(const PointT& p) const {
-    const auto beside = [](double at, double from, double to) { return std::max({0.0, from - at, at - to}); };
-    const PointT d{beside(p.x, low.x, high.x), beside(p.y, low.y, high.y), beside(p.z, low.z, high.z)};
-    return Dot(d, d);
-  }
-};
+inline double GetSquaredDistance(const BoxS& box, const PointT& p) {  // 0 inside
+  const auto beside = [](double at, double from, double to) { return std::max({0.0, from - at, at - to}); };
+  const PointT d{beside(p.x, box.low.x, box.high.x), beside(p.y, box.low.y, box.high.y),
+                 beside(p.z, box.low.z, box.high.z)};
+  return Dot(d, d);
+}
 }

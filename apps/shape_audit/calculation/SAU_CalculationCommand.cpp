@@ -1,0 +1,81 @@
+#include "calculation/SAU_CalculationCommand.h"
+
+#include "SAU_Texts.h"
+#include "gui/Message.h"
+
+namespace SAU {
+namespace {
+enum MessageT { MSG_NoMesh = 8009, MSG_TooLarge = 8017, MSG_NoMemory = 8006 };
+constexpr uint32_t LARGEST_TUNNEL = 1000001;
+void Tell(int number, const StringC& text) { GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, number, text); }
+}
+
+void ProgressStateC::OnProgress(double part) {
+  if (!m_progress) return;
+  m_progress->UpdateProgress(float(100 * part));
+  if (m_progress->IsAborted()) Cancel();
+}
+
+CalculationCommand::CalculationCommand(AppModel& model) : m_model(model) {}
+bool CalculationCommand::IsTooLarge() const { return m_isTooLarge; }
+
+bool CalculationCommand::Execute() {
+  if (!QTN_ASSERT(m_model.GetReference()) || !PrepareReference()) return false;
+  for (VectorPointCloud* cloud : {m_model.GetComparedCloud(), m_model.GetSurveyCloud()}) {
+    if (cloud && cloud->GetPointCount() > 0 && !cloud->IsCalculated() && !Compute(*cloud)) return false;
+  }
+  return true;
+}
+
+bool CalculationCommand::PrepareReference() {
+  ReferenceI& reference = *m_model.GetReference();
+  const uint32_t before = reference.GetTriangleCount();
+  PrepareResultT result = PR_Failed;
+  {
+    GUIEx::ProgressDialog progress;
+    progress.SetCaption(Text(L_SAU_CALC_MESHING));
+    progress.ShowCancelKey();
+    result = reference.Prepare(m_model.GetConfigModel()->GetMeshSettings(), &progress);
+  }
+  switch (result) {
+    case PR_Ready:
+      break;
+    case PR_Cancelled:
+      return false;
+    case PR_NoMemory:
+      Tell(MSG_NoMesh, Text(M_SAU_ERR_MESHER_MEMORY_LIMIT));
+      return false;
+    case PR_TooLarge:
+      m_isTooLarge = true;
+      Tell(MSG_TooLarge, StringC::Formatted(Text(M_SAU_TUNNEL_JOB_TOO_BIG).c_str(), LARGEST_TUNNEL));
+      return false;
+    default:
+      Tell(MSG_NoMesh, Text(M_SAU_CALC_SURFACE_EMPTY));
+      return false;
+  }
+  const uint32_t triangles = reference.GetTriangleCount();
+  if (triangles == 0) return true;
+  m_model.SetItemVal(MI_ReferenceTotalTriangles, triangles);
+  if (before == 0) GUI::ShowInfo(StringC::Formatted(Text(I_SAU_TRIANGLE_COUNT).c_str(), triangles));
+  return true;
+}
+
+bool CalculationCommand::Compute(VectorPointCloud& cloud) {
+  QTN::ResultT result = QTN::RC3_OutOfMemory;
+  try {
+    VectorPointCloud computed = cloud;
+    computed.PrepareScalars(m_model.GetScalars());
+    GUIEx::ProgressDialog progress;
+    progress.SetCaption(StringC::Formatted(Text(L_SAU_CALC_DISTANCES).c_str(), uint32_t(cloud.GetPointCount())));
+    progress.ShowCancelKey();
+    ProgressStateC state(&progress);
+    result = QTN::ComputeDeviations(
+        *m_model.GetReference(), cloud.GetPoints(), m_model.GetRules(),
+        [&](size_t i, const ProjectionData& data) { computed.SetProjection(i, data); }, &state);
+    if (result == QTN::RC3_Ok) cloud = std::move(computed);
+  } catch (const std::bad_alloc&) {
+  }
+  if (result == QTN::RC3_OutOfMemory) Tell(MSG_NoMemory, Text(M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD));
+  return result == QTN::RC3_Ok;
+}
+}

@@ -1,0 +1,78 @@
+#include "calculation/SAU_CalculationController.h"
+
+#include "SAU_Texts.h"
+#include "brannlib/jobs/GUIEx_GModelPersistence.h"
+#include "calculation/SAU_CalculationCommand.h"
+
+namespace SAU {
+namespace {
+using LineC = GUI::ComboLineCtrlC;
+constexpr int DLG_Calculation = 1;
+constexpr unsigned ARCHIVE_Offset = 109;
+constexpr double LARGEST_OFFSET = 100;
+
+GUIEx::GModelPersistence GetOffsetItems() {
+  GUIEx::GModelPersistence items(SAU_APP_ID, ARCHIVE_Offset, GUIEx::GModelPersistence::InConfigurationSet);
+  items.AddItem(MI_UseProjectionOffset).AddItem(MI_ProjectionOffset, -LARGEST_OFFSET, LARGEST_OFFSET);
+  return items;
+}
+template <class CtrlT>
+CtrlT* Bind(CtrlT* line, int item, const StringC& caption) {
+  line->SetId(item);
+  line->SetCaption(caption);
+  return line;
+}
+}
+
+CalculationController::CalculationController(AppModel& model) : m_model(model) {
+  SetTitle(Text(L_SAU_CALCULATION_OVERVIEW));
+  GetOffsetItems().Load(&model);
+  QTN_ASSERT(SetModel(&model));
+  auto page = std::make_unique<GUI::StandardDialogC>();
+  m_page = page.get();
+  const auto addOutput = [&](int item, int kind, TextTokenT caption) {
+    Bind(page->AddCtrl(std::make_unique<LineC>(kind)), item, Text(caption))->SetCtrlState(LineC::CS_FocusUnable);
+  };
+  const auto addName = [&](int item, TextTokenT caption) {
+    Bind(page->AddCtrl(std::make_unique<LineC>(LineC::IC_String)), item, Text(caption));
+  };
+  addName(MI_ReferenceName, P_SAU_CALC_REF);
+  auto* useOffset = page->KeepCtrl(std::make_unique<GUIEx::CheckBoxContainerCtrl>());
+  useOffset->SetId(MI_UseProjectionOffset);
+  useOffset->SetText(Text(P_SAU_USE_PROJECTION_OFFSET));
+  auto* offset = Bind(useOffset->AddChild(std::make_unique<LineC>(LineC::IC_Distance)), MI_ProjectionOffset,
+                      Text(P_SAU_PROJECTION_OFFSET));
+  offset->GetDistanceInputCtrl()->SetRangeStd(-LARGEST_OFFSET, LARGEST_OFFSET);
+  QTN_ASSERT(useOffset->AddToDialog(page.get()));
+  addOutput(MI_ReferenceTotalPoints, LineC::IC_Int, P_SAU_CALC_POINTS);
+  addOutput(MI_ReferenceTotalTriangles, LineC::IC_Int, P_SAU_CALC_TRIANGLES);
+  addName(MI_ComparedName, P_SAU_CALC_CLOUD);
+  addOutput(MI_ComparedTotalPoints, LineC::IC_Int, P_SAU_CALC_POINTS);
+  page->Group(MI_ReferenceName, MI_ReferenceTotalTriangles);
+  page->Group(MI_ComparedName, MI_ComparedTotalPoints);
+  AddDialog(DLG_Calculation, std::move(page));
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+}
+
+void CalculationController::ShowCounts() {
+  for (const int item : {MI_ReferenceTotalPoints, MI_ReferenceTotalTriangles, MI_ComparedTotalPoints})
+    m_page->GetCtrl(item)->SetHidden(m_model.IsItemEmpty(item));
+}
+
+void CalculationController::OnControllerActivated() {
+  m_offset = m_model.GetRules().offset;
+  ShowCounts();
+  SetActiveDialog(DLG_Calculation);
+  GControllerC::OnControllerActivated();
+}
+
+void CalculationController::OnF1Pressed() {
+  if (!m_page->ConfirmInput()) return;
+  GetOffsetItems().Store(&m_model);
+  const double offset = m_model.GetRules().offset;
+  if (offset != m_offset) m_model.ClearDeviations();
+  m_offset = offset;
+  if (CalculationCommand(m_model).Execute()) return static_cast<void>(Close(GUI::EC_KEY_CONT));
+  ShowCounts();
+}
+}

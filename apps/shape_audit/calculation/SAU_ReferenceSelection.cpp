@@ -1,0 +1,100 @@
+#include "calculation/SAU_ReferenceSelection.h"
+
+#include "SAU_Texts.h"
+#include "app/AppSystemInfo.h"
+#include "model/SAU_AppDbSettings.h"
+#include "points/SAU_PointManagement.h"
+#include "points/SAU_Scans.h"
+#include "primitives/SAU_PrimitiveBuilder.h"
+#include "surfaces/SAU_Surface.h"
+#include "surfaces/SAU_SurfaceImporter.h"
+#include "surfaces/SAU_TerrainPage.h"
+
+namespace SAU {
+namespace {
+constexpr int MENU_Confirmed = 2004, SUB_Primitives = 25;
+enum ArchiveT { ARCHIVE_Main = 100, ARCHIVE_Primitives = 101 };
+}
+
+ReferenceSelectionController::ReferenceSelectionController(AppModel& model)
+    : m_model(model), m_menus([this](int event, int source) {
+        if (event == MENU_Confirmed) Choose(source);
+      }) {
+  SetTitle(Text(T_SAU_REF));
+  std::vector<EntryS> entries{{RS_Scans, P_SAU_REF_SRC_SCAN_SELECT},
+                              {RS_JobPoints, P_SAU_REF_SRC_QVBPOINTS},
+                              {RS_File, P_SAU_REF_SRC_FILE},
+                              {SUB_Primitives, P_SAU_REF_SRC_PRIMITIVE}};
+  if (ScanMeasController::IsOffered()) entries.insert(entries.begin(), {RS_ScanMeas, P_SAU_REF_SRC_SCAN_MEAS});
+  if (TerrainController::IsOffered()) entries.push_back({RS_Dtm, P_SAU_REF_SRC_DESIGN_DATA_DTM});
+  AddMenu(DLG_MainMenu, T_SAU_REF, L_SAU_REF_SRC, ARCHIVE_Main, entries);
+  AddMenu(DLG_SubMenuPrimitive, T_SAU_REF_PRIMITIVE, L_SAU_REF_SRC_PRIM, ARCHIVE_Primitives,
+          {{RS_PlaneHz, P_SAU_REF_SRC_PRIM_PLANEHZ},
+           {RS_PlaneVt, P_SAU_REF_SRC_PRIM_PLANEVT},
+           {RS_Plane, P_SAU_REF_SRC_PRIM_PLANE},
+           {RS_Cylinder, P_SAU_REF_SRC_PRIM_CYLINDER},
+           {RS_Cone, P_SAU_REF_SRC_PRIM_CONE}});
+  SetActiveDialog(DLG_MainMenu);
+}
+
+void ReferenceSelectionController::AddMenu(DialogT id, unsigned title, unsigned question, unsigned archive,
+                                           const std::vector<EntryS>& entries) {
+  auto menu = std::make_unique<GUIEx::RadioButtonMenuDialog>();
+  menu->SetTitle({SAU_APP_ID, title});
+  menu->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText({SAU_APP_ID, question});
+  for (const EntryS& entry : entries) menu->AddItem({SAU_APP_ID, entry.text}, entry.source);
+  menu->RememberChoice(SAU_APP_ID, archive);
+  menu->SetFunctionKey(GUI::FK1, HostText(HOST_Continue), menu.get());
+  m_menus.Attach(menu->GetSubject());
+  AddDialog(id, std::move(menu));
+}
+
+ODM::DbDatabaseC* ReferenceSelectionController::GetJob() const {
+  ODM::DbDatabaseC* const data = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_DataJob);
+  return data ? data : m_model.GetJob().GetDatabase();
+}
+
+void ReferenceSelectionController::Choose(int source) {
+  constexpr size_t forSurface = 3;
+  if (source == SUB_Primitives) return static_cast<void>(SetActiveDialog(DLG_SubMenuPrimitive));
+  RemoveController(source);
+  QTN_ASSERT(Run(source, [&]() -> std::unique_ptr<GUI::ControllerC> {
+    if (const PrimitiveKindS* kind = FindPrimitiveKind(source))
+      return std::make_unique<PrimitiveBuilderController>(m_model, *kind);
+    if (source == RS_ScanMeas) return std::make_unique<ScanMeasController>(m_model.GetJob().GetDatabase());
+    if (source == RS_Scans)
+      return std::make_unique<ScanManagementController>(GetJob(), AppDbSettings(GetJob()).GetScans(true));
+    if (source == RS_Dtm) return std::make_unique<TerrainController>(m_model);
+    if (source == RS_File) return std::make_unique<SurfaceImporterController>(m_model);
+    return std::make_unique<PointManagementController>(GetJob(), forSurface);
+  }));
+}
+
+bool ReferenceSelectionController::TakePoints(PointListS points, ReferenceSourceT source) {
+  const auto count = uint32_t(points.points.size());
+  m_model.SetReference(std::make_shared<Surface>(std::move(points.points)), points.name, source);
+  m_model.SetItemVal(MI_ReferenceTotalPoints, count);
+  return true;
+}
+bool ReferenceSelectionController::TakeScans(const std::vector<uint32_t>& ids, ReferenceSourceT source) {
+  ODM::DbDatabaseC* const job = source == RS_Scans ? GetJob() : m_model.GetJob().GetDatabase();
+  PointListS points;
+  uint64_t total = 0;
+  if (!ReadScans(*job, ids, SIZE_MAX, points, total) || points.points.empty()) return false;
+  if (source == RS_Scans) AppDbSettings(job).StoreScans(true, ids);
+  return TakePoints(std::move(points), source);
+}
+
+void ReferenceSelectionController::OnActiveControllerClosed(int id, int result) {
+  ControllerC::OnActiveControllerClosed(id, result);
+  if (result != GUI::EC_KEY_CONT) return;
+  bool isTaken = true;  // builders have done it themselves
+  if (const auto* points = dynamic_cast<PointManagementController*>(GetController(id)))
+    isTaken = TakePoints(points->GetSelectedPoints(), RS_JobPoints);
+  else if (const auto* chosen = dynamic_cast<ScanManagementController*>(GetController(id)))
+    isTaken = TakeScans(chosen->GetScans(), RS_Scans);
+  else if (const auto* measured = dynamic_cast<ScanMeasController*>(GetController(id)))
+    isTaken = TakeScans(measured->GetScans(), RS_ScanMeas);
+  if (isTaken) Close(GUI::EC_KEY_CONT);
+}
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "brannlib/pages/GUIEx_Menus.h"
+#include "model/SAU_AppModel.h"
+
+namespace SAU {
+// Asks what points are compared with, and starts the page that makes it. The former reference stays until the new one
+// is whole.
+class ReferenceSelectionController : public GUI::ControllerC {
+ public:
+  explicit ReferenceSelectionController(AppModel&);
+  void OnActiveControllerClosed(int id, int result) override;
+
+ private:
+  enum DialogT { DLG_MainMenu = 1, DLG_SubMenuPrimitive };
+  struct EntryS {
+    int source;
+    unsigned text;
+  };
+  void AddMenu(DialogT, unsigned title, unsigned question, unsigned archive, const std::vector<EntryS>&);
+  void Choose(int source);
+  bool TakePoints(PointListS, ReferenceSourceT);  // they become a surface
+  bool TakeScans(const std::vector<uint32_t>& ids, ReferenceSourceT);
+  ODM::DbDatabaseC* GetJob() const;
+  AppModel& m_model;
+  OBS::ObserverC m_menus;
+};
+}

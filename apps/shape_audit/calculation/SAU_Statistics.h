@@ -1,0 +1,22 @@
+#pragma once
+#include "points/SAU_PointCloud.h"
+
+namespace SAU {
+using ScalarsT = std::vector<std::span<const double>>;  // of several clouds. NaN is passed over
+
+struct Statistics {
+  size_t count = 0, excluded = 0;
+  double minimum = NAN, maximum = NAN, mean = NAN;  // NaN without a value
+  double deviation = NAN;                           // standard deviation, from two values on
+};
+Statistics ComputeStatistics(const ScalarsT&, double low, double high);  // both ends included
+
+struct Histogram {
+  std::vector<double> limits;  // one more than counts
+  std::vector<uint32_t> counts;
+};
+// Values beyond the ends are left out; one on an inner limit belongs above it.
+Histogram ComputeHistogram(const ScalarsT&, const std::vector<double>& limits);
+// So many equal classes as the number of values suggests: 3 to 16.
+std::vector<double> GetEqualClasses(double low, double high, size_t valueCount);
+}

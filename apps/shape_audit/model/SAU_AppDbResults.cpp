@@ -1,0 +1,61 @@
+#include "model/SAU_AppDbResults.h"
+
+#include "brannlib/survey/coding/ODMEx_Coding.h"
+#include "gui/ValueText.h"
+#include "model/SAU_AppDbSettings.h"
+
+namespace SAU {
+namespace {
+class AccessorC : public ODM::DbGenericResultAccessorC {
+ public:
+  const char* GetAccessorName() const override { return "PointResult"; }
+};
+constexpr std::pair<const char*, ProjectionData::ScalarT> FIELDS[] = {
+    {"Distance", ProjectionData::S_Distance},
+    {"ProjectionX", ProjectionData::S_ProjectionX},
+    {"ProjectionY", ProjectionData::S_ProjectionY},
+    {"ProjectionZ", ProjectionData::S_ProjectionZ},
+    {"DistAlongLine", ProjectionData::S_DistAlongLine},
+    {"DistA", ProjectionData::S_DistA},
+    {"DistB", ProjectionData::S_DistB},
+    {"DistC", ProjectionData::S_DistC},
+    {"Chainage", ProjectionData::S_Chainage},
+    {"OffsetHz", ProjectionData::S_OffsetHz},
+    {"OffsetVt", ProjectionData::S_OffsetVt}};
+}
+
+StringC GetPointName(ODM::DbDatabaseC* job, uint32_t id) {
+  if (!job || id == 0) return {};
+  const auto point = job->Get<ODM::DbTechnicalPointC>(id);
+  return point.IsValid() ? point->GetPointId() : StringC();
+}
+
+bool StoreResult(const ODM::DbTechnicalPointRefC& point, const ProjectionData& data, const ReferenceI& reference,
+                 ODM::DbApplicationRefC app) {
+  ODM::DbDatabaseC& job = *point->GetDatabase();
+  if (app.IsNull()) app = GetAppRecord(job, L"ShapeAuditResults");
+  const auto result = job.Create<ODM::DbPointResultC>();
+  result->SetRoleName("Projection");
+  result->SetApplication(app);
+  result->SetTechnicalPoint(point);
+  result->SetTime(GUI::GetActualTime());
+  AccessorC accessor;
+  if (!accessor.Attach(result)) return false;
+  for (const auto& [field, scalar] : FIELDS) accessor.SetNumber(field, data[scalar], ODM::DbVariantC::U_Length);
+  const StringC guid = reference.GetMember(data).GetObject().guid;
+  if (!guid.IsEmpty()) accessor.SetText("IFCguid", guid);
+  app->SetModificationTime(GUI::GetActualTime());
+  return true;
+}
+
+bool StoreObject(const ODM::DbTechnicalPointRefC& point, const ReferenceI::ObjectS& object,
+                 const ObjectCodingS& coding) {
+  if (object.guid.IsEmpty()) return true;
+  if (coding.guidAsInformation && !ODMEx::Coding::StoreCodeInformation(point, object.guid)) return false;
+  if (!coding.asCode) return true;
+  ODM::DbCodeDescriptorRefC code;
+  ABLEx::IfcDetailsAsCode::ReadIfcClass(code, object.name, object.className, point->GetDatabase(), object.guid);
+  return code.IsValid() && ABLEx::IfcDetailsAsCode::WriteCode(code, object.guid, point->GetDatabase()) &&
+         ODMEx::Coding::WriteCodeAndInformation(code, point).IsValid();
+}
+}

@@ -1,0 +1,215 @@
+#include "model/SAU_AppModel.h"
+
+#include "app/AppSystemInfo.h"
+#include "brannlib/files/IO_Files.h"
+
+namespace SAU {
+namespace {
+constexpr auto FLAG = BSS::ValueTypesS::VT_Boolean, REAL = BSS::ValueTypesS::VT_Real,
+               COUNT = BSS::ValueTypesS::VT_ULong, TEXT = BSS::ValueTypesS::VT_WString,
+               SMALL = BSS::ValueTypesS::VT_UChar;
+constexpr struct {
+  int first, last;
+  BSS::ValueTypesS::ValueTypeT type;
+} ITEMS[] = {{MI_ReferenceSource, MI_PointCloudSource, SMALL},
+             {MI_PrimitivePoint1, MI_PrimitivePoint3, COUNT},
+             {MI_PrimitiveRadius, MI_PrimitiveRadius, REAL},
+             {MI_ImpFileType, MI_ImpDevice, COUNT},
+             {MI_ImpFile, MI_ImpFile, TEXT},
+             {MI_ImpPtsFileType, MI_ImpPtsDevice, COUNT},
+             {MI_ImpPtsFile, MI_ImpPtsFile, TEXT},
+             {MI_UseDesign, MI_UseDesign, FLAG},
+             {MI_DesignType, MI_DesignType, COUNT},
+             {MI_DesignLayerName, MI_DesignDtmLayerName, TEXT},
+             {MI_DesignProjectionType, MI_DesignProjectionType, COUNT},
+             {MI_Reference, MI_Reference, SMALL},
+             {MI_ReferenceName, MI_ReferenceName, TEXT},
+             {MI_ReferenceTotalPoints, MI_ReferenceTotalTriangles, COUNT},
+             {MI_UseProjectionOffset, MI_UseProjectionOffset, FLAG},
+             {MI_ProjectionOffset, MI_ProjectionOffset, REAL},
+             {MI_ReferenceRoadLayerId, MI_ReferenceRoadLayerId, COUNT},
+             {MI_ComparedName, MI_ComparedName, TEXT},
+             {MI_ComparedTotalPoints, MI_ExcludedPointCount, COUNT},
+             {MI_MinimumError, MI_MaximumChainage, REAL},
+             {MI_PointName, MI_PointName, TEXT},
+             {MI_DistDiff, MI_OffsetVt, REAL},
+             {MI_IfcName, MI_Stylesheet, TEXT},
+             {MI_ReportDevice, MI_ReportFolder, COUNT},
+             {MI_ReportFilename, MI_ReportFilename, TEXT},
+             {MI_DesignChainageStart, MI_DesignChainageEnd, REAL}};
+}
+
+AppModel::AppModel() {
+  QTN_ASSERT(m_job.Open(ABL::JobHelperC::JUT_MeasJob));
+  for (const auto& items : ITEMS) {
+    for (int item = items.first; item <= items.last; ++item) QTN_ASSERT(AddItem(item, items.type));
+  }
+  const auto device = unsigned(ABL::AppSystemInfoC::GetDefaultDevice());
+  constexpr unsigned metre = 0, verticalProjection = 1;
+  SetItemVal(MI_ReferenceSource, RS_Undefined);
+  SetItemVal(MI_PointCloudSource, PCS_Scan);
+  SetItemVal(MI_PrimitiveRadius, 1.0);
+  SetItemVal(MI_ImpFileType, RS_FromDxf);
+  SetItemVal(MI_ImpDataType, RS_FromDxf3DFace);
+  SetItemVal(MI_ImpPtsFileType, RS_FromDxf);
+  SetItemVal(MI_ImpPtsDataType, RS_FromPts);
+  for (const int item : {MI_ImpUnits, MI_ImpPtsUnits}) SetItemVal(item, metre);
+  for (const int item : {MI_ImpDevice, MI_ImpPtsDevice, MI_ReportDevice}) SetItemVal(item, device);
+  SetItemVal(MI_UseDesign, true);
+  SetItemVal(MI_DesignType, 0);
+  SetItemVal(MI_DesignProjectionType, verticalProjection);
+  SetItemVal(MI_UseProjectionOffset, false);
+  SetItemVal(MI_ProjectionOffset, 0.05);
+  SetItemVal(MI_ReportFolder, IO::Utils::F_Data);
+  const StringC report = m_job.GetJobName() + L".xml";
+  SetItemVal(MI_ReportFilename,
+             !m_job.GetJobName().IsEmpty() && IO::Path::IsValidFileName(report) ? report : StringC(L"Filename.xml"));
+}
+AppModel::~AppModel() { QTN_ASSERT(!m_sections); }
+
+const ABL::JobHelperC& AppModel::GetJob() const { return m_job; }
+AppConfigModel* AppModel::GetConfigModel() const { return m_config.Get(); }
+
+void AppModel::SetReal(int item, double value) {
+  if (std::isnan(value))
+    SetItemEmpty(item);
+  else
+    SetItemVal(item, value);
+}
+void AppModel::SetCount(int item, size_t count) {
+  if (count == 0)
+    SetItemEmpty(item);
+  else
+    SetItemVal(item, uint32_t(count));
+}
+
+// --- reference
+
+std::shared_ptr<ReferenceI> AppModel::GetReference() const { return m_reference; }
+void AppModel::SetReference(std::shared_ptr<ReferenceI> reference, const StringC& name, ReferenceSourceT source) {
+  m_reference = std::move(reference);
+  ClearDeviations();
+  ClearChosenPoint();
+  SetItemEmpty(MI_ReferenceTotalPoints);
+  SetItemEmpty(MI_ReferenceRoadLayerId);
+  SetCount(MI_ReferenceTotalTriangles, m_reference ? m_reference->GetTriangleCount() : 0);
+  SetItemVal(MI_ReferenceSource, source);
+  SetItemVal(MI_ReferenceName, name);
+  SetCount(MI_Reference, m_reference ? 1 : 0);
+}
+Ptr<RCL::StringlineC> AppModel::GetAlignment() const { return m_alignment; }
+void AppModel::SetAlignment(Ptr<RCL::StringlineC> line) {
+  if (m_alignment != line) ClearDeviations();
+  m_alignment = std::move(line);
+}
+
+// --- points
+
+VectorPointCloud* AppModel::GetComparedCloud() const { return m_compared.get(); }
+VectorPointCloud* AppModel::GetSurveyCloud() const { return m_survey.get(); }
+void AppModel::SetComparedCloud(std::unique_ptr<VectorPointCloud> cloud, const StringC& name,
+                                PointCloudSourceT source) {
+  m_compared = std::move(cloud);
+  SetItemVal(MI_PointCloudSource, source);
+  SetItemVal(MI_ComparedName, name);
+  UpdateCounts();
+}
+void AppModel::SetSurveyCloud(std::unique_ptr<VectorPointCloud> cloud) {
+  m_survey = std::move(cloud);
+  UpdateCounts();
+}
+void AppModel::AddSurveyPoint(const Point& point, uint32_t id, const ProjectionData& data) {
+  if (!m_survey) m_survey = std::make_unique<VectorPointCloud>();
+  if (m_survey->GetPointCount() == 0) m_survey->PrepareScalars(GetScalars());
+  m_survey->AddPoint(point, id);
+  m_survey->SetProjection(m_survey->GetPointCount() - 1, data);
+  UpdateCounts();
+}
+void AppModel::UpdateCounts() {
+  SetCount(MI_ComparedTotalPoints,
+           (m_compared ? m_compared->GetPointCount() : 0) + (m_survey ? m_survey->GetPointCount() : 0));
+}
+
+// --- deviations
+
+QTN::DeviationRulesS AppModel::GetRules() const {
+  QTN::DeviationRulesS rules;
+  bool useOffset = false;
+  rules.invert = m_config->GetFlag(AppConfigModel::MI_InvertProjectionSign);
+  if (GetItemVal(MI_UseProjectionOffset, useOffset) && useOffset) GetItemVal(MI_ProjectionOffset, rules.offset);
+  rules.axis = m_alignment;
+  rules.low = m_config->GetReal(AppConfigModel::MI_CalcMinDist);
+  rules.high = m_config->GetReal(AppConfigModel::MI_CalcMaxDist);
+  return rules;
+}
+unsigned AppModel::GetScalars() const {
+  return (m_reference ? m_reference->GetScalars() : 0) | (m_alignment ? SCALARS_Chainage : 0);
+}
+bool AppModel::IsCalculated() const {
+  return (m_compared && m_compared->IsCalculated()) || (m_survey && m_survey->IsCalculated());
+}
+bool AppModel::NeedsCalculation() const {
+  const auto lacksValues = [](const auto& cloud) {
+    return cloud && cloud->GetPointCount() > 0 && !cloud->IsCalculated();
+  };
+  return lacksValues(m_compared) || lacksValues(m_survey);
+}
+void AppModel::ClearDeviations() {
+  if (m_compared) m_compared->PrepareScalars(0);
+  if (m_survey) m_survey->PrepareScalars(0);
+}
+ScalarsT AppModel::GetValues(ProjectionData::ScalarT scalar) const {
+  ScalarsT values;
+  if (m_compared) values.push_back(m_compared->GetScalars(scalar));
+  if (m_survey) values.push_back(m_survey->GetScalars(scalar));
+  return values;
+}
+void AppModel::UpdateStatistics() {
+  const auto rules = GetRules();
+  const Statistics deviations = ComputeStatistics(GetValues(ProjectionData::S_Distance), rules.low, rules.high);
+  SetCount(MI_CalculatedPointCount, deviations.count);
+  SetCount(MI_ExcludedPointCount, deviations.excluded);
+  SetReal(MI_MinimumError, deviations.minimum);
+  SetReal(MI_MaximumError, deviations.maximum);
+  SetReal(MI_StdDeviation, deviations.deviation);
+  const Statistics chainages = ComputeStatistics(GetValues(ProjectionData::S_Chainage), -HUGE_VAL, HUGE_VAL);
+  SetReal(MI_MinimumChainage, chainages.minimum);
+  SetReal(MI_MaximumChainage, chainages.maximum);
+}
+
+// --- the chosen point
+
+void AppModel::SetChosenPoint(const StringC& name, const Point& point, const ProjectionData& data) {
+  const auto foot = data.GetFoot();
+  const std::pair<int, double> values[] = {{MI_DistDiff, data[ProjectionData::S_Distance]},
+                                           {MI_Easting, point.x},
+                                           {MI_Northing, point.y},
+                                           {MI_Height, point.z},
+                                           {MI_ProjectedEasting, foot.x},
+                                           {MI_ProjectedNorthing, foot.y},
+                                           {MI_ProjectedHeight, foot.z},
+                                           {MI_DistAlongLine, data[ProjectionData::S_DistAlongLine]},
+                                           {MI_DistA, data[ProjectionData::S_DistA]},
+                                           {MI_DistB, data[ProjectionData::S_DistB]},
+                                           {MI_DistC, data[ProjectionData::S_DistC]},
+                                           {MI_Chainage, data[ProjectionData::S_Chainage]},
+                                           {MI_OffsetHz, data[ProjectionData::S_OffsetHz]},
+                                           {MI_OffsetVt, data[ProjectionData::S_OffsetVt]},
+                                           {MI_Radius, m_reference ? m_reference->GetRadius(data) : GMP::NaN()}};
+  for (const auto& [item, value] : values) SetReal(item, value);
+  const ReferenceI::ObjectS object = m_reference ? m_reference->GetMember(data).GetObject() : ReferenceI::ObjectS{};
+  for (const auto& [item, text] :
+       {std::pair<int, StringC>(MI_PointName, name), {MI_IfcName, object.name}, {MI_IfcClass, object.className}}) {
+    if (text.IsEmpty())
+      SetItemEmpty(item);
+    else
+      SetItemVal(item, text);
+  }
+}
+void AppModel::ClearChosenPoint() {
+  for (int item = MI_PointName; item <= MI_IfcClass; ++item) SetItemEmpty(item);
+}
+
+SectionsModel* AppModel::GetSectionsModel() const { return m_sections; }
+void AppModel::SetSectionsModel(SectionsModel* sections) { m_sections = sections; }
+}

@@ -1,0 +1,42 @@
+#include "points/SAU_PointCloud.h"
+
+namespace SAU {
+void VectorPointCloud::Reserve(size_t count) { m_points.reserve(count); }
+void VectorPointCloud::AddPoint(const Point& point, uint32_t id) {
+  if (id != 0 || HasIds()) m_ids.resize(m_points.size()), m_ids.push_back(id);
+  m_points.push_back(point);
+  for (size_t i = 0; i < m_scalars.size(); ++i) {
+    if (m_prepared & 1u << i) m_scalars[i].push_back(std::numeric_limits<double>::quiet_NaN());
+  }
+}
+size_t VectorPointCloud::GetPointCount() const { return m_points.size(); }
+std::span<const Point> VectorPointCloud::GetPoints() const { return m_points; }
+uint32_t VectorPointCloud::GetId(size_t i) const { return i < m_ids.size() ? m_ids[i] : 0; }
+bool VectorPointCloud::HasIds() const { return !m_ids.empty(); }
+
+void VectorPointCloud::PrepareScalars(unsigned scalars) {
+  m_prepared = scalars;
+  for (size_t i = 0; i < m_scalars.size(); ++i) {
+    if (scalars & 1u << i)
+      m_scalars[i].assign(m_points.size(), std::numeric_limits<double>::quiet_NaN());
+    else
+      m_scalars[i] = {};
+  }
+}
+void VectorPointCloud::SetProjection(size_t point, const ProjectionData& data) {
+  for (size_t i = 0; i < m_scalars.size(); ++i) {
+    if (m_prepared & 1u << i) m_scalars[i][point] = data.Scalars[i];
+  }
+}
+ProjectionData VectorPointCloud::GetProjection(size_t point) const {
+  ProjectionData data;
+  for (size_t i = 0; i < m_scalars.size(); ++i) {
+    if (m_prepared & 1u << i) data.Scalars[i] = m_scalars[i][point];
+  }
+  return data;
+}
+std::span<const double> VectorPointCloud::GetScalars(ProjectionData::ScalarT scalar) const { return m_scalars[scalar]; }
+bool VectorPointCloud::IsCalculated() const {
+  return !m_points.empty() && m_scalars[ProjectionData::S_Distance].size() == m_points.size();
+}
+}

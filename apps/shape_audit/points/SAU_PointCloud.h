@@ -1,0 +1,39 @@
+#pragma once
+#include "base/StringC.h"
+#include "design/Deviation.h"
+
+namespace SAU {
+using Point = ZETA::Vector3T;  // in the grid of the measuring job
+using QTN::ProjectionData;
+
+// Points and what was computed for them: one array a value, so that 900,000 points with distance and foot take 50 MB.
+class VectorPointCloud {
+ public:
+  void Reserve(size_t);
+  void AddPoint(const Point&, uint32_t id = 0);  // id: of the job point; 0: none
+  size_t GetPointCount() const;
+  std::span<const Point> GetPoints() const;
+  uint32_t GetId(size_t) const;
+  bool HasIds() const;
+
+  void PrepareScalars(unsigned scalars);  // bits 1 << ScalarT: room for these values, all NaN; 0 drops them
+  // Keeps the prepared values. Several threads may call it, each for its own points.
+  void SetProjection(size_t, const ProjectionData&);
+  ProjectionData GetProjection(size_t) const;
+  std::span<const double> GetScalars(ProjectionData::ScalarT) const;  // empty: not prepared
+  bool IsCalculated() const;                                          // has points, and distances for them
+
+ private:
+  std::vector<Point> m_points;
+  std::vector<uint32_t> m_ids;  // empty as long as none is known
+  std::array<std::vector<double>, ProjectionData::SCALARS> m_scalars;
+  unsigned m_prepared = 0;
+};
+
+// What the pages for job points, scans and files hand over.
+struct PointListS {
+  StringC name;
+  std::vector<Point> points;
+  std::vector<uint32_t> ids;  // only of job points
+};
+}

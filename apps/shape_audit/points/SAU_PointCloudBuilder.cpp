@@ -1,0 +1,99 @@
+#include "points/SAU_PointCloudBuilder.h"
+
+#include "SAU_Texts.h"
+#include "app/AppSystemInfo.h"
+#include "gui/Message.h"
+#include "model/SAU_AppDbSettings.h"
+#include "points/SAU_PointFile.h"
+#include "points/SAU_PointManagement.h"
+#include "points/SAU_Scans.h"
+
+namespace SAU {
+namespace {
+constexpr int DLG_Menu = 1, MENU_Confirmed = 2004, MSG_NoMemory = 8006, MSG_Thinned = 8018;
+constexpr unsigned ARCHIVE_Menu = 102;
+constexpr size_t MOST_POINTS = 900000;
+}
+
+PointCloudBuilderController::PointCloudBuilderController(AppModel& model)
+    : m_model(model), m_menu([this](int event, int source) {
+        if (event == MENU_Confirmed) Choose(source);
+      }) {
+  SetTitle(Text(T_SAU_CLOUD_SRC));
+  auto menu = std::make_unique<GUIEx::RadioButtonMenuDialog>();
+  menu->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_SAU_CLOUD_SRC));
+  if (ScanMeasController::IsOffered()) menu->AddItem(Text(P_SAU_CLOUD_SRC_SCAN_MEAS), PCS_ScanMeas);
+  menu->AddItem(Text(P_SAU_CLOUD_SRC_SCAN_SELECT), PCS_Scans);
+  menu->AddItem(Text(P_SAU_CLOUD_SRC_QVBPOINTS), PCS_JobPoints);
+  menu->AddItem(Text(P_SAU_CLOUD_SRC_SURVEY), PCS_Survey);
+  if (model.GetConfigModel()->IsDebug()) menu->AddItem(L"_Import points from file_", PCS_File);
+  menu->RememberChoice(SAU_APP_ID, ARCHIVE_Menu);
+  m_menu.Attach(menu->GetSubject());
+  AddDialog(DLG_Menu, std::move(menu), true);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), GetDialog(DLG_Menu));
+}
+
+ODM::DbDatabaseC* PointCloudBuilderController::GetJob() const {
+  ODM::DbDatabaseC* const data = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_DataJob);
+  return data ? data : m_model.GetJob().GetDatabase();
+}
+
+void PointCloudBuilderController::Choose(int source) {
+  if (source == PCS_Survey) {  // none yet
+    m_model.SetComparedCloud(nullptr, m_model.GetJob().GetJobName(), PCS_Survey);
+    m_model.SetSurveyCloud(std::make_unique<VectorPointCloud>());
+    return static_cast<void>(Close(GUI::EC_KEY_CONT));
+  }
+  RemoveController(source);
+  QTN_ASSERT(Run(source, [&]() -> std::unique_ptr<GUI::ControllerC> {
+    if (source == PCS_ScanMeas) return std::make_unique<ScanMeasController>(m_model.GetJob().GetDatabase());
+    if (source == PCS_Scans)
+      return std::make_unique<ScanManagementController>(GetJob(), AppDbSettings(GetJob()).GetScans(false));
+    if (source == PCS_File) return std::make_unique<PointsImporterController>(m_model);
+    return std::make_unique<PointManagementController>(GetJob(), 1);
+  }));
+}
+
+void PointCloudBuilderController::OnActiveControllerClosed(int id, int result) {
+  ControllerC::OnActiveControllerClosed(id, result);
+  if (result != GUI::EC_KEY_CONT) return;
+  bool isTaken = false;
+  if (const auto* points = dynamic_cast<PointManagementController*>(GetController(id)))
+    isTaken = Take(points->GetSelectedPoints(), points->GetSelectedPoints().points.size(), PCS_JobPoints);
+  else if (const auto* chosen = dynamic_cast<ScanManagementController*>(GetController(id)))
+    isTaken = TakeScans(chosen->GetScans(), PCS_Scans);
+  else if (const auto* measured = dynamic_cast<ScanMeasController*>(GetController(id)))
+    isTaken = TakeScans(measured->GetScans(), PCS_ScanMeas);
+  else if (const auto* file = dynamic_cast<PointsImporterController*>(GetController(id)))
+    isTaken = Take(file->GetPoints(), file->GetPoints().points.size(), PCS_File);
+  if (isTaken) Close(GUI::EC_KEY_CONT);
+}
+
+bool PointCloudBuilderController::TakeScans(const std::vector<uint32_t>& ids, PointCloudSourceT source) {
+  ODM::DbDatabaseC* const job = source == PCS_Scans ? GetJob() : m_model.GetJob().GetDatabase();
+  PointListS points;
+  uint64_t total = 0;
+  if (!ReadScans(*job, ids, MOST_POINTS, points, total) || points.points.empty()) return false;
+  if (source == PCS_Scans) AppDbSettings(job).StoreScans(false, ids);
+  return Take(std::move(points), total, source);
+}
+
+bool PointCloudBuilderController::Take(PointListS points, uint64_t total, PointCloudSourceT source) try {
+  const size_t given = points.points.size(), count = std::min(given, MOST_POINTS);
+  auto cloud = std::make_unique<VectorPointCloud>();
+  cloud->Reserve(count);
+  for (size_t i = 0; i < count; ++i) {
+    const size_t at = i * given / count;
+    cloud->AddPoint(points.points[at], points.ids.empty() ? 0 : points.ids[at]);
+  }
+  m_model.SetSurveyCloud(nullptr);
+  m_model.SetComparedCloud(std::move(cloud), points.name, source);
+  if (count < total)
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Thinned,
+                     StringC::Formatted(Text(M_SAU_POINTS_THINNED).c_str(), uint32_t(count), total));
+  return true;
+} catch (const std::bad_alloc&) {
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoMemory, Text(M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD));
+  return false;
+}
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "brannlib/pages/GUIEx_Menus.h"
+#include "model/SAU_AppModel.h"
+
+namespace SAU {
+// Asks where the compared points come from, and gets them.
+class PointCloudBuilderController : public GUI::ControllerC {
+ public:
+  explicit PointCloudBuilderController(AppModel&);
+  void OnActiveControllerClosed(int id, int result) override;
+
+ private:
+  void Choose(int source);
+  bool TakeScans(const std::vector<uint32_t>& ids, PointCloudSourceT);
+  bool Take(PointListS, uint64_t total, PointCloudSourceT);
+  ODM::DbDatabaseC* GetJob() const;  // points and scans to compare lie in the data job where there is one
+  AppModel& m_model;
+  OBS::ObserverC m_menu;
+};
+}

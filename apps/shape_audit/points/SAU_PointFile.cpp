@@ -1,0 +1,173 @@
+#include "points/SAU_PointFile.h"
+
+#include "SAU_Texts.h"
+#include "brannlib/files/IO_Files.h"
+#include "brannlib/files/IO_TextRecord.h"
+#include "gui/Message.h"
+
+namespace SAU {
+namespace {
+constexpr struct {
+  unsigned text;
+  double metres;
+} UNITS[] = {
+    {HOST_Metre, 1}, {HOST_InternationalFoot, 0.3048}, {HOST_UsSurveyFoot, 1200.0 / 3937}, {HOST_Millimetre, 0.001}};
+enum MessageT { MSG_NoData = 8011, MSG_NoMemory = 8006 };
+}
+
+double GetUnitFactor(int unit) { return unit >= 0 && size_t(unit) < std::size(UNITS) ? UNITS[unit].metres : 1; }
+
+// A PTS line begins with the coordinates, the others with a name. What follows the coordinates is passed over.
+ImportResultT ReadPointFile(const StringC& path, int form, double factor, std::vector<Point>& points,
+                            GUIEx::ProgressI* progress) {
+  const int first = form == RS_FromPts ? 0 : 1;
+  const IO::TextFormatS format{form == RS_FromPts ? L" \t" : L",; \t", true};
+  const auto take = [&](const IO::TextRecordC& line, int) {
+    std::array<double, 3> place{};
+    for (int i = 0; i < 3; ++i) {
+      if (line.GetNumber(first + i, place[size_t(i)]) != IO::TextRecordC::FT_Ok) return false;
+    }
+    if (form == RS_FromYx) std::swap(place[0], place[1]);
+    points.push_back({factor * place[0], factor * place[1], factor * place[2]});
+    return true;
+  };
+  switch (IO::ReadRecords(path, format, take, progress)) {
+    case IO::RR_Cancelled:
+      return IR_Cancelled;
+    case IO::RR_Failed:
+    case IO::RR_NoFile:
+      return IR_Failed;
+    default:
+      return points.empty() ? IR_NoData : IR_Done;
+  }
+}
+
+// --- the lines that choose a file
+
+namespace {
+enum ItemT { I_Form, I_Unit, I_Data, I_Device, I_File };
+void Fill(GUI::ComboBoxCtrlC& box, const std::vector<std::pair<int, StringC>>& entries, int selected) {
+  box.RemoveAllItems();
+  for (const auto& [id, text] : entries) box.AddItem(text, id);
+  if (!entries.empty() && !box.SetSelectedId(selected)) box.SetSelectedId(entries.front().first);
+}
+}
+
+FileLinesC::FileLinesC(GUI::StandardDialogC& page, AppModel& model, int firstItem, std::vector<FormS> forms,
+                       unsigned choiceKey, int fileKey)
+    : m_model(model), m_firstItem(firstItem), m_forms(std::move(forms)), m_choiceKey(choiceKey) {
+  GetItems().Load(&model);
+  const auto addChoice = [&](ItemT item, TextTokenT caption) {
+    auto* line = page.AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_ComboBox));
+    line->SetId(m_firstItem + item);
+    line->SetCaption(Text(caption));
+    return line;
+  };
+  const auto getItem = [&](ItemT item) {
+    int value = 0;
+    m_model.GetItemVal(m_firstItem + item, value);
+    return value;
+  };
+  m_form = addChoice(I_Form, P_SAU_REF_IMP_FILETYPE);
+  m_data = addChoice(I_Data, P_SAU_REF_IMP_DATATYPE);
+  m_unit = addChoice(I_Unit, P_SAU_REF_IMP_UNITS);
+  std::vector<std::pair<int, StringC>> formEntries, units;
+  for (const FormS& form : m_forms) formEntries.emplace_back(form.form, Text(TextTokenT(form.text)));
+  for (size_t i = 0; i < std::size(UNITS); ++i) units.emplace_back(int(i), HostText(UNITS[i].text));
+  Fill(*m_form->GetComboBoxInputCtrl(), formEntries, getItem(I_Form));
+  Fill(*m_unit->GetComboBoxInputCtrl(), units, getItem(I_Unit));
+  m_device = page.AddCtrl(std::make_unique<ABL::MemoryDeviceCtrlC>());
+  m_device->SetId(m_firstItem + I_Device);
+  m_device->SetCaption(HostText(HOST_FromDevice));
+  m_device->SetSelectedMemDevice(ABL::AppSystemInfoC::eDevicesT(getItem(I_Device)));
+  m_file = page.AddCtrl(std::make_unique<GUIEx::FileComboLineCtrlC>());
+  m_file->SetId(m_firstItem + I_File);
+  m_file->SetCaption(HostText(HOST_File));
+  m_file->GetModel()->SetTitle(Text(T_SAU_REF_IMP_FILES));
+  m_file->GetModel()->SetFolder(IO::Utils::F_Data);
+  m_file->SetDeviceCtrl(m_device);
+  page.Group(m_form, m_unit);
+  page.Group(m_device, m_file);
+  m_formChanged.Attach(m_form->GetSubject());
+  ShowForm();
+  m_file->SetPersistenceKey(fileKey, SAU_APP_ID);
+}
+
+GUIEx::GModelPersistence FileLinesC::GetItems() const {
+  GUIEx::GModelPersistence items(SAU_APP_ID, m_choiceKey, GUIEx::GModelPersistence::InConfigurationSet);
+  return items.AddItem(m_firstItem + I_Form).AddItem(m_firstItem + I_Data).AddItem(m_firstItem + I_Unit);
+}
+const FileLinesC::FormS& FileLinesC::GetForm() const {
+  const int chosen = m_form->GetComboBoxInputCtrl()->GetSelectedId();
+  const auto found =
+      std::find_if(m_forms.begin(), m_forms.end(), [=](const FormS& form) { return form.form == chosen; });
+  return found == m_forms.end() ? m_forms.front() : *found;
+}
+
+void FileLinesC::ShowForm() {
+  const FormS& form = GetForm();
+  std::vector<std::pair<int, StringC>> data;
+  for (const auto& [kind, text] : form.data) data.emplace_back(kind, Text(TextTokenT(text)));
+  int selected = 0;
+  m_model.GetItemVal(m_firstItem + I_Data, selected);
+  Fill(*m_data->GetComboBoxInputCtrl(), data, selected);
+  m_data->SetHidden(data.empty());
+  m_file->GetModel()->SetFilter(form.pattern);
+  m_file->RefreshFileList();
+}
+
+StringC FileLinesC::GetPath() const { return m_file->GetModel()->GetPathToFile(); }
+int FileLinesC::GetKind() const {
+  return GetForm().data.empty() ? GetForm().form : m_data->GetComboBoxInputCtrl()->GetSelectedId();
+}
+double FileLinesC::GetFactor() const { return GetUnitFactor(m_unit->GetComboBoxInputCtrl()->GetSelectedId()); }
+
+void FileLinesC::StoreChoice() {
+  m_model.SetItemVal(m_firstItem + I_Form, GetForm().form);
+  m_model.SetItemVal(m_firstItem + I_Unit, m_unit->GetComboBoxInputCtrl()->GetSelectedId());
+  if (!GetForm().data.empty()) m_model.SetItemVal(m_firstItem + I_Data, GetKind());
+  m_model.SetItemVal(m_firstItem + I_Device, unsigned(m_device->GetSelectedMemDevice()));
+  m_model.SetItemVal(m_firstItem + I_File, IO::Path::GetFileName(GetPath()));
+  GetItems().Store(&m_model);
+  m_file->StoreLastSelection();
+}
+
+// --- compared points
+
+PointsImporterController::PointsImporterController(AppModel& model) {
+  enum KeyT { KEY_Choice = 113, KEY_File = 114 };
+  SetTitle(Text(T_SAU_REF_IMP));
+  auto page = std::make_unique<GUI::StandardDialogC>();
+  m_lines = std::make_unique<FileLinesC>(
+      *page, model, MI_ImpPtsFileType,
+      std::vector<FileLinesC::FormS>{{RS_FromPts, V_SAU_REF_IMP_FILETYPE_PTS, L"*.pts", {}},
+                                     {RS_FromXy, V_SAU_REF_IMP_FILETYPE_ASCII_XY, L"*.*", {}},
+                                     {RS_FromYx, V_SAU_REF_IMP_FILETYPE_ASCII_YX, L"*.*", {}}},
+      KEY_Choice, KEY_File);
+  AddDialog(1, std::move(page), true);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+}
+
+void PointsImporterController::OnF1Pressed() {
+  const StringC path = m_lines->GetPath();
+  if (path.IsEmpty()) return;
+  m_points = {};
+  ImportResultT result = IR_Failed;
+  try {
+    GUIEx::ProgressDialog progress;
+    progress.ShowCancelKey();
+    result = ReadPointFile(path, m_lines->GetKind(), m_lines->GetFactor(), m_points.points, &progress);
+  } catch (const std::bad_alloc&) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoMemory, Text(M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD));
+    return;
+  }
+  if (result == IR_Cancelled) return;
+  if (result != IR_Done) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoData, Text(M_SAU_REF_IMP_NO_DATA));
+    return;
+  }
+  m_points.name = IO::Path::GetFileNameWithoutExtension(path);
+  m_lines->StoreChoice();
+  Close(GUI::EC_KEY_CONT);
+}
+}

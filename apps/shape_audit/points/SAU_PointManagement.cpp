@@ -1,0 +1,86 @@
+#include "points/SAU_PointManagement.h"
+
+#include "SAU_Texts.h"
+#include "app/Helpers.h"
+#include "gui/Message.h"
+#include "gui/TabbedDialog.h"
+#include "gui/TableDialog.h"
+
+namespace SAU {
+namespace {
+constexpr int PAGES_PointsAndMap = 5, OPTION_Ticks = 8, MSG_TooFewPoints = 8005;
+
+void Add(PointListS& points, const ODM::DbTechnicalPointRefC& point) {
+  GMP::Point3DC place;
+  if (point.IsNull() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) return;
+  points.points.push_back({place.GetX(), place.GetY(), place.GetZ()});
+  points.ids.push_back(point.GetUniqueId());
+}
+// Stands on each row in turn, and on the former one at the end.
+void VisitRows(ABL::PointListIteratorC& rows, const std::function<void()>& visit) {
+  const StringC current = rows.GetUniqueStr();
+  if (rows.GetItemCount() == 0) return;
+  rows.Reset();
+  do {
+    visit();
+  } while (rows.Advance());
+  rows.SearchUnique(current);
+}
+}
+
+PointManagementController::PointManagementController(ODM::DbDatabaseC* job, size_t needed)
+    : DataManagementControllerC(job, ABL::DMSettingsC(PAGES_PointsAndMap, OPTION_Ticks), true),
+      m_job(job),
+      m_needed(needed) {}
+
+void PointManagementController::OnInitController() {
+  DataManagementControllerC::OnInitController();
+  SetTitle(Text(T_SAU_SELECT_POINTS));
+  SetFunctionKey(GUI::FK5, HostText(HOST_All), this);
+  GUI::ShowInfo(Text(I_OCC_SELECT_POINTS_FROM_MAP));
+}
+
+void PointManagementController::OnF5Pressed() {
+  auto* rows = dynamic_cast<ABL::PointListIteratorC*>(GetModel()->GetListIterator());
+  if (!QTN_ASSERT(rows)) return;
+  bool areAll = true;
+  VisitRows(*rows, [&] { areAll = areAll && rows->IsChecked(); });
+  VisitRows(*rows, [&] { rows->SetChecked(!areAll); });
+  SetFunctionKey(GUI::FK5, HostText(areAll ? HOST_All : HOST_None), this);
+  RefreshFunctionKeys();
+  const auto* page = dynamic_cast<const GUI::TableDialogC*>(GetTabbedDialog()->GetPage(0));
+  if (auto* list = page ? dynamic_cast<GUI::ListDynCtrlC*>(page->GetTable()) : nullptr) list->Refresh(false);
+}
+
+// Several points that were tapped in the map count, else the ticks.
+PointListS PointManagementController::Gather() {
+  PointListS points;
+  points.name = StringC(m_job->GetJob()->GetName());
+  ABL::TransactionManagerC guard(m_job);
+  try {
+    guard.Begin(false);
+    const GSV::SelectionC* tapped = GetMapSelection();
+    if (tapped && tapped->GetQvbPointCount() > 1) {
+      for (int i = 0; i < tapped->GetCount(GSV::OT_Point); ++i) {
+        const GSV::ItemT item = tapped->GetItem(GSV::OT_Point, i);
+        Add(points, item.GetDatabase()->Get<ODM::DbTechnicalPointC>(item.GetUniqueId()));
+      }
+    } else if (auto* rows = dynamic_cast<ABL::PointListIteratorC*>(GetModel()->GetListIterator())) {
+      VisitRows(*rows, [&] {
+        if (rows->IsChecked()) Add(points, rows->GetPointRef());
+      });
+    }
+  } catch (const ODM::DbErrorC& error) {
+    guard.HandleError(error);
+    return {};
+  }
+  return points;
+}
+
+void PointManagementController::OnF1Pressed() {
+  m_selected = Gather();
+  if (m_selected.points.size() >= m_needed) return static_cast<void>(Close(GUI::EC_KEY_CONT));
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_TooFewPoints,
+                   Text(m_needed > 1 ? M_SAU_MINIMUM_3_POINTS : M_SAU_NO_POINTS));
+}
+}

@@ -1,0 +1,52 @@
+#include "report/SAU_Pictures.h"
+
+#include "SAU_Texts.h"
+#include "brannlib/files/IO_Files.h"
+#include "brannlib/run/GUIEx_Progress.h"
+#include "brannlib/run/UTLEx_Space.h"
+#include "gui/Message.h"
+#include "job/Filters.h"
+#include "job/Media.h"
+
+namespace SAU {
+std::vector<PictureS> GetPictures(ODM::DbDatabaseC& job, double since) {
+  const StringC folder = IO::Path::Combine(job.GetPath() + job.GetJob()->GetSubFolder(), L"Images");
+  std::vector<std::pair<double, PictureS>> found;
+  ODM::DbImgImageIteratorC it;
+  ODM::DbImgImageExtentC(job).Select(it);
+  for (bool more = it.First(); more; more = it.Next()) {
+    const auto picture = it.GetCurrent();
+    if (picture->GetTime() < since) continue;
+    const StringC name = picture->GetFileName() + StringC(SDI::ImgImageC::ExtensionOf(picture->GetFileKind()));
+    const StringC path = IO::Path::Combine(folder, name);
+    if (IO::File::Exists(path)) found.push_back({picture->GetTime(), {path, picture->GetName()}});
+  }
+  std::stable_sort(found.begin(), found.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+  std::vector<PictureS> pictures;
+  for (auto& [time, picture] : found) pictures.push_back(std::move(picture));
+  return pictures;
+}
+
+bool CopyPictures(const std::vector<PictureS>& pictures, const StringC& folder) {
+  if (pictures.empty()) return true;
+  uint64_t size = 0;
+  for (const PictureS& picture : pictures) size += IO::File::GetSize(picture.path);
+  const auto fail = [](const StringC& what) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 8007,
+                     StringC::Formatted(HostText(HOST_ExportFailed).c_str(), what));
+    return false;
+  };
+  if (!IO::Directory::CreateDirectory(folder)) return fail(folder);
+  if (!UTLEx::CmdCheckFreeSpace(folder, size, true).Execute()) return false;
+  GUIEx::ProgressDialog dialog;
+  dialog.SetCaption(HostText(HOST_CopyingPictures));
+  GUIEx::ProgressManager progress(&dialog);
+  progress.SetMaximum(pictures.size());
+  for (const PictureS& picture : pictures) {
+    const StringC name = IO::Path::GetFileName(picture.path);
+    if (!IO::File::Copy(picture.path, IO::Path::Combine(folder, name), true)) return fail(name);
+    progress.Increment();
+  }
+  return true;
+}
+}

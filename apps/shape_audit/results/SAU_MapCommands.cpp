@@ -1,0 +1,104 @@
+#include "results/SAU_MapCommands.h"
+
+#include "SAU_Texts.h"
+#include "app/SystemState.h"
+#include "brannlib/survey/instrument/TBLEx_Direction.h"
+#include "brannlib/survey/map/ABLEx_GsvTool.h"
+#include "calculation/SAU_CalculationCommand.h"
+#include "measure/Business.h"
+#include "surfaces/SAU_Surface.h"
+
+namespace SAU {
+namespace {
+enum MenuT {
+  MENU_TurnToPoint = 770,
+  MENU_DefineReference,
+  MENU_UseAsReference,
+  MENU_Store,
+  MENU_SelectTriangle,
+  MENU_UseTriangle,
+  MENU_ClearTriangle
+};
+
+// A command that two functions make.
+class ActionCommand : public ABL::TapMapCommandC {
+ public:
+  ActionCommand(std::function<bool()> can, std::function<void()> run) : m_can(std::move(can)), m_run(std::move(run)) {}
+  bool CanExecute() override { return m_can(); }
+  bool Execute() override { return m_run(), true; }
+
+ private:
+  std::function<bool()> m_can;
+  std::function<void()> m_run;
+};
+
+void TurnTo(const Point& place) {
+  constexpr int BUSINESS_Turn = 10;
+  SDI::PositionC target;
+  target.GetCRS() = SDI::CrsC(3, 1, 2);
+  target.SetCoordinates({place.y, place.x, place.z});
+  double hz = 0, v = 0;
+  std::shared_ptr<ABL::BusinessI> business;
+  ABL::BusinessContainerC::Instance()->GetBusiness(BUSINESS_Turn, business);
+  const auto telescope = std::dynamic_pointer_cast<ABL::TpsPositI>(business);
+  if (telescope && TBLEx::DirectionToPoint(target, 0, hz, v)) telescope->Posit(hz, v);
+}
+
+void Recalculate(ResultsViewC& view) {
+  view.GetAppModel().ClearDeviations();
+  CalculationCommand(view.GetAppModel()).Execute();
+  view.Refresh();
+}
+}
+
+void AddTurnCommand(ABLEx::GsvTool& menu, std::function<std::optional<Point>()> getTarget) {
+  menu.AddContextMenuCommand(
+      std::make_unique<ActionCommand>(
+          [=] { return ABL::SystemStateC::Instance()->Query(ABL::SystemStateC::MS_Tps) && getTarget(); },
+          [=] { TurnTo(*getTarget()); }),
+      HostText(HOST_TurnToPoint), MENU_TurnToPoint);
+}
+
+void AddMapCommands(ResultsViewC& view, const MapActionsS& actions) {
+  ABLEx::GsvTool menu(view.GetCanvas().GetGsvCtrl());
+  const auto add = [&](MenuT id, TextTokenT text, std::function<bool()> can, std::function<void()> run) {
+    menu.AddContextMenuCommand(std::make_unique<ActionCommand>(std::move(can), std::move(run)), Text(text), id);
+  };
+  const auto getMesh = [&view] { return std::dynamic_pointer_cast<Mesh>(view.GetAppModel().GetReference()); };
+  menu.AddContextMenuItem(ABL::CMD_TURN_TO_HERE, HostText(HOST_TurnToHere));
+  menu.AddContextMenuItem(ABL::CMD_TURN_TO_POINT, HostText(HOST_TurnToPoint));
+  AddTurnCommand(menu, [&view]() -> std::optional<Point> {
+    if (!view.GetChosen() || !view.GetChosen()->name.IsEmpty()) return {};  // job points have an entry of their own
+    return view.GetChosen()->place;
+  });
+  menu.AddSeparator();
+  if (actions.storePoint)
+    add(
+        MENU_Store, CM_SAU_STORE, [&view] { return view.GetChosen().has_value(); }, actions.storePoint);
+  menu.AddContextMenuCommand(std::make_unique<ABLEx::ClearSelectedObjectCommand>(), HostText(HOST_ClearSelectedObject),
+                             ABL::CMD_CLEAR_SELECTED_OBJECT);
+  menu.AddContextMenuCommand(std::make_unique<ABLEx::ClearSelectedObjectsCommand>(),
+                             HostText(HOST_ClearSelectedObjects), ABL::CMD_CLEAR_SELECTED_OBJECTS);
+  menu.AddSeparator();
+  add(
+      MENU_SelectTriangle, CM_SAU_MESH_TRIANGLE_SELECT,
+      [&view, getMesh] { return getMesh() && !getMesh()->GetSelectedTriangle() && !view.IsChoosingTriangle(); },
+      [&view] { view.ChooseTriangle(); });
+  add(
+      MENU_UseTriangle, CM_SAU_MESH_TRIANGLE_USE, [&view] { return view.GetTappedTriangle() >= 0; },
+      [&view, getMesh] {
+        if (getMesh()->SelectTriangle(uint32_t(view.GetTappedTriangle()))) Recalculate(view);
+      });
+  add(
+      MENU_ClearTriangle, CM_SAU_MESH_TRIANGLE_UNSELECT,
+      [getMesh] { return getMesh() && getMesh()->GetSelectedTriangle(); },
+      [&view, getMesh] {
+        getMesh()->ClearSelectedTriangle();
+        Recalculate(view);
+      });
+  menu.AddSeparator();
+  if (actions.defineReference)
+    add(
+        MENU_DefineReference, CM_SAU_DEFINE_REFERENCE, [] { return true; }, actions.defineReference);
+}
+}

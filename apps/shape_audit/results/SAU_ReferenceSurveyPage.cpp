@@ -1,0 +1,73 @@
+#include "results/SAU_ReferenceSurveyPage.h"
+
+#include "SAU_Texts.h"
+#include "gui/ComboLine.h"
+#include "gui/StandardDialog.h"
+
+namespace SAU {
+namespace {
+using LineC = GUI::ComboLineCtrlC;
+constexpr int DLG_Values = 101, CTL_Scale = 1;  // survey screens number their own pages from 1
+}
+
+ReferenceSurveyPage::ReferenceSurveyPage(AppModel& model) : m_model(model) {
+  const struct {
+    int item, kind;
+    StringC caption;
+  } lines[] = {{MI_PointName, LineC::IC_String, HostText(HOST_PointId)},
+               {MI_DistDiff, LineC::IC_Distance, Text(P_SAU_PRJ_DISTANCE)},
+               {MI_Radius, LineC::IC_Distance, Text(P_SAU_PRJ_RADIO)},
+               {MI_DistAlongLine, LineC::IC_Distance, Text(P_SAU_PRJ_DIST_ALONG_LINE)},
+               {MI_DistA, LineC::IC_Distance, Text(P_SAU_PRJ_DIST_A)},
+               {MI_DistB, LineC::IC_Distance, Text(P_SAU_PRJ_DIST_B)},
+               {MI_DistC, LineC::IC_Distance, Text(P_SAU_PRJ_DIST_C)},
+               {MI_Chainage, LineC::IC_Chainage, Text(P_SAU_PRJ_CHAINAGE)},
+               {MI_OffsetHz, LineC::IC_Distance, Text(P_SAU_PRJ_OFFSET_HZ)},
+               {MI_OffsetVt, LineC::IC_Distance, Text(P_SAU_PRJ_OFFSET_VT)},
+               {MI_IfcName, LineC::IC_String, Text(P_SAU_IFC_NAME)},
+               {MI_IfcClass, LineC::IC_String, Text(P_SAU_IFC_CLASS)},
+               {MI_Easting, LineC::IC_Distance, HostText(HOST_Easting)},
+               {MI_Northing, LineC::IC_Distance, HostText(HOST_Northing)},
+               {MI_Height, LineC::IC_Distance, HostText(HOST_Height)},
+               {MI_ProjectedEasting, LineC::IC_Distance, Text(P_SAU_PRJ_EASTING)},
+               {MI_ProjectedNorthing, LineC::IC_Distance, Text(P_SAU_PRJ_NORTHING)},
+               {MI_ProjectedHeight, LineC::IC_Distance, Text(P_SAU_PRJ_HEIGHT)}};
+  QTN_ASSERT(SetModel(&model));
+  auto page = std::make_unique<GUI::StandardDialogC>();
+  m_page = page.get();
+  for (const auto& entry : lines) {
+    auto* line = page->AddCtrl(std::make_unique<LineC>(entry.kind));
+    line->SetId(entry.item);
+    line->SetCaption(entry.caption);
+    line->SetCtrlState(LineC::CS_FocusUnable);
+    m_items.Attach(model.GetItemSubject(entry.item));
+    if (entry.item != MI_DistDiff) continue;
+    m_scale = page->AddCtrl(std::make_unique<ColorScaleHorizontalCtrl>());
+    m_scale->SetId(CTL_Scale);
+  }
+  for (const auto& [first, last] : {std::pair(MI_DistDiff, MI_DistDiff),
+                                    {MI_Radius, MI_DistC},
+                                    {MI_Chainage, MI_OffsetVt},
+                                    {MI_IfcName, MI_IfcClass},
+                                    {MI_Easting, MI_Height},
+                                    {MI_ProjectedEasting, MI_ProjectedHeight}})
+    page->Group(first, last);
+  AddDialog(DLG_Values, std::move(page), true);
+  ShowLines();
+}
+bool ReferenceSurveyPage::CanRun(WhereToRunFlagT where) const { return where == WTR_Tab; }
+void ReferenceSurveyPage::OnPageShown() {
+  GControllerC::OnPageShown();
+  ShowLines();
+}
+void ReferenceSurveyPage::ShowColours() { m_scale->SetColorScale(*m_model.GetConfigModel()->GetColorScale()); }
+void ReferenceSurveyPage::ShowLines() {
+  for (int item = MI_PointName; item <= MI_IfcClass; ++item) {
+    if (GUI::CtrlC* line = m_page->GetCtrl(item)) line->SetHidden(m_model.IsItemEmpty(item));
+  }
+  double deviation = GMP::NaN();
+  m_model.GetItemVal(MI_DistDiff, deviation);
+  m_scale->SetHidden(std::isnan(deviation));
+  m_scale->SetValue(deviation);
+}
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include "colours/SAU_ColorScaleCtrl.h"
+#include "model/SAU_AppModel.h"
+
+namespace SAU {
+// The values of the chosen point. What it does not have has no line.
+class ReferenceSurveyPage : public GUI::GControllerC {
+ public:
+  explicit ReferenceSurveyPage(AppModel&);
+  bool CanRun(WhereToRunFlagT) const override;
+  void OnPageShown() override;
+  void ShowColours();
+
+ private:
+  void ShowLines();
+  AppModel& m_model;
+  GUI::StandardDialogC* m_page;
+  ColorScaleHorizontalCtrl* m_scale;
+  OBS::ObserverC m_items{[this](int, int) { ShowLines(); }};
+};
+}

@@ -1,0 +1,70 @@
+#include "results/SAU_ResultsController.h"
+
+#include "SAU_Texts.h"
+#include "app/HostNumbers.h"
+#include "app/Registry.h"
+#include "gui/Message.h"
+#include "gui/TabbedDialog.h"
+#include "report/SAU_ToolsController.h"
+#include "results/SAU_MapCommands.h"
+#include "results/SAU_PointNewController.h"
+
+namespace SAU {
+namespace {
+using enum GUI::MessageDialogC::MessageBoxResultT;
+enum ControllerT { CTL_StorePoint = 2, CTL_Tools };
+enum MessageT { MSG_LeaveApp = 8001, MSG_LeaveResults = 8002 };
+bool Ask(int number, TextTokenT question) {
+  return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, number, Text(question), MBR_Yes | MBR_No) == MBR_Yes;
+}
+}
+
+ResultsController::ResultsController(AppModel& model, ActionsS actions)
+    : m_model(model), m_actions(std::move(actions)), m_view(*this, model) {
+  SetTitle(Text(T_SAU_RESULTS_COMP));
+  m_view.AddPages();
+  m_model.SetStartTime(GUI::GetActualTime());
+  GetTabbedDialog()->SetMapCtrl(m_view.CreateMap());
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetFunctionKey(GUI::FK4, Text(K_SAU_SWITCH_MEAS), this);
+  SetFunctionKey(GUI::FK5, Text(K_SAU_SCREEN_SHOT), this);
+  SetFunctionKey(GUI::SHFK2, HostText(HOST_View), this);
+  SetFunctionKey(GUI::SHFK6, HostText(HOST_Tools), this);
+  const auto store = [this] {
+    RemoveController(CTL_StorePoint);
+    QTN_ASSERT(Run(CTL_StorePoint, [this] { return std::make_unique<PointNewController>(m_view); }));
+  };
+  AddMapCommands(m_view, {store, m_actions.defineReference});
+}
+
+void ResultsController::OnReturned() {
+  TabbedControllerC::OnReturned();
+  m_view.Refresh();
+}
+void ResultsController::OnActiveControllerClosed(int id, int result) {
+  TabbedControllerC::OnActiveControllerClosed(id, result);
+  RemoveController(id);
+  if (id == CTL_Tools) m_actions.applySettings();  // some tools open them
+}
+void ResultsController::OnSHF6Pressed() {
+  QTN_ASSERT(Run(CTL_Tools, [this] { return std::make_unique<ToolsController>(m_model); }));
+}
+void ResultsController::OnF4Pressed() { m_actions.measure(); }
+
+void ResultsController::OnControllerActivated() {
+  m_view.Refresh();
+  GetTabbedDialog()->ShowMap();
+  TabbedControllerC::OnControllerActivated();
+}
+
+bool ResultsController::ConfirmClose(bool esc) {
+  return (!esc || Ask(MSG_LeaveResults, M_SAU_CONFIRM_EXIT_COMP)) && TabbedControllerC::ConfirmClose(esc);
+}
+void ResultsController::OnF1Pressed() {
+  if (Ask(MSG_LeaveApp, M_SAU_CONFIRM_EXIT_APP)) Close(GUI::EC_KEY_CONT);
+}
+void ResultsController::OnF5Pressed() {
+  ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_SCREENSHOT);
+}
+void ResultsController::OnSHF2Pressed() { m_view.GetCanvas().GetGsvCtrl()->OnSHF2Pressed(); }
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "results/SAU_ResultsView.h"
+
+namespace SAU {
+// The results: map, values of the tapped point, colours.
+class ResultsController : public GUI::TabbedControllerC {
+ public:
+  struct ActionsS {
+    std::function<void()> measure, defineReference, applySettings;
+  };
+  ResultsController(AppModel&, ActionsS);
+  ResultsViewC& GetView() { return m_view; }
+  void OnControllerActivated() override;
+  void OnReturned() override;
+  void OnActiveControllerClosed(int id, int result) override;
+  bool ConfirmClose(bool esc) override;
+  void OnF1Pressed() override;
+  void OnF4Pressed() override;  // measures more points
+  void OnF5Pressed() override;
+  void OnSHF2Pressed() override;
+  void OnSHF6Pressed() override;  // tools
+
+ private:
+  AppModel& m_model;
+  ActionsS m_actions;
+  ResultsViewC m_view;
+};
+}

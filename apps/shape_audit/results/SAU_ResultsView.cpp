@@ -1,0 +1,195 @@
+#include "results/SAU_ResultsView.h"
+
+#include "SAU_Texts.h"
+#include "app/Helpers.h"
+#include "brannlib/survey/map/ABLEx_GsvTool.h"
+#include "gui/Menu.h"
+#include "gui/Message.h"
+#include "model/SAU_AppDbResults.h"
+#include "results/SAU_ReferenceSurveyPage.h"
+#include "surfaces/SAU_SurfaceDrawers.h"
+
+namespace SAU {
+namespace {
+enum LayerT { LY_Model, LY_Cloud, LY_Survey, LY_Projection, LY_Triangles };
+constexpr const char* LAYERS[] = {"Model", "Cloud", "Survey", "Proj", "Triangles"};
+constexpr int SMALL_DOT = 2, LARGE_DOT = 5;
+
+}
+
+ResultsViewC::ResultsViewC(GUI::TabbedControllerC& screen, AppModel& model) : m_screen(screen), m_model(model) {}
+
+std::unique_ptr<GSV::GeospatialViewCtrlC> ResultsViewC::CreateMap() {
+  auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
+  m_map = map.get();
+  ABLEx::SurveyMapT options;
+  options.Menu = 0;
+  options.Selectable = GSV::ObjectTypeSetC{GSV::OT_Point, GSV::OT_AppData, GSV::OT_CadPoint, GSV::OT_Ifc};
+  QTN_ASSERT(ABLEx::SetUpSurveyMap(*map, options));
+  map->GetSelection()->SetMultiSelectionMode(false);
+  m_taps.Attach(map->GetSelection()->GetSubject());
+  m_canvas = std::make_unique<Canvas>(m_map);
+  for (const LayerT layer : {LY_Model, LY_Cloud, LY_Survey})
+    m_canvas->AddLayer(LAYERS[layer], GSV::GSV_Orbital, layer == LY_Model ? GSV::ADF_None : GSV::ADF_Selectable);
+  m_canvas->AddLayer(LAYERS[LY_Triangles], GSV::GSV_Orbital, GSV::ADF_Selectable);
+  m_canvas->AddLayer(LAYERS[LY_Projection], GSV::GSV_Plan, GSV::ADF_NotInExtents);
+  return map;
+}
+
+void ResultsViewC::AddPages() {
+  const auto icon = [](const wchar_t* name) { return GUI::GetAppResourceUrl(SAU_APP_ID, name); };
+  m_values =
+      m_screen.AddPage(std::make_unique<ReferenceSurveyPage>(m_model), L"Prj", icon(L"TabIcons/SurveyProjection.svg"));
+  m_colours = m_screen.AddPage(std::make_unique<ColorScalePage>(), L"CS", icon(L"TabIcons/ColorScale.svg"));
+}
+
+// --- what changes with the data
+
+void ResultsViewC::ShowColours() {
+  const auto scale = m_model.GetConfigModel()->GetColorScale();
+  m_model.UpdateStatistics();
+  m_colours->Show(*scale, ComputeHistogram(m_model.GetValues(ProjectionData::S_Distance), scale->GetClasses()));
+  m_values->ShowColours();
+}
+
+void ResultsViewC::Refresh() {
+  using ConfigT = AppConfigModel;
+  const ConfigT& config = *m_model.GetConfigModel();
+  const auto rules = m_model.GetRules();
+  int size = ConfigT::PCS_Large;
+  config.GetItemVal(ConfigT::MI_PointSize, size);
+  m_canvas->Options = {config.GetFlag(ConfigT::MI_ShowMeshContour),
+                       config.GetFlag(ConfigT::MI_ShowMeshFaces),
+                       config.GetFlag(ConfigT::MI_ShowMeshFacesNormals),
+                       config.GetFlag(ConfigT::MI_ShowPrimitives),
+                       config.GetReal(ConfigT::MI_MeshFacesNormalsSize),
+                       size == ConfigT::PCS_Small ? SMALL_DOT : LARGE_DOT,
+                       rules.invert,
+                       rules.offset};
+  ClearChoice();
+  ShowColours();
+  m_map->BeginUpdate();
+  if (std::exchange(m_triangles, -1) > 0) const CanvasLayerC layer(*m_canvas, LAYERS[LY_Triangles]);
+  {
+    const CanvasLayerC layer(*m_canvas, LAYERS[LY_Model]);
+    if (const auto reference = m_model.GetReference()) GetDrawer(*reference).DrawModel(*m_canvas, *reference);
+  }
+  DrawCloud();
+  DrawSurvey();
+  m_map->EndUpdate();
+}
+
+void ResultsViewC::RefreshSurvey() {
+  ShowColours();
+  DrawSurvey();
+}
+
+void ResultsViewC::DrawCloud() {
+  const CanvasLayerC layer(*m_canvas, LAYERS[LY_Cloud]);
+  m_cloudItem = -1;
+  m_drawn.clear();
+  const VectorPointCloud* const cloud = m_model.GetComparedCloud();
+  if (!cloud || !cloud->IsCalculated()) return;
+  const auto scale = m_model.GetConfigModel()->GetColorScale();
+  const bool asLines = m_model.GetConfigModel()->GetFlag(AppConfigModel::MI_ShowNormalVector);
+  const auto rules = m_model.GetRules();
+  const auto deviations = cloud->GetScalars(ProjectionData::S_Distance);
+  std::vector<Point> points;
+  std::vector<uint32_t> colours;
+  for (uint32_t i = 0; i < deviations.size(); ++i) {
+    if (!rules.IsWithin(deviations[i])) continue;
+    m_drawn.push_back(i);
+    points.push_back(cloud->GetPoints()[i]);
+    if (asLines) points.push_back(cloud->GetProjection(i).GetFoot());
+    colours.push_back(ToArgb(scale->GetColor(deviations[i])));
+  }
+  if (!m_drawn.empty()) m_cloudItem = m_canvas->DrawMany(asLines ? 2 : 1, points, std::move(colours));
+}
+
+void ResultsViewC::DrawSurvey() {
+  const CanvasLayerC layer(*m_canvas, LAYERS[LY_Survey]);
+  m_arrows.clear();
+  const VectorPointCloud* const cloud = m_model.GetSurveyCloud();
+  if (!cloud || !cloud->IsCalculated()) return;
+  const auto scale = m_model.GetConfigModel()->GetColorScale();
+  const auto rules = m_model.GetRules();
+  for (size_t i = 0; i < cloud->GetPointCount(); ++i) {
+    const ProjectionData data = cloud->GetProjection(i);
+    if (!rules.IsWithin(data[ProjectionData::S_Distance])) continue;
+    m_canvas->SetStyle(GSV::LS_Solid, ColorToHtml(scale->GetColor(data[ProjectionData::S_Distance])).ToAscii().c_str());
+    m_arrows[m_canvas->DrawArrow(cloud->GetPoints()[i], data.GetFoot())] = i;
+  }
+}
+
+// --- one triangle
+
+void ResultsViewC::ChooseTriangle() {
+  const auto mesh = std::dynamic_pointer_cast<const Mesh>(m_model.GetReference());
+  if (!QTN_ASSERT(mesh)) return;
+  ClearChoice();
+  m_canvas->Clear();
+  constexpr uint32_t black = 0xFF000000;
+  const CanvasLayerC layer(*m_canvas, LAYERS[LY_Triangles]);
+  m_triangles = DrawTriangles(*m_canvas, *mesh, black);
+}
+
+// --- the chosen point
+
+bool ResultsViewC::IsPointTapped() const { return IsChoosingTriangle() || m_map->GetSelection()->GetItemCount() > 0; }
+
+void ResultsViewC::OnTapped(int id, int kind) {
+  if (IsChoosingTriangle()) {
+    m_triangle = id == m_triangles ? m_map->GetViewAppDataManager(GSV::GSV_Orbital)->GetTappedElement(id) : -1;
+    return;
+  }
+  if (m_map->GetSelection()->GetItemCount() == 0) return ClearChoice();
+  if (kind == GSV::OT_Point) return TapJobPoint();
+  if (kind == GSV::OT_AppData) return TapCloudPoint(id);
+}
+
+void ResultsViewC::TapJobPoint() {
+  const GSV::ItemT item = m_map->GetSelection()->GetItem(GSV::OT_Point, 0);
+  if (!item.GetDatabase()) return;
+  const auto point = item.GetDatabase()->Get<ODM::DbTechnicalPointC>(item.GetUniqueId());
+  GMP::Point3DC place;
+  if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) return ClearChoice();
+  Choose(point->GetPointId(), {place.GetX(), place.GetY(), place.GetZ()});
+}
+
+void ResultsViewC::TapCloudPoint(int item) {
+  const VectorPointCloud* cloud = nullptr;
+  size_t index = 0;
+  if (const auto arrow = m_arrows.find(item); arrow != m_arrows.end()) {
+    cloud = m_model.GetSurveyCloud(), index = arrow->second;
+  } else if (item == m_cloudItem) {
+    const int element = m_map->GetViewAppDataManager(GSV::GSV_Orbital)->GetTappedElement(item);
+    if (element >= 0 && size_t(element) < m_drawn.size())
+      cloud = m_model.GetComparedCloud(), index = m_drawn[size_t(element)];
+  }
+  if (!cloud || index >= cloud->GetPointCount()) return;
+  Choose(GetPointName(m_model.GetJob().GetDatabase(), cloud->GetId(index)), cloud->GetPoints()[index]);
+}
+
+void ResultsViewC::Choose(const StringC& name, const Point& place) {
+  const auto reference = m_model.GetReference();
+  const ProjectionData data =
+      reference ? QTN::ComputeDeviation(*reference, place, m_model.GetRules()) : ProjectionData();
+  if (!data.IsValid()) return ClearChoice();
+  m_chosen = {name, place, data};
+  m_model.SetChosenPoint(name, place, data);
+  const CanvasLayerC layer(*m_canvas, LAYERS[LY_Projection]);
+  const ReferenceI& member = reference->GetMember(data);
+  GetDrawer(member).Draw(*m_canvas, member, data, place);
+  const Rgb colour = m_model.GetConfigModel()->GetColorScale()->GetColor(data[ProjectionData::S_Distance]);
+  m_canvas->SetStyle(GSV::LS_Solid, ColorToHtml(colour).ToAscii().c_str());
+  m_canvas->DrawArrow(place, data.GetFoot());
+}
+
+void ResultsViewC::ClearChoice() {
+  m_chosen.reset();
+  m_triangle = -1;
+  m_model.ClearChosenPoint();
+  m_map->GetSelection()->Clear();
+  const CanvasLayerC layer(*m_canvas, LAYERS[LY_Projection]);
+}
+}

@@ -1,0 +1,56 @@
+#pragma once
+#include "colours/SAU_ColorScaleCtrl.h"
+#include "gui/TabbedController.h"
+#include "map/SAU_Canvas.h"
+#include "model/SAU_AppModel.h"
+
+namespace SAU {
+// What the screens for comparing and measuring have in common: the map with the points in the colours of their
+// deviations, and the chosen point with its values on a page. It lives as long as the screen.
+class ResultsViewC {
+ public:
+  ResultsViewC(GUI::TabbedControllerC& screen, AppModel&);
+  std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap();  // once
+  void AddPages();
+
+  void Refresh();        // statistics, colours and drawing: the data or the settings have changed
+  void RefreshSurvey();  // a measured point has been added
+  void Choose(const StringC& name, const Point&);  // shows its deviation; none: the choice is cleared
+  void ClearChoice();
+
+  struct ChosenS {
+    StringC name;
+    Point place;
+    ProjectionData data;
+  };
+  const std::optional<ChosenS>& GetChosen() const { return m_chosen; }
+  bool IsPointTapped() const;  // it came from the map, or a triangle is being chosen there: a live position must wait
+
+  // ---- One triangle of a mesh instead of the whole
+
+  void ChooseTriangle();  // shows all of them, to tap one; Refresh ends it
+  bool IsChoosingTriangle() const { return m_triangles > 0; }
+  int GetTappedTriangle() const { return m_triangle; }  // -1: none
+
+  Canvas& GetCanvas() { return *m_canvas; }
+  AppModel& GetAppModel() { return m_model; }
+
+ private:
+  void OnTapped(int id, int kind);
+  void TapJobPoint();
+  void TapCloudPoint(int item);
+  void DrawCloud(), DrawSurvey(), ShowColours();
+  GUI::TabbedControllerC& m_screen;
+  AppModel& m_model;
+  GSV::GeospatialViewCtrlC* m_map = nullptr;
+  std::unique_ptr<Canvas> m_canvas;
+  class ReferenceSurveyPage* m_values = nullptr;
+  ColorScalePage* m_colours = nullptr;
+  int m_cloudItem = -1;
+  std::vector<uint32_t> m_drawn;   // points of the compared cloud, as the item has them
+  std::map<int, size_t> m_arrows;  // items of measured points
+  std::optional<ChosenS> m_chosen;
+  int m_triangles = -1, m_triangle = -1;  // the item with all triangles; the one that was tapped
+  OBS::ObserverC m_taps{this, &ResultsViewC::OnTapped};
+};
+}

@@ -1,0 +1,84 @@
+#include "results/SAU_SurveyController.h"
+
+#include "SAU_Texts.h"
+#include "app/Helpers.h"
+#include "geometry/Cvt.h"
+#include "gui/Message.h"
+#include "model/SAU_AppDbResults.h"
+
+namespace SAU {
+namespace {
+ABLEx::SurveySetupT GetSetup(const AppModel& model, int resultKind) {
+  SDI::VersionC version;
+  QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(SAU_APP_ID, version));
+  return {.AppId = SAU_APP_ID,
+          .RecordName = L"ShapeAuditSurvey",
+          .Version = version.GetNumber(),
+          .ResultKind = resultKind,
+          .CodingPage = !model.GetConfigModel()->GetFlag(AppConfigModel::MI_IfcDetailsAsCode)};
+}
+}
+
+SurveyController::SurveyController(AppModel& model, int resultKind)
+    : SurveyControllerC(GetSetup(model, resultKind)), m_model(model), m_view(*this, model) {}
+
+std::unique_ptr<GSV::GeospatialViewCtrlC> SurveyController::CreateMap() { return m_view.CreateMap(); }
+void SurveyController::AddOwnPages(ABLEx::SurveyTabbedDialog&) { m_view.AddPages(); }
+
+void SurveyController::OnControllerActivated() {
+  SurveyControllerC::OnControllerActivated();
+  m_view.Refresh();
+}
+void SurveyController::OnReturned() {
+  SurveyControllerC::OnReturned();
+  m_view.Refresh();
+}
+
+void SurveyController::RefreshSurveyScreen() {
+  SetTitle(Text(T_SAU_RESULTS_MEAS));
+  if (m_model.IsCalculated())
+    SetFunctionKey(GUI::FK4, Text(K_SAU_SWITCH_COMP), this);
+  else
+    RemoveFunctionKey(GUI::FK4);
+}
+void SurveyController::OnF4Pressed() {
+  if (m_model.IsCalculated()) Close(GUI::EC_KEY_CONT, true);
+}
+
+void SurveyController::UpdateCurrentPoint(const SDI::PositionC& position, bool storing) {
+  SDI::PositionC grid;
+  if (storing || m_view.IsPointTapped()) return;
+  if (CVT::TryToLocalGrid(position, grid) && grid.GetNumOfDimensions() == 3)
+    m_view.Choose({}, {grid.GetOrd2(), grid.GetOrd1(), grid.GetOrd3()});
+  else
+    m_view.ClearChoice();
+}
+
+// The deviation is that of the position in the job, whatever the instrument has shown last.
+bool SurveyController::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point,
+                                          const ODM::DbApplicationRefC& record) {
+  m_stored.reset();
+  GMP::Point3DC place;
+  const auto reference = m_model.GetReference();
+  if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) return true;  // no height: nothing to compare
+  StoredS stored{{place.GetX(), place.GetY(), place.GetZ()}, point.GetUniqueId(), {}};
+  stored.data = QTN::ComputeDeviation(*reference, stored.place, m_model.GetRules());
+  if (!stored.data.IsValid()) return true;
+  const AppConfigModel& config = *m_model.GetConfigModel();
+  if (!StoreResult(point, stored.data, *reference, record) ||
+      !StoreObject(
+          point, reference->GetMember(stored.data).GetObject(),
+          {config.GetFlag(AppConfigModel::MI_IfcDetailsAsCode), config.GetFlag(AppConfigModel::MI_IfcGuidAsCodeInfo)}))
+    return false;
+  m_stored = stored;
+  return true;
+}
+
+void SurveyController::OnStored(ABL::MeasResultsC&) {
+  m_view.ClearChoice();
+  if (!m_stored) return GUI::ShowInfo(Text(M_SAU_NO_DEVIATION));
+  m_model.AddSurveyPoint(m_stored->place, m_stored->id, m_stored->data);
+  m_view.RefreshSurvey();
+  m_stored.reset();
+}
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include "brannlib/survey/screen/ABLEx_SurveyController.h"
+#include "results/SAU_ResultsView.h"
+
+namespace SAU {
+// Measures points against the reference: the deviation of the position is shown while the user aims, and stored with
+// the point.
+class SurveyController : public ABLEx::SurveyControllerC {
+ public:
+  SurveyController(AppModel&, int resultKind);
+  void OnControllerActivated() override;
+  void OnReturned() override;
+  void OnF4Pressed() override;  // to the results
+
+ protected:
+  std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap() override;
+  void AddOwnPages(ABLEx::SurveyTabbedDialog&) override;
+  void RefreshSurveyScreen() override;
+  void UpdateCurrentPoint(const SDI::PositionC&, bool storing) override;
+  bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&) override;
+  void OnStored(ABL::MeasResultsC&) override;
+
+ private:
+  struct StoredS {
+    Point place;
+    uint32_t id = 0;
+    ProjectionData data;
+  };
+  AppModel& m_model;
+  ResultsViewC m_view;
+  std::optional<StoredS> m_stored;
+};
+
+class SurveyTpsController : public TBLEx::TpsSurveyT<SurveyController> {
+ public:
+  explicit SurveyTpsController(AppModel& model) : TpsSurveyT(model, 80) {}
+};
+
+class SurveyGpsController : public GBLEx::GpsSurveyT<SurveyController> {
+ public:
+  explicit SurveyGpsController(AppModel& model) : GpsSurveyT(model, 52) {}
+};
+}

@@ -1,0 +1,86 @@
+#include "sections/SAU_Section.h"
+
+#include "calculation/SAU_Vector.h"
+#include "model/SAU_AppModel.h"
+
+namespace SAU {
+// --- one section
+
+ZETA::Matrix4C Section::GetTransformation() const {
+  constexpr double upright = 0.9;
+  const Point hint = std::abs(normal.z) < upright ? Point{0, 0, 1} : Point{0, 1, 0};
+  Point right = Cross(normal, hint);
+  right = 1 / Length(right) * right;
+  const Point up = Cross(right, normal);
+  ZETA::Matrix4C matrix;
+  const auto setRow = [&](int row, const Point& axis, double shift) {
+    const double values[] = {axis.x, axis.y, axis.z, shift - Dot(axis, origin)};
+    std::copy(std::begin(values), std::end(values), matrix.m[row]);
+  };
+  setRow(0, right, 0);
+  setRow(1, -1 * normal, 1);
+  setRow(2, up, 0);
+  return matrix;
+}
+
+ProjectionData Section::Project(const Point& point, const QTN::DeviationRulesS& rules) const {
+  if (!reference) return {};
+  ProjectionData data = QTN::ComputeDeviation(*reference, point, rules);
+  if (!data.IsValid() || !std::isnan(data[ProjectionData::S_Chainage])) return data;
+  const Point local = GetTransformation().Apply(point);
+  data[ProjectionData::S_Chainage] = chainage;
+  data[ProjectionData::S_OffsetHz] = local.x;
+  data[ProjectionData::S_OffsetVt] = local.z;
+  return data;
+}
+
+std::vector<double> GetStations(double start, double end, double interval) {
+  constexpr double sameStation = 1e-6;
+  std::vector<double> stations;
+  if (!(interval > 0) || !(end >= start)) return stations;
+  for (size_t k = 0; start + double(k) * interval < end - sameStation; ++k)
+    stations.push_back(start + double(k) * interval);
+  stations.push_back(end);
+  return stations;
+}
+
+// --- all of them
+
+namespace {
+constexpr int POINT_ITEMS[] = {MI_Chainage, MI_DistDiff, MI_OffsetHz,         MI_OffsetVt,          MI_Easting,
+                               MI_Northing, MI_Height,   MI_ProjectedEasting, MI_ProjectedNorthing, MI_ProjectedHeight};
+}
+
+SectionsModel::SectionsModel() {
+  for (const int item : {MI_SecStartDist, MI_SecEndDist, MI_SecInterval}) QTN_ASSERT(AddItem(item, VT_Real));
+  QTN_ASSERT(AddItem(MI_SecRemoveEmpty, VT_Boolean));
+  for (const int item : POINT_ITEMS) QTN_ASSERT(AddItem(item, VT_Real));
+  SetItemVal(MI_SecStartDist, 0.0);
+  SetItemVal(MI_SecEndDist, 30.0);
+  SetItemVal(MI_SecInterval, 10.0);
+  SetItemVal(MI_SecRemoveEmpty, true);
+}
+
+void SectionsModel::ShowPoint(const Point& point, const ProjectionData& data) {
+  const Point foot = data.GetFoot();
+  const double values[] = {data[ProjectionData::S_Chainage],
+                           data[ProjectionData::S_Distance],
+                           data[ProjectionData::S_OffsetHz],
+                           data[ProjectionData::S_OffsetVt],
+                           point.x,
+                           point.y,
+                           point.z,
+                           foot.x,
+                           foot.y,
+                           foot.z};
+  for (size_t i = 0; i < std::size(values); ++i) {
+    if (std::isnan(values[i]))
+      SetItemEmpty(POINT_ITEMS[i]);
+    else
+      SetItemVal(POINT_ITEMS[i], values[i]);
+  }
+}
+void SectionsModel::ClearPoint() {
+  for (const int item : POINT_ITEMS) SetItemEmpty(item);
+}
+}

@@ -1,0 +1,32 @@
+#pragma once
+#include "gui/Model.h"
+#include "surfaces/SAU_Surface.h"
+
+namespace SAU {
+// One cross section. Held by std::shared_ptr.
+struct Section {
+  double chainage = 0;  // along the axis
+  Point origin, normal;
+  std::shared_ptr<ReferenceI> reference;  // outline of the reference; null: none there
+  std::vector<std::vector<Point>> lines;  // the compared surface as the plane cuts it
+  VectorPointCloud cloud;                 // the corners of these lines, within the limits, with their deviations
+  // Job -> x to the right, seen along the normal; y 1 - distance from the plane; z up in it.
+  ZETA::Matrix4C GetTransformation() const;
+  // The deviation from its outline, with chainage and offsets.
+  ProjectionData Project(const Point&, const QTN::DeviationRulesS&) const;
+};
+
+// The sections, and what they are made of.
+class SectionsModel : public GUI::GModelC {
+ public:
+  SectionsModel();
+  std::vector<std::shared_ptr<Section>> Sections;  // in the order of the axis
+  std::shared_ptr<Surface> Compared;               // made of the compared points; null: not yet
+  Point AxisStart, AxisEnd;                        // the same: there is none
+  void ShowPoint(const Point&, const ProjectionData&);
+  void ClearPoint();
+};
+
+// start + k * interval, and the end once. None when the end lies before the start.
+std::vector<double> GetStations(double start, double end, double interval);
+}

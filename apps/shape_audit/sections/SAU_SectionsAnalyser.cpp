@@ -1,0 +1,330 @@
+#include "sections/SAU_SectionsAnalyser.h"
+
+#include "SAU_Texts.h"
+#include "app/HostNumbers.h"
+#include "app/Registry.h"
+#include "brannlib/survey/map/ABLEx_GsvTool.h"
+#include "config/SAU_ConfigController.h"
+#include "gui/ComboLine.h"
+#include "gui/Menu.h"
+#include "gui/Message.h"
+#include "gui/StandardDialog.h"
+#include "gui/TabbedDialog.h"
+#include "gui/TableDialog.h"
+#include "gui/ValueText.h"
+#include "report/SAU_ReportController.h"
+#include "results/SAU_MapCommands.h"
+#include "sections/SAU_SectionsCommand.h"
+
+namespace SAU {
+namespace {
+using enum GUI::MessageDialogC::MessageBoxResultT;
+using LineC = GUI::ComboLineCtrlC;
+enum MessageT { MSG_Leave = 8002, MSG_None = 8024 };
+enum LayerT { LY_Plan, LY_Outline, LY_Lines, LY_Reference, LY_Points, LY_Deviation, LY_Chosen };
+constexpr const char* LAYERS[] = {"All", "Proj", "SecX_L", "SecX_R", "SecX_P", "SecX_D", "Point"};
+constexpr uint32_t GREY = 0xFF909090;
+
+// The values of the tapped point.
+class ValuesPage : public GUI::GControllerC {
+ public:
+  explicit ValuesPage(SectionsModel& sections) {
+    const struct {
+      int item;
+      StringC caption;
+    } lines[] = {{MI_Chainage, Text(P_SAU_PRJ_DIST_ALONG_LINE)},
+                 {MI_DistDiff, Text(P_SAU_PRJ_DISTANCE)},
+                 {MI_OffsetHz, Text(P_SAU_PRJ_OFFSET_HZ)},
+                 {MI_OffsetVt, Text(P_SAU_PRJ_OFFSET_VT)},
+                 {MI_Easting, HostText(HOST_Easting)},
+                 {MI_Northing, HostText(HOST_Northing)},
+                 {MI_Height, HostText(HOST_Height)},
+                 {MI_ProjectedEasting, Text(P_SAU_PRJ_EASTING)},
+                 {MI_ProjectedNorthing, Text(P_SAU_PRJ_NORTHING)},
+                 {MI_ProjectedHeight, Text(P_SAU_PRJ_HEIGHT)}};
+    QTN_ASSERT(SetModel(&sections));
+    auto page = std::make_unique<GUI::StandardDialogC>();
+    for (const auto& entry : lines) {
+      auto* line = page->AddCtrl(std::make_unique<LineC>(LineC::IC_Distance));
+      line->SetId(entry.item);
+      line->SetCaption(entry.caption);
+      line->SetCtrlState(LineC::CS_FocusUnable);
+    }
+    page->Group(MI_OffsetHz, MI_OffsetVt);
+    page->Group(MI_Easting, MI_Height);
+    page->Group(MI_ProjectedEasting, MI_ProjectedHeight);
+    AddDialog(1, std::move(page), true);
+  }
+  bool CanRun(WhereToRunFlagT where) const override { return where == WTR_Tab; }
+};
+}
+
+// --- list
+
+SectionsListController::SectionsListController(SectionsModel& sections, size_t current) : m_sections(sections) {
+  enum ColumnT { COL_Distance, COL_Points };
+  SetTitle(Text(T_SAU_SECTIONS_LIST));
+  auto page = std::make_unique<GUI::TableDialogC>();
+  m_list = page->SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
+  m_list->AddCol(HostText(HOST_Chainage), COL_Distance);
+  m_list->AddCol(Text(MD_SAU_SEC_PTS_COUNT), COL_Points);
+  m_list->AddColSelection(COL_Distance, COL_Points);
+  AddDialog(1, std::move(page), true);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  ShowRows(current);
+}
+
+void SectionsListController::ShowRows(size_t current) {
+  m_list->RemoveAllRows();
+  for (size_t i = 0; i < m_sections.Sections.size(); ++i) {
+    const Section& section = *m_sections.Sections[i];
+    m_list->AddRow(int(i));
+    m_list->SetCellText(0, int(i), GUI::Value2String(section.chainage, LineC::IC_Chainage, true));
+    m_list->SetCellText(1, int(i), StringC(std::to_wstring(section.cloud.GetPointCount())));
+  }
+  m_list->SetSelectedId(int(current));
+  if (m_sections.Sections.size() > 1)
+    SetFunctionKey(GUI::FK4, HostText(HOST_Delete), this);
+  else
+    SetFunctionKey(GUI::FK4, HostText(NO_TEXT), nullptr, false);
+}
+size_t SectionsListController::GetCurrent() const { return size_t(std::max(0, m_list->GetSelectedId())); }
+void SectionsListController::OnF1Pressed() { Close(GUI::EC_KEY_CONT); }
+
+void SectionsListController::OnF4Pressed() {
+  constexpr int MSG_Delete = 67;
+  const size_t current = GetCurrent();
+  if (m_sections.Sections.size() < 2 || current >= m_sections.Sections.size() ||
+      GUI::ShowHostMessage(MSG_Delete, SAU_APP_ID, m_list->GetSelectedStr()) != MBR_Yes)
+    return;
+  m_sections.Sections.erase(m_sections.Sections.begin() + std::ptrdiff_t(current));
+  ShowRows(current > 0 ? current - 1 : 0);
+}
+
+// --- screen
+
+SectionsAnalyserController::SectionsAnalyserController(AppModel& model, SectionsModel& sections)
+    : m_model(model),
+      m_sections(sections),
+      m_map(GetTabbedDialog()->SetMapCtrl(std::make_unique<GSV::GeospatialViewCtrlC>())),
+      m_canvas(m_map) {
+  SetTitle(Text(T_SAU_SECTIONS_MODE));
+  const auto icon = [](const wchar_t* name) { return GUI::GetAppResourceUrl(SAU_APP_ID, name); };
+  AddPage(std::make_unique<ValuesPage>(sections), L"Prj", icon(L"TabIcons/SurveyProjection.svg"));
+  m_colours = AddPage(std::make_unique<ColorScalePage>(), L"CS", icon(L"TabIcons/ColorScale.svg"));
+  SetUpMap();
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetFunctionKey(GUI::FK4, Text(K_SAU_SECTIONS), this);
+  SetFunctionKey(GUI::FK5, Text(K_SAU_SCREEN_SHOT), this);
+  SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
+  SetFunctionKey(GUI::SHFK2, HostText(HOST_View), this);
+  SetFunctionKey(GUI::SHFK6, HostText(HOST_Tools), this);
+}
+
+void SectionsAnalyserController::SetUpMap() {
+  ABLEx::SurveyMapT options;
+  options.Menu = 0;
+  options.Selectable = GSV::ObjectTypeSetC{GSV::OT_AppData};
+  QTN_ASSERT(ABLEx::SetUpSurveyMap(*m_map, options));
+  m_map->AddView(GSV::GSV_CrossSection);
+  QTN_ASSERT(m_map->CreateAppDataManager(GSV::AppDataViewSetC{{GSV::GSV_CrossSection, false, false, false}}));
+  m_map->GetSelection()->SetMultiSelectionMode(false);
+  m_taps.Attach(m_map->GetSelection()->GetSubject());
+  ABLEx::GsvTool menu(m_map);
+  menu.AddContextMenuItem(ABL::CMD_TURN_TO_HERE, HostText(HOST_TurnToHere));
+  AddTurnCommand(menu, [this]() -> std::optional<Point> {
+    if (!m_point) return {};
+    return m_sections.Sections[m_current]->cloud.GetPoints()[*m_point];
+  });
+  for (const LayerT layer : {LY_Plan, LY_Outline, LY_Chosen})
+    m_canvas.AddLayer(LAYERS[layer], GSV::GSV_Orbital, layer == LY_Plan ? GSV::ADF_Selectable : GSV::ADF_None);
+  for (const LayerT layer : {LY_Lines, LY_Reference, LY_Points, LY_Deviation})
+    m_canvas.AddLayer(LAYERS[layer], GSV::GSV_CrossSection, layer == LY_Points ? GSV::ADF_Selectable : GSV::ADF_None);
+}
+
+std::string SectionsAnalyserController::GetColour(double deviation) const {
+  return ColorToHtml(m_model.GetConfigModel()->GetColorScale()->GetColor(deviation)).ToAscii();
+}
+
+void SectionsAnalyserController::OnControllerActivated() {
+  DrawAll();
+  GetTabbedDialog()->ShowMap();
+  TabbedControllerC::OnControllerActivated();
+}
+
+// All sections in the map: their points in one item, their lines in another.
+void SectionsAnalyserController::DrawAll() {
+  const auto scale = m_model.GetConfigModel()->GetColorScale();
+  std::vector<Point> points, lines;
+  std::vector<uint32_t> colours;
+  m_places.clear();
+  for (size_t s = 0; s < m_sections.Sections.size(); ++s) {
+    const Section& section = *m_sections.Sections[s];
+    const auto deviations = section.cloud.GetScalars(ProjectionData::S_Distance);
+    for (size_t i = 0; i < deviations.size(); ++i) {
+      points.push_back(section.cloud.GetPoints()[i]);
+      colours.push_back(ToArgb(scale->GetColor(deviations[i])));
+      m_places.push_back({s, i});
+    }
+    for (const auto& line : section.lines) {
+      for (size_t i = 1; i < line.size(); ++i) lines.insert(lines.end(), {line[i - 1], line[i]});
+    }
+  }
+  ClearPoint();
+  m_map->BeginUpdate();
+  {
+    const CanvasLayerC layer(m_canvas, LAYERS[LY_Plan]);
+    m_planItem = points.empty() ? -1 : m_canvas.DrawMany(1, points, std::move(colours));
+    if (!lines.empty()) m_canvas.DrawMany(2, lines, std::vector<uint32_t>(lines.size() / 2, GREY));
+    m_canvas.SetStyle(GSV::LineStyleT(3), COLOUR_Reference);
+    m_canvas.DrawLine(std::array{m_sections.AxisStart, m_sections.AxisEnd});
+  }
+  ShowSection(std::min(m_current, m_sections.Sections.size() - 1));
+  m_map->EndUpdate();
+}
+
+void SectionsAnalyserController::ShowSection(size_t index) {
+  m_current = index;
+  const Section& section = *m_sections.Sections[index];
+  const auto scale = m_model.GetConfigModel()->GetColorScale();
+  const auto deviations = section.cloud.GetScalars(ProjectionData::S_Distance);
+  const auto setKey = [this](int key, unsigned text, bool isUsable) {
+    SetFunctionKey(key, HostText(text), isUsable ? this : nullptr, isUsable);
+  };
+  setKey(GUI::FK2, HOST_Previous, index > 0);
+  setKey(GUI::FK3, HOST_Next, index + 1 < m_sections.Sections.size());
+  m_colours->Show(*scale, ComputeHistogram({deviations}, scale->GetClasses()));
+  m_map->SetInfoText(GUI::Value2String(section.chainage, LineC::IC_Chainage, true));
+  DrawOutline(section);
+  {
+    const ZETA::Matrix4C frame = section.GetTransformation();
+    const CanvasLayerC layer(m_canvas, LAYERS[LY_Points], &frame);
+    std::vector<uint32_t> colours;
+    for (const double deviation : deviations) colours.push_back(ToArgb(scale->GetColor(deviation)));
+    m_sectionItem = colours.empty() ? -1 : m_canvas.DrawMany(1, section.cloud.GetPoints(), std::move(colours));
+  }
+  if (m_point && deviations.empty()) return ClearPoint();
+  if (m_point) m_point = std::min(*m_point, deviations.size() - 1);
+  ShowPoint();
+}
+
+// The reference and the compared surface where this plane cuts them, in both views.
+void SectionsAnalyserController::DrawOutline(const Section& section) {
+  const ZETA::Matrix4C frame = section.GetTransformation();
+  const auto drawLines = [&] {
+    m_canvas.SetStyle(GSV::LS_Solid, "#000000");
+    for (const auto& line : section.lines) m_canvas.DrawLine(line);
+  };
+  const auto drawReference = [&] {
+    if (section.reference) GetDrawer(*section.reference).DrawModel(m_canvas, *section.reference);
+  };
+  {
+    const CanvasLayerC layer(m_canvas, LAYERS[LY_Outline]);
+    drawLines();
+    drawReference();
+  }
+  {
+    const CanvasLayerC layer(m_canvas, LAYERS[LY_Lines], &frame);
+    drawLines();
+  }
+  const CanvasLayerC layer(m_canvas, LAYERS[LY_Reference], &frame);
+  drawReference();
+}
+
+// --- the chosen point
+
+void SectionsAnalyserController::ShowPoint() {
+  if (!m_point) return;
+  const Section& section = *m_sections.Sections[m_current];
+  const Point& point = section.cloud.GetPoints()[*m_point];
+  const ProjectionData data = section.cloud.GetProjection(*m_point);
+  const ZETA::Matrix4C frame = section.GetTransformation();
+  const std::string colour = GetColour(data[ProjectionData::S_Distance]);
+  m_sections.ShowPoint(point, data);
+  {
+    const CanvasLayerC layer(m_canvas, LAYERS[LY_Chosen]);
+    m_canvas.SetStyle(GSV::LS_Solid, colour.c_str());
+    m_canvas.DrawArrow(point, data.GetFoot());
+  }
+  const CanvasLayerC layer(m_canvas, LAYERS[LY_Deviation], &frame);
+  m_canvas.SetStyle(GSV::LS_Solid, colour.c_str());
+  m_canvas.DrawLine(std::array{point, data.GetFoot()});
+}
+void SectionsAnalyserController::ClearPoint() {
+  m_point.reset();
+  m_sections.ClearPoint();
+  { const CanvasLayerC layer(m_canvas, LAYERS[LY_Chosen]); }
+  const CanvasLayerC layer(m_canvas, LAYERS[LY_Deviation]);
+}
+
+void SectionsAnalyserController::OnTapped(int item, int) {
+  if (m_map->GetSelection()->GetItemCount() == 0) return ClearPoint();
+  const bool isInSection = m_map->GetViewType() == GSV::GSV_CrossSection;
+  if (item != (isInSection ? m_sectionItem : m_planItem)) return;
+  const int element =
+      m_map->GetViewAppDataManager(isInSection ? GSV::GSV_CrossSection : GSV::GSV_Orbital)->GetTappedElement(item);
+  if (element < 0) return;
+  if (isInSection) {
+    m_point = size_t(element);
+    return ShowPoint();
+  }
+  if (size_t(element) >= m_places.size()) return;
+  const PlaceS place = m_places[size_t(element)];
+  m_point = place.point;
+  ShowSection(place.section);
+}
+
+// --- keys
+
+bool SectionsAnalyserController::ConfirmClose(bool esc) {
+  return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, MSG_Leave, Text(M_SAU_CONFIRM_EXIT_SECTIONS),
+                          MBR_Yes | MBR_No) == MBR_Yes &&
+         TabbedControllerC::ConfirmClose(esc);
+}
+void SectionsAnalyserController::OnF1Pressed() { Close(GUI::EC_KEY_CONT); }
+void SectionsAnalyserController::OnF2Pressed() {
+  if (m_current > 0) ShowSection(m_current - 1);
+}
+void SectionsAnalyserController::OnF3Pressed() {
+  if (m_current + 1 < m_sections.Sections.size()) ShowSection(m_current + 1);
+}
+void SectionsAnalyserController::OnF4Pressed() {
+  QTN_ASSERT(Run(CTL_List, [this] { return std::make_unique<SectionsListController>(m_sections, m_current); }));
+}
+void SectionsAnalyserController::OnF5Pressed() {
+  ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_SCREENSHOT);
+}
+void SectionsAnalyserController::OnSHF1Pressed() {
+  QTN_ASSERT(Run(CTL_Config, [this] {
+    return std::make_unique<AppConfigController>(m_model.GetConfigModel(), PG_Map | PG_Limits | PG_Colours);
+  }));
+}
+void SectionsAnalyserController::OnSHF2Pressed() { m_map->OnSHF2Pressed(); }
+void SectionsAnalyserController::OnSHF6Pressed() {
+  QTN_ASSERT(Run(CTL_Report, [this] { return std::make_unique<ReportController>(m_model); }));
+}
+
+void SectionsAnalyserController::OnActiveControllerClosed(int id, int result) {
+  TabbedControllerC::OnActiveControllerClosed(id, result);
+  if (id == CTL_List) {
+    m_current = dynamic_cast<SectionsListController*>(GetController(id))->GetCurrent();
+    DrawAll();
+  }
+  RemoveController(id);
+  if (id == CTL_Config) ApplySettings();
+}
+
+// Limits and sign make other sections. What the settings mean for the results is applied when these open again.
+void SectionsAnalyserController::ApplySettings() {
+  const auto& changed = m_model.GetConfigModel()->GetChangedItems();
+  const auto has = [&](AppConfigModel::ItemT item) { return changed.count(item) > 0; };
+  if (has(AppConfigModel::MI_CalcMinDist) || has(AppConfigModel::MI_CalcMaxDist)) m_sections.Compared.reset();
+  const auto former = m_sections.Sections;
+  if ((!m_sections.Compared || has(AppConfigModel::MI_InvertProjectionSign)) &&
+      SectionsCommand(m_model, m_sections).Execute() && m_sections.Sections.empty()) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_None, Text(M_SAU_INF_NO_SECTIONS_CREATED));
+    m_sections.Sections = former;
+  }
+  DrawAll();
+}
+}

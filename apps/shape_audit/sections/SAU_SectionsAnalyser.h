@@ -1,0 +1,66 @@
+#pragma once
+#include "colours/SAU_ColorScaleCtrl.h"
+#include "gui/ListCtrls.h"
+#include "gui/TabbedController.h"
+#include "map/SAU_Canvas.h"
+#include "model/SAU_AppModel.h"
+#include "sections/SAU_Section.h"
+
+namespace SAU {
+// The list of sections. Its row is the current section when it closes with EC_KEY_CONT.
+class SectionsListController : public GUI::ControllerC {
+ public:
+  SectionsListController(SectionsModel&, size_t current);
+  size_t GetCurrent() const;
+  void OnF1Pressed() override;
+  void OnF4Pressed() override;  // takes one away
+
+ private:
+  void ShowRows(size_t current);
+  SectionsModel& m_sections;
+  GUI::ListMultiColCtrlC* m_list;
+};
+
+// Shows the sections one after the other: in the map where they lie, in the section view what the plane cuts. Tapped
+// points show their deviation.
+class SectionsAnalyserController : public GUI::TabbedControllerC {
+ public:
+  SectionsAnalyserController(AppModel&, SectionsModel&);
+  void OnControllerActivated() override;
+  void OnActiveControllerClosed(int id, int result) override;
+  bool ConfirmClose(bool esc) override;
+  void OnF1Pressed() override;
+  void OnF2Pressed() override;  // the section before
+  void OnF3Pressed() override;  // the next one
+  void OnF4Pressed() override;  // the list
+  void OnF5Pressed() override;
+  void OnSHF1Pressed() override;
+  void OnSHF2Pressed() override;
+  void OnSHF6Pressed() override;
+
+ private:
+  enum ControllerT { CTL_List = 1, CTL_Config, CTL_Report };
+  struct PlaceS {
+    size_t section, point;
+  };
+  void SetUpMap();
+  void ApplySettings();
+  void DrawAll();
+  void ShowSection(size_t);  // and the same point of it, if one is chosen
+  void DrawOutline(const Section&);
+  void ShowPoint();
+  void ClearPoint();
+  void OnTapped(int item, int kind);
+  std::string GetColour(double deviation) const;
+  AppModel& m_model;
+  SectionsModel& m_sections;
+  GSV::GeospatialViewCtrlC* m_map;
+  Canvas m_canvas;
+  ColorScalePage* m_colours;
+  size_t m_current = 0;
+  std::optional<size_t> m_point;
+  std::vector<PlaceS> m_places;  // elements of the item in the map
+  int m_planItem = -1, m_sectionItem = -1;
+  OBS::ObserverC m_taps{this, &SectionsAnalyserController::OnTapped};
+};
+}

@@ -1,0 +1,141 @@
+#include "sections/SAU_SectionsBuilder.h"
+
+#include "SAU_Texts.h"
+#include "brannlib/jobs/GUIEx_GModelPersistence.h"
+#include "calculation/SAU_Vector.h"
+#include "config/SAU_ConfigController.h"
+#include "gui/Message.h"
+#include "primitives/SAU_Axis.h"
+#include "sections/SAU_SectionsAnalyser.h"
+#include "sections/SAU_SectionsCommand.h"
+
+namespace SAU {
+namespace {
+using LineC = GUI::ComboLineCtrlC;
+constexpr int DLG_Interval = 1;
+constexpr unsigned ARCHIVE_Interval = 111, VERSION = 2;
+constexpr double SHORTEST = 0.001;
+constexpr uint32_t MANY = 5000;
+enum MessageT { MSG_Many = 8022, MSG_WrongRange = 8023, MSG_None = 8024 };
+
+const PrimitiveKindS AXIS{RS_Undefined,
+                          T_SAU_DEFINE_AXIS,
+                          L_SAU_CHOOSE_MEAS_AXIS,
+                          T_SAU_DEFINE_AXIS,
+                          M_SAU_ERR_CREATING_CYLINDER,
+                          {{P_SAU_REF_PRIM_CYLINDER_PT1, P_SAU_REF_PRIM_PLANE_PT1, "PrimProfAxisPtA"},
+                           {P_SAU_REF_PRIM_CYLINDER_PT2, P_SAU_REF_PRIM_PLANE_PT2, "PrimProfAxisPtB"}},
+                          {},
+                          []() -> std::shared_ptr<PrimitiveI> { return std::make_shared<Axis>(); }};
+
+GUIEx::GModelPersistence GetInterval() {
+  GUIEx::GModelPersistence items(SAU_APP_ID, ARCHIVE_Interval, GUIEx::GModelPersistence::InConfigurationSet);
+  for (const int item : {MI_SecStartDist, MI_SecEndDist, MI_SecInterval, MI_SecRemoveEmpty}) items.AddItem(item);
+  return items;
+}
+}
+
+AxisBuilderController::AxisBuilderController(AppModel& model, SectionsModel& sections)
+    : PrimitiveBuilderController(model, AXIS), m_sections(sections) {}
+bool AxisBuilderController::Take(std::shared_ptr<PrimitiveI> axis) {
+  return axis->GetAxis(m_sections.AxisStart, m_sections.AxisEnd);
+}
+
+SectionsBuilderController::SectionsBuilderController(AppModel& model) : m_model(model) {
+  SetTitle(Text(T_SAU_DEFINE_SECTIONS_INTERVAL));
+  QTN_ASSERT(SetModel(m_sections.Get()));
+  m_model.SetSectionsModel(m_sections.Get());
+  GetInterval().Load(m_sections.Get(), VERSION);
+  auto page = std::make_unique<GUI::StandardDialogC>();
+  m_page = page.get();
+  const auto add = [&](int item, TextTokenT caption) {
+    auto* line = page->AddCtrl(std::make_unique<LineC>(LineC::IC_Distance));
+    line->SetId(item);
+    line->SetCaption(Text(caption));
+  };
+  add(MI_SecStartDist, P_SAU_START_DIST);
+  add(MI_SecEndDist, P_SAU_END_DIST);
+  add(MI_SecInterval, P_SAU_SECTIONS_INTERVAL);
+  auto* removeEmpty = page->AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());
+  removeEmpty->SetId(MI_SecRemoveEmpty);
+  removeEmpty->SetText(Text(P_SAU_REMOVE_EMPTY_SECTIONS));
+  page->Group(MI_SecStartDist, MI_SecEndDist);
+  AddDialog(DLG_Interval, std::move(page));
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
+  if (m_model.GetReference()->GetAxis(m_sections->AxisStart, m_sections->AxisEnd)) SetRanges();
+}
+SectionsBuilderController::~SectionsBuilderController() { m_model.SetSectionsModel(nullptr); }
+
+bool SectionsBuilderController::HasAxis() const { return Length(m_sections->AxisEnd - m_sections->AxisStart) > 0; }
+
+// The sections lie on the axis; what was chosen for another one is brought back to it.
+void SectionsBuilderController::SetRanges() {
+  const double length = Length(m_sections->AxisEnd - m_sections->AxisStart);
+  const auto setRange = [&](int item, double low, double high) {
+    m_page->GetCtrlAs<LineC>(item)->GetDistanceInputCtrl()->SetRangeStd(low, high);
+  };
+  setRange(MI_SecStartDist, 0, length);
+  setRange(MI_SecEndDist, 0, length);
+  setRange(MI_SecInterval, SHORTEST, length);
+  double start = 0, end = 0, interval = 0;
+  m_sections->GetItemVal(MI_SecStartDist, start);
+  m_sections->GetItemVal(MI_SecEndDist, end);
+  m_sections->GetItemVal(MI_SecInterval, interval);
+  if (!(start > 0 && start < length)) start = 0;
+  if (!(end > 0 && end < length)) end = length;
+  if (!(interval >= SHORTEST && interval <= length)) interval = std::max(SHORTEST, 0.1 * std::abs(end - start));
+  m_sections->SetItemVal(MI_SecStartDist, start);
+  m_sections->SetItemVal(MI_SecEndDist, end);
+  m_sections->SetItemVal(MI_SecInterval, interval);
+}
+
+void SectionsBuilderController::OnControllerActivated() {
+  SetActiveDialog(DLG_Interval);
+  GControllerC::OnControllerActivated();
+  if (!HasAxis())
+    QTN_ASSERT(Run(CTL_Axis, [this] { return std::make_unique<AxisBuilderController>(m_model, *m_sections); }));
+}
+
+void SectionsBuilderController::OnActiveControllerClosed(int id, int result) {
+  GControllerC::OnActiveControllerClosed(id, result);
+  if (id == CTL_Axis && HasAxis()) SetRanges();
+  RemoveController(id);
+  if (id == CTL_Config && m_model.GetConfigModel()->GetChangedItems().count(AppConfigModel::MI_MeshDeviationError))
+    m_sections->Compared.reset();
+  if (result == GUI::EC_KEY_QUIT) return static_cast<void>(Close(result));
+  if ((id == CTL_Axis && !HasAxis()) || (id == CTL_Results && result == GUI::EC_KEY_CONT)) Close(GUI::EC_KEY_CONT);
+}
+
+void SectionsBuilderController::OnSHF1Pressed() {
+  QTN_ASSERT(Run(CTL_Config, [this] {
+    return std::make_unique<AppConfigController>(m_model.GetConfigModel(),
+                                                 PG_Map | PG_Limits | PG_Meshing | PG_Colours);
+  }));
+}
+
+void SectionsBuilderController::OnF1Pressed() {
+  using enum GUI::MessageDialogC::MessageBoxResultT;
+  if (!m_page->ConfirmInput()) return;
+  double start = 0, end = 0, interval = 0;
+  m_sections->GetItemVal(MI_SecStartDist, start);
+  m_sections->GetItemVal(MI_SecEndDist, end);
+  m_sections->GetItemVal(MI_SecInterval, interval);
+  if (end < start) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_WrongRange, Text(M_SAU_END_BEFORE_START));
+    return;
+  }
+  const double count = (end - start) / interval + 1;
+  if (count > MANY && GUI::ShowMessage(GUI::MessageDialogC::MT_Question, MSG_Many,
+                                       StringC::Formatted(Text(M_SAU_MANY_SECTIONS).c_str(), uint32_t(count)),
+                                       MBR_Yes | MBR_No) != MBR_Yes)
+    return;
+  GetInterval().Store(m_sections.Get(), VERSION);
+  if (!SectionsCommand(m_model, *m_sections).Execute()) return;
+  if (m_sections->Sections.empty()) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_None, Text(M_SAU_INF_NO_SECTIONS_CREATED));
+    return;
+  }
+  QTN_ASSERT(Run(CTL_Results, [this] { return std::make_unique<SectionsAnalyserController>(m_model, *m_sections); }));
+}
+}

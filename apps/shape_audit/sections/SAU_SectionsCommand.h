@@ -1,0 +1,20 @@
+#pragma once
+#include "model/SAU_AppModel.h"
+#include "sections/SAU_Section.h"
+
+namespace SAU {
+// Makes the sections: a surface of the compared points, once, and its cuts along the axis. False: cancelled, or the
+// user knows why; the former sections stay.
+class SectionsCommand : public UTL::CommandI {
+ public:
+  SectionsCommand(const AppModel&, SectionsModel&);
+  bool Execute() override;
+
+ private:
+  bool MakeSurface();
+  double GetReach() const;  // how far from the axis a section goes
+  std::shared_ptr<Section> MakeSection(double station, const Point& direction, double reach) const;
+  const AppModel& m_model;
+  SectionsModel& m_sections;
+};
+}

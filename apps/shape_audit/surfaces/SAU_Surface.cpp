@@ -1,0 +1,143 @@
+#include "surfaces/SAU_Surface.h"
+
+#include "SAU_Texts.h"
+#include "calculation/SAU_CalculationCommand.h"
+#include "calculation/SAU_Vector.h"
+#include "gui/Message.h"
+#include "primitives/SAU_Planes.h"
+#include "surfaces/SAU_Profiles.h"
+
+namespace SAU {
+// --- mesh
+
+Mesh::Mesh(std::shared_ptr<HostSurfaceT> surface) {
+  if (surface) Install(std::move(surface));
+}
+Mesh::~Mesh() = default;
+
+void Mesh::Install(std::shared_ptr<HostSurfaceT> surface) {
+  ClearSelectedTriangle();
+  m_surface = std::move(surface);
+  m_projector = m_surface ? std::make_unique<QTN::SurfaceProjectorC>(m_surface) : nullptr;
+  m_box = {};
+  std::array<Point, 3> corners;
+  for (uint32_t i = 0; i < GetTriangleCount(); ++i) {
+    m_surface->GetTriangle(i, corners);
+    for (const Point& corner : corners) m_box.Add(corner);
+  }
+}
+uint32_t Mesh::GetTriangleCount() const {
+  uint32_t count = 0;
+  if (m_surface) m_surface->GetNumberTriangles(count);
+  return count;
+}
+QTN::BoxS Mesh::GetBox() const { return m_box; }
+
+void Mesh::Project(ProjectionData& data, const Point& point) const {
+  if (m_triangle) return m_triangle->Project(data, point);
+  if (m_projector) m_projector->Project(data, point);
+}
+unsigned Mesh::GetScalars() const { return m_triangle ? m_triangle->GetScalars() : SCALARS_Projection; }
+
+bool Mesh::SelectTriangle(uint32_t index) {
+  std::array<Point, 3> corners;
+  ClearSelectedTriangle();
+  if (!m_surface || !QTN::isSuccess(m_surface->GetTriangle(index, corners))) return false;
+  auto triangle = std::make_unique<Triangle>();
+  for (const Point& corner : corners) triangle->AddPoint(corner, {});
+  if (!triangle->Compute()) return false;
+  m_triangle = std::move(triangle);
+  return true;
+}
+void Mesh::ClearSelectedTriangle() { m_triangle.reset(); }
+
+void Mesh::WriteXml(IO::XmlStreamWriterC& writer) const {
+  if (m_triangle) return m_triangle->WriteXml(writer);
+  writer.StartElement("Mesh").WriteAttribute("triangles", GetTriangleCount()).EndElement();
+}
+
+bool Mesh::HasSections() const { return !m_triangle; }
+std::vector<std::vector<Point>> Mesh::Cut(const Point& origin, const Point& normal) const {
+  const Point side = std::abs(normal.z) < 0.9 ? Point{0, 0, 1} : Point{0, 1, 0};
+  const Point x = Cross(side, normal), y = Cross(normal, x);  // x times y looks along the normal
+  std::vector<std::vector<Point>> chains;
+  if (m_surface &&
+      !QTN::isSuccess(QTN::Calculation3D().CutWithPlane(*m_surface, origin, origin + x, origin + y, chains)))
+    chains.clear();
+  return chains;
+}
+std::shared_ptr<ReferenceI> Mesh::GetSection(const Point& origin, const Point& normal, double size) const {
+  return m_triangle ? nullptr : Profiles::Create(Cut(origin, normal), normal, origin, size);
+}
+
+// --- surface
+
+Surface::Surface(std::vector<Point> points) : m_points(std::move(points)) {}
+
+void Surface::ClearMesh() { Install(nullptr); }
+bool Surface::IsMeshOld(const MeshSettings& settings) const { return GetTriangleCount() > 0 && settings != m_settings; }
+
+PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* progress) {
+  constexpr size_t mostForAllPoints = 200000;
+  constexpr int bestPoints = 1, bestOfAll = 3, allPoints = 5;
+  if (GetTriangleCount() > 0) return PR_Ready;
+  if (m_points.size() < 3) return PR_TooFewPoints;
+  m_settings = settings;
+  int method = settings.MeshMethod;
+  if (method == allPoints && m_points.size() > mostForAllPoints) {
+    method = bestOfAll;
+    GUI::ShowInfo(Text(M_SAU_MESH_STRATEGY_LIMIT));
+  }
+
+  QTN::Calculation3D calculation;
+  QTN::Calculation3D::FilterParametersT filter;
+  calculation.GetDefaults(filter);
+  filter.thresholdClusterFactor = uint32_t(m_points.size() / 10);
+  filter.fallbackDistanceOutlier = std::numeric_limits<double>::max();
+  filter.minDistance = m_settings.FilterMinDistanceBetweenPoints;
+  QTN::Calculation3D::MeshingParametersT meshing;
+  calculation.GetDefaults(meshing);
+  meshing.numberOfPointsToUseAll = method == allPoints ? mostForAllPoints : 10;
+  if (method != bestPoints) calculation.GetBestPointsPreset(meshing);
+  meshing.deviationErrorAbsoluteTolerance3D = float(m_settings.MeshDeviationError);
+
+  try {
+    auto cloud = std::make_shared<QTN::Calculation3D::PointCloud>();
+    cloud->SetPoints(m_points);
+    cloud->SetUseAllPoints(m_points.size() <= meshing.numberOfPointsToUseAll);
+    auto surface = std::make_shared<HostSurfaceT>();
+    surface->AddPointCloud(std::move(cloud));
+    ProgressStateC state(progress);
+    switch (calculation.Triangulate(*surface, meshing, filter, &state)) {
+      case QTN::RC3_Ok:
+        Install(std::move(surface));
+        return GetTriangleCount() > 0 ? PR_Ready : PR_Failed;
+      case QTN::RC3_Cancelled:
+        return PR_Cancelled;
+      case QTN::RC3_OutOfMemory:
+        return PR_NoMemory;
+      default:
+        return PR_Failed;
+    }
+  } catch (const std::bad_alloc&) {
+    return PR_NoMemory;
+  }
+}
+
+void Surface::WriteXml(IO::XmlStreamWriterC& writer) const {
+  if (GetSelectedTriangle()) return Mesh::WriteXml(writer);
+  uint32_t vertices = 0;
+  if (m_surface) m_surface->GetNumberVertices(vertices);
+  writer.StartElement("Surface");
+  writer.StartElement("MeshingParameters")
+      .WriteAttribute("filterMinDistanceBetweenPoints", m_settings.FilterMinDistanceBetweenPoints)
+      .WriteAttribute("meshStrategy", m_settings.MeshMethod)
+      .WriteAttribute("deviationError", m_settings.MeshDeviationError)
+      .EndElement();
+  writer.StartElement("MeshInfo")
+      .WriteAttribute("vertices", vertices)
+      .WriteAttribute("triangles", GetTriangleCount())
+      .EndElement();
+  writer.EndElement();
+}
+}

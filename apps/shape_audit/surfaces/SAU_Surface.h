@@ -1,0 +1,54 @@
+#pragma once
+#include "calculation/SAU_ReferenceI.h"
+
+namespace SAU {
+class Triangle;
+
+// A mesh of triangles to compare with, positive above it or outside of it.
+class Mesh : public ReferenceI {
+ public:
+  using HostSurfaceT = QTN::Calculation3D::Surface;
+  explicit Mesh(std::shared_ptr<HostSurfaceT> = {});  // null: none yet
+  ~Mesh() override;
+  void Project(ProjectionData&, const Point&) const override;
+  unsigned GetScalars() const override;
+  uint32_t GetTriangleCount() const override;
+  QTN::BoxS GetBox() const override;
+  void WriteXml(IO::XmlStreamWriterC&) const override;
+  bool HasSections() const override;
+  std::shared_ptr<ReferenceI> GetSection(const Point& origin, const Point& normal, double size) const override;
+  // As CutWithPlane answers them; the normal has unit length.
+  std::vector<std::vector<Point>> Cut(const Point& origin, const Point& normal) const;
+  const std::shared_ptr<HostSurfaceT>& GetSurface() const { return m_surface; }
+
+  // ---- One of its triangles, which then stands for the whole
+
+  bool SelectTriangle(uint32_t);
+  void ClearSelectedTriangle();
+  const Triangle* GetSelectedTriangle() const { return m_triangle.get(); }  // null: none
+
+ protected:
+  void Install(std::shared_ptr<HostSurfaceT>);
+  std::shared_ptr<HostSurfaceT> m_surface;
+
+ private:
+  std::unique_ptr<QTN::SurfaceProjectorC> m_projector;
+  std::unique_ptr<Triangle> m_triangle;
+  QTN::BoxS m_box;
+};
+
+// A surface that is made of points, anew with other settings.
+class Surface : public Mesh {
+ public:
+  explicit Surface(std::vector<Point>);
+  PrepareResultT Prepare(const MeshSettings&, GUIEx::ProgressI*) override;
+  void ClearMesh() override;
+  bool IsMeshOld(const MeshSettings&) const override;
+  void WriteXml(IO::XmlStreamWriterC&) const override;
+  size_t GetPointCount() const { return m_points.size(); }
+
+ private:
+  std::vector<Point> m_points;
+  MeshSettings m_settings;
+};
+}

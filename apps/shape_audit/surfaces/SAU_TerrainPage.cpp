@@ -1,0 +1,81 @@
+#include "surfaces/SAU_TerrainPage.h"
+
+#include "SAU_Texts.h"
+#include "app/AppSystemInfo.h"
+#include "brannlib/jobs/GUIEx_GModelPersistence.h"
+#include "gui/ComboLine.h"
+#include "gui/ListCtrls.h"
+#include "gui/Message.h"
+#include "surfaces/SAU_Surface.h"
+
+namespace SAU {
+namespace {
+constexpr unsigned ARCHIVE_Terrain = 110;
+enum MessageT { MSG_NoMesh = 8009 };
+
+ODM::DbDatabaseC* GetTerrainJob() {
+  return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_DtmJob);
+}
+GUIEx::GModelPersistence GetChoice() {
+  GUIEx::GModelPersistence items(SAU_APP_ID, ARCHIVE_Terrain, GUIEx::GModelPersistence::InConfigurationSet);
+  items.AddItem(MI_DesignDtmLayerName);
+  return items;
+}
+std::shared_ptr<Mesh> MakeMesh(const RCL::DtmC& terrain) {
+  std::vector<Point> corners;
+  GMP::TriangleC triangle({}, {}, {});
+  for (int i = 0; i < terrain.GetTriangleCount(); ++i) {
+    if (!terrain.GetTriangle(i, triangle)) continue;
+    for (int corner = 0; corner < 3; ++corner) {
+      const GMP::Point3DC& point = triangle.GetPoint(corner);
+      corners.push_back({point.GetX(), point.GetY(), point.GetZ()});
+    }
+  }
+  std::vector<uint32_t> indices(corners.size());
+  std::iota(indices.begin(), indices.end(), 0);
+  auto surface = std::make_shared<QTN::Calculation3D::Surface>();
+  if (corners.empty() || !QTN::isSuccess(surface->SetTriangles(corners, indices))) return nullptr;
+  return std::make_shared<Mesh>(std::move(surface));
+}
+}
+
+bool TerrainController::IsOffered() { return GetTerrainJob() != nullptr; }
+
+TerrainController::TerrainController(AppModel& model) : m_model(model) {
+  SetTitle(Text(T_SAU_REF_DESIGN_DATA));
+  GetChoice().Load(&model);
+  RCL::LoaderC().LoadDtms(GetTerrainJob(), m_terrains);
+  auto page = std::make_unique<GUI::StandardDialogC>();
+  m_line = page->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_ComboBox));
+  m_line->SetId(MI_DesignDtmLayerName);
+  m_line->SetCaption(Text(P_SAU_REF_SRC_DESIGN_DATA_DTM));
+  GUI::ComboBoxCtrlC& box = *m_line->GetComboBoxInputCtrl();
+  StringC last;
+  model.GetItemVal(MI_DesignDtmLayerName, last);
+  int selected = 0;
+  Ptr<RCL::DtmC> terrain;
+  for (size_t i = 0; m_terrains.GetItem(i, terrain); ++i) {
+    box.AddItem(terrain->GetDtmName(), int(i));
+    if (terrain->GetDtmName() == last) selected = int(i);
+  }
+  box.SetSelectedId(selected);
+  if (m_terrains.GetCount() < 2) m_line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  AddDialog(1, std::move(page), true);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+}
+
+void TerrainController::OnF1Pressed() {
+  Ptr<RCL::DtmC> terrain;
+  const int chosen = m_line->GetComboBoxInputCtrl()->GetSelectedId();
+  const auto mesh = chosen >= 0 && m_terrains.GetItem(size_t(chosen), terrain) ? MakeMesh(*terrain) : nullptr;
+  if (!mesh) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoMesh, Text(M_SAU_CALC_SURFACE_EMPTY));
+    return;
+  }
+  m_model.SetReference(mesh, terrain->GetDtmName(), RS_Dtm);
+  m_model.SetItemVal(MI_DesignDtmLayerName, terrain->GetDtmName());
+  GetChoice().Store(&m_model);
+  GUI::ShowInfo(StringC::Formatted(Text(I_SAU_TRIANGLE_COUNT).c_str(), mesh->GetTriangleCount()));
+  Close(GUI::EC_KEY_CONT);
+}
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include "design/Dtm.h"
+#include "design/Layer.h"
+#include "gui/Controller.h"
+#include "gui/StandardDialog.h"
+#include "model/SAU_AppModel.h"
+
+namespace SAU {
+// Takes a terrain model of the design job as the reference.
+class TerrainController : public GUI::ControllerC {
+ public:
+  explicit TerrainController(AppModel&);
+  static bool IsOffered();  // there is a job with terrain models
+  void OnF1Pressed() override;
+
+ private:
+  AppModel& m_model;
+  RCL::CollectionC<Ptr<RCL::DtmC>> m_terrains;
+  GUI::ComboLineCtrlC* m_line;
+};
+}

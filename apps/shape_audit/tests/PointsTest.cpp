@@ -1,0 +1,53 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "app/AblTest.h"
+#include "calculation/SAU_Statistics.h"
+#include "calculation/SAU_Vector.h"
+#include "points/SAU_PointFile.h"
+
+namespace {
+using namespace SAU;
+
+TEST(Points, StatisticsCountWhatLiesWithinTheLimits) {
+  const std::vector<double> a{0.01, NAN, -0.03}, b{0.02, 0.5};
+  const Statistics all = ComputeStatistics({a, b}, -0.03, 0.1);
+  EXPECT_EQ(all.count, 3u);
+  EXPECT_EQ(all.excluded, 1u);
+  EXPECT_NEAR(all.mean, 0, 1e-12);
+  EXPECT_NEAR(all.deviation, std::sqrt(0.0014 / 2), 1e-12);
+  EXPECT_DOUBLE_EQ(all.minimum, -0.03);
+  EXPECT_TRUE(std::isnan(ComputeStatistics({}, -1, 1).mean));
+
+  const Histogram histogram = ComputeHistogram({a, b}, {-0.05, 0, 0.02, 1});
+  EXPECT_EQ(histogram.counts, (std::vector<uint32_t>{1, 1, 2}));
+}
+
+TEST(Points, TextFilesAreReadInTheirForm) {
+  const auto file = std::filesystem::temp_directory_path() / ("points-" + std::to_string(getpid()) + ".txt");
+  const struct {
+    const char* text;
+    int form;
+    double factor;
+    Point first;
+    size_t count;
+  } cases[] = {
+      {"2\n1 2 3 -900 10 20 30\n4 5 6 -900 10 20 30\n", RS_FromPts, 1, {1, 2, 3}, 2},
+      {"A,10,20,30\nnonsense\nB;1;2;3\n", RS_FromXy, 0.001, {0.01, 0.02, 0.03}, 2},
+      {"A 10 20 30\n", RS_FromYx, 1, {20, 10, 30}, 1},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.text);
+    std::ofstream(file) << c.text;
+    std::vector<Point> points;
+    ASSERT_EQ(ReadPointFile(StringC(file.wstring()), c.form, c.factor, points, nullptr), IR_Done);
+    ASSERT_EQ(points.size(), c.count);
+    EXPECT_LT(Length(points[0] - c.first), 1e-12);
+  }
+  std::ofstream(file) << "no coordinates\n";
+  std::vector<Point> points;
+  EXPECT_EQ(ReadPointFile(StringC(file.wstring()), RS_FromXy, 1, points, nullptr), IR_NoData);
+  std::filesystem::remove(file);
+}
+}

@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "app/AblTest.h"
+#include "calculation/SAU_CalculationCommand.h"
+#include "calculation/SAU_Vector.h"
+#include "gui/Script.h"
+#include "report/SAU_Report.h"
+#include "sections/SAU_SectionsCommand.h"
+
+namespace {
+using namespace SAU;
+
+TEST(Sections, StationsEndWithTheEnd) {
+  EXPECT_EQ(GetStations(0, 30, 10), (std::vector<double>{0, 10, 20, 30}));
+  EXPECT_EQ(GetStations(0, 25, 10), (std::vector<double>{0, 10, 20, 25}));
+  EXPECT_EQ(GetStations(5, 5, 10), (std::vector<double>{5}));
+  EXPECT_TRUE(GetStations(30, 0, 10).empty());
+  EXPECT_EQ(GetStations(0, 100, 0.1).size(), 1001u) << "steps do not add up their errors";
+}
+
+TEST(Sections, FrameLooksAlongTheNormal) {
+  Section section;
+  section.origin = {10, 20, 5};
+  section.normal = {1, 0, 0};
+  const auto frame = section.GetTransformation();
+  EXPECT_LT(Length(frame.Apply({10, 17, 7}) - Point{3, 1, 2}), 1e-12);
+  EXPECT_LT(Length(frame.Apply({12, 20, 5}) - Point{0, -1, 0}), 1e-12);
+}
+
+std::vector<Point> MakeGrid(double height) {
+  std::vector<Point> points;
+  for (int x = 0; x <= 20; ++x)
+    for (int y = -5; y <= 5; ++y) points.push_back({double(x), double(y), height});
+  return points;
+}
+
+// A floor 20 m long lies 2 cm above its reference.
+TEST(Sections, CutsCarryTheDeviations) {
+  GUI::ScriptC s;
+  ABL::AblTestC::NewJob("sections");
+  s.Invoke([] {
+    const Ptr<AppModel> model(new AppModel);
+    const auto design = std::make_shared<Surface>(MakeGrid(5));
+    model->GetConfigModel()->SetItemVal(AppConfigModel::MI_FilterMinDistanceBetweenPoints, 0.1);
+    ASSERT_EQ(design->Prepare(model->GetConfigModel()->GetMeshSettings(), nullptr), PR_Ready);
+    model->SetReference(design, L"", RS_JobPoints);
+    auto cloud = std::make_unique<VectorPointCloud>();
+    for (const Point& point : MakeGrid(5.02)) cloud->AddPoint(point);
+    model->SetComparedCloud(std::move(cloud), L"", PCS_File);
+    ASSERT_TRUE(CalculationCommand(*model).Execute());
+
+    const Ptr<SectionsModel> sections(new SectionsModel);
+    sections->AxisStart = {0.5, 0, 5}, sections->AxisEnd = {20, 0, 5};
+    sections->SetItemVal(MI_SecEndDist, 15.0);
+    ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
+    ASSERT_EQ(sections->Sections.size(), 3u);
+    for (const auto& section : sections->Sections) {
+      EXPECT_GT(section->cloud.GetPointCount(), 2u);
+      for (const double deviation : section->cloud.GetScalars(ProjectionData::S_Distance))
+        EXPECT_NEAR(deviation, 0.02, 1e-6);
+    }
+
+    const auto report = std::filesystem::temp_directory_path() / ("sections-" + std::to_string(getpid()) + ".xml");
+    const auto write = [&] {
+      Report(*model, {}, {}).Write(StringC::FromPath(report), nullptr);
+      std::ifstream file(report);
+      return std::string(std::istreambuf_iterator<char>(file), {});
+    };
+    EXPECT_NE(write().find("<PointCloud>\n<Points>\n<Point x=\"0.000000\""), std::string::npos);
+    model->SetSectionsModel(sections.Get());
+    EXPECT_NE(write().find("<Section chainage=\"10.000000\">"), std::string::npos);
+    model->SetSectionsModel(nullptr);
+    std::filesystem::remove(report);
+  });
+}
+}
