@@ -51,7 +51,7 @@ constexpr SettingS c_settings[] = {
     {ConfigT::MI_dHeightLimitDown, T::VT_Real, -0.02, -c_max, c_max},
     {ConfigT::MI_bShowDisplayMask, T::VT_Boolean, false, 0, 1},
     {ConfigT::MI_bUpdateOnlyIsDistance, T::VT_Boolean, false, 0, 1},
-    {ConfigT::MI_nAutoPositionType, T::VT_Short, 1, 0, 3},
+    {ConfigT::MI_nAutoPositionType, T::VT_Short, 1, 0, 5},
     {ConfigT::MI_dAutoPositLimit, T::VT_Real, 0.02, 0, c_max},
     {ConfigT::MI_dAutoPositHgtLimit, T::VT_Real, 0.005, 0, c_max},
     {ConfigT::MI_dAutoPositChainLimit, T::VT_Real, 0.02, 0, c_max},

@@ -96,8 +96,7 @@ bool SetoutMethodI::CalculateAlignment(SetoutModelC& model) {
   const GMP::Point3DC point = model.GetPt3D(MVI_MeasPoint);
   RCL::ChainageC defined = model.GetChainage(MVI_DefSta);
   RCL::DoubleC definedDistance;
-  if (defined.IsValid() && GetChainageAlongCentreline(defined))
-    QTN_ASSERT(centreline->GetDistance(defined, definedDistance));
+  if (defined.IsValid() && GetChainageAlongCentreline(defined)) centreline->GetDistance(defined, definedDistance);
 
   m->infos.Clear();
   RCL::DoubleC alongDirection;
