@@ -114,24 +114,28 @@ void AxisC::AddElement(const Ptr<GMP::SegmentC>& segment, int type, unsigned par
 void AxisC::AddPiece(const Ptr<GMP::SegmentC>& segment, double start, double length) {
   const GMP::Point3DC &from = *segment->GetFromPoint(), &to = *segment->GetToPoint();
   const auto* arc = dynamic_cast<const GMP::CircularArcC*>(segment.Get());
-  PieceS piece{m_plan.size() - 1,
-               start,
-               start + length,
-               segment,
-               from.GetX(),
-               from.GetY(),
-               from.GetZ(),
-               to.GetX(),
-               to.GetY(),
-               to.GetZ(),
-               segment->GetStartDirection(),
-               segment->GetEndDirection(),
-               GetWay(segment->GetStartDirection()),
-               GetWay(segment->GetEndDirection()),
-               {},
-               segment->GetGeometryType() == GeometryT::GT_LineSegment,
-               arc && arc->GetCentralAngle() > PI - 1e-6};
-  segment->GetExtent(piece.box);
+  GMP::ExtentC box;
+  segment->GetExtent(box);
+  const GMP::VertexC &low = box.GetMin(), &high = box.GetMax();
+  const PieceS piece{m_plan.size() - 1,
+                     start,
+                     start + length,
+                     segment,
+                     from.GetX(),
+                     from.GetY(),
+                     from.GetZ(),
+                     to.GetX(),
+                     to.GetY(),
+                     to.GetZ(),
+                     segment->GetStartDirection(),
+                     segment->GetEndDirection(),
+                     GetWay(segment->GetStartDirection()),
+                     GetWay(segment->GetEndDirection()),
+                     segment->GetGeometryType() == GeometryT::GT_LineSegment,
+                     arc && arc->GetCentralAngle() > PI - 1e-6,
+                     (low.GetX() + high.GetX()) / 2,
+                     (low.GetY() + high.GetY()) / 2,
+                     std::hypot(high.GetX() - low.GetX(), high.GetY() - low.GetY()) + 1};
   m_pieces.push_back(piece);
 }
 
@@ -381,14 +385,11 @@ std::vector<AxisC::FootS> AxisC::Cut(double x, double y, double direction, bool 
           piece.fromY + t * piece.fromWay.y);
       continue;
     }
-    const GMP::VertexC &low = piece.box.GetMin(), &high = piece.box.GetMax();
-    const double midX = (low.GetX() + high.GetX()) / 2, midY = (low.GetY() + high.GetY()) / 2;
-    const double reachOut = std::hypot(high.GetX() - low.GetX(), high.GetY() - low.GetY()) + 1;
-    if (std::abs(Right(midX - x, midY - y, way)) > reachOut) continue;
-    const double middle = Along(midX - x, midY - y, way);
+    if (std::abs(Right(piece.midX - x, piece.midY - y, way)) > piece.reach) continue;
+    const double middle = Along(piece.midX - x, piece.midY - y, way);
     GMP::LineC cutter;
-    cutter.Create(GMP::Point3DC(x + (middle - reachOut) * way.x, y + (middle - reachOut) * way.y), direction,
-                  2 * reachOut);
+    cutter.Create(GMP::Point3DC(x + (middle - piece.reach) * way.x, y + (middle - piece.reach) * way.y), direction,
+                  2 * piece.reach);
     GMP::Point3DCollectionC points;
     if (piece.segment->Intersect(cutter, points) != 0) continue;
     for (int k = 0; k < points.GetPointCount(); ++k) {

@@ -61,8 +61,8 @@ class AxisC {
     Ptr<GMP::SegmentC> segment;
     double fromX, fromY, fromZ, toX, toY, toZ, fromDirection, toDirection;
     ZETA::Vector2T fromWay, toWay;  // the same directions as vectors
-    GMP::ExtentC box;
-    bool isStraight, turnsBack;  // turnsBack: an arc of half a circle or more
+    bool isStraight, turnsBack;     // turnsBack: an arc of half a circle or more
+    double midX, midY, reach;       // the piece lies within this distance of its middle
   };
   void AddElement(const Ptr<GMP::SegmentC>&, int type, unsigned part, double start, double length);
   void AddPiece(const Ptr<GMP::SegmentC>&, double start, double length);
