@@ -88,7 +88,7 @@ void MeasControllerC::OnActiveControllerClosed(int id, int result) {
   if (result == GUI::EC_KEY_QUIT) return void(Close(result));
   if (id != CTL_Level) return;
   RemoveController(id);
-  ShowSight();
+  if (!IsDone()) ShowSight();
 }
 
 // ---- which sight comes next
@@ -99,6 +99,8 @@ bool MeasControllerC::IsChoosing() const {
   const bool facesAreApart = order == TBLEx::SO_Forward || order == TBLEx::SO_ThereAndBack;
   return m_isLearning && (!m_walk.GetCurrent() || (facesAreApart && m_walk.GetIndex() == m_model.m_targets.size()));
 }
+
+bool MeasControllerC::IsDone() const { return !IsChoosing() && !m_walk.GetCurrent(); }
 
 TBLEx::SightT MeasControllerC::GetSight() const {
   if (!IsChoosing()) return *m_walk.GetCurrent();
@@ -166,7 +168,9 @@ void MeasControllerC::OnF4Pressed() {
   m_set < m_model.GetLastSet() ? BeginSet(m_set + 1) : Finish();
 }
 
+// Should the job not take the results, the measuring keys try again.
 void MeasControllerC::Finish() {
+  if (m_isClosing) return;
   {
     const GUI::BusyC busy;
     if (!m_model.ProcessPointResults()) return;
@@ -207,6 +211,10 @@ bool MeasControllerC::IsReady() {
     return false;
   }
   m_page->UpdateData();
+  return TakeChosenPoint();
+}
+
+bool MeasControllerC::TakeChosenPoint() {
   const ODM::DbTechnicalPointRefC point = m_page->GetPoint();
   if (!point.IsValid()) {
     GUI::ShowHostMessage(MESSAGE_NoSuchPoint);
@@ -235,6 +243,10 @@ bool MeasControllerC::IsAimedAt(const TBLEx::SetTargetT& aim) const {
 
 // Both answer true also when nothing was started: the user has read why.
 bool MeasControllerC::ExecuteAll() {
+  if (IsDone()) {
+    Finish();
+    return true;
+  }
   const TBLEx::SightT sight = GetSight();
   if (!IsChoosing() && !IsMeasuring() && !IsAimedAt(m_model.m_targets[sight.Target]->aim))
     StartKnownSight(*m_model.m_targets[sight.Target], sight.Face);
@@ -243,7 +255,10 @@ bool MeasControllerC::ExecuteAll() {
   return true;
 }
 bool MeasControllerC::ExecuteStore() {
-  if (IsReady()) MeasuringT::ExecuteStore();
+  if (IsDone())
+    Finish();
+  else if (IsReady())
+    MeasuringT::ExecuteStore();
   return true;
 }
 
@@ -267,8 +282,10 @@ TargetT MeasControllerC::MakeTarget() const {
 }
 
 bool MeasControllerC::Store() {
+  if (IsDone()) return false;
   const TBLEx::SightT sight = GetSight();
   const bool isNew = sight.Target == m_model.m_targets.size();
+  if (isNew && !TakeChosenPoint()) return false;  // the user may have chosen another one meanwhile
   const TargetRowDataC* known = isNew ? nullptr : m_model.m_targets[sight.Target].get();
   if (!IsWithinTolerances(known)) return false;
   const TargetT target = isNew ? MakeTarget() : m_model.m_targets[sight.Target];

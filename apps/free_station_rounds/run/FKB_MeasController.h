@@ -35,6 +35,7 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   // ---- Which sight comes next
 
   bool IsChoosing() const;         // the next target is the user's choice
+  bool IsDone() const;             // no sight is left
   TBLEx::SightT GetSight() const;  // beyond the targets: a new one
   void BeginSet(int number);
   void GoOn();       // after a stored sight
@@ -45,7 +46,8 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
 
   // ---- A sight
 
-  bool IsReady();  // right target, right face. False: the user knows, or the telescope turns
+  bool IsReady();          // right target, right face. False: the user knows, or the telescope turns
+  bool TakeChosenPoint();  // its id is the next one. False: it is none, or a target already, and the user knows
   bool IsAimedAt(const TBLEx::SetTargetT&) const;
   TargetT MakeTarget() const;                            // of the chosen point
   bool IsWithinTolerances(const TargetRowDataC*) const;  // or the user accepts it

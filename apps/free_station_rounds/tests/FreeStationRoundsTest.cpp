@@ -336,4 +336,18 @@ TEST_F(FreeStationRounds, GoesOnWhenTheInstrumentIsBack) {
   s.Quit();
   s.Finish();
 }
+
+TEST_F(FreeStationRounds, ResultsThatAreNotStoredCanBeStoredAgain) {
+  Begin();
+  s.Do("choose \"Order of a set\" \"Face I only\"");
+  MeasureFirstSet(1);
+  ODM::FailNext(ODM::DbErrorC::EC_DiskFull, 1);
+  s.F(4);
+  s.Answer(7777, 2);
+  s.F(1);
+  Work();
+  EXPECT_TRUE(Shows("Measured sets")) << s.Dump();
+  s.Quit();
+  s.Finish();
+}
 }
