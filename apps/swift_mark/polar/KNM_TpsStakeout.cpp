@@ -9,10 +9,8 @@ constexpr int RECORD_VERSION = 1;
 TpsStakeoutControllerC::TpsStakeoutControllerC(TpsStakeoutModelC* model) : TpsStakeoutBaseC(model), m_tps(model) {}
 
 ODM::DbApplicationRefC TpsStakeoutControllerC::MakeApplication() {
-  const auto app =
-      CreateApplication(L"SwiftMark", ODM::DbApplicationC::AK_TPS, ODM::DbApplicationC::AT_SwiftMark, RECORD_VERSION);
-  GetSwiftMark().SetApplication(app);
-  return app;
+  return CreateApplication(L"SwiftMark", ODM::DbApplicationC::AK_TPS, ODM::DbApplicationC::AT_SwiftMark,
+                           RECORD_VERSION);
 }
 
 // Whatever aims by itself: the target is found again by it.

@@ -6,10 +6,8 @@ constexpr int RECORD_VERSION = 1;
 }
 
 ODM::DbApplicationRefC GpsStakeoutControllerC::MakeApplication() {
-  const auto app =
-      CreateApplication(L"SwiftMark", ODM::DbApplicationC::AK_GPS, ODM::DbApplicationC::AT_SwiftMark, RECORD_VERSION);
-  GetSwiftMark().SetApplication(app);
-  return app;
+  return CreateApplication(L"SwiftMark", ODM::DbApplicationC::AK_GPS, ODM::DbApplicationC::AT_SwiftMark,
+                           RECORD_VERSION);
 }
 
 void GpsStakeoutControllerC::SetMeasFunctionKeys(GBL::SurveyStateT state) {

@@ -45,15 +45,13 @@ void PointEditControllerC::OnF1Pressed() {
     if (GUI::ShowMessage(BoxT::MT_Question, 1052, text, BoxT::MBR_Yes | BoxT::MBR_No) != BoxT::MBR_Yes) return;
   }
   SwiftMarkModelC& model = *KNM::GetModel();
-  const StringC next = model.GetStorePointCode();
-  model.SetStorePointCode(m_survey->GetCodeText());
+  const StringC code = m_survey->GetCodeText();
   const bool isStored = ABL::WriteToJob(job, [&] {
     using AccessorT = ODM::DbTechnicalPointGenResultAccessorC;
     if (id != m_point.id) RenamePoint(m_point.point, id);
-    return (m_survey->GetCodeText() == m_point.code || model.StorePointCode(m_point.point)) &&
+    return (code == m_point.code || model.StorePointCode(m_point.point, code)) &&
            AccessorT(m_point.point).SetPointAnnotation(0, m_page->GetDescription().c_str()) == AccessorT::RARC_OK;
   });
-  model.SetStorePointCode(next);
   if (isStored) Close(GUI::EC_KEY_CONT);
 }
 void PointEditControllerC::OnF5Pressed() { m_page->ShowNextResults(); }

@@ -43,7 +43,6 @@ struct SwiftMarkModelC::DataS {
   TYPE_IncrementModeT ChainageStep = IM_None;
   TYPE_HeightToUseT HeightToUse = HTU_None;
   double UserHeight = GMP::NaN(), HeightOffset = 0;
-  StringC StorePointCode;
   ExportChoiceS ExportChoice;
   ATY::CodeFilterS codeFilter;
   MultipleHeightsT MultipleHeights;
@@ -51,10 +50,7 @@ struct SwiftMarkModelC::DataS {
 
   ABL::JobHelperC measJob, stakeDataJob, dtmJob;
   ConfigModelC* config = nullptr;
-  ODM::DbApplicationRefC Application;
   SDI::PositionC MeasLocalPosition;
-  StringC StakeDescription;
-  ODM::DbTechnicalPointRefC CutsheetTechnicalPoint;
 
   Ptr<GTK::GtkModelC> gtk;
   std::unique_ptr<GTK::GtkDesignPointsManagerC> designPoints;
@@ -98,14 +94,10 @@ KNM_VALUE(double, Offset)
 KNM_VALUE(TYPE_HeightToUseT, HeightToUse)
 KNM_VALUE(double, UserHeight)
 KNM_VALUE(double, HeightOffset)
-KNM_VALUE(StringC, StorePointCode)
 KNM_VALUE(ExportChoiceS, ExportChoice)
 KNM_VALUE(TYPE_MultiHeightOffsetMethodT, MultiHeightOffsetMethod)
 KNM_VALUE(MultipleHeightsT, MultipleHeights)
-KNM_VALUE(ODM::DbApplicationRefC, Application)
 KNM_VALUE(SDI::PositionC, MeasLocalPosition)
-KNM_VALUE(StringC, StakeDescription)
-KNM_VALUE(ODM::DbTechnicalPointRefC, CutsheetTechnicalPoint)
 #undef KNM_VALUE
 
 double SwiftMarkModelC::GetChainage() const { return m->Chainage; }
@@ -414,30 +406,18 @@ bool SwiftMarkModelC::FindPointCodeDescription(const StringC& code, StringC& des
   return found.IsValid();
 }
 
-bool SwiftMarkModelC::StorePointCode(const ODM::DbTechnicalPointRefC& point) {
+bool SwiftMarkModelC::StorePointCode(const ODM::DbTechnicalPointRefC& point, const StringC& name) {
   if (!QTN_ASSERT(point.IsValid())) return false;
   return ABL::WriteToJob(point->GetDatabase(), [&] {
     ODM::DbCodeDescriptorRefC code;
-    if (!m->StorePointCode.IsEmpty()) {
+    if (!name.IsEmpty()) {
       StringC description;
-      FindPointCodeDescription(m->StorePointCode, description, true);
-      code = ODMEx::Coding::CreateCode(point->GetDatabase(), m->StorePointCode, description);
+      FindPointCodeDescription(name, description, true);
+      code = ODMEx::Coding::CreateCode(point->GetDatabase(), name, description);
       if (!code.IsValid()) return false;
     }
     return ODMEx::Coding::StoreCodeAndAttibute(point, code);
   });
-}
-
-ODM::DbPointResultRefC SwiftMarkModelC::FindPointResult(const ODM::DbTechnicalPointRefC& point) {
-  if (!point.IsValid()) return {};
-  ODM::DbPointResultIteratorC it;
-  point->GetPointResults().Select(it);
-  for (bool more = it.First(); more; more = it.Next()) {
-    const ODM::DbPointResultRefC one = it.GetCurrent();
-    const ODM::DbApplicationRefC app = one.IsValid() ? one->GetApplication() : ODM::DbApplicationRefC();
-    if (app.IsValid() && app->GetApplType() == ODM::DbApplicationC::AT_SwiftMark) return one;
-  }
-  return {};
 }
 
 // ---- texts

@@ -95,7 +95,6 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
   KNM_ITEM(TYPE_HeightToUseT, HeightToUse);
   KNM_ITEM(double, UserHeight);  // NaN: none
   KNM_ITEM(double, HeightOffset);
-  KNM_ITEM(StringC, StorePointCode);
   KNM_ITEM(ExportChoiceS, ExportChoice);
   ATY::CodeFilterS& GetCodeFilter();  // of the export
   KNM_ITEM(TYPE_MultiHeightOffsetMethodT, MultiHeightOffsetMethod);
@@ -110,10 +109,7 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
   ABL::JobHelperC& GetDtmJobHelper();
   ConfigModelC* GetConfigModel() const;  // of the sensor in use; not owned
   void SetConfigModel(ConfigModelC*);
-  KNM_ITEM(ODM::DbApplicationRefC, Application);
   KNM_ITEM(SDI::PositionC, MeasLocalPosition);  // in the job's grid
-  KNM_ITEM(StringC, StakeDescription);
-  KNM_ITEM(ODM::DbTechnicalPointRefC, CutsheetTechnicalPoint);
 
   // ---- Line references
 
@@ -146,10 +142,8 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
   StringC FindPointCode(const StringC& pointId, bool inStakeDataJob);
   ODM::DbCodeDescriptorRefC FindCode(const StringC& code, bool inStakeDataJob);  // null: the job has none
   bool FindPointCodeDescription(const StringC& code, StringC& description, bool inStakeDataJob);
-  // Gives the point the code that is to be stored, or takes its code away. In the caller's transaction or in one of its
-  // own.
-  bool StorePointCode(const ODM::DbTechnicalPointRefC&);
-  ODM::DbPointResultRefC FindPointResult(const ODM::DbTechnicalPointRefC&);
+  // Empty: takes its code away. In the caller's transaction or in one of its own.
+  bool StorePointCode(const ODM::DbTechnicalPointRefC&, const StringC& code);
   // Of a stored result. store: as the point's first annotation.
   StringC CreateStakeDescription(const ODM::DbPointResultRefC&, bool store);
   // What the current design point is, or a point of that kind. vertical: in the profile.

@@ -26,7 +26,7 @@ class StakePageT : public HostPageT {
   }
 
   void BuildDialog() override {
-    for (GUI::ComboLineCtrlC** line : {&m_code, &m_chainage, &m_offset}) {
+    for (GUI::ComboLineCtrlC** line : {&m_code, &m_angle, &m_distance, &m_chainage, &m_offset}) {
       if (*line) this->DeleteCtrl(std::exchange(*line, nullptr));
     }
     HostPageT::BuildDialog();
@@ -35,6 +35,11 @@ class StakePageT : public HostPageT {
     auto* survey = dynamic_cast<GUI::ModelC*>(this->GetStakeModel()->GetSurveyModel());
     m_code = this->InsertBeforeCtrl(this->GetHtCtrl(),
                                     ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_CODE, survey));
+    if (m_own.GetSight().first.Valid && !m_own.IsFollowing()) {
+      m_angle = AddInput(GUI::ComboLineCtrlC::IC_AngleHz, CTRL_Angle, P_KNM_ANGLE_TO_DESIGN);
+      m_distance = AddInput(GUI::ComboLineCtrlC::IC_Distance, CTRL_Distance, P_KNM_DISTANCE_FROM_INSTRUMENT);
+      for (GUI::ComboLineCtrlC* line : {m_angle, m_distance}) line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    }
     if (m_own.GetDesignChainage().Valid) {
       m_chainage = AddInput(GUI::ComboLineCtrlC::IC_Chainage, CTRL_Chainage, P_KNM_CHAINAGE);
       m_offset = AddInput(GUI::ComboLineCtrlC::IC_Distance, CTRL_Offset, P_KNM_OFFSET);
@@ -68,7 +73,7 @@ class StakePageT : public HostPageT {
   }
 
  private:
-  enum { CTRL_Chainage = 300, CTRL_Offset = 301 };
+  enum { CTRL_Chainage = 300, CTRL_Offset = 301, CTRL_Angle = 302, CTRL_Distance = 303 };
 
   GUI::ComboLineCtrlC* AddInput(int kind, int id, TextTokenT caption) {
     auto line = std::make_unique<GUI::ComboLineCtrlC>(kind);
@@ -79,6 +84,9 @@ class StakePageT : public HostPageT {
     return this->InsertBeforeCtrl(this->GetTargetHeightCtrl(), std::move(line));
   }
   void ShowDesign() {
+    const auto [angle, distance] = m_own.GetSight();
+    if (m_angle) m_angle->GetValueInputCtrl()->SetValue(angle.Valid ? angle.Value : GMP::NaN());
+    if (m_distance) m_distance->GetValueInputCtrl()->SetValue(distance.Valid ? distance.Value : GMP::NaN());
     if (m_chainage && !m_isEditing) m_chainage->GetValueInputCtrl()->SetValue(m_own.GetDesignChainage().Value);
     if (m_offset && !m_isEditing) m_offset->GetValueInputCtrl()->SetValue(m_own.GetDesignOffset().Value);
   }
@@ -94,7 +102,8 @@ class StakePageT : public HostPageT {
   }
 
   ControllerT& m_own;
-  GUI::ComboLineCtrlC *m_code = nullptr, *m_chainage = nullptr, *m_offset = nullptr;
+  GUI::ComboLineCtrlC *m_code = nullptr, *m_angle = nullptr, *m_distance = nullptr, *m_chainage = nullptr,
+                      *m_offset = nullptr;
   bool m_isEditing = false;
   OBS::ObserverC m_onLine{this, &StakePageT::OnLine};
 };
@@ -134,6 +143,14 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
   }
   void OnMapReady() { InitMap(); }
   bool IsFollowing() const { return GetSwiftMark().IsDynamicStaking(); }
+  // From the instrument to the design point: the angle that it shows there, and the distance. Not valid: there is none.
+  std::pair<ABL::DoubleValueC, ABL::DoubleValueC> GetSight() {
+    GMP::Point3DC station;
+    const SDI::PositionC& design = this->GetStakeModel()->GetStakePos();
+    if (!this->GetStation(station) || design.GetNumOfDimensions() < 2) return {};
+    const double east = design.GetOrd2() - station.GetX(), north = design.GetOrd1() - station.GetY();
+    return {TPI::SensorC::AzimuthToHz(std::atan2(east, north)), std::hypot(east, north)};
+  }
 
   // Once for each stake-out, so that the design point survives everything that opens over it.
   void InitStakePoint() override { InitStakeout(); }

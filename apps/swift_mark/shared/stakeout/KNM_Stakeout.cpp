@@ -348,7 +348,6 @@ void StakeoutControllerC::ProposeCode() {
   ABL::SurveyModelDelegatorC& survey = *m_hostModel.GetSurveyModel();
   StringC code = m_model.FindPointCode(survey.GetPointId(), false);
   if (code.IsEmpty()) code = m_model.FindPointCode(m_model.GetPointIdDefinition(), true);
-  m_model.SetStorePointCode(code);
   survey.SetCode(m_model.FindCode(code, false));
   survey.SetCodeText(code);  // the working job may not have it yet
   survey.Notify(ABL::SE_Code);
@@ -393,11 +392,6 @@ void StakeoutControllerC::AfterResults() {
   m_results.SetDeltaChainage(design.m_dChainage - chainage);
   m_results.SetDeltaOffset(points->GetOffset() - offset);
   m_results.SetDistanceAlongLine(chainage - m_model.GetReferenceGeometry()->GetStartChainage());
-  if (const Ptr<GMP::SegmentC> segment = points->GetBasePoint().m_poSegment) {
-    m_results.SetSegmentAngle(m_model.GetReferenceGeometry()->GetSegmentDirection(*segment, true));
-    if (const auto* arc = dynamic_cast<const GMP::CircularArcC*>(segment.Get()))
-      m_results.SetSegmentRadius(arc->GetRadius());
-  }
   if (m_model.IsDynamicStaking() && IsCorner(design.m_eType, m_model.GetReferenceGeometry()->GetReferenceType()))
     AdjustCornerResults(ToPoint(here));
 }
@@ -571,11 +565,10 @@ bool StakeoutControllerC::StoreResult(const ODM::DbPointResultRefC& result, ABL:
   const ABL::SurveyModelDelegatorC& survey = *m_hostModel.GetSurveyModel();
   const bool isStored = ABL::WriteToJob(result->GetDatabase(), [&] {
     if (!WriteSettings(result->GetApplication()) || !WriteResult(result, 0)) return false;
-    m_model.SetStorePointCode(survey.GetCodeText());
     if (!survey.GetCode().IsValid() && !survey.GetCodeText().IsEmpty() &&
-        !m_model.StorePointCode(result->GetTechnicalPoint()))
+        !m_model.StorePointCode(result->GetTechnicalPoint(), survey.GetCodeText()))
       return false;
-    m_model.SetStakeDescription(m_model.CreateStakeDescription(result, true));
+    m_model.CreateStakeDescription(result, true);
     return true;
   });
   return isStored && StoreExtraHeights(results);
@@ -606,8 +599,8 @@ bool StakeoutControllerC::StoreExtraHeights(ABL::MeasResultsC& results) {
           ACS::DbPointResultAccessorC record;
           if (!record.Attach(result, true)) return false;
           record.SetUniqueId("_MultiCodeRefPt", firstRecord);
-          m_model.SetStorePointCode(heights[i].strCode);
-          if (!heights[i].strCode.IsEmpty() && !m_model.StorePointCode(results.GetTechPointRef())) return false;
+          if (!heights[i].strCode.IsEmpty() && !m_model.StorePointCode(results.GetTechPointRef(), heights[i].strCode))
+            return false;
           m_model.CreateStakeDescription(result, true);
           return true;
         });
@@ -616,7 +609,6 @@ bool StakeoutControllerC::StoreExtraHeights(ABL::MeasResultsC& results) {
   results.SetRepeat(false);
   survey.SetCode(code);
   survey.SetCodeText(codeText);
-  m_model.SetStorePointCode(codeText);
   StringC text;
   text.Format(Text(I_KNM_HEIGHTS_STORED), count);
   GUI::ShowInfo(text);

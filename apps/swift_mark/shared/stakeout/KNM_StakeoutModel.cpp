@@ -9,8 +9,7 @@ namespace KNM {
 struct StakeoutModelC::DataS {
   Ptr<SwiftMarkModelC> model;
   bool hasFirstId = false;
-  ABL::DoubleValueC DesignHeight, MeasHeight, DeltaOffset, DeltaChainage, MeasOffset, MeasChainage, DistanceAlongLine,
-      SegmentAngle, SegmentRadius;
+  ABL::DoubleValueC DesignHeight, MeasHeight, DeltaOffset, DeltaChainage, MeasOffset, MeasChainage, DistanceAlongLine;
 };
 
 StakeoutModelC::StakeoutModelC(SwiftMarkModelC* model) : m(std::make_unique<DataS>()) { m->model = model; }
@@ -27,13 +26,11 @@ KNM_VALUE(DeltaChainage)
 KNM_VALUE(MeasOffset)
 KNM_VALUE(MeasChainage)
 KNM_VALUE(DistanceAlongLine)
-KNM_VALUE(SegmentAngle)
-KNM_VALUE(SegmentRadius)
 #undef KNM_VALUE
 
 void StakeoutModelC::ClearLineResults() {
-  for (ABL::DoubleValueC* value : {&m->DeltaOffset, &m->DeltaChainage, &m->MeasOffset, &m->MeasChainage,
-                                   &m->DistanceAlongLine, &m->SegmentAngle, &m->SegmentRadius})
+  for (ABL::DoubleValueC* value :
+       {&m->DeltaOffset, &m->DeltaChainage, &m->MeasOffset, &m->MeasChainage, &m->DistanceAlongLine})
     *value = {};
 }
 

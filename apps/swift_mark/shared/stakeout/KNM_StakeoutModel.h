@@ -20,8 +20,6 @@ class KNM_API StakeoutModelC {
   KNM_ITEM(ABL::DoubleValueC, MeasOffset);
   KNM_ITEM(ABL::DoubleValueC, MeasChainage);
   KNM_ITEM(ABL::DoubleValueC, DistanceAlongLine);
-  KNM_ITEM(ABL::DoubleValueC, SegmentAngle);   // azimuth
-  KNM_ITEM(ABL::DoubleValueC, SegmentRadius);  // positive clockwise
   void ClearLineResults();
 
   // ---- The id of the next point, into the survey model. "" when none follows: the user is told then

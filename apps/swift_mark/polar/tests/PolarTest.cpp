@@ -1,0 +1,79 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "KNM_Application.h"
+#include "app/AblTest.h"
+#include "base/Cpi.h"
+#include "geometry/Line.h"
+#include "gui/Script.h"
+#include "job/Features.h"
+#include "job/Transaction.h"
+#include "measure/Sim.h"
+#include "model/KNM_Records.h"
+
+namespace KNM {
+TEST(Polar, StakesAStoredLineOnTheTerrain) {
+  GUI::ScriptC script;
+  SIM::ScriptSimC sim(script);
+  ABL::AblTestC::SetJobSpaceUsed(false);
+  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("road");
+  StringC folder;
+  ASSERT_TRUE(CPI::Sensor()->GetPath(CPI::deviceLocalMemory, CPI::ftUserAscii, folder));
+  std::filesystem::create_directories(std::filesystem::path(folder.str()) / "Design");
+  std::ofstream(std::filesystem::path(folder.str()) / "Design/Ground.xml")
+      << "<LandXML version='1.2'><Units><Metric linearUnit='meter'/></Units><Surfaces><Surface name='G'>"
+         "<Definition><Pnts><P id='1'>990 1990 50</P><P id='2'>990 2090 60</P><P id='3'>1090 1990 50</P></Pnts>"
+         "<Faces><F>1 2 3</F></Faces></Definition></Surface></Surfaces></LandXML>";
+  GMP::Polyline2DC axis;  // 20 m east, then north
+  axis.AddSegment(GMP::LineC({2000, 1000}, {2020, 1000}));
+  axis.AddSegment(GMP::LineC({2020, 1000}, {2020, 1020}));
+  ODM::DbTransactionC writing(job);
+  writing.Begin();
+  auto feature = job->Create<ODM::DbFeatureC>();
+  feature->SetName(L"Axis");
+  feature->SetGeometry(axis.Clone());
+  writing.Commit();
+  for (const char* line : {"noise off", "speed 0", "crs grid", "station 1990 980 50 h=1.600", "setup S",
+                           "station 2000 1000 50 h=1.600", "setup A", "prism T1 2010 998.010 51.500"})
+    sim(line);
+
+  for (const char* line :
+       {"main", "menu 1", "menu 6", "choose 1 \"Ground.xml\"", "choose 2 \"DTM job\"", "f1", "back", "back"})
+    script.Do(line);
+  script.Start(KNM_APP_ID);
+  for (const char* line : {"choose \"Stake\" \"Stored line\"", "open \"Stored line\"", "row \"Axis\"", "f1",
+                           "type \"Chainage\" \"10\"", "type \"Offset\" \"2\"", "choose \"Height\" \"Of the terrain\"",
+                           "choose \"Job with the terrain\" \"Ground\"", "type \"Height offset\" \"-0.5\""})
+    script.Do(line);
+  script.F(1);
+  script.Do("see \"Design height\" \"51.500 m\"");  // 52 less the offset
+  script.Do("type \"Id of the stored point\" \"K1\"");
+  sim("aim T1");
+  script.F(2);
+  script.F(6);
+  script.F(1);
+
+  // Behind the offset corner the next design point lies on the other leg.
+  script.Do("type \"Chainage\" \"30\"");
+  script.Do("see \"Design height\" \"52.700 m\"");
+  script.Do("see \"Offset\" \"2.000 m\"");
+  const ODM::DbTechnicalPointRefC point = job->FindTechnicalPoint(L"K1", SDI::PositionC::CCF_Measured);
+  ASSERT_TRUE(point.IsValid());
+  ODM::DbPointResultIteratorC results;
+  point->GetPointResults().Select(results);
+  ASSERT_TRUE(results.First());
+  ACS::DbPointResultAccessorC record;
+  ACS::DbApplSettingsAccessorC settings;
+  ASSERT_TRUE(record.Attach(results.GetCurrent(), false));
+  ASSERT_TRUE(settings.AttachSettings(results.GetCurrent()->GetApplication(), false));
+  EXPECT_TRUE(settings.IsLineReference());
+  EXPECT_EQ(settings.GetText("_RefID"), L"Axis");
+  EXPECT_EQ(record.GetText("_DesignHgtSource"), L"Terrain height with offset");
+  EXPECT_NEAR(record.GetStaked(record.P_Offset).Value, 1.99, 1e-3);
+  EXPECT_NEAR(record.GetDelta(record.P_Offset).Value, 0.01, 1e-3);
+  EXPECT_NEAR(record.GetDesign(record.P_Northing).Value, 998, 1e-6);
+  script.Quit();
+  script.Finish();
+}
+}
