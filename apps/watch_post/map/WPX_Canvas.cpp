@@ -86,8 +86,7 @@ void Canvas::Remove(std::vector<int>& items) {
 }
 
 void Canvas::AddMeasuredPoint(const PositionPtr& position) {
-  if (position->Measured)
-    m_measured.push_back(m_items->AddPoint(ToMap(position->Last), GSV::SYM_MeasuredPoint, {}, GSV::ADF_None));
+  m_measured.push_back(m_items->AddPoint(ToMap(position->Last), GSV::SYM_MeasuredPoint, {}, GSV::ADF_None));
 }
 
 void Canvas::AddMeasureLine(const GMPEx::Point& from, const GMPEx::Point& to, const char* colour) {

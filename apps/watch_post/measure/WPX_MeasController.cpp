@@ -307,6 +307,7 @@ void MeasController::OnTargetPointMeasFinished(int result) {
     if (result != TBL::MR_Ok) return OnFailure();
     if (!IsByHand()) return MeasureNext();
     SetState(S_WaitingUser);
+    UpdateView();
     GUI::ShowInfo(Text(M_WPX_MANUAL_MEASURE));
   }
 }

@@ -7,6 +7,7 @@ namespace WPX {
 namespace {
 using LineC = GUI::ComboLineCtrlC;
 using T = ToleranceCollection;
+constexpr int SUBJECT_Direction = 1;
 enum ComponentT { C_East = 2, C_North, C_Height };
 
 LineC* AddLine(GUI::StandardDialogC& page, int kind, const StringC& caption) {
@@ -30,6 +31,7 @@ MeasPage::MeasPage(const MeasController& run) : m_run(run) {
   m_slope = AddOutput(LineC::IC_Distance, HostText(HOST_SlopeDistance));
   m_plan = AddOutput(LineC::IC_Distance, HostText(HOST_HorizontalDistance));
   m_onMeasured.Attach(run.GetSurveyModel()->GetPositionSubject());
+  m_onTurned.Attach(TPI::Sensor()->GetSubject(SUBJECT_Direction));
 }
 
 GUI::ComboLineCtrlC* MeasPage::AddOutput(int kind, const StringC& caption) { return AddLine(*this, kind, caption); }
@@ -45,8 +47,11 @@ void MeasPage::RefreshControls() {
   m_easting->GetValueInputCtrl()->SetValue(place.x);
   m_northing->GetValueInputCtrl()->SetValue(place.y);
   m_elevation->GetValueInputCtrl()->SetValue(place.z);
-  m_hz->GetValueInputCtrl()->SetValue(sight.IsHorizontalAngleValid() ? sight.GetHzAngle() : GMP::NaN());
-  m_v->GetValueInputCtrl()->SetValue(sight.IsVerticalAngleValid() ? sight.GetVAngle() : GMP::NaN());
+  // Without a distance the angles of the sight are those of an earlier prism.
+  double hz = sight.GetHzAngle(), v = sight.GetVAngle();
+  const bool hasAngles = sight.IsSlopeDistValid() || TPI::Sensor()->GetAngles(hz, v);
+  m_hz->GetValueInputCtrl()->SetValue(hasAngles ? hz : GMP::NaN());
+  m_v->GetValueInputCtrl()->SetValue(hasAngles ? v : GMP::NaN());
   m_slope->GetValueInputCtrl()->SetValue(sight.IsSlopeDistValid() ? sight.GetSlopeDist() : GMP::NaN());
   m_plan->GetValueInputCtrl()->SetValue(sight.IsHorizontalDistValid() ? sight.GetHorizontalDist() : GMP::NaN());
   StandardDialogC::RefreshControls();

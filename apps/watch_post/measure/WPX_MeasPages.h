@@ -19,6 +19,7 @@ class MeasPage : public GUI::StandardDialogC {
   const MeasController& m_run;
   GUI::ComboLineCtrlC *m_position, *m_height, *m_easting, *m_northing, *m_elevation, *m_hz, *m_v, *m_slope, *m_plan;
   OBS::ObserverC m_onMeasured{[this](int, int) { RefreshControls(); }};
+  OBS::ObserverC m_onTurned{[this](int, int) { RefreshControls(); }};
 };
 
 // How far the prism has moved that was measured last. A "!" marks what exceeds its tolerance.

@@ -15,7 +15,7 @@
 
 namespace WPX {
 namespace {
-constexpr int CTL_StationWizard = 102, RESULT_Kind = 80, OP_Distance = 1, MSG_Alarm = 9999;
+constexpr int CTL_StationWizard = 102, RESULT_Kind = 80, OP_Distance = 1, MSG_Alarm = 9999, PAGE_Map = 3;
 constexpr unsigned ARCHIVE_Page = 8, AFTER_A_FAULT = 60;
 constexpr std::chrono::milliseconds LIVE_INTERVAL{200};
 
@@ -39,8 +39,11 @@ MonitoringMeasController::MonitoringMeasController(std::shared_ptr<MonitoringSet
 void MonitoringMeasController::OnInitController() {
   MeasController::OnInitController();
   GUI::TabbedDialogC& tabs = *GetTabbedDialog();
-  m_calcsPage = tabs.AddPage(std::make_unique<CalcsPage>(), Text(P_WPX_DISP_3D_ABBR));
+  m_calcsPage = tabs.AddPage(std::make_unique<CalcsPage>(), Text(TT_WPX_MOVEMENT));
   m_infoPage = tabs.AddPage(std::make_unique<InfoPage>(*this, GetAppModel()), Text(TT_WPX_MONITORING_INFO));
+  m_map = tabs.AddPage(std::make_unique<GSV::GeospatialViewDialogC>(), HostText(HOST_Map))->GetGsvCtrl();
+  m_canvas.Attach(*m_map);
+  m_canvas.AddSetPositions(*m_set);
   CPI::ConfigSetArchiveC archive(WPX_APP_ID, ARCHIVE_Page);
   int page = 0;
   if (archive.Open() && archive.Read(page)) tabs.SetActivePage(page);
@@ -65,6 +68,11 @@ void MonitoringMeasController::OnControllerClosed(int result) {
   archive.Write(GetTabbedDialog()->GetActivePage());
   QTN_ASSERT(archive.Store());
   MeasController::OnControllerClosed(result);
+}
+
+void MonitoringMeasController::OnTabChange(int newPage, int oldPage) {
+  MeasController::OnTabChange(newPage, oldPage);
+  if (newPage == PAGE_Map) m_map->ZoomToAppData();
 }
 
 void MonitoringMeasController::UpdateView() {
@@ -92,6 +100,8 @@ void MonitoringMeasController::OnBeginSet() {
   m_alarms.clear();
   m_segments.PrepareForNewSet(m_set->CycleCount + 1);
   m_calcsPage->Clear();
+  m_canvas.RemoveMeasureItems();
+  m_canvas.RemovePositionItems();
   GetAppModel().PlanNextSet();
   if (m_set->StoreMeasPoint) CreateCycleRecord();
 }
@@ -184,9 +194,25 @@ void MonitoringMeasController::TakeResults(const PositionPtr& position, const GM
   results.ToleranceFlags.set(ToleranceCollection::TK_Length,
                              IsExceeded(m_set->Tolerances.Get(ToleranceCollection::TK_Length), change));
   const auto stored = GetMeasResults()->GetTechPointRef();
-  m_segments.AddPosition(position, {now, place, stored.GetUniqueId(), m_set->CycleCount + 1}, reference);
+  const auto lengths =
+      m_segments.AddPosition(position, {now, place, stored.GetUniqueId(), m_set->CycleCount + 1}, reference);
+  for (const size_t i : lengths) {
+    const SegmentResults& length = m_segments.GetResults()[i];
+    m_canvas.AddMeasureLine(
+        length.Design->A->Last, length.Design->B->Last,
+        GetLengthColour(m_set->Tolerances, length.Measures.back().Length - length.Measures.back().RefLength));
+  }
+  DrawResults(results);
   m_calcsPage->Show(results, change);
   TakeAlarms(results, change);
+}
+
+void MonitoringMeasController::DrawResults(const PositionResults& results) {
+  m_canvas.AddMeasuredPoint(results.Design);
+  m_canvas.RemovePositionItems();
+  m_canvas.DrawPositionResults(results, m_set->GetAlignment(*results.Design));
+  m_map->GetSelection()->Clear();
+  m_canvas.SelectPosition(results.Design);
 }
 
 void MonitoringMeasController::TakeAlarms(const PositionResults& results, double lengthChange) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "map/WPX_Canvas.h"
 #include "measure/WPX_MeasController.h"
 #include "measure/WPX_MeasPages.h"
 #include "results/WPX_Measurements.h"
@@ -13,6 +14,7 @@ class MonitoringMeasController : public MeasController {
   void OnControllerActivated() override;
   void OnControllerClosed(int result) override;
   void OnActiveControllerClosed(int id, int result) override;
+  void OnTabChange(int newPage, int oldPage) override;
   void OnDistMeasMethodEvent(int event, int operation) override;
   bool RunStationWizard() override;
   void Stop() override;
@@ -30,6 +32,7 @@ class MonitoringMeasController : public MeasController {
   bool StorePosition(Position&, const GMPEx::Point& place, bool isBlunder);
   void ShiftRemaining(const GMPEx::Point& by);
   void TakeResults(const PositionPtr&, const GMPEx::Point& place);
+  void DrawResults(const PositionResults&);
   void TakeAlarms(const PositionResults&, double lengthChange);
   void ShowAlarms();
   void WriteCycleEnd(int number);
@@ -44,6 +47,8 @@ class MonitoringMeasController : public MeasController {
   std::vector<StringC> m_alarms;  // of this cycle
   CalcsPage* m_calcsPage = nullptr;
   InfoPage* m_infoPage = nullptr;
+  GSV::GeospatialViewCtrlC* m_map = nullptr;
+  Canvas m_canvas;
   BSS::ClockTimeT m_lastLive{};
   GUIEx::SleepTimer m_nextSet;  // without a break
   OBS::ObserverC m_onNextSet{this, &MonitoringMeasController::OnNextSet};
