@@ -10,6 +10,7 @@
 #include "points/SAU_PointCloudBuilder.h"
 #include "results/SAU_ResultsController.h"
 #include "results/SAU_SurveyController.h"
+#include "surfaces/SAU_MeshTests.h"
 
 namespace SAU {
 namespace {
@@ -60,6 +61,9 @@ void Application::OnInitApplication() {
   GetAppModel().GetConfigModel()->Load();
   Show<ReferenceSelectionController>(CTL_ReferenceSelection);
   StandardAppC::OnInitApplication();
+  if (!GetAppModel().GetConfigModel()->IsDebug()) return;
+  GUI::ShowInfo(L"Debug mode ON");
+  RunMeshTests();
 }
 
 Application::ScreenT Application::CreateSettings() {

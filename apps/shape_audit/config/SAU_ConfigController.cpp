@@ -13,28 +13,34 @@ using PageT = ABL::SettingsPageC;
 constexpr int MSG_WrongLimits = 8004;
 constexpr double CLOSEST = 0.001;  // the two limits
 
+// The framework binds lines to items of the same number, and writes them while the user still types. These take their
+// values when the page is confirmed.
+constexpr int FIRST_LINE = 1000;
+
 // Lines that show an item of the model and take it back.
 GUI::CheckBoxCtrlC* AddFlag(PageT& page, ModelT& model, TextTokenT text, ModelT::ItemT item) {
-  return page.AddCheck(
+  auto* line = page.AddCheck(
       Text(text), [&model, item] { return model.GetFlag(item); },
       [&model, item](bool value) { model.SetItemVal(item, value); });
+  line->SetId(FIRST_LINE + item);
+  return line;
 }
 GUI::ComboLineCtrlC* AddLength(PageT& page, ModelT& model, TextTokenT text, double low, double high,
                                ModelT::ItemT item) {
-  return page.AddLength(
+  auto* line = page.AddLength(
       Text(text), low, high, [&model, item] { return model.GetReal(item); },
       [&model, item](double value) { model.SetItemVal(item, value); });
+  line->SetId(FIRST_LINE + item);
+  return line;
 }
-GUI::ComboLineCtrlC* AddChoice(PageT& page, ModelT& model, const StringC& text, const PageT::ChoicesT& choices,
-                               ModelT::ItemT item) {
-  return page.AddChoice(
-      text, choices,
-      [&model, item] {
-        int value = 0;
-        model.GetItemVal(item, value);
-        return value;
-      },
-      [&model, item](int value) { model.SetItemVal(item, value); });
+void AddChoice(PageT& page, ModelT& model, const StringC& text, const PageT::ChoicesT& choices, ModelT::ItemT item) {
+  const auto get = [&model, item] {
+    int value = 0;
+    model.GetItemVal(item, value);
+    return value;
+  };
+  page.AddChoice(text, choices, get, [&model, item](int value) { model.SetItemVal(item, value); })
+      ->SetId(FIRST_LINE + item);
 }
 
 std::unique_ptr<PageT> MakeMapPage(ModelT& model) {
@@ -68,7 +74,7 @@ std::unique_ptr<PageT> MakeMeshingPage(ModelT& model) {
   auto page = std::make_unique<PageT>();
   const StringC allPoints = Text(P_SAU_CFG_MESH_NR_ALL_PTS) + L" " +
                             StringC::Formatted(Text(P_SAU_POINT_COUNT_LIMIT).c_str(), mostForAllPoints);
-  page->AddChoice(
+  auto* method = page->AddChoice(
       Text(P_SAU_CFG_MESH_NR),
       {{0, Text(P_SAU_CFG_MESH_NR_BEST_PTS)}, {1, Text(P_SAU_CFG_MESH_NR_BEST_ALL_PTS)}, {2, allPoints}},
       [&model, methods] {
@@ -80,6 +86,7 @@ std::unique_ptr<PageT> MakeMeshingPage(ModelT& model) {
       [&model, methods](int chosen) {
         for (int i = 0; i < 3; ++i) model.SetItemVal(methods[i], i == chosen);
       });
+  method->SetId(FIRST_LINE + ModelT::MI_MeshMethod1);
   AddLength(*page, model, P_SAU_CFG_MESH_DEVIATION, 0, 10, ModelT::MI_MeshDeviationError);
   AddLength(*page, model, P_SAU_CFG_MAX_DIST_BETWEEN_PTS, 0.0001, 1000, ModelT::MI_FilterMinDistanceBetweenPoints);
   page->AddRemark(Text(H_SAU_CFG_MESH_HELP));
@@ -149,7 +156,7 @@ bool AppConfigController::CheckLimits() {
   const auto get = [&](int line) {
     return page->GetCtrlAs<GUI::ComboLineCtrlC>(line)->GetDistanceInputCtrl()->GetValueStd();
   };
-  constexpr int lineLow = 1, lineHigh = 2;
+  constexpr int lineLow = FIRST_LINE + ModelT::MI_CalcMinDist, lineHigh = FIRST_LINE + ModelT::MI_CalcMaxDist;
   if (!GetTabbedDialog()->GetPage(m_limitsTab) || std::isnan(get(lineLow)) || get(lineHigh) - get(lineLow) >= CLOSEST)
     return true;
   GetTabbedDialog()->SetActivePage(m_limitsTab);

@@ -2,6 +2,7 @@
 
 #include "SAU_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "calculation/SAU_Vector.h"
 #include "gui/Message.h"
 #include "model/SAU_AppDbSettings.h"
 #include "points/SAU_PointFile.h"
@@ -26,7 +27,10 @@ PointCloudBuilderController::PointCloudBuilderController(AppModel& model)
   menu->AddItem(Text(P_SAU_CLOUD_SRC_SCAN_SELECT), PCS_Scans);
   menu->AddItem(Text(P_SAU_CLOUD_SRC_QVBPOINTS), PCS_JobPoints);
   menu->AddItem(Text(P_SAU_CLOUD_SRC_SURVEY), PCS_Survey);
-  if (model.GetConfigModel()->IsDebug()) menu->AddItem(L"_Import points from file_", PCS_File);
+  if (model.GetConfigModel()->IsDebug()) {
+    menu->AddItem(L"_grid_", PCS_Grid);
+    menu->AddItem(L"_Import points from file_", PCS_File);
+  }
   menu->RememberChoice(SAU_APP_ID, ARCHIVE_Menu);
   m_menu.Attach(menu->GetSubject());
   AddDialog(DLG_Menu, std::move(menu), true);
@@ -50,7 +54,7 @@ void PointCloudBuilderController::Choose(int source) {
     if (source == PCS_Scans)
       return std::make_unique<ScanManagementController>(GetJob(), AppDbSettings(GetJob()).GetScans(false));
     if (source == PCS_File) return std::make_unique<PointsImporterController>(m_model);
-    return std::make_unique<PointManagementController>(GetJob(), 1);
+    return std::make_unique<PointManagementController>(GetJob(), source == PCS_Grid ? 0 : 1);
   }));
 }
 
@@ -58,7 +62,9 @@ void PointCloudBuilderController::OnActiveControllerClosed(int id, int result) {
   ControllerC::OnActiveControllerClosed(id, result);
   if (result != GUI::EC_KEY_CONT) return;
   bool isTaken = false;
-  if (const auto* points = dynamic_cast<PointManagementController*>(GetController(id)))
+  if (id == PCS_Grid)
+    isTaken = TakeGrid(dynamic_cast<PointManagementController*>(GetController(id))->GetSelectedPoints().points);
+  else if (const auto* points = dynamic_cast<PointManagementController*>(GetController(id)))
     isTaken = Take(points->GetSelectedPoints(), points->GetSelectedPoints().points.size(), PCS_JobPoints);
   else if (const auto* chosen = dynamic_cast<ScanManagementController*>(GetController(id)))
     isTaken = TakeScans(chosen->GetScans(), PCS_Scans);
@@ -76,6 +82,32 @@ bool PointCloudBuilderController::TakeScans(const std::vector<uint32_t>& ids, Po
   if (!ReadScans(*job, ids, MOST_POINTS, points, total) || points.points.empty()) return false;
   if (source == PCS_Scans) AppDbSettings(job).StoreScans(false, ids);
   return Take(std::move(points), total, source);
+}
+
+// Invented points that fill the box of two points, or that of the reference and a little more.
+bool PointCloudBuilderController::TakeGrid(const std::vector<Point>& corners) {
+  constexpr int steps[] = {40, 36, 38};
+  constexpr double margin = 0.01;
+  QTN::BoxS box;
+  if (corners.size() > 1) {
+    box.Add(corners.front());
+    box.Add(corners.back());
+  } else {
+    box = m_model.GetReference()->GetBox();
+    const Point more = margin * (box.high - box.low);
+    box = {box.low - more, box.high + more};
+  }
+  const Point size = box.high - box.low;
+  if (!IsFinite(size)) return false;  // an endless plane
+  PointListS grid{L"Grid", {}, {}};
+  for (int x = 0; x <= steps[0]; ++x) {
+    for (int y = 0; y <= steps[1]; ++y) {
+      for (int z = 0; z <= steps[2]; ++z)
+        grid.points.push_back(box.low + Point{size.x * x / steps[0], size.y * y / steps[1], size.z * z / steps[2]});
+    }
+  }
+  const size_t count = grid.points.size();
+  return Take(std::move(grid), count, PCS_Grid);
 }
 
 bool PointCloudBuilderController::Take(PointListS points, uint64_t total, PointCloudSourceT source) try {

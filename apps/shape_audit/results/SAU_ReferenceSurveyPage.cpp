@@ -63,7 +63,7 @@ void ReferenceSurveyPage::OnPageShown() {
 void ReferenceSurveyPage::ShowColours() { m_scale->SetColorScale(*m_model.GetConfigModel()->GetColorScale()); }
 void ReferenceSurveyPage::ShowLines() {
   for (int item = MI_PointName; item <= MI_IfcClass; ++item) {
-    if (GUI::CtrlC* line = m_page->GetCtrl(item)) line->SetHidden(m_model.IsItemEmpty(item));
+    if (GUI::CtrlC* line = m_page->GetCtrl(item)) line->SetHidden(item != MI_DistDiff && m_model.IsItemEmpty(item));
   }
   double deviation = GMP::NaN();
   m_model.GetItemVal(MI_DistDiff, deviation);

@@ -3,7 +3,7 @@
 #include "model/SAU_AppModel.h"
 
 namespace SAU {
-// The values of the chosen point. What it does not have has no line.
+// The values of the chosen point. What it does not have has no line; the deviation always has one.
 class ReferenceSurveyPage : public GUI::GControllerC {
  public:
   explicit ReferenceSurveyPage(AppModel&);

@@ -21,8 +21,8 @@ namespace {
 using enum GUI::MessageDialogC::MessageBoxResultT;
 using LineC = GUI::ComboLineCtrlC;
 enum MessageT { MSG_Leave = 8002, MSG_None = 8024 };
-enum LayerT { LY_Plan, LY_Outline, LY_Lines, LY_Reference, LY_Points, LY_Deviation, LY_Chosen };
-constexpr const char* LAYERS[] = {"All", "Proj", "SecX_L", "SecX_R", "SecX_P", "SecX_D", "Point"};
+enum LayerT { LY_PlanLines, LY_Plan, LY_Outline, LY_Lines, LY_Reference, LY_Points, LY_Deviation, LY_Chosen };
+constexpr const char* LAYERS[] = {"Lines", "Points", "Proj", "SecX_L", "SecX_R", "SecX_P", "SecX_D", "Point"};
 constexpr uint32_t GREY = 0xFF909090;
 
 // The values of the tapped point.
@@ -136,7 +136,7 @@ void SectionsAnalyserController::SetUpMap() {
     if (!m_point) return {};
     return m_sections.Sections[m_current]->cloud.GetPoints()[*m_point];
   });
-  for (const LayerT layer : {LY_Plan, LY_Outline, LY_Chosen})
+  for (const LayerT layer : {LY_PlanLines, LY_Plan, LY_Outline, LY_Chosen})
     m_canvas.AddLayer(LAYERS[layer], GSV::GSV_Orbital, layer == LY_Plan ? GSV::ADF_Selectable : GSV::ADF_None);
   for (const LayerT layer : {LY_Lines, LY_Reference, LY_Points, LY_Deviation})
     m_canvas.AddLayer(LAYERS[layer], GSV::GSV_CrossSection, layer == LY_Points ? GSV::ADF_Selectable : GSV::ADF_None);
@@ -173,11 +173,14 @@ void SectionsAnalyserController::DrawAll() {
   ClearPoint();
   m_map->BeginUpdate();
   {
-    const CanvasLayerC layer(m_canvas, LAYERS[LY_Plan]);
-    m_planItem = points.empty() ? -1 : m_canvas.DrawMany(1, points, std::move(colours));
+    const CanvasLayerC layer(m_canvas, LAYERS[LY_PlanLines]);
     if (!lines.empty()) m_canvas.DrawMany(2, lines, std::vector<uint32_t>(lines.size() / 2, GREY));
     m_canvas.SetStyle(GSV::LineStyleT(3), COLOUR_Reference);
     m_canvas.DrawLine(std::array{m_sections.AxisStart, m_sections.AxisEnd});
+  }
+  {
+    const CanvasLayerC layer(m_canvas, LAYERS[LY_Plan]);
+    m_planItem = points.empty() ? -1 : m_canvas.DrawMany(1, points, std::move(colours));
   }
   ShowSection(std::min(m_current, m_sections.Sections.size() - 1));
   m_map->EndUpdate();

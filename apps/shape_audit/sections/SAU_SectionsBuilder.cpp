@@ -101,8 +101,13 @@ void SectionsBuilderController::OnActiveControllerClosed(int id, int result) {
   GControllerC::OnActiveControllerClosed(id, result);
   if (id == CTL_Axis && HasAxis()) SetRanges();
   RemoveController(id);
-  if (id == CTL_Config && m_model.GetConfigModel()->GetChangedItems().count(AppConfigModel::MI_MeshDeviationError))
-    m_sections->Compared.reset();
+  // The compared surface is made of the points within the limits, as the meshing settings say.
+  using ConfigT = AppConfigModel;
+  for (const int item : m_model.GetConfigModel()->GetChangedItems()) {
+    if (item <= ConfigT::MI_CalcMaxDist ||
+        (item >= ConfigT::MI_MeshMethod1 && item <= ConfigT::MI_FilterMinDistanceBetweenPoints))
+      m_sections->Compared.reset();
+  }
   if (result == GUI::EC_KEY_QUIT) return static_cast<void>(Close(result));
   if ((id == CTL_Axis && !HasAxis()) || (id == CTL_Results && result == GUI::EC_KEY_CONT)) Close(GUI::EC_KEY_CONT);
 }
