@@ -7,7 +7,7 @@
 using Net::PeerC;
 
 namespace {
-constexpr unsigned c_Port = 41021;
+constexpr unsigned c_Port = 21021;
 
 // Two design points, and a prism a little beside the second one. The station is a third point of the list.
 class MarkFeedTest : public testing::Test, protected SIM::SiteC {
@@ -17,7 +17,7 @@ class MarkFeedTest : public testing::Test, protected SIM::SiteC {
     Design(L"B", 2040, 1030, 52);
     s.Start(15021);
     s.Answer(8001, GUI::MessageDialogC::MBR_Ok);  // no device yet
-    for (const char* line : {"shf1", "choose 1 \"Network (TCP/IP)\"", "tick 4", "type 6 \"41021\"", "f1"}) s.Do(line);
+    for (const char* line : {"shf1", "choose 1 \"Network (TCP/IP)\"", "tick 4", "type 6 \"21021\"", "f1"}) s.Do(line);
   }
   void Design(const wchar_t* id, double n, double e, double h) {
     ODM::MeasuredPointS point;

@@ -18,7 +18,7 @@
 using namespace PLF;
 
 namespace {
-constexpr unsigned c_Port = 41041;
+constexpr unsigned c_Port = 21041;
 
 class LiveFeedTest : public testing::Test, protected SIM::SiteC {
  protected:
@@ -168,7 +168,7 @@ TEST_F(LiveFeedTest, TrackingFillsAFileUntilTheCardIsFull) {
 }
 
 TEST_F(LiveFeedTest, StoredPointsAndRequestsOverTheNetwork) {
-  Open({"choose 2 \"With each stored point\"", "tab 1", "choose 1 \"Network (TCP/IP)\"", "type 5 \"41041\""});
+  Open({"choose 2 \"With each stored point\"", "tab 1", "choose 1 \"Network (TCP/IP)\"", "type 5 \"21041\""});
   Net::PeerC peer(s, c_Port);
   EXPECT_EQ(peer.Ask("%R8Q,5,1:"), "%R8P,0,1:53");
   peer.Send("%R8Q,4,2:\r\n");

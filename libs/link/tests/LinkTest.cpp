@@ -11,7 +11,7 @@ using Net::PeerC;
 using Net::TransportT;
 
 namespace {
-constexpr uint16_t c_Port = 41010;
+constexpr uint16_t c_Port = 21010;
 
 struct AdapterC : IO::ComAdapter {
   AdapterC() : ComAdapter({.ids = {1, 2, 3, 9}, .always = {9}}) {}
