@@ -67,7 +67,7 @@ class ExportControllerC::PageC : public GUI::StandardDialogC {
     m_name = Add(std::make_unique<LineT>(LineT::IC_String), Text(P_KNM_FILE_NAME));
     m_name->GetStringInputCtrl()->SetCharsCountMax(MAX_FILE_NAME);
     m_name->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_FileName);
-    if (job) m_name->GetStringInputCtrl()->SetString(job->GetInfo().GetJobName());
+    if (job) m_name->GetStringInputCtrl()->SetString(IO::Path::NormalizeFileName(job->GetInfo().GetJobName()));
     Group(m_device, m_name);
 
     m_byTime = AddCheck(P_KNM_BY_TIME, choice.byTime);
