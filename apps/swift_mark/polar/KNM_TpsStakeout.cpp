@@ -41,10 +41,6 @@ void TpsStakeoutControllerC::OnF2Pressed() {
   StopMeas();
   HandleBeepNearPoint();
 }
-bool TpsStakeoutControllerC::IsFirstOfTwoFaces() {
-  return m_tps->GetConfigModel()->GetTwoFaces() && m_tps->GetMeasData().GetFaceKind() != MeasT::FK_Mean &&
-         !IsFirstFaceMeasured();
-}
 void TpsStakeoutControllerC::HoldMeasurement() {
   m_wasTracking = GetMeasState() == TBL::SS_Tracking;
   if (!m_wasTracking) return;

@@ -27,7 +27,6 @@ class TpsStakeoutControllerC : public TpsStakeoutBaseC {
 
  protected:
   ODM::DbApplicationRefC MakeApplication() override;
-  bool IsFirstOfTwoFaces() override;
   void HoldMeasurement() override;
   void ResumeMeasurement() override;
 

@@ -52,20 +52,19 @@ class CutsheetControllerC::TableC : public GUI::ListDynCtrlC {
   OBS::ObserverC m_onUnits{this, &TableC::OnUnits};
 };
 
-CutsheetControllerC::CutsheetControllerC() : m_points(KNM::GetModel()->GetMeasJobHelper().GetDatabase()) {
+CutsheetControllerC::CutsheetControllerC() : m_job(KNM::GetModel()->GetMeasJobHelper().GetDatabase()), m_points(m_job) {
   SetTextApplId(KNM_APP_ID);
   SetTitle(Text(T_KNM_CUT_SHEET));
 }
 CutsheetControllerC::~CutsheetControllerC() = default;
 
 void CutsheetControllerC::OnInitController() {
-  ODM::DbDatabaseC* job = KNM::GetModel()->GetMeasJobHelper().GetDatabase();
   auto page = std::make_unique<GUI::TableDialogC>();
   m_table = page->SetTable(std::make_unique<TableC>(m_points));
   m_onList.Attach(m_table->GetSubject());
   GetTabbedDialog()->AddPage(std::move(page), Text(TT_KNM_POINTS));
   auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
-  QTN_ASSERT(GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(*map, ABL::JobHelperRefC(job), {job}));
+  QTN_ASSERT(GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(*map, ABL::JobHelperRefC(m_job), {m_job}));
   map->GetSelection()->SetSelectableTypes({GSV::OT_Point});
   map->SetUseJobPointFilter(false);
   m_map = GetTabbedDialog()->SetMapCtrl(std::move(map));
@@ -80,8 +79,7 @@ void CutsheetControllerC::Refresh(bool reload) {
   GTK::RefreshListCtrl(m_table, reload);
   std::vector<GSV::UniqueObjectIdT> shown;
   for (int i = 0; i < m_points.GetItemCount(); ++i) {
-    const ODM::DbTechnicalPointRefC& point = m_points.GetPoint(size_t(i)).point;
-    shown.push_back({point->GetDatabase(), GSV::OT_Point, point.GetUniqueId()});
+    shown.push_back({m_job, GSV::OT_Point, m_points.GetRecord(size_t(i)).GetUniqueId()});
   }
   m_map->SetActiveObjects(shown);
   const std::pair<int, StringC> keys[] = {

@@ -23,6 +23,7 @@ class CutsheetControllerC : public GUI::TabbedControllerC {
   void OnMapShown(int, int);
   void OnList(int event, int);
 
+  ODM::DbDatabaseC* m_job;
   StakedPointsC m_points;
   GSV::GeospatialViewCtrlC* m_map = nullptr;
   class TableC;

@@ -67,7 +67,7 @@ class ExportControllerC::PageC : public GUI::StandardDialogC {
     m_name = Add(std::make_unique<LineT>(LineT::IC_String), Text(P_KNM_FILE_NAME));
     m_name->GetStringInputCtrl()->SetCharsCountMax(MAX_FILE_NAME);
     m_name->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_FileName);
-    if (job) m_name->GetStringInputCtrl()->SetString(job->GetInfo().GetJobName());
+    if (job) m_name->GetStringInputCtrl()->SetString(IO::Path::NormalizeFileName(job->GetInfo().GetJobName()));
     Group(m_device, m_name);
 
     m_byTime = AddCheck(P_KNM_BY_TIME, choice.byTime);
@@ -196,10 +196,10 @@ class ExportControllerC::PageC : public GUI::StandardDialogC {
   }
   std::pair<double, double> GetTimes() const {  // the earliest and the latest one
     if (m_points.GetItemCount() == 0) return {GUI::GetActualTime(), GUI::GetActualTime()};
-    std::pair times(m_points.GetPoint(0).time, m_points.GetPoint(0).time);
-    for (int i = 1; i < m_points.GetItemCount(); ++i) {
-      times.first = std::min(times.first, m_points.GetPoint(size_t(i)).time);
-      times.second = std::max(times.second, m_points.GetPoint(size_t(i)).time);
+    std::pair times(std::numeric_limits<double>::max(), 0.0);
+    for (int i = 0; i < m_points.GetItemCount(); ++i) {
+      const double time = m_points.GetRecord(size_t(i))->GetTime();
+      times = {std::min(times.first, time), std::max(times.second, time)};
     }
     return times;
   }

@@ -4,12 +4,27 @@
 #include "gui/ComboLine.h"
 #include "gui/ValueText.h"
 #include "job/Filters.h"
+#include "job/Measurement.h"
 #include "job/Transaction.h"
 
 namespace KNM {
 namespace {
 using LineT = GUI::ComboLineCtrlC;
 using ValueT = ABL::DoubleValueC;
+
+// Of the reflector or the antenna. Only the export asks for it.
+ValueT GetTargetHeight(const ODM::DbTechnicalPointRefC& point) {
+  if (!point.IsValid()) return {};
+  SDI::GPSMeasDataC gnss;
+  double height = 0;
+  if (point->GetGpsMeasData(gnss)) return gnss.GetAntennaHeight(height) ? ValueT(height) : ValueT();
+  ODM::DbTPSMeasurementPointFilterC ofPoint(point);
+  ODM::DbTPSMeasurementFilterListC filter{&ofPoint};
+  ODM::DbTPSMeasurementIteratorC it;
+  ODM::DbTPSMeasurementExtentC(*point->GetDatabase()).Select(it, &filter);
+  return it.First() && it.GetCurrent().IsValid() ? ValueT(it.GetCurrent()->GetMeasData().GetReflectorHeight())
+                                                 : ValueT();
+}
 
 struct ColumnS {
   std::function<StringC()> title;
@@ -78,7 +93,7 @@ const std::map<int, ColumnS>& GetColumns() {
       {COL_NorthingDifference, value(P_KNM_NORTHING_DIFFERENCE, &P::northingDifference)},
       {COL_ChainageDifference, value(P_KNM_DELTA_CHAINAGE, &P::chainageDifference)},
       {COL_OffsetDifference, value(P_KNM_DELTA_OFFSET, &P::offsetDifference)},
-      {COL_TargetHeight, value(P_KNM_TARGET_HEIGHT, &P::targetHeight)},
+      {COL_TargetHeight, {own(P_KNM_TARGET_HEIGHT), [](const P& p) { return GetTargetHeight(p.point); }}},
       {COL_Description, text(own(P_KNM_STAKE_DESCRIPTION), &P::description)},
       {COL_Azimuth, value(P_KNM_BY_DIRECTION_AZIMUTH, &P::azimuth, LineT::IC_Azimuth)},
       {COL_AzimuthDistance, value(P_KNM_BY_DIRECTION_DISTANCE, &P::azimuthDistance)},
@@ -106,7 +121,28 @@ StringC GetColumnText(const StakedPointS& point, int column, bool forFile) {
 
 // ---- the list
 
+struct StakedPointsC::RowS : GTK::RowDataC {
+  ODM::DbPointResultRefC result;
+  ODM::DbTechnicalPointRefC point;
+  mutable std::shared_ptr<const StakedPointS> details;  // null: not read yet
+
+  const StakedPointS& Get() const {
+    if (!details) details = ReadStakedPoint(result);
+    if (!details) details = std::make_shared<StakedPointS>();  // deleted meanwhile
+    return *details;
+  }
+};
+
 StakedPointsC::StakedPointsC(ODM::DbDatabaseC* job) : m_job(job) { Refresh(true); }
+
+const StakedPointS* StakedPointsC::GetPoint() const {
+  const auto* row = static_cast<const RowS*>(GetRowData());
+  return row ? &row->Get() : nullptr;
+}
+const StakedPointS& StakedPointsC::GetPoint(size_t i) const { return static_cast<const RowS*>(GetRowData(i))->Get(); }
+ODM::DbTechnicalPointRefC StakedPointsC::GetRecord(size_t i) const {
+  return static_cast<const RowS*>(GetRowData(i))->point;
+}
 
 void StakedPointsC::Fill() {
   if (!m_job) return;
@@ -119,15 +155,22 @@ void StakedPointsC::Fill() {
       ODM::DbPointResultIteratorC results;
       runs.GetCurrent()->GetPointResults().Select(results);
       for (bool next = results.First(); next; next = results.Next()) {
-        if (auto row = ReadStakedPoint(results.GetCurrent())) m_vecRowData.push_back(std::move(row));
+        auto row = std::make_shared<RowS>();
+        row->result = results.GetCurrent();
+        if (row->result.IsValid()) row->point = row->result->GetTechnicalPoint();
+        if (row->point.IsValid() && !(row->point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted))
+          m_vecRowData.push_back(std::move(row));
       }
     }
   } catch (const ODM::DbErrorC& error) {
     ABL::TransactionManagerC().HandleError(error);  // the rows so far stay
   }
 }
-StringC StakedPointsC::GetRowStr(const GTK::RowDataC& row) const { return static_cast<const StakedPointS&>(row).id; }
+StringC StakedPointsC::GetRowStr(const GTK::RowDataC& row) const {
+  const ODM::DbTechnicalPointRefC& point = static_cast<const RowS&>(row).point;
+  return point.IsValid() ? point->GetPointId() : StringC();
+}
 StringC StakedPointsC::GetRowUniqueStr(const GTK::RowDataC& row) const {
-  return StringC::Formatted(L"%d", int(static_cast<const StakedPointS&>(row).point.GetUniqueId()));
+  return StringC::Formatted(L"%d", int(static_cast<const RowS&>(row).point.GetUniqueId()));
 }
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "gtk/GTK_RowDataListIterator.h"
 #include "model/KNM_StakedPoint.h"
 
 namespace KNM {
@@ -49,12 +50,14 @@ KNM_API StringC GetColumnTitle(int column);
 // forFile: without units, and cut and fill as C and F.
 KNM_API StringC GetColumnText(const StakedPointS&, int column, bool forFile);
 
-// The points that this app has staked in a job, in the order in which they were stored.
+// The points that this app has staked in a job, in the order in which they were stored. What belongs to one is read
+// when somebody asks for it: a long list opens at once.
 class KNM_API StakedPointsC : public GTK::RowDataListIteratorC {
  public:
   explicit StakedPointsC(ODM::DbDatabaseC* job);
-  const StakedPointS* GetPoint() const { return static_cast<const StakedPointS*>(GetRowData()); }
-  const StakedPointS& GetPoint(size_t i) const { return *static_cast<const StakedPointS*>(GetRowData(i)); }
+  const StakedPointS* GetPoint() const;  // the current one; null: there is none
+  const StakedPointS& GetPoint(size_t) const;
+  ODM::DbTechnicalPointRefC GetRecord(size_t) const;
 
  protected:
   void Fill() override;
@@ -62,6 +65,7 @@ class KNM_API StakedPointsC : public GTK::RowDataListIteratorC {
   StringC GetRowUniqueStr(const GTK::RowDataC&) const override;  // of the point's record
 
  private:
+  struct RowS;
   ODM::DbDatabaseC* m_job;
 };
 }

@@ -1,8 +1,6 @@
 #include "model/KNM_StakedPoint.h"
 
 #include "gtk/model/GTK_Model.h"
-#include "job/Filters.h"
-#include "job/Measurement.h"
 #include "job/Values.h"
 #include "model/KNM_Records.h"
 
@@ -10,18 +8,6 @@ namespace KNM {
 namespace {
 using ValueT = ABL::DoubleValueC;
 using ResultT = ACS::DbPointResultAccessorC;
-
-ValueT GetTargetHeight(const ODM::DbTechnicalPointRefC& point) {
-  SDI::GPSMeasDataC gnss;
-  double height = 0;
-  if (point->GetGpsMeasData(gnss)) return gnss.GetAntennaHeight(height) ? ValueT(height) : ValueT();
-  ODM::DbTPSMeasurementPointFilterC ofPoint(point);
-  ODM::DbTPSMeasurementFilterListC filter{&ofPoint};
-  ODM::DbTPSMeasurementIteratorC it;
-  ODM::DbTPSMeasurementExtentC(*point->GetDatabase()).Select(it, &filter);
-  return it.First() && it.GetCurrent().IsValid() ? ValueT(it.GetCurrent()->GetMeasData().GetReflectorHeight())
-                                                 : ValueT();
-}
 
 void ReadResult(const ODM::DbPointResultRefC& result, StakedPointS& to) {
   ABL::StakeResultsModelC staked(result);
@@ -90,7 +76,6 @@ std::shared_ptr<StakedPointS> ReadStakedPoint(const ODM::DbPointResultRefC& resu
     row->isLine = settings.IsLineReference();
     if (row->isLine) row->line = settings.GetText("_RefID");
   }
-  row->targetHeight = GetTargetHeight(point);
   ReadResult(result, *row);
   return row;
 }

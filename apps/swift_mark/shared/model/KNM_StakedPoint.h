@@ -1,13 +1,12 @@
 #pragma once
 #include "KNM_Api.h"
 #include "app/Helpers.h"
-#include "gtk/GTK_RowDataListIterator.h"
 #include "job/Points.h"
 
 namespace KNM {
 // A staked point, stored or about to be. What is not valid or empty does not belong to it. Metres and radians;
 // differences are design minus measured.
-struct StakedPointS : GTK::RowDataC {
+struct StakedPointS {
   ODM::DbTechnicalPointRefC point;
   ODM::DbPointResultRefC result;
   StringC id, code, codeDescription, designId, designCode, designCodeDescription, heightSource, description;
@@ -17,7 +16,7 @@ struct StakedPointS : GTK::RowDataC {
   ABL::DoubleValueC designEasting, designNorthing, designHeight, designChainage, designOffset, heightOffset,
       designSlope, chainage, offset, distanceAlong, distance, forward, right, eastingDifference, northingDifference,
       heightDifference,  // above 0: fill
-      chainageDifference, offsetDifference, targetHeight, azimuth, azimuthDistance;
+      chainageDifference, offsetDifference, azimuth, azimuthDistance;
   std::array<ABL::DoubleValueC, 3> quality;  // of the height, in plan, of both
   double time = 0;
 

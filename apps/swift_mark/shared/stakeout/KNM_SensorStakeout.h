@@ -174,7 +174,7 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
 
   // Opens the check. Once the user has agreed there, the host stores.
   bool Store() override {
-    if (m_isChecked || IsFirstOfTwoFaces()) return HostT::Store();
+    if (m_isChecked) return HostT::Store();
     if (this->IsBusy()) return false;
     this->CalcResults();
     if (!HasDesignPlace()) return false;
@@ -223,9 +223,8 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
  protected:
   // ---- What the sensors do beside the check
 
-  virtual bool IsFirstOfTwoFaces() { return false; }  // it is only held, and the second one checked
-  virtual void HoldMeasurement() {}                   // what was measured stays until the check has ended
-  virtual void ResumeMeasurement() {}                 // for the same point, or for the next one
+  virtual void HoldMeasurement() {}    // what was measured stays until the check has ended
+  virtual void ResumeMeasurement() {}  // for the same point, or for the next one
 
   // Of the design points: the previous one on F4, the next one on F5.
   void SetNeighbourKeys(bool isReady) {
