@@ -69,11 +69,7 @@ void PositionSetNewCtl::ProposeName(int, int) {
 void PositionSetNewCtl::OnF1Pressed() {
   const StringC name = m_name->GetStringInputCtrl()->GetString();
   if (name.IsEmpty()) return void(m_name->SetFocus());
-  const auto former = m_model->GetSet();
-  m_model->SetSet(nullptr);  // its own name is taken too
-  const bool isTaken = m_model->ExistsSet(name);
-  m_model->SetSet(former);
-  if (isTaken) {
+  if (!(m_model->MakeUniqueSetName(name) == name)) {
     GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, name);
     return;
   }

@@ -213,7 +213,8 @@ bool PositionSetModel::ExistsSet(const StringC& name) const {
 StringC PositionSetModel::MakeUniqueSetName(const StringC& proposed) const {
   const auto* job = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
   StringC name = proposed.IsEmpty() && job ? job->GetJobName() : proposed;
-  while (ExistsSet(name)) name = GetNextName(name);
+  const auto records = GetRecords();
+  while (std::ranges::find(records, name, GetName) != records.end()) name = GetNextName(name);
   return name;
 }
 

@@ -30,8 +30,9 @@ class PositionSetModel : public GUI::GModelC {
   bool StoreCopy(const StringC& name);
   bool Delete();  // the set's records; its points stay
 
-  bool ExistsSet(const StringC& name) const;                      // another one than this
-  StringC MakeUniqueSetName(const StringC& proposed = {}) const;  // without a proposal: after the job
+  bool ExistsSet(const StringC& name) const;  // another one than this
+  StringC MakeUniqueSetName(
+      const StringC& proposed = {}) const;  // that no set has, not even this; without a proposal: after the job
 
   std::vector<ODM::DbApplicationRefC> GetRecords() const;  // of all sets of this kind
   std::vector<ODM::DbApplicationRefC> GetRecords(ODM::DbDatabaseC&) const;
