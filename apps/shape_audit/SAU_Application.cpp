@@ -137,9 +137,11 @@ void Application::ApplySettings() {
   const auto& changed = config.GetChangedItems();
   if (changed.empty()) return;
   const auto reference = model.GetReference();
-  const bool isMeshOld = reference && reference->IsMeshOld(config.GetMeshSettings()) &&
-                         GUI::ShowMessage(GUI::MessageDialogC::MT_Question, MSG_MeshAgain, Text(M_SAU_RECALC_MESH),
-                                          MBR_Yes | MBR_No) == MBR_Yes;
+  const bool isMeshOld =
+      config.HasChanged(AppConfigModel::MI_MeshMethod1, AppConfigModel::MI_FilterMinDistanceBetweenPoints) &&
+      reference && reference->IsMeshOld(config.GetMeshSettings()) &&
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Question, MSG_MeshAgain, Text(M_SAU_RECALC_MESH), MBR_Yes | MBR_No) ==
+          MBR_Yes;
   if (isMeshOld) reference->ClearMesh();
   if (isMeshOld || changed.count(AppConfigModel::MI_InvertProjectionSign)) model.ClearDeviations();
   config.ClearChangedItems();

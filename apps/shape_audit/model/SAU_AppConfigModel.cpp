@@ -98,6 +98,10 @@ void AppConfigModel::SetColorScale(std::shared_ptr<ColorScale> scale) {
   if (QTN_ASSERT(scale)) m_colorScale = std::move(scale);
 }
 const std::set<int>& AppConfigModel::GetChangedItems() const { return m_changedItems; }
+bool AppConfigModel::HasChanged(ItemT first, ItemT last) const {
+  const auto found = m_changedItems.lower_bound(first);
+  return found != m_changedItems.end() && *found <= last;
+}
 void AppConfigModel::AddChangedItems(const std::set<int>& items) { m_changedItems.insert(items.begin(), items.end()); }
 void AppConfigModel::ClearChangedItems() { m_changedItems.clear(); }
 OBS::SubjectC& AppConfigModel::GetConfigSubject() { return m_subject; }

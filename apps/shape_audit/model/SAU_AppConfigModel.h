@@ -47,6 +47,7 @@ class AppConfigModel : public ABL::AppConfigModelC {
 
   // Collected until the app has applied them.
   const std::set<int>& GetChangedItems() const;
+  bool HasChanged(ItemT first, ItemT last) const;  // one of these
   void AddChangedItems(const std::set<int>&);
   void ClearChangedItems();
   OBS::SubjectC& GetConfigSubject();  // (EV_ConfigApplied, 0)

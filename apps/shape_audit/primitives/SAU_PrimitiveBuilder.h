@@ -39,10 +39,6 @@ class PrimitiveBuilderController : public GUI::TabbedControllerC {
   const PrimitiveKindS& m_kind;
 
  private:
-  struct LineS {
-    GUI::ComboLineCtrlC* ctrl;
-    const char* field;
-  };
   void AddPointLine(GUI::StandardDialogC&, size_t index);
   void AddLengthLine(GUI::StandardDialogC&, size_t index);
   void SetUpMap();

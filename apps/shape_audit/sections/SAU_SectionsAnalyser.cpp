@@ -319,11 +319,11 @@ void SectionsAnalyserController::OnActiveControllerClosed(int id, int result) {
 
 // Limits and sign make other sections. What the settings mean for the results is applied when these open again.
 void SectionsAnalyserController::ApplySettings() {
-  const auto& changed = m_model.GetConfigModel()->GetChangedItems();
-  const auto has = [&](AppConfigModel::ItemT item) { return changed.count(item) > 0; };
-  if (has(AppConfigModel::MI_CalcMinDist) || has(AppConfigModel::MI_CalcMaxDist)) m_sections.Compared.reset();
+  using ConfigT = AppConfigModel;
+  const ConfigT& config = *m_model.GetConfigModel();
+  if (config.HasChanged(ConfigT::MI_CalcMinDist, ConfigT::MI_CalcMaxDist)) m_sections.Compared.reset();
   const auto former = m_sections.Sections;
-  if ((!m_sections.Compared || has(AppConfigModel::MI_InvertProjectionSign)) &&
+  if ((!m_sections.Compared || config.HasChanged(ConfigT::MI_InvertProjectionSign, ConfigT::MI_InvertProjectionSign)) &&
       SectionsCommand(m_model, m_sections).Execute() && m_sections.Sections.empty()) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_None, Text(M_SAU_INF_NO_SECTIONS_CREATED));
     m_sections.Sections = former;

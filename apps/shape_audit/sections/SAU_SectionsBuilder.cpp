@@ -103,11 +103,10 @@ void SectionsBuilderController::OnActiveControllerClosed(int id, int result) {
   RemoveController(id);
   // The compared surface is made of the points within the limits, as the meshing settings say.
   using ConfigT = AppConfigModel;
-  for (const int item : m_model.GetConfigModel()->GetChangedItems()) {
-    if (item <= ConfigT::MI_CalcMaxDist ||
-        (item >= ConfigT::MI_MeshMethod1 && item <= ConfigT::MI_FilterMinDistanceBetweenPoints))
-      m_sections->Compared.reset();
-  }
+  const ConfigT& config = *m_model.GetConfigModel();
+  if (config.HasChanged(ConfigT::MI_CalcMinDist, ConfigT::MI_CalcMaxDist) ||
+      config.HasChanged(ConfigT::MI_MeshMethod1, ConfigT::MI_FilterMinDistanceBetweenPoints))
+    m_sections->Compared.reset();
   if (result == GUI::EC_KEY_QUIT) return static_cast<void>(Close(result));
   if ((id == CTL_Axis && !HasAxis()) || (id == CTL_Results && result == GUI::EC_KEY_CONT)) Close(GUI::EC_KEY_CONT);
 }

@@ -7,7 +7,8 @@
 namespace GSV {
 // The map that a script has on its screen, used as a person would. Each call throws std::runtime_error with the reason
 // when there is no map, or when a user could not do that now. The same in words: "map tap P7", "map menu P7" and "map
-// info" print their answer, "map choose 1011", "map view 2", "map png out.png".
+// info" print their answer, "map at 1007 2008" taps a place by easting and northing, "map choose 1011", "map view 2",
+// "map png out.png".
 class ScriptMapC {
  public:
   explicit ScriptMapC(GUI::ScriptC&);
