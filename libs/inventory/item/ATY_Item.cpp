@@ -217,7 +217,8 @@ void ItemControllerC::OnF1Pressed() {
   if (m_use == IU_Page || !m_dialog->IsComplete()) return;
   ItemDataS item = m_dialog->GetItem();
   if (!CheckItem(item) || !AskForItemId(item, m_isBatch ? m_batchId : m_point->GetPointId())) return;
-  const bool isNew = m_isBatch || m_dialog->IsChanged() || m_hasNewAnnotations || !IsSame(item.itemId, m_before.itemId);
+  const bool isNew = m_isBatch || m_dialog->IsChanged() || m_hasNewAnnotations ||
+                     !IsSame(item.itemId, m_before.itemId) || !IsSame(item.code, m_before.code);
   if (isNew && !Write(item)) return;
   InventoryModelC& model = GetInventoryModel();
   if (m_use != IU_Edit) {
