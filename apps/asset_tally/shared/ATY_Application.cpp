@@ -25,6 +25,7 @@ class InventoryApplC : public ABL::StandardAppC {
  private:
   enum StepT { CTL_CodeData = 1, CTL_Tasks, CTL_Items, CTL_SurveyGps, CTL_SurveyTps };
   static ControllerFactoryI* GetFactory();
+  static void TellMissingModule();
   InventoryModelC& GetInventoryModel() const { return dynamic_cast<InventoryModelC&>(*GetModel()); }
   void Show(int id);
   ScreenT CreateStep(int id);
@@ -39,7 +40,18 @@ ControllerFactoryI* InventoryApplC::GetFactory() {
   return ABL::QuerySystemState() ? factories.GetGpsFactory() : factories.GetTpsFactory();
 }
 
+void InventoryApplC::TellMissingModule() {
+  ABL::QuerySystemState() ? Warn(8428, M_ATY_WRN_8428) : Warn(8410, M_ATY_WRN_8410);
+}
+
 void InventoryApplC::OnInitApplication() {
+  const auto& factories = *ControllerFactoryContainerC::Instance();
+  if (!factories.GetTpsFactory() && !factories.GetGpsFactory()) {  // there is nothing to survey with
+    StandardAppC::OnInitApplication();
+    TellMissingModule();
+    Close(GUI::EC_KEY_QUIT);
+    return;
+  }
   const Ptr<InventoryModelC> model = new InventoryModelC({.appId = ATY_APP_ID});
   QTN_ASSERT(SetModel(model.Get()));
   model->LoadApplConfigData();
@@ -65,13 +77,12 @@ void InventoryApplC::Show(int id) {
   QTN_ASSERT(Run(id, [=, this] { return CreateStep(id); }));
 }
 void InventoryApplC::RunSurvey() {
-  const bool isGnss = ABL::QuerySystemState();
   if (GetFactory()) {
-    Show(isGnss ? CTL_SurveyGps : CTL_SurveyTps);
+    Show(ABL::QuerySystemState() ? CTL_SurveyGps : CTL_SurveyTps);
     return;
   }
   Show(CTL_Tasks);  // first: without a page in front the app would end
-  isGnss ? Warn(8428, M_ATY_WRN_8428) : Warn(8410, M_ATY_WRN_8410);
+  TellMissingModule();
 }
 
 void InventoryApplC::OnActiveControllerClosed(int id, int result) {

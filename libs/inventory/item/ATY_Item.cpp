@@ -74,6 +74,8 @@ void ItemControllerC::MakeDialog() {
   m_dialog = AddDialog(DLG_Item, CreateItemDialog(), true);
   m_dialog->SetTitle(Text(T_ATY_ITEM));
   LayOutKeys();
+  if (m_use == IU_Page)
+    if (const auto annotations = std::exchange(GetInventoryModel().typedAnnotations, {})) TakeAnnotations(*annotations);
   if (m_survey) m_onAnnotation.Attach(m_survey->GetAnnotationSubject());
   if (m_use != IU_Page) return;
   const ItemDataS typed = std::exchange(GetInventoryModel().typed, {});
@@ -106,7 +108,10 @@ void ItemControllerC::OnControllerActivated() {
 
 void ItemControllerC::OnControllerClosed(int result) {
   m_onAnnotation.Detach();
-  if (m_use == IU_Page && m_dialog) GetInventoryModel().typed = m_dialog->GetItem();
+  if (m_use == IU_Page && m_dialog) {
+    GetInventoryModel().typed = m_dialog->GetItem();
+    if (m_hasNewAnnotations) GetInventoryModel().typedAnnotations = m_annotations;
+  }
   if (m_survey) m_survey->SetAnnotation(ITEM_ANNOTATION, {});  // was that of this point
   if (result == GUI::EC_KEY_ESC && m_use != IU_Edit) GetInventoryModel().ResetItemIdGenerator();
   if (m_isBatch && m_survey && !m_batchId.IsEmpty()) m_survey->SetPointId(m_batchId);
@@ -193,18 +198,19 @@ void ItemControllerC::OpenAnnotations() {
   const bool usesItemId = GetInventoryModel().settings.useItemId;
   QTN_ASSERT(Run(CTL_Annotations, [&] { return std::make_unique<AnnotationsControllerC>(m_annotations, usesItemId); }));
 }
+void ItemControllerC::TakeAnnotations(const AnnotationsT& texts) {
+  m_annotations = texts;
+  m_hasNewAnnotations = true;
+  for (int i = 0; m_use == IU_Page && i < int(texts.size()); ++i) m_survey->SetAnnotation(i, texts[size_t(i)]);
+}
 void ItemControllerC::OnF4Pressed() { m_dialog->GetLines().Fill(AttributeLinesC::Last); }
 void ItemControllerC::OnF5Pressed() { m_dialog->GetLines().Fill(AttributeLinesC::Default); }
 
 void ItemControllerC::OnActiveControllerClosed(int id, int result) {
   GUI::ControllerC* closed = GetController(id);
   if (result == GUI::EC_KEY_CONT) {
-    if (const auto* annotations = dynamic_cast<AnnotationsControllerC*>(closed)) {
-      m_annotations = annotations->GetTexts();
-      m_hasNewAnnotations = true;
-      for (int i = 0; m_use == IU_Page && i < int(m_annotations.size()); ++i)
-        m_survey->SetAnnotation(i, m_annotations[size_t(i)]);
-    }
+    if (const auto* annotations = dynamic_cast<AnnotationsControllerC*>(closed))
+      TakeAnnotations(annotations->GetTexts());
     if (const auto* find = dynamic_cast<FindItemControllerC*>(closed)) m_dialog->TakeFound(find->GetFound());
   }
   ControllerC::OnActiveControllerClosed(id, result);
@@ -217,7 +223,8 @@ void ItemControllerC::OnF1Pressed() {
   if (m_use == IU_Page || !m_dialog->IsComplete()) return;
   ItemDataS item = m_dialog->GetItem();
   if (!CheckItem(item) || !AskForItemId(item, m_isBatch ? m_batchId : m_point->GetPointId())) return;
-  const bool isNew = m_isBatch || m_dialog->IsChanged() || m_hasNewAnnotations || !IsSame(item.itemId, m_before.itemId);
+  const bool isNew = m_isBatch || m_dialog->IsChanged() || m_hasNewAnnotations ||
+                     !IsSame(item.itemId, m_before.itemId) || !IsSame(item.code, m_before.code);
   if (isNew && !Write(item)) return;
   InventoryModelC& model = GetInventoryModel();
   if (m_use != IU_Edit) {
@@ -301,7 +308,10 @@ bool ItemControllerC::StoreTo(const ODM::DbTechnicalPointRefC& measured) {
 void ItemControllerC::TakeNext() {
   const ItemDataS stored = m_dialog->GetItem();
   if (!stored.itemId.IsEmpty() && m_reusedId.IsEmpty()) GetInventoryModel().UpdateItemIdGenerator(stored.itemId);
-  if (m_survey) m_survey->SetAnnotation(ITEM_ANNOTATION, {});
+  // Annotations typed here were those of the stored item. Others stay: the user sees them on the survey's own pages.
+  const bool wereTyped = std::exchange(m_hasNewAnnotations, false);
+  for (int i = 0; m_survey && i < int(m_annotations.size()); ++i)
+    if (wereTyped || i == ITEM_ANNOTATION) m_survey->SetAnnotation(i, {});
   m_dialog->SetItem({{}, stored.code, {}, {}});
   m_dialog->GetLines().Fill(GetUsualFill());
   ProposeItemId();

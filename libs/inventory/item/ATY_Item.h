@@ -95,6 +95,7 @@ class ItemControllerC : public GUI::ControllerC {
   bool AskForItemId(ItemDataS&, const StringC& pointId);
   bool Write(const ItemDataS&);
   void OpenAnnotations();
+  void TakeAnnotations(const AnnotationsT&);
   void MakeDialog();
   bool AskForCode(const ItemDataS&, const StringC& pointId);
   void LayOutKeys();

@@ -80,7 +80,9 @@ class InventoryModelC : public GUI::ModelC {
   ODM::DbDatabaseC* GetDatabase() const;  // the measuring job
 
   StringC lastCode;  // of the item stored last: the next one begins with it
-  ItemDataS typed;   // on the page of a survey that was left: the survey with the other instrument goes on with it
+  // On the page of a survey that was left: the survey with the other instrument goes on with it.
+  ItemDataS typed;
+  std::optional<AnnotationsT> typedAnnotations;
   SettingsS settings;
   bool LoadApplConfigData();  // false: nothing stored, or damaged; the defaults
   bool StoreApplConfigData();

@@ -1,5 +1,6 @@
 #include "inventory/rules/ATY_DataFile.h"
 
+#include "base/HostTexts.h"
 #include "brannlib/files/IO_StreamReader.h"
 #include "brannlib/files/IO_StreamWriter.h"
 #include "inventory/rules/ATY_JobCodes.h"
@@ -207,6 +208,26 @@ DataFileC::FoundS DataFileC::Find(const StringC& itemId) const {
   if (found == m_index.end()) return {};
   const DataBlockS& block = blocks[found->second.first];
   return {&block, &block.items[found->second.second]};
+}
+
+void DataFileC::KeepAttributes(ODM::DbDatabaseC& job) {
+  std::vector<StringC> added;
+  for (const auto title :
+       {HOST_Date, HOST_Time, HOST_PointId, HOST_Easting, HOST_Northing, HOST_Longitude, HOST_Latitude, HOST_Height})
+    added.push_back(HostText(title));
+  for (DataBlockS& block : blocks) {
+    const auto code = FindPointCode(job, block.code);
+    for (size_t i = block.attributes.size(); i-- > 0;) {
+      const StringC name = block.attributes[i];
+      if (!Contains(added, name)) break;
+      const auto own = block.attributes.begin() + std::ptrdiff_t(i);
+      const bool isTwice = std::any_of(block.attributes.begin(), own, [&](const auto& a) { return IsSame(a, name); });
+      if (!isTwice && code.IsValid() && FindAttribute(code, name).IsValid()) break;
+      block.attributes.erase(own);
+      for (DataItemS& item : block.items)
+        if (i < item.values.size()) item.values.erase(item.values.begin() + std::ptrdiff_t(i));
+    }
+  }
 }
 
 bool DataFileC::Check(ODM::DbDatabaseC& job, const CodelistC& rules, const StringC& file,
