@@ -97,6 +97,21 @@ TEST_F(SurveyController, TotalStationFromFirstKeyToStoredPoint) {
   s.Finish();
 }
 
+TEST_F(SurveyController, ALostInstrumentIsToldAndItsKeysComeBack) {
+  Start(std::make_unique<TBLEx::TpsSurveyT<CommonC>>());
+  const size_t told = s.Infos().size();
+  sim("tps off");
+  s.Advance(1);
+  ASSERT_EQ(s.Infos().size(), told + 1) << s.Dump();
+  EXPECT_EQ(s.Infos().back(), L"No total station is connected.");
+  sim("tps on");
+  s.Advance(1);
+  s.F(1);
+  EXPECT_EQ(Stored().size(), 1u) << s.Dump();
+  s.Back();
+  s.Finish();
+}
+
 TEST_F(SurveyController, ReceiverSharesTheAppsCode) {
   sim("system gnss");
   auto* survey = Start(std::make_unique<GBLEx::GpsSurveyT<CommonC>>());

@@ -8,6 +8,7 @@ namespace TBLEx {
 namespace {
 constexpr uint32_t CAP_DistanceMeter = 0x2, CAP_Motors = 0x8 | 0x10;
 constexpr int CMD_ChangeFace = 2;
+constexpr unsigned APP_MEASURING = 3, TXT_NoTotalStation = 7306;  // the words of the measuring layer
 }
 
 MeasKeysC::MeasKeysC(TBL::MeasurementC& measurement, GUI::ControllerC& screen) : MeasKeysC(measurement, screen, {}) {}
@@ -20,7 +21,9 @@ MeasKeysC::MeasKeysC(TBL::MeasurementC& measurement, GUI::ControllerC& screen, c
 
 void MeasKeysC::OnInstrument(int, int) {
   const bool isConnected = TPI::Sensor()->IsConnected();
-  if (isConnected != m_isConnected && m_screen.IsActive()) m_measurement.UpdateDisplay(m_measurement.GetMeasState());
+  if (isConnected == m_isConnected || !m_screen.IsActive()) return;
+  if (!isConnected) GUI::ShowInfo({APP_MEASURING, TXT_NoTotalStation});
+  m_measurement.UpdateDisplay(m_measurement.GetMeasState());
 }
 
 std::array<MeasKeysC::KeyT, 3> MeasKeysC::KeysOf(TBL::SurveyStateT state) const {
