@@ -60,9 +60,9 @@ class CommandFactoryI {
   // Why its command cannot run now, in the user's words. Empty: it can, or it tells by itself.
   virtual StringC GetRefusal() const;
   int GetCommandId() const;
-  int GetTextToken() const;
-  int GetKind() const;
-  unsigned GetCategory() const;
+  int GetTextToken() const;      // of its name in menus; the catalogue is that of the app with this number
+  int GetKind() const;           // 1 station setup, 2 app
+  unsigned GetCategory() const;  // 64: sets up the instrument, else 0
 
  protected:
   explicit CommandFactoryI(int textToken = 1, int kind = 2) : m_textToken(textToken), m_kind(kind) {}

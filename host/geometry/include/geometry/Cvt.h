@@ -11,14 +11,14 @@ struct EllipsoidC {
   double a = 6378137, f = 1 / 298.257223563;
 };
 
-// Values in the order of the parameters of the job's record (DbProjectionParamC).
+// Kind and order of the values are those of the job's parameters, the classes Db...PrjParamC of job/CoordSystem.h.
 struct ProjectionC {
   std::wstring name;
   int kind = 0;
   std::vector<double> values;
 };
 
-// Likewise (DbTransformationParamC). Kind 5 has two parts: one for the place, one for the height.
+// Likewise, the classes Db...TrfParamC. Kind 5 has two parts: one for the place, one for the height.
 struct TransformationC {
   std::wstring name;
   int kind = 0;
@@ -30,8 +30,9 @@ struct TransformationC {
 struct GridModelC {
   std::wstring name;
   std::filesystem::path file;
-  int kind = 0;
-  int status = 0;
+  int kind = 0;    // of a geoid: heights it belongs to, 2 ellipsoidal, 4 vertical; of a grid shift: what it corrects,
+                   // 1 cartesian, 2 geodetic, 3 grid coordinates, 4 ellipsoidal heights
+  int status = 0;  // of a geoid: 0 when it holds for another kind of height than the job's
 };
 
 // A coordinate system with all its parts. A value; copies are cheap.
@@ -54,8 +55,8 @@ std::shared_ptr<const CoordSystemDefC> GetActiveDefinition();  // never null; ki
 }
 
 namespace GMP {
-using TransformationSetC = CVT::CoordSystemDefC;
-}  // as the map view calls it
+using TransformationSetC = CVT::CoordSystemDefC;  // as the map view calls it
+}
 
 namespace CVT {
 // Converts positions between the systems of a job. Cheap to make, one for each point if you like.

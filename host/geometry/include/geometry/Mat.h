@@ -5,7 +5,7 @@
 #include "records/Tps.h"
 
 namespace MAT {
-// Turns the angle by whole circles until it lies between the two limits.
+// Turns the angle by whole circles until it lies between the two limits. False: it is no number.
 bool AdjustAngle(double& angle, double lower = 0.0, double upper = 2 * ZETA::PI);
 double SwitchMathSurveyAngle(double);            // pi/2 - a in [0, 2pi); its own inverse; NaN stays NaN
 double AngleDifference(double from, double to);  // to - from in (-pi, pi]
@@ -27,8 +27,10 @@ class MatrixC {
   int GetCols() const;
   MatrixC Transpose() const;
   MatrixC Inverse() const;
-  MatrixC operator*(const MatrixC&) const, operator-(const MatrixC&) const, operator+(const MatrixC&) const,
-                                                                            operator/(double) const;
+  MatrixC operator*(const MatrixC&) const;
+  MatrixC operator-(const MatrixC&) const;
+  MatrixC operator+(const MatrixC&) const;
+  MatrixC operator/(double) const;
   // Of a symmetric one. Values: ascending, in one column; vectors: unit vectors in columns; the largest component of
   // each positive
   bool CalcEigenvalueSym(MatrixC& vectors, MatrixC& values) const;
@@ -38,6 +40,8 @@ class MatrixC {
   std::vector<double> m_values;  // row by row
 };
 
+// Residuals: value minus mean; null: not wanted. Deviations: of the mean, and of one value of weight 1. MAT_NoSolution:
+// no values, or no weight.
 ResultT WeightedMean(int n, const double* values, const double* weights, double* residuals, double& mean,
                      double& sdMean, double& sdSingle, double& min, double& max);
 }
@@ -102,7 +106,7 @@ namespace MAT {
 bool TwoFaceMean(const SDI::TPSMeasDataC& face1, const SDI::TPSMeasDataC& face2, SDI::TPSMeasDataC& mean, int& checks,
                  double limitHz, double limitV, double limitDist);
 void ConvertToFace1(SDI::TPSMeasDataC&);  // Hz - pi, 2pi - V, face 1; nothing when it is face 1
-// takes the offsets along, right, up into Hz, V, distance; 6 when a part is missing
+// Takes the offsets along, right, up into Hz, V, distance. MAT_NoSolution: a part is missing.
 ResultT ReduceToCentre(SDI::TPSMeasDataC& out, const SDI::TPSMeasDataC&);
 }
 
@@ -119,6 +123,7 @@ struct ResidualT {
 //
 // station1 comes in with system, class and source set. `scale` is a factor on measured distances; 1 unless the mask has
 // bit 4. `acceptance`: how far a known point may lie off, in metres, before it is marked; it never becomes a weight.
+// `robust`, unless 0: what lies far off counts the less.
 // Mask: 1 position, 2 orientation, 4 scale, 8 height; 2 alone keeps the position. Answers MAT_OneSolution, or
 // MAT_TwoSolutions when the sights fit two places.
 ResultT CalcFreeStation(SDI::PositionC& station1, SDI::PositionC& station2, SDI::TPSSetupDataC& setup1,

@@ -5,6 +5,7 @@
 // Values as the user wants to read them (gui/Config.h). Kind: GUI::ComboLineCtrlC::InputControlT, which also says the
 // standard unit of the value.
 namespace GUI {
+// Decimals -1: as many as the user wants for this kind.
 StringC Value2String(double std, int kind, bool withUnit = false, int decimals = -1);
 // As inputs read what was typed. False: no value.
 bool String2Value(const StringC& typed, int kind, double& std);
@@ -16,7 +17,7 @@ StringC Date2String(double day, bool fourDigitYear = false);
 StringC Time2String(double day);
 double GetActualTime();  // local time now, from the host clock
 
-// A kind with one of its variants.
+// A kind with one of its variants. IC_Slope has two: 0 in percent, 1 as a ratio.
 class UnitConfiguratorC {
  public:
   explicit UnitConfiguratorC(int kind, int option = 0);

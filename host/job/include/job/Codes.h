@@ -59,8 +59,8 @@ class DbCodeAttributeDescriptorC : public DbObjectC {
     CAS_HasLast = 0x80
   };
 
-  // unique in its code; else EC_Constraint
   StringC GetName() const { return m_name; }
+  // EC_Constraint when another attribute of the code has it
   void SetName(const StringC&);
 
   DbCodeDescriptorRefC GetCodeDescriptor() const;
@@ -149,8 +149,8 @@ class DbCodeAttributeInstanceC : public DbObjectC {
 // A code at a time, without a point.
 class DbFreeCodeC : public DbObjectC {
  public:
-  // the code belongs to this record then
   DbCodeInstanceRefC GetCodeInstance() const;
+  // the code belongs to this record then
   void SetCodeInstance(const DbCodeInstanceRefC&);
 
  private:

@@ -12,8 +12,8 @@ class DbParamC {
 
   int GetKind() const { return m_kind; }
 
-  // missing ones are 0, further ones dropped
   const std::vector<double>& GetValues() const { return m_values; }
+  // missing ones are 0, further ones dropped
   void SetValues(std::vector<double>);
 
  protected:

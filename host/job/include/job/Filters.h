@@ -28,7 +28,7 @@ struct DbTechPointIdFilterC : FilterC<DbTechnicalPointC> {
   DbTechPointIdFilterC(const StringC& pointId, int option);
 };
 
-// SDI::PositionC::InstrumentGroupT; the second number is 0
+// SDI::PositionC::InstrumentGroupT; the second number does not count
 struct DbTechPointSensorFilterC : FilterC<DbTechnicalPointC> {
   DbTechPointSensorFilterC(int instrumentGroup, int);
 };
@@ -78,17 +78,17 @@ struct DbApplicationNameFilterC : FilterC<DbApplicationC> {
   DbApplicationNameFilterC(const wchar_t* name, uint32_t applType);
 };
 
-// generic results that stand alone, also those of the job itself
+// Generic results that stand alone, also those of the job itself. Kind: 2, as such records have it
 struct DbGenericResultNameFilterC : FilterC<DbGenericResultC> {
   DbGenericResultNameFilterC(const char* typeName, int kind);
 };
 
-// all that stand alone
+// all generic results that stand alone
 struct DbGenericResultAloneFilterC : FilterC<DbGenericResultC> {
   DbGenericResultAloneFilterC();
 };
 
-// of these the ones that are linked to the point; fast
+// generic results that stand alone and are linked to the point; fast
 struct DbGenericResultPointFilterC : FilterC<DbGenericResultC> {
   explicit DbGenericResultPointFilterC(const DbTechnicalPointRefC&);
 };
@@ -103,12 +103,12 @@ struct DbFeatureStatusFilterC : FilterC<DbFeatureC> {
   DbFeatureStatusFilterC(unsigned mustBeSet, unsigned mustBeClear);
 };
 
-// 48 lines, 240 lines and areas
+// DbFeatureC::KindT, a mask: 48 lines, 240 lines and areas
 struct DbFeatureKindFilterC : FilterC<DbFeatureC> {
   explicit DbFeatureKindFilterC(unsigned kindMask);
 };
 
-// 4 free codes, 8 point codes, 16 line and area codes; 0
+// A mask: 4 free codes, 8 point codes, 16 line and area codes. The second number does not count
 struct DbCodeKindFilterC : FilterC<DbCodeDescriptorC> {
   DbCodeKindFilterC(unsigned kindMask, int);
 };

@@ -10,8 +10,8 @@ class DbAbstractPointC : public DbObjectC {
  public:
   static constexpr int MAX_POINT_ID_SIZE = 16;
 
-  // EC_Constraint when another point of the job has it
   StringC GetPointId() const { return m_name; }
+  // EC_Constraint when another point of the job has it
   void SetPointId(const StringC&);
 
   StringC GetName() const { return m_name; }
@@ -28,8 +28,8 @@ class DbTechnicalPointC : public DbObjectC {
  public:
   enum StatusT { TS_Deleted = 1, TS_Filtered = 2, TS_ToStake = 4, TS_Staked = 8 };
 
-  // a position without a class (CC_Null) keeps the one that was set before
   const SDI::PositionC& GetPosition() const { return m_position; }
+  // a position without a class (CC_Null) keeps the one that was set before
   void SetPosition(const SDI::PositionC&);
 
   // the position's own
@@ -87,11 +87,10 @@ struct MeasuredPointS {
   DbTPSInstrumentSetupRefC setup;
   DbTPSCorrectionRefC correction;
   DbTPSCalibrationRefC calibration;
-  int measKind = 0;
+  int measKind = 0;  // 1: a sight for the orientation
   std::optional<SDI::GPSMeasDataC> gps;
-  // of the first code, in the order of its descriptors
   std::vector<DbCodeDescriptorRefC> codes;
-  std::vector<DbVariantC> attributes;
+  std::vector<DbVariantC> attributes;  // of the first code, in the order of its descriptors
   std::array<StringC, 4> annotations;
   // a role makes a point result under the application
   std::string role;
