@@ -35,7 +35,7 @@ class StakePageT : public HostPageT {
     auto* survey = dynamic_cast<GUI::ModelC*>(this->GetStakeModel()->GetSurveyModel());
     m_code = this->InsertBeforeCtrl(this->GetHtCtrl(),
                                     ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_CODE, survey));
-    if (m_own.GetSight().first.Valid && !m_own.IsFollowing()) {
+    if (m_own.GetSight().first.Valid && !m_own.GetDesignChainage().Valid) {  // a line needs the room
       m_angle = AddInput(GUI::ComboLineCtrlC::IC_AngleHz, CTRL_Angle, P_KNM_ANGLE_TO_DESIGN);
       m_distance = AddInput(GUI::ComboLineCtrlC::IC_Distance, CTRL_Distance, P_KNM_DISTANCE_FROM_INSTRUMENT);
       for (GUI::ComboLineCtrlC* line : {m_angle, m_distance}) line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
@@ -117,7 +117,7 @@ class StakeoutDialogT : public HostDialogT {
   void SetDialogTitle() override { this->SetTitle(m_own.GetStakeTitle()); }
   void OnInitDialog() override {
     HostDialogT::OnInitDialog();
-    auto page = std::make_unique<MeasuredOffsetPageDialogC>(m_model);
+    auto page = std::make_unique<MeasuredOffsetPageDialogC>(m_model, [this] { return m_own.GetSight(); });
     page->SetId(PAGE_App);
     QTN_ASSERT(this->AddPage(std::move(page), Text(TT_KNM_MEASURED)));
     m_own.OnMapReady();
@@ -144,7 +144,7 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
   void OnMapReady() { InitMap(); }
   bool IsFollowing() const { return GetSwiftMark().IsDynamicStaking(); }
   // From the instrument to the design point: the angle that it shows there, and the distance. Not valid: there is none.
-  std::pair<ABL::DoubleValueC, ABL::DoubleValueC> GetSight() {
+  SightT GetSight() {
     GMP::Point3DC station;
     const SDI::PositionC& design = this->GetStakeModel()->GetStakePos();
     if (!this->GetStation(station) || design.GetNumOfDimensions() < 2) return {};

@@ -717,13 +717,14 @@ void StakeoutControllerC::RefreshNavigationLines() {
 
 // ---- page of the measured place
 
-MeasuredOffsetPageDialogC::MeasuredOffsetPageDialogC(STO::StakeoutModelC& model) : m_model(model) {
+MeasuredOffsetPageDialogC::MeasuredOffsetPageDialogC(STO::StakeoutModelC& model, std::function<SightT()> sight)
+    : m_model(model), m_sight(std::move(sight)) {
   using LineT = GUI::ComboLineCtrlC;
   const bool isLine = IsLineReference(GetModel()->GetReferenceType());
-  const std::pair<int, TextTokenT> lines[] = {{LineT::IC_Azimuth, P_KNM_DIRECTION_TO_POINT},
-                                              {LineT::IC_Distance, P_KNM_DISTANCE_TO_POINT},
-                                              {LineT::IC_Chainage, P_KNM_STAKED_CHAINAGE},
-                                              {LineT::IC_Distance, P_KNM_STAKED_OFFSET}};
+  const std::pair<int, TextTokenT> lines[] = {
+      {LineT::IC_Azimuth, P_KNM_DIRECTION_TO_POINT}, {LineT::IC_Distance, P_KNM_DISTANCE_TO_POINT},
+      {LineT::IC_Chainage, P_KNM_STAKED_CHAINAGE},   {LineT::IC_Distance, P_KNM_STAKED_OFFSET},
+      {LineT::IC_AngleHz, P_KNM_ANGLE_TO_DESIGN},    {LineT::IC_Distance, P_KNM_DISTANCE_FROM_INSTRUMENT}};
   for (const auto& [kind, caption] : lines) {
     if (m_lines.size() == 2 && !isLine) break;
     LineT* line = AddCtrl(std::make_unique<LineT>(kind));
@@ -737,10 +738,13 @@ MeasuredOffsetPageDialogC::MeasuredOffsetPageDialogC(STO::StakeoutModelC& model)
 
 void MeasuredOffsetPageDialogC::RefreshControls() {
   const auto& own = dynamic_cast<const StakeoutModelC&>(m_model);
+  const SightT sight = m_sight();
   const ABL::DoubleValueC values[] = {m_model.GetAzimuth(), m_model.GetDelta2D(), own.GetMeasChainage(),
-                                      own.GetMeasOffset()};
-  for (size_t i = 0; i < m_lines.size(); ++i)
+                                      own.GetMeasOffset(),  sight.first,          sight.second};
+  for (size_t i = 0; i < m_lines.size(); ++i) {
     m_lines[i]->GetValueInputCtrl()->SetValue(values[i].Valid ? values[i].Value : GMP::NaN());
+    if (i >= 4) m_lines[i]->SetHidden(!values[i].Valid);  // a receiver has no sight
+  }
   StandardDialogC::RefreshControls();
 }
 }

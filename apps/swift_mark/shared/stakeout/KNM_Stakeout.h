@@ -85,14 +85,17 @@ class KNM_API StakeoutControllerC {
   OBS::ObserverC m_onDesignPoint{this, &StakeoutControllerC::OnDesignPointChanged};
 };
 
-// Direction and distance to the point; on a line chainage and offset of the place too.
+using SightT = std::pair<ABL::DoubleValueC, ABL::DoubleValueC>;  // angle and distance from the instrument
+
+// Direction and distance to the point; on a line chainage and offset of the place too, and the sight to the point.
 class KNM_API MeasuredOffsetPageDialogC : public GUI::StandardDialogC {
  public:
-  explicit MeasuredOffsetPageDialogC(STO::StakeoutModelC&);
+  MeasuredOffsetPageDialogC(STO::StakeoutModelC&, std::function<SightT()> sight);
   void RefreshControls() override;
 
  private:
   STO::StakeoutModelC& m_model;
+  std::function<SightT()> m_sight;
   std::vector<GUI::ComboLineCtrlC*> m_lines;
 };
 }
