@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "app/Restart.h"
 #include "base/Clock.h"
 #include "editors/WPX_PointImport.h"
 #include "gui/Message.h"
@@ -289,5 +290,15 @@ TEST(WatchRun, AFullCardCostsACycleAndNotTheRun) {
   ASSERT_EQ(cycles.size(), 2u);
   EXPECT_EQ(cycles[1].SetNumber, 3);
   EXPECT_EQ(run.reader.GetMeasurements(L"P3").size(), 2u);
+}
+
+TEST(WatchRun, RestartsAsPlanned) {
+  RunC run;
+  run.Do({"start 15030", "shf1", R"(choose "Restart the program" "By the calendar")", R"(choose "Repeat every" "1 day")",
+          R"(type "First at" "08:10:00")", "f1", "f1", "f1", R"(radio "At an interval")", "f1", "f1", "advance 625"});
+  EXPECT_FALSE(ABL::RestartC::IsRequested());
+  run.Do({"advance 10"});
+  EXPECT_TRUE(ABL::RestartC::IsRequested());
+  EXPECT_EQ(ABL::RestartC::GetFirstApp(), 15030);
 }
 }
