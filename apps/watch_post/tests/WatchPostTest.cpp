@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "app/AppSystemInfo.h"
 #include "app/Restart.h"
 #include "base/Clock.h"
 #include "editors/WPX_PointImport.h"
@@ -248,6 +249,18 @@ TEST(WatchRun, GoesOnAfterACut) {
   run.Do({"expect title \"Next cycle at 02.01.24 10:00:00\"", "advance 3600"});
   EXPECT_EQ(run.ReadCycles().size(), 3u);
   EXPECT_EQ(run.reader.GetCycles().back().SetNumber, 3);
+}
+
+TEST(WatchRun, MovesIntoAJobOfItsOwn) {
+  RunC run;
+  ASSERT_TRUE(CreateNextMeasJob(run.model));
+  const auto* info = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
+  EXPECT_EQ(info->GetJobName(), L"dam_01");
+  MonitoringModel moved;
+  ASSERT_EQ(moved.Load(L"Dam"), PositionSetModel::E_Ok);
+  ASSERT_EQ(moved.GetSet()->Positions.size(), 3u);
+  EXPECT_EQ(moved.GetSet()->Positions[2]->Point->GetPosition().GetOrd3(), 57);
+  run.Do({"start 15030", "f1", "f1", "f1", "f1", R"(see row "P3" "0.000" "1")"});
 }
 
 TEST(WatchRun, TheMasterLeadsToPrismsThatSlidWithIt) {
