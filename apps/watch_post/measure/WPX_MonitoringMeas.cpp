@@ -57,11 +57,13 @@ void MonitoringMeasController::OnControllerActivated() {
   GetAppModel().SetEngine(this);
   GetAppModel().InitScheduler();
   GetAppModel().GetScheduler().Start();
+  m_onScheduler.Attach(GetAppModel().GetScheduler().GetSubject());
   MeasController::OnControllerActivated();
 }
 
 void MonitoringMeasController::OnControllerClosed(int result) {
   m_nextSet.Stop();
+  m_onScheduler.Detach();
   GetAppModel().SetEngine(nullptr);
   CPI::ConfigSetArchiveC archive(WPX_APP_ID, ARCHIVE_Page);
   archive.SetVersionNumber(1);

@@ -52,5 +52,6 @@ class MonitoringMeasController : public MeasController {
   BSS::ClockTimeT m_lastLive{};
   GUIEx::SleepTimer m_nextSet;  // without a break
   OBS::ObserverC m_onNextSet{this, &MonitoringMeasController::OnNextSet};
+  OBS::ObserverC m_onScheduler{[this](int, int) { UpdateView(); }};  // the time of the next cycle
 };
 }

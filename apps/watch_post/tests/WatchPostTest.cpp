@@ -2,6 +2,8 @@
 
 #include <fstream>
 
+#include "app/AppSystemInfo.h"
+#include "app/Restart.h"
 #include "base/Clock.h"
 #include "editors/WPX_PointImport.h"
 #include "gui/Message.h"
@@ -249,6 +251,39 @@ TEST(WatchRun, GoesOnAfterACut) {
   EXPECT_EQ(run.reader.GetCycles().back().SetNumber, 3);
 }
 
+TEST(WatchRun, MovesIntoAJobOfItsOwn) {
+  RunC run;
+  ASSERT_TRUE(CreateNextMeasJob(run.model));
+  const auto* info = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
+  EXPECT_EQ(info->GetJobName(), L"dam_01");
+  MonitoringModel moved;
+  ASSERT_EQ(moved.Load(L"Dam"), PositionSetModel::E_Ok);
+  ASSERT_EQ(moved.GetSet()->Positions.size(), 3u);
+  EXPECT_EQ(moved.GetSet()->Positions[2]->Point->GetPosition().GetOrd3(), 57);
+  run.Do({"start 15030", "f1", "f1", "f1", "f1", R"(see row "P3" "0.000" "1")"});
+}
+
+TEST(WatchRun, ASlowSlopeIsComparedWithTheHourBefore) {
+  RunC run;
+  auto& set = *run.model.GetMonitoringSet();
+  set.TolRefTime = Time::FT_Hour + 1;
+  set.Tolerances.Set(ToleranceCollection::TK_2D, 0.01f);
+  ASSERT_TRUE(run.model.Save());
+  run.Do({"start 15030", "f1", "f1", R"(radio "At an interval")", "f1", "f1"});
+  for (const char* move : {"move P1 1020.008 2040 55", "move P1 1020.016 2040 55", "move P1 1020.024 2040 55"}) {
+    run.sim(move);
+    run.Do({"advance 3600", "tab 1", "tab 0"});  // no alarm stands before the page
+  }
+  run.ReadCycles();
+  const auto& measured = run.reader.GetMeasurements(L"P1");
+  ASSERT_EQ(measured.size(), 4u);
+  const auto reference = run.reader.FindReference(*set.Positions[0], measured[3].Time);
+  EXPECT_NEAR(reference.x, 1020.016, 1e-4);
+  EXPECT_EQ(run.reader.FindReference(*set.Positions[0], measured[0].Time).x, 1020);
+  run.sim("move P1 1020.040 2040 55");
+  run.Do({"advance 3600", "expect message 9999"});
+}
+
 TEST(WatchRun, TheMasterLeadsToPrismsThatSlidWithIt) {
   RunC run;
   auto& set = *run.model.GetMonitoringSet();
@@ -289,5 +324,16 @@ TEST(WatchRun, AFullCardCostsACycleAndNotTheRun) {
   ASSERT_EQ(cycles.size(), 2u);
   EXPECT_EQ(cycles[1].SetNumber, 3);
   EXPECT_EQ(run.reader.GetMeasurements(L"P3").size(), 2u);
+}
+
+TEST(WatchRun, RestartsAsPlanned) {
+  RunC run;
+  run.Do({"start 15030", "shf1", R"(choose "Restart the program" "By the calendar")",
+          R"(choose "Repeat every" "1 day")", R"(type "First at" "08:10:00")", "f1", "f1", "f1",
+          R"(radio "At an interval")", "f1", "f1", "advance 625"});
+  EXPECT_FALSE(ABL::RestartC::IsRequested());
+  run.Do({"advance 10"});
+  EXPECT_TRUE(ABL::RestartC::IsRequested());
+  EXPECT_EQ(ABL::RestartC::GetFirstApp(), 15030);
 }
 }
