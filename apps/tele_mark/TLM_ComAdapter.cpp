@@ -1,6 +1,7 @@
 #include "TLM_ComAdapter.h"
 
 #include "TLM_Texts.h"
+#include "brannlib/files/Encoding.h"
 #include "brannlib/files/IO_TextRecord.h"
 
 namespace TLM {
@@ -55,7 +56,7 @@ void ComAdapter::ProcessMsg(const IO::ComMessagePtr& message) {
 unsigned ComAdapter::DefinePoint(const std::string& text) {
   const size_t end = std::min(text.find(','), text.size());
   const IO::TextRecordC values(std::string_view(text).substr(end), {.separators = L","});
-  const StringC id = StringC::FromUtf8(text.substr(0, end));
+  const StringC id = IO::DecodeText(text.substr(0, end));
   double north = 0, east = 0, height = 0;
   // The first field is empty: it ends where the id does.
   const bool isComplete = values.GetCount() == 4 && values.GetNumber(1, north) == IO::TextRecordC::FT_Ok &&

@@ -43,9 +43,11 @@ class StakeoutCommandsI {
 
 // The requests of the other device, with the events that it gets.
 //
-//   %R9Q,1,t:id,N,E,H    the next point to stake: its id, of up to 16 characters; northing, easting and height in
-//   metres %R9Q,2,t:            measures and stores      -> 0,measurement %R9Q,3,t:            measures a distance ->
-//   0,measurement %R9Q,4,t:            stores what is measured  -> 0,measurement %R9Q,5,t:            ends the tracking
+//   %R9Q,1,t:id,N,E,H    the next point to stake: id of up to 16 characters, place in metres
+//   %R9Q,2,t:            measures and stores      -> 0,measurement
+//   %R9Q,3,t:            measures a distance      -> 0,measurement
+//   %R9Q,4,t:            stores what is measured  -> 0,measurement
+//   %R9Q,5,t:            ends the tracking
 //   %R9Q,6,t:            answers 601: the boxes on the screen belong to the user
 //   %R9Q,7,t:            are distances coming all the time? -> 0,1 or 0,0
 //   %R9Q,8,t:            ends any measurement; a request that waits for it gets no answer

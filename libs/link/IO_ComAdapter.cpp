@@ -10,6 +10,7 @@
 namespace IO {
 namespace {
 constexpr size_t c_LongestLine = 253;  // with CR LF it fits the buffers of the peers
+constexpr size_t c_MostTogether = 100;
 
 std::set<std::wstring>& Admitted() {
   static std::set<std::wstring> addresses;
@@ -79,6 +80,7 @@ void ComAdapter::ForgetPeer() {
   m_peer = nullptr;
   m_lines.Clear();
   m_timeout.Stop();
+  m_collected.clear();
   if (const ComMessagePtr waiting = GetWaiting()) waiting->Drop();
 }
 
@@ -118,6 +120,11 @@ void ComAdapter::ReadLines() {
     OnLine(line, result == LineBufferC::LR_TooLong);
     if (peer.expired()) return;  // the request ended the link
   }
+  ProcessCollected();
+}
+
+void ComAdapter::ProcessCollected() {
+  if (const auto messages = std::exchange(m_collected, {}); !messages.empty()) ProcessTogether(messages);
 }
 
 void ComAdapter::OnLine(const std::string& line, bool isTooLong) {
@@ -134,6 +141,15 @@ void ComAdapter::OnLine(const std::string& line, bool isTooLong) {
                          ToId(head.substr(prefix.size(), comma - prefix.size()), message->m_id) &&
                          (comma == head.size() || ToId(head.substr(comma + 1), message->m_transaction));
   if (colon < line.size()) message->m_data = line.substr(colon + 1);
+
+  if (isRequest && !isTooLong && m_protocol.together.contains(message->m_id) && !GetWaiting()) {
+    m_collected.push_back(message);
+    if (m_collected.size() == c_MostTogether) ProcessCollected();
+    return;
+  }
+  const std::weak_ptr before = m_peer;
+  ProcessCollected();
+  if (before.expired()) return;
 
   if (isTooLong) {
     message->Reply(m_protocol.tooLong);

@@ -17,6 +17,7 @@ struct ComProtocolS {
   unsigned tooLong = RC_BadRequest;    // the answer to a line beyond 256 characters
   std::optional<unsigned> unreadable;  // the answer to a line that is no request; without: none
   std::set<unsigned> always;           // served also while another one waits
+  std::set<unsigned> together;         // come in great numbers: see ProcessTogether
   int timeoutSec = 120;                // then the waiting request is answered with RC_Failed
 };
 
@@ -72,6 +73,8 @@ class ComAdapter {
  protected:
   // Answer it at once, or keep it.
   virtual void ProcessMsg(const ComMessagePtr&) = 0;
+  // Requests that came one right after the other, at most a hundred of them. Answer each at once.
+  virtual void ProcessTogether(const std::vector<ComMessagePtr>&) {}
 
  private:
   void OnChannel(int event, int);
@@ -80,12 +83,14 @@ class ComAdapter {
   void ForgetPeer();
   void ReadLines();
   void OnLine(const std::string& line, bool isTooLong);
+  void ProcessCollected();
 
   ComProtocolS m_protocol;
   LineBufferC m_lines;
   Net::ChannelC m_channel;
   std::shared_ptr<bool> m_peer;  // ends with the peer, and with it what it may still be answered
   std::weak_ptr<ComMessage> m_waiting;
+  std::vector<ComMessagePtr> m_collected;  // for ProcessTogether
   std::set<std::wstring> m_refused;
   BSS::TimerC m_timeout;
   OBS::ObserverC m_events{this, &ComAdapter::OnChannel}, m_onTimeout{this, &ComAdapter::OnTimeout};

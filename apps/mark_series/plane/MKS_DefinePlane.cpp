@@ -19,26 +19,38 @@ constexpr const char* c_Colour = "#f7931e";
 
 ODM::DbDatabaseC* GetJob() { return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob); }
 
-std::unique_ptr<ABL::SettingsPageC> CreateInputPage(VerticalPlaneC& plane) {
-  auto page = std::make_unique<ABL::SettingsPageC>();
-  using LineT = ABL::DataManagementPointCtrlC;
-  for (const int i : {0, 1})
-    page->AddOwnLine(
-        Text(i == 0 ? P_MKS_PLANE_1ST_POINT : P_MKS_PLANE_2ND_POINT), std::make_unique<LineT>(GetJob()),
-        [&plane, i](LineT& line) {
-          if (plane.GetPoint(i).IsValid()) line.SetPointRef(plane.GetPoint(i));
-        },
-        [&plane, i](LineT& line) { plane.SetPoint(i, line.GetPointRef()); });
-  page->AddRemark(Text(L_MKS_VERTICAL_PLANE_DEFINITION));
-  return page;
 }
-}
+
+// Tells which of its two lines has the focus.
+class DefineVertPlaneControllerC::InputPageC : public ABL::SettingsPageC {
+ public:
+  InputPageC(VerticalPlaneC& plane, std::function<void(int index)> focused) : m_focused(std::move(focused)) {
+    using LineT = ABL::DataManagementPointCtrlC;
+    for (const int i : {0, 1})
+      m_lines.at(size_t(i)) = AddOwnLine(
+          Text(i == 0 ? P_MKS_PLANE_1ST_POINT : P_MKS_PLANE_2ND_POINT), std::make_unique<LineT>(GetJob()),
+          [&plane, i](LineT& line) {
+            if (plane.GetPoint(i).IsValid()) line.SetPointRef(plane.GetPoint(i));
+          },
+          [&plane, i](LineT& line) { plane.SetPoint(i, line.GetPointRef()); });
+    AddRemark(Text(L_MKS_VERTICAL_PLANE_DEFINITION));
+  }
+  void OnChildFocusGot(int id) override {
+    SettingsPageC::OnChildFocusGot(id);
+    m_focused(id - 1);
+  }
+  void Focus(int index) { m_lines.at(size_t(index))->SetFocus(); }
+
+ private:
+  std::function<void(int)> m_focused;
+  std::array<GUI::BaseCtrlC*, 2> m_lines;
+};
 
 DefineVertPlaneControllerC::DefineVertPlaneControllerC(VerticalPlaneC& plane) : m_plane(plane) {
   SetTextApplId(MKS_APP_ID);
   SetTitle(Text(T_MKS_DEFINE_VERTICAL_PLANE));
   if (!m_plane.GetPoint(0).IsValid() && !m_plane.GetPoint(1).IsValid()) m_plane.Load();
-  auto page = CreateInputPage(m_plane);
+  auto page = std::make_unique<InputPageC>(m_plane, [this](int index) { m_next = index; });
   m_page = page.get();
   GetTabbedDialog()->AddPage(std::move(page), Text(TT_MKS_INPUT));
   m_map = GetTabbedDialog()->SetMapCtrl(std::make_unique<GSV::GeospatialViewCtrlC>());
@@ -55,6 +67,7 @@ void DefineVertPlaneControllerC::TakePoint(const ODM::DbTechnicalPointRefC& poin
   m_plane.SetPoint(m_next, point);
   m_next = 1 - m_next;
   m_page->RefreshControls();
+  m_page->Focus(m_next);
 }
 
 void DefineVertPlaneControllerC::OnMapSelection(int, int) {

@@ -14,13 +14,14 @@ class DefineVertPlaneControllerC : public GUI::TabbedControllerC {
   void OnActiveControllerClosed(int id, int result) override;
 
  private:
+  class InputPageC;
   void OnMapSelection(int, int);
   void TakePoint(const ODM::DbTechnicalPointRefC&);
   void Draw();
   VerticalPlaneC& m_plane;
-  GUI::StandardDialogC* m_page;
+  InputPageC* m_page;
   GSV::GeospatialViewCtrlC* m_map;
-  int m_next = 0;  // which point the next one becomes
+  int m_next = 0;  // the line that the next point goes to: the one with the focus
   OBS::ObserverC m_onSelection{this, &DefineVertPlaneControllerC::OnMapSelection},
       m_onPlane{[this](int, int) { Draw(); }};
 };

@@ -58,23 +58,28 @@ StringC PointImportC::MakeFree(const StringC& id) {
   }
 }
 
-bool PointImportC::Store(PointS& point) {
+void PointImportC::StoreOne(PointS& point) {
   ODM::DbDatabaseC* job = GetJob();
-  const bool isStored = ABL::WriteToJob(job, [&] {
-    const ODM::DbTechnicalPointRefC former = job->FindTechnicalPoint(point.id, P::CCF_All);
-    if (point.replaces && former.IsValid() && IsImported(former->GetPosition())) {
-      former->SetPosition(MakePosition(point));
-      return true;
-    }
-    point.id = MakeFree(point.id);
-    ODM::MeasuredPointS record;
-    record.pointId = point.id;
-    record.position = MakePosition(point);
-    record.time = BSS::ClockC::Instance().Now();
-    job->StoreMeasuredPoint(record);
+  const ODM::DbTechnicalPointRefC former = job->FindTechnicalPoint(point.id, P::CCF_All);
+  if (point.replaces && former.IsValid() && IsImported(former->GetPosition())) {
+    former->SetPosition(MakePosition(point));
+    return;
+  }
+  point.id = MakeFree(point.id);
+  ODM::MeasuredPointS record;
+  record.pointId = point.id;
+  record.position = MakePosition(point);
+  record.time = BSS::ClockC::Instance().Now();
+  job->StoreMeasuredPoint(record);
+}
+
+bool PointImportC::Store(std::vector<PointS>& points) {
+  const bool isStored = ABL::WriteToJob(GetJob(), [&] {
+    for (PointS& point : points) StoreOne(point);
     return true;
   });
-  if (isStored) UTLEx::ThisAppC::Log().Write(3, "Point %s stored.", point.id.ToUtf8());
-  return isStored;
+  if (!isStored) return false;
+  for (const PointS& point : points) UTLEx::ThisAppC::Log().Write(3, "Point %s stored.", point.id.ToUtf8());
+  return true;
 }
 }

@@ -1,5 +1,6 @@
 #include "requests/PLF_Requests.h"
 
+#include "brannlib/files/Encoding.h"
 #include "brannlib/files/IO_TextRecord.h"
 #include "brannlib/survey/instrument/TBLEx_Direction.h"
 #include "measure/SubControllers.h"
@@ -56,7 +57,11 @@ bool GetStamp(uint32_t& ms) {
 }
 
 RequestsC::RequestsC(GUI::ControllerC& survey, StreamSwitchI& stream, const PLFConfigModelC& config)
-    : ComAdapter({.ids = GetIds(), .unknown = IO::RC_Failed, .tooLong = IO::RC_Failed, .unreadable = IO::RC_Failed}),
+    : ComAdapter({.ids = GetIds(),
+                  .unknown = IO::RC_Failed,
+                  .tooLong = IO::RC_Failed,
+                  .unreadable = IO::RC_Failed,
+                  .together = {CMD_Import, CMD_ImportEx}}),
       m_survey(survey),
       m_measurement(dynamic_cast<TBL::MeasurementC&>(survey)),
       m_stream(stream),
@@ -98,9 +103,6 @@ void RequestsC::ProcessMsg(const IO::ComMessagePtr& message) {
       return TellTime(message);
     case CMD_SetPointId:
       return SetPointId(*message);
-    case CMD_Import:
-    case CMD_ImportEx:
-      return ImportPoint(*message);
     default:
       message->Reply(IO::RC_NotOffered);
   }
@@ -187,7 +189,7 @@ void RequestsC::OnTimeDelay(int, int) {
 // ---- points
 
 void RequestsC::SetPointId(IO::ComMessage& message) {
-  const StringC id = StringC::FromUtf8(message.GetData());
+  const StringC id = IO::DecodeText(message.GetData());
   TBL::SurveyModelC* survey = m_measurement.GetSurveyModel();
   if (!survey || id.IsEmpty() || id.GetLength() > ABL::PointIdModelC::MAX_ID)
     return void(message.Reply(RC_SetPointIdFailed));
@@ -195,12 +197,23 @@ void RequestsC::SetPointId(IO::ComMessage& message) {
   message.Reply();
 }
 
-void RequestsC::ImportPoint(IO::ComMessage& message) {
-  const bool withReplace = message.GetId() == CMD_ImportEx;
-  if (!m_config.IsImportAllowed) return void(message.Reply(IO::RC_NotOffered));
-  auto point = PointImportC::Parse(message.GetData(), withReplace);
-  if (!point) return void(message.Reply(IO::RC_BadRequest));
-  const bool isStored = m_import.Store(*point);
-  message.Reply(isStored ? unsigned(IO::RC_Ok) : RC_ImportFailed, withReplace ? IO::ToField(point->id, 31) : "");
+void RequestsC::ProcessTogether(const std::vector<IO::ComMessagePtr>& messages) {
+  std::vector<PointImportC::PointS> points;
+  std::vector<std::optional<size_t>> places;  // of each request's point
+  for (const IO::ComMessagePtr& message : messages) {
+    std::optional<PointImportC::PointS> point;
+    if (m_config.IsImportAllowed) point = PointImportC::Parse(message->GetData(), message->GetId() == CMD_ImportEx);
+    places.push_back(point ? std::optional(points.size()) : std::nullopt);
+    if (point) points.push_back(*point);
+  }
+  const bool isStored = !points.empty() && m_import.Store(points);
+  for (size_t i = 0; i < messages.size(); ++i) {
+    if (!places[i]) {
+      messages[i]->Reply(m_config.IsImportAllowed ? IO::RC_BadRequest : IO::RC_NotOffered);
+      continue;
+    }
+    messages[i]->Reply(isStored ? unsigned(IO::RC_Ok) : RC_ImportFailed,
+                       messages[i]->GetId() == CMD_ImportEx ? IO::ToField(points[*places[i]].id, 31) : "");
+  }
 }
 }

@@ -50,6 +50,7 @@ class RequestsC : public IO::ComAdapter {
 
  protected:
   void ProcessMsg(const IO::ComMessagePtr&) override;
+  void ProcessTogether(const std::vector<IO::ComMessagePtr>&) override;  // points to store
 
  private:
   void MeasureDistance(const IO::ComMessagePtr&);
@@ -57,7 +58,6 @@ class RequestsC : public IO::ComAdapter {
   void TurnTelescope(const IO::ComMessagePtr&);
   void TellTime(const IO::ComMessagePtr&);
   void SetPointId(IO::ComMessage&);
-  void ImportPoint(IO::ComMessage&);
   void OnDistance(int event, int op);
   void OnTimeDelay(int, int);
   bool ShowChild(int id, std::unique_ptr<GUI::ControllerC>);

@@ -229,8 +229,9 @@ TEST_F(LiveFeedTest, SerialOutputLosesNoStoredPoint) {
 TEST_F(LiveFeedTest, ImportedPointsNeverReplaceMeasuredOnes) {
   PointImportC import;
   const auto store = [&import](const char* text, bool withReplace) {
-    auto point = PointImportC::Parse(text, withReplace);
-    return point && import.Store(*point) ? point->id.ToUtf8() : "";
+    std::vector<PointImportC::PointS> points;
+    if (const auto point = PointImportC::Parse(text, withReplace)) points.push_back(*point);
+    return !points.empty() && import.Store(points) ? points.front().id.ToUtf8() : "";
   };
   EXPECT_EQ(store("ABCDEFGHIJKL,1,100,200,300", false), "ABCDEFGHIJKL");
   EXPECT_EQ(store("ABCDEFGHIJKL,1,100,200,300", false), "ABCDEFGHIJ(1)");
@@ -241,4 +242,18 @@ TEST_F(LiveFeedTest, ImportedPointsNeverReplaceMeasuredOnes) {
   EXPECT_EQ(store("ST1,1,1,101,201,301", true), "ST1(1)");  // the station stays
   for (const char* wrong : {"A,1,1,2", "A,1,1,2,inf", ",1,1,2,3", "A,1,1,2,3x", "A2345678901234567,1,1,2,3"})
     EXPECT_EQ(store(wrong, false), "") << wrong;
+}
+
+TEST_F(LiveFeedTest, ManyPointsAtOnceAreOneStepForTheJob) {
+  Open({"tick 9", "tab 1", "choose 1 \"Network (TCP/IP)\"", "type 5 \"21041\""});
+  Net::PeerC peer(s, c_Port);
+  std::string requests;
+  for (int i = 0; i < 250; ++i) requests += "%R8Q,11," + std::to_string(i) + ":SAME,0,1,100,200,300\r\n";
+  peer.Send(requests + "%R8Q,10,998:A,1,1,2\r\n%R8Q,5,999:\r\n");
+  EXPECT_EQ(peer.Read(), "%R8P,0,0:0,SAME");
+  for (int i = 1; i < 250; ++i)
+    EXPECT_EQ(peer.Read(), "%R8P,0," + std::to_string(i) + ":0,SAME(" + std::to_string(i) + ")");
+  EXPECT_EQ(peer.Read(), "%R8P,0,998:3080");
+  EXPECT_EQ(peer.Read(), "%R8P,0,999:53");
+  EXPECT_TRUE(job->FindPoint(L"SAME(249)").IsValid());
 }
