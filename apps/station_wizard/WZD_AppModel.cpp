@@ -92,7 +92,9 @@ void AppModel::Calculate() {
   SetUseHelmert(m_config->UseHelmert);
   const double position = m_config->GetPositionTolerance(), height = m_config->GetHeightTolerance();
   SetTolerances(m_config->GetOrientationTolerance(), position, height);
-  m_computation.SetCenteringAccuracy(position, height);
+  // Wide limits accept the station; a control point that is off is marked all the same.
+  m_computation.SetCenteringAccuracy(std::min(position, AppConfigModel::DEFAULT_POSITION_TOLERANCE),
+                                     std::min(height, AppConfigModel::DEFAULT_HEIGHT_TOLERANCE));
   m_computation.SetCalculateScale(m_config->CalculateScaleFromObs);
   m_computation.SetHeightWeighting(m_config->HeightWeight == AppConfigModel::HHW_InverseDistance ? 0 : 1);
   m_computation.SetSetupOld(GetSurveyModel()->GetSetup());

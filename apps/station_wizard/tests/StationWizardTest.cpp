@@ -176,6 +176,31 @@ TEST_F(StationWizardTest, GoesOnFromTheResults) {
   s.Finish();
 }
 
+// Wide limits accept the station, but a control point that is 5 cm off still shows.
+TEST_F(StationWizardTest, AWrongControlPointIsMarkedWhateverTheLimits) {
+  site.sim("prism D 1030 1950 50.5");
+  s.Invoke([&] {
+    std::istringstream text("point D\n  position class=35 north=1950.05 east=1030 height=50.5\n");
+    ODM::FillJob(*site.job, text);
+  });
+  Begin("Aim by hand");
+  s.ShF(1);
+  s.Tab(1);
+  s.Do("tick \"Own limits of quality\"");
+  s.Do("type \"Limit of position\" \"0.2\"");
+  s.F(1);
+  s.F(1);
+  MeasureAll();
+  Measure("D");
+  s.AnswerAlways(5014, 2);
+  s.AnswerAlways(5015, 2);
+  s.F(5);
+  s.Tab(3);
+  EXPECT_TRUE(Shows("D | 3D | !")) << s.Dump();
+  s.Quit();
+  s.Finish();
+}
+
 TEST_F(StationWizardTest, TellsWhyThereIsNoStation) {
   site.sim("prism X 1010 2033 50");  // no known point is there
   site.sim("prism Y 1031 2001 51");
