@@ -9,7 +9,9 @@ bool Append(std::ofstream& file, const std::string& text) {
 void OpenFile(std::ofstream& file, const std::filesystem::path& path) {
   file.close();
   file.clear();
-  if (!path.empty()) file.open(path, std::ios::app | std::ios::binary);
+  std::error_code error;
+  if (path.empty() || std::filesystem::is_symlink(path, error)) return;  // a link may lead out of the folder
+  file.open(path, std::ios::app | std::ios::binary);
 }
 }
 

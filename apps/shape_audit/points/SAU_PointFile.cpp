@@ -12,18 +12,20 @@ constexpr struct {
   double metres;
 } UNITS[] = {
     {HOST_Metre, 1}, {HOST_InternationalFoot, 0.3048}, {HOST_UsSurveyFoot, 1200.0 / 3937}, {HOST_Millimetre, 0.001}};
-enum MessageT { MSG_NoData = 8011, MSG_NoMemory = 8006 };
+enum MessageT { MSG_NoData = 8011, MSG_NoMemory = 8006, MSG_LeftOut = 8012 };
 }
 
 double GetUnitFactor(int unit) { return unit >= 0 && size_t(unit) < std::size(UNITS) ? UNITS[unit].metres : 1; }
 
 // A PTS line begins with the coordinates, the others with a name. What follows the coordinates is passed over.
 ImportResultT ReadPointFile(const StringC& path, int form, double factor, std::vector<Point>& points,
-                            GUIEx::ProgressI* progress) {
+                            GUIEx::ProgressI* progress, size_t* leftOut) {
   const int first = form == RS_FromPts ? 0 : 1;
   const IO::TextFormatS format{form == RS_FromPts ? L" \t" : L",; \t", true};
   const auto take = [&](const IO::TextRecordC& line, int) {
     std::array<double, 3> place{};
+    if (form == RS_FromPts && line.GetCount() == 1 && line.GetNumber(0, place[0]) == IO::TextRecordC::FT_Ok)
+      return true;  // how many points follow
     for (int i = 0; i < 3; ++i) {
       if (line.GetNumber(first + i, place[size_t(i)]) != IO::TextRecordC::FT_Ok) return false;
     }
@@ -31,7 +33,10 @@ ImportResultT ReadPointFile(const StringC& path, int form, double factor, std::v
     points.push_back({factor * place[0], factor * place[1], factor * place[2]});
     return true;
   };
-  switch (IO::ReadRecords(path, format, take, progress)) {
+  std::vector<int> rejected;
+  const IO::ReadResultT result = IO::ReadRecords(path, format, take, progress, &rejected);
+  if (leftOut) *leftOut = rejected.size();
+  switch (result) {
     case IO::RR_Cancelled:
       return IR_Cancelled;
     case IO::RR_Failed:
@@ -40,6 +45,12 @@ ImportResultT ReadPointFile(const StringC& path, int form, double factor, std::v
     default:
       return points.empty() ? IR_NoData : IR_Done;
   }
+}
+
+void TellLeftOut(size_t lines) {
+  if (lines > 0)
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_LeftOut,
+                     StringC::Formatted(Text(M_SAU_LINES_LEFT_OUT).c_str(), uint32_t(lines)));
 }
 
 // --- the lines that choose a file
@@ -153,10 +164,11 @@ void PointsImporterController::OnF1Pressed() {
   if (path.IsEmpty()) return;
   m_points = {};
   ImportResultT result = IR_Failed;
+  size_t leftOut = 0;
   try {
     GUIEx::ProgressDialog progress;
     progress.ShowCancelKey();
-    result = ReadPointFile(path, m_lines->GetKind(), m_lines->GetFactor(), m_points.points, &progress);
+    result = ReadPointFile(path, m_lines->GetKind(), m_lines->GetFactor(), m_points.points, &progress, &leftOut);
   } catch (const std::bad_alloc&) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoMemory, Text(M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD));
     return;
@@ -166,6 +178,7 @@ void PointsImporterController::OnF1Pressed() {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoData, Text(M_SAU_REF_IMP_NO_DATA));
     return;
   }
+  TellLeftOut(leftOut);
   m_points.name = IO::Path::GetFileNameWithoutExtension(path);
   m_lines->StoreChoice();
   Close(GUI::EC_KEY_CONT);

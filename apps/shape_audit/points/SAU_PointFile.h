@@ -8,8 +8,10 @@ enum ImportResultT { IR_Done = 0, IR_Failed = 1, IR_Cancelled = 2, IR_NoData = 3
 
 // Metres for one unit of a file. unit: of the choice that AddUnitLine offers.
 double GetUnitFactor(int unit);
-// Points of a text file in one of the forms RS_FromPts, RS_FromXy and RS_FromYx. Lines of another form are passed over.
-ImportResultT ReadPointFile(const StringC& path, int form, double factor, std::vector<Point>&, GUIEx::ProgressI*);
+// Points of a text file in one of the forms RS_FromPts, RS_FromXy and RS_FromYx. leftOut: lines without coordinates.
+ImportResultT ReadPointFile(const StringC& path, int form, double factor, std::vector<Point>&, GUIEx::ProgressI*,
+                            size_t* leftOut = nullptr);
+void TellLeftOut(size_t lines);  // nothing when there are none
 
 // The lines of a page that choose a file: its form, what to take from it, its unit, the device, the file. What was
 // chosen last stands there again.

@@ -1,25 +1,27 @@
 #include "report/SAU_Pictures.h"
 
 #include "SAU_Texts.h"
+#include "base/SafeFile.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/run/GUIEx_Progress.h"
 #include "brannlib/run/UTLEx_Space.h"
+#include "export/run/EXP_Images.h"
 #include "gui/Message.h"
 #include "job/Filters.h"
 #include "job/Media.h"
 
 namespace SAU {
 std::vector<PictureS> GetPictures(ODM::DbDatabaseC& job, double since) {
-  const StringC folder = IO::Path::Combine(job.GetPath() + job.GetJob()->GetSubFolder(), L"Images");
+  const auto folder = (job.GetPath() + job.GetJob()->GetSubFolder()).ToPath();
   std::vector<std::pair<double, PictureS>> found;
   ODM::DbImgImageIteratorC it;
   ODM::DbImgImageExtentC(job).Select(it);
   for (bool more = it.First(); more; more = it.Next()) {
     const auto picture = it.GetCurrent();
     if (picture->GetTime() < since) continue;
-    const StringC name = picture->GetFileName() + StringC(SDI::ImgImageC::ExtensionOf(picture->GetFileKind()));
-    const StringC path = IO::Path::Combine(folder, name);
-    if (IO::File::Exists(path)) found.push_back({picture->GetTime(), {path, picture->GetName()}});
+    const auto path = folder / "Images" / EXP::ImageHandleBaseC::GetFileName(*picture).ToPath();
+    if (std::filesystem::is_regular_file(path) && BSS::LiesIn(path, folder))  // a link may lead elsewhere
+      found.push_back({picture->GetTime(), {StringC::FromPath(path), picture->GetName()}});
   }
   std::stable_sort(found.begin(), found.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
   std::vector<PictureS> pictures;

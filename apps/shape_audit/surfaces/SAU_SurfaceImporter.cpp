@@ -50,7 +50,8 @@ ImportResultT LoadMesh(const StringC& path, CalculationT::FileKindT kind, double
 }
 
 ImportResultT SurfaceImporterController::ImportFile(const StringC& path, int kind, double factor,
-                                                    std::shared_ptr<ReferenceI>& reference, uint32_t& count) {
+                                                    std::shared_ptr<ReferenceI>& reference, uint32_t& count,
+                                                    size_t* leftOut) {
   constexpr size_t forSurface = 3;
   count = 0;
   if (kind == RS_FromDxf3DFace) return LoadMesh(path, CalculationT::FK_Dxf, factor, reference);
@@ -63,7 +64,7 @@ ImportResultT SurfaceImporterController::ImportFile(const StringC& path, int kin
   } else {
     GUIEx::ProgressDialog progress;
     progress.ShowCancelKey();
-    const ImportResultT result = ReadPointFile(path, kind, factor, points, &progress);
+    const ImportResultT result = ReadPointFile(path, kind, factor, points, &progress, leftOut);
     if (result != IR_Done) return result;
   }
   if (points.size() < forSurface) return IR_NoData;
@@ -100,8 +101,9 @@ void SurfaceImporterController::OnF1Pressed() {
   };
   std::shared_ptr<ReferenceI> reference;
   uint32_t points = 0;
+  size_t leftOut = 0;
   try {
-    switch (ImportFile(path, m_lines->GetKind(), m_lines->GetFactor(), reference, points)) {
+    switch (ImportFile(path, m_lines->GetKind(), m_lines->GetFactor(), reference, points, &leftOut)) {
       case IR_Done:
         break;
       case IR_Cancelled:
@@ -114,6 +116,7 @@ void SurfaceImporterController::OnF1Pressed() {
   } catch (const std::bad_alloc&) {
     return warn(MSG_NoMemory, M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD);
   }
+  TellLeftOut(leftOut);
   const uint32_t triangles = reference->GetTriangleCount();
   m_model.SetReference(std::move(reference), IO::Path::GetFileNameWithoutExtension(path), RS_File);
   if (points > 0) m_model.SetItemVal(MI_ReferenceTotalPoints, points);

@@ -5,7 +5,10 @@
 #include "app/AblTest.h"
 #include "calculation/SAU_Statistics.h"
 #include "calculation/SAU_Vector.h"
+#include "job/Media.h"
+#include "job/Transaction.h"
 #include "points/SAU_PointFile.h"
+#include "report/SAU_Pictures.h"
 
 namespace {
 using namespace SAU;
@@ -31,23 +34,47 @@ TEST(Points, TextFilesAreReadInTheirForm) {
     int form;
     double factor;
     Point first;
-    size_t count;
+    size_t count, leftOut;
   } cases[] = {
-      {"2\n1 2 3 -900 10 20 30\n4 5 6 -900 10 20 30\n", RS_FromPts, 1, {1, 2, 3}, 2},
-      {"A,10,20,30\nnonsense\nB;1;2;3\n", RS_FromXy, 0.001, {0.01, 0.02, 0.03}, 2},
-      {"A 10 20 30\n", RS_FromYx, 1, {20, 10, 30}, 1},
+      {"2\n1 2 3 -900 10 20 30\n4 5 6 -900 10 20 30\n", RS_FromPts, 1, {1, 2, 3}, 2, 0},
+      {"A,10,20,30\nnonsense\nB;1;2;3\n", RS_FromXy, 0.001, {0.01, 0.02, 0.03}, 2, 1},
+      {"A 10 20 30\n", RS_FromYx, 1, {20, 10, 30}, 1, 0},
+      {"1 2 3\n4 5 6o\n", RS_FromPts, 1, {1, 2, 3}, 1, 1},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.text);
     std::ofstream(file) << c.text;
     std::vector<Point> points;
-    ASSERT_EQ(ReadPointFile(StringC(file.wstring()), c.form, c.factor, points, nullptr), IR_Done);
+    size_t leftOut = 0;
+    ASSERT_EQ(ReadPointFile(StringC(file.wstring()), c.form, c.factor, points, nullptr, &leftOut), IR_Done);
     ASSERT_EQ(points.size(), c.count);
+    EXPECT_EQ(leftOut, c.leftOut);
     EXPECT_LT(Length(points[0] - c.first), 1e-12);
   }
   std::ofstream(file) << "no coordinates\n";
   std::vector<Point> points;
   EXPECT_EQ(ReadPointFile(StringC(file.wstring()), RS_FromXy, 1, points, nullptr), IR_NoData);
   std::filesystem::remove(file);
+}
+
+// A job from elsewhere can name any file as a picture, or hold a link to one.
+TEST(Pictures, ComeFromTheJobsFolderOnly) {
+  ODM::DbDatabaseC& job = *ABL::AblTestC::NewJob("pictures");
+  const auto folder = (job.GetPath() + job.GetJob()->GetSubFolder()).ToPath(), secret = folder / "secret.jpg";
+  const auto elsewhere = folder.parent_path().parent_path() / "private.jpg";
+  std::filesystem::create_directories(folder / "Images");
+  for (const auto& file : {secret, elsewhere, folder / "Images" / "wall.jpg"}) std::ofstream(file) << "picture";
+  std::filesystem::create_symlink(elsewhere, folder / "Images" / "linked.jpg");
+  ODM::DbTransactionC transaction(&job);
+  transaction.Begin();
+  for (const wchar_t* name : {L"../secret", L"linked", L"wall"}) {
+    auto image = job.Create<ODM::DbImgImageC>();
+    image->SetFileName(name);
+    image->SetTime(60000);
+  }
+  transaction.Commit();
+  const auto pictures = GetPictures(job, 0);
+  ASSERT_EQ(pictures.size(), 1u);
+  EXPECT_EQ(pictures[0].path.ToPath(), folder / "Images" / "wall.jpg");
 }
 }

@@ -59,7 +59,8 @@ xsltSecurityPrefs* Security() {
 
 // ---- What a stylesheet may take. A few lines can double a text until the memory is full.
 
-constexpr int64_t MOST_MEMORY = 400 << 20, LAST_MEMORY = 600 << 20;  // asked to stop; gets nothing more
+constexpr int64_t MOST_MEMORY = 400 << 20, LAST_MEMORY = 600 << 20;  // asked to stop; gets no large block more
+constexpr size_t LARGE_BLOCK = 1 << 20;                              // a text; without small ones the library crashes
 constexpr auto LONGEST_UNWATCHED = std::chrono::minutes(2);          // nobody can stop it
 
 struct WatchS {
@@ -72,9 +73,12 @@ struct WatchS {
     std::atomic_ref(context->opLimit).store(1);
     isStopped = true;
   }
+  void Refuse() {
+    if (!isTooLarge.exchange(true)) Stop();
+  }
   void Count(int64_t bytes) {
     memory += bytes;
-    if (memory > MOST_MEMORY && !isTooLarge.exchange(true)) Stop();
+    if (memory > MOST_MEMORY) Refuse();
   }
 };
 thread_local WatchS* t_watch = nullptr;
@@ -84,8 +88,8 @@ void* Counted(void* block) {
   return block;
 }
 bool IsTooMuch(size_t size) {
-  if (!t_watch || t_watch->memory + static_cast<int64_t>(size) <= LAST_MEMORY) return false;
-  t_watch->Count(LAST_MEMORY);
+  if (!t_watch || size < LARGE_BLOCK || t_watch->memory + static_cast<int64_t>(size) <= LAST_MEMORY) return false;
+  t_watch->Refuse();
   return true;
 }
 void Free(void* block) {

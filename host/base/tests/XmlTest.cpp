@@ -174,8 +174,12 @@ TEST_F(XmlTest, StylesheetsThatNeverEnd) {
     const auto style = XML::DomC::Load(File("s.xsl", head + rules + "</xsl:stylesheet>"), error);
     return style && document->Transform(*style, out, error, goOn);
   };
-  EXPECT_FALSE(run("<xsl:template match='/'><xsl:call-template name='d'/></xsl:template>" + doubles));
-  EXPECT_EQ(error, L"The stylesheet needs too much memory.");
+  for (const std::string text : {"0123456789", "0123456789abcdef"}) {  // where the memory ends depends on the length
+    error.Empty();
+    EXPECT_FALSE(run("<xsl:template match='/'><xsl:call-template name='d'><xsl:with-param name='s' select=\"'" + text +
+                     "'\"/></xsl:call-template></xsl:template>" + doubles));
+    EXPECT_EQ(error, L"The stylesheet needs too much memory.");
+  }
   int asked = 0;
   EXPECT_FALSE(run(slow + "<xsl:template match='/'><xsl:value-of select=\"" + loop + "\"/></xsl:template>",
                    [&] { return ++asked < 3; }));

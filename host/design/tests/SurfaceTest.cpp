@@ -3,6 +3,7 @@
 #include <fstream>
 #include <random>
 
+#include "base/SafeFile.h"
 #include "base/TestHost.h"
 #include "design/Surface.h"
 
@@ -224,5 +225,10 @@ TEST_F(SurfaceTest, BlocksOfADrawing) {
   ASSERT_TRUE(isSuccess(calculation.LoadSurface(Calculation3D::FK_Dxf, StringC::FromPath(path), surface, errors)));
   EXPECT_EQ(Count(surface), 4u + 2);
   EXPECT_EQ(errors, 0u);
+
+  std::string drawing = *BSS::ReadFile(path);  // a damaged base point would move everything in the block
+  drawing.replace(drawing.find("STEP\n10\n1\n") + 8, 1, "l");
+  std::ofstream(path) << drawing;
+  EXPECT_FALSE(ReadDxfPoints(path, false, points));
 }
 }

@@ -61,7 +61,7 @@ void StreamWriterC::Begin() {
 
 void StreamWriterC::OpenForAppend() {
   if (IsOpen()) Close();
-  m_file = File::Exists(m_path) ? open(m_path.ToPath().c_str(), O_RDWR | O_APPEND | O_CLOEXEC) : -1;
+  m_file = File::Exists(m_path) ? open(m_path.ToPath().c_str(), O_RDWR | O_APPEND | O_CLOEXEC | O_NOFOLLOW) : -1;
   if (!IsOpen()) Fail(L"Opening file for adding failed.");
   std::array<char, 3> start{};
   const ssize_t read = pread(m_file, start.data(), start.size(), 0);

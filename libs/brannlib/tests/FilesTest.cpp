@@ -180,6 +180,8 @@ TEST_F(Files, TextIsWrittenAndReadInBothEncodings) {
   narrow.Close();
   EXPECT_EQ(Get("narrow.txt").substr(0, 6), "1\r\n\xE9\nA");
   EXPECT_THROW(StreamWriterC(At("missing")).OpenForAppend(), IOException);
+  std::filesystem::create_symlink(At("narrow.txt").ToPath(), At("link.txt").ToPath());
+  EXPECT_THROW(StreamWriterC(At("link.txt")).OpenForAppend(), IOException) << "a link may lead out of the folder";
 
   StreamReaderC reader(At("narrow.txt"));
   reader.Open();

@@ -148,9 +148,9 @@ class ShapeReaderC {
     if (r.type == "POLYLINE") BeginMesh(r);
     if (r.type == "VERTEX" && m_flags) TakeVertex(r, content.faces);
     if (r.type == "SEQEND") EndMesh(content.faces);
-    const bool isShape =
-        r.type == "3DFACE" || r.type == "POINT" || r.type == "INSERT" || (r.type == "VERTEX" && m_flags);
-    return r.isSound || !isShape;
+    const bool isPlaced = r.type == "3DFACE" || r.type == "POINT" || r.type == "INSERT" || r.type == "BLOCK" ||
+                          r.type == "POLYLINE" || (r.type == "VERTEX" && m_flags);
+    return r.isSound || !isPlaced;
   }
   // False: more than anybody draws.
   bool Expand(ShapesS& out) const { return Expand(m_drawing, MatrixT(), 0, out); }
