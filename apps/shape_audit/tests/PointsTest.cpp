@@ -5,6 +5,7 @@
 #include "app/AblTest.h"
 #include "calculation/SAU_Statistics.h"
 #include "calculation/SAU_Vector.h"
+#include "gui/Script.h"
 #include "job/Media.h"
 #include "job/Transaction.h"
 #include "points/SAU_PointFile.h"
@@ -59,6 +60,7 @@ TEST(Points, TextFilesAreReadInTheirForm) {
 
 // A job from elsewhere can name any file as a picture, or hold a link to one.
 TEST(Pictures, ComeFromTheJobsFolderOnly) {
+  GUI::ScriptC host;  // with a device of its own
   ODM::DbDatabaseC& job = *ABL::AblTestC::NewJob("pictures");
   const auto folder = (job.GetPath() + job.GetJob()->GetSubFolder()).ToPath(), secret = folder / "secret.jpg";
   const auto elsewhere = folder.parent_path().parent_path() / "private.jpg";
