@@ -43,9 +43,9 @@ bool MeasBaseC::IsPointIdMissing(SurveyModelC* model) {
 
 void MeasBaseC::OfferSystemKey(GUI::ControllerC* controller, GUI::FunctionKeyI* owner,
                                const MeasSysControllerI& survey) {
-  const auto& scene = SIM::Scene();
-  if (!controller || !scene.hasTps || !scene.hasReceiver || !survey.IsMeasSysChangeOffered()) return;
   const bool gnss = SystemStateC::Instance()->Query(1);
+  const bool isOtherThere = gnss ? SIM::Scene().hasTps : SIM::Scene().hasReceiver;
+  if (!controller || !isOtherThere || !survey.IsMeasSysChangeOffered()) return;
   controller->SetFunctionKey(GUI::SHFK2, Text(gnss ? T_ToTotalStation : T_ToGnss), owner);
 }
 

@@ -546,6 +546,7 @@ void MeasurementC::EngineC::OnTracked(int error) {
     return;
   }
   if (error == TPI::ME_AbortedOrOccupied) {  // the settings no longer allow it, or the instrument is gone
+    if (m_active && !SIM::Scene().hasTps) GUI::ShowInfo(Text(T_NotConnected));
     StopContinuous();
     if (m_self) Tell(ABL::OE_Stop, OP_Distance);
     return;

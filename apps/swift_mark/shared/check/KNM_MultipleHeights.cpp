@@ -157,6 +157,7 @@ class MultipleHeightsControllerC::PageC : public GUI::StandardDialogC {
   void AddRow(size_t i) {
     GUI::ComboLineFlexCtrlC* row = AddCtrl(std::make_unique<GUI::ComboLineFlexCtrlC>());
     const int id = 10 * int(i + 1);
+    row->SetId(id + 9);  // the focus is reported by the row
     RowS parts;
     const auto place = [&](std::unique_ptr<LineT> line, int column) {
       line->SetId(id + column);

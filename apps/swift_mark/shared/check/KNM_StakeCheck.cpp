@@ -11,6 +11,7 @@
 namespace KNM {
 namespace {
 using ValueT = ABL::DoubleValueC;
+constexpr double ROUNDING = 1e-6;  // a difference equal to its limit is within it
 
 StringC GetLineName(const SwiftMarkModelC& model) {
   switch (model.GetReferenceType()) {
@@ -133,7 +134,7 @@ bool StakeCheckControllerC::CheckTolerances() const {
   StringC text = Text(M_KNM_OUT_OF_TOLERANCE);
   bool isWithin = true;
   for (const auto& test : tests) {
-    if (!test.isOn || !test.value.Valid || std::abs(test.value.Value) <= test.limit) continue;
+    if (!test.isOn || !test.value.Valid || std::abs(test.value.Value) <= test.limit + ROUNDING) continue;
     text += (isWithin ? StringC(L"\n\n") : StringC(L"\n")) + Text(test.name) + StringC(L": ") +
             GUI::Value2String(test.value.Value, GUI::ComboLineCtrlC::IC_Distance, true);
     isWithin = false;

@@ -40,6 +40,7 @@ void StakeDescriptionPageC::OnInitDialog() {
     titles->AddChild(std::make_unique<GUI::TextCtrlC>())->SetText(Text(title));
   for (size_t i = 0; i < m_elements.size(); ++i) {
     GUI::ComboLineFlexCtrlC* row = AddCtrl(std::make_unique<GUI::ComboLineFlexCtrlC>());
+    row->SetId(10 * int(i + 1) + 9);  // the focus is reported by the row
     auto check = std::make_unique<GUI::CheckBoxCtrlC>();
     check->SetId(10 * int(i + 1));
     auto prefix = std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String);
