@@ -7,12 +7,14 @@
 #include "base/Clock.h"
 #include "editors/WPX_PointImport.h"
 #include "gui/Message.h"
+#include "job/Filters.h"
 #include "job/JobText.h"
 #include "job/Points.h"
 #include "measure/Sim.h"
 #include "measure/WPX_ResectionMeas.h"
 #include "results/WPX_Calculators.h"
 #include "schedule/WPX_Scheduler.h"
+#include "schedule/WPX_TransferTimes.h"
 #include "sets/WPX_PositionSetModel.h"
 
 namespace {
@@ -214,6 +216,21 @@ TEST(WatchResults, MovementsAndTheirLimits) {
   lengths.CalculateStatistics();
   EXPECT_EQ(lengths.GetResults()[0].StaLength.Count, 1);
   EXPECT_EQ(lengths.GetResults()[1].StaLength.Count, 0);
+}
+
+TEST(WatchResults, EachServiceRemembersWhatItHasSent) {
+  SIM::SiteC site("dam");
+  EXPECT_EQ(GetLastTransfer("SendToMail").Time, 0);
+  ASSERT_TRUE(SetLastTransfer("SendToMail", {60000.25, 17}));
+  ASSERT_TRUE(SetLastTransfer("Strongbox", {60001.5, 23}));
+  EXPECT_EQ(GetLastTransfer("SendToMail").Time, 60000.25);
+  EXPECT_EQ(GetLastTransfer("SendToMail").LastCycle, 17u);
+  EXPECT_EQ(GetLastTransfer("SendToVigil").Time, 0);
+  ODM::DbApplicationIteratorC it;
+  ODM::DbApplicationNameFilterC isSettings(L"WP_AppSettings", 15030);
+  const ODM::DbApplicationFilterListC filters{&isSettings};
+  ODM::DbApplicationExtentC(*site.job).Select(it, &filters);
+  EXPECT_EQ(it.Count(), 1);
 }
 
 // ---- A run
