@@ -170,6 +170,7 @@ TEST(WatchSets, PointsOfATextFile) {
   const PointFileT file = ReadPointFile(StringC::FromPath(host.Root() / "points.csv"), layout);
   ASSERT_EQ(file.Positions.size(), 2u);
   EXPECT_EQ(file.Rejected, 1);
+  EXPECT_EQ(file.CountIncomplete(), 0);  // the file has no column for it
   EXPECT_EQ(file.Positions[0].Position->Design.x, 1020.5);
   EXPECT_EQ(file.Positions[1].Position->Name, L"P3");
 }
