@@ -2,6 +2,7 @@
 
 #include "WPX_Texts.h"
 #include "app/Restart.h"
+#include "brannlib/files/IO_Files.h"
 #include "brannlib/run/BRANN_App.h"
 #include "brannlib/run/UTLEx_Space.h"
 #include "config/WPX_AppConfig.h"
@@ -9,6 +10,7 @@
 #include "gui/Message.h"
 #include "measure/WPX_SetupMenu.h"
 #include "measure/WPX_StartMenu.h"
+#include "report/WPX_ExportMenu.h"
 #include "results/WPX_ActivityLog.h"
 #include "results/WPX_SetResults.h"
 
@@ -30,6 +32,7 @@ ABL::StandardAppC::ScreenT Application::CreateSettings() { return std::make_uniq
 void Application::OnInitApplication() {
   UTLEx::LogFreeSpaceOnDevices(LOG_CHANNEL);
   UTLEx::CmdCheckFreeMemory(LOG_CHANNEL).Execute();
+  IO::Directory::CopyNewerFiles(L"*.xsl");
   QTN_ASSERT(SetModel(m_model.Get()));
   m_model->LoadConfig();
   AddMainMenu();
@@ -90,6 +93,7 @@ void Application::AddMainMenu() {
   menu->AddItem(Text(P_WPX_MEASURE_SET), CTL_MonitoringSets);
   menu->AddItem(Text(P_WPX_SETUP_INSTRUMENT), CTL_Setup);
   menu->AddItem(Text(P_WPX_MANAGE_RESULTS), CTL_Results);
+  menu->AddItem(Text(P_WPX_EXPORT_JOB_DATA), CTL_Export);
   menu->SelectItem(CTL_MonitoringSets);
   m_onMenu.Attach(menu->GetSubject());
   QTN_ASSERT(SetActiveDialog(DLG_MainMenu, false));
@@ -114,13 +118,15 @@ void Application::Show(int id) {
       case CTL_MonitoringMenu:
         return std::make_unique<MonitoringMeasMenuCtl>(*m_model);
       case CTL_Results:
-        return std::make_unique<ResultsController>();
+        return std::make_unique<ResultsController>(*m_model);
+      case CTL_Export:
+        return std::make_unique<ExportMenuCtl>(*m_model);
       default:
         return nullptr;
     }
   };
   QTN_ASSERT(Run(id, make));
-  if (id == CTL_Results) return;
+  if (id == CTL_Results || id == CTL_Export) return;
   m_session.Change(
       [&](SessionState& state) { state.AppState = id == CTL_Setup ? AS_ResectionConfig : AS_MonitoringConfig; });
 }
@@ -177,9 +183,14 @@ void Application::EndRun(int result) {
   const bool showsResults = m_model->GetMode() == AppModel::MM_MeasureAndResults && result == GUI::EC_KEY_CONT;
   m_model->StopScheduler();
   m_model->StoreConfig();
-  double since = 0;
-  m_model->GetItemVal(AppModel::MI_MonitoringManualStartDateTime, since);
-  ScreenT results = showsResults ? CreateSetResults(m_model->GetMonitoringSet(), since) : nullptr;
+  ScreenT results;
+  if (showsResults) {
+    TimeRange run{0, std::numeric_limits<double>::max()};
+    m_model->GetItemVal(AppModel::MI_MonitoringManualStartDateTime, run.Start);
+    auto measured = std::make_shared<ResultsModel>(m_model->GetMonitoringSet());
+    measured->SetDateTimeRange(run);
+    results = CreateSetResults(*m_model, std::move(measured));
+  }
   if (results && QTN_ASSERT(AddController(CTL_SetResults, std::move(results))))
     QTN_ASSERT(SetActiveController(CTL_SetResults, IsActive()));
   else

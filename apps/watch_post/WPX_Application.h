@@ -24,7 +24,8 @@ class Application : public ABL::StandardAppC {
     CTL_MonitoringMenu = 202,
     CTL_MonitoringSurvey = 203,
     CTL_Results = 300,
-    CTL_SetResults = 302
+    CTL_SetResults = 302,
+    CTL_Export = 400
   };
   enum { DLG_MainMenu = 100 };
 

@@ -210,7 +210,7 @@ void MonitoringMeasController::TakeResults(const PositionPtr& position, const GM
 }
 
 void MonitoringMeasController::DrawResults(const PositionResults& results) {
-  m_canvas.AddMeasuredPoint(results.Design);
+  m_canvas.AddMeasuredPoint(results.Design->Last);
   m_canvas.RemovePositionItems();
   m_canvas.DrawPositionResults(results, m_set->GetAlignment(*results.Design));
   m_map->GetSelection()->Clear();

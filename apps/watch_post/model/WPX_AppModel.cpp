@@ -69,6 +69,11 @@ AppModel::ModeT AppModel::GetMode() const {
   return ModeT(mode);
 }
 
+bool AppModel::IsExportingReadings() const {
+  bool isOn = false;
+  return GetItemVal(MI_EngineeExportTpsObs, isOn) && isOn;
+}
+
 AppModel::EngineeringSettings AppModel::GetEngineeringSettings() const {
   const MonitoringSet defaults = LoadMonitoringSetConfig();
   return {defaults.BackupOn, defaults.StoreMeasPoint};

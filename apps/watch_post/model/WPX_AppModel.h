@@ -45,6 +45,7 @@ class AppModel : public GUI::GModelC {
   void LoadConfig();
   bool StoreConfig();
   ModeT GetMode() const;
+  bool IsExportingReadings() const;  // reports also have what the instrument read
   EngineeringSettings GetEngineeringSettings() const;
   bool SetEngineeringSettings(const EngineeringSettings&);
 

@@ -100,7 +100,12 @@ const std::vector<Measurement>& MeasurementsReader::GetMeasurements(const String
 }
 
 GMPEx::Point MeasurementsReader::FindReference(const Position& position, double time) const {
-  if (m_fixTime == Time::FT_Auto) return position.Design;
+  const Measurement* reference = FindReferenceMeasurement(position, time);
+  return reference ? reference->Place : position.Design;
+}
+
+const Measurement* MeasurementsReader::FindReferenceMeasurement(const Position& position, double time) const {
+  if (m_fixTime == Time::FT_Auto) return nullptr;
   const double wanted = GetTimeRangeStart(time, m_fixTime), half = (time - wanted) / 2;
   const Measurement* nearest = nullptr;
   const auto isNearer = [&](const Measurement& m) {
@@ -112,6 +117,6 @@ GMPEx::Point MeasurementsReader::FindReference(const Position& position, double 
   for (auto m = std::ranges::lower_bound(all, wanted - half - repeatedHour, {}, &Measurement::Time);
        m != all.end() && m->Time <= wanted + half + repeatedHour; ++m)
     if (m->Time < time && std::abs(m->Time - wanted) <= half && isNearer(*m)) nearest = &*m;
-  return nearest ? nearest->Place : position.Design;
+  return nearest;
 }
 }

@@ -36,6 +36,7 @@ class MeasurementsReader {
   // What a measurement of that time is compared with: the older measurement that lies next to time - period, at most
   // half a period off. Else, and without a period, the design place.
   GMPEx::Point FindReference(const Position&, double time) const;
+  const Measurement* FindReferenceMeasurement(const Position&, double time) const;  // null: the design place
 
  private:
   void ReadPoints(const Cycle&);

@@ -324,7 +324,9 @@ TEST(WatchRun, ABlunderIsNoMovement) {
   run.sim("move P1 1020.2 2040 55");
   run.sim("move P2 1000.05 2050 56");
   run.Do({"start 15030", "f1", "f1", "f1", "f1", "advance 600"});
-  run.Do({R"(see row "P1" "-----" "0")", R"(see row "P2" "0.050" "1")"});
+  run.s.Do(R"(see row "P2" "0.050" "1")");
+  EXPECT_EQ(run.ReadCycles().size(), 1u);
+  EXPECT_TRUE(run.reader.GetMeasurements(L"P1").empty());
   EXPECT_EQ(run.model.Load(L"Dam"), PositionSetModel::E_Ok);  // where the next cycle looks
   EXPECT_EQ(run.model.GetSet()->Positions[0]->Last.x, 1020);
   EXPECT_NEAR(run.model.GetSet()->Positions[1]->Last.x, 1000.05, 1e-4);
