@@ -15,10 +15,9 @@
 #include "results/WPX_Calculators.h"
 #include "schedule/WPX_Scheduler.h"
 #include "schedule/WPX_TransferTimes.h"
-#include "sets/WPX_PositionSetModel.h"
+#include "tests/Slope.h"
 
 namespace {
-using namespace WPX;
 using ZETA::CalendarToMjd;
 namespace fs = std::filesystem;
 
@@ -83,20 +82,6 @@ TEST(WatchTimes, WhatFallsDueDuringALockRunsOnceAndInOrder) {
 }
 
 // ---- Sets
-
-PositionPtr MakePosition(const wchar_t* name, double east, double north, double height) {
-  auto position = std::make_shared<Position>();
-  position->Name = name;
-  position->Design = position->Last = {east, north, height};
-  return position;
-}
-
-void AddThree(MonitoringSet& set) {
-  set.Name = L"Dam";
-  set.Positions.push_back(MakePosition(L"P1", 1020, 2040, 55));
-  set.Positions.push_back(MakePosition(L"P2", 1000, 2050, 56));
-  set.Positions.push_back(MakePosition(L"P3", 980, 2040, 57));
-}
 
 TEST(WatchSets, ASetIsStoredWholeOrNotAtAll) {
   SIM::SiteC site("dam");
@@ -235,23 +220,6 @@ TEST(WatchResults, EachServiceRemembersWhatItHasSent) {
 }
 
 // ---- A run
-
-struct RunC : SIM::SiteC {
-  RunC() : SIM::SiteC("dam", {"prism P1 1020 2040 55", "prism P2 1000 2050 56", "prism P3 980 2040 57"}) {
-    model.CreateNew();
-    AddThree(*model.GetMonitoringSet());
-    EXPECT_TRUE(model.Save());
-  }
-  void Do(std::initializer_list<const char*> words) {
-    for (const char* word : words) s.Do(word);
-  }
-  std::vector<Cycle> ReadCycles() {
-    EXPECT_TRUE(reader.Load(*model.GetMonitoringSet()));
-    return reader.GetCycles();
-  }
-  MonitoringModel model;
-  MeasurementsReader reader;
-};
 
 TEST(WatchRun, GoesOnAfterACut) {
   RunC run;
