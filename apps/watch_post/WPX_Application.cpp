@@ -16,7 +16,7 @@
 
 namespace WPX {
 namespace {
-constexpr int EVENT_Confirmed = 2004, MSG_NoAtr = 1870;
+constexpr int EVENT_Confirmed = 2004, MSG_NoAtr = 1870, MSG_SendFiles = 8003;
 constexpr const char* LOG_CHANNEL = "WatchPost";
 }
 
@@ -35,6 +35,7 @@ void Application::OnInitApplication() {
   IO::Directory::CopyNewerFiles(L"*.xsl");
   QTN_ASSERT(SetModel(m_model.Get()));
   m_model->LoadConfig();
+  m_model->InitCloudServices();
   AddMainMenu();
   StandardAppC::OnInitApplication();
   if (m_session.Begin()) return m_started.Post(0);
@@ -42,6 +43,17 @@ void Application::OnInitApplication() {
   TPI::InstrumentInfoC instrument;
   if (instrument.Get() && !(instrument.GetCapabilities() & TPI::CAP_Aiming))
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoAtr, Text(M_NO_ATR));
+  SendPending();
+}
+
+// What a former run could not send. Without an answer it goes out.
+void Application::SendPending() {
+  using BoxT = GUI::MessageDialogC;
+  constexpr int secondsToAnswer = 10;
+  if (m_model->GetUploader().GetPending().empty()) return;
+  if (GUI::ShowMessage(BoxT::MT_Question, MSG_SendFiles, Text(M_WPX_SEND_FILES_NOW), BoxT::MBR_Yes | BoxT::MBR_No, -1,
+                       secondsToAnswer) != BoxT::MBR_No)
+    m_model->GetUploader().SendPending();
 }
 
 void Application::OnApplicationClosed(int result) {
@@ -74,6 +86,7 @@ void Application::Restore(int, int) {
     m_model->StopScheduler();
   }
   m_session.RestoreDone();
+  m_model->GetUploader().SendPending();
 }
 
 bool Application::IsCycleDue() const {
@@ -135,6 +148,10 @@ void Application::OnActiveControllerClosed(int id, int result) {
   if (id == CTL_MonitoringSets && result == GUI::EC_KEY_CONT)
     m_model->SetActiveSet(dynamic_cast<MonitoringModel&>(*GetController(id)->GetModel()).GetMonitoringSet());
   StandardAppC::OnActiveControllerClosed(id, result);
+  if (id == CTL_Settings && result == GUI::EC_KEY_CONT) {
+    m_model->InitCloudServices();
+    if (m_model->GetEngine()) m_model->InitScheduler();  // the run goes on with them
+  }
   if (result == GUI::EC_KEY_QUIT || id == CTL_Settings) return;
   RemoveController(id);
   const bool isDone = result == GUI::EC_KEY_CONT;

@@ -35,6 +35,7 @@ class Application : public ABL::StandardAppC {
   void StartRun(bool now);
   void EndRun(int result);
   void Restore(int, int);
+  void SendPending();
   void OnEngine(int event, int state);
   void OnMenu(int event, int entry);
   bool IsCycleDue() const;

@@ -24,15 +24,25 @@ void SelectCycles(ODM::DbDatabaseC& job, ODM::DbApplicationIteratorC& to) {
 }
 }
 
-int GetLastCycleNumber(const PositionSet& set) {
+namespace {
+struct LastCycleS {
+  int Number = 0;
+  uint32_t Id = 0;
+};
+
+LastCycleS FindLastCycle(const PositionSet& set) {
   ODM::DbDatabaseC* job = GetJob();
-  if (!job || !set.Record.IsValid()) return 0;
+  if (!job || !set.Record.IsValid()) return {};
   ODM::DbApplicationIteratorC it;
   SelectCycles(*job, it);
   for (bool more = it.Last(); more; more = it.Previous())
-    if (const int number = GetNumber(it.GetCurrent(), set)) return number;
-  return 0;
+    if (const int number = GetNumber(it.GetCurrent(), set)) return {number, it.GetCurrent().GetUniqueId()};
+  return {};
 }
+}
+
+int GetLastCycleNumber(const PositionSet& set) { return FindLastCycle(set).Number; }
+uint32_t GetLastCycleId(const PositionSet& set) { return FindLastCycle(set).Id; }
 
 bool MeasurementsReader::Load(const MonitoringSet& set, const TimeRange* local, GUIEx::ProgressI* progress) {
   m_fixTime = set.TolRefTime;

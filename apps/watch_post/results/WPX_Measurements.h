@@ -45,5 +45,7 @@ class MeasurementsReader {
   std::unordered_map<std::wstring, std::vector<Measurement>> m_measurements;
 };
 
-int GetLastCycleNumber(const PositionSet&);  // of the newest finished cycle; 0: there is none
+// Of the newest finished cycle; 0: there is none.
+int GetLastCycleNumber(const PositionSet&);
+uint32_t GetLastCycleId(const PositionSet&);  // of its application
 }
