@@ -2,6 +2,7 @@
 
 #include "WPX_Texts.h"
 #include "app/Restart.h"
+#include "brannlib/files/IO_Files.h"
 #include "brannlib/run/BRANN_App.h"
 #include "brannlib/run/UTLEx_Space.h"
 #include "config/WPX_AppConfig.h"
@@ -9,12 +10,13 @@
 #include "gui/Message.h"
 #include "measure/WPX_SetupMenu.h"
 #include "measure/WPX_StartMenu.h"
+#include "report/WPX_ExportMenu.h"
 #include "results/WPX_ActivityLog.h"
 #include "results/WPX_SetResults.h"
 
 namespace WPX {
 namespace {
-constexpr int EVENT_Confirmed = 2004, MSG_NoAtr = 1870;
+constexpr int EVENT_Confirmed = 2004, MSG_NoAtr = 1870, MSG_SendFiles = 8003;
 constexpr const char* LOG_CHANNEL = "WatchPost";
 }
 
@@ -30,8 +32,10 @@ ABL::StandardAppC::ScreenT Application::CreateSettings() { return std::make_uniq
 void Application::OnInitApplication() {
   UTLEx::LogFreeSpaceOnDevices(LOG_CHANNEL);
   UTLEx::CmdCheckFreeMemory(LOG_CHANNEL).Execute();
+  IO::Directory::CopyNewerFiles(L"*.xsl");
   QTN_ASSERT(SetModel(m_model.Get()));
   m_model->LoadConfig();
+  m_model->InitCloudServices();
   AddMainMenu();
   StandardAppC::OnInitApplication();
   if (m_session.Begin()) return m_started.Post(0);
@@ -39,6 +43,17 @@ void Application::OnInitApplication() {
   TPI::InstrumentInfoC instrument;
   if (instrument.Get() && !(instrument.GetCapabilities() & TPI::CAP_Aiming))
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoAtr, Text(M_NO_ATR));
+  SendPending();
+}
+
+// What a former run could not send. Without an answer it goes out.
+void Application::SendPending() {
+  using BoxT = GUI::MessageDialogC;
+  constexpr int secondsToAnswer = 10;
+  if (m_model->GetUploader().GetPending().empty()) return;
+  if (GUI::ShowMessage(BoxT::MT_Question, MSG_SendFiles, Text(M_WPX_SEND_FILES_NOW), BoxT::MBR_Yes | BoxT::MBR_No, -1,
+                       secondsToAnswer) != BoxT::MBR_No)
+    m_model->GetUploader().SendPending();
 }
 
 void Application::OnApplicationClosed(int result) {
@@ -71,6 +86,7 @@ void Application::Restore(int, int) {
     m_model->StopScheduler();
   }
   m_session.RestoreDone();
+  m_model->GetUploader().SendPending();
 }
 
 bool Application::IsCycleDue() const {
@@ -90,6 +106,7 @@ void Application::AddMainMenu() {
   menu->AddItem(Text(P_WPX_MEASURE_SET), CTL_MonitoringSets);
   menu->AddItem(Text(P_WPX_SETUP_INSTRUMENT), CTL_Setup);
   menu->AddItem(Text(P_WPX_MANAGE_RESULTS), CTL_Results);
+  menu->AddItem(Text(P_WPX_EXPORT_JOB_DATA), CTL_Export);
   menu->SelectItem(CTL_MonitoringSets);
   m_onMenu.Attach(menu->GetSubject());
   QTN_ASSERT(SetActiveDialog(DLG_MainMenu, false));
@@ -114,13 +131,15 @@ void Application::Show(int id) {
       case CTL_MonitoringMenu:
         return std::make_unique<MonitoringMeasMenuCtl>(*m_model);
       case CTL_Results:
-        return std::make_unique<ResultsController>();
+        return std::make_unique<ResultsController>(*m_model);
+      case CTL_Export:
+        return std::make_unique<ExportMenuCtl>(*m_model);
       default:
         return nullptr;
     }
   };
   QTN_ASSERT(Run(id, make));
-  if (id == CTL_Results) return;
+  if (id == CTL_Results || id == CTL_Export) return;
   m_session.Change(
       [&](SessionState& state) { state.AppState = id == CTL_Setup ? AS_ResectionConfig : AS_MonitoringConfig; });
 }
@@ -129,6 +148,10 @@ void Application::OnActiveControllerClosed(int id, int result) {
   if (id == CTL_MonitoringSets && result == GUI::EC_KEY_CONT)
     m_model->SetActiveSet(dynamic_cast<MonitoringModel&>(*GetController(id)->GetModel()).GetMonitoringSet());
   StandardAppC::OnActiveControllerClosed(id, result);
+  if (id == CTL_Settings && result == GUI::EC_KEY_CONT) {
+    m_model->InitCloudServices();
+    if (m_model->GetEngine()) m_model->InitScheduler();  // the run goes on with them
+  }
   if (result == GUI::EC_KEY_QUIT || id == CTL_Settings) return;
   RemoveController(id);
   const bool isDone = result == GUI::EC_KEY_CONT;
@@ -177,9 +200,14 @@ void Application::EndRun(int result) {
   const bool showsResults = m_model->GetMode() == AppModel::MM_MeasureAndResults && result == GUI::EC_KEY_CONT;
   m_model->StopScheduler();
   m_model->StoreConfig();
-  double since = 0;
-  m_model->GetItemVal(AppModel::MI_MonitoringManualStartDateTime, since);
-  ScreenT results = showsResults ? CreateSetResults(m_model->GetMonitoringSet(), since) : nullptr;
+  ScreenT results;
+  if (showsResults) {
+    TimeRange run{0, std::numeric_limits<double>::max()};
+    m_model->GetItemVal(AppModel::MI_MonitoringManualStartDateTime, run.Start);
+    auto measured = std::make_shared<ResultsModel>(m_model->GetMonitoringSet());
+    measured->SetDateTimeRange(run);
+    results = CreateSetResults(*m_model, std::move(measured));
+  }
   if (results && QTN_ASSERT(AddController(CTL_SetResults, std::move(results))))
     QTN_ASSERT(SetActiveController(CTL_SetResults, IsActive()));
   else

@@ -24,7 +24,8 @@ class Application : public ABL::StandardAppC {
     CTL_MonitoringMenu = 202,
     CTL_MonitoringSurvey = 203,
     CTL_Results = 300,
-    CTL_SetResults = 302
+    CTL_SetResults = 302,
+    CTL_Export = 400
   };
   enum { DLG_MainMenu = 100 };
 
@@ -34,6 +35,7 @@ class Application : public ABL::StandardAppC {
   void StartRun(bool now);
   void EndRun(int result);
   void Restore(int, int);
+  void SendPending();
   void OnEngine(int event, int state);
   void OnMenu(int event, int entry);
   bool IsCycleDue() const;

@@ -1,9 +1,10 @@
 #include "config/WPX_AppConfig.h"
 
 #include "WPX_Texts.h"
-#include "app/SettingsPage.h"
 #include "brannlib/run/UTLEx_Secret.h"
+#include "config/WPX_SendPages.h"
 #include "gui/TabbedDialog.h"
+#include "results/WPX_ActivityTable.h"
 #include "schedule/WPX_ScheduleControls.h"
 
 namespace WPX {
@@ -51,7 +52,11 @@ class CfgRebootPage : public GUI::StandardDialogC {
 // For commissioning. The lines can be changed once the access code was typed; the owner can set another code then.
 class CfgEngineeringPage : public ABL::SettingsPageC {
  public:
-  explicit CfgEngineeringPage(M& model) : m_model(model), m_settings(model.GetEngineeringSettings()) {
+  explicit CfgEngineeringPage(M& model)
+      : m_model(model),
+        m_settings(model.GetEngineeringSettings()),
+        m_isExportingReadings(model.IsExportingReadings()),
+        m_account(model.GetVigilAccount()) {
     const auto isUnlocked = [this] { return m_isUnlocked; };
     m_code = AddText(
         Text(P_ACCESS_CODE), LONGEST_CODE, [] { return StringC(); }, [](const StringC&) {});
@@ -59,6 +64,9 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
     m_onCode.Attach(m_code->GetSubject());
     EnableWhile(m_code, [this] { return !m_isUnlocked; });
     EnableWhile(AddCheck(Text(P_WPX_SET_STORE_PTS), m_settings.StoreMeasPoint), isUnlocked);
+    EnableWhile(AddCheck(Text(P_WPX_EXPORT_TPSMEAS), m_isExportingReadings), isUnlocked);
+    EnableWhile(AddText(Text(P_WPX_S2V_SERVER), LONGEST_ADDRESS, m_account.Server), isUnlocked);
+    EnableWhile(AddText(Text(P_WPX_S2V_PATH), LONGEST_ADDRESS, m_account.Path), isUnlocked);
     m_newCode = AddText(
         Text(P_NEW_ACCESS_CODE), LONGEST_CODE, [] { return StringC(); },
         [this](const StringC& code) {
@@ -70,10 +78,20 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
   }
   void UpdateData() override {
     SettingsPageC::UpdateData();
-    if (m_isUnlocked) m_model.SetEngineeringSettings(m_settings);
+    if (!m_isUnlocked) return;
+    m_model.SetEngineeringSettings(m_settings);
+    m_model.SetItemVal(M::MI_EngineeExportTpsObs, m_isExportingReadings);
+    // Another server is not to get the login that was meant for this one.
+    if (!(m_account.Server == m_model.GetVigilAccount().Server))
+      for (const int item : {M::MI_VigilPass, M::MI_VigilManualUploadPass}) m_model.SetItemVal(item, StringC());
+    m_model.SetItemVal(M::MI_VigilServer, m_account.Server);
+    m_model.SetItemVal(M::MI_VigilPath, m_account.Path);
   }
   void OnF5Pressed() override {
     m_settings = {};
+    m_isExportingReadings = false;
+    m_account.Server.Empty();
+    m_account.Path = M::DEFAULT_VigilPath;
     RefreshControls();
   }
 
@@ -86,10 +104,12 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
     RefreshFunctionKeys();
   }
 
-  static constexpr int LONGEST_CODE = 6;
+  static constexpr int LONGEST_CODE = 6, LONGEST_ADDRESS = 160;
   static constexpr unsigned ARCHIVE_AccessCode = 57;
   M& m_model;
   M::EngineeringSettings m_settings;
+  bool m_isExportingReadings;
+  VigilantCloud::AccountS m_account;
   bool m_isUnlocked = false;
   UTLEx::AccessCodeC m_access{WPX_APP_ID, ARCHIVE_AccessCode, L"6279"};
   GUI::ComboLineCtrlC *m_code, *m_newCode;
@@ -100,14 +120,34 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
 AppConfigController::AppConfigController(AppModel& model) : m_model(model) {
   SetTextApplId(WPX_APP_ID);
   SetTitle(HostText(HOST_Settings));
+  GetTabbedDialog()->AddPage(std::make_unique<CfgSendToMailPage>(model), Text(TT_WPX_CFG_SEND2MAIL));
+  GetTabbedDialog()->AddPage(std::make_unique<CfgSendToVigilPage>(model), Text(TT_WPX_CFG_SEND2VIGIL));
+  GetTabbedDialog()->AddPage(std::make_unique<CfgSendToStrongboxPage>(model), Text(TT_WPX_CFG_STRONGBOX));
   GetTabbedDialog()->AddPage(std::make_unique<CfgRebootPage>(model), Text(TT_WPX_CFG_REBOOT));
   GetTabbedDialog()->AddPage(std::make_unique<CfgEngineeringPage>(model), Text(TT_WPX_CFG_ENGINEERING));
   SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
+  SetFunctionKey(GUI::FK2, HostText(HOST_Log), this);
 }
 
 void AppConfigController::OnF1Pressed() {
-  GetTabbedDialog()->UpdateData();
+  GUI::TabbedDialogC& tabs = *GetTabbedDialog();
+  for (int i = 0; i < tabs.GetPageCount(); ++i)
+    if (auto* page = dynamic_cast<CheckedPageC*>(tabs.GetPage(i)); page && page->IsSeen() && !page->Validate()) {
+      tabs.SetActivePage(i);
+      return;
+    }
+  tabs.UpdateData();
   m_model.StoreConfig();
+  m_model.StoreServices();
   Close(GUI::EC_KEY_CONT);
+}
+
+void AppConfigController::OnF2Pressed() {
+  QTN_ASSERT(Run(CTL_ActivityTable, [] { return std::make_unique<ActivityTableController>(); }));
+}
+
+void AppConfigController::OnActiveControllerClosed(int id, int result) {
+  TabbedControllerC::OnActiveControllerClosed(id, result);
+  RemoveController(id);
 }
 }

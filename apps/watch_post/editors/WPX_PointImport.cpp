@@ -145,9 +145,7 @@ void CfgImportAsciiCtl::OnF1Pressed() {
 
 // ---- The file
 
-int PointFileT::CountIncomplete() const {
-  return int(std::ranges::count_if(Positions, [](const FilePositionT& p) { return !p.HasReflector || !p.HasHeight; }));
-}
+int PointFileT::CountIncomplete() const { return int(std::ranges::count_if(Positions, &FilePositionT::IsIncomplete)); }
 
 PointFileT ReadPointFile(const StringC& path, const CfgImportAsciiModel& layout) {
   const ReflectorNames reflectors;
@@ -178,6 +176,8 @@ PointFileT ReadPointFile(const StringC& path, const CfgImportAsciiModel& layout)
       const StringC reflector = reflectors.ToReflectorName(record.GetText(column(M::MI_ReflectorName)));
       read.HasReflector = !reflector.IsEmpty() && position.SetReflectorByName(reflector);
     }
+    read.IsIncomplete = (column(M::MI_ReflectorHeight) >= 0 && !read.HasHeight) ||
+                        (column(M::MI_ReflectorName) >= 0 && !read.HasReflector);
     file.Positions.push_back(std::move(read));
     return true;
   };

@@ -46,6 +46,7 @@ class CfgImportAsciiCtl : public GUI::GControllerC {
 struct FilePositionT {
   PositionPtr Position;
   bool HasReflector = false, HasHeight = false;
+  bool IsIncomplete = false;  // one of them has a column, and nothing usable in it
 };
 
 struct PointFileT {

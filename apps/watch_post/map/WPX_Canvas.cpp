@@ -85,8 +85,8 @@ void Canvas::Remove(std::vector<int>& items) {
   items.clear();
 }
 
-void Canvas::AddMeasuredPoint(const PositionPtr& position) {
-  m_measured.push_back(m_items->AddPoint(ToMap(position->Last), GSV::SYM_MeasuredPoint, {}, GSV::ADF_None));
+void Canvas::AddMeasuredPoint(const GMPEx::Point& place, GSV::SymbolT symbol, const StringC& name) {
+  m_measured.push_back(m_items->AddPoint(ToMap(place), symbol, name, GSV::ADF_None));
 }
 
 void Canvas::AddMeasureLine(const GMPEx::Point& from, const GMPEx::Point& to, const char* colour) {

@@ -20,7 +20,7 @@ class Canvas {
 
   // ---- What was measured, cycle by cycle
 
-  void AddMeasuredPoint(const PositionPtr&);  // where it was last
+  void AddMeasuredPoint(const GMPEx::Point&, GSV::SymbolT = GSV::SYM_MeasuredPoint, const StringC& name = {});
   void AddMeasureLine(const GMPEx::Point&, const GMPEx::Point&, const char* colour);
   void RemoveMeasureItems();
 

@@ -10,6 +10,7 @@
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
+#include "report/WPX_Sending.h"
 #include "results/WPX_ActivityLog.h"
 #include "sets/WPX_PositionSetModel.h"
 
@@ -210,7 +211,7 @@ void MonitoringMeasController::TakeResults(const PositionPtr& position, const GM
 }
 
 void MonitoringMeasController::DrawResults(const PositionResults& results) {
-  m_canvas.AddMeasuredPoint(results.Design);
+  m_canvas.AddMeasuredPoint(results.Design->Last);
   m_canvas.RemovePositionItems();
   m_canvas.DrawPositionResults(results, m_set->GetAlignment(*results.Design));
   m_map->GetSelection()->Clear();
@@ -295,6 +296,7 @@ void MonitoringMeasController::OnSetCompleted() {
   ActivityLog::Write("EndMeasSet", IsInstrumentLost() ? TPI::ME_AbortedOrOccupied : 0);
   Log().Write(LOG::Detail, "Cycle %d ended. Battery: %d", number, CPI::Sensor()->GetBatteryLevel());
   GetEngineSubject().Notify(EE_SetCompleted, number);
+  if (m_cycle.IsValid()) SendAfterCycle(GetAppModel(), m_cycle.GetUniqueId(), !m_alarms.empty());
 
   int wanted = 1;
   const AppModel::ModeT mode = GetAppModel().GetMode();

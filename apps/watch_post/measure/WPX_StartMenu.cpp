@@ -1,12 +1,13 @@
 #include "measure/WPX_StartMenu.h"
 
 #include "WPX_Texts.h"
+#include "gui/Message.h"
 #include "sets/WPX_PositionSetModel.h"
 
 namespace WPX {
 namespace {
 using M = AppModel;
-constexpr int MOST_CYCLES = 30000, SHORTEST_INTERVAL = 5, SECONDS_OF_HOUR = 3600;
+constexpr int MOST_CYCLES = 30000, SHORTEST_INTERVAL = 5, SECONDS_OF_HOUR = 3600, MSG_NoDrive = 9999;
 }
 
 MonitoringMeasMenuCtl::MonitoringMeasMenuCtl(AppModel& model)
@@ -82,7 +83,16 @@ void MonitoringMeasMenuCtl::OnF1Pressed() {
   m_model.SetItemVal(M::MI_MonitoringManualStartDateTime, BSS::ClockC::Instance().Now());
   StoreSetSettings(mode);
   m_model.StoreConfig();
-  Close(GUI::EC_KEY_CONT);
+  if (m_model.GetSendRate(SERVICE_Strongbox) == M::SR_Never) return void(Close(GUI::EC_KEY_CONT));
+  // Later nobody is there to sign in.
+  const auto drive = GetDrive();
+  if (!QTN_ASSERT(drive)) return;
+  drive->StartAuth([this](bool isSignedIn) {
+    if (isSignedIn)
+      Close(GUI::EC_KEY_CONT);
+    else
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Error, MSG_NoDrive, Text(M_WPX_STRONGBOX_ACTIVE_CHECK));
+  });
 }
 
 void MonitoringMeasMenuCtl::StoreSetSettings(M::ModeT mode) {

@@ -2,12 +2,31 @@
 
 #include "WPX_Texts.h"
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
+#include "brannlib/run/UTLEx_Secret.h"
+#include "model/WPX_ReportChoice.h"
+#include "report/WPX_Sending.h"
+#include "results/WPX_ActivityLog.h"
+#include "results/WPX_Measurements.h"
 #include "schedule/WPX_Commands.h"
+#include "schedule/WPX_TransferTimes.h"
 #include "sets/WPX_SetDefaults.h"
 
 namespace WPX {
 namespace {
-constexpr unsigned ARCHIVE_Schedule = 7, VERSION_Schedule = 7;
+constexpr unsigned ARCHIVE_Schedule = 7, VERSION_Schedule = 7, ARCHIVE_Vigil = 3, VERSION_Vigil = 4, ARCHIVE_Mail = 4,
+                   VERSION_Mail = 3, ARCHIVE_Strongbox = 9, VERSION_Strongbox = 3;
+
+struct ServiceS {
+  const char* id;
+  int isActive, repeat, start, recurrence;
+};
+constexpr ServiceS SERVICES[] = {
+    {SERVICE_Vigil, AppModel::MI_IsVigilActive, AppModel::MI_VigilScheduleRepeat, AppModel::MI_VigilScheduleStart,
+     AppModel::MI_VigilScheduleRecurrenceCfgStr},
+    {SERVICE_Mail, AppModel::MI_IsSendToMailActive, AppModel::MI_MailScheduleRepeat, AppModel::MI_MailScheduleStart,
+     AppModel::MI_MailScheduleRecurrenceCfgStr},
+    {SERVICE_Strongbox, AppModel::MI_IsStrongboxActive, AppModel::MI_StrongboxScheduleRepeat,
+     AppModel::MI_StrongboxScheduleStart, AppModel::MI_StrongboxScheduleRecurrenceCfgStr}};
 
 struct EventS {
   const char* id;
@@ -34,6 +53,22 @@ GUIEx::GModelPersistence MakeArchive() {
                     AppModel::MI_NextVigilant, AppModel::MI_NextStrongbox});
   return archive;
 }
+
+GUIEx::GModelPersistence MakeServiceArchive(unsigned key) {
+  using M = AppModel;
+  GUIEx::GModelPersistence archive(WPX_APP_ID, key, GUIEx::GModelPersistence::InConfigurationSet);
+  if (key == ARCHIVE_Vigil)
+    for (int item = M::MI_IsVigilActive; item <= M::MI_VigilManualUploadPass; ++item) archive.AddItem(item);
+  else if (key == ARCHIVE_Mail)
+    archive.AddItems({M::MI_IsSendToMailActive, M::MI_MailAddress, M::MI_MailScheduleRepeat, M::MI_MailScheduleStart,
+                      M::MI_MailScheduleRecurrenceCfgStr, M::MI_MailAlert, M::MI_MailAlertReportStr,
+                      M::MI_MailReportStr1});
+  else
+    archive.AddItems({M::MI_IsStrongboxActive, M::MI_StrongboxFolderName, M::MI_StrongboxPath,
+                      M::MI_StrongboxScheduleRepeat, M::MI_StrongboxScheduleStart,
+                      M::MI_StrongboxScheduleRecurrenceCfgStr, M::MI_StrongboxReportStr});
+  return archive;
+}
 }
 
 AppModel::AppModel() {
@@ -41,6 +76,28 @@ AppModel::AppModel() {
        {MI_RebootScheduleStart, MI_MonitoringSetsInterval, MI_MonitoringScheduleStart, MI_MonitoringManualStartDateTime,
         MI_NextSet, MI_NextSetup, MI_NextReboot, MI_NextSend2Mail, MI_NextVigilant, MI_NextStrongbox, MI_NextSchedule})
     AddItem(item, VT_Real);
+  for (const int item : {MI_IsVigilActive, MI_IsSendToMailActive, MI_MailAlert, MI_IsStrongboxActive}) {
+    AddItem(item, VT_Boolean);
+    SetItemVal(item, false);
+  }
+  for (const int item : {MI_VigilUser, MI_VigilPass, MI_VigilServer, MI_VigilPath, MI_VigilManualUploadUser,
+                         MI_VigilManualUploadPass, MI_MailAddress, MI_MailAlertReportStr, MI_MailReportStr1,
+                         MI_StrongboxFolderName, MI_StrongboxPath, MI_StrongboxReportStr}) {
+    AddItem(item, VT_WString);
+    SetItemVal(item, StringC());
+  }
+  for (const ServiceS& service : SERVICES) {
+    AddItem(service.repeat, VT_ULong);
+    AddItem(service.start, VT_Real);
+    AddItem(service.recurrence, VT_ASCIIString);
+    SetItemVal(service.repeat, int(Time::FT_Scheduled));
+    SetItemVal(service.start, 0.0);
+    SetItemVal(service.recurrence, MakeRecurrence(Time::FT_Day));
+  }
+  SetItemVal(MI_VigilPath, StringC(DEFAULT_VigilPath));
+  SetItemVal(MI_MailAlertReportStr, ReportChoiceS{false, L"WatchPostReport_ToleranceExceed[EN].xsl"}.ToText());
+  for (const int item : {MI_MailReportStr1, MI_StrongboxReportStr})
+    SetItemVal(item, ReportChoiceS{true, L"WatchPostReport[EN].xsl"}.ToText());
   AddItem(MI_RebootScheduleRepeat, VT_ULong);
   AddItem(MI_RebootScheduleRecurrenceCfgStr, VT_ASCIIString);
   AddItem(MI_MonitoringMode, VT_Short);
@@ -56,17 +113,67 @@ AppModel::AppModel() {
   SetItemVal(MI_RebootScheduleRecurrenceCfgStr, MakeRecurrence(Time::FT_Week));
   SetItemVal(MI_EngineeExportTpsObs, false);
   m_onScheduler.Attach(m_scheduler.GetSubject());
+  m_onUploader.Attach(m_uploader.GetSubject());
 }
 
 // ---- Settings
 
-void AppModel::LoadConfig() { MakeArchive().Load(this, VERSION_Schedule); }
+void AppModel::LoadConfig() {
+  MakeArchive().Load(this, VERSION_Schedule);
+  MakeServiceArchive(ARCHIVE_Mail).Load(this, VERSION_Mail);
+  MakeServiceArchive(ARCHIVE_Strongbox).Load(this, VERSION_Strongbox);
+  if (!MakeServiceArchive(ARCHIVE_Vigil).Load(this, VERSION_Vigil)) return;
+  for (const int item : {MI_VigilPass, MI_VigilManualUploadPass}) {
+    StringC clear;
+    if (!GetText(item).IsEmpty()) UTLEx::SecretC::Reveal(GetText(item), clear);
+    SetItemVal(item, clear);
+  }
+}
+
+bool AppModel::StoreServices() {
+  std::map<int, StringC> clear;
+  for (const int item : {MI_VigilPass, MI_VigilManualUploadPass}) {
+    clear[item] = GetText(item);
+    if (!clear[item].IsEmpty()) SetItemVal(item, UTLEx::SecretC::Protect(clear[item]));
+  }
+  bool isStored = MakeServiceArchive(ARCHIVE_Vigil).Store(this, VERSION_Vigil);
+  for (const auto& [item, password] : clear) SetItemVal(item, password);
+  isStored &= MakeServiceArchive(ARCHIVE_Mail).Store(this, VERSION_Mail);
+  isStored &= MakeServiceArchive(ARCHIVE_Strongbox).Store(this, VERSION_Strongbox);
+  return QTN_ASSERT(isStored);
+}
 bool AppModel::StoreConfig() { return QTN_ASSERT(MakeArchive().Store(this, VERSION_Schedule)); }
 
 AppModel::ModeT AppModel::GetMode() const {
   int mode = MM_Measure;
   QTN_ASSERT(GetItemVal(MI_MonitoringMode, mode));
   return ModeT(mode);
+}
+
+bool AppModel::IsOn(int item) const {
+  bool isOn = false;
+  return GetItemVal(item, isOn) && isOn;
+}
+
+StringC AppModel::GetText(int item) const {
+  StringC text;
+  GetItemVal(item, text);
+  return text;
+}
+
+bool AppModel::IsExportingReadings() const { return IsOn(MI_EngineeExportTpsObs); }
+
+AppModel::SendRateT AppModel::GetSendRate(const std::string& id) const {
+  const auto& service = *std::ranges::find(SERVICES, id, &ServiceS::id);
+  const bool hasReport = id != SERVICE_Mail || ReportChoiceS::Parse(GetText(MI_MailReportStr1)).IsUsed;
+  if (!IsOn(service.isActive) || !hasReport || !GetEngineeringSettings().StoreMeasPoint) return SR_Never;
+  return GetItem(service.repeat) > 0 ? SR_Scheduled : SR_Cycle;
+}
+
+bool AppModel::IsMailingAlarms() const { return IsOn(MI_IsSendToMailActive) && IsOn(MI_MailAlert); }
+
+VigilantCloud::AccountS AppModel::GetVigilAccount() const {
+  return {GetText(MI_VigilServer), GetText(MI_VigilPath), GetText(MI_VigilUser), GetText(MI_VigilPass)};
 }
 
 AppModel::EngineeringSettings AppModel::GetEngineeringSettings() const {
@@ -120,6 +227,20 @@ void AppModel::InitScheduler() {
   if (GetItem(MI_RebootScheduleRepeat) > 0)
     Plan(EVENT_AutoReboot, GetItem(MI_RebootScheduleStart), GetRecurrence(MI_RebootScheduleRecurrenceCfgStr),
          std::make_unique<ResetCmd>(*this));
+  PlanSending();
+  PlanNextTry();
+}
+
+void AppModel::PlanSending() {
+  for (const ServiceS& service : SERVICES) {
+    const SendRateT rate = GetSendRate(service.id);
+    // What was measured before it was switched on does not go out: that may be a year.
+    if (rate != SR_Never && m_set && GetLastTransfer(service.id).Time == 0)
+      SetLastTransfer(service.id, {BSS::ClockC::Instance().Now(), GetLastCycleId(*m_set)});
+    if (rate == SR_Scheduled)
+      Plan(service.id, GetItem(service.start), GetRecurrence(service.recurrence),
+           std::make_unique<SendResultsCmd>(*this));
+  }
 }
 
 void AppModel::PlanNextSet() {
@@ -132,6 +253,35 @@ void AppModel::PlanNextSet() {
 void AppModel::StopScheduler() {
   m_scheduler.Stop();
   m_scheduler.Clear();
+  PlanNextTry();
+}
+
+// ---- What goes out
+
+void AppModel::InitCloudServices() {
+  m_uploader.SetCacheFolder(ActivityLog::GetFolder());
+  m_uploader.ClearServices();
+  m_uploader.AddService(std::make_unique<VigilantCloud>(GetVigilAccount()));
+  m_uploader.AddService(std::make_unique<SendToMailCloud>(GetText(MI_MailAddress)));
+  m_uploader.AddService(std::make_unique<StrongboxCloud>(GetText(MI_StrongboxPath)));
+}
+
+void AppModel::OnUploader(int result, int left) {
+  if (result == UR_Delivered || left == 0) m_pause = SHORTEST_PAUSE;
+  if (m_uploader.IsSending()) return;
+  if (left == 0) return void(m_scheduler.Remove(EVENT_SendPending));
+  if (result >= 0) return;
+  m_scheduler.Remove(EVENT_SendPending);
+  PlanNextTry();
+  m_pause = std::min(2 * m_pause, LONGEST_PAUSE);
+}
+
+// Also without a run: a last report is not to wait for the next one.
+void AppModel::PlanNextTry() {
+  if (m_uploader.IsSending() || m_uploader.GetPending().empty()) return;
+  m_scheduler.Add({.Id = EVENT_SendPending, .StartUtc = BSS::ClockC::Instance().NowUtc() + m_pause},
+                  std::make_unique<SendPendingCmd>(*this));
+  if (!m_scheduler.IsActive()) m_scheduler.Start();
 }
 
 void AppModel::OnScheduler(int, int) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "cloud/WPX_CloudServices.h"
 #include "gui/Model.h"
 #include "measure/WPX_MeasurementEngine.h"
 #include "schedule/WPX_Scheduler.h"
@@ -9,9 +10,34 @@ namespace WPX {
 class AppModel : public GUI::GModelC {
  public:
   enum ItemT {
+    MI_IsVigilActive = 1,
+    MI_VigilUser,
+    MI_VigilPass,
+    MI_VigilScheduleRepeat,  // FT_Auto: after each cycle, else FT_Scheduled; as for the other services
+    MI_VigilScheduleStart,
+    MI_VigilScheduleRecurrenceCfgStr,
+    MI_VigilServer,
+    MI_VigilPath,
+    MI_VigilManualUploadUser,
+    MI_VigilManualUploadPass,
+    MI_IsSendToMailActive = 12,
+    MI_MailAddress,
+    MI_MailScheduleRepeat,
+    MI_MailScheduleStart,
+    MI_MailScheduleRecurrenceCfgStr,
+    MI_MailAlert,
+    MI_MailAlertReportStr = 19,  // ReportChoiceS, as the next one
+    MI_MailReportStr1 = 22,
     MI_RebootScheduleRepeat = 23,  // FT_Auto or FT_Scheduled
     MI_RebootScheduleStart,
     MI_RebootScheduleRecurrenceCfgStr,
+    MI_IsStrongboxActive = 26,
+    MI_StrongboxScheduleRepeat,
+    MI_StrongboxScheduleStart,
+    MI_StrongboxScheduleRecurrenceCfgStr,
+    MI_StrongboxFolderName,
+    MI_StrongboxPath,
+    MI_StrongboxReportStr = 34,
     MI_MonitoringMode = 100,
     MI_MonitoringSetsToMeas,
     MI_MonitoringSetsInterval = 103,
@@ -38,13 +64,21 @@ class AppModel : public GUI::GModelC {
     bool ResendMessagesLost = false, StoreMeasPoint = true;
   };
 
+  static constexpr const wchar_t* DEFAULT_VigilPath = L"/api_0.3/rest.svc/";
+  enum SendRateT { SR_Never, SR_Cycle, SR_Scheduled };
+
   AppModel();
 
   // ---- Settings
 
   void LoadConfig();
   bool StoreConfig();
+  bool StoreServices();  // their accounts and times. Passwords are kept unreadable
   ModeT GetMode() const;
+  bool IsExportingReadings() const;  // reports also have what the instrument read
+  SendRateT GetSendRate(const std::string& service) const;
+  bool IsMailingAlarms() const;
+  VigilantCloud::AccountS GetVigilAccount() const;
   EngineeringSettings GetEngineeringSettings() const;
   bool SetEngineeringSettings(const EngineeringSettings&);
 
@@ -65,16 +99,29 @@ class AppModel : public GUI::GModelC {
   void StopScheduler();  // and forgets what was to come
   static StringC GetEventText(const std::string& eventId);
 
+  // ---- What goes out
+
+  CloudUploader& GetUploader() { return m_uploader; }
+  void InitCloudServices();  // as the settings say
+
  private:
   void OnScheduler(int, int);
+  void OnUploader(int result, int left);
+  void PlanNextTry();
+  void PlanSending();
+  bool IsOn(int item) const;
+  StringC GetText(int item) const;
   void Plan(const std::string& eventId, double firstLocal, const std::string& recurrence,
             std::unique_ptr<SchedulerCommand>);
+  static constexpr double SHORTEST_PAUSE = 1.0 / 1440, LONGEST_PAUSE = 5.0 / 1440;
   double GetItem(int item) const;  // 0: empty
   std::string GetRecurrence(int item) const;
   std::shared_ptr<MonitoringSet> m_set;
   std::shared_ptr<ResectionSet> m_resection;
   MeasurementEngineI* m_engine = nullptr;
   Scheduler m_scheduler;
-  OBS::ObserverC m_onScheduler{this, &AppModel::OnScheduler};
+  CloudUploader m_uploader;
+  double m_pause = SHORTEST_PAUSE;  // until what could not be sent is tried again
+  OBS::ObserverC m_onScheduler{this, &AppModel::OnScheduler}, m_onUploader{this, &AppModel::OnUploader};
 };
 }

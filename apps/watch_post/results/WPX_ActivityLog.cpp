@@ -57,6 +57,10 @@ void ActivityLog::Write(const std::string& event, int code, const StringC& text)
   }
 }
 
+void ActivityLog::DeleteAll() {
+  for (const StringC& file : IO::Directory::GetFiles(GetFolder(), L"[*].log")) IO::File::Delete(file);
+}
+
 std::vector<Activity> ActivityLog::Read(double fromUtc, double toUtc) {
   std::vector<Activity> activities;
   for (double day = std::floor(fromUtc); day <= toUtc; ++day) {

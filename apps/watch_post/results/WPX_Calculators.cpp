@@ -25,8 +25,7 @@ bool IsExceeded(std::optional<float> tolerance, double value) {
 }
 
 double SegmentResults::GetMaxLengthError() const {
-  const double high = StaLength.Max - NullRefLength, low = StaLength.Min - NullRefLength;
-  return std::abs(high) > std::abs(low) ? high : low;
+  return std::abs(MaxChange) > std::abs(MinChange) ? MaxChange : MinChange;
 }
 
 // ---- Prisms
@@ -102,18 +101,19 @@ void SegmentCalculator::PrepareForNewSet(int setNumber) {
 }
 
 std::vector<size_t> SegmentCalculator::AddPosition(const PositionPtr& position, const Measurement& measurement,
-                                                   const GMPEx::Point& reference) {
+                                                   const GMPEx::Point& reference, uint32_t referenceId) {
   const auto own = m_segmentsOf.find(position.get());
   if (own == m_segmentsOf.end()) return {};
-  m_measured[position.get()] = {measurement.PointId, measurement.Place, reference};
+  m_measured[position.get()] = {measurement.PointId, referenceId, measurement.Place, reference};
   std::vector<size_t> changed;
   for (const size_t number : own->second) {
     SegmentResults& results = m_results[number];
     const auto a = m_measured.find(results.Design->A.get()), b = m_measured.find(results.Design->B.get());
     if (a == m_measured.end() || b == m_measured.end()) continue;
-    results.NullRefLength = a->second.Reference.Distance3DTo(b->second.Reference);
     results.Measures.push_back({measurement.Time, m_setNumber, a->second.PointId, b->second.PointId,
-                                a->second.Place.Distance3DTo(b->second.Place), results.NullRefLength});
+                                a->second.Place.Distance3DTo(b->second.Place),
+                                a->second.Reference.Distance3DTo(b->second.Reference), a->second.ReferenceId,
+                                b->second.ReferenceId});
     changed.push_back(number);
   }
   return changed;
@@ -136,10 +136,17 @@ double SegmentCalculator::CheckPosition(const PositionPtr& position, const GMPEx
 
 void SegmentCalculator::CalculateStatistics() {
   for (SegmentResults& results : m_results) {
-    std::vector<double> lengths;
-    for (const SegmentMeasure& measure : results.Measures) lengths.push_back(measure.Length);
-    const SpreadT spread = GetSpread(lengths);
+    std::vector<double> lengths, references, changes;
+    for (const SegmentMeasure& measure : results.Measures) {
+      lengths.push_back(measure.Length);
+      references.push_back(measure.RefLength);
+      changes.push_back(measure.GetChange());
+    }
+    const SpreadT spread = GetSpread(lengths), change = GetSpread(changes);
     results.StaLength = {static_cast<int>(lengths.size()), spread.Std, spread.Avg, spread.Min, spread.Max};
+    results.MinChange = change.Min;
+    results.MaxChange = change.Max;
+    results.NullRefLength = references.empty() ? results.Design->Length : GetSpread(references).Avg;
   }
 }
 }

@@ -23,16 +23,19 @@ struct SegmentMeasure {
   int SetNumber;
   uint32_t MeasId1, MeasId2;
   double Length, RefLength;
+  uint32_t RefId1, RefId2;  // NULL_ID: the design place
+  double GetChange() const { return Length - RefLength; }
 };
 
 struct SegmentResults {
   SegmentPtr Design;
-  double NullRefLength = 0;  // of the last measure
+  double NullRefLength = 0;  // the mean of its references; not measured: the design length
   std::vector<SegmentMeasure> Measures;
   struct {
     int Count = 0;
     double Std = 0, Avg = 0, Min = 0, Max = 0;
   } StaLength;
+  double MinChange = GMP::NaN(), MaxChange = GMP::NaN();  // each length against its own reference; NaN: not measured
 
   double GetMaxLengthError() const;  // the greater one by size, with its sign
 };
@@ -61,8 +64,9 @@ class SegmentCalculator {
  public:
   void SetSegments(const std::vector<SegmentPtr>&);  // the enabled ones
   void PrepareForNewSet(int setNumber);
-  // The numbers of the segments that have a new length now.
-  std::vector<size_t> AddPosition(const PositionPtr&, const Measurement&, const GMPEx::Point& reference);
+  // The numbers of the segments that have a new length now. referenceId: of the measured point there.
+  std::vector<size_t> AddPosition(const PositionPtr&, const Measurement&, const GMPEx::Point& reference,
+                                  uint32_t referenceId = ODM::NULL_ID);
   // The change of that prism's lengths that is greatest by size, if it stood there. NaN: no other end was measured.
   double CheckPosition(const PositionPtr&, const GMPEx::Point& place, const GMPEx::Point& reference) const;
   void CalculateStatistics();
@@ -70,7 +74,7 @@ class SegmentCalculator {
 
  private:
   struct EndT {
-    uint32_t PointId;
+    uint32_t PointId, ReferenceId;
     GMPEx::Point Place, Reference;
   };
   std::vector<SegmentResults> m_results;

@@ -24,15 +24,25 @@ void SelectCycles(ODM::DbDatabaseC& job, ODM::DbApplicationIteratorC& to) {
 }
 }
 
-int GetLastCycleNumber(const PositionSet& set) {
+namespace {
+struct LastCycleS {
+  int Number = 0;
+  uint32_t Id = 0;
+};
+
+LastCycleS FindLastCycle(const PositionSet& set) {
   ODM::DbDatabaseC* job = GetJob();
-  if (!job || !set.Record.IsValid()) return 0;
+  if (!job || !set.Record.IsValid()) return {};
   ODM::DbApplicationIteratorC it;
   SelectCycles(*job, it);
   for (bool more = it.Last(); more; more = it.Previous())
-    if (const int number = GetNumber(it.GetCurrent(), set)) return number;
-  return 0;
+    if (const int number = GetNumber(it.GetCurrent(), set)) return {number, it.GetCurrent().GetUniqueId()};
+  return {};
 }
+}
+
+int GetLastCycleNumber(const PositionSet& set) { return FindLastCycle(set).Number; }
+uint32_t GetLastCycleId(const PositionSet& set) { return FindLastCycle(set).Id; }
 
 bool MeasurementsReader::Load(const MonitoringSet& set, const TimeRange* local, GUIEx::ProgressI* progress) {
   m_fixTime = set.TolRefTime;
@@ -100,7 +110,12 @@ const std::vector<Measurement>& MeasurementsReader::GetMeasurements(const String
 }
 
 GMPEx::Point MeasurementsReader::FindReference(const Position& position, double time) const {
-  if (m_fixTime == Time::FT_Auto) return position.Design;
+  const Measurement* reference = FindReferenceMeasurement(position, time);
+  return reference ? reference->Place : position.Design;
+}
+
+const Measurement* MeasurementsReader::FindReferenceMeasurement(const Position& position, double time) const {
+  if (m_fixTime == Time::FT_Auto) return nullptr;
   const double wanted = GetTimeRangeStart(time, m_fixTime), half = (time - wanted) / 2;
   const Measurement* nearest = nullptr;
   const auto isNearer = [&](const Measurement& m) {
@@ -112,6 +127,6 @@ GMPEx::Point MeasurementsReader::FindReference(const Position& position, double 
   for (auto m = std::ranges::lower_bound(all, wanted - half - repeatedHour, {}, &Measurement::Time);
        m != all.end() && m->Time <= wanted + half + repeatedHour; ++m)
     if (m->Time < time && std::abs(m->Time - wanted) <= half && isNearer(*m)) nearest = &*m;
-  return nearest ? nearest->Place : position.Design;
+  return nearest;
 }
 }

@@ -36,6 +36,7 @@ class MeasurementsReader {
   // What a measurement of that time is compared with: the older measurement that lies next to time - period, at most
   // half a period off. Else, and without a period, the design place.
   GMPEx::Point FindReference(const Position&, double time) const;
+  const Measurement* FindReferenceMeasurement(const Position&, double time) const;  // null: the design place
 
  private:
   void ReadPoints(const Cycle&);
@@ -44,5 +45,7 @@ class MeasurementsReader {
   std::unordered_map<std::wstring, std::vector<Measurement>> m_measurements;
 };
 
-int GetLastCycleNumber(const PositionSet&);  // of the newest finished cycle; 0: there is none
+// Of the newest finished cycle; 0: there is none.
+int GetLastCycleNumber(const PositionSet&);
+uint32_t GetLastCycleId(const PositionSet&);  // of its application
 }

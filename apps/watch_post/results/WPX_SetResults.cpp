@@ -1,128 +1,287 @@
 #include "results/WPX_SetResults.h"
 
 #include "WPX_Texts.h"
+#include "editors/WPX_SetEditor.h"
 #include "gui/ComboLine.h"
+#include "gui/Menu.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
+#include "results/WPX_ResultsManage.h"
+#include "results/WPX_TimeFilter.h"
 
 namespace WPX {
 namespace {
 using T = ToleranceCollection;
 using BoxT = GUI::MessageDialogC;
-enum { CTL_SetResults = 302, DLG_PositionSetTable = 51 };
-constexpr int MSG_NoResults = 999;
+using LineC = GUI::ComboLineCtrlC;
+enum {
+  CTL_Details = 1,
+  CTL_MonitoringEdit = 201,
+  CTL_TimeFilter = 301,
+  CTL_SetResults = 302,
+  CTL_ManageResults = 303,
+  DLG_PositionSetTable = 51
+};
+constexpr unsigned ARCHIVE_Filter = 53, ARCHIVE_View = 110;
+constexpr int MSG_NoResults = 999, MSG_NoSet = 8006, PAGE_Positions = 1;
 
-StringC Length(double metres, bool isExceeded = false) {
-  return ToText(metres, GUI::ComboLineCtrlC::IC_Distance) + (isExceeded ? L"  !" : L"");
+StringC ToCount(size_t count) { return StringC::Formatted(L"%d", count); }
+
+void Tell(BoxT::MessageTypeT type, int number, TextTokenT text) { GUI::ShowMessage(type, number, Text(text)); }
+
+std::vector<size_t> GetTickedRows(const TablePage* table, size_t count) {
+  std::vector<size_t> rows;
+  for (size_t row = 0; table && row < count; ++row)
+    if (table->IsTicked(int(row))) rows.push_back(row);
+  return rows;
+}
+
+void TickAll(TablePage& table, size_t count) {
+  for (size_t row = 0; row < count; ++row) table.Tick(int(row), true);
 }
 }
 
-SetResultsTabbedController::SetResultsTabbedController(const MonitoringSet& set, const MeasurementsReader& reader) {
+// ---- The pages
+
+SetResultsTabbedController::SetResultsTabbedController(AppModel& model, std::shared_ptr<const ResultsModel> results)
+    : m_model(model), m_results(std::move(results)) {
   SetTextApplId(WPX_APP_ID);
-  SetTitle(Text(T_WPX_SET_RESULTS) + L": " + set.Name);
-  AddPositions(set, reader);
-  if (!set.Segments.Segments.empty()) AddSegments(set, reader);
-  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetTitle(Text(T_WPX_SET_RESULTS) + L": " + m_results->GetSet()->Name);
+  AddGeneral();
+  AddPositions();
+  if (!m_results->GetSegmentResults().empty()) AddSegments();
+  AddMap();
+  GetTabbedDialog()->SetActivePage(PAGE_Positions);
+  ShowKeys();
 }
 
-void SetResultsTabbedController::AddPositions(const MonitoringSet& set, const MeasurementsReader& reader) {
+void SetResultsTabbedController::AddGeneral() {
+  auto* page = GetTabbedDialog()->AddPage(std::make_unique<GUI::StandardDialogC>(), HostText(HOST_General));
+  const auto add = [&](TextTokenT caption, const StringC& value) {
+    LineC* line = page->AddCtrl(std::make_unique<LineC>(LineC::IC_String));
+    line->SetCaption(Text(caption));
+    line->GetStringInputCtrl()->SetString(value);
+    line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  };
+  add(P_WPX_SET_ID, m_results->GetSet()->Name);
+  add(P_WPX_PTS_COUNT, ToCount(m_results->GetPositionResults().size()));
+  add(P_WPX_SET_COUNT, ToCount(m_results->GetCycles().size()));
+  if (!m_results->GetSegmentResults().empty())
+    add(P_WPX_SEGS_SEGMENTS_NB, ToCount(m_results->GetSegmentResults().size()));
+}
+
+void SetResultsTabbedController::AddPositions() {
   const std::vector<StringC> titles{
       HostText(HOST_Point), Text(MD_WPX_SET_COUNT),  Text(MD_WPX_AVG_E),      Text(MD_WPX_AVG_N),  Text(MD_WPX_AVG_H),
       Text(MD_WPX_SIGMA_E), Text(MD_WPX_SIGMA_N),    Text(MD_WPX_SIGMA_H),    Text(MD_WPX_DISP_E), Text(MD_WPX_DISP_N),
       Text(MD_WPX_DISP_H),  Text(MD_WPX_DISPL_LONG), Text(MD_WPX_DISPL_TRANS)};
-  auto* table = GetTabbedDialog()->AddPage(
-      std::make_unique<TablePage>(
-          titles,
-          std::vector<std::vector<int>>{{0, 8, 9, 10, 1}, {0, 2, 3, 4, 1}, {0, 5, 6, 7, 1}, {0, 11, 12, 10, 1}}),
-      Text(TT_WPX_POINTS));
+  const auto [e, n] = InPlanOrder(2, 3);
+  const auto [se, sn] = InPlanOrder(5, 6);
+  const auto [de, dn] = InPlanOrder(8, 9);
+  const std::vector<std::vector<int>> views{{0, de, dn, 10, 1}, {0, e, n, 4, 1}, {0, se, sn, 7, 1}, {0, 11, 12, 10, 1}};
+  m_positions =
+      GetTabbedDialog()->AddPage(std::make_unique<TablePage>(titles, views, true), Text(TT_WPX_POINTS));
   std::vector<TablePage::RowT> rows;
-  for (const PositionPtr& position : set.Positions) {
-    const auto& measurements = reader.GetMeasurements(position->Name);
-    PositionResults results;
-    results.Design = position;
-    if (!measurements.empty()) results.NullRefPoint = reader.FindReference(*position, measurements.back().Time);
-    PositionCalculator::Statistics(results, measurements);
-    PositionCalculator::LineDisplacements(results, set.GetAlignment(*position));
-    PositionCalculator::Tolerances(results, set.Tolerances);
+  for (const PositionResults& results : m_results->GetPositionResults()) {
     const auto& flags = results.ToleranceFlags;
     const auto& s = results.StaCoord;
     const GMPEx::Point moved = PositionCalculator::Displacements(results);
-    const bool inPlan = flags.test(T::TK_3D) || flags.test(T::TK_2D);
-    rows.push_back({position->Name, StringC::Formatted(L"%d", s.Count), Length(s.Avg.x), Length(s.Avg.y),
-                    Length(s.Avg.z), Length(s.Std.x), Length(s.Std.y), Length(s.Std.z), Length(moved.x, inPlan),
-                    Length(moved.y, inPlan), Length(moved.z, flags.test(T::TK_3D) || flags.test(T::TK_Height)),
-                    Length(results.VirtualLine.Along, flags.test(T::TK_Along)),
-                    Length(results.VirtualLine.Across, flags.test(T::TK_Across))});
+    const MarksS marks(results);
+    rows.push_back({results.Design->Name, ToCount(size_t(s.Count)), ToMarkedLength(s.Avg.x), ToMarkedLength(s.Avg.y),
+                    ToMarkedLength(s.Avg.z), ToMarkedLength(s.Std.x), ToMarkedLength(s.Std.y), ToMarkedLength(s.Std.z),
+                    ToMarkedLength(moved.x, marks.East), ToMarkedLength(moved.y, marks.North),
+                    ToMarkedLength(moved.z, marks.Height),
+                    ToMarkedLength(results.VirtualLine.Along, flags.test(T::TK_Along)),
+                    ToMarkedLength(results.VirtualLine.Across, flags.test(T::TK_Across))});
   }
-  table->SetRows(rows);
+  m_positions->SetRows(rows);
+  m_positions->KeepView(ARCHIVE_View);
+  TickAll(*m_positions, rows.size());
 }
 
-void SetResultsTabbedController::AddSegments(const MonitoringSet& set, const MeasurementsReader& reader) {
-  const std::vector<StringC> titles{Text(MD_WPX_SEGS_SEGMENT_ID), Text(MD_WPX_SEGS_LENGTH_AVERAGE),
-                                    Text(MD_WPX_SEGS_LENGTH_ERROR_MAX), Text(MD_WPX_SEGS_LENGTH_NULLREF),
-                                    Text(MD_WPX_SET_COUNT)};
-  auto* table = GetTabbedDialog()->AddPage(
-      std::make_unique<TablePage>(titles, std::vector<std::vector<int>>{{0, 1, 2, 3, 4}}), Text(TT_WPX_SEGS_SEGMENTS));
-  SegmentCalculator lengths;
-  lengths.SetSegments(set.Segments.Segments);
-  // Cycle by cycle: each prism has at most one measurement in it.
-  std::map<int, std::vector<std::pair<PositionPtr, Measurement>>> cycles;
-  for (const PositionPtr& position : set.Positions)
-    for (const Measurement& m : reader.GetMeasurements(position->Name)) cycles[m.Cycle].emplace_back(position, m);
-  for (const auto& [number, measurements] : cycles) {
-    lengths.PrepareForNewSet(number);
-    for (const auto& [position, m] : measurements)
-      lengths.AddPosition(position, m, reader.FindReference(*position, m.Time));
-  }
-  lengths.CalculateStatistics();
+void SetResultsTabbedController::AddSegments() {
+  const std::vector<StringC> titles{Text(MD_WPX_SEGS_SEGMENT_ID),         Text(MD_WPX_SEGS_LENGTH_NULLREF),
+                                    Text(MD_WPX_SEGS_LENGTH_AVERAGE),     Text(MD_WPX_SEGS_LENGTH_ERROR_MAX),
+                                    Text(MD_WPX_SEGS_LENGTH_ERROR_SIGMA), Text(MD_WPX_SET_COUNT)};
+  const std::vector<std::vector<int>> views{{0, 2, 1, 3, 4}, {0, 2, 1, 5}};
+  m_segments =
+      GetTabbedDialog()->AddPage(std::make_unique<TablePage>(titles, views, true), Text(TT_WPX_SEGS_SEGMENTS));
+  const auto tolerance = m_results->GetSet()->Tolerances.Get(T::TK_Length);
   std::vector<TablePage::RowT> rows;
-  for (const SegmentResults& results : lengths.GetResults()) {
+  for (const SegmentResults& results : m_results->GetSegmentResults()) {
     const bool isMeasured = results.StaLength.Count > 0;
-    const double change = isMeasured ? results.GetMaxLengthError() : GMP::NaN();
-    rows.push_back({results.Design->GetName(), Length(results.StaLength.Avg),
-                    Length(change, IsExceeded(set.Tolerances.Get(T::TK_Length), change)), Length(results.NullRefLength),
-                    StringC::Formatted(L"%d", results.StaLength.Count)});
+    const double change = results.GetMaxLengthError();
+    rows.push_back({results.Design->GetName(), ToMarkedLength(results.NullRefLength),
+                    ToMarkedLength(isMeasured ? results.StaLength.Avg : GMP::NaN()),
+                    ToMarkedLength(change, IsExceeded(tolerance, change)),
+                    ToMarkedLength(isMeasured ? results.StaLength.Std : GMP::NaN()),
+                    ToCount(size_t(results.StaLength.Count))});
   }
-  table->SetRows(rows);
+  m_segments->SetRows(rows);
+  TickAll(*m_segments, rows.size());
 }
 
-std::unique_ptr<SetResultsTabbedController> CreateSetResults(const std::shared_ptr<MonitoringSet>& set, double since) {
-  const TimeRange range{since, std::numeric_limits<double>::max()};
-  MeasurementsReader reader;
-  bool isRead = false;
+// ---- The map
+
+void SetResultsTabbedController::AddMap() {
+  auto* page = GetTabbedDialog()->AddPage(std::make_unique<GSV::GeospatialViewDialogC>(), HostText(HOST_Map));
+  m_mapPage = page;
+  m_map = page->GetGsvCtrl();
+  m_canvas.Attach(*m_map);
+  m_map->SetStatusIcon(GUI::GetAppResourceUrl(WPX_APP_ID, L"Warning_$SCALEFACTOR$.png"));
+  m_map->ShowStatusIcon(false);
+  m_onTapped.Attach(m_map->GetSelection()->GetSubject());
+}
+
+void SetResultsTabbedController::Draw() {
+  const TickedS ticked = GetTicked();
+  m_canvas.Clear();
+  for (const size_t i : ticked.Positions) {
+    const PositionResults& results = m_results->GetPositionResults()[i];
+    m_canvas.AddPosition(results.Design);
+    m_canvas.AddMeasuredPoint(results.StaCoord.Avg, GSV::SYM_AveragedPoint);
+    m_canvas.DrawPositionResults(results, m_results->GetSet()->GetAlignment(*results.Design));
+  }
+  for (const size_t i : ticked.Segments) {
+    const SegmentResults& results = m_results->GetSegmentResults()[i];
+    m_canvas.AddSegment(results.Design, GetLengthColour(m_results->GetSet()->Tolerances, results.GetMaxLengthError()));
+  }
+}
+
+// A tapped length tells how much it has changed.
+void SetResultsTabbedController::OnTapped(int id, int kind) {
+  const SegmentPtr segment = kind == GSV::OT_AppData ? m_canvas.FindSegment(id) : nullptr;
+  const auto& all = m_results->GetSegmentResults();
+  const auto found = std::ranges::find(all, segment, &SegmentResults::Design);
+  const bool isLength = segment && found != all.end();
+  bool isExceeded = false;
+  if (isLength) {
+    const double change = found->GetMaxLengthError();
+    isExceeded = IsExceeded(m_results->GetSet()->Tolerances.Get(T::TK_Length), change);
+    m_canvas.SelectSegment(segment);
+    m_map->SetInfoText(segment->GetName() + L"   " + Text(MD_WPX_SEGS_LENGTH_ERROR_MAX) + L": " +
+                       ToMarkedLength(change, isExceeded));
+  }
+  m_map->ShowInfoText(isLength);
+  m_map->ShowStatusIcon(isExceeded);
+}
+
+// ---- The way on
+
+TickedS SetResultsTabbedController::GetTicked() const {
+  return {GetTickedRows(m_positions, m_results->GetPositionResults().size()),
+          GetTickedRows(m_segments, m_results->GetSegmentResults().size())};
+}
+
+void SetResultsTabbedController::ShowKeys() {
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  const auto* page = GetTabbedDialog()->GetPage(GetTabbedDialog()->GetActivePage());
+  if (page == m_positions || (m_segments && page == m_segments))
+    SetFunctionKey(GUI::FK3, Text(K_WPX_VIEW), this);
+  else
+    RemoveFunctionKey(GUI::FK3);
+  RefreshFunctionKeys();
+}
+
+void SetResultsTabbedController::OnTabChange(int newPage, int oldPage) {
+  TabbedControllerC::OnTabChange(newPage, oldPage);
+  if (GetTabbedDialog()->GetPage(newPage) == m_mapPage) {
+    Draw();
+    m_map->ZoomToAppData();
+  }
+  ShowKeys();
+}
+
+void SetResultsTabbedController::OnF1Pressed() {
+  const TickedS ticked = GetTicked();
+  if (ticked.Positions.empty()) return Tell(BoxT::MT_Warning, MSG_NoResults, M_WPX_NO_PTS_SELECTED);
+  QTN_ASSERT(
+      Run(CTL_ManageResults, [&] { return std::make_unique<ResultsManageController>(m_model, m_results, ticked); }));
+}
+
+void SetResultsTabbedController::OnF3Pressed() {
+  const bool isSegment = m_segments && GetTabbedDialog()->GetPage(GetTabbedDialog()->GetActivePage()) == m_segments;
+  const int row = (isSegment ? m_segments : m_positions)->GetSelected();
+  if (row < 0) return;
+  QTN_ASSERT(Run(CTL_Details, [&] {
+    return (isSegment ? CreateSegmentResults : CreatePointResults)(m_results, GetTicked(), size_t(row));
+  }));
+}
+
+void SetResultsTabbedController::OnActiveControllerClosed(int id, int result) {
+  TabbedControllerC::OnActiveControllerClosed(id, result);
+  RemoveController(id);
+  if (id == CTL_ManageResults && result == GUI::EC_KEY_CONT) Close(GUI::EC_KEY_CONT);
+}
+
+std::unique_ptr<SetResultsTabbedController> CreateSetResults(AppModel& model, std::shared_ptr<ResultsModel> results) {
+  ResultsModel::ErrorT error = ResultsModel::E_Ok;
   {
     GUIEx::ProgressDialog progress;
     progress.SetCaption(Text(L_WPX_CALCULATING));
     progress.ShowCancelKey();
-    isRead = reader.Load(*set, &range, &progress);
-    if (!isRead && progress.IsAborted()) return nullptr;
+    error = results->CalculateAll(&progress);
   }
-  if (isRead && !reader.GetCycles().empty()) return std::make_unique<SetResultsTabbedController>(*set, reader);
-  GUI::ShowMessage(isRead ? BoxT::MT_Info : BoxT::MT_Error, MSG_NoResults,
-                   Text(!isRead     ? M_WPX_UNHANDLING_ERROR
-                        : since > 0 ? M_WPX_NO_MEAS_IN_INTERVAL
-                                    : M_WPX_SET_WITH_NO_MEASURES));
+  if (error == ResultsModel::E_Ok) return std::make_unique<SetResultsTabbedController>(model, std::move(results));
+  if (error != ResultsModel::E_Aborted)
+    error == ResultsModel::E_NoMeasures ? Tell(BoxT::MT_Info, MSG_NoResults, M_WPX_NO_MEAS_IN_INTERVAL)
+                                        : Tell(BoxT::MT_Error, MSG_NoResults, M_WPX_UNHANDLING_ERROR);
   return nullptr;
 }
 
 // ---- The choice
 
-ResultsController::ResultsController()
-    : m_list(AddDialog(DLG_PositionSetTable, std::make_unique<SetListPage>(*m_model), true)) {
+ResultsController::ResultsController(AppModel& model)
+    : m_app(model), m_list(AddDialog(DLG_PositionSetTable, std::make_unique<SetListPage>(*m_model), true)) {
   SetTextApplId(WPX_APP_ID);
   SetTitle(Text(T_WPX_SELECT_POINT_GROUP));
+  if (m_model->GetRecords().empty()) return;
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetFunctionKey(GUI::FK3, HostText(HOST_Edit), this);
 }
 
 void ResultsController::OnF1Pressed() {
   if (m_model->LoadFromApplication(m_list->GetSelectedSet()) != PositionSetModel::E_Ok) return;
-  auto results = CreateSetResults(m_model->GetMonitoringSet());
-  if (results && QTN_ASSERT(AddController(CTL_SetResults, std::move(results))))
+  if (m_model->GetSet()->Positions.empty()) return Tell(BoxT::MT_Warning, MSG_NoSet, M_WPX_SET_WITH_NO_POINTS);
+  if (!GetLastCycleNumber(*m_model->GetSet())) return Tell(BoxT::MT_Warning, MSG_NoSet, M_WPX_SET_WITH_NO_MEASURES);
+  ShowFilter();
+}
+
+void ResultsController::OnF3Pressed() {
+  if (m_model->LoadFromApplication(m_list->GetSelectedSet()) != PositionSetModel::E_Ok) return;
+  QTN_ASSERT(Run(CTL_MonitoringEdit, [this] { return std::make_unique<MonitoringSetEditorCtl>(m_model.Get()); }));
+}
+
+void ResultsController::ShowFilter() {
+  const auto& record = m_model->GetSet()->Record;
+  const TimeRange whole{record->GetTime(), record->GetModificationTime() + 1.0 / 1440};
+  QTN_ASSERT(
+      Run(CTL_TimeFilter, [&] { return std::make_unique<TimeFilterController>(ARCHIVE_Filter, whole, true); }));
+}
+
+void ResultsController::ShowResults() {
+  const auto& filter = dynamic_cast<const TimeFilterController&>(*GetController(CTL_TimeFilter));
+  auto results = std::make_shared<ResultsModel>(m_model->GetMonitoringSet());
+  results->SetDateTimeRange(filter.GetRange());
+  results->SetReferencePoint(filter.GetReferencePoint());
+  auto page = CreateSetResults(m_app, std::move(results));
+  if (page && QTN_ASSERT(AddController(CTL_SetResults, std::move(page))))
     QTN_ASSERT(SetActiveController(CTL_SetResults, IsActive()));
+  else
+    QTN_ASSERT(SetActiveController(CTL_TimeFilter, IsActive()));
 }
 
 void ResultsController::OnActiveControllerClosed(int id, int result) {
   ControllerC::OnActiveControllerClosed(id, result);
+  if (result == GUI::EC_KEY_QUIT) return;
+  const bool isDone = result == GUI::EC_KEY_CONT;
+  if (id == CTL_TimeFilter && isDone) return ShowResults();
   RemoveController(id);
+  if (id == CTL_SetResults)
+    isDone ? void(Close(GUI::EC_KEY_CONT)) : void(QTN_ASSERT(SetActiveController(CTL_TimeFilter, IsActive())));
+  if (id == CTL_MonitoringEdit) {
+    m_list->Reload();
+    if (isDone) m_list->SelectSet(m_model->GetSet()->Record);
+  }
 }
 }

@@ -1,33 +1,55 @@
 #pragma once
 #include "gui/TabbedController.h"
-#include "results/WPX_Calculators.h"
+#include "model/WPX_AppModel.h"
+#include "results/WPX_Details.h"
 #include "sets/WPX_SetList.h"
 
 namespace WPX {
-// What a set has done: its prisms with their means and movements, and the lengths between them. A "!" marks what
-// exceeds its tolerance.
+// What a set has done: its prisms with their means and movements, the lengths between them, and a map. A "!" marks what
+// exceeds its tolerance. What is ticked can go into a report or into a job. Closes with EC_KEY_CONT when the user is done
+// with the results.
 class SetResultsTabbedController : public GUI::TabbedControllerC {
  public:
-  SetResultsTabbedController(const MonitoringSet&, const MeasurementsReader&);
-  void OnF1Pressed() override { Close(GUI::EC_KEY_CONT); }
-
- private:
-  void AddPositions(const MonitoringSet&, const MeasurementsReader&);
-  void AddSegments(const MonitoringSet&, const MeasurementsReader&);
-};
-
-// The results of a set since then; local time, 0: of all cycles. Null: there are none, or the job could not be read.
-// The user knows why.
-std::unique_ptr<SetResultsTabbedController> CreateSetResults(const std::shared_ptr<MonitoringSet>&, double since = 0);
-
-// Chooses the set whose results are shown.
-class ResultsController : public GUI::ControllerC {
- public:
-  ResultsController();
+  SetResultsTabbedController(AppModel&, std::shared_ptr<const ResultsModel>);
+  void OnTabChange(int newPage, int oldPage) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
+  void OnF3Pressed() override;
 
  private:
+  void AddGeneral();
+  void AddPositions();
+  void AddSegments();
+  void AddMap();
+  void ShowKeys();
+  void Draw();
+  void OnTapped(int id, int kind);
+  TickedS GetTicked() const;
+
+  AppModel& m_model;
+  const std::shared_ptr<const ResultsModel> m_results;
+  TablePage *m_positions = nullptr, *m_segments = nullptr;  // null: there are no lengths
+  GUI::BaseDialogC* m_mapPage = nullptr;
+  GSV::GeospatialViewCtrlC* m_map = nullptr;
+  Canvas m_canvas;
+  OBS::ObserverC m_onTapped{this, &SetResultsTabbedController::OnTapped};
+};
+
+// Null: there are no results. The user knows why, unless he cancelled.
+std::unique_ptr<SetResultsTabbedController> CreateSetResults(AppModel&, std::shared_ptr<ResultsModel>);
+
+// Chooses a set and a time, and shows their results.
+class ResultsController : public GUI::ControllerC {
+ public:
+  explicit ResultsController(AppModel&);
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnF1Pressed() override;
+  void OnF3Pressed() override;
+
+ private:
+  void ShowFilter();
+  void ShowResults();
+  AppModel& m_app;
   const Ptr<MonitoringModel> m_model{new MonitoringModel};
   SetListPage* m_list;
 };

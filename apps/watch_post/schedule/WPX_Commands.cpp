@@ -23,6 +23,11 @@ bool MeasureResectionCmd::Execute(const ScheduleEvent&) {
   return engine && engine->RunStationWizard();
 }
 
+bool SendPendingCmd::Execute(const ScheduleEvent&) {
+  m_model.GetUploader().SendPending();
+  return true;
+}
+
 bool ResetCmd::Execute(const ScheduleEvent&) {
   BSS::EventQueueC::Ui().Post([model = Ptr(&m_model)] {
     constexpr int secondsToRead = 30;

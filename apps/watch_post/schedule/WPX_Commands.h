@@ -24,6 +24,16 @@ class MeasureResectionCmd : public SchedulerCommand {
   AppModel& m_model;
 };
 
+// Tries again what could not be sent.
+class SendPendingCmd : public SchedulerCommand {
+ public:
+  explicit SendPendingCmd(AppModel& model) : m_model(model) {}
+  bool Execute(const ScheduleEvent&) override;
+
+ private:
+  AppModel& m_model;
+};
+
 // Restarts the program, unless somebody presses the key of its notice within 30 s.
 class ResetCmd : public SchedulerCommand {
  public:

@@ -1,16 +1,27 @@
 #include "sets/WPX_TablePage.h"
 
-#include "base/HostTexts.h"
+#include "WPX_Texts.h"
+#include "base/Archive.h"
+#include "gui/Config.h"
 #include "gui/ValueText.h"
 
 namespace WPX {
-TablePage::TablePage(const std::vector<StringC>& titles, const std::vector<std::vector<int>>& views, bool ticks)
-    : m_list(SetTable(std::make_unique<GUI::ListMultiColCtrlC>())) {
-  for (size_t i = 0; i < titles.size(); ++i) m_list->AddCol(titles[i], int(i));
+namespace {
+void AddColumns(GUI::ListCtrlBaseC& list, const std::vector<StringC>& titles,
+                const std::vector<std::vector<int>>& views) {
+  for (size_t i = 0; i < titles.size(); ++i) list.AddCol(titles[i], int(i));
   for (std::vector<int> view : views) {
     view.resize(5, -1);
-    m_list->AddColSelection(view[0], view[1], view[2], view[3], view[4]);
+    list.AddColSelection(view[0], view[1], view[2], view[3], view[4]);
   }
+}
+}
+
+// ---- All rows at once
+
+TablePage::TablePage(const std::vector<StringC>& titles, const std::vector<std::vector<int>>& views, bool ticks)
+    : m_list(SetTable(std::make_unique<GUI::ListMultiColCtrlC>())) {
+  AddColumns(*m_list, titles, views);
   m_list->SetCheckable(ticks);
 }
 
@@ -26,8 +37,75 @@ void TablePage::SetRows(const std::vector<RowT>& rows) {
   RefreshControls();
 }
 
+void TablePage::KeepView(unsigned archive) {
+  m_viewArchive = archive;
+  int view = 0;
+  CPI::ConfigSetArchiveC kept(WPX_APP_ID, archive);
+  if (kept.Open() && kept.Read(view)) m_list->SetColSelection(view);
+}
+
+void TablePage::OnDialogClosed(int result) {
+  if (m_viewArchive) {
+    CPI::ConfigSetArchiveC kept(WPX_APP_ID, m_viewArchive);
+    kept.SetVersionNumber(1);
+    kept.Write(m_list->GetColSelection());
+    QTN_ASSERT(kept.Store());
+  }
+  TableDialogC::OnDialogClosed(result);
+}
+
 int TablePage::GetSelected() const { return m_list->GetRowCount() ? m_list->GetSelectedId() : -1; }
 void TablePage::Select(int row) { m_list->SetSelectedId(row); }
+
+// ---- Row by row
+
+class LongTablePage::ListC : public GUI::ListDynCtrlC {
+ public:
+  explicit ListC(MakeRowT makeRow) : m_makeRow(std::move(makeRow)) {}
+  GUI::ListIteratorC* GetIterator() override { return &m_rows; }
+  void InitIterator(GUI::ListIteratorC*) override {}
+  bool FillRow(GUI::ListIteratorC*, GUI::ListRowC* row) override {
+    const TablePage::RowT cells = m_makeRow(m_rows.GetRow());
+    for (size_t i = 0; i < cells.size(); ++i) row->SetItemText(int(i), cells[i]);
+    return true;
+  }
+
+  class RowsC : public ABL::IndexedListIteratorC {
+   public:
+    int GetItemCount() const override { return Count; }
+    const StringC& GetElementStr() const override { return m_text = StringC::Formatted(L"%d", GetIndex()); }
+    int GetRow() const { return GetIndex(); }
+    void SetRow(int row) { SetIndex(row); }
+    int Count = 0;
+
+   private:
+    mutable StringC m_text;
+  } m_rows;
+
+ private:
+  const MakeRowT m_makeRow;
+};
+
+LongTablePage::LongTablePage(const std::vector<StringC>& titles, const std::vector<std::vector<int>>& views,
+                             MakeRowT makeRow)
+    : m_list(SetTable(std::make_unique<ListC>(std::move(makeRow)))) {
+  AddColumns(*m_list, titles, views);
+}
+
+void LongTablePage::SetRowCount(int count) {
+  m_list->m_rows.Count = count;
+  Select(0);
+}
+int LongTablePage::GetSelected() const { return m_list->m_rows.Count ? m_list->m_rows.GetRow() : -1; }
+void LongTablePage::Select(int row) {
+  m_list->m_rows.SetRow(row);
+  m_list->Refresh(true);
+}
+
+std::pair<int, int> InPlanOrder(int easting, int northing) {
+  return GUI::ConfigC::Instance()->GetCoordinateOrder() == 1 ? std::pair(northing, easting)
+                                                             : std::pair(easting, northing);
+}
 
 StringC ToText(double value, int kind) {
   return std::isfinite(value) ? GUI::Value2String(value, kind) : HostText(HOST_Dashes);

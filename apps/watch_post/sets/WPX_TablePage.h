@@ -1,4 +1,5 @@
 #pragma once
+#include "app/Points.h"
 #include "gui/TableDialog.h"
 
 namespace WPX {
@@ -15,10 +16,32 @@ class TablePage : public GUI::TableDialogC {
   bool IsTicked(int row) const { return m_list->IsRowChecked(row); }
   void Tick(int row, bool on) { m_list->SetRowChecked(row, on); }
   GUI::ListMultiColCtrlC& GetList() { return *m_list; }
+  void KeepView(unsigned archive);  // the choice of columns comes back the next time
+  void OnDialogClosed(int result) override;
 
  private:
+  unsigned m_viewArchive = 0;
   GUI::ListMultiColCtrlC* m_list;
 };
+
+// A table of many rows, of which only those on the screen are made.
+class LongTablePage : public GUI::TableDialogC {
+ public:
+  using MakeRowT = std::function<TablePage::RowT(int row)>;
+
+  LongTablePage(const std::vector<StringC>& titles, const std::vector<std::vector<int>>& views, MakeRowT);
+  void SetRowCount(int);    // the first one is selected
+  int GetSelected() const;  // -1: the table is empty
+  void Select(int row);
+  GUI::ListCtrlBaseC& GetList() { return *GetTable(); }
+
+ private:
+  class ListC;
+  ListC* m_list;
+};
+
+// Two columns as the user wants coordinates.
+std::pair<int, int> InPlanOrder(int easting, int northing);
 
 // Metres or radians as the user reads them; dashes for no value. kind: GUI::ComboLineCtrlC::InputControlT
 StringC ToText(double value, int kind);

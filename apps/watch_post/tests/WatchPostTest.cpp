@@ -7,16 +7,17 @@
 #include "base/Clock.h"
 #include "editors/WPX_PointImport.h"
 #include "gui/Message.h"
+#include "job/Filters.h"
 #include "job/JobText.h"
 #include "job/Points.h"
 #include "measure/Sim.h"
 #include "measure/WPX_ResectionMeas.h"
 #include "results/WPX_Calculators.h"
 #include "schedule/WPX_Scheduler.h"
-#include "sets/WPX_PositionSetModel.h"
+#include "schedule/WPX_TransferTimes.h"
+#include "tests/Slope.h"
 
 namespace {
-using namespace WPX;
 using ZETA::CalendarToMjd;
 namespace fs = std::filesystem;
 
@@ -81,20 +82,6 @@ TEST(WatchTimes, WhatFallsDueDuringALockRunsOnceAndInOrder) {
 }
 
 // ---- Sets
-
-PositionPtr MakePosition(const wchar_t* name, double east, double north, double height) {
-  auto position = std::make_shared<Position>();
-  position->Name = name;
-  position->Design = position->Last = {east, north, height};
-  return position;
-}
-
-void AddThree(MonitoringSet& set) {
-  set.Name = L"Dam";
-  set.Positions.push_back(MakePosition(L"P1", 1020, 2040, 55));
-  set.Positions.push_back(MakePosition(L"P2", 1000, 2050, 56));
-  set.Positions.push_back(MakePosition(L"P3", 980, 2040, 57));
-}
 
 TEST(WatchSets, ASetIsStoredWholeOrNotAtAll) {
   SIM::SiteC site("dam");
@@ -168,6 +155,7 @@ TEST(WatchSets, PointsOfATextFile) {
   const PointFileT file = ReadPointFile(StringC::FromPath(host.Root() / "points.csv"), layout);
   ASSERT_EQ(file.Positions.size(), 2u);
   EXPECT_EQ(file.Rejected, 1);
+  EXPECT_EQ(file.CountIncomplete(), 0);  // the file has no column for it
   EXPECT_EQ(file.Positions[0].Position->Design.x, 1020.5);
   EXPECT_EQ(file.Positions[1].Position->Name, L"P3");
 }
@@ -216,24 +204,22 @@ TEST(WatchResults, MovementsAndTheirLimits) {
   EXPECT_EQ(lengths.GetResults()[1].StaLength.Count, 0);
 }
 
-// ---- A run
+TEST(WatchResults, EachServiceRemembersWhatItHasSent) {
+  SIM::SiteC site("dam");
+  EXPECT_EQ(GetLastTransfer("SendToMail").Time, 0);
+  ASSERT_TRUE(SetLastTransfer("SendToMail", {60000.25, 17}));
+  ASSERT_TRUE(SetLastTransfer("Strongbox", {60001.5, 23}));
+  EXPECT_EQ(GetLastTransfer("SendToMail").Time, 60000.25);
+  EXPECT_EQ(GetLastTransfer("SendToMail").LastCycle, 17u);
+  EXPECT_EQ(GetLastTransfer("SendToVigil").Time, 0);
+  ODM::DbApplicationIteratorC it;
+  ODM::DbApplicationNameFilterC isSettings(L"WP_AppSettings", 15030);
+  const ODM::DbApplicationFilterListC filters{&isSettings};
+  ODM::DbApplicationExtentC(*site.job).Select(it, &filters);
+  EXPECT_EQ(it.Count(), 1);
+}
 
-struct RunC : SIM::SiteC {
-  RunC() : SIM::SiteC("dam", {"prism P1 1020 2040 55", "prism P2 1000 2050 56", "prism P3 980 2040 57"}) {
-    model.CreateNew();
-    AddThree(*model.GetMonitoringSet());
-    EXPECT_TRUE(model.Save());
-  }
-  void Do(std::initializer_list<const char*> words) {
-    for (const char* word : words) s.Do(word);
-  }
-  std::vector<Cycle> ReadCycles() {
-    EXPECT_TRUE(reader.Load(*model.GetMonitoringSet()));
-    return reader.GetCycles();
-  }
-  MonitoringModel model;
-  MeasurementsReader reader;
-};
+// ---- A run
 
 TEST(WatchRun, GoesOnAfterACut) {
   RunC run;
@@ -306,7 +292,9 @@ TEST(WatchRun, ABlunderIsNoMovement) {
   run.sim("move P1 1020.2 2040 55");
   run.sim("move P2 1000.05 2050 56");
   run.Do({"start 15030", "f1", "f1", "f1", "f1", "advance 600"});
-  run.Do({R"(see row "P1" "-----" "0")", R"(see row "P2" "0.050" "1")"});
+  run.s.Do(R"(see row "P2" "0.050" "1")");
+  EXPECT_EQ(run.ReadCycles().size(), 1u);
+  EXPECT_TRUE(run.reader.GetMeasurements(L"P1").empty());
   EXPECT_EQ(run.model.Load(L"Dam"), PositionSetModel::E_Ok);  // where the next cycle looks
   EXPECT_EQ(run.model.GetSet()->Positions[0]->Last.x, 1020);
   EXPECT_NEAR(run.model.GetSet()->Positions[1]->Last.x, 1000.05, 1e-4);

@@ -56,7 +56,9 @@ std::string Decode(std::string_view text) {
 struct PlaceI {
   virtual ~PlaceI() = default;
   virtual bool List(const std::vector<std::string>& parent, std::vector<StringC>& names) = 0;
-  virtual int Upload(const fs::path& file, const std::vector<std::string>& folder, bool overwrite) = 0;
+  virtual int Upload(const fs::path& file, const std::vector<std::string>& folder, bool overwrite,
+                     const std::stop_token&) = 0;
+  std::mutex exchange;  // one at a time
 };
 
 class FolderC : public PlaceI {
@@ -71,7 +73,8 @@ class FolderC : public PlaceI {
     return !error;
   }
 
-  int Upload(const fs::path& file, const std::vector<std::string>& folder, bool overwrite) override {
+  int Upload(const fs::path& file, const std::vector<std::string>& folder, bool overwrite,
+             const std::stop_token& stop) override {
     std::error_code error;
     fs::create_directories(At(folder), error);
     const fs::path target = At(folder) / file.filename();
@@ -80,11 +83,11 @@ class FolderC : public PlaceI {
     if (!source) return NoFile;
     BSS::SafeFileC copy(target);
     std::vector<char> part(1 << 16);
-    while (source) {
+    while (source && !stop.stop_requested()) {
       source.read(part.data(), static_cast<std::streamsize>(part.size()));
       copy.Write({part.data(), static_cast<std::size_t>(source.gcount())});
     }
-    if (!copy.IsOpen()) return NotReached;
+    if (!copy.IsOpen() || stop.stop_requested()) return NotReached;
     return source.bad() ? static_cast<int>(NoFile) : copy.Commit() ? Done : NoSpace;
   }
 
@@ -144,15 +147,16 @@ class WebDavC : public PlaceI {
     return true;
   }
 
-  int Upload(const fs::path& file, const std::vector<std::string>& folder, bool overwrite) override {
+  int Upload(const fs::path& file, const std::vector<std::string>& folder, bool overwrite,
+             const std::stop_token& stop) override {
     const std::string target = At(folder) + Encode(file.filename().string());
     if (!overwrite && Request("HEAD", target, "") == 200) return Exists;
     const std::string condition = overwrite ? "" : "If-None-Match: *\r\n";
-    int status = Put(file, target, condition);
+    int status = Put(file, target, condition, stop);
     if (status == 404 || status == 409) {  // the folder is not there
       for (std::size_t depth = 1; depth <= folder.size(); ++depth)
         Request("MKCOL", At({folder.begin(), folder.begin() + static_cast<std::ptrdiff_t>(depth)}), "");
-      status = Put(file, target, condition);
+      status = Put(file, target, condition, stop);
     }
     return status >= 200 && status < 300 ? static_cast<int>(Done)
            : status == 412               ? static_cast<int>(Exists)
@@ -196,7 +200,7 @@ class WebDavC : public PlaceI {
     m_http.SetLimits(CONNECT, STALL, LIST);
     return Finish(m_http.Send(verb, path.c_str(), headers.c_str(), {}, 0));
   }
-  int Put(const fs::path& file, const std::string& target, const std::string& headers) {
+  int Put(const fs::path& file, const std::string& target, const std::string& headers, const std::stop_token& stop) {
     m_http.SetLimits(CONNECT, STALL, 0);
     std::ifstream source(file, std::ios::binary);
     const auto read = [&source](char* to, std::size_t room) {
@@ -207,8 +211,9 @@ class WebDavC : public PlaceI {
       source.clear();
       return source.seekg(0).good();
     };
+    const auto goOn = [&](std::uint64_t, std::uint64_t) { return !stop.stop_requested(); };
     return static_cast<int>(
-        Finish(m_http.Send("PUT", target.c_str(), headers.c_str(), read, fs::file_size(file), {}, restart)));
+        Finish(m_http.Send("PUT", target.c_str(), headers.c_str(), read, fs::file_size(file), goOn, restart)));
   }
 
   PLT::HttpSessionC m_http{"Vireo"};
@@ -216,8 +221,20 @@ class WebDavC : public PlaceI {
 };
 }
 
+// An upload holds its place: signing out does not take it away.
 struct DriveC::StateT {
-  std::unique_ptr<PlaceI> place;  // empty: not signed in
+  std::shared_ptr<PlaceI> Get() const {
+    const std::lock_guard lock(m_mutex);
+    return m_place;
+  }
+  void Set(std::shared_ptr<PlaceI> place) {
+    const std::lock_guard lock(m_mutex);
+    m_place.swap(place);
+  }
+
+ private:
+  mutable std::mutex m_mutex;
+  std::shared_ptr<PlaceI> m_place;  // empty: not signed in
 };
 
 DriveC::DriveC() : m(std::make_shared<StateT>()) {}
@@ -230,8 +247,8 @@ static const bool resetWithTests = [] {
   return true;
 }();
 
-bool DriveC::IsSignedIn() const { return m->place != nullptr; }
-void DriveC::SignOut() { m->place.reset(); }
+bool DriveC::IsSignedIn() const { return m->Get() != nullptr; }
+void DriveC::SignOut() { m->Set(nullptr); }
 
 bool DriveC::IsEncrypted() const {
   const std::string address = SettingsT::Read().drive.ToUtf8();
@@ -242,27 +259,32 @@ bool DriveC::SignIn(const StringC& user, const StringC& password) {
   constexpr std::string_view local = "file://";
   const std::string address = SettingsT::Read().drive.ToUtf8();
   std::error_code error;
-  m->place.reset();
+  SignOut();
   if (!address.starts_with(local))
-    m->place = WebDavC::Connect(address, user, password);
+    m->Set(WebDavC::Connect(address, user, password));
   else if (const fs::path folder = Decode(address.substr(local.size())); fs::is_directory(folder, error))
-    m->place = std::make_unique<FolderC>(folder);
+    m->Set(std::make_shared<FolderC>(folder));
   return IsSignedIn();
 }
 
 bool DriveC::ListFolders(const StringC& parent, std::vector<StringC>& names) {
   const auto folder = Split(parent);
+  const auto place = m->Get();
   names.clear();
-  if (!IsSignedIn() || !folder || !m->place->List(*folder, names)) return false;
+  if (!place || !folder) return false;
+  const std::unique_lock turn(place->exchange, std::try_to_lock);
+  if (!turn || !place->List(*folder, names)) return false;
   std::sort(names.begin(), names.end());
   return true;
 }
 
-int DriveC::Upload(const StringC& file, const StringC& folder, bool overwrite) {
+int DriveC::Upload(const StringC& file, const StringC& folder, bool overwrite, std::stop_token stop) {
   const auto names = Split(folder);
   std::error_code error;
-  if (!IsSignedIn()) return NotSignedIn;
+  const auto place = m->Get();
+  if (!place) return NotSignedIn;
   if (!names || !fs::is_regular_file(file.ToPath(), error)) return NoFile;
-  return m->place->Upload(file.ToPath(), *names, overwrite);
+  const std::lock_guard turn(place->exchange);
+  return stop.stop_requested() ? static_cast<int>(NotReached) : place->Upload(file.ToPath(), *names, overwrite, stop);
 }
 }

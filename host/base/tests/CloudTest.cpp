@@ -87,6 +87,10 @@ TEST_F(CloudTest, DriveInAFolder) {
   EXPECT_EQ(drive.Upload(path, L"jobs/rod", false), 409);
   EXPECT_EQ(drive.Upload(path, L"jobs/rod", true), 0);
   EXPECT_EQ(drive.Upload(path, L"../up", true), 404);
+  std::stop_source stop;
+  stop.request_stop();
+  EXPECT_EQ(drive.Upload(path, L"stopped", true, stop.get_token()), 503);
+  EXPECT_FALSE(std::filesystem::exists(host.Root() / "my drive/stopped"));
   std::vector<StringC> names;
   EXPECT_TRUE(drive.ListFolders(L"jobs/", names) && names == std::vector<StringC>{L"rod"} &&
               !drive.ListFolders(L"none", names));

@@ -1,4 +1,6 @@
 #pragma once
+#include <stop_token>
+
 #include "base/Std.h"
 #include "base/StringC.h"
 
@@ -84,8 +86,10 @@ class DriveC {
   void SignOut();
   bool ListFolders(const StringC& parent, std::vector<StringC>&);
   // 0: done, missing folders were made. Else the server's status: 401 not signed in, 404 no such file, 409 it exists
-  // already, 503 not reached, 507 no space.
-  int Upload(const StringC& file, const StringC& folder, bool overwrite);
+  // already, 503 not reached, stopped, or silent for a minute, 507 no space.
+  //
+  // It may run beside the user interface. Uploads then go one after the other, and folders cannot be listed meanwhile.
+  int Upload(const StringC& file, const StringC& folder, bool overwrite, std::stop_token = {});
 
  private:
   struct StateT;

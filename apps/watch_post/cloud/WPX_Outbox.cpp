@@ -1,0 +1,114 @@
+#include "cloud/WPX_Outbox.h"
+
+#include "WPX_Texts.h"
+#include "brannlib/files/IO_Files.h"
+#include "brannlib/run/GUIEx_Util.h"
+#include "cloud/WPX_CloudServices.h"
+#include "gui/Message.h"
+#include "gui/ValueText.h"
+#include "schedule/WPX_Time.h"
+
+namespace WPX {
+namespace {
+using BoxT = GUI::MessageDialogC;
+constexpr int MSG_NotSent = 9999, MSG_Delete = 9998;
+
+StringC GetReason(int result) {
+  switch (result) {
+    case UR_Delivered:
+    case UR_NotTried:
+      return {};
+    case UR_Refused:
+    case 403:
+      return Text(L_WPX_LOG_LOGIN_ERR);
+    case UR_Offline:
+    case 408:
+      return Text(L_WPX_LOG_CONNECTION_ERR);
+    default:
+      return Text(MD_WPX_ERROR) + StringC::Formatted(L" %d", result);
+  }
+}
+}
+
+UploadQueueController::UploadQueueController(CloudUploader& uploader, const std::string& service)
+    : m_uploader(uploader), m_service(service) {
+  SetTextApplId(WPX_APP_ID);
+  SetTitle(Text(T_WPX_OUTBOX));
+  const std::vector<StringC> titles{HostText(HOST_File), HostText(HOST_Date), HostText(HOST_Time), HostText(HOST_Size),
+                                    Text(MD_WPX_ERROR)};
+  m_table =
+      AddDialog(1, std::make_unique<TablePage>(titles, std::vector<std::vector<int>>{{0, 1, 2, 3, 4}}, true), true);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  Refresh();
+  m_onSent.Attach(uploader.GetSubject());
+  m_onTable.Attach(m_table->GetList().GetSubject());
+}
+
+void UploadQueueController::Refresh() {
+  m_files = m_uploader.GetPending(m_service);
+  std::vector<TablePage::RowT> rows;
+  for (const Upload& file : m_files) {
+    const double local = UtcToLocal(file.TimeUtc);
+    rows.push_back({file.GetName(), GUI::Date2String(local), GUI::Time2String(local),
+                    GUIEx::FileSizeToString_IEC(IO::File::GetSize(file.File), 1), GetReason(file.Result)});
+  }
+  m_table->SetRows(rows);
+  ShowKeys();
+}
+
+bool UploadQueueController::HasTicks() const {
+  for (int row = 0; row < int(m_files.size()); ++row)
+    if (m_table->IsTicked(row)) return true;
+  return false;
+}
+
+std::vector<Upload> UploadQueueController::GetChosen() const {
+  std::vector<Upload> chosen;
+  const bool hasTicks = HasTicks();
+  for (int row = 0; row < int(m_files.size()); ++row)
+    if (hasTicks ? m_table->IsTicked(row) : row == m_table->GetSelected()) chosen.push_back(m_files[size_t(row)]);
+  return chosen;
+}
+
+void UploadQueueController::ShowKeys() {
+  const std::pair<int, StringC> keys[] = {{GUI::FK3, Text(K_WPX_SEND)},
+                                          {GUI::SHFK4, HostText(HOST_Delete)},
+                                          {GUI::SHFK6, HostText(HasTicks() ? HOST_None : HOST_All)}};
+  for (const auto& [key, text] : keys) {
+    if (m_files.empty())
+      RemoveFunctionKey(key);
+    else
+      SetFunctionKey(key, text, this);
+  }
+  RefreshFunctionKeys();
+}
+
+void UploadQueueController::OnF3Pressed() {
+  m_isAsked = true;
+  GUI::ShowInfo(Text(I_WPX_UPLOADING_TO_CLOUD));
+  m_uploader.SendPending(GetChosen());
+}
+
+void UploadQueueController::OnSent(int result, int) {
+  Refresh();
+  if (result >= 0 && result != UR_Delivered && std::exchange(m_isAsked, false))
+    BSS::EventQueueC::Ui().Post(
+        [text = GetUploadErrorText(result)] { GUI::ShowMessage(BoxT::MT_Warning, MSG_NotSent, text); });
+}
+
+void UploadQueueController::OnSHF4Pressed() {
+  const std::vector<Upload> chosen = GetChosen();
+  if (chosen.size() > 1 && GUI::ShowMessage(BoxT::MT_Question, MSG_Delete, Text(M_WPX_DELETE_OUTBOX),
+                                            BoxT::MBR_Yes | BoxT::MBR_No) != BoxT::MBR_Yes)
+    return;
+  for (const Upload& file : chosen) m_uploader.Remove(file);
+  Refresh();
+}
+
+void UploadQueueController::OnSHF6Pressed() {
+  const bool tick = !HasTicks();
+  for (int row = 0; row < int(m_files.size()); ++row) m_table->Tick(row, tick);
+  m_table->RefreshControls();
+  ShowKeys();
+}
+}

@@ -1,0 +1,81 @@
+#pragma once
+#include "app/Controls.h"
+#include "app/SettingsPage.h"
+#include "brannlib/pickers/GUIEx_FileCombo.h"
+#include "model/WPX_AppModel.h"
+#include "schedule/WPX_ScheduleControls.h"
+
+namespace WPX {
+// A page of the settings that can refuse what it shows.
+class CheckedPageC : public ABL::SettingsPageC {
+ public:
+  virtual bool Validate() { return true; }  // false: the user knows why
+  void OnDialogActivated() override {
+    m_isSeen = true;
+    SettingsPageC::OnDialogActivated();
+  }
+  bool IsSeen() const { return m_isSeen; }  // else its lines are still empty
+
+ private:
+  bool m_isSeen = false;
+};
+
+// How one service gets the results: whether, how often, and with which stylesheet. F3 shows what waits for it.
+class SendPage : public CheckedPageC {
+ public:
+  void RefreshControls() override;
+  void UpdateData() override;
+  void OnF3Pressed() override;
+
+ protected:
+  struct ItemsS {
+    int IsActive, Repeat, Start, Recurrence;
+  };
+  SendPage(AppModel&, const char* service, const ItemsS&);
+  GUI::CheckBoxCtrlC* AddActive(const StringC& text);
+  GUI::CheckBoxCtrlC* AddItemCheck(const StringC& text, int item);
+  GUI::ComboLineCtrlC* AddItemText(const StringC& caption, int item, int length);
+  GUIEx::FileComboLineCtrlC* AddSheet(int item);  // of a ReportChoiceS, whose tick stays
+  void AddSchedule();
+  bool IsActive() const { return m_active->IsChecked(); }
+  AppModel& GetAppModel() const { return m_model; }
+
+ private:
+  void ShowSchedule();
+  AppModel& m_model;
+  const char* const m_service;
+  const ItemsS m_items;
+  GUI::CheckBoxCtrlC* m_active = nullptr;
+  GUI::ComboLineCtrlC* m_rate = nullptr;
+  ScheduleControls m_schedule;
+  OBS::ObserverC m_onChange{[this](int, int) { ShowSchedule(); }};
+};
+
+class CfgSendToMailPage : public SendPage {
+ public:
+  explicit CfgSendToMailPage(AppModel&);
+  bool Validate() override;
+
+ private:
+  GUI::ComboLineCtrlC* m_address;
+  GUI::CheckBoxCtrlC *m_alert, *m_report;
+};
+
+class CfgSendToVigilPage : public SendPage {
+ public:
+  explicit CfgSendToVigilPage(AppModel&);
+};
+
+class CfgSendToStrongboxPage : public SendPage {
+ public:
+  explicit CfgSendToStrongboxPage(AppModel&);
+  bool Validate() override;
+  void UpdateData() override;
+  void OnF4Pressed() override;
+
+ private:
+  void ChooseFolder();
+  GUI::ComboLineCtrlC* m_folder;
+  StringC m_path;
+};
+}

@@ -1,0 +1,241 @@
+#include "report/WPX_Sending.h"
+
+#include "WPX_Texts.h"
+#include "app/AppSystemInfo.h"
+#include "base/Zeta.h"
+#include "brannlib/files/IO_StreamWriter.h"
+#include "brannlib/files/IO_StyleSheet.h"
+#include "brannlib/run/GUIEx_Util.h"
+#include "brannlib/run/UTLEx_Space.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+#include "brannlib/survey/instrument/TBLEx_Station.h"
+#include "model/WPX_ReportChoice.h"
+#include "report/WPX_Report.h"
+#include "results/WPX_ActivityLog.h"
+#include "schedule/WPX_TransferTimes.h"
+
+namespace WPX {
+namespace {
+using M = AppModel;
+constexpr uint64_t RESERVE = 100 << 20;  // stays free for the measurements
+constexpr const wchar_t* SHEET_Vigil = L"VigilImport.xsl";
+
+struct StampS {
+  int year, month, day, hour, minute;
+  double second;
+  explicit StampS(double local) { ZETA::MjdToCalendar(local, year, month, day, hour, minute, second); }
+};
+
+StringC GetJobName() {
+  const auto* job = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
+  return IO::Path::NormalizeFileName(job ? job->GetJobName() : StringC());
+}
+
+StringC GetText(const M& model, int item) {
+  StringC text;
+  model.GetItemVal(item, text);
+  return text;
+}
+
+bool Fail(const std::string& service, const StringC& why) {
+  UTLEx::ThisAppC::Log().Write(LOG::Error, "Report for %s: %s", service, why);
+  ActivityLog::Write(service, UR_Failed, why);
+  return false;
+}
+
+// The file that goes out. Empty: it could not be made, and the error tells why.
+StringC WriteReportFile(const M& model, const Report::ResultsT& results, const StringC& sheet, const wchar_t* ending,
+                        StringC& error, GUIEx::ProgressI* progress = nullptr) {
+  const StringC folder = ActivityLog::GetFolder(), xml = IO::Path::Combine(folder, MakeExportFileName(L"xml"));
+  Report report(results);
+  report.SetExportTpsObs(model.IsExportingReadings());
+  if (!UTLEx::CmdCheckFreeSpace(xml, RESERVE + report.CalculateSize() * 5 / 2, false).Execute()) {
+    error = HostText(HOST_DeviceNearlyFull);
+    return {};
+  }
+  IO::StyleSheetInfo info;
+  const StringC sheetPath = GetStylesheetPath(sheet);
+  error = IO::ReadStyleSheetInfo(sheetPath, info);
+  if (!error.IsEmpty()) return {};
+  if (!report.Write(xml, progress)) {
+    error = report.GetError();
+    return {};
+  }
+  const StringC extension = info.fileExt.IsEmpty() ? StringC(L"xml") : IO::Path::NormalizeFileName(info.fileExt);
+  const StringC out = IO::Path::Combine(
+      folder, sheet == SHEET_Vigil ? MakeTextFileName()
+                                   : IO::Path::GetFileNameWithoutExtension(xml) + ending + L"." + extension);
+  const StringC work = out + L"~";
+  error = IO::TransformXml(xml, sheetPath, work);
+  IO::File::Delete(xml);
+  if (error.IsEmpty() && IO::File::Move(work, out)) return out;
+  IO::File::Delete(work);
+  return {};
+}
+
+std::shared_ptr<ResultsModel> GetUnsentResults(const M& model, const TransferS& last) {
+  auto results = std::make_shared<ResultsModel>(model.GetMonitoringSet());
+  if (last.LastCycle)
+    results->SetLastCycleBefore(last.LastCycle);
+  else
+    results->SetDateTimeRange({last.Time, std::numeric_limits<double>::max()});
+  return results;
+}
+
+// One mail for a cycle in which something moved too far. It leaves even when its page cannot be made.
+bool SendAlarm(M& model, uint32_t cycleId) {
+  auto results = std::make_shared<ResultsModel>(model.GetMonitoringSet());
+  results->SetLastCycleBefore(cycleId - 1);
+  if (results->CalculateAll() != ResultsModel::E_Ok) return Fail(SERVICE_Mail, Text(M_WPX_UNHANDLING_ERROR));
+  StringC error;
+  const StringC sheet = ReportChoiceS::Parse(GetText(model, M::MI_MailAlertReportStr)).Sheet;
+  StringC file = WriteReportFile(model, {results}, sheet, L"_W", error);
+  if (file.IsEmpty()) {
+    Fail(SERVICE_Mail, error);
+    file = IO::Path::Combine(ActivityLog::GetFolder(), MakeTextFileName());
+    try {
+      WriteVigilTextFile(file, *results);
+    } catch (const IO::IOException& failure) {
+      return Fail(SERVICE_Mail, failure.Message);
+    }
+  }
+  return model.GetUploader().Enqueue({.Service = SERVICE_Mail,
+                                      .File = file,
+                                      .Metadata = {{"Subject", Text(L_WPX_S2M_MAIL_SUBJECT_TOLERANCE)}},
+                                      .IsAlarm = true}) ||
+         Fail(SERVICE_Mail, Text(M_WPX_EXCEPTION_IO));
+}
+}
+
+// ---- Names
+
+StringC MakeExportFileName(const StringC& extension) {
+  const StampS t(BSS::ClockC::Instance().Now());
+  return StringC::Formatted(L"%04d%02d%02d_%02d%02d%02d%02d_%s.%s", t.year, t.month, t.day, t.hour, t.minute,
+                            int(t.second), int(t.second * 100) % 100, GetJobName(), extension);
+}
+
+StringC MakeTextFileName() {
+  const StampS t(BSS::ClockC::Instance().Now());
+  return StringC::Formatted(L"%04d%02d%02d_%02d%02d%02d_%s.txt", t.year, t.month, t.day, t.hour, t.minute,
+                            int(t.second), GetJobName());
+}
+
+StringC GetStylesheetPath(const StringC& name) {
+  return IO::Path::Combine(IO::Utils::GetFolderPath(ABL::AppSystemInfoC::eLocalMemory, IO::F_Stylesheets),
+                           IO::Path::GetFileName(name));
+}
+
+std::map<std::string, StringC> GetVigilMetadata() {
+  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  std::map<std::string, StringC> metadata{{"JobDateTime", GUIEx::TimeToIsoString(BSS::ClockC::Instance().Now())}};
+  if (job) {
+    metadata["Job"] = job->GetInfo().GetJobName();
+    metadata["Creator"] = job->GetJob()->GetCreator();
+  }
+  return metadata;
+}
+
+// ---- Sending
+
+bool SendResults(M& model, const std::string& service) {
+  if (!model.GetMonitoringSet()) return false;
+  const auto results = GetUnsentResults(model, GetLastTransfer(service));
+  const ResultsModel::ErrorT failure = results->CalculateAll();
+  if (failure == ResultsModel::E_NoMeasures) return true;
+  if (failure != ResultsModel::E_Ok) return Fail(service, Text(M_WPX_UNHANDLING_ERROR));
+
+  StringC sheet = SHEET_Vigil;
+  Upload upload{.Service = service, .File = {}, .Metadata = {}};
+  if (service == SERVICE_Vigil) {
+    upload.Metadata = GetVigilMetadata();
+  } else {
+    const bool isMail = service == SERVICE_Mail;
+    sheet = ReportChoiceS::Parse(GetText(model, isMail ? M::MI_MailReportStr1 : M::MI_StrongboxReportStr)).Sheet;
+    if (isMail) upload.Metadata["Subject"] = Text(L_WPX_S2M_MAIL_SUBJECT);
+  }
+  StringC error;
+  upload.File = WriteReportFile(model, {results}, sheet, service == SERVICE_Mail ? L"_R1" : L"", error);
+  if (upload.File.IsEmpty()) return Fail(service, error);
+  if (!model.GetUploader().Enqueue(upload)) return Fail(service, Text(M_WPX_EXCEPTION_IO));
+  // Only now: what did not get into the outbox comes with the next report.
+  return SetLastTransfer(service,
+                         {BSS::ClockC::Instance().Now(), results->GetCycles().back().Application.GetUniqueId()});
+}
+
+bool SendResultsCmd::Execute(const ScheduleEvent& event) {
+  SendResults(m_model, event.Id);
+  return true;
+}
+
+void SendAfterCycle(M& model, uint32_t cycleId, bool hasAlarms) {
+  if (hasAlarms && model.IsMailingAlarms()) SendAlarm(model, cycleId);
+  for (const char* service : {SERVICE_Vigil, SERVICE_Mail, SERVICE_Strongbox})
+    if (model.GetSendRate(service) == M::SR_Cycle) SendResults(model, service);
+}
+
+StringC WriteVigilImportFile(const M& model, StringC& error, GUIEx::ProgressI* progress) {
+  const Report::ResultsT results = CalculateAllSets(progress);
+  error = results.empty() ? Text(M_WPX_NO_POINTS_TO_UPLOAD) : StringC();
+  return results.empty() ? StringC() : WriteReportFile(model, results, SHEET_Vigil, L"", error, progress);
+}
+
+// ---- The text for the server
+
+namespace {
+// Names may hold what separates the columns; the job keeps them.
+StringC ToColumn(StringC name) {
+  name.Replace(L",", L"_");
+  name.Replace(L"*", L"_");
+  return name;
+}
+
+StringC ToStamp(double local) {
+  StringC stamp = GUIEx::TimeToIsoString(local).Left(19);
+  stamp.Replace(L"T", L" ");
+  return stamp;
+}
+}
+
+void WriteVigilTextFile(const StringC& path, const ResultsModel& results) {
+  const MonitoringSet& set = *results.GetSet();
+  const bool hasAzimuth = std::ranges::any_of(results.GetPositionResults(), [&](const PositionResults& position) {
+    return !std::isnan(set.GetAlignment(*position.Design));
+  });
+  IO::StreamWriterC file(path);
+  file.Create();
+  const auto write = [&](const StringC& line) { file.WriteString(line).WriteNewLine(); };
+  const auto fill = [](wchar_t c, size_t count) { return StringC(std::wstring(count, c)); };
+  const auto writeRow = [&](const StringC& name, const GMPEx::Point& place, double time, double azimuth) {
+    StringC row = StringC::Formatted(L"%-16s,%15.4f,%15.4f,%12.4f,%31s", ToColumn(name), place.x, place.y, place.z,
+                                     ToStamp(time));
+    constexpr int gon = 1;
+    if (hasAzimuth)
+      row += StringC::Formatted(
+          L",%17s", std::isnan(azimuth) ? StringC() : StringC::Formatted(L"%.4f", ZETA::ConvertAngle(azimuth, 0, gon)));
+    write(row);
+  };
+  const size_t width = hasAzimuth ? 111 : 94;
+  const StringC columns =
+      L"ID                       Easting        Northing       Height  Date/Time [yyyy-MM-dd HH:mm:ss]";
+  write(fill(L'=', width));
+  write(fill(L' ', hasAzimuth ? 28 : 23) + L"Linear units in metres, angular units in gons.");
+  write(fill(L'=', width));
+  write(hasAzimuth ? columns + L"  Defined azimuth" : columns);
+  write(hasAzimuth ? StringC(L"--                       -------        --------       ------  "
+                             L"-------------------------------  ---------------")
+                   : fill(L'-', width));
+
+  TPI::InstrumentSetupC station;
+  const StringC id = station.Get() ? station.GetStationId() : StringC();
+  if (const auto point = TBLEx::FindStationPoint(id); !id.IsEmpty() && point.IsValid()) {
+    const int count = id.Find(L'#');  // the number of an automatic setup
+    writeRow(count > 0 ? id.Left(count) : id, GMPEx::Point(point->GetPosition()), station.GetTime(), GMP::NaN());
+  }
+  for (const PositionResults& position : results.GetPositionResults()) {
+    const Measurement& last = results.GetMeasurements(*position.Design).back();
+    writeRow(position.Design->Name, last.Place, last.Time, set.GetAlignment(*position.Design));
+  }
+  file.Close();
+}
+}

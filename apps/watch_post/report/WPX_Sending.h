@@ -1,0 +1,36 @@
+#pragma once
+#include "model/WPX_AppModel.h"
+#include "results/WPX_ResultsModel.h"
+#include "schedule/WPX_Scheduler.h"
+
+namespace WPX {
+// All of this runs unattended: it asks nothing, and what fails becomes an activity.
+
+// Puts into the outbox what a service has not got yet of the set that is watched. False: it failed, and the next time
+// covers this one too.
+bool SendResults(AppModel&, const std::string& service);
+// What the settings want after each cycle.
+void SendAfterCycle(AppModel&, uint32_t cycleId, bool hasAlarms);
+
+class SendResultsCmd : public SchedulerCommand {
+ public:
+  explicit SendResultsCmd(AppModel& model) : m_model(model) {}
+  bool Execute(const ScheduleEvent&) override;  // the event has the id of the service
+
+ private:
+  AppModel& m_model;
+};
+
+// The results of all sets of the job, as the monitoring server reads them. Empty: cancelled, or the error tells why.
+StringC WriteVigilImportFile(const AppModel&, StringC& error, GUIEx::ProgressI* = nullptr);
+// The station and the last place of each prism, in columns, for the monitoring server. Throws an IO::IOException.
+void WriteVigilTextFile(const StringC& path, const ResultsModel&);
+
+// Names of files: local time and job. "20240102_08000012_Dam.xml", "20240102_080000_Dam.txt"
+StringC MakeExportFileName(const StringC& extension);
+StringC MakeTextFileName();
+StringC GetStylesheetPath(const StringC& name);
+
+// What the monitoring server is told about a file.
+std::map<std::string, StringC> GetVigilMetadata();
+}

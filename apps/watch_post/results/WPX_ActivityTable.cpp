@@ -1,0 +1,140 @@
+#include "results/WPX_ActivityTable.h"
+
+#include "WPX_Texts.h"
+#include "cloud/WPX_CloudUploader.h"
+#include "gui/Message.h"
+#include "gui/ValueText.h"
+#include "results/WPX_TimeFilter.h"
+#include "schedule/WPX_Scheduler.h"
+
+namespace WPX {
+namespace {
+using BoxT = GUI::MessageDialogC;
+constexpr int CTL_ActivityFilter = 410, MSG_Delete = 9999;
+constexpr unsigned ARCHIVE_Filter = 54;
+
+bool IsUpload(const Activity& activity) {
+  return activity.Event == SERVICE_Vigil || activity.Event == SERVICE_Mail || activity.Event == SERVICE_Strongbox;
+}
+
+StringC GetError(const Activity& activity) {
+  if (!IsUpload(activity) || activity.Code == UR_Delivered) return {};
+  if (activity.Code == UR_Refused || activity.Code == 403) return Text(L_WPX_LOG_LOGIN_ERR);
+  return activity.Code == UR_Offline || activity.Code == 408 || activity.Code == UR_NotTried
+             ? Text(L_WPX_LOG_CONNECTION_ERR)
+             : Text(MD_WPX_ERROR) + StringC::Formatted(L" %d", activity.Code);
+}
+
+StringC GetComponent(int kind) {
+  static const std::map<int, TextTokenT> names{{5, P_WPX_DISP_2D_ABBR},    {6, P_WPX_DISP_3D_ABBR},
+                                               {7, P_WPX_DISP_H_ABBR},     {8, P_WPX_DISP_LONG_ABBR},
+                                               {9, P_WPX_DISP_TRANS_ABBR}, {10, P_WPX_DISP_VECTOR_LENGTH_ABBR}};
+  const auto found = names.find(kind);
+  return found == names.end() ? StringC() : Text(found->second);
+}
+}
+
+StringC GetActivityText(const Activity& activity) {
+  StringC detail = activity.Text;
+  detail.Trim();
+  struct KindS {
+    const char* Event;
+    TextTokenT Good, Bad;
+  };
+  static constexpr KindS kinds[] = {{SERVICE_Vigil, L_WPX_LOG_S2V_FILE_SEND, L_WPX_LOG_S2V_FILE_SEND_ERR},
+                                    {SERVICE_Mail, L_WPX_LOG_S2M_FILE_SEND, L_WPX_LOG_S2M_FILE_SEND_ERR},
+                                    {SERVICE_Strongbox, L_WPX_LOG_S2D_FILE_SEND, L_WPX_LOG_S2D_FILE_SEND_ERR},
+                                    {EVENT_MeasSet, L_WPX_LOG_SET_START, L_WPX_LOG_SET_START},
+                                    {"MeasPos", L_WPX_LOG_MEAS_PT, L_WPX_LOG_MEAS_PT_ERR},
+                                    {"EndMeasSet", L_WPX_LOG_SET_END, L_WPX_LOG_SET_END},
+                                    {EVENT_StationWizard, L_WPX_LOG_SETUP_START, L_WPX_LOG_SETUP_START},
+                                    {"EndStationWizard", L_WPX_LOG_SETUP_END, L_WPX_LOG_SETUP_FAIL},
+                                    {"Tolerance", L_WPX_LOG_TOLERANCE, L_WPX_LOG_TOLERANCE}};
+  const auto kind = std::ranges::find(kinds, activity.Event, &KindS::Event);
+  if (kind == std::end(kinds)) return detail;
+  const bool isGood = IsUpload(activity) ? activity.Code == UR_Delivered : activity.Code == 0;
+  if (activity.Event == "Tolerance") detail = GetComponent(activity.Code) + L" " + detail;
+  const StringC pattern = Text(isGood ? kind->Good : kind->Bad);
+  if (pattern.Find(L'%') < 0) return detail.IsEmpty() ? pattern : pattern + L": " + detail;
+  StringC text;
+  text.Format(pattern, detail);
+  return text;
+}
+
+ActivityTableController::ActivityTableController() {
+  const double now = BSS::ClockC::Instance().NowUtc();
+  m_range = {now - 7, now + 1};
+  SetTextApplId(WPX_APP_ID);
+  SetTitle(Text(T_WPX_LOG_TABLE));
+  const std::vector<StringC> titles{HostText(HOST_Description), HostText(HOST_Date), HostText(HOST_Time),
+                                    Text(MD_WPX_ERROR)};
+  const auto makeRow = [this](int row) {
+    const Activity& activity = m_activities[size_t(row)];
+    const double local = UtcToLocal(activity.TimeUtc);
+    return TablePage::RowT{GetActivityText(activity), GUI::Date2String(local), GUI::Time2String(local),
+                           GetError(activity)};
+  };
+  m_table =
+      AddDialog(1, std::make_unique<LongTablePage>(titles, std::vector<std::vector<int>>{{0, 1, 2, 3}}, makeRow), true);
+  m_onTable.Attach(m_table->GetList().GetSubject());
+  Read();
+}
+
+void ActivityTableController::Read() {
+  m_activities = ActivityLog::Read(m_range.Start, m_range.End);
+  std::ranges::reverse(m_activities);
+  m_table->SetRowCount(int(m_activities.size()));
+  ShowKeys();
+}
+
+// The first one of the next newer (-1) or older (1) day.
+int ActivityTableController::FindDay(int by) const {
+  const auto day = [&](int row) { return std::floor(UtcToLocal(m_activities[size_t(row)].TimeUtc)); };
+  int row = m_table->GetSelected();
+  if (row < 0) return -1;
+  const double from = day(row);
+  while (row >= 0 && row < int(m_activities.size()) && day(row) == from) row += by;
+  if (row < 0 || row >= int(m_activities.size())) return -1;
+  while (row > 0 && day(row - 1) == day(row)) --row;
+  return row;
+}
+
+void ActivityTableController::StepDay(int by) {
+  if (const int row = FindDay(by); row >= 0) m_table->Select(row);
+  ShowKeys();
+}
+
+void ActivityTableController::ShowKeys() {
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetFunctionKey(GUI::FK4, L"<<", this, FindDay(-1) >= 0);
+  SetFunctionKey(GUI::FK5, L">>", this, FindDay(1) >= 0);
+  SetFunctionKey(GUI::SHFK4, HostText(HOST_Delete), this, !m_activities.empty());
+  SetFunctionKey(GUI::SHFK5, HostText(HOST_Filter), this);
+  RefreshFunctionKeys();
+}
+
+void ActivityTableController::OnSHF4Pressed() {
+  if (GUI::ShowMessage(BoxT::MT_Question, MSG_Delete, Text(M_WPX_DELETE_LOG_FILES), BoxT::MBR_Yes | BoxT::MBR_No) !=
+      BoxT::MBR_Yes)
+    return;
+  ActivityLog::DeleteAll();
+  Read();
+}
+
+void ActivityTableController::OnSHF5Pressed() {
+  const double now = BSS::ClockC::Instance().Now();
+  QTN_ASSERT(Run(CTL_ActivityFilter, [&] {
+    return std::make_unique<TimeFilterController>(ARCHIVE_Filter, TimeRange{now - 1, now}, false);
+  }));
+}
+
+void ActivityTableController::OnActiveControllerClosed(int id, int result) {
+  ControllerC::OnActiveControllerClosed(id, result);
+  const auto* filter = dynamic_cast<TimeFilterController*>(GetController(id));
+  if (filter && result == GUI::EC_KEY_CONT) {
+    m_range = {LocalToUtc(filter->GetRange().Start), LocalToUtc(filter->GetRange().End)};
+    Read();
+  }
+  RemoveController(id);
+}
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "gui/Controller.h"
+#include "results/WPX_ActivityLog.h"
+#include "schedule/WPX_Time.h"
+#include "sets/WPX_TablePage.h"
+
+namespace WPX {
+// What the app did while nobody was there, the newest first.
+class ActivityTableController : public GUI::ControllerC {
+ public:
+  ActivityTableController();
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnF1Pressed() override { Close(GUI::EC_KEY_CONT); }
+  void OnF4Pressed() override { StepDay(-1); }
+  void OnF5Pressed() override { StepDay(1); }
+  void OnSHF4Pressed() override;
+  void OnSHF5Pressed() override;
+
+ private:
+  void Read();
+  void StepDay(int by);
+  int FindDay(int by) const;  // -1: there is none
+  void ShowKeys();
+  TimeRange m_range;  // UTC
+  std::vector<Activity> m_activities;
+  LongTablePage* m_table;
+  OBS::ObserverC m_onTable{[this](int, int) { ShowKeys(); }};
+};
+
+StringC GetActivityText(const Activity&);
+}

@@ -1,0 +1,106 @@
+#include "results/WPX_ResultsModel.h"
+
+namespace WPX {
+ResultsModel::ResultsModel(std::shared_ptr<MonitoringSet> set) : m_set(std::move(set)) {}
+
+ResultsModel::ReferencePoint ResultsModel::GetReferencePoint() const {
+  return m_reference == RM_SetDefined && m_set->TolRefTime == Time::FT_Auto ? RM_Design : m_reference;
+}
+
+ResultsModel::ErrorT ResultsModel::CalculateAll(GUIEx::ProgressI* progress) {
+  m_positions.clear();
+  m_segments.clear();
+  if (m_set->Positions.empty()) return E_NoPositions;
+  const auto isAborted = [&] { return progress && progress->IsAborted(); };
+  if (!Load(progress)) return isAborted() ? E_Aborted : E_DbError;
+  GUIEx::ProgressManager steps(progress);
+  steps.SetMaximum(m_set->Positions.size() + GetCycles().size());
+  if (!CalculatePositions(steps) || !CalculateSegments(steps)) {
+    m_positions.clear();
+    m_segments.clear();
+    return E_Aborted;
+  }
+  return m_positions.empty() ? E_NoMeasures : E_Ok;
+}
+
+bool ResultsModel::Load(GUIEx::ProgressI* progress) {
+  TimeRange needed = m_range;
+  if (GetReferencePoint() == RM_SetDefined) needed.Start -= 1.5 * TimeRangeToDays(m_set->TolRefTime) + 1;
+  if (!m_reader.Load(*m_set, &needed, progress)) return false;
+  const auto& cycles = m_reader.GetCycles();
+  const auto first = std::ranges::find_if(cycles, [&](const Cycle& cycle) {
+    return cycle.End >= m_range.Start && cycle.Application.GetUniqueId() > m_before;
+  });
+  m_firstCycle = size_t(first - cycles.begin());
+  return true;
+}
+
+std::span<const Cycle> ResultsModel::GetCycles() const { return std::span(m_reader.GetCycles()).subspan(m_firstCycle); }
+
+std::span<const Measurement> ResultsModel::GetMeasurements(const Position& position) const {
+  const auto& all = m_reader.GetMeasurements(position.Name);
+  return {std::ranges::lower_bound(all, int(m_firstCycle), {}, &Measurement::Cycle), all.end()};
+}
+
+const Measurement* ResultsModel::FindReferenceMeasurement(const Position& position, const Measurement& m) const {
+  switch (GetReferencePoint()) {
+    case RM_StartTimeRange:
+      return &GetMeasurements(position).front();
+    case RM_SetDefined:
+      return m_reader.FindReferenceMeasurement(position, m.Time);
+    default:
+      return nullptr;
+  }
+}
+
+GMPEx::Point ResultsModel::GetReference(const Position& position, const Measurement& m) const {
+  const Measurement* reference = FindReferenceMeasurement(position, m);
+  return reference ? reference->Place : position.Design;
+}
+
+PositionResults ResultsModel::Calculate(const PositionPtr& position, const Measurement& m) const {
+  return PositionCalculator::Calculate(*m_set, position, m.Place, GetReference(*position, m));
+}
+
+bool ResultsModel::CalculatePositions(GUIEx::ProgressManager& steps) {
+  for (const PositionPtr& position : m_set->Positions) {
+    if (!steps.Increment()) return false;
+    const auto measurements = GetMeasurements(*position);
+    if (measurements.empty()) continue;
+    // Each measurement has its own reference; the mean of all is compared with the mean of these.
+    std::vector<Measurement> references(measurements.begin(), measurements.end());
+    for (Measurement& m : references) m.Place = GetReference(*position, m);
+    PositionResults reference, results;
+    PositionCalculator::Statistics(reference, references);
+    results.Design = position;
+    results.NullRefPoint = reference.StaCoord.Avg;
+    PositionCalculator::Statistics(results, measurements);
+    PositionCalculator::LineDisplacements(results, m_set->GetAlignment(*position));
+    PositionCalculator::Tolerances(results, m_set->Tolerances);
+    m_positions.push_back(std::move(results));
+  }
+  std::ranges::sort(m_positions, {}, [](const PositionResults& results) { return results.Design->Name; });
+  return true;
+}
+
+bool ResultsModel::CalculateSegments(GUIEx::ProgressManager& steps) {
+  if (m_set->Segments.Segments.empty()) m_set->Segments.Rebuild(m_set->Positions);
+  SegmentCalculator lengths;
+  lengths.SetSegments(m_set->Segments.Segments);
+  std::vector<std::pair<PositionPtr, std::span<const Measurement>>> left;
+  for (const PositionPtr& position : m_set->Positions) left.emplace_back(position, GetMeasurements(*position));
+  for (size_t cycle = m_firstCycle; cycle < m_reader.GetCycles().size(); ++cycle) {
+    if (!steps.Increment()) return false;
+    lengths.PrepareForNewSet(m_reader.GetCycles()[cycle].SetNumber);
+    for (auto& [position, measurements] : left)
+      for (; !measurements.empty() && measurements.front().Cycle == int(cycle); measurements = measurements.subspan(1)) {
+        const Measurement* reference = FindReferenceMeasurement(*position, measurements.front());
+        lengths.AddPosition(position, measurements.front(), reference ? reference->Place : position->Design,
+                            reference ? reference->PointId : ODM::NULL_ID);
+      }
+  }
+  lengths.CalculateStatistics();
+  m_segments = std::move(lengths.GetResults());
+  return true;
+}
+}

@@ -1,0 +1,134 @@
+#include <fstream>
+#include <regex>
+
+#include "base/Xsl.h"
+#include "brannlib/files/IO_StyleSheet.h"
+#include "gui/Message.h"
+#include "job/Points.h"
+#include "report/WPX_Report.h"
+#include "results/WPX_ResultsManage.h"
+#include "tests/Slope.h"
+
+namespace {
+namespace fs = std::filesystem;
+
+// P1 slides eastwards: 4, 10 and 22 mm in cycles an hour apart.
+struct SlideC : RunC {
+  SlideC() {
+    auto& set = *model.GetMonitoringSet();
+    set.TolRefTime = Time::FT_Hour + 1;
+    set.Tolerances.Set(ToleranceCollection::TK_2D, 0.0085f);
+    set.Segments.Creation = SegmentDefinition::SC_AllPairs;
+    EXPECT_TRUE(model.Save());
+    s.AnswerAlways(9999, GUI::MessageDialogC::MBR_Ok);
+    sim("move P1 1020.004 2040 55");
+    Do({"start 15030", "f1", "f1", R"(radio "At an interval")", "f1", "f1"});
+    sim("move P1 1020.010 2040 55");
+    s.Do("advance 3600");
+    sim("move P1 1020.022 2040 55");
+    Do({"advance 3600", "back", "answer 8001 4", "back", "back", "back"});
+  }
+  std::shared_ptr<ResultsModel> Calculate(ResultsModel::ReferencePoint reference, double start = 0) {
+    auto results = std::make_shared<ResultsModel>(model.GetMonitoringSet());
+    results->SetReferencePoint(reference);
+    results->SetDateTimeRange({start, std::numeric_limits<double>::max()});
+    EXPECT_EQ(results->CalculateAll(), ResultsModel::E_Ok);
+    return results;
+  }
+  fs::path GetFile(const char* name) const { return job->GetInfo().GetPath().parent_path() / name; }
+};
+
+std::string Read(const fs::path& path) {
+  std::ifstream file(path);
+  return {std::istreambuf_iterator<char>(file), {}};
+}
+
+TEST(WatchResults, MovementsAgainstEachReference) {
+  SlideC slide;
+  const auto all = slide.Calculate(ResultsModel::RM_Design);
+  const double second = all->GetCycles()[1].Start;
+  const struct {
+    ResultsModel::ReferencePoint Reference;
+    double Start, Moved;  // mean east of P1
+    bool IsExceeded;
+  } cases[] = {
+      {ResultsModel::RM_Design, 0, 0.012, true},
+      {ResultsModel::RM_StartTimeRange, 0, 0.008, false},
+      {ResultsModel::RM_SetDefined, 0, 0.012 - (0 + 0.004 + 0.010) / 3, false},
+      {ResultsModel::RM_SetDefined, second, 0.016 - (0.004 + 0.010) / 2, true},  // the hour before lies outside
+  };
+  for (const auto& c : cases) {
+    const auto results = slide.Calculate(c.Reference, c.Start);
+    ASSERT_EQ(results->GetPositionResults().size(), 3u);
+    const PositionResults& p1 = results->GetPositionResults()[0];
+    EXPECT_NEAR(PositionCalculator::Displacements(p1).x, c.Moved, 1e-5) << c.Reference << " " << c.Start;
+    EXPECT_EQ(p1.ToleranceFlags.test(ToleranceCollection::TK_2D), c.IsExceeded) << c.Reference << " " << c.Start;
+  }
+  // P1 - P3 lie nearly along the movement, 40 m apart and 2 m in height.
+  const SegmentResults& length = all->GetSegmentResults()[1];
+  EXPECT_NEAR(length.GetMaxLengthError(), std::hypot(40.022, 2) - std::hypot(40, 2), 1e-5);
+}
+
+TEST(WatchResults, AReportIsWholeOrNotThere) {
+  SlideC slide;
+  const StringC path = StringC::FromPath(slide.GetFile("report.xml"));
+  Report report({slide.Calculate(ResultsModel::RM_SetDefined)});
+  report.SetExportTpsObs(true);
+  ASSERT_TRUE(report.Write(path));
+  const std::string whole = Read(path.ToPath());
+  EXPECT_GT(report.CalculateSize(), whole.size());
+  {
+    const BSS::FullDeviceC full(1000);
+    EXPECT_FALSE(report.Write(path));
+    EXPECT_FALSE(report.GetError().IsEmpty());
+  }
+  EXPECT_EQ(Read(path.ToPath()), whole);
+
+  // Whatever it refers to is in it.
+  const std::map<std::string, std::string> sections{
+      {"ptId", "Pt"},       {"refPtId", "Pt"},          {"ptIdA", "Pt"},         {"ptResId", "PtRes"}, {"appId", "App"},
+      {"setupId", "Setup"}, {"corId", "TpsCorrection"}, {"calId", "Calibration"}};
+  const std::regex reference(R"re( (\w+)="(\d+)")re");
+  int count = 0;
+  for (std::sregex_iterator i(whole.begin(), whole.end(), reference), end; i != end; ++i)
+    if (const auto section = sections.find((*i)[1]); section != sections.end()) {
+      ++count;
+      EXPECT_NE(whole.find("<" + section->second + " id=\"" + (*i)[2].str() + '"'), std::string::npos) << i->str();
+    }
+  EXPECT_GT(count, 50);
+
+  // The last movement, 12 mm within an hour, stands out on the page.
+  const StringC page = StringC::FromPath(slide.GetFile("report.html"));
+  const fs::path sheets = slide.s.Host().Root() / "Local/Styles";
+  ASSERT_EQ(IO::TransformXml(path, StringC::FromPath(sheets / "WatchPostReport[EN].xsl"), page), L"");
+  EXPECT_NE(Read(page.ToPath()).find(R"(<td class="exceeded">0.0120</td>)"), std::string::npos);
+}
+
+TEST(WatchResults, MeansBecomePoints) {
+  const struct {
+    const wchar_t *Name, *Affix;
+    bool IsPrefix;
+    const wchar_t* Stored;
+  } names[] = {{L"P1", L"M_", true, L"M_P1"},
+               {L"P1", L"_1", false, L"P1_1"},
+               {L"ABCDEFGHIJKLMNOP", L"_1", false, L"CDEFGHIJKLMNOP_1"},
+               {L"ABCDEFGHIJKLMNOP", L"", true, L"ABCDEFGHIJKLMNOP"}};
+  for (const auto& n : names) EXPECT_EQ(GetStorePointName(n.Name, n.Affix, n.IsPrefix), n.Stored);
+
+  SlideC slide;
+  slide.Do({"start 15030", R"(radio "See the results")", "f1", "f1", "f1", "f1", R"(radio "Store the means as points")",
+            "f1", R"(type "Add to the point id" "M_")", "f1"});
+  const auto mean = slide.job->FindTechnicalPoint(L"M_P1", SDI::PositionC::CCF_All);
+  ASSERT_TRUE(mean.IsValid());
+  EXPECT_NEAR(mean->GetPosition().GetOrd2(), 1020.012, 1e-5);
+  double sigma = 0;
+  EXPECT_TRUE(mean->GetPosition().GetQuality().GetSigma(2, sigma));
+  EXPECT_NEAR(sigma, 0.0091652, 1e-6);  // of 4, 10 and 22 mm
+
+  // A point that exists stays unless somebody wants it replaced.
+  slide.sim("move P1 1020.1 2040 55");
+  slide.Do({R"(radio "Store the means as points")", "f1", R"(type "Add to the point id" "M_")", "f1", "answer 0 4"});
+  slide.Do({"back", "back", "back", "back", "back"});
+  EXPECT_EQ(slide.job->FindPoint(L"M_P1")->GetTechnicalPoints().Count(), 1u);
+}
+}

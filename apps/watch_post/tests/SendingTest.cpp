@@ -1,0 +1,189 @@
+#include <fstream>
+
+#include "base/Archive.h"
+#include "base/Cloud.h"
+#include "brannlib/files/IO_Files.h"
+#include "brannlib/tests/TlsServer.h"
+#include "gui/Message.h"
+#include "model/WPX_AppModel.h"
+#include "report/WPX_Sending.h"
+#include "results/WPX_ActivityLog.h"
+#include "schedule/WPX_TransferTimes.h"
+#include "tests/Slope.h"
+
+namespace {
+namespace fs = std::filesystem;
+constexpr double REAL_SECONDS = 20;
+
+std::string Read(const fs::path& path) {
+  std::ifstream file(path, std::ios::binary);
+  return {std::istreambuf_iterator<char>(file), {}};
+}
+
+StringC Write(const fs::path& folder, const wchar_t* name, const char* content) {
+  fs::create_directories(folder);
+  const StringC path = IO::Path::Combine(StringC::FromPath(folder), name);
+  std::ofstream(path.ToPath()) << content;
+  return path;
+}
+
+// ---- The outbox
+
+struct ReceiverS {
+  std::atomic<int> Answer = UR_Delivered;
+  std::mutex Mutex;
+  std::vector<std::string> Got;
+};
+
+class TestService : public CloudService {
+ public:
+  explicit TestService(ReceiverS& receiver) : m_receiver(receiver) {}
+  const char* GetId() const override { return SERVICE_Mail; }
+  bool IsReady() const override { return true; }
+  std::function<int(std::stop_token)> Prepare(const Upload& upload) override {
+    const auto subject = upload.Metadata.find("Subject");
+    const std::string what = IO::Path::GetFileName(upload.File).ToUtf8() + "|" +
+                             (subject == upload.Metadata.end() ? "" : subject->second.ToUtf8()) + "|";
+    return [this, what, file = upload.File](const std::stop_token&) {
+      const int answer = what.starts_with("bad") ? 413 : int(m_receiver.Answer);
+      const std::lock_guard lock(m_receiver.Mutex);
+      if (answer == UR_Delivered) m_receiver.Got.push_back(what + Read(file.ToPath()));
+      return answer;
+    };
+  }
+
+ private:
+  ReceiverS& m_receiver;
+};
+
+TEST(WatchSending, FilesWaitUntilTheyHaveArrived) {
+  GUI::ScriptC s;
+  const fs::path root = s.Host().Root();
+  ReceiverS receiver;
+  const auto open = [&] {
+    auto uploader = std::make_unique<CloudUploader>();
+    uploader->SetCacheFolder(StringC::FromPath(root / "outbox"));
+    uploader->AddService(std::make_unique<TestService>(receiver));
+    return uploader;
+  };
+  const auto send = [&](CloudUploader& uploader) {
+    uploader.SendPending();
+    EXPECT_TRUE(s.WaitFor([&] { return !uploader.IsSending(); }, REAL_SECONDS));
+  };
+  const StringC subject = L"\"Dam\" 100% \x4e2d\n>";
+
+  auto uploader = open();
+  receiver.Answer = UR_Offline;
+  for (const wchar_t* name : {L"bad", L"1 \x4e2d.html", L"2.html", L"alarm.html"})
+    ASSERT_TRUE(uploader->Enqueue({.Service = SERVICE_Mail,
+                                   .File = Write(root / "new", name, "text"),
+                                   .Metadata = {{"Subject", subject}},
+                                   .IsAlarm = name[0] == L'a'}));
+  EXPECT_TRUE(fs::is_empty(root / "new"));
+  send(*uploader);
+  EXPECT_EQ(uploader->GetPending().size(), 4u);
+
+  uploader = open();  // the program was started again
+  ASSERT_EQ(uploader->GetPending().size(), 4u);
+  EXPECT_EQ(uploader->GetPending()[1].Metadata.at("Subject"), subject);
+  EXPECT_TRUE(uploader->GetPending()[3].IsAlarm);
+  receiver.Answer = UR_Delivered;
+  send(*uploader);
+  const std::string end = "|" + subject.ToUtf8() + "|text";
+  EXPECT_EQ(receiver.Got, (std::vector<std::string>{"alarm.html" + end, "1 \xE4\xB8\xAD.html" + end, "2.html" + end}));
+  ASSERT_EQ(uploader->GetPending().size(), 1u);  // what nobody takes holds up nothing
+  EXPECT_EQ(uploader->GetPending()[0].Result, 413);
+
+  // Without its index a file still waits.
+  receiver.Answer = UR_Offline;
+  EXPECT_TRUE(
+      uploader->Enqueue({.Service = SERVICE_Mail, .File = Write(root / "new", L"3.html", "text"), .Metadata = {}}));
+  send(*uploader);
+  uploader.reset();
+  fs::remove(root / "outbox/index.info");
+  receiver.Answer = UR_Delivered;
+  uploader = open();
+  send(*uploader);
+  EXPECT_EQ(receiver.Got.back(), "3.html||text");
+}
+
+// ---- The monitoring server
+
+TEST(WatchSending, TheServerGetsTheFileAndNobodyElseTheLogin) {
+  GUI::ScriptC s;
+  const fs::path root = s.Host().Root();
+  std::vector<TlsServerC::RequestT> requests;
+  const auto answer = [&](const TlsServerC::RequestT& request) {
+    requests.push_back(request);
+    const bool isKnown = request.head.find("Authorization: Basic Y3JldzpzZWNyZXQ=") != std::string::npos;
+    return std::string(isKnown ? "HTTP/1.1 200 x\r\n" : "HTTP/1.1 401 x\r\nWWW-Authenticate: Basic realm=\"x\"\r\n") +
+           "Content-Length: 0\r\n\r\n";
+  };
+  TlsServerC server(root / "server", answer), stranger(root / "stranger", answer);
+  setenv("SSL_CERT_FILE", server.certificate.c_str(), 1);
+  const auto send = [&](unsigned port, const wchar_t* password) {
+    requests.clear();
+    VigilantCloud cloud({StringC::Formatted(L"localhost:%u", port), L"/api", L"crew", password});
+    return cloud.Prepare({.Service = SERVICE_Vigil,
+                          .File = Write(root, L"a b.txt", "P1,1,2,3\r\n"),
+                          .Metadata = {{"Job", L"D&m #1"}, {"JobDateTime", L"2024-01-02T08:00:00.00"}}})({});
+  };
+  EXPECT_EQ(send(server.port, L"secret"), UR_Delivered);
+  ASSERT_FALSE(requests.empty());
+  EXPECT_TRUE(requests.back().head.starts_with(
+      "POST /api/Upload/?filename=a%20b.txt&jobName=D%26m%20%231&fileCreationTime=2024-01-02T08%3A00%3A00.00 "))
+      << requests.back().head;
+  EXPECT_EQ(requests.back().body, "P1,1,2,3\r\n");
+  EXPECT_EQ(send(server.port, L"wrong"), UR_Refused);
+  EXPECT_EQ(send(stranger.port, L"secret"), UR_Offline);
+  EXPECT_TRUE(requests.empty());
+  unsetenv("SSL_CERT_FILE");
+}
+
+// ---- A run
+
+TEST(WatchSending, EachCycleReportsAndAnAlarmComesOnce) {
+  RunC run;
+  auto& set = *run.model.GetMonitoringSet();
+  set.Tolerances.Set(ToleranceCollection::TK_2D, 0.01f);
+  ASSERT_TRUE(run.model.Save());
+  CPI::SystemArchiveC account(0, 2);
+  account.SetVersionNumber(1), account.Write(StringC()), account.Write(StringC(L"post@example.org")),
+      account.Write(StringC());
+  ASSERT_TRUE(account.Store());
+
+  run.s.AnswerAlways(9999, GUI::MessageDialogC::MBR_Ok);
+  run.Do({"start 15030", "shf1", R"(tick "Send results by mail")", R"(type "To" "office@example.org")",
+          R"(tick "Mail at once when a tolerance is exceeded")", R"(choose "Send" "After each cycle")", "f1"});
+  run.Do({"f1", "f1", R"(radio "At an interval")", "f1", "f1", "advance 5"});
+  run.sim("move P1 1020.02 2040 55");
+  run.s.Do("advance 3600");
+  run.sim("move P1 1020 2040 55");
+  run.s.Do("advance 3600");
+  const fs::path mails = run.s.Host().Root() / "Local/Outbox";
+  const auto count = [&](const char* what) {
+    int found = 0;
+    for (const auto& mail : fs::directory_iterator(mails)) found += Read(mail.path()).find(what) != std::string::npos;
+    return found;
+  };
+  EXPECT_TRUE(run.s.WaitFor([&] { return count("_R1.html") == 3; }, REAL_SECONDS)) << count("_R1.html");
+  EXPECT_EQ(count("_W.html"), 1);
+
+  // A stylesheet that fails is a failure, and the next report brings that cycle too.
+  const TransferS before = GetLastTransfer(SERVICE_Mail);
+  const fs::path sheet = run.s.Host().Root() / "Local/Styles/WatchPostReport[EN].xsl",
+                 kept = run.s.Host().Root() / "kept";
+  fs::rename(sheet, kept);
+  run.s.Do("advance 3600");
+  EXPECT_EQ(GetLastTransfer(SERVICE_Mail).LastCycle, before.LastCycle);
+  const double now = BSS::ClockC::Instance().NowUtc();
+  const auto activities = ActivityLog::Read(now - 1, now);
+  EXPECT_TRUE(std::ranges::any_of(activities,
+                                  [](const Activity& a) { return a.Event == SERVICE_Mail && a.Code == UR_Failed; }));
+  fs::rename(kept, sheet);
+  run.s.Do("advance 3600");
+  EXPECT_TRUE(run.s.WaitFor([&] { return count("_R1.html") == 4; }, REAL_SECONDS));
+  EXPECT_EQ(GetLastTransfer(SERVICE_Mail).LastCycle, run.ReadCycles().back().Application.GetUniqueId());
+  run.Do({"back", "answer 8001 4", "back", "back", "back"});
+}
+}
