@@ -114,7 +114,11 @@ class TunnelBusinessC : public CW::BusinessBaseC {
   ~TunnelBusinessC() override;
   bool SetConfig(const CW::RoadBusinessConfig&) override;
   CW::RoadBusinessConfig GetConfig() const override;
-  const CW::SetoutModelC* CalculateProjection(const GMP::Point3DC&, bool dropLineInfo);
+  Ptr<RCL::LayerC> LoadLayer(uint32_t uniqueId, ABL::AppSystemInfoC::JobModeT) override;
+  Ptr<GMP::PolycurveC> CalculateCrossSection(const RCL::ChainageC&) override;  // with all shifts of the task
+  // The values of the point, until the next one: items 49 chainage, 53 and 54 offset and height from the axis, 328
+  // distance from the profile, positive outside, and 361 the nearest place on it. Null: no layer is loaded
+  const CW::SetoutModelC* CalculateProjection(const GMP::Point3DC&, bool dropLineInfo = true);
   // Equal chainages: the whole tunnel. Without a progress object it runs to its end
   CreationResult CreateDtm(DtmCreatorProgressI*, double begin, double end);
 };
