@@ -1,4 +1,5 @@
 #include "causeway/business/CW_Business.h"
+#include "causeway/dtm/CWT_DtmCreator.h"
 #include "causeway/task/CWT_TunnelObjectWizardModel.h"
 #include "causeway/tunnel/CWT_TunnelSetout.h"
 
@@ -64,5 +65,22 @@ Ptr<GMP::PolycurveC> TunnelBusinessC::CalculateCrossSection(const RCL::ChainageC
   if (!QTN_ASSERT(method) || !chainage.IsValid() || !method->CreateProfilePolyline3D(chainage)) return nullptr;
   const auto* model = dynamic_cast<TunnelSetoutModelC*>(method->GetSetoutModel());
   return MakePtr<GMP::PolycurveC>(*model->GetProfilePolyline());
+}
+
+DtmCreatorProgressI::~DtmCreatorProgressI() = default;
+
+TunnelBusinessC::CreationResult TunnelBusinessC::CreateDtm(DtmCreatorProgressI* progress, double begin, double end) {
+  const CW::ContextScopeC scope(m_context);
+  const TunnelSetoutMethodI* method = GetMethod();
+  const auto layer = GetTask()->GetLayerFromDb() ? PtrCast<TunnelLayerC>(GetTask()->GetSelectedLayer()) : nullptr;
+  if (!QTN_ASSERT(method) || !layer) return {};
+  // The values of the last point stay
+  CW::SetoutModelC& model = *method->GetSetoutModel();
+  constexpr std::array c_shifts{int(CW::MVI_ShiftHoriz), int(CW::MVI_ShiftVert), 367};
+  std::array<RCL::DoubleC, c_shifts.size()> kept;
+  for (size_t i = 0; i < kept.size(); ++i) kept[i] = model.GetDouble(c_shifts[i]);
+  const auto result = DtmCreatorC({.Begin = begin, .End = end}).Create(*method, *layer, progress);
+  for (size_t i = 0; i < kept.size(); ++i) model.SetDouble(c_shifts[i], kept[i]);
+  return result;
 }
 }

@@ -1,4 +1,4 @@
-#include "CausewayTest.h"
+#include "TunnelTest.h"
 #include "causeway/task/CWT_TunnelObjectWizardModel.h"
 #include "causeway/tunnel/CWT_TunnelSetout.h"
 
@@ -60,27 +60,12 @@ const ProfileS c_profiles[] = {
       {{0.3, 4.4}, {0.48, 4.64}, -0.3}}}};
 }
 
-class TunnelTest : public CW::CausewayTest {
- protected:
-  TunnelTest() { job = ABL::AblTestC::NewJob("Tube", ABL::AppSystemInfoC::JM_TunnelJob); }
-  static bool Load(TunnelBusinessC& business, const wchar_t* name = L"Tube") {
-    for (const auto& layer : business.LoadLayers())
-      if (layer.Name == StringC(name))
-        return bool(business.LoadLayer(layer.UniqueId, ABL::AppSystemInfoC::JM_TunnelJob));
-    return false;
-  }
-  static double Measure(TunnelBusinessC& business, const GMP::Point3DC& point) {
-    const auto* values = business.CalculateProjection(point);
-    return values ? values->GetDouble(CW::MVI_ActProfileDiff).GetDbl() : GMP::NaN();
-  }
-};
-
 TEST_F(TunnelTest, PointsAgainstProfiles) {
   int number = 0;
   for (const AxisS& axis : {AxisS{0, 300, 0}, AxisS{137, -90, 0.2}}) {
     for (const ProfileS& profile : c_profiles) {
       for (const char* way : {profile.clockwise, profile.back}) {
-        job = ABL::AblTestC::NewJob(("Tube" + std::to_string(++number)).c_str(), ABL::AppSystemInfoC::JM_TunnelJob);
+        New(("Tube" + std::to_string(++number)).c_str());
         Fill(axis.Describe() + "section 1000 of Tube " + way + "\nsection 1250 of Tube " + way + "\n");
         TunnelBusinessC business;
         ASSERT_TRUE(Load(business));

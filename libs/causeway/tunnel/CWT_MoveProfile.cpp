@@ -45,7 +45,8 @@ bool FindCorner(const MovedS& a, const MovedS& b, const GMP::Point3DC& corner, d
 }
 }
 
-bool MoveProfile(ProfileT& profile, bool isClosed, double left) {
+bool MoveProfile(ProfileT& profile, double left) {
+  const bool isClosed = IsClosed(profile);
   std::vector<MovedS> elements;
   for (const ProfileElementS& element : profile) {
     MovedS moved{element.Make(), {}, 0, element.radius.IsValid(), 0, 0};

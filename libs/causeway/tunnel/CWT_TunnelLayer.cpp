@@ -136,6 +136,11 @@ Ptr<GMP::SegmentC> ProfileElementS::Make() const {
   return arc->Create(from, to, radius.GetDbl(), radius > 0.0) == 0 ? arc : nullptr;
 }
 
+bool IsClosed(const ProfileT& profile) {
+  return profile.size() > 1 &&
+         std::hypot(profile.front().fromX - profile.back().toX, profile.front().fromY - profile.back().toY) < 0.01;
+}
+
 // ---- The design along the axis
 
 struct TunnelLayerC::DesignS {
@@ -210,6 +215,13 @@ std::vector<double> TunnelLayerC::GetProfileDistances() const {
 }
 
 int TunnelLayerC::GetProfile(double distance, ProfileT& profile) const {
+  const int status = GetDesignedProfile(distance, profile);
+  GMP::Point3DC pivot;
+  if (const RCL::DoubleC angle = GetRotation(distance, &pivot); status == TS_Ok && angle.IsValid())
+    Turn(profile, angle.GetDbl(), pivot);
+  return status;
+}
+int TunnelLayerC::GetDesignedProfile(double distance, ProfileT& profile) const {
   const auto& profiles = GetDesign().profiles;
   const auto next = std::upper_bound(profiles.begin(), profiles.end(), distance + c_samePlace,
                                      [](double d, const auto& place) { return d < place.distance; });
@@ -274,9 +286,6 @@ void TunnelLayerC::CutLayer(const GMP::LineC&, const RCL::ChainageC& chainage, C
   m_cutStatus = task && task->IsProfileFreeMode() ? int(TS_NoPlace) : GetProfile(distance.GetDbl(), profile);
   if (m_cutStatus == TS_Ok && !height.IsValid()) m_cutStatus = TS_NoHeight;
   if (m_cutStatus != TS_Ok) return;
-  GMP::Point3DC pivot;
-  if (const RCL::DoubleC angle = GetRotation(distance.GetDbl(), &pivot); angle.IsValid())
-    Turn(profile, angle.GetDbl(), pivot);
   AddEdges(profile, height.GetDbl(), section);
 }
 int TunnelLayerC::GetCutStatus() const { return m_cutStatus; }
@@ -297,9 +306,7 @@ bool TunnelLayerC::ScaleSection(const CW::CrossSectionC& section, const RCL::Dou
   scaled.SetEmpty();
   ProfileT profile;
   if (!shift.IsValid() || !GetElements(section, profile)) return false;
-  const ProfileElementS &first = profile.front(), &last = profile.back();
-  const bool isClosed = profile.size() > 1 && std::hypot(first.fromX - last.toX, first.fromY - last.toY) < 0.01;
-  if (!MoveProfile(profile, isClosed, shift.GetDbl())) return false;
+  if (!MoveProfile(profile, shift.GetDbl())) return false;
   Ptr<RCL::SectionNodeC> node;
   for (size_t i = 0; section.GetNode(i, node); ++i) scaled.AddNode(node);
   AddEdges(profile, 0, scaled);

@@ -40,8 +40,9 @@ struct ProfileElementS {
 };
 using ProfileT = std::vector<ProfileElementS>;
 
+bool IsClosed(const ProfileT&);  // its ends meet within a centimetre
 // Moves a profile to the left of its way, corners to where the moved elements meet. False: an element would vanish.
-bool MoveProfile(ProfileT&, bool isClosed, double left);
+bool MoveProfile(ProfileT&, double left);
 
 // A tunnel: an axis, and profiles at some chainages. Between two of them the profile changes evenly, behind the last
 // one it stays. Cross slopes turn it.
@@ -65,7 +66,7 @@ class TunnelLayerC : public CW::RoadLayerC {
   // ---- Profiles
 
   bool HasProfiles() const;  // two at least; a terrain can stand in for them
-  // Heights from the axis. Not turned, nor moved
+  // At a distance along the axis, turned by the cross slope there. Heights from the axis
   int GetProfile(double distance, ProfileT&) const;
   std::vector<double> GetProfileDistances() const;  // where there is one, in order
   int GetProfileDirection() const;                  // 1 clockwise, 2 not, 0 not known yet
@@ -87,6 +88,7 @@ class TunnelLayerC : public CW::RoadLayerC {
 
  private:
   struct DesignS;
+  int GetDesignedProfile(double distance, ProfileT&) const;
   const DesignS& GetDesign() const;  // by distance along the axis; made once
   bool GetDistance(const RCL::DoubleC& chainage, double& distance) const;
   mutable std::unique_ptr<const DesignS> m_design;

@@ -40,6 +40,8 @@ class TunnelSetoutMethodI : public CW::SetoutMethodI {
   using SetoutMethodI::SetoutMethodI;
   void Init() override;
   bool CalcShifts(const RCL::ChainageC&) const override;  // of the pendulum, too
+  // The plane of the profile where all shifts have moved it; they stand in the model then
+  bool GetShiftedFrame(const RCL::ChainageC&, ProfileFrameC&) const;
   // A place of the profile in space, with all shifts
   bool ComputeCoordFromCentreline(const RCL::ChainageC&, const RCL::DoubleC& offset, const RCL::DoubleC& height,
                                   GMP::Point3DC&);
@@ -48,8 +50,6 @@ class TunnelSetoutMethodI : public CW::SetoutMethodI {
  protected:
   TunnelSetoutModelC* GetTunnelModel() const;
   Ptr<TunnelLayerC> GetTunnelLayer() const;  // null: another kind is selected
-  // The plane of the profile where all shifts have moved it; they stand in the model then
-  bool GetShiftedFrame(const RCL::ChainageC&, ProfileFrameC&) const;
   void HandleChainageChange(RCL::ChainageC&, RCL::DoubleC& distance, const Ptr<RCL::Project3DResultC>&) override;
   void CalcMethodResults() override;
   virtual int CalculateTunnelResults();  // StatusT
