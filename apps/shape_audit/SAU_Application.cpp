@@ -1,4 +1,5 @@
 #include "SAU_Texts.h"
+#include "app/Helpers.h"
 #include "app/StandardApp.h"
 #include "app/SystemState.h"
 #include "brannlib/run/BRANN_App.h"
@@ -7,6 +8,8 @@
 #include "calculation/SAU_ReferenceSelection.h"
 #include "config/SAU_ConfigController.h"
 #include "gui/Message.h"
+#include "ifc/SAU_IfcCommand.h"
+#include "layers/SAU_CausewayLayer.h"
 #include "points/SAU_PointCloudBuilder.h"
 #include "results/SAU_ResultsController.h"
 #include "results/SAU_SurveyController.h"
@@ -59,8 +62,14 @@ class Application : public ABL::StandardAppC {
 void Application::OnInitApplication() {
   QTN_ASSERT(SetModel(new AppModel));
   GetAppModel().GetConfigModel()->Load();
-  Show<ReferenceSelectionController>(CTL_ReferenceSelection);
+  const bool isFromViewer = ABL::SelectionManagerC::Instance() != nullptr;
+  const bool isReady = !isFromViewer || CmdCreateRefFromIfcs(GetAppModel(), GetViewerChoice(), L"IFC Faces").Execute();
+  if (isFromViewer && isReady)
+    Show<PointCloudBuilderController>(CTL_PointCloud);
+  else
+    Show<ReferenceSelectionController>(CTL_ReferenceSelection);
   StandardAppC::OnInitApplication();
+  if (!isReady) return static_cast<void>(Close(GUI::EC_KEY_QUIT));
   if (!GetAppModel().GetConfigModel()->IsDebug()) return;
   GUI::ShowInfo(L"Debug mode ON");
   RunMeshTests();
@@ -143,7 +152,11 @@ void Application::ApplySettings() {
       GUI::ShowMessage(GUI::MessageDialogC::MT_Question, MSG_MeshAgain, Text(M_SAU_RECALC_MESH), MBR_Yes | MBR_No) ==
           MBR_Yes;
   if (isMeshOld) reference->ClearMesh();
-  if (isMeshOld || changed.count(AppConfigModel::MI_InvertProjectionSign)) model.ClearDeviations();
+  const auto layer = std::dynamic_pointer_cast<CausewayLayer>(reference);
+  const bool isDesignOld =
+      layer && config.HasChanged(AppConfigModel::MI_WorkingCorridor, AppConfigModel::MI_TunnelProfileType);
+  if (isDesignOld) layer->Apply(config);
+  if (isMeshOld || isDesignOld || changed.count(AppConfigModel::MI_InvertProjectionSign)) model.ClearDeviations();
   config.ClearChangedItems();
   config.GetConfigSubject().Notify(EV_ConfigApplied, 0);
   Recalculate();

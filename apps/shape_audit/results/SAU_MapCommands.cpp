@@ -2,9 +2,11 @@
 
 #include "SAU_Texts.h"
 #include "app/SystemState.h"
+#include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "brannlib/survey/instrument/TBLEx_Direction.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
 #include "calculation/SAU_CalculationCommand.h"
+#include "ifc/SAU_IfcCommand.h"
 #include "measure/Business.h"
 #include "surfaces/SAU_Surface.h"
 
@@ -75,6 +77,7 @@ void AddMapCommands(ResultsViewC& view, const MapActionsS& actions) {
   if (actions.storePoint)
     add(
         MENU_Store, CM_SAU_STORE, [&view] { return view.GetChosen().has_value(); }, actions.storePoint);
+  menu.AddSelectionContextMenu(std::make_unique<ABLEx::IfcDetailsAsCodeCommand>());
   menu.AddContextMenuCommand(std::make_unique<ABLEx::ClearSelectedObjectCommand>(), HostText(HOST_ClearSelectedObject),
                              ABL::CMD_CLEAR_SELECTED_OBJECT);
   menu.AddContextMenuCommand(std::make_unique<ABLEx::ClearSelectedObjectsCommand>(),
@@ -100,5 +103,13 @@ void AddMapCommands(ResultsViewC& view, const MapActionsS& actions) {
   if (actions.defineReference)
     add(
         MENU_DefineReference, CM_SAU_DEFINE_REFERENCE, [] { return true; }, actions.defineReference);
+  const auto getChoice = [&view] { return GetIfcChoice(*view.GetCanvas().GetGsvCtrl()); };
+  add(
+      MENU_UseAsReference, CM_SAU_USE_AS_REF, [getChoice] { return !getChoice().IsEmpty(); },
+      [&view, getChoice] {
+        if (!CmdCreateRefFromIfcs(view.GetAppModel(), getChoice()).Execute()) return;
+        view.GetCanvas().GetGsvCtrl()->GetSnapManager()->Clear();
+        Recalculate(view);
+      });
 }
 }

@@ -39,8 +39,6 @@ std::shared_ptr<Mesh> MakeMesh(const RCL::DtmC& terrain) {
 }
 }
 
-bool TerrainController::IsOffered() { return GetTerrainJob() != nullptr; }
-
 TerrainController::TerrainController(AppModel& model) : m_model(model) {
   SetTitle(Text(T_SAU_REF_DESIGN_DATA));
   GetChoice().Load(&model);
