@@ -5,8 +5,7 @@
 
 namespace SAU {
 namespace {
-enum MessageT { MSG_NoMesh = 8009, MSG_TooLarge = 8017, MSG_NoMemory = 8006 };
-constexpr uint32_t LARGEST_TUNNEL = 1000001;
+enum MessageT { MSG_NoMesh = 8009, MSG_NoMemory = 8006 };
 void Tell(int number, const StringC& text) { GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, number, text); }
 }
 
@@ -17,7 +16,6 @@ void ProgressStateC::OnProgress(double part) {
 }
 
 CalculationCommand::CalculationCommand(AppModel& model) : m_model(model) {}
-bool CalculationCommand::IsTooLarge() const { return m_isTooLarge; }
 
 bool CalculationCommand::Execute() {
   if (!QTN_ASSERT(m_model.GetReference()) || !PrepareReference()) return false;
@@ -44,10 +42,6 @@ bool CalculationCommand::PrepareReference() {
       return false;
     case PR_NoMemory:
       Tell(MSG_NoMesh, Text(M_SAU_ERR_MESHER_MEMORY_LIMIT));
-      return false;
-    case PR_TooLarge:
-      m_isTooLarge = true;
-      Tell(MSG_TooLarge, StringC::Formatted(Text(M_SAU_TUNNEL_JOB_TOO_BIG).c_str(), LARGEST_TUNNEL));
       return false;
     default:
       Tell(MSG_NoMesh, Text(M_SAU_CALC_SURFACE_EMPTY));

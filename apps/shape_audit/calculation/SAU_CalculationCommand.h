@@ -8,13 +8,11 @@ class CalculationCommand : public UTL::CommandI {
  public:
   explicit CalculationCommand(AppModel&);
   bool Execute() override;
-  bool IsTooLarge() const;  // a tunnel: a shorter range helps
 
  private:
   bool PrepareReference();
   bool Compute(VectorPointCloud&);
   AppModel& m_model;
-  bool m_isTooLarge = false;
 };
 
 // Calculations of the host that report to a progress of the app.

@@ -21,7 +21,8 @@ using InfoT = ABL::AppSystemInfoC;
 constexpr int MENU_Confirmed = 2004, MSG_NoDesignJob = 5207, CTL_JobSpace = 12;
 enum SubMenuT { SUB_Primitives = 25, SUB_Design = 200 };
 enum ArchiveT { ARCHIVE_Main = 100, ARCHIVE_Primitives = 101, ARCHIVE_Design = 112 };
-const std::map<int, InfoT::JobModeT> DESIGN_JOBS{{RS_RoadLayer, InfoT::JM_RoadJob}, {RS_Dtm, InfoT::JM_DtmJob}};
+const std::map<int, InfoT::JobModeT> DESIGN_JOBS{
+    {RS_RoadLayer, InfoT::JM_RoadJob}, {RS_TunnelLayer, InfoT::JM_TunnelJob}, {RS_Dtm, InfoT::JM_DtmJob}};
 
 // The pages of the host for the data job and one more.
 std::unique_ptr<ABL::JobSpaceControllerC> MakeJobSpace(InfoT::JobModeT mode) {
@@ -58,6 +59,7 @@ ReferenceSelectionController::ReferenceSelectionController(AppModel& model)
            {RS_Cone, P_SAU_REF_SRC_PRIM_CONE}});
   AddMenu(DLG_SubMenuDesign, T_SAU_REF_CHOOSE_DESIGN_DATA, L_SAU_REF_SRC_DESIGN, ARCHIVE_Design,
           {{RS_RoadLayer, P_SAU_REF_SRC_DESIGN_DATA_ROAD},
+           {RS_TunnelLayer, P_SAU_REF_SRC_DESIGN_DATA_TUNNEL},
            {RS_Ifc, P_SAU_REF_SRC_DESIGN_DATA_IFC},
            {RS_Dtm, P_SAU_REF_SRC_DESIGN_DATA_DTM}});
   SetActiveDialog(DLG_MainMenu);
@@ -104,7 +106,8 @@ void ReferenceSelectionController::Choose(int source) {
     if (source == RS_Scans)
       return std::make_unique<ScanManagementController>(GetJob(), AppDbSettings(GetJob()).GetScans(true));
     if (source == RS_Dtm) return std::make_unique<TerrainController>(m_model);
-    if (source == RS_RoadLayer) return std::make_unique<DesignLayerController>(m_model, RS_RoadLayer);
+    if (source == RS_RoadLayer || source == RS_TunnelLayer)
+      return std::make_unique<DesignLayerController>(m_model, ReferenceSourceT(source));
     if (source == RS_Ifc) return std::make_unique<DesignIfcController>(m_model);
     if (source == RS_File) return std::make_unique<SurfaceImporterController>(m_model);
     return std::make_unique<PointManagementController>(GetJob(), forSurface);

@@ -49,6 +49,8 @@ CausewayLayer::CausewayLayer(std::shared_ptr<CW::BusinessBaseC> business, Ptr<RC
 void CausewayLayer::Apply(const AppConfigModel& settings) {
   CW::RoadBusinessConfig config = m_business->GetConfig();
   config.Road.WorkingCorridor = settings.GetReal(AppConfigModel::MI_WorkingCorridor);
+  config.Tunnel.ProfileDefinition = settings.AreProfilesTilted() ? CW::RoadBusinessConfig::TunnelCfg::TP_Perpendicular
+                                                                 : CW::RoadBusinessConfig::TunnelCfg::TP_Vertical;
   QTN_ASSERT(m_business->SetConfig(config));
 }
 
@@ -61,13 +63,17 @@ Ptr<RCL::StringlineC> CausewayLayer::GetAlignment() const { return m_layer->GetC
 Profiles::ChainsT CausewayLayer::GetCrossSection(const Point& point) const {
   constexpr double same = 1e-6;
   Profiles::ChainsT chains;
-  const auto curve = Calculate(point) ? m_business->CalculateCrossSection({}) : nullptr;
+  const CW::SetoutModelC* const model = Calculate(point);
+  const auto curve = model ? m_business->CalculateCrossSection(model->GetChainage(CW::MVI_ActSta)) : nullptr;
   Ptr<GMP::SegmentC> segment;
   const auto toPoint = [](const GMP::Point3DC* p) { return Point{p->GetX(), p->GetY(), p->GetZ()}; };
   for (int i = 0; curve && i < curve->GetSegmentCount(); ++i) {
     if (curve->GetSegment(i, segment) != 0) continue;
     const Point from = toPoint(segment->GetFromPoint()), to = toPoint(segment->GetToPoint());
     if (chains.empty() || Length(chains.back().back() - from) > same) chains.push_back({from});
+    const auto* bend = dynamic_cast<const GMP::MultipointCurveC*>(segment.Get());
+    GMP::Point3DC between;
+    for (int k = 0; bend && bend->GetPoint(k, between) == 0; ++k) chains.back().push_back(toPoint(&between));
     chains.back().push_back(to);
   }
   return chains;
@@ -77,6 +83,12 @@ std::shared_ptr<ReferenceI> CausewayLayer::GetSection(const Point& origin, const
   auto chains = GetCrossSection(origin);
   if (chains.empty()) return nullptr;
   return std::make_shared<LayerSection>(std::move(chains), normal, shared_from_this());
+}
+
+void CausewayLayer::SetChainage(ProjectionData& data, const CW::SetoutModelC& model) {
+  data[ProjectionData::S_Chainage] = model.GetChainage(CW::MVI_ActSta).GetValue().GetDbl();
+  data[ProjectionData::S_OffsetHz] = model.GetDouble(CW::MVI_ActHosPntCtl).GetDbl();
+  data[ProjectionData::S_OffsetVt] = model.GetDouble(CW::MVI_ActVosPntCtl).GetDbl();
 }
 
 void CausewayLayer::StartXml(IO::XmlStreamWriterC& writer, const char* element) const {
@@ -114,9 +126,7 @@ void RoadLayer::Project(ProjectionData& data, const Point& point) const {
   data[ProjectionData::S_Distance] = distance;
   data.SetFoot(foot);
   data.Normal = {0, 0, 1};
-  data[ProjectionData::S_Chainage] = model->GetChainage(CW::MVI_ActSta).GetValue().GetDbl();
-  data[ProjectionData::S_OffsetHz] = get(CW::MVI_ActHosPntCtl);
-  data[ProjectionData::S_OffsetVt] = get(CW::MVI_ActVosPntCtl);
+  SetChainage(data, *model);
 }
 
 void RoadLayer::WriteXml(IO::XmlStreamWriterC& writer) const {

@@ -24,13 +24,14 @@ class CausewayLayer : public ReferenceI, public std::enable_shared_from_this<Cau
   Ptr<RCL::StringlineC> GetAlignment() const override;
   // As the point's place along the centre line has it.
   Profiles::ChainsT GetCrossSection(const Point&) const;
-  void Apply(const AppConfigModel&);  // working corridor
+  virtual void Apply(const AppConfigModel&);  // working corridor and definition of tunnel profiles
   uint32_t GetLayerId() const { return m_layer->GetUniqueId(); }
   StringC GetName() const { return m_layer->GetName(); }
 
  protected:
   CausewayLayer(std::shared_ptr<CW::BusinessBaseC>, Ptr<RCL::LayerC>, int kind);
   virtual const CW::SetoutModelC* Calculate(const Point&) const = 0;  // null: the design has gone
+  static void SetChainage(ProjectionData&, const CW::SetoutModelC&);  // and offsets from the centre line
   // Behind "name" and "qvbJobName" of that element.
   void StartXml(IO::XmlStreamWriterC&, const char* element) const;
 

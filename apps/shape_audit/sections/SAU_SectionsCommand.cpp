@@ -67,9 +67,12 @@ bool SectionsCommand::Execute() {
   std::vector<std::shared_ptr<Section>> made;
   const double reach = GetReach();
   const QTN::BoxS box = m_sections.Compared->GetBox();
+  int source = 0;
+  const bool isSloping = m_model.GetItemVal(MI_ReferenceSource, source) && source == RS_TunnelLayer &&
+                         m_model.GetConfigModel()->AreProfilesTilted();
   for (const double station : stations) {
     if (!progress.Increment()) return false;
-    const auto place = m_sections.GetPlace(station, false);
+    const auto place = m_sections.GetPlace(station, isSloping);
     if (!place) continue;
     const auto section = std::make_shared<Section>(*place);
     if (std::isnan(section->origin.z)) section->origin.z = (box.low.z + box.high.z) / 2;  // a line without heights

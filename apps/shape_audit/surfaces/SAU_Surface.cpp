@@ -15,6 +15,23 @@ Mesh::Mesh(std::shared_ptr<HostSurfaceT> surface) {
 }
 Mesh::~Mesh() = default;
 
+std::shared_ptr<Mesh> Mesh::Create(const RCL::DtmC& terrain) {
+  std::vector<Point> corners;
+  GMP::TriangleC triangle({}, {}, {});
+  for (int i = 0; i < terrain.GetTriangleCount(); ++i) {
+    if (!terrain.GetTriangle(i, triangle)) continue;
+    for (int corner = 0; corner < 3; ++corner) {
+      const GMP::Point3DC& point = triangle.GetPoint(corner);
+      corners.push_back({point.GetX(), point.GetY(), point.GetZ()});
+    }
+  }
+  std::vector<uint32_t> indices(corners.size());
+  std::iota(indices.begin(), indices.end(), 0);
+  auto surface = std::make_shared<HostSurfaceT>();
+  if (corners.empty() || !QTN::isSuccess(surface->SetTriangles(corners, indices))) return nullptr;
+  return std::make_shared<Mesh>(std::move(surface));
+}
+
 void Mesh::Install(std::shared_ptr<HostSurfaceT> surface) {
   ClearSelectedTriangle();
   m_surface = std::move(surface);

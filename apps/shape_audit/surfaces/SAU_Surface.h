@@ -1,5 +1,6 @@
 #pragma once
 #include "calculation/SAU_ReferenceI.h"
+#include "design/Dtm.h"
 
 namespace SAU {
 class Triangle;
@@ -10,6 +11,7 @@ class Mesh : public ReferenceI {
   using HostSurfaceT = QTN::Calculation3D::Surface;
   explicit Mesh(std::shared_ptr<HostSurfaceT> = {});  // null: none yet
   ~Mesh() override;
+  static std::shared_ptr<Mesh> Create(const RCL::DtmC&);  // null: it has no triangles
   void Project(ProjectionData&, const Point&) const override;
   unsigned GetScalars() const override;
   uint32_t GetTriangleCount() const override;

@@ -5,7 +5,7 @@
 #include "calculation/SAU_CalculationCommand.h"
 #include "calculation/SAU_Vector.h"
 #include "gui/Script.h"
-#include "layers/SAU_CausewayLayer.h"
+#include "layers/SAU_TunnelPoints.h"
 #include "sections/SAU_SectionsCommand.h"
 
 namespace {
@@ -74,6 +74,47 @@ TEST_F(Road, SectionsFollowTheCentreLine) {
       for (const double deviation : section->cloud.GetScalars(DataT::S_Distance)) EXPECT_NEAR(deviation, 0.02, 1e-4);
     }
     EXPECT_EQ(chainages, (std::vector<double>{1010, 1020, 1030, 1035}));
+  });
+}
+
+// A tunnel to the north, 8 m wide with upright walls below an arch.
+TEST(Tunnel, DeviationsAreThoseOfTheProfile) {
+  GUI::ScriptC s;
+  std::istringstream design(
+      "job tunnel\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 100\nprofile 0 50 100 50\n"
+      "layer Tube centreline CL lines (CL)\n"
+      "section 1000 of Tube -4 -1 line -4 2 arc 4 2 radius 4 line 4 -1 line -4 -1\n"
+      "section 1100 of Tube -4 -1 line -4 2 arc 4 2 radius 4 line 4 -1 line -4 -1\n");
+  ABL::AblTestC::NewJob("measured");
+  ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("tube", ABL::AppSystemInfoC::JM_TunnelJob), design));
+  s.Invoke([] {
+    const auto layers = CreateLayerBusiness(RS_TunnelLayer)->LoadLayers();
+    ASSERT_EQ(layers.size(), 1u);
+    const auto tunnel = TunnelLayer::Create(layers[0].UniqueId, 1060, 1020);
+    ASSERT_TRUE(tunnel);
+    const double arch = 6 / std::sqrt(2.0);  // its centre lies 2 m above the axis
+    const struct {
+      Point point;
+      double distance;
+      Point foot;
+    } cases[] = {{{1003.97, 2030, 50.5}, -0.03, {1004, 2030, 50.5}},
+                 {{995.9, 2030, 50.5}, 0.1, {996, 2030, 50.5}},
+                 {{1000, 2030, 55.5}, -0.5, {1000, 2030, 56}},
+                 {{1000 + arch, 2030, 52 + arch}, 2, {1000 + 4 / std::sqrt(2.0), 2030, 52 + 4 / std::sqrt(2.0)}}};
+    for (const auto& c : cases) {
+      const DataT data = QTN::ComputeDeviation(*tunnel, c.point, {});
+      EXPECT_NEAR(data[DataT::S_Distance], c.distance, 1e-4) << c.point.x;
+      EXPECT_LT(Length(data.GetFoot() - c.foot), 1e-4) << c.point.x;
+      EXPECT_NEAR(data[DataT::S_Chainage], 1030, 1e-4);
+    }
+    const DataT onWall = QTN::ComputeDeviation(*tunnel, {1004, 2030, 50.5}, {.offset = 0.05});
+    EXPECT_LT(Length(onWall.GetFoot() - Point{1004.05, 2030, 50.5}), 1e-4) << "shotcrete lies outside";
+    EXPECT_FALSE(QTN::ComputeDeviation(*tunnel, {1000, 2070, 52}, {}).IsValid()) << "beyond the chosen part";
+    EXPECT_TRUE(QTN::ComputeDeviation(*TunnelLayer::Create(layers[0].UniqueId, 0, 0), {1000, 2070, 52}, {}).IsValid());
+
+    ASSERT_EQ(tunnel->Prepare({}, nullptr), PR_Ready);
+    EXPECT_GT(tunnel->GetTriangleCount(), 10u);
+    EXPECT_TRUE(WriteTunnelPoints(*tunnel));
   });
 }
 }
