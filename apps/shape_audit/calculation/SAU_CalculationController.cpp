@@ -70,26 +70,28 @@ void CalculationController::AddDesign(GUI::StandardDialogC& page) {
   m_design = std::make_unique<DesignLinesC>(
       m_model, RS_Undefined, [this](std::unique_ptr<LineC> line) { return m_useDesign->AddChild(std::move(line)); });
   QTN_ASSERT(m_useDesign->AddToDialog(&page));
+  if (m_design->GetLayer().CentrelineName.IsEmpty()) m_model.SetItemVal(MI_UseDesign, false);
 }
 
 // Another one makes the next calculation begin anew.
 bool CalculationController::TakeCentreLine() {
   constexpr int MSG_NoLayer = 8026;
-  if (!m_useDesign || !m_useDesign->IsChecked()) {
-    m_model.SetAlignment(nullptr);
-    return true;
-  }
-  const auto line = LoadCentreLine(m_design->GetKind(), m_design->GetLayer().UniqueId);
-  if (!line) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoLayer, Text(M_SAU_LAYER_NOT_LOADED));
-    return false;
+  Ptr<RCL::StringlineC> line;
+  if (m_useDesign && m_useDesign->IsChecked()) {
+    line = LoadCentreLine(m_design->GetKind(), m_design->GetLayer().UniqueId);
+    if (!line) {
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoLayer, Text(M_SAU_LAYER_NOT_LOADED));
+      return false;
+    }
   }
   const auto former = m_model.GetAlignment();
   const bool isSame =
-      former && former->GetUniqueId() == line->GetUniqueId() && former->GetDatabase() == line->GetDatabase();
+      line && former && former->GetUniqueId() == line->GetUniqueId() && former->GetDatabase() == line->GetDatabase();
   if (!isSame) m_model.SetAlignment(line);
-  m_design->StoreChoice();
-  GetDesignItems().Store(&m_model);
+  if (m_useDesign && m_design->GetLayer().UniqueId > 0) {
+    m_design->StoreChoice();
+    GetDesignItems().Store(&m_model);
+  }
   return true;
 }
 

@@ -28,6 +28,7 @@ const std::map<int, InfoT::JobModeT> DESIGN_JOBS{
 std::unique_ptr<ABL::JobSpaceControllerC> MakeJobSpace(InfoT::JobModeT mode) {
   constexpr int dialogId = 10;
   auto space = std::make_unique<ABL::JobSpaceControllerC>();
+  space->SetTitle(Text(T_SAU_REF_DESIGN_DATA));
   space->OnInitController();
   auto* pages = dynamic_cast<GUI::TabbedDialogC*>(space->GetDialog(dialogId));
   if (!QTN_ASSERT(pages)) return space;
