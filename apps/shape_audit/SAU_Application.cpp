@@ -56,6 +56,7 @@ class Application : public ABL::StandardAppC {
   void ApplySettings();
   void Recalculate();  // when the results are open
   AppModel& GetAppModel() const { return dynamic_cast<AppModel&>(*GetModel()); }
+  std::optional<FormerReference> m_former;  // while another one is chosen for the results
   ABL::MeasSysSelectorC m_surveys{this, CTL_SurveyGps, CTL_SurveyTps};
 };
 
@@ -86,7 +87,10 @@ void Application::ShowColours() {
 }
 void Application::ShowResults() {
   const auto measure = [this] { ShowSurvey(); };
-  const auto defineReference = [this] { Show<ReferenceSelectionController>(CTL_ReferenceSelection); };
+  const auto defineReference = [this] {
+    m_former.emplace(GetAppModel());
+    Show<ReferenceSelectionController>(CTL_ReferenceSelection);
+  };
   const auto applySettings = [this] { ApplySettings(); };
   QTN_ASSERT(Run(CTL_Results, [&]() -> std::unique_ptr<GUI::ControllerC> {
     return std::make_unique<ResultsController>(GetAppModel(),
@@ -151,7 +155,7 @@ void Application::ApplySettings() {
       reference && reference->IsMeshOld(config.GetMeshSettings()) &&
       GUI::ShowMessage(GUI::MessageDialogC::MT_Question, MSG_MeshAgain, Text(M_SAU_RECALC_MESH), MBR_Yes | MBR_No) ==
           MBR_Yes;
-  if (isMeshOld) reference->ClearMesh();
+  if (isMeshOld) m_former.emplace(model), reference->ClearMesh();
   const auto layer = std::dynamic_pointer_cast<CausewayLayer>(reference);
   const bool isDesignOld =
       layer && config.HasChanged(AppConfigModel::MI_WorkingCorridor, AppConfigModel::MI_TunnelProfileType);
@@ -165,7 +169,8 @@ void Application::ApplySettings() {
 void Application::Recalculate() {
   auto* results = dynamic_cast<ResultsController*>(GetController(CTL_Results));
   if (!results) return;
-  if (GetAppModel().NeedsCalculation()) CalculationCommand(GetAppModel()).Execute();
+  if (GetAppModel().NeedsCalculation() && !CalculationCommand(GetAppModel()).Execute() && m_former) m_former->Restore();
+  m_former.reset();
   GetAppModel().UpdateStatistics();
   results->GetView().Refresh();
 }

@@ -72,4 +72,20 @@ bool CalculationCommand::Compute(VectorPointCloud& cloud) {
   if (result == QTN::RC3_OutOfMemory) Tell(MSG_NoMemory, Text(M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD));
   return result == QTN::RC3_Ok;
 }
+
+FormerReference::FormerReference(AppModel& model)
+    : m_model(model), m_reference(model.GetReference()), m_alignment(model.GetAlignment()) {
+  model.GetItemVal(MI_ReferenceName, m_name);
+  model.GetItemVal(MI_ReferenceSource, m_source);
+  for (const int item : {MI_ReferenceTotalPoints, MI_ReferenceRoadLayerId}) {
+    uint32_t value = 0;
+    if (model.GetItemVal(item, value)) m_counts[item] = value;
+  }
+}
+void FormerReference::Restore() const {
+  m_model.SetReference(m_reference, m_name, ReferenceSourceT(m_source));
+  m_model.SetAlignment(m_alignment);
+  for (const auto& [item, value] : m_counts) m_model.SetItemVal(item, value);
+  CalculationCommand(m_model).Execute();
+}
 }

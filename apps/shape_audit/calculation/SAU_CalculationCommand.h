@@ -15,6 +15,21 @@ class CalculationCommand : public UTL::CommandI {
   AppModel& m_model;
 };
 
+// The reference as it is now. It comes back, with its deviations, when another one can't be calculated.
+class FormerReference {
+ public:
+  explicit FormerReference(AppModel&);
+  void Restore() const;
+
+ private:
+  AppModel& m_model;
+  std::shared_ptr<ReferenceI> m_reference;
+  Ptr<RCL::StringlineC> m_alignment;
+  StringC m_name;
+  int m_source = RS_Undefined;
+  std::map<int, uint32_t> m_counts;  // items that go with it
+};
+
 // Calculations of the host that report to a progress of the app.
 class ProgressStateC : public QTN::Calculation3D::ProgressStateC {
  public:

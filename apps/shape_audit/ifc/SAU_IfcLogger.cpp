@@ -1,19 +1,14 @@
 #include "ifc/SAU_IfcLogger.h"
 
-#include "SAU_Texts.h"
-#include "app/AppSystemInfo.h"
 #include "app/Registry.h"
-#include "brannlib/files/IO_Files.h"
 #include "gui/Message.h"
-#include "gui/Progress.h"
 #include "ifc/SAU_IfcCommand.h"
 #include "ifc/SAU_IfcXml.h"
+#include "report/SAU_XmlFile.h"
 
 namespace SAU {
 namespace {
-using BoxT = GUI::MessageDialogC;
 using WriterC = IO::XmlStreamWriterC;
-constexpr wchar_t FILE_NAME[] = L"IfcLogger.xml";
 
 // Names from the model become legal ones, and each stands once.
 void WriteNamedAttributes(WriterC& writer, ABL::IfcObjectApi& object) {
@@ -73,36 +68,21 @@ void WriteNode(WriterC& writer, ABL::IfcNodeApiI& node) {
 
 LogIfcCommand::LogIfcCommand(GSV::GeospatialViewCtrlC* map) : m_map(map) {}
 
-bool LogIfcCommand::Execute() try {
+bool LogIfcCommand::Execute() {
+  const StringC name = L"IfcLogger.xml";
   ABL::IfcEngineI* const engine = ABL::InterfaceAccessorC::GetIfcEngine();
-  if (!engine) return false;
-  const StringC path = IO::Path::Combine(IO::Utils::GetSpecialFolderPath(IO::F_Data), FILE_NAME);
-  std::error_code error;
-  if (std::filesystem::exists(path.ToPath(), error) &&
-      GUI::ShowMessage(BoxT::MT_Question, HOST_AskOverwrite,
-                       StringC::Formatted(HostText(HOST_AskOverwrite).c_str(), StringC(FILE_NAME)),
-                       BoxT::MBR_Yes | BoxT::MBR_No) != BoxT::MBR_Yes)
-    return false;
-  {
-    const GUI::BusyC busy;
-    WriterC writer(path);
-    writer.WriteHeader().StartElement("IfcLogger");
-    const IfcChoiceS choice = GetIfcChoice(*m_map);
-    for (const uint32_t id : choice.objects) {
-      ABL::IfcObjectApi* const object = engine->GetObject(id);
-      if (!object || !object->GetElement()) continue;
-      writer.StartElement("Ifc");
-      WriteObject(writer, *object);
-      writer.EndElement();
-    }
-    if (choice.objects.empty()) WriteNode(writer, *engine->GetAll());
-    writer.Close();
-  }
-  GUI::ShowMessage(BoxT::MT_Info, -1, StringC::Formatted(L"Created file '%s'", path));
-  return true;
-} catch (const std::runtime_error&) {  // a full card
-  constexpr int MSG_NotWritten = 8007;
-  GUI::ShowMessage(BoxT::MT_Warning, MSG_NotWritten, Text(M_SAU_FILE_NOT_WRITTEN));
-  return false;
+  const bool isWritten = engine && WriteXmlFile(name, "IfcLogger", [&](WriterC& writer) {
+                           const IfcChoiceS choice = GetIfcChoice(*m_map);
+                           for (const uint32_t id : choice.objects) {
+                             ABL::IfcObjectApi* const object = engine->GetObject(id);
+                             if (!object || !object->GetElement()) continue;
+                             writer.StartElement("Ifc");
+                             WriteObject(writer, *object);
+                             writer.EndElement();
+                           }
+                           if (choice.objects.empty()) WriteNode(writer, *engine->GetAll());
+                         });
+  if (isWritten) GUI::ShowMessage(GUI::MessageDialogC::MT_Info, -1, StringC::Formatted(L"Created file '%s'", name));
+  return isWritten;
 }
 }

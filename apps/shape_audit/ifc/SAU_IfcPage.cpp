@@ -20,8 +20,10 @@ DesignIfcController::DesignIfcController(AppModel& model) : m_model(model) {
   ABLEx::GsvTool menu(m_map);
   menu.AddContextMenuItem(ABL::CMD_CLEAR_SELECTED_OBJECT, HostText(HOST_ClearSelectedObject));
   menu.AddContextMenuItem(ABL::CMD_CLEAR_SELECTED_OBJECTS, HostText(HOST_ClearSelectedObjects));
-  if (model.GetConfigModel()->IsDebug())
+  if (model.GetConfigModel()->IsDebug()) {
     menu.AddContextMenuCommand(std::make_unique<LogIfcCommand>(m_map), L"_Log ifc", MENU_Log);
+    SetFunctionKey(GUI::FK3, L" ", this);
+  }
   AddDialog(1, std::move(page), true);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::SHFK2, HostText(HOST_View), this);

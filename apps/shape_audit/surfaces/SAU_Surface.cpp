@@ -91,15 +91,14 @@ std::shared_ptr<ReferenceI> Mesh::GetSection(const Point& origin, const Point& n
 
 Surface::Surface(std::vector<Point> points) : m_points(std::move(points)) {}
 
-void Surface::ClearMesh() { Install(nullptr); }
+void Surface::ClearMesh() { m_isWanted = true; }
 bool Surface::IsMeshOld(const MeshSettings& settings) const { return GetTriangleCount() > 0 && settings != m_settings; }
 
 PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* progress) {
   constexpr size_t mostForAllPoints = 200000;
   constexpr int bestPoints = 1, bestOfAll = 3, allPoints = 5;
-  if (GetTriangleCount() > 0) return PR_Ready;
+  if (!std::exchange(m_isWanted, false) && GetTriangleCount() > 0) return PR_Ready;
   if (m_points.size() < 3) return PR_TooFewPoints;
-  m_settings = settings;
   int method = settings.MeshMethod;
   if (method == allPoints && m_points.size() > mostForAllPoints) {
     method = bestOfAll;
@@ -111,12 +110,12 @@ PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* 
   calculation.GetDefaults(filter);
   filter.thresholdClusterFactor = uint32_t(m_points.size() / 10);
   filter.fallbackDistanceOutlier = std::numeric_limits<double>::max();
-  filter.minDistance = m_settings.FilterMinDistanceBetweenPoints;
+  filter.minDistance = settings.FilterMinDistanceBetweenPoints;
   QTN::Calculation3D::MeshingParametersT meshing;
   calculation.GetDefaults(meshing);
   meshing.numberOfPointsToUseAll = method == allPoints ? mostForAllPoints : 10;
   if (method != bestPoints) calculation.GetBestPointsPreset(meshing);
-  meshing.deviationErrorAbsoluteTolerance3D = float(m_settings.MeshDeviationError);
+  meshing.deviationErrorAbsoluteTolerance3D = float(settings.MeshDeviationError);
 
   try {
     auto cloud = std::make_shared<QTN::Calculation3D::PointCloud>();
@@ -128,6 +127,7 @@ PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* 
     switch (calculation.Triangulate(*surface, meshing, filter, &state)) {
       case QTN::RC3_Ok:
         Install(std::move(surface));
+        m_settings = settings;
         return GetTriangleCount() > 0 ? PR_Ready : PR_Failed;
       case QTN::RC3_Cancelled:
         return PR_Cancelled;

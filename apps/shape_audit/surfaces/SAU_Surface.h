@@ -44,7 +44,7 @@ class Surface : public Mesh {
  public:
   explicit Surface(std::vector<Point>);
   PrepareResultT Prepare(const MeshSettings&, GUIEx::ProgressI*) override;
-  void ClearMesh() override;
+  void ClearMesh() override;  // the old one serves until a new one is whole
   bool IsMeshOld(const MeshSettings&) const override;
   void WriteXml(IO::XmlStreamWriterC&) const override;
   size_t GetPointCount() const { return m_points.size(); }
@@ -52,5 +52,6 @@ class Surface : public Mesh {
  private:
   std::vector<Point> m_points;
   MeshSettings m_settings;
+  bool m_isWanted = true;  // a new mesh
 };
 }
