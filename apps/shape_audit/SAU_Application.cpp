@@ -56,6 +56,7 @@ class Application : public ABL::StandardAppC {
   void ApplySettings();
   void Recalculate();  // when the results are open
   AppModel& GetAppModel() const { return dynamic_cast<AppModel&>(*GetModel()); }
+  bool m_isFromViewer = false;              // its selection is the reference
   std::optional<FormerReference> m_former;  // while another one is chosen for the results
   ABL::MeasSysSelectorC m_surveys{this, CTL_SurveyGps, CTL_SurveyTps};
 };
@@ -63,9 +64,10 @@ class Application : public ABL::StandardAppC {
 void Application::OnInitApplication() {
   QTN_ASSERT(SetModel(new AppModel));
   GetAppModel().GetConfigModel()->Load();
-  const bool isFromViewer = ABL::SelectionManagerC::Instance() != nullptr;
-  const bool isReady = !isFromViewer || CmdCreateRefFromIfcs(GetAppModel(), GetViewerChoice(), L"IFC Faces").Execute();
-  if (isFromViewer && isReady)
+  m_isFromViewer = ABL::SelectionManagerC::Instance() != nullptr;
+  const bool isReady =
+      !m_isFromViewer || CmdCreateRefFromIfcs(GetAppModel(), GetViewerChoice(), L"IFC Faces").Execute();
+  if (m_isFromViewer && isReady)
     Show<PointCloudBuilderController>(CTL_PointCloud);
   else
     Show<ReferenceSelectionController>(CTL_ReferenceSelection);
@@ -117,6 +119,7 @@ void Application::OnActiveControllerClosed(int id, int result) {
       if (!isForward) return static_cast<void>(Close(result));
       return Show<PointCloudBuilderController>(CTL_PointCloud);
     case CTL_PointCloud:
+      if (!isForward && m_isFromViewer) return static_cast<void>(Close(GUI::EC_KEY_QUIT));
       if (!isForward) return Show<ReferenceSelectionController>(CTL_ReferenceSelection);
       return ShowColours();
     case CTL_ColourScale:

@@ -1,9 +1,15 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <random>
 
+#include "app/AblTest.h"
+#include "app/Helpers.h"
+#include "app/Registry.h"
 #include "calculation/SAU_Vector.h"
+#include "gui/Script.h"
 #include "ifc/SAU_IfcProfile.h"
+#include "ifc/SAU_IfcReferenceBuilder.h"
 #include "surfaces/SAU_ReferenceComposite.h"
 
 namespace {
@@ -102,5 +108,39 @@ TEST(Building, EachPointGetsTheNearestMember) {
     ASSERT_EQ(data[DataT::S_Distance], nearest);
     EXPECT_EQ(&all.GetMember(data), members[size_t(data[DataT::S_Member])].get());
   }
+}
+
+// A beam that was selected in the 3-D viewer before the app was started from there.
+TEST(Building, SelectionOfTheViewerIsTheReference) {
+  GUI::ScriptC s;
+  ABL::AblTestC::NewJob("site");
+  using InfoT = ABL::AppSystemInfoC;
+  ODM::DbDatabaseC& plan = *ABL::AblTestC::NewJob("plan", InfoT::JM_DataJob);
+  const auto folder = (plan.GetPath() + plan.GetJob()->GetSubFolder()).ToPath() / "Ifc";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder / "house.ifc")
+      << "ISO-10303-21;HEADER;ENDSEC;DATA;#1=IFCCARTESIANPOINT((100.,200.,50.));#2=IFCAXIS2PLACEMENT3D(#1,$,$);"
+         "#3=IFCLOCALPLACEMENT($,#2);#4=IFCISHAPEPROFILEDEF(.AREA.,$,$,0.15,0.3,0.0071,0.0107,0.015);"
+         "#5=IFCDIRECTION((0.,0.,1.));#6=IFCEXTRUDEDAREASOLID(#4,$,#5,3.);"
+         "#7=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#6));#8=IFCPRODUCTDEFINITIONSHAPE($,$,(#7));"
+         "#9=IFCBEAM('g',$,'Beam',$,$,#3,#8,$);ENDSEC;END-ISO-10303-21;";
+  InfoT::Instance()->ReleaseJob(InfoT::JM_DataJob);
+  InfoT::Instance()->ReopenJob(InfoT::JM_DataJob);
+  const auto objects = FindIfcObjects(*ABL::InterfaceAccessorC::GetIfcEngine()->GetAll());
+  ASSERT_EQ(objects.size(), 1u);
+  const auto shape = CreateIfcShape(*objects[0]);
+  ASSERT_TRUE(dynamic_cast<const IfcProfile*>(shape.get())) << "no triangles";
+  EXPECT_NEAR(Measure(*shape, {100, 200.16, 51}), 0.01, 1e-9);
+
+  auto selection = std::make_shared<ABL::SelectionItemsC>();
+  selection->Command = ABL::SelectionItemsC::CI_3dViewer;
+  const ABL::SelectionManagerC::ScopeC selected(selection);
+  s.Start(15035);
+  s.Answer(8025, GUI::MessageDialogC::MBR_Ok);  // nothing is selected
+  selection->Items.push_back({objects[0]->GetUniqueId(), 1});
+  s.Start(15035);
+  s.Do("expect title \"Points to compare\"");
+  s.Back();
+  s.Finish();
 }
 }

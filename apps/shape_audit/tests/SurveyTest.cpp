@@ -88,14 +88,20 @@ TEST_F(Survey, PointsAreCodedWithTheirBuildingObject) {
   s.F(1);
   const auto stored = Stored();
   ASSERT_EQ(stored.size(), 2u) << s.Dump();
-  std::vector<StringC> codes, guids;
+  std::vector<StringC> codes, guids, results;
   for (const auto& point : stored) {
     ODM::DbCodeInstanceIteratorC it;
     point->GetCodeInstances().Select(it);
     ASSERT_TRUE(it.First());
     codes.push_back(it.GetCurrent()->GetCodeDescriptor()->GetName());
     ODM::DbTechnicalPointGenResultAccessorC(point).GetPointAnnotation(4, guids.emplace_back());
+    ODM::DbPointResultIteratorC result;
+    point->GetPointResults().Select(result);
+    ODM::DbVariantC guid;
+    ASSERT_TRUE(result.First() && result.GetCurrent()->GetGenericResult("PointResult")->GetField("IFCguid", guid));
+    results.push_back(guid.GetString());
   }
+  EXPECT_EQ(results, guids);
   EXPECT_EQ(codes, (std::vector<StringC>{L"Slab", L"Slab 2"}));
   EXPECT_EQ(guids, (std::vector<StringC>{L"first", L"second"}));
   s.Back();
