@@ -107,4 +107,21 @@ TEST_F(Survey, PointsAreCodedWithTheirBuildingObject) {
   s.Back();
   s.Finish();
 }
+
+// Where building objects are the codes, there is no page to choose others.
+TEST_F(Survey, CodingPageFollowsTheSettings) {
+  SetFloor(50);
+  s.Invoke([] { ABL::CodingSettingsC::SetOn(true); });
+  auto* survey = Start(std::make_unique<SurveyTpsController>(*model));
+  const int pages = survey->GetSurveyDialog()->GetPageCount();
+  for (const bool areObjectsCodes : {true, false}) {
+    s.Invoke([&] {
+      model->GetConfigModel()->SetItemVal(AppConfigModel::MI_IfcDetailsAsCode, areObjectsCodes);
+      model->GetConfigModel()->GetConfigSubject().Notify(EV_ConfigApplied, 0);
+    });
+    EXPECT_EQ(survey->GetSurveyDialog()->GetPageCount(), areObjectsCodes ? pages - 1 : pages);
+  }
+  s.Back();
+  s.Finish();
+}
 }
