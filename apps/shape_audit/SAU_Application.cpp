@@ -1,4 +1,5 @@
 #include "SAU_Texts.h"
+#include "app/Helpers.h"
 #include "app/StandardApp.h"
 #include "app/SystemState.h"
 #include "brannlib/run/BRANN_App.h"
@@ -7,6 +8,8 @@
 #include "calculation/SAU_ReferenceSelection.h"
 #include "config/SAU_ConfigController.h"
 #include "gui/Message.h"
+#include "ifc/SAU_IfcCommand.h"
+#include "layers/SAU_CausewayLayer.h"
 #include "points/SAU_PointCloudBuilder.h"
 #include "results/SAU_ResultsController.h"
 #include "results/SAU_SurveyController.h"
@@ -53,14 +56,23 @@ class Application : public ABL::StandardAppC {
   void ApplySettings();
   void Recalculate();  // when the results are open
   AppModel& GetAppModel() const { return dynamic_cast<AppModel&>(*GetModel()); }
+  bool m_isFromViewer = false;              // its selection is the reference
+  std::optional<FormerReference> m_former;  // while another one is chosen for the results
   ABL::MeasSysSelectorC m_surveys{this, CTL_SurveyGps, CTL_SurveyTps};
 };
 
 void Application::OnInitApplication() {
   QTN_ASSERT(SetModel(new AppModel));
   GetAppModel().GetConfigModel()->Load();
-  Show<ReferenceSelectionController>(CTL_ReferenceSelection);
+  m_isFromViewer = ABL::SelectionManagerC::Instance() != nullptr;
+  const bool isReady =
+      !m_isFromViewer || CmdCreateRefFromIfcs(GetAppModel(), GetViewerChoice(), L"IFC Faces").Execute();
+  if (m_isFromViewer && isReady)
+    Show<PointCloudBuilderController>(CTL_PointCloud);
+  else
+    Show<ReferenceSelectionController>(CTL_ReferenceSelection);
   StandardAppC::OnInitApplication();
+  if (!isReady) return static_cast<void>(Close(GUI::EC_KEY_QUIT));
   if (!GetAppModel().GetConfigModel()->IsDebug()) return;
   GUI::ShowInfo(L"Debug mode ON");
   RunMeshTests();
@@ -77,7 +89,10 @@ void Application::ShowColours() {
 }
 void Application::ShowResults() {
   const auto measure = [this] { ShowSurvey(); };
-  const auto defineReference = [this] { Show<ReferenceSelectionController>(CTL_ReferenceSelection); };
+  const auto defineReference = [this] {
+    m_former.emplace(GetAppModel());
+    Show<ReferenceSelectionController>(CTL_ReferenceSelection);
+  };
   const auto applySettings = [this] { ApplySettings(); };
   QTN_ASSERT(Run(CTL_Results, [&]() -> std::unique_ptr<GUI::ControllerC> {
     return std::make_unique<ResultsController>(GetAppModel(),
@@ -104,6 +119,7 @@ void Application::OnActiveControllerClosed(int id, int result) {
       if (!isForward) return static_cast<void>(Close(result));
       return Show<PointCloudBuilderController>(CTL_PointCloud);
     case CTL_PointCloud:
+      if (!isForward && m_isFromViewer) return static_cast<void>(Close(GUI::EC_KEY_QUIT));
       if (!isForward) return Show<ReferenceSelectionController>(CTL_ReferenceSelection);
       return ShowColours();
     case CTL_ColourScale:
@@ -142,8 +158,12 @@ void Application::ApplySettings() {
       reference && reference->IsMeshOld(config.GetMeshSettings()) &&
       GUI::ShowMessage(GUI::MessageDialogC::MT_Question, MSG_MeshAgain, Text(M_SAU_RECALC_MESH), MBR_Yes | MBR_No) ==
           MBR_Yes;
-  if (isMeshOld) reference->ClearMesh();
-  if (isMeshOld || changed.count(AppConfigModel::MI_InvertProjectionSign)) model.ClearDeviations();
+  if (isMeshOld) m_former.emplace(model), reference->ClearMesh();
+  const auto layer = std::dynamic_pointer_cast<CausewayLayer>(reference);
+  const bool isDesignOld =
+      layer && config.HasChanged(AppConfigModel::MI_WorkingCorridor, AppConfigModel::MI_TunnelProfileType);
+  if (isDesignOld) layer->Apply(config);
+  if (isMeshOld || isDesignOld || changed.count(AppConfigModel::MI_InvertProjectionSign)) model.ClearDeviations();
   config.ClearChangedItems();
   config.GetConfigSubject().Notify(EV_ConfigApplied, 0);
   Recalculate();
@@ -152,7 +172,8 @@ void Application::ApplySettings() {
 void Application::Recalculate() {
   auto* results = dynamic_cast<ResultsController*>(GetController(CTL_Results));
   if (!results) return;
-  if (GetAppModel().NeedsCalculation()) CalculationCommand(GetAppModel()).Execute();
+  if (GetAppModel().NeedsCalculation() && !CalculationCommand(GetAppModel()).Execute() && m_former) m_former->Restore();
+  m_former.reset();
   GetAppModel().UpdateStatistics();
   results->GetView().Refresh();
 }

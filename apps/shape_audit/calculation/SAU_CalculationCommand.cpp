@@ -5,8 +5,7 @@
 
 namespace SAU {
 namespace {
-enum MessageT { MSG_NoMesh = 8009, MSG_TooLarge = 8017, MSG_NoMemory = 8006 };
-constexpr uint32_t LARGEST_TUNNEL = 1000001;
+enum MessageT { MSG_NoMesh = 8009, MSG_NoMemory = 8006 };
 void Tell(int number, const StringC& text) { GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, number, text); }
 }
 
@@ -17,7 +16,6 @@ void ProgressStateC::OnProgress(double part) {
 }
 
 CalculationCommand::CalculationCommand(AppModel& model) : m_model(model) {}
-bool CalculationCommand::IsTooLarge() const { return m_isTooLarge; }
 
 bool CalculationCommand::Execute() {
   if (!QTN_ASSERT(m_model.GetReference()) || !PrepareReference()) return false;
@@ -44,10 +42,6 @@ bool CalculationCommand::PrepareReference() {
       return false;
     case PR_NoMemory:
       Tell(MSG_NoMesh, Text(M_SAU_ERR_MESHER_MEMORY_LIMIT));
-      return false;
-    case PR_TooLarge:
-      m_isTooLarge = true;
-      Tell(MSG_TooLarge, StringC::Formatted(Text(M_SAU_TUNNEL_JOB_TOO_BIG).c_str(), LARGEST_TUNNEL));
       return false;
     default:
       Tell(MSG_NoMesh, Text(M_SAU_CALC_SURFACE_EMPTY));
@@ -77,5 +71,21 @@ bool CalculationCommand::Compute(VectorPointCloud& cloud) {
   }
   if (result == QTN::RC3_OutOfMemory) Tell(MSG_NoMemory, Text(M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD));
   return result == QTN::RC3_Ok;
+}
+
+FormerReference::FormerReference(AppModel& model)
+    : m_model(model), m_reference(model.GetReference()), m_alignment(model.GetAlignment()) {
+  model.GetItemVal(MI_ReferenceName, m_name);
+  model.GetItemVal(MI_ReferenceSource, m_source);
+  for (const int item : {MI_ReferenceTotalPoints, MI_ReferenceRoadLayerId}) {
+    uint32_t value = 0;
+    if (model.GetItemVal(item, value)) m_counts[item] = value;
+  }
+}
+void FormerReference::Restore() const {
+  m_model.SetReference(m_reference, m_name, ReferenceSourceT(m_source));
+  m_model.SetAlignment(m_alignment);
+  for (const auto& [item, value] : m_counts) m_model.SetItemVal(item, value);
+  CalculationCommand(m_model).Execute();
 }
 }

@@ -8,13 +8,26 @@ class CalculationCommand : public UTL::CommandI {
  public:
   explicit CalculationCommand(AppModel&);
   bool Execute() override;
-  bool IsTooLarge() const;  // a tunnel: a shorter range helps
 
  private:
   bool PrepareReference();
   bool Compute(VectorPointCloud&);
   AppModel& m_model;
-  bool m_isTooLarge = false;
+};
+
+// The reference as it is now. It comes back, with its deviations, when another one can't be calculated.
+class FormerReference {
+ public:
+  explicit FormerReference(AppModel&);
+  void Restore() const;
+
+ private:
+  AppModel& m_model;
+  std::shared_ptr<ReferenceI> m_reference;
+  Ptr<RCL::StringlineC> m_alignment;
+  StringC m_name;
+  int m_source = RS_Undefined;
+  std::map<int, uint32_t> m_counts;  // items that go with it
 };
 
 // Calculations of the host that report to a progress of the app.

@@ -3,18 +3,23 @@
 #include "SAU_Texts.h"
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
 #include "calculation/SAU_CalculationCommand.h"
+#include "gui/Message.h"
 
 namespace SAU {
 namespace {
 using LineC = GUI::ComboLineCtrlC;
 constexpr int DLG_Calculation = 1;
-constexpr unsigned ARCHIVE_Offset = 109;
+constexpr unsigned ARCHIVE_Design = 107, ARCHIVE_Offset = 109;
 constexpr double LARGEST_OFFSET = 100;
 
 GUIEx::GModelPersistence GetOffsetItems() {
   GUIEx::GModelPersistence items(SAU_APP_ID, ARCHIVE_Offset, GUIEx::GModelPersistence::InConfigurationSet);
   items.AddItem(MI_UseProjectionOffset).AddItem(MI_ProjectionOffset, -LARGEST_OFFSET, LARGEST_OFFSET);
   return items;
+}
+GUIEx::GModelPersistence GetDesignItems() {
+  GUIEx::GModelPersistence items(SAU_APP_ID, ARCHIVE_Design, GUIEx::GModelPersistence::InConfigurationSet);
+  return items.AddItem(MI_UseDesign).AddItem(MI_DesignType).AddItem(MI_DesignLayerName);
 }
 template <class CtrlT>
 CtrlT* Bind(CtrlT* line, int item, const StringC& caption) {
@@ -50,8 +55,44 @@ CalculationController::CalculationController(AppModel& model) : m_model(model) {
   addOutput(MI_ComparedTotalPoints, LineC::IC_Int, P_SAU_CALC_POINTS);
   page->Group(MI_ReferenceName, MI_ReferenceTotalTriangles);
   page->Group(MI_ComparedName, MI_ComparedTotalPoints);
+  const auto reference = model.GetReference();
+  const bool isOffered = IsDesignOffered(RS_RoadLayer) || IsDesignOffered(RS_TunnelLayer);
+  if (isOffered && !(reference && reference->GetAlignment())) AddDesign(*page);
   AddDialog(DLG_Calculation, std::move(page));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+}
+
+void CalculationController::AddDesign(GUI::StandardDialogC& page) {
+  GetDesignItems().Load(&m_model);
+  m_useDesign = page.KeepCtrl(std::make_unique<GUIEx::CheckBoxContainerCtrl>());
+  m_useDesign->SetId(MI_UseDesign);
+  m_useDesign->SetText(Text(P_SAU_USE_DESIGN_DATA));
+  m_design = std::make_unique<DesignLinesC>(
+      m_model, RS_Undefined, [this](std::unique_ptr<LineC> line) { return m_useDesign->AddChild(std::move(line)); });
+  QTN_ASSERT(m_useDesign->AddToDialog(&page));
+  if (m_design->GetLayer().CentrelineName.IsEmpty()) m_model.SetItemVal(MI_UseDesign, false);
+}
+
+// Another one makes the next calculation begin anew.
+bool CalculationController::TakeCentreLine() {
+  constexpr int MSG_NoLayer = 8026;
+  Ptr<RCL::StringlineC> line;
+  if (m_useDesign && m_useDesign->IsChecked()) {
+    line = LoadCentreLine(m_design->GetKind(), m_design->GetLayer().UniqueId);
+    if (!line) {
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoLayer, Text(M_SAU_LAYER_NOT_LOADED));
+      return false;
+    }
+  }
+  const auto former = m_model.GetAlignment();
+  const bool isSame =
+      line && former && former->GetUniqueId() == line->GetUniqueId() && former->GetDatabase() == line->GetDatabase();
+  if (!isSame) m_model.SetAlignment(line);
+  if (m_useDesign && m_design->GetLayer().UniqueId > 0) {
+    m_design->StoreChoice();
+    GetDesignItems().Store(&m_model);
+  }
+  return true;
 }
 
 void CalculationController::ShowCounts() {
@@ -67,7 +108,7 @@ void CalculationController::OnControllerActivated() {
 }
 
 void CalculationController::OnF1Pressed() {
-  if (!m_page->ConfirmInput()) return;
+  if (!m_page->ConfirmInput() || !TakeCentreLine()) return;
   GetOffsetItems().Store(&m_model);
   const double offset = m_model.GetRules().offset;
   if (offset != m_offset) m_model.ClearDeviations();

@@ -11,14 +11,7 @@ struct MeshSettings {
   bool operator==(const MeshSettings&) const = default;
 };
 
-enum PrepareResultT {
-  PR_Ready,
-  PR_Cancelled,
-  PR_NoMemory,
-  PR_TooLarge,  // a tunnel: a shorter range helps
-  PR_TooFewPoints,
-  PR_Failed
-};
+enum PrepareResultT { PR_Ready, PR_Cancelled, PR_NoMemory, PR_TooFewPoints, PR_Failed };
 
 // What points are compared with. Held by std::shared_ptr; only Prepare and ClearMesh change it. Base bodies say that
 // there is no such thing.

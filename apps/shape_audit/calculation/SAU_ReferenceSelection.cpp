@@ -2,6 +2,11 @@
 
 #include "SAU_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/Jobs.h"
+#include "gui/Message.h"
+#include "gui/TabbedDialog.h"
+#include "ifc/SAU_IfcPage.h"
+#include "layers/SAU_DesignLayerPage.h"
 #include "model/SAU_AppDbSettings.h"
 #include "points/SAU_PointManagement.h"
 #include "points/SAU_Scans.h"
@@ -12,8 +17,27 @@
 
 namespace SAU {
 namespace {
-constexpr int MENU_Confirmed = 2004, SUB_Primitives = 25;
-enum ArchiveT { ARCHIVE_Main = 100, ARCHIVE_Primitives = 101 };
+using InfoT = ABL::AppSystemInfoC;
+constexpr int MENU_Confirmed = 2004, MSG_NoDesignJob = 5207, CTL_JobSpace = 12;
+enum SubMenuT { SUB_Primitives = 25, SUB_Design = 200 };
+enum ArchiveT { ARCHIVE_Main = 100, ARCHIVE_Primitives = 101, ARCHIVE_Design = 112 };
+const std::map<int, InfoT::JobModeT> DESIGN_JOBS{
+    {RS_RoadLayer, InfoT::JM_RoadJob}, {RS_TunnelLayer, InfoT::JM_TunnelJob}, {RS_Dtm, InfoT::JM_DtmJob}};
+
+// The pages of the host for the data job and one more.
+std::unique_ptr<ABL::JobSpaceControllerC> MakeJobSpace(InfoT::JobModeT mode) {
+  constexpr int dialogId = 10;
+  auto space = std::make_unique<ABL::JobSpaceControllerC>();
+  space->SetTitle(Text(T_SAU_REF_DESIGN_DATA));
+  space->OnInitController();
+  auto* pages = dynamic_cast<GUI::TabbedDialogC*>(space->GetDialog(dialogId));
+  if (!QTN_ASSERT(pages)) return space;
+  for (int i = pages->GetPageCount() - 1; i > 0; --i) {
+    if (i != mode - InfoT::JM_DataJob) pages->RemovePage(i);
+  }
+  pages->SetActivePage(1);
+  return space;
+}
 }
 
 ReferenceSelectionController::ReferenceSelectionController(AppModel& model)
@@ -24,9 +48,9 @@ ReferenceSelectionController::ReferenceSelectionController(AppModel& model)
   std::vector<EntryS> entries{{RS_Scans, P_SAU_REF_SRC_SCAN_SELECT},
                               {RS_JobPoints, P_SAU_REF_SRC_QVBPOINTS},
                               {RS_File, P_SAU_REF_SRC_FILE},
-                              {SUB_Primitives, P_SAU_REF_SRC_PRIMITIVE}};
+                              {SUB_Primitives, P_SAU_REF_SRC_PRIMITIVE},
+                              {SUB_Design, P_SAU_REF_SRC_DESIGN_DATA}};
   if (ScanMeasController::IsOffered()) entries.insert(entries.begin(), {RS_ScanMeas, P_SAU_REF_SRC_SCAN_MEAS});
-  if (TerrainController::IsOffered()) entries.push_back({RS_Dtm, P_SAU_REF_SRC_DESIGN_DATA_DTM});
   AddMenu(DLG_MainMenu, T_SAU_REF, L_SAU_REF_SRC, ARCHIVE_Main, entries);
   AddMenu(DLG_SubMenuPrimitive, T_SAU_REF_PRIMITIVE, L_SAU_REF_SRC_PRIM, ARCHIVE_Primitives,
           {{RS_PlaneHz, P_SAU_REF_SRC_PRIM_PLANEHZ},
@@ -34,6 +58,11 @@ ReferenceSelectionController::ReferenceSelectionController(AppModel& model)
            {RS_Plane, P_SAU_REF_SRC_PRIM_PLANE},
            {RS_Cylinder, P_SAU_REF_SRC_PRIM_CYLINDER},
            {RS_Cone, P_SAU_REF_SRC_PRIM_CONE}});
+  AddMenu(DLG_SubMenuDesign, T_SAU_REF_CHOOSE_DESIGN_DATA, L_SAU_REF_SRC_DESIGN, ARCHIVE_Design,
+          {{RS_RoadLayer, P_SAU_REF_SRC_DESIGN_DATA_ROAD},
+           {RS_TunnelLayer, P_SAU_REF_SRC_DESIGN_DATA_TUNNEL},
+           {RS_Ifc, P_SAU_REF_SRC_DESIGN_DATA_IFC},
+           {RS_Dtm, P_SAU_REF_SRC_DESIGN_DATA_DTM}});
   SetActiveDialog(DLG_MainMenu);
 }
 
@@ -54,9 +83,22 @@ ODM::DbDatabaseC* ReferenceSelectionController::GetJob() const {
   return data ? data : m_model.GetJob().GetDatabase();
 }
 
+bool ReferenceSelectionController::HasJob(int source) const {
+  const auto mode = DESIGN_JOBS.find(source);
+  return mode == DESIGN_JOBS.end() || InfoT::Instance()->GetJobDatabase(mode->second);
+}
+void ReferenceSelectionController::ChooseJob(int source) {
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_NoDesignJob, Text(M_SAU_NO_DESIGN_JOB));
+  m_waiting = source;
+  RemoveController(CTL_JobSpace);
+  QTN_ASSERT(Run(CTL_JobSpace, [source] { return MakeJobSpace(DESIGN_JOBS.at(source)); }));
+}
+
 void ReferenceSelectionController::Choose(int source) {
   constexpr size_t forSurface = 3;
   if (source == SUB_Primitives) return static_cast<void>(SetActiveDialog(DLG_SubMenuPrimitive));
+  if (source == SUB_Design) return static_cast<void>(SetActiveDialog(DLG_SubMenuDesign));
+  if (!HasJob(source)) return ChooseJob(source);
   RemoveController(source);
   QTN_ASSERT(Run(source, [&]() -> std::unique_ptr<GUI::ControllerC> {
     if (const PrimitiveKindS* kind = FindPrimitiveKind(source))
@@ -65,6 +107,9 @@ void ReferenceSelectionController::Choose(int source) {
     if (source == RS_Scans)
       return std::make_unique<ScanManagementController>(GetJob(), AppDbSettings(GetJob()).GetScans(true));
     if (source == RS_Dtm) return std::make_unique<TerrainController>(m_model);
+    if (source == RS_RoadLayer || source == RS_TunnelLayer)
+      return std::make_unique<DesignLayerController>(m_model, ReferenceSourceT(source));
+    if (source == RS_Ifc) return std::make_unique<DesignIfcController>(m_model);
     if (source == RS_File) return std::make_unique<SurfaceImporterController>(m_model);
     return std::make_unique<PointManagementController>(GetJob(), forSurface);
   }));
@@ -88,6 +133,7 @@ bool ReferenceSelectionController::TakeScans(const std::vector<uint32_t>& ids, R
 void ReferenceSelectionController::OnActiveControllerClosed(int id, int result) {
   ControllerC::OnActiveControllerClosed(id, result);
   if (result != GUI::EC_KEY_CONT) return;
+  if (id == CTL_JobSpace) return Choose(m_waiting);
   bool isTaken = true;  // builders have done it themselves
   if (const auto* points = dynamic_cast<PointManagementController*>(GetController(id)))
     isTaken = TakePoints(points->GetSelectedPoints(), RS_JobPoints);

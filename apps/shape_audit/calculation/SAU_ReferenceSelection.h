@@ -11,17 +11,20 @@ class ReferenceSelectionController : public GUI::ControllerC {
   void OnActiveControllerClosed(int id, int result) override;
 
  private:
-  enum DialogT { DLG_MainMenu = 1, DLG_SubMenuPrimitive };
+  enum DialogT { DLG_MainMenu = 1, DLG_SubMenuPrimitive, DLG_SubMenuDesign };
   struct EntryS {
     int source;
     unsigned text;
   };
   void AddMenu(DialogT, unsigned title, unsigned question, unsigned archive, const std::vector<EntryS>&);
   void Choose(int source);
+  bool HasJob(int source) const;  // design data lie in jobs of their own
+  void ChooseJob(int source);
   bool TakePoints(PointListS, ReferenceSourceT);  // they become a surface
   bool TakeScans(const std::vector<uint32_t>& ids, ReferenceSourceT);
   ODM::DbDatabaseC* GetJob() const;
   AppModel& m_model;
+  int m_waiting = RS_Undefined;  // for its job
   OBS::ObserverC m_menus;
 };
 }

@@ -102,6 +102,11 @@ std::unique_ptr<PageT> MakeReportPage(ModelT& model) {
 std::unique_ptr<PageT> MakeDesignPage(ModelT& model) {
   auto page = std::make_unique<PageT>();
   AddLength(*page, model, P_SAU_WORKING_CORRIDOR, 0, 10000, ModelT::MI_WorkingCorridor);
+  constexpr int textsOfRoads = 10040;
+  enum RoadTextT { V_CWT_VERTICAL = 644, V_CWT_TITLED, P_CWT_PROFILE_DEFINITION = 735 };
+  const auto roadText = [](RoadTextT text) { return StringC(textsOfRoads, text); };
+  AddChoice(*page, model, roadText(P_CWT_PROFILE_DEFINITION),
+            {{0, roadText(V_CWT_VERTICAL)}, {1, roadText(V_CWT_TITLED)}}, ModelT::MI_TunnelProfileType);
   auto* code = AddFlag(*page, model, P_SAU_CFG_IFC_AS_CODE, ModelT::MI_IfcDetailsAsCode);
   auto* guid = AddFlag(*page, model, P_SAU_CFG_IFC_GUID_AS_CODEINFO, ModelT::MI_IfcGuidAsCodeInfo);
   page->Group(code, guid);

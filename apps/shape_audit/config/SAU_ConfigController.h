@@ -10,7 +10,7 @@ enum ConfigPageT {
   PG_Colours = 8,
   PG_Report = 16,
   PG_Design = 32,
-  PG_Standard = PG_Map | PG_Limits | PG_Meshing | PG_Colours
+  PG_Standard = PG_Map | PG_Limits | PG_Meshing | PG_Colours | PG_Design
 };
 
 // The settings, as many pages as the moment calls for. What F1 has changed is among the model's changed items until the

@@ -85,6 +85,10 @@ bool AppConfigModel::IsDebug() const {
   int mode = AM_Normal;
   return GetItemVal(MI_ApplicationMode, mode) && mode == AM_Debug;
 }
+bool AppConfigModel::AreProfilesTilted() const {
+  int type = 0;
+  return GetItemVal(MI_TunnelProfileType, type) && type == 1;
+}
 MeshSettings AppConfigModel::GetMeshSettings() const {
   return {GetReal(MI_MeshDeviationError),
           GetFlag(MI_MeshMethod1)   ? 1

@@ -29,7 +29,7 @@ class AppConfigModel : public ABL::AppConfigModelC {
     MI_CopyImages,
     MI_ExportPoints,
     MI_WorkingCorridor,
-    MI_TunnelProfileType,
+    MI_TunnelProfileType,  // 0 upright, 1 tilted
     MI_IfcDetailsAsCode,
     MI_IfcGuidAsCodeInfo,
     MI_ApplicationMode  // ModeT
@@ -41,6 +41,7 @@ class AppConfigModel : public ABL::AppConfigModelC {
   bool GetFlag(ItemT) const;
   double GetReal(ItemT) const;
   bool IsDebug() const;
+  bool AreProfilesTilted() const;  // of tunnels: at right angles to an inclined centre line, else upright
   MeshSettings GetMeshSettings() const;
   std::shared_ptr<ColorScale> GetColorScale() const;  // never null
   void SetColorScale(std::shared_ptr<ColorScale>);

@@ -88,6 +88,7 @@ void AppModel::SetCount(int item, size_t count) {
 std::shared_ptr<ReferenceI> AppModel::GetReference() const { return m_reference; }
 void AppModel::SetReference(std::shared_ptr<ReferenceI> reference, const StringC& name, ReferenceSourceT source) {
   m_reference = std::move(reference);
+  if (m_reference && m_reference->GetAlignment()) m_alignment.Reset();  // it counts along its own
   ClearDeviations();
   ClearChosenPoint();
   SetItemEmpty(MI_ReferenceTotalPoints);

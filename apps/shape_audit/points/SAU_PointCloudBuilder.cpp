@@ -1,7 +1,6 @@
 #include "points/SAU_PointCloudBuilder.h"
 
 #include "SAU_Texts.h"
-#include "app/AppSystemInfo.h"
 #include "calculation/SAU_Vector.h"
 #include "gui/Message.h"
 #include "model/SAU_AppDbSettings.h"
@@ -37,24 +36,20 @@ PointCloudBuilderController::PointCloudBuilderController(AppModel& model)
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), GetDialog(DLG_Menu));
 }
 
-ODM::DbDatabaseC* PointCloudBuilderController::GetJob() const {
-  ODM::DbDatabaseC* const data = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_DataJob);
-  return data ? data : m_model.GetJob().GetDatabase();
-}
-
 void PointCloudBuilderController::Choose(int source) {
   if (source == PCS_Survey) {  // none yet
     m_model.SetComparedCloud(nullptr, m_model.GetJob().GetJobName(), PCS_Survey);
     m_model.SetSurveyCloud(std::make_unique<VectorPointCloud>());
     return static_cast<void>(Close(GUI::EC_KEY_CONT));
   }
+  ODM::DbDatabaseC* const job = m_model.GetJob().GetDatabase();  // what was measured lies there
   RemoveController(source);
   QTN_ASSERT(Run(source, [&]() -> std::unique_ptr<GUI::ControllerC> {
-    if (source == PCS_ScanMeas) return std::make_unique<ScanMeasController>(m_model.GetJob().GetDatabase());
+    if (source == PCS_ScanMeas) return std::make_unique<ScanMeasController>(job);
     if (source == PCS_Scans)
-      return std::make_unique<ScanManagementController>(GetJob(), AppDbSettings(GetJob()).GetScans(false));
+      return std::make_unique<ScanManagementController>(job, AppDbSettings(job).GetScans(false));
     if (source == PCS_File) return std::make_unique<PointsImporterController>(m_model);
-    return std::make_unique<PointManagementController>(GetJob(), source == PCS_Grid ? 0 : 1);
+    return std::make_unique<PointManagementController>(job, source == PCS_Grid ? 0 : 1);
   }));
 }
 
@@ -76,7 +71,7 @@ void PointCloudBuilderController::OnActiveControllerClosed(int id, int result) {
 }
 
 bool PointCloudBuilderController::TakeScans(const std::vector<uint32_t>& ids, PointCloudSourceT source) {
-  ODM::DbDatabaseC* const job = source == PCS_Scans ? GetJob() : m_model.GetJob().GetDatabase();
+  ODM::DbDatabaseC* const job = m_model.GetJob().GetDatabase();
   PointListS points;
   uint64_t total = 0;
   if (!ReadScans(*job, ids, MOST_POINTS, points, total) || points.points.empty()) return false;

@@ -14,7 +14,6 @@ class PointCloudBuilderController : public GUI::ControllerC {
   bool TakeGrid(const std::vector<Point>& corners);
   bool TakeScans(const std::vector<uint32_t>& ids, PointCloudSourceT);
   bool Take(PointListS, uint64_t total, PointCloudSourceT);
-  ODM::DbDatabaseC* GetJob() const;  // points and scans to compare lie in the data job where there is one
   AppModel& m_model;
   OBS::ObserverC m_menu;
 };

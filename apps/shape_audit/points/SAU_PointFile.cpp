@@ -161,7 +161,7 @@ PointsImporterController::PointsImporterController(AppModel& model) {
 
 void PointsImporterController::OnF1Pressed() {
   const StringC path = m_lines->GetPath();
-  if (path.IsEmpty()) return;
+  if (!dynamic_cast<GUI::StandardDialogC*>(GetDialog(1))->ConfirmInput() || path.IsEmpty()) return;
   m_points = {};
   ImportResultT result = IR_Failed;
   size_t leftOut = 0;

@@ -61,8 +61,8 @@ StatisticsController::StatisticsController(AppModel& model) {
   add(MI_MinimumError, LineC::IC_Distance, P_SAU_STATS_ERROR_MIN);
   add(MI_MaximumError, LineC::IC_Distance, P_SAU_STATS_ERROR_MAX);
   add(MI_StdDeviation, LineC::IC_Distance, P_SAU_STATS_STD);
-  add(MI_MinimumChainage, LineC::IC_Distance, P_SAU_STATS_CH_MIN);
-  add(MI_MaximumChainage, LineC::IC_Distance, P_SAU_STATS_CH_MAX);
+  add(MI_MinimumChainage, LineC::IC_Chainage, P_SAU_STATS_CH_MIN);
+  add(MI_MaximumChainage, LineC::IC_Chainage, P_SAU_STATS_CH_MAX);
   AddDialog(1, std::move(page), true);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
 

@@ -2,10 +2,15 @@
 
 #include "SAU_Texts.h"
 #include "app/SystemState.h"
+#include "brannlib/math/ZETAEx_Vector.h"
+#include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "brannlib/survey/instrument/TBLEx_Direction.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
 #include "calculation/SAU_CalculationCommand.h"
+#include "gui/Message.h"
+#include "ifc/SAU_IfcCommand.h"
 #include "measure/Business.h"
+#include "report/SAU_XmlFile.h"
 #include "surfaces/SAU_Surface.h"
 
 namespace SAU {
@@ -17,7 +22,8 @@ enum MenuT {
   MENU_Store,
   MENU_SelectTriangle,
   MENU_UseTriangle,
-  MENU_ClearTriangle
+  MENU_ClearTriangle,
+  MENU_CutReference
 };
 
 // A command that two functions make.
@@ -44,11 +50,28 @@ void TurnTo(const Point& place) {
   if (telescope && TBLEx::DirectionToPoint(target, 0, hz, v)) telescope->Posit(hz, v);
 }
 
-void Recalculate(ResultsViewC& view) {
+bool Recalculate(ResultsViewC& view) {
   view.GetAppModel().ClearDeviations();
-  CalculationCommand(view.GetAppModel()).Execute();
+  const bool isDone = CalculationCommand(view.GetAppModel()).Execute();
   view.Refresh();
+  return isDone;
 }
+}
+
+// For those who look after the app: a plane through the foot of the chosen point cuts the reference. What it
+// meets is shown in the map and written into a file.
+void CutReference(ResultsViewC& view) {
+  constexpr double size = 10;
+  Point normal{0, 3, 1};
+  if (const char* text = std::getenv("SA_CONTEXTMENU_CMD_CUT_SURFACE_NORMAL"))
+    std::sscanf(text, "%lf;%lf;%lf", &normal.x, &normal.y, &normal.z);
+  ZETAEx::Normalize(normal);
+  const Point foot = view.GetChosen()->data.GetFoot();
+  const auto section = view.GetAppModel().GetReference()->GetSection(foot, normal, size);
+  if (!section) return GUI::ShowInfo(Text(M_SAU_INF_NO_SECTIONS_CREATED));
+  const auto write = [&](IO::XmlStreamWriterC& writer) { section->WriteXml(writer); };
+  if (!WriteXmlFile(L"CurSurfaceProfile.xml", "Profile", write)) return;
+  view.DrawSection(*section, foot, normal);
 }
 
 void AddTurnCommand(ABLEx::GsvTool& menu, std::function<std::optional<Point>()> getTarget) {
@@ -75,6 +98,7 @@ void AddMapCommands(ResultsViewC& view, const MapActionsS& actions) {
   if (actions.storePoint)
     add(
         MENU_Store, CM_SAU_STORE, [&view] { return view.GetChosen().has_value(); }, actions.storePoint);
+  menu.AddSelectionContextMenu(std::make_unique<ABLEx::IfcDetailsAsCodeCommand>());
   menu.AddContextMenuCommand(std::make_unique<ABLEx::ClearSelectedObjectCommand>(), HostText(HOST_ClearSelectedObject),
                              ABL::CMD_CLEAR_SELECTED_OBJECT);
   menu.AddContextMenuCommand(std::make_unique<ABLEx::ClearSelectedObjectsCommand>(),
@@ -100,5 +124,20 @@ void AddMapCommands(ResultsViewC& view, const MapActionsS& actions) {
   if (actions.defineReference)
     add(
         MENU_DefineReference, CM_SAU_DEFINE_REFERENCE, [] { return true; }, actions.defineReference);
+  if (view.GetAppModel().GetConfigModel()->IsDebug())
+    menu.AddContextMenuCommand(std::make_unique<ActionCommand>([&view] { return view.GetChosen().has_value(); },
+                                                               [&view] { CutReference(view); }),
+                               L"_CutSurface", MENU_CutReference);
+  const auto getChoice = [&view] { return GetIfcChoice(*view.GetCanvas().GetGsvCtrl()); };
+  add(
+      MENU_UseAsReference, CM_SAU_USE_AS_REF, [getChoice] { return !getChoice().IsEmpty(); },
+      [&view, getChoice] {
+        const FormerReference former(view.GetAppModel());
+        if (!CmdCreateRefFromIfcs(view.GetAppModel(), getChoice()).Execute()) return;
+        view.GetCanvas().GetGsvCtrl()->GetSnapManager()->Clear();
+        if (Recalculate(view)) return;
+        former.Restore();
+        view.Refresh();
+      });
 }
 }

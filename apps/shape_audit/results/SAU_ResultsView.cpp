@@ -3,6 +3,7 @@
 #include "SAU_Texts.h"
 #include "app/Helpers.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
+#include "calculation/SAU_Vector.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "model/SAU_AppDbResults.h"
@@ -183,6 +184,13 @@ void ResultsViewC::Choose(const StringC& name, const Point& place) {
   const Rgb colour = m_model.GetConfigModel()->GetColorScale()->GetColor(data[ProjectionData::S_Distance]);
   m_canvas->SetStyle(GSV::LS_Solid, ColorToHtml(colour).ToAscii().c_str());
   m_canvas->DrawArrow(place, data.GetFoot());
+}
+
+void ResultsViewC::DrawSection(const ReferenceI& section, const Point& origin, const Point& normal) {
+  const CanvasLayerC layer(*m_canvas, LAYERS[LY_Projection]);
+  m_canvas->SetStyle(GSV::LS_Solid, COLOUR_Reference);
+  m_canvas->DrawLine(std::array{origin, origin + normal});
+  GetDrawer(section).DrawModel(*m_canvas, section);
 }
 
 void ResultsViewC::ClearChoice() {

@@ -17,6 +17,7 @@ class ResultsViewC {
   void RefreshSurvey();  // a measured point has been added
   void Choose(const StringC& name, const Point&);  // shows its deviation; none: the choice is cleared
   void ClearChoice();
+  void DrawSection(const ReferenceI& section, const Point& origin, const Point& normal);  // until the next choice
 
   struct ChosenS {
     StringC name;

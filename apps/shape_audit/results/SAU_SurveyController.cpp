@@ -8,6 +8,9 @@
 
 namespace SAU {
 namespace {
+bool AreObjectsCodes(const AppModel& model) {
+  return model.GetConfigModel()->GetFlag(AppConfigModel::MI_IfcDetailsAsCode);
+}
 ABLEx::SurveySetupT GetSetup(const AppModel& model, int resultKind) {
   SDI::VersionC version;
   QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(SAU_APP_ID, version));
@@ -15,12 +18,17 @@ ABLEx::SurveySetupT GetSetup(const AppModel& model, int resultKind) {
           .RecordName = L"ShapeAuditSurvey",
           .Version = version.GetNumber(),
           .ResultKind = resultKind,
-          .CodingPage = !model.GetConfigModel()->GetFlag(AppConfigModel::MI_IfcDetailsAsCode)};
+          .CodingPage = !AreObjectsCodes(model)};
 }
 }
 
 SurveyController::SurveyController(AppModel& model, int resultKind)
-    : SurveyControllerC(GetSetup(model, resultKind)), m_model(model), m_view(*this, model) {}
+    : SurveyControllerC(GetSetup(model, resultKind)),
+      m_model(model),
+      m_view(*this, model),
+      m_hasCodingPage(!AreObjectsCodes(model)) {
+  m_settings.Attach(model.GetConfigModel()->GetConfigSubject());
+}
 
 std::unique_ptr<GSV::GeospatialViewCtrlC> SurveyController::CreateMap() { return m_view.CreateMap(); }
 void SurveyController::AddOwnPages(ABLEx::SurveyTabbedDialog&) { m_view.AddPages(); }
@@ -32,6 +40,13 @@ void SurveyController::OnControllerActivated() {
 void SurveyController::OnReturned() {
   SurveyControllerC::OnReturned();
   m_view.Refresh();
+}
+
+void SurveyController::ShowCodingPage() {
+  const bool isWanted = !AreObjectsCodes(m_model);
+  if (std::exchange(m_hasCodingPage, isWanted) == isWanted) return;
+  auto& pages = GetSurveyDialog()->GetPagesBuilder();
+  isWanted ? pages.InsertTagstreamPage() : pages.RemoveTagstreamPage();
 }
 
 void SurveyController::RefreshSurveyScreen() {

@@ -26,8 +26,11 @@ class SurveyController : public ABLEx::SurveyControllerC {
     uint32_t id = 0;
     ProjectionData data;
   };
+  void ShowCodingPage();  // unless building objects are the codes
   AppModel& m_model;
   ResultsViewC m_view;
+  bool m_hasCodingPage;
+  OBS::ObserverC m_settings{[this](int, int) { ShowCodingPage(); }};
   std::optional<StoredS> m_stored;
 };
 

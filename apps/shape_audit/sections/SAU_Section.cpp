@@ -53,12 +53,70 @@ constexpr int POINT_ITEMS[] = {MI_Chainage, MI_DistDiff, MI_OffsetHz,         MI
 
 SectionsModel::SectionsModel() {
   for (const int item : {MI_SecStartDist, MI_SecEndDist, MI_SecInterval}) QTN_ASSERT(AddItem(item, VT_Real));
+  for (const int item : {MI_SecCenterline, MI_SecLayer}) QTN_ASSERT(AddItem(item, VT_WString));
   QTN_ASSERT(AddItem(MI_SecRemoveEmpty, VT_Boolean));
   for (const int item : POINT_ITEMS) QTN_ASSERT(AddItem(item, VT_Real));
   SetItemVal(MI_SecStartDist, 0.0);
   SetItemVal(MI_SecEndDist, 30.0);
   SetItemVal(MI_SecInterval, 10.0);
   SetItemVal(MI_SecRemoveEmpty, true);
+}
+
+bool SectionsModel::HasAxis() const { return Line || Length(AxisEnd - AxisStart) > 0; }
+
+std::optional<SectionsModel::LimitsS> SectionsModel::GetLimits() const {
+  const double length = Length(AxisEnd - AxisStart);
+  if (!Line) return LimitsS{0, length, 0, length};
+  RCL::ChainageInfoC info;
+  if (!Line->GetChainageInfo(info) || !info.GetMin().IsValid() || !info.GetMax().IsValid()) return {};
+  return LimitsS{info.GetStart().GetDbl(), info.GetEnd().GetDbl(), info.GetMin().GetDbl(), info.GetMax().GetDbl()};
+}
+
+std::optional<SectionsModel::RangeS> SectionsModel::GetRange() const {
+  RangeS range{};
+  GetItemVal(MI_SecStartDist, range.from);
+  GetItemVal(MI_SecEndDist, range.to);
+  RCL::DoubleC from = range.from, to = range.to;
+  if (Line && !(Line->GetDistance(RCL::ChainageC(range.from), from) && Line->GetDistance(RCL::ChainageC(range.to), to)))
+    return {};
+  range = {from.GetDbl(), to.GetDbl()};
+  return range.to >= range.from ? std::optional(range) : std::nullopt;
+}
+
+std::optional<Section> SectionsModel::GetPlace(double distance, bool isSloping) const {
+  Section section;
+  if (!Line) {
+    section.chainage = distance;
+    section.normal = 1 / Length(AxisEnd - AxisStart) * (AxisEnd - AxisStart);
+    section.origin = AxisStart + distance * section.normal;
+    return section;
+  }
+  Ptr<RCL::Polyline3DInfoI> info;
+  Ptr<RCL::Compute3DResultC> place;
+  RCL::ChainageC chainage;
+  if (!Line->Compute3D(distance, 0.0, 0.0, info, place) || !Line->GetChainage(chainage, distance)) return {};
+  const GMP::Point3DC& at = place->GetPoint();
+  const double azimuth = place->GetAzimuth().GetDbl();
+  if (!std::isfinite(at.GetX() + at.GetY() + azimuth)) return {};  // a gap
+  section.chainage = chainage.GetValue().GetDbl();
+  section.origin = {at.GetX(), at.GetY(), at.GetZ()};
+  section.normal = {std::sin(azimuth), std::cos(azimuth), 0};
+  const double zenith = isSloping ? place->GetZenithAngle().GetDbl() : GMP::NaN();
+  if (std::isfinite(zenith))
+    section.normal = {std::sin(zenith) * section.normal.x, std::sin(zenith) * section.normal.y, std::cos(zenith)};
+  return section;
+}
+
+std::vector<Point> SectionsModel::GetAxis() const {
+  constexpr double chords = 1000;
+  if (!Line) return {AxisStart, AxisEnd};
+  std::vector<Point> points;
+  const auto range = GetRange();
+  for (const double distance :
+       range ? GetStations(range->from, range->to, (range->to - range->from) / chords) : std::vector<double>()) {
+    if (const auto place = GetPlace(distance, false)) points.push_back(place->origin);
+  }
+  return points;
 }
 
 void SectionsModel::ShowPoint(const Point& point, const ProjectionData& data) {

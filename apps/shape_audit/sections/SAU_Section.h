@@ -16,13 +16,27 @@ struct Section {
   ProjectionData Project(const Point&, const QTN::DeviationRulesS&) const;
 };
 
-// The sections, and what they are made of.
+// The sections, and what they are made of. They follow a line, or else the straight between two points.
 class SectionsModel : public GUI::GModelC {
  public:
   SectionsModel();
   std::vector<std::shared_ptr<Section>> Sections;  // in the order of the axis
   std::shared_ptr<Surface> Compared;               // made of the compared points; null: not yet
+  Ptr<RCL::StringlineC> Line;                      // null: the straight
   Point AxisStart, AxisEnd;                        // the same: there is none
+  bool HasAxis() const;
+  struct LimitsS {
+    double first, last;  // what its ends have
+    double low, high;    // others, where an equation jumps back
+  };
+  std::optional<LimitsS> GetLimits() const;  // chainages of the line, distances on the straight; nothing: it has none
+  struct RangeS {
+    double from, to;
+  };
+  std::optional<RangeS> GetRange() const;  // what was entered, as distances; nothing: the end lies before the start
+  // At a distance: chainage, place and direction. isSloping: at right angles to an inclined line, else upright.
+  std::optional<Section> GetPlace(double distance, bool isSloping) const;
+  std::vector<Point> GetAxis() const;  // to draw it
   void ShowPoint(const Point&, const ProjectionData&);
   void ClearPoint();
 };

@@ -176,7 +176,7 @@ void SectionsAnalyserController::DrawAll() {
     const CanvasLayerC layer(m_canvas, LAYERS[LY_PlanLines]);
     if (!lines.empty()) m_canvas.DrawMany(2, lines, std::vector<uint32_t>(lines.size() / 2, GREY));
     m_canvas.SetStyle(GSV::LineStyleT(3), COLOUR_Reference);
-    m_canvas.DrawLine(std::array{m_sections.AxisStart, m_sections.AxisEnd});
+    m_canvas.DrawLine(m_sections.GetAxis());
   }
   {
     const CanvasLayerC layer(m_canvas, LAYERS[LY_Plan]);

@@ -48,14 +48,27 @@ SectionsBuilderController::SectionsBuilderController(AppModel& model) : m_model(
   GetInterval().Load(m_sections.Get(), VERSION);
   auto page = std::make_unique<GUI::StandardDialogC>();
   m_page = page.get();
-  const auto add = [&](int item, TextTokenT caption) {
-    auto* line = page->AddCtrl(std::make_unique<LineC>(LineC::IC_Distance));
+  const auto add = [&](int item, int kind, TextTokenT caption) {
+    auto* line = page->AddCtrl(std::make_unique<LineC>(kind));
     line->SetId(item);
     line->SetCaption(Text(caption));
+    return line;
   };
-  add(MI_SecStartDist, P_SAU_START_DIST);
-  add(MI_SecEndDist, P_SAU_END_DIST);
-  add(MI_SecInterval, P_SAU_SECTIONS_INTERVAL);
+  const auto addName = [&](int item, TextTokenT caption, const StringC& name) {
+    m_sections->SetItemVal(item, name);
+    add(item, LineC::IC_String, caption)->SetCtrlState(LineC::CS_FocusUnable);
+  };
+  const auto reference = m_model.GetReference();
+  m_sections->Line = reference->GetAlignment() ? reference->GetAlignment() : m_model.GetAlignment();
+  const bool hasLine = m_sections->Line != nullptr;
+  StringC layer;
+  if (reference->GetAlignment() && m_model.GetItemVal(MI_DesignLayerName, layer))
+    addName(MI_SecLayer, P_SAU_REF_DESIGN_LAYER, layer);
+  if (hasLine) addName(MI_SecCenterline, P_SAU_REF_DESIGN_LAYER_CL, m_sections->Line->GetName());
+  const int kind = hasLine ? LineC::IC_Chainage : LineC::IC_Distance;
+  add(MI_SecStartDist, kind, hasLine ? P_SAU_START_CH : P_SAU_START_DIST);
+  add(MI_SecEndDist, kind, hasLine ? P_SAU_END_CH : P_SAU_END_DIST);
+  add(MI_SecInterval, LineC::IC_Distance, P_SAU_SECTIONS_INTERVAL);
   auto* removeEmpty = page->AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());
   removeEmpty->SetId(MI_SecRemoveEmpty);
   removeEmpty->SetText(Text(P_SAU_REMOVE_EMPTY_SECTIONS));
@@ -63,28 +76,30 @@ SectionsBuilderController::SectionsBuilderController(AppModel& model) : m_model(
   AddDialog(DLG_Interval, std::move(page));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
-  if (m_model.GetReference()->GetAxis(m_sections->AxisStart, m_sections->AxisEnd)) SetRanges();
+  if (hasLine || reference->GetAxis(m_sections->AxisStart, m_sections->AxisEnd)) SetRanges();
 }
 SectionsBuilderController::~SectionsBuilderController() { m_model.SetSectionsModel(nullptr); }
 
-bool SectionsBuilderController::HasAxis() const { return Length(m_sections->AxisEnd - m_sections->AxisStart) > 0; }
-
 // The sections lie on the axis; what was chosen for another one is brought back to it.
 void SectionsBuilderController::SetRanges() {
-  const double length = Length(m_sections->AxisEnd - m_sections->AxisStart);
-  const auto setRange = [&](int item, double low, double high) {
-    m_page->GetCtrlAs<LineC>(item)->GetDistanceInputCtrl()->SetRangeStd(low, high);
+  const auto limits = m_sections->GetLimits();
+  if (!limits) return;
+  const auto [first, last, low, high] = *limits;
+  const auto setRange = [&](int item, double from, double to) {
+    LineC& line = *m_page->GetCtrlAs<LineC>(item);
+    const bool isChainage = m_sections->Line && item != MI_SecInterval;
+    (isChainage ? line.GetChainageInputCtrl() : line.GetDistanceInputCtrl())->SetRangeStd(from, to);
   };
-  setRange(MI_SecStartDist, 0, length);
-  setRange(MI_SecEndDist, 0, length);
-  setRange(MI_SecInterval, SHORTEST, length);
-  double start = 0, end = 0, interval = 0;
+  setRange(MI_SecStartDist, low, high);
+  setRange(MI_SecEndDist, low, high);
+  setRange(MI_SecInterval, SHORTEST, high - low);
+  double start = first, end = last, interval = 0;
   m_sections->GetItemVal(MI_SecStartDist, start);
   m_sections->GetItemVal(MI_SecEndDist, end);
   m_sections->GetItemVal(MI_SecInterval, interval);
-  if (!(start > 0 && start < length)) start = 0;
-  if (!(end > 0 && end < length)) end = length;
-  if (!(interval >= SHORTEST && interval <= length)) interval = std::max(SHORTEST, 0.1 * std::abs(end - start));
+  if (!(start > low && start < high)) start = first;
+  if (!(end > low && end < high)) end = last;
+  if (!(interval >= SHORTEST && interval <= high - low)) interval = std::max(SHORTEST, 0.1 * std::abs(end - start));
   m_sections->SetItemVal(MI_SecStartDist, start);
   m_sections->SetItemVal(MI_SecEndDist, end);
   m_sections->SetItemVal(MI_SecInterval, interval);
@@ -93,13 +108,13 @@ void SectionsBuilderController::SetRanges() {
 void SectionsBuilderController::OnControllerActivated() {
   SetActiveDialog(DLG_Interval);
   GControllerC::OnControllerActivated();
-  if (!HasAxis())
+  if (!m_sections->HasAxis())
     QTN_ASSERT(Run(CTL_Axis, [this] { return std::make_unique<AxisBuilderController>(m_model, *m_sections); }));
 }
 
 void SectionsBuilderController::OnActiveControllerClosed(int id, int result) {
   GControllerC::OnActiveControllerClosed(id, result);
-  if (id == CTL_Axis && HasAxis()) SetRanges();
+  if (id == CTL_Axis && m_sections->HasAxis()) SetRanges();
   RemoveController(id);
   // The compared surface is made of the points within the limits, as the meshing settings say.
   using ConfigT = AppConfigModel;
@@ -108,7 +123,8 @@ void SectionsBuilderController::OnActiveControllerClosed(int id, int result) {
       config.HasChanged(ConfigT::MI_MeshMethod1, ConfigT::MI_FilterMinDistanceBetweenPoints))
     m_sections->Compared.reset();
   if (result == GUI::EC_KEY_QUIT) return static_cast<void>(Close(result));
-  if ((id == CTL_Axis && !HasAxis()) || (id == CTL_Results && result == GUI::EC_KEY_CONT)) Close(GUI::EC_KEY_CONT);
+  if ((id == CTL_Axis && !m_sections->HasAxis()) || (id == CTL_Results && result == GUI::EC_KEY_CONT))
+    Close(GUI::EC_KEY_CONT);
 }
 
 void SectionsBuilderController::OnSHF1Pressed() {
@@ -121,15 +137,14 @@ void SectionsBuilderController::OnSHF1Pressed() {
 void SectionsBuilderController::OnF1Pressed() {
   using enum GUI::MessageDialogC::MessageBoxResultT;
   if (!m_page->ConfirmInput()) return;
-  double start = 0, end = 0, interval = 0;
-  m_sections->GetItemVal(MI_SecStartDist, start);
-  m_sections->GetItemVal(MI_SecEndDist, end);
+  double interval = 0;
   m_sections->GetItemVal(MI_SecInterval, interval);
-  if (end < start) {
+  const auto range = m_sections->GetRange();
+  if (!range) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_WrongRange, Text(M_SAU_END_BEFORE_START));
     return;
   }
-  const double count = (end - start) / interval + 1;
+  const double count = (range->to - range->from) / interval + 1;
   if (count > MANY && GUI::ShowMessage(GUI::MessageDialogC::MT_Question, MSG_Many,
                                        StringC::Formatted(Text(M_SAU_MANY_SECTIONS).c_str(), uint32_t(count)),
                                        MBR_Yes | MBR_No) != MBR_Yes)

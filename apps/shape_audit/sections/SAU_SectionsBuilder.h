@@ -15,7 +15,8 @@ class AxisBuilderController : public PrimitiveBuilderController {
   SectionsModel& m_sections;
 };
 
-// Asks where the sections lie, and makes them. A reference that has an axis gives it; else the user defines one first.
+// Asks where the sections lie, and makes them. They follow the line of a road or tunnel, the centre line that chainages
+// are counted along, or the axis of the reference; without any of them the user defines an axis first.
 class SectionsBuilderController : public GUI::GControllerC {
  public:
   explicit SectionsBuilderController(AppModel&);
@@ -27,7 +28,6 @@ class SectionsBuilderController : public GUI::GControllerC {
 
  private:
   enum ControllerT { CTL_Axis = 1, CTL_Results, CTL_Config };
-  bool HasAxis() const;
   void SetRanges();
   AppModel& m_model;
   const Ptr<SectionsModel> m_sections{new SectionsModel};

@@ -44,6 +44,7 @@ bool SectionsCommand::MakeSurface() {
 
 double SectionsCommand::GetReach() const {
   constexpr double widest = 500;
+  if (m_sections.Line) return m_model.GetConfigModel()->GetReal(AppConfigModel::MI_WorkingCorridor) / 2;
   const auto* solid = dynamic_cast<const RoundSolid*>(m_model.GetReference().get());
   Point from, to;
   if (!solid || !solid->GetAxis(from, to)) return widest;
@@ -51,15 +52,13 @@ double SectionsCommand::GetReach() const {
 }
 
 bool SectionsCommand::Execute() {
-  const Point axis = m_sections.AxisEnd - m_sections.AxisStart;
-  if (!QTN_ASSERT(m_model.GetReference() && Length(axis) > 0) || !MakeSurface()) return false;
-  double start = 0, end = 0, interval = 0;
+  const auto range = m_sections.GetRange();
+  if (!QTN_ASSERT(m_model.GetReference() && m_sections.HasAxis() && range) || !MakeSurface()) return false;
+  double interval = 0;
   bool removeEmpty = true;
-  m_sections.GetItemVal(MI_SecStartDist, start);
-  m_sections.GetItemVal(MI_SecEndDist, end);
   m_sections.GetItemVal(MI_SecInterval, interval);
   m_sections.GetItemVal(MI_SecRemoveEmpty, removeEmpty);
-  const std::vector<double> stations = GetStations(start, end, interval);
+  const std::vector<double> stations = GetStations(range->from, range->to, interval);
   GUIEx::ProgressDialog dialog;
   dialog.SetCaption(Text(L_SAU_GENERATING_SECTIONS));
   dialog.ShowCancelKey();
@@ -67,46 +66,49 @@ bool SectionsCommand::Execute() {
   progress.SetMaximum(stations.size());
   std::vector<std::shared_ptr<Section>> made;
   const double reach = GetReach();
+  const QTN::BoxS box = m_sections.Compared->GetBox();
+  int source = 0;
+  const bool isSloping = m_model.GetItemVal(MI_ReferenceSource, source) && source == RS_TunnelLayer &&
+                         m_model.GetConfigModel()->AreProfilesTilted();
   for (const double station : stations) {
     if (!progress.Increment()) return false;
-    auto section = MakeSection(station, 1 / Length(axis) * axis, reach);
-    if (!removeEmpty || section->cloud.GetPointCount() > 0) made.push_back(std::move(section));
+    const auto place = m_sections.GetPlace(station, isSloping);
+    if (!place) continue;
+    const auto section = std::make_shared<Section>(*place);
+    if (std::isnan(section->origin.z)) section->origin.z = (box.low.z + box.high.z) / 2;  // a line without heights
+    Fill(*section, reach);
+    if (!removeEmpty || section->cloud.GetPointCount() > 0) made.push_back(section);
   }
   m_sections.Sections = std::move(made);
   return true;
 }
 
-std::shared_ptr<Section> SectionsCommand::MakeSection(double station, const Point& direction, double reach) const {
-  auto section = std::make_shared<Section>();
-  section->chainage = station;
-  section->origin = m_sections.AxisStart + station * direction;
-  section->normal = direction;
-  section->reference = m_model.GetReference()->GetSection(section->origin, direction, reach);
-  if (!section->reference) return section;
+void SectionsCommand::Fill(Section& section, double reach) const {
+  section.reference = m_model.GetReference()->GetSection(section.origin, section.normal, reach);
+  if (!section.reference) return;
   const auto rules = m_model.GetRules();
   std::vector<ProjectionData> projections;
-  for (auto& chain : m_sections.Compared->Cut(section->origin, direction)) {
+  for (auto& chain : m_sections.Compared->Cut(section.origin, section.normal)) {
     std::vector<Point> line;
     const auto endLine = [&] {
-      if (line.size() > 1) section->lines.push_back(std::move(line));
+      if (line.size() > 1) section.lines.push_back(std::move(line));
       line.clear();
     };
     for (size_t i = 0; i < chain.size(); ++i) {
-      const ProjectionData data = section->Project(chain[i], rules);
-      if (Length(chain[i] - section->origin) > reach || !rules.IsWithin(data[ProjectionData::S_Distance])) {
+      const ProjectionData data = section.Project(chain[i], rules);
+      if (Length(chain[i] - section.origin) > reach || !rules.IsWithin(data[ProjectionData::S_Distance])) {
         endLine();
         continue;
       }
       line.push_back(chain[i]);
       const bool isFirstAgain = i > 0 && i + 1 == chain.size() && Length(chain[i] - chain[0]) == 0;
       if (isFirstAgain) continue;
-      section->cloud.AddPoint(chain[i]);
+      section.cloud.AddPoint(chain[i]);
       projections.push_back(data);
     }
     endLine();
   }
-  section->cloud.PrepareScalars(SCALARS_Projection | SCALARS_Chainage);
-  for (size_t i = 0; i < projections.size(); ++i) section->cloud.SetProjection(i, projections[i]);
-  return section;
+  section.cloud.PrepareScalars(SCALARS_Projection | SCALARS_Chainage);
+  for (size_t i = 0; i < projections.size(); ++i) section.cloud.SetProjection(i, projections[i]);
 }
 }

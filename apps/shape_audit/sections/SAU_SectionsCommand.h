@@ -13,7 +13,7 @@ class SectionsCommand : public UTL::CommandI {
  private:
   bool MakeSurface();
   double GetReach() const;  // how far from the axis a section goes
-  std::shared_ptr<Section> MakeSection(double station, const Point& direction, double reach) const;
+  void Fill(Section&, double reach) const;
   const AppModel& m_model;
   SectionsModel& m_sections;
 };

@@ -15,6 +15,23 @@ Mesh::Mesh(std::shared_ptr<HostSurfaceT> surface) {
 }
 Mesh::~Mesh() = default;
 
+std::shared_ptr<Mesh> Mesh::Create(const RCL::DtmC& terrain) {
+  std::vector<Point> corners;
+  GMP::TriangleC triangle({}, {}, {});
+  for (int i = 0; i < terrain.GetTriangleCount(); ++i) {
+    if (!terrain.GetTriangle(i, triangle)) continue;
+    for (int corner = 0; corner < 3; ++corner) {
+      const GMP::Point3DC& point = triangle.GetPoint(corner);
+      corners.push_back({point.GetX(), point.GetY(), point.GetZ()});
+    }
+  }
+  std::vector<uint32_t> indices(corners.size());
+  std::iota(indices.begin(), indices.end(), 0);
+  auto surface = std::make_shared<HostSurfaceT>();
+  if (corners.empty() || !QTN::isSuccess(surface->SetTriangles(corners, indices))) return nullptr;
+  return std::make_shared<Mesh>(std::move(surface));
+}
+
 void Mesh::Install(std::shared_ptr<HostSurfaceT> surface) {
   ClearSelectedTriangle();
   m_surface = std::move(surface);
@@ -74,15 +91,14 @@ std::shared_ptr<ReferenceI> Mesh::GetSection(const Point& origin, const Point& n
 
 Surface::Surface(std::vector<Point> points) : m_points(std::move(points)) {}
 
-void Surface::ClearMesh() { Install(nullptr); }
+void Surface::ClearMesh() { m_isWanted = true; }
 bool Surface::IsMeshOld(const MeshSettings& settings) const { return GetTriangleCount() > 0 && settings != m_settings; }
 
 PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* progress) {
   constexpr size_t mostForAllPoints = 200000;
   constexpr int bestPoints = 1, bestOfAll = 3, allPoints = 5;
-  if (GetTriangleCount() > 0) return PR_Ready;
+  if (!std::exchange(m_isWanted, false) && GetTriangleCount() > 0) return PR_Ready;
   if (m_points.size() < 3) return PR_TooFewPoints;
-  m_settings = settings;
   int method = settings.MeshMethod;
   if (method == allPoints && m_points.size() > mostForAllPoints) {
     method = bestOfAll;
@@ -94,12 +110,12 @@ PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* 
   calculation.GetDefaults(filter);
   filter.thresholdClusterFactor = uint32_t(m_points.size() / 10);
   filter.fallbackDistanceOutlier = std::numeric_limits<double>::max();
-  filter.minDistance = m_settings.FilterMinDistanceBetweenPoints;
+  filter.minDistance = settings.FilterMinDistanceBetweenPoints;
   QTN::Calculation3D::MeshingParametersT meshing;
   calculation.GetDefaults(meshing);
   meshing.numberOfPointsToUseAll = method == allPoints ? mostForAllPoints : 10;
   if (method != bestPoints) calculation.GetBestPointsPreset(meshing);
-  meshing.deviationErrorAbsoluteTolerance3D = float(m_settings.MeshDeviationError);
+  meshing.deviationErrorAbsoluteTolerance3D = float(settings.MeshDeviationError);
 
   try {
     auto cloud = std::make_shared<QTN::Calculation3D::PointCloud>();
@@ -111,6 +127,7 @@ PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* 
     switch (calculation.Triangulate(*surface, meshing, filter, &state)) {
       case QTN::RC3_Ok:
         Install(std::move(surface));
+        m_settings = settings;
         return GetTriangleCount() > 0 ? PR_Ready : PR_Failed;
       case QTN::RC3_Cancelled:
         return PR_Cancelled;

@@ -1,5 +1,6 @@
 #pragma once
 #include "calculation/SAU_ReferenceI.h"
+#include "design/Dtm.h"
 
 namespace SAU {
 class Triangle;
@@ -10,6 +11,7 @@ class Mesh : public ReferenceI {
   using HostSurfaceT = QTN::Calculation3D::Surface;
   explicit Mesh(std::shared_ptr<HostSurfaceT> = {});  // null: none yet
   ~Mesh() override;
+  static std::shared_ptr<Mesh> Create(const RCL::DtmC&);  // null: it has no triangles
   void Project(ProjectionData&, const Point&) const override;
   unsigned GetScalars() const override;
   uint32_t GetTriangleCount() const override;
@@ -42,7 +44,7 @@ class Surface : public Mesh {
  public:
   explicit Surface(std::vector<Point>);
   PrepareResultT Prepare(const MeshSettings&, GUIEx::ProgressI*) override;
-  void ClearMesh() override;
+  void ClearMesh() override;  // the old one serves until a new one is whole
   bool IsMeshOld(const MeshSettings&) const override;
   void WriteXml(IO::XmlStreamWriterC&) const override;
   size_t GetPointCount() const { return m_points.size(); }
@@ -50,5 +52,6 @@ class Surface : public Mesh {
  private:
   std::vector<Point> m_points;
   MeshSettings m_settings;
+  bool m_isWanted = true;  // a new mesh
 };
 }

@@ -95,7 +95,7 @@ SurfaceImporterController::SurfaceImporterController(AppModel& model) : m_model(
 
 void SurfaceImporterController::OnF1Pressed() {
   const StringC path = m_lines->GetPath();
-  if (path.IsEmpty()) return;
+  if (!dynamic_cast<GUI::StandardDialogC*>(GetDialog(1))->ConfirmInput() || path.IsEmpty()) return;
   const auto warn = [](int number, TextTokenT text) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, number, Text(text));
   };

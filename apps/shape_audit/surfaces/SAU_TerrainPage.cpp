@@ -21,25 +21,7 @@ GUIEx::GModelPersistence GetChoice() {
   items.AddItem(MI_DesignDtmLayerName);
   return items;
 }
-std::shared_ptr<Mesh> MakeMesh(const RCL::DtmC& terrain) {
-  std::vector<Point> corners;
-  GMP::TriangleC triangle({}, {}, {});
-  for (int i = 0; i < terrain.GetTriangleCount(); ++i) {
-    if (!terrain.GetTriangle(i, triangle)) continue;
-    for (int corner = 0; corner < 3; ++corner) {
-      const GMP::Point3DC& point = triangle.GetPoint(corner);
-      corners.push_back({point.GetX(), point.GetY(), point.GetZ()});
-    }
-  }
-  std::vector<uint32_t> indices(corners.size());
-  std::iota(indices.begin(), indices.end(), 0);
-  auto surface = std::make_shared<QTN::Calculation3D::Surface>();
-  if (corners.empty() || !QTN::isSuccess(surface->SetTriangles(corners, indices))) return nullptr;
-  return std::make_shared<Mesh>(std::move(surface));
 }
-}
-
-bool TerrainController::IsOffered() { return GetTerrainJob() != nullptr; }
 
 TerrainController::TerrainController(AppModel& model) : m_model(model) {
   SetTitle(Text(T_SAU_REF_DESIGN_DATA));
@@ -67,7 +49,7 @@ TerrainController::TerrainController(AppModel& model) : m_model(model) {
 void TerrainController::OnF1Pressed() {
   Ptr<RCL::DtmC> terrain;
   const int chosen = m_line->GetComboBoxInputCtrl()->GetSelectedId();
-  const auto mesh = chosen >= 0 && m_terrains.GetItem(size_t(chosen), terrain) ? MakeMesh(*terrain) : nullptr;
+  const auto mesh = chosen >= 0 && m_terrains.GetItem(size_t(chosen), terrain) ? Mesh::Create(*terrain) : nullptr;
   if (!mesh) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoMesh, Text(M_SAU_CALC_SURFACE_EMPTY));
     return;

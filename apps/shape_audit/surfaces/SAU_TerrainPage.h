@@ -10,7 +10,6 @@ namespace SAU {
 class TerrainController : public GUI::ControllerC {
  public:
   explicit TerrainController(AppModel&);
-  static bool IsOffered();  // there is a job with terrain models
   void OnF1Pressed() override;
 
  private:

@@ -1,7 +1,11 @@
 #include "brannlib/tests/SurveySite.h"
 #include "geometry/Cvt.h"
+#include "ifc/SAU_IfcObject.h"
+#include "ifc/SAU_IfcProfile.h"
+#include "job/Codes.h"
 #include "primitives/SAU_Planes.h"
 #include "results/SAU_SurveyController.h"
+#include "surfaces/SAU_ReferenceComposite.h"
 
 namespace {
 using namespace SAU;
@@ -50,5 +54,74 @@ TEST_F(Survey, ReceiverStoresItToo) {
   s.F(1);
   s.F(1);
   ExpectDeviation(-0.3);
+}
+
+struct SlabS : ABL::IfcObjectApi {
+  explicit SlabS(const wchar_t* id) : guid(id) {}
+  StringC GetName() const override { return L"Slab"; }
+  StringC GetClassName() const override { return L"IfcSlab"; }
+  StringC GetGlobalId() const override { return guid; }
+  uint32_t GetUniqueId() const override { return 1; }
+  bool FirstTextAttribute(StringC&, StringC&) override { return false; }
+  bool NextTextAttribute(StringC&, StringC&) override { return false; }
+  const ABL::IfcElementApiI* GetElement() const override { return nullptr; }
+  const ABL::IfcProfileInstanceApiI* GetProfileInstance() const override { return nullptr; }
+  const wchar_t* guid;
+};
+
+// Two slabs of one name, 52 m and 51 m high: P1 lies on the first one, P2 on the second.
+TEST_F(Survey, PointsAreCodedWithTheirBuildingObject) {
+  for (const auto item : {AppConfigModel::MI_IfcDetailsAsCode, AppConfigModel::MI_IfcGuidAsCodeInfo})
+    model->GetConfigModel()->SetItemVal(item, true);
+  const auto outline = ProfileOutline::Create({{-10, -10}, {10, -10}, {10, 10}, {-10, 10}});
+  const auto makeSlab = [&](const wchar_t* guid, const Point& at, uint32_t number) {
+    Extrusion up{{}, at, {0, 0, 1}, 0.2};
+    up.toWorld.m[0][3] = at.x, up.toWorld.m[1][3] = at.y, up.toWorld.m[2][3] = at.z;
+    return std::make_shared<IfcObject>(SlabS(guid), std::make_shared<IfcProfile>(*outline, up), number);
+  };
+  model->SetReference(std::make_shared<ReferenceComposite>(ReferenceComposite::MembersT{
+                          makeSlab(L"first", {1030, 2040, 51.8}, 1), makeSlab(L"second", {1000, 2050, 50.8}, 2)}),
+                      L"IFCs", RS_Ifc);
+  Start(std::make_unique<SurveyTpsController>(*model));
+  s.F(1);
+  sim("aim P2");
+  s.F(1);
+  const auto stored = Stored();
+  ASSERT_EQ(stored.size(), 2u) << s.Dump();
+  std::vector<StringC> codes, guids, results;
+  for (const auto& point : stored) {
+    ODM::DbCodeInstanceIteratorC it;
+    point->GetCodeInstances().Select(it);
+    ASSERT_TRUE(it.First());
+    codes.push_back(it.GetCurrent()->GetCodeDescriptor()->GetName());
+    ODM::DbTechnicalPointGenResultAccessorC(point).GetPointAnnotation(4, guids.emplace_back());
+    ODM::DbPointResultIteratorC result;
+    point->GetPointResults().Select(result);
+    ODM::DbVariantC guid;
+    ASSERT_TRUE(result.First() && result.GetCurrent()->GetGenericResult("PointResult")->GetField("IFCguid", guid));
+    results.push_back(guid.GetString());
+  }
+  EXPECT_EQ(results, guids);
+  EXPECT_EQ(codes, (std::vector<StringC>{L"Slab", L"Slab 2"}));
+  EXPECT_EQ(guids, (std::vector<StringC>{L"first", L"second"}));
+  s.Back();
+  s.Finish();
+}
+
+// Where building objects are the codes, there is no page to choose others.
+TEST_F(Survey, CodingPageFollowsTheSettings) {
+  SetFloor(50);
+  s.Invoke([] { ABL::CodingSettingsC::SetOn(true); });
+  auto* survey = Start(std::make_unique<SurveyTpsController>(*model));
+  const int pages = survey->GetSurveyDialog()->GetPageCount();
+  for (const bool areObjectsCodes : {true, false}) {
+    s.Invoke([&] {
+      model->GetConfigModel()->SetItemVal(AppConfigModel::MI_IfcDetailsAsCode, areObjectsCodes);
+      model->GetConfigModel()->GetConfigSubject().Notify(EV_ConfigApplied, 0);
+    });
+    EXPECT_EQ(survey->GetSurveyDialog()->GetPageCount(), areObjectsCodes ? pages - 1 : pages);
+  }
+  s.Back();
+  s.Finish();
 }
 }

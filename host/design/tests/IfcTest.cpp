@@ -134,7 +134,11 @@ TEST_F(IfcTest, Profiles) {
     ASSERT_TRUE(column && column->GetElement()) << text;
     EXPECT_NEAR(GetVolume(*column->GetElement()) / area, 1, 0.015) << text;
     ASSERT_TRUE(engine->QueryProfile(*column));
-    EXPECT_EQ(column->GetProfileInstance()->GetDescription()->GetType(), type);
+    const auto* description = column->GetProfileInstance()->GetDescription();
+    EXPECT_EQ(description->GetType(), type);
+    ASSERT_FALSE(description->GetOutlines().empty());
+    const double rounding = description->GetOutlines()[0][3].radius;
+    EXPECT_TRUE(type != 13 || rounding == 0.015) << rounding;
   }
 }
 

@@ -114,6 +114,26 @@ TEST_F(SurfaceTest, TubesAreBodies) {
   EXPECT_EQ(chains[0].front().z, chains[0].back().z);
 }
 
+// A pipe measured with a total station: some points around it, every metre.
+TEST_F(SurfaceTest, FewPointsAroundAPipeAreABodyToo) {
+  for (const int around : {16, 24}) {
+    std::vector<PointT> points;
+    for (int along = 0; along <= 20; ++along) {
+      for (int i = 0; i < around; ++i) {
+        const double angle = 2 * PI * (i + 0.1) / around;
+        points.push_back({double(along), 2 * std::cos(angle), 2 * std::sin(angle)});
+      }
+    }
+    std::vector<std::vector<PointT>> chains;
+    ASSERT_TRUE(isSuccess(calculation.CutWithPlane(*Mesh(points), {9.9, 0, 0}, {9.9, 1, 0}, {9.9, 0, 1}, chains)));
+    ASSERT_EQ(chains.size(), 1u) << around;
+    double way = 0;
+    for (size_t i = 1; i < chains[0].size(); ++i)
+      way += std::hypot(chains[0][i].y - chains[0][i - 1].y, chains[0][i].z - chains[0][i - 1].z);
+    EXPECT_NEAR(way, 2 * around * 2 * std::sin(PI / around), 0.1) << around;
+  }
+}
+
 TEST_F(SurfaceTest, NoiseIsThinnedWithinTheTolerance) {
   std::mt19937 random(1);
   std::normal_distribution<double> noise(0, 0.003);

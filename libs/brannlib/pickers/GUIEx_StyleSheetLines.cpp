@@ -26,7 +26,10 @@ void StyleSheetLinesC::Bind(FileNewComboLineCtrlC* output) {
   Update();
 }
 
-StringC StyleSheetLinesC::GetPath() const { return m_line->GetModel()->GetPathToFile(); }
+StringC StyleSheetLinesC::GetPath() const {
+  // The box finds the one that was used last with the first question.
+  return m_line->GetComboBoxDynInputCtrl()->IsEmpty() ? StringC() : m_line->GetModel()->GetPathToFile();
+}
 bool StyleSheetLinesC::IsValid() const { return m_valid; }
 
 void StyleSheetLinesC::Update() {

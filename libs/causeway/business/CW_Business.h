@@ -101,21 +101,27 @@ class DtmCreatorProgressI {
 // Business 5001: how far points lie from the profile of a tunnel, and its surface.
 class TunnelBusinessC : public CW::BusinessBaseC {
  public:
-  enum StatusT { DTM_Made, DTM_NoJob, DTM_JobError, DTM_NotMade, DTM_Stopped };
+  enum StatusT { DTM_Made, DTM_OutOfMemory, DTM_DiskFull, DTM_NotMade, DTM_Stopped };
 
   struct CreationResult {
     StatusT Status = DTM_NotMade;
     double Chainage = 0;  // of the first profile
-    StringC DtmJobName;
+    StringC DtmJobName;   // the unique one
     ABL::AppSystemInfoC::eDevicesT DtmJobDevice = {};
+    bool HasGaps = false;  // where the design has no profile, or none that can be computed
   };
 
   TunnelBusinessC();
   ~TunnelBusinessC() override;
   bool SetConfig(const CW::RoadBusinessConfig&) override;
   CW::RoadBusinessConfig GetConfig() const override;
-  const CW::SetoutModelC* CalculateProjection(const GMP::Point3DC&, bool dropLineInfo);
-  // Equal chainages: the whole tunnel. Without a progress object it runs to its end
+  Ptr<RCL::LayerC> LoadLayer(uint32_t uniqueId, ABL::AppSystemInfoC::JobModeT) override;
+  Ptr<GMP::PolycurveC> CalculateCrossSection(const RCL::ChainageC&) override;  // with all shifts of the task
+  // The values of the point, until the next one: items 49 chainage, 53 and 54 offset and height from the axis, 328
+  // distance from the profile, positive outside, and 361 the nearest place on it. Null: no layer is loaded
+  const CW::SetoutModelC* CalculateProjection(const GMP::Point3DC&, bool dropLineInfo = true);
+  // The surface of the design as a terrain model in a job of its own, within 5 mm. One that was made of the same design
+  // is used again. Equal chainages: the whole tunnel. Without a progress object it runs to its end
   CreationResult CreateDtm(DtmCreatorProgressI*, double begin, double end);
 };
 }

@@ -5,5 +5,6 @@ namespace CW {
 // One static object in each app library that uses the businesses: it offers them while the library is loaded.
 struct BusinessFactoriesC {
   ABL::BusinessFactoryC<RoadBusinessC, 5000> Road;
+  ABL::BusinessFactoryC<CWT::TunnelBusinessC, 5001> Tunnel;
 };
 }

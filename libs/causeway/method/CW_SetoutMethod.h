@@ -62,6 +62,7 @@ class SetoutMethodI : public GUI::ModelHandlerC {
   virtual bool IsCheckLineExtensions() const;
   virtual bool GetChainageAlongCentreline(RCL::ChainageC&) const;  // false: it has none there
   void HandleShiftResult(bool isComputed);
+  bool CalculateAlignment(SetoutModelC&);  // place on the centreline, sections and shifts. False: there is none
   bool CalcHeightOnDtm(const GMP::Point3DC&, RCL::DropResultC&, size_t dtm) const;
 
  private:
@@ -74,7 +75,6 @@ class SetoutMethodI : public GUI::ModelHandlerC {
                            RCL::DoubleC& offset);
   bool IsInDirectionMode() const;
   RCL::DoubleC GetOffsetDirection(const RCL::DoubleC& definedDistance, const RCL::DoubleC& tangent);
-  bool CalculateAlignment(SetoutModelC&);
   void CutSections(SetoutModelC&, const GMP::LineC&, const RCL::ChainageC&);
   void FillAlignmentResults(SetoutModelC&, const RoadStringlineC&, const FootT&, const RCL::DoubleC& height) const;
 

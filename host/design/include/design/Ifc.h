@@ -6,12 +6,20 @@
 namespace ABL {
 // ---- Building models: what they hold, in metres and radians
 
+struct ProfileCornerS {
+  double x, y, radius = 0;  // of its rounding; 0: sharp
+};
+
 // The shape of a profile by its measures.
 class ProfileDescriptionApiI {
  public:
+  using OutlinesT = std::vector<std::vector<ProfileCornerS>>;
   virtual ~ProfileDescriptionApiI();
   virtual int GetType() const = 0;
   virtual bool GetParameter(int code, double& value) const = 0;
+  // Counter-clockwise in the plane of the profile, then its holes likewise; circles and ellipses by chords. Empty: it
+  // has no measures, or they make none
+  virtual const OutlinesT& GetOutlines() const = 0;
 };
 
 // A profile that is extruded at right angles to its plane.

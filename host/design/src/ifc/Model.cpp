@@ -133,7 +133,10 @@ class ElementC : public ABL::IfcElementApiI {
 class InstanceC : public ABL::IfcProfileInstanceApiI, public ABL::ProfileDescriptionApiI {
  public:
   InstanceC(const ExtrusionS& extrusion, const MatrixT& place)
-      : m_type(extrusion.profile.type), m_parameters(extrusion.profile.parameters), m_place(place * extrusion.place) {
+      : m_type(extrusion.profile.type),
+        m_parameters(extrusion.profile.parameters),
+        m_outlines(extrusion.profile.outlines),
+        m_place(place * extrusion.place) {
     m_location = m_place.Apply({});
     const Point3T way =
         QTN::operator-(m_place.Apply(QTN::operator*(extrusion.length, extrusion.direction)), m_location);
@@ -152,10 +155,12 @@ class InstanceC : public ABL::IfcProfileInstanceApiI, public ABL::ProfileDescrip
     value = found->second;
     return true;
   }
+  const OutlinesT& GetOutlines() const override { return m_outlines; }
 
  private:
   int m_type;
   std::map<int, double> m_parameters;
+  OutlinesT m_outlines;
   MatrixT m_place;
   Point3T m_location, m_direction;
   double m_length = 0;

@@ -235,12 +235,25 @@ RingT MakeEllipse(double a, double b) {
     ring.push_back({a * std::cos(2 * std::numbers::pi * i / count), b * std::sin(2 * std::numbers::pi * i / count)});
   return ring;
 }
-RingT MakeRectangle(double x, double y, double radius) {
-  return Round({{-x / 2, -y / 2}, {x / 2, -y / 2}, {x / 2, y / 2}, {-x / 2, y / 2}}, {radius, radius, radius, radius});
+using OutlineT = std::vector<ABL::ProfileCornerS>;
+OutlineT Join(const RingT& corners, const std::vector<double>& radii = {}) {
+  OutlineT outline;
+  for (size_t i = 0; i < corners.size(); ++i)
+    outline.push_back({corners[i].x, corners[i].y, i < radii.size() ? radii[i] : 0});
+  return outline;
+}
+RingT MakeRing(const OutlineT& outline) {
+  RingT corners;
+  std::vector<double> radii;
+  for (const auto& corner : outline) corners.push_back({corner.x, corner.y}), radii.push_back(corner.radius);
+  return Round(corners, radii);
+}
+OutlineT MakeRectangle(double x, double y, double radius) {
+  return Join({{-x / 2, -y / 2}, {x / 2, -y / 2}, {x / 2, y / 2}, {-x / 2, y / 2}}, {radius, radius, radius, radius});
 }
 
 // Outlines stand about the middle of the box around them.
-std::vector<RingT> MakeRings(TypeT type, const std::map<int, double>& parameters) {
+std::vector<OutlineT> MakeOutlines(TypeT type, const std::map<int, double>& parameters) {
   const auto get = [&](int code, double missing = 0) {
     const auto found = parameters.find(code);
     return found == parameters.end() ? missing : found->second;
@@ -249,12 +262,12 @@ std::vector<RingT> MakeRings(TypeT type, const std::map<int, double>& parameters
                hb = get(P_FlangeWidth) / 2, fillet = get(P_Fillet), edge = get(P_EdgeRadius);
   switch (type) {
     case T_Circle:
-      return {MakeEllipse(get(P_Radius), get(P_Radius))};
+      return {Join(MakeEllipse(get(P_Radius), get(P_Radius)))};
     case T_CircleHollow:
-      return {MakeEllipse(get(P_Radius), get(P_Radius)),
-              MakeEllipse(get(P_Radius) - get(P_WallThickness), get(P_Radius) - get(P_WallThickness))};
+      return {Join(MakeEllipse(get(P_Radius), get(P_Radius))),
+              Join(MakeEllipse(get(P_Radius) - get(P_WallThickness), get(P_Radius) - get(P_WallThickness)))};
     case T_Ellipse:
-      return {MakeEllipse(get(P_SemiAxis1), get(P_SemiAxis2))};
+      return {Join(MakeEllipse(get(P_SemiAxis1), get(P_SemiAxis2)))};
     case T_Rectangle:
       return {MakeRectangle(get(P_XDim), get(P_YDim), 0)};
     case T_RectangleRounded:
@@ -266,24 +279,24 @@ std::vector<RingT> MakeRings(TypeT type, const std::map<int, double>& parameters
     }
     case T_Trapezium: {
       const double b = get(P_BottomXDim), h = get(P_YDim) / 2, o = get(P_TopXOffset), c = get(P_TopXDim);
-      return {{{-b / 2, -h}, {b / 2, -h}, {o + c - b / 2, h}, {o - b / 2, h}}};
+      return {Join({{-b / 2, -h}, {b / 2, -h}, {o + c - b / 2, h}, {o - b / 2, h}})};
     }
     case T_C: {
       const double hw = get(P_Width) / 2, t = get(P_WallThickness), g = get(P_Girth), r = get(P_InternalFillet),
                    outer = r > 0 ? r + t : 0;
-      return {Round({{hw - t, hd - g},
-                     {hw, hd - g},
-                     {hw, hd},
-                     {-hw, hd},
-                     {-hw, -hd},
-                     {hw, -hd},
-                     {hw, g - hd},
-                     {hw - t, g - hd},
-                     {hw - t, t - hd},
-                     {t - hw, t - hd},
-                     {t - hw, hd - t},
-                     {hw - t, hd - t}},
-                    {0, 0, outer, outer, outer, outer, 0, 0, r, r, r, r})};
+      return {Join({{hw - t, hd - g},
+                    {hw, hd - g},
+                    {hw, hd},
+                    {-hw, hd},
+                    {-hw, -hd},
+                    {hw, -hd},
+                    {hw, g - hd},
+                    {hw - t, g - hd},
+                    {hw - t, t - hd},
+                    {t - hw, t - hd},
+                    {t - hw, hd - t},
+                    {hw - t, hd - t}},
+                   {0, 0, outer, outer, outer, outer, 0, 0, r, r, r, r})};
     }
     case T_I:
     case T_AsymmetricI: {
@@ -291,57 +304,57 @@ std::vector<RingT> MakeRings(TypeT type, const std::map<int, double>& parameters
       const double w = get(P_OverallWidth) / 2, h = get(P_OverallDepth) / 2, web = tw / 2,
                    top = get(P_TopFlangeWidth, 2 * w) / 2, tt = get(P_TopFlangeThickness, tf);
       const double rt = get(P_TopFlangeFillet, fillet), e = get(P_FlangeEdge);
-      return {Round({{-w, -h},
-                     {w, -h},
-                     {w, tf - h},
-                     {web, tf - h},
-                     {web, h - tt},
-                     {top, h - tt},
-                     {top, h},
-                     {-top, h},
-                     {-top, h - tt},
-                     {-web, h - tt},
-                     {-web, tf - h},
-                     {-w, tf - h}},
-                    {0, 0, e, fillet, rt, e, 0, 0, e, rt, fillet, e})};
+      return {Join({{-w, -h},
+                    {w, -h},
+                    {w, tf - h},
+                    {web, tf - h},
+                    {web, h - tt},
+                    {top, h - tt},
+                    {top, h},
+                    {-top, h},
+                    {-top, h - tt},
+                    {-web, h - tt},
+                    {-web, tf - h},
+                    {-w, tf - h}},
+                   {0, 0, e, fillet, rt, e, 0, 0, e, rt, fillet, e})};
     }
     case T_L: {
       const double hw = get(P_Width, 2 * hd) / 2, t = get(P_Thickness), s = std::tan(get(P_LegSlope));
       const PointT foot{hw, t - hd - hw * s}, top{t - hw - hd * s, hd};
       const PointT corner = Meet(foot, {t - hw, t - hd + (hw - t) * s}, top, {t - hw + (hd - t) * s, t - hd});
-      return {Round({{-hw, -hd}, {hw, -hd}, foot, corner, top, {-hw, hd}}, {0, 0, edge, fillet, edge, 0})};
+      return {Join({{-hw, -hd}, {hw, -hd}, foot, corner, top, {-hw, hd}}, {0, 0, edge, fillet, edge, 0})};
     }
     case T_T: {
       const double web = tw / 2, fs = std::tan(get(P_FlangeSlope)), ws = std::tan(get(P_WebSlope));
       const PointT tip{hb, hd - tf + hb / 2 * fs}, foot{web - hd * ws, -hd};
       const PointT corner = Meet(foot, {web + (hd - tf) * ws, hd - tf}, tip, {web, hd - tf - (hb / 2 - web) * fs});
       const double we = get(P_WebEdge), fe = get(P_FlangeEdge);
-      return {Round({foot, corner, tip, {hb, hd}, {-hb, hd}, {-tip.x, tip.y}, {-corner.x, corner.y}, {-foot.x, foot.y}},
-                    {we, fillet, fe, 0, 0, fe, fillet, we})};
+      return {Join({foot, corner, tip, {hb, hd}, {-hb, hd}, {-tip.x, tip.y}, {-corner.x, corner.y}, {-foot.x, foot.y}},
+                   {we, fillet, fe, 0, 0, fe, fillet, we})};
     }
     case T_U: {
       const double k1 = hb * std::tan(get(P_FlangeSlope)), k2 = (hb - tw) * std::tan(get(P_FlangeSlope));
-      return {Round({{-hb, -hd},
-                     {hb, -hd},
-                     {hb, tf - hd - k1},
-                     {tw - hb, tf - hd + k2},
-                     {tw - hb, hd - tf - k2},
-                     {hb, hd - tf + k1},
-                     {hb, hd},
-                     {-hb, hd}},
-                    {0, 0, edge, fillet, fillet, edge, 0, 0})};
+      return {Join({{-hb, -hd},
+                    {hb, -hd},
+                    {hb, tf - hd - k1},
+                    {tw - hb, tf - hd + k2},
+                    {tw - hb, hd - tf - k2},
+                    {hb, hd - tf + k1},
+                    {hb, hd},
+                    {-hb, hd}},
+                   {0, 0, edge, fillet, fillet, edge, 0, 0})};
     }
     case T_Z: {
       const double web = tw / 2, b = 2 * hb;
-      return {Round({{-web, -hd},
-                     {b - web, -hd},
-                     {b - web, tf - hd},
-                     {web, tf - hd},
-                     {web, hd},
-                     {web - b, hd},
-                     {web - b, hd - tf},
-                     {-web, hd - tf}},
-                    {0, 0, edge, fillet, 0, 0, edge, fillet})};
+      return {Join({{-web, -hd},
+                    {b - web, -hd},
+                    {b - web, tf - hd},
+                    {web, tf - hd},
+                    {web, hd},
+                    {web - b, hd},
+                    {web - b, hd - tf},
+                    {-web, hd - tf}},
+                   {0, 0, edge, fillet, 0, 0, edge, fillet})};
     }
     default:
       return {};
@@ -379,7 +392,8 @@ ProfileS ReadProfile(const StepC& step, const EntityS& entity, const UnitsS& uni
       if (value.kind == ValueS::Number)
         profile.parameters[code] = value.number * (isAngle ? units.angle : units.length);
     }
-    profile.rings = MakeRings(kind.type, profile.parameters);
+    profile.outlines = MakeOutlines(kind.type, profile.parameters);
+    std::transform(profile.outlines.begin(), profile.outlines.end(), std::back_inserter(profile.rings), MakeRing);
     const EntityS place = step.Get(entity[2]);
     if (place) {
       const PointT at = curves.ReadPoint(step.Get(place[0]));

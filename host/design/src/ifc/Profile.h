@@ -1,4 +1,5 @@
 #pragma once
+#include "design/Ifc.h"
 #include "ifc/Polygon.h"
 #include "ifc/Step.h"
 
@@ -9,8 +10,10 @@ struct UnitsS {
 struct ProfileS {
   int type = 65535;                  // as ProfileDescriptionApiI numbers them
   std::map<int, double> parameters;  // likewise; metres and radians
-  std::vector<RingT> rings;          // the outline, then its holes, in the profile's own place. Empty: can't be made
-  double x = 0, y = 0, angle = 0;    // of that place
+  // ProfileDescriptionApiI gives them
+  std::vector<std::vector<ABL::ProfileCornerS>> outlines;
+  std::vector<RingT> rings;        // the outline, then its holes, in the profile's own place. Empty: can't be made
+  double x = 0, y = 0, angle = 0;  // of that place
 };
 ProfileS ReadProfile(const StepC&, const EntityS&, const UnitsS&);
 }

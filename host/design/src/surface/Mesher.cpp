@@ -180,7 +180,23 @@ bool MesherC::IsBody(const GMP::PlaneFitS& plane) const {
     for (size_t i = 1; i < heights.size(); ++i) gap = std::max(gap, heights[i] - heights[i - 1]);
     doubled += gap > 2 * size;
   }
-  return double(doubled) > 0.02 * double(cells.size());
+  return double(doubled) > 0.02 * double(cells.size()) || HasSides(plane);
+}
+
+// Few points lie too far apart for sheets, but they are exact: the surface around many of them stands upright on the
+// plane.
+bool MesherC::HasSides(const GMP::PlaneFitS& plane) const {
+  constexpr size_t few = 3000, neighbours = 9;
+  if (m_points.size() > few || m_points.size() < neighbours) return false;
+  const PointTreeC tree(m_points);
+  size_t upright = 0;
+  for (const PointT& point : m_points) {
+    std::vector<PointT> around;
+    for (const uint32_t k : tree.FindNearest(point, neighbours)) around.push_back(m_points[k]);
+    GMP::PlaneFitS surface;
+    upright += GMP::FitPlane(around, surface) && std::abs(Dot(surface.normal, plane.normal)) < 0.5;
+  }
+  return double(upright) > 0.2 * double(m_points.size());
 }
 
 // Of each small cell the point nearest to the plane through the points in and around it.

@@ -18,6 +18,7 @@ class MesherC {  // a surface over scattered points
   void Report(double part);
   void DropOutliers();
   bool IsBody(const GMP::PlaneFitS&) const;
+  bool HasSides(const GMP::PlaneFitS&) const;
   void ReduceNoise();
   TrianglesT CoverField(const std::vector<PointT>&) const;
   TrianglesT CoverBody();

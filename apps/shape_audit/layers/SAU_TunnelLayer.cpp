@@ -1,0 +1,109 @@
+#include "layers/SAU_TunnelLayer.h"
+
+#include "app/JobHelper.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+#include "calculation/SAU_Vector.h"
+#include "causeway/setout/CW_SetoutModel.h"
+#include "model/SAU_AppModel.h"
+
+namespace SAU {
+namespace {
+class SurfaceProgressC : public CWT::DtmCreatorProgressI {
+ public:
+  explicit SurfaceProgressC(GUIEx::ProgressI* progress) : m_progress(progress) {}
+  bool ReportProgress(float percent, uint32_t triangles) override {
+    constexpr uint32_t mostToShow = 1000000;
+    if (m_progress) m_progress->UpdateProgress(percent);
+    return triangles <= mostToShow && !IsCancelled();
+  }
+  bool IsCancelled() const { return m_progress && m_progress->IsAborted(); }
+
+ private:
+  GUIEx::ProgressI* m_progress;
+};
+}
+
+TunnelLayer::TunnelLayer(std::shared_ptr<CWT::TunnelBusinessC> tunnel, Ptr<RCL::LayerC> layer,
+                         std::pair<double, double> range)
+    : CausewayLayer(tunnel, std::move(layer), RS_TunnelLayer), m_tunnel(std::move(tunnel)), m_range(range) {}
+
+std::shared_ptr<TunnelLayer> TunnelLayer::Create(uint32_t layerId, double from, double to) {
+  const auto tunnel = std::dynamic_pointer_cast<CWT::TunnelBusinessC>(CreateLayerBusiness(RS_TunnelLayer));
+  if (!QTN_ASSERT(tunnel) || layerId == 0) return nullptr;
+  const auto layer = tunnel->LoadLayer(layerId, GetDesignJobMode(RS_TunnelLayer));
+  return layer ? std::shared_ptr<TunnelLayer>(new TunnelLayer(tunnel, layer, std::minmax(from, to))) : nullptr;
+}
+
+void TunnelLayer::Apply(const AppConfigModel& settings) {
+  CausewayLayer::Apply(settings);
+  ClearMesh();
+}
+
+// --- surface. Without it the tunnel is not shown as triangles, and nothing else is missing.
+
+PrepareResultT TunnelLayer::Prepare(const MeshSettings&, GUIEx::ProgressI* progress) {
+  if (m_isPrepared) return PR_Ready;
+  SurfaceProgressC watch(progress);
+  const auto result = m_tunnel->CreateDtm(&watch, m_range.first, m_range.second);
+  if (watch.IsCancelled()) return PR_Cancelled;
+  m_isPrepared = true;
+  ABL::JobHelperC job;
+  RCL::CollectionC<Ptr<RCL::DtmC>> terrains;
+  Ptr<RCL::DtmC> surface;
+  if (result.Status == CWT::TunnelBusinessC::DTM_Made && job.Open(result.DtmJobName, result.DtmJobDevice) &&
+      RCL::LoaderC().LoadDtms(job.GetDatabase(), terrains) && terrains.GetItem(0, surface) && surface)
+    m_surface = Mesh::Create(*surface);
+  if (!m_surface) UTLEx::ThisAppC::Log().Write(4, "The tunnel has no surface to show, state %d", int(result.Status));
+  return PR_Ready;
+}
+void TunnelLayer::ClearMesh() {
+  m_surface.reset();
+  m_isPrepared = false;
+}
+uint32_t TunnelLayer::GetTriangleCount() const { return m_surface ? m_surface->GetTriangleCount() : 0; }
+
+// --- deviations
+
+const CW::SetoutModelC* TunnelLayer::Calculate(const Point& point) const {
+  return m_tunnel->CalculateProjection({point.x, point.y, point.z});
+}
+
+void TunnelLayer::Project(ProjectionData& data, const Point& point) const {
+  constexpr double onIt = 1e-6, sameChainage = 1e-6;
+  const CW::SetoutModelC* const model = Calculate(point);
+  if (!model) return;
+  const double distance = model->GetDouble(CW::MVI_ActProfileDiff).GetDbl();
+  const GMP::Point3DC place = model->GetPt3D(CW::MVI_ProfilePoint3D);
+  const Point foot{place.GetX(), place.GetY(), place.GetZ()};
+  ProjectionData found;
+  SetChainage(found, *model);
+  const double chainage = found[ProjectionData::S_Chainage];
+  const bool isAll = m_range.second - m_range.first < sameChainage;
+  const bool isWithin = chainage > m_range.first - sameChainage && chainage < m_range.second + sameChainage;
+  if (!std::isfinite(distance) || !IsFinite(foot) || !(isAll || isWithin)) return;
+  found[ProjectionData::S_Distance] = distance;
+  found.SetFoot(foot);
+  found.Normal = std::abs(distance) > onIt ? 1 / distance * (point - foot) : GetOutward(foot);
+  data = found;
+}
+
+// At right angles to the profile, away from its middle.
+Point TunnelLayer::GetOutward(const Point& onProfile) const {
+  const auto chains = GetCrossSection(onProfile);
+  Point middle;
+  double count = 0;
+  for (const auto& chain : chains) {
+    for (const Point& corner : chain) middle = middle + corner, ++count;
+  }
+  if (count == 0) return {0, 0, 1};
+  middle = 1 / count * middle;
+  ProjectionData data;
+  Profiles(chains, Cross(chains[0][1] - chains[0][0], middle - chains[0][0])).Project(data, onProfile);
+  return (Dot(data.Normal, onProfile - middle) < 0 ? -1 : 1) * data.Normal;
+}
+
+void TunnelLayer::WriteXml(IO::XmlStreamWriterC& writer) const {
+  StartXml(writer, "TunnelLayer");
+  writer.EndElement();
+}
+}

@@ -1,0 +1,120 @@
+#include <gtest/gtest.h>
+
+#include "FillDesign.h"
+#include "app/AblTest.h"
+#include "calculation/SAU_CalculationCommand.h"
+#include "calculation/SAU_Vector.h"
+#include "gui/Script.h"
+#include "layers/SAU_TunnelPoints.h"
+#include "sections/SAU_SectionsCommand.h"
+
+namespace {
+using namespace SAU;
+using DataT = ProjectionData;
+
+// A road to the north, 8 m wide, that falls by 2.5 % to both sides and rises by 3 % from chainage 1000 on.
+class Road : public testing::Test {
+ protected:
+  void SetUp() override {
+    std::istringstream road(
+        "job road\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 100\nprofile 0 50 100 53\n"
+        "parallel L of CL -4 -0.1\nparallel R of CL 4 -0.1\nlayer Top centreline CL lines L CL R\n");
+    ABL::AblTestC::NewJob("measured");
+    ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("road", ABL::AppSystemInfoC::JM_RoadJob), road));
+    const auto layers = CreateLayerBusiness(RS_RoadLayer)->LoadLayers();
+    ASSERT_EQ(layers.size(), 1u);
+    layerId = layers[0].UniqueId;
+  }
+  static Point At(double chainage, double offset, double above) {
+    const double along = chainage - 1000;
+    return {1000 + offset, 2000 + along, 50 + 0.03 * along - 0.025 * std::abs(offset) + above};
+  }
+  GUI::ScriptC s;
+  uint32_t layerId = 0;
+};
+
+TEST_F(Road, DeviationsCarryChainageAndOffsets) {
+  const auto layer = RoadLayer::Create(layerId, CW::RoadBusinessConfig::PT_Vertical);
+  ASSERT_TRUE(layer);
+  const DataT data = QTN::ComputeDeviation(*layer, At(1030, 2, 0.05), {.offset = 0.01});
+  EXPECT_NEAR(data[DataT::S_Distance], 0.04, 1e-6);
+  EXPECT_LT(Length(data.GetFoot() - At(1030, 2, 0.01)), 1e-6);
+  EXPECT_NEAR(data[DataT::S_Chainage], 1030, 1e-6);
+  EXPECT_NEAR(data[DataT::S_OffsetHz], 2, 1e-6);
+  EXPECT_NEAR(data[DataT::S_OffsetVt], 0, 1e-6);
+  EXPECT_FALSE(QTN::ComputeDeviation(*layer, At(1130, 2, 0.05), {}).IsValid()) << "beyond the end";
+  EXPECT_FALSE(RoadLayer::Create(layerId + 1000, CW::RoadBusinessConfig::PT_Vertical));
+}
+
+// Points 2 cm above the road: a floor that is compared with a plane has its sections along the same line.
+TEST_F(Road, SectionsFollowTheCentreLine) {
+  s.Invoke([&] {
+    const Ptr<AppModel> model(new AppModel);
+    model->GetConfigModel()->SetItemVal(AppConfigModel::MI_FilterMinDistanceBetweenPoints, 0.1);
+    model->SetReference(RoadLayer::Create(layerId, CW::RoadBusinessConfig::PT_Vertical), L"Top", RS_RoadLayer);
+    auto cloud = std::make_unique<VectorPointCloud>();
+    for (int along = 0; along <= 100; along += 2) {
+      for (int offset = -3; offset <= 3; ++offset) cloud->AddPoint(At(1000 + along, offset, 0.02));
+    }
+    model->SetComparedCloud(std::move(cloud), L"", PCS_File);
+    ASSERT_TRUE(CalculationCommand(*model).Execute());
+    for (const double deviation : model->GetComparedCloud()->GetScalars(DataT::S_Distance))
+      ASSERT_NEAR(deviation, 0.02, 1e-6);
+
+    const Ptr<SectionsModel> sections(new SectionsModel);
+    sections->Line = model->GetReference()->GetAlignment();
+    ASSERT_TRUE(sections->Line);
+    sections->SetItemVal(MI_SecStartDist, 1010.0);
+    sections->SetItemVal(MI_SecEndDist, 1035.0);
+    ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
+    std::vector<double> chainages;
+    for (const auto& section : sections->Sections) {
+      chainages.push_back(section->chainage);
+      EXPECT_GT(section->cloud.GetPointCount(), 5u);
+      for (const double deviation : section->cloud.GetScalars(DataT::S_Distance)) EXPECT_NEAR(deviation, 0.02, 1e-4);
+    }
+    EXPECT_EQ(chainages, (std::vector<double>{1010, 1020, 1030, 1035}));
+  });
+}
+
+// A tunnel to the north, 8 m wide with upright walls below an arch.
+TEST(Tunnel, DeviationsAreThoseOfTheProfile) {
+  GUI::ScriptC s;
+  std::istringstream design(
+      "job tunnel\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 100\nprofile 0 50 100 50\n"
+      "layer Tube centreline CL lines (CL)\n"
+      "section 1000 of Tube -4 -1 line -4 2 arc 4 2 radius 4 line 4 -1 line -4 -1\n"
+      "section 1100 of Tube -4 -1 line -4 2 arc 4 2 radius 4 line 4 -1 line -4 -1\n");
+  ABL::AblTestC::NewJob("measured");
+  ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("tube", ABL::AppSystemInfoC::JM_TunnelJob), design));
+  s.Invoke([] {
+    const auto layers = CreateLayerBusiness(RS_TunnelLayer)->LoadLayers();
+    ASSERT_EQ(layers.size(), 1u);
+    const auto tunnel = TunnelLayer::Create(layers[0].UniqueId, 1060, 1020);
+    ASSERT_TRUE(tunnel);
+    const double arch = 6 / std::sqrt(2.0);  // its centre lies 2 m above the axis
+    const struct {
+      Point point;
+      double distance;
+      Point foot;
+    } cases[] = {{{1003.97, 2030, 50.5}, -0.03, {1004, 2030, 50.5}},
+                 {{995.9, 2030, 50.5}, 0.1, {996, 2030, 50.5}},
+                 {{1000, 2030, 55.5}, -0.5, {1000, 2030, 56}},
+                 {{1000 + arch, 2030, 52 + arch}, 2, {1000 + 4 / std::sqrt(2.0), 2030, 52 + 4 / std::sqrt(2.0)}}};
+    for (const auto& c : cases) {
+      const DataT data = QTN::ComputeDeviation(*tunnel, c.point, {});
+      EXPECT_NEAR(data[DataT::S_Distance], c.distance, 1e-4) << c.point.x;
+      EXPECT_LT(Length(data.GetFoot() - c.foot), 1e-4) << c.point.x;
+      EXPECT_NEAR(data[DataT::S_Chainage], 1030, 1e-4);
+    }
+    const DataT onWall = QTN::ComputeDeviation(*tunnel, {1004, 2030, 50.5}, {.offset = 0.05});
+    EXPECT_LT(Length(onWall.GetFoot() - Point{1004.05, 2030, 50.5}), 1e-4) << "shotcrete lies outside";
+    EXPECT_FALSE(QTN::ComputeDeviation(*tunnel, {1000, 2070, 52}, {}).IsValid()) << "beyond the chosen part";
+    EXPECT_TRUE(QTN::ComputeDeviation(*TunnelLayer::Create(layers[0].UniqueId, 0, 0), {1000, 2070, 52}, {}).IsValid());
+
+    ASSERT_EQ(tunnel->Prepare({}, nullptr), PR_Ready);
+    EXPECT_GT(tunnel->GetTriangleCount(), 10u);
+    EXPECT_TRUE(WriteTunnelPoints(*tunnel));
+  });
+}
+}

@@ -1,0 +1,127 @@
+#include "CW_Texts.h"
+#include "base/Archive.h"
+#include "causeway/config/CW_Config.h"
+#include "causeway/config/CW_ConfigModels.h"
+#include "causeway/setout/CW_SetoutData.h"
+#include "causeway/task/CWT_TunnelObjectWizardModel.h"
+#include "causeway/tunnel/CWT_TunnelSetout.h"
+#include "gui/ComboLine.h"
+#include "gui/Message.h"
+#include "gui/ValueText.h"
+
+namespace CWT {
+namespace {
+using ConfigT = TunnelConfigModelC;
+constexpr unsigned c_key = 10, c_version = 0;
+constexpr int c_definedBy = 324;  // item: how the defined point is given
+
+ConfigT* GetConfig() { return dynamic_cast<ConfigT*>(CW::ConfigContainerC::Instance()->GetActiveRoadConfigModel()); }
+TunnelObjectWizardModelC* GetTask() {
+  return dynamic_cast<TunnelObjectWizardModelC*>(CW::ConfigContainerC::Instance()->GetActiveObjectWizardModel());
+}
+}
+
+TunnelSetoutModelC::TunnelSetoutModelC()
+    : m_defined(MakePtr<CW::CrossSectionC>()),
+      m_definedScaled(MakePtr<CW::CrossSectionC>()),
+      m_measuredScaled(MakePtr<CW::CrossSectionC>()),
+      m_polyline(MakePtr<GMP::Polyline3DC>()) {
+  AddSetoutData(std::make_unique<CW::SetoutCentrelineDataC>());
+  AddSetoutData(std::make_unique<CW::SetoutCoordinateDataC>());
+  AddSetoutData(std::make_unique<CW::SetoutStringlineDataC>());
+  AddSetoutData(std::make_unique<CW::SetoutBullseyeDataC>());
+  AddSetoutData(std::make_unique<CW::SetoutErrorDataC>());
+  AddSetoutData(std::make_unique<CW::SetoutLayerDataC>());
+  AddSetoutData(std::make_unique<TunnelDataC>());
+  AddSetoutData(std::make_unique<CW::SetoutInfoDataC>());
+}
+
+// ---- Limits
+
+bool TunnelSetoutModelC::IsOutOfTolerance() {
+  constexpr short c_profile = 6;
+  const ConfigT* config = GetConfig();
+  bool isChecked = false;
+  short type = 0;
+  double upper = 0, lower = 0;
+  if (!QTN_ASSERT(config) || !QTN_ASSERT(config->GetItemVal(ConfigT::MI_bQualityCheck, isChecked)) || !isChecked)
+    return false;
+  QTN_ASSERT(config->GetItemVal(ConfigT::MI_nQualityCheckType, type));
+  if (type != c_profile) return SetoutModelC::IsOutOfTolerance();
+  QTN_ASSERT(config->GetItemVal(ConfigT::MI_dQualityProfileUpperLimit, upper));
+  QTN_ASSERT(config->GetItemVal(ConfigT::MI_dQualityProfileLowerLimit, lower));
+  const RCL::DoubleC difference = GetDouble(CW::MVI_ActProfileDiff);
+  const bool isAbove = difference > upper, isBelow = difference < lower;
+  if (!isAbove && !isBelow) return false;
+  using BoxT = GUI::MessageDialogC;
+  const StringC text =
+      CW::Text(isAbove ? CW::M_CWT_UPPER_PROFILE_DIFFERENCE_TOK : CW::M_CWT_LOWER_PROFILE_DIFFERENCE_TOK) + L": " +
+      GUI::Value2String(difference.GetDbl(), GUI::ComboLineCtrlC::IC_Distance, true);
+  return GUI::ShowMessage(BoxT::MT_Warning, 6617,
+                          CW::Text(CW::M_CWT_WARNING_PROFILEDIFF_OUT_OF_LIMIT_TOK) + L"\n" + text,
+                          BoxT::MBR_Ok | BoxT::MBR_Cancel) == BoxT::MBR_Cancel;
+}
+
+// ---- In the job
+
+bool TunnelSetoutModelC::StoreApplSettings() {
+  HeaderAccessorC header;
+  if (GetDbApplication().IsNull() || !header.AttachSettings(GetDbApplication())) return false;
+  header.SetTunnelTask(GetStr(189));
+  if (const TunnelObjectWizardModelC* task = GetTask(); QTN_ASSERT(task)) {
+    const bool isShifted = task->IsApplyShiftTunnel();
+    header.SetShiftTunnelTask(!isShifted                                      ? L"None"
+                              : task->GetShiftTunnelMethod() == TSHIFT_Linear ? L"Linear"
+                                                                              : L"Constant");
+    if (isShifted) header.SetShiftTunnel(task->GetShiftBeginTunnel());
+  }
+  return StoreCommonApplSettings(header);
+}
+
+bool TunnelSetoutModelC::StoreTunnelPointResult(PointsAccessorC& record) const {
+  const ConfigT* config = GetConfig();
+  if (!QTN_ASSERT(config)) return false;
+  record.SetDeltaTunnelSurf(GetDouble(CW::MVI_ActProfileDiff));
+  record.SetActDistAlongProf(GetDouble(CW::MVI_ActDistAlongProfile));
+  record.SetActHosRotPntCtl(GetDouble(342)), record.SetActVosRotPntCtl(GetDouble(343));
+  record.SetActSqrHgtCtl(GetDouble(CW::MVI_ActHgtCtlPerp));
+  record.SetActRotAng(GetDouble(CW::MVI_ActRotation));
+  bool isPendular = false;
+  double length = 0;
+  QTN_ASSERT(config->GetItemVal(ConfigT::MI_ApplyPendularShift, isPendular));
+  if (isPendular && QTN_ASSERT(config->GetItemVal(ConfigT::MI_PendularLength, length)))
+    record.SetActPendShfHor(GetDouble(367)), record.SetPendularLength(length);
+  return true;
+}
+
+bool CheckModelC::StorePointResult(const ODM::DbPointResultRefC& point) {
+  const TunnelObjectWizardModelC* task = GetTask();
+  PointsAccessorC record;
+  if (!QTN_ASSERT(task) || point.IsNull() || !record.Attach(point)) return false;
+  if (task->IsApplyReflectorRadius()) record.SetReflectorRad(task->GetReflectorRadius());
+  return StoreTunnelPointResult(record) && StoreCommonPointResult(record);
+}
+void CheckModelC::GetSetoutTypeName(CW::ACS::DbHeaderAccessorC& header) const { header.SetSetoutType("Check Profile"); }
+
+// ---- What the user finds again while staking
+
+bool TunnelSetoutModelC::LoadCfgSetData() {
+  if (CW::ConfigContainerC::Instance()->IsCheckSetoutActive()) return false;
+  CPI::ConfigSetArchiveC archive(ODM::DbApplicationC::AT_Tunneling, c_key);
+  unsigned long version = 0;
+  bool appliesOffsets = false;
+  short definedBy = 0;
+  if (!archive.Open() || !archive.GetVersionNumber(&version) || version != c_version || !archive.Read(appliesOffsets) ||
+      !archive.Read(definedBy) || definedBy < 0 || definedBy > 4) {
+    return false;
+  }
+  SetBool(CW::MVI_ApplyDefOff, appliesOffsets), SetLong(c_definedBy, definedBy);
+  return true;
+}
+bool TunnelSetoutModelC::StoreCfgSetData() {
+  if (CW::ConfigContainerC::Instance()->IsCheckSetoutActive()) return false;
+  CPI::ConfigSetArchiveC archive(ODM::DbApplicationC::AT_Tunneling, c_key);
+  return archive.SetVersionNumber(c_version) && archive.Write(GetBool(CW::MVI_ApplyDefOff)) &&
+         archive.Write(short(GetLong(c_definedBy))) && archive.Store();
+}
+}
