@@ -91,14 +91,7 @@ TEST_F(TunnelSurfaceTest, AnythingThatChanges) {
       "section 1050 of Tube -3 0 line -5 4 arc 5 4 radius 6 line 3 0 line -3 0\n"
       "section 1120 of Tube -3 0 line -5 5 arc 5 5 radius 5.5 line 3 0 line -3 0\n"
       "super Tube 1010 slope 0 pivot 0 0\nsuper Tube 1035 slope 0.06 pivot 3 0\n");
-  {
-    ODM::DbTransactionC transaction(job);
-    transaction.Begin();
-    RCL::LayerDataAccessorC data;
-    data.Attach(job->FindFeature(L"Tube", 1u << ODM::DbFeatureC::FK_RoadLayer));
-    data.SetUseSuperElevation(true);
-    transaction.Commit();
-  }
+  UseCrossSlopes();
   for (const bool isSquare : {false, true}) {
     TunnelBusinessC business;
     CW::RoadBusinessConfig config;
