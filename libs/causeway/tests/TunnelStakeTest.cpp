@@ -101,6 +101,57 @@ TEST_F(TunnelStakeTest, PointsOnTheFace) {
   EXPECT_NEAR(model.GetDouble(CW::MVI_DefEst).GetDbl(), 0, 1e-9);
 }
 
+// Points on the wall beside the design, in their order around the tunnel
+TEST_F(TunnelStakeTest, MeasuredProfiles) {
+  Fill(c_box);
+  const TunnelStageT<StakeMethodC> stage;
+  ASSERT_TRUE(stage.task->GetLayerFromDb());
+  ProfilesContainerC& profiles = static_cast<StakeModelC&>(*stage.method->GetSetoutModel()).GetProfiles();
+  EXPECT_FALSE(profiles.UpdateCurrentProfile());
+  int changes = 0;
+  OBS::ObserverC observer([&](int event, int) { changes += event == CW::EV_ProfileChanged; });
+  observer.Attach(profiles.GetSubject());
+  for (int i = 0; i < 2; ++i) {  // surveyed again at the same chainage
+    auto profile = MakePtr<ProfileInfoC>();
+    profile->Chainage = RCL::ChainageC(1050), profile->ShfHor = 0.1;
+    for (const auto& [x, y] : {std::pair(4.0, 2.0), {0.0, 5.2}, {-4.0, 2.0}, {0.0, -1.0}}) {
+      auto point = MakePtr<MeasuredPointC>();
+      point->Id = uint32_t(profile->Points.size()) + 1, point->X = x, point->Y = y;
+      profile->Points.push_back(point);
+    }
+    profiles.AddProfile(profile);
+    ASSERT_TRUE(profiles.SetCurrentProfile(size_t(i)) && profiles.UpdateCurrentProfile());
+    EXPECT_TRUE(profiles.UpdateCurrentProfile());
+  }
+  EXPECT_EQ(changes, 2);
+  std::map<uint32_t, double> offsets;
+  for (const auto& point : profiles.GetCurrentProfile()->Points) offsets[point->Id] = point->ProfileOffset.GetDbl();
+  EXPECT_NEAR(offsets[1], -0.1, 1e-9);
+  EXPECT_NEAR(offsets[2], 0.2, 1e-9);
+  EXPECT_NEAR(offsets[3], 0.1, 1e-9);
+  EXPECT_EQ(profiles.GetCrossSectionMeasured()->GetEdgeCount(), 3u);
+  EXPECT_EQ(profiles.GetCrossSectionDefined()->GetAdditionalEdgeCount(), 4u);
+}
+
+// What the job keeps beside a tunnel comes into the task
+TEST_F(TunnelStakeTest, TerrainOfAPart) {
+  Fill(c_box);
+  {
+    ODM::DbTransactionC transaction(job);
+    transaction.Begin();
+    ODM::DbGenericResultAccessorC data;
+    data.Attach(job->FindFeature(L"CL", 1u << ODM::DbFeatureC::FK_Line3D));
+    data.StoreValue("_UseDtmFilter", ODM::DbVariantC(true));
+    data.SetNumber("_DtmFilChainBeg", 30), data.SetNumber("_DtmFilChainEnd", 900);  // behind the end
+    transaction.Commit();
+  }
+  const TunnelStageT<StakeMethodC> stage;
+  ASSERT_TRUE(stage.task->GetLayerFromDb());
+  EXPECT_TRUE(stage.task->IsUseDtmFilter());
+  EXPECT_EQ(stage.task->GetDtmFilterChainageBegin(), RCL::ChainageC(1030));
+  EXPECT_FALSE(stage.task->GetDtmFilterChainageEnd().IsValid());
+}
+
 // A stored point holds what was computed, and nothing else
 TEST_F(TunnelStakeTest, StoredResults) {
   Fill(c_box);

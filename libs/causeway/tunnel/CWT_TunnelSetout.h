@@ -2,7 +2,7 @@
 #include "base/Std.h"
 #include "causeway/method/CW_SetoutMethod.h"
 #include "causeway/setout/CWT_TunnelData.h"
-#include "causeway/tunnel/CWT_TunnelLayer.h"
+#include "causeway/tunnel/CWT_Profiles.h"
 
 namespace CWT {
 // All values of a point in a tunnel. Its methods fill the sections.
@@ -13,6 +13,7 @@ class TunnelSetoutModelC : public CW::SetoutModelC {
   SectionT GetCrossSectionScaled() const { return m_definedScaled; }  // moved as the task says; empty: it isn't
   SectionT GetMeasuredCrossSectionScaled() const { return m_measuredScaled; }
   Ptr<GMP::Polyline3DC> GetProfilePolyline() const { return m_polyline; }  // in space
+  ProfilesContainerC& GetProfiles() { return m_profiles; }
   bool StorePointResult(const ODM::DbPointResultRefC&) override;
   bool StoreApplSettings() override;
   bool IsOutOfTolerance() override;  // with limits of its own for the distance from the profile
@@ -22,6 +23,7 @@ class TunnelSetoutModelC : public CW::SetoutModelC {
  private:
   SectionT m_defined, m_definedScaled, m_measuredScaled;
   Ptr<GMP::Polyline3DC> m_polyline;
+  ProfilesContainerC m_profiles;
 };
 
 // A point that is checked against the profile.
