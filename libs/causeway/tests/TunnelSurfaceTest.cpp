@@ -164,4 +164,21 @@ TEST_F(TunnelSurfaceTest, OldAndNewSurfaces) {
     EXPECT_NEAR(GetArea(Read(holed)), area, 1e-6);
   }
 }
+
+// The terrain that the user works with can have the same name
+TEST_F(TunnelSurfaceTest, AnotherJobOfThatName) {
+  Fill(
+      "job tunnel\nline CL at 0 0 azimuth 0 station 1000\nstraight 250\nprofile 0 50 250 50\n"
+      "layer Tube centreline CL lines (CL)\n" +
+      std::string(c_pipe));
+  ODM::DbDatabaseC* terrain = ABL::AblTestC::NewJob("Tube_DTM", ABL::AppSystemInfoC::JM_DtmJob);
+  TunnelBusinessC business;
+  ASSERT_TRUE(Load(business));
+  const ResultT result = business.CreateDtm(nullptr, 0, 0);
+  ASSERT_EQ(result.Status, TunnelBusinessC::DTM_Made);
+  EXPECT_FALSE(Read(result).empty());
+  ODM::DbFeatureIteratorC features;
+  ODM::DbFeatureExtentC(*terrain).Select(features);
+  EXPECT_FALSE(features.First());
+}
 }
