@@ -1,6 +1,5 @@
 #include "TunnelTest.h"
-#include "causeway/task/CWT_TunnelObjectWizardModel.h"
-#include "causeway/tunnel/CWT_TunnelSetout.h"
+#include "causeway/dtm/CWT_Surface.h"
 
 namespace CWT {
 namespace {
@@ -93,5 +92,128 @@ TEST_F(TunnelTest, PointsAgainstProfiles) {
       }
     }
   }
+}
+
+// What the task and the settings move: points, and the surface with them
+TEST_F(TunnelTest, Shifts) {
+  Fill(
+      "job tunnel\nline CL at 0 0 azimuth 0 station 1000\nstraight 200\nprofile 0 50 200 70\n"
+      "layer Tube centreline CL lines (CL)\n"
+      "section 1000 of Tube -4 -1 line -4 2 arc 4 2 radius 4 line 4 -1 line -4 -1\n"
+      "section 1200 of Tube -4 -1 line -4 2 arc 4 2 radius 4 line 4 -1 line -4 -1\n"
+      "super Tube 1000 slope 0.05 pivot 0 0\n");
+  UseCrossSlopes();
+  const TunnelStageT<InspectMethodC> stage;
+  ASSERT_TRUE(stage.task->GetLayerFromDb());
+  const double turn = std::atan(0.05);  // the right side rises
+  // A place of the turned profile that has moved by 0.3 to the right, by the pendulum and 0.2 up, and out by 0.1
+  const auto at = [&](double chainage, double x, double y) {
+    return GMP::Point3DC(x * std::cos(turn) - y * std::sin(turn) + 0.3 + 0.05 * 1.6, chainage - 1000,
+                         50 + 0.1 * (chainage - 1000) + x * std::sin(turn) + y * std::cos(turn) + 0.2);
+  };
+  CW::ObjectWizardModelC& task = *stage.task;
+  task.SetApplyShiftHoriz(true), task.SetShiftHoriz(CW::SHIFT_Constant), task.SetShiftBeginHoriz(0.3);
+  task.SetChainageBeginHoriz(RCL::ChainageC(1020)), task.SetChainageEndHoriz(RCL::ChainageC(1200));
+  task.SetBeforeAfterHoriz(CW::OUT_Zero);
+  task.SetApplyShiftVert(true), task.SetShiftVert(CW::SHIFT_Constant), task.SetShiftBeginVert(0.2);
+  task.SetChainageBeginVert(RCL::ChainageC(1000)), task.SetChainageEndVert(RCL::ChainageC(1200));
+  stage.settings->SetItemVal(TunnelConfigModelC::MI_ApplyPendularShift, true);
+  stage.settings->SetItemVal(TunnelConfigModelC::MI_PendularLength, 1.6);
+  stage.task->SetApplyShiftTunnel(true), stage.task->SetShiftTunnelMethod(TSHIFT_Linear);
+  stage.task->SetShiftEndTunnel(0.2), stage.task->SetChainageBeginTunnel(RCL::ChainageC(1050));
+  stage.task->SetChainageEndTunnel(RCL::ChainageC(1150));
+  EXPECT_NEAR(stage.Measure(at(1100, 4.35, 0)), 0.25, 1e-6);
+  EXPECT_NEAR(stage.Measure(at(1100, 0, 6)), -0.1, 1e-6);  // the crown has moved with the corners
+  EXPECT_NEAR(stage.Measure(at(1100, 4.4, -1.5)), std::hypot(0.3, 0.4), 1e-6);
+  EXPECT_NEAR(stage.Measure(at(1040, 0, 6.1)), 0.1, 1e-6);                         // before the tunnel shift
+  EXPECT_NEAR(stage.Measure(at(1180, 0, 6.1)), -0.1, 1e-6);                        // behind it the last value holds
+  EXPECT_NEAR(stage.Measure(at(1010, 4.1, 0)), 0.1 + 0.3 * std::cos(turn), 1e-6);  // before the horizontal one
+
+  SurfaceC surface(*stage.method, stage.GetLayer(), 0.005);
+  ASSERT_TRUE(surface.Build(0, 200, nullptr));
+  EXPECT_FALSE(surface.HasGaps());
+  GMP::TriangleC triangle({}, {}, {});
+  double largest = 0;
+  for (int i = 0; surface.GetTerrain()->GetTriangle(i, triangle) == 0; i += 7) {
+    const GMP::Point3DC &a = triangle.GetPoint(0), &b = triangle.GetPoint(2);
+    const double offset = std::abs(stage.Measure(
+        {std::midpoint(a.GetX(), b.GetX()), std::midpoint(a.GetY(), b.GetY()), std::midpoint(a.GetZ(), b.GetZ())}));
+    largest = std::isnan(offset) ? 9 : std::max(largest, offset);
+  }
+  EXPECT_LT(largest, 0.005);
+}
+
+// The answer depends on the point alone, whatever was asked before, and by whom
+TEST_F(TunnelTest, PointsInAnyOrder) {
+  const std::string design =
+      "job tunnel\nline CL at 0 0 azimuth 0 station 1000\nstraight 200\nprofile 0 50 200 50\n"
+      "layer Tube centreline CL lines (CL)\nlayer Duct centreline CL lines (CL)\n"
+      "section 1000 of Tube -4 -1 line -4 5 line 4 5 line 4 -1 line -4 -1\n"
+      "section 1200 of Tube -4 -1 line -4 5 line 4 5 line 4 -1 line -4 -1\n"
+      "section 1000 of Duct -1 0 line -1 1 line 1 1 line 1 0 line -1 0\n"
+      "section 1200 of Duct -1 0 line -1 1 line 1 1 line 1 0 line -1 0\n"
+      "super Tube 1000 slope 0 pivot 0 0\nsuper Tube 1200 slope 0.1 pivot 0 0\n";
+  Fill(design);
+  UseCrossSlopes();
+  TunnelBusinessC tube, duct;
+  ASSERT_TRUE(Load(tube) && Load(duct, L"Duct"));
+  EXPECT_EQ(tube.LoadLayers().at(0).ChainageMax, 1200);
+  const double turn = std::atan(0.05);  // half way
+  const GMP::Point3DC early(0, 0, 49.1), late(4 * std::cos(turn), 100, 50 + 4 * std::sin(turn));
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_NEAR(Measure(tube, early), -0.1, 1e-6);
+    EXPECT_NEAR(Measure(tube, late), 0, 1e-6);
+    EXPECT_NEAR(Measure(duct, {0, 30, 51.2}), 0.2, 1e-6);
+  }
+
+  // A revised design under the same names counts from the next point on
+  Clear();
+  Fill(std::string(design).replace(design.find("Tube -4 -1"), 10, "Tube -5 -1"));
+  EXPECT_NEAR(Measure(tube, {-4.2, 0, 50}), -3.8 / std::sqrt(37), 1e-6);
+  const auto curve = tube.CalculateCrossSection(RCL::ChainageC(1000));
+  ASSERT_TRUE(curve);
+  EXPECT_NEAR(curve->GetFromPoint()->GetX(), -5, 1e-9);
+  EXPECT_NEAR(curve->GetFromPoint()->GetZ(), 49, 1e-9);
+}
+
+// After an equation the same chainages come again; they are other places
+TEST_F(TunnelTest, ChainagesThatComeAgain) {
+  Fill(
+      "job tunnel\nline CL at 0 0 azimuth 0 station 1000\nstraight 200\nequation back 1100 ahead 1050\n"
+      "profile 0 50 200 50\nlayer Tube centreline CL lines (CL)\n"
+      "section 1000 of Tube -4 0 line -4 4 line 4 4 line 4 0 line -4 0\n"
+      "section 1150 of Tube -4 0 line -4 4 line 4 4 line 4 0 line -4 0\n");
+  TunnelBusinessC business;
+  ASSERT_TRUE(Load(business));
+  for (const double along : {60.0, 110.0}) {
+    const auto* values = business.CalculateProjection({4.1, along, 51});
+    EXPECT_NEAR(values->GetDouble(CW::MVI_ActProfileDiff).GetDbl(), 0.1, 1e-6);
+    EXPECT_NEAR(values->GetChainage(CW::MVI_ActSta).GetValue().GetDbl(), 1060, 1e-6);
+  }
+  const auto result = business.CreateDtm(nullptr, 0, 0);
+  EXPECT_EQ(result.Status, TunnelBusinessC::DTM_Made);
+  EXPECT_FALSE(result.HasGaps);
+}
+
+// Where there is no answer nothing looks like one, and nothing is left of the point before
+TEST_F(TunnelTest, PointsWithoutAnAnswer) {
+  TunnelBusinessC business;
+  EXPECT_TRUE(business.LoadLayers().empty());
+  EXPECT_FALSE(business.CalculateProjection({0, 0, 0}));
+  Fill(
+      "job tunnel\nline CL at 0 0 azimuth 0 station 1000\nstraight 100\ngap 20\nstraight 100\nprofile 0 50 220 50\n"
+      "layer Tube centreline CL lines (CL)\n"
+      "section 1020 of Tube -4 0 line -4 4 line 4 4 line 4 0 line -4 0\n"
+      "section 1150 of Tube -4 0 line -4 4 line 4 4 line 4 0 line -4 0\n"
+      "section 1160 of Tube -4 0 line 4 4 line 4 0 line -4 0\n");
+  ASSERT_TRUE(Load(business));
+  for (const double along : {10.0, 110.0, 152.0, 300.0}) {  // before the first profile, in a gap, between unlike ones
+    EXPECT_NEAR(Measure(business, {4.1, 50, 51}), 0.1, 1e-6);
+    const auto* values = business.CalculateProjection({4.1, along, 51});
+    ASSERT_TRUE(values);
+    EXPECT_FALSE(values->GetDouble(CW::MVI_ActProfileDiff).IsValid()) << along;
+    EXPECT_TRUE(values->GetPt3D(CW::MVI_ProfilePoint).IsEmpty() && values->GetPt3D(CW::MVI_ProfilePoint3D).IsEmpty());
+  }
+  EXPECT_FALSE(business.CalculateCrossSection(RCL::ChainageC(1010)));
 }
 }

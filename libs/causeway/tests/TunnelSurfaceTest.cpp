@@ -91,14 +91,7 @@ TEST_F(TunnelSurfaceTest, AnythingThatChanges) {
       "section 1050 of Tube -3 0 line -5 4 arc 5 4 radius 6 line 3 0 line -3 0\n"
       "section 1120 of Tube -3 0 line -5 5 arc 5 5 radius 5.5 line 3 0 line -3 0\n"
       "super Tube 1010 slope 0 pivot 0 0\nsuper Tube 1035 slope 0.06 pivot 3 0\n");
-  {
-    ODM::DbTransactionC transaction(job);
-    transaction.Begin();
-    RCL::LayerDataAccessorC data;
-    data.Attach(job->FindFeature(L"Tube", 1u << ODM::DbFeatureC::FK_RoadLayer));
-    data.SetUseSuperElevation(true);
-    transaction.Commit();
-  }
+  UseCrossSlopes();
   for (const bool isSquare : {false, true}) {
     TunnelBusinessC business;
     CW::RoadBusinessConfig config;
@@ -170,5 +163,22 @@ TEST_F(TunnelSurfaceTest, OldAndNewSurfaces) {
     EXPECT_GT(progress.reports, 0);
     EXPECT_NEAR(GetArea(Read(holed)), area, 1e-6);
   }
+}
+
+// The terrain that the user works with can have the same name
+TEST_F(TunnelSurfaceTest, AnotherJobOfThatName) {
+  Fill(
+      "job tunnel\nline CL at 0 0 azimuth 0 station 1000\nstraight 250\nprofile 0 50 250 50\n"
+      "layer Tube centreline CL lines (CL)\n" +
+      std::string(c_pipe));
+  ODM::DbDatabaseC* terrain = ABL::AblTestC::NewJob("Tube_DTM", ABL::AppSystemInfoC::JM_DtmJob);
+  TunnelBusinessC business;
+  ASSERT_TRUE(Load(business));
+  const ResultT result = business.CreateDtm(nullptr, 0, 0);
+  ASSERT_EQ(result.Status, TunnelBusinessC::DTM_Made);
+  EXPECT_FALSE(Read(result).empty());
+  ODM::DbFeatureIteratorC features;
+  ODM::DbFeatureExtentC(*terrain).Select(features);
+  EXPECT_FALSE(features.First());
 }
 }

@@ -6,6 +6,14 @@ namespace CWT {
 // Two ends joined, within a centimetre.
 bool IsProfileClosed(const CW::CrossSectionC&);
 
+// A place of a run along the profile. Which of the definitions it has depends on the run
+struct ProfilePointData {
+  double x = 0, y = 0;
+  int element = -1;  // from 0
+  RCL::DoubleC percent, distanceAlong, distanceFromTop;
+  double profileOffset = 0;
+};
+
 // Answers one question, or a few, about the profile of a section. Offsets count to the right of the axis, heights from
 // it. An offset from the profile is positive outside. All answer with StatusT, 0 for success; what fails leaves its
 // results.
@@ -49,7 +57,21 @@ class TunnelCalcC {
   // Distance of the top along the profile, and how far the profile goes before and behind it
   int GetTopPosition(double& top, double& before, double& behind) const;
 
+  // ---- Runs of places at equal intervals. Both ends belong to them; where a closed profile meets itself there is one
+  // place. An interval that isn't positive, or gives more than ten thousand places, is refused
+
+  using RunT = std::vector<ProfilePointData>;
+  int GetPointsByDistAlong(double from, double to, double interval, double profileOffset, RunT&) const;
+  int GetPointsWholeProfile(double interval, double profileOffset, RunT&) const;
+  // A closed profile can be passed through its beginning
+  int GetPointsByElements(size_t startElement, size_t endElement, double startPercent, double endPercent,
+                          double interval, double profileOffset, RunT&) const;
+  int GetPointsByDistFromTop(double from, double to, double interval, double profileOffset, RunT&) const;
+  int GetPointsAboveHeight(double height, double interval, double profileOffset, RunT&) const;
+
  private:
+  template <class AddT>
+  int Run(double from, double to, double interval, const AddT& add) const;
   bool IntersectAxis(GMP::Point3DC& upper, std::optional<GMP::Point3DC>& lower) const;
   int ToPlace(const GMP::Point3DC& found, HRESULT result, double& x, double& y) const;
   double GetRightOffset(double profileOffset) const { return m_isClockwise ? -profileOffset : profileOffset; }

@@ -363,6 +363,23 @@ constexpr char c_directionKey[] = "_ProfileDir";
 
 // The fields that several programs keep beside a feature
 class FeatureDataC : public ODM::DbGenericResultAccessorC {};
+
+// The part of the tunnel to which the terrain counts, into the task
+void LoadDtmFilter(const RCL::StringlineC& axis, const ODM::DbFeatureRefC& feature) {
+  TunnelObjectWizardModelC* task = GetTask();
+  FeatureDataC data;
+  ODM::DbVariantC isUsed;
+  if (!task || !feature.IsInDB() || !data.Attach(feature, false)) return;
+  if (data.ReadValue("_UseDtmFilter", isUsed)) task->SetUseDtmFilter(isUsed.GetBoolean());
+  const auto read = [&](const char* key, RCL::ChainageC& chainage) {
+    const RCL::DoubleC distance = data.GetNumber(key);
+    return distance >= 0.0 && distance <= axis.GetEndDistance(RCL::ALN_Horizontal) &&
+           axis.GetChainage(chainage, distance);
+  };
+  RCL::ChainageC chainage;
+  if (read("_DtmFilChainBeg", chainage)) task->SetDtmFilterChainageBegin(chainage);
+  if (read("_DtmFilChainEnd", chainage)) task->SetDtmFilterChainageEnd(chainage);
+}
 }
 
 bool TunnelLayerC::StoreProfileDirection() const {
@@ -400,6 +417,7 @@ void TunnelLayerC::LoadFeatureData(ODM::DbDatabaseC& job, const ODM::DbFeatureRe
     if (std::all_of(values.begin(), values.end(), [](double value) { return std::isfinite(value); }))
       m_superElevations.push_back(record);
   }
+  LoadDtmFilter(*axis, job.Get<ODM::DbFeatureC>(axis->GetUniqueId()));
   RCL::LayerDataAccessorC layerData;
   if (layerData.Attach(feature, false)) m_appliesRotation = layerData.GetUseSuperElevation();
   FeatureDataC data;

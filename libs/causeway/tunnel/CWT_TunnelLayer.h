@@ -103,7 +103,8 @@ class ProfileFrameC {
   // False: the axis has no place, direction or height there
   static bool Create(const TunnelLayerC&, const RCL::ChainageC&, ProfileFrameC&);
   static bool Create(const TunnelLayerC&, double distance, ProfileFrameC&);
-  void Move(double across, double up);  // the whole profile; up is plumb
+  void Move(double across, double up);               // the whole profile; up is plumb
+  double GetDirection() const { return m_azimuth; }  // of the axis, mathematical
 
   // In the plane: offset to the right and height from the axis; Z is how far a point lies before the plane
   GMP::Point3DC ToSpace(double offset, double height, double before = 0) const;

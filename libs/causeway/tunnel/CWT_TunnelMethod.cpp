@@ -2,6 +2,8 @@
 #include "causeway/config/CW_Config.h"
 #include "causeway/config/CW_ConfigModels.h"
 #include "causeway/task/CWT_TunnelObjectWizardModel.h"
+#include "causeway/tunnel/CWT_Messages.h"
+#include "causeway/tunnel/CWT_ShotDiagram.h"
 #include "causeway/tunnel/CWT_TunnelCalc.h"
 #include "causeway/tunnel/CWT_TunnelSetout.h"
 
@@ -13,7 +15,10 @@ Ptr<TunnelLayerC> MethodT::GetTunnelLayer() const {
   const CW::ObjectWizardModelC* task = CW::ConfigContainerC::Instance()->GetActiveObjectWizardModel();
   return task ? PtrCast<TunnelLayerC>(task->GetSelectedLayer()) : nullptr;
 }
-void MethodT::Init() { SetoutMethodI::Init(); }
+void MethodT::Init() {
+  SetoutMethodI::Init();
+  m_tells = true;
+}
 
 // ---- Shifts
 
@@ -136,15 +141,11 @@ void MethodT::HandleChainageChange(RCL::ChainageC& chainage, RCL::DoubleC& dista
   if (IsProfileSquare()) chainage = square, distance = squareDistance;
 }
 
-void MethodT::CalcMethodResults() { CalculateTunnelResults(); }
-
-int MethodT::CalculateTunnelResults() {
+int MethodT::CompareWithProfile(bool withPosition, std::optional<size_t> element) {
   TunnelSetoutModelC* model = GetTunnelModel();
   const auto layer = GetTunnelLayer();
   if (!QTN_ASSERT(model)) return TS_BadInput;
-  for (int item :
-       {int(CW::MVI_ActProfileDiff), int(CW::MVI_ProfilePoint), int(CW::MVI_ProfilePoint3D), int(CW::MVI_ActRotation)})
-    model->InitValue(item);
+  for (int item : {327, 328, 329, 330, 333, 335, 337, 342, 343, 361}) model->InitValue(item);
   const SectionT scaled = model->GetMeasuredCrossSectionScaled(), section = model->GetSection();
   scaled->SetEmpty();
   if (!layer || !section || !layer->HasProfiles()) return TS_NoProfile;
@@ -153,24 +154,125 @@ int MethodT::CalculateTunnelResults() {
   const RCL::ChainageC chainage = model->GetChainage(CW::MVI_ActSta);
   const RCL::DoubleC shift = GetTunnelShift(chainage);
   RCL::DoubleC distance;
-  ProfileFrameC frame;
-  if (!GetShiftedFrame(chainage, frame) || !layer->GetCentreline()->GetDistance(chainage, distance)) return TS_NoPlace;
+  ProfileFrameC frame, axis;
+  if (!GetShiftedFrame(chainage, frame) || !ProfileFrameC::Create(*layer, chainage, axis) ||
+      !layer->GetCentreline()->GetDistance(chainage, distance)) {
+    return TS_NoPlace;
+  }
   if (shift != 0.0 && !layer->ScaleSection(*section, shift, *scaled)) return TS_BadElement;
   const RCL::DoubleC rotation = layer->GetRotation(distance.GetDbl());
   model->SetDouble(CW::MVI_ActRotation, rotation);
 
   const TunnelCalcC calc(scaled->GetEdgeCount() > 0 ? *scaled : *section, *layer, rotation);
   const GMP::Point3DC place = frame.ToSection(model->GetPt3D(CW::MVI_MeasPoint));
-  TunnelCalcC::FootS foot;
-  if (const int status = calc.ProjectPoint(place.GetX(), place.GetY(), foot); status != TS_Ok) return status;
-  const GMP::Point3DC nearest = frame.ToSpace(foot.x, foot.y, place.GetZ());
-  ProfileFrameC axis;
-  ProfileFrameC::Create(*layer, distance.GetDbl(), axis);
-  const GMP::Point3DC fromAxis = axis.ToSection(nearest);
-  model->SetDouble(CW::MVI_ActProfileDiff, foot.offset);
+  TunnelCalcC::ActualS actual;
+  const int status = withPosition ? calc.CalcActualValues(place.GetX(), place.GetY(), actual, element)
+                                  : calc.ProjectPoint(place.GetX(), place.GetY(), actual, element);
+  if (status != TS_Ok) return status;
+  const GMP::Point3DC nearest = frame.ToSpace(actual.x, actual.y, place.GetZ()), fromAxis = axis.ToSection(nearest);
+  model->SetDouble(CW::MVI_ActProfileDiff, actual.offset);
   model->SetPt3D(CW::MVI_ProfilePoint, {fromAxis.GetX(), fromAxis.GetY()});
   model->SetPt3D(CW::MVI_ProfilePoint3D, nearest);
+  if (!withPosition) return TS_Ok;
+  model->SetDouble(CW::MVI_ActDistAlongProfile, actual.along);
+  model->SetLong(CW::MVI_ActElement, int(actual.element) + 1);
+  model->SetDouble(CW::MVI_ActElementFraction, actual.percent / 100);
+  model->SetDouble(CW::MVI_ActDistFromTop, actual.distanceFromTop);
+  double across = 0, along = 0;
+  if (calc.ProjectOnAxis(place.GetX(), place.GetY(), across, along) == TS_Ok)
+    model->SetDouble(342, across), model->SetDouble(343, along);
   return TS_Ok;
+}
+
+int MethodT::CalculateTunnelResults() {
+  TunnelSetoutModelC* model = GetTunnelModel();
+  const auto* stake = dynamic_cast<const StakeModelC*>(model);
+  std::optional<size_t> element;
+  if (stake && stake->GetBool(CW::MVI_ApplyDefOff) && stake->GetLong(SI_DefinedBy) == DB_Element)
+    element = size_t(std::max(stake->GetLong(SI_Element), 1) - 1);
+  const int status = CompareWithProfile(true, element);
+  if (status != TS_Ok) {
+    const SectionT section = model->GetSection();
+    if (std::exchange(m_tells, false) && section) ShowCalcMessage(status, *section);
+    return status;
+  }
+  m_tells = true;
+  const auto* task =
+      dynamic_cast<TunnelObjectWizardModelC*>(CW::ConfigContainerC::Instance()->GetActiveObjectWizardModel());
+  if (GetSetoutType() == CW::SO_CheckProfile && task && task->IsApplyReflectorRadius())  // its centre lies off the wall
+    model->SetDouble(CW::MVI_ActProfileDiff, model->GetDouble(CW::MVI_ActProfileDiff) + task->GetReflectorRadius());
+  return TS_Ok;
+}
+
+// The way from the point to the defined one, in the section
+void MethodT::CalcMethodResults() {
+  TunnelSetoutModelC* model = GetTunnelModel();
+  if (!QTN_ASSERT(model)) return;
+  const auto get = [model](int item) { return model->GetDouble(item); };
+  const RCL::DoubleC axisHeight = get(IsProfileSquare() ? CW::MVI_ActHgtCtlPerp : CW::MVI_ActHgtCtl);
+  const RCL::DoubleC across = get(CW::MVI_ShiftHoriz) + get(367), height = axisHeight + get(CW::MVI_ShiftVert);
+  const auto* stake = dynamic_cast<const StakeModelC*>(model);
+  const RCL::DoubleC jumbo = stake ? stake->GetDouble(SI_JumboOffset) : RCL::DoubleC();
+  const RCL::DoubleC rise = get(CW::MVI_DefVosStkRef);
+  model->SetDouble(177, across), model->SetDouble(CW::MVI_StkHgt, height), model->SetDouble(CW::MVI_DesHgt, height);
+  const RCL::DoubleC target = across + (jumbo.IsValid() ? jumbo : get(CW::MVI_DefHosStkRef));
+  model->SetDouble(CW::MVI_OffsetToStake, target);
+  model->SetDouble(52, height + rise - get(CW::MVI_ActHgtCtl));
+  model->SetDouble(178, height - get(CW::MVI_ActHgtCtl));
+  model->SetDouble(CW::MVI_DelHosPntStk, target - get(CW::MVI_ActHosPntCtl));
+  model->SetDouble(182, get(CW::MVI_ActHosPntCtl) - target);
+  model->SetDouble(183, get(CW::MVI_ActHgt) - height - rise);
+  const bool isDefined = model->GetChainage(CW::MVI_DefSta).IsValid() && get(CW::MVI_DefHgt).IsValid();
+  const RCL::DoubleC toStake = (isDefined ? get(CW::MVI_DefHgt) : height + rise) - get(CW::MVI_ActHgt);
+  for (int item : {int(CW::MVI_DelVosPntStk), 6}) model->SetDouble(item, toStake);
+  GMP::Point3DC design;
+  if (const GMP::LineC line = model->GetLine(CW::MVI_SectionLine); !line.IsEmpty() && across.IsValid())
+    line.ComputePointAlongCurve(across.GetDbl(), 0, design, GMP::LineC::eProjAlongCurve, GMP::LineC::eExtendBoth);
+  model->SetDouble(CW::MVI_DesEst, design.GetX()), model->SetDouble(CW::MVI_DesNor, design.GetY());
+  CalculateTunnelResults();
+}
+
+void MethodT::ModifyPlot() {
+  const TunnelSetoutModelC* model = GetTunnelModel();
+  const auto layer = GetTunnelLayer();
+  const SectionT section = model ? model->GetSection() : nullptr;
+  ProfileFrameC axis;
+  RCL::DoubleC axisHeight;
+  if (!section || !layer || !layer->HasProfiles()) return;
+  section->RemoveAdditionalEdges();
+  if (!ProfileFrameC::Create(*layer, model->GetChainage(CW::MVI_ActSta), axis) ||
+      layer->GetSectionReferenceHeight(*section, axisHeight) != TS_Ok) {
+    return;
+  }
+  const RCL::DoubleC across = model->GetDouble(CW::MVI_ShiftHoriz) + model->GetDouble(367),
+                     up = model->GetDouble(CW::MVI_ShiftVert);
+  const SectionT scaled = model->GetMeasuredCrossSectionScaled();
+  const bool isMoved = scaled->GetEdgeCount() > 0 || across != 0.0 || up != 0.0;
+  const auto node = [](const RCL::DoubleC& x, const RCL::DoubleC& y, CW::UsageTypeT usage) {
+    return MakePtr<CW::CrossSectionNodeC>(x, y, usage);
+  };
+  const CW::CrossSectionC& profile = scaled->GetEdgeCount() > 0 ? *scaled : *section;
+  const size_t nearest = size_t(model->GetLong(CW::MVI_ActElement)) - 1;
+  Ptr<RCL::SectionEdgeC> edge;
+  for (size_t i = 0; profile.GetEdge(i, edge); ++i) {
+    auto* made = static_cast<CW::CrossSectionEdgeC*>(edge.Get());
+    const CW::UsageTypeT usage = i == nearest ? CW::USE_Current : CW::USE_Profile;
+    if (!isMoved) {
+      made->SetUsageType(usage);
+      continue;
+    }
+    const auto moved = [&](const Ptr<RCL::SectionNodeC>& end) {
+      return node(end->GetOffset() + across, end->GetHeight() + up, usage);
+    };
+    section->AddAdditionalEdge(
+        MakePtr<CW::CrossSectionEdgeC>(moved(edge->GetFromNode()), moved(edge->GetToNode()), usage, made->GetRadius()));
+  }
+  const GMP::Point3DC foot = model->GetPt3D(CW::MVI_ProfilePoint);
+  const GMP::Point3DC point = axis.ToSection(model->GetPt3D(CW::MVI_MeasPoint));
+  if (foot.IsEmpty() || !std::isfinite(point.GetX() + point.GetY())) return;
+  section->AddAdditionalEdge(MakePtr<CW::CrossSectionEdgeC>(
+      node(point.GetX(), axisHeight + point.GetY(), CW::USE_OffsetLine),
+      node(foot.GetX(), axisHeight + foot.GetY(), CW::USE_OffsetLine), CW::USE_OffsetLine));
 }
 
 // ---- Without a screen
@@ -185,4 +287,6 @@ void InspectMethodC::CalculateAll() {
   if (QTN_ASSERT(CW::ConfigContainerC::Instance()->GetActiveRoadConfigModel()) && CalculateAlignment(*GetSetoutModel()))
     CalcMethodResults();
 }
+void InspectMethodC::CalcMethodResults() { CalculateTunnelResults(); }
+int InspectMethodC::CalculateTunnelResults() { return CompareWithProfile(false); }
 }

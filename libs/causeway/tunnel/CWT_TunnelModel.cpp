@@ -78,9 +78,13 @@ bool TunnelSetoutModelC::StoreApplSettings() {
   return StoreCommonApplSettings(header);
 }
 
-bool TunnelSetoutModelC::StoreTunnelPointResult(PointsAccessorC& record) const {
+bool TunnelSetoutModelC::StorePointResult(const ODM::DbPointResultRefC& point) {
   const ConfigT* config = GetConfig();
-  if (!QTN_ASSERT(config)) return false;
+  const TunnelObjectWizardModelC* task = GetTask();
+  PointsAccessorC record;
+  if (!QTN_ASSERT(config && task) || point.IsNull() || !record.Attach(point)) return false;
+  const bool isCheck = CW::ConfigContainerC::Instance()->GetActiveSetoutType() == CW::SO_CheckProfile;
+  if (isCheck && task->IsApplyReflectorRadius()) record.SetReflectorRad(task->GetReflectorRadius());
   record.SetDeltaTunnelSurf(GetDouble(CW::MVI_ActProfileDiff));
   record.SetActDistAlongProf(GetDouble(CW::MVI_ActDistAlongProfile));
   record.SetActHosRotPntCtl(GetDouble(342)), record.SetActVosRotPntCtl(GetDouble(343));
@@ -91,16 +95,9 @@ bool TunnelSetoutModelC::StoreTunnelPointResult(PointsAccessorC& record) const {
   QTN_ASSERT(config->GetItemVal(ConfigT::MI_ApplyPendularShift, isPendular));
   if (isPendular && QTN_ASSERT(config->GetItemVal(ConfigT::MI_PendularLength, length)))
     record.SetActPendShfHor(GetDouble(367)), record.SetPendularLength(length);
-  return true;
+  return StoreCommonPointResult(record);
 }
 
-bool CheckModelC::StorePointResult(const ODM::DbPointResultRefC& point) {
-  const TunnelObjectWizardModelC* task = GetTask();
-  PointsAccessorC record;
-  if (!QTN_ASSERT(task) || point.IsNull() || !record.Attach(point)) return false;
-  if (task->IsApplyReflectorRadius()) record.SetReflectorRad(task->GetReflectorRadius());
-  return StoreTunnelPointResult(record) && StoreCommonPointResult(record);
-}
 void CheckModelC::GetSetoutTypeName(CW::ACS::DbHeaderAccessorC& header) const { header.SetSetoutType("Check Profile"); }
 
 // ---- What the user finds again while staking

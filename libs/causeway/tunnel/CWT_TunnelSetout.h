@@ -2,7 +2,7 @@
 #include "base/Std.h"
 #include "causeway/method/CW_SetoutMethod.h"
 #include "causeway/setout/CWT_TunnelData.h"
-#include "causeway/tunnel/CWT_TunnelLayer.h"
+#include "causeway/tunnel/CWT_Profiles.h"
 
 namespace CWT {
 // All values of a point in a tunnel. Its methods fill the sections.
@@ -13,33 +13,41 @@ class TunnelSetoutModelC : public CW::SetoutModelC {
   SectionT GetCrossSectionScaled() const { return m_definedScaled; }  // moved as the task says; empty: it isn't
   SectionT GetMeasuredCrossSectionScaled() const { return m_measuredScaled; }
   Ptr<GMP::Polyline3DC> GetProfilePolyline() const { return m_polyline; }  // in space
+  ProfilesContainerC& GetProfiles() { return m_profiles; }
+  bool StorePointResult(const ODM::DbPointResultRefC&) override;
   bool StoreApplSettings() override;
   bool IsOutOfTolerance() override;  // with limits of its own for the distance from the profile
   bool LoadCfgSetData() override;
   bool StoreCfgSetData() override;
 
- protected:
-  bool StoreTunnelPointResult(PointsAccessorC&) const;
-
  private:
   SectionT m_defined, m_definedScaled, m_measuredScaled;
   Ptr<GMP::Polyline3DC> m_polyline;
+  ProfilesContainerC m_profiles;
 };
 
 // A point that is checked against the profile.
 class CheckModelC : public TunnelSetoutModelC {
- public:
-  bool StorePointResult(const ODM::DbPointResultRefC&) override;
-
  protected:
   void GetSetoutTypeName(CW::ACS::DbHeaderAccessorC&) const override;
 };
 
+// A point against the profile where it lies, and the point that is to be staked. The application gives it a model: one
+// for checking or one for staking.
 class TunnelSetoutMethodI : public CW::SetoutMethodI {
  public:
   using SetoutMethodI::SetoutMethodI;
   void Init() override;
+  // StatusT. The place at the defined chainage: by offsets, or by a place on the profile
+  int CalcDesignPoint(bool dropLineInfo) override;
+  // Turns a place on the profile into the defined offsets; what fails leaves them, and the user is told unless quiet
+  virtual int CalculateDefinedOffsets(const CW::CrossSectionC&, bool quiet);
+  // Tells why, and brings what the user entered to the nearest value that the profile allows. True: there is nothing to
+  // tell
+  virtual bool ShowCalcMessage(int status, const CW::CrossSectionC&);
   bool CalcShifts(const RCL::ChainageC&) const override;  // of the pendulum, too
+  void ModifyPlot() override;  // the moved profile, the element next to the point, and the way to it
+
   // The plane of the profile where all shifts have moved it; they stand in the model then
   bool GetShiftedFrame(const RCL::ChainageC&, ProfileFrameC&) const;
   // A place of the profile in space, with all shifts
@@ -53,9 +61,14 @@ class TunnelSetoutMethodI : public CW::SetoutMethodI {
   void HandleChainageChange(RCL::ChainageC&, RCL::DoubleC& distance, const Ptr<RCL::Project3DResultC>&) override;
   void CalcMethodResults() override;
   virtual int CalculateTunnelResults();  // StatusT
+  // Distance from the profile and the nearest place; with its position: where along the profile that is
+  int CompareWithProfile(bool withPosition, std::optional<size_t> element = {});
 
  private:
   bool CalcPendularShift(const RCL::ChainageC&) const;
+  bool CalcJumboGuidancePoint(const RCL::DoubleC& tangent, GMP::Point3DC&) const;
+  void ApplyJumboGuidance(const RCL::DoubleC& tangent);
+  bool m_tells = true;  // the next place without a result; then not again until there is one
 };
 
 // For callers without a screen: how far a point lies from the profile, and which place of it is the nearest. It asks
@@ -64,6 +77,9 @@ class InspectMethodC : public TunnelSetoutMethodI {
  public:
   InspectMethodC();
   void CalculateAll() override;
-  int CalcDesignPoint(bool) override { return CW::CW_NotOffered; }
+
+ protected:
+  void CalcMethodResults() override;
+  int CalculateTunnelResults() override;
 };
 }
