@@ -134,6 +134,11 @@ double GetZonePrefix() {
 }
 }
 
+StringC DbHelperC::GetJobName() {
+  ODM::DbDatabaseC* job = GetJob();
+  return job ? StringC(job->GetInfo().GetDatabaseName()) : StringC();
+}
+
 double DbHelperC::AddZone(double easting) { return easting + GetZonePrefix(); }
 double DbHelperC::RemoveZone(double easting) {
   const double prefix = GetZonePrefix();
@@ -185,9 +190,7 @@ bool DbHelperC::ImportProjectPoints(const StringC& projectFile) {
   if (!job) return false;
   const double fileTime = IO::File::GetLastWriteTime(projectFile);
   DbJobAccessor record;
-  if (const auto run = job->FindApplication(StringC(RECORD).c_str(), TBU_APP_ID);
-      run.IsValid() && record.AttachResults(run, false) && !(fileTime > record.GetJobUpdate()))
-    return true;
+  if (record.Attach(*job, false) && !(fileTime > record.GetJobUpdate())) return true;
 
   const auto fail = [] {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, MSG_Import, Text(M_TBU_POINTS_NOT_READ));
@@ -210,7 +213,8 @@ bool DbHelperC::ImportProjectPoints(const StringC& projectFile) {
       if (!progress.Increment()) return false;
     }
     DbJobAccessor state;
-    if (state.AttachResults(GetRecord(*job))) state.SetJobUpdate(fileTime);
+    if (!state.Attach(*job)) return false;
+    state.SetJobUpdate(fileTime);
     return true;
   });
 }

@@ -6,6 +6,7 @@
 namespace TBU {
 // What Tabuloplan writes into the working job and reads from it. False: nothing was written.
 struct DbHelperC {
+  static StringC GetJobName();  // of the working job: no other one has it
   // The coordinates that the notice has brought; the others, and a code that it did not bring, stay. Measured positions
   // stay too: the point then has one of the desk beside them.
   static bool StorePoint(const PointInfoC&);
@@ -20,7 +21,7 @@ struct DbHelperC {
   static double RemoveZone(double easting);
 };
 
-// The app's record in the job: which state of the project file was imported.
+// A record in the job: which state of the project file was imported.
 class DbJobAccessor : public ODM::DbGenericResultAccessorC {
  public:
   const char* GetAccessorName() const override { return "DeskLink"; }

@@ -21,11 +21,6 @@ constexpr int DLG_Begin = 1, CTL_CreateJob = 1, ID_Job = 2;
 constexpr int MSG_Tabuloplan = 8002, MSG_NotOpened = 8004;
 constexpr int START_SECONDS = 30, CONNECT_SECONDS = 2, OPEN_SECONDS = 120, CLOSE_SECONDS = 60;
 using BoxT = GUI::MessageDialogC;
-
-StringC GetJobName() {
-  const auto* job = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
-  return job ? StringC(job->GetDatabaseName()) : StringC();
-}
 }
 
 bool WaitWithBox(const StringC& text, int seconds, const std::function<void(std::function<void(bool)>)>& work) {
@@ -124,7 +119,7 @@ bool BeginPanelControllerC::ConnectToTabuloplan() {
 bool BeginPanelControllerC::OpenProject() {
   DriverTasC& tas = m_model.GetCommunicator().GetDriverTas();
   StringC& openJob = m_model.GetProjectInfo().JobName;
-  const StringC job = GetJobName();
+  const StringC job = DbHelperC::GetJobName();
   if (openJob == job) return true;
   const auto wait = [&](TextTokenT text, int seconds, const std::function<void(std::function<void(bool)>)>& work) {
     const bool done = WaitWithBox(Text(text), seconds, work);
@@ -142,8 +137,7 @@ bool BeginPanelControllerC::OpenProject() {
   openJob = {};
   if (!DbHelperC::ImportProjectPoints(file)) return false;
   tas.MaximizeDeskLink();
-  if (wait(I_TBU_OPENING, OPEN_SECONDS, [&](auto done) { tas.OpenProject(file, done); })) {
-    openJob = job;
+  if (wait(I_TBU_OPENING, OPEN_SECONDS, [&](auto done) { tas.OpenProject(file, job, done); })) {
     m_model.IsReflectorChosen = false;
     return true;
   }
@@ -167,6 +161,6 @@ void BeginPanelControllerC::OnActiveControllerClosed(int id, int result) {
   RemoveController(id);
   if (result != GUI::EC_KEY_CONT) return;
   m_jobLine->GetComboBoxDynInputCtrl()->RefreshItems();
-  m_jobLine->GetComboBoxDynInputCtrl()->SetSelectedStr(GetJobName(), true);
+  m_jobLine->GetComboBoxDynInputCtrl()->SetSelectedStr(DbHelperC::GetJobName(), true);
 }
 }

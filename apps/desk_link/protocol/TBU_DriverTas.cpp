@@ -111,9 +111,12 @@ void DriverTasC::AskBusy(DoneT done) {
       L"DialogState", [done](const std::string& answer) { done(answer == "BUSY"); }, BUSY_MS);
 }
 
-void DriverTasC::OpenProject(const StringC& file, DoneT done) {
-  m_waiting = [this, done](bool isOpen) {
-    if (isOpen) SwitchNoticesOn();
+void DriverTasC::OpenProject(const StringC& file, const StringC& job, DoneT done) {
+  m_waiting = [this, job, done](bool isOpen) {
+    if (isOpen) {
+      m_model.GetProjectInfo().JobName = job;
+      SwitchNoticesOn();
+    }
     done(isOpen);
   };
   Ask(L"PROJECT(OPEN," + file + L")", [this](const std::string& answer) {
@@ -173,8 +176,11 @@ void DriverTasC::HandleNotice(const std::string& name, const std::string& parame
     return;
   }
   if (m_isOpening) return;  // the whole project is being told: the file has it
+  // Another job may be the working one by now: then its points are not those of the project.
+  const bool isOfJob = m_model.GetProjectInfo().JobName == DbHelperC::GetJobName();
+  if (name.starts_with("DOT") && name != "DOTQUERY" && !isOfJob) return;
   if (name == "DOTNOTIFICATION") return OnPointNotice(parameters);
-  if (name == "DOTQUERY") return OnPointQuery(parameters);
+  if (name == "DOTQUERY") return OnPointQuery(isOfJob ? parameters : "");
   if (name == "PROGRAMNOTIFICATION") return OnProgramNotice(parameters);
   if (name == "AXISNOTIFICATION") return TakeAxis(parameters);
   if (name == "DOTRENAMED") {

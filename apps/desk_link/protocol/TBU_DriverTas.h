@@ -16,7 +16,7 @@ class DriverTasC : public DriverCommonC {
 
   using DoneT = std::function<void(bool)>;
   void AskBusy(DoneT);  // true: Tabuloplan has a question open
-  void OpenProject(const StringC& file, DoneT);
+  void OpenProject(const StringC& file, const StringC& job, DoneT);
   void CloseProject(DoneT);  // true as well when none was open
   void GiveUp();             // what still waits ends with false
 

@@ -50,7 +50,7 @@ void GpsSurveyControllerC::OnControllerClosed(int result) {
 
 bool GpsSurveyControllerC::ConfirmClose(bool esc) {
   DriverTasC& tas = m_link.GetCommunicator().GetDriverTas();
-  if (!esc || !tas.IsRegistered()) return GpsSurveyT::ConfirmClose(esc);
+  if (!esc || !tas.IsRegistered() || m_link.GetProjectInfo().JobName.IsEmpty()) return GpsSurveyT::ConfirmClose(esc);
   GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Tabuloplan, Text(M_TBU_ESC_NOT_POSSIBLE));
   tas.MaximizeDeskLink();
   return false;
@@ -80,7 +80,7 @@ void GpsSurveyControllerC::OnStored(ABL::MeasResultsC& results) {
 
 void GpsSurveyControllerC::OnRequest(int event, int) {
   if (event == LE_Close) {
-    Close(GUI::EC_KEY_QUIT);
+    Close(GUI::EC_KEY_ESC);
   } else if (event == LE_PositionsOn) {
     if (!std::exchange(m_isIntroduced, true)) GetDriver().SendProperties();
     m_isStreaming = true;

@@ -83,6 +83,7 @@ void TpsSurveyCtrlC::OnControllerClosed(int result) {
   GetDriver().SetServed(false);
   if (m_current) GetDriver().SendFailure(std::exchange(m_current, 0));
   for (const int event : std::exchange(m_requests, {})) GetDriver().SendFailure(event);
+  BSS::EventQueueC::Ui().Cancel(this);
   for (OBS::ObserverC* observer : {&m_onError, &m_onRequest, &m_onProject, &m_onCommand}) observer->Detach();
   m_errors.Deactivate();
   TpsSurveyT::OnControllerClosed(result);
@@ -90,7 +91,7 @@ void TpsSurveyCtrlC::OnControllerClosed(int result) {
 
 bool TpsSurveyCtrlC::ConfirmClose(bool esc) {
   DriverTasC& tas = m_link.GetCommunicator().GetDriverTas();
-  if (!esc || !tas.IsRegistered()) return TpsSurveyT::ConfirmClose(esc);
+  if (!esc || !tas.IsRegistered() || m_link.GetProjectInfo().JobName.IsEmpty()) return TpsSurveyT::ConfirmClose(esc);
   GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Tabuloplan, Text(M_TBU_ESC_NOT_POSSIBLE));
   tas.MaximizeDeskLink();
   return false;
@@ -141,7 +142,7 @@ bool TpsSurveyCtrlC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, 
 
 void TpsSurveyCtrlC::OnRequest(int event, int) {
   if (event == LE_Close) {
-    Close(GUI::EC_KEY_QUIT);
+    Close(GUI::EC_KEY_ESC);
   } else if (event >= LE_MeasureHz && event <= LE_FineAim) {
     m_requests.push_back(event);
     StartNext();
@@ -275,7 +276,9 @@ bool TpsSurveyCtrlC::TakePictureOf(CFA::CameraT camera, int event) {
 // True: it goes on until OnCommandDone.
 bool TpsSurveyCtrlC::RunCommand(int command) {
   const auto object = ABL::CommandFactoryContainerC::Instance()->CreateCommandObject(command);
-  return object && object->CanExecute() && object->Execute() && m_current != 0;
+  const bool isRunning = object && object->CanExecute() && object->Execute();
+  m_command = isRunning ? command : 0;
+  return isRunning;
 }
 
 bool TpsSurveyCtrlC::ShowHostScreen(int controller) {
@@ -339,7 +342,8 @@ void TpsSurveyCtrlC::OnCommandDone(int, int command) {
     m_isScanning = false;
     ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_MEASURE_SCAN);
   }
-  if (m_current < LE_Search) return;
+  if (!m_command || std::exchange(m_command, command == m_command ? 0 : m_command) != command || m_current < LE_Search)
+    return;
   if (m_current <= LE_SearchParameter) MinimizeHostWindow();  // back to Tabuloplan
   Done();
 }

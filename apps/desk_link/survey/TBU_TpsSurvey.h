@@ -48,6 +48,7 @@ class TpsSurveyCtrlC : public TBLEx::TpsSurveyT<> {
   DeskLinkModelC& m_link;
   std::deque<int> m_requests;
   int m_current = 0;  // that is being done; 0: none
+  int m_command = 0;  // of the host, that does it
   bool m_isScanning = false;
   TBLEx::MeasErrorHandlerC m_errors{this};
   OBS::ObserverC m_onRequest{this, &TpsSurveyCtrlC::OnRequest}, m_onProject{this, &TpsSurveyCtrlC::OnProject},

@@ -2,6 +2,7 @@
 
 #include "TBU_Texts.h"
 #include "Tabuloplan.h"
+#include "app/Helpers.h"
 #include "app/SystemState.h"
 #include "base/Zeta.h"
 #include "job/Codes.h"
@@ -155,6 +156,22 @@ TEST_F(DeskTest, EachRequestHasItsAnswer) {
   Leave();
 }
 
+TEST_F(DeskTest, PicturesGoWhereTheUserAllowsIt) {
+  Open();
+  pc.Connect(LinkT::Tps);
+  pc.Send(LinkT::Tps, "PICTURE=SOURCE OVERVIEW;NAME Church street;");
+  const std::string answer = pc.ReadUntil(LinkT::Tps, "PICTURE="), begin = "PICTURE=SOURCE OVERVIEW;NAME ";
+  ASSERT_TRUE(answer.starts_with(begin)) << answer;
+  const std::string name = answer.substr(begin.size(), answer.size() - begin.size() - 1);
+  EXPECT_TRUE(std::filesystem::exists(s.Host().Root() / "Local/Data/Tabuloplan/Church street" / name)) << name;
+  for (const char* folder : {"../..", "/tmp"})
+    EXPECT_EQ(pc.Ask(LinkT::Tps, std::string("PICTURE=SOURCE OVERVIEW;NAME ") + folder + ";"), "CAMERAERROR=");
+  EXPECT_EQ(pc.Ask(LinkT::Tps, "CLOSE"), "OK");
+  EXPECT_TRUE(pc.Wait([&] { return IsShown("Continue"); })) << s.Dump();
+  EXPECT_EQ(pc.Ask(LinkT::Tps, "MEASURE=HZ;VZ;SD;"), "MEASURERROR=AbortedOrOccupied");  // no survey is open
+  Leave();
+}
+
 TEST_F(DeskTest, PointsGoBothWays) {
   Open();
   const std::string name = "K(1) &lt;\xFC";  // Windows letters
@@ -186,6 +203,16 @@ TEST_F(DeskTest, PointsGoBothWays) {
   Leave();
 }
 
+TEST_F(DeskTest, ThePointForTabuloplanIsTappedInTheMap) {
+  Open();
+  pc.Send(LinkT::Project, "CADSELECTION(DOT)");
+  ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("Tap the point") != std::string::npos; }));
+  for (int tab = 0; s.Dump().find("map *") == std::string::npos && tab < 6; ++tab) s.Tab(tab);
+  s.Do("map tap A1");
+  EXPECT_EQ(pc.ReadUntil(LinkT::Project, "CADSELECTIONANSWER"), "CADSELECTIONANSWER(DOT,A1)");
+  Leave();
+}
+
 TEST_F(DeskTest, AProjectArrivesWholeOrNotAtAll) {
   std::string points = GetPointXml("first", "");
   for (int i = 0; i < 400; ++i)
@@ -200,6 +227,12 @@ TEST_F(DeskTest, AProjectArrivesWholeOrNotAtAll) {
   EXPECT_EQ(count(), before);
   s.Invoke([&] { EXPECT_TRUE(DbHelperC::ImportProjectPoints(file)); });
   EXPECT_EQ(count(), before + 396);
+  s.Invoke([&] {
+    const auto point = job->FindTechnicalPoint(L"Q7", SDI::PositionC::CCF_All);
+    ABL::DBCommonFunctionsC::DeleteTechPoint(job, point.GetUniqueId(), false);
+    EXPECT_TRUE(DbHelperC::ImportProjectPoints(file));  // the file is no newer
+  });
+  EXPECT_EQ(count(), before + 395);
   s.Invoke([&] {
     EXPECT_TRUE(ModifyInternalProjectName(file, L"A & B"));
     EXPECT_EQ(XmlC::FromFile(file)->GetText("Konfiguration/Attribute/PROJEKTNAME"), L"A & B");
@@ -217,7 +250,11 @@ TEST_F(DeskTest, TabuloplanIsMissingBusyOrGone) {
   s.F(1);
   s.Advance(3);
   s.Answer(8002, 2);
+  pc.AnswersPing = false;  // it is still starting
   pc.Start();
+  pc.Wait([] { return false; }, 6);
+  pc.AnswersPing = true;
+  s.Advance(4);
   ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("f6 \"Tabuloplan\"") != std::string::npos; }, 8));
   pc.IsBusy = true;
   s.F(1);
@@ -229,6 +266,7 @@ TEST_F(DeskTest, TabuloplanIsMissingBusyOrGone) {
   ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("did not open") != std::string::npos; })) << s.Dump();
   s.Answer(8004, 2);
   pc.RefusesProjects = false;
+  pc.Send(LinkT::Project, "DOTNOTIFICATION(" + GetPointXml("other", GetPlan(1, 2)) + ")");  // of another project
   s.F(1);
   ASSERT_TRUE(pc.Wait([&] { return IsShown("Measure"); })) << s.Dump();
 
@@ -243,7 +281,13 @@ TEST_F(DeskTest, TabuloplanIsMissingBusyOrGone) {
   EXPECT_TRUE(pc.Wait([&] { return s.Dump().find("connected again") != std::string::npos; }, 12)) << s.Dump();
   pc.Connect(LinkT::Tps);
   EXPECT_NE(pc.ReadUntil(LinkT::Project, "DOTNOTIFICATION(YES)"), "");
-  Leave();
+  EXPECT_FALSE(job->FindPoint(L"other").IsValid());
+  EXPECT_TRUE(pc.HasProject());
+  s.Quit();
+  s.Answer(8002, 4);  // with the project and Tabuloplan
+  EXPECT_TRUE(pc.Wait([&] { return !pc.HasProject(); }));
+  pc.Wait([] { return false; }, 0.5);
+  s.Finish();
 }
 
 TEST_F(DeskTest, PositionsAndAnOccupiedPoint) {
