@@ -73,14 +73,8 @@ class ApplicationC : public ABL::StandardAppC {
     m_config->LoadLastEvent();
     AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
   }
-  // Landing marks are measured with the reflector on the ground. The user's height comes back at the end.
   void OnInitApplication() override {
-    m_reflectorHeight.Keep(TBLEx::MeasConfigGuardC::ReflectorHeight);
-    TPI::MeasConfigC config;
-    if (config.Get()) {
-      config.SetReflectorHeight(0);
-      config.Activate();
-    }
+    m_reflectorHeight.Keep(TBLEx::MeasConfigGuardC::ReflectorHeight);  // comes back at the end
     StandardAppC::OnInitApplication();
   }
 

@@ -21,6 +21,11 @@ EventControllerC::EventControllerC(AppModelC* model, MenuT menu)
 }
 
 void EventControllerC::OnControllerActivated() {
+  TPI::MeasConfigC config;
+  if (config.Get()) {  // the reflector stands on the ground, whatever the event before needed
+    config.SetReflectorHeight(0);
+    config.Activate();
+  }
   GetAppModel().SetFoulMeasured(false);
   ShowSteps();
   BaseCONFControllerC::OnControllerActivated();

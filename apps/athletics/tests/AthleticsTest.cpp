@@ -181,6 +181,17 @@ TEST_F(GroundTest, AJumpFromTheFoulLineToTheRanking) {
 }
 
 TEST_F(GroundTest, EachThrowHasItsOwnCentreAndKeepsIt) {
+  const auto getReflectorHeight = [] {
+    TPI::MeasConfigC config;
+    config.Get();
+    return config.GetReflectorHeight();
+  };
+  s.Invoke([] {
+    TPI::MeasConfigC config;
+    config.Get();
+    config.SetReflectorHeight(1.5F);
+    config.Activate();
+  });
   Open("Discus");
   s.Menu(1);
   Measure("L1");
@@ -200,7 +211,9 @@ TEST_F(GroundTest, EachThrowHasItsOwnCentreAndKeepsIt) {
   Open("Discus");  // after a new start
   s.Answer(8603, 4);
   s.Menu(3);
+  EXPECT_EQ(getReflectorHeight(), 0);
   s.Quit();
+  EXPECT_EQ(getReflectorHeight(), 1.5F);
   s.Finish();
 }
 
