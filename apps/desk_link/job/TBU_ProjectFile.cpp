@@ -7,12 +7,14 @@
 #include "base/SafeFile.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/files/IO_ReplaceFile.h"
+#include "gui/Menu.h"
 #include "gui/Message.h"
 #include "protocol/TBU_ProjectXml.h"
 
 namespace TBU {
 namespace {
 constexpr const wchar_t *TEMPLATE = L"Template.tbp", *EXTENSION = L".tbp";
+constexpr int MSG_NewProject = 8011, MSG_NoProject = 8012;
 using BoxT = GUI::MessageDialogC;
 }
 
@@ -36,14 +38,16 @@ StringC GetJobProjectFile() {
   if (const StringC known = FindProjectFile(*job); !known.IsEmpty()) return known;
   StringC text;
   text.Format(Text(M_TBU_TEMPLATE_COPY_CONFIRMATION), job->GetJob()->GetName(), TEMPLATE);
-  if (GUI::ShowMessage(BoxT::MT_Question, 0, text, BoxT::MBR_Yes | BoxT::MBR_No) != BoxT::MBR_Yes) return {};
-  const StringC source = IO::Path::Combine(
+  if (GUI::ShowMessage(BoxT::MT_Question, MSG_NewProject, text, BoxT::MBR_Yes | BoxT::MBR_No) != BoxT::MBR_Yes)
+    return {};
+  StringC source = IO::Path::Combine(
       IO::Utils::GetFolderPath(jobs->GetJobDevice(ABL::AppSystemInfoC::JM_MeasJob), IO::F_Data), TEMPLATE);
+  if (!IO::File::Exists(source)) source = GUI::GetAppResourceUrl(TBU_APP_ID, TEMPLATE);  // the user has none of his own
   const StringC target = GetJobFolder(*job) + StringC(job->GetInfo().GetDatabaseName()) + EXTENSION;
   if (IO::File::Copy(source, target) && ModifyInternalProjectName(target, job->GetJob()->GetName())) return target;
   IO::File::Delete(target);
   text.Format(Text(M_TBU_TEMPLATE_TBP_MISSING), TEMPLATE);
-  GUI::ShowMessage(BoxT::MT_Error, 0, text);
+  GUI::ShowMessage(BoxT::MT_Error, MSG_NoProject, text);
   return {};
 }
 

@@ -323,6 +323,27 @@ TEST_F(DeskTest, PositionsAndAnOccupiedPoint) {
   Leave();
 }
 
+TEST_F(DeskTest, AJobWithoutAProjectGetsOne) {
+  std::filesystem::remove(FindProjectFile(*job).ToPath());
+  const auto own = s.Host().Root() / "Local/Data/Template.tbp";
+  std::filesystem::create_directories(own.parent_path());
+  std::ofstream(own) << "<TABULOFeldProjekt><Konfig";  // damaged
+  const auto make = [&] {
+    StringC file;
+    s.Invoke([&] { file = GetJobProjectFile(); });
+    return file;
+  };
+  s.AnswerAlways(8011, 4);
+  s.AnswerAlways(8012, 2);
+  EXPECT_EQ(make(), StringC());
+  EXPECT_EQ(FindProjectFile(*job), StringC());
+  std::filesystem::remove(own);
+  const auto project = XmlC::FromFile(make());
+  ASSERT_TRUE(project);
+  EXPECT_EQ(project->GetText("Konfiguration/Attribute/PROJEKTNAME"), L"desk");
+  s.Finish();
+}
+
 TEST_F(DeskTest, AJobForAProject) {
   const auto data = s.Host().Root() / "Local/Data";
   std::filesystem::create_directories(data);
