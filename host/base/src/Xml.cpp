@@ -132,6 +132,11 @@ Ptr<XMLDocObjectC> ReaderC::ReadRoot() {
   return m->document ? Make(xmlDocGetRootElement(m->document.get()), 0) : nullptr;
 }
 
+Ptr<XMLDocObjectC> ReaderC::ReadText(std::string_view document) {
+  m->document = ParseDocument(document, {}, m->error);
+  return m->document ? ReadRoot() : nullptr;
+}
+
 Ptr<XMLDocObjectC> ReaderC::Make(void* place, int depth) {
   auto* node = static_cast<xmlNode*>(place);
   if (!node) return nullptr;

@@ -47,7 +47,7 @@ using FactoryT = XMLDocObjectC* (*)();
 // Reads a file one element at a time: the root, then the children of those elements that matter.
 class ReaderC {
  public:
-  explicit ReaderC(const StringC& path);
+  explicit ReaderC(const StringC& path = {});
   ~ReaderC();
 
   // Which class an element of that tag gets; null: the default again.
@@ -55,6 +55,7 @@ class ReaderC {
   void SetDefault(FactoryT);
 
   Ptr<XMLDocObjectC> ReadRoot();  // empty: the file is missing or damaged, and GetError tells why
+  Ptr<XMLDocObjectC> ReadText(std::string_view document);  // the same without a file, for messages
   Ptr<XMLDocObjectC> FirstChild(const XMLDocObjectC& parent);
   Ptr<XMLDocObjectC> NextChild(const XMLDocObjectC& parent);
   StringC GetError() const;

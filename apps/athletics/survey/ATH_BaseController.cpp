@@ -1,0 +1,93 @@
+#include "survey/ATH_BaseController.h"
+
+#include "ATH_Texts.h"
+#include "app/Registry.h"
+#include "gui/Message.h"
+#include "results/ATH_LogViewer.h"
+
+namespace ATH {
+namespace {
+constexpr int MSG_ExitWithoutStore = 8600, MSG_NotLogged = 8607, CTL_MeasStart = 55;
+using BoxT = GUI::MessageDialogC;
+}
+
+BaseCONFControllerC::BaseCONFControllerC(AppModelC* model) : m_model(model) {
+  SetTextApplId(ATH_APP_ID);
+  QTN_ASSERT(SetModel(model));
+}
+
+bool BaseCONFControllerC::AskQuestion(const StringC& text, int number) {
+  return GUI::ShowMessage(BoxT::MT_Question, number, text, BoxT::MBR_Yes | BoxT::MBR_No) == BoxT::MBR_Yes;
+}
+
+bool BaseCONFControllerC::ConfirmClose(bool esc) {
+  return !esc || !m_isUnsaved || AskQuestion(Text(M_ATH_EXIT_WITHOUT_STORE), MSG_ExitWithoutStore);
+}
+
+void BaseCONFControllerC::OnActiveControllerClosed(int id, int result) {
+  if (result == GUI::EC_KEY_CONT) GetConfig().Store();
+  ControllerC::OnActiveControllerClosed(id, result);
+  RemoveController(id);
+}
+
+void BaseCONFControllerC::TellLog(bool isWritten) const {
+  if (!isWritten) GUI::ShowMessage(BoxT::MT_Error, MSG_NotLogged, Text(M_ATH_NOT_LOGGED));
+}
+
+void BaseCONFControllerC::SetResultsKey(int key) {
+  if (GetConfig().IsLogWritten)
+    SetFunctionKey(key, HostText(HOST_Results), this);
+  else
+    RemoveFunctionKey(key);
+}
+
+void BaseCONFControllerC::ShowResults() {
+  QTN_ASSERT(Run(CID_Results, [this] { return std::make_unique<LogViewerTableController>(GetAppModel()); }));
+}
+
+MeasuringControllerC::MeasuringControllerC(AppModelC* model, const StringC& pointId) : MeasuringT(model) {
+  SetSurveyModel(Ptr<TBL::SurveyModelC>(new TBL::SurveyModelC));
+  GetSurveyModel()->SetPointId(pointId, false);
+  QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController()));
+}
+
+void MeasuringControllerC::OnControllerActivated() {
+  GetAppModel().ResetMeasurement();
+  m_isUnsaved = false;
+  MeasuringT::OnControllerActivated();
+}
+
+void MeasuringControllerC::UpdateDisplay(TBL::SurveyStateT state) {
+  if (HasFunctionKey(GUI::FK2))
+    SetFunctionKey(GUI::FK2, HostText(state == TBL::SS_Ready ? HOST_Distance : HOST_Stop), this);
+  RefreshFunctionKeys();
+}
+
+void MeasuringControllerC::OnF2Pressed() {
+  if (IsMeasuring()) return StopMeas();
+  if (StartDist()) m_isUnsaved = true;
+}
+
+void MeasuringControllerC::OnOperationDistEvent(int event, int op) {
+  MeasuringT::OnOperationDistEvent(event, op);
+  if (event != ABL::OE_Success || op != OPERATION_Distance) return;
+  if (const auto target = GetTarget()) OnDistance(*target);
+}
+
+std::optional<GMPEx::Point> MeasuringControllerC::GetTarget() const {
+  const SDI::PositionC& position = GetSurveyModel()->GetPosition();
+  if (!IsDistanceMeasured() || position.GetNumOfDimensions() != 3) return {};
+  const GMPEx::Point target(position);
+  return std::isfinite(target.x) ? std::optional(target) : std::nullopt;
+}
+
+void MeasuringControllerC::ForgetDistance() {
+  if (GetMeasState() == TBL::SS_Tracking) return;
+  TPI::Sensor()->ResetDistance();
+  GetSurveyModel()->Reset();
+}
+
+std::unique_ptr<GUI::ComboLineCtrlC> MeasuringControllerC::CreateLine(int hostLine) const {
+  return ABL::ControlFactoryContainerC::Instance()->Create(hostLine, GetSurveyModel());
+}
+}

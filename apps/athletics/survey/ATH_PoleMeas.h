@@ -1,0 +1,25 @@
+#pragma once
+#include "events/ATH_Pole.h"
+
+namespace ATH {
+// The height of the bar follows the telescope; F3 sends it.
+class PoleMeasControllerC : public MeasuringControllerC {
+ public:
+  explicit PoleMeasControllerC(PoleModelC*);
+  void OnControllerActivated() override;
+  void OnControllerClosed(int result) override;
+  void OnReturned() override;
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnF5Pressed() override;
+  void OnSHF5Pressed() override { ShowResults(); }
+  bool Store() override;
+
+ private:
+  std::optional<PoleModelC::HeightT> Measure() const;
+  void ShowHeight();
+  PoleModelC& m_pole;
+  class PoleMeasDialogC* m_page;
+  GUI::TimerC m_timer;
+  OBS::ObserverC m_onTimer{[this](int, int) { ShowHeight(); }};
+};
+}

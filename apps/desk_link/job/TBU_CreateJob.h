@@ -1,0 +1,27 @@
+#pragma once
+#include "app/AppSystemInfo.h"
+#include "gui/Controller.h"
+
+namespace TBU {
+struct CreateJobModelC {
+  ABL::AppSystemInfoC::eDevicesT FileDevice = ABL::AppSystemInfoC::eLocalMemory,
+                                 JobDevice = ABL::AppSystemInfoC::eLocalMemory;
+  StringC ProjectFile;  // its path
+  StringC JobName, Description;
+};
+
+// Makes a job for a project of Tabuloplan and chooses it as the working job. Closes with EC_KEY_CONT when it is there.
+class CreateJobControllerC : public GUI::ControllerC {
+ public:
+  CreateJobControllerC();
+  void OnF1Pressed() override;
+
+ private:
+  bool CreateJobAndCopyProject();
+  CreateJobModelC m_job;
+  class CreateJobDialogC* m_dialog;
+};
+
+// The file's name, as long as a job's name may be, with a number behind it when there is such a job.
+StringC ProposeJobName(const StringC& projectFile, unsigned device);
+}

@@ -1,0 +1,248 @@
+#include "job/TBU_DbHelper.h"
+
+#include "TBU_Texts.h"
+#include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
+#include "app/Points.h"
+#include "base/Clock.h"
+#include "brannlib/files/IO_Files.h"
+#include "brannlib/run/GUIEx_Progress.h"
+#include "brannlib/survey/coding/ODMEx_Coding.h"
+#include "brannlib/survey/instrument/TBLEx_Station.h"
+#include "geometry/Cvt.h"
+#include "geometry/Mat.h"
+#include "gui/Message.h"
+#include "job/Codes.h"
+#include "protocol/TBU_ProjectXml.h"
+
+namespace TBU {
+namespace {
+using P = SDI::PositionC;
+constexpr const char *RECORD = "DeskLink", *MARK = "_TabuloUpdated";
+constexpr const wchar_t *ATTRIBUTE_1 = L"Vermarkung", *ATTRIBUTE_2 = L"VHTC", *NO_CODE = L"<Empty>";
+constexpr int MSG_Station = 8009, MSG_Import = 8010;
+
+ODM::DbDatabaseC* GetJob() { return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob); }
+
+ODM::DbApplicationRefC GetRecord(ODM::DbDatabaseC& job) {
+  const auto known = job.FindApplication(StringC(RECORD).c_str(), TBU_APP_ID);
+  if (known.IsValid()) return known;
+  ODM::DbApplicationC record(StringC(RECORD).c_str(), ODM::DbApplicationC::AK_TPS, TBU_APP_ID, 1);
+  record.SetTime(BSS::ClockC::Instance().Now());
+  return job.Add(record);
+}
+
+// Stores points in a transaction of the caller. Codes are looked for once.
+class PointWriterC {
+ public:
+  explicit PointWriterC(ODM::DbDatabaseC& job) : m_job(job), m_record(GetRecord(job)) {}
+
+  void Store(const PointInfoC& point, bool onlyIfChanged) {
+    auto position = FindOwn(point.m_strName);
+    if (onlyIfChanged && position.IsValid() && position->GetPosition() == Merge(position->GetPosition(), point)) return;
+    if (point.HasCoordinates()) {
+      if (!position.IsValid()) position = Create(point);
+      position->SetPosition(Merge(position->GetPosition(), point));
+      position->SetModificationTime(BSS::ClockC::Instance().Now());
+    } else if (!position.IsValid()) {
+      position = m_job.FindTechnicalPoint(point.m_strName, P::CCF_All);
+    }
+    if (position.IsValid()) StoreCode(point, position);
+  }
+
+ private:
+  // The position that came from the desk, or that somebody has entered.
+  ODM::DbTechnicalPointRefC FindOwn(const StringC& name) { return m_job.FindTechnicalPoint(name, P::CCF_Control); }
+
+  ODM::DbTechnicalPointRefC Create(const PointInfoC& point) {
+    ODM::MeasuredPointS record;
+    record.pointId = point.m_strName;
+    record.position = Merge({}, point);
+    record.time = BSS::ClockC::Instance().Now();
+    record.application = m_record;
+    const auto stored = m_job.StoreMeasuredPoint(record).point;
+    stored->GetGenericResult("", true)->SetField(MARK, ODM::DbVariantC(true));
+    return stored;
+  }
+
+  static P Merge(P position, const PointInfoC& point) {
+    SDI::CoordinatePointC c = position.GetCoordinates();
+    const bool hasPlan = point.HasPlan() || position.GetNumOfDimensions() >= 2;
+    if (point.HasPlan()) c.Set(point.X, DbHelperC::RemoveZone(point.Y), c.GetOrd3());
+    if (std::isfinite(point.Z)) c.Set(c.GetOrd1(), c.GetOrd2(), point.Z);
+    position.SetCoordinates(c);
+    position.GetCRS() = {hasPlan ? SDI::CrsC::CS_Grid : SDI::CrsC::CS_Vertical, SDI::CrsC::GD_Local,
+                         SDI::CrsC::HK_Orthometric};
+    position.SetCoordinateClass(P::CC_Control);
+    position.SetCoordinateSourcePos(P::CSRC_Computed);
+    position.SetCoordinateSourceHgt(P::CSRC_Computed);
+    return position;
+  }
+
+  void StoreCode(const PointInfoC& point, const ODM::DbTechnicalPointRefC& position) {
+    const bool hasAttributes = point.m_strAttibute1 || point.m_strAttibute2;
+    if (!point.m_strCode && !hasAttributes) return;
+    const StringC name = point.m_strCode.value_or(StringC());
+    if (name.IsEmpty() && point.m_strAttibute1.value_or(StringC()).IsEmpty() &&
+        point.m_strAttibute2.value_or(StringC()).IsEmpty())
+      return;
+    const CodeS& code = GetCode(name.IsEmpty() ? StringC(NO_CODE) : name);
+    std::vector<ODM::DbVariantC> values;
+    for (const auto& [attribute, standard] : code.attributes)
+      values.push_back(attribute == ATTRIBUTE_1   ? ODM::DbVariantC(point.m_strAttibute1.value_or(StringC()))
+                       : attribute == ATTRIBUTE_2 ? ODM::DbVariantC(point.m_strAttibute2.value_or(StringC()))
+                                                  : standard);
+    ABL::CodeHelperC::SetCode(position, code.descriptor, values);
+  }
+
+  struct CodeS {
+    ODM::DbCodeDescriptorRefC descriptor;
+    std::vector<std::pair<StringC, ODM::DbVariantC>> attributes;  // with their defaults
+  };
+  const CodeS& GetCode(const StringC& name) {
+    const auto [known, isNew] = m_codes.try_emplace(name);
+    CodeS& code = known->second;
+    if (!isNew) return code;
+    code.descriptor = ODMEx::Coding::CreateCode(&m_job, name, L"Code from TABULO");
+    const auto read = [&code] {
+      code.attributes.clear();
+      ODM::DbCodeAttributeDescriptorIteratorC attributes;
+      code.descriptor->GetAttributeDescriptors().Select(attributes);
+      for (bool more = attributes.First(); more; more = attributes.Next())
+        code.attributes.emplace_back(attributes.GetCurrent()->GetName(), attributes.GetCurrent()->GetDefaultValue());
+    };
+    read();
+    for (const wchar_t* attribute : {ATTRIBUTE_1, ATTRIBUTE_2})
+      if (std::none_of(code.attributes.begin(), code.attributes.end(),
+                       [=](const auto& a) { return a.first == attribute; }))
+        ODMEx::Coding::WriteCodeAttributes(code.descriptor, attribute, {});
+    read();
+    return code;
+  }
+
+  ODM::DbDatabaseC& m_job;
+  ODM::DbApplicationRefC m_record;
+  std::map<StringC, CodeS> m_codes;
+};
+
+double GetZonePrefix() {
+  constexpr int utm = 2;
+  constexpr double million = 1e6;
+  const auto system = CVT::GetActiveDefinition();
+  if (!system->projection || system->projection->kind != utm || system->projection->values.size() < 2) return 0;
+  return system->projection->values[1] * million;
+}
+}
+
+StringC DbHelperC::GetJobName() {
+  ODM::DbDatabaseC* job = GetJob();
+  return job ? StringC(job->GetInfo().GetDatabaseName()) : StringC();
+}
+
+double DbHelperC::AddZone(double easting) { return easting + GetZonePrefix(); }
+double DbHelperC::RemoveZone(double easting) {
+  const double prefix = GetZonePrefix();
+  return easting > prefix ? easting - prefix : easting;
+}
+
+bool DbHelperC::StorePoint(const PointInfoC& point) {
+  ODM::DbDatabaseC* job = GetJob();
+  return job && !point.m_strName.IsEmpty() && ABL::WriteToJob(job, [&] {
+           PointWriterC(*job).Store(point, false);
+           return true;
+         });
+}
+
+std::optional<PointInfoC> DbHelperC::GetPoint(const StringC& name) {
+  ODM::DbDatabaseC* job = GetJob();
+  const auto point = job && !name.IsEmpty() ? job->FindTechnicalPoint(name, P::CCF_All) : ODM::DbTechnicalPointRefC();
+  P position;
+  if (!point.IsValid() || !CVT::TryToLocalGrid(point->GetPosition(), position)) return {};
+  PointInfoC info;
+  info.m_strName = name;
+  if (position.GetNumOfDimensions() >= 2) {
+    info.X = position.GetOrd1();
+    info.Y = AddZone(position.GetOrd2());
+  }
+  if (position.GetOrd3() > SDI::NO_HEIGHT) info.Z = position.GetOrd3();
+  return info.HasCoordinates() ? std::optional(info) : std::nullopt;
+}
+
+bool DbHelperC::RenamePoint(const StringC& from, const StringC& to) {
+  ODM::DbDatabaseC* job = GetJob();
+  const auto point = job && !to.IsEmpty() ? job->FindPoint(from) : ODM::DbAbstractPointRefC();
+  if (!point.IsValid() || job->FindPoint(to).IsValid()) return false;
+  return ABL::WriteToJob(job, [&] {
+    point->SetPointId(to);
+    return true;
+  });
+}
+
+// ---- import
+
+double DbJobAccessor::GetJobUpdate() const {
+  const double time = GetNumber("_JobTabuloUpdate");
+  return std::isfinite(time) ? time : 0;
+}
+
+bool DbHelperC::ImportProjectPoints(const StringC& projectFile) {
+  ODM::DbDatabaseC* job = GetJob();
+  if (!job) return false;
+  const double fileTime = IO::File::GetLastWriteTime(projectFile);
+  DbJobAccessor record;
+  if (record.Attach(*job, false) && !(fileTime > record.GetJobUpdate())) return true;
+
+  const auto fail = [] {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, MSG_Import, Text(M_TBU_POINTS_NOT_READ));
+    return false;
+  };
+  const auto project = XmlC::FromFile(projectFile);
+  if (!project || project->GetTag() != "TABULOFeldProjekt") return fail();
+  const auto points = project->FindAll("Punktdaten/Punkte/Punkt");
+  GUIEx::ProgressDialog box;
+  box.SetCaption(Text(L_TBU_JOB_SYNCHRONISATION));
+  box.ShowCancelKey();
+  GUIEx::ProgressManager progress(&box);
+  progress.SetMaximum(points.size());
+  const ODM::DbAccessBracketC bracket(*job);
+  return ABL::WriteToJob(job, [&] {
+    PointWriterC writer(*job);
+    for (const XmlC* point : points) {
+      const PointInfoC info = ReadPoint(*point);
+      if (info.HasCoordinates() && !info.m_strName.IsEmpty()) writer.Store(info, true);
+      if (!progress.Increment()) return false;
+    }
+    DbJobAccessor state;
+    if (!state.Attach(*job)) return false;
+    state.SetJobUpdate(fileTime);
+    return true;
+  });
+}
+
+// ---- station
+
+bool SetInstrumentSetup(DeskLinkModelC& model) {
+  SetupInfoC& info = model.GetSetupInfo();
+  if (!std::exchange(info.IsWaiting, false)) return true;
+  const auto station = TBLEx::FindStationPoint(info.StationId);
+  if (!station.IsValid() || station->GetPosition().GetNumOfDimensions() < 2) {
+    StringC text;
+    text.Format(Text(M_TBU_STATION_NOT_SET), info.StationId);
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, MSG_Station, text);
+    return false;
+  }
+  TPI::InstrumentSetupC setup;
+  TPI::MeasDataC sight;
+  if (!setup.Get() || !TPI::Sensor()->GetMeasurementRunning(TPI::Sensor()->GetMeasHandleLast(), sight)) return false;
+  MAT::ConvertToFace1(sight);
+  const double height =
+      std::isfinite(info.InstrumentHeight) ? info.InstrumentHeight : double(setup.GetInstrumentHeight());
+  const double circle = sight.GetAzimuth() - setup.GetHzOrientationCorr();
+  return TBLEx::SetStationFromMeasurement(
+      {.Station = station,
+       .InstrumentHeight = height,
+       .BacksightId = {},
+       .Azimuth = std::isfinite(info.Orientation) ? circle + info.Orientation : GMP::NaN()},
+      sight);
+}
+}

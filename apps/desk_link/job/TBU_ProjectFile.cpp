@@ -1,0 +1,78 @@
+#include "job/TBU_ProjectFile.h"
+
+#include <fstream>
+
+#include "TBU_Texts.h"
+#include "app/AppSystemInfo.h"
+#include "base/SafeFile.h"
+#include "brannlib/files/IO_Files.h"
+#include "brannlib/files/IO_ReplaceFile.h"
+#include "gui/Menu.h"
+#include "gui/Message.h"
+#include "protocol/TBU_ProjectXml.h"
+
+namespace TBU {
+namespace {
+constexpr const wchar_t *TEMPLATE = L"Template.tbp", *EXTENSION = L".tbp";
+constexpr int MSG_NewProject = 8011, MSG_NoProject = 8012;
+using BoxT = GUI::MessageDialogC;
+}
+
+StringC GetJobFolder(ODM::DbDatabaseC& job) { return job.GetPath() + job.GetJob()->GetSubFolder(); }
+
+StringC FindProjectFile(ODM::DbDatabaseC& job) {
+  const StringC folder = GetJobFolder(job);
+  // Jobs of older programs share one folder: there the name tells whose project it is.
+  if (job.GetJob()->GetSubFolder().IsEmpty()) {
+    const StringC file = folder + StringC(job.GetInfo().GetDatabaseName()) + EXTENSION;
+    return IO::File::Exists(file) ? file : StringC();
+  }
+  const auto files = IO::Directory::GetFiles(folder, StringC(L"*") + EXTENSION);
+  return files.empty() ? StringC() : files.front();
+}
+
+StringC GetJobProjectFile() {
+  auto* jobs = ABL::AppSystemInfoC::Instance();
+  ODM::DbDatabaseC* job = jobs->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  if (!job) return {};
+  if (const StringC known = FindProjectFile(*job); !known.IsEmpty()) return known;
+  StringC text;
+  text.Format(Text(M_TBU_TEMPLATE_COPY_CONFIRMATION), job->GetJob()->GetName(), TEMPLATE);
+  if (GUI::ShowMessage(BoxT::MT_Question, MSG_NewProject, text, BoxT::MBR_Yes | BoxT::MBR_No) != BoxT::MBR_Yes)
+    return {};
+  StringC source = IO::Path::Combine(
+      IO::Utils::GetFolderPath(jobs->GetJobDevice(ABL::AppSystemInfoC::JM_MeasJob), IO::F_Data), TEMPLATE);
+  if (!IO::File::Exists(source)) source = GUI::GetAppResourceUrl(TBU_APP_ID, TEMPLATE);  // the user has none of his own
+  const StringC target = GetJobFolder(*job) + StringC(job->GetInfo().GetDatabaseName()) + EXTENSION;
+  if (IO::File::Copy(source, target) && ModifyInternalProjectName(target, job->GetJob()->GetName())) return target;
+  IO::File::Delete(target);
+  text.Format(Text(M_TBU_TEMPLATE_TBP_MISSING), TEMPLATE);
+  GUI::ShowMessage(BoxT::MT_Error, MSG_NoProject, text);
+  return {};
+}
+
+// Only the name is replaced: all else in the file is Tabuloplan's.
+bool ModifyInternalProjectName(const StringC& file, const StringC& name) {
+  const auto project = XmlC::FromFile(file);
+  if (!project || project->GetTag() != "TABULOFeldProjekt" || !project->Find("Konfiguration/Attribute/PROJEKTNAME"))
+    return false;
+  std::string text = BSS::ReadFile(file.ToPath()).value_or("");
+  const std::string tag = "PROJEKTNAME", end = "</" + tag + ">";
+  const size_t parent = text.find("<Attribute", text.find("<Konfiguration")), begin = text.find("<" + tag, parent),
+               close = text.find('>', begin);
+  if (close == std::string::npos) return false;  // written in letters of two bytes
+  const std::string element = "<" + tag + ">" + EscapeXml(name).ToUtf8() + end;
+  if (text[close - 1] == '/') {
+    text.replace(begin, close + 1 - begin, element);
+  } else {
+    const size_t stop = text.find(end, close);
+    if (stop == std::string::npos) return false;
+    text.replace(begin, stop + end.size() - begin, element);
+  }
+  IO::ReplaceFileC fresh(file);
+  std::ofstream stream(fresh.GetPath().ToPath(), std::ios::binary);
+  stream << text;
+  stream.close();
+  return stream && fresh.Commit();
+}
+}

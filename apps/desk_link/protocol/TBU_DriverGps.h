@@ -1,0 +1,31 @@
+#pragma once
+#include "TBU_Model.h"
+#include "protocol/TBU_Driver.h"
+
+namespace TBU {
+// The same for the satellite receiver.
+class DriverGpsC : public DriverCommonC {
+ public:
+  explicit DriverGpsC(DeskLinkModelC&);
+  void Listen() { Open(Net::TransportT::TcpServer, m_model.GetConfig().GpsPort); }
+  void StopListening() { Close(); }
+  void SetServed(bool served) { m_isServed = served; }
+
+  enum KindT { PK_Position, PK_Occupying, PK_Result };
+  void SendProperties();  // of the receiver
+  // False: the receiver has no position now.
+  bool SendPosition(const SDI::GPSMeasDataC&, const SDI::PositionC&, KindT);
+
+ protected:
+  void HandleLine(const std::string&) override;
+
+ private:
+  void Request(int event);
+  void OnPointInfo(const std::string&);
+  DeskLinkModelC& m_model;
+  bool m_isServed = false;
+};
+
+// daysToUtc: what turns the time of the epoch into UTC. Empty: there is no position.
+StringC FormatPosition(const SDI::GPSMeasDataC&, const SDI::PositionC&, DriverGpsC::KindT, double daysToUtc);
+}

@@ -1,0 +1,287 @@
+#include "protocol/TBU_DriverTas.h"
+
+#include "app/SystemState.h"
+#include "base/Zeta.h"
+#include "brannlib/files/Encoding.h"
+#include "job/TBU_DbHelper.h"
+#include "protocol/TBU_Communicator.h"
+
+namespace TBU {
+namespace {
+using ABL::SystemStateC;
+constexpr int PING_MS = 3000, BUSY_MS = 500;
+constexpr double SAME_ANGLE = 1e-9;
+
+// Measurements for a station, which are no points.
+bool IsConnectionType(const StringC& type) {
+  return type == L"Anschluss" || type == L"AnschlussLage" || type == L"AnschlussHoehe";
+}
+
+std::pair<StringC, StringC> SplitAtComma(const std::string& text) {
+  const size_t comma = text.find(',');
+  if (comma == std::string::npos) return {IO::DecodeText(text), {}};
+  return {IO::DecodeText(text.substr(0, comma)), IO::DecodeText(text.substr(comma + 1))};
+}
+}
+
+DriverTasC::DriverTasC(DeskLinkModelC& model) : DriverCommonC("Project"), m_model(model) {
+  m_onNoAnswer.Attach(m_answerTimer.GetSubject());
+  m_onNoPing.Attach(m_pingTimer.GetSubject());
+}
+
+void DriverTasC::Connect() { Open(Net::TransportT::TcpClient, m_model.GetConfig().ProjectPort); }
+
+void DriverTasC::ConnectNow() {
+  Close();
+  OnLink(false);
+  Connect();
+}
+
+// ---- registration
+
+void DriverTasC::OnLink(bool isConnected) {
+  m_pingTimer.Stop();
+  SetRegistered(false);
+  if (!isConnected) return;
+  m_pingTimer.Start(PING_MS, false);  // who doesn't answer gets a new connection
+  Ask(L"Ping", [this](const std::string& answer) {
+    if (answer == "OK") Register();
+  });
+}
+
+void DriverTasC::Register() {
+  m_pingTimer.Stop();
+  for (const wchar_t* line :
+       {L"TBUProjectAdmin(YES)", L"ClientLink(yes,\"Vireo\",yes)", L"DeviceDriver(Polar,\"VIREO_TPS\")",
+        L"DeviceDriver(GNSS,\"VIREO_GNSS\")", L"CADSERVER(DOT)"})
+    SendMessage(line);
+  if (!m_model.GetProjectInfo().JobName.IsEmpty()) SwitchNoticesOn();  // the link was lost for a while
+  SetRegistered(true);
+}
+
+void DriverTasC::SwitchNoticesOn() {
+  for (const wchar_t* line :
+       {L"DOTNOTIFICATION(YES)", L"DotQuery(yes)", L"PROGRAMNOTIFICATION(YES)", L"getinformation(projektattribute)",
+        L"AxisNotification(yes)", L"GetInformation(PROJEKT)"})
+    SendMessage(line);
+}
+
+void DriverTasC::SetRegistered(bool registered) {
+  if (!registered) {
+    m_isOpening = false;
+    GiveUp();
+  }
+  if (std::exchange(m_isRegistered, registered) != registered) GetSubject().Notify(registered ? LE_Connected : LE_Lost);
+}
+
+// ---- questions: one after the other
+
+void DriverTasC::Ask(const StringC& text, std::function<void(const std::string&)> done, int waitMs) {
+  m_questions.push_back({text, std::move(done), waitMs});
+  if (m_questions.size() == 1) AskNext();
+}
+
+void DriverTasC::AskNext() {
+  if (m_questions.empty()) return;
+  m_answerTimer.Start(m_questions.front().waitMs, false);
+  SendMessage(m_questions.front().text);
+}
+
+void DriverTasC::OnAnswer(const std::string& answer) {
+  m_answerTimer.Stop();
+  if (m_questions.empty()) return;
+  const auto done = std::move(m_questions.front().done);
+  m_questions.pop_front();
+  AskNext();
+  done(answer);
+}
+
+void DriverTasC::EndWait(bool result) {
+  if (const DoneT done = std::exchange(m_waiting, nullptr)) done(result);
+}
+
+void DriverTasC::GiveUp() {
+  m_answerTimer.Stop();
+  for (const QuestionS& question : std::exchange(m_questions, {})) question.done({});
+  EndWait(false);
+}
+
+void DriverTasC::AskBusy(DoneT done) {
+  Ask(
+      L"DialogState", [done](const std::string& answer) { done(answer == "BUSY"); }, BUSY_MS);
+}
+
+void DriverTasC::OpenProject(const StringC& file, const StringC& job, DoneT done) {
+  m_waiting = [this, job, done](bool isOpen) {
+    if (isOpen) {
+      m_model.GetProjectInfo().JobName = job;
+      SwitchNoticesOn();
+    }
+    done(isOpen);
+  };
+  Ask(L"PROJECT(OPEN," + file + L")", [this](const std::string& answer) {
+    if (answer != "OK") EndWait(false);
+  });
+}
+
+void DriverTasC::CloseProject(DoneT done) {
+  const auto ignore = [](const std::string&) {};
+  m_waiting = std::move(done);
+  Ask(L"DOTNOTIFICATION(NO)", ignore);
+  Ask(L"PROGRAMNOTIFICATION(NO)", ignore);
+  Ask(L"PROJECT(CLOSE)", [this](const std::string& answer) {
+    if (answer != "OK") EndWait(answer == "NOPROJECT");
+  });
+}
+
+bool DriverTasC::NotifyPointSelected(const StringC& name) {
+  return SendMessage(L"CADSELECTIONANSWER(DOT," + name + L")");
+}
+
+// ---- lines of Tabuloplan
+
+// NAME(parameters), NAME=value, or an answer. The last bracket ends the parameters: names may have some too.
+void DriverTasC::HandleLine(const std::string& line) {
+  const size_t open = line.find('('), close = line.rfind(')'), equals = line.find('=');
+  if (equals < open) {
+    const std::string name = line.substr(0, equals), value = line.substr(equals + 1);
+    if (name != "PROJEKTATTRIBUTE") return;
+    const auto project = XmlC::FromText(value);
+    if (!project) return;
+    const XmlC* attributes = project->GetTag() == "Attribute" ? &*project : project->Find("Attribute");
+    if (!attributes) return;
+    m_model.GetProjectInfo().PositionSystem = attributes->GetText("BEZUGLAGESYSTEM").value_or(StringC());
+    m_model.GetProjectInfo().HeightSystem = attributes->GetText("BEZUGHOEHENSYSTEM").value_or(StringC());
+  } else if (open != std::string::npos) {
+    HandleNotice(line.substr(0, open), close > open && close != std::string::npos
+                                           ? line.substr(open + 1, close - open - 1)
+                                           : line.substr(open + 1));
+  } else if (line == "CLIENTLINK") {
+    GetSubject().Notify(LE_ToFront);
+  } else if (line == "AXISNOTIFICATION") {
+    TakeAxis({});
+  } else {
+    if (line == "NOPROJECT") {
+      m_model.GetProjectInfo().JobName = {};
+      EndWait(true);
+    }
+    OnAnswer(line);
+  }
+}
+
+void DriverTasC::HandleNotice(const std::string& name, const std::string& parameters) {
+  if (name == "PROJECTCHANGED") {
+    m_isOpening = parameters == "OPEN";
+    if (parameters == "OPENED" || parameters == "CLOSED") EndWait(true);
+    return;
+  }
+  if (m_isOpening) return;  // the whole project is being told: the file has it
+  // Another job may be the working one by now: then its points are not those of the project.
+  const bool isOfJob = m_model.GetProjectInfo().JobName == DbHelperC::GetJobName();
+  if (name.starts_with("DOT") && name != "DOTQUERY" && !isOfJob) return;
+  if (name == "DOTNOTIFICATION") return OnPointNotice(parameters);
+  if (name == "DOTQUERY") return OnPointQuery(isOfJob ? parameters : "");
+  if (name == "PROGRAMNOTIFICATION") return OnProgramNotice(parameters);
+  if (name == "AXISNOTIFICATION") return TakeAxis(parameters);
+  if (name == "DOTRENAMED") {
+    const auto [from, to] = SplitAtComma(parameters);
+    DbHelperC::RenamePoint(from, to);
+  } else if (name == "CADSHOW") {
+    const auto [kind, point] = SplitAtComma(parameters);
+    if (!(kind == L"DOT")) return;
+    m_model.ShownPoint = point;
+    GetSubject().Notify(LE_ShowPoint);
+  } else if (name == "CADSELECTION" && parameters == "DOT") {
+    m_model.IsPointWanted = true;
+    GetSubject().Notify(LE_SelectPoint);
+  }
+}
+
+void DriverTasC::OnPointNotice(const std::string& text) {
+  const auto point = XmlC::FromText(text);
+  if (point && point->GetTag() == "Punkt") DbHelperC::StorePoint(ReadPoint(*point));
+}
+
+void DriverTasC::OnPointQuery(const std::string& text) {
+  const auto point = DbHelperC::GetPoint(IO::DecodeText(text));
+  SendMessage(L"DotQueryAnswer(" + (point ? WritePoint(*point, m_model.GetProjectInfo()) : StringC()) + L")");
+}
+
+void DriverTasC::TakeAxis(const std::string& text) {
+  auto& line = m_model.GetProjectInfo().Axis;
+  line.reset();
+  const auto axis = text.empty() ? std::nullopt : XmlC::FromText(text);
+  const XmlC* node = !axis ? nullptr : axis->GetTag() == "Achse" ? &*axis : axis->Find("Achse");
+  if (node) {
+    const auto end = [node](const std::string& name) {
+      return GMP::Point3DC(DbHelperC::RemoveZone(node->GetNumber(name + "/Y")), node->GetNumber(name + "/X"), 0);
+    };
+    const GMP::Point3DC from = end("Anfang"), to = end("Ende");
+    if (std::isfinite(from.GetX() + from.GetY() + to.GetX() + to.GetY())) line.emplace(from, to);
+  }
+  GetSubject().Notify(LE_Axis);
+}
+
+// ---- what the measuring programs of Tabuloplan do
+
+void DriverTasC::OnProgramNotice(const std::string& text) {
+  const auto program = XmlC::FromText(text);
+  if (!program || program->GetTag() != "Programm") return;
+  const StringC name = program->GetAttribute("Name").value_or(StringC());
+  if (name == L"Polar") {
+    GetSubject().Notify(LE_Program, SystemStateC::MS_Tps);
+    if (TakeStation(*program))
+      GetSubject().Notify(LE_Station, SystemStateC::MS_Tps);
+    else if (const XmlC* measurement = program->FindLast("Messung"))
+      TakeMeasurement(*measurement, SystemStateC::MS_Tps);
+  } else if (name == L"GNSS") {
+    GetSubject().Notify(LE_Program, SystemStateC::MS_Gps);
+    if (const XmlC* measurement = program->FindLast("GNSSPunkt")) TakeMeasurement(*measurement, SystemStateC::MS_Gps);
+  }
+}
+
+// False: it is the one in force, or the one that waits already.
+bool DriverTasC::TakeStation(const XmlC& program) {
+  SetupInfoC station;
+  station.StationId = program.GetText("Kennzeichen").value_or(StringC());
+  station.InstrumentHeight = program.GetNumber("Instrumentenhoehe");
+  station.Orientation = ZETA::ConvertAngle(program.GetNumber("Werte/Orientierung"), 1, 0);
+  station.IsWaiting = true;
+  if (station.StationId.IsEmpty()) return false;
+  const auto isSame = [&station](const StringC& id, double height, double orientation) {
+    const auto differs = [](double a, double b, double limit) {
+      return std::isfinite(a) && !(std::abs(a - b) < limit);
+    };
+    const double turn = std::remainder(station.Orientation - orientation, 2 * ZETA::PI);
+    return id == station.StationId && !differs(station.InstrumentHeight, height, 1e-5) &&
+           !(std::isfinite(station.Orientation) && !(std::abs(turn) < SAME_ANGLE));
+  };
+  SetupInfoC& known = m_model.GetSetupInfo();
+  TPI::InstrumentSetupC setup;
+  if (known.IsWaiting ? isSame(known.StationId, known.InstrumentHeight, known.Orientation)
+                      : setup.Get() && isSame(setup.GetStationId(), double(setup.GetInstrumentHeight()),
+                                              setup.GetHzOrientationCorr()))
+    return false;
+  known = station;
+  return true;
+}
+
+void DriverTasC::TakeMeasurement(const XmlC& measurement, int system) {
+  const auto id = measurement.GetText("Kennzeichen");
+  const bool isPoint = id && !IsConnectionType(measurement.GetText("Messungstyp").value_or(StringC()));
+  if (system == SystemStateC::MS_Tps) {
+    if (id) m_model.GetTpsSurveyModel()->SetPointId(*id);
+    const double height = measurement.GetNumber("Reflektorhoehe");
+    TPI::MeasConfigC config;
+    if (std::isfinite(height) && config.Get()) {
+      config.SetReflectorHeight(float(height));
+      config.Activate();
+    }
+  } else {
+    if (id) m_model.GetGpsSurveyModel()->SetPointId(*id);
+    const double height = measurement.GetNumber("Antennenhoehe");
+    if (std::isfinite(height)) m_model.GetGpsSurveyModel()->SetAntennaHeight(float(height));
+  }
+  GetSubject().Notify(isPoint ? LE_Store : LE_Connection, system);
+}
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include "TBU_Model.h"
+#include "protocol/TBU_Driver.h"
+
+namespace TBU {
+// Makes the total station an instrument of Tabuloplan. What needs it goes to the survey screen as an event.
+class DriverTpsC : public DriverCommonC {
+ public:
+  explicit DriverTpsC(DeskLinkModelC&);
+  void Listen() { Open(Net::TransportT::TcpServer, m_model.GetConfig().TpsPort); }
+  void StopListening() { Close(); }
+  // While a screen does what is asked for; else requests get their error.
+  void SetServed(bool served) { m_isServed = served; }
+
+  // ---- What the screen answers
+
+  void SendMeasurementValues(const TPI::MeasDataC&, int event);
+  void SendMeasurementTpsError(int error);  // TPI::MeasErrorT
+  void SendFailure(int event);              // the error that belongs to the request
+  // Copies the picture to where Tabuloplan wants it. False: it could not, and Tabuloplan knows.
+  bool SendPicture(const StringC& file, int event);
+  void StartTracking() { HandleLine("TRACKING=YES"); }  // as if Tabuloplan had asked
+  void StopTracking() { HandleLine("TRACKING=NO"); }
+
+ protected:
+  void HandleLine(const std::string&) override;
+
+ private:
+  void Request(int event, bool toFront = false);
+  void OnState();
+  void OnProperties();
+  void OnReflector(bool withReflector);
+  void OnReflectorType(const std::string& name);
+  void OnPicture(const std::string& value);
+  void OnAction(const std::string& action);
+  void OnPosition(const std::string& value);
+  DeskLinkModelC& m_model;
+  bool m_isServed = false;
+};
+
+// Hz is that of the bare circle.
+StringC FormatMeasurement(const TPI::MeasDataC&, int event, double orientation, bool isReflectorChosen);
+}

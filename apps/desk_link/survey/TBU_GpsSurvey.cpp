@@ -1,0 +1,133 @@
+#include "survey/TBU_GpsSurvey.h"
+
+#include "TBU_Texts.h"
+#include "app/HostNumbers.h"
+#include "app/Registry.h"
+#include "app/SystemState.h"
+#include "gui/AppMgnt.h"
+#include "gui/Message.h"
+#include "protocol/TBU_Communicator.h"
+#include "survey/TBU_MapView.h"
+
+namespace TBU {
+namespace {
+constexpr int CTL_MeasStart = 55, MSG_Tabuloplan = 8002;
+
+ABLEx::SurveySetupT GetSetup() {
+  return {.AppId = TBU_APP_ID, .RecordName = L"DeskLink", .Version = 1, .ResultKind = 0};
+}
+}
+
+GpsSurveyControllerC::GpsSurveyControllerC(DeskLinkModelC* model) : GpsSurveyT(GetSetup()), m_link(*model) {
+  SetTextApplId(TBU_APP_ID);
+  SetTitle(Text(T_TBU_SURVEY_GPS));
+  SetSurveyModel(Ptr<GBL::SurveyModelC>(model->GetGpsSurveyModel()));
+  QTN_ASSERT(SetModel(model->GetGpsSurveyModel()));
+  QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController()));
+  SetUnattended(true);  // the user looks at Tabuloplan
+}
+
+DriverGpsC& GpsSurveyControllerC::GetDriver() const { return m_link.GetCommunicator().GetDriverGps(); }
+
+std::unique_ptr<GSV::GeospatialViewCtrlC> GpsSurveyControllerC::CreateMap() {
+  return std::make_unique<MapViewCtrlC>(m_link);
+}
+
+void GpsSurveyControllerC::OnControllerActivated() {
+  GpsSurveyT::OnControllerActivated();
+  m_onRequest.Attach(GetDriver().GetSubject());
+  m_onProject.Attach(m_link.GetCommunicator().GetDriverTas().GetSubject());
+  m_onCommand.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
+  GetDriver().SetServed(true);
+  m_link.GetCommunicator().SendCurrentBatteryStatus();
+}
+
+void GpsSurveyControllerC::OnControllerClosed(int result) {
+  GetDriver().SetServed(false);
+  for (OBS::ObserverC* observer : {&m_onRequest, &m_onProject, &m_onCommand}) observer->Detach();
+  GpsSurveyT::OnControllerClosed(result);
+}
+
+bool GpsSurveyControllerC::ConfirmClose(bool esc) {
+  DriverTasC& tas = m_link.GetCommunicator().GetDriverTas();
+  if (!esc || !tas.IsRegistered() || m_link.GetProjectInfo().JobName.IsEmpty()) return GpsSurveyT::ConfirmClose(esc);
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Tabuloplan, Text(M_TBU_ESC_NOT_POSSIBLE));
+  tas.MaximizeDeskLink();
+  return false;
+}
+
+void GpsSurveyControllerC::UpdateDisplay(GBL::SurveyStateT state) {
+  GpsSurveyT::UpdateDisplay(state);
+  SetFunctionKey(GUI::FK6, Text(K_TBU_TABULO), this);
+  RefreshFunctionKeys();
+}
+
+void GpsSurveyControllerC::OnF6Pressed() { ActivateDeskLinkApp(m_link); }
+
+void GpsSurveyControllerC::OnPositionUpdate(int event, int arg) {
+  GpsSurveyT::OnPositionUpdate(event, arg);
+  if (!m_isStreaming || GetMeasState() == GBL::SS_Measured) return;
+  GetDriver().SendPosition(GetSurveyModel()->GetEpoch(), GetSurveyModel()->GetPosition(),
+                           GetMeasState() == GBL::SS_Measuring ? DriverGpsC::PK_Occupying : DriverGpsC::PK_Position);
+}
+
+void GpsSurveyControllerC::OnStored(ABL::MeasResultsC& results) {
+  GpsSurveyT::OnStored(results);
+  m_isStreaming = true;  // for the next point
+}
+
+// ---- requests
+
+void GpsSurveyControllerC::OnRequest(int event, int) {
+  if (event == LE_Close) {
+    Close(GUI::EC_KEY_ESC);
+  } else if (event == LE_PositionsOn) {
+    if (!std::exchange(m_isIntroduced, true)) GetDriver().SendProperties();
+    m_isStreaming = true;
+  } else if (event == LE_PositionsOff) {
+    m_isStreaming = false;
+  } else if (event == LE_StartOccupation) {
+    StartOccupying();
+  } else if (event == LE_EndOccupation) {
+    EndOccupying();
+  } else if (event == LE_SkyPlot) {
+    ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_SKY_PLOT);
+  }
+}
+
+void GpsSurveyControllerC::StartOccupying() {
+  if (GetMeasState() != GBL::SS_Ready) {
+    AbortOccupation();
+    SetMeasState(GBL::SS_Ready);
+  }
+  const bool isStarted = StartOccupation();
+  GetDriver().SendMessage(isStarted ? L"MEASURE=YES" : L"MEASURE=NO");
+  if (!isStarted) RestoreHostWindow(m_link);
+}
+
+// Tabuloplan gets the last epoch; the job gets the mean when the point is stored.
+void GpsSurveyControllerC::EndOccupying() {
+  if (GetMeasState() != GBL::SS_Measuring) return;
+  const SDI::PositionC last = GetSurveyModel()->GetPosition();
+  if (!StopOccupation()) return;
+  GetDriver().SendMessage(L"MEASURE=NO");
+  GetDriver().SendPosition(GetSurveyModel()->GetEpoch(), last, DriverGpsC::PK_Result);
+}
+
+void GpsSurveyControllerC::OnCommandDone(int, int command) {
+  if (command == ABL::CMD_SKY_PLOT) m_link.GetCommunicator().GetDriverTas().MaximizeDeskLink();
+}
+
+void GpsSurveyControllerC::OnProject(int event, int system) {
+  if (event == LE_Lost) GUI::ShowInfo(Text(I_TBU_LINK_LOST));
+  if (event == LE_Connected) GUI::ShowInfo(Text(I_TBU_LINK_BACK));
+  if (system != ABL::SystemStateC::MS_Gps) return;
+  if (event == LE_Store) {
+    const bool isMeasured = GetMeasState() == GBL::SS_Measured || StopOccupation();
+    if (!isMeasured || !Store()) RestoreHostWindow(m_link);
+  } else if (event == LE_Connection) {
+    AbortOccupation();
+    SetMeasState(GBL::SS_Ready);
+  }
+}
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include "TBU_Model.h"
+#include "brannlib/survey/screen/ABLEx_SurveyController.h"
+
+namespace TBU {
+// The same with the satellite receiver: positions stream until they are switched off, and points are occupied.
+class GpsSurveyControllerC : public GBLEx::GpsSurveyT<> {
+ public:
+  explicit GpsSurveyControllerC(DeskLinkModelC*);
+  void OnControllerActivated() override;
+  void OnControllerClosed(int result) override;
+  bool ConfirmClose(bool esc) override;
+  void UpdateDisplay(GBL::SurveyStateT) override;
+  void OnPositionUpdate(int event, int arg) override;
+  void OnF6Pressed() override;
+
+ protected:
+  std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap() override;
+  void OnStored(ABL::MeasResultsC&) override;
+
+ private:
+  void OnRequest(int event, int);
+  void OnProject(int event, int system);
+  void OnCommandDone(int, int command);
+  void StartOccupying();
+  void EndOccupying();
+  class DriverGpsC& GetDriver() const;
+  DeskLinkModelC& m_link;
+  bool m_isStreaming = false, m_isIntroduced = false;
+  OBS::ObserverC m_onRequest{this, &GpsSurveyControllerC::OnRequest},
+      m_onProject{this, &GpsSurveyControllerC::OnProject}, m_onCommand{this, &GpsSurveyControllerC::OnCommandDone};
+};
+}

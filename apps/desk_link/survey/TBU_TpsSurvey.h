@@ -1,0 +1,57 @@
+#pragma once
+#include "TBU_Model.h"
+#include "brannlib/survey/instrument/TBLEx_MeasErrorHandler.h"
+#include "brannlib/survey/screen/ABLEx_SurveyController.h"
+
+namespace TBU {
+constexpr int EC_OtherInstrument = 201;  // a survey screen closes: Tabuloplan wants the other one
+
+// Surveys as Tabuloplan asks for it: one request after the other, each with its answer.
+class TpsSurveyCtrlC : public TBLEx::TpsSurveyT<> {
+ public:
+  explicit TpsSurveyCtrlC(DeskLinkModelC*);
+  void OnControllerActivated() override;
+  void OnControllerClosed(int result) override;
+  void OnActiveControllerClosed(int id, int result) override;
+  bool ConfirmClose(bool esc) override;
+  void UpdateDisplay(TBL::SurveyStateT) override;
+  void OnF4Pressed() override;    // a picture
+  void OnF5Pressed() override;    // a scan
+  void OnF6Pressed() override;    // Tabuloplan
+  void OnSHF3Pressed() override;  // tracking on and off, as Tabuloplan does it
+  void OnSHF4Pressed() override;
+  void OnOperationDistEvent(int event, int op) override;
+  void OnTargetPointMeasFinished(int result) override;
+  void OnImageStored(bool) override;
+
+ protected:
+  std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap() override;
+  // The point has one measurement: the new one takes the place of the former.
+  bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&) override;
+
+ private:
+  void OnRequest(int event, int system);
+  void OnProject(int event, int system);
+  void OnCommandDone(int, int command);
+  void StartNext();
+  bool Start(int event);  // false: it is done already, and answered
+  void Done();
+  void MeasureAngles(int event);
+  bool StartDistance(int mode);
+  bool ChangeFace(int event);
+  bool TurnTelescope();
+  bool TakePictureOf(CFA::CameraT, int event);
+  bool RunCommand(int command);
+  bool ShowHostScreen(int controller);
+  class DriverTpsC& GetDriver() const;
+
+  DeskLinkModelC& m_link;
+  std::deque<int> m_requests;
+  int m_current = 0;  // that is being done; 0: none
+  int m_command = 0;  // of the host, that does it
+  bool m_isScanning = false;
+  TBLEx::MeasErrorHandlerC m_errors{this};
+  OBS::ObserverC m_onRequest{this, &TpsSurveyCtrlC::OnRequest}, m_onProject{this, &TpsSurveyCtrlC::OnProject},
+      m_onCommand{this, &TpsSurveyCtrlC::OnCommandDone}, m_onError;
+};
+}

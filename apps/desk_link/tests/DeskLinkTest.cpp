@@ -1,0 +1,362 @@
+#include <fstream>
+
+#include "TBU_Texts.h"
+#include "Tabuloplan.h"
+#include "app/Helpers.h"
+#include "app/SystemState.h"
+#include "base/Zeta.h"
+#include "job/Codes.h"
+#include "job/TBU_CreateJob.h"
+#include "job/TBU_DbHelper.h"
+#include "job/TBU_ProjectFile.h"
+#include "measure/Sim.h"
+#include "protocol/TBU_ProjectXml.h"
+
+namespace {
+using namespace TBU;
+using LinkT = TabuloplanC::LinkT;
+
+std::string GetPointXml(const std::string& name, const std::string& place, const std::string& more = {}) {
+  return "<Punkt Name=\"" + name + "\">" + place + more + "</Punkt>";
+}
+std::string GetPlan(double x, double y) {
+  return "<Lagen><Lage><Y>" + std::to_string(y) + "</Y><X>" + std::to_string(x) + "</X></Lage></Lagen>";
+}
+std::string GetHeight(double z) { return "<Hoehen><Hoehe><Z>" + std::to_string(z) + "</Z></Hoehe></Hoehen>"; }
+
+// The instrument stands on ST1 at 1000 east, 2000 north, 50 high; the prism 30 m east and 40 m north of it.
+class DeskTest : public testing::Test, protected SIM::SiteC {
+ protected:
+  DeskTest() : SiteC("desk", {"prism P 1030 2040 51.6", "aim P"}), pc(s, GetPorts()) {
+    s.Invoke([] {
+      ConfigModelC config;
+      config.Load();
+      config.ProjectPort = GetPorts().project;
+      config.TpsPort = GetPorts().tps;
+      config.GpsPort = GetPorts().gps;
+      config.Store();
+    });
+    WriteProject(GetPointXml("A1", GetPlan(2010, 1010), GetHeight(55)));
+  }
+  static TabuloplanC::PortsT GetPorts() {
+    const int first = 21500 + 3 * int(getpid() % 33);  // several trees may test at the same time
+    return {first, first + 1, first + 2};
+  }
+  void WriteProject(const std::string& points) {
+    const auto file = (GetJobFolder(*job) + L"desk.tbp").ToPath();
+    std::ofstream(file) << "<TABULOFeldProjekt><Konfiguration><Attribute><PROJEKTNAME>old</PROJEKTNAME></Attribute>"
+                           "</Konfiguration><Punktdaten><Punkte>"
+                        << points << "</Punkte></Punktdaten></TABULOFeldProjekt>";
+  }
+  void Open() {
+    pc.Start();
+    s.Start(TBU_APP_ID);
+    ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("f6 \"Tabuloplan\"") != std::string::npos; }, 8));
+    s.F(1);
+    ASSERT_TRUE(pc.Wait([&] { return IsShown("Measure"); })) << s.Dump();
+  }
+  bool IsShown(const char* key) { return s.Dump().find(std::string("f1 \"") + key + '"') != std::string::npos; }
+  void Leave() {
+    s.AnswerAlways(8002, 8);
+    s.Quit();
+    s.Finish();
+  }
+  SDI::PositionC Get(const wchar_t* id, unsigned classes = SDI::PositionC::CCF_All) {
+    const auto point = job->FindTechnicalPoint(id, classes);
+    return point.IsValid() ? point->GetPosition() : SDI::PositionC();
+  }
+  static double GetOrientation() {
+    TPI::InstrumentSetupC setup;
+    setup.Get();
+    return setup.GetHzOrientationCorr();
+  }
+  std::string GetStation(double orientation) {
+    return "<Programm Name=\"Polar\" ID=\"7\"><Kennzeichen>ST1</Kennzeichen><Instrumentenhoehe>1.6</Instrumentenhoehe>"
+           "<Werte><Orientierung>" +
+           std::to_string(ZETA::ConvertAngle(orientation, 0, 1)) + "</Orientierung></Werte></Programm>";
+  }
+  void StoreMeasurement(const std::string& id) {
+    EXPECT_EQ(pc.Ask(LinkT::Tps, "MEASURE=HZ;VZ;SD;"), "OK");
+    EXPECT_NE(pc.ReadUntil(LinkT::Tps, "MEASUREVALUES="), "");
+    pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(<Programm Name=\"Polar\"><Messungen><Messung><Kennzeichen>" + id +
+                                "</Kennzeichen><Messungstyp>Detail</Messungstyp></Messung></Messungen></Programm>)");
+    const StringC name(id);
+    pc.Wait([&] { return job->FindTechnicalPoint(name, SDI::PositionC::CCF_Measured).IsValid(); });
+  }
+  TabuloplanC pc;
+};
+}
+
+TEST_F(DeskTest, FromTheMenuToAMeasuredPoint) {
+  Open();
+  EXPECT_NEAR(Get(L"A1").GetOrd2(), 1010, 1e-6);
+  const double orientation = GetOrientation();
+  pc.Connect(LinkT::Tps);
+  EXPECT_EQ(pc.Ask(LinkT::Tps, "MEASURE=HZ;VZ;SD;"), "OK");
+  double hz = 0, v = 0, distance = 0;
+  ASSERT_EQ(std::sscanf(pc.ReadUntil(LinkT::Tps, "MEASUREVALUES=").c_str(), "MEASUREVALUES=HZ %lfGon;VZ %lfGon;SD %lf;",
+                        &hz, &v, &distance),
+            3);
+  EXPECT_NEAR(std::remainder(hz - ZETA::ConvertAngle(std::atan2(30, 40) - orientation, 0, 1), 400), 0, 2e-4);
+  EXPECT_NEAR(distance, 50, 0.002);
+  StoreMeasurement("7");
+  EXPECT_NEAR(Get(L"7").GetOrd2(), 1030, 0.002);
+  EXPECT_NEAR(Get(L"7").GetOrd1(), 2040, 0.002);
+  StoreMeasurement("7");  // again: it has one measurement, not two
+  ODM::DbTechnicalPointIteratorC positions;
+  job->FindPoint(L"7")->GetTechnicalPoints().Select(positions);
+  EXPECT_TRUE(positions.First() && !positions.Next());
+
+  pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(" + GetStation(orientation + 0.5) + ")");
+  EXPECT_TRUE(
+      pc.Wait([&] { return std::abs(std::remainder(GetOrientation() - orientation - 0.5, 2 * ZETA::PI)) < 1e-6; }));
+  pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(" + GetStation(orientation) + ")");
+  EXPECT_TRUE(pc.Wait([&] { return std::abs(std::remainder(GetOrientation() - orientation, 2 * ZETA::PI)) < 1e-6; }));
+  StoreMeasurement("8");
+  EXPECT_NEAR(Get(L"8").GetOrd2(), 1030, 0.002);
+  Leave();
+}
+
+TEST_F(DeskTest, AStationThatComesBeforeTheSurveyIsInForceThere) {
+  const double orientation = GetOrientation();
+  pc.Start();
+  s.Start(TBU_APP_ID);
+  ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("f6 \"Tabuloplan\"") != std::string::npos; }, 8));
+  pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(" + GetStation(orientation + 1) + ")");
+  ASSERT_TRUE(pc.Wait([&] { return IsShown("Measure"); })) << s.Dump();
+  EXPECT_NEAR(std::remainder(GetOrientation() - orientation - 1, 2 * ZETA::PI), 0, 1e-6);
+  Leave();
+}
+
+TEST_F(DeskTest, EachRequestHasItsAnswer) {
+  Open();
+  pc.Connect(LinkT::Tps);
+  while (!pc.Read(LinkT::Tps, 0.3).empty()) {
+  }
+  pc.SendBytes(LinkT::Tps, "MEASURE=HZ;V");
+  pc.Wait([] { return false; }, 0.1);
+  pc.SendBytes(LinkT::Tps,
+               "Z;\nMEASURE=HZ;VZ;SD;\nMEASURE=VZ;SD;\nDRIVER\nREFLECTORTYPE=UNKNOWN\nPOSITION=VZ 90Gon;\n");
+  std::vector<std::string> answers;
+  for (std::string line = pc.Read(LinkT::Tps); !line.empty(); line = pc.Read(LinkT::Tps, 1))
+    answers.push_back(line.substr(0, line.find(' ')));
+  std::sort(answers.begin(), answers.end());
+  EXPECT_EQ(answers, (std::vector<std::string>{"ACTIVE=YES", "DRIVER=VIREO_TPS", "MEASUREVALUES=HZ", "MEASUREVALUES=HZ",
+                                               "MEASUREVALUES=VZ", "OK", "OK", "OK", "POSITIONERROR"}));
+  EXPECT_EQ(pc.Ask(LinkT::Tps, "POSITION=HZ 100Gon;VZ 95Gon;"), "OK");
+  EXPECT_EQ(pc.ReadUntil(LinkT::Tps, "POSITION"), "POSITION");
+  double hz = 0, v = 0;
+  TPI::Sensor()->GetAngles(hz, v);
+  EXPECT_NEAR(std::remainder(hz - GetOrientation() - ZETA::PI / 2, 2 * ZETA::PI), 0, 1e-4);
+  sim("hide P");
+  sim("aim P");
+  EXPECT_EQ(pc.Ask(LinkT::Tps, "MEASURE=HZ;VZ;SD;"), "OK");
+  EXPECT_NE(pc.ReadUntil(LinkT::Tps, "MEASURERROR="), "");
+  EXPECT_EQ(pc.Read(LinkT::Tps, 0.5), "");
+  Leave();
+}
+
+TEST_F(DeskTest, PicturesGoWhereTheUserAllowsIt) {
+  Open();
+  pc.Connect(LinkT::Tps);
+  pc.Send(LinkT::Tps, "PICTURE=SOURCE OVERVIEW;NAME Church street;");
+  const std::string answer = pc.ReadUntil(LinkT::Tps, "PICTURE="), begin = "PICTURE=SOURCE OVERVIEW;NAME ";
+  ASSERT_TRUE(answer.starts_with(begin)) << answer;
+  const std::string name = answer.substr(begin.size(), answer.size() - begin.size() - 1);
+  EXPECT_TRUE(std::filesystem::exists(s.Host().Root() / "Local/Data/Tabuloplan/Church street" / name)) << name;
+  for (const char* folder : {"../..", "/tmp"})
+    EXPECT_EQ(pc.Ask(LinkT::Tps, std::string("PICTURE=SOURCE OVERVIEW;NAME ") + folder + ";"), "CAMERAERROR=");
+  EXPECT_EQ(pc.Ask(LinkT::Tps, "CLOSE"), "OK");
+  EXPECT_TRUE(pc.Wait([&] { return IsShown("Continue"); })) << s.Dump();
+  EXPECT_EQ(pc.Ask(LinkT::Tps, "MEASURE=HZ;VZ;SD;"), "MEASURERROR=AbortedOrOccupied");  // no survey is open
+  Leave();
+}
+
+TEST_F(DeskTest, PointsGoBothWays) {
+  Open();
+  const std::string name = "K(1) &lt;\xFC";  // Windows letters
+  pc.Send(LinkT::Project,
+          "DOTNOTIFICATION(" +
+              GetPointXml(name, GetPlan(2100, 1100), "<Attribute><PC>Kerb (old)</PC><VC>Stone</VC></Attribute>") + ")");
+  const wchar_t* id = L"K(1) <\u00fc";
+  ASSERT_TRUE(pc.Wait([&] { return job->FindPoint(id).IsValid(); }));
+  ODM::DbCodeInstanceIteratorC codes;
+  job->FindPoint(id)->GetCodeInstances().Select(codes);
+  ASSERT_TRUE(codes.First());
+  EXPECT_EQ(codes.GetCurrent()->GetCodeDescriptor()->GetName(), L"Kerb (old)");
+
+  pc.Send(LinkT::Project, "DOTQUERY(K(1) <\xFC)");
+  std::string answer = pc.ReadUntil(LinkT::Project, "DotQueryAnswer(");
+  EXPECT_EQ(answer.find("<Hoehen>"), std::string::npos);  // it has no height
+  pc.Send(LinkT::Project, "DOTNOTIFICATION(" + GetPointXml(name, GetHeight(12.5)) + ")");
+  EXPECT_TRUE(pc.Wait([&] { return Get(id).GetOrd3() == 12.5; }));
+  pc.Send(LinkT::Project, "DOTQUERY(K(1) <\xFC)");
+  answer = pc.ReadUntil(LinkT::Project, "DotQueryAnswer(");
+  const auto xml = XmlC::FromText(answer.substr(15, answer.size() - 16));
+  ASSERT_TRUE(xml) << answer;
+  const PointInfoC point = ReadPoint(*xml);
+  EXPECT_EQ(point.m_strName, id);
+  EXPECT_EQ(std::tuple(point.X, point.Y, point.Z), std::tuple(2100, 1100, 12.5));
+  EXPECT_EQ(xml->Find("Lagen/Lage")->GetAttribute("Name"), L"Local");
+  pc.Send(LinkT::Project, "DOTQUERY(nowhere)");
+  EXPECT_EQ(pc.ReadUntil(LinkT::Project, "DotQueryAnswer("), "DotQueryAnswer()");
+  Leave();
+}
+
+TEST_F(DeskTest, ThePointForTabuloplanIsTappedInTheMap) {
+  Open();
+  pc.Send(LinkT::Project, "CADSELECTION(DOT)");
+  ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("Tap the point") != std::string::npos; }));
+  for (int tab = 0; s.Dump().find("map *") == std::string::npos && tab < 6; ++tab) s.Tab(tab);
+  s.Do("map tap A1");
+  EXPECT_EQ(pc.ReadUntil(LinkT::Project, "CADSELECTIONANSWER"), "CADSELECTIONANSWER(DOT,A1)");
+  Leave();
+}
+
+TEST_F(DeskTest, AProjectArrivesWholeOrNotAtAll) {
+  std::string points = GetPointXml("first", "");
+  for (int i = 0; i < 400; ++i)
+    points += GetPointXml("Q" + std::to_string(i), i % 100 == 50 ? "" : GetPlan(2000 + i, 1000),
+                          "<Attribute><PC>T</PC></Attribute>");
+  WriteProject(points);
+  const StringC file = FindProjectFile(*job);
+  const auto count = [&] { return ODM::DbTechnicalPointExtentC(*job).Count(); };
+  const size_t before = count();
+  s.CancelAt(50);
+  s.Invoke([&] { EXPECT_FALSE(DbHelperC::ImportProjectPoints(file)); });
+  EXPECT_EQ(count(), before);
+  s.Invoke([&] { EXPECT_TRUE(DbHelperC::ImportProjectPoints(file)); });
+  EXPECT_EQ(count(), before + 396);
+  s.Invoke([&] {
+    const auto point = job->FindTechnicalPoint(L"Q7", SDI::PositionC::CCF_All);
+    ABL::DBCommonFunctionsC::DeleteTechPoint(job, point.GetUniqueId(), false);
+    EXPECT_TRUE(DbHelperC::ImportProjectPoints(file));  // the file is no newer
+  });
+  EXPECT_EQ(count(), before + 395);
+  s.Invoke([&] {
+    EXPECT_TRUE(ModifyInternalProjectName(file, L"A & B"));
+    EXPECT_EQ(XmlC::FromFile(file)->GetText("Konfiguration/Attribute/PROJEKTNAME"), L"A & B");
+    std::ofstream(file.ToPath()) << "<!DOCTYPE a [<!ENTITY b \"c\">]><TABULOFeldProjekt>&b;</TABULOFeldProjekt>";
+    std::filesystem::last_write_time(file.ToPath(),
+                                     std::filesystem::file_time_type::clock::now() + std::chrono::hours(1));
+  });
+  s.AnswerAlways(8010, 2);
+  s.Invoke([&] { EXPECT_FALSE(DbHelperC::ImportProjectPoints(file)); });
+  s.Finish();
+}
+
+TEST_F(DeskTest, TabuloplanIsMissingBusyOrGone) {
+  s.Start(TBU_APP_ID);
+  s.F(1);
+  s.Advance(3);
+  s.Answer(8002, 2);
+  pc.AnswersPing = false;  // it is still starting
+  pc.Start();
+  pc.Wait([] { return false; }, 6);
+  pc.AnswersPing = true;
+  s.Advance(4);
+  ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("f6 \"Tabuloplan\"") != std::string::npos; }, 8));
+  pc.IsBusy = true;
+  s.F(1);
+  ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("is busy") != std::string::npos; })) << s.Dump();
+  s.Answer(8002, 2);
+  pc.IsBusy = false;
+  pc.RefusesProjects = true;
+  s.F(1);
+  ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("did not open") != std::string::npos; })) << s.Dump();
+  s.Answer(8004, 2);
+  pc.RefusesProjects = false;
+  pc.Send(LinkT::Project, "DOTNOTIFICATION(" + GetPointXml("other", GetPlan(1, 2)) + ")");  // of another project
+  s.F(1);
+  ASSERT_TRUE(pc.Wait([&] { return IsShown("Measure"); })) << s.Dump();
+
+  pc.Connect(LinkT::Tps);
+  pc.Send(LinkT::Tps, "MEASURE=HZ;VZ;SD;");
+  pc.End();
+  ASSERT_TRUE(s.WaitFor([&] { return s.Dump().find("is lost") != std::string::npos; }, 5)) << s.Dump();
+  s.F(1);  // the screen goes on by itself
+  sim.Idle(std::chrono::seconds(10));
+  EXPECT_TRUE(job->FindTechnicalPoint(L"1", SDI::PositionC::CCF_Measured).IsValid());
+  pc.Start();
+  EXPECT_TRUE(pc.Wait([&] { return s.Dump().find("connected again") != std::string::npos; }, 12)) << s.Dump();
+  pc.Connect(LinkT::Tps);
+  EXPECT_NE(pc.ReadUntil(LinkT::Project, "DOTNOTIFICATION(YES)"), "");
+  EXPECT_FALSE(job->FindPoint(L"other").IsValid());
+  EXPECT_TRUE(pc.HasProject());
+  s.Quit();
+  s.Answer(8002, 4);  // with the project and Tabuloplan
+  EXPECT_TRUE(pc.Wait([&] { return !pc.HasProject(); }));
+  pc.Wait([] { return false; }, 0.5);
+  s.Finish();
+}
+
+TEST_F(DeskTest, PositionsAndAnOccupiedPoint) {
+  sim("rover 1010 2010 49.7 pole=2.000");
+  sim("gnss fixed");
+  sim("system gnss");
+  pc.Start();
+  s.Start(TBU_APP_ID);
+  ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("f6 \"Tabuloplan\"") != std::string::npos; }, 8));
+  s.F(1);
+  ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("controller 3") != std::string::npos; })) << s.Dump();
+  pc.Connect(LinkT::Gps);
+  EXPECT_EQ(pc.Ask(LinkT::Gps, "POSITION=YES"), "OK");
+  s.Advance(2);
+  const std::string position = pc.ReadUntil(LinkT::Gps, "POSITION=UTC ");
+  EXPECT_NE(position.find("SM DP;"), std::string::npos) << position;
+  EXPECT_EQ(pc.Ask(LinkT::Gps, "POINTINFO=NAME G1;AH 2.0;AHT x;").empty(), false);
+  pc.Send(LinkT::Gps, "MEASURE=YES");
+  EXPECT_EQ(pc.ReadUntil(LinkT::Gps, "MEASURE="), "MEASURE=YES");
+  s.Advance(3);
+  pc.Send(LinkT::Gps, "MEASURE=NO");
+  EXPECT_EQ(pc.ReadUntil(LinkT::Gps, "MEASURE="), "MEASURE=NO");
+  EXPECT_NE(pc.ReadUntil(LinkT::Gps, "MEASUREVALUES="), "");
+  pc.Send(
+      LinkT::Project,
+      "PROGRAMNOTIFICATION(<Programm Name=\"GNSS\"><GNSSPunkt><Kennzeichen>G1</Kennzeichen></GNSSPunkt></Programm>)");
+  EXPECT_TRUE(pc.Wait([&] { return job->FindPoint(L"G1").IsValid(); }));
+  EXPECT_EQ(pc.Ask(LinkT::Gps, "POSITION=NO").empty(), false);
+  while (!pc.Read(LinkT::Gps, 0.3).empty()) {
+  }
+  s.Advance(3);
+  EXPECT_EQ(pc.Read(LinkT::Gps, 0.3), "");
+  Leave();
+}
+
+TEST_F(DeskTest, AJobWithoutAProjectGetsOne) {
+  std::filesystem::remove(FindProjectFile(*job).ToPath());
+  const auto own = s.Host().Root() / "Local/Data/Template.tbp";
+  std::filesystem::create_directories(own.parent_path());
+  std::ofstream(own) << "<TABULOFeldProjekt><Konfig";  // damaged
+  const auto make = [&] {
+    StringC file;
+    s.Invoke([&] { file = GetJobProjectFile(); });
+    return file;
+  };
+  s.AnswerAlways(8011, 4);
+  s.AnswerAlways(8012, 2);
+  EXPECT_EQ(make(), StringC());
+  EXPECT_EQ(FindProjectFile(*job), StringC());
+  std::filesystem::remove(own);
+  const auto project = XmlC::FromFile(make());
+  ASSERT_TRUE(project);
+  EXPECT_EQ(project->GetText("Konfiguration/Attribute/PROJEKTNAME"), L"desk");
+  s.Finish();
+}
+
+TEST_F(DeskTest, AJobForAProject) {
+  const auto data = s.Host().Root() / "Local/Data";
+  std::filesystem::create_directories(data);
+  std::filesystem::copy_file(FindProjectFile(*job).ToPath(), data / "Church street 12 north.tbp");
+  for (const wchar_t* name : {L"Church street 12", L"Church street_01"}) {
+    s.Start(TBU_APP_ID);
+    s.F(3);
+    s.Do("choose 2 \"Church street 12 north.tbp\"");
+    s.F(1);
+    auto* jobs = ABL::AppSystemInfoC::Instance();
+    ASSERT_EQ(jobs->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob)->GetJobName(), name) << s.Dump();
+    EXPECT_NE(FindProjectFile(*jobs->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob)), StringC());
+    s.Back();
+  }
+  s.Finish();
+}
