@@ -4,6 +4,7 @@
 #include "app/SystemState.h"
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/run/BRANN_App.h"
+#include "check/PLS_CheckController.h"
 #include "model/PLS_Catalogue.h"
 #include "model/PLS_DatabaseHelper.h"
 #include "model/PLS_Import.h"
@@ -39,6 +40,7 @@ class PilesAppC : public ABL::StandardAppC {
   enum ControllerIdT {
     CTL_MainMenu = 0,
     CTL_DataManagerMenu = 1,
+    CTL_CheckPiles = 3,
     CTL_EditDesignPiles = 4,
     CTL_ImportPiles = 5,
     CMD_ExportData = 14056
@@ -59,13 +61,17 @@ class PilesAppC : public ABL::StandardAppC {
     switch (id) {
       case CTL_MainMenu:
         return std::make_unique<MenuT>(PLS_APP_ID, Text(T_PLS_TITLE),
-                                       EntriesT{{CTL_DataManagerMenu, Text(EPMT_PLS_DATA_MANAGER), "DataManager"}});
+                                       EntriesT{{CTL_CheckPiles, Text(EPMT_PLS_CHECK_PILES), "CheckPiles"},
+                                                {CTL_DataManagerMenu, Text(EPMT_PLS_DATA_MANAGER), "DataManager"}});
       case CTL_DataManagerMenu:
         return std::make_unique<MenuT>(
             PLS_APP_ID, Text(T_PLS_DATA_MANAGER),
             EntriesT{{CTL_EditDesignPiles, Text(EPMT_PLS_EDIT_DESIGN_PILES), "ViewAndEditPiles"},
                      {CTL_ImportPiles, Text(EPMT_PLS_IMPORT_PILES), "ImportPiles"},
                      {CMD_ExportData, Text(EPMT_PLS_EXPORT_DATA), "StylesheetExporter"}});
+      case CTL_CheckPiles:
+        m_model->BeginTask(TASK_Check);
+        return std::make_unique<SelectPileMethodControllerC>(*m_model, m_catalogue);
       case CTL_EditDesignPiles:
         m_model->BeginTask(TASK_Edit);
         return std::make_unique<ABLEx::DataMngPointTabbedControllerC>(m_catalogue);

@@ -1,10 +1,11 @@
 #include "map/PLS_PilesGsvHelper.h"
 
+#include "PLS_Texts.h"
+
 namespace PLS {
 namespace {
 constexpr const char *CURRENT = "black", *OTHER = "grey";
 constexpr double ARROW_LENGTH = 10;
-const auto DASHED = GSV::LineStyleT(1);
 }
 
 PilesGsvHelperC::PilesGsvHelperC(ModelC& model, GSV::GeospatialViewCtrlC& map, unsigned show)
@@ -20,7 +21,7 @@ void PilesGsvHelperC::OnShown(int, int) {
 }
 
 void PilesGsvHelperC::OnTapped(int id, int type) {
-  if (type != GSV::OT_Point || m_map.GetSelection()->GetCount(GSV::OT_Point) == 0) return;
+  if (!m_allPiles || type != GSV::OT_Point || m_map.GetSelection()->GetCount(GSV::OT_Point) == 0) return;
   const GSV::ItemT tapped = m_map.GetSelection()->GetItem(GSV::OT_Point, 0);
   const DesignPileC* pile =
       tapped.GetDatabase() == m_model->GetDesignJob() ? m_model->FindDesignPile(uint32_t(id)) : nullptr;
@@ -85,7 +86,7 @@ void PilesGsvHelperC::Draw(const DesignPileC& pile) {
       data->UpdateAppData(item, ends, style, colour);
   };
   PileItemsS& items = m_items[id];
-  show(items.arrow, arrow, DASHED);
+  show(items.arrow, arrow, GSV::LS_Dash);
   if (!axis.IsEmpty()) show(items.axis, axis, GSV::LS_Solid);
 }
 
@@ -96,6 +97,54 @@ void PilesGsvHelperC::Remove(uint32_t id) {
   for (const int item : {found->second.arrow, found->second.axis})
     if (data && item >= 0) data->RemoveAppData(item);
   m_items.erase(found);
+}
+
+// ---- an as-built check
+
+void PilesGsvHelperC::Clear(std::vector<int>& items) {
+  GSV::AppDataManagerI* data = m_map.GetViewAppDataManager(GSV::GSV_Plan);
+  for (const int item : std::exchange(items, {}))
+    if (data && item >= 0) data->RemoveAppData(item);
+}
+
+void PilesGsvHelperC::DrawSection(const PileC& pile, bool base) {
+  std::vector<int>& items = base ? m_base : m_top;
+  Clear(items);
+  GSV::AppDataManagerI* data = m_map.GetViewAppDataManager(GSV::GSV_Plan);
+  if (!data) return;
+  for (const MeasuredPointC& point : pile.GetPoints())
+    items.push_back(data->AddPoint(point.Position, GSV::SYM_MeasuredPoint, {}, GSV::ADF_None));
+  const auto& contour = pile.GetContour();
+  if (contour.empty()) return;
+  items.push_back(data->AddPoint(pile.GetCentrePt(), GSV::SYM_ComputedPoint,
+                                 Text(base ? V_PLS_PILE_BOTTOM : V_PLS_PILE_TOP), GSV::ADF_None));
+  items.push_back(
+      data->AddLine(GSV::CoordPntVecT(contour.begin(), contour.end()), GSV::LS_Solid, CURRENT, GSV::ADF_None));
+}
+
+void PilesGsvHelperC::DrawResults(const CheckC& check, bool ofBase) {
+  Clear(m_results);
+  const PileResultsC& results = check.Results;
+  const SectionResultsC& section = ofBase ? results.BaseSection : results.TopSection;
+  const GMP::Point3DC& centre = (ofBase ? check.Base : check.Top).GetCentrePt();
+  GSV::AppDataManagerI* data = m_map.GetViewAppDataManager(GSV::GSV_Plan);
+  if (data && !results.Top.IsEmpty()) {
+    if (!section.AxisPoint.IsEmpty()) {
+      const GSV::CoordPntC way[] = {centre, section.FootPoint, section.AxisPoint};
+      m_results.push_back(
+          data->AddLine(GSV::CoordPntVecT(std::begin(way), std::end(way)), GSV::LS_Dot, OTHER, GSV::ADF_None));
+      m_results.push_back(data->AddPoint(section.AxisPoint, GSV::SYM_StakeTarget, {}, GSV::ADF_None));
+    }
+    m_results.push_back(
+        data->AddLine(GSV::CoordPntVecT(results.Base, results.Top), GSV::LS_Solid, CURRENT, GSV::ADF_None));
+  }
+  MAT::StakeCalculatorC& calculator = *m_map.GetNavigationViewManager()->GetStakeCalculator();
+  MAT::StakeCalcResultC shown;
+  shown.SetDeltaLength(-section.LongitudinalDisplacement);
+  shown.SetDeltaCross(-section.TransverseDisplacement);
+  shown.SetDeltaHt(-section.HeightDisplacement);
+  shown.SetMeasHeight(centre.GetZ());
+  calculator.SetResults(shown);
 }
 
 void SetUpPilesMap(GSV::GeospatialViewCtrlC& map, const ModelC& model) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "asbuilt/PLS_Calculation.h"
 #include "map/MapCtrl.h"
 #include "model/PLS_Model.h"
 
@@ -12,10 +13,16 @@ class PilesGsvHelperC {
   PilesGsvHelperC(ModelC&, GSV::GeospatialViewCtrlC&, unsigned show);
   ~PilesGsvHelperC();
 
+  // ---- An as-built check
+
+  void DrawSection(const PileC&, bool base);     // in place of the one drawn before; without a centre its points alone
+  void DrawResults(const CheckC&, bool ofBase);  // the way to the design axis; the navigation view shows it too
+
  private:
   struct PileItemsS {
     int arrow = -1, axis = -1;
   };
+  void Clear(std::vector<int>& items);
   void OnShown(int, int);
   void OnTapped(int id, int type);
   void OnModel(int event, int id);
@@ -29,6 +36,7 @@ class PilesGsvHelperC {
   GSV::GeospatialViewCtrlC& m_map;
   bool m_allPiles, m_noOtherPoints, m_isDrawn = false;
   uint32_t m_current = ODM::NULL_ID;
+  std::vector<int> m_top, m_base, m_results;
   std::unordered_map<uint32_t, PileItemsS> m_items;  // by the id of the pile's point
   OBS::ObserverC m_onShown{this, &PilesGsvHelperC::OnShown}, m_onTapped{this, &PilesGsvHelperC::OnTapped},
       m_onModel{this, &PilesGsvHelperC::OnModel};

@@ -13,19 +13,10 @@ constexpr const char *DESIGN_PILE = "DesignPile", *DIRECTION = "DsgPileDir", *AN
                      *LENGTH = "DsgPileLength";
 constexpr int STANDS_ALONE = 2;
 
-class NamedRecordC : public ODM::DbGenericResultAccessorC {
- public:
-  explicit NamedRecordC(const char* name) : m_name(name) {}
-  const char* GetAccessorName() const override { return m_name; }
-
- private:
-  const char* m_name;
-};
-
 // Where the point leads to its record.
 constexpr const char *POINT_RECORD = "PilesResults", *POINT_FIELD = "_PilesResRef";
-// The record of the job.
-constexpr const char *JOB_RECORD = "Piles", *CURRENT_PILE = "_DsgPileRef";
+constexpr const char* CURRENT_PILE = "_DsgPileRef";  // in the record of the job
+constexpr const char* MEASURED_POINT = "PileMeasPoint";
 
 double OrZero(double value) { return std::isnan(value) ? 0 : value; }
 
@@ -51,13 +42,13 @@ void TakeRecord(const ODM::DbGenericResultRefC& record, DesignPileC& pile) {
   pile.Length = fields.GetNumber(LENGTH);
 }
 
-ODM::DbGenericResultRefC FindDesignRecord(const ODM::DbTechnicalPointRefC& point) {
+ODM::DbGenericResultRefC FindRecord(const ODM::DbTechnicalPointRefC& point, const char* name) {
   ODM::DbGenericResultPointFilterC ofPoint(point);
   const ODM::DbGenericResultFilterListC filters{&ofPoint};
   ODM::DbGenericResultIteratorC records;
   ODM::DbGenericResultExtentC(*point->GetDatabase()).Select(records, &filters);
   for (bool more = records.First(); more; more = records.Next())
-    if (records.GetCurrent()->GetTypeName() == DESIGN_PILE) return records.GetCurrent();
+    if (records.GetCurrent()->GetTypeName() == name) return records.GetCurrent();
   return {};
 }
 }
@@ -130,7 +121,7 @@ std::vector<DesignPileC> DatabaseHelperC::LoadDesignPiles(ODM::DbDatabaseC& job,
 bool DatabaseHelperC::LoadDesignPile(const ODM::DbTechnicalPointRefC& point, DesignPileC& pile) {
   DesignPileC read;
   if (!TakePoint(point, read)) return false;
-  const auto record = FindDesignRecord(point);
+  const auto record = FindRecord(point, DESIGN_PILE);
   if (record.IsNull()) return false;
   TakeRecord(record, read);
   pile = read;
@@ -162,14 +153,14 @@ void DatabaseHelperC::StoreDesignPile(DesignPileC& pile, const ODM::DbApplicatio
 }
 
 void DatabaseHelperC::StoreDesignRecord(const DesignPileC& pile, const ODM::DbApplicationRefC& application) {
-  const auto record = FindDesignRecord(pile.PointRef);
+  const auto record = FindRecord(pile.PointRef, DESIGN_PILE);
   if (record.IsNull()) return MakeDesignRecord(pile, application);
   ODM::DbGenericResultAccessorC fields(&*record);
   WriteDirection(fields, pile);
 }
 
 void DatabaseHelperC::DeleteDesignRecord(const ODM::DbTechnicalPointRefC& point) {
-  auto record = FindDesignRecord(point);
+  auto record = FindRecord(point, DESIGN_PILE);
   if (record.IsInDB()) record.Delete();
 }
 
@@ -181,12 +172,27 @@ void DatabaseHelperC::WriteDesignFields(ODM::DbGenericResultAccessorC& fields, c
   fields.SetNumber("DsgPileZ", pile.Z, VariantC::U_Length);
 }
 
+// ---- measured points of a pile
+
+void DatabaseHelperC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point,
+                                         const ODM::DbApplicationRefC& application, const char* type) {
+  const auto record = CreateRecord(*point->GetDatabase(), MEASURED_POINT, application, point);
+  ODM::DbGenericResultAccessorC(&*record).SetText("PointType", StringC(type));
+}
+void DatabaseHelperC::LinkMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC& check) {
+  auto record = FindRecord(point, MEASURED_POINT);
+  if (record.IsNull()) record = CreateRecord(*point->GetDatabase(), MEASURED_POINT, check, point);
+  ODM::DbGenericResultAccessorC(&*record).StoreValue("PileResRef", {VariantC::VT_ULong, check.GetUniqueId()});
+}
+
 // ---- what a job remembers
 
+JobRecordC::JobRecordC(ODM::DbDatabaseC& job, bool create) { Attach(job, create); }
+const char* JobRecordC::GetAccessorName() const { return "Piles"; }
+
 ODM::DbTechnicalPointRefC DatabaseHelperC::LoadCurrentDesignPile(ODM::DbDatabaseC& job) {
-  NamedRecordC record(JOB_RECORD);
   VariantC pile;
-  if (record.Attach(job, false)) record.ReadValue(CURRENT_PILE, pile);
+  JobRecordC(job, false).ReadValue(CURRENT_PILE, pile);
   return pile.GetTechPointRef();
 }
 
@@ -194,9 +200,6 @@ bool DatabaseHelperC::StoreCurrentDesignPile(const DesignPileC& pile) {
   if (!pile.PointRef.IsInDB()) return false;
   ODM::DbDatabaseC& job = *pile.PointRef->GetDatabase();
   if (LoadCurrentDesignPile(job) == pile.PointRef) return true;
-  return ABL::WriteToJob(&job, [&] {
-    NamedRecordC record(JOB_RECORD);
-    return record.Attach(job) && record.StoreValue(CURRENT_PILE, VariantC(pile.PointRef));
-  });
+  return ABL::WriteToJob(&job, [&] { return JobRecordC(job, true).StoreValue(CURRENT_PILE, VariantC(pile.PointRef)); });
 }
 }

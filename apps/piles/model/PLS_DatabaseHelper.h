@@ -5,6 +5,13 @@
 #include "model/PLS_DesignPile.h"
 
 namespace PLS {
+// The record that a job has of the app itself.
+class JobRecordC : public ODM::DbGenericResultAccessorC {
+ public:
+  JobRecordC(ODM::DbDatabaseC&, bool create);
+  const char* GetAccessorName() const override;
+};
+
 // The app's records in a job. What writes belongs into the caller's transaction.
 struct DatabaseHelperC {
   static ODM::DbApplicationRefC CreateApplication(ODM::DbDatabaseC&, const wchar_t* name);
@@ -23,6 +30,12 @@ struct DatabaseHelperC {
   static void StoreDesignRecord(const DesignPileC&, const ODM::DbApplicationRefC&);
   static void DeleteDesignRecord(const ODM::DbTechnicalPointRefC&);
   static void WriteDesignFields(ODM::DbGenericResultAccessorC&, const DesignPileC&);  // into a record of results
+
+  // ---- Measured points of a pile
+
+  static void StoreMeasuredPoint(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&, const char* type);
+  // The check that the point counted for.
+  static void LinkMeasuredPoint(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&);
 
   // ---- What a job remembers
 
