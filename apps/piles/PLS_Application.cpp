@@ -8,6 +8,7 @@
 #include "model/PLS_Catalogue.h"
 #include "model/PLS_DatabaseHelper.h"
 #include "model/PLS_Import.h"
+#include "stakeout/PLS_Stakeout.h"
 
 namespace PLS {
 // Piles from their design to the check after driving: import, stake, measure, compare.
@@ -40,6 +41,7 @@ class PilesAppC : public ABL::StandardAppC {
   enum ControllerIdT {
     CTL_MainMenu = 0,
     CTL_DataManagerMenu = 1,
+    CTL_StakePiles = 2,
     CTL_CheckPiles = 3,
     CTL_EditDesignPiles = 4,
     CTL_ImportPiles = 5,
@@ -61,7 +63,8 @@ class PilesAppC : public ABL::StandardAppC {
     switch (id) {
       case CTL_MainMenu:
         return std::make_unique<MenuT>(PLS_APP_ID, Text(T_PLS_TITLE),
-                                       EntriesT{{CTL_CheckPiles, Text(EPMT_PLS_CHECK_PILES), "CheckPiles"},
+                                       EntriesT{{CTL_StakePiles, Text(EPMT_PLS_STAKE_PILES), "StakePiles"},
+                                                {CTL_CheckPiles, Text(EPMT_PLS_CHECK_PILES), "CheckPiles"},
                                                 {CTL_DataManagerMenu, Text(EPMT_PLS_DATA_MANAGER), "DataManager"}});
       case CTL_DataManagerMenu:
         return std::make_unique<MenuT>(
@@ -69,6 +72,9 @@ class PilesAppC : public ABL::StandardAppC {
             EntriesT{{CTL_EditDesignPiles, Text(EPMT_PLS_EDIT_DESIGN_PILES), "ViewAndEditPiles"},
                      {CTL_ImportPiles, Text(EPMT_PLS_IMPORT_PILES), "ImportPiles"},
                      {CMD_ExportData, Text(EPMT_PLS_EXPORT_DATA), "StylesheetExporter"}});
+      case CTL_StakePiles:
+        m_model->BeginTask(TASK_Stake);
+        return std::make_unique<TpsStakeoutControllerC>(*m_model, m_catalogue);
       case CTL_CheckPiles:
         m_model->BeginTask(TASK_Check);
         return std::make_unique<SelectPileMethodControllerC>(*m_model, m_catalogue);

@@ -1,8 +1,8 @@
 #include "check/PLS_Results.h"
 
+#include "PLS_Pages.h"
 #include "PLS_Texts.h"
 #include "app/Helpers.h"
-#include "app/SettingsPage.h"
 #include "base/Rsc.h"
 #include "check/PLS_CheckRecords.h"
 #include "check/PLS_DesignSteps.h"
@@ -26,14 +26,10 @@ class ShowPageC : public PageT {
  public:
   explicit ShowPageC(const CheckRunS& run) : m_run(run) {}
   LineT* Add(TextTokenT caption, std::function<StringC(const CheckRunS&)> get) {
-    constexpr int longest = 40;
-    LineT* line = AddText(
-        Text(caption), longest, [this, get = std::move(get)] { return get(m_run); }, [](const StringC&) {});
-    line->SetCtrlState(LineT::CS_FocusUnable);
-    return line;
+    return AddShown(*this, Text(caption), [this, get = std::move(get)] { return get(m_run); });
   }
   LineT* AddValue(TextTokenT caption, int kind, std::function<double(const CheckC&)> get) {
-    return Add(caption, [=, get = std::move(get)](const CheckRunS& run) { return Show(get(run.check), kind); });
+    return AddShown(*this, kind, Text(caption), [this, get = std::move(get)] { return get(m_run.check); });
   }
 
  private:
