@@ -70,6 +70,7 @@ class WriterC {
     const auto& points = pile.GetPoints();
     m_fields.StoreValue(Key(end, "PointsNum").c_str(), {VariantC::VT_ULong, points.size()});
     for (size_t i = 0; i < points.size(); ++i) {
+      if (!points[i].DbPoint.IsInDB()) continue;  // deleted meanwhile
       const std::string key = Key(end, "Point_") + std::to_string(i);
       m_fields.StoreValue(key.c_str(), VariantC(points[i].DbPoint));
       DatabaseHelperC::LinkMeasuredPoint(points[i].DbPoint, m_application);

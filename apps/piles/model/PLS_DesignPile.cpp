@@ -38,6 +38,7 @@ bool DesignPileC::GetAxisPointAt(double height, GMP::Point3DC& point) const {
 }
 
 double DesignPileC::GetDistanceToAxis(const GMP::VertexC& at) const {
+  if (!Has3DPosition()) return GMP::NaN();
   const double east = at.GetX() - X, north = at.GetY() - Y;
   const double alongEast = std::sin(Direction), alongNorth = std::cos(Direction);
   double plan = 0;  // from the bottom to the point of the axis

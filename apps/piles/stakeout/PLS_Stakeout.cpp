@@ -150,6 +150,12 @@ void TpsStakeoutControllerC::CalcResults() {
   GetStakeModel()->SetDeltaHt(height);
 }
 
+// The map computes anew, and knows no axis.
+void TpsStakeoutControllerC::UpdateGraphics(GSV::GeospatialViewCtrlC* map) {
+  HostT::UpdateGraphics(map);
+  CalcResults();
+}
+
 void TpsStakeoutControllerC::UpdateGraphicsOrientation() {
   const GMP::LineC line = m_piles->GetDesignPile().GetStakeAlignmentLine();
   if (m_piles->GetConfigModel().GetOrientation() != STO::OR_App) return HostT::UpdateGraphicsOrientation();

@@ -50,6 +50,7 @@ class TpsStakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   bool UpdateStakePoint() override;
   bool SelectNextPoint() override;
   bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&) override;
+  void UpdateGraphics(GSV::GeospatialViewCtrlC*) override;
   void UpdateGraphicsOrientation() override;
   void RefreshResultControls() override;
   void SetMeasFunctionKeys(TBL::SurveyStateT) override;

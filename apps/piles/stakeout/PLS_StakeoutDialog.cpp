@@ -7,7 +7,7 @@ namespace PLS {
 namespace {
 using LineT = GUI::ComboLineCtrlC;
 using HostPageT = STO::TPS::TpsStakePageDialogC;
-enum { LINE_Pile = 300, LINE_PegDistance = 301 };
+enum { LINE_HostClosest = 5, LINE_Pile = 300, LINE_PegDistance = 301 };
 constexpr double NEAREST_PEG = 0.1, FARTHEST_PEG = 1000;
 
 class StakePageC : public HostPageT {
@@ -21,6 +21,7 @@ class StakePageC : public HostPageT {
     if (m_peg) DeleteCtrl(std::exchange(m_peg, nullptr));
     HostPageT::BuildDialog();
     GetHtCtrl()->SetHidden(true);  // the ground has the height
+    if (auto* closest = GetCtrl(LINE_HostClosest)) closest->SetHidden(true);  // F5 does it
     auto pile = std::make_unique<ABLEx::SelectFixPointComboLineC>(m_stakeout.GetCatalogue());
     pile->SetId(LINE_Pile);
     pile->SetCaption(Text(P_PLS_PILE));
