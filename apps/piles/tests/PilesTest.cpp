@@ -1,8 +1,13 @@
+#include <fstream>
+
 #include "asbuilt/PLS_Calculation.h"
+#include "base/Xsl.h"
 #include "brannlib/tests/SurveySite.h"
 #include "check/PLS_CheckRecords.h"
 #include "geometry/Mat.h"
+#include "gui/Menu.h"
 #include "job/Features.h"
+#include "job/JobXml.h"
 #include "job/Transaction.h"
 #include "model/PLS_DatabaseHelper.h"
 #include "model/PLS_Import.h"
@@ -257,6 +262,19 @@ TEST_F(PilesInJob, ACheckIsStoredWithItsOutlineOrNotAtAll) {
   ASSERT_TRUE(fields.AttachResults(job->FindApplication(L"PilesCheckRes", 15054), false));
   EXPECT_NEAR(fields.GetNumber("TopDiameter"), 0.5, 1e-6);
   EXPECT_NEAR(fields.GetNumber("TopActTrvDif"), 0.1, 1e-6);
+
+  // The report of the sample data.
+  StringC error;
+  const std::filesystem::path xml = s.Host().Root() / "job.xml", report = s.Host().Root() / "report.txt";
+  constexpr int written = 8001;
+  ASSERT_EQ(QVB::WriteJobXml({.database = job, .file = xml}), written);
+  const auto document = XML::DomC::Load(StringC::FromPath(xml), error);
+  const auto style = XML::DomC::Load(GUI::GetAppResourceUrl(15054, L"Sample/Styles/Piles.xsl"), error);
+  ASSERT_TRUE(document && style && document->Transform(*style, StringC::FromPath(report), error)) << error.ToUtf8();
+  std::ifstream file(report);
+  const std::string text(std::istreambuf_iterator<char>(file), {});
+  EXPECT_NE(text.find("Res0001;;1030.100;2040.000;55.000;0.500;0.000;0.100;90.00;;1.15;1.15;"), std::string::npos)
+      << text;
 }
 
 TEST(Records, IdsLeaveRoomForTheLetterOfTheCentre) {
