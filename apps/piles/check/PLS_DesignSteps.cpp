@@ -136,7 +136,7 @@ class SelectDesignTabbedControllerC : public CheckStepT<TBL::MeasuringT<GUI::Tab
 
   void OnControllerClosed(int result) override {
     CheckStepT::OnControllerClosed(result);
-    if (result != GUI::EC_KEY_QUIT) DatabaseHelperC::StoreCurrentDesignPile(m_run.model.GetDesignPile());
+    if (result != GUI::EC_KEY_QUIT) DatabaseHelperC::StoreCurrentDesignPile(m_run.model.GetDesignPoint());
   }
 
  protected:
@@ -151,7 +151,7 @@ class SelectDesignTabbedControllerC : public CheckStepT<TBL::MeasuringT<GUI::Tab
     auto page = std::make_unique<PageT>();
     m_pileLine = page->AddOwnLine(
         Text(P_PLS_PILE), std::make_unique<PileLineT>(m_run.catalogue),
-        [this](PileLineT& line) { line.SetSelectedPoint(m_run.model.GetDesignPile().PointRef); }, [](PileLineT&) {});
+        [this](PileLineT& line) { line.SetSelectedPoint(m_run.model.GetDesignPoint()); }, [](PileLineT&) {});
     if (m_run.check.GetMethod() == PM_NoCorners) AddSides(*page, m_size);
     const auto show = [&](int kind, TextTokenT caption, double DesignPileC::*value) {
       return AddShown(*page, kind, Text(caption), [=, this] { return m_run.model.GetDesignPile().*value; });
@@ -164,7 +164,7 @@ class SelectDesignTabbedControllerC : public CheckStepT<TBL::MeasuringT<GUI::Tab
 
   void TakeChoice() {
     ODM::DbTechnicalPointRefC point;
-    if (!m_pileLine->GetSelectedPoint(point) || point == m_run.model.GetDesignPile().PointRef) return;
+    if (!m_pileLine->GetSelectedPoint(point) || point.GetUniqueId() == m_run.model.GetDesignPile().PointId) return;
     if (const DesignPileC* pile = m_run.model.FindDesignPile(point.GetUniqueId()))
       m_run.model.SetDesignPile(DesignPileC(*pile));
   }

@@ -54,7 +54,7 @@ void PilesGsvHelperC::DrawAll() {
 
 void PilesGsvHelperC::ShowCurrent() {
   const DesignPileC& pile = m_model->GetDesignPile();
-  const uint32_t former = std::exchange(m_current, pile.PointRef.GetUniqueId());
+  const uint32_t former = std::exchange(m_current, pile.PointId);
   if (former != m_current) {
     const DesignPileC* other = m_allPiles ? m_model->FindDesignPile(former) : nullptr;
     other ? Draw(*other) : Remove(former);
@@ -73,7 +73,7 @@ void PilesGsvHelperC::SetShownPoints() {
 }
 
 void PilesGsvHelperC::Draw(const DesignPileC& pile) {
-  const uint32_t id = pile.PointRef.GetUniqueId();
+  const uint32_t id = pile.PointId;
   const GMP::LineC axis = pile.GetPileLine(), arrow = pile.GetPlanArrow(ARROW_LENGTH);
   GSV::AppDataManagerI* data = m_map.GetViewAppDataManager(GSV::GSV_Plan);
   if (!data || arrow.IsEmpty()) return Remove(id);

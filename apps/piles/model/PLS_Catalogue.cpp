@@ -31,11 +31,13 @@ class PileIteratorC : public ABL::PointListIteratorC {
   explicit PileIteratorC(ModelC& model) : PointListIteratorC(nullptr, {}), m_model(&model) {
     SetDatabase(model.GetDesignJob());
   }
-  bool Reload() override {
+  bool Reload() override {  // after each change of the job, most of which are no change of its piles
+    if (m_revision == m_model->GetRevision()) return true;
+    m_revision = m_model->GetRevision();
     std::vector<uint32_t> ids;
     std::vector<StringC> names;
     for (const DesignPileC& pile : m_model->GetDesignPiles()) {
-      ids.push_back(pile.PointRef.GetUniqueId());
+      ids.push_back(pile.PointId);
       names.push_back(pile.Name);
     }
     SetIds(std::move(ids), std::move(names));
@@ -45,6 +47,7 @@ class PileIteratorC : public ABL::PointListIteratorC {
 
  private:
   Ptr<ModelC> m_model;
+  unsigned m_revision = 0;
 };
 
 StringC Show(double value, int kind) {

@@ -24,7 +24,7 @@ bool TakePoint(const ODM::DbTechnicalPointRefC& point, DesignPileC& pile) {
   if (!point.IsInDB() || point->GetCoordinateClass() != SDI::PositionC::CC_Control ||
       (point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted))
     return false;
-  pile.PointRef = point;
+  pile.PointId = point.GetUniqueId();
   pile.Name = point->GetPointId();
   pile.IsStaked = point->GetStatus() & ODM::DbTechnicalPointC::TS_Staked;
   GMP::Point3DC place;
@@ -80,8 +80,8 @@ void WriteDirection(ODM::DbGenericResultAccessorC& fields, const DesignPileC& pi
   fields.SetNumber(ANGLE, pile.ZenithAngle, VariantC::U_Angle);
   fields.SetNumber(LENGTH, pile.Length, VariantC::U_Length);
 }
-void MakeDesignRecord(const DesignPileC& pile, const ODM::DbApplicationRefC& application) {
-  const auto& point = pile.PointRef;
+void MakeDesignRecord(const ODM::DbTechnicalPointRefC& point, const DesignPileC& pile,
+                      const ODM::DbApplicationRefC& application) {
   point->SetApplication(application);
   const auto record = DatabaseHelperC::CreateRecord(*point->GetDatabase(), DESIGN_PILE, application, point);
   point->GetGenericResult(POINT_RECORD, true)->SetField(POINT_FIELD, {VariantC::VT_ULong, record.GetUniqueId()});
@@ -104,7 +104,7 @@ std::vector<DesignPileC> DatabaseHelperC::LoadDesignPiles(ODM::DbDatabaseC& job,
     DesignPileC pile;
     if (!TakePoint(record->GetTechnicalPoint(), pile)) continue;
     TakeRecord(record, pile);
-    found.emplace(pile.PointRef.GetUniqueId(), std::move(pile));
+    found.emplace(pile.PointId, std::move(pile));
   }
   std::vector<DesignPileC> piles;
   if (found.empty()) return piles;
@@ -148,13 +148,14 @@ void DatabaseHelperC::StoreDesignPile(DesignPileC& pile, const ODM::DbApplicatio
   point->SetPosition(position);
   point->SetTime(BSS::ClockC::Instance().Now());
   point->SetAbstractPoint(name);
-  pile.PointRef = point;
-  MakeDesignRecord(pile, application);
+  pile.PointId = point.GetUniqueId();
+  MakeDesignRecord(point, pile, application);
 }
 
-void DatabaseHelperC::StoreDesignRecord(const DesignPileC& pile, const ODM::DbApplicationRefC& application) {
-  const auto record = FindRecord(pile.PointRef, DESIGN_PILE);
-  if (record.IsNull()) return MakeDesignRecord(pile, application);
+void DatabaseHelperC::StoreDesignRecord(const ODM::DbTechnicalPointRefC& point, const DesignPileC& pile,
+                                        const ODM::DbApplicationRefC& application) {
+  const auto record = FindRecord(point, DESIGN_PILE);
+  if (record.IsNull()) return MakeDesignRecord(point, pile, application);
   ODM::DbGenericResultAccessorC fields(&*record);
   WriteDirection(fields, pile);
 }
@@ -196,10 +197,10 @@ ODM::DbTechnicalPointRefC DatabaseHelperC::LoadCurrentDesignPile(ODM::DbDatabase
   return pile.GetTechPointRef();
 }
 
-bool DatabaseHelperC::StoreCurrentDesignPile(const DesignPileC& pile) {
-  if (!pile.PointRef.IsInDB()) return false;
-  ODM::DbDatabaseC& job = *pile.PointRef->GetDatabase();
-  if (LoadCurrentDesignPile(job) == pile.PointRef) return true;
-  return ABL::WriteToJob(&job, [&] { return JobRecordC(job, true).StoreValue(CURRENT_PILE, VariantC(pile.PointRef)); });
+bool DatabaseHelperC::StoreCurrentDesignPile(const ODM::DbTechnicalPointRefC& pile) {
+  if (!pile.IsInDB()) return false;
+  ODM::DbDatabaseC& job = *pile->GetDatabase();
+  if (LoadCurrentDesignPile(job) == pile) return true;
+  return ABL::WriteToJob(&job, [&] { return JobRecordC(job, true).StoreValue(CURRENT_PILE, VariantC(pile)); });
 }
 }

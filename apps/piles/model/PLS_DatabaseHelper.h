@@ -27,7 +27,7 @@ struct DatabaseHelperC {
   // A new point with its record. The name must be free among the control points.
   static void StoreDesignPile(DesignPileC&, const ODM::DbApplicationRefC&, ODM::DbDatabaseC&);
   // The record of a point that is there; it is made when there is none.
-  static void StoreDesignRecord(const DesignPileC&, const ODM::DbApplicationRefC&);
+  static void StoreDesignRecord(const ODM::DbTechnicalPointRefC&, const DesignPileC&, const ODM::DbApplicationRefC&);
   static void DeleteDesignRecord(const ODM::DbTechnicalPointRefC&);
   static void WriteDesignFields(ODM::DbGenericResultAccessorC&, const DesignPileC&);  // into a record of results
 
@@ -40,6 +40,7 @@ struct DatabaseHelperC {
   // ---- What a job remembers
 
   static ODM::DbTechnicalPointRefC LoadCurrentDesignPile(ODM::DbDatabaseC&);  // null: none
-  static bool StoreCurrentDesignPile(const DesignPileC&);  // a transaction of its own. False: nothing is stored
+  static bool StoreCurrentDesignPile(
+      const ODM::DbTechnicalPointRefC&);  // a transaction of its own. False: nothing is stored
 };
 }

@@ -5,7 +5,7 @@ namespace {
 constexpr double TOGETHER = 0.0001, STANDARD_LENGTH = 10, UPRIGHT_ARROW = 100;
 }
 
-bool DesignPileC::IsValid() const { return !Name.IsEmpty() && PointRef.IsInDB(); }
+bool DesignPileC::IsValid() const { return !Name.IsEmpty() && PointId != ODM::NULL_ID; }
 bool DesignPileC::Has3DPosition() const { return !std::isnan(X) && !std::isnan(Y) && !std::isnan(Z); }
 
 double DesignPileC::GetDrawnLength() const { return std::isnan(Length) ? STANDARD_LENGTH : Length; }
@@ -37,17 +37,24 @@ bool DesignPileC::GetAxisPointAt(double height, GMP::Point3DC& point) const {
   return true;
 }
 
+double SlopeS::GetDistance(const GMP::VertexC& at) const {
+  const double up = at.GetZ() - z;
+  return std::hypot(at.GetX() - x - up * east, at.GetY() - y - up * north);
+}
+
+std::optional<SlopeS> DesignPileC::GetSlope() const {
+  if (!Has3DPosition() || (IsHorizontal() && !IsVertical())) return {};
+  const double slope = IsVertical() ? 0 : std::tan(ZenithAngle);
+  return SlopeS{X, Y, Z, slope * std::sin(Direction), slope * std::cos(Direction)};
+}
+
 double DesignPileC::GetDistanceToAxis(const GMP::VertexC& at) const {
+  if (const auto slope = GetSlope()) return slope->GetDistance(at);
   if (!Has3DPosition()) return GMP::NaN();
   const double east = at.GetX() - X, north = at.GetY() - Y;
   const double alongEast = std::sin(Direction), alongNorth = std::cos(Direction);
-  double plan = 0;  // from the bottom to the point of the axis
-  if (IsHorizontal() && !IsVertical()) {
-    const double end = GetDrawnLength() * std::sin(ZenithAngle);
-    plan = std::clamp(east * alongEast + north * alongNorth, std::min(0., end), std::max(0., end));
-  } else if (!IsVertical()) {
-    plan = (at.GetZ() - Z) * std::tan(ZenithAngle);
-  }
+  const double end = GetDrawnLength() * std::sin(ZenithAngle);
+  const double plan = std::clamp(east * alongEast + north * alongNorth, std::min(0., end), std::max(0., end));
   return std::hypot(east - plan * alongEast, north - plan * alongNorth);
 }
 }

@@ -3,6 +3,12 @@
 #include "job/Points.h"
 
 namespace PLS {
+// An axis that is not level: its bottom, and how far it leads east and north for each metre of height.
+struct SlopeS {
+  double x, y, z, east, north;
+  double GetDistance(const GMP::VertexC& at) const;  // in plan, at the point's height
+};
+
 // The axis runs from the bottom upwards. Metres, radians.
 class DesignPileC {
  public:
@@ -11,7 +17,7 @@ class DesignPileC {
   double Direction = 0;                                   // azimuth of the axis, bottom to top
   double ZenithAngle = 0;                                 // 0 upright
   double Length = GMP::NaN();                             // along the axis; NaN: drawn and staked as 10 m
-  ODM::DbTechnicalPointRefC PointRef;
+  uint32_t PointId = ODM::NULL_ID;                        // of its point in the design job
   bool IsStaked = false;
 
   bool IsValid() const;  // has a name and a point
@@ -25,6 +31,7 @@ class DesignPileC {
   bool GetAxisPointAt(double height, GMP::Point3DC&) const;  // also beyond the ends; false for a horizontal pile
   // In plan, at the point's height; horizontal pile: to its plan line. NaN without a place or a height.
   double GetDistanceToAxis(const GMP::VertexC&) const;
+  std::optional<SlopeS> GetSlope() const;  // none without a 3D position, and for a level pile
 
  private:
   double GetDrawnLength() const;

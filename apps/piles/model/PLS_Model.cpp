@@ -48,6 +48,7 @@ bool ModelC::ReadDesignPiles() {
   const Ptr<ODM::DbDatabaseC> former(m_job.GetDatabase());
   ODM::DbDatabaseC* job = m_job.Open(ABL::JobHelperC::JUT_DataJob);
   m_piles.clear();
+  OnListChanged();
   if (job != former.p) {
     m_pile = {};
     m_application.Reset();
@@ -60,8 +61,8 @@ bool ModelC::ReadDesignPiles() {
     ABL::TransactionManagerC(job).HandleError(error);
     return false;
   }
-  const auto current = Find(m_pile.PointRef.GetUniqueId());
-  if (current != m_piles.end()) m_pile = *current;
+  OnListChanged();
+  if (const DesignPileC* current = FindDesignPile(m_pile.PointId)) m_pile = *current;
   return true;
 }
 
@@ -69,33 +70,45 @@ bool ModelC::ReadDesignPiles() {
 
 const std::vector<DesignPileC>& ModelC::GetDesignPiles() const { return m_piles; }
 
-std::vector<DesignPileC>::iterator ModelC::Find(uint32_t pointId) {
-  return std::find_if(m_piles.begin(), m_piles.end(),
-                      [=](const DesignPileC& pile) { return pile.PointRef.GetUniqueId() == pointId; });
+unsigned ModelC::GetRevision() const { return m_revision; }
+
+void ModelC::OnListChanged() {
+  ++m_revision;
+  m_slopes.clear();
+  m_places.clear();
+  for (const DesignPileC& pile : m_piles) {
+    m_places.emplace(pile.PointId, m_slopes.size());
+    m_slopes.push_back(pile.GetSlope());
+  }
 }
+
 const DesignPileC* ModelC::FindDesignPile(uint32_t pointId) const {
-  const auto found = const_cast<ModelC*>(this)->Find(pointId);
-  return found == m_piles.end() ? nullptr : &*found;
+  const auto place = m_places.find(pointId);
+  return place == m_places.end() ? nullptr : &m_piles[place->second];
 }
 
 bool ModelC::FindNearestDesignPile(const GMP::VertexC& at, bool skipStaked, DesignPileC& nearest) const {
   const DesignPileC* best = nullptr;
   double least = std::numeric_limits<double>::infinity();
-  for (const DesignPileC& pile : m_piles) {
-    if (skipStaked && pile.IsStaked) continue;
-    const double distance = pile.GetDistanceToAxis(at);
+  for (size_t i = 0; i < m_piles.size(); ++i) {
+    if (skipStaked && m_piles[i].IsStaked) continue;
+    const double distance = m_slopes[i] ? m_slopes[i]->GetDistance(at) : m_piles[i].GetDistanceToAxis(at);
     if (!(distance < least)) continue;
     least = distance;
-    best = &pile;
+    best = &m_piles[i];
   }
   if (best) nearest = *best;
   return best != nullptr;
 }
 
 const DesignPileC& ModelC::GetDesignPile() const { return m_pile; }
+ODM::DbTechnicalPointRefC ModelC::GetDesignPoint() const {
+  return m_pile.IsValid() && GetDesignJob() ? GetDesignJob()->Get<ODM::DbTechnicalPointC>(m_pile.PointId)
+                                            : ODM::DbTechnicalPointRefC();
+}
 void ModelC::SetDesignPile(const DesignPileC& pile) {
   m_pile = pile;
-  Notify(ME_CurrentPile, int(pile.PointRef.GetUniqueId()));
+  Notify(ME_CurrentPile, int(pile.PointId));
 }
 void ModelC::RestoreDesignPile() {
   if (m_pile.IsValid() || !GetDesignJob()) return;
@@ -115,25 +128,26 @@ void ModelC::Place(const DesignPileC& pile) {
 
 void ModelC::OnPileChanged(ModelEventT event, uint32_t pointId) {
   if (pointId != 0) {
-    const auto former = Find(pointId);
+    const auto found = m_places.find(pointId);
     DesignPileC pile;
     const bool exists = event != ME_PileDeleted && GetDesignJob() &&
                         DatabaseHelperC::LoadDesignPile(GetDesignJob()->Get<ODM::DbTechnicalPointC>(pointId), pile);
-    if (exists && former != m_piles.end() && former->Name == pile.Name) {
-      *former = pile;
+    if (exists && found != m_places.end() && m_piles[found->second].Name == pile.Name) {
+      m_piles[found->second] = pile;
     } else {
-      if (former != m_piles.end()) m_piles.erase(former);
+      if (found != m_places.end()) m_piles.erase(m_piles.begin() + std::ptrdiff_t(found->second));
       if (exists) Place(pile);
     }
-    if (m_pile.PointRef.GetUniqueId() == pointId) m_pile = pile;
+    OnListChanged();
+    if (m_pile.PointId == pointId) m_pile = pile;
   }
   Notify(event, int(pointId));
 }
 
 void ModelC::OnPileStaked(uint32_t pointId) {
-  const auto pile = Find(pointId);
-  if (pile != m_piles.end()) pile->IsStaked = true;
-  if (m_pile.PointRef.GetUniqueId() == pointId) m_pile.IsStaked = true;
+  const auto found = m_places.find(pointId);
+  if (found != m_places.end()) m_piles[found->second].IsStaked = true;
+  if (m_pile.PointId == pointId) m_pile.IsStaked = true;
 }
 
 // ---- records

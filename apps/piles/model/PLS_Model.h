@@ -33,12 +33,14 @@ class ModelC : public GUI::ModelC {
   // ---- The piles
 
   const std::vector<DesignPileC>& GetDesignPiles() const;     // that pass the filter, in its order
+  unsigned GetRevision() const;                               // another one when they are others
   const DesignPileC* FindDesignPile(uint32_t pointId) const;  // null: none of them
   // By GetDistanceToAxis, of equals the first. False: there is none.
   bool FindNearestDesignPile(const GMP::VertexC& at, bool skipStaked, DesignPileC&) const;
 
   // The one that is worked on. It follows what happens to it in the job; one that was deleted has no name any more.
   const DesignPileC& GetDesignPile() const;
+  ODM::DbTechnicalPointRefC GetDesignPoint() const;  // of it; null: none
   void SetDesignPile(const DesignPileC&);
   // The one that was current when the job was last used, unless there is a current one.
   void RestoreDesignPile();
@@ -53,12 +55,15 @@ class ModelC : public GUI::ModelC {
   ODM::DbApplicationRefC GetDesignApplication();  // in an open transaction: to which new design piles belong
 
  private:
-  std::vector<DesignPileC>::iterator Find(uint32_t pointId);
   void Place(const DesignPileC&);
+  void OnListChanged();
   Ptr<PilesConfigModelC> m_config;
   ABL::JobHelperC m_job;
   ABL::DMPointFilterSettingC m_filter;
   std::vector<DesignPileC> m_piles;
+  std::vector<std::optional<SlopeS>> m_slopes;    // of each of them
+  std::unordered_map<uint32_t, size_t> m_places;  // in both, by the id of the point
+  unsigned m_revision = 0;
   DesignPileC m_pile;
   DesignPileSize m_size;
   TaskT m_task = TASK_Edit;

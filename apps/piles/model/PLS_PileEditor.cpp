@@ -68,11 +68,10 @@ PileEditorControllerC::PileEditorControllerC(ABLEx::PointCatalogueI& catalogue, 
 bool PileEditorControllerC::WriteRecords(const ODM::DbTechnicalPointRefC& point, bool) {
   const auto& items = GetEditorModel();
   DesignPileC pile;
-  pile.PointRef = point;
   items.GetItemVal(ITEM_Direction, pile.Direction);
   items.GetItemVal(ITEM_ZenithAngle, pile.ZenithAngle);
   items.GetItemVal(ITEM_Length, pile.Length);
-  DatabaseHelperC::StoreDesignRecord(pile, m_model.GetDesignApplication());
+  DatabaseHelperC::StoreDesignRecord(point, pile, m_model.GetDesignApplication());
   return true;
 }
 }

@@ -85,7 +85,7 @@ void TpsStakeoutControllerC::OnControllerActivated() {
 void TpsStakeoutControllerC::OnControllerClosed(int result) {
   m_onPiles.Detach();
   HostT::OnControllerClosed(result);
-  if (result != GUI::EC_KEY_QUIT) DatabaseHelperC::StoreCurrentDesignPile(m_piles->GetDesignPile());
+  if (result != GUI::EC_KEY_QUIT) DatabaseHelperC::StoreCurrentDesignPile(m_piles->GetDesignPoint());
 }
 
 void TpsStakeoutControllerC::OnActiveControllerClosed(int id, int result) {
@@ -106,7 +106,7 @@ void TpsStakeoutControllerC::OnPiles(int, int) { TakeDesignPile(); }
 
 void TpsStakeoutControllerC::TakeDesignPile() {
   const DesignPileC& pile = m_piles->GetDesignPile();
-  TakeStakePoint(pile.PointRef, m_piles->GetDesignJob(), pile.Name);
+  TakeStakePoint(m_piles->GetDesignPoint(), m_piles->GetDesignJob(), pile.Name);
   UpdateGraphicsOrientation();
   RecomputeAndRefresh();
 }
@@ -206,7 +206,7 @@ bool TpsStakeoutControllerC::StorePointResults(const ODM::DbPointResultRefC& res
 bool TpsStakeoutControllerC::UpdateStakePoint() {
   if (m_mode == PSM_ReferencePeg) return true;
   if (!HostT::UpdateStakePoint()) return false;
-  m_piles->OnPileStaked(m_piles->GetDesignPile().PointRef.GetUniqueId());
+  m_piles->OnPileStaked(m_piles->GetDesignPile().PointId);
   return true;
 }
 
@@ -242,7 +242,7 @@ bool TpsStakeoutControllerC::SelectNearest(const SDI::PositionC& from, bool skip
   if (!ABL::DBCommonFunctionsC::MapPosition2GeoPoint(from, place) ||
       !m_piles->FindNearestDesignPile(place, skipStaked, nearest))
     return false;
-  if (!(nearest.PointRef == m_piles->GetDesignPile().PointRef)) m_piles->SetDesignPile(nearest);
+  if (nearest.PointId != m_piles->GetDesignPile().PointId) m_piles->SetDesignPile(nearest);
   return true;
 }
 

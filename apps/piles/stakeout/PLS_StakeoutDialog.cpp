@@ -20,7 +20,7 @@ class StakePageC : public HostPageT {
     if (m_pile) DeleteCtrl(std::exchange(m_pile, nullptr));
     if (m_peg) DeleteCtrl(std::exchange(m_peg, nullptr));
     HostPageT::BuildDialog();
-    GetHtCtrl()->SetHidden(true);  // the ground has the height
+    GetHtCtrl()->SetHidden(true);                                             // the ground has the height
     if (auto* closest = GetCtrl(LINE_HostClosest)) closest->SetHidden(true);  // F5 does it
     auto pile = std::make_unique<ABLEx::SelectFixPointComboLineC>(m_stakeout.GetCatalogue());
     pile->SetId(LINE_Pile);
@@ -45,7 +45,7 @@ class StakePageC : public HostPageT {
     if (!m_pile || !m_peg) return;
     const bool isPeg = m_stakeout.GetPileMode() == PSM_ReferencePeg;
     m_pile->SetCtrlState(isPeg ? CS_FocusUnable : CS_ReadWrite);
-    m_pile->SetSelectedPoint(m_stakeout.GetPiles().GetDesignPile().PointRef);
+    m_pile->SetSelectedPoint(m_stakeout.GetPiles().GetDesignPoint());
     m_peg->SetHidden(!isPeg);
     if (!m_peg->GetValueInputCtrl()->IsEditing()) m_peg->GetValueInputCtrl()->SetValue(m_stakeout.GetPegDistance());
   }
@@ -55,7 +55,8 @@ class StakePageC : public HostPageT {
     if (id == LINE_PegDistance && event == GUI::CE_EditEnd)
       m_stakeout.SetPegDistance(m_peg->GetValueInputCtrl()->GetValue());
     const bool isChosen = event == GUI::CE_SelectionChanged || event == GUI::CE_SelectionTaken;
-    if (id != LINE_Pile || !isChosen || !m_pile->GetSelectedPoint(point) || point == piles.GetDesignPile().PointRef)
+    if (id != LINE_Pile || !isChosen || !m_pile->GetSelectedPoint(point) ||
+        point.GetUniqueId() == piles.GetDesignPile().PointId)
       return;
     if (const DesignPileC* pile = piles.FindDesignPile(point.GetUniqueId())) piles.SetDesignPile(DesignPileC(*pile));
   }

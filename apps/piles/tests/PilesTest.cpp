@@ -217,7 +217,7 @@ TEST_F(PilesInJob, TheNearestPileIsTheOneWhoseAxisPassesThePrism) {
   DesignPileC nearest;
   ASSERT_TRUE(model->FindNearestDesignPile({head, 2000.2, 50}, false, nearest));
   EXPECT_EQ(nearest.Name, L"LONG");
-  model->OnPileStaked(nearest.PointRef.GetUniqueId());
+  model->OnPileStaked(nearest.PointId);
   ASSERT_TRUE(model->FindNearestDesignPile({head, 2000.2, 50}, true, nearest));
   EXPECT_EQ(nearest.Name, L"SHORT");
 }
@@ -227,11 +227,13 @@ TEST_F(PilesInJob, TheCurrentPileFollowsWhatHappensToIt) {
   ASSERT_TRUE(model->ReadDesignPiles());
   model->SetDesignPile(pile);
   pile.Length = 12;
-  s.Invoke([&] { ABL::WriteToJob(job, [&] { return DatabaseHelperC::StoreDesignRecord(pile, {}), true; }); });
-  model->OnPileChanged(ME_PileChanged, pile.PointRef.GetUniqueId());
+  s.Invoke([&] {
+    ABL::WriteToJob(job, [&] { return DatabaseHelperC::StoreDesignRecord(model->GetDesignPoint(), pile, {}), true; });
+  });
+  model->OnPileChanged(ME_PileChanged, pile.PointId);
   EXPECT_EQ(model->GetDesignPile().Length, 12);
-  s.Invoke([&] { ABL::WriteToJob(job, [&] { return pile.PointRef.Delete(), true; }); });
-  model->OnPileChanged(ME_PileDeleted, model->GetDesignPile().PointRef.GetUniqueId());
+  s.Invoke([&] { ABL::WriteToJob(job, [&] { return model->GetDesignPoint().Delete(), true; }); });
+  model->OnPileChanged(ME_PileDeleted, model->GetDesignPile().PointId);
   EXPECT_FALSE(model->GetDesignPile().IsValid());
   EXPECT_TRUE(model->GetDesignPiles().empty());
 }
