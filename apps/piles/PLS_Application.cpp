@@ -1,0 +1,97 @@
+#include "PLS_Texts.h"
+#include "app/Registry.h"
+#include "app/StandardApp.h"
+#include "app/SystemState.h"
+#include "brannlib/pages/GUIEx_Menus.h"
+#include "brannlib/run/BRANN_App.h"
+#include "check/PLS_CheckController.h"
+#include "model/PLS_Catalogue.h"
+#include "model/PLS_DatabaseHelper.h"
+#include "model/PLS_Import.h"
+#include "stakeout/PLS_Stakeout.h"
+
+namespace PLS {
+// Piles from their design to the check after driving: import, stake, measure, compare.
+class PilesAppC : public ABL::StandardAppC {
+ public:
+  PilesAppC() : StandardAppC(PLS_APP_ID) { AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>()); }
+
+  void OnInitApplication() override {
+    StandardAppC::OnInitApplication();
+    QTN_ASSERT(m_model->ReadDesignPiles());
+    Show(CTL_MainMenu);
+  }
+
+  void OnActiveControllerClosed(int id, int result) override {
+    StandardAppC::OnActiveControllerClosed(id, result);
+    if (result == GUI::EC_KEY_QUIT) return;
+    const bool isMenu = id == CTL_MainMenu || id == CTL_DataManagerMenu;
+    if (isMenu && result == GUI::EC_KEY_CONT)
+      return Show(dynamic_cast<GUIEx::GraphMenuControllerC&>(*GetController(id)).GetSelectedItem());
+    if (id == CTL_MainMenu) {
+      Close(result);
+      return;
+    }
+    RemoveController(id);
+    Show(id == CTL_EditDesignPiles || id == CTL_ImportPiles ? CTL_DataManagerMenu : CTL_MainMenu);
+  }
+
+ private:
+  // The entries of the menus have the ids of what they open.
+  enum ControllerIdT {
+    CTL_MainMenu = 0,
+    CTL_DataManagerMenu = 1,
+    CTL_StakePiles = 2,
+    CTL_CheckPiles = 3,
+    CTL_EditDesignPiles = 4,
+    CTL_ImportPiles = 5,
+    CMD_ExportData = 14056
+  };
+
+  void Show(int id) {
+    if (id == CMD_ExportData) {
+      Show(CTL_DataManagerMenu);  // it is there again when the export ends
+      ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(id);
+      return;
+    }
+    QTN_ASSERT(Run(id, [=, this] { return Create(id); }));
+  }
+
+  ScreenT Create(int id) {
+    using MenuT = GUIEx::GraphMenuControllerC;
+    using EntriesT = std::vector<MenuT::EntryT>;
+    switch (id) {
+      case CTL_MainMenu:
+        return std::make_unique<MenuT>(PLS_APP_ID, Text(T_PLS_TITLE),
+                                       EntriesT{{CTL_StakePiles, Text(EPMT_PLS_STAKE_PILES), "StakePiles"},
+                                                {CTL_CheckPiles, Text(EPMT_PLS_CHECK_PILES), "CheckPiles"},
+                                                {CTL_DataManagerMenu, Text(EPMT_PLS_DATA_MANAGER), "DataManager"}});
+      case CTL_DataManagerMenu:
+        return std::make_unique<MenuT>(
+            PLS_APP_ID, Text(T_PLS_DATA_MANAGER),
+            EntriesT{{CTL_EditDesignPiles, Text(EPMT_PLS_EDIT_DESIGN_PILES), "ViewAndEditPiles"},
+                     {CTL_ImportPiles, Text(EPMT_PLS_IMPORT_PILES), "ImportPiles"},
+                     {CMD_ExportData, Text(EPMT_PLS_EXPORT_DATA), "StylesheetExporter"}});
+      case CTL_StakePiles:
+        m_model->BeginTask(TASK_Stake);
+        return std::make_unique<TpsStakeoutControllerC>(*m_model, m_catalogue);
+      case CTL_CheckPiles:
+        m_model->BeginTask(TASK_Check);
+        return std::make_unique<SelectPileMethodControllerC>(*m_model, m_catalogue);
+      case CTL_EditDesignPiles:
+        m_model->BeginTask(TASK_Edit);
+        return std::make_unique<ABLEx::DataMngPointTabbedControllerC>(m_catalogue);
+      case CTL_ImportPiles:
+        m_model->BeginTask(TASK_Import);
+        return MakeImportController(m_catalogue, *m_model);
+      default:
+        return nullptr;
+    }
+  }
+
+  const Ptr<ModelC> m_model{new ModelC(MakePtr<PilesConfigModelC>())};
+  PileCatalogueC m_catalogue{*m_model};
+};
+}
+
+BRANN_APP(PLS::PilesAppC, 15054, "Piles")

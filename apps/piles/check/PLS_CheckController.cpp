@@ -1,0 +1,127 @@
+#include "check/PLS_CheckController.h"
+
+#include "PLS_Texts.h"
+#include "check/PLS_DesignSteps.h"
+#include "check/PLS_PileSurvey.h"
+#include "check/PLS_Results.h"
+
+namespace PLS {
+namespace {
+enum { DLG_Menu = 1, KEY_Method = 105 };
+
+// Descriptions: top alone, top and bottom, bottom as one point.
+struct MethodS {
+  PileMethodT method;
+  TextTokenT name;
+  const char* picture;
+  std::array<TextTokenT, 3> descriptions;
+};
+constexpr std::array<MethodS, 4> METHODS = {
+    {{PM_Circular,
+      V_PLS_CHECK_CIRCULAR_PILE,
+      "Circular",
+      {L_PLS_CHECK_CIRCULAR_PILE_DES, L_PLS_CHECK_CIRCULAR_PILE_MEAS_BASE_DES,
+       L_PLS_CHECK_CIRCULAR_PILE_MEAS_BASE_1PT_DES}},
+     {PM_Rectangular,
+      V_PLS_CHECK_RECTANGULAR_PILE,
+      "Rectangular",
+      {L_PLS_CHECK_RECTANGULAR_PILE_DES, L_PLS_CHECK_RECTANGULAR_PILE_MEAS_BASE_DES,
+       L_PLS_CHECK_RECTANGULAR_PILE_MEAS_BASE_1PT_DES}},
+     {PM_Square,
+      V_PLS_CHECK_SQUARE_PILE,
+      "Square",
+      {L_PLS_CHECK_SQUARE_PILE_DES, L_PLS_CHECK_SQUARE_PILE_MEAS_BASE_DES, L_PLS_CHECK_SQUARE_PILE_MEAS_BASE_1PT_DES}},
+     {PM_NoCorners,
+      V_PLS_CHECK_NO_CORNERS_KNOWN_DIMENSIONS,
+      "RectangularNoCorners",
+      {L_PLS_CHECK_NO_CORNERS_KNOWN_DIMENSIONS_DES, L_PLS_CHECK_NO_CORNERS_KNOWN_DIMENSIONS_MEAS_BASE_DES,
+       L_PLS_CHECK_NO_CORNERS_KNOWN_DIMENSIONS_MEAS_BASE_DES}}}};
+}
+
+RememberedC::RememberedC(int key, int low, int high) {
+  SetApplicationId(PLS_APP_ID);
+  SetArchiveKey(key);
+  SetArchiveVersion(1);
+  Keep(Value, low, high);
+  Load();
+}
+
+SelectPileMethodControllerC::SelectPileMethodControllerC(ModelC& model, PileCatalogueC& catalogue)
+    : CheckStepT(m_check), m_check{model, catalogue}, m_method(KEY_Method, PM_Circular, PM_NoCorners) {
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  ShowMenu(m_method.Value);
+}
+
+// Pictures and descriptions follow the settings.
+void SelectPileMethodControllerC::ShowMenu(int selected) {
+  auto menu = std::make_unique<GUI::BitmapTextSelectDialogC>(1, Text(P_PLS_CHECK_PILE_METHOD));
+  menu->SetTitle(Text(T_PLS_CHECK_PILE_METHOD));
+  for (const MethodS& entry : METHODS) {
+    const BottomT bottom = GetBottom(m_check.GetSettings(), entry.method);
+    static constexpr const char* PICTURES[] = {"", "OnePoint", "Base"};
+    static constexpr int DESCRIPTIONS[] = {0, 2, 1};
+    const auto file = std::string("PileMethods/") + entry.picture + PICTURES[bottom] + ".svg";
+    menu->AddItem(Text(entry.name), Text(entry.descriptions[size_t(DESCRIPTIONS[bottom])]),
+                  GUI::GetAppResourceUrl(PLS_APP_ID, StringC::FromUtf8(file)), entry.method);
+  }
+  menu->SetSelectedId(selected);
+  RemoveDialog(DLG_Menu);
+  m_menu = AddDialog(DLG_Menu, std::move(menu));
+  SetActiveDialog(DLG_Menu, IsActive());
+}
+void SelectPileMethodControllerC::OnSettingsChanged() { ShowMenu(m_menu->GetSelectedId()); }
+
+void SelectPileMethodControllerC::OnF1Pressed() {
+  m_method.Value = m_menu->GetSelectedId();
+  QTN_ASSERT(m_method.Store());
+  m_check.check.Begin(PileMethodT(m_method.Value));
+  Show(STEP_Design);
+}
+
+// ---- the steps
+
+bool SelectPileMethodControllerC::IsBaseMeasured() const {
+  return GetBottom(m_check.GetSettings(), m_check.check.GetMethod()) != BOTTOM_Design;
+}
+
+void SelectPileMethodControllerC::Show(StepT step) {
+  RemoveController(step);
+  QTN_ASSERT(Run(step, [=, this] { return Create(step); }));
+}
+
+std::unique_ptr<GUI::ControllerC> SelectPileMethodControllerC::Create(StepT step) {
+  switch (step) {
+    case STEP_Design:
+      return MakeDesignStep(m_check);
+    case STEP_Base: {
+      const bool isPoint = GetBottom(m_check.GetSettings(), m_check.check.GetMethod()) == BOTTOM_Point;
+      return std::make_unique<SurveyPileControllerC>(m_check, isPoint ? END_BasePoint : END_Base);
+    }
+    case STEP_Top:
+      return std::make_unique<SurveyPileControllerC>(m_check, END_Top);
+    default:
+      return std::make_unique<PileResultsControllerC>(m_check);
+  }
+}
+
+void SelectPileMethodControllerC::OnActiveControllerClosed(int id, int result) {
+  CheckStepT::OnActiveControllerClosed(id, result);
+  if (result == GUI::EC_KEY_QUIT) return;
+  const bool goesOn = result == GUI::EC_KEY_CONT;
+  switch (id) {
+    case STEP_Design:
+      if (result == EC_DESIGN_MODE_CHANGED) return Show(STEP_Design);
+      if (goesOn) return Show(IsBaseMeasured() ? STEP_Base : STEP_Top);
+      return RemoveController(id);  // back to the menu
+    case STEP_Base:
+      return Show(goesOn ? STEP_Top : STEP_Design);
+    case STEP_Top:
+      if (goesOn) return Show(STEP_Results);
+      return Show(IsBaseMeasured() ? STEP_Base : STEP_Design);
+    case STEP_Results:
+      if (!goesOn) return Show(STEP_Top);
+      m_check.check.Begin(m_check.check.GetMethod());
+      return Show(STEP_Design);
+  }
+}
+}

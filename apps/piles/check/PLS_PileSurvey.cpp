@@ -1,0 +1,142 @@
+#include "check/PLS_PileSurvey.h"
+
+#include "PLS_Texts.h"
+#include "brannlib/survey/map/ABLEx_GsvTool.h"
+#include "gui/Message.h"
+#include "gui/ValueText.h"
+#include "model/PLS_DatabaseHelper.h"
+
+namespace PLS {
+namespace {
+constexpr double TILT_LIMIT = 3 * std::numbers::pi / 180;
+
+ABLEx::SurveySetupT MakeSetup() {
+  ABLEx::SurveySetupT setup{.AppId = PLS_APP_ID, .RecordName = L"Piles"};
+  setup.Tools = {1, 2, 3};
+  return setup;
+}
+}
+
+SurveyPileControllerC::SurveyPileControllerC(CheckRunS& run, PileEndT end)
+    : TpsSurveyT(MakeSetup()), m_run(run), m_end(end), m_pile(end == END_Top ? run.check.Top : run.check.Base) {
+  SetSurveyModel(MakePtr<TBL::SurveyModelC>());
+  constexpr int guard = 50;
+  QTN_ASSERT(AddGuardController(guard, CreateMeasStartController()));
+  const DesignPileSize& size = run.model.GetDesignPileSize();
+  m_pile.SetLengths(size.LengthSideA, size.LengthSideB);
+}
+
+std::unique_ptr<GSV::GeospatialViewCtrlC> SurveyPileControllerC::CreateMap() {
+  auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
+  QTN_ASSERT(ABLEx::SetUpSurveyMap(*map));
+  m_map = std::make_unique<PilesGsvHelperC>(m_run.model, *map, PilesGsvHelperC::SHOW_CurrentPile);
+  return map;
+}
+
+// ---- the screen
+
+StringC SurveyPileControllerC::MakeTitle() const {
+  if (m_end == END_BasePoint) return Text(T_PLS_BOTTOM_PILE_POINT);
+  const size_t next = m_pile.GetPoints().size() + 1;
+  const bool isTop = m_end == END_Top, isSideB = next >= 3;
+  TextTokenT text = isTop ? O_PLS_TOP_PILE_POINTS : O_PLS_BOTTOM_PILE_PONTS;
+  if (m_pile.GetMethod() == PM_NoCorners)
+    text = isTop ? (isSideB ? O_PLS_TOP_PILE_PONTS_SIDE_B : O_PLS_TOP_PILE_PONTS_SIDE_A)
+                 : (isSideB ? O_PLS_BOTTOM_PILE_PONTS_SIDE_B : O_PLS_BOTTOM_PILE_PONTS_SIDE_A);
+  StringC title;
+  title.Format(Text(text), StringC(std::to_wstring(next)));
+  return title;
+}
+
+void SurveyPileControllerC::RefreshSurveyScreen() {
+  SetTitle(MakeTitle());
+  if (m_end == END_BasePoint) return;
+  SetFunctionKey(GUI::FK4, HostText(HOST_Finish), this, m_pile.HasEnoughPoints());
+  PileC stored = m_pile;
+  stored.Calculate();
+  Draw(stored);
+}
+
+void SurveyPileControllerC::Draw(const PileC& pile) {
+  if (!m_map) return;
+  m_map->DrawSection(pile, m_end != END_Top);
+  if (m_end == END_Top) m_map->DrawSection(m_run.check.Base, true);
+}
+
+// ---- points
+
+void SurveyPileControllerC::UpdateCurrentPoint(const SDI::PositionC& position, bool storing) {
+  MeasuredPointC shot;
+  if (storing || m_end == END_BasePoint || m_pile.IsComplete() ||
+      !ABL::DBCommonFunctionsC::MapPosition2GeoPoint(position, shot.Position))
+    return;
+  PileC withShot = m_pile;
+  withShot.GetPoints().push_back(shot);
+  withShot.Calculate();
+  Draw(withShot);
+}
+
+// A pile that has its points takes no more; one that was wrong has to go first.
+bool SurveyPileControllerC::CheckStore() {
+  if (m_end == END_BasePoint || !m_pile.IsComplete()) return true;
+  Finish();
+  return false;
+}
+
+bool SurveyPileControllerC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point,
+                                               const ODM::DbApplicationRefC& application) {
+  const char* type = m_end == END_BasePoint              ? "BasePoint"
+                     : m_pile.GetMethod() == PM_Circular ? "ArcPoint"
+                                                         : "CornerPoint";
+  DatabaseHelperC::StoreMeasuredPoint(point, application, type);
+  return true;
+}
+
+void SurveyPileControllerC::OnStored(ABL::MeasResultsC& results) {
+  MeasuredPointC measured{.Position = {}, .DbPoint = results.GetTechPointRef()};
+  if (!QTN_ASSERT(ABL::DBCommonFunctionsC::MapTechPoint2GeoPoint(measured.DbPoint, measured.Position))) return;
+  if (m_end == END_BasePoint) {
+    m_run.check.BasePoint = measured.Position;
+    m_run.check.BasePointRef = measured.DbPoint;
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0, Text(M_PLS_AIM_SAME_POINT_AT_TOP));
+    Close(GUI::EC_KEY_CONT);
+    return;
+  }
+  m_pile.GetPoints().push_back(measured);
+  if (m_pile.IsComplete()) return Finish();
+  m_pile.Calculate();
+  WarnOfTilt();
+}
+
+void SurveyPileControllerC::WarnOfTilt() {
+  const DesignPileC& design = m_run.model.GetDesignPile();
+  const double tilt = m_pile.GetTilt(design.ZenithAngle, design.Direction);
+  if (!(tilt > TILT_LIMIT)) return;
+  StringC warning;
+  warning.Format(Text(I_PLS_SECTION_ASKEW), GUI::Value2String(tilt, GUI::ComboLineCtrlC::IC_Angle, true, 1));
+  GUI::ShowInfo(warning);
+}
+
+bool SurveyPileControllerC::OnBack() {
+  auto& points = m_pile.GetPoints();
+  if (m_end == END_BasePoint || points.empty()) return true;
+  points.pop_back();
+  m_pile.Calculate();
+  RefreshSurveyScreen();
+  RefreshFunctionKeys();
+  return false;
+}
+
+// Only stored points count, whatever the screen shows.
+void SurveyPileControllerC::Finish() {
+  const PileC::CalcResultT result = m_pile.Calculate();
+  if (result == PileC::PCR_Ok) {
+    Close(GUI::EC_KEY_CONT);
+    return;
+  }
+  const TextTokenT why =
+      result == PileC::PCR_TooFewPoints ? M_PLS_CREATING_PLANE_MIN_3_POINTS : M_PLS_CREATING_PLANE_FAILS;
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(why));
+}
+void SurveyPileControllerC::OnF4Pressed() { Finish(); }
+}

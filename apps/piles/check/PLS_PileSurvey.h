@@ -1,0 +1,36 @@
+#pragma once
+#include "brannlib/survey/screen/ABLEx_SurveyController.h"
+#include "check/PLS_CheckStep.h"
+#include "map/PLS_PilesGsvHelper.h"
+
+namespace PLS {
+enum PileEndT { END_Top, END_Base, END_BasePoint };
+
+// Measures one end of the pile. It ends by itself when the kind of pile has its points, a round one with F4. Back takes
+// the points out of the check one by one; they stay in the job.
+class SurveyPileControllerC final : public TBLEx::TpsSurveyT<> {
+ public:
+  SurveyPileControllerC(CheckRunS&, PileEndT);
+  void OnF4Pressed() override;
+
+ protected:
+  std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap() override;
+  void RefreshSurveyScreen() override;
+  void UpdateCurrentPoint(const SDI::PositionC&, bool storing) override;
+  bool CheckStore() override;
+  bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&) override;
+  void OnStored(ABL::MeasResultsC&) override;
+  bool OnBack() override;
+
+ private:
+  StringC MakeTitle() const;
+  void Finish();
+  void Draw(const PileC&);
+  void WarnOfTilt();
+
+  CheckRunS& m_run;
+  const PileEndT m_end;
+  PileC& m_pile;
+  std::unique_ptr<PilesGsvHelperC> m_map;
+};
+}

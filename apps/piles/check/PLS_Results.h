@@ -1,0 +1,29 @@
+#pragma once
+#include "check/PLS_CheckStep.h"
+#include "gui/TabbedController.h"
+
+namespace PLS {
+// How the measured pile lies against its design, and the way of that into the job.
+class PileResultsControllerC : public CheckStepT<GUI::TabbedControllerC> {
+ public:
+  explicit PileResultsControllerC(CheckRunS&);
+  ~PileResultsControllerC() override;
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnControllerClosed(int result) override;
+  bool ConfirmClose(bool esc) override;
+  void OnF1Pressed() override;  // stores
+  void OnF5Pressed() override;  // another design pile
+
+ protected:
+  void OnSettingsChanged() override;
+
+ private:
+  void Recalculate();
+  bool AskAboutLimits() const;
+
+  RememberedC m_page;
+  ABL::JobHelperC m_job;
+  StringC m_id;
+  class ResultsMapDialogC* m_map = nullptr;
+};
+}

@@ -1,0 +1,164 @@
+#include "model/PLS_Model.h"
+
+#include "PLS_Texts.h"
+#include "app/Helpers.h"
+#include "base/Archive.h"
+#include "job/Filters.h"
+#include "job/Transaction.h"
+#include "model/PLS_DatabaseHelper.h"
+#include "screens/DataManagement.h"
+
+namespace PLS {
+namespace {
+enum ArchiveT : unsigned { KEY_Size = 110, VERSION_Size = 1 };
+constexpr int SORT_NewestFirst = 4, SORT_OldestFirst = 3, SORT_Descending = 2;
+
+// Shorter names first, so that 9 comes before 10.
+bool IsNameLess(const StringC& a, const StringC& b) {
+  return a.GetLength() != b.GetLength() ? a.GetLength() < b.GetLength() : a < b;
+}
+}
+
+ModelC::ModelC(Ptr<PilesConfigModelC> config) : m_config(std::move(config)) {
+  CPI::ConfigSetArchiveC archive(PLS_APP_ID, KEY_Size);
+  unsigned long version = 0;
+  DesignPileSize size;
+  if (archive.Open() && archive.GetVersionNumber(&version) && version == VERSION_Size &&
+      archive.Read(size.LengthSideA) && archive.Read(size.LengthSideB))
+    m_size = size;
+}
+PilesConfigModelC& ModelC::GetConfigModel() const { return *m_config; }
+
+const DesignPileSize& ModelC::GetDesignPileSize() const { return m_size; }
+void ModelC::SetDesignPileSize(const DesignPileSize& size) {
+  m_size = size;
+  CPI::ConfigSetArchiveC archive(PLS_APP_ID, KEY_Size);
+  archive.SetVersionNumber(VERSION_Size);
+  archive.Write(size.LengthSideA);
+  archive.Write(size.LengthSideB);
+  QTN_ASSERT(archive.Store());
+}
+
+// ---- the job
+
+ODM::DbDatabaseC* ModelC::GetDesignJob() const { return m_job.GetDatabase(); }
+ABL::DMPointFilterSettingC& ModelC::GetPointFilter() { return m_filter; }
+
+bool ModelC::ReadDesignPiles() {
+  const Ptr<ODM::DbDatabaseC> former(m_job.GetDatabase());
+  ODM::DbDatabaseC* job = m_job.Open(ABL::JobHelperC::JUT_DataJob);
+  m_piles.clear();
+  OnListChanged();
+  if (job != former.p) {
+    m_pile = {};
+    m_application.Reset();
+    m_filter = job ? *MakePtr<ABL::DMFilterModelC>(job)->GetFilterSetting() : ABL::DMPointFilterSettingC();
+  }
+  if (!job) return false;
+  try {
+    m_piles = DatabaseHelperC::LoadDesignPiles(*job, m_filter);
+  } catch (const ODM::DbErrorC& error) {
+    ABL::TransactionManagerC(job).HandleError(error);
+    return false;
+  }
+  OnListChanged();
+  if (const DesignPileC* current = FindDesignPile(m_pile.PointId)) m_pile = *current;
+  return true;
+}
+
+// ---- the piles
+
+const std::vector<DesignPileC>& ModelC::GetDesignPiles() const { return m_piles; }
+
+unsigned ModelC::GetRevision() const { return m_revision; }
+
+void ModelC::OnListChanged() {
+  ++m_revision;
+  m_slopes.clear();
+  m_places.clear();
+  for (const DesignPileC& pile : m_piles) {
+    m_places.emplace(pile.PointId, m_slopes.size());
+    m_slopes.push_back(pile.GetSlope());
+  }
+}
+
+const DesignPileC* ModelC::FindDesignPile(uint32_t pointId) const {
+  const auto place = m_places.find(pointId);
+  return place == m_places.end() ? nullptr : &m_piles[place->second];
+}
+
+bool ModelC::FindNearestDesignPile(const GMP::VertexC& at, bool skipStaked, DesignPileC& nearest) const {
+  const DesignPileC* best = nullptr;
+  double least = std::numeric_limits<double>::infinity();
+  for (size_t i = 0; i < m_piles.size(); ++i) {
+    if (skipStaked && m_piles[i].IsStaked) continue;
+    const double distance = m_slopes[i] ? m_slopes[i]->GetDistance(at) : m_piles[i].GetDistanceToAxis(at);
+    if (!(distance < least)) continue;
+    least = distance;
+    best = &m_piles[i];
+  }
+  if (best) nearest = *best;
+  return best != nullptr;
+}
+
+const DesignPileC& ModelC::GetDesignPile() const { return m_pile; }
+ODM::DbTechnicalPointRefC ModelC::GetDesignPoint() const {
+  return m_pile.IsValid() && GetDesignJob() ? GetDesignJob()->Get<ODM::DbTechnicalPointC>(m_pile.PointId)
+                                            : ODM::DbTechnicalPointRefC();
+}
+void ModelC::SetDesignPile(const DesignPileC& pile) {
+  m_pile = pile;
+  Notify(ME_CurrentPile, int(pile.PointId));
+}
+void ModelC::RestoreDesignPile() {
+  if (m_pile.IsValid() || !GetDesignJob()) return;
+  const auto point = DatabaseHelperC::LoadCurrentDesignPile(*GetDesignJob());
+  if (const DesignPileC* pile = point.IsInDB() ? FindDesignPile(point.GetUniqueId()) : nullptr) SetDesignPile(*pile);
+}
+
+void ModelC::Place(const DesignPileC& pile) {
+  const int sort = m_filter.GetSort();
+  auto place = sort == SORT_NewestFirst ? m_piles.begin() : m_piles.end();
+  if (sort != SORT_NewestFirst && sort != SORT_OldestFirst)
+    place = std::find_if(m_piles.begin(), m_piles.end(), [&](const DesignPileC& other) {
+      return sort == SORT_Descending ? IsNameLess(other.Name, pile.Name) : IsNameLess(pile.Name, other.Name);
+    });
+  m_piles.insert(place, pile);
+}
+
+void ModelC::OnPileChanged(ModelEventT event, uint32_t pointId) {
+  if (pointId != 0) {
+    const auto found = m_places.find(pointId);
+    DesignPileC pile;
+    const bool exists = event != ME_PileDeleted && GetDesignJob() &&
+                        DatabaseHelperC::LoadDesignPile(GetDesignJob()->Get<ODM::DbTechnicalPointC>(pointId), pile);
+    if (exists && found != m_places.end() && m_piles[found->second].Name == pile.Name) {
+      m_piles[found->second] = pile;
+    } else {
+      if (found != m_places.end()) m_piles.erase(m_piles.begin() + std::ptrdiff_t(found->second));
+      if (exists) Place(pile);
+    }
+    OnListChanged();
+    if (m_pile.PointId == pointId) m_pile = pile;
+  }
+  Notify(event, int(pointId));
+}
+
+void ModelC::OnPileStaked(uint32_t pointId) {
+  const auto found = m_places.find(pointId);
+  if (found != m_places.end()) m_piles[found->second].IsStaked = true;
+  if (m_pile.PointId == pointId) m_pile.IsStaked = true;
+}
+
+// ---- records
+
+void ModelC::BeginTask(TaskT task) {
+  m_task = task;
+  m_application.Reset();
+}
+ODM::DbApplicationRefC ModelC::GetDesignApplication() {
+  static constexpr const wchar_t* NAMES[] = {L"PilesStake", L"PilesCheck", L"PilesEdit", L"PilesImport"};
+  if (!m_application.IsInDB()) m_application = DatabaseHelperC::CreateApplication(*GetDesignJob(), NAMES[m_task]);
+  return m_application;
+}
+}

@@ -1,0 +1,295 @@
+#include "stakeout/PLS_Stakeout.h"
+
+#include "PLS_Texts.h"
+#include "app/Helpers.h"
+#include "base/HostTexts.h"
+#include "brannlib/survey/screen/ABLEx_ToolsMenu.h"
+#include "gui/Message.h"
+#include "gui/ValueText.h"
+#include "model/PLS_DatabaseHelper.h"
+#include "stakeout/PLS_StakeoutConfig.h"
+#include "stakeout/PLS_StakeoutDialog.h"
+
+namespace PLS {
+namespace {
+using HostT = STO::TPS::TpsStakeoutControllerC;
+enum { CTL_ToolsMenu = 35, MENU_PositTelescope2D = 6, MENU_PositTelescope3D = 7, KEY_PegDistance = 108 };
+
+class CmdPositTelescopeC : public UTL::CommandI {
+ public:
+  CmdPositTelescopeC(HostT& stakeout, bool height) : m_stakeout(stakeout), m_height(height) {}
+  bool Execute() override {
+    m_stakeout.TurnToPosit(m_height);
+    return true;
+  }
+
+ private:
+  HostT& m_stakeout;
+  bool m_height;
+};
+}
+
+PegDistanceC::PegDistanceC() {
+  SetApplicationId(PLS_APP_ID);
+  SetArchiveKey(KEY_PegDistance);
+  SetArchiveVersion(1);
+  Keep(Value, 0, 1000);
+  Load();
+}
+
+TpsStakeoutControllerC::TpsStakeoutControllerC(ModelC& piles, PileCatalogueC& catalogue)
+    : HostT(&piles.GetConfigModel(), new STO::TPS::TpsStakeoutModelC(&piles.GetConfigModel()), false, false),
+      m_piles(&piles),
+      m_catalogue(catalogue) {
+  SetManualStakeout(true);
+  GetStakeModel()->Set("HideSHFK3", true);  // no list to step back in
+  auto* model = dynamic_cast<STO::TPS::TpsStakeoutModelC*>(GetStakeModel());
+  auto* dialog = AddDialog(DLG_STAKEOUT, std::make_unique<TpsStakeoutDialogC>(*this, model), false);
+  SetActiveDialog(DLG_STAKEOUT, false);
+  EnableQuickCode(dialog->GetQuickCodeSubject());
+}
+TpsStakeoutControllerC::~TpsStakeoutControllerC() = default;
+
+ModelC& TpsStakeoutControllerC::GetPiles() const { return *m_piles; }
+PileCatalogueC& TpsStakeoutControllerC::GetCatalogue() const { return m_catalogue; }
+PileStakeModeT TpsStakeoutControllerC::GetPileMode() const { return m_mode; }
+const SectionResultsC& TpsStakeoutControllerC::GetDifferences() const { return m_differences; }
+double TpsStakeoutControllerC::GetPegDistance() const { return m_pegDistance.Value; }
+void TpsStakeoutControllerC::SetPegDistance(double distance) {
+  m_pegDistance.Value = distance;
+  QTN_ASSERT(m_pegDistance.Store());
+  RecomputeAndRefresh();
+}
+
+// ---- life
+
+void TpsStakeoutControllerC::OnInitController() {
+  AddController(CTL_CONFIG, std::make_unique<TpsConfigControllerC>(m_piles->GetConfigModel()), false);
+  HostT::OnInitController();
+  m_map = std::make_unique<PilesGsvHelperC>(*m_piles, *GetGsvCtrl(), PilesGsvHelperC::SHOW_AllPiles);
+}
+
+void TpsStakeoutControllerC::InitStakePoint() {
+  m_piles->RestoreDesignPile();
+  if (!m_piles->GetDesignPile().IsValid() && !m_piles->GetDesignPiles().empty())
+    m_piles->SetDesignPile(DesignPileC(m_piles->GetDesignPiles().front()));
+  m_onPiles.Attach(m_piles->GetSubject());
+  TakeDesignPile();
+}
+
+void TpsStakeoutControllerC::OnControllerActivated() {
+  HostT::OnControllerActivated();
+  SetPileKeys();
+}
+
+void TpsStakeoutControllerC::OnControllerClosed(int result) {
+  m_onPiles.Detach();
+  HostT::OnControllerClosed(result);
+  if (result != GUI::EC_KEY_QUIT) DatabaseHelperC::StoreCurrentDesignPile(m_piles->GetDesignPoint());
+}
+
+void TpsStakeoutControllerC::OnActiveControllerClosed(int id, int result) {
+  HostT::OnActiveControllerClosed(id, result);
+  if (id == CTL_ToolsMenu) RemoveController(id);
+}
+
+bool TpsStakeoutControllerC::ConfirmClose(bool esc) {
+  if (!HostT::ConfirmClose(esc)) return false;
+  if (!esc || m_mode == PSM_IntersectionToTerrain) return true;
+  SetPileMode(PSM_IntersectionToTerrain);
+  return false;
+}
+
+// ---- the pile
+
+void TpsStakeoutControllerC::OnPiles(int, int) { TakeDesignPile(); }
+
+void TpsStakeoutControllerC::TakeDesignPile() {
+  const DesignPileC& pile = m_piles->GetDesignPile();
+  TakeStakePoint(m_piles->GetDesignPoint(), m_piles->GetDesignJob(), pile.Name);
+  UpdateGraphicsOrientation();
+  RecomputeAndRefresh();
+}
+
+void TpsStakeoutControllerC::SetPileMode(PileStakeModeT mode) {
+  m_mode = mode;
+  using KindsT = GSV::ObjectTypeSetC;
+  GetGsvCtrl()->GetSelection()->SetSelectableTypes(mode == PSM_ReferencePeg ? KindsT{} : KindsT{GSV::OT_Point});
+  GetStakeDialog()->SetDialogTitle();
+  SetPileKeys();
+  RecomputeAndRefresh();
+}
+
+// ---- computing
+
+void TpsStakeoutControllerC::CalcResults() {
+  SDI::PositionC measured, target = GetStakeModel()->GetStakePos();
+  GMP::Point3DC here;
+  const bool isMeasured = GetMeasured(measured) && ABL::DBCommonFunctionsC::MapPosition2GeoPoint(measured, here);
+  const DesignPileC& pile = m_piles->GetDesignPile();
+  m_differences = {};
+  if (isMeasured && pile.IsValid() && CalculateAxisDeviation(here, pile, m_differences)) {
+    GMP::Point3DC there = m_differences.AxisPoint;
+    if (m_mode == PSM_ReferencePeg) {
+      const double along = m_stored.along + m_pegDistance.Value;
+      there = {pile.X + along * std::sin(pile.Direction), pile.Y + along * std::cos(pile.Direction), here.GetZ()};
+      m_differences.LongitudinalDisplacement = m_differences.Along - along;
+      m_differences.HeightDisplacement = GMP::NaN();
+    }
+    if (there.HasPlan()) {  // a level pile is staked at its bottom
+      target.SetCoordinates({there.GetY(), there.GetX(), here.GetZ()});
+      GetStakeModel()->SetStakePos(target);
+    }
+  }
+  HostT::CalcResults();
+  if (!isMeasured) return;
+  const ABL::DoubleValueC height(-m_differences.HeightDisplacement);
+  MAT::StakeCalcResultC shown = GetStakeCalculator()->GetResults();
+  shown.SetDeltaHt(height);
+  GetStakeCalculator()->SetResults(shown);
+  GetStakeModel()->SetDeltaHt(height);
+}
+
+// The map computes anew, and knows no axis.
+void TpsStakeoutControllerC::UpdateGraphics(GSV::GeospatialViewCtrlC* map) {
+  HostT::UpdateGraphics(map);
+  CalcResults();
+}
+
+void TpsStakeoutControllerC::UpdateGraphicsOrientation() {
+  const GMP::LineC line = m_piles->GetDesignPile().GetStakeAlignmentLine();
+  if (m_piles->GetConfigModel().GetOrientation() != STO::OR_App) return HostT::UpdateGraphicsOrientation();
+  if (line.IsEmpty()) return;
+  QTN_ASSERT(GetStakeCalculator()->SetAlignment(line));
+  GetStakeCalculator()->SetOrientationMode(MAT::StakeCalculatorC::OM_Alignment);
+}
+
+void TpsStakeoutControllerC::RefreshResultControls() {
+  HostT::RefreshResultControls();
+  GUI::BaseDialogC* info = GetStakeDialog() ? GetStakeDialog()->GetDialogForId(PAGE_App) : nullptr;
+  if (info) info->RefreshControls();
+}
+
+// ---- storing
+
+void TpsStakeoutControllerC::WriteRecord(const ODM::DbTechnicalPointRefC& point) const {
+  using VariantC = ODM::DbVariantC;
+  const bool isPeg = m_mode == PSM_ReferencePeg;
+  ODM::DbDatabaseC& job = *point->GetDatabase();
+  const auto application = DatabaseHelperC::CreateApplication(job, L"PilesStakeRes");
+  const auto record =
+      DatabaseHelperC::CreateRecord(job, isPeg ? "PilesStakePegRes" : "PilesStakeRes", application, point);
+  ODM::DbGenericResultAccessorC fields(&*record);
+  fields.SetNumber("ActChainage", m_differences.Along, VariantC::U_Length);
+  fields.SetNumber("ActLonDif", m_differences.LongitudinalDisplacement, VariantC::U_Length);
+  fields.SetNumber("ActTrvDif", m_differences.TransverseDisplacement, VariantC::U_Length);
+  fields.SetNumber("ActHgtDif", m_differences.HeightDisplacement, VariantC::U_Length);
+  fields.SetText("PileStakeType", isPeg ? L"ReferencePeg" : L"IntersectionToTerrain");
+  if (isPeg) {
+    fields.StoreValue("PileStakeRef", VariantC(m_stored.point));
+    fields.SetNumber("DefDistRefPeg", m_pegDistance.Value, VariantC::U_Length);
+  }
+  DatabaseHelperC::WriteDesignFields(fields, m_piles->GetDesignPile());
+}
+
+bool TpsStakeoutControllerC::StorePointResults(const ODM::DbPointResultRefC& result) {
+  const auto point = result.IsValid() ? result->GetTechnicalPoint() : ODM::DbTechnicalPointRefC();
+  if (!QTN_ASSERT(point.IsInDB())) return false;
+  const bool isStored = ABL::WriteToJob(point->GetDatabase(), [&] {
+    if (m_piles->GetDesignPile().IsValid()) WriteRecord(point);
+    return HostT::StorePointResults(result);
+  });
+  if (isStored && m_mode == PSM_IntersectionToTerrain) m_stored = {point, m_differences.Along};
+  return isStored;
+}
+
+bool TpsStakeoutControllerC::UpdateStakePoint() {
+  if (m_mode == PSM_ReferencePeg) return true;
+  if (!HostT::UpdateStakePoint()) return false;
+  m_piles->OnPileStaked(m_piles->GetDesignPile().PointId);
+  return true;
+}
+
+bool TpsStakeoutControllerC::AskForReferencePeg() const {
+  const DesignPileC& pile = m_piles->GetDesignPile();
+  if (!pile.IsValid()) return false;
+  const StringC peg = Text(K_PLS_REFERENCE);
+  StringC text;
+  text.Format(Text(M_PLS_STAKE_MSG_INFO), GUI::Value2String(pile.ZenithAngle, GUI::ComboLineCtrlC::IC_Angle, true),
+              GUI::Value2String(pile.Direction, GUI::ComboLineCtrlC::IC_AngleHz, true), peg);
+  GUI::MessageDialogC question;
+  question.SetType(GUI::MessageDialogC::MT_Info, 0);
+  question.SetText(text);
+  question.SetButtons(GUI::MessageDialogC::MBR_Ok);
+  question.SetFunctionKey(GUI::FK6, peg, nullptr);
+  return question.DoModal() == GUI::FK6;
+}
+
+bool TpsStakeoutControllerC::SelectNextPoint() {
+  if (m_mode == PSM_ReferencePeg) {
+    SetPileMode(PSM_IntersectionToTerrain);
+  } else if (AskForReferencePeg()) {
+    SetPileMode(PSM_ReferencePeg);
+    return true;
+  }
+  const bool goesOn = m_piles->GetConfigModel().GetClosestPt() == STO::Yes;
+  return goesOn && m_stored.point.IsInDB() && SelectNearest(m_stored.point->GetPosition(), true);
+}
+
+bool TpsStakeoutControllerC::SelectNearest(const SDI::PositionC& from, bool skipStaked) {
+  GMP::Point3DC place;
+  DesignPileC nearest;
+  if (!ABL::DBCommonFunctionsC::MapPosition2GeoPoint(from, place) ||
+      !m_piles->FindNearestDesignPile(place, skipStaked, nearest))
+    return false;
+  if (nearest.PointId != m_piles->GetDesignPile().PointId) m_piles->SetDesignPile(nearest);
+  return true;
+}
+
+// Piles are no points for the host: it has nothing to choose.
+bool TpsStakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool skipStaked,
+                                                   ODM::DbTechnicalPointRefC&) {
+  if (m_mode == PSM_IntersectionToTerrain) SelectNearest(from, skipStaked);
+  return false;
+}
+
+// ---- keys
+
+void TpsStakeoutControllerC::SetMeasFunctionKeys(TBL::SurveyStateT state) {
+  HostT::SetMeasFunctionKeys(state);
+  SetPileKeys();
+}
+void TpsStakeoutControllerC::SetPileKeys() {
+  if (m_mode == PSM_ReferencePeg)
+    RemoveFunctionKey(GUI::FK5);
+  else
+    SetFunctionKey(GUI::FK5, Text(K_PLS_NEAREST), this);
+  SetFunctionKey(GUI::SHFK6, HostText(HOST_Tools), this);
+  RefreshFunctionKeys();
+}
+
+void TpsStakeoutControllerC::OnF5Pressed() {
+  if (m_mode == PSM_ReferencePeg) return;
+  m_nearestWanted = true;
+  if (!StartDist()) m_nearestWanted = false;
+}
+
+void TpsStakeoutControllerC::OnDistMeasMethodEvent(int event, int op) {
+  HostT::OnDistMeasMethodEvent(event, op);
+  constexpr int distance = 1;
+  SDI::PositionC measured;
+  if (op != distance || event == ABL::OE_Start || !std::exchange(m_nearestWanted, false)) return;
+  if (event == ABL::OE_Success && GetMeasured(measured)) SelectNearest(measured, false);
+}
+
+void TpsStakeoutControllerC::OnSHF6Pressed() {
+  QTN_ASSERT(Run(CTL_ToolsMenu, [this] {
+    auto menu = std::make_unique<ABLEx::ToolsMenuControllerC>(PLS_APP_ID);
+    menu->RefreshItem(MENU_PositTelescope2D, "PositionOnly", HostText(HOST_TurnToPosition),
+                      std::make_shared<CmdPositTelescopeC>(*this, false));
+    menu->RefreshItem(MENU_PositTelescope3D, "PositionHeight", HostText(HOST_TurnToPositionAndHeight),
+                      std::make_shared<CmdPositTelescopeC>(*this, true));
+    return menu;
+  }));
+}
+}

@@ -1,0 +1,82 @@
+#pragma once
+#include "app/AppConfig.h"
+#include "asbuilt/PLS_Calculation.h"
+#include "map/PLS_PilesGsvHelper.h"
+#include "model/PLS_Catalogue.h"
+#include "stakeout/Controller.h"
+
+namespace PLS {
+enum PileStakeModeT { PSM_IntersectionToTerrain = 0, PSM_ReferencePeg = 1 };
+
+// How far a reference peg stands from its pile. Kept for the next start.
+class PegDistanceC : public ABL::AppConfigModelC {
+ public:
+  PegDistanceC();
+  double Value = 5;
+};
+
+// Stakes each pile where its axis meets the ground: the target is the point of the axis at the height that is measured,
+// and moves with it. After the store the user may set a reference peg in the pile's direction.
+class TpsStakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
+ public:
+  TpsStakeoutControllerC(ModelC&, PileCatalogueC&);
+  ~TpsStakeoutControllerC() override;
+
+  // ---- For the pages
+
+  ModelC& GetPiles() const;
+  PileCatalogueC& GetCatalogue() const;
+  PileStakeModeT GetPileMode() const;
+  double GetPegDistance() const;
+  void SetPegDistance(double);
+  const SectionResultsC& GetDifferences() const;  // measured minus target
+
+  // ---- Calls of the framework
+
+  void OnInitController() override;
+  void OnControllerActivated() override;
+  void OnControllerClosed(int result) override;
+  void OnActiveControllerClosed(int id, int result) override;
+  bool ConfirmClose(bool esc) override;  // back leads from the peg to the piles
+  void OnGsvItemSelected(int, int) override {}
+  void OnF5Pressed() override;    // measures, and takes the nearest pile
+  void OnSHF6Pressed() override;  // tools
+
+  void OnDistMeasMethodEvent(int event, int op) override;
+
+  void InitStakePoint() override;
+  void CalcResults() override;
+  bool StorePointResults(const ODM::DbPointResultRefC&) override;
+  bool UpdateStakePoint() override;
+  bool SelectNextPoint() override;
+  bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&) override;
+  void UpdateGraphics(GSV::GeospatialViewCtrlC*) override;
+  void UpdateGraphicsOrientation() override;
+  void RefreshResultControls() override;
+  void SetMeasFunctionKeys(TBL::SurveyStateT) override;
+
+ private:
+  void OnPiles(int event, int id);
+  void TakeDesignPile();
+  void SetPileMode(PileStakeModeT);
+  bool AskForReferencePeg() const;
+  bool SelectNearest(const SDI::PositionC&, bool skipStaked);
+  void SetPileKeys();
+  void WriteRecord(const ODM::DbTechnicalPointRefC&) const;
+
+  struct StoredS {
+    ODM::DbTechnicalPointRefC point;
+    double along = 0;  // in the pile's direction from its bottom
+  };
+
+  const Ptr<ModelC> m_piles;
+  PileCatalogueC& m_catalogue;
+  PileStakeModeT m_mode = PSM_IntersectionToTerrain;
+  PegDistanceC m_pegDistance;
+  SectionResultsC m_differences;
+  StoredS m_stored;  // the pile that the peg belongs to
+  bool m_nearestWanted = false;
+  std::unique_ptr<PilesGsvHelperC> m_map;
+  OBS::ObserverC m_onPiles{this, &TpsStakeoutControllerC::OnPiles};
+};
+}
