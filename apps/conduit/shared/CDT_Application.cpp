@@ -29,8 +29,15 @@ class PipelineApplC : public ABL::StandardAppC {
   ScreenT CreateSettings() override;
 
  private:
-  enum StepT { CTL_DesignJobSelection = 3, CTL_PipelineData, CTL_Tasks, CTL_Items, CTL_WeldMapping, CTL_SurveyGps,
-               CTL_SurveyTps };
+  enum StepT {
+    CTL_DesignJobSelection = 3,
+    CTL_PipelineData,
+    CTL_Tasks,
+    CTL_Items,
+    CTL_WeldMapping,
+    CTL_SurveyGps,
+    CTL_SurveyTps
+  };
   static ControllerFactoryI* GetFactory();
   static void TellMissingModule();
   static bool CheckCoordSystems();

@@ -18,7 +18,5 @@ bool Ask(int number, TextTokenT text, const A&... args) {
          GUI::MessageDialogC::MBR_Yes;
 }
 // In the user's unit, with its name.
-inline StringC LengthText(double metres) {
-  return GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance, true);
-}
+inline StringC LengthText(double metres) { return GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance, true); }
 }

@@ -10,7 +10,8 @@ class TasksDialogC : public GUI::StandardDialogC {
   explicit TasksDialogC(int task) {
     SetTitle(Text(T_CDT_TASKS));
     AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(P_CDT_TASK_REQUEST));
-    for (const auto& [value, text] : {std::pair(PMT_Survey, P_CDT_TASK_SURVEY), {PMT_Items, P_CDT_TASK_ITEMS},
+    for (const auto& [value, text] : {std::pair(PMT_Survey, P_CDT_TASK_SURVEY),
+                                      {PMT_Items, P_CDT_TASK_ITEMS},
                                       {PMT_WeldMapping, P_CDT_TASK_WELDS}}) {
       m_button = AddCtrl(std::make_unique<GUI::RadioButtonCtrlC>(Text(text), value));
       m_button->SetId(value);

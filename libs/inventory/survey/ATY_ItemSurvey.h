@@ -16,8 +16,8 @@ class ItemSurveyC : public ABLEx::SurveyControllerC {
   bool CheckStore() override;
   void OnStored(ABL::MeasResultsC&) override;
   virtual std::unique_ptr<ItemControllerC> CreateItemController(const ODM::DbTechnicalPointRefC&);
-  virtual void OnItemClosed(int result);                // hook
-  virtual void AddOwnLines(GUI::StandardDialogC&);      // hook, for the page with the point id
+  virtual void OnItemClosed(int result);            // hook
+  virtual void AddOwnLines(GUI::StandardDialogC&);  // hook, for the page with the point id
   void OpenItem(std::unique_ptr<ItemControllerC>);
   void SetLastPoint(const ODM::DbTechnicalPointRefC&);  // items in a batch stand there
   InventoryModelC& GetInventoryModel() const;

@@ -9,11 +9,21 @@ namespace CDT {
 namespace {
 constexpr int ID_None = 0;
 // Along the pipe, with the attributes behind their code.
-constexpr std::array ORDER{CMI_JOINT,         CMI_JOINT_LENGTH,       CMI_WELD,
-                           CMI_WELD_LOCATION, CMI_WELD_JOINT_BEHIND,  CMI_WELD_JOINT_AHEAD,
-                           CMI_WELD_DEPTH_OF_COVER, CMI_LOOSE_END,    CMI_LOOSE_END_LOCATION,
-                           CMI_LOOSE_END_JOINT_ID,  CMI_PUP,          CMI_FIELD_BEND,
-                           CMI_MANUFACTURED_BEND,   CMI_BEND_POINT,   CMI_BEND_POINT_BEND_ID,
+constexpr std::array ORDER{CMI_JOINT,
+                           CMI_JOINT_LENGTH,
+                           CMI_WELD,
+                           CMI_WELD_LOCATION,
+                           CMI_WELD_JOINT_BEHIND,
+                           CMI_WELD_JOINT_AHEAD,
+                           CMI_WELD_DEPTH_OF_COVER,
+                           CMI_LOOSE_END,
+                           CMI_LOOSE_END_LOCATION,
+                           CMI_LOOSE_END_JOINT_ID,
+                           CMI_PUP,
+                           CMI_FIELD_BEND,
+                           CMI_MANUFACTURED_BEND,
+                           CMI_BEND_POINT,
+                           CMI_BEND_POINT_BEND_ID,
                            CMI_GROUND_POINT};
 
 std::vector<StringC> GetCodes(ODM::DbDatabaseC& job) {

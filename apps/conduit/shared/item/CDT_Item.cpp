@@ -171,9 +171,8 @@ bool ItemControllerC::CheckJoint(const StringC& itemId, bool isBehind) {
   }
   const double difference = measured - joint.length;
   if (std::abs(difference) < m_model.GetConfigModel().WeldAdjacentJointsLengthLimit - ROUNDING) return true;
-  const int answer = difference > 0
-                         ? AskForLength(8515, M_CDT_JOINT_TOO_SHORT, itemId, difference, joint.length)
-                         : AskForLength(8516, M_CDT_JOINT_TOO_LONG, itemId, -difference, joint.length);
+  const int answer = difference > 0 ? AskForLength(8515, M_CDT_JOINT_TOO_SHORT, itemId, difference, joint.length)
+                                    : AskForLength(8516, M_CDT_JOINT_TOO_LONG, itemId, -difference, joint.length);
   if (answer == TakeMeasured) m_updates.push_back({joint, measured});
   return answer == TakeMeasured || answer == KeepLength;
 }
@@ -218,8 +217,7 @@ void ItemControllerC::OnItemStored(const ATY::ItemDataS& before, const ATY::Item
     const JointC joint{now.itemId, GetPoint(), ATY::GetLength(*length)};
     m_pieces.push_back([=, this, &joints] {
       const StringC name = joint.itemId.IsEmpty() ? joint.point->GetPointId() : joint.itemId;
-      return joints.ProposePup(name, rest) &&
-             OpenPiece(CreatePup(m_model, m_survey.Get(), joint.point, joint, rest));
+      return joints.ProposePup(name, rest) && OpenPiece(CreatePup(m_model, m_survey.Get(), joint.point, joint, rest));
     });
   }
   GoOn();

@@ -15,8 +15,8 @@ class ItemDialogC : public ATY::ItemDialogC {
   void SetLength(int feature, double);
   bool IsFeature(int feature) const;  // of the code that is chosen
   StringC GetLocation() const;
-  void FillLast();                 // what the survey knows stays
-  LineT* GetJointIdLine() const;   // that has the focus: the id of a pipe. Null: none
+  void FillLast();                // what the survey knows stays
+  LineT* GetJointIdLine() const;  // that has the focus: the id of a pipe. Null: none
   void OnChildFocusGot(int ctrlId) override;
   bool TakeOtherId(const StringC&) override;  // into the id of a pipe that has the focus
 
@@ -85,15 +85,15 @@ class ItemControllerC : public ATY::ItemControllerC {
 
 // ---- Items that get a point of their own at the place of another one
 
-// The rest of a cut pipe, with the pipe's values and free ids. length: the user may not change it. NaN: he types it, and
-// the pipe becomes shorter by as much in the same write.
+// The rest of a cut pipe, with the pipe's values and free ids. length: the user may not change it. NaN: he types it,
+// and the pipe becomes shorter by as much in the same write.
 std::unique_ptr<GUI::ControllerC> CreatePup(PipelineModelC&, ABL::SurveyModelC*, const PointT& place,
                                             const JointC& joint, double length);
 // A pipe that only the data file has so far.
 std::unique_ptr<GUI::ControllerC> CreateJointItem(PipelineModelC&, ABL::SurveyModelC*, const PointT& place,
                                                   const JointC& joint, double length);
-// The bend that is being measured, at its last point; hasOwnPoint: else that point itself gets the item. Stored, it takes
-// the place of the item that had its id. Null, after a message: no point is there yet.
+// The bend that is being measured, at its last point; hasOwnPoint: else that point itself gets the item. Stored, it
+// takes the place of the item that had its id. Null, after a message: no point is there yet.
 std::unique_ptr<ATY::ItemControllerC> CreateBendItem(PipelineModelC&, ABL::SurveyModelC*, bool hasOwnPoint);
 
 // ---- Further pages

@@ -12,7 +12,7 @@ struct PieceS {
   PointT place;
   StringC pointId, title;  // without an id: the place itself gets the item
   ATY::ItemDataS item;
-  bool isNewItem = true;       // else its id is given, and whoever had it so far loses it
+  bool isNewItem = true;  // else its id is given, and whoever had it so far loses it
   bool isLengthFixed = false;
   std::function<bool(double length)> check;  // before the write: told when false
   std::function<bool(double length, const ATY::ItemDataS&)> store;
@@ -83,7 +83,8 @@ void SetLength(const PipelineModelC& model, ATY::ItemDataS& item, double length)
 StringC MakeRestId(const StringC& pipe, bool isRest, const StringC& suffix, int maxLength,
                    const std::function<bool(const StringC&)>& isTaken) {
   const int mark = pipe.ReverseFind(L'_');
-  StringC id = isRest && mark > 0 && mark + 1 < pipe.GetLength() ? pipe : pipe.Left(maxLength - suffix.GetLength()) + suffix;
+  StringC id =
+      isRest && mark > 0 && mark + 1 < pipe.GetLength() ? pipe : pipe.Left(maxLength - suffix.GetLength()) + suffix;
   while (!id.IsEmpty() && isTaken(id))
     id = ATY::ItemIdGeneratorC::GetNextIncreasing(id, maxLength, id.Left(id.ReverseFind(L'_') + 1));
   return id;

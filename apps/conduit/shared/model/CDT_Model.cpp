@@ -6,7 +6,12 @@
 namespace CDT {
 struct PipelineModelC::PartsS {
   explicit PartsS(PipelineModelC& model)
-      : config(new ConfigModelC), gtk(new GTK::GtkModelC), reference(model), cover(model), joints(model), bends(model),
+      : config(new ConfigModelC),
+        gtk(new GTK::GtkModelC),
+        reference(model),
+        cover(model),
+        joints(model),
+        bends(model),
         welds(model) {}
   Ptr<ConfigModelC> config;
   Ptr<GTK::GtkModelC> gtk;
@@ -18,8 +23,7 @@ struct PipelineModelC::PartsS {
   WeldsC welds;
 };
 
-PipelineModelC::PipelineModelC()
-    : InventoryModelC({.appId = CDT_APP_ID}), m(std::make_unique<PartsS>(*this)) {
+PipelineModelC::PipelineModelC() : InventoryModelC({.appId = CDT_APP_ID}), m(std::make_unique<PartsS>(*this)) {
   m->config->Load();
   m->gtk->SetPolylinesOnly(true);
   m->gtk->SetLinesAndArcsOnly(true);

@@ -84,7 +84,7 @@ struct JointC {
 class JointsC {
  public:
   explicit JointsC(PipelineModelC& model) : m_model(model) {}
-  bool Find(const StringC& itemId, JointC&) const;  // false also for an item that is no pipe, or has no length
+  bool Find(const StringC& itemId, JointC&) const;     // false also for an item that is no pipe, or has no length
   bool SetLength(const PointT&, double length) const;  // in the caller's write, or one of its own
   // Asks when the rest of a cut pipe is long enough. True: the user wants it as an item.
   bool ProposePup(const StringC& itemId, double rest) const;
@@ -139,7 +139,7 @@ struct WeldS {
   StringC behind, ahead;  // pipes; a loose end has its pipe in both. "": none
   StringC location;
   bool isLooseEnd = false;
-  int section = 0;  // from 1; 0: chains with no other
+  int section = 0;     // from 1; 0: chains with no other
   GMP::VertexC place;  // in the grid
 };
 // Along the pipe, section after section, then those that do not chain: whatever the order in which they come. A weld

@@ -17,12 +17,10 @@ class RunAccessorC : public ODM::DbGenericResultAccessorC {
   const char* GetAccessorName() const override { return "PipelineApplSettings"; }
 };
 
-constexpr std::pair<const char*, double PointResultS::*> NUMBERS[] = {{"_Chainage", &PointResultS::chainage},
-                                                                      {"_Offset", &PointResultS::offset},
-                                                                      {"_HeightDiff", &PointResultS::heightDiff},
-                                                                      {"_DesignOrthoHt", &PointResultS::designHeight},
-                                                                      {"_CoverRefHeight", &PointResultS::coverHeight},
-                                                                      {"_DepthOfCover", &PointResultS::depthOfCover}};
+constexpr std::pair<const char*, double PointResultS::*> NUMBERS[] = {
+    {"_Chainage", &PointResultS::chainage},          {"_Offset", &PointResultS::offset},
+    {"_HeightDiff", &PointResultS::heightDiff},      {"_DesignOrthoHt", &PointResultS::designHeight},
+    {"_CoverRefHeight", &PointResultS::coverHeight}, {"_DepthOfCover", &PointResultS::depthOfCover}};
 constexpr const char *BEND_ID = "_BendItemID", *COVER_POINT = "_CoverRefTP", *ROLE = "Pipeline";
 
 ODM::DbPointResultRefC FindResult(const PointT& point) {

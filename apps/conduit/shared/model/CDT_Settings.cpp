@@ -6,26 +6,25 @@
 namespace CDT {
 namespace {
 constexpr const wchar_t* APPLICATION = L"Pipeline";
-constexpr FeatureS FEATURES[] = {
-    {L"Joint", -1, FeatureS::Any, P_CDT_JOINT},
-    {L"Joint length", CMI_JOINT, FeatureS::Real, P_CDT_JOINT_LENGTH},
-    {L"Weld", -1, FeatureS::Any, P_CDT_WELD},
-    {L"Weld location", CMI_WELD, FeatureS::Any, P_CDT_WELD_LOCATION},
-    {L"Weld joint behind", CMI_WELD, FeatureS::Text, P_CDT_WELD_JOINT_BEHIND},
-    {L"Weld joint ahead", CMI_WELD, FeatureS::Text, P_CDT_WELD_JOINT_AHEAD},
-    {L"Weld depth of cover", CMI_WELD, FeatureS::Real, P_CDT_WELD_DEPTH_OF_COVER},
-    {L"Field bend", -1, FeatureS::Any, P_CDT_FIELD_BEND},
-    {L"Manufactured bend", -1, FeatureS::Any, P_CDT_MANUFACTURED_BEND},
-    {L"Bend point", -1, FeatureS::Any, P_CDT_BEND_POINT},
-    {L"Bend point bend ID", CMI_BEND_POINT, FeatureS::Text, P_CDT_BEND_POINT_BEND_ID},
-    {L"Loose end", -1, FeatureS::Any, P_CDT_LOOSE_END},
-    {L"Loose end location", CMI_LOOSE_END, FeatureS::Any, P_CDT_LOOSE_END_LOCATION},
-    {L"Loose end joint ID", CMI_LOOSE_END, FeatureS::Text, P_CDT_LOOSE_END_JOINT_ID},
-    {L"PUP", -1, FeatureS::Any, P_CDT_PUP},
-    {L"Ground point", -1, FeatureS::Any, P_CDT_GROUND_POINT},
-    {L"Intersection", -1, FeatureS::Any, 0},
-    {L"Intersection angle", CMI_INTERSECTION, FeatureS::Any, 0},
-    {L"Intersection vertical separation", CMI_INTERSECTION, FeatureS::Any, 0}};
+constexpr FeatureS FEATURES[] = {{L"Joint", -1, FeatureS::Any, P_CDT_JOINT},
+                                 {L"Joint length", CMI_JOINT, FeatureS::Real, P_CDT_JOINT_LENGTH},
+                                 {L"Weld", -1, FeatureS::Any, P_CDT_WELD},
+                                 {L"Weld location", CMI_WELD, FeatureS::Any, P_CDT_WELD_LOCATION},
+                                 {L"Weld joint behind", CMI_WELD, FeatureS::Text, P_CDT_WELD_JOINT_BEHIND},
+                                 {L"Weld joint ahead", CMI_WELD, FeatureS::Text, P_CDT_WELD_JOINT_AHEAD},
+                                 {L"Weld depth of cover", CMI_WELD, FeatureS::Real, P_CDT_WELD_DEPTH_OF_COVER},
+                                 {L"Field bend", -1, FeatureS::Any, P_CDT_FIELD_BEND},
+                                 {L"Manufactured bend", -1, FeatureS::Any, P_CDT_MANUFACTURED_BEND},
+                                 {L"Bend point", -1, FeatureS::Any, P_CDT_BEND_POINT},
+                                 {L"Bend point bend ID", CMI_BEND_POINT, FeatureS::Text, P_CDT_BEND_POINT_BEND_ID},
+                                 {L"Loose end", -1, FeatureS::Any, P_CDT_LOOSE_END},
+                                 {L"Loose end location", CMI_LOOSE_END, FeatureS::Any, P_CDT_LOOSE_END_LOCATION},
+                                 {L"Loose end joint ID", CMI_LOOSE_END, FeatureS::Text, P_CDT_LOOSE_END_JOINT_ID},
+                                 {L"PUP", -1, FeatureS::Any, P_CDT_PUP},
+                                 {L"Ground point", -1, FeatureS::Any, P_CDT_GROUND_POINT},
+                                 {L"Intersection", -1, FeatureS::Any, 0},
+                                 {L"Intersection angle", CMI_INTERSECTION, FeatureS::Any, 0},
+                                 {L"Intersection vertical separation", CMI_INTERSECTION, FeatureS::Any, 0}};
 static_assert(std::size(FEATURES) == CMI_LAST_PLUS_ONE);
 }
 

@@ -45,10 +45,10 @@ const FeatureS& GetFeature(int id);
 // Which code or attribute of the code list stands for a feature.
 class CodeMappingC {
  public:
-  const StringC& GetCodelistName(int id) const;        // "": not mapped
-  void SetCodelistName(int id, const StringC&);        // the word for "none" too: not mapped
-  bool IsDefined(int id) const;                        // of an attribute: its code as well
-  bool Is(int id, const StringC& name) const;          // mapped to this code or attribute
+  const StringC& GetCodelistName(int id) const;  // "": not mapped
+  void SetCodelistName(int id, const StringC&);  // the word for "none" too: not mapped
+  bool IsDefined(int id) const;                  // of an attribute: its code as well
+  bool Is(int id, const StringC& name) const;    // mapped to this code or attribute
   bool IsOneOf(std::initializer_list<int> ids, const StringC& name) const;
   // The mapping "Pipeline" of a rules file, when it has one; then the user only looks at it.
   void Take(const ATY::CodeRulesS&);

@@ -190,7 +190,8 @@ void SurveyControllerC::OnF4Pressed() {
 
 void SurveyControllerC::BeginBend() {
   const CodeMappingC& mapping = m_model.mapping;
-  if (!mapping.IsDefined(CMI_JOINT) || !mapping.IsDefined(CMI_FIELD_BEND) || !mapping.IsDefined(CMI_MANUFACTURED_BEND)) {
+  if (!mapping.IsDefined(CMI_JOINT) || !mapping.IsDefined(CMI_FIELD_BEND) ||
+      !mapping.IsDefined(CMI_MANUFACTURED_BEND)) {
     Warn(8536, M_CDT_BENDS_NOT_MAPPED, Text(P_CDT_JOINT), Text(P_CDT_FIELD_BEND), Text(P_CDT_MANUFACTURED_BEND));
     return;
   }

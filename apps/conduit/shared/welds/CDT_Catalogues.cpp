@@ -12,7 +12,9 @@ namespace CDT {
 std::unique_ptr<GUI::ControllerC> ItemCatalogueC::CreateEditor(int, const PointT& point, ABL::PointListIteratorC*) {
   return std::make_unique<ItemControllerC>(m_model, ATY::IU_Edit, point);
 }
-std::unique_ptr<GUI::ControllerC> ItemCatalogueC::CreateExport() { return std::make_unique<ExportControllerC>(m_model); }
+std::unique_ptr<GUI::ControllerC> ItemCatalogueC::CreateExport() {
+  return std::make_unique<ExportControllerC>(m_model);
+}
 std::unique_ptr<GSV::GeospatialViewDialogC> ItemCatalogueC::CreateMap() {
   auto page = ATY::ItemCatalogueC::CreateMap();
   GSV::GeospatialViewDialogC* map = page.get();
