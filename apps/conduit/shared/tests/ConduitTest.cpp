@@ -1,0 +1,191 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "app/AblTest.h"
+#include "app/Helpers.h"
+#include "gui/Config.h"
+#include "gui/Script.h"
+#include "job/JobText.h"
+#include "job/Transaction.h"
+#include "model/CDT_Pipe.h"
+
+namespace CDT {
+namespace {
+WeldS Weld(const wchar_t* id, const wchar_t* behind, const wchar_t* ahead, const wchar_t* location = L"") {
+  WeldS weld;
+  weld.pointId = id;
+  weld.behind = behind;
+  weld.ahead = ahead;
+  weld.location = location;
+  return weld;
+}
+WeldS LooseEnd(const wchar_t* id, const wchar_t* joint) {
+  WeldS end = Weld(id, joint, joint);
+  end.isLooseEnd = true;
+  return end;
+}
+// "1: a b c, 2: d e, 0: f"
+std::string Describe(const std::vector<WeldS>& welds) {
+  std::string text;
+  int section = -1;
+  for (const WeldS& weld : welds) {
+    if (std::exchange(section, weld.section) != weld.section)
+      text += (text.empty() ? "" : ", ") + std::to_string(weld.section) + ":";
+    text += ' ' + weld.pointId.ToUtf8();
+  }
+  return text;
+}
+
+TEST(ChainTest, WeldsChainInWhateverOrderTheyCome) {
+  const std::tuple<const char*, std::vector<WeldS>> cases[] = {
+      {"1: c a b, 0: d",
+       {Weld(L"a", L"J2", L"J3"), Weld(L"b", L"j3", L"J4"), Weld(L"c", L"J1", L"J2"), Weld(L"d", L"J8", L"J9")}},
+      // The same pipes at two places are other pipes.
+      {"1: a b, 2: c d",
+       {Weld(L"a", L"J1", L"J2", L"N"), Weld(L"b", L"J2", L"J3", L"N"), Weld(L"c", L"J1", L"J2", L"S"),
+        Weld(L"d", L"J2", L"J3", L"S")}},
+      {"1: a b c", {Weld(L"a", L"J3", L"J1"), Weld(L"b", L"J1", L"J2"), Weld(L"c", L"J2", L"J3")}},  // a ring
+      {"1: a b, 0: c e",
+       {Weld(L"a", L"J1", L"J2"), Weld(L"b", L"J2", L"J3"), Weld(L"c", L"J2", L"J5"), Weld(L"e", L"J6", L"J6")}},
+      {"1: s a b z",
+       {LooseEnd(L"s", L"J1"), Weld(L"a", L"J1", L"J2"), Weld(L"b", L"J2", L"J3"), LooseEnd(L"z", L"J3")}},
+  };
+  std::mt19937 random(1);
+  for (auto [expected, welds] : cases)
+    for (int i = 0; i < 20; ++i) {
+      std::shuffle(welds.begin(), welds.end(), random);
+      EXPECT_EQ(Describe(ChainWelds(welds)), expected);
+    }
+}
+
+class PipeTest : public testing::Test {
+ protected:
+  PipeTest() : job(ABL::AblTestC::NewJob("pipeline")) {
+    std::istringstream text(R"(code PIPE kind=3
+  attribute Length default=1.0
+code WELD kind=3
+  attribute Behind
+  attribute Ahead
+code GROUND kind=3
+code BENT kind=3
+application Pipeline kind=2 type=16021
+point J1
+  position class=35 north=0 east=0 height=0
+    record ""
+      _an2="@ATY@J1"
+  code PIPE Length=12.0
+point W1
+  position class=35 north=0 east=0 height=0
+point W2
+  position class=35 north=8 east=8 height=4
+point G1
+  position class=35 north=3 east=0 height=5
+  code GROUND
+point G2
+  position class=35 north=10 east=0 height=7
+  code GROUND
+point E1
+  position class=35 north=8 east=0 height=0
+)");
+    script.Invoke([&] {
+      ODM::FillJob(*job, text);
+      model = new PipelineModelC;
+    });
+    Map({{CMI_JOINT, L"PIPE"},
+         {CMI_JOINT_LENGTH, L"Length"},
+         {CMI_GROUND_POINT, L"GROUND"},
+         {CMI_FIELD_BEND, L"BENT"}});
+  }
+  ~PipeTest() override { model = nullptr; }
+  using NamesT = std::vector<std::pair<int, const wchar_t*>>;
+  void Map(const NamesT& names) {
+    for (const auto& [id, name] : names) model->mapping.SetCodelistName(id, name);
+  }
+  PointT GetPoint(const wchar_t* id) { return job->FindTechnicalPoint(id, SDI::PositionC::CCF_All); }
+  SDI::PositionC At(double north, double east, double height) {
+    SDI::PositionC place;
+    place.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
+    place.SetCoordinates({north, east, height});
+    return place;
+  }
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job;
+  Ptr<PipelineModelC> model;
+};
+
+// 8, 8, 4 make a slope of 12. Around the corner it is 8 and the root of 80.
+TEST_F(PipeTest, APipeIsMeasuredAlongItsSlopeAndItsBend) {
+  model->GetConfigModel().WeldAdjacentJointsLengthType = MAT::DK_Grid;
+  double length = 0;
+  ASSERT_TRUE(MeasurePipe(*model, L"J1", GetPoint(L"W1"), GetPoint(L"W2"), length));
+  EXPECT_NEAR(length, 12, 1e-9);
+  script.Invoke([&] {
+    ABL::WriteToJob(job, [&] {
+      PointResultS result;
+      result.bendItemId = L"J1";
+      result.Write(GetPoint(L"E1"), job->FindApplication(L"Pipeline", CDT_APP_ID));
+      return true;
+    });
+  });
+  ASSERT_TRUE(MeasurePipe(*model, L"j1", GetPoint(L"W1"), GetPoint(L"W2"), length));
+  EXPECT_NEAR(length, 8 + std::sqrt(80.0), 1e-9);
+}
+
+TEST_F(PipeTest, TheGroundFollowsTheChoice) {
+  ConfigModelC& config = model->GetConfigModel();
+  const auto find = [&](double north) {
+    double height = -1;
+    PointT point;
+    return model->GetCover().Find(At(north, 0, 0), height, point) ? height : -1;
+  };
+  EXPECT_EQ(find(8), 7);   // the last one
+  EXPECT_EQ(find(1), -1);  // that is 9 m away, whatever lies nearer
+  config.CoverReference = ConfigModelC::CR_NearestGroundPoint;
+  EXPECT_EQ(find(1), 5);
+  EXPECT_EQ(find(8), 7);
+  EXPECT_EQ(find(20), -1);
+  config.CoverReference = ConfigModelC::CR_FixedPoint;
+  config.FixedHeightPoint = L"G1";
+  config.FixedHeightJob = StringC::FromUtf8(job->GetInfo().GetDatabaseName());
+  EXPECT_EQ(find(500), 5);
+  config.FixedHeightJob = L"another";
+  EXPECT_EQ(find(1), -1);
+  config.CoverReference = ConfigModelC::CR_Dtm;
+  EXPECT_EQ(find(1), -1);
+}
+
+// 12 m are 39.37 ft. A number without a unit, as an older job has it, is in feet then.
+TEST_F(PipeTest, APipeIsAsLongInFeetAsInMetres) {
+  JointC joint;
+  ASSERT_TRUE(model->GetJoints().Find(L"J1", joint));
+  EXPECT_NEAR(joint.length, 12, 1e-9);
+  script.Invoke([&] { model->GetJoints().SetLength(joint.point, 11.5); });
+  constexpr int feet = 1;
+  GUI::ConfigC::Instance()->SetDistanceUnit(feet);
+  ASSERT_TRUE(model->GetJoints().Find(L"J1", joint));
+  EXPECT_NEAR(joint.length, 11.5, 1e-9);
+  ATY::ItemDataS item;
+  ATY::ReadItem(joint.point, item);
+  EXPECT_EQ(ATY::GetVariantString(*item.Find(L"Length")).ToUtf8(), "37.730");
+  EXPECT_NEAR(ATY::GetLength({ODM::DbVariantC::VT_Real, 10.0}), 3.048, 1e-9);
+}
+
+TEST_F(PipeTest, AMappingThatDoesNotFitIsRefusedByName) {
+  const std::tuple<int, NamesT> cases[] = {
+      {8501, {{CMI_WELD, L"SEAM"}}},
+      {8502, {{CMI_WELD, L"WELD"}, {CMI_WELD_JOINT_BEHIND, L"Back"}}},
+      {8531, {{CMI_WELD_JOINT_BEHIND, L"Behind"}, {CMI_WELD_DEPTH_OF_COVER, L"Ahead"}}},
+      {8503, {{CMI_WELD_DEPTH_OF_COVER, L""}, {CMI_LOOSE_END, L"weld"}}},
+      {8501, {{CMI_LOOSE_END, L""}, {CMI_INTERSECTION, L"CROSS"}}},
+      {0, {{CMI_INTERSECTION, L"BENT"}}}};
+  for (const auto& [number, names] : cases) {
+    Map(names);
+    bool fits = false;
+    script.AnswerAlways(number, GUI::MessageDialogC::MBR_Ok);
+    script.Invoke([&] { fits = model->mapping.Check(*job); });
+    EXPECT_EQ(fits, number == 0) << number;
+  }
+}
+}
+}
