@@ -1,4 +1,5 @@
 #include "CDT_Factories.h"
+#include "CDT_Help.h"
 #include "CDT_Messages.h"
 #include "CDT_Tasks.h"
 #include "app/Jobs.h"
@@ -111,8 +112,11 @@ PipelineApplC::ScreenT PipelineApplC::CreateStep(int id) {
       return std::make_unique<TasksControllerC>(model);
     case CTL_Items:
       return std::make_unique<ABLEx::DataMngPointTabbedControllerC>(*m_items);
-    case CTL_WeldMapping:
-      return std::make_unique<ABLEx::DataMngPointTabbedControllerC>(*m_welds);
+    case CTL_WeldMapping: {
+      auto welds = std::make_unique<ABLEx::DataMngPointTabbedControllerC>(*m_welds);
+      SetHelp(*welds->GetTableDlg(), HELP_Welds);
+      return welds;
+    }
     default:
       return GetFactory()->CreateSurveyController(model);
   }

@@ -1,5 +1,6 @@
 #include "CDT_Tasks.h"
 
+#include "CDT_Help.h"
 #include "gui/SimpleCtrls.h"
 #include "gui/StandardDialog.h"
 
@@ -9,6 +10,7 @@ class TasksDialogC : public GUI::StandardDialogC {
  public:
   explicit TasksDialogC(int task) {
     SetTitle(Text(T_CDT_TASKS));
+    SetHelp(*this, HELP_Tasks);
     AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(P_CDT_TASK_REQUEST));
     for (const auto& [value, text] : {std::pair(PMT_Survey, P_CDT_TASK_SURVEY),
                                       {PMT_Items, P_CDT_TASK_ITEMS},

@@ -1,5 +1,6 @@
 #include "config/CDT_Config.h"
 
+#include "CDT_Help.h"
 #include "CDT_Messages.h"
 #include "app/SettingsPage.h"
 #include "gui/TabbedDialog.h"
@@ -9,8 +10,14 @@ namespace CDT {
 namespace {
 using PageT = std::unique_ptr<ABL::SettingsPageC>;
 
-PageT MakeGeneralPage(ConfigModelC& config) {
+PageT MakePage(HelpTopicT topic) {
   auto page = std::make_unique<ABL::SettingsPageC>();
+  SetHelp(*page, topic);
+  return page;
+}
+
+PageT MakeGeneralPage(ConfigModelC& config) {
+  auto page = MakePage(HELP_General);
   auto* prompt = page->AddCheck(Text(P_CDT_PROMPT_FOR_PUP), config.PromptForPUP);
   auto* limit = page->AddLength(Text(P_CDT_PUP_LENGTH_LIMIT), 0.001, 100, config.PUPLengthLimit);
   page->ShowWhile(limit, [=] { return prompt->IsChecked(); });
@@ -22,7 +29,7 @@ PageT MakeGeneralPage(ConfigModelC& config) {
 }
 
 PageT MakeChecksPage(ConfigModelC& config) {
-  auto page = std::make_unique<ABL::SettingsPageC>();
+  auto page = MakePage(HELP_Checks);
   auto* joints = page->AddCheck(Text(P_CDT_CHECK_JOINTS), config.CheckWeldAdjacentJointsLength);
   auto* limit = page->AddLength(Text(P_CDT_JOINTS_LIMIT), 0.001, 10, config.WeldAdjacentJointsLengthLimit);
   auto* type = page->AddChoice(Text(P_CDT_DISTANCE_TYPE),
@@ -57,7 +64,7 @@ GUI::BaseCtrlC* AddFixedPoint(ABL::SettingsPageC& page, PipelineModelC& model) {
 
 PageT MakeHeightsPage(PipelineModelC& model) {
   ConfigModelC& config = model.GetConfigModel();
-  auto page = std::make_unique<ABL::SettingsPageC>();
+  auto page = MakePage(HELP_Heights);
   auto* compute = page->AddCheck(Text(P_CDT_COMPUTE_COVER), config.ComputeDepthOfCover);
   auto* reference = page->AddChoice(Text(P_CDT_COVER_REFERENCE),
                                     {{ConfigModelC::CR_LastGroundPoint, Text(V_CDT_LAST_GROUND_POINT)},

@@ -1,5 +1,6 @@
 #include "data/CDT_CodeMapping.h"
 
+#include "CDT_Help.h"
 #include "gui/SimpleCtrls.h"
 #include "gui/StandardDialog.h"
 #include "inventory/rules/ATY_JobCodes.h"
@@ -59,6 +60,7 @@ class CodeMappingDialogC : public GUI::StandardDialogC {
  public:
   CodeMappingDialogC(ODM::DbDatabaseC& job, const CodeMappingC& mapping) : m_job(job) {
     SetTitle(Text(T_CDT_CODE_MAPPING));
+    SetHelp(*this, HELP_CodeMapping);
     AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_CDT_CODE_MAPPING));
     const auto codes = GetCodes(job);
     for (const int id : ORDER) {

@@ -1,5 +1,6 @@
 #include "data/CDT_PipelineData.h"
 
+#include "CDT_Help.h"
 #include "CDT_Messages.h"
 #include "data/CDT_CodeMapping.h"
 #include "data/CDT_ReferencePage.h"
@@ -12,6 +13,7 @@ class CodeDataControllerC : public ATY::CodeDataControllerC {
  public:
   explicit CodeDataControllerC(PipelineModelC& model) : ATY::CodeDataControllerC(&model), m_model(model) {
     SetFunctionKey(GUI::FK3, Text(K_CDT_CODE_MAPPING), this);
+    SetHelp(*GetActiveDialog(), HELP_CodeData);
   }
   void OnF1Pressed() override { dynamic_cast<PipelineDataControllerC&>(*GetParent()).OnF1Pressed(); }
   void OnF3Pressed() override {

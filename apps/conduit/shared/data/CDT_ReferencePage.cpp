@@ -1,6 +1,6 @@
 #include "data/CDT_ReferencePage.h"
 
-#include "base/HostTexts.h"
+#include "CDT_Help.h"
 
 namespace CDT {
 namespace {
@@ -13,6 +13,7 @@ StringC GetTypeText(const GTK::GtkReferenceGeometryC& line) {
 }
 
 ReferencePageC::ReferencePageC(PipelineModelC& model) : m_model(model) {
+  SetHelp(*this, HELP_Reference);
   const auto add = [this](auto line, LineT id, TextTokenT caption) {
     auto* added = AddCtrl(std::move(line));
     added->SetId(id);

@@ -1,5 +1,6 @@
 #include "item/CDT_Item.h"
 
+#include "CDT_Help.h"
 #include "CDT_Messages.h"
 
 namespace CDT {
@@ -36,6 +37,7 @@ std::unique_ptr<ATY::ItemDialogC> ItemControllerC::CreateItemDialog() {
 
 void ItemControllerC::OnInitController() {
   ATY::ItemControllerC::OnInitController();
+  SetHelp(GetItemDialog(), IsBendPoint() ? HELP_BendPoint : HELP_Item);
   if (!IsBendPoint()) return;
   GetItemDialog().SetTitle(Text(T_CDT_BEND_POINT));
   GetItemDialog().LeaveOutItemId();

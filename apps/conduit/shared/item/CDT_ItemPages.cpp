@@ -1,3 +1,4 @@
+#include "CDT_Help.h"
 #include "CDT_Messages.h"
 #include "base/Rsc.h"
 #include "inventory/rules/ATY_Messages.h"
@@ -53,6 +54,7 @@ class BendItemIdControllerC : public GUI::ControllerC {
   BendItemIdControllerC(PipelineModelC& model, ABL::SurveyModelC& survey) : m_model(model), m_survey(&survey) {
     auto* page = AddDialog(1, std::make_unique<GUI::StandardDialogC>(), true);
     page->SetTitle(Text(T_CDT_BEND_ID));
+    SetHelp(*page, HELP_BendId);
     page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_CDT_BEND_ID));
     m_line = page->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
     m_line->SetId(1);
@@ -122,8 +124,8 @@ struct MeasureLengthControllerC::MeterS {
 
 bool MeasureLengthControllerC::IsPossible() { return ABL::RangeletHelperC().IsPresent(); }
 MeasureLengthControllerC::MeasureLengthControllerC() : m(std::make_unique<MeterS>()) {
-  constexpr int cameraPage = 215;
-  auto* page = AddDialog(1, std::make_unique<ABL::RangeletCameraDlgC>(cameraPage), true);
+  auto* page = AddDialog(1, std::make_unique<ABL::RangeletCameraDlgC>(1), true);
+  SetHelp(*page, HELP_MeasureLength);
   page->SetTitle(Text(T_CDT_MEASURE_LENGTH));
   SetFunctionKey(GUI::FK2, HostText(HOST_Distance), this);
   m_onData.Attach(m->laser.GetSubject());

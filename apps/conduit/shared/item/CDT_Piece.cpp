@@ -1,3 +1,4 @@
+#include "CDT_Help.h"
 #include "CDT_Messages.h"
 #include "app/Helpers.h"
 #include "item/CDT_Item.h"
@@ -14,6 +15,7 @@ struct PieceS {
   ATY::ItemDataS item;
   bool isNewItem = true;  // else its id is given, and whoever had it so far loses it
   bool isLengthFixed = false;
+  HelpTopicT topic = HELP_Item;
   std::function<bool(double length)> check;  // before the write: told when false
   std::function<bool(double length, const ATY::ItemDataS&)> store;
 };
@@ -30,6 +32,7 @@ class PieceControllerC : public ATY::ItemControllerC {
   void OnInitController() override {
     ATY::ItemControllerC::OnInitController();
     GetItemDialog().SetTitle(m_piece.title);
+    SetHelp(GetItemDialog(), m_piece.topic);
   }
   void OnControllerActivated() override {
     ATY::ItemControllerC::OnControllerActivated();
@@ -163,6 +166,7 @@ std::unique_ptr<ATY::ItemControllerC> CreateBendItem(PipelineModelC& model, ABL:
   piece.item = TakeOver(*model.GetDatabase(), former, model.mapping.GetCodelistName(bends.GetKind()));
   piece.item.itemId = id;
   piece.isNewItem = false;
+  piece.topic = HELP_BendItem;
   // The pipe that was bent, or the bend as it was measured before, has gone over into this one.
   piece.store = [&bends, id](double, const ATY::ItemDataS& item) {
     PointT owner = item.point;

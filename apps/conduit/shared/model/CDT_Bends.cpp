@@ -27,59 +27,69 @@ bool BendsC::Abort() {
   return isDone;
 }
 
-void BendsC::OnJob(int event, int) {
-  if (event == 1) m_isRead = false;
-}
 bool BendsC::IsCurrent(const PointT& point) const {
   return std::find(m_current.begin(), m_current.end(), point) != m_current.end();
 }
 
-// Only this app writes them, so its own records lead to all of them.
-std::vector<BendsC::BendS>& BendsC::GetBends() {
-  if (std::exchange(m_isRead, true)) return m_bends;
-  m_bends.clear();
-  m_onJob.Detach();
+// Only this app writes them, so its own records lead to all of them. What was read once stays: points may go, and new
+// ones have greater ids.
+void BendsC::ReadNew() {
   ODM::DbDatabaseC* job = m_model.GetDatabase();
-  if (!job) return m_bends;
-  m_onJob.Attach(job->GetSubject());
+  if (!job) return;
   ODM::DbApplicationTypeFilterC ofApp{uint32_t(CDT_APP_ID)};
   const ODM::DbApplicationFilterListC filters{&ofApp};
   ODM::DbApplicationIteratorC records;
   ODM::DbApplicationExtentC(*job).Select(records, &filters);
-  std::unordered_map<std::wstring, size_t> places;
+  std::set<uint32_t> found;
   for (bool more = records.First(); more; more = records.Next()) {
     ODM::DbPointResultIteratorC results;
-    records.GetCurrent()->GetPointResults().Select(results);
-    for (bool next = results.First(); next; next = results.Next()) {
-      const PointT point = results.GetCurrent()->GetTechnicalPoint();
-      PointResultS result;
-      // A mean has a record of its own; the points of a bend are the measured ones.
-      if (!point.IsValid() || point->GetCoordinateClass() == SDI::PositionC::CC_Averaged || !result.Read(point) ||
-          result.bendItemId.IsEmpty())
-        continue;
-      const auto [place, isNew] = places.try_emplace(ATY::ToKey(result.bendItemId), m_bends.size());
-      if (isNew) m_bends.push_back({result.bendItemId, {}});
-      m_bends[place->second].points.push_back(point);
-    }
+    const ODM::DbPointResultSortCriterionC byId(false);
+    records.GetCurrent()->GetPointResults().Select(results, nullptr, &byId);
+    for (bool next = results.Last(); next && results.GetCurrent().GetUniqueId() > m_lastRead; next = results.Previous())
+      found.insert(results.GetCurrent().GetUniqueId());
   }
-  return m_bends;
+  for (const uint32_t id : found) {
+    const PointT point = job->Get<ODM::DbPointResultC>(id)->GetTechnicalPoint();
+    PointResultS result;
+    // A mean has a record of its own; the points of a bend are the measured ones.
+    if (!point.IsValid() || point->GetCoordinateClass() == SDI::PositionC::CC_Averaged || !result.Read(point) ||
+        result.bendItemId.IsEmpty())
+      continue;
+    const auto bend = std::find_if(m_bends.begin(), m_bends.end(),
+                                   [&](const BendS& one) { return ATY::IsSame(one.itemId, result.bendItemId); });
+    if (bend == m_bends.end())
+      m_bends.push_back({result.bendItemId, {point.GetUniqueId()}});
+    else
+      bend->points.push_back(point.GetUniqueId());
+  }
+  if (!found.empty()) m_lastRead = *found.rbegin();
 }
 
+std::vector<PointT> BendsC::GetPoints(const BendS& bend) const {
+  std::vector<PointT> points;
+  for (const uint32_t id : bend.points) {
+    const auto point = m_model.GetDatabase()->Get<ODM::DbTechnicalPointC>(id);
+    if (point.IsValid()) points.push_back(point);
+  }
+  return points;
+}
 std::vector<PointT> BendsC::GetPoints(const StringC& itemId) {
-  for (const BendS& bend : GetBends())
-    if (ATY::IsSame(bend.itemId, itemId)) return bend.points;
+  ReadNew();
+  for (const BendS& bend : m_bends)
+    if (ATY::IsSame(bend.itemId, itemId)) return GetPoints(bend);
   return {};
 }
-std::vector<StringC> BendsC::GetIds() {
-  std::vector<StringC> ids;
-  for (const BendS& bend : GetBends()) ids.push_back(bend.itemId);
-  return ids;
+std::vector<std::pair<StringC, std::vector<PointT>>> BendsC::GetAll() {
+  ReadNew();
+  std::vector<std::pair<StringC, std::vector<PointT>>> all;
+  for (const BendS& bend : m_bends)
+    if (auto points = GetPoints(bend); !points.empty()) all.emplace_back(bend.itemId, std::move(points));
+  return all;
 }
 
 void BendsC::DeletePoints(const StringC& itemId, const PointT& but) {
   for (PointT& point : GetPoints(itemId))
     if (point.IsValid() && !IsCurrent(point) && !(point == but)) point.Delete();
-  m_isRead = false;
 }
 void BendsC::Rename(const StringC& from, const StringC& to) {
   for (const PointT& point : GetPoints(from)) {
@@ -88,6 +98,7 @@ void BendsC::Rename(const StringC& from, const StringC& to) {
     result.bendItemId = to;
     result.Write(point, {});
   }
-  m_isRead = false;
+  m_bends.clear();  // the write may yet be undone
+  m_lastRead = 0;
 }
 }

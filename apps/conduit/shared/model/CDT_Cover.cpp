@@ -32,7 +32,8 @@ void CoverC::Collect() {
   ODM::DbTechnicalPointExtentC(*job).Select(points, &filters);
   PositionT place;
   for (bool more = points.First(); more; more = points.Next())
-    if (ToGrid(points.GetCurrent(), place)) m_ground.push_back({place.GetOrd1(), place.GetOrd2(), points.GetCurrent()});
+    if (ToGrid(points.GetCurrent(), place))
+      m_ground.push_back({place.GetOrd1(), place.GetOrd2(), points.GetCurrent().GetUniqueId()});
 }
 
 PointT CoverC::FindGround(const PositionT& grid) {
@@ -46,7 +47,8 @@ PointT CoverC::FindGround(const PositionT& grid) {
   if (config.CoverReference == ConfigModelC::CR_NearestGroundPoint)
     found = std::min_element(m_ground.begin(), m_ground.end(),
                              [&](const GroundS& a, const GroundS& b) { return distance(a) < distance(b); });
-  return distance(*found) <= config.CoverHzDistanceLimit ? found->point : PointT();
+  if (distance(*found) > config.CoverHzDistanceLimit) return {};
+  return m_model.GetDatabase()->Get<ODM::DbTechnicalPointC>(found->point);
 }
 
 // A point of another job with the same id is another point.

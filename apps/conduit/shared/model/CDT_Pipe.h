@@ -58,7 +58,7 @@ class CoverC {
  private:
   struct GroundS {
     double north, east;
-    PointT point;
+    uint32_t point;  // ids here and below: a job is slow while thousands of references to it live
   };
   void Collect();
   PointT FindGround(const SDI::PositionC& grid);
@@ -100,6 +100,7 @@ class BendsC {
  public:
   explicit BendsC(PipelineModelC& model) : m_model(model) {}
   void Begin(const StringC& itemId, CodeMappingIdT kind);
+  bool isSeries = true;                 // the user says when it ends; else its first point is the last one
   const StringC& GetCurrentId() const;  // "": none is being measured
   CodeMappingIdT GetKind() const;
   const std::vector<PointT>& GetCurrentPoints() const;
@@ -107,8 +108,8 @@ class BendsC {
   void End();
   bool Abort();  // with the points that were measured for it. False: they stay, the user knows why
 
-  std::vector<PointT> GetPoints(const StringC& itemId);  // as measured
-  std::vector<StringC> GetIds();
+  std::vector<PointT> GetPoints(const StringC& itemId);           // as measured
+  std::vector<std::pair<StringC, std::vector<PointT>>> GetAll();  // by item id
   // In the caller's write.
   void DeletePoints(const StringC& itemId, const PointT& but = {});  // those of the bend that is being measured stay
   void Rename(const StringC& from, const StringC& to);
@@ -116,19 +117,18 @@ class BendsC {
  private:
   struct BendS {
     StringC itemId;
-    std::vector<PointT> points;
+    std::vector<uint32_t> points;
   };
-  std::vector<BendS>& GetBends();
+  void ReadNew();
+  std::vector<PointT> GetPoints(const BendS&) const;
   bool IsCurrent(const PointT&) const;
-  void OnJob(int event, int);
 
   PipelineModelC& m_model;
   StringC m_itemId;
   CodeMappingIdT m_kind = CMI_FIELD_BEND;
   std::vector<PointT> m_current;
   std::vector<BendS> m_bends;
-  bool m_isRead = false;
-  OBS::ObserverC m_onJob{this, &BendsC::OnJob};
+  uint32_t m_lastRead = 0;  // record of the last point
 };
 
 // ---- The chain of welds

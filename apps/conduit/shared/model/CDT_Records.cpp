@@ -37,12 +37,7 @@ ODM::DbPointResultRefC FindResult(const PointT& point) {
 }
 
 bool ToGrid(SDI::PositionC& position) {
-  try {
-    CVT::ConverterC().ToLocalGrid(position);
-    return position.GetNumOfDimensions() >= 2;
-  } catch (const CVT::ErrorC&) {
-    return false;
-  }
+  return CVT::TryToLocalGrid(position, position) && position.GetNumOfDimensions() >= 2;
 }
 bool ToGrid(const PointT& point, SDI::PositionC& position) {
   return point.IsValid() && ABL::DBCommonFunctionsC::GetPosition(point, position) && ToGrid(position);

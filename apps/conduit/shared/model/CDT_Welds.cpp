@@ -115,12 +115,16 @@ void WeldsC::Read() {
     ODM::DbTechnicalPointIteratorC points;
     ODM::DbTechnicalPointExtentC(*job).Select(points, &filters);
     // Of a point that was measured more than once the mean counts, else the newest position.
-    std::map<uint32_t, PointT> named;
+    std::map<uint32_t, std::pair<uint32_t, bool>> named;  // position, and whether it is a mean
     for (bool more = points.First(); more; more = points.Next()) {
-      PointT& chosen = named[points.GetCurrent()->GetAbstractPoint().GetUniqueId()];
-      if (chosen.IsNull() || chosen->GetCoordinateClass() != PositionT::CC_Averaged) chosen = points.GetCurrent();
+      const PointT point = points.GetCurrent();
+      auto& [chosen, isMean] = named[point->GetAbstractPoint().GetUniqueId()];
+      if (isMean) continue;
+      chosen = point.GetUniqueId();
+      isMean = point->GetCoordinateClass() == PositionT::CC_Averaged;
     }
-    for (const auto& [id, point] : named) {
+    for (const auto& [name, position] : named) {
+      const PointT point = job->Get<ODM::DbTechnicalPointC>(position.first);
       ATY::ItemDataS item;
       if (!ATY::ReadItem(point, item) || !mapping.Is(feature, item.code)) continue;
       const auto get = [&](int attribute) {

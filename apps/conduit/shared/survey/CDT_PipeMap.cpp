@@ -88,19 +88,23 @@ void PipeMapC::AddWelds(LinesT& lines) const {
 
 // Through the points of a bend, from the weld on one side to that on the other.
 void PipeMapC::AddBends(LinesT& lines) const {
-  WeldsC& welds = m_model.GetWelds();
-  for (const StringC& id : m_model.GetBends().GetIds()) {
+  std::unordered_map<std::wstring, const WeldS*> starts, ends;
+  for (const WeldS& weld : m_model.GetWelds().GetWelds()) {
+    starts.try_emplace(ATY::ToKey(weld.ahead), &weld);
+    ends.try_emplace(ATY::ToKey(weld.behind), &weld);
+  }
+  const auto find = [](const auto& welds, const StringC& id) {
+    const auto found = welds.find(ATY::ToKey(id));
+    return found == welds.end() ? nullptr : found->second;
+  };
+  for (const auto& [id, points] : m_model.GetBends().GetAll()) {
     std::vector<GSV::CoordPntC> way;
-    for (const PointT& point : m_model.GetBends().GetPoints(id)) {
+    for (const PointT& point : points) {
       SDI::PositionC place;
       if (ToGrid(point, place)) way.push_back(ToPlace(place));
     }
     if (way.empty()) continue;
-    const WeldS *start = nullptr, *end = nullptr;
-    for (const WeldS& weld : welds.GetWelds()) {
-      if (ATY::IsSame(weld.ahead, id) && !start) start = &weld;
-      if (ATY::IsSame(weld.behind, id) && !end) end = &weld;
-    }
+    const WeldS *start = find(starts, id), *end = find(ends, id);
     const auto distance = [](const WeldS& weld, const GSV::CoordPntC& place) {
       return std::hypot(weld.place.GetY() - place.GetNorthing(), weld.place.GetX() - place.GetEasting());
     };

@@ -1,6 +1,7 @@
 #include "survey/CDT_Survey.h"
 
 #include "ATY_Texts.h"
+#include "CDT_Help.h"
 #include "CDT_Messages.h"
 #include "brannlib/survey/screen/ABLEx_SurveyTabbedDialog.h"
 #include "item/CDT_Item.h"
@@ -40,6 +41,7 @@ void SurveyControllerC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
   if (!m_model.GetGtkModel().GetReferenceGeometry()) return;
   using LineCtrlT = GUI::ComboLineCtrlC;
   auto page = std::make_unique<GUI::StandardDialogC>();
+  SetHelp(*page, HELP_Offset);
   m_chainage = AddResult(*page, LineCtrlT::IC_Chainage, L_Chainage, HostText(HOST_Chainage));
   m_offset = AddResult(*page, LineCtrlT::IC_Distance, L_Offset, HostText(HOST_Offset));
   m_heightDiff = AddResult(*page, LineCtrlT::IC_Distance, L_HeightDiff, HostText(HOST_HeightDifference));
@@ -70,13 +72,17 @@ void SurveyControllerC::RefreshSurveyScreen() {
   const StringC& bend = m_model.GetBends().GetCurrentId();
   const bool isReady = GetSurveyModel()->GetMeasState() == STATE_Ready, isBend = !bend.IsEmpty();
   if (isBend) RemoveFunctionKey(GUI::SHFK4);
-  if (isReady && m_model.settings.useItemId && (!isBend || m_hasSeveralPoints))
+  if (isReady && m_model.settings.useItemId && (!isBend || m_model.GetBends().isSeries))
     SetFunctionKey(GUI::FK4, isBend ? HostText(HOST_Finish) : Text(K_CDT_BEND), this);
   else
     RemoveFunctionKey(GUI::FK4);
   StringC title = ATY::Text(ATY::T_ATY_TPS_SURVEY);
   if (isBend) title.Format(Text(T_CDT_BEND_SURVEY), bend);
   GetSurveyDialog()->SetTitle(title);
+  const bool isGnss = dynamic_cast<GBL::SurveyModelC*>(GetSurveyModel());
+  SetHelp(*GetSurveyDialog(), isBend   ? (isGnss ? HELP_GpsBend : HELP_TpsBend)
+                              : isGnss ? HELP_GpsSurvey
+                                       : HELP_TpsSurvey);
   if (m_depth) m_depth->SetHidden(!m_model.GetConfigModel().ComputeDepthOfCover);
 }
 
@@ -159,7 +165,7 @@ void SurveyControllerC::OnStored(ABL::MeasResultsC& results) {
   m_isNewRun = false;
   if (!m_model.GetBends().GetCurrentId().IsEmpty()) {
     m_model.GetBends().Add(results.GetTechPointRef());
-    m_isBendItem = !m_hasSeveralPoints;
+    m_isBendItem = !m_model.GetBends().isSeries;
   }
   ItemSurveyC::OnStored(results);
 }
@@ -182,7 +188,7 @@ void SurveyControllerC::OnF4Pressed() {
     BeginBend();
     return;
   }
-  auto item = m_hasSeveralPoints ? CreateBendItem(m_model, GetSurveyModel(), true) : nullptr;
+  auto item = m_model.GetBends().isSeries ? CreateBendItem(m_model, GetSurveyModel(), true) : nullptr;
   if (!item) return;
   m_isBendItem = true;
   OpenItem(std::move(item));
@@ -203,7 +209,7 @@ void SurveyControllerC::EndBend(bool isStored) {
     m_model.GetBends().End();
   else if (!m_model.GetBends().Abort())
     return;
-  m_isBendItem = m_hasSeveralPoints = false;
+  m_isBendItem = false;
   RefreshSurveyScreen();
   RefreshFunctionKeys();
 }
@@ -214,8 +220,8 @@ void SurveyControllerC::OnActiveControllerClosed(int id, int result) {
   RemoveController(id);
   if (result != GUI::EC_KEY_CONT) return;
   m_isBendItem = false;
-  m_hasSeveralPoints = Ask(8537, M_CDT_ASK_SEVERAL_POINTS);
-  if (m_hasSeveralPoints) {
+  m_model.GetBends().isSeries = Ask(8537, M_CDT_ASK_SEVERAL_POINTS);
+  if (m_model.GetBends().isSeries) {
     constexpr int ok = GUI::MessageDialogC::MBR_Ok;
     GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 8538, Text(M_CDT_HOW_TO_END_BEND), ok);
   }

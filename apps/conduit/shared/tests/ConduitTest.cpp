@@ -4,8 +4,10 @@
 
 #include "app/AblTest.h"
 #include "app/Helpers.h"
+#include "gui/Application.h"
 #include "gui/Config.h"
 #include "gui/Script.h"
+#include "item/CDT_Item.h"
 #include "job/JobText.h"
 #include "job/Transaction.h"
 #include "model/CDT_Pipe.h"
@@ -77,6 +79,9 @@ point J1
   code PIPE Length=12.0
 point W1
   position class=35 north=0 east=0 height=0
+  code WELD Behind="J0" Ahead="J1"
+point W3
+  position class=35 north=10 east=10 height=5
 point W2
   position class=35 north=8 east=8 height=4
 point G1
@@ -186,6 +191,41 @@ TEST_F(PipeTest, AMappingThatDoesNotFitIsRefusedByName) {
     script.Invoke([&] { fits = model->mapping.Check(*job); });
     EXPECT_EQ(fits, number == 0) << number;
   }
+}
+
+// J1 is 12 m long, the welds are 15 m apart. Each write may be the one that fails.
+TEST_F(PipeTest, AWeldAndTheNewLengthOfItsPipeAreStoredTogether) {
+  Map({{CMI_WELD, L"WELD"}, {CMI_WELD_JOINT_BEHIND, L"Behind"}, {CMI_WELD_JOINT_AHEAD, L"Ahead"}});
+  model->settings.useItemId = true;
+  model->GetConfigModel().WeldAdjacentJointsLengthType = MAT::DK_Grid;
+  const auto dump = [&] {
+    std::ostringstream text;
+    ODM::DumpJob(*job, text, ODM::DJ_Points);
+    return text.str();
+  };
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  ASSERT_TRUE(app->SetController(std::make_unique<ItemControllerC>(*model, ATY::IU_AfterStore, GetPoint(L"W3"))));
+  script.Start(std::move(app), CDT_APP_ID);
+  for (const char* line : {"choose \"Code\" \"WELD\"", "type \"Behind\" \"J1\"", "type \"Ahead\" \"J2\""})
+    script.Do(line);
+  const std::string before = dump();
+  int failures = 0;
+  for (int writes = 0; dump() == before; ++writes) {
+    ASSERT_LT(writes, 200);
+    ODM::FailNext(ODM::DbErrorC::EC_DiskFull, writes);
+    script.F(1);
+    script.Answer(8515, 2);
+    ODM::FailNext(0, 0);
+    if (dump() != before) break;
+    ++failures;
+    script.Answer(GUI::MessageDialogC::MBR_Ok);
+    script.Do("see \"Behind\" \"J1\"");
+  }
+  EXPECT_GT(failures, 5);
+  JointC joint;
+  ASSERT_TRUE(model->GetJoints().Find(L"J1", joint));
+  EXPECT_NEAR(joint.length, 15, 1e-9);
+  EXPECT_EQ(Describe(model->GetWelds().GetWelds()), "1: W1 W3");
 }
 }
 }

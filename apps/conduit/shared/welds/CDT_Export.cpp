@@ -1,11 +1,12 @@
 #include "welds/CDT_Export.h"
 
-#include "base/HostTexts.h"
+#include "CDT_Help.h"
 
 namespace CDT {
 ExportControllerC::ExportControllerC(PipelineModelC& model) : ATY::ExportControllerC(&model), m_model(model) {}
 
 void ExportControllerC::AddOwnLines(ABL::SettingsPageC& page, const std::function<bool()>& isCsv) {
+  SetHelp(page, HELP_Export);
   page.AddCheck(Text(P_CDT_INCLUDE_CHAINAGE), m_model.includeChainage);
   const CodeMappingC& mapping = m_model.mapping;
   if (mapping.IsDefined(CMI_WELD) && mapping.IsDefined(CMI_WELD_JOINT_AHEAD) && m_model.settings.useItemId)
