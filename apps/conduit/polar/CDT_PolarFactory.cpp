@@ -7,23 +7,11 @@ namespace CDT::TPS {
 namespace {
 const UTLEx::ThisAppC s_thisApp(CDT_APP_ID, "Conduit");
 
-class TpsSurveyControllerC final : public TBLEx::TpsSurveyT<SurveyControllerC> {
+class TpsSurveyControllerC final : public ATY::TpsItemSurveyT<SurveyControllerC> {
  public:
-  explicit TpsSurveyControllerC(PipelineModelC& model) : TpsSurveyT(model) {}
+  explicit TpsSurveyControllerC(PipelineModelC& model) : TpsItemSurveyT(model) {}
   // Other screens find this survey by its number, without a model.
   TpsSurveyControllerC() : TpsSurveyControllerC(*new PipelineModelC) {}
-  void OnSHF5Pressed() override {
-    if (GetIdGenerator()->TogglePointIdMode()) RefreshSurveyScreen();
-  }
-
- protected:
-  void RefreshSurveyScreen() override {
-    SurveyControllerC::RefreshSurveyScreen();
-    if (GetMeasState() == TBL::SS_Ready)
-      SetFunctionKey(GUI::SHFK5, HostText(GetSurveyModel()->GetPointIdMode() == 1 ? HOST_RunningId : HOST_IndividualId),
-                     this);
-    RefreshFunctionKeys();
-  }
 };
 
 class ControllerFactoryC final : public UTLEx::TpsModuleT<ControllerFactoryContainerC, ControllerFactoryI> {

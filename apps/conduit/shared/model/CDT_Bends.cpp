@@ -1,8 +1,37 @@
 #include "app/Helpers.h"
 #include "job/Filters.h"
+#include "measure/IdGenerator.h"
 #include "model/CDT_Pipe.h"
 
 namespace CDT {
+namespace {
+// A mean goes on without this measurement, and goes with the last one.
+void DeleteMeasurement(PointT point) {
+  const auto named = point->GetAbstractPoint();
+  const StringC id = point->GetPointId();
+  ODM::DbDatabaseC* job = point->GetDatabase();
+  point.Delete();
+  if (!named.IsValid()) return;
+  ABL::AverageHelperC average;
+  average.SetPointId(id);
+  average.SetDatabase(job);
+  bool isOutOfLimit = false;
+  if (average.CalculateAverage(isOutOfLimit)) return;
+  PointT mean = average.GetAveragedPoint();
+  if (!mean.IsValid()) return;
+  ODM::DbTechnicalPointIteratorC positions;
+  named->GetTechnicalPoints().Select(positions);
+  for (bool more = positions.First(); more; more = positions.Next()) {
+    SDI::PositionC left = positions.GetCurrent()->GetPosition();
+    if (left.GetCoordinateClass() != SDI::PositionC::CC_Measured || !ToGrid(left)) continue;
+    left.SetCoordinateClass(SDI::PositionC::CC_Averaged);
+    mean->SetPosition(left);
+    return;
+  }
+  mean.Delete();
+}
+}
+
 void BendsC::Begin(const StringC& itemId, CodeMappingIdT kind) {
   m_itemId = itemId;
   m_kind = kind;
@@ -19,8 +48,8 @@ void BendsC::End() {
 
 bool BendsC::Abort() {
   const bool isDone = ABL::WriteToJob(m_model.GetDatabase(), [this] {
-    for (PointT& point : m_current)
-      if (point.IsValid()) point.Delete();
+    for (const PointT& point : m_current)
+      if (point.IsValid()) DeleteMeasurement(point);
     return true;
   });
   if (isDone) End();
@@ -88,8 +117,8 @@ std::vector<std::pair<StringC, std::vector<PointT>>> BendsC::GetAll() {
 }
 
 void BendsC::DeletePoints(const StringC& itemId, const PointT& but) {
-  for (PointT& point : GetPoints(itemId))
-    if (point.IsValid() && !IsCurrent(point) && !(point == but)) point.Delete();
+  for (const PointT& point : GetPoints(itemId))
+    if (point.IsValid() && !IsCurrent(point) && !(point == but)) DeleteMeasurement(point);
 }
 void BendsC::Rename(const StringC& from, const StringC& to) {
   for (const PointT& point : GetPoints(from)) {

@@ -1,13 +1,11 @@
 #include "CDT_Messages.h"
 #include "design/Dtm.h"
 #include "gui/Progress.h"
-#include "job/Filters.h"
 #include "model/CDT_Pipe.h"
 
 namespace CDT {
 namespace {
 using PositionT = SDI::PositionC;
-constexpr unsigned GROUND_CLASSES = PositionT::CCF_Averaged | PositionT::CCF_Measured | PositionT::CCF_Navigated;
 }
 
 void CoverC::Forget() { m_isRead = false; }
@@ -20,20 +18,12 @@ void CoverC::Collect() {
   m_ground.clear();
   m_onJob.Detach();
   ODM::DbDatabaseC* job = m_model.GetDatabase();
-  if (!job || !m_model.mapping.IsDefined(CMI_GROUND_POINT)) return;
+  if (!job) return;
   m_onJob.Attach(job->GetSubject());
-  const auto code = ATY::FindPointCode(*job, m_model.mapping.GetCodelistName(CMI_GROUND_POINT));
-  if (code.IsNull()) return;
-  ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
-  ODM::DbTechPointCoordinateClassFilterC classes(GROUND_CLASSES);
-  ODM::DbTechPointCodeFilterC withCode(code);
-  const ODM::DbTechnicalPointFilterListC filters{&present, &classes, &withCode};
-  ODM::DbTechnicalPointIteratorC points;
-  ODM::DbTechnicalPointExtentC(*job).Select(points, &filters);
-  PositionT place;
-  for (bool more = points.First(); more; more = points.Next())
-    if (ToGrid(points.GetCurrent(), place))
-      m_ground.push_back({place.GetOrd1(), place.GetOrd2(), points.GetCurrent().GetUniqueId()});
+  for (const uint32_t id : SelectPoints(m_model, CMI_GROUND_POINT)) {
+    PositionT place;
+    if (ToGrid(job->Get<ODM::DbTechnicalPointC>(id), place)) m_ground.push_back({place.GetOrd1(), place.GetOrd2(), id});
+  }
 }
 
 PointT CoverC::FindGround(const PositionT& grid) {

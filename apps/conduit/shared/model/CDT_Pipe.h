@@ -8,6 +8,8 @@ using PointT = ODM::DbTechnicalPointRefC;
 // In the local grid of the job. False: it has no place there; nobody is told.
 bool ToGrid(const PointT&, SDI::PositionC&);
 bool ToGrid(SDI::PositionC&);
+// Measured points, averaged ones and their measurements, that have the code of a feature. The oldest first.
+std::vector<uint32_t> SelectPoints(const PipelineModelC&, int feature);
 inline bool HasHeight(const SDI::PositionC& position) { return position.GetNumOfDimensions() == 3; }
 
 // ---- Records of the app

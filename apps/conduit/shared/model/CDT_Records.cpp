@@ -2,6 +2,7 @@
 #include "geometry/Cvt.h"
 #include "gui/Config.h"
 #include "gui/ValueText.h"
+#include "job/Filters.h"
 #include "model/CDT_Pipe.h"
 
 namespace CDT {
@@ -41,6 +42,25 @@ bool ToGrid(SDI::PositionC& position) {
 }
 bool ToGrid(const PointT& point, SDI::PositionC& position) {
   return point.IsValid() && ABL::DBCommonFunctionsC::GetPosition(point, position) && ToGrid(position);
+}
+
+std::vector<uint32_t> SelectPoints(const PipelineModelC& model, int feature) {
+  ODM::DbDatabaseC* job = model.GetDatabase();
+  const auto code = job && model.mapping.IsDefined(feature)
+                        ? ATY::FindPointCode(*job, model.mapping.GetCodelistName(feature))
+                        : ODM::DbCodeDescriptorRefC();
+  std::vector<uint32_t> ids;
+  if (code.IsNull()) return ids;
+  using PositionT = SDI::PositionC;
+  ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
+  ODM::DbTechPointCoordinateClassFilterC classes(PositionT::CCF_Averaged | PositionT::CCF_Measured |
+                                                 PositionT::CCF_Navigated);
+  ODM::DbTechPointCodeFilterC withCode(code);
+  const ODM::DbTechnicalPointFilterListC filters{&present, &classes, &withCode};
+  ODM::DbTechnicalPointIteratorC points;
+  ODM::DbTechnicalPointExtentC(*job).Select(points, &filters);
+  for (bool more = points.First(); more; more = points.Next()) ids.push_back(points.GetCurrent().GetUniqueId());
+  return ids;
 }
 
 bool PointResultS::Read(const PointT& point) {

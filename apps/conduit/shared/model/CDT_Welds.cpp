@@ -1,6 +1,5 @@
 #include "gui/Message.h"
 #include "gui/Progress.h"
-#include "job/Filters.h"
 #include "model/CDT_Pipe.h"
 
 namespace CDT {
@@ -101,27 +100,16 @@ void WeldsC::Read() {
   const CodeMappingC& mapping = m_model.mapping;
   if (!job) return;
   m_onJob.Attach(job->GetSubject());
-  using PositionT = SDI::PositionC;
-  constexpr unsigned measured = PositionT::CCF_Averaged | PositionT::CCF_Measured | PositionT::CCF_Navigated;
   const GUI::BusyC busy;
   for (const int feature : {CMI_WELD, CMI_LOOSE_END}) {
-    const auto code = mapping.IsDefined(feature) ? ATY::FindPointCode(*job, mapping.GetCodelistName(feature))
-                                                 : ODM::DbCodeDescriptorRefC();
-    if (code.IsNull()) continue;
-    ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
-    ODM::DbTechPointCoordinateClassFilterC classes(measured);
-    ODM::DbTechPointCodeFilterC withCode(code);
-    const ODM::DbTechnicalPointFilterListC filters{&present, &classes, &withCode};
-    ODM::DbTechnicalPointIteratorC points;
-    ODM::DbTechnicalPointExtentC(*job).Select(points, &filters);
     // Of a point that was measured more than once the mean counts, else the newest position.
     std::map<uint32_t, std::pair<uint32_t, bool>> named;  // position, and whether it is a mean
-    for (bool more = points.First(); more; more = points.Next()) {
-      const PointT point = points.GetCurrent();
+    for (const uint32_t id : SelectPoints(m_model, feature)) {
+      const auto point = job->Get<ODM::DbTechnicalPointC>(id);
       auto& [chosen, isMean] = named[point->GetAbstractPoint().GetUniqueId()];
       if (isMean) continue;
-      chosen = point.GetUniqueId();
-      isMean = point->GetCoordinateClass() == PositionT::CC_Averaged;
+      chosen = id;
+      isMean = point->GetCoordinateClass() == SDI::PositionC::CC_Averaged;
     }
     for (const auto& [name, position] : named) {
       const PointT point = job->Get<ODM::DbTechnicalPointC>(position.first);
