@@ -5,6 +5,8 @@
 #include "CDT_Messages.h"
 #include "brannlib/survey/screen/ABLEx_SurveyTabbedDialog.h"
 #include "item/CDT_Item.h"
+#include "job/Filters.h"
+#include "measure/IdGenerator.h"
 #include "survey/CDT_PipeMap.h"
 
 namespace CDT {
@@ -84,6 +86,37 @@ void SurveyControllerC::RefreshSurveyScreen() {
                               : isGnss ? HELP_GpsSurvey
                                        : HELP_TpsSurvey);
   if (m_depth) m_depth->SetHidden(!m_model.GetConfigModel().ComputeDepthOfCover);
+}
+
+void SurveyControllerC::OnControllerActivated() {
+  ItemSurveyC::OnControllerActivated();
+  SkipRestIds();
+}
+
+// The rest of a cut pipe has the id of its pipe and a suffix. The survey goes on from the points that were measured.
+void SurveyControllerC::SkipRestIds() {
+  ODM::DbDatabaseC* job = m_model.GetDatabase();
+  if (!job) return;
+  ODM::DbTechPointCoordinateClassFilterC measured(SDI::PositionC::CCF_Measured);
+  const ODM::DbTechnicalPointFilterListC filters{&measured};
+  const ODM::DbTechnicalPointSortCriterionC newestFirst(true);
+  ODM::DbTechnicalPointIteratorC points;
+  ODM::DbTechnicalPointExtentC(*job).Select(points, &filters, &newestFirst);
+  const auto isRest = [&] {
+    ATY::ItemDataS item;
+    const auto record = points.GetCurrent()->GetApplication();
+    return ATY::ReadItem(points.GetCurrent(), item) && m_model.mapping.Is(CMI_PUP, item.code) && record.IsValid() &&
+           record->GetApplType() != CDT_APP_ID;
+  };
+  if (!points.First() || !isRest()) return;
+  while (points.Next())
+    if (!isRest()) break;
+  if (points.IsAtEnd()) return;
+  constexpr int measuredPoints = 4;
+  ABL::IdGeneratorC ids(measuredPoints, nullptr, job);
+  ids.StartFrom(points.GetCurrent()->GetPointId());
+  StringC next;
+  if (ids.GetNextPointId(next)) GetSurveyModel()->SetPointId(next);
 }
 
 // The settings may have changed meanwhile, and the jobs too.

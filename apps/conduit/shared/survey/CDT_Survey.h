@@ -8,6 +8,7 @@ class CDT_API SurveyControllerC : public ATY::ItemSurveyC {
  public:
   explicit SurveyControllerC(PipelineModelC&);
   ~SurveyControllerC() override;
+  void OnControllerActivated() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnReturned() override;
   void OnF4Pressed() override;  // begins a bend, and ends it
@@ -32,6 +33,7 @@ class CDT_API SurveyControllerC : public ATY::ItemSurveyC {
   void StoreResult(const PointT&, const ODM::DbApplicationRefC&) const;
   void ShowResults(const PointResultS&);
   void OnHeight(int event, int);
+  void SkipRestIds();
   void BeginBend();
   void EndBend(bool isStored);
 
