@@ -2,8 +2,14 @@
 
 namespace CDT {
 namespace {
+// A line without heights may come with zeros in their place.
+bool HasHeights(const GTK::GtkReferenceGeometryC& line) {
+  return line.GetReferenceType() == GMP::GeometryBaseC::GT_Polyline3D || line.Is3DPoints();
+}
+
 double GetDesignHeight(GTK::GtkReferenceGeometryC& line, const ReferenceC& reference, const GMP::Point3DC& foot) {
   if (reference.heightSource == ReferenceC::HS_UserEntered) return reference.userHeight;
+  if (!HasHeights(line)) return GMP::NaN();
   if (reference.heightSource == ReferenceC::HS_FromLine) return foot.GetZ();
   GMP::Point3DC start;
   double distance = 0, offset = 0;

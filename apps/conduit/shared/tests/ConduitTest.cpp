@@ -119,6 +119,48 @@ point E1
   Ptr<PipelineModelC> model;
 };
 
+// A hundred metres to the north, rising by two; the same without heights, and with zeros in their place.
+TEST_F(PipeTest, OnlyALineWithHeightsGivesADesignHeight) {
+  const double none = GMP::NaN();
+  struct CaseS {
+    const char* heights[2];
+    ReferenceC::HeightT source;
+    double design;
+  };
+  const CaseS cases[] = {{{" height=10", " height=12"}, ReferenceC::HS_FromLine, 10.5},
+                         {{" height=10", " height=12"}, ReferenceC::HS_StartPoint, 10},
+                         {{" height=10", " height=12"}, ReferenceC::HS_UserEntered, none},
+                         {{"", ""}, ReferenceC::HS_FromLine, none},
+                         {{"", ""}, ReferenceC::HS_StartPoint, none},
+                         {{" height=0", " height=0"}, ReferenceC::HS_FromLine, none}};
+  int number = 0;
+  for (const CaseS& one : cases) {
+    const std::string id = std::to_string(++number);
+    std::istringstream text("point A" + id + "\n  position class=15 north=1000 east=500" + one.heights[0] +
+                            "\npoint B" + id + "\n  position class=15 north=1100 east=500" + one.heights[1] +
+                            "\nline L" + id + " points=A" + id + ",B" + id + "\n");
+    bool isBuilt = false;
+    script.Invoke([&] {
+      ODM::FillJob(*job, text);
+      const StringC name = L"L" + StringC(id);
+      isBuilt =
+          model->GetGtkModel().CreateReferenceGeometry(job, GTK::GtkModelC::GetFeatureRef(name, job), name, false);
+    });
+    ASSERT_TRUE(isBuilt) << id;
+    model->GetReference().heightSource = one.source;
+    PointResultS result;
+    GMP::Point3DC foot;
+    bool isOutside = true;
+    ASSERT_TRUE(model->GetReference().Compute(At(1025, 503, 11), result, foot, isOutside));
+    EXPECT_FALSE(isOutside);
+    EXPECT_NEAR(result.chainage, 25, 1e-9);
+    EXPECT_NEAR(result.offset, 3, 1e-9);  // to the right
+    EXPECT_EQ(std::isnan(result.designHeight), std::isnan(one.design)) << id;
+    EXPECT_EQ(std::isnan(result.heightDiff), std::isnan(one.design)) << id;
+    EXPECT_NEAR(std::isnan(one.design) ? 0 : result.heightDiff - (11 - one.design), 0, 1e-9) << id;
+  }
+}
+
 // 8, 8, 4 make a slope of 12. Around the corner it is 8 and the root of 80.
 TEST_F(PipeTest, APipeIsMeasuredAlongItsSlopeAndItsBend) {
   model->GetConfigModel().WeldAdjacentJointsLengthType = MAT::DK_Grid;
