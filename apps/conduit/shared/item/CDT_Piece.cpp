@@ -17,6 +17,7 @@ struct PieceS {
   bool isLengthFixed = false;
   HelpTopicT topic = HELP_Item;
   std::function<bool(double length)> check;  // before the write: told when false
+  std::function<bool()> leave;               // asked when the user goes back
   std::function<bool(double length, const ATY::ItemDataS&)> store;
 };
 
@@ -41,6 +42,10 @@ class PieceControllerC : public ATY::ItemControllerC {
     GetItemDialog().LockItemId(!m_piece.isNewItem);
     auto* length = GetPipeDialog().GetLine(CMI_JOINT_LENGTH);
     if (length && m_piece.isLengthFixed) length->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  }
+
+  bool ConfirmClose(bool esc) override {
+    return (!esc || !m_piece.leave || m_piece.leave()) && ATY::ItemControllerC::ConfirmClose(esc);
   }
 
  protected:
@@ -167,6 +172,7 @@ std::unique_ptr<ATY::ItemControllerC> CreateBendItem(PipelineModelC& model, ABL:
   piece.item.itemId = id;
   piece.isNewItem = false;
   piece.topic = HELP_BendItem;
+  piece.leave = [id] { return Ask(8545, M_CDT_ABORT_BEND, id); };
   // The pipe that was bent, or the bend as it was measured before, has gone over into this one.
   piece.store = [&bends, id](double, const ATY::ItemDataS& item) {
     PointT owner = item.point;

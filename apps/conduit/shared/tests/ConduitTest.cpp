@@ -4,6 +4,7 @@
 
 #include "app/AblTest.h"
 #include "app/Helpers.h"
+#include "gui/AppMgnt.h"
 #include "gui/Application.h"
 #include "gui/Config.h"
 #include "gui/Script.h"
@@ -59,6 +60,15 @@ TEST(ChainTest, WeldsChainInWhateverOrderTheyCome) {
       std::shuffle(welds.begin(), welds.end(), random);
       EXPECT_EQ(Describe(ChainWelds(welds)), expected);
     }
+}
+
+TEST(ConduitTest, WithoutASensorModuleItSaysSoAndCloses) {
+  GUI::ScriptC script;
+  ABL::AblTestC::NewJob("pipeline");
+  script.Start(CDT_APP_ID);
+  script.Answer(GUI::MessageDialogC::MBR_Ok);
+  EXPECT_FALSE(GUI::AppMgntC::Instance()->IsRunning(CDT_APP_ID));
+  script.Finish();
 }
 
 class PipeTest : public testing::Test {
