@@ -7,23 +7,11 @@ namespace ATY::TPS {
 namespace {
 const UTLEx::ThisAppC s_thisApp(ATY_APP_ID, "AssetTally");
 
-class TpsSurveyControllerC final : public TBLEx::TpsSurveyT<ItemSurveyC> {
+class TpsSurveyControllerC final : public TpsItemSurveyT<> {
  public:
-  explicit TpsSurveyControllerC(InventoryModelC& model) : TpsSurveyT(&model, RECORD_NAME) {}
+  explicit TpsSurveyControllerC(InventoryModelC& model) : TpsItemSurveyT(&model, RECORD_NAME) {}
   // Other screens find this survey by its number, without a model.
   TpsSurveyControllerC() : TpsSurveyControllerC(*new InventoryModelC({.appId = ATY_APP_ID})) {}
-  void OnSHF5Pressed() override {
-    if (GetIdGenerator()->TogglePointIdMode()) RefreshSurveyScreen();
-  }
-
- protected:
-  void RefreshSurveyScreen() override {
-    ItemSurveyC::RefreshSurveyScreen();
-    if (GetMeasState() == TBL::SS_Ready)
-      SetFunctionKey(GUI::SHFK5, HostText(GetSurveyModel()->GetPointIdMode() == 1 ? HOST_RunningId : HOST_IndividualId),
-                     this);
-    RefreshFunctionKeys();
-  }
 };
 
 class ControllerFactoryC final : public UTLEx::TpsModuleT<ControllerFactoryContainerC, ControllerFactoryI> {

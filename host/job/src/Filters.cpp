@@ -33,7 +33,8 @@ DbTechPointApplicationFilterC::DbTechPointApplicationFilterC(const DbApplication
   Where("t.application = ?", {IdOf(application)});
 }
 DbTechPointCodeFilterC::DbTechPointCodeFilterC(const DbCodeDescriptorRefC& code) {
-  Where("EXISTS(SELECT 1 FROM code_instance c WHERE c.code=? AND c.owner_kind=1 AND c.owner IN (t.point, t.id))",
+  // The plus keeps SQLite from walking over every instance of the code for each point.
+  Where("EXISTS(SELECT 1 FROM code_instance c WHERE +c.code=? AND c.owner_kind=1 AND c.owner IN (t.point, t.id))",
         {IdOf(code)});
 }
 

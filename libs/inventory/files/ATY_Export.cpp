@@ -1,6 +1,5 @@
 #include "inventory/files/ATY_Export.h"
 
-#include "app/SettingsPage.h"
 #include "base/HostTexts.h"
 #include "brannlib/files/IO_Files.h"
 #include "geometry/Cvt.h"
@@ -68,7 +67,7 @@ class ExportPageC : public ABL::SettingsPageC {
     place.name.ReplaceInvalidFileChars();
     m_target = std::make_unique<TargetFileC>(*this, model, place, Text(P_ATY_OUTPUT_INVENTORY_FILE));
     const auto isDataFile = [=] { return format->GetComboBoxInputCtrl()->GetSelectedId() == SettingsS::DataFile; };
-    const auto isCsv = [=] { return !isDataFile(); };
+    isCsv = [=] { return !isDataFile(); };
     ShowWhile(AddText(Text(P_ATY_COMPANY_NAME), MAX_TEXT, s.company), isDataFile);
     ShowWhile(AddText(Text(P_ATY_COMMENT_DESCRIPTION), MAX_TEXT, comment), isDataFile);
     if (s.useItemId) ShowWhile(AddCheck(Text(P_ATY_REPLACE_POINT_ID), s.itemIdInCsv), isCsv);
@@ -78,10 +77,11 @@ class ExportPageC : public ABL::SettingsPageC {
     auto* coordinates =
         AddChoice(Text(P_ATY_COORDINATES_TYPE),
                   {{SettingsS::Geodetic, Text(V_ATY_GEODETIC)}, {SettingsS::Grid, Text(V_ATY_GRID)}}, s.coordinates);
-    ShowWhile(coordinates, [=] { return isCsv() || position->IsChecked(); });
+    ShowWhile(coordinates, [=] { return !isDataFile() || position->IsChecked(); });
   }
   TargetFileC& GetTarget() { return *m_target; }
   StringC comment;
+  std::function<bool()> isCsv;
 
  private:
   std::unique_ptr<TargetFileC> m_target;
@@ -99,6 +99,11 @@ ExportControllerC::ExportControllerC(InventoryModelC* model) {
   m_page = AddDialog(1, std::make_unique<ExportPageC>(*model), true);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
 }
+void ExportControllerC::OnInitController() {
+  AddOwnLines(*m_page, m_page->isCsv);
+  ControllerC::OnInitController();
+}
+void ExportControllerC::AddOwnLines(ABL::SettingsPageC&, const std::function<bool()>&) {}
 InventoryModelC& ExportControllerC::GetInventoryModel() const { return dynamic_cast<InventoryModelC&>(*GetModel()); }
 std::vector<StringC> ExportControllerC::GetExtraTitles() const { return {}; }
 std::vector<StringC> ExportControllerC::GetExtraItemValues(const ODM::DbTechnicalPointRefC&) const { return {}; }

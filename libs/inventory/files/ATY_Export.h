@@ -1,4 +1,5 @@
 #pragma once
+#include "app/SettingsPage.h"
 #include "gui/Controller.h"
 #include "inventory/files/ATY_TargetFile.h"
 
@@ -8,9 +9,12 @@ namespace ATY {
 class ExportControllerC : public GUI::ControllerC {
  public:
   explicit ExportControllerC(InventoryModelC*);
+  void OnInitController() override;
   void OnF1Pressed() override;
 
  protected:
+  // Hook: further lines at the end of the page. isCsv: no data file is chosen as format. Base: none.
+  virtual void AddOwnLines(ABL::SettingsPageC&, const std::function<bool()>& isCsv);
   // Extra columns; the base has none.
   virtual std::vector<StringC> GetExtraTitles() const;
   virtual std::vector<StringC> GetExtraItemValues(const ODM::DbTechnicalPointRefC&) const;  // in both formats

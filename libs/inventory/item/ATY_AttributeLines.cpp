@@ -8,30 +8,26 @@ using LineT = CodeAttributeCombolineC;
 constexpr const wchar_t* NO_VALUE = L"-----";
 constexpr int MAX_TEXT = 48, ID_NoValue = 0;
 
-// NaN: none. A text may be a number, too.
-double ToNumber(const VariantT& value) {
-  if (value.GetValueType() == VariantT::VT_Real || value.GetValueType() == VariantT::VT_Float) return value.GetReal();
-  double number = 0;
-  return GetVariantString(value).ToDouble(number) ? number : std::numeric_limits<double>::quiet_NaN();
-}
-int KindOf(const DefinitionT& definition) {
+int KindOf(const DefinitionT& definition, bool isLength) {
   if (definition.GetStatus() & DefinitionT::CAS_HasChoiceList) return LineT::IC_ComboBox;
   if (definition.GetValueType() == VariantT::VT_Long) return LineT::IC_Int;
-  return definition.GetValueType() == VariantT::VT_Real ? LineT::IC_Float : LineT::IC_String;
+  if (definition.GetValueType() != VariantT::VT_Real) return LineT::IC_String;
+  return isLength ? LineT::IC_Distance : LineT::IC_Float;
 }
 }
 
 // ---- one attribute
 
 CodeAttributeCombolineC::CodeAttributeCombolineC(const ODM::DbCodeAttributeDescriptorRefC& definition,
-                                                 const AttributeC* rules, bool readOnly)
-    : ComboLineCtrlC(KindOf(*definition)),
+                                                 const AttributeC* rules, bool readOnly, bool isLength)
+    : ComboLineCtrlC(KindOf(*definition, isLength)),
       m_rules(rules ? *rules : AttributeC{}),
       m_choices(GetChoices(*definition)),
       m_definition(definition),
       m_type(definition->GetValueType()),
       m_isMandatory(definition->GetStatus() & DefinitionT::CAS_Mandatory),
-      m_isFixed(false) {
+      m_isFixed(false),
+      m_isLength(KindOf(*definition, isLength) == IC_Distance) {
   SetCaption(definition->GetName());
   SetEmptyAllowed(true);  // what is missing is asked for when the item is stored
   VariantT low, high;
@@ -44,6 +40,15 @@ CodeAttributeCombolineC::CodeAttributeCombolineC(const ODM::DbCodeAttributeDescr
     m_isFixed = true;
   }
   if (m_isFixed || readOnly) SetCtrlState(CS_FocusUnable);
+}
+
+// NaN: none. A text may be a number, too.
+double CodeAttributeCombolineC::ToNumber(const VariantT& value) const {
+  if (m_isLength) return GetLength(value);
+  const bool isReal = value.GetValueType() == VariantT::VT_Real || value.GetValueType() == VariantT::VT_Float;
+  if (isReal && value.GetUnit() != VariantT::U_Length) return value.GetReal();
+  double number = 0;
+  return GetVariantString(value).ToDouble(number) ? number : std::numeric_limits<double>::quiet_NaN();
 }
 
 bool CodeAttributeCombolineC::IsMandatory() const { return m_isMandatory; }
@@ -61,6 +66,7 @@ VariantT CodeAttributeCombolineC::GetValue() const {
   if (auto* text = self.GetStringInputCtrl()) return ToVariant(text->GetString(), m_type);
   const double number = self.GetValueInputCtrl()->GetValue();
   if (!std::isfinite(number)) return {};
+  if (m_isLength) return MakeLength(number);
   return m_type == VariantT::VT_Long ? VariantT(VariantT::VT_Long, std::llround(number))
                                      : VariantT(VariantT::VT_Real, number);
 }
@@ -108,6 +114,8 @@ AttributeLinesC::AttributeLinesC(GUI::StandardDialogC& page, InventoryModelC& mo
   m_onModel.Attach(model.GetSubject());
 }
 
+void AttributeLinesC::ShowAsLength(const StringC& attribute) { m_lengths.push_back(attribute); }
+
 bool AttributeLinesC::SetCode(const StringC& code) {
   if (!IsSame(code, m_code)) {
     m_code = code;
@@ -139,7 +147,7 @@ void AttributeLinesC::MakeLines() {
   const CodeC* rules = m_model->GetCodelist().FindCode(m_code);
   for (const auto& definition : GetAttributes(code)) {
     auto line = std::make_unique<LineT>(definition, rules ? rules->FindAttribute(definition->GetName()) : nullptr,
-                                        m_isReadOnly);
+                                        m_isReadOnly, Contains(m_lengths, definition->GetName()));
     line->SetId(FIRST_ID + int(m_lines.size()));
     m_lines.push_back(m_page.AddCtrl(std::move(line)));
     m_onLine.Attach(m_lines.back()->GetSubject());

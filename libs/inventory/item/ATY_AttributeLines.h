@@ -7,7 +7,8 @@ namespace ATY {
 // One attribute of a code. Its caption is the attribute's name.
 class CodeAttributeCombolineC : public GUI::ComboLineCtrlC {
  public:
-  CodeAttributeCombolineC(const ODM::DbCodeAttributeDescriptorRefC&, const AttributeC* rules, bool readOnly);
+  CodeAttributeCombolineC(const ODM::DbCodeAttributeDescriptorRefC&, const AttributeC* rules, bool readOnly,
+                          bool isLength = false);
   ODM::DbVariantC GetValue() const;  // empty while hidden
   // An empty value empties the line. False, and nothing changed: of another type, out of range, or not offered.
   bool SetValue(const ODM::DbVariantC&);
@@ -16,13 +17,14 @@ class CodeAttributeCombolineC : public GUI::ComboLineCtrlC {
 
  private:
   friend class AttributeLinesC;
+  double ToNumber(const ODM::DbVariantC&) const;
   StringC GetChoice() const;                        // also while hidden; "": none
   bool Offer(const std::vector<StringC>& choices);  // true: the chosen value was none of them
   AttributeC m_rules;
   std::vector<StringC> m_choices, m_offered;
   ODM::DbCodeAttributeDescriptorRefC m_definition;  // keeps the last value
   int m_type;
-  bool m_isMandatory, m_isFixed;
+  bool m_isMandatory, m_isFixed, m_isLength;
 };
 
 // The attributes of a code on any page, by the rules: lines come and go with the values of others. They stand at the
@@ -31,6 +33,8 @@ class AttributeLinesC {
  public:
   static constexpr int FIRST_ID = 101;
   AttributeLinesC(GUI::StandardDialogC& page, InventoryModelC&, bool readOnly = false);
+  // Before SetCode: typed in the user's unit, stored in metres. Of an attribute with real numbers.
+  void ShowAsLength(const StringC& attribute);
   // New lines only for another code or other rules: what was typed stays. False: not in the job.
   bool SetCode(const StringC& code);
   const StringC& GetCode() const;
@@ -57,6 +61,7 @@ class AttributeLinesC {
   Ptr<InventoryModelC> m_model;
   bool m_isReadOnly;
   StringC m_code;
+  std::vector<StringC> m_lengths;
   std::vector<CodeAttributeCombolineC*> m_lines;  // owned by the page
   std::vector<std::pair<StringC, ODM::DbVariantC>> m_before;
   OBS::SubjectC m_subject;

@@ -59,6 +59,11 @@ ItemControllerC::ItemControllerC(InventoryModelC* model, ItemUseT use, const ODM
   SetModel(model);
 }
 void ItemControllerC::SetBatch() { m_isBatch = true; }
+void ItemControllerC::SetDerived(const StringC& pointId, const ItemDataS& item) {
+  m_isBatch = m_isOnce = true;
+  m_batchId = pointId;
+  m_proposed = item;
+}
 ItemDialogC& ItemControllerC::GetItemDialog() const { return *m_dialog; }
 const ODM::DbTechnicalPointRefC& ItemControllerC::GetPoint() const { return m_point; }
 InventoryModelC& ItemControllerC::GetInventoryModel() const { return dynamic_cast<InventoryModelC&>(*GetModel()); }
@@ -99,7 +104,7 @@ void ItemControllerC::LayOutKeys() {
 }
 
 void ItemControllerC::OnControllerActivated() {
-  if (m_use != IU_Page && !(m_isBatch ? BeginBatchItem() : LoadPoint())) {
+  if (m_use != IU_Page && !(m_isOnce ? BeginDerivedItem() : m_isBatch ? BeginBatchItem() : LoadPoint())) {
     Close(GUI::EC_KEY_ESC);
     return;
   }
@@ -114,7 +119,10 @@ void ItemControllerC::OnControllerClosed(int result) {
   }
   if (m_survey) m_survey->SetAnnotation(ITEM_ANNOTATION, {});  // was that of this point
   if (result == GUI::EC_KEY_ESC && m_use != IU_Edit) GetInventoryModel().ResetItemIdGenerator();
-  if (m_isBatch && m_survey && !m_batchId.IsEmpty()) m_survey->SetPointId(m_batchId);
+  if (m_isOnce)
+    SkipUsedPointId();
+  else if (m_isBatch && m_survey && !m_batchId.IsEmpty())
+    m_survey->SetPointId(m_batchId);
   ControllerC::OnControllerClosed(result);
 }
 
@@ -129,7 +137,7 @@ bool ItemControllerC::LoadPoint() {
   m_annotations = ReadAnnotations(m_point);
   m_dialog->SetPointId(m_point->GetPointId());
   ItemDataS shown = m_before;
-  if (!model.settings.useItemId) shown.itemId.Empty();
+  if (!m_dialog->UsesItemId()) shown.itemId.Empty();
   if (shown.code.IsEmpty() && m_use == IU_AfterStore) shown.code = model.lastCode;
   const auto misfits = m_dialog->SetItem(shown);
   if (!misfits.empty() && !Ask(8418, M_ATY_WRN_8418, JoinNames(misfits))) return false;
@@ -166,23 +174,40 @@ bool ItemControllerC::BeginBatchItem() {
   return true;
 }
 
+bool ItemControllerC::BeginDerivedItem() {
+  m_dialog->SetPointId(m_batchId, true);
+  const auto misfits = m_dialog->SetItem(m_proposed);
+  if (!misfits.empty()) Warn(8440, M_ATY_WRN_8440, m_proposed.itemId, JoinNames(misfits));
+  return true;
+}
+
+// The derived point may have taken the id that the survey shows for its next one.
+void ItemControllerC::SkipUsedPointId() {
+  ODM::DbDatabaseC* job = GetInventoryModel().GetDatabase();
+  if (!m_survey || !job || !job->FindPoint(m_survey->GetPointId()).IsValid()) return;
+  ABL::IdGeneratorC ids(MEASURED_POINTS, nullptr, job);
+  ids.StartFrom(m_survey->GetPointId());
+  StringC next;
+  if (ids.GetNextPointId(next)) m_survey->SetPointId(next, false);
+}
+
 void ItemControllerC::ProposeItemId() {
-  if (!GetInventoryModel().settings.useItemId) return;
+  if (!m_dialog->UsesItemId()) return;
   const StringC id = GetInventoryModel().GenerateItemId();
   if (!id.IsEmpty()) m_dialog->TypeItemId(id);
 }
 
 // A tag that is read while the page is open names the item.
 void ItemControllerC::OnAnnotation(int index, int) {
-  if (index != ITEM_ANNOTATION || !m_dialog || !GetInventoryModel().settings.useItemId) return;
+  if (index != ITEM_ANNOTATION || !m_dialog || !m_dialog->UsesItemId()) return;
   const StringC id = GetItemId(m_survey->GetAnnotation(ITEM_ANNOTATION));
-  if (!id.IsEmpty()) m_dialog->TypeItemId(id);
+  if (!id.IsEmpty() && !m_dialog->TakeOtherId(id)) m_dialog->TypeItemId(id);
 }
 
 // ---- keys
 
 void ItemControllerC::OnF2Pressed() {
-  if (!GetInventoryModel().settings.useItemId) return;
+  if (!m_dialog->UsesItemId()) return;
   QTN_ASSERT(Run(CTL_Find, [this] { return std::make_unique<FindItemControllerC>(&GetInventoryModel(), true); }));
 }
 void ItemControllerC::OnF3Pressed() { OpenAnnotations(); }
@@ -195,7 +220,7 @@ void ItemControllerC::OnF6Pressed() {
 void ItemControllerC::OpenAnnotations() {
   if (m_use == IU_Page)
     for (int i = 0; i < int(m_annotations.size()); ++i) m_annotations[size_t(i)] = m_survey->GetAnnotation(i);
-  const bool usesItemId = GetInventoryModel().settings.useItemId;
+  const bool usesItemId = m_dialog->UsesItemId();
   QTN_ASSERT(Run(CTL_Annotations, [&] { return std::make_unique<AnnotationsControllerC>(m_annotations, usesItemId); }));
 }
 void ItemControllerC::TakeAnnotations(const AnnotationsT& texts) {
@@ -211,7 +236,8 @@ void ItemControllerC::OnActiveControllerClosed(int id, int result) {
   if (result == GUI::EC_KEY_CONT) {
     if (const auto* annotations = dynamic_cast<AnnotationsControllerC*>(closed))
       TakeAnnotations(annotations->GetTexts());
-    if (const auto* find = dynamic_cast<FindItemControllerC*>(closed)) m_dialog->TakeFound(find->GetFound());
+    if (const auto* find = dynamic_cast<FindItemControllerC*>(closed))
+      if (!m_dialog->TakeOtherId(find->GetFound().itemId)) m_dialog->TakeFound(find->GetFound());
   }
   ControllerC::OnActiveControllerClosed(id, result);
   RemoveController(id);
@@ -221,6 +247,7 @@ void ItemControllerC::OnActiveControllerClosed(int id, int result) {
 
 void ItemControllerC::OnF1Pressed() {
   if (m_use == IU_Page || !m_dialog->IsComplete()) return;
+  if (m_isOnce) m_batchId = m_dialog->GetPointId();
   ItemDataS item = m_dialog->GetItem();
   if (!CheckItem(item) || !AskForItemId(item, m_isBatch ? m_batchId : m_point->GetPointId())) return;
   const bool isNew = m_isBatch || m_dialog->IsChanged() || m_hasNewAnnotations ||
@@ -234,8 +261,9 @@ void ItemControllerC::OnF1Pressed() {
   OnItemStored(m_before, item);
 }
 bool ItemControllerC::CheckItem(ItemDataS&) { return true; }
+bool ItemControllerC::StoreMore(const ODM::DbTechnicalPointRefC&, const ItemDataS&) { return true; }
 void ItemControllerC::OnItemStored(const ItemDataS&, const ItemDataS&) {
-  if (!m_isBatch || !BeginBatchItem()) Close(GUI::EC_KEY_CONT);
+  if (!m_isBatch || m_isOnce || !BeginBatchItem()) Close(GUI::EC_KEY_CONT);
 }
 
 // The item gets the point that has the id so far. It is looked up here: a job that cannot be read must not pass for an
@@ -244,19 +272,22 @@ bool ItemControllerC::AskForItemId(ItemDataS& item, const StringC& pointId) {
   ItemDataS known;
   if (item.itemId.IsEmpty() || !GetInventoryModel().FindItem(item.itemId, known) || known.point.IsNull()) return true;
   item.point = known.point;
-  const StringC owner = known.point->GetPointId();
-  return IsSame(owner, pointId) || Ask(8439, M_ATY_WRN_8439, item.itemId, owner, pointId, owner);
+  return IsSame(known.point->GetPointId(), pointId) || MayMoveItemId(item, pointId);
+}
+bool ItemControllerC::MayMoveItemId(const ItemDataS& item, const StringC& pointId) {
+  const StringC owner = item.point->GetPointId();
+  return Ask(8439, M_ATY_WRN_8439, item.itemId, owner, pointId, owner);
 }
 
 // The point of a batch, the item, and what its former point loses: all of it or nothing.
 bool ItemControllerC::Write(const ItemDataS& item) {
   ItemDataS written = item;
-  if (!GetInventoryModel().settings.useItemId) written.itemId = m_before.itemId;  // not shown, so not changed
+  if (!m_dialog->UsesItemId()) written.itemId = m_before.itemId;  // not shown, so not changed
   const bool isDone = ABL::WriteToJob(m_point->GetDatabase(), [&] {
     const auto point = m_isBatch ? CreateDerivedPoint(m_point, m_batchId) : m_point;
     if (point.IsNull()) return false;
     if (written.point.IsValid()) ReleaseItemId(written.point, point);
-    return StoreItem(point, written, &m_annotations);
+    return StoreItem(point, written, &m_annotations) && StoreMore(point, written);
   });
   if (isDone && m_isBatch) {
     StringC text;
@@ -300,7 +331,7 @@ bool ItemControllerC::AskForCode(const ItemDataS& item, const StringC& pointId) 
 bool ItemControllerC::StoreTo(const ODM::DbTechnicalPointRefC& measured) {
   const auto point = GetItemPoint(measured);
   ItemDataS item = m_prepared;
-  if (!GetInventoryModel().settings.useItemId) item.itemId = GetItemId(point);  // not shown, so not changed
+  if (!m_dialog->UsesItemId()) item.itemId = GetItemId(point);  // not shown, so not changed
   if (item.point.IsValid()) ReleaseItemId(item.point, point);
   return StoreItem(point, item);
 }

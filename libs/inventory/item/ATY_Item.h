@@ -16,8 +16,9 @@ class ItemDialogC : public GUI::StandardDialogC {
  public:
   enum LineT { L_PointId = 1, L_ItemId, L_Code };
   ItemDialogC(InventoryModelC&, ItemUseT, ABL::SurveyModelC* = nullptr);
-  void SetPointId(const StringC&);
-  ItemDataS GetItem() const;  // without a point
+  void SetPointId(const StringC&, bool mayChange = false);
+  StringC GetPointId() const;  // as shown; not on a page of a survey
+  ItemDataS GetItem() const;   // without a point
   // Names the attributes whose values do not fit.
   std::vector<StringC> SetItem(const ItemDataS&);
   // As if the user had typed it: a known item brings its code and values along.
@@ -25,7 +26,11 @@ class ItemDialogC : public GUI::StandardDialogC {
   void ChooseCode(const StringC&);   // as if the user had
   void TakeFound(const ItemDataS&);  // with a message for values that do not fit
   AttributeLinesC& GetLines() const;
+  // Hook: an id was read from a tag, or found. True: a line of the app takes it, as the id of another item. Base false.
+  virtual bool TakeOtherId(const StringC&);
   void LockItemId(bool);
+  void LeaveOutItemId();  // before SetItem: this item has none, whatever the settings say
+  bool UsesItemId() const;
   void LockCode(bool);
   // Shows what is missing or wrong; asks when there is no code.
   bool IsComplete();
@@ -34,6 +39,8 @@ class ItemDialogC : public GUI::StandardDialogC {
 
  protected:
   virtual void OnLinesChanged(int ctrlId);  // hook; 0: new lines
+  // Hook: the lines have the values of an item, or none for a new one. Base empty.
+  virtual void OnValuesShown();
 
  private:
   void ShowCode(const StringC&);
@@ -49,6 +56,7 @@ class ItemDialogC : public GUI::StandardDialogC {
   std::unique_ptr<AttributeLinesC> m_lines;
   ItemDataS m_shown, m_source;  // as SetItem gave it; what fills the lines of its code
   StringC m_typedId;
+  bool m_isWithoutId = false;
   OBS::ObserverC m_onItemId{this, &ItemDialogC::OnItemId}, m_onCode{this, &ItemDialogC::OnCode},
       m_onLines{this, &ItemDialogC::OnLines}, m_onModel{this, &ItemDialogC::OnModel};
 };
@@ -60,6 +68,8 @@ class ItemControllerC : public GUI::ControllerC {
   ItemControllerC(InventoryModelC*, ItemUseT, const ODM::DbTechnicalPointRefC& = {}, ABL::SurveyModelC* = nullptr);
   // Before it is shown: each store makes a further point at the place of the given one, until the user goes back.
   void SetBatch();
+  // The same once, with an id and values that the user may change.
+  void SetDerived(const StringC& pointId, const ItemDataS&);
   ItemDialogC& GetItemDialog() const;  // after OnInitController
   const ODM::DbTechnicalPointRefC& GetPoint() const;
   void OnInitController() override;
@@ -84,6 +94,10 @@ class ItemControllerC : public GUI::ControllerC {
  protected:
   virtual std::unique_ptr<ItemDialogC> CreateItemDialog();
   virtual bool CheckItem(ItemDataS&);  // hook before the write: may ask, may change. Base true
+  // Hook: the id belongs to the point of another item, which loses it. Base: asks.
+  virtual bool MayMoveItemId(const ItemDataS&, const StringC& pointId);
+  // Hook, inside the write: what belongs to the item. False: nothing is written.
+  virtual bool StoreMore(const ODM::DbTechnicalPointRefC&, const ItemDataS&);
   // Base: goes on with the batch, or closes.
   virtual void OnItemStored(const ItemDataS& before, const ItemDataS& now);
   InventoryModelC& GetInventoryModel() const;
@@ -91,6 +105,8 @@ class ItemControllerC : public GUI::ControllerC {
  private:
   bool LoadPoint();
   bool BeginBatchItem();
+  bool BeginDerivedItem();
+  void SkipUsedPointId();
   void ProposeItemId();
   bool AskForItemId(ItemDataS&, const StringC& pointId);
   bool Write(const ItemDataS&);
@@ -106,9 +122,9 @@ class ItemControllerC : public GUI::ControllerC {
   Ptr<ABL::SurveyModelC> m_survey;
   ItemDialogC* m_dialog = nullptr;
   AnnotationsT m_annotations;
-  bool m_hasNewAnnotations = false, m_isBatch = false;
+  bool m_hasNewAnnotations = false, m_isBatch = false, m_isOnce = false;
   StringC m_batchId, m_reusedId;
-  ItemDataS m_before, m_prepared;
+  ItemDataS m_before, m_prepared, m_proposed;
   OBS::ObserverC m_onAnnotation{this, &ItemControllerC::OnAnnotation};
 };
 

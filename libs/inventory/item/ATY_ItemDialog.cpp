@@ -50,19 +50,32 @@ ItemDialogC::ItemDialogC(InventoryModelC& model, ItemUseT use, ABL::SurveyModelC
   m_onCode.Attach(m_codeModel->GetCodeSubject());
 }
 
-void ItemDialogC::SetPointId(const StringC& id) {
-  if (m_pointId) m_pointId->GetStringInputCtrl()->SetString(id);
+void ItemDialogC::SetPointId(const StringC& id, bool mayChange) {
+  if (!m_pointId) return;
+  m_pointId->GetStringInputCtrl()->SetString(id);
+  if (!mayChange) return;
+  m_pointId->SetCtrlState(GUI::BaseCtrlC::CS_ReadWrite);
+  m_pointId->SetEmptyAllowed(false);
+  m_pointId->GetStringInputCtrl()->SetCharsCountMax(ODM::DbAbstractPointC::MAX_POINT_ID_SIZE);
+  m_pointId->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
 }
+StringC ItemDialogC::GetPointId() const { return m_pointId ? m_pointId->GetStringInputCtrl()->GetString() : StringC(); }
 AttributeLinesC& ItemDialogC::GetLines() const { return *m_lines; }
 void ItemDialogC::LockItemId(bool on) {
   m_itemId->SetCtrlState(on ? GUI::BaseCtrlC::CS_FocusUnable : GUI::BaseCtrlC::CS_ReadWrite);
 }
+bool ItemDialogC::TakeOtherId(const StringC&) { return false; }
+void ItemDialogC::LeaveOutItemId() {
+  m_isWithoutId = true;
+  m_itemId->SetHidden(true);
+}
+bool ItemDialogC::UsesItemId() const { return m_model->settings.useItemId && !m_isWithoutId; }
 void ItemDialogC::LockCode(bool on) {
   m_code->SetCtrlState(on ? GUI::BaseCtrlC::CS_FocusUnable : GUI::BaseCtrlC::CS_ReadWrite);
 }
 
 ItemDataS ItemDialogC::GetItem() const {
-  return {m_model->settings.useItemId ? m_typedId : StringC(), m_codeModel->GetCodeText(), {}, m_lines->GetValues()};
+  return {UsesItemId() ? m_typedId : StringC(), m_codeModel->GetCodeText(), {}, m_lines->GetValues()};
 }
 
 std::vector<StringC> ItemDialogC::SetItem(const ItemDataS& item) {
@@ -71,6 +84,7 @@ std::vector<StringC> ItemDialogC::SetItem(const ItemDataS& item) {
   m_source = item;
   ShowCode(item.code);
   const auto misfits = m_lines->SetValues(item);
+  OnValuesShown();
   m_shown = GetItem();
   return misfits;
 }
@@ -94,17 +108,19 @@ void ItemDialogC::OnCode(int, int) {
     m_lines->Fill(GetUsualFill());
   else if (IsSame(code, m_source.code))
     m_lines->SetValues(m_source);
+  OnValuesShown();
 }
 void ItemDialogC::ChooseCode(const StringC& code) {
   ODM::DbDatabaseC* job = m_model->GetDatabase();
   m_codeModel->SetCode(code.IsEmpty() || !job ? ODM::DbCodeDescriptorRefC() : FindPointCode(*job, code));
 }
 void ItemDialogC::OnModel(int event, int) {
-  if (event == InventoryModelC::EV_Rules) m_itemId->SetHidden(!m_model->settings.useItemId);
+  if (event == InventoryModelC::EV_Rules) m_itemId->SetHidden(!UsesItemId());
 }
 
 void ItemDialogC::OnLines(int event, int ctrlId) { OnLinesChanged(event == 1 ? 0 : ctrlId); }
 void ItemDialogC::OnLinesChanged(int) {}
+void ItemDialogC::OnValuesShown() {}
 
 void ItemDialogC::OnItemId(int event, int) {
   if (event == GUI::CE_EditEnd) TypeItemId(m_itemId->GetStringInputCtrl()->GetString());
@@ -125,6 +141,7 @@ void ItemDialogC::TakeFound(const ItemDataS& found) {
   m_source = found;
   ShowCode(found.code);
   const auto misfits = m_lines->SetValues(found);
+  OnValuesShown();
   if (!misfits.empty()) Warn(8440, M_ATY_WRN_8440, found.itemId, JoinNames(misfits));
 }
 

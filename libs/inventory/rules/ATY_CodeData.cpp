@@ -107,6 +107,12 @@ SettingsS CodeDataControllerC::GetChoice() const {
   return chosen;
 }
 
+bool CodeDataControllerC::ReadChosenRules(CodeRulesS& rules) const {
+  const StringC name = GetPlace(*m_rules).name;
+  return name.IsEmpty() || (ReadCodeRules(m_rules->GetPathToFile(), rules) &&
+                            CheckCodeRules(rules, *GetInventoryModel().GetDatabase(), name));
+}
+
 bool CodeDataControllerC::IsInputValid() {
   InventoryModelC& model = GetInventoryModel();
   ODM::DbDatabaseC* job = model.GetDatabase();
@@ -114,9 +120,7 @@ bool CodeDataControllerC::IsInputValid() {
   if (!HasPointCodes(*job)) return Warn(8427, M_ATY_WRN_8427, job->GetJob()->GetName());
   const SettingsS chosen = GetChoice();
   CodeRulesS rules;
-  if (!chosen.rules.name.IsEmpty() &&
-      (!ReadCodeRules(m_rules->GetPathToFile(), rules) || !CheckCodeRules(rules, *job, chosen.rules.name)))
-    return false;
+  if (!ReadChosenRules(rules)) return false;
   DataFileC known;
   if (chosen.useItemId && !chosen.dataFile.name.IsEmpty()) {
     const StringC& name = chosen.dataFile.name;

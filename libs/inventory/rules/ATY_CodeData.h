@@ -13,6 +13,8 @@ class CodeDataControllerC : public GUI::ControllerC {
   explicit CodeDataControllerC(InventoryModelC*);
   // Checks the choice against the job and takes it over. False: told; settings and rules are those from before.
   bool IsInputValid();
+  // Of the rules file that the page shows, checked against the job. Without one: empty. False: told.
+  bool ReadChosenRules(CodeRulesS&) const;
   void OnF1Pressed() override;
   void OnF5Pressed() override;
   void OnActiveControllerClosed(int id, int result) override;

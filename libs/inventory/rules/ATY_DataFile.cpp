@@ -212,8 +212,8 @@ DataFileC::FoundS DataFileC::Find(const StringC& itemId) const {
 
 void DataFileC::KeepAttributes(ODM::DbDatabaseC& job) {
   std::vector<StringC> added;
-  for (const auto title :
-       {HOST_Date, HOST_Time, HOST_PointId, HOST_Easting, HOST_Northing, HOST_Longitude, HOST_Latitude, HOST_Height})
+  for (const auto title : {HOST_Date, HOST_Time, HOST_PointId, HOST_Easting, HOST_Northing, HOST_Longitude,
+                           HOST_Latitude, HOST_Height, HOST_Chainage, HOST_Offset, HOST_HeightDifference})
     added.push_back(HostText(title));
   for (DataBlockS& block : blocks) {
     const auto code = FindPointCode(job, block.code);

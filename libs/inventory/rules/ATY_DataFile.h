@@ -41,8 +41,8 @@ class DataFileC {
   void BuildIndex();
   FoundS Find(const StringC& itemId) const;
 
-  // Leaves out the columns that an export adds behind the attributes: date, time, point id and place. Of two columns of
-  // one name the first is the attribute.
+  // Leaves out the columns that an export adds behind the attributes: date, time, point id, place, and place along a
+  // line. Of two columns of one name the first is the attribute.
   void KeepAttributes(ODM::DbDatabaseC& job);
   // Against the code list of the job and the rules. False: the user has been told why, by name. file, rulesFile: names
   // for the messages.

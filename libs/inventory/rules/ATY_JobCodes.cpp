@@ -77,4 +77,11 @@ VariantT ToVariant(const StringC& text, int valueType) {
   }
   return text;
 }
+
+double GetLength(const VariantT& value) {
+  if (value.GetValueType() == VariantT::VT_Real && value.GetUnit() == VariantT::U_Length) return value.GetReal();
+  double metres = 0;
+  const bool isLength = GUI::String2Value(GetVariantString(value), GUI::ComboLineCtrlC::IC_Distance, metres);
+  return isLength ? metres : std::numeric_limits<double>::quiet_NaN();
+}
 }

@@ -13,4 +13,9 @@ std::vector<StringC> GetChoices(const ODM::DbCodeAttributeDescriptorC&);
 StringC GetVariantString(const ODM::DbVariantC&);
 // The other way, for an attribute with values of that type. Empty: the text is empty or none of them.
 ODM::DbVariantC ToVariant(const StringC&, int valueType);
+// Metres. A plain number, as files and older jobs have it, is in the user's unit. NaN: no number.
+double GetLength(const ODM::DbVariantC&);
+inline ODM::DbVariantC MakeLength(double metres) {
+  return {ODM::DbVariantC::VT_Real, metres, ODM::DbVariantC::U_Length};
+}
 }

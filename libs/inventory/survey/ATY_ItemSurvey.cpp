@@ -34,6 +34,7 @@ void ItemSurveyC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
     auto* line = page->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, GetSurveyModel()));
     if (QTN_ASSERT(line)) line->SetId(kind);
   }
+  AddOwnLines(*page);
   QTN_ASSERT(dialog.AddPage(std::move(page), Text(TT_ATY_SURVEY),
                             GUI::GetAppResourceUrl(ATY_APP_ID, L"TabIcons/survey_$SCALEFACTOR$.png")));
   dialog.SetTitle(Text(isGnss ? T_ATY_GPS_SURVEY : T_ATY_TPS_SURVEY));
@@ -65,6 +66,8 @@ void ItemSurveyC::OnActiveControllerClosed(int id, int result) {
   OnItemClosed(result);
 }
 void ItemSurveyC::OnItemClosed(int) {}
+void ItemSurveyC::AddOwnLines(GUI::StandardDialogC&) {}
+void ItemSurveyC::SetLastPoint(const ODM::DbTechnicalPointRefC& point) { m_lastPoint = point; }
 
 void ItemSurveyC::OnSHF4Pressed() {
   const auto base = m_lastPoint.IsValid() ? m_lastPoint : FindLastPoint();

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/HostTexts.h"
 #include "brannlib/survey/screen/ABLEx_SurveyController.h"
 #include "inventory/item/ATY_Item.h"
 
@@ -16,13 +17,34 @@ class ItemSurveyC : public ABLEx::SurveyControllerC {
   bool CheckStore() override;
   void OnStored(ABL::MeasResultsC&) override;
   virtual std::unique_ptr<ItemControllerC> CreateItemController(const ODM::DbTechnicalPointRefC&);
-  virtual void OnItemClosed(int result);  // hook
+  virtual void OnItemClosed(int result);            // hook
+  virtual void AddOwnLines(GUI::StandardDialogC&);  // hook, for the page with the point id
+  void OpenItem(std::unique_ptr<ItemControllerC>);
+  void SetLastPoint(const ODM::DbTechnicalPointRefC&);  // items in a batch stand there
   InventoryModelC& GetInventoryModel() const;
 
  private:
-  void OpenItem(std::unique_ptr<ItemControllerC>);
   ODM::DbTechnicalPointRefC FindLastPoint() const;
   const Ptr<InventoryModelC> m_inventory;
   ODM::DbTechnicalPointRefC m_lastPoint;
+};
+
+// With the total station SHIFT+F5 turns between running ids and one that the user types.
+template <class CommonT = ItemSurveyC>
+class TpsItemSurveyT : public TBLEx::TpsSurveyT<CommonT> {
+ public:
+  using TBLEx::TpsSurveyT<CommonT>::TpsSurveyT;
+  void OnSHF5Pressed() override {
+    if (this->GetIdGenerator()->TogglePointIdMode()) RefreshSurveyScreen();
+  }
+
+ protected:
+  void RefreshSurveyScreen() override {
+    CommonT::RefreshSurveyScreen();
+    const bool isSingle = this->GetSurveyModel()->GetPointIdMode() == 1;
+    if (this->GetMeasState() == TBL::SS_Ready)
+      this->SetFunctionKey(GUI::SHFK5, HostText(isSingle ? HOST_RunningId : HOST_IndividualId), this);
+    this->RefreshFunctionKeys();
+  }
 };
 }

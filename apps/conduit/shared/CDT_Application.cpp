@@ -1,0 +1,189 @@
+#include "CDT_Factories.h"
+#include "CDT_Help.h"
+#include "CDT_Messages.h"
+#include "CDT_Tasks.h"
+#include "app/Jobs.h"
+#include "app/StandardApp.h"
+#include "app/SystemState.h"
+#include "brannlib/jobs/ODMEx_DbJob.h"
+#include "brannlib/run/BRANN_App.h"
+#include "config/CDT_Config.h"
+#include "data/CDT_PipelineData.h"
+#include "welds/CDT_Catalogues.h"
+
+namespace CDT {
+ControllerFactoryI::~ControllerFactoryI() = default;
+ControllerFactoryContainerC* ControllerFactoryContainerC::Instance() {
+  static auto& factories = *new ControllerFactoryContainerC;  // the modules register once, the app may start often
+  return &factories;
+}
+
+// Records a pipeline before its trench is closed. Jobs, codes and reference line, task, then the survey, the items or
+// the chain of welds.
+class PipelineApplC : public ABL::StandardAppC {
+ public:
+  PipelineApplC() : StandardAppC(CDT_APP_ID) {}
+  void OnInitApplication() override;
+  void OnActiveControllerClosed(int id, int result) override;
+
+ protected:
+  ScreenT CreateSettings() override;
+
+ private:
+  enum StepT {
+    CTL_DesignJobSelection = 3,
+    CTL_PipelineData,
+    CTL_Tasks,
+    CTL_Items,
+    CTL_WeldMapping,
+    CTL_SurveyGps,
+    CTL_SurveyTps
+  };
+  static ControllerFactoryI* GetFactory();
+  static void TellMissingModule();
+  static bool CheckCoordSystems();
+  PipelineModelC& GetPipelineModel() const { return dynamic_cast<PipelineModelC&>(*GetModel()); }
+  void Show(int id);
+  ScreenT CreateStep(int id);
+  void RunData();
+  void RunTask();
+  void RunSurvey();
+  std::unique_ptr<ItemCatalogueC> m_items;
+  std::unique_ptr<WeldCatalogueC> m_welds;
+  ABL::MeasSysSelectorC m_measSystems{this, CTL_SurveyGps, CTL_SurveyTps};
+};
+
+ControllerFactoryI* PipelineApplC::GetFactory() {
+  const auto& factories = *ControllerFactoryContainerC::Instance();
+  return ABL::QuerySystemState() ? factories.GetGpsFactory() : factories.GetTpsFactory();
+}
+void PipelineApplC::TellMissingModule() {
+  Warn(0, ABL::QuerySystemState() ? M_CDT_NO_GPS_MODULE : M_CDT_NO_TPS_MODULE);
+}
+
+bool PipelineApplC::CheckCoordSystems() {
+  ABL::JobHelperC designJob;
+  if (!designJob.Open(ABL::JobHelperC::JUT_DataJob)) return true;
+  switch (ODMEx::CheckCoordSystem(designJob)) {
+    case ODMEx::CSF_NotForGnss:
+      return Warn(8525, M_CDT_SYSTEM_NOT_FOR_GNSS);
+    case ODMEx::CSF_Differs:
+      return Warn(8524, M_CDT_SYSTEM_DIFFERS);
+    default:
+      return true;
+  }
+}
+
+void PipelineApplC::OnInitApplication() {
+  const auto& factories = *ControllerFactoryContainerC::Instance();
+  const Ptr<PipelineModelC> model = new PipelineModelC;
+  QTN_ASSERT(SetModel(model.Get()));
+  StandardAppC::OnInitApplication();
+  if (!factories.GetTpsFactory() && !factories.GetGpsFactory()) {  // there is nothing to survey with
+    TellMissingModule();
+    Close(GUI::EC_KEY_QUIT);
+    return;
+  }
+  model->LoadApplConfigData();
+  m_items = std::make_unique<ItemCatalogueC>(*model);
+  m_welds = std::make_unique<WeldCatalogueC>(*model);
+  if (ABL::JobSpaceSettingsC().IsNeeded())
+    Show(CTL_DesignJobSelection);
+  else if (CheckCoordSystems())
+    RunData();
+  else
+    Close(GUI::EC_KEY_ESC);
+}
+
+PipelineApplC::ScreenT PipelineApplC::CreateSettings() {
+  return std::make_unique<ConfigControllerC>(GetPipelineModel());
+}
+
+PipelineApplC::ScreenT PipelineApplC::CreateStep(int id) {
+  PipelineModelC& model = GetPipelineModel();
+  switch (id) {
+    case CTL_DesignJobSelection: {
+      constexpr int designJobTexts = 10011;
+      return std::make_unique<ABL::JobSpaceControllerC>(designJobTexts);
+    }
+    case CTL_PipelineData:
+      return std::make_unique<PipelineDataControllerC>(model);
+    case CTL_Tasks:
+      return std::make_unique<TasksControllerC>(model);
+    case CTL_Items:
+      return std::make_unique<ABLEx::DataMngPointTabbedControllerC>(*m_items);
+    case CTL_WeldMapping: {
+      auto welds = std::make_unique<ABLEx::DataMngPointTabbedControllerC>(*m_welds);
+      SetHelp(*welds->GetTableDlg(), HELP_Welds);
+      return welds;
+    }
+    default:
+      return GetFactory()->CreateSurveyController(model);
+  }
+}
+void PipelineApplC::Show(int id) {
+  QTN_ASSERT(Run(id, [=, this] { return CreateStep(id); }));
+}
+void PipelineApplC::RunData() {
+  GetPipelineModel().OpenControlJob();
+  Show(CTL_PipelineData);
+}
+void PipelineApplC::RunTask() {
+  switch (GetPipelineModel().mainTask) {
+    case PMT_Items:
+      return Show(CTL_Items);
+    case PMT_WeldMapping:
+      if (m_welds->IsReady()) return Show(CTL_WeldMapping);
+      return Show(CTL_Tasks);
+    default:
+      return RunSurvey();
+  }
+}
+void PipelineApplC::RunSurvey() {
+  if (GetFactory()) {
+    Show(ABL::QuerySystemState() ? CTL_SurveyGps : CTL_SurveyTps);
+    return;
+  }
+  Show(CTL_Tasks);  // first: without a page in front the app would end
+  TellMissingModule();
+}
+
+void PipelineApplC::OnActiveControllerClosed(int id, int result) {
+  StandardAppC::OnActiveControllerClosed(id, result);
+  if (result == GUI::EC_KEY_QUIT || id == CTL_Settings) return;
+  const bool isNext = result == GUI::EC_KEY_CONT, isOtherInstrument = m_measSystems.IsMeasSysChange(id, result);
+  RemoveController(id);  // each step begins with what holds then
+  switch (id) {
+    case CTL_DesignJobSelection:
+      if (!isNext)
+        Close(result);
+      else if (CheckCoordSystems())
+        RunData();
+      else
+        Show(CTL_DesignJobSelection);
+      break;
+    case CTL_PipelineData:
+      if (isNext) {
+        GetPipelineModel().StoreApplConfigData();
+        Show(CTL_Tasks);
+      } else if (ABL::JobSpaceSettingsC().IsNeeded()) {
+        Show(CTL_DesignJobSelection);
+      } else {
+        Close(result);
+      }
+      break;
+    case CTL_Tasks:
+      isNext ? RunTask() : Show(CTL_PipelineData);
+      break;
+    default:
+      if (isOtherInstrument) {
+        RunSurvey();
+        break;
+      }
+      if (id == CTL_Items) GetPipelineModel().StoreApplConfigData();
+      Show(CTL_Tasks);
+  }
+}
+}
+
+BRANN_APP(CDT::PipelineApplC, 16021, "Conduit")

@@ -1,0 +1,22 @@
+#pragma once
+#include "CDT_Texts.h"
+#include "gui/ComboLine.h"
+#include "gui/Message.h"
+
+namespace CDT {
+// A numbered message, and the same as a question. The first answers false, so that a check can end with it.
+template <class... A>
+bool Warn(int number, TextTokenT text, const A&... args) {
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, number, CDT_APP_ID, int(text), GUI::MessageDialogC::MBR_Ok, -1,
+                   args...);
+  return false;
+}
+template <class... A>
+bool Ask(int number, TextTokenT text, const A&... args) {
+  constexpr int yesNo = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
+  return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, number, CDT_APP_ID, int(text), yesNo, -1, args...) ==
+         GUI::MessageDialogC::MBR_Yes;
+}
+// In the user's unit, with its name.
+inline StringC LengthText(double metres) { return GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance, true); }
+}

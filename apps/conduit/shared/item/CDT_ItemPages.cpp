@@ -1,0 +1,156 @@
+#include "CDT_Help.h"
+#include "CDT_Messages.h"
+#include "base/Rsc.h"
+#include "inventory/rules/ATY_Messages.h"
+#include "item/CDT_Item.h"
+#include "measure/Business.h"
+
+namespace CDT {
+// ---- an item to look at
+namespace {
+class DetailsControllerC : public GUI::ControllerC {
+ public:
+  DetailsControllerC(PipelineModelC& model, const ATY::ItemDataS& item) {
+    auto* page = AddDialog(1, std::make_unique<GUI::StandardDialogC>(), true);
+    page->SetTitle(Text(K_CDT_DETAILS));
+    const auto add = [page](const StringC& caption, const StringC& text) {
+      if (text.IsEmpty()) return;
+      auto* line = page->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
+      line->SetCaption(caption);
+      line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+      line->GetStringInputCtrl()->SetString(text);
+    };
+    add(HostText(HOST_PointId), item.point.IsValid() ? item.point->GetPointId() : StringC());
+    add(ATY::Text(ATY::P_ATY_ITEM_ID), item.itemId);
+    add(HostText(HOST_Code), item.code.IsEmpty() ? HostText(HOST_None) : item.code);
+    m_lines = std::make_unique<ATY::AttributeLinesC>(*page, model, true);
+    for (const int length : {CMI_JOINT_LENGTH, CMI_WELD_DEPTH_OF_COVER})
+      if (model.mapping.IsDefined(length)) m_lines->ShowAsLength(model.mapping.GetCodelistName(length));
+    m_lines->SetCode(item.code);
+    m_lines->SetValues(item);
+    SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  }
+  void OnF1Pressed() override { Close(GUI::EC_KEY_CONT); }
+
+ private:
+  std::unique_ptr<ATY::AttributeLinesC> m_lines;
+};
+}
+
+std::unique_ptr<GUI::ControllerC> CreateItemDetails(PipelineModelC& model, const StringC& itemId) {
+  ATY::ItemDataS item;
+  if (itemId.IsEmpty() || !model.FindItem(itemId, item)) {
+    Warn(8504, M_CDT_NO_SUCH_ITEM, itemId);
+    return nullptr;
+  }
+  item.itemId = itemId;
+  return std::make_unique<DetailsControllerC>(model, item);
+}
+
+// ---- which item is bent
+namespace {
+class BendItemIdControllerC : public GUI::ControllerC {
+ public:
+  BendItemIdControllerC(PipelineModelC& model, ABL::SurveyModelC& survey) : m_model(model), m_survey(&survey) {
+    auto* page = AddDialog(1, std::make_unique<GUI::StandardDialogC>(), true);
+    page->SetTitle(Text(T_CDT_BEND_ID));
+    SetHelp(*page, HELP_BendId);
+    page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_CDT_BEND_ID));
+    m_line = page->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
+    m_line->SetId(1);
+    m_line->SetCaption(ATY::Text(ATY::P_ATY_ITEM_ID));
+    m_line->GetStringInputCtrl()->SetCharsCountMax(ATY::MAX_ITEM_ID);
+    SetFunctionKey(GUI::FK1, HostText(HOST_Ok), this);
+    SetFunctionKey(GUI::FK2, Text(K_CDT_FIND), this);
+    m_onAnnotation.Attach(survey.GetAnnotationSubject());
+  }
+  void OnF1Pressed() override {
+    const StringC id = m_line->GetStringInputCtrl()->GetString();
+    CodeMappingIdT kind = CMI_FIELD_BEND;
+    if (id.IsEmpty()) {
+      GUI::ShowHostMessage(MESSAGE_MustNotBeEmpty, 0, m_line->GetCaption());
+      m_line->SetFocus();
+    } else if (ATY::IsValidItemId(id) ? FindKind(id, kind) : ATY::Warn(0, ATY::M_ATY_BAD_ITEM_ID, id)) {
+      m_model.GetBends().Begin(id, kind);
+      Close(GUI::EC_KEY_CONT);
+    }
+  }
+  void OnF2Pressed() override {
+    QTN_ASSERT(Run(1, [this] { return std::make_unique<ATY::FindItemControllerC>(&m_model, true); }));
+  }
+  void OnActiveControllerClosed(int id, int result) override {
+    const auto* find = dynamic_cast<ATY::FindItemControllerC*>(GetController(id));
+    if (find && result == GUI::EC_KEY_CONT) m_line->GetStringInputCtrl()->SetString(find->GetFound().itemId);
+    ControllerC::OnActiveControllerClosed(id, result);
+    RemoveController(id);
+  }
+
+ private:
+  // A pipe can be bent, and a bend can be measured again. False: the user knows why, or does not want to.
+  bool FindKind(const StringC& id, CodeMappingIdT& kind) const {
+    const CodeMappingC& mapping = m_model.mapping;
+    ATY::ItemDataS item;
+    const bool isKnown = m_model.FindItem(id, item), isInJob = isKnown && item.point.IsValid();
+    if (isKnown && !mapping.IsOneOf({CMI_JOINT, CMI_PUP, CMI_FIELD_BEND, CMI_MANUFACTURED_BEND}, item.code))
+      return Warn(8539, M_CDT_NO_PIPE, id, item.code.IsEmpty() ? HostText(HOST_None) : item.code);
+    const bool isPipe = mapping.IsOneOf({CMI_JOINT, CMI_PUP}, item.code), isBend = isKnown && !isPipe;
+    if (isInJob && isBend && !Ask(8540, M_CDT_BEND_EXISTS, id)) return false;
+    const bool isOneCode = mapping.Is(CMI_MANUFACTURED_BEND, mapping.GetCodelistName(CMI_FIELD_BEND));
+    const bool isManufactured = isBend ? !mapping.Is(CMI_FIELD_BEND, item.code)
+                                       : !isInJob && !isOneCode && Ask(8541, M_CDT_ASK_MANUFACTURED, id);
+    kind = isManufactured ? CMI_MANUFACTURED_BEND : CMI_FIELD_BEND;
+    return true;
+  }
+  void OnAnnotation(int index, int) {
+    const StringC id = index == ATY::ITEM_ANNOTATION ? ATY::GetItemId(m_survey->GetAnnotation(index)) : StringC();
+    if (!id.IsEmpty()) m_line->GetStringInputCtrl()->SetString(id);
+  }
+  PipelineModelC& m_model;
+  Ptr<ABL::SurveyModelC> m_survey;
+  GUI::ComboLineCtrlC* m_line;
+  OBS::ObserverC m_onAnnotation{this, &BendItemIdControllerC::OnAnnotation};
+};
+}
+
+std::unique_ptr<GUI::ControllerC> CreateBendItemId(PipelineModelC& model, ABL::SurveyModelC& survey) {
+  return std::make_unique<BendItemIdControllerC>(model, survey);
+}
+
+// ---- the laser meter
+
+struct MeasureLengthControllerC::MeterS {
+  ABL::RangeletHelperC laser;
+};
+
+bool MeasureLengthControllerC::IsPossible() { return ABL::RangeletHelperC().IsPresent(); }
+MeasureLengthControllerC::MeasureLengthControllerC() : m(std::make_unique<MeterS>()) {
+  auto* page = AddDialog(1, std::make_unique<ABL::RangeletCameraDlgC>(1), true);
+  SetHelp(*page, HELP_MeasureLength);
+  page->SetTitle(Text(T_CDT_MEASURE_LENGTH));
+  SetFunctionKey(GUI::FK2, HostText(HOST_Distance), this);
+  m_onData.Attach(m->laser.GetSubject());
+}
+MeasureLengthControllerC::~MeasureLengthControllerC() { m->laser.Enable(false); }
+double MeasureLengthControllerC::GetLength() const { return m_length; }
+
+void MeasureLengthControllerC::OnControllerActivated() {
+  m->laser.Init();
+  m->laser.Enable(true);
+  ControllerC::OnControllerActivated();
+}
+void MeasureLengthControllerC::OnF2Pressed() {
+  if (!m->laser.PerformMeasurement()) Warn(8527, M_CDT_LASER_NOT_READY);
+}
+
+// A pipe is measured with the back of the controller against its end.
+void MeasureLengthControllerC::OnData(int error, int) {
+  double front = 0, back = 0, frontPole = 0, backPole = 0;
+  if (error || !m->laser.IsMeasurementValid() || !m->laser.GetRangeletEDMOffsets(front, back, frontPole, backPole)) {
+    Warn(8528, M_CDT_LASER_FAILED);
+    return;
+  }
+  m_length = m->laser.GetSlopeDistance() + back;
+  RSC::Announce(6, "MEAS_DIST_END", Text(L_CDT_LENGTH_MEASURED));
+  Close(GUI::EC_KEY_CONT);
+}
+}

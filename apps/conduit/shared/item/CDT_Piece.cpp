@@ -1,0 +1,185 @@
+#include "CDT_Help.h"
+#include "CDT_Messages.h"
+#include "app/Helpers.h"
+#include "item/CDT_Item.h"
+#include "measure/IdGenerator.h"
+
+namespace CDT {
+namespace {
+constexpr int MAX_POINT_ID = ODM::DbAbstractPointC::MAX_POINT_ID_SIZE, MEASURED_POINTS = 4;
+
+// What an item that gets a point of its own begins with, and what is written together with it.
+struct PieceS {
+  PointT place;
+  StringC pointId, title;  // without an id: the place itself gets the item
+  ATY::ItemDataS item;
+  bool isNewItem = true;  // else its id is given, and whoever had it so far loses it
+  bool isLengthFixed = false;
+  HelpTopicT topic = HELP_Item;
+  std::function<bool(double length)> check;  // before the write: told when false
+  std::function<bool()> leave;               // asked when the user goes back
+  std::function<bool(double length, const ATY::ItemDataS&)> store;
+};
+
+class PieceControllerC : public ATY::ItemControllerC {
+ public:
+  PieceControllerC(PipelineModelC& model, ABL::SurveyModelC* survey, PieceS piece)
+      : ATY::ItemControllerC(&model, ATY::IU_AfterStore, piece.place, survey),
+        m_model(model),
+        m_survey(survey),
+        m_piece(std::move(piece)) {
+    if (!m_piece.pointId.IsEmpty()) SetDerived(m_piece.pointId, m_piece.item);
+  }
+  void OnInitController() override {
+    ATY::ItemControllerC::OnInitController();
+    GetItemDialog().SetTitle(m_piece.title);
+    SetHelp(GetItemDialog(), m_piece.topic);
+  }
+  void OnControllerActivated() override {
+    ATY::ItemControllerC::OnControllerActivated();
+    if (m_piece.pointId.IsEmpty()) GetItemDialog().SetItem(m_piece.item);
+    GetItemDialog().LockCode(true);
+    GetItemDialog().LockItemId(!m_piece.isNewItem);
+    auto* length = GetPipeDialog().GetLine(CMI_JOINT_LENGTH);
+    if (length && m_piece.isLengthFixed) length->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  }
+
+  bool ConfirmClose(bool esc) override {
+    return (!esc || !m_piece.leave || m_piece.leave()) && ATY::ItemControllerC::ConfirmClose(esc);
+  }
+
+ protected:
+  std::unique_ptr<ATY::ItemDialogC> CreateItemDialog() override {
+    return std::make_unique<ItemDialogC>(m_model, ATY::IU_AfterStore, m_survey.Get(), PointT());
+  }
+  bool CheckItem(ATY::ItemDataS& item) override {
+    const StringC pointId = GetItemDialog().GetPointId();
+    if (!m_piece.pointId.IsEmpty() && m_model.GetDatabase()->FindPoint(pointId, true).IsValid())
+      return Warn(8529, M_CDT_POINT_ID_TAKEN, pointId);
+    if (m_piece.isNewItem && m_model.IsItemIdExist(item.itemId)) return Warn(8530, M_CDT_ITEM_ID_TAKEN, item.itemId);
+    return !m_piece.check || m_piece.check(GetPipeDialog().GetLength(CMI_JOINT_LENGTH));
+  }
+  bool MayMoveItemId(const ATY::ItemDataS&, const StringC&) override { return true; }
+  bool StoreMore(const PointT&, const ATY::ItemDataS& item) override {
+    return !m_piece.store || m_piece.store(GetPipeDialog().GetLength(CMI_JOINT_LENGTH), item);
+  }
+
+ private:
+  ItemDialogC& GetPipeDialog() const { return dynamic_cast<ItemDialogC&>(GetItemDialog()); }
+  PipelineModelC& m_model;
+  Ptr<ABL::SurveyModelC> m_survey;
+  PieceS m_piece;
+};
+
+// The values that the code has attributes for.
+ATY::ItemDataS TakeOver(ODM::DbDatabaseC& job, const ATY::ItemDataS& from, const StringC& code) {
+  ATY::ItemDataS item{{}, code, {}, {}};
+  const auto known = ATY::FindPointCode(job, code);
+  if (known.IsNull()) return item;
+  for (const auto& attribute : ATY::GetAttributes(known))
+    if (const auto* value = from.Find(attribute->GetName())) item.values.emplace_back(attribute->GetName(), *value);
+  return item;
+}
+
+void SetLength(const PipelineModelC& model, ATY::ItemDataS& item, double length) {
+  const StringC& name = model.mapping.GetCodelistName(CMI_JOINT_LENGTH);
+  std::erase_if(item.values, [&](const auto& value) { return ATY::IsSame(value.first, name); });
+  if (std::isfinite(length)) item.values.emplace_back(name, ATY::MakeLength(length));
+}
+
+// The id of a rest: that of its pipe with a suffix, which counts on when the pipe is such a rest itself.
+StringC MakeRestId(const StringC& pipe, bool isRest, const StringC& suffix, int maxLength,
+                   const std::function<bool(const StringC&)>& isTaken) {
+  const int mark = pipe.ReverseFind(L'_');
+  StringC id =
+      isRest && mark > 0 && mark + 1 < pipe.GetLength() ? pipe : pipe.Left(maxLength - suffix.GetLength()) + suffix;
+  while (!id.IsEmpty() && isTaken(id))
+    id = ATY::ItemIdGeneratorC::GetNextIncreasing(id, maxLength, id.Left(id.ReverseFind(L'_') + 1));
+  return id;
+}
+
+StringC GetFreePointId(PipelineModelC& model, const ABL::SurveyModelC* survey) {
+  StringC id = survey ? survey->GetPointId() : StringC();
+  ABL::IdGeneratorC ids(MEASURED_POINTS, nullptr, model.GetDatabase());
+  if (id.IsEmpty())
+    ids.Init();
+  else if (!model.GetDatabase()->FindPoint(id, true).IsValid())
+    return id;
+  else
+    ids.StartFrom(id);
+  StringC next;
+  if (ids.GetNextPointId(next) && !next.IsEmpty()) return next;
+  Warn(8518, M_CDT_NO_POINT_ID, id);
+  return {};
+}
+}
+
+std::unique_ptr<GUI::ControllerC> CreatePup(PipelineModelC& model, ABL::SurveyModelC* survey, const PointT& place,
+                                            const JointC& joint, double length) {
+  ODM::DbDatabaseC& job = *model.GetDatabase();
+  ATY::ItemDataS pipe;
+  ATY::ReadItem(joint.point, pipe);
+  const bool isRest = model.mapping.Is(CMI_PUP, pipe.code), isTyped = std::isnan(length);
+  const StringC suffix = model.GetConfigModel().PUPIdSuffix == ConfigModelC::PIS_Letters ? L"_A" : L"_1";
+  PieceS piece{.place = place, .title = Text(T_CDT_NEW_PUP)};
+  piece.item = TakeOver(job, pipe, model.mapping.GetCodelistName(CMI_PUP));
+  SetLength(model, piece.item, length);
+  if (!joint.itemId.IsEmpty())
+    piece.item.itemId = MakeRestId(joint.itemId, isRest, suffix, ATY::MAX_ITEM_ID,
+                                   [&](const StringC& id) { return model.IsItemIdExist(id); });
+  piece.pointId = MakeRestId(place->GetPointId(), isRest, suffix, MAX_POINT_ID,
+                             [&](const StringC& id) { return job.FindPoint(id, true).IsValid(); });
+  piece.isLengthFixed = !isTyped;
+  if (isTyped) {
+    constexpr double shortest = 0.001;
+    piece.check = [joint](double rest) {
+      return joint.length - rest > shortest || Warn(8505, M_CDT_PUP_TOO_LONG, LengthText(joint.length));
+    };
+    piece.store = [&model, joint](double rest, const ATY::ItemDataS&) {
+      return model.GetJoints().SetLength(joint.point, joint.length - rest);
+    };
+  }
+  return std::make_unique<PieceControllerC>(model, survey, std::move(piece));
+}
+
+std::unique_ptr<GUI::ControllerC> CreateJointItem(PipelineModelC& model, ABL::SurveyModelC* survey, const PointT& place,
+                                                  const JointC& joint, double length) {
+  PieceS piece{.place = place, .pointId = GetFreePointId(model, survey), .title = Text(T_CDT_JOINT)};
+  if (piece.pointId.IsEmpty() || !model.FindItem(joint.itemId, piece.item)) return nullptr;
+  piece.item.itemId = joint.itemId;
+  SetLength(model, piece.item, length);
+  piece.isNewItem = false;
+  piece.isLengthFixed = true;
+  return std::make_unique<PieceControllerC>(model, survey, std::move(piece));
+}
+
+std::unique_ptr<ATY::ItemControllerC> CreateBendItem(PipelineModelC& model, ABL::SurveyModelC* survey,
+                                                     bool hasOwnPoint) {
+  BendsC& bends = model.GetBends();
+  const auto& points = bends.GetCurrentPoints();
+  const auto last = std::find_if(points.rbegin(), points.rend(), [](const PointT& point) { return point.IsValid(); });
+  if (last == points.rend()) {
+    Warn(8542, M_CDT_NO_BEND_POINT);
+    return nullptr;
+  }
+  const StringC id = bends.GetCurrentId();
+  PieceS piece{.place = *last, .title = Text(T_CDT_BEND_ITEM)};
+  if (hasOwnPoint) piece.pointId = GetFreePointId(model, survey);
+  if (hasOwnPoint && piece.pointId.IsEmpty()) return nullptr;
+  ATY::ItemDataS former;
+  model.FindItem(id, former);
+  piece.item = TakeOver(*model.GetDatabase(), former, model.mapping.GetCodelistName(bends.GetKind()));
+  piece.item.itemId = id;
+  piece.isNewItem = false;
+  piece.topic = HELP_BendItem;
+  piece.leave = [id] { return Ask(8545, M_CDT_ABORT_BEND, id); };
+  // The pipe that was bent, or the bend as it was measured before, has gone over into this one.
+  piece.store = [&bends, id](double, const ATY::ItemDataS& item) {
+    PointT owner = item.point;
+    bends.DeletePoints(id);
+    if (owner.IsValid() && !ABL::DBCommonFunctionsC::IsUsedBySetup(owner)) owner.Delete();
+    return true;
+  };
+  return std::make_unique<PieceControllerC>(model, survey, std::move(piece));
+}
+}

@@ -1,0 +1,133 @@
+#include "app/Helpers.h"
+#include "job/Filters.h"
+#include "measure/IdGenerator.h"
+#include "model/CDT_Pipe.h"
+
+namespace CDT {
+namespace {
+// A mean goes on without this measurement, and goes with the last one.
+void DeleteMeasurement(PointT point) {
+  const auto named = point->GetAbstractPoint();
+  const StringC id = point->GetPointId();
+  ODM::DbDatabaseC* job = point->GetDatabase();
+  point.Delete();
+  if (!named.IsValid()) return;
+  ABL::AverageHelperC average;
+  average.SetPointId(id);
+  average.SetDatabase(job);
+  bool isOutOfLimit = false;
+  if (average.CalculateAverage(isOutOfLimit)) return;
+  PointT mean = average.GetAveragedPoint();
+  if (!mean.IsValid()) return;
+  ODM::DbTechnicalPointIteratorC positions;
+  named->GetTechnicalPoints().Select(positions);
+  for (bool more = positions.First(); more; more = positions.Next()) {
+    SDI::PositionC left = positions.GetCurrent()->GetPosition();
+    if (left.GetCoordinateClass() != SDI::PositionC::CC_Measured || !ToGrid(left)) continue;
+    left.SetCoordinateClass(SDI::PositionC::CC_Averaged);
+    mean->SetPosition(left);
+    return;
+  }
+  mean.Delete();
+}
+}
+
+void BendsC::Begin(const StringC& itemId, CodeMappingIdT kind) {
+  m_itemId = itemId;
+  m_kind = kind;
+  m_current.clear();
+}
+const StringC& BendsC::GetCurrentId() const { return m_itemId; }
+CodeMappingIdT BendsC::GetKind() const { return m_kind; }
+const std::vector<PointT>& BendsC::GetCurrentPoints() const { return m_current; }
+void BendsC::Add(const PointT& point) { m_current.push_back(point); }
+void BendsC::End() {
+  m_itemId.Empty();
+  m_current.clear();
+}
+
+bool BendsC::Abort() {
+  const bool isDone = ABL::WriteToJob(m_model.GetDatabase(), [this] {
+    for (const PointT& point : m_current)
+      if (point.IsValid()) DeleteMeasurement(point);
+    return true;
+  });
+  if (isDone) End();
+  return isDone;
+}
+
+bool BendsC::IsCurrent(const PointT& point) const {
+  return std::find(m_current.begin(), m_current.end(), point) != m_current.end();
+}
+
+// Only this app writes them, so its own records lead to all of them. What was read once stays: points may go, and new
+// ones have greater ids.
+void BendsC::ReadNew() {
+  ODM::DbDatabaseC* job = m_model.GetDatabase();
+  if (!job) return;
+  ODM::DbApplicationTypeFilterC ofApp{uint32_t(CDT_APP_ID)};
+  const ODM::DbApplicationFilterListC filters{&ofApp};
+  ODM::DbApplicationIteratorC records;
+  ODM::DbApplicationExtentC(*job).Select(records, &filters);
+  std::set<uint32_t> found;
+  for (bool more = records.First(); more; more = records.Next()) {
+    ODM::DbPointResultIteratorC results;
+    const ODM::DbPointResultSortCriterionC byId(false);
+    records.GetCurrent()->GetPointResults().Select(results, nullptr, &byId);
+    for (bool next = results.Last(); next && results.GetCurrent().GetUniqueId() > m_lastRead; next = results.Previous())
+      found.insert(results.GetCurrent().GetUniqueId());
+  }
+  for (const uint32_t id : found) {
+    const PointT point = job->Get<ODM::DbPointResultC>(id)->GetTechnicalPoint();
+    PointResultS result;
+    // A mean has a record of its own; the points of a bend are the measured ones.
+    if (!point.IsValid() || point->GetCoordinateClass() == SDI::PositionC::CC_Averaged || !result.Read(point) ||
+        result.bendItemId.IsEmpty())
+      continue;
+    const auto bend = std::find_if(m_bends.begin(), m_bends.end(),
+                                   [&](const BendS& one) { return ATY::IsSame(one.itemId, result.bendItemId); });
+    if (bend == m_bends.end())
+      m_bends.push_back({result.bendItemId, {point.GetUniqueId()}});
+    else
+      bend->points.push_back(point.GetUniqueId());
+  }
+  if (!found.empty()) m_lastRead = *found.rbegin();
+}
+
+std::vector<PointT> BendsC::GetPoints(const BendS& bend) const {
+  std::vector<PointT> points;
+  for (const uint32_t id : bend.points) {
+    const auto point = m_model.GetDatabase()->Get<ODM::DbTechnicalPointC>(id);
+    if (point.IsValid()) points.push_back(point);
+  }
+  return points;
+}
+std::vector<PointT> BendsC::GetPoints(const StringC& itemId) {
+  ReadNew();
+  for (const BendS& bend : m_bends)
+    if (ATY::IsSame(bend.itemId, itemId)) return GetPoints(bend);
+  return {};
+}
+std::vector<std::pair<StringC, std::vector<PointT>>> BendsC::GetAll() {
+  ReadNew();
+  std::vector<std::pair<StringC, std::vector<PointT>>> all;
+  for (const BendS& bend : m_bends)
+    if (auto points = GetPoints(bend); !points.empty()) all.emplace_back(bend.itemId, std::move(points));
+  return all;
+}
+
+void BendsC::DeletePoints(const StringC& itemId, const PointT& but) {
+  for (const PointT& point : GetPoints(itemId))
+    if (point.IsValid() && !IsCurrent(point) && !(point == but)) DeleteMeasurement(point);
+}
+void BendsC::Rename(const StringC& from, const StringC& to) {
+  for (const PointT& point : GetPoints(from)) {
+    PointResultS result;
+    result.Read(point);
+    result.bendItemId = to;
+    result.Write(point, {});
+  }
+  m_bends.clear();  // the write may yet be undone
+  m_lastRead = 0;
+}
+}

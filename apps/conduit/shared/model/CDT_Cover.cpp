@@ -1,0 +1,87 @@
+#include "CDT_Messages.h"
+#include "design/Dtm.h"
+#include "gui/Progress.h"
+#include "model/CDT_Pipe.h"
+
+namespace CDT {
+namespace {
+using PositionT = SDI::PositionC;
+}
+
+void CoverC::Forget() { m_isRead = false; }
+void CoverC::OnJob(int event, int) {
+  if (event == 1) Forget();
+}
+
+void CoverC::Collect() {
+  m_isRead = true;
+  m_ground.clear();
+  m_onJob.Detach();
+  ODM::DbDatabaseC* job = m_model.GetDatabase();
+  if (!job) return;
+  m_onJob.Attach(job->GetSubject());
+  for (const uint32_t id : SelectPoints(m_model, CMI_GROUND_POINT)) {
+    PositionT place;
+    if (ToGrid(job->Get<ODM::DbTechnicalPointC>(id), place)) m_ground.push_back({place.GetOrd1(), place.GetOrd2(), id});
+  }
+}
+
+PointT CoverC::FindGround(const PositionT& grid) {
+  if (!m_isRead) Collect();
+  const ConfigModelC& config = m_model.GetConfigModel();
+  const auto distance = [&](const GroundS& ground) {
+    return std::hypot(ground.north - grid.GetOrd1(), ground.east - grid.GetOrd2());
+  };
+  if (m_ground.empty()) return {};
+  auto found = std::prev(m_ground.end());
+  if (config.CoverReference == ConfigModelC::CR_NearestGroundPoint)
+    found = std::min_element(m_ground.begin(), m_ground.end(),
+                             [&](const GroundS& a, const GroundS& b) { return distance(a) < distance(b); });
+  if (distance(*found) > config.CoverHzDistanceLimit) return {};
+  return m_model.GetDatabase()->Get<ODM::DbTechnicalPointC>(found->point);
+}
+
+// A point of another job with the same id is another point.
+PointT CoverC::FindFixed() const {
+  const ConfigModelC& config = m_model.GetConfigModel();
+  ODM::DbDatabaseC* job = m_model.GetDatabase();
+  if (!job || config.FixedHeightPoint.IsEmpty() ||
+      config.FixedHeightJob != StringC::FromUtf8(job->GetInfo().GetDatabaseName()))
+    return {};
+  return job->FindTechnicalPoint(config.FixedHeightPoint, PositionT::CCF_All);
+}
+
+bool CoverC::FindTerrain(const PositionT& grid, double& height) {
+  ABL::JobHelperC job;
+  const Ptr<ODM::DbDatabaseC> chosen = job.Open(ABL::JobHelperC::JUT_DtmJob);
+  if (chosen != m_terrainJob) {
+    const GUI::BusyC busy;
+    m_terrainJob = chosen;
+    if (!chosen || !RCL::LoadTerrainModel(*chosen, m_terrain)) m_terrain = nullptr;
+  }
+  return m_terrain && m_terrain->GetHeight(grid.GetOrd2(), grid.GetOrd1(), height) == 0;
+}
+
+bool CoverC::Find(const PositionT& grid, double& height, PointT& point) {
+  const ConfigModelC& config = m_model.GetConfigModel();
+  point = {};
+  if (!config.ComputeDepthOfCover) return false;
+  if (config.CoverReference == ConfigModelC::CR_Dtm) return FindTerrain(grid, height);
+  point = config.CoverReference == ConfigModelC::CR_FixedPoint ? FindFixed() : FindGround(grid);
+  PositionT place;
+  if (!ToGrid(point, place) || !HasHeight(place)) return false;
+  height = place.GetOrd3();
+  return true;
+}
+
+bool CoverC::Ask(const PositionT& grid) {
+  const ConfigModelC& config = m_model.GetConfigModel();
+  double height = 0;
+  PointT point;
+  if (!config.ComputeDepthOfCover || Find(grid, height, point)) return true;
+  if (config.CoverReference == ConfigModelC::CR_Dtm) return CDT::Ask(8535, M_CDT_NO_TERRAIN);
+  if (point.IsValid()) return CDT::Ask(8520, M_CDT_COVER_WITHOUT_HEIGHT, point->GetPointId());
+  if (config.CoverReference == ConfigModelC::CR_FixedPoint) return CDT::Ask(8521, M_CDT_NO_FIXED_POINT);
+  return CDT::Ask(8521, M_CDT_NO_COVER, LengthText(config.CoverHzDistanceLimit));
+}
+}

@@ -1,0 +1,79 @@
+#include "CDT_Messages.h"
+#include "app/Helpers.h"
+#include "model/CDT_Pipe.h"
+
+namespace CDT {
+bool JointsC::Find(const StringC& itemId, JointC& joint) const {
+  constexpr double shortest = 0.0001;
+  const CodeMappingC& mapping = m_model.mapping;
+  ATY::ItemDataS item;
+  if (itemId.IsEmpty() || !mapping.IsDefined(CMI_JOINT_LENGTH) || !m_model.FindItem(itemId, item) ||
+      !mapping.IsOneOf({CMI_JOINT, CMI_PUP}, item.code))
+    return false;
+  const ODM::DbVariantC* length = item.Find(mapping.GetCodelistName(CMI_JOINT_LENGTH));
+  joint = {itemId, item.point, length ? ATY::GetLength(*length) : GMP::NaN()};
+  return joint.length >= shortest;
+}
+
+bool JointsC::SetLength(const PointT& point, double length) const {
+  ATY::ItemDataS item;
+  if (!QTN_ASSERT(point.IsValid() && ATY::ReadItem(point, item))) return false;
+  const StringC& name = m_model.mapping.GetCodelistName(CMI_JOINT_LENGTH);
+  std::erase_if(item.values, [&](const auto& value) { return ATY::IsSame(value.first, name); });
+  item.values.emplace_back(name, ATY::MakeLength(length));
+  return ATY::StoreItem(point, item);
+}
+
+bool JointsC::ProposePup(const StringC& itemId, double rest) const {
+  const ConfigModelC& config = m_model.GetConfigModel();
+  constexpr double rounding = 1e-6;  // a rest as long as the limit counts, also one that was typed in feet
+  if (!config.PromptForPUP || !m_model.mapping.IsDefined(CMI_PUP) || !(rest >= config.PUPLengthLimit - rounding))
+    return false;
+  return Ask(8506, M_CDT_ASK_PUP, itemId, LengthText(rest)) && CanBePup();
+}
+
+bool JointsC::CanBePup() const {
+  const CodeMappingC& mapping = m_model.mapping;
+  if (!mapping.IsDefined(CMI_PUP) || !mapping.IsDefined(CMI_JOINT_LENGTH)) return false;
+  const StringC &code = mapping.GetCodelistName(CMI_PUP), &length = mapping.GetCodelistName(CMI_JOINT_LENGTH);
+  const auto known = ATY::FindPointCode(*m_model.GetDatabase(), code);
+  const auto attribute = known.IsNull() ? ODM::DbCodeAttributeDescriptorRefC() : ATY::FindAttribute(known, length);
+  if (attribute.IsValid() && attribute->GetValueType() == ODM::DbVariantC::VT_Real) return true;
+  return Warn(8508, M_CDT_PUP_WITHOUT_LENGTH, code, length);
+}
+
+namespace {
+double GetSlope(const SDI::PositionC& from, const SDI::PositionC& to, MAT::DistanceKindT kind) {
+  double azimuth = 0, zenith = 0, slope = 0, horizontal = 0, height = 0;
+  switch (MAT::Inverse(azimuth, zenith, slope, horizontal, height, from, to, kind)) {
+    case MAT::MAT_3DSolution:
+      return slope;
+    case MAT::MAT_2DSolution:
+      return horizontal;
+    case MAT::MAT_SamePoint:
+      return std::abs(height);
+    default:
+      return GMP::NaN();
+  }
+}
+}
+
+bool MeasurePipe(PipelineModelC& model, const StringC& itemId, const PointT& from, const PointT& to, double& length) {
+  const MAT::DistanceKindT kind = model.GetConfigModel().WeldAdjacentJointsLengthType;
+  std::vector<SDI::PositionC> way(1);
+  if (!ToGrid(from, way.front())) return false;
+  for (const PointT& point : model.GetBends().GetPoints(itemId)) {
+    SDI::PositionC place;
+    if (!(point == from) && !(point == to) && ToGrid(point, place)) way.push_back(place);
+  }
+  SDI::PositionC end;
+  if (!ToGrid(to, end)) return false;
+  // A bend may have been measured from its other end.
+  if (way.size() > 2 && GetSlope(way.front(), way.back(), kind) < GetSlope(way.front(), way[1], kind))
+    std::reverse(way.begin() + 1, way.end());
+  way.push_back(end);
+  length = 0;
+  for (size_t i = 1; i < way.size(); ++i) length += GetSlope(way[i - 1], way[i], kind);
+  return std::isfinite(length);
+}
+}

@@ -1,0 +1,177 @@
+#pragma once
+#include "geometry/Plane.h"
+#include "model/CDT_Model.h"
+
+namespace CDT {
+using PointT = ODM::DbTechnicalPointRefC;
+
+// In the local grid of the job. False: it has no place there; nobody is told.
+bool ToGrid(const PointT&, SDI::PositionC&);
+bool ToGrid(SDI::PositionC&);
+// Measured points, averaged ones and their measurements, that have the code of a feature. The oldest first.
+std::vector<uint32_t> SelectPoints(const PipelineModelC&, int feature);
+inline bool HasHeight(const SDI::PositionC& position) { return position.GetNumOfDimensions() == 3; }
+
+// ---- Records of the app
+
+// What the survey found out about a point. Metres; NaN, null, "": not there.
+struct PointResultS {
+  double chainage = GMP::NaN(), offset = GMP::NaN(), heightDiff = GMP::NaN(), designHeight = GMP::NaN(),
+         coverHeight = GMP::NaN(), depthOfCover = GMP::NaN();
+  PointT coverPoint;
+  StringC bendItemId;
+  bool Read(const PointT&);  // false: the point has no such record
+  // In the caller's write. The record is made under that application when the point has none.
+  void Write(const PointT&, const ODM::DbApplicationRefC&) const;
+};
+// "STA12.35 R0.50 F0.10": chainage, offset to the side, above (F) or below (C) the design. "" without a chainage.
+StringC MakeAnnotation(const PointResultS&);
+// Of one run, into its record. In the caller's write.
+void StoreRunSettings(const PipelineModelC&, const ODM::DbApplicationRefC&);
+
+// ---- The reference line. None chosen is fine
+
+class ReferenceC {
+ public:
+  explicit ReferenceC(PipelineModelC& model) : m_model(model) {}
+  enum HeightT { HS_FromLine = 1, HS_UserEntered, HS_StartPoint };
+  HeightT heightSource = HS_FromLine;
+  double userHeight = GMP::NaN();
+
+  // Chainage, offset to the right, and what is known of the heights. isOutside: beyond an end of the line. False: no
+  // line.
+  bool Compute(const SDI::PositionC& grid, PointResultS&, GMP::Point3DC& foot, bool& isOutside) const;
+
+ private:
+  PipelineModelC& m_model;
+};
+
+// ---- The ground over the pipe
+
+class CoverC {
+ public:
+  explicit CoverC(PipelineModelC& model) : m_model(model) {}
+  // By the user's settings. False: none is near enough, or it has no height; then point names it. Quick enough for each
+  // position.
+  bool Find(const SDI::PositionC& grid, double& height, PointT& point);
+  bool Ask(const SDI::PositionC& grid);  // before a store. False: there is none, and the user does not go on
+  void Forget();                         // the codes mean something else now
+
+ private:
+  struct GroundS {
+    double north, east;
+    uint32_t point;  // ids here and below: a job is slow while thousands of references to it live
+  };
+  void Collect();
+  PointT FindGround(const SDI::PositionC& grid);
+  PointT FindFixed() const;
+  bool FindTerrain(const SDI::PositionC& grid, double& height);
+  void OnJob(int event, int);
+
+  PipelineModelC& m_model;
+  std::vector<GroundS> m_ground;  // the oldest first
+  bool m_isRead = false;
+  Ptr<ODM::DbDatabaseC> m_terrainJob;
+  Ptr<GMP::TerrainModelC> m_terrain;
+  OBS::ObserverC m_onJob{this, &CoverC::OnJob};
+};
+
+// ---- Pipes
+
+struct JointC {
+  StringC itemId;
+  PointT point;  // null: in the data file only
+  double length = GMP::NaN();
+};
+class JointsC {
+ public:
+  explicit JointsC(PipelineModelC& model) : m_model(model) {}
+  bool Find(const StringC& itemId, JointC&) const;     // false also for an item that is no pipe, or has no length
+  bool SetLength(const PointT&, double length) const;  // in the caller's write, or one of its own
+  // Asks when the rest of a cut pipe is long enough. True: the user wants it as an item.
+  bool ProposePup(const StringC& itemId, double rest) const;
+  bool CanBePup() const;  // the code of such rests is mapped, and it has a length. False: told unless it is not mapped
+
+ private:
+  PipelineModelC& m_model;
+};
+
+// ---- Bends: first the points of a bend, then its item at the last of them
+
+class BendsC {
+ public:
+  explicit BendsC(PipelineModelC& model) : m_model(model) {}
+  void Begin(const StringC& itemId, CodeMappingIdT kind);
+  bool isSeries = true;                 // the user says when it ends; else its first point is the last one
+  const StringC& GetCurrentId() const;  // "": none is being measured
+  CodeMappingIdT GetKind() const;
+  const std::vector<PointT>& GetCurrentPoints() const;
+  void Add(const PointT&);  // was stored for the current one
+  void End();
+  bool Abort();  // with the points that were measured for it. False: they stay, the user knows why
+
+  std::vector<PointT> GetPoints(const StringC& itemId);           // as measured
+  std::vector<std::pair<StringC, std::vector<PointT>>> GetAll();  // by item id
+  // In the caller's write.
+  void DeletePoints(const StringC& itemId, const PointT& but = {});  // those of the bend that is being measured stay
+  void Rename(const StringC& from, const StringC& to);
+
+ private:
+  struct BendS {
+    StringC itemId;
+    std::vector<uint32_t> points;
+  };
+  void ReadNew();
+  std::vector<PointT> GetPoints(const BendS&) const;
+  bool IsCurrent(const PointT&) const;
+
+  PipelineModelC& m_model;
+  StringC m_itemId;
+  CodeMappingIdT m_kind = CMI_FIELD_BEND;
+  std::vector<PointT> m_current;
+  std::vector<BendS> m_bends;
+  uint32_t m_lastRead = 0;  // record of the last point
+};
+
+// ---- The chain of welds
+
+struct WeldS {
+  uint32_t point = 0;  // unique id of its position
+  StringC pointId, itemId;
+  StringC behind, ahead;  // pipes; a loose end has its pipe in both. "": none
+  StringC location;
+  bool isLooseEnd = false;
+  int section = 0;     // from 1; 0: chains with no other
+  GMP::VertexC place;  // in the grid
+};
+// Along the pipe, section after section, then those that do not chain: whatever the order in which they come. A weld
+// follows another one of the same location when the pipe ahead of that one is the pipe behind it. Of a loose end only
+// the side that chains keeps its pipe. Of two welds at the same end of a pipe the one with the smaller point id chains.
+std::vector<WeldS> ChainWelds(std::vector<WeldS>);
+
+class WeldsC {
+ public:
+  explicit WeldsC(PipelineModelC& model) : m_model(model) {}
+  // Of the job, one a point id, at the mean of its measurements. Read again when the job has changed.
+  const std::vector<WeldS>& GetWelds();
+  const WeldS* Find(const PointT&);  // null: no weld
+  // What is at the other end of a pipe. isBehind: the pipe lies behind the weld that asks. Null: nothing yet.
+  const WeldS* FindOtherEnd(const StringC& jointId, const StringC& location, bool isBehind, const StringC& pointId);
+  // The weld that has the end of the pipe that the asking one wants. Null: it is free.
+  const WeldS* FindSameEnd(const StringC& jointId, const StringC& location, bool isBehind, const StringC& pointId);
+  // The pipe that goes on from the weld measured last, and its side of the next weld. "": no proposal.
+  StringC ProposeJoint(bool& isBehind);
+  void Forget();
+
+ private:
+  void Read();
+  void OnJob(int event, int);
+  PipelineModelC& m_model;
+  std::vector<WeldS> m_welds;
+  bool m_isRead = false;
+  OBS::ObserverC m_onJob{this, &WeldsC::OnJob};
+};
+
+// The way of a pipe from one weld to another, along the points of its bend. False: no distance.
+bool MeasurePipe(PipelineModelC&, const StringC& itemId, const PointT& from, const PointT& to, double& length);
+}

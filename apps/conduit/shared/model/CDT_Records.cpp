@@ -1,0 +1,125 @@
+#include "app/Helpers.h"
+#include "geometry/Cvt.h"
+#include "gui/Config.h"
+#include "gui/ValueText.h"
+#include "job/Filters.h"
+#include "model/CDT_Pipe.h"
+
+namespace CDT {
+namespace {
+using VariantT = ODM::DbVariantC;
+
+class PointAccessorC : public ODM::DbGenericResultAccessorC {
+ public:
+  const char* GetAccessorName() const override { return "PipelineDbPointResult"; }
+};
+class RunAccessorC : public ODM::DbGenericResultAccessorC {
+ public:
+  const char* GetAccessorName() const override { return "PipelineApplSettings"; }
+};
+
+constexpr std::pair<const char*, double PointResultS::*> NUMBERS[] = {
+    {"_Chainage", &PointResultS::chainage},          {"_Offset", &PointResultS::offset},
+    {"_HeightDiff", &PointResultS::heightDiff},      {"_DesignOrthoHt", &PointResultS::designHeight},
+    {"_CoverRefHeight", &PointResultS::coverHeight}, {"_DepthOfCover", &PointResultS::depthOfCover}};
+constexpr const char *BEND_ID = "_BendItemID", *COVER_POINT = "_CoverRefTP", *ROLE = "Pipeline";
+
+ODM::DbPointResultRefC FindResult(const PointT& point) {
+  ODM::DbPointResultIteratorC results;
+  point->GetPointResults().Select(results);
+  for (bool more = results.First(); more; more = results.Next()) {
+    const auto application = results.GetCurrent()->GetApplication();
+    if (application.IsValid() && application->GetApplType() == CDT_APP_ID &&
+        results.GetCurrent()->GetGenericResult(PointAccessorC().GetAccessorName()))
+      return results.GetCurrent();
+  }
+  return {};
+}
+}
+
+bool ToGrid(SDI::PositionC& position) {
+  return CVT::TryToLocalGrid(position, position) && position.GetNumOfDimensions() >= 2;
+}
+bool ToGrid(const PointT& point, SDI::PositionC& position) {
+  return point.IsValid() && ABL::DBCommonFunctionsC::GetPosition(point, position) && ToGrid(position);
+}
+
+std::vector<uint32_t> SelectPoints(const PipelineModelC& model, int feature) {
+  ODM::DbDatabaseC* job = model.GetDatabase();
+  const auto code = job && model.mapping.IsDefined(feature)
+                        ? ATY::FindPointCode(*job, model.mapping.GetCodelistName(feature))
+                        : ODM::DbCodeDescriptorRefC();
+  std::vector<uint32_t> ids;
+  if (code.IsNull()) return ids;
+  using PositionT = SDI::PositionC;
+  ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
+  ODM::DbTechPointCoordinateClassFilterC classes(PositionT::CCF_Averaged | PositionT::CCF_Measured |
+                                                 PositionT::CCF_Navigated);
+  ODM::DbTechPointCodeFilterC withCode(code);
+  const ODM::DbTechnicalPointFilterListC filters{&present, &classes, &withCode};
+  ODM::DbTechnicalPointIteratorC points;
+  ODM::DbTechnicalPointExtentC(*job).Select(points, &filters);
+  for (bool more = points.First(); more; more = points.Next()) ids.push_back(points.GetCurrent().GetUniqueId());
+  return ids;
+}
+
+bool PointResultS::Read(const PointT& point) {
+  *this = {};
+  const auto result = point.IsValid() ? FindResult(point) : ODM::DbPointResultRefC();
+  PointAccessorC accessor;
+  if (result.IsNull() || !accessor.Attach(result, false)) return false;
+  for (const auto& [field, number] : NUMBERS) this->*number = accessor.GetNumber(field);
+  bendItemId = ATY::GetItemId(accessor.GetText(BEND_ID));
+  VariantT cover;
+  if (accessor.ReadValue(COVER_POINT, cover)) coverPoint = cover.GetTechPointRef();
+  return true;
+}
+
+void PointResultS::Write(const PointT& point, const ODM::DbApplicationRefC& application) const {
+  auto result = FindResult(point);
+  if (result.IsNull()) {
+    result = point->GetDatabase()->Create<ODM::DbPointResultC>();
+    result->SetRoleName(ROLE);
+    result->SetApplication(application);
+    result->SetTechnicalPoint(point);
+    result->SetTime(point->GetTime());
+  }
+  PointAccessorC accessor;
+  if (!QTN_ASSERT(accessor.Attach(result))) return;
+  accessor.SetText("#ptResultRole", StringC(ROLE));
+  accessor.StoreValue("#ptResultTP", VariantT(point));
+  for (const auto& [field, number] : NUMBERS) accessor.SetNumber(field, this->*number, VariantT::U_Length);
+  if (coverPoint.IsValid()) accessor.StoreValue(COVER_POINT, VariantT(coverPoint));
+  if (!bendItemId.IsEmpty()) accessor.SetText(BEND_ID, ATY::ITEM_MARK + bendItemId);
+}
+
+StringC MakeAnnotation(const PointResultS& result) {
+  if (std::isnan(result.chainage)) return {};
+  constexpr std::array twoDecimals{0, 1, 3, 5, 6};
+  const int unit = GUI::ConfigC::Instance()->GetDistanceUnit();
+  const int decimals = std::find(twoDecimals.begin(), twoDecimals.end(), unit) != twoDecimals.end() ? 2 : 1;
+  StringC text = L"STA" + GUI::Value2String(result.chainage, GUI::ComboLineCtrlC::IC_Chainage, false, decimals);
+  const auto add = [&text](double value, const wchar_t* above, const wchar_t* below, int places) {
+    if (std::isnan(value)) return;
+    text += value > 0 ? above : below;
+    text += GUI::Value2String(std::abs(value), GUI::ComboLineCtrlC::IC_Distance, false, places);
+  };
+  add(result.offset, L" R", L" L", decimals);
+  add(result.heightDiff, L" C", L" F", 2);  // above the design is to be cut
+  return text;
+}
+
+void StoreRunSettings(const PipelineModelC& model, const ODM::DbApplicationRefC& application) {
+  RunAccessorC accessor;
+  if (!QTN_ASSERT(accessor.AttachSettings(application))) return;
+  const auto* line = model.GetGtkModel().GetReferenceGeometry();
+  constexpr const char* sources[] = {"", "From line", "User entered", "Start point of line"};
+  const ODM::DbDatabaseC* job = model.GetControlJob();
+  accessor.StoreValue("_Method", VariantT("Survey items"));
+  accessor.StoreValue("_RefLineID", VariantT(line ? line->GetName() : StringC()));
+  accessor.StoreValue("_CtrlJobName", VariantT(job ? job->GetInfo().GetJobName() : StringC()));
+  accessor.StoreValue("_DesignHtSource", VariantT(line ? sources[model.GetReference().heightSource] : ""));
+  for (const char* none : {"_RefOffset", "_RefHtOffset"}) accessor.SetNumber(none, 0, VariantT::U_Length);
+  accessor.SetNumber("_RefChainage", line ? line->GetStartChainage() : 0, VariantT::U_Length);
+}
+}

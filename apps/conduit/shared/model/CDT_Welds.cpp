@@ -1,0 +1,177 @@
+#include "gui/Message.h"
+#include "gui/Progress.h"
+#include "model/CDT_Pipe.h"
+
+namespace CDT {
+namespace {
+constexpr size_t NONE = size_t(-1);
+
+std::wstring MakeKey(const StringC& location, const StringC& joint) {
+  return ATY::ToKey(location) + L'\n' + ATY::ToKey(joint);
+}
+
+// The welds at both ends of each pipe.
+class PipesC {
+ public:
+  explicit PipesC(std::vector<WeldS>& welds) : m_welds(welds), m_next(welds.size(), NONE), m_isBehind(welds.size()) {}
+  void Join() {
+    for (size_t i = 0; i < m_welds.size(); ++i)
+      if (!m_welds[i].isLooseEnd && !ATY::IsSame(m_welds[i].behind, m_welds[i].ahead)) Take(i);
+    for (size_t i = 0; i < m_welds.size(); ++i)
+      if (m_welds[i].isLooseEnd) TakeLooseEnd(i);
+    for (const auto& [pipe, ends] : m_ends) {
+      if (ends.first == NONE || ends.second == NONE) continue;
+      m_next[ends.first] = ends.second;
+      m_isBehind[ends.second] = true;
+    }
+  }
+  size_t GetNext(size_t i) const { return m_next[i]; }
+  bool IsFirst(size_t i) const { return !m_isBehind[i] && m_next[i] != NONE; }
+
+ private:
+  using EndsT = std::pair<size_t, size_t>;  // where the pipe begins, where it ends
+  EndsT* Find(const StringC& location, const StringC& joint) {
+    return joint.IsEmpty() ? nullptr : &m_ends.try_emplace(MakeKey(location, joint), NONE, NONE).first->second;
+  }
+  void Take(size_t i) {
+    const WeldS& weld = m_welds[i];
+    EndsT *behind = Find(weld.location, weld.behind), *ahead = Find(weld.location, weld.ahead);
+    if ((behind && behind->second != NONE) || (ahead && ahead->first != NONE)) return;
+    if (behind) behind->second = i;
+    if (ahead) ahead->first = i;
+  }
+  void TakeLooseEnd(size_t i) {
+    WeldS& weld = m_welds[i];
+    EndsT* ends = Find(weld.location, weld.ahead);
+    if (!ends || (ends->first != NONE && ends->second != NONE)) return;
+    const bool isStart = ends->first == NONE;
+    (isStart ? ends->first : ends->second) = i;
+    (isStart ? weld.behind : weld.ahead).Empty();
+  }
+
+  std::vector<WeldS>& m_welds;
+  std::vector<size_t> m_next;
+  std::vector<bool> m_isBehind;  // another weld comes before it
+  std::unordered_map<std::wstring, EndsT> m_ends;
+};
+}
+
+std::vector<WeldS> ChainWelds(std::vector<WeldS> welds) {
+  std::sort(welds.begin(), welds.end(), [](const WeldS& a, const WeldS& b) {
+    return std::pair(ATY::ToKey(a.pointId), a.point) < std::pair(ATY::ToKey(b.pointId), b.point);
+  });
+  PipesC pipes(welds);
+  pipes.Join();
+  std::vector<WeldS> chain;
+  chain.reserve(welds.size());
+  std::vector<bool> isTaken(welds.size());
+  int section = 0;
+  const auto follow = [&](size_t i) {
+    ++section;
+    for (; i != NONE && !isTaken[i]; i = pipes.GetNext(i)) {
+      isTaken[i] = true;
+      chain.push_back(welds[i]);
+      chain.back().section = section;
+    }
+  };
+  for (size_t i = 0; i < welds.size(); ++i)
+    if (pipes.IsFirst(i)) follow(i);
+  for (size_t i = 0; i < welds.size(); ++i)  // what is left and goes on is a ring
+    if (!isTaken[i] && pipes.GetNext(i) != NONE) follow(i);
+  for (size_t i = 0; i < welds.size(); ++i)
+    if (!isTaken[i]) chain.push_back(welds[i]);
+  return chain;
+}
+
+void WeldsC::Forget() { m_isRead = false; }
+void WeldsC::OnJob(int event, int) {
+  if (event == 1) Forget();
+}
+const std::vector<WeldS>& WeldsC::GetWelds() {
+  if (!m_isRead) Read();
+  return m_welds;
+}
+
+void WeldsC::Read() {
+  m_isRead = true;
+  m_welds.clear();
+  m_onJob.Detach();
+  ODM::DbDatabaseC* job = m_model.GetDatabase();
+  const CodeMappingC& mapping = m_model.mapping;
+  if (!job) return;
+  m_onJob.Attach(job->GetSubject());
+  const GUI::BusyC busy;
+  for (const int feature : {CMI_WELD, CMI_LOOSE_END}) {
+    // Of a point that was measured more than once the mean counts, else the newest position.
+    std::map<uint32_t, std::pair<uint32_t, bool>> named;  // position, and whether it is a mean
+    for (const uint32_t id : SelectPoints(m_model, feature)) {
+      const auto point = job->Get<ODM::DbTechnicalPointC>(id);
+      auto& [chosen, isMean] = named[point->GetAbstractPoint().GetUniqueId()];
+      if (isMean) continue;
+      chosen = id;
+      isMean = point->GetCoordinateClass() == SDI::PositionC::CC_Averaged;
+    }
+    for (const auto& [name, position] : named) {
+      const PointT point = job->Get<ODM::DbTechnicalPointC>(position.first);
+      ATY::ItemDataS item;
+      if (!ATY::ReadItem(point, item) || !mapping.Is(feature, item.code)) continue;
+      const auto get = [&](int attribute) {
+        const auto* value = mapping.IsDefined(attribute) ? item.Find(mapping.GetCodelistName(attribute)) : nullptr;
+        return value ? ATY::GetVariantString(*value) : StringC();
+      };
+      WeldS weld{point.GetUniqueId(), point->GetPointId(), item.itemId};
+      weld.isLooseEnd = feature == CMI_LOOSE_END;
+      weld.behind = get(weld.isLooseEnd ? CMI_LOOSE_END_JOINT_ID : CMI_WELD_JOINT_BEHIND);
+      weld.ahead = get(weld.isLooseEnd ? CMI_LOOSE_END_JOINT_ID : CMI_WELD_JOINT_AHEAD);
+      weld.location = get(weld.isLooseEnd ? CMI_LOOSE_END_LOCATION : CMI_WELD_LOCATION);
+      SDI::PositionC place;
+      if (ToGrid(point, place)) weld.place = {place.GetOrd2(), place.GetOrd1(), place.GetOrd3()};
+      m_welds.push_back(weld);
+    }
+  }
+  m_welds = ChainWelds(std::move(m_welds));
+}
+
+const WeldS* WeldsC::Find(const PointT& point) {
+  if (point.IsNull()) return nullptr;
+  for (const WeldS& weld : GetWelds())
+    if (weld.point == point.GetUniqueId()) return &weld;
+  return nullptr;
+}
+
+const WeldS* WeldsC::FindSameEnd(const StringC& jointId, const StringC& location, bool isBehind,
+                                 const StringC& pointId) {
+  if (jointId.IsEmpty()) return nullptr;
+  for (const WeldS& weld : GetWelds())
+    if (!weld.isLooseEnd && !ATY::IsSame(weld.pointId, pointId) && ATY::IsSame(weld.location, location) &&
+        ATY::IsSame(isBehind ? weld.behind : weld.ahead, jointId))
+      return &weld;
+  return nullptr;
+}
+
+const WeldS* WeldsC::FindOtherEnd(const StringC& jointId, const StringC& location, bool isBehind,
+                                  const StringC& pointId) {
+  if (const WeldS* weld = FindSameEnd(jointId, location, !isBehind, pointId)) return weld;
+  if (jointId.IsEmpty()) return nullptr;
+  for (const WeldS& weld : GetWelds())
+    if (weld.isLooseEnd && !ATY::IsSame(weld.pointId, pointId) && ATY::IsSame(weld.location, location) &&
+        (ATY::IsSame(weld.behind, jointId) || ATY::IsSame(weld.ahead, jointId)))
+      return &weld;
+  return nullptr;
+}
+
+// The newest weld stands at the end of the chain that grows.
+StringC WeldsC::ProposeJoint(bool& isBehind) {
+  const auto& welds = GetWelds();
+  size_t newest = NONE;
+  for (size_t i = 0; i < welds.size(); ++i)
+    if (!welds[i].isLooseEnd && (newest == NONE || welds[i].point > welds[newest].point)) newest = i;
+  if (newest == NONE || welds[newest].section == 0) return {};
+  const int section = welds[newest].section;
+  const bool hasBefore = newest > 0 && welds[newest - 1].section == section;
+  const bool hasAfter = newest + 1 < welds.size() && welds[newest + 1].section == section;
+  if (hasBefore == hasAfter) return {};
+  isBehind = hasBefore;
+  return hasBefore ? welds[newest].ahead : welds[newest].behind;
+}
+}

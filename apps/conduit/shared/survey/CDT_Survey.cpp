@@ -1,0 +1,275 @@
+#include "survey/CDT_Survey.h"
+
+#include "ATY_Texts.h"
+#include "CDT_Help.h"
+#include "CDT_Messages.h"
+#include "brannlib/survey/screen/ABLEx_SurveyTabbedDialog.h"
+#include "item/CDT_Item.h"
+#include "job/Filters.h"
+#include "measure/IdGenerator.h"
+#include "survey/CDT_PipeMap.h"
+
+namespace CDT {
+namespace {
+constexpr int STATE_Ready = 1;
+enum LineT { L_DepthOfCover = 501, L_Chainage, L_Offset, L_HeightDiff, L_DesignHeight };
+
+GUI::ComboLineCtrlC* AddResult(GUI::StandardDialogC& page, int kind, LineT id, const StringC& caption) {
+  auto* line = page.AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(kind));
+  line->SetId(id);
+  line->SetCaption(caption);
+  line->SetEmptyAllowed(true);
+  line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  return line;
+}
+void Show(GUI::ComboLineCtrlC* line, double value) {
+  if (line) line->GetValueInputCtrl()->SetValue(value);
+}
+}
+
+SurveyControllerC::SurveyControllerC(PipelineModelC& model)
+    : ItemSurveyC(&model, L"Pipeline"), m_model(model), m_keep(&model) {}
+SurveyControllerC::~SurveyControllerC() = default;
+
+// ---- pages
+
+void SurveyControllerC::AddOwnLines(GUI::StandardDialogC& page) {
+  m_depth = AddResult(page, GUI::ComboLineCtrlC::IC_Distance, L_DepthOfCover, Text(P_CDT_DEPTH_OF_COVER));
+  m_depth->SetHidden(!m_model.GetConfigModel().ComputeDepthOfCover);
+}
+
+void SurveyControllerC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
+  ItemSurveyC::AddOwnPages(dialog);
+  if (!m_model.GetGtkModel().GetReferenceGeometry()) return;
+  using LineCtrlT = GUI::ComboLineCtrlC;
+  auto page = std::make_unique<GUI::StandardDialogC>();
+  SetHelp(*page, HELP_Offset);
+  m_chainage = AddResult(*page, LineCtrlT::IC_Chainage, L_Chainage, HostText(HOST_Chainage));
+  m_offset = AddResult(*page, LineCtrlT::IC_Distance, L_Offset, HostText(HOST_Offset));
+  m_heightDiff = AddResult(*page, LineCtrlT::IC_Distance, L_HeightDiff, HostText(HOST_HeightDifference));
+  const ReferenceC& reference = m_model.GetReference();
+  if (reference.heightSource == ReferenceC::HS_UserEntered) {
+    m_designHeight = AddResult(*page, LineCtrlT::IC_Distance, L_DesignHeight, Text(P_CDT_DESIGN_HEIGHT));
+    m_designHeight->SetCtrlState(GUI::BaseCtrlC::CS_ReadWrite);
+    Show(m_designHeight, reference.userHeight);
+    m_onHeight.Attach(m_designHeight->GetSubject());
+  }
+  QTN_ASSERT(dialog.AddPage(std::move(page), Text(TT_CDT_OFFSET)));
+}
+
+std::unique_ptr<GSV::GeospatialViewCtrlC> SurveyControllerC::CreateMap() {
+  auto map = ItemSurveyC::CreateMap();
+  m_pipes = PipeMapC::AddTo(*map, m_model, [this](const StringC& itemId) { ShowItemDetails(this, m_model, itemId); });
+  return map;
+}
+
+void SurveyControllerC::OnHeight(int event, int) {
+  if (event != GUI::CE_EditEnd && event != GUI::CE_ValueStepped) return;
+  m_model.GetReference().userHeight = m_designHeight->GetValueInputCtrl()->GetValue();
+  if (m_position.GetNumOfDimensions() >= 2) UpdateCurrentPoint(m_position, false);
+}
+
+void SurveyControllerC::RefreshSurveyScreen() {
+  ItemSurveyC::RefreshSurveyScreen();
+  const StringC& bend = m_model.GetBends().GetCurrentId();
+  const bool isReady = GetSurveyModel()->GetMeasState() == STATE_Ready, isBend = !bend.IsEmpty();
+  if (isBend) RemoveFunctionKey(GUI::SHFK4);
+  if (isReady && m_model.settings.useItemId && (!isBend || m_model.GetBends().isSeries))
+    SetFunctionKey(GUI::FK4, isBend ? HostText(HOST_Finish) : Text(K_CDT_BEND), this);
+  else
+    RemoveFunctionKey(GUI::FK4);
+  StringC title = ATY::Text(ATY::T_ATY_TPS_SURVEY);
+  if (isBend) title.Format(Text(T_CDT_BEND_SURVEY), bend);
+  GetSurveyDialog()->SetTitle(title);
+  const bool isGnss = dynamic_cast<GBL::SurveyModelC*>(GetSurveyModel());
+  SetHelp(*GetSurveyDialog(), isBend   ? (isGnss ? HELP_GpsBend : HELP_TpsBend)
+                              : isGnss ? HELP_GpsSurvey
+                                       : HELP_TpsSurvey);
+  if (m_depth) m_depth->SetHidden(!m_model.GetConfigModel().ComputeDepthOfCover);
+}
+
+void SurveyControllerC::OnControllerActivated() {
+  ItemSurveyC::OnControllerActivated();
+  SkipRestIds();
+}
+
+// The rest of a cut pipe has the id of its pipe and a suffix. The survey goes on from the points that were measured.
+void SurveyControllerC::SkipRestIds() {
+  ODM::DbDatabaseC* job = m_model.GetDatabase();
+  if (!job) return;
+  ODM::DbTechPointCoordinateClassFilterC measured(SDI::PositionC::CCF_Measured);
+  const ODM::DbTechnicalPointFilterListC filters{&measured};
+  const ODM::DbTechnicalPointSortCriterionC newestFirst(true);
+  ODM::DbTechnicalPointIteratorC points;
+  ODM::DbTechnicalPointExtentC(*job).Select(points, &filters, &newestFirst);
+  const auto isRest = [&] {
+    ATY::ItemDataS item;
+    const auto record = points.GetCurrent()->GetApplication();
+    return ATY::ReadItem(points.GetCurrent(), item) && m_model.mapping.Is(CMI_PUP, item.code) && record.IsValid() &&
+           record->GetApplType() != CDT_APP_ID;
+  };
+  if (!points.First() || !isRest()) return;
+  while (points.Next())
+    if (!isRest()) break;
+  if (points.IsAtEnd()) return;
+  constexpr int measuredPoints = 4;
+  ABL::IdGeneratorC ids(measuredPoints, nullptr, job);
+  ids.StartFrom(points.GetCurrent()->GetPointId());
+  StringC next;
+  if (ids.GetNextPointId(next)) GetSurveyModel()->SetPointId(next);
+}
+
+// The settings may have changed meanwhile, and the jobs too.
+void SurveyControllerC::OnReturned() {
+  ItemSurveyC::OnReturned();
+  if (m_pipes) m_pipes->Update();
+  if (m_position.GetNumOfDimensions() >= 2) UpdateCurrentPoint(m_position, false);
+}
+
+// ---- what is known of a position
+
+PointResultS SurveyControllerC::Evaluate(const SDI::PositionC& grid, GMP::Point3DC& foot, bool& isOutside) const {
+  PointResultS result;
+  m_model.GetReference().Compute(grid, result, foot, isOutside);
+  double height = 0;
+  if (!HasHeight(grid) || !m_model.GetCover().Find(grid, height, result.coverPoint)) {
+    result.coverPoint = {};
+    return result;
+  }
+  result.coverHeight = height;
+  result.depthOfCover = height - grid.GetOrd3();
+  return result;
+}
+
+void SurveyControllerC::ShowResults(const PointResultS& result) {
+  Show(m_depth, result.depthOfCover);
+  Show(m_chainage, result.chainage);
+  Show(m_offset, result.offset);
+  Show(m_heightDiff, result.heightDiff);
+}
+
+void SurveyControllerC::UpdateCurrentPoint(const SDI::PositionC& position, bool) {
+  m_position = position;
+  if (!ToGrid(m_position)) {
+    m_position = {};
+    ShowResults({});
+    if (m_pipes) m_pipes->HideFoot();
+    return;
+  }
+  GMP::Point3DC foot;
+  bool isOutside = false;
+  const PointResultS result = Evaluate(m_position, foot, isOutside);
+  ShowResults(result);
+  if (std::isnan(result.chainage)) return;
+  if (m_pipes) m_pipes->ShowFoot(m_position, foot, isOutside);
+  if (isOutside && !m_isOutside) GUI::ShowInfo(Text(L_CDT_OUTSIDE_LINE));
+  m_isOutside = isOutside;
+}
+
+// ---- store
+
+void SurveyControllerC::TakeReference(const ODM::DbApplicationRefC&) { m_isNewRun = true; }
+bool SurveyControllerC::CheckStore() {
+  return ItemSurveyC::CheckStore() && (m_position.GetNumOfDimensions() < 2 || m_model.GetCover().Ask(m_position));
+}
+
+void SurveyControllerC::StoreResult(const PointT& point, const ODM::DbApplicationRefC& record) const {
+  SDI::PositionC grid;
+  if (!ToGrid(point, grid)) return;
+  GMP::Point3DC foot;
+  bool isOutside = false;
+  PointResultS result = Evaluate(grid, foot, isOutside);
+  result.bendItemId = m_model.GetBends().GetCurrentId();
+  result.Write(point, record);
+  const StringC annotation = MakeAnnotation(result);
+  if (!annotation.IsEmpty()) ODM::DbTechnicalPointGenResultAccessorC(point).SetPointAnnotation(0, annotation.c_str());
+}
+
+// A mean has results of its own: those of its own place.
+bool SurveyControllerC::StoreMeasuredPoint(const PointT& point, const ODM::DbApplicationRefC& record) {
+  if (m_isNewRun) StoreRunSettings(m_model, record);
+  StoreResult(point, record);
+  const PointT mean = ATY::GetItemPoint(point);
+  if (!(mean == point)) StoreResult(mean, record);
+  return true;
+}
+
+void SurveyControllerC::OnStored(ABL::MeasResultsC& results) {
+  m_isNewRun = false;
+  if (!m_model.GetBends().GetCurrentId().IsEmpty()) {
+    m_model.GetBends().Add(results.GetTechPointRef());
+    m_isBendItem = !m_model.GetBends().isSeries;
+  }
+  ItemSurveyC::OnStored(results);
+}
+
+std::unique_ptr<ATY::ItemControllerC> SurveyControllerC::CreateItemController(const PointT& point) {
+  if (m_isBendItem) return CreateBendItem(m_model, GetSurveyModel(), false);
+  return std::make_unique<ItemControllerC>(m_model, ATY::IU_AfterStore, point, GetSurveyModel());
+}
+
+void SurveyControllerC::OnItemClosed(int result) {
+  const bool isBend = !m_model.GetBends().GetCurrentId().IsEmpty();
+  if (isBend && (m_isBendItem || result != GUI::EC_KEY_CONT)) EndBend(result == GUI::EC_KEY_CONT);
+  if (m_pipes) m_pipes->Update();
+}
+
+// ---- bends
+
+void SurveyControllerC::OnF4Pressed() {
+  if (m_model.GetBends().GetCurrentId().IsEmpty()) {
+    BeginBend();
+    return;
+  }
+  auto item = m_model.GetBends().isSeries ? CreateBendItem(m_model, GetSurveyModel(), true) : nullptr;
+  if (!item) return;
+  m_isBendItem = true;
+  OpenItem(std::move(item));
+}
+
+void SurveyControllerC::BeginBend() {
+  const CodeMappingC& mapping = m_model.mapping;
+  if (!mapping.IsDefined(CMI_JOINT) || !mapping.IsDefined(CMI_FIELD_BEND) ||
+      !mapping.IsDefined(CMI_MANUFACTURED_BEND)) {
+    Warn(8536, M_CDT_BENDS_NOT_MAPPED, Text(P_CDT_JOINT), Text(P_CDT_FIELD_BEND), Text(P_CDT_MANUFACTURED_BEND));
+    return;
+  }
+  QTN_ASSERT(Run(CTL_BendItemID, [this] { return CreateBendItemId(m_model, *GetSurveyModel()); }));
+}
+
+void SurveyControllerC::EndBend(bool isStored) {
+  if (isStored)
+    m_model.GetBends().End();
+  else if (!m_model.GetBends().Abort())
+    return;
+  m_isBendItem = false;
+  RefreshSurveyScreen();
+  RefreshFunctionKeys();
+}
+
+void SurveyControllerC::OnActiveControllerClosed(int id, int result) {
+  ItemSurveyC::OnActiveControllerClosed(id, result);
+  if (id != CTL_BendItemID) return;
+  RemoveController(id);
+  if (result != GUI::EC_KEY_CONT) return;
+  m_isBendItem = false;
+  m_model.GetBends().isSeries = Ask(8537, M_CDT_ASK_SEVERAL_POINTS);
+  if (m_model.GetBends().isSeries) {
+    constexpr int ok = GUI::MessageDialogC::MBR_Ok;
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 8538, Text(M_CDT_HOW_TO_END_BEND), ok);
+  }
+  RefreshSurveyScreen();
+  RefreshFunctionKeys();
+}
+
+// Back leaves the bend first, and the survey only then.
+bool SurveyControllerC::OnBack() {
+  const BendsC& bends = m_model.GetBends();
+  if (bends.GetCurrentId().IsEmpty()) return true;
+  if (bends.GetCurrentPoints().empty() || Ask(8545, M_CDT_ABORT_BEND, bends.GetCurrentId())) {
+    EndBend(false);
+    if (m_pipes) m_pipes->Update();
+  }
+  return false;
+}
+}

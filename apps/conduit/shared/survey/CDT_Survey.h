@@ -1,0 +1,49 @@
+#pragma once
+#include "inventory/survey/ATY_ItemSurvey.h"
+#include "model/CDT_Pipe.h"
+
+namespace CDT {
+// The survey of a pipeline. TpsSurveyT<SurveyControllerC> and GpsSurveyT<SurveyControllerC> are whole.
+class CDT_API SurveyControllerC : public ATY::ItemSurveyC {
+ public:
+  explicit SurveyControllerC(PipelineModelC&);
+  ~SurveyControllerC() override;
+  void OnControllerActivated() override;
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnReturned() override;
+  void OnF4Pressed() override;  // begins a bend, and ends it
+
+ protected:
+  void AddOwnPages(ABLEx::SurveyTabbedDialog&) override;
+  void AddOwnLines(GUI::StandardDialogC&) override;
+  std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap() override;
+  void TakeReference(const ODM::DbApplicationRefC&) override;
+  void UpdateCurrentPoint(const SDI::PositionC&, bool storing) override;
+  bool CheckStore() override;
+  bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&) override;
+  void OnStored(ABL::MeasResultsC&) override;
+  void RefreshSurveyScreen() override;
+  bool OnBack() override;
+  std::unique_ptr<ATY::ItemControllerC> CreateItemController(const ODM::DbTechnicalPointRefC&) override;
+  void OnItemClosed(int result) override;
+
+ private:
+  enum ControllerT { CTL_BendItemID = 7 };
+  PointResultS Evaluate(const SDI::PositionC& grid, GMP::Point3DC& foot, bool& isOutside) const;
+  void StoreResult(const PointT&, const ODM::DbApplicationRefC&) const;
+  void ShowResults(const PointResultS&);
+  void OnHeight(int event, int);
+  void SkipRestIds();
+  void BeginBend();
+  void EndBend(bool isStored);
+
+  PipelineModelC& m_model;
+  Ptr<PipelineModelC> m_keep;
+  class PipeMapC* m_pipes = nullptr;  // the map owns it
+  GUI::ComboLineCtrlC *m_depth = nullptr, *m_chainage = nullptr, *m_offset = nullptr, *m_heightDiff = nullptr,
+                      *m_designHeight = nullptr;
+  SDI::PositionC m_position;  // the last one, in the grid
+  bool m_isNewRun = true, m_isOutside = false, m_isBendItem = false;
+  OBS::ObserverC m_onHeight{this, &SurveyControllerC::OnHeight};
+};
+}

@@ -1,0 +1,283 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "app/AblTest.h"
+#include "app/Helpers.h"
+#include "gui/AppMgnt.h"
+#include "gui/Application.h"
+#include "gui/Config.h"
+#include "gui/Script.h"
+#include "item/CDT_Item.h"
+#include "job/JobText.h"
+#include "job/Transaction.h"
+#include "model/CDT_Pipe.h"
+
+namespace CDT {
+namespace {
+WeldS Weld(const wchar_t* id, const wchar_t* behind, const wchar_t* ahead, const wchar_t* location = L"") {
+  WeldS weld;
+  weld.pointId = id;
+  weld.behind = behind;
+  weld.ahead = ahead;
+  weld.location = location;
+  return weld;
+}
+WeldS LooseEnd(const wchar_t* id, const wchar_t* joint) {
+  WeldS end = Weld(id, joint, joint);
+  end.isLooseEnd = true;
+  return end;
+}
+// "1: a b c, 2: d e, 0: f"
+std::string Describe(const std::vector<WeldS>& welds) {
+  std::string text;
+  int section = -1;
+  for (const WeldS& weld : welds) {
+    if (std::exchange(section, weld.section) != weld.section)
+      text += (text.empty() ? "" : ", ") + std::to_string(weld.section) + ":";
+    text += ' ' + weld.pointId.ToUtf8();
+  }
+  return text;
+}
+
+TEST(ChainTest, WeldsChainInWhateverOrderTheyCome) {
+  const std::tuple<const char*, std::vector<WeldS>> cases[] = {
+      {"1: c a b, 0: d",
+       {Weld(L"a", L"J2", L"J3"), Weld(L"b", L"j3", L"J4"), Weld(L"c", L"J1", L"J2"), Weld(L"d", L"J8", L"J9")}},
+      // The same pipes at two places are other pipes.
+      {"1: a b, 2: c d",
+       {Weld(L"a", L"J1", L"J2", L"N"), Weld(L"b", L"J2", L"J3", L"N"), Weld(L"c", L"J1", L"J2", L"S"),
+        Weld(L"d", L"J2", L"J3", L"S")}},
+      {"1: a b c", {Weld(L"a", L"J3", L"J1"), Weld(L"b", L"J1", L"J2"), Weld(L"c", L"J2", L"J3")}},  // a ring
+      {"1: a b, 0: c e",
+       {Weld(L"a", L"J1", L"J2"), Weld(L"b", L"J2", L"J3"), Weld(L"c", L"J2", L"J5"), Weld(L"e", L"J6", L"J6")}},
+      {"1: s a b z",
+       {LooseEnd(L"s", L"J1"), Weld(L"a", L"J1", L"J2"), Weld(L"b", L"J2", L"J3"), LooseEnd(L"z", L"J3")}},
+  };
+  std::mt19937 random(1);
+  for (auto [expected, welds] : cases)
+    for (int i = 0; i < 20; ++i) {
+      std::shuffle(welds.begin(), welds.end(), random);
+      EXPECT_EQ(Describe(ChainWelds(welds)), expected);
+    }
+}
+
+TEST(ConduitTest, WithoutASensorModuleItSaysSoAndCloses) {
+  GUI::ScriptC script;
+  ABL::AblTestC::NewJob("pipeline");
+  script.Start(CDT_APP_ID);
+  script.Answer(GUI::MessageDialogC::MBR_Ok);
+  EXPECT_FALSE(GUI::AppMgntC::Instance()->IsRunning(CDT_APP_ID));
+  script.Finish();
+}
+
+class PipeTest : public testing::Test {
+ protected:
+  PipeTest() : job(ABL::AblTestC::NewJob("pipeline")) {
+    std::istringstream text(R"(code PIPE kind=3
+  attribute Length default=1.0
+code WELD kind=3
+  attribute Behind
+  attribute Ahead
+code GROUND kind=3
+code BENT kind=3
+application Pipeline kind=2 type=16021
+point J1
+  position class=35 north=0 east=0 height=0
+    record ""
+      _an2="@ATY@J1"
+  code PIPE Length=12.0
+point W1
+  position class=35 north=0 east=0 height=0
+  code WELD Behind="J0" Ahead="J1"
+point W3
+  position class=35 north=10 east=10 height=5
+point W2
+  position class=35 north=8 east=8 height=4
+point G1
+  position class=35 north=3 east=0 height=5
+  code GROUND
+point G2
+  position class=35 north=10 east=0 height=7
+  code GROUND
+point E1
+  position class=35 north=8 east=0 height=0
+)");
+    script.Invoke([&] {
+      ODM::FillJob(*job, text);
+      model = new PipelineModelC;
+    });
+    Map({{CMI_JOINT, L"PIPE"},
+         {CMI_JOINT_LENGTH, L"Length"},
+         {CMI_GROUND_POINT, L"GROUND"},
+         {CMI_FIELD_BEND, L"BENT"}});
+  }
+  ~PipeTest() override { model = nullptr; }
+  using NamesT = std::vector<std::pair<int, const wchar_t*>>;
+  void Map(const NamesT& names) {
+    for (const auto& [id, name] : names) model->mapping.SetCodelistName(id, name);
+  }
+  PointT GetPoint(const wchar_t* id) { return job->FindTechnicalPoint(id, SDI::PositionC::CCF_All); }
+  SDI::PositionC At(double north, double east, double height) {
+    SDI::PositionC place;
+    place.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
+    place.SetCoordinates({north, east, height});
+    return place;
+  }
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job;
+  Ptr<PipelineModelC> model;
+};
+
+// A hundred metres to the north, rising by two; the same without heights, and with zeros in their place.
+TEST_F(PipeTest, OnlyALineWithHeightsGivesADesignHeight) {
+  const double none = GMP::NaN();
+  struct CaseS {
+    const char* heights[2];
+    ReferenceC::HeightT source;
+    double design;
+  };
+  const CaseS cases[] = {{{" height=10", " height=12"}, ReferenceC::HS_FromLine, 10.5},
+                         {{" height=10", " height=12"}, ReferenceC::HS_StartPoint, 10},
+                         {{" height=10", " height=12"}, ReferenceC::HS_UserEntered, none},
+                         {{"", ""}, ReferenceC::HS_FromLine, none},
+                         {{"", ""}, ReferenceC::HS_StartPoint, none},
+                         {{" height=0", " height=0"}, ReferenceC::HS_FromLine, none}};
+  int number = 0;
+  for (const CaseS& one : cases) {
+    const std::string id = std::to_string(++number);
+    std::istringstream text("point A" + id + "\n  position class=15 north=1000 east=500" + one.heights[0] +
+                            "\npoint B" + id + "\n  position class=15 north=1100 east=500" + one.heights[1] +
+                            "\nline L" + id + " points=A" + id + ",B" + id + "\n");
+    bool isBuilt = false;
+    script.Invoke([&] {
+      ODM::FillJob(*job, text);
+      const StringC name = L"L" + StringC(id);
+      isBuilt =
+          model->GetGtkModel().CreateReferenceGeometry(job, GTK::GtkModelC::GetFeatureRef(name, job), name, false);
+    });
+    ASSERT_TRUE(isBuilt) << id;
+    model->GetReference().heightSource = one.source;
+    PointResultS result;
+    GMP::Point3DC foot;
+    bool isOutside = true;
+    ASSERT_TRUE(model->GetReference().Compute(At(1025, 503, 11), result, foot, isOutside));
+    EXPECT_FALSE(isOutside);
+    EXPECT_NEAR(result.chainage, 25, 1e-9);
+    EXPECT_NEAR(result.offset, 3, 1e-9);  // to the right
+    EXPECT_EQ(std::isnan(result.designHeight), std::isnan(one.design)) << id;
+    EXPECT_EQ(std::isnan(result.heightDiff), std::isnan(one.design)) << id;
+    EXPECT_NEAR(std::isnan(one.design) ? 0 : result.heightDiff - (11 - one.design), 0, 1e-9) << id;
+  }
+}
+
+// 8, 8, 4 make a slope of 12. Around the corner it is 8 and the root of 80.
+TEST_F(PipeTest, APipeIsMeasuredAlongItsSlopeAndItsBend) {
+  model->GetConfigModel().WeldAdjacentJointsLengthType = MAT::DK_Grid;
+  double length = 0;
+  ASSERT_TRUE(MeasurePipe(*model, L"J1", GetPoint(L"W1"), GetPoint(L"W2"), length));
+  EXPECT_NEAR(length, 12, 1e-9);
+  script.Invoke([&] {
+    ABL::WriteToJob(job, [&] {
+      PointResultS result;
+      result.bendItemId = L"J1";
+      result.Write(GetPoint(L"E1"), job->FindApplication(L"Pipeline", CDT_APP_ID));
+      return true;
+    });
+  });
+  ASSERT_TRUE(MeasurePipe(*model, L"j1", GetPoint(L"W1"), GetPoint(L"W2"), length));
+  EXPECT_NEAR(length, 8 + std::sqrt(80.0), 1e-9);
+}
+
+TEST_F(PipeTest, TheGroundFollowsTheChoice) {
+  ConfigModelC& config = model->GetConfigModel();
+  const auto find = [&](double north) {
+    double height = -1;
+    PointT point;
+    return model->GetCover().Find(At(north, 0, 0), height, point) ? height : -1;
+  };
+  EXPECT_EQ(find(8), 7);   // the last one
+  EXPECT_EQ(find(1), -1);  // that is 9 m away, whatever lies nearer
+  config.CoverReference = ConfigModelC::CR_NearestGroundPoint;
+  EXPECT_EQ(find(1), 5);
+  EXPECT_EQ(find(8), 7);
+  EXPECT_EQ(find(20), -1);
+  config.CoverReference = ConfigModelC::CR_FixedPoint;
+  config.FixedHeightPoint = L"G1";
+  config.FixedHeightJob = StringC::FromUtf8(job->GetInfo().GetDatabaseName());
+  EXPECT_EQ(find(500), 5);
+  config.FixedHeightJob = L"another";
+  EXPECT_EQ(find(1), -1);
+  config.CoverReference = ConfigModelC::CR_Dtm;
+  EXPECT_EQ(find(1), -1);
+}
+
+// 12 m are 39.37 ft. A number without a unit, as an older job has it, is in feet then.
+TEST_F(PipeTest, APipeIsAsLongInFeetAsInMetres) {
+  JointC joint;
+  ASSERT_TRUE(model->GetJoints().Find(L"J1", joint));
+  EXPECT_NEAR(joint.length, 12, 1e-9);
+  script.Invoke([&] { model->GetJoints().SetLength(joint.point, 11.5); });
+  constexpr int feet = 1;
+  GUI::ConfigC::Instance()->SetDistanceUnit(feet);
+  ASSERT_TRUE(model->GetJoints().Find(L"J1", joint));
+  EXPECT_NEAR(joint.length, 11.5, 1e-9);
+  ATY::ItemDataS item;
+  ATY::ReadItem(joint.point, item);
+  EXPECT_EQ(ATY::GetVariantString(*item.Find(L"Length")).ToUtf8(), "37.730");
+  EXPECT_NEAR(ATY::GetLength({ODM::DbVariantC::VT_Real, 10.0}), 3.048, 1e-9);
+}
+
+TEST_F(PipeTest, AMappingThatDoesNotFitIsRefusedByName) {
+  const std::tuple<int, NamesT> cases[] = {
+      {8501, {{CMI_WELD, L"SEAM"}}},
+      {8502, {{CMI_WELD, L"WELD"}, {CMI_WELD_JOINT_BEHIND, L"Back"}}},
+      {8531, {{CMI_WELD_JOINT_BEHIND, L"Behind"}, {CMI_WELD_DEPTH_OF_COVER, L"Ahead"}}},
+      {8503, {{CMI_WELD_DEPTH_OF_COVER, L""}, {CMI_LOOSE_END, L"weld"}}},
+      {8501, {{CMI_LOOSE_END, L""}, {CMI_INTERSECTION, L"CROSS"}}},
+      {0, {{CMI_INTERSECTION, L"BENT"}}}};
+  for (const auto& [number, names] : cases) {
+    Map(names);
+    bool fits = false;
+    script.AnswerAlways(number, GUI::MessageDialogC::MBR_Ok);
+    script.Invoke([&] { fits = model->mapping.Check(*job); });
+    EXPECT_EQ(fits, number == 0) << number;
+  }
+}
+
+// J1 is 12 m long, the welds are 15 m apart. Each write may be the one that fails.
+TEST_F(PipeTest, AWeldAndTheNewLengthOfItsPipeAreStoredTogether) {
+  Map({{CMI_WELD, L"WELD"}, {CMI_WELD_JOINT_BEHIND, L"Behind"}, {CMI_WELD_JOINT_AHEAD, L"Ahead"}});
+  model->settings.useItemId = true;
+  model->GetConfigModel().WeldAdjacentJointsLengthType = MAT::DK_Grid;
+  const auto dump = [&] {
+    std::ostringstream text;
+    ODM::DumpJob(*job, text, ODM::DJ_Points);
+    return text.str();
+  };
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  ASSERT_TRUE(app->SetController(std::make_unique<ItemControllerC>(*model, ATY::IU_AfterStore, GetPoint(L"W3"))));
+  script.Start(std::move(app), CDT_APP_ID);
+  for (const char* line : {"choose \"Code\" \"WELD\"", "type \"Behind\" \"J1\"", "type \"Ahead\" \"J2\""})
+    script.Do(line);
+  const std::string before = dump();
+  int failures = 0;
+  for (int writes = 0; dump() == before; ++writes) {
+    ASSERT_LT(writes, 200);
+    ODM::FailNext(ODM::DbErrorC::EC_DiskFull, writes);
+    script.F(1);
+    script.Answer(8515, 2);
+    ODM::FailNext(0, 0);
+    if (dump() != before) break;
+    ++failures;
+    script.Answer(GUI::MessageDialogC::MBR_Ok);
+    script.Do("see \"Behind\" \"J1\"");
+  }
+  EXPECT_GT(failures, 5);
+  JointC joint;
+  ASSERT_TRUE(model->GetJoints().Find(L"J1", joint));
+  EXPECT_NEAR(joint.length, 15, 1e-9);
+  EXPECT_EQ(Describe(model->GetWelds().GetWelds()), "1: W1 W3");
+}
+}
+}

@@ -1,0 +1,38 @@
+#pragma once
+#include "inventory/list/ATY_Items.h"
+#include "model/CDT_Pipe.h"
+
+namespace CDT {
+// The items of a pipeline: a bend goes with its points.
+class ItemCatalogueC : public ATY::ItemCatalogueC {
+ public:
+  explicit ItemCatalogueC(PipelineModelC& model) : ATY::ItemCatalogueC(model), m_model(model) {}
+  std::unique_ptr<GUI::ControllerC> CreateEditor(int mode, const PointT&, ABL::PointListIteratorC*) override;
+  std::unique_ptr<GSV::GeospatialViewDialogC> CreateMap() override;
+  StringC GetDeleteQuestion(const StringC& pointId) const override;
+  bool OnDelete(const PointT&) override;
+
+ protected:
+  std::unique_ptr<GUI::ControllerC> CreateExport() override;
+  PipelineModelC& GetPipelineModel() const { return m_model; }
+
+ private:
+  bool IsBend(const PointT&, StringC& itemId) const;
+  PipelineModelC& m_model;
+};
+
+// The welds and loose ends along the pipe.
+class WeldCatalogueC : public ItemCatalogueC {
+ public:
+  using ItemCatalogueC::ItemCatalogueC;
+  bool IsReady() const;  // before it is shown: tells what is missing, false then, and how the chain stands
+  std::unique_ptr<ABL::PointListIteratorC> CreateIterator() override;
+  void DefineColumns(GUI::ListCtrlBaseC&) override;
+  bool FillRow(const PointT&, GUI::ListRowC&) override;
+  std::vector<KeyS> GetKeys() override;
+  std::unique_ptr<GUI::ControllerC> CreateFilter() override;
+
+ private:
+  ATY::CodeFilterS m_filter;
+};
+}

@@ -1,0 +1,47 @@
+#include "welds/CDT_Export.h"
+
+#include "CDT_Help.h"
+
+namespace CDT {
+ExportControllerC::ExportControllerC(PipelineModelC& model) : ATY::ExportControllerC(&model), m_model(model) {}
+
+void ExportControllerC::AddOwnLines(ABL::SettingsPageC& page, const std::function<bool()>& isCsv) {
+  SetHelp(page, HELP_Export);
+  page.AddCheck(Text(P_CDT_INCLUDE_CHAINAGE), m_model.includeChainage);
+  const CodeMappingC& mapping = m_model.mapping;
+  if (mapping.IsDefined(CMI_WELD) && mapping.IsDefined(CMI_WELD_JOINT_AHEAD) && m_model.settings.useItemId)
+    page.ShowWhile(page.AddCheck(Text(P_CDT_APPEND_JOINT), m_model.appendJointAhead), isCsv);
+}
+
+std::vector<StringC> ExportControllerC::GetExtraTitles() const {
+  if (!m_model.includeChainage) return {};
+  return {HostText(HOST_Chainage), HostText(HOST_Offset), HostText(HOST_HeightDifference)};
+}
+std::vector<StringC> ExportControllerC::GetExtraItemValues(const PointT& point) const {
+  if (!m_model.includeChainage) return {};
+  PointResultS result;
+  result.Read(point);
+  std::vector<StringC> texts;
+  for (const double value : {result.chainage, result.offset, result.heightDiff})
+    texts.push_back(std::isnan(value) ? StringC() : GUI::Value2String(value, GUI::ComboLineCtrlC::IC_Distance));
+  return texts;
+}
+
+std::vector<StringC> ExportControllerC::GetExtraCsvValues(const PointT& point) const {
+  const CodeMappingC& mapping = m_model.mapping;
+  ATY::ItemDataS weld, joint;
+  if (!m_model.appendJointAhead || !mapping.IsDefined(CMI_WELD_JOINT_AHEAD) || !ATY::ReadItem(point, weld) ||
+      !mapping.Is(CMI_WELD, weld.code))
+    return {};
+  const auto* id = weld.Find(mapping.GetCodelistName(CMI_WELD_JOINT_AHEAD));
+  if (!id || !m_model.FindItem(ATY::GetVariantString(*id), joint)) return {};
+  std::vector<StringC> texts;
+  const auto code = ATY::FindPointCode(*m_model.GetDatabase(), joint.code);
+  if (code.IsNull()) return texts;
+  for (const auto& attribute : ATY::GetAttributes(code)) {
+    const auto* value = joint.Find(attribute->GetName());
+    texts.push_back(value ? ATY::GetVariantString(*value) : StringC());
+  }
+  return texts;
+}
+}
