@@ -46,8 +46,7 @@ void PointCloudBuilderController::Choose(int source) {
   RemoveController(source);
   QTN_ASSERT(Run(source, [&]() -> std::unique_ptr<GUI::ControllerC> {
     if (source == PCS_ScanMeas) return std::make_unique<ScanMeasController>(job);
-    if (source == PCS_Scans)
-      return std::make_unique<ScanManagementController>(job, AppDbSettings(job).GetScans(false));
+    if (source == PCS_Scans) return std::make_unique<ScanManagementController>(job, AppDbSettings(job).GetScans(false));
     if (source == PCS_File) return std::make_unique<PointsImporterController>(m_model);
     return std::make_unique<PointManagementController>(job, source == PCS_Grid ? 0 : 1);
   }));

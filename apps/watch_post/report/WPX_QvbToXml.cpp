@@ -17,8 +17,8 @@ StringC FormatVersion(uint32_t number) {
 
 StringC FormatReal(const V& value) {
   const double real = value.GetReal();
-  const double limit = value.GetValueType() == V::VT_Float ? std::numeric_limits<float>::max()
-                                                           : std::numeric_limits<double>::max();
+  const double limit =
+      value.GetValueType() == V::VT_Float ? std::numeric_limits<float>::max() : std::numeric_limits<double>::max();
   if (!(std::abs(real) < limit)) return {};  // how a missing value is kept
   if (value.GetValueType() == V::VT_Float) return StringC::Formatted(L"%f", real);
   switch (value.GetUnit()) {
@@ -188,9 +188,8 @@ void QvbToXml::WriteJobInfo() {
 }
 
 void QvbToXml::WriteUnitConfig() {
-  static const std::map<int, const char*> distances{{0, "meter"},      {1, "intFoot"},  {3, "usFoot"},
-                                                    {5, "kilometer"},  {6, "usMile"},   {19, "usInch"},
-                                                    {20, "intInch"},   {21, "milimmeter"}};
+  static const std::map<int, const char*> distances{{0, "meter"},  {1, "intFoot"}, {3, "usFoot"},   {5, "kilometer"},
+                                                    {6, "usMile"}, {19, "usInch"}, {20, "intInch"}, {21, "milimmeter"}};
   static const std::set<int> usFractions{4, 12, 13, 14, 15, 16, 18};
   static constexpr std::array angles{"gon", "degreeMinSec", "degreeDecimal", "mil", "mil6000"};
   static constexpr std::array dates{"DD.MM.YY", "MM/DD/YY", "YY/MM/DD"};
@@ -199,12 +198,11 @@ void QvbToXml::WriteUnitConfig() {
   const auto known = distances.find(units.GetDistanceUnit());
   const bool isFraction = known == distances.end();
   m_xml.StartElement("Units");
-  m_xml.WriteAttribute("dist", !isFraction                                  ? known->second
+  m_xml.WriteAttribute("dist", !isFraction                                     ? known->second
                                : usFractions.contains(units.GetDistanceUnit()) ? "usFoot"
                                                                                : "intFoot");
   m_xml.WriteAttribute("distDecimalPlaces", units.GetDecimalPlacesDistance());
-  if (isFraction && units.GetInchFraction() > 0)
-    m_xml.WriteAttribute("distFootInchFraction", units.GetInchFraction());
+  if (isFraction && units.GetInchFraction() > 0) m_xml.WriteAttribute("distFootInchFraction", units.GetInchFraction());
   m_xml.WriteAttribute("flipEasting", units.GetFlipEasting());
   m_xml.WriteAttribute("flipNorthing", units.GetFlipNorthing());
   m_xml.WriteAttribute("angle", angles.at(size_t(units.GetAngleUnit())));
@@ -288,7 +286,8 @@ void QvbToXml::WriteTpsMeasurementsUsed() {
     refer("ptId", measurement.GetResultTechPoint());
     refer("corId", measurement.GetCorrection());
     refer("calId", measurement.GetCalibration());
-    m_xml.WriteAttribute("hz", data.GetHzAngle(), ANGLE_DECIMALS).WriteAttribute("vt", data.GetVAngle(), ANGLE_DECIMALS);
+    m_xml.WriteAttribute("hz", data.GetHzAngle(), ANGLE_DECIMALS)
+        .WriteAttribute("vt", data.GetVAngle(), ANGLE_DECIMALS);
     m_xml.WriteAttribute("reflHt", data.GetReflectorHeight(), 3);
     if (data.GetValidFlags() & SDI::TPSMeasDataC::V_SlopeDist) m_xml.WriteAttribute("sd", data.GetSlopeDist());
     m_xml.WriteAttribute("inclLength", data.GetInclinationLength());

@@ -86,7 +86,8 @@ void ReportController::OnF1Pressed() {
   // The XML and what comes of it stand side by side for a moment.
   const uint64_t size = m_results ? Report({m_results}).CalculateSize() : 0;
   StringC error;
-  switch (IO::WriteReport(path, sheet, size * 5 / 2, [this](const StringC& file) { return WriteXml(file); }, error)) {
+  switch (IO::WriteReport(
+      path, sheet, size * 5 / 2, [this](const StringC& file) { return WriteXml(file); }, error)) {
     case IO::RP_NoSpace:
       return;
     case IO::RP_NotWritten:

@@ -31,8 +31,9 @@ SDI::PositionC MakePosition(const PositionResults& results) {
   const GMPEx::Point& std = results.StaCoord.Std;
   const bool hasHeight = !std::isnan(std.z);
   SDI::QualityC quality;  // in the order of the coordinates: northing, easting, height
-  quality.SetCovariance({std.y * std.y, 0, 0, std.x * std.x, 0, hasHeight ? std.z * std.z : 0},
-                        SDI::QualityC::QV_First | SDI::QualityC::QV_Second | (hasHeight ? SDI::QualityC::QV_Height : 0));
+  quality.SetCovariance(
+      {std.y * std.y, 0, 0, std.x * std.x, 0, hasHeight ? std.z * std.z : 0},
+      SDI::QualityC::QV_First | SDI::QualityC::QV_Second | (hasHeight ? SDI::QualityC::QV_Height : 0));
   position.SetQuality(quality);
   return position;
 }
@@ -128,8 +129,8 @@ void ResultsOutputToDbController::OnF1Pressed() {
   if (!m_page->ConfirmInput()) return;
   const auto* box = m_job->GetJobBox();
   ABL::JobHelperC target;
-  ODM::DbDatabaseC* job = box->GetSelectedDbInfo() ? target.Open(*box->GetSelectedDbInfo(), box->GetSelectedDevice())
-                                                   : nullptr;
+  ODM::DbDatabaseC* job =
+      box->GetSelectedDbInfo() ? target.Open(*box->GetSelectedDbInfo(), box->GetSelectedDevice()) : nullptr;
   if (!job) return;
   std::vector<MeanS> means = GetMeans();
   std::unordered_set<StringC> names;
@@ -152,9 +153,8 @@ void ResultsOutputToDbController::OnF1Pressed() {
                            SDI::VersionC version;
                            QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(WPX_APP_ID, version));
                            const double now = BSS::ClockC::Instance().Now();
-                           auto application =
-                               job->Add(ODM::DbApplicationC(APPLICATION_Results, ODM::DbApplicationC::AK_TPS,
-                                                            WPX_APP_ID, version.GetNumber()));
+                           auto application = job->Add(ODM::DbApplicationC(
+                               APPLICATION_Results, ODM::DbApplicationC::AK_TPS, WPX_APP_ID, version.GetNumber()));
                            application->SetTime(now);
                            application->SetModificationTime(now);
                            for (const MeanS& mean : means) {

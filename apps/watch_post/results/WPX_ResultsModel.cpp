@@ -93,7 +93,8 @@ bool ResultsModel::CalculateSegments(GUIEx::ProgressManager& steps) {
     if (!steps.Increment()) return false;
     lengths.PrepareForNewSet(m_reader.GetCycles()[cycle].SetNumber);
     for (auto& [position, measurements] : left)
-      for (; !measurements.empty() && measurements.front().Cycle == int(cycle); measurements = measurements.subspan(1)) {
+      for (; !measurements.empty() && measurements.front().Cycle == int(cycle);
+           measurements = measurements.subspan(1)) {
         const Measurement* reference = FindReferenceMeasurement(*position, measurements.front());
         lengths.AddPosition(position, measurements.front(), reference ? reference->Place : position->Design,
                             reference ? reference->PointId : ODM::NULL_ID);

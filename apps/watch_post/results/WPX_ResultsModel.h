@@ -9,9 +9,9 @@ class ResultsModel {
   enum ErrorT { E_Ok = 0, E_DbError, E_NoPositions, E_NoMeasures, E_Aborted };
   // What movements are measured against.
   enum ReferencePoint {
-    RM_Design = 1,       // the first coordinates
-    RM_StartTimeRange,   // the first measurement in the time
-    RM_SetDefined        // the moving reference of the set; without one the first coordinates
+    RM_Design = 1,      // the first coordinates
+    RM_StartTimeRange,  // the first measurement in the time
+    RM_SetDefined       // the moving reference of the set; without one the first coordinates
   };
 
   explicit ResultsModel(std::shared_ptr<MonitoringSet>);

@@ -79,8 +79,7 @@ void SetResultsTabbedController::AddPositions() {
   const auto [se, sn] = InPlanOrder(5, 6);
   const auto [de, dn] = InPlanOrder(8, 9);
   const std::vector<std::vector<int>> views{{0, de, dn, 10, 1}, {0, e, n, 4, 1}, {0, se, sn, 7, 1}, {0, 11, 12, 10, 1}};
-  m_positions =
-      GetTabbedDialog()->AddPage(std::make_unique<TablePage>(titles, views, true), Text(TT_WPX_POINTS));
+  m_positions = GetTabbedDialog()->AddPage(std::make_unique<TablePage>(titles, views, true), Text(TT_WPX_POINTS));
   std::vector<TablePage::RowT> rows;
   for (const PositionResults& results : m_results->GetPositionResults()) {
     const auto& flags = results.ToleranceFlags;
@@ -104,8 +103,7 @@ void SetResultsTabbedController::AddSegments() {
                                     Text(MD_WPX_SEGS_LENGTH_AVERAGE),     Text(MD_WPX_SEGS_LENGTH_ERROR_MAX),
                                     Text(MD_WPX_SEGS_LENGTH_ERROR_SIGMA), Text(MD_WPX_SET_COUNT)};
   const std::vector<std::vector<int>> views{{0, 2, 1, 3, 4}, {0, 2, 1, 5}};
-  m_segments =
-      GetTabbedDialog()->AddPage(std::make_unique<TablePage>(titles, views, true), Text(TT_WPX_SEGS_SEGMENTS));
+  m_segments = GetTabbedDialog()->AddPage(std::make_unique<TablePage>(titles, views, true), Text(TT_WPX_SEGS_SEGMENTS));
   const auto tolerance = m_results->GetSet()->Tolerances.Get(T::TK_Length);
   std::vector<TablePage::RowT> rows;
   for (const SegmentResults& results : m_results->GetSegmentResults()) {
@@ -255,8 +253,7 @@ void ResultsController::OnF3Pressed() {
 void ResultsController::ShowFilter() {
   const auto& record = m_model->GetSet()->Record;
   const TimeRange whole{record->GetTime(), record->GetModificationTime() + 1.0 / 1440};
-  QTN_ASSERT(
-      Run(CTL_TimeFilter, [&] { return std::make_unique<TimeFilterController>(ARCHIVE_Filter, whole, true); }));
+  QTN_ASSERT(Run(CTL_TimeFilter, [&] { return std::make_unique<TimeFilterController>(ARCHIVE_Filter, whole, true); }));
 }
 
 void ResultsController::ShowResults() {

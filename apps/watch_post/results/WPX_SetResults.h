@@ -6,8 +6,8 @@
 
 namespace WPX {
 // What a set has done: its prisms with their means and movements, the lengths between them, and a map. A "!" marks what
-// exceeds its tolerance. What is ticked can go into a report or into a job. Closes with EC_KEY_CONT when the user is done
-// with the results.
+// exceeds its tolerance. What is ticked can go into a report or into a job. Closes with EC_KEY_CONT when the user is
+// done with the results.
 class SetResultsTabbedController : public GUI::TabbedControllerC {
  public:
   SetResultsTabbedController(AppModel&, std::shared_ptr<const ResultsModel>);

@@ -316,7 +316,7 @@ TEST(WatchRun, AFullCardCostsACycleAndNotTheRun) {
 
 TEST(WatchRun, RestartsAsPlanned) {
   RunC run;
-  run.Do({"start 15030", "shf1", R"(choose "Restart the program" "By the calendar")",
+  run.Do({"start 15030", "shf1", "tab 3", R"(choose "Restart the program" "By the calendar")",
           R"(choose "Repeat every" "1 day")", R"(type "First at" "08:10:00")", "f1", "f1", "f1",
           R"(radio "At an interval")", "f1", "f1", "advance 625"});
   EXPECT_FALSE(ABL::RestartC::IsRequested());
