@@ -1,0 +1,52 @@
+#pragma once
+#include "brannlib/pages/GUIEx_Menus.h"
+#include "brannlib/survey/screen/ABLEx_MeasKeys.h"
+#include "line/HVR_SurveyDialog.h"
+#include "measure/TblMeasurement.h"
+
+namespace HVR {
+// Measures a levelling line, station after station: backsight, any number of intermediate sights, foresight. Closes
+// with 1 when an open station was removed, with 2 when the line has ended or the user goes back.
+class SurveyControllerC : public TBL::MeasuringT<GUI::ControllerC> {
+ public:
+  explicit SurveyControllerC(ModelC&);
+
+  void OnInitController() override;
+  void OnControllerActivated() override;
+  bool ConfirmClose(bool esc) override;
+  void OnActiveDialogClosed(int id, int result) override;
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnF1Pressed() override;
+  void OnF2Pressed() override;
+  void OnF3Pressed() override { m_keys.PressF3(); }
+  void OnF4Pressed() override;
+  void OnF5Pressed() override;
+  void OnF6Pressed() override;
+  void OnSHF5Pressed() override;
+  void OnSHF6Pressed() override;
+
+  void UpdateDisplay(TBL::SurveyStateT) override;
+  bool Store() override;  // takes a face of the current sight
+  void OnTargetPointMeasFinished(int result) override;
+
+ private:
+  bool IsIntermediate() const { return m_model.GetSightType() == ST_Intermediate; }
+  bool IsReady() const;  // nothing runs
+  bool CanStore();       // asks what there is to ask
+  void GoOn();           // after a stored sight and its code
+  void BeginStation();
+  void ShowSights();
+  void MeasureIntermediateSights();
+  void MeasureForesight();
+  void AskAboutOpenStation();
+  bool MayDropSights();  // those that are measured and not stored
+
+  ModelC& m_model;
+  TBLEx::MeasKeysC m_keys;
+  SurveyDialogC* m_dialog = nullptr;
+  GUIEx::RadioButtonMenuDialog* m_lineEnd = nullptr;
+  const bool m_hasMotors;
+  bool m_hasNewFace = false;
+  StringC m_lastCode;
+};
+}
