@@ -46,6 +46,7 @@ SeismicApplC::ScreenT SeismicApplC::CreateStep(int id) {
   if (id == CTL_JobSpace) {  // of the jobs only the one with the design matters here
     auto jobs = std::make_unique<ABL::JobSpaceControllerC>();
     constexpr int DLG_Jobs = 10;
+    jobs->SetTitle(Text(EPMM_LYT_APPLICATION_NAME));
     jobs->OnInitController();
     jobs->SetFunctionKey(GUI::SHFK1, StringC(), nullptr);
     auto* pages = dynamic_cast<GUI::TabbedDialogC*>(jobs->GetDialog(DLG_Jobs));

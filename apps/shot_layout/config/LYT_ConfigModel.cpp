@@ -110,6 +110,7 @@ bool ConfigModelC::StoreState() const {
 ConfigControllerC::ConfigControllerC(ConfigModelC* model) : GpsConfigControllerC(LYT_APP_ID) {
   QTN_ASSERT(SetModel(model));
   if (!model->IsConfigLoaded()) model->Load();
+  SetFunctionKey(GUI::SHFK1, StringC(), nullptr);  // it is open
 }
 void ConfigControllerC::OnInitController() {
   auto& config = dynamic_cast<ConfigModelC&>(*GetModel());

@@ -20,7 +20,7 @@ enum ChildT {
   CTL_AzimuthCorrection = 104
 };
 enum NoteT { NOTE_Offset = 0, NOTE_Zones = 1, NOTE_LineWidth = 3 };
-constexpr int NAVIGATION_PERIOD = 2000;  // ms
+constexpr int FIRST_POSITION = 1000, NAVIGATION_PERIOD = 2000;  // ms
 constexpr unsigned TICKS_BETWEEN_MESSAGES = 4;
 constexpr double PART_OF_RADIUS = 0.75;  // the user may walk so far before the zones around him are read again
 constexpr double MIN_RADIUS = 10;
@@ -53,7 +53,7 @@ void ShotLayoutControllerC::OnInitController() {
 }
 void ShotLayoutControllerC::OnControllerActivated() {
   GpsStakeoutControllerC::OnControllerActivated();
-  m_oNavigationTimer.StartDelayed(0, NAVIGATION_PERIOD);
+  m_oNavigationTimer.StartDelayed(FIRST_POSITION, NAVIGATION_PERIOD);
 }
 void ShotLayoutControllerC::OnControllerClosed(int result) {
   m_oNavigationTimer.Stop();
@@ -348,7 +348,7 @@ bool ShotLayoutControllerC::StorePointResults(const ODM::DbPointResultRefC& resu
 }
 
 void ShotLayoutControllerC::WriteNote(int index, const StringC& note) {
-  if (!QTN_ASSERT(m_stored.IsValid())) return;
+  if (!m_stored.IsValid()) return;  // the user has just deleted it
   ABL::WriteToJob(m_stored->GetDatabase(), [&] {
     return ODM::DbTechnicalPointGenResultAccessorC(m_stored).SetPointAnnotation(
                index, note.Left(MAX_ANNOTATION).c_str()) == ODM::DbTechnicalPointGenResultAccessorC::RARC_OK;
@@ -389,8 +389,7 @@ void ShotLayoutControllerC::FollowUp() {
 
 void ShotLayoutControllerC::OnActiveControllerClosed(int id, int result) {
   GpsStakeoutControllerC::OnActiveControllerClosed(id, result);
-  if (id == CTL_CONFIG) return;
-  RemoveController(id);
+  if (id != CTL_CONFIG) RemoveController(id);
   if (result == GUI::EC_KEY_QUIT) return;
   switch (id) {
     case CTL_PointAveraging:
@@ -466,7 +465,7 @@ bool ShotLayoutControllerC::UpdateZonesAround(const GMP::Point3DC& place, bool f
                 GUI::Value2String(config.m_dNavigationTestRadius, GUI::ComboLineCtrlC::IC_Distance, true),
                 config.m_unNavigationTestMaxZones);
     GUI::ShowInfo(text);
-    if (!load()) return set.Covers(place);
+    load();
   }
   DrawZones();
   return true;

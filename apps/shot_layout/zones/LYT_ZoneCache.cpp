@@ -120,6 +120,7 @@ void PruneCaches(const StringC& path) {
   std::vector<std::pair<double, StringC>> others;
   for (const StringC& file : IO::Directory::GetFiles(IO::Path::GetDirectoryName(path), L"*.xnz"))
     if (file != path) others.emplace_back(IO::File::GetLastWriteTime(file), file);
+  BSS::SweepHidden(path.ToPath().parent_path());
   std::sort(others.begin(), others.end());
   for (size_t i = 0; i + CACHES_KEPT <= others.size(); ++i) QTN_ASSERT(IO::File::Delete(others[i].second));
 }

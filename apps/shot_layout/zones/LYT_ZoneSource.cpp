@@ -179,13 +179,16 @@ ZoneResultT ReadJobAreas(ODM::DbDatabaseC& job, ZoneSourceS& source) {
     ODM::DbFeatureKindFilterC areas(AREAS);
     ODM::DbFeatureStatusFilterC notDeleted(0, 128);
     const ODM::DbFeatureFilterListC filter{&areas, &notDeleted};
+    const Ptr<GMP::SpatialReferenceC> grid = GMP::SpatialReferenceC::GetActive();
     ODM::DbFeatureIteratorC it;
     ODM::DbFeatureExtentC(job).Select(it, &filter);
     for (bool more = it.First(); more; more = it.Next()) {
       const ODM::DbFeatureRefC area = it.GetCurrent();
       const Ptr<GMP::GeometryBaseC> shape = area->GetGeometry();
-      const auto* curve = dynamic_cast<const GMP::PolycurveC*>(shape.p);
+      auto* curve = dynamic_cast<GMP::PolycurveC*>(shape.p);
       if (!curve || curve->IsEmpty()) return ZR_Damaged;
+      // what was measured with satellites has latitudes and longitudes
+      if (curve->Project(grid, *CVT::GetActiveDefinition()) < 0) return ZR_NotConverted;
       SourceZoneS zone;
       zone.name = area->GetName();
       const auto codes = QVB::ReadCodes(area);
