@@ -100,13 +100,34 @@ TEST(Config, KeepsTheStateOfARun) {
   EXPECT_EQ(next->m_dAzimuthCorrection, 0.25);
 }
 
+// Along the track of L1 and L2, 10 m apart, in a job that averages its points.
 class RunTest : public testing::Test {
  protected:
+  void SetUp() override {
+    m_job = ABL::AblTestC::NewJob("notes");
+    ABL::AblTestC::SetJobSpaceUsed(false);
+    Play({"job system \"UTM 33\" 2 0 33", "sim noise off", "sim speed 0", "sim crs job", "sim gnss fixed",
+          "sim system gnss"});
+    AddPoint(m_job, L"L1", 290000, 4640000);
+    AddPoint(m_job, L"L2", 290010, 4640000);
+    ODM::DbTransactionC writing(m_job);
+    writing.Begin();
+    m_job->GetJob()->GetMeasSettings()->SetAveragingMode(1);
+    writing.Commit();
+    const Ptr<ConfigModelC> config(new ConfigModelC);
+    config->SetPosCheck(STO::Yes);
+    config->SetDelta2DCheck(STO::Yes);
+    config->m_bTrackNumberActive = config->m_bLineWidthReminder = true;
+    config->m_strTrackNumber = L"L";
+    ASSERT_TRUE(config->Store() && config->StoreState());
+    m_script.Start(LYT_APP_ID);
+    Play({"f1", "answer 8000 4", "f1", "expect title \"Stake out the track\""});
+  }
   void Play(std::initializer_list<const char*> lines) {
     for (const char* line : lines) m_script.Do(line);
   }
-  std::string GetNotes(const wchar_t* id) {
-    const auto point = m_job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured);
+  void Measure(const char* rover) { Play({rover, "advance 2", "f1", "advance 2", "f1", "f1"}); }
+  std::string GetNotes(const ODM::DbTechnicalPointRefC& point) {
     const ODM::DbTechnicalPointGenResultAccessorC notes(point);
     std::string all;
     for (int i = 0; i < 4; ++i) {
@@ -116,36 +137,27 @@ class RunTest : public testing::Test {
     }
     return all;
   }
+  ODM::DbTechnicalPointRefC FindNewest() { return m_job->FindTechnicalPoint(L"L1", SDI::PositionC::CCF_Measured); }
 
   GUI::ScriptC m_script;
   SIM::ScriptSimC m_sim{m_script};
   ODM::DbDatabaseC* m_job = nullptr;
 };
 
-// A point is moved out of the way: what the user says of it stands in that point, though the next one is chosen by
-// then.
+// What the user says of a point stands in that one, though the next one is chosen by then.
 TEST_F(RunTest, NotesStandInThePointThatWasStored) {
-  m_job = ABL::AblTestC::NewJob("notes");
-  ABL::AblTestC::SetJobSpaceUsed(false);
-  Play({"job system \"UTM 33\" 2 0 33", "sim noise off", "sim speed 0", "sim crs job", "sim gnss fixed",
-        "sim rover 290003 4640000 50 pole=2.000", "sim system gnss"});
-  AddPoint(m_job, L"L1", 290000, 4640000);
-  AddPoint(m_job, L"L2", 290010, 4640000);
-  const Ptr<ConfigModelC> config(new ConfigModelC);
-  config->SetPosCheck(STO::Yes);
-  config->SetDelta2DCheck(STO::Yes);
-  config->m_bTrackNumberActive = config->m_bLineWidthReminder = true;
-  config->m_strTrackNumber = L"L";
-  ASSERT_TRUE(config->Store() && config->StoreState());
+  Measure("sim rover 290003 4640000 50 pole=2.000");
+  Play({"expect title \"Why was the point moved?\"", "type \"Note\" \"HEDGE\"", "f1", "expect title \"Line width\"",
+        "type \"Line width\" \"1.5\"", "f1", "see \"Point to stake\" \"L2\""});
+  const ODM::DbTechnicalPointRefC first = FindNewest();
+  EXPECT_EQ(GetNotes(first), "HEDGE|||1.500 m|");
 
-  Play({"advance 2"});
-  m_script.Start(LYT_APP_ID);
-  Play({"f1", "answer 8000 4", "f1", "expect title \"Stake out the track\"", "advance 1", "f1", "advance 3", "f1", "f1",
-        "expect title \"Why was the point moved?\"", "type \"Note\" \"A hedge that is far too long\""});
-  EXPECT_EQ(GetNotes(L"L1"), "||||");
-  Play({"type \"Note\" \"HEDGE\"", "f1", "expect title \"Line width\"", "type \"Line width\" \"1.5\"", "f1",
-        "see \"Point to stake\" \"L2\""});
-  EXPECT_EQ(GetNotes(L"L1"), "HEDGE|||1.500 m|");
+  Play({"stake select L1"});
+  Measure("sim rover 290001 4640000 50 pole=2.000");
+  Play({"answer 65 1", "expect title \"L1\"", "f1", "type \"Note\" \"WALL\"", "f1", "see \"Point to stake\" \"L2\""});
+  EXPECT_EQ(GetNotes(FindNewest()), "WALL|||1.500 m|");
+  EXPECT_EQ(GetNotes(first), "HEDGE|||1.500 m|");
+  EXPECT_EQ(GetNotes(m_job->FindTechnicalPoint(L"L1", SDI::PositionC::CCF_Averaged)), "||||");
   Play({"shf6"});
   m_script.Finish();
 }
