@@ -12,6 +12,7 @@ constexpr unsigned long VERSION_Settings = 2, VERSION_State = 4;
 class ParamDialogC : public ABL::SettingsPageC {
  public:
   explicit ParamDialogC(ConfigModelC& config) : m_config(config) {
+    SetContext(694);
     AddCheck(Text(P_LYT_CONTROL_TEST), config.m_bControlTest);
     auto* test = AddCheck(Text(P_LYT_NAVIGATION_TEST), config.m_bNavigationTest);
     auto* message = AddCheck(Text(P_LYT_NAVIGATION_TEST_MESSAGE), config.m_bNavigationTestMessage);
@@ -66,7 +67,7 @@ ConfigModelC::ConfigModelC() {
       },
       [this](CPI::ArchiveC& archive) { archive.Write(GetPrefixorSuffixStr()); });
   Keep(m_stakeMode, SM_Polar, SM_Orthogonal);
-  Keep(m_orientation, OR_North, OR_Sun);
+  Keep(m_orientation, OR_North, OR_App);
   for (StringC* reference : {&m_orientPointStake, &m_orientPointStore, &m_orientLineStake, &m_orientLineStore})
     Keep(*reference);
   Keep(m_beepNearPt, Yes, No);
@@ -117,4 +118,10 @@ void ConfigControllerC::OnInitController() {
   GetTabbedDialog()->AddPage(std::make_unique<ParamDialogC>(config), Text(TT_LYT_ZONES));
   GpsConfigControllerC::OnInitController();
 }
+std::vector<int> ConfigControllerC::GetOrientations() const {
+  std::vector<int> all = GpsConfigControllerC::GetOrientations();
+  all.insert(all.begin() + 1, STO::OR_App);
+  return all;
+}
+StringC ConfigControllerC::GetAppOrientation() const { return Text(V_LYT_ALONG_TRACK); }
 }

@@ -59,5 +59,9 @@ class ConfigControllerC : public STO::GPS::GpsConfigControllerC {
  public:
   explicit ConfigControllerC(ConfigModelC*);
   void OnInitController() override;
+
+ protected:
+  std::vector<int> GetOrientations() const override;
+  StringC GetAppOrientation() const override;  // the track
 };
 }

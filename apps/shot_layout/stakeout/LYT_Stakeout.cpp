@@ -69,7 +69,7 @@ void ShotLayoutControllerC::SetMeasFunctionKeys(GBL::SurveyStateT state) {
 }
 void ShotLayoutControllerC::OnSHF5Pressed() {
   if (GetTrackPage()) GetTrackPage()->ReversePointOrder();
-  if (GetConfig().GetOrientation() == STO::OR_LineStake) UpdateGraphicsOrientation();
+  UpdateGraphicsOrientation();
   RecomputeAndRefresh();
 }
 void ShotLayoutControllerC::OnStakeoutConfigChanged(int event, int value) {
@@ -179,17 +179,25 @@ void ShotLayoutControllerC::MoveToTrack(const StringC& number, uint32_t pointId)
   }
   ShowTracks();
   OnStakeoutConfigChanged(CE_Zones, 0);
-  if (config.GetOrientation() == STO::OR_LineStake) UpdateGraphicsOrientation();
+  UpdateGraphicsOrientation();
   if (SeismicStakePageDialogC* page = GetTrackPage()) {
     page->SelectTrackPoint(pointId);
     page->OnPointIdChanged(1, 0);
   }
 }
 
+void ShotLayoutControllerC::UpdateGraphicsOrientation() {
+  if (GetConfig().GetOrientation() != STO::OR_App) return GpsStakeoutControllerC::UpdateGraphicsOrientation();
+  using CalculatorT = MAT::StakeCalculatorC;
+  GMP::LineC track;
+  const bool isThere = m_model.m_tracks.GetLine(track) && GetStakeCalculator()->SetAlignment(track);
+  GetStakeCalculator()->SetOrientationMode(isThere ? CalculatorT::OM_Alignment : CalculatorT::OM_North);
+}
 bool ShotLayoutControllerC::RetrieveOriLine() const {
   GMP::LineC line;
-  if (GetConfig().GetOrientation() != STO::OR_LineStake || !m_model.m_tracks.GetLine(line))
-    return GpsStakeoutControllerC::RetrieveOriLine();
+  const ConfigModelC& config = GetConfig();
+  const bool isTrack = config.GetOrientation() == STO::OR_LineStake && config.GetOrientLineStake().IsEmpty();
+  if (!isTrack || !m_model.m_tracks.GetLine(line)) return GpsStakeoutControllerC::RetrieveOriLine();
   m_model.SetOriLine(line);
   return true;
 }

@@ -25,7 +25,8 @@ class ShotLayoutControllerC : public STO::GPS::GpsStakeoutControllerC {
   bool SelectNextPoint() override;
   bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&) override;
   void OnGsvItemSelected(int id, int type) override;  // a point of another track changes to that one
-  bool RetrieveOriLine() const override;
+  void UpdateGraphicsOrientation() override;
+  bool RetrieveOriLine() const override;  // the track where no line is named
   void CalcResults() override;
   void RefreshResultControls() override;
 

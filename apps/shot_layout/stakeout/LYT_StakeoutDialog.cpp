@@ -31,7 +31,9 @@ void ShotLayoutDialogC::OnInitDialog() {
 }
 
 SeismicStakePageDialogC::SeismicStakePageDialogC(ShotLayoutControllerC* controller, ShotLayoutModelC* model)
-    : GpsStakePageDialogC(STAKEOUT_TEXTS, controller, model), m_controller(*controller), m_shotModel(*model) {}
+    : GpsStakePageDialogC(STAKEOUT_TEXTS, controller, model), m_controller(*controller), m_shotModel(*model) {
+  SetContext(695);
+}
 
 void SeismicStakePageDialogC::BuildDialog() {
   GpsStakePageDialogC::BuildDialog();
@@ -125,6 +127,7 @@ void SeismicStakePageDialogC::SelectTrackPoint(uint32_t id) {
 
 SeismicOffsetPageDialogC::SeismicOffsetPageDialogC(ShotLayoutControllerC& controller, ShotLayoutModelC& model)
     : m_controller(controller), m_model(model) {
+  SetContext(696);
   const auto add = [this](auto line, int id, TextTokenT caption) {
     line->SetId(id);
     line->SetCaption(Text(caption));

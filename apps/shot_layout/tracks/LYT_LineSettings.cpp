@@ -24,6 +24,7 @@ struct AskC final : ODM::DbAbortTesterI {
 
 LineSettingsDialogC::LineSettingsDialogC(ConfigModelC& config) {
   SetTitle(Text(T_LYT_LINE_SETTINGS));
+  SetContext(693);
   m_useTrack = AddCheck(Text(P_LYT_USE_TRACK), config.m_bTrackNumberActive);
   m_number = AddText(Text(P_LYT_TRACK_NUMBER), MAX_TRACK_NUMBER, config.m_strTrackNumber);
   m_order =

@@ -43,6 +43,7 @@ void TellFailure(ZoneResultT result, const ZoneSourceS& source) {
 
 SelectZoneFileDialogC::SelectZoneFileDialogC(ConfigModelC& config) : m_config(config) {
   SetTitle(Text(T_LYT_ZONE_FILE));
+  SetContext(691);
   const auto add = [this](auto line, int id, const StringC& caption) {
     line->SetId(id);
     line->SetCaption(caption);
