@@ -1,6 +1,9 @@
 #include "zones/LYT_ZoneGeometry.h"
 
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"  // false alarm of optimised builds inside the buffer
 #include <boost/geometry.hpp>
+#pragma GCC diagnostic pop
 
 #include "zones/LYT_Zones.h"
 
