@@ -43,37 +43,11 @@ ConfigModelC::ConfigModelC() {
   SetApplicationId(LYT_APP_ID);
   SetArchiveKey(KEY_Settings);
   SetArchiveVersion(VERSION_Settings);
-  KeepNothing();  // the host's values with start values of their own
   using namespace STO;
   m_posCheck = No;
   m_storePtIDMethod = SPM_DesignId;
-  Keep(m_showDisplayMask, Yes, No);
-  KeepDisplayMask();
-  Keep(m_closestPt, Yes, No);
-  Keep(m_posCheck, Yes, No);
-  Keep(m_posLimit, 0, 100);
-  Keep(m_htCheck, Yes, No);
-  Keep(m_htLimit, 0, 100);
-  Keep(m_enableHeightOffset, Yes, No);
-  Keep(m_htOffset, -100, 100);
-  Keep(m_editHeight, Yes, No);
-  Keep(m_dtmUse, DTM_No, DTM_Height);
-  Keep(m_enableBullsEyeView, Yes, No);
+  Keep(m_posCheck, Yes, No);  // once more: they start otherwise than the host's
   Keep(m_storePtIDMethod, SPM_DesignId, SPM_Running);
-  Keep(
-      [this](CPI::ArchiveC* archive) {
-        StringC part;
-        if (archive && archive->Read(part)) SetPrefixorSuffixStr(part);
-      },
-      [this](CPI::ArchiveC& archive) { archive.Write(GetPrefixorSuffixStr()); });
-  Keep(m_stakeMode, SM_Polar, SM_Orthogonal);
-  Keep(m_orientation, OR_North, OR_App);
-  for (StringC* reference : {&m_orientPointStake, &m_orientPointStore, &m_orientLineStake, &m_orientLineStore})
-    Keep(*reference);
-  Keep(m_beepNearPt, Yes, No);
-  Keep(m_beepDistType, BD_1D, BD_3D);
-  Keep(m_beepDist, 0.01, 100);
-  Keep(m_enableBullsEyeView, Yes, No);  // stored twice
   Keep(m_bInnerPolygonZones);
   Keep(m_dNavigationTestRadius, 10, 20000);
   Keep(m_unNavigationTestMaxZones, 1, 65000);
@@ -81,8 +55,6 @@ ConfigModelC::ConfigModelC() {
   Keep(m_bNavigationTest);
   Keep(m_bNavigationTestMessage);
   Keep(m_eDelta2DCheck, Yes, No);
-  Keep(m_useManPtId, Yes, No);
-  Keep(m_keepManPtId, Yes, No);
 }
 
 // All values of the state in the order of their archive.

@@ -88,6 +88,9 @@ TEST(Model, ComputesOffsetsFromTheTrack) {
 TEST(Config, KeepsTheStateOfARun) {
   GUI::ScriptC script;
   const Ptr<ConfigModelC> first(new ConfigModelC), next(new ConfigModelC);
+  next->Load();
+  EXPECT_EQ(next->GetPosCheck(), STO::No);
+  EXPECT_EQ(next->GetStorePtIDMethod(), STO::SPM_DesignId);
   EXPECT_FALSE(next->LoadState());
   EXPECT_EQ(next->m_strOffsetAnnotation, StringC(L"OFFSET"));
   first->m_strTrackNumber = L"L12";
