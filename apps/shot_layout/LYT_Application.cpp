@@ -31,6 +31,7 @@ class SeismicApplC : public ABL::StandardAppC {
 };
 
 void SeismicApplC::OnInitApplication() {
+  ABL::SystemStateC::Instance()->SetMeasSys(ABL::SystemStateC::MS_Gps);  // before the lock holds
   m_config->Load();
   m_config->LoadState();
   m_model = new ShotLayoutModelC(m_config.Get());

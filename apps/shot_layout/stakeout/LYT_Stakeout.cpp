@@ -432,7 +432,10 @@ void ShotLayoutControllerC::OnNavigationTimer(int, int) {
   SDI::PositionC here;
   if (!m_model.m_bZonesInUse || IsStoring() || !GetMeasured(here)) return;
   const GMP::Point3DC place = ToPoint(here);
-  UpdateZonesAround(place, false);
+  if (!UpdateZonesAround(place, false)) {
+    if (m_warningTicks++ % TICKS_BETWEEN_MESSAGES == 0) GUI::ShowInfo(Text(M_LYT_ZONES_NOT_LOADED));
+    return ShowIcon(L"WarningOff");
+  }
   const ConfigModelC& config = GetConfig();
   const bool isTested = config.m_bNavigationTest && !m_model.m_bZoneCheckSuspended;
   const ZonesT zones = isTested ? m_model.m_navigationZones.FindContaining(place) : ZonesT();
