@@ -69,6 +69,7 @@ void ShotLayoutControllerC::SetMeasFunctionKeys(GBL::SurveyStateT state) {
 }
 void ShotLayoutControllerC::OnSHF5Pressed() {
   if (GetTrackPage()) GetTrackPage()->ReversePointOrder();
+  QTN_ASSERT(GetConfig().StoreState());
   UpdateGraphicsOrientation();
   RecomputeAndRefresh();
 }
@@ -177,6 +178,7 @@ void ShotLayoutControllerC::MoveToTrack(const StringC& number, uint32_t pointId)
       config.m_unTrackPointOrder = config.m_unTrackPointOrder == PO_Rising ? PO_Falling : PO_Rising;
     }
   }
+  QTN_ASSERT(config.StoreState());
   ShowTracks();
   OnStakeoutConfigChanged(CE_Zones, 0);
   UpdateGraphicsOrientation();
@@ -399,6 +401,7 @@ void ShotLayoutControllerC::OnActiveControllerClosed(int id, int result) {
   GpsStakeoutControllerC::OnActiveControllerClosed(id, result);
   if (id != CTL_CONFIG) RemoveController(id);
   if (result == GUI::EC_KEY_QUIT) return;
+  if (result == GUI::EC_KEY_CONT) QTN_ASSERT(GetConfig().StoreState());  // a cut must not take it back
   switch (id) {
     case CTL_PointAveraging:
       return FollowUp();

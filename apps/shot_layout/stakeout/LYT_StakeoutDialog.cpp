@@ -179,6 +179,7 @@ void SeismicOffsetPageDialogC::OnEdited(int event, int id) {
 
 void SeismicOffsetPageDialogC::TakeSlopePoint() {
   m_model.m_slopeTarget.reset();
+  if (m_pSlopeToPoint->GetComboBoxDynInputCtrl()->IsNoneSelected()) return;
   const ODM::DbTechnicalPointRefC point = m_pSlopeToPoint->GetPointRef();
   SDI::PositionC place;
   if (point.IsValid() && CVT::TryToLocalGrid(point->GetPosition(), place) && place.GetNumOfDimensions() >= 2)
@@ -195,7 +196,9 @@ void SeismicOffsetPageDialogC::SelectDefaultSlopePoint() {
   const ODM::DbTechnicalPointSortCriterionC newestFirst(true, 2);
   ODM::DbTechnicalPointIteratorC it;
   ODM::DbTechnicalPointExtentC(*job).Select(it, &filter, &newestFirst);
-  if (it.First()) m_pSlopeToPoint->SetPointRef(it.GetCurrent());
+  const bool isThere = it.First();
+  m_pSlopeToPoint->GetComboBoxDynInputCtrl()->SetNoneSelected(!isThere);
+  if (isThere) m_pSlopeToPoint->SetPointRef(it.GetCurrent());
   TakeSlopePoint();
 }
 

@@ -45,6 +45,7 @@ struct RingShapeS {
 
 std::vector<RingsT> GroupRings(std::vector<RingT> rings) {
   std::vector<RingShapeS> shapes;
+  shapes.reserve(rings.size());
   for (RingT& ring : rings)
     if (ring.size() >= 3) shapes.emplace_back(std::move(ring));
   std::vector<size_t> bySize(shapes.size());
