@@ -3,6 +3,7 @@
 namespace ODM {
 namespace {
 int64_t IdOf(const RefBaseC& record) { return record.GetUniqueId(); }
+const std::string c_Last = "\U0010FFFF";  // no character sorts behind that one
 }
 
 DbTechPointStatusFilterC::DbTechPointStatusFilterC(unsigned mustBeSet, unsigned mustBeClear) {
@@ -23,6 +24,15 @@ DbTechPointIdFilterC::DbTechPointIdFilterC(const StringC& pointId, int option) {
                     : "t.point = (SELECT id FROM point WHERE name=?)",
         {pointId.ToUtf8()});
 }
+DbTechPointIdBeginningFilterC::DbTechPointIdBeginningFilterC(const StringC& beginning) {
+  const std::string first = beginning.ToUtf8();
+  Where("t.point IN (SELECT id FROM point WHERE name >= ? AND name < ?)", {first, first + c_Last});
+}
+DbTechPointNextIdFilterC::DbTechPointNextIdFilterC(const StringC& text, bool before) {
+  Where(before ? "t.point = (SELECT id FROM point WHERE name < ? ORDER BY name DESC LIMIT 1)"
+               : "t.point = (SELECT id FROM point WHERE name > ? ORDER BY name LIMIT 1)",
+        {text.ToUtf8()});
+}
 DbTechPointSensorFilterC::DbTechPointSensorFilterC(int instrumentGroup, int) {
   Where("t.instrument_group = ?", {int64_t(instrumentGroup)});
 }
@@ -41,19 +51,18 @@ DbTechPointCodeFilterC::DbTechPointCodeFilterC(const DbCodeDescriptorRefC& code)
 DbTechPointAnnotationFilterC::DbTechPointAnnotationFilterC(int index, const StringC& text, int option) {
   enum { Whole, Beginning, AnyCase };
   const std::string name = "_an" + std::to_string(index), wanted = text.ToUtf8();
-  const std::string last = "\U0010FFFF";  // no character sorts behind that one
   std::string test = "f.value_text = ?";
   std::vector<ValueT> values{name, wanted};
   if (option == Beginning) {
     test = "f.value_text >= ? AND f.value_text < ?";
-    values = {name, wanted, wanted + last};
+    values = {name, wanted, wanted + c_Last};
   } else if (option == AnyCase) {  // the index knows the case of plain letters alone
     const auto other = std::find_if(wanted.begin(), wanted.end(), [](char c) { return c < 0; });
     test += " COLLATE NOCASE";
     if (other != wanted.end()) {
       const std::string plain(wanted.begin(), other);
       test = "f.value_text >= ? COLLATE NOCASE AND f.value_text < ? COLLATE NOCASE AND same_name(f.value_text, ?)";
-      values = {name, plain, plain + last, wanted};
+      values = {name, plain, plain + c_Last, wanted};
     }
   }
   // the two bounds of the name are those of the index

@@ -245,5 +245,10 @@ TEST_F(JobTest, PointsAreFound) {
   EXPECT_EQ(select({&near}, 4), ids({b, a15b, a15}));
   id = DbTechPointIdFilterC(L"b", 1);
   EXPECT_EQ(select({&id}), ids({b}));
+  DbTechPointIdBeginningFilterC beginning(L"a");
+  DbTechPointNextIdFilterC before(L"a", true), behind(L"B", false);
+  EXPECT_EQ(select({&beginning}), ids({a35, a15, a15b}));
+  EXPECT_EQ(select({&before}), ids({b}));
+  EXPECT_EQ(select({&behind}), ids({a35, a15, a15b}));
 }
 }

@@ -210,17 +210,22 @@ std::vector<PointRowT> ReadPoints(ODM::DbDatabaseC& job, const DMPointFilterSett
   const std::optional<PointFilterC> activeFilter =
       active ? std::optional<PointFilterC>(std::in_place, job, *active) : std::nullopt;
   std::vector<PointRowT> rows;
+  const auto read = [&](const ODM::DbTechnicalPointRefC& point) {
+    if (point.IsNull()) return;
+    const auto named = point->GetAbstractPoint();
+    if (named.IsNull()) return;
+    const StringC name = named->GetPointId();
+    if (!filter.Passes(*point, name) || (activeFilter && !activeFilter->Passes(*point, name))) return;
+    rows.push_back({point.GetUniqueId(), named.GetUniqueId(), name, point->GetCoordinateClass(), point->GetTime()});
+  };
+  if (setting.GetMode() == PFM_RecordIds) {  // few of perhaps very many
+    const std::set<uint32_t> ids(setting.GetIds().begin(), setting.GetIds().end());
+    for (const uint32_t id : ids) read(job.Get<ODM::DbTechnicalPointC>(id));
+    return rows;
+  }
   ODM::DbTechnicalPointIteratorC points;
   ODM::DbTechnicalPointExtentC(job).Select(points);
-  for (bool more = points.First(); more; more = points.Next()) {
-    const auto point = points.GetCurrent();
-    if (point.IsNull()) continue;
-    const auto named = point->GetAbstractPoint();
-    if (named.IsNull()) continue;
-    const StringC name = named->GetPointId();
-    if (!filter.Passes(*point, name) || (activeFilter && !activeFilter->Passes(*point, name))) continue;
-    rows.push_back({point.GetUniqueId(), named.GetUniqueId(), name, point->GetCoordinateClass(), point->GetTime()});
-  }
+  for (bool more = points.First(); more; more = points.Next()) read(points.GetCurrent());
   return rows;
 }
 }

@@ -28,6 +28,16 @@ struct DbTechPointIdFilterC : FilterC<DbTechnicalPointC> {
   DbTechPointIdFilterC(const StringC& pointId, int option);
 };
 
+// Points whose ids begin with that text, in the same case. Fast, however many points there are
+struct DbTechPointIdBeginningFilterC : FilterC<DbTechnicalPointC> {
+  explicit DbTechPointIdBeginningFilterC(const StringC&);
+};
+
+// The points of one id: the next one before, or behind, that text in the order of sort key 1. Fast too
+struct DbTechPointNextIdFilterC : FilterC<DbTechnicalPointC> {
+  DbTechPointNextIdFilterC(const StringC& text, bool before);
+};
+
 // SDI::PositionC::InstrumentGroupT; the second number does not count
 struct DbTechPointSensorFilterC : FilterC<DbTechnicalPointC> {
   DbTechPointSensorFilterC(int instrumentGroup, int);

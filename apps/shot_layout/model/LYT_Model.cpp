@@ -1,0 +1,51 @@
+#include "model/LYT_Model.h"
+
+#include "geometry/Mat.h"
+#include "gtk/GTK_BaseLine.h"
+
+namespace LYT {
+namespace {
+GMP::Point3DC ToPoint(const SDI::PositionC& p) { return {p.GetOrd2(), p.GetOrd1()}; }
+}
+
+ShotLayoutModelC::ShotLayoutModelC(ConfigModelC* config) : StoGpsStakeoutModelC(config) {
+  m_oMeasJobHelper.Open(ABL::JobHelperC::JUT_MeasJob);
+}
+ConfigModelC* ShotLayoutModelC::GetConfigModel() {
+  return dynamic_cast<ConfigModelC*>(StoGpsStakeoutModelC::GetConfigModel());
+}
+
+bool ShotLayoutModelC::OpenStakeJob() {
+  if (ODM::DbDatabaseC* control = ABL::ControlDataC::Instance()->GetControlJob())
+    return m_oStakeJobHelper.AttachDatabase(control);
+  return m_oStakeJobHelper.Open(ABL::JobHelperC::JUT_DataJob);
+}
+
+bool ShotLayoutModelC::IsTracking() const { return !m_tracks.IsEmpty(); }
+
+bool ShotLayoutModelC::LoadControlZones() {
+  if (!m_bZonesInUse || !GetConfigModel()->m_bControlTest) return m_controlZones = {}, true;
+  WindowS window = WindowS::All();
+  if (IsTracking()) {
+    GMP::ExtentC extent;
+    for (const TrackPointS& point : m_tracks.GetCurrent().points) extent.Add(point.place);
+    window = {{extent.GetMin().GetX(), extent.GetMax().GetX()}, {extent.GetMin().GetY(), extent.GetMax().GetY()}};
+  }
+  return m_controlZones.Load(m_strZoneCache, window, false);
+}
+
+void ShotLayoutModelC::CalcOffsetResults(const SDI::PositionC* measured) {
+  m_along = m_across = m_offset = m_slope = {};
+  if (!measured) return;
+  const SDI::PositionC& design = GetStakePos();
+  GTK::BaseLineC line;
+  double along = 0, across = 0;
+  if (design.GetNumOfDimensions() >= 2 && line.Create(ToPoint(design), m_dTrackAzimuth) &&
+      line.Project(ToPoint(*measured), along, across))
+    m_along = along, m_across = across, m_offset = std::hypot(along, across);
+  double azimuth = 0, zenith = 0, slope = 0, plan = 0, height = 0;
+  if (m_slopeTarget && MAT::Inverse(azimuth, zenith, slope, plan, height, *measured, *m_slopeTarget, MAT::DK_Ground) ==
+                           MAT::MAT_3DSolution)
+    m_slope = slope;
+}
+}

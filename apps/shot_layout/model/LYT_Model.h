@@ -1,0 +1,40 @@
+#pragma once
+#include "app/JobHelper.h"
+#include "config/LYT_ConfigModel.h"
+#include "stakeout/Model.h"
+#include "tracks/LYT_Tracks.h"
+#include "zones/LYT_Zones.h"
+
+namespace LYT {
+constexpr int MAX_ANNOTATION = 23;  // characters
+
+class ShotLayoutModelC : public STO::GPS::StoGpsStakeoutModelC {
+ public:
+  explicit ShotLayoutModelC(ConfigModelC*);
+  ConfigModelC* GetConfigModel();
+
+  ABL::JobHelperC m_oMeasJobHelper, m_oStakeJobHelper;
+  bool OpenStakeJob();
+
+  // ---- Zones
+
+  bool m_bZonesInUse = true;           // false: the user went on without zones
+  StringC m_strZoneCache;              // where they are kept
+  ZoneSetC m_controlZones;             // around the track
+  ZoneSetC m_navigationZones;          // around the position
+  bool m_bZoneCheckSuspended = false;  // no warnings while zones are looked at
+  bool LoadControlZones();             // false: they can't be read, and the former ones hold
+  bool IsTracking() const;             // stakes along a track
+
+  // ---- Tracks and what is measured beside them
+
+  TracksC m_tracks;
+  StringC m_strNearestPointId;
+  uint16_t m_usLineWidthCount = 0;  // notes of the line width since the last reminder
+  GMP::Point3DC m_lineWidthPlace;   // of that reminder
+  double m_dTrackAzimuth = 0;
+  ABL::DoubleValueC m_along, m_across, m_offset, m_slope;  // from the design point, along the track
+  std::optional<SDI::PositionC> m_slopeTarget;             // in the grid
+  void CalcOffsetResults(const SDI::PositionC* measured);
+};
+}

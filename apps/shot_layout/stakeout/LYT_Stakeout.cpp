@@ -1,0 +1,517 @@
+#include "stakeout/LYT_Stakeout.h"
+
+#include "LYT_Texts.h"
+#include "app/Helpers.h"
+#include "gui/Menu.h"
+#include "gui/Message.h"
+#include "gui/Progress.h"
+#include "gui/ValueText.h"
+#include "stakeout/LYT_Notes.h"
+#include "zonepages/LYT_ZonePages.h"
+
+namespace LYT {
+namespace {
+enum ChildT {
+  CTL_MeasStart = 99,
+  CTL_ControlInsideZone = 100,
+  CTL_StakeInsideZone = 101,
+  CTL_DefaultLineWidth = 102,
+  CTL_OffsettingAnnotation = 103,
+  CTL_AzimuthCorrection = 104
+};
+enum NoteT { NOTE_Offset = 0, NOTE_Zones = 1, NOTE_LineWidth = 3 };
+constexpr int FIRST_POSITION = 1000, NAVIGATION_PERIOD = 2000;  // ms
+constexpr unsigned TICKS_BETWEEN_MESSAGES = 4;
+constexpr double PART_OF_RADIUS = 0.75;  // the user may walk so far before the zones around him are read again
+constexpr double MIN_RADIUS = 10;
+
+GMP::Point3DC ToPoint(const SDI::PositionC& p) { return {p.GetOrd2(), p.GetOrd1()}; }
+double GetDistance(const GMP::VertexC& a, const GMP::VertexC& b) {
+  return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY());
+}
+StringC Shorten(const StringC& text) {
+  constexpr int KEPT = 20;
+  return text.GetLength() > MAX_ANNOTATION ? text.Left(KEPT) + L"..." : text;
+}
+}
+
+ShotLayoutControllerC::ShotLayoutControllerC(ShotLayoutModelC* model)
+    : GpsStakeoutControllerC(model->GetConfigModel(), model, false, false), m_model(*model) {
+  ShotLayoutDialogC* dialog = AddDialog(DLG_STAKEOUT, std::make_unique<ShotLayoutDialogC>(this, model), false);
+  SetActiveDialog(DLG_STAKEOUT, false);
+  EnableQuickCode(dialog->GetQuickCodeSubject());
+  QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController()));
+  m_onTimer.Attach(m_oNavigationTimer.GetSubject());
+  m_onDesignPoint.Attach(m_oDesignPointSubject);
+  m_onRepeatStore.Attach(m_oRepeatStoreSubject);
+}
+
+void ShotLayoutControllerC::OnInitController() {
+  QTN_ASSERT(AddController(CTL_CONFIG, std::make_unique<ConfigControllerC>(&GetConfig()), false));
+  GpsStakeoutControllerC::OnInitController();
+  ShowTracks();
+}
+void ShotLayoutControllerC::OnControllerActivated() {
+  GpsStakeoutControllerC::OnControllerActivated();
+  m_oNavigationTimer.StartDelayed(FIRST_POSITION, NAVIGATION_PERIOD);
+}
+void ShotLayoutControllerC::OnControllerClosed(int result) {
+  m_oNavigationTimer.Stop();
+  GpsStakeoutControllerC::OnControllerClosed(result);
+}
+
+// ---- keys and settings
+
+void ShotLayoutControllerC::SetMeasFunctionKeys(GBL::SurveyStateT state) {
+  GpsStakeoutControllerC::SetMeasFunctionKeys(state);
+  SetFunctionKey(GUI::SHFK5, Text(K_LYT_REVERSE), this, state == GBL::SS_Ready);
+  RefreshFunctionKeys();
+}
+void ShotLayoutControllerC::OnSHF5Pressed() {
+  if (GetTrackPage()) GetTrackPage()->ReversePointOrder();
+  QTN_ASSERT(GetConfig().StoreState());
+  UpdateGraphicsOrientation();
+  RecomputeAndRefresh();
+}
+void ShotLayoutControllerC::OnStakeoutConfigChanged(int event, int value) {
+  GpsStakeoutControllerC::OnStakeoutConfigChanged(event, value);
+  if (event != CE_Zones) return;
+  const GUI::BusyC busy;
+  m_model.m_bZoneCheckSuspended = false;
+  if (!m_model.LoadControlZones()) GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 8002, Text(M_LYT_ZONES_NOT_LOADED));
+  SDI::PositionC here;
+  if (GetMeasured(here)) UpdateZonesAround(ToPoint(here), true);
+}
+SeismicStakePageDialogC* ShotLayoutControllerC::GetTrackPage() {
+  return dynamic_cast<SeismicStakePageDialogC*>(GetStakePage());
+}
+
+// ---- the next point
+
+// A run that goes on begins with the first point that is not staked.
+void ShotLayoutControllerC::InitStakePoint() {
+  ODM::DbDatabaseC* job = GetStakeJob();
+  if (m_model.IsTracking() && job) {
+    const std::vector<TrackPointS>& points = m_model.m_tracks.GetCurrent().points;
+    SDI::PositionC here;
+    const TrackPointS* first = nullptr;
+    if (GetConfig().GetClosestPt() == STO::Yes && GetMeasured(here))
+      first = m_model.m_tracks.FindClosest(*job, ToPoint(here), true, 0);
+    for (size_t i = 0; !first && i < points.size(); ++i) {
+      const auto record = job->Get<ODM::DbTechnicalPointC>(points[i].id);
+      if (record.IsValid() && !(record->GetStatus() & ODM::DbTechnicalPointC::TS_Staked)) first = &points[i];
+    }
+    SetFirstStakePoint({first ? first->id : points.front().id, 0, job});
+  }
+  GpsStakeoutControllerC::InitStakePoint();
+}
+
+bool ShotLayoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool skipStaked,
+                                                  ODM::DbTechnicalPointRefC& point) {
+  if (!m_model.IsTracking()) return GpsStakeoutControllerC::FindClosestStakePoint(from, skipStaked, point);
+  if (from.GetNumOfDimensions() < 2 || !GetStakeJob()) return false;
+  const TrackPointS* found = m_model.m_tracks.FindClosest(*GetStakeJob(), ToPoint(from), skipStaked, 0);
+  if (found) point = GetStakeJob()->Get<ODM::DbTechnicalPointC>(found->id);
+  return found;
+}
+
+bool ShotLayoutControllerC::SelectNextPoint() {
+  SeismicStakePageDialogC* page = GetTrackPage();
+  if (!m_model.IsTracking() || !page) return GpsStakeoutControllerC::SelectNextPoint();
+  if (GetConfig().GetClosestPt() != STO::Yes) return page->IncrementPointId();
+  const SDI::PositionC& last = m_model.GetStakePos();
+  const uint32_t here = m_model.GetStakePt().GetUniqueId();
+  const TrackPointS* next = last.GetNumOfDimensions() >= 2
+                                ? m_model.m_tracks.FindClosest(*GetStakeJob(), ToPoint(last), true, here)
+                                : nullptr;
+  if (!next) return page->RefreshPointList(), false;
+  page->SelectPointRef(GetStakeJob()->Get<ODM::DbTechnicalPointC>(next->id));
+  page->OnPointIdChanged(1, 0);
+  return true;
+}
+
+void ShotLayoutControllerC::SkipPoint() {
+  RefuseMeasurement();
+  if (GetStakePage()) GetStakePage()->IncrementPointId();
+}
+
+// ---- tracks
+
+void ShotLayoutControllerC::ShowTracks() {
+  if (!m_model.IsTracking() || !GetGsvCtrl()) return;
+  std::vector<GSV::UniqueObjectIdT> shown;
+  for (const TrackC* track :
+       {&m_model.m_tracks.GetPrevious(), &m_model.m_tracks.GetCurrent(), &m_model.m_tracks.GetNext()})
+    for (const TrackPointS& point : track->points) shown.push_back({GetStakeJob(), GSV::OT_Point, point.id});
+  GetGsvCtrl()->SetUseJobPointFilter(false);
+  GetGsvCtrl()->SetActiveObjects(shown);
+}
+
+void ShotLayoutControllerC::OnGsvItemSelected(int id, int type) {
+  const uint32_t pointId = uint32_t(id);
+  const TracksC& tracks = m_model.m_tracks;
+  const bool isOther = type == GSV::OT_Point && !tracks.IsEmpty() && !tracks.GetCurrent().Find(pointId);
+  const TrackC* track = !isOther                             ? nullptr
+                        : tracks.GetPrevious().Find(pointId) ? &tracks.GetPrevious()
+                        : tracks.GetNext().Find(pointId)     ? &tracks.GetNext()
+                                                             : nullptr;
+  if (!track) return isOther ? void() : GpsStakeoutControllerC::OnGsvItemSelected(id, type);
+  const auto point = GetStakeJob()->Get<ODM::DbTechnicalPointC>(pointId);
+  if (!point.IsValid()) return;
+  StringC question;
+  question.Format(Text(M_LYT_ASK_CHANGE_TRACK), point->GetPointId(), tracks.GetCurrent().number, track->number);
+  constexpr int YES_NO = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
+  if (GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 8017, question, YES_NO) == GUI::MessageDialogC::MBR_Yes)
+    MoveToTrack(StringC(track->number), pointId);
+}
+
+// Who begins at the far end of the other track goes through it backwards.
+void ShotLayoutControllerC::MoveToTrack(const StringC& number, uint32_t pointId) {
+  ConfigModelC& config = GetConfig();
+  {
+    const GUI::BusyC busy;
+    if (m_model.m_tracks.Load(*GetStakeJob(), number, config.m_unTrackPointOrder) != TracksC::TR_Ok) return;
+    config.m_strTrackNumber = number;
+    const std::vector<TrackPointS>& points = m_model.m_tracks.GetCurrent().points;
+    if (points.size() > 1 && points.back().id == pointId) {
+      m_model.m_tracks.Reverse();
+      config.m_unTrackPointOrder = config.m_unTrackPointOrder == PO_Rising ? PO_Falling : PO_Rising;
+    }
+  }
+  QTN_ASSERT(config.StoreState());
+  ShowTracks();
+  OnStakeoutConfigChanged(CE_Zones, 0);
+  UpdateGraphicsOrientation();
+  if (SeismicStakePageDialogC* page = GetTrackPage()) {
+    page->SelectTrackPoint(pointId);
+    page->OnPointIdChanged(1, 0);
+  }
+}
+
+void ShotLayoutControllerC::UpdateGraphicsOrientation() {
+  if (GetConfig().GetOrientation() != STO::OR_App) return GpsStakeoutControllerC::UpdateGraphicsOrientation();
+  using CalculatorT = MAT::StakeCalculatorC;
+  GMP::LineC track;
+  const bool isThere = m_model.m_tracks.GetLine(track) && GetStakeCalculator()->SetAlignment(track);
+  GetStakeCalculator()->SetOrientationMode(isThere ? CalculatorT::OM_Alignment : CalculatorT::OM_North);
+}
+bool ShotLayoutControllerC::RetrieveOriLine() const {
+  GMP::LineC line;
+  const ConfigModelC& config = GetConfig();
+  const bool isTrack = config.GetOrientation() == STO::OR_LineStake && config.GetOrientLineStake().IsEmpty();
+  if (!isTrack || !m_model.m_tracks.GetLine(line)) return GpsStakeoutControllerC::RetrieveOriLine();
+  m_model.SetOriLine(line);
+  return true;
+}
+
+// ---- offsets
+
+void ShotLayoutControllerC::CalcResults() {
+  GpsStakeoutControllerC::CalcResults();
+  SDI::PositionC here;
+  m_model.CalcOffsetResults(GetMeasured(here) ? &here : nullptr);
+}
+void ShotLayoutControllerC::RefreshResultControls() {
+  GpsStakeoutControllerC::RefreshResultControls();
+  GUI::BaseDialogC* page = GetStakeDialog() ? GetStakeDialog()->GetDialogForId(PAGE_App) : nullptr;
+  if (page) page->RefreshControls();
+}
+void ShotLayoutControllerC::ShowTrackAzimuth() {
+  auto* page =
+      GetStakeDialog() ? dynamic_cast<SeismicOffsetPageDialogC*>(GetStakeDialog()->GetDialogForId(PAGE_App)) : nullptr;
+  if (page) page->ApplyAzimuth();
+}
+void ShotLayoutControllerC::OpenAzimuthCorrection() {
+  QTN_ASSERT(AddController(CTL_AzimuthCorrection, std::make_unique<AzimuthCorrectionControllerC>(m_model), true));
+}
+
+// ---- zones: questions
+
+ShotLayoutControllerC::AnswerT ShotLayoutControllerC::AskAboutZones(const ZonesT& zones, bool beforeStore) {
+  const StringC point = m_model.GetStakePtId();
+  StringC text;
+  if (zones.size() == 1)
+    text.Format(Text(beforeStore ? M_LYT_STORE_IN_ZONE : M_LYT_POINT_IN_ZONE), point, zones[0]->GetDisplayName());
+  else
+    text.Format(Text(beforeStore ? M_LYT_STORE_IN_ZONES : M_LYT_POINT_IN_ZONES), point, zones.size());
+  GUI::MessageDialogC question;
+  const int number = beforeStore ? (zones.size() == 1 ? 8001 : 8011) : (zones.size() == 1 ? 8009 : 8010);
+  question.SetType(GUI::MessageDialogC::MT_Warning, number);
+  question.SetText(text);
+  question.SetButtons(0);
+  std::map<int, AnswerT> answers{{GUI::FK4, A_ShowZones}, {GUI::FK6, A_Quit}};
+  if (beforeStore) {
+    question.SetFunctionKey(GUI::FK1, Text(K_LYT_BACK), nullptr);
+    question.SetFunctionKey(GUI::FK2, HostText(HOST_Store), nullptr);
+    question.SetFunctionKey(GUI::FK3, Text(K_LYT_NEXT_POINT), nullptr);
+    answers.insert({{GUI::FK2, A_GoOn}, {GUI::FK3, A_NextPoint}});
+  } else {
+    question.SetFunctionKey(GUI::FK1, Text(K_LYT_STAKE), nullptr);
+    question.SetFunctionKey(GUI::FK2, Text(K_LYT_NEXT_POINT), nullptr);
+    answers.insert({{GUI::FK1, A_GoOn}, {GUI::FK2, A_NextPoint}});
+  }
+  question.SetFunctionKey(GUI::FK4, Text(K_LYT_SHOW_ZONES), nullptr);
+  question.SetFunctionKey(GUI::FK6, HostText(HOST_Quit), nullptr);
+  const auto answer = answers.find(question.DoModal());
+  return answer == answers.end() ? A_Back : answer->second;
+}
+
+void ShotLayoutControllerC::ShowZones(int controllerId, const ZoneSetC& set, const ZonesT& zones,
+                                      const GMP::Point3DC& place) {
+  m_model.m_bZoneCheckSuspended = true;
+  const TextTokenT title = controllerId == CTL_StakeInsideZone ? T_LYT_ZONES_AT_POSITION : T_LYT_ZONES_AT_POINT;
+  QTN_ASSERT(
+      AddController(controllerId, std::make_unique<ZoneSelectionControllerC>(Text(title), set, zones, place), true));
+}
+
+// A box over a store, or over another page, would be answered for the wrong point.
+void ShotLayoutControllerC::TestDesignPoint() {
+  m_isDesignTestDue = true;
+  m_oDesignPointSubject.Post(0, 0);
+}
+void ShotLayoutControllerC::CheckDesignPointInZone(int, int) {
+  if (!m_isDesignTestDue || IsStoring() || m_isFollowUpDue || GetActiveController() || !IsActive()) return;
+  m_isDesignTestDue = false;
+  const SDI::PositionC& design = m_model.GetStakePos();
+  if (!m_model.m_bZonesInUse || !GetConfig().m_bControlTest || design.GetNumOfDimensions() < 2) return;
+  const GMP::Point3DC place = ToPoint(design);
+  const ZoneSetC set = m_model.m_controlZones;
+  const ZonesT zones = set.FindContaining(place);
+  if (zones.empty()) return;
+  switch (AskAboutZones(zones, false)) {
+    case A_NextPoint:
+      return SkipPoint();
+    case A_ShowZones:
+      return ShowZones(CTL_ControlInsideZone, set, zones, place);
+    case A_Quit:
+      Close(GUI::EC_KEY_QUIT);
+      return;
+    default:
+      return;
+  }
+}
+
+bool ShotLayoutControllerC::MayStoreHere() {
+  m_zoneNames.Empty();
+  if (!m_model.m_bZonesInUse) return true;
+  SDI::PositionC here;
+  if (!GetMeasured(here) || !UpdateZonesAround(ToPoint(here), false)) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 8002, Text(M_LYT_ZONES_UNKNOWN));
+    return false;
+  }
+  const GMP::Point3DC place = ToPoint(here);
+  const ZoneSetC set = m_model.m_navigationZones;  // the box below lets time pass
+  const ZonesT zones = set.FindContaining(place);
+  if (zones.empty()) return true;
+  for (const ZoneC* zone : zones) m_zoneNames += (m_zoneNames.IsEmpty() ? L"" : L" ") + zone->GetDisplayName();
+  switch (AskAboutZones(zones, true)) {
+    case A_GoOn:
+      return true;
+    case A_NextPoint:
+      SkipPoint();
+      break;
+    case A_ShowZones:
+      ShowZones(CTL_StakeInsideZone, set, zones, place);
+      break;
+    case A_Quit:
+      Close(GUI::EC_KEY_QUIT);
+      break;
+    default:
+      RefuseMeasurement();
+  }
+  return false;
+}
+
+// ---- store
+
+bool ShotLayoutControllerC::Store() {
+  if (IsStoring() || GetMeasState() == GBL::SS_Measuring) return false;
+  if (!MayStoreHere()) return false;
+  m_stored = {};
+  m_isOffsetNoteDue = false;
+  if (!GpsStakeoutControllerC::Store()) return false;
+  if (!m_zoneNames.IsEmpty()) WriteNote(NOTE_Zones, Shorten(m_zoneNames));
+  m_isFollowUpDue = true;
+  if (!GetController(CTL_PointAveraging)) FollowUp();
+  return true;
+}
+
+// The note after the store says that the point was moved: nobody is asked for it twice.
+bool ShotLayoutControllerC::CheckDifferences() {
+  if (GetConfig().GetDelta2DCheck() != STO::Yes) return GpsStakeoutControllerC::CheckDifferences();
+  const ABL::DoubleValueC moved = m_model.GetDelta2D();
+  m_model.SetDelta2D({});
+  const bool isAccepted = GpsStakeoutControllerC::CheckDifferences();
+  m_model.SetDelta2D(moved);
+  return isAccepted;
+}
+
+bool ShotLayoutControllerC::StorePointResults(const ODM::DbPointResultRefC& result) {
+  const ConfigModelC& config = GetConfig();
+  const ABL::DoubleValueC moved = m_model.GetDelta2D();
+  m_isOffsetNoteDue = config.GetPosCheck() == STO::Yes && config.GetDelta2DCheck() == STO::Yes && moved.Valid &&
+                      std::abs(moved.Value) > config.GetPosLimit();
+  if (result.IsValid()) m_stored = result->GetTechnicalPoint();
+  SDI::PositionC here;
+  m_storedPlace = GetMeasured(here) ? ToPoint(here) : GMP::Point3DC();
+  return GpsStakeoutControllerC::StorePointResults(result);
+}
+
+void ShotLayoutControllerC::WriteNote(int index, const StringC& note) {
+  if (!m_stored.IsValid()) return;  // the user has just deleted it
+  ABL::WriteToJob(m_stored->GetDatabase(), [&] {
+    return ODM::DbTechnicalPointGenResultAccessorC(m_stored).SetPointAnnotation(
+               index, note.Left(MAX_ANNOTATION).c_str()) == ODM::DbTechnicalPointGenResultAccessorC::RARC_OK;
+  });
+}
+void ShotLayoutControllerC::WriteLineWidth() {
+  WriteNote(NOTE_LineWidth, MakeLineWidthNote(GetConfig()));
+  ++m_model.m_usLineWidthCount;
+}
+
+bool ShotLayoutControllerC::IsReminderDue() const {
+  const ConfigModelC& config = GetConfig();
+  if (m_model.m_usLineWidthCount == 0) return true;
+  if (config.m_unLineWidthReminderBy == LWR_Points)
+    return m_model.m_usLineWidthCount >= config.m_usLineWidthReminderPoints;
+  return GetDistance(m_storedPlace, m_model.m_lineWidthPlace) >= config.m_dLineWidthReminderDistance;
+}
+
+// First why the point was moved, then the width of the line.
+void ShotLayoutControllerC::FollowUp() {
+  if (std::exchange(m_isOffsetNoteDue, false)) {
+    QTN_ASSERT(
+        AddController(CTL_OffsettingAnnotation, std::make_unique<OffsettingAnnotationControllerC>(GetConfig()), true));
+    return;
+  }
+  m_isFollowUpDue = false;
+  if (GetConfig().m_bLineWidthReminder && m_storedPlace.HasPlan()) {
+    if (IsReminderDue()) {
+      m_model.m_usLineWidthCount = 0;
+      m_model.m_lineWidthPlace = m_storedPlace;
+      QTN_ASSERT(AddController(CTL_DefaultLineWidth, std::make_unique<DefaultLineWidthControllerC>(GetConfig()), true));
+      return;
+    }
+    WriteLineWidth();
+  }
+  m_oDesignPointSubject.Post(0, 0);
+}
+
+void ShotLayoutControllerC::OnActiveControllerClosed(int id, int result) {
+  GpsStakeoutControllerC::OnActiveControllerClosed(id, result);
+  if (id != CTL_CONFIG) RemoveController(id);
+  if (result == GUI::EC_KEY_QUIT) return;
+  if (result == GUI::EC_KEY_CONT) QTN_ASSERT(GetConfig().StoreState());  // a cut must not take it back
+  switch (id) {
+    case CTL_PointAveraging:
+      return FollowUp();
+    case CTL_OffsettingAnnotation:
+      if (result == GUI::EC_KEY_CONT) WriteNote(NOTE_Offset, MakeOffsetNote(GetConfig()));
+      return FollowUp();
+    case CTL_DefaultLineWidth:
+      WriteLineWidth();
+      break;
+    case CTL_AzimuthCorrection:
+      ShowTrackAzimuth();
+      RecomputeAndRefresh();
+      break;
+    case CTL_StakeInsideZone:
+      m_model.m_bZoneCheckSuspended = false;
+      m_oRepeatStoreSubject.Post(0, 0);
+      break;
+    case CTL_ControlInsideZone:
+      m_model.m_bZoneCheckSuspended = false;
+      m_isDesignTestDue = true;
+      break;
+    default:
+      break;
+  }
+  m_oDesignPointSubject.Post(0, 0);
+}
+
+// ---- zones: where the user walks
+
+void ShotLayoutControllerC::OnNavigationTimer(int, int) {
+  SDI::PositionC here;
+  if (!m_model.m_bZonesInUse || IsStoring() || !GetMeasured(here)) return;
+  const GMP::Point3DC place = ToPoint(here);
+  if (!UpdateZonesAround(place, false)) {
+    if (m_warningTicks++ % TICKS_BETWEEN_MESSAGES == 0) GUI::ShowInfo(Text(M_LYT_ZONES_NOT_LOADED));
+    return ShowIcon(L"WarningOff");
+  }
+  const ConfigModelC& config = GetConfig();
+  const bool isTested = config.m_bNavigationTest && !m_model.m_bZoneCheckSuspended;
+  const ZonesT zones = isTested ? m_model.m_navigationZones.FindContaining(place) : ZonesT();
+  MarkZones(zones);
+  if (zones.empty()) {
+    m_warningTicks = 0;
+    return ShowIcon(config.m_bNavigationTest ? nullptr : L"WarningOff");
+  }
+  if (m_warningTicks++ == 0 && config.m_bNavigationTestMessage) {
+    StringC text = Text(I_LYT_IN_ZONES);
+    if (zones.size() == 1) text.Format(Text(I_LYT_IN_ZONE), Shorten(zones[0]->GetDisplayName()));
+    GUI::ShowInfo(text);
+  }
+  if (m_warningTicks == TICKS_BETWEEN_MESSAGES) m_warningTicks = 0;
+  ShowIcon(L"NoPeg");
+}
+
+bool ShotLayoutControllerC::UpdateZonesAround(const GMP::Point3DC& place, bool force) {
+  ConfigModelC& config = GetConfig();
+  ZoneSetC& set = m_model.m_navigationZones;
+  if (!m_model.m_bZonesInUse) return true;
+  const bool isNear =
+      m_zonesCentre.HasPlan() && GetDistance(m_zonesCentre, place) < PART_OF_RADIUS * config.m_dNavigationTestRadius;
+  if (!force && isNear && set.Covers(place)) return true;
+  const auto load = [&] {
+    return set.Load(m_model.m_strZoneCache, WindowS::Around(place, config.m_dNavigationTestRadius),
+                    config.m_bInnerPolygonZones);
+  };
+  MarkZones({});
+  if (!load()) return set.Covers(place);
+  m_zonesCentre = place;
+  const size_t count = set.GetZones().size();
+  if (count > config.m_unNavigationTestMaxZones && config.m_dNavigationTestRadius > MIN_RADIUS) {
+    const double part = double(config.m_unNavigationTestMaxZones) / double(count);
+    config.m_dNavigationTestRadius = std::max(MIN_RADIUS, part * config.m_dNavigationTestRadius);
+    StringC text;
+    text.Format(Text(I_LYT_RADIUS_REDUCED),
+                GUI::Value2String(config.m_dNavigationTestRadius, GUI::ComboLineCtrlC::IC_Distance, true),
+                config.m_unNavigationTestMaxZones);
+    GUI::ShowInfo(text);
+    load();
+  }
+  DrawZones();
+  return true;
+}
+
+void ShotLayoutControllerC::DrawZones() {
+  GSV::AppDataManagerI* drawing = GetGsvCtrl() ? GetGsvCtrl()->GetViewAppDataManager(GSV::GSV_Plan) : nullptr;
+  if (!QTN_ASSERT(drawing)) return;
+  drawing->BeginUpdate();
+  for (const auto& [zone, item] : m_items) drawing->RemoveAppData(item);
+  m_items.clear();
+  for (const ZoneC& zone : m_model.m_navigationZones.GetZones())
+    m_items[&zone] = DrawZone(*drawing, zone, GSV::ADF_NotInExtents);
+  drawing->EndUpdate();
+}
+
+void ShotLayoutControllerC::MarkZones(const ZonesT& zones) {
+  GSV::AppDataManagerI* drawing = GetGsvCtrl() ? GetGsvCtrl()->GetViewAppDataManager(GSV::GSV_Plan) : nullptr;
+  const auto paint = [&](const ZoneC* zone, const char* colour) {
+    const auto item = m_items.find(zone);
+    if (drawing && item != m_items.end()) drawing->UpdateAppData(item->second, colour);
+  };
+  if (zones == m_marked) return;
+  for (const ZoneC* zone : m_marked) paint(zone, ZONE_COLOUR);
+  for (const ZoneC* zone : zones) paint(zone, "red");
+  m_marked = zones;
+}
+
+void ShotLayoutControllerC::ShowIcon(const wchar_t* name) {
+  if (m_icon == name || !GetGsvCtrl()) return;
+  if (name) GetGsvCtrl()->SetStatusIcon(GUI::GetAppResourceUrl(LYT_APP_ID, StringC(name) + L"_$SCALEFACTOR$.png"));
+  GetGsvCtrl()->ShowStatusIcon(name);
+  m_icon = name;
+}
+}

@@ -1,0 +1,123 @@
+#include "tracks/LYT_Tracks.h"
+
+#include "app/Helpers.h"
+#include "geometry/Mat.h"
+#include "job/Filters.h"
+
+namespace LYT {
+namespace {
+using PointT = ODM::DbTechnicalPointC;
+const StringC LAST = L"\U0010FFFF";  // no character sorts behind that one
+
+ABL::DMPointFilterSettingC MakeFilter(const std::vector<uint32_t>& points, unsigned order) {
+  constexpr int RECORD_IDS = 6, ID_UPWARDS = 1, ID_DOWNWARDS = 2;
+  std::vector<uint32_t> closed = points;
+  closed.push_back(0);
+  ABL::DMPointFilterSettingC filter;
+  filter.SetMode(RECORD_IDS);
+  filter.SetIds(closed.data());
+  filter.SetSort(order == 0 ? ID_UPWARDS : ID_DOWNWARDS);
+  return filter;
+}
+
+TrackC ReadTrack(ODM::DbDatabaseC& job, const StringC& number, unsigned order) {
+  ODM::DbTechPointIdBeginningFilterC ids(number);
+  ODM::DbTechPointStatusFilterC present(0, PointT::TS_Deleted | PointT::TS_Filtered);
+  ODM::DbTechPointCoordinateClassFilterC stakeable(SDI::PositionC::CCF_All & ~SDI::PositionC::CCF_Reference);
+  const ODM::DbTechnicalPointFilterListC filter{&ids, &present, &stakeable};
+  ODM::DbTechnicalPointIteratorC it;
+  ODM::DbTechnicalPointExtentC(job).Select(it, &filter);
+  std::vector<uint32_t> found;
+  for (bool more = it.First(); more; more = it.Next()) found.push_back(it.GetCurrent().GetUniqueId());
+  TrackC track{number, {}};
+  if (found.empty()) return track;
+  ABL::PointListIteratorC list(&job, MakeFilter(found, order));
+  list.Reset();
+  for (bool more = !list.IsEmpty(); more; more = list.Advance()) {
+    const ODM::DbTechnicalPointRefC point = list.GetPointRef();
+    GMP::Point3DC place;
+    if (point.IsValid() && ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false))
+      track.points.push_back({point.GetUniqueId(), place});
+  }
+  return track;
+}
+
+// The nearest track that has points to stake.
+TrackC ReadNeighbour(ODM::DbDatabaseC& job, const StringC& number, bool before, unsigned order) {
+  for (StringC edge = before ? number : number + LAST;;) {
+    ODM::DbTechPointNextIdFilterC next(edge, before);
+    const ODM::DbTechnicalPointFilterListC filter{&next};
+    ODM::DbTechnicalPointIteratorC it;
+    ODM::DbTechnicalPointExtentC(job).Select(it, &filter);
+    if (!it.First()) return {};
+    const StringC id = it.GetCurrent()->GetPointId(), beginning = id.Left(number.GetLength());
+    edge = id;
+    if (beginning.GetLength() < number.GetLength()) continue;  // too short for a track
+    TrackC track = ReadTrack(job, beginning, order);
+    if (!track.points.empty()) return track;
+    edge = before ? beginning : beginning + LAST;
+  }
+}
+}
+
+const TrackPointS* TrackC::Find(uint32_t id) const {
+  const auto found = std::find_if(points.begin(), points.end(), [=](const TrackPointS& p) { return p.id == id; });
+  return found == points.end() ? nullptr : &*found;
+}
+
+TracksC::ResultT TracksC::Load(ODM::DbDatabaseC& job, const StringC& number, unsigned order) {
+  ABL::TransactionManagerC reading(&job);
+  try {
+    reading.Begin(false);
+    TracksC fresh;
+    fresh.m_current = ReadTrack(job, number, order);
+    if (fresh.IsEmpty()) return TR_NoPoints;
+    fresh.m_previous = ReadNeighbour(job, number, order == 0, order);
+    fresh.m_next = ReadNeighbour(job, number, order != 0, order);
+    reading.End();
+    *this = std::move(fresh);
+    return TR_Ok;
+  } catch (const ODM::DbErrorC& error) {
+    reading.HandleError(error);
+    return TR_Failed;
+  }
+}
+
+void TracksC::Clear() { *this = {}; }
+void TracksC::Reverse() {
+  for (TrackC* track : {&m_previous, &m_current, &m_next}) std::reverse(track->points.begin(), track->points.end());
+  std::swap(m_previous, m_next);
+}
+
+ABL::DMPointFilterSettingC TracksC::GetFilter(unsigned order) const {
+  std::vector<uint32_t> ids;
+  for (const TrackPointS& point : m_current.points) ids.push_back(point.id);
+  return MakeFilter(ids, order);
+}
+bool TracksC::GetLine(GMP::LineC& line) const {
+  return m_current.points.size() > 1 && line.Create(m_current.points.front().place, m_current.points.back().place) >= 0;
+}
+double TracksC::GetAzimuth() const {
+  if (m_current.points.size() < 2) return 0;
+  const GMP::Point3DC &a = m_current.points[0].place, &b = m_current.points[1].place;
+  double azimuth = std::atan2(b.GetX() - a.GetX(), b.GetY() - a.GetY());
+  MAT::AdjustAngle(azimuth);
+  return azimuth;
+}
+
+const TrackPointS* TracksC::FindClosest(ODM::DbDatabaseC& job, const GMP::VertexC& from, bool skipStaked,
+                                        uint32_t without) const {
+  std::vector<std::pair<double, const TrackPointS*>> near;
+  for (const TrackPointS& point : m_current.points)
+    if (point.id != without)
+      near.emplace_back(std::hypot(point.place.GetX() - from.GetX(), point.place.GetY() - from.GetY()), &point);
+  std::sort(near.begin(), near.end());
+  for (const auto& [distance, point] : near) {
+    const ODM::DbTechnicalPointRefC record = job.Get<PointT>(point->id);
+    if (!record.IsValid()) continue;
+    const unsigned out = PointT::TS_Deleted | (skipStaked ? PointT::TS_Staked : 0);
+    if (!(record->GetStatus() & out)) return point;
+  }
+  return nullptr;
+}
+}

@@ -1,0 +1,251 @@
+#include "zonepages/LYT_SelectZoneFile.h"
+
+#include "LYT_Texts.h"
+#include "brannlib/files/IO_Files.h"
+#include "geometry/Cvt.h"
+#include "gui/Message.h"
+#include "gui/Progress.h"
+#include "job/CoordSystem.h"
+#include "zonepages/LYT_ZonePages.h"
+
+namespace LYT {
+namespace {
+using LineT = GUI::ComboLineCtrlC;
+enum { CTL_Zones = 1, DLG_Zones = 1 };
+enum ControlT {
+  CTRL_Type = 1,
+  CTRL_Job = 3,
+  CTRL_ZoneList = 4,
+  CTRL_Shapefile = 5,
+  CTRL_Count = 6,
+  CTRL_Description = 7
+};
+constexpr int FILE_CHOSEN = 1002, LINE_LENGTH = 16;
+constexpr size_t MANY_VERTICES = 50000;
+
+void TellFailure(ZoneResultT result, const ZoneSourceS& source) {
+  struct MessageS {
+    int number;
+    TextTokenT text;
+  };
+  static const std::map<ZoneResultT, MessageS> MESSAGES = {
+      {ZR_NotOpened, {8007, M_LYT_FILE_NOT_OPENED}},  {ZR_Damaged, {8008, M_LYT_FILE_DAMAGED}},
+      {ZR_OtherKind, {8006, M_LYT_NO_AREAS_IN_FILE}}, {ZR_TooBig, {8002, M_LYT_FILE_TOO_BIG}},
+      {ZR_NoZones, {8002, M_LYT_NO_ZONES}},           {ZR_BadUnit, {8002, M_LYT_BAD_UNIT}},
+      {ZR_OtherSystem, {8015, M_LYT_OTHER_SYSTEM}},   {ZR_NotConverted, {8002, M_LYT_NOT_CONVERTED}},
+      {ZR_NotWritten, {8002, M_LYT_NOT_WRITTEN}}};
+  const MessageS& message = MESSAGES.at(result);
+  StringC text;
+  text.Format(Text(message.text), IO::Path::GetFileName(source.failedFile));
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, message.number, text);
+}
+}
+
+SelectZoneFileDialogC::SelectZoneFileDialogC(ConfigModelC& config) : m_config(config) {
+  SetTitle(Text(T_LYT_ZONE_FILE));
+  SetContext(691);
+  const auto add = [this](auto line, int id, const StringC& caption) {
+    line->SetId(id);
+    line->SetCaption(caption);
+    return AddCtrl(std::move(line));
+  };
+  m_pZoneFileType = add(std::make_unique<LineT>(LineT::IC_ComboBox), CTRL_Type, Text(P_LYT_ZONE_SOURCE));
+  GUI::ComboBoxCtrlC& types = *m_pZoneFileType->GetComboBoxInputCtrl();
+  types.AddItem(Text(V_LYT_SHAPEFILE), ZFT_Shapefile);
+  types.AddItem(Text(V_LYT_ZONE_LIST), ZFT_ZoneList);
+  types.AddItem(Text(V_LYT_JOB), ZFT_Job);
+  m_shapefile = AddFileLine(CTRL_Shapefile, L"shp", L"shp shx dbf");
+  m_zoneList = AddFileLine(CTRL_ZoneList, L"lzo", L"lzo");
+  m_job = add(std::make_unique<ABL::JobComboLineC>(), CTRL_Job, HostText(HOST_Job));
+  const auto addOutput = [&](int id, int kind, const StringC& caption) {
+    LineT* line = add(std::make_unique<LineT>(kind), id, caption);
+    line->SetCtrlState(LineT::CS_FocusUnable);
+    return line;
+  };
+  m_count = addOutput(CTRL_Count, LineT::IC_Int, Text(P_LYT_ZONE_COUNT));
+  m_pDescriptionCombo1 = addOutput(CTRL_Description, LineT::IC_String, Text(P_LYT_DESCRIPTION));
+  m_pDescriptionCombo2 = addOutput(CTRL_Description + 1, LineT::IC_String, {});
+  m_onType.Attach(m_pZoneFileType->GetSubject());
+  for (GUI::CtrlC* line : std::initializer_list<GUI::CtrlC*>{m_shapefile, m_zoneList, m_job})
+    m_onFile.Attach(line->GetSubject());
+}
+
+GTK::GtkFileComboLineC* SelectZoneFileDialogC::AddFileLine(int id, const wchar_t* extension, const wchar_t* set) {
+  auto* line = AddCtrl(std::make_unique<GTK::GtkFileComboLineC>(m_config.m_unZoneDevice, L"Data/Zone", extension));
+  line->SetId(id);
+  line->SetCaption(Text(P_LYT_FILE));
+  line->SetTitle(Text(P_LYT_FILE));
+  line->SetDeleteAllowed(true);
+  line->SetCopyExtensions(set);
+  line->SetDeleteRelated(true);
+  line->GetModel()->SetNoneEntry(true);
+  return line;
+}
+
+void SelectZoneFileDialogC::OnInitDialog() {
+  StandardDialogC::OnInitDialog();
+  m_pZoneFileType->GetComboBoxInputCtrl()->SetSelectedId(m_config.m_eZoneFileType);
+  if (GTK::GtkFileComboLineC* file = GetFileLine())
+    file->SetPreselectedName(m_config.m_strZoneName);
+  else
+    m_job->GetJobBox()->SetSelectedStr(m_config.m_strZoneName);
+  OnTypeChanged(GUI::CE_SelectionChanged, 0);
+}
+
+ZoneFileTypeT SelectZoneFileDialogC::GetZoneFileType() const {
+  return ZoneFileTypeT(m_pZoneFileType->GetComboBoxInputCtrl()->GetSelectedId());
+}
+GTK::GtkFileComboLineC* SelectZoneFileDialogC::GetFileLine() const {
+  const ZoneFileTypeT type = GetZoneFileType();
+  return type == ZFT_Shapefile ? m_shapefile : type == ZFT_ZoneList ? m_zoneList : nullptr;
+}
+bool SelectZoneFileDialogC::IsNoneSelected() const {
+  return GetFileLine() ? GetFileLine()->GetPathToFile().IsEmpty() : !m_job->GetJobBox()->GetSelectedDbInfo();
+}
+
+ZoneResultT SelectZoneFileDialogC::ReadSource(ZoneSourceS& source) {
+  const GUI::BusyC busy;
+  if (GetZoneFileType() == ZFT_Shapefile) return ReadShapefile(m_shapefile->GetPathToFile(), source);
+  if (GetZoneFileType() == ZFT_ZoneList) return ReadZoneList(m_zoneList->GetPathToFile(), source);
+  const ODM::DbDatabaseInfoC* info = m_job->GetJobBox()->GetSelectedDbInfo();
+  source = {ZFT_Job, info ? info->GetJobName() : StringC()};
+  source.failedFile = source.path;
+  ABL::JobHelperC job, working;
+  if (!info || !job.Open(*info, m_job->GetJobBox()->GetSelectedDevice())) return ZR_NotOpened;
+  working.Open(ABL::JobHelperC::JUT_MeasJob);
+  ODM::DbTransformationSetC zones, here;
+  const bool hasSystem = job.GetJobTrfSet(zones);
+  if (hasSystem != working.GetJobTrfSet(here) || (hasSystem && zones.GetName() != here.GetName()))
+    return ZR_OtherSystem;
+  return ReadJobAreas(*job.GetDatabase(), source);
+}
+
+void SelectZoneFileDialogC::KeepChoice() {
+  m_config.m_eZoneFileType = GetZoneFileType();
+  const GTK::GtkFileComboLineC* file = GetFileLine();
+  m_config.m_strZoneName = file ? file->GetFileName() : m_job->GetJobBox()->GetSelectedStr();
+  m_config.m_unZoneDevice = file ? file->GetDevice() : unsigned(m_job->GetJobBox()->GetSelectedDevice());
+}
+
+void SelectZoneFileDialogC::OnTypeChanged(int event, int) {
+  if (event != GUI::CE_SelectionChanged) return;
+  m_shapefile->SetHidden(GetZoneFileType() != ZFT_Shapefile);
+  m_zoneList->SetHidden(GetZoneFileType() != ZFT_ZoneList);
+  m_job->SetHidden(GetZoneFileType() != ZFT_Job);
+  m_count->SetCaption(Text(GetZoneFileType() == ZFT_Shapefile ? P_LYT_RECORD_COUNT : P_LYT_ZONE_COUNT));
+  OnFileChanged(GUI::CE_SelectionChanged, 0);
+}
+void SelectZoneFileDialogC::OnFileChanged(int event, int) {
+  if (event != GUI::CE_SelectionChanged && event != FILE_CHOSEN) return;
+  ZoneSourceS source;
+  const bool isUsable = !IsNoneSelected() && ReadSource(source) == ZR_Ok;
+  ShowSource(isUsable ? &source : nullptr);
+}
+void SelectZoneFileDialogC::ShowSource(const ZoneSourceS* source) {
+  source ? m_count->GetValueInputCtrl()->SetValue(source->records) : m_count->GetValueInputCtrl()->SetEmpty();
+  const StringC text = source ? source->description : StringC();
+  m_pDescriptionCombo1->GetStringInputCtrl()->SetString(text.Left(LINE_LENGTH));
+  m_pDescriptionCombo2->GetStringInputCtrl()->SetString(text.Mid(LINE_LENGTH, LINE_LENGTH));
+  if (!GetController()) return;
+  GetController()->EnableFunctionKey(GUI::FK4, source);
+  GetController()->RefreshFunctionKeys();
+}
+
+SelectZoneFileControllerC::SelectZoneFileControllerC(ShotLayoutModelC& model)
+    : m_model(model),
+      m_pZonesDialog(AddDialog(DLG_Zones, std::make_unique<SelectZoneFileDialogC>(*model.GetConfigModel()), true)) {
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetFunctionKey(GUI::FK4, HostText(HOST_View), this, false);
+}
+void SelectZoneFileControllerC::OnControllerActivated() {
+  m_model.m_bZonesInUse = true;
+  m_model.m_bZoneCheckSuspended = false;
+  m_model.m_tracks.Clear();
+  m_model.m_strNearestPointId.Empty();
+  ControllerC::OnControllerActivated();
+}
+void SelectZoneFileControllerC::OnControllerClosed(int result) {
+  m_pZonesDialog->KeepChoice();
+  ControllerC::OnControllerClosed(result);
+}
+void SelectZoneFileControllerC::OnActiveControllerClosed(int id, int result) {
+  ControllerC::OnActiveControllerClosed(id, result);
+  if (id == CTL_Zones) RemoveController(id);
+}
+
+bool SelectZoneFileControllerC::CanConvert() {
+  using C = SDI::CrsC;
+  try {
+    CVT::ConverterC(C(C::CS_Geodetic, C::GD_WGS84, C::HK_Ellipsoidal));
+    return true;
+  } catch (const CVT::ErrorC&) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 8003, Text(M_LYT_NO_COORDINATE_SYSTEM));
+    return false;
+  }
+}
+
+// Zones keep their place when the user changes the unit of lengths, unless he says that the file has the new one.
+bool SelectZoneFileControllerC::IsCacheCurrent(const ZoneSourceS& source, CacheKeyS& key) {
+  const std::optional<CacheKeyS> kept = ReadCacheKey(GetCachePath(source));
+  if (source.type == ZFT_Job || !kept) return false;
+  if (kept->unit == key.unit) return *kept == key;
+  if (kept->time != key.time || kept->zones != key.zones || kept->system != key.system ||
+      kept->sourceType != key.sourceType)
+    return false;
+  constexpr int YES_NO = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
+  return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 8019, Text(M_LYT_ASK_OTHER_UNIT), YES_NO,
+                          GUI::MessageDialogC::MBR_No) != GUI::MessageDialogC::MBR_Yes;
+}
+
+bool SelectZoneFileControllerC::LoadZones(bool withList) {
+  ZoneSourceS source;
+  CacheKeyS key;
+  ZoneResultT result = m_pZonesDialog->ReadSource(source);
+  if (result == ZR_Ok) result = MakeCacheKey(source, key);
+  if (result != ZR_Ok) return TellFailure(result, source), false;
+  const bool isCurrent = IsCacheCurrent(source, key);
+  if (source.type != ZFT_Job && (!isCurrent || withList) && source.vertices > MANY_VERTICES) {
+    StringC question;
+    question.Format(Text(M_LYT_ASK_MANY_ZONES), IO::Path::GetFileNameWithoutExtension(source.path), source.zones.size(),
+                    source.vertices);
+    constexpr int YES_NO = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
+    if (GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 8004, question, YES_NO) != GUI::MessageDialogC::MBR_Yes)
+      return false;
+  }
+  if (!isCurrent) {
+    GUI::ProgressDialogC progress;
+    progress.SetText(Text(L_LYT_LOADING_ZONES));
+    result = WriteCache(source, key, [&](int percent) { progress.SetProgress(percent); });
+  }
+  if (result != ZR_Ok) return TellFailure(result, source), false;
+  m_model.m_strZoneCache = GetCachePath(source);
+  return true;
+}
+
+void SelectZoneFileControllerC::OnF1Pressed() {
+  if (!CanConvert()) return;
+  if (m_pZonesDialog->IsNoneSelected()) {
+    constexpr int YES_NO = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
+    const int answer = GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 8000, Text(M_LYT_ASK_WITHOUT_ZONES), YES_NO);
+    if (answer != GUI::MessageDialogC::MBR_Yes) return;
+    m_model.m_bZonesInUse = false;
+  } else if (!LoadZones(false)) {
+    return;
+  }
+  Close(GUI::EC_KEY_CONT);
+}
+
+void SelectZoneFileControllerC::OnF4Pressed() {
+  if (!CanConvert() || !LoadZones(true)) return;
+  const GUI::BusyC busy;
+  ZoneSetC set;
+  if (!set.Load(m_model.m_strZoneCache, WindowS::All(), m_model.GetConfigModel()->m_bInnerPolygonZones)) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 8002, Text(M_LYT_ZONES_NOT_LOADED));
+    return;
+  }
+  std::vector<const ZoneC*> zones;
+  for (const ZoneC& zone : set.GetZones()) zones.push_back(&zone);
+  const StringC title = IO::Path::GetFileNameWithoutExtension(m_model.m_strZoneCache);
+  QTN_ASSERT(AddController(CTL_Zones, std::make_unique<ZoneSelectionControllerC>(title, set, zones), true));
+}
+}
