@@ -84,7 +84,8 @@ class RoadConfigModelC : public BaseConfigModelC {
   bool m_areAllLayersVisible = false;
 };
 
-// Between instrument and set-out; the application derives one for each sensor. Its observers get EventT.
+// Between instrument and set-out; the application derives one for each sensor. It tells EV_Measured when the active
+// set-out model has a new point, and EV_Clear when there is none any more.
 class RoadModelC : public GUI::ModelC {
  public:
   RoadModelC();
@@ -96,6 +97,8 @@ class RoadModelC : public GUI::ModelC {
   virtual float GetTargetHeight() const = 0;
   virtual float GetVerticalOffset() const = 0;
 
+  void TakePosition(const SDI::PositionC&);  // any system; the set-out gets it in the local grid
+
   bool IsContinuousMeasureMode() const;
   bool IsPerformanceFactorActive() const;
   bool IsCoordinatesModified() const;
@@ -104,7 +107,7 @@ class RoadModelC : public GUI::ModelC {
   bool Verify4HzUpdate() const;         // a quarter of a second has passed since the last shot
 
  protected:
-  virtual void OnMeasurementReceived(int event, int value);  // base: nothing
+  virtual void OnMeasurementReceived(int event, int value);  // base: takes the position of the survey model
   void ModifyPerformanceFactor(double seconds);              // that the last update took
   void InitTimeSinceLastShot();
   bool m_isContinuous = false, m_isPerformanceFactorActive = false, m_areCoordinatesModified = false,
