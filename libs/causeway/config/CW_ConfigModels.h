@@ -12,7 +12,8 @@ class BaseConfigModelC : public ABL::AppConfigModelC {
  public:
   virtual void Init() = 0;                // the defaults in all items
   virtual bool Load(CPI::ArchiveC*) = 0;  // false: it cannot be used, and nothing has changed
-  bool LoadConfigData();                  // false: nothing usable is stored, the defaults hold
+  virtual void Write(CPI::ArchiveC&) const = 0;
+  bool LoadConfigData();  // false: nothing usable is stored, the defaults hold
 };
 
 // The settings of the road application. Those of the tunnel stand behind them.
@@ -77,6 +78,7 @@ class RoadConfigModelC : public BaseConfigModelC {
   RoadConfigModelC();
   void Init() override;
   bool Load(CPI::ArchiveC*) override;
+  void Write(CPI::ArchiveC&) const override;
   bool AreAllXSectionLayersVisible() const;  // not stored
   void SetAllXSectionLayersVisible(bool);
 
@@ -129,5 +131,6 @@ class TunnelConfigModelC : public CW::RoadConfigModelC {
   TunnelConfigModelC();
   void Init() override;
   bool Load(CPI::ArchiveC*) override;
+  void Write(CPI::ArchiveC&) const override;
 };
 }

@@ -39,9 +39,9 @@ void RoadComboLineC::SetValue(const RCL::DoubleC& value) {
   GUI::EditValueCtrlC* input = GetValueInputCtrl();
   if (!QTN_ASSERT(input)) return;
   const bool isChainage = GetInputControlType() == IC_Chainage;
-  const RCL::DoubleC shown = isChainage && task           ? LayerChainToGround(value, task->GetSelectedLayerIndex())
+  const RCL::DoubleC shown = isChainage && task        ? LayerChainToGround(value, task->GetSelectedLayerIndex())
                              : m_distance == DT_Ground ? GridDistToGround(value)
-                                                          : value;
+                                                       : value;
   if (value.Abs() < m_maxValue)
     input->SetValue(shown.GetDbl());
   else
@@ -108,10 +108,6 @@ StoInfoComboLineC::StoInfoComboLineC(int item)
     : RoadComboLineC(item == MVI_StkOutTurnLftRgt ? IC_Angle : IC_Distance, item, DT_Grid) {
   StoInfoComboLineC::RefreshControl();
 }
-void StoInfoComboLineC::SetFlipView(bool on) {
-  m_isFlipped = on;
-  RefreshControl();
-}
 void StoInfoComboLineC::SetShowDirection(bool on) {
   m_showsDirection = on;
   RefreshControl();
@@ -119,15 +115,11 @@ void StoInfoComboLineC::SetShowDirection(bool on) {
 
 void StoInfoComboLineC::RefreshControl() {
   RCL::DoubleC value = GetSetoutModel()->GetDouble(GetItem());
-  if (double turn = m_isFlipped ? std::numbers::pi - value.GetDbl() : value.GetDbl();
-      GetItem() == MVI_StkOutTurnLftRgt && value.IsValid()) {
+  if (double turn = value.GetDbl(); GetItem() == MVI_StkOutTurnLftRgt && value.IsValid()) {
     MAT::AdjustAngle(turn, -std::numbers::pi, std::numbers::pi);
     value = turn;
   }
-  const bool isNegative = value < 0.0;
-  const auto choose = [&](TextTokenT positive, TextTokenT negative) {
-    return Text(isNegative != m_isFlipped ? negative : positive);
-  };
+  const auto choose = [&](TextTokenT positive, TextTokenT negative) { return Text(value < 0.0 ? negative : positive); };
   SetCaption(GetItem() == MVI_StkOutGoInOut      ? choose(P_CW_FORWARD_TOK, P_CW_BACKWARDS_TOK)
              : GetItem() == MVI_StkOutGoLftRgt   ? choose(P_CW_GO_RIGHT_TOK, P_CW_GO_LEFT_TOK)
              : GetItem() == MVI_StkOutTurnLftRgt ? choose(P_CW_TURN_RIGHT, P_CW_TURN_LEFT)

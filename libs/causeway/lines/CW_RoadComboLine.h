@@ -32,11 +32,10 @@ class RoadComboLineC : public GUI::ComboLineCtrlC, public GUI::ModelHandlerC {
 class StoInfoComboLineC : public RoadComboLineC {
  public:
   explicit StoInfoComboLineC(int item);  // MVI_StkOutGoInOut to MVI_StkOutTurnLftRgt
-  void SetFlipView(bool);                // the user faces the instrument
-  void SetShowDirection(bool);           // the distance is one towards the station or away from it
+  void SetShowDirection(bool);           // the distance is one along the line of sight
   void RefreshControl() override;
 
  private:
-  bool m_isFlipped = false, m_showsDirection = false;
+  bool m_showsDirection = false;
 };
 }

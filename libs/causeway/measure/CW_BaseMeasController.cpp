@@ -40,14 +40,26 @@ int GetOrientation() {
 // Whose record a run is
 int GetApplicationType() {
   enum { APT_Line = 10041, APT_XSlope, APT_Slope, APT_Dtm, APT_Layer, APT_Crown };
-  static const std::map<int, int> c_types{
-      {SO_Line, APT_Line},        {SO_Slope, APT_Slope},          {SO_XSlope, APT_XSlope},
-      {SO_ManualSlope, APT_Slope}, {SO_Crown, APT_Crown},          {SO_Layer, APT_Layer},
-      {SO_LocalLine, APT_Line},   {SO_LocalSlope, APT_Slope},     {SO_CheckLine, APT_Line},
-      {SO_CheckSlope, APT_Slope}, {SO_CheckXSlope, APT_XSlope},   {SO_CheckManualSlope, APT_Slope},
-      {SO_CheckCrown, APT_Crown}, {SO_CheckLayer, APT_Layer},     {SO_CheckDtm, APT_Dtm},
-      {SO_CheckLocalLine, APT_Line}, {SO_CheckLocalSlope, APT_Slope}, {SO_Face, ODM::DbApplicationC::AT_Tunneling},
-      {SO_Profile, ODM::DbApplicationC::AT_Tunneling}, {SO_CheckProfile, ODM::DbApplicationC::AT_Tunneling}};
+  static const std::map<int, int> c_types{{SO_Line, APT_Line},
+                                          {SO_Slope, APT_Slope},
+                                          {SO_XSlope, APT_XSlope},
+                                          {SO_ManualSlope, APT_Slope},
+                                          {SO_Crown, APT_Crown},
+                                          {SO_Layer, APT_Layer},
+                                          {SO_LocalLine, APT_Line},
+                                          {SO_LocalSlope, APT_Slope},
+                                          {SO_CheckLine, APT_Line},
+                                          {SO_CheckSlope, APT_Slope},
+                                          {SO_CheckXSlope, APT_XSlope},
+                                          {SO_CheckManualSlope, APT_Slope},
+                                          {SO_CheckCrown, APT_Crown},
+                                          {SO_CheckLayer, APT_Layer},
+                                          {SO_CheckDtm, APT_Dtm},
+                                          {SO_CheckLocalLine, APT_Line},
+                                          {SO_CheckLocalSlope, APT_Slope},
+                                          {SO_Face, ODM::DbApplicationC::AT_Tunneling},
+                                          {SO_Profile, ODM::DbApplicationC::AT_Tunneling},
+                                          {SO_CheckProfile, ODM::DbApplicationC::AT_Tunneling}};
   const auto found = c_types.find(GetContainer().GetActiveSetoutType());
   return QTN_ASSERT(found != c_types.end()) ? found->second : CW_APP_ID;
 }
@@ -139,7 +151,7 @@ void BaseMeasControllerC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
   const int type = GetContainer().GetActiveSetoutType();
   const bool isCheck = type >= SO_CheckLine, isTunnel = (isCheck ? type - SO_CheckLine + SO_Line : type) > 50;
   dialog.AddPage(std::make_unique<RoadGeneralMeasDialogC>(), Text(TT_CW_GENERAL_TOK),
-                 GetIcon(isTunnel ? isCheck ? L"TunnelCheckGeneral" : L"TunnelStakeGeneral"
+                 GetIcon(isTunnel  ? isCheck ? L"TunnelCheckGeneral" : L"TunnelStakeGeneral"
                          : isCheck ? L"RoadCheckGeneral"
                                    : L"RoadStakeGeneral"));
   dialog.AddPage(std::make_unique<RoadOffsetsMeasDialogC>(), Text(TT_CW_OFFSETS_TOK), GetIcon(L"offset"));
@@ -155,11 +167,20 @@ void BaseMeasControllerC::AddMask(ABLEx::SurveyTabbedDialog& dialog) {
     dialog.GetPagesBuilder().AddDisplayMask(DLG_Mask, mask);
 }
 
+std::unique_ptr<GSV::GeospatialViewCtrlC> BaseMeasControllerC::CreateMap() {
+  auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
+  m_mapHandler = std::make_unique<MeasMapHandlerC>(*map, GetContainer().GetActiveJob());
+  m_mapObserver.Attach(m_mapHandler->GetMapTypeSubject());
+  if (!GetContainer().IsCheckSetoutActive()) m_stakeView = std::make_unique<StakeViewHelperC>(*map);
+  return map;
+}
+
 void BaseMeasControllerC::RefreshSurveyScreen() {
   if (m_hasSettings) SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
   if (GetContainer().IsCheckSetoutActive()) return;
   SetFunctionKey(GUI::FK4, Text(K_CW_DEC_STA_TOK), this);
   SetFunctionKey(GUI::FK5, Text(K_CW_INC_STA_TOK), this);
+  RefreshReverseKey();
 }
 
 void BaseMeasControllerC::OnF4Pressed() { StepChainage(false); }
@@ -186,7 +207,21 @@ void BaseMeasControllerC::OnSHF1Pressed() {
   GetRoadModel()->DetachMeasurementObserver();
   QTN_ASSERT(Run(CTL_Settings, [] { return GetContainer().GetActiveConfig()->CreateConfigurationController(0); }));
 }
-void BaseMeasControllerC::OnSHF4Pressed() {}
+void BaseMeasControllerC::OnSHF4Pressed() {
+  if (!m_stakeView) return;
+  m_stakeView->SetReverse(!m_stakeView->IsReverse());
+  RefreshReverseKey();
+}
+// In the views that guide
+void BaseMeasControllerC::RefreshReverseKey() {
+  const auto view = m_mapHandler ? m_mapHandler->GetGsvCtrl().GetViewType() : GSV::GSV_None;
+  const bool guides = view == GSV::GSV_Plan || view == GSV::GSV_Navigation || view == GSV::GSV_BullsEye;
+  if (m_stakeView && guides && StakeViewHelperC::IsReverseKeyNeeded())
+    SetFunctionKey(GUI::SHFK4, Text(m_stakeView->IsReverse() ? K_CW_FACING_TOK : K_CW_AVERTED_TOK), this);
+  else
+    RemoveFunctionKey(GUI::SHFK4);
+  RefreshFunctionKeys();
+}
 
 void BaseMeasControllerC::OnActiveControllerClosed(int id, int result) {
   SurveyControllerC::OnActiveControllerClosed(id, result);
@@ -279,14 +314,21 @@ void BaseMeasControllerC::OnRoadConfigChanged(int event, int value) {
     case EV_Beep:
       BeepNearPoint();
       return;
+    case EV_Chord:  // the lines have other chainages
+      task->ReloadLayer();
+      method->InvalidatePolyline3DInfo();
+      break;
     case EV_SettingsClosed:
     case EV_ManualHeight:
-    case EV_Scale:
       break;
     default:
       return;
   }
   if (const auto layer = PtrCast<RoadLayerC>(task->GetSelectedLayer())) layer->UpdateDefinedStation();
+  if (!m_stakeView) return;
+  if (event == EV_Orientation || event == EV_OrientationPoint) m_stakeView->SetReverse(false);
+  m_stakeView->Configure();
+  RefreshReverseKey();
 }
 
 void BaseMeasControllerC::OnSetoutModelChanged(int event, int) {
@@ -302,9 +344,9 @@ void BaseMeasControllerC::BeepNearPoint() {
   const RCL::DoubleC east = model->GetDouble(MVI_DefEst) - model->GetDouble(MVI_ActEst);
   const RCL::DoubleC north = model->GetDouble(MVI_DefNor) - model->GetDouble(MVI_ActNor);
   const RCL::DoubleC height = model->GetDouble(MVI_DefHgt) - model->GetDouble(MVI_ActHgt);
-  const RCL::DoubleC distance = kind == BEEP_Height  ? model->GetDouble(6).Abs()
+  const RCL::DoubleC distance = kind == BEEP_Height ? model->GetDouble(6).Abs()
                                 : kind == BEEP_Plan ? std::hypot(east.GetDbl(), north.GetDbl())
-                                                     : std::hypot(east.GetDbl(), north.GetDbl(), height.GetDbl());
+                                                    : std::hypot(east.GetDbl(), north.GetDbl(), height.GetDbl());
   const double limit = kind == BEEP_Height ? start : GroundDistToGrid(start).GetDbl();
   const bool isNear = GetSetting<bool>(ConfigT::MI_bBeepFaster) && distance < limit;
   const int percent = isNear ? int((1 - distance.GetDbl() / limit) * 100) : 0;

@@ -80,7 +80,8 @@ void RoadGeneralMeasDialogC::UpdateControlStates() {
   Show(m_manualHeight, isManual);
   Show(m_catchPointHeight, m_isCatchPoint);
   Show(m_increment, !m_isCatchPoint);
-  if (m_chainage) m_chainage->SetCtrlState(m_isCatchPoint ? GUI::BaseCtrlC::CS_FocusUnable : GUI::BaseCtrlC::CS_ReadWrite);
+  if (m_chainage)
+    m_chainage->SetCtrlState(m_isCatchPoint ? GUI::BaseCtrlC::CS_FocusUnable : GUI::BaseCtrlC::CS_ReadWrite);
 }
 
 // ---- Offsets
@@ -133,8 +134,8 @@ GUI::BaseCtrlC* RoadOffsetsMeasDialogC::CreateLine(LineT line) {
     case OL_Height:
       return AddLine(std::make_unique<DefVosStkRefComboLineC>());
     case OL_UseOffset:
-      return check(c_usesOffset, GetContainer().IsCheckSetoutActive() ? P_CW_USE_CL_CHECK_OFFSET_TOK
-                                                                      : P_CW_USE_CL_STAKE_OFFSET_TOK);
+      return check(c_usesOffset,
+                   GetContainer().IsCheckSetoutActive() ? P_CW_USE_CL_CHECK_OFFSET_TOK : P_CW_USE_CL_STAKE_OFFSET_TOK);
     case OL_Mirror:
       return check(c_togglesSide, P_CW_TOGGLE_OFFSETS_LEFT_RIGHT_TOK);
     case OL_UseAngle:
@@ -186,11 +187,6 @@ void RoadInfoMeasDialogC::OnChanged(int event, int) {
   if (event == EV_InfoLines || event == EV_2ndDtm || event == EV_Orientation || event == EV_OrientationPoint)
     BuildDisplay();
 }
-void RoadInfoMeasDialogC::SetFlipView(bool on) {
-  m_isFlipped = on;
-  for (GUI::ComboLineCtrlC* line : m_lines)
-    if (auto* guidance = dynamic_cast<StoInfoComboLineC*>(line)) guidance->SetFlipView(on);
-}
 
 GUI::ComboLineCtrlC* RoadInfoMeasDialogC::AddInfoLine(int item, unsigned applId) {
   const bool isGuidance = item >= MVI_StkOutGoInOut && item <= MVI_StkOutTurnLftRgt;
@@ -202,7 +198,6 @@ GUI::ComboLineCtrlC* RoadInfoMeasDialogC::AddInfoLine(int item, unsigned applId)
     short orientation = ORIENTATE_Alignment;
     GetContainer().GetActiveRoadConfigModel()->GetItemVal(
         ABL::QuerySystemState() ? ConfigT::MI_nGPSOrientateType : ConfigT::MI_nTPSOrientateType, orientation);
-    guidance->SetFlipView(m_isFlipped);
     guidance->SetShowDirection(orientation == ORIENTATE_AtStation);
   }
   line->RefreshControl();

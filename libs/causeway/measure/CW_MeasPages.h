@@ -82,13 +82,11 @@ class RoadInfoMeasDialogC : public BaseMeasDialogC {
  public:
   static constexpr int ID = 22;
   RoadInfoMeasDialogC();
-  void SetFlipView(bool);  // guidance for a user who faces the instrument
 
  private:
   void BuildDisplay();
   GUI::ComboLineCtrlC* AddInfoLine(int item, unsigned applId);
   void OnChanged(int event, int);
-  bool m_isFlipped = false;
   std::vector<GUI::ComboLineCtrlC*> m_lines;
   OBS::ObserverC m_observer{this, &RoadInfoMeasDialogC::OnChanged};
 };

@@ -57,7 +57,6 @@ class LayerChoiceC : public GUI::ControllerC {
 }();
 }
 
-
 TestApplicationC::TestApplicationC() : StandardAppC(CW_APP_ID) {
   QTN_ASSERT(ConfigContainerC::Instance()->AddConfig(std::make_unique<RoadTestConfigC>()));
   ModelManagerC::Instance()->AddModel(MODEL_RoadConfig, MakePtr<RoadConfigModelC>());
@@ -85,6 +84,8 @@ void TestApplicationC::ShowLayers(int setoutType) {
   ConfigContainerC* container = ConfigContainerC::Instance();
   container->SetCheckSetoutActive(setoutType >= SO_CheckLine);
   container->GetActiveConfig()->GetSetoutMethodContainer()->SetActiveSetoutMethod(setoutType);
+  container->GetActiveSetoutMethod()->Init();
+  container->GetActiveSetoutModel()->InitSetoutData(0);
   ObjectWizardModelC* task = container->GetActiveObjectWizardModel();
   if (!task->GetLayerFromDb()) {
     GenericMessageBox(0, M_CW_VED_NO_VALID_LAYER_TOK);
@@ -96,8 +97,8 @@ void TestApplicationC::ShowLayers(int setoutType) {
 void TestApplicationC::ShowMeasuring() {
   const bool isGnss = ABL::QuerySystemState();
   ModelManagerC::Instance()->RemoveModel(MODEL_Road);
-  ModelManagerC::Instance()->AddModel(MODEL_Road,
-                                      isGnss ? Ptr<GUI::ModelC>(new GpsRoadModelC) : Ptr<GUI::ModelC>(new TpsRoadModelC));
+  ModelManagerC::Instance()->AddModel(
+      MODEL_Road, isGnss ? Ptr<GUI::ModelC>(new GpsRoadModelC) : Ptr<GUI::ModelC>(new TpsRoadModelC));
   QTN_ASSERT(Run(CTL_Measure, [&]() -> ScreenT {
     if (isGnss) return std::make_unique<GBLEx::GpsSurveyT<BaseMeasControllerC>>();
     return std::make_unique<TBLEx::TpsSurveyT<BaseMeasControllerC>>();

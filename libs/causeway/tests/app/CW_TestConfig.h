@@ -3,6 +3,7 @@
 #include "causeway/config/CW_Config.h"
 #include "causeway/config/CW_ConfigModels.h"
 #include "causeway/config/CW_PanelInfo.h"
+#include "causeway/config/CW_RoadConfigController.h"
 #include "causeway/design/CW_RoadLayer.h"
 #include "causeway/method/CW_SetoutMethod.h"
 
@@ -19,6 +20,9 @@ class RoadTestConfigC : public ConfigI {
   uint32_t GetModelId(int kind) const override { return kind == 0 ? MODEL_RoadConfig : MODEL_ObjectWizard; }
   PanelInfoC* GetPanelInfo() override { return &m_panels; }
   PanelInfoViewEditC* GetPanelInfoViewEdit() override { return &m_dataPanels; }
+  std::unique_ptr<GUI::ControllerC> CreateConfigurationController(int) override {
+    return std::make_unique<RoadConfigControllerC>(RoadConfigControllerC::OPT_Chords);
+  }
 
  private:
   RoadLoaderC m_loader;
