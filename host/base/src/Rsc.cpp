@@ -59,6 +59,14 @@ void PlayNamedSound(const char* name, int intervalMs) {
   if (intervalMs > 0) Repeated().emplace(name, std::make_unique<RepeatedC>(StringC(name), intervalMs));
 }
 
+RepeatedSoundC::~RepeatedSoundC() { Play(0); }
+void RepeatedSoundC::Play(int intervalMs) {
+  constexpr const char* c_beep = "Reverse_Beep";
+  if (intervalMs == m_interval) return;
+  if (std::exchange(m_interval, intervalMs)) PlayNamedSound(c_beep, -1);
+  if (m_interval) PlayNamedSound(c_beep, m_interval);
+}
+
 void Announce(int, const char* key, const StringC& text) {
   PlayNamedSound(key);
   if (!text.IsEmpty() && Sinks().notice) Sinks().notice(text);

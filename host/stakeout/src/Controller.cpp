@@ -21,7 +21,6 @@
 namespace STO {
 namespace {
 constexpr int APPLICATION = ODM::DbApplicationC::AT_Stakeout;
-constexpr const char* BEEP = "DING";
 
 GMP::Point3DC ToPoint(const SDI::PositionC& p) {
   return {p.GetOrd2(), p.GetOrd1(), p.GetOrd3() > SDI::NO_HEIGHT ? p.GetOrd3() : GMP::NaN()};
@@ -67,9 +66,7 @@ StoreGuardC::~StoreGuardC() { --m_stake->storing; }
 // --- life
 
 StakeoutControllerC::StakeoutControllerC() : m_stake(std::make_shared<StakeStateS>()) {}
-StakeoutControllerC::~StakeoutControllerC() {
-  if (m_stake->beep) RSC::PlayNamedSound(BEEP, -1);
-}
+StakeoutControllerC::~StakeoutControllerC() { m_stake->beep.Play(0); }
 
 void StakeoutControllerC::SetUp(StakeoutModelC* model, bool hostDialog, bool hostConfig) {
   StakeStateS& s = *m_stake;
@@ -725,14 +722,7 @@ void StakeoutControllerC::HandleBeepNearPoint() {
   const bool near = config.GetBeepNearPt() == Yes && part < 1;
   BeepNearPoint(near, near ? (part < 0.25 ? 250 : part < 0.5 ? 500 : 1000) : 0);
 }
-// Repeats a beep at that interval until it is called with another one; 0 is silence.
-void StakeoutControllerC::BeepNearPoint(bool force, int interval) {
-  const int wanted = force ? interval : 0;
-  if (wanted == m_stake->beep) return;
-  if (m_stake->beep) RSC::PlayNamedSound(BEEP, -1);
-  m_stake->beep = wanted;
-  if (wanted) RSC::PlayNamedSound(BEEP, wanted);
-}
+void StakeoutControllerC::BeepNearPoint(bool on, int interval) { m_stake->beep.Play(on ? interval : 0); }
 
 // --- keys
 

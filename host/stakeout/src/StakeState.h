@@ -1,5 +1,6 @@
 #pragma once
 #include "app/JobHelper.h"
+#include "base/Rsc.h"
 #include "screens/SurveyPages.h"
 #include "stakeout/Dialog.h"
 
@@ -24,7 +25,7 @@ struct StakeStateS {            // what a stake-out controller holds
   int storing = 0;  // guards that live
   std::optional<int> closeAfterStore;
   int trackLine = -1;  // item from the position to the target
-  int beep = 0;        // interval in milliseconds; 0 silent
+  RSC::RepeatedSoundC beep;
 
   std::unique_ptr<OBS::ObserverC> modelObserver, positionObserver, configObserver, quickCodeObserver;
 };

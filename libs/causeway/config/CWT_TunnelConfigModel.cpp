@@ -84,4 +84,18 @@ bool TunnelConfigModelC::Load(CPI::ArchiveC* archive) {
   }
   return true;
 }
+
+void TunnelConfigModelC::Write(CPI::ArchiveC& archive) const {
+  RoadConfigModelC::Write(archive);
+  archive.Write(c_blockVersion);
+  for (const SettingS& setting : c_settings) {
+    const auto write = [&]<class V>(V value) {
+      GetItemVal(setting.item, value);
+      archive.Write(value);
+    };
+    setting.type == T::VT_Boolean ? write(false)
+    : setting.type == T::VT_Real  ? write(setting.initial)
+                                  : write(short(0));
+  }
+}
 }

@@ -12,7 +12,8 @@ class BaseConfigModelC : public ABL::AppConfigModelC {
  public:
   virtual void Init() = 0;                // the defaults in all items
   virtual bool Load(CPI::ArchiveC*) = 0;  // false: it cannot be used, and nothing has changed
-  bool LoadConfigData();                  // false: nothing usable is stored, the defaults hold
+  virtual void Write(CPI::ArchiveC&) const = 0;
+  bool LoadConfigData();  // false: nothing usable is stored, the defaults hold
 };
 
 // The settings of the road application. Those of the tunnel stand behind them.
@@ -77,6 +78,7 @@ class RoadConfigModelC : public BaseConfigModelC {
   RoadConfigModelC();
   void Init() override;
   bool Load(CPI::ArchiveC*) override;
+  void Write(CPI::ArchiveC&) const override;
   bool AreAllXSectionLayersVisible() const;  // not stored
   void SetAllXSectionLayersVisible(bool);
 
@@ -84,7 +86,8 @@ class RoadConfigModelC : public BaseConfigModelC {
   bool m_areAllLayersVisible = false;
 };
 
-// Between instrument and set-out; the application derives one for each sensor. Its observers get EventT.
+// Between instrument and set-out; the application derives one for each sensor. It tells EV_Measured when the active
+// set-out model has a new point, and EV_Clear when there is none any more.
 class RoadModelC : public GUI::ModelC {
  public:
   RoadModelC();
@@ -96,6 +99,8 @@ class RoadModelC : public GUI::ModelC {
   virtual float GetTargetHeight() const = 0;
   virtual float GetVerticalOffset() const = 0;
 
+  void TakePosition(const SDI::PositionC&);  // any system; the set-out gets it in the local grid
+
   bool IsContinuousMeasureMode() const;
   bool IsPerformanceFactorActive() const;
   bool IsCoordinatesModified() const;
@@ -104,7 +109,7 @@ class RoadModelC : public GUI::ModelC {
   bool Verify4HzUpdate() const;         // a quarter of a second has passed since the last shot
 
  protected:
-  virtual void OnMeasurementReceived(int event, int value);  // base: nothing
+  virtual void OnMeasurementReceived(int event, int value);  // base: takes the position of the survey model
   void ModifyPerformanceFactor(double seconds);              // that the last update took
   void InitTimeSinceLastShot();
   bool m_isContinuous = false, m_isPerformanceFactorActive = false, m_areCoordinatesModified = false,
@@ -126,5 +131,6 @@ class TunnelConfigModelC : public CW::RoadConfigModelC {
   TunnelConfigModelC();
   void Init() override;
   bool Load(CPI::ArchiveC*) override;
+  void Write(CPI::ArchiveC&) const override;
 };
 }

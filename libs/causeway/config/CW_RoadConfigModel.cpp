@@ -60,6 +60,26 @@ constexpr SettingS c_settings[] = {
     {ConfigT::MI_nAutoPositIterationsMax, T::VT_Short, 4, 0, 8},
 };
 
+// The blocks of the archive; between them stand values of the base
+constexpr std::array c_general{
+    ConfigT::MI_nTPSOrientateType, ConfigT::MI_nGPSOrientateType,   ConfigT::MI_strDesignPoint,
+    ConfigT::MI_strOrientatePoint, ConfigT::MI_nStakeModeType,      ConfigT::MI_bBullsEyeNearestHalfMeter,
+    ConfigT::MI_bBeepFaster,       ConfigT::MI_nBeepFasterDistType, ConfigT::MI_dBeepStartDistance,
+    ConfigT::MI_dWorkingCorridor,  ConfigT::MI_bShowTangentPoint,   ConfigT::MI_nTangentType,
+    ConfigT::MI_nSlopeSignsType,   ConfigT::MI_bExtendLine,         ConfigT::MI_nExtendSlopesType,
+    ConfigT::MI_bQualityCheck,     ConfigT::MI_nQualityCheckType,   ConfigT::MI_dChainageLimit,
+    ConfigT::MI_dOffsetLimit,      ConfigT::MI_dPositionLimit,      ConfigT::MI_dHeightLimitUp,
+    ConfigT::MI_dHeightLimitDown,  ConfigT::MI_bShowDisplayMask};
+constexpr std::array c_updates{ConfigT::MI_bUpdateOnlyIsDistance};
+constexpr std::array c_positioning{ConfigT::MI_nAutoPositionType,      ConfigT::MI_dAutoPositLimit,
+                                   ConfigT::MI_dAutoPositHgtLimit,     ConfigT::MI_dAutoPositChainLimit,
+                                   ConfigT::MI_dAutoPositOffsetLimit,  ConfigT::MI_nAutoPositLayerOn,
+                                   ConfigT::MI_nAutoPositIterationsMax};
+constexpr std::array c_heights{ConfigT::MI_bApplyScaleFactor, ConfigT::MI_dScaleFactor, ConfigT::MI_bUseManualHeight};
+constexpr std::array c_chords{ConfigT::MI_bCalcChainAlongChord, ConfigT::MI_dChainCalcChordLength};
+constexpr std::array c_offsetsPage{ConfigT::MI_ShowPointIdInOffsets, ConfigT::MI_ShowStakeChainageInOffsets};
+constexpr std::array c_intersection{ConfigT::MI_bForceInitialIntersection};
+
 const SettingS& GetSetting(int item) {
   return *std::find_if(std::begin(c_settings), std::end(c_settings), [=](const auto& s) { return s.item == item; });
 }
@@ -118,7 +138,7 @@ bool RoadConfigModelC::Load(CPI::ArchiveC* archive) {
     take.push_back([=, this] { SetItemVal(item, value); });
     return true;
   };
-  const auto readAll = [&](std::initializer_list<int> items) {
+  const auto readAll = [&](std::span<const ConfigT::ItemT> items) {
     return std::all_of(items.begin(), items.end(), [&](int item) {
       const T::ValueTypeT type = GetSetting(item).type;
       return type == T::VT_WString   ? read(StringC(), item)
@@ -129,28 +149,37 @@ bool RoadConfigModelC::Load(CPI::ArchiveC* archive) {
   };
   StringC mask, logFile, logFormat;
   bool hasPositioning = true, writesLog = false;
-  if (!readAll({MI_nTPSOrientateType, MI_nGPSOrientateType,   MI_strDesignPoint,
-                MI_strOrientatePoint, MI_nStakeModeType,      MI_bBullsEyeNearestHalfMeter,
-                MI_bBeepFaster,       MI_nBeepFasterDistType, MI_dBeepStartDistance,
-                MI_dWorkingCorridor,  MI_bShowTangentPoint,   MI_nTangentType,
-                MI_nSlopeSignsType,   MI_bExtendLine,         MI_nExtendSlopesType,
-                MI_bQualityCheck,     MI_nQualityCheckType,   MI_dChainageLimit,
-                MI_dOffsetLimit,      MI_dPositionLimit,      MI_dHeightLimitUp,
-                MI_dHeightLimitDown,  MI_bShowDisplayMask}) ||
-      !archive->Read(mask) || !readAll({MI_bUpdateOnlyIsDistance}) || !archive->Read(hasPositioning) ||
-      !readAll({MI_nAutoPositionType, MI_dAutoPositLimit, MI_dAutoPositHgtLimit, MI_dAutoPositChainLimit,
-                MI_dAutoPositOffsetLimit, MI_nAutoPositLayerOn, MI_nAutoPositIterationsMax}) ||
-      !archive->Read(writesLog) || !archive->Read(logFile) || !archive->Read(logFormat) ||
-      !readAll({MI_bApplyScaleFactor, MI_dScaleFactor, MI_bUseManualHeight}) ||
-      (version >= 2 && !readAll({MI_bCalcChainAlongChord, MI_dChainCalcChordLength})) ||
-      (version >= 3 && !readAll({MI_ShowPointIdInOffsets, MI_ShowStakeChainageInOffsets})) ||
-      (version >= 4 && !readAll({MI_bForceInitialIntersection}))) {
+  if (!readAll(c_general) || !archive->Read(mask) || !readAll(c_updates) || !archive->Read(hasPositioning) ||
+      !readAll(c_positioning) || !archive->Read(writesLog) || !archive->Read(logFile) || !archive->Read(logFormat) ||
+      !readAll(c_heights) || (version >= 2 && !readAll(c_chords)) || (version >= 3 && !readAll(c_offsetsPage)) ||
+      (version >= 4 && !readAll(c_intersection))) {
     return false;
   }
   for (const auto& set : take) set();
   if (version < 4 && !hasPositioning) SetItemVal(MI_nAutoPositionType, short(1));
   SetDisplayMask(mask), SetWriteLog(writesLog), SetLogFile(logFile), SetLogFormat(logFormat);
   return true;
+}
+
+void RoadConfigModelC::Write(CPI::ArchiveC& archive) const {
+  const auto writeAll = [&](std::span<const ItemT> items) {
+    for (int item : items) {
+      const auto write = [&]<class V>(V value) {
+        GetItemVal(item, value);
+        archive.Write(value);
+      };
+      const T::ValueTypeT type = GetSetting(item).type;
+      type == T::VT_WString   ? write(StringC())
+      : type == T::VT_Boolean ? write(false)
+      : type == T::VT_Real    ? write(GetSetting(item).initial)
+                              : write(short(0));
+    }
+  };
+  writeAll(c_general), archive.Write(GetDisplayMask());
+  writeAll(c_updates), archive.Write(true);
+  writeAll(c_positioning);
+  archive.Write(GetWriteLog() != 0), archive.Write(GetLogFile()), archive.Write(GetLogFormat());
+  writeAll(c_heights), writeAll(c_chords), writeAll(c_offsetsPage), writeAll(c_intersection);
 }
 
 bool RoadConfigModelC::AreAllXSectionLayersVisible() const { return m_areAllLayersVisible; }

@@ -1,6 +1,7 @@
 #include "causeway/config/CW_Config.h"
 #include "causeway/config/CW_ConfigModels.h"
 #include "causeway/method/CW_SetoutMethod.h"
+#include "measure/IdGenerator.h"
 
 namespace CW {
 namespace {
@@ -21,7 +22,28 @@ void RoadModelC::AttachMeasurementObserver() {
   if (QTN_ASSERT(position)) m_measurementObserver.Attach(position->GetPositionSubject());
 }
 void RoadModelC::DetachMeasurementObserver() { m_measurementObserver.Detach(); }
-void RoadModelC::OnMeasurementReceived(int, int) {}
+void RoadModelC::OnMeasurementReceived(int, int) {
+  if (const auto* survey = dynamic_cast<ABL::SurveyModelPositionI*>(GetSurveyModel()))
+    TakePosition(survey->GetPosition());
+}
+
+void RoadModelC::TakePosition(const SDI::PositionC& position) {
+  constexpr int c_time = 11, c_lastTime = 13;
+  SetoutModelC* model = ConfigContainerC::Instance()->GetActiveSetoutModel();
+  if (!QTN_ASSERT(model)) return;
+  SDI::PositionC grid;
+  GMP::Point3DC point;
+  const bool isKnown = position.GetNumOfDimensions() > 1 && ABL::GridConverterC().Convert(position, grid) &&
+                       ABL::DBCommonFunctionsC::MapPosition2GeoPoint(grid, point);
+  if (isKnown) {
+    const BSS::ClockTimeT now = BSS::ClockC::Instance().Tick();
+    model->SetPt3D(MVI_LastPoint, model->GetPt3D(MVI_MeasPoint));
+    model->SetDouble(c_lastTime, model->GetDouble(c_time));
+    model->SetDouble(c_time, std::chrono::duration<double>(now.time_since_epoch()).count());
+  }
+  model->SetPt3D(MVI_MeasPoint, isKnown ? point : GMP::Point3DC());
+  Notify(isKnown ? EV_Measured : EV_Clear);
+}
 ABL::SurveyModelC* RoadModelC::GetSurveyModel() const { return dynamic_cast<ABL::SurveyModelC*>(m_survey.GetModel()); }
 bool RoadModelC::SetSurveyModel(ABL::SurveyModelC* survey) { return QTN_ASSERT(survey) && m_survey.SetModel(survey); }
 

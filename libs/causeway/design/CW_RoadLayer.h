@@ -69,11 +69,14 @@ class RoadLayerC : public RCL::LayerC {
   bool IncrementStation(RCL::ChainageC&, const RCL::DoubleC& increment) const;
   // Those of the active set-out model: they calculate. What is refused leaves the station, and the user is told.
   // ResultT, or that of the method
+  int DefineStation(const RCL::ChainageC&) const;  // the grid starts there
   int IncrementDefinedStation() const;
   int DecrementDefinedStation() const;
   bool EqualiseDefinedStation() const;  // where the measured point lies
+  void UpdateDefinedStation() const;    // after an offset, a height or a shift has changed
 
  private:
+  int TryStation(const RCL::ChainageC&) const;
   ElementIdentityC m_chainageLine;
   std::vector<Ptr<RoadStringlineC>> m_additional;
 };

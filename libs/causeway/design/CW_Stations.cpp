@@ -25,6 +25,10 @@ void TellRange(const RCL::StringlineC& line) {
   GUI::ShowMessage(BoxT::MT_Error, 6603, CW_APP_ID, M_CW_ERROR_6603_TOK, BoxT::MBR_Ok, -1,
                    GetChainageText(line, info.GetStart()), GetChainageText(line, info.GetEnd()));
 }
+void TellNotStationed(const SetoutModelC& model) {
+  GUI::ShowMessage(BoxT::MT_Error, 6604, CW_APP_ID, M_CW_ERROR_6604_TOK, BoxT::MBR_Ok, -1, model.GetStr(MVI_Message1),
+                   model.GetStr(MVI_Message2), model.GetStr(MVI_Message3));
+}
 
 // The next end of an element of the profile in that direction, past gaps; undefined at the end
 RCL::DoubleC GetNextProfilePoint(const RCL::StringlineC& line, double distance, bool isForward) {
@@ -100,36 +104,47 @@ bool RoadLayerC::IncrementStation(RCL::ChainageC& chainage, const RCL::DoubleC& 
          line->GetChainage(chainage, std::clamp(target, 0.0, length));
 }
 
-int RoadLayerC::IncrementDefinedStation() const {
+// A refused chainage leaves the target as it was
+int RoadLayerC::TryStation(const RCL::ChainageC& chainage) const {
   ConfigContainerC* container = ConfigContainerC::Instance();
-  if (container->IsCheckSetoutActive()) return CW_OK;
   SetoutModelC* model = container->GetActiveSetoutModel();
   SetoutMethodI* method = container->GetActiveSetoutMethod();
   const auto line = GetCentreline();
   if (!QTN_ASSERT(model && method && line)) return CW_Missing;
-
-  const RCL::ChainageC former = model->GetChainage(MVI_DefStaLast);
-  RCL::ChainageC chainage = model->GetChainage(MVI_DefSta);
-  if (!IncrementStation(chainage, model->GetDouble(MVI_DefStaInc))) {
-    TellRange(*line);
-    chainage = former;
-  }
+  const RCL::ChainageC former = model->GetChainage(MVI_DefSta);
   model->SetChainage(MVI_DefSta, chainage);
   const int result = method->CalcDesignPoint(true);
   if (result == CW_OK) {
-    model->Notify(MVI_DefSta);
     model->SetChainage(MVI_DefStaLast, chainage);
     if (auto* task = container->GetActiveObjectWizardModel()) task->SetPlotChainage(chainage);
-    return result;
-  }
-  if (result == c_notStationed) {
-    GUI::ShowMessage(BoxT::MT_Error, 6604, CW_APP_ID, M_CW_ERROR_6604_TOK, BoxT::MBR_Ok, -1,
-                     model->GetStr(MVI_Message1), model->GetStr(MVI_Message2), model->GetStr(MVI_Message3));
   } else {
-    TellRange(*line);
+    if (result == c_notStationed)
+      TellNotStationed(*model);
+    else
+      TellRange(*line);
+    model->SetChainage(MVI_DefSta, former);
+    method->CalcDesignPoint(true);
   }
-  model->SetChainage(MVI_DefSta, former);
+  model->Notify(MVI_DefSta);
   return result;
+}
+
+int RoadLayerC::DefineStation(const RCL::ChainageC& chainage) const {
+  const int result = TryStation(chainage);
+  if (result == CW_OK) ConfigContainerC::Instance()->GetActiveSetoutModel()->SetChainage(MVI_DefStaBase, chainage);
+  return result;
+}
+
+int RoadLayerC::IncrementDefinedStation() const {
+  const ConfigContainerC* container = ConfigContainerC::Instance();
+  if (container->IsCheckSetoutActive()) return CW_OK;
+  const SetoutModelC* model = container->GetActiveSetoutModel();
+  const auto line = GetCentreline();
+  if (!QTN_ASSERT(model && line)) return CW_Missing;
+  RCL::ChainageC chainage = model->GetChainage(MVI_DefSta);
+  if (IncrementStation(chainage, model->GetDouble(MVI_DefStaInc))) return TryStation(chainage);
+  TellRange(*line);
+  return CW_NoGeometry;
 }
 
 int RoadLayerC::DecrementDefinedStation() const {
@@ -143,27 +158,31 @@ int RoadLayerC::DecrementDefinedStation() const {
 }
 
 bool RoadLayerC::EqualiseDefinedStation() const {
-  ConfigContainerC* container = ConfigContainerC::Instance();
+  const ConfigContainerC* container = ConfigContainerC::Instance();
   if (container->IsCheckSetoutActive()) return true;
-  SetoutModelC* model = container->GetActiveSetoutModel();
+  const SetoutModelC* model = container->GetActiveSetoutModel();
   SetoutMethodI* method = container->GetActiveSetoutMethod();
   if (!model || !method || model->GetPt3D(MVI_MeasPoint).IsEmpty()) return false;
   const auto line = GetChainageStringline();
-  const RCL::ChainageC former = model->GetChainage(MVI_DefSta), measured = model->GetChainage(MVI_ActSta);
+  const RCL::ChainageC measured = model->GetChainage(MVI_ActSta);
   RCL::DoubleC distance;
   if (!QTN_ASSERT(line) || !line->GetDistance(measured, distance)) return false;
   if (distance < 0.0 || distance > line->GetEndDistance(RCL::ALN_Horizontal)) {
     TellRange(*line);
     return false;
   }
-  model->SetChainage(MVI_DefSta, measured);
-  if (method->CalcDesignPoint(true) != CW_OK) {
-    model->SetChainage(MVI_DefSta, former);
-    return false;
-  }
-  model->SetChainage(MVI_DefStaBase, measured), model->SetChainage(MVI_DefStaLast, measured);  // the grid starts here
-  model->Notify(MVI_DefSta);
+  if (DefineStation(measured) != CW_OK) return false;
   method->OnRoadModelChanged(EV_Measured, 0);
   return true;
+}
+
+void RoadLayerC::UpdateDefinedStation() const {
+  const SetoutModelC* model = ConfigContainerC::Instance()->GetActiveSetoutModel();
+  SetoutMethodI* method = ConfigContainerC::Instance()->GetActiveSetoutMethod();
+  if (!QTN_ASSERT(model && method)) return;
+  if (model->GetChainage(MVI_DefSta).IsValid() && method->CalcDesignPoint(false) == c_notStationed)
+    TellNotStationed(*model);
+  method->OnManualHeightChanged();
+  method->OnRoadModelChanged(EV_Measured, 0);
 }
 }

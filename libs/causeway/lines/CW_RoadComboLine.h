@@ -3,26 +3,39 @@
 #include "causeway/setout/CW_Items.h"
 
 namespace CW {
-class RoadComboLineC
-    : public GUI::ComboLineCtrlC,
-      public GUI::ModelHandlerC {  // shows or edits one item of the active set-out model; thirteen kinds derive from it
+// A line of a page that shows one item of the active set-out model and follows it. Chainages always stand there on the
+// ground.
+class RoadComboLineC : public GUI::ComboLineCtrlC, public GUI::ModelHandlerC {
  public:
   RoadComboLineC(InputControlT, int item, const DistanceT&);
-  bool SetModel(GUI::ModelC*) override;
-  virtual bool SetEmpty();
-  virtual void SetValue(const RCL::DoubleC&) const;
-  virtual void RefreshControl();
-  void SetMaxValue(double);
-  static std::unique_ptr<RoadComboLineC> Create(int item, bool input = false);
-};                                                        // kind and caption from the item table
-class SelectScopeControllerC : public GUI::ControllerC {  // base of screens with a chainage input
- public:
-  SelectScopeControllerC();
-  void OnActiveDialogClosed(int id, int result) override;
+  bool SetModel(GUI::ModelC*) override;  // a set-out model, else false
+  void SetMaxValue(double);              // larger ones are not shown
+  void SetValue(const RCL::DoubleC&);    // as models hold it; undefined: empty
+  virtual void RefreshControl();         // shows the item
+  // The line that shows an item, with its caption. Null: there is none
+  static std::unique_ptr<RoadComboLineC> Create(int item);
 
  protected:
-  bool CheckChainage(RCL::ChainageC&);
-  virtual Ptr<RCL::StringlineC> GetChainageStringline() const = 0;
-  virtual void OnChainageChecked(const RCL::ChainageC&);
-};  // false: the user chooses first
+  virtual void OnSetoutModelChanged(int item, int);
+  SetoutModelC* GetSetoutModel() const;
+  int GetItem() const { return m_item; }
+  DistanceT GetDistanceMode() const { return m_distance; }
+
+ private:
+  int m_item;
+  DistanceT m_distance;
+  double m_maxValue = 1e10;
+  OBS::ObserverC m_modelObserver{this, &RoadComboLineC::OnSetoutModelChanged};
+};
+
+// Which way to go: the caption says it, the value is never negative.
+class StoInfoComboLineC : public RoadComboLineC {
+ public:
+  explicit StoInfoComboLineC(int item);  // MVI_StkOutGoInOut to MVI_StkOutTurnLftRgt
+  void SetShowDirection(bool);           // the distance is one along the line of sight
+  void RefreshControl() override;
+
+ private:
+  bool m_showsDirection = false;
+};
 }

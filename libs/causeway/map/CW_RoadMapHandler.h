@@ -1,48 +1,51 @@
 #pragma once
 #include "base/Std.h"
 #include "causeway/CW_Types.h"
-#include "map/MapCtrl.h"
+#include "causeway/map/CW_SectionView.h"
 
 namespace CW {
-class RoadMapHandlerC {  // the design in the host's map
+// The design of a job in a map: its lines in plan and in space, and sections. Which layer, which sections and what a
+// tap means, derived classes say.
+class RoadMapHandlerC {
  public:
-  enum MapStyleT { MS_ViewData, MS_Measurement };
-  explicit RoadMapHandlerC(MapStyleT);
+  RoadMapHandlerC(GSV::GeospatialViewCtrlC&, ODM::DbDatabaseC* roadJob);
   virtual ~RoadMapHandlerC();
-  OBS::SubjectC& GetMapTypeSubject();
-  void SetGsvCtrl(GSV::GeospatialViewCtrlC*);
-  void SetRoadJobDatabase(ODM::DbDatabaseC*);
-  void SetupMap();
+  RoadMapHandlerC(const RoadMapHandlerC&) = delete;
+  GSV::GeospatialViewCtrlC& GetGsvCtrl() const { return m_map; }
+  OBS::SubjectC& GetMapTypeSubject();  // (0, view): the user looks at another view
+  void UpdateMap();                    // draws the view that shows
   void Fit();
-  void SetCrossSectionCollection(ListT<CrossSectionC>*);
-  bool IsDrawReversedXSec() const;  // in this order
-  virtual void UpdateMap();
-  virtual void OnChainageChecked(const RCL::ChainageC&);
-  virtual void ConfigureGsv(GSV::GeospatialViewTypeT);
+  bool AreAllLayersVisible() const;
+  void SetAllLayersVisible(bool);
 
  protected:
-  virtual void InitGsv();
-  virtual void OnRoadConfigChanged(int, int);
-  virtual void OnMapShown(int, int);
-  virtual void OnGsvSelectionEventArrived(int, int);  // the data screens replace the next five
-  virtual RCL::ChainageC GetChainage() const;
-  virtual uint32_t GetSelectedLineId() const;
-  virtual Ptr<RCL::LayerC> GetSelectedLayer() const;
-  virtual size_t GetSelectedLayerIndex() const;
-  virtual size_t GetLayerCount() const;
+  // For constructors of derived classes, once they can answer
+  void SetupMap(const GSV::ObjectTypeSetC& selectable);
+
+  virtual Ptr<RCL::LayerC> GetSelectedLayer() const = 0;
+  virtual const ListT<CrossSectionC>& GetSections() const = 0;
+  virtual SectionViewC::StyleS GetSectionStyle() const = 0;
+  virtual void CutSections() = 0;  // one layer or all are to be seen now
+  virtual void DrawPlan();         // what belongs to the occasion; base: nothing
+  virtual void DrawSection();      // the same, after the sections
+  virtual void OnViewShown(GSV::GeospatialViewTypeT);
+  virtual void OnSectionTapped(const SectionViewC::ElementS&);
+  virtual void OnItemTapped(int id, GSV::ObjectTypeT);  // anything else
+  GSV::AppDataManagerI& GetPlanItems() const { return *m_planItems; }
+  SectionViewC& GetSectionView() { return m_sections; }
+  ODM::DbDatabaseC* GetRoadJob() const { return m_roadJob; }
+
+ private:
+  void OnMapShown(int, int);
+  void OnSelection(int id, int type);
+  void ShowLayers();
+  GSV::GeospatialViewCtrlC& m_map;
+  ODM::DbDatabaseC* m_roadJob;
+  GSV::AppDataManagerI* m_planItems;
+  SectionViewC m_sections;
+  bool m_isSectionFitted = false;
+  OBS::SubjectC m_viewSubject;
+  OBS::ObserverC m_shownObserver{this, &RoadMapHandlerC::OnMapShown};
+  OBS::ObserverC m_selectionObserver{this, &RoadMapHandlerC::OnSelection};
 };
-class StakeViewHelperC {  // set-out model -> the map's stake calculator
- public:
-  explicit StakeViewHelperC(GSV::GeospatialViewCtrlC*);
-  virtual ~StakeViewHelperC();
-  virtual void Init();
-  virtual void Draw();
-  void Configure();
-  CW_FLAG(Reverse)
-  bool IsReverseKeyNeeded() const;
-
- protected:
-  virtual int GetOrientationType() const = 0;
-  virtual void ModifyStakeCalculatorResults();
-};  // of the sensor: OrientateT
 }

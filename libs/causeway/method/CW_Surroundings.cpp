@@ -95,6 +95,7 @@ void SetoutMethodI::ModifyPlot() {
   if (!QTN_ASSERT(model)) return;
   const auto section = model->GetSection();
   if (!section) return;
+  section->RemoveAdditionalNodes(), section->RemoveAdditionalEdges();
   model->FillPlotCrossSection();
   const GMP::LineC normal = model->GetLine(MVI_SectionLine);
   if (ConfigContainerC::Instance()->GetActiveSetoutType() == SO_CheckDtm || normal.IsEmpty() || !QTN_ASSERT(GetTask()))

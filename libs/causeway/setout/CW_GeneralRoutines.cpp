@@ -250,13 +250,29 @@ int GenericMessageBox(unsigned message, int token, int buttons, int type) {
                           buttons);
 }
 
+namespace {
+RCL::DoubleC GetLayerStart(size_t layer) {
+  const ObjectWizardModelC* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
+  double start = GMP::NaN();
+  if (task) task->GetChainageBegin(start, layer);
+  return start;
+}
+}
+RCL::DoubleC LayerChainToGround(const RCL::DoubleC& chainage, size_t layer) {
+  return GridChainToGround(chainage, GetLayerStart(layer));
+}
+RCL::DoubleC LayerChainToGrid(const RCL::DoubleC& chainage, size_t layer) {
+  return GroundChainToGrid(chainage, GetLayerStart(layer));
+}
 bool SetChainageRanges(GUI::EditValueCtrlC& input, size_t layer) {
   const ObjectWizardModelC* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
-  double from = 0, to = 0, start = 0;
-  if (!task || !task->GetChainageBegin(start, layer)) return false;
+  double from = 0, to = 0;
   size_t i = 0;
-  for (; task->GetChainageRange(from, to, layer, i); ++i)
-    input.AddRange(GridChainToGround(from, start).GetDbl(), GridChainToGround(to, start).GetDbl());
+  for (; task && task->GetChainageRange(from, to, layer, i); ++i) {
+    from = LayerChainToGround(from, layer).GetDbl(), to = LayerChainToGround(to, layer).GetDbl();
+    if (i == 0) input.SetRangeStd(from, to);  // drops those of another layer
+    QTN_ASSERT(input.AddRange(from, to));
+  }
   return i > 0;
 }
 }

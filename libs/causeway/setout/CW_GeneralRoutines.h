@@ -11,6 +11,9 @@ RCL::DoubleC GridDistToGround(const RCL::DoubleC&);
 RCL::DoubleC GroundDistToGrid(const RCL::DoubleC&);
 RCL::DoubleC GridChainToGround(const RCL::DoubleC& chainage, const RCL::DoubleC& start);
 RCL::DoubleC GroundChainToGrid(const RCL::DoubleC& chainage, const RCL::DoubleC& start);
+// The same for chainages of a layer. Without one they stay as they are
+RCL::DoubleC LayerChainToGround(const RCL::DoubleC&, size_t layer);
+RCL::DoubleC LayerChainToGrid(const RCL::DoubleC&, size_t layer);
 bool SetChainageRanges(GUI::EditValueCtrlC&, size_t layer);  // all ranges of the layer, on the ground
 
 // ---- Settings

@@ -16,6 +16,19 @@ class VoicePromptManagerC {
 // "POINT_STORED", "MEAS_DIST_START", "MEAS_DIST_END", "Reverse_Beep", "DING". With an interval it is repeated until the
 // same name is played with -1.
 void PlayNamedSound(const char* name, int intervalMs = 0);
+
+// A beep that tells how near the target is.
+class RepeatedSoundC {
+ public:
+  RepeatedSoundC() = default;
+  RepeatedSoundC(const RepeatedSoundC&) = delete;
+  ~RepeatedSoundC();
+  void Play(int intervalMs);  // at that interval until the next call; 0, or its end: silence
+
+ private:
+  int m_interval = 0;
+};
+
 void Announce(int category, const char* key, const StringC& text);
 
 // Where the front end takes what the program plays and shows. An empty one: nobody does.

@@ -2,66 +2,44 @@
 
 #include <fstream>
 
+#include "CW_TestConfig.h"
 #include "CW_Texts.h"
 #include "FillDesign.h"
 #include "app/AblTest.h"
-#include "app/Helpers.h"
+#include "app/SystemState.h"
+#include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/run/BRANN_App.h"
-#include "causeway/business/CW_Business.h"
-#include "causeway/setout/CW_SetoutModel.h"
+#include "causeway/measure/CW_BaseMeasController.h"
+#include "causeway/setout/CW_GeneralRoutines.h"
+#include "causeway/task/CW_ObjectWizardModel.h"
 #include "gui/Script.h"
-#include "gui/StandardDialog.h"
-#include "measure/TblMeasurement.h"
 
 namespace CW {
 namespace {
-class CheckPointC : public TBL::MeasuringT<GUI::ControllerC> {
+enum StepT { CTL_Menu = 1, CTL_Layer, CTL_Measure };
+enum EntryT { ME_StakeLayer = 1, ME_CheckLayer };
+
+// Which layer of the design job is worked on
+class LayerChoiceC : public GUI::ControllerC {
  public:
-  CheckPointC() {
-    SetSurveyModel(MakePtr<TBL::SurveyModelC>());
-    AddGuardController(2, CreateMeasStartController());
+  explicit LayerChoiceC(ObjectWizardModelC& task) : m_task(task) {
     auto page = std::make_unique<GUI::StandardDialogC>();
-    page->SetTitle(Text(T_CW_CHECK_LAYER_TOK));
-    m_layer = page->AddCtrl(std::make_unique<LineT>(LineT::IC_ComboBox));
+    page->SetTitle(Text(P_CW_LAYER_TOK));
+    m_layer = page->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_ComboBox));
     m_layer->SetCaption(Text(P_CW_NAM_LAY_TOK));
-    for (const auto& layer : m_business.LoadLayers())
-      m_layer->GetComboBoxInputCtrl()->AddItem(layer.Name, int(layer.UniqueId));
-    if (m_layer->GetComboBoxInputCtrl()->GetItemCount() > 0)
-      m_layer->GetComboBoxInputCtrl()->SetSelectedId(m_layer->GetComboBoxInputCtrl()->GetItemId(0));
-    for (auto& [item, line] : m_values) {
-      const ItemInfoS* info = FindItem(item);
-      line = page->AddCtrl(std::make_unique<LineT>(info->input));
-      line->SetCaption(StringC(CW_APP_ID, info->promptToken));
-      line->SetCtrlState(LineT::CS_FocusUnable);
-    }
-    page->SetFunctionKey(GUI::FK2, HostText(HOST_Distance), this);
+    for (size_t i = 0; const auto layer = task.GetLayer(i); ++i)
+      m_layer->GetComboBoxInputCtrl()->AddItem(layer->GetName(), int(i));
+    m_layer->GetComboBoxInputCtrl()->SetSelectedId(int(task.GetSelectedLayerIndex()));
+    page->SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
     AddDialog(1, std::move(page));
   }
-  void UpdateDisplay(TBL::SurveyStateT) override {}  // one key is enough here
-  void OnF2Pressed() override { StartMeas({TBL::STEP_Measure}); }
-  void OnTargetPointMeasFinished(int result) override {
-    MeasuringT::OnTargetPointMeasFinished(result);
-    GMP::Point3DC point;
-    const int layer = m_layer->GetComboBoxInputCtrl()->GetSelectedId();
-    if (result != TBL::MR_Ok || layer < 0 ||
-        !ABL::DBCommonFunctionsC::MapPosition2GeoPoint(GetSurveyModel()->GetPosition(), point) ||
-        !m_business.LoadLayer(uint32_t(layer), ABL::AppSystemInfoC::JM_RoadJob)) {
-      return;
-    }
-    const SetoutModelC* values = m_business.CalculateProjection(point);
-    for (const auto& [item, line] : m_values) {
-      const bool isChainage = item == MVI_ActSta;
-      line->GetValueInputCtrl()->SetValue(
-          (isChainage ? values->GetChainage(item).GetValue() : values->GetDouble(item)).GetDbl());
-    }
+  void OnF1Pressed() override {
+    if (m_task.SetSelectedLayer(size_t(m_layer->GetComboBoxInputCtrl()->GetSelectedId()))) Close(GUI::EC_KEY_CONT);
   }
 
  private:
-  using LineT = GUI::ComboLineCtrlC;
-  RoadBusinessC m_business;
-  LineT* m_layer;
-  std::array<std::pair<int, LineT*>, 3> m_values{
-      {{MVI_ActSta, nullptr}, {MVI_ActHosPntCtl, nullptr}, {MVI_ActVosPntLay, nullptr}}};
+  ObjectWizardModelC& m_task;
+  GUI::ComboLineCtrlC* m_layer;
 };
 
 [[maybe_unused]] const bool s_word = [] {
@@ -79,8 +57,70 @@ class CheckPointC : public TBL::MeasuringT<GUI::ControllerC> {
 }();
 }
 
-TestApplicationC::TestApplicationC() : StandardAppC(CW_APP_ID) {}
-ABL::StandardAppC::ScreenT TestApplicationC::CreateMain() { return std::make_unique<CheckPointC>(); }
+TestApplicationC::TestApplicationC() : StandardAppC(CW_APP_ID) {
+  QTN_ASSERT(ConfigContainerC::Instance()->AddConfig(std::make_unique<RoadTestConfigC>()));
+  ModelManagerC::Instance()->AddModel(MODEL_RoadConfig, MakePtr<RoadConfigModelC>());
+  ModelManagerC::Instance()->AddModel(MODEL_ObjectWizard, MakePtr<ObjectWizardModelC>());
+}
+TestApplicationC::~TestApplicationC() {
+  ModelManagerC::Cleanup();
+  ConfigContainerC::Cleanup();
+}
+
+void TestApplicationC::OnInitApplication() {
+  ShowMenu();
+  StandardAppC::OnInitApplication();
+}
+void TestApplicationC::ShowMenu() {
+  QTN_ASSERT(Run(CTL_Menu, [] {
+    return std::make_unique<GUIEx::GraphMenuControllerC>(
+        CW_APP_ID, Text(EPHK_CW_ROAD_TOK),
+        std::vector<GUIEx::GraphMenuControllerC::EntryT>{{ME_StakeLayer, Text(T_CW_STAKE_LAYER_TOK), "StakeLayer"},
+                                                         {ME_CheckLayer, Text(T_CW_CHECK_LAYER_TOK), "CheckLayer"}});
+  }));
+}
+
+void TestApplicationC::ShowLayers(int setoutType) {
+  ConfigContainerC* container = ConfigContainerC::Instance();
+  container->SetCheckSetoutActive(setoutType >= SO_CheckLine);
+  container->GetActiveConfig()->GetSetoutMethodContainer()->SetActiveSetoutMethod(setoutType);
+  container->GetActiveSetoutMethod()->Init();
+  container->GetActiveSetoutModel()->InitSetoutData(0);
+  ObjectWizardModelC* task = container->GetActiveObjectWizardModel();
+  if (!task->GetLayerFromDb()) {
+    GenericMessageBox(0, M_CW_VED_NO_VALID_LAYER_TOK);
+    return ShowMenu();
+  }
+  QTN_ASSERT(Run(CTL_Layer, [&] { return std::make_unique<LayerChoiceC>(*task); }));
+}
+
+void TestApplicationC::ShowMeasuring() {
+  const bool isGnss = ABL::QuerySystemState();
+  ModelManagerC::Instance()->RemoveModel(MODEL_Road);
+  ModelManagerC::Instance()->AddModel(
+      MODEL_Road, isGnss ? Ptr<GUI::ModelC>(new GpsRoadModelC) : Ptr<GUI::ModelC>(new TpsRoadModelC));
+  QTN_ASSERT(Run(CTL_Measure, [&]() -> ScreenT {
+    if (isGnss) return std::make_unique<GBLEx::GpsSurveyT<BaseMeasControllerC>>();
+    return std::make_unique<TBLEx::TpsSurveyT<BaseMeasControllerC>>();
+  }));
+}
+
+void TestApplicationC::OnActiveControllerClosed(int id, int result) {
+  StandardAppC::OnActiveControllerClosed(id, result);
+  if (result == GUI::EC_KEY_QUIT) return;
+  const bool forward = result == GUI::EC_KEY_CONT;
+  const auto* menu = id == CTL_Menu ? dynamic_cast<GUIEx::GraphMenuControllerC*>(GetController(id)) : nullptr;
+  const int chosen = menu ? menu->GetSelectedItem() : 0;
+  RemoveController(id);
+  if (id == CTL_Menu && !forward)
+    Close(result);
+  else if (id == CTL_Menu)
+    ShowLayers(chosen == ME_StakeLayer ? SO_Layer : SO_CheckLayer);
+  else if (id == CTL_Layer && forward)
+    ShowMeasuring();
+  else
+    ShowMenu();
+}
 }
 
 BRANN_APP(CW::TestApplicationC, 10040, "CausewayTestApp")

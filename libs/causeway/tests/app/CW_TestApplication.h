@@ -3,14 +3,19 @@
 #include "base/Std.h"
 
 namespace CW {
-// Shows the library to its developers: a design, a layer, and where the point that is aimed at lies. No user sees it.
+// Shows the library's screens to its developers: staking and checking a layer, with either instrument. No user sees it.
 //   vireo-field --app test_apps/CausewayTestApp.so
 // A script gives the design: design FILE, with the words of FillDesign.
 class TestApplicationC : public ABL::StandardAppC {
  public:
   TestApplicationC();
+  ~TestApplicationC() override;
+  void OnInitApplication() override;
+  void OnActiveControllerClosed(int id, int result) override;
 
- protected:
-  ScreenT CreateMain() override;
+ private:
+  void ShowMenu();
+  void ShowLayers(int setoutType);
+  void ShowMeasuring();
 };
 }

@@ -1,0 +1,130 @@
+#include "causeway/lines/CW_RoadComboLine.h"
+
+#include "CW_Texts.h"
+#include "causeway/config/CW_Config.h"
+#include "causeway/setout/CW_GeneralRoutines.h"
+#include "causeway/setout/CW_SetoutModel.h"
+#include "causeway/task/CW_ObjectWizardModel.h"
+#include "geometry/Mat.h"
+#include "gui/ValueText.h"
+
+namespace CW {
+namespace {
+constexpr double c_farAway = 999.99999, c_straight = 999999.99999;
+
+// From here on a value says only that there is none
+double GetMaxValue(int item) {
+  static constexpr std::array c_toDesign{132, 133, 140, 141, 142, 180, 181, 209};
+  if (item == MVI_ActRadCtl) return c_straight;
+  return std::find(c_toDesign.begin(), c_toDesign.end(), item) != c_toDesign.end() ? c_farAway : 1e10;
+}
+}
+
+RoadComboLineC::RoadComboLineC(InputControlT input, int item, const DistanceT& distance)
+    : ComboLineCtrlC(input), m_item(item), m_distance(distance) {
+  QTN_ASSERT(SetModel(ConfigContainerC::Instance()->GetActiveSetoutModel()));
+  SetCtrlState(CS_FocusUnable);
+  SetEmptyAllowed(true);
+}
+bool RoadComboLineC::SetModel(GUI::ModelC* model) {
+  if (!dynamic_cast<SetoutModelC*>(model) || !ModelHandlerC::SetModel(model)) return false;
+  m_modelObserver.Detach();
+  return m_modelObserver.Attach(model->GetSubject());
+}
+SetoutModelC* RoadComboLineC::GetSetoutModel() const { return dynamic_cast<SetoutModelC*>(GetModel()); }
+void RoadComboLineC::SetMaxValue(double value) { m_maxValue = value; }
+
+void RoadComboLineC::SetValue(const RCL::DoubleC& value) {
+  const ObjectWizardModelC* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
+  GUI::EditValueCtrlC* input = GetValueInputCtrl();
+  if (!QTN_ASSERT(input)) return;
+  const bool isChainage = GetInputControlType() == IC_Chainage;
+  const RCL::DoubleC shown = isChainage && task        ? LayerChainToGround(value, task->GetSelectedLayerIndex())
+                             : m_distance == DT_Ground ? GridDistToGround(value)
+                                                       : value;
+  if (value.Abs() < m_maxValue)
+    input->SetValue(shown.GetDbl());
+  else
+    input->SetEmpty();
+}
+
+void RoadComboLineC::RefreshControl() {
+  const SetoutModelC* model = GetSetoutModel();
+  if (!QTN_ASSERT(model)) return;
+  if (GetInputControlType() == IC_String)
+    GetStringInputCtrl()->SetString(model->GetStr(m_item));
+  else
+    SetValue(GetInputControlType() == IC_Chainage ? model->GetChainage(m_item).GetValue() : model->GetDouble(m_item));
+}
+void RoadComboLineC::OnSetoutModelChanged(int item, int) {
+  const GUI::EditValueCtrlC* input = GetValueInputCtrl();
+  const bool isTyping = input && input->IsEditing();  // measurements come meanwhile
+  if (!isTyping && (item == m_item || item == EV_Calculated)) RefreshControl();
+}
+
+// ---- Values that are words
+
+namespace {
+class CutFillComboLineC : public RoadComboLineC {
+ public:
+  explicit CutFillComboLineC(int item) : RoadComboLineC(IC_String, item, DT_Grid) {}
+  void RefreshControl() override {
+    const RCL::DoubleC value = GetSetoutModel()->GetDouble(GetItem());
+    GetStringInputCtrl()->SetString(value.IsValid() ? GUI::CutFill2String(value.GetDbl(), true) : StringC());
+  }
+};
+
+class ActTypCtlComboLineC : public RoadComboLineC {
+ public:
+  ActTypCtlComboLineC() : RoadComboLineC(IC_String, MVI_ActTypCtl, DT_Grid) {}
+  void RefreshControl() override {
+    StringC text;
+    if (GetSegmentTypeStr(GetSetoutModel()->GetLong(MVI_ActTypCtl), text)) GetStringInputCtrl()->SetString(text);
+  }
+};
+}
+
+std::unique_ptr<RoadComboLineC> RoadComboLineC::Create(int item) {
+  if (item >= MVI_StkOutGoInOut && item <= MVI_StkOutTurnLftRgt) return std::make_unique<StoInfoComboLineC>(item);
+  constexpr int c_definedToLookAt = 46, c_lineCutFill = 198;
+  const ItemInfoS* info = FindItem(item);
+  if (!info || item == MVI_3DCoordQuality) return nullptr;  // the host shows that one
+  std::unique_ptr<RoadComboLineC> line;
+  if (item == MVI_ActTypCtl)
+    line = std::make_unique<ActTypCtlComboLineC>();
+  else if (item == MVI_ActVosPntCtlCF || item == c_lineCutFill)
+    line = std::make_unique<CutFillComboLineC>(item);
+  else
+    line = std::make_unique<RoadComboLineC>(info->input, item == c_definedToLookAt ? int(MVI_DefSta) : item,
+                                            info->distance);
+  line->SetMaxValue(GetMaxValue(item));
+  line->SetCaption(StringC(CW_APP_ID, info->promptToken));
+  return line;
+}
+
+// ---- Guidance
+
+StoInfoComboLineC::StoInfoComboLineC(int item)
+    : RoadComboLineC(item == MVI_StkOutTurnLftRgt ? IC_Angle : IC_Distance, item, DT_Grid) {
+  StoInfoComboLineC::RefreshControl();
+}
+void StoInfoComboLineC::SetShowDirection(bool on) {
+  m_showsDirection = on;
+  RefreshControl();
+}
+
+void StoInfoComboLineC::RefreshControl() {
+  RCL::DoubleC value = GetSetoutModel()->GetDouble(GetItem());
+  if (double turn = value.GetDbl(); GetItem() == MVI_StkOutTurnLftRgt && value.IsValid()) {
+    MAT::AdjustAngle(turn, -std::numbers::pi, std::numbers::pi);
+    value = turn;
+  }
+  const auto choose = [&](TextTokenT positive, TextTokenT negative) { return Text(value < 0.0 ? negative : positive); };
+  SetCaption(GetItem() == MVI_StkOutGoInOut      ? choose(P_CW_FORWARD_TOK, P_CW_BACKWARDS_TOK)
+             : GetItem() == MVI_StkOutGoLftRgt   ? choose(P_CW_GO_RIGHT_TOK, P_CW_GO_LEFT_TOK)
+             : GetItem() == MVI_StkOutTurnLftRgt ? choose(P_CW_TURN_RIGHT, P_CW_TURN_LEFT)
+             : m_showsDirection                  ? choose(P_CW_FORWARD_TOK, P_CW_BACKWARDS_TOK)
+                                                 : Text(P_CW_DISTANCE_TOK));
+  SetValue(value.Abs());
+}
+}

@@ -1,0 +1,163 @@
+#include "causeway/map/CW_MeasMapHandler.h"
+
+#include "CW_Texts.h"
+#include "causeway/config/CW_Config.h"
+#include "causeway/config/CW_ConfigModels.h"
+#include "causeway/design/CW_RoadLayer.h"
+#include "causeway/method/CW_SetoutMethod.h"
+#include "causeway/task/CW_ObjectWizardModel.h"
+#include "screens/MapCommands.h"
+
+namespace CW {
+namespace {
+using ConfigT = RoadConfigModelC;
+ConfigContainerC& GetContainer() { return *ConfigContainerC::Instance(); }
+SetoutModelC& GetModel() { return *GetContainer().GetActiveSetoutModel(); }
+
+bool IsReversed() { return !GetContainer().IsCheckSetoutActive() && GetModel().GetDouble(MVI_DefStaInc) < 0.0; }
+RCL::DoubleC GetBaseHeight() {
+  const auto section = GetModel().GetSection();
+  const auto* task = GetContainer().GetActiveObjectWizardModel();
+  const auto layer = task ? task->GetSelectedLayer() : nullptr;
+  const RCL::DoubleC height =
+      section && layer ? SectionViewC::GetBaseHeight(*section, layer->GetCentrelineId()) : RCL::DoubleC();
+  return height.IsValid() ? height : 0.0;
+}
+
+// The measured point, in sections too. A station has no place there
+class RoadTargetProviderC : public GSV::TargetDataProviderC {
+ public:
+  bool GetTargetPosition(SDI::PositionC& out) override {
+    const SetoutModelC* model = GetContainer().GetActiveSetoutModel();
+    if (GetViewType() != GSV::GSV_CrossSection || !model) return TargetDataProviderC::GetTargetPosition(out);
+    const RCL::DoubleC offset = model->GetDouble(MVI_ActHosPntCtl), height = model->GetDouble(MVI_ActHgt);
+    if (!offset.IsValid() || !height.IsValid()) return false;
+    out = {};
+    out.SetCoordinates({0, IsReversed() ? -offset.GetDbl() : offset.GetDbl(), (height - GetBaseHeight()).GetDbl()});
+    return true;
+  }
+  bool GetStationPosition(SDI::PositionC&) override { return false; }
+};
+
+class SetAsActiveLayerCommandC : public ABL::TapMapCommandC {
+ public:
+  explicit SetAsActiveLayerCommandC(MeasMapHandlerC& handler) : TapMapCommandC(nullptr), m_handler(handler) {}
+  bool CanExecute() override {
+    return m_handler.GetGsvCtrl().GetViewType() == GSV::GSV_CrossSection && m_handler.GetTappedLayer();
+  }
+  bool Execute() override { return m_handler.SetTappedLayerActive(); }
+
+ private:
+  MeasMapHandlerC& m_handler;
+};
+}
+
+MeasMapHandlerC::MeasMapHandlerC(GSV::GeospatialViewCtrlC& map, ODM::DbDatabaseC* roadJob)
+    : RoadMapHandlerC(map, roadJob) {
+  enum { CM_SetAsActiveLayer = 3 };
+  if (!GetContainer().IsCheckSetoutActive()) {
+    for (auto view : {GSV::GSV_Navigation, GSV::GSV_BullsEye}) map.AddView(view);
+    map.CreateAppDataManager({{GSV::GSV_Navigation}, {GSV::GSV_BullsEye}});
+  }
+  map.SetTargetDataProvider(std::make_shared<RoadTargetProviderC>());
+  map.AddContextMenuItem(std::make_unique<SetAsActiveLayerCommandC>(*this), Text(CM_SET_AS_ACTIVE_LAYER_TOK),
+                         CM_SetAsActiveLayer);
+  SetupMap({GSV::OT_AppData});
+  m_modelObserver.Attach(GetModel().GetSubject());
+}
+
+Ptr<RCL::LayerC> MeasMapHandlerC::GetSelectedLayer() const {
+  const ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
+  return task ? task->GetSelectedLayer() : nullptr;
+}
+const ListT<CrossSectionC>& MeasMapHandlerC::GetSections() const { return *GetModel().GetSectionCollection(); }
+
+SectionViewC::StyleS MeasMapHandlerC::GetSectionStyle() const {
+  const ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
+  const auto layer = GetSelectedLayer();
+  return {.selectedLayer = task->GetSelectedLayerIndex(),
+          .centreline = layer ? layer->GetCentrelineId() : 0,
+          .isReversed = IsReversed(),
+          .showsLeftOut = false,
+          .markedLayer = m_tappedLayer};
+}
+void MeasMapHandlerC::CutSections() {
+  if (SetoutMethodI* method = GetContainer().GetActiveSetoutMethod()) method->OnRoadModelChanged(EV_Measured, 0);
+}
+void MeasMapHandlerC::OnViewShown(GSV::GeospatialViewTypeT view) {
+  if (SetoutMethodI* method = GetContainer().GetActiveSetoutMethod()) method->SetActiveViewType(view);
+}
+
+void MeasMapHandlerC::OnSetoutModelChanged(int event, int) {
+  if (event == EV_Calculated || event == MVI_DefSta || event == MVI_DefHgt || event == MVI_DefStaInc) UpdateMap();
+}
+
+// The stake, and the way from the point to the line at right angles
+void MeasMapHandlerC::DrawPlan() {
+  GSV::AppDataManagerI& items = GetPlanItems();
+  const SetoutModelC& model = GetModel();
+  for (int id : std::exchange(m_planIds, {})) items.RemoveAppData(id);
+  const auto drawWay = [&](int to, const char* colour) {
+    const GMP::Point3DC from = model.GetPt3D(MVI_MeasPoint), foot = model.GetPt3D(to);
+    if (from.HasPlan() && foot.HasPlan())
+      m_planIds.push_back(items.AddLine({from, foot}, GSV::LS_Dot, colour, GSV::ADF_NotInExtents));
+  };
+  constexpr int c_footOn2nd = 269;
+  const ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
+  drawWay(MVI_CtlPoint, "black");
+  if (task && task->IsCalcProjToSecondLine()) drawWay(c_footOn2nd, "black");
+  const GSV::CoordPntC peg(model.GetDouble(MVI_DefNor).GetDbl(), model.GetDouble(MVI_DefEst).GetDbl(),
+                           model.GetDouble(MVI_DefHgt).GetDbl());
+  if (model.GetChainage(MVI_DefSta).IsValid())
+    m_planIds.push_back(items.AddPoint(peg, GSV::SYM_StakeTarget, {}, GSV::ADF_OnTop));
+  std::erase(m_planIds, -1);
+}
+
+GSV::CoordPntC MeasMapHandlerC::GetPegInSection() const {
+  const SetoutModelC& model = GetModel();
+  constexpr int c_manualHeight = 83;
+  bool isManual = false;
+  GetContainer().GetActiveRoadConfigModel()->GetItemVal(ConfigT::MI_bUseManualHeight, isManual);
+  const RCL::DoubleC offset = model.GetDouble(MVI_OffsetToStake);
+  const RCL::DoubleC height =
+      model.GetDouble(isManual ? c_manualHeight : int(MVI_StkHgt)) + model.GetDouble(MVI_DefVosStkRef);
+  return {0, IsReversed() ? -offset.GetDbl() : offset.GetDbl(), (height - GetBaseHeight()).GetDbl()};
+}
+void MeasMapHandlerC::DrawSection() {
+  GSV::AppDataManagerI& items = GetSectionView().GetManager();
+  if (m_sectionPeg >= 0) items.RemoveAppData(std::exchange(m_sectionPeg, -1));
+  if (GetModel().GetChainage(MVI_DefSta).IsValid())
+    m_sectionPeg = items.AddPoint(GetPegInSection(), GSV::SYM_StakeTarget, {}, GSV::ADF_OnTop);
+}
+
+// ---- Another layer
+
+void MeasMapHandlerC::OnSectionTapped(const SectionViewC::ElementS& element) {
+  const ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
+  const bool isOther = !element.isNode && task && element.layer != task->GetSelectedLayerIndex();
+  m_tappedLayer = isOther && m_tappedLayer != element.layer ? std::optional(element.layer) : std::nullopt;
+  UpdateMap();
+}
+void MeasMapHandlerC::ResetSelection() {
+  m_tappedLayer.reset();
+  GetGsvCtrl().GetSelection()->Clear();
+}
+bool MeasMapHandlerC::SetTappedLayerActive() {
+  ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
+  SetoutMethodI* method = GetContainer().GetActiveSetoutMethod();
+  if (!m_tappedLayer || !QTN_ASSERT(task && method) || !task->SetSelectedLayer(*m_tappedLayer)) return false;
+  ResetSelection();
+  method->InvalidatePolyline3DInfo();
+  RCL::ChainageC chainage = GetModel().GetChainage(MVI_DefSta);
+  RCL::DoubleC distance;
+  const auto layer = PtrCast<RoadLayerC>(task->GetSelectedLayer());
+  const auto line = layer ? layer->GetCentreline() : nullptr;
+  const bool isThere = line && line->GetDistance(chainage, distance);
+  if (!GetContainer().IsCheckSetoutActive() && !isThere) method->CalcDefaultDefChainage(chainage);
+  GetModel().SetChainage(MVI_DefSta, chainage);
+  GetModel().Notify(MVI_DefSta);
+  if (layer) layer->UpdateDefinedStation();
+  UpdateMap();
+  return true;
+}
+}

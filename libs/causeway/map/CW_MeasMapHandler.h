@@ -1,0 +1,33 @@
+#pragma once
+#include "base/Std.h"
+#include "causeway/map/CW_RoadMapHandler.h"
+
+namespace CW {
+// The map of the measuring screen: where the point lies, what is staked, and the section through the point.
+class MeasMapHandlerC : public RoadMapHandlerC {
+ public:
+  MeasMapHandlerC(GSV::GeospatialViewCtrlC&, ODM::DbDatabaseC* roadJob);
+  // The layer that the user tapped in the section; it can become the one that is worked on
+  std::optional<size_t> GetTappedLayer() const { return m_tappedLayer; }
+  bool SetTappedLayerActive();
+  void ResetSelection();
+
+ protected:
+  Ptr<RCL::LayerC> GetSelectedLayer() const override;
+  const ListT<CrossSectionC>& GetSections() const override;
+  SectionViewC::StyleS GetSectionStyle() const override;
+  void CutSections() override;
+  void DrawPlan() override;
+  void DrawSection() override;
+  void OnViewShown(GSV::GeospatialViewTypeT) override;
+  void OnSectionTapped(const SectionViewC::ElementS&) override;
+
+ private:
+  void OnSetoutModelChanged(int event, int);
+  GSV::CoordPntC GetPegInSection() const;
+  std::optional<size_t> m_tappedLayer;
+  std::vector<int> m_planIds;
+  int m_sectionPeg = -1;
+  OBS::ObserverC m_modelObserver{this, &MeasMapHandlerC::OnSetoutModelChanged};
+};
+}

@@ -1,0 +1,116 @@
+#include "causeway/map/CW_StakeViewHelper.h"
+
+#include "app/SystemState.h"
+#include "causeway/config/CW_Config.h"
+#include "causeway/config/CW_ConfigModels.h"
+#include "causeway/setout/CW_GeneralRoutines.h"
+#include "causeway/setout/CW_SetoutModel.h"
+#include "causeway/task/CW_ObjectWizardModel.h"
+#include "map/MapCtrl.h"
+
+namespace CW {
+namespace {
+using ConfigT = RoadConfigModelC;
+using CalculatorT = MAT::StakeCalculatorC;
+
+template <class T>
+T GetSetting(int item) {
+  T value{};
+  const ConfigT* config = ConfigContainerC::Instance()->GetActiveRoadConfigModel();
+  if (QTN_ASSERT(config)) QTN_ASSERT(config->GetItemVal(item, value));
+  return value;
+}
+int GetOrientation() {
+  return GetSetting<short>(ABL::QuerySystemState() ? ConfigT::MI_nGPSOrientateType : ConfigT::MI_nTPSOrientateType);
+}
+}
+
+StakeViewHelperC::StakeViewHelperC(GSV::GeospatialViewCtrlC& map)
+    : m_calculator(*map.GetNavigationViewManager()->GetStakeCalculator()),
+      m_model(ConfigContainerC::Instance()->GetActiveSetoutModel()) {
+  if (!QTN_ASSERT(m_holder.SetModel(m_model)) || !m_model) return;
+  m_modelObserver.Attach(m_model->GetSubject());
+  m_calculatorObserver.Attach(m_calculator.GetSubject());
+  Configure();
+}
+
+void StakeViewHelperC::Configure() {
+  enum { QUAL_ChOffHt = 1, QUAL_ChOff, QUAL_PosHt, QUAL_Pos, QUAL_Ht };
+  const int check = GetSetting<bool>(ConfigT::MI_bQualityCheck) ? GetSetting<short>(ConfigT::MI_nQualityCheckType) : 0;
+  if ((check == QUAL_ChOffHt || check == QUAL_ChOff) && GetOrientation() == ORIENTATE_Alignment)  // else they lie askew
+    m_calculator.SetPositionCheck(CalculatorT::PC_AlongAcross, GetSetting<double>(ConfigT::MI_dChainageLimit),
+                                  GetSetting<double>(ConfigT::MI_dOffsetLimit));
+  else if (check == QUAL_PosHt || check == QUAL_Pos)
+    m_calculator.SetPositionCheck(CalculatorT::PC_Distance, GetSetting<double>(ConfigT::MI_dPositionLimit), 0);
+  else
+    m_calculator.SetPositionCheck(CalculatorT::PC_Off, 0, 0);
+  const bool checksHeight = check == QUAL_ChOffHt || check == QUAL_PosHt || check == QUAL_Ht;
+  m_calculator.SetHeightCheck(checksHeight, -GetSetting<double>(ConfigT::MI_dHeightLimitDown),
+                              -GetSetting<double>(ConfigT::MI_dHeightLimitUp));
+
+  constexpr short c_polar = 0;
+  static constexpr std::array c_modes{CalculatorT::OM_North,     CalculatorT::OM_Sun,     CalculatorT::OM_Point,
+                                      CalculatorT::OM_Point,     CalculatorT::OM_Point,   CalculatorT::OM_Arrow,
+                                      CalculatorT::OM_AtStation, CalculatorT::OM_Station, CalculatorT::OM_Alignment};
+  m_calculator.SetPolar(GetSetting<short>(ConfigT::MI_nStakeModeType) == c_polar);
+  m_calculator.SetOrientationMode(c_modes.at(size_t(GetOrientation())));
+  m_calculator.SetBullsEye(GetSetting<bool>(ConfigT::MI_bBullsEyeNearestHalfMeter));
+  m_calculator.SetReverse(IsReverse());
+  Draw();
+}
+
+void StakeViewHelperC::Draw() {
+  constexpr int c_pointEast = 84, c_pointNorth = 85, c_toTarget = 6;
+  const auto point = [this](int east, int north, const RCL::DoubleC& height) {
+    return GMP::Point3DC(m_model->GetDouble(east).GetDbl(), m_model->GetDouble(north).GetDbl(), height.GetDbl());
+  };
+  const auto* road = dynamic_cast<RoadModelC*>(ModelManagerC::Instance()->GetModel(MODEL_Road));
+  GMP::Point3DC station;
+  if (road && road->GetStationPosition(station)) m_calculator.SetStation(station);
+  if (const int type = GetOrientation(); type >= ORIENTATE_LastPoint && type <= ORIENTATE_Point) {
+    m_calculator.SetOrientationPoint(point(c_pointEast, c_pointNorth, {}),
+                                     GetSetting<StringC>(ConfigT::MI_strLastPoint + type - ORIENTATE_LastPoint));
+  }
+  GMP::LineC tangent;
+  const double turn = m_model->GetDouble(MVI_DefStaInc) < 0.0 ? std::numbers::pi : 0;  // against the chainage
+  const RCL::DoubleC azimuth = m_model->GetDouble(MVI_ActTngCtl) + turn;
+  const GMP::Point3DC foot = m_model->GetPt3D(MVI_CtlPoint);
+  if (azimuth.IsValid() && foot.HasPlan() && tangent.Create(foot, std::numbers::pi / 2 - azimuth.GetDbl(), 1) == 0)
+    m_calculator.SetAlignment(tangent, false);
+
+  const GMP::Point3DC measured = m_model->GetPt3D(MVI_MeasPoint);
+  const RCL::DoubleC height = m_model->GetDouble(MVI_ActHgt) + m_model->GetDouble(c_toTarget);
+  const bool isDefined = m_model->GetChainage(MVI_DefSta).IsValid();
+  const GMP::Point3DC target =
+      isDefined ? point(MVI_DefEst, MVI_DefNor, height) : point(MVI_DesEst, MVI_DesNor, height);
+  m_calculator.SetCurrent(measured, measured.HasPlan());
+  m_calculator.SetTarget(target, measured.HasPlan() && target.HasPlan());
+  m_calculator.Update();
+}
+
+void StakeViewHelperC::OnSetoutModelChanged(int event, int) {
+  if (event == EV_Calculated) Draw();
+}
+
+void StakeViewHelperC::OnCalculated(int code, int) {
+  if (code != CalculatorT::NC_Calculated) return;
+  const MAT::StakeCalcResultC& results = m_calculator.GetResults();
+  const std::array values{results.GetGoInOut(), results.GetGoLeftRight(), results.GetGoDistance(),
+                          results.GetTurnLeftRight()};
+  for (int i = 0; i < int(values.size()); ++i) {
+    m_model->SetDouble(MVI_StkOutGoInOut + i, values[size_t(i)]);
+    m_model->Notify(MVI_StkOutGoInOut + i);
+  }
+}
+
+bool StakeViewHelperC::IsReverse() const { return m_model && m_model->IsOrientationReverse(); }
+void StakeViewHelperC::SetReverse(bool on) {
+  m_model->SetOrientationReverse(on);
+  m_calculator.SetReverse(on);
+  m_calculator.Update();
+}
+bool StakeViewHelperC::IsReverseKeyNeeded() {
+  const int type = GetOrientation();
+  return !ConfigContainerC::Instance()->IsCheckSetoutActive() && type != ORIENTATE_Arrow && type != ORIENTATE_AtStation;
+}
+}

@@ -1,0 +1,376 @@
+#include "causeway/measure/CW_BaseMeasController.h"
+
+#include "CW_Texts.h"
+#include "app/AppConfig.h"
+#include "app/Points.h"
+#include "app/SystemState.h"
+#include "causeway/config/CW_Config.h"
+#include "causeway/config/CW_ConfigModels.h"
+#include "causeway/design/CW_RoadLayer.h"
+#include "causeway/measure/CW_MeasPages.h"
+#include "causeway/method/CW_SetoutMethod.h"
+#include "causeway/setout/CW_GeneralRoutines.h"
+#include "causeway/task/CW_ObjectWizardModel.h"
+#include "gui/Menu.h"
+#include "gui/Message.h"
+#include "gui/ValueText.h"
+#include "job/Filters.h"
+#include "screens/SurveyPages.h"
+
+namespace CW {
+namespace {
+using ConfigT = RoadConfigModelC;
+using JobsT = ABL::AppSystemInfoC;
+enum { CTL_Settings = 2001, CTL_Extras = 2002, CTL_Average = 2010 };
+enum { DLG_Mask = 24, PANEL_Tabs = 10 };
+
+ConfigContainerC& GetContainer() { return *ConfigContainerC::Instance(); }
+RoadModelC* GetRoadModel() { return dynamic_cast<RoadModelC*>(ModelManagerC::Instance()->GetModel(MODEL_Road)); }
+template <class T>
+T GetSetting(int item) {
+  T value{};
+  const ConfigT* config = GetContainer().GetActiveRoadConfigModel();
+  if (QTN_ASSERT(config)) config->GetItemVal(item, value);
+  return value;
+}
+int GetOrientation() {
+  return GetSetting<short>(ABL::QuerySystemState() ? ConfigT::MI_nGPSOrientateType : ConfigT::MI_nTPSOrientateType);
+}
+
+// Whose record a run is
+int GetApplicationType() {
+  enum { APT_Line = 10041, APT_XSlope, APT_Slope, APT_Dtm, APT_Layer, APT_Crown };
+  static const std::map<int, int> c_types{{SO_Line, APT_Line},
+                                          {SO_Slope, APT_Slope},
+                                          {SO_XSlope, APT_XSlope},
+                                          {SO_ManualSlope, APT_Slope},
+                                          {SO_Crown, APT_Crown},
+                                          {SO_Layer, APT_Layer},
+                                          {SO_LocalLine, APT_Line},
+                                          {SO_LocalSlope, APT_Slope},
+                                          {SO_CheckLine, APT_Line},
+                                          {SO_CheckSlope, APT_Slope},
+                                          {SO_CheckXSlope, APT_XSlope},
+                                          {SO_CheckManualSlope, APT_Slope},
+                                          {SO_CheckCrown, APT_Crown},
+                                          {SO_CheckLayer, APT_Layer},
+                                          {SO_CheckDtm, APT_Dtm},
+                                          {SO_CheckLocalLine, APT_Line},
+                                          {SO_CheckLocalSlope, APT_Slope},
+                                          {SO_Face, ODM::DbApplicationC::AT_Tunneling},
+                                          {SO_Profile, ODM::DbApplicationC::AT_Tunneling},
+                                          {SO_CheckProfile, ODM::DbApplicationC::AT_Tunneling}};
+  const auto found = c_types.find(GetContainer().GetActiveSetoutType());
+  return QTN_ASSERT(found != c_types.end()) ? found->second : CW_APP_ID;
+}
+
+ABLEx::SurveySetupT GetSetup() {
+  ABLEx::SurveySetupT setup{.AppId = GetApplicationType(), .RecordName = L"Causeway", .Version = 1};
+  setup.ToolsId = CTL_Extras, setup.AverageId = CTL_Average;
+  setup.Masks = false;  // the settings name the one that stands here
+  return setup;
+}
+
+StringC GetIcon(const wchar_t* name) {
+  return GUI::GetAppResourceUrl(CW_APP_ID, StringC(L"TabIcons/") + name + L"_$SCALEFACTOR$.png");
+}
+
+ODM::DbTechnicalPointRefC FindPoint(ODM::DbDatabaseC* job, const StringC& id) {
+  if (!job || id.IsEmpty()) return {};
+  ODM::DbTechPointIdFilterC hasId(id, 0);
+  const ODM::DbTechnicalPointFilterListC filters{&hasId};
+  ODM::DbTechnicalPointIteratorC points;
+  ODM::DbTechnicalPointExtentC(*job).Select(points, &filters);
+  return points.First() ? points.GetCurrent() : ODM::DbTechnicalPointRefC();
+}
+ODM::DbTechnicalPointRefC FindNewestPoint() {
+  ABL::DMPointFilterSettingC newestFirst;
+  newestFirst.SetSort(4);
+  ABL::PointListIteratorC points(JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob), newestFirst);
+  return points.Reload() && !points.IsEmpty() ? points.GetPointRef() : ODM::DbTechnicalPointRefC();
+}
+}
+
+BaseMeasControllerC::BaseMeasControllerC() : SurveyControllerC(GetSetup()) {}
+BaseMeasControllerC::~BaseMeasControllerC() = default;
+
+// ---- Life
+
+void BaseMeasControllerC::OnInitController() {
+  RoadModelC* road = GetRoadModel();
+  SetoutModelC* model = GetContainer().GetActiveSetoutModel();
+  SetoutMethodI* method = GetContainer().GetActiveSetoutMethod();
+  ConfigT* config = GetContainer().GetActiveRoadConfigModel();
+  if (!QTN_ASSERT(road && model && method && config) || !QTN_ASSERT(road->SetSurveyModel(GetSurveyModel()))) return;
+  if (!GetSurveyModel()->GetPointResult()) {
+    auto role = std::make_unique<ODM::DbPointResultC>();
+    role->SetRoleName("staked");
+    GetSurveyModel()->SetPointResult(std::move(role));
+  }
+  model->LoadCfgSetData();
+  m_hasSettings = GetContainer().GetActiveConfig()->CreateConfigurationController(0) != nullptr;
+  SurveyControllerC::OnInitController();
+  m_configObserver.Attach(config->GetSubject());
+  m_modelObserver.Attach(model->GetSubject());
+  QTN_ASSERT(method->Activate());
+}
+
+void BaseMeasControllerC::OnControllerActivated() {
+  RefreshOrientationPoint();
+  SurveyControllerC::OnControllerActivated();
+  GetRoadModel()->AttachMeasurementObserver();
+}
+void BaseMeasControllerC::OnReturned() {
+  SurveyControllerC::OnReturned();
+  GetRoadModel()->AttachMeasurementObserver();
+}
+
+void BaseMeasControllerC::OnControllerClosed(int result) {
+  m_beep.Play(0);
+  m_configObserver.Detach(), m_modelObserver.Detach();
+  if (RoadModelC* road = GetRoadModel()) road->DetachMeasurementObserver();
+  ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
+  SetoutModelC* model = GetContainer().GetActiveSetoutModel();
+  if (SetoutMethodI* method = GetContainer().GetActiveSetoutMethod()) method->Deactivate();
+  if (QTN_ASSERT(task && model)) {
+    if (task->GetCurrentTaskId() != 0) task->StoreSetoutData();
+    model->StoreCfgSetData();
+    ABL::AppLogWriterC::Write(*GetContainer().GetActiveRoadConfigModel(),
+                              JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob), model->GetDbApplication());
+  }
+  SurveyControllerC::OnControllerClosed(result);
+}
+
+// ---- Pages and keys
+
+std::unique_ptr<ABLEx::SurveyTabbedDialog> BaseMeasControllerC::CreateSurveyDialog() {
+  return std::make_unique<RoadTabbedDialogC>();
+}
+
+void BaseMeasControllerC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
+  const int type = GetContainer().GetActiveSetoutType();
+  const bool isCheck = type >= SO_CheckLine, isTunnel = (isCheck ? type - SO_CheckLine + SO_Line : type) > 50;
+  dialog.AddPage(std::make_unique<RoadGeneralMeasDialogC>(), Text(TT_CW_GENERAL_TOK),
+                 GetIcon(isTunnel  ? isCheck ? L"TunnelCheckGeneral" : L"TunnelStakeGeneral"
+                         : isCheck ? L"RoadCheckGeneral"
+                                   : L"RoadStakeGeneral"));
+  dialog.AddPage(std::make_unique<RoadOffsetsMeasDialogC>(), Text(TT_CW_OFFSETS_TOK), GetIcon(L"offset"));
+  dialog.AddPage(std::make_unique<RoadInfoMeasDialogC>(), Text(TT_CW_INFO_TOK), GetIcon(L"info"));
+  AddMask(dialog);
+}
+
+// The user's page that the settings name
+void BaseMeasControllerC::AddMask(ABLEx::SurveyTabbedDialog& dialog) {
+  const int system = ABL::QuerySystemState() ? ABL::SystemStateC::MS_Gps : ABL::SystemStateC::MS_Tps;
+  const int mask = ABL::DisplayMaskSettingsC::Find(GetContainer().GetActiveRoadConfigModel()->GetDisplayMask(), system);
+  if (GetSetting<bool>(ConfigT::MI_bShowDisplayMask) && mask >= 0)
+    dialog.GetPagesBuilder().AddDisplayMask(DLG_Mask, mask);
+}
+
+std::unique_ptr<GSV::GeospatialViewCtrlC> BaseMeasControllerC::CreateMap() {
+  auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
+  m_mapHandler = std::make_unique<MeasMapHandlerC>(*map, GetContainer().GetActiveJob());
+  m_mapObserver.Attach(m_mapHandler->GetMapTypeSubject());
+  if (!GetContainer().IsCheckSetoutActive()) m_stakeView = std::make_unique<StakeViewHelperC>(*map);
+  return map;
+}
+
+void BaseMeasControllerC::RefreshSurveyScreen() {
+  if (m_hasSettings) SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
+  if (GetContainer().IsCheckSetoutActive()) return;
+  SetFunctionKey(GUI::FK4, Text(K_CW_DEC_STA_TOK), this);
+  SetFunctionKey(GUI::FK5, Text(K_CW_INC_STA_TOK), this);
+  RefreshReverseKey();
+}
+
+void BaseMeasControllerC::OnF4Pressed() { StepChainage(false); }
+void BaseMeasControllerC::OnF5Pressed() { StepChainage(true); }
+void BaseMeasControllerC::StepChainage(bool forward) {
+  SetoutMethodI* method = GetContainer().GetActiveSetoutMethod();
+  const SetoutModelC* model = GetContainer().GetActiveSetoutModel();
+  const ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
+  if (!QTN_ASSERT(method && model && task)) return;
+  const RCL::ChainageC former = model->GetChainage(MVI_DefSta);
+  if (!former.IsValid() || !(forward ? method->IncDefChainage() : method->DecDefChainage())) return;
+  method->OnRoadModelChanged(EV_Measured, 0);
+  const RCL::ChainageC chainage = model->GetChainage(MVI_DefSta);
+  if (chainage.GetScopeId() != former.GetScopeId()) {
+    GUI::ShowInfo(Text(L_CW_PASSED_STATION_EQUATION_TOK));
+    return;
+  }
+  const RCL::DoubleC ground = LayerChainToGround(chainage.GetValue(), task->GetSelectedLayerIndex());
+  GUI::ShowInfo(Text(L_CW_CHAINAGE_INCREMENTED_TOK) + L" " +
+                GUI::Value2String(ground.GetDbl(), GUI::ComboLineCtrlC::IC_Chainage));
+}
+
+void BaseMeasControllerC::OnSHF1Pressed() {
+  GetRoadModel()->DetachMeasurementObserver();
+  QTN_ASSERT(Run(CTL_Settings, [] { return GetContainer().GetActiveConfig()->CreateConfigurationController(0); }));
+}
+void BaseMeasControllerC::OnSHF4Pressed() {
+  if (!m_stakeView) return;
+  m_stakeView->SetReverse(!m_stakeView->IsReverse());
+  RefreshReverseKey();
+}
+// In the views that guide
+void BaseMeasControllerC::RefreshReverseKey() {
+  const auto view = m_mapHandler ? m_mapHandler->GetGsvCtrl().GetViewType() : GSV::GSV_None;
+  const bool guides = view == GSV::GSV_Plan || view == GSV::GSV_Navigation || view == GSV::GSV_BullsEye;
+  if (m_stakeView && guides && StakeViewHelperC::IsReverseKeyNeeded())
+    SetFunctionKey(GUI::SHFK4, Text(m_stakeView->IsReverse() ? K_CW_FACING_TOK : K_CW_AVERTED_TOK), this);
+  else
+    RemoveFunctionKey(GUI::SHFK4);
+  RefreshFunctionKeys();
+}
+
+void BaseMeasControllerC::OnActiveControllerClosed(int id, int result) {
+  SurveyControllerC::OnActiveControllerClosed(id, result);
+  if (id == CTL_Settings) RemoveController(id);
+}
+
+// ---- A point on its way into the job
+
+void BaseMeasControllerC::TakeReference(const ODM::DbApplicationRefC& run) {
+  SetoutModelC* model = GetContainer().GetActiveSetoutModel();
+  if (!QTN_ASSERT(model)) return;
+  model->SetDbApplication(run);
+  ABL::WriteToJob(run->GetDatabase(), [&] { return model->StoreApplSettings(); });
+}
+void BaseMeasControllerC::UpdateCurrentPoint(const SDI::PositionC& position, bool storing) {
+  if (storing) GetRoadModel()->TakePosition(position);  // else it hears of it by itself
+}
+bool BaseMeasControllerC::CheckStore() {
+  SetoutModelC* model = GetContainer().GetActiveSetoutModel();
+  return QTN_ASSERT(model) && !model->IsOutOfTolerance();
+}
+bool BaseMeasControllerC::OnStorePrepared(ABL::MeasResultsC& results) {
+  m_results = &results;
+  return true;
+}
+bool BaseMeasControllerC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&) {
+  return GetContainer().GetActiveSetoutModel()->StorePointResult(m_results->GetPointResultRef());
+}
+void BaseMeasControllerC::OnStored(ABL::MeasResultsC& results) {
+  m_lastPoint = results.GetTechPointRef();
+  if (GetOrientation() == ORIENTATE_LastPoint) RefreshOrientationPoint();
+}
+
+// ---- What guides to the target
+
+// Items 84 to 86: the point that the user faces
+void BaseMeasControllerC::RefreshOrientationPoint() {
+  constexpr int c_easting = 84, c_northing = 85, c_height = 86;
+  ConfigT* config = GetContainer().GetActiveRoadConfigModel();
+  SetoutModelC* model = GetContainer().GetActiveSetoutModel();
+  if (!QTN_ASSERT(config && model)) return;
+  if (!m_lastPoint.IsValid()) m_lastPoint = FindNewestPoint();
+  config->SetItemVal(ConfigT::MI_strLastPoint, m_lastPoint.IsValid() ? m_lastPoint->GetPointId() : StringC());
+  const auto getJob = [](JobsT::JobModeT mode) { return JobsT::Instance()->GetJobDatabase(mode); };
+  ODM::DbTechnicalPointRefC point;
+  switch (GetOrientation()) {
+    case ORIENTATE_LastPoint:
+      point = m_lastPoint;
+      break;
+    case ORIENTATE_DesignPoint:
+      point = FindPoint(GetContainer().ControlDataSetUsed() ? ABL::ControlDataC::Instance()->GetControlJob()
+                                                            : getJob(JobsT::JM_DataJob),
+                        GetSetting<StringC>(ConfigT::MI_strDesignPoint));
+      break;
+    case ORIENTATE_Point:
+      point = FindPoint(getJob(JobsT::JM_MeasJob), GetSetting<StringC>(ConfigT::MI_strOrientatePoint));
+      break;
+    default:
+      break;
+  }
+  GMP::Point3DC place;
+  if (point.IsValid() && !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false)) place.SetEmpty();
+  model->SetDouble(c_easting, place.GetX()), model->SetDouble(c_northing, place.GetY());
+  model->SetDouble(c_height, place.GetZ());
+}
+
+void BaseMeasControllerC::OnRoadConfigChanged(int event, int value) {
+  SetoutMethodI* method = GetContainer().GetActiveSetoutMethod();
+  ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
+  if (!QTN_ASSERT(method && task)) return;
+  switch (event) {
+    case EV_ExtendLines:
+      task->SetLinesExpanded(value == 1);
+      method->InvalidatePolyline3DInfo();
+      break;
+    case EV_DisplayMask: {
+      ABLEx::SurveyTabbedDialog& dialog = *GetSurveyDialog();
+      const int shown = dialog.GetActivePage();
+      dialog.GetPagesBuilder().RemovePages();
+      AddMask(dialog);
+      dialog.GetPagesBuilder().EnableTagstreamPage();
+      dialog.GetPagesBuilder().AddPagesToDialog(&dialog, GetSurveyModel());
+      dialog.SetActivePage(std::min(shown, dialog.GetPageCount() - 1));
+      return;
+    }
+    case EV_Orientation:
+    case EV_OrientationPoint:
+      RefreshOrientationPoint();
+      break;
+    case EV_Beep:
+      BeepNearPoint();
+      return;
+    case EV_Chord:  // the lines have other chainages
+      task->ReloadLayer();
+      method->InvalidatePolyline3DInfo();
+      break;
+    case EV_SettingsClosed:
+    case EV_ManualHeight:
+      break;
+    default:
+      return;
+  }
+  if (const auto layer = PtrCast<RoadLayerC>(task->GetSelectedLayer())) layer->UpdateDefinedStation();
+  if (!m_stakeView) return;
+  if (event == EV_Orientation || event == EV_OrientationPoint) m_stakeView->SetReverse(false);
+  m_stakeView->Configure();
+  RefreshReverseKey();
+}
+
+void BaseMeasControllerC::OnSetoutModelChanged(int event, int) {
+  if (event == EV_Calculated) BeepNearPoint();
+}
+
+// Faster and faster on the last steps to the target
+void BaseMeasControllerC::BeepNearPoint() {
+  enum { BEEP_Height, BEEP_Plan, BEEP_Space };
+  const SetoutModelC* model = GetContainer().GetActiveSetoutModel();
+  const int kind = GetSetting<short>(ConfigT::MI_nBeepFasterDistType);
+  const double start = std::abs(GetSetting<double>(ConfigT::MI_dBeepStartDistance));
+  const RCL::DoubleC east = model->GetDouble(MVI_DefEst) - model->GetDouble(MVI_ActEst);
+  const RCL::DoubleC north = model->GetDouble(MVI_DefNor) - model->GetDouble(MVI_ActNor);
+  const RCL::DoubleC height = model->GetDouble(MVI_DefHgt) - model->GetDouble(MVI_ActHgt);
+  const RCL::DoubleC distance = kind == BEEP_Height ? model->GetDouble(6).Abs()
+                                : kind == BEEP_Plan ? std::hypot(east.GetDbl(), north.GetDbl())
+                                                    : std::hypot(east.GetDbl(), north.GetDbl(), height.GetDbl());
+  const double limit = kind == BEEP_Height ? start : GroundDistToGrid(start).GetDbl();
+  const bool isNear = GetSetting<bool>(ConfigT::MI_bBeepFaster) && distance < limit;
+  const int percent = isNear ? int((1 - distance.GetDbl() / limit) * 100) : 0;
+  m_beep.Play(isNear ? int(1000 - percent * 8.57) : 0);
+}
+
+// ---- Tabs
+
+RoadTabbedDialogC::RoadTabbedDialogC() : SurveyTabbedDialog(CW_APP_ID) {
+  SetId(PANEL_Tabs);
+  SetTitle(GetDialogTitleStr(PANEL_Tabs));
+  SetFunctionKey(GUI::FK6, HostText(HOST_Page), this);
+  if (GetContainer().IsCheckSetoutActive()) SetFunctionKey(GUI::FK5, StringC(), this);
+}
+void RoadTabbedDialogC::OnF5Pressed() { Step(-1); }
+void RoadTabbedDialogC::OnF6Pressed() { Step(1); }
+void RoadTabbedDialogC::Step(int step) {
+  const int map = GetPageCount(), count = map + (GetMapCtrl() ? 1 : 0);
+  int next = IsMapShown() ? map : GetActivePage();
+  do next = (next + step + count) % count;
+  while (next < map && IsTabInvisible(next));
+  if (next == map)
+    ShowMap();
+  else
+    SetActivePage(next);
+}
+}

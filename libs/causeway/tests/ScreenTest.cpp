@@ -1,0 +1,92 @@
+#include <gtest/gtest.h>
+
+#include "FillDesign.h"
+#include "app/AblTest.h"
+#include "job/Transaction.h"
+#include "map/ScriptMap.h"
+#include "measure/Sim.h"
+
+namespace CW {
+namespace {
+// The test application, driven from its menu; the total station stands at 1000, 2000
+class ScreenTest : public testing::Test {
+ protected:
+  enum { MENU_Stake = 1, MENU_Check };
+
+  void TearDown() override {
+    for (const auto& entry : QTN::AssertLogC::Entries()) ADD_FAILURE() << entry.expression << " in " << entry.unit;
+    QTN::AssertLogC::Clear();
+  }
+  void Fill(const std::string& text) {
+    std::istringstream design("job road\n" + text);
+    ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("Design", ABL::AppSystemInfoC::JM_RoadJob);
+    ASSERT_TRUE(RCL::FillDesign(*job, design));
+  }
+  void Open(int entry) {
+    site.s.Start(10040);
+    site.s.Menu(entry);
+    site.s.F(1);
+  }
+  void Do(std::initializer_list<const char*> words) {
+    for (const char* word : words) site.s.Do(word);
+  }
+  ODM::DbGenericResultAccessorC GetRecord(const wchar_t* pointId) {
+    const auto point = site.job->FindTechnicalPoint(pointId, SDI::PositionC::CCF_Measured);
+    ODM::DbPointResultIteratorC results;
+    point->GetPointResults().Select(results);
+    return ODM::DbGenericResultAccessorC(results.First() ? results.GetCurrent()->GetGenericResult("CWLayerPoints")
+                                                         : nullptr);
+  }
+
+  SIM::SiteC site{"Road", {"prism P1 1002 2050 51.1", "aim P1"}};
+};
+
+constexpr const char* c_road =
+    "line CL at 1000 2000 azimuth 0 station 100\nstraight 200\nprofile 0 51 200 51\nparallel L of CL -4 -0.1\n"
+    "parallel R of CL 4 -0.1\nlayer Formation centreline CL lines L CL R\n";
+
+TEST_F(ScreenTest, AStakedPointKeepsItsResults) {
+  Fill(c_road);
+  Open(MENU_Stake);
+  Do({"type \"Defined chainage\" \"0+150.5\"", "always 6617 2", "f1"});
+  const auto record = GetRecord(L"1");
+  ASSERT_TRUE(record.GetResult());
+  EXPECT_NEAR(record.GetNumber("_CurrentChainage"), 150, 1e-3);
+  EXPECT_NEAR(record.GetNumber("_DefinedChainage"), 150.5, 1e-9);
+  EXPECT_NEAR(record.GetNumber("_OffsetCLine"), 2, 1e-3);
+  EXPECT_NEAR(record.GetNumber("_LayerHeightDiff"), 0.15, 1e-3);
+  EXPECT_TRUE(std::isnan(record.GetNumber("_ChainageInc")));
+  Do({"back", "back"});
+}
+
+// After 100 m the count goes back by 50 m: 170 comes twice
+TEST_F(ScreenTest, AChainageThatComesTwice) {
+  Fill(
+      "line CL at 1000 2000 azimuth 0 station 100\nstraight 200\nequation back 200 ahead 150\nprofile 0 51 200 51\n"
+      "parallel L of CL -4 -0.1\nparallel R of CL 4 -0.1\nlayer Formation centreline CL lines L CL R\n");
+  Open(MENU_Stake);
+  Do({"f2", "type \"Defined chainage\" \"0+120\"", "tab 2", "see \"Backwards\" \"30.000 m\"", "tab 0"});
+  Do({"type \"Defined chainage\" \"0+170\""});
+  site.s.Answer(6613, GUI::FK4);
+  Do({"back", "see \"Defined chainage\" \"0+120.000 m\""});  // he doesn't say: the target stays
+  Do({"type \"Defined chainage\" \"0+170\""});
+  site.s.Answer(6613, GUI::FK4);
+  Do({"row \"2\"", "f1", "see \"Defined chainage\" \"0+170.000 m\"", "tab 2", "see \"Forward\" \"70.000 m\"", "back",
+      "back"});
+}
+
+// The section shows one layer or all
+TEST_F(ScreenTest, SectionOfAllLayers) {
+  Fill(std::string(c_road) +
+       "parallel L2 of CL -6 -0.6\nparallel R2 of CL 6 -0.6\nlayer Base centreline CL lines L2 CL R2\n");
+  Open(MENU_Check);
+  Do({"f2", "tab 3", "map view 4"});
+  GSV::ScriptMapC map(site.s);
+  const size_t before = map.Items(GSV::GSV_CrossSection).size();
+  EXPECT_EQ(map.Menu(L"R").size(), 1u);
+  map.Choose(5);
+  EXPECT_GT(map.Items(GSV::GSV_CrossSection).size(), before);
+  Do({"back", "back"});
+}
+}
+}

@@ -1,0 +1,58 @@
+#include "CW_TestConfig.h"
+
+#include "CW_Texts.h"
+#include "app/Registry.h"
+#include "causeway/config/CW_InfoPageConfig.h"
+#include "causeway/method/CW_LayerMethod.h"
+
+namespace CW {
+namespace {
+class StakeLayerInfoC : public InfoPageConfigC {
+ public:
+  StakeLayerInfoC() : InfoPageConfigC(SO_Layer, L_CW_LIST_INFO_STAKE_LAYER_TOK) {
+    static constexpr std::array c_items{int(MVI_ActSta),       int(MVI_ActHosPntCtl), int(MVI_DelSta),
+                                        int(MVI_DelHosPntStk), int(MVI_DelVosPntStk), int(MVI_ActVosPntLay)};
+    AddStakeOutInfoMaskItems();
+    for (int item : c_items) AddInfoMaskItem(item, CW_APP_ID);
+    AddInfoMaskItem(ABL::SMC_TYP_Separator, 0);
+    AddInfoMaskItem(ABL::SMC_TYP_UnusedLine, 0);
+    unsigned short line = 0;
+    for (int item : {int(MVI_StkOutGoInOut), int(MVI_StkOutGoLftRgt), int(ABL::SMC_TYP_Separator), int(MVI_ActSta),
+                     int(MVI_ActHosPntCtl), int(MVI_DelVosPntStk)}) {
+      SetDfltInfoLineId(line++, item);
+    }
+    LoadInfoMask();
+  }
+};
+}
+
+RoadTestConfigC::RoadTestConfigC() {
+  m_methods.AddSetoutMethod(std::make_unique<LayerSetoutMethodC>(std::make_unique<StakeLayerInfoC>()));
+  m_methods.AddSetoutMethod(std::make_unique<LayerSetoutMethodC>(std::make_unique<CheckLayerInfoPageConfigC>()));
+}
+RoadTestConfigC::~RoadTestConfigC() = default;
+
+bool TpsRoadModelC::GetStationPosition(GMP::Point3DC& station) const {
+  const auto* survey = dynamic_cast<TBL::SurveyModelC*>(GetSurveyModel());
+  return survey && ABL::DBCommonFunctionsC::MapPosition2GeoPoint(survey->GetSetup().GetStationPosition(), station) &&
+         station.HasPlan();
+}
+float TpsRoadModelC::GetTargetHeight() const {
+  const auto* survey = dynamic_cast<TBL::SurveyModelC*>(GetSurveyModel());
+  return survey ? survey->GetMeasConfig().GetReflectorHeight() : 0;
+}
+float TpsRoadModelC::GetVerticalOffset() const {
+  const auto* survey = dynamic_cast<TBL::SurveyModelC*>(GetSurveyModel());
+  return survey ? float(survey->GetTargetOffset().up) : 0;
+}
+void TpsRoadModelC::OnMeasurementReceived(int event, int value) {
+  constexpr int c_tracking = 2;
+  m_isContinuous = GetSurveyModel()->GetMeasState() == c_tracking;
+  RoadModelC::OnMeasurementReceived(event, value);
+}
+
+float GpsRoadModelC::GetTargetHeight() const {
+  const auto* survey = dynamic_cast<GBL::SurveyModelC*>(GetSurveyModel());
+  return survey ? float(survey->GetAntenna().GetHeight()) : 0;
+}
+}
