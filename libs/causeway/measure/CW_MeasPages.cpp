@@ -99,6 +99,10 @@ std::vector<RoadOffsetsMeasDialogC::LineT> RoadOffsetsMeasDialogC::GetLines(int 
     case SO_CheckDtm:
       add({OL_Apply, OL_Height});
       return lines;
+    case SO_Profile:
+    case SO_CheckProfile:
+      add({OL_Apply, OL_Offset, OL_Height});
+      return lines;
     default:
       add({OL_Apply, OL_Offset, OL_Height});
   }
@@ -168,8 +172,9 @@ void RoadOffsetsMeasDialogC::UpdateControlStates() {
   Show(m_lines[OL_Chainage], IsOn(ConfigT::MI_ShowStakeChainageInOffsets));
   const bool applies = model->GetBool(MVI_ApplyDefOff);
   for (LineT line : {OL_Height, OL_UseOffset, OL_Mirror, OL_UseAngle}) Show(m_lines[line], applies);
-  Show(m_lines[OL_Offset], applies && model->GetBool(c_usesOffset));
+  Show(m_lines[OL_Offset], applies && (!m_lines[OL_UseOffset] || model->GetBool(c_usesOffset)));
   Show(m_lines[OL_Angle], applies && model->GetBool(MVI_ApplyOffAngle));
+  if (!m_lines[OL_Apply2nd]) return;
   const bool hasSecond = task->IsCalcProjToSecondLine();
   if (!hasSecond) model->SetBool(MVI_ApplyDefOff2ndLine, false);
   Show(m_lines[OL_Apply2nd], hasSecond);

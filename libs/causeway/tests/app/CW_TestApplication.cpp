@@ -11,13 +11,13 @@
 #include "brannlib/run/BRANN_App.h"
 #include "causeway/measure/CW_BaseMeasController.h"
 #include "causeway/setout/CW_GeneralRoutines.h"
-#include "causeway/task/CW_ObjectWizardModel.h"
+#include "causeway/task/CWT_TunnelObjectWizardModel.h"
 #include "gui/Script.h"
 
 namespace CW {
 namespace {
 enum StepT { CTL_Menu = 1, CTL_Layer, CTL_Measure };
-enum EntryT { ME_StakeLayer = 1, ME_CheckLayer };
+enum EntryT { ME_StakeLayer = 1, ME_CheckLayer, ME_StakeProfile, ME_CheckProfile };
 
 // Which layer of the design job is worked on
 class LayerChoiceC : public GUI::ControllerC {
@@ -48,7 +48,10 @@ class LayerChoiceC : public GUI::ControllerC {
     if (!text) return "there is no such file";
     bool isFilled = false;
     script.Invoke([&] {
-      ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("Design", ABL::AppSystemInfoC::JM_RoadJob);
+      const bool isTunnel = file.starts_with("tunnel");
+      ODM::DbDatabaseC* job =
+          ABL::AblTestC::NewJob(isTunnel ? "Tunnel" : "Design",
+                                isTunnel ? ABL::AppSystemInfoC::JM_TunnelJob : ABL::AppSystemInfoC::JM_RoadJob);
       isFilled = job && RCL::FillDesign(*job, text);
     });
     return isFilled ? "" : "the design can't be read";
@@ -58,6 +61,12 @@ class LayerChoiceC : public GUI::ControllerC {
 }
 
 TestApplicationC::TestApplicationC() : StandardAppC(CW_APP_ID) {
+  QTN_ASSERT(ConfigContainerC::Instance()->AddConfig(std::make_unique<TunnelTestConfigC>()));
+  const auto tunnelSettings = MakePtr<CWT::TunnelConfigModelC>();
+  constexpr short c_profileLimits = 6;
+  tunnelSettings->SetItemVal(RoadConfigModelC::MI_nQualityCheckType, c_profileLimits);
+  ModelManagerC::Instance()->AddModel(MODEL_TunnelConfiguration, tunnelSettings);
+  ModelManagerC::Instance()->AddModel(MODEL_TunnelObjectWizard, MakePtr<CWT::TunnelObjectWizardModelC>());
   QTN_ASSERT(ConfigContainerC::Instance()->AddConfig(std::make_unique<RoadTestConfigC>()));
   ModelManagerC::Instance()->AddModel(MODEL_RoadConfig, MakePtr<RoadConfigModelC>());
   ModelManagerC::Instance()->AddModel(MODEL_ObjectWizard, MakePtr<ObjectWizardModelC>());
@@ -75,13 +84,18 @@ void TestApplicationC::ShowMenu() {
   QTN_ASSERT(Run(CTL_Menu, [] {
     return std::make_unique<GUIEx::GraphMenuControllerC>(
         CW_APP_ID, Text(EPHK_CW_ROAD_TOK),
-        std::vector<GUIEx::GraphMenuControllerC::EntryT>{{ME_StakeLayer, Text(T_CW_STAKE_LAYER_TOK), "StakeLayer"},
-                                                         {ME_CheckLayer, Text(T_CW_CHECK_LAYER_TOK), "CheckLayer"}});
+        std::vector<GUIEx::GraphMenuControllerC::EntryT>{
+            {ME_StakeLayer, Text(T_CW_STAKE_LAYER_TOK), "StakeLayer"},
+            {ME_CheckLayer, Text(T_CW_CHECK_LAYER_TOK), "CheckLayer"},
+            {ME_StakeProfile, Text(T_CWT_STAKE_PROFILE_TOK), "StakeLayer"},
+            {ME_CheckProfile, Text(T_CWT_CHECK_PROFILE_TOK), "CheckLayer"}});
   }));
 }
 
 void TestApplicationC::ShowLayers(int setoutType) {
   ConfigContainerC* container = ConfigContainerC::Instance();
+  const bool isTunnel = setoutType == SO_Profile || setoutType == SO_CheckProfile;
+  container->SetActiveConfig(isTunnel ? ODM::DbApplicationC::AT_Tunneling : ODM::DbApplicationC::AT_Causeway);
   container->SetCheckSetoutActive(setoutType >= SO_CheckLine);
   container->GetActiveConfig()->GetSetoutMethodContainer()->SetActiveSetoutMethod(setoutType);
   container->GetActiveSetoutMethod()->Init();
@@ -115,7 +129,7 @@ void TestApplicationC::OnActiveControllerClosed(int id, int result) {
   if (id == CTL_Menu && !forward)
     Close(result);
   else if (id == CTL_Menu)
-    ShowLayers(chosen == ME_StakeLayer ? SO_Layer : SO_CheckLayer);
+    ShowLayers(std::array{SO_Layer, SO_CheckLayer, SO_Profile, SO_CheckProfile}[size_t(chosen - ME_StakeLayer)]);
   else if (id == CTL_Layer && forward)
     ShowMeasuring();
   else

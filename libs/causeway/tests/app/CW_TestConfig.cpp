@@ -4,6 +4,7 @@
 #include "app/Registry.h"
 #include "causeway/config/CW_InfoPageConfig.h"
 #include "causeway/method/CW_LayerMethod.h"
+#include "causeway/tunnel/CWT_ShotDiagram.h"
 
 namespace CW {
 namespace {
@@ -30,7 +31,41 @@ RoadTestConfigC::RoadTestConfigC() {
   m_methods.AddSetoutMethod(std::make_unique<LayerSetoutMethodC>(std::make_unique<StakeLayerInfoC>()));
   m_methods.AddSetoutMethod(std::make_unique<LayerSetoutMethodC>(std::make_unique<CheckLayerInfoPageConfigC>()));
 }
+RoadTestConfigC::RoadTestConfigC(std::vector<std::unique_ptr<SetoutMethodI>> methods) {
+  for (auto& method : methods) m_methods.AddSetoutMethod(std::move(method));
+}
 RoadTestConfigC::~RoadTestConfigC() = default;
+
+namespace {
+class TunnelInfoC : public InfoPageConfigC {
+ public:
+  TunnelInfoC(int setoutType, int nameToken) : InfoPageConfigC(setoutType, nameToken) {
+    static constexpr std::array c_items{int(MVI_ActSta), int(MVI_ActHosPntCtl), int(MVI_ActVosPntCtl),
+                                        int(MVI_ActProfileDiff), int(MVI_ActDistFromTop)};
+    if (setoutType < SO_CheckLine) AddStakeOutInfoMaskItems();
+    AddInfoMaskItem(ABL::SMC_TYP_UnusedLine, 0);
+    unsigned short line = 0;
+    if (setoutType < SO_CheckLine)
+      for (int item : {int(MVI_StkOutGoInOut), int(MVI_StkOutGoLftRgt)}) SetDfltInfoLineId(line++, item);
+    for (int item : c_items) AddInfoMaskItem(item, CW_APP_ID), SetDfltInfoLineId(line++, item);
+    LoadInfoMask();
+  }
+};
+
+std::unique_ptr<SetoutMethodI> MakeTunnelMethod(int setoutType, int nameToken, GUI::ModelC* model) {
+  auto method =
+      std::make_unique<CWT::TunnelSetoutMethodI>(std::make_unique<TunnelInfoC>(setoutType, nameToken), nullptr);
+  method->SetModel(model);
+  return method;
+}
+std::vector<std::unique_ptr<SetoutMethodI>> MakeTunnelMethods() {
+  std::vector<std::unique_ptr<SetoutMethodI>> methods;
+  methods.push_back(MakeTunnelMethod(SO_Profile, L_CWT_STAKE_PROFILE_TOK, new CWT::StakeModelC));
+  methods.push_back(MakeTunnelMethod(SO_CheckProfile, L_CWT_CHECK_PROFILE_TOK, new CWT::CheckModelC));
+  return methods;
+}
+}
+TunnelTestConfigC::TunnelTestConfigC() : RoadTestConfigC(MakeTunnelMethods()) {}
 
 bool TpsRoadModelC::GetStationPosition(GMP::Point3DC& station) const {
   const auto* survey = dynamic_cast<TBL::SurveyModelC*>(GetSurveyModel());

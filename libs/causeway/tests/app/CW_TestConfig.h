@@ -6,6 +6,7 @@
 #include "causeway/config/CW_RoadConfigController.h"
 #include "causeway/design/CW_RoadLayer.h"
 #include "causeway/method/CW_SetoutMethod.h"
+#include "causeway/tunnel/CWT_TunnelLayer.h"
 
 namespace CW {
 // What a road application gives the library: here the two methods for layers.
@@ -24,11 +25,28 @@ class RoadTestConfigC : public ConfigI {
     return std::make_unique<RoadConfigControllerC>(RoadConfigControllerC::OPT_Chords);
   }
 
+ protected:
+  explicit RoadTestConfigC(std::vector<std::unique_ptr<SetoutMethodI>>);
+
  private:
   RoadLoaderC m_loader;
   SetoutMethodContainerC m_methods;
   PanelInfoC m_panels;
   PanelInfoViewEditC m_dataPanels;
+};
+
+// A tunnel application: staking and checking a profile.
+class TunnelTestConfigC : public RoadTestConfigC {
+ public:
+  TunnelTestConfigC();
+  RCL::LoaderC* GetLoader() override { return &m_tunnelLoader; }
+  uint32_t GetApplId() const override { return ODM::DbApplicationC::AT_Tunneling; }
+  uint32_t GetModelId(int kind) const override {
+    return kind == 0 ? MODEL_TunnelConfiguration : MODEL_TunnelObjectWizard;
+  }
+
+ private:
+  CWT::TunnelLoaderC m_tunnelLoader;
 };
 
 // Between the simulated total station and the set-out
