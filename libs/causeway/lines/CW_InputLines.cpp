@@ -69,8 +69,7 @@ DefHosStkRefComboLineC::DefHosStkRefComboLineC()
     : DistanceInComboLineC(IC_Distance, MVI_DefHosStkRef, DT_Ground,
                            Choose(P_CW_DEF_HOS_STK_REF_TOK, P_CW_DEF_HOS_STK_REF_CHK_TOK)) {
   const int type = ConfigContainerC::Instance()->GetActiveSetoutType();
-  if (type == SO_Layer || type == SO_CheckLayer)
-    SetCaption(Choose(P_CW_CL_STAKE_OFFSET_TOK, P_CW_CL_CHECK_OFFSET_TOK));
+  if (type == SO_Layer || type == SO_CheckLayer) SetCaption(Choose(P_CW_CL_STAKE_OFFSET_TOK, P_CW_CL_CHECK_OFFSET_TOK));
 }
 void DefHosStkRefComboLineC::OnAccepted() {
   WarnOfWrongSide(*GetSetoutModel());
