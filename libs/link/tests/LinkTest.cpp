@@ -173,7 +173,7 @@ TEST_F(LinkTest, DialsUntilSomebodyListens) {
   const auto start = std::chrono::steady_clock::now();
   ASSERT_TRUE(Wait([&] { return !adapter.SendText(record); }, 30));
   EXPECT_TRUE(adapter.IsConnected());
-  EXPECT_TRUE(Wait([&] { return !adapter.IsConnected(); }, 10));
+  EXPECT_TRUE(Wait([&] { return !adapter.IsConnected(); }, 30));  // the system's buffers may still grow
   EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
   EXPECT_EQ(events,
             (std::vector<int>{ChannelC::CE_NotReached, ChannelC::CE_Connected, ChannelC::CE_Data, ChannelC::CE_Gone}));
