@@ -139,8 +139,8 @@ void AttributeLinesC::OnModel(int event, int) {
 
 void AttributeLinesC::MakeLines() {
   m_onLine.Detach();
-  for (LineT* line : m_lines) m_page.DeleteCtrl(line);
-  m_lines.clear();
+  for (LineT* line : std::exchange(m_lines, {}))
+    m_page.DeleteCtrl(line);  // the focus moves, and its page asks for lines
   const auto code = m_code.IsEmpty() || !m_model->GetDatabase() ? ODM::DbCodeDescriptorRefC()
                                                                 : FindPointCode(*m_model->GetDatabase(), m_code);
   if (code.IsNull()) return;
