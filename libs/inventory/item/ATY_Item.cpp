@@ -250,7 +250,8 @@ void ItemControllerC::OnF1Pressed() {
   if (m_isOnce) m_batchId = m_dialog->GetPointId();
   ItemDataS item = m_dialog->GetItem();
   if (!CheckItem(item) || !AskForItemId(item, m_isBatch ? m_batchId : m_point->GetPointId())) return;
-  const bool isNew = m_isBatch || m_dialog->IsChanged() || m_hasNewAnnotations ||
+  // After a shot the app may have more to store than the page shows.
+  const bool isNew = m_use != IU_Edit || m_dialog->IsChanged() || m_hasNewAnnotations ||
                      !IsSame(item.itemId, m_before.itemId) || !IsSame(item.code, m_before.code);
   if (isNew && !Write(item)) return;
   InventoryModelC& model = GetInventoryModel();

@@ -182,7 +182,8 @@ bool ItemControllerC::CheckJoint(const StringC& itemId, bool isBehind) {
 // ---- store
 
 // The pipes that the job has change with the weld, or not at all.
-bool ItemControllerC::StoreMore(const PointT&, const ATY::ItemDataS& item) {
+bool ItemControllerC::StoreMore(const PointT& point, const ATY::ItemDataS& item) {
+  m_stored = point;
   for (const UpdateS& update : m_updates)
     if (update.joint.point.IsValid() && !m_model.GetJoints().SetLength(update.joint.point, update.length)) return false;
   // A bend takes its points along when it gets another id.
@@ -216,7 +217,7 @@ void ItemControllerC::OnItemStored(const ATY::ItemDataS& before, const ATY::Item
   const auto* length = now.Find(m_model.mapping.GetCodelistName(CMI_JOINT_LENGTH));
   if (length && std::isfinite(m_lengthBefore)) {
     const double rest = m_lengthBefore - ATY::GetLength(*length);
-    const JointC joint{now.itemId, GetPoint(), ATY::GetLength(*length)};
+    const JointC joint{now.itemId, m_stored, ATY::GetLength(*length)};
     m_pieces.push_back([=, this, &joints] {
       const StringC name = joint.itemId.IsEmpty() ? joint.point->GetPointId() : joint.itemId;
       return joints.ProposePup(name, rest) && OpenPiece(CreatePup(m_model, m_survey.Get(), joint.point, joint, rest));

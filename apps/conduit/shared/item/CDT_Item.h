@@ -77,6 +77,7 @@ class ItemControllerC : public ATY::ItemControllerC {
   ATY::ItemUseT m_use;
   double m_lengthBefore = GMP::NaN();  // length of the pipe before the user changed it
   StringC m_formerId;
+  PointT m_stored;  // has the item; in a batch it is not the point that the page stands at
   std::vector<UpdateS> m_updates;
   std::vector<std::function<bool()>> m_pieces;  // after the store. Each opens a page, or answers false
   ATY::ItemDataS m_before, m_now;

@@ -18,7 +18,7 @@ struct PieceS {
   HelpTopicT topic = HELP_Item;
   std::function<bool(double length)> check;  // before the write: told when false
   std::function<bool()> leave;               // asked when the user goes back
-  std::function<bool(double length, const ATY::ItemDataS&)> store;
+  std::function<bool(double length, const ATY::ItemDataS&, const PointT& stored)> store;
 };
 
 class PieceControllerC : public ATY::ItemControllerC {
@@ -60,8 +60,8 @@ class PieceControllerC : public ATY::ItemControllerC {
     return !m_piece.check || m_piece.check(GetPipeDialog().GetLength(CMI_JOINT_LENGTH));
   }
   bool MayMoveItemId(const ATY::ItemDataS&, const StringC&) override { return true; }
-  bool StoreMore(const PointT&, const ATY::ItemDataS& item) override {
-    return !m_piece.store || m_piece.store(GetPipeDialog().GetLength(CMI_JOINT_LENGTH), item);
+  bool StoreMore(const PointT& stored, const ATY::ItemDataS& item) override {
+    return !m_piece.store || m_piece.store(GetPipeDialog().GetLength(CMI_JOINT_LENGTH), item, stored);
   }
 
  private:
@@ -135,7 +135,7 @@ std::unique_ptr<GUI::ControllerC> CreatePup(PipelineModelC& model, ABL::SurveyMo
     piece.check = [joint](double rest) {
       return joint.length - rest > shortest || Warn(8505, M_CDT_PUP_TOO_LONG, LengthText(joint.length));
     };
-    piece.store = [&model, joint](double rest, const ATY::ItemDataS&) {
+    piece.store = [&model, joint](double rest, const ATY::ItemDataS&, const PointT&) {
       return model.GetJoints().SetLength(joint.point, joint.length - rest);
     };
   }
@@ -174,10 +174,10 @@ std::unique_ptr<ATY::ItemControllerC> CreateBendItem(PipelineModelC& model, ABL:
   piece.topic = HELP_BendItem;
   piece.leave = [id] { return Ask(8545, M_CDT_ABORT_BEND, id); };
   // The pipe that was bent, or the bend as it was measured before, has gone over into this one.
-  piece.store = [&bends, id](double, const ATY::ItemDataS& item) {
-    PointT owner = item.point;
+  piece.store = [&bends, id](double, const ATY::ItemDataS& item, const PointT& stored) {
     bends.DeletePoints(id);
-    if (owner.IsValid() && !ABL::DBCommonFunctionsC::IsUsedBySetup(owner)) owner.Delete();
+    if (item.point.IsValid() && !(item.point->GetAbstractPoint() == stored->GetAbstractPoint()))
+      bends.DeleteFormer(item.point);
     return true;
   };
   return std::make_unique<PieceControllerC>(model, survey, std::move(piece));

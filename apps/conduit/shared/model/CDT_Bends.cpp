@@ -120,6 +120,18 @@ void BendsC::DeletePoints(const StringC& itemId, const PointT& but) {
   for (const PointT& point : GetPoints(itemId))
     if (point.IsValid() && !IsCurrent(point) && !(point == but)) DeleteMeasurement(point);
 }
+void BendsC::DeleteFormer(const PointT& former) {
+  if (ABL::DBCommonFunctionsC::IsUsedBySetup(former)) return;
+  std::vector<PointT> points{former};
+  ODM::DbTechnicalPointIteratorC positions;
+  if (former->GetCoordinateClass() == SDI::PositionC::CC_Averaged)
+    former->GetAbstractPoint()->GetTechnicalPoints().Select(positions);
+  for (bool more = positions.First(); more; more = positions.Next())
+    if (positions.GetCurrent()->GetCoordinateClass() == SDI::PositionC::CC_Measured)
+      points.push_back(positions.GetCurrent());
+  for (PointT& point : points)
+    if (point.IsValid() && !IsCurrent(point)) point.Delete();
+}
 void BendsC::Rename(const StringC& from, const StringC& to) {
   for (const PointT& point : GetPoints(from)) {
     PointResultS result;

@@ -114,6 +114,7 @@ class BendsC {
   std::vector<std::pair<StringC, std::vector<PointT>>> GetAll();  // by item id
   // In the caller's write.
   void DeletePoints(const StringC& itemId, const PointT& but = {});  // those of the bend that is being measured stay
+  void DeleteFormer(const PointT&);  // that was bent, with its measurements; not what was measured there for the bend
   void Rename(const StringC& from, const StringC& to);
 
  private:

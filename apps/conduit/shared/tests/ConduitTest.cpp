@@ -278,6 +278,16 @@ TEST_F(PipeTest, AWeldAndTheNewLengthOfItsPipeAreStoredTogether) {
   ASSERT_TRUE(model->GetJoints().Find(L"J1", joint));
   EXPECT_NEAR(joint.length, 15, 1e-9);
   EXPECT_EQ(Describe(model->GetWelds().GetWelds()), "1: W1 W3");
+
+  // Measured again, the weld is as it was; its pipe gets the length all the same.
+  script.Invoke([&] { model->GetJoints().SetLength(joint.point, 12); });
+  app = std::make_unique<GUI::SingleControllerAppC>();
+  ASSERT_TRUE(app->SetController(std::make_unique<ItemControllerC>(*model, ATY::IU_AfterStore, GetPoint(L"W3"))));
+  script.Start(std::move(app), CDT_APP_ID);
+  script.F(1);
+  script.Answer(8515, 2);
+  ASSERT_TRUE(model->GetJoints().Find(L"J1", joint));
+  EXPECT_NEAR(joint.length, 15, 1e-9);
 }
 }
 }
