@@ -71,8 +71,10 @@ double DistanceTo(const DrawItemS& item, const ViewC& view, PixelS at) {
 
 constexpr double REACH = 20;  // of a finger, in pixels
 
-int PickGroup(ObjectTypeT type) {
-  switch (type) {
+// A line of an app ends at points as those of the job do, which must be within reach.
+int PickGroup(const DrawItemS& item) {
+  const bool isAppLine = item.type == OT_AppData && item.kind == SceneItemS::Line && !item.corners;
+  switch (isAppLine ? OT_Line : item.type) {
     case OT_AppData:
       return 0;
     case OT_Point:
@@ -532,14 +534,13 @@ std::vector<MapStateC::HitS> MapStateC::FindAllHits(PixelS at) const {
       const ElementHitS hit = FindElement(item, look, at, REACH);
       if (hit.index < 0) return;
       const CoordPntC& corner = item.points[static_cast<size_t>(hit.index * item.corners)];
-      hits.push_back(
-          {ItemT(nullptr, item.type, item.objectId), PickGroup(item.type), look.GetDepth(corner), hit.distance});
+      hits.push_back({ItemT(nullptr, item.type, item.objectId), PickGroup(item), look.GetDepth(corner), hit.distance});
       return;
     }
     const double distance = DistanceTo(item, look, at);
     if (distance > REACH) return;
-    hits.push_back({ItemT(item.job, item.type, item.objectId), PickGroup(item.type), look.GetDepth(item.points.front()),
-                    distance});
+    hits.push_back(
+        {ItemT(item.job, item.type, item.objectId), PickGroup(item), look.GetDepth(item.points.front()), distance});
   });
   std::ranges::stable_sort(hits, [](const HitS& a, const HitS& b) {
     return std::tuple(a.group, a.depth, a.distance, -double(a.item.GetUniqueId())) <

@@ -17,6 +17,7 @@ GeospatialViewCtrlC* FindMap(const GUI::WidgetC* widget) {
 GeospatialViewCtrlC* FindMap(const GUI::BaseDialogC* dialog) {
   if (const auto* tabbed = dynamic_cast<const GUI::TabbedDialogC*>(dialog)) {
     if (auto* map = dynamic_cast<GeospatialViewCtrlC*>(tabbed->GetMapCtrl())) return map;
+    return tabbed->GetPageCount() > 0 ? FindMap(tabbed->GetPage(tabbed->GetActivePage())) : nullptr;
   }
   return dialog ? FindMap(dialog->GetFirstChild()) : nullptr;
 }
