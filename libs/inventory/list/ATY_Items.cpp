@@ -42,7 +42,7 @@ IdsT SelectListed(ODM::DbDatabaseC& job, const CodeFilterS& filter) {
 // The map beside the table: only what is listed, with the item id of the selected point over it.
 class ItemMapC : public GSV::GeospatialViewDialogC {
  public:
-  explicit ItemMapC(InventoryModelC& model) : m_model(&model) {
+  ItemMapC(InventoryModelC& model, ItemCatalogueC& catalogue) : m_model(&model), m_catalogue(catalogue) {
     GSV::GeospatialViewCtrlC& map = *GetGsvCtrl();
     QTN_ASSERT(GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(map, ABL::JobHelperRefC(model.GetDatabase()), {}));
     map.GetSelection()->SetSelectableTypes({GSV::OT_Point});
@@ -52,11 +52,11 @@ class ItemMapC : public GSV::GeospatialViewDialogC {
 
  private:
   void OnShown(int, int) {
-    PointListIteratorC rows(*m_model);
+    const auto rows = m_catalogue.CreateIterator();
     std::vector<GSV::UniqueObjectIdT> listed;
-    rows.Reset();
-    for (bool more = !rows.IsEmpty(); more; more = rows.Advance())
-      listed.push_back({m_model->GetDatabase(), GSV::OT_Point, rows.GetPointRef().GetUniqueId()});
+    rows->Reset();
+    for (bool more = !rows->IsEmpty(); more; more = rows->Advance())
+      listed.push_back({m_model->GetDatabase(), GSV::OT_Point, rows->GetPointRef().GetUniqueId()});
     GetGsvCtrl()->SetActiveObjects(listed);
     ShowItemId(0, 0);
   }
@@ -70,6 +70,7 @@ class ItemMapC : public GSV::GeospatialViewDialogC {
     GetGsvCtrl()->ShowInfoText(!id.IsEmpty());
   }
   Ptr<InventoryModelC> m_model;
+  ItemCatalogueC& m_catalogue;
   OBS::ObserverC m_onShown{this, &ItemMapC::OnShown}, m_onSelection{this, &ItemMapC::ShowItemId};
 };
 }
@@ -154,7 +155,9 @@ std::unique_ptr<GUI::ControllerC> ItemCatalogueC::CreateEditor(int, const ODM::D
                                                                ABL::PointListIteratorC*) {
   return std::make_unique<ItemControllerC>(&m_model, IU_Edit, point);
 }
-std::unique_ptr<GSV::GeospatialViewDialogC> ItemCatalogueC::CreateMap() { return std::make_unique<ItemMapC>(m_model); }
+std::unique_ptr<GSV::GeospatialViewDialogC> ItemCatalogueC::CreateMap() {
+  return std::make_unique<ItemMapC>(m_model, *this);
+}
 std::unique_ptr<GUI::ControllerC> ItemCatalogueC::CreateFilter() {
   return std::make_unique<ItemCodeFilterControllerC>(m_model.settings.filter);
 }
