@@ -1,8 +1,11 @@
 #include "survey/ATH_BaseController.h"
 
 #include "ATH_Texts.h"
+#include "app/AppSystemInfo.h"
 #include "app/Registry.h"
+#include "base/Clock.h"
 #include "gui/Message.h"
+#include "job/Database.h"
 #include "results/ATH_LogViewer.h"
 
 namespace ATH {
@@ -85,6 +88,27 @@ void MeasuringControllerC::ForgetDistance() {
   if (GetMeasState() == TBL::SS_Tracking) return;
   TPI::Sensor()->ResetDistance();
   GetSurveyModel()->Reset();
+}
+
+bool MeasuringControllerC::StoreInJob(const StringC& id) {
+  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  if (!job) return true;
+  TBL::SurveyModelC& survey = *GetSurveyModel();
+  const StringC shown = survey.GetPointId();
+  StringC name = id;
+  for (int number = 2; job->FindPoint(name).IsValid(); ++number) {
+    const StringC end(L"-" + std::to_wstring(number));
+    name = id.Left(TBL::SurveyModelC::MAX_ID - int(end.GetLength())) + end;
+  }
+  survey.SetPointId(name, false);
+  bool isStored = PrepareStore();
+  if (isStored) {
+    GetMeasResults()->SetTime(BSS::ClockC::Instance().Now());
+    isStored = GetMeasResults()->Store();
+    GetMeasResults()->Finish();
+  }
+  survey.SetPointId(shown, false);
+  return isStored;
 }
 
 std::unique_ptr<GUI::ComboLineCtrlC> MeasuringControllerC::CreateLine(int hostLine) const {

@@ -27,7 +27,7 @@ class BaseCONFControllerC : public GUI::ControllerC {
 
 constexpr int OPERATION_Distance = 1;  // of OnOperationDistEvent
 
-// F2 measures, F3 calls Store. Nothing is written to the job.
+// F2 measures, F3 calls Store.
 class MeasuringControllerC : public TBL::MeasuringT<BaseCONFControllerC> {
  public:
   MeasuringControllerC(AppModelC*, const StringC& pointId);
@@ -41,6 +41,9 @@ class MeasuringControllerC : public TBL::MeasuringT<BaseCONFControllerC> {
   virtual void OnDistance(const GMPEx::Point&) {}  // each new one
   std::optional<GMPEx::Point> GetTarget() const;   // of the last distance; none: it is missing, or not in space
   void ForgetDistance();
+  // What the survey model holds becomes a point of its own in the working job: "Centre", then "Centre-2". Nothing is
+  // averaged, overwritten or asked. False: it could not be stored, and the user knows. Without a job nothing is stored.
+  bool StoreInJob(const StringC& id);
   std::unique_ptr<GUI::ComboLineCtrlC> CreateLine(int hostLine) const;
 };
 }

@@ -76,6 +76,7 @@ PoleMeasControllerC::PoleMeasControllerC(PoleModelC* model) : MeasuringControlle
   if (instrument.Get() && (instrument.GetCapabilities() & TPI::CAP_Motors))
     SetFunctionKey(GUI::FK5, Text(K_ATH_POSIT), this);
   SetResultsKey(GUI::SHFK5);
+  SetDistMandatory(false);  // the bar carries no reflector
   m_onTimer.Attach(m_timer.GetSubject());
 }
 
@@ -136,6 +137,12 @@ bool PoleMeasControllerC::Store() {
   m_pole.SetState(AppModelC::MS_Valid);
   bool isLogged = true;
   if (!SendAndLog(m_pole, Text(I_ATH_MEASURE_SEND_OK), isLogged)) return false;
+  SDI::PositionC place;
+  place.GetCRS() = GetSurveyModel()->GetSetup().GetStationPosition().GetCRS();
+  place.SetCoordinateClass(SDI::PositionC::CC_Measured);
+  place.SetCoordinates(height->Place.ToSDI());
+  GetSurveyModel()->SetPosition(place);
+  StoreInJob(GetSurveyModel()->GetPointId());
   ProposeNextAthlete(*GetSurveyModel());
   TellLog(isLogged);
   return true;

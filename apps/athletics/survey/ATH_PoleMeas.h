@@ -10,6 +10,7 @@ class PoleMeasControllerC : public MeasuringControllerC {
   void OnControllerClosed(int result) override;
   void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
+  void OnF3Pressed() override { ExecuteStore(); }  // with the angles of this moment
   void OnF5Pressed() override;
   void OnSHF5Pressed() override { ShowResults(); }
   bool Store() override;

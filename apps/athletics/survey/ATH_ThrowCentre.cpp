@@ -86,11 +86,13 @@ bool ThrowCentreControllerC::Store() {
   bool isLogged = false;
   if (m_dialog->GetActivePage() == PAGE_Check) {
     isLogged = m_throw.LogCheck(*place);
+    StoreInJob(Text(L_ATH_PID_RIM));
   } else {
     m_throw.SetCentre(*place);
     m_throw.SetFoulMeasured(true);
     GetConfig().Store();
     isLogged = m_throw.LogCentre();
+    StoreInJob(Text(L_ATH_PID_CENTRE));
     SetFunctionKey(GUI::FK4, Text(K_ATH_DONE), this);
     RefreshFunctionKeys();
   }

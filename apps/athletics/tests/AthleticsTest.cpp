@@ -137,6 +137,11 @@ class GroundTest : public testing::Test, protected SIM::SiteC {
       s.F(3);
     }
   }
+  void ExpectInJob(const wchar_t* id, const PointT& place) {
+    const auto point = job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured);
+    ASSERT_TRUE(point.IsValid()) << StringC(id).ToUtf8();
+    EXPECT_LT(PointT(point->GetPosition()).Distance3DTo(place), 0.002) << StringC(id).ToUtf8();
+  }
   int m_board = -1, m_line = -1;
   std::filesystem::path m_port;
   std::string m_device;
@@ -196,6 +201,11 @@ TEST_F(GroundTest, EachThrowHasItsOwnCentreAndKeepsIt) {
   s.Menu(1);
   Measure("L1");
   s.F(3);
+  s.Tab(1);
+  Measure("L2");
+  s.F(3);
+  ExpectInJob(L"Centre", {1010, 2010, 50});  // the check has a point of its own
+  ExpectInJob(L"Rim", {1010, 2020, 50});
   s.F(4);
   s.Menu(3);
   Measure("Far");
@@ -242,6 +252,14 @@ TEST_F(GroundTest, TheBarFromTheGroundToTheScoreboard) {
   s.F(3);
   EXPECT_EQ(ReadBoard(), "\x02  4.52\x03\r\n");
   s.Answer(8607, 2);
+  ExpectInJob(L"1", {1000, 2020, 54.5277});
+  s.Do("type 1 \"1\"");  // the same athlete once more
+  sim("aim U1");
+  s.Advance(1);
+  s.F(3);
+  s.Answer(8607, 2);
+  ExpectInJob(L"1", {1000, 2020, 54.5277});
+  ExpectInJob(L"1-2", {998, 2020, 50.1});
   s.Quit();
   s.Finish();
 }
