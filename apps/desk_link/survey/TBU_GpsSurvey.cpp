@@ -100,6 +100,8 @@ void GpsSurveyControllerC::StartOccupying() {
     AbortOccupation();
     SetMeasState(GBL::SS_Ready);
   }
+  // Tabuloplan names a point after it is measured, and after a long name there is no next one.
+  if (GetSurveyModel()->GetPointId().IsEmpty()) GetSurveyModel()->SetPointId(L"1", false);
   const bool isStarted = StartOccupation();
   GetDriver().SendMessage(isStarted ? L"MEASURE=YES" : L"MEASURE=NO");
   if (!isStarted) RestoreHostWindow(m_link);

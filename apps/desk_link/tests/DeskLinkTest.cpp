@@ -324,13 +324,14 @@ TEST_F(DeskTest, PositionsAndAnOccupiedPoint) {
   sim("crs job");
   sim("rover 500010 5500010 49.7 pole=2.000");
   sim("gnss fixed");
-  sim("system gnss");
   pc.Start();
   s.Start(TBU_APP_ID);
   ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("f6 \"Tabuloplan\"") != std::string::npos; }, 8));
+  pc.Connect(LinkT::Gps);
+  EXPECT_EQ(pc.Ask(LinkT::Gps, "BRINGTOTOP"), "OK");  // it wants the receiver
   s.F(1);
   ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("controller 3") != std::string::npos; })) << s.Dump();
-  pc.Connect(LinkT::Gps);
+  EXPECT_NE(pc.ReadUntil(LinkT::Gps, "POWERSTATE="), "");
   EXPECT_EQ(pc.Ask(LinkT::Gps, "POSITION=YES"), "OK");
   s.Advance(2);
   const std::string position = pc.ReadUntil(LinkT::Gps, "POSITION=UTC ");
