@@ -56,12 +56,12 @@ bool DeskLinkApplicationC::RunController(int id) {
   });
 }
 
-// While a survey runs; the begin panel sees to it itself.
 void DeskLinkApplicationC::ChangeInstrument(int system) {
   const int id = GetActiveControllerID();
   const bool isOther = id == (system == ABL::SystemStateC::MS_Tps ? CTL_SurveyGps : CTL_SurveyTps);
-  if (!isOther || !ABL::SystemStateC::Instance()->SetMeasSys(ABL::SystemStateC::MeasSysT(system))) return;
-  GetController(id)->Close(EC_OtherInstrument);
+  if (!isOther && id != CTL_BeginPanel) return;
+  if (!ABL::SystemStateC::Instance()->SetMeasSys(ABL::SystemStateC::MeasSysT(system))) return;
+  if (isOther) GetController(id)->Close(EC_OtherInstrument);
 }
 
 void DeskLinkApplicationC::OnActiveControllerClosed(int id, int result) {

@@ -9,9 +9,9 @@ DeskLinkModelC::DeskLinkModelC() {
 }
 DeskLinkModelC::~DeskLinkModelC() = default;
 
-void DeskLinkModelC::SetTpsStatus(int status, bool on) {
+void DeskLinkModelC::SetTpsStatus(int status, bool on, bool tells) {
   const int changed = on ? m_status | status : m_status & ~status;
-  if (std::exchange(m_status, changed) != changed) m_communicator->GetDriverTps().SendMessage(BuildTpsState());
+  if (std::exchange(m_status, changed) != changed && tells) m_communicator->GetDriverTps().SendMessage(BuildTpsState());
 }
 
 StringC DeskLinkModelC::BuildTpsState() const {

@@ -93,6 +93,7 @@ class DeskLinkModelC : public GUI::ModelC {
   ProjectInfoC& GetProjectInfo() { return m_project; }
 
   double TargetHz = GMP::NaN(), TargetV = GMP::NaN();  // radians; Hz of the bare circle
+  double HeightToStore = GMP::NaN();                   // of reflector or antenna, for the point that is stored next
   bool IsReflectorChosen = false;                      // by Tabuloplan
   StringC PictureFolder;                               // where the next pictures go
   StringC ShownPoint;
@@ -101,7 +102,7 @@ class DeskLinkModelC : public GUI::ModelC {
   // ---- What the total station does, for its state line
 
   enum StatusT { TS_Search = 1, TS_Acquired = 2, TS_Laser = 4, TS_GuideLight = 8, TS_Tracking = 16 };
-  void SetTpsStatus(int status, bool on);  // tells Tabuloplan of a change
+  void SetTpsStatus(int status, bool on, bool tells = true);  // tells Tabuloplan of a change
   StringC BuildTpsState() const;
 
  private:

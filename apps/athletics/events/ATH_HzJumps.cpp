@@ -1,5 +1,6 @@
 #include "events/ATH_HzJumps.h"
 
+#include "gui/Message.h"
 #include "survey/ATH_Measure.h"
 
 namespace ATH {
@@ -41,7 +42,11 @@ void HzJumpsControllerC::OnStep(int step) {
 void HzJumpsControllerC::OnStepDone(int step) {
   const auto points = GetPoints(step);
   if (step != MI_MeasFoulLine || points.size() != 2) return;
-  GetConfig().HzJump = {points[0].Distance3DTo(points[1]) > 0, points[0], points[1]};
+  if (!(points[0].Distance2DTo(points[1]) > SAME_PLACE)) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_ATH_LINE_TOO_SHORT));
+    return;
+  }
+  GetConfig().HzJump = {true, points[0], points[1]};
   TakeSetup();
   TellLog(dynamic_cast<HzJumpsModelC&>(GetAppModel()).LogSetup());
 }

@@ -3,6 +3,9 @@
 #include "survey/ATH_BaseController.h"
 
 namespace ATH {
+// Ends of a line that are no farther apart were measured at one place: their direction is chance.
+constexpr double SAME_PLACE = 0.1;
+
 class MeasurePointsDialogC : public GUI::StandardDialogC {
  public:
   MeasurePointsDialogC(TBL::SurveyModelC*, const StringC& info, bool withReflectorHeight);

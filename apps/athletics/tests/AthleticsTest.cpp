@@ -150,6 +150,9 @@ class GroundTest : public testing::Test, protected SIM::SiteC {
 TEST_F(GroundTest, AJumpFromTheFoulLineToTheRanking) {
   Open("Long jump");
   s.Menu(1);
+  MeasureSeries({"L1", "L1"});  // stored twice: no line
+  s.Answer(2);
+  s.Menu(1);
   MeasureSeries({"L1", "L2"});
   s.Menu(2);
   s.Do("type 1 \"12 A\"");

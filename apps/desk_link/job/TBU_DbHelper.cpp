@@ -224,7 +224,11 @@ bool DbHelperC::ImportProjectPoints(const StringC& projectFile) {
 bool SetInstrumentSetup(DeskLinkModelC& model) {
   SetupInfoC& info = model.GetSetupInfo();
   if (!std::exchange(info.IsWaiting, false)) return true;
-  const auto station = TBLEx::FindStationPoint(info.StationId);
+  // Where the desk has the point, even if it was measured here since.
+  ODM::DbDatabaseC* job = GetJob();
+  auto station = job ? job->FindTechnicalPoint(info.StationId, P::CCF_Control) : ODM::DbTechnicalPointRefC();
+  if (!station.IsValid() || station->GetPosition().GetNumOfDimensions() < 2)
+    station = TBLEx::FindStationPoint(info.StationId);
   if (!station.IsValid() || station->GetPosition().GetNumOfDimensions() < 2) {
     StringC text;
     text.Format(Text(M_TBU_STATION_NOT_SET), info.StationId);

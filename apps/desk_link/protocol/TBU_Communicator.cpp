@@ -46,6 +46,7 @@ bool ActivateDeskLinkApp(DeskLinkModelC& model) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, MSG_Tabuloplan, Text(M_TBU_TABULO_FELD_SERVER_INACTIVE));
     return false;
   }
+  model.GetCommunicator().GetDriverTps().SendState();
   tas.MaximizeDeskLink();
   return true;
 }

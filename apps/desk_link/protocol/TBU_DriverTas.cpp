@@ -271,7 +271,7 @@ void DriverTasC::TakeMeasurement(const XmlC& measurement, int system) {
   const bool isPoint = id && !IsConnectionType(measurement.GetText("Messungstyp").value_or(StringC()));
   if (system == SystemStateC::MS_Tps) {
     if (id) m_model.GetTpsSurveyModel()->SetPointId(*id);
-    const double height = measurement.GetNumber("Reflektorhoehe");
+    const double height = m_model.HeightToStore = measurement.GetNumber("Reflektorhoehe");
     TPI::MeasConfigC config;
     if (std::isfinite(height) && config.Get()) {
       config.SetReflectorHeight(float(height));
@@ -279,7 +279,7 @@ void DriverTasC::TakeMeasurement(const XmlC& measurement, int system) {
     }
   } else {
     if (id) m_model.GetGpsSurveyModel()->SetPointId(*id);
-    const double height = measurement.GetNumber("Antennenhoehe");
+    const double height = m_model.HeightToStore = measurement.GetNumber("Antennenhoehe");
     if (std::isfinite(height)) m_model.GetGpsSurveyModel()->SetAntennaHeight(float(height));
   }
   GetSubject().Notify(isPoint ? LE_Store : LE_Connection, system);

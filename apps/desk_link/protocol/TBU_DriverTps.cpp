@@ -107,7 +107,7 @@ void DriverTpsC::HandleLine(const std::string& line) {
   if (line.starts_with("PICTURE=SOURCE ")) return OnPicture(value);
   if (name == "REFLECTORTYPE" && hasValue) return OnReflectorType(value);
   if (name == "REFLECTOR" && (value == "YES" || value == "NO")) return OnReflector(value == "YES");
-  if (line == "STATE") return OnState();
+  if (line == "STATE") return SendState();
   if (line == "PROPERTIES") return OnProperties();
   if (line == "REFLECTOR") {
     TPI::MeasConfigC config;
@@ -134,10 +134,17 @@ void DriverTpsC::Request(int event, bool toFront) {
   GetSubject().Notify(event, SystemStateC::MS_Tps);
 }
 
-void DriverTpsC::OnState() {
-  m_model.SetTpsStatus(DeskLinkModelC::TS_Laser, TPI::Sensor()->IsLaserPointerOn());
-  m_model.SetTpsStatus(DeskLinkModelC::TS_GuideLight, TPI::Sensor()->IsGuideLightOn());
+void DriverTpsC::SendState() {
+  m_model.SetTpsStatus(DeskLinkModelC::TS_Laser, TPI::Sensor()->IsLaserPointerOn(), false);
+  m_model.SetTpsStatus(DeskLinkModelC::TS_GuideLight, TPI::Sensor()->IsGuideLightOn(), false);
   SendMessage(m_model.BuildTpsState());
+}
+
+void DriverTpsC::SendReflectorType(int type) {
+  if (m_isChoosing) return;
+  const auto known =
+      std::find_if(s_reflectors.begin(), s_reflectors.end(), [=](const auto& r) { return r.second == type; });
+  SendMessage(L"REFLECTORTYPE=" + StringC(known != s_reflectors.end() ? known->first : std::string()));
 }
 
 void DriverTpsC::OnProperties() {
@@ -156,9 +163,16 @@ void DriverTpsC::OnProperties() {
   SendMessage(properties);
 }
 
+bool DriverTpsC::Activate(const TPI::MeasConfigC& config) {
+  m_isChoosing = true;
+  const bool isActive = config.Activate();
+  m_isChoosing = false;
+  return isActive;
+}
+
 void DriverTpsC::OnReflector(bool withReflector) {
   TPI::MeasConfigC config;
-  if (!config.Get() || !config.SetEDMKind(withReflector ? DataT::EK_IR : DataT::EK_RL) || !config.Activate()) return;
+  if (!config.Get() || !config.SetEDMKind(withReflector ? DataT::EK_IR : DataT::EK_RL) || !Activate(config)) return;
   m_model.IsReflectorChosen = false;
   SendMessage(L"OK");
 }
@@ -170,7 +184,7 @@ void DriverTpsC::OnReflectorType(const std::string& name) {
   const std::vector<TPI::ReflectorC> reflectors = config.GetReflectors();
   const auto found = std::find_if(reflectors.begin(), reflectors.end(),
                                   [&](const TPI::ReflectorC& r) { return r.GetType() == type->second; });
-  if (found == reflectors.end() || !config.SetReflector(*found) || !config.Activate()) return;
+  if (found == reflectors.end() || !config.SetReflector(*found) || !Activate(config)) return;
   m_model.IsReflectorChosen = true;
   SendMessage(L"OK");
 }

@@ -17,6 +17,8 @@ class DriverTpsC : public DriverCommonC {
   void SendMeasurementValues(const TPI::MeasDataC&, int event);
   void SendMeasurementTpsError(int error);  // TPI::MeasErrorT
   void SendFailure(int event);              // the error that belongs to the request
+  void SendState();                         // what the total station does now
+  void SendReflectorType(int type);         // the user has taken another one
   // Copies the picture to where Tabuloplan wants it. False: it could not, and Tabuloplan knows.
   bool SendPicture(const StringC& file, int event);
   void StartTracking() { HandleLine("TRACKING=YES"); }  // as if Tabuloplan had asked
@@ -27,8 +29,8 @@ class DriverTpsC : public DriverCommonC {
 
  private:
   void Request(int event, bool toFront = false);
-  void OnState();
   void OnProperties();
+  bool Activate(const TPI::MeasConfigC&);
   void OnReflector(bool withReflector);
   void OnReflectorType(const std::string& name);
   void OnPicture(const std::string& value);
@@ -36,6 +38,7 @@ class DriverTpsC : public DriverCommonC {
   void OnPosition(const std::string& value);
   DeskLinkModelC& m_model;
   bool m_isServed = false;
+  bool m_isChoosing = false;  // Tabuloplan itself chooses a reflector
 };
 
 // Hz is that of the bare circle.

@@ -100,6 +100,8 @@ void GpsSurveyControllerC::StartOccupying() {
     AbortOccupation();
     SetMeasState(GBL::SS_Ready);
   }
+  // Tabuloplan names a point after it is measured, and after a long name there is no next one.
+  if (GetSurveyModel()->GetPointId().IsEmpty()) GetSurveyModel()->SetPointId(L"1", false);
   const bool isStarted = StartOccupation();
   GetDriver().SendMessage(isStarted ? L"MEASURE=YES" : L"MEASURE=NO");
   if (!isStarted) RestoreHostWindow(m_link);
@@ -124,10 +126,25 @@ void GpsSurveyControllerC::OnProject(int event, int system) {
   if (system != ABL::SystemStateC::MS_Gps) return;
   if (event == LE_Store) {
     const bool isMeasured = GetMeasState() == GBL::SS_Measured || StopOccupation();
+    if (isMeasured && std::isfinite(m_link.HeightToStore)) TakeAntenna();
     if (!isMeasured || !Store()) RestoreHostWindow(m_link);
   } else if (event == LE_Connection) {
     AbortOccupation();
     SetMeasState(GBL::SS_Ready);
   }
+}
+// The point was occupied with the height before.
+void GpsSurveyControllerC::TakeAntenna() {
+  GBL::SurveyModelC& survey = *GetSurveyModel();
+  const SDI::AntennaC antenna = survey.GetAntennaSettings();
+  SDI::PositionC position = survey.GetPosition();
+  SDI::CoordinatePointC place = position.GetCoordinates();
+  place.Set(place.GetOrd1(), place.GetOrd2(), place.GetOrd3() + survey.GetAntenna().GetHeight() - antenna.GetHeight());
+  position.SetCoordinates(place);
+  SDI::GPSMeasDataC epoch = survey.GetEpoch();
+  epoch.SetAntennaHeight(antenna.GetHeight());
+  survey.SetEpoch(epoch);
+  survey.SetAntenna(antenna);
+  survey.SetPosition(position);
 }
 }

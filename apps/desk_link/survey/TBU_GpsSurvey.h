@@ -24,6 +24,7 @@ class GpsSurveyControllerC : public GBLEx::GpsSurveyT<> {
   void OnCommandDone(int, int command);
   void StartOccupying();
   void EndOccupying();
+  void TakeAntenna();
   class DriverGpsC& GetDriver() const;
   DeskLinkModelC& m_link;
   bool m_isStreaming = false, m_isIntroduced = false;

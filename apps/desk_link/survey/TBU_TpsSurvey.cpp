@@ -14,6 +14,7 @@
 #include "job/Media.h"
 #include "job/TBU_DbHelper.h"
 #include "job/TBU_ProjectFile.h"
+#include "measure/Business.h"
 #include "measure/SubControllers.h"
 #include "protocol/TBU_Communicator.h"
 #include "survey/TBU_MapView.h"
@@ -33,6 +34,16 @@ bool HasScanner() {
   TPI::InstrumentInfoC info;
   return info.Get() && (info.GetCapabilities() & TPI::CAP_Scanner);
 }
+
+// Pictures of a point carry the name of the app that took them.
+struct LinkImageHandlerC : ABL::LinkImageHandlerI {
+  int OnLinkImage(SDI::ImgImageC&) override { return 0; }
+  int OnAutoLinkImage(SDI::ImgImageC& image) override {
+    image.SetFlag(1);
+    image.SetName(L"DeskLink");
+    return 0;
+  }
+};
 
 // The file of the newest picture in the job.
 StringC GetJobImageFileName(ODM::DbDatabaseC& job) {
@@ -69,11 +80,14 @@ std::unique_ptr<GSV::GeospatialViewCtrlC> TpsSurveyCtrlC::CreateMap() { return s
 
 void TpsSurveyCtrlC::OnControllerActivated() {
   TpsSurveyT::OnControllerActivated();
+  m_stopped = 0;
   m_errors.Activate();
   m_onError.Attach(m_errors.GetErrorSubject());
   m_onRequest.Attach(GetDriver().GetSubject());
   m_onProject.Attach(m_link.GetCommunicator().GetDriverTas().GetSubject());
   m_onCommand.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
+  if (TPI::CameraC* camera = TPI::Sensor()->GetCamera())
+    camera->SetLinkImageHandler(std::make_unique<LinkImageHandlerC>());
   GetDriver().SetServed(true);
   m_link.GetCommunicator().SendCurrentBatteryStatus();
   SetInstrumentSetup(m_link);  // it may have come before this screen
@@ -81,6 +95,7 @@ void TpsSurveyCtrlC::OnControllerActivated() {
 
 void TpsSurveyCtrlC::OnControllerClosed(int result) {
   GetDriver().SetServed(false);
+  if (TPI::CameraC* camera = TPI::Sensor()->GetCamera()) camera->SetLinkImageHandler(nullptr);
   if (m_current) GetDriver().SendFailure(std::exchange(m_current, 0));
   for (const int event : std::exchange(m_requests, {})) GetDriver().SendFailure(event);
   BSS::EventQueueC::Ui().Cancel(this);
@@ -118,6 +133,12 @@ void TpsSurveyCtrlC::OnProject(int event, int system) {
     StopMeas();
     if (!SetInstrumentSetup(m_link)) RestoreHostWindow(m_link);
   } else if (event == LE_Store) {
+    DataT sight = GetSurveyModel()->GetMeasData();
+    if (std::isfinite(m_link.HeightToStore) && IsDistanceMeasured()) {  // it was measured with the height before
+      sight.SetHeightDiff(sight.GetHeightDiff() + double(sight.GetReflectorHeight()) - m_link.HeightToStore);
+      sight.SetReflectorHeight(float(m_link.HeightToStore));
+      SetMeasData(sight);
+    }
     if (!Store()) RestoreHostWindow(m_link);
   } else if (event == LE_Connection) {
     StopMeas();
@@ -181,7 +202,7 @@ bool TpsSurveyCtrlC::Start(int event) {
       answer(StartDistance(DataT::EM_Tracking));
       return false;
     case LE_TrackingOff: {
-      StopMeas();
+      StopFormer();
       TPI::MeasConfigC config = GetSurveyModel()->GetMeasConfig();
       config.SetEDMMode(DataT::EM_Standard);
       GetSurveyModel()->SetMeasConfig(config, false, true);
@@ -196,9 +217,11 @@ bool TpsSurveyCtrlC::Start(int event) {
     case LE_PictureTelescope:
       return answer(TakePictureOf(CFA::CT_Telescope, event));
     case LE_Joystick:
-      return ShowHostScreen(ABL::CTL_JOYSTICK);
+      ShowHostScreen(ABL::CTL_JOYSTICK);
+      return false;
     case LE_Level:
-      return ShowHostScreen(ABL::CTL_LEVEL);
+      ShowHostScreen(ABL::CTL_LEVEL);
+      return false;
     case LE_LaserPointer:
       RunCommand(ABL::CMD_LASER_POINTER);
       m_link.SetTpsStatus(DeskLinkModelC::TS_Laser, TPI::Sensor()->IsLaserPointerOn());
@@ -235,13 +258,22 @@ void TpsSurveyCtrlC::MeasureAngles(int event) {
     GetDriver().SendMeasurementTpsError(TPI::ME_AngleGeneral);
 }
 
+// What still runs makes way for a request. That it has ended is told later, and isn't the end of the request.
+void TpsSurveyCtrlC::StopFormer() {
+  if (!IsMeasuring()) return;
+  ++m_stopped;
+  StopMeas();
+}
+
 bool TpsSurveyCtrlC::StartDistance(int mode) {
-  if (IsMeasuring()) StopMeas();
+  StopFormer();
   TPI::MeasConfigC config = GetSurveyModel()->GetMeasConfig();
   if (config.GetEDMMode() != mode) {
     if (!config.SetEDMMode(mode)) return false;
     GetSurveyModel()->SetMeasConfig(config, false, true);
   }
+  // Tabuloplan names a point after it is measured, and after a long name there is no next one.
+  if (GetSurveyModel()->GetPointId().IsEmpty()) GetSurveyModel()->SetPointId(L"1", false);
   return StartDist();
 }
 
@@ -281,9 +313,11 @@ bool TpsSurveyCtrlC::RunCommand(int command) {
   return isRunning;
 }
 
-bool TpsSurveyCtrlC::ShowHostScreen(int controller) {
-  auto screen = ABL::ControllerFactoryContainerC::Instance()->Create(controller);
-  return screen && AddController(CTL_HostScreen, std::move(screen), true);
+// It stays open while Tabuloplan goes on measuring: aimed with the joystick, measured from the desk.
+void TpsSurveyCtrlC::ShowHostScreen(int controller) {
+  RemoveController(CTL_HostScreen);
+  if (auto screen = ABL::ControllerFactoryContainerC::Instance()->Create(controller))
+    AddController(CTL_HostScreen, std::move(screen), true);
 }
 
 // ---- what has become of them
@@ -307,6 +341,10 @@ void TpsSurveyCtrlC::OnOperationDistEvent(int event, int op) {
 
 void TpsSurveyCtrlC::OnTargetPointMeasFinished(int result) {
   TpsSurveyT::OnTargetPointMeasFinished(result);
+  if (result == TBL::MR_Aborted && m_stopped > 0) {
+    --m_stopped;
+    return;
+  }
   const bool isFace = m_current >= LE_OtherFace && m_current <= LE_FaceII;
   if (isFace && result == TBL::MR_Ok) GetDriver().SendMessage(L"CHANGEFACE");
   if (isFace && result != TBL::MR_Ok) GetDriver().SendFailure(m_current);
@@ -327,12 +365,20 @@ void TpsSurveyCtrlC::OnImageStored(bool isStored) {
   Done();
 }
 
+bool TpsSurveyCtrlC::OnReflectorChanged(int id, int type) {
+  GetDriver().SendReflectorType(type);
+  return TpsSurveyT::OnReflectorChanged(id, type);
+}
+
 void TpsSurveyCtrlC::OnActiveControllerClosed(int id, int result) {
   TpsSurveyT::OnActiveControllerClosed(id, result);
   if (id != CTL_PositTelescope && id != CTL_HostScreen) return;
   RemoveController(id);
-  if (id == CTL_PositTelescope && result == GUI::EC_KEY_CONT) GetDriver().SendMessage(L"POSITION");
-  if (id == CTL_PositTelescope && result != GUI::EC_KEY_CONT) GetDriver().SendFailure(LE_Position);
+  if (id == CTL_HostScreen) return;
+  if (result == GUI::EC_KEY_CONT)
+    GetDriver().SendMessage(L"POSITION");
+  else
+    GetDriver().SendFailure(LE_Position);
   if (result == GUI::EC_KEY_QUIT) return;
   Done();
 }

@@ -23,6 +23,7 @@ class TpsSurveyCtrlC : public TBLEx::TpsSurveyT<> {
   void OnOperationDistEvent(int event, int op) override;
   void OnTargetPointMeasFinished(int result) override;
   void OnImageStored(bool) override;
+  bool OnReflectorChanged(int id, int type) override;
 
  protected:
   std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap() override;
@@ -37,18 +38,20 @@ class TpsSurveyCtrlC : public TBLEx::TpsSurveyT<> {
   bool Start(int event);  // false: it is done already, and answered
   void Done();
   void MeasureAngles(int event);
+  void StopFormer();
   bool StartDistance(int mode);
   bool ChangeFace(int event);
   bool TurnTelescope();
   bool TakePictureOf(CFA::CameraT, int event);
   bool RunCommand(int command);
-  bool ShowHostScreen(int controller);
+  void ShowHostScreen(int controller);
   class DriverTpsC& GetDriver() const;
 
   DeskLinkModelC& m_link;
   std::deque<int> m_requests;
   int m_current = 0;  // that is being done; 0: none
   int m_command = 0;  // of the host, that does it
+  int m_stopped = 0;  // measurements whose end is still to be told
   bool m_isScanning = false;
   TBLEx::MeasErrorHandlerC m_errors{this};
   OBS::ObserverC m_onRequest{this, &TpsSurveyCtrlC::OnRequest}, m_onProject{this, &TpsSurveyCtrlC::OnProject},

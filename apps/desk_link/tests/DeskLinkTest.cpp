@@ -70,16 +70,18 @@ class DeskTest : public testing::Test, protected SIM::SiteC {
     setup.Get();
     return setup.GetHzOrientationCorr();
   }
-  std::string GetStation(double orientation) {
-    return "<Programm Name=\"Polar\" ID=\"7\"><Kennzeichen>ST1</Kennzeichen><Instrumentenhoehe>1.6</Instrumentenhoehe>"
+  std::string GetStation(double orientation, const std::string& id = "ST1") {
+    return "<Programm Name=\"Polar\" ID=\"7\"><Kennzeichen>" + id +
+           "</Kennzeichen><Instrumentenhoehe>1.6</Instrumentenhoehe>"
            "<Werte><Orientierung>" +
            std::to_string(ZETA::ConvertAngle(orientation, 0, 1)) + "</Orientierung></Werte></Programm>";
   }
-  void StoreMeasurement(const std::string& id) {
+  void StoreMeasurement(const std::string& id, const std::string& more = {}) {
     EXPECT_EQ(pc.Ask(LinkT::Tps, "MEASURE=HZ;VZ;SD;"), "OK");
     EXPECT_NE(pc.ReadUntil(LinkT::Tps, "MEASUREVALUES="), "");
     pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(<Programm Name=\"Polar\"><Messungen><Messung><Kennzeichen>" + id +
-                                "</Kennzeichen><Messungstyp>Detail</Messungstyp></Messung></Messungen></Programm>)");
+                                "</Kennzeichen>" + more +
+                                "<Messungstyp>Detail</Messungstyp></Messung></Messungen></Programm>)");
     const StringC name(id);
     pc.Wait([&] { return job->FindTechnicalPoint(name, SDI::PositionC::CCF_Measured).IsValid(); });
   }
@@ -102,7 +104,9 @@ TEST_F(DeskTest, FromTheMenuToAMeasuredPoint) {
   StoreMeasurement("7");
   EXPECT_NEAR(Get(L"7").GetOrd2(), 1030, 0.002);
   EXPECT_NEAR(Get(L"7").GetOrd1(), 2040, 0.002);
-  StoreMeasurement("7");  // again: it has one measurement, not two
+  EXPECT_NEAR(Get(L"7").GetOrd3(), 51.6, 0.002);
+  StoreMeasurement("7", "<Reflektorhoehe>1.5</Reflektorhoehe>");  // again: it has one measurement, not two
+  EXPECT_TRUE(pc.Wait([&] { return std::abs(Get(L"7").GetOrd3() - 50.1) < 0.002; })) << Get(L"7").GetOrd3();
   ODM::DbTechnicalPointIteratorC positions;
   job->FindPoint(L"7")->GetTechnicalPoints().Select(positions);
   EXPECT_TRUE(positions.First() && !positions.Next());
@@ -114,6 +118,12 @@ TEST_F(DeskTest, FromTheMenuToAMeasuredPoint) {
   EXPECT_TRUE(pc.Wait([&] { return std::abs(std::remainder(GetOrientation() - orientation, 2 * ZETA::PI)) < 1e-6; }));
   StoreMeasurement("8");
   EXPECT_NEAR(Get(L"8").GetOrd2(), 1030, 0.002);
+
+  StoreMeasurement("A1");  // the desk knows it elsewhere, and the station stands where the desk has it
+  pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(" + GetStation(orientation, "A1") + ")");
+  TPI::InstrumentSetupC setup;
+  EXPECT_TRUE(pc.Wait([&] { return setup.Get() && setup.GetStationId() == L"A1"; }));
+  EXPECT_NEAR(setup.GetStationPosition().GetOrd2(), 1010, 1e-6);
   Leave();
 }
 
@@ -153,6 +163,25 @@ TEST_F(DeskTest, EachRequestHasItsAnswer) {
   EXPECT_EQ(pc.Ask(LinkT::Tps, "MEASURE=HZ;VZ;SD;"), "OK");
   EXPECT_NE(pc.ReadUntil(LinkT::Tps, "MEASURERROR="), "");
   EXPECT_EQ(pc.Read(LinkT::Tps, 0.5), "");
+  Leave();
+}
+
+TEST_F(DeskTest, ADistanceIsMeasuredWhateverWasBefore) {
+  Open();
+  pc.Connect(LinkT::Tps);
+  const auto measure = [&](const std::string& before) {
+    pc.Send(LinkT::Tps, before + "MEASURE=HZ;VZ;SD;");
+    return pc.ReadUntil(LinkT::Tps, "MEASURE").starts_with("MEASUREVALUES=");
+  };
+  StoreMeasurement("A point with a very long name");  // no next id follows from it
+  EXPECT_TRUE(measure(""));
+  pc.Send(LinkT::Tps, "TRACKING=YES");
+  EXPECT_NE(pc.ReadUntil(LinkT::Tps, "STATE=TRACKING"), "");
+  s.Advance(2);
+  EXPECT_NE(pc.ReadUntil(LinkT::Tps, "TRACKINGVALUES="), "");
+  EXPECT_TRUE(measure(""));
+  EXPECT_TRUE(measure("TRACKING=YES\nTRACKING=NO\n"));
+  EXPECT_TRUE(measure("ACTION=LEVEL\n"));  // its screen stays open
   Leave();
 }
 
@@ -291,30 +320,39 @@ TEST_F(DeskTest, TabuloplanIsMissingBusyOrGone) {
 }
 
 TEST_F(DeskTest, PositionsAndAnOccupiedPoint) {
-  sim("rover 1010 2010 49.7 pole=2.000");
+  s.Do("job system \"UTM 32\" 2 0 32");
+  sim("crs job");
+  sim("rover 500010 5500010 49.7 pole=2.000");
   sim("gnss fixed");
-  sim("system gnss");
   pc.Start();
   s.Start(TBU_APP_ID);
   ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("f6 \"Tabuloplan\"") != std::string::npos; }, 8));
+  pc.Connect(LinkT::Gps);
+  EXPECT_EQ(pc.Ask(LinkT::Gps, "BRINGTOTOP"), "OK");  // it wants the receiver
   s.F(1);
   ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("controller 3") != std::string::npos; })) << s.Dump();
-  pc.Connect(LinkT::Gps);
+  EXPECT_NE(pc.ReadUntil(LinkT::Gps, "POWERSTATE="), "");
   EXPECT_EQ(pc.Ask(LinkT::Gps, "POSITION=YES"), "OK");
   s.Advance(2);
   const std::string position = pc.ReadUntil(LinkT::Gps, "POSITION=UTC ");
   EXPECT_NE(position.find("SM DP;"), std::string::npos) << position;
-  EXPECT_EQ(pc.Ask(LinkT::Gps, "POINTINFO=NAME G1;AH 2.0;AHT x;").empty(), false);
+  EXPECT_EQ(pc.Ask(LinkT::Gps, "POINTINFO=NAME G1;AH 1.5;AHT x;").empty(), false);
   pc.Send(LinkT::Gps, "MEASURE=YES");
   EXPECT_EQ(pc.ReadUntil(LinkT::Gps, "MEASURE="), "MEASURE=YES");
   s.Advance(3);
   pc.Send(LinkT::Gps, "MEASURE=NO");
   EXPECT_EQ(pc.ReadUntil(LinkT::Gps, "MEASURE="), "MEASURE=NO");
   EXPECT_NE(pc.ReadUntil(LinkT::Gps, "MEASUREVALUES="), "");
-  pc.Send(
-      LinkT::Project,
-      "PROGRAMNOTIFICATION(<Programm Name=\"GNSS\"><GNSSPunkt><Kennzeichen>G1</Kennzeichen></GNSSPunkt></Programm>)");
+  pc.Send(LinkT::Project,
+          "PROGRAMNOTIFICATION(<Programm "
+          "Name=\"GNSS\"><GNSSPunkt><Kennzeichen>G1</Kennzeichen><Antennenhoehe>2.0</Antennenhoehe></GNSSPunkt></"
+          "Programm>)");
   EXPECT_TRUE(pc.Wait([&] { return job->FindPoint(L"G1").IsValid(); }));
+  s.Invoke([] {
+    const auto point = DbHelperC::GetPoint(L"G1");
+    ASSERT_TRUE(point);
+    EXPECT_NEAR(point->Z, 49.7, 0.05);
+  });
   EXPECT_EQ(pc.Ask(LinkT::Gps, "POSITION=NO").empty(), false);
   while (!pc.Read(LinkT::Gps, 0.3).empty()) {
   }
