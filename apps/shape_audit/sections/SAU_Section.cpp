@@ -35,7 +35,7 @@ ProjectionData Section::Project(const Point& point, const QTN::DeviationRulesS& 
 }
 
 std::vector<double> GetStations(double start, double end, double interval) {
-  constexpr double sameStation = 1e-6;
+  constexpr double sameStation = 1e-4;
   std::vector<double> stations;
   if (!(interval > 0) || !(end >= start)) return stations;
   for (size_t k = 0; start + double(k) * interval < end - sameStation; ++k)

@@ -25,6 +25,10 @@ bool SectionsCommand::MakeSurface() {
     }
   }
   const auto surface = std::make_shared<Surface>(std::move(points));
+  Point from, to;
+  if (const auto* solid = dynamic_cast<const RoundSolid*>(m_model.GetReference().get());
+      solid && solid->GetAxis(from, to))
+    surface->SetAxis(from, to);
   PrepareResultT result = PR_Failed;
   {
     GUIEx::ProgressDialog progress;

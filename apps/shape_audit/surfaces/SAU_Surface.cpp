@@ -6,6 +6,7 @@
 #include "gui/Message.h"
 #include "primitives/SAU_Planes.h"
 #include "surfaces/SAU_Profiles.h"
+#include "surfaces/SAU_RolledPoints.h"
 
 namespace SAU {
 // --- mesh
@@ -91,6 +92,7 @@ std::shared_ptr<ReferenceI> Mesh::GetSection(const Point& origin, const Point& n
 
 Surface::Surface(std::vector<Point> points) : m_points(std::move(points)) {}
 
+void Surface::SetAxis(const Point& from, const Point& to) { m_axis = {from, to}; }
 void Surface::ClearMesh() { m_isWanted = true; }
 bool Surface::IsMeshOld(const MeshSettings& settings) const { return GetTriangleCount() > 0 && settings != m_settings; }
 
@@ -119,14 +121,16 @@ PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* 
 
   try {
     auto cloud = std::make_shared<QTN::Calculation3D::PointCloud>();
-    cloud->SetPoints(m_points);
-    cloud->SetUseAllPoints(m_points.size() <= meshing.numberOfPointsToUseAll);
+    std::optional<RolledPoints> rolled;
+    if (m_axis) rolled.emplace(m_points, m_axis->first, m_axis->second);
+    cloud->SetPoints(rolled ? rolled->GetFlat() : m_points);
+    cloud->SetUseAllPoints(m_points.size() <= meshing.numberOfPointsToUseAll || (rolled && rolled->AreFew()));
     auto surface = std::make_shared<HostSurfaceT>();
     surface->AddPointCloud(std::move(cloud));
     ProgressStateC state(progress);
     switch (calculation.Triangulate(*surface, meshing, filter, &state)) {
       case QTN::RC3_Ok:
-        Install(std::move(surface));
+        Install(rolled ? rolled->RollUp(*surface) : std::move(surface));
         m_settings = settings;
         return GetTriangleCount() > 0 ? PR_Ready : PR_Failed;
       case QTN::RC3_Cancelled:

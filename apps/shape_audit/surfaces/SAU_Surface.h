@@ -48,9 +48,11 @@ class Surface : public Mesh {
   bool IsMeshOld(const MeshSettings&) const override;
   void WriteXml(IO::XmlStreamWriterC&) const override;
   size_t GetPointCount() const { return m_points.size(); }
+  void SetAxis(const Point& from, const Point& to);  // the points lie around it, as on a pipe
 
  private:
   std::vector<Point> m_points;
+  std::optional<std::pair<Point, Point>> m_axis;
   MeshSettings m_settings;
   bool m_isWanted = true;  // a new mesh
 };

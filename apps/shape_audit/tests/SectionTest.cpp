@@ -6,6 +6,7 @@
 #include "calculation/SAU_CalculationCommand.h"
 #include "calculation/SAU_Vector.h"
 #include "gui/Script.h"
+#include "primitives/SAU_Cylinder.h"
 #include "report/SAU_Report.h"
 #include "sections/SAU_SectionsCommand.h"
 
@@ -73,6 +74,47 @@ TEST(Sections, CutsCarryTheDeviations) {
     EXPECT_NE(write().find("<Section chainage=\"10.000000\">"), std::string::npos);
     model->SetSectionsModel(nullptr);
     std::filesystem::remove(report);
+  });
+}
+
+// A pipe measured with a total station: 8 points around it every 4 m, the first and last ones a little beyond its ends.
+TEST(Sections, PipeMeasuredInRingsIsClosedFromEndToEnd) {
+  GUI::ScriptC s;
+  ABL::AblTestC::NewJob("pipe");
+  s.Invoke([] {
+    constexpr double radius = 0.4, length = 20;
+    constexpr int around = 8;
+    const Ptr<AppModel> model(new AppModel);
+    const auto pipe = std::make_shared<Cylinder>();
+    pipe->AddPoint({5000, 2000, 100}, L"A"), pipe->AddPoint({5012, 2016, 100}, L"B");
+    pipe->SetLength(0, radius);
+    ASSERT_TRUE(pipe->Compute());
+    model->SetReference(pipe, L"", RS_Cylinder);
+    auto cloud = std::make_unique<VectorPointCloud>();
+    for (const double along : {-0.1, 4.0, 8.0, 12.0, 16.0, 20.1}) {
+      for (int i = 0; i < around; ++i) {
+        const double angle = 2 * std::numbers::pi * i / around, out = radius * std::cos(angle);
+        cloud->AddPoint(
+            {5000 + 0.6 * along + 0.8 * out, 2000 + 0.8 * along - 0.6 * out, 100 + radius * std::sin(angle)});
+      }
+    }
+    model->SetComparedCloud(std::move(cloud), L"", PCS_File);
+    ASSERT_TRUE(CalculationCommand(*model).Execute());
+    const Ptr<SectionsModel> sections(new SectionsModel);
+    pipe->GetAxis(sections->AxisStart, sections->AxisEnd);
+    sections->SetItemVal(MI_SecEndDist, length);
+    sections->SetItemVal(MI_SecInterval, 5.0);
+    ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
+    ASSERT_EQ(sections->Sections.size(), 5u);
+    const double chord = radius * (std::cos(std::numbers::pi / around) - 1);  // half way between two points
+    for (const auto& section : sections->Sections) {
+      EXPECT_EQ(section->lines.size(), 1u) << section->chainage;
+      EXPECT_GE(section->cloud.GetPointCount(), size_t(around)) << section->chainage;
+      for (const double deviation : section->cloud.GetScalars(ProjectionData::S_Distance)) {
+        EXPECT_LT(deviation, 1e-6) << section->chainage;
+        EXPECT_GT(deviation, chord - 1e-3) << section->chainage;
+      }
+    }
   });
 }
 }

@@ -1,0 +1,59 @@
+#include "surfaces/SAU_RolledPoints.h"
+
+#include <random>
+
+#include "brannlib/math/ZETAEx_Vector.h"
+#include "calculation/SAU_Vector.h"
+
+namespace SAU {
+RolledPoints::RolledPoints(const std::vector<Point>& points, const Point& axisStart, const Point& axisEnd)
+    : m_points(points) {
+  constexpr double looseness = 0.001;  // regular rings would leave the choice of the diagonal open
+  std::vector<Point> basis{axisEnd - axisStart};
+  if (points.empty() || ZETAEx::ComputeOrthogonalComplement(basis) <= 1e-10) return;
+  double radius = 0;
+  for (const Point& p : points) {
+    const Point way = p - axisStart;
+    radius += std::hypot(Dot(way, basis[1]), Dot(way, basis[2])) / double(points.size());
+  }
+  m_halfTurn = std::numbers::pi * radius;
+  std::minstd_rand random;
+  std::uniform_real_distribution<double> shake(-looseness / 2, looseness / 2);
+  for (uint32_t i = 0; i < points.size(); ++i) {
+    const Point way = points[i] - axisStart;
+    const double right = Dot(way, basis[1]), up = Dot(way, basis[2]);
+    const double around = std::atan2(up, right) * radius + shake(random);
+    for (const double y : {around, around > 0 ? around - 2 * m_halfTurn : around + 2 * m_halfTurn}) {
+      m_flat.push_back({Dot(way, basis[0]), y, AreFew() ? 0 : std::hypot(right, up)});
+      m_numbers[GetKey(m_flat.back())] = i;
+    }
+  }
+}
+
+bool RolledPoints::AreFew() const {
+  constexpr size_t few = 3000;
+  return m_points.size() <= few;
+}
+
+std::shared_ptr<RolledPoints::HostSurfaceT> RolledPoints::RollUp(const HostSurfaceT& flat) const {
+  std::vector<uint32_t> corners;
+  uint32_t count = 0;
+  flat.GetNumberTriangles(count);
+  std::array<Point, 3> triangle;
+  for (uint32_t i = 0; i < count; ++i) {
+    flat.GetTriangle(i, triangle);
+    const double middle = (triangle[0].y + triangle[1].y + triangle[2].y) / 3;
+    if (middle < -m_halfTurn || middle >= m_halfTurn) continue;  // its twin counts
+    std::array<uint32_t, 3> numbers{};
+    for (size_t k = 0; k < 3; ++k) {
+      const auto found = m_numbers.find(GetKey(triangle[k]));
+      if (!QTN_ASSERT(found != m_numbers.end())) return nullptr;
+      numbers[k] = found->second;
+    }
+    if (numbers[0] != numbers[1] && numbers[1] != numbers[2] && numbers[2] != numbers[0])
+      corners.insert(corners.end(), numbers.begin(), numbers.end());
+  }
+  auto surface = std::make_shared<HostSurfaceT>();
+  return !corners.empty() && QTN::isSuccess(surface->SetTriangles(m_points, corners)) ? surface : nullptr;
+}
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include "design/Surface.h"
+#include "points/SAU_PointCloud.h"
+
+namespace SAU {
+// Points around an axis, laid flat: x along it, y around it, z away from it. Around a pipe they lie close together and
+// along it far apart, so that no plane fits the neighbours of a point; laid flat they are a field.
+class RolledPoints {
+ public:
+  using HostSurfaceT = QTN::Calculation3D::Surface;
+  RolledPoints(const std::vector<Point>&, const Point& axisStart, const Point& axisEnd);
+  const std::vector<Point>& GetFlat() const { return m_flat; }  // each point twice, a turn apart
+  // Few points are all needed: they lie in the plane, where nothing looks like noise or like a wall.
+  bool AreFew() const;
+  // A mesh of the flat points as it lies around the axis, closed. Null: it has no triangle.
+  std::shared_ptr<HostSurfaceT> RollUp(const HostSurfaceT&) const;
+
+ private:
+  static std::array<double, 3> GetKey(const Point& p) { return {p.x, p.y, p.z}; }
+  const std::vector<Point>& m_points;
+  std::vector<Point> m_flat;
+  std::map<std::array<double, 3>, uint32_t> m_numbers;  // of the points, by their flat places
+  double m_halfTurn = 0;
+};
+}
