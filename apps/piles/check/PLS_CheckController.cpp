@@ -51,6 +51,7 @@ void CheckRunS::PlaceDesignPile() {
   const GMP::Point3DC& base = check.Base.GetCentrePt();
   DesignPileC pile = model.GetDesignPile();
   std::tie(pile.X, pile.Y, pile.Z) = std::tuple(base.GetX(), base.GetY(), base.GetZ());
+  pile.PointId = ODM::NULL_ID;  // no longer the one of the job
   model.SetDesignPile(pile);
 }
 

@@ -223,6 +223,10 @@ void PileResultsControllerC::OnF1Pressed() {
   GetTabbedDialog()->UpdateData();
   ODM::DbDatabaseC* job = m_job.GetDatabase();
   const DesignPileC& design = m_run.model.GetDesignPile();
+  if (m_run.GetSettings().DesignPosKnown && !design.IsValid()) {  // the settings have changed meanwhile
+    GUI::ShowHostMessage(HOST_EnterValueFor, 0, Text(P_PLS_PILE));
+    return;
+  }
   if (m_run.check.Results.Top.IsEmpty()) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_PLS_CREATING_PLANE_FAILS));
     return;
