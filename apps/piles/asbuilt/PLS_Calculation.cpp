@@ -40,12 +40,9 @@ bool CalculateAxisDeviation(const GMP::Point3DC& point, const DesignPileC& desig
   return true;
 }
 
-bool CalculatePileResults(const DesignPileC& known, const PilesConfigModelC::CheckT& settings, CheckC& check) {
+bool CalculatePileResults(const DesignPileC& design, const PilesConfigModelC::CheckT& settings, CheckC& check) {
   check.Results = {};
-  DesignPileC design = known;
   const GMP::Point3DC &top = check.Top.GetCentrePt(), &base = check.Base.GetCentrePt();
-  if (!settings.DesignPosKnown)
-    std::tie(design.X, design.Y, design.Z) = std::tuple(base.GetX(), base.GetY(), base.GetZ());
   const BottomT bottom = GetBottom(settings, check.GetMethod());
   PileResultsC results;
   if (!design.Has3DPosition() || !CalculateAxisDeviation(top, design, results.TopSection)) return false;

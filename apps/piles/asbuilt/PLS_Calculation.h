@@ -38,8 +38,7 @@ struct CheckC {
 
 bool CalculateAxisDeviation(const GMP::Point3DC&, const DesignPileC&, SectionResultsC&);  // false: not computable
 
-// Against the design pile. Its position counts only when the settings say that it is known; else the measured base
-// stands for it. False: nothing may be stored, and the results are empty.
+// False: nothing may be stored, and the results are empty.
 bool CalculatePileResults(const DesignPileC&, const PilesConfigModelC::CheckT&, CheckC&);
 
 // A difference that is beyond its limit, or that should have been checked and could not.

@@ -46,6 +46,15 @@ RememberedC::RememberedC(int key, int low, int high) {
   Load();
 }
 
+void CheckRunS::PlaceDesignPile() {
+  if (GetSettings().DesignPosKnown) return;
+  const GMP::Point3DC& base = check.Base.GetCentrePt();
+  DesignPileC pile = model.GetDesignPile();
+  std::tie(pile.X, pile.Y, pile.Z) = std::tuple(base.GetX(), base.GetY(), base.GetZ());
+  pile.PointId = ODM::NULL_ID;  // no longer the one of the job
+  model.SetDesignPile(pile);
+}
+
 SelectPileMethodControllerC::SelectPileMethodControllerC(ModelC& model, PileCatalogueC& catalogue)
     : CheckStepT(m_check), m_check{model, catalogue}, m_method(KEY_Method, PM_Circular, PM_NoCorners) {
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);

@@ -12,6 +12,8 @@ struct CheckRunS {
   PileCatalogueC& catalogue;
   CheckC check = {};
   const PilesConfigModelC::CheckT& GetSettings() const { return model.GetConfigModel().GetCheck(); }
+  // A design pile without a position of its own stands where the base was measured.
+  void PlaceDesignPile();
 };
 
 enum { EC_DESIGN_MODE_CHANGED = 1000 };  // result of a design step: another one is needed, after a change of settings

@@ -110,7 +110,11 @@ class SelectDesignTabbedControllerC : public CheckStepT<TBL::MeasuringT<GUI::Tab
   }
 
   void OnF1Pressed() override {
-    if (!m_run.model.GetDesignPile().IsValid() || !m_page->ConfirmInput()) return;
+    if (!m_run.model.GetDesignPile().IsValid()) {
+      GUI::ShowHostMessage(HOST_EnterValueFor, 0, Text(P_PLS_PILE));
+      return;
+    }
+    if (!m_page->ConfirmInput()) return;
     m_page->UpdateData();
     m_run.model.SetDesignPileSize(m_size);
     Close(GUI::EC_KEY_CONT);

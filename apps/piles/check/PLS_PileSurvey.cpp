@@ -131,6 +131,7 @@ bool SurveyPileControllerC::OnBack() {
 void SurveyPileControllerC::Finish() {
   const PileC::CalcResultT result = m_pile.Calculate();
   if (result == PileC::PCR_Ok) {
+    if (m_end == END_Base) m_run.PlaceDesignPile();
     Close(GUI::EC_KEY_CONT);
     return;
   }

@@ -143,6 +143,9 @@ PileResultsControllerC::PileResultsControllerC(CheckRunS& run) : CheckStepT(run)
   CalculatePileResults(run.model.GetDesignPile(), run.GetSettings(), run.check);
   if (ODM::DbDatabaseC* job = m_job.Open(ABL::JobHelperC::JUT_MeasJob)) m_id = CheckRecordsC::LoadNextResultId(*job);
   if (m_id.IsEmpty()) m_id = L"Res0001";
+  for (StringC next; m_job.IsOpen() && CheckRecordsC::IsTaken(*m_job.GetDatabase(), GetResultsId()) &&
+                     ABL::IdGeneratorC::Increment(m_id, next) && next.GetLength() <= CheckRecordsC::LONGEST_ID;)
+    m_id = next;
   SetTitle(Text(T_PLS_PILE_RESULTS));
   GUI::TabbedDialogC& pages = *GetTabbedDialog();
   pages.AddPage(MakeResultsPage(run, m_id), Text(TT_PLS_RESULTS));
@@ -189,12 +192,17 @@ void PileResultsControllerC::Recalculate() {
     pile->Calculate();
   }
   GetTabbedDialog()->UpdateData();  // the id that was typed
+  m_run.PlaceDesignPile();
   CalculatePileResults(m_run.model.GetDesignPile(), m_run.GetSettings(), m_run.check);
   GetTabbedDialog()->RefreshControls();
   m_map->Draw();
 }
 
 // ---- storing
+
+StringC PileResultsControllerC::GetResultsId() const {
+  return CheckRecordsC::BuildResultsId(m_id, m_run.model.GetDesignPile().Name, m_run.GetSettings().StoreResultsIdMode);
+}
 
 bool PileResultsControllerC::AskAboutLimits() const {
   const auto exceeded = FindExceeded(m_run.model.GetDesignPile(), m_run.check.Results, m_run.GetSettings());
@@ -215,6 +223,10 @@ void PileResultsControllerC::OnF1Pressed() {
   GetTabbedDialog()->UpdateData();
   ODM::DbDatabaseC* job = m_job.GetDatabase();
   const DesignPileC& design = m_run.model.GetDesignPile();
+  if (m_run.GetSettings().DesignPosKnown && !design.IsValid()) {  // the settings have changed meanwhile
+    GUI::ShowHostMessage(HOST_EnterValueFor, 0, Text(P_PLS_PILE));
+    return;
+  }
   if (m_run.check.Results.Top.IsEmpty()) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_PLS_CREATING_PLANE_FAILS));
     return;
@@ -223,7 +235,7 @@ void PileResultsControllerC::OnF1Pressed() {
     GUI::ShowHostMessage(HOST_EnterValueFor, 0, Text(P_PLS_RESULT_ID));
     return;
   }
-  const StringC id = CheckRecordsC::BuildResultsId(m_id, design.Name, m_run.GetSettings().StoreResultsIdMode);
+  const StringC id = GetResultsId();
   if (job && CheckRecordsC::IsTaken(*job, id)) {
     GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, id);
     return;

@@ -20,6 +20,7 @@ class PileResultsControllerC : public CheckStepT<GUI::TabbedControllerC> {
  private:
   void Recalculate();
   bool AskAboutLimits() const;
+  StringC GetResultsId() const;  // with the name of the pile, as the settings say
 
   RememberedC m_page;
   ABL::JobHelperC m_job;

@@ -59,7 +59,7 @@ void PilesGsvHelperC::ShowCurrent() {
     const DesignPileC* other = m_allPiles ? m_model->FindDesignPile(former) : nullptr;
     other ? Draw(*other) : Remove(former);
   }
-  if (pile.IsValid()) Draw(pile);
+  if (pile.Has3DPosition()) Draw(pile);
   SetShownPoints();
   if (!pile.IsValid()) return;
   m_map.GetSelection()->SelectPoint(m_model->GetDesignJob(), m_current);
@@ -68,7 +68,8 @@ void PilesGsvHelperC::ShowCurrent() {
 void PilesGsvHelperC::SetShownPoints() {
   if (!m_noOtherPoints) return;
   std::vector<GSV::UniqueObjectIdT> points;
-  for (const auto& [id, items] : m_items) points.push_back({m_model->GetDesignJob(), GSV::OT_Point, id});
+  for (const auto& [id, items] : m_items)
+    if (id != ODM::NULL_ID) points.push_back({m_model->GetDesignJob(), GSV::OT_Point, id});
   m_map.SetActiveObjects(points);
 }
 

@@ -8,7 +8,7 @@ constexpr double TOGETHER = 0.0001, STANDARD_LENGTH = 10, UPRIGHT_ARROW = 100;
 bool DesignPileC::IsValid() const { return !Name.IsEmpty() && PointId != ODM::NULL_ID; }
 bool DesignPileC::Has3DPosition() const { return !std::isnan(X) && !std::isnan(Y) && !std::isnan(Z); }
 
-double DesignPileC::GetDrawnLength() const { return std::isnan(Length) ? STANDARD_LENGTH : Length; }
+double DesignPileC::GetDrawnLength() const { return Length > 0 ? Length : STANDARD_LENGTH; }
 bool DesignPileC::IsVertical() const { return std::abs(std::sin(ZenithAngle) * GetDrawnLength()) < TOGETHER; }
 bool DesignPileC::IsHorizontal() const { return std::abs(std::cos(ZenithAngle) * GetDrawnLength()) < TOGETHER; }
 

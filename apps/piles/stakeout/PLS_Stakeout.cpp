@@ -133,7 +133,7 @@ void TpsStakeoutControllerC::CalcResults() {
     if (m_mode == PSM_ReferencePeg) {
       const double along = m_stored.along + m_pegDistance.Value;
       there = {pile.X + along * std::sin(pile.Direction), pile.Y + along * std::cos(pile.Direction), here.GetZ()};
-      m_differences.LongitudinalDisplacement = m_differences.Along - along;
+      m_differences.LongitudinalDisplacement = along - m_differences.Along;
       m_differences.HeightDisplacement = GMP::NaN();
     }
     if (there.HasPlan()) {  // a level pile is staked at its bottom
@@ -172,6 +172,12 @@ void TpsStakeoutControllerC::RefreshResultControls() {
 
 // ---- storing
 
+bool TpsStakeoutControllerC::CheckDifferences() {
+  if (m_piles->GetDesignPile().IsValid()) return HostT::CheckDifferences();
+  GUI::ShowHostMessage(HOST_EnterValueFor, 0, Text(P_PLS_PILE));
+  return false;
+}
+
 void TpsStakeoutControllerC::WriteRecord(const ODM::DbTechnicalPointRefC& point) const {
   using VariantC = ODM::DbVariantC;
   const bool isPeg = m_mode == PSM_ReferencePeg;
@@ -196,7 +202,7 @@ bool TpsStakeoutControllerC::StorePointResults(const ODM::DbPointResultRefC& res
   const auto point = result.IsValid() ? result->GetTechnicalPoint() : ODM::DbTechnicalPointRefC();
   if (!QTN_ASSERT(point.IsInDB())) return false;
   const bool isStored = ABL::WriteToJob(point->GetDatabase(), [&] {
-    if (m_piles->GetDesignPile().IsValid()) WriteRecord(point);
+    WriteRecord(point);
     return HostT::StorePointResults(result);
   });
   if (isStored && m_mode == PSM_IntersectionToTerrain) m_stored = {point, m_differences.Along};

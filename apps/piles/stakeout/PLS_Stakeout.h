@@ -29,7 +29,8 @@ class TpsStakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   PileStakeModeT GetPileMode() const;
   double GetPegDistance() const;
   void SetPegDistance(double);
-  const SectionResultsC& GetDifferences() const;  // measured minus target
+  // Measured minus target; for a peg the way along the pile's direction that is left to it.
+  const SectionResultsC& GetDifferences() const;
 
   // ---- Calls of the framework
 
@@ -46,6 +47,7 @@ class TpsStakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
 
   void InitStakePoint() override;
   void CalcResults() override;
+  bool CheckDifferences() override;  // no store without a pile
   bool StorePointResults(const ODM::DbPointResultRefC&) override;
   bool UpdateStakePoint() override;
   bool SelectNextPoint() override;
