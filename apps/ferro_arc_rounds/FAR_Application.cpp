@@ -44,10 +44,9 @@ void Application::StartSurvey() {
   const std::vector<TargetT>& targets = m_model->GetTargets();
   const bool canFindThem = m_model->CountKnownTargets() >= fewest &&
                            std::all_of(targets.begin(), targets.end(), [](const TargetT& t) { return t->IsAimed(); });
-  if (canFindThem && !m_model->HasMeasures() &&
-      GUI::ShowMessage(BoxC::MT_Question, message, Text(M_FAR_AIM_WITH_ANGLES), BoxC::MBR_Yes | BoxC::MBR_No) ==
-          BoxC::MBR_No)
-    m_model->SetMoved();
+  if (canFindThem && m_model->GetSetCount() == 0 && !m_model->HasMeasures())
+    m_model->SetMoved(GUI::ShowMessage(BoxC::MT_Question, message, Text(M_FAR_AIM_WITH_ANGLES),
+                                       BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_No);
   if (!m_model->ApplyStation()) return ShowMenu();
   QTN_ASSERT(Run(CTL_Survey, [this] { return std::make_unique<MeasureSetController>(*m_model); }));
 }

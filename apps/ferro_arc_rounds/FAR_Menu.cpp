@@ -26,20 +26,20 @@ std::unique_ptr<ABL::SettingsPageC> MakeStationPage(AppModel& model) {
   constexpr int longestName = 8;
   constexpr double highest = 9999;
   auto page = std::make_unique<ABL::SettingsPageC>();
-  page->AddText(HostText(HOST_StationId), longestName, model.StationId)->SetEmptyAllowed(false);
+  page->AddText(HostText(HOST_StationId), longestName, model.Station.Id)->SetEmptyAllowed(false);
   auto height = std::make_unique<TBLEx::InstrumentHeightCtrl>(page.get());
   const StringC caption = height->GetCaption();
   page->AddOwnLine(
       caption, std::move(height),
-      [&model](LineC& line) { line.GetValueInputCtrl()->SetValue(model.InstrumentHeight); },
-      [&model](LineC& line) { model.InstrumentHeight = line.GetValueInputCtrl()->GetValue(); });
-  auto* wantsElevation = page->AddCheck(Text(P_FAR_USE_ELEVATION), model.UseElevation);
-  auto* elevation = page->AddLength(HostText(HOST_Height), -highest, highest, model.Elevation);
+      [&model](LineC& line) { line.GetValueInputCtrl()->SetValue(model.Station.InstrumentHeight); },
+      [&model](LineC& line) { model.Station.InstrumentHeight = line.GetValueInputCtrl()->GetValue(); });
+  auto* wantsElevation = page->AddCheck(Text(P_FAR_USE_ELEVATION), model.Station.UseElevation);
+  auto* elevation = page->AddLength(HostText(HOST_Height), -highest, highest, model.Station.Elevation);
   page->ShowWhile(elevation, [=] { return wantsElevation->IsChecked(); });
   page->AddOwnLine(
       HostText(HOST_Date), std::make_unique<LineC>(LineC::IC_Date),
-      [&model](LineC& line) { line.GetValueInputCtrl()->SetValue(model.Date); },
-      [&model](LineC& line) { model.Date = line.GetValueInputCtrl()->GetValue(); });
+      [&model](LineC& line) { line.GetValueInputCtrl()->SetValue(model.Station.Date); },
+      [&model](LineC& line) { model.Station.Date = line.GetValueInputCtrl()->GetValue(); });
   return page;
 }
 
@@ -149,7 +149,8 @@ void MenuController::OnF5Pressed() { Close(GUI::EC_KEY_CONT); }
 
 bool MenuController::ConfirmClose(bool esc) {
   constexpr int message = 8007;
-  return ControllerC::ConfirmClose(esc) && (!m_model.HasResults() || Ask(message, M_FAR_DROP_SETS));
+  return ControllerC::ConfirmClose(esc) &&
+         (!m_model.HasResults() || m_model.WriteMeoFile() || Ask(message, M_FAR_DROP_SETS));
 }
 
 void MenuController::Open(int item) {

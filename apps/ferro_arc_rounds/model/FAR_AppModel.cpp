@@ -17,8 +17,10 @@ namespace {
 using BoxC = GUI::MessageDialogC;
 constexpr double GON = ZETA::PI / 200;
 
-// In percent, from the dry and the wet thermometer.
+// In percent, from the dry and the wet thermometer. Without a wet one the air counts as dry, as in the correction of
+// distances.
 double GetHumidity(const SDI::TPSCorrectionDataC& air) {
+  if (air.GetWetTemperature() == 0) return 0;
   const auto saturation = [](double celsius) { return 6.1078 * std::exp(17.27 * celsius / (237.3 + celsius)); };
   const double dry = air.GetDryTemperature(), wet = air.GetWetTemperature();
   const double pressure = saturation(wet) - 0.000662 * air.GetPressure() * (dry - wet);
@@ -81,7 +83,7 @@ StringC FormatDifference(const Measure& difference) {
   return text;
 }
 
-AppModel::AppModel() : Date(BSS::ClockC::Instance().Now()) {
+AppModel::AppModel() {
   SetApplicationId(FAR_APP_ID);
   SetName(Text(T_FAR_APP_NAME_LIST));
   SetArchiveKey(1);
@@ -93,15 +95,16 @@ AppModel::AppModel() : Date(BSS::ClockC::Instance().Now()) {
   Keep(MeoPath);
   Load();
   const TPI::InstrumentSetupC& station = m_survey->GetSetup();
-  if (RLX::FitsName(station.GetStationId())) StationId = station.GetStationId();
-  InstrumentHeight = station.GetInstrumentHeight();
+  if (RLX::FitsName(station.GetStationId())) Station.Id = station.GetStationId();
+  Station.InstrumentHeight = station.GetInstrumentHeight();
+  Station.Date = BSS::ClockC::Instance().Now();
   m_resection.SetCalculateScale(true);
 }
 
 // ---- station and targets
 
 double AppModel::GetElevation() const {
-  if (UseElevation) return Elevation;
+  if (Station.UseElevation) return Station.Elevation;
   const SDI::PositionC& station = m_survey->GetSetup().GetStationPosition();
   return station.GetNumOfDimensions() == 3 ? station.GetOrd3() : 0;
 }
@@ -109,21 +112,34 @@ double AppModel::GetElevation() const {
 bool AppModel::IsReadyToMeasure() const {
   if (!IO::File::Exists(MeoPath) || (RecDevice == RD_Memory && !IO::File::Exists(RlxPath)))
     return Refuse(M_FAR_ERR_FILE_MISSING);
-  if (!RLX::FitsName(StationId)) return Refuse(M_FAR_ERR_STATION_NAME);
+  if (!RLX::FitsName(Station.Id)) return Refuse(M_FAR_ERR_STATION_NAME);
   return m_targets.size() >= 2 || Refuse(M_FAR_ERR_UNDEFINED_SET);
 }
 
+std::vector<StringC> AppModel::GetNames() const {
+  std::vector<StringC> names;
+  for (const TargetT& target : m_targets) names.push_back(target->aim.Id);
+  return names;
+}
+
 bool AppModel::ApplyStation() {
-  if (StationId == m_lastStationId && m_targets == m_measuredTargets) return true;
-  if (!WriteLines(GetRlxHeader())) return false;
-  ForgetSets();
-  m_lastStationId = StationId;
+  const StringC record = RecDevice == RD_Memory ? RlxPath : StringC();
+  const bool isSame = Station.Id == m_measuredStation.Id && m_targets == m_measuredTargets &&
+                      GetNames() == m_measuredNames && !m_measuredTargets.empty();
+  if (!isSame && HasResults() && !WriteMeoFile()) return false;
+  if ((!isSame || record != m_lastRecord) && !WriteLines(GetRlxHeader())) return false;
+  if (!isSame) ForgetSets();
+  m_lastRecord = record;
+  m_measuredStation = Station;
   m_measuredTargets = m_targets;
+  m_measuredNames = GetNames();
   return true;
 }
 
 void AppModel::ForgetSets() {
+  m_seeksTargets = !std::all_of(m_targets.begin(), m_targets.end(), [](const TargetT& t) { return t->IsAimed(); });
   m_closings.clear();
+  m_zeros.clear();
   m_lines.clear();
   m_resection.Targets()->Clear();
   for (const TargetT& target : m_targets) {
@@ -136,8 +152,21 @@ void AppModel::ResetAll() {
   ForgetSets();
   m_targets.clear();
   m_measuredTargets.clear();
-  m_lastStationId.Empty();
+  m_zero = NAN;
   m_isMoved = false;
+}
+
+// ---- the circle
+
+double AppModel::ToCircle(double hz) const {
+  if (!std::isnan(m_zero)) hz -= m_zero;
+  MAT::AdjustAngle(hz);
+  return hz;
+}
+double AppModel::FromCircle(double hz) const {
+  hz += m_zero;
+  if (!std::isnan(hz)) MAT::AdjustAngle(hz);
+  return hz;
 }
 
 // ---- the sets
@@ -151,7 +180,11 @@ AppModel::CheckT AppModel::Check(size_t index, const Measure& m, bool isClosing,
   if (m.IsFaceI() != (GetFace() == 1)) return CK_WrongFace;
   const Position &target = *m_targets[index], &first = *m_targets.front();
   if (target.measures.empty()) return CK_Good;
-  Measure expected = ToFaceI(target.measures.back());
+  // The first target is compared with itself in the same face, once there is such a sight.
+  const size_t sameFace = 2;
+  Measure expected = ToFaceI(!isClosing && index == 0 && target.measures.size() >= sameFace
+                                 ? target.measures[target.measures.size() - sameFace]
+                                 : target.measures.back());
   if (!isClosing && index > 0) {  // the circle may have been turned since: what holds is the angle to the first target
     if (!target.average.IsEmpty()) expected = target.average;
     expected.Hz = ToFaceI(first.measures.back()).Hz + expected.HzRed;
@@ -180,6 +213,7 @@ bool AppModel::CloseSet(const Measure& closing, const TPI::MeasDataC& data) {
     MAT::AdjustAngle(m.HzRed);
   }
   m_closings.push_back(closing);
+  m_zeros.push_back(m_zero);
   m_lines.clear();
   if (m_closings.size() % 2 == 0) UpdateAverages();
   return true;
@@ -194,6 +228,7 @@ void AppModel::DropSet() {
 
 // Both sights of the first target count.
 void AppModel::UpdateAverages() {
+  std::vector<double> azimuths;
   for (const TargetT& target : m_targets) {
     std::vector<Measure> pairs;
     for (size_t set = 0; set + 1 < m_closings.size() && set + 1 < target->measures.size(); set += 2) {
@@ -201,10 +236,12 @@ void AppModel::UpdateAverages() {
       if (target != m_targets.front()) continue;
       Measure closing = GetPairMean(m_closings[set], m_closings[set + 1]);
       closing.HzRed = 0;
+      for (const Measure& mean : {pairs.back(), closing}) azimuths.push_back(mean.Hz + m_zeros[set]);
       pairs.push_back(closing);
     }
     target->average = GetMean(pairs);
   }
+  m_firstAzimuth = MAT::MeanDirection(azimuths);
 }
 
 // ---- files
@@ -229,13 +266,13 @@ StringC AppModel::GetRlxLine(const Position& target, const Measure& m, const TPI
 std::vector<StringC> AppModel::GetRlxHeader() const {
   TPI::CorrectionsC air;
   QTN_ASSERT(air.Get());
-  RLX::StationBlockS block{StationId, InstrumentHeight, GetElevation(), {}, {}};
+  RLX::StationBlockS block{Station.Id, Station.InstrumentHeight, GetElevation(), {}, {}};
   for (const TargetT& target : m_targets) {
     const bool hasHeight = target->PositPoint && target->PositPoint->GetNumOfDimensions() == 3;
     block.targets.push_back(
         {target->aim.Id, target->aim.Config.GetReflectorHeight(), hasHeight ? target->PositPoint->GetOrd3() : 0});
   }
-  return RLX::FormatStationBlock({Date, air.GetDryTemperature(), air.GetPressure(), GetHumidity(air)}, block);
+  return RLX::FormatStationBlock({Station.Date, air.GetDryTemperature(), air.GetPressure(), GetHumidity(air)}, block);
 }
 
 bool AppModel::WriteLines(const std::vector<StringC>& lines) const {
@@ -252,7 +289,7 @@ bool AppModel::ComputePosition(const Position& target, SDI::PositionC& position)
   const double height = target.aim.Config.GetReflectorHeight();
   double distance, rise;
   MAT::ReduceDistance(target.average.Sd, target.average.Vt, air, distance, rise);
-  double azimuth = m_targets.front()->aim.Hz + target.average.HzRed;
+  double azimuth = m_firstAzimuth + target.average.HzRed;
   MAT::AdjustAngle(azimuth);
   sight.SetFaceKind(MeasT::FK_Face1);
   sight.SetHzAngle(azimuth);
@@ -260,29 +297,30 @@ bool AppModel::ComputePosition(const Position& target, SDI::PositionC& position)
   sight.SetSlopeDist(target.average.Sd);
   sight.SetHorizontalDist(distance);
   sight.SetReflectorHeight(float(height));
-  sight.SetHeightDiff(InstrumentHeight - height + rise);
+  sight.SetHeightDiff(m_measuredStation.InstrumentHeight - height + rise);
   sight.SetValidFlags(MeasT::V_HzAngle | MeasT::V_VAngle | MeasT::V_SlopeDist | MeasT::V_HzDist | MeasT::V_HeightDiff);
-  return MAT::PolarPoint(position, station, sight, 0, InstrumentHeight) == MAT::MAT_3DSolution;
+  return MAT::PolarPoint(position, station, sight, 0, m_measuredStation.InstrumentHeight) == MAT::MAT_3DSolution;
 }
 
 bool AppModel::WriteMeoFile() {
+  const StationS& station = m_measuredStation;
   TPI::CorrectionsC air;
   QTN_ASSERT(air.Get());
   int year, month, day, hour, minute;
   double second;
-  ZETA::MjdToCalendar(Date, year, month, day, hour, minute, second);
-  StringC head = StringC::Formatted(L"STATION : %s DATE : %02d%02d%04d T : %.0f P : %.0f H : %.0f", StationId, day,
+  ZETA::MjdToCalendar(station.Date, year, month, day, hour, minute, second);
+  StringC head = StringC::Formatted(L"STATION : %s DATE : %02d%02d%04d T : %.0f P : %.0f H : %.0f", station.Id, day,
                                     month, year, air.GetDryTemperature(), air.GetPressure(), GetHumidity(air));
-  if (UseElevation) head += StringC::Formatted(L" ALT : %.4f", Elevation);
+  if (station.UseElevation) head += StringC::Formatted(L" ALT : %.4f", station.Elevation);
   std::vector<StringC> lines{head};
-  for (const TargetT& target : m_targets) {
+  for (const TargetT& target : m_measuredTargets) {
     const Measure& mean = target->average;
     if (mean.IsEmpty()) continue;
     const double distance = std::isnan(mean.Sd) ? 0 : mean.Sd;
     constexpr int width = 10, wide = 15;
-    StringC line = Column(StationId, width) + Column(target->aim.Id, width);
+    StringC line = Column(station.Id, width) + Column(target->aim.Id, width);
     for (const double value : {mean.HzRed / GON, mean.Vt / GON, distance,
-                               distance - distance * double(air.GetPpmAtmospheric()) * 1e-6, InstrumentHeight})
+                               distance - distance * double(air.GetPpmAtmospheric()) * 1e-6, station.InstrumentHeight})
       line += Column(value, 5, width);
     StringC reflector = target->aim.Config.GetReflectorName();
     reflector.Replace(L"\"", L"'");
@@ -303,14 +341,16 @@ int AppModel::CountKnownTargets() const {
                            [](const TargetT& target) { return target->PositPoint.has_value(); }));
 }
 
-void AppModel::SetMoved() {
-  m_isMoved = true;
-  m_lastStationId.Empty();
+void AppModel::SetMoved(bool isMoved) {
+  m_isMoved = isMoved;
+  if (!isMoved) return;
+  m_zero = NAN;
+  m_measuredTargets.clear();
   for (const TargetT& target : m_targets) target->aim.Hz = target->aim.V = NAN;
 }
 
 void AppModel::AddResectionTarget(const Position& measured) {
-  if (!measured.PositPoint) return;
+  if (!m_seeksTargets || !measured.PositPoint) return;
   const auto known = WZD::ResectionTarget::Create();
   known->SetName(measured.aim.Id);
   known->SetControlPoint(*measured.PositPoint);
@@ -331,7 +371,7 @@ void AppModel::AddResectionTarget(const Position& measured) {
     double hz, v;
     if (TBLEx::DirectionToPoint(*target->PositPoint, target->aim.Config.GetReflectorHeight(),
                                 m_resection.GetSetupComputed(), hz, v)) {
-      target->aim.Hz = hz;
+      target->aim.Hz = ToCircle(hz);
       target->aim.V = v;
     }
   }

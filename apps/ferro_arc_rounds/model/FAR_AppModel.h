@@ -7,13 +7,19 @@
 namespace FAR {
 // A target, shared by all sets.
 struct Position {
-  TBLEx::SetTargetT aim;                     // its name, its reflector, and where it was seen
+  TBLEx::SetTargetT aim;                     // its name, its reflector, and where it is seen on the circle of the run
   std::optional<SDI::PositionC> PositPoint;  // known coordinates
   std::vector<Measure> measures;             // by set
   Measure average;                           // over complete pairs; empty: none yet
   bool IsAimed() const { return !std::isnan(aim.Hz); }
 };
 using TargetT = std::shared_ptr<Position>;
+
+struct StationS {
+  StringC Id = L"0";
+  double InstrumentHeight = 0, Elevation = 0, Date = 0;
+  bool UseElevation = true;  // the typed one, else that of the station in force
+};
 
 // The settings, the station, its targets and their sets. Sets come in pairs: the first one of each is measured in face
 // I, the second in face II.
@@ -34,19 +40,23 @@ class AppModel : public ABL::AppConfigModelC {
 
   // ---- The station
 
-  StringC StationId = L"0";
-  double InstrumentHeight = 0, Elevation = 0, Date;
-  bool UseElevation = true;  // the typed one, else that of the station in force
-  double GetElevation() const;
-
+  StationS Station;
   bool IsReadyToMeasure() const;  // false: the user knows what is missing
-  // Another station or other targets: the sets go, and a new block begins in the Rlx file. False: it was not written.
+  // Another station or other targets: the sets go, and a new block begins in the Rlx file. Results that are in no file
+  // yet are written before. False: something was not written, and all is as it was.
   bool ApplyStation();
 
   // ---- The targets; the first one begins and closes each set
 
   const std::vector<TargetT>& GetTargets() const { return m_targets; }
   void SetTargets(std::vector<TargetT> targets) { m_targets = std::move(targets); }
+
+  // ---- The circle of the run
+
+  // It reads 0 in that direction of face I, as the station in force has it. The station itself is not turned.
+  void SetZero(double hz) { m_zero = hz; }
+  double ToCircle(double hz) const;
+  double FromCircle(double hz) const;  // NaN: it has no zero yet
 
   // ---- The sets
 
@@ -68,25 +78,33 @@ class AppModel : public ABL::AppConfigModelC {
   // ---- After the instrument was moved
 
   int CountKnownTargets() const;  // with coordinates
-  void SetMoved();                // nothing is known of where the targets are seen, and the sets so far are of no use
+  // True: nothing is known of where the targets are seen, and the sets so far are of no use.
+  void SetMoved(bool);
   bool IsMoved() const { return m_isMoved; }
   // With the sight that was measured last. From the second one on the others can be aimed at, when a station results.
+  // Does nothing when all targets could be aimed at before.
   void AddResectionTarget(const Position&);
 
  private:
   StringC GetRlxLine(const Position&, const Measure&, const TPI::MeasDataC&) const;
   std::vector<StringC> GetRlxHeader() const;
   bool WriteLines(const std::vector<StringC>&) const;
+  std::vector<StringC> GetNames() const;
+  double GetElevation() const;
   void ForgetSets();
   void UpdateAverages();
   bool ComputePosition(const Position&, SDI::PositionC&) const;
 
   const Ptr<TBL::SurveyModelC> m_survey{new TBL::SurveyModelC};
   std::vector<TargetT> m_targets, m_measuredTargets;
+  std::vector<StringC> m_measuredNames;
   std::vector<Measure> m_closings;  // by set
+  std::vector<double> m_zeros;      // by set
   std::vector<StringC> m_lines;     // of the running set
-  StringC m_lastStationId;
-  bool m_isMoved = false;
+  StationS m_measuredStation;
+  StringC m_lastRecord;                       // where the lines of the station go
+  double m_zero = NAN, m_firstAzimuth = NAN;  // of the first target, the mean of both faces
+  bool m_isMoved = false, m_seeksTargets = false;
   WZD::Resection m_resection;
 };
 

@@ -98,7 +98,7 @@ void MeasureSetController::ShowSight() {
   m_page->SetTitle(title);
   for (size_t i = 1; i < m_lines.size(); ++i) m_lines[i]->SetHidden(target.measures.empty());
   TBLEx::SetTargetT aim = target.aim;
-  if (!m_hasMotors) aim.Hz = NAN;  // the user turns, and takes his time
+  aim.Hz = m_hasMotors ? m_model.FromCircle(aim.Hz) : NAN;  // NaN: the user turns, and takes his time
   TBLEx::StartSight(*this, aim, m_hasMotors ? sight.Face : TPI::Sensor()->GetFace(), TBLEx::SH_Turn);
   UpdateDisplay(GetMeasState());
   ShowReading();
@@ -116,10 +116,7 @@ void MeasureSetController::GoOn() {
 Measure MeasureSetController::GetReading() const {
   const MeasT& data = m_survey.GetMeasData();
   Measure m;
-  if (data.IsHorizontalAngleValid()) {
-    m.Hz = data.GetHzAngle() - m_zero;
-    MAT::AdjustAngle(m.Hz);
-  }
+  if (data.IsHorizontalAngleValid()) m.Hz = m_model.ToCircle(data.GetHzAngle());
   if (data.IsVerticalAngleValid()) m.Vt = data.GetVAngle();
   if (data.IsSlopeDistValid()) m.Sd = data.GetSlopeDist();
   return m;
@@ -128,8 +125,7 @@ Measure MeasureSetController::GetReading() const {
 void MeasureSetController::ShowReading() {
   double hz, v;
   if (!m_page || !m_walk.GetCurrent() || !TPI::Sensor()->GetAngles(hz, v)) return;
-  hz -= m_zero;
-  MAT::AdjustAngle(hz);
+  hz = m_model.ToCircle(hz);
   m_lines[0]->GetValueInputCtrl()->SetValue(hz);
   const TBLEx::SightT& sight = *m_walk.GetCurrent();
   Measure difference;
@@ -179,7 +175,7 @@ void MeasureSetController::SetZero() {
   if (std::exchange(m_isZeroing, false))
     if (double aimed; TPI::Sensor()->MeasAngleOfAim(aimed, correction)) hz = aimed;
   TPI::SensorC::ConvertToFace(1, hz, v);
-  m_zero = hz;
+  m_model.SetZero(hz);
   m_needsZero = false;
   GUI::ShowInfo(Text(I_FAR_ORIENTATION_DONE));
   UpdateDisplay(GetMeasState());
@@ -253,6 +249,7 @@ void MeasureSetController::TakeSight(const Measure& m) {
   const StringC id = target.aim.Id;
   target.aim = TBLEx::TakeTarget(m_survey);
   target.aim.Id = id;
+  target.aim.Hz = m_model.ToCircle(target.aim.Hz);
   m_model.AddResectionTarget(target);
 }
 

@@ -46,7 +46,6 @@ class MeasureSetController : public TBL::MeasuringT<GUI::ControllerC> {
   std::array<GUI::ComboLineCtrlC*, 4> m_lines{};  // Hz, and the differences from what was expected
   TBLEx::SetWalkC m_walk{TBLEx::SO_OneFace};
   ODM::DbApplicationRefC m_run;
-  double m_zero = 0;  // where the circle reads 0 for this run, in face I
   bool m_isBegun = false, m_needsZero = true, m_isZeroing = false, m_isStored = false, m_isClosing = false;
   const bool m_hasMotors;
   OBS::ObserverC m_onDirection{[this](int, int) { ShowReading(); }};

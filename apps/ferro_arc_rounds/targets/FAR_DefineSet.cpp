@@ -59,6 +59,7 @@ void DefineSetController::AddTarget() {
     target->aim.Id = L"1";
   target->aim.Config = m_model.GetSurveyModel().GetMeasConfig();
   m_targets.push_back(std::move(target));
+  m_model.SetTargets(m_targets);
   m_index = int(m_targets.size()) - 1;
   ShowTarget();
 }
@@ -112,12 +113,12 @@ void DefineSetController::OnF1Pressed() {
   if (m_targets.size() < 2 ||
       GUI::ShowMessage(BoxC::MT_Question, 0, Text(M_FAR_ANOTHER_TARGET), BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes)
     return AddTarget();
-  m_model.SetTargets(m_targets);
   Close(GUI::EC_KEY_CONT);
 }
 
 void DefineSetController::OnSHF5Pressed() {
   m_targets.erase(m_targets.begin() + m_index);
+  m_model.SetTargets(m_targets);
   m_index = std::min(m_index, int(m_targets.size()) - 1);
   m_targets.empty() ? AddTarget() : ShowTarget();
 }

@@ -57,13 +57,13 @@ void DefineSetFromFileController::OnF1Pressed() {
   m_page->UpdateData();
   TPI::MeasConfigC config = m_model.GetSurveyModel().GetMeasConfig();
   config.SetReflectorHeight(0);
-  std::vector<TargetT> targets = ReadTargets(path, m_model.TargetsFileType, m_model.StationId, config);
+  std::vector<TargetT> targets = ReadTargets(path, m_model.TargetsFileType, m_model.Station.Id, config);
   StringC text;
   if (targets.empty()) {
     if (m_model.TargetsFileType == AppModel::TFT_IdXyz)
       text = Text(M_FAR_ERR_NO_POINTS);
     else
-      text.Format(Text(M_FAR_NO_OBSERVATIONS_TO_IMPORT), m_model.StationId);
+      text.Format(Text(M_FAR_NO_OBSERVATIONS_TO_IMPORT), m_model.Station.Id);
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, text);
     return;
   }
