@@ -161,4 +161,131 @@ TEST_F(FerroArcRounds, MeansAreFreeOfTheErrorsOfTheInstrumentAndLeadBackToTheTar
   s.Quit();
   s.Finish();
 }
+
+TEST_F(FerroArcRounds, OnlyAcceptedSightsCount) {
+  Begin();
+  TypeTargets(3);
+  s.F(5);
+  s.F(1);
+  s.Answer(1, 2);  // Hz0 comes first
+  Zero("A");
+  site.sim("face 2");
+  s.F(1);
+  s.Answer(0, 2);
+  site.sim("face 1");
+  Sight("A");
+  Sight("B");
+  s.Back();
+  s.Answer(8003, 4);
+  EXPECT_TRUE(Shows("Atmosphere")) << s.Dump();
+  s.F(5);
+  s.Do("expect title \"Target 3/3, set 1\"");
+  Sight("C");
+  site.sim("aim B");
+  Close(2);  // beside the target: the closure once more
+  Work();
+  site.sim("aim A");
+  Close(3);  // and then the whole set
+  s.Do("expect title \"Target 1/3, set 1\"");
+  FirstSet(3);
+  FurtherSet(3);
+  s.Answer(8006, 8);
+  Work();
+  std::string names;
+  for (const std::string& line : Read(File("RLX/sets.rlx")))
+    if (line.starts_with("11")) names += line[14];
+  EXPECT_EQ(names, "ABCAACBA");
+  s.Quit();
+  s.Finish();
+}
+
+TEST_F(FerroArcRounds, APeerGetsTheLinesInsteadOfTheFile) {
+  s.Do("remote COM1");
+  s.Start(15046);
+  s.Do("key 1");
+  s.Do("choose \"Write measurements to\" \"Serial port\"");
+  MakeFile("MEO file", "means");
+  s.F(1);
+  TypeTargets(2);
+  s.F(5);
+  FirstSet(2);
+  testing::internal::CaptureStdout();
+  s.Do("remote COM1 read");
+  const std::string sent = testing::internal::GetCapturedStdout();
+  EXPECT_TRUE(sent.starts_with("41....+00000010 ")) << sent;
+  EXPECT_NE(sent.find("\r\n11....+0000000B "), std::string::npos) << sent;
+  EXPECT_EQ(std::count(sent.begin(), sent.end(), '\n'), 8) << sent;
+  s.Quit();
+  s.Finish();
+}
+
+// From another place, with coordinates alone.
+TEST_F(FerroArcRounds, FindsTheOtherTargetsOnceTwoAreMeasured) {
+  std::filesystem::create_directories(File("Data"));
+  std::ofstream file(File("Data/known.txt"));
+  for (const PlaceS& p : places) file << StrFormatA("%s; %.3f; %.3f; %.3f\n", p.name, p.east, p.north, p.height);
+  file << "P-1;1;2;3\n";
+  file.close();
+  site.sim("station 1010 2010 50.5 h=1.600 zero=77");
+  Begin();
+  ReadTargets("Names and coordinates", "known.txt");
+  s.F(5);
+  Zero("A");
+  Sight("A");
+  Sight("B");
+  double hz = 0, v = 0, aimedHz = 0, aimedV = 0;
+  ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
+  site.sim("aim C");
+  ASSERT_TRUE(TPI::Sensor()->GetAngles(aimedHz, aimedV));
+  EXPECT_NEAR(hz, aimedHz, 0.01 * GON);
+  EXPECT_NEAR(v, aimedV, 0.01 * GON);
+  s.Quit();
+  s.Finish();
+}
+
+TEST_F(FerroArcRounds, AFullCardLosesNothing) {
+  Begin();
+  TypeTargets(2);
+  s.F(5);
+  Zero("A");
+  Sight("A");
+  Sight("B");
+  const LinesT before = Read(File("RLX/sets.rlx"));
+  {
+    s.F(1);
+    const BSS::FullDeviceC full(100);
+    s.Answer(8005, 5);
+    s.Answer(0, 2);
+    EXPECT_EQ(Read(File("RLX/sets.rlx")), before);
+  }
+  s.Answer(8005, 5);
+  Work();
+  FurtherSet(2);
+  {
+    const BSS::FullDeviceC full(100);
+    s.Answer(8006, 8);
+    Work();
+    s.Answer(0, 2);
+  }
+  EXPECT_TRUE(Read(File("Data/means.meo")).empty());
+  s.F(5);
+  EXPECT_EQ(Read(File("Data/means.meo")).size(), 3u) << s.Dump();
+  s.Quit();
+  s.Finish();
+}
+
+TEST(FerroArcMeans, OfAPairInBothFaces) {
+  const auto sight = [](double hz, double v) { return FAR::Measure{hz * GON, v * GON}; };
+  const auto reduced = [](FAR::Measure m, const FAR::Measure& first, const FAR::Measure& closing) {
+    m.HzRed = m.Hz - FAR::GetOrientation(first, closing);
+    return m;
+  };
+  const FAR::Measure a = reduced(sight(110, 99.999), sight(10, 100), sight(10.001, 100));
+  const FAR::Measure b = reduced(sight(310.0002, 300.003), sight(210.0004, 300), sight(210.0008, 300));
+  const FAR::Measure mean = FAR::GetPairMean(a, b);
+  EXPECT_NEAR(mean.HzRed / GON, 99.99955, 1e-7);
+  EXPECT_NEAR(mean.Vt / GON, 99.998, 1e-7);
+  EXPECT_NEAR(FAR::GetMean({mean, {}}).HzRed / GON, 99.99955, 1e-7) << "a missing sight leaves the mean alone";
+  EXPECT_NEAR(FAR::GetDifference(sight(0.0005, 100), sight(199.9995, 300)).Hz / GON, 0.001, 1e-7);
+}
 }
