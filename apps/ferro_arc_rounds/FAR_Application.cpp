@@ -15,6 +15,7 @@ class Application : public ABL::StandardAppC {
   Application() : StandardAppC(FAR_APP_ID) { AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>()); }
   void OnInitApplication() override;
   void OnActiveControllerClosed(int id, int result) override;
+  bool ConfirmClose(bool esc) override { return StandardAppC::ConfirmClose(esc) && m_model->ConfirmLeaving(); }
 
  private:
   enum { CTL_MainMenu = 1, CTL_Survey };
@@ -53,7 +54,7 @@ void Application::StartSurvey() {
 
 // A file that could not be written is tried again with the next start.
 void Application::Finish() {
-  m_isFinished = !m_model->WriteMeoFile();
+  m_isFinished = m_model->HasResults() && !m_model->WriteMeoFile();
   if (m_isFinished) return;
   m_model->ResetAll();
   RemoveController(CTL_Survey);

@@ -147,11 +147,7 @@ void MenuController::OnInitController() {
 
 void MenuController::OnF5Pressed() { Close(GUI::EC_KEY_CONT); }
 
-bool MenuController::ConfirmClose(bool esc) {
-  constexpr int message = 8007;
-  return ControllerC::ConfirmClose(esc) &&
-         (!m_model.HasResults() || m_model.WriteMeoFile() || Ask(message, M_FAR_DROP_SETS));
-}
+bool MenuController::ConfirmClose(bool esc) { return ControllerC::ConfirmClose(esc) && m_model.ConfirmLeaving(); }
 
 void MenuController::Open(int item) {
   constexpr int message = 8008;

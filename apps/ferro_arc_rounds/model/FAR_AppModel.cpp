@@ -138,6 +138,7 @@ bool AppModel::ApplyStation() {
 
 void AppModel::ForgetSets() {
   m_seeksTargets = !std::all_of(m_targets.begin(), m_targets.end(), [](const TargetT& t) { return t->IsAimed(); });
+  m_writtenPairs = 0;
   m_closings.clear();
   m_zeros.clear();
   m_lines.clear();
@@ -331,7 +332,16 @@ bool AppModel::WriteMeoFile() {
           L" " + Column(place.GetOrd2(), 4, wide) + Column(place.GetOrd1(), 4, wide) + Column(place.GetOrd3(), 4, wide);
     lines.push_back(line);
   }
-  return Append(MeoPath, lines);
+  if (!Append(MeoPath, lines)) return false;
+  m_writtenPairs = GetSetCount() / 2;
+  return true;
+}
+
+bool AppModel::ConfirmLeaving() {
+  constexpr int message = 8007;
+  return !HasResults() || WriteMeoFile() ||
+         GUI::ShowMessage(BoxC::MT_Question, message, Text(M_FAR_DROP_SETS), BoxC::MBR_Yes | BoxC::MBR_No) ==
+             BoxC::MBR_Yes;
 }
 
 // ---- the instrument was moved

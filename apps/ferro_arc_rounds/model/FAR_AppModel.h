@@ -70,10 +70,11 @@ class AppModel : public ABL::AppConfigModelC {
   // Writes the lines of the set, reduces it, and makes new means after every second one. False: not written, and the
   // set is as it was.
   bool CloseSet(const Measure& closing, const TPI::MeasDataC&);
-  void DropSet();  // the running one
-  bool HasResults() const { return GetSetCount() >= 2; }
-  bool WriteMeoFile();  // false: not written, and the user knows; the sets stay
-  void ResetAll();      // targets and sets
+  void DropSet();                                                         // the running one
+  bool HasResults() const { return GetSetCount() / 2 > m_writtenPairs; }  // that are in no file yet
+  bool WriteMeoFile();    // false: not written, and the user knows; the sets stay
+  bool ConfirmLeaving();  // writes the results that there are. False: that failed, and the user wants to keep them
+  void ResetAll();        // targets and sets
 
   // ---- After the instrument was moved
 
@@ -104,6 +105,7 @@ class AppModel : public ABL::AppConfigModelC {
   StationS m_measuredStation;
   StringC m_lastRecord;                       // where the lines of the station go
   double m_zero = NAN, m_firstAzimuth = NAN;  // of the first target, the mean of both faces
+  int m_writtenPairs = 0;
   bool m_isMoved = false, m_seeksTargets = false;
   WZD::Resection m_resection;
 };
