@@ -13,7 +13,7 @@ using BoxC = GUI::MessageDialogC;
 using LineC = GUI::ComboLineCtrlC;
 using MeasT = TPI::MeasDataC;
 enum { CTL_MeasStart = 1, ID_GivenByApp = 4, RESULT_TotalStation = 80 };
-constexpr unsigned TXT_DeltaDistance = 6525;
+constexpr unsigned TXT_DeltaDistance = 6525, APP_MEASURING = 3, TXT_NoTotalStation = 7306;
 enum MessageT { MSG_HzZero = 1, MSG_ConfirmExit = 8003, MSG_OutOfTolerance = 8004, MSG_Closure, MSG_AnotherPair };
 
 // The app sends the line of each sight itself.
@@ -156,7 +156,11 @@ bool MeasureSetController::ExecuteAll() {
   return true;
 }
 bool MeasureSetController::ExecuteStore() {
-  if (IsAllowed()) MeasuringT::ExecuteStore();
+  // Without an instrument there is only what was measured before; its last angles may be those of another target.
+  if (!TPI::Sensor()->IsConnected() && !m_survey.GetMeasData().IsSlopeDistValid())
+    GUI::ShowInfo({APP_MEASURING, TXT_NoTotalStation});
+  else if (IsAllowed())
+    MeasuringT::ExecuteStore();
   return true;
 }
 

@@ -243,6 +243,49 @@ TEST_F(FerroArcRounds, FindsTheOtherTargetsOnceTwoAreMeasured) {
   s.Finish();
 }
 
+// The instrument aims by itself, also for Hz0. It is carried away after the first pair, and its link breaks once.
+TEST_F(FerroArcRounds, GoesOnFromAnotherPlace) {
+  s.Invoke([] {
+    TPI::MeasConfigC config;
+    ASSERT_TRUE(config.Get() && config.SetATRMode(TPI::MeasDataC::AM_On) && config.Activate());
+  });
+  Begin();
+  TypeTargets(4);
+  s.F(5);
+  site.sim("turn 0.05 99.7");
+  s.F(5);
+  Work();
+  EXPECT_LT(Miss(places[0]), 0.002) << "Hz0 has aimed";
+  for (const PlaceS& p : places) {
+    site.sim("tps off");
+    EXPECT_EQ(s.Infos().back(), L"No total station is connected.");
+    s.F(3);
+    site.sim("tps on");
+    Sight(p.name);
+  }
+  Close();
+  Work();
+  FurtherSet(4);
+  s.Answer(8006, 8);
+  Work();
+
+  site.sim("station 1010 2010 50.5 h=1.600 zero=77");
+  ReadTargets("MEO results", "means.meo");
+  s.F(5);
+  s.Answer(8009, 8);
+  Zero("A");
+  Sight("A");
+  Sight("B");
+  double hz = 0, v = 0, aimedHz = 0, aimedV = 0;
+  ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
+  site.sim("aim C");
+  ASSERT_TRUE(TPI::Sensor()->GetAngles(aimedHz, aimedV));
+  EXPECT_NEAR(hz, aimedHz, 0.01 * GON);
+  EXPECT_NEAR(v, aimedV, 0.01 * GON);
+  s.Quit();
+  s.Finish();
+}
+
 TEST_F(FerroArcRounds, AFullCardLosesNothing) {
   Begin();
   TypeTargets(2);
