@@ -1,0 +1,79 @@
+#include "FAR_Menu.h"
+#include "FAR_Texts.h"
+#include "app/StandardApp.h"
+#include "app/SystemState.h"
+#include "brannlib/run/BRANN_App.h"
+#include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
+#include "gui/Menu.h"
+#include "gui/Message.h"
+#include "survey/FAR_MeasureSet.h"
+
+namespace FAR {
+// Measures pairs of sets to the targets of a station, and writes their means.
+class Application : public ABL::StandardAppC {
+ public:
+  Application() : StandardAppC(FAR_APP_ID) { AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>()); }
+  void OnInitApplication() override;
+  void OnActiveControllerClosed(int id, int result) override;
+  bool ConfirmClose(bool esc) override { return StandardAppC::ConfirmClose(esc) && m_model->ConfirmLeaving(); }
+
+ private:
+  enum { CTL_MainMenu = 1, CTL_Survey };
+  void ShowMenu();
+  void StartSurvey();
+  void Finish();
+  TBLEx::MeasConfigGuardC m_settings;  // each target has its reflector; the user gets his own back
+  const GUI::LockSetupCmdExecuteC m_noSetup;
+  Ptr<AppModel> m_model;
+  bool m_isFinished = false;  // the last pair is measured, its means are in no file yet
+};
+
+void Application::OnInitApplication() {
+  m_settings.Keep();
+  m_model = Ptr<AppModel>(new AppModel);
+  StandardAppC::OnInitApplication();
+  ShowMenu();
+}
+
+void Application::ShowMenu() {
+  QTN_ASSERT(Run(CTL_MainMenu, [this] { return std::make_unique<MenuController>(*m_model); }));
+}
+
+void Application::StartSurvey() {
+  using BoxC = GUI::MessageDialogC;
+  constexpr int message = 8009, fewest = 3;
+  const std::vector<TargetT>& targets = m_model->GetTargets();
+  const bool canFindThem = m_model->CountKnownTargets() >= fewest &&
+                           std::all_of(targets.begin(), targets.end(), [](const TargetT& t) { return t->IsAimed(); });
+  if (canFindThem && m_model->GetSetCount() == 0 && !m_model->HasMeasures())
+    m_model->SetMoved(GUI::ShowMessage(BoxC::MT_Question, message, Text(M_FAR_AIM_WITH_ANGLES),
+                                       BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_No);
+  if (!m_model->ApplyStation()) return ShowMenu();
+  QTN_ASSERT(Run(CTL_Survey, [this] { return std::make_unique<MeasureSetController>(*m_model); }));
+}
+
+// A file that could not be written is tried again with the next start.
+void Application::Finish() {
+  m_isFinished = m_model->HasResults() && !m_model->WriteMeoFile();
+  if (m_isFinished) return;
+  m_model->ResetAll();
+  RemoveController(CTL_Survey);
+}
+
+void Application::OnActiveControllerClosed(int id, int result) {
+  StandardAppC::OnActiveControllerClosed(id, result);
+  if (result == GUI::EC_KEY_QUIT) return;
+  if (id == CTL_Survey) {
+    if (result == GUI::EC_KEY_CONT) Finish();
+    return ShowMenu();
+  }
+  if (result != GUI::EC_KEY_CONT) return void(Close(result));
+  if (m_isFinished) {
+    Finish();
+    return ShowMenu();
+  }
+  m_model->IsReadyToMeasure() ? StartSurvey() : ShowMenu();
+}
+}
+
+BRANN_APP(FAR::Application, 15046, "FAR_SetOfAngles")

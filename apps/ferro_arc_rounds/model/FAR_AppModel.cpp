@@ -1,0 +1,389 @@
+#include "model/FAR_AppModel.h"
+
+#include "FAR_Texts.h"
+#include "app/Controls.h"
+#include "base/Clock.h"
+#include "brannlib/files/IO_StreamWriter.h"
+#include "brannlib/survey/instrument/TBLEx_Direction.h"
+#include "geometry/Mat.h"
+#include "geometry/Rlx.h"
+#include "gui/ComboLine.h"
+#include "gui/Message.h"
+#include "gui/ValueText.h"
+#include "measure/MeasResults.h"
+
+namespace FAR {
+namespace {
+using BoxC = GUI::MessageDialogC;
+constexpr double GON = ZETA::PI / 200;
+
+// In percent, from the dry and the wet thermometer. Without a wet one the air counts as dry, as in the correction of
+// distances.
+double GetHumidity(const SDI::TPSCorrectionDataC& air) {
+  if (air.GetWetTemperature() == 0) return 0;
+  const auto saturation = [](double celsius) { return 6.1078 * std::exp(17.27 * celsius / (237.3 + celsius)); };
+  const double dry = air.GetDryTemperature(), wet = air.GetWetTemperature();
+  const double pressure = saturation(wet) - 0.000662 * air.GetPressure() * (dry - wet);
+  return std::clamp(100 * pressure / saturation(dry), 0.0, 100.0);
+}
+
+bool Refuse(TextTokenT text) {
+  GUI::ShowMessage(BoxC::MT_Warning, 0, Text(text));
+  return false;
+}
+bool TellNotWritten(const StringC& path) {
+  StringC text;
+  text.Format(Text(M_FAR_NOT_WRITTEN), IO::Path::GetFileName(path));
+  GUI::ShowMessage(BoxC::MT_Error, 0, text);
+  return false;
+}
+
+// The file is made anew with the lines behind the old ones, so a full card leaves it as it was.
+bool Append(const StringC& path, const std::vector<StringC>& lines) {
+  try {
+    if (!IO::File::Exists(path)) return TellNotWritten(path);
+    IO::StreamWriterC file(path);
+    file.Create();
+    file.AppendFile(path);
+    for (const StringC& line : lines) file.WriteString(line).WriteNewLine();
+    file.Close();
+    return true;
+  } catch (const IO::IOException&) {
+    return TellNotWritten(path);
+  }
+}
+
+bool Send(const std::vector<StringC>& lines) {
+  constexpr int buffer = 1024;
+  TBL::RlxOutputS output;
+  output.Load();
+  ABL::ApplRemoteInterfaceC port(buffer);
+  bool isSent = port.AttachToInterface(ABL::ApplRemoteInterfaceC::ApplInterfaceT(output.port));
+  for (const StringC& line : lines) {
+    const std::string bytes = line.ToAscii() + "\r\n";
+    isSent = isSent && port.Send(bytes.data(), uint16_t(bytes.size()));
+  }
+  return isSent || TellNotWritten(Text(V_FAR_RS232));
+}
+
+// At least that wide, and always with a blank at its end.
+StringC Column(const StringC& text, int width) {
+  return text + StringC(std::wstring(size_t(std::max(1, width - text.GetLength())), L' '));
+}
+StringC Column(double value, int decimals, int width) {
+  return Column(StringC::Formatted(decimals == 4 ? L"%.4f" : L"%.5f", value), width);
+}
+}
+
+StringC FormatDifference(const Measure& difference) {
+  using LineT = GUI::ComboLineCtrlC;
+  StringC text = StringC::Formatted(L"Hz: %s  V: %s", GUI::Value2String(difference.Hz, LineT::IC_Angle),
+                                    GUI::Value2String(difference.Vt, LineT::IC_Angle));
+  if (!std::isnan(difference.Sd)) text += L" Sd: " + GUI::Value2String(difference.Sd, LineT::IC_Distance);
+  return text;
+}
+
+AppModel::AppModel() {
+  SetApplicationId(FAR_APP_ID);
+  SetName(Text(T_FAR_APP_NAME_LIST));
+  SetArchiveKey(1);
+  SetArchiveVersion(2);
+  for (double* tolerance : {&ToleranceHz, &ToleranceVt, &ToleranceDist}) Keep(*tolerance, 0, 1);
+  Keep(RecDevice, RD_Memory, RD_RS232);
+  Keep(TargetsFileType, TFT_Meo, TFT_Rlx);
+  Keep(RlxPath);
+  Keep(MeoPath);
+  Load();
+  const TPI::InstrumentSetupC& station = m_survey->GetSetup();
+  if (RLX::FitsName(station.GetStationId())) Station.Id = station.GetStationId();
+  Station.InstrumentHeight = station.GetInstrumentHeight();
+  Station.Date = BSS::ClockC::Instance().Now();
+  m_resection.SetCalculateScale(true);
+}
+
+// ---- station and targets
+
+double AppModel::GetElevation() const {
+  if (Station.UseElevation) return Station.Elevation;
+  const SDI::PositionC& station = m_survey->GetSetup().GetStationPosition();
+  return station.GetNumOfDimensions() == 3 ? station.GetOrd3() : 0;
+}
+
+bool AppModel::IsReadyToMeasure() const {
+  if (!IO::File::Exists(MeoPath) || (RecDevice == RD_Memory && !IO::File::Exists(RlxPath)))
+    return Refuse(M_FAR_ERR_FILE_MISSING);
+  if (!RLX::FitsName(Station.Id)) return Refuse(M_FAR_ERR_STATION_NAME);
+  return m_targets.size() >= 2 || Refuse(M_FAR_ERR_UNDEFINED_SET);
+}
+
+std::vector<StringC> AppModel::GetNames() const {
+  std::vector<StringC> names;
+  for (const TargetT& target : m_targets) names.push_back(target->aim.Id);
+  return names;
+}
+
+bool AppModel::ApplyStation() {
+  const StringC record = RecDevice == RD_Memory ? RlxPath : StringC();
+  const bool isSame = Station.Id == m_measuredStation.Id && m_targets == m_measuredTargets &&
+                      GetNames() == m_measuredNames && !m_measuredTargets.empty();
+  if (!isSame && HasResults() && !WriteMeoFile()) return false;
+  if ((!isSame || record != m_lastRecord) && !WriteLines(GetRlxHeader())) return false;
+  if (!isSame) ForgetSets();
+  m_lastRecord = record;
+  m_measuredStation = Station;
+  m_measuredTargets = m_targets;
+  m_measuredNames = GetNames();
+  return true;
+}
+
+void AppModel::ForgetSets() {
+  m_seeksTargets = !std::all_of(m_targets.begin(), m_targets.end(), [](const TargetT& t) { return t->IsAimed(); });
+  m_writtenPairs = 0;
+  m_closings.clear();
+  m_zeros.clear();
+  m_lines.clear();
+  m_resection.Targets()->Clear();
+  for (const TargetT& target : m_targets) {
+    target->measures.clear();
+    target->average = {};
+  }
+}
+
+void AppModel::ResetAll() {
+  ForgetSets();
+  m_targets.clear();
+  m_measuredTargets.clear();
+  m_zero = NAN;
+  m_isMoved = false;
+}
+
+// ---- the circle
+
+double AppModel::ToCircle(double hz) const {
+  if (!std::isnan(m_zero)) hz -= m_zero;
+  MAT::AdjustAngle(hz);
+  return hz;
+}
+double AppModel::FromCircle(double hz) const {
+  hz += m_zero;
+  if (!std::isnan(hz)) MAT::AdjustAngle(hz);
+  return hz;
+}
+
+// ---- the sets
+
+bool AppModel::HasMeasures() const {
+  return !m_targets.empty() && m_targets.front()->measures.size() > m_closings.size();
+}
+
+AppModel::CheckT AppModel::Check(size_t index, const Measure& m, bool isClosing, Measure& difference) const {
+  difference = {};
+  if (m.IsFaceI() != (GetFace() == 1)) return CK_WrongFace;
+  const Position &target = *m_targets[index], &first = *m_targets.front();
+  if (target.measures.empty()) return CK_Good;
+  // The first target is compared with itself in the same face, once there is such a sight.
+  const size_t sameFace = 2;
+  Measure expected = ToFaceI(!isClosing && index == 0 && target.measures.size() >= sameFace
+                                 ? target.measures[target.measures.size() - sameFace]
+                                 : target.measures.back());
+  if (!isClosing && index > 0) {  // the circle may have been turned since: what holds is the angle to the first target
+    if (!target.average.IsEmpty()) expected = target.average;
+    expected.Hz = ToFaceI(first.measures.back()).Hz + expected.HzRed;
+  }
+  difference = GetDifference(m, expected);
+  const bool isGood = std::abs(difference.Hz) <= ToleranceHz && std::abs(difference.Vt) <= ToleranceVt &&
+                      !(std::abs(difference.Sd) > ToleranceDist);
+  return isGood ? CK_Good : CK_OutOfTolerance;
+}
+
+void AppModel::Take(size_t index, const Measure& m, const TPI::MeasDataC& data) {
+  m_lines.push_back(GetRlxLine(*m_targets[index], m, data));
+  m_targets[index]->measures.push_back(m);
+}
+
+bool AppModel::CloseSet(const Measure& closing, const TPI::MeasDataC& data) {
+  std::vector<StringC> lines = m_lines;
+  lines.push_back(GetRlxLine(*m_targets.front(), closing, data));
+  if (!WriteLines(lines)) return false;
+  const size_t set = m_closings.size();
+  const double orientation = GetOrientation(m_targets.front()->measures[set], closing);
+  for (const TargetT& target : m_targets) {
+    if (target->measures.size() <= set) continue;
+    Measure& m = target->measures[set];
+    m.HzRed = target == m_targets.front() ? 0 : m.Hz - orientation;
+    MAT::AdjustAngle(m.HzRed);
+  }
+  m_closings.push_back(closing);
+  m_zeros.push_back(m_zero);
+  m_lines.clear();
+  if (m_closings.size() % 2 == 0) UpdateAverages();
+  return true;
+}
+
+void AppModel::DropSet() {
+  m_lines.clear();
+  m_resection.Targets()->Clear();
+  for (const TargetT& target : m_targets)
+    if (target->measures.size() > m_closings.size()) target->measures.resize(m_closings.size());
+}
+
+// Both sights of the first target count.
+void AppModel::UpdateAverages() {
+  std::vector<double> azimuths;
+  for (const TargetT& target : m_targets) {
+    std::vector<Measure> pairs;
+    for (size_t set = 0; set + 1 < m_closings.size() && set + 1 < target->measures.size(); set += 2) {
+      pairs.push_back(GetPairMean(target->measures[set], target->measures[set + 1]));
+      if (target != m_targets.front()) continue;
+      Measure closing = GetPairMean(m_closings[set], m_closings[set + 1]);
+      closing.HzRed = 0;
+      for (const Measure& mean : {pairs.back(), closing}) azimuths.push_back(mean.Hz + m_zeros[set]);
+      pairs.push_back(closing);
+    }
+    target->average = GetMean(pairs);
+  }
+  m_firstAzimuth = MAT::MeanDirection(azimuths);
+}
+
+// ---- files
+
+StringC AppModel::GetRlxLine(const Position& target, const Measure& m, const TPI::MeasDataC& data) const {
+  TPI::CorrectionsC air;
+  RLX::MeasurementS line;
+  line.point = target.aim.Id;
+  line.hz = m.Hz;
+  line.v = m.Vt;
+  line.slope = std::isnan(m.Sd) ? 0 : m.Sd;
+  line.reflectorHeight = data.GetReflectorHeight();
+  line.ppm = air.Get() ? air.GetPpmAtmospheric() : 0;
+  line.constantMm = int(std::lround(data.GetReflectorConstant() * 1000));
+  RLX::StreamFormatS format;
+  format.words = {11, 21, 22, 31, 87, 51};
+  StringC text;
+  QTN_ASSERT(RLX::FormatMeasurement(line, format, text));
+  return text;
+}
+
+std::vector<StringC> AppModel::GetRlxHeader() const {
+  TPI::CorrectionsC air;
+  QTN_ASSERT(air.Get());
+  RLX::StationBlockS block{Station.Id, Station.InstrumentHeight, GetElevation(), {}, {}};
+  for (const TargetT& target : m_targets) {
+    const bool hasHeight = target->PositPoint && target->PositPoint->GetNumOfDimensions() == 3;
+    block.targets.push_back(
+        {target->aim.Id, target->aim.Config.GetReflectorHeight(), hasHeight ? target->PositPoint->GetOrd3() : 0});
+  }
+  return RLX::FormatStationBlock({Station.Date, air.GetDryTemperature(), air.GetPressure(), GetHumidity(air)}, block);
+}
+
+bool AppModel::WriteLines(const std::vector<StringC>& lines) const {
+  if (!QTN_ASSERT(!lines.empty())) return false;
+  return RecDevice == RD_Memory ? Append(RlxPath, lines) : Send(lines);
+}
+
+bool AppModel::ComputePosition(const Position& target, SDI::PositionC& position) const {
+  const SDI::PositionC& station = m_survey->GetSetup().GetStationPosition();
+  TPI::CorrectionsC air;
+  if (m_isMoved || station.GetNumOfDimensions() < 3 || std::isnan(target.average.Sd) || !air.Get()) return false;
+  using MeasT = SDI::TPSMeasDataC;
+  MeasT sight;
+  const double height = target.aim.Config.GetReflectorHeight();
+  double distance, rise;
+  MAT::ReduceDistance(target.average.Sd, target.average.Vt, air, distance, rise);
+  double azimuth = m_firstAzimuth + target.average.HzRed;
+  MAT::AdjustAngle(azimuth);
+  sight.SetFaceKind(MeasT::FK_Face1);
+  sight.SetHzAngle(azimuth);
+  sight.SetVAngle(target.average.Vt);
+  sight.SetSlopeDist(target.average.Sd);
+  sight.SetHorizontalDist(distance);
+  sight.SetReflectorHeight(float(height));
+  sight.SetHeightDiff(m_measuredStation.InstrumentHeight - height + rise);
+  sight.SetValidFlags(MeasT::V_HzAngle | MeasT::V_VAngle | MeasT::V_SlopeDist | MeasT::V_HzDist | MeasT::V_HeightDiff);
+  return MAT::PolarPoint(position, station, sight, 0, m_measuredStation.InstrumentHeight) == MAT::MAT_3DSolution;
+}
+
+bool AppModel::WriteMeoFile() {
+  const StationS& station = m_measuredStation;
+  TPI::CorrectionsC air;
+  QTN_ASSERT(air.Get());
+  int year, month, day, hour, minute;
+  double second;
+  ZETA::MjdToCalendar(station.Date, year, month, day, hour, minute, second);
+  StringC head = StringC::Formatted(L"STATION : %s DATE : %02d%02d%04d T : %.0f P : %.0f H : %.0f", station.Id, day,
+                                    month, year, air.GetDryTemperature(), air.GetPressure(), GetHumidity(air));
+  if (station.UseElevation) head += StringC::Formatted(L" ALT : %.4f", station.Elevation);
+  std::vector<StringC> lines{head};
+  for (const TargetT& target : m_measuredTargets) {
+    const Measure& mean = target->average;
+    if (mean.IsEmpty()) continue;
+    const double distance = std::isnan(mean.Sd) ? 0 : mean.Sd;
+    constexpr int width = 10, wide = 15;
+    StringC line = Column(station.Id, width) + Column(target->aim.Id, width);
+    for (const double value : {mean.HzRed / GON, mean.Vt / GON, distance,
+                               distance - distance * double(air.GetPpmAtmospheric()) * 1e-6, station.InstrumentHeight})
+      line += Column(value, 5, width);
+    StringC reflector = target->aim.Config.GetReflectorName();
+    reflector.Replace(L"\"", L"'");
+    line += StringC::Formatted(L"%.5f \"%s\"", double(target->aim.Config.GetReflectorHeight()),
+                               reflector.IsEmpty() ? StringC(L"Unknown reflector") : reflector);
+    if (SDI::PositionC place; ComputePosition(*target, place))
+      line +=
+          L" " + Column(place.GetOrd2(), 4, wide) + Column(place.GetOrd1(), 4, wide) + Column(place.GetOrd3(), 4, wide);
+    lines.push_back(line);
+  }
+  if (!Append(MeoPath, lines)) return false;
+  m_writtenPairs = GetSetCount() / 2;
+  return true;
+}
+
+bool AppModel::ConfirmLeaving() {
+  constexpr int message = 8007;
+  return !HasResults() || WriteMeoFile() ||
+         GUI::ShowMessage(BoxC::MT_Question, message, Text(M_FAR_DROP_SETS), BoxC::MBR_Yes | BoxC::MBR_No) ==
+             BoxC::MBR_Yes;
+}
+
+// ---- the instrument was moved
+
+int AppModel::CountKnownTargets() const {
+  return int(std::count_if(m_targets.begin(), m_targets.end(),
+                           [](const TargetT& target) { return target->PositPoint.has_value(); }));
+}
+
+void AppModel::SetMoved(bool isMoved) {
+  m_isMoved = isMoved;
+  if (!isMoved) return;
+  m_zero = NAN;
+  m_measuredTargets.clear();
+  for (const TargetT& target : m_targets) target->aim.Hz = target->aim.V = NAN;
+}
+
+void AppModel::AddResectionTarget(const Position& measured) {
+  if (!m_seeksTargets || !measured.PositPoint) return;
+  const auto known = WZD::ResectionTarget::Create();
+  known->SetName(measured.aim.Id);
+  known->SetControlPoint(*measured.PositPoint);
+  TPI::MeasDataC sight = m_survey->GetMeasData();
+  MAT::ConvertToFace1(sight);
+  known->SetObservation(sight, m_survey->GetPosition());
+  known->SetUsage(known->GetPossibleUsages(true).front());
+  m_resection.Targets()->Add(known);
+  if (m_resection.Targets()->Count() < 2) return;
+
+  m_resection.SetSetupOld(m_survey->GetSetup());
+  if (TPI::CorrectionsC air; air.Get()) m_resection.SetTpsCorrection(air);
+  m_resection.Calculate(false);
+  const WZD::ResectionResults& results = *m_resection.Results();
+  if (results.GetPositionStatus() != WZD::ResectionResults::RS_Ok || results.FoundTwoSolutions()) return;
+  for (const TargetT& target : m_targets) {
+    if (!target->PositPoint || m_resection.Targets()->Exist(target->aim.Id)) continue;
+    double hz, v;
+    if (TBLEx::DirectionToPoint(*target->PositPoint, target->aim.Config.GetReflectorHeight(),
+                                m_resection.GetSetupComputed(), hz, v)) {
+      target->aim.Hz = ToCircle(hz);
+      target->aim.V = v;
+    }
+  }
+}
+}

@@ -1,0 +1,115 @@
+#pragma once
+#include "app/AppConfig.h"
+#include "brannlib/survey/instrument/TBLEx_SetTarget.h"
+#include "model/FAR_Measure.h"
+#include "resection/WZD_Resection.h"
+
+namespace FAR {
+// A target, shared by all sets.
+struct Position {
+  TBLEx::SetTargetT aim;                     // its name, its reflector, and where it is seen on the circle of the run
+  std::optional<SDI::PositionC> PositPoint;  // known coordinates
+  std::vector<Measure> measures;             // by set
+  Measure average;                           // over complete pairs; empty: none yet
+  bool IsAimed() const { return !std::isnan(aim.Hz); }
+};
+using TargetT = std::shared_ptr<Position>;
+
+struct StationS {
+  StringC Id = L"0";
+  double InstrumentHeight = 0, Elevation = 0, Date = 0;
+  bool UseElevation = true;  // the typed one, else that of the station in force
+};
+
+// The settings, the station, its targets and their sets. Sets come in pairs: the first one of each is measured in face
+// I, the second in face II.
+class AppModel : public ABL::AppConfigModelC {
+ public:
+  enum RecDeviceT { RD_Memory = 1, RD_RS232 };
+  enum TargetsFileT { TFT_Meo = 1, TFT_IdXyz, TFT_Rlx };
+
+  AppModel();
+  TBL::SurveyModelC& GetSurveyModel() const { return *m_survey; }
+
+  // ---- Kept from run to run
+
+  double ToleranceHz = 0.0025 * ZETA::PI / 200, ToleranceVt = 0.0035 * ZETA::PI / 200, ToleranceDist = 0.01;
+  RecDeviceT RecDevice = RD_Memory;  // for the line of each sight
+  TargetsFileT TargetsFileType = TFT_Rlx;
+  StringC RlxPath, MeoPath;
+
+  // ---- The station
+
+  StationS Station;
+  bool IsReadyToMeasure() const;  // false: the user knows what is missing
+  // Another station or other targets: the sets go, and a new block begins in the Rlx file. Results that are in no file
+  // yet are written before. False: something was not written, and all is as it was.
+  bool ApplyStation();
+
+  // ---- The targets; the first one begins and closes each set
+
+  const std::vector<TargetT>& GetTargets() const { return m_targets; }
+  void SetTargets(std::vector<TargetT> targets) { m_targets = std::move(targets); }
+
+  // ---- The circle of the run
+
+  // It reads 0 in that direction of face I, as the station in force has it. The station itself is not turned.
+  void SetZero(double hz) { m_zero = hz; }
+  double ToCircle(double hz) const;
+  double FromCircle(double hz) const;  // NaN: it has no zero yet
+
+  // ---- The sets
+
+  int GetSetCount() const { return int(m_closings.size()); }  // complete ones
+  int GetFace() const { return GetSetCount() % 2 + 1; }       // of the running one
+  bool HasMeasures() const;                                   // in the running set
+  enum CheckT { CK_Good, CK_OutOfTolerance, CK_WrongFace };
+  // Against what is known of the target, before it is taken. The difference is NaN where there is nothing to compare.
+  CheckT Check(size_t target, const Measure&, bool isClosing, Measure& difference) const;
+  void Take(size_t target, const Measure&, const TPI::MeasDataC&);
+  // Writes the lines of the set, reduces it, and makes new means after every second one. False: not written, and the
+  // set is as it was.
+  bool CloseSet(const Measure& closing, const TPI::MeasDataC&);
+  void DropSet();                                                         // the running one
+  bool HasResults() const { return GetSetCount() / 2 > m_writtenPairs; }  // that are in no file yet
+  bool WriteMeoFile();    // false: not written, and the user knows; the sets stay
+  bool ConfirmLeaving();  // writes the results that there are. False: that failed, and the user wants to keep them
+  void ResetAll();        // targets and sets
+
+  // ---- After the instrument was moved
+
+  int CountKnownTargets() const;  // with coordinates
+  // True: nothing is known of where the targets are seen, and the sets so far are of no use.
+  void SetMoved(bool);
+  bool IsMoved() const { return m_isMoved; }
+  // With the sight that was measured last. From the second one on the others can be aimed at, when a station results.
+  // Does nothing when all targets could be aimed at before.
+  void AddResectionTarget(const Position&);
+
+ private:
+  StringC GetRlxLine(const Position&, const Measure&, const TPI::MeasDataC&) const;
+  std::vector<StringC> GetRlxHeader() const;
+  bool WriteLines(const std::vector<StringC>&) const;
+  std::vector<StringC> GetNames() const;
+  double GetElevation() const;
+  void ForgetSets();
+  void UpdateAverages();
+  bool ComputePosition(const Position&, SDI::PositionC&) const;
+
+  const Ptr<TBL::SurveyModelC> m_survey{new TBL::SurveyModelC};
+  std::vector<TargetT> m_targets, m_measuredTargets;
+  std::vector<StringC> m_measuredNames;
+  std::vector<Measure> m_closings;  // by set
+  std::vector<double> m_zeros;      // by set
+  std::vector<StringC> m_lines;     // of the running set
+  StationS m_measuredStation;
+  StringC m_lastRecord;                       // where the lines of the station go
+  double m_zero = NAN, m_firstAzimuth = NAN;  // of the first target, the mean of both faces
+  int m_writtenPairs = 0;
+  bool m_isMoved = false, m_seeksTargets = false;
+  WZD::Resection m_resection;
+};
+
+// As a surveyor reads it: "Hz: 0.0012  V: -0.0003 Sd: 0.002".
+StringC FormatDifference(const Measure&);
+}

@@ -1,0 +1,306 @@
+#include "survey/FAR_MeasureSet.h"
+
+#include "FAR_Texts.h"
+#include "app/HostNumbers.h"
+#include "app/Registry.h"
+#include "brannlib/survey/screen/ABLEx_StorePoint.h"
+#include "geometry/Mat.h"
+#include "gui/Message.h"
+
+namespace FAR {
+namespace {
+using BoxC = GUI::MessageDialogC;
+using LineC = GUI::ComboLineCtrlC;
+using MeasT = TPI::MeasDataC;
+enum { CTL_MeasStart = 1, ID_GivenByApp = 4, RESULT_TotalStation = 80 };
+constexpr unsigned TXT_DeltaDistance = 6525, APP_MEASURING = 3, TXT_NoTotalStation = 7306;
+enum MessageT { MSG_HzZero = 1, MSG_ConfirmExit = 8003, MSG_OutOfTolerance = 8004, MSG_Closure, MSG_AnotherPair };
+
+// The app sends the line of each sight itself.
+struct QuietResultsC : TBL::MeasResultsC {
+  bool WriteRlxOutput(const MeasT&) override { return true; }
+};
+
+bool HasMotors() {
+  TPI::InstrumentInfoC instrument;
+  return instrument.Get() && (instrument.GetCapabilities() & TPI::CAP_Motors);
+}
+bool Ask(int number, const StringC& text) {
+  return GUI::ShowMessage(BoxC::MT_Question, number, text, BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes;
+}
+}
+
+MeasureSetController::MeasureSetController(AppModel& model)
+    : m_model(model), m_survey(model.GetSurveyModel()), m_keys(*this, *this), m_hasMotors(HasMotors()) {
+  QTN_ASSERT(ModelHandlerC::SetModel(&m_survey));
+  SetSurveyModel(&m_survey);
+  SetDistMandatory(false);
+  QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController(TBL::MSF_Null)));
+}
+
+void MeasureSetController::OnInitController() {
+  m_page = AddDialog(1, std::make_unique<GUI::StandardDialogC>());
+  const auto addHost = [this](int kind) {
+    return m_page->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, &m_survey));
+  };
+  const auto addOwn = [this](int kind, const StringC& caption) {
+    LineC* line = m_page->AddCtrl(std::make_unique<LineC>(kind));
+    line->SetCaption(caption);
+    line->SetCtrlState(LineC::CS_FocusUnable);
+    return line;
+  };
+  addHost(ABL::LINE_POINT_ID)->SetCtrlState(LineC::CS_FocusUnable);
+  addHost(ABL::LINE_REFLECTOR_HEIGHT);
+  m_lines[0] = addOwn(LineC::IC_AngleHz, L"Hz");
+  addHost(ABL::LINE_V);
+  QTN_ASSERT(m_page->Group(m_lines[0], addHost(ABL::LINE_SLOPE_DISTANCE)));
+  m_lines[1] = addOwn(LineC::IC_Angle, HostText(HOST_DeltaHz));
+  m_lines[2] = addOwn(LineC::IC_Angle, HostText(HOST_DeltaV));
+  m_lines[3] = addOwn(LineC::IC_Distance, HostText(TXT_DeltaDistance));
+  QTN_ASSERT(m_page->Group(m_lines[1], m_lines[3]));
+  if (m_model.RecDevice == AppModel::RD_RS232) SetMeasResults(std::make_unique<QuietResultsC>());
+  GetMeasResults()->SetAveraging(false);  // each set stands by itself
+  QTN_ASSERT(SetActiveDialog(1, false));
+  MeasuringT::OnInitController();
+}
+
+void MeasureSetController::OnControllerActivated() {
+  MeasuringT::OnControllerActivated();
+  constexpr int direction = 1;
+  m_onDirection.Attach(TPI::Sensor()->GetSubject(direction));
+  m_survey.SetPointIdMode(ID_GivenByApp);
+  m_isClosing = false;
+  m_isBegun&& m_walk.GetCurrent() && m_model.HasMeasures() ? ShowSight() : BeginSet();
+}
+
+// ---- which sight comes next
+
+void MeasureSetController::BeginSet() {
+  std::vector<size_t> order{0};
+  const size_t count = m_model.GetTargets().size();
+  const bool isBack = m_model.GetFace() == 2;
+  for (size_t i = 1; i < count; ++i) order.push_back(isBack ? count - i : i);
+  m_walk = TBLEx::SetWalkC(TBLEx::SO_OneFace, order, m_model.GetFace(), true);
+  m_isBegun = true;
+  m_needsZero = !isBack;
+  ShowSight();
+}
+
+void MeasureSetController::ShowSight() {
+  const TBLEx::SightT& sight = *m_walk.GetCurrent();
+  const Position& target = *m_model.GetTargets()[sight.Target];
+  const int set = m_model.GetSetCount() + 1;
+  StringC title;
+  if (sight.IsClosing)
+    title.Format(Text(T_FAR_MEAS_CLOSURE), set);
+  else
+    title.Format(Text(T_FAR_MEAS_POINT), int(m_walk.GetIndex()) + 1, int(m_model.GetTargets().size()), set);
+  m_page->SetTitle(title);
+  SetMeasData(MeasT());  // the distance was that of another target
+  for (size_t i = 1; i < m_lines.size(); ++i) m_lines[i]->SetHidden(target.measures.empty());
+  TBLEx::SetTargetT aim = target.aim;
+  aim.Hz = m_hasMotors ? m_model.FromCircle(aim.Hz) : NAN;  // NaN: the user turns, and takes his time
+  TBLEx::StartSight(*this, aim, m_hasMotors ? sight.Face : TPI::Sensor()->GetFace(), TBLEx::SH_Turn);
+  UpdateDisplay(GetMeasState());
+  ShowReading();
+}
+
+void MeasureSetController::GoOn() {
+  if (m_walk.Next()) return ShowSight();
+  if (m_model.GetSetCount() % 2 == 1 || Ask(MSG_AnotherPair, Text(M_FAR_ANOTHER_PAIR))) return BeginSet();
+  m_isClosing = true;
+  if (!m_hasMotors || TPI::Sensor()->GetFace() == 1 || !StartMeas({TBL::STEP_ChangeFace})) Close(GUI::EC_KEY_CONT);
+}
+
+// ---- readings
+
+Measure MeasureSetController::GetReading() const {
+  const MeasT& data = m_survey.GetMeasData();
+  Measure m;
+  if (data.IsHorizontalAngleValid()) m.Hz = m_model.ToCircle(data.GetHzAngle());
+  if (data.IsVerticalAngleValid()) m.Vt = data.GetVAngle();
+  if (data.IsSlopeDistValid()) m.Sd = data.GetSlopeDist();
+  return m;
+}
+
+void MeasureSetController::ShowReading() {
+  double hz, v;
+  if (!m_page || !m_walk.GetCurrent() || !TPI::Sensor()->GetAngles(hz, v)) return;
+  hz = m_model.ToCircle(hz);
+  m_lines[0]->GetValueInputCtrl()->SetValue(hz);
+  const TBLEx::SightT& sight = *m_walk.GetCurrent();
+  Measure difference;
+  m_model.Check(sight.Target, {hz, v, GetReading().Sd}, sight.IsClosing, difference);
+  const double values[] = {difference.Hz, difference.Vt, difference.Sd};
+  for (size_t i = 0; i < 3; ++i) m_lines[i + 1]->GetValueInputCtrl()->SetValue(values[i]);
+}
+
+// ---- keys
+
+void MeasureSetController::UpdateDisplay(TBL::SurveyStateT state) {
+  m_keys.Layout(state);
+  if (m_needsZero && state == TBL::SS_Ready)
+    SetFunctionKey(GUI::FK5, Text(K_FAR_HZ0), this);
+  else
+    RemoveFunctionKey(GUI::FK5);
+  SetFunctionKey(GUI::SHFK5, Text(K_FAR_ATR_AIM), this);
+  RefreshFunctionKeys();
+}
+
+bool MeasureSetController::IsAllowed() {
+  if (m_needsZero) GUI::ShowMessage(BoxC::MT_Warning, MSG_HzZero, Text(M_FAR_REQUIRED_HZ0));
+  return !m_needsZero;
+}
+bool MeasureSetController::ExecuteAll() {
+  if (IsAllowed()) StartMeas({TBL::STEP_Measure, TBL::STEP_NeedDistance2, TBL::STEP_Record});
+  return true;
+}
+bool MeasureSetController::ExecuteStore() {
+  // Without an instrument there is only what was measured before; its last angles may be those of another target.
+  if (!TPI::Sensor()->IsConnected() && !m_survey.GetMeasData().IsSlopeDistValid())
+    GUI::ShowInfo({APP_MEASURING, TXT_NoTotalStation});
+  else if (IsAllowed())
+    MeasuringT::ExecuteStore();
+  return true;
+}
+
+// An instrument that aims by itself does so first.
+void MeasureSetController::OnF5Pressed() {
+  if (!m_needsZero || IsMeasuring()) return;
+  m_isZeroing = m_survey.GetMeasConfig().GetATRMode() == MeasT::AM_On;
+  if (!m_isZeroing)
+    SetZero();
+  else if (!StartMeas({TBL::STEP_FineAiming}))
+    m_isZeroing = false;
+}
+
+void MeasureSetController::SetZero() {
+  double hz, v, correction;
+  if (!TPI::Sensor()->GetAngles(hz, v)) return;
+  if (std::exchange(m_isZeroing, false))
+    if (double aimed; TPI::Sensor()->MeasAngleOfAim(aimed, correction)) hz = aimed;
+  TPI::SensorC::ConvertToFace(1, hz, v);
+  m_model.SetZero(hz);
+  m_needsZero = false;
+  GUI::ShowInfo(Text(I_FAR_ORIENTATION_DONE));
+  UpdateDisplay(GetMeasState());
+  ShowReading();
+}
+
+void MeasureSetController::OnSHF5Pressed() {
+  if (ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_FUNC_ULTRA_FINE_AIM_TOGGLE_ID))
+    GUI::ShowInfo(Text(I_FAR_ATR_AIM_CHANGE));
+}
+
+// ---- a sight
+
+bool MeasureSetController::Store() {
+  if (!m_walk.GetCurrent() || !IsAllowed()) return false;
+  const TBLEx::SightT sight = *m_walk.GetCurrent();
+  const Measure m = GetReading();
+  if (m.IsEmpty()) {
+    GUI::ShowHostMessage(MESSAGE_AnglesNotMeasured);
+    return false;
+  }
+  Measure difference;
+  const AppModel::CheckT check = m_model.Check(sight.Target, m, sight.IsClosing, difference);
+  if (check == AppModel::CK_WrongFace) {
+    StringC text;
+    text.Format(Text(M_FAR_FACE), sight.Face == 2 ? L"II" : L"I");
+    GUI::ShowMessage(BoxC::MT_Warning, 0, text);
+    return false;
+  }
+  if (!sight.IsClosing && check == AppModel::CK_OutOfTolerance &&
+      Ask(MSG_OutOfTolerance,
+          Text(M_FAR_OUT_OF_TOLERANCE) + L"\n" + FormatDifference(difference) + L"\n" + Text(M_FAR_REPEAT_MEASUREMENT)))
+    return false;
+  const MeasT data = m_survey.GetMeasData();
+  if (!StoreInJob()) return false;
+  m_survey.SetMeasData(data);
+  sight.IsClosing ? TakeClosing(m, check == AppModel::CK_Good, difference) : TakeSight(m);
+  return true;
+}
+
+bool MeasureSetController::StoreInJob() {
+  if (!m_run.IsValid()) {
+    SDI::VersionC version;
+    QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(FAR_APP_ID, version));
+    m_run = CreateApplication(L"FerroArcRounds", ODM::DbApplicationC::AK_TPS, FAR_APP_ID, int(version.GetNumber()));
+    if (!m_run.IsValid()) return false;  // the user has read why
+  }
+  GetMeasResults()->SetApplication(m_run);
+  ABLEx::StoreStepsT steps;
+  steps.ResultKind = RESULT_TotalStation;
+  steps.Prepared = [this](ABL::MeasResultsC&) {
+    if (!m_model.IsMoved()) return true;
+    SDI::PositionC position = m_survey.GetPosition();  // from a station where the instrument stands no more
+    position.SetCoordinateClass(SDI::PositionC::CC_Null);
+    m_survey.SetPosition(position);
+    return true;
+  };
+  SetUnattended(true);  // the same id again and again is what this app is for
+  const bool isStored = TBLEx::StorePoint(*this, steps);
+  SetUnattended(false);
+  return isStored;
+}
+
+void MeasureSetController::TakeSight(const Measure& m) {
+  const size_t index = m_walk.GetCurrent()->Target;
+  Position& target = *m_model.GetTargets()[index];
+  const bool isFirst = target.measures.empty();
+  m_model.Take(index, m, m_survey.GetMeasData());
+  m_isStored = true;
+  if (!isFirst) return;
+  const StringC id = target.aim.Id;
+  target.aim = TBLEx::TakeTarget(m_survey);
+  target.aim.Id = id;
+  target.aim.Hz = m_model.ToCircle(target.aim.Hz);
+  m_model.AddResectionTarget(target);
+}
+
+// A file that cannot be written leaves the set open: the same question comes again.
+void MeasureSetController::TakeClosing(const Measure& m, bool isGood, const Measure& difference) {
+  const MeasT data = m_survey.GetMeasData();
+  for (;;) {
+    BoxC box;
+    box.SetType(isGood ? BoxC::MT_Info : BoxC::MT_Error, MSG_Closure);
+    box.SetText(Text(isGood ? M_FAR_CLOSURE_IN : M_FAR_CLOSURE_OUT) + L"\n" + FormatDifference(difference) + L"\n" +
+                Text(M_FAR_REMEAS_CLOSURE) + L"\n" + Text(M_FAR_REMEAS_STORE_SET));
+    box.SetFunctionKey(GUI::FK3, HostText(HOST_Repeat), nullptr);
+    box.SetFunctionKey(GUI::FK4, Text(K_FAR_REMEAS), nullptr);
+    box.SetFunctionKey(GUI::FK6, HostText(HOST_Store), nullptr);
+    const int answer = box.DoModal();
+    if (answer == GUI::FK4) {
+      m_model.DropSet();
+      m_walk.Restart();
+      m_isBegun = false;
+    } else if (answer == GUI::FK6) {
+      if (!m_model.CloseSet(m, data)) continue;
+      m_isStored = true;
+    }
+    return;
+  }
+}
+
+void MeasureSetController::OnTargetPointMeasFinished(int result) {
+  MeasuringT::OnTargetPointMeasFinished(result);
+  if (m_isClosing)
+    Close(GUI::EC_KEY_CONT);
+  else if (m_isZeroing)
+    result == TBL::MR_Ok ? SetZero() : void(m_isZeroing = false);
+  else if (!m_isBegun)
+    BeginSet();
+  else if (std::exchange(m_isStored, false))
+    GoOn();
+}
+
+void MeasureSetController::OnActiveDialogClosed(int id, int result) {
+  if (!m_keys.OnDialogClosed(id, result)) MeasuringT::OnActiveDialogClosed(id, result);
+}
+
+bool MeasureSetController::ConfirmClose(bool esc) {
+  if (!esc) return MeasuringT::ConfirmClose(esc);
+  if (m_keys.StopOnBack()) return false;
+  return !m_model.HasMeasures() || Ask(MSG_ConfirmExit, Text(M_FAR_CONFIRM_EXIT));
+}
+}

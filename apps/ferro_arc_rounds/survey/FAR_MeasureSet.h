@@ -1,0 +1,53 @@
+#pragma once
+#include "brannlib/survey/instrument/TBLEx_SetWalk.h"
+#include "brannlib/survey/screen/ABLEx_MeasKeys.h"
+#include "gui/ComboLine.h"
+#include "gui/StandardDialog.h"
+#include "measure/TblMeasurement.h"
+#include "model/FAR_AppModel.h"
+
+namespace FAR {
+// Measures the sets: each in one face, from the first target over the others and back to it. Closes with 1 when the
+// user wants no further pair. Left with Escape it goes on where it stood the next time.
+class MeasureSetController : public TBL::MeasuringT<GUI::ControllerC> {
+ public:
+  explicit MeasureSetController(AppModel&);
+  void OnInitController() override;
+  void OnControllerActivated() override;
+  bool ConfirmClose(bool esc) override;
+  void OnActiveDialogClosed(int id, int result) override;
+  void OnF1Pressed() override { m_keys.PressF1(); }
+  void OnF2Pressed() override { m_keys.PressF2(); }
+  void OnF3Pressed() override { m_keys.PressF3(); }
+  void OnF5Pressed() override;
+  void OnSHF5Pressed() override;
+
+  void UpdateDisplay(TBL::SurveyStateT) override;
+  bool ExecuteAll() override;
+  bool ExecuteStore() override;
+  bool Store() override;
+  void OnTargetPointMeasFinished(int result) override;
+
+ private:
+  void BeginSet();
+  void ShowSight();  // turns to it where that is possible
+  void TakeSight(const Measure&);
+  void TakeClosing(const Measure&, bool isGood, const Measure& difference);
+  void GoOn();
+  bool IsAllowed();  // false: Hz0 comes first, and the user knows
+  void SetZero();
+  bool StoreInJob();
+  Measure GetReading() const;  // of the last measurement, as the turned circle shows it
+  void ShowReading();
+  AppModel& m_model;
+  TBL::SurveyModelC& m_survey;
+  TBLEx::MeasKeysC m_keys;
+  GUI::StandardDialogC* m_page = nullptr;
+  std::array<GUI::ComboLineCtrlC*, 4> m_lines{};  // Hz, and the differences from what was expected
+  TBLEx::SetWalkC m_walk{TBLEx::SO_OneFace};
+  ODM::DbApplicationRefC m_run;
+  bool m_isBegun = false, m_needsZero = true, m_isZeroing = false, m_isStored = false, m_isClosing = false;
+  const bool m_hasMotors;
+  OBS::ObserverC m_onDirection{[this](int, int) { ShowReading(); }};
+};
+}

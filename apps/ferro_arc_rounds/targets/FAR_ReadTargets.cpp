@@ -1,0 +1,144 @@
+#include "targets/FAR_ReadTargets.h"
+
+#include <fstream>
+
+#include "brannlib/files/IO_TextRecord.h"
+#include "geometry/Rlx.h"
+
+namespace FAR {
+namespace {
+constexpr double GON = ZETA::PI / 200, HIGHEST_POLE = 100;
+
+TargetT MakeTarget(const StringC& name, const TPI::MeasConfigC& config) {
+  auto target = std::make_shared<Position>();
+  target->aim.Id = name;
+  target->aim.Config = config;
+  return target;
+}
+void SetReflectorHeight(TPI::MeasConfigC& config, double metres) {
+  config.SetReflectorHeight(std::abs(metres) <= HIGHEST_POLE ? float(metres) : 0);
+}
+SDI::PositionC MakePosition(double east, double north, double height) {
+  SDI::PositionC position;
+  position.SetCoordinates({north, east, height});
+  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
+  return position;
+}
+
+// Words between blanks; what stands in quotation marks is one.
+std::vector<std::string> Split(const std::string& line) {
+  std::vector<std::string> words;
+  for (size_t at = 0; (at = line.find_first_not_of(" \t\r", at)) != std::string::npos;) {
+    const bool isQuoted = line[at] == '"';
+    const size_t begin = at + isQuoted,
+                 end = std::min(line.find_first_of(isQuoted ? "\"" : " \t\r", begin), line.size());
+    words.push_back(line.substr(begin, end - begin));
+    at = std::min(end + isQuoted, line.size());
+  }
+  return words;
+}
+
+std::vector<TargetT> ReadMeo(const StringC& path, const StringC& station, TPI::MeasConfigC config) {
+  enum FieldT {
+    F_Station,
+    F_Name,
+    F_Hz,
+    F_V,
+    F_ReflectorHeight = 7,
+    F_Reflector,
+    F_Easting,
+    F_Northing,
+    F_Height,
+    F_End
+  };
+  std::vector<TargetT> targets;
+  std::ifstream file(path.ToPath(), std::ios::binary);
+  bool isInBlock = false;
+  for (std::string line; std::getline(file, line);) {
+    if (line.starts_with("\xEF\xBB\xBF")) line.erase(0, 3);
+    const std::vector<std::string> words = Split(line);
+    if (!isInBlock) {
+      isInBlock = words.size() > 2 && words[0] == "STATION" && StringC::FromUtf8(words[2]) == station;
+      continue;
+    }
+    std::array<double, F_End> numbers;
+    numbers.fill(NAN);
+    for (size_t i = F_Hz; i < std::min<size_t>(words.size(), F_End); ++i)
+      if (i != F_Reflector && !IO::ToNumber(words[i], numbers[i])) numbers[i] = NAN;
+    if (words.size() <= F_ReflectorHeight || StringC::FromUtf8(words[F_Station]) != station ||
+        std::isnan(numbers[F_Hz] + numbers[F_V] + numbers[F_ReflectorHeight]))
+      break;
+    SetReflectorHeight(config, numbers[F_ReflectorHeight]);
+    if (words.size() > F_Reflector) config.SetReflector(StringC::FromUtf8(words[F_Reflector]));  // else the one before
+    const TargetT target = MakeTarget(StringC::FromUtf8(words[F_Name]), config);
+    target->aim.Hz = numbers[F_Hz] * GON;
+    target->aim.V = numbers[F_V] * GON;
+    if (!std::isnan(numbers[F_Easting] + numbers[F_Northing] + numbers[F_Height]))
+      target->PositPoint = MakePosition(numbers[F_Easting], numbers[F_Northing], numbers[F_Height]);
+    targets.push_back(target);
+  }
+  return targets;
+}
+
+std::vector<TargetT> ReadText(const StringC& path, const TPI::MeasConfigC& config) {
+  std::vector<TargetT> targets;
+  IO::TextFormatS format;
+  format.separators = L"\t;, ";
+  format.joinRuns = true;
+  format.minFields = 4;
+  IO::ReadRecords(path, format, [&](const IO::TextRecordC& record, int) {
+    const StringC name = record.GetText(0);
+    const bool isName = RLX::FitsName(name) && std::all_of(name.str().begin(), name.str().end(), [](wchar_t c) {
+                          return (c >= L'0' && c <= L'9') || (c >= L'A' && c <= L'Z') || (c >= L'a' && c <= L'z');
+                        });
+    std::array<double, 3> place;
+    for (int i = 0; i < 3; ++i)
+      if (!isName || record.GetNumber(i + 1, place[size_t(i)]) != IO::TextRecordC::FT_Ok) return false;
+    targets.push_back(MakeTarget(name, config));
+    targets.back()->PositPoint = MakePosition(place[0], place[1], place[2]);
+    return true;
+  });
+  return targets;
+}
+
+std::vector<TargetT> ReadRlx(const StringC& path, const StringC& station, TPI::MeasConfigC config) {
+  RLX::ReadResultT result;
+  const std::vector<RLX::StationBlockS> blocks = RLX::ReadSetFile(path.ToPath(), result);
+  const auto block = std::find_if(blocks.begin(), blocks.end(),
+                                  [&](const RLX::StationBlockS& b) { return RLX::SameName(b.station, station); });
+  std::vector<TargetT> targets;
+  if (block == blocks.end()) return targets;
+  for (const auto& known : block->targets) {
+    SetReflectorHeight(config, known.reflectorHeight);
+    const TargetT target = MakeTarget(known.name, config);
+    targets.push_back(target);
+    const auto sight = std::find_if(block->measurements.begin(), block->measurements.end(),
+                                    [&](const RLX::MeasurementS& m) { return RLX::SameName(m.point, known.name); });
+    if (sight == block->measurements.end() || std::isnan(sight->hz + sight->v)) continue;
+    if (!std::isnan(sight->reflectorHeight)) SetReflectorHeight(config, sight->reflectorHeight);
+    for (const TPI::ReflectorC& reflector : config.GetReflectors()) {
+      if (std::lround(reflector.GetConstant() * 1000) != sight->constantMm) continue;
+      config.SetReflector(reflector.GetName());
+      break;
+    }
+    target->aim.Config = config;
+    target->aim.Hz = sight->hz;
+    target->aim.V = sight->v;
+  }
+  return targets;
+}
+}
+
+std::vector<TargetT> ReadTargets(const StringC& path, AppModel::TargetsFileT type, const StringC& station,
+                                 const TPI::MeasConfigC& config) {
+  switch (type) {
+    case AppModel::TFT_Meo:
+      return ReadMeo(path, station, config);
+    case AppModel::TFT_IdXyz:
+      return ReadText(path, config);
+    case AppModel::TFT_Rlx:
+      return ReadRlx(path, station, config);
+  }
+  return {};
+}
+}

@@ -1,0 +1,334 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "app/AblTest.h"
+#include "geometry/Mat.h"
+#include "job/JobText.h"
+#include "measure/Sensor.h"
+#include "measure/Sim.h"
+#include "model/FAR_Measure.h"
+
+namespace {
+constexpr double GON = ZETA::PI / 200;
+using LinesT = std::vector<std::string>;
+
+// Prisms around a station of the job; the instrument has errors of its own.
+class FerroArcRounds : public testing::Test {
+ protected:
+  struct PlaceS {
+    const char* name;
+    double east, north, height;
+  };
+  inline static const std::vector<PlaceS> places{
+      {"A", 1000, 2080, 52}, {"B", 1060, 2040, 50}, {"C", 950, 1960, 53}, {"D", 940, 2070, 48}};
+
+  FerroArcRounds() {
+    site.sim("air 0 k=0.13");
+    site.sim("error c=0.001 index=0.001");
+    for (const PlaceS& p : places) site.sim(StrFormatA("prism %s %f %f %f", p.name, p.east, p.north, p.height));
+  }
+  void Type(const char* line, const std::string& text) { s.Do(StrFormatA("type \"%s\" \"%s\"", line, text)); }
+  void MakeFile(const char* line, const char* name) {
+    s.Do(StrFormatA("open \"%s\"", line));
+    s.F(2);
+    Type("File name", name);
+    s.F(1);
+    s.F(1);
+  }
+  void Begin(const char* station = "ST1") {
+    s.Start(15046);
+    s.Do("key 1");
+    MakeFile("Rlx file", "sets");
+    MakeFile("MEO file", "means");
+    s.F(1);
+    s.Do("key 3");
+    Type("Station id", station);
+    s.F(1);
+  }
+  void TypeTargets(size_t count) {
+    s.Do("key 4");
+    s.Answer(8008, 8);
+    for (size_t i = 0; i < count; ++i) {
+      Type("Point id", places[i].name);
+      s.F(1);
+      if (i > 0) s.Answer(0, i + 1 < count ? 4 : 8);
+    }
+  }
+  void ReadTargets(const char* kind, const std::string& file) {
+    s.Do("key 4");
+    s.Answer(8008, 4);
+    s.Do(StrFormatA("choose \"Kind of file\" \"%s\"", kind));
+    s.Do(StrFormatA("choose \"File\" \"%s\"", file));
+    s.F(1);
+  }
+  void Work() { site.sim.Idle(std::chrono::seconds(600)); }
+  void Sight(const char* prism = nullptr) {
+    if (prism) site.sim(std::string("aim ") + prism);
+    s.F(1);
+    Work();
+  }
+  void Zero(const char* prism) {
+    site.sim(std::string("aim ") + prism);
+    s.F(5);
+    Work();
+  }
+  void Close(int key = 5) {  // 2: the closure again, 3: the whole set again
+    s.F(1);
+    s.Answer(8005, key);
+  }
+  void FirstSet(size_t count) {
+    Zero("A");
+    for (size_t i = 0; i < count; ++i) Sight(places[i].name);
+    Close();
+    Work();
+  }
+  void FurtherSet(size_t count) {
+    for (size_t i = 0; i < count; ++i) Sight();
+    Close();
+  }
+  bool Shows(const std::string& text) { return s.Dump().find(text) != std::string::npos; }
+  std::filesystem::path File(const char* name) { return s.Host().Root() / "Local" / name; }
+  static LinesT Read(const std::filesystem::path& path) {
+    LinesT lines;
+    std::ifstream file(path);
+    for (std::string line; std::getline(file, line);) lines.push_back(line);
+    return lines;
+  }
+  // Where the telescope points to, less where that prism is, in gon.
+  double Miss(const PlaceS& prism) {
+    double hz = 0, v = 0;
+    s.Invoke([&] {
+      EXPECT_TRUE(TPI::Sensor()->GetAngles(hz, v));
+      TPI::SensorC::ConvertToFace(1, hz, v);
+    });
+    const SDI::PositionC station = GetStation().GetStationPosition();
+    return std::abs(
+               MAT::AngleDifference(hz, std::atan2(prism.east - station.GetOrd2(), prism.north - station.GetOrd1()))) /
+           GON;
+  }
+  static TPI::InstrumentSetupC GetStation() {
+    TPI::InstrumentSetupC station;
+    EXPECT_TRUE(station.Get());
+    return station;
+  }
+
+  SIM::SiteC site{"site"};
+  GUI::ScriptC& s = site.s;
+};
+
+TEST_F(FerroArcRounds, MeansAreFreeOfTheErrorsOfTheInstrumentAndLeadBackToTheTargets) {
+  const TPI::InstrumentSetupC before = GetStation();
+  Begin();
+  TypeTargets(4);
+  s.F(5);
+  FirstSet(4);
+  FurtherSet(4);
+  s.Answer(8006, 4);
+  Work();
+  Zero("A");
+  FurtherSet(4);
+  Work();
+  FurtherSet(4);
+  s.Answer(8006, 8);
+  Work();
+  EXPECT_TRUE(GetStation().GetStationPosition() == before.GetStationPosition());
+  EXPECT_EQ(GetStation().GetDeltaAzimuthCorr(), before.GetDeltaAzimuthCorr());
+
+  const LinesT means = Read(File("Data/means.meo"));
+  ASSERT_EQ(means.size(), places.size() + 1);
+  for (size_t i = 0; i < places.size(); ++i) {
+    std::istringstream line(means[i + 1].substr(means[i + 1].rfind('"') + 1));
+    double east = 0, north = 0, height = 0;
+    line >> east >> north >> height;
+    EXPECT_NEAR(east, places[i].east, 2e-4) << means[i + 1];
+    EXPECT_NEAR(north, places[i].north, 2e-4) << means[i + 1];
+    EXPECT_NEAR(height, places[i].height, 2e-4) << means[i + 1];
+  }
+
+  for (const auto& [kind, file] : {std::pair("MEO results", "means.meo"), std::pair("Rlx sets", "sets.rlx")}) {
+    SCOPED_TRACE(kind);
+    ReadTargets(kind, file);
+    EXPECT_EQ(s.Infos().back(), L"4 targets were read.");
+    s.F(5);
+    if (std::string(kind) == "MEO results") s.Answer(8009, 4);
+    Zero("A");
+    Sight();
+    EXPECT_LT(Miss(places[1]), 0.01) << "turns to the next one by itself";
+    s.Back();
+    s.Answer(8003, 4);
+  }
+  s.Quit();
+  s.Finish();
+}
+
+TEST_F(FerroArcRounds, OnlyAcceptedSightsCount) {
+  Begin();
+  TypeTargets(3);
+  s.F(5);
+  s.F(1);
+  s.Answer(1, 2);  // Hz0 comes first
+  Zero("A");
+  site.sim("face 2");
+  s.F(1);
+  s.Answer(0, 2);
+  site.sim("face 1");
+  Sight("A");
+  Sight("B");
+  s.Back();
+  s.Answer(8003, 4);
+  EXPECT_TRUE(Shows("Atmosphere")) << s.Dump();
+  s.F(5);
+  s.Do("expect title \"Target 3/3, set 1\"");
+  Sight("C");
+  site.sim("aim B");
+  Close(2);  // beside the target: the closure once more
+  Work();
+  site.sim("aim A");
+  Close(3);  // and then the whole set
+  s.Do("expect title \"Target 1/3, set 1\"");
+  FirstSet(3);
+  FurtherSet(3);
+  s.Answer(8006, 8);
+  Work();
+  std::string names;
+  for (const std::string& line : Read(File("RLX/sets.rlx")))
+    if (line.starts_with("11")) names += line[14];
+  EXPECT_EQ(names, "ABCAACBA");
+  s.Quit();
+  s.Finish();
+}
+
+TEST_F(FerroArcRounds, APeerGetsTheLinesInsteadOfTheFile) {
+  s.Do("remote COM1");
+  s.Start(15046);
+  s.Do("key 1");
+  s.Do("choose \"Write measurements to\" \"Serial port\"");
+  MakeFile("MEO file", "means");
+  s.F(1);
+  TypeTargets(2);
+  s.F(5);
+  FirstSet(2);
+  testing::internal::CaptureStdout();
+  s.Do("remote COM1 read");
+  const std::string sent = testing::internal::GetCapturedStdout();
+  EXPECT_TRUE(sent.starts_with("41....+00000010 ")) << sent;
+  EXPECT_NE(sent.find("\r\n11....+0000000B "), std::string::npos) << sent;
+  EXPECT_EQ(std::count(sent.begin(), sent.end(), '\n'), 8) << sent;
+  s.Quit();
+  s.Finish();
+}
+
+// From another place, with coordinates alone.
+TEST_F(FerroArcRounds, FindsTheOtherTargetsOnceTwoAreMeasured) {
+  std::filesystem::create_directories(File("Data"));
+  std::ofstream file(File("Data/known.txt"));
+  for (const PlaceS& p : places) file << StrFormatA("%s; %.3f; %.3f; %.3f\n", p.name, p.east, p.north, p.height);
+  file << "P-1;1;2;3\n";
+  file.close();
+  site.sim("station 1010 2010 50.5 h=1.600 zero=77");
+  Begin();
+  ReadTargets("Names and coordinates", "known.txt");
+  s.F(5);
+  Zero("A");
+  Sight("A");
+  Sight("B");
+  double hz = 0, v = 0, aimedHz = 0, aimedV = 0;
+  ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
+  site.sim("aim C");
+  ASSERT_TRUE(TPI::Sensor()->GetAngles(aimedHz, aimedV));
+  EXPECT_NEAR(hz, aimedHz, 0.01 * GON);
+  EXPECT_NEAR(v, aimedV, 0.01 * GON);
+  s.Quit();
+  s.Finish();
+}
+
+// The instrument aims by itself, also for Hz0. It is carried away after the first pair, and its link breaks once.
+TEST_F(FerroArcRounds, GoesOnFromAnotherPlace) {
+  s.Invoke([] {
+    TPI::MeasConfigC config;
+    ASSERT_TRUE(config.Get() && config.SetATRMode(TPI::MeasDataC::AM_On) && config.Activate());
+  });
+  Begin();
+  TypeTargets(4);
+  s.F(5);
+  site.sim("turn 0.05 99.7");
+  s.F(5);
+  Work();
+  EXPECT_LT(Miss(places[0]), 0.002) << "Hz0 has aimed";
+  for (const PlaceS& p : places) {
+    site.sim("tps off");
+    EXPECT_EQ(s.Infos().back(), L"No total station is connected.");
+    s.F(3);
+    site.sim("tps on");
+    Sight(p.name);
+  }
+  Close();
+  Work();
+  FurtherSet(4);
+  s.Answer(8006, 8);
+  Work();
+
+  site.sim("station 1010 2010 50.5 h=1.600 zero=77");
+  ReadTargets("MEO results", "means.meo");
+  s.F(5);
+  s.Answer(8009, 8);
+  Zero("A");
+  Sight("A");
+  Sight("B");
+  double hz = 0, v = 0, aimedHz = 0, aimedV = 0;
+  ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
+  site.sim("aim C");
+  ASSERT_TRUE(TPI::Sensor()->GetAngles(aimedHz, aimedV));
+  EXPECT_NEAR(hz, aimedHz, 0.01 * GON);
+  EXPECT_NEAR(v, aimedV, 0.01 * GON);
+  s.Quit();
+  s.Finish();
+}
+
+TEST_F(FerroArcRounds, AFullCardLosesNothing) {
+  Begin();
+  TypeTargets(2);
+  s.F(5);
+  Zero("A");
+  Sight("A");
+  Sight("B");
+  const LinesT before = Read(File("RLX/sets.rlx"));
+  {
+    s.F(1);
+    const BSS::FullDeviceC full(100);
+    s.Answer(8005, 5);
+    s.Answer(0, 2);
+    EXPECT_EQ(Read(File("RLX/sets.rlx")), before);
+  }
+  s.Answer(8005, 5);
+  Work();
+  FurtherSet(2);
+  {
+    const BSS::FullDeviceC full(100);
+    s.Answer(8006, 8);
+    Work();
+    s.Answer(0, 2);
+  }
+  EXPECT_TRUE(Read(File("Data/means.meo")).empty());
+  s.F(5);
+  EXPECT_EQ(Read(File("Data/means.meo")).size(), 3u) << s.Dump();
+  s.Quit();
+  s.Finish();
+}
+
+TEST(FerroArcMeans, OfAPairInBothFaces) {
+  const auto sight = [](double hz, double v) { return FAR::Measure{hz * GON, v * GON}; };
+  const auto reduced = [](FAR::Measure m, const FAR::Measure& first, const FAR::Measure& closing) {
+    m.HzRed = m.Hz - FAR::GetOrientation(first, closing);
+    return m;
+  };
+  const FAR::Measure a = reduced(sight(110, 99.999), sight(10, 100), sight(10.001, 100));
+  const FAR::Measure b = reduced(sight(310.0002, 300.003), sight(210.0004, 300), sight(210.0008, 300));
+  const FAR::Measure mean = FAR::GetPairMean(a, b);
+  EXPECT_NEAR(mean.HzRed / GON, 99.99955, 1e-7);
+  EXPECT_NEAR(mean.Vt / GON, 99.998, 1e-7);
+  EXPECT_NEAR(FAR::GetMean({mean, {}}).HzRed / GON, 99.99955, 1e-7) << "a missing sight leaves the mean alone";
+  EXPECT_NEAR(FAR::GetDifference(sight(0.0005, 100), sight(199.9995, 300)).Hz / GON, 0.001, 1e-7);
+}
+}
