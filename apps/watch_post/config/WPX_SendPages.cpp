@@ -80,6 +80,7 @@ void SendPage::AddSchedule() {
         return repeat;
       },
       [this](int repeat) { m_model.SetItemVal(m_items.Repeat, repeat); });
+  ShowWhile(m_rate, [this] { return IsActive(); });
   m_onChange.Attach(m_rate->GetSubject());
   m_schedule.AddTo(*this);
 }

@@ -70,6 +70,7 @@ StringC WriteReportFile(const M& model, const Report::ResultsT& results, const S
   IO::File::Delete(xml);
   if (error.IsEmpty() && IO::File::Move(work, out)) return out;
   IO::File::Delete(work);
+  if (error.IsEmpty()) error = Text(M_WPX_EXCEPTION_IO);
   return {};
 }
 
