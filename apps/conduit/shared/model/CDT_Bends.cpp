@@ -10,6 +10,7 @@ void DeleteMeasurement(PointT point) {
   const auto named = point->GetAbstractPoint();
   const StringC id = point->GetPointId();
   ODM::DbDatabaseC* job = point->GetDatabase();
+  PointResultS::Delete(point);
   point.Delete();
   if (!named.IsValid()) return;
   ABL::AverageHelperC average;
@@ -28,6 +29,7 @@ void DeleteMeasurement(PointT point) {
     mean->SetPosition(left);
     return;
   }
+  PointResultS::Delete(mean);
   mean.Delete();
 }
 }
@@ -129,8 +131,11 @@ void BendsC::DeleteFormer(const PointT& former) {
   for (bool more = positions.First(); more; more = positions.Next())
     if (positions.GetCurrent()->GetCoordinateClass() == SDI::PositionC::CC_Measured)
       points.push_back(positions.GetCurrent());
-  for (PointT& point : points)
-    if (point.IsValid() && !IsCurrent(point)) point.Delete();
+  for (PointT& point : points) {
+    if (!point.IsValid() || IsCurrent(point)) continue;
+    PointResultS::Delete(point);
+    point.Delete();
+  }
 }
 void BendsC::Rename(const StringC& from, const StringC& to) {
   for (const PointT& point : GetPoints(from)) {

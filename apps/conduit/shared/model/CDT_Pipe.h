@@ -23,6 +23,7 @@ struct PointResultS {
   bool Read(const PointT&);  // false: the point has no such record
   // In the caller's write. The record is made under that application when the point has none.
   void Write(const PointT&, const ODM::DbApplicationRefC&) const;
+  static void Delete(const PointT&);  // in the caller's write, before the point goes
 };
 // "STA12.35 R0.50 F0.10": chainage, offset to the side, above (F) or below (C) the design. "" without a chainage.
 StringC MakeAnnotation(const PointResultS&);

@@ -93,6 +93,10 @@ void PointResultS::Write(const PointT& point, const ODM::DbApplicationRefC& appl
   if (!bendItemId.IsEmpty()) accessor.SetText(BEND_ID, ATY::ITEM_MARK + bendItemId);
 }
 
+void PointResultS::Delete(const PointT& point) {
+  if (auto result = FindResult(point); result.IsValid()) result.Delete();
+}
+
 StringC MakeAnnotation(const PointResultS& result) {
   if (std::isnan(result.chainage)) return {};
   constexpr std::array twoDecimals{0, 1, 3, 5, 6};
