@@ -117,7 +117,7 @@ class ResultsMapDialogC : public GSV::GeospatialViewDialogC {
  public:
   explicit ResultsMapDialogC(CheckRunS& run)
       : m_run(run), m_piles(run.model, *GetGsvCtrl(), PilesGsvHelperC::SHOW_NoOtherPoints) {
-    SetUpPilesMap(*GetGsvCtrl(), run.model);
+    SetUpPilesMap(*GetGsvCtrl(), run.model, true);
     GetGsvCtrl()->AddView(GSV::GSV_Navigation);
     Draw();
   }

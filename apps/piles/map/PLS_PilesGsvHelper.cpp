@@ -148,9 +148,11 @@ void PilesGsvHelperC::DrawResults(const CheckC& check, bool ofBase) {
   calculator.SetResults(shown);
 }
 
-void SetUpPilesMap(GSV::GeospatialViewCtrlC& map, const ModelC& model) {
+void SetUpPilesMap(GSV::GeospatialViewCtrlC& map, const ModelC& model, bool camera) {
   using Setup = GSV::GeospatialViewCtrlSetupHelperC;
-  QTN_ASSERT(Setup::SetupTemplate4(map, ABL::JobHelperRefC(model.GetDesignJob()), {}));
+  const auto setUp = camera ? Setup::SetupTemplate8 : Setup::SetupTemplate4;
+  QTN_ASSERT(setUp(map, ABL::JobHelperRefC(model.GetDesignJob()), {}));
+  map.GetSelection()->SetMultiSelectionMode(false);
   map.GetSelection()->SetSelectableTypes({GSV::OT_Point});
   map.SetVisibleTypes({GSV::OT_Point, GSV::OT_AppData});
 }

@@ -42,8 +42,8 @@ class PilesGsvHelperC {
       m_onModel{this, &PilesGsvHelperC::OnModel};
 };
 
-// A map of the design job with its piles alone.
-void SetUpPilesMap(GSV::GeospatialViewCtrlC&, const ModelC&);
+// A map of the design job with its piles alone; with the view of the instrument's camera if wanted, and if it has one.
+void SetUpPilesMap(GSV::GeospatialViewCtrlC&, const ModelC&, bool camera = false);
 
 class PilesMapDialogC : public GSV::GeospatialViewDialogC {
  public:

@@ -192,7 +192,7 @@ int ShowMessage(MessageDialogC::MessageTypeT type, int number, const StringC& te
 StringC GetHostMessage(int number, int appId) {
   if (appId != 0) return StringC(appId, number);
   StringC text;
-  RSC::TxtC::LoadMessage(number, text);
+  if (!RSC::TxtC::LoadMessage(number, text)) RSC::TxtC::Load(0, number, text);
   return text;
 }
 

@@ -99,6 +99,10 @@ TEST_F(Message, HostMessagesKnowTheirButtons) {
   Show([] { return ShowHostMessage(MESSAGE_NotEnoughMemory, 0, L"512"); });
   EXPECT_NE(Screen().message->text.Find(L"512"), -1);
   s.Answer(1170, 2);
+  // A text of the host does as well.
+  Show([] { return ShowHostMessage(HOST_EnterValueFor, 0, L"Pile"); });
+  EXPECT_NE(Screen().message->text.Find(L"Pile"), -1);
+  s.Answer(HOST_EnterValueFor, 2);
   Show([] {
     int asked = 0;
     while (ShowHostMessage(MESSAGE_InsertSdCard) != 32) ++asked;
