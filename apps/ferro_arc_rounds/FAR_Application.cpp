@@ -56,7 +56,7 @@ void Application::StartSurvey() {
 void Application::Finish() {
   m_isFinished = m_model->HasResults() && !m_model->WriteMeoFile();
   if (m_isFinished) return;
-  m_model->ResetAll();
+  if (m_model->IsSameStation()) m_model->ResetAll();  // else the next one is entered already
   RemoveController(CTL_Survey);
 }
 
@@ -70,7 +70,7 @@ void Application::OnActiveControllerClosed(int id, int result) {
   if (result != GUI::EC_KEY_CONT) return void(Close(result));
   if (m_isFinished) {
     Finish();
-    return ShowMenu();
+    if (m_isFinished || m_model->GetTargets().empty()) return ShowMenu();
   }
   m_model->IsReadyToMeasure() ? StartSurvey() : ShowMenu();
 }

@@ -122,10 +122,14 @@ std::vector<StringC> AppModel::GetNames() const {
   return names;
 }
 
+bool AppModel::IsSameStation() const {
+  return Station.Id == m_measuredStation.Id && m_targets == m_measuredTargets && GetNames() == m_measuredNames &&
+         !m_measuredTargets.empty();
+}
+
 bool AppModel::ApplyStation() {
   const StringC record = RecDevice == RD_Memory ? RlxPath : StringC();
-  const bool isSame = Station.Id == m_measuredStation.Id && m_targets == m_measuredTargets &&
-                      GetNames() == m_measuredNames && !m_measuredTargets.empty();
+  const bool isSame = IsSameStation();
   if (!isSame && HasResults() && !WriteMeoFile()) return false;
   if ((!isSame || record != m_lastRecord) && !WriteLines(GetRlxHeader())) return false;
   if (!isSame) ForgetSets();

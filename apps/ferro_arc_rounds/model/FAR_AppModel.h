@@ -41,6 +41,7 @@ class AppModel : public ABL::AppConfigModelC {
   // ---- The station
 
   StationS Station;
+  bool IsSameStation() const;     // the one of the sets, with the same targets
   bool IsReadyToMeasure() const;  // false: the user knows what is missing
   // Another station or other targets: the sets go, and a new block begins in the Rlx file. Results that are in no file
   // yet are written before. False: something was not written, and all is as it was.

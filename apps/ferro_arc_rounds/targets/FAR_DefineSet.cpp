@@ -29,7 +29,7 @@ void DefineSetController::OnInitController() {
   m_id = add(LineC::IC_String, HostText(HOST_PointId));
   m_id->GetStringInputCtrl()->SetCharsCountMax(LONGEST_NAME);
   std::vector<LineC*> reflector;
-  for (const int kind : {ABL::LINE_REFLECTOR_HEIGHT, ABL::LINE_REFLECTOR})
+  for (const int kind : {ABL::LINE_REFLECTOR_HEIGHT, ABL::LINE_REFLECTOR, ABL::LINE_REFLECTOR_CONSTANT})
     reflector.push_back(
         m_page->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, &m_model.GetSurveyModel())));
   m_place = {add(LineC::IC_Distance, HostText(HOST_Easting)), add(LineC::IC_Distance, HostText(HOST_Northing)),

@@ -188,7 +188,15 @@ TEST_F(FerroArcRounds, OnlyAcceptedSightsCount) {
   Close(3);  // and then the whole set
   s.Do("expect title \"Target 1/3, set 1\"");
   FirstSet(3);
-  FurtherSet(3);
+  Sight();
+  site.sim("move C 950.005 1959.994 53");
+  s.F(1);
+  s.Answer(8004, 4);  // somebody leans on the tripod of C: measured again
+  Work();
+  site.sim("move C 950 1960 53");
+  Sight();
+  Sight();
+  Close();
   s.Answer(8006, 8);
   Work();
   std::string names;
@@ -311,8 +319,10 @@ TEST_F(FerroArcRounds, AFullCardLosesNothing) {
     s.Answer(0, 2);
   }
   EXPECT_TRUE(Read(File("Data/means.meo")).empty());
+  ReadTargets("Rlx sets", "sets.rlx");  // the next ones are there already
   s.F(5);
   EXPECT_EQ(Read(File("Data/means.meo")).size(), 3u) << s.Dump();
+  s.Do("expect title \"Target 1/2, set 1\"");
   s.Quit();
   s.Finish();
 }
