@@ -2,6 +2,7 @@
 
 #include "STO_Texts.h"
 #include "StakeState.h"
+#include "app/Helpers.h"
 #include "base/Clock.h"
 #include "base/Cpi.h"
 #include "base/Log.h"
@@ -654,6 +655,28 @@ bool StakeoutControllerC::UpdateStakePoint() {
   });
 }
 
+namespace {
+// The measured point and the rest that belongs to it: all of it, or nothing.
+bool WriteWhole(ABL::MeasResultsC& results, const std::function<bool()>& writeRest) {
+  ABL::TransactionManagerC guard;
+  try {
+    guard.Begin();
+    {
+      // The results report a database error themselves, in a box that waits. Nothing of the point may be open then.
+      OBS::ObserverC onBox([&guard](int, int) { guard.Abort(); });
+      onBox.Attach(GUI::MessageRaisedSubject());
+      if (!results.Store() || !guard.Is_active()) return false;
+    }
+    if (!writeRest()) return false;
+    guard.Commit();
+    return true;
+  } catch (const ODM::DbErrorC& error) {
+    guard.HandleError(error);
+    return false;
+  }
+}
+}
+
 bool StakeoutControllerC::StoreStaked() {
   StakeStateS& s = *m_stake;
   const std::shared_ptr<StakeStateS> alive = m_stake;
@@ -671,7 +694,7 @@ bool StakeoutControllerC::StoreStaked() {
     ABL::MeasResultsC& results = *GetStoreResults();
     if (!ArmResults()) return false;
     results.SetTime(BSS::ClockC::Instance().Now());
-    done = results.Store() && StorePointResults(results.GetPointResultRef()) && UpdateStakePoint();
+    done = WriteWhole(results, [&] { return StorePointResults(results.GetPointResultRef()) && UpdateStakePoint(); });
     if (done) {
       results.Finish();
       results.ShowPointStoreMessage();

@@ -8,6 +8,7 @@
 #include "geometry/Line.h"
 #include "gui/Script.h"
 #include "job/Features.h"
+#include "job/JobText.h"
 #include "job/Transaction.h"
 #include "measure/Sim.h"
 #include "model/KNM_Records.h"
@@ -73,6 +74,53 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
   EXPECT_NEAR(record.GetStaked(record.P_Offset).Value, 1.99, 1e-3);
   EXPECT_NEAR(record.GetDelta(record.P_Offset).Value, 0.01, 1e-3);
   EXPECT_NEAR(record.GetDesign(record.P_Northing).Value, 998, 1e-6);
+  script.Quit();
+  script.Finish();
+}
+
+// Whatever write finds the card full: the job has the point with its results, or nothing of it, and a second try
+// stores.
+TEST(Polar, AFullCardLeavesNoHalfPoint) {
+  GUI::ScriptC script;
+  SIM::ScriptSimC sim(script);
+  ABL::AblTestC::SetJobSpaceUsed(false);
+  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("full");
+  for (const char* line :
+       {"noise off", "speed 0", "crs grid", "station 1990 980 50 h=1.600", "setup S", "station 2010 1000 50 h=1.600",
+        "setup B", "station 2000 1000 50 h=1.600", "setup A", "prism T1 2010.010 999.990 50.005"})
+    sim(line);
+  script.Start(KNM_APP_ID);
+  script.Do("type \"Point id\" \"B\"");
+  script.F(1);
+  script.Do("type \"Id of the stored point\" \"SP1\"");
+  sim("aim T1");
+  script.F(2);
+  const auto countResults = [job](const wchar_t* id) {
+    const ODM::DbTechnicalPointRefC point = job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured);
+    ODM::DbPointResultIteratorC results;
+    if (!point.IsValid()) return -1;
+    point->GetPointResults().Select(results);
+    ACS::DbPointResultAccessorC record;
+    return results.First() && record.Attach(results.GetCurrent(), false) ? 1 : 0;
+  };
+  int refused = 0;
+  for (int writes = 0; writes < 1000; writes += 7, ++refused) {
+    script.F(6);
+    script.F(3);
+    script.Do("type 30 \"50.5\"");
+    script.F(1);
+    ODM::FailNext(ODM::DbErrorC::EC_DiskFull, writes);
+    script.F(1);
+    ODM::FailNext(0, 0);
+    if (!GUI::Screen().message) break;
+    EXPECT_EQ(countResults(L"SP1"), -1) << writes;
+    EXPECT_EQ(countResults(L"SP2"), -1) << writes;
+    script.Answer(7777, 2);
+  }
+  EXPECT_GT(refused, 5);
+  EXPECT_EQ(countResults(L"SP1"), 1);
+  EXPECT_EQ(countResults(L"SP2"), 1);
+  script.Do("expect title \"What to stake\"");
   script.Quit();
   script.Finish();
 }

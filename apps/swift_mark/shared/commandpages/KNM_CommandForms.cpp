@@ -181,6 +181,7 @@ class FormPageC : public GUI::StandardDialogC {
       return m_isClosed ? text + StringC(L".") : text;
     }
     for (const StringC& id : GetIds()) {
+      if (id.IsEmpty()) return {};  // a lone "2" would be a number
       if (!text.IsEmpty()) text += L'-';
       text += QuoteId(id);
     }
@@ -226,10 +227,11 @@ class FormPageC : public GUI::StandardDialogC {
       RemoveFunctionKey(key);
   }
   void ShowKeys() {
-    const bool isCollected = IsCollected(), hasPoints = !m_corners.empty();
-    SetKey(GUI::FK2, isCollected && hasPoints && !m_isOpen && !m_isClosed, Text(K_KNM_RANGE));
+    const bool isCollected = IsCollected(), hasPoints = !m_corners.empty(),
+               isOneByOne = isCollected && GetMethod().method != CDM_SelectionWindow;
+    SetKey(GUI::FK2, isOneByOne && hasPoints && !m_isOpen && !m_isClosed, Text(K_KNM_RANGE));
     SetKey(GUI::FK3, IsPolyline() && m_corners.size() > 2 && !m_isOpen && !m_isClosed, Text(K_KNM_CLOSE_LINE));
-    SetKey(GUI::FK4, isCollected && hasPoints, HostText(HOST_Undo));
+    SetKey(GUI::FK4, isOneByOne && hasPoints, HostText(HOST_Undo));
     SetKey(GUI::FK5, isCollected && hasPoints, HostText(HOST_Clear));
     for (const ModifierKeyS& one : m_form.keys) {
       const bool isOffered = GetMethod().tail == T_Modifier && (one.method < 0 || one.method == GetMethod().method);

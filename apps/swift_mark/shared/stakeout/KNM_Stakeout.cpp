@@ -583,36 +583,54 @@ bool StakeoutControllerC::StoreExtraHeights(ABL::MeasResultsC& results) {
   const StringC first = survey.GetPointId(), codeText = survey.GetCodeText();
   const ODM::DbCodeDescriptorRefC code = survey.GetCode();
   const uint32_t firstRecord = results.GetTechPointRef().GetUniqueId();
+  // The results report an error in a box that waits. Nothing of the place may be open then.
+  const auto storePoint = [&results, whole = ABL::TransactionManagerC::Current()] {
+    OBS::ObserverC onBox([whole](int, int) {
+      if (whole) whole->Abort();
+    });
+    onBox.Attach(GUI::MessageRaisedSubject());
+    return results.Store();
+  };
+  const auto storeHeight = [&](const TYPE_MultiHeightPoint& height) {
+    const ODM::DbPointResultRefC result = results.GetPointResultRef();
+    ACS::DbPointResultAccessorC record;
+    if (!m_host.STO::StakeoutControllerC::StorePointResults(result) || !WriteResult(result, height.dOffset) ||
+        !record.Attach(result, true))
+      return false;
+    record.SetUniqueId("_MultiCodeRefPt", firstRecord);
+    if (!height.strCode.IsEmpty() && !m_model.StorePointCode(results.GetTechPointRef(), height.strCode)) return false;
+    m_model.CreateStakeDescription(result, true);
+    return true;
+  };
+  const auto restore = [&] {
+    results.SetRepeat(false);
+    survey.SetCode(code);
+    survey.SetCodeText(codeText);
+    survey.SetPointId(first, false);  // when the job refuses the place after all, the next try begins with it
+  };
   int count = 1;
   bool isDone = true;
   results.SetRepeat(true);
   survey.SetCode({});
-  for (size_t i = 1; i < heights.size() && isDone; ++i) {
-    if (!heights[i].bEnabled) continue;
-    m_results.GenerateMultiHeightPointId(first, int(i));
-    if (survey.GetPointId().IsEmpty()) break;
-    isDone =
-        results.Store() && ABL::WriteToJob(m_model.GetMeasJobHelper().GetDatabase(), [&] {
-          const ODM::DbPointResultRefC result = results.GetPointResultRef();
-          if (!m_host.STO::StakeoutControllerC::StorePointResults(result) || !WriteResult(result, heights[i].dOffset))
-            return false;
-          ACS::DbPointResultAccessorC record;
-          if (!record.Attach(result, true)) return false;
-          record.SetUniqueId("_MultiCodeRefPt", firstRecord);
-          if (!heights[i].strCode.IsEmpty() && !m_model.StorePointCode(results.GetTechPointRef(), heights[i].strCode))
-            return false;
-          m_model.CreateStakeDescription(result, true);
-          return true;
-        });
-    count += isDone;
+  try {
+    for (size_t i = 1; i < heights.size() && isDone; ++i) {
+      if (!heights[i].bEnabled) continue;
+      m_results.GenerateMultiHeightPointId(first, int(i));
+      if (survey.GetPointId().IsEmpty()) break;
+      isDone = storePoint() &&
+               ABL::WriteToJob(m_model.GetMeasJobHelper().GetDatabase(), [&] { return storeHeight(heights[i]); });
+      count += isDone;
+    }
+  } catch (const ODM::DbErrorC&) {
+    restore();
+    throw;
   }
-  results.SetRepeat(false);
-  survey.SetCode(code);
-  survey.SetCodeText(codeText);
+  restore();
+  if (!isDone) return false;
   StringC text;
   text.Format(Text(I_KNM_HEIGHTS_STORED), count);
   GUI::ShowInfo(text);
-  return isDone;
+  return true;
 }
 
 // ---- settings and map
