@@ -215,7 +215,7 @@ void ItemControllerC::OnItemStored(const ATY::ItemDataS& before, const ATY::Item
     });
   }
   const auto* length = now.Find(m_model.mapping.GetCodelistName(CMI_JOINT_LENGTH));
-  if (length && std::isfinite(m_lengthBefore)) {
+  if (length && ATY::GetLength(*length) > ROUNDING && std::isfinite(m_lengthBefore)) {  // nothing is cut down to 0
     const double rest = m_lengthBefore - ATY::GetLength(*length);
     const JointC joint{now.itemId, m_stored, ATY::GetLength(*length)};
     m_pieces.push_back([=, this, &joints] {

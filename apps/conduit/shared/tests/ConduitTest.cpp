@@ -189,6 +189,42 @@ TEST_F(PipeTest, APipeIsMeasuredAlongItsSlopeAndItsBend) {
   EXPECT_NEAR(length, 8 + std::sqrt(80.0), 1e-9);
 }
 
+// Each write may be the one that fails: then no point is gone.
+TEST_F(PipeTest, ABendIsGivenUpWholeOrNotAtAll) {
+  const auto dump = [&] {
+    std::ostringstream text;
+    ODM::DumpJob(*job, text, ODM::DJ_Points);
+    return text.str();
+  };
+  BendsC& bends = model->GetBends();
+  script.Invoke([&] {
+    ABL::WriteToJob(job, [&] {
+      PointResultS result;
+      result.bendItemId = L"J1";
+      for (const wchar_t* id : {L"E1", L"W2"})
+        result.Write(GetPoint(id), job->FindApplication(L"Pipeline", CDT_APP_ID));
+      return true;
+    });
+    bends.Begin(L"J1", CMI_FIELD_BEND);
+    for (const wchar_t* id : {L"E1", L"W2"}) bends.Add(GetPoint(id));
+  });
+  const std::string before = dump();
+  int failures = 0;
+  for (bool isDone = false; !isDone; ++failures) {
+    ASSERT_LT(failures, 100);
+    ODM::FailNext(ODM::DbErrorC::EC_DiskFull, failures);
+    script.Invoke([&] { isDone = bends.Abort(); });
+    ODM::FailNext(0, 0);
+    if (isDone) break;
+    script.Answer(GUI::MessageDialogC::MBR_Ok);
+    ASSERT_EQ(dump(), before);
+    EXPECT_EQ(bends.GetCurrentPoints().size(), 2);
+  }
+  EXPECT_GT(failures, 2);
+  EXPECT_TRUE(GetPoint(L"E1").IsNull() && GetPoint(L"W2").IsNull());
+  EXPECT_TRUE(GetPoint(L"W1").IsValid() && GetPoint(L"J1").IsValid());
+}
+
 TEST_F(PipeTest, TheGroundFollowsTheChoice) {
   ConfigModelC& config = model->GetConfigModel();
   const auto find = [&](double north) {
