@@ -59,13 +59,13 @@ class MeasureTextPageC : public GUI::StandardDialogC {
     AddCtrl(std::move(athlete));
     Add(uxDist, LineT::IC_Distance, caption);
     Add(uxTimeStamp, LineT::IC_String, Text(P_ATH_EVENT_TIME));
-    m_icon = AddCtrl(std::make_unique<GUI::ImageCtrlC>());
     m_sent = AddCtrl(std::make_unique<GUI::TextCtrlC>());
     m_sent->SetId(uxSent);
     AddCtrl(std::make_unique<GUI::TextCtrlC>(1))->SetText(Text(P_ATH_MEAS_PREV));
     Add(uxId2, LineT::IC_String, Text(L_ATH_MEAS_ATHLETEID));
     Add(uxDist2, LineT::IC_Distance, caption);
     Add(uxTimeStamp2, LineT::IC_String, Text(P_ATH_EVENT_TIME));
+    m_icon = AddCtrl(std::make_unique<GUI::ImageCtrlC>());  // last: the mark that was sent needs the room above
     QTN_ASSERT(Group(uxId, uxTimeStamp));
     QTN_ASSERT(Group(uxId2, uxTimeStamp2));
     m_onState.Attach(model->GetSubject());

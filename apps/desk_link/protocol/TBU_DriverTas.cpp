@@ -172,6 +172,7 @@ void DriverTasC::HandleLine(const std::string& line) {
 void DriverTasC::HandleNotice(const std::string& name, const std::string& parameters) {
   if (name == "PROJECTCHANGED") {
     m_isOpening = parameters == "OPEN";
+    if (parameters == "CLOSED") m_model.GetProjectInfo().JobName = {};  // what is opened there now is another one
     if (parameters == "OPENED" || parameters == "CLOSED") EndWait(true);
     return;
   }

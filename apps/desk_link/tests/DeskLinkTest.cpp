@@ -229,6 +229,12 @@ TEST_F(DeskTest, PointsGoBothWays) {
   EXPECT_EQ(xml->Find("Lagen/Lage")->GetAttribute("Name"), L"Local");
   pc.Send(LinkT::Project, "DOTQUERY(nowhere)");
   EXPECT_EQ(pc.ReadUntil(LinkT::Project, "DotQueryAnswer("), "DotQueryAnswer()");
+
+  pc.Send(LinkT::Project, "PROJECTCHANGED(CLOSED)");  // by the user, who opens another one then
+  pc.Send(LinkT::Project, "DOTNOTIFICATION(" + GetPointXml("other", GetPlan(1, 2)) + ")");
+  pc.Send(LinkT::Project, "DOTQUERY(A1)");
+  EXPECT_EQ(pc.ReadUntil(LinkT::Project, "DotQueryAnswer("), "DotQueryAnswer()");
+  EXPECT_FALSE(job->FindPoint(L"other").IsValid());
   Leave();
 }
 
