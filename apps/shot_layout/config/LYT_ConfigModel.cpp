@@ -20,9 +20,6 @@ class ParamDialogC : public ABL::SettingsPageC {
     Group(test, message);
     AddLength(Text(P_LYT_NAVIGATION_TEST_RADIUS), 10, 20000, config.m_dNavigationTestRadius);
     AddCheck(Text(P_LYT_INNER_POLYGONS), config.m_bInnerPolygonZones);
-    AddCheck(
-        Text(P_LYT_NOTE_OFFSETS), [&config] { return config.GetDelta2DCheck() == STO::Yes; },
-        [&config](bool on) { config.SetDelta2DCheck(on ? STO::Yes : STO::No); });
   }
   void UpdateData() override {
     const auto before = GetZoneSettings();
@@ -96,4 +93,11 @@ std::vector<int> ConfigControllerC::GetOrientations() const {
   return all;
 }
 StringC ConfigControllerC::GetAppOrientation() const { return Text(V_LYT_ALONG_TRACK); }
+void ConfigControllerC::AddCheckLines(ABL::SettingsPageC& page, std::function<bool()> isPositionChecked) {
+  auto& config = dynamic_cast<ConfigModelC&>(*GetModel());
+  auto* note = page.AddCheck(
+      Text(P_LYT_NOTE_OFFSETS), [&config] { return config.GetDelta2DCheck() == STO::Yes; },
+      [&config](bool on) { config.SetDelta2DCheck(on ? STO::Yes : STO::No); });
+  page.ShowWhile(note, std::move(isPositionChecked));
+}
 }

@@ -63,5 +63,6 @@ class ConfigControllerC : public STO::GPS::GpsConfigControllerC {
  protected:
   std::vector<int> GetOrientations() const override;
   StringC GetAppOrientation() const override;  // the track
+  void AddCheckLines(ABL::SettingsPageC&, std::function<bool()> isPositionChecked) override;
 };
 }

@@ -22,8 +22,8 @@ enum ChildT {
 enum NoteT { NOTE_Offset = 0, NOTE_Zones = 1, NOTE_LineWidth = 3 };
 constexpr int FIRST_POSITION = 1000, NAVIGATION_PERIOD = 2000;  // ms
 constexpr unsigned TICKS_BETWEEN_MESSAGES = 4;
-constexpr double PART_OF_RADIUS = 0.75;  // the user may walk so far before the zones around him are read again
-constexpr double MIN_RADIUS = 10;
+constexpr double PART_OF_RADIUS = 0.75;  // the user may walk so far before the zones around him are sought again
+constexpr double MIN_RADIUS = 10, MIN_RANGE = 3000;  // metres: of the zones on the map, of those that are tested
 
 GMP::Point3DC ToPoint(const SDI::PositionC& p) { return {p.GetOrd2(), p.GetOrd1()}; }
 double GetDistance(const GMP::VertexC& a, const GMP::VertexC& b) {
@@ -456,43 +456,50 @@ void ShotLayoutControllerC::OnNavigationTimer(int, int) {
   ShowIcon(L"NoPeg");
 }
 
+// The file is read again only after a long way, however few of the zones the map can show.
 bool ShotLayoutControllerC::UpdateZonesAround(const GMP::Point3DC& place, bool force) {
-  ConfigModelC& config = GetConfig();
+  const ConfigModelC& config = GetConfig();
   ZoneSetC& set = m_model.m_navigationZones;
   if (!m_model.m_bZonesInUse) return true;
-  const bool isNear =
-      m_zonesCentre.HasPlan() && GetDistance(m_zonesCentre, place) < PART_OF_RADIUS * config.m_dNavigationTestRadius;
-  if (!force && isNear && set.Covers(place)) return true;
-  const auto load = [&] {
-    return set.Load(m_model.m_strZoneCache, WindowS::Around(place, config.m_dNavigationTestRadius),
-                    config.m_bInnerPolygonZones);
+  const double range = std::max(MIN_RANGE, config.m_dNavigationTestRadius);
+  const auto isNear = [&place](const GMP::Point3DC& centre, double radius) {
+    return centre.HasPlan() && GetDistance(centre, place) < PART_OF_RADIUS * radius;
   };
-  MarkZones({});
-  if (!load()) return set.Covers(place);
-  m_zonesCentre = place;
-  const size_t count = set.GetZones().size();
-  if (count > config.m_unNavigationTestMaxZones && config.m_dNavigationTestRadius > MIN_RADIUS) {
-    const double part = double(config.m_unNavigationTestMaxZones) / double(count);
+  if (force || !isNear(m_zonesCentre, range) || !set.Covers(place)) {
+    MarkZones({});
+    if (!set.Load(m_model.m_strZoneCache, WindowS::Around(place, range), config.m_bInnerPolygonZones))
+      return set.Covers(place);
+    m_zonesCentre = place;
+    m_drawnCentre = {};
+  }
+  if (!isNear(m_drawnCentre, config.m_dNavigationTestRadius)) DrawZones(place);
+  return true;
+}
+
+void ShotLayoutControllerC::DrawZones(const GMP::Point3DC& centre) {
+  GSV::AppDataManagerI* drawing = GetGsvCtrl() ? GetGsvCtrl()->GetViewAppDataManager(GSV::GSV_Plan) : nullptr;
+  if (!QTN_ASSERT(drawing)) return;
+  ConfigModelC& config = GetConfig();
+  const auto find = [&] {
+    return m_model.m_navigationZones.FindTouching(WindowS::Around(centre, config.m_dNavigationTestRadius));
+  };
+  ZonesT zones = find();
+  if (zones.size() > config.m_unNavigationTestMaxZones && config.m_dNavigationTestRadius > MIN_RADIUS) {
+    const double part = double(config.m_unNavigationTestMaxZones) / double(zones.size());
     config.m_dNavigationTestRadius = std::max(MIN_RADIUS, part * config.m_dNavigationTestRadius);
     StringC text;
     text.Format(Text(I_LYT_RADIUS_REDUCED),
                 GUI::Value2String(config.m_dNavigationTestRadius, GUI::ComboLineCtrlC::IC_Distance, true),
                 config.m_unNavigationTestMaxZones);
     GUI::ShowInfo(text);
-    load();
+    zones = find();
   }
-  DrawZones();
-  return true;
-}
-
-void ShotLayoutControllerC::DrawZones() {
-  GSV::AppDataManagerI* drawing = GetGsvCtrl() ? GetGsvCtrl()->GetViewAppDataManager(GSV::GSV_Plan) : nullptr;
-  if (!QTN_ASSERT(drawing)) return;
+  m_drawnCentre = centre;
+  MarkZones({});
   drawing->BeginUpdate();
   for (const auto& [zone, item] : m_items) drawing->RemoveAppData(item);
   m_items.clear();
-  for (const ZoneC& zone : m_model.m_navigationZones.GetZones())
-    m_items[&zone] = DrawZone(*drawing, zone, GSV::ADF_NotInExtents);
+  for (const ZoneC* zone : zones) m_items[zone] = DrawZone(*drawing, *zone, GSV::ADF_NotInExtents);
   drawing->EndUpdate();
 }
 

@@ -53,7 +53,7 @@ class ShotLayoutControllerC : public STO::GPS::GpsStakeoutControllerC {
   // ---- Where the user walks
   void OnNavigationTimer(int, int);
   bool UpdateZonesAround(const GMP::Point3DC&, bool force);  // false: nobody knows the zones here
-  void DrawZones();
+  void DrawZones(const GMP::Point3DC& centre);
   void MarkZones(const ZonesT&);
   void ShowIcon(const wchar_t* name);  // null: none
 
@@ -68,7 +68,7 @@ class ShotLayoutControllerC : public STO::GPS::GpsStakeoutControllerC {
   StringC m_zoneNames;
   bool m_isOffsetNoteDue = false, m_isFollowUpDue = false, m_isDesignTestDue = false;
   unsigned m_warningTicks = 0;
-  GMP::Point3DC m_zonesCentre;
+  GMP::Point3DC m_zonesCentre, m_drawnCentre;
   std::map<const ZoneC*, int> m_items;  // in the map
   ZonesT m_marked;
   const wchar_t* m_icon = nullptr;

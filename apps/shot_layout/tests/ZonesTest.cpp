@@ -103,6 +103,10 @@ TEST_F(ZonesTest, ReadsHolesPartsAndEmptyShapesOfAShapefile) {
                 {210, 10, "3_Well;"}, {201, 1, ""}, {219, 10, "3_Well;"}, {-1, 50, ""},
                 {50, 20, "0_Well;"},  {102, 50, ""}};
   for (const auto& place : places) EXPECT_EQ(Find(set, place.east, place.north), place.zones) << place.east;
+  for (const auto& [lower, upper] :
+       {std::pair("plots.shp", "plots.SHP"), {"plots.shx", "plots.SHX"}, {"plots.dbf", "plots.DBF"}})
+    std::filesystem::rename(m_folder / lower, m_folder / upper);
+  EXPECT_EQ(ReadShapefile(GetPath("plots.SHP"), source), ZR_Ok);
 }
 
 TEST_F(ZonesTest, RefusesWhatIsNoWholeShapefileOfAreas) {
@@ -124,10 +128,11 @@ TEST_F(ZonesTest, RefusesWhatIsNoWholeShapefileOfAreas) {
 TEST_F(ZonesTest, ReadsShapefilesInTheUsersUnit) {
   WriteShapes("feet", SHPT_POLYGON, {{Square(1000, 1000, 100)}});
   ZoneSourceS source;
-  ASSERT_EQ(ReadShapefile(GetPath("feet.shp"), source), ZR_Ok);
   GUI::ConfigC::Instance()->SetDistanceUnit(1);
+  ASSERT_EQ(ReadShapefile(GetPath("feet.shp"), source), ZR_Ok);
   EXPECT_EQ(Find(Load(source), 305, 320), "0_Well;");  // 1000.7, 1049.9 feet
   GUI::ConfigC::Instance()->SetDistanceUnit(21);
+  ASSERT_EQ(ReadShapefile(GetPath("feet.shp"), source), ZR_Ok);
   CacheKeyS key;
   EXPECT_EQ(MakeCacheKey(source, key), ZR_BadUnit);
 }
@@ -239,6 +244,8 @@ TEST_F(ZonesRunTest, ShapefileZonesStayWhenTheUnitChanges) {
   m_script.Start(LYT_APP_ID);
   Play({"choose 5 \"plots\"", "f1", "back"});
   GUI::ConfigC::Instance()->SetDistanceUnit(1);
+  std::filesystem::last_write_time(GetZonePath("plots.shp"),  // copied once more
+                                   std::filesystem::file_time_type::clock::now() + std::chrono::hours(1));
   ZoneSetC set;
   const StringC cache = StringC::FromPath(GetZonePath("plots.xnz"));
   Play({"f1", "answer 8019 8", "back"});

@@ -39,6 +39,15 @@ void TellFailure(ZoneResultT result, const ZoneSourceS& source) {
   text.Format(Text(message.text), IO::Path::GetFileName(source.failedFile));
   GUI::ShowMessage(GUI::MessageDialogC::MT_Error, message.number, text);
 }
+
+// Zones keep their place when the user changes the unit of lengths, unless he says that the file has the new one.
+void KeepUnit(const CacheKeyS& kept, ZoneSourceS& source) {
+  if (source.type != ZFT_Shapefile || kept.sourceType != ZFT_Shapefile || kept.unit == source.unit) return;
+  constexpr int YES_NO = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
+  if (GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 8019, Text(M_LYT_ASK_OTHER_UNIT), YES_NO,
+                       GUI::MessageDialogC::MBR_No) != GUI::MessageDialogC::MBR_Yes)
+    source.unit = kept.unit;
+}
 }
 
 SelectZoneFileDialogC::SelectZoneFileDialogC(ConfigModelC& config) : m_config(config) {
@@ -184,26 +193,15 @@ bool SelectZoneFileControllerC::CanConvert() {
   }
 }
 
-// Zones keep their place when the user changes the unit of lengths, unless he says that the file has the new one.
-bool SelectZoneFileControllerC::IsCacheCurrent(const ZoneSourceS& source, CacheKeyS& key) {
-  const std::optional<CacheKeyS> kept = ReadCacheKey(GetCachePath(source));
-  if (source.type == ZFT_Job || !kept) return false;
-  if (kept->unit == key.unit) return *kept == key;
-  if (kept->time != key.time || kept->zones != key.zones || kept->system != key.system ||
-      kept->sourceType != key.sourceType)
-    return false;
-  constexpr int YES_NO = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
-  return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 8019, Text(M_LYT_ASK_OTHER_UNIT), YES_NO,
-                          GUI::MessageDialogC::MBR_No) != GUI::MessageDialogC::MBR_Yes;
-}
-
 bool SelectZoneFileControllerC::LoadZones(bool withList) {
   ZoneSourceS source;
   CacheKeyS key;
   ZoneResultT result = m_pZonesDialog->ReadSource(source);
+  const std::optional<CacheKeyS> kept = result == ZR_Ok ? ReadCacheKey(GetCachePath(source)) : std::nullopt;
+  if (kept) KeepUnit(*kept, source);
   if (result == ZR_Ok) result = MakeCacheKey(source, key);
   if (result != ZR_Ok) return TellFailure(result, source), false;
-  const bool isCurrent = IsCacheCurrent(source, key);
+  const bool isCurrent = source.type != ZFT_Job && kept == key;
   if (source.type != ZFT_Job && (!isCurrent || withList) && source.vertices > MANY_VERTICES) {
     StringC question;
     question.Format(Text(M_LYT_ASK_MANY_ZONES), IO::Path::GetFileNameWithoutExtension(source.path), source.zones.size(),
@@ -219,6 +217,7 @@ bool SelectZoneFileControllerC::LoadZones(bool withList) {
   }
   if (result != ZR_Ok) return TellFailure(result, source), false;
   m_model.m_strZoneCache = GetCachePath(source);
+  m_model.m_controlZones = m_model.m_navigationZones = {};
   return true;
 }
 

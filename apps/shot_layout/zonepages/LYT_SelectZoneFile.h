@@ -44,7 +44,6 @@ class SelectZoneFileControllerC : public GUI::ControllerC {
  private:
   bool CanConvert();  // tells the user when not
   bool LoadZones(bool withList);
-  bool IsCacheCurrent(const ZoneSourceS&, CacheKeyS&);
   ShotLayoutModelC& m_model;
   SelectZoneFileDialogC* m_pZonesDialog;
 };

@@ -1,6 +1,7 @@
 #include <shapefil.h>
 
 #include "brannlib/files/IO_Files.h"
+#include "gui/Config.h"
 #include "zones/LYT_ZoneSource.h"
 
 namespace LYT {
@@ -50,13 +51,14 @@ bool TakeRings(const SHPObject& shape, std::vector<RingT>& rings) {
 
 ZoneResultT ReadShapefile(const StringC& path, ZoneSourceS& source) {
   source = {ZFT_Shapefile, path};
-  source.time = IO::File::GetLastWriteTime(path);
+  source.unit = GUI::ConfigC::Instance()->GetDistanceUnit();
   const StringC base = path.Left(path.GetLength() - 4);
   const std::string name = base.ToPath().string();
-  for (const wchar_t* extension : {L".shp", L".shx", L".dbf"}) {
-    source.failedFile = base + extension;
+  for (const auto& [lower, upper] : {std::pair(L".shp", L".SHP"), {L".shx", L".SHX"}, {L".dbf", L".DBF"}}) {
+    source.failedFile = base + (IO::File::Exists(base + upper) ? upper : lower);
     if (!IO::File::Exists(source.failedFile)) return ZR_NotOpened;
     if (IO::File::GetSize(source.failedFile) > LARGEST_FILE) return ZR_TooBig;
+    source.time = std::max(source.time, IO::File::GetLastWriteTime(source.failedFile));
   }
   SAHooks hooks = GetQuietHooks();
   const std::unique_ptr<DBFInfo, decltype(&DBFClose)> table(DBFOpenLL(name.c_str(), "rb", &hooks), DBFClose);

@@ -5,7 +5,6 @@
 #include "base/Zeta.h"
 #include "brannlib/files/IO_Files.h"
 #include "geometry/Cvt.h"
-#include "gui/Config.h"
 #include "job/Filters.h"
 #include "job/Values.h"
 
@@ -112,11 +111,11 @@ bool FromWgs84(const CVT::ConverterC& converter, ZETA::Vector2T& place) {
 }
 
 // From the source into the grid of the working job.
-PlaceFnT MakeConversion(ZoneFileTypeT type) {
-  if (type == ZFT_Job) return [](ZETA::Vector2T&) { return true; };
-  if (type == ZFT_ZoneList)
+PlaceFnT MakeConversion(const ZoneSourceS& source) {
+  if (source.type == ZFT_Job) return [](ZETA::Vector2T&) { return true; };
+  if (source.type == ZFT_ZoneList)
     return [converter = CVT::ConverterC()](ZETA::Vector2T& place) { return FromWgs84(converter, place); };
-  return [unit = GetUnitLength(GUI::ConfigC::Instance()->GetDistanceUnit())](ZETA::Vector2T& place) {
+  return [unit = GetUnitLength(source.unit)](ZETA::Vector2T& place) {
     place.x *= unit, place.y *= unit;
     return unit > 0;
   };
@@ -211,8 +210,7 @@ StringC GetCachePath(const ZoneSourceS& source) {
 }
 
 ZoneResultT MakeCacheKey(const ZoneSourceS& source, CacheKeyS& key) {
-  key = {source.type, source.time, source.records};
-  if (source.type == ZFT_Shapefile) key.unit = GUI::ConfigC::Instance()->GetDistanceUnit();
+  key = {source.type, source.time, source.records, source.unit};
   const auto system = CVT::GetActiveDefinition();
   const auto nameOf = [](const auto& part) { return part ? StringC(part->name) : StringC(L"<None>"); };
   key.system = {StringC(system->name), nameOf(system->projection), nameOf(system->datum), nameOf(system->geoid)};
@@ -227,7 +225,7 @@ ZoneResultT MakeCacheKey(const ZoneSourceS& source, CacheKeyS& key) {
         box[1] = {std::max(box[1].x, p.x), std::max(box[1].y, p.y)};
       }
   if (box.empty()) return ZR_NoZones;
-  const PlaceFnT toGrid = MakeConversion(source.type);
+  const PlaceFnT toGrid = MakeConversion(source);
   for (size_t i = 0; i < 4; ++i) {
     ZETA::Vector2T corner{box[i % 2].x, box[i / 2].y};
     if (!toGrid(corner)) return source.type == ZFT_Shapefile ? ZR_BadUnit : ZR_NotConverted;
@@ -240,7 +238,7 @@ ZoneResultT WriteCache(const ZoneSourceS& source, const CacheKeyS& key, const st
   const StringC path = GetCachePath(source);
   PruneCaches(path);
   ZoneCacheWriterC cache(path, key);
-  const PlaceFnT toGrid = MakeConversion(source.type);
+  const PlaceFnT toGrid = MakeConversion(source);
   int shown = 0;
   for (size_t i = 0; i < source.zones.size(); ++i) {
     const ZoneResultT result = AddZone(source.zones[i], toGrid, cache);

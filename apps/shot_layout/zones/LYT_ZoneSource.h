@@ -33,6 +33,7 @@ struct ZoneSourceS {
   StringC path, description;  // path: of a job its name
   StringC failedFile;         // what ZR_NotOpened and ZR_Damaged are about
   double time = 0;
+  int unit = 0;  // of a shapefile's lengths: GUI::ConfigC::GetDistanceUnit, the user's unless the caller knows better
   unsigned records = 0;
   size_t vertices = 0;
   std::vector<SourceZoneS> zones;

@@ -33,7 +33,15 @@ bool WindowS::Contains(const GMP::VertexC& p) const { return p.HasPlan() && Touc
 struct ZoneIndexS {
   WindowS window;
   std::vector<ZoneC> zones;
-  TreeT tree;  // of those that are tested
+  TreeT tree;
+
+  template <class PredicateT>
+  std::vector<const ZoneC*> Find(const PredicateT& wanted) const {
+    std::vector<const ZoneC*> found;
+    for (auto entry = tree.qbegin(wanted); entry != tree.qend(); ++entry) found.push_back(&zones[entry->second]);
+    std::sort(found.begin(), found.end());  // as the source has them
+    return found;
+  }
 };
 
 bool ZoneSetC::Load(const StringC& cacheFile, const WindowS& window, bool innerPolygons) {
@@ -45,7 +53,6 @@ bool ZoneSetC::Load(const StringC& cacheFile, const WindowS& window, bool innerP
   if (!ReadZones(cacheFile, isWanted, index->zones)) return false;
   std::vector<TreeT::value_type> boxes;
   for (size_t i = 0; i < index->zones.size(); ++i) {
-    if (index->zones[i].kind == ZK_InnerPolygon) continue;
     const WindowS box = WindowS::Of(index->zones[i].outline);
     boxes.emplace_back(BoxT({box.east[0], box.north[0]}, {box.east[1], box.north[1]}), i);
   }
@@ -61,17 +68,18 @@ const std::vector<ZoneC>& ZoneSetC::GetZones() const {
 
 std::vector<const ZoneC*> ZoneSetC::FindContaining(const GMP::VertexC& place) const {
   if (!m_index || !place.HasPlan()) return {};
-  std::vector<const ZoneC*> found;
   const auto isAround = [&](const TreeT::value_type& entry) {
-    return m_index->zones[entry.second].outline.Contains(place);
+    const ZoneC& zone = m_index->zones[entry.second];
+    return zone.kind != ZK_InnerPolygon && zone.outline.Contains(place);
   };
-  const PlaceT at(place.GetX(), place.GetY());
   namespace index = boost::geometry::index;
-  for (auto entry = m_index->tree.qbegin(index::intersects(at) && index::satisfies(isAround));
-       entry != m_index->tree.qend(); ++entry)
-    found.push_back(&m_index->zones[entry->second]);
-  std::sort(found.begin(), found.end());  // as the source has them
-  return found;
+  return m_index->Find(index::intersects(PlaceT(place.GetX(), place.GetY())) && index::satisfies(isAround));
+}
+
+std::vector<const ZoneC*> ZoneSetC::FindTouching(const WindowS& window) const {
+  if (!m_index) return {};
+  return m_index->Find(
+      boost::geometry::index::intersects(BoxT({window.east[0], window.north[0]}, {window.east[1], window.north[1]})));
 }
 
 bool ZoneSetC::Covers(const GMP::VertexC& place) const { return m_index && m_index->window.Contains(place); }

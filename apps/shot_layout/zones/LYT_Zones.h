@@ -34,6 +34,7 @@ class ZoneSetC {
   // Those that touch the window. False: the file cannot be read as a whole, and the set is as before.
   bool Load(const StringC& cacheFile, const WindowS&, bool innerPolygons);
   const std::vector<ZoneC>& GetZones() const;
+  std::vector<const ZoneC*> FindTouching(const WindowS&) const;
   // The one test whether a place lies inside, for warnings and for the store.
   std::vector<const ZoneC*> FindContaining(const GMP::VertexC&) const;
   // False: nobody knows whether there is a zone.

@@ -66,7 +66,9 @@ std::unique_ptr<PageT> MakeLookPage(ConfigModelC& m, const PageT::ChoicesT& orie
   return page;
 }
 
-std::unique_ptr<PageT> MakeChecksPage(ConfigModelC& m) {
+using AddLinesT = std::function<void(PageT&, std::function<bool()> isPositionChecked)>;
+
+std::unique_ptr<PageT> MakeChecksPage(ConfigModelC& m, const AddLinesT& addLines) {
   enum ChecksT { CHECK_Position = 1, CHECK_Height = 2, CHECK_Both = 3 };
   auto page = std::make_unique<PageT>();
   const auto set = [&m](int checks) {
@@ -89,9 +91,11 @@ std::unique_ptr<PageT> MakeChecksPage(ConfigModelC& m) {
   auto* position = AddLength(*page, STO_PositionLimit, 0, 100, m, &M::GetPosLimit, &M::SetPosLimit);
   auto* height = AddLength(*page, STO_HeightLimit, 0, 100, m, &M::GetHtLimit, &M::SetHtLimit);
   page->ShowWhile(which, [=] { return check->IsChecked(); });
-  page->ShowWhile(position, [=] { return check->IsChecked() && (GetChosen(which) & CHECK_Position); });
+  const auto isPositionChecked = [=] { return check->IsChecked() && (GetChosen(which) & CHECK_Position); };
+  page->ShowWhile(position, isPositionChecked);
   page->ShowWhile(height, [=] { return check->IsChecked() && (GetChosen(which) & CHECK_Height); });
   page->Group(check, height);
+  addLines(*page, isPositionChecked);
   page->AddRemark(Text(STO_LimitsInfo));
   return page;
 }
@@ -157,6 +161,7 @@ ConfigModelC& ConfigControllerC::GetConfig() const { return dynamic_cast<ConfigM
 StringC ConfigControllerC::GetAppOrientation() const { return {}; }
 bool ConfigControllerC::OffersTerrainModel() const { return true; }
 void ConfigControllerC::AddSensorPages() {}
+void ConfigControllerC::AddCheckLines(ABL::SettingsPageC&, std::function<bool()>) {}
 
 std::unique_ptr<ABL::SettingsPageC> ConfigControllerC::CreateGeneralPage() {
   ConfigModelC& m = GetConfig();
@@ -207,7 +212,10 @@ void ConfigControllerC::OnInitController() {
   GUI::TabbedDialogC& pages = *GetTabbedDialog();
   pages.AddPage(CreateGeneralPage(), Text(STO_General));
   pages.AddPage(MakeLookPage(model, orientations), Text(STO_VisualAudio));
-  pages.AddPage(MakeChecksPage(model), Text(STO_Checks));
+  const auto addLines = [this](PageT& page, std::function<bool()> isPositionChecked) {
+    AddCheckLines(page, std::move(isPositionChecked));
+  };
+  pages.AddPage(MakeChecksPage(model, addLines), Text(STO_Checks));
   pages.AddPage(MakeHeightsPage(model, OffersTerrainModel()), Text(STO_Heights));
   AddSensorPages();
   pages.AddPage(std::make_unique<ABL::AppConfigLogPageC>(&model), Text(STO_Log));

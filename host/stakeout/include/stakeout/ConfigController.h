@@ -33,6 +33,8 @@ class ConfigControllerC : public ABL::AppConfigControllerC {
   virtual StringC GetAppOrientation() const;
   virtual bool OffersTerrainModel() const;  // for design heights. Base: true
   virtual void AddSensorPages();
+  // More lines for the page "Checks". isPositionChecked: as the page stands now.
+  virtual void AddCheckLines(ABL::SettingsPageC&, std::function<bool()> isPositionChecked);
 };
 
 namespace TPS {
