@@ -58,10 +58,14 @@ bool CalculatePileResults(const DesignPileC& design, const PilesConfigModelC::Ch
   results.Length = std::hypot(plan, up);
   if (!(results.Length > 0)) return false;  // neither for an undefined one
   results.ZenithAngle = std::atan2(plan, up);
-  results.InclinationDifference = MAT::AngleDifference(design.ZenithAngle, results.ZenithAngle);
+  const bool leansBack = std::sin(design.ZenithAngle) < 0;  // the same as forwards in the opposite direction
+  results.InclinationDifference =
+      MAT::AngleDifference(leansBack ? -design.ZenithAngle : design.ZenithAngle, results.ZenithAngle);
   if (plan > UPRIGHT) {
     results.Direction = MAT::SwitchMathSurveyAngle(std::atan2(north, east));
-    if (!design.IsVertical()) results.DirectionDifference = MAT::AngleDifference(design.Direction, results.Direction);
+    if (!design.IsVertical())
+      results.DirectionDifference =
+          MAT::AngleDifference(design.Direction + (leansBack ? std::numbers::pi : 0), results.Direction);
   }
   check.Results = results;
   return true;

@@ -176,6 +176,16 @@ TEST(Check, TheAxisRunsThroughTheCentresHoweverTheBottomWasMeasured) {
   }
 }
 
+TEST(Check, APileMayLeanBackwards) {
+  CheckC check = MeasureLeaning();
+  const double lean = std::atan(0.1 / 5) / DEGREE;
+  for (const auto& [direction, angle] : {std::pair(90., lean), {270., -lean}}) {
+    ASSERT_TRUE(CalculatePileResults(MakePile(1030, 2040, 50, direction, angle, 10), {}, check));
+    EXPECT_NEAR(check.Results.InclinationDifference, 0, 1e-9);
+    EXPECT_NEAR(check.Results.DirectionDifference, 0, 1e-9);
+  }
+}
+
 TEST(Check, LimitsCountOnlyForWhatIsCompared) {
   const DesignPileC design = MakePile(1030, 2040, 45, 0, 0, 10);
   CheckC check = MeasureLeaning();
