@@ -86,7 +86,7 @@ bool DefineSetController::TakePage() {
   });
   if (isTaken || !RLX::FitsName(id)) {
     isTaken ? GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, id)
-            : GUI::ShowMessage(BoxC::MT_Warning, 0, Text(M_FAR_ERR_STATION_NAME));
+            : GUI::ShowMessage(BoxC::MT_Warning, 0, Text(M_FAR_ERR_TARGET_NAME));
     m_id->SetFocus();
     return false;
   }
