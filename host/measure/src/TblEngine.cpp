@@ -204,6 +204,10 @@ void MeasurementC::EngineC::Step() {
       TakeCurrent();
       if (!m_self || !m_run) return;
       if (run.measOnly) return Done(0);
+      if (!SIM::Scene().hasTps && !(m_model && m_model->GetMeasData().IsSlopeDistValid())) {
+        GUI::ShowInfo(Text(T_NotConnected));  // the last angles may be those of another target
+        return Done(1);
+      }
       const unsigned id = run.id;
       const bool stored = m_self->Store();
       SIM::NoteHook("Store=%d", int(stored));

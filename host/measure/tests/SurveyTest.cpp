@@ -36,6 +36,11 @@ TEST_F(SurveyTest, OneKeyMeasuresAndStoresThePointWithAllThatBelongsToIt) {
   s.ExpectMessage(261);
   s.Answer(261, 2);
   EXPECT_EQ(survey->finished, (std::vector<int>{MR_Ok, MR_Fail}));
+  sim("tps off");
+  s.F(3);
+  EXPECT_EQ(survey->finished, (std::vector<int>{MR_Ok, MR_Fail, MR_Fail})) << "the last angles are no new point";
+  EXPECT_TRUE(Stored(L"2").empty());
+  sim("tps on");
   s.Back();
   s.Finish();
 }
