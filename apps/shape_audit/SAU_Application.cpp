@@ -54,7 +54,7 @@ class Application : public ABL::StandardAppC {
   void ShowResults();
   void ShowSurvey();
   void ApplySettings();
-  void Recalculate();  // when the results are open
+  void Recalculate();  // when the results or the survey are open
   AppModel& GetAppModel() const { return dynamic_cast<AppModel&>(*GetModel()); }
   bool m_isFromViewer = false;              // its selection is the reference
   std::optional<FormerReference> m_former;  // while another one is chosen for the results
@@ -115,7 +115,8 @@ void Application::OnActiveControllerClosed(int id, int result) {
     case CTL_Settings:
       return ApplySettings();
     case CTL_ReferenceSelection:
-      if (areResultsOpen) return isForward ? Recalculate() : void();
+      if (areResultsOpen && !isForward) return m_former.reset();
+      if (areResultsOpen) return Recalculate();
       if (!isForward) return static_cast<void>(Close(result));
       return Show<PointCloudBuilderController>(CTL_PointCloud);
     case CTL_PointCloud:
@@ -165,17 +166,17 @@ void Application::ApplySettings() {
   if (isDesignOld) layer->Apply(config);
   if (isMeshOld || isDesignOld || changed.count(AppConfigModel::MI_InvertProjectionSign)) model.ClearDeviations();
   config.ClearChangedItems();
-  config.GetConfigSubject().Notify(EV_ConfigApplied, 0);
   Recalculate();
+  config.GetConfigSubject().Notify(EV_ConfigApplied, 0);
 }
 
 void Application::Recalculate() {
   auto* results = dynamic_cast<ResultsController*>(GetController(CTL_Results));
-  if (!results) return;
+  if (!results && !GetController(CTL_SurveyTps) && !GetController(CTL_SurveyGps)) return;
   if (GetAppModel().NeedsCalculation() && !CalculationCommand(GetAppModel()).Execute() && m_former) m_former->Restore();
   m_former.reset();
   GetAppModel().UpdateStatistics();
-  results->GetView().Refresh();
+  if (results) results->GetView().Refresh();
 }
 
 bool Application::ConfirmClose(bool esc) {

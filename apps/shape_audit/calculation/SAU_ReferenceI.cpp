@@ -5,6 +5,7 @@ PrepareResultT ReferenceI::Prepare(const MeshSettings&, GUIEx::ProgressI*) { ret
 void ReferenceI::ClearMesh() {}
 bool ReferenceI::IsMeshOld(const MeshSettings&) const { return false; }
 uint32_t ReferenceI::GetTriangleCount() const { return 0; }
+const Mesh* ReferenceI::GetMesh() const { return nullptr; }
 unsigned ReferenceI::GetScalars() const { return SCALARS_Projection; }
 bool ReferenceI::HasSections() const { return false; }
 std::shared_ptr<ReferenceI> ReferenceI::GetSection(const Point&, const Point&, double) const { return {}; }

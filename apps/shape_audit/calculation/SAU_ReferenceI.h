@@ -11,6 +11,7 @@ struct MeshSettings {
   bool operator==(const MeshSettings&) const = default;
 };
 
+class Mesh;
 enum PrepareResultT { PR_Ready, PR_Cancelled, PR_NoMemory, PR_TooFewPoints, PR_Failed };
 
 // What points are compared with. Held by std::shared_ptr; only Prepare and ClearMesh change it. Base bodies say that
@@ -22,6 +23,7 @@ class ReferenceI : public QTN::ProjectorI {
   virtual void ClearMesh();                           // the next Prepare makes it anew
   virtual bool IsMeshOld(const MeshSettings&) const;  // it was made with others
   virtual uint32_t GetTriangleCount() const;
+  virtual const Mesh* GetMesh() const;  // null: none, or not yet
 
   virtual unsigned GetScalars() const;   // bits that Project fills; base: distance and foot
   virtual QTN::BoxS GetBox() const = 0;  // without bounds: infinite

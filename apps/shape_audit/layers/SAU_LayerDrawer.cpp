@@ -7,15 +7,13 @@ namespace {
 // The design as it is where the point lies, and the surface of a tunnel.
 class LayerDrawer : public ReferenceDrawer {
   void DrawModel(Canvas& canvas, const ReferenceI& reference) const override {
-    const auto* tunnel = dynamic_cast<const TunnelLayer*>(&reference);
-    if (tunnel && tunnel->GetSurface()) GetDrawer(*tunnel->GetSurface()).DrawModel(canvas, *tunnel->GetSurface());
+    if (const Mesh* surface = reference.GetMesh()) GetDrawer(*surface).DrawModel(canvas, *surface);
   }
   void Draw(Canvas& canvas, const ReferenceI& reference, const ProjectionData&, const Point& measured) const override {
     canvas.SetStyle(GSV::LS_Solid, COLOUR_Reference);
     for (const auto& chain : static_cast<const CausewayLayer&>(reference).GetCrossSection(measured))
       canvas.DrawLine(chain);
-    const auto* tunnel = dynamic_cast<const TunnelLayer*>(&reference);
-    const Mesh* const surface = tunnel ? tunnel->GetSurface() : nullptr;
+    const Mesh* const surface = reference.GetMesh();
     ProjectionData onSurface;
     if (!surface || !canvas.Options.meshFaces) return;
     surface->Project(onSurface, measured);

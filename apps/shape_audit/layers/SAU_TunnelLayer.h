@@ -12,9 +12,9 @@ class TunnelLayer : public CausewayLayer {
   PrepareResultT Prepare(const MeshSettings&, GUIEx::ProgressI*) override;  // its surface, to be shown
   void ClearMesh() override;
   uint32_t GetTriangleCount() const override;
+  const Mesh* GetMesh() const override { return m_surface.get(); }
   void Project(ProjectionData&, const Point&) const override;
   void WriteXml(IO::XmlStreamWriterC&) const override;
-  const Mesh* GetSurface() const { return m_surface.get(); }  // null: none
   const std::pair<double, double>& GetRange() const { return m_range; }
 
  private:

@@ -6,11 +6,19 @@
 #include "brannlib/run/UTLEx_Space.h"
 #include "gui/Message.h"
 #include "gui/SimpleCtrls.h"
+#include "sections/SAU_Section.h"
 #include "surfaces/SAU_Surface.h"
 
 namespace SAU {
 namespace {
 enum MessageT { MSG_Failed = 8007, MSG_Done = 8015 };
+}
+
+const Mesh* GetMeshToExport(const AppModel& model) {
+  const SectionsModel* const sections = model.GetSectionsModel();
+  const auto reference = model.GetReference();
+  const Mesh* const mesh = sections ? sections->Compared.get() : reference ? reference->GetMesh() : nullptr;
+  return mesh && mesh->GetTriangleCount() > 0 ? mesh : nullptr;
 }
 
 ExportMeshController::ExportMeshController(AppModel& model) : m_model(model) {
@@ -27,9 +35,8 @@ ExportMeshController::ExportMeshController(AppModel& model) : m_model(model) {
 
 void ExportMeshController::OnF1Pressed() {
   constexpr uint64_t frame = 51200, perTriangle = 234;
-  const auto reference = m_model.GetReference();
-  const auto* mesh = dynamic_cast<const Mesh*>(reference.get());
-  if (!QTN_ASSERT(mesh && mesh->GetSurface()) || !m_output->Confirm()) return;
+  const Mesh* const mesh = GetMeshToExport(m_model);
+  if (!QTN_ASSERT(mesh) || !m_output->Confirm()) return;
   const StringC path = m_output->GetPath();
   if (!UTLEx::CmdCheckFreeSpace(path, frame + perTriangle * mesh->GetTriangleCount(), true).Execute()) return;
   IO::ReplaceFileC file(path);

@@ -3,7 +3,10 @@
 #include "report/SAU_OutputLines.h"
 
 namespace SAU {
-// Writes the triangles of the reference as a DXF file.
+// The compared surface while sections are open, else the mesh of the reference. Null: no triangles.
+const Mesh* GetMeshToExport(const AppModel&);
+
+// Writes its triangles as a DXF file.
 class ExportMeshController : public GUI::ControllerC {
  public:
   explicit ExportMeshController(AppModel&);

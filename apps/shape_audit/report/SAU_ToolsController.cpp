@@ -16,13 +16,9 @@
 namespace SAU {
 namespace {
 constexpr int DLG_Menu = 1, MSG_Unreadable = 8020;
-bool HasMesh(const AppModel& model) {
-  const auto reference = model.GetReference();
-  return reference && reference->GetTriangleCount() > 0 && dynamic_cast<const Mesh*>(reference.get());
-}
 }
 
-bool ToolsController::IsOffered(const AppModel& model) { return model.IsCalculated() || HasMesh(model); }
+bool ToolsController::IsOffered(const AppModel& model) { return model.IsCalculated() || GetMeshToExport(model); }
 
 ToolsController::ToolsController(AppModel& model)
     : m_model(model), m_chosen([this](int event, int tool) {
@@ -36,12 +32,13 @@ ToolsController::ToolsController(AppModel& model)
     };
     menu->AddItem(url(L"_$SCALEFACTOR$.png"), url(L"Focus_$SCALEFACTOR$.png"), Text(text), Text(help), nullptr, tool);
   };
+  const bool areSectionsOpen = model.GetSectionsModel() != nullptr;
   if (model.IsCalculated()) {
-    add(TL_Statistics, L"Statistics", MT_SAU_TOOLS_STATISTICS, H_SAU_TOOLS_STATISTICS);
+    if (!areSectionsOpen) add(TL_Statistics, L"Statistics", MT_SAU_TOOLS_STATISTICS, H_SAU_TOOLS_STATISTICS);
     add(TL_Report, L"Report", MT_SAU_TOOLS_CREATE_REPORT, H_SAU_TOOLS_CREATE_REPORT);
   }
-  if (HasMesh(model)) add(TL_ExportMesh, L"ExportMesh", MT_SAU_TOOLS_EXPORT_MESH, H_SAU_TOOLS_EXPORT_MESH);
-  if (model.IsCalculated() && model.GetReference()->HasSections())
+  if (GetMeshToExport(model)) add(TL_ExportMesh, L"ExportMesh", MT_SAU_TOOLS_EXPORT_MESH, H_SAU_TOOLS_EXPORT_MESH);
+  if (!areSectionsOpen && model.IsCalculated() && model.GetReference()->HasSections())
     add(TL_Sections, L"CutSurface", MT_SAU_TOOLS_SECTIONS, H_SAU_TOOLS_SECTIONS);
   m_chosen.Attach(menu->GetSubject());
   AddDialog(DLG_Menu, std::move(menu), true);

@@ -12,7 +12,9 @@
 #include "gui/TabbedDialog.h"
 #include "gui/TableDialog.h"
 #include "gui/ValueText.h"
+#include "layers/SAU_CausewayLayer.h"
 #include "report/SAU_ReportController.h"
+#include "report/SAU_ToolsController.h"
 #include "results/SAU_MapCommands.h"
 #include "sections/SAU_SectionsCommand.h"
 
@@ -29,10 +31,11 @@ constexpr uint32_t GREY = 0xFF909090;
 class ValuesPage : public GUI::GControllerC {
  public:
   explicit ValuesPage(SectionsModel& sections) {
+    const bool hasLine = sections.Line != nullptr;
     const struct {
       int item;
       StringC caption;
-    } lines[] = {{MI_Chainage, Text(P_SAU_PRJ_DIST_ALONG_LINE)},
+    } lines[] = {{MI_Chainage, Text(hasLine ? P_SAU_PRJ_CHAINAGE : P_SAU_PRJ_DIST_ALONG_LINE)},
                  {MI_DistDiff, Text(P_SAU_PRJ_DISTANCE)},
                  {MI_OffsetHz, Text(P_SAU_PRJ_OFFSET_HZ)},
                  {MI_OffsetVt, Text(P_SAU_PRJ_OFFSET_VT)},
@@ -45,7 +48,8 @@ class ValuesPage : public GUI::GControllerC {
     QTN_ASSERT(SetModel(&sections));
     auto page = std::make_unique<GUI::StandardDialogC>();
     for (const auto& entry : lines) {
-      auto* line = page->AddCtrl(std::make_unique<LineC>(LineC::IC_Distance));
+      const bool isChainage = hasLine && entry.item == MI_Chainage;
+      auto* line = page->AddCtrl(std::make_unique<LineC>(isChainage ? LineC::IC_Chainage : LineC::IC_Distance));
       line->SetId(entry.item);
       line->SetCaption(entry.caption);
       line->SetCtrlState(LineC::CS_FocusUnable);
@@ -299,12 +303,16 @@ void SectionsAnalyserController::OnF5Pressed() {
 }
 void SectionsAnalyserController::OnSHF1Pressed() {
   QTN_ASSERT(Run(CTL_Config, [this] {
-    return std::make_unique<AppConfigController>(m_model.GetConfigModel(), PG_Map | PG_Limits | PG_Colours);
+    const unsigned design = m_sections.Line ? PG_Design : 0;
+    return std::make_unique<AppConfigController>(m_model.GetConfigModel(), PG_Map | PG_Limits | PG_Colours | design);
   }));
 }
 void SectionsAnalyserController::OnSHF2Pressed() { m_map->OnSHF2Pressed(); }
 void SectionsAnalyserController::OnSHF6Pressed() {
-  QTN_ASSERT(Run(CTL_Report, [this] { return std::make_unique<ReportController>(m_model); }));
+  QTN_ASSERT(Run(CTL_Report, [this]() -> std::unique_ptr<GUI::ControllerC> {
+    if (m_model.GetConfigModel()->IsDebug()) return std::make_unique<ToolsController>(m_model);
+    return std::make_unique<ReportController>(m_model);  // the only tool of all others
+  }));
 }
 
 void SectionsAnalyserController::OnActiveControllerClosed(int id, int result) {
@@ -322,8 +330,12 @@ void SectionsAnalyserController::ApplySettings() {
   using ConfigT = AppConfigModel;
   const ConfigT& config = *m_model.GetConfigModel();
   if (config.HasChanged(ConfigT::MI_CalcMinDist, ConfigT::MI_CalcMaxDist)) m_sections.Compared.reset();
+  const bool isDesignOld = config.HasChanged(ConfigT::MI_WorkingCorridor, ConfigT::MI_TunnelProfileType);
+  const auto layer = std::dynamic_pointer_cast<CausewayLayer>(m_model.GetReference());
+  if (layer && isDesignOld) layer->Apply(config);
   const auto former = m_sections.Sections;
-  if ((!m_sections.Compared || config.HasChanged(ConfigT::MI_InvertProjectionSign, ConfigT::MI_InvertProjectionSign)) &&
+  if ((!m_sections.Compared || isDesignOld ||
+       config.HasChanged(ConfigT::MI_InvertProjectionSign, ConfigT::MI_InvertProjectionSign)) &&
       SectionsCommand(m_model, m_sections).Execute() && m_sections.Sections.empty()) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_None, Text(M_SAU_INF_NO_SECTIONS_CREATED));
     m_sections.Sections = former;

@@ -15,6 +15,7 @@ class Mesh : public ReferenceI {
   void Project(ProjectionData&, const Point&) const override;
   unsigned GetScalars() const override;
   uint32_t GetTriangleCount() const override;
+  const Mesh* GetMesh() const override { return this; }
   QTN::BoxS GetBox() const override;
   void WriteXml(IO::XmlStreamWriterC&) const override;
   bool HasSections() const override;
