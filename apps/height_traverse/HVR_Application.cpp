@@ -86,6 +86,7 @@ HeightTraverseApplicationC::ScreenT HeightTraverseApplicationC::CreateStep(int s
     case CTL_JobSpace: {
       constexpr int jobs = 10, firstOther = 1, lastOther = 4;  // only the data job counts here
       auto screen = std::make_unique<ABL::JobSpaceControllerC>();
+      screen->SetTitle(Text(T_HVR_KNOWN_HEIGHTS));
       screen->OnInitController();
       auto* pages = dynamic_cast<GUI::TabbedDialogC*>(screen->GetDialog(jobs));
       for (int page = firstOther; pages && page <= lastOther; ++page) pages->SetTabInvisible(page);
@@ -155,6 +156,7 @@ void HeightTraverseApplicationC::OnActiveControllerClosed(int id, int result) {
   if (id > CTL_Config || result == GUI::EC_KEY_QUIT) return;
   RemoveController(id);
   const int next = result == GUI::EC_KEY_CONT ? GetNext(id) : GetPrevious(id);
+  m_state->Store();  // a sudden end must not lead to another line at the next start
   next == 0 ? void(Close(result)) : Show(next);
 }
 }

@@ -267,10 +267,19 @@ bool ModelC::CheckHeightDifference(SightTypeT type) {
 
 // ---- its records
 
+// Of the positions of a measured point the newest is the one that others see: it keeps the place that is known.
 ODM::DbTechnicalPointRefC ModelC::CreateHeightPoint(const StringC& id, double elevation, double time) {
-  return CreatePoint(
-      *GetJob(), m_line, id,
-      MakeHeightPosition(elevation, PositionT::CC_Measured, PositionT::CSC_HeightOnly, PositionT::CSRC_Computed), time);
+  PositionT position =
+      MakeHeightPosition(elevation, PositionT::CC_Measured, PositionT::CSC_HeightOnly, PositionT::CSRC_Computed);
+  const ODM::DbTechnicalPointRefC known = GetJob()->FindTechnicalPoint(id, PositionT::CCF_All);
+  PositionT place;
+  if (known.IsValid() && known->GetPosition().GetCoordinateClass() >= PositionT::CC_Measured &&
+      known->GetPosition().GetNumOfDimensions() > 1 && CVT::TryToLocalGrid(known->GetPosition(), place)) {
+    position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
+    position.SetCoordinates({place.GetOrd1(), place.GetOrd2(), elevation});
+    position.SetCoordinateSourcePos(known->GetPosition().GetCoordinateSourcePos());
+  }
+  return CreatePoint(*GetJob(), m_line, id, position, time);
 }
 
 // It stands on the line as on a map of its own: east is the way from the start.

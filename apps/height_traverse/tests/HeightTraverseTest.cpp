@@ -157,6 +157,12 @@ TEST_F(HeightTraverse, AnOpenStationIsOfferedAgain) {
   Sight("Intermediate sight", "TP2", "MH");
   s.F(1);
   s.Answer(8220, 4);
+  s.Invoke([] {
+    CPI::ConfigSetArchiveC state(16007, 0);
+    StringC line;
+    EXPECT_TRUE(state.Open() && state.Read(line));
+    EXPECT_EQ(line, L"L1") << "a sudden end must not lead to another line";
+  });
   for (const auto& [choice, sights, status] : choices) {
     SCOPED_TRACE(choice);
     s.Quit();
@@ -188,6 +194,26 @@ TEST_F(HeightTraverse, AnOpenStationIsOfferedAgain) {
     s.F(1);
     s.Answer(8220, 8);
   }
+  s.Quit();
+  s.Finish();
+}
+
+TEST_F(HeightTraverse, AMeasuredPointGetsAnotherHeightAndKeepsItsPlace) {
+  s.Invoke([&] {
+    std::istringstream points("point TP1\n  position class=35 north=1600 east=1000 height=40\n");
+    ODM::FillJob(*site.job, points);
+  });
+  BeginSurvey();
+  Sight("Backsight", "BM1");
+  Sight("Foresight", "TP1", "TP1");
+  StoreStation();
+  s.Invoke([&] {
+    const SDI::PositionC seen = site.job->FindTechnicalPoint(L"TP1", SDI::PositionC::CCF_All)->GetPosition();
+    EXPECT_EQ(seen.GetNumOfDimensions(), 3);
+    EXPECT_EQ(seen.GetOrd1(), 1600);
+    EXPECT_EQ(seen.GetOrd2(), 1000);
+    EXPECT_NEAR(seen.GetOrd3(), 47, 0.0005);
+  });
   s.Quit();
   s.Finish();
 }
