@@ -1,8 +1,10 @@
 #include "sections/SAU_SectionsCommand.h"
 
 #include "SAU_Texts.h"
+#include "brannlib/math/ZETAEx_Vector.h"
 #include "calculation/SAU_Vector.h"
 #include "gui/Message.h"
+#include "layers/SAU_TunnelLayer.h"
 #include "primitives/SAU_Cylinder.h"
 
 namespace SAU {
@@ -13,22 +15,54 @@ enum MessageT { MSG_NoMesh = 8009 };
 SectionsCommand::SectionsCommand(const AppModel& model, SectionsModel& sections)
     : m_model(model), m_sections(sections) {}
 
+// Pipes and tunnels are measured in rings that lie far apart.
+std::function<Point(const VectorPointCloud&, size_t)> SectionsCommand::GetPlaceAround() const {
+  constexpr double same = 0.001;
+  const auto reference = m_model.GetReference();
+  Point from, to;
+  if (dynamic_cast<const RoundSolid*>(reference.get()) && reference->GetAxis(from, to)) {
+    std::vector<Point> basis{to - from};
+    ZETAEx::ComputeOrthogonalComplement(basis);
+    return [=](const VectorPointCloud& cloud, size_t i) {
+      const Point way = cloud.GetPoints()[i] - from;
+      return Point{Dot(way, basis[0]), Dot(way, basis[1]), Dot(way, basis[2])};
+    };
+  }
+  const auto limits = m_sections.Line ? m_sections.GetLimits() : std::nullopt;
+  if (!dynamic_cast<const TunnelLayer*>(reference.get()) || !limits ||
+      std::abs(limits->last - limits->first - m_sections.Line->GetLength().GetDbl()) > same)
+    return {};  // chainages that jump are no distances
+  const auto getPlace = [](const VectorPointCloud& cloud, size_t i) {
+    const ProjectionData data = cloud.GetProjection(i);
+    return Point{data[ProjectionData::S_Chainage], data[ProjectionData::S_OffsetHz], data[ProjectionData::S_OffsetVt]};
+  };
+  const auto rules = m_model.GetRules();
+  QTN::BoxS box;
+  for (const VectorPointCloud* cloud : {m_model.GetComparedCloud(), m_model.GetSurveyCloud()}) {
+    for (size_t i = 0; cloud && cloud->IsCalculated() && i < cloud->GetPointCount(); ++i) {
+      if (rules.IsWithin(cloud->GetScalars(ProjectionData::S_Distance)[i])) box.Add(getPlace(*cloud, i));
+    }
+  }
+  const Point middle{0, (box.low.y + box.high.y) / 2, (box.low.z + box.high.z) / 2};  // the axis may be the road
+  return [=](const VectorPointCloud& cloud, size_t i) { return getPlace(cloud, i) - middle; };
+}
+
 bool SectionsCommand::MakeSurface() {
   if (m_sections.Compared) return true;
   const auto rules = m_model.GetRules();
-  std::vector<Point> points;
+  const auto getPlace = GetPlaceAround();
+  std::vector<Point> points, places;
   for (const VectorPointCloud* cloud : {m_model.GetComparedCloud(), m_model.GetSurveyCloud()}) {
     if (!cloud || !cloud->IsCalculated()) continue;
     const auto deviations = cloud->GetScalars(ProjectionData::S_Distance);
     for (size_t i = 0; i < deviations.size(); ++i) {
-      if (rules.IsWithin(deviations[i])) points.push_back(cloud->GetPoints()[i]);
+      if (!rules.IsWithin(deviations[i])) continue;
+      points.push_back(cloud->GetPoints()[i]);
+      if (getPlace) places.push_back(getPlace(*cloud, i));
     }
   }
   const auto surface = std::make_shared<Surface>(std::move(points));
-  Point from, to;
-  if (const auto* solid = dynamic_cast<const RoundSolid*>(m_model.GetReference().get());
-      solid && solid->GetAxis(from, to))
-    surface->SetAxis(from, to);
+  if (getPlace) surface->SetPlacesAround(std::move(places));
   PrepareResultT result = PR_Failed;
   {
     GUIEx::ProgressDialog progress;

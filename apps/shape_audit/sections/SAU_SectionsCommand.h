@@ -12,6 +12,8 @@ class SectionsCommand : public UTL::CommandI {
 
  private:
   bool MakeSurface();
+  // Where a point of a cloud lies around the axis of a pipe or tunnel. Null: there is none.
+  std::function<Point(const VectorPointCloud&, size_t)> GetPlaceAround() const;
   double GetReach() const;  // how far from the axis a section goes
   void Fill(Section&, double reach) const;
   const AppModel& m_model;

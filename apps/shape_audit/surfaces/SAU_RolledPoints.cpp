@@ -2,29 +2,21 @@
 
 #include <random>
 
-#include "brannlib/math/ZETAEx_Vector.h"
 #include "calculation/SAU_Vector.h"
 
 namespace SAU {
-RolledPoints::RolledPoints(const std::vector<Point>& points, const Point& axisStart, const Point& axisEnd)
-    : m_points(points) {
+RolledPoints::RolledPoints(const std::vector<Point>& points, const std::vector<Point>& places) : m_points(points) {
   constexpr double looseness = 0.001;  // regular rings would leave the choice of the diagonal open
-  std::vector<Point> basis{axisEnd - axisStart};
-  if (points.empty() || ZETAEx::ComputeOrthogonalComplement(basis) <= 1e-10) return;
   double radius = 0;
-  for (const Point& p : points) {
-    const Point way = p - axisStart;
-    radius += std::hypot(Dot(way, basis[1]), Dot(way, basis[2])) / double(points.size());
-  }
+  for (const Point& p : places) radius += std::hypot(p.y, p.z) / double(places.size());
   m_halfTurn = std::numbers::pi * radius;
   std::minstd_rand random;
   std::uniform_real_distribution<double> shake(-looseness / 2, looseness / 2);
-  for (uint32_t i = 0; i < points.size(); ++i) {
-    const Point way = points[i] - axisStart;
-    const double right = Dot(way, basis[1]), up = Dot(way, basis[2]);
-    const double around = std::atan2(up, right) * radius + shake(random);
+  for (uint32_t i = 0; i < places.size(); ++i) {
+    const Point& p = places[i];
+    const double around = std::atan2(p.z, p.y) * radius + shake(random);
     for (const double y : {around, around > 0 ? around - 2 * m_halfTurn : around + 2 * m_halfTurn}) {
-      m_flat.push_back({Dot(way, basis[0]), y, AreFew() ? 0 : std::hypot(right, up)});
+      m_flat.push_back({p.x, y, AreFew() ? 0 : std::hypot(p.y, p.z)});
       m_numbers[GetKey(m_flat.back())] = i;
     }
   }

@@ -8,7 +8,8 @@ namespace SAU {
 class RolledPoints {
  public:
   using HostSurfaceT = QTN::Calculation3D::Surface;
-  RolledPoints(const std::vector<Point>&, const Point& axisStart, const Point& axisEnd);
+  // places: of the same points, x along the axis, y and z across it.
+  RolledPoints(const std::vector<Point>&, const std::vector<Point>& places);
   const std::vector<Point>& GetFlat() const { return m_flat; }  // each point twice, a turn apart
   // Few points are all needed: they lie in the plane, where nothing looks like noise or like a wall.
   bool AreFew() const;

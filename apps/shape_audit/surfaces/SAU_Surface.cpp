@@ -92,7 +92,9 @@ std::shared_ptr<ReferenceI> Mesh::GetSection(const Point& origin, const Point& n
 
 Surface::Surface(std::vector<Point> points) : m_points(std::move(points)) {}
 
-void Surface::SetAxis(const Point& from, const Point& to) { m_axis = {from, to}; }
+void Surface::SetPlacesAround(std::vector<Point> places) {
+  if (QTN_ASSERT(places.size() == m_points.size())) m_placesAround = std::move(places);
+}
 void Surface::ClearMesh() { m_isWanted = true; }
 bool Surface::IsMeshOld(const MeshSettings& settings) const { return GetTriangleCount() > 0 && settings != m_settings; }
 
@@ -122,7 +124,7 @@ PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* 
   try {
     auto cloud = std::make_shared<QTN::Calculation3D::PointCloud>();
     std::optional<RolledPoints> rolled;
-    if (m_axis) rolled.emplace(m_points, m_axis->first, m_axis->second);
+    if (!m_placesAround.empty()) rolled.emplace(m_points, m_placesAround);
     cloud->SetPoints(rolled ? rolled->GetFlat() : m_points);
     cloud->SetUseAllPoints(m_points.size() <= meshing.numberOfPointsToUseAll || (rolled && rolled->AreFew()));
     auto surface = std::make_shared<HostSurfaceT>();

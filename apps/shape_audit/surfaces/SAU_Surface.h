@@ -49,11 +49,12 @@ class Surface : public Mesh {
   bool IsMeshOld(const MeshSettings&) const override;
   void WriteXml(IO::XmlStreamWriterC&) const override;
   size_t GetPointCount() const { return m_points.size(); }
-  void SetAxis(const Point& from, const Point& to);  // the points lie around it, as on a pipe
+  // The points lie around an axis, as on a pipe: where each is, x along it, y and z across.
+  void SetPlacesAround(std::vector<Point>);
 
  private:
   std::vector<Point> m_points;
-  std::optional<std::pair<Point, Point>> m_axis;
+  std::vector<Point> m_placesAround;  // empty: a field or any body
   MeshSettings m_settings;
   bool m_isWanted = true;  // a new mesh
 };
