@@ -97,6 +97,8 @@ AppModel::AppModel() {
   const TPI::InstrumentSetupC& station = m_survey->GetSetup();
   if (RLX::FitsName(station.GetStationId())) Station.Id = station.GetStationId();
   Station.InstrumentHeight = station.GetInstrumentHeight();
+  if (station.GetStationPosition().GetNumOfDimensions() == 3)
+    Station.Elevation = station.GetStationPosition().GetOrd3();
   Station.Date = BSS::ClockC::Instance().Now();
   m_resection.SetCalculateScale(true);
 }

@@ -5,6 +5,7 @@
 #include "app/AblTest.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
+#include "base/Archive.h"
 #include "export/tests/Reader.h"
 #include "geometry/Mat.h"
 #include "job/Codes.h"

@@ -86,6 +86,10 @@ TEST_F(PointTable, SelectionGoesWithTheUserToTheMapAndBack) {
   });
   s.Tab(0);
   EXPECT_EQ(table->GetTableDlg()->GetPoint()->GetPointId(), L"A1");
+  s.Tab(1);
+  s.F(1);
+  EXPECT_EQ(pegs.changes.back(), CHANGE_Chosen) << "the map's point is taken, too";
+  s.Finish();
 }
 
 TEST_F(PointTable, KeysAndFilterOfTheApp) {

@@ -225,6 +225,13 @@ DataManagmentMapControllerC::DataManagmentMapControllerC(PointCatalogueI& catalo
   SetActiveDialog(1, false);
 }
 GSV::SelectionC* DataManagmentMapControllerC::GetSelection() const { return m_map ? m_map->GetSelection() : nullptr; }
+void DataManagmentMapControllerC::OnInitController() {
+  ControllerC::OnInitController();
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+}
+void DataManagmentMapControllerC::OnF1Pressed() {
+  if (auto* both = dynamic_cast<DataMngPointTabbedControllerC*>(GetParent())) both->TakeFromMap();
+}
 
 // ---- both
 
@@ -254,6 +261,14 @@ void DataMngPointTabbedControllerC::OnTabChange(int newPage, int oldPage) {
   if (oldPage == PAGE_Table && UpdateMapSelectionFromTable())
     m_catalogue.OnChanged(CHANGE_Chosen, GetTableDlg()->GetPoint().GetUniqueId());
   TabbedControllerC::OnTabChange(newPage, oldPage);
+}
+
+void DataMngPointTabbedControllerC::TakeFromMap() {
+  UpdateTableSelectionFromMap();
+  if (GetTableDlg()->GetPoint().IsValid())
+    m_table->OnF1Pressed();
+  else
+    Close(GUI::EC_KEY_CONT);
 }
 
 bool DataMngPointTabbedControllerC::UpdateTableSelectionFromMap() {

@@ -127,6 +127,8 @@ class DataManagmentMapControllerC : public GUI::ControllerC {
  public:
   explicit DataManagmentMapControllerC(PointCatalogueI&);
   GSV::SelectionC* GetSelection() const;
+  void OnInitController() override;
+  void OnF1Pressed() override;
 
  private:
   GSV::GeospatialViewDialogC* m_map = nullptr;
@@ -140,6 +142,7 @@ class DataMngPointTabbedControllerC : public GUI::TabbedControllerC {
   bool UpdateTableSelectionFromMap();
   bool UpdateMapSelectionFromTable();
   DataMngPointTableDlgC* GetTableDlg() const;
+  void TakeFromMap();  // leaves with the point that is selected there
   void OnInitController() override;
   void OnTabChange(int newPage, int oldPage) override;
   void OnActiveControllerClosed(int id, int result) override;
