@@ -11,6 +11,7 @@
 #include "base/Zeta.h"
 #include "job/Application.h"
 #include "job/Features.h"
+#include "job/PointList.h"
 #include "job/Points.h"
 
 namespace fs = std::filesystem;
@@ -279,6 +280,19 @@ std::unordered_set<uint32_t> GetFirstPositions(DbDatabaseC& job) {
       "SELECT min(t.id) FROM tech_point t JOIN object o ON o.id=t.id WHERE (o.status & 1) = 0 GROUP BY t.point");
   while (query.Step()) ids.insert(uint32_t(query.Int(0)));
   return ids;
+}
+
+std::vector<NamedPointS> ReadPointIds(DbDatabaseC& job) {
+  std::vector<NamedPointS> points;
+  const auto core = CoreC::Of(job);
+  core->Flush();
+  StatementC query(core->Sql(),
+                   "SELECT t.id, p.name FROM tech_point t JOIN point p ON p.id=t.point JOIN object o ON o.id=t.id"
+                   " WHERE ((1 << (t.class/5 - 2)) & ?) != 0 AND (o.status & ?) = 0"
+                   " ORDER BY t.class, o.time DESC, t.id DESC");
+  query.With(int64_t(SDI::PositionC::CCF_All), int64_t(DbTechnicalPointC::TS_Deleted));
+  while (query.Step()) points.push_back({StringC::FromUtf8(query.Text(1)), uint32_t(query.Int(0))});
+  return points;
 }
 
 // ---------------------------------------------------------------- the job's own record

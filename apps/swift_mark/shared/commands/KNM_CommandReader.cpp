@@ -511,22 +511,9 @@ bool CommandReaderC::ReadArc(std::span<const ArgumentS> arguments, ReferenceLine
 
 const std::vector<CommandReaderC::NamedPointS>& CommandReaderC::GetAllPoints() {
   if (m_all) return *m_all;
-  m_all.emplace();
-  if (!m_job) return *m_all;
-  ODM::DbTechPointStatusFilterC there(0, ODM::DbTechnicalPointC::TS_Deleted);
-  ODM::DbTechPointCoordinateClassFilterC placed(SDI::PositionC::CCF_All);
-  ODM::DbTechnicalPointFilterListC filter{&there, &placed};
-  ODM::DbTechnicalPointIteratorC it;
-  ODM::DbTechnicalPointExtentC(*m_job).Select(it, &filter);
-  for (bool more = it.First(); more; more = it.Next()) {
-    const ODM::DbTechnicalPointRefC point = it.GetCurrent();
-    if (point.IsValid()) m_all->push_back({point->GetPointId(), point.GetUniqueId(), point->GetCoordinateClass()});
-  }
-  // Of one id first the best class, and of that the newest, as a search for the id answers.
-  std::sort(m_all->begin(), m_all->end(), [](const NamedPointS& a, const NamedPointS& b) {
-    if (a.id != b.id) return IsPointIdBefore(a.id, b.id);
-    return a.coordinateClass != b.coordinateClass ? a.coordinateClass < b.coordinateClass : a.uniqueId > b.uniqueId;
-  });
+  m_all = m_job ? ODM::ReadPointIds(*m_job) : std::vector<NamedPointS>();
+  std::stable_sort(m_all->begin(), m_all->end(),
+                   [](const NamedPointS& a, const NamedPointS& b) { return IsPointIdBefore(a.id, b.id); });
   m_all->erase(std::unique(m_all->begin(), m_all->end(),
                            [](const NamedPointS& a, const NamedPointS& b) { return a.id == b.id; }),
                m_all->end());

@@ -2,6 +2,7 @@
 #include "KNM_Api.h"
 #include "geometry/Line.h"
 #include "geometry/Mat.h"
+#include "job/PointList.h"
 #include "job/Points.h"
 
 // How typed commands are read, without a screen.
@@ -84,11 +85,7 @@ class CommandReaderC {
   static constexpr double INFINITE_LENGTH = 2000;
 
  private:
-  struct NamedPointS {
-    StringC id;
-    uint32_t uniqueId;
-    int coordinateClass;
-  };
+  using NamedPointS = ODM::NamedPointS;
   using ConvertT = bool (CommandReaderC::*)(const StringC&, double&);
 
   bool Fail(int number, const StringC& text);

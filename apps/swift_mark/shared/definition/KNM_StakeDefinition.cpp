@@ -32,7 +32,7 @@ void StakeDefinitionControllerC::OnInitController() {
 void StakeDefinitionControllerC::SetKeys() {
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::FK2, Text(K_KNM_CUT_SHEET), this);
-  for (const int key : {GUI::SHFK3, GUI::SHFK5}) RemoveFunctionKey(key);
+  for (const int key : {GUI::FK3, GUI::SHFK3, GUI::SHFK5}) RemoveFunctionKey(key);  // of the measurement
   if (m_dialog) m_dialog->SetKeys();
 }
 
