@@ -57,7 +57,7 @@ void SurveyControllerC::OnInitController() {
 void SurveyControllerC::OnControllerActivated() {
   MeasuringT::OnControllerActivated();
   BeginStation();
-  if (m_model.HasOpenStation()) AskAboutOpenStation();
+  if (m_model.HasOpenStation()) AskAboutOpenStation(LE_MeasureForesight);
 }
 
 void SurveyControllerC::BeginStation() {
@@ -259,14 +259,14 @@ bool SurveyControllerC::MayDropSights() {
 bool SurveyControllerC::ConfirmClose(bool esc) {
   if (esc && m_keys.StopOnBack()) return false;
   if (esc && m_model.HasOpenStation()) {
-    AskAboutOpenStation();
+    AskAboutOpenStation(LE_KeepPoints);
     return false;
   }
   return MayDropSights() && MeasuringT::ConfirmClose(esc);
 }
 
-void SurveyControllerC::AskAboutOpenStation() {
-  m_lineEnd->SelectItem(LE_KeepPoints);
+void SurveyControllerC::AskAboutOpenStation(int proposed) {
+  m_lineEnd->SelectItem(proposed);
   QTN_ASSERT(SetActiveDialog(DLG_LineEndRequest));
 }
 

@@ -38,7 +38,7 @@ class SurveyControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   void ShowSights();
   void MeasureIntermediateSights();
   void MeasureForesight();
-  void AskAboutOpenStation();
+  void AskAboutOpenStation(int proposed);
   bool MayDropSights();  // those that are measured and not stored
 
   ModelC& m_model;

@@ -170,6 +170,7 @@ TEST_F(HeightTraverse, AnOpenStationIsOfferedAgain) {
     s.Start(16007);
     s.F(1);
     s.F(1);
+    EXPECT_TRUE(Shows("Go on with this station = yes")) << "who only presses on loses nothing";
     s.Do(std::string("radio \"") + choice + "\"");
     s.F(1);
     if (std::string(choice).starts_with("Go on")) {
