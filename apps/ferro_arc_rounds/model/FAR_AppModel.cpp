@@ -38,14 +38,18 @@ bool TellNotWritten(const StringC& path) {
   return false;
 }
 
-// The file is made anew with the lines behind the old ones, so a full card leaves it as it was.
-bool Append(const StringC& path, const std::vector<StringC>& lines) {
+// The file is made anew with the lines behind the old ones, so a full card leaves it as it was. The words of Rlx lines
+// are found by their place: nothing may stand before the first one, not even a mark for UTF-8.
+bool Append(const StringC& path, const std::vector<StringC>& lines, bool isRlx) {
   try {
     if (!IO::File::Exists(path)) return TellNotWritten(path);
-    IO::StreamWriterC file(path);
+    IO::StreamWriterC file(path, !isRlx);
     file.Create();
     file.AppendFile(path);
-    for (const StringC& line : lines) file.WriteString(line).WriteNewLine();
+    for (const StringC& line : lines) {
+      const std::string bytes = line.ToUtf8();
+      file.WriteBytes(bytes.data(), bytes.size()).WriteNewLine();
+    }
     file.Close();
     return true;
   } catch (const IO::IOException&) {
@@ -284,7 +288,7 @@ std::vector<StringC> AppModel::GetRlxHeader() const {
 
 bool AppModel::WriteLines(const std::vector<StringC>& lines) const {
   if (!QTN_ASSERT(!lines.empty())) return false;
-  return RecDevice == RD_Memory ? Append(RlxPath, lines) : Send(lines);
+  return RecDevice == RD_Memory ? Append(RlxPath, lines, true) : Send(lines);
 }
 
 bool AppModel::ComputePosition(const Position& target, SDI::PositionC& position) const {
@@ -338,7 +342,7 @@ bool AppModel::WriteMeoFile() {
           L" " + Column(place.GetOrd2(), 4, wide) + Column(place.GetOrd1(), 4, wide) + Column(place.GetOrd3(), 4, wide);
     lines.push_back(line);
   }
-  if (!Append(MeoPath, lines)) return false;
+  if (!Append(MeoPath, lines, false)) return false;
   m_writtenPairs = GetSetCount() / 2;
   return true;
 }

@@ -200,7 +200,10 @@ TEST_F(FerroArcRounds, OnlyAcceptedSightsCount) {
   s.Answer(8006, 8);
   Work();
   std::string names;
-  for (const std::string& line : Read(File("RLX/sets.rlx")))
+  const LinesT lines = Read(File("RLX/sets.rlx"));
+  ASSERT_FALSE(lines.empty());
+  EXPECT_TRUE(lines.front().starts_with("41....+00000010 ")) << "words are found by their place";
+  for (const std::string& line : lines)
     if (line.starts_with("11")) names += line[14];
   EXPECT_EQ(names, "ABCAACBA");
   s.Quit();
