@@ -120,8 +120,11 @@ void PointImportControllerC::LoadSettings() {
     m_import->ReadSettings(&archive);
   }
   ShowFormat();
-  if (auto* files = m_page->file->GetComboBoxDynInputCtrl(); files && !file.IsEmpty())
-    files->SetSelectedStr(file, true);
+  if (auto* files = m_page->file->GetModel()->GetListIterator(); file.IsEmpty() && !files->IsEmpty()) {
+    files->Reset();
+    file = files->GetElement().Filename;
+  }
+  if (!file.IsEmpty()) m_page->file->GetComboBoxDynInputCtrl()->SetSelectedStr(file, true);
 }
 
 void PointImportControllerC::StoreSettings() {
