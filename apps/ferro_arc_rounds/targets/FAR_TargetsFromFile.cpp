@@ -30,6 +30,8 @@ void DefineSetFromFileController::OnInitController() {
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   QTN_ASSERT(SetActiveDialog(1, false));
   m_page->RefreshControls();
+  m_file->GetComboBoxDynInputCtrl()
+      ->GetSelectedStr();  // finds the last file now; its folder may be that of another kind
   ListFiles();
   ControllerC::OnInitController();
 }

@@ -146,7 +146,7 @@ TEST_F(FerroArcRounds, MeansAreFreeOfTheErrorsOfTheInstrumentAndLeadBackToTheTar
     EXPECT_NEAR(height, places[i].height, 2e-4) << means[i + 1];
   }
 
-  for (const auto& [kind, file] : {std::pair("MEO results", "means.meo"), std::pair("Rlx sets", "sets.rlx")}) {
+  for (const auto& [kind, file] : {std::pair("Rlx sets", "sets.rlx"), std::pair("MEO results", "means.meo")}) {
     SCOPED_TRACE(kind);
     ReadTargets(kind, file);
     EXPECT_EQ(s.Infos().back(), L"4 targets were read.");
