@@ -16,9 +16,16 @@ enum { CTL_MeasStart = 1, ID_GivenByApp = 4, RESULT_TotalStation = 80 };
 constexpr unsigned TXT_DeltaDistance = 6525, APP_MEASURING = 3, TXT_NoTotalStation = 7306;
 enum MessageT { MSG_HzZero = 1, MSG_ConfirmExit = 8003, MSG_OutOfTolerance = 8004, MSG_Closure, MSG_AnotherPair };
 
-// The app sends the line of each sight itself.
-struct QuietResultsC : TBL::MeasResultsC {
-  bool WriteRlxOutput(const MeasT&) override { return true; }
+// While the lines of the sets go to the serial port, those of single points don't.
+class ResultsC : public TBL::MeasResultsC {
+ public:
+  explicit ResultsC(const AppModel& model) : m_model(model) {}
+  bool WriteRlxOutput(const MeasT& data) override {
+    return m_model.RecDevice == AppModel::RD_RS232 || MeasResultsC::WriteRlxOutput(data);
+  }
+
+ private:
+  const AppModel& m_model;
 };
 
 bool HasMotors() {
@@ -58,7 +65,7 @@ void MeasureSetController::OnInitController() {
   m_lines[2] = addOwn(LineC::IC_Angle, HostText(HOST_DeltaV));
   m_lines[3] = addOwn(LineC::IC_Distance, HostText(TXT_DeltaDistance));
   QTN_ASSERT(m_page->Group(m_lines[1], m_lines[3]));
-  if (m_model.RecDevice == AppModel::RD_RS232) SetMeasResults(std::make_unique<QuietResultsC>());
+  SetMeasResults(std::make_unique<ResultsC>(m_model));
   GetMeasResults()->SetAveraging(false);  // each set stands by itself
   QTN_ASSERT(SetActiveDialog(1, false));
   MeasuringT::OnInitController();
