@@ -50,4 +50,12 @@ bool ActivateDeskLinkApp(DeskLinkModelC& model) {
   tas.MaximizeDeskLink();
   return true;
 }
+
+bool MayLeaveSurvey(DeskLinkModelC& model) {
+  DriverTasC& tas = model.GetCommunicator().GetDriverTas();
+  if (!tas.IsRegistered() || model.GetProjectInfo().JobName.IsEmpty()) return true;
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Tabuloplan, Text(M_TBU_ESC_NOT_POSSIBLE));
+  tas.MaximizeDeskLink();
+  return false;
+}
 }

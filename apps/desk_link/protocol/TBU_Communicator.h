@@ -25,4 +25,5 @@ class CommunicatorC {
 void RestoreHostWindow(DeskLinkModelC&);
 void MinimizeHostWindow();
 bool ActivateDeskLinkApp(DeskLinkModelC&);  // Tabuloplan to the front. False: it doesn't run, the user knows
+bool MayLeaveSurvey(DeskLinkModelC&);       // False: Tabuloplan still measures and comes to the front, the user knows
 }

@@ -11,7 +11,7 @@
 
 namespace TBU {
 namespace {
-constexpr int CTL_MeasStart = 55, MSG_Tabuloplan = 8002;
+constexpr int CTL_MeasStart = 55;
 
 ABLEx::SurveySetupT GetSetup() {
   return {.AppId = TBU_APP_ID, .RecordName = L"DeskLink", .Version = 1, .ResultKind = 0};
@@ -49,11 +49,7 @@ void GpsSurveyControllerC::OnControllerClosed(int result) {
 }
 
 bool GpsSurveyControllerC::ConfirmClose(bool esc) {
-  DriverTasC& tas = m_link.GetCommunicator().GetDriverTas();
-  if (!esc || !tas.IsRegistered() || m_link.GetProjectInfo().JobName.IsEmpty()) return GpsSurveyT::ConfirmClose(esc);
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Tabuloplan, Text(M_TBU_ESC_NOT_POSSIBLE));
-  tas.MaximizeDeskLink();
-  return false;
+  return (!esc || MayLeaveSurvey(m_link)) && GpsSurveyT::ConfirmClose(esc);
 }
 
 void GpsSurveyControllerC::UpdateDisplay(GBL::SurveyStateT state) {

@@ -24,7 +24,6 @@ namespace {
 using DataT = TPI::MeasDataC;
 constexpr int CTL_HostScreen = 4, CTL_PositTelescope = 5, CTL_MeasStart = 55;
 constexpr int OPERATION_Distance = 1, OPERATION_Search = 3, CAMERA_Overview = 514, CAMERA_Telescope = 515;
-constexpr int MSG_Tabuloplan = 8002;
 
 ABLEx::SurveySetupT GetSetup() {
   return {.AppId = TBU_APP_ID, .RecordName = L"DeskLink", .Version = 1, .ResultKind = 80};
@@ -105,11 +104,7 @@ void TpsSurveyCtrlC::OnControllerClosed(int result) {
 }
 
 bool TpsSurveyCtrlC::ConfirmClose(bool esc) {
-  DriverTasC& tas = m_link.GetCommunicator().GetDriverTas();
-  if (!esc || !tas.IsRegistered() || m_link.GetProjectInfo().JobName.IsEmpty()) return TpsSurveyT::ConfirmClose(esc);
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Tabuloplan, Text(M_TBU_ESC_NOT_POSSIBLE));
-  tas.MaximizeDeskLink();
-  return false;
+  return (!esc || MayLeaveSurvey(m_link)) && TpsSurveyT::ConfirmClose(esc);
 }
 
 void TpsSurveyCtrlC::UpdateDisplay(TBL::SurveyStateT state) {

@@ -73,6 +73,20 @@ class FerroArcRounds : public testing::Test {
     s.F(5);
     Work();
   }
+  // After two sights the instrument has turned to C by itself.
+  void FindsTheThird() {
+    Zero("A");
+    Sight("A");
+    Sight("B");
+    double hz = 0, v = 0, aimedHz = 0, aimedV = 0;
+    ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
+    site.sim("aim C");
+    ASSERT_TRUE(TPI::Sensor()->GetAngles(aimedHz, aimedV));
+    EXPECT_NEAR(hz, aimedHz, 0.01 * GON);
+    EXPECT_NEAR(v, aimedV, 0.01 * GON);
+    s.Quit();
+    s.Finish();
+  }
   void Close(int key = 5) {  // 2: the closure again, 3: the whole set again
     s.F(1);
     s.Answer(8005, key);
@@ -241,17 +255,7 @@ TEST_F(FerroArcRounds, FindsTheOtherTargetsOnceTwoAreMeasured) {
   Begin();
   ReadTargets("Names and coordinates", "known.txt");
   s.F(5);
-  Zero("A");
-  Sight("A");
-  Sight("B");
-  double hz = 0, v = 0, aimedHz = 0, aimedV = 0;
-  ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
-  site.sim("aim C");
-  ASSERT_TRUE(TPI::Sensor()->GetAngles(aimedHz, aimedV));
-  EXPECT_NEAR(hz, aimedHz, 0.01 * GON);
-  EXPECT_NEAR(v, aimedV, 0.01 * GON);
-  s.Quit();
-  s.Finish();
+  FindsTheThird();
 }
 
 // The instrument aims by itself, also for Hz0. It is carried away after the first pair, and its link breaks once.
@@ -284,17 +288,7 @@ TEST_F(FerroArcRounds, GoesOnFromAnotherPlace) {
   ReadTargets("MEO results", "means.meo");
   s.F(5);
   s.Answer(8009, 8);
-  Zero("A");
-  Sight("A");
-  Sight("B");
-  double hz = 0, v = 0, aimedHz = 0, aimedV = 0;
-  ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
-  site.sim("aim C");
-  ASSERT_TRUE(TPI::Sensor()->GetAngles(aimedHz, aimedV));
-  EXPECT_NEAR(hz, aimedHz, 0.01 * GON);
-  EXPECT_NEAR(v, aimedV, 0.01 * GON);
-  s.Quit();
-  s.Finish();
+  FindsTheThird();
 }
 
 TEST_F(FerroArcRounds, AFullCardLosesNothing) {

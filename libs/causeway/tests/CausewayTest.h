@@ -20,6 +20,14 @@ class CausewayTest : public testing::Test {
     std::istringstream text(design);
     ASSERT_TRUE(RCL::FillDesign(*job, text));
   }
+  void Clear() {
+    ODM::DbTransactionC transaction(job);
+    transaction.Begin();
+    ODM::DbFeatureIteratorC features;
+    ODM::DbFeatureExtentC(*job).Select(features);
+    for (bool more = features.First(); more; more = !features.IsAtEnd()) features.Delete();
+    transaction.Commit();
+  }
 
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("Road", ABL::AppSystemInfoC::JM_RoadJob);

@@ -100,14 +100,7 @@ TEST_F(CausewayTest, TwoCallersAndARevisedDesign) {
   EXPECT_NEAR(measure(top), 0.05, 1e-6);
   EXPECT_NEAR(measure(base), 0.6, 1e-6);
 
-  {
-    ODM::DbTransactionC transaction(job);
-    transaction.Begin();
-    ODM::DbFeatureIteratorC features;
-    ODM::DbFeatureExtentC(*job).Select(features);
-    for (bool more = features.First(); more; more = !features.IsAtEnd()) features.Delete();
-    transaction.Commit();
-  }
+  Clear();
   Fill(road.Describe(0.02));  // without a base
   EXPECT_NEAR(measure(top), 0.04, 1e-6);
   EXPECT_FALSE(base.LoadLayer(99, ABL::AppSystemInfoC::JM_RoadJob));

@@ -27,14 +27,6 @@ class TunnelTest : public CW::CausewayTest {
     data.SetUseSuperElevation(true);
     transaction.Commit();
   }
-  void Clear() {
-    ODM::DbTransactionC transaction(job);
-    transaction.Begin();
-    ODM::DbFeatureIteratorC features;
-    ODM::DbFeatureExtentC(*job).Select(features);
-    for (bool more = features.First(); more; more = !features.IsAtEnd()) features.Delete();
-    transaction.Commit();
-  }
 };
 }
 
