@@ -3,11 +3,11 @@
 #include "KNM_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
-#include "base/Clock.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "brannlib/survey/instrument/TBLEx_Station.h"
 #include "gui/Message.h"
 #include "job/Filters.h"
+#include "job/NewPoint.h"
 
 namespace KNM {
 namespace {
@@ -43,16 +43,7 @@ ODM::DbTechnicalPointRefC CreateStationPoint(ODM::DbDatabaseC& job, const String
   position.SetCoordinateSourcePos(PositionC::CSRC_Entered);
   position.SetCoordinateSourceHgt(PositionC::CSRC_Entered);
   position.SetInstrumentGroup(PositionC::IG_TPS);
-  auto name = job.FindPoint(id);
-  if (name.IsNull()) {
-    name = job.Create<ODM::DbAbstractPointC>();
-    name->SetPointId(id);
-  }
-  const auto point = job.Create<ODM::DbTechnicalPointC>();
-  point->SetAbstractPoint(name);
-  point->SetPosition(position);
-  point->SetTime(BSS::ClockC::Instance().Now());
-  return point;
+  return ODM::CreateTechnicalPoint(job, id, position);
 }
 
 void WriteLog(const ConfigModelC& config, ODM::DbDatabaseC& job) {

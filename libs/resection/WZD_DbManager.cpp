@@ -5,6 +5,7 @@
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "geometry/Mat.h"
 #include "job/Filters.h"
+#include "job/NewPoint.h"
 #include "job/Transaction.h"
 #include "measure/Setup.h"
 #include "resection/WZD_ResectionResultsModel.h"
@@ -172,15 +173,7 @@ void DbManager::CreateApplication() {
 
 ODM::DbTechnicalPointRefC DbManager::CreatePoint(const StringC& id, const SDI::PositionC& position, double time) {
   if (id.IsEmpty()) throw ODM::DbErrorC(ODM::DbErrorC::EC_Constraint, "A point has no name");
-  ODM::DbAbstractPointRefC name = m_job->FindPoint(id);
-  if (name.IsNull()) {
-    name = m_job->Create<ODM::DbAbstractPointC>();
-    name->SetPointId(id);
-  }
-  const auto point = m_job->Create<ODM::DbTechnicalPointC>();
-  point->SetPosition(position);
-  point->SetTime(time);
-  point->SetAbstractPoint(name);
+  const auto point = ODM::CreateTechnicalPoint(*m_job, id, position, time);
   point->SetApplication(m_application);
   return point;
 }

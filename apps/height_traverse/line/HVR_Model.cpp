@@ -10,6 +10,7 @@
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
+#include "job/NewPoint.h"
 #include "line/HVR_Sights.h"
 #include "measure/Setup.h"
 
@@ -47,15 +48,7 @@ PositionT MakeHeightPosition(double height, int coordinateClass, int subClass, i
 
 ODM::DbTechnicalPointRefC CreatePoint(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& line, const StringC& id,
                                       const PositionT& position, double time) {
-  auto named = job.FindPoint(id);
-  if (named.IsNull()) {
-    named = job.Create<ODM::DbAbstractPointC>();
-    named->SetPointId(id);
-  }
-  const auto point = job.Create<ODM::DbTechnicalPointC>();
-  point->SetPosition(position);
-  point->SetTime(time);
-  point->SetAbstractPoint(named);
+  const auto point = ODM::CreateTechnicalPoint(job, id, position, time);
   point->SetApplication(line);
   return point;
 }

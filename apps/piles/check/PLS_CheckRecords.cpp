@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "job/Features.h"
+#include "job/NewPoint.h"
 #include "model/PLS_DatabaseHelper.h"
 
 namespace PLS {
@@ -39,16 +40,8 @@ class WriterC {
   }
 
   void AddCentre(const StringC& id, const PileC& pile, const char* end) {
-    const auto point = m_job.Create<ODM::DbTechnicalPointC>();
-    auto name = m_job.FindPoint(id);
-    if (name.IsNull()) {
-      name = m_job.Create<ODM::DbAbstractPointC>();
-      name->SetPointId(id);
-    }
-    point->SetPosition(MakePosition(pile));
-    point->SetTime(m_now);
+    const auto point = ODM::CreateTechnicalPoint(m_job, id, MakePosition(pile), m_now);
     point->SetApplication(m_application);
-    point->SetAbstractPoint(name);
     DatabaseHelperC::CreateRecord(m_job, "PileCentrePoint", m_application, point);
     AddLine(id, pile.GetContour());
     m_fields.StoreValue(Key(end, "CentreRef").c_str(), VariantC(point));

@@ -5,6 +5,7 @@
 #include "app/Helpers.h"
 #include "base/Clock.h"
 #include "job/Filters.h"
+#include "job/NewPoint.h"
 
 namespace PLS {
 namespace {
@@ -139,15 +140,7 @@ void DatabaseHelperC::StoreDesignPile(DesignPileC& pile, const ODM::DbApplicatio
   position.SetCoordinateSourcePos(PositionT::CSRC_Entered);
   position.SetCoordinateSourceHgt(PositionT::CSRC_Entered);
   position.SetInstrumentGroup(PositionT::IG_TPS);
-  auto name = job.FindPoint(pile.Name);
-  if (name.IsNull()) {
-    name = job.Create<ODM::DbAbstractPointC>();
-    name->SetPointId(pile.Name);
-  }
-  const auto point = job.Create<ODM::DbTechnicalPointC>();
-  point->SetPosition(position);
-  point->SetTime(BSS::ClockC::Instance().Now());
-  point->SetAbstractPoint(name);
+  const auto point = ODM::CreateTechnicalPoint(job, pile.Name, position);
   pile.PointId = point.GetUniqueId();
   MakeDesignRecord(point, pile, application);
 }

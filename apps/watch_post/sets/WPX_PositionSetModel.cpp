@@ -8,6 +8,7 @@
 #include "brannlib/jobs/ODMEx_DbJob.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "job/Filters.h"
+#include "job/NewPoint.h"
 #include "sets/WPX_Fields.h"
 #include "sets/WPX_SetDefaults.h"
 
@@ -83,17 +84,9 @@ constexpr const char* RECORD_Position = "FarwatchPoint";
 
 // A point of its own in the job. It never outranks the coordinates that a point of that id has there already.
 ODM::DbTechnicalPointRefC CreatePoint(ODM::DbDatabaseC& job, const Position& position) {
-  auto point = job.FindPoint(position.Name);
-  const bool isNew = point.IsNull();
-  if (isNew) {
-    point = job.Create<ODM::DbAbstractPointC>();
-    point->SetPointId(position.Name);
-  }
-  auto place = job.Create<ODM::DbTechnicalPointC>();
-  place->SetAbstractPoint(point);
-  place->SetTime(Now());
-  place->SetPosition(MakePosition(position.Design, isNew ? SDI::PositionC::CC_Control : SDI::PositionC::CC_Estimated));
-  return place;
+  const bool isNew = job.FindPoint(position.Name).IsNull();
+  const int rank = isNew ? SDI::PositionC::CC_Control : SDI::PositionC::CC_Estimated;
+  return ODM::CreateTechnicalPoint(job, position.Name, MakePosition(position.Design, rank), Now());
 }
 
 void UpdatePoint(ODM::DbDatabaseC& job, Position& position) {

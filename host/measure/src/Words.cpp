@@ -9,6 +9,7 @@
 #include "app/SystemState.h"
 #include "geometry/Mat.h"
 #include "job/CoordSystem.h"
+#include "job/NewPoint.h"
 #include "job/Points.h"
 #include "job/Transaction.h"
 #include "measure/Setup.h"
@@ -99,16 +100,8 @@ void SetupKnown(const std::string& id) {
   if (!job) return;
   ODM::DbTransactionC guard(job);
   guard.Begin();
-  auto point = job->FindPoint(setup.GetStationId());
-  if (point.IsNull()) {
-    point = job->Create<ODM::DbAbstractPointC>();
-    point->SetPointId(setup.GetStationId());
-  }
-  const auto known = job->Create<ODM::DbTechnicalPointC>();
-  known->SetPosition(position);
+  const auto known = ODM::CreateTechnicalPoint(*job, setup.GetStationId(), position, setup.GetTime());
   known->SetCoordinateClass(SDI::PositionC::CC_Control);
-  known->SetTime(setup.GetTime());
-  known->SetAbstractPoint(point);
   const auto record = job->Create<ODM::DbTPSInstrumentSetupC>();
   record->SetSetupData(setup);
   record->SetTime(setup.GetTime());

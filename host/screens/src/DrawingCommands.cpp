@@ -9,6 +9,7 @@
 #include "gui/ListCtrls.h"
 #include "gui/TableDialog.h"
 #include "job/Features.h"
+#include "job/NewPoint.h"
 #include "measure/IdGenerator.h"
 
 namespace ABL::Screens {
@@ -150,11 +151,7 @@ bool ImportDrawingObjects(const GSV::SelectionC& selection, ODM::DbDatabaseC& jo
     position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
     position.SetCoordinates({place.GetY(), place.GetX(), std::isnan(place.GetZ()) ? SDI::NO_HEIGHT : place.GetZ()});
     position.SetCoordinateClass(SDI::PositionC::CC_Control);
-    auto named = job.Create<ODM::DbAbstractPointC>();
-    named->SetPointId(pointId);
-    auto point = job.Create<ODM::DbTechnicalPointC>();
-    point->SetAbstractPoint(named);
-    point->SetPosition(position);
+    ODM::CreateTechnicalPoint(job, pointId, position);
   }
   return true;
 }

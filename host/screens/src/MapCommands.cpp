@@ -15,6 +15,7 @@
 #include "gui/Message.h"
 #include "gui/TableDialog.h"
 #include "job/Features.h"
+#include "job/NewPoint.h"
 #include "measure/Business.h"
 #include "screens/DataManagement.h"
 #include "screens/PointLines.h"
@@ -177,13 +178,9 @@ void ImportCorners(ODM::DbDatabaseC& job, const StringC&, const IfcElementApiI& 
   for (const auto& [easting, northing, height] : corners) {
     StringC pointId;
     if (!ids.GetNextPointId(pointId)) return;
-    auto named = job.Create<ODM::DbAbstractPointC>();
-    named->SetPointId(pointId);
     SDI::PositionC position = MakeGridPosition({easting, northing, height});
     position.SetCoordinateClass(SDI::PositionC::CC_Control);
-    auto point = job.Create<ODM::DbTechnicalPointC>();
-    point->SetAbstractPoint(named);
-    point->SetPosition(position);
+    ODM::CreateTechnicalPoint(job, pointId, position);
   }
 }
 

@@ -4,6 +4,7 @@
 #include "data/PointPage.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
+#include "job/NewPoint.h"
 #include "screens/DataManagement.h"
 
 namespace ABL {
@@ -90,16 +91,11 @@ bool DMPointNewControllerC::Store() {
   auto point = model->m_toOverwrite;
   const bool isWritten = WriteToJob(job, [&] {
     if (point.IsNull()) {
-      auto named = job->FindPoint(m_page->GetId());
-      if (named.IsNull()) {
-        named = job->Create<ODM::DbAbstractPointC>();
-        named->SetPointId(m_page->GetId());
-      }
-      point = job->Create<ODM::DbTechnicalPointC>();
-      point->SetAbstractPoint(named);
+      point = ODM::CreateTechnicalPoint(*job, m_page->GetId(), m_position);
+    } else {
+      point->SetPosition(m_position);
+      point->SetTime(BSS::ClockC::Instance().Now());
     }
-    point->SetPosition(m_position);
-    point->SetTime(BSS::ClockC::Instance().Now());
     return QTN_ASSERT(m_page->StoreCode(point));
   });
   if (!isWritten) return false;

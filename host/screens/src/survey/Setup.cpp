@@ -4,7 +4,6 @@
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "app/Registry.h"
-#include "base/Clock.h"
 #include "base/HostTexts.h"
 #include "geometry/Mat.h"
 #include "gui/ListCtrls.h"
@@ -12,6 +11,7 @@
 #include "gui/Message.h"
 #include "gui/TableDialog.h"
 #include "gui/ValueText.h"
+#include "job/NewPoint.h"
 #include "measure/TblMeasurement.h"
 #include "screens/PointLines.h"
 #include "survey/SurveyLines.h"
@@ -326,15 +326,7 @@ class ResectionC : public KnownPointScreenC {
     ODM::DbDatabaseC* job = GetMeasJob();
     bool isRefused = false;
     const bool isWritten = WriteToJob(job, [&] {
-      auto named = job->FindPoint(m_stationId->GetStringInputCtrl()->GetString());
-      if (named.IsNull()) {
-        named = job->Create<ODM::DbAbstractPointC>();
-        named->SetPointId(m_stationId->GetStringInputCtrl()->GetString());
-      }
-      auto point = job->Create<ODM::DbTechnicalPointC>();
-      point->SetAbstractPoint(named);
-      point->SetPosition(station);
-      point->SetTime(BSS::ClockC::Instance().Now());
+      const auto point = ODM::CreateTechnicalPoint(*job, m_stationId->GetStringInputCtrl()->GetString(), station);
       TBL::STP::StationSetupC newSetup;
       newSetup.SetMethod(SetupDataT::SM_Resection);
       newSetup.SetStation(point);

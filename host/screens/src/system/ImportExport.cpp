@@ -16,6 +16,7 @@
 #include "job/Codes.h"
 #include "job/Features.h"
 #include "job/JobXml.h"
+#include "job/NewPoint.h"
 #include "system/Menus.h"
 
 namespace ABL {
@@ -134,14 +135,7 @@ class ImporterC {
     position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
     position.SetCoordinates({source.place.GetY(), source.place.GetX(), height});
     position.SetCoordinateClass(SDI::PositionC::CC_Control);
-    auto named = m_job.FindPoint(source.name);
-    if (named.IsNull()) {
-      named = m_job.Create<ODM::DbAbstractPointC>();
-      named->SetPointId(source.name);
-    }
-    auto point = m_job.Create<ODM::DbTechnicalPointC>();
-    point->SetAbstractPoint(named);
-    point->SetPosition(position);
+    const auto point = ODM::CreateTechnicalPoint(m_job, source.name, position);
     if (!source.code.IsEmpty()) CodeHelperC::SetCode(point, GetCode(source.code), {});
   }
   ODM::DbCodeDescriptorRefC GetCode(const StringC& name) {

@@ -8,6 +8,7 @@
 #include "gui/Binding.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
+#include "job/NewPoint.h"
 #include "job/Transaction.h"
 #include "measure/TblMeasurement.h"
 
@@ -226,11 +227,7 @@ bool PointEditorControllerC::Write(const StringC& id) {
       if (name.IsNull() && former.IsValid() && former->GetTechnicalPoints().Count() == 1) {
         former->SetPointId(id);  // its codes stay with it
       } else {
-        if (name.IsNull()) {
-          name = job->Create<ODM::DbAbstractPointC>();
-          name->SetPointId(id);
-        }
-        point->SetAbstractPoint(name);
+        point->SetAbstractPoint(ODM::GetOrCreatePoint(*job, id));
       }
     }
     if (isTyped) point->SetPosition(GetTypedPosition());
