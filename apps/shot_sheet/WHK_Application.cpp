@@ -1,0 +1,136 @@
+#include "WHK_Texts.h"
+#include "app/StandardApp.h"
+#include "app/SystemState.h"
+#include "base/Cpi.h"
+#include "brannlib/pages/GUIEx_Menus.h"
+#include "brannlib/run/BRANN_App.h"
+#include "config/WHK_ConfigController.h"
+#include "sideshots/WHK_SideShots.h"
+#include "sideshots/WHK_Slalom.h"
+#include "stakeout/WHK_LayoutController.h"
+#include "sun/WHK_SunShots.h"
+#include "traverse/WHK_CheckBacksight.h"
+#include "traverse/WHK_Foresight.h"
+#include "traverse/WHK_Setup.h"
+
+namespace WHK {
+namespace {
+enum ControllerT {
+  CID_Config = 1,
+  CID_InstrumentSetup,
+  CID_Layout,
+  CID_SideShotSeismic,
+  CID_SideShotNonSeismic,
+  CID_CheckBacksight,
+  CID_SunShot,
+  CID_Foresight,
+  CID_Slalom
+};
+constexpr int DID_MainMenu = 1;
+
+// What can be done now: nothing without a station, and after the foresight the way goes on to the next one.
+class MainMenuDialogC : public GUIEx::MenuDialog {
+ public:
+  explicit MainMenuDialogC(const SetupInfoC& setup) : MenuDialog(WHK_APP_ID), m_setup(setup) {
+    SetTitle(Text(T_WHK_MAIN_MENU));
+  }
+  void OnInitDialog() override {
+    for (const auto& [text, id] : ITEMS) AddItem(Text(text), id);
+    MenuDialog::OnInitDialog();
+    SelectItem(CID_InstrumentSetup);
+  }
+  void OnShow() override {
+    const bool isFinished = !m_setup.foresight.Filename.IsEmpty();
+    for (const auto& [text, id] : ITEMS) {
+      const bool isOffered = id == CID_InstrumentSetup || (m_setup.isDone && (!isFinished || id == CID_SunShot));
+      isOffered ? EnableItem(id) : DisableItem(id);
+    }
+    MenuDialog::OnShow();
+  }
+
+ private:
+  static constexpr std::pair<TextTokenT, int> ITEMS[] = {{L_WHK_MENU_INST_SETUP, CID_InstrumentSetup},
+                                                         {L_WHK_FORESIGHT, CID_Foresight},
+                                                         {L_WHK_CHECK_BACK, CID_CheckBacksight},
+                                                         {L_WHK_MENU_LAYOUT, CID_Layout},
+                                                         {L_WHK_SNAKE, CID_Slalom},
+                                                         {L_WHK_SIDESHOT_SEISMIC, CID_SideShotSeismic},
+                                                         {L_WHK_SIDESHOT_NON_SEISMIC, CID_SideShotNonSeismic},
+                                                         {L_WHK_SUN, CID_SunShot}};
+  const SetupInfoC& m_setup;
+};
+}
+
+// The total station's part of a seismic survey. All that it measures goes into text files.
+class SeismicApplC : public ABL::StandardAppC {
+ public:
+  SeismicApplC() : StandardAppC(WHK_APP_ID) {
+    AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
+    AddActivateListener(m_config->settings);
+  }
+
+  void OnInitApplication() override {
+    ABL::SystemStateC::Instance()->SetMeasSys(ABL::SystemStateC::MS_Tps);  // before the lock holds
+    m_onMenu.Attach(AddDialog(DID_MainMenu, std::make_unique<MainMenuDialogC>(m_config->setup))->GetEventSubject());
+    StandardAppC::OnInitApplication();
+    ShowConfig(true);
+  }
+
+  void OnActiveControllerClosed(int id, int result) override {
+    StandardAppC::OnActiveControllerClosed(id, result);
+    if (result == GUI::EC_KEY_QUIT) return;
+    if (id == CID_SunShot) QTN_ASSERT(m_config->BackupFiles(false, true));
+    RemoveController(id);
+    if (id != CID_Config) return;
+    if (result == GUI::EC_KEY_CONT)
+      QTN_ASSERT(SetActiveDialog(DID_MainMenu));
+    else
+      Close(result);
+  }
+
+  void OnActiveDialogClosed(int id, int result) override {
+    StandardAppC::OnActiveDialogClosed(id, result);
+    if (id == DID_MainMenu && result == GUI::EC_KEY_ESC) ShowConfig(false);
+  }
+
+  void OnApplicationClosed(int result) override {
+    m_config->settings.OnDeactivated();
+    QTN_ASSERT(m_config->BackupFiles(true, true));
+    DataDeviceInfoC::SetDevice(CPI::deviceLocalMemory);
+    StandardAppC::OnApplicationClosed(result);
+  }
+
+ private:
+  void ShowConfig(bool isStart) {
+    QTN_ASSERT(Run(CID_Config, [=, this] { return std::make_unique<ConfigControllerC>(*m_config, isStart); }));
+  }
+
+  ScreenT CreateStep(int id) {
+    switch (id) {
+      case CID_InstrumentSetup:
+        return std::make_unique<SetupControllerC>(*m_config);
+      case CID_Layout:
+        return std::make_unique<LayoutControllerC>(*m_config);
+      case CID_SideShotSeismic:
+        return std::make_unique<SideShotSeismicMeasControllerC>(*m_config);
+      case CID_SideShotNonSeismic:
+        return std::make_unique<SideShotNonSeismicMeasControllerC>(*m_config);
+      case CID_CheckBacksight:
+        return std::make_unique<CheckBacksightMeasControllerC>(*m_config);
+      case CID_SunShot:
+        return std::make_unique<SunShotControllerC>(*m_config);
+      case CID_Foresight:
+        return std::make_unique<ForesightControllerC>(*m_config);
+      default:
+        return std::make_unique<SlalomMeasControllerC>(*m_config);
+    }
+  }
+
+  const Ptr<ConfigModelC> m_config{new ConfigModelC};
+  OBS::ObserverC m_onMenu{[this](int event, int id) {
+    if (event == GUI::CE_MenuChosen) QTN_ASSERT(Run(id, [=, this] { return CreateStep(id); }));
+  }};
+};
+}
+
+BRANN_APP(WHK::SeismicApplC, 15016, "ShotSheet")

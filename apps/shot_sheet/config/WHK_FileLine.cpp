@@ -1,0 +1,38 @@
+#include "config/WHK_FileLine.h"
+
+#include "brannlib/files/IO_Files.h"
+#include "files/WHK_DataFolder.h"
+
+namespace WHK {
+FileLineC::FileLineC(const StringC& caption, const StringC& pattern, const StringC& title) {
+  SetCaption(caption);
+  GUIEx::FileComboModelC& files = *GetModel();
+  files.SetTitle(title);
+  files.SetFolder(IO::F_Data);
+  files.SetFilter(pattern);
+  FollowDevice();
+}
+
+void FileLineC::OfferNone() { GetModel()->SetNoneEntry(true); }
+void FileLineC::OfferNew(std::function<bool(const StringC&)> isFree) {
+  GetModel()->SetOption(GUIEx::FileComboModelC::FO_New);
+  GetModel()->SetNewFileHandler(std::move(isFree));
+}
+
+StringC FileLineC::GetFileName() {
+  return GetModel()->IsFileListEmpty() ? StringC() : GetModel()->GetListIterator()->GetElement().Filename;
+}
+void FileLineC::SetFileName(const StringC& name) {
+  GUI::ComboBoxDynCtrlC& box = *GetComboBoxDynInputCtrl();
+  if (!box.SetSelectedStr(name, true)) box.SetNoneSelected(true);
+}
+
+void FileLineC::FollowDevice() {
+  const StringC chosen = GetFileName();
+  const unsigned device = DataDeviceInfoC::GetDevice();
+  GetModel()->SetDevicesAvailable(device);  // all files of a survey lie on one device
+  GetModel()->SetDevice(device);
+  RefreshFileList();
+  SetFileName(chosen);
+}
+}
