@@ -1,0 +1,148 @@
+#include "model/MIG_Peg.h"
+
+#include "app/Helpers.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
+#include "model/MIG_Records.h"
+
+namespace MIG {
+namespace {
+const ABLEx::PointRecordsC& Records() {
+  static const ABLEx::PointRecordsC records("Mining", "MiningResults", "_MiningResRef");
+  return records;
+}
+
+// False: neither a control point nor a foresight of a setup.
+bool Take(const ODM::DbGenericResultRefC& record, const ODM::DbTechnicalPointRefC& point, PegPointC& peg) {
+  const int kind = point->GetCoordinateClass();
+  const PointResultsAccessorC fields(&*record);
+  peg = {};
+  peg.IsMeasured = kind == SDI::PositionC::CC_Measured;
+  if (!(peg.IsMeasured && fields.HasResForePt()) && kind != SDI::PositionC::CC_Control) return false;
+  peg.Id = point.GetUniqueId();
+  peg.PointId = point->GetPointId();
+  SDI::PositionC position = point->GetPosition();
+  if (position.GetCRS().GetSystemKind() == SDI::CrsC::CS_Vertical) {
+    peg.Z = position.GetOrd3();
+  } else if (GMP::Point3DC place; ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false)) {
+    peg.X = place.GetX();
+    peg.Y = place.GetY();
+    peg.Z = place.GetZ();
+  }
+  peg.GradeHeight = fields.GetGradeHgt();
+  peg.BacksightPointId = fields.GetBacksightPtName();
+  if (const auto backsight = fields.GetBacksightPt(); backsight.IsValid()) {
+    peg.BacksightId = backsight.GetUniqueId();
+    peg.BacksightPointId = backsight->GetPointId();  // it may have another name by now
+  }
+  return !peg.PointId.IsEmpty();
+}
+}
+
+bool PegPointC::IsValid2D() const { return !std::isnan(X) && !std::isnan(Y); }
+bool PegPointC::IsValid3D() const { return IsValid2D() && !std::isnan(Z); }
+GMP::Point3DC PegPointC::GetPosition() const { return {X, Y, Z}; }
+
+// ---- records
+
+StringC DatabaseHelperC::GetApplicationName(WorkflowT workflow) {
+  switch (workflow) {
+    case WF_PegSurvey:
+      return L"Mining-PegSurvey";
+    case WF_LinePeg:
+      return L"Mining-LinePeg";
+    case WF_GradesAndOffsets:
+      return L"Mining-GradesAndOffsets";
+    case WF_Grades:
+      return L"Mining-Grades";
+    case WF_Offsets:
+      return L"Mining-Offsets";
+    case WF_Import:
+      return L"Mining-Import";
+    case WF_Edit:
+      return L"Mining-Edit";
+  }
+  return L"Mining";
+}
+ODM::DbApplicationRefC DatabaseHelperC::CreateApplicationEntry(WorkflowT workflow, ODM::DbDatabaseC& job) {
+  return ABLEx::CreateApplicationEntry(job, GetApplicationName(workflow));
+}
+ODM::DbGenericResultRefC DatabaseHelperC::GetPointRecord(const ODM::DbTechnicalPointRefC& point,
+                                                         const ODM::DbApplicationRefC& application) {
+  const auto record = Records().Find(point);
+  return record.IsNull() ? Records().Create(point, application) : record;
+}
+
+// ---- pegs
+
+std::vector<PegPointC> DatabaseHelperC::LoadPegs(ODM::DbDatabaseC& job, const ABL::DMPointFilterSettingC& filter) {
+  std::unordered_map<uint32_t, PegPointC> found;
+  Records().ForEach(job, [&](const auto& record, const auto& point) {
+    PegPointC peg;
+    if (Take(record, point, peg)) found.emplace(peg.Id, std::move(peg));
+  });
+  std::vector<PegPointC> pegs;
+  if (found.empty()) return pegs;
+  pegs.reserve(found.size());
+  ABL::PointListIteratorC points(&job, filter);
+  points.Reset();
+  for (bool more = !points.IsEmpty(); more; more = points.Advance()) {
+    const auto peg = found.find(points.GetPointRef().GetUniqueId());
+    if (peg != found.end()) pegs.push_back(std::move(peg->second));
+  }
+  return pegs;
+}
+
+bool DatabaseHelperC::LoadPeg(const ODM::DbTechnicalPointRefC& point, PegPointC& peg) {
+  if (!point.IsInDB() || (point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) return false;
+  const auto record = Records().Find(point);
+  PegPointC read;
+  if (record.IsNull() || !Take(record, point, read)) return false;
+  peg = read;
+  return true;
+}
+
+void DatabaseHelperC::CreatePegPoint(PegPointC& peg, const ODM::DbApplicationRefC& application, ODM::DbDatabaseC& job) {
+  const auto point = ABLEx::CreateControlPoint(job, peg.PointId, peg.X, peg.Y, peg.Z);
+  point->SetApplication(application);
+  peg.Id = point.GetUniqueId();
+  StorePegRecord(point, peg, application);
+}
+
+void DatabaseHelperC::StorePegRecord(const ODM::DbTechnicalPointRefC& point, const PegPointC& peg,
+                                     const ODM::DbApplicationRefC& application) {
+  const auto record = GetPointRecord(point, application);
+  PointResultsAccessorC fields(&*record);
+  fields.SetGradeHgt(peg.GradeHeight);
+  const auto known = fields.GetBacksightPt();
+  const bool isKnown = known.IsValid() && known->GetPointId() == peg.BacksightPointId;
+  fields.SetBacksight(peg.BacksightPointId, isKnown ? known
+                                            : peg.BacksightPointId.IsEmpty()
+                                                ? ODM::DbTechnicalPointRefC()
+                                                : point->GetDatabase()->FindTechnicalPoint(
+                                                      peg.BacksightPointId, SDI::PositionC::CCF_Control));
+}
+
+void DatabaseHelperC::DeletePegRecord(const ODM::DbTechnicalPointRefC& point) { Records().Delete(point); }
+
+bool DatabaseHelperC::GetBacksightPeg(const PegPointC& peg, ODM::DbDatabaseC& job, PegPointC& backsight) {
+  auto point =
+      peg.BacksightId != ODM::NULL_ID ? job.Get<ODM::DbTechnicalPointC>(peg.BacksightId) : ODM::DbTechnicalPointRefC();
+  if (!point.IsInDB() && !peg.BacksightPointId.IsEmpty())
+    point = job.FindTechnicalPoint(peg.BacksightPointId, SDI::PositionC::CCF_Control);
+  return point.IsInDB() && point.GetUniqueId() != peg.Id && LoadPeg(point, backsight);
+}
+
+void DatabaseHelperC::LinkBacksights(const std::vector<PegPointC>& pegs, ODM::DbDatabaseC& job) {
+  std::unordered_map<std::wstring, uint32_t> places;
+  for (const PegPointC& peg : pegs)
+    if (!peg.IsMeasured) places.emplace(peg.PointId.str(), peg.Id);
+  for (const PegPointC& peg : pegs) {
+    if (peg.BacksightId != ODM::NULL_ID || peg.BacksightPointId.IsEmpty()) continue;
+    const auto backsight = places.find(peg.BacksightPointId.str());
+    if (backsight == places.end()) continue;
+    const auto record = Records().Find(job.Get<ODM::DbTechnicalPointC>(peg.Id));
+    PointResultsAccessorC(&*record).SetBacksight(peg.BacksightPointId,
+                                                 job.Get<ODM::DbTechnicalPointC>(backsight->second));
+  }
+}
+}

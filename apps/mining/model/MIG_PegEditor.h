@@ -1,0 +1,27 @@
+#pragma once
+#include "brannlib/survey/points/ABLEx_PointEditor.h"
+#include "measure/SurveyModel.h"
+#include "model/MIG_Model.h"
+
+namespace MIG {
+// Makes a peg, or edits one after the other. A measured one shows how it was measured; its id and code alone can
+// change.
+class PegEditorControllerC : public ABLEx::PointEditorControllerC {
+ public:
+  PegEditorControllerC(ABLEx::PointCatalogueI&, ModelC&, int mode, const ODM::DbTechnicalPointRefC&,
+                       ABL::PointListIteratorC*);
+  void OnInitController() override;
+
+ protected:
+  bool Validate() override;
+  bool WriteRecords(const ODM::DbTechnicalPointRefC&, bool isNew) override;
+
+ private:
+  bool IsMeasured() const;
+  void OnLoaded();
+  ModelC& m_model;
+  const Ptr<ABL::CommonSurveyModelC> m_code{new ABL::CommonSurveyModelC};
+  ODM::DbCodeDescriptorRefC m_storedCode;
+  OBS::ObserverC m_onCode;
+};
+}

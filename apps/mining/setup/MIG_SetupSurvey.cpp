@@ -1,0 +1,443 @@
+#include "setup/MIG_SetupSurvey.h"
+
+#include "MIG_Texts.h"
+#include "app/HostNumbers.h"
+#include "app/Registry.h"
+#include "base/Clock.h"
+#include "base/HostTexts.h"
+#include "geometry/Mat.h"
+#include "gui/Message.h"
+#include "gui/ValueText.h"
+#include "measure/IdGenerator.h"
+#include "setup/MIG_SetupPages.h"
+#include "setup/MIG_SetupWriter.h"
+
+namespace MIG {
+namespace {
+using BoxC = GUI::MessageDialogC;
+using LineC = GUI::ComboLineCtrlC;
+using MeasT = TPI::MeasDataC;
+enum { CTL_MeasStart = 1, CTL_Tolerance = 2, CTL_Results = 3, CTL_Grade = 4, DLG_Survey = 4 };
+enum { ID_GivenByApp = 4, MSG_Mining = 8000, BACKSIGHT = 0, FIRST_FORESIGHT = 1 };
+
+bool HasMotors() {
+  TPI::InstrumentInfoC instrument;
+  return instrument.Get() && (instrument.GetCapabilities() & TPI::CAP_Motors);
+}
+void Warn(const StringC& text) { GUI::ShowMessage(BoxC::MT_Warning, MSG_Mining, text); }
+}
+
+// Which peg is sighted, and what the instrument reads.
+class SurveyDialogC : public GUI::StandardDialogC {
+ public:
+  SurveyDialogC(TBL::SurveyModelC& survey, const ConfigModelC& config, bool withCounters) : m_survey(survey) {
+    m_id = AddHost(ABL::LINE_POINT_ID);
+    m_height = AddCtrl(std::make_unique<MiningReflectorHeightCtrlC>(survey, config));
+    QTN_ASSERT(Group(m_id, m_height));
+    if (withCounters) {
+      m_set = AddText(P_MIG_SET);
+      m_peg = AddText(P_MIG_POINT_COUNT);
+    }
+    m_face = AddText(P_MIG_MEASURING_IN_FACE);
+    if (m_set) QTN_ASSERT(Group(m_set, m_face));
+    m_hz = AddCtrl(std::make_unique<LineC>(LineC::IC_AngleHz));
+    m_hz->SetCaption(HostText(HOST_HorizontalAngle));
+    m_hz->SetCtrlState(LineC::CS_FocusUnable);
+    AddHost(ABL::LINE_V);
+    QTN_ASSERT(Group(m_hz, AddHost(ABL::LINE_SLOPE_DISTANCE)));
+    constexpr int direction = 1;
+    m_onDirection.Attach(TPI::Sensor()->GetSubject(direction));
+  }
+
+  void ShowSight(const TBLEx::SightT& sight, size_t pegs, size_t set, size_t sets, bool isFirst, bool mayChangeHeight) {
+    const auto count = [](LineC* line, size_t n, size_t all) {
+      if (line) line->GetStringInputCtrl()->SetString(StringC::Formatted(L"%d / %d", int(n) + 1, int(all)));
+    };
+    count(m_set, set, sets);
+    count(m_peg, sight.Target, pegs);
+    m_face->GetStringInputCtrl()->SetString(Text(sight.Face == 2 ? V_MIG_FACE2 : V_MIG_FACE1));
+    m_id->SetCtrlState(isFirst ? LineC::CS_ReadWrite : LineC::CS_FocusUnable);
+    m_height->SetCtrlState(mayChangeHeight ? LineC::CS_ReadWrite : LineC::CS_FocusUnable);
+    if (isFirst) m_id->SetFocus();
+    ShowDirection(0, 0);
+  }
+  void SetCorrection(double correction) {
+    m_correction = correction;
+    ShowDirection(0, 0);
+  }
+  void FocusId() { m_id->SetFocus(); }
+
+ private:
+  LineC* AddHost(int kind) { return AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, &m_survey)); }
+  LineC* AddText(TextTokenT caption) {
+    LineC* line = AddCtrl(std::make_unique<LineC>(LineC::IC_String));
+    line->SetCaption(Text(caption));
+    line->SetCtrlState(LineC::CS_FocusUnable);
+    return line;
+  }
+  void ShowDirection(int, int) {
+    double hz = GMP::NaN(), v;
+    if (TPI::Sensor()->GetAngles(hz, v)) hz += m_correction;
+    m_hz->GetValueInputCtrl()->SetValue(hz);
+  }
+  TBL::SurveyModelC& m_survey;
+  LineC *m_id, *m_height, *m_set = nullptr, *m_peg = nullptr, *m_face, *m_hz;
+  double m_correction = 0;
+  OBS::ObserverC m_onDirection{this, &SurveyDialogC::ShowDirection};
+};
+
+SetupSurveyControllerC::SetupSurveyControllerC(ModelC& model, const UserRestrictModelC& allowed)
+    : m_model(model), m_allowed(allowed), m_keys(*this, *this), m_hasMotors(HasMotors()) {
+  QTN_ASSERT(ModelHandlerC::SetModel(m_survey.p));
+  SetSurveyModel(m_survey);
+  QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController(TBL::MSF_Null)));
+}
+
+void SetupSurveyControllerC::OnInitController() {
+  m_page = AddDialog(DLG_Survey, std::make_unique<SurveyDialogC>(*m_survey, m_model.GetConfig(), HasTwoFaces()));
+  SetActiveDialog(DLG_Survey, false);
+  m_survey->SetPointIdMode(ID_GivenByApp);
+  MeasuringT::OnInitController();
+}
+
+void SetupSurveyControllerC::OnControllerActivated() {
+  TPI::MeasConfigC config;
+  if (config.Get() && config.GetEDMKind() != MeasT::EK_IR)
+    QTN_ASSERT(config.SetEDMKind(MeasT::EK_IR) && config.Activate());
+  PutStationInForce();
+  MeasuringT::OnControllerActivated();
+  const SetupT& setup = m_model.GetSetup().GetInput();
+  QTN_ASSERT(GetExpectedSight(setup.SetupPeg, setup.BacksightPeg, m_expected));
+  m_sets = m_model.GetWorkflow() == WF_PegSurvey ? size_t(m_model.GetConfig().GetCurrentProfile().NumberOfSets) : 1;
+  m_traverse = {};
+  for (const StringC& id : {setup.BacksightPeg.PointId, StringC()}) {
+    TraversePegC peg;
+    peg.Aim.Id = id;
+    peg.Aim.Config = m_survey->GetMeasConfig();
+    peg.Sets.resize(m_sets);
+    m_traverse.Pegs.push_back(peg);
+  }
+  BeginSet(0);
+}
+
+void SetupSurveyControllerC::OnControllerClosed(int result) {
+  MeasuringT::OnControllerClosed(result);
+  m_station.reset();
+}
+
+// Heights and reductions are those of the place below the peg. The circle stays as it is until all is measured.
+void SetupSurveyControllerC::PutStationInForce() {
+  if (m_station) return;
+  m_station.emplace();
+  const SetupT& setup = m_model.GetSetup().GetInput();
+  TPI::InstrumentSetupC station;
+  if (!station.Get()) return;
+  station.SetStationId(setup.SetupPeg.PointId);
+  station.SetStationPosition(GetGridPosition(setup.SetupPeg));
+  station.SetInstrumentHeight(float(setup.InstrumentHeight));
+  QTN_ASSERT(station.Activate());
+}
+
+// ---- which sight comes next
+
+bool SetupSurveyControllerC::HasTwoFaces() const { return m_model.GetWorkflow() != WF_GradesAndOffsets; }
+
+bool SetupSurveyControllerC::IsFirstSight(const TBLEx::SightT& sight) const {
+  return m_set == 0 && sight.Face == 1 && sight.Target != BACKSIGHT;
+}
+
+void SetupSurveyControllerC::PlanSights(size_t done) {
+  std::vector<size_t> pegs(m_traverse.Pegs.size());
+  std::iota(pegs.begin(), pegs.end(), size_t(0));
+  m_walk =
+      TBLEx::SetWalkC(HasTwoFaces() ? m_model.GetConfig().GetCurrentProfile().GetOrder() : TBLEx::SO_OneFace, pegs);
+  for (size_t i = 0; i < done; ++i) m_walk.Next();
+}
+
+void SetupSurveyControllerC::BeginSet(size_t set) {
+  m_set = set;
+  PlanSights(0);
+  if (HasTwoFaces()) {
+    StringC text;
+    text.Format(Text(M_MIG_SET_INFO), int(set) + 1, int(m_sets));
+    GUI::ShowMessage(BoxC::MT_Info, MSG_Mining, text);
+  }
+  ShowSight();
+}
+
+StringC SetupSurveyControllerC::GetNextId() const {
+  StringC id = m_traverse.Pegs.size() > 2 ? m_traverse.Pegs[m_traverse.Pegs.size() - 2].Aim.Id
+                                          : m_model.GetSetup().GetInput().SetupPeg.PointId;
+  const auto isTaken = [&] {
+    return !m_model.GetJob()->FindPoint(id).IsNull() ||
+           std::any_of(m_traverse.Pegs.begin(), m_traverse.Pegs.end(),
+                       [&](const TraversePegC& peg) { return peg.Aim.Id == id; });
+  };
+  while (isTaken())
+    if (StringC next; ABL::IdGeneratorC::Increment(id, next))
+      id = next;
+    else
+      return {};
+  return id;
+}
+
+void SetupSurveyControllerC::ShowSight() {
+  const TBLEx::SightT sight = *m_walk.GetCurrent();
+  TraversePegC& peg = m_traverse.Pegs[sight.Target];
+  const bool isFirst = IsFirstSight(sight);
+  PutStationInForce();
+  m_page->SetTitle(Text(sight.Target == BACKSIGHT ? T_MIG_MEASURE_BACK_POINT : T_MIG_MEASURE_FORE_POINT));
+  if (peg.Aim.Id.IsEmpty()) peg.Aim.Id = GetNextId();
+  if (isFirst) {
+    const double standard = m_model.GetSetup().GetInput().BacksightGrade;
+    m_grade->Reset(false);
+    m_grade->SetDefinedGrade(peg.IsMeasured() ? peg.GradeAngle : standard, true);
+    m_grade->SetItemVal(GradeModelC::MI_DefGradeHgtShf, peg.GradeShift);
+  }
+  SetDistMandatory(HasTwoFaces() || sight.Target == BACKSIGHT);
+  SetMeasData(MeasT());  // the distance was that of another target
+  m_survey->SetPointId(peg.Aim.Id, false);
+  m_page->ShowSight(sight, m_traverse.Pegs.size(), m_set, m_sets, isFirst, m_set == 0 && sight.Face == 1);
+  UpdateDisplay(GetMeasState());
+
+  TBLEx::SetTargetT aim = peg.Aim;
+  const bool isKnown = !std::isnan(aim.Hz);
+  if (!isKnown) aim.Config = m_survey->GetMeasConfig();
+  if (!m_hasMotors) aim.Hz = GMP::NaN();  // the user turns, and takes his time
+  const bool measuresItself = m_hasMotors && isKnown && aim.Config.GetATRMode() == MeasT::AM_On;
+  TBLEx::StartSight(*this, aim, m_hasMotors ? sight.Face : TPI::Sensor()->GetFace(),
+                    measuresItself ? TBLEx::SH_Measure : TBLEx::SH_Turn);
+}
+
+bool SetupSurveyControllerC::WantsAnotherForesight(const TBLEx::SightT& sight) const {
+  const bool isLast = sight.Target + 1 == m_traverse.Pegs.size();
+  const int face = m_model.GetConfig().GetCurrentProfile().GetOrder() == TBLEx::SO_TargetByTarget ? 2 : 1;
+  return HasTwoFaces() && m_set == 0 && sight.Target != BACKSIGHT && isLast && sight.Face == face &&
+         GUI::ShowMessage(BoxC::MT_Question, MSG_Mining, Text(M_MIG_MEASURE_NEW_FOREPOINT_CONFIRMATION),
+                          BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes;
+}
+
+void SetupSurveyControllerC::GoOn() {
+  const TBLEx::SightT sight = *m_walk.GetCurrent();
+  if (WantsAnotherForesight(sight)) {
+    TraversePegC peg;
+    peg.Sets.resize(m_sets);
+    m_traverse.Pegs.push_back(peg);
+    QTN_ASSERT(m_walk.Append(m_traverse.Pegs.size() - 1));
+  }
+  m_walk.Next() ? ShowSight() : Finish();
+}
+
+bool SetupSurveyControllerC::StepBack() {
+  if (!m_walk.Back()) {
+    if (m_set == 0) return false;
+    --m_set;
+    PlanSights(0);
+    PlanSights(m_walk.GetSights().size() - 1);
+  }
+  const TBLEx::SightT sight = *m_walk.GetCurrent();
+  TraversePointC& point = m_traverse.Pegs[sight.Target].Sets[m_set];
+  point.Faces[size_t(sight.Face) - 1].reset();
+  point.Mean.reset();
+  point.Differences = NO_DIFFERENCES;
+  point.Exceeded = 0;
+  // A further foresight that was planned behind it is asked for again.
+  const size_t done = m_walk.GetIndex();
+  while (m_traverse.Pegs.size() > std::max<size_t>(sight.Target, FIRST_FORESIGHT) + 1 &&
+         !m_traverse.Pegs.back().IsMeasured())
+    m_traverse.Pegs.pop_back();
+  PlanSights(done);
+  ShowSight();
+  return true;
+}
+
+// ---- keys
+
+void SetupSurveyControllerC::UpdateDisplay(TBL::SurveyStateT state) {
+  m_keys.Layout(state);
+  const TBLEx::SightT* sight = m_walk.GetCurrent();
+  if (m_page && sight && HasTwoFaces() && IsFirstSight(*sight))
+    SetFunctionKey(GUI::FK5, Text(K_MIG_GRADES), this);
+  else
+    RemoveFunctionKey(GUI::FK5);
+  if (sight && !HasTwoFaces() && sight->Target != BACKSIGHT && state == TBL::SS_Ready) RemoveFunctionKey(GUI::FK1);
+  RefreshFunctionKeys();
+}
+
+void SetupSurveyControllerC::OnF5Pressed() {
+  const TBLEx::SightT* sight = m_walk.GetCurrent();
+  if (!sight || !HasTwoFaces() || !IsFirstSight(*sight) || IsMeasuring()) return;
+  QTN_ASSERT(Run(CTL_Grade, [this] {
+    return MakeGradeDefineController(m_grade, m_model.GetSetup().GetInput().BacksightGrade, true);
+  }));
+}
+
+bool SetupSurveyControllerC::IsReady() {
+  if (IsMeasuring() && GetMeasState() == TBL::SS_Ready) return false;
+  const int face = m_walk.GetCurrent()->Face;
+  if (TPI::Sensor()->IsConnected() && TPI::Sensor()->GetFace() != face) {
+    if (m_hasMotors)
+      StartMeas({TBL::STEP_ChangeFace});
+    else
+      Warn(Text(face == 2 ? M_MIG_POSIT_TELESCOPE_IN_FACE2 : M_MIG_POSIT_TELESCOPE_IN_FACE1));
+    return false;
+  }
+  m_allowed.CheckMeasSettings();
+  return true;
+}
+
+// All answer true also when nothing was started: the user has read why.
+bool SetupSurveyControllerC::ExecuteAll() {
+  if (!m_walk.GetCurrent())
+    Finish();
+  else if (IsReady())
+    return MeasuringT::ExecuteAll();
+  return true;
+}
+bool SetupSurveyControllerC::StartDist() { return !m_walk.GetCurrent() || !IsReady() || MeasuringT::StartDist(); }
+bool SetupSurveyControllerC::ExecuteStore() {
+  if (!m_walk.GetCurrent())
+    Finish();
+  else if (IsReady())
+    return MeasuringT::ExecuteStore();
+  return true;
+}
+
+// ---- a sight
+
+bool SetupSurveyControllerC::MayUseId(size_t peg, const StringC& id) const {
+  StringC text;
+  if (id == m_model.GetSetup().GetInput().SetupPeg.PointId) {
+    text.Format(Text(M_MIG_ID_OF_SETUP), id);
+  } else {
+    for (size_t i = 0; i < m_traverse.Pegs.size(); ++i)
+      if (i != peg && m_traverse.Pegs[i].Aim.Id == id) text.Format(HostText(HOST_InSequence), id);
+  }
+  if (text.IsEmpty()) return true;
+  Warn(text);
+  m_page->FocusId();
+  return false;
+}
+
+bool SetupSurveyControllerC::AcceptDifferences(const StringC& title, const TBLEx::FaceDifferencesT& differences,
+                                               unsigned exceeded) const {
+  if (exceeded == 0) return true;
+  using T = ConfigTolerancesC;
+  const std::tuple<unsigned, TextTokenT, double, int> lines[] = {
+      {T::EX_Hz, L_MIG_TOL_HZ_EXCEDED, differences.Hz, LineC::IC_Angle},
+      {T::EX_V, L_MIG_TOL_VT_EXCEDED, differences.V, LineC::IC_Angle},
+      {T::EX_HorDist, L_MIG_TOL_DISTANCE_EXCEDED, differences.HorizontalDist, LineC::IC_Distance},
+      {T::EX_Height, L_MIG_TOL_HEIGHT_EXCEDED, differences.Height, LineC::IC_Distance}};
+  StringC text = title;
+  for (const auto& [flag, format, value, kind] : lines) {
+    if (!(exceeded & flag)) continue;
+    StringC line;
+    line.Format(Text(format), GUI::Value2String(value, kind, true));
+    text += L"\n" + line;
+  }
+  return GUI::ShowMessage(BoxC::MT_Warning, MSG_Mining, text, BoxC::MBR_Accept | BoxC::MBR_Repeat) == BoxC::MBR_Accept;
+}
+
+bool SetupSurveyControllerC::IsAccepted(const TBLEx::SightT& sight, const TraversePointC& point) {
+  if (sight.Target == BACKSIGHT && sight.Face == 1) {
+    const auto differences = CompareWithCoordinates(*point.Faces[0], m_expected);
+    if (!AcceptDifferences(Text(L_MIG_BACKSIGHT_MEAS_OUT_TOLERANCE), differences,
+                           m_model.GetConfig().GetCurrentProfile().GetExceeded(differences)))
+      return false;
+  }
+  return AcceptDifferences(Text(L_MIG_AVERAGE_FACE1_FACE2_OUT_TOLERANCE), point.Differences, point.Exceeded);
+}
+
+bool SetupSurveyControllerC::Store() {
+  if (!m_walk.GetCurrent() || IsPointIdEmpty()) return false;
+  const TBLEx::SightT sight = *m_walk.GetCurrent();
+  TraversePegC& peg = m_traverse.Pegs[sight.Target];
+  const bool isFirst = IsFirstSight(sight);
+  const StringC id = isFirst ? m_survey->GetPointId() : peg.Aim.Id;
+  if (!ValidateMeasData()) {
+    GUI::ShowHostMessage(MESSAGE_MeasureFirst);
+    return false;
+  }
+  if (isFirst && !MayUseId(sight.Target, id)) return false;
+  MeasT data = m_survey->GetMeasData();
+  if (data.GetFaceKind() != sight.Face) return false;  // turned over meanwhile
+  data.SetTime(BSS::ClockC::Instance().Now());
+
+  TraversePointC point = peg.Sets[m_set];
+  if (!TraverseC::Take(data, HasTwoFaces(), m_model.GetConfig().GetCurrentProfile(), point)) {
+    StringC text;
+    text.Format(Text(M_MIG_FACES_DO_NOT_BELONG_TOGETHER), id);
+    Warn(text);
+    return false;
+  }
+  if (!IsAccepted(sight, point)) return false;
+  peg.Sets[m_set] = point;
+  if (m_set == 0 && sight.Face == 1) {
+    peg.Aim = TBLEx::TakeTarget(*m_survey);
+    peg.Aim.Id = id;
+  }
+  if (isFirst) {
+    peg.GradeAngle = m_grade->GetSignedGrade();
+    peg.GradeShift = m_grade->GetShift();
+  }
+  if (sight.Target == BACKSIGHT && sight.Face == 1) {
+    SetupT& setup = m_model.GetSetup().GetInput();
+    const double distance = data.GetHorizontalDist();
+    constexpr double together = 0.00001;
+    setup.BacksightGrade =
+        distance > together ? std::atan((setup.SetupPeg.GradeHeight - setup.BacksightPeg.GradeHeight) / distance) : 0;
+    m_page->SetCorrection(m_expected.Azimuth - data.GetAzimuth());
+  }
+  if (GetMeasState() != TBL::SS_Tracking) TPI::Sensor()->ResetDistance();
+  FinishMeas();
+  m_isStored = true;
+  return true;
+}
+
+void SetupSurveyControllerC::OnTargetPointMeasFinished(int result) {
+  MeasuringT::OnTargetPointMeasFinished(result);
+  if (std::exchange(m_isStored, false)) GoOn();
+}
+
+// ---- all is measured
+
+void SetupSurveyControllerC::Finish() {
+  if (HasTwoFaces()) {
+    QTN_ASSERT(Run(CTL_Tolerance, [this] { return MakeToleranceController(m_traverse, m_set, m_model.GetConfig()); }));
+  } else if (m_traverse.CalculateAveraged(m_model.GetSetup().GetInput()) && WriteAll()) {
+    Close(GUI::EC_KEY_CONT);
+  }
+}
+
+// When it fails, the station from before is in force. The circle has not moved, so the next try needs no other one.
+bool SetupSurveyControllerC::WriteAll() {
+  const bool isWritten = WriteSetup(m_model, m_traverse, m_model.GetSetup().GetInput());
+  if (isWritten && m_station) m_station->Release();
+  m_station.reset();
+  return isWritten;
+}
+
+void SetupSurveyControllerC::OnActiveControllerClosed(int id, int result) {
+  MeasuringT::OnActiveControllerClosed(id, result);
+  RemoveController(id);
+  if (id == CTL_Grade || result == GUI::EC_KEY_QUIT) return;
+  if (id == CTL_Tolerance && result == GUI::EC_KEY_CONT) {
+    if (m_set + 1 < m_sets) return BeginSet(m_set + 1);
+    if (!QTN_ASSERT(m_traverse.CalculateAveraged(m_model.GetSetup().GetInput()))) return;
+    QTN_ASSERT(Run(CTL_Results, [this] {
+      return MakeResultsController(m_traverse, m_model.GetSetup().GetInput(), m_model, [this] { return WriteAll(); });
+    }));
+    return;
+  }
+  Close(result);
+}
+
+void SetupSurveyControllerC::OnActiveDialogClosed(int id, int result) {
+  if (!m_keys.OnDialogClosed(id, result)) MeasuringT::OnActiveDialogClosed(id, result);
+}
+
+bool SetupSurveyControllerC::ConfirmClose(bool esc) {
+  if (!esc) return MeasuringT::ConfirmClose(esc);
+  return !m_keys.StopOnBack() && !StepBack();
+}
+}

@@ -1,0 +1,150 @@
+#include "setup/MIG_SetupWriter.h"
+
+#include "app/Helpers.h"
+#include "base/Clock.h"
+#include "geometry/Mat.h"
+#include "job/Measurement.h"
+#include "measure/Setup.h"
+#include "model/MIG_Records.h"
+
+namespace MIG {
+namespace {
+using MeasT = TPI::MeasDataC;
+using PositionT = SDI::PositionC;
+constexpr int SOURCE_TotalStation = 80, MEAS_KIND = 2;
+
+// Writes one setup. Everything happens in the caller's transaction.
+class SetupWriterC {
+ public:
+  SetupWriterC(ModelC& model, const TraverseC& traverse, const SetupT& setup)
+      : m_job(*model.GetJob()),
+        m_model(model),
+        m_traverse(traverse),
+        m_setup(setup),
+        m_peg(m_job.Get<ODM::DbTechnicalPointC>(setup.SetupPeg.Id)),
+        m_backsight(m_job.Get<ODM::DbTechnicalPointC>(setup.BacksightPeg.Id)) {}
+
+  // False: TBL::STP::StationSetupC knows why.
+  bool Write() {
+    if (!WriteStation()) return false;
+    m_run = DatabaseHelperC::CreateApplicationEntry(m_model.GetWorkflow(), m_job);
+    m_run->SetInstrumentSetup(m_station);
+    WriteSettings();
+    const size_t sets = m_traverse.Pegs.front().Sets.size();
+    for (size_t set = 0; set < sets; ++set)
+      for (const TraversePegC& peg : m_traverse.Pegs)
+        for (const auto& face : peg.Sets[set].Faces)
+          if (face) WriteSight(peg, *face, int(set) + 1);
+    for (const TraversePegC& peg : m_traverse.Pegs) WriteMean(peg);
+    return true;
+  }
+  const std::vector<uint32_t>& GetNewPegs() const { return m_newPegs; }
+
+ private:
+  bool WriteStation() {
+    const MeasT& sight = m_traverse.Pegs.front().Mean;
+    TBL::STP::StationSetupC station;
+    station.SetMethod(SDI::TPSSetupDataC::SM_KnownAzimuth);
+    station.SetStation(m_peg);
+    station.SetMeasurement(sight);
+    station.SetBacksightId(m_setup.BacksightPeg.PointId);
+    station.SetInstrumentHeight(float(m_setup.InstrumentHeight));
+    double azimuth = sight.GetAzimuth() + m_traverse.GetHzCorrection();
+    MAT::AdjustAngle(azimuth);
+    station.SetAzimuth(azimuth);
+    if (!station.Apply()) return false;
+    m_station = TBL::STP::CurrentRecordsC::GetSetup();
+    m_station->SetBacksightPoint(m_backsight);  // another point may have its id
+    return true;
+  }
+
+  void WriteSettings() {
+    const ConfigModelC& config = m_model.GetConfig();
+    ApplicationResultsAccessorC fields;
+    fields.AttachResults(m_run);
+    fields.SetTolerances(config.GetCurrentProfile(), config.SelectedProfile, int(m_traverse.Pegs.front().Sets.size()));
+    fields.SetSetup(m_station.GetUniqueId(), m_peg, m_backsight);
+    fields.SetSetupHeights(m_setup.SetupPeg.GradeHeight, m_setup.BacksightPeg.GradeHeight, m_setup.InstrumentHeight);
+  }
+
+  // With directions as the new station reads them.
+  ODM::StoredPointS WritePoint(const TraversePegC& peg, MeasT data, double time) {
+    double hz = data.GetHzAngle() + m_traverse.GetHzCorrection();
+    MAT::AdjustAngle(hz);
+    data.SetHzAngle(hz);
+    ODM::MeasuredPointS point;
+    point.pointId = peg.Aim.Id;
+    point.time = time;
+    point.application = m_run;
+    point.setup = m_station;
+    point.correction = TBL::STP::CurrentRecordsC::GetCorrection();
+    point.calibration = TBL::STP::CurrentRecordsC::GetCalibration();
+    point.measKind = MEAS_KIND;
+    const MAT::ResultT result =
+        MAT::PolarPoint(point.position, GetGridPosition(m_setup.SetupPeg), data, 0, m_setup.InstrumentHeight);
+    const bool hasPlace = result == MAT::MAT_3DSolution || result == MAT::MAT_2DSolution;
+    point.position.SetCoordinateClass(hasPlace ? PositionT::CC_Measured : PositionT::CC_Null);
+    point.position.SetCoordinateSubClass(PositionT::CSC_TPS);
+    point.position.SetInstrumentGroup(PositionT::IG_TPS);
+    point.position.SetCoordinateSourcePos(SOURCE_TotalStation);
+    point.position.SetCoordinateSourceHgt(SOURCE_TotalStation);
+    point.tps = data;
+    return m_job.StoreMeasuredPoint(point);
+  }
+
+  bool IsBacksight(const TraversePegC& peg) const { return &peg == &m_traverse.Pegs.front(); }
+
+  void WriteSight(const TraversePegC& peg, const MeasT& data, int set) {
+    const auto stored = WritePoint(peg, data, data.GetTime());
+    const auto record = DatabaseHelperC::GetPointRecord(stored.point, m_run);
+    PointResultsAccessorC(&*record).SetSingleMeas(set, IsBacksight(peg));
+  }
+
+  void WriteMean(const TraversePegC& peg) {
+    const auto stored = WritePoint(peg, peg.Mean, BSS::ClockC::Instance().Now());
+    const auto record = DatabaseHelperC::GetPointRecord(stored.point, m_run);
+    PointResultsAccessorC fields(&*record);
+    if (IsBacksight(peg)) {
+      fields.SetResBackPt(peg.Aim.Id);
+    } else {
+      fields.SetBacksight(m_setup.SetupPeg.PointId, m_peg);
+      fields.SetResForePt(peg.Aim.Id);
+      fields.SetResForePtDelHz(peg.HzAngle);
+      fields.SetGradeHgt(peg.GradeHeight);
+      m_newPegs.push_back(stored.point.GetUniqueId());
+    }
+    for (size_t set = 0; set < peg.Sets.size(); ++set) fields.SetErrors(int(set) + 1, peg.Sets[set].Differences);
+    TBLEx::TwoFaceMeasResultsAccessorC faces;
+    if (faces.Attach(stored.measurement)) faces.SetDifferences(peg.Differences);
+  }
+
+  ODM::DbDatabaseC& m_job;
+  ModelC& m_model;
+  const TraverseC& m_traverse;
+  const SetupT& m_setup;
+  const ODM::DbTechnicalPointRefC m_peg, m_backsight;
+  ODM::DbApplicationRefC m_run;
+  ODM::DbTPSInstrumentSetupRefC m_station;
+  std::vector<uint32_t> m_newPegs;
+};
+}
+
+bool WriteSetup(ModelC& model, const TraverseC& traverse, const SetupT& setup) {
+  if (!QTN_ASSERT(model.GetJob())) return false;
+  SetupWriterC writer(model, traverse, setup);
+  bool isRefused = false;
+  const bool isWritten = ABL::WriteToJob(model.GetJob(), [&] { return !(isRefused = !writer.Write()); });
+  if (isRefused) TBL::STP::StationSetupC::ShowLastError();
+  if (!isWritten) return false;
+
+  SetupT stored = setup;
+  const TraversePegC& drive = traverse.Pegs.at(1);
+  stored.ForesightAzimuth = drive.Mean.GetAzimuth() + traverse.GetHzCorrection();
+  MAT::AdjustAngle(stored.ForesightAzimuth);
+  if (drive.Mean.IsHorizontalDistValid()) stored.ForesightDist = drive.Mean.GetHorizontalDist();
+  stored.ForesightGrade = model.GetWorkflow() == WF_GradesAndOffsets ? setup.BacksightGrade : drive.GradeAngle;
+  model.GetSetup().SetStored(stored);
+  for (const uint32_t peg : writer.GetNewPegs()) model.OnPegChanged(ME_PegCreated, peg);
+  return true;
+}
+}

@@ -1,0 +1,107 @@
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
+
+#include "app/AppConfig.h"
+#include "base/Clock.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+#include "job/Filters.h"
+
+namespace ABLEx {
+namespace {
+constexpr int STANDS_ALONE = 2;
+}
+
+ODM::DbApplicationRefC CreateApplicationEntry(ODM::DbDatabaseC& job, const StringC& name) {
+  const unsigned app = UTLEx::ThisAppC::Id();
+  SDI::VersionC version;
+  ABL::AppConfigModelC::ReadAppVersion(int(app), version);
+  const auto entry = job.Add(ODM::DbApplicationC(name.c_str(), ODM::DbApplicationC::AK_TPS, app, version.GetNumber()));
+  const double now = BSS::ClockC::Instance().Now();
+  entry->SetTime(now);
+  entry->SetModificationTime(now);
+  return entry;
+}
+
+ODM::DbTechnicalPointRefC CreateControlPoint(ODM::DbDatabaseC& job, const StringC& id, double easting, double northing,
+                                             double height) {
+  using PositionT = SDI::PositionC;
+  PositionT position;
+  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
+  position.SetCoordinates({northing, easting, std::isnan(height) ? SDI::NO_HEIGHT : height});
+  position.SetCoordinateClass(PositionT::CC_Control);
+  position.SetCoordinateSubClass(PositionT::CSC_User);
+  position.SetInstrumentGroup(PositionT::IG_TPS);
+  position.SetCoordinateSourcePos(PositionT::CSRC_Entered);
+  position.SetCoordinateSourceHgt(PositionT::CSRC_Entered);
+  auto name = job.FindPoint(id);
+  if (name.IsNull()) {
+    name = job.Create<ODM::DbAbstractPointC>();
+    name->SetPointId(id);
+  }
+  const auto point = job.Create<ODM::DbTechnicalPointC>();
+  point->SetPosition(position);
+  point->SetTime(BSS::ClockC::Instance().Now());
+  point->SetAbstractPoint(name);
+  return point;
+}
+
+// ---- records
+
+PointRecordsC::PointRecordsC(const char* recordName, const char* linkName, const char* linkField)
+    : m_record(recordName), m_link(linkName), m_field(linkField) {}
+
+ODM::DbGenericResultRefC PointRecordsC::Find(const ODM::DbTechnicalPointRefC& point) const {
+  ODM::DbGenericResultPointFilterC ofPoint(point);
+  const ODM::DbGenericResultFilterListC filters{&ofPoint};
+  ODM::DbGenericResultIteratorC records;
+  ODM::DbGenericResultExtentC(*point->GetDatabase()).Select(records, &filters);
+  for (bool more = records.First(); more; more = records.Next())
+    if (records.GetCurrent()->GetTypeName() == m_record) return records.GetCurrent();
+  return {};
+}
+
+ODM::DbGenericResultRefC PointRecordsC::Create(const ODM::DbTechnicalPointRefC& point,
+                                               const ODM::DbApplicationRefC& application) const {
+  const auto record = point->GetDatabase()->Add(ODM::DbGenericResultC(m_record, STANDS_ALONE, 0));
+  record->SetTime(BSS::ClockC::Instance().Now());
+  record->SetApplication(application);
+  record->SetTechnicalPoint(point);
+  point->GetGenericResult(m_link, true)->SetField(m_field, {ODM::DbVariantC::VT_ULong, record.GetUniqueId()});
+  return record;
+}
+
+void PointRecordsC::Delete(const ODM::DbTechnicalPointRefC& point) const {
+  if (auto record = Find(point); record.IsInDB()) record.Delete();
+}
+
+void PointRecordsC::ForEach(
+    ODM::DbDatabaseC& job,
+    const std::function<void(const ODM::DbGenericResultRefC&, const ODM::DbTechnicalPointRefC&)>& take) const {
+  ODM::DbGenericResultNameFilterC named(m_record, STANDS_ALONE);
+  const ODM::DbGenericResultFilterListC filters{&named};
+  ODM::DbGenericResultIteratorC records;
+  ODM::DbGenericResultExtentC(job).Select(records, &filters);
+  for (bool more = records.First(); more; more = records.Next()) {
+    const auto record = records.GetCurrent();
+    const auto point = record->GetTechnicalPoint();
+    if (point.IsInDB() && !(point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) take(record, point);
+  }
+}
+
+// ---- rows
+
+ListedPointsIteratorC::ListedPointsIteratorC(SourceS source)
+    : PointListIteratorC(nullptr, {}), m_source(std::move(source)) {
+  SetDatabase(m_source.job());
+}
+bool ListedPointsIteratorC::Reload() {  // after each change of the job, most of which don't touch the list
+  const unsigned now = m_source.revision();
+  if (m_revision == now) return true;
+  m_revision = now;
+  std::vector<uint32_t> ids;
+  std::vector<StringC> names;
+  m_source.read(ids, names);
+  SetIds(std::move(ids), std::move(names));
+  return true;
+}
+GUI::ListIteratorC* ListedPointsIteratorC::Clone() const { return new ListedPointsIteratorC(*this); }
+}

@@ -1,0 +1,46 @@
+#pragma once
+#include "app/Points.h"
+#include "base/Std.h"
+#include "job/Application.h"
+#include "job/Points.h"
+
+// For apps that keep points of their own in a job. What writes belongs into the caller's transaction.
+namespace ABLEx {
+// The run of the app that has an archive here, in its present version and at this time.
+ODM::DbApplicationRefC CreateApplicationEntry(ODM::DbDatabaseC&, const StringC& name);
+// With typed or imported coordinates in metres; a NaN height is none. No other control point may have the id.
+ODM::DbTechnicalPointRefC CreateControlPoint(ODM::DbDatabaseC&, const StringC& id, double easting, double northing,
+                                             double height);
+
+// What an app knows of a point: a record that stands alone, and to which a field of the point leads.
+class PointRecordsC {
+ public:
+  PointRecordsC(const char* recordName, const char* linkName, const char* linkField);
+  ODM::DbGenericResultRefC Find(const ODM::DbTechnicalPointRefC&) const;  // fast; null: none
+  ODM::DbGenericResultRefC Create(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&) const;
+  void Delete(const ODM::DbTechnicalPointRefC&) const;
+  // All of them, with points that are there and not deleted.
+  void ForEach(ODM::DbDatabaseC&,
+               const std::function<void(const ODM::DbGenericResultRefC&, const ODM::DbTechnicalPointRefC&)>&) const;
+
+ private:
+  const char *m_record, *m_link, *m_field;
+};
+
+// Rows for tables and lines out of a list that the app holds already: reading all points of a job again takes seconds.
+class ListedPointsIteratorC : public ABL::PointListIteratorC {
+ public:
+  struct SourceS {
+    std::function<ODM::DbDatabaseC*()> job;
+    std::function<unsigned()> revision;  // another number when the list is another one; never 0
+    std::function<void(std::vector<uint32_t>& ids, std::vector<StringC>& names)> read;
+  };
+  explicit ListedPointsIteratorC(SourceS);
+  bool Reload() override;
+  GUI::ListIteratorC* Clone() const override;
+
+ private:
+  SourceS m_source;
+  unsigned m_revision = 0;
+};
+}
