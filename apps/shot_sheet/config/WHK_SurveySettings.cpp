@@ -28,9 +28,15 @@ void SurveySettingsC::OnActivated() {
   m_isInFront = true;
   m_usersUnits = UnitsS::Get();
   if (m_units) m_units->Show();
-  if (!m_instrument || !IsHolding()) return;
-  m_instrument->first.Activate();
-  m_instrument->second.Activate();
+  if (!m_instrument) {
+    TPI::MeasConfigC config;
+    if (IsHolding() && config.Get() && config.SetEDMMode(TPI::MeasDataC::EM_Standard)) config.Activate();
+    UseRoundPrism();
+    SetScaleFactor(1);
+  } else if (IsHolding()) {
+    m_instrument->first.Activate();
+    m_instrument->second.Activate();
+  }
 }
 
 void SurveySettingsC::OnDeactivated() {
@@ -51,11 +57,10 @@ void SurveySettingsC::ShowUnits(const FileUnitsS& units) {
   if (m_isInFront) m_units->Show();
 }
 
-bool SurveySettingsC::ChooseReflector() {
+void SurveySettingsC::UseRoundPrism() {
   TPI::MeasConfigC config;
-  if (!IsHolding() || !config.Get()) return false;
-  config.SetEDMMode(TPI::MeasDataC::EM_Standard);
-  return config.SetReflector(ROUND_PRISM) && config.Activate();
+  if (!IsHolding() || !config.Get() || config.GetEDMKind() == TPI::MeasDataC::EK_RL) return;
+  if (!(config.GetReflectorName() == ROUND_PRISM)) QTN_ASSERT(config.SetReflector(ROUND_PRISM) && config.Activate());
 }
 
 bool SurveySettingsC::SetScaleFactor(double factor) {

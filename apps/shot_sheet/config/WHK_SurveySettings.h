@@ -12,8 +12,7 @@ class SurveySettingsC : public GUI::ActivateListenerI {
   void OnDeactivated() override;
 
   void ShowUnits(const FileUnitsS&);
-  // The round prism and single distances.
-  bool ChooseReflector();
+  void UseRoundPrism();  // unless the user measures to surfaces
   // Of distances on the ground to those in the grid, in place of the job's own. False: no instrument.
   bool SetScaleFactor(double);
   bool SetReflectorHeight(double);

@@ -186,6 +186,11 @@ void BaseMeasurementControllerC::OnDistMeasMethodEvent(int event, int op) {
   SetMeasData(data);
 }
 
+bool BaseMeasurementControllerC::OnReflectorChanged(int id, int type) {
+  m_model->GetConfigModel().settings.UseRoundPrism();
+  return MeasuringT::OnReflectorChanged(id, type);
+}
+
 bool BaseMeasurementControllerC::Store() {
   TBL::SurveyModelC& survey = *m_model->GetSurveyModel();
   if (!CheckFace(survey.GetMeasData().GetFaceKind()) || IsPointIdEmpty()) return false;

@@ -36,6 +36,7 @@ class BaseMeasurementControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   bool Store() override;
   void OnDistMeasMethodEvent(int event, int op) override;
   void OnTargetPointMeasFinished(int result) override;
+  bool OnReflectorChanged(int id, int type) override;
 
  protected:
   BaseMeasurementControllerC(BaseModelC*, unsigned keyFlags);
