@@ -45,13 +45,14 @@ bool StakeIndividualPoint(const ODM::DbTechnicalPointRefC& point) {
     GUI::ShowHostMessage(MESSAGE_NoPlanCoordinates);
     return false;
   }
-  method->BackupSettingsOnStakePoint();
+  const bool isFirst = method->BackupSettingsOnStakePoint(), appliesOffsets = model->GetBool(MVI_ApplyDefOff);
   const RCL::DoubleC east = model->GetDouble(MVI_DefEst), north = model->GetDouble(MVI_DefNor);
   model->SetDouble(MVI_DefEst, place.GetX()), model->SetDouble(MVI_DefNor, place.GetY());
   if (container->GetActiveSetoutType() != SO_CheckDtm) {
     if (method->SetDefChainageToDefCoords() != CW_OK) {
       model->SetDouble(MVI_DefEst, east), model->SetDouble(MVI_DefNor, north);
-      method->RestoreSettingsExitStakePoint();
+      model->SetBool(MVI_ApplyDefOff, appliesOffsets);
+      if (isFirst) method->RestoreSettingsExitStakePoint();
       GUI::ShowMessage(BoxT::MT_Info, 0, CW_APP_ID, M_CW_INDV_POINT_OUT_ALIGNMENT_TOK, BoxT::MBR_Ok, -1,
                        point->GetPointId());
       return false;
@@ -92,11 +93,10 @@ void SetoutPointControllerC::OnActiveControllerClosed(int id, int result) {
   GUI::ControllerC* const points = GetController(CTL_Points);
   auto* ofJob = dynamic_cast<ABL::DataManagementControllerC*>(points);
   const auto* ofControl = dynamic_cast<ABL::CdatPointSelectionListC*>(points);
-  if (StakeIndividualPoint(ofJob       ? ofJob->GetModel()->GetSelectedPoint()
-                           : ofControl ? ofControl->GetSelectedPoint()
-                                       : ODM::DbTechnicalPointRefC()))
-    Close(GUI::EC_KEY_CONT);
-  else
-    ShowPoints();  // another one
+  const ODM::DbTechnicalPointRefC point = ofJob       ? ofJob->GetModel()->GetSelectedPoint()
+                                          : ofControl ? ofControl->GetSelectedPoint()
+                                                      : ODM::DbTechnicalPointRefC();
+  ShowPoints();  // behind the message, for another choice
+  if (StakeIndividualPoint(point)) Close(GUI::EC_KEY_CONT);
 }
 }

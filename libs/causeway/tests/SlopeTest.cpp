@@ -9,6 +9,7 @@
 #include "causeway/measure/CW_SetoutPoint.h"
 #include "causeway/method/CW_LayerMethod.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
+#include "job/NewPoint.h"
 
 namespace CW {
 namespace {
@@ -47,8 +48,10 @@ class LineMethodC : public SetoutMethodI {
     SetoutModelC& model = *GetSetoutModel();
     LayerModelC there;
     CalculateBasicPointResults({model.GetDouble(MVI_DefEst).GetDbl(), model.GetDouble(MVI_DefNor).GetDbl()}, &there);
-    if (!there.GetChainage(MVI_ActSta).IsValid()) return CW_NoGeometry;
-    model.SetChainage(MVI_DefSta, there.GetChainage(MVI_ActSta));
+    const auto* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
+    const RCL::ChainageC chainage = there.GetChainage(MVI_ActSta);
+    if (!chainage.IsValid() || !task->IsChainageInValidRange(chainage.GetValue().GetDbl(), 0)) return CW_NoGeometry;
+    model.SetChainage(MVI_DefSta, chainage);
     model.SetBool(MVI_ApplyDefOff, true);
     model.SetDouble(MVI_DefHosStkRef, there.GetDouble(182));
     return CW_OK;
@@ -154,12 +157,48 @@ TEST_F(SlopeTest, RolesOfLines) {
   EXPECT_EQ(map.Menu(L"R"), (std::vector{1, 2, 1022}));
   map.Choose(2);
   EXPECT_EQ(GetTask().GetSelectedLine(WizardT::LINE_Mid)->GetName(), StringC(L"R"));
-  map.Png("/tmp/single/roles.png");
   map.TapAt(940, 2150);
   map.Menu(L"L");
   map.Choose(1);
+  site.s.Invoke([] { GetTask().ReloadLayer(); });
   EXPECT_EQ(GetTask().GetSelectedLine(WizardT::LINE_Centre)->GetName(), StringC(L"L"));
-  map.Png("/tmp/single/roles2.png");
+  Do({"back", "back"});
+}
+
+// A point of the job becomes the target: tapped on the map, or out of the list
+TEST_F(SlopeTest, ASinglePoint) {
+  Fill(c_road);
+  const auto create = [&](const wchar_t* name, const SDI::CoordinatePointC& northEastHeight, bool hasPlace = true) {
+    ODM::DbTransactionC transaction(site.job);
+    transaction.Begin();
+    SDI::PositionC position;
+    position.SetCoordinates(northEastHeight), position.SetCoordinateClass(SDI::PositionC::CC_Control);
+    if (hasPlace) position.GetCRS() = {SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric};
+    ODM::CreateTechnicalPoint(*site.job, name, position);
+    transaction.Commit();
+  };
+  create(L"A", {2180, 1002.5, 51.3}), create(L"Far", {1500, 1000, 51}), create(L"Nowhere", {}, false);
+  auto started = std::make_unique<LineAppC<LineMethodC>>();
+  GUI::ApplicationC& app = *started;
+  site.s.Start(std::move(started), 10040);
+  site.s.Invoke([] { SelectElementModelC{SelectElementListC::ROLE_Working}.Update(true); });
+  Do({"f1", "f2", "tab 3", "map view 0"});
+  GSV::ScriptMapC map(site.s);
+  map.Tap(L"A");
+  map.Menu(L"A");
+  map.Choose(4);
+  site.s.Answer(6630, GUI::MessageDialogC::MBR_Yes);
+  EXPECT_NEAR(GetModel().GetChainage(MVI_DefSta).GetValue().GetDbl(), 280, 1e-6);
+  EXPECT_NEAR(GetModel().GetDouble(MVI_DefEst).GetDbl(), 1002.5, 1e-6);
+  EXPECT_NEAR(GetModel().GetDouble(MVI_DefHgt).GetDbl(), 51.3, 1e-6);
+
+  // Others are refused, and the user chooses again; the target stays
+  site.s.Invoke([&] { app.Run(9, [] { return std::make_unique<SetoutPointControllerC>(); }); });
+  Do({"row \"Nowhere\"", "f1"});
+  site.s.Answer(MESSAGE_NoPlanCoordinates, GUI::MessageDialogC::MBR_Ok);
+  Do({"row \"Far\"", "f1"});
+  site.s.Answer(0, GUI::MessageDialogC::MBR_Ok);
+  EXPECT_NEAR(GetModel().GetDouble(MVI_DefEst).GetDbl(), 1002.5, 1e-6);
   Do({"back", "back"});
 }
 }
