@@ -103,4 +103,5 @@ class ObjectWizardModelC;
 class PanelInfoC;
 class PanelInfoViewEditC;
 class DbRoadTaskAccessorC;
+class SelectElementModelC;
 }

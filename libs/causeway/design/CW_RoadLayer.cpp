@@ -70,6 +70,9 @@ Ptr<RCL::StringlineC> RoadLayerC::GetStringlineByIdentity(const ElementIdentityC
     if (line->GetIdentity() == id) return line;
   return nullptr;
 }
+Ptr<RoadStringlineC> RoadLayerC::GetStringlineAdditional(size_t i) const {
+  return i < m_additional.size() ? m_additional[i] : nullptr;
+}
 bool RoadLayerC::AddStringlineAdditional(const Ptr<RoadStringlineC>& line) {
   const auto isSame = [&](const auto& other) { return other->GetIdentity() == line->GetIdentity(); };
   if (!line || std::any_of(m_additional.begin(), m_additional.end(), isSame)) return false;

@@ -59,7 +59,8 @@ class RoadLayerC : public RCL::LayerC {
   void SetChainageStringlineId(const ElementIdentityC&);  // of a line that the layer holds
   Ptr<RCL::StringlineC> GetChainageStringline() const;
   Ptr<RCL::StringlineC> GetStringlineByIdentity(const ElementIdentityC&) const;
-  bool AddStringlineAdditional(const Ptr<RoadStringlineC>&);  // false: the layer has it
+  Ptr<RoadStringlineC> GetStringlineAdditional(size_t) const;  // of another job; null past the end
+  bool AddStringlineAdditional(const Ptr<RoadStringlineC>&);   // false: the layer has it
   bool RemoveStringlineAdditional(const ElementIdentityC&);
   bool LoadStringlineFromJob(const ElementIdentityC&);
 

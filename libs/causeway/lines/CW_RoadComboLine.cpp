@@ -64,16 +64,14 @@ void RoadComboLineC::OnSetoutModelChanged(int item, int) {
 
 // ---- Values that are words
 
-namespace {
-class CutFillComboLineC : public RoadComboLineC {
- public:
-  explicit CutFillComboLineC(int item) : RoadComboLineC(IC_String, item, DT_Grid) {}
-  void RefreshControl() override {
-    const RCL::DoubleC value = GetSetoutModel()->GetDouble(GetItem());
-    GetStringInputCtrl()->SetString(value.IsValid() ? GUI::CutFill2String(value.GetDbl(), true) : StringC());
-  }
-};
+CutFillComboLineC::CutFillComboLineC(int item, bool isAbove)
+    : RoadComboLineC(IC_String, item, DT_Grid), m_isAbove(isAbove) {}
+void CutFillComboLineC::RefreshControl() {
+  const RCL::DoubleC value = GetSetoutModel()->GetDouble(GetItem());
+  GetStringInputCtrl()->SetString(value.IsValid() ? GUI::CutFill2String(value.GetDbl(), m_isAbove) : StringC());
+}
 
+namespace {
 class ActTypCtlComboLineC : public RoadComboLineC {
  public:
   ActTypCtlComboLineC() : RoadComboLineC(IC_String, MVI_ActTypCtl, DT_Grid) {}

@@ -28,6 +28,16 @@ class RoadComboLineC : public GUI::ComboLineCtrlC, public GUI::ModelHandlerC {
   OBS::ObserverC m_modelObserver{this, &RoadComboLineC::OnSetoutModelChanged};
 };
 
+// A height difference as cut or fill.
+class CutFillComboLineC : public RoadComboLineC {
+ public:
+  explicit CutFillComboLineC(int item, bool isAbove = true);  // isAbove: what lies above 0 is cut
+  void RefreshControl() override;
+
+ private:
+  bool m_isAbove;
+};
+
 // Which way to go: the caption says it, the value is never negative.
 class StoInfoComboLineC : public RoadComboLineC {
  public:

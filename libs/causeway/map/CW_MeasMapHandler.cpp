@@ -1,12 +1,11 @@
 #include "causeway/map/CW_MeasMapHandler.h"
 
-#include "CW_Texts.h"
 #include "causeway/config/CW_Config.h"
 #include "causeway/config/CW_ConfigModels.h"
 #include "causeway/design/CW_RoadLayer.h"
+#include "causeway/lines/CW_SelectElement.h"
 #include "causeway/method/CW_SetoutMethod.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
-#include "screens/MapCommands.h"
 
 namespace CW {
 namespace {
@@ -38,31 +37,24 @@ class RoadTargetProviderC : public GSV::TargetDataProviderC {
   }
   bool GetStationPosition(SDI::PositionC&) override { return false; }
 };
-
-class SetAsActiveLayerCommandC : public ABL::TapMapCommandC {
- public:
-  explicit SetAsActiveLayerCommandC(MeasMapHandlerC& handler) : TapMapCommandC(nullptr), m_handler(handler) {}
-  bool CanExecute() override {
-    return m_handler.GetGsvCtrl().GetViewType() == GSV::GSV_CrossSection && m_handler.GetTappedLayer();
-  }
-  bool Execute() override { return m_handler.SetTappedLayerActive(); }
-
- private:
-  MeasMapHandlerC& m_handler;
-};
 }
 
 MeasMapHandlerC::MeasMapHandlerC(GSV::GeospatialViewCtrlC& map, ODM::DbDatabaseC* roadJob)
-    : RoadMapHandlerC(map, roadJob) {
-  enum { CM_SetAsActiveLayer = 3 };
+    : RoadMapHandlerC(map, roadJob), m_roles(map, GetPlanItems(), roadJob) {
   if (!GetContainer().IsCheckSetoutActive()) {
     for (auto view : {GSV::GSV_Navigation, GSV::GSV_BullsEye}) map.AddView(view);
     map.CreateAppDataManager({{GSV::GSV_Navigation}, {GSV::GSV_BullsEye}});
   }
   map.SetTargetDataProvider(std::make_shared<RoadTargetProviderC>());
-  map.AddContextMenuItem(std::make_unique<SetAsActiveLayerCommandC>(*this), Text(CM_SET_AS_ACTIVE_LAYER_TOK),
-                         CM_SetAsActiveLayer);
-  SetupMap({GSV::OT_AppData});
+  AddMapCommands(*this);
+  SetupMap({GSV::OT_AppData}, true);
+  if (LineRolesC::IsLineSetout() || LineRolesC::IsLocalLineSetout()) {  // lines to stake come from there, too
+    using JobsT = ABL::AppSystemInfoC;
+    GSV::JobVecT jobs{roadJob, JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob),
+                      JobsT::Instance()->GetJobDatabase(JobsT::JM_DataJob)};
+    std::erase(jobs, nullptr);
+    map.SetJobs(jobs);
+  }
   m_modelObserver.Attach(GetModel().GetSubject());
 }
 
@@ -75,16 +67,28 @@ const ListT<CrossSectionC>& MeasMapHandlerC::GetSections() const { return *GetMo
 SectionViewC::StyleS MeasMapHandlerC::GetSectionStyle() const {
   const ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
   const auto layer = GetSelectedLayer();
+  const bool takesLines = LineRolesC::IsLineSetout() || LineRolesC::IsLocalLineSetout();
   return {.selectedLayer = task->GetSelectedLayerIndex(),
           .centreline = layer ? layer->GetCentrelineId() : 0,
+          .workingLine = takesLines ? task->GetSelectedLineId(ObjectWizardModelC::LINE_Mid).GetUniqueId() : 0,
+          .selectedLine = m_roles.GetTappedLine().GetUniqueId(),
           .isReversed = IsReversed(),
-          .showsLeftOut = false,
+          .showsLeftOut = LineRolesC::IsLineSetout(),
           .markedLayer = m_tappedLayer};
 }
 void MeasMapHandlerC::CutSections() {
   if (SetoutMethodI* method = GetContainer().GetActiveSetoutMethod()) method->OnRoadModelChanged(EV_Measured, 0);
 }
 void MeasMapHandlerC::OnViewShown(GSV::GeospatialViewTypeT view) {
+  const bool isStaking = !GetContainer().IsCheckSetoutActive();
+  const bool takesLines =
+      view != GSV::GSV_CrossSection && (LineRolesC::IsLineSetout() || LineRolesC::IsLocalLineSetout());
+  GSV::SelectionC& selection = *GetGsvCtrl().GetSelection();
+  selection.SetSelectableTypes(
+      !takesLines ? GSV::ObjectTypeSetC{GSV::OT_AppData}
+      : isStaking ? GSV::ObjectTypeSetC{GSV::OT_AppData, GSV::OT_Stringline, GSV::OT_Line, GSV::OT_Point}
+                  : GSV::ObjectTypeSetC{GSV::OT_AppData, GSV::OT_Stringline, GSV::OT_Line});
+  selection.SetMultiSelectionMode(view != GSV::GSV_CrossSection && !takesLines);  // there the worked lines are marked
   if (SetoutMethodI* method = GetContainer().GetActiveSetoutMethod()) method->SetActiveViewType(view);
 }
 
@@ -97,6 +101,7 @@ void MeasMapHandlerC::DrawPlan() {
   GSV::AppDataManagerI& items = GetPlanItems();
   const SetoutModelC& model = GetModel();
   for (int id : std::exchange(m_planIds, {})) items.RemoveAppData(id);
+  m_roles.Draw();
   const auto drawWay = [&](int to, const char* colour) {
     const GMP::Point3DC from = model.GetPt3D(MVI_MeasPoint), foot = model.GetPt3D(to);
     if (from.HasPlan() && foot.HasPlan())
@@ -130,33 +135,51 @@ void MeasMapHandlerC::DrawSection() {
     m_sectionPeg = items.AddPoint(GetPegInSection(), GSV::SYM_StakeTarget, {}, GSV::ADF_OnTop);
 }
 
-// ---- Another layer
+// ---- What the user taps
 
 void MeasMapHandlerC::OnSectionTapped(const SectionViewC::ElementS& element) {
   const ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
   const bool isOther = !element.isNode && task && element.layer != task->GetSelectedLayerIndex();
   m_tappedLayer = isOther && m_tappedLayer != element.layer ? std::optional(element.layer) : std::nullopt;
+  if (element.isNode) m_roles.OnItemTapped(int(element.line), GSV::OT_Stringline);
   UpdateMap();
+}
+void MeasMapHandlerC::OnItemTapped(int id, GSV::ObjectTypeT type) {
+  m_roles.OnItemTapped(id, type);
+  UpdateMap();
+}
+ODM::DbTechnicalPointRefC MeasMapHandlerC::GetTappedPoint() const {
+  const GSV::ItemT point = GetGsvCtrl().GetSelection()->GetItem(GSV::OT_Point, 0);
+  return point.GetDatabase() ? point.GetDatabase()->Get<ODM::DbTechnicalPointC>(point.GetUniqueId())
+                             : ODM::DbTechnicalPointRefC();
 }
 void MeasMapHandlerC::ResetSelection() {
   m_tappedLayer.reset();
+  m_roles.ForgetTappedLine();
   GetGsvCtrl().GetSelection()->Clear();
+}
+
+bool MeasMapHandlerC::SetTappedAsCentreline() {
+  const bool isSet = m_roles.SetTappedAsCentreline();
+  ResetSelection();
+  UpdateMap();
+  return isSet;
+}
+bool MeasMapHandlerC::SetTappedAsWorkingLine() {
+  const bool isSet = m_roles.SetTappedAsWorkingLine();
+  ResetSelection();
+  UpdateMap();
+  return isSet;
 }
 bool MeasMapHandlerC::SetTappedLayerActive() {
   ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
-  SetoutMethodI* method = GetContainer().GetActiveSetoutMethod();
-  if (!m_tappedLayer || !QTN_ASSERT(task && method) || !task->SetSelectedLayer(*m_tappedLayer)) return false;
+  if (!m_tappedLayer || !QTN_ASSERT(task) || !task->SetSelectedLayer(*m_tappedLayer)) return false;
   ResetSelection();
-  method->InvalidatePolyline3DInfo();
-  RCL::ChainageC chainage = GetModel().GetChainage(MVI_DefSta);
-  RCL::DoubleC distance;
-  const auto layer = PtrCast<RoadLayerC>(task->GetSelectedLayer());
-  const auto line = layer ? layer->GetCentreline() : nullptr;
-  const bool isThere = line && line->GetDistance(chainage, distance);
-  if (!GetContainer().IsCheckSetoutActive() && !isThere) method->CalcDefaultDefChainage(chainage);
-  GetModel().SetChainage(MVI_DefSta, chainage);
-  GetModel().Notify(MVI_DefSta);
-  if (layer) layer->UpdateDefinedStation();
+  UpdateAfterLineChange(true);
+  if (SelectElementModelC* choice = task->GetSelectElementModel()) {
+    choice->SetPlotChainage(GetModel().GetChainage(MVI_DefSta));
+    choice->Update(true);
+  }
   UpdateMap();
   return true;
 }

@@ -4,6 +4,8 @@
 #include "app/JobHelper.h"
 #include "causeway/config/CW_Config.h"
 #include "causeway/config/CW_ConfigModels.h"
+#include "causeway/design/CW_RoadLayer.h"
+#include "causeway/setout/CW_GeneralRoutines.h"
 #include "screens/MapCommands.h"
 
 namespace CW {
@@ -39,7 +41,11 @@ HandlerT::RoadMapHandlerC(GSV::GeospatialViewCtrlC& map, ODM::DbDatabaseC* roadJ
 HandlerT::~RoadMapHandlerC() = default;
 OBS::SubjectC& HandlerT::GetMapTypeSubject() { return m_viewSubject; }
 
-void HandlerT::SetupMap(const GSV::ObjectTypeSetC& selectable) {
+void HandlerT::SetupMap(const GSV::ObjectTypeSetC& selectable, bool measures) {
+  static const std::map<int, int> c_views{{JobsT::JM_RoadJob, 6}, {JobsT::JM_RailJob, 10}, {JobsT::JM_TunnelJob, 14}};
+  const ConfigContainerC* container = ConfigContainerC::Instance();
+  if (const auto view = c_views.find(container->GetActiveJobMode()); view != c_views.end())
+    m_map.SetViewConfiguration(view->second + (measures ? 1 : 0) + (container->IsCheckSetoutActive() ? 2 : 0));
   ODM::DbDatabaseC* measuringJob = JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob);
   m_map.SetViewingVolumeJob(ABL::JobHelperRefC(measuringJob ? measuringJob : m_roadJob));
   GSV::JobVecT jobs;
@@ -110,6 +116,20 @@ void HandlerT::OnSelection(int id, int type) {
   if (!element) return;
   const SectionViewC::ElementS tapped = *element;  // drawing anew forgets it
   OnSectionTapped(tapped);
+}
+
+void HandlerT::DrawPlaceOfSection(const RCL::ChainageC& chainage) {
+  const auto layer = PtrCast<RoadLayerC>(GetSelectedLayer());
+  const RCL::DoubleC width = GetHzWorkingCorridor();
+  GMP::LineC line;
+  GMP::Point3DC left, right;
+  if (m_placeOfSection >= 0) m_planItems->RemoveAppData(std::exchange(m_placeOfSection, -1));
+  if (!layer || !width.IsValid() || !GetSectionLine(*layer, chainage, line)) return;
+  const auto find = [&](double offset, GMP::Point3DC& end) {
+    return line.ComputePointAlongCurve(offset, 0, end, GMP::LineC::eProjAlongCurve, GMP::LineC::eExtendBoth) == 0;
+  };
+  if (find(-width.GetDbl(), left) && find(width.GetDbl(), right))
+    m_placeOfSection = m_planItems->AddLine({left, right}, GSV::LS_Solid, "limegreen", GSV::ADF_NotInExtents);
 }
 
 void HandlerT::DrawPlan() {}

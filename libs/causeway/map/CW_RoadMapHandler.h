@@ -19,8 +19,11 @@ class RoadMapHandlerC {
   void SetAllLayersVisible(bool);
 
  protected:
-  // For constructors of derived classes, once they can answer
-  void SetupMap(const GSV::ObjectTypeSetC& selectable);
+  // For constructors of derived classes, once they can answer. measures: the view that the user left is that of the
+  // measuring screen
+  void SetupMap(const GSV::ObjectTypeSetC& selectable, bool measures = false);
+  // In plan: the line across the road at a chainage of the selected layer, as far as lines count
+  void DrawPlaceOfSection(const RCL::ChainageC&);
 
   virtual Ptr<RCL::LayerC> GetSelectedLayer() const = 0;
   virtual const ListT<CrossSectionC>& GetSections() const = 0;
@@ -44,6 +47,7 @@ class RoadMapHandlerC {
   GSV::AppDataManagerI* m_planItems;
   SectionViewC m_sections;
   bool m_isSectionFitted = false;
+  int m_placeOfSection = -1;
   OBS::SubjectC m_viewSubject;
   OBS::ObserverC m_shownObserver{this, &RoadMapHandlerC::OnMapShown};
   OBS::ObserverC m_selectionObserver{this, &RoadMapHandlerC::OnSelection};

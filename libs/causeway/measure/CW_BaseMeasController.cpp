@@ -21,7 +21,7 @@ namespace CW {
 namespace {
 using ConfigT = RoadConfigModelC;
 using JobsT = ABL::AppSystemInfoC;
-enum { CTL_Settings = 2001, CTL_Extras = 2002, CTL_Average = 2010 };
+enum { CTL_Settings = 2001, CTL_Extras = 2002, CTL_Average = 2010, CTL_CatchPointStory = 2046 };
 enum { DLG_Mask = 24, PANEL_Tabs = 10 };
 
 ConfigContainerC& GetContainer() { return *ConfigContainerC::Instance(); }
@@ -178,6 +178,10 @@ std::unique_ptr<GSV::GeospatialViewCtrlC> BaseMeasControllerC::CreateMap() {
 void BaseMeasControllerC::RefreshSurveyScreen() {
   if (m_hasSettings) SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
   if (GetContainer().IsCheckSetoutActive()) return;
+  if (m_story.IsOffsetPointActive()) {  // its target is given
+    for (int key : {GUI::FK4, GUI::FK5}) RemoveFunctionKey(key);
+    return;
+  }
   SetFunctionKey(GUI::FK4, Text(K_CW_DEC_STA_TOK), this);
   SetFunctionKey(GUI::FK5, Text(K_CW_INC_STA_TOK), this);
   RefreshReverseKey();
@@ -226,6 +230,41 @@ void BaseMeasControllerC::RefreshReverseKey() {
 void BaseMeasControllerC::OnActiveControllerClosed(int id, int result) {
   SurveyControllerC::OnActiveControllerClosed(id, result);
   if (id == CTL_Settings) RemoveController(id);
+  if (id != CTL_CatchPointStory) return;
+  RemoveController(id);
+  if (result == CMD_ID_STAKE_CATCH_POINT_OFFSET) ShowCatchPointMode(true);
+  if (result == GUI::EC_KEY_CONT || result == GUI::EC_KEY_ESC) LeaveCatchPointMode();
+}
+
+// ---- The catch point of a slope, and the pegs beside it
+
+bool BaseMeasControllerC::IsCatchPointStory() const {
+  constexpr int c_story = -1;
+  const int type = GetContainer().GetActiveSetoutType();
+  const ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
+  return (type == SO_Slope || type == SO_ManualSlope || type == SO_LocalSlope) && task &&
+         task->IsApplyAdvancedSlope() && task->GetSlopeMethod() == c_story;
+}
+void BaseMeasControllerC::ShowCatchPointMode(bool on) {
+  ABLEx::SurveyTabbedDialog& dialog = *GetSurveyDialog();
+  int offsets = -1;
+  if (auto* general = dynamic_cast<RoadGeneralMeasDialogC*>(dialog.GetDialogForId(RoadGeneralMeasDialogC::ID)))
+    general->SetCatchPointOffsetMode(on);
+  if (dialog.GetDialogForId(RoadOffsetsMeasDialogC::ID, &offsets)) dialog.SetTabInvisible(offsets, on);
+  dialog.SetTitle(on ? Text(T_STAKE_CATCH_POINT_OFFSET_TOK) : GetDialogTitleStr(PANEL_Tabs));
+  RefreshSurveyScreen();
+  RefreshFunctionKeys();
+}
+void BaseMeasControllerC::LeaveCatchPointMode() {
+  m_story.Reset();
+  ShowCatchPointMode(false);
+  const ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
+  if (const auto layer = task ? PtrCast<RoadLayerC>(task->GetSelectedLayer()) : nullptr) layer->UpdateDefinedStation();
+}
+bool BaseMeasControllerC::OnBack() {
+  if (!m_story.IsOffsetPointActive()) return true;
+  LeaveCatchPointMode();
+  return false;
 }
 
 // ---- A point on its way into the job
@@ -247,12 +286,16 @@ bool BaseMeasControllerC::OnStorePrepared(ABL::MeasResultsC& results) {
   m_results = &results;
   return true;
 }
-bool BaseMeasControllerC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&) {
+bool BaseMeasControllerC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC&) {
+  m_hasStory = IsCatchPointStory() && m_story.RecordData(point);  // afterwards the results are gone
   return GetContainer().GetActiveSetoutModel()->StorePointResult(m_results->GetPointResultRef());
 }
 void BaseMeasControllerC::OnStored(ABL::MeasResultsC& results) {
   m_lastPoint = results.GetTechPointRef();
   if (GetOrientation() == ORIENTATE_LastPoint) RefreshOrientationPoint();
+  if (m_hasStory)
+    QTN_ASSERT(
+        Run(CTL_CatchPointStory, [this] { return std::make_unique<CatchPointStoryTabbedControllerC>(m_story); }));
 }
 
 // ---- What guides to the target

@@ -5,6 +5,7 @@
 #include "causeway/CW_Types.h"
 #include "causeway/map/CW_MeasMapHandler.h"
 #include "causeway/map/CW_StakeViewHelper.h"
+#include "causeway/measure/CW_CatchPointStory.h"
 
 namespace CW {
 // The screen on which the active method stakes or checks: its pages, the way from station to station, and the results
@@ -37,8 +38,12 @@ class BaseMeasControllerC : public ABLEx::SurveyControllerC {
   bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&) override;
   void OnStored(ABL::MeasResultsC&) override;
   void RefreshSurveyScreen() override;
+  bool OnBack() override;
 
  private:
+  bool IsCatchPointStory() const;
+  void ShowCatchPointMode(bool);  // a peg beside the catch point is staked
+  void LeaveCatchPointMode();
   void StepChainage(bool forward);
   void OnRoadConfigChanged(int event, int value);
   void OnSetoutModelChanged(int event, int);
@@ -48,6 +53,8 @@ class BaseMeasControllerC : public ABLEx::SurveyControllerC {
   void RefreshReverseKey();
   ABL::MeasResultsC* m_results = nullptr;  // of the point that is being stored
   ODM::DbTechnicalPointRefC m_lastPoint;
+  CatchPointStoryControlC m_story;
+  bool m_hasStory = false;  // of the point that is being stored
   RSC::RepeatedSoundC m_beep;
   std::unique_ptr<MeasMapHandlerC> m_mapHandler;
   std::unique_ptr<StakeViewHelperC> m_stakeView;  // null while checking

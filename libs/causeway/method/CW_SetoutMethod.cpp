@@ -113,13 +113,14 @@ bool SetoutMethodI::StoreRoadConfig() {
   return settings && QTN_ASSERT(settings->SetModel(GetConfig())) && QTN_ASSERT(settings->StoreConfigData());
 }
 
-void SetoutMethodI::BackupSettingsOnStakePoint() {
+bool SetoutMethodI::BackupSettingsOnStakePoint() {
   const SetoutModelC* model = GetSetoutModel();
   const ConfigT* config = GetConfig();
-  if (m->backup || !QTN_ASSERT(model && config)) return;
+  if (m->backup || !QTN_ASSERT(model && config)) return false;
   bool isManual = false;
   config->GetItemVal(ConfigT::MI_bUseManualHeight, isManual);
   m->backup = {model->GetBool(MVI_ApplyDefOff), isManual};
+  return true;
 }
 void SetoutMethodI::RestoreSettingsExitStakePoint() {
   if (!m->backup) return;

@@ -50,7 +50,7 @@ class SetoutMethodI : public GUI::ModelHandlerC {
   void OnManualHeightChanged();
   bool StoreRoadConfig();
   // Around the staking of one single point, which has settings of its own
-  void BackupSettingsOnStakePoint();
+  bool BackupSettingsOnStakePoint();  // false: another such point was staked before, and its backup stays
   void RestoreSettingsExitStakePoint();
 
  protected:

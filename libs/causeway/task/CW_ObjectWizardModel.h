@@ -99,6 +99,9 @@ class ObjectWizardModelC : public GUI::ModelC {
   RoadStringlineC* GetSetoutStringline() const;  // of the active kind of set-out; null: it has none
   RoadStringlineC* GetSecondStringline() const;
   void SetLinesExpanded(bool);  // of all layers
+  // Which lines can be chosen: follows when another layer is selected on the map. Null: the screens ask for none
+  SelectElementModelC* GetSelectElementModel() const { return m_choice; }
+  void SetSelectElementModel(SelectElementModelC* choice) { m_choice = choice; }  // not owned
 
   // ---- Chainages of a layer. False: it has none, and the values are NaN
 
@@ -140,6 +143,7 @@ class ObjectWizardModelC : public GUI::ModelC {
  private:
   struct DataS;
   std::unique_ptr<DataS> m;
+  SelectElementModelC* m_choice = nullptr;
   bool SaveCentreline(uint32_t newId, uint32_t oldId);
   bool FindApplication(ODM::DbDatabaseC&);
   std::string GetRecordName() const;

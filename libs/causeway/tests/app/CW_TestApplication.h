@@ -13,9 +13,11 @@ class TestApplicationC : public ABL::StandardAppC {
   void OnInitApplication() override;
   void OnActiveControllerClosed(int id, int result) override;
 
+ protected:
+  void ShowLayers(int setoutType);
+
  private:
   void ShowMenu();
-  void ShowLayers(int setoutType);
   void ShowMeasuring();
 };
 }

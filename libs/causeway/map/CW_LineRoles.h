@@ -1,0 +1,44 @@
+#pragma once
+#include "base/Std.h"
+#include "causeway/CW_Types.h"
+#include "map/MapCtrl.h"
+
+namespace CW {
+// The lines that a set-out works on, in plan: marked in the design, each with its direction. Where it works on single
+// lines they have colours of their own, and the user taps another one to give it a role.
+class LineRolesC {
+ public:
+  LineRolesC(GSV::GeospatialViewCtrlC&, GSV::AppDataManagerI& planItems, ODM::DbDatabaseC* roadJob);
+  static bool IsLineSetout();       // the working line belongs to a centreline
+  static bool IsLocalLineSetout();  // it is its own centreline
+  void Draw();
+  void OnItemTapped(int id, GSV::ObjectTypeT);
+  const ElementIdentityC& GetTappedLine() const { return m_tapped; }
+  void ForgetTappedLine() { m_tapped = {}; }
+
+  // The tapped line takes the role. False: it can't, and the user knows why
+  bool SetTappedAsCentreline();
+  bool SetTappedAsWorkingLine();
+
+ private:
+  struct DrawnS {
+    ElementIdentityC line;
+    int item = -1;
+  };
+  void MarkLines();
+  void DrawLine(DrawnS&, const ElementIdentityC&, const char* colour, bool hasArrow);
+  void HideDrawnLines();
+  bool SetWorkingLine(const ElementIdentityC&);
+  GSV::UniqueObjectIdT GetObject(const ElementIdentityC&) const;
+  GSV::GeospatialViewCtrlC& m_map;
+  GSV::AppDataManagerI& m_items;
+  ODM::DbDatabaseC* m_roadJob;
+  ElementIdentityC m_tapped;
+  DrawnS m_centreline, m_workingLine, m_secondLine;
+  std::vector<DrawnS> m_marked;  // with their arrows
+};
+
+// After another line carries the chainage, or another one is staked: the target where the instrument stands, unless the
+// line has the chainage that was staked
+void UpdateAfterLineChange(bool keepsChainage);
+}

@@ -1,0 +1,205 @@
+#include "CW_Texts.h"
+#include "ScreenTest.h"
+#include "app/CW_TestApplication.h"
+#include "app/Registry.h"
+#include "causeway/config/CW_Config.h"
+#include "causeway/design/CW_RoadLayer.h"
+#include "causeway/lines/CW_SelectElement.h"
+#include "causeway/measure/CW_CatchPointStory.h"
+#include "causeway/measure/CW_SetoutPoint.h"
+#include "causeway/method/CW_LayerMethod.h"
+#include "causeway/task/CW_ObjectWizardModel.h"
+#include "job/NewPoint.h"
+
+namespace CW {
+namespace {
+using WizardT = ObjectWizardModelC;
+constexpr int c_toHinge = 143, c_aboveHinge = 144;
+
+// Stands in for the methods that an application has for single lines: a point beside the working line, by offsets
+class LineInfoC : public InfoPageConfigC {
+ public:
+  explicit LineInfoC(int setoutType) : InfoPageConfigC(setoutType, 0) {
+    unsigned short line = 0;
+    AddInfoMaskItem(ABL::SMC_TYP_UnusedLine, 0);
+    for (int item : {int(MVI_ActSta), int(MVI_DelHosPntStk), int(MVI_DelVosPntStk)})
+      AddInfoMaskItem(item, CW_APP_ID), SetDfltInfoLineId(line++, item);
+    LoadInfoMask();
+  }
+};
+class LineMethodC : public SetoutMethodI {
+ public:
+  explicit LineMethodC(int setoutType = SO_Line) : SetoutMethodI(std::make_unique<LineInfoC>(setoutType), nullptr) {
+    SetModel(new LayerModelC);
+  }
+  int CalcDesignPoint(bool) override {
+    SetoutModelC& model = *GetSetoutModel();
+    GMP::Point3DC point;
+    RCL::DoubleC direction;
+    if (!CalculateCogoPointAlongWorkingLine(model.GetChainage(MVI_DefSta), model.GetDouble(MVI_DefHosStkRef),
+                                            model.GetDouble(MVI_DefVosStkRef), false, point, direction)) {
+      return CW_NoGeometry;
+    }
+    model.SetDouble(MVI_DefEst, point.GetX()), model.SetDouble(MVI_DefNor, point.GetY());
+    model.SetDouble(MVI_DefHgt, point.GetZ());
+    return CW_OK;
+  }
+  int SetDefChainageToDefCoords() override {
+    SetoutModelC& model = *GetSetoutModel();
+    LayerModelC there;
+    CalculateBasicPointResults({model.GetDouble(MVI_DefEst).GetDbl(), model.GetDouble(MVI_DefNor).GetDbl()}, &there);
+    const auto* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
+    const RCL::ChainageC chainage = there.GetChainage(MVI_ActSta);
+    if (!chainage.IsValid() || !task->IsChainageInValidRange(chainage.GetValue().GetDbl(), 0)) return CW_NoGeometry;
+    model.SetChainage(MVI_DefSta, chainage);
+    model.SetBool(MVI_ApplyDefOff, true);
+    model.SetDouble(MVI_DefHosStkRef, there.GetDouble(182));
+    return CW_OK;
+  }
+
+ protected:
+  void CalcMethodResults() override {
+    SetoutModelC& model = *GetSetoutModel();
+    model.SetDouble(MVI_DelVosPntStk, model.GetDouble(MVI_DefHgt) - model.GetDouble(MVI_ActHgt));
+  }
+};
+
+// The same for a slope of 1:2 that falls from the working line to the right; it is staked where it meets the ground
+class SlopeMethodC : public LineMethodC {
+ public:
+  SlopeMethodC() : LineMethodC(SO_ManualSlope) {}
+
+ protected:
+  void CalcMethodResults() override {
+    SetoutModelC& model = *GetSetoutModel();
+    const RCL::DoubleC offset = model.GetDouble(MVI_ActHosPntCtl), height = model.GetDouble(MVI_ActHgt);
+    if (!model.GetPt3D(280).IsEmpty()) {  // a peg beside the catch point
+      model.SetDouble(MVI_DelHosPntStk, model.GetDouble(MVI_OffsetToStake) - offset);
+      model.SetDouble(MVI_DelVosPntStk, model.GetDouble(MVI_DefHgt) - height);
+      return;
+    }
+    ListT<RCL::SectionNodeC> nodes;
+    Ptr<RCL::SectionNodeC> hinge;
+    const auto* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
+    model.GetSection()->GetNodeCollect(task->GetSelectedLineId(WizardT::LINE_Mid), nodes);
+    if (!nodes.GetItem(0, hinge)) return;
+    const RCL::DoubleC above = height - hinge->GetHeight(), beside = offset - hinge->GetOffset();
+    model.SetDouble(c_toHinge, beside), model.SetDouble(c_aboveHinge, above);
+    model.SetDouble(MVI_ActRatSlp, std::numbers::pi / 2 + std::atan(0.5));
+    model.SetDouble(MVI_DelHosPntStk, -2 * above.GetDbl() - beside);
+    model.SetDouble(MVI_DelVosPntStk, -beside.GetDbl() / 2 - above);
+  }
+};
+
+// An application with such a method; its first page is the choice of the layer
+template <class MethodT>
+class LineAppC : public TestApplicationC {
+ public:
+  void OnInitApplication() override {
+    auto method = std::make_unique<MethodT>();
+    const int type = method->GetSetoutType();
+    auto* road = ConfigContainerC::Instance()->GetConfigByApplId(ODM::DbApplicationC::AT_Causeway);
+    road->GetSetoutMethodContainer()->AddSetoutMethod(std::move(method));
+    ShowLayers(type);
+    StandardAppC::OnInitApplication();
+  }
+};
+
+class SlopeTest : public ScreenTestC {
+ protected:
+  static WizardT& GetTask() { return *ConfigContainerC::Instance()->GetActiveObjectWizardModel(); }
+  static SetoutModelC& GetModel() { return *ConfigContainerC::Instance()->GetActiveSetoutModel(); }
+};
+
+// The slope runs out from R, 4 m beside the axis at 50.9: at 49.9 it meets the ground 2 m further out
+TEST_F(SlopeTest, ACatchPointAndItsPeg) {
+  Fill(c_road);
+  site.s.Start(std::make_unique<LineAppC<SlopeMethodC>>(), 10040);
+  site.s.Invoke([] {
+    SelectElementModelC lines{SelectElementListC::ROLE_Working};
+    lines.Update(true);
+    EXPECT_EQ(lines.GetList(SelectElementListC::ROLE_Working)->GetItemCount(), 3u);
+    EXPECT_EQ(GetTask().GetSelectedLine(WizardT::LINE_Mid)->GetName(), StringC(L"CL"));
+    GetTask().SetSelectedLine(lines.GetList(SelectElementListC::ROLE_Working)->GetListItem(2)->Identity,
+                              WizardT::LINE_Mid);
+    GetTask().SetApplyAdvancedSlope(true), GetTask().SetSlopeMethod(-1);
+  });
+  Do({"sim move P1 1005 2050 49.9", "sim aim P1", "f1", "f2", "tab 2", "see \"Offset to stake\" \"1.000 m\""});
+  Do({"sim move P1 1006 2050 49.9", "sim aim P1", "f1"});
+  Do({"see \"Hinge reference\" \"R\"", "see \"Catch point chainage\" \"0+150.000 m\"",
+      "see \"Offset to slope\" \"R 0.000 m\"", "see \"Hinge cut fill\" \"F 1.000 m\"",
+      "see \"Offset to hinge\" \"R 2.000 m\""});
+  const NextLinesModelC next(GetTask().GetSelectedLine(WizardT::LINE_Mid), RCL::ChainageC(150));
+  ASSERT_EQ(next.GetLines().size(), 2u);
+  EXPECT_EQ(next.GetLines()[0].Name, StringC(L"CL"));
+  EXPECT_NEAR(next.GetLines()[0].HeightDifference.GetDbl(), 0.1, 1e-9);
+  EXPECT_NEAR(next.GetLines()[1].HeightDifference.GetDbl(), -0.1, 1e-9);
+  EXPECT_NEAR(next.GetLines()[1].Offset.GetDbl(), 4, 1e-9);
+
+  // A peg 1.5 m further out and 0.3 m higher; it tells where the catch point lies. Then the slope is staked again
+  Do({"f2", "sim move P1 1007.5 2050 50.2", "sim aim P1", "f2", "always 6617 2", "f3"});
+  Do({"see \"Chainage\" \"0+150.000 m\"", "see \"Catch point cut fill\" \"C 0.300 m\"",
+      "see \"Catch point offset\" \"L 1.500 m\"", "see \"Offset to hinge\" \"R 2.000 m\"", "f1"});
+  Do({"sim move P1 1005 2050 49.9", "sim aim P1", "f2", "tab 2", "see \"Offset to stake\" \"1.000 m\"", "back",
+      "back"});
+}
+
+// Another line is tapped and staked; another centreline stands in the job
+TEST_F(SlopeTest, RolesOfLines) {
+  Fill(
+      "line CL at 1000 2000 azimuth 0 station 100\nstraight 200\nprofile 0 51 200 51\nparallel L of CL -60 -0.1\n"
+      "parallel R of CL 60 -0.1\nlayer Formation centreline CL lines L CL R\n");
+  site.s.Start(std::make_unique<LineAppC<LineMethodC>>(), 10040);
+  site.s.Invoke([] { SelectElementModelC{SelectElementListC::ROLE_Working}.Update(true); });
+  Do({"f1", "f2", "tab 3", "map view 0"});
+  GSV::ScriptMapC map(site.s);
+  map.TapAt(1060, 2150);
+  EXPECT_EQ(map.Menu(L"R"), (std::vector{1, 2, 1022}));
+  map.Choose(2);
+  EXPECT_EQ(GetTask().GetSelectedLine(WizardT::LINE_Mid)->GetName(), StringC(L"R"));
+  map.TapAt(940, 2150);
+  map.Menu(L"L");
+  map.Choose(1);
+  site.s.Invoke([] { GetTask().ReloadLayer(); });
+  EXPECT_EQ(GetTask().GetSelectedLine(WizardT::LINE_Centre)->GetName(), StringC(L"L"));
+  Do({"back", "back"});
+}
+
+// A point of the job becomes the target: tapped on the map, or out of the list
+TEST_F(SlopeTest, ASinglePoint) {
+  Fill(c_road);
+  const auto create = [&](const wchar_t* name, const SDI::CoordinatePointC& northEastHeight, bool hasPlace = true) {
+    ODM::DbTransactionC transaction(site.job);
+    transaction.Begin();
+    SDI::PositionC position;
+    position.SetCoordinates(northEastHeight), position.SetCoordinateClass(SDI::PositionC::CC_Control);
+    if (hasPlace) position.GetCRS() = {SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric};
+    ODM::CreateTechnicalPoint(*site.job, name, position);
+    transaction.Commit();
+  };
+  create(L"A", {2180, 1002.5, 51.3}), create(L"Far", {1500, 1000, 51}), create(L"Nowhere", {}, false);
+  auto started = std::make_unique<LineAppC<LineMethodC>>();
+  GUI::ApplicationC& app = *started;
+  site.s.Start(std::move(started), 10040);
+  site.s.Invoke([] { SelectElementModelC{SelectElementListC::ROLE_Working}.Update(true); });
+  Do({"f1", "f2", "tab 3", "map view 0"});
+  GSV::ScriptMapC map(site.s);
+  map.Tap(L"A");
+  map.Menu(L"A");
+  map.Choose(4);
+  site.s.Answer(6630, GUI::MessageDialogC::MBR_Yes);
+  EXPECT_NEAR(GetModel().GetChainage(MVI_DefSta).GetValue().GetDbl(), 280, 1e-6);
+  EXPECT_NEAR(GetModel().GetDouble(MVI_DefEst).GetDbl(), 1002.5, 1e-6);
+  EXPECT_NEAR(GetModel().GetDouble(MVI_DefHgt).GetDbl(), 51.3, 1e-6);
+
+  // Others are refused, and the user chooses again; the target stays
+  site.s.Invoke([&] { app.Run(9, [] { return std::make_unique<SetoutPointControllerC>(); }); });
+  Do({"row \"Nowhere\"", "f1"});
+  site.s.Answer(MESSAGE_NoPlanCoordinates, GUI::MessageDialogC::MBR_Ok);
+  Do({"row \"Far\"", "f1"});
+  site.s.Answer(0, GUI::MessageDialogC::MBR_Ok);
+  EXPECT_NEAR(GetModel().GetDouble(MVI_DefEst).GetDbl(), 1002.5, 1e-6);
+  Do({"back", "back"});
+}
+}
+}
