@@ -178,6 +178,8 @@ class DMPointNewControllerC : public GUI::TabbedControllerC {
   virtual int ConfirmOverwrite(const StringC& pointName);
   // Before the old position is replaced; GetTechPointToOverwrite is set.
   virtual void OnOverwritePoint();
+  // In the write of the point: the app's records. False: nothing is stored, and the user is told. Base: true.
+  virtual bool WriteRecords(const ODM::DbTechnicalPointRefC&);
   // After the commit, before the screen closes.
   virtual void OnPointStored();
 

@@ -51,6 +51,7 @@ int DMPointNewControllerC::ConfirmOverwrite(const StringC& pointName) {
   return answer == c_Yes ? CO_Overwrite : CO_ChooseAnother;
 }
 void DMPointNewControllerC::OnOverwritePoint() {}
+bool DMPointNewControllerC::WriteRecords(const ODM::DbTechnicalPointRefC&) { return true; }
 void DMPointNewControllerC::OnPointStored() {}
 
 void DMPointNewControllerC::OnF1Pressed() {
@@ -89,6 +90,7 @@ bool DMPointNewControllerC::Store() {
   DMPointNewModelC* model = GetPointModel();
   ODM::DbDatabaseC* job = model->GetDatabase();
   auto point = model->m_toOverwrite;
+  bool isRefused = false;
   const bool isWritten = WriteToJob(job, [&] {
     if (point.IsNull()) {
       point = ODM::CreateTechnicalPoint(*job, m_page->GetId(), m_position);
@@ -96,8 +98,10 @@ bool DMPointNewControllerC::Store() {
       point->SetPosition(m_position);
       point->SetTime(BSS::ClockC::Instance().Now());
     }
-    return QTN_ASSERT(m_page->StoreCode(point));
+    isRefused = !QTN_ASSERT(m_page->StoreCode(point)) || !WriteRecords(point);
+    return !isRefused;
   });
+  if (isRefused) GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, m_page->GetId());
   if (!isWritten) return false;
   m_stored = point;
   model->SetSelectedPoint(m_stored);
