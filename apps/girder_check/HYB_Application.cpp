@@ -1,0 +1,124 @@
+#include "HYB_Settings.h"
+#include "HYB_Texts.h"
+#include "app/Jobs.h"
+#include "app/StandardApp.h"
+#include "app/SystemState.h"
+#include "base/HostTexts.h"
+#include "brannlib/files/IO_Files.h"
+#include "brannlib/jobs/GUIEx_GModelPersistence.h"
+#include "brannlib/run/BRANN_App.h"
+#include "columns/HYB_MeasureMenu.h"
+#include "gui/Menu.h"
+
+namespace HYB {
+namespace {
+struct TaskEntryT {
+  TaskT task;
+  TextTokenT name, description;
+  const wchar_t* picture;
+};
+constexpr TaskEntryT TASKS[] = {
+    {CM_MeasureColumns, V_HYB_MEAS_MENU, L_HYB_MEAS_MENU, L"MeasColumn"},
+};
+
+// What to do. The choice of the last time is marked.
+class AppMenuController : public GUI::ControllerC {
+ public:
+  explicit AppMenuController(AppModel& model) : m_model(model) {
+    Keep().Load(&model);
+    SetTitle(Text(T_HYB_MAIN_MENU));
+    m_menu = AddDialog(1, std::make_unique<GUI::BitmapTextSelectDialogC>(1, Text(P_HYB_METHOD)));
+    for (const TaskEntryT& entry : TASKS)
+      m_menu->AddItem(
+          Text(entry.name), Text(entry.description),
+          GUI::GetAppResourceUrl(HYB_APP_ID, StringC(L"MenuIcons/") + entry.picture + L"_$SCALEFACTOR$.png"),
+          entry.task);
+    m_menu->SetSelectedId(model.GetTask());
+    SetActiveDialog(1, false);
+    SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  }
+  void OnF1Pressed() override {
+    m_model.SetItemVal(AppModel::MI_Task, m_menu->GetSelectedId());
+    QTN_ASSERT(Keep().Store(&m_model));
+    Close(GUI::EC_KEY_CONT);
+  }
+
+ private:
+  static GUIEx::GModelPersistence Keep() {
+    constexpr unsigned key = 100;
+    GUIEx::GModelPersistence archive(HYB_APP_ID, key, GUIEx::GModelPersistence::InSystem);
+    archive.AddItem(AppModel::MI_Task, CM_MeasureColumns, CM_DistToPlane);
+    return archive;
+  }
+  AppModel& m_model;
+  GUI::BitmapTextSelectDialogC* m_menu;
+};
+}
+
+// Steel columns: measured by their corners, checked against their tolerances.
+class Application : public ABL::StandardAppC {
+ public:
+  Application() : StandardAppC(HYB_APP_ID) { AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>()); }
+
+  void OnInitApplication() override {
+    m_model->GetConfigModel().Load();
+    IO::Directory::CopyNewerFiles(L"*.xsl");
+    StandardAppC::OnInitApplication();
+    ABL::JobSpaceSettingsC().IsNeeded() ? Show(CTL_JobSpace) : ShowMenu(true);
+  }
+
+  void OnActiveControllerClosed(int id, int result) override {
+    StandardAppC::OnActiveControllerClosed(id, result);
+    if (result == GUI::EC_KEY_QUIT) return;
+    const bool goesOn = result == GUI::EC_KEY_CONT;
+    if (id == CTL_Settings) {
+      if (goesOn) m_model->PrepareJobs();
+    } else if (id == CTL_JobSpace) {
+      if (!goesOn) return (void)Close(result);
+      RemoveController(id);
+      ShowMenu(true);
+    } else if (id == CTL_MainMenu) {
+      RemoveController(id);
+      if (goesOn) return Show(FIRST_TASK + m_model->GetTask());
+      ABL::JobSpaceSettingsC().IsNeeded() ? Show(CTL_JobSpace) : (void)Close(result);
+    } else {
+      RemoveController(id);
+      ShowMenu(false);
+    }
+  }
+
+ protected:
+  ScreenT CreateSettings() override { return std::make_unique<AppConfigController>(*m_model); }
+
+ private:
+  static constexpr int CTL_MainMenu = 2, CTL_JobSpace = 3, FIRST_TASK = 3;  // a task's screen has its number plus three
+
+  // The settings change what the lists offer, so they are there between two tasks alone.
+  void ShowMenu(bool jobsChanged) {
+    if (jobsChanged) m_model->PrepareJobs();
+    Show(CTL_MainMenu);
+    SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
+    RefreshFunctionKeys();
+  }
+  void Show(int id) {
+    RemoveFunctionKey(GUI::SHFK1);
+    QTN_ASSERT(Run(id, [=, this] { return Create(id); }));
+  }
+  ScreenT Create(int id) {
+    if (id == CTL_MainMenu) return std::make_unique<AppMenuController>(*m_model);
+    if (id == CTL_JobSpace) return std::make_unique<ABL::JobSpaceControllerC>(10005);
+    m_model->TaskColumns.clear();
+    m_model->SetResultsEmpty();
+    switch (id - FIRST_TASK) {
+      case CM_MeasureColumns:
+        return std::make_unique<MeasureMenuController>(*m_model, false);
+      default:
+        return nullptr;
+    }
+  }
+
+  const Ptr<AppModel> m_model{new AppModel(MakePtr<AppConfigModel>())};
+};
+}
+
+BRANN_APP(HYB::Application, 15041, "HYB_GirderCheck")

@@ -1,0 +1,180 @@
+#include "columns/HYB_ColumnCentreMeas.h"
+
+#include "HYB_Texts.h"
+#include "brannlib/survey/map/ABLEx_GsvTool.h"
+#include "columns/HYB_ColumnEditor.h"
+#include "gui/Message.h"
+
+namespace HYB {
+namespace {
+enum { CTL_Store = 12, CTRL_Count = 1234 };
+enum { CMD_DeleteCorner = 56002, CMD_DeleteFlange = 56003 };
+
+// The point on which the menu was opened, or that is selected.
+class DeletePointCommandC : public ABL::TapMapCommandC {
+ public:
+  DeletePointCommandC(ColumnCentreMeasController& survey, GSV::GeospatialViewCtrlC& map)
+      : TapMapCommandC(&map), m_survey(survey) {}
+  bool CanExecute() override { return FindPoint() != ODM::NULL_ID; }
+  bool Execute() override {
+    m_survey.DeletePoint(FindPoint());
+    return true;
+  }
+
+ private:
+  uint32_t FindPoint() const {
+    std::vector<GSV::ItemT> items = GetGsv()->GetPressedItems();
+    if (GetSelection()->GetCount(GSV::OT_Point) > 0) items.push_back(GetSelection()->GetItem(GSV::OT_Point, 0));
+    for (const GSV::ItemT& item : items)
+      if (item.GetObjectType() == GSV::OT_Point && m_survey.HasPoint(item.GetUniqueId())) return item.GetUniqueId();
+    return ODM::NULL_ID;
+  }
+  ColumnCentreMeasController& m_survey;
+};
+
+bool Contains(const Column::PointsT& points, const ODM::DbTechnicalPointRefC& point) {
+  return std::find(points.begin(), points.end(), point) != points.end();
+}
+}
+
+ColumnCentreMeasController::ColumnCentreMeasController(AppModel& model, const Column& column)
+    : TpsSurveyT(
+          {.AppId = HYB_APP_ID, .RecordName = column.Type == Column::MT_Flanges ? RECORD_FLANGES : RECORD_CORNERS}),
+      m_model(model),
+      m_column(std::make_shared<Column>(column)) {
+  if (!m_column->GetMeasuredPoints()) m_column->Type = Column::MT_Corners;
+}
+
+std::unique_ptr<GSV::GeospatialViewCtrlC> ColumnCentreMeasController::CreateMap() {
+  auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
+  QTN_ASSERT(ABLEx::SetUpSurveyMap(*map, {.Menu = 0x8 | 0x800, .Selectable = GSV::ObjectTypeSetC{GSV::OT_Point}}));
+  const bool isFlange = m_column->Type == Column::MT_Flanges;
+  ABLEx::GsvTool tool(map.get());
+  tool.AddSeparator();
+  tool.AddContextMenuCommand(std::make_unique<DeletePointCommandC>(*this, *map),
+                             Text(isFlange ? CM_HYB_DELETE_FLANGE : CM_HYB_DELETE_CORNER),
+                             isFlange ? CMD_DeleteFlange : CMD_DeleteCorner);
+  m_canvas.Attach(*map);
+  ColumnsT others = m_model.GetMeasuredColumns();
+  std::erase_if(others, [&](const ColumnPtrT& other) { return other->Name == m_column->Name; });
+  m_canvas.DrawColumns(others);
+  return map;
+}
+
+void ColumnCentreMeasController::TakeReference(const ODM::DbApplicationRefC& record) { m_record = record; }
+
+// ---- the screen
+
+void ColumnCentreMeasController::RefreshSurveyScreen() {
+  SetTitle(Text(m_column->Type == Column::MT_Flanges ? T_HYB_MEAS_COLUMN_FLANGE : T_HYB_MEAS_COLUMN_CORNER));
+  ShowCount();
+  if (m_column->GetPointCount() > 0)
+    SetFunctionKey(GUI::FK5, HostText(HOST_Finish), this);
+  else
+    RemoveFunctionKey(GUI::FK5);
+  Draw(*m_column);
+  const bool isBlocked = m_column->IsComplete();
+  if (std::exchange(m_isBlocked, isBlocked) == isBlocked) return;
+  GetKeys().SetBlocked(isBlocked);
+  if (isBlocked && m_added.empty()) GUI::ShowInfo(Text(I_HYB_COLUMN_COMPLETE));
+}
+
+// On the user's first page, which may be built anew at any time.
+void ColumnCentreMeasController::ShowCount() {
+  using LineT = GUI::ComboLineCtrlC;
+  auto* page = dynamic_cast<GUI::StandardDialogC*>(GetSurveyDialog()->GetPage(0));
+  if (!page) return;
+  auto* line = page->GetCtrlAs<LineT>(CTRL_Count);
+  if (!line) {
+    auto* first = dynamic_cast<GUI::CtrlC*>(page->GetFirstChild());
+    auto* behindId = first ? dynamic_cast<GUI::CtrlC*>(first->GetNextSibling()) : nullptr;
+    auto made = std::make_unique<LineT>(LineT::IC_Int);
+    made->SetId(CTRL_Count);
+    made->SetCaption(Text(P_HYB_CORNERS_COUNT));
+    made->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    line = behindId ? page->InsertBeforeCtrl(behindId, std::move(made)) : page->AddCtrl(std::move(made));
+  }
+  if (line) line->GetValueInputCtrl()->SetValue(double(m_column->GetPointCount()));
+}
+
+void ColumnCentreMeasController::Draw(const Column& column) {
+  m_canvas.ClearResults();
+  if (!HasPlan(column.GetCenter())) return;
+  m_canvas.DrawResultShape(column);
+  m_canvas.DrawResultCenter(column, Text(V_HYB_NEW_CENTER));
+}
+
+// ---- points
+
+void ColumnCentreMeasController::UpdateCurrentPoint(const SDI::PositionC& position, bool storing) {
+  if (storing || m_column->IsComplete()) return;
+  const Point shot(position);
+  Column withShot = *m_column;
+  Draw(m_model.MatchAndCalculate(withShot, &shot) ? withShot : *m_column);
+}
+
+// A column that has all its points takes no more.
+bool ColumnCentreMeasController::CheckStore() { return !m_column->IsComplete(); }
+
+void ColumnCentreMeasController::OnStored(ABL::MeasResultsC& results) {
+  m_added.push_back(results.GetTechPointRef());
+  m_column->GetMeasuredPoints()->push_back(results.GetTechPointRef());
+  OnPointsChanged();
+}
+
+void ColumnCentreMeasController::OnPointsChanged() {
+  m_model.MatchAndCalculate(*m_column);
+  RefreshSurveyScreen();
+  RefreshFunctionKeys();
+}
+
+bool ColumnCentreMeasController::HasPoint(uint32_t id) const {
+  const Column::PointsT& points = *m_column->GetMeasuredPoints();
+  return std::any_of(points.begin(), points.end(), [id](const auto& point) { return point.GetUniqueId() == id; });
+}
+
+// A point of this run goes from the job at once, one of the former column with the store of the new centre.
+void ColumnCentreMeasController::DeletePoint(uint32_t id) {
+  Column::PointsT& points = *m_column->GetMeasuredPoints();
+  const auto found = std::find_if(points.begin(), points.end(), [id](const auto& p) { return p.GetUniqueId() == id; });
+  if (found == points.end() || ABL::DBCommonFunctionsC::IsUsedBySetup(*found, true)) return;
+  if (!Contains(m_added, *found)) {
+    m_outdated.push_back(*found);
+    GetMapCtrl()->HideObjects({{m_model.GetMeasJob(), GSV::OT_Point, id}});
+  } else if (ABL::DBCommonFunctionsC::DeleteTechPoint(m_model.GetMeasJob(), id, false) ==
+             ABL::DBCommonFunctionsC::OD_DeleteSuccess) {
+    std::erase(m_added, *found);
+  } else {
+    return;
+  }
+  points.erase(found);
+  OnPointsChanged();
+}
+
+bool ColumnCentreMeasController::OnBack() {
+  if (m_added.empty()) return true;
+  const size_t before = m_added.size();
+  DeletePoint(m_added.back().GetUniqueId());
+  if (m_added.size() < before) GetIdGenerator()->StepBack();
+  return false;
+}
+
+// ---- the centre
+
+void ColumnCentreMeasController::OnF5Pressed() {
+  if (IsMeasuring()) StopMeas();
+  if (!m_model.MatchAndCalculate(*m_column)) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_HYB_ERR_NO_CENTER));
+    return;
+  }
+  QTN_ASSERT(Run(CTL_Store,
+                 [this] { return std::make_unique<ColumnNewController>(m_model, m_column, m_record, m_outdated); }));
+}
+
+void ColumnCentreMeasController::OnActiveControllerClosed(int id, int result) {
+  TpsSurveyT::OnActiveControllerClosed(id, result);
+  if (id != CTL_Store) return;
+  RemoveController(id);
+  if (result == GUI::EC_KEY_CONT || result == GUI::EC_KEY_QUIT) Close(result);
+}
+}

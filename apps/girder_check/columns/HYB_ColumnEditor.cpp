@@ -1,0 +1,142 @@
+#include "columns/HYB_ColumnEditor.h"
+
+#include "HYB_Texts.h"
+#include "base/HostTexts.h"
+#include "columns/HYB_ColumnCentreMeas.h"
+#include "gui/Message.h"
+#include "gui/TabbedDialog.h"
+#include "model/HYB_ColumnRecord.h"
+
+namespace HYB {
+namespace {
+using LineT = GUI::ComboLineCtrlC;
+enum { CTL_Measure = 1 };
+enum { OVERWRITE_No = 1, OVERWRITE_Yes = 2 };
+
+LineT* FindLine(const GUI::WidgetC& parent, const StringC& caption) {
+  for (GUI::WidgetC* child = parent.GetFirstChild(); child; child = child->GetNextSibling()) {
+    auto* line = dynamic_cast<LineT*>(child);
+    if (line && line->GetCaption() == caption) return line;
+    if ((line = FindLine(*child, caption))) return line;
+  }
+  return nullptr;
+}
+
+// How many points were measured, and how well they agree, behind the quality. The place of a measured column is not
+// typed.
+void AddColumnLines(GUI::TabbedDialogC& pages, const Column& column) {
+  auto* page = dynamic_cast<GUI::StandardDialogC*>(pages.GetPage(0));
+  LineT* quality = QTN_ASSERT(page) ? FindLine(*page, HostText(HOST_Quality3D)) : nullptr;
+  auto* next = quality ? dynamic_cast<GUI::CtrlC*>(quality->GetNextSibling()) : nullptr;
+  if (!QTN_ASSERT(next)) return;
+  for (const auto text : {HOST_Easting, HOST_Northing, HOST_Height})
+    if (LineT* place = FindLine(*page, HostText(text))) place->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  const auto add = [&](TextTokenT caption, int kind, double value) {
+    auto* line = page->InsertBeforeCtrl(next, std::make_unique<LineT>(kind));
+    line->SetCaption(Text(caption));
+    line->SetEmptyAllowed(true);
+    line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    if (value >= 0) line->GetValueInputCtrl()->SetValue(value);
+    return line;
+  };
+  LineT* first = add(P_HYB_CORNERS_COUNT, LineT::IC_Int, double(column.GetPointCount()));
+  if (column.Type == Column::MT_Corners) {
+    add(P_HYB_STD_X, LineT::IC_Distance, column.GetCenterStatisticX().StdDev);
+    add(P_HYB_STD_Y, LineT::IC_Distance, column.GetCenterStatisticY().StdDev);
+  }
+  page->Group(first, add(P_HYB_STD_Z, LineT::IC_Distance, column.GetCenterStatisticHt().StdDev));
+}
+
+SDI::PositionC MakePosition(const Column& column) {
+  using PositionT = SDI::PositionC;
+  PositionT position;
+  position.SetInstrumentGroup(PositionT::IG_TPS);
+  position.SetCoordinateSourcePos(PositionT::CSRC_Computed);
+  position.SetCoordinateSourceHgt(PositionT::CSRC_Computed);
+  position.SetCoordinateClass(PositionT::CC_Control);
+  position.SetCoordinateSubClass(PositionT::CSC_User);
+  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
+  position.SetCoordinates(column.GetCenter().ToSDI());
+  position.SetQuality(column.GetQuality());
+  return position;
+}
+}
+
+// ---- a new centre
+
+ColumnNewController::ColumnNewController(AppModel& model, ColumnPtrT column, const ODM::DbApplicationRefC& application,
+                                         const Column::PointsT& outdated)
+    : DMPointNewControllerC(new ABL::DMPointNewModelC(model.GetMeasJob())),
+      m_model(model),
+      m_column(std::move(column)),
+      m_application(application),
+      m_outdated(outdated) {
+  if (!m_column->IsEmpty())
+    dynamic_cast<ABL::DMPointNewModelC&>(*GetModel()).GetPoint()->SetPointId(m_column->Name, false);
+  SetPosition(MakePosition(*m_column));
+}
+
+void ColumnNewController::OnInitController() {
+  DMPointNewControllerC::OnInitController();
+  SetTitle(Text(T_HYB_STORE_COLUMN));
+  AddColumnLines(*GetTabbedDialog(), *m_column);
+}
+
+int ColumnNewController::ConfirmOverwrite(const StringC& name) {
+  const auto existing = dynamic_cast<ABL::DMPointNewModelC&>(*GetModel()).GetTechPointToOverwrite();
+  if (!IsColumnCenter(existing)) {
+    GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, name);
+    return OVERWRITE_No;
+  }
+  constexpr int yesNo = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
+  const StringC question = StringC::Formatted(Text(M_HYB_WRN_OVERWRITE_COLUMN).c_str(), name.c_str());
+  const int answer = GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 0, question, yesNo);
+  return answer == GUI::MessageDialogC::MBR_Yes ? OVERWRITE_Yes : OVERWRITE_No;
+}
+
+bool ColumnNewController::WriteRecords(const ODM::DbTechnicalPointRefC& center) {
+  m_column->CenterMeasured = center;
+  return m_model.StoreColumn(*m_column, m_application) && m_model.DeletePoints(*m_column, m_outdated);
+}
+
+void ColumnNewController::OnPointStored() {
+  m_column->CenterMeasured = GetStoredPoint();
+  m_column->Name = GetStoredPoint()->GetPointId();
+  m_model.TakeColumn(m_column);
+}
+
+// ---- a stored one
+
+ColumnEditController::ColumnEditController(AppModel& model, ColumnPtrT column)
+    : DMPointEditControllerC(new ABL::DataManagementModelC(model.GetJobOf(*column))),
+      m_model(model),
+      m_column(std::move(column)) {
+  dynamic_cast<ABL::DataManagementModelC&>(*GetModel()).SetSelectedPoint(m_column->GetTechPoint());
+}
+
+void ColumnEditController::OnInitController() {
+  DMPointEditControllerC::OnInitController();
+  if (!m_column->GetMeasuredPoints()) return;
+  SetTitle(Text(T_HYB_STORE_COLUMN));
+  AddColumnLines(*GetTabbedDialog(), *m_column);
+  SetFunctionKey(GUI::FK5, HostText(HOST_Measure), this);
+}
+
+// Another name or place may change which columns belong together.
+void ColumnEditController::OnControllerClosed(int result) {
+  DMPointEditControllerC::OnControllerClosed(result);
+  if (!dynamic_cast<ABL::DataManagementModelC&>(*GetModel()).IsModified()) return;
+  if (m_column->Type == Column::MT_Design) m_model.LoadColsDesign();
+  m_model.LoadColsMeasured();
+}
+
+void ColumnEditController::OnF5Pressed() {
+  QTN_ASSERT(Run(CTL_Measure, [this] { return std::make_unique<ColumnCentreMeasController>(m_model, *m_column); }));
+}
+void ColumnEditController::OnActiveControllerClosed(int id, int result) {
+  DMPointEditControllerC::OnActiveControllerClosed(id, result);
+  if (id != CTL_Measure) return;
+  RemoveController(id);
+  if (result == GUI::EC_KEY_CONT) Close(result);  // what this page shows is the former centre
+}
+}

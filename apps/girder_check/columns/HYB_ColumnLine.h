@@ -1,0 +1,17 @@
+#pragma once
+#include "columns/HYB_ColumnListIterator.h"
+#include "gui/ComboLine.h"
+
+namespace HYB {
+// A line that chooses a column. Its list is the table of columns, where they are also measured, edited and deleted.
+class ColumnLineC : public GUI::ComboLineCtrlC {
+ public:
+  ColumnLineC(AppModel&, SourceT, int id, const StringC& caption);
+  ColumnPtrT GetColumn() const;  // null: none is chosen, or the line does not count now
+  bool SetColumn(const Column&);
+  void SetRow(int);  // as far as there are rows
+
+ private:
+  class ColumnBoxC* m_box;
+};
+}

@@ -1,0 +1,93 @@
+#include "columns/HYB_ColumnListIterator.h"
+
+#include "HYB_Texts.h"
+#include "gui/Menu.h"
+
+namespace HYB {
+namespace {
+const wchar_t* GetPicture(const Column& column) {
+  const size_t count = column.GetPointCount();
+  switch (column.Type) {
+    case Column::MT_Flanges:
+      return count == Column::MOST_FLANGES ? L"ColumnFlanges" : L"ColumnFlangesIncomplete";
+    case Column::MT_Corners:
+      if (count == 4) return L"ColumnCorners4";
+      if (count == 3) return L"ColumnCorners3";
+      if (count < 2) return L"ColumnCornersIncomplete";
+      return column.GetSubType() == Column::MST_DiagonalCorners ? L"ColumnCorners2D" : L"ColumnCorners2F";
+    case Column::MT_Design:
+      return L"ColumnDesign";
+    default:
+      return L"Point";
+  }
+}
+
+// Points that belong to a column say so.
+const wchar_t* GetPointPicture(const ODM::DbTechnicalPointRefC& point) {
+  const auto maker = point.IsValid() ? point->GetApplication() : ODM::DbApplicationRefC();
+  const StringC name = maker.IsValid() ? maker->GetName() : StringC();
+  return name == RECORD_CORNERS ? L"Corner" : name == RECORD_FLANGES ? L"Flange" : L"Point";
+}
+}
+
+ColumnListIterator::ColumnListIterator(AppModel& model, SourceT source)
+    : m_model(model), m_source(source), m_columns(model.GetColumns(source)) {}
+
+ColumnPtrT ColumnListIterator::GetRow() const {
+  const size_t row = size_t(GetIndex());
+  return row < m_columns.size() ? m_columns[row] : nullptr;
+}
+ColumnPtrT ColumnListIterator::GetColumn() const { return IsNoneSelected() ? nullptr : GetRow(); }
+
+bool ColumnListIterator::Select(const Column& column) { return SearchUnique(GetUniqueText(m_model, column)); }
+
+void ColumnListIterator::Reload() {
+  const ColumnPtrT former = GetColumn();
+  m_columns = m_model.GetColumns(m_source);
+  if (!former || !Select(*former)) SelectNone(true);
+}
+
+const StringC& ColumnListIterator::GetElementStr() const {
+  static const StringC none;
+  const ColumnPtrT column = GetRow();
+  return column ? column->Name : none;
+}
+const StringC& ColumnListIterator::GetUniqueStr() const {
+  const ColumnPtrT column = GetRow();
+  return m_unique = column ? GetUniqueText(m_model, *column) : StringC();
+}
+
+bool ColumnListIterator::SearchUnique(const StringC& text, bool nearest) {
+  for (size_t row = 0; row < m_columns.size(); ++row) {
+    if (GetUniqueText(m_model, *m_columns[row]) != text) continue;
+    SetIndex(int(row));
+    SelectNone(false);
+    return true;
+  }
+  if (nearest && !m_columns.empty()) SetIndex(0);
+  return nearest && !m_columns.empty();
+}
+
+bool ColumnListIterator::GetElementImage(StringC& url) const {
+  const ColumnPtrT column = GetRow();
+  if (!column) return false;
+  const bool isMeasured = column->GetMeasuredPoints();
+  StringC picture = column->Type == Column::MT_Single ? GetPointPicture(column->CenterMeasured) : GetPicture(*column);
+  if (isMeasured && column->CenterDesign.IsNull()) picture += L"NoDesign";
+  url = GUI::GetAppResourceUrl(HYB_APP_ID, L"TableIcons/" + picture + L".png");
+  return true;
+}
+
+ODM::DbTechnicalPointRefC ColumnListIterator::GetTechPointRef() const {
+  const ColumnPtrT column = GetColumn();
+  return column ? column->GetTechPoint() : ODM::DbTechnicalPointRefC();
+}
+ODM::DbDatabaseC* ColumnListIterator::GetDatabase() const {
+  const ColumnPtrT column = GetColumn();
+  return column ? m_model.GetJobOf(*column) : m_model.GetMeasJob();
+}
+StringC ColumnListIterator::GetUniqueStrOf(const GSV::ItemT& item) const {
+  const bool isOfDataJob = item.GetDatabase() != m_model.GetMeasJob();
+  return StringC::Formatted(L"%d#%d", int(isOfDataJob), int(item.GetUniqueId()));
+}
+}

@@ -1,0 +1,294 @@
+#include "model/HYB_AppModel.h"
+
+#include "HYB_Texts.h"
+#include "app/Points.h"
+#include "base/Clock.h"
+#include "gui/Message.h"
+#include "job/Filters.h"
+#include "model/HYB_ColumnRecord.h"
+
+namespace HYB {
+namespace {
+constexpr double FARTHEST_DESIGN = 1;
+using PointT = ODM::DbTechnicalPointC;
+
+// Shorter names first, so that 9 comes before 10.
+void SortByName(ColumnsT& columns) {
+  std::stable_sort(columns.begin(), columns.end(), [](const ColumnPtrT& a, const ColumnPtrT& b) {
+    return a->Name.GetLength() != b->Name.GetLength() ? a->Name.GetLength() < b->Name.GetLength() : a->Name < b->Name;
+  });
+}
+
+ColumnPtrT MakeColumn(Column::MeasureType type, const ODM::DbTechnicalPointRefC& point, const StringC& name) {
+  const auto column = std::make_shared<Column>();
+  column->Type = type;
+  column->Name = name;
+  (type == Column::MT_Design ? column->CenterDesign : column->CenterMeasured) = point;
+  column->Calculate();
+  return column;
+}
+
+bool Read(ODM::DbDatabaseC* job, const std::function<void(ODM::DbDatabaseC&)>& work) {
+  if (!QTN_ASSERT(job)) return false;
+  try {
+    work(*job);
+    return true;
+  } catch (const ODM::DbErrorC& error) {
+    ABL::TransactionManagerC(job).HandleError(error);
+    return false;
+  }
+}
+
+std::set<uint32_t> FindOwnApplications(ODM::DbDatabaseC& job) {
+  ODM::DbApplicationTypeFilterC ofApp({HYB_APP_ID});
+  const ODM::DbApplicationFilterListC filters{&ofApp};
+  ODM::DbApplicationIteratorC it;
+  ODM::DbApplicationExtentC(job).Select(it, &filters);
+  std::set<uint32_t> ids;
+  for (bool more = it.First(); more; more = it.Next()) ids.insert(it.GetCurrent().GetUniqueId());
+  return ids;
+}
+}
+
+AppModel::AppModel(Ptr<AppConfigModel> config) : m_config(std::move(config)) {
+  QTN_ASSERT(AddItem(MI_Task, VT_ULong) && AddItem(MI_UseDesignLine, VT_Boolean));
+  for (const int text : {MI_TaskDescription, MI_LineName, MI_ColumnName1, MI_ColumnName2, MI_ColumnName3})
+    QTN_ASSERT(AddItem(text, VT_WString));
+  for (int number = MI_Delta1; number <= MI_FootHeight; ++number) QTN_ASSERT(AddItem(number, VT_Real));
+  SetItemVal(MI_Task, CM_ColumnPositionAtBase);
+  SetItemVal(MI_UseDesignLine, true);
+}
+
+// ---- items
+
+TaskT AppModel::GetTask() const {
+  TaskT task = CM_ColumnPositionAtBase;
+  GetItemVal(MI_Task, task);
+  return task;
+}
+double AppModel::GetNumber(int item) const {
+  double value = GMP::NaN();
+  GetItemVal(item, value);
+  return value;
+}
+void AppModel::SetNumber(int item, double value) { std::isnan(value) ? SetItemEmpty(item) : SetItemVal(item, value); }
+StringC AppModel::GetText(int item) const {
+  StringC text;
+  GetItemVal(item, text);
+  return text;
+}
+bool AppModel::IsDesignLineUsed() const {
+  bool isUsed = false;
+  GetItemVal(MI_UseDesignLine, isUsed);
+  return isUsed;
+}
+void AppModel::SetResultsEmpty(std::initializer_list<int> butFor) {
+  for (int number = MI_Delta1; number <= MI_FootHeight; ++number)
+    if (std::find(butFor.begin(), butFor.end(), number) == butFor.end()) SetItemEmpty(number);
+}
+
+// ---- jobs
+
+bool AppModel::PrepareJobs() {
+  m_points.clear();
+  TaskColumns.clear();
+  const bool isOpen = m_measJob.Open(ABL::JobHelperC::JUT_MeasJob) && m_dataJob.Open(ABL::JobHelperC::JUT_DataJob);
+  return isOpen && LoadColsDesign() && LoadColsMeasured();
+}
+ODM::DbDatabaseC* AppModel::GetJobOf(const Column& column) const {
+  return column.Type == Column::MT_Design ? GetDataJob() : GetMeasJob();
+}
+
+// Points that the user's filter hides are no columns, and none that this app has made.
+bool AppModel::LoadColsDesign() {
+  m_design.clear();
+  const bool isRead = Read(GetDataJob(), [&](ODM::DbDatabaseC& job) {
+    ODM::DbTechPointStatusFilterC present(0, PointT::TS_Deleted | PointT::TS_Filtered);
+    ODM::DbTechPointCoordinateClassFilterC known(SDI::PositionC::CCF_Control);
+    ODM::DbTechnicalPointFilterListC filters{&present, &known};
+    std::optional<ODM::DbTechPointCodeFilterC> ofCode;
+    if (m_config->UseCenterCode && !m_config->CenterCode.IsEmpty()) {
+      ABL::CodesIteratorC codes;
+      if (codes.SetDatabase(&job) && codes.Search(m_config->CenterCode, false))
+        filters.Add(&ofCode.emplace(codes.GetCode()));
+      else
+        GUI::ShowInfo(StringC::Formatted(Text(M_HYB_CODE_UNKNOWN).c_str(), m_config->CenterCode.c_str()));
+    }
+    const std::set<uint32_t> own = FindOwnApplications(job);
+    ODM::DbTechnicalPointIteratorC it;
+    ODM::DbTechnicalPointExtentC(job).Select(it, &filters);
+    for (bool more = it.First(); more; more = it.Next()) {
+      const auto point = it.GetCurrent();
+      if (point.IsNull() || own.contains(point->GetApplication().GetUniqueId())) continue;
+      m_design.push_back(MakeColumn(Column::MT_Design, point, L"#" + point->GetPointId()));
+    }
+  });
+  SortByName(m_design);
+  std::vector<QTN::BoxS> boxes;
+  m_places.clear();
+  for (size_t i = 0; i < m_design.size(); ++i) {
+    const Point& at = m_design[i]->GetCenter();
+    if (!HasPlan(at)) continue;
+    boxes.emplace_back().Add({at.x, at.y, 0});
+    m_places.push_back(uint32_t(i));
+  }
+  m_designIndex.emplace(boxes);
+  OnColumnsChanged();
+  return isRead;
+}
+
+bool AppModel::LoadColsMeasured() {
+  m_measured.clear();
+  const bool isRead = Read(GetMeasJob(), [&](ODM::DbDatabaseC& job) { m_measured = ReadColumns(job); });
+  for (const ColumnPtrT& column : m_measured)
+    if (!MatchAndCalculate(*column)) column->TakeStoredCenter();
+  SortByName(m_measured);
+  OnColumnsChanged();
+  return isRead;
+}
+
+ColumnsT AppModel::LoadColsSingle() const {
+  ColumnsT columns;
+  Read(GetMeasJob(), [&](ODM::DbDatabaseC& job) {
+    ODM::DbTechPointStatusFilterC present(0, PointT::TS_Deleted);
+    ODM::DbTechPointCoordinateClassFilterC measured(SDI::PositionC::CCF_Measured);
+    const ODM::DbTechnicalPointFilterListC filters{&present, &measured};
+    ODM::DbTechnicalPointIteratorC it;
+    ODM::DbTechnicalPointExtentC(job).Select(it, &filters);
+    for (bool more = it.First(); more; more = it.Next())
+      if (const auto point = it.GetCurrent(); !point.IsNull())
+        columns.push_back(MakeColumn(Column::MT_Single, point, point->GetPointId()));
+  });
+  SortByName(columns);
+  return columns;
+}
+
+const ColumnsT& AppModel::GetColumns(SourceT source) {
+  if (source == SRC_Stored) return m_measured;
+  if (source == SRC_Design) return m_design;
+  OfferS& offer = m_offers[source];
+  if (std::exchange(offer.isStale, false)) FillColumns(source);
+  return offer.columns;
+}
+
+void AppModel::FillColumns(SourceT source) {
+  ColumnsT& columns = m_offers[source].columns;
+  const auto append = [&](const ColumnsT& more) { columns.insert(columns.end(), more.begin(), more.end()); };
+  columns = source == SRC_Single ? LoadColsSingle() : ColumnsT();
+  if (source != SRC_Measured) append(m_design);
+  append(m_measured);
+  if (source != SRC_Single) append(m_points);
+}
+
+void AppModel::OnColumnsChanged() {
+  for (OfferS& offer : m_offers) offer.isStale = true;
+  Notify(ME_Columns);
+}
+
+// ---- design points
+
+ODM::DbTechnicalPointRefC AppModel::FindDesignPoint(const Point& at) const {
+  if (!HasPlan(at) || !m_designIndex) return {};
+  std::optional<uint32_t> nearest;
+  double reached = FARTHEST_DESIGN * FARTHEST_DESIGN;
+  m_designIndex->FindNearest({at.x, at.y, 0}, [&](uint32_t box) {
+    const uint32_t place = m_places[box];
+    const double distance = at.Distance2DTo(m_design[place]->GetCenter()), square = distance * distance;
+    if (square < reached || (square == reached && (!nearest || place < *nearest))) {
+      reached = square;
+      nearest = place;
+    }
+    return reached;
+  });
+  return nearest ? m_design[*nearest]->CenterDesign : ODM::DbTechnicalPointRefC();
+}
+
+// The measured points lead to a first design point. Two corners need it for their centre, which then has the last word.
+bool AppModel::MatchAndCalculate(Column& column, const Point* next) const {
+  std::vector<Point> points;
+  if (const Column::PointsT* measured = column.GetMeasuredPoints())
+    for (const auto& point : *measured) points.push_back(ReadPoint(point));
+  if (next) points.push_back(*next);
+  Point middle = ReadPoint(column.CenterMeasured);
+  if (!points.empty()) {
+    middle = {0, 0, GMP::NaN()};
+    for (const Point& point : points) {
+      middle.x += point.x / double(points.size());
+      middle.y += point.y / double(points.size());
+    }
+  }
+  column.CenterDesign = FindDesignPoint(middle);
+  if (!column.Calculate(next)) return false;
+  const auto design = FindDesignPoint(column.GetCenter());
+  if (design == column.CenterDesign) return true;
+  column.CenterDesign = design;
+  return column.Calculate(next);
+}
+
+// ---- changes
+
+bool AppModel::StoreColumn(const Column& column, const ODM::DbApplicationRefC& application) const {
+  return WriteColumn(column, application);
+}
+
+bool AppModel::DeletePoints(const Column& column, const Column::PointsT& points) const {
+  return std::all_of(points.begin(), points.end(), [&](const ODM::DbTechnicalPointRefC& point) {
+    const bool isShared = std::any_of(m_measured.begin(), m_measured.end(), [&](const ColumnPtrT& other) {
+      const Column::PointsT* used = other->GetMeasuredPoints();
+      return !(other->CenterMeasured == column.CenterMeasured) && used &&
+             std::find(used->begin(), used->end(), point) != used->end();
+    });
+    if (isShared || !point.IsValid()) return true;
+    if (ABL::DBCommonFunctionsC::IsUsedBySetup(point)) return false;
+    ODM::DbTechnicalPointRefC(point).Delete();
+    return true;
+  });
+}
+
+bool AppModel::DeleteColumn(const ColumnPtrT& column) {
+  Column::PointsT points{column->GetTechPoint()};
+  if (const Column::PointsT* measured = column->GetMeasuredPoints())
+    points.insert(points.end(), measured->begin(), measured->end());
+  for (const auto& point : points)
+    if (point.IsValid() && ABL::DBCommonFunctionsC::IsUsedBySetup(point, true)) return false;
+  if (!ABL::WriteToJob(GetJobOf(*column), [&] { return DeletePoints(*column, points); })) return false;
+  for (ColumnsT* columns : {&m_measured, &m_points, &TaskColumns}) std::erase(*columns, column);
+  if (column->Type == Column::MT_Design) return LoadColsDesign() && LoadColsMeasured();
+  OnColumnsChanged();
+  return true;
+}
+
+void AppModel::TakeColumn(const ColumnPtrT& column) {
+  std::erase_if(m_measured, [&](const ColumnPtrT& other) { return other->CenterMeasured == column->CenterMeasured; });
+  m_measured.push_back(column);
+  SortByName(m_measured);
+  OnColumnsChanged();
+}
+
+ColumnPtrT AppModel::TakePoint(const ODM::DbTechnicalPointRefC& point) {
+  if (!point.IsValid()) return nullptr;
+  const ColumnPtrT column = MakeColumn(Column::MT_Single, point, point->GetPointId());
+  m_points.push_back(column);
+  OnColumnsChanged();
+  return column;
+}
+
+// ---- the check that runs
+
+ColumnPtrT AppModel::GetTaskColumn(size_t n) const {
+  return n > 0 && n <= TaskColumns.size() ? TaskColumns[n - 1] : std::make_shared<Column>();
+}
+
+void AppModel::SetTaskColumns(const ColumnsT& columns) {
+  TaskColumns = columns;
+  for (size_t i = 0; i < 3; ++i) {
+    const int item = MI_ColumnName1 + int(i);
+    i < columns.size() ? SetItemVal(item, columns[i]->Name) : SetItemEmpty(item);
+  }
+}
+
+StringC GetUniqueText(const AppModel& model, const Column& column) {
+  const bool isOfDataJob = model.GetJobOf(column) != model.GetMeasJob();
+  return StringC::Formatted(L"%d#%d", int(isOfDataJob), int(column.GetTechPoint().GetUniqueId()));
+}
+}

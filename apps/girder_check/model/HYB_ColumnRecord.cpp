@@ -1,0 +1,105 @@
+#include "model/HYB_ColumnRecord.h"
+
+#include "base/Clock.h"
+#include "job/Filters.h"
+
+namespace HYB {
+namespace {
+constexpr const char* ROLE = "ColCenterMeas";
+
+class ColumnAccessorC : public ODM::DbGenericResultAccessorC {
+ public:
+  const char* GetAccessorName() const override { return "PointResult"; }
+
+  void Write(const Column& column) {
+    WritePoints("Corner", column.Corners);
+    WritePoints("Flange", column.Flanges);
+    WriteSpread("StdDevX", column.GetCenterStatisticX());
+    WriteSpread("StdDevY", column.GetCenterStatisticY());
+    WriteSpread("StdDevZ", column.GetCenterStatisticHt());
+  }
+  void Read(Column& column) const {
+    column.Corners = ReadPoints("Corner", Column::MOST_CORNERS);
+    column.Flanges = ReadPoints("Flange", Column::MOST_FLANGES);
+    column.Type = !column.Corners.empty()   ? Column::MT_Corners
+                  : !column.Flanges.empty() ? Column::MT_Flanges
+                                            : Column::MT_Single;
+  }
+
+ private:
+  void WritePoints(const std::string& name, const Column::PointsT& points) {
+    for (size_t i = 0; i < points.size(); ++i)
+      StoreValue((name + std::to_string(i + 1)).c_str(), ODM::DbVariantC(points[i]));
+  }
+  void WriteSpread(const char* name, const Column::MeanValue& value) {
+    if (value.StdDev >= 0) SetNumber(name, value.StdDev, ODM::DbVariantC::U_Length);
+  }
+  // A point that is gone from the job is left out.
+  Column::PointsT ReadPoints(const std::string& name, size_t most) const {
+    Column::PointsT points;
+    ODM::DbVariantC value;
+    for (size_t i = 1; i <= most && ReadValue((name + std::to_string(i)).c_str(), value); ++i) {
+      const auto point = value.GetTechPointRef();
+      if (point.IsValid() && !(point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) points.push_back(point);
+    }
+    return points;
+  }
+};
+
+ODM::DbPointResultRefC FindRecord(const ODM::DbTechnicalPointRefC& center) {
+  ODM::DbPointResultIteratorC it;
+  center->GetPointResults().Select(it);
+  for (bool more = it.First(); more; more = it.Next())
+    if (const auto result = it.GetCurrent(); !result.IsNull() && result->GetRoleName() == ROLE) return result;
+  return {};
+}
+}
+
+bool IsColumnCenter(const ODM::DbTechnicalPointRefC& point) { return point.IsValid() && !FindRecord(point).IsNull(); }
+
+bool WriteColumn(const Column& column, const ODM::DbApplicationRefC& application) {
+  auto center = column.CenterMeasured;
+  if (!QTN_ASSERT(center.IsValid()) || !QTN_ASSERT(column.GetPointCount() > 0)) return false;
+  auto owner = center->GetApplication();
+  if (!owner.IsValid()) {
+    if (!QTN_ASSERT(application.IsValid())) return false;
+    center->SetApplication(owner = application);
+  }
+  auto record = FindRecord(center);
+  if (record.IsNull()) {
+    record = center->GetDatabase()->Create<ODM::DbPointResultC>();
+    record->SetRoleName(ROLE);
+    record->SetApplication(owner);
+    record->SetTechnicalPoint(center);
+  }
+  ColumnAccessorC fields;
+  fields.CreateNew();
+  fields.Write(column);
+  record->SetGenericResult(fields.GetResult());
+  const double now = BSS::ClockC::Instance().Now();
+  record->SetTime(now);
+  owner->SetModificationTime(now);
+  return true;
+}
+
+ColumnsT ReadColumns(ODM::DbDatabaseC& job) {
+  ODM::DbPointResRolenameFilterC ofColumns(ROLE);
+  const ODM::DbPointResultFilterListC filters{&ofColumns};
+  ODM::DbPointResultIteratorC it;
+  ODM::DbPointResultExtentC(job).Select(it, &filters);
+  ColumnsT columns;
+  for (bool more = it.First(); more; more = it.Next()) {
+    const auto record = it.GetCurrent();
+    const auto center = record.IsNull() ? ODM::DbTechnicalPointRefC() : record->GetTechnicalPoint();
+    if (!center.IsValid() || center->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) continue;
+    ColumnAccessorC fields;
+    if (!fields.Attach(record, false)) continue;
+    const auto column = std::make_shared<Column>();
+    column->Name = center->GetPointId();
+    column->CenterMeasured = center;
+    fields.Read(*column);
+    columns.push_back(column);
+  }
+  return columns;
+}
+}
