@@ -7,6 +7,9 @@
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
 #include "brannlib/run/BRANN_App.h"
+#include "checks/HYB_BoltStakeout.h"
+#include "checks/HYB_MeasController.h"
+#include "checks/HYB_SelectController.h"
 #include "columns/HYB_MeasureMenu.h"
 #include "gui/Menu.h"
 
@@ -19,6 +22,17 @@ struct TaskEntryT {
 };
 constexpr TaskEntryT TASKS[] = {
     {CM_MeasureColumns, V_HYB_MEAS_MENU, L_HYB_MEAS_MENU, L"MeasColumn"},
+    {CM_ColumnPositionAtBase, V_HYB_COL_POS_AT_BASE, L_HYB_COL_POS_AT_BASE, L"ColPositionAtBase"},
+    {CM_ColumnSpacing, V_HYB_COL_SPACING, L_HYB_COL_SPACING, L"ColSpacing"},
+    {CM_BuildingLength, V_HYB_BUILD_LENGTH, L_HYB_BUILD_LENGTH, L"BuildingOverallLength"},
+    {CM_ColumnAlignmentGenerally, V_HYB_COL_ALG_GENERALLY, L_HYB_COL_ALG_GENERALLY, L"ColAlignmentGenerally"},
+    {CM_ColumnAlignmentPerimeter, V_HYB_COL_ALG_PERIMETER, L_HYB_COL_ALG_PERIMETER, L"ColAlignmentPerimeter"},
+    {CM_ColumnLevelAtBase, V_HYB_COL_LEVEL_AT_BASE, L_HYB_COL_LEVEL_AT_BASE, L"ColLevelAtBase"},
+    {CM_ColumnInclinationGenerallyE, V_HYB_COL_INC_GENERALLY_E, L_HYB_COL_INC_GENERALLY_E, L"ColInclinationGenE"},
+    {CM_ColumnInclinationPortalFrame, V_HYB_COL_INC_PORTAL_FRAME, L_HYB_COL_INC_PORTAL_FRAME,
+     L"ColInclinationPortalFrame"},
+    {CM_StakeBolts, V_HYB_STAKE_BOLTS, L_HYB_STAKE_BOLTS, L"StakeBolts"},
+    {CM_DistToPlane, V_HYB_DIST_TO_PLANE, L_HYB_DIST_TO_PLANE, L"DistToPlane"},
 };
 
 // What to do. The choice of the last time is marked.
@@ -109,12 +123,13 @@ class Application : public ABL::StandardAppC {
     if (id == CTL_JobSpace) return std::make_unique<ABL::JobSpaceControllerC>(10005);
     m_model->TaskColumns.clear();
     m_model->SetResultsEmpty();
-    switch (id - FIRST_TASK) {
-      case CM_MeasureColumns:
-        return std::make_unique<MeasureMenuController>(*m_model, false);
-      default:
-        return nullptr;
-    }
+    const TaskT task = TaskT(id - FIRST_TASK);
+    if (task == CM_MeasureColumns) return std::make_unique<MeasureMenuController>(*m_model, false);
+    if (task == CM_StakeBolts) return std::make_unique<BoltStakeoutController>();
+    const CheckT* check = FindCheck(task);
+    if (!QTN_ASSERT(check)) return nullptr;
+    if (check->How == HOW_Measure) return std::make_unique<MeasController>(*check, *m_model);
+    return std::make_unique<SelectController>(*check, *m_model);
   }
 
   const Ptr<AppModel> m_model{new AppModel(MakePtr<AppConfigModel>())};

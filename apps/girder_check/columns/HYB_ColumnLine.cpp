@@ -48,10 +48,11 @@ ColumnLineC::ColumnLineC(AppModel& model, SourceT source, int id, const StringC&
   m_box->GetSelectedStr();  // makes the rows known to the box
 }
 ColumnPtrT ColumnLineC::GetColumn() const { return IsHidden() ? nullptr : m_box->GetRows().GetColumn(); }
-bool ColumnLineC::SetColumn(const Column& column) {
-  const bool isFound = m_box->GetRows().Select(column);
+bool ColumnLineC::SetColumn(const Column* column) {
+  if (column && !m_box->GetRows().Select(*column)) return false;
+  m_box->SetNoneSelected(!column);
   m_box->RefreshItems();
-  return isFound;
+  return true;
 }
 void ColumnLineC::SetRow(int row) {
   ColumnListIterator& rows = m_box->GetRows();

@@ -7,9 +7,9 @@ namespace HYB {
 class ColumnLineC : public GUI::ComboLineCtrlC {
  public:
   ColumnLineC(AppModel&, SourceT, int id, const StringC& caption);
-  ColumnPtrT GetColumn() const;  // null: none is chosen, or the line does not count now
-  bool SetColumn(const Column&);
-  void SetRow(int);  // as far as there are rows
+  ColumnPtrT GetColumn() const;   // null: none is chosen, or the line does not count now
+  bool SetColumn(const Column*);  // null: none. False: it is not offered, and nothing changes
+  void SetRow(int);               // as far as there are rows
 
  private:
   class ColumnBoxC* m_box;

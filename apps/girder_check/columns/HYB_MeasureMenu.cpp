@@ -53,7 +53,7 @@ MeasureMenuController::MeasureMenuController(AppModel& model, bool closes) : m_m
   menu->AddItem(Text(P_HYB_REMEASURE_COLUMN), ENTRY_Again);
   m_column = menu->AddCtrl(
       std::make_unique<ColumnLineC>(model, SRC_Stored, CTRL_Column, L"      " + Text(P_HYB_SELECT_COLUMN)));
-  if (!model.TaskColumns.empty()) m_column->SetColumn(*model.TaskColumns.back());
+  if (!model.TaskColumns.empty()) m_column->SetColumn(model.TaskColumns.back().get());
   menu->RememberChoice(HYB_APP_ID, KEY_Choice);
   m_onMenu.Attach(menu->GetSubject());
   SetActiveDialog(1, false);
@@ -95,7 +95,7 @@ void MeasureMenuController::OnActiveControllerClosed(int id, int result) {
   GUI::ControllerC* closed = GetController(id);
   if (result == GUI::EC_KEY_CONT && id == CTL_Measure) {
     m_last = dynamic_cast<ColumnCentreMeasController&>(*closed).GetColumn();
-    m_column->SetColumn(*m_last);
+    m_column->SetColumn(m_last.get());
   }
   if (id == CTL_MeasPoints)
     if (const auto* survey = dynamic_cast<ABL::SurveyModelC*>(closed->GetModel()))

@@ -82,7 +82,7 @@ bool AppModel::IsDesignLineUsed() const {
   GetItemVal(MI_UseDesignLine, isUsed);
   return isUsed;
 }
-void AppModel::SetResultsEmpty(std::initializer_list<int> butFor) {
+void AppModel::SetResultsEmpty(const std::vector<int>& butFor) {
   for (int number = MI_Delta1; number <= MI_FootHeight; ++number)
     if (std::find(butFor.begin(), butFor.end(), number) == butFor.end()) SetItemEmpty(number);
 }

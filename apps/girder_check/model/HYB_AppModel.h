@@ -71,7 +71,7 @@ class AppModel : public GUI::GModelC {
   void SetNumber(int item, double);  // NaN empties it
   StringC GetText(int item) const;   // of an item, "" when it is empty
   bool IsDesignLineUsed() const;
-  void SetResultsEmpty(std::initializer_list<int> butFor = {});  // all numbers but these
+  void SetResultsEmpty(const std::vector<int>& butFor = {});  // all numbers but these
 
   // ---- Jobs
 

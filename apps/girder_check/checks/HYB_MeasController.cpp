@@ -1,0 +1,101 @@
+#include "checks/HYB_MeasController.h"
+
+#include "base/HostTexts.h"
+#include "brannlib/jobs/GUIEx_GModelPersistence.h"
+#include "brannlib/survey/map/ABLEx_GsvTool.h"
+#include "gui/Menu.h"
+#include "gui/Message.h"
+
+namespace HYB {
+namespace {
+// What the user enters stays for the next time, unless it belongs to a column.
+GUIEx::GModelPersistence KeepInputs(const CheckT& check) {
+  constexpr unsigned key = 104;
+  GUIEx::GModelPersistence archive(HYB_APP_ID, key, GUIEx::GModelPersistence::InConfigurationSet);
+  for (const CheckT::InputT& input : check.Inputs)
+    if (!input.FollowsColumn) archive.AddItem(input.Item);
+  return archive;
+}
+}
+
+MeasController::MeasController(const CheckT& check, AppModel& model)
+    : TpsSurveyT({.AppId = HYB_APP_ID, .RecordName = check.Record}), m_model(model), m_command(check, model, m_canvas) {
+  if (!check.Inputs.empty()) KeepInputs(check).Load(&model);
+}
+
+void MeasController::OnControllerClosed(int result) {
+  if (!m_command.GetCheck().Inputs.empty()) QTN_ASSERT(KeepInputs(m_command.GetCheck()).Store(&m_model));
+  TpsSurveyT::OnControllerClosed(result);
+}
+
+// ---- the screen
+
+void MeasController::AddOwnPages(ABLEx::SurveyTabbedDialog& pages) {
+  const CheckT& check = m_command.GetCheck();
+  const auto changed = [this](ResultsPageC::ChangeT what) {
+    what == ResultsPageC::CHANGE_Columns ? TakeColumns() : Recalculate();
+  };
+  m_page = pages.AddPage(std::make_unique<ResultsPageC>(check, m_model, check.How == HOW_Measure, changed),
+                         HostText(HOST_Results),
+                         GUI::GetAppResourceUrl(HYB_APP_ID, L"TabIcons/SurveyProjection_$SCALEFACTOR$.png"));
+}
+
+std::unique_ptr<GSV::GeospatialViewCtrlC> MeasController::CreateMap() {
+  auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
+  QTN_ASSERT(ABLEx::SetUpSurveyMap(*map, {.Menu = 0x8 | 0x800, .Selectable = GSV::ObjectTypeSetC{GSV::OT_Point}}));
+  if (m_command.GetCheck().How == HOW_Measure) map->AddView(GSV::GSV_Navigation);
+  if (m_model.GetDataJob() != m_model.GetMeasJob()) map->SetJobs({m_model.GetMeasJob(), m_model.GetDataJob()});
+  m_canvas.Attach(*map);
+  m_canvas.DrawColumns(m_model.GetMeasuredColumns());
+  if (m_command.GetCheck().CanBeTapped) m_onTap.Attach(map->GetSelection()->GetSubject());
+  m_command.GetCheck().How == HOW_Measure ? TakeColumns() : Recalculate();
+  return map;
+}
+
+void MeasController::RefreshSurveyScreen() { SetTitle(Text(m_command.GetCheck().ResultTitle)); }
+
+void MeasController::TakeColumns() {
+  for (const CheckT::InputT& input : m_command.GetCheck().Inputs)
+    if (input.FollowsColumn) m_model.SetItemEmpty(input.Item);
+  m_model.SetTaskColumns(m_page->GetColumns());
+  Recalculate();
+}
+
+// ---- points
+
+void MeasController::Recalculate() {
+  m_command.Reset();
+  m_model.SetNumber(AppModel::MI_Easting, m_measured.x);
+  m_model.SetNumber(AppModel::MI_Northing, m_measured.y);
+  m_model.SetNumber(AppModel::MI_Height, m_measured.z);
+  m_isComputed = m_command.Run();
+  m_page->RefreshControls();
+}
+
+void MeasController::TakePoint(const Point& point) {
+  m_measured = point;
+  Recalculate();
+}
+void MeasController::UpdateCurrentPoint(const SDI::PositionC& position, bool) { TakePoint(Point(position)); }
+
+// A point of the job counts as measured, but is there already: nothing is left to store.
+void MeasController::OnTap(int, int kind) {
+  const GSV::SelectionC& selection = *GetMapCtrl()->GetSelection();
+  const int count = selection.GetCount(GSV::OT_Point);
+  if (kind != GSV::OT_Point || count == 0) return TakePoint({});
+  const GSV::ItemT tapped = selection.GetItem(GSV::OT_Point, count - 1);
+  TPI::Sensor()->ResetDistance();
+  TakePoint(ReadPoint(tapped.GetDatabase()->Get<ODM::DbTechnicalPointC>(tapped.GetUniqueId())));
+}
+
+bool MeasController::CheckStore() {
+  if (m_isComputed) return m_command.ConfirmStore();
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, HostText(HOST_ValueMissing));
+  return false;
+}
+bool MeasController::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point,
+                                        const ODM::DbApplicationRefC& application) {
+  return m_command.StoreAt(point, application);
+}
+void MeasController::OnStored(ABL::MeasResultsC&) { TakePoint({}); }
+}

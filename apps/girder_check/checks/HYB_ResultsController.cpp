@@ -1,0 +1,86 @@
+#include "checks/HYB_ResultsController.h"
+
+#include "base/HostTexts.h"
+#include "brannlib/survey/map/ABLEx_GsvTool.h"
+#include "gui/Menu.h"
+#include "gui/Message.h"
+#include "gui/TabbedDialog.h"
+
+namespace HYB {
+namespace {
+constexpr int CMD_ClearOne = 1022, CMD_ClearAll = 1023, TXT_ClearOne = 8156, TXT_ClearAll = 8152;
+}
+
+std::unique_ptr<GSV::GeospatialViewCtrlC> MakeMap(const AppModel& model, uint32_t menu) {
+  auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
+  QTN_ASSERT(GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(*map, ABL::JobHelperRefC(model.GetMeasJob()), {}));
+  map->GetSelection()->SetMultiSelectionMode(true);
+  ABLEx::GsvTool(map.get()).AddStandardContextMenu(menu);
+  return map;
+}
+
+ResultsController::ResultsController(const CheckT& check, AppModel& model)
+    : m_model(model), m_command(check, model, m_canvas) {
+  SetTitle(Text(check.ResultTitle));
+  GUI::TabbedDialogC& pages = *GetTabbedDialog();
+  m_page = pages.AddPage(std::make_unique<ResultsPageC>(check, model, true, [this](auto) { Recalculate(); }),
+                         HostText(HOST_Results),
+                         GUI::GetAppResourceUrl(HYB_APP_ID, L"TabIcons/SurveyProjection_$SCALEFACTOR$.png"));
+  m_map = pages.SetMapCtrl(MakeMap(model, 0x8));
+  m_map->AddView(GSV::GSV_Navigation);
+  ABLEx::GsvTool tool(m_map);
+  tool.AddContextMenuItem(CMD_ClearOne, HostText(TXT_ClearOne));
+  tool.AddContextMenuItem(CMD_ClearAll, HostText(TXT_ClearAll));
+  m_canvas.Attach(*m_map);
+  m_canvas.DrawColumns(model.GetMeasuredColumns());
+  m_canvas.ActivateColumns(model, model.GetColumns(check.Source));
+  m_onTap.Attach(m_map->GetSelection()->GetSubject());
+  m_page->SetColumns(model.TaskColumns);
+  Recalculate();
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetFunctionKey(GUI::FK3, HostText(HOST_Store), this);
+  SetFunctionKey(GUI::SHFK2, HostText(HOST_View), this);
+}
+
+void ResultsController::Recalculate() {
+  m_model.SetTaskColumns(m_page->GetColumns());
+  m_model.SetResultsEmpty();
+  m_command.Run();
+  m_page->RefreshControls();
+  m_canvas.SelectColumns(m_model, m_model.TaskColumns);
+}
+
+// One column more than the check takes: another one gives way.
+void ResultsController::OnTap(int, int kind) {
+  constexpr int cleared = 15;
+  const CheckT& check = m_command.GetCheck();
+  ColumnsT chosen = m_model.TaskColumns;
+  if (kind == cleared) {
+    chosen.clear();
+  } else if (kind == GSV::OT_Point) {
+    const GSV::SelectionC& selection = *m_map->GetSelection();
+    const GSV::ItemT tapped = selection.GetItem(GSV::OT_Point, selection.GetCount(GSV::OT_Point) - 1);
+    const ColumnsT& offered = m_model.GetColumns(check.Source);
+    const auto found = std::find_if(offered.begin(), offered.end(), [&](const ColumnPtrT& column) {
+      return column->GetTechPoint().GetUniqueId() == tapped.GetUniqueId() &&
+             m_model.GetJobOf(*column) == tapped.GetDatabase();
+    });
+    if (found != offered.end() && std::find(chosen.begin(), chosen.end(), *found) == chosen.end()) {
+      if (chosen.size() == check.Columns.size())
+        chosen.erase(check.SelectionMode == 1 ? chosen.begin() : std::prev(chosen.end()));
+      chosen.push_back(*found);
+    }
+  } else {
+    return;
+  }
+  m_page->SetColumns(chosen);
+  Recalculate();
+}
+
+void ResultsController::OnF1Pressed() { Close(GUI::EC_KEY_CONT); }
+void ResultsController::OnSHF2Pressed() { m_map->OnSHF2Pressed(); }
+void ResultsController::OnF3Pressed() {
+  if (m_model.IsItemEmpty(m_command.GetCheck().Fields.front().Item)) return GUI::ShowInfo(HostText(HOST_ValueMissing));
+  if (m_command.ConfirmStore() && m_command.Store()) GUI::ShowInfo(Text(I_HYB_RESULTS_STORED));
+}
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include "checks/HYB_ResultsPage.h"
+#include "checks/HYB_TaskCmd.h"
+#include "gui/TabbedController.h"
+
+namespace HYB {
+// The result of a check that compares columns. The user may change them here and on the map: it is always that of the
+// columns which are shown. F3 stores it.
+class ResultsController : public GUI::TabbedControllerC {
+ public:
+  ResultsController(const CheckT&, AppModel&);
+  void OnF1Pressed() override;
+  void OnF3Pressed() override;
+  void OnSHF2Pressed() override;
+
+ private:
+  void OnTap(int id, int kind);
+  void Recalculate();
+  AppModel& m_model;
+  GsvCanvas m_canvas;
+  TaskCmd m_command;
+  ResultsPageC* m_page;
+  GSV::GeospatialViewCtrlC* m_map;
+  OBS::ObserverC m_onTap{this, &ResultsController::OnTap};
+};
+
+// A map on which columns are chosen. menu: groups of its standard menu.
+std::unique_ptr<GSV::GeospatialViewCtrlC> MakeMap(const AppModel&, uint32_t menu);
+}

@@ -1,0 +1,87 @@
+#include "checks/HYB_ResultsPage.h"
+
+#include "base/HostTexts.h"
+
+namespace HYB {
+namespace {
+using LineT = GUI::ComboLineCtrlC;
+constexpr double THICKEST_PLATE = 100;
+
+bool IsColumn(int item) { return item >= AppModel::MI_ColumnName1 && item <= AppModel::MI_ColumnName3; }
+LineT* Lock(LineT* line) {
+  line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  line->SetEmptyAllowed(true);
+  return line;
+}
+}
+
+ResultsPageC::ResultsPageC(const CheckT& check, AppModel& model, bool choosesColumns,
+                           std::function<void(ChangeT)> changed)
+    : m_model(model), m_changed(std::move(changed)) {
+  GUI::CtrlC *first = nullptr, *last = nullptr;
+  const auto frame = [&] {
+    if (first != last) Group(first, last);
+    first = last = nullptr;
+  };
+  for (const CheckT::LineT& shown : check.Layout) {
+    if (shown.Item == 0) {
+      frame();
+    } else if (GUI::CtrlC* line = AddLine(check, shown, choosesColumns)) {
+      line->SetId(shown.Item);
+      last = line;
+      if (!first) first = line;
+    }
+  }
+  frame();
+  AddRemark(Text(check.Description));
+}
+
+// Either the line of the design or the columns say what the check refers to.
+GUI::CtrlC* ResultsPageC::AddLine(const CheckT& check, const CheckT::LineT& shown, bool choosesColumns) {
+  const int item = shown.Item;
+  const bool usesLine = check.FeatureKinds && m_model.IsDesignLineUsed();
+  if (item == AppModel::MI_LineName || (IsColumn(item) && !choosesColumns)) {
+    if (usesLine != (item == AppModel::MI_LineName)) return nullptr;
+    constexpr int longest = 64;
+    return Lock(AddText(
+        usesLine ? HostText(HOST_Line) : Text(shown.Caption), longest, [this, item] { return m_model.GetText(item); },
+        [](const StringC&) {}));
+  }
+  if (IsColumn(item)) {
+    auto* line = AddCtrl(std::make_unique<ColumnLineC>(m_model, check.Source, item, Text(shown.Caption)));
+    m_columns.push_back(line);
+    m_onLine.Attach(line->GetSubject());
+    return line;
+  }
+  constexpr double any = std::numeric_limits<double>::max();
+  const auto get = [this, item] { return m_model.GetNumber(item); };
+  const auto input =
+      std::find_if(check.Inputs.begin(), check.Inputs.end(), [=](const auto& i) { return i.Item == item; });
+  if (input == check.Inputs.end())
+    return Lock(AddNumber(LineT::IC_Distance, Text(shown.Caption), -any, any, get, [](double) {}));
+  LineT* line =
+      AddLength(Text(shown.Caption), input->FollowsColumn ? -any : 0, input->FollowsColumn ? any : THICKEST_PLATE, get,
+                [this, item](double value) { m_model.SetNumber(item, value); });
+  line->SetEmptyAllowed(true);
+  m_onLine.Attach(line->GetSubject());
+  return line;
+}
+
+void ResultsPageC::OnLine(int event, int) {
+  if (event == GUI::CE_SelectionChanged) return m_changed(CHANGE_Columns);
+  if (event != GUI::CE_EditEnd) return;
+  UpdateData();
+  m_changed(CHANGE_Input);
+}
+
+ColumnsT ResultsPageC::GetColumns() const {
+  ColumnsT columns;
+  for (const ColumnLineC* line : m_columns)
+    if (const ColumnPtrT column = line->GetColumn()) columns.push_back(column);
+  return columns;
+}
+void ResultsPageC::SetColumns(const ColumnsT& columns) {
+  for (size_t i = 0; i < m_columns.size(); ++i)
+    m_columns[i]->SetColumn(i < columns.size() ? columns[i].get() : nullptr);
+}
+}
