@@ -30,8 +30,8 @@ void SurveySettingsC::OnActivated() {
   if (m_units) m_units->Show();
   if (!m_instrument) {
     TPI::MeasConfigC config;
-    if (IsHolding() && config.Get() && config.SetEDMMode(TPI::MeasDataC::EM_Standard)) config.Activate();
-    UseRoundPrism();
+    if (IsHolding() && config.Get() && config.SetEDMMode(TPI::MeasDataC::EM_Standard))
+      QTN_ASSERT(config.SetReflector(ROUND_PRISM) && config.Activate());
     SetScaleFactor(1);
   } else if (IsHolding()) {
     m_instrument->first.Activate();

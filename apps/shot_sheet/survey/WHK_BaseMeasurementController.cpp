@@ -164,7 +164,7 @@ bool BaseMeasurementControllerC::CheckBeforeMeas() {
 
 bool BaseMeasurementControllerC::Remark(BoxC::MessageTypeT type, int number, const StringC& text) {
   m_hasRemark = true;
-  if (!m_isTold) GUI::ShowMessage(type, number, text);
+  if (!std::exchange(m_isTold, true)) GUI::ShowMessage(type, number, text);  // more distances come while it is open
   return false;
 }
 bool BaseMeasurementControllerC::CheckDistance(const DataC& data) {
@@ -179,7 +179,7 @@ void BaseMeasurementControllerC::OnDistMeasMethodEvent(int event, int op) {
   const bool isSingle = GetMeasState() == TBL::SS_Ready;
   m_hasRemark = false;
   const bool counts = CheckDistance(data);
-  m_isTold = m_hasRemark && !isSingle;
+  if (isSingle || !m_hasRemark) m_isTold = false;
   if (counts) return;
   if (isSingle) return TPI::Sensor()->ResetDistance();
   data.SetValidFlags(data.GetValidFlags() & (DataC::V_HzAngle | DataC::V_VAngle));

@@ -508,3 +508,122 @@ TEST_F(ShotSheet, AStakeTooFarOffIsAskedAbout) {
   EXPECT_NE(Read("L.SUV").find("1=#DefOffInline=25.000 \r\n"), std::string::npos);
   s.Quit();
 }
+
+// Sources lie on oblique axes, in a grid whose metres are longer than those on the ground.
+TEST_F(ShotSheet, ASourceIsStakedOnAnObliqueGrid) {
+  Write("L.PAR",
+        "G M 0.003 0 0.003 0 0.003 0.5 0.5 0.5 2.5 0 3 5000 5 0.1 0.1 3D 25 0.1 95 ST 0.1 1.002\n"
+        "BEGIN GRID_TR\n1,101,1000,2100,0,50,100,200,1\nEND GRID_TR\n"
+        "BEGIN GRID_PT\n10,5001,1000,2100,50,100,100,200,1.002\nEND GRID_PT\n");
+  Start();
+  MovePrism("T2", {1000, 2000 + 600 / 1.002, 55});
+  Occupy("T1", "T2");
+  Menu(StakeOut);
+  Choose("Point type", "Source");
+  EXPECT_TRUE(Shows("Point number = 5001.00")) << s.Dump();
+  Type("Line number", "11.5");
+  s.F(2);
+  s.F(1);
+  // 300 to the east, then 100 to the north-east; in the grid, seen from T1
+  const double east = 300 + 100 * std::sqrt(0.5), north = 100 + 100 * std::sqrt(0.5);
+  EXPECT_TRUE(Shows("Point to stake = 11.55002")) << s.Dump();
+  EXPECT_TRUE(Shows(StrFormatA("Design distance = %.3f m", std::hypot(east, north) / 1.002))) << s.Dump();
+  // 5 m on the ground before it, as the points run, and 2 m beside it, as the lines run
+  MovePrism("POLE", {1000 + east / 1.002 - 5 * std::sqrt(0.5) - 2, 2000 + north / 1.002 - 5 * std::sqrt(0.5), 50}, 1.3);
+  site.sim("aim POLE");
+  s.F(2);
+  site.sim.Idle(std::chrono::seconds(60));
+  EXPECT_TRUE(Shows("To go along the line = 5.000 m") && Shows("To go across the line = 2.000 m")) << s.Dump();
+  s.F(3);
+  s.Answer(8674, 4);
+  s.Answer(8666, 4);
+  EXPECT_NE(Read("L.SUV").find("5=11.55002\r\n"), std::string::npos);
+  EXPECT_NE(Read("L.SUV").find("1=#IO #CO \r\n"), std::string::npos);
+  s.Quit();
+  Start();
+  Occupy("T1", "T2");
+  Menu(StakeOut);
+  EXPECT_TRUE(Shows("Staked last = 11.55002") && Shows("Point type = Source")) << s.Dump();
+  s.Quit();
+}
+
+// Distances keep coming, all of them too long.
+TEST_F(ShotSheet, ALimitIsToldOnceWhileTracking) {
+  Write("L.PAR",
+        "G M 0.003 0 0.003 0 0.003 0.02 0.02 0.5 2.5 0 3 620 5 0.1 0.1 2D 25 0.1 95 ST 0.1 1\n"
+        "BEGIN WAYPOINTS\n101,1000,1000,2100,1020,25,100,1,0\n");
+  Start();
+  Occupy("T1", "T2");
+  Menu(SeismicShots);
+  TPI::MeasConfigC config;
+  ASSERT_TRUE(config.Get() && config.SetEDMMode(TPI::MeasDataC::EM_Tracking) && config.Activate());
+  site.sim("aim ST1");  // 658 m
+  s.F(2);
+  s.Advance(3);
+  s.Answer(8667, 2);
+  s.Advance(10);
+  EXPECT_TRUE(Shows("Slope distance =  #")) << s.Dump();
+  s.F(1);
+  s.Answer(261, 2);
+  site.sim("aim T2");
+  s.Advance(3);
+  s.F(1);
+  EXPECT_TRUE(Shows("Point id = 2")) << s.Dump();
+  s.F(5);
+  EXPECT_TRUE(Shows("controller 1,")) << "settings of the distance meter: " << s.Dump();
+  s.Quit();
+}
+
+// Numbers, names and the slalom go on, and a card that was pulled out loses nothing.
+TEST_F(ShotSheet, TheNextDayGoesOnOnTheCard) {
+  s.Host().InsertDevice(8);
+  const auto card = s.Host().Root() / "SD/Data";
+  std::filesystem::create_directories(card);
+  for (const char* name : {"L.PAR", "T.CAL", "L.SUV"}) std::filesystem::rename(PathOf(name), card / name);
+  s.Start(15016);
+  s.Answer(8675, 2);
+  s.ShF(1);
+  Choose("Device", "SD card");
+  s.F(1);
+  EXPECT_TRUE(Shows("SD card\"")) << s.Dump();
+  Choose("Parameter file", "L.PAR");
+  Choose("Tie points", "T.CAL");
+  Choose("Measures file", "L.SUV");
+  Type("Surveyor", "Ana");
+  s.F(1);
+  Occupy("T1", "T2");
+  Menu(OtherShots);
+  Type("Point id", "12");
+  site.sim("aim ST1");
+  s.F(2);
+  site.sim.Idle(std::chrono::seconds(60));
+  s.F(3);
+  s.Answer(8656, 2);
+  Type("Point id", "WELL");
+  MeasureFaces("ST1");
+  s.Host().RemoveDevice(8);
+  s.F(1);
+  s.Answer(8677, 2);
+  EXPECT_TRUE(Shows("Shots in face II = 1") && Shows("Point id = WELL"));
+  s.Host().InsertDevice(8);
+  s.F(1);
+  EXPECT_TRUE(Shows("Point id = WELM")) << s.Dump();
+  s.F(6);
+  Menu(Slalom);
+  Type("Point number", "40.5");
+  site.sim("aim T2");
+  Measure();
+  s.Quit();
+
+  s.Start(15016);
+  s.Answer(8675, 2);
+  EXPECT_TRUE(Shows("Measures file = L.SUV") && Shows("Surveyor = Ana")) << s.Dump();
+  s.F(1);
+  Occupy("T1", "T2");
+  Menu(OtherShots);
+  EXPECT_TRUE(Shows("Point id = WELM"));
+  s.F(6);
+  Menu(Slalom);
+  EXPECT_TRUE(Shows("Point number = 40.50"));
+  s.Quit();
+}
