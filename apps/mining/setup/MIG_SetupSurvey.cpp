@@ -133,7 +133,7 @@ void SetupSurveyControllerC::PutStationInForce() {
   TPI::InstrumentSetupC station;
   if (!station.Get()) return;
   station.SetStationId(setup.SetupPeg.PointId);
-  station.SetStationPosition(GetGridPosition(setup.SetupPeg));
+  station.SetStationPosition(GetGridPosition(setup.SetupPeg.GetPosition()));
   station.SetInstrumentHeight(float(setup.InstrumentHeight));
   QTN_ASSERT(station.Activate());
 }
@@ -181,7 +181,7 @@ StringC SetupSurveyControllerC::GetNextId() const {
   return id;
 }
 
-void SetupSurveyControllerC::ShowSight() {
+void SetupSurveyControllerC::ShowSight(bool again) {
   const TBLEx::SightT sight = *m_walk.GetCurrent();
   TraversePegC& peg = m_traverse.Pegs[sight.Target];
   const bool isFirst = IsFirstSight(sight);
@@ -204,7 +204,7 @@ void SetupSurveyControllerC::ShowSight() {
   const bool isKnown = !std::isnan(aim.Hz);
   if (!isKnown) aim.Config = m_survey->GetMeasConfig();
   if (!m_hasMotors) aim.Hz = GMP::NaN();  // the user turns, and takes his time
-  const bool measuresItself = m_hasMotors && isKnown && aim.Config.GetATRMode() == MeasT::AM_On;
+  const bool measuresItself = !again && m_hasMotors && isKnown && aim.Config.GetATRMode() == MeasT::AM_On;
   TBLEx::StartSight(*this, aim, m_hasMotors ? sight.Face : TPI::Sensor()->GetFace(),
                     measuresItself ? TBLEx::SH_Measure : TBLEx::SH_Turn);
 }
@@ -247,7 +247,7 @@ bool SetupSurveyControllerC::StepBack() {
          !m_traverse.Pegs.back().IsMeasured())
     m_traverse.Pegs.pop_back();
   PlanSights(done);
-  ShowSight();
+  ShowSight(true);
   return true;
 }
 
@@ -267,9 +267,8 @@ void SetupSurveyControllerC::UpdateDisplay(TBL::SurveyStateT state) {
 void SetupSurveyControllerC::OnF5Pressed() {
   const TBLEx::SightT* sight = m_walk.GetCurrent();
   if (!sight || !HasTwoFaces() || !IsFirstSight(*sight) || IsMeasuring()) return;
-  QTN_ASSERT(Run(CTL_Grade, [this] {
-    return MakeGradeDefineController(m_grade, m_model.GetSetup().GetInput().BacksightGrade, true);
-  }));
+  QTN_ASSERT(Run(CTL_Grade,
+                 [this] { return MakeGradeDefineController(m_grade, m_model.GetSetup().GetInput().BacksightGrade); }));
 }
 
 bool SetupSurveyControllerC::IsReady() {
