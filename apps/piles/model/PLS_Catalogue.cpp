@@ -2,6 +2,7 @@
 
 #include "PLS_Texts.h"
 #include "base/HostTexts.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "gui/Config.h"
 #include "gui/ValueText.h"
 #include "job/Codes.h"
@@ -25,31 +26,6 @@ enum ColumnT {
 };
 using LineT = GUI::ComboLineCtrlC;
 
-// The rows are those of the model: reading all points of the job again would take seconds.
-class PileIteratorC : public ABL::PointListIteratorC {
- public:
-  explicit PileIteratorC(ModelC& model) : PointListIteratorC(nullptr, {}), m_model(&model) {
-    SetDatabase(model.GetDesignJob());
-  }
-  bool Reload() override {  // after each change of the job, most of which are no change of its piles
-    if (m_revision == m_model->GetRevision()) return true;
-    m_revision = m_model->GetRevision();
-    std::vector<uint32_t> ids;
-    std::vector<StringC> names;
-    for (const DesignPileC& pile : m_model->GetDesignPiles()) {
-      ids.push_back(pile.PointId);
-      names.push_back(pile.Name);
-    }
-    SetIds(std::move(ids), std::move(names));
-    return true;
-  }
-  GUI::ListIteratorC* Clone() const override { return new PileIteratorC(*this); }
-
- private:
-  Ptr<ModelC> m_model;
-  unsigned m_revision = 0;
-};
-
 StringC Show(double value, int kind) {
   return std::isnan(value) ? HostText(HOST_Dashes) : GUI::Value2String(value, kind);
 }
@@ -58,7 +34,15 @@ StringC Show(double value, int kind) {
 PileCatalogueC::PileCatalogueC(ModelC& model) : m_model(model) {}
 ODM::DbDatabaseC* PileCatalogueC::GetDatabase() { return m_model.GetDesignJob(); }
 std::unique_ptr<ABL::PointListIteratorC> PileCatalogueC::CreateIterator() {
-  return std::make_unique<PileIteratorC>(m_model);
+  const Ptr<ModelC> model = &m_model;
+  return std::make_unique<ABLEx::ListedPointsIteratorC>(ABLEx::ListedPointsIteratorC::SourceS{
+      [model] { return model->GetDesignJob(); }, [model] { return model->GetRevision(); },
+      [model](std::vector<uint32_t>& ids, std::vector<StringC>& names) {
+        for (const DesignPileC& pile : model->GetDesignPiles()) {
+          ids.push_back(pile.PointId);
+          names.push_back(pile.Name);
+        }
+      }});
 }
 ABL::DMPointFilterSettingC& PileCatalogueC::GetFilter() { return m_model.GetPointFilter(); }
 bool PileCatalogueC::Reload() { return m_model.ReadDesignPiles(); }

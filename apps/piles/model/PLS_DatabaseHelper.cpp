@@ -4,8 +4,8 @@
 #include "app/AppConfig.h"
 #include "app/Helpers.h"
 #include "base/Clock.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "job/Filters.h"
-#include "job/NewPoint.h"
 
 namespace PLS {
 namespace {
@@ -13,9 +13,7 @@ using VariantC = ODM::DbVariantC;
 constexpr const char *DESIGN_PILE = "DesignPile", *DIRECTION = "DsgPileDir", *ANGLE = "DsgPileVtAng",
                      *LENGTH = "DsgPileLength";
 constexpr int STANDS_ALONE = 2;
-
-// Where the point leads to its record.
-constexpr const char *POINT_RECORD = "PilesResults", *POINT_FIELD = "_PilesResRef";
+const ABLEx::PointRecordsC DESIGN_RECORDS(DESIGN_PILE, "PilesResults", "_PilesResRef");
 constexpr const char* CURRENT_PILE = "_DsgPileRef";  // in the record of the job
 constexpr const char* MEASURED_POINT = "PileMeasPoint";
 
@@ -42,27 +40,10 @@ void TakeRecord(const ODM::DbGenericResultRefC& record, DesignPileC& pile) {
   pile.ZenithAngle = OrZero(fields.GetNumber(ANGLE));
   pile.Length = fields.GetNumber(LENGTH);
 }
-
-ODM::DbGenericResultRefC FindRecord(const ODM::DbTechnicalPointRefC& point, const char* name) {
-  ODM::DbGenericResultPointFilterC ofPoint(point);
-  const ODM::DbGenericResultFilterListC filters{&ofPoint};
-  ODM::DbGenericResultIteratorC records;
-  ODM::DbGenericResultExtentC(*point->GetDatabase()).Select(records, &filters);
-  for (bool more = records.First(); more; more = records.Next())
-    if (records.GetCurrent()->GetTypeName() == name) return records.GetCurrent();
-  return {};
-}
 }
 
 ODM::DbApplicationRefC DatabaseHelperC::CreateApplication(ODM::DbDatabaseC& job, const wchar_t* name) {
-  SDI::VersionC version;
-  ABL::AppConfigModelC::ReadAppVersion(PLS_APP_ID, version);
-  const auto application =
-      job.Add(ODM::DbApplicationC(name, ODM::DbApplicationC::AK_TPS, PLS_APP_ID, version.GetNumber()));
-  const double now = BSS::ClockC::Instance().Now();
-  application->SetTime(now);
-  application->SetModificationTime(now);
-  return application;
+  return ABLEx::CreateApplicationEntry(job, name);
 }
 
 ODM::DbGenericResultRefC DatabaseHelperC::CreateRecord(ODM::DbDatabaseC& job, const char* name,
@@ -84,8 +65,7 @@ void WriteDirection(ODM::DbGenericResultAccessorC& fields, const DesignPileC& pi
 void MakeDesignRecord(const ODM::DbTechnicalPointRefC& point, const DesignPileC& pile,
                       const ODM::DbApplicationRefC& application) {
   point->SetApplication(application);
-  const auto record = DatabaseHelperC::CreateRecord(*point->GetDatabase(), DESIGN_PILE, application, point);
-  point->GetGenericResult(POINT_RECORD, true)->SetField(POINT_FIELD, {VariantC::VT_ULong, record.GetUniqueId()});
+  const auto record = DESIGN_RECORDS.Create(point, application);
   ODM::DbGenericResultAccessorC fields(&*record);
   WriteDirection(fields, pile);
 }
@@ -96,17 +76,12 @@ void MakeDesignRecord(const ODM::DbTechnicalPointRefC& point, const DesignPileC&
 std::vector<DesignPileC> DatabaseHelperC::LoadDesignPiles(ODM::DbDatabaseC& job,
                                                           const ABL::DMPointFilterSettingC& filter) {
   std::unordered_map<uint32_t, DesignPileC> found;
-  ODM::DbGenericResultNameFilterC named(DESIGN_PILE, STANDS_ALONE);
-  const ODM::DbGenericResultFilterListC filters{&named};
-  ODM::DbGenericResultIteratorC records;
-  ODM::DbGenericResultExtentC(job).Select(records, &filters);
-  for (bool more = records.First(); more; more = records.Next()) {
-    const auto record = records.GetCurrent();
+  DESIGN_RECORDS.ForEach(job, [&](const ODM::DbGenericResultRefC& record, const ODM::DbTechnicalPointRefC& point) {
     DesignPileC pile;
-    if (!TakePoint(record->GetTechnicalPoint(), pile)) continue;
+    if (!TakePoint(point, pile)) return;
     TakeRecord(record, pile);
     found.emplace(pile.PointId, std::move(pile));
-  }
+  });
   std::vector<DesignPileC> piles;
   if (found.empty()) return piles;
   piles.reserve(found.size());
@@ -122,7 +97,7 @@ std::vector<DesignPileC> DatabaseHelperC::LoadDesignPiles(ODM::DbDatabaseC& job,
 bool DatabaseHelperC::LoadDesignPile(const ODM::DbTechnicalPointRefC& point, DesignPileC& pile) {
   DesignPileC read;
   if (!TakePoint(point, read)) return false;
-  const auto record = FindRecord(point, DESIGN_PILE);
+  const auto record = DESIGN_RECORDS.Find(point);
   if (record.IsNull()) return false;
   TakeRecord(record, read);
   pile = read;
@@ -131,32 +106,20 @@ bool DatabaseHelperC::LoadDesignPile(const ODM::DbTechnicalPointRefC& point, Des
 
 void DatabaseHelperC::StoreDesignPile(DesignPileC& pile, const ODM::DbApplicationRefC& application,
                                       ODM::DbDatabaseC& job) {
-  using PositionT = SDI::PositionC;
-  PositionT position;
-  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
-  position.SetCoordinates({pile.Y, pile.X, pile.Z});
-  position.SetCoordinateClass(PositionT::CC_Control);
-  position.SetCoordinateSubClass(PositionT::CSC_User);
-  position.SetCoordinateSourcePos(PositionT::CSRC_Entered);
-  position.SetCoordinateSourceHgt(PositionT::CSRC_Entered);
-  position.SetInstrumentGroup(PositionT::IG_TPS);
-  const auto point = ODM::CreateTechnicalPoint(job, pile.Name, position);
+  const auto point = ABLEx::CreateControlPoint(job, pile.Name, pile.X, pile.Y, pile.Z);
   pile.PointId = point.GetUniqueId();
   MakeDesignRecord(point, pile, application);
 }
 
 void DatabaseHelperC::StoreDesignRecord(const ODM::DbTechnicalPointRefC& point, const DesignPileC& pile,
                                         const ODM::DbApplicationRefC& application) {
-  const auto record = FindRecord(point, DESIGN_PILE);
+  const auto record = DESIGN_RECORDS.Find(point);
   if (record.IsNull()) return MakeDesignRecord(point, pile, application);
   ODM::DbGenericResultAccessorC fields(&*record);
   WriteDirection(fields, pile);
 }
 
-void DatabaseHelperC::DeleteDesignRecord(const ODM::DbTechnicalPointRefC& point) {
-  auto record = FindRecord(point, DESIGN_PILE);
-  if (record.IsInDB()) record.Delete();
-}
+void DatabaseHelperC::DeleteDesignRecord(const ODM::DbTechnicalPointRefC& point) { DESIGN_RECORDS.Delete(point); }
 
 void DatabaseHelperC::WriteDesignFields(ODM::DbGenericResultAccessorC& fields, const DesignPileC& pile) {
   fields.SetText("DsgPileName", pile.Name);
@@ -174,7 +137,7 @@ void DatabaseHelperC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point,
   ODM::DbGenericResultAccessorC(&*record).SetText("PointType", StringC(type));
 }
 void DatabaseHelperC::LinkMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC& check) {
-  auto record = FindRecord(point, MEASURED_POINT);
+  auto record = ABLEx::FindPointRecord(point, MEASURED_POINT);
   if (record.IsNull()) record = CreateRecord(*point->GetDatabase(), MEASURED_POINT, check, point);
   ODM::DbGenericResultAccessorC(&*record).StoreValue("PileResRef", {VariantC::VT_ULong, check.GetUniqueId()});
 }

@@ -3,6 +3,7 @@
 #include "KRY_Texts.h"
 #include "app/Helpers.h"
 #include "base/Clock.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
 #include "job/Filters.h"
@@ -35,19 +36,9 @@ bool IsPresent(const ODM::DbTechnicalPointRefC& point) {
   return point.IsInDB() && !(point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted);
 }
 
-ODM::DbGenericResultRefC FindRecord(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointRefC& point, const char* name) {
-  ODM::DbGenericResultPointFilterC ofPoint(point);
-  ODM::DbGenericResultFilterListC filters{&ofPoint};
-  ODM::DbGenericResultIteratorC it;
-  ODM::DbGenericResultExtentC(job).Select(it, &filters);
-  for (bool more = it.First(); more; more = it.Next())
-    if (it.GetCurrent()->GetTypeName() == name) return it.GetCurrent();
-  return {};
-}
-
 ODM::DbGenericResultRefC FindOrAddRecord(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& application,
                                          const ODM::DbTechnicalPointRefC& point, const char* name) {
-  if (const auto found = FindRecord(job, point, name); found.IsInDB()) return found;
+  if (const auto found = ABLEx::FindPointRecord(point, name); found.IsInDB()) return found;
   ODM::DbGenericResultC record(name, STANDS_ALONE);
   record.SetTechnicalPoint(point);
   record.SetApplication(application);
@@ -83,7 +74,7 @@ ObservationDataC ReadObservation(ODM::DbDatabaseC& job, const ODM::DbTechnicalPo
     MAT::ConvertToFace1(observation.measurement);
     ReadSetup(measurement->GetInstrumentSetup(), observation);
   }
-  const auto record = FindRecord(job, sight, RECORD_Observation);
+  const auto record = ABLEx::FindPointRecord(sight, RECORD_Observation);
   if (!record.IsInDB()) return observation;
   DbVariantC value;
   for (const auto& [key, use] : USES)
@@ -174,7 +165,7 @@ void StoreIntersection(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& appl
 bool DeleteWithRecords(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointRefC& point) {
   if (!point.IsInDB()) return true;
   for (const char* name : {RECORD_Point, RECORD_Observation})
-    if (auto record = FindRecord(job, point, name); record.IsInDB()) record.Delete();
+    if (auto record = ABLEx::FindPointRecord(point, name); record.IsInDB()) record.Delete();
   using FunctionsT = ABL::DBCommonFunctionsC;
   return FunctionsT::DeleteTechPoint(&job, point.GetUniqueId(), false) == FunctionsT::OD_DeleteSuccess;
 }

@@ -4,6 +4,7 @@
 #include "base/Clock.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "job/Filters.h"
+#include "job/NewPoint.h"
 
 namespace ABLEx {
 namespace {
@@ -32,32 +33,23 @@ ODM::DbTechnicalPointRefC CreateControlPoint(ODM::DbDatabaseC& job, const String
   position.SetInstrumentGroup(PositionT::IG_TPS);
   position.SetCoordinateSourcePos(PositionT::CSRC_Entered);
   position.SetCoordinateSourceHgt(PositionT::CSRC_Entered);
-  auto name = job.FindPoint(id);
-  if (name.IsNull()) {
-    name = job.Create<ODM::DbAbstractPointC>();
-    name->SetPointId(id);
-  }
-  const auto point = job.Create<ODM::DbTechnicalPointC>();
-  point->SetPosition(position);
-  point->SetTime(BSS::ClockC::Instance().Now());
-  point->SetAbstractPoint(name);
-  return point;
+  return ODM::CreateTechnicalPoint(job, id, position);
 }
 
 // ---- records
 
-PointRecordsC::PointRecordsC(const char* recordName, const char* linkName, const char* linkField)
-    : m_record(recordName), m_link(linkName), m_field(linkField) {}
-
-ODM::DbGenericResultRefC PointRecordsC::Find(const ODM::DbTechnicalPointRefC& point) const {
+ODM::DbGenericResultRefC FindPointRecord(const ODM::DbTechnicalPointRefC& point, const char* name) {
   ODM::DbGenericResultPointFilterC ofPoint(point);
   const ODM::DbGenericResultFilterListC filters{&ofPoint};
   ODM::DbGenericResultIteratorC records;
   ODM::DbGenericResultExtentC(*point->GetDatabase()).Select(records, &filters);
   for (bool more = records.First(); more; more = records.Next())
-    if (records.GetCurrent()->GetTypeName() == m_record) return records.GetCurrent();
+    if (records.GetCurrent()->GetTypeName() == name) return records.GetCurrent();
   return {};
 }
+
+PointRecordsC::PointRecordsC(const char* recordName, const char* linkName, const char* linkField)
+    : m_record(recordName), m_link(linkName), m_field(linkField) {}
 
 ODM::DbGenericResultRefC PointRecordsC::Create(const ODM::DbTechnicalPointRefC& point,
                                                const ODM::DbApplicationRefC& application) const {

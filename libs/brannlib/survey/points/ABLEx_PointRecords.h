@@ -12,11 +12,16 @@ ODM::DbApplicationRefC CreateApplicationEntry(ODM::DbDatabaseC&, const StringC& 
 ODM::DbTechnicalPointRefC CreateControlPoint(ODM::DbDatabaseC&, const StringC& id, double easting, double northing,
                                              double height);
 
+// The record of that name that belongs to the point. Fast; null: none.
+ODM::DbGenericResultRefC FindPointRecord(const ODM::DbTechnicalPointRefC&, const char* name);
+
 // What an app knows of a point: a record that stands alone, and to which a field of the point leads.
 class PointRecordsC {
  public:
   PointRecordsC(const char* recordName, const char* linkName, const char* linkField);
-  ODM::DbGenericResultRefC Find(const ODM::DbTechnicalPointRefC&) const;  // fast; null: none
+  ODM::DbGenericResultRefC Find(const ODM::DbTechnicalPointRefC& point) const {
+    return FindPointRecord(point, m_record);
+  }
   ODM::DbGenericResultRefC Create(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&) const;
   void Delete(const ODM::DbTechnicalPointRefC&) const;
   // All of them, with points that are there and not deleted.
