@@ -89,7 +89,7 @@ void StakeViewHelperC::Draw() {
 }
 
 void StakeViewHelperC::OnSetoutModelChanged(int event, int) {
-  if (event == EV_Calculated) Draw();
+  if (event == EV_Calculated || event == MVI_DefStaInc) Draw();  // its sign says which way is forward
 }
 
 void StakeViewHelperC::OnCalculated(int code, int) {

@@ -195,16 +195,18 @@ void BaseMeasControllerC::StepChainage(bool forward) {
   const ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
   if (!QTN_ASSERT(method && model && task)) return;
   const RCL::ChainageC former = model->GetChainage(MVI_DefSta);
+  if (!model->GetDouble(MVI_DefStaInc).IsValid()) return GUI::ShowInfo(Text(L_CW_NO_INCREMENT));
   if (!former.IsValid() || !(forward ? method->IncDefChainage() : method->DecDefChainage())) return;
   method->OnRoadModelChanged(EV_Measured, 0);
   const RCL::ChainageC chainage = model->GetChainage(MVI_DefSta);
-  if (chainage.GetScopeId() != former.GetScopeId()) {
+  const bool hasEquations = former.GetScopeId() != RCL::SCOPE_None;
+  if (hasEquations && chainage.GetScopeId() != former.GetScopeId()) {
     GUI::ShowInfo(Text(L_CW_PASSED_STATION_EQUATION_TOK));
     return;
   }
   const RCL::DoubleC ground = LayerChainToGround(chainage.GetValue(), task->GetSelectedLayerIndex());
   GUI::ShowInfo(Text(L_CW_CHAINAGE_INCREMENTED_TOK) + L" " +
-                GUI::Value2String(ground.GetDbl(), GUI::ComboLineCtrlC::IC_Chainage));
+                GUI::Value2String(ground.GetDbl(), GUI::ComboLineCtrlC::IC_Chainage, true));
 }
 
 void BaseMeasControllerC::OnSHF1Pressed() {

@@ -1,4 +1,6 @@
 #include "ScreenTest.h"
+#include "causeway/config/CW_Config.h"
+#include "causeway/setout/CW_SetoutModel.h"
 
 namespace CW {
 namespace {
@@ -27,11 +29,37 @@ TEST_F(ScreenTest, AChainageThatComesTwice) {
   Do({"f2", "type \"Defined chainage\" \"0+120\"", "tab 2", "see \"Backwards\" \"30.000 m\"", "tab 0"});
   Do({"type \"Defined chainage\" \"0+170\""});
   site.s.Answer(6613, GUI::FK4);
-  Do({"back", "see \"Defined chainage\" \"0+120.000 m\""});  // he doesn't say: the target stays
+  Do({"back", "see \"Defined chainage\" \"0+120.000 m\""});  // he doesn't say: the target stays, and steps go on there
+  Do({"type \"Chainage increment\" \"10\"", "f5", "see \"Defined chainage\" \"0+130.000 m\""});
   Do({"type \"Defined chainage\" \"0+170\""});
   site.s.Answer(6613, GUI::FK4);
   Do({"row \"2\"", "f1", "see \"Defined chainage\" \"0+170.000 m\"", "tab 2", "see \"Forward\" \"70.000 m\"", "back",
       "back"});
+}
+
+// Places computed outside, by integrating the curvature in small steps: on the straight, in the transition, on the arc
+TEST_F(ScreenTest, TargetsInACurve) {
+  Fill(
+      "line CL at 1000 2000 azimuth 0 station 100\nstraight 50\nclothoid 60 to 300\narc 100 radius 300\n"
+      "profile 0 51 210 51\nparallel L of CL -4 -0.1\nparallel R of CL 4 -0.1\n"
+      "layer Formation centreline CL lines L CL R\n");
+  Open(MENU_Stake);
+  Do({"tab 1", "tick \"Apply offsets\"", "tick \"Stake at a fixed offset\"", "type \"Offset from centreline\" \"3\""});
+  struct RowS {
+    const char* chainage;
+    double east, north;
+  };
+  Do({"tab 0"});
+  const SetoutModelC& model = *ConfigContainerC::Instance()->GetActiveSetoutModel();
+  for (const RowS& row : {RowS{"130", 1003, 2030}, {"190", 1003.58955, 2089.85881}, {"260", 1013.99739, 2158.25467}}) {
+    site.s.Do("type \"Defined chainage\" \"" + std::string(row.chainage) + '"');
+    EXPECT_NEAR(model.GetDouble(MVI_DefEst).GetDbl(), row.east, 1e-5) << row.chainage;
+    EXPECT_NEAR(model.GetDouble(MVI_DefNor).GetDbl(), row.north, 1e-5) << row.chainage;
+    EXPECT_NEAR(model.GetDouble(MVI_DefHgt).GetDbl(), 50.925, 1e-4) << row.chainage;
+  }
+  Do({"sim move P1 1013.99739 2158.25467 50.925", "sim aim P1", "f1"});
+  EXPECT_NEAR(GetRecord(L"1").GetNumber("_CurrentChainage"), 260, 1e-3);
+  Do({"back", "back"});
 }
 
 // The section shows one layer or all
