@@ -6,11 +6,36 @@
 #include "brannlib/run/BRANN_App.h"
 #include "config/MIG_Config.h"
 #include "gui/Config.h"
+#include "gui/Message.h"
 #include "model/MIG_Catalogue.h"
 #include "model/MIG_Import.h"
+#include "setout/MIG_Survey.h"
 #include "setup/MIG_SetupMenu.h"
 
 namespace MIG {
+namespace {
+// What can be done from a stored setup. Leaving gives it up.
+class GradesAndOffsetsMenuC : public GUIEx::GraphMenuControllerC {
+ public:
+  GradesAndOffsetsMenuC(SetupModelC& setup, const std::vector<EntryT>& entries)
+      : GraphMenuControllerC(MIG_APP_ID, Text(T_MIG_GRADES_AND_OFFSETS), entries), m_setup(setup) {}
+  bool ConfirmClose(bool esc) override {
+    using BoxC = GUI::MessageDialogC;
+    constexpr int question = 8000;
+    if (!GraphMenuControllerC::ConfirmClose(esc)) return false;
+    if (!esc) return true;
+    if (GUI::ShowMessage(BoxC::MT_Question, question, Text(M_MIG_GRADE_AND_OFFSETS_CONFIRM),
+                         BoxC::MBR_Yes | BoxC::MBR_No) != BoxC::MBR_Yes)
+      return false;
+    m_setup.ForgetStored();
+    return true;
+  }
+
+ private:
+  SetupModelC& m_setup;
+};
+}
+
 // Underground, with pegs in the roof: set up below one, carry them on, mark the slope of the drive.
 class MiningAppC : public ABL::StandardAppC {
  public:
@@ -57,14 +82,23 @@ class MiningAppC : public ABL::StandardAppC {
     CMD_ExportWithFormatFile = 700
   };
 
-  // Where the user goes when a screen has closed.
-  int GetNext(int id, int) const {
+  // Where the user goes when a screen has closed. While a setup counts, all its work begins at the menu for it.
+  int GetNext(int id, int result) const {
+    const bool hasSetup = m_model->GetSetup().GetStored();
     switch (id) {
+      case CTL_PegSurvey:
+      case CTL_LinePeg:
+      case CTL_GradesAndOffsets:
+        return result == GUI::EC_KEY_CONT ? CTL_GradesAndOffsetsMenu : CTL_MainMenu;
+      case CTL_Grades:
+      case CTL_Offsets:
+        return hasSetup ? CTL_GradesAndOffsetsMenu : CTL_MainMenu;
       case CTL_Tolerances:
       case CTL_RestrictAccess:
         return CTL_SettingsMenu;
-      case CTL_ImportPegPoints:
       case CTL_ViewEditPegPoints:
+        return hasSetup ? CTL_GradesAndOffsetsMenu : CTL_DataManagerMenu;
+      case CTL_ImportPegPoints:
         return CTL_DataManagerMenu;
       default:
         return CTL_MainMenu;
@@ -85,11 +119,14 @@ class MiningAppC : public ABL::StandardAppC {
     using EntriesT = std::vector<MenuT::EntryT>;
     switch (id) {
       case CTL_MainMenu:
-        return std::make_unique<MenuT>(MIG_APP_ID, Text(T_MIG_MINING),
-                                       EntriesT{{CTL_PegSurvey, Text(MT_MIG_PEG_SURVEY), "PegSurvey"},
-                                                {CTL_LinePeg, Text(MT_MIG_LINE_PEG), "LinePeg"},
-                                                {CTL_DataManagerMenu, Text(MT_MIG_DATA_MANAGER), "DataManager"},
-                                                {CTL_SettingsMenu, Text(MT_MIG_SETTINGS), "Settings"}});
+        return std::make_unique<MenuT>(
+            MIG_APP_ID, Text(T_MIG_MINING),
+            EntriesT{{CTL_PegSurvey, Text(MT_MIG_PEG_SURVEY), "PegSurvey"},
+                     {CTL_LinePeg, Text(MT_MIG_LINE_PEG), "LinePeg"},
+                     {CTL_GradesAndOffsets, Text(MT_MIG_GRADES_AND_OFFSETS), "GradesAndOffsets"},
+                     {CTL_Offsets, Text(MT_MIG_OFFSETS), "Offsets"},
+                     {CTL_DataManagerMenu, Text(MT_MIG_DATA_MANAGER), "DataManager"},
+                     {CTL_SettingsMenu, Text(MT_MIG_SETTINGS), "Settings"}});
       case CTL_DataManagerMenu:
         return std::make_unique<MenuT>(
             MIG_APP_ID, Text(T_MIG_DATA_MANAGER),
@@ -101,10 +138,22 @@ class MiningAppC : public ABL::StandardAppC {
         return std::make_unique<MenuT>(MIG_APP_ID, Text(T_MIG_SETTINGS),
                                        EntriesT{{CTL_Tolerances, Text(MT_MIG_TOLERANCES), "Tolerances"},
                                                 {CTL_RestrictAccess, Text(MT_MIG_RESTRICT_ACCESS), "RestrictAccess"}});
+      case CTL_GradesAndOffsetsMenu:
+        return std::make_unique<GradesAndOffsetsMenuC>(
+            m_model->GetSetup(),
+            EntriesT{{CTL_Grades, Text(MT_MIG_GRADES), "Grades"},
+                     {CTL_Offsets, Text(MT_MIG_OFFSETS), "Offsets"},
+                     {CTL_ViewEditPegPoints, Text(MT_MIG_VIEW_EDIT_PEG_POINTS), "ViewAndEditPoints"}});
       case CTL_PegSurvey:
       case CTL_LinePeg:
+      case CTL_GradesAndOffsets:
         m_model->BeginWorkflow(WorkflowT(id));
         return MakeSetupMenuController(*m_model, *m_allowed, m_catalogue);
+      case CTL_Grades:
+        return CreateGrades();
+      case CTL_Offsets:
+        m_model->BeginWorkflow(WF_Offsets);
+        return MakeOffsetsSurvey(*m_model, *m_allowed);
       case CTL_Tolerances:
         return MakeConfigController(m_model->GetConfig(), *m_allowed, CM_Settings);
       case CTL_RestrictAccess:
@@ -118,6 +167,19 @@ class MiningAppC : public ABL::StandardAppC {
       default:
         return nullptr;
     }
+  }
+
+  // The slope of the setup, until the user enters another.
+  ScreenT CreateGrades() {
+    m_model->BeginWorkflow(WF_Grades);
+    const SetupT* setup = m_model->GetSetup().GetStored();
+    if (!QTN_ASSERT(setup)) return nullptr;
+    const auto grade = MakePtr<GradeModelC>();
+    grade->SetDefinedGrade(setup->ForesightGrade, false);
+    return MakeGradeDefineController(grade, setup->ForesightGrade, [this, grade]() -> ScreenT {
+      const SetupT* stored = m_model->GetSetup().GetStored();
+      return stored && grade->SetLine(*stored) ? MakeGradesSurvey(*m_model, *m_allowed, grade) : nullptr;
+    });
   }
 
   const Ptr<ModelC> m_model{new ModelC};

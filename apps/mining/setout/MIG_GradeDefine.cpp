@@ -11,7 +11,7 @@ namespace {
 using M = GradeModelC;
 using LineT = GUI::ComboLineCtrlC;
 constexpr double STEEPEST = 99 * ZETA::PI / 200, LEVEL = ZETA::PI / 2;
-enum { DLG_Grade = 1, KEY_ChainageStep = 109 };
+enum { DLG_Grade = 1, CTL_Next = 1, KEY_ChainageStep = 109 };
 
 // Kept for the next time.
 class ChainageStepC : public ABL::AppConfigModelC {
@@ -30,8 +30,8 @@ class GradeDefineDialogC : public GUI::StandardDialogC {
  public:
   explicit GradeDefineDialogC(bool fromSetup) {
     AddCheck(M::MI_DefUseManualGrade, P_MIG_ENTER_MANUAL_GRADE_VALUES);
-    AddZenith(M::MI_DefGradeVH, 1);
-    AddZenith(M::MI_DefGradePercent, 2);
+    AddZenith(M::MI_DefGradeVH, LineT::IC_SlopeRatio);
+    AddZenith(M::MI_DefGradePercent, LineT::IC_Slope);
     AddLine(M::MI_DefGradeAngle, LineT::IC_Angle, P_MIG_GRADE)->GetValueInputCtrl()->SetRangeStd(0, STEEPEST);
     auto* direction = AddLine(M::MI_DefGradeDirection, LineT::IC_ComboBox, P_MIG_GRADE_DIRECTION);
     direction->GetComboBoxInputCtrl()->AddItem(Text(V_MIG_GRADE_UP), M::GD_Positive);
@@ -59,24 +59,22 @@ class GradeDefineDialogC : public GUI::StandardDialogC {
     line->SetCaption(Text(caption));
     return line;
   }
-  void AddZenith(int item, int mode) {
-    auto* input = AddLine(item, LineT::IC_Slope, P_MIG_GRADE)->GetValueInputCtrl();
-    input->SetGradeMode(mode);
-    input->SetRangeStd(LEVEL - STEEPEST, LEVEL);
+  void AddZenith(int item, int kind) {
+    AddLine(item, kind, P_MIG_GRADE)->GetValueInputCtrl()->SetRangeStd(LEVEL - STEEPEST, LEVEL);
   }
 };
 
 // The three forms of the slope stay in step.
 class GradeDefineControllerC : public GUI::GControllerC {
  public:
-  GradeDefineControllerC(Ptr<GradeModelC> grade, double standard, bool fromSetup)
-      : m_grade(std::move(grade)), m_standard(standard), m_fromSetup(fromSetup) {
+  GradeDefineControllerC(Ptr<GradeModelC> grade, double standard, NextScreenT next)
+      : m_grade(std::move(grade)), m_standard(standard), m_next(std::move(next)) {
     QTN_ASSERT(SetModel(m_grade.p));
-    if (!fromSetup) m_grade->SetItemVal(M::MI_DefChainageInc, m_step.Value);
+    if (m_next) m_grade->SetItemVal(M::MI_DefChainageInc, m_step.Value);
   }
 
   void OnInitController() override {
-    m_page = AddDialog(DLG_Grade, std::make_unique<GradeDefineDialogC>(m_fromSetup));
+    m_page = AddDialog(DLG_Grade, std::make_unique<GradeDefineDialogC>(!m_next));
     SetActiveDialog(DLG_Grade, false);
     SetTitle(Text(T_MIG_DEFINE_GRADE));
     SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
@@ -99,11 +97,18 @@ class GradeDefineControllerC : public GUI::GControllerC {
 
   void OnF1Pressed() override {
     if (!m_page->ConfirmInput()) return;
-    if (!m_fromSetup) {
-      m_step.Value = m_grade->GetNumber(M::MI_DefChainageInc);
-      QTN_ASSERT(m_step.Store());
+    if (!m_next) {
+      Close(GUI::EC_KEY_CONT);
+      return;
     }
-    Close(GUI::EC_KEY_CONT);
+    m_step.Value = m_grade->GetNumber(M::MI_DefChainageInc);
+    QTN_ASSERT(m_step.Store());
+    if (auto next = m_next(); next && QTN_ASSERT(AddController(CTL_Next, std::move(next))))
+      QTN_ASSERT(SetActiveController(CTL_Next));
+  }
+  void OnActiveControllerClosed(int id, int result) override {
+    GControllerC::OnActiveControllerClosed(id, result);
+    RemoveController(id);
   }
 
  private:
@@ -119,13 +124,13 @@ class GradeDefineControllerC : public GUI::GControllerC {
   }
   const Ptr<GradeModelC> m_grade;
   const double m_standard;
-  const bool m_fromSetup;
+  const NextScreenT m_next;
   ChainageStepC m_step;
   GradeDefineDialogC* m_page = nullptr;
 };
 }
 
-std::unique_ptr<GUI::ControllerC> MakeGradeDefineController(Ptr<GradeModelC> grade, double standard, bool fromSetup) {
-  return std::make_unique<GradeDefineControllerC>(std::move(grade), standard, fromSetup);
+std::unique_ptr<GUI::ControllerC> MakeGradeDefineController(Ptr<GradeModelC> grade, double standard, NextScreenT next) {
+  return std::make_unique<GradeDefineControllerC>(std::move(grade), standard, std::move(next));
 }
 }

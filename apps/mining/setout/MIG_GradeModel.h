@@ -63,7 +63,9 @@ class GradeModelC : public GUI::GModelC {
   GMP::Point3DC m_measured;
 };
 
-// The page that defines it. standard: the slope when the user enters none. fromSetup: of a new peg, without chainages.
-// It closes with EC_KEY_CONT.
-std::unique_ptr<GUI::ControllerC> MakeGradeDefineController(Ptr<GradeModelC>, double standard, bool fromSetup);
+// The page that defines it. standard: the slope when the user enters none. next: the screen that works with it, made
+// anew each time; null leaves the user on the page. Without next the slope is that of a new peg, has no chainages, and
+// the page closes with EC_KEY_CONT.
+using NextScreenT = std::function<std::unique_ptr<GUI::ControllerC>()>;
+std::unique_ptr<GUI::ControllerC> MakeGradeDefineController(Ptr<GradeModelC>, double standard, NextScreenT next = {});
 }

@@ -133,7 +133,7 @@ void SetupSurveyControllerC::PutStationInForce() {
   TPI::InstrumentSetupC station;
   if (!station.Get()) return;
   station.SetStationId(setup.SetupPeg.PointId);
-  station.SetStationPosition(GetGridPosition(setup.SetupPeg));
+  station.SetStationPosition(GetGridPosition(setup.SetupPeg.GetPosition()));
   station.SetInstrumentHeight(float(setup.InstrumentHeight));
   QTN_ASSERT(station.Activate());
 }
@@ -267,9 +267,8 @@ void SetupSurveyControllerC::UpdateDisplay(TBL::SurveyStateT state) {
 void SetupSurveyControllerC::OnF5Pressed() {
   const TBLEx::SightT* sight = m_walk.GetCurrent();
   if (!sight || !HasTwoFaces() || !IsFirstSight(*sight) || IsMeasuring()) return;
-  QTN_ASSERT(Run(CTL_Grade, [this] {
-    return MakeGradeDefineController(m_grade, m_model.GetSetup().GetInput().BacksightGrade, true);
-  }));
+  QTN_ASSERT(Run(CTL_Grade,
+                 [this] { return MakeGradeDefineController(m_grade, m_model.GetSetup().GetInput().BacksightGrade); }));
 }
 
 bool SetupSurveyControllerC::IsReady() {
