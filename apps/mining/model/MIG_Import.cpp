@@ -15,6 +15,7 @@ bool ReadRlx(const RecordT& line, PegPointC& peg) {
   const auto words = RLX::LineC::Parse(line.GetText(0));
   RLX::PointS point;
   if (!words || !RLX::ParsePoint(*words, point)) return false;
+  if (words->Find(83, '1') && std::isnan(point.gradeHeight)) return false;
   peg.PointId = point.id;
   peg.BacksightPointId = point.backsight;
   peg.X = point.easting;

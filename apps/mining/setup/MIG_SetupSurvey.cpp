@@ -181,7 +181,7 @@ StringC SetupSurveyControllerC::GetNextId() const {
   return id;
 }
 
-void SetupSurveyControllerC::ShowSight() {
+void SetupSurveyControllerC::ShowSight(bool again) {
   const TBLEx::SightT sight = *m_walk.GetCurrent();
   TraversePegC& peg = m_traverse.Pegs[sight.Target];
   const bool isFirst = IsFirstSight(sight);
@@ -204,7 +204,7 @@ void SetupSurveyControllerC::ShowSight() {
   const bool isKnown = !std::isnan(aim.Hz);
   if (!isKnown) aim.Config = m_survey->GetMeasConfig();
   if (!m_hasMotors) aim.Hz = GMP::NaN();  // the user turns, and takes his time
-  const bool measuresItself = m_hasMotors && isKnown && aim.Config.GetATRMode() == MeasT::AM_On;
+  const bool measuresItself = !again && m_hasMotors && isKnown && aim.Config.GetATRMode() == MeasT::AM_On;
   TBLEx::StartSight(*this, aim, m_hasMotors ? sight.Face : TPI::Sensor()->GetFace(),
                     measuresItself ? TBLEx::SH_Measure : TBLEx::SH_Turn);
 }
@@ -247,7 +247,7 @@ bool SetupSurveyControllerC::StepBack() {
          !m_traverse.Pegs.back().IsMeasured())
     m_traverse.Pegs.pop_back();
   PlanSights(done);
-  ShowSight();
+  ShowSight(true);
   return true;
 }
 

@@ -40,7 +40,8 @@ class SetupSurveyControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   bool IsFirstSight(const TBLEx::SightT&) const;  // of a foresight: its id, reflector height and slope can change
   void PlanSights(size_t done);                   // so many sights of this set stay done
   void BeginSet(size_t set);
-  void ShowSight();  // turns to it where that is possible
+  // Turns to it where that is possible. again: the user has come back to it, and measures when he wants.
+  void ShowSight(bool again = false);
   void GoOn();
   bool StepBack();                                         // false: nothing is measured
   bool WantsAnotherForesight(const TBLEx::SightT&) const;  // asks
