@@ -215,6 +215,7 @@ void SetupSurveyControllerC::ShowSight(bool again) {
   m_page->ShowSight(sight, m_traverse.Pegs.size(), m_set, m_sets, isFirst, m_set == 0 && sight.Face == 1);
   UpdateDisplay(GetMeasState());
 
+  if (!TPI::Sensor()->IsConnected()) return;  // nothing turns, and the measurements stay
   TBLEx::SetTargetT aim = peg.Aim;
   const bool isKnown = !std::isnan(aim.Hz);
   if (!isKnown) aim.Config = m_survey->GetMeasConfig();
