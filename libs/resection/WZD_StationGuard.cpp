@@ -1,9 +1,37 @@
 #include "resection/WZD_StationGuard.h"
 
+#include "base/Queue.h"
 #include "gui/AppMgnt.h"
 #include "measure/Setup.h"
 
 namespace WZD {
+namespace {
+// A station that comes back into force with the instrument. Until then the disk keeps it.
+class WaitingStationC {
+ public:
+  static void Wait(const TPI::InstrumentSetupC& station) { Current().reset(new WaitingStationC(station)); }
+
+ private:
+  explicit WaitingStationC(const TPI::InstrumentSetupC& station) : m_station(station) {
+    constexpr int connection = 6;
+    m_onInstrument.Attach(TPI::Sensor()->GetSubject(connection));
+  }
+  // Never destroyed at the program's end, when there is no instrument any more.
+  static std::unique_ptr<WaitingStationC>& Current() {
+    static auto& waiting = *new std::unique_ptr<WaitingStationC>;
+    return waiting;
+  }
+  void OnInstrument(int, int) {
+    if (!m_station.Activate()) return;
+    m_onInstrument.Detach();
+    BSS::EventQueueC::Ui().Post([] { Current().reset(); });
+  }
+  TPI::InstrumentSetupC m_station;
+  TPI::StationTrialC m_trial;
+  OBS::ObserverC m_onInstrument{this, &WaitingStationC::OnInstrument};
+};
+}
+
 StationGuardC::StationGuardC() {
   TPI::InstrumentSetupC station;
   if (!station.Get()) return;
@@ -19,7 +47,7 @@ void StationGuardC::Release() {
 void StationGuardC::Restore() {
   if (!m_station) return;
   TPI::InstrumentSetupC station = *std::exchange(m_station, std::nullopt);
-  QTN_ASSERT(station.Activate());
+  if (!station.Activate()) WaitingStationC::Wait(station);
   m_trial.reset();
 }
 

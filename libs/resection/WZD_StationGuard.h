@@ -4,7 +4,8 @@
 #include "measure/Sensor.h"
 
 namespace WZD {
-// Brings back the station from before a run, unless a new one was accepted; also after a cut in the middle.
+// Brings back the station from before a run, unless a new one was accepted; also after a cut in the middle. An
+// instrument that is lost by then gets it when it is connected again.
 class StationGuardC {
  public:
   StationGuardC();  // copies the station in force; none yet: the provisional one

@@ -78,7 +78,7 @@ bool PegCatalogueC::FillRow(const ODM::DbTechnicalPointRefC& point, GUI::ListRow
 
 std::unique_ptr<GUI::ControllerC> PegCatalogueC::CreateEditor(int mode, const ODM::DbTechnicalPointRefC& point,
                                                               ABL::PointListIteratorC* pegs) {
-  return std::make_unique<PegEditorControllerC>(*this, m_model, mode, point, pegs);
+  return std::make_unique<PegEditorControllerC>(*this, m_model, m_allowed, mode, point, pegs);
 }
 std::unique_ptr<GSV::GeospatialViewDialogC> PegCatalogueC::CreateMap() {
   return std::make_unique<PegMapDialogC>(m_model);

@@ -84,16 +84,13 @@ bool ImporterC::Take(const RecordT& line, int format, ODM::DbDatabaseC& job) {
   PegPointC peg;
   if (!Read(line, format, peg) || !ClaimId(peg.PointId)) return false;
   DatabaseHelperC::CreatePegPoint(peg, m_model.GetApplicationEntry(), job);
-  m_taken.push_back(peg);
   return true;
 }
 
 // A peg may stand before its backsight, also in another file.
 void ImporterC::OnFinished(ODM::DbDatabaseC& job) {
-  std::vector<PegPointC> pegs = std::exchange(m_taken, {});
-  pegs.insert(pegs.end(), m_model.GetPegs().begin(), m_model.GetPegs().end());
   ABL::WriteToJob(&job, [&] {
-    DatabaseHelperC::LinkBacksights(pegs, job);
+    DatabaseHelperC::LinkBacksights(job);
     return true;
   });
 }

@@ -19,7 +19,6 @@ class ImporterC : public ABLEx::PointImportI {
 
  private:
   ModelC& m_model;
-  std::vector<PegPointC> m_taken;
 };
 
 // The page that imports them.

@@ -105,7 +105,10 @@ void DatabaseHelperC::CreatePegPoint(PegPointC& peg, const ODM::DbApplicationRef
   const auto point = ABLEx::CreateControlPoint(job, peg.PointId, peg.X, peg.Y, peg.Z);
   point->SetApplication(application);
   peg.Id = point.GetUniqueId();
-  StorePegRecord(point, peg, application);
+  const auto record = Records().Create(point, application);
+  PointResultsAccessorC fields(&*record);
+  fields.SetGradeHgt(peg.GradeHeight);
+  fields.SetBacksight(peg.BacksightPointId, {});
 }
 
 void DatabaseHelperC::StorePegRecord(const ODM::DbTechnicalPointRefC& point, const PegPointC& peg,
@@ -132,17 +135,17 @@ bool DatabaseHelperC::GetBacksightPeg(const PegPointC& peg, ODM::DbDatabaseC& jo
   return point.IsInDB() && point.GetUniqueId() != peg.Id && LoadPeg(point, backsight);
 }
 
-void DatabaseHelperC::LinkBacksights(const std::vector<PegPointC>& pegs, ODM::DbDatabaseC& job) {
-  std::unordered_map<std::wstring, uint32_t> places;
-  for (const PegPointC& peg : pegs)
-    if (!peg.IsMeasured) places.emplace(peg.PointId.str(), peg.Id);
-  for (const PegPointC& peg : pegs) {
-    if (peg.BacksightId != ODM::NULL_ID || peg.BacksightPointId.IsEmpty()) continue;
-    const auto backsight = places.find(peg.BacksightPointId.str());
-    if (backsight == places.end()) continue;
-    const auto record = Records().Find(job.Get<ODM::DbTechnicalPointC>(peg.Id));
-    PointResultsAccessorC(&*record).SetBacksight(peg.BacksightPointId,
-                                                 job.Get<ODM::DbTechnicalPointC>(backsight->second));
-  }
+void DatabaseHelperC::LinkBacksights(ODM::DbDatabaseC& job) {
+  std::unordered_map<std::wstring, ODM::DbTechnicalPointRefC> pegs;
+  std::vector<std::pair<ODM::DbGenericResultRefC, StringC>> open;
+  Records().ForEach(job, [&](const auto& record, const auto& point) {
+    if (point->GetCoordinateClass() == SDI::PositionC::CC_Control) pegs.emplace(point->GetPointId().str(), point);
+    const PointResultsAccessorC fields(&*record);
+    const StringC name = fields.GetBacksightPtName();
+    if (!name.IsEmpty() && fields.GetBacksightPt().IsNull()) open.emplace_back(record, name);
+  });
+  for (const auto& [record, name] : open)
+    if (const auto peg = pegs.find(name.str()); peg != pegs.end())
+      PointResultsAccessorC(&*record).SetBacksight(name, peg->second);
 }
 }

@@ -42,7 +42,7 @@ struct DatabaseHelperC {
   // All that pass the filter, in its order: control points, and foresights of stored setups.
   static std::vector<PegPointC> LoadPegs(ODM::DbDatabaseC&, const ABL::DMPointFilterSettingC&);
   static bool LoadPeg(const ODM::DbTechnicalPointRefC&, PegPointC&);  // false: the point is none
-  // A new point with its record. Whoever calls it has made sure that no control point has the id.
+  // A new point with its record, for many of them: LinkBacksights comes afterwards. No control point may have the id.
   static void CreatePegPoint(PegPointC&, const ODM::DbApplicationRefC&, ODM::DbDatabaseC&);
   // Grade height and backsight. A backsight that is not in the job is kept by name, and no other peg stands for it.
   static void StorePegRecord(const ODM::DbTechnicalPointRefC&, const PegPointC&, const ODM::DbApplicationRefC&);
@@ -50,6 +50,6 @@ struct DatabaseHelperC {
   // By the point that it was, whatever that is called now; else by id among the control points. False: there is none.
   static bool GetBacksightPeg(const PegPointC&, ODM::DbDatabaseC&, PegPointC& backsight);
   // The backsights that were named before they came into the job.
-  static void LinkBacksights(const std::vector<PegPointC>&, ODM::DbDatabaseC&);
+  static void LinkBacksights(ODM::DbDatabaseC&);
 };
 }

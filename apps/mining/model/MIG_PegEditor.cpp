@@ -141,11 +141,13 @@ std::unique_ptr<GUI::StandardDialogC> MakePage(const std::vector<ShownS>& lines)
 }
 }
 
-PegEditorControllerC::PegEditorControllerC(ABLEx::PointCatalogueI& catalogue, ModelC& model, int mode,
+PegEditorControllerC::PegEditorControllerC(ABLEx::PointCatalogueI& catalogue, ModelC& model,
+                                           const UserRestrictModelC& allowed, int mode,
                                            const ODM::DbTechnicalPointRefC& point, ABL::PointListIteratorC* pegs)
     : PointEditorControllerC(catalogue, new PegEditorModelC(mode, point, pegs), MakeFields(),
                              {MI_Easting, MI_Northing, MI_Height}),
       m_model(model),
+      m_allowed(allowed),
       m_onCode([this](int, int) { GetEditorModel().SetModified(true); }) {
   SetTitle(Text(P_MIG_PEG));
 }
@@ -185,6 +187,11 @@ void PegEditorControllerC::OnInitController() {
     backsight->SetCharsCountMax(ABL::PointIdModelC::MAX_ID);
   dynamic_cast<PegEditorModelC&>(GetEditorModel()).OnLoaded = [this] { OnLoaded(); };
   OnLoaded();
+}
+
+void PegEditorControllerC::OnF5Pressed() {
+  m_allowed.CheckMeasSettings();
+  PointEditorControllerC::OnF5Pressed();
 }
 
 // Another peg is on the pages.

@@ -1,5 +1,6 @@
 #pragma once
 #include "brannlib/survey/points/ABLEx_PointEditor.h"
+#include "config/MIG_Restrict.h"
 #include "measure/SurveyModel.h"
 #include "model/MIG_Model.h"
 
@@ -8,9 +9,10 @@ namespace MIG {
 // change.
 class PegEditorControllerC : public ABLEx::PointEditorControllerC {
  public:
-  PegEditorControllerC(ABLEx::PointCatalogueI&, ModelC&, int mode, const ODM::DbTechnicalPointRefC&,
-                       ABL::PointListIteratorC*);
+  PegEditorControllerC(ABLEx::PointCatalogueI&, ModelC&, const UserRestrictModelC&, int mode,
+                       const ODM::DbTechnicalPointRefC&, ABL::PointListIteratorC*);
   void OnInitController() override;
+  void OnF5Pressed() override;
 
  protected:
   bool Validate() override;
@@ -20,6 +22,7 @@ class PegEditorControllerC : public ABLEx::PointEditorControllerC {
   bool IsMeasured() const;
   void OnLoaded();
   ModelC& m_model;
+  const UserRestrictModelC& m_allowed;
   const Ptr<ABL::CommonSurveyModelC> m_code{new ABL::CommonSurveyModelC};
   ODM::DbCodeDescriptorRefC m_storedCode;
   OBS::ObserverC m_onCode;

@@ -4,10 +4,14 @@
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/Clock.h"
+#include "base/Cpi.h"
 #include "base/HostTexts.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
+#include "gui/StandardDialog.h"
+#include "gui/TabbedDialog.h"
 #include "gui/ValueText.h"
+#include "map/MapCtrl.h"
 #include "measure/IdGenerator.h"
 #include "setup/MIG_SetupPages.h"
 #include "setup/MIG_SetupWriter.h"
@@ -17,7 +21,8 @@ namespace {
 using BoxC = GUI::MessageDialogC;
 using LineC = GUI::ComboLineCtrlC;
 using MeasT = TPI::MeasDataC;
-enum { CTL_MeasStart = 1, CTL_Tolerance = 2, CTL_Results = 3, CTL_Grade = 4, DLG_Survey = 4 };
+enum { CTL_MeasStart = 1, CTL_Tolerance = 2, CTL_Results = 3, CTL_Grade = 4 };
+constexpr unsigned OVERVIEW_CAMERA = 514, TXT_Measuring = 7731;
 enum { ID_GivenByApp = 4, MSG_Mining = 8000, BACKSIGHT = 0, FIRST_FORESIGHT = 1 };
 
 bool HasMotors() {
@@ -25,6 +30,14 @@ bool HasMotors() {
   return instrument.Get() && (instrument.GetCapabilities() & TPI::CAP_Motors);
 }
 void Warn(const StringC& text) { GUI::ShowMessage(BoxC::MT_Warning, MSG_Mining, text); }
+
+// What the instrument's camera sees, to find pegs with.
+std::unique_ptr<GSV::GeospatialViewDialogC> MakeCameraPage() {
+  auto page = std::make_unique<GSV::GeospatialViewDialogC>();
+  page->GetGsvCtrl()->AddView(GSV::GSV_Camera, true);
+  page->GetSelection()->SetSelectableTypes({});
+  return page;
+}
 }
 
 // Which peg is sighted, and what the instrument reads.
@@ -94,8 +107,10 @@ SetupSurveyControllerC::SetupSurveyControllerC(ModelC& model, const UserRestrict
 }
 
 void SetupSurveyControllerC::OnInitController() {
-  m_page = AddDialog(DLG_Survey, std::make_unique<SurveyDialogC>(*m_survey, m_model.GetConfig(), HasTwoFaces()));
-  SetActiveDialog(DLG_Survey, false);
+  GUI::TabbedDialogC& pages = *GetTabbedDialog();
+  m_page = pages.AddPage(std::make_unique<SurveyDialogC>(*m_survey, m_model.GetConfig(), HasTwoFaces()),
+                         HostText(TXT_Measuring));
+  if (CPI::Sensor()->HasFeature(OVERVIEW_CAMERA)) pages.AddPage(MakeCameraPage(), HostText(HOST_Camera));
   m_survey->SetPointIdMode(ID_GivenByApp);
   MeasuringT::OnInitController();
 }
@@ -186,7 +201,7 @@ void SetupSurveyControllerC::ShowSight(bool again) {
   TraversePegC& peg = m_traverse.Pegs[sight.Target];
   const bool isFirst = IsFirstSight(sight);
   PutStationInForce();
-  m_page->SetTitle(Text(sight.Target == BACKSIGHT ? T_MIG_MEASURE_BACK_POINT : T_MIG_MEASURE_FORE_POINT));
+  GetTabbedDialog()->SetTitle(Text(sight.Target == BACKSIGHT ? T_MIG_MEASURE_BACK_POINT : T_MIG_MEASURE_FORE_POINT));
   if (peg.Aim.Id.IsEmpty()) peg.Aim.Id = GetNextId();
   if (isFirst) {
     const double standard = m_model.GetSetup().GetInput().BacksightGrade;
@@ -200,6 +215,7 @@ void SetupSurveyControllerC::ShowSight(bool again) {
   m_page->ShowSight(sight, m_traverse.Pegs.size(), m_set, m_sets, isFirst, m_set == 0 && sight.Face == 1);
   UpdateDisplay(GetMeasState());
 
+  if (!TPI::Sensor()->IsConnected()) return;  // nothing turns, and the measurements stay
   TBLEx::SetTargetT aim = peg.Aim;
   const bool isKnown = !std::isnan(aim.Hz);
   if (!isKnown) aim.Config = m_survey->GetMeasConfig();

@@ -2,7 +2,7 @@
 #include "brannlib/survey/screen/ABLEx_MeasKeys.h"
 #include "config/MIG_ReflectorHeight.h"
 #include "config/MIG_Restrict.h"
-#include "gui/StandardDialog.h"
+#include "gui/TabbedController.h"
 #include "model/MIG_Model.h"
 #include "resection/WZD_StationGuard.h"
 #include "setout/MIG_GradeModel.h"
@@ -12,7 +12,7 @@ namespace MIG {
 // Measures the backsight and the foresights of a setup, in sets and both faces as the profile says; for grades and
 // offsets once in face I. Nothing goes into the job before all is measured and accepted. Then it closes with 1. Escape
 // takes back one measurement at a time; left without a stored setup, the station from before is in force again.
-class SetupSurveyControllerC : public TBL::MeasuringT<GUI::ControllerC> {
+class SetupSurveyControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
  public:
   SetupSurveyControllerC(ModelC&, const UserRestrictModelC&);
   void OnInitController() override;

@@ -434,4 +434,50 @@ TEST_F(Mining, OffsetsUpAndDownNeedNoSetup) {
   s.Quit();
   s.Finish();
 }
+<<<<<<< HEAD
+=======
+
+TEST_F(Mining, TheFormerStationComesBackWhenTheUserLeavesOrTheInstrumentIsLost) {
+  s.Start(15045);
+  Import();
+  BeginSetup(1);
+  EXPECT_EQ(GetStation(), L"P2");
+  s.Quit();
+  EXPECT_EQ(GetStation(), L"ST1");
+  s.Start(15045);
+  BeginSetup(1);
+  Sight(P1);
+  Work();
+  site.sim("tps off");
+  s.Quit();
+  site.sim("tps on");
+  EXPECT_EQ(GetStation(), L"ST1");
+  s.Finish();
+}
+
+// The rock leans so much that each new height leads to another spot.
+TEST_F(Mining, TheTelescopeAimsUntilTheSlopeIsMetOrAsks) {
+  const PlaceS ahead{"A", 1000, 2100, 103, 1};
+  Hang(ahead);
+  s.Start(15045);
+  Import();
+  BeginSetup(3);
+  Sight(P1);
+  Work();
+  site.sim("aim A");
+  s.F(3);
+  Work();
+  s.Menu(5);
+  s.F(1);
+  site.sim("tri 900 2000 95 1100 2000 95 1000 2100 130");  // 0.35 m up for each metre ahead
+  site.sim("turn 0 95");
+  s.F(5);
+  s.ExpectMessage(8000);  // three tries were not enough
+  s.Answer(4);
+  Work();
+  EXPECT_TRUE(Shows("Height above the grade = -0.00")) << s.Dump();
+  s.Quit();
+  s.Finish();
+}
+>>>>>>> ready/mining
 }
