@@ -136,6 +136,7 @@ void UserRestrictModelC::Read() {
   unsigned long version = 0;
   const bool isThere = archive.Open() && archive.GetVersionNumber(&version) && version == VERSION;
   m_isMissing = !isThere && WasCodeStored();
+  if (!isThere) FormatGrid = GUI::ConfigC::Instance()->GetCoordinateOrder();  // nobody has chosen another one
   if (m_isMissing) EditToleranceValues = LetManualDataInput = LetEditPegPoints = MeasContinuousMode = false;
 }
 

@@ -276,7 +276,8 @@ void SetupSurveyControllerC::UpdateDisplay(TBL::SurveyStateT state) {
     SetFunctionKey(GUI::FK5, Text(K_MIG_GRADES), this);
   else
     RemoveFunctionKey(GUI::FK5);
-  if (sight && !HasTwoFaces() && sight->Target != BACKSIGHT && state == TBL::SS_Ready) RemoveFunctionKey(GUI::FK1);
+  if (sight && !HasTwoFaces() && sight->Target != BACKSIGHT && state == TBL::SS_Ready)  // its direction is enough
+    for (const int key : {GUI::FK1, GUI::FK2}) RemoveFunctionKey(key);
   RefreshFunctionKeys();
 }
 

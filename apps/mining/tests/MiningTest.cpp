@@ -188,6 +188,36 @@ TEST_F(Mining, AMistypedIdThatWasMendedLeavesOnePeg) {
   s.Finish();
 }
 
+// The new peg is the next station, with the former one as its backsight.
+TEST_F(Mining, TheDriveIsCarriedOnFromPegToPeg) {
+  constexpr PlaceS next{"N", 1003, 2040, 104, 1}, last{"M", 1008, 2085, 104.6, 1.4}, back{"P2", 1000, 2000, 103, 1.2};
+  for (const PlaceS& p : {next, last, back}) Hang(p);
+  s.Start(15045);
+  Import();
+  const auto measure = [&](const PlaceS& backsight, const PlaceS& foresight, const char* id) {
+    Sight(backsight);
+    Work();
+    Sight(foresight, id);
+    s.Answer(8000, 8);
+    Work();
+    s.F(1);
+    s.F(1);
+    s.Back();
+    s.Answer(8000, 4);
+    EXPECT_NEAR(Find(id).X, foresight.east, 0.001);
+    EXPECT_NEAR(Find(id).Y, foresight.north, 0.001);
+    EXPECT_NEAR(Find(id).Z, foresight.height, 0.001);
+  };
+  BeginSetup(2);
+  measure(P1, next, "P3");
+  site.sim("station 1003 2040 104 h=-1.85 zero=55");
+  BeginSetup(2, "P3");
+  measure(back, last, "P4");
+  EXPECT_EQ(Find("P4").BacksightPointId, L"P3");
+  s.Quit();
+  s.Finish();
+}
+
 TEST_F(Mining, ASetupThatCannotBeWrittenLeavesNothingAndIsStoredWithTheNextTry) {
   const PlaceS ahead{"A", 1003, 2040, 104, 1};
   Hang(ahead);
