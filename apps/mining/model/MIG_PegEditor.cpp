@@ -4,6 +4,7 @@
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
+#include "brannlib/survey/coding/ABLEx_NewCode.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "gui/Binding.h"
 #include "gui/Config.h"
@@ -40,6 +41,7 @@ enum ItemT {
   MI_ErrSlopeDist,
   MI_ErrHeight
 };
+constexpr int CTL_NewCode = 1;
 enum PageT { PAGE_Point, PAGE_Measurement, PAGE_Quality };
 
 StringC GetFaceText(int face) {
@@ -174,19 +176,28 @@ void PegEditorControllerC::OnInitController() {
                                        {MI_ErrSlopeDist, LineT::IC_Distance, Text(P_MIG_SLOPE_DIST_ERR)},
                                        {MI_ErrHeight, LineT::IC_Distance, Text(P_MIG_HEIGHT_ERR)}}),
                              Text(TT_MIG_POINT_QUALITY));
+  SetFunctionKey(GUI::FK6, Text(T_MIG_NEW_CODE), this);
   PointEditorControllerC::OnInitController();
-  auto* code = GetFieldsPage()->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_CODE, m_code.p));
+  GetFieldsPage()->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_CODE, m_code.p));
   if (GetEditorModel().GetMode() == ABLEx::EDITOR_Edit) {
     auto* kind = GetFieldsPage()->AddCtrl(std::make_unique<LineT>(LineT::IC_String));
     kind->SetId(MI_PointClass);
     kind->SetCaption(Text(P_MIG_POINT_CLASS));
     kind->SetCtrlState(LineT::CS_FocusUnable);
   }
-  QTN_ASSERT(code);
   if (auto* backsight = GetFieldsPage()->GetCtrlAs<LineT>(MI_BacksightPt)->GetStringInputCtrl())
     backsight->SetCharsCountMax(ABL::PointIdModelC::MAX_ID);
   dynamic_cast<PegEditorModelC&>(GetEditorModel()).OnLoaded = [this] { OnLoaded(); };
   OnLoaded();
+}
+
+void PegEditorControllerC::OnF6Pressed() {
+  QTN_ASSERT(
+      Run(CTL_NewCode, [this] { return std::make_unique<ABLEx::NewCodeControllerC>(m_code.p, Text(T_MIG_NEW_CODE)); }));
+}
+void PegEditorControllerC::OnActiveControllerClosed(int id, int result) {
+  PointEditorControllerC::OnActiveControllerClosed(id, result);
+  if (id == CTL_NewCode) RemoveController(id);
 }
 
 void PegEditorControllerC::OnF5Pressed() {
@@ -232,9 +243,7 @@ bool PegEditorControllerC::WriteRecords(const ODM::DbTechnicalPointRefC& point, 
     point->SetApplication(application);
     DatabaseHelperC::StorePegRecord(point, peg, application);
   }
-  ODM::DbCodeDescriptorRefC code = m_code->GetCode();
-  if (code.IsNull() && !m_code->GetCodeText().IsEmpty())
-    code = ODMEx::Coding::CreateCode(point->GetDatabase(), m_code->GetCodeText(), {});
+  const ODM::DbCodeDescriptorRefC code = m_code->GetCode();
   return code == m_storedCode || ODMEx::Coding::StoreCodeAndAttibute(point, code);
 }
 }

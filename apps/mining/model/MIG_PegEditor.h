@@ -12,7 +12,9 @@ class PegEditorControllerC : public ABLEx::PointEditorControllerC {
   PegEditorControllerC(ABLEx::PointCatalogueI&, ModelC&, const UserRestrictModelC&, int mode,
                        const ODM::DbTechnicalPointRefC&, ABL::PointListIteratorC*);
   void OnInitController() override;
+  void OnActiveControllerClosed(int id, int result) override;
   void OnF5Pressed() override;
+  void OnF6Pressed() override;
 
  protected:
   bool Validate() override;

@@ -414,7 +414,7 @@ TEST_F(Mining, WhatTheSupervisorForbidsStaysForbiddenWithoutHisSettings) {
   s.Advance(3);
   s.F(1);
   s.Do("tick \"Change and delete pegs\"");
-  Type("New code", "4711");
+  Type("New password", "4711");
   s.F(1);
   s.Back();
   const auto expectLocked = [&](bool alsoNew) {
