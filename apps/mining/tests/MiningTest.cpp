@@ -464,8 +464,6 @@ TEST_F(Mining, OffsetsUpAndDownNeedNoSetup) {
   s.Quit();
   s.Finish();
 }
-<<<<<<< HEAD
-=======
 
 TEST_F(Mining, TheFormerStationComesBackWhenTheUserLeavesOrTheInstrumentIsLost) {
   s.Start(15045);
@@ -509,5 +507,4 @@ TEST_F(Mining, TheTelescopeAimsUntilTheSlopeIsMetOrAsks) {
   s.Quit();
   s.Finish();
 }
->>>>>>> ready/mining
 }
