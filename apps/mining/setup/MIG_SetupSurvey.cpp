@@ -210,7 +210,8 @@ void SetupSurveyControllerC::ShowSight(bool again) {
     m_grade->SetItemVal(GradeModelC::MI_DefGradeHgtShf, peg.GradeShift);
   }
   SetDistMandatory(HasTwoFaces() || sight.Target == BACKSIGHT);
-  SetMeasData(MeasT());  // the distance was that of another target
+  if (GetMeasState() != TBL::SS_Ready) StopMeas();  // continuous distances would keep the telescope where it is
+  SetMeasData(MeasT());                             // the distance was that of another target
   m_survey->SetPointId(peg.Aim.Id, false);
   m_page->ShowSight(sight, m_traverse.Pegs.size(), m_set, m_sets, isFirst, m_set == 0 && sight.Face == 1);
   UpdateDisplay(GetMeasState());

@@ -218,6 +218,36 @@ TEST_F(Mining, TheDriveIsCarriedOnFromPegToPeg) {
   s.Finish();
 }
 
+TEST_F(Mining, ContinuousDistancesEndWithEachSight) {
+  const PlaceS ahead{"A", 1003, 2040, 104, 1};
+  Hang(ahead);
+  s.Start(15045);
+  Import();
+  s.Invoke([] {
+    TPI::MeasConfigC config;
+    ASSERT_TRUE(config.Get() && config.SetEDMMode(TPI::MeasDataC::EM_Tracking) && config.Activate());
+  });
+  BeginSetup(2);
+  const auto track = [&](const PlaceS& p) {
+    Type("Reflector height (UM)", StrFormatA("%.3f", p.hanging));
+    site.sim(std::string("aim ") + p.name);
+    s.F(2);
+    s.Advance(2);
+    s.F(1);
+  };
+  track(P1);
+  s.Advance(2);
+  track(ahead);
+  s.Answer(8000, 8);
+  s.Advance(10);
+  EXPECT_TRUE(Shows("Differences of the set")) << s.Dump();
+  s.F(1);
+  s.F(1);
+  EXPECT_NEAR(Find("P3").X, ahead.east, 0.001);
+  s.Quit();
+  s.Finish();
+}
+
 TEST_F(Mining, ASetupThatCannotBeWrittenLeavesNothingAndIsStoredWithTheNextTry) {
   const PlaceS ahead{"A", 1003, 2040, 104, 1};
   Hang(ahead);
