@@ -8,6 +8,7 @@
 #include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
 #include "brannlib/survey/screen/ABLEx_SurveyController.h"
+#include "config/MIG_InFront.h"
 #include "config/MIG_ReflectorHeight.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
@@ -65,10 +66,13 @@ class ValuesPageC : public GUI::StandardDialogC {
 // What both surveys have in common: the supervisor's rules and the map.
 class MiningSurveyC : public TBLEx::TpsSurveyT<> {
  public:
-  MiningSurveyC(ModelC& model, const UserRestrictModelC& allowed, WorkflowT workflow)
-      : TpsSurveyT(MakeSetup(workflow)), m_model(model), m_allowed(allowed) {
+  // edmKind: of the distances that the work needs. The user can change it on the screen.
+  MiningSurveyC(ModelC& model, const UserRestrictModelC& allowed, WorkflowT workflow, int edmKind)
+      : TpsSurveyT(MakeSetup(workflow)), m_model(model), m_allowed(allowed), m_edmKind(edmKind) {
     SetSurveyModel(m_survey);
     QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController()));
+    AddActivateListener(
+        std::make_unique<WhileInFrontC>([this] { TakeInstrument(); }, [this] { GiveInstrumentBack(); }));
   }
   void OnControllerActivated() override {
     m_allowed.CheckMeasSettings();  // another screen may have left a tracking running
@@ -80,16 +84,19 @@ class MiningSurveyC : public TBLEx::TpsSurveyT<> {
   }
 
  protected:
-  // The kind of distance that the work needs. The user can change it on the screen.
-  void UseEdmKind(int kind) {
+  // Heights count from the spot or the reflector itself. The user's settings come back when the screen goes.
+  void TakeInstrument() {
     TPI::MeasConfigC config;
-    if (config.Get() && config.GetEDMKind() != kind) QTN_ASSERT(config.SetEDMKind(kind) && config.Activate());
-  }
-  static void CountFromTarget() {  // reflector height 0
-    TPI::MeasConfigC config;
-    if (!config.Get() || config.GetReflectorHeight() == 0) return;
+    if (!m_settings.Keep() || !config.Get()) return;
+    const TPI::MeasConfigC before = config;
+    config.SetEDMKind(m_edmKind);
     config.SetReflectorHeight(0);
-    QTN_ASSERT(config.Activate());
+    if (!(config == before)) QTN_ASSERT(config.Activate());
+  }
+  virtual void GiveInstrumentBack() {
+    TPI::MeasConfigC config;
+    if (config.Get()) m_edmKind = config.GetEDMKind();
+    m_settings.Restore();
   }
   static bool IsReflectorless() {
     TPI::MeasConfigC config;
@@ -107,6 +114,10 @@ class MiningSurveyC : public TBLEx::TpsSurveyT<> {
   const UserRestrictModelC& m_allowed;
   const Ptr<TBL::SurveyModelC> m_survey{new TBL::SurveyModelC};
   std::unique_ptr<DriveMapC> m_map;
+
+ private:
+  int m_edmKind;
+  TBLEx::MeasConfigGuardC m_settings;
 };
 
 // ---- the slope of the drive
@@ -116,7 +127,7 @@ class GradesSurveyC final : public MiningSurveyC {
 
  public:
   GradesSurveyC(ModelC& model, const UserRestrictModelC& allowed, Ptr<GradeModelC> grade)
-      : MiningSurveyC(model, allowed, WF_Grades),
+      : MiningSurveyC(model, allowed, WF_Grades, MeasT::EK_RL),
         m_grade(std::move(grade)),
         m_aim(*this, {.Target = [this](int, SDI::PositionC& target) { return GetNextAim(target); },
                       .IsOnTarget =
@@ -126,18 +137,14 @@ class GradesSurveyC final : public MiningSurveyC {
                           },
                       .Ended = [this](TBLEx::AimLoopC::ResultT result) { OnAimed(result); }}) {}
 
-  // Spots on the rock are measured, without the reflector and its height.
   void OnInitController() override {
     SetTitle(Text(T_MIG_MINING_MAKE_GRADELINE));
-    m_settings.Keep();
-    UseEdmKind(MeasT::EK_RL);
-    CountFromTarget();
+    m_onSettings.Attach(m_survey->GetSubject());
     MiningSurveyC::OnInitController();
   }
-  void OnControllerClosed(int result) override {
+  void GiveInstrumentBack() override {
     m_aim.End();
-    MiningSurveyC::OnControllerClosed(result);
-    m_settings.Restore();
+    MiningSurveyC::GiveInstrumentBack();
   }
   bool ConfirmClose(bool esc) override {
     if (!esc || !m_aim.IsRunning()) return MiningSurveyC::ConfirmClose(esc);
@@ -271,7 +278,9 @@ class GradesSurveyC final : public MiningSurveyC {
 
   const Ptr<GradeModelC> m_grade;
   std::vector<ValuesPageC*> m_pages;
-  TBLEx::MeasConfigGuardC m_settings;
+  OBS::ObserverC m_onSettings{[this](int event, int) {  // aiming goes without a reflector
+    if (event == ABL::SE_MeasConfig) RefreshKeys();
+  }};
   TBLEx::AimLoopC m_aim;
 };
 
@@ -330,30 +339,25 @@ class OffsetsSurveyC final : public MiningSurveyC {
   using M = OffsetsModelC;
 
  public:
-  OffsetsSurveyC(ModelC& model, const UserRestrictModelC& allowed) : MiningSurveyC(model, allowed, WF_Offsets) {
+  OffsetsSurveyC(ModelC& model, const UserRestrictModelC& allowed)
+      : MiningSurveyC(model, allowed, WF_Offsets, MeasT::EK_IR) {
     if (const SetupT* setup = model.GetSetup().GetStored()) m_azimuth = setup->ForesightAzimuth;
     m_onSettings.Attach(m_survey->GetSubject());
   }
 
-  // The offset takes the place of the reflector height, which comes back at the end.
+  // The offset takes the place of the reflector height.
   void OnInitController() override {
     SetTitle(Text(T_MIG_MINING_OFFSETS));
-    m_height.Keep(TBLEx::MeasConfigGuardC::ReflectorHeight);
-    UseEdmKind(MeasT::EK_IR);
     TPI::MeasConfigC config;
     m_offsets->Begin(config.Get() ? double(config.GetReflectorHeight()) : 0);
     MiningSurveyC::OnInitController();
   }
-  void OnControllerActivated() override {
-    MiningSurveyC::OnControllerActivated();
-    CountFromTarget();
-  }
-  void OnControllerClosed(int result) override {
-    MiningSurveyC::OnControllerClosed(result);
-    m_height.Restore();
-  }
   bool CheckBeforeMeas() override {
-    CountFromTarget();
+    TPI::MeasConfigC config;  // the user can type one on another page
+    if (config.Get() && config.GetReflectorHeight() != 0) {
+      config.SetReflectorHeight(0);
+      QTN_ASSERT(config.Activate());
+    }
     return MiningSurveyC::CheckBeforeMeas();
   }
 
@@ -414,7 +418,6 @@ class OffsetsSurveyC final : public MiningSurveyC {
   }
 
   const Ptr<M> m_offsets{new M};
-  TBLEx::MeasConfigGuardC m_height;
   double m_azimuth = GMP::NaN();
   GMP::Point3DC m_measured;
   SDI::PositionC m_position;

@@ -6,6 +6,7 @@
 #include "base/Clock.h"
 #include "base/Cpi.h"
 #include "base/HostTexts.h"
+#include "config/MIG_InFront.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
 #include "gui/StandardDialog.h"
@@ -104,6 +105,7 @@ SetupSurveyControllerC::SetupSurveyControllerC(ModelC& model, const UserRestrict
   QTN_ASSERT(ModelHandlerC::SetModel(m_survey.p));
   SetSurveyModel(m_survey);
   QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController(TBL::MSF_Null)));
+  AddActivateListener(std::make_unique<WhileInFrontC>([this] { PutStationInForce(); }, [this] { m_station.reset(); }));
 }
 
 void SetupSurveyControllerC::OnInitController() {
@@ -133,11 +135,6 @@ void SetupSurveyControllerC::OnControllerActivated() {
     m_traverse.Pegs.push_back(peg);
   }
   BeginSet(0);
-}
-
-void SetupSurveyControllerC::OnControllerClosed(int result) {
-  MeasuringT::OnControllerClosed(result);
-  m_station.reset();
 }
 
 // Heights and reductions are those of the place below the peg. The circle stays as it is until all is measured.

@@ -17,7 +17,6 @@ class SetupSurveyControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   SetupSurveyControllerC(ModelC&, const UserRestrictModelC&);
   void OnInitController() override;
   void OnControllerActivated() override;
-  void OnControllerClosed(int result) override;
   bool ConfirmClose(bool esc) override;
   void OnActiveDialogClosed(int id, int result) override;
   void OnActiveControllerClosed(int id, int result) override;
