@@ -1,5 +1,10 @@
+#include <fstream>
+
+#include "base/Txt.h"
+#include "brannlib/files/IO_StyleSheet.h"
 #include "brannlib/tests/SurveySite.h"
 #include "checks/HYB_TaskCmd.h"
+#include "job/JobXml.h"
 #include "job/NewPoint.h"
 #include "job/Transaction.h"
 #include "model/HYB_ColumnRecord.h"
@@ -237,5 +242,54 @@ TEST_F(GirderCheck, EveryStoredCheckIsARecordOfItsOwn) {
   ODM::DbApplicationNameFilterC named(L"GirderChkColPositionAtBase", HYB_APP_ID);
   const ODM::DbApplicationFilterListC filters{&named};
   EXPECT_EQ(ODM::DbApplicationExtentC(*job).Count(&filters), 2u);
+}
+
+// ---- the report
+
+TEST_F(GirderCheck, TheReportShowsEachCheckAndWhatIsOut) {
+  AddDesign({1000, 2000, 10});
+  AddDesign({1030, 2030, 10});
+  ASSERT_TRUE(model->LoadColsDesign());
+  const ColumnPtrT a = StoreAt(L"A", {1000.003, 2000, 10}), b = StoreAt(L"B", {1029.983, 2029.983, 10});
+  GsvCanvas canvas;
+  const auto store = [&](TaskT task, const ColumnsT& columns) {
+    ASSERT_TRUE(Compute(task, columns));
+    ASSERT_TRUE(TaskCmd(*FindCheck(task), *model, canvas).Store());
+  };
+  store(CM_ColumnPositionAtBase, {a});
+  store(CM_ColumnPositionAtBase, {b});
+  store(CM_BuildingLength, {a, b});
+  model->SetTaskColumns({a});
+  model->SetResultsEmpty();
+  for (const double height : {10.004, 10.006}) {
+    model->SetNumber(M::MI_Height, height);
+    const CheckT& level = *FindCheck(CM_ColumnLevelAtBase);
+    model->SetNumber(M::MI_DesignHeight, 10);
+    ASSERT_TRUE(level.Compute(level, *model));
+    Write([&] {
+      const auto run = GUIEx::GModelQvbPersistence::CreateDbApplication(HYB_APP_ID, level.Record);
+      ASSERT_TRUE(TaskCmd(level, *model, canvas).StoreAt(a->Corners[0], run));
+    });
+  }
+  const std::filesystem::path folder = s.Host().Root();
+  ASSERT_EQ(QVB::WriteJobXml({.database = job, .file = folder / "job.xml"}), 8001);
+  const StringC report = StringC::FromPath(folder / "report.html");
+  ASSERT_EQ(IO::TransformXml(StringC::FromPath(folder / "job.xml"),
+                             StringC::FromPath(RSC::AppResourceFolder(HYB_APP_ID) / "SteelColumns.xsl"), report),
+            L"");
+  std::stringstream text;
+  text << std::ifstream(report.ToPath()).rdbuf();
+  const std::string html = text.str();
+  const auto count = [&](const std::string& part) {
+    int found = 0;
+    for (size_t at = 0; (at = html.find(part, at)) != std::string::npos; ++at) ++found;
+    return found;
+  };
+  EXPECT_EQ(count("<h2>"), 4);
+  EXPECT_EQ(count("<tr>"), 4 + 2 + 2 + 1 + 2) << html;
+  EXPECT_EQ(count("class=\"out\">0.017<"), 2);  // position of B
+  EXPECT_EQ(count("class=\"out\">0.026<"), 1);  // length, though neither axis is out
+  EXPECT_EQ(count("class=\"out\">0.006<"), 1);
+  EXPECT_EQ(count("class=\"out\""), 4);
 }
 }
