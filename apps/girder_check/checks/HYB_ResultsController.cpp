@@ -42,6 +42,13 @@ ResultsController::ResultsController(const CheckT& check, AppModel& model)
   SetFunctionKey(GUI::SHFK2, HostText(HOST_View), this);
 }
 
+// The list of a line is also where columns are measured, edited and deleted.
+void ResultsController::OnReturned() {
+  m_canvas.DrawColumns(m_model.GetMeasuredColumns());
+  Recalculate();
+  TabbedControllerC::OnReturned();
+}
+
 void ResultsController::Recalculate() {
   m_model.SetTaskColumns(m_page->GetColumns());
   m_model.SetResultsEmpty();

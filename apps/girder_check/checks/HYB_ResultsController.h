@@ -9,6 +9,7 @@ namespace HYB {
 class ResultsController : public GUI::TabbedControllerC {
  public:
   ResultsController(const CheckT&, AppModel&);
+  void OnReturned() override;
   void OnF1Pressed() override;
   void OnF3Pressed() override;
   void OnSHF2Pressed() override;

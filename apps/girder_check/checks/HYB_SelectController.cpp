@@ -145,12 +145,13 @@ bool SelectController::TakeChoice() {
   return curve && curve->GetLength() > SHORTEST_LINE;
 }
 
-// Each column once, and as many as the check needs.
+// What the check refers to: one column, or two different ones. A third may follow with the results.
 bool SelectController::IsValid() const {
-  const ColumnsT& columns = m_model.TaskColumns;
-  if (m_model.IsDesignLineUsed() && m_feature) return true;
-  return columns.size() == m_columns.size() &&
-         std::set<ColumnPtrT>(columns.begin(), columns.end()).size() == columns.size();
+  if (m_feature && m_model.IsDesignLineUsed()) return true;
+  const ColumnPtrT first = m_columns.front()->GetColumn();
+  if (!first || m_columns.size() == 1) return first != nullptr;
+  const ColumnPtrT second = m_columns[1]->GetColumn();
+  return second && second != first;
 }
 
 // ---- on
@@ -192,8 +193,13 @@ void SelectController::OnActiveControllerClosed(int id, int result) {
     if (const ColumnPtrT measured = menu->GetLastMeasured(); measured && m_toMeasure)
       m_toMeasure->SetColumn(measured.get());
   RemoveController(id);
-  if (result == GUI::EC_KEY_QUIT) return (void)Close(result);
+  if (result == GUI::EC_KEY_QUIT) Close(result);
+}
+
+// The columns may be others now.
+void SelectController::OnReturned() {
   m_canvas.DrawColumns(m_model.GetMeasuredColumns());
   ShowLines();
+  TabbedControllerC::OnReturned();
 }
 }

@@ -61,6 +61,11 @@ std::unique_ptr<GSV::GeospatialViewCtrlC> ColumnCentreMeasController::CreateMap(
   return map;
 }
 
+void ColumnCentreMeasController::OnControllerActivated() {
+  TpsSurveyT::OnControllerActivated();
+  if (HasPlan(m_column->GetCenter())) m_canvas.FitColumns({m_column});
+}
+
 void ColumnCentreMeasController::TakeReference(const ODM::DbApplicationRefC& record) { m_record = record; }
 
 // ---- the screen

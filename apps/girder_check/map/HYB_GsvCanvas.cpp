@@ -46,7 +46,7 @@ void GsvCanvas::DrawColumns(const ColumnsT& columns) {
   m_columns.clear();
   for (const ColumnPtrT& column : columns) {
     if (column->GetCornersCalculated().empty()) continue;
-    const int outline = AddOutline(*column, GSV::ADF_Selectable);
+    const int outline = AddOutline(*column, GSV::ADF_Selectable | GSV::ADF_NotInExtents);
     m_columns.push_back({column, outline});
     m_items.push_back(outline);
     AddAxes(*column, m_items);
@@ -54,17 +54,17 @@ void GsvCanvas::DrawColumns(const ColumnsT& columns) {
   m_data->EndUpdate();
 }
 
+// Invisible corners that stay: before its first show a map has no size yet and fits later.
 void GsvCanvas::FitColumns(const ColumnsT& columns) {
   if (!m_data) return;
-  std::vector<int> corners;
+  Remove(m_fitted);
   for (const ColumnPtrT& column : columns) {
     const Point& at = column->GetCenter();
     if (!HasPlan(at)) continue;
     for (const double side : {-1., 1.})
-      corners.push_back(m_data->AddPoint(Point(at.x + side, at.y + side, at.z).ToGMP(), GSV::SYM_NoSymbol, {}, 0));
+      m_fitted.push_back(m_data->AddPoint(Point(at.x + side, at.y + side, at.z).ToGMP(), GSV::SYM_NoSymbol, {}, 0));
   }
-  if (!corners.empty()) m_map->ZoomToAppData();
-  Remove(corners);
+  if (!m_fitted.empty()) m_map->ZoomToAppData();
 }
 
 // A tap on an outline means the column's centre.
@@ -95,28 +95,32 @@ void GsvCanvas::DrawResultColumn(const Column& column, const char* colour) {
 }
 void GsvCanvas::DrawResultShape(const Column& column) {
   if (!m_data || column.GetCornersCalculated().empty()) return;
-  m_results.push_back(AddOutline(column, GSV::ADF_None));
+  m_results.push_back(AddOutline(column, GSV::ADF_NotInExtents));
   AddAxes(column, m_results);
 }
 void GsvCanvas::DrawResultCenter(const Column& column, const StringC& label) {
-  if (m_data) m_results.push_back(m_data->AddPoint(column.GetCenter().ToGMP(), GSV::SYM_ComputedPoint, label, 0));
+  if (m_data)
+    m_results.push_back(
+        m_data->AddPoint(column.GetCenter().ToGMP(), GSV::SYM_ComputedPoint, label, GSV::ADF_NotInExtents));
 }
 void GsvCanvas::DrawResultDiff(const Point& from, const Point& to, bool inTolerance) {
   if (m_data)
     m_results.push_back(m_data->AddArrow(Between(from, to), GSV::LS_Solid, GSV::AHP_End,
-                                         inTolerance ? COLOUR_In : COLOUR_Out, GSV::ADF_OnTop));
+                                         inTolerance ? COLOUR_In : COLOUR_Out, GSV::ADF_OnTop | GSV::ADF_NotInExtents));
 }
 void GsvCanvas::DrawResultDistance(const Point& from, const Point& to, const char* colour) {
   if (m_data)
-    m_results.push_back(m_data->AddArrow(Between(from, to), GSV::LS_Solid, GSV::AHP_Both, colour, GSV::ADF_OnTop));
+    m_results.push_back(m_data->AddArrow(Between(from, to), GSV::LS_Solid, GSV::AHP_Both, colour,
+                                         GSV::ADF_OnTop | GSV::ADF_NotInExtents));
 }
 void GsvCanvas::DrawResultLine(const Line& line, const char* colour, const StringC& label) {
   if (m_data)
     m_results.push_back(m_data->AddGeometry(GMP::LineC(line.from.ToGMP(), line.to.ToGMP()), GSV::LS_Solid, colour,
-                                            label, GSV::ADF_None));
+                                            label, GSV::ADF_NotInExtents));
 }
 void GsvCanvas::DrawResultGeometry(const GMP::GeometryC& geometry, const StringC& label) {
-  if (m_data) m_results.push_back(m_data->AddGeometry(geometry, GSV::LS_Solid, COLOUR_Reference, label, GSV::ADF_None));
+  if (m_data)
+    m_results.push_back(m_data->AddGeometry(geometry, GSV::LS_Solid, COLOUR_Reference, label, GSV::ADF_NotInExtents));
 }
 
 // ---- what can be tapped

@@ -52,8 +52,8 @@ class GsvCanvas {
   GSV::GeospatialViewCtrlC* m_map = nullptr;
   GSV::AppDataManagerI* m_data = nullptr;
   std::vector<DrawnS> m_columns;
-  std::vector<int> m_items, m_results;  // of the columns, of the results
-  std::vector<int> m_coloured;          // outlines that show a verdict
+  std::vector<int> m_items, m_results, m_fitted;  // of the columns, of the results, around what is to be seen
+  std::vector<int> m_coloured;                    // outlines that show a verdict
   OBS::ObserverC m_onTap{this, &GsvCanvas::OnTap};
 };
 
