@@ -30,13 +30,13 @@ class CodesComboLine : public GUI::ComboBoxDynCtrlC {
 };
 }
 
-AppConfigController::AppConfigController(AppModel& model) : AppConfigControllerC(HYB_APP_ID) {
-  AppConfigModel& config = model.GetConfigModel();
+AppConfigController::AppConfigController(AppConfigModel& config) : AppConfigControllerC(HYB_APP_ID) {
   if (!Open(&config, HostText(HOST_Settings))) return;
   auto page = std::make_unique<ABL::SettingsPageC>();
   auto* use = page->AddCheck(Text(P_HYB_USE_COLUMN_CODE), config.UseCenterCode);
   auto* code = page->AddText(HostText(HOST_Code), LONGEST_CODE, config.CenterCode);
-  code->SetSelector(page->KeepCtrl(std::make_unique<CodesComboLine>(*code, model.GetDataJob())));
+  code->SetSelector(
+      page->KeepCtrl(std::make_unique<CodesComboLine>(*code, m_designJob.Open(ABL::JobHelperC::JUT_DataJob))));
   page->EnableWhile(code, [use] { return use->IsChecked(); });
   GetTabbedDialog()->AddPage(std::move(page), Text(TT_HYB_CFG_DESIGN_JOB));
 }

@@ -2,7 +2,6 @@
 
 #include "base/HostTexts.h"
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
-#include "brannlib/survey/map/ABLEx_GsvTool.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
 
@@ -47,16 +46,13 @@ void MeasController::AddOwnPages(ABLEx::SurveyTabbedDialog& pages) {
 }
 
 std::unique_ptr<GSV::GeospatialViewCtrlC> MeasController::CreateMap() {
-  auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
-  const GSV::ObjectTypeSetC selectable =
-      m_command.GetCheck().CanBeTapped ? GSV::ObjectTypeSetC{GSV::OT_Point} : GSV::ObjectTypeSetC();
-  QTN_ASSERT(ABLEx::SetUpSurveyMap(*map, {.Menu = 0x8 | 0x800, .Selectable = selectable}));
-  if (m_command.GetCheck().How == HOW_Measure) map->AddView(GSV::GSV_Navigation);
-  if (m_model.GetDataJob() != m_model.GetMeasJob()) map->SetJobs({m_model.GetMeasJob(), m_model.GetDataJob()});
+  const CheckT& check = m_command.GetCheck();
+  auto map = MakeSurveyMap(m_model, check.CanBeTapped ? GSV::ObjectTypeSetC{GSV::OT_Point} : GSV::ObjectTypeSetC());
+  if (check.How == HOW_Measure) map->AddView(GSV::GSV_Navigation);
   m_canvas.Attach(*map);
   m_canvas.DrawColumns(m_model.GetMeasuredColumns());
-  if (m_command.GetCheck().CanBeTapped) m_onTap.Attach(map->GetSelection()->GetSubject());
-  m_command.GetCheck().How == HOW_Measure ? TakeColumns() : Recalculate();
+  if (check.CanBeTapped) m_onTap.Attach(map->GetSelection()->GetSubject());
+  check.How == HOW_Measure ? TakeColumns() : Recalculate();
   return map;
 }
 

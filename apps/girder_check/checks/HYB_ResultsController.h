@@ -24,7 +24,4 @@ class ResultsController : public GUI::TabbedControllerC {
   GSV::GeospatialViewCtrlC* m_map;
   OBS::ObserverC m_onTap{this, &ResultsController::OnTap};
 };
-
-// A map on which columns are chosen. menu: groups of its standard menu.
-std::unique_ptr<GSV::GeospatialViewCtrlC> MakeMap(const AppModel&, uint32_t menu);
 }

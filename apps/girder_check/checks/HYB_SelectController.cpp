@@ -29,7 +29,7 @@ SelectController::SelectController(const CheckT& check, AppModel& model)
   SetTitle(Text(check.Title));
   GUI::TabbedDialogC& pages = *GetTabbedDialog();
   pages.AddPage(MakePage(), HostText(HOST_Selection));
-  m_map = pages.SetMapCtrl(MakeMap(model, MENU));
+  m_map = pages.SetMapCtrl(MakeChoiceMap(model, MENU));
   if (check.FeatureKinds) ABLEx::GsvTool(m_map).AddContextMenuItem(ABL::CMD_EDIT_FEATURE, HostText(HOST_EditLine));
   m_canvas.Attach(*m_map);
   m_canvas.DrawColumns(model.GetMeasuredColumns());

@@ -46,8 +46,7 @@ ColumnCentreMeasController::ColumnCentreMeasController(AppModel& model, const Co
 }
 
 std::unique_ptr<GSV::GeospatialViewCtrlC> ColumnCentreMeasController::CreateMap() {
-  auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
-  QTN_ASSERT(ABLEx::SetUpSurveyMap(*map, {.Menu = 0x8 | 0x800, .Selectable = GSV::ObjectTypeSetC{GSV::OT_Point}}));
+  auto map = MakeSurveyMap(m_model, {GSV::OT_Point});
   const bool isFlange = m_column->Type == Column::MT_Flanges;
   ABLEx::GsvTool tool(map.get());
   tool.AddSeparator();

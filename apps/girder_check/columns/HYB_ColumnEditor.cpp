@@ -47,6 +47,21 @@ void AddColumnLines(GUI::TabbedDialogC& pages, const Column& column) {
   page->Group(first, add(P_HYB_STD_Z, LineT::IC_Distance, column.GetCenterStatisticHt().StdDev));
 }
 
+// The names go on from the column that was stored last.
+StringC ProposeName(const AppModel& model) {
+  constexpr int kindKnown = 1;
+  const ColumnsT& columns = model.GetMeasuredColumns();
+  const auto last = std::max_element(columns.begin(), columns.end(), [](const ColumnPtrT& a, const ColumnPtrT& b) {
+    return a->CenterMeasured.GetUniqueId() < b->CenterMeasured.GetUniqueId();
+  });
+  const auto id = MakePtr<ABL::PointIdModelC>();
+  ABL::IdGeneratorC ids(kindKnown, id.Get(), model.GetMeasJob());
+  ids.StartFrom(last == columns.end() ? StringC(L"C1") : (*last)->Name);
+  StringC name;
+  ids.GetNextPointId(name);
+  return name;
+}
+
 SDI::PositionC MakePosition(const Column& column) {
   using PositionT = SDI::PositionC;
   PositionT position;
@@ -71,8 +86,8 @@ ColumnNewController::ColumnNewController(AppModel& model, ColumnPtrT column, con
       m_column(std::move(column)),
       m_application(application),
       m_outdated(outdated) {
-  if (!m_column->IsEmpty())
-    dynamic_cast<ABL::DMPointNewModelC&>(*GetModel()).GetPoint()->SetPointId(m_column->Name, false);
+  const StringC name = m_column->IsEmpty() ? ProposeName(model) : m_column->Name;
+  dynamic_cast<ABL::DMPointNewModelC&>(*GetModel()).GetPoint()->SetPointId(name, false);
   SetPosition(MakePosition(*m_column));
 }
 

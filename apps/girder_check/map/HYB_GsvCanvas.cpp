@@ -1,5 +1,7 @@
 #include "map/HYB_GsvCanvas.h"
 
+#include "brannlib/survey/map/ABLEx_GsvTool.h"
+
 namespace HYB {
 namespace {
 constexpr const char* COLOUR_Column = "gray";
@@ -10,6 +12,10 @@ Ptr<GMP::Polyline2DC> MakeOutline(const std::vector<Point>& corners) {
   for (size_t i = 0; i < corners.size(); ++i)
     outline->AddSegment(GMP::LineC(corners[i].ToGMP(), corners[(i + 1) % corners.size()].ToGMP()));
   return outline;
+}
+GSV::JobVecT GetJobs(const AppModel& model) {
+  if (model.GetDataJob() == model.GetMeasJob()) return {model.GetMeasJob()};
+  return {model.GetMeasJob(), model.GetDataJob()};
 }
 GSV::CoordPntVecT Between(const Point& from, const Point& to) { return {from.ToGMP(), to.ToGMP()}; }
 }
@@ -131,10 +137,8 @@ void GsvCanvas::ActivateColumns(const AppModel& model, const ColumnsT& columns) 
   for (const ColumnPtrT& column : columns)
     if (const auto point = column->GetTechPoint(); point.IsValid())
       centres.push_back({model.GetJobOf(*column), GSV::OT_Point, point.GetUniqueId()});
-  GSV::JobVecT jobs{model.GetMeasJob()};
-  if (model.GetDataJob() != model.GetMeasJob()) jobs.push_back(model.GetDataJob());
   m_map->BeginUpdate();
-  m_map->SetJobs(jobs);
+  m_map->SetJobs(GetJobs(model));
   m_map->SetActiveObjects(centres);
   m_map->SetVisibleTypes({GSV::OT_Point, GSV::OT_AppData});
   m_map->GetSelection()->SetSelectableTypes({GSV::OT_Point, GSV::OT_AppData});
@@ -175,8 +179,28 @@ void GsvCanvas::ShowNavigation(const DifferencesS& differences, double planToler
   shown.SetDeltaNorthing(differences.northing);
   shown.SetDeltaLength(differences.northing);
   shown.SetDeltaCross(differences.easting);
+  shown.SetGoInOut(differences.northing);
+  shown.SetGoLeftRight(differences.easting);
   shown.SetDeltaHt(differences.height);
   shown.SetMeasHeight(differences.measuredHeight);
   calculator.SetResults(shown);
+}
+
+// ---- maps
+
+std::unique_ptr<GSV::GeospatialViewCtrlC> MakeSurveyMap(const AppModel& model, const GSV::ObjectTypeSetC& selectable) {
+  constexpr uint32_t turnThere = 0x8, clearSelection = 0x800;
+  auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
+  QTN_ASSERT(ABLEx::SetUpSurveyMap(*map, {.Menu = turnThere | clearSelection, .Selectable = selectable}));
+  map->SetJobs(GetJobs(model));
+  return map;
+}
+
+std::unique_ptr<GSV::GeospatialViewCtrlC> MakeChoiceMap(const AppModel& model, uint32_t menu) {
+  auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
+  QTN_ASSERT(GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(*map, ABL::JobHelperRefC(model.GetMeasJob()), {}));
+  map->GetSelection()->SetMultiSelectionMode(true);
+  ABLEx::GsvTool(map.get()).AddStandardContextMenu(menu);
+  return map;
 }
 }

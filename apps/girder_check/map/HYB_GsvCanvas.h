@@ -32,7 +32,7 @@ class GsvCanvas {
   // The map shows these as selected, and nothing else.
   void SelectColumns(const AppModel&, const ColumnsT&);
 
-  // ---- The navigation view
+  // ---- The navigation view: the way from what was measured to where it should be
 
   struct DifferencesS {
     double easting = GMP::NaN(), northing = GMP::NaN(), height = GMP::NaN(), measuredHeight = GMP::NaN();
@@ -59,4 +59,9 @@ class GsvCanvas {
 
 constexpr const char *COLOUR_In = "green", *COLOUR_Out = "red", *COLOUR_Construction = "#A0A0A0",
                      *COLOUR_Reference = "#f7931e";
+
+// The map of a survey screen, with the design beside what is measured.
+std::unique_ptr<GSV::GeospatialViewCtrlC> MakeSurveyMap(const AppModel&, const GSV::ObjectTypeSetC& selectable);
+// A map on which columns are chosen. menu: groups of its standard menu.
+std::unique_ptr<GSV::GeospatialViewCtrlC> MakeChoiceMap(const AppModel&, uint32_t menu);
 }

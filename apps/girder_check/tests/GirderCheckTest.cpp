@@ -3,7 +3,12 @@
 #include "base/Txt.h"
 #include "brannlib/files/IO_StyleSheet.h"
 #include "brannlib/tests/SurveySite.h"
-#include "checks/HYB_TaskCmd.h"
+#include "checks/HYB_BoltStakeout.h"
+#include "checks/HYB_MeasController.h"
+#include "checks/HYB_ResultsController.h"
+#include "columns/HYB_ColumnCentreMeas.h"
+#include "gui/Message.h"
+#include "job/JobText.h"
 #include "job/JobXml.h"
 #include "job/NewPoint.h"
 #include "job/Transaction.h"
@@ -242,6 +247,78 @@ TEST_F(GirderCheck, EveryStoredCheckIsARecordOfItsOwn) {
   ODM::DbApplicationNameFilterC named(L"GirderChkColPositionAtBase", HYB_APP_ID);
   const ODM::DbApplicationFilterListC filters{&named};
   EXPECT_EQ(ODM::DbApplicationExtentC(*job).Count(&filters), 2u);
+}
+
+// ---- a full card, at each place of the write once: nothing is there by half, and the same key stores it in the end
+
+class FullCard : public GirderCheck {
+ protected:
+  void PressUntilStored(int key, const std::function<size_t()>& countStored) {
+    const size_t points = CountPoints();
+    int refusals = 0;
+    while (true) {
+      ODM::FailNext(ODM::DbErrorC::EC_DiskFull, refusals);
+      s.F(key);
+      ODM::FailNext(0, 0);
+      if (countStored() > 0) break;
+      ASSERT_TRUE(GUI::Screen().message) << refusals;
+      EXPECT_EQ(CountPoints(), points) << refusals;
+      s.Answer(GUI::MessageDialogC::MBR_Ok);
+      ++refusals;
+    }
+    EXPECT_GT(refusals, 2);
+    EXPECT_EQ(countStored(), 1u);
+  }
+  size_t CountPoints() const { return ODM::DbTechnicalPointExtentC(*job).Count(); }
+  size_t CountRecords(const wchar_t* name) const {
+    ODM::DbApplicationNameFilterC named(name, HYB_APP_ID);
+    const ODM::DbApplicationFilterListC filters{&named};
+    return ODM::DbApplicationExtentC(*job).Count(&filters);
+  }
+};
+
+TEST_F(FullCard, OfAColumn) {
+  Start(std::make_unique<ColumnCentreMeasController>(*model, MakeColumn(Column::MT_Flanges, {{1, 2, 3}, {1, 2.2, 3}})));
+  s.F(5);
+  PressUntilStored(1, [&] { return ReadColumns(*job).size(); });
+  EXPECT_EQ(model->GetMeasuredColumns().size(), 1u);
+  s.Finish();
+}
+
+TEST_F(FullCard, OfACheck) {
+  AddDesign({1000, 2000, 10});
+  ASSERT_TRUE(model->LoadColsDesign());
+  model->SetTaskColumns({StoreAt(L"A", {1000, 2000, 10})});
+  Start(std::make_unique<ResultsController>(*FindCheck(CM_ColumnPositionAtBase), *model));
+  PressUntilStored(3, [&] { return CountRecords(L"GirderChkColPositionAtBase"); });
+  s.Back();
+  s.Finish();
+}
+
+TEST_F(FullCard, OfAMeasuredCheck) {
+  AddDesign({1030, 2040, 52});  // where the prism stands
+  ASSERT_TRUE(model->LoadColsDesign());
+  Start(std::make_unique<MeasController>(*FindCheck(CM_ColumnLevelAtBase), *model));
+  s.Do("choose \"Column\" \"#P1\"");
+  s.F(2);
+  PressUntilStored(3, [&] { return Stored().size(); });
+  EXPECT_EQ(Stored()[0]->GetPointResults().Count(), 1u);
+  s.Back();
+  s.Finish();
+}
+
+// ---- bolts
+
+TEST_F(GirderCheck, StakedBoltsBelongToTheApp) {
+  AddDesign({1030, 2040, 52});
+  Start(std::make_unique<BoltStakeoutController>());
+  s.Do("choose \"Point to stake\" \"P1\"");
+  s.F(1);
+  s.Back();
+  s.Finish();
+  ASSERT_EQ(Stored().size(), 1u);
+  EXPECT_EQ(Stored()[0]->GetApplication()->GetName(), L"GirderChkBoltStakeout");
+  EXPECT_EQ(Stored()[0]->GetApplication()->GetApplType(), unsigned(HYB_APP_ID));
 }
 
 // ---- the report
