@@ -51,7 +51,7 @@ std::unique_ptr<GUI::StandardDialogC> SelectController::MakePage() {
     m_feature =
         page->AddCtrl(std::make_unique<ABL::DataManagementFeatureCtrlC>(m_model.GetDataJob(), check.FeatureKinds));
     m_feature->SetId(CTRL_Feature);
-    m_feature->SetCaption(HostText(HOST_Line));
+    m_feature->SetCaption(GetFeatureCaption(check));
     m_onLine.Attach(m_usesDesign->GetSubject());
     m_onLine.Attach(m_feature->GetSubject());
   }

@@ -3,6 +3,7 @@
 #include "HYB_Texts.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
 #include "columns/HYB_ColumnEditor.h"
+#include "columns/HYB_ColumnLine.h"
 #include "gui/Message.h"
 
 namespace HYB {
@@ -90,8 +91,8 @@ void ColumnCentreMeasController::ShowCount() {
   if (!page) return;
   auto* line = page->GetCtrlAs<LineT>(CTRL_Count);
   if (!line) {
-    auto* first = dynamic_cast<GUI::CtrlC*>(page->GetFirstChild());
-    auto* behindId = first ? dynamic_cast<GUI::CtrlC*>(first->GetNextSibling()) : nullptr;
+    const LineT* id = FindLine(*page, HostText(HOST_PointId));
+    auto* behindId = id ? dynamic_cast<GUI::CtrlC*>(id->GetNextSibling()) : nullptr;
     auto made = std::make_unique<LineT>(LineT::IC_Int);
     made->SetId(CTRL_Count);
     made->SetCaption(Text(P_HYB_CORNERS_COUNT));

@@ -3,6 +3,7 @@
 #include "HYB_Texts.h"
 #include "base/HostTexts.h"
 #include "columns/HYB_ColumnCentreMeas.h"
+#include "columns/HYB_ColumnLine.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "model/HYB_ColumnRecord.h"
@@ -12,15 +13,6 @@ namespace {
 using LineT = GUI::ComboLineCtrlC;
 enum { CTL_Measure = 1 };
 enum { OVERWRITE_No = 1, OVERWRITE_Yes = 2 };
-
-LineT* FindLine(const GUI::WidgetC& parent, const StringC& caption) {
-  for (GUI::WidgetC* child = parent.GetFirstChild(); child; child = child->GetNextSibling()) {
-    auto* line = dynamic_cast<LineT*>(child);
-    if (line && line->GetCaption() == caption) return line;
-    if ((line = FindLine(*child, caption))) return line;
-  }
-  return nullptr;
-}
 
 // How many points were measured, and how well they agree, behind the quality. The place of a measured column is not
 // typed.
