@@ -78,50 +78,46 @@ class Application : public ABL::StandardAppC {
     m_model->GetConfigModel().Load();
     IO::Directory::CopyNewerFiles(L"*.xsl");
     StandardAppC::OnInitApplication();
-    ABL::JobSpaceSettingsC().IsNeeded() ? Show(CTL_JobSpace) : ShowMenu(true);
+    Show(ABL::JobSpaceSettingsC().IsNeeded() ? CTL_JobSpace : CTL_MainMenu);
   }
 
   void OnActiveControllerClosed(int id, int result) override {
     StandardAppC::OnActiveControllerClosed(id, result);
-    if (result == GUI::EC_KEY_QUIT) return;
+    if (result == GUI::EC_KEY_QUIT || id == CTL_Settings) return;
     const bool goesOn = result == GUI::EC_KEY_CONT;
-    if (id == CTL_Settings) {
-      if (goesOn) m_model->PrepareJobs();
-    } else if (id == CTL_JobSpace) {
-      if (!goesOn) return (void)Close(result);
-      RemoveController(id);
-      ShowMenu(true);
-    } else if (id == CTL_MainMenu) {
-      RemoveController(id);
-      if (goesOn) return Show(FIRST_TASK + m_model->GetTask());
-      ABL::JobSpaceSettingsC().IsNeeded() ? Show(CTL_JobSpace) : (void)Close(result);
-    } else {
-      RemoveController(id);
-      ShowMenu(false);
-    }
+    RemoveController(id);
+    if (id == CTL_MainMenu && goesOn)
+      Show(FIRST_TASK + m_model->GetTask());
+    else if (id == CTL_MainMenu && ABL::JobSpaceSettingsC().IsNeeded())
+      Show(CTL_JobSpace);
+    else if (id == CTL_MainMenu || (id == CTL_JobSpace && !goesOn))
+      Close(result);
+    else
+      Show(CTL_MainMenu);
   }
 
  protected:
-  ScreenT CreateSettings() override { return std::make_unique<AppConfigController>(*m_model); }
+  ScreenT CreateSettings() override { return std::make_unique<AppConfigController>(m_model->GetConfigModel()); }
 
  private:
   static constexpr int CTL_MainMenu = 2, CTL_JobSpace = 3, FIRST_TASK = 3;  // a task's screen has its number plus three
 
   // The settings change what the lists offer, so they are there between two tasks alone.
-  void ShowMenu(bool jobsChanged) {
-    if (jobsChanged) m_model->PrepareJobs();
-    Show(CTL_MainMenu);
-    SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
-    RefreshFunctionKeys();
-  }
   void Show(int id) {
-    RemoveFunctionKey(GUI::SHFK1);
+    if (id == CTL_MainMenu)
+      SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
+    else
+      RemoveFunctionKey(GUI::SHFK1);
     QTN_ASSERT(Run(id, [=, this] { return Create(id); }));
   }
   ScreenT Create(int id) {
     if (id == CTL_MainMenu) return std::make_unique<AppMenuController>(*m_model);
-    if (id == CTL_JobSpace) return std::make_unique<ABL::JobSpaceControllerC>(10005);
-    m_model->TaskColumns.clear();
+    if (id == CTL_JobSpace) {
+      auto jobs = std::make_unique<ABL::JobSpaceControllerC>();
+      jobs->SetTitle(Text(EPMM_HYB_APP_NAME_MENU));
+      return jobs;
+    }
+    m_model->PrepareJobs();  // other apps may have changed them
     m_model->SetResultsEmpty();
     const TaskT task = TaskT(id - FIRST_TASK);
     if (task == CM_MeasureColumns) return std::make_unique<MeasureMenuController>(*m_model, false);

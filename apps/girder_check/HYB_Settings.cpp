@@ -8,32 +8,35 @@
 
 namespace HYB {
 namespace {
-// The codes of the design job, and the one that is set, which another job may have.
-class CodesComboLine : public GUI::ComboLineCtrlC {
+constexpr int LONGEST_CODE = 16;
+
+// The codes of the design job, as the list of a line in which any code can be typed.
+class CodesComboLine : public GUI::ComboBoxDynCtrlC {
  public:
-  explicit CodesComboLine(ODM::DbDatabaseC* job) : ComboLineCtrlC(IC_ComboBox) {
-    ABL::CodesIteratorC codes;
-    if (!job || !codes.SetDatabase(job) || codes.IsEmpty()) return;
-    codes.Reset();
-    do GetComboBoxInputCtrl()->AddItem(codes.GetElementStr());
-    while (codes.Advance());
+  CodesComboLine(GUI::ComboLineCtrlC& line, ODM::DbDatabaseC* job) : m_line(line) {
+    if (job) m_codes.SetDatabase(job);
   }
-  void Show(const StringC& code) {
-    GUI::ComboBoxCtrlC& box = *GetComboBoxInputCtrl();
-    if (!code.IsEmpty() && !box.SetSelectedStr(code)) box.SetSelectedId(box.AddItem(code));
+  void OnSelectionDone(int result) override {
+    if (result == GUI::EC_KEY_CONT && !m_codes.IsEmpty())
+      m_line.GetStringInputCtrl()->SetString(m_codes.GetElementStr());
   }
+
+ protected:
+  GUI::ListIteratorC* CreateListIterator() override { return &m_codes; }
+
+ private:
+  GUI::ComboLineCtrlC& m_line;
+  ABL::CodesIteratorC m_codes;
 };
 }
 
-AppConfigController::AppConfigController(AppModel& model) : AppConfigControllerC(HYB_APP_ID) {
-  AppConfigModel& config = model.GetConfigModel();
+AppConfigController::AppConfigController(AppConfigModel& config) : AppConfigControllerC(HYB_APP_ID) {
   if (!Open(&config, HostText(HOST_Settings))) return;
   auto page = std::make_unique<ABL::SettingsPageC>();
   auto* use = page->AddCheck(Text(P_HYB_USE_COLUMN_CODE), config.UseCenterCode);
-  auto* code = page->AddOwnLine<CodesComboLine>(
-      HostText(HOST_Code), std::make_unique<CodesComboLine>(model.GetDataJob()),
-      [&config](CodesComboLine& line) { line.Show(config.CenterCode); },
-      [&config](CodesComboLine& line) { config.CenterCode = line.GetComboBoxInputCtrl()->GetSelectedStr(); });
+  auto* code = page->AddText(HostText(HOST_Code), LONGEST_CODE, config.CenterCode);
+  code->SetSelector(
+      page->KeepCtrl(std::make_unique<CodesComboLine>(*code, m_designJob.Open(ABL::JobHelperC::JUT_DataJob))));
   page->EnableWhile(code, [use] { return use->IsChecked(); });
   GetTabbedDialog()->AddPage(std::move(page), Text(TT_HYB_CFG_DESIGN_JOB));
 }

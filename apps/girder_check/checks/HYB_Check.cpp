@@ -1,6 +1,7 @@
 #include "checks/HYB_Check.h"
 
 #include "base/Ctt.h"
+#include "base/HostTexts.h"
 
 namespace HYB {
 const CheckT* FindCheck(TaskT task) {
@@ -12,6 +13,8 @@ const CheckT* FindCheck(TaskT task) {
   const auto found = std::find_if(checks.begin(), checks.end(), [task](const CheckT& c) { return c.Task == task; });
   return found == checks.end() ? nullptr : &*found;
 }
+
+StringC GetFeatureCaption(const CheckT& check) { return HostText(check.FeatureKinds & AREAS ? HOST_Area : HOST_Line); }
 
 bool IsWithin(const AppModel& model, const CheckT::VerdictT& verdict) {
   const double delta = model.GetNumber(verdict.Delta);

@@ -22,7 +22,7 @@ struct CheckT {
   std::vector<ColumnT> Columns;  // those the user chooses
   SourceT Source;
   int SelectionMode = 1;      // one column too many is tapped: 1 the first one gives way, 2 the last one
-  unsigned FeatureKinds = 0;  // a line or area of the design may take the place of the columns: 48 lines, 192 areas
+  unsigned FeatureKinds = 0;  // lines or areas of the design that may take the place of the columns
   bool CanBeTapped = false;   // a point on the map counts as measured
 
   const wchar_t* Record;            // application record
@@ -61,8 +61,11 @@ struct CheckT {
   void (*AddValues)(const AppModel&, GUIEx::GModelQvbPersistence&) = nullptr;  // fields that are no items
 };
 const CheckT* FindCheck(TaskT);
+StringC GetFeatureCaption(const CheckT&);  // what it takes from the design
 
 constexpr const wchar_t* RECORD_SETTINGS = L"GirderChkSettings";
+
+constexpr unsigned LINES = 48, AREAS = 192;  // kinds of features
 
 // ---- What the rows are made of
 

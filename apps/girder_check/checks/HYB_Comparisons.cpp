@@ -194,8 +194,8 @@ void DrawInclination(const AppModel& model, GsvCanvas& canvas, bool withResult) 
   canvas.DrawResultLine({base, top}, COLOUR_Construction);
   canvas.DrawResultDiff(upright, besideNorth, IsInTolerance(model, M::MI_Delta1, M::MI_Tolerance1));
   canvas.DrawResultDiff(upright, besideEast, IsInTolerance(model, M::MI_Delta2, M::MI_Tolerance1));
-  canvas.ShowNavigation({.easting = model.GetNumber(M::MI_Delta1),
-                         .northing = model.GetNumber(M::MI_Delta2),
+  canvas.ShowNavigation({.easting = -model.GetNumber(M::MI_Delta1),  // where the top has to go
+                         .northing = -model.GetNumber(M::MI_Delta2),
                          .measuredHeight = model.GetNumber(M::MI_Delta3)},
                         model.GetNumber(M::MI_Tolerance1), GMP::NaN());
 }

@@ -2,7 +2,6 @@
 
 #include "base/HostTexts.h"
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
-#include "brannlib/survey/map/ABLEx_GsvTool.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
 
@@ -20,12 +19,18 @@ GUIEx::GModelPersistence KeepInputs(const CheckT& check) {
 
 MeasController::MeasController(const CheckT& check, AppModel& model)
     : TpsSurveyT({.AppId = HYB_APP_ID, .RecordName = check.Record}), m_model(model), m_command(check, model, m_canvas) {
+  m_onModel.Attach(model.GetSubject());
   if (!check.Inputs.empty()) KeepInputs(check).Load(&model);
 }
 
 void MeasController::OnControllerClosed(int result) {
   if (!m_command.GetCheck().Inputs.empty()) QTN_ASSERT(KeepInputs(m_command.GetCheck()).Store(&m_model));
   TpsSurveyT::OnControllerClosed(result);
+}
+
+void MeasController::OnReturned() {
+  if (std::exchange(m_hasNewColumns, false) && m_command.GetCheck().How == HOW_Measure) TakeColumns();
+  TpsSurveyT::OnReturned();
 }
 
 // ---- the screen
@@ -41,14 +46,13 @@ void MeasController::AddOwnPages(ABLEx::SurveyTabbedDialog& pages) {
 }
 
 std::unique_ptr<GSV::GeospatialViewCtrlC> MeasController::CreateMap() {
-  auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
-  QTN_ASSERT(ABLEx::SetUpSurveyMap(*map, {.Menu = 0x8 | 0x800, .Selectable = GSV::ObjectTypeSetC{GSV::OT_Point}}));
-  if (m_command.GetCheck().How == HOW_Measure) map->AddView(GSV::GSV_Navigation);
-  if (m_model.GetDataJob() != m_model.GetMeasJob()) map->SetJobs({m_model.GetMeasJob(), m_model.GetDataJob()});
+  const CheckT& check = m_command.GetCheck();
+  auto map = MakeSurveyMap(m_model, check.CanBeTapped ? GSV::ObjectTypeSetC{GSV::OT_Point} : GSV::ObjectTypeSetC());
+  if (check.How == HOW_Measure) map->AddView(GSV::GSV_Navigation);
   m_canvas.Attach(*map);
   m_canvas.DrawColumns(m_model.GetMeasuredColumns());
-  if (m_command.GetCheck().CanBeTapped) m_onTap.Attach(map->GetSelection()->GetSubject());
-  m_command.GetCheck().How == HOW_Measure ? TakeColumns() : Recalculate();
+  if (check.CanBeTapped) m_onTap.Attach(map->GetSelection()->GetSubject());
+  check.How == HOW_Measure ? TakeColumns() : Recalculate();
   return map;
 }
 
@@ -58,6 +62,7 @@ void MeasController::TakeColumns() {
   for (const CheckT::InputT& input : m_command.GetCheck().Inputs)
     if (input.FollowsColumn) m_model.SetItemEmpty(input.Item);
   m_model.SetTaskColumns(m_page->GetColumns());
+  m_canvas.SelectColumns(m_model, m_model.TaskColumns);
   Recalculate();
 }
 

@@ -9,6 +9,7 @@ class MeasController final : public TBLEx::TpsSurveyT<> {
  public:
   MeasController(const CheckT&, AppModel&);
   void OnControllerClosed(int result) override;
+  void OnReturned() override;
 
  protected:
   void AddOwnPages(ABLEx::SurveyTabbedDialog&) override;
@@ -29,7 +30,8 @@ class MeasController final : public TBLEx::TpsSurveyT<> {
   TaskCmd m_command;
   ResultsPageC* m_page = nullptr;
   Point m_measured;
-  bool m_isComputed = false;
-  OBS::ObserverC m_onTap{this, &MeasController::OnTap};
+  bool m_isComputed = false, m_hasNewColumns = false;
+  OBS::ObserverC m_onTap{this, &MeasController::OnTap},
+      m_onModel{[this](int event, int) { m_hasNewColumns |= event == AppModel::ME_Columns; }};
 };
 }

@@ -7,7 +7,6 @@ namespace HYB {
 namespace {
 using M = AppModel;
 using PersistenceT = GUIEx::GModelQvbPersistence;
-constexpr unsigned LINES = 48, AREAS = 192;
 
 Point GetMeasured(const AppModel& model) {
   return {model.GetNumber(M::MI_Easting), model.GetNumber(M::MI_Northing), model.GetNumber(M::MI_Height)};
@@ -19,6 +18,11 @@ void SetFoot(AppModel& model, const Point& foot) {
   model.SetNumber(M::MI_FootEasting, foot.x);
   model.SetNumber(M::MI_FootNorthing, foot.y);
   model.SetNumber(M::MI_FootHeight, foot.z);
+}
+ODM::DbFeatureRefC FindDesignFeature(const AppModel& model) {
+  const StringC name = model.GetText(M::MI_LineName);
+  if (name.IsEmpty() || !model.GetDataJob()) return {};
+  return model.GetDataJob()->FindFeature(name, LINES | AREAS);
 }
 Point ToPoint(const GMP::VertexC& vertex) { return {vertex.GetX(), vertex.GetY(), vertex.GetZ()}; }
 
@@ -179,9 +183,7 @@ void AddPlaneValues(const AppModel& model, PersistenceT& record) {
 }
 
 Ptr<GMP::GeometryBaseC> ReadDesignGeometry(const AppModel& model) {
-  const StringC name = model.GetText(M::MI_LineName);
-  if (name.IsEmpty() || !model.GetDataJob()) return {};
-  const auto feature = model.GetDataJob()->FindFeature(name, LINES | AREAS);
+  const auto feature = FindDesignFeature(model);
   return feature.IsValid() ? feature->GetGeometry() : Ptr<GMP::GeometryBaseC>();
 }
 
@@ -189,12 +191,17 @@ bool ReadPlane(const AppModel& model, std::array<Point, 3>& corners) {
   if (model.IsDesignLineUsed()) {
     const auto geometry = ReadDesignGeometry(model);
     const auto* outline = dynamic_cast<const GMP::PolycurveC*>(geometry.Get());
-    if (!outline || outline->GetSegmentCount() != 3) return false;
+    if (!outline || outline->IsEmpty()) return false;
+    // An area may end before its last side, which closes it.
+    const bool endsBefore = FindDesignFeature(model)->IsClosed() && !outline->IsClosed();
+    const int sides = outline->GetSegmentCount();
+    if (sides + int(endsBefore) != 3) return false;
     Ptr<GMP::SegmentC> side;
-    for (int i = 0; i < 3; ++i) {
+    for (int i = 0; i < sides; ++i) {
       if (outline->GetSegment(i, side) < 0 || !side->GetFromPoint()) return false;
       corners[size_t(i)] = ToPoint(*side->GetFromPoint());
     }
+    if (endsBefore) corners[2] = ToPoint(*outline->GetToPoint());
   } else {
     for (size_t i = 0; i < 3; ++i) corners[i] = model.GetTaskColumn(i + 1)->GetCenter();
   }

@@ -11,14 +11,6 @@ namespace {
 constexpr int CMD_ClearOne = 1022, CMD_ClearAll = 1023, TXT_ClearOne = 8156, TXT_ClearAll = 8152;
 }
 
-std::unique_ptr<GSV::GeospatialViewCtrlC> MakeMap(const AppModel& model, uint32_t menu) {
-  auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
-  QTN_ASSERT(GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(*map, ABL::JobHelperRefC(model.GetMeasJob()), {}));
-  map->GetSelection()->SetMultiSelectionMode(true);
-  ABLEx::GsvTool(map.get()).AddStandardContextMenu(menu);
-  return map;
-}
-
 ResultsController::ResultsController(const CheckT& check, AppModel& model)
     : m_model(model), m_command(check, model, m_canvas) {
   SetTitle(Text(check.ResultTitle));
@@ -26,7 +18,7 @@ ResultsController::ResultsController(const CheckT& check, AppModel& model)
   m_page = pages.AddPage(std::make_unique<ResultsPageC>(check, model, true, [this](auto) { Recalculate(); }),
                          HostText(HOST_Results),
                          GUI::GetAppResourceUrl(HYB_APP_ID, L"TabIcons/SurveyProjection_$SCALEFACTOR$.png"));
-  m_map = pages.SetMapCtrl(MakeMap(model, 0x8));
+  m_map = pages.SetMapCtrl(MakeChoiceMap(model, 0x8));
   m_map->AddView(GSV::GSV_Navigation);
   ABLEx::GsvTool tool(m_map);
   tool.AddContextMenuItem(CMD_ClearOne, HostText(TXT_ClearOne));
@@ -40,6 +32,13 @@ ResultsController::ResultsController(const CheckT& check, AppModel& model)
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::FK3, HostText(HOST_Store), this);
   SetFunctionKey(GUI::SHFK2, HostText(HOST_View), this);
+}
+
+// The list of a line is also where columns are measured, edited and deleted.
+void ResultsController::OnReturned() {
+  m_canvas.DrawColumns(m_model.GetMeasuredColumns());
+  Recalculate();
+  TabbedControllerC::OnReturned();
 }
 
 void ResultsController::Recalculate() {

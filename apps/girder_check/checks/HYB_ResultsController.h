@@ -9,6 +9,7 @@ namespace HYB {
 class ResultsController : public GUI::TabbedControllerC {
  public:
   ResultsController(const CheckT&, AppModel&);
+  void OnReturned() override;
   void OnF1Pressed() override;
   void OnF3Pressed() override;
   void OnSHF2Pressed() override;
@@ -23,7 +24,4 @@ class ResultsController : public GUI::TabbedControllerC {
   GSV::GeospatialViewCtrlC* m_map;
   OBS::ObserverC m_onTap{this, &ResultsController::OnTap};
 };
-
-// A map on which columns are chosen. menu: groups of its standard menu.
-std::unique_ptr<GSV::GeospatialViewCtrlC> MakeMap(const AppModel&, uint32_t menu);
 }

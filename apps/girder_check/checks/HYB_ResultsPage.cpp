@@ -1,7 +1,5 @@
 #include "checks/HYB_ResultsPage.h"
 
-#include "base/HostTexts.h"
-
 namespace HYB {
 namespace {
 using LineT = GUI::ComboLineCtrlC;
@@ -44,8 +42,8 @@ GUI::CtrlC* ResultsPageC::AddLine(const CheckT& check, const CheckT::LineT& show
     if (usesLine != (item == AppModel::MI_LineName)) return nullptr;
     constexpr int longest = 64;
     return Lock(AddText(
-        usesLine ? HostText(HOST_Line) : Text(shown.Caption), longest, [this, item] { return m_model.GetText(item); },
-        [](const StringC&) {}));
+        usesLine ? GetFeatureCaption(check) : Text(shown.Caption), longest,
+        [this, item] { return m_model.GetText(item); }, [](const StringC&) {}));
   }
   if (IsColumn(item)) {
     auto* line = AddCtrl(std::make_unique<ColumnLineC>(m_model, check.Source, item, Text(shown.Caption)));

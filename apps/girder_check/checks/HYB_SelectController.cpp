@@ -29,7 +29,7 @@ SelectController::SelectController(const CheckT& check, AppModel& model)
   SetTitle(Text(check.Title));
   GUI::TabbedDialogC& pages = *GetTabbedDialog();
   pages.AddPage(MakePage(), HostText(HOST_Selection));
-  m_map = pages.SetMapCtrl(MakeMap(model, MENU));
+  m_map = pages.SetMapCtrl(MakeChoiceMap(model, MENU));
   if (check.FeatureKinds) ABLEx::GsvTool(m_map).AddContextMenuItem(ABL::CMD_EDIT_FEATURE, HostText(HOST_EditLine));
   m_canvas.Attach(*m_map);
   m_canvas.DrawColumns(model.GetMeasuredColumns());
@@ -51,7 +51,7 @@ std::unique_ptr<GUI::StandardDialogC> SelectController::MakePage() {
     m_feature =
         page->AddCtrl(std::make_unique<ABL::DataManagementFeatureCtrlC>(m_model.GetDataJob(), check.FeatureKinds));
     m_feature->SetId(CTRL_Feature);
-    m_feature->SetCaption(HostText(HOST_Line));
+    m_feature->SetCaption(GetFeatureCaption(check));
     m_onLine.Attach(m_usesDesign->GetSubject());
     m_onLine.Attach(m_feature->GetSubject());
   }
@@ -145,12 +145,13 @@ bool SelectController::TakeChoice() {
   return curve && curve->GetLength() > SHORTEST_LINE;
 }
 
-// Each column once, and as many as the check needs.
+// What the check refers to: one column, or two different ones. A third may follow with the results.
 bool SelectController::IsValid() const {
-  const ColumnsT& columns = m_model.TaskColumns;
-  if (m_model.IsDesignLineUsed() && m_feature) return true;
-  return columns.size() == m_columns.size() &&
-         std::set<ColumnPtrT>(columns.begin(), columns.end()).size() == columns.size();
+  if (m_feature && m_model.IsDesignLineUsed()) return true;
+  const ColumnPtrT first = m_columns.front()->GetColumn();
+  if (!first || m_columns.size() == 1) return first != nullptr;
+  const ColumnPtrT second = m_columns[1]->GetColumn();
+  return second && second != first;
 }
 
 // ---- on
@@ -192,8 +193,13 @@ void SelectController::OnActiveControllerClosed(int id, int result) {
     if (const ColumnPtrT measured = menu->GetLastMeasured(); measured && m_toMeasure)
       m_toMeasure->SetColumn(measured.get());
   RemoveController(id);
-  if (result == GUI::EC_KEY_QUIT) return (void)Close(result);
+  if (result == GUI::EC_KEY_QUIT) Close(result);
+}
+
+// The columns may be others now.
+void SelectController::OnReturned() {
   m_canvas.DrawColumns(m_model.GetMeasuredColumns());
   ShowLines();
+  TabbedControllerC::OnReturned();
 }
 }

@@ -12,6 +12,7 @@ class SelectController : public GUI::TabbedControllerC {
  public:
   SelectController(const CheckT&, AppModel&);
   void OnActiveControllerClosed(int id, int result) override;
+  void OnReturned() override;
   void OnF1Pressed() override;
   void OnF5Pressed() override;
   void OnSHF2Pressed() override;

@@ -3,6 +3,7 @@
 #include "HYB_Texts.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
 #include "columns/HYB_ColumnEditor.h"
+#include "columns/HYB_ColumnLine.h"
 #include "gui/Message.h"
 
 namespace HYB {
@@ -46,8 +47,7 @@ ColumnCentreMeasController::ColumnCentreMeasController(AppModel& model, const Co
 }
 
 std::unique_ptr<GSV::GeospatialViewCtrlC> ColumnCentreMeasController::CreateMap() {
-  auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
-  QTN_ASSERT(ABLEx::SetUpSurveyMap(*map, {.Menu = 0x8 | 0x800, .Selectable = GSV::ObjectTypeSetC{GSV::OT_Point}}));
+  auto map = MakeSurveyMap(m_model, {GSV::OT_Point});
   const bool isFlange = m_column->Type == Column::MT_Flanges;
   ABLEx::GsvTool tool(map.get());
   tool.AddSeparator();
@@ -59,6 +59,11 @@ std::unique_ptr<GSV::GeospatialViewCtrlC> ColumnCentreMeasController::CreateMap(
   std::erase_if(others, [&](const ColumnPtrT& other) { return other->Name == m_column->Name; });
   m_canvas.DrawColumns(others);
   return map;
+}
+
+void ColumnCentreMeasController::OnControllerActivated() {
+  TpsSurveyT::OnControllerActivated();
+  if (HasPlan(m_column->GetCenter())) m_canvas.FitColumns({m_column});
 }
 
 void ColumnCentreMeasController::TakeReference(const ODM::DbApplicationRefC& record) { m_record = record; }
@@ -86,8 +91,8 @@ void ColumnCentreMeasController::ShowCount() {
   if (!page) return;
   auto* line = page->GetCtrlAs<LineT>(CTRL_Count);
   if (!line) {
-    auto* first = dynamic_cast<GUI::CtrlC*>(page->GetFirstChild());
-    auto* behindId = first ? dynamic_cast<GUI::CtrlC*>(first->GetNextSibling()) : nullptr;
+    const LineT* id = FindLine(*page, HostText(HOST_PointId));
+    auto* behindId = id ? dynamic_cast<GUI::CtrlC*>(id->GetNextSibling()) : nullptr;
     auto made = std::make_unique<LineT>(LineT::IC_Int);
     made->SetId(CTRL_Count);
     made->SetCaption(Text(P_HYB_CORNERS_COUNT));

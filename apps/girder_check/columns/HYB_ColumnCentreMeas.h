@@ -12,6 +12,7 @@ class ColumnCentreMeasController final : public TBLEx::TpsSurveyT<> {
   bool HasPoint(uint32_t id) const;
   void DeletePoint(uint32_t id);
 
+  void OnControllerActivated() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF5Pressed() override;
 

@@ -3,6 +3,7 @@
 #include "HYB_Texts.h"
 #include "base/HostTexts.h"
 #include "columns/HYB_ColumnCentreMeas.h"
+#include "columns/HYB_ColumnLine.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "model/HYB_ColumnRecord.h"
@@ -12,15 +13,6 @@ namespace {
 using LineT = GUI::ComboLineCtrlC;
 enum { CTL_Measure = 1 };
 enum { OVERWRITE_No = 1, OVERWRITE_Yes = 2 };
-
-LineT* FindLine(const GUI::WidgetC& parent, const StringC& caption) {
-  for (GUI::WidgetC* child = parent.GetFirstChild(); child; child = child->GetNextSibling()) {
-    auto* line = dynamic_cast<LineT*>(child);
-    if (line && line->GetCaption() == caption) return line;
-    if ((line = FindLine(*child, caption))) return line;
-  }
-  return nullptr;
-}
 
 // How many points were measured, and how well they agree, behind the quality. The place of a measured column is not
 // typed.
@@ -47,6 +39,21 @@ void AddColumnLines(GUI::TabbedDialogC& pages, const Column& column) {
   page->Group(first, add(P_HYB_STD_Z, LineT::IC_Distance, column.GetCenterStatisticHt().StdDev));
 }
 
+// The names go on from the column that was stored last.
+StringC ProposeName(const AppModel& model) {
+  constexpr int kindKnown = 1;
+  const ColumnsT& columns = model.GetMeasuredColumns();
+  const auto last = std::max_element(columns.begin(), columns.end(), [](const ColumnPtrT& a, const ColumnPtrT& b) {
+    return a->CenterMeasured.GetUniqueId() < b->CenterMeasured.GetUniqueId();
+  });
+  const auto id = MakePtr<ABL::PointIdModelC>();
+  ABL::IdGeneratorC ids(kindKnown, id.Get(), model.GetMeasJob());
+  ids.StartFrom(last == columns.end() ? StringC(L"C1") : (*last)->Name);
+  StringC name;
+  ids.GetNextPointId(name);
+  return name;
+}
+
 SDI::PositionC MakePosition(const Column& column) {
   using PositionT = SDI::PositionC;
   PositionT position;
@@ -71,8 +78,8 @@ ColumnNewController::ColumnNewController(AppModel& model, ColumnPtrT column, con
       m_column(std::move(column)),
       m_application(application),
       m_outdated(outdated) {
-  if (!m_column->IsEmpty())
-    dynamic_cast<ABL::DMPointNewModelC&>(*GetModel()).GetPoint()->SetPointId(m_column->Name, false);
+  const StringC name = m_column->IsEmpty() ? ProposeName(model) : m_column->Name;
+  dynamic_cast<ABL::DMPointNewModelC&>(*GetModel()).GetPoint()->SetPointId(name, false);
   SetPosition(MakePosition(*m_column));
 }
 

@@ -61,4 +61,13 @@ void ColumnLineC::SetRow(int row) {
   }
   m_box->RefreshItems();
 }
+
+GUI::ComboLineCtrlC* FindLine(const GUI::WidgetC& page, const StringC& caption) {
+  for (GUI::WidgetC* child = page.GetFirstChild(); child; child = child->GetNextSibling()) {
+    auto* line = dynamic_cast<GUI::ComboLineCtrlC*>(child);
+    if (line && line->GetCaption() == caption) return line;
+    if ((line = FindLine(*child, caption))) return line;
+  }
+  return nullptr;
+}
 }

@@ -14,4 +14,7 @@ class ColumnLineC : public GUI::ComboLineCtrlC {
  private:
   class ColumnBoxC* m_box;
 };
+
+// The line with that caption on a page of the host; null: none.
+GUI::ComboLineCtrlC* FindLine(const GUI::WidgetC& page, const StringC& caption);
 }

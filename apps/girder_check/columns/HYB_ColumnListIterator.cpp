@@ -58,8 +58,10 @@ const StringC& ColumnListIterator::GetUniqueStr() const {
 }
 
 bool ColumnListIterator::SearchUnique(const StringC& text, bool nearest) {
+  const uint32_t id = uint32_t(std::wcstoul(text.Mid(text.Find(L'#') + 1).c_str(), nullptr, 10));
   for (size_t row = 0; row < m_columns.size(); ++row) {
-    if (GetUniqueText(m_model, *m_columns[row]) != text) continue;
+    const Column& column = *m_columns[row];
+    if (column.GetTechPoint().GetUniqueId() != id || GetUniqueText(m_model, column) != text) continue;
     SetIndex(int(row));
     SelectNone(false);
     return true;

@@ -1,5 +1,7 @@
 #include "map/HYB_GsvCanvas.h"
 
+#include "brannlib/survey/map/ABLEx_GsvTool.h"
+
 namespace HYB {
 namespace {
 constexpr const char* COLOUR_Column = "gray";
@@ -10,6 +12,10 @@ Ptr<GMP::Polyline2DC> MakeOutline(const std::vector<Point>& corners) {
   for (size_t i = 0; i < corners.size(); ++i)
     outline->AddSegment(GMP::LineC(corners[i].ToGMP(), corners[(i + 1) % corners.size()].ToGMP()));
   return outline;
+}
+GSV::JobVecT GetJobs(const AppModel& model) {
+  if (model.GetDataJob() == model.GetMeasJob()) return {model.GetMeasJob()};
+  return {model.GetMeasJob(), model.GetDataJob()};
 }
 GSV::CoordPntVecT Between(const Point& from, const Point& to) { return {from.ToGMP(), to.ToGMP()}; }
 }
@@ -46,7 +52,7 @@ void GsvCanvas::DrawColumns(const ColumnsT& columns) {
   m_columns.clear();
   for (const ColumnPtrT& column : columns) {
     if (column->GetCornersCalculated().empty()) continue;
-    const int outline = AddOutline(*column, GSV::ADF_Selectable);
+    const int outline = AddOutline(*column, GSV::ADF_Selectable | GSV::ADF_NotInExtents);
     m_columns.push_back({column, outline});
     m_items.push_back(outline);
     AddAxes(*column, m_items);
@@ -54,17 +60,17 @@ void GsvCanvas::DrawColumns(const ColumnsT& columns) {
   m_data->EndUpdate();
 }
 
+// Invisible corners that stay: before its first show a map has no size yet and fits later.
 void GsvCanvas::FitColumns(const ColumnsT& columns) {
   if (!m_data) return;
-  std::vector<int> corners;
+  Remove(m_fitted);
   for (const ColumnPtrT& column : columns) {
     const Point& at = column->GetCenter();
     if (!HasPlan(at)) continue;
     for (const double side : {-1., 1.})
-      corners.push_back(m_data->AddPoint(Point(at.x + side, at.y + side, at.z).ToGMP(), GSV::SYM_NoSymbol, {}, 0));
+      m_fitted.push_back(m_data->AddPoint(Point(at.x + side, at.y + side, at.z).ToGMP(), GSV::SYM_NoSymbol, {}, 0));
   }
-  if (!corners.empty()) m_map->ZoomToAppData();
-  Remove(corners);
+  if (!m_fitted.empty()) m_map->ZoomToAppData();
 }
 
 // A tap on an outline means the column's centre.
@@ -95,28 +101,32 @@ void GsvCanvas::DrawResultColumn(const Column& column, const char* colour) {
 }
 void GsvCanvas::DrawResultShape(const Column& column) {
   if (!m_data || column.GetCornersCalculated().empty()) return;
-  m_results.push_back(AddOutline(column, GSV::ADF_None));
+  m_results.push_back(AddOutline(column, GSV::ADF_NotInExtents));
   AddAxes(column, m_results);
 }
 void GsvCanvas::DrawResultCenter(const Column& column, const StringC& label) {
-  if (m_data) m_results.push_back(m_data->AddPoint(column.GetCenter().ToGMP(), GSV::SYM_ComputedPoint, label, 0));
+  if (m_data)
+    m_results.push_back(
+        m_data->AddPoint(column.GetCenter().ToGMP(), GSV::SYM_ComputedPoint, label, GSV::ADF_NotInExtents));
 }
 void GsvCanvas::DrawResultDiff(const Point& from, const Point& to, bool inTolerance) {
   if (m_data)
     m_results.push_back(m_data->AddArrow(Between(from, to), GSV::LS_Solid, GSV::AHP_End,
-                                         inTolerance ? COLOUR_In : COLOUR_Out, GSV::ADF_OnTop));
+                                         inTolerance ? COLOUR_In : COLOUR_Out, GSV::ADF_OnTop | GSV::ADF_NotInExtents));
 }
 void GsvCanvas::DrawResultDistance(const Point& from, const Point& to, const char* colour) {
   if (m_data)
-    m_results.push_back(m_data->AddArrow(Between(from, to), GSV::LS_Solid, GSV::AHP_Both, colour, GSV::ADF_OnTop));
+    m_results.push_back(m_data->AddArrow(Between(from, to), GSV::LS_Solid, GSV::AHP_Both, colour,
+                                         GSV::ADF_OnTop | GSV::ADF_NotInExtents));
 }
 void GsvCanvas::DrawResultLine(const Line& line, const char* colour, const StringC& label) {
   if (m_data)
     m_results.push_back(m_data->AddGeometry(GMP::LineC(line.from.ToGMP(), line.to.ToGMP()), GSV::LS_Solid, colour,
-                                            label, GSV::ADF_None));
+                                            label, GSV::ADF_NotInExtents));
 }
 void GsvCanvas::DrawResultGeometry(const GMP::GeometryC& geometry, const StringC& label) {
-  if (m_data) m_results.push_back(m_data->AddGeometry(geometry, GSV::LS_Solid, COLOUR_Reference, label, GSV::ADF_None));
+  if (m_data)
+    m_results.push_back(m_data->AddGeometry(geometry, GSV::LS_Solid, COLOUR_Reference, label, GSV::ADF_NotInExtents));
 }
 
 // ---- what can be tapped
@@ -127,10 +137,8 @@ void GsvCanvas::ActivateColumns(const AppModel& model, const ColumnsT& columns) 
   for (const ColumnPtrT& column : columns)
     if (const auto point = column->GetTechPoint(); point.IsValid())
       centres.push_back({model.GetJobOf(*column), GSV::OT_Point, point.GetUniqueId()});
-  GSV::JobVecT jobs{model.GetMeasJob()};
-  if (model.GetDataJob() != model.GetMeasJob()) jobs.push_back(model.GetDataJob());
   m_map->BeginUpdate();
-  m_map->SetJobs(jobs);
+  m_map->SetJobs(GetJobs(model));
   m_map->SetActiveObjects(centres);
   m_map->SetVisibleTypes({GSV::OT_Point, GSV::OT_AppData});
   m_map->GetSelection()->SetSelectableTypes({GSV::OT_Point, GSV::OT_AppData});
@@ -171,8 +179,28 @@ void GsvCanvas::ShowNavigation(const DifferencesS& differences, double planToler
   shown.SetDeltaNorthing(differences.northing);
   shown.SetDeltaLength(differences.northing);
   shown.SetDeltaCross(differences.easting);
+  shown.SetGoInOut(differences.northing);
+  shown.SetGoLeftRight(differences.easting);
   shown.SetDeltaHt(differences.height);
   shown.SetMeasHeight(differences.measuredHeight);
   calculator.SetResults(shown);
+}
+
+// ---- maps
+
+std::unique_ptr<GSV::GeospatialViewCtrlC> MakeSurveyMap(const AppModel& model, const GSV::ObjectTypeSetC& selectable) {
+  constexpr uint32_t turnThere = 0x8, clearSelection = 0x800;
+  auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
+  QTN_ASSERT(ABLEx::SetUpSurveyMap(*map, {.Menu = turnThere | clearSelection, .Selectable = selectable}));
+  map->SetJobs(GetJobs(model));
+  return map;
+}
+
+std::unique_ptr<GSV::GeospatialViewCtrlC> MakeChoiceMap(const AppModel& model, uint32_t menu) {
+  auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
+  QTN_ASSERT(GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(*map, ABL::JobHelperRefC(model.GetMeasJob()), {}));
+  map->GetSelection()->SetMultiSelectionMode(true);
+  ABLEx::GsvTool(map.get()).AddStandardContextMenu(menu);
+  return map;
 }
 }

@@ -32,7 +32,7 @@ class GsvCanvas {
   // The map shows these as selected, and nothing else.
   void SelectColumns(const AppModel&, const ColumnsT&);
 
-  // ---- The navigation view
+  // ---- The navigation view: the way from what was measured to where it should be
 
   struct DifferencesS {
     double easting = GMP::NaN(), northing = GMP::NaN(), height = GMP::NaN(), measuredHeight = GMP::NaN();
@@ -52,11 +52,16 @@ class GsvCanvas {
   GSV::GeospatialViewCtrlC* m_map = nullptr;
   GSV::AppDataManagerI* m_data = nullptr;
   std::vector<DrawnS> m_columns;
-  std::vector<int> m_items, m_results;  // of the columns, of the results
-  std::vector<int> m_coloured;          // outlines that show a verdict
+  std::vector<int> m_items, m_results, m_fitted;  // of the columns, of the results, around what is to be seen
+  std::vector<int> m_coloured;                    // outlines that show a verdict
   OBS::ObserverC m_onTap{this, &GsvCanvas::OnTap};
 };
 
 constexpr const char *COLOUR_In = "green", *COLOUR_Out = "red", *COLOUR_Construction = "#A0A0A0",
                      *COLOUR_Reference = "#f7931e";
+
+// The map of a survey screen, with the design beside what is measured.
+std::unique_ptr<GSV::GeospatialViewCtrlC> MakeSurveyMap(const AppModel&, const GSV::ObjectTypeSetC& selectable);
+// A map on which columns are chosen. menu: groups of its standard menu.
+std::unique_ptr<GSV::GeospatialViewCtrlC> MakeChoiceMap(const AppModel&, uint32_t menu);
 }

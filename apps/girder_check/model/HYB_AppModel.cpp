@@ -246,16 +246,19 @@ bool AppModel::DeletePoints(const Column& column, const Column::PointsT& points)
 }
 
 bool AppModel::DeleteColumn(const ColumnPtrT& column) {
-  Column::PointsT points{column->GetTechPoint()};
-  if (const Column::PointsT* measured = column->GetMeasuredPoints())
-    points.insert(points.end(), measured->begin(), measured->end());
-  for (const auto& point : points)
+  auto center = column->GetTechPoint();
+  const Column::PointsT measured = column->GetMeasuredPoints() ? *column->GetMeasuredPoints() : Column::PointsT();
+  for (const auto& point : measured)
     if (point.IsValid() && ABL::DBCommonFunctionsC::IsUsedBySetup(point, true)) return false;
-  if (!ABL::WriteToJob(GetJobOf(*column), [&] { return DeletePoints(*column, points); })) return false;
-  for (ColumnsT* columns : {&m_measured, &m_points, &TaskColumns}) std::erase(*columns, column);
-  if (column->Type == Column::MT_Design) return LoadColsDesign() && LoadColsMeasured();
-  OnColumnsChanged();
-  return true;
+  if (ABL::DBCommonFunctionsC::IsUsedBySetup(center, true)) return false;
+  const bool isDeleted = ABL::WriteToJob(GetJobOf(*column), [&] {
+    center.Delete();
+    return DeletePoints(*column, measured);
+  });
+  if (!isDeleted) return false;
+  for (ColumnsT* columns : {&m_points, &TaskColumns}) std::erase(*columns, column);
+  return (column->Type != Column::MT_Design || LoadColsDesign()) &&
+         LoadColsMeasured();  // others may have lost a corner
 }
 
 void AppModel::TakeColumn(const ColumnPtrT& column) {
