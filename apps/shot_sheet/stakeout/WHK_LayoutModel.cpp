@@ -11,7 +11,7 @@ namespace WHK {
 namespace {
 using BoxC = GUI::MessageDialogC;
 enum ArchiveT { KEY_Line = 1, KEY_Grid = 2, VERSION = 1 };
-enum MessageT { MSG_AskStore = 8666, MSG_FileUnreadable = 8678, MSG_RowsSkipped = 8679 };
+constexpr int MSG_AskStore = 8666;
 
 StringC Pad(double number, int width, int decimals, char fill) {
   std::string digits = FormatNumber(number, decimals);
@@ -29,11 +29,7 @@ LayoutModelC::LayoutModelC(ConfigModelC& config) : BaseModelC(config, MM_SingleF
   const StringC& name = config.files.strLayout;
   if (name.IsEmpty()) return;
   int skipped = 0;
-  if (!m_file.Load(name, skipped))
-    GUI::ShowMessage(BoxC::MT_Error, MSG_FileUnreadable, WHK_APP_ID, M_WHK_FILE_UNREADABLE, BoxC::MBR_Ok, -1, name);
-  else if (skipped > 0)
-    GUI::ShowMessage(BoxC::MT_Warning, MSG_RowsSkipped, WHK_APP_ID, M_WHK_ROWS_SKIPPED, BoxC::MBR_Ok, -1, name,
-                     skipped);
+  m_file.Load(name, skipped) ? TellSkippedRows(name, skipped) : TellUnreadable(name);
 }
 
 StringC LayoutModelC::FormatPointId(const StakeNumberS& number) const {

@@ -40,6 +40,7 @@ void BaseMeasurementControllerC::OnInitController() {
 
 void BaseMeasurementControllerC::OnControllerActivated() {
   SurveySettingsC& settings = m_model->GetConfigModel().settings;
+  settings.UseRoundPrism();
   settings.SetScaleFactor(DefineScaleFactor());
   if (const double height = DefineReflectorHeight(); std::isfinite(height)) settings.SetReflectorHeight(height);
   MeasuringT::OnControllerActivated();
@@ -126,6 +127,14 @@ void BaseMeasurementControllerC::UpdateDisplay(TBL::SurveyStateT state) {
 }
 
 void BaseMeasurementControllerC::OnF1Pressed() { GetMeasState() == TBL::SS_Ready ? AcceptFaces() : m_keys.PressF1(); }
+
+// In the wrong face nothing starts, and the user has read why.
+void BaseMeasurementControllerC::OnF2Pressed() {
+  if (GetMeasState() == TBL::SS_Ready)
+    StartDist();
+  else
+    m_keys.PressF2();
+}
 
 void BaseMeasurementControllerC::AcceptFaces() {
   if (m_model->IsToleranceExceeded(true)) {

@@ -26,7 +26,7 @@ class BaseMeasurementControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   void OnActiveDialogClosed(int id, int result) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
-  void OnF2Pressed() override { m_keys.PressF2(); }
+  void OnF2Pressed() override;
   void OnF3Pressed() override { m_keys.PressF3(); }
   void OnF5Pressed() override;
   void OnSHF6Pressed() override { Close(GUI::EC_KEY_QUIT, true); }

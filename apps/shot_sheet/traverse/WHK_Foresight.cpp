@@ -65,6 +65,7 @@ class ForesightMeasController : public BaseMeasurementControllerC {
  public:
   explicit ForesightMeasController(TraverseModelC&);
   void OnControllerActivated() override;
+  void OnActiveControllerClosed(int id, int result) override;
   void OnF4Pressed() override;
   void UpdateDisplay(TBL::SurveyStateT) override;
 
@@ -94,6 +95,12 @@ ForesightMeasController::ForesightMeasController(TraverseModelC& model)
 void ForesightMeasController::OnControllerActivated() {
   BaseMeasurementControllerC::OnControllerActivated();
   TurnTo(m_azimuth);
+}
+
+// The sun has no use for the scale of distances.
+void ForesightMeasController::OnActiveControllerClosed(int id, int result) {
+  if (id == CID_Sun) m_traverse.GetConfigModel().settings.SetScaleFactor(DefineScaleFactor());
+  BaseMeasurementControllerC::OnActiveControllerClosed(id, result);
 }
 
 void ForesightMeasController::UpdateDisplay(TBL::SurveyStateT state) {
