@@ -5,6 +5,7 @@
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/run/BRANN_App.h"
 #include "config/WHK_ConfigController.h"
+#include "gui/Message.h"
 #include "sideshots/WHK_SideShots.h"
 #include "sideshots/WHK_Slalom.h"
 #include "stakeout/WHK_LayoutController.h"
@@ -37,18 +38,19 @@ class MainMenuDialogC : public GUIEx::MenuDialog {
   void OnInitDialog() override {
     for (const auto& [text, id] : ITEMS) AddItem(Text(text), id);
     MenuDialog::OnInitDialog();
-    SelectItem(CID_InstrumentSetup);
   }
   void OnShow() override {
-    const bool isFinished = !m_setup.foresight.Filename.IsEmpty();
-    for (const auto& [text, id] : ITEMS) {
-      const bool isOffered = id == CID_InstrumentSetup || (m_setup.isDone && (!isFinished || id == CID_SunShot));
-      isOffered ? EnableItem(id) : DisableItem(id);
-    }
+    const int chosen = GetSelectedItemId();
+    for (const auto& [text, id] : ITEMS) IsOffered(id) ? EnableItem(id) : DisableItem(id);
+    SelectItem(IsOffered(chosen) ? chosen : int(CID_InstrumentSetup));
     MenuDialog::OnShow();
   }
 
  private:
+  bool IsOffered(int id) const {
+    const bool goesOn = !m_setup.foresight.Filename.IsEmpty();
+    return id == CID_InstrumentSetup || (m_setup.isDone && (!goesOn || id == CID_SunShot));
+  }
   static constexpr std::pair<TextTokenT, int> ITEMS[] = {{L_WHK_MENU_INST_SETUP, CID_InstrumentSetup},
                                                          {L_WHK_FORESIGHT, CID_Foresight},
                                                          {L_WHK_CHECK_BACK, CID_CheckBacksight},
@@ -79,7 +81,7 @@ class SeismicApplC : public ABL::StandardAppC {
   void OnActiveControllerClosed(int id, int result) override {
     StandardAppC::OnActiveControllerClosed(id, result);
     if (result == GUI::EC_KEY_QUIT) return;
-    if (id == CID_SunShot) QTN_ASSERT(m_config->BackupFiles(false, true));
+    if (id == CID_SunShot) Backup(false);
     RemoveController(id);
     if (id != CID_Config) return;
     if (result == GUI::EC_KEY_CONT)
@@ -95,12 +97,16 @@ class SeismicApplC : public ABL::StandardAppC {
 
   void OnApplicationClosed(int result) override {
     m_config->settings.OnDeactivated();
-    QTN_ASSERT(m_config->BackupFiles(true, true));
+    Backup(true);
     DataDeviceInfoC::SetDevice(CPI::deviceLocalMemory);
     StandardAppC::OnApplicationClosed(result);
   }
 
  private:
+  void Backup(bool measures) const {
+    if (!m_config->BackupFiles(measures, true)) GUI::ShowInfo(Text(I_WHK_NO_BACKUP));
+  }
+
   void ShowConfig(bool isStart) {
     QTN_ASSERT(Run(CID_Config, [=, this] { return std::make_unique<ConfigControllerC>(*m_config, isStart); }));
   }

@@ -19,8 +19,6 @@ enum MessageT {
   MSG_ParametersUnreadable = 8672,
   MSG_Levelling = 8675,
   MSG_ReflectorHeight = 8676,
-  MSG_PointsUnreadable = 8678,
-  MSG_RowsSkipped = 8679,
   MSG_Leave = 8680
 };
 
@@ -137,17 +135,13 @@ bool ConfigDialogC::CheckReflectorHeight(const ParametersC& parameters) {
 // The traverse file is there already, so it is the tie points that may fail.
 bool ConfigDialogC::ReadPoints(const FilesInfoC& files) {
   if (!MakeFile(files.strTraversePoints)) return TellNotWritten(files.strTraversePoints), false;
-  if (!m_model.points.ReadFrom(files.strTiePoints, files.strTraversePoints)) {
-    GUI::ShowMessage(BoxC::MT_Error, MSG_PointsUnreadable, WHK_APP_ID, M_WHK_FILE_UNREADABLE, BoxC::MBR_Ok, -1,
-                     files.strTiePoints.IsEmpty() ? files.strTraversePoints : files.strTiePoints);
+  CsvPointCollectionC& points = m_model.points;
+  if (!points.ReadFrom(files.strTiePoints, files.strTraversePoints)) {
+    TellUnreadable(files.strTiePoints.IsEmpty() ? files.strTraversePoints : files.strTiePoints);
     return false;
   }
-  for (const PointFileKindT kind : {PF_Tie, PF_Traverse}) {
-    const int skipped = m_model.points.GetSkippedCount(kind);
-    if (skipped > 0)
-      GUI::ShowMessage(BoxC::MT_Warning, MSG_RowsSkipped, WHK_APP_ID, M_WHK_ROWS_SKIPPED, BoxC::MBR_Ok, -1,
-                       m_model.points.GetFilename(kind), skipped);
-  }
+  for (const PointFileKindT kind : {PF_Tie, PF_Traverse})
+    TellSkippedRows(points.GetFilename(kind), points.GetSkippedCount(kind));
   return true;
 }
 

@@ -9,8 +9,9 @@
 
 namespace WHK {
 namespace {
+using BoxC = GUI::MessageDialogC;
 constexpr unsigned KEY_Settings = 3, VERSION = 2;
-constexpr int MSG_NotWritten = 8677;
+enum MessageT { MSG_NotWritten = 8677, MSG_Unreadable = 8678, MSG_RowsSkipped = 8679 };
 const StringC BACKUP_FOLDER = L"QuilletBackup";
 
 bool CopyInPlace(const StringC& from, const StringC& to) {
@@ -71,6 +72,14 @@ StringC GetTraverseFileName(const StringC& measuresFile) {
 }
 
 void TellNotWritten(const StringC& fileName) {
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, MSG_NotWritten, WHK_APP_ID, M_WHK_FILE_NOT_WRITTEN, 2, -1, fileName);
+  GUI::ShowMessage(BoxC::MT_Error, MSG_NotWritten, WHK_APP_ID, M_WHK_FILE_NOT_WRITTEN, BoxC::MBR_Ok, -1, fileName);
+}
+void TellUnreadable(const StringC& fileName) {
+  GUI::ShowMessage(BoxC::MT_Error, MSG_Unreadable, WHK_APP_ID, M_WHK_FILE_UNREADABLE, BoxC::MBR_Ok, -1, fileName);
+}
+void TellSkippedRows(const StringC& fileName, int count) {
+  if (count > 0)
+    GUI::ShowMessage(BoxC::MT_Warning, MSG_RowsSkipped, WHK_APP_ID, M_WHK_ROWS_SKIPPED, BoxC::MBR_Ok, -1, fileName,
+                     count);
 }
 }

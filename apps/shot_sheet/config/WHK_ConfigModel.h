@@ -51,6 +51,10 @@ class ConfigModelC : public GUI::ModelC {
 
 // LINE12.SUV has its stations in LINE12.STA.
 StringC GetTraverseFileName(const StringC& measuresFile);
-// The user reads which file could not be written, and that nothing was stored.
-void TellNotWritten(const StringC& fileName);
+
+// ---- What the user reads about a file
+
+void TellNotWritten(const StringC& fileName);  // nothing was stored
+void TellUnreadable(const StringC& fileName);
+void TellSkippedRows(const StringC& fileName, int count);  // unless there are none
 }

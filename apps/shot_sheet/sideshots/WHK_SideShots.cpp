@@ -1,8 +1,7 @@
 #include "sideshots/WHK_SideShots.h"
 
 #include "WHK_Texts.h"
-#include "base/Archive.h"
-#include "base/Rsc.h"
+#include "config/WHK_KeptValues.h"
 #include "survey/WHK_HzInstrument.h"
 #include "survey/WHK_MeasPositionsDialog.h"
 
@@ -12,21 +11,6 @@ using LineC = GUI::ComboLineCtrlC;
 using BoxC = GUI::MessageDialogC;
 enum ArchiveT { KEY_Seismic = 4, KEY_NonSeismic = 5, VERSION = 1 };
 enum MessageT { MSG_NumericId = 8656, MSG_NotStored = 8673 };
-constexpr int LONGEST_NAME = 16;
-
-template <class T>
-bool LoadLast(ArchiveT key, T& last) {
-  CPI::ConfigSetArchiveC archive(WHK_APP_ID, key);
-  unsigned long version = 0;
-  return archive.Open() && archive.GetVersionNumber(&version) && version == VERSION && archive.Read(last);
-}
-template <class T>
-void KeepLast(ArchiveT key, const T& last) {
-  CPI::ConfigSetArchiveC archive(WHK_APP_ID, key);
-  archive.SetVersionNumber(VERSION);
-  archive.Write(last);
-  QTN_ASSERT(archive.Store());
-}
 
 void AddObservation(GUI::StandardDialogC& page, const BaseModelC& model) {
   GUI::CtrlC* first = page.AddCtrl(std::make_unique<HzInstrumentCtrlC>());
@@ -56,7 +40,7 @@ void SideShotMeasControllerC::UpdateDisplay(TBL::SurveyStateT state) {
 SideShotSeismicMeasControllerC::SideShotSeismicMeasControllerC(ConfigModelC& config)
     : SideShotMeasControllerC(config, MM_SingleFace, KF_DISTANCE) {
   double last = 0;
-  LoadLast(KEY_Seismic, last);
+  LoadValues(KEY_Seismic, VERSION, last);
   SetNumber(last + 1);
 }
 
@@ -85,7 +69,7 @@ void SideShotSeismicMeasControllerC::SetNumber(double number) {
 
 bool SideShotSeismicMeasControllerC::Store() {
   if (!BaseMeasurementControllerC::Store()) return false;
-  KeepLast(KEY_Seismic, m_dPointNumber);
+  QTN_ASSERT(StoreValues(KEY_Seismic, VERSION, m_dPointNumber));
   SetNumber(m_dPointNumber + 1);
   return true;
 }
@@ -95,7 +79,7 @@ bool SideShotSeismicMeasControllerC::Store() {
 SideShotNonSeismicMeasControllerC::SideShotNonSeismicMeasControllerC(ConfigModelC& config)
     : SideShotMeasControllerC(config, MM_FacePairs, KF_OWN_F1 | KF_DISTANCE | KF_CHANGE_FACE | KF_SINGLE_DISTANCES) {
   StringC last;
-  if (LoadLast(KEY_NonSeismic, last) && !last.IsEmpty()) SetName(GetNextName(last));
+  if (LoadValues(KEY_NonSeismic, VERSION, last) && !last.IsEmpty()) SetName(GetNextName(last));
 }
 
 std::unique_ptr<GUI::BaseDialogC> SideShotNonSeismicMeasControllerC::CreateMeasDialog() {
@@ -103,8 +87,7 @@ std::unique_ptr<GUI::BaseDialogC> SideShotNonSeismicMeasControllerC::CreateMeasD
   page->SetTitle(Text(T_WHK_SIDESHOT_NON_SEISMIC));
   m_pPointId = page->AddCtrl(std::make_unique<LineC>(LineC::IC_String));
   m_pPointId->SetCaption(Text(P_WHK_POINT_ID));
-  m_pPointId->GetStringInputCtrl()->SetCharsCountMax(LONGEST_NAME);
-  m_pPointId->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
+  LimitToPointId(*m_pPointId);
   m_pPointId->GetStringInputCtrl()->SetString(m_strPointId);
   m_onName.Attach(m_pPointId->GetSubject());
   QTN_ASSERT(page->Group(m_pPointId, AddHostLine(*page, GetBaseModel(), HL_ReflectorHeight)));
@@ -152,24 +135,13 @@ bool SideShotNonSeismicMeasControllerC::CheckName() {
 
 bool SideShotNonSeismicMeasControllerC::Store() { return CheckName() && BaseMeasurementControllerC::Store(); }
 
-bool SideShotNonSeismicMeasControllerC::StoreMeasurement() {
-  BaseModelC& model = GetBaseModel();
-  if (model.IsToleranceExceeded(true)) {
-    model.ClearMeasurements();
-    return false;
-  }
-  if (!model.StoreMeasures({})) return false;  // the shots wait for the card
-  model.ClearMeasurements();
-  return true;
-}
-
 void SideShotNonSeismicMeasControllerC::AcceptFaces() {
-  if (!CheckName()) return;
-  if (StoreMeasurement()) {
-    RSC::Announce(6, "POINT_STORED", L"");
-    KeepLast(KEY_NonSeismic, m_strPointId);
-    SetName(GetNextName(m_strPointId));
-  }
+  if (CheckName()) SideShotMeasControllerC::AcceptFaces();
+}
+void SideShotNonSeismicMeasControllerC::OnFacesStored() {
+  GetBaseModel().ClearMeasurements();
+  QTN_ASSERT(StoreValues(KEY_NonSeismic, VERSION, m_strPointId));
+  SetName(GetNextName(m_strPointId));
   OnSurveyModelChanged();
   UpdateDisplay(GetMeasState());
 }

@@ -41,8 +41,9 @@ class SideShotNonSeismicMeasControllerC : public SideShotMeasControllerC {
 
  protected:
   std::unique_ptr<GUI::BaseDialogC> CreateMeasDialog() override;
-  bool StoreMeasurement() override;
+  bool StoreMeasurement() override { return GetBaseModel().StoreMeasures({}); }
   void AcceptFaces() override;
+  void OnFacesStored() override;
   bool MayDropShots() override;
   void OnSurveyModelChanged() override;
 

@@ -2,7 +2,7 @@
 
 #include "WHK_Texts.h"
 #include "app/SystemState.h"
-#include "base/Archive.h"
+#include "config/WHK_KeptValues.h"
 #include "gui/TabbedDialog.h"
 #include "screens/SurveyPages.h"
 #include "stakeout/WHK_LayoutModel.h"
@@ -22,10 +22,8 @@ GMP::Point3DC InPlane(const SDI::PositionC& place) { return {place.GetOrd2(), pl
 // ---- SlalomModelC
 
 SlalomModelC::SlalomModelC(ConfigModelC& config) : BaseModelC(config, MM_SingleFace) {
-  CPI::ConfigSetArchiveC archive(WHK_APP_ID, KEY_Slalom);
-  unsigned long version = 0;
   double last = 1;
-  if (archive.Open() && archive.GetVersionNumber(&version) && version == VERSION) archive.Read(last);
+  LoadValues(KEY_Slalom, VERSION, last);
   SetPointNumber(last);
 }
 
@@ -51,10 +49,7 @@ void SlalomModelC::ComputeDistances() {
 void SlalomModelC::SetStored(const SDI::PositionC& place) {
   GetSurveyModel()->SetReferencePosition(place);
   m_dPrevPointNumber = m_dPointNumber;
-  CPI::ConfigSetArchiveC archive(WHK_APP_ID, KEY_Slalom);
-  archive.SetVersionNumber(VERSION);
-  archive.Write(m_dPrevPointNumber);
-  QTN_ASSERT(archive.Store());
+  QTN_ASSERT(StoreValues(KEY_Slalom, VERSION, m_dPrevPointNumber));
   ComputeDistances();
 }
 

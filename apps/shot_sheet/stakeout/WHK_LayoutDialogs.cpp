@@ -9,7 +9,7 @@ namespace WHK {
 namespace {
 using LineC = GUI::ComboLineCtrlC;
 using BoxC = GUI::MessageDialogC;
-enum MessageT { MSG_PointLimits = 8650, MSG_LineLimits = 8651, MSG_NoId = 8652 };
+enum MessageT { MSG_PointLimits = 8650, MSG_LineLimits = 8651 };
 constexpr int DECIMALS = 2;
 }
 

@@ -1,7 +1,7 @@
 #include "stakeout/WHK_LayoutModel.h"
 
 #include "WHK_Texts.h"
-#include "base/Archive.h"
+#include "config/WHK_KeptValues.h"
 #include "geometry/Mat.h"
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
@@ -11,7 +11,7 @@ namespace WHK {
 namespace {
 using BoxC = GUI::MessageDialogC;
 enum ArchiveT { KEY_Line = 1, KEY_Grid = 2, VERSION = 1 };
-enum MessageT { MSG_AskStore = 8666, MSG_FileUnreadable = 8678, MSG_RowsSkipped = 8679 };
+constexpr int MSG_AskStore = 8666;
 
 StringC Pad(double number, int width, int decimals, char fill) {
   std::string digits = FormatNumber(number, decimals);
@@ -29,11 +29,7 @@ LayoutModelC::LayoutModelC(ConfigModelC& config) : BaseModelC(config, MM_SingleF
   const StringC& name = config.files.strLayout;
   if (name.IsEmpty()) return;
   int skipped = 0;
-  if (!m_file.Load(name, skipped))
-    GUI::ShowMessage(BoxC::MT_Error, MSG_FileUnreadable, WHK_APP_ID, M_WHK_FILE_UNREADABLE, BoxC::MBR_Ok, -1, name);
-  else if (skipped > 0)
-    GUI::ShowMessage(BoxC::MT_Warning, MSG_RowsSkipped, WHK_APP_ID, M_WHK_ROWS_SKIPPED, BoxC::MBR_Ok, -1, name,
-                     skipped);
+  m_file.Load(name, skipped) ? TellSkippedRows(name, skipped) : TellUnreadable(name);
 }
 
 StringC LayoutModelC::FormatPointId(const StakeNumberS& number) const {
@@ -128,27 +124,18 @@ bool LayoutModelC::CheckLayoutTolerances(StringC& record) const {
 // ---- kept for the next start
 
 bool LayoutModelC::LoadCfgSetData() {
-  CPI::ConfigSetArchiveC archive(WHK_APP_ID, GetLayout().IsGrid() ? KEY_Grid : KEY_Line);
-  unsigned long version = 0;
-  StringC spare;
-  StakeNumberS last = m_data.previous;
-  if (!archive.Open() || !archive.GetVersionNumber(&version) || version != VERSION || !archive.Read(spare) ||
-      !archive.Read(spare) || !archive.Read(last.line) || !archive.Read(last.point))
-    return false;
-  int16_t kind = GK_Receiver;
-  if (GetLayout().IsGrid() && archive.Read(kind)) last.kind = kind == GK_Source ? GK_Source : GK_Receiver;
-  m_data.previous = last;
-  return true;
+  StringC spare;  // two places that older versions have used
+  StakeNumberS& last = m_data.previous;
+  if (!GetLayout().IsGrid()) return LoadValues(KEY_Line, VERSION, spare, spare, last.line, last.point);
+  const bool isThere = LoadValues(KEY_Grid, VERSION, spare, spare, last.line, last.point, last.kind);
+  if (last.kind != GK_Source) last.kind = GK_Receiver;
+  return isThere;
 }
 
 bool LayoutModelC::StoreCfgSetData() const {
-  CPI::ConfigSetArchiveC archive(WHK_APP_ID, GetLayout().IsGrid() ? KEY_Grid : KEY_Line);
-  archive.SetVersionNumber(VERSION);
-  archive.Write(StringC());  // two places that older versions have used
-  archive.Write(StringC());
-  archive.Write(m_data.previous.line);
-  archive.Write(m_data.previous.point);
-  if (GetLayout().IsGrid()) archive.Write(int16_t(m_data.previous.kind));
-  return archive.Store();
+  const StringC spare;
+  const StakeNumberS& last = m_data.previous;
+  if (!GetLayout().IsGrid()) return StoreValues(KEY_Line, VERSION, spare, spare, last.line, last.point);
+  return StoreValues(KEY_Grid, VERSION, spare, spare, last.line, last.point, last.kind);
 }
 }

@@ -2,7 +2,6 @@
 
 #include "WHK_Texts.h"
 #include "base/Clock.h"
-#include "base/Rsc.h"
 #include "config/WHK_FileLine.h"
 #include "survey/WHK_BaseMeasurementController.h"
 #include "survey/WHK_HzInstrument.h"
@@ -159,7 +158,7 @@ bool SunShotMeasurementC::Store() {
     return false;
   }
   if (!StoreMeasurement()) return false;
-  RSC::Announce(6, "POINT_STORED", L"");
+  AnnounceStored();
   GUI::ShowInfo(Text(I_WHK_SUN_OBSERVATION_STORED));
   RefreshPage();
   return true;

@@ -18,6 +18,8 @@ bool HasMotors() {
 }
 }
 
+void AnnounceStored() { RSC::Announce(6, "POINT_STORED", {}); }
+
 BaseMeasurementControllerC::BaseMeasurementControllerC(BaseModelC* model, unsigned keyFlags)
     : m_model(model),
       m_keyFlags(keyFlags),
@@ -38,6 +40,7 @@ void BaseMeasurementControllerC::OnInitController() {
 
 void BaseMeasurementControllerC::OnControllerActivated() {
   SurveySettingsC& settings = m_model->GetConfigModel().settings;
+  settings.UseRoundPrism();
   settings.SetScaleFactor(DefineScaleFactor());
   if (const double height = DefineReflectorHeight(); std::isfinite(height)) settings.SetReflectorHeight(height);
   MeasuringT::OnControllerActivated();
@@ -125,6 +128,24 @@ void BaseMeasurementControllerC::UpdateDisplay(TBL::SurveyStateT state) {
 
 void BaseMeasurementControllerC::OnF1Pressed() { GetMeasState() == TBL::SS_Ready ? AcceptFaces() : m_keys.PressF1(); }
 
+// In the wrong face nothing starts, and the user has read why.
+void BaseMeasurementControllerC::OnF2Pressed() {
+  if (GetMeasState() == TBL::SS_Ready)
+    StartDist();
+  else
+    m_keys.PressF2();
+}
+
+void BaseMeasurementControllerC::AcceptFaces() {
+  if (m_model->IsToleranceExceeded(true)) {
+    m_model->ClearMeasurements();
+    RefreshPage();
+  } else if (StoreMeasurement()) {
+    AnnounceStored();
+    OnFacesStored();
+  }
+}
+
 void BaseMeasurementControllerC::OnF5Pressed() {
   if (GetMeasState() != TBL::SS_Ready) {
     StopMeas();
@@ -202,7 +223,7 @@ bool BaseMeasurementControllerC::Store() {
   data.SetTime(BSS::ClockC::Instance().Now());
   survey.SetMeasData(data);
   if (m_model->GetMeasMode() == MM_SingleFace ? !StoreMeasurement() : !m_model->AddMeasurement(data)) return false;
-  if (m_model->GetMeasMode() == MM_SingleFace) RSC::Announce(6, "POINT_STORED", L"");
+  if (m_model->GetMeasMode() == MM_SingleFace) AnnounceStored();
   if (GetMeasState() == TBL::SS_Ready) TPI::Sensor()->ResetDistance();
   m_changesFace = m_model->GetMeasMode() == MM_FacePairs && m_hasMotors;
   RefreshPage();

@@ -26,7 +26,7 @@ class BaseMeasurementControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   void OnActiveDialogClosed(int id, int result) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
-  void OnF2Pressed() override { m_keys.PressF2(); }
+  void OnF2Pressed() override;
   void OnF3Pressed() override { m_keys.PressF3(); }
   void OnF5Pressed() override;
   void OnSHF6Pressed() override { Close(GUI::EC_KEY_QUIT, true); }
@@ -50,8 +50,9 @@ class BaseMeasurementControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   // Writes the target. In a single face it comes with each shot, else when the user accepts both faces. False: nothing
   // is written, and the screen stays.
   virtual bool StoreMeasurement() = 0;
-  // F1 with both faces there, or with KF_OWN_F1.
-  virtual void AcceptFaces() {}
+  // F1 with both faces there. Base: they are measured again when they differ too much, else stored.
+  virtual void AcceptFaces();
+  virtual void OnFacesStored() { Close(GUI::EC_KEY_CONT); }
   virtual double DefineScaleFactor() const { return 1; }
   virtual double DefineReflectorHeight() const { return GMP::NaN(); }  // NaN: as it is
   virtual double GetTargetDirection() const { return GMP::NaN(); }     // for F5; NaN: not known
@@ -77,4 +78,7 @@ class BaseMeasurementControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   OBS::ObserverC m_onModel{this, &BaseMeasurementControllerC::OnModel};
   OBS::ObserverC m_onDirection{[this](int, int) { OnSurveyModelChanged(); }};
 };
+
+// The instrument says so.
+void AnnounceStored();
 }

@@ -26,6 +26,11 @@ void ShowNumber(LineC* line, double value) {
   if (line) line->GetValueInputCtrl()->SetValue(value);
 }
 
+void LimitToPointId(LineC& line) {
+  line.GetStringInputCtrl()->SetCharsCountMax(ABL::PointIdModelC::MAX_ID);
+  line.GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
+}
+
 MeasPositionsDialogC::MeasPositionsDialogC(BaseModelC& model, const StringC& titlePattern)
     : m_model(model), m_strTitlePattern(titlePattern) {}
 

@@ -21,6 +21,7 @@ GUI::ComboLineCtrlC* AddHostLine(GUI::StandardDialogC&, const BaseModelC&, HostL
 // A line that only shows a value. Kind: of GUI::ComboLineCtrlC.
 GUI::ComboLineCtrlC* AddOutputLine(GUI::StandardDialogC&, int kind, const StringC& caption);
 void ShowNumber(GUI::ComboLineCtrlC*, double value);  // NaN: empty; null: nothing to do
+void LimitToPointId(GUI::ComboLineCtrlC&);            // what a text line takes
 
 // The page of targets that are measured in both faces. Its title says which face comes next.
 class MeasPositionsDialogC : public GUI::StandardDialogC {

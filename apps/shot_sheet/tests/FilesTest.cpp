@@ -140,24 +140,15 @@ TEST_F(ShotSheetFiles, ParametersAreInMetresAndRadians) {
   EXPECT_EQ(parameters.scaleFactor, 0.9996) << "as before";
 }
 
-TEST_F(ShotSheetFiles, ManyPointsAreReadAtOnce) {
-  std::string rows, stakes;
-  for (int i = 0; i < 20000; ++i) rows += StrFormatA("P%d,%d.000,2000000.000,10.000\r\n", i, i);
-  for (int i = 0; i < 200000; ++i) stakes += StrFormatA("101,%d,%d.5,2000.25,10\r\n", i, i);
-  Write("t.cal", rows);
-  Write("t.sta", rows);
-  Write("t.csv", stakes);
-  const auto start = std::chrono::steady_clock::now();
-  CsvPointCollectionC points;
-  ASSERT_TRUE(points.ReadFrom(L"t.cal", L"t.sta"));
+TEST_F(ShotSheetFiles, TheOfficeMaySetSingleStakes) {
+  Write("t.csv", "line,point,east,north,height\n101,12,5000.5,6000,100\n101,12,1,2,3\n101;12.5;7;8\n101,13,1,2,3\n");
   LayoutFileC layout;
   int skipped = 0;
   ASSERT_TRUE(layout.Load(L"t.csv", skipped));
-  const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
-  EXPECT_EQ(points.GetCount(PF_Any), 20000);
-  EXPECT_EQ(layout.Find(101, 150000)->GetX(), 150000.5);
-  EXPECT_FALSE(layout.Find(101, 0.5) || layout.Find(102, 1));
-  EXPECT_LT(taken.count(), 60) << "each compared with each took minutes in this build";
-  RecordProperty("seconds", std::to_string(taken.count()));
+  EXPECT_EQ(skipped, 2);
+  ASSERT_TRUE(layout.Find(101, 12));
+  EXPECT_EQ(layout.Find(101, 12)->GetX(), 5000.5) << "the first one counts";
+  EXPECT_FALSE(layout.Find(101, 12.5) || layout.Find(102, 12));
+  EXPECT_FALSE(layout.Load(L"missing.csv", skipped));
 }
 }

@@ -1,7 +1,6 @@
 #include "traverse/WHK_Foresight.h"
 
 #include "WHK_Texts.h"
-#include "base/Rsc.h"
 #include "sun/WHK_SunShots.h"
 #include "survey/WHK_BaseMeasurementController.h"
 #include "survey/WHK_HzInstrument.h"
@@ -12,7 +11,7 @@ namespace WHK {
 namespace {
 using LineC = GUI::ComboLineCtrlC;
 using BoxC = GUI::MessageDialogC;
-enum { DID_Result = 1, CID_Sun = 4, LONGEST_NAME = 16 };
+enum { DID_Result = 1, CID_Sun = 4 };
 enum MessageT { MSG_DistanceOff = 8665, MSG_TooNear = 8668 };
 
 // Which station comes next, and how high its target stands.
@@ -25,8 +24,7 @@ class ForesightDialogC : public GUI::StandardDialogC {
     m_pclNextSetup = AddCtrl(std::make_unique<LineC>(LineC::IC_String));
     m_pclNextSetup->SetId(1);
     m_pclNextSetup->SetCaption(Text(P_WHK_NEXT_SETUP));
-    m_pclNextSetup->GetStringInputCtrl()->SetCharsCountMax(LONGEST_NAME);
-    m_pclNextSetup->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
+    LimitToPointId(*m_pclNextSetup);
     m_pclReflectorHgt = AddCtrl(std::make_unique<LineC>(LineC::IC_Distance));
     m_pclReflectorHgt->SetId(2);
     m_pclReflectorHgt->SetCaption(HostText(HOST_ReflectorHeight));
@@ -67,6 +65,7 @@ class ForesightMeasController : public BaseMeasurementControllerC {
  public:
   explicit ForesightMeasController(TraverseModelC&);
   void OnControllerActivated() override;
+  void OnActiveControllerClosed(int id, int result) override;
   void OnF4Pressed() override;
   void UpdateDisplay(TBL::SurveyStateT) override;
 
@@ -77,7 +76,6 @@ class ForesightMeasController : public BaseMeasurementControllerC {
   bool CheckDistance(const TPI::MeasDataC&) override;
   // The mark tells the office that the distance did not fit the coordinates.
   bool StoreMeasurement() override { return m_traverse.CompleteForesight(m_bDistDiffExceeded ? L"#D" : L""); }
-  void AcceptFaces() override;
 
  private:
   TraverseModelC& m_traverse;
@@ -97,6 +95,12 @@ ForesightMeasController::ForesightMeasController(TraverseModelC& model)
 void ForesightMeasController::OnControllerActivated() {
   BaseMeasurementControllerC::OnControllerActivated();
   TurnTo(m_azimuth);
+}
+
+// The sun has no use for the scale of distances.
+void ForesightMeasController::OnActiveControllerClosed(int id, int result) {
+  if (id == CID_Sun) m_traverse.GetConfigModel().settings.SetScaleFactor(DefineScaleFactor());
+  BaseMeasurementControllerC::OnActiveControllerClosed(id, result);
 }
 
 void ForesightMeasController::UpdateDisplay(TBL::SurveyStateT state) {
@@ -130,16 +134,6 @@ bool ForesightMeasController::CheckDistance(const TPI::MeasDataC& data) {
   m_bDistDiffExceeded = std::abs(m_dDistToNextSetup - distance) > limits.foresightDistanceTolerance;
   if (m_bDistDiffExceeded) Remark(BoxC::MT_Warning, MSG_DistanceOff, Text(M_WHK_DIST_DIFF_EXCEDED));
   return true;
-}
-
-void ForesightMeasController::AcceptFaces() {
-  if (m_traverse.IsToleranceExceeded(true)) {
-    m_traverse.ClearMeasurements();
-    RefreshPage();
-  } else if (StoreMeasurement()) {
-    RSC::Announce(6, "POINT_STORED", L"");
-    Close(GUI::EC_KEY_CONT);
-  }
 }
 
 void ForesightMeasController::OnF4Pressed() {

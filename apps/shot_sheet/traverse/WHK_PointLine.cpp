@@ -5,13 +5,14 @@
 #include "gui/Controller.h"
 #include "gui/Message.h"
 #include "gui/TableDialog.h"
+#include "survey/WHK_MeasPositionsDialog.h"
 
 namespace WHK {
 namespace {
 using LineC = GUI::ComboLineCtrlC;
 enum { DID_PointNew = 1, DID_PointView = 2, DID_Table = 100 };
 enum { COL_Name = 0, COL_File = 1 };
-constexpr int LONGEST_NAME = 16, MSG_PointExists = 8681;
+constexpr int MSG_PointExists = 8681;
 
 // The points of the collection themselves, none is copied.
 class PointRowsC : public GUI::ListIteratorC {
@@ -167,8 +168,7 @@ PointDialogC::PointDialogC(bool isEditable) {
     return line;
   };
   m_pPointId = add(LineC::IC_String, P_WHK_POINT_ID);
-  m_pPointId->GetStringInputCtrl()->SetCharsCountMax(LONGEST_NAME);
-  m_pPointId->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
+  LimitToPointId(*m_pPointId);
   m_pEasting = add(LineC::IC_Distance, P_WHK_POINT_EASTING);
   m_pNorthing = add(LineC::IC_Distance, P_WHK_POINT_NORTHING);
   m_pHeight = add(LineC::IC_Distance, P_WHK_POINT_HEIGHT);

@@ -1,7 +1,6 @@
 #include "traverse/WHK_Setup.h"
 
 #include "WHK_Texts.h"
-#include "base/Rsc.h"
 #include "brannlib/survey/instrument/TBLEx_InstrumentHeight.h"
 #include "survey/WHK_BaseMeasurementController.h"
 #include "survey/WHK_HzInstrument.h"
@@ -12,7 +11,6 @@ namespace WHK {
 namespace {
 using LineC = GUI::ComboLineCtrlC;
 using BoxC = GUI::MessageDialogC;
-constexpr int LONGEST_NAME = 16;
 enum MessageT { MSG_DistanceOff = 8663, MSG_HeightOff = 8664, MSG_TooNear = 8668 };
 
 // Station, backsight and heights.
@@ -57,8 +55,7 @@ void SetupDialogC::OnInitDialog() {
   m_pclOrientType->GetComboBoxInputCtrl()->AddItem(Text(V_WHK_ORI_BEARING), OT_Bearing);
   m_pclRefPtOri = add(std::make_unique<PointLineC>(points), Text(P_WHK_AIMED_POINT));
   m_pclRefBeOri = add(std::make_unique<LineC>(LineC::IC_String), Text(P_WHK_AIMED_POINT));
-  m_pclRefBeOri->GetStringInputCtrl()->SetCharsCountMax(LONGEST_NAME);
-  m_pclRefBeOri->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
+  LimitToPointId(*m_pclRefBeOri);
   m_pclReflHeight = add(std::make_unique<LineC>(LineC::IC_Distance), HostText(HOST_ReflectorHeight));
   m_pclReflHeight->GetDistanceInputCtrl()->SetRangeStd(limits.reflectorHeightMin, limits.reflectorHeightMax);
   m_pclAzimuth = add(std::make_unique<LineC>(LineC::IC_Azimuth), Text(P_WHK_AZIMUTH));
@@ -144,7 +141,6 @@ class SetupMeasControllerC : public BaseMeasurementControllerC {
   double DefineReflectorHeight() const override { return m_traverse.GetSetupInfoTemp().targetHeight; }
   bool CheckDistance(const TPI::MeasDataC&) override;
   bool StoreMeasurement() override { return m_traverse.CompleteSetup(); }
-  void AcceptFaces() override;
 
  private:
   static bool IsByPoint(const TraverseModelC& model) { return model.GetSetupInfoTemp().orientation == OT_Point; }
@@ -206,15 +202,6 @@ bool SetupMeasControllerC::CheckDistance(const TPI::MeasDataC& data) {
   return true;
 }
 
-void SetupMeasControllerC::AcceptFaces() {
-  if (m_traverse.IsToleranceExceeded(true)) {
-    m_traverse.ClearMeasurements();
-    RefreshPage();
-  } else if (StoreMeasurement()) {
-    RSC::Announce(6, "POINT_STORED", L"");
-    Close(GUI::EC_KEY_CONT);
-  }
-}
 }
 
 std::unique_ptr<GUI::BaseDialogC> SetupControllerC::CreateBeginDialog() {

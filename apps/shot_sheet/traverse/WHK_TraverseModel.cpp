@@ -1,8 +1,7 @@
 #include "traverse/WHK_TraverseModel.h"
 
-#include "WHK_Texts.h"
-#include "base/Archive.h"
 #include "base/Clock.h"
+#include "config/WHK_KeptValues.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
 
@@ -214,24 +213,15 @@ bool TraverseModelC::CompleteForesight(const StringC& info) {
 
 bool TraverseModelC::StoreCfgSetData() const {
   const SetupInfoC& setup = GetConfigModel().setup;
-  CPI::ConfigSetArchiveC archive(WHK_APP_ID, KEY_Traverse);
-  archive.SetVersionNumber(VERSION);
-  archive.Write(GetConfigModel().files.strMeasures);
-  archive.Write(setup.instrumentHeight);
-  archive.Write(setup.targetHeight);
-  archive.Write(setup.setup.Name);
-  archive.Write(setup.foresight.Name);
-  return archive.Store();
+  return StoreValues(KEY_Traverse, VERSION, GetConfigModel().files.strMeasures, setup.instrumentHeight,
+                     setup.targetHeight, setup.setup.Name, setup.foresight.Name);
 }
 
 bool TraverseModelC::LoadCfgSetData() {
-  CPI::ConfigSetArchiveC archive(WHK_APP_ID, KEY_Traverse);
-  unsigned long version = 0;
   StringC survey, station, foresight;
   double instrumentHeight = 0, targetHeight = 0;
-  if (!archive.Open() || !archive.GetVersionNumber(&version) || version != VERSION || !archive.Read(survey) ||
-      !archive.Read(instrumentHeight) || !archive.Read(targetHeight) || !archive.Read(station) ||
-      !archive.Read(foresight) || !(survey == GetConfigModel().files.strMeasures))
+  if (!LoadValues(KEY_Traverse, VERSION, survey, instrumentHeight, targetHeight, station, foresight) ||
+      !(survey == GetConfigModel().files.strMeasures))
     return false;
   m_setup.instrumentHeight = targetHeight;
   m_setup.targetHeight = instrumentHeight;
