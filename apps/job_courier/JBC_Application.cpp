@@ -29,7 +29,7 @@ class Application : public ABL::StandardAppC {
 void Application::OnInitApplication() {
   m_model = new AppModel;
   QTN_ASSERT(SetModel(m_model.Get()));
-  IO::Directory::CopyNewerFiles(L"*.xsl");
+  IO::Directory::CopyNewerFiles(L"*.xsl*");
   auto* menu = AddDialog(DLG_AppMenu, std::make_unique<GUI::GraphMenuDialogC>());
   menu->SetTitle(Text(T_JBC_MAIN_MENU));
   const auto icon = [](const wchar_t* name) { return GUI::GetAppResourceUrl(JBC_APP_ID, name); };

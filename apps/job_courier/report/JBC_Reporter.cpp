@@ -87,7 +87,8 @@ bool Reporter::ZipJob(fs::path& result) {
   uint64_t size = 0;
   std::error_code error;
   for (const auto& entry : fs::directory_iterator(folder.ToPath(), error)) {
-    if (entry.path().filename() == attachments.filename() || BSS::IsHidden(entry.path())) continue;
+    const bool isJournal = entry.path().string().ends_with("-journal");  // an empty one: nothing is being written now
+    if (isJournal || entry.path().filename() == attachments.filename() || BSS::IsHidden(entry.path())) continue;
     parts.push_back(StringC::FromPath(entry.path()));
     size += entry.is_directory(error) ? IO::Directory::GetSize(parts.back()) : IO::File::GetSize(parts.back());
   }
