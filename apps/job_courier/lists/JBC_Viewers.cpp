@@ -80,8 +80,10 @@ void JsonPropertyTreeController::Refresh() {
     ShowLine(shown++, FormatLabel(children->GetElementStr()), children->GetValue());
   }
   for (size_t i = shown; i < m_lines.size(); ++i) m_lines[i]->SetHidden(true);
-  SetFunctionKey(GUI::FK4, HostText(HOST_Previous), this, !m_rows->IsAtBegin());
-  SetFunctionKey(GUI::FK5, HostText(HOST_Next), this, !m_rows->IsAtEnd());
+  RemoveFunctionKey(GUI::FK4);
+  RemoveFunctionKey(GUI::FK5);
+  if (!m_rows->IsAtBegin()) SetFunctionKey(GUI::FK4, HostText(HOST_Previous), this);
+  if (!m_rows->IsAtEnd()) SetFunctionKey(GUI::FK5, HostText(HOST_Next), this);
   RefreshFunctionKeys();
 }
 

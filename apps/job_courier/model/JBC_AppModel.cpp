@@ -285,6 +285,7 @@ bool AppModel::OpenJob(const StringC& name, const ODM::DbTransformationSetRefC& 
   if (isNew && !CreateJob(name, wanted, job)) return Refuse(M_JBC_JOB_NOT_OPENED, name);
   m_task.Name = name;
   m_task.Status = TS_Open;
+  m_jobInfo = job.DbInfo;
   if (!JobHlp.Open(job.DbInfo, job.Device) || (isNew && !StoreDbTask()) ||
       !ABL::JobComboBoxC::ActivateJob(&job.DbInfo, job.Device)) {
     JobHlp.Close();
@@ -297,7 +298,7 @@ bool AppModel::OpenJob(const StringC& name, const ODM::DbTransformationSetRefC& 
     GUI::ShowInfo(FormatText(I_JBC_JOB_CREATED, name));
   } else {
     ODMEx::PointFilterC::Restore(GetTaskJob());  // a stake-out was cut off
-    ReadDbTask();
+    if (!ReadDbTask()) return false;
   }
   return UseCoordSystem(wanted);
 }
@@ -317,22 +318,25 @@ bool AppModel::CreateJob(const StringC& name, const ODM::DbTransformationSetRefC
   return true;
 }
 
-void AppModel::ReadDbTask() {
-  TaskDbAccessor task;
-  const ODM::DbApplicationRefC record = FindAppRecord(*GetTaskJob());
-  if (!record.IsValid() || !task.AttachResults(record, false)) return;
-  m_task.RecordId = record.GetUniqueId();
-  m_task.Status = task.GetStatus();
-  if (m_task.Status == TS_New || m_task.Status == TS_Changed) m_task.Status = TS_Open;
-  m_reopened = task.GetDate("Reopened");
-  for (int i = 0; i < TaskDbAccessor::REMARKS; ++i) SetItemVal(MI_TaskRemarkLn1 + i, task.GetRemark(i));
+bool AppModel::ReadDbTask() {
+  return ReadJob(GetTaskJob(), [this] {
+    TaskDbAccessor task;
+    const ODM::DbApplicationRefC record = FindAppRecord(*GetTaskJob());
+    if (!record.IsValid() || !task.AttachResults(record, false)) return;
+    m_task.RecordId = record.GetUniqueId();
+    m_task.Status = task.GetStatus();
+    if (m_task.Status == TS_New || m_task.Status == TS_Changed) m_task.Status = TS_Open;
+    m_reopened = task.GetDate("Reopened");
+    for (int i = 0; i < TaskDbAccessor::REMARKS; ++i) SetItemVal(MI_TaskRemarkLn1 + i, task.GetRemark(i));
+  });
 }
 
 bool AppModel::StoreDbTask(bool sent) {
   ODM::DbDatabaseC* job = GetTaskJob();
   if (!QTN_ASSERT(JobHlp.IsOpen())) return false;
+  m_jobs.Forget(m_jobInfo);
   const double now = BSS::ClockC::Instance().Now();
-  const bool isStored = ABL::WriteToJob(job, [&] {
+  return ABL::WriteToJob(job, [&] {
     ODM::DbApplicationRefC record = FindAppRecord(*job);
     if (!record.IsValid()) {
       SDI::VersionC version;
@@ -367,8 +371,6 @@ bool AppModel::StoreDbTask(bool sent) {
     task.SetArea("MeasuredArea", GetMeasuredArea(m_task.Points));
     return true;
   });
-  m_jobs.Forget(job->GetInfo());
-  return isStored;
 }
 
 bool AppModel::WriteDesignPoints() {
@@ -376,8 +378,8 @@ bool AppModel::WriteDesignPoints() {
   const TaskCfg type = GetCurrentTaskCfg();
   const auto record = GetTaskJob()->Get<ODM::DbApplicationC>(m_task.RecordId);
   if (!helper.UpdatePoints(m_task.Points, record, m_tasks.GetPlot(), m_tasks.GetSector())) return false;
-  helper.UpdateStaked(m_task.Points, m_reopened);
-  if (!helper.UpdateStakedCode(m_task.Points, type.DefaultCode) || !helper.RefreshQvbPoints(m_task.Points) ||
+  if (!helper.UpdateStaked(m_task.Points, m_reopened) || !helper.UpdateStakedCode(m_task.Points, type.DefaultCode) ||
+      !helper.RefreshQvbPoints(m_task.Points) ||
       !(type.Options.test(TaskCfg::TO_CreateArea) ? helper.UpdateAreas(m_task.Points) : helper.RemoveAreas()))
     return false;
   if (m_task.Status == TS_Staked && !AllPointsStaked()) m_task.Status = TS_New;
@@ -388,19 +390,20 @@ bool AppModel::AllPointsStaked() const {
   return !m_task.Points.empty() && m_task.CountStaked() == m_task.Points.size();
 }
 
-void AppModel::UpdateStaked() {
-  if (!m_isListed || !QTN_ASSERT(JobHlp.IsOpen())) return;
+bool AppModel::UpdateStaked() {
+  if (!m_isListed) return true;
   QvbHelper helper(GetTaskJob());
   const TaskCfg type = GetCurrentTaskCfg();
-  helper.UpdateStaked(m_task.Points, m_reopened);
-  helper.UpdateStakedCode(m_task.Points, type.DefaultCode);
-  helper.RefreshQvbPoints(m_task.Points);
-  if (type.Options.test(TaskCfg::TO_CreateArea)) helper.UpdateAreas(m_task.Points);
+  if (!helper.UpdateStaked(m_task.Points, m_reopened) || !helper.UpdateStakedCode(m_task.Points, type.DefaultCode) ||
+      !helper.RefreshQvbPoints(m_task.Points) ||
+      (type.Options.test(TaskCfg::TO_CreateArea) && !helper.UpdateAreas(m_task.Points)))
+    return false;
   int& status = m_task.Status;
   if (AllPointsStaked())
     status = status == TS_Sent ? TS_Sent : TS_Staked;
   else if (status == TS_Staked || (status <= TS_Open && m_task.CountStaked() > 0))
     status = TS_Started;
+  return true;
 }
 
 bool AppModel::ActivateAsDataJob() {
@@ -439,15 +442,16 @@ void AppModel::BuildAttachmentList() {
 // A signature counts from the time on when it was written; the picture that it was made from tells.
 void AppModel::ReadAttachments() {
   std::array<double, 4> signedAt{};
-  ODM::DbImgImageIteratorC images;
-  ODM::DbImgImageExtentC(*GetTaskJob()).Select(images);
-  for (bool more = images.First(); more; more = images.Next()) {
-    const int kind = GetAttachmentKind(images.GetCurrent()->GetName());
-    if (IsSignature(kind)) {
+  ReadJob(GetTaskJob(), [&] {
+    ODM::DbImgImageIteratorC images;
+    ODM::DbImgImageExtentC(*GetTaskJob()).Select(images);
+    for (bool more = images.First(); more; more = images.Next()) {
+      const int kind = GetAttachmentKind(images.GetCurrent()->GetName());
+      if (!IsSignature(kind)) continue;
       double& time = signedAt[size_t(kind - AK_Signature1)];
       time = std::max(time, images.GetCurrent()->GetTime());
     }
-  }
+  });
   int further = AK_Further;
   for (const StringC& path : IO::Directory::GetFiles(StringC::FromPath(GetAttachmentFolder()), L"*")) {
     const StringC name = IO::Path::GetFileName(path);

@@ -71,7 +71,7 @@ class AppModel : public GUI::GModelC {
   void BuildAttachmentList();                         // what its type wants, and which of it is there
   StringC GetReportStylesheet(int reportKind) const;  // a path; "": no such report is wanted
   // Points, codes and areas, after something was staked out or deleted.
-  void UpdateStaked();
+  bool UpdateStaked();  // false: the job could not be read or written
 
   // Other jobs and points to stake out are the host's again.
   bool ActivateAsDataJob();
@@ -83,7 +83,7 @@ class AppModel : public GUI::GModelC {
   bool CreateJob(const StringC& name, const ODM::DbTransformationSetRefC& wanted, QvbItem&);
   bool FindCoordSystem(ODM::DbTransformationSetRefC&) const;
   bool UseCoordSystem(const ODM::DbTransformationSetRefC&);
-  void ReadDbTask();
+  bool ReadDbTask();
   bool WriteDesignPoints();
   void ReadAttachments();
 
@@ -92,6 +92,7 @@ class AppModel : public GUI::GModelC {
   JobListC m_jobs;
   TaskListIterator m_tasks;
   ActiveTask m_task;
+  ODM::DbDatabaseInfoC m_jobInfo;  // of its job
   bool m_isListed = false;
   double m_reopened = 0;  // since then the task counts anew
   QvbItem m_formerJob;    // that was measured in before the first task

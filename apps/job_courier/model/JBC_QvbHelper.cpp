@@ -6,6 +6,8 @@
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "geometry/Line.h"
 #include "job/Filters.h"
+#include "job/NewPoint.h"
+#include "model/JBC_TaskRecord.h"
 #include "stakeout/Results.h"
 
 namespace JBC {
@@ -65,20 +67,6 @@ std::map<StringC, PointRefT> ReadDesignPoints(ODM::DbDatabaseC& job, const ODM::
   for (bool more = found.First(); more; more = found.Next())
     if (const PointRefT point = found.GetCurrent(); point.IsValid()) points.emplace(point->GetPointId(), point);
   return points;
-}
-
-PointRefT CreateDesignPoint(ODM::DbDatabaseC& job, const StringC& id, const ODM::DbApplicationRefC& taskRecord) {
-  ODM::DbAbstractPointRefC named = job.FindPoint(id);
-  if (!named.IsValid()) {
-    named = job.Create<ODM::DbAbstractPointC>();
-    named->SetPointId(id);
-  }
-  PointRefT point = job.Create<PointT>();
-  point->SetAbstractPoint(named);
-  point->SetApplication(taskRecord);
-  point->SetTime(BSS::ClockC::Instance().Now());
-  point->SetStatus(PointT::TS_ToStake);
-  return point;
 }
 
 // ---- Areas
@@ -143,10 +131,14 @@ bool QvbHelper::UpdatePoints(PointsT& points, const ODM::DbApplicationRefC& task
                ODMEx::Coding::WriteCodeAttributes(code->second, L"Sector", sector);
              }
              PointRefT& record = present[point.id];
-             const bool isNew = !record.IsValid();
-             if (isNew) record = CreateDesignPoint(*m_qvb, point.id, taskRecord);
              const SDI::PositionC place = MakePosition(point.design);
-             if (isNew || !(record->GetPosition() == place)) record->SetPosition(place);
+             if (!record.IsValid()) {
+               record = ODM::CreateTechnicalPoint(*m_qvb, point.id, place);
+               record->SetApplication(taskRecord);
+               record->SetStatus(PointT::TS_ToStake);
+             } else if (!(record->GetPosition() == place)) {
+               record->SetPosition(place);
+             }
              ReplaceCode(record, code->second);
              point.m_qvbId = record.GetUniqueId();
            }
@@ -154,35 +146,35 @@ bool QvbHelper::UpdatePoints(PointsT& points, const ODM::DbApplicationRefC& task
          });
 }
 
-void QvbHelper::UpdateStaked(PointsT& points, double since) {
-  if (!QTN_ASSERT(m_qvb)) return;
+bool QvbHelper::UpdateStaked(PointsT& points, double since) {
   std::unordered_multimap<uint32_t, TaskPoint*> open;
   for (TaskPoint& point : points) {
     point.stakedId = ODM::NULL_ID;
     point.staked = {};
     if (point.m_qvbId != ODM::NULL_ID) open.emplace(point.m_qvbId, &point);
   }
-  ODM::DbPointResRolenameFilterC isStaked("staked");
-  const ODM::DbPointResultFilterListC filters{&isStaked};
-  const ODM::DbPointResultSortCriterionC newestFirst(true);
-  ODM::DbPointResultIteratorC results;
-  ODM::DbPointResultExtentC(*m_qvb).Select(results, &filters, &newestFirst);
-  for (bool more = results.First(); more && !open.empty(); more = results.Next()) {
-    const ODM::DbPointResultRefC result = results.GetCurrent();
-    const PointRefT measured = result.IsValid() ? result->GetTechnicalPoint() : PointRefT();
-    if (!measured.IsValid() || measured->GetStatus() & PointT::TS_Deleted || measured->GetTime() < since) continue;
-    STO::ACS::DbStakeOutPointResultAccessorC record;
-    ODM::DbVariantC design;
-    if (!record.Attach(result, false) || !record.ReadValue("_DesignPoint", design)) continue;
-    const auto [first, last] = open.equal_range(design.GetTechPointRef().GetUniqueId());
-    PlanePointS place;
-    if (first == last || !GetPlace(measured, place)) continue;
-    for (auto found = first; found != last; ++found) {
-      found->second->stakedId = measured.GetUniqueId();
-      found->second->staked = place;
+  return ReadJob(m_qvb, [&] {
+    ODM::DbPointResRolenameFilterC isStaked("staked");
+    const ODM::DbPointResultFilterListC filters{&isStaked};
+    const ODM::DbPointResultSortCriterionC newestFirst(true);
+    ODM::DbPointResultIteratorC results;
+    ODM::DbPointResultExtentC(*m_qvb).Select(results, &filters, &newestFirst);
+    for (bool more = results.First(); more && !open.empty(); more = results.Next()) {
+      const PointRefT measured = results.GetCurrent()->GetTechnicalPoint();
+      if (!measured.IsValid() || measured->GetStatus() & PointT::TS_Deleted || measured->GetTime() < since) continue;
+      STO::ACS::DbStakeOutPointResultAccessorC record;
+      ODM::DbVariantC design;
+      if (!record.Attach(results.GetCurrent(), false) || !record.ReadValue("_DesignPoint", design)) continue;
+      const auto [first, last] = open.equal_range(design.GetTechPointRef().GetUniqueId());
+      PlanePointS place;
+      if (first == last || !GetPlace(measured, place)) continue;
+      for (auto found = first; found != last; ++found) {
+        found->second->stakedId = measured.GetUniqueId();
+        found->second->staked = place;
+      }
+      open.erase(first, last);
     }
-    open.erase(first, last);
-  }
+  });
 }
 
 bool QvbHelper::UpdateStakedCode(PointsT& points, const StringC& defaultCode) {
@@ -202,14 +194,17 @@ bool QvbHelper::UpdateStakedCode(PointsT& points, const StringC& defaultCode) {
 
 bool QvbHelper::RefreshQvbPoints(const PointsT& points) {
   std::vector<PointRefT> closed;
-  for (const TaskPoint& point : points) {
-    const auto design = point.IsStaked() ? PointRefT() : m_qvb->Get<PointT>(point.m_qvbId);
-    if (design.IsValid() && !(design->GetStatus() & ~unsigned(PointT::TS_Staked))) closed.push_back(design);
-  }
-  return closed.empty() || ABL::WriteToJob(m_qvb, [&] {
-           for (const PointRefT& design : closed) design->SetStatus(PointT::TS_ToStake, PointT::TS_Staked);
-           return true;
-         });
+  const bool isRead = ReadJob(m_qvb, [&] {
+    for (const TaskPoint& point : points) {
+      const auto design = point.IsStaked() ? PointRefT() : m_qvb->Get<PointT>(point.m_qvbId);
+      if (design.IsValid() && !(design->GetStatus() & ~unsigned(PointT::TS_Staked))) closed.push_back(design);
+    }
+  });
+  if (!isRead || closed.empty()) return isRead;
+  return ABL::WriteToJob(m_qvb, [&] {
+    for (const PointRefT& design : closed) design->SetStatus(PointT::TS_ToStake, PointT::TS_Staked);
+    return true;
+  });
 }
 
 bool QvbHelper::UpdateAreas(const PointsT& points) {

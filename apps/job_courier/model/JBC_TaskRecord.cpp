@@ -1,6 +1,7 @@
 #include "model/JBC_TaskRecord.h"
 
 #include "JBC_Texts.h"
+#include "app/Helpers.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "job/Filters.h"
 
@@ -38,6 +39,20 @@ TaskRecordS ReadRecord(const ODM::DbDatabaseInfoC& info) {
   }
   return record;
 }
+}
+
+bool ReadJob(ODM::DbDatabaseC* job, const std::function<void()>& work) {
+  if (!QTN_ASSERT(job)) return false;
+  ABL::TransactionManagerC transaction(job);
+  try {
+    transaction.Begin(false);
+    work();
+    transaction.End();
+    return true;
+  } catch (const ODM::DbErrorC& error) {
+    transaction.HandleError(error);
+    return false;
+  }
 }
 
 ODM::DbApplicationRefC FindAppRecord(ODM::DbDatabaseC& job) {

@@ -62,6 +62,9 @@ class JobListC {
   mutable std::map<std::filesystem::path, CachedS> m_records;
 };
 
+// Reads in one piece. False: the job could not be read, and the user knows.
+bool ReadJob(ODM::DbDatabaseC*, const std::function<void()>& work);
+
 // The newest record of this app in a job; null when there is none.
 ODM::DbApplicationRefC FindAppRecord(ODM::DbDatabaseC&);
 }

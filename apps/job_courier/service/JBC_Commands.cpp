@@ -120,8 +120,7 @@ bool CmdSendTask::CheckFiles() const {
 }
 
 bool CmdSendTask::Execute() {
-  if (!m_model.HasCredentials()) return false;
-  m_model.UpdateStaked();
+  if (!m_model.HasCredentials() || !m_model.UpdateStaked()) return false;
   ActiveTask& task = m_model.GetTask();
   std::vector<TaskPoint> points;
   if (!ChoosePoints(points) || !MakeFiles() || !CheckFiles()) return false;

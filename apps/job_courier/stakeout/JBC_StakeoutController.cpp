@@ -128,8 +128,7 @@ void StakeoutController::TakeChanges(int, int) {
   const bool hasStored = std::exchange(m_hasStored, false), hasRemoved = std::exchange(m_hasRemoved, false);
   if (!m_model.IsTaskActivated() || m_opensEditor) return;
   if (hasRemoved) m_wasAllStaked = false;
-  m_model.UpdateStaked();
-  m_model.StoreDbTask();  // the lists show it, also after a cut
+  if (!m_model.UpdateStaked() || !m_model.StoreDbTask()) return;  // the lists show it, also after a cut
   if (!hasStored || m_wasAllStaked || !m_model.AllPointsStaked()) return;
   GUI::ApplicationC* stakeout = GUI::AppMgntC::Instance()->GetApp(ABL::CMD_STAKEOUT);
   m_opensEditor = stakeout && Ask(M_JBC_ALL_PTS_STAKEOUT);
