@@ -8,6 +8,9 @@
 #include "gui/Menu.h"
 #include "gui/SimpleCtrls.h"
 
+namespace ABL {
+class SketchCtrlC;
+}
 namespace GSV {
 class GeospatialViewCtrlC;
 }
@@ -117,6 +120,7 @@ class LayoutC {
   void PlaceCommand(const BlockT&);
   void PlaceList(const BlockT&);
   void PlaceMap(const BlockT&);
+  void PlaceSheet(const BlockT&, const ABL::SketchCtrlC&);
   void PlaceSlider(const BlockT&);
   int GetHeight(const GUI::CtrlInfoT&, int width) const;
   PartT& Add(QRect rect, std::function<void(QPainter&)> paint, InputT tap = {});

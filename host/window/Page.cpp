@@ -11,6 +11,7 @@
 #include "gui/ListCtrls.h"
 #include "gui/TabbedDialog.h"
 #include "map/MapCtrl.h"
+#include "screens/Sketch.h"
 
 namespace WND {
 namespace {
@@ -542,7 +543,23 @@ void LayoutC::PlaceList(const BlockT& block) {
   }
 }
 
+// Pixel for pixel, so that ink appears where the pen is.
+void LayoutC::PlaceSheet(const BlockT& block, const ABL::SketchCtrlC& sheet) {
+  QRect rect(block.rect.topLeft(), QSize(ABL::SketchCtrlC::WIDTH, ABL::SketchCtrlC::HEIGHT));
+  rect.moveLeft(block.rect.left() + std::max(0, block.rect.width() - rect.width()) / 2);
+  rect &= block.rect;
+  Add(rect, [rect, &sheet](QPainter& p) {
+    const QImage picture(reinterpret_cast<const uchar*>(sheet.GetPixels().data()), ABL::SketchCtrlC::WIDTH,
+                         ABL::SketchCtrlC::HEIGHT, QImage::Format_RGB32);
+    p.drawImage(rect.topLeft(), picture, QRect(QPoint(), rect.size()));
+    p.setPen(Edge);
+    p.drawRect(rect.adjusted(0, 0, -1, -1));
+  });
+  m_parts.back().ctrl = block.ctrl;
+}
+
 void LayoutC::PlaceMap(const BlockT& block) {
+  if (const auto* sheet = dynamic_cast<const ABL::SketchCtrlC*>(block.ctrl)) return PlaceSheet(block, *sheet);
   const QRect rect = block.rect;
   auto* map = dynamic_cast<GSV::GeospatialViewCtrlC*>(block.ctrl);
   if (!map) return;

@@ -8,6 +8,7 @@
 #include "gui/ListCtrls.h"
 #include "gui/Menu.h"
 #include "gui/TabbedDialog.h"
+#include "screens/Sketch.h"
 
 namespace WND {
 namespace {
@@ -142,8 +143,13 @@ void ScreenViewC::Press(QPoint at) {
              .isMap = dynamic_cast<GUI::GeospatialViewCtrlC*>(ctrl) != nullptr,
              .isList = dynamic_cast<GUI::ListCtrlBaseC*>(ctrl) != nullptr,
              .isDown = true};
-  if (m_longPress) killTimer(m_longPress);
-  m_longPress = startTimer(c_longPressMs);
+  if (m_longPress) killTimer(std::exchange(m_longPress, 0));
+  if (dynamic_cast<ABL::SketchCtrlC*>(ctrl)) {  // the pen goes down where the stroke begins
+    const QPoint place = at - part->rect.topLeft();
+    AddInput(Act(ctrl, {.kind = ActT::Tap, .x = place.x(), .y = place.y()}));
+  } else {
+    m_longPress = startTimer(c_longPressMs);
+  }
 }
 
 void ScreenViewC::Move(QPoint at) {

@@ -25,6 +25,7 @@
 #include "map/Scene.h"
 #include "measure/Sim.h"
 #include "screens/MainMenu.h"
+#include "screens/Sketch.h"
 
 namespace {
 using namespace WND;
@@ -464,6 +465,20 @@ TEST_F(WindowTest, MapIsDraggedZoomedAndTapped) {
   person.Send(QEvent::MouseButtonRelease, {300, 200});
   person.Tap("Here");
   EXPECT_EQ(runs, 1);
+}
+
+TEST_F(WindowTest, InkAppearsWhereThePenIs) {
+  PersonC person;
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  app->SetController(std::make_unique<ABL::SketchControllerC>());
+  person.s.Start(std::move(app), 20001);
+  const auto isInk = [&](QPoint at) { return person.view.GetPicture().pixelColor(at).lightness() < 50; };
+  EXPECT_FALSE(isInk({300, 200}));
+  person.Drag({300, 200}, {400, 250});
+  person.Drag({500, 100}, {520, 100});
+  for (const QPoint at : {QPoint(300, 200), QPoint(350, 225), QPoint(400, 250), QPoint(510, 100)})
+    EXPECT_TRUE(isInk(at));
+  EXPECT_FALSE(isInk({450, 175})) << "the pen was lifted";
 }
 
 TEST_F(WindowTest, RowStaysBeneathTheFinger) {

@@ -107,13 +107,14 @@ std::string PropertyTreeIteratorC::GetKey() const { return m->key; }
 std::string PropertyTreeIteratorC::GetSubKey() const { return m->subKey; }
 void PropertyTreeIteratorC::ResetToRoot() { m->List(m->document.get()); }
 
-void PropertyTreeIteratorC::SortBy(const std::string& subPath) {
+void PropertyTreeIteratorC::SortBy(const std::string& subPath, bool turnsEquals) {
   if (!m->listed) return;
   const auto value = [&](const NodeT::value_type& child) { return child.second.get_optional<std::string>(subPath); };
   std::vector<const NodeT::value_type*> order;
   for (const auto& child : *m->listed) order.push_back(&child);
   const auto known =
       std::stable_partition(order.begin(), order.end(), [&](const auto* child) { return value(*child).has_value(); });
+  if (turnsEquals) std::reverse(order.begin(), known);
   std::stable_sort(order.begin(), known, [&](const auto* a, const auto* b) { return *value(*a) < *value(*b); });
   std::unordered_map<const NodeT::value_type*, std::size_t> rank;
   for (const auto* child : order) rank.emplace(child, rank.size());

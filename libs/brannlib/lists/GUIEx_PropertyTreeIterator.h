@@ -27,7 +27,7 @@ class PropertyTreeIteratorC : public GUI::ListIteratorC {
   std::string GetKey() const;
   std::string GetSubKey() const;
   void ResetToRoot();
-  void SortBy(const std::string& subPath);                  // keeps the order of equals
+  void SortBy(const std::string& subPath, bool turnsEquals = false);  // keeps the order of equals, or turns it around
   StringC GetValue() const;                                 // of the current row; "" when absent, as with the next two
   StringC GetValueAt(const std::string& path) const;        // below the current row
   std::string GetPathValue(const std::string& path) const;  // from the root, as UTF-8

@@ -96,6 +96,32 @@ bool SecretC::Reveal(const StringC& stored, StringC& clear) {
   return ok;
 }
 
+// ---- CodeHashC
+
+namespace {
+constexpr std::size_t SALT = 16, HASH = 32;
+constexpr int ROUNDS = 200'000;
+
+std::string Hash(const StringC& code, std::string salt) {
+  const std::string text = code.ToUtf8();
+  std::string hash(HASH, '\0');
+  const bool ok = PKCS5_PBKDF2_HMAC(text.data(), static_cast<int>(text.size()), Bytes(salt),
+                                    static_cast<int>(salt.size()), ROUNDS, EVP_sha256(), HASH, Bytes(hash)) == 1;
+  return ok ? salt + hash : std::string();
+}
+}
+
+StringC CodeHashC::Make(const StringC& code) {
+  std::string salt(SALT, '\0');
+  const std::string hash = RAND_bytes(Bytes(salt), SALT) == 1 ? Hash(code, salt) : std::string();
+  return QTN_ASSERT(!hash.empty()) ? StringC(ToHex(hash)) : StringC();
+}
+
+bool CodeHashC::Fits(const StringC& code, const StringC& stored) {
+  const auto hash = FromHex(stored.ToAscii());
+  return hash && hash->size() == SALT + HASH && Hash(code, hash->substr(0, SALT)) == *hash;
+}
+
 // ---- AccessCodeC
 
 namespace {

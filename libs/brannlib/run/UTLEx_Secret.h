@@ -11,6 +11,12 @@ struct SecretC {
                      StringC& clear);
 };
 
+// A code that is only compared: what is stored does not tell it, and trying codes out takes long.
+struct CodeHashC {
+  static StringC Make(const StringC& code);  // another one each time; empty, with an assertion, when it fails
+  static bool Fits(const StringC& code, const StringC& stored);
+};
+
 // A code that unlocks a page: the preset until the owner sets another.
 class AccessCodeC {
  public:

@@ -1,0 +1,32 @@
+#pragma once
+#include "JBC_Texts.h"
+#include "gui/Message.h"
+
+// The boxes of this app. Each has the number of its text.
+namespace JBC {
+template <class... A>
+StringC FormatText(TextTokenT token, const A&... args) {
+  StringC text = Text(token);
+  if constexpr (sizeof...(A) > 0) text.Format(text, args...);
+  return text;
+}
+
+template <class... A>
+bool Ask(TextTokenT question, const A&... args) {
+  using BoxT = GUI::MessageDialogC;
+  return GUI::ShowMessage(BoxT::MT_Question, question, FormatText(question, args...), BoxT::MBR_Yes | BoxT::MBR_No) ==
+         BoxT::MBR_Yes;
+}
+
+// Always false: for failures that end what runs.
+template <class... A>
+bool Refuse(TextTokenT reason, const A&... args) {
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, reason, FormatText(reason, args...));
+  return false;
+}
+
+template <class... A>
+void Inform(TextTokenT token, const A&... args) {
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, token, FormatText(token, args...));
+}
+}

@@ -1,0 +1,230 @@
+#include "model/JBC_QvbHelper.h"
+
+#include "app/Helpers.h"
+#include "app/Points.h"
+#include "base/Clock.h"
+#include "brannlib/survey/coding/ODMEx_Coding.h"
+#include "geometry/Line.h"
+#include "job/Filters.h"
+#include "job/NewPoint.h"
+#include "model/JBC_TaskRecord.h"
+#include "stakeout/Results.h"
+
+namespace JBC {
+namespace {
+using PointT = ODM::DbTechnicalPointC;
+using PointRefT = ODM::DbTechnicalPointRefC;
+constexpr const wchar_t *AREA_Design = L"Design", *AREA_Measured = L"Measured", *CODE_GROUP = L"Default",
+                        *CODE_DESCRIPTION = L"Job-Courier code";
+constexpr unsigned KIND_Area = 1 << ODM::DbFeatureC::FK_Area;
+constexpr size_t SMALLEST_Plot = 3;
+
+SDI::PositionC MakePosition(const PlanePointS& place) {
+  SDI::PositionC position;
+  position.SetCoordinateClass(SDI::PositionC::CC_Control);
+  position.SetCoordinateSubClass(SDI::PositionC::CSC_User);
+  position.SetCoordinateSourcePos(SDI::PositionC::CSRC_Entered);
+  position.SetCoordinateSourceHgt(SDI::PositionC::CSRC_Entered);
+  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
+  position.SetCoordinates({place.northing, place.easting, std::isnan(place.height) ? SDI::NO_HEIGHT : place.height});
+  return position;
+}
+
+// In the grid of the job, whichever instrument measured it.
+bool GetPlace(const PointRefT& point, PlanePointS& place) {
+  GMP::Point3DC grid;
+  if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, grid, false)) return false;
+  place = {grid.GetX(), grid.GetY(), grid.GetZ()};
+  return true;
+}
+
+ODM::DbCodeDescriptorRefC GetCode(const PointRefT& point) {
+  ODM::DbCodeInstanceIteratorC codes;
+  point->GetCodeInstances().Select(codes);
+  return codes.Last() ? codes.GetCurrent()->GetCodeDescriptor() : ODM::DbCodeDescriptorRefC();
+}
+
+ODM::DbCodeDescriptorRefC MakeCode(ODM::DbDatabaseC* job, const StringC& name) {
+  return name.IsEmpty() ? ODM::DbCodeDescriptorRefC()
+                        : ODMEx::Coding::CreateCode(job, name, CODE_DESCRIPTION, CODE_GROUP);
+}
+
+// Null: the point has no code then.
+void ReplaceCode(const PointRefT& point, const ODM::DbCodeDescriptorRefC& code) {
+  if (GetCode(point) == code) return;
+  ABL::CodeHelperC::DeleteCodeInstanceOnTechPoint(point);
+  if (code.IsValid()) ODMEx::Coding::WriteCodeAndInformation(code, point);
+}
+
+// The positions that this app has entered, by the names of their points.
+std::map<StringC, PointRefT> ReadDesignPoints(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& taskRecord) {
+  std::map<StringC, PointRefT> points;
+  ODM::DbTechPointApplicationFilterC isOfTask(taskRecord);
+  ODM::DbTechPointStatusFilterC isThere(0, PointT::TS_Deleted);
+  const ODM::DbTechnicalPointFilterListC filters{&isOfTask, &isThere};
+  ODM::DbTechnicalPointIteratorC found;
+  ODM::DbTechnicalPointExtentC(job).Select(found, &filters);
+  for (bool more = found.First(); more; more = found.Next())
+    if (const PointRefT point = found.GetCurrent(); point.IsValid()) points.emplace(point->GetPointId(), point);
+  return points;
+}
+
+// ---- Areas
+
+Ptr<GMP::Polyline2DC> MakeOutline(const std::vector<PlanePointS>& corners) {
+  Ptr<GMP::Polyline2DC> outline{new GMP::Polyline2DC};
+  for (size_t i = 0; i < corners.size() && corners.size() >= SMALLEST_Plot; ++i) {
+    const PlanePointS &from = corners[i], &to = corners[(i + 1) % corners.size()];
+    const GMP::LineC side({from.easting, from.northing, from.height}, {to.easting, to.northing, to.height});
+    if (!side.IsEmpty()) outline->AddSegment(side);  // two corners at one place
+  }
+  return outline;
+}
+
+Ptr<GMP::Polyline2DC> MakeDesignOutline(const std::vector<TaskPoint>& points) {
+  std::vector<PlanePointS> corners;
+  for (const TaskPoint& point : points) corners.push_back(point.design);
+  return MakeOutline(corners);
+}
+
+Ptr<GMP::Polyline2DC> MakeMeasuredOutline(const std::vector<TaskPoint>& points) {
+  std::vector<PlanePointS> corners;
+  for (const TaskPoint& point : points)
+    if (point.IsStaked()) corners.push_back(point.staked);
+  return MakeOutline(corners);
+}
+
+// An empty outline takes the area away.
+void WriteArea(ODM::DbDatabaseC& job, const wchar_t* name, const Ptr<GMP::Polyline2DC>& outline, uint32_t colour,
+               int style) {
+  ODM::DbFeatureRefC area = job.FindFeature(name, KIND_Area);
+  if (outline->IsEmpty()) {
+    if (area.IsValid()) area.Delete();
+    return;
+  }
+  if (area.IsValid()) {
+    const auto former = area->GetGeometry();
+    if (former && GMP::SaveGeometry(*former) == GMP::SaveGeometry(*outline)) return;
+  } else {
+    area = job.Create<ODM::DbFeatureC>();
+    area->SetName(name);
+    area->SetFeatureKind(ODM::DbFeatureC::FK_Area);
+    SDI::DisplayAttributesC display;
+    display.SetColour(colour);
+    display.SetLineStyle(style);
+    area->SetDisplayAttributes(display);
+  }
+  area->SetGeometry(outline);
+  area->SetTime(BSS::ClockC::Instance().Now());
+}
+}
+
+bool QvbHelper::UpdatePoints(PointsT& points, const ODM::DbApplicationRefC& taskRecord, const StringC& plot,
+                             const StringC& sector) {
+  return QTN_ASSERT(m_qvb) && ABL::WriteToJob(m_qvb, [&] {
+           auto present = ReadDesignPoints(*m_qvb, taskRecord);
+           std::map<StringC, ODM::DbCodeDescriptorRefC> codes;
+           for (TaskPoint& point : points) {
+             const auto [code, isNewCode] = codes.try_emplace(point.code);
+             if (isNewCode && (code->second = MakeCode(m_qvb, point.code)).IsValid()) {
+               ODMEx::Coding::WriteCodeAttributes(code->second, L"Plot number", plot);
+               ODMEx::Coding::WriteCodeAttributes(code->second, L"Sector", sector);
+             }
+             PointRefT& record = present[point.id];
+             const SDI::PositionC place = MakePosition(point.design);
+             if (!record.IsValid()) {
+               record = ODM::CreateTechnicalPoint(*m_qvb, point.id, place);
+               record->SetApplication(taskRecord);
+               record->SetStatus(PointT::TS_ToStake);
+             } else if (!(record->GetPosition() == place)) {
+               record->SetPosition(place);
+             }
+             ReplaceCode(record, code->second);
+             point.m_qvbId = record.GetUniqueId();
+           }
+           return true;
+         });
+}
+
+bool QvbHelper::UpdateStaked(PointsT& points, double since) {
+  std::unordered_multimap<uint32_t, TaskPoint*> open;
+  for (TaskPoint& point : points) {
+    point.stakedId = ODM::NULL_ID;
+    point.staked = {};
+    if (point.m_qvbId != ODM::NULL_ID) open.emplace(point.m_qvbId, &point);
+  }
+  return ReadJob(m_qvb, [&] {
+    ODM::DbPointResRolenameFilterC isStaked("staked");
+    const ODM::DbPointResultFilterListC filters{&isStaked};
+    const ODM::DbPointResultSortCriterionC newestFirst(true);
+    ODM::DbPointResultIteratorC results;
+    ODM::DbPointResultExtentC(*m_qvb).Select(results, &filters, &newestFirst);
+    for (bool more = results.First(); more && !open.empty(); more = results.Next()) {
+      const PointRefT measured = results.GetCurrent()->GetTechnicalPoint();
+      if (!measured.IsValid() || measured->GetStatus() & PointT::TS_Deleted || measured->GetTime() < since) continue;
+      STO::ACS::DbStakeOutPointResultAccessorC record;
+      ODM::DbVariantC design;
+      if (!record.Attach(results.GetCurrent(), false) || !record.ReadValue("_DesignPoint", design)) continue;
+      const auto [first, last] = open.equal_range(design.GetTechPointRef().GetUniqueId());
+      PlanePointS place;
+      if (first == last || !GetPlace(measured, place)) continue;
+      for (auto found = first; found != last; ++found) {
+        found->second->stakedId = measured.GetUniqueId();
+        found->second->staked = place;
+      }
+      open.erase(first, last);
+    }
+  });
+}
+
+bool QvbHelper::UpdateStakedCode(PointsT& points, const StringC& defaultCode) {
+  return QTN_ASSERT(m_qvb) && ABL::WriteToJob(m_qvb, [&] {
+           const ODM::DbCodeDescriptorRefC standard = MakeCode(m_qvb, defaultCode);
+           for (TaskPoint& point : points) {
+             if (!point.IsStaked()) continue;
+             const auto design = m_qvb->Get<PointT>(point.m_qvbId), staked = m_qvb->Get<PointT>(point.stakedId);
+             const auto code = staked.IsValid() ? GetCode(staked) : ODM::DbCodeDescriptorRefC();
+             if (design.IsValid() && code.IsValid() && code == GetCode(design)) ReplaceCode(staked, standard);
+             const auto stored = staked.IsValid() ? GetCode(staked) : ODM::DbCodeDescriptorRefC();
+             point.code = stored.IsValid() ? stored->GetName() : defaultCode;
+           }
+           return true;
+         });
+}
+
+bool QvbHelper::RefreshQvbPoints(const PointsT& points) {
+  std::vector<PointRefT> closed;
+  const bool isRead = ReadJob(m_qvb, [&] {
+    for (const TaskPoint& point : points) {
+      const auto design = point.IsStaked() ? PointRefT() : m_qvb->Get<PointT>(point.m_qvbId);
+      if (design.IsValid() && !(design->GetStatus() & ~unsigned(PointT::TS_Staked))) closed.push_back(design);
+    }
+  });
+  if (!isRead || closed.empty()) return isRead;
+  return ABL::WriteToJob(m_qvb, [&] {
+    for (const PointRefT& design : closed) design->SetStatus(PointT::TS_ToStake, PointT::TS_Staked);
+    return true;
+  });
+}
+
+bool QvbHelper::UpdateAreas(const PointsT& points) {
+  constexpr uint32_t designColour = 0x0000FF, measuredColour = 0x00FF00;
+  return QTN_ASSERT(m_qvb) && ABL::WriteToJob(m_qvb, [&] {
+           WriteArea(*m_qvb, AREA_Design, MakeDesignOutline(points), designColour, SDI::DisplayAttributesC::LS_DashDot);
+           WriteArea(*m_qvb, AREA_Measured, MakeMeasuredOutline(points), measuredColour,
+                     SDI::DisplayAttributesC::LS_Solid);
+           return true;
+         });
+}
+
+bool QvbHelper::RemoveAreas() {
+  const Ptr<GMP::Polyline2DC> none{new GMP::Polyline2DC};
+  return QTN_ASSERT(m_qvb) && ABL::WriteToJob(m_qvb, [&] {
+           for (const wchar_t* name : {AREA_Design, AREA_Measured}) WriteArea(*m_qvb, name, none, 0, 0);
+           return true;
+         });
+}
+
+double GetDesignArea(const std::vector<TaskPoint>& points) { return MakeDesignOutline(points)->GetArea(); }
+double GetMeasuredArea(const std::vector<TaskPoint>& points) { return MakeMeasuredOutline(points)->GetArea(); }
+}

@@ -1,0 +1,137 @@
+#include "stakeout/JBC_StakeoutController.h"
+
+#include "app/Helpers.h"
+#include "app/HostNumbers.h"
+#include "app/Points.h"
+#include "app/Registry.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
+#include "brannlib/survey/coding/ODMEx_Coding.h"
+#include "brannlib/survey/map/ABLEx_GsvTool.h"
+#include "gui/AppMgnt.h"
+#include "lists/JBC_TaskEditor.h"
+#include "model/JBC_Messages.h"
+#include "stakeout/Controller.h"
+
+namespace JBC {
+namespace {
+constexpr int FILTER_Chosen = 12;  // of the points: those whose ids are named
+// Commands of the map's menu, with their host texts.
+constexpr std::pair<int, unsigned> MENU[] = {{1011, 8145}, {1013, 8146}, {1022, 8156}};
+}
+
+StakeoutController::StakeoutController(AppModel& model)
+    : m_model(model), m_map(AddDialog(DLG_Map, std::make_unique<GSV::GeospatialViewDialogC>(), true)->GetGsvCtrl()) {
+  SetTextApplId(JBC_APP_ID);
+  SetTitle(model.GetTask().Name);
+  QTN_ASSERT(ABLEx::SetUpSurveyMap(*m_map, {.Menu = 0}));
+  ABLEx::GsvTool tool(m_map);
+  for (const auto& [command, text] : MENU) tool.AddContextMenuItem(command, HostText(text));
+  SetFunctionKey(GUI::FK1, Text(P_JBC_STAKE), this);
+  m_onChanged.Attach(m_changed);
+  m_onJob.Attach(model.GetTaskJob()->GetSubject());
+}
+StakeoutController::~StakeoutController() = default;
+
+void StakeoutController::OnControllerActivated() {
+  ControllerC::OnControllerActivated();
+  m_model.SaveTaskName();
+  m_map->ZoomAll();
+}
+
+void StakeoutController::OnControllerClosed(int result) {
+  ControllerC::OnControllerClosed(result);
+  m_onJob.Detach();
+  if (m_model.IsTaskActivated()) m_model.StoreDbTask();
+  m_model.ClearTask();
+}
+
+// ---- The host's stake-out
+
+void StakeoutController::OnF1Pressed() {
+  const auto& points = m_model.GetTask().Points;
+  const auto selection = std::make_shared<ABL::SelectionItemsC>();
+  const auto next = std::ranges::find_if_not(points, &TaskPoint::IsStaked);
+  if (next != points.end()) selection->Items.push_back({next->m_qvbId, 0, m_model.GetTaskJob()});
+  QTN_ASSERT(m_model.ActivateAsDataJob());
+  ApplyGraphicFilter();
+  m_wasAllStaked = m_model.AllPointsStaked();
+  m_opensEditor = false;
+  GUI::AppMgntC& apps = *GUI::AppMgntC::Instance();
+  m_onAppStarted.Attach(apps.GetAppStartedSubject());
+  const ABL::SelectionManagerC::ScopeC scope(selection);
+  const auto command = ABL::CommandFactoryContainerC::Instance()->CreateCommandObject(ABL::CMD_STAKEOUT);
+  const bool isStarted = command && command->CanExecute() && command->Execute();
+  m_onAppStarted.Detach();
+  if (isStarted) {
+    m_onAppClosed.Attach(apps.GetAppClosedSubject());
+  } else {
+    ODMEx::PointFilterC::Restore(m_model.GetTaskJob());
+    Refuse(M_JBC_NO_STAKEOUT);
+  }
+}
+
+// Only the corners of the task are offered. The job's own filter comes back afterwards.
+void StakeoutController::ApplyGraphicFilter() {
+  StringC ids;
+  for (const TaskPoint& point : m_model.GetTask().Points) {
+    if (!ids.IsEmpty()) ids += L',';
+    ids += point.id;
+  }
+  if (ids.IsEmpty()) return;
+  if (ids.GetLength() >= ABL::DMPointFilterAccessorC::GetGraphicFilterStringMaxLen()) {
+    UTLEx::ThisAppC::Log().Write(LOG::Warning, "Too many points for a filter: all of the job are offered");
+    return;
+  }
+  ABL::DMPointFilterSettingC filter;
+  filter.SetMode(FILTER_Chosen);
+  filter.SetIdPattern(ids);
+  ODMEx::PointFilterC::Apply(m_model.GetTaskJob(), filter);
+}
+
+// What is stored there gets the code of the task's type.
+void StakeoutController::OnAppStarted(int appId, int) {
+  const StringC code = m_model.GetCurrentTaskCfg().DefaultCode;
+  GUI::ApplicationC* app = GUI::AppMgntC::Instance()->GetApp(ABL::CMD_STAKEOUT);
+  if (appId != ABL::CMD_STAKEOUT || !app || code.IsEmpty()) return;
+  const auto descriptor = ODMEx::Coding::CreateCode(m_model.GetTaskJob(), code, {});
+  for (int id = 1; id <= app->GetControllerCount(); ++id)  // one for each kind of instrument
+    if (auto* stakeout = dynamic_cast<STO::StakeoutControllerC*>(app->GetController(id)))
+      stakeout->GetStakeModel()->GetSurveyModel()->SetCode(descriptor);
+}
+
+void StakeoutController::OnAppClosed(int appId, int) {
+  if (appId != ABL::CMD_STAKEOUT) return;
+  m_onAppClosed.Detach();
+  ODMEx::PointFilterC::Restore(m_model.GetTaskJob());
+  m_map->Refresh();
+  if (std::exchange(m_opensEditor, false))
+    QTN_ASSERT(Run(CTL_TaskEditor, [this] { return std::make_unique<TaskController>(m_model, TaskController::Send); }));
+}
+
+void StakeoutController::OnActiveControllerClosed(int id, int result) {
+  ControllerC::OnActiveControllerClosed(id, result);
+  RemoveController(id);
+  if (id == CTL_TaskEditor && result == GUI::EC_KEY_CONT) Close(result);
+}
+
+// ---- What was staked out
+
+// The stake-out ends its store first.
+void StakeoutController::OnJobChanged(int event, int) {
+  if (event != PointStored && event != PointRemoved) return;
+  const bool isWaiting = m_hasStored || m_hasRemoved;
+  (event == PointStored ? m_hasStored : m_hasRemoved) = true;
+  if (!isWaiting) m_changed.Post(0);
+}
+
+void StakeoutController::TakeChanges(int, int) {
+  const bool hasStored = std::exchange(m_hasStored, false), hasRemoved = std::exchange(m_hasRemoved, false);
+  if (!m_model.IsTaskActivated() || m_opensEditor) return;
+  if (hasRemoved) m_wasAllStaked = false;
+  if (!m_model.UpdateStaked() || !m_model.StoreDbTask()) return;  // the lists show it, also after a cut
+  if (!hasStored || m_wasAllStaked || !m_model.AllPointsStaked()) return;
+  GUI::ApplicationC* stakeout = GUI::AppMgntC::Instance()->GetApp(ABL::CMD_STAKEOUT);
+  m_opensEditor = stakeout && Ask(M_JBC_ALL_PTS_STAKEOUT);
+  if (m_opensEditor) stakeout->Close(GUI::EC_KEY_CONT);
+}
+}

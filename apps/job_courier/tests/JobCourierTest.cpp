@@ -1,0 +1,135 @@
+#include <openssl/evp.h>
+
+#include <fstream>
+
+#include "app/Points.h"
+#include "base/Platform.h"
+#include "base/Txt.h"
+#include "job/Codes.h"
+#include "job/Points.h"
+#include "measure/Sensor.h"
+#include "model/JBC_TaskRecord.h"
+#include "tests/Courier.h"
+
+namespace JBC {
+namespace {
+namespace fs = std::filesystem;
+
+std::string Read(const fs::path& path) {
+  std::ifstream file(path, std::ios::binary);
+  return {std::istreambuf_iterator<char>(file), {}};
+}
+
+std::string Decode(const std::string& base64) {
+  std::string bytes(base64.size(), '\0');
+  const int size = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
+                                   reinterpret_cast<const unsigned char*>(base64.data()), int(base64.size()));
+  bytes.resize(size_t(std::max(size, 0)) - size_t(base64.ends_with("==") ? 2 : base64.ends_with('=')));
+  return bytes;
+}
+
+TEST_F(CourierC, StakesOutSignsAndSends) {
+  Fetch();
+  Do({"expect title \"Tasks\"", "see row \"T-1\"", "f1", "f1", "see 1 \"1\""});
+  StakeOut({"P1"});
+  s.Do("see 1 \"2\"");
+  StakeOut({"P2", "P3"});
+  Do({"answer 50 4", "expect title \"T-1\""});
+  const int before = service.requests;
+  Do({"f1", "answer 74 2"});
+  Sign();
+  Do({"f1", "answer 74 2"});
+  Sign();
+  EXPECT_EQ(service.requests, before) << "nothing goes out without the signatures";
+
+  // The service says no: the task is not sent.
+  service.completion = "False";
+  Do({"tab 1", "type 1 \"a < b\"", "type 3 \"c\"", "f1", "answer 8001 2"});
+  service.completion = "True";
+  Do({"f1", "answer 8001 2", "expect title \"Tasks\""});
+  EXPECT_EQ(service.Get("Task_No"), "T-1");
+  EXPECT_EQ(service.Get("User_Password") + service.Get("Security_Token"), "secretabc");
+  EXPECT_EQ(service.Get("Remarks"), "a &lt; b\n\nc");
+  EXPECT_NE(service.lastHead.find("/Complete_Task\""), std::string::npos);
+  const char* corners[][3] = {{"1000.010000", "2050.000000", "51.600000"},
+                              {"1030.000000", "2050.000000", "51.600000"},
+                              {"1030.000000", "2080.000000", "51.600000"}};
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_EQ(service.Get("d4p1:Point_ID", i), std::to_string(i + 1));
+    EXPECT_EQ(service.Get("d4p1:Point_Type", i), "PEG");
+    EXPECT_EQ(service.Get("d4p1:Point_X", i), corners[i][0]);
+    EXPECT_EQ(service.Get("d4p1:Point_Y", i), corners[i][1]);
+    EXPECT_EQ(service.Get("d4p1:Point_Z", i), corners[i][2]);
+  }
+
+  // What came is what lies on the device.
+  const fs::path folder = GetJob()->GetInfo().GetPath().parent_path() / "CourierAttach";
+  const char* files[] = {"Contractor Signature", "Consultant Signature", "T-1_T-1_qvb", "T-1_DemarcationReport",
+                         "T-1_SurveyReport"};
+  for (int i = 0; i < 5; ++i) {
+    EXPECT_EQ(service.Get("d4p1:Description", i), files[i]);
+    const std::string name = files[i] + service.Get("d4p1:File_Type", i),
+                      content = Decode(service.Get("d4p1:File_Data", i));
+    // The packed job is gone once it has arrived.
+    EXPECT_EQ(content, i == 2 ? content : Read(folder / (i < 2 ? name : name.substr(4)))) << name;
+    EXPECT_FALSE(content.empty());
+    std::ofstream(s.Host().Root() / ("got" + std::to_string(i)), std::ios::binary) << content;
+  }
+  EXPECT_NE(Read(s.Host().Root() / "got3").find("449.85"), std::string::npos) << "(29.99 * 30) / 2";
+
+  int width = 0, height = 0;
+  std::vector<uint32_t> ink;
+  ASSERT_TRUE(TPI::ReadPicture(s.Host().Root() / "got0", width, height, ink));
+  EXPECT_EQ(ink[size_t(100 * width + 200)] >> 24, 255u);
+  EXPECT_LT(ink[size_t(100 * width + 200)] & 0xFF, 50u);
+  EXPECT_EQ(ink[size_t(300 * width + 200)] >> 24, 0u);
+
+  const fs::path unpacked = s.Host().Root() / "unpacked";
+  ASSERT_EQ(std::system(("unzip -q " + (s.Host().Root() / "got2").string() + " -d " + unpacked.string()).c_str()), 0);
+  ODM::DbDatabaseInfoC info;
+  info.SetPath(unpacked / GetJob()->GetInfo().GetPath().filename());
+  const auto copy = ODM::DbDatabaseC::Open(info, ODM::AS_Read_Only);
+  EXPECT_EQ(ODM::DbPointResultExtentC(*copy).Count(), 3u);
+  EXPECT_FALSE(fs::exists(unpacked / "CourierAttach"));
+  Do({"back", "menu 6", "see row \"T-1\"", "back"});
+}
+
+// Whatever prefix the service gives its elements.
+TEST_F(CourierC, ReadsEveryPrefix) {
+  for (const char* prefix : {"b:", "d4p1:", ""}) {
+    service.prefix = prefix;
+    service.tasks = {{.number = "9"}, {.number = "10"}, {.number = "10A"}};
+    Fetch();
+    Do({"row \"10\"", "row \"10A\"", "row \"9\"", "f3", "see \"Task No\" \"9\"", "see \"Points\" \"3\"",
+        "see \"Task Type Arabic\" \"\xD9\x82\"", "expect key f5 \"\"", "f2", "see \"Easting\" \"1000.000\"", "f5",
+        "see \"Point id\" \"2\"", "f1", "f1", "back"});
+  }
+}
+
+TEST_F(CourierC, ATaskThatCameBackStartsAnew) {
+  service.tasks = {{.number = "T-1", .type = 62}};
+  Fetch();
+  Do({"f1", "f1"});
+  StakeOut({"P1", "P2", "P3"});
+  Do({"answer 50 4", "f1", "answer 8001 2", "back"});
+  s.Advance(60);
+  for (int download = 0; download < 2; ++download) {  // the second one changes nothing
+    Fetch();
+    s.Do("see row \"T-1\"");
+    if (download == 0) {
+      Do({"f1", "answer 85 4", "f1", "see 1 \"1\""});
+      StakeOut({"P1"});
+      Do({"back", "back"});
+    }
+    s.Do("see row \"T-1\" \"30.12.23\" \"09:05:00\" \"1 of 3\"");
+    s.Do("back");
+    s.Advance(60);
+  }
+  Do({"back", "start 15051", "menu 5", "answer 29 8", "f6", "f1", "answer 95 4", "answer 8001 2"});
+  EXPECT_EQ(service.Get("d4p1:Point_ID", 0), "1");
+  EXPECT_EQ(service.Get("d4p1:Point_ID", 1), "none");
+}
+}
+
+TEST(JobCourier, HasWordsForAllTexts) { EXPECT_EQ(RSC::TxtC::Check(15051), std::vector<StringC>()); }
+}

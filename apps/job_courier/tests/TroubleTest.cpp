@@ -1,0 +1,174 @@
+#include <fstream>
+
+#include "app/Points.h"
+#include "base/SafeFile.h"
+#include "brannlib/jobs/ODMEx_DbJob.h"
+#include "model/JBC_QvbHelper.h"
+#include "report/JBC_Signature.h"
+#include "service/JBC_PlotDesk.h"
+#include "service/JBC_SoapRequest.h"
+#include "tests/Courier.h"
+
+namespace JBC {
+namespace {
+namespace fs = std::filesystem;
+
+// Each trouble is told, and the tasks from before are still there.
+TEST_F(CourierC, KeepsItsTasksWhenTheServiceFails) {
+  Fetch();
+  s.Do("back");
+  struct CaseS {
+    std::string status, exceptions, raw;
+    const char* message;
+  };
+  const CaseS cases[] = {
+      {.status = "401 x", .message = "The task service does not accept this user and password."},
+      {.status = "404 x", .message = "The answer of the task service cannot be read."},
+      {.status = "200 x", .exceptions = "Licence & more", .message = "Licence"},
+      {.raw = "HTTP/1.1 200 x\r\nContent-Length: 5\r\n\r\nhello", .message = "The answer"},
+      {.raw = "HTTP/1.1 200 x\r\nContent-Length: 900\r\nConnection: close\r\n\r\n<a>", .message = "The answer"}};
+  for (const CaseS& one : cases) {
+    service.status = one.status;
+    service.exceptions = one.exceptions == "" ? "" : "Licence";
+    service.raw = one.raw;
+    Do({"menu 5", "answer 29 4", "expect message 8001"});
+    EXPECT_EQ(s.Messages().back().text.Find(StringC(one.message)), 0) << s.Messages().back().text.ToUtf8();
+    Do({"answer 8001 2", "expect title \"Job courier\""});
+  }
+  Do({"menu 5", "answer 29 8", "see row \"T-1\""});
+}
+
+TEST_F(CourierC, NothingIsHalfSent) {
+  service.tasks = {{.number = "A/12", .type = 43}};  // with a drawing
+  Fetch();
+  Do({"f1", "f1"});
+  StakeOut({"P1", "P2"});
+  Do({"back", "back", "f6"});
+  const int before = service.requests;
+  const fs::path sheet = s.Host().Root() / "Local/Styles/Field QC Summary Report.xsl", kept = s.Host().Root() / "kept";
+  fs::rename(sheet, kept);
+  Do({"f1", "answer 95 8", "f1", "answer 95 4", "answer 98 2"});  // corners are missing; the report cannot be made
+  fs::rename(kept, sheet);
+  s.Host().SetFreeSpace(1, 1000);
+  Do({"f1", "answer 95 4"});
+  while (GUI::AppMgntC::Instance()->IsInputBlocked()) s.Answer(2);
+  s.Host().SetFreeSpace(1, 1 << 30);
+  EXPECT_EQ(service.requests, before);
+  Do({"f1", "answer 95 4", "answer 8001 2"});
+  EXPECT_EQ(service.Get("Task_No"), "A/12");
+  EXPECT_EQ(service.Get("d4p1:Description", 0), "A/12_A_12");
+  EXPECT_EQ(service.Get("d4p1:File_Type", 0), ".dxf");
+  EXPECT_EQ(service.Get("d4p1:Point_ID", 1), "2");
+  EXPECT_EQ(service.Get("d4p1:Point_ID", 2), "none");
+}
+
+// What cannot be staked out as it was meant is refused before there is a job.
+TEST_F(CourierC, RefusesTasksItCannotRead) {
+  service.tasks = {{.number = "1", .corners = {{"N7", "K", "1234,56", "1", "1"}}},
+                   {.number = "2", .corners = {{"N8", "K", "1", "", "1"}}},
+                   {.number = std::string(32, '3')},
+                   {.number = ".."},
+                   {.number = "4", .corners = {{"N9", "K", "1.5E3", " 2 ", ""}}}};
+  Fetch();
+  Do({"row \"1\"", "f1", "answer 91 2", "row \"2\"", "f1", "answer 91 2", "row \"33333333333333333333333333333333\"",
+      "f1", "answer 90 2", "row \"..\"", "f1", "answer 90 2"});
+  EXPECT_EQ(s.Messages()[s.Messages().size() - 4].text.Find(L"N7") > 0, true);
+  EXPECT_EQ(GetJob()->GetInfo().GetJobName(), L"site");
+  Do({"row \"4\"", "f1"});
+  const auto corner = GetJob()->FindTechnicalPoint(L"N9", SDI::PositionC::CCF_Control);
+  ASSERT_TRUE(corner.IsValid());
+  EXPECT_EQ(corner->GetPosition().GetOrd2(), 1500);
+  EXPECT_EQ(corner->GetPosition().GetNumOfDimensions(), 2);
+}
+
+TEST_F(CourierC, EachUserSeesHisOwnTasks) {
+  Fetch();
+  Do({"f1", "back", "back", "menu 1"});
+  LogIn("ben");
+  Do({"menu 5", "answer 29 8"});
+  EXPECT_THROW(s.Do("see row \"T-1\""), GUI::ScriptErrorC);
+  Do({"back", "menu 1"});
+  LogIn("anna");
+  Do({"menu 5", "answer 29 8", "see row \"T-1\"", "shf4", "answer 28 4"});
+  EXPECT_EQ(GetJob()->GetInfo().GetJobName(), L"site") << "the job that was deleted was the one measured in";
+  Do({"see row \"T-1\"", "f1"});
+}
+
+// The job's own filter is back after the stake-out, and after a cut at the next opening.
+TEST_F(CourierC, LendsThePointFilter) {
+  Fetch();
+  s.Do("f1");
+  const auto isOn = [&] {
+    ABL::DMPointFilterAccessorC filter;
+    return filter.Attach(*GetJob(), false) && filter.IsOn();
+  };
+  EXPECT_FALSE(isOn());
+  s.Do("f1");
+  EXPECT_TRUE(isOn());
+  s.Do("back");
+  EXPECT_FALSE(isOn());
+  ODMEx::PointFilterC::Apply(GetJob(), {});
+  Do({"back", "f1"});
+  EXPECT_FALSE(isOn());
+}
+
+TEST_F(CourierC, TypesOfTasksAreLocked) {
+  Do({"menu 1", "shf5", "type 1 \"2468\"", "type 2 \"2468\"", "f1", "row \"New plot\"", "f3", "tick \"Drawing\"",
+      "tab 2", "tick 4", "f1", "f1", "shf5", "type 1 \"1111\""});
+  for (int i = 0; i < 3; ++i) Do({"f1", "answer 109 2"});
+  Do({"type 1 \"2468\"", "f1", "answer 110 2", "advance 31", "f1", "row \"New plot\"", "f3",
+      "see \"Drawing\" \"yes\""});
+  const std::string settings = BSS::ReadFile(s.Host().Root() / "config/system.txt").value_or("");
+  EXPECT_EQ(settings.find("2468"), std::string::npos);
+}
+
+// Only to a server that this device trusts, and never in clear over a network.
+TEST(PlotDesk, ALoginGoesToTrustedServersAlone) {
+  GUI::ScriptC s;
+  TaskServiceC known(s.Host().Root() / "a", true, 21600), stranger(s.Host().Root() / "b", true, 21600);
+  setenv("SSL_CERT_FILE", known.GetCertificate().c_str(), 1);
+  const auto check = [](const std::string& server, bool isSecure) {
+    return CreatePlotDesk()->CheckCredentials(
+        {.server = StringC(server), .path = L"/a", .user = L"anna", .password = L"secret", .isSecure = isSecure});
+  };
+  EXPECT_TRUE(check("localhost:" + std::to_string(known.GetPort()), true).isDone);
+  EXPECT_FALSE(check("localhost:" + std::to_string(stranger.GetPort()), true).isDone);
+  EXPECT_FALSE(check("localhost:" + std::to_string(known.GetPort()), false).isDone);
+  EXPECT_EQ(stranger.requests, 0);
+  EXPECT_EQ(known.requests, 1);
+  unsetenv("SSL_CERT_FILE");
+}
+
+TEST(PlotDesk, EncodesBytes) {
+  const std::pair<const char*, const char*> samples[] = {
+      {"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {"\xFF\xFE\xFD\x01", "//79AQ=="}};
+  for (const auto& [bytes, text] : samples) EXPECT_EQ(EncodeBase64(bytes), text);
+}
+
+TEST(Signature, InkStaysAndPaperClears) {
+  constexpr int width = 187, height = 40;  // lower than the field that is cleared
+  std::vector<uint32_t> sheet(width * height, 0xFFFFFFFF);
+  const auto at = [&](int x, int y) -> uint32_t& { return sheet[size_t(y * width + x)]; };
+  at(0, 5) = at(100, 20) = 0xFF000000;  // on the edge, in the field
+  ClearPaper(width, height, sheet);
+  EXPECT_EQ(at(0, 5) >> 24, 0u);
+  EXPECT_EQ(at(100, 20) >> 24, 0u);
+
+  std::vector<uint32_t> small{0xFF545454, 0xFF424242, 0xFF0000FF, 0xFF000000};
+  ClearPaper(4, 1, small);
+  EXPECT_EQ(small, (std::vector<uint32_t>{0x00FCFCFC, 0xFFC6C6C6, 0xFFFF0000, 0xFF000000}));
+}
+
+TEST(Areas, FollowTheOrderOfTheTask) {
+  std::vector<TaskPoint> corners;
+  for (const auto& [x, y] : {std::pair(0, 0), {40, 0}, {40, 30}, {0, 30}})
+    corners.push_back({.design = {double(x), double(y), 5.0}, .staked = {double(x), double(y), 5.0}});
+  EXPECT_EQ(GetDesignArea(corners), 1200);
+  EXPECT_EQ(GetMeasuredArea(corners), 0);
+  for (const size_t staked : {3, 0, 1}) corners[staked].stakedId = 1;
+  EXPECT_EQ(GetMeasuredArea(corners), 600);
+  corners.resize(2);
+  EXPECT_EQ(GetDesignArea(corners), 0);
+}
+}
+}
