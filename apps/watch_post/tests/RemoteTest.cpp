@@ -12,6 +12,8 @@
 #include "tests/Slope.h"
 
 namespace {
+using BoxT = GUI::MessageDialogC;
+
 // ---- Lines
 
 std::string ReadLine(const std::string& line) {
@@ -265,6 +267,50 @@ TEST(Remote, WhatWasNotAcknowledgedComesAgain) {
   EXPECT_EQ(readPlaces(), "1020.0030 ");
   run.Do({"advance 600"});
   EXPECT_EQ(readPlaces(), "1020.0030 ");
+}
+
+TEST(Remote, TheStationIsSetUpAnewBetweenCycles) {
+  RemoteRunC run;
+  Peer& peer = run.peer;
+  run.SwitchOn();
+  EXPECT_EQ(peer.Ask("S,13,1:Base,3,0,1,0,1800,1,0.0002,0.010,0.010,3,1,0"), "R,1,1:13,0");
+  EXPECT_EQ(peer.Ask("S,14,2:P1,1020,2040,55,OrrinRoundPrism"), "R,1,2:14,0");
+  EXPECT_EQ(peer.Ask("S,14,3:P2,1000,2050,56,OrrinRoundPrism"), "R,1,3:14,0");
+  EXPECT_EQ(peer.Ask("S,14,4:P3,980,2040,57,OrrinRoundPrism"), "R,1,4:14,0");
+  EXPECT_EQ(peer.Ask("Q,13,5:"), "R,13,5:Base,3,0,1,5,1800,1,0.0002,0.010,0.010,3,1,0");
+  EXPECT_EQ(peer.Ask("S,15,6:"), "R,1,6:15,0");
+  const std::string setup = peer.ReadAll();
+  EXPECT_TRUE(setup.starts_with("R,4,0:4\nR,5,6:Base,2,2\nR,15,6:P3,00,980.0000,2040.0000,57.0000,")) << setup;
+  EXPECT_NE(setup.find("\nR,16,6:1,ST1#001,0.46364761,1000.0000,2000.0000,50.0000,0,"), std::string::npos) << setup;
+  EXPECT_NE(setup.find("\nR,17,6:0,P2,"), std::string::npos) << setup;
+  EXPECT_TRUE(setup.ends_with("\nR,4,0:2\n")) << setup;
+
+  run.Define("600");
+  EXPECT_EQ(peer.Ask("S,12,7:"), "R,1,7:12,0");
+  run.Do({"advance 1750"});
+  EXPECT_EQ(peer.ReadAll().find("R,16"), std::string::npos);
+  run.Do({"advance 100"});
+  const std::string between = peer.ReadAll();
+  EXPECT_TRUE(between.starts_with("R,4,0:4\n")) << between;
+  EXPECT_NE(between.find("\nR,16,0:1,ST1#002,"), std::string::npos) << between;
+  EXPECT_NE(between.find("\nR,4,0:3\nR,5,7:Slope,2,1\nR,12,7:P3,"), std::string::npos) << between;
+}
+
+TEST(Remote, ItMayCloseWhatOnlyTellsSomething) {
+  RemoteRunC run;
+  run.SwitchOn();
+  run.peer.ReadAll();
+  const auto show = [&](int buttons) {
+    run.s.Invoke([=] { GUI::ShowMessage(BoxT::MT_Info, 77, L"One, *two*", buttons); });
+  };
+  show(BoxT::MBR_Ok);
+  EXPECT_EQ(run.peer.Read(), "R,19,0:1,77,3,240102080000,8,\"One, _two_\",OK,,");
+  EXPECT_EQ(run.peer.Ask("S,6,5:77,3"), "R,1,5:6,0");
+  EXPECT_EQ(run.peer.Read(), "R,20,0:1,77,3,240102080000,8");
+  show(BoxT::MBR_Yes + BoxT::MBR_No);
+  run.peer.Read();
+  EXPECT_EQ(run.peer.Ask("S,6,5:77,3"), "R,1,5:6,3");
+  run.s.Answer(77, BoxT::MBR_No);
 }
 
 TEST(Remote, ItAsksTheUserForControl) {
