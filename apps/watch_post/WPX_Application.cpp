@@ -2,6 +2,7 @@
 
 #include "WPX_Texts.h"
 #include "app/Restart.h"
+#include "base/Queue.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/run/BRANN_App.h"
 #include "brannlib/run/UTLEx_Space.h"
@@ -16,13 +17,30 @@
 
 namespace WPX {
 namespace {
-constexpr int EVENT_Confirmed = 2004, MSG_NoAtr = 1870, MSG_SendFiles = 8003;
+constexpr int EVENT_Confirmed = 2004, MSG_NoAtr = 1870, MSG_TakeControl = 8000, MSG_SendFiles = 8003,
+              MSG_SendMessages = 8005, SECONDS_TO_ANSWER = 10;
 constexpr const char* LOG_CHANNEL = "WatchPost";
+
+bool IsRemote(int appState) { return appState >= AS_Remote && appState <= AS_RemoteResection; }
+
+// Without an answer it goes on: nobody may be there.
+bool Agrees(int number, TextTokenT question) {
+  using BoxT = GUI::MessageDialogC;
+  return GUI::ShowMessage(BoxT::MT_Question, number, Text(question), BoxT::MBR_Yes | BoxT::MBR_No, -1,
+                          SECONDS_TO_ANSWER) != BoxT::MBR_No;
+}
 }
 
 Application::Application() : StandardAppC(WPX_APP_ID) {
   AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
   m_onStarted.Attach(m_started);
+  m_onEngine.Attach(m_model->GetEngineSubject());
+  m_model->SetReporter(&m_link);
+  m_link.SetStateChanger([this](Message& message) { ChangeAppState(message); });
+}
+Application::~Application() {
+  BSS::EventQueueC::Ui().Cancel(this);
+  m_model->SetReporter(nullptr);
 }
 
 ABL::StandardAppC::ScreenT Application::CreateSettings() { return std::make_unique<AppConfigController>(*m_model); }
@@ -38,26 +56,32 @@ void Application::OnInitApplication() {
   m_model->InitCloudServices();
   AddMainMenu();
   StandardAppC::OnInitApplication();
-  if (m_session.Begin()) return m_started.Post(0);
+  const bool wasCutOff = m_session.Begin();
+  m_link.RestoreMessages();
+  if (m_model->IsRemoteModeSet()) m_link.Connect();
+  if (wasCutOff) return m_started.Post(0);
   m_model->StopScheduler();  // what a former run had planned
   TPI::InstrumentInfoC instrument;
   if (instrument.Get() && !(instrument.GetCapabilities() & TPI::CAP_Aiming))
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoAtr, Text(M_NO_ATR));
   SendPending();
+  SendMessages();
+  if (m_model->IsRemoteModeSet()) Show(CTL_Remote);
 }
 
-// What a former run could not send. Without an answer it goes out.
+// What a former run could not send.
 void Application::SendPending() {
-  using BoxT = GUI::MessageDialogC;
-  constexpr int secondsToAnswer = 10;
-  if (m_model->GetUploader().GetPending().empty()) return;
-  if (GUI::ShowMessage(BoxT::MT_Question, MSG_SendFiles, Text(M_WPX_SEND_FILES_NOW), BoxT::MBR_Yes | BoxT::MBR_No, -1,
-                       secondsToAnswer) != BoxT::MBR_No)
+  if (!m_model->GetUploader().GetPending().empty() && Agrees(MSG_SendFiles, M_WPX_SEND_FILES_NOW))
     m_model->GetUploader().SendPending();
+}
+void Application::SendMessages() {
+  if (m_link.IsOn() && m_link.HasMessages())
+    Agrees(MSG_SendMessages, M_WPX_SEND_MESSAGES) ? m_link.SendMessages() : m_link.DropMessages();
 }
 
 void Application::OnApplicationClosed(int result) {
   StandardAppC::OnApplicationClosed(result);
+  m_link.Disconnect();
   if (ABL::RestartC::IsRequested()) return;  // the run goes on after it
   m_model->StopScheduler();
   m_model->StoreConfig();
@@ -66,18 +90,24 @@ void Application::OnApplicationClosed(int result) {
 
 // A run that was cut off. A cycle that is due starts at once, all else waits for its next time.
 void Application::Restore(int, int) {
-  const StringC name = m_session.Get().ActiveSetName;
+  const SessionState former = m_session.Get();
+  const StringC name = former.ActiveSetName;
   const auto sets = MakePtr<MonitoringModel>();
-  if (!m_session.Ask()) {
+  const bool goesOn = m_session.Ask();
+  SendMessages();
+  if (!goesOn) {
     m_model->StopScheduler();
     m_model->StoreConfig();
     ABL::RestartC::SetFirstApp(0);
+  } else if (IsRemote(former.AppState)) {
+    Show(CTL_Remote);
+    GetRemote()->Resume(former);
   } else if (sets->Load(name) == PositionSetModel::E_Ok && !name.IsEmpty()) {
     m_model->SetActiveSet(sets->GetMonitoringSet());
     const auto setups = MakePtr<ResectionModel>();
     if (setups->Load({}) == PositionSetModel::E_Ok) m_model->SetActiveSet(setups->GetResectionSet());
     m_model->GetMonitoringSet()->CycleCount = GetLastCycleNumber(*m_model->GetMonitoringSet());
-    StartRun(IsCycleDue());
+    StartRun(former.MeasuringState != MeasurementEngineI::S_Paused || m_model->IsCycleDue());
   } else {
     StringC text;
     text.Format(Text(M_SET_GONE), name);
@@ -87,14 +117,6 @@ void Application::Restore(int, int) {
   }
   m_session.RestoreDone();
   m_model->GetUploader().SendPending();
-}
-
-bool Application::IsCycleDue() const {
-  const AppModel::ModeT mode = m_model->GetMode();
-  double next = 0;
-  return (mode != AppModel::MM_MeasureEvery && mode != AppModel::MM_MeasureScheduled) ||
-         m_session.Get().MeasuringState != MeasurementEngineI::S_Paused ||
-         (m_model->GetItemVal(AppModel::MI_NextSet, next) && next <= BSS::ClockC::Instance().NowUtc());
 }
 
 // ---- The way through the app
@@ -118,12 +140,14 @@ void Application::OnMenu(int event, int entry) {
 
 void Application::ShowMainMenu() {
   QTN_ASSERT(SetActiveDialog(DLG_MainMenu, true));
-  m_session.Change([](SessionState& state) { state.AppState = AS_MainMenu; });
+  m_link.SetAppState(AS_MainMenu);
 }
 
 void Application::Show(int id) {
   const auto make = [&]() -> ScreenT {
     switch (id) {
+      case CTL_Remote:
+        return std::make_unique<RemoteController>(*m_model, m_link);
       case CTL_Setup:
         return std::make_unique<SetupMenuCtl>(*m_model);
       case CTL_MonitoringSets:
@@ -139,9 +163,9 @@ void Application::Show(int id) {
     }
   };
   QTN_ASSERT(Run(id, make));
+  if (id == CTL_Remote) UpdateFirstApp(false);
   if (id == CTL_Results || id == CTL_Export) return;
-  m_session.Change(
-      [&](SessionState& state) { state.AppState = id == CTL_Setup ? AS_ResectionConfig : AS_MonitoringConfig; });
+  m_link.SetAppState(id == CTL_Remote ? AS_Remote : id == CTL_Setup ? AS_ResectionConfig : AS_MonitoringConfig);
 }
 
 void Application::OnActiveControllerClosed(int id, int result) {
@@ -151,9 +175,11 @@ void Application::OnActiveControllerClosed(int id, int result) {
   if (id == CTL_Settings && result == GUI::EC_KEY_CONT) {
     m_model->InitCloudServices();
     if (m_model->GetEngine()) m_model->InitScheduler();  // the run goes on with them
+    UpdateRemoteMode();
   }
-  if (result == GUI::EC_KEY_QUIT || id == CTL_Settings) return;
+  if (result == GUI::EC_KEY_QUIT || (id == CTL_Settings && !m_isHandingOver)) return;
   RemoveController(id);
+  if (m_isHandingOver) return HandOver();
   const bool isDone = result == GUI::EC_KEY_CONT;
   if (id == CTL_MonitoringSets && isDone) {
     Show(CTL_MonitoringMenu);
@@ -161,6 +187,10 @@ void Application::OnActiveControllerClosed(int id, int result) {
     isDone ? StartRun(false) : Show(CTL_MonitoringSets);
   } else if (id == CTL_MonitoringSurvey) {
     EndRun(result);
+  } else if (id == CTL_Remote) {
+    UpdateFirstApp(false);
+    m_link.SetAppState(AS_Unknown);
+    QTN_ASSERT(SetActiveDialog(DLG_MainMenu, IsActive()));
   } else if (id == CTL_SetResults) {
     Show(CTL_MonitoringMenu);
   } else {
@@ -172,16 +202,11 @@ void Application::OnActiveControllerClosed(int id, int result) {
 
 void Application::StartRun(bool now) {
   auto run = CreateMonitoringMeas(*m_model, {.StartNow = now});
-  auto* engine = dynamic_cast<MeasurementEngineI*>(run.get());
-  if (!engine) return;
-  m_onEngine.Detach();
-  m_onEngine.Attach(engine->GetEngineSubject());
+  if (!run) return;
   QTN_ASSERT(AddController(CTL_MonitoringSurvey, std::move(run)) &&
              SetActiveController(CTL_MonitoringSurvey, IsActive()));
-  m_session.Change([&](SessionState& state) {
-    state.AppState = AS_MonitoringSurvey;
-    state.ActiveSetName = m_model->GetMonitoringSet()->Name;
-  });
+  m_session.Change([&](SessionState& state) { state.ActiveSetName = m_model->GetMonitoringSet()->Name; });
+  m_link.SetAppState(AS_MonitoringSurvey);
 }
 
 void Application::OnEngine(int event, int state) {
@@ -192,8 +217,14 @@ void Application::OnEngine(int event, int state) {
     session.ActiveSetName = m_model->GetMonitoringSet()->Name;
     session.MeasuringState = state;
   });
-  if (const int first = isOn ? WPX_APP_ID : 0; ABL::RestartC::GetFirstApp() != first) ABL::RestartC::SetFirstApp(first);
+  UpdateFirstApp(isOn);
   m_model->StoreConfig();
+}
+
+// The program has to come back to what goes on without a user.
+void Application::UpdateFirstApp(bool isMeasuring) {
+  const int first = isMeasuring || GetRemote() ? WPX_APP_ID : 0;
+  if (ABL::RestartC::GetFirstApp() != first) ABL::RestartC::SetFirstApp(first);
 }
 
 void Application::EndRun(int result) {
@@ -212,6 +243,56 @@ void Application::EndRun(int result) {
     QTN_ASSERT(SetActiveController(CTL_SetResults, IsActive()));
   else
     Show(CTL_MonitoringMenu);
+}
+
+// ---- Control from outside
+
+RemoteController* Application::GetRemote() const { return dynamic_cast<RemoteController*>(GetController(CTL_Remote)); }
+
+void Application::UpdateRemoteMode() {
+  if (!m_model->IsRemoteModeSet()) {
+    m_link.Disconnect();
+    if (GetRemote() && !GetRemote()->GetActiveController()) GetRemote()->Close(GUI::EC_KEY_ESC);
+  } else if (!m_link.IsOn()) {
+    m_link.Connect();
+    if (!GetActiveController()) Show(CTL_Remote);
+  }
+}
+
+void Application::ChangeAppState(Message& message) {
+  if (RemoteController* remote = GetRemote()) {
+    if (remote->StopRun()) return message.Clear();  // the new state is told when it has ended
+    m_link.SetAppState(AS_Remote, &message);
+  } else if (!GetActiveController()) {
+    m_link.SetAppState(AS_Remote, &message);
+    Show(CTL_Remote);
+  } else {
+    if (!std::exchange(m_isAskedForControl, true))
+      BSS::EventQueueC::Ui().Post([this, request = message] { AskForControl(request); }, this);
+    message.Clear();
+  }
+}
+
+void Application::AskForControl(Message request) {
+  const bool isGranted = Agrees(MSG_TakeControl, M_WPX_CONFIRM_TAKE_CONTROL);
+  m_isAskedForControl = false;
+  if (!isGranted) {
+    request.PackAck(ACK_InvalidOperation);
+    m_link.SendReply(request);
+  } else if (!GetRemote()) {
+    m_isHandingOver = true;
+    m_model->StopScheduler();
+    m_model->StoreConfig();
+    HandOver();
+  }
+}
+
+// Closes what is open, one after the other.
+void Application::HandOver() {
+  if (auto* run = dynamic_cast<MeasurementEngineI*>(GetActiveController())) return run->StopAndClose(GUI::EC_KEY_ESC);
+  if (GetActiveController()) return void(GetActiveController()->Close(GUI::EC_KEY_ESC));
+  m_isHandingOver = false;
+  Show(CTL_Remote);
 }
 }
 

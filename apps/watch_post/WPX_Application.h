@@ -4,12 +4,14 @@
 #include "app/SystemState.h"
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "model/WPX_AppModel.h"
+#include "remote/WPX_RemoteController.h"
 
 namespace WPX {
 // Watches prisms for weeks: sets of them, the station they are seen from, cycles by themselves, and what has moved.
 class Application : public ABL::StandardAppC {
  public:
   Application();
+  ~Application() override;
   void OnInitApplication() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnApplicationClosed(int result) override;
@@ -19,6 +21,7 @@ class Application : public ABL::StandardAppC {
 
  private:
   enum ControllerT {
+    CTL_Remote = 2,
     CTL_Setup = 100,
     CTL_MonitoringSets = 200,
     CTL_MonitoringMenu = 202,
@@ -36,12 +39,23 @@ class Application : public ABL::StandardAppC {
   void EndRun(int result);
   void Restore(int, int);
   void SendPending();
+  void SendMessages();
   void OnEngine(int event, int state);
+  void UpdateFirstApp(bool isMeasuring);
   void OnMenu(int event, int entry);
-  bool IsCycleDue() const;
+
+  // ---- Control from outside
+
+  void ChangeAppState(Message&);
+  void AskForControl(Message);
+  void HandOver();
+  void UpdateRemoteMode();
+  RemoteController* GetRemote() const;
 
   const Ptr<AppModel> m_model{new AppModel};
   SessionGuard m_session;
+  ComAdapter m_link{*m_model, m_session};
+  bool m_isAskedForControl = false, m_isHandingOver = false;
   OBS::SubjectC m_started;
   OBS::ObserverC m_onStarted{this, &Application::Restore}, m_onMenu{this, &Application::OnMenu},
       m_onEngine{this, &Application::OnEngine};

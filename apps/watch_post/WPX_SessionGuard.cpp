@@ -23,7 +23,8 @@ SessionGuard::SessionGuard()
             return archive.Read(m_state.AppState) && archive.Read(m_state.TransactionId) &&
                    archive.Read(m_state.ActiveSetName) && archive.Read(m_state.MeasuringState) &&
                    archive.Read(m_state.BackupPath) && archive.Read(m_state.BackupPosition) &&
-                   m_state.MeasuringState >= MEASURING && m_state.MeasuringState <= WAITING;
+                   ((m_state.MeasuringState >= MEASURING && m_state.MeasuringState <= WAITING) ||
+                    (m_state.AppState >= AS_Remote && m_state.AppState <= AS_RemoteResection));
           }) {}
 
 bool SessionGuard::Begin() { return m_record.Begin(); }
@@ -44,7 +45,7 @@ bool SessionGuard::Change(const std::function<void(SessionState&)>& change) {
 }
 
 bool SessionGuard::End() {
-  m_state = {};
+  m_state = {.BackupPath = m_state.BackupPath, .BackupPosition = m_state.BackupPosition};
   return QTN_ASSERT(m_record.End());
 }
 }

@@ -16,9 +16,9 @@ enum AppStateT {
 
 struct SessionState {
   int AppState = AS_Unknown, TransactionId = 0;
-  StringC ActiveSetName;
-  int MeasuringState = 0;  // MeasurementEngineI::StateT
-  StringC BackupPath;
+  StringC ActiveSetName = {};
+  int MeasuringState = 0;   // MeasurementEngineI::StateT
+  StringC BackupPath = {};  // what the peer has not acknowledged, from the position on
   int64_t BackupPosition = 0;
 
   bool operator==(const SessionState&) const = default;

@@ -56,6 +56,7 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
       : m_model(model),
         m_settings(model.GetEngineeringSettings()),
         m_isExportingReadings(model.IsExportingReadings()),
+        m_isRemoteModeSet(model.IsRemoteModeSet()),
         m_account(model.GetVigilAccount()) {
     const auto isUnlocked = [this] { return m_isUnlocked; };
     m_code = AddText(
@@ -65,6 +66,8 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
     EnableWhile(m_code, [this] { return !m_isUnlocked; });
     EnableWhile(AddCheck(Text(P_WPX_SET_STORE_PTS), m_settings.StoreMeasPoint), isUnlocked);
     EnableWhile(AddCheck(Text(P_WPX_EXPORT_TPSMEAS), m_isExportingReadings), isUnlocked);
+    EnableWhile(AddCheck(Text(P_REMOTE_MODE), m_isRemoteModeSet), isUnlocked);
+    EnableWhile(AddCheck(Text(P_WPX_RESEND_MESSAGES_LOST), m_settings.ResendMessagesLost), isUnlocked);
     EnableWhile(AddText(Text(P_WPX_S2V_SERVER), LONGEST_ADDRESS, m_account.Server), isUnlocked);
     EnableWhile(AddText(Text(P_WPX_S2V_PATH), LONGEST_ADDRESS, m_account.Path), isUnlocked);
     m_newCode = AddText(
@@ -81,6 +84,7 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
     if (!m_isUnlocked) return;
     m_model.SetEngineeringSettings(m_settings);
     m_model.SetItemVal(M::MI_EngineeExportTpsObs, m_isExportingReadings);
+    m_model.SetRemoteMode(m_isRemoteModeSet);
     // Another server is not to get the login that was meant for this one.
     if (!(m_account.Server == m_model.GetVigilAccount().Server))
       for (const int item : {M::MI_VigilPass, M::MI_VigilManualUploadPass}) m_model.SetItemVal(item, StringC());
@@ -89,7 +93,7 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
   }
   void OnF5Pressed() override {
     m_settings = {};
-    m_isExportingReadings = false;
+    m_isExportingReadings = m_isRemoteModeSet = false;
     m_account.Server.Empty();
     m_account.Path = M::DEFAULT_VigilPath;
     RefreshControls();
@@ -108,7 +112,7 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
   static constexpr unsigned ARCHIVE_AccessCode = 57;
   M& m_model;
   M::EngineeringSettings m_settings;
-  bool m_isExportingReadings;
+  bool m_isExportingReadings, m_isRemoteModeSet;
   VigilantCloud::AccountS m_account;
   bool m_isUnlocked = false;
   UTLEx::AccessCodeC m_access{WPX_APP_ID, ARCHIVE_AccessCode, L"6279"};

@@ -49,6 +49,7 @@ void MeasController::OnInitController() {
 }
 
 void MeasController::OnControllerActivated() {
+  if (GetReporter()) GetReporter()->OnRunBegins(*this, *m_set);
   m_settings.Keep();
   ActivateMeasurement();
   const int time = m_set->MeasErrorTimeout > 0 ? m_set->MeasErrorTimeout : -1;
@@ -69,6 +70,7 @@ void MeasController::OnControllerClosed(int result) {
   m_settings.Restore();
   m_schedulerLock.reset();
   m_unattended.reset();
+  if (GetReporter()) GetReporter()->OnRunEnds(*this);
   TabbedControllerC::OnControllerClosed(result);
 }
 
@@ -151,7 +153,7 @@ void MeasController::SetState(StateT state) {
   else if (m_state == S_WaitingUser)
     m_errors.Activate();
   m_state = state;
-  if (m_run.Reporter) m_run.Reporter->OnMeasuringState(m_set->Name, state);
+  if (GetReporter()) GetReporter()->OnMeasuringState(state);
   m_events.Notify(EE_State, state);
   ShowKeys();
 }
@@ -347,8 +349,8 @@ bool MeasController::Store() {
 }
 
 void MeasController::Report(const Position& position, int status) const {
-  if (!m_run.Reporter) return;
-  PositionMeasReport report{.Name = position.Name, .Status = status, .TimeUtc = BSS::ClockC::Instance().NowUtc()};
+  if (!GetReporter()) return;
+  PositionMeasReport report{.Name = position.Name, .Status = status};
   CPI::Sensor()->GetSerialNumber(report.Instrument);
   if (status == MS_Measured || status == MS_Blunder) {
     const TPI::MeasDataC& sight = GetSurveyModel()->GetMeasData();
@@ -357,7 +359,7 @@ void MeasController::Report(const Position& position, int status) const {
     report.V = sight.GetVAngle();
     report.SlopeDist = sight.GetSlopeDist();
   }
-  m_run.Reporter->OnPositionMeas(report);
+  GetReporter()->OnPositionMeas(report);
 }
 
 void MeasController::UpdateView() { GetTabbedDialog()->RefreshControls(); }

@@ -70,7 +70,7 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   void SetState(StateT);
   bool IsInstrumentLost() const { return m_isInstrumentLost; }  // the cycle ended early
   AppModel& GetAppModel() const { return *m_appModel; }
-  RunReporterI* GetReporter() const { return m_run.Reporter.get(); }
+  RunReporterI* GetReporter() const { return m_appModel->GetReporter(); }
   // The positions that are still to come in this cycle.
   std::span<const PositionPtr> GetRemaining() const;
 

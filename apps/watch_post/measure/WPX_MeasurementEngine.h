@@ -36,10 +36,9 @@ enum ExitCodeT {
 
 struct RunS {
   bool StartNow = false;
-  std::shared_ptr<RunReporterI> Reporter = {};  // may be none
 };
 
-// Of the app model's sets.
+// Of the app model's sets. They tell its reporter what they do.
 std::unique_ptr<GUI::ControllerC> CreateMonitoringMeas(AppModel&, const RunS&);
 std::unique_ptr<GUI::ControllerC> CreateResectionMeas(AppModel&, const RunS&);
 }

@@ -318,6 +318,7 @@ void MonitoringMeasController::OnNextSet(int, int) {
 
 void MonitoringMeasController::Stop() {
   m_nextSet.Stop();
+  GetAppModel().GetScheduler().Remove(EVENT_MeasSet);  // the next start plans it anew
   MeasController::Stop();
 }
 

@@ -13,8 +13,8 @@
 
 namespace WPX {
 namespace {
-constexpr unsigned ARCHIVE_Schedule = 7, VERSION_Schedule = 7, ARCHIVE_Vigil = 3, VERSION_Vigil = 4, ARCHIVE_Mail = 4,
-                   VERSION_Mail = 3, ARCHIVE_Strongbox = 9, VERSION_Strongbox = 3;
+constexpr unsigned ARCHIVE_Flags = 2, VERSION_Flags = 2, ARCHIVE_Schedule = 7, VERSION_Schedule = 7, ARCHIVE_Vigil = 3,
+                   VERSION_Vigil = 4, ARCHIVE_Mail = 4, VERSION_Mail = 3, ARCHIVE_Strongbox = 9, VERSION_Strongbox = 3;
 
 struct ServiceS {
   const char* id;
@@ -120,6 +120,8 @@ AppModel::AppModel() {
 
 void AppModel::LoadConfig() {
   MakeArchive().Load(this, VERSION_Schedule);
+  if (CPI::ConfigSetArchiveC flags(WPX_APP_ID, ARCHIVE_Flags); flags.Open())
+    flags.Read(m_isRemoteModeSet) && flags.Read(m_areTermsAccepted);
   MakeServiceArchive(ARCHIVE_Mail).Load(this, VERSION_Mail);
   MakeServiceArchive(ARCHIVE_Strongbox).Load(this, VERSION_Strongbox);
   if (!MakeServiceArchive(ARCHIVE_Vigil).Load(this, VERSION_Vigil)) return;
@@ -142,12 +144,20 @@ bool AppModel::StoreServices() {
   isStored &= MakeServiceArchive(ARCHIVE_Strongbox).Store(this, VERSION_Strongbox);
   return QTN_ASSERT(isStored);
 }
-bool AppModel::StoreConfig() { return QTN_ASSERT(MakeArchive().Store(this, VERSION_Schedule)); }
+
+bool AppModel::StoreConfig() {
+  CPI::ConfigSetArchiveC flags(WPX_APP_ID, ARCHIVE_Flags);
+  flags.SetVersionNumber(VERSION_Flags);
+  flags.Write(m_isRemoteModeSet);
+  flags.Write(m_areTermsAccepted);
+  return QTN_ASSERT(flags.Store()) && QTN_ASSERT(MakeArchive().Store(this, VERSION_Schedule));
+}
 
 AppModel::ModeT AppModel::GetMode() const {
   int mode = MM_Measure;
   QTN_ASSERT(GetItemVal(MI_MonitoringMode, mode));
-  return ModeT(mode);
+  if (!m_outsideInterval) return ModeT(mode);
+  return *m_outsideInterval > 0 ? MM_MeasureEvery : mode < MM_MeasureEvery ? ModeT(mode) : MM_Measure;
 }
 
 bool AppModel::IsOn(int item) const {
@@ -194,10 +204,21 @@ double AppModel::GetItem(int item) const {
   return value;
 }
 
+double AppModel::GetInterval() const {
+  constexpr double secondsOfDay = 86400, hoursOfDay = 24;
+  return m_outsideInterval ? *m_outsideInterval / secondsOfDay : GetItem(MI_MonitoringSetsInterval) / hoursOfDay;
+}
+
 std::string AppModel::GetRecurrence(int item) const {
   std::string recurrence;
   GetItemVal(item, recurrence);
   return recurrence;
+}
+
+void AppModel::SetEngine(MeasurementEngineI* engine) {
+  m_engine = engine;
+  m_onEngine.Detach();
+  if (engine) m_onEngine.Attach(engine->GetEngineSubject());
 }
 
 // ---- What happens when
@@ -212,11 +233,9 @@ void AppModel::Plan(const std::string& eventId, double firstLocal, const std::st
 void AppModel::InitScheduler() {
   const double nextSet = GetItem(MI_NextSet), now = BSS::ClockC::Instance().NowUtc();
   m_scheduler.Clear();
-  if (GetMode() == MM_MeasureScheduled)
-    Plan(EVENT_MeasSet, GetItem(MI_MonitoringScheduleStart), GetRecurrence(MI_MonitoringScheduleRecurrenceCfgStr),
-         std::make_unique<MeasureSetCmd>(*this));
+  if (GetMode() == MM_MeasureScheduled) PlanNextSet();
   if (GetMode() == MM_MeasureEvery && nextSet > 0) {  // it runs already: the raster stays
-    const double interval = GetItem(MI_MonitoringSetsInterval) / 24;
+    const double interval = GetInterval();
     const double missed = std::max(std::floor((now - nextSet) / interval) + 1, 0.0);
     m_scheduler.Add({.Id = EVENT_MeasSet, .StartUtc = nextSet + missed * interval, .Repeat = interval},
                     std::make_unique<MeasureSetCmd>(*this));
@@ -243,9 +262,20 @@ void AppModel::PlanSending() {
   }
 }
 
+bool AppModel::IsCycleDue() const {
+  const ModeT mode = GetMode();
+  const double next = GetItem(MI_NextSet);
+  return (mode != MM_MeasureEvery && mode != MM_MeasureScheduled) ||
+         (next > 0 && next <= BSS::ClockC::Instance().NowUtc());
+}
+
 void AppModel::PlanNextSet() {
-  if (GetMode() != MM_MeasureEvery || m_scheduler.GetEvent(EVENT_MeasSet)) return;
-  const double interval = GetItem(MI_MonitoringSetsInterval) / 24;
+  if (m_scheduler.GetEvent(EVENT_MeasSet)) return;
+  if (GetMode() == MM_MeasureScheduled)
+    Plan(EVENT_MeasSet, GetItem(MI_MonitoringScheduleStart), GetRecurrence(MI_MonitoringScheduleRecurrenceCfgStr),
+         std::make_unique<MeasureSetCmd>(*this));
+  if (GetMode() != MM_MeasureEvery) return;
+  const double interval = GetInterval();
   m_scheduler.Add({.Id = EVENT_MeasSet, .StartUtc = BSS::ClockC::Instance().NowUtc() + interval, .Repeat = interval},
                   std::make_unique<MeasureSetCmd>(*this));
 }

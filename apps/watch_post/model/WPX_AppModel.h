@@ -81,6 +81,10 @@ class AppModel : public GUI::GModelC {
   VigilantCloud::AccountS GetVigilAccount() const;
   EngineeringSettings GetEngineeringSettings() const;
   bool SetEngineeringSettings(const EngineeringSettings&);
+  bool IsRemoteModeSet() const { return m_isRemoteModeSet; }  // the serial line is open, and a peer may take control
+  void SetRemoteMode(bool isOn) { m_isRemoteModeSet = isOn; }
+  bool AreTermsAccepted() const { return m_areTermsAccepted; }  // for sending mail
+  void AcceptTerms() { m_areTermsAccepted = true; }
 
   // ---- In use
 
@@ -89,14 +93,21 @@ class AppModel : public GUI::GModelC {
   std::shared_ptr<ResectionSet> GetResectionSet() const { return m_resection; }
   void SetActiveSet(std::shared_ptr<ResectionSet> set) { m_resection = std::move(set); }
   MeasurementEngineI* GetEngine() const { return m_engine; }  // null: nothing measures
-  void SetEngine(MeasurementEngineI* engine) { m_engine = engine; }
+  void SetEngine(MeasurementEngineI*);
+  OBS::SubjectC& GetEngineSubject() { return m_engineSubject; }  // what any engine says
+  RunReporterI* GetReporter() const { return m_reporter; }       // may be none
+  void SetReporter(RunReporterI* reporter) { m_reporter = reporter; }
+  // Seconds between the cycles of a run from outside; 0: it has none, and no times of its own. Empty: what the user has
+  // chosen counts.
+  void SetOutsideInterval(std::optional<int> seconds) { m_outsideInterval = seconds; }
 
   // ---- What happens when
 
   Scheduler& GetScheduler() { return m_scheduler; }
-  void InitScheduler();  // its events as the settings and sets say. It runs on when it did
-  void PlanNextSet();    // a cycle at an interval has begun: the next one follows by itself
-  void StopScheduler();  // and forgets what was to come
+  void InitScheduler();     // its events as the settings and sets say. It runs on when it did
+  bool IsCycleDue() const;  // always, when they have no times
+  void PlanNextSet();       // a cycle has begun: the next one follows at its time
+  void StopScheduler();     // and forgets what was to come
   static StringC GetEventText(const std::string& eventId);
 
   // ---- What goes out
@@ -115,13 +126,19 @@ class AppModel : public GUI::GModelC {
             std::unique_ptr<SchedulerCommand>);
   static constexpr double SHORTEST_PAUSE = 1.0 / 1440, LONGEST_PAUSE = 5.0 / 1440;
   double GetItem(int item) const;  // 0: empty
+  double GetInterval() const;      // between two cycles
   std::string GetRecurrence(int item) const;
   std::shared_ptr<MonitoringSet> m_set;
   std::shared_ptr<ResectionSet> m_resection;
   MeasurementEngineI* m_engine = nullptr;
+  RunReporterI* m_reporter = nullptr;
+  std::optional<int> m_outsideInterval;
+  bool m_isRemoteModeSet = false, m_areTermsAccepted = false;
+  OBS::SubjectC m_engineSubject;
   Scheduler m_scheduler;
   CloudUploader m_uploader;
   double m_pause = SHORTEST_PAUSE;  // until what could not be sent is tried again
   OBS::ObserverC m_onScheduler{this, &AppModel::OnScheduler}, m_onUploader{this, &AppModel::OnUploader};
+  OBS::ObserverC m_onEngine{[this](int event, int value) { m_engineSubject.Notify(event, value); }};
 };
 }

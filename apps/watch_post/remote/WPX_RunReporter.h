@@ -2,13 +2,15 @@
 #include "sets/WPX_Sets.h"
 
 namespace WPX {
+class MeasurementEngineI;
+
 enum MeasStatusT { MS_Measured = 0, MS_Blunder = 1000 };  // else one more than the error of the instrument
 
 struct PositionMeasReport {
   StringC Name;
   int Status = MS_Measured;
   GMPEx::Point Place;
-  double Hz = 0, V = 0, SlopeDist = 0, TimeUtc = 0;
+  double Hz = 0, V = 0, SlopeDist = 0;
   StringC Instrument;  // its serial number
 };
 
@@ -18,7 +20,7 @@ struct ResectionReport {
   double Orientation = 0;
   GMPEx::Point Station;
   unsigned Quality = 0;  // bits: 1 orientation, 2 position, 4 height is worse than its tolerance
-  double OrientationSigma = 0;
+  double OrientationSigma = GMP::NaN();
   GMPEx::Point Sigma;
   double Scale = 1;
 };
@@ -29,11 +31,16 @@ struct ResidualReport {
   bool IsOutlier = false;
 };
 
-// What a run tells somebody outside. It returns at once and never throws.
+// What runs tell somebody outside. It returns at once and never throws.
+//
+// A run may hold another one, which sets up the station anew: all that is told belongs to the last one that has begun
+// and not ended.
 class RunReporterI {
  public:
   virtual ~RunReporterI();
-  virtual void OnMeasuringState(const StringC& setName, int engineState) = 0;
+  virtual void OnRunBegins(MeasurementEngineI&, const PositionSet&) = 0;
+  virtual void OnRunEnds(MeasurementEngineI&) = 0;
+  virtual void OnMeasuringState(int engineState) = 0;
   virtual void OnPositionMeas(const PositionMeasReport&) = 0;  // after its store
   virtual void OnResectionResidual(const ResidualReport&) = 0;
   virtual void OnResectionResult(const ResectionReport&) = 0;

@@ -19,7 +19,8 @@ size_t GetRank(const std::string& id) {
 // The first one that lies ahead.
 double GetNextStart(const ScheduleEvent& event, double now) {
   if (event.Recurrence != Time::FT_Auto) return GetNextStartUtc(event.FirstLocal, event.Recurrence, now);
-  return event.StartUtc + event.Repeat * std::max(std::floor((now - event.StartUtc) / event.Repeat) + 1, 0.0);
+  const double past = now + SECOND / 2 - event.StartUtc;  // what is due within this second counts as run
+  return event.StartUtc + event.Repeat * std::max(std::floor(past / event.Repeat) + 1, 0.0);
 }
 
 bool Repeats(const ScheduleEvent& event) { return event.Recurrence != Time::FT_Auto || event.Repeat > SECOND; }

@@ -131,25 +131,25 @@ void FillTimeRangeCombo(GUI::ComboBoxCtrlC& box) {
   box.AddItem(Text(V_WPX_ONE_YEAR), YEARS + 1);
 }
 
+int MinutesToFixTime(int minutes) {
+  constexpr int hour = 60, day = 24 * hour, most = MONTHS - 1;
+  if (minutes <= 1) return MINUTES;
+  if (minutes < hour) return MINUTES + minutes;
+  if (minutes < day) return HOURS + minutes / hour;
+  return minutes == day ? DAYS : std::min(DAYS + minutes / day, most);
+}
+
 void FillRepeatCombo(GUI::ComboBoxCtrlC& box, std::span<const int> minutes) {
   constexpr int hour = 60, day = 24 * hour, week = 7 * day;
-  for (const int value : minutes) {
-    if (value == 1)
-      box.AddItem(Text(V_WPX_ONE_MINUTE), MINUTES);
-    else if (value < hour)
-      box.AddItem(Count(V_WPX_X_MINUTES, value), MINUTES + value);
-    else if (value == hour)
-      box.AddItem(Text(V_WPX_ONE_HOUR), HOURS);
-    else if (value < day)
-      box.AddItem(Count(V_WPX_X_HOURS, value / hour), HOURS + value / hour);
-    else if (value == day)
-      box.AddItem(Text(V_WPX_ONE_DAY), DAYS);
-    else if (value == week)
-      box.AddItem(Text(V_WPX_WEEKLY), Time::FT_Week);
-    else if (value % week == 0)
-      box.AddItem(Count(V_WPX_X_WEEKS, value / week), DAYS + value / day);
-    else
-      box.AddItem(Count(V_WPX_X_DAYS, value / day), DAYS + value / day);
-  }
+  const auto getText = [](int value) {
+    if (value == 1) return Text(V_WPX_ONE_MINUTE);
+    if (value < hour) return Count(V_WPX_X_MINUTES, value);
+    if (value == hour) return Text(V_WPX_ONE_HOUR);
+    if (value < day) return Count(V_WPX_X_HOURS, value / hour);
+    if (value == day) return Text(V_WPX_ONE_DAY);
+    if (value == week) return Text(V_WPX_WEEKLY);
+    return value % week == 0 ? Count(V_WPX_X_WEEKS, value / week) : Count(V_WPX_X_DAYS, value / day);
+  };
+  for (const int value : minutes) box.AddItem(getText(value), value == hour ? HOURS : MinutesToFixTime(value));
 }
 }

@@ -16,6 +16,7 @@ struct TimeRange {
 
 // A month is 31 days, a year 365. FT_Auto: 0
 double TimeRangeToDays(int fixTime);
+int MinutesToFixTime(int minutes);  // rounded down to whole hours or days, at most 30 days
 // Months and years go back by the calendar: one before 31 March is the last of February. FT_Auto: the end itself
 double GetTimeRangeStart(double end, int fixTime);
 // The next start after a time, of something that first starts at firstLocal. It keeps to the local clock: 08:00 stays

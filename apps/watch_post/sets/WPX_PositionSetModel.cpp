@@ -223,11 +223,20 @@ bool PositionSetModel::StoreCopy(const StringC& name) {
   const auto records = GetRecords();
   const auto older = std::ranges::find(records, name, GetName);
   m_set->Name = name;
+  return StoreInPlaceOf(older == records.end() ? RecordsT() : RecordsT{*older}, *job);
+}
+
+bool PositionSetModel::StoreAsOnly() {
+  ODM::DbDatabaseC* job = GetJob();
+  return m_set && job && !m_set->Name.IsEmpty() && StoreInPlaceOf(GetRecords(), *job);
+}
+
+bool PositionSetModel::StoreInPlaceOf(const RecordsT& older, ODM::DbDatabaseC& job) {
   m_set->Record.Reset();
   for (const PositionPtr& position : m_set->Positions) position->Record.Reset();
-  return ABL::WriteToJob(job, [&] {
-    if (older != records.end()) DeleteRecord(*older);
-    return Write(*m_set, *job);
+  return ABL::WriteToJob(&job, [&] {
+    for (const auto& record : older) DeleteRecord(record);
+    return Write(*m_set, job);
   });
 }
 
@@ -452,21 +461,24 @@ int DbMonitoringMeasResultAccessor::GetSetCount() const {
 }
 void DbMonitoringMeasResultAccessor::SetSetCount(int count) { StoreValue("SetCount", {V::VT_ULong, count}); }
 
-bool CreateNextMeasJob(PositionSetModel& model) {
+bool ActivateNextMeasJob() {
   constexpr int longestName = 29, lastNumber = 256;
   const auto* system = ABL::AppSystemInfoC::Instance();
   const auto* current = system->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
   const auto device = system->GetJobDevice(ABL::AppSystemInfoC::JM_MeasJob);
-  if (!current || !model.GetSet()) return false;
+  if (!current) return false;
   StringC name;
   int number = 0;
   do name.Format(L"%s_%02X", current->GetJobName().Left(longestName), ++number);
   while (number < lastNumber && ODMEx::DbJob::Exists(name, device));
   ABL::JobModelC next(device);
   next.SetName(name);
-  if (!ABL::JobManagementControllerC::CreateNewJob(&next, true) ||
-      !QTN_ASSERT(ABL::JobComboBoxC::ActivateJob(&next.GetDBInfo(), device)))
-    return false;
+  return ABL::JobManagementControllerC::CreateNewJob(&next, true) &&
+         QTN_ASSERT(ABL::JobComboBoxC::ActivateJob(&next.GetDBInfo(), device));
+}
+
+bool CreateNextMeasJob(PositionSetModel& model) {
+  if (!model.GetSet() || !ActivateNextMeasJob()) return false;
   const auto set = model.GetSet();
   for (const PositionPtr& position : set->Positions)
     position->Point = GetJob()->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_Control);

@@ -28,7 +28,8 @@ class PositionSetModel : public GUI::GModelC {
   bool Save();
   // A new set of that name, with new records. It takes the place of an older one. Points of the job stay as they are.
   bool StoreCopy(const StringC& name);
-  bool Delete();  // the set's records; its points stay
+  bool StoreAsOnly();  // a new set that takes the place of all others of this kind
+  bool Delete();       // the set's records; its points stay
 
   bool ExistsSet(const StringC& name) const;  // another one than this
   StringC MakeUniqueSetName(
@@ -47,6 +48,8 @@ class PositionSetModel : public GUI::GModelC {
   virtual void ExchangeOwn(FieldsC&, PositionSet&) const = 0;  // the fields of its kind, for reading and writing
 
  private:
+  using RecordsT = std::vector<ODM::DbApplicationRefC>;
+  bool StoreInPlaceOf(const RecordsT& older, ODM::DbDatabaseC&);
   void ExchangeSet(FieldsC&, PositionSet&) const;
   bool Write(PositionSet&, ODM::DbDatabaseC&) const;
   void WritePositions(PositionSet&, ODM::DbDatabaseC&) const;
@@ -87,7 +90,9 @@ class ResectionModel : public PositionSetModel {
   bool ImportFromPreviousJob();
 };
 
-// Goes on in a job of its own, "Dam_01": the set moves there, with its prisms as points. False: it stays in this one.
+// A new job in place of the measuring job: "Dam_01" after "Dam". False: the old one stays in use.
+bool ActivateNextMeasJob();
+// Goes on in a job of its own: the set moves there, with its prisms as points. False: it stays in this one.
 bool CreateNextMeasJob(PositionSetModel&);
 
 // Where a prism was measured last. Within the caller's transaction.
