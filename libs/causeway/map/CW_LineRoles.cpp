@@ -85,11 +85,12 @@ void LineRolesC::Draw() {
   const WizardT* task = GetContainer().GetActiveObjectWizardModel();
   if (!QTN_ASSERT(task)) return;
   const ElementIdentityC none;
-  DrawLine(m_centreline, IsLineSetout() ? task->GetSelectedLineId(WizardT::LINE_Centre) : none, "#78BF4D", false);
-  DrawLine(m_workingLine, task->GetSelectedLineId(WizardT::LINE_Mid), "#F7931E", true);
-  DrawLine(m_secondLine, task->IsCalcProjToSecondLine() ? task->GetSelectedLineId(WizardT::LINE_2nd) : none, "black",
-           true);
-  HideDrawnLines();
+  bool isNew =
+      DrawLine(m_centreline, IsLineSetout() ? task->GetSelectedLineId(WizardT::LINE_Centre) : none, "#78BF4D", false);
+  isNew |= DrawLine(m_workingLine, task->GetSelectedLineId(WizardT::LINE_Mid), "#F7931E", true);
+  isNew |= DrawLine(m_secondLine, task->IsCalcProjToSecondLine() ? task->GetSelectedLineId(WizardT::LINE_2nd) : none,
+                    "black", true);
+  if (isNew) HideDrawnLines();
   const bool isDrawn = m_tapped == m_centreline.line || m_tapped == m_workingLine.line || m_tapped == m_secondLine.line;
   if (m_tapped.IsValid() && !isDrawn) m_map.GetSelection()->Select(GetObject(m_tapped));
 }
@@ -114,21 +115,22 @@ void LineRolesC::MarkLines() {
 
 // ---- Single lines
 
-void LineRolesC::DrawLine(DrawnS& drawn, const ElementIdentityC& id, const char* colour, bool hasArrow) {
+bool LineRolesC::DrawLine(DrawnS& drawn, const ElementIdentityC& id, const char* colour, bool hasArrow) {
   constexpr double c_tolerance = 0.01;
   const auto layer = GetLayer();
   const auto line = layer ? layer->GetStringlineByIdentity(id) : nullptr;
   const ElementIdentityC shown = line && m_map.IsTypeVisible(GetObject(id).eType) ? id : ElementIdentityC();
-  if (shown == drawn.line) return;  // it takes its time with long lines
+  if (shown == drawn.line) return false;  // it takes its time with long lines
   if (drawn.item >= 0) m_items.RemoveAppData(drawn.item);
   drawn = {shown, -1};
   std::vector<std::vector<GMP::Point3DC>> parts;
-  if (!shown.IsValid() || !RCL::Densify(*line, c_tolerance, c_tolerance, parts)) return;
+  if (!shown.IsValid() || !RCL::Densify(*line, c_tolerance, c_tolerance, parts)) return true;
   GMP::Polyline3DC polyline;
   for (const auto& part : parts)
     for (size_t i = 1; i < part.size(); ++i) polyline.AddSegment(GMP::LineC(part[i - 1], part[i]));
   drawn.item = m_items.AddGeometry(polyline, GSV::LS_Solid, colour, line->GetName(), GSV::ADF_Selectable);
   if (hasArrow && drawn.item >= 0) m_items.AddArrowOnItem(drawn.item, GSV::AHP_End, 0, 2);  // goes with the line
+  return true;
 }
 
 // The design must not draw over them, nor what the user has left out of the layer

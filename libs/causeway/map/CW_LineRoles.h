@@ -26,7 +26,7 @@ class LineRolesC {
     int item = -1;
   };
   void MarkLines();
-  void DrawLine(DrawnS&, const ElementIdentityC&, const char* colour, bool hasArrow);
+  bool DrawLine(DrawnS&, const ElementIdentityC&, const char* colour, bool hasArrow);  // false: it is there already
   void HideDrawnLines();
   bool SetWorkingLine(const ElementIdentityC&);
   GSV::UniqueObjectIdT GetObject(const ElementIdentityC&) const;

@@ -102,15 +102,30 @@ void MeasMapHandlerC::DrawPlan() {
   const SetoutModelC& model = GetModel();
   for (int id : std::exchange(m_planIds, {})) items.RemoveAppData(id);
   m_roles.Draw();
-  const auto drawWay = [&](int to, const char* colour) {
+  const auto drawWay = [&](int to) {
     const GMP::Point3DC from = model.GetPt3D(MVI_MeasPoint), foot = model.GetPt3D(to);
     if (from.HasPlan() && foot.HasPlan())
-      m_planIds.push_back(items.AddLine({from, foot}, GSV::LS_Dot, colour, GSV::ADF_NotInExtents));
+      m_planIds.push_back(items.AddLine({from, foot}, GSV::LS_Dot, "black", GSV::ADF_NotInExtents));
+  };
+  // Beyond an end of the line: how it goes on from there
+  const auto drawExtension = [&](const Ptr<RCL::StringlineC>& any, int footItem) {
+    const auto line = PtrCast<RoadStringlineC>(any);
+    const GMP::Point3DC foot = model.GetPt3D(footItem);
+    const RCL::ExtStatusT status = line ? line->GetHorizExtStatus() : RCL::EXT_None;
+    if (!foot.HasPlan() || (status != RCL::EXT_Before && status != RCL::EXT_Behind)) return;
+    const auto polyline = line->GetPolyline();
+    const GMP::Point3DC* end = status == RCL::EXT_Before ? polyline->GetFromPoint() : polyline->GetToPoint();
+    if (end) m_planIds.push_back(items.AddLine({*end, foot}, GSV::LS_Dash, "black", GSV::ADF_NotInExtents));
   };
   constexpr int c_footOn2nd = 269;
   const ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
-  drawWay(MVI_CtlPoint, "black");
-  if (task && task->IsCalcProjToSecondLine()) drawWay(c_footOn2nd, "black");
+  const auto layer = GetSelectedLayer();
+  drawWay(MVI_CtlPoint);
+  if (layer) drawExtension(layer->GetCentreline(), MVI_CtlPoint);
+  if (task && task->IsCalcProjToSecondLine()) {
+    drawWay(c_footOn2nd);
+    drawExtension(task->GetSelectedLine(ObjectWizardModelC::LINE_2nd), c_footOn2nd);
+  }
   const GSV::CoordPntC peg(model.GetDouble(MVI_DefNor).GetDbl(), model.GetDouble(MVI_DefEst).GetDbl(),
                            model.GetDouble(MVI_DefHgt).GetDbl());
   if (model.GetChainage(MVI_DefSta).IsValid())

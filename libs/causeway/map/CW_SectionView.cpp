@@ -120,6 +120,8 @@ void SectionViewC::DrawEdge(const RCL::SectionEdgeC& any, size_t layer, bool isA
                                   isAdditional ? 0u : GSV::ADF_Selectable | (isEmphasised ? GSV::ADF_Emphasised : 0));
   if (id < 0) return;
   m_ids.push_back(id);
+  if (edge->GetUsageType() == USE_Selected || edge->GetUsageType() == USE_Current)
+    m_map.GetSelection()->SelectAppData(id);  // stands out
   if (!isAdditional && from->GetId() != 0) m_elements[id] = {layer, from->GetId(), false};
 }
 }

@@ -99,6 +99,7 @@ std::vector<RoadOffsetsMeasDialogC::LineT> RoadOffsetsMeasDialogC::GetLines(int 
     case SO_CheckDtm:
       add({OL_Apply, OL_Height});
       return lines;
+    case SO_Face:
     case SO_Profile:
     case SO_CheckProfile:
       add({OL_Apply, OL_Offset, OL_Height});

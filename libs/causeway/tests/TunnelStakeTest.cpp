@@ -101,6 +101,42 @@ TEST_F(TunnelStakeTest, PointsOnTheFace) {
   EXPECT_NEAR(model.GetDouble(CW::MVI_DefEst).GetDbl(), 0, 1e-9);
 }
 
+// Whichever way the profile is drawn and however a point is defined: staking it leads to its own place on the slope
+TEST_F(TunnelStakeTest, EachPointOnTheFaceLeadsBack) {
+  for (const char* way : {"-4 -1 line -4 2 arc 4 2 radius 4 line 4 -1 line -4 -1",
+                          "-4 -1 line 4 -1 line 4 2 arc -4 2 radius -4 line -4 -1"}) {
+    New(std::string_view(way).starts_with("-4 -1 line 4") ? "Back" : "Clockwise");
+    Fill(
+        "job tunnel\nline CL at 0 0 azimuth 0 station 1000\nstraight 200\nprofile 0 50 200 60\n"
+        "layer Tube centreline CL lines (CL)\nsection 1000 of Tube " +
+        std::string(way) + "\nsection 1200 of Tube " + way + '\n');
+    const TunnelStageT<StakeMethodC> stage;
+    ASSERT_TRUE(stage.task->GetLayerFromDb());
+    auto& model = static_cast<StakeModelC&>(*stage.method->GetSetoutModel());
+    ShotDiagramContainerC& diagram = model.GetShotDiagram();
+    model.SetBool(CW::MVI_ApplyDefOff, true), model.SetBool(SI_UseDiagram, true);
+    model.SetDouble(SI_Interval, 1.7), model.SetDouble(SI_DiagramOffset, 0.3);
+    model.SetDouble(SI_AlongTo, 20.0), model.SetDouble(SI_TopFrom, -5.0), model.SetDouble(SI_TopTo, 7.0);
+    model.SetLong(SI_ElementTo, 3);
+    for (int kind : {SD_DistanceAlong, SD_Elements, SD_DistanceFromTop, SD_WholeProfile}) {
+      model.SetLong(SI_Diagram, kind);
+      for (double chainage : {1050, 1080}) {  // half a metre up each ten
+        model.SetChainage(CW::MVI_DefSta, RCL::ChainageC(chainage));
+        ASSERT_EQ(stage.method->CalcDesignPoint(false), TS_Ok) << way << kind;
+        EXPECT_GT(diagram.GetPointCount(), 6u) << way << kind;
+        for (uint32_t id = 0; id < diagram.GetPointCount(); ++id) {
+          ASSERT_TRUE(diagram.SelectPointById(id));
+          ASSERT_EQ(stage.method->CalcDesignPoint(false), TS_Ok);
+          const auto point = diagram.GetPoint(id);
+          EXPECT_NEAR(model.GetDouble(CW::MVI_DefEst).GetDbl(), point->X.GetDbl(), 1e-6) << way << kind;
+          EXPECT_NEAR(model.GetDouble(CW::MVI_DefHgt).GetDbl(), point->Height.GetDbl(), 1e-6) << way << kind;
+          EXPECT_NEAR(point->Height.GetDbl(), 50 + (chainage - 1000) / 20 + point->Y.GetDbl(), 1e-9);
+        }
+      }
+    }
+  }
+}
+
 // Points on the wall beside the design, in their order around the tunnel
 TEST_F(TunnelStakeTest, MeasuredProfiles) {
   Fill(c_box);

@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "CW_FacePage.h"
 #include "CW_TestConfig.h"
 #include "CW_Texts.h"
 #include "FillDesign.h"
@@ -16,8 +17,8 @@
 
 namespace CW {
 namespace {
-enum StepT { CTL_Menu = 1, CTL_Layer, CTL_Measure };
-enum EntryT { ME_StakeLayer = 1, ME_CheckLayer, ME_StakeProfile, ME_CheckProfile };
+enum StepT { CTL_Menu = 1, CTL_Layer, CTL_Measure, CTL_Face = 11 };
+enum EntryT { ME_StakeLayer = 1, ME_CheckLayer, ME_StakeProfile, ME_CheckProfile, ME_StakeFace = 11 };
 
 // Which layer of the design job is worked on
 class LayerChoiceC : public GUI::ControllerC {
@@ -84,17 +85,17 @@ void TestApplicationC::ShowMenu() {
   QTN_ASSERT(Run(CTL_Menu, [] {
     return std::make_unique<GUIEx::GraphMenuControllerC>(
         CW_APP_ID, Text(EPHK_CW_ROAD_TOK),
-        std::vector<GUIEx::GraphMenuControllerC::EntryT>{
-            {ME_StakeLayer, Text(T_CW_STAKE_LAYER_TOK), "StakeLayer"},
-            {ME_CheckLayer, Text(T_CW_CHECK_LAYER_TOK), "CheckLayer"},
-            {ME_StakeProfile, Text(T_CWT_STAKE_PROFILE_TOK), "StakeLayer"},
-            {ME_CheckProfile, Text(T_CWT_CHECK_PROFILE_TOK), "CheckLayer"}});
+        std::vector<GUIEx::GraphMenuControllerC::EntryT>{{ME_StakeLayer, Text(T_CW_STAKE_LAYER_TOK), "StakeLayer"},
+                                                         {ME_CheckLayer, Text(T_CW_CHECK_LAYER_TOK), "CheckLayer"},
+                                                         {ME_StakeProfile, Text(T_CWT_STAKE_PROFILE_TOK), "StakeLayer"},
+                                                         {ME_CheckProfile, Text(T_CWT_CHECK_PROFILE_TOK), "CheckLayer"},
+                                                         {ME_StakeFace, Text(T_CWT_STAKE_FACE_TOK), "StakeLayer"}});
   }));
 }
 
 void TestApplicationC::ShowLayers(int setoutType) {
   ConfigContainerC* container = ConfigContainerC::Instance();
-  const bool isTunnel = setoutType == SO_Profile || setoutType == SO_CheckProfile;
+  const bool isTunnel = setoutType == SO_Face || setoutType == SO_Profile || setoutType == SO_CheckProfile;
   container->SetActiveConfig(isTunnel ? ODM::DbApplicationC::AT_Tunneling : ODM::DbApplicationC::AT_Causeway);
   container->SetCheckSetoutActive(setoutType >= SO_CheckLine);
   container->GetActiveConfig()->GetSetoutMethodContainer()->SetActiveSetoutMethod(setoutType);
@@ -125,12 +126,17 @@ void TestApplicationC::OnActiveControllerClosed(int id, int result) {
   const bool forward = result == GUI::EC_KEY_CONT;
   const auto* menu = id == CTL_Menu ? dynamic_cast<GUIEx::GraphMenuControllerC*>(GetController(id)) : nullptr;
   const int chosen = menu ? menu->GetSelectedItem() : 0;
+  const bool isFace = ConfigContainerC::Instance()->GetActiveSetoutType() == SO_Face;
   RemoveController(id);
   if (id == CTL_Menu && !forward)
     Close(result);
+  else if (chosen == ME_StakeFace)
+    ShowLayers(SO_Face);
   else if (id == CTL_Menu)
     ShowLayers(std::array{SO_Layer, SO_CheckLayer, SO_Profile, SO_CheckProfile}[size_t(chosen - ME_StakeLayer)]);
-  else if (id == CTL_Layer && forward)
+  else if (isFace && ((id == CTL_Layer && forward) || id == CTL_Measure))
+    QTN_ASSERT(Run(CTL_Face, [] { return std::make_unique<FaceControllerC>(); }));
+  else if ((id == CTL_Layer || id == CTL_Face) && forward)
     ShowMeasuring();
   else
     ShowMenu();

@@ -45,8 +45,11 @@ class TunnelInfoC : public InfoPageConfigC {
     if (setoutType < SO_CheckLine) AddStakeOutInfoMaskItems();
     AddInfoMaskItem(ABL::SMC_TYP_UnusedLine, 0);
     unsigned short line = 0;
-    if (setoutType < SO_CheckLine)
-      for (int item : {int(MVI_StkOutGoInOut), int(MVI_StkOutGoLftRgt)}) SetDfltInfoLineId(line++, item);
+    if (setoutType < SO_CheckLine) {
+      AddInfoMaskItem(MVI_DelVosPntStk, CW_APP_ID);
+      for (int item : {int(MVI_StkOutGoInOut), int(MVI_StkOutGoLftRgt), int(MVI_DelVosPntStk)})
+        SetDfltInfoLineId(line++, item);
+    }
     for (int item : c_items) AddInfoMaskItem(item, CW_APP_ID), SetDfltInfoLineId(line++, item);
     LoadInfoMask();
   }
@@ -60,6 +63,7 @@ std::unique_ptr<SetoutMethodI> MakeTunnelMethod(int setoutType, int nameToken, G
 }
 std::vector<std::unique_ptr<SetoutMethodI>> MakeTunnelMethods() {
   std::vector<std::unique_ptr<SetoutMethodI>> methods;
+  methods.push_back(MakeTunnelMethod(SO_Face, L_CWT_STAKE_FACE_TOK, new CWT::StakeModelC));
   methods.push_back(MakeTunnelMethod(SO_Profile, L_CWT_STAKE_PROFILE_TOK, new CWT::StakeModelC));
   methods.push_back(MakeTunnelMethod(SO_CheckProfile, L_CWT_CHECK_PROFILE_TOK, new CWT::CheckModelC));
   return methods;
