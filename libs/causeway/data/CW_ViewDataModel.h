@@ -1,23 +1,60 @@
 #pragma once
 #include "base/Std.h"
-#include "causeway/design/CW_CrossSection.h"
-#include "causeway/task/CW_ObjectWizardModel.h"
+#include "causeway/design/CW_RoadLayer.h"
+#include "causeway/task/CW_TaskItem.h"
 
 namespace CW {
-class ViewDataModelC : public GUI::ModelC {  // sections of the viewed layers; the catch points use it too
+// The layers of a design at one chainage: their sections, and the lines that the section of the selected layer crosses.
+// Chainages and lengths count on the grid. It tells (EV_Calculated, 0) when there is something else to show.
+class ViewDataModelC : public GUI::ModelC {
  public:
-  void SetLayerCollection(ListT<RCL::LayerC>*);
-  void SetChainageIncrement(const RCL::DoubleC&);
-  CW_GETSET(size_t, SelectedLayerIndex)
-  CW_GETSET(uint32_t, SelectedLineId)
-  CW_GETSET(RCL::ChainageC, Chainage)
-  Ptr<CrossSectionC> GetSelectedCrossSection() const;
-  bool IntersectLayer();
-  bool IncrementChainage();
+  ViewDataModelC();
+
+  // ---- Layers
+
+  // The layer and the line that were selected stay so, if they are there
+  void SetLayerCollection(const ListT<RCL::LayerC>&);
+  const ListT<RCL::LayerC>& GetLayerCollection() const { return m_layers; }
+  Ptr<RoadLayerC> GetSelectedLayer() const;  // null: there is none
+  size_t GetSelectedLayerIndex() const { return m_layer; }
+  // The chainage stays if that layer has it, else it is its start. False: there is no such layer
+  bool SetSelectedLayerIndex(size_t);
+
+  // ---- Chainage
+
+  // Of the line that carries the chainages of the selected layer
+  Ptr<RCL::StringlineC> GetChainageStringline() const;
+  RCL::DoubleC GridToGround(const RCL::DoubleC& chainage) const;
+  RCL::DoubleC GroundToGrid(const RCL::DoubleC& chainage) const;
+  const RCL::ChainageC& GetChainage() const { return m_chainage; }
+  void GoToStart();
+  bool SetChainage(const RCL::ChainageC&);  // false: the line has no such place, and nothing changes
+  CW_GETSET(RCL::DoubleC, ChainageIncrement)
+  bool IncrementChainage();  // false: beyond an end, and nothing changes
   bool DecrementChainage();
-  bool GetLine(size_t, Ptr<ListItemC>&) const;
-  bool FindLine(uint32_t id, size_t& index) const;
+
+  // ---- What lies there. IntersectLayer cuts one layer or all, as the settings say; false: the selected one is not met
+
+  bool IntersectLayer();
+  const ListT<CrossSectionC>& GetSections() const { return m_sections; }
+  Ptr<CrossSectionC> GetSelectedCrossSection() const;  // null: none
+  // In the order of the section, without those beyond the working corridor
+  const std::vector<Ptr<ListItemC>>& GetLines() const { return m_lines; }
+  uint32_t GetSelectedLineId() const { return m_lineId; }  // 0: none
+  bool SetSelectedLineId(uint32_t);                        // false: not one of these lines
+  Ptr<RCL::SectionNodeC> GetNode(uint32_t lineId) const;   // null: the section doesn't meet it
+
+ private:
+  bool FindDistance(const RCL::ChainageC&, double& distance) const;
+  bool MoveChainage(const RCL::DoubleC& way);
   void UpdateLines();
-  void UpdateSelectedLine();
+  bool HasLine(uint32_t id) const;
+  ListT<RCL::LayerC> m_layers;
+  size_t m_layer = 0;
+  RCL::ChainageC m_chainage;
+  RCL::DoubleC m_increment;
+  ListT<CrossSectionC> m_sections;
+  std::vector<Ptr<ListItemC>> m_lines;
+  uint32_t m_lineId = 0;
 };
 }

@@ -98,6 +98,10 @@ class RoadLoaderC : public RCL::LoaderC {
   virtual ElementIdentityC DetermineChainageStringlineId(const RCL::LayerC&) const;
 };
 
+// Sets or clears a bit of the role that a line has in a layer (ODM::DbLayerMemberC), within a transaction. False: the
+// layer doesn't hold the line
+bool SetLineRole(ODM::DbDatabaseC&, uint32_t layerId, uint32_t lineId, int bit, bool on);
+void TellChainageRange(const RCL::StringlineC&);  // the user reads from where to where it goes
 // The line in plan at right angles to the centreline of a layer, from the place at a chainage to the right. False: the
 // layer has no such chainage
 bool GetSectionLine(const RoadLayerC&, const RCL::ChainageC&, GMP::LineC&);

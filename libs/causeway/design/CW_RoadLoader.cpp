@@ -107,4 +107,18 @@ bool RoadLayerC::LoadStringlineFromJob(const ElementIdentityC& id) {
   const auto* loader = dynamic_cast<const RoadLoaderC*>(GetActiveLoader());
   return QTN_ASSERT(loader) && AddStringlineAdditional(loader->LoadStringlineFromJob(id));
 }
+
+bool SetLineRole(ODM::DbDatabaseC& job, uint32_t layerId, uint32_t lineId, int bit, bool on) {
+  const auto line = job.Get<ODM::DbFeatureC>(lineId);
+  if (lineId == 0 || line.IsNull()) return false;
+  ODM::DbLayerMemberIteratorC members;
+  line->GetLayerMemberships().Select(members);
+  for (bool more = members.First(); more; more = members.Next()) {
+    const auto member = members.GetCurrent();
+    if (member->GetLayer().GetUniqueId() != layerId) continue;
+    member->SetRole(on ? member->GetRole() | bit : member->GetRole() & ~bit);
+    return true;
+  }
+  return false;
+}
 }

@@ -19,12 +19,6 @@ StringC GetChainageText(const RCL::StringlineC& line, const RCL::DoubleC& chaina
   QTN_ASSERT(line.GetChainageInfo(info));
   return GUI::Value2String(GridChainToGround(chainage, info.GetStart()).GetDbl(), GUI::ComboLineCtrlC::IC_Chainage);
 }
-void TellRange(const RCL::StringlineC& line) {
-  RCL::ChainageInfoC info;
-  if (!QTN_ASSERT(line.GetChainageInfo(info))) return;
-  GUI::ShowMessage(BoxT::MT_Error, 6603, CW_APP_ID, M_CW_ERROR_6603_TOK, BoxT::MBR_Ok, -1,
-                   GetChainageText(line, info.GetStart()), GetChainageText(line, info.GetEnd()));
-}
 void TellNotStationed(const SetoutModelC& model) {
   GUI::ShowMessage(BoxT::MT_Error, 6604, CW_APP_ID, M_CW_ERROR_6604_TOK, BoxT::MBR_Ok, -1, model.GetStr(MVI_Message1),
                    model.GetStr(MVI_Message2), model.GetStr(MVI_Message3));
@@ -53,6 +47,13 @@ RCL::DoubleC GetNextProfilePoint(const RCL::StringlineC& line, double distance, 
   }
   return {};
 }
+}
+
+void TellChainageRange(const RCL::StringlineC& line) {
+  RCL::ChainageInfoC info;
+  if (!QTN_ASSERT(line.GetChainageInfo(info))) return;
+  GUI::ShowMessage(BoxT::MT_Error, 6603, CW_APP_ID, M_CW_ERROR_6603_TOK, BoxT::MBR_Ok, -1,
+                   GetChainageText(line, info.GetStart()), GetChainageText(line, info.GetEnd()));
 }
 
 bool RoadLayerC::IncrementStation(RCL::ChainageC& chainage, const RCL::DoubleC& increment) const {
@@ -121,7 +122,7 @@ int RoadLayerC::TryStation(const RCL::ChainageC& chainage) const {
     if (result == c_notStationed)
       TellNotStationed(*model);
     else
-      TellRange(*line);
+      TellChainageRange(*line);
     model->SetChainage(MVI_DefSta, former);
     method->CalcDesignPoint(true);
   }
@@ -143,7 +144,7 @@ int RoadLayerC::IncrementDefinedStation() const {
   if (!QTN_ASSERT(model && line)) return CW_Missing;
   RCL::ChainageC chainage = model->GetChainage(MVI_DefSta);
   if (IncrementStation(chainage, model->GetDouble(MVI_DefStaInc))) return TryStation(chainage);
-  TellRange(*line);
+  TellChainageRange(*line);
   return CW_NoGeometry;
 }
 
@@ -168,7 +169,7 @@ bool RoadLayerC::EqualiseDefinedStation() const {
   RCL::DoubleC distance;
   if (!QTN_ASSERT(line) || !line->GetDistance(measured, distance)) return false;
   if (distance < 0.0 || distance > line->GetEndDistance(RCL::ALN_Horizontal)) {
-    TellRange(*line);
+    TellChainageRange(*line);
     return false;
   }
   if (DefineStation(measured) != CW_OK) return false;

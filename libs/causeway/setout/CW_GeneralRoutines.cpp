@@ -264,15 +264,22 @@ RCL::DoubleC LayerChainToGround(const RCL::DoubleC& chainage, size_t layer) {
 RCL::DoubleC LayerChainToGrid(const RCL::DoubleC& chainage, size_t layer) {
   return GroundChainToGrid(chainage, GetLayerStart(layer));
 }
+bool SetChainageRanges(GUI::EditValueCtrlC& input, const RCL::StringlineC& line) {
+  RCL::ChainageInfoC info;
+  if (!line.GetChainageInfo(info)) return false;
+  RCL::DoubleC from, to;
+  for (size_t i = 0; info.GetRange(i, from, to); ++i) {
+    const double low = GridChainToGround(from, info.GetStart()).GetDbl(),
+                 high = GridChainToGround(to, info.GetStart()).GetDbl();
+    if (i == 0) input.SetRangeStd(low, high);  // drops those of another layer
+    QTN_ASSERT(input.AddRange(low, high));
+  }
+  return true;
+}
 bool SetChainageRanges(GUI::EditValueCtrlC& input, size_t layer) {
   const ObjectWizardModelC* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
-  double from = 0, to = 0;
-  size_t i = 0;
-  for (; task && task->GetChainageRange(from, to, layer, i); ++i) {
-    from = LayerChainToGround(from, layer).GetDbl(), to = LayerChainToGround(to, layer).GetDbl();
-    if (i == 0) input.SetRangeStd(from, to);  // drops those of another layer
-    QTN_ASSERT(input.AddRange(from, to));
-  }
-  return i > 0;
+  const auto road = task ? PtrCast<RoadLayerC>(task->GetLayer(layer)) : nullptr;
+  const auto line = road ? road->GetChainageStringline() : nullptr;
+  return line && SetChainageRanges(input, *line);
 }
 }

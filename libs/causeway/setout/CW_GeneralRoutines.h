@@ -14,7 +14,9 @@ RCL::DoubleC GroundChainToGrid(const RCL::DoubleC& chainage, const RCL::DoubleC&
 // The same for chainages of a layer. Without one they stay as they are
 RCL::DoubleC LayerChainToGround(const RCL::DoubleC&, size_t layer);
 RCL::DoubleC LayerChainToGrid(const RCL::DoubleC&, size_t layer);
-bool SetChainageRanges(GUI::EditValueCtrlC&, size_t layer);  // all ranges of the layer, on the ground
+// An input takes all chainages of a line, on the ground. False: there is none
+bool SetChainageRanges(GUI::EditValueCtrlC&, const RCL::StringlineC&);
+bool SetChainageRanges(GUI::EditValueCtrlC&, size_t layer);
 
 // ---- Settings
 

@@ -230,19 +230,11 @@ bool WizardT::SaveCentreline(uint32_t newId, uint32_t oldId) {
   ODM::DbDatabaseC* job = GetSetoutDataJob();
   const auto layer = GetSelectedLayer();
   return QTN_ASSERT(job && layer) && ABL::WriteToJob(job, [&] {
-           for (uint32_t id : {oldId, newId}) {
-             const auto line = job->Get<ODM::DbFeatureC>(id);
-             if (id == 0 || line.IsNull()) continue;
-             ODM::DbLayerMemberIteratorC members;
-             line->GetLayerMemberships().Select(members);
-             for (bool more = members.First(); more; more = members.Next()) {
-               const auto member = members.GetCurrent();
-               if (member->GetLayer().GetUniqueId() != layer->GetUniqueId()) continue;
-               const int others = member->GetRole() & ~ODM::DbLayerMemberC::LR_Centreline;
-               member->SetRole(others | (id == newId ? ODM::DbLayerMemberC::LR_Centreline : 0));
-             }
-           }
-           return true;
+           const auto set = [&](uint32_t line, bool on) {
+             return SetLineRole(*job, layer->GetUniqueId(), line, ODM::DbLayerMemberC::LR_Centreline, on);
+           };
+           set(oldId, false);  // a line of its own has no role
+           return newId == 0 || set(newId, true);
          });
 }
 

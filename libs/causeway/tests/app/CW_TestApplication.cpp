@@ -10,6 +10,7 @@
 #include "app/SystemState.h"
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/run/BRANN_App.h"
+#include "causeway/data/CW_ViewEditData.h"
 #include "causeway/measure/CW_BaseMeasController.h"
 #include "causeway/setout/CW_GeneralRoutines.h"
 #include "causeway/task/CWT_TunnelObjectWizardModel.h"
@@ -17,8 +18,16 @@
 
 namespace CW {
 namespace {
-enum StepT { CTL_Menu = 1, CTL_Layer, CTL_Measure, CTL_Face = 11 };
-enum EntryT { ME_StakeLayer = 1, ME_CheckLayer, ME_StakeProfile, ME_CheckProfile, ME_StakeFace = 11 };
+enum StepT { CTL_Menu = 1, CTL_Layer, CTL_Measure, CTL_Data, CTL_RoadSettings, CTL_Face = 11 };
+enum EntryT {
+  ME_StakeLayer = 1,
+  ME_CheckLayer,
+  ME_StakeProfile,
+  ME_CheckProfile,
+  ME_Data,
+  ME_Settings,
+  ME_StakeFace = 11
+};
 
 // Which layer of the design job is worked on
 class LayerChoiceC : public GUI::ControllerC {
@@ -85,11 +94,14 @@ void TestApplicationC::ShowMenu() {
   QTN_ASSERT(Run(CTL_Menu, [] {
     return std::make_unique<GUIEx::GraphMenuControllerC>(
         CW_APP_ID, Text(EPHK_CW_ROAD_TOK),
-        std::vector<GUIEx::GraphMenuControllerC::EntryT>{{ME_StakeLayer, Text(T_CW_STAKE_LAYER_TOK), "StakeLayer"},
-                                                         {ME_CheckLayer, Text(T_CW_CHECK_LAYER_TOK), "CheckLayer"},
-                                                         {ME_StakeProfile, Text(T_CWT_STAKE_PROFILE_TOK), "StakeLayer"},
-                                                         {ME_CheckProfile, Text(T_CWT_CHECK_PROFILE_TOK), "CheckLayer"},
-                                                         {ME_StakeFace, Text(T_CWT_STAKE_FACE_TOK), "StakeLayer"}});
+        std::vector<GUIEx::GraphMenuControllerC::EntryT>{
+            {ME_StakeLayer, Text(T_CW_STAKE_LAYER_TOK), "StakeLayer"},
+            {ME_CheckLayer, Text(T_CW_CHECK_LAYER_TOK), "CheckLayer"},
+            {ME_StakeProfile, Text(T_CWT_STAKE_PROFILE_TOK), "StakeLayer"},
+            {ME_CheckProfile, Text(T_CWT_CHECK_PROFILE_TOK), "CheckLayer"},
+            {ME_StakeFace, Text(T_CWT_STAKE_FACE_TOK), "StakeProfile"},
+            {ME_Data, Text(T_CW_VED_VIEW_EDIT_DATA_TOK), "CheckLayer"},
+            {ME_Settings, HostText(HOST_Settings), "StakeLayer"}});
   }));
 }
 
@@ -120,6 +132,21 @@ void TestApplicationC::ShowMeasuring() {
   }));
 }
 
+void TestApplicationC::ShowData() {
+  ConfigContainerC* container = ConfigContainerC::Instance();
+  container->SetActiveConfig(ODM::DbApplicationC::AT_Causeway);
+  const auto* job = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_RoadJob);
+  QTN_ASSERT(Run(CTL_Data, [&] {
+    return std::make_unique<ViewEditDataControllerC>(job ? job->GetJobName() : StringC(), ODM::DbJobC::SK_Road,
+                                                     container->GetActiveJobDevice());
+  }));
+}
+void TestApplicationC::ShowSettings() {
+  ConfigContainerC* container = ConfigContainerC::Instance();
+  container->SetActiveConfig(ODM::DbApplicationC::AT_Causeway);
+  QTN_ASSERT(Run(CTL_RoadSettings, [&] { return container->GetActiveConfig()->CreateConfigurationController(0); }));
+}
+
 void TestApplicationC::OnActiveControllerClosed(int id, int result) {
   StandardAppC::OnActiveControllerClosed(id, result);
   if (result == GUI::EC_KEY_QUIT) return;
@@ -132,6 +159,10 @@ void TestApplicationC::OnActiveControllerClosed(int id, int result) {
     Close(result);
   else if (chosen == ME_StakeFace)
     ShowLayers(SO_Face);
+  else if (chosen == ME_Data)
+    ShowData();
+  else if (chosen == ME_Settings)
+    ShowSettings();
   else if (id == CTL_Menu)
     ShowLayers(std::array{SO_Layer, SO_CheckLayer, SO_Profile, SO_CheckProfile}[size_t(chosen - ME_StakeLayer)]);
   else if (isFace && ((id == CTL_Layer && forward) || id == CTL_Measure))

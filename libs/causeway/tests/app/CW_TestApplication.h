@@ -3,7 +3,8 @@
 #include "base/Std.h"
 
 namespace CW {
-// Shows the library's screens to its developers: staking and checking a layer, with either instrument. No user sees it.
+// Shows the library's screens to its developers: staking and checking with either instrument, the design itself, and
+// the settings. No user sees it.
 //   vireo-field --app test_apps/CausewayTestApp.so
 // A script gives the design: design FILE, with the words of FillDesign.
 class TestApplicationC : public ABL::StandardAppC {
@@ -19,5 +20,7 @@ class TestApplicationC : public ABL::StandardAppC {
  private:
   void ShowMenu();
   void ShowMeasuring();
+  void ShowData();
+  void ShowSettings();
 };
 }

@@ -1,0 +1,117 @@
+#include "causeway/data/CW_ViewDataMap.h"
+
+#include "CW_Texts.h"
+#include "causeway/setout/CW_GeneralRoutines.h"
+#include "gui/Message.h"
+
+namespace CW {
+ViewDataMapHandlerC::ViewDataMapHandlerC(GSV::GeospatialViewCtrlC& map, ODM::DbDatabaseC* roadJob,
+                                         ViewDataModelC& model)
+    : RoadMapHandlerC(map, roadJob), m_model(model), m_profile(map.CreateAppDataManager({{GSV::GSV_Profile}})) {
+  map.AddView(GSV::GSV_Profile);
+  SetupMap({GSV::OT_Stringline, GSV::OT_AppData});
+  m_modelObserver.Attach(model.GetSubject());
+}
+
+Ptr<RCL::LayerC> ViewDataMapHandlerC::GetSelectedLayer() const { return m_model.GetSelectedLayer(); }
+const ListT<CrossSectionC>& ViewDataMapHandlerC::GetSections() const { return m_model.GetSections(); }
+SectionViewC::StyleS ViewDataMapHandlerC::GetSectionStyle() const {
+  const auto layer = m_model.GetSelectedLayer();
+  return {.selectedLayer = m_model.GetSelectedLayerIndex(),
+          .centreline = layer ? layer->GetCentrelineId() : 0,
+          .selectedLine = m_model.GetSelectedLineId(),
+          .markedLayer = {}};
+}
+void ViewDataMapHandlerC::CutSections() { m_model.IntersectLayer(); }
+void ViewDataMapHandlerC::OnViewShown(GSV::GeospatialViewTypeT view) {
+  if (view == GSV::GSV_Profile) GetGsvCtrl().ZoomToAppData();
+}
+
+// ---- Drawing
+
+// In green where the section lies, as far as lines count
+void ViewDataMapHandlerC::DrawPlan() {
+  if (GetGsvCtrl().GetViewType() == GSV::GSV_Profile) return DrawProfile();
+  GSV::AppDataManagerI& items = GetPlanItems();
+  for (int id : std::exchange(m_planIds, {})) items.RemoveAppData(id);
+  const auto layer = m_model.GetSelectedLayer();
+  GMP::LineC section;
+  if (layer && GetSectionLine(*layer, m_model.GetChainage(), section)) {
+    const double corridor = GetHzWorkingCorridor().GetDbl();
+    const GMP::Point3DC& centre = *section.GetFromPoint();
+    const auto at = [&](double offset) { return RCL::PolarPoint(centre, section.GetDirection(), offset, 0); };
+    m_planIds.push_back(items.AddLine({at(corridor), at(-corridor)}, GSV::LS_Solid, "limegreen", GSV::ADF_NotInExtents));
+  }
+  const auto node = m_model.GetNode(m_model.GetSelectedLineId());
+  if (node) m_planIds.push_back(items.AddPoint(node->GetBasePt(), GSV::SYM_NodeSelected, node->GetName(), GSV::ADF_OnTop));
+  std::erase(m_planIds, -1);
+}
+
+void ViewDataMapHandlerC::DrawProfile() {
+  constexpr int c_steps = 1000;  // finer than a screen
+  const auto layer = m_model.GetSelectedLayer();
+  const auto line = layer ? layer->GetCentreline() : nullptr;
+  if (!QTN_ASSERT(m_profile)) return;
+  m_profile->RemoveAll();
+  if (!line) return;
+  Ptr<RCL::Polyline3DInfoI> info;
+  Ptr<RCL::Compute3DResultC> place;
+  const auto at = [&](double distance) {
+    const bool isThere = line->Compute3D(distance, 0.0, 0.0, info, place) &&
+                         place->GetExtStatus(RCL::ALN_Vertical) == RCL::EXT_None;
+    return GSV::CoordPntC(isThere ? place->GetPoint().GetZ() : GMP::NaN(), distance, 0);
+  };
+  std::vector<GSV::CoordPntC> way;
+  const auto finish = [&] {  // a gap of the profile
+    if (way.size() > 1)
+      m_profile->AddLine(GSV::CoordPntVecT(way.begin(), way.end()), GSV::LS_Solid, "black", GSV::ADF_None);
+    way.clear();
+  };
+  const double length = line->GetEndDistance(RCL::ALN_Horizontal).GetDbl();
+  for (int i = 0; i <= c_steps; ++i) {
+    const GSV::CoordPntC point = at(length * i / c_steps);
+    if (GMP::IsNAN(point.GetNorthing()))
+      finish();
+    else
+      way.push_back(point);
+  }
+  finish();
+  RCL::DoubleC here;
+  if (!line->GetDistance(m_model.GetChainage(), here)) return;
+  if (const GSV::CoordPntC point = at(here.GetDbl()); !GMP::IsNAN(point.GetNorthing()))
+    m_profile->AddPoint(point, GSV::SYM_NodeFull, {}, GSV::ADF_OnTop);
+}
+
+// ---- Taps
+
+void ViewDataMapHandlerC::OnSectionTapped(const SectionViewC::ElementS& element) {
+  m_model.SetSelectedLayerIndex(element.layer);
+  SelectLine(element.line);
+}
+void ViewDataMapHandlerC::OnItemTapped(int id, GSV::ObjectTypeT type) {
+  if (type == GSV::OT_Stringline) SelectLine(uint32_t(id));
+}
+void ViewDataMapHandlerC::SelectLine(uint32_t id) {
+  if (m_model.SetSelectedLineId(id)) return;
+  const auto layer = m_model.GetSelectedLayer();
+  const auto line = layer ? layer->GetStringlineById(id) : nullptr;
+  if (line)
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, CW_APP_ID, M_CW_CTRL_LINE_NOT_INTERSECTED_TOK,
+                     GUI::MessageDialogC::MBR_Ok, -1, line->GetName());
+  GetGsvCtrl().GetSelection()->Clear();
+}
+
+// ---- The page
+
+ViewDataMapDialogC::ViewDataMapDialogC(ODM::DbDatabaseC* roadJob, ViewDataModelC& model)
+    : m_handler(*GetGsvCtrl(), roadJob, model) {
+  constexpr int c_panel = 44;
+  SetTitle(GetDialogTitleStr(c_panel));
+}
+void ViewDataMapDialogC::Fit() {
+  if (GetGsvCtrl()->GetViewType() == GSV::GSV_Profile)
+    GetGsvCtrl()->ZoomToAppData();
+  else
+    m_handler.Fit();
+}
+}
