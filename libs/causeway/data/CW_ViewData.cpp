@@ -23,7 +23,7 @@ ViewDataTabbedControllerC::ViewDataTabbedControllerC(ViewDataModelC& model, ODM:
   pages->AddPage(std::make_unique<ViewDataLineInfoDialogC>(model), Text(TT_CW_VD_LINE_INFO_TOK));
   if (!panels || panels->IsLinesPageVisible())
     pages->AddPage(std::make_unique<ViewDataLinesDialogC>(model), Text(TT_CW_VD_LINES_TOK));
-  m_map = pages->AddPage(std::make_unique<ViewDataMapDialogC>(roadJob, model), Text(TT_CW_VD_PLOT_TOK));
+  m_map = AddPage(std::make_unique<ViewDataMapControllerC>(roadJob, model), Text(TT_CW_VD_PLOT_TOK));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::FK2, Text(K_CW_DEC_STA_TOK), this);
   SetFunctionKey(GUI::FK3, Text(K_CW_INC_STA_TOK), this);

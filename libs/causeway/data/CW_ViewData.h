@@ -21,7 +21,7 @@ class ViewDataTabbedControllerC : public GUI::TabbedControllerC {
   void ShowChainage();
   void Step(bool forward);
   ViewDataModelC& m_model;
-  class ViewDataMapDialogC* m_map;
+  class ViewDataMapControllerC* m_map;
   OBS::ObserverC m_modelObserver{[this](int, int) { ShowChainage(); }};
 };
 }

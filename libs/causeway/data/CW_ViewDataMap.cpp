@@ -5,6 +5,10 @@
 #include "gui/Message.h"
 
 namespace CW {
+namespace {
+constexpr int DLG_Map = 3;
+}
+
 ViewDataMapHandlerC::ViewDataMapHandlerC(GSV::GeospatialViewCtrlC& map, ODM::DbDatabaseC* roadJob,
                                          ViewDataModelC& model)
     : RoadMapHandlerC(map, roadJob), m_model(model), m_profile(map.CreateAppDataManager({{GSV::GSV_Profile}})) {
@@ -29,22 +33,14 @@ void ViewDataMapHandlerC::OnViewShown(GSV::GeospatialViewTypeT view) {
 
 // ---- Drawing
 
-// In green where the section lies, as far as lines count
+// Where the section lies, and where it meets the selected line
 void ViewDataMapHandlerC::DrawPlan() {
   if (GetGsvCtrl().GetViewType() == GSV::GSV_Profile) return DrawProfile();
-  GSV::AppDataManagerI& items = GetPlanItems();
-  for (int id : std::exchange(m_planIds, {})) items.RemoveAppData(id);
-  const auto layer = m_model.GetSelectedLayer();
-  GMP::LineC section;
-  if (layer && GetSectionLine(*layer, m_model.GetChainage(), section)) {
-    const double corridor = GetHzWorkingCorridor().GetDbl();
-    const GMP::Point3DC& centre = *section.GetFromPoint();
-    const auto at = [&](double offset) { return RCL::PolarPoint(centre, section.GetDirection(), offset, 0); };
-    m_planIds.push_back(items.AddLine({at(corridor), at(-corridor)}, GSV::LS_Solid, "limegreen", GSV::ADF_NotInExtents));
-  }
-  const auto node = m_model.GetNode(m_model.GetSelectedLineId());
-  if (node) m_planIds.push_back(items.AddPoint(node->GetBasePt(), GSV::SYM_NodeSelected, node->GetName(), GSV::ADF_OnTop));
-  std::erase(m_planIds, -1);
+  DrawPlaceOfSection(m_model.GetChainage());
+  if (m_selectedPoint >= 0) GetPlanItems().RemoveAppData(std::exchange(m_selectedPoint, -1));
+  if (const auto node = m_model.GetNode(m_model.GetSelectedLineId()))
+    m_selectedPoint =
+        GetPlanItems().AddPoint(node->GetBasePt(), GSV::SYM_NodeSelected, node->GetName(), GSV::ADF_OnTop);
 }
 
 void ViewDataMapHandlerC::DrawProfile() {
@@ -57,8 +53,8 @@ void ViewDataMapHandlerC::DrawProfile() {
   Ptr<RCL::Polyline3DInfoI> info;
   Ptr<RCL::Compute3DResultC> place;
   const auto at = [&](double distance) {
-    const bool isThere = line->Compute3D(distance, 0.0, 0.0, info, place) &&
-                         place->GetExtStatus(RCL::ALN_Vertical) == RCL::EXT_None;
+    const bool isThere =
+        line->Compute3D(distance, 0.0, 0.0, info, place) && place->GetExtStatus(RCL::ALN_Vertical) == RCL::EXT_None;
     return GSV::CoordPntC(isThere ? place->GetPoint().GetZ() : GMP::NaN(), distance, 0);
   };
   std::vector<GSV::CoordPntC> way;
@@ -101,16 +97,13 @@ void ViewDataMapHandlerC::SelectLine(uint32_t id) {
   GetGsvCtrl().GetSelection()->Clear();
 }
 
-// ---- The page
+// ---- The tab
 
-ViewDataMapDialogC::ViewDataMapDialogC(ODM::DbDatabaseC* roadJob, ViewDataModelC& model)
-    : m_handler(*GetGsvCtrl(), roadJob, model) {
-  constexpr int c_panel = 44;
-  SetTitle(GetDialogTitleStr(c_panel));
-}
-void ViewDataMapDialogC::Fit() {
-  if (GetGsvCtrl()->GetViewType() == GSV::GSV_Profile)
-    GetGsvCtrl()->ZoomToAppData();
+ViewDataMapControllerC::ViewDataMapControllerC(ODM::DbDatabaseC* roadJob, ViewDataModelC& model)
+    : RoadBaseMapControllerC(DLG_Map), m_handler(GetGsvCtrl(), roadJob, model) {}
+void ViewDataMapControllerC::Fit() {
+  if (GetGsvCtrl().GetViewType() == GSV::GSV_Profile)
+    GetGsvCtrl().ZoomToAppData();
   else
     m_handler.Fit();
 }

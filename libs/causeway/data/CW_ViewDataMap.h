@@ -1,6 +1,7 @@
 #pragma once
 #include "base/Std.h"
 #include "causeway/data/CW_ViewDataModel.h"
+#include "causeway/map/CW_RoadBaseMapController.h"
 #include "causeway/map/CW_RoadMapHandler.h"
 
 namespace CW {
@@ -25,14 +26,14 @@ class ViewDataMapHandlerC : public RoadMapHandlerC {
   void SelectLine(uint32_t id);
   ViewDataModelC& m_model;
   GSV::AppDataManagerI* m_profile;
-  std::vector<int> m_planIds;
+  int m_selectedPoint = -1;
   OBS::ObserverC m_modelObserver{[this](int, int) { UpdateMap(); }};
 };
 
-// That map as a page
-class ViewDataMapDialogC : public GSV::GeospatialViewDialogC {
+// That map as a tab
+class ViewDataMapControllerC : public RoadBaseMapControllerC {
  public:
-  ViewDataMapDialogC(ODM::DbDatabaseC* roadJob, ViewDataModelC&);
+  ViewDataMapControllerC(ODM::DbDatabaseC* roadJob, ViewDataModelC&);
   void Fit();
 
  private:

@@ -135,8 +135,8 @@ void ViewDataModelC::UpdateLines() {
   const auto layer = GetSelectedLayer();
   if (QTN_ASSERT(config) && section && layer) {
     // The lines of a tunnel are its profile; of a road those count that make the surface
-    const bool isRoad = config->GetApplId() != ODM::DbApplicationC::AT_Tunneling &&
-                        config->GetApplId() != ODM::DbApplicationC::AT_Rail;
+    const bool isRoad =
+        config->GetApplId() != ODM::DbApplicationC::AT_Tunneling && config->GetApplId() != ODM::DbApplicationC::AT_Rail;
     const RCL::DoubleC corridor = GetHzWorkingCorridor();
     Ptr<RCL::SectionNodeC> node;
     for (size_t i = 0; section->GetNode(i, node); ++i) {

@@ -122,7 +122,7 @@ void ViewDataLineInfoDialogC::RefreshControls() {
   ShowValue(*m_radius, isShown ? GridDistToGround(node->GetRadius(alignment)) : RCL::DoubleC());
   ShowSegmentType(*m_type, isShown ? node->GetElementType(alignment) : int(RCL::ET_None));
   ShowValue(*m_offset, isCentreline && isShown ? 0.0
-                       : m_showsPlan ? GridDistToGround(node->GetOffset())
+                       : m_showsPlan           ? GridDistToGround(node->GetOffset())
                                      : height - SectionViewC::GetBaseHeight(*section, layer->GetCentrelineId()));
   StandardDialogC::RefreshControls();
 }
@@ -154,8 +154,8 @@ void ViewDataLinesDialogC::RefreshControls() {
     const int row = int(line->Identity.GetUniqueId());
     m_list->AddRow(row);
     m_list->SetCellText(0, row, line->Name);
-    for (int column = 1; const RCL::DoubleC& value :
-                         {GridDistToGround(line->Offset), line->Height - base, line->Height}) {
+    for (int column = 1;
+         const RCL::DoubleC& value : {GridDistToGround(line->Offset), line->Height - base, line->Height}) {
       m_list->SetCellText(column++, row,
                           value.IsValid() ? GUI::Value2String(value.GetDbl(), LineT::IC_Distance) : StringC(L"----"));
     }

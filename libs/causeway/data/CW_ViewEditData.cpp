@@ -31,8 +31,7 @@ bool ViewEditDataModelC::OpenJob() {
 ViewEditDataModelC::ReferenceT ViewEditDataModelC::GetReference() const {
   const auto line = m_view->GetChainageStringline();
   RCL::ChainageInfoC info;
-  return line && line->GetChainageInfo(info) ? ReferenceT(line->GetUniqueId(), info.GetStart().GetDbl())
-                                             : ReferenceT();
+  return line && line->GetChainageInfo(info) ? ReferenceT(line->GetUniqueId(), info.GetStart().GetDbl()) : ReferenceT();
 }
 void ViewEditDataModelC::ForgetLayers() { m_watch.reset(); }
 void ViewEditDataModelC::ReloadLayers() {
@@ -67,8 +66,8 @@ class ViewEditDataDialogC : public GUI::StandardDialogC {
     m_jobName = AddOutputLine(*this, LineT::IC_String, Text(P_CW_VED_JOB_NAME_TOK));
     m_layer = AddCtrl(std::make_unique<LineT>(LineT::IC_ComboBox));
     m_layer->SetCaption(Text(P_CW_VED_LAYER_TOK));
-    m_lineCount = AddOutputLine(*this, LineT::IC_Int,
-                                panels ? panels->GetNumStringlineStr() : Text(P_CW_VED_NUM_STRLINES_TOK));
+    m_lineCount =
+        AddOutputLine(*this, LineT::IC_Int, panels ? panels->GetNumStringlineStr() : Text(P_CW_VED_NUM_STRLINES_TOK));
     m_centreline = AddOutputLine(*this, LineT::IC_String, Text(P_CW_VED_CENTRE_LINE_TOK));
     m_chainage = AddCtrl(std::make_unique<ViewChainageLineC>(m_view));
     m_increment = AddCtrl(std::make_unique<LineT>(LineT::IC_Distance));

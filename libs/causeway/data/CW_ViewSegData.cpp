@@ -101,7 +101,8 @@ ViewSegDataModelC::EndS ViewSegDataModelC::GetSegmentEnd(RCL::AlignmentT alignme
   end.point = place->GetPoint();
   if (place->GetExtStatus(RCL::ALN_Vertical) != RCL::EXT_None) end.point.SetZ(GMP::NaN());
   end.chainage = GetChainageAt(at, end.point);
-  if (segment->status != RCL::EXT_None || !m_line->Compute3D(at + (start ? c_inside : -c_inside), 0.0, 0.0, info, inside))
+  if (segment->status != RCL::EXT_None ||
+      !m_line->Compute3D(at + (start ? c_inside : -c_inside), 0.0, 0.0, info, inside))
     return end;
   end.type = inside->GetElementType(alignment);
   end.direction = alignment == RCL::ALN_Horizontal ? inside->GetAzimuth() : inside->GetZenithAngle();
@@ -147,12 +148,15 @@ void ViewSegDataDialogC::RefreshControls() {
                  : status == RCL::EXT_Behind ? Text(L_CW_VD_BEHIND_ALIGNMENT_TOK)
                  : status == RCL::EXT_InGap  ? Text(L_CW_VD_IN_GAP_ALIGNMENT_TOK)
                                              : StringC());
-  SetTitle(Text(m_showsStart ? T_CW_VD_SEG_INFO_SP_TOK : T_CW_VD_SEG_INFO_EP_TOK));
   SetFunctionKey(GUI::FK4, Text(m_showsStart ? K_CW_VD_END_POINT_TOK : K_CW_VD_START_POINT_TOK), this);
   EnableFunctionKey(GUI::FK2, m_model->HasPrevSegment(m_alignment));
   EnableFunctionKey(GUI::FK3, m_model->HasNextSegment(m_alignment));
   StandardDialogC::RefreshControls();
   RefreshFunctionKeys();
+}
+void ViewSegDataDialogC::OnShow() {
+  StandardDialogC::OnShow();
+  GetController()->SetTitle(Text(m_showsStart ? T_CW_VD_SEG_INFO_SP_TOK : T_CW_VD_SEG_INFO_EP_TOK));
 }
 void ViewSegDataDialogC::OnF2Pressed() {
   if (m_model->PrevSegment(m_alignment)) RefreshControls();
@@ -163,6 +167,7 @@ void ViewSegDataDialogC::OnF3Pressed() {
 void ViewSegDataDialogC::OnF4Pressed() {
   m_showsStart = !m_showsStart;
   RefreshControls();
+  OnShow();
 }
 
 ViewSegDataControllerC::ViewSegDataControllerC(const ViewDataModelC& view) {

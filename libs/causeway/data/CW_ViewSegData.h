@@ -48,6 +48,7 @@ class ViewSegDataDialogC : public GUI::StandardDialogC {
  public:
   ViewSegDataDialogC(const Ptr<ViewSegDataModelC>&, const ViewDataModelC&, RCL::AlignmentT);
   void RefreshControls() override;
+  void OnShow() override;
   void OnF2Pressed() override;
   void OnF3Pressed() override;
   void OnF4Pressed() override;

@@ -127,7 +127,7 @@ TEST_F(SlopeTest, ACatchPointAndItsPeg) {
   Do({"sim move P1 1005 2050 49.9", "sim aim P1", "f1", "f2", "tab 2", "see \"Offset to stake\" \"1.000 m\""});
   Do({"sim move P1 1006 2050 49.9", "sim aim P1", "f1"});
   Do({"see \"Hinge reference\" \"R\"", "see \"Catch point chainage\" \"0+150.000 m\"",
-      "see \"Offset to slope\" \"R 0.000 m\"", "see \"Hinge cut fill\" \"F 1.000 m\"",
+      "see \"Offset to slope\" \"R 0.000 m\"", "see \"Cut or fill at hinge\" \"F 1.000 m\"",
       "see \"Offset to hinge\" \"R 2.000 m\""});
   const NextLinesModelC next(GetTask().GetSelectedLine(WizardT::LINE_Mid), RCL::ChainageC(150));
   ASSERT_EQ(next.GetLines().size(), 2u);

@@ -94,14 +94,13 @@ void TestApplicationC::ShowMenu() {
   QTN_ASSERT(Run(CTL_Menu, [] {
     return std::make_unique<GUIEx::GraphMenuControllerC>(
         CW_APP_ID, Text(EPHK_CW_ROAD_TOK),
-        std::vector<GUIEx::GraphMenuControllerC::EntryT>{
-            {ME_StakeLayer, Text(T_CW_STAKE_LAYER_TOK), "StakeLayer"},
-            {ME_CheckLayer, Text(T_CW_CHECK_LAYER_TOK), "CheckLayer"},
-            {ME_StakeProfile, Text(T_CWT_STAKE_PROFILE_TOK), "StakeLayer"},
-            {ME_CheckProfile, Text(T_CWT_CHECK_PROFILE_TOK), "CheckLayer"},
-            {ME_StakeFace, Text(T_CWT_STAKE_FACE_TOK), "StakeProfile"},
-            {ME_Data, Text(T_CW_VED_VIEW_EDIT_DATA_TOK), "CheckLayer"},
-            {ME_Settings, HostText(HOST_Settings), "StakeLayer"}});
+        std::vector<GUIEx::GraphMenuControllerC::EntryT>{{ME_StakeLayer, Text(T_CW_STAKE_LAYER_TOK), "StakeLayer"},
+                                                         {ME_CheckLayer, Text(T_CW_CHECK_LAYER_TOK), "CheckLayer"},
+                                                         {ME_StakeProfile, Text(T_CWT_STAKE_PROFILE_TOK), "StakeLayer"},
+                                                         {ME_CheckProfile, Text(T_CWT_CHECK_PROFILE_TOK), "CheckLayer"},
+                                                         {ME_StakeFace, Text(T_CWT_STAKE_FACE_TOK), "StakeProfile"},
+                                                         {ME_Data, Text(T_CW_VED_VIEW_EDIT_DATA_TOK), "CheckLayer"},
+                                                         {ME_Settings, HostText(HOST_Settings), "StakeLayer"}});
   }));
 }
 

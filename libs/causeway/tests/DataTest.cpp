@@ -1,0 +1,120 @@
+#include "ScreenTest.h"
+#include "design/Dtm.h"
+#include "job/JobText.h"
+
+namespace CW {
+namespace {
+// 100 m straight, 60 m of clothoid, then an arc of 300 m to the right; the crest lies 120 m from the start
+constexpr const char* c_highway =
+    "line CL at 1000 2000 azimuth 0 station 100\nstraight 100\nclothoid 60 to 300\narc 80 radius 300\n"
+    "profile 0 50 120 53 curve 60 240 50\nparallel L of CL -4 -0.1\nparallel R of CL 4 -0.1\n"
+    "parallel DitchL of CL -7 -1\nparallel DitchR of CL 7 -1\nlayer Formation centreline CL lines L CL R\n"
+    "layer Subgrade centreline CL lines DitchL L CL R DitchR\n";
+
+class DataTest : public ScreenTestC {
+ protected:
+  enum { MENU_Data = 5 };
+
+  void Open() {
+    Fill(c_highway);
+    site.s.Start(10040);
+    site.s.Menu(MENU_Data);
+  }
+  void Leave() { Do({"back", "back"}); }
+  static Ptr<RCL::LayerC> Load(const wchar_t* layer) {
+    return RCL::LoadLayer(*ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_RoadJob), layer);
+  }
+  static std::vector<std::string> GetUsedLines(const RCL::LayerC& layer) {
+    std::vector<std::string> names;
+    for (size_t i = 0; const auto line = layer.GetStringline(i); ++i)
+      if (line->IsIncluded()) names.push_back(line->GetName().ToUtf8());
+    return names;
+  }
+  static double GetStart(const RCL::LayerC& layer) {
+    RCL::ChainageInfoC info;
+    EXPECT_TRUE(layer.GetCentreline()->GetChainageInfo(info));
+    return info.GetStart().GetDbl();
+  }
+};
+
+// 40 m into the arc the road has turned by 60 / 600 + 40 / 300, and fallen 2.5 % from the crest for 80 m
+TEST_F(DataTest, LinesOfTheSectionAtAChainage) {
+  Open();
+  Do({"type \"Chainage\" \"300\"", "f4", "see \"Line\" \"CL\"", "see \"Chainage\" \"0+300.000 m\"",
+      "see \"Direction\" \"14.8545 gon\"", "see \"Radius\" \"300.000 m\"", "see \"Height\" \"51.000 m\""});
+  Do({"type \"Line\" \"R\"", "see \"Offset\" \"4.000 m\"", "see \"Height\" \"50.900 m\"", "f5",
+      "see \"Grade\" \"-2.53 %\"", "see \"Height difference\" \"-0.100 m\""});  // 4 m nearer to the centre of the arc
+  Do({"tab 1", "row \"L\"", "tab 0", "see \"Line\" \"L\""});                    // chosen in one place, chosen in all
+  Do({"f2", "see \"Chainage\" \"0+290.000 m\"", "f3", "f3", "f3", "f3", "f3", "see \"Chainage\" \"0+340.000 m\"",
+      "f3"});
+  site.s.Answer(6603, 2);  // that is the end
+  Do({"see \"Chainage\" \"0+340.000 m\"", "back", "see \"Chainage\" \"0+340.000 m\""});
+  Leave();
+}
+
+TEST_F(DataTest, ElementsOfALine) {
+  Open();
+  Do({"type \"Chainage\" \"300\"", "f4", "f4", "see \"Chainage\" \"0+260.000 m\"", "see \"Type\" \"Circle\"", "f4",
+      "see \"Chainage\" \"0+340.000 m\"", "f2"});
+  Do({"see \"Chainage\" \"0+260.000 m\"", "see \"Radius\" \"300.000 m\"", "see \"Direction\" \"6.3662 gon\"", "f4",
+      "see \"Chainage\" \"0+200.000 m\"", "see \"Radius\" \"\"", "see \"Direction\" \"0.0000 gon\""});
+  Do({"tab 1", "see \"Chainage\" \"0+250.000 m\"", "see \"Height\" \"52.250 m\"", "see \"Grade\" \"-2.50 %\"", "f2",
+      "see \"Chainage\" \"0+190.000 m\"", "see \"Grade\" \"2.50 %\"", "see \"Radius\" \"1200.000 m\"", "back", "back"});
+  Leave();
+}
+
+// A tap on an edge of the section chooses the line of that layer
+TEST_F(DataTest, TapsInTheSection) {
+  Open();
+  Do({"f4", "tab 2", "map view 4"});
+  GSV::ScriptMapC map(site.s);
+  const size_t oneLayer = map.Items(GSV::GSV_CrossSection).size();
+  map.Menu(L"R");
+  map.Choose(5);
+  EXPECT_GT(map.Items(GSV::GSV_CrossSection).size(), oneLayer);
+  const auto items = map.Items(GSV::GSV_CrossSection);
+  const auto edge = std::find_if(items.begin(), items.end(), [](const auto& item) {
+    return item.kind == GSV::SceneItemS::Line && std::abs(item.points[0].GetEasting() + 7) < 1e-6;
+  });
+  ASSERT_NE(edge, items.end());
+  map.Tap(GSV::UniqueObjectIdT{nullptr, GSV::OT_AppData, edge->objectId});
+  Do({"tab 0", "see \"Line\" \"DitchL\"", "back", "see \"Layer\" \"Subgrade\""});
+  Leave();
+}
+
+TEST_F(DataTest, AnEditedLayerStaysSo) {
+  Open();
+  Do({"f3", "row \"R\"", "f4", "row \"L\"", "f5", "tab 1", "see \"Centreline\" \"R\"",
+      "see \"Start chainage\" \"0+100.000 m\"", "type \"Start chainage\" \"112.5\""});
+  Do({"f1", "see \"Centreline\" \"R\"", "see \"Chainage\" \"0+112.500 m\""});
+  const auto formation = Load(L"Formation"), subgrade = Load(L"Subgrade");
+  EXPECT_EQ(formation->GetCentreline()->GetName(), L"R");
+  EXPECT_EQ(GetUsedLines(*formation), (std::vector<std::string>{"CL", "R"}));
+  EXPECT_NEAR(GetStart(*formation), 112.5, 1e-9);
+  EXPECT_EQ(subgrade->GetCentreline()->GetName(), L"CL");
+  EXPECT_EQ(GetUsedLines(*subgrade).size(), 5u);
+  EXPECT_NEAR(GetStart(*subgrade), 100, 1e-9);
+
+  // The start as it came
+  Do({"f3", "tab 1", "see \"Start chainage\" \"0+112.500 m\"", "f4", "see \"Start chainage\" \"0+100.000 m\"", "back",
+      "see \"Chainage\" \"0+112.500 m\""});
+  Leave();
+}
+
+TEST_F(DataTest, AFullCardChangesNothing) {
+  Open();
+  Do({"f3", "row \"R\"", "f4", "row \"L\"", "f5", "tab 1", "type \"Start chainage\" \"112.5\"", "tab 0"});
+  for (int written = 0; written < 3; ++written) {
+    ODM::FailNext(ODM::DbErrorC::EC_DiskFull, written);
+    Do({"f1"});
+    site.s.Answer(2);
+    EXPECT_EQ(Load(L"Formation")->GetCentreline()->GetName(), L"CL");
+    EXPECT_EQ(GetUsedLines(*Load(L"Formation")).size(), 3u);
+    EXPECT_NEAR(GetStart(*Load(L"Subgrade")), 100, 1e-9);
+  }
+  Do({"f1"});  // there is room again, and nothing has to be typed anew
+  EXPECT_EQ(Load(L"Formation")->GetCentreline()->GetName(), L"R");
+  Leave();
+}
+}
+}
