@@ -4,6 +4,7 @@
 #include "app/Registry.h"
 #include "base/Archive.h"
 #include "causeway/setout/CW_Items.h"
+#include "gui/Menu.h"
 
 namespace CW {
 namespace {
@@ -132,6 +133,45 @@ CheckLayerInfoPageConfigC::CheckLayerInfoPageConfigC()
   QTN_ASSERT(SetDfltInfoLineId(2, MVI_ActVosPntLay));
   LoadInfoMask();
 }
+
+// ---- Extras
+
+namespace {
+StringC FindIcon(const MenuItemT& item, const char* ending) {
+  static const std::map<int, const char*> c_pictures{{CMD_UseHeightFromDtm, "UseHeightFromDTM"},
+                                                     {CMD_ManualSlope, "ManualSlope"},
+                                                     {CMD_GetCurrentSlope, "GetCurrentSlope"},
+                                                     {CMD_ResetSlope, "ResetSlopeToDesign"},
+                                                     {CMD_SurfacePeg, "PlaceSurfaceReferencePeg"},
+                                                     {CMD_ReferencePeg, "PlaceReferencePeg"},
+                                                     {CMD_SinglePoint, "StakeIndividualPoint"},
+                                                     {CMD_CurrentChainage, "ApplyCurrentChainage"},
+                                                     {CMD_SearchAnew, "ReinitializeSearch"},
+                                                     {CMD_ShiftReference, "ShiftReferenceLine"},
+                                                     {CMD_LayerInformation, "AdditionalLayerInformation"},
+                                                     {CMD_Box, "BoxBaseDefinition"},
+                                                     {CMD_CurrentAngle, "GetCurrentAngleToPoint"},
+                                                     {CMD_Intersection, "StakeIntersectionPoint"},
+                                                     {CMD_Cogo, "COGORoadAlignmentInfo"},
+                                                     {CMD_PositionOnly, "PositionOnly"},
+                                                     {CMD_ResetBacksight, "ResetBacksightPoint"},
+                                                     {CMD_CheckRig, "CheckJumboPosition"},
+                                                     {CMD_TunnelChainage, "ApplyCurrentChainage"},
+                                                     {CMD_ProfileViewer, "ProfileViewer"},
+                                                     {CMD_StakeFace, "StakeFaceAuto"},
+                                                     {CMD_ExportProfiles, "ExportDXFProfiles"},
+                                                     {CMD_MakeProfiles, "ProfileGenerator"},
+                                                     {CMD_StakeWholeProfile, "StakeProfileAuto"},
+                                                     {CMD_CogoRail, "CogoRail"}};
+  const auto found = c_pictures.find(item.Id);
+  const char* picture = item.Picture ? item.Picture : found != c_pictures.end() ? found->second : nullptr;
+  if (!picture) return {};
+  return GUI::GetAppResourceUrl(CW_APP_ID,
+                                StringC("ToolsMenu/" + std::string(picture) + ending + "_$SCALEFACTOR$.png"));
+}
+}
+StringC MenuItemT::GetIcon() const { return FindIcon(*this, ""); }
+StringC MenuItemT::GetIconFocus() const { return FindIcon(*this, "Focus"); }
 
 MenuConfigC::~MenuConfigC() = default;
 uint16_t MenuConfigC::GetItemCount() const { return uint16_t(m_items.size()); }

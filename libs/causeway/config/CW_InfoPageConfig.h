@@ -54,10 +54,43 @@ class CheckLayerInfoPageConfigC : public InfoPageConfigC {
   CheckLayerInfoPageConfigC();
 };
 
-// An entry of the extras menu.
+// Commands of the extras menu. An application registers those that it has.
+enum ExtraCommandT {
+  CMD_First = 5000,
+  CMD_UseHeightFromDtm,
+  CMD_ManualSlope,
+  CMD_GetCurrentSlope,
+  CMD_ResetSlope,
+  CMD_SurfacePeg,
+  CMD_ReferencePeg,
+  CMD_SinglePoint,
+  CMD_CurrentChainage,
+  CMD_SearchAnew,
+  CMD_ShiftReference,
+  CMD_LayerInformation,
+  CMD_Box,
+  CMD_CurrentAngle,
+  CMD_Intersection,
+  CMD_Cogo,
+  CMD_PositionOnly,
+  CMD_ResetBacksight,
+  CMD_CheckRig = 5080,
+  CMD_TunnelChainage,
+  CMD_ProfileViewer,
+  CMD_StakeFace,
+  CMD_ExportProfiles,
+  CMD_MakeProfiles,
+  CMD_StakeWholeProfile,
+  CMD_CogoRail = 5091,
+  CMD_Last = 5095
+};
+
+// An entry of the extras menu: its command, and the picture if it isn't that of the command.
 struct MenuItemT {
   int Id = 0;
-  StringC Text;
+  const char* Picture = nullptr;
+  StringC GetIcon() const;  // empty: there is none
+  StringC GetIconFocus() const;
 };
 
 class MenuConfigC {

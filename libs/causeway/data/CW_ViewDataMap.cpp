@@ -12,7 +12,9 @@ constexpr int DLG_Map = 3;
 ViewDataMapHandlerC::ViewDataMapHandlerC(GSV::GeospatialViewCtrlC& map, ODM::DbDatabaseC* roadJob,
                                          ViewDataModelC& model)
     : RoadMapHandlerC(map, roadJob), m_model(model), m_profile(map.CreateAppDataManager({{GSV::GSV_Profile}})) {
+  constexpr float c_exaggeration = 10;  // as profiles are drawn
   map.AddView(GSV::GSV_Profile);
+  if (QTN_ASSERT(m_profile)) m_profile->SetHeightScale(c_exaggeration);
   SetupMap({GSV::OT_Stringline, GSV::OT_AppData});
   m_modelObserver.Attach(model.GetSubject());
 }
@@ -27,9 +29,7 @@ SectionViewC::StyleS ViewDataMapHandlerC::GetSectionStyle() const {
           .markedLayer = {}};
 }
 void ViewDataMapHandlerC::CutSections() { m_model.IntersectLayer(); }
-void ViewDataMapHandlerC::OnViewShown(GSV::GeospatialViewTypeT view) {
-  if (view == GSV::GSV_Profile) GetGsvCtrl().ZoomToAppData();
-}
+void ViewDataMapHandlerC::OnViewShown(GSV::GeospatialViewTypeT view) { m_fitsProfile = view == GSV::GSV_Profile; }
 
 // ---- Drawing
 
@@ -47,7 +47,7 @@ void ViewDataMapHandlerC::DrawProfile() {
   constexpr int c_steps = 1000;  // finer than a screen
   const auto layer = m_model.GetSelectedLayer();
   const auto line = layer ? layer->GetCentreline() : nullptr;
-  if (!QTN_ASSERT(m_profile)) return;
+  if (!m_profile) return;
   m_profile->RemoveAll();
   if (!line) return;
   Ptr<RCL::Polyline3DInfoI> info;
@@ -73,9 +73,10 @@ void ViewDataMapHandlerC::DrawProfile() {
   }
   finish();
   RCL::DoubleC here;
-  if (!line->GetDistance(m_model.GetChainage(), here)) return;
+  line->GetDistance(m_model.GetChainage(), here);
   if (const GSV::CoordPntC point = at(here.GetDbl()); !GMP::IsNAN(point.GetNorthing()))
     m_profile->AddPoint(point, GSV::SYM_NodeFull, {}, GSV::ADF_OnTop);
+  if (std::exchange(m_fitsProfile, false)) GetGsvCtrl().ZoomToAppData();
 }
 
 // ---- Taps

@@ -27,6 +27,7 @@ class ViewDataMapHandlerC : public RoadMapHandlerC {
   ViewDataModelC& m_model;
   GSV::AppDataManagerI* m_profile;
   int m_selectedPoint = -1;
+  bool m_fitsProfile = false;
   OBS::ObserverC m_modelObserver{[this](int, int) { UpdateMap(); }};
 };
 

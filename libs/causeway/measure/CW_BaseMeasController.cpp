@@ -8,6 +8,7 @@
 #include "causeway/config/CW_ConfigModels.h"
 #include "causeway/design/CW_RoadLayer.h"
 #include "causeway/measure/CW_MeasPages.h"
+#include "causeway/method/CW_ExtrasMenu.h"
 #include "causeway/method/CW_SetoutMethod.h"
 #include "causeway/setout/CW_GeneralRoutines.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
@@ -177,6 +178,7 @@ std::unique_ptr<GSV::GeospatialViewCtrlC> BaseMeasControllerC::CreateMap() {
 
 void BaseMeasControllerC::RefreshSurveyScreen() {
   if (m_hasSettings) SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
+  SetFunctionKey(GUI::SHFK6, HostText(HOST_Tools), this);
   if (GetContainer().IsCheckSetoutActive()) return;
   if (m_story.IsOffsetPointActive()) {  // its target is given
     for (int key : {GUI::FK4, GUI::FK5}) RemoveFunctionKey(key);
@@ -185,6 +187,17 @@ void BaseMeasControllerC::RefreshSurveyScreen() {
   SetFunctionKey(GUI::FK4, Text(K_CW_DEC_STA_TOK), this);
   SetFunctionKey(GUI::FK5, Text(K_CW_INC_STA_TOK), this);
   RefreshReverseKey();
+}
+
+ABL::SkylidDlgHelperC* BaseMeasControllerC::GetCoding() const {
+  const auto* pages = dynamic_cast<ABLEx::SurveyTabbedDialog*>(GetTabbedDialog());
+  return pages ? pages->GetSkylidHelper() : nullptr;
+}
+void BaseMeasControllerC::OnSHF6Pressed() {
+  if (ExtrasMenuControllerC::IsEmpty(GetCoding()))
+    GUI::ShowHostMessage(MESSAGE_NoToolNow);
+  else
+    QTN_ASSERT(Run(CTL_Extras, [this] { return std::make_unique<ExtrasMenuControllerC>(GetCoding()); }));
 }
 
 void BaseMeasControllerC::OnF4Pressed() { StepChainage(false); }
@@ -232,6 +245,7 @@ void BaseMeasControllerC::RefreshReverseKey() {
 void BaseMeasControllerC::OnActiveControllerClosed(int id, int result) {
   SurveyControllerC::OnActiveControllerClosed(id, result);
   if (id == CTL_Settings) RemoveController(id);
+  if (id == CTL_Extras && ExtrasMenuControllerC::Run(result, *this, GetCoding())) RefreshSurveyScreen();
   if (id != CTL_CatchPointStory) return;
   RemoveController(id);
   if (result == CMD_ID_STAKE_CATCH_POINT_OFFSET) ShowCatchPointMode(true);

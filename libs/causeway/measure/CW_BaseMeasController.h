@@ -26,6 +26,7 @@ class BaseMeasControllerC : public ABLEx::SurveyControllerC {
   void OnF5Pressed() override;    // next one
   void OnSHF1Pressed() override;  // settings
   void OnSHF4Pressed() override;  // guidance the other way round
+  void OnSHF6Pressed() override;  // extras
 
  protected:
   std::unique_ptr<ABLEx::SurveyTabbedDialog> CreateSurveyDialog() override;
@@ -45,6 +46,7 @@ class BaseMeasControllerC : public ABLEx::SurveyControllerC {
   void ShowCatchPointMode(bool);  // a peg beside the catch point is staked
   void LeaveCatchPointMode();
   void StepChainage(bool forward);
+  ABL::SkylidDlgHelperC* GetCoding() const;
   void OnRoadConfigChanged(int event, int value);
   void OnSetoutModelChanged(int event, int);
   void AddMask(ABLEx::SurveyTabbedDialog&);

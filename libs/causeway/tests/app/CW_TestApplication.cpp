@@ -10,8 +10,10 @@
 #include "app/SystemState.h"
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/run/BRANN_App.h"
+#include "causeway/config/CW_InfoPageConfig.h"
 #include "causeway/data/CW_ViewEditData.h"
 #include "causeway/measure/CW_BaseMeasController.h"
+#include "causeway/method/CW_ExtrasMenu.h"
 #include "causeway/setout/CW_GeneralRoutines.h"
 #include "causeway/task/CWT_TunnelObjectWizardModel.h"
 #include "gui/Script.h"
@@ -70,7 +72,10 @@ class LayerChoiceC : public GUI::ControllerC {
 }();
 }
 
-TestApplicationC::TestApplicationC() : StandardAppC(CW_APP_ID) {
+TestApplicationC::TestApplicationC()
+    : StandardAppC(CW_APP_ID),
+      m_currentChainage(CMD_CurrentChainage, StakeCurrentChainage, CanStakeCurrentChainage,
+                        L_CW_EQUALISE_CHAINAGES_TOK) {
   QTN_ASSERT(ConfigContainerC::Instance()->AddConfig(std::make_unique<TunnelTestConfigC>()));
   const auto tunnelSettings = MakePtr<CWT::TunnelConfigModelC>();
   constexpr short c_profileLimits = 6;
@@ -86,6 +91,18 @@ TestApplicationC::~TestApplicationC() {
   ConfigContainerC::Cleanup();
 }
 
+// The target moves to where the point lies
+bool TestApplicationC::StakeCurrentChainage() {
+  const auto layer =
+      PtrCast<RoadLayerC>(ConfigContainerC::Instance()->GetActiveObjectWizardModel()->GetSelectedLayer());
+  return layer && layer->EqualiseDefinedStation();
+}
+bool TestApplicationC::CanStakeCurrentChainage() {
+  ExtraMenuExecTesterC tester;
+  tester.SetCommandId(CMD_CurrentChainage);
+  return tester.CanExecute();
+}
+
 void TestApplicationC::OnInitApplication() {
   ShowMenu();
   StandardAppC::OnInitApplication();
@@ -94,13 +111,14 @@ void TestApplicationC::ShowMenu() {
   QTN_ASSERT(Run(CTL_Menu, [] {
     return std::make_unique<GUIEx::GraphMenuControllerC>(
         CW_APP_ID, Text(EPHK_CW_ROAD_TOK),
-        std::vector<GUIEx::GraphMenuControllerC::EntryT>{{ME_StakeLayer, Text(T_CW_STAKE_LAYER_TOK), "StakeLayer"},
-                                                         {ME_CheckLayer, Text(T_CW_CHECK_LAYER_TOK), "CheckLayer"},
-                                                         {ME_StakeProfile, Text(T_CWT_STAKE_PROFILE_TOK), "StakeLayer"},
-                                                         {ME_CheckProfile, Text(T_CWT_CHECK_PROFILE_TOK), "CheckLayer"},
-                                                         {ME_StakeFace, Text(T_CWT_STAKE_FACE_TOK), "StakeProfile"},
-                                                         {ME_Data, Text(T_CW_VED_VIEW_EDIT_DATA_TOK), "CheckLayer"},
-                                                         {ME_Settings, HostText(HOST_Settings), "StakeLayer"}});
+        std::vector<GUIEx::GraphMenuControllerC::EntryT>{
+            {ME_StakeLayer, Text(T_CW_STAKE_LAYER_TOK), "StakeLayer"},
+            {ME_CheckLayer, Text(T_CW_CHECK_LAYER_TOK), "CheckLayer"},
+            {ME_StakeProfile, Text(T_CWT_STAKE_PROFILE_TOK), "StakeProfile"},
+            {ME_CheckProfile, Text(T_CWT_CHECK_PROFILE_TOK), "CheckProfile"},
+            {ME_StakeFace, Text(T_CWT_STAKE_FACE_TOK), "StakeProfile"},
+            {ME_Data, Text(T_CW_VED_VIEW_EDIT_DATA_TOK), "RoadDesign"},
+            {ME_Settings, HostText(HOST_Settings), "Settings"}});
   }));
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/Registry.h"
 #include "app/StandardApp.h"
 #include "base/Std.h"
 
@@ -22,5 +23,8 @@ class TestApplicationC : public ABL::StandardAppC {
   void ShowMeasuring();
   void ShowData();
   void ShowSettings();
+  static bool StakeCurrentChainage();
+  static bool CanStakeCurrentChainage();
+  ABL::FunctionCommandFactoryC m_currentChainage;
 };
 }

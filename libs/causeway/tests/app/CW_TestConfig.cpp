@@ -25,10 +25,15 @@ class StakeLayerInfoC : public InfoPageConfigC {
     LoadInfoMask();
   }
 };
+class StakeLayerExtrasC : public MenuConfigC {
+ public:
+  StakeLayerExtrasC() { AddItem({CMD_CurrentChainage}); }
+};
 }
 
 RoadTestConfigC::RoadTestConfigC() {
-  m_methods.AddSetoutMethod(std::make_unique<LayerSetoutMethodC>(std::make_unique<StakeLayerInfoC>()));
+  m_methods.AddSetoutMethod(
+      std::make_unique<LayerSetoutMethodC>(std::make_unique<StakeLayerInfoC>(), std::make_unique<StakeLayerExtrasC>()));
   m_methods.AddSetoutMethod(std::make_unique<LayerSetoutMethodC>(std::make_unique<CheckLayerInfoPageConfigC>()));
 }
 RoadTestConfigC::RoadTestConfigC(std::vector<std::unique_ptr<SetoutMethodI>> methods) {

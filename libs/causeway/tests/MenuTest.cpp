@@ -1,0 +1,66 @@
+#include "ScreenTest.h"
+#include "causeway/config/CW_Config.h"
+#include "causeway/config/CW_InfoPageConfig.h"
+#include "causeway/method/CW_ExtrasMenu.h"
+#include "causeway/method/CW_SetoutMethod.h"
+#include "causeway/task/CW_ObjectWizardModel.h"
+
+namespace CW {
+namespace {
+class MenuTest : public ScreenTestC {
+ protected:
+  enum { MENU_Data = 5, MENU_Settings };
+};
+
+TEST_F(MenuTest, SettingsStayAfterTheProgramEnds) {
+  Fill(c_road);
+  site.s.Start(10040);
+  site.s.Menu(MENU_Settings);
+  Do({"tab 4", "type \"Working corridor\" \"5\"", "tick \"Use scale factor\"", "type \"Scale factor\" \"0.9996\"",
+      "f1"});
+  Do({"menu 6", "tab 4", "type \"Working corridor\" \"9\"", "back", "back"});  // given up
+  site.s.Start(10040);
+  site.s.Menu(MENU_Settings);
+  Do({"tab 4", "see \"Working corridor\" \"5.000 m\"", "see \"Scale factor\" \"0.999600000\"", "back"});
+
+  // 200 m of the grid are 199.92 m on the ground, to the last one
+  site.s.Menu(MENU_Data);
+  Do({"type \"Chainage\" \"299.92\"", "f4", "see \"Northing\" \"2200.000 m\"", "see \"Chainage\" \"0+299.920 m\"", "f2",
+      "see \"Chainage\" \"0+289.920 m\"", "f3", "see \"Chainage\" \"0+299.920 m\"", "back", "back", "back"});
+}
+
+// The target comes to where the point lies; before there is a point, nothing can be done
+TEST_F(MenuTest, ExtrasThatCanRun) {
+  Fill(c_road);
+  Open(MENU_Stake);
+  site.s.ShF(6);
+  site.s.Answer(1954, 2);
+  Do({"f2", "shf6", "menu 5008", "see \"Defined chainage\" \"0+150.000 m\"", "back", "back"});
+}
+
+TEST_F(MenuTest, EachCommandHasItsCondition) {
+  Fill(c_road);
+  Open(MENU_Stake);
+  Do({"type \"Defined chainage\" \"0+150\"", "f2"});
+  SetoutModelC& model = *ConfigContainerC::Instance()->GetActiveSetoutModel();
+  ObjectWizardModelC& task = *ConfigContainerC::Instance()->GetActiveObjectWizardModel();
+  const auto getCommands = [] {
+    std::vector<int> ids;
+    for (int id = CMD_First; id <= CMD_Last; ++id) {
+      ExtraMenuExecTesterC tester;
+      tester.SetCommandId(id);
+      if (tester.CanExecute()) ids.push_back(id - CMD_First);
+    }
+    return ids;
+  };
+  EXPECT_EQ(getCommands(), (std::vector{2, 3, 7, 8, 9, 11, 12, 15, 16, 91}));
+  constexpr int c_peg = 158, c_manualSlope = 170;
+  model.SetBool(c_manualSlope, true), task.SetCalcProjToSecondLine(true);
+  EXPECT_EQ(getCommands(), (std::vector{2, 3, 4, 7, 8, 9, 11, 12, 14, 15, 16, 91}));
+  // The slope stays while its reference point is staked
+  model.SetBool(c_peg, true), task.SetApplyAdvancedSlope(true), task.SetSlopeMethod(0);
+  EXPECT_EQ(getCommands(), (std::vector{7, 8, 9, 11, 12, 14, 15, 16, 91}));
+  Do({"back", "back"});
+}
+}
+}
