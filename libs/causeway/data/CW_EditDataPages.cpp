@@ -13,6 +13,7 @@ enum { COL_StringlineName, COL_CentrelineFlag, COL_InclExclFlag };
 }
 EditDataLayerDialogC::EditDataLayerDialogC(EditDataModelC& model)
     : m_model(model), m_list(SetTable(std::make_unique<GUI::ListMultiColCtrlC>())) {
+  SetContext(488);
   m_list->AddCol(Text(MD_CW_VD_LINE_NAME_TOK), COL_StringlineName);
   m_list->AddCol({}, COL_CentrelineFlag);
   m_list->AddCol(HostText(HOST_Use), COL_InclExclFlag);
@@ -48,6 +49,7 @@ void EditDataLayerDialogC::OnSHF5Pressed() { m_model.SetAllIncluded(false); }
 
 EditDataCentrelineDialogC::EditDataCentrelineDialogC(EditDataModelC& model, const StringC& centrelineCaption)
     : m_model(model) {
+  SetContext(489);
   m_centreline = AddOutputLine(*this, LineT::IC_String, centrelineCaption);
   m_start = AddCtrl(std::make_unique<LineT>(LineT::IC_Chainage));
   m_start->SetCaption(Text(P_CW_ED_START_CHAINAGE_TOK));

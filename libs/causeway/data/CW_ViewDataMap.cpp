@@ -82,7 +82,7 @@ void ViewDataMapHandlerC::DrawProfile() {
 // ---- Taps
 
 void ViewDataMapHandlerC::OnSectionTapped(const SectionViewC::ElementS& element) {
-  m_model.SetSelectedLayerIndex(element.layer);
+  m_model.SetSelectedLayerIndex(element.layer, true);
   SelectLine(element.line);
 }
 void ViewDataMapHandlerC::OnItemTapped(int id, GSV::ObjectTypeT type) {
@@ -101,7 +101,9 @@ void ViewDataMapHandlerC::SelectLine(uint32_t id) {
 // ---- The tab
 
 ViewDataMapControllerC::ViewDataMapControllerC(ODM::DbDatabaseC* roadJob, ViewDataModelC& model)
-    : RoadBaseMapControllerC(DLG_Map), m_handler(GetGsvCtrl(), roadJob, model) {}
+    : RoadBaseMapControllerC(DLG_Map), m_handler(GetGsvCtrl(), roadJob, model) {
+  GetGsvDialog().SetContext(550);
+}
 void ViewDataMapControllerC::Fit() {
   if (GetGsvCtrl().GetViewType() == GSV::GSV_Profile)
     GetGsvCtrl().ZoomToAppData();

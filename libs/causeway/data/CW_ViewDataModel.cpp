@@ -36,11 +36,11 @@ Ptr<RoadLayerC> ViewDataModelC::GetSelectedLayer() const {
   m_layers.GetItem(m_layer, layer);
   return PtrCast<RoadLayerC>(layer);
 }
-bool ViewDataModelC::SetSelectedLayerIndex(size_t i) {
+bool ViewDataModelC::SetSelectedLayerIndex(size_t i, bool keepsChainage) {
   if (i >= m_layers.GetCount()) return false;
   if (i == m_layer) return true;
   m_layer = i;
-  if (double distance = 0; FindDistance(m_chainage, distance))
+  if (double distance = 0; keepsChainage && FindDistance(m_chainage, distance))
     IntersectLayer();
   else
     GoToStart();

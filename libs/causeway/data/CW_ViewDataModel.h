@@ -17,8 +17,8 @@ class ViewDataModelC : public GUI::ModelC {
   const ListT<RCL::LayerC>& GetLayerCollection() const { return m_layers; }
   Ptr<RoadLayerC> GetSelectedLayer() const;  // null: there is none
   size_t GetSelectedLayerIndex() const { return m_layer; }
-  // The chainage stays if that layer has it, else it is its start. False: there is no such layer
-  bool SetSelectedLayerIndex(size_t);
+  // At its start; or where the former one was, if it has that chainage. False: there is no such layer
+  bool SetSelectedLayerIndex(size_t, bool keepsChainage = false);
 
   // ---- Chainage
 

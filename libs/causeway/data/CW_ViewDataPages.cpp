@@ -60,6 +60,7 @@ void ViewChainageLineC::OnCtrlChanged(int event, int) {
 // ---- One line
 
 ViewDataLineInfoDialogC::ViewDataLineInfoDialogC(ViewDataModelC& model) : m_model(model) {
+  SetContext(490);
   m_lineName = AddCtrl(std::make_unique<LineT>(LineT::IC_ComboBox));
   m_lineName->SetCaption(Text(P_CW_VD_LINE_NAME_TOK));
   m_chainage = AddCtrl(std::make_unique<ViewChainageLineC>(model));
@@ -131,6 +132,7 @@ void ViewDataLineInfoDialogC::RefreshControls() {
 
 ViewDataLinesDialogC::ViewDataLinesDialogC(ViewDataModelC& model)
     : m_model(model), m_list(SetTable(std::make_unique<GUI::ListMultiColCtrlC>())) {
+  SetContext(491);
   enum { COL_StringlineName, COL_Offset, COL_HtDiff, COL_Height };
   m_list->AddCol(Text(MD_CW_VD_LINE_NAME_TOK), COL_StringlineName);
   m_list->AddCol(Text(MD_CW_VD_CL_OFF_TOK), COL_Offset);

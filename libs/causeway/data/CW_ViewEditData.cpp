@@ -63,6 +63,7 @@ class ViewEditDataDialogC : public GUI::StandardDialogC {
   explicit ViewEditDataDialogC(ViewEditDataModelC& model) : m_model(model), m_view(model.GetView()) {
     PanelInfoViewEditC* panels = GetPanels();
     SetTitle(Text(T_CW_VED_VIEW_EDIT_DATA_TOK));
+    SetContext(487);
     m_jobName = AddOutputLine(*this, LineT::IC_String, Text(P_CW_VED_JOB_NAME_TOK));
     m_layer = AddCtrl(std::make_unique<LineT>(LineT::IC_ComboBox));
     m_layer->SetCaption(Text(P_CW_VED_LAYER_TOK));
@@ -109,7 +110,6 @@ class ViewEditDataDialogC : public GUI::StandardDialogC {
   void OnLayerChosen(int event, int) {
     if (event != GUI::CE_SelectionChanged) return;
     m_view.SetSelectedLayerIndex(size_t(m_layer->GetComboBoxInputCtrl()->GetSelectedId()));
-    m_view.GoToStart();
   }
   void OnIncrementChanged(int event, int) {
     const RCL::DoubleC typed = m_increment->GetValueInputCtrl()->GetValue();

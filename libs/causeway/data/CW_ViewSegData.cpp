@@ -118,6 +118,7 @@ ViewSegDataDialogC::ViewSegDataDialogC(const Ptr<ViewSegDataModelC>& model, cons
                                        RCL::AlignmentT alignment)
     : m_model(model), m_view(view), m_alignment(alignment) {
   const bool isPlan = alignment == RCL::ALN_Horizontal;
+  SetContext(isPlan ? 492 : 493);
   m_lineName = AddOutputLine(*this, LineT::IC_String, Text(P_CW_VD_LINE_NAME_TOK));
   m_chainage = AddOutputLine(*this, LineT::IC_Chainage, Text(P_CW_VED_CHAINAGE_TOK));
   m_easting = AddOutputLine(*this, LineT::IC_Distance, Text(P_CW_VD_EASTING_TOK));

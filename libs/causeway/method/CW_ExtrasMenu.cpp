@@ -134,6 +134,7 @@ ExtrasMenuControllerC::ExtrasMenuControllerC(const ABL::SkylidDlgHelperC* coding
   constexpr int c_dialog = 13;
   m_menu = AddDialog(c_dialog, std::make_unique<GUI::GraphMenuDialogC>());
   m_menu->SetTitle(GetDialogTitleStr(c_dialog));
+  m_menu->SetContext(505);
   for (const EntryS& entry : GetEntries(coding))
     QTN_ASSERT(m_menu->AddItem(entry.icon, entry.iconFocus, entry.text, {}, nullptr, entry.id));
   m_onChosen.Attach(m_menu->GetSubject());

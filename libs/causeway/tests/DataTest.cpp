@@ -1,4 +1,7 @@
 #include "ScreenTest.h"
+#include "app/CW_TestConfig.h"
+#include "causeway/data/CW_EditData.h"
+#include "causeway/data/CW_ViewEditData.h"
 #include "design/Dtm.h"
 #include "job/JobText.h"
 
@@ -82,11 +85,66 @@ TEST_F(DataTest, TapsInTheSection) {
   Leave();
 }
 
+// After 100 m the count goes back by 50 m: 170 comes twice
+TEST_F(DataTest, AChainageThatComesTwice) {
+  Fill(
+      "line CL at 1000 2000 azimuth 0 station 100\nstraight 200\nequation back 200 ahead 150\nprofile 0 51 200 51\n"
+      "parallel L of CL -4 -0.1\nlayer Formation centreline CL lines L CL\n");
+  site.s.Start(10040);
+  Do({"menu 5", "type \"Chainage\" \"170\""});
+  site.s.Answer(6613, GUI::FK4);
+  Do({"row \"2\"", "f1", "f4", "see \"Northing\" \"2120.000 m\"", "type \"Chainage\" \"180\""});
+  site.s.Answer(6613, GUI::FK6);  // he doesn't say: it stays
+  Do({"see \"Chainage\" \"0+170.000 m\"", "back"});
+  Leave();
+}
+
+// Three walls and a vault around the axis
+TEST_F(DataTest, ProfileOfATunnel) {
+  Do({"design tunnel.design"});
+  site.s.Start(10040);
+  Do({"menu 5", "see \"Layer\" \"Tube\"", "f4", "see \"Line\" \"CL\"", "tab 2", "map view 4"});
+  const auto items = GSV::ScriptMapC(site.s).Items(GSV::GSV_CrossSection);
+  EXPECT_EQ(std::count_if(items.begin(), items.end(), [](const auto& i) { return i.kind == GSV::SceneItemS::Line; }),
+            4);
+  Do({"back"});
+  Leave();
+}
+
+// They are read again only when something has changed
+TEST_F(DataTest, LayersAreReadOnce) {
+  Fill(c_highway);
+  const auto* info = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_RoadJob);
+  ConfigContainerC::Instance()->AddConfig(std::make_unique<RoadTestConfigC>());
+  ModelManagerC::Instance()->AddModel(MODEL_RoadConfig, MakePtr<RoadConfigModelC>());
+  {
+    const auto model =
+        MakePtr<ViewEditDataModelC>(info->GetJobName(), ODM::DbJobC::SK_Road, ABL::AppSystemInfoC::eLocalMemory);
+    const auto layer = model->GetView().GetSelectedLayer();
+    ASSERT_TRUE(layer);
+    model->ReloadLayers();
+    EXPECT_EQ(model->GetView().GetSelectedLayer(), layer);
+    const auto edit = MakePtr<EditDataModelC>(*model->GetDatabase(), layer);
+    EXPECT_TRUE(edit->Store());  // nothing was edited
+    model->ReloadLayers();
+    EXPECT_EQ(model->GetView().GetSelectedLayer(), layer);
+    edit->SetAllIncluded(false);
+    EXPECT_TRUE(edit->Store());
+    model->ReloadLayers();
+    EXPECT_NE(model->GetView().GetSelectedLayer(), layer);
+    EXPECT_EQ(model->GetView().GetLines().size(), 1u);  // the centreline stays in sight
+  }
+  ModelManagerC::Cleanup(), ConfigContainerC::Cleanup();
+}
+
 TEST_F(DataTest, AnEditedLayerStaysSo) {
   Open();
   Do({"f3", "row \"R\"", "f4", "row \"L\"", "f5", "tab 1", "see \"Centreline\" \"R\"",
       "see \"Start chainage\" \"0+100.000 m\"", "type \"Start chainage\" \"112.5\""});
-  Do({"f1", "see \"Centreline\" \"R\"", "see \"Chainage\" \"0+112.500 m\""});
+  Do({"f1", "see \"Centreline\" \"R\"", "see \"Chainage\" \"0+112.500 m\"", "back", "back"});
+  using JobsT = ABL::AppSystemInfoC;
+  JobsT::Instance()->ReleaseJob(JobsT::JM_RoadJob);
+  ASSERT_TRUE(JobsT::Instance()->ReopenJob(JobsT::JM_RoadJob));
   const auto formation = Load(L"Formation"), subgrade = Load(L"Subgrade");
   EXPECT_EQ(formation->GetCentreline()->GetName(), L"R");
   EXPECT_EQ(GetUsedLines(*formation), (std::vector<std::string>{"CL", "R"}));
@@ -96,16 +154,20 @@ TEST_F(DataTest, AnEditedLayerStaysSo) {
   EXPECT_NEAR(GetStart(*subgrade), 100, 1e-9);
 
   // The start as it came
+  site.s.Start(10040);
+  site.s.Menu(MENU_Data);
   Do({"f3", "tab 1", "see \"Start chainage\" \"0+112.500 m\"", "f4", "see \"Start chainage\" \"0+100.000 m\"", "back",
       "see \"Chainage\" \"0+112.500 m\""});
   Leave();
 }
 
-TEST_F(DataTest, AFullCardChangesNothing) {
+TEST_F(DataTest, AWriteProtectedOrFullCardChangesNothing) {
   Open();
   Do({"f3", "row \"R\"", "f4", "row \"L\"", "f5", "tab 1", "type \"Start chainage\" \"112.5\"", "tab 0"});
-  for (int written = 0; written < 3; ++written) {
-    ODM::FailNext(ODM::DbErrorC::EC_DiskFull, written);
+  using ErrorT = ODM::DbErrorC;
+  for (const auto& [error, written] :
+       {std::pair(ErrorT::EC_ReadOnly, 0), {ErrorT::EC_DiskFull, 1}, {ErrorT::EC_DiskFull, 2}}) {
+    ODM::FailNext(error, written);
     Do({"f1"});
     site.s.Answer(2);
     EXPECT_EQ(Load(L"Formation")->GetCentreline()->GetName(), L"CL");

@@ -150,11 +150,14 @@ void TestApplicationC::ShowMeasuring() {
 }
 
 void TestApplicationC::ShowData() {
+  using JobsT = ABL::AppSystemInfoC;
   ConfigContainerC* container = ConfigContainerC::Instance();
-  container->SetActiveConfig(ODM::DbApplicationC::AT_Causeway);
-  const auto* job = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_RoadJob);
+  const bool isTunnel = !JobsT::Instance()->IsJobUsed(JobsT::JM_RoadJob);
+  container->SetActiveConfig(isTunnel ? ODM::DbApplicationC::AT_Tunneling : ODM::DbApplicationC::AT_Causeway);
+  const auto* job = JobsT::Instance()->GetJobInfo(container->GetActiveJobMode());
   QTN_ASSERT(Run(CTL_Data, [&] {
-    return std::make_unique<ViewEditDataControllerC>(job ? job->GetJobName() : StringC(), ODM::DbJobC::SK_Road,
+    return std::make_unique<ViewEditDataControllerC>(job ? job->GetJobName() : StringC(),
+                                                     isTunnel ? ODM::DbJobC::SK_Tunnel : ODM::DbJobC::SK_Road,
                                                      container->GetActiveJobDevice());
   }));
 }
