@@ -140,8 +140,15 @@ TEST_F(SlopeTest, ACatchPointAndItsPeg) {
   Do({"f2", "sim move P1 1007.5 2050 50.2", "sim aim P1", "f2", "always 6617 2", "f3"});
   Do({"see \"Chainage\" \"0+150.000 m\"", "see \"Catch point cut fill\" \"C 0.300 m\"",
       "see \"Catch point offset\" \"L 1.500 m\"", "see \"Offset to hinge\" \"R 2.000 m\"", "f1"});
-  Do({"sim move P1 1005 2050 49.9", "sim aim P1", "f2", "tab 2", "see \"Offset to stake\" \"1.000 m\"", "back",
-      "back"});
+  Do({"sim move P1 1005 2050 49.9", "sim aim P1", "f2", "tab 2", "see \"Offset to stake\" \"1.000 m\""});
+
+  // A command of the application has begun another peg; back ends it, and only then the screen
+  constexpr int c_pegOnSlope = 158;
+  Do({"shf1"});
+  site.s.Invoke([] { GetModel().SetBool(c_pegOnSlope, true); });
+  Do({"f1", "expect title \"Stake slope reference point\"", "back"});
+  EXPECT_FALSE(GetModel().GetBool(c_pegOnSlope));
+  Do({"expect title \"Stake manual slope\"", "back", "back"});
 }
 
 // Another line is tapped and staked; another centreline stands in the job
