@@ -110,7 +110,7 @@ TEST_F(ScreenTest, TargetsInACurve) {
   Do({"back", "back"});
 }
 
-// The section shows one layer or all
+// The section shows one layer or all; another one that is tapped there becomes the one to work on
 TEST_F(ScreenTest, SectionOfAllLayers) {
   Fill(std::string(c_road) +
        "parallel L2 of CL -6 -0.6\nparallel R2 of CL 6 -0.6\nlayer Base centreline CL lines L2 CL R2\n");
@@ -120,8 +120,16 @@ TEST_F(ScreenTest, SectionOfAllLayers) {
   const size_t before = map.Items(GSV::GSV_CrossSection).size();
   EXPECT_EQ(map.Menu(L"R").size(), 1u);
   map.Choose(5);
-  EXPECT_GT(map.Items(GSV::GSV_CrossSection).size(), before);
-  Do({"back", "back"});
+  const auto items = map.Items(GSV::GSV_CrossSection);
+  EXPECT_GT(items.size(), before);
+  const auto base = std::find_if(items.begin(), items.end(), [](const GSV::SceneItemS& item) {
+    return item.kind == GSV::SceneItemS::Line && std::abs(item.points.front().GetEasting() + 6) < 1e-6;
+  });
+  ASSERT_NE(base, items.end());
+  map.Tap({nullptr, GSV::OT_AppData, base->objectId});
+  EXPECT_EQ(map.Menu(L"CL"), (std::vector{3, 1022, 6}));
+  map.Choose(3);
+  Do({"tab 2", "see \"Height diff. to layer\" \"0.300 m\"", "back", "back"});
 }
 }
 }
