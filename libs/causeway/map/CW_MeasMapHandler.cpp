@@ -1,5 +1,6 @@
 #include "causeway/map/CW_MeasMapHandler.h"
 
+#include "base/Cpi.h"
 #include "causeway/config/CW_Config.h"
 #include "causeway/config/CW_ConfigModels.h"
 #include "causeway/design/CW_RoadLayer.h"
@@ -44,6 +45,11 @@ MeasMapHandlerC::MeasMapHandlerC(GSV::GeospatialViewCtrlC& map, ODM::DbDatabaseC
   if (!GetContainer().IsCheckSetoutActive()) {
     for (auto view : {GSV::GSV_Navigation, GSV::GSV_BullsEye}) map.AddView(view);
     map.CreateAppDataManager({{GSV::GSV_Navigation}, {GSV::GSV_BullsEye}});
+  }
+  constexpr int c_overviewCamera = 514;
+  if (CPI::Sensor()->HasFeature(c_overviewCamera)) {
+    map.AddView(GSV::GSV_Camera);
+    m_cameraItems = map.CreateAppDataManager({{GSV::GSV_Camera}});
   }
   map.SetTargetDataProvider(std::make_shared<RoadTargetProviderC>());
   AddMapCommands(*this);
@@ -128,8 +134,11 @@ void MeasMapHandlerC::DrawPlan() {
   }
   const GSV::CoordPntC peg(model.GetDouble(MVI_DefNor).GetDbl(), model.GetDouble(MVI_DefEst).GetDbl(),
                            model.GetDouble(MVI_DefHgt).GetDbl());
-  if (model.GetChainage(MVI_DefSta).IsValid())
+  if (m_cameraPeg >= 0) m_cameraItems->RemoveAppData(std::exchange(m_cameraPeg, -1));
+  if (model.GetChainage(MVI_DefSta).IsValid()) {
     m_planIds.push_back(items.AddPoint(peg, GSV::SYM_StakeTarget, {}, GSV::ADF_OnTop));
+    if (m_cameraItems) m_cameraPeg = m_cameraItems->AddPoint(peg, GSV::SYM_StakeTargetCamera, {}, GSV::ADF_OnTop);
+  }
   std::erase(m_planIds, -1);
 }
 

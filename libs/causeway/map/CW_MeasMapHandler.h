@@ -37,7 +37,8 @@ class MeasMapHandlerC : public RoadMapHandlerC {
   StakeIndividualPointCommandHandlerC m_pointCommand{*this};
   std::optional<size_t> m_tappedLayer;
   std::vector<int> m_planIds;
-  int m_sectionPeg = -1;
+  int m_sectionPeg = -1, m_cameraPeg = -1;
+  GSV::AppDataManagerI* m_cameraItems = nullptr;  // null: the instrument has no camera
   OBS::ObserverC m_modelObserver{this, &MeasMapHandlerC::OnSetoutModelChanged};
 };
 }

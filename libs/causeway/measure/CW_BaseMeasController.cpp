@@ -24,6 +24,7 @@ using ConfigT = RoadConfigModelC;
 using JobsT = ABL::AppSystemInfoC;
 enum { CTL_Settings = 2001, CTL_Extras = 2002, CTL_Average = 2010, CTL_CatchPointStory = 2046 };
 enum { DLG_Mask = 24, PANEL_Tabs = 10 };
+enum { PEG_Slope = 158, PEG_Surface = 165 };  // items: such a peg is staked
 
 ConfigContainerC& GetContainer() { return *ConfigContainerC::Instance(); }
 RoadModelC* GetRoadModel() { return dynamic_cast<RoadModelC*>(ModelManagerC::Instance()->GetModel(MODEL_Road)); }
@@ -124,6 +125,10 @@ void BaseMeasControllerC::OnControllerActivated() {
 void BaseMeasControllerC::OnReturned() {
   SurveyControllerC::OnReturned();
   GetRoadModel()->AttachMeasurementObserver();
+  if (GetReferencePeg() != 0) {
+    ShowPegMode();
+    GetContainer().GetActiveSetoutMethod()->OnRoadModelChanged(EV_Measured, 0);
+  }
 }
 
 void BaseMeasControllerC::OnControllerClosed(int result) {
@@ -180,8 +185,9 @@ void BaseMeasControllerC::RefreshSurveyScreen() {
   if (m_hasSettings) SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
   SetFunctionKey(GUI::SHFK6, HostText(HOST_Tools), this);
   if (GetContainer().IsCheckSetoutActive()) return;
-  if (m_story.IsOffsetPointActive()) {  // its target is given
-    for (int key : {GUI::FK4, GUI::FK5}) RemoveFunctionKey(key);
+  if (m_story.IsOffsetPointActive() || GetReferencePeg() != 0) {  // its target is given
+    for (int key : {GUI::FK4, GUI::FK5, GUI::SHFK6}) RemoveFunctionKey(key);
+    if (!m_story.IsOffsetPointActive()) RemoveFunctionKey(GUI::SHFK1);
     return;
   }
   SetFunctionKey(GUI::FK4, Text(K_CW_DEC_STA_TOK), this);
@@ -208,7 +214,8 @@ void BaseMeasControllerC::StepChainage(bool forward) {
   const ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
   if (!QTN_ASSERT(method && model && task)) return;
   const RCL::ChainageC former = model->GetChainage(MVI_DefSta);
-  if (!model->GetDouble(MVI_DefStaInc).IsValid()) return GUI::ShowInfo(Text(L_CW_NO_INCREMENT));
+  if (const RCL::DoubleC step = model->GetDouble(MVI_DefStaInc); !step.IsValid() || step == 0.0)
+    return GUI::ShowInfo(Text(L_CW_NO_INCREMENT));
   if (!former.IsValid() || !(forward ? method->IncDefChainage() : method->DecDefChainage())) return;
   method->OnRoadModelChanged(EV_Measured, 0);
   const RCL::ChainageC chainage = model->GetChainage(MVI_DefSta);
@@ -248,8 +255,8 @@ void BaseMeasControllerC::OnActiveControllerClosed(int id, int result) {
   if (id == CTL_Extras && ExtrasMenuControllerC::Run(result, *this, GetCoding())) RefreshSurveyScreen();
   if (id != CTL_CatchPointStory) return;
   RemoveController(id);
-  if (result == CMD_ID_STAKE_CATCH_POINT_OFFSET) ShowCatchPointMode(true);
-  if (result == GUI::EC_KEY_CONT || result == GUI::EC_KEY_ESC) LeaveCatchPointMode();
+  if (result == CMD_ID_STAKE_CATCH_POINT_OFFSET) ShowPegMode();
+  if (result == GUI::EC_KEY_CONT || result == GUI::EC_KEY_ESC) LeavePegMode();
 }
 
 // ---- The catch point of a slope, and the pegs beside it
@@ -261,25 +268,40 @@ bool BaseMeasControllerC::IsCatchPointStory() const {
   return (type == SO_Slope || type == SO_ManualSlope || type == SO_LocalSlope) && task &&
          task->IsApplyAdvancedSlope() && task->GetSlopeMethod() == c_story;
 }
-void BaseMeasControllerC::ShowCatchPointMode(bool on) {
+
+// Beside the pegs of a catch point there are two that commands of an application begin: on the slope and on the surface
+int BaseMeasControllerC::GetReferencePeg() const {
+  const SetoutModelC* model = GetContainer().GetActiveSetoutModel();
+  if (!model || !IsSlopeSetout(GetContainer().GetActiveSetoutType())) return 0;
+  return model->GetBool(PEG_Slope) ? int(PEG_Slope) : model->GetBool(PEG_Surface) ? int(PEG_Surface) : 0;
+}
+void BaseMeasControllerC::ShowPegMode() {
   ABLEx::SurveyTabbedDialog& dialog = *GetSurveyDialog();
+  const bool isOffsetPoint = m_story.IsOffsetPointActive();
+  const int reference = GetReferencePeg();
   int offsets = -1;
   if (auto* general = dynamic_cast<RoadGeneralMeasDialogC*>(dialog.GetDialogForId(RoadGeneralMeasDialogC::ID)))
-    general->SetCatchPointOffsetMode(on);
-  if (dialog.GetDialogForId(RoadOffsetsMeasDialogC::ID, &offsets)) dialog.SetTabInvisible(offsets, on);
-  dialog.SetTitle(on ? Text(T_STAKE_CATCH_POINT_OFFSET_TOK) : GetDialogTitleStr(PANEL_Tabs));
+    general->SetPegMode(isOffsetPoint, reference != 0);
+  if (dialog.GetDialogForId(RoadOffsetsMeasDialogC::ID, &offsets)) dialog.SetTabInvisible(offsets, isOffsetPoint);
+  dialog.SetTitle(isOffsetPoint              ? Text(T_STAKE_CATCH_POINT_OFFSET_TOK)
+                  : reference == PEG_Slope   ? Text(T_CW_STK_SLP_RFPT_TOK)
+                  : reference == PEG_Surface ? Text(T_CW_STAKE_SURF_REF_PEG_TOK)
+                                             : GetDialogTitleStr(PANEL_Tabs));
   RefreshSurveyScreen();
   RefreshFunctionKeys();
 }
-void BaseMeasControllerC::LeaveCatchPointMode() {
-  m_story.Reset();
-  ShowCatchPointMode(false);
+void BaseMeasControllerC::LeavePegMode() {
+  if (const int reference = GetReferencePeg())
+    GetContainer().GetActiveSetoutModel()->SetBool(reference, false);
+  else
+    m_story.Reset();
+  ShowPegMode();
   const ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
   if (const auto layer = task ? PtrCast<RoadLayerC>(task->GetSelectedLayer()) : nullptr) layer->UpdateDefinedStation();
 }
 bool BaseMeasControllerC::OnBack() {
-  if (!m_story.IsOffsetPointActive()) return true;
-  LeaveCatchPointMode();
+  if (!m_story.IsOffsetPointActive() && GetReferencePeg() == 0) return true;
+  LeavePegMode();
   return false;
 }
 

@@ -43,8 +43,9 @@ class BaseMeasControllerC : public ABLEx::SurveyControllerC {
 
  private:
   bool IsCatchPointStory() const;
-  void ShowCatchPointMode(bool);  // a peg beside the catch point is staked
-  void LeaveCatchPointMode();
+  int GetReferencePeg() const;
+  void ShowPegMode();  // title, pages and keys for what is staked now: the road, or a peg beside it
+  void LeavePegMode();
   void StepChainage(bool forward);
   ABL::SkylidDlgHelperC* GetCoding() const;
   void OnRoadConfigChanged(int event, int value);

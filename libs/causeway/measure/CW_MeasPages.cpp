@@ -22,14 +22,15 @@ bool IsOn(int configItem) {
   bool isOn = false;
   return QTN_ASSERT(config) && QTN_ASSERT(config->GetItemVal(configItem, isOn)) && isOn;
 }
-bool IsSlope(int type) {
-  static constexpr std::array c_slopes{SO_Slope,      SO_ManualSlope,      SO_LocalSlope,
-                                       SO_CheckSlope, SO_CheckManualSlope, SO_CheckLocalSlope};
-  return std::find(c_slopes.begin(), c_slopes.end(), type) != c_slopes.end();
-}
 void Show(GUI::BaseCtrlC* line, bool isShown) {
   if (line) line->SetHidden(!isShown);
 }
+}
+
+bool IsSlopeSetout(int type) {
+  static constexpr std::array c_slopes{SO_Slope,      SO_ManualSlope,      SO_LocalSlope,
+                                       SO_CheckSlope, SO_CheckManualSlope, SO_CheckLocalSlope};
+  return std::find(c_slopes.begin(), c_slopes.end(), type) != c_slopes.end();
 }
 
 // ---- All pages
@@ -70,18 +71,19 @@ RoadGeneralMeasDialogC::RoadGeneralMeasDialogC() : BaseMeasDialogC(ID) {
   m_catchPointHeight = AddLine(RoadComboLineC::Create(MVI_DefHgt));
   m_catchPointHeight->SetCaption(Text(P_CATCH_POINT_HEIGHT_TOK));
 }
-void RoadGeneralMeasDialogC::SetCatchPointOffsetMode(bool on) {
-  m_isCatchPoint = on;
+void RoadGeneralMeasDialogC::SetPegMode(bool isAtCatchPoint, bool isReference) {
+  m_isCatchPoint = isAtCatchPoint, m_isReference = isReference;
   UpdateControlStates();
 }
 void RoadGeneralMeasDialogC::UpdateControlStates() {
-  const bool isManual = !IsSlope(GetContainer().GetActiveSetoutType()) && IsOn(ConfigT::MI_bUseManualHeight);
+  const bool isManual = !IsSlopeSetout(GetContainer().GetActiveSetoutType()) && IsOn(ConfigT::MI_bUseManualHeight);
   Show(m_designHeight, !isManual && !m_isCatchPoint);
   Show(m_manualHeight, isManual);
   Show(m_catchPointHeight, m_isCatchPoint);
   Show(m_increment, !m_isCatchPoint);
   if (m_chainage)
-    m_chainage->SetCtrlState(m_isCatchPoint ? GUI::BaseCtrlC::CS_FocusUnable : GUI::BaseCtrlC::CS_ReadWrite);
+    m_chainage->SetCtrlState(m_isCatchPoint || m_isReference ? GUI::BaseCtrlC::CS_FocusUnable
+                                                             : GUI::BaseCtrlC::CS_ReadWrite);
 }
 
 // ---- Offsets

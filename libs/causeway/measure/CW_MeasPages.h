@@ -5,6 +5,8 @@
 
 // The pages of the measuring screen. They show the active set-out model and follow it.
 namespace CW {
+bool IsSlopeSetout(int setoutType);
+
 class BaseMeasDialogC : public GUI::StandardDialogC {
  public:
   void RefreshControls() override;
@@ -32,8 +34,8 @@ class RoadGeneralMeasDialogC : public BaseMeasDialogC {
  public:
   static constexpr int ID = 20;
   RoadGeneralMeasDialogC();
-  // A point of the slope's story is staked: its chainage is given, and so is its height
-  void SetCatchPointOffsetMode(bool);
+  // A peg is staked: its chainage is given. Beside a catch point its height is, too
+  void SetPegMode(bool isAtCatchPoint, bool isReference);
 
  protected:
   void UpdateControlStates() override;
@@ -42,7 +44,7 @@ class RoadGeneralMeasDialogC : public BaseMeasDialogC {
   DefStaComboLineC* m_chainage = nullptr;
   DefStaIncComboLineC* m_increment = nullptr;
   RoadComboLineC *m_designHeight, *m_manualHeight, *m_catchPointHeight;
-  bool m_isCatchPoint = false;
+  bool m_isCatchPoint = false, m_isReference = false;
 };
 
 // Offsets of the stake

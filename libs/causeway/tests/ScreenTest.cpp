@@ -20,6 +20,54 @@ TEST_F(ScreenTest, AStakedPointKeepsItsResults) {
   Do({"back", "back"});
 }
 
+// Beyond the end of the road nothing is computed, and the point says nothing of it
+TEST_F(ScreenTest, APointBeyondTheRoad) {
+  Fill(c_road);
+  Open(MENU_Check);
+  Do({"sim move P1 1002 2250 51.1", "sim aim P1", "f2"});
+  site.s.Answer(6601, 3);  // the line isn't extended
+  Do({"f3"});
+  const auto record = GetRecord(L"1");
+  for (const char* field : {"_CurrentChainage", "_OffsetCLine", "_LayerHeightDiff"})
+    EXPECT_TRUE(std::isnan(record.GetNumber(field))) << field;
+  Do({"back", "back"});
+}
+
+// The card is full: the user hears of it, what was stored stays whole, and the next one goes in when there is room
+TEST_F(ScreenTest, AFullCard) {
+  Fill(c_road);
+  Open(MENU_Check);
+  Do({"always 6617 2", "f1"});
+  {
+    const BSS::FullDeviceC full(0);
+    Do({"f1"});
+  }
+  Do({"answer 2"});
+  Do({"f3"});
+  for (const wchar_t* id : {L"1", L"2"}) EXPECT_NEAR(GetRecord(id).GetNumber("_CurrentChainage"), 150, 1e-3) << id;
+  Do({"back", "back"});
+}
+
+// A value that is typed leads to one calculation, whichever page shows it
+TEST_F(ScreenTest, OneCalculationForAValue) {
+  Fill(c_road);
+  Open(MENU_Stake);
+  Do({"f2", "tab 1", "tick \"Apply offsets\"", "tick \"Stake at a fixed offset\"", "tab 0"});
+  int count = 0;
+  OBS::ObserverC observer([&](int event, int) { count += event == EV_Calculated; });
+  observer.Attach(ConfigContainerC::Instance()->GetActiveSetoutModel()->GetSubject());
+  Do({"type \"Defined chainage\" \"155\""});
+  EXPECT_EQ(std::exchange(count, 0), 1);
+  Do({"type \"Chainage increment\" \"10\"", "f5"});
+  EXPECT_EQ(std::exchange(count, 0), 1);
+  Do({"tab 1", "type \"Offset from centreline\" \"3\""});
+  EXPECT_EQ(std::exchange(count, 0), 1);
+  Do({"f2"});
+  EXPECT_EQ(count, 1);
+  observer.Detach();
+  Do({"back", "back"});
+}
+
 // After 100 m the count goes back by 50 m: 170 comes twice
 TEST_F(ScreenTest, AChainageThatComesTwice) {
   Fill(
@@ -62,7 +110,7 @@ TEST_F(ScreenTest, TargetsInACurve) {
   Do({"back", "back"});
 }
 
-// The section shows one layer or all
+// The section shows one layer or all; another one that is tapped there becomes the one to work on
 TEST_F(ScreenTest, SectionOfAllLayers) {
   Fill(std::string(c_road) +
        "parallel L2 of CL -6 -0.6\nparallel R2 of CL 6 -0.6\nlayer Base centreline CL lines L2 CL R2\n");
@@ -72,8 +120,16 @@ TEST_F(ScreenTest, SectionOfAllLayers) {
   const size_t before = map.Items(GSV::GSV_CrossSection).size();
   EXPECT_EQ(map.Menu(L"R").size(), 1u);
   map.Choose(5);
-  EXPECT_GT(map.Items(GSV::GSV_CrossSection).size(), before);
-  Do({"back", "back"});
+  const auto items = map.Items(GSV::GSV_CrossSection);
+  EXPECT_GT(items.size(), before);
+  const auto base = std::find_if(items.begin(), items.end(), [](const GSV::SceneItemS& item) {
+    return item.kind == GSV::SceneItemS::Line && std::abs(item.points.front().GetEasting() + 6) < 1e-6;
+  });
+  ASSERT_NE(base, items.end());
+  map.Tap({nullptr, GSV::OT_AppData, base->objectId});
+  EXPECT_EQ(map.Menu(L"CL"), (std::vector{3, 1022, 6}));
+  map.Choose(3);
+  Do({"tab 2", "see \"Height diff. to layer\" \"0.300 m\"", "back", "back"});
 }
 }
 }

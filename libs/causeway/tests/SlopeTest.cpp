@@ -140,8 +140,56 @@ TEST_F(SlopeTest, ACatchPointAndItsPeg) {
   Do({"f2", "sim move P1 1007.5 2050 50.2", "sim aim P1", "f2", "always 6617 2", "f3"});
   Do({"see \"Chainage\" \"0+150.000 m\"", "see \"Cut or fill at catch point\" \"C 0.300 m\"",
       "see \"Catch point offset\" \"L 1.500 m\"", "see \"Offset to hinge\" \"R 2.000 m\"", "f1"});
-  Do({"sim move P1 1005 2050 49.9", "sim aim P1", "f2", "tab 2", "see \"Offset to stake\" \"1.000 m\"", "back",
-      "back"});
+  Do({"sim move P1 1005 2050 49.9", "sim aim P1", "f2", "tab 2", "see \"Offset to stake\" \"1.000 m\""});
+
+  // A command of the application has begun another peg; back ends it, and only then the screen
+  constexpr int c_pegOnSlope = 158;
+  Do({"shf1"});
+  site.s.Invoke([] { GetModel().SetBool(c_pegOnSlope, true); });
+  Do({"f1", "expect title \"Stake slope reference point\"", "back"});
+  EXPECT_FALSE(GetModel().GetBool(c_pegOnSlope));
+  Do({"expect title \"Stake manual slope\"", "back", "back"});
+}
+
+// Which lines are offered and proposed, for each purpose
+TEST_F(SlopeTest, ChoiceOfLines) {
+  Fill(
+      "line CL at 1000 2000 azimuth 0 station 100\nstraight 200\nprofile 0 51 200 51\nparallel L2 of CL -8 -1\n"
+      "parallel L of CL -4 -0.1\nparallel R of CL 4 -0.1\nlayer Formation centreline CL lines L2 L CL R\n");
+  site.s.Start(std::make_unique<LineAppC<SlopeMethodC>>(), 10040);
+  site.s.Invoke([] {
+    using enum SelectElementListC::RoleT;
+    const auto getNames = [](std::initializer_list<WizardT::LineT> lines) {
+      std::string names;
+      for (WizardT::LineT line : lines) {
+        const auto chosen = GetTask().GetSelectedLine(line);
+        names += (chosen ? chosen->GetName().ToUtf8() : "-") + " ";
+      }
+      return names;
+    };
+    SelectElementModelC lines{ROLE_Working, ROLE_Slope, ROLE_Crown};
+    lines.SetPlotChainage(RCL::ChainageC(150));
+    lines.Update(true);
+    EXPECT_EQ(getNames({WizardT::LINE_Mid}), "CL ");
+    EXPECT_EQ(getNames({WizardT::LINE_LftSlope, WizardT::LINE_RgtSlope}), "CL R ");
+    EXPECT_EQ(GetTask().GetRefHingeLine(), HINGE_Left);
+    EXPECT_EQ(getNames({WizardT::LINE_LftCrown, WizardT::LINE_MidCrown, WizardT::LINE_RgtCrown}), "L CL R ");
+
+    // What was chosen stays; a pair can't begin with the last line
+    const auto list = lines.GetList(ROLE_Slope);
+    GetTask().SetSelectedLine(list->GetListItem(0)->Identity, WizardT::LINE_LftSlope);
+    lines.Update(true);
+    EXPECT_EQ(getNames({WizardT::LINE_LftSlope, WizardT::LINE_RgtSlope}), "L2 L ");
+    EXPECT_EQ(GetTask().GetRefHingeLine(), HINGE_Right);
+    GetTask().SetSelectedLine(list->GetListItem(3)->Identity, WizardT::LINE_LftSlope);
+    lines.Update(true);
+    EXPECT_EQ(getNames({WizardT::LINE_LftSlope, WizardT::LINE_RgtSlope}), "CL R ");
+
+    GetTask().GetSelectedLayer()->GetStringlineById(list->GetListItem(0)->Identity.GetUniqueId())->SetIncluded(false);
+    lines.Update(false);
+    EXPECT_EQ(lines.GetList(ROLE_Working)->GetItemCount(), 3u);
+  });
+  Do({"back", "back"});
 }
 
 // Another line is tapped and staked; another centreline stands in the job

@@ -4,6 +4,7 @@
 #include "causeway/setout/CWT_TunnelData.h"
 #include "causeway/tunnel/CWT_ShotDiagram.h"
 #include "design/Import.h"
+#include "job/NewPoint.h"
 
 namespace CWT {
 namespace {
@@ -135,6 +136,36 @@ TEST_F(TunnelStakeTest, EachPointOnTheFaceLeadsBack) {
       }
     }
   }
+}
+
+// Holes that were entered in a job, from the left over the top; what was measured there is none
+TEST_F(TunnelStakeTest, PointsOfAJobOnTheFace) {
+  Fill(c_box);
+  ODM::DbDatabaseC& face = *ABL::AblTestC::NewJob("Face");
+  ODM::DbTransactionC transaction(&face);
+  transaction.Begin();
+  const auto create = [&](const wchar_t* name, double x, double y, int coordinateClass) {
+    SDI::PositionC place;
+    place.GetCRS() = {SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric};
+    place.SetCoordinates({y, x, 0}), place.SetCoordinateClass(coordinateClass);
+    ODM::CreateTechnicalPoint(face, name, place);
+  };
+  using enum SDI::PositionC::CoordinateClassT;
+  create(L"Right", 2, 1, CC_Control), create(L"Left", -3, 1.5, CC_Control), create(L"Top", 0, 4, CC_Control);
+  create(L"Measured", 1, 2, CC_Measured), create(L"Far", 1200, 2, CC_Control);
+  transaction.Commit();
+
+  const TunnelStageT<StakeMethodC> stage;
+  ASSERT_TRUE(stage.task->GetLayerFromDb());
+  auto& model = static_cast<StakeModelC&>(*stage.method->GetSetoutModel());
+  model.SetBool(CW::MVI_ApplyDefOff, true), model.SetBool(SI_UseDiagram, true);
+  model.SetLong(SI_Diagram, SD_WorkingJob), model.SetChainage(CW::MVI_DefSta, RCL::ChainageC(1050));
+  ASSERT_EQ(stage.method->CalcDesignPoint(false), TS_Ok);
+  ASSERT_EQ(model.GetShotDiagram().GetPointCount(), 3u);
+  for (size_t i = 0; const wchar_t* name : {L"Left", L"Top", L"Right"})
+    EXPECT_EQ(model.GetShotDiagram().GetPoint(i++)->Name, StringC(name));
+  EXPECT_NEAR(model.GetDouble(CW::MVI_DefEst).GetDbl(), -3, 1e-9);
+  EXPECT_NEAR(model.GetDouble(CW::MVI_DefHgt).GetDbl(), 51.5, 1e-9);
 }
 
 // Points on the wall beside the design, in their order around the tunnel

@@ -120,7 +120,7 @@ bool ShotDiagramContainerC::AddProfilePoints(int diagram) {
   return !m_points.empty();
 }
 
-// Points whose coordinates lie in the section: easting to the right of the axis, northing above it
+// Entered points whose coordinates lie in the section: easting to the right of the axis, northing above it
 bool ShotDiagramContainerC::AddJobPoints(int diagram) {
   using JobsT = ABL::AppSystemInfoC;
   constexpr double c_farthest = 1000;
@@ -137,7 +137,8 @@ bool ShotDiagramContainerC::AddJobPoints(int diagram) {
   for (bool more = points.First(); more; more = points.Next()) {
     const auto source = points.GetCurrent();
     GMP::Point3DC place;
-    if (source->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted ||
+    if (source->GetCoordinateClass() != SDI::PositionC::CC_Control ||
+        source->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted ||
         !ABL::DBCommonFunctionsC::MapPosition2GeoPoint(source->GetPosition(), place) ||
         !(std::abs(place.GetX()) < c_farthest && std::abs(place.GetY()) < c_farthest)) {
       continue;

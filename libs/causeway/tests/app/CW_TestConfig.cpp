@@ -74,6 +74,15 @@ std::vector<std::unique_ptr<SetoutMethodI>> MakeTunnelMethods() {
   return methods;
 }
 }
+const StringC& TunnelPanelInfoC::GetTitle(int panelId) {
+  constexpr int c_firstOfMeasuring = 20, c_lastOfMeasuring = 24, c_measuring = 10;
+  if (panelId != c_measuring && (panelId < c_firstOfMeasuring || panelId > c_lastOfMeasuring))
+    return PanelInfoC::GetTitle(panelId);
+  const InfoPageConfigC* page = ConfigContainerC::Instance()->GetActiveInfoPageConfig();
+  m_name = page ? StringC(CW_APP_ID, unsigned(page->GetSetoutNameTok())) : StringC();
+  return m_name;
+}
+
 TunnelTestConfigC::TunnelTestConfigC() : RoadTestConfigC(MakeTunnelMethods()) {}
 
 bool TpsRoadModelC::GetStationPosition(GMP::Point3DC& station) const {

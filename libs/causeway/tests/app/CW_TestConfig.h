@@ -35,18 +35,29 @@ class RoadTestConfigC : public ConfigI {
   PanelInfoViewEditC m_dataPanels;
 };
 
-// A tunnel application: staking and checking a profile.
+// Its screens are called as their kind of set-out.
+class TunnelPanelInfoC : public PanelInfoC {
+ public:
+  const StringC& GetTitle(int panelId) override;
+
+ private:
+  StringC m_name;
+};
+
+// A tunnel application: staking and checking a profile, and points on the face.
 class TunnelTestConfigC : public RoadTestConfigC {
  public:
   TunnelTestConfigC();
   RCL::LoaderC* GetLoader() override { return &m_tunnelLoader; }
   uint32_t GetApplId() const override { return ODM::DbApplicationC::AT_Tunneling; }
+  PanelInfoC* GetPanelInfo() override { return &m_tunnelPanels; }
   uint32_t GetModelId(int kind) const override {
     return kind == 0 ? MODEL_TunnelConfiguration : MODEL_TunnelObjectWizard;
   }
 
  private:
   CWT::TunnelLoaderC m_tunnelLoader;
+  TunnelPanelInfoC m_tunnelPanels;
 };
 
 // Between the simulated total station and the set-out
