@@ -1,0 +1,135 @@
+#include "VIZ_TpsSetup.h"
+
+#include "VIZ_Factories.h"
+#include "app/HostNumbers.h"
+#include "app/Registry.h"
+#include "app/SystemState.h"
+#include "base/HostTexts.h"
+#include "gui/AppMgnt.h"
+#include "gui/ComboLine.h"
+#include "gui/Message.h"
+#include "gui/SimpleCtrls.h"
+#include "job/VIZ_QvbCodesHelper.h"
+#include "measure/Setup.h"
+#include "measure/TblMeasurement.h"
+
+namespace VIZ::TPS {
+namespace {
+constexpr int DLG_SetupReminder = 1, CTRL_Choice = 1;
+enum ControllerT { CTL_CheckBacksight = 1, CTL_QuickSetup };
+enum ChoiceT { C_Continue, C_CheckBacksight, C_QuickSetup, C_NewSetup };
+
+// The choices, each over what it needs to be known of the station in force.
+class DialogC : public GUI::StandardDialogC {
+ public:
+  DialogC() {
+    SetTitle(Text(T_VIZ_SETUP));
+    AddChoice(C_QuickSetup, Text(P_VIZ_QUICK_SETUP))->SetSelected(true);
+    GUI::CtrlC* const goesOn = AddChoice(C_Continue, HostText(HOST_ContinueWithTheCurrentSetup));
+    m_station = AddOutput(HostText(HOST_StationId), GUI::ComboLineCtrlC::IC_String);
+    m_height = AddOutput(HostText(HOST_InstrumentHeight), GUI::ComboLineCtrlC::IC_Distance);
+    Group(goesOn, m_height);
+    GUI::CtrlC* const check = AddChoice(C_CheckBacksight, HostText(HOST_CheckTheBacksight));
+    m_backsight = AddOutput(HostText(HOST_BacksightId), GUI::ComboLineCtrlC::IC_String);
+    Group(check, m_backsight);
+    AddChoice(C_NewSetup, HostText(HOST_NewSetup));
+  }
+  void RefreshControls() override {
+    StandardDialogC::RefreshControls();
+    TPI::InstrumentSetupC station;
+    if (!station.Get()) return;
+    m_station->GetStringInputCtrl()->SetString(station.GetStationId());
+    m_height->GetValueInputCtrl()->SetValue(station.GetInstrumentHeight());
+    m_backsight->GetStringInputCtrl()->SetString(station.GetBacksightId());
+  }
+  int GetChoice() const { return GetCtrlAs<GUI::RadioButtonCtrlC>(CTRL_Choice)->GetSelectedSibling(); }
+
+ private:
+  GUI::RadioButtonCtrlC* AddChoice(ChoiceT value, const StringC& text) {
+    auto* button = AddCtrl(std::make_unique<GUI::RadioButtonCtrlC>(text, value));
+    if (!GetCtrl(CTRL_Choice)) button->SetId(CTRL_Choice);
+    return button;
+  }
+  GUI::ComboLineCtrlC* AddOutput(const StringC& caption, int kind) {
+    auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(kind));
+    line->SetCaption(caption);
+    line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    return line;
+  }
+  GUI::ComboLineCtrlC *m_station, *m_height, *m_backsight;
+};
+}
+
+SetupControllerC::SetupControllerC(BaseSurveyModelC* common) : m_common(common) {
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  QTN_ASSERT(AddDialog(DLG_SetupReminder, std::make_unique<DialogC>(), true));
+  m_onSystemState.Attach(ABL::SystemStateC::Instance()->GetSubject());
+}
+
+void SetupControllerC::OnF1Pressed() {
+  const int choice = static_cast<DialogC*>(GetDialog(DLG_SetupReminder))->GetChoice();
+  if (!TBL::MeasurementC::CheckSensor(true)) return;
+  switch (choice) {
+    case C_Continue:
+      TBL::STP::SetupHelperC::AcceptStation();
+      return Accept();
+    case C_CheckBacksight:
+      QTN_ASSERT(Run(CTL_CheckBacksight,
+                     [] { return ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_CHECK_BACKSIGHT); }));
+      return;
+    case C_QuickSetup:
+      return RunQuickSetup();
+    case C_NewSetup:
+      return RunNewSetup();
+  }
+}
+
+void SetupControllerC::RunQuickSetup() {
+  constexpr int calledByOtherApp = 1;
+  auto setup = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_QUICK_SETUP);
+  auto* values = setup ? dynamic_cast<ABL::DataExchangeC*>(setup->GetModel()) : nullptr;
+  if (!values) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_VIZ_NO_QUICK_SETUP));
+    return;
+  }
+  values->Set("dDefInstHgt", 0.0);
+  values->Set("eRunningMode", calledByOtherApp);
+  values->Set("strPointCodeName", Text(P_VIZ_CLASSCODE));
+  QTN_ASSERT(AddController(CTL_QuickSetup, std::move(setup)) && SetActiveController(CTL_QuickSetup, true));
+}
+
+// The station in force stays as it is until the user has accepted another one.
+void SetupControllerC::RunNewSetup() {
+  m_former.Get();
+  if (QTN_ASSERT(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_FUNC_START_NEW_SETUP)))
+    m_onSetupApp.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
+}
+void SetupControllerC::OnSetupAppClosed(int, int commandId) {
+  if (commandId != ABL::CMD_FUNC_START_NEW_SETUP) return;
+  m_onSetupApp.Detach();
+  TPI::InstrumentSetupC now;
+  if (now.Get() && now.GetTime() != m_former.GetTime()) Accept();
+}
+
+void SetupControllerC::OnActiveControllerClosed(int id, int result) {
+  ControllerC::OnActiveControllerClosed(id, result);
+  RemoveController(id);
+  if (result == GUI::EC_KEY_CONT)
+    Accept();
+  else
+    GetDialog(DLG_SetupReminder)->RefreshControls();
+}
+
+void SetupControllerC::OnSystemState(int, int) {
+  if (ABL::QuerySystemState() && IsActive()) Close(EC_GoOnWithGps);
+}
+
+void SetupControllerC::Accept() {
+  const auto setup = TBL::STP::CurrentRecordsC::GetSetup();
+  const auto station = setup.IsValid() ? setup->GetStationPoint() : ODM::DbTechnicalPointRefC();
+  if (station.IsValid() && QvbCodesHelperC::GetPointCode(station).IsEmpty() &&
+      !QvbCodesHelperC(m_common.p).StorePointCode(VIZ_CODEGROUP_NAME, VIZ_DEFAULT_CODE, LC_Point, station))
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(M_VIZ_STATION_CODE));
+  Close(GUI::EC_KEY_CONT);
+}
+}

@@ -1,0 +1,1 @@
+#include "VIZ_Factories.h"

@@ -1,0 +1,106 @@
+#include "VIZ_Factories.h"
+#include "app/StandardApp.h"
+#include "app/SystemState.h"
+#include "brannlib/run/BRANN_App.h"
+#include "gui/Message.h"
+#include "measure/GblMeasurement.h"
+#include "measure/TblMeasurement.h"
+#include "model/VIZ_BaseSurveyModel.h"
+#include "model/VIZ_NationalGrid.h"
+#include "panel/VIZ_BeginPanel.h"
+
+namespace VIZ {
+ControllerFactoryI::~ControllerFactoryI() = default;
+std::unique_ptr<GUI::ControllerC> ControllerFactoryI::CreateSetupController(BaseSurveyModelC*) { return {}; }
+
+ControllerFactoryContainerC* ControllerFactoryContainerC::Instance() {
+  static auto& factories = *new ControllerFactoryContainerC;  // the modules register once, the app may start often
+  return &factories;
+}
+ControllerFactoryI* ControllerFactoryContainerC::GetActiveFactory() const {
+  return ABL::QuerySystemState() ? GetGpsFactory() : GetTpsFactory();
+}
+
+// Job, station, survey. Whoever leaves the survey finds the files for the office and a copy of the job.
+class VizProtocolAppC : public ABL::StandardAppC {
+ public:
+  VizProtocolAppC() : StandardAppC(VIZ_APP_ID) {}
+
+  void OnInitApplication() override {
+    StandardAppC::OnInitApplication();
+    m_config->Load();
+    QTN_ASSERT(Run(CTL_BeginPanel, [this] { return std::make_unique<BeginPanelControllerC>(m_common.p); }));
+  }
+
+  void OnActiveControllerClosed(int id, int result) override {
+    StandardAppC::OnActiveControllerClosed(id, result);
+    const bool goesOn = result == GUI::EC_KEY_CONT;
+    switch (id) {
+      case CTL_Settings:
+        if (goesOn) UseNationalGrid(m_config->GetNationalGridName(), true);
+        break;
+      case CTL_BeginPanel:
+        if (goesOn) {
+          UseNationalGrid(m_config->GetNationalGridName(), false);
+          RunSurvey();
+        } else if (result == GUI::EC_KEY_ESC) {
+          Close(result);
+        }
+        break;
+      case CTL_TpsSetup:
+        RemoveController(id);  // each setup begins with what holds then
+        m_isSetUp = m_isSetUp || goesOn;
+        if (goesOn || result == EC_GoOnWithGps)
+          RunSurvey();
+        else if (result == GUI::EC_KEY_ESC)
+          QTN_ASSERT(SetActiveController(CTL_BeginPanel, true));
+        break;
+      case CTL_SurveyTps:
+      case CTL_SurveyGps:
+        if (m_surveys.IsMeasSysChange(id, result))
+          RunSurvey();
+        else
+          LeaveSurvey(result);
+        break;
+    }
+  }
+
+ protected:
+  ScreenT CreateMain() override { return nullptr; }
+  ScreenT CreateSettings() override { return std::make_unique<ConfigControllerC>(m_config.p); }
+
+ private:
+  enum ControllerT { CTL_BeginPanel = 1, CTL_TpsSetup, CTL_SurveyTps, CTL_SurveyGps };
+
+  // With the instrument in use; a total station is set up first.
+  void RunSurvey() {
+    const bool gps = ABL::QuerySystemState();
+    ControllerFactoryI* factory = ControllerFactoryContainerC::Instance()->GetActiveFactory();
+    if (!factory) {
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(gps ? M_VIZ_NO_GPS_MODULE : M_VIZ_NO_TPS_MODULE));
+      QTN_ASSERT(SetActiveController(CTL_BeginPanel, true));
+    } else if (!gps && !m_isSetUp) {
+      QTN_ASSERT(Run(CTL_TpsSetup, [&] { return factory->CreateSetupController(m_common.p); }));
+    } else {
+      QTN_ASSERT(
+          Run(gps ? CTL_SurveyGps : CTL_SurveyTps, [&] { return factory->CreateSurveyController(m_common.p, false); }));
+    }
+  }
+
+  void LeaveSurvey(int result) {
+    if (result != GUI::EC_KEY_ESC) return;
+    RemoveController(CTL_SurveyGps);
+    RemoveController(CTL_SurveyTps);
+    m_isSetUp = false;
+    QTN_ASSERT(SetActiveController(CTL_BeginPanel, true));
+  }
+
+  Ptr<ConfigModelC> m_config{new ConfigModelC};
+  Ptr<BaseSurveyModelC> m_common{new BaseSurveyModelC(m_config, Ptr<ABL::SurveyModelC>(new TBL::SurveyModelC),
+                                                      Ptr<ABL::SurveyModelC>(new GBL::SurveyModelC))};
+  ABL::MeasSysSelectorC m_surveys{this, CTL_SurveyGps, CTL_SurveyTps};
+  bool m_isSetUp = false;  // a total station, in this survey
+};
+}
+
+BRANN_APP(VIZ::VizProtocolAppC, 15028, "VIZ_Vireo")

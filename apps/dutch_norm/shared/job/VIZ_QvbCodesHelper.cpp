@@ -1,0 +1,213 @@
+#include "job/VIZ_QvbCodesHelper.h"
+
+#include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
+#include "app/Points.h"
+#include "base/Clock.h"
+#include "geometry/Line.h"
+#include "job/Codes.h"
+#include "job/Features.h"
+#include "job/Filters.h"
+
+namespace VIZ {
+namespace {
+constexpr const wchar_t* FORMER_ATTRIBUTE = L"LineCode";
+constexpr int POINT_CODE = 3;
+enum GeneratorT { IDS_Lines = 5, IDS_Areas = 6 };
+
+// "1 Begin line     ": exchange files read the number at its beginning.
+ODM::DbVariantC GetValue(LineCodeT code) {
+  return StringC::Formatted(L"%d %-15s", int(code), GetDescription(code).Left(15));
+}
+
+template <class RecordT, class RowsT, class FitsT>
+ODM::RefC<RecordT> Find(const RowsT& rows, FitsT fits) {
+  ODM::IteratorC<RecordT> it;
+  rows.Select(it);
+  for (bool more = it.First(); more; more = it.Next())
+    if (const auto one = it.GetCurrent(); one.IsValid() && fits(*one)) return one;
+  return {};
+}
+
+ODM::DbCodeGroupRefC GetGroup(ODM::DbDatabaseC& job, const StringC& name) {
+  auto group = Find<ODM::DbCodeGroupC>(ODM::DbCodeGroupExtentC(job),
+                                       [&](const ODM::DbCodeGroupC& one) { return one.GetName() == name; });
+  if (group.IsNull()) {
+    group = job.Create<ODM::DbCodeGroupC>();
+    group->SetName(name);
+  }
+  if (!group->IsActive()) group->SetStatus(0, 1);
+  return group;
+}
+
+// A point stands alone unless the user says otherwise; the code of stations always does.
+LineCodeT GetDefault(const StringC& classCode) { return classCode == VIZ_DEFAULT_CODE ? LC_Point : LC_None; }
+
+ODM::DbCodeAttributeDescriptorRefC GetLineCodes(const ODM::DbCodeDescriptorRefC& code) {
+  using AttributeT = ODM::DbCodeAttributeDescriptorC;
+  auto attribute = Find<AttributeT>(code->GetAttributeDescriptors(), [](const AttributeT& one) {
+    return one.GetName() == VIZ_LINECODE_ATTRIBUTE || one.GetName() == FORMER_ATTRIBUTE;
+  });
+  if (attribute.IsNull()) {
+    attribute = code->GetDatabase()->Create<AttributeT>();
+    attribute->SetName(VIZ_LINECODE_ATTRIBUTE);
+    attribute->SetCodeDescriptor(code);
+    attribute->SetStatus(AttributeT::CAS_Mandatory);
+    for (int line = LC_Begin; line <= LC_None; ++line) attribute->AddChoice(GetValue(LineCodeT(line)));
+    attribute->SetDefaultValue(GetValue(GetDefault(code->GetName())));
+  } else if (attribute->GetName() == FORMER_ATTRIBUTE) {
+    attribute->SetName(VIZ_LINECODE_ATTRIBUTE);
+    if (code->GetName() == VIZ_DEFAULT_CODE) attribute->SetDefaultValue(GetValue(LC_Point));
+  }
+  return attribute;
+}
+}
+
+QvbCodesHelperC::QvbCodesHelperC(BaseSurveyModelC* model) : m_model(model) {}
+
+// ---- codes
+
+ODM::DbCodeDescriptorRefC QvbCodesHelperC::FindCode(ODM::DbDatabaseC& job, const StringC& name) {
+  auto& known = m_model->GetKnownCodes();
+  const auto found = known.find(name);
+  if (found != known.end() && found->second.IsValid() && found->second->GetDatabase() == &job &&
+      found->second->GetName() == name)
+    return found->second;
+  known.clear();
+  ODM::DbCodeDescriptorIteratorC codes;
+  ODM::DbCodeDescriptorExtentC(job).Select(codes);
+  for (bool more = codes.First(); more; more = codes.Next()) {
+    const auto code = codes.GetCurrent();
+    if (code.IsValid() && code->GetCodeKind() == POINT_CODE) known.emplace(code->GetName(), code);
+  }
+  const auto now = known.find(name);
+  return now == known.end() ? ODM::DbCodeDescriptorRefC() : now->second;
+}
+
+ODM::DbCodeDescriptorRefC QvbCodesHelperC::GetCode(ODM::DbDatabaseC& job, const ODM::DbCodeGroupRefC& group,
+                                                   const StringC& name) {
+  auto code = FindCode(job, name);
+  if (code.IsNull()) {
+    code = job.Create<ODM::DbCodeDescriptorC>();
+    code->SetName(name);
+    code->SetCodeKind(POINT_CODE);
+    code->SetTime(BSS::ClockC::Instance().Now());
+    m_model->GetKnownCodes()[name] = code;
+  }
+  if (!(code->GetCodeGroup() == group)) code->SetCodeGroup(group);
+  return code;
+}
+
+bool QvbCodesHelperC::CreateLocalCodeList() {
+  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  return job && ABL::WriteToJob(job, [&] {
+           const auto group = GetGroup(*job, VIZ_CODEGROUP_NAME);
+           for (const auto& entry : m_model->GetClassCodes()) {
+             const auto code = GetCode(*job, group, entry.code);
+             if (!(code->GetDescription() == entry.description)) code->SetDescription(entry.description);
+             GetLineCodes(code);
+           }
+           return true;
+         });
+}
+
+bool QvbCodesHelperC::StorePointCode(const StringC& group, const StringC& classCode, LineCodeT lineCode,
+                                     const ODM::DbTechnicalPointRefC& point) {
+  if (!QTN_ASSERT(point.IsValid()) || classCode.IsEmpty() || !GetPointCode(point).IsEmpty()) return false;
+  ODM::DbDatabaseC& job = *point->GetDatabase();
+  return ABL::WriteToJob(&job, [&] {
+    const auto code = GetCode(job, GetGroup(job, group), classCode);
+    const auto lineCodes = GetLineCodes(code);
+    lineCodes->SetDefaultValue(GetValue(lineCode));  // which the point gets now, and the next one by other surveys
+    lineCodes->SetLastValue(GetValue(lineCode));
+    const auto instance = job.Add(ODM::DbCodeInstanceC(code));
+    instance->SetOwner(point);
+    instance->SetTime(BSS::ClockC::Instance().Now());
+    return true;
+  });
+}
+
+StringC QvbCodesHelperC::GetPointCode(const ODM::DbTechnicalPointRefC& point) {
+  return ReadPointCodes(point).classCode;
+}
+
+PointCodesS ReadPointCodes(const ODM::DbTechnicalPointRefC& point) {
+  PointCodesS codes;
+  ODM::DbCodeInstanceIteratorC instances;
+  if (point.IsValid() && point->GetAbstractPoint().IsValid()) point->GetCodeInstances().Select(instances);
+  if (!instances.First()) return codes;
+  const auto code = instances.GetCurrent()->GetCodeDescriptor();
+  if (code.IsNull()) return codes;
+  codes.classCode = code->GetName();
+  codes.description = code->GetDescription();
+  if (const auto group = code->GetCodeGroup(); group.IsValid()) codes.group = group->GetName();
+  using ValueT = ODM::DbCodeAttributeInstanceC;
+  const auto lineCode = Find<ValueT>(*instances.GetCurrent()->GetAttributeInstances(), [](const ValueT& value) {
+    return value.GetDescriptor().IsValid() && value.GetDescriptor()->GetName() == VIZ_LINECODE_ATTRIBUTE;
+  });
+  if (lineCode.IsValid()) codes.lineCode = lineCode->GetValue().GetString();
+  return codes;
+}
+
+// ---- lines and areas
+
+void QvbCodesHelperC::BeginFeature(ODM::DbDatabaseC& job, bool isArea) {
+  const Ptr<ABL::PointIdModelC> name(new ABL::PointIdModelC);
+  ABL::IdGeneratorC(isArea ? IDS_Areas : IDS_Lines, name.p, &job).Init();
+  const auto feature = job.Create<ODM::DbFeatureC>();
+  feature->SetName(name->GetPointId());
+  feature->SetFeatureKind(isArea ? ODM::DbFeatureC::FK_Area : ODM::DbFeatureC::FK_Line);
+  feature->SetTime(BSS::ClockC::Instance().Now());
+  feature->SetGeometry(isArea ? Ptr<GMP::GeometryBaseC>(new GMP::Area2DC)
+                              : Ptr<GMP::GeometryBaseC>(new GMP::Polyline2DC));
+  m_model->GetLineData().Feature = feature;
+}
+
+// A point on an arc is joined by a straight first. The next point ends the arc, which takes the place of that straight.
+bool QvbCodesHelperC::AddVertex(const ODM::DbTechnicalPointRefC& point, bool isOnArc) {
+  LineCodeDataC& line = m_model->GetLineData();
+  const auto shape = PtrCast<GMP::PolycurveC>(line.Feature->GetGeometry());
+  GMP::Point3DC from, to;
+  using HelperT = ABL::DBCommonFunctionsC;
+  if (!QTN_ASSERT(shape) || !HelperT::GetPoint3dFromTechPointRef(point, to, false)) return false;
+  if (shape->IsEmpty() && !HelperT::GetPoint3dFromTechPointRef(line.Begin, from, false)) return false;
+  if (!shape->IsEmpty()) from = *shape->GetToPoint();
+
+  const bool endsArc = std::exchange(line.EndsInArc, false);
+  Ptr<GMP::SegmentC> last;
+  GMP::CircularArcC arc;
+  if (endsArc && shape->GetSegment(shape->GetSegmentCount() - 1, last) >= 0 &&
+      arc.Create(GMP::Point3DC(*last->GetFromPoint()), from, to) >= 0) {
+    shape->RemoveSegment(shape->GetSegmentCount() - 1);
+    if (shape->AddSegment(arc) < 0) return false;
+  } else {
+    GMP::LineC straight;
+    if (straight.Create(from, to) < 0) return true;  // the same place once more
+    if (shape->AddSegment(straight) < 0) return false;
+    line.EndsInArc = isOnArc;
+  }
+  line.Feature->SetGeometry(shape);
+  return true;
+}
+
+bool QvbCodesHelperC::StoreLine(LineCodeT code, const ODM::DbTechnicalPointRefC& point) {
+  if (!QTN_ASSERT(point.IsValid())) return false;
+  LineCodeDataC& line = m_model->GetLineData();
+  ODM::DbDatabaseC* job = point->GetDatabase();
+  if (line.IsOpen && (!line.Begin.IsValid() || line.Begin->GetDatabase() != job)) line = {};  // that point is gone
+  if (code == LC_Begin) {
+    auto* open = ABL::LinesAreasManagerC::Instance();  // of other surveys: they would take part in this one
+    while (open->GetOpenLineCount() > 0) open->CloseLine(open->GetOpenLine(0));
+    while (open->GetOpenAreaCount() > 0) open->CloseArea(open->GetOpenArea(0));
+    line = {.IsOpen = true, .Begin = point};
+    return true;
+  }
+  if (code == LC_Point || code == LC_None || !line.IsOpen) return true;
+  const bool isAdded = ABL::WriteToJob(job, [&] {
+    if (!line.Feature.IsValid()) BeginFeature(*job, code == LC_Rectangle || code == LC_Parallelogram);
+    return AddVertex(point, code == LC_Arc);
+  });
+  if (isAdded && code == LC_Close) line = {};
+  return isAdded;
+}
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "job/Points.h"
+#include "model/VIZ_BaseSurveyModel.h"
+
+namespace VIZ {
+inline constexpr const wchar_t *VIZ_CODEGROUP_NAME = L"VIZ_LUMEN", *VIZ_LINECODE_ATTRIBUTE = L"LijnCode",
+                               *VIZ_DEFAULT_CODE = L"M09";
+
+// Class code, line code and lines of surveyed points in their job. Each call works in the caller's transaction or in
+// one of its own. False: nothing was written; the caller says so.
+class VIZ_API QvbCodesHelperC {
+ public:
+  explicit QvbCodesHelperC(BaseSurveyModelC*);
+
+  // Every class code of the table into the measuring job, each with its line codes.
+  bool CreateLocalCodeList();
+  // Refuses a point that has a code.
+  bool StorePointCode(const StringC& group, const StringC& classCode, LineCodeT, const ODM::DbTechnicalPointRefC&);
+  static StringC GetPointCode(const ODM::DbTechnicalPointRefC&);  // empty: none
+
+  // Lets the line code act on the open line or area of the model. A line begins in the job with its second point.
+  bool StoreLine(LineCodeT, const ODM::DbTechnicalPointRefC&);
+
+ private:
+  ODM::DbCodeDescriptorRefC FindCode(ODM::DbDatabaseC&, const StringC& name);
+  ODM::DbCodeDescriptorRefC GetCode(ODM::DbDatabaseC&, const ODM::DbCodeGroupRefC&, const StringC& name);
+  void BeginFeature(ODM::DbDatabaseC&, bool isArea);
+  bool AddVertex(const ODM::DbTechnicalPointRefC&, bool isOnArc);
+  BaseSurveyModelC* m_model;
+};
+
+// What the files tell of a point's codes.
+struct PointCodesS {
+  StringC classCode, description, group, lineCode;
+};
+PointCodesS ReadPointCodes(const ODM::DbTechnicalPointRefC&);
+}

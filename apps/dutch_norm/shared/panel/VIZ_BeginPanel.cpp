@@ -1,0 +1,103 @@
+#include "panel/VIZ_BeginPanel.h"
+
+#include "app/HostNumbers.h"
+#include "app/Jobs.h"
+#include "app/Registry.h"
+#include "base/HostTexts.h"
+#include "brannlib/pages/GUIEx_Lines.h"
+#include "gui/Message.h"
+#include "job/VIZ_QvbCodesHelper.h"
+
+namespace VIZ {
+namespace {
+constexpr int DLG_Begin = 1, CTL_CheckQuality = 1, CTRL_Job = 3;
+
+// The job of the last run.
+class ChosenJobC : public ABL::AppConfigModelC {
+ public:
+  ChosenJobC() {
+    SetApplicationId(VIZ_APP_ID);
+    SetArchiveKey(3);
+    SetArchiveVersion(1);
+    Keep(Device);
+    Keep(Name);
+  }
+  int Device = ABL::AppSystemInfoC::eSDCard;
+  StringC Name;
+};
+
+class BeginPanelDialogC : public GUI::StandardDialogC {
+ public:
+  BeginPanelDialogC() {
+    SetTitle(Text(T_VIZ_MEASURE));
+    m_line = AddCtrl(GUIEx::WorkingJobLine::Create(CTRL_Job));
+    m_job = dynamic_cast<ABL::JobComboBoxC*>(m_line->GetComboBoxDynInputCtrl());
+    AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_VIZ_COPYWRITE));
+    SDI::VersionC version;
+    if (ABL::AppConfigModelC::ReadAppVersion(VIZ_APP_ID, version)) {
+      StringC text;
+      text.Format(Text(L_VIZ_VERSION), version.GetText(0));
+      AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(text);
+    }
+    if (ABL::AppSystemInfoC::Instance()->CanChangeJob(ABL::AppSystemInfoC::JM_MeasJob)) SelectFormerJob();
+  }
+  bool OpenJob() {
+    if (!GUIEx::WorkingJobLine::Apply(m_line)) return false;
+    ChosenJobC chosen;
+    chosen.Device = m_job->GetSelectedDevice();
+    chosen.Name = m_job->GetSelectedDbInfo()->GetJobName();
+    chosen.Store();
+    return true;
+  }
+
+ private:
+  void SelectFormerJob() {
+    ChosenJobC former;
+    former.Load();
+    ABL::DatabaseListIteratorC jobs(unsigned(former.Device));
+    if (!former.Name.IsEmpty() && jobs.Search(former.Name, false))
+      m_job->SetSelectedJobUnique(jobs.GetUniqueStr(), jobs.GetDevice());
+  }
+  GUI::ComboLineCtrlC* m_line;
+  ABL::JobComboBoxC* m_job;
+};
+}
+
+BeginPanelControllerC::BeginPanelControllerC(BaseSurveyModelC* common) : m_common(common) {
+  QTN_ASSERT(AddDialog(DLG_Begin, std::make_unique<BeginPanelDialogC>()));
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetFunctionKey(GUI::FK5, HostText(HOST_Data), this);
+}
+
+void BeginPanelControllerC::OnControllerActivated() {
+  QTN_ASSERT(SetActiveDialog(DLG_Begin));
+  ControllerC::OnControllerActivated();
+}
+
+void BeginPanelControllerC::OnF1Pressed() {
+  if (!static_cast<BeginPanelDialogC*>(GetDialog(DLG_Begin))->OpenJob()) return;
+  PutCodesIntoJob();
+  Close(GUI::EC_KEY_CONT);
+}
+
+// Points can be measured without the table too: they get the codes that the job has.
+void BeginPanelControllerC::PutCodesIntoJob() {
+  if (m_common->GetClassCodes().empty() && !m_common->ReadCodeFile())
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, VIZ_APP_ID, M_VIZ_NO_CODE_TABLE, GUI::MessageDialogC::MBR_Ok,
+                     -1, BaseSurveyModelC::CODE_TABLE);
+  if (!QvbCodesHelperC(m_common.p).CreateLocalCodeList())
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_VIZ_CODES_NOT_STORED));
+}
+
+void BeginPanelControllerC::OnF4Pressed() {}
+
+void BeginPanelControllerC::OnF5Pressed() {
+  QTN_ASSERT(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_DATA_MANAGEMENT));
+}
+
+void BeginPanelControllerC::OnActiveControllerClosed(int id, int result) {
+  ControllerC::OnActiveControllerClosed(id, result);
+  RemoveController(id);
+  if (result == GUI::EC_KEY_QUIT) Close(result);
+}
+}

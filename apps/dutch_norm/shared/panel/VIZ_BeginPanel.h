@@ -1,0 +1,21 @@
+#pragma once
+#include "gui/ComboLine.h"
+#include "gui/StandardDialog.h"
+#include "model/VIZ_BaseSurveyModel.h"
+
+namespace VIZ {
+// The first page: the user chooses the job to measure in. It gets the codes of the table.
+class BeginPanelControllerC : public GUI::ControllerC {
+ public:
+  explicit BeginPanelControllerC(BaseSurveyModelC* common);
+  void OnControllerActivated() override;
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnF1Pressed() override;
+  void OnF4Pressed() override;  // quality check
+  void OnF5Pressed() override;  // data management
+
+ private:
+  void PutCodesIntoJob();
+  Ptr<BaseSurveyModelC> m_common;
+};
+}

@@ -1,0 +1,146 @@
+#pragma once
+#include "brannlib/survey/map/ABLEx_GsvTool.h"
+#include "brannlib/survey/screen/ABLEx_SurveyController.h"
+#include "brannlib/survey/screen/ABLEx_ToolsMenu.h"
+#include "gui/Message.h"
+#include "job/Codes.h"
+#include "job/VIZ_QvbCodesHelper.h"
+#include "panel/VIZ_SurveyPage.h"
+
+// The survey screen that both sensor modules complete with their instrument and their page.
+namespace VIZ {
+class SurveyC : public ABLEx::SurveyControllerC {
+ public:
+  SurveyC(BaseSurveyModelC* common, bool isForHiddenPoint, std::vector<int> tools)
+      : SurveyControllerC(MakeSetup(isForHiddenPoint ? std::vector<int>() : std::move(tools))),
+        m_common(common),
+        m_isForHiddenPoint(isForHiddenPoint) {
+    SetTextApplId(VIZ_APP_ID);
+  }
+
+  void OnActiveDialogClosed(int id, int result) override {
+    SurveyControllerC::OnActiveDialogClosed(id, result);
+    if (id != DLG_ClassCode || result != GUI::EC_KEY_CONT) return;
+    m_common->ChooseClassCode(static_cast<LineClassSelectionDialogC*>(GetDialog(id))->GetSelectedCode());
+    m_page->RefreshControls();
+  }
+  void OnControllerClosed(int result) override {
+    m_common->GetConfigModel()->Store();  // the class code
+    SurveyControllerC::OnControllerClosed(result);
+  }
+  void OnF4Pressed() override {
+    if (!GetDialog(DLG_ClassCode)) AddDialog(DLG_ClassCode, std::make_unique<LineClassSelectionDialogC>(GetCommon()));
+    QTN_ASSERT(SetActiveDialog(DLG_ClassCode, true));
+  }
+
+ protected:
+  enum { CTL_Average = 3, CTL_Tools = 4, CTL_HiddenPt = 5, DLG_Offset = 5, DLG_Averaging = 6, DLG_ClassCode = 7 };
+
+  BaseSurveyModelC* GetCommon() const { return m_common.p; }
+  bool IsForHiddenPoint() const { return m_isForHiddenPoint; }
+  virtual std::unique_ptr<BaseSurveyDialogC> CreatePage() = 0;
+
+  std::unique_ptr<ABLEx::SurveyTabbedDialog> CreateSurveyDialog() override {
+    return std::make_unique<TabbedDialogC>([this](const StringC& code) {
+      m_common->ChooseClassCode(code);
+      m_page->RefreshControls();
+    });
+  }
+  void AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) override {
+    m_page = dialog.AddPage(CreatePage(), Text(TT_VIZ_MEASURE));
+  }
+  std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap() override {
+    using enum GSV::ObjectTypeT;
+    constexpr uint32_t allButLayers = 0xEFF;
+    auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
+    const GSV::ObjectTypeSetC selectable{OT_Point,   OT_Line,    OT_Area,    OT_CadPoint,
+                                         OT_CadLine, OT_CadArea, OT_CadText, OT_Ifc};
+    QTN_ASSERT(ABLEx::SetUpSurveyMap(*map, {.Menu = allButLayers, .Selectable = selectable}));
+    return map;
+  }
+  void RefreshSurveyScreen() override {
+    const auto* job = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
+    GetSurveyDialog()->SetTitle(Text(T_VIZ_MEASURE) + L": " + (job ? job->GetJobName() : StringC()));
+    SetFunctionKey(GUI::FK4, Text(K_VIZ_CLASSCODE), this);
+    m_page->RefreshControls();
+  }
+
+  // Point, codes and line arrive together, or nothing does.
+  bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC&) override {
+    QvbCodesHelperC codes(GetCommon());
+    const StringC wanted = m_common->GetConfigModel()->ClassCode, former = QvbCodesHelperC::GetPointCode(point);
+    m_keepsOtherCode = !former.IsEmpty() && former != wanted;
+    return (!former.IsEmpty() || codes.StorePointCode(VIZ_CODEGROUP_NAME, wanted, m_common->GetLineCode(), point)) &&
+           codes.StoreLine(m_common->GetLineCode(), point);
+  }
+  void OnStored(ABL::MeasResultsC& results) override {
+    m_common->SelectNextLineCode(m_common->GetLineCode());
+    if (std::exchange(m_keepsOtherCode, false)) {
+      const auto point = results.GetTechPointRef();
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_OtherCode, VIZ_APP_ID, M_VIZ_CODE_MISMATCH,
+                       GUI::MessageDialogC::MBR_Ok, -1, point->GetPointId(), QvbCodesHelperC::GetPointCode(point));
+    }
+  }
+
+ private:
+  // Two digits choose the class code, and measure.
+  class TabbedDialogC : public ABLEx::SurveyTabbedDialog {
+   public:
+    explicit TabbedDialogC(std::function<void(const StringC&)> choose)
+        : SurveyTabbedDialog(VIZ_APP_ID), m_choose(std::move(choose)) {}
+
+   protected:
+    void OnQuickCode(const ODM::DbCodeDescriptorRefC& code, int kind) override {
+      constexpr int lastForPoints = 3, noticeMeasureOrStore = 1;
+      if (kind > lastForPoints) return SurveyTabbedDialog::OnQuickCode(code, kind);
+      m_choose(code->GetName());
+      GetNotifySubject().Notify(noticeMeasureOrStore, 0);
+    }
+
+   private:
+    std::function<void(const StringC&)> m_choose;
+  };
+
+  static constexpr int MSG_OtherCode = 8011;
+  static ABLEx::SurveySetupT MakeSetup(std::vector<int> tools) {
+    ABLEx::SurveySetupT setup{.AppId = VIZ_APP_ID, .RecordName = L"VizProtocol", .Version = 1};
+    setup.ToolsId = CTL_Tools;
+    setup.AverageId = CTL_Average;
+    setup.Tools = std::move(tools);
+    setup.Masks = setup.CodingPage = false;
+    setup.TpsKeys.AveragingDialog = DLG_Averaging;
+    return setup;
+  }
+
+  const Ptr<BaseSurveyModelC> m_common;
+  const bool m_isForHiddenPoint;
+  bool m_keepsOtherCode = false;  // the point that is being stored
+  BaseSurveyDialogC* m_page = nullptr;
+};
+
+// With its instrument: a point that is not stored leaves the open line as it was. The ids keep step with those of the
+// other instrument.
+template <class InstrumentT>
+class SurveyT : public InstrumentT {
+ public:
+  SurveyT(BaseSurveyModelC* common, bool isForHiddenPoint, std::vector<int> tools)
+      : InstrumentT(common, isForHiddenPoint, std::move(tools)) {
+    constexpr bool gps = std::is_base_of_v<GBL::MeasurementC, InstrumentT>;
+    using ModelT = std::remove_pointer_t<decltype(this->GetSurveyModel())>;
+    auto* model = dynamic_cast<ModelT*>(gps ? common->GetGpsSurveyModel() : common->GetTpsSurveyModel());
+    this->SetSurveyModel(Ptr<ModelT>(model));
+    QTN_ASSERT(this->SetModel(model));
+    common->IdGenerator(gps) = this->GetIdGenerator();
+    this->FollowIds([common] { return common->IdGenerator(!gps); });
+    constexpr int guard = 1;
+    QTN_ASSERT(this->AddGuardController(guard, this->CreateMeasStartController()));
+  }
+  ~SurveyT() override { this->GetCommon()->IdGenerator(std::is_base_of_v<GBL::MeasurementC, InstrumentT>) = nullptr; }
+  bool Store() override {
+    const LineCodeDataC before = this->GetCommon()->GetLineData();
+    if (InstrumentT::Store()) return true;
+    this->GetCommon()->GetLineData() = before;
+    return false;
+  }
+};
+}
