@@ -235,6 +235,32 @@ TEST_F(GirderCheck, AColumnComesBackWithItsDesignAndWhatHangsOnItsPointStays) {
   EXPECT_EQ(column->CenterMeasured->GetPointResults().Count(), 2u);
 }
 
+class MeasuredAgain : public GirderCheck, public testing::WithParamInterface<bool> {};
+
+TEST_P(MeasuredAgain, AColumnChangesWithItsStoreAndNotBefore) {
+  const bool isStored = GetParam();
+  const ColumnPtrT column = StoreAt(L"A", {1000, 2000, 10}), other = StoreAt(L"B", {1005, 2000, 10});
+  const auto wrong = column->Corners[1];
+  auto* survey = Start(std::make_unique<ColumnCentreMeasController>(*model, *column));
+  s.Invoke([&] { survey->DeletePoint(wrong.GetUniqueId()); });
+  s.Do("see \"Measured points\" \"3\"");
+  if (isStored) {
+    s.F(5);
+    s.F(1);
+    s.Answer(GUI::MessageDialogC::MBR_Yes);
+  } else {
+    s.Back();
+  }
+  s.Finish();
+  EXPECT_EQ(wrong.IsValid(), !isStored);
+  ASSERT_TRUE(model->LoadColsMeasured());
+  ASSERT_EQ(model->GetMeasuredColumns().size(), 2u);
+  EXPECT_EQ(model->GetMeasuredColumns()[0]->Corners.size(), isStored ? 3u : 4u);
+  EXPECT_TRUE(model->GetMeasuredColumns()[0]->CenterMeasured == column->CenterMeasured);
+  EXPECT_EQ(model->GetMeasuredColumns()[1]->Corners.size(), 4u);
+}
+INSTANTIATE_TEST_SUITE_P(StoredOrLeft, MeasuredAgain, testing::Bool());
+
 TEST_F(GirderCheck, EveryStoredCheckIsARecordOfItsOwn) {
   AddDesign({1000, 2000, 10});
   ASSERT_TRUE(model->LoadColsDesign());
