@@ -128,13 +128,14 @@ TEST_F(GirderCheck, FlangesGiveTheMiddleAndNoSpreadInPlan) {
 
 TEST_F(GirderCheck, PointsThatMakeNoColumnGiveNoCentre) {
   const Point a{100, 200, 10}, b{101, 200, 10}, c{102, 200.01, 10};
-  for (const auto& [type, points] :
-       std::vector<std::pair<Column::MeasureType, std::vector<Point>>>{{Column::MT_Corners, {}},
-                                                                       {Column::MT_Corners, {a}},
-                                                                       {Column::MT_Corners, {a, b, c}},
-                                                                       {Column::MT_Corners, {a, {100.002, 200, 10}}},
-                                                                       {Column::MT_Flanges, {a}},
-                                                                       {Column::MT_Flanges, {a, {100.002, 200, 10}}}}) {
+  for (const auto& [type, points] : std::vector<std::pair<Column::MeasureType, std::vector<Point>>>{
+           {Column::MT_Corners, {}},
+           {Column::MT_Corners, {a}},
+           {Column::MT_Corners, {a, b, c}},
+           {Column::MT_Corners, {a, {100.002, 200, 10}}},
+           {Column::MT_Corners, {a, b, {101, 201, 10}, {100.002, 200, 10}}},
+           {Column::MT_Flanges, {a}},
+           {Column::MT_Flanges, {a, {100.002, 200, 10}}}}) {
     Column column = MakeColumn(type, points);
     EXPECT_FALSE(column.Calculate()) << type << ' ' << points.size();
     EXPECT_FALSE(HasPlan(column.GetCenter())) << type << ' ' << points.size();
