@@ -22,7 +22,7 @@ void SetFoot(AppModel& model, const Point& foot) {
 ODM::DbFeatureRefC FindDesignFeature(const AppModel& model) {
   const StringC name = model.GetText(M::MI_LineName);
   if (name.IsEmpty() || !model.GetDataJob()) return {};
-  return model.GetDataJob()->FindFeature(name, LINES | AREAS);
+  return model.GetDataJob()->FindFeature(name, FindCheck(model.GetTask())->FeatureKinds);
 }
 Point ToPoint(const GMP::VertexC& vertex) { return {vertex.GetX(), vertex.GetY(), vertex.GetZ()}; }
 

@@ -172,6 +172,7 @@ void ColumnCentreMeasController::OnF5Pressed() {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_HYB_ERR_NO_CENTER));
     return;
   }
+  if (m_column->Corners.size() == 2 && m_column->CenterDesign.IsNull()) GUI::ShowInfo(Text(I_HYB_TWO_CORNERS));
   QTN_ASSERT(Run(CTL_Store,
                  [this] { return std::make_unique<ColumnNewController>(m_model, m_column, m_record, m_outdated); }));
 }

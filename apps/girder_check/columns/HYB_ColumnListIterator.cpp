@@ -15,18 +15,37 @@ const wchar_t* GetPicture(const Column& column) {
       if (count == 3) return L"ColumnCorners3";
       if (count < 2) return L"ColumnCornersIncomplete";
       return column.GetSubType() == Column::MST_DiagonalCorners ? L"ColumnCorners2D" : L"ColumnCorners2F";
-    case Column::MT_Design:
-      return L"ColumnDesign";
     default:
-      return L"Point";
+      return L"ColumnDesign";
   }
 }
 
-// Points that belong to a column say so.
+// Points that belong to a column say so, the others what kind they are.
 const wchar_t* GetPointPicture(const ODM::DbTechnicalPointRefC& point) {
-  const auto maker = point.IsValid() ? point->GetApplication() : ODM::DbApplicationRefC();
+  if (!point.IsValid()) return L"IndefinitePoint";
+  const auto maker = point->GetApplication();
   const StringC name = maker.IsValid() ? maker->GetName() : StringC();
-  return name == RECORD_CORNERS ? L"Corner" : name == RECORD_FLANGES ? L"Flange" : L"Point";
+  if (name == RECORD_CORNERS) return L"Corner";
+  if (name == RECORD_FLANGES) return L"Flange";
+  using PositionT = SDI::PositionC;
+  switch (point->GetPosition().GetCoordinateClass()) {
+    case PositionT::CC_Control:
+      return L"ControlPoint";
+    case PositionT::CC_Adjusted:
+      return L"AdjustedPoint";
+    case PositionT::CC_Reference:
+      return L"BasePoint";
+    case PositionT::CC_Averaged:
+      return L"AveragePoint";
+    case PositionT::CC_Measured:
+      return L"MeasuredPoint";
+    case PositionT::CC_Navigated:
+      return L"NavigatedPoint";
+    case PositionT::CC_Estimated:
+      return L"EstimatedPoint";
+    default:
+      return L"IndefinitePoint";
+  }
 }
 }
 

@@ -5,7 +5,15 @@
 
 namespace HYB {
 namespace {
-constexpr double SAME_PLACE = 0.01;  // two shots at one corner are no side
+constexpr double SAME_PLACE = 0.01;
+
+// Is one place measured twice? Then the shape would be another one.
+bool HasTwice(const std::vector<Point>& points) {
+  for (size_t i = 0; i < points.size(); ++i)
+    for (size_t j = 0; j < i; ++j)
+      if (points[i].Distance2DTo(points[j]) < SAME_PLACE) return true;
+  return false;
+}
 
 Column::MeanValue GetMean(const std::vector<double>& values) {
   const std::vector<double> weights(values.size(), 1);
@@ -110,7 +118,7 @@ void Column::TakeCorners(const std::vector<Point>& corners) {
 
 // The flanges are the middles of two opposite sides of a square.
 bool Column::CalculateFlanges(const std::vector<Point>& flanges) {
-  if (flanges.size() != MOST_FLANGES || flanges[0].Distance2DTo(flanges[1]) < SAME_PLACE) return false;
+  if (flanges.size() != MOST_FLANGES || HasTwice(flanges)) return false;
   const Point &from = flanges[0], &to = flanges[1], right = GetRightOf(from, to);
   m_center = GetMiddle(from, to);
   m_statisticHt = GetMean({from.z, to.z});
@@ -120,13 +128,13 @@ bool Column::CalculateFlanges(const std::vector<Point>& flanges) {
 
 // Where the shape can be computed in two ways, the centre is their mean, and the spread says how well they agree.
 bool Column::CalculateCorners(std::vector<Point> corners) {
+  if (HasTwice(corners)) return false;
   const std::vector<double> heights = Collect(corners, &Point::z);
   std::vector<Point> centres;
   if (corners.size() == 1) m_subType = MST_OneCorner;
   if (corners.size() == 2) {
     const Point from = corners[0], to = corners[1], right = GetRightOf(from, to), middle = GetMiddle(from, to);
     const Point design = GetCenterDesignPt();
-    if (from.Distance2DTo(to) < SAME_PLACE) return false;
     if (!HasPlan(design)) {
       centres = {middle};
     } else if (GetQualityInPlan(from, to, design) < FLAT_TRIANGLE) {

@@ -128,13 +128,14 @@ TEST_F(GirderCheck, FlangesGiveTheMiddleAndNoSpreadInPlan) {
 
 TEST_F(GirderCheck, PointsThatMakeNoColumnGiveNoCentre) {
   const Point a{100, 200, 10}, b{101, 200, 10}, c{102, 200.01, 10};
-  for (const auto& [type, points] :
-       std::vector<std::pair<Column::MeasureType, std::vector<Point>>>{{Column::MT_Corners, {}},
-                                                                       {Column::MT_Corners, {a}},
-                                                                       {Column::MT_Corners, {a, b, c}},
-                                                                       {Column::MT_Corners, {a, {100.002, 200, 10}}},
-                                                                       {Column::MT_Flanges, {a}},
-                                                                       {Column::MT_Flanges, {a, {100.002, 200, 10}}}}) {
+  for (const auto& [type, points] : std::vector<std::pair<Column::MeasureType, std::vector<Point>>>{
+           {Column::MT_Corners, {}},
+           {Column::MT_Corners, {a}},
+           {Column::MT_Corners, {a, b, c}},
+           {Column::MT_Corners, {a, {100.002, 200, 10}}},
+           {Column::MT_Corners, {a, b, {101, 201, 10}, {100.002, 200, 10}}},
+           {Column::MT_Flanges, {a}},
+           {Column::MT_Flanges, {a, {100.002, 200, 10}}}}) {
     Column column = MakeColumn(type, points);
     EXPECT_FALSE(column.Calculate()) << type << ' ' << points.size();
     EXPECT_FALSE(HasPlan(column.GetCenter())) << type << ' ' << points.size();
@@ -234,6 +235,32 @@ TEST_F(GirderCheck, AColumnComesBackWithItsDesignAndWhatHangsOnItsPointStays) {
   EXPECT_TRUE(model->GetMeasuredColumns()[0]->CenterDesign == other);
   EXPECT_EQ(column->CenterMeasured->GetPointResults().Count(), 2u);
 }
+
+class MeasuredAgain : public GirderCheck, public testing::WithParamInterface<bool> {};
+
+TEST_P(MeasuredAgain, AColumnChangesWithItsStoreAndNotBefore) {
+  const bool isStored = GetParam();
+  const ColumnPtrT column = StoreAt(L"A", {1000, 2000, 10}), other = StoreAt(L"B", {1005, 2000, 10});
+  const auto wrong = column->Corners[1];
+  auto* survey = Start(std::make_unique<ColumnCentreMeasController>(*model, *column));
+  s.Invoke([&] { survey->DeletePoint(wrong.GetUniqueId()); });
+  s.Do("see \"Measured points\" \"3\"");
+  if (isStored) {
+    s.F(5);
+    s.F(1);
+    s.Answer(GUI::MessageDialogC::MBR_Yes);
+  } else {
+    s.Back();
+  }
+  s.Finish();
+  EXPECT_EQ(wrong.IsValid(), !isStored);
+  ASSERT_TRUE(model->LoadColsMeasured());
+  ASSERT_EQ(model->GetMeasuredColumns().size(), 2u);
+  EXPECT_EQ(model->GetMeasuredColumns()[0]->Corners.size(), isStored ? 3u : 4u);
+  EXPECT_TRUE(model->GetMeasuredColumns()[0]->CenterMeasured == column->CenterMeasured);
+  EXPECT_EQ(model->GetMeasuredColumns()[1]->Corners.size(), 4u);
+}
+INSTANTIATE_TEST_SUITE_P(StoredOrLeft, MeasuredAgain, testing::Bool());
 
 TEST_F(GirderCheck, EveryStoredCheckIsARecordOfItsOwn) {
   AddDesign({1000, 2000, 10});
