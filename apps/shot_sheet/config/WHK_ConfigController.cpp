@@ -2,6 +2,7 @@
 
 #include "WHK_Texts.h"
 #include "app/Controls.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/Cpi.h"
 #include "brannlib/files/IO_Files.h"
@@ -13,7 +14,7 @@ namespace {
 using BoxC = GUI::MessageDialogC;
 using LineC = GUI::ComboLineCtrlC;
 enum { DID_Files = 1, DID_Device = 2, CID_TPSCorrections = 1 };
-enum { HOST_CTL_Corrections = 209, PAGE_Refraction = 1 };
+constexpr int PAGE_Refraction = 1;
 enum MessageT {
   MSG_FileExists = 8655,
   MSG_ParametersUnreadable = 8672,
@@ -31,7 +32,7 @@ class DeviceDialogC : public GUI::StandardDialogC {
     m_device->SetCaption(HostText(HOST_Device));
     if (isFixed) m_device->SetCtrlState(LineC::CS_FocusUnable);
     SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
-    SetFunctionKey(GUI::FK4, HostText(NO_TEXT), nullptr, false);
+    for (const int key : {GUI::FK4, GUI::SHFK1}) SetFunctionKey(key, HostText(NO_TEXT), nullptr, false);
   }
   void RefreshControls() override {
     StandardDialogC::RefreshControls();
@@ -198,8 +199,9 @@ void ConfigControllerC::OnF1Pressed() {
 }
 
 void ConfigControllerC::OnF4Pressed() {
-  auto corrections = ABL::ControllerFactoryContainerC::Instance()->Create(HOST_CTL_Corrections);
+  auto corrections = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_ATMOSPHERE);
   if (!corrections) return;
+  corrections->OnInitController();
   if (auto* pages = dynamic_cast<GUI::TabbedDialogC*>(corrections->GetDialog(0)))
     QTN_ASSERT(pages->RemovePage(PAGE_Refraction));
   QTN_ASSERT(AddController(CID_TPSCorrections, std::move(corrections), true));

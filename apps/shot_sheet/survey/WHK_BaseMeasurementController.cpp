@@ -1,6 +1,7 @@
 #include "survey/WHK_BaseMeasurementController.h"
 
 #include "WHK_Texts.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/Clock.h"
 #include "base/Rsc.h"
@@ -9,7 +10,7 @@ namespace WHK {
 namespace {
 using BoxC = GUI::MessageDialogC;
 using DataC = TPI::MeasDataC;
-enum { CTL_MeasStart = 55, HOST_CTL_DistanceSettings = 105, SUBJECT_Direction = 1, OP_Distance = 1 };
+enum { CTL_MeasStart = 55, SUBJECT_Direction = 1, OP_Distance = 1 };
 enum MessageT { MSG_FaceII = 8653, MSG_FaceI = 8654, MSG_TooFar = 8667, MSG_DropShots = 8669 };
 
 bool HasMotors() {
@@ -150,7 +151,7 @@ void BaseMeasurementControllerC::OnF5Pressed() {
   if (GetMeasState() != TBL::SS_Ready) {
     StopMeas();
     Run(CTL_DistanceSettings, [this] {
-      return ABL::ControllerFactoryContainerC::Instance()->Create(HOST_CTL_DistanceSettings, m_model->GetSurveyModel());
+      return ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_TARGET_SETTINGS, m_model->GetSurveyModel());
     });
   } else if (HasFlag(KF_POSITION)) {
     TurnTo(GetTargetDirection());

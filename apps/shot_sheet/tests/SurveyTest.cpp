@@ -406,8 +406,10 @@ TEST_F(ShotSheet, TheUserHasHisOwnSettingsBack) {
   expectOwn("covered");
   s.Quit();
   expectSurvey();
+  site.sim("tps off");
   s.Quit();
-  expectOwn("quit while measuring");
+  site.sim("tps on");
+  expectOwn("quit while measuring, the instrument already off");
 
   s.Start(15016);
   s.Answer(8675, 2);

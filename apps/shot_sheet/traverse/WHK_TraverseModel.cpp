@@ -25,8 +25,8 @@ SDI::PositionC GetPosition(const CsvPointC& point) {
 
 // With the time, so that each setup on a point has an id of its own.
 StringC GetStationId(const StringC& point) {
-  const int second = int(std::fmod(BSS::ClockC::Instance().Now(), 1) * 86400);
-  const StringC time = StringC::Formatted(L"-%02d%02d%02d", second / 3600, second / 60 % 60, second % 60);
+  const long second = std::lround(std::fmod(BSS::ClockC::Instance().Now(), 1) * 86400) % 86400;
+  const StringC time = StringC::Formatted(L"-%02ld%02ld%02ld", second / 3600, second / 60 % 60, second % 60);
   return point.Left(SetupT::MAX_POINT_ID_SIZE - time.GetLength()) + time;
 }
 }

@@ -54,10 +54,11 @@ class FileComboModelC : public GUI::ModelC {
   enum OptionT {
     FO_NoneSelected = 0,  // no file is chosen at first
     FO_Unused = 1,
-    FO_Show = 2,          // F3 shows the file
-    FO_New = 3,           // F2 makes one
-    FO_AskOverwrite = 4,  // else an existing file is refused
-    FO_Delete = 5         // F4
+    FO_Show = 2,            // F3 shows the file
+    FO_New = 3,             // F2 makes one
+    FO_AskOverwrite = 4,    // else an existing file is refused
+    FO_Delete = 5,          // F4
+    FO_FilterExtension = 6  // a new name ends as the filter does, whatever stands behind its last dot
   };
 
   void SetOption(int, bool on = true);
@@ -110,7 +111,7 @@ class FileComboModelC : public GUI::ModelC {
   StringC GetNewFilename() const;  // what the page proposes
   // Asked before a new file is made. False: it has told the user why not.
   void SetNewFileHandler(std::function<bool(const StringC& name)>);
-  // The extension of the filter, to a name without one. True when it was added.
+  // The extension of the filter, to a name without one; see FO_FilterExtension. True when it was added.
   bool AppendPatternExtension(StringC& name) const;
   // With its extension. False: the user knows why not.
   bool ValidateNewFileName(StringC& name);
@@ -133,7 +134,7 @@ class FileComboModelC : public GUI::ModelC {
   void ShowDevice() const;
   bool SelectFile(const StringC& name);
   unsigned m_eDevicesAvailables, m_eDevice, m_eDirectory = 0;
-  std::bitset<6> m_nOptions;
+  std::bitset<7> m_nOptions;
   int m_AppId = -1, m_KeepKey = -1;
   StringC m_subfolder, m_sFilter = L"*.*", m_prefix, m_sTitle, m_infoText, m_sNewFilename, m_set;
   bool m_showExtension = true, m_noneEntry = false, m_copy = false, m_deletesSet = true;

@@ -23,10 +23,10 @@ FileComboModelC::FileComboModelC(unsigned visibleDevices, unsigned device)
 }
 
 void FileComboModelC::SetOption(int option, bool on) {
-  if (QTN_ASSERT(option >= 0 && option < 6)) m_nOptions.set(static_cast<std::size_t>(option), on);
+  if (QTN_ASSERT(option >= 0 && option < int(m_nOptions.size()))) m_nOptions.set(static_cast<std::size_t>(option), on);
 }
 bool FileComboModelC::HasOption(int option) const {
-  return option >= 0 && option < 6 && m_nOptions[static_cast<std::size_t>(option)];
+  return option >= 0 && option < int(m_nOptions.size()) && m_nOptions[static_cast<std::size_t>(option)];
 }
 
 // ---- where
@@ -169,8 +169,10 @@ bool FileComboModelC::IsCopyOffered() const { return m_copy; }
 void FileComboModelC::SetNewFileHandler(std::function<bool(const StringC&)> handler) { m_newFile = std::move(handler); }
 
 bool FileComboModelC::AppendPatternExtension(StringC& name) const {
-  const StringC extension = IO::Path::GetExtension(m_sFilter);
-  if (!IO::Path::GetExtension(name).IsEmpty() || extension.IsEmpty() || extension.FindOneOf(L"*?") >= 0) return false;
+  const StringC extension = IO::Path::GetExtension(m_sFilter), own = IO::Path::GetExtension(name);
+  if (extension.IsEmpty() || extension.FindOneOf(L"*?") >= 0) return false;
+  const bool isOther = HasOption(FO_FilterExtension) && own.Compare(extension, false) != 0;
+  if (!own.IsEmpty() && !isOther) return false;
   name.TrimRight(L".");
   name += extension;
   return true;

@@ -112,6 +112,35 @@ TEST_F(InstrumentTest, SettingsComeBackWithoutTouchingWhatTheUserChanged) {
   });
 }
 
+TEST_F(InstrumentTest, SettingsFindTheInstrumentThatWasSwitchedOffFirst) {
+  const auto connect = [&](bool on) { sim(on ? "tps on" : "tps off"); };
+  const auto scale = [](double ppm) {
+    TPI::CorrectionsC corrections;
+    ASSERT_TRUE(corrections.Get());
+    corrections.UpdateFlags(corrections.CF_Individual, 0);
+    corrections.SetScaleFactor(1 + ppm * 1e-6);
+    ASSERT_TRUE(corrections.Activate());
+  };
+  const auto expect = [](double ppm) {
+    TPI::CorrectionsC corrections;
+    ASSERT_TRUE(corrections.Get());
+    EXPECT_NEAR(corrections.GetPpmIndividual(), ppm, 1e-3);
+  };
+  scale(10);
+  auto guard = std::make_unique<MeasConfigGuardC>();
+  ASSERT_TRUE(guard->Keep());
+  scale(400);
+  connect(false);
+  EXPECT_FALSE(guard->Restore());
+  EXPECT_TRUE(guard->Keep()) << "the work goes on";
+  connect(true);
+  expect(400);
+  connect(false);
+  guard.reset();
+  connect(true);
+  expect(10);
+}
+
 TEST_F(InstrumentTest, ErrorsAreToldAsLongAsTheAppWants) {
   MeasErrorHandlerC errors;
   const auto ask = [&](int error, int source) {

@@ -1,34 +1,71 @@
 #include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 
 namespace TBLEx {
+// Copies that found no instrument. The next one that connects gets them, in the order in which they came.
+class WaitingSettingsC {
+ public:
+  using CopyT = std::shared_ptr<const MeasConfigGuardC::CopyS>;
+  static WaitingSettingsC& Instance() {
+    static WaitingSettingsC instance;
+    return instance;
+  }
+  void Add(CopyT copy) {
+    constexpr int connection = 6;
+    if (!m_onInstrument.IsAttached()) m_onInstrument.Attach(TPI::Sensor()->GetSubject(connection));
+    m_copies.push_back(std::move(copy));
+  }
+  void Remove(const CopyT& copy) { std::erase(m_copies, copy); }
+
+ private:
+  void OnInstrument(int, int) {
+    if (!TPI::Sensor()->IsConnected()) return;
+    m_onInstrument.Detach();
+    for (const CopyT& copy : std::exchange(m_copies, {})) copy->Restore();
+  }
+  std::vector<CopyT> m_copies;
+  OBS::ObserverC m_onInstrument{this, &WaitingSettingsC::OnInstrument};
+};
+
 MeasConfigGuardC::~MeasConfigGuardC() { Restore(); }
 
 bool MeasConfigGuardC::Keep(unsigned what) {
-  if (m_what) return true;
-  if (!m_config.Get() || !m_corrections.Get()) return false;
-  m_what = what;
+  if (m_copy) return true;
+  if ((m_copy = m_waiting.lock())) {
+    WaitingSettingsC::Instance().Remove(m_copy);
+    return true;
+  }
+  CopyS copy{what, {}, {}};
+  if (!copy.config.Get() || !copy.corrections.Get()) return false;
+  m_copy = std::make_shared<CopyS>(std::move(copy));
   return true;
 }
 
-// The reflector decides what distance meter and aiming may do, so it comes first.
 bool MeasConfigGuardC::Restore() {
-  const unsigned what = std::exchange(m_what, 0);
-  if (!what) return true;
+  const auto copy = std::exchange(m_copy, nullptr);
+  if (!copy) return true;
+  if (TPI::Sensor()->IsConnected()) return copy->Restore();
+  m_waiting = copy;
+  WaitingSettingsC::Instance().Add(copy);
+  return false;
+}
+
+// The reflector decides what distance meter and aiming may do, so it comes first.
+bool MeasConfigGuardC::CopyS::Restore() const {
   TPI::MeasConfigC now;
   if (!now.Get()) return false;
   const TPI::MeasConfigC before = now;
-  if (what & Reflector) now.SetReflector(m_config.GetReflectorName());
+  if (what & Reflector) now.SetReflector(config.GetReflectorName());
   if (what & Edm) {
-    now.SetEDMKind(m_config.GetEDMKind());
-    now.SetEDMMode(m_config.GetEDMMode());
-    now.SetAvgNumber(m_config.GetAvgNumber());
+    now.SetEDMKind(config.GetEDMKind());
+    now.SetEDMMode(config.GetEDMMode());
+    now.SetAvgNumber(config.GetAvgNumber());
   }
   if (what & Atr) {
-    now.SetATRMode(m_config.GetATRMode());
-    now.SetATRVisibility(m_config.GetATRVisibility());
+    now.SetATRMode(config.GetATRMode());
+    now.SetATRVisibility(config.GetATRVisibility());
   }
-  if (what & ReflectorHeight) now.SetReflectorHeight(m_config.GetReflectorHeight());
+  if (what & ReflectorHeight) now.SetReflectorHeight(config.GetReflectorHeight());
   const bool isDone = now == before || now.Activate();
-  return (!(what & Corrections) || m_corrections.Activate()) && isDone;
+  return (!(what & Corrections) || corrections.Activate()) && isDone;
 }
 }

@@ -11,6 +11,8 @@ class MeasConfigGuardC {
   // False: no instrument. A second Keep leaves the first copy.
   bool Keep(unsigned what = All);
   // Once, and only the values named, so that what the user changed meanwhile stays. True as well when nothing was kept.
+  // Without an instrument they wait for the next one that connects, longer than the guard lives, unless Keep is called
+  // before.
   bool Restore();
   MeasConfigGuardC() = default;
   ~MeasConfigGuardC();  // restores
@@ -18,8 +20,14 @@ class MeasConfigGuardC {
   MeasConfigGuardC& operator=(const MeasConfigGuardC&) = delete;
 
  private:
-  unsigned m_what = 0;
-  TPI::MeasConfigC m_config;
-  TPI::CorrectionsC m_corrections;
+  friend class WaitingSettingsC;
+  struct CopyS {
+    bool Restore() const;
+    unsigned what;
+    TPI::MeasConfigC config;
+    TPI::CorrectionsC corrections;
+  };
+  std::shared_ptr<const CopyS> m_copy;
+  std::weak_ptr<const CopyS> m_waiting;
 };
 }
