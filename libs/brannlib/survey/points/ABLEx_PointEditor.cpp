@@ -24,23 +24,6 @@ constexpr double NOTHING = std::numeric_limits<double>::quiet_NaN();
 bool IsTyped(const ODM::DbTechnicalPointRefC& point) {
   return point.IsNull() || point->GetCoordinateClass() == PositionT::CC_Control;
 }
-
-int GetClass(const ODM::DbTechnicalPointRefC& point) {
-  return IsTyped(point) ? PositionT::CC_Control : point->GetCoordinateClass();
-}
-
-// All that was measured of a point goes with it. Where the id exists already, what is of another kind stays behind.
-void Rename(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointRefC& point, const StringC& id) {
-  const auto former = point->GetAbstractPoint();
-  if (former.IsValid() && job.FindPoint(id).IsNull()) return former->SetPointId(id);
-  const auto name = ODM::GetOrCreatePoint(job, id);
-  std::vector<ODM::DbTechnicalPointRefC> moved{point};
-  ODM::DbTechnicalPointIteratorC others;
-  if (former.IsValid()) former->GetTechnicalPoints().Select(others);
-  for (bool more = former.IsValid() && others.First(); more; more = others.Next())
-    if (others.GetCurrent()->GetCoordinateClass() == point->GetCoordinateClass()) moved.push_back(others.GetCurrent());
-  for (const auto& one : moved) one->SetAbstractPoint(name);
-}
 }
 
 int PointEditorModelC::GetMode() const { return m_mode; }
@@ -207,15 +190,23 @@ bool PointEditorControllerC::Validate() {
 bool PointEditorControllerC::WriteRecords(const ODM::DbTechnicalPointRefC&, bool) { return true; }
 bool PointEditorControllerC::OffersPositions() const { return true; }
 
+void PointEditorControllerC::Rename(const ODM::DbTechnicalPointRefC& point, const StringC& id) {
+  ODM::DbDatabaseC& job = *m_catalogue.GetDatabase();
+  const auto former = point->GetAbstractPoint();
+  if (job.FindPoint(id).IsNull() && former.IsValid() && former->GetTechnicalPoints().Count() == 1)
+    former->SetPointId(id);  // its codes stay with it
+  else
+    point->SetAbstractPoint(ODM::GetOrCreatePoint(job, id));
+}
+
 bool PointEditorControllerC::Store() {
   if (!Validate()) return false;
   PointEditorModelC& model = GetEditorModel();
   StringC id;
   model.GetItemVal(m_fields.front().Id, id);
   const bool isNew = model.GetPoint().IsNull();
-  const bool isRenamed = isNew || model.GetPoint()->GetPointId() != id;
-  if (isRenamed &&
-      m_catalogue.GetDatabase()->FindTechnicalPoint(id, PositionT::ClassToMask(GetClass(model.GetPoint()))).IsValid()) {
+  const auto known = m_catalogue.GetDatabase()->FindTechnicalPoint(id, PositionT::CCF_Control);
+  if (known.IsValid() && !(known == model.GetPoint())) {
     GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, id);
     m_page->SetChildFocus(m_fields.front().Id);
     return false;
@@ -239,7 +230,10 @@ bool PointEditorControllerC::Write(const StringC& id) {
   const bool isWritten = ABL::WriteToJob(job, [&] {
     const bool isNew = point.IsNull(), isTyped = IsTyped(point);
     if (isNew) point = job->Create<ODM::DbTechnicalPointC>();
-    if (isNew || point->GetPointId() != id) Rename(*job, point, id);
+    if (isNew)
+      point->SetAbstractPoint(ODM::GetOrCreatePoint(*job, id));
+    else if (point->GetPointId() != id)
+      Rename(point, id);
     if (isTyped) point->SetPosition(GetTypedPosition());
     if (isNew) point->SetTime(BSS::ClockC::Instance().Now());
     isRefused = !WriteRecords(point, isNew);
