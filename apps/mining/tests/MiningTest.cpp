@@ -71,6 +71,7 @@ class Mining : public testing::Test {
     s.F(1);
     s.Do(StrFormatA("choose \"Point id\" \"%s\"", peg));
     Type("Instrument height", "-1.85");
+    EXPECT_FALSE(Shows("Automatic")) << "it would measure down to the floor";
     s.F(1);
     if (workflow != 3) s.Answer(8000, 2);  // the first set begins
     Work();
