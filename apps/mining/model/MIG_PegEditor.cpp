@@ -12,6 +12,7 @@
 #include "gui/TabbedDialog.h"
 #include "job/Filters.h"
 #include "job/Measurement.h"
+#include "job/NewPoint.h"
 #include "model/MIG_Records.h"
 
 namespace MIG {
@@ -228,9 +229,30 @@ void PegEditorControllerC::OnLoaded() {
 bool PegEditorControllerC::Validate() {
   if (!IsMeasured()) return PointEditorControllerC::Validate();
   StringC id;
-  if (GetEditorModel().GetItemVal(MI_PointId, id) && !id.IsEmpty()) return true;
-  GUI::ShowHostMessage(HOST_EnterValueFor, 0, HostText(HOST_PointId));
+  GetEditorModel().GetItemVal(MI_PointId, id);
+  const auto point = GetEditorModel().GetPoint();
+  const auto other = m_model.GetJob()->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured);
+  if (id.IsEmpty())
+    GUI::ShowHostMessage(HOST_EnterValueFor, 0, HostText(HOST_PointId));
+  else if (id != point->GetPointId() && other.IsValid())
+    GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, id);
+  else
+    return true;
   return false;
+}
+
+// All that was measured of the peg goes with it.
+void PegEditorControllerC::Rename(const ODM::DbTechnicalPointRefC& point, const StringC& id) {
+  if (!IsMeasured()) return PointEditorControllerC::Rename(point, id);
+  std::vector<ODM::DbTechnicalPointRefC> sights;
+  ODM::DbTechnicalPointIteratorC all;
+  point->GetAbstractPoint()->GetTechnicalPoints().Select(all);
+  for (bool more = all.First(); more; more = all.Next())
+    if (all.GetCurrent()->GetCoordinateClass() == SDI::PositionC::CC_Measured) sights.push_back(all.GetCurrent());
+  if (sights.size() == point->GetAbstractPoint()->GetTechnicalPoints().Count() &&
+      m_model.GetJob()->FindPoint(id).IsNull())
+    return point->GetAbstractPoint()->SetPointId(id);  // its codes stay with it
+  for (const auto& sight : sights) sight->SetAbstractPoint(ODM::GetOrCreatePoint(*m_model.GetJob(), id));
 }
 
 bool PegEditorControllerC::WriteRecords(const ODM::DbTechnicalPointRefC& point, bool) {

@@ -19,6 +19,7 @@ class PegEditorControllerC : public ABLEx::PointEditorControllerC {
  protected:
   bool Validate() override;
   bool WriteRecords(const ODM::DbTechnicalPointRefC&, bool isNew) override;
+  void Rename(const ODM::DbTechnicalPointRefC&, const StringC& id) override;
 
  private:
   bool IsMeasured() const;

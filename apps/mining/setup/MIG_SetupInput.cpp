@@ -48,7 +48,9 @@ class SetupInputControllerC : public TBL::MeasuringT<GUI::ControllerC> {
     m_peg->SetCaption(HostText(HOST_PointId));
     m_backsight = AddShown(*page, LineC::IC_String, P_MIG_BACKSIGHT_POINT);
     QTN_ASSERT(page->Group(m_peg, m_backsight));
-    m_height = page->AddCtrl(std::make_unique<TBLEx::InstrumentHeightCtrl>(page.get()));
+    // What the instrument measures by itself is its height above the floor.
+    const bool isAbovePeg = m_model.GetConfig().ReflHeightMode == ConfigModelC::RH_Classic;
+    m_height = page->AddCtrl(std::make_unique<TBLEx::InstrumentHeightCtrl>(isAbovePeg ? page.get() : nullptr));
     m_height->SetEmptyAllowed(true);  // asked for when the user goes on
     auto* v = page->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_V, m_survey.p));
     m_azimuth = AddShown(*page, LineC::IC_Azimuth, P_MIG_COMPUTED_DIRECTION);

@@ -71,6 +71,7 @@ class Mining : public testing::Test {
     s.F(1);
     s.Do(StrFormatA("choose \"Point id\" \"%s\"", peg));
     Type("Instrument height", "-1.85");
+    EXPECT_FALSE(Shows("Automatic")) << "it would measure down to the floor";
     s.F(1);
     if (workflow != 3) s.Answer(8000, 2);  // the first set begins
     Work();
@@ -214,6 +215,20 @@ TEST_F(Mining, TheDriveIsCarriedOnFromPegToPeg) {
   BeginSetup(2, "P3");
   measure(back, last, "P4");
   EXPECT_EQ(Find("P4").BacksightPointId, L"P3");
+
+  // A measured peg gets another id: all its sights go with it, and no second peg has that id.
+  s.Menu(8);
+  s.Menu(12);
+  s.Do("row \"P3\"");
+  s.F(3);
+  Type("Point id", "P4");
+  s.F(1);
+  s.Answer(65, 2);
+  Type("Point id", "N3");
+  s.F(1);
+  EXPECT_NEAR(Find("N3").X, next.east, 0.001);
+  EXPECT_EQ(Find("P4").BacksightPointId, L"N3");
+  s.Invoke([&] { EXPECT_TRUE(site.job->FindPoint(L"P3").IsNull()); });
   s.Quit();
   s.Finish();
 }

@@ -190,6 +190,15 @@ bool PointEditorControllerC::Validate() {
 bool PointEditorControllerC::WriteRecords(const ODM::DbTechnicalPointRefC&, bool) { return true; }
 bool PointEditorControllerC::OffersPositions() const { return true; }
 
+void PointEditorControllerC::Rename(const ODM::DbTechnicalPointRefC& point, const StringC& id) {
+  ODM::DbDatabaseC& job = *m_catalogue.GetDatabase();
+  const auto former = point->GetAbstractPoint();
+  if (job.FindPoint(id).IsNull() && former.IsValid() && former->GetTechnicalPoints().Count() == 1)
+    former->SetPointId(id);  // its codes stay with it
+  else
+    point->SetAbstractPoint(ODM::GetOrCreatePoint(job, id));
+}
+
 bool PointEditorControllerC::Store() {
   if (!Validate()) return false;
   PointEditorModelC& model = GetEditorModel();
@@ -221,15 +230,10 @@ bool PointEditorControllerC::Write(const StringC& id) {
   const bool isWritten = ABL::WriteToJob(job, [&] {
     const bool isNew = point.IsNull(), isTyped = IsTyped(point);
     if (isNew) point = job->Create<ODM::DbTechnicalPointC>();
-    if (isNew || point->GetPointId() != id) {
-      auto name = job->FindPoint(id);
-      auto former = isNew ? ODM::DbAbstractPointRefC() : point->GetAbstractPoint();
-      if (name.IsNull() && former.IsValid() && former->GetTechnicalPoints().Count() == 1) {
-        former->SetPointId(id);  // its codes stay with it
-      } else {
-        point->SetAbstractPoint(ODM::GetOrCreatePoint(*job, id));
-      }
-    }
+    if (isNew)
+      point->SetAbstractPoint(ODM::GetOrCreatePoint(*job, id));
+    else if (point->GetPointId() != id)
+      Rename(point, id);
     if (isTyped) point->SetPosition(GetTypedPosition());
     if (isNew) point->SetTime(BSS::ClockC::Instance().Now());
     isRefused = !WriteRecords(point, isNew);

@@ -1,0 +1,97 @@
+#include "setout/MIG_MiningSurvey.h"
+
+#include "MIG_Texts.h"
+#include "app/Registry.h"
+#include "brannlib/survey/map/ABLEx_GsvTool.h"
+#include "config/MIG_InFront.h"
+#include "gui/Menu.h"
+
+namespace MIG {
+namespace {
+using MeasT = TPI::MeasDataC;
+enum { CTL_MeasStart = 1, CTL_Tools = 2, CTL_Average = 3, DLG_Averaging = 2 };
+
+ABLEx::SurveySetupT MakeSetup(WorkflowT workflow) {
+  ABLEx::SurveySetupT setup{.AppId = MIG_APP_ID, .RecordName = DatabaseHelperC::GetApplicationName(workflow)};
+  setup.ToolsId = CTL_Tools;
+  setup.AverageId = CTL_Average;
+  setup.Tools = {2, 1, 3};
+  setup.TpsKeys.AveragingDialog = DLG_Averaging;
+  setup.Masks = setup.CodingPage = workflow == WF_Offsets;
+  return setup;
+}
+}
+
+// ---- a page of values
+
+ValuesPageC::ValuesPageC(const GUI::GModelC& model, TBL::SurveyModelC& survey) : m_model(model), m_survey(survey) {}
+ValuesPageC::LineT* ValuesPageC::AddHost(int kind) {
+  return AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, &m_survey));
+}
+ValuesPageC::LineT* ValuesPageC::AddValue(int item, const StringC& caption) {
+  LineT* line = AddCtrl(std::make_unique<LineT>(LineT::IC_Distance));
+  line->SetCaption(caption);
+  line->SetCtrlState(LineT::CS_FocusUnable);
+  m_values.emplace_back(line, item);
+  return line;
+}
+void ValuesPageC::RefreshControls() {
+  for (const auto& [line, item] : m_values) {
+    double value = GMP::NaN();
+    m_model.GetItemVal(item, value);
+    line->GetValueInputCtrl()->SetValue(value);
+  }
+}
+
+// ---- the survey
+
+MiningSurveyC::MiningSurveyC(ModelC& model, const UserRestrictModelC& allowed, WorkflowT workflow, int edmKind,
+                             unsigned giveBack)
+    : TpsSurveyT(MakeSetup(workflow)), m_model(model), m_allowed(allowed), m_edmKind(edmKind), m_giveBack(giveBack) {
+  SetSurveyModel(m_survey);
+  QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController()));
+  AddActivateListener(std::make_unique<WhileInFrontC>([this] { TakeInstrument(); }, [this] { GiveInstrumentBack(); }));
+}
+
+void MiningSurveyC::OnControllerActivated() {
+  m_allowed.CheckMeasSettings();  // another screen may have left a tracking running
+  TpsSurveyT::OnControllerActivated();
+}
+bool MiningSurveyC::CheckBeforeMeas() {
+  m_allowed.CheckMeasSettings();
+  return TpsSurveyT::CheckBeforeMeas();
+}
+
+void MiningSurveyC::TakeInstrument() {
+  TPI::MeasConfigC config;
+  if (!m_settings.Keep(m_giveBack) || !config.Get()) return;
+  if (config.GetEDMKind() != m_edmKind) QTN_ASSERT(config.SetEDMKind(m_edmKind) && config.Activate());
+  CountFromTarget();
+}
+void MiningSurveyC::GiveInstrumentBack() {
+  TPI::MeasConfigC config;
+  if (config.Get()) m_edmKind = config.GetEDMKind();
+  m_settings.Restore();
+}
+void MiningSurveyC::CountFromTarget() {
+  TPI::MeasConfigC config;
+  if (!config.Get() || config.GetReflectorHeight() == 0) return;
+  config.SetReflectorHeight(0);
+  QTN_ASSERT(config.Activate());
+}
+bool MiningSurveyC::IsReflectorless() {
+  TPI::MeasConfigC config;
+  return config.Get() && config.GetEDMKind() == MeasT::EK_RL;
+}
+
+std::unique_ptr<GSV::GeospatialViewCtrlC> MiningSurveyC::MakeMap(const GradeModelC* grade) {
+  auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
+  QTN_ASSERT(ABLEx::SetUpSurveyMap(*map));
+  m_map = std::make_unique<DriveMapC>(m_model, *map, grade);
+  if (const SetupT* setup = m_model.GetSetup().GetStored()) m_map->DrawLine(*setup);
+  return map;
+}
+StringC MiningSurveyC::GetIcon(const wchar_t* name) {
+  return GUI::GetAppResourceUrl(MIG_APP_ID, StringC(L"TabIcons/") + name + L"_$SCALEFACTOR$.png");
+}
+}
