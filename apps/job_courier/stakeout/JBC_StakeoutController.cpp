@@ -48,6 +48,8 @@ void StakeoutController::OnControllerClosed(int result) {
 // ---- The host's stake-out
 
 void StakeoutController::OnF1Pressed() {
+  m_onJob.Detach();  // it may have been closed and opened again meanwhile
+  m_onJob.Attach(m_model.GetTaskJob()->GetSubject());
   const auto& points = m_model.GetTask().Points;
   const auto selection = std::make_shared<ABL::SelectionItemsC>();
   const auto next = std::ranges::find_if_not(points, &TaskPoint::IsStaked);

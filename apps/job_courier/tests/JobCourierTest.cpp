@@ -107,11 +107,13 @@ TEST_F(CourierC, ReadsEveryPrefix) {
 }
 
 TEST_F(CourierC, ATaskThatCameBackStartsAnew) {
-  service.tasks = {{.number = "T-1", .type = 62}};
+  service.tasks = {{.number = "T-1", .type = 51}};
   Fetch();
   Do({"f1", "f1"});
   StakeOut({"P1", "P2", "P3"});
-  Do({"answer 50 4", "f1", "answer 8001 2", "back"});
+  s.Do("answer 50 4");
+  Sign();
+  Do({"f1", "answer 8001 2", "back"});
   s.Advance(60);
   for (int download = 0; download < 2; ++download) {  // the second one changes nothing
     Fetch();
@@ -125,9 +127,12 @@ TEST_F(CourierC, ATaskThatCameBackStartsAnew) {
     s.Do("back");
     s.Advance(60);
   }
-  Do({"back", "start 15051", "menu 5", "answer 29 8", "f6", "f1", "answer 95 4", "answer 8001 2"});
-  EXPECT_EQ(service.Get("d4p1:Point_ID", 0), "1");
-  EXPECT_EQ(service.Get("d4p1:Point_ID", 1), "none");
+  Do({"back", "start 15051", "menu 5", "answer 29 8", "f6", "f1", "answer 74 2"});
+  Sign();
+  Do({"f1", "answer 8001 2"});
+  EXPECT_EQ(service.Get("d4p1:Point_X", 0), "1000.010000");
+  EXPECT_EQ(service.Get("d4p1:Point_X", 1), "1030.000000") << "as designed, which this type of task wants";
+  EXPECT_EQ(service.Get("d4p1:Point_Type", 1), " K2");
 }
 }
 

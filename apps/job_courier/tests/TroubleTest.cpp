@@ -1,8 +1,11 @@
 #include <fstream>
 
+#include "app/Helpers.h"
 #include "app/Points.h"
 #include "base/SafeFile.h"
 #include "brannlib/jobs/ODMEx_DbJob.h"
+#include "job/CoordSystem.h"
+#include "job/Media.h"
 #include "model/JBC_QvbHelper.h"
 #include "report/JBC_Signature.h"
 #include "service/JBC_PlotDesk.h"
@@ -35,7 +38,82 @@ TEST_F(CourierC, KeepsItsTasksWhenTheServiceFails) {
     EXPECT_EQ(s.Messages().back().text.Find(StringC(one.message)), 0) << s.Messages().back().text.ToUtf8();
     Do({"answer 8001 2", "expect title \"Job courier\""});
   }
+  service.raw = "HTTP/1.1 200 x\r\nContent-Length: 900\r\n\r\n<a>";  // and then nothing more
+  s.CancelAt(0);
+  Do({"menu 5", "answer 29 4", "expect title \"Job courier\""});
+  service.raw.clear();
+  service.status = "200 x";
+  service.exceptions.clear();
+  {
+    const BSS::FullDeviceC full(100);
+    Do({"menu 5", "answer 29 4", "answer 8001 2", "expect title \"Job courier\""});
+  }
   Do({"menu 5", "answer 29 8", "see row \"T-1\""});
+}
+
+// Names, addresses and kinds come from outside.
+TEST_F(CourierC, OpensHarmlessDocumentsAlone) {
+  const std::string address = "http://127.0.0.1:" + std::to_string(service.GetPort()) + "/plan";
+  const auto document = [](const std::string& name, const std::string& url) {
+    return "<a:D><a:File_Name>" + name + "</a:File_Name><a:URL>" + url + "</a:URL></a:D>";
+  };
+  service.tasks = {{.number = "T-1",
+                    .documents = document("..\\../../plan.pdf", address) + document("run.sh", address) +
+                                 document("a.pdf", "file:///etc/passwd") + document("gone.png", address)}};
+  Fetch();
+  Do({"f3", "f3"});
+  service.raw = "HTTP/1.1 200 x\r\nContent-Length: 4\r\n\r\n%PDF";
+  Do({"f3", "answer 99 4", "f5", "f3", "answer 100 2", "f5", "f3", "answer 100 2", "f5"});
+  service.raw = "HTTP/1.1 404 x\r\nContent-Length: 4\r\n\r\ngone";
+  Do({"f3", "answer 99 4", "answer 101 2"});
+  const fs::path folder = s.Host().Root() / "Local/Data/JobCourier";
+  EXPECT_EQ(s.Host().Opened(), std::vector{StringC::FromPath(folder / "plan.pdf")});
+  EXPECT_EQ(BSS::ReadFile(folder / "plan.pdf"), "%PDF");
+  EXPECT_FALSE(fs::exists(folder / "gone.png"));
+  EXPECT_EQ(service.lastHead.find("Authorization"), std::string::npos);
+}
+
+// What lies beside the job's own documents goes along, once each; ordinary photos do not.
+TEST_F(CourierC, SendsFurtherFilesAndLogsNoSecret) {
+  fs::create_directories(s.Host().Root() / "config");
+  std::ofstream(s.Host().Root() / "config/registry.txt") << "[JobCourier]\nJobCourier_INET_LOG_ON=1\n";
+  service.tasks = {{.number = "T-1", .type = 62}};
+  Fetch();
+  s.Do("f1");
+  const fs::path job = GetJob()->GetInfo().GetPath().parent_path();
+  fs::create_directories(job / "CourierAttach");
+  for (const char* name : {"a.txt", "b.txt", "other.dxf"}) std::ofstream(job / "CourierAttach" / name) << name;
+  ABL::WriteToJob(GetJob(), [&] { return GetJob()->Create<ODM::DbImgImageC>()->SetName(L"View to the north"), true; });
+  s.Do("f1");
+  StakeOut({"P1"});
+  Do({"back", "back", "f6", "f1", "answer 95 4", "answer 8001 2"});
+  std::set<std::string> sent;
+  for (int i = 0; service.Get("d4p1:Description", i) != "none"; ++i) sent.insert(service.Get("d4p1:Description", i));
+  EXPECT_EQ(sent, (std::set<std::string>{"T-1_T-1_qvb", "T-1_SurveyReport", "T-1_a", "T-1_b", "T-1_other"}));
+  for (const char* name : {"JBC_GetQvbTasks.xml", "JBC_Send_T-1.xml"}) {
+    const std::string log = BSS::ReadFile(s.Host().Root() / "Local/Data" / name).value_or("");
+    EXPECT_NE(log.find("anna"), std::string::npos) << name;
+    EXPECT_EQ(log.find("secret"), std::string::npos) << name;
+    EXPECT_EQ(log.find(">abc<"), std::string::npos) << name;
+  }
+  EXPECT_TRUE(fs::is_empty(s.Host().Root() / "Local/Temp") || !fs::exists(s.Host().Root() / "Local/Temp"));
+}
+
+TEST_F(CourierC, JobsGetTheCoordinateSystemOfTheSettings) {
+  Do({"menu 1", "tab 1", "tick \"Always use this coordinate system\"", "choose \"Coordinate system\" \"LV95\"", "f1"});
+  Fetch();
+  s.Do("f1");
+  EXPECT_EQ(SystemT::Instance()->GetCoordSystemName(), L"LV95");
+  s.Do("back");
+  ODM::DbDatabaseC* store = SystemT::Instance()->GetCoordSystemStore();
+  ABL::WriteToJob(store, [&] {
+    ODM::DbTransformationSetIteratorC systems;
+    ODM::DbTransformationSetExtentC(*store).Select(systems);
+    for (bool more = systems.First(); more; more = systems.Next())
+      if (systems.GetCurrent()->GetName() == L"LV95") systems.GetCurrent()->SetName(L"Other");
+    return true;
+  });
+  Do({"f1", "answer 92 2", "expect title \"Tasks\""});
 }
 
 TEST_F(CourierC, NothingIsHalfSent) {
