@@ -100,7 +100,7 @@ TEST_F(CourierC, ReadsEveryPrefix) {
     service.prefix = prefix;
     service.tasks = {{.number = "9"}, {.number = "10"}, {.number = "10A"}};
     Fetch();
-    Do({"row \"10\"", "row \"10A\"", "row \"9\"", "f3", "see \"Task No\" \"9\"", "see \"Points\" \"3\"",
+    Do({"row \"10\"", "row \"10A\"", "row \"9\"", "f3", "see \"Task No\" \"9\"", "see \"Points\" \"3\xC2\xA0\"",
         "see \"Task Type Arabic\" \"\xD9\x82\"", "expect key f5 \"\"", "f2", "see \"Easting\" \"1000.000\"", "f5",
         "see \"Point id\" \"2\"", "f1", "f1", "back"});
   }

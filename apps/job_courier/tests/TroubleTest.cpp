@@ -1,5 +1,6 @@
 #include <fstream>
 
+#include "app/AblTest.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "base/SafeFile.h"
@@ -100,6 +101,8 @@ TEST_F(CourierC, SendsFurtherFilesAndLogsNoSecret) {
 }
 
 TEST_F(CourierC, JobsGetTheCoordinateSystemOfTheSettings) {
+  Fetch();
+  Do({"sim gnss fixed", "sim system gnss", "f1", "f1", "answer 117 2", "back", "back", "sim system tps"});
   Do({"menu 1", "tab 1", "tick \"Always use this coordinate system\"", "choose \"Coordinate system\" \"LV95\"", "f1"});
   Fetch();
   s.Do("f1");
@@ -172,10 +175,16 @@ TEST_F(CourierC, EachUserSeesHisOwnTasks) {
   Do({"see row \"T-1\"", "f1"});
 }
 
-// The job's own filter is back after the stake-out, and after a cut at the next opening.
-TEST_F(CourierC, LendsThePointFilter) {
+// The job's own filter is back after the stake-out, and after a cut at the next opening. The job with the points to
+// stake is that of the task until the app ends.
+TEST_F(CourierC, GivesBackWhatItLent) {
+  ABL::AblTestC::NewJob("plan", SystemT::JM_DataJob);
   Fetch();
   s.Do("f1");
+  const auto getDataJob = [] {
+    const auto* info = SystemT::Instance()->GetJobInfo(SystemT::JM_DataJob);
+    return info ? info->GetJobName() : StringC();
+  };
   const auto isOn = [&] {
     ABL::DMPointFilterAccessorC filter;
     return filter.Attach(*GetJob(), false) && filter.IsOn();
@@ -183,11 +192,14 @@ TEST_F(CourierC, LendsThePointFilter) {
   EXPECT_FALSE(isOn());
   s.Do("f1");
   EXPECT_TRUE(isOn());
-  s.Do("back");
+  EXPECT_EQ(getDataJob(), L"T-1");
+  Do({"see 1 \"1\"", "back"});
   EXPECT_FALSE(isOn());
   ODMEx::PointFilterC::Apply(GetJob(), {});
   Do({"back", "f1"});
   EXPECT_FALSE(isOn());
+  s.Do("quit");
+  EXPECT_EQ(getDataJob(), L"plan");
 }
 
 TEST_F(CourierC, TypesOfTasksAreLocked) {
@@ -196,8 +208,14 @@ TEST_F(CourierC, TypesOfTasksAreLocked) {
   for (int i = 0; i < 3; ++i) Do({"f1", "answer 109 2"});
   Do({"type 1 \"2468\"", "f1", "answer 110 2", "advance 31", "f1", "row \"New plot\"", "f3",
       "see \"Drawing\" \"yes\""});
-  const std::string settings = BSS::ReadFile(s.Host().Root() / "config/system.txt").value_or("");
-  EXPECT_EQ(settings.find("2468"), std::string::npos);
+  int files = 0;
+  for (const auto& file : fs::recursive_directory_iterator(s.Host().Root() / "config")) {
+    if (!file.is_regular_file()) continue;
+    const std::string settings = BSS::ReadFile(file.path()).value_or("");
+    EXPECT_TRUE(settings.find("2468") == settings.npos && settings.find("secret") == settings.npos) << file.path();
+    ++files;
+  }
+  EXPECT_GT(files, 0);
 }
 
 // Only to a server that this device trusts, and never in clear over a network.
