@@ -56,12 +56,11 @@ void ReplaceCode(const PointRefT& point, const ODM::DbCodeDescriptorRefC& code) 
   if (code.IsValid()) ODMEx::Coding::WriteCodeAndInformation(code, point);
 }
 
-// The positions that this app has entered, by the names of their points.
+// The positions that this app has entered, by the names of their points; also of corners that went meanwhile.
 std::map<StringC, PointRefT> ReadDesignPoints(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& taskRecord) {
   std::map<StringC, PointRefT> points;
   ODM::DbTechPointApplicationFilterC isOfTask(taskRecord);
-  ODM::DbTechPointStatusFilterC isThere(0, PointT::TS_Deleted);
-  const ODM::DbTechnicalPointFilterListC filters{&isOfTask, &isThere};
+  const ODM::DbTechnicalPointFilterListC filters{&isOfTask};
   ODM::DbTechnicalPointIteratorC found;
   ODM::DbTechnicalPointExtentC(job).Select(found, &filters);
   for (bool more = found.First(); more; more = found.Next())
@@ -122,7 +121,7 @@ void WriteArea(ODM::DbDatabaseC& job, const wchar_t* name, const Ptr<GMP::Polyli
 bool QvbHelper::UpdatePoints(PointsT& points, const ODM::DbApplicationRefC& taskRecord, const StringC& plot,
                              const StringC& sector) {
   return ABL::WriteToJob(m_qvb, [&] {
-    auto present = ReadDesignPoints(*m_qvb, taskRecord);
+    auto present = ReadDesignPoints(*m_qvb, taskRecord), former = present;
     std::map<StringC, ODM::DbCodeDescriptorRefC> codes;
     for (TaskPoint& point : points) {
       const auto [code, isNewCode] = codes.try_emplace(point.designCode);
@@ -130,20 +129,24 @@ bool QvbHelper::UpdatePoints(PointsT& points, const ODM::DbApplicationRefC& task
         ODMEx::Coding::WriteCodeAttributes(code->second, L"Plot number", plot);
         ODMEx::Coding::WriteCodeAttributes(code->second, L"Sector", sector);
       }
+      former.erase(point.id);
       PointRefT& record = present[point.id];
       const SDI::PositionC place = MakePosition(point.design);
       if (!record.IsValid()) {
         record = ODM::CreateTechnicalPoint(*m_qvb, point.id, place);
         record->SetApplication(taskRecord);
         record->SetStatus(PointT::TS_ToStake);
-      } else if (!(record->GetPosition() == place)) {
-        record->SetPosition(place);
+      } else {
+        if (record->GetStatus() & PointT::TS_Deleted) record->SetStatus(0, PointT::TS_Deleted);
+        if (!(record->GetPosition() == place)) record->SetPosition(place);
       }
       // A staked point of the same name has the code with it: that one stays.
       if (!GetCode(record).IsValid() || record->GetAbstractPoint()->GetTechnicalPoints().Count() == 1)
         ReplaceCode(record, code->second);
       point.m_qvbId = record.GetUniqueId();
     }
+    for (const auto& [id, record] : former)  // the office has taken them out of the task
+      if (!(record->GetStatus() & PointT::TS_Deleted)) record->SetStatus(PointT::TS_Deleted);
     return true;
   });
 }

@@ -114,6 +114,7 @@ TEST_F(CourierC, ATaskThatCameBackStartsAnew) {
   s.Do("answer 50 4");
   Sign();
   Do({"f1", "answer 8001 2", "back"});
+  service.tasks[0].corners[2] = {"9", "K9", "1030.000", "2081.000", "51.600"};
   s.Advance(60);
   for (int download = 0; download < 2; ++download) {  // the second one changes nothing
     Fetch();
@@ -133,6 +134,12 @@ TEST_F(CourierC, ATaskThatCameBackStartsAnew) {
   EXPECT_EQ(service.Get("d4p1:Point_X", 0), "1000.010000");
   EXPECT_EQ(service.Get("d4p1:Point_X", 1), "1030.000000") << "as designed, which this type of task wants";
   EXPECT_EQ(service.Get("d4p1:Point_Type", 1), " K2");
+  EXPECT_EQ(service.Get("d4p1:Point_ID", 2), "9");
+  EXPECT_FALSE(GetJob()->FindTechnicalPoint(L"3", SDI::PositionC::CCF_Control).IsValid());
+  const std::string report = Read(GetJob()->GetInfo().GetPath().parent_path() / "CourierAttach/SurveyReport.html");
+  const size_t unstaked = report.find("not staked out");
+  EXPECT_GT(unstaked, report.find("1000.010")) << "the first corner counts";
+  EXPECT_NE(report.find("not staked out", unstaked + 1), std::string::npos);
 }
 }
 
