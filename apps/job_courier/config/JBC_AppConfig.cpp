@@ -79,7 +79,7 @@ class PlotDeskServerController : public GUI::ControllerC {
     auto page = std::make_unique<ABL::SettingsPageC>();
     page->AddRemark(Text(L_JBC_SERVER));
     m_server = AddItem(*page, model, HostText(HOST_Server), LONGEST_ADDRESS, M::MI_PlotServer);
-    AddItem(*page, model, Text(P_JBC_APIREST_PATH), LONGEST_ADDRESS, M::MI_PlotUrl);
+    m_path = AddItem(*page, model, Text(P_JBC_APIREST_PATH), LONGEST_ADDRESS, M::MI_PlotUrl);
     m_isSecure = AddTick(*page, model, Text(P_JBC_USE_HTTPS), M::MI_PlotUseHttps);
     AddItem(*page, model, Text(P_JBC_SECURITY_TOKEN), LONGEST_NAME, M::MI_SecurityToken)
         ->GetStringInputCtrl()
@@ -100,17 +100,15 @@ class PlotDeskServerController : public GUI::ControllerC {
   void OnF5Pressed() override {
     const ServiceContractS standard = ReadServiceContract();
     if (!Ask(M_JBC_SET_DEFAULT_SERVER_FRM, standard.server + standard.path)) return;
-    m_model.SetItemVal(M::MI_PlotServer, standard.server);
-    m_model.SetItemVal(M::MI_PlotUrl, standard.path);
-    m_model.SetItemVal(M::MI_PlotUseHttps, true);
-    m_model.SaveServerSettings();
-    m_page->RefreshControls();
+    m_server->GetStringInputCtrl()->SetString(standard.server);
+    m_path->GetStringInputCtrl()->SetString(standard.path);
+    m_isSecure->SetChecked(true);
   }
 
  private:
   M& m_model;
   ABL::SettingsPageC* m_page;
-  GUI::ComboLineCtrlC* m_server;
+  GUI::ComboLineCtrlC *m_server, *m_path;
   GUI::CheckBoxCtrlC* m_isSecure;
 };
 }

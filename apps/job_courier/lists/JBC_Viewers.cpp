@@ -70,7 +70,7 @@ void JsonPropertyTreeController::Refresh() {
     StringC value = children->GetValue();
     value.TrimRight(BLANKS);
     const int count = children->GetChildIterator()->GetItemCount();
-    if (value.IsEmpty() && count > 0) value = StringC::Formatted(L"%d", count);
+    if (value.IsEmpty() && count > 0) value = StringC::Formatted(L"%d\u00a0", count);
     ShowLine(shown++, field.label.IsEmpty() ? FormatLabel(children->GetElementStr()) : field.label, value);
   }
   children->Reset();

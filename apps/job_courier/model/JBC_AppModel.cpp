@@ -165,7 +165,7 @@ void AppModel::RestoreTaskName() {
 }
 
 void AppModel::SyncTaskStates() {
-  const double now = BSS::ClockC::Instance().Now();
+  const StringC now = GUIEx::TimeToIsoString(BSS::ClockC::Instance().Now());
   const StringC current = m_tasks.GetTaskName();
   m_tasks.Reset();
   for (bool more = !m_tasks.IsEmpty(); more; more = m_tasks.Advance()) {
@@ -180,7 +180,7 @@ void AppModel::SyncTaskStates() {
       TaskDbAccessor task;
       if (!task.AttachResults(FindAppRecord(*database), false)) return false;
       task.SetStatus(TS_Changed);
-      task.SetDate("Reopened", now);
+      task.SetText("Reopened", now);  // reports compare it, too
       return true;
     });
     m_jobs.Forget(item->DbInfo);
@@ -326,7 +326,7 @@ bool AppModel::ReadDbTask() {
     m_task.RecordId = record.GetUniqueId();
     m_task.Status = task.GetStatus();
     if (m_task.Status == TS_New || m_task.Status == TS_Changed) m_task.Status = TS_Open;
-    m_reopened = task.GetDate("Reopened");
+    m_reopened = GUIEx::IsoStringToTime(task.GetText("Reopened"));
     for (int i = 0; i < TaskDbAccessor::REMARKS; ++i) SetItemVal(MI_TaskRemarkLn1 + i, task.GetRemark(i));
   });
 }

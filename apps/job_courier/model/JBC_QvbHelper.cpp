@@ -56,12 +56,11 @@ void ReplaceCode(const PointRefT& point, const ODM::DbCodeDescriptorRefC& code) 
   if (code.IsValid()) ODMEx::Coding::WriteCodeAndInformation(code, point);
 }
 
-// The positions that this app has entered, by the names of their points.
+// The positions that this app has entered, by the names of their points; also of corners that went meanwhile.
 std::map<StringC, PointRefT> ReadDesignPoints(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& taskRecord) {
   std::map<StringC, PointRefT> points;
   ODM::DbTechPointApplicationFilterC isOfTask(taskRecord);
-  ODM::DbTechPointStatusFilterC isThere(0, PointT::TS_Deleted);
-  const ODM::DbTechnicalPointFilterListC filters{&isOfTask, &isThere};
+  const ODM::DbTechnicalPointFilterListC filters{&isOfTask};
   ODM::DbTechnicalPointIteratorC found;
   ODM::DbTechnicalPointExtentC(job).Select(found, &filters);
   for (bool more = found.First(); more; more = found.Next())
@@ -121,29 +120,35 @@ void WriteArea(ODM::DbDatabaseC& job, const wchar_t* name, const Ptr<GMP::Polyli
 
 bool QvbHelper::UpdatePoints(PointsT& points, const ODM::DbApplicationRefC& taskRecord, const StringC& plot,
                              const StringC& sector) {
-  return QTN_ASSERT(m_qvb) && ABL::WriteToJob(m_qvb, [&] {
-           auto present = ReadDesignPoints(*m_qvb, taskRecord);
-           std::map<StringC, ODM::DbCodeDescriptorRefC> codes;
-           for (TaskPoint& point : points) {
-             const auto [code, isNewCode] = codes.try_emplace(point.code);
-             if (isNewCode && (code->second = MakeCode(m_qvb, point.code)).IsValid()) {
-               ODMEx::Coding::WriteCodeAttributes(code->second, L"Plot number", plot);
-               ODMEx::Coding::WriteCodeAttributes(code->second, L"Sector", sector);
-             }
-             PointRefT& record = present[point.id];
-             const SDI::PositionC place = MakePosition(point.design);
-             if (!record.IsValid()) {
-               record = ODM::CreateTechnicalPoint(*m_qvb, point.id, place);
-               record->SetApplication(taskRecord);
-               record->SetStatus(PointT::TS_ToStake);
-             } else if (!(record->GetPosition() == place)) {
-               record->SetPosition(place);
-             }
-             ReplaceCode(record, code->second);
-             point.m_qvbId = record.GetUniqueId();
-           }
-           return true;
-         });
+  return ABL::WriteToJob(m_qvb, [&] {
+    auto present = ReadDesignPoints(*m_qvb, taskRecord), former = present;
+    std::map<StringC, ODM::DbCodeDescriptorRefC> codes;
+    for (TaskPoint& point : points) {
+      const auto [code, isNewCode] = codes.try_emplace(point.designCode);
+      if (isNewCode && (code->second = MakeCode(m_qvb, point.designCode)).IsValid()) {
+        ODMEx::Coding::WriteCodeAttributes(code->second, L"Plot number", plot);
+        ODMEx::Coding::WriteCodeAttributes(code->second, L"Sector", sector);
+      }
+      former.erase(point.id);
+      PointRefT& record = present[point.id];
+      const SDI::PositionC place = MakePosition(point.design);
+      if (!record.IsValid()) {
+        record = ODM::CreateTechnicalPoint(*m_qvb, point.id, place);
+        record->SetApplication(taskRecord);
+        record->SetStatus(PointT::TS_ToStake);
+      } else {
+        if (record->GetStatus() & PointT::TS_Deleted) record->SetStatus(0, PointT::TS_Deleted);
+        if (!(record->GetPosition() == place)) record->SetPosition(place);
+      }
+      // A staked point of the same name has the code with it: that one stays.
+      if (!GetCode(record).IsValid() || record->GetAbstractPoint()->GetTechnicalPoints().Count() == 1)
+        ReplaceCode(record, code->second);
+      point.m_qvbId = record.GetUniqueId();
+    }
+    for (const auto& [id, record] : former)  // the office has taken them out of the task
+      if (!(record->GetStatus() & PointT::TS_Deleted)) record->SetStatus(PointT::TS_Deleted);
+    return true;
+  });
 }
 
 bool QvbHelper::UpdateStaked(PointsT& points, double since) {
@@ -178,18 +183,18 @@ bool QvbHelper::UpdateStaked(PointsT& points, double since) {
 }
 
 bool QvbHelper::UpdateStakedCode(PointsT& points, const StringC& defaultCode) {
-  return QTN_ASSERT(m_qvb) && ABL::WriteToJob(m_qvb, [&] {
-           const ODM::DbCodeDescriptorRefC standard = MakeCode(m_qvb, defaultCode);
-           for (TaskPoint& point : points) {
-             if (!point.IsStaked()) continue;
-             const auto design = m_qvb->Get<PointT>(point.m_qvbId), staked = m_qvb->Get<PointT>(point.stakedId);
-             const auto code = staked.IsValid() ? GetCode(staked) : ODM::DbCodeDescriptorRefC();
-             if (design.IsValid() && code.IsValid() && code == GetCode(design)) ReplaceCode(staked, standard);
-             const auto stored = staked.IsValid() ? GetCode(staked) : ODM::DbCodeDescriptorRefC();
-             point.code = stored.IsValid() ? stored->GetName() : defaultCode;
-           }
-           return true;
-         });
+  return ABL::WriteToJob(m_qvb, [&] {
+    const ODM::DbCodeDescriptorRefC standard = MakeCode(m_qvb, defaultCode);
+    for (TaskPoint& point : points) {
+      point.code = point.designCode;
+      const auto staked = point.IsStaked() ? m_qvb->Get<PointT>(point.stakedId) : PointRefT();
+      if (!staked.IsValid()) continue;
+      auto code = GetCode(staked);
+      if (code.IsValid() && code->GetName() == point.designCode) ReplaceCode(staked, code = standard);
+      point.code = code.IsValid() ? code->GetName() : defaultCode;
+    }
+    return true;
+  });
 }
 
 bool QvbHelper::RefreshQvbPoints(const PointsT& points) {
@@ -209,20 +214,19 @@ bool QvbHelper::RefreshQvbPoints(const PointsT& points) {
 
 bool QvbHelper::UpdateAreas(const PointsT& points) {
   constexpr uint32_t designColour = 0x0000FF, measuredColour = 0x00FF00;
-  return QTN_ASSERT(m_qvb) && ABL::WriteToJob(m_qvb, [&] {
-           WriteArea(*m_qvb, AREA_Design, MakeDesignOutline(points), designColour, SDI::DisplayAttributesC::LS_DashDot);
-           WriteArea(*m_qvb, AREA_Measured, MakeMeasuredOutline(points), measuredColour,
-                     SDI::DisplayAttributesC::LS_Solid);
-           return true;
-         });
+  return ABL::WriteToJob(m_qvb, [&] {
+    WriteArea(*m_qvb, AREA_Design, MakeDesignOutline(points), designColour, SDI::DisplayAttributesC::LS_DashDot);
+    WriteArea(*m_qvb, AREA_Measured, MakeMeasuredOutline(points), measuredColour, SDI::DisplayAttributesC::LS_Solid);
+    return true;
+  });
 }
 
 bool QvbHelper::RemoveAreas() {
   const Ptr<GMP::Polyline2DC> none{new GMP::Polyline2DC};
-  return QTN_ASSERT(m_qvb) && ABL::WriteToJob(m_qvb, [&] {
-           for (const wchar_t* name : {AREA_Design, AREA_Measured}) WriteArea(*m_qvb, name, none, 0, 0);
-           return true;
-         });
+  return ABL::WriteToJob(m_qvb, [&] {
+    for (const wchar_t* name : {AREA_Design, AREA_Measured}) WriteArea(*m_qvb, name, none, 0, 0);
+    return true;
+  });
 }
 
 double GetDesignArea(const std::vector<TaskPoint>& points) { return MakeDesignOutline(points)->GetArea(); }

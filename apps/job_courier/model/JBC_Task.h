@@ -37,7 +37,8 @@ struct PlanePointS {
 struct TaskPoint {
   uint32_t m_qvbId = ODM::NULL_ID;   // the design point in the job
   uint32_t stakedId = ODM::NULL_ID;  // what was stored there
-  StringC id, code, status;
+  StringC id, designCode, status;
+  StringC code;  // that goes back: of the staked point, else the design's
   PlanePointS design, staked;
 
   bool IsStaked() const { return stakedId != ODM::NULL_ID; }

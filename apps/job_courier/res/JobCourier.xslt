@@ -42,12 +42,14 @@
     <tr><td><xsl:value-of select="$name"/></td><td><xsl:value-of select="key('task', $field)/@value"/></td></tr>
   </xsl:template>
 
-  <!-- Each corner as designed and as staked out last, with the difference. -->
+  <!-- Each corner as designed and as staked out last, with the difference. What is older than the task in its present
+       form does not count. -->
   <xsl:template name="corners">
+    <xsl:variable name="since" select="number(concat('0', translate(key('task', 'Reopened')/@value, '-T:', '')))"/>
     <table>
       <tr><th>Corner</th><th>Easting</th><th>Northing</th><th>Height</th><th>Staked easting</th><th>Staked northing</th><th>Staked height</th><th>Off by</th></tr>
       <xsl:for-each select="/l:LandXML/l:CgPoints/l:CgPoint[@role = 'control point'][@desc = 'Job-Courier code' or key('staked', @name)]">
-        <xsl:variable name="result" select="key('staked', @name)[last()]"/>
+        <xsl:variable name="result" select="key('staked', @name)[number(translate(key('point', @pntRef)/@timeStamp, '-T:', '')) &gt;= floor($since)][last()]"/>
         <tr>
           <td><xsl:value-of select="@name"/></td>
           <xsl:call-template name="place"/>

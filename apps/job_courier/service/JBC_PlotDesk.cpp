@@ -51,7 +51,7 @@ class LimitedBufC : public std::streambuf {
 class PrivateFileC {
  public:
   explicit PrivateFileC(const std::filesystem::path& folder) {
-    std::string path = (folder / "envelopeXXXXXX").string();
+    std::string path = (folder / "envelope").string() + std::string(6, 'X');
     const int file = mkstemp(path.data());
     if (file < 0) return;
     close(file);

@@ -1,6 +1,7 @@
 #include "service/JBC_SoapRequest.h"
 
 #include <fstream>
+#include <sstream>
 
 #include "model/JBC_Installation.h"
 
@@ -80,10 +81,12 @@ void SoapRequest::HideSecrets() {
 }
 
 std::string SoapRequest::FormatShort(const ServiceContractS& contract) const {
-  std::string text = std::string("<soapenv:Envelope xmlns:soapenv=\"") + ENVELOPE + "\" xmlns:tem=\"" +
-                     contract.targetNamespace + "\">\n<soapenv:Header/>\n<soapenv:Body>\n<tem:" + operation + ">\n";
-  for (const auto& [name, value] : parameters) text += FormatElement("tem", name, value);
-  return text + "</tem:" + operation + ">\n</soapenv:Body>\n</soapenv:Envelope>\n";
+  std::ostringstream out;
+  out << "<soapenv:Envelope xmlns:soapenv=\"" << ENVELOPE << "\" xmlns:tem=\"" << contract.targetNamespace
+      << "\">\n<soapenv:Header/>\n<soapenv:Body>\n<tem:" << operation << ">\n";
+  for (const auto& [name, value] : parameters) out << FormatElement("tem", name, value);
+  out << "</tem:" << operation << ">\n</soapenv:Body>\n</soapenv:Envelope>\n";
+  return out.str();
 }
 
 bool SoapRequest::WriteEnvelope(std::ostream& out, const ServiceContractS& contract, std::string& failed) const {

@@ -4,9 +4,11 @@
 #include "app/HostNumbers.h"
 #include "app/Points.h"
 #include "app/Registry.h"
+#include "app/SystemState.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
+#include "geometry/Cvt.h"
 #include "gui/AppMgnt.h"
 #include "lists/JBC_TaskEditor.h"
 #include "model/JBC_Messages.h"
@@ -48,6 +50,12 @@ void StakeoutController::OnControllerClosed(int result) {
 // ---- The host's stake-out
 
 void StakeoutController::OnF1Pressed() {
+  if (ABL::QuerySystemState() && CVT::GetActiveDefinition()->IsEmpty()) {
+    Refuse(M_JBC_NO_GNSS_SYSTEM);
+    return;
+  }
+  m_onJob.Detach();  // it may have been closed and opened again meanwhile
+  m_onJob.Attach(m_model.GetTaskJob()->GetSubject());
   const auto& points = m_model.GetTask().Points;
   const auto selection = std::make_shared<ABL::SelectionItemsC>();
   const auto next = std::ranges::find_if_not(points, &TaskPoint::IsStaked);

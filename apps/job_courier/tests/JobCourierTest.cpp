@@ -100,18 +100,21 @@ TEST_F(CourierC, ReadsEveryPrefix) {
     service.prefix = prefix;
     service.tasks = {{.number = "9"}, {.number = "10"}, {.number = "10A"}};
     Fetch();
-    Do({"row \"10\"", "row \"10A\"", "row \"9\"", "f3", "see \"Task No\" \"9\"", "see \"Points\" \"3\"",
+    Do({"row \"10\"", "row \"10A\"", "row \"9\"", "f3", "see \"Task No\" \"9\"", "see \"Points\" \"3\xC2\xA0\"",
         "see \"Task Type Arabic\" \"\xD9\x82\"", "expect key f5 \"\"", "f2", "see \"Easting\" \"1000.000\"", "f5",
         "see \"Point id\" \"2\"", "f1", "f1", "back"});
   }
 }
 
 TEST_F(CourierC, ATaskThatCameBackStartsAnew) {
-  service.tasks = {{.number = "T-1", .type = 62}};
+  service.tasks = {{.number = "T-1", .type = 51}};
   Fetch();
   Do({"f1", "f1"});
   StakeOut({"P1", "P2", "P3"});
-  Do({"answer 50 4", "f1", "answer 8001 2", "back"});
+  s.Do("answer 50 4");
+  Sign();
+  Do({"f1", "answer 8001 2", "back"});
+  service.tasks[0].corners[2] = {"9", "K9", "1030.000", "2081.000", "51.600"};
   s.Advance(60);
   for (int download = 0; download < 2; ++download) {  // the second one changes nothing
     Fetch();
@@ -125,9 +128,18 @@ TEST_F(CourierC, ATaskThatCameBackStartsAnew) {
     s.Do("back");
     s.Advance(60);
   }
-  Do({"back", "start 15051", "menu 5", "answer 29 8", "f6", "f1", "answer 95 4", "answer 8001 2"});
-  EXPECT_EQ(service.Get("d4p1:Point_ID", 0), "1");
-  EXPECT_EQ(service.Get("d4p1:Point_ID", 1), "none");
+  Do({"back", "start 15051", "menu 5", "answer 29 8", "f6", "f1", "answer 74 2"});
+  Sign();
+  Do({"f1", "answer 8001 2"});
+  EXPECT_EQ(service.Get("d4p1:Point_X", 0), "1000.010000");
+  EXPECT_EQ(service.Get("d4p1:Point_X", 1), "1030.000000") << "as designed, which this type of task wants";
+  EXPECT_EQ(service.Get("d4p1:Point_Type", 1), " K2");
+  EXPECT_EQ(service.Get("d4p1:Point_ID", 2), "9");
+  EXPECT_FALSE(GetJob()->FindTechnicalPoint(L"3", SDI::PositionC::CCF_Control).IsValid());
+  const std::string report = Read(GetJob()->GetInfo().GetPath().parent_path() / "CourierAttach/SurveyReport.html");
+  const size_t unstaked = report.find("not staked out");
+  EXPECT_GT(unstaked, report.find("1000.010")) << "the first corner counts";
+  EXPECT_NE(report.find("not staked out", unstaked + 1), std::string::npos);
 }
 }
 

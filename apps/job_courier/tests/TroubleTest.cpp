@@ -1,8 +1,12 @@
 #include <fstream>
 
+#include "app/AblTest.h"
+#include "app/Helpers.h"
 #include "app/Points.h"
 #include "base/SafeFile.h"
 #include "brannlib/jobs/ODMEx_DbJob.h"
+#include "job/CoordSystem.h"
+#include "job/Media.h"
 #include "model/JBC_QvbHelper.h"
 #include "report/JBC_Signature.h"
 #include "service/JBC_PlotDesk.h"
@@ -35,7 +39,84 @@ TEST_F(CourierC, KeepsItsTasksWhenTheServiceFails) {
     EXPECT_EQ(s.Messages().back().text.Find(StringC(one.message)), 0) << s.Messages().back().text.ToUtf8();
     Do({"answer 8001 2", "expect title \"Job courier\""});
   }
+  service.raw = "HTTP/1.1 200 x\r\nContent-Length: 900\r\n\r\n<a>";  // and then nothing more
+  s.CancelAt(0);
+  Do({"menu 5", "answer 29 4", "expect title \"Job courier\""});
+  service.raw.clear();
+  service.status = "200 x";
+  service.exceptions.clear();
+  {
+    const BSS::FullDeviceC full(100);
+    Do({"menu 5", "answer 29 4", "answer 8001 2", "expect title \"Job courier\""});
+  }
   Do({"menu 5", "answer 29 8", "see row \"T-1\""});
+}
+
+// Names, addresses and kinds come from outside.
+TEST_F(CourierC, OpensHarmlessDocumentsAlone) {
+  const std::string address = "http://127.0.0.1:" + std::to_string(service.GetPort()) + "/plan";
+  const auto document = [](const std::string& name, const std::string& url) {
+    return "<a:D><a:File_Name>" + name + "</a:File_Name><a:URL>" + url + "</a:URL></a:D>";
+  };
+  service.tasks = {{.number = "T-1",
+                    .documents = document("..\\../../plan.pdf", address) + document("run.sh", address) +
+                                 document("a.pdf", "file:///etc/passwd") + document("gone.png", address)}};
+  Fetch();
+  Do({"f3", "f3"});
+  service.raw = "HTTP/1.1 200 x\r\nContent-Length: 4\r\n\r\n%PDF";
+  Do({"f3", "answer 99 4", "f5", "f3", "answer 100 2", "f5", "f3", "answer 100 2", "f5"});
+  service.raw = "HTTP/1.1 404 x\r\nContent-Length: 4\r\n\r\ngone";
+  Do({"f3", "answer 99 4", "answer 101 2"});
+  const fs::path folder = s.Host().Root() / "Local/Data/JobCourier";
+  EXPECT_EQ(s.Host().Opened(), std::vector{StringC::FromPath(folder / "plan.pdf")});
+  EXPECT_EQ(BSS::ReadFile(folder / "plan.pdf"), "%PDF");
+  EXPECT_FALSE(fs::exists(folder / "gone.png"));
+  EXPECT_EQ(service.lastHead.find("Authorization"), std::string::npos);
+}
+
+// What lies beside the job's own documents goes along, once each; ordinary photos do not.
+TEST_F(CourierC, SendsFurtherFilesAndLogsNoSecret) {
+  fs::create_directories(s.Host().Root() / "config");
+  std::ofstream(s.Host().Root() / "config/registry.txt") << "[JobCourier]\nJobCourier_INET_LOG_ON=1\n";
+  service.tasks = {{.number = "T-1", .type = 62}};
+  Fetch();
+  s.Do("f1");
+  const fs::path job = GetJob()->GetInfo().GetPath().parent_path();
+  fs::create_directories(job / "CourierAttach");
+  for (const char* name : {"a.txt", "b.txt", "other.dxf"}) std::ofstream(job / "CourierAttach" / name) << name;
+  ABL::WriteToJob(GetJob(), [&] { return GetJob()->Create<ODM::DbImgImageC>()->SetName(L"View to the north"), true; });
+  s.Do("f1");
+  StakeOut({"P1"});
+  Do({"back", "back", "f6", "f1", "answer 95 4", "answer 8001 2"});
+  std::set<std::string> sent;
+  for (int i = 0; service.Get("d4p1:Description", i) != "none"; ++i) sent.insert(service.Get("d4p1:Description", i));
+  EXPECT_EQ(sent, (std::set<std::string>{"T-1_T-1_qvb", "T-1_SurveyReport", "T-1_a", "T-1_b", "T-1_other"}));
+  for (const char* name : {"JBC_GetQvbTasks.xml", "JBC_Send_T-1.xml"}) {
+    const std::string log = BSS::ReadFile(s.Host().Root() / "Local/Data" / name).value_or("");
+    EXPECT_NE(log.find("anna"), std::string::npos) << name;
+    EXPECT_EQ(log.find("secret"), std::string::npos) << name;
+    EXPECT_EQ(log.find(">abc<"), std::string::npos) << name;
+  }
+  EXPECT_TRUE(fs::is_empty(s.Host().Root() / "Local/Temp") || !fs::exists(s.Host().Root() / "Local/Temp"));
+}
+
+TEST_F(CourierC, JobsGetTheCoordinateSystemOfTheSettings) {
+  Fetch();
+  Do({"sim gnss fixed", "sim system gnss", "f1", "f1", "answer 117 2", "back", "back", "sim system tps"});
+  Do({"menu 1", "tab 1", "tick \"Always use this coordinate system\"", "choose \"Coordinate system\" \"LV95\"", "f1"});
+  Fetch();
+  s.Do("f1");
+  EXPECT_EQ(SystemT::Instance()->GetCoordSystemName(), L"LV95");
+  s.Do("back");
+  ODM::DbDatabaseC* store = SystemT::Instance()->GetCoordSystemStore();
+  ABL::WriteToJob(store, [&] {
+    ODM::DbTransformationSetIteratorC systems;
+    ODM::DbTransformationSetExtentC(*store).Select(systems);
+    for (bool more = systems.First(); more; more = systems.Next())
+      if (systems.GetCurrent()->GetName() == L"LV95") systems.GetCurrent()->SetName(L"Other");
+    return true;
+  });
+  Do({"f1", "answer 92 2", "expect title \"Tasks\""});
 }
 
 TEST_F(CourierC, NothingIsHalfSent) {
@@ -94,10 +175,16 @@ TEST_F(CourierC, EachUserSeesHisOwnTasks) {
   Do({"see row \"T-1\"", "f1"});
 }
 
-// The job's own filter is back after the stake-out, and after a cut at the next opening.
-TEST_F(CourierC, LendsThePointFilter) {
+// The job's own filter is back after the stake-out, and after a cut at the next opening. The job with the points to
+// stake is that of the task until the app ends.
+TEST_F(CourierC, GivesBackWhatItLent) {
+  ABL::AblTestC::NewJob("plan", SystemT::JM_DataJob);
   Fetch();
   s.Do("f1");
+  const auto getDataJob = [] {
+    const auto* info = SystemT::Instance()->GetJobInfo(SystemT::JM_DataJob);
+    return info ? info->GetJobName() : StringC();
+  };
   const auto isOn = [&] {
     ABL::DMPointFilterAccessorC filter;
     return filter.Attach(*GetJob(), false) && filter.IsOn();
@@ -105,11 +192,14 @@ TEST_F(CourierC, LendsThePointFilter) {
   EXPECT_FALSE(isOn());
   s.Do("f1");
   EXPECT_TRUE(isOn());
-  s.Do("back");
+  EXPECT_EQ(getDataJob(), L"T-1");
+  Do({"see 1 \"1\"", "back"});
   EXPECT_FALSE(isOn());
   ODMEx::PointFilterC::Apply(GetJob(), {});
   Do({"back", "f1"});
   EXPECT_FALSE(isOn());
+  s.Do("quit");
+  EXPECT_EQ(getDataJob(), L"plan");
 }
 
 TEST_F(CourierC, TypesOfTasksAreLocked) {
@@ -118,8 +208,14 @@ TEST_F(CourierC, TypesOfTasksAreLocked) {
   for (int i = 0; i < 3; ++i) Do({"f1", "answer 109 2"});
   Do({"type 1 \"2468\"", "f1", "answer 110 2", "advance 31", "f1", "row \"New plot\"", "f3",
       "see \"Drawing\" \"yes\""});
-  const std::string settings = BSS::ReadFile(s.Host().Root() / "config/system.txt").value_or("");
-  EXPECT_EQ(settings.find("2468"), std::string::npos);
+  int files = 0;
+  for (const auto& file : fs::recursive_directory_iterator(s.Host().Root() / "config")) {
+    if (!file.is_regular_file()) continue;
+    const std::string settings = BSS::ReadFile(file.path()).value_or("");
+    EXPECT_TRUE(settings.find("2468") == settings.npos && settings.find("secret") == settings.npos) << file.path();
+    ++files;
+  }
+  EXPECT_GT(files, 0);
 }
 
 // Only to a server that this device trusts, and never in clear over a network.
