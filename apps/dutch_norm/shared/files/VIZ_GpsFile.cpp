@@ -129,7 +129,7 @@ class GpsFileC {
     }
     Line("@HPDist2 - - -");
     Line("@HPHgt - -");
-    Line("@HPQlty %1.4f %1.4f", std::sqrt(position.GetQuality().GetCovariance()[0]), 0.0);
+    Line("@HPQlty %1.4f %1.4f", std::sqrt(point->GetPosition().GetQuality().GetCovariance()[0]), 0.0);
   }
   void WriteAuxPoint(const char* letter, const ODM::DbTechnicalPointRefC& point) {
     PositionT position;
