@@ -87,7 +87,7 @@ std::unique_ptr<ABL::SettingsPageC> CreateOffsetPage(BaseSurveyModelC& model) {
 }
 
 TpsSurveyControllerC::TpsSurveyControllerC(BaseSurveyModelC* common, bool isForHiddenPoint)
-    : SurveyT(common, isForHiddenPoint, {1, 2, 3}) {}
+    : SurveyT(common, isForHiddenPoint, {1, 2, 3, TOOL_HiddenPoint}) {}
 
 std::unique_ptr<BaseSurveyDialogC> TpsSurveyControllerC::CreatePage() {
   return std::make_unique<SurveyPageC>(GetCommon());

@@ -2,7 +2,9 @@
 #include "app/StandardApp.h"
 #include "app/SystemState.h"
 #include "brannlib/run/BRANN_App.h"
+#include "files/VIZ_ExchangeFiles.h"
 #include "gui/Message.h"
+#include "job/VIZ_Backup.h"
 #include "measure/GblMeasurement.h"
 #include "measure/TblMeasurement.h"
 #include "model/VIZ_BaseSurveyModel.h"
@@ -33,8 +35,10 @@ class VizProtocolAppC : public ABL::StandardAppC {
   }
 
   void OnActiveControllerClosed(int id, int result) override {
+    const bool isSurvey = id == CTL_SurveyTps || id == CTL_SurveyGps;
+    const bool goesOn = result == GUI::EC_KEY_CONT, isOtherSystem = isSurvey && m_surveys.IsMeasSysChange(id, result);
+    if (isSurvey && !isOtherSystem) WriteResults();
     StandardAppC::OnActiveControllerClosed(id, result);
-    const bool goesOn = result == GUI::EC_KEY_CONT;
     switch (id) {
       case CTL_Settings:
         if (goesOn) UseNationalGrid(m_config->GetNationalGridName(), true);
@@ -57,10 +61,10 @@ class VizProtocolAppC : public ABL::StandardAppC {
         break;
       case CTL_SurveyTps:
       case CTL_SurveyGps:
-        if (m_surveys.IsMeasSysChange(id, result))
+        if (isOtherSystem)
           RunSurvey();
-        else
-          LeaveSurvey(result);
+        else if (result != GUI::EC_KEY_QUIT)
+          GoBackToJob();
         break;
     }
   }
@@ -87,12 +91,16 @@ class VizProtocolAppC : public ABL::StandardAppC {
     }
   }
 
-  void LeaveSurvey(int result) {
-    if (result != GUI::EC_KEY_ESC) return;
+  void GoBackToJob() {
     RemoveController(CTL_SurveyGps);
     RemoveController(CTL_SurveyTps);
     m_isSetUp = false;
     QTN_ASSERT(SetActiveController(CTL_BeginPanel, true));
+  }
+  void WriteResults() const {
+    WriteExchangeFiles(*m_config);
+    CopyExchangeFiles();
+    BackUpJob();
   }
 
   Ptr<ConfigModelC> m_config{new ConfigModelC};

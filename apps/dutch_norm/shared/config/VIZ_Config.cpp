@@ -70,6 +70,12 @@ std::unique_ptr<ABL::SettingsPageC> CreateOwnerPage(ConfigModelC& config) {
 }
 }
 
+SettingsPageControllerC::SettingsPageControllerC(ABL::AppConfigModelC* model, const StringC& title,
+                                                 std::unique_ptr<ABL::SettingsPageC> page)
+    : AppConfigControllerC(VIZ_APP_ID) {
+  if (Open(model, title)) GetTabbedDialog()->AddPage(std::move(page), title);
+}
+
 ConfigControllerC::ConfigControllerC(ConfigModelC* config)
     : AppConfigControllerC(VIZ_APP_ID), m_tolerances(new ToleranceModelC) {
   if (!Open(config, Text(T_VIZ_CONFIGURATION))) return;

@@ -36,6 +36,12 @@ class VIZ_API ConfigModelC : public ABL::AppConfigModelC {
 // The page for hidden points and the laser meter, also shown by itself while one is measured.
 std::unique_ptr<ABL::SettingsPageC> CreateHiddenPtPage(ConfigModelC&);
 
+// One page alone, while the user does what it is for.
+class SettingsPageControllerC : public ABL::AppConfigControllerC {
+ public:
+  SettingsPageControllerC(ABL::AppConfigModelC*, const StringC& title, std::unique_ptr<ABL::SettingsPageC>);
+};
+
 class ConfigControllerC : public ABL::AppConfigControllerC {
  public:
   explicit ConfigControllerC(ConfigModelC*);

@@ -7,6 +7,7 @@
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/Message.h"
 #include "job/VIZ_QvbCodesHelper.h"
+#include "quality/VIZ_CheckQuality.h"
 
 namespace VIZ {
 namespace {
@@ -66,6 +67,7 @@ class BeginPanelDialogC : public GUI::StandardDialogC {
 BeginPanelControllerC::BeginPanelControllerC(BaseSurveyModelC* common) : m_common(common) {
   QTN_ASSERT(AddDialog(DLG_Begin, std::make_unique<BeginPanelDialogC>()));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetFunctionKey(GUI::FK4, Text(K_VIZ_RUN_CQ), this);
   SetFunctionKey(GUI::FK5, HostText(HOST_Data), this);
 }
 
@@ -89,7 +91,13 @@ void BeginPanelControllerC::PutCodesIntoJob() {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_VIZ_CODES_NOT_STORED));
 }
 
-void BeginPanelControllerC::OnF4Pressed() {}
+void BeginPanelControllerC::OnF4Pressed() {
+  if (!static_cast<BeginPanelDialogC*>(GetDialog(DLG_Begin))->OpenJob()) return;
+  using SystemT = ABL::AppSystemInfoC;
+  QTN_ASSERT(Run(CTL_CheckQuality, [] {
+    return std::make_unique<CheckQualityControllerC>(SystemT::Instance()->GetJobDatabase(SystemT::JM_MeasJob));
+  }));
+}
 
 void BeginPanelControllerC::OnF5Pressed() {
   QTN_ASSERT(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_DATA_MANAGEMENT));

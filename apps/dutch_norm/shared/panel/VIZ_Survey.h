@@ -3,6 +3,7 @@
 #include "brannlib/survey/screen/ABLEx_SurveyController.h"
 #include "brannlib/survey/screen/ABLEx_ToolsMenu.h"
 #include "gui/Message.h"
+#include "hidden/VIZ_HiddenPt.h"
 #include "job/Codes.h"
 #include "job/VIZ_QvbCodesHelper.h"
 #include "panel/VIZ_SurveyPage.h"
@@ -11,7 +12,7 @@
 namespace VIZ {
 class SurveyC : public ABLEx::SurveyControllerC {
  public:
-  SurveyC(BaseSurveyModelC* common, bool isForHiddenPoint, std::vector<int> tools)
+  SurveyC(Ptr<BaseSurveyModelC> common, bool isForHiddenPoint, std::vector<int> tools)
       : SurveyControllerC(MakeSetup(isForHiddenPoint ? std::vector<int>() : std::move(tools))),
         m_common(common),
         m_isForHiddenPoint(isForHiddenPoint) {
@@ -24,6 +25,13 @@ class SurveyC : public ABLEx::SurveyControllerC {
     m_common->ChooseClassCode(static_cast<LineClassSelectionDialogC*>(GetDialog(id))->GetSelectedCode());
     m_page->RefreshControls();
   }
+  void OnActiveControllerClosed(int id, int result) override {
+    const auto* tools = id == CTL_Tools ? dynamic_cast<ABLEx::ToolsMenuControllerC*>(GetController(id)) : nullptr;
+    const bool isTool = tools && result == GUI::EC_KEY_CONT && tools->GetSelectedId() == TOOL_HiddenPoint;
+    SurveyControllerC::OnActiveControllerClosed(id, result);
+    if (isTool) FindHiddenPoint();
+    if (id == CTL_HiddenPt) RemoveController(id);
+  }
   void OnControllerClosed(int result) override {
     m_common->GetConfigModel()->Store();  // the class code
     SurveyControllerC::OnControllerClosed(result);
@@ -34,11 +42,19 @@ class SurveyC : public ABLEx::SurveyControllerC {
   }
 
  protected:
+  static constexpr int TOOL_HiddenPoint = 6;  // of the tools menu
   enum { CTL_Average = 3, CTL_Tools = 4, CTL_HiddenPt = 5, DLG_Offset = 5, DLG_Averaging = 6, DLG_ClassCode = 7 };
 
   BaseSurveyModelC* GetCommon() const { return m_common.p; }
   bool IsForHiddenPoint() const { return m_isForHiddenPoint; }
   virtual std::unique_ptr<BaseSurveyDialogC> CreatePage() = 0;
+  void FindHiddenPoint() {
+    QTN_ASSERT(Run(CTL_HiddenPt, [this] { return std::make_unique<HiddenPtCtrlC>(GetCommon()); }));
+  }
+
+  void RefreshTool(ABLEx::ToolsMenuControllerC& menu, int id) override {
+    if (id == TOOL_HiddenPoint) menu.RefreshItem(id, "MeasureHiddenPoint", HostText(HOST_HiddenPoint), nullptr);
+  }
 
   std::unique_ptr<ABLEx::SurveyTabbedDialog> CreateSurveyDialog() override {
     return std::make_unique<TabbedDialogC>([this](const StringC& code) {
@@ -124,23 +140,42 @@ template <class InstrumentT>
 class SurveyT : public InstrumentT {
  public:
   SurveyT(BaseSurveyModelC* common, bool isForHiddenPoint, std::vector<int> tools)
-      : InstrumentT(common, isForHiddenPoint, std::move(tools)) {
-    constexpr bool gps = std::is_base_of_v<GBL::MeasurementC, InstrumentT>;
-    using ModelT = std::remove_pointer_t<decltype(this->GetSurveyModel())>;
-    auto* model = dynamic_cast<ModelT*>(gps ? common->GetGpsSurveyModel() : common->GetTpsSurveyModel());
-    this->SetSurveyModel(Ptr<ModelT>(model));
-    QTN_ASSERT(this->SetModel(model));
-    common->IdGenerator(gps) = this->GetIdGenerator();
-    this->FollowIds([common] { return common->IdGenerator(!gps); });
-    constexpr int guard = 1;
-    QTN_ASSERT(this->AddGuardController(guard, this->CreateMeasStartController()));
+      : InstrumentT(isForHiddenPoint ? MakeOwnModel(*common) : Ptr<BaseSurveyModelC>(common), isForHiddenPoint,
+                    std::move(tools)) {
+    BaseSurveyModelC* const used = this->GetCommon();
+    const Ptr<ModelT> model(dynamic_cast<ModelT*>(IS_GPS ? used->GetGpsSurveyModel() : used->GetTpsSurveyModel()));
+    this->SetSurveyModel(model);
+    QTN_ASSERT(this->SetModel(model.Get()));
+    used->IdGenerator(IS_GPS) = this->GetIdGenerator();
+    this->FollowIds([used] { return used->IdGenerator(!IS_GPS); });
   }
-  ~SurveyT() override { this->GetCommon()->IdGenerator(std::is_base_of_v<GBL::MeasurementC, InstrumentT>) = nullptr; }
+  ~SurveyT() override { this->GetCommon()->IdGenerator(IS_GPS) = nullptr; }
+  void OnActiveControllerClosed(int id, int result) override {
+    InstrumentT::OnActiveControllerClosed(id, result);
+    if (id != SurveyC::CTL_HiddenPt || result != GUI::EC_KEY_CONT) return;
+    this->GetIdGenerator()->GenerateNextPointIdAfterStore();
+    this->RefreshSurveyScreen();
+  }
   bool Store() override {
     const LineCodeDataC before = this->GetCommon()->GetLineData();
     if (InstrumentT::Store()) return true;
     this->GetCommon()->GetLineData() = before;
     return false;
+  }
+
+ private:
+  static constexpr bool IS_GPS = std::is_base_of_v<GBL::MeasurementC, InstrumentT>;
+  using ModelT = std::conditional_t<IS_GPS, GBL::SurveyModelC, TBL::SurveyModelC>;
+
+  // For one auxiliary point: id, line and offset of the user's survey stay as they are.
+  static Ptr<BaseSurveyModelC> MakeOwnModel(const BaseSurveyModelC& common) {
+    constexpr uint32_t closesAfterOnePoint = 2;
+    const Ptr<ABL::SurveyModelC> survey(new ModelT), none;
+    survey->SetOptions(survey->GetOptions() | closesAfterOnePoint);
+    const Ptr<ConfigModelC> config(common.GetConfigModel());
+    const Ptr<BaseSurveyModelC> own(new BaseSurveyModelC(config, IS_GPS ? none : survey, IS_GPS ? survey : none));
+    own->ReadCodeFile();
+    return own;
   }
 };
 }

@@ -1,7 +1,6 @@
 #include "quality/VIZ_Tolerances.h"
 
 #include "VIZ_Texts.h"
-#include "gui/TabbedDialog.h"
 
 namespace VIZ {
 namespace {
@@ -22,10 +21,5 @@ std::unique_ptr<ABL::SettingsPageC> CreateTolerancePage(ToleranceModelC& limits)
   GUI::CtrlC* const height = page->AddLength(Text(P_VIZ_CFG_CQ_HEIGHT_MIN), LEAST, MOST, limits.HeightMin);
   page->Group(height, page->AddLength(Text(P_VIZ_CFG_CQ_HEIGHT_MAX), LEAST, MOST, limits.HeightMax));
   return page;
-}
-
-ToleranceControllerC::ToleranceControllerC(ToleranceModelC* limits) : AppConfigControllerC(VIZ_APP_ID) {
-  if (Open(limits, Text(T_VIZ_CFG_CQ_TOLERANCES)))
-    GetTabbedDialog()->AddPage(CreateTolerancePage(*limits), Text(TT_VIZ_CFG_CQ_TOLERANCES));
 }
 }

@@ -11,10 +11,4 @@ class ToleranceModelC : public ABL::AppConfigModelC {
 };
 
 std::unique_ptr<ABL::SettingsPageC> CreateTolerancePage(ToleranceModelC&);
-
-// The page as a screen of its own.
-class ToleranceControllerC : public ABL::AppConfigControllerC {
- public:
-  explicit ToleranceControllerC(ToleranceModelC*);
-};
 }

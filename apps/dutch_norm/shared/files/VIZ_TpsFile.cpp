@@ -1,0 +1,256 @@
+#include "base/Clock.h"
+#include "base/Zeta.h"
+#include "brannlib/files/IO_StreamWriter.h"
+#include "files/VIZ_ExchangeFiles.h"
+#include "files/VIZ_Relations.h"
+#include "geometry/Mat.h"
+#include "job/Filters.h"
+#include "job/Measurement.h"
+#include "job/VIZ_QvbCodesHelper.h"
+
+namespace VIZ {
+ODM::DbTechnicalPointRefC GeometricalRelationsAccessorC::GetPoint(int number) const {
+  ODM::DbVariantC point;
+  ReadValue(("Point" + std::to_string(number)).c_str(), point);
+  return point.GetTechPointRef();
+}
+
+namespace {
+using DataT = SDI::TPSMeasDataC;
+constexpr size_t RECORD_LENGTH = 64, ID_LENGTH = 8;
+
+bool IsUsable(const ODM::DbTechnicalPointRefC& point) {
+  return point.IsValid() && point->GetAbstractPoint().IsValid() &&
+         !(point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted);
+}
+int64_t ToMillimetres(double metres) { return std::llround(metres * 1000); }
+
+// The id of each point in the file. Longer ones are cut where that leaves them unmistakable, else they get a number.
+class ShortIdsC {
+ public:
+  explicit ShortIdsC(ODM::DbDatabaseC& job) {
+    ODM::DbAbstractPointIteratorC points;
+    ODM::DbAbstractPointExtentC(job).Select(points);
+    for (bool more = points.First(); more; more = points.Next()) {
+      const StringC id = points.GetCurrent()->GetPointId();
+      if (StringC(Spell(id)) == id && id.GetLength() <= int(ID_LENGTH)) m_taken.insert(id.ToAscii());
+    }
+  }
+  const std::string& Get(const StringC& id) {
+    const auto [entry, isNew] = m_ids.try_emplace(id, Spell(id));
+    std::string& text = entry->second;
+    if (!isNew || (text.size() <= ID_LENGTH && StringC(text) == id)) return text;
+    const std::string whole = text;
+    text.resize(std::min(text.size(), ID_LENGTH));
+    bool isCut = true;
+    for (int number = 1; !m_taken.insert(text).second; ++number, isCut = false) {
+      const std::string end = "~" + std::to_string(number);
+      text = whole.substr(0, ID_LENGTH - end.size()) + end;
+    }
+    if (!isCut) m_renamed.push_back(id + L" = " + StringC(text));
+    return text;
+  }
+  std::vector<StringC> TakeRenamed() { return std::move(m_renamed); }
+
+ private:
+  static std::string Spell(const StringC& id) {
+    std::string text = id.ToAscii();
+    std::replace(text.begin(), text.end(), ' ', '_');
+    return text;
+  }
+  std::set<std::string> m_taken;
+  std::unordered_map<StringC, std::string> m_ids;
+  std::vector<StringC> m_renamed;
+};
+
+class TpsFileC {
+ public:
+  TpsFileC(ODM::DbDatabaseC& job, const StringC& path) : m_job(job), m_ids(job), m_file(path, false) {}
+
+  FileReportS Write(const ConfigModelC& owner) {
+    WriteHeader();
+    m_file.Format("020102150201%10d%10d%10d%10d%10d01", 0, 0, 1, 0, 1).WriteNewLine();
+    m_file.Format("07N%-59.59s00", owner.OwnerName).WriteNewLine();
+    m_file.Format("07A%-27.27s%-22.22sP%-9.9s00", owner.OwnerStreet, owner.OwnerHouseNumber, owner.OwnerPostcode)
+        .WriteNewLine();
+    m_file.Format("07W%-59.59s01", owner.OwnerTown).WriteNewLine();
+    WriteStations();
+    WriteRelations();
+    m_file.Format("99%62s", "").WriteNewLine();
+    m_file.Close();
+    m_report.renamed = m_ids.TakeRenamed();
+    return std::move(m_report);
+  }
+
+ private:
+  // A value that has no room makes the record longer.
+  bool Put(const StringC& record) {
+    if (record.GetLength() != int(RECORD_LENGTH)) return false;
+    m_file.WriteString(record).WriteNewLine();
+    return true;
+  }
+
+  void WriteHeader() {
+    ODM::DbTPSInstrumentSetupIteratorC setups;
+    ODM::DbTPSInstrumentSetupExtentC(m_job).Select(setups);
+    const auto instrument = setups.Last() ? setups.GetCurrent()->GetInstrument() : ODM::DbInstrumentRefC();
+    const StringC serial = instrument.IsValid() ? instrument->GetData().GetSerialNumber() : StringC();
+    StringC name = m_job.GetJob()->GetName();
+    if (name.GetLength() > int(ID_LENGTH)) name = name.Left(int(ID_LENGTH) - 2) + L"~1";
+    int year, month, day, hour, minute;
+    double second;
+    ZETA::MjdToCalendar(BSS::ClockC::Instance().Now(), year, month, day, hour, minute, second);
+    m_file
+        .Format("011%-11.11sN%13s%02d%02d%02d 1 1   %-12s%9s01", serial, "", day, month, year % 100,
+                name + TPS_FILE_SUFFIX, "")
+        .WriteNewLine();
+  }
+
+  void WriteStations() {
+    ODM::DbTPSMeasurementIteratorC all;
+    ODM::DbTPSMeasurementExtentC(m_job).Select(all);
+    uint32_t station = 0;
+    bool hasStation = false;
+    for (bool more = all.First(); more; more = all.Next()) {
+      const auto measurement = all.GetCurrent();
+      const auto point = measurement->GetResultTechPoint();
+      if (!IsUsable(point)) continue;
+      const auto setup = measurement->GetInstrumentSetup();
+      if (!setup.IsValid()) {
+        LeaveOut(point->GetPointId());
+        continue;
+      }
+      if (setup.GetUniqueId() != station) {
+        station = setup.GetUniqueId();
+        EndStation();
+        hasStation = WriteStation(*setup);
+      }
+      if (hasStation && !TakeObservation(*measurement, point)) LeaveOut(point->GetPointId());
+    }
+    EndStation();
+  }
+
+  bool WriteStation(const ODM::DbTPSInstrumentSetupC& setup) {
+    const SDI::TPSSetupDataC& data = setup.GetSetupData();
+    const auto point = setup.GetStationPoint();
+    const SDI::PositionC& place = data.GetStationPosition();
+    const bool isGiven =
+        data.GetSetupMethod() == DataSetupT::SM_LocalCoordinates || data.GetSetupMethod() == DataSetupT::SM_System;
+    const StringC height = place.GetNumOfDimensions() == 3 ? StringC::Formatted(L"%9d", ToMillimetres(place.GetOrd3()))
+                                                           : StringC(std::wstring(9, L' '));
+    const bool isWritten =
+        IsUsable(point) &&
+        Put(StringC::Formatted(L"90N%s%sH%9dX%9dY%9dZ%s00", isGiven ? L"B" : L"V", DescribePoint(point),
+                               ToMillimetres(data.GetInstrumentHeight()), ToMillimetres(place.GetOrd2()),
+                               ToMillimetres(place.GetOrd1()), height));
+    if (!isWritten) LeaveOut(data.GetStationId());
+    return isWritten;
+  }
+
+  // Id, class code and line code, as stations and observations have them.
+  StringC DescribePoint(const ODM::DbTechnicalPointRefC& point) {
+    const PointCodesS codes = ReadPointCodes(point);
+    const bool isOwn = codes.group == VIZ_CODEGROUP_NAME;
+    const int lineCode = isOwn && !codes.lineCode.IsEmpty() ? codes.lineCode.GetAt(0) - L'0' : 0;
+    return StringC::Formatted(L"%-8sM%-6.3s%1d  ", m_ids.Get(point->GetPointId()), isOwn ? codes.classCode : StringC(),
+                              lineCode >= 0 && lineCode <= 9 ? lineCode : 0);
+  }
+
+  static int64_t ToCircle(double rad) {  // 0.0001 gon
+    constexpr int64_t circle = 4000000;
+    const int64_t angle = std::llround(rad * circle / (2 * M_PI)) % circle;
+    return angle < 0 ? angle + circle : angle;
+  }
+
+  // It waits for the next one: the last of a station has another end.
+  bool TakeObservation(const ODM::DbTPSMeasurementC& measurement, const ODM::DbTechnicalPointRefC& point) {
+    DataT data = measurement.GetMeasData();
+    if (!data.IsHorizontalAngleValid() || !data.IsVerticalAngleValid()) return false;
+    StringC offset(L"      ");
+    const auto describe = [&offset](double metres, const wchar_t* above, const wchar_t* below) {
+      if (metres != 0)
+        offset = StringC::Formatted(L"%s%5d", metres > 0 ? above : below, ToMillimetres(std::abs(metres)));
+      return metres != 0;
+    };
+    if (data.GetValidFlags() & DataT::V_Offsets &&
+        (describe(data.GetOffsetLength(), L"+", L"-") || describe(data.GetOffsetRight(), L"R", L"L") ||
+         describe(data.GetOffsetUp(), L"B", L"O"))) {
+      DataT centred;
+      if (MAT::ReduceToCentre(centred, data) == MAT::MAT_NoSolution) return false;
+      data = centred;
+    }
+    constexpr double shortest = 0.001;
+    const bool hasDistance = data.IsSlopeDistValid() && std::abs(data.GetSlopeDist()) > shortest;
+    const StringC distance =
+        hasDistance ? StringC::Formatted(L"%9d", ToMillimetres(data.GetSlopeDist())) : StringC(std::wstring(9, L' '));
+    constexpr int forOrientation = 1;
+    const StringC record =
+        StringC::Formatted(L"91N%s%sH0%8dV%9dA%sE%s%3d", measurement.GetMeasKind() == forOrientation ? L"O" : L"D",
+                           DescribePoint(point), ToCircle(data.GetHzAngle()), ToCircle(data.GetVAngle()), distance,
+                           offset, std::llround(data.GetReflectorHeight() * 100));
+    if (record.GetLength() != int(RECORD_LENGTH) - 2) return false;
+    if (!m_observation.IsEmpty()) Put(m_observation + L"00");
+    m_observation = record;
+    return true;
+  }
+  void EndStation() {
+    if (!m_observation.IsEmpty()) Put(m_observation + L"01");
+    m_observation.Empty();
+  }
+
+  void WriteRelations() {
+    constexpr int standsAlone = 2;
+    ODM::DbGenericResultNameFilterC named(GeometricalRelationsAccessorC::RECORD_NAME, standsAlone);
+    const ODM::DbGenericResultFilterListC filters{&named};
+    ODM::DbGenericResultIteratorC relations;
+    ODM::DbGenericResultExtentC(m_job).Select(relations, &filters);
+    for (bool more = relations.First(); more; more = relations.Next()) {
+      const auto relation = relations.GetCurrent();
+      if (IsUsable(relation->GetTechnicalPoint()) && !WriteRelation(*relation))
+        LeaveOut(StringC(relation->GetTypeName()) + L" " + relation->GetTechnicalPoint()->GetPointId());
+    }
+  }
+
+  bool WriteRelation(ODM::DbGenericResultC& record) {
+    GeometricalRelationsAccessorC relation;
+    relation.Attach(&record);
+    const auto application = record.GetApplication();
+    std::array<std::string, 3> id;
+    for (int i = 0; i < 3; ++i) {
+      const auto point = relation.GetPoint(i + 1);
+      if (!IsUsable(point)) return false;
+      id[size_t(i)] = m_ids.Get(point->GetPointId());
+    }
+    if (application.IsNull()) return false;
+    const StringC kind = application->GetName();
+    const auto put = [this](const StringC& first, const StringC& second) {
+      return second.GetLength() == int(RECORD_LENGTH) && Put(first) && Put(second);
+    };
+    if (kind == L"GMR-Orthogonal")
+      return put(StringC::Formatted(L"94B%-9sN%-9s%40s00", id[1], id[0], ""),
+                 StringC::Formatted(L"94N%-9sA2%48s01", id[2], ""));
+    const bool isOnLine = kind == L"GMR-Colinear";
+    const double metres = isOnLine ? relation.GetDistErr() : relation.GetDefOffset();
+    if ((!isOnLine && kind != L"GMR-DistPntLine") || !std::isfinite(metres)) return false;
+    if (isOnLine)
+      return put(StringC::Formatted(L"94B%-9sN%-9s%40s00", id[1], id[2], ""),
+                 StringC::Formatted(L"94N%-9sA1%8d%40s01", id[0], ToMillimetres(metres), ""));
+    return put(StringC::Formatted(L"92B%-9sE%-9s%40s00", id[1], id[2], ""),
+               StringC::Formatted(L"92N%-9sL%9d%41s0", id[0], ToMillimetres(metres), ""));
+  }
+
+  void LeaveOut(const StringC& what) { m_report.leftOut.push_back(what); }
+
+  using DataSetupT = SDI::TPSSetupDataC;
+  ODM::DbDatabaseC& m_job;
+  ShortIdsC m_ids;
+  IO::StreamWriterC m_file;
+  StringC m_observation;
+  FileReportS m_report;
+};
+}
+
+FileReportS WriteTpsFile(ODM::DbDatabaseC& job, const ConfigModelC& owner, const StringC& path) {
+  return TpsFileC(job, path).Write(owner);
+}
+}

@@ -1,0 +1,157 @@
+#include "hidden/VIZ_HiddenPtModel.h"
+
+#include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
+#include "app/SystemState.h"
+#include "base/Clock.h"
+#include "base/HostTexts.h"
+#include "brannlib/jobs/ODMEx_HiddenPoint.h"
+#include "geometry/Cvt.h"
+#include "geometry/Mat.h"
+#include "gui/Message.h"
+#include "job/NewPoint.h"
+#include "job/VIZ_QvbCodesHelper.h"
+
+namespace VIZ {
+namespace {
+using PositionT = SDI::PositionC;
+
+StringC Describe(MAT::ResultT result) {
+  switch (result) {
+    case MAT::MAT_Ok:
+    case MAT::MAT_2DSolution:
+    case MAT::MAT_3DSolution:
+      return {};
+    case MAT::MAT_SamePoint:
+      return Text(M_VIZ_HP_SAME_PLACE);
+    case MAT::MAT_NoCoordSystem:
+      return GUI::GetHostMessage(MESSAGE_NoCoordinateSystem, 0);
+    case MAT::MAT_OutsideProjection:
+      return GUI::GetHostMessage(MESSAGE_OutsideProjection, 0);
+    case MAT::MAT_OutsideGeoid:
+      return GUI::GetHostMessage(MESSAGE_OutsideGeoidModel, 0);
+    case MAT::MAT_OutsideGridShift:
+      return GUI::GetHostMessage(MESSAGE_OutsideCorrectionModel, 0);
+    case MAT::MAT_ConversionFailed:
+      return GUI::GetHostMessage(MESSAGE_NotConverted, 0);
+    default:
+      return GUI::GetHostMessage(MESSAGE_NoUsableCoordinates, 0);
+  }
+}
+
+// Empty: it has a place in the grid.
+StringC Read(const ODM::DbTechnicalPointRefC& point, PositionT& position) {
+  if (!point.IsValid()) return GUI::GetHostMessage(MESSAGE_NoSuchPoint, 0);
+  position = point->GetPosition();
+  if (position.GetNumOfDimensions() < 2) return Describe(MAT::MAT_1DSolution);
+  try {
+    CVT::ConverterC().ToLocalGrid(position);
+    return {};
+  } catch (const CVT::ErrorC& error) {
+    return GUI::GetHostMessage(CVT::ErrorC::ToMessageNumber(error.GetErrorCode()), 0);
+  }
+}
+}
+
+HiddenPtModelC::HiddenPtModelC(BaseSurveyModelC* common)
+    : Method(common->GetConfigModel()->HiddenPtMethod), m_common(common) {}
+
+StringC HiddenPtModelC::ComputePoint() {
+  PositionT a, b, found;
+  if (const StringC problem = Read(Point, a); !problem.IsEmpty()) return problem;
+  MAT::ResultT result;
+  if (Method == HP_TwoDistances) {
+    if (const StringC problem = Read(PointB, b); !problem.IsEmpty()) return problem;
+    result = MAT::PointByTwoDistances(found, a, b, Distance, DistanceB, Location);
+    if (result == MAT::MAT_NoSolution) return Text(M_VIZ_HP_DISTANCES);
+  } else {
+    result = MAT::PointByBearing(found, a, Azimuth, Distance, Method == HP_BackBearing);
+  }
+  const StringC problem = Describe(result);
+  if (!problem.IsEmpty()) return problem;
+  Mark(found);
+  m_positions = {found, a};
+  if (Method == HP_TwoDistances) m_positions.push_back(b);
+  return {};
+}
+
+StringC HiddenPtModelC::ComputeAzimuth() {
+  PositionT from, to;
+  for (const auto& [point, position] : {std::pair(&Point, &from), std::pair(&AzimuthPoint, &to)})
+    if (const StringC problem = Read(*point, *position); !problem.IsEmpty()) return problem;
+  double azimuth, zenith, slope, level, height;
+  const StringC problem = Describe(MAT::Inverse(azimuth, zenith, slope, level, height, from, to));
+  if (!problem.IsEmpty()) return problem;
+  if (Direction == D_FromHidden) azimuth += ZETA::PI;
+  MAT::AdjustAngle(azimuth);
+  Azimuth = azimuth;
+  return {};
+}
+
+void HiddenPtModelC::Mark(PositionT& position) const {
+  constexpr int tpsSources[] = {65, 67, 69}, gpsSources[] = {60, 62, 64};  // by HiddenPtMethodT
+  const bool gps = ABL::QuerySystemState();
+  position.SetCoordinateClass(PositionT::CC_Measured);
+  position.SetCoordinateSubClass(gps ? PositionT::CSC_GPS_HiddenPoint : PositionT::CSC_TPS_HiddenPoint);
+  position.SetInstrumentGroup(gps ? PositionT::IG_GPS : PositionT::IG_TPS);
+  const int source = (gps ? gpsSources : tpsSources)[Method];
+  position.SetCoordinateSourcePos(source);
+  position.SetCoordinateSourceHgt(source);
+  const double variance = GetConfig().HiddenPtQuality2D * GetConfig().HiddenPtQuality2D / 2;
+  SDI::QualityC quality;
+  quality.SetCovariance({variance, 0, 0, variance, 0, 0}, SDI::QualityC::QV_First | SDI::QualityC::QV_Second);
+  position.SetQuality(quality);
+}
+
+ODM::DbApplicationRefC HiddenPtModelC::StoreInputs(ODM::DbDatabaseC& job) const {
+  using RecordT = ODMEx::HiddenPointResultAccessorC;
+  constexpr RecordT::MethodT methods[] = {RecordT::HP_Bearing, RecordT::HP_TwoDistances, RecordT::HP_BackBearing};
+  const auto run = RecordT::CreateApplication(&job, methods[Method], L"HiddenPoint");
+  const double now = BSS::ClockC::Instance().Now();
+  run->SetTime(now);
+  run->SetModificationTime(now);
+  RecordT record;
+  record.AttachResults(run);
+  if (Method == HP_TwoDistances) {
+    record.SetAuxPoint1(Point);
+    record.SetAuxPoint2(PointB);
+    record.SetHorizDist1(Distance);
+    record.SetHorizDist2(DistanceB);
+    record.SetLocation(Location);
+  } else {
+    record.SetAuxPoint(Point);
+    record.SetBearing(Azimuth);
+    record.SetHorizDist(Distance);
+  }
+  return run;
+}
+
+ODM::DbTechnicalPointRefC HiddenPtModelC::Store() {
+  ABL::SurveyModelC* survey = m_common->GetActiveSurveyModel();
+  if (survey->GetPointId().IsEmpty()) {
+    survey->HandleEmptyPointId();
+    return {};
+  }
+  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  if (!QTN_ASSERT(job)) return {};
+  const LineCodeDataC line = m_common->GetLineData();
+  ODM::DbTechnicalPointRefC point;
+  const bool isStored = ABL::WriteToJob(job, [&] {
+    point = ODM::CreateTechnicalPoint(*job, survey->GetPointId(), m_positions.front());
+    point->SetApplication(StoreInputs(*job));
+    ODM::DbPointResultC role;
+    role.SetRoleName("HiddenPoint");
+    role.SetApplication(point->GetApplication());
+    role.SetTechnicalPoint(point);
+    job->Add(role);
+    QvbCodesHelperC codes(m_common.p);
+    return (!QvbCodesHelperC::GetPointCode(point).IsEmpty() ||
+            codes.StorePointCode(VIZ_CODEGROUP_NAME, GetConfig().ClassCode, m_common->GetLineCode(), point)) &&
+           codes.StoreLine(m_common->GetLineCode(), point);
+  });
+  if (isStored) return point;
+  m_common->GetLineData() = line;
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_VIZ_HP_NOT_STORED));
+  return {};
+}
+}

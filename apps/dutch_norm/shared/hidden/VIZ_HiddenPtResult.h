@@ -1,0 +1,23 @@
+#pragma once
+#include "gui/TabbedController.h"
+#include "hidden/VIZ_HiddenPtModel.h"
+
+namespace VIZ {
+// The hidden point, before it is stored: its id and codes, and where it lies. The codes of the survey come back
+// afterwards. Closes with EC_KEY_CONT when the point is in the job.
+class HiddenPtResultControllerC : public GUI::TabbedControllerC {
+ public:
+  explicit HiddenPtResultControllerC(HiddenPtModelC*);
+  void OnControllerClosed(int result) override;
+  void OnActiveDialogClosed(int id, int result) override;
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnF1Pressed() override;  // stores it
+  void OnF4Pressed() override;  // class code
+
+ private:
+  void AddMap();
+  const Ptr<HiddenPtModelC> m_model;
+  const StringC m_classCode;
+  const LineCodeT m_lineCode;
+};
+}
