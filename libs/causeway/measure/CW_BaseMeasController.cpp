@@ -426,7 +426,7 @@ RoadTabbedDialogC::RoadTabbedDialogC() : SurveyTabbedDialog(CW_APP_ID) {
   SetId(PANEL_Tabs);
   SetTitle(GetDialogTitleStr(PANEL_Tabs));
   SetFunctionKey(GUI::FK6, HostText(HOST_Page), this);
-  if (GetContainer().IsCheckSetoutActive()) SetFunctionKey(GUI::FK5, StringC(), this);
+  if (GetContainer().IsCheckSetoutActive()) SetFunctionKey(GUI::FK5, Text(K_CW_PAGE_BACK), this);
 }
 void RoadTabbedDialogC::OnF5Pressed() { Step(-1); }
 void RoadTabbedDialogC::OnF6Pressed() { Step(1); }
