@@ -307,6 +307,8 @@ bool BaseMeasControllerC::CheckStore() {
   return QTN_ASSERT(model) && !model->IsOutOfTolerance();
 }
 bool BaseMeasControllerC::OnStorePrepared(ABL::MeasResultsC& results) {
+  // While a question was open, the prism may have moved on; the results are those of the key press
+  GetRoadModel()->TakePosition(dynamic_cast<ABL::SurveyModelPositionI&>(*GetSurveyModel()).GetPosition());
   m_results = &results;
   return true;
 }
