@@ -321,6 +321,8 @@ bool BaseMeasControllerC::CheckStore() {
   return QTN_ASSERT(model) && !model->IsOutOfTolerance();
 }
 bool BaseMeasControllerC::OnStorePrepared(ABL::MeasResultsC& results) {
+  // While a question was open, the prism may have moved on; the results are those of the key press
+  GetRoadModel()->TakePosition(dynamic_cast<ABL::SurveyModelPositionI&>(*GetSurveyModel()).GetPosition());
   m_results = &results;
   return true;
 }
@@ -440,7 +442,7 @@ RoadTabbedDialogC::RoadTabbedDialogC() : SurveyTabbedDialog(CW_APP_ID) {
   SetId(PANEL_Tabs);
   SetTitle(GetDialogTitleStr(PANEL_Tabs));
   SetFunctionKey(GUI::FK6, HostText(HOST_Page), this);
-  if (GetContainer().IsCheckSetoutActive()) SetFunctionKey(GUI::FK5, StringC(), this);
+  if (GetContainer().IsCheckSetoutActive()) SetFunctionKey(GUI::FK5, Text(K_CW_PAGE_BACK), this);
 }
 void RoadTabbedDialogC::OnF5Pressed() { Step(-1); }
 void RoadTabbedDialogC::OnF6Pressed() { Step(1); }

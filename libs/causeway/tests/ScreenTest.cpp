@@ -1,6 +1,7 @@
 #include "ScreenTest.h"
 #include "causeway/config/CW_Config.h"
 #include "causeway/setout/CW_SetoutModel.h"
+#include "measure/Sensor.h"
 
 namespace CW {
 namespace {
@@ -46,6 +47,26 @@ TEST_F(ScreenTest, AFullCard) {
   Do({"f3"});
   for (const wchar_t* id : {L"1", L"2"}) EXPECT_NEAR(GetRecord(id).GetNumber("_CurrentChainage"), 150, 1e-3) << id;
   Do({"back", "back"});
+}
+
+// The total station follows the prism, as one person alone stakes out: guidance goes along, and storing doesn't stop it
+TEST_F(ScreenTest, FollowingThePrism) {
+  Fill(c_road);
+  site.s.Invoke([] {
+    TPI::MeasConfigC config;
+    EXPECT_TRUE(config.Get() && config.SetATRMode(SDI::TPSMeasDataC::AM_Lock) &&
+                config.SetEDMMode(TPI::MeasDataC::EM_Tracking) && config.Activate());
+  });
+  Open(MENU_Stake);
+  Do({"type \"Defined chainage\" \"160\"", "f2", "advance 1", "tab 2", "see \"Forward\" \"10.000 m\""});
+  Do({"sim path P1 10 1002 2060 51.1", "advance 5", "see \"Forward\" \"5.000 m\"", "advance 8",
+      "see \"Forward\" \"0.000 m\"", "f1"});
+  // Out of tolerance; while he thinks about it the prism is carried away
+  Do({"sim move P1 1002 2062 51.1", "advance 2"});
+  site.s.Answer(6617, GUI::MessageDialogC::MBR_Ok);
+  Do({"advance 1", "see \"Backwards\" \"2.000 m\""});
+  EXPECT_NEAR(GetRecord(L"1").GetNumber("_CurrentChainage"), 160, 0.01);
+  Do({"back", "back", "back"});
 }
 
 // A value that is typed leads to one calculation, whichever page shows it

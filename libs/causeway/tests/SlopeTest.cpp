@@ -146,7 +146,7 @@ TEST_F(SlopeTest, ACatchPointAndItsPeg) {
   constexpr int c_pegOnSlope = 158;
   Do({"shf1"});
   site.s.Invoke([] { GetModel().SetBool(c_pegOnSlope, true); });
-  Do({"f1", "expect title \"Stake slope reference point\"", "back"});
+  Do({"f1", "expect title T_CW_STK_SLP_RFPT_TOK", "back"});
   EXPECT_FALSE(GetModel().GetBool(c_pegOnSlope));
   Do({"expect title \"Stake manual slope\"", "back", "back"});
 }
