@@ -85,6 +85,23 @@ TEST_F(DataTest, TapsInTheSection) {
   Leave();
 }
 
+// The kerb ends after 50 m
+TEST_F(DataTest, TapsInPlan) {
+  Fill(
+      "line CL at 1000 2000 azimuth 0 station 100\nstraight 200\nprofile 0 51 200 51\nparallel R of CL 40 -0.1\n"
+      "line Kerb at 980 2000 azimuth 0 station 100\nstraight 50\nprofile 0 51 50 51\n"
+      "layer Formation centreline CL lines CL R Kerb\n");
+  site.s.Start(10040);
+  Do({"menu 5", "type \"Chainage\" \"200\"", "f4", "tab 2", "map tap R", "map tap Kerb"});
+  site.s.Answer(2);
+  Do({"tab 0", "see \"Line\" \"R\"", "back"});
+
+  // A tap takes a line out of the layer, another one brings it back
+  Do({"f3", "tab 2", "map tap R", "map tap Kerb", "map tap Kerb", "f1"});
+  EXPECT_EQ(GetUsedLines(*Load(L"Formation")), (std::vector<std::string>{"CL", "Kerb"}));
+  Leave();
+}
+
 // After 100 m the count goes back by 50 m: 170 comes twice
 TEST_F(DataTest, AChainageThatComesTwice) {
   Fill(
