@@ -66,6 +66,21 @@ TEST_F(DataTest, ElementsOfALine) {
   Leave();
 }
 
+// The profile begins after 20 m, and between 150 and 175 there is no road
+TEST_F(DataTest, WhereALineHasNoElements) {
+  Fill(
+      "line CL at 1000 2000 azimuth 0 station 100\nstraight 50\ngap 25\nstraight 50\nprofile 20 51 125 51\n"
+      "parallel L of CL -4 -0.1\nlayer Formation centreline CL lines L CL\n");
+  site.s.Start(10040);
+  Do({"menu 5", "type \"Chainage\" \"110\"", "f4", "see \"Height\" \"\"", "f4", "f3",
+      "see \"Chainage\" \"0+150.000 m\"", "see \"Type\" \"None\"", "see \"Direction\" \"\"", "f4",
+      "see \"Chainage\" \"0+175.000 m\"", "f3", "see \"Chainage\" \"0+225.000 m\"", "see \"Type\" \"Straight\""});
+  Do({"tab 1", "see \"Chainage\" \"\"", "f4", "see \"Chainage\" \"0+120.000 m\"", "f3", "see \"Grade\" \"0.00 %\"",
+      "back"});
+  Do({"type \"Chainage\" \"160\"", "see \"Northing\" \"\"", "back"});
+  Leave();
+}
+
 // A tap on an edge of the section chooses the line of that layer
 TEST_F(DataTest, TapsInTheSection) {
   Open();
