@@ -46,7 +46,6 @@ class BaseMeasControllerC : public ABLEx::SurveyControllerC {
   void ShowCatchPointMode(bool);  // a peg beside the catch point is staked
   void LeaveCatchPointMode();
   void StepChainage(bool forward);
-  ABL::SkylidDlgHelperC* GetCoding() const;
   void OnRoadConfigChanged(int event, int value);
   void OnSetoutModelChanged(int event, int);
   void AddMask(ABLEx::SurveyTabbedDialog&);

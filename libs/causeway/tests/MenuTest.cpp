@@ -4,6 +4,8 @@
 #include "causeway/method/CW_ExtrasMenu.h"
 #include "causeway/method/CW_SetoutMethod.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
+#include "job/Codes.h"
+#include "screens/SurveyPages.h"
 
 namespace CW {
 namespace {
@@ -36,6 +38,21 @@ TEST_F(MenuTest, ExtrasThatCanRun) {
   site.s.ShF(6);
   site.s.Answer(1954, 2);
   Do({"f2", "shf6", "menu 5008", "see \"Defined chainage\" \"0+150.000 m\"", "back", "back"});
+}
+
+// On the coding page, once its row has codes
+TEST_F(MenuTest, ExtrasOfTheCodingPage) {
+  Fill(c_road);
+  ABL::WriteToJob(site.job, [&] {
+    auto code = site.job->Create<ODM::DbCodeDescriptorC>();
+    code->SetName(L"Kerb"), code->SetCodeKind(4);
+    return true;
+  });
+  ABL::CodingSettingsC::SetOn(true);
+  Open(MENU_Check);
+  Do({"tab 3", "choose 1 \"Kerb\"", "shf6", "menu 10100"});  // zigzag
+  Do({"shf6", "menu 10102", "shf6", "menu 10103"});          // by hand again; the row becomes a template
+  Do({"back", "back", "back"});
 }
 
 TEST_F(MenuTest, EachCommandHasItsCondition) {
