@@ -31,6 +31,17 @@ TEST_F(MenuTest, SettingsStayAfterTheProgramEnds) {
       "see \"Chainage\" \"0+289.920 m\"", "f3", "see \"Chainage\" \"0+299.920 m\"", "back", "back", "back"});
 }
 
+TEST_F(MenuTest, ValuesOfTheInfoPage) {
+  Fill(c_road);
+  Open(MENU_Stake);
+  Do({"f2", "shf1", "tab 5", "type \"Line 2\" \"Height diff. to layer\"", "f1", "tab 2",
+      "see \"Height diff. to layer\" \"0.150 m\"", "see \"Chainage\" \"0+150.000 m\""});
+  Do({"shf1", "tab 5", "f4", "f1"});
+  EXPECT_ANY_THROW(site.s.Do("see \"Chainage\" \"0+150.000 m\""));  // all lines are empty
+  Do({"shf1", "tab 5", "shf5", "f1", "see \"Go right\" \"0.000 m\"", "see \"Chainage\" \"0+150.000 m\"", "back",
+      "back"});
+}
+
 // The target comes to where the point lies; before there is a point, nothing can be done
 TEST_F(MenuTest, ExtrasThatCanRun) {
   Fill(c_road);
