@@ -74,6 +74,7 @@ GUI::ComboLineCtrlC* ConfigPageC::AddNumberItem(int item, const StringC& caption
 
 PageT MakeGeneralPage(ConfigT& config, std::set<int>& changes) {
   auto page = std::make_unique<ConfigPageC>(config, changes);
+  page->SetContext(484);
   page->AddCheckItem(ConfigT::MI_ShowPointIdInOffsets, Text(P_CW_SHOW_POINT_ID_TOK));
   const int type = ConfigContainerC::Instance()->GetActiveSetoutType();
   if (type >= SO_Line && type < SO_Face)
@@ -84,6 +85,7 @@ PageT MakeGeneralPage(ConfigT& config, std::set<int>& changes) {
 PageT MakeGraphicsPage(ConfigT& config, std::set<int>& changes) {
   using JobsT = ABL::AppSystemInfoC;
   auto page = std::make_unique<ConfigPageC>(config, changes);
+  page->SetContext(478);
   const bool isGnss = ABL::QuerySystemState();
   ABL::SettingsPageC::ChoicesT directions{{ORIENTATE_Alignment, Text(V_CW_LIST_ORIENTATE_ALIGNMENT_TOK)}};
   if (!isGnss) {
@@ -129,6 +131,7 @@ PageT MakeGraphicsPage(ConfigT& config, std::set<int>& changes) {
 PageT MakeQualityPage(ConfigT& config, std::set<int>& changes) {
   enum { QUAL_ChOffHt = 1, QUAL_ChOff, QUAL_PosHt, QUAL_Pos, QUAL_Ht };
   auto page = std::make_unique<ConfigPageC>(config, changes);
+  page->SetContext(482);
   auto* checks = page->AddCheckItem(ConfigT::MI_bQualityCheck, Text(P_CW_CHECK_DELTAS_TOK));
   auto* kind = page->AddChoiceItem(ConfigT::MI_nQualityCheckType, Text(P_CW_QUALITY_CHECK_TOK),
                                    {{QUAL_ChOffHt, Text(V_CW_LIST_QUAL_CHOFFHT_TOK)},
@@ -159,6 +162,7 @@ PageT MakeHeightsPage(ConfigT& config, std::set<int>& changes) {
 
 PageT MakeDesignPage(ConfigT& config, std::set<int>& changes, bool withChords) {
   auto page = std::make_unique<ConfigPageC>(config, changes);
+  page->SetContext(479);
   page->AddLengthItem(ConfigT::MI_dWorkingCorridor, Text(P_CW_WORKING_CORRIDOR_TOK), 0, 10000);
   auto* stops = page->AddCheckItem(ConfigT::MI_bShowTangentPoint, Text(P_CW_SHOW_TANGENT_POINTS_TOK));
   auto* which = page->AddChoiceItem(
@@ -188,6 +192,7 @@ PageT MakeDesignPage(ConfigT& config, std::set<int>& changes, bool withChords) {
 PageT MakeTpsPage(ConfigT& config, std::set<int>& changes) {
   enum { AUTOPOS_2D, AUTOPOS_3D, AUTOPOS_2DMeasured, AUTOPOS_Advanced };
   auto page = std::make_unique<ConfigPageC>(config, changes);
+  page->SetContext(484);
   page->AddCheckItem(ConfigT::MI_bUpdateOnlyIsDistance, Text(P_CW_UPDATE_IS_DISTANCE_TOK));
   auto* kind = page->AddChoiceItem(ConfigT::MI_nAutoPositionType, Text(P_CW_AUTO_POSITION_ON_AIM_POINT_TOK),
                                    {{AUTOPOS_2D, Text(V_CW_LIST_AUTOPOS_2D_TOK)},
@@ -242,6 +247,10 @@ EditMaskDialogC::EditMaskDialogC(ConfigT& config, InfoPageConfigC& info, std::se
   mask->SetEmptyAllowed(true);
   ShowWhile(mask, [=] { return shows->IsChecked(); });
   QTN_ASSERT(Group(shows, mask));
+  auto* method = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
+  method->SetCaption(Text(P_CW_METHOD_TOK));
+  method->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  method->GetStringInputCtrl()->SetString(StringC(CW_APP_ID, unsigned(info.GetSetoutNameTok())));
   for (unsigned short i = 0; i < InfoPageConfigC::LINE_COUNT; ++i)
     m_lines[i] = AddCtrl(info.CreateInfoMaskCtrl(static_cast<unsigned short>(i + 1)));
   SetLines([&](unsigned short line) {
@@ -249,7 +258,8 @@ EditMaskDialogC::EditMaskDialogC(ConfigT& config, InfoPageConfigC& info, std::se
     info.GetInfoLineId(line, item);
     return item;
   });
-  QTN_ASSERT(Group(m_lines.front(), m_lines.back()));
+  QTN_ASSERT(Group(method, m_lines.back()));
+  SetContext(483);
   SetFunctionKey(GUI::FK4, HostText(HOST_Clear), this);
   SetFunctionKey(GUI::SHFK5, HostText(HOST_Default), this);
 }

@@ -20,34 +20,34 @@ EditDataModelC::EditDataModelC(ODM::DbDatabaseC& job, const Ptr<RoadLayerC>& lay
   m_centreline = m_formerCentreline = Find(layer->GetCentrelineId()) ? layer->GetCentrelineId() : 0;
 }
 
-EditDataModelC::LineS* EditDataModelC::Find(uint32_t lineId) {
+const EditDataModelC::LineS* EditDataModelC::Find(uint32_t lineId) const {
   const auto found = std::find_if(m_lines.begin(), m_lines.end(), [=](const LineS& line) { return line.id == lineId; });
   return found != m_lines.end() ? &*found : nullptr;
 }
-void EditDataModelC::SetIncluded(uint32_t lineId, bool isIncluded) {
-  if (LineS* line = Find(lineId)) line->isIncluded = isIncluded;
+void EditDataModelC::Change(const std::function<void(LineS&)>& change) {
+  std::for_each(m_lines.begin(), m_lines.end(), change);
   Notify(EV_Typed);
 }
+void EditDataModelC::SetIncluded(uint32_t lineId, bool isIncluded) {
+  Change([=](LineS& line) { line.isIncluded = line.id == lineId ? isIncluded : line.isIncluded; });
+}
 void EditDataModelC::SetAllIncluded(bool areIncluded) {
-  for (LineS& line : m_lines) line.isIncluded = areIncluded;
-  Notify(EV_Typed);
+  Change([=](LineS& line) { line.isIncluded = areIncluded; });
 }
 void EditDataModelC::SetCentrelineId(uint32_t lineId) {
   if (Find(lineId)) m_centreline = lineId;
   Notify(EV_Typed);
 }
-const EditDataModelC::LineS* EditDataModelC::GetCentreline() const {
-  return const_cast<EditDataModelC*>(this)->Find(m_centreline);
-}
+const EditDataModelC::LineS* EditDataModelC::GetCentreline() const { return Find(m_centreline); }
 
 void EditDataModelC::SetStartChainage(const RCL::DoubleC& start) {
-  LineS* line = Find(m_centreline);
-  if (line && start.IsValid() && line->formerStart.IsValid()) line->start = start;
-  Notify(EV_Typed);
+  Change([&](LineS& line) {
+    if (line.id == m_centreline && start.IsValid() && line.formerStart.IsValid()) line.start = start;
+  });
 }
 void EditDataModelC::ResetStartChainage() {
   const auto line = m_layer->GetStringlineById(m_centreline);
-  if (line) SetStartChainage(Find(m_centreline)->formerStart - line->GetChainageShift());
+  if (line) SetStartChainage(GetCentreline()->formerStart - line->GetChainageShift());
 }
 RCL::DoubleC EditDataModelC::GetEndChainage() const {
   const LineS* centreline = GetCentreline();

@@ -31,7 +31,8 @@ class EditDataModelC : public GUI::ModelC {
   bool Store();  // false: the user has been told why, and the job is as it was
 
  private:
-  LineS* Find(uint32_t lineId);
+  const LineS* Find(uint32_t lineId) const;
+  void Change(const std::function<void(LineS&)>&);  // of all lines
   bool HasChanged() const;
   bool StoreLine(const LineS&) const;
   ODM::DbDatabaseC& m_job;

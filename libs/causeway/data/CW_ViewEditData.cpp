@@ -36,12 +36,16 @@ ViewEditDataModelC::ReferenceT ViewEditDataModelC::GetReference() const {
 void ViewEditDataModelC::ForgetLayers() { m_watch.reset(); }
 void ViewEditDataModelC::ReloadLayers() {
   if ((m_watch && !m_watch->hasChanged) || !OpenJob()) return;
-  ConfigI* config = ConfigContainerC::Instance()->GetActiveConfig();
-  if (!QTN_ASSERT(config && config->GetLoader())) return;
   const GUI::BusyC busy;
   const ReferenceT former = GetReference();
-  ListT<RCL::LayerC> layers;
   m_watch = std::make_unique<JobWatchC>(GetDatabase());
+  m_view->SetLayerCollection(ReadLayers());
+  if (GetReference() != former) m_view->GoToStart();
+}
+ListT<RCL::LayerC> ViewEditDataModelC::ReadLayers() {
+  ConfigI* config = ConfigContainerC::Instance()->GetActiveConfig();
+  ListT<RCL::LayerC> layers;
+  if (!QTN_ASSERT(config && config->GetLoader())) return layers;
   ABL::TransactionManagerC reading(GetDatabase());
   try {
     reading.Begin(false);
@@ -51,8 +55,7 @@ void ViewEditDataModelC::ReloadLayers() {
     layers.Clear(), m_watch.reset();
     reading.HandleError(error);
   }
-  m_view->SetLayerCollection(layers);
-  if (GetReference() != former) m_view->GoToStart();
+  return layers;
 }
 
 // ---- The page

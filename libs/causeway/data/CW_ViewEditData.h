@@ -18,6 +18,7 @@ class ViewEditDataModelC : public ABL::RoadJobManagementModelC {
  private:
   using ReferenceT = std::pair<uint32_t, double>;
   ReferenceT GetReference() const;
+  ListT<RCL::LayerC> ReadLayers();  // none after an error, which the user has been told
   ABL::JobHelperC m_job;
   Ptr<ViewDataModelC> m_view = MakePtr<ViewDataModelC>();
   std::unique_ptr<struct JobWatchC> m_watch;  // null: nothing was read

@@ -195,15 +195,12 @@ void BaseMeasControllerC::RefreshSurveyScreen() {
   RefreshReverseKey();
 }
 
-ABL::SkylidDlgHelperC* BaseMeasControllerC::GetCoding() const {
-  const auto* pages = dynamic_cast<ABLEx::SurveyTabbedDialog*>(GetTabbedDialog());
-  return pages ? pages->GetSkylidHelper() : nullptr;
-}
 void BaseMeasControllerC::OnSHF6Pressed() {
-  if (ExtrasMenuControllerC::IsEmpty(GetCoding()))
+  const ABL::SkylidDlgHelperC* coding = GetSurveyDialog()->GetSkylidHelper();
+  if (ExtrasMenuControllerC::IsEmpty(coding))
     GUI::ShowHostMessage(MESSAGE_NoToolNow);
   else
-    QTN_ASSERT(Run(CTL_Extras, [this] { return std::make_unique<ExtrasMenuControllerC>(GetCoding()); }));
+    QTN_ASSERT(Run(CTL_Extras, [=] { return std::make_unique<ExtrasMenuControllerC>(coding); }));
 }
 
 void BaseMeasControllerC::OnF4Pressed() { StepChainage(false); }
@@ -252,7 +249,8 @@ void BaseMeasControllerC::RefreshReverseKey() {
 void BaseMeasControllerC::OnActiveControllerClosed(int id, int result) {
   SurveyControllerC::OnActiveControllerClosed(id, result);
   if (id == CTL_Settings) RemoveController(id);
-  if (id == CTL_Extras && ExtrasMenuControllerC::Run(result, *this, GetCoding())) RefreshSurveyScreen();
+  if (id == CTL_Extras && ExtrasMenuControllerC::Run(result, *this, GetSurveyDialog()->GetSkylidHelper()))
+    RefreshSurveyScreen();
   if (id != CTL_CatchPointStory) return;
   RemoveController(id);
   if (result == CMD_ID_STAKE_CATCH_POINT_OFFSET) ShowPegMode();

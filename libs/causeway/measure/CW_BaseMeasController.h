@@ -47,7 +47,6 @@ class BaseMeasControllerC : public ABLEx::SurveyControllerC {
   void ShowPegMode();  // title, pages and keys for what is staked now: the road, or a peg beside it
   void LeavePegMode();
   void StepChainage(bool forward);
-  ABL::SkylidDlgHelperC* GetCoding() const;
   void OnRoadConfigChanged(int event, int value);
   void OnSetoutModelChanged(int event, int);
   void AddMask(ABLEx::SurveyTabbedDialog&);

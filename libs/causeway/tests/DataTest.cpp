@@ -66,6 +66,21 @@ TEST_F(DataTest, ElementsOfALine) {
   Leave();
 }
 
+// The profile begins after 20 m, and between 150 and 175 there is no road
+TEST_F(DataTest, WhereALineHasNoElements) {
+  Fill(
+      "line CL at 1000 2000 azimuth 0 station 100\nstraight 50\ngap 25\nstraight 50\nprofile 20 51 125 51\n"
+      "parallel L of CL -4 -0.1\nlayer Formation centreline CL lines L CL\n");
+  site.s.Start(10040);
+  Do({"menu 5", "type \"Chainage\" \"110\"", "f4", "see \"Height\" \"\"", "f4", "f3",
+      "see \"Chainage\" \"0+150.000 m\"", "see \"Type\" \"None\"", "see \"Direction\" \"\"", "f4",
+      "see \"Chainage\" \"0+175.000 m\"", "f3", "see \"Chainage\" \"0+225.000 m\"", "see \"Type\" \"Straight\""});
+  Do({"tab 1", "see \"Chainage\" \"\"", "f4", "see \"Chainage\" \"0+120.000 m\"", "f3", "see \"Grade\" \"0.00 %\"",
+      "back"});
+  Do({"type \"Chainage\" \"160\"", "see \"Northing\" \"\"", "back"});
+  Leave();
+}
+
 // A tap on an edge of the section chooses the line of that layer
 TEST_F(DataTest, TapsInTheSection) {
   Open();
@@ -82,6 +97,23 @@ TEST_F(DataTest, TapsInTheSection) {
   ASSERT_NE(edge, items.end());
   map.Tap(GSV::UniqueObjectIdT{nullptr, GSV::OT_AppData, edge->objectId});
   Do({"tab 0", "see \"Line\" \"DitchL\"", "back", "see \"Layer\" \"Subgrade\""});
+  Leave();
+}
+
+// The kerb ends after 50 m
+TEST_F(DataTest, TapsInPlan) {
+  Fill(
+      "line CL at 1000 2000 azimuth 0 station 100\nstraight 200\nprofile 0 51 200 51\nparallel R of CL 40 -0.1\n"
+      "line Kerb at 980 2000 azimuth 0 station 100\nstraight 50\nprofile 0 51 50 51\n"
+      "layer Formation centreline CL lines CL R Kerb\n");
+  site.s.Start(10040);
+  Do({"menu 5", "type \"Chainage\" \"200\"", "f4", "tab 2", "map tap R", "map tap Kerb"});
+  site.s.Answer(2);
+  Do({"tab 0", "see \"Line\" \"R\"", "back"});
+
+  // A tap takes a line out of the layer, another one brings it back
+  Do({"f3", "tab 2", "map tap R", "map tap Kerb", "map tap Kerb", "f1"});
+  EXPECT_EQ(GetUsedLines(*Load(L"Formation")), (std::vector<std::string>{"CL", "Kerb"}));
   Leave();
 }
 

@@ -4,6 +4,8 @@
 #include "causeway/method/CW_ExtrasMenu.h"
 #include "causeway/method/CW_SetoutMethod.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
+#include "job/Codes.h"
+#include "screens/SurveyPages.h"
 
 namespace CW {
 namespace {
@@ -29,6 +31,17 @@ TEST_F(MenuTest, SettingsStayAfterTheProgramEnds) {
       "see \"Chainage\" \"0+289.920 m\"", "f3", "see \"Chainage\" \"0+299.920 m\"", "back", "back", "back"});
 }
 
+TEST_F(MenuTest, ValuesOfTheInfoPage) {
+  Fill(c_road);
+  Open(MENU_Stake);
+  Do({"f2", "shf1", "tab 5", "type \"Line 2\" \"Height diff. to layer\"", "f1", "tab 2",
+      "see \"Height diff. to layer\" \"0.150 m\"", "see \"Chainage\" \"0+150.000 m\""});
+  Do({"shf1", "tab 5", "f4", "f1"});
+  EXPECT_ANY_THROW(site.s.Do("see \"Chainage\" \"0+150.000 m\""));  // all lines are empty
+  Do({"shf1", "tab 5", "shf5", "f1", "see \"Go right\" \"0.000 m\"", "see \"Chainage\" \"0+150.000 m\"", "back",
+      "back"});
+}
+
 // The target comes to where the point lies; before there is a point, nothing can be done
 TEST_F(MenuTest, ExtrasThatCanRun) {
   Fill(c_road);
@@ -36,6 +49,21 @@ TEST_F(MenuTest, ExtrasThatCanRun) {
   site.s.ShF(6);
   site.s.Answer(1954, 2);
   Do({"f2", "shf6", "menu 5008", "see \"Defined chainage\" \"0+150.000 m\"", "back", "back"});
+}
+
+// On the coding page, once its row has codes
+TEST_F(MenuTest, ExtrasOfTheCodingPage) {
+  Fill(c_road);
+  ABL::WriteToJob(site.job, [&] {
+    auto code = site.job->Create<ODM::DbCodeDescriptorC>();
+    code->SetName(L"Kerb"), code->SetCodeKind(4);
+    return true;
+  });
+  ABL::CodingSettingsC::SetOn(true);
+  Open(MENU_Check);
+  Do({"tab 3", "choose 1 \"Kerb\"", "shf6", "menu 10100"});  // zigzag
+  Do({"shf6", "menu 10102", "shf6", "menu 10103"});          // by hand again; the row becomes a template
+  Do({"back", "back", "back"});
 }
 
 TEST_F(MenuTest, EachCommandHasItsCondition) {
