@@ -172,6 +172,12 @@ void TaskController::OnActiveControllerClosed(int id, int result) {
   Refresh();
 }
 
+// Back at the stake-out the task is still open, and keeps its remarks.
+bool TaskController::ConfirmClose(bool esc) {
+  if (m_mode != Display) GetTabbedDialog()->UpdateData();
+  return TabbedControllerC::ConfirmClose(esc);
+}
+
 // ---- Back to the office
 
 bool TaskController::IsSigned() {

@@ -13,6 +13,7 @@ class TaskController : public GUI::TabbedControllerC {
   void OnInitController() override;
   void OnTabChange(int newPage, int oldPage) override;
   void OnActiveControllerClosed(int id, int result) override;
+  bool ConfirmClose(bool esc) override;
   void OnF1Pressed() override;
   void OnF5Pressed() override;
 

@@ -34,7 +34,7 @@ TEST_F(CourierC, StakesOutSignsAndSends) {
   StakeOut({"P1"});
   s.Do("see 1 \"2\"");
   StakeOut({"P2", "P3"});
-  Do({"answer 50 4", "expect title \"T-1\""});
+  Do({"answer 50 4", "tab 1", "type 1 \"a < b\"", "back", "back", "f6", "expect title \"T-1\""});
   const int before = service.requests;
   Do({"f1", "answer 74 2"});
   Sign();
@@ -44,7 +44,7 @@ TEST_F(CourierC, StakesOutSignsAndSends) {
 
   // The service says no: the task is not sent.
   service.completion = "False";
-  Do({"tab 1", "type 1 \"a < b\"", "type 3 \"c\"", "f1", "answer 8001 2"});
+  Do({"tab 1", "type 3 \"c\"", "f1", "answer 8001 2"});
   service.completion = "True";
   Do({"f1", "answer 8001 2", "expect title \"Tasks\""});
   EXPECT_EQ(service.Get("Task_No"), "T-1");
