@@ -2,6 +2,7 @@
 #include "base/Assert.h"
 #include "base/Cpi.h"
 #include "geometry/Cvt.h"
+#include "measure/CorrectionsTrial.h"
 
 namespace TPI {
 int ReflectorC::GetId() const { return m_id; }
@@ -239,6 +240,9 @@ bool CalibrationC::Get() {
 }
 
 // ---- corrections
+
+CorrectionsTrialC::CorrectionsTrialC() { InstrumentC::Instance().TryCorrections(true); }
+CorrectionsTrialC::~CorrectionsTrialC() { InstrumentC::Instance().TryCorrections(false); }
 
 bool CorrectionsC::Get() {
   if (!SIM::Scene().hasTps) return false;

@@ -150,7 +150,13 @@ void InstrumentC::StoreSetup() const {
   archive.Store();
 }
 
+void InstrumentC::TryCorrections(bool on) {
+  if (on) InForce();  // what is on disk is read first
+  m_correctionTrials += on ? 1 : -1;
+}
+
 void InstrumentC::StoreCorrections() const {
+  if (m_correctionTrials > 0) return;
   const CorrectionsC& c = m_inForce.corrections;
   CPI::ConfigSetArchiveC archive(0, AK_Corrections);
   archive.SetVersionNumber(ARCHIVE_VERSION);

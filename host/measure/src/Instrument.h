@@ -20,6 +20,7 @@ class InstrumentC {
   void StoreConfig() const;  // the user's settings and the reflector list
   void StoreSetup() const;
   void TryStations(bool on);  // nests; at the end the one in force is kept
+  void TryCorrections(bool on);  // nests
   void StoreCorrections() const;
   bool ActivateConfig(const MeasConfigC&);
 
@@ -92,6 +93,7 @@ class InstrumentC {
   InForceS m_inForce;
   bool m_loaded = false;
   int m_trials = 0;                               // while it isn't 0 the station on disk stays
+  int m_correctionTrials = 0;                     // and so do the corrections
   double m_azimuth = 0, m_zenith = ZETA::PI / 2;  // true line of sight
   int m_face = 1;
   double m_aimResidual = 0;

@@ -5,6 +5,7 @@
 #include "base/TestHost.h"
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
+#include "measure/CorrectionsTrial.h"
 
 namespace TPI {
 using SIM::GON;
@@ -277,6 +278,32 @@ TEST_F(InstrumentTest, AStationOnTrialIsGoneAfterACut) {
     ASSERT_TRUE(setup.Activate());
   }
   EXPECT_EQ(idAfterACut(), L"NEW") << "accepted";
+}
+
+TEST_F(InstrumentTest, CorrectionsOnTrialAreGoneAfterACut) {
+  const auto set = [](double factor) {
+    CorrectionsC c;
+    ASSERT_TRUE(c.Get());
+    c.UpdateFlags(CorrectionsC::CF_Individual, 0);
+    c.SetScaleFactor(factor);
+    ASSERT_TRUE(c.Activate());
+  };
+  const auto ppmAfterACut = [] {
+    InstrumentC::Instance().Reset();
+    CorrectionsC c;
+    c.Get();
+    return c.GetPpmIndividual();
+  };
+  set(1.00001);
+  {
+    const CorrectionsTrialC trial;
+    set(1.0004);
+    EXPECT_NEAR(ppmAfterACut(), 10, 1e-3);
+    set(1.0004);
+  }
+  EXPECT_NEAR(ppmAfterACut(), 10, 1e-3);
+  set(1.0004);
+  EXPECT_NEAR(ppmAfterACut(), 400, 1e-3);
 }
 
 TEST_F(InstrumentTest, LockFollowsAndTellsItsLoss) {

@@ -141,6 +141,25 @@ TEST_F(InstrumentTest, SettingsFindTheInstrumentThatWasSwitchedOffFirst) {
   expect(10);
 }
 
+TEST_F(InstrumentTest, ReductionsAreThoseOfTheStationThatIsInForceThen) {
+  TPI::CorrectionsC corrections;
+  ASSERT_TRUE(corrections.Get());
+  corrections.UpdateFlags(corrections.CF_SeaLevel, 0);
+  ASSERT_TRUE(corrections.Activate());
+  {
+    MeasConfigGuardC guard;
+    ASSERT_TRUE(guard.Keep());
+    corrections.UpdateFlags(0, corrections.CF_SeaLevel);
+    ASSERT_TRUE(corrections.Activate());
+    TPI::InstrumentSetupC station;
+    ASSERT_TRUE(station.Get());
+    station.SetStationPosition(At(1000, 2000, 1000));
+    ASSERT_TRUE(station.Activate());
+  }
+  ASSERT_TRUE(corrections.Get());
+  EXPECT_NEAR(corrections.GetPpmHeight(), -156.8, 0.5);
+}
+
 TEST_F(InstrumentTest, ErrorsAreToldAsLongAsTheAppWants) {
   MeasErrorHandlerC errors;
   const auto ask = [&](int error, int source) {

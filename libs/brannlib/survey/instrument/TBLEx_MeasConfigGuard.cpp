@@ -1,10 +1,12 @@
 #include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 
+#include "base/TestHost.h"
+
 namespace TBLEx {
 // Copies that found no instrument. The next one that connects gets them, in the order in which they came.
 class WaitingSettingsC {
  public:
-  using CopyT = std::shared_ptr<const MeasConfigGuardC::CopyS>;
+  using CopyT = std::shared_ptr<MeasConfigGuardC::CopyS>;
   static WaitingSettingsC& Instance() {
     static WaitingSettingsC instance;
     return instance;
@@ -17,6 +19,12 @@ class WaitingSettingsC {
   void Remove(const CopyT& copy) { std::erase(m_copies, copy); }
 
  private:
+  WaitingSettingsC() {
+    BSS::TestHostC::AtReset([this] {
+      m_onInstrument.Detach();
+      m_copies.clear();
+    });
+  }
   void OnInstrument(int, int) {
     if (!TPI::Sensor()->IsConnected()) return;
     m_onInstrument.Detach();
@@ -34,9 +42,11 @@ bool MeasConfigGuardC::Keep(unsigned what) {
     WaitingSettingsC::Instance().Remove(m_copy);
     return true;
   }
-  CopyS copy{what, {}, {}};
-  if (!copy.config.Get() || !copy.corrections.Get()) return false;
-  m_copy = std::make_shared<CopyS>(std::move(copy));
+  auto copy = std::make_shared<CopyS>();
+  if (!copy->config.Get() || !copy->corrections.Get()) return false;
+  copy->what = what;
+  if (what & Corrections) copy->trial.emplace();
+  m_copy = std::move(copy);
   return true;
 }
 
@@ -50,7 +60,7 @@ bool MeasConfigGuardC::Restore() {
 }
 
 // The reflector decides what distance meter and aiming may do, so it comes first.
-bool MeasConfigGuardC::CopyS::Restore() const {
+bool MeasConfigGuardC::CopyS::Restore() {
   TPI::MeasConfigC now;
   if (!now.Get()) return false;
   const TPI::MeasConfigC before = now;
@@ -66,6 +76,9 @@ bool MeasConfigGuardC::CopyS::Restore() const {
   }
   if (what & ReflectorHeight) now.SetReflectorHeight(config.GetReflectorHeight());
   const bool isDone = now == before || now.Activate();
-  return (!(what & Corrections) || corrections.Activate()) && isDone;
+  if (!(what & Corrections)) return isDone;
+  trial.reset();
+  corrections.ReduceAtStation();  // the station may be another one now
+  return corrections.Activate() && isDone;
 }
 }

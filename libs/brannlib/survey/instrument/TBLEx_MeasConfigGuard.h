@@ -1,9 +1,11 @@
 #pragma once
 #include "base/Std.h"
+#include "measure/CorrectionsTrial.h"
 #include "measure/Sensor.h"
 
 namespace TBLEx {
-// Brings the instrument's settings back after work that changes them for a while.
+// Brings the instrument's settings back after work that changes them for a while. After a cut meanwhile the instrument
+// has the user's corrections.
 class MeasConfigGuardC {
  public:
   enum WhatT : unsigned { ReflectorHeight = 1, Reflector = 2, Edm = 4, Atr = 8, Corrections = 16, All = 31 };
@@ -22,12 +24,13 @@ class MeasConfigGuardC {
  private:
   friend class WaitingSettingsC;
   struct CopyS {
-    bool Restore() const;
+    bool Restore();
     unsigned what;
     TPI::MeasConfigC config;
     TPI::CorrectionsC corrections;
+    std::optional<TPI::CorrectionsTrialC> trial;
   };
-  std::shared_ptr<const CopyS> m_copy;
-  std::weak_ptr<const CopyS> m_waiting;
+  std::shared_ptr<CopyS> m_copy;
+  std::weak_ptr<CopyS> m_waiting;
 };
 }
