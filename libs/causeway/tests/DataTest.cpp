@@ -193,6 +193,14 @@ TEST_F(DataTest, AnEditedLayerStaysSo) {
   Leave();
 }
 
+TEST_F(DataTest, StakingKnowsAnEditedDesign) {
+  Fill(c_road);
+  site.s.Start(10040);
+  Do({"menu 1", "f1", "f2", "tab 2", "see \"Chainage\" \"0+150.000 m\"", "back", "menu 5", "f3", "tab 1",
+      "type \"Start chainage\" \"1000\"", "f1", "f1", "menu 1", "f1", "f2", "tab 2", "see \"Chainage\" \"1+050.000 m\"",
+      "back", "back"});
+}
+
 TEST_F(DataTest, AWriteProtectedOrFullCardChangesNothing) {
   Open();
   Do({"f3", "row \"R\"", "f4", "row \"L\"", "f5", "tab 1", "type \"Start chainage\" \"112.5\"", "tab 0"});
