@@ -129,16 +129,18 @@ PageT MakeGraphicsPage(ConfigT& config, std::set<int>& changes) {
 }
 
 PageT MakeQualityPage(ConfigT& config, std::set<int>& changes) {
-  enum { QUAL_ChOffHt = 1, QUAL_ChOff, QUAL_PosHt, QUAL_Pos, QUAL_Ht };
+  enum { QUAL_ChOffHt = 1, QUAL_ChOff, QUAL_PosHt, QUAL_Pos, QUAL_Ht, QUAL_Profile };
   auto page = std::make_unique<ConfigPageC>(config, changes);
   page->SetContext(482);
   auto* checks = page->AddCheckItem(ConfigT::MI_bQualityCheck, Text(P_CW_CHECK_DELTAS_TOK));
-  auto* kind = page->AddChoiceItem(ConfigT::MI_nQualityCheckType, Text(P_CW_QUALITY_CHECK_TOK),
-                                   {{QUAL_ChOffHt, Text(V_CW_LIST_QUAL_CHOFFHT_TOK)},
-                                    {QUAL_ChOff, Text(V_CW_LIST_QUAL_CHOFF_TOK)},
-                                    {QUAL_PosHt, Text(V_CW_LIST_QUAL_POSHT_TOK)},
-                                    {QUAL_Pos, Text(V_CW_LIST_QUAL_POS_TOK)},
-                                    {QUAL_Ht, Text(V_CW_LIST_QUAL_HT_TOK)}});
+  ABL::SettingsPageC::ChoicesT kinds{{QUAL_ChOffHt, Text(V_CW_LIST_QUAL_CHOFFHT_TOK)},
+                                     {QUAL_ChOff, Text(V_CW_LIST_QUAL_CHOFF_TOK)},
+                                     {QUAL_PosHt, Text(V_CW_LIST_QUAL_POSHT_TOK)},
+                                     {QUAL_Pos, Text(V_CW_LIST_QUAL_POS_TOK)},
+                                     {QUAL_Ht, Text(V_CW_LIST_QUAL_HT_TOK)}};
+  const bool isTunnel = config.HasItem(ConfigT::MI_dQualityProfileUpperLimit);
+  if (isTunnel) kinds.push_back({QUAL_Profile, Text(P_CWT_PROFILE_OFFSET_TOK)});
+  auto* kind = page->AddChoiceItem(ConfigT::MI_nQualityCheckType, Text(P_CW_QUALITY_CHECK_TOK), kinds);
   page->ShowWhile(kind, [=] { return checks->IsChecked(); });
   const auto add = [&](int item, TextTokenT text, double low, std::initializer_list<int> kinds) {
     auto* limit = page->AddLengthItem(item, Text(text), low, 100);
@@ -151,6 +153,10 @@ PageT MakeQualityPage(ConfigT& config, std::set<int>& changes) {
   add(ConfigT::MI_dPositionLimit, P_CW_CHK_POSITION_LIMIT_TOK, 0.001, {QUAL_PosHt, QUAL_Pos});
   add(ConfigT::MI_dHeightLimitDown, P_CW_CHK_HEIGHT_MINUS_TOL_TOK, -100, {QUAL_ChOffHt, QUAL_PosHt, QUAL_Ht});
   add(ConfigT::MI_dHeightLimitUp, P_CW_CHK_HEIGHT_PLUS_TOL_TOK, -100, {QUAL_ChOffHt, QUAL_PosHt, QUAL_Ht});
+  if (isTunnel) {
+    add(ConfigT::MI_dQualityProfileUpperLimit, P_CWT_UPPER_PROFILE_LIMIT_TOK, -100, {QUAL_Profile});
+    add(ConfigT::MI_dQualityProfileLowerLimit, P_CWT_LOWER_PROFILE_LIMIT_TOK, -100, {QUAL_Profile});
+  }
   return page;
 }
 

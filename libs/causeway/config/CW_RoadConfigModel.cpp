@@ -133,7 +133,8 @@ bool RoadConfigModelC::Load(CPI::ArchiveC* archive) {
     if (!archive->Read(value)) return false;
     if constexpr (!std::is_same_v<V, StringC>) {
       const SettingS& setting = GetSetting(item);
-      if (!(value >= setting.low && value <= setting.high)) return false;
+      const double more = !isRoad && item == MI_nQualityCheckType;  // the limits of a profile
+      if (!(value >= setting.low && value <= setting.high + more)) return false;
     }
     take.push_back([=, this] { SetItemVal(item, value); });
     return true;

@@ -167,6 +167,7 @@ void ViewEditDataControllerC::OnF3Pressed() {
 }
 void ViewEditDataControllerC::OnF4Pressed() {
   if (!IsInputValid(true)) return;
+  m_former = {m_model->GetView().GetSelectedLayerIndex(), m_model->GetView().GetChainage()};
   QTN_ASSERT(Run(CTL_ID_VIEW_DATA, [this] {
     return std::make_unique<ViewDataTabbedControllerC>(m_model->GetView(), m_model->GetDatabase());
   }));
@@ -181,6 +182,10 @@ void ViewEditDataControllerC::OnActiveControllerClosed(int id, int result) {
   RemoveController(id);
   if (result == GUI::EC_KEY_QUIT) return;
   if (id == CTL_ID_CONFIGURATION && result == GUI::EC_KEY_CONT) m_model->ForgetLayers();
+  if (id == CTL_ID_VIEW_DATA && result == GUI::EC_KEY_ESC) {
+    m_model->GetView().SetSelectedLayerIndex(m_former.first);
+    m_model->GetView().SetChainage(m_former.second);
+  }
   m_model->ReloadLayers();
   GetDialog(DLG_ViewEditData)->RefreshControls();
 }

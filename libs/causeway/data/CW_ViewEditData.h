@@ -39,5 +39,6 @@ class ViewEditDataControllerC : public GUI::ControllerC {
  private:
   bool IsInputValid(bool needsCentreline) const;
   Ptr<ViewEditDataModelC> m_model;
+  std::pair<size_t, RCL::ChainageC> m_former;  // layer and place before they were looked at: going back returns there
 };
 }

@@ -24,47 +24,40 @@ ViewSegDataModelC::ViewSegDataModelC(const ViewDataModelC& view) : m_layer(view.
   m_line = m_layer->GetStringlineById(view.GetSelectedLineId());
   if (!m_line) return;
   for (auto alignment : {RCL::ALN_Horizontal, RCL::ALN_Vertical})
-    m_alignments[alignment] = ReadAlignment(alignment, node->GetDistance(RCL::ALN_Horizontal).GetDbl());
+    m_segments[alignment] = FindSegment(alignment, node->GetDistance(RCL::ALN_Horizontal).GetDbl());
 }
-
-ViewSegDataModelC::AlignmentS ViewSegDataModelC::ReadAlignment(RCL::AlignmentT alignment, double distance) const {
-  AlignmentS read;
+ViewSegDataModelC::SegmentS ViewSegDataModelC::FindSegment(RCL::AlignmentT alignment, double distance) const {
   Ptr<RCL::Polyline3DInfoI> info;
   Ptr<RCL::Compute3DResultC> place;
-  const double end = m_line->GetEndDistance(RCL::ALN_Horizontal).GetDbl();
-  for (double at = 0; at < end - c_inside;) {
-    if (!m_line->Compute3D(at + c_inside, 0.0, 0.0, info, place)) break;
-    const RCL::ExtStatusT status = info->GetExtStatus(alignment);
-    const double to = (info->GetStart(alignment) + info->GetLength(alignment)).GetDbl();
-    if (status == RCL::EXT_Invalid || !(to > at)) break;  // a line without heights
-    read.segments.push_back({status, at, std::min(to, end)});
-    if (distance >= at) read.current = read.segments.size() - 1;
-    at = to;
-  }
-  return read;
+  if (!m_line->Compute3D(distance, 0.0, 0.0, info, place) || info->GetExtStatus(alignment) == RCL::EXT_Invalid)
+    return {};
+  const RCL::DoubleC from = info->GetStart(alignment);
+  return {info->GetExtStatus(alignment), from.GetDbl(), (from + info->GetLength(alignment)).GetDbl()};
 }
 
 const StringC& ViewSegDataModelC::GetStringlineName() const {
   static const StringC c_none;
   return m_line ? m_line->GetName() : c_none;
 }
-const ViewSegDataModelC::SegmentS* ViewSegDataModelC::GetCurrent(RCL::AlignmentT alignment) const {
-  const AlignmentS& read = m_alignments[alignment];
-  return read.segments.empty() ? nullptr : &read.segments[read.current];
-}
 RCL::ExtStatusT ViewSegDataModelC::GetExtStatus(RCL::AlignmentT alignment) const {
-  const SegmentS* segment = GetCurrent(alignment);
-  return segment ? segment->status : RCL::EXT_Invalid;
+  return m_segments[alignment].status;
 }
 bool ViewSegDataModelC::HasNextSegment(RCL::AlignmentT alignment) const {
-  return m_alignments[alignment].current + 1 < m_alignments[alignment].segments.size();
+  const SegmentS& segment = m_segments[alignment];
+  return segment.status != RCL::EXT_Invalid && segment.to < m_line->GetEndDistance(RCL::ALN_Horizontal) - c_inside;
 }
-bool ViewSegDataModelC::HasPrevSegment(RCL::AlignmentT alignment) const { return m_alignments[alignment].current > 0; }
+bool ViewSegDataModelC::HasPrevSegment(RCL::AlignmentT alignment) const {
+  return m_segments[alignment].status != RCL::EXT_Invalid && m_segments[alignment].from > c_inside;
+}
 bool ViewSegDataModelC::NextSegment(RCL::AlignmentT alignment) {
-  return HasNextSegment(alignment) && (++m_alignments[alignment].current, true);
+  if (!HasNextSegment(alignment)) return false;
+  m_segments[alignment] = FindSegment(alignment, m_segments[alignment].to + c_inside);
+  return true;
 }
 bool ViewSegDataModelC::PrevSegment(RCL::AlignmentT alignment) {
-  return HasPrevSegment(alignment) && (--m_alignments[alignment].current, true);
+  if (!HasPrevSegment(alignment)) return false;
+  m_segments[alignment] = FindSegment(alignment, m_segments[alignment].from - c_inside);
+  return true;
 }
 
 // ---- Their ends
@@ -91,17 +84,17 @@ RCL::ChainageC ViewSegDataModelC::GetChainageAt(double distance, const GMP::Poin
 }
 
 ViewSegDataModelC::EndS ViewSegDataModelC::GetSegmentEnd(RCL::AlignmentT alignment, bool start) const {
-  const SegmentS* segment = GetCurrent(alignment);
+  const SegmentS& segment = m_segments[alignment];
   EndS end;
-  if (!segment || segment->status == (start ? RCL::EXT_Before : RCL::EXT_Behind)) return end;
-  const double at = start ? segment->from : segment->to;
+  if (segment.status == RCL::EXT_Invalid || segment.status == (start ? RCL::EXT_Before : RCL::EXT_Behind)) return end;
+  const double at = start ? segment.from : segment.to;
   Ptr<RCL::Polyline3DInfoI> info;
   Ptr<RCL::Compute3DResultC> place, inside;
   if (!m_line->Compute3D(at, 0.0, 0.0, info, place)) return end;
   end.point = place->GetPoint();
   if (place->GetExtStatus(RCL::ALN_Vertical) != RCL::EXT_None) end.point.SetZ(GMP::NaN());
   end.chainage = GetChainageAt(at, end.point);
-  if (segment->status != RCL::EXT_None ||
+  if (segment.status != RCL::EXT_None ||
       !m_line->Compute3D(at + (start ? c_inside : -c_inside), 0.0, 0.0, info, inside))
     return end;
   end.type = inside->GetElementType(alignment);

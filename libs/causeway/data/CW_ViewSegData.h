@@ -28,19 +28,14 @@ class ViewSegDataModelC : public GUI::ModelC {
 
  private:
   struct SegmentS {
-    RCL::ExtStatusT status;
-    double from, to;
+    RCL::ExtStatusT status = RCL::EXT_Invalid;  // there is none: a line without heights
+    double from = 0, to = 0;
   };
-  struct AlignmentS {
-    std::vector<SegmentS> segments;
-    size_t current = 0;
-  };
-  AlignmentS ReadAlignment(RCL::AlignmentT, double distance) const;
-  const SegmentS* GetCurrent(RCL::AlignmentT) const;
+  SegmentS FindSegment(RCL::AlignmentT, double distance) const;
   RCL::ChainageC GetChainageAt(double distance, const GMP::Point3DC&) const;
   Ptr<RoadLayerC> m_layer;
   Ptr<RCL::StringlineC> m_line;
-  std::array<AlignmentS, 2> m_alignments;
+  std::array<SegmentS, 2> m_segments;  // where the user is
 };
 
 // One end of the current element; F2 and F3 step, F4 shows the other end.

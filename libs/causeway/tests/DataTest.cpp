@@ -51,7 +51,8 @@ TEST_F(DataTest, LinesOfTheSectionAtAChainage) {
   Do({"f2", "see \"Chainage\" \"0+290.000 m\"", "f3", "f3", "f3", "f3", "f3", "see \"Chainage\" \"0+340.000 m\"",
       "f3"});
   site.s.Answer(6603, 2);  // that is the end
-  Do({"see \"Chainage\" \"0+340.000 m\"", "back", "see \"Chainage\" \"0+340.000 m\""});
+  Do({"see \"Chainage\" \"0+340.000 m\"", "back", "see \"Chainage\" \"0+300.000 m\""});
+  Do({"f4", "f2", "f1", "see \"Chainage\" \"0+290.000 m\""});  // going on keeps the place
   Leave();
 }
 
@@ -96,7 +97,7 @@ TEST_F(DataTest, TapsInTheSection) {
   });
   ASSERT_NE(edge, items.end());
   map.Tap(GSV::UniqueObjectIdT{nullptr, GSV::OT_AppData, edge->objectId});
-  Do({"tab 0", "see \"Line\" \"DitchL\"", "back", "see \"Layer\" \"Subgrade\""});
+  Do({"tab 0", "see \"Line\" \"DitchL\"", "f1", "see \"Layer\" \"Subgrade\""});
   Leave();
 }
 
@@ -191,6 +192,14 @@ TEST_F(DataTest, AnEditedLayerStaysSo) {
   Do({"f3", "tab 1", "see \"Start chainage\" \"0+112.500 m\"", "f4", "see \"Start chainage\" \"0+100.000 m\"", "back",
       "see \"Chainage\" \"0+112.500 m\""});
   Leave();
+}
+
+TEST_F(DataTest, StakingKnowsAnEditedDesign) {
+  Fill(c_road);
+  site.s.Start(10040);
+  Do({"menu 1", "f1", "f2", "tab 2", "see \"Chainage\" \"0+150.000 m\"", "back", "menu 5", "f3", "tab 1",
+      "type \"Start chainage\" \"1000\"", "f1", "f1", "menu 1", "f1", "f2", "tab 2", "see \"Chainage\" \"1+050.000 m\"",
+      "back", "back"});
 }
 
 TEST_F(DataTest, AWriteProtectedOrFullCardChangesNothing) {

@@ -42,6 +42,15 @@ TEST_F(MenuTest, ValuesOfTheInfoPage) {
       "back"});
 }
 
+// Its profile has limits of its own
+TEST_F(MenuTest, SettingsOfATunnel) {
+  Do({"design tunnel.design"});
+  site.s.Start(10040);
+  Do({"menu 4", "f1", "shf1", "type \"Limit outside the profile\" \"0.05\"", "f1", "back", "back"});
+  site.s.Start(10040);
+  Do({"menu 4", "f1", "shf1", "see \"Limit outside the profile\" \"0.050 m\"", "back", "back", "back"});
+}
+
 // The target comes to where the point lies; before there is a point, nothing can be done
 TEST_F(MenuTest, ExtrasThatCanRun) {
   Fill(c_road);
