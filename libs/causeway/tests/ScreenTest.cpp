@@ -58,13 +58,24 @@ TEST_F(ScreenTest, FollowingThePrism) {
                 config.SetEDMMode(TPI::MeasDataC::EM_Tracking) && config.Activate());
   });
   Open(MENU_Stake);
+  Do({"shf1", "tab 1", "tick \"Beep faster when near\"", "f1"});
   Do({"type \"Defined chainage\" \"160\"", "f2", "advance 1", "tab 2", "see \"Forward\" \"10.000 m\""});
-  Do({"sim path P1 10 1002 2060 51.1", "advance 5", "see \"Forward\" \"5.000 m\"", "advance 8",
-      "see \"Forward\" \"0.000 m\"", "f1"});
+  const auto countBeeps = [&] {
+    const auto& sounds = site.s.Host().Sounds();
+    return std::count(sounds.begin(), sounds.end(), "Reverse_Beep");
+  };
+  Do({"sim path P1 10 1002 2060 51.1", "advance 5", "see \"Forward\" \"5.000 m\""});
+  EXPECT_EQ(countBeeps(), 0);
+  Do({"advance 8", "see \"Forward\" \"0.000 m\""});
+  EXPECT_GT(countBeeps(), 10);  // the last half metre
+  Do({"f1"});
   // Out of tolerance; while he thinks about it the prism is carried away
   Do({"sim move P1 1002 2062 51.1", "advance 2"});
   site.s.Answer(6617, GUI::MessageDialogC::MBR_Ok);
   Do({"advance 1", "see \"Backwards\" \"2.000 m\""});
+  const auto beeps = countBeeps();
+  Do({"advance 3"});
+  EXPECT_EQ(countBeeps(), beeps);
   EXPECT_NEAR(GetRecord(L"1").GetNumber("_CurrentChainage"), 160, 0.01);
   Do({"back", "back", "back"});
 }

@@ -9,6 +9,7 @@
 #include "causeway/measure/CW_SetoutPoint.h"
 #include "causeway/method/CW_LayerMethod.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
+#include "job/JobText.h"
 #include "job/NewPoint.h"
 
 namespace CW {
@@ -210,6 +211,34 @@ TEST_F(SlopeTest, RolesOfLines) {
   map.Choose(1);
   site.s.Invoke([] { GetTask().ReloadLayer(); });
   EXPECT_EQ(GetTask().GetSelectedLine(WizardT::LINE_Centre)->GetName(), StringC(L"L"));
+  Do({"back", "back"});
+}
+
+// A line of the data job can be staked, but never carry the chainage; when another one is tapped it leaves the layer
+TEST_F(SlopeTest, ALineOfTheDataJob) {
+  Fill(
+      "line CL at 1000 2000 azimuth 0 station 100\nstraight 200\nprofile 0 51 200 51\nparallel L of CL -60 -0.1\n"
+      "layer Formation centreline CL lines L CL\n");
+  std::istringstream kerb(
+      "point K1\n  position class=15 north=2000 east=1060 height=52\n"
+      "point K2\n  position class=15 north=2200 east=1060 height=52\nline Kerb points=K1,K2\n");
+  ODM::FillJob(*ABL::AblTestC::NewJob("Data", ABL::AppSystemInfoC::JM_DataJob), kerb);
+  site.s.Start(std::make_unique<LineAppC<LineMethodC>>(), 10040);
+  site.s.Invoke([] { SelectElementModelC{SelectElementListC::ROLE_Working}.Update(true); });
+  Do({"f1", "f2", "tab 3", "map view 0"});
+  GSV::ScriptMapC map(site.s);
+  const auto layer = PtrCast<RoadLayerC>(GetTask().GetSelectedLayer());
+  map.TapAt(1060, 2150);
+  EXPECT_TRUE(layer->GetStringlineAdditional(0));
+  map.TapAt(940, 2150);
+  EXPECT_FALSE(layer->GetStringlineAdditional(0));
+  map.TapAt(1060, 2150);
+  EXPECT_EQ(map.Menu(L"Kerb"), (std::vector{2, 1022}));
+  map.Choose(2);
+  EXPECT_EQ(GetTask().GetSelectedLine(WizardT::LINE_Mid)->GetName(), StringC(L"Kerb"));
+  Do({"tab 0", "type \"Defined chainage\" \"150\""});
+  EXPECT_NEAR(GetModel().GetDouble(MVI_DefEst).GetDbl(), 1060, 1e-6);
+  EXPECT_NEAR(GetModel().GetDouble(MVI_DefHgt).GetDbl(), 52, 1e-6);
   Do({"back", "back"});
 }
 
