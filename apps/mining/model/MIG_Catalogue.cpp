@@ -2,7 +2,6 @@
 
 #include "MIG_Texts.h"
 #include "base/HostTexts.h"
-#include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "gui/Config.h"
 #include "gui/ValueText.h"
 #include "job/Codes.h"
@@ -35,15 +34,7 @@ ABL::DMPointFilterSettingC& PegCatalogueC::GetFilter() { return m_model.GetPoint
 bool PegCatalogueC::Reload() { return m_model.ReadPegs(); }
 
 std::unique_ptr<ABL::PointListIteratorC> PegCatalogueC::CreateIterator() {
-  const Ptr<ModelC> model(&m_model);
-  return std::make_unique<ABLEx::ListedPointsIteratorC>(ABLEx::ListedPointsIteratorC::SourceS{
-      [model] { return model->GetJob(); }, [model] { return model->GetRevision(); },
-      [model](std::vector<uint32_t>& ids, std::vector<StringC>& names) {
-        for (const PegPointC& peg : model->GetPegs()) {
-          ids.push_back(peg.Id);
-          names.push_back(peg.PointId);
-        }
-      }});
+  return m_model.GetPegs().CreateIterator([model = Ptr<ModelC>(&m_model)] { return model->GetJob(); });
 }
 
 void PegCatalogueC::DefineColumns(GUI::ListCtrlBaseC& list) {
@@ -63,7 +54,7 @@ void PegCatalogueC::DefineColumns(GUI::ListCtrlBaseC& list) {
 }
 
 bool PegCatalogueC::FillRow(const ODM::DbTechnicalPointRefC& point, GUI::ListRowC& row) {
-  const PegPointC* peg = m_model.FindPeg(point.GetUniqueId());
+  const PegPointC* peg = m_model.GetPegs().Find(point.GetUniqueId());
   if (!peg) return false;
   ODM::DbCodeInstanceIteratorC codes;
   point->GetCodeInstances().Select(codes);

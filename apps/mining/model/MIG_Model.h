@@ -1,12 +1,15 @@
 #pragma once
 #include "app/JobHelper.h"
 #include "app/Points.h"
+#include "brannlib/survey/points/ABLEx_PointList.h"
 #include "config/MIG_ConfigModel.h"
 #include "gui/Model.h"
 #include "model/MIG_Peg.h"
 #include "setup/MIG_SetupModel.h"
 
 namespace MIG {
+using PegListC = ABLEx::PointListC<PegPointC, &PegPointC::Id, &PegPointC::PointId>;
+
 // What ModelC tells. Value: id of the peg's point; 0: any of them.
 enum ModelEventT { ME_PegCreated = 2000, ME_PegDeleted = 2001, ME_PegChanged = 2002 };
 
@@ -26,9 +29,7 @@ class ModelC : public GUI::ModelC {
 
   // ---- The pegs
 
-  const std::vector<PegPointC>& GetPegs() const;  // that pass the filter, in its order
-  unsigned GetRevision() const;                   // another one when they are others
-  const PegPointC* FindPeg(uint32_t pointId) const;
+  const PegListC& GetPegs() const;
   bool GetBacksight(const PegPointC&, PegPointC& backsight) const;  // false: it is not in the job
   // Whoever wrote pegs to the job says so once, after the commit: the list follows, then the screens hear of it.
   void OnPegChanged(ModelEventT, uint32_t pointId);
@@ -40,15 +41,11 @@ class ModelC : public GUI::ModelC {
   ODM::DbApplicationRefC GetApplicationEntry();  // of it, in an open transaction
 
  private:
-  void OnListChanged();
-  void Place(const PegPointC&);
   const Ptr<ConfigModelC> m_config{new ConfigModelC};
   SetupModelC m_setup;
   ABL::JobHelperC m_job;
   ABL::DMPointFilterSettingC m_filter;
-  std::vector<PegPointC> m_pegs;
-  std::unordered_map<uint32_t, size_t> m_places;  // by the id of the point
-  unsigned m_revision = 0;
+  PegListC m_pegs;
   WorkflowT m_workflow = WF_Edit;
   ODM::DbApplicationRefC m_application;
 };

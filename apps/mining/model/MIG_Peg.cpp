@@ -74,21 +74,12 @@ ODM::DbGenericResultRefC DatabaseHelperC::GetPointRecord(const ODM::DbTechnicalP
 
 // ---- pegs
 
-std::vector<PegPointC> DatabaseHelperC::LoadPegs(ODM::DbDatabaseC& job, const ABL::DMPointFilterSettingC& filter) {
-  std::unordered_map<uint32_t, PegPointC> found;
+std::unordered_map<uint32_t, PegPointC> DatabaseHelperC::LoadPegs(ODM::DbDatabaseC& job) {
+  std::unordered_map<uint32_t, PegPointC> pegs;
   Records().ForEach(job, [&](const auto& record, const auto& point) {
     PegPointC peg;
-    if (Take(record, point, peg)) found.emplace(peg.Id, std::move(peg));
+    if (Take(record, point, peg)) pegs.emplace(peg.Id, std::move(peg));
   });
-  std::vector<PegPointC> pegs;
-  if (found.empty()) return pegs;
-  pegs.reserve(found.size());
-  ABL::PointListIteratorC points(&job, filter);
-  points.Reset();
-  for (bool more = !points.IsEmpty(); more; more = points.Advance()) {
-    const auto peg = found.find(points.GetPointRef().GetUniqueId());
-    if (peg != found.end()) pegs.push_back(std::move(peg->second));
-  }
   return pegs;
 }
 

@@ -39,8 +39,8 @@ struct DatabaseHelperC {
 
   // ---- Pegs
 
-  // All that pass the filter, in its order: control points, and foresights of stored setups.
-  static std::vector<PegPointC> LoadPegs(ODM::DbDatabaseC&, const ABL::DMPointFilterSettingC&);
+  // Control points, and foresights of stored setups; by the id of the point.
+  static std::unordered_map<uint32_t, PegPointC> LoadPegs(ODM::DbDatabaseC&);
   static bool LoadPeg(const ODM::DbTechnicalPointRefC&, PegPointC&);  // false: the point is none
   // A new point with its record, for many of them: LinkBacksights comes afterwards. No control point may have the id.
   static void CreatePegPoint(PegPointC&, const ODM::DbApplicationRefC&, ODM::DbDatabaseC&);

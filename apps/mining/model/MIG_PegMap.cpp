@@ -19,9 +19,9 @@ void BacksightLinesC::OnModel(int, int value) {
   if (!m_isDrawn) return;
   const auto id = uint32_t(value);
   if (id == 0) return DrawAll();
-  const PegPointC* changed = m_model->FindPeg(id);
+  const PegPointC* changed = m_model->GetPegs().Find(id);
   changed ? Draw(*changed) : Remove(id);
-  for (const PegPointC& peg : m_model->GetPegs())
+  for (const PegPointC& peg : m_model->GetPegs().GetAll())
     if (peg.BacksightId == id) Draw(peg);
   ShowPegs();
 }
@@ -33,14 +33,14 @@ void BacksightLinesC::OnTapped(int, int) {
   const uint32_t former = std::exchange(m_selected, selected);
   if (!m_isDrawn || former == selected) return;
   for (const uint32_t id : {former, selected})
-    if (const PegPointC* peg = m_model->FindPeg(id)) Draw(*peg);
+    if (const PegPointC* peg = m_model->GetPegs().Find(id)) Draw(*peg);
 }
 
 void BacksightLinesC::DrawAll() {
   m_map.BeginUpdate();
   while (!m_lines.empty()) Remove(m_lines.begin()->first);
   m_isDrawn = true;
-  for (const PegPointC& peg : m_model->GetPegs()) Draw(peg);
+  for (const PegPointC& peg : m_model->GetPegs().GetAll()) Draw(peg);
   ShowPegs();
   m_map.EndUpdate();
 }
@@ -71,7 +71,7 @@ void BacksightLinesC::Remove(uint32_t id) {
 void BacksightLinesC::ShowPegs() {
   if (!m_onlyPegs) return;
   std::vector<GSV::UniqueObjectIdT> pegs;
-  for (const PegPointC& peg : m_model->GetPegs()) pegs.push_back({m_model->GetJob(), GSV::OT_Point, peg.Id});
+  for (const PegPointC& peg : m_model->GetPegs().GetAll()) pegs.push_back({m_model->GetJob(), GSV::OT_Point, peg.Id});
   m_map.SetActiveObjects(pegs);
 }
 

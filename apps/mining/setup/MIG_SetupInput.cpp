@@ -143,8 +143,8 @@ class SetupInputControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   }
 
   void SelectLastPeg() {
-    const PegPointC* last = m_model.FindPeg(GetInput().SetupPeg.Id);
-    for (const PegPointC& peg : m_model.GetPegs())
+    const PegPointC* last = m_model.GetPegs().Find(GetInput().SetupPeg.Id);
+    for (const PegPointC& peg : m_model.GetPegs().GetAll())
       if (!last && peg.PointId == m_last.Id) last = &peg;
     m_peg->SetSelectedPoint(last ? m_model.GetJob()->Get<ODM::DbTechnicalPointC>(last->Id)
                                  : ODM::DbTechnicalPointRefC());
@@ -154,7 +154,7 @@ class SetupInputControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   void TakePeg() {
     SetupT& setup = GetInput();
     ODM::DbTechnicalPointRefC point;
-    const PegPointC* peg = m_peg->GetSelectedPoint(point) ? m_model.FindPeg(point.GetUniqueId()) : nullptr;
+    const PegPointC* peg = m_peg->GetSelectedPoint(point) ? m_model.GetPegs().Find(point.GetUniqueId()) : nullptr;
     setup.SetupPeg = peg ? *peg : PegPointC();
     ExpectedSightT sight;
     if (!peg || !m_model.GetBacksight(*peg, setup.BacksightPeg))

@@ -85,8 +85,7 @@ class Mining : public testing::Test {
   PegPointC Find(const char* id) {
     PegPointC found;
     s.Invoke([&] {
-      ABL::DMPointFilterSettingC all;
-      for (const PegPointC& peg : DatabaseHelperC::LoadPegs(*site.job, all))
+      for (const auto& [point, peg] : DatabaseHelperC::LoadPegs(*site.job))
         if (peg.PointId == StringC(id)) found = peg;
     });
     return found;
