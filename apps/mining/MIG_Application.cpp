@@ -175,8 +175,8 @@ class MiningAppC : public ABL::StandardAppC {
     const SetupT* setup = m_model->GetSetup().GetStored();
     if (!QTN_ASSERT(setup)) return nullptr;
     const auto grade = MakePtr<GradeModelC>();
-    grade->SetDefinedGrade(setup->ForesightGrade, false);
-    return MakeGradeDefineController(grade, setup->ForesightGrade, [this, grade]() -> ScreenT {
+    grade->SetDefinedGrade(setup->GetForesightGrade(), false);
+    return MakeGradeDefineController(grade, setup->GetForesightGrade(), [this, grade]() -> ScreenT {
       const SetupT* stored = m_model->GetSetup().GetStored();
       return stored && grade->SetLine(*stored) ? MakeGradesSurvey(*m_model, *m_allowed, grade) : nullptr;
     });

@@ -50,6 +50,7 @@ void ModelC::OnPegChanged(ModelEventT event, uint32_t pointId) {
     const bool exists = event != ME_PegDeleted && GetJob() &&
                         DatabaseHelperC::LoadPeg(GetJob()->Get<ODM::DbTechnicalPointC>(pointId), peg);
     m_pegs.Update(pointId, exists ? &peg : nullptr);
+    if (exists) m_setup.TakeGradeHeight(peg);
     m_pegs.ForEach([&](PegPointC& other) {
       if (exists && other.BacksightId == pointId) other.BacksightPointId = peg.PointId;
     });

@@ -6,10 +6,17 @@ namespace MIG {
 struct SetupT {
   PegPointC SetupPeg, BacksightPeg;
   double InstrumentHeight = GMP::NaN();  // of the tilting axis above the peg, so below one it is negative
-  double BacksightGrade = 0;             // slope from the backsight to the peg, rising is positive
-  double ForesightGrade = 0;             // slope of the drive
+  double BacksightDist = 0;              // in plan, as measured
+  double ForesightGrade = GMP::NaN();    // slope of the drive, rising is positive; NaN: as it comes from the backsight
   double ForesightAzimuth = GMP::NaN();  // of the first foresight, the mean of all sets: the drive's direction
   double ForesightDist = 30;             // in plan; 30 when only its direction was measured
+
+  // By the grade heights of both pegs.
+  double GetBacksightGrade() const {
+    constexpr double together = 0.00001;
+    return BacksightDist > together ? std::atan((SetupPeg.GradeHeight - BacksightPeg.GradeHeight) / BacksightDist) : 0;
+  }
+  double GetForesightGrade() const { return std::isnan(ForesightGrade) ? GetBacksightGrade() : ForesightGrade; }
 };
 
 // From the first input to grades and offsets. The last stored setup counts until the next is stored or the user gives
@@ -20,6 +27,12 @@ class SetupModelC {
   const SetupT* GetStored() const { return m_stored ? &*m_stored : nullptr; }  // null: none since the start
   void SetStored(const SetupT& setup) { m_stored = setup; }                    // after the commit
   void ForgetStored() { m_stored.reset(); }
+  // A grade height that was corrected counts at once.
+  void TakeGradeHeight(const PegPointC& peg) {
+    if (!m_stored) return;
+    for (PegPointC* known : {&m_stored->SetupPeg, &m_stored->BacksightPeg})
+      if (known->Id == peg.Id) known->GradeHeight = peg.GradeHeight;
+  }
   void Clear() { *this = {}; }  // another job
 
  private:

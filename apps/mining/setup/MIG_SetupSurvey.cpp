@@ -201,7 +201,7 @@ void SetupSurveyControllerC::ShowSight(bool again) {
   GetTabbedDialog()->SetTitle(Text(sight.Target == BACKSIGHT ? T_MIG_MEASURE_BACK_POINT : T_MIG_MEASURE_FORE_POINT));
   if (peg.Aim.Id.IsEmpty()) peg.Aim.Id = GetNextId();
   if (isFirst) {
-    const double standard = m_model.GetSetup().GetInput().BacksightGrade;
+    const double standard = m_model.GetSetup().GetInput().GetBacksightGrade();
     m_grade->Reset(false);
     m_grade->SetDefinedGrade(peg.IsMeasured() ? peg.GradeAngle : standard, true);
     m_grade->SetItemVal(GradeModelC::MI_DefGradeHgtShf, peg.GradeShift);
@@ -282,8 +282,9 @@ void SetupSurveyControllerC::UpdateDisplay(TBL::SurveyStateT state) {
 void SetupSurveyControllerC::OnF5Pressed() {
   const TBLEx::SightT* sight = m_walk.GetCurrent();
   if (!sight || !HasTwoFaces() || !IsFirstSight(*sight) || IsMeasuring()) return;
-  QTN_ASSERT(Run(CTL_Grade,
-                 [this] { return MakeGradeDefineController(m_grade, m_model.GetSetup().GetInput().BacksightGrade); }));
+  QTN_ASSERT(Run(CTL_Grade, [this] {
+    return MakeGradeDefineController(m_grade, m_model.GetSetup().GetInput().GetBacksightGrade());
+  }));
 }
 
 bool SetupSurveyControllerC::IsReady() {
@@ -395,11 +396,7 @@ bool SetupSurveyControllerC::Store() {
     peg.GradeShift = m_grade->GetShift();
   }
   if (sight.Target == BACKSIGHT && sight.Face == 1) {
-    SetupT& setup = m_model.GetSetup().GetInput();
-    const double distance = data.GetHorizontalDist();
-    constexpr double together = 0.00001;
-    setup.BacksightGrade =
-        distance > together ? std::atan((setup.SetupPeg.GradeHeight - setup.BacksightPeg.GradeHeight) / distance) : 0;
+    m_model.GetSetup().GetInput().BacksightDist = data.GetHorizontalDist();
     m_page->SetCorrection(m_expected.Azimuth - data.GetAzimuth());
   }
   if (GetMeasState() != TBL::SS_Tracking) TPI::Sensor()->ResetDistance();

@@ -142,7 +142,7 @@ bool WriteSetup(ModelC& model, const TraverseC& traverse, const SetupT& setup) {
   stored.ForesightAzimuth = drive.Mean.GetAzimuth() + traverse.GetHzCorrection();
   MAT::AdjustAngle(stored.ForesightAzimuth);
   if (drive.Mean.IsHorizontalDistValid()) stored.ForesightDist = drive.Mean.GetHorizontalDist();
-  stored.ForesightGrade = model.GetWorkflow() == WF_GradesAndOffsets ? setup.BacksightGrade : drive.GradeAngle;
+  if (model.GetWorkflow() != WF_GradesAndOffsets) stored.ForesightGrade = drive.GradeAngle;
   model.GetSetup().SetStored(stored);
   for (const uint32_t peg : writer.GetNewPegs()) model.OnPegChanged(ME_PegCreated, peg);
   return true;

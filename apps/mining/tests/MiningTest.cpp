@@ -539,6 +539,18 @@ TEST_F(Mining, TheTelescopeAimsUntilTheSlopeIsMetOrAsks) {
   site.sim("aim A");
   s.F(3);
   Work();
+  // A grade height that is corrected now counts for the slope, too: half a metre in 300 m, then back.
+  for (const auto& [height, grade] : {std::pair{"102.5", "0.33 %"}, std::pair{"102", "0.17 %"}}) {
+    s.Menu(12);
+    s.Do("row \"P2\"");
+    s.F(3);
+    Type("Grade height", height);
+    s.F(1);
+    s.F(1);
+    s.Menu(5);
+    EXPECT_TRUE(Shows(grade)) << s.Dump();
+    s.Back();
+  }
   s.Menu(5);
   s.F(1);
   site.sim("tri 900 2000 95 1100 2000 95 1000 2100 130");  // 0.35 m up for each metre ahead
