@@ -5,6 +5,7 @@
 #include "gui/StandardDialog.h"
 #include "gui/TabbedDialog.h"
 #include "gui/ValueText.h"
+#include "map/Calculator.h"
 
 namespace WPX {
 namespace {
@@ -123,7 +124,9 @@ namespace {
 class PointResultsTabbedController : public DetailsController {
  public:
   PointResultsTabbedController(std::shared_ptr<const ResultsModel> results, std::vector<size_t> items, size_t current)
-      : DetailsController(std::move(results), std::move(items), current, MakePages()) {}
+      : DetailsController(std::move(results), std::move(items), current, MakePages()) {
+    GetMap().AddView(GSV::GSV_Navigation);  // the movement as an arrow with its parts
+  }
 
  protected:
   StringC GetName() const override { return GetPosition().Design->Name; }
@@ -181,6 +184,15 @@ class PointResultsTabbedController : public DetailsController {
     canvas.DrawPositionResults(results, GetResults().GetSet()->GetAlignment(*results.Design));
     const GMPEx::Point moved = PositionCalculator::Displacements(results);
     const MarksS marks(results);
+    const bool hasLine = !std::isnan(results.VirtualLine.Along);
+    MAT::StakeCalcResultC shown;
+    shown.SetMeasHeight(m.Place.z);
+    shown.SetDeltaLength(hasLine ? results.VirtualLine.Along : moved.y);
+    shown.SetDeltaCross(hasLine ? results.VirtualLine.Across : moved.x);
+    shown.SetGoInOut(shown.GetDeltaLength());
+    shown.SetGoLeftRight(shown.GetDeltaCross());
+    shown.SetDeltaHt(moved.z);
+    GetMap().GetNavigationViewManager()->GetStakeCalculator()->SetResults(shown);
     return ToMoment(m.Time) + L"   " + Text(P_WPX_DISP_E_ABBR) + L" " + ToMarkedLength(moved.x, marks.East) + L"   " +
            Text(P_WPX_DISP_N_ABBR) + L" " + ToMarkedLength(moved.y, marks.North) + L"   " + Text(P_WPX_DISP_H_ABBR) +
            L" " + ToMarkedLength(moved.z, marks.Height);

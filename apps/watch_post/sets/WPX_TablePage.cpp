@@ -74,9 +74,14 @@ class LongTablePage::ListC : public GUI::ListDynCtrlC {
    public:
     int GetItemCount() const override { return Count; }
     const StringC& GetElementStr() const override { return m_text = StringC::Formatted(L"%d", GetIndex()); }
+    bool GetElementImage(StringC& url) const override {
+      if (GetIcon) url = GetIcon(GetIndex());
+      return !url.IsEmpty();
+    }
     int GetRow() const { return GetIndex(); }
     void SetRow(int row) { SetIndex(row); }
     int Count = 0;
+    std::function<StringC(int row)> GetIcon;
 
    private:
     mutable StringC m_text;
@@ -90,6 +95,11 @@ LongTablePage::LongTablePage(const std::vector<StringC>& titles, const std::vect
                              MakeRowT makeRow)
     : m_list(SetTable(std::make_unique<ListC>(std::move(makeRow)))) {
   AddColumns(*m_list, titles, views);
+}
+
+void LongTablePage::SetRowIcons(std::function<StringC(int row)> getUrl) {
+  m_list->m_rows.GetIcon = std::move(getUrl);
+  m_list->SetShowIcons(true);
 }
 
 void LongTablePage::SetRowCount(int count) {

@@ -30,6 +30,7 @@ class LongTablePage : public GUI::TableDialogC {
   using MakeRowT = std::function<TablePage::RowT(int row)>;
 
   LongTablePage(const std::vector<StringC>& titles, const std::vector<std::vector<int>>& views, MakeRowT);
+  void SetRowIcons(std::function<StringC(int row)> getUrl);
   void SetRowCount(int);    // the first one is selected
   int GetSelected() const;  // -1: the table is empty
   void Select(int row);
