@@ -230,7 +230,10 @@ class SegmentResultsTabbedController : public DetailsController {
   std::vector<StringC> GetMeans() const override {
     const SegmentResults& results = GetSegment();
     const bool isMeasured = results.StaLength.Count > 0;
-    return {ToCount(results.StaLength.Count), ToChange(results.MinChange), ToChange(results.MaxChange),
+    return {GetName(),
+            ToCount(results.StaLength.Count),
+            ToChange(results.MinChange),
+            ToChange(results.MaxChange),
             ToLength(isMeasured ? results.StaLength.Avg : GMP::NaN()),
             ToLength(isMeasured ? results.StaLength.Std : GMP::NaN())};
   }
@@ -256,8 +259,8 @@ class SegmentResultsTabbedController : public DetailsController {
 
  private:
   static PagesS MakePages() {
-    return {{Text(P_WPX_SET_COUNT), Text(P_WPX_SEGS_ERROR_MIN), Text(P_WPX_SEGS_ERROR_MAX), Text(P_WPX_SEGS_LENGTH),
-             Text(P_WPX_SEGS_LENGTH_CQ)},
+    return {{Text(P_WPX_SEGS_SEGMENT_ID), Text(P_WPX_SET_COUNT), Text(P_WPX_SEGS_ERROR_MIN), Text(P_WPX_SEGS_ERROR_MAX),
+             Text(P_WPX_SEGS_LENGTH), Text(P_WPX_SEGS_LENGTH_CQ)},
             {HostText(HOST_Time), Text(MD_WPX_SET_NUMBER), Text(MD_WPX_SEGS_LENGTH_NULLREF),
              Text(MD_WPX_SEGS_SEGMENT_LENGTH), Text(MD_WPX_SEGS_LENGTH_ERROR)},
             {{0, 3, 2, 4, 1}}};
