@@ -78,10 +78,16 @@ class LongTablePage::ListC : public GUI::ListDynCtrlC {
       if (GetIcon) url = GetIcon(GetIndex());
       return !url.IsEmpty();
     }
+    bool IsChecked() const override { return Ticked.contains(GetIndex()); }
+    bool SetChecked(bool on) override {
+      on ? void(Ticked.insert(GetIndex())) : void(Ticked.erase(GetIndex()));
+      return true;
+    }
     int GetRow() const { return GetIndex(); }
     void SetRow(int row) { SetIndex(row); }
     int Count = 0;
     std::function<StringC(int row)> GetIcon;
+    std::set<int> Ticked;
 
    private:
     mutable StringC m_text;
@@ -104,8 +110,14 @@ void LongTablePage::SetRowIcons(std::function<StringC(int row)> getUrl) {
 
 void LongTablePage::SetRowCount(int count) {
   m_list->m_rows.Count = count;
+  m_list->m_rows.Ticked.clear();
   Select(0);
 }
+bool LongTablePage::IsTicked(int row) const { return m_list->m_rows.Ticked.contains(row); }
+void LongTablePage::Tick(int row, bool on) {
+  on ? void(m_list->m_rows.Ticked.insert(row)) : void(m_list->m_rows.Ticked.erase(row));
+}
+
 int LongTablePage::GetSelected() const { return m_list->m_rows.Count ? m_list->m_rows.GetRow() : -1; }
 void LongTablePage::Select(int row) {
   m_list->m_rows.SetRow(row);

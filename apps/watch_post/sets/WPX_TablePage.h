@@ -31,7 +31,10 @@ class LongTablePage : public GUI::TableDialogC {
 
   LongTablePage(const std::vector<StringC>& titles, const std::vector<std::vector<int>>& views, MakeRowT);
   void SetRowIcons(std::function<StringC(int row)> getUrl);
-  void SetRowCount(int);    // the first one is selected
+  void SetCheckable() { GetTable()->SetCheckable(true); }
+  bool IsTicked(int row) const;
+  void Tick(int row, bool on);
+  void SetRowCount(int);    // the first one is selected, the ticks go
   int GetSelected() const;  // -1: the table is empty
   void Select(int row);
   GUI::ListCtrlBaseC& GetList() { return *GetTable(); }
