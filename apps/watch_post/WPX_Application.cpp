@@ -21,8 +21,6 @@ constexpr int EVENT_Confirmed = 2004, MSG_NoAtr = 1870, MSG_TakeControl = 8000, 
               MSG_SendMessages = 8005, SECONDS_TO_ANSWER = 10;
 constexpr const char* LOG_CHANNEL = "WatchPost";
 
-bool IsRemote(int appState) { return appState >= AS_Remote && appState <= AS_RemoteResection; }
-
 // Without an answer it goes on: nobody may be there.
 bool Agrees(int number, TextTokenT question) {
   using BoxT = GUI::MessageDialogC;

@@ -24,14 +24,17 @@ SessionGuard::SessionGuard()
                    archive.Read(m_state.ActiveSetName) && archive.Read(m_state.MeasuringState) &&
                    archive.Read(m_state.BackupPath) && archive.Read(m_state.BackupPosition) &&
                    ((m_state.MeasuringState >= MEASURING && m_state.MeasuringState <= WAITING) ||
-                    (m_state.AppState >= AS_Remote && m_state.AppState <= AS_RemoteResection));
+                    IsRemote(m_state.AppState));
           }) {}
 
 bool SessionGuard::Begin() { return m_record.Begin(); }
 
 bool SessionGuard::Ask() {
   if (m_record.Ask(MSG_Restore, M_WPX_RESTORE_APP)) return true;
-  Change([](SessionState& state) { state.MeasuringState = 0; });
+  Change([](SessionState& state) {
+    state.AppState = AS_MainMenu;
+    state.MeasuringState = 0;
+  });
   return false;
 }
 

@@ -14,6 +14,8 @@ enum AppStateT {
   AS_ResectionSurvey
 };
 
+constexpr bool IsRemote(int appState) { return appState >= AS_Remote && appState <= AS_RemoteResection; }
+
 struct SessionState {
   int AppState = AS_Unknown, TransactionId = 0;
   StringC ActiveSetName = {};

@@ -4,11 +4,13 @@
 #include <boost/property_tree/ptree.hpp>
 #include <fstream>
 
+#include "WPX_Texts.h"
 #include "base/Clock.h"
 #include "base/Zeta.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/files/IO_ReplaceFile.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
+#include "gui/Message.h"
 #include "results/WPX_ActivityLog.h"
 
 namespace WPX {
@@ -94,6 +96,25 @@ bool Provide(const StringC& file, const StringC& as) {
   fs::remove(as.ToPath(), error);
   fs::create_hard_link(file.ToPath(), as.ToPath(), error);
   return !error || IO::File::Copy(file, as, true);
+}
+
+// Lines for somebody who stands beside it.
+void TellSending(const Upload& upload) {
+  struct TextsS {
+    const char* service;
+    TextTokenT first, again;
+  };
+  constexpr TextsS texts[] = {{SERVICE_Vigil, I_WPX_SENDING_TO_VIGIL, L_WPX_SENDING_QUEUE_VIGIL},
+                              {SERVICE_Mail, I_WPX_SENDING_TO_MAIL, L_WPX_SENDING_QUEUE_EMAIL},
+                              {SERVICE_Strongbox, I_WPX_SENDING_TO_STRONGBOX, L_WPX_SENDING_QUEUE_STRONGBOX}};
+  const auto* found = std::ranges::find(texts, upload.Service, &TextsS::service);
+  if (found != std::end(texts)) GUI::ShowInfo(Text(upload.Result == UR_NotTried ? found->first : found->again));
+}
+void TellFailure(const Upload& upload, int result) {
+  if (result == UR_Offline)
+    GUI::ShowInfo(Text(I_WPX_NO_INTERNET));
+  else if (result == UR_Refused && upload.Service == SERVICE_Strongbox)
+    GUI::ShowInfo(Text(I_WPX_NO_STRONGBOX_NOAUTH));
 }
 
 bool IsAway(int result) { return result <= 0 || result == 408 || result == UR_Refused || result == UR_Offline; }
@@ -252,6 +273,7 @@ void CloudUploader::SendNext() {
   m_current = next->File;
   if (!Provide(next->File, sent.File)) return OnSent(next->File, UR_Failed);
   Log().Write(LOG::Detail, "Sending '%s' by %s", sent.GetName(), sent.Service);
+  TellSending(*next);
   const uint64_t seconds = IO::File::GetSize(sent.File) / SLOWEST_LINE;
   m_work.Start(
       FindService(next->Service)->Prepare(sent),
@@ -268,6 +290,7 @@ void CloudUploader::OnSent(const StringC& file, int result) {
   if (upload != m_pending.end()) {
     upload->Result = std::max(result, int(UR_NotTried));
     ActivityLog::Write(upload->Service, result == UR_NotTried ? int(UR_Offline) : result, upload->GetName());
+    TellFailure(*upload, result);
     if (IsAway(result)) m_silent.insert(upload->Service);
     if (result == UR_Delivered && IO::File::Delete(file)) m_pending.erase(upload);
     WriteIndex();

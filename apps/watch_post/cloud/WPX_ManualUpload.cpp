@@ -2,6 +2,7 @@
 
 #include "WPX_Texts.h"
 #include "brannlib/files/IO_Files.h"
+#include "cloud/WPX_QrCode.h"
 #include "gui/Message.h"
 #include "gui/SimpleCtrls.h"
 #include "report/WPX_Sending.h"
@@ -95,7 +96,12 @@ void UploadController::OnUploaded(int result) {
 void UploadController::ShowAddress() {
   for (GUI::BaseCtrlC* line : std::initializer_list<GUI::BaseCtrlC*>{m_user, m_password}) line->SetHidden(true);
   m_page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(P_WPX_VISIT_VIGIL));
-  m_page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(L"https://" + m_account.Server);
+  const StringC address = L"https://" + m_account.Server;
+  if (const StringC code = MakeQrPicture(address.ToUtf8()); !code.IsEmpty()) {
+    m_page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_WPX_VIGIL_URL));
+    m_page->AddCtrl(std::make_unique<GUI::ImageCtrlC>())->SetImage(code);
+  }
+  m_page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(address);
   RemoveFunctionKey(GUI::FK1);
   SetFunctionKey(GUI::FK6, HostText(HOST_Close), this);
   RefreshFunctionKeys();

@@ -4,6 +4,7 @@
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/run/GUIEx_Util.h"
 #include "cloud/WPX_CloudServices.h"
+#include "gui/Menu.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
 #include "schedule/WPX_Time.h"
@@ -36,8 +37,15 @@ UploadQueueController::UploadQueueController(CloudUploader& uploader, const std:
   SetTitle(Text(T_WPX_OUTBOX));
   const std::vector<StringC> titles{HostText(HOST_File), HostText(HOST_Date), HostText(HOST_Time), HostText(HOST_Size),
                                     Text(MD_WPX_ERROR)};
-  m_table =
-      AddDialog(1, std::make_unique<TablePage>(titles, std::vector<std::vector<int>>{{0, 1, 2, 3, 4}}, true), true);
+  m_table = AddDialog(1,
+                      std::make_unique<LongTablePage>(titles, std::vector<std::vector<int>>{{0, 1, 2, 3, 4}},
+                                                      [this](int row) { return GetRow(m_files[size_t(row)]); }),
+                      true);
+  m_table->SetCheckable();
+  m_table->SetRowIcons([this](int row) {
+    const bool isTried = m_files[size_t(row)].Result != UR_NotTried;
+    return GUI::GetAppResourceUrl(WPX_APP_ID, isTried ? L"SendFoul.svg" : L"SendValid.svg");
+  });
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   Refresh();
   m_onSent.Attach(uploader.GetSubject());
@@ -45,15 +53,17 @@ UploadQueueController::UploadQueueController(CloudUploader& uploader, const std:
 }
 
 void UploadQueueController::Refresh() {
+  const int selected = m_table->GetSelected();
   m_files = m_uploader.GetPending(m_service);
-  std::vector<TablePage::RowT> rows;
-  for (const Upload& file : m_files) {
-    const double local = UtcToLocal(file.TimeUtc);
-    rows.push_back({file.GetName(), GUI::Date2String(local), GUI::Time2String(local),
-                    GUIEx::FileSizeToString_IEC(IO::File::GetSize(file.File), 1), GetReason(file.Result)});
-  }
-  m_table->SetRows(rows);
+  m_table->SetRowCount(int(m_files.size()));
+  m_table->Select(std::max(selected, 0));
   ShowKeys();
+}
+
+TablePage::RowT UploadQueueController::GetRow(const Upload& file) const {
+  const double local = UtcToLocal(file.TimeUtc);
+  return {file.GetName(), GUI::Date2String(local), GUI::Time2String(local),
+          GUIEx::FileSizeToString_IEC(IO::File::GetSize(file.File), 1), GetReason(file.Result)};
 }
 
 bool UploadQueueController::HasTicks() const {

@@ -15,6 +15,7 @@ class UploadQueueController : public GUI::ControllerC {
 
  private:
   void Refresh();
+  TablePage::RowT GetRow(const Upload&) const;
   void ShowKeys();
   std::vector<Upload> GetChosen() const;
   bool HasTicks() const;
@@ -23,7 +24,7 @@ class UploadQueueController : public GUI::ControllerC {
   CloudUploader& m_uploader;
   const std::string m_service;
   std::vector<Upload> m_files;
-  TablePage* m_table;
+  LongTablePage* m_table;
   bool m_isAsked = false;  // the user wants to know how it ends
   OBS::ObserverC m_onSent{this, &UploadQueueController::OnSent}, m_onTable{[this](int, int) { ShowKeys(); }};
 };

@@ -57,6 +57,7 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
         m_settings(model.GetEngineeringSettings()),
         m_isExportingReadings(model.IsExportingReadings()),
         m_isRemoteModeSet(model.IsRemoteModeSet()),
+        m_termsAddress(model.GetTermsAddress()),
         m_account(model.GetVigilAccount()) {
     const auto isUnlocked = [this] { return m_isUnlocked; };
     m_code = AddText(
@@ -70,6 +71,7 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
     EnableWhile(AddCheck(Text(P_WPX_RESEND_MESSAGES_LOST), m_settings.ResendMessagesLost), isUnlocked);
     EnableWhile(AddText(Text(P_WPX_S2V_SERVER), LONGEST_ADDRESS, m_account.Server), isUnlocked);
     EnableWhile(AddText(Text(P_WPX_S2V_PATH), LONGEST_ADDRESS, m_account.Path), isUnlocked);
+    EnableWhile(AddText(Text(P_TERMS_ADDRESS), LONGEST_ADDRESS, m_termsAddress), isUnlocked);
     m_newCode = AddText(
         Text(P_NEW_ACCESS_CODE), LONGEST_CODE, [] { return StringC(); },
         [this](const StringC& code) {
@@ -85,6 +87,7 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
     m_model.SetEngineeringSettings(m_settings);
     m_model.SetItemVal(M::MI_EngineeExportTpsObs, m_isExportingReadings);
     m_model.SetRemoteMode(m_isRemoteModeSet);
+    m_model.SetTermsAddress(m_termsAddress);
     // Another server is not to get the login that was meant for this one.
     if (!(m_account.Server == m_model.GetVigilAccount().Server))
       for (const int item : {M::MI_VigilPass, M::MI_VigilManualUploadPass}) m_model.SetItemVal(item, StringC());
@@ -95,6 +98,7 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
     m_settings = {};
     m_isExportingReadings = m_isRemoteModeSet = false;
     m_account.Server.Empty();
+    m_termsAddress.Empty();
     m_account.Path = M::DEFAULT_VigilPath;
     RefreshControls();
   }
@@ -113,6 +117,7 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
   M& m_model;
   M::EngineeringSettings m_settings;
   bool m_isExportingReadings, m_isRemoteModeSet;
+  StringC m_termsAddress;
   VigilantCloud::AccountS m_account;
   bool m_isUnlocked = false;
   UTLEx::AccessCodeC m_access{WPX_APP_ID, ARCHIVE_AccessCode, L"6279"};

@@ -3,6 +3,7 @@
 #include "WPX_Texts.h"
 #include "brannlib/files/IO_Files.h"
 #include "cloud/WPX_Outbox.h"
+#include "config/WPX_AgreementTerms.h"
 #include "gui/Message.h"
 #include "gui/TabbedController.h"
 #include "model/WPX_ReportChoice.h"
@@ -12,7 +13,7 @@ namespace {
 using M = AppModel;
 using BoxT = GUI::MessageDialogC;
 using LineC = GUI::ComboLineCtrlC;
-constexpr int CTL_UploadQueue = 404, MSG_Hint = 9999, LONGEST_NAME = 60, LONGEST_MAIL = 512;
+constexpr int CTL_UploadQueue = 404, CTL_Agreement = 405, MSG_Hint = 9999, LONGEST_NAME = 60, LONGEST_MAIL = 512;
 
 StringC GetText(const M& model, int item) {
   StringC text;
@@ -118,7 +119,8 @@ CfgSendToMailPage::CfgSendToMailPage(M& model)
                {M::MI_IsSendToMailActive, M::MI_MailScheduleRepeat, M::MI_MailScheduleStart,
                 M::MI_MailScheduleRecurrenceCfgStr}) {
   const auto isActive = [this] { return IsActive(); };
-  AddActive(Text(P_WPX_S2M_ACTIVE));
+  m_active = AddActive(Text(P_WPX_S2M_ACTIVE));
+  m_onActive.Attach(m_active->GetSubject());
   m_address = AddItemText(Text(P_WPX_S2M_EMAILS), M::MI_MailAddress, LONGEST_MAIL);
   m_alert = AddItemCheck(Text(P_WPX_S2M_WHEN_TOLERANCE), M::MI_MailAlert);
   auto* alertSheet = AddSheet(M::MI_MailAlertReportStr);
@@ -136,6 +138,22 @@ CfgSendToMailPage::CfgSendToMailPage(M& model)
   ShowWhile(alertSheet, [this] { return IsActive() && m_alert->IsChecked(); });
   ShowWhile(reportSheet, [this] { return IsActive() && m_report->IsChecked(); });
   AddSchedule();
+}
+
+// Without an agreement the box stays empty.
+void CfgSendToMailPage::AskForTerms(int event, int) {
+  if (event != GUI::CE_Toggled || !IsActive() || !GetAppModel().AreTermsOpen()) return;
+  const auto setActive = [this](bool isOn) {
+    m_active->SetChecked(isOn);
+    m_active->GetSubject().Notify(GUI::CE_Toggled);
+  };
+  setActive(false);
+  QTN_ASSERT(GetController()->Run(CTL_Agreement, [&] {
+    return std::make_unique<AgreementTermsController>(GetAppModel().GetTermsAddress(), [this, setActive] {
+      GetAppModel().AcceptTerms();
+      setActive(true);
+    });
+  }));
 }
 
 bool CfgSendToMailPage::Validate() {

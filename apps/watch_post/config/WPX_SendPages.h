@@ -57,8 +57,11 @@ class CfgSendToMailPage : public SendPage {
   bool Validate() override;
 
  private:
+  void AskForTerms(int event, int);
+  GUI::CheckBoxCtrlC* m_active;
   GUI::ComboLineCtrlC* m_address;
   GUI::CheckBoxCtrlC *m_alert, *m_report;
+  OBS::ObserverC m_onActive{this, &CfgSendToMailPage::AskForTerms};
 };
 
 class CfgSendToVigilPage : public SendPage {

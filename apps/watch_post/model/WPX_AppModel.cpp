@@ -121,7 +121,7 @@ AppModel::AppModel() {
 void AppModel::LoadConfig() {
   MakeArchive().Load(this, VERSION_Schedule);
   if (CPI::ConfigSetArchiveC flags(WPX_APP_ID, ARCHIVE_Flags); flags.Open())
-    flags.Read(m_isRemoteModeSet) && flags.Read(m_areTermsAccepted);
+    flags.Read(m_isRemoteModeSet) && flags.Read(m_areTermsAccepted) && flags.Read(m_termsAddress);
   MakeServiceArchive(ARCHIVE_Mail).Load(this, VERSION_Mail);
   MakeServiceArchive(ARCHIVE_Strongbox).Load(this, VERSION_Strongbox);
   if (!MakeServiceArchive(ARCHIVE_Vigil).Load(this, VERSION_Vigil)) return;
@@ -150,7 +150,12 @@ bool AppModel::StoreConfig() {
   flags.SetVersionNumber(VERSION_Flags);
   flags.Write(m_isRemoteModeSet);
   flags.Write(m_areTermsAccepted);
+  flags.Write(m_termsAddress);
   return QTN_ASSERT(flags.Store()) && QTN_ASSERT(MakeArchive().Store(this, VERSION_Schedule));
+}
+
+void AppModel::SetTermsAddress(const StringC& address) {
+  if (std::exchange(m_termsAddress, address) != address) m_areTermsAccepted = false;
 }
 
 AppModel::ModeT AppModel::GetMode() const {

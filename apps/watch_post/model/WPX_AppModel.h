@@ -83,7 +83,10 @@ class AppModel : public GUI::GModelC {
   bool SetEngineeringSettings(const EngineeringSettings&);
   bool IsRemoteModeSet() const { return m_isRemoteModeSet; }  // the serial line is open, and a peer may take control
   void SetRemoteMode(bool isOn) { m_isRemoteModeSet = isOn; }
-  bool AreTermsAccepted() const { return m_areTermsAccepted; }  // for sending mail
+  // Where the terms for sending mail stand; empty: there are none. Others have to be accepted anew.
+  const StringC& GetTermsAddress() const { return m_termsAddress; }
+  void SetTermsAddress(const StringC&);
+  bool AreTermsOpen() const { return !m_termsAddress.IsEmpty() && !m_areTermsAccepted; }
   void AcceptTerms() { m_areTermsAccepted = true; }
 
   // ---- In use
@@ -134,6 +137,7 @@ class AppModel : public GUI::GModelC {
   RunReporterI* m_reporter = nullptr;
   std::optional<int> m_outsideInterval;
   bool m_isRemoteModeSet = false, m_areTermsAccepted = false;
+  StringC m_termsAddress;
   OBS::SubjectC m_engineSubject;
   Scheduler m_scheduler;
   CloudUploader m_uploader;

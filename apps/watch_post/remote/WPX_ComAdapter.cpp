@@ -13,7 +13,6 @@ LOG::ChannelC& Log() { return UTLEx::ThisAppC::Log(); }
 bool IsResult(const Message& message) {
   return message.GetId() == MSG_MonitoringMeasure || message.GetId() == MSG_ResectionMeasure;
 }
-bool IsRemote(int appState) { return appState >= AS_Remote && appState <= AS_RemoteResection; }
 }
 
 ComAdapter::ComAdapter(AppModel& model, SessionGuard& guard)
@@ -41,7 +40,11 @@ void ComAdapter::Disconnect() {
 // ---- What comes in
 
 void ComAdapter::OnChannel(int event, int) {
-  if (event != Net::ChannelC::CE_Data) return m_lines.Clear();  // another peer does not go on with half a line
+  if (event != Net::ChannelC::CE_Data) {
+    m_lines.Clear();  // another peer does not go on with half a line
+    m_copies = m_staleAcks = 0;
+    return;
+  }
   m_lines.Append(m_channel.TakeReceived());
   std::string line;
   for (auto result = m_lines.Next(line); result != IO::LineBufferC::LR_None; result = m_lines.Next(line)) {
@@ -188,7 +191,7 @@ bool ComAdapter::Send(const Message& message) {
   if (!IsOn()) return false;
   if (!m_isAcknowledged && m_queue.IsEmpty()) return Write(message);
   const bool isFirst = m_queue.IsEmpty();
-  m_queue.Add(message);
+  if (!m_queue.Add(message)) return false;
   if (isFirst || IsResult(message)) SendFirst();  // a new result tries the oldest message again
   return true;
 }

@@ -23,6 +23,7 @@ class ComAdapter : public GUIEx::MessageAutocloser, public RunReporterI {
   bool Connect();  // false: there is no such port now, or it is taken. It is tried again
   void Disconnect();
   bool IsOn() const { return m_channel.IsOpen(); }
+  OBS::SubjectC& GetChannelSubject() { return m_channel.GetSubject(); }
 
   void SetStateChanger(CommandT changer) { m_changeState = std::move(changer); }  // another AppStateT is wanted
   void SetSession(CommandT session) { m_session = std::move(session); }  // sets and runs of the peer; empty: refused

@@ -10,6 +10,9 @@
 
 namespace WPX {
 namespace {
+constexpr size_t MOST_WAITING = 100'000;      // ten days of a hundred prisms four times an hour
+constexpr int64_t LONGEST_LOG = 1024 * 1024;  // once all has been acknowledged
+
 StringC MakePath(const StringC& setName) {
   int year, month, day, hour, minute;
   double second;
@@ -69,9 +72,15 @@ void MessageQueue::DeleteLog() {
   Remember({}, 0);
 }
 
-void MessageQueue::Add(const Message& message) {
+bool MessageQueue::Add(const Message& message) {
+  if (m_waiting.size() >= MOST_WAITING) return false;
+  if (m_waiting.empty() && m_end > LONGEST_LOG) {
+    IO::File::Delete(m_path);
+    m_end = 0;
+    Remember(m_path, 0);
+  }
   m_waiting.push_back({message, m_end});
-  if (m_path.IsEmpty()) return;
+  if (m_path.IsEmpty()) return true;
   try {
     IO::StreamWriterC log(m_path, false);
     if (IO::File::Exists(m_path)) log.OpenForAppend();
@@ -83,6 +92,7 @@ void MessageQueue::Add(const Message& message) {
     CutLog();
   }
   Remember(m_path, m_waiting.front().position);
+  return true;
 }
 
 void MessageQueue::RemoveFirst() {

@@ -12,7 +12,7 @@ class MessageQueue {
   void Restore();
   // For the messages of a run. What is still open goes on in its own log.
   void Open(const StringC& setName);
-  void Add(const Message&);
+  bool Add(const Message&);  // false: too many wait already
   void RemoveFirst();
   void Clear();
 

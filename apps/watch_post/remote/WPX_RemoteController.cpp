@@ -49,6 +49,7 @@ void RemoteController::OnControllerActivated() {
   m_unattended.emplace();
   m_link.SetSession([this](Message& message) { Process(message); });
   ShowStatus(Text(m_link.Connect() ? P_WPX_STATE_WAITING_DATA : L_NO_SERIAL_PORT));
+  m_onChannel.Attach(m_link.GetChannelSubject());
   ControllerC::OnControllerActivated();
 }
 
@@ -71,12 +72,16 @@ void RemoteController::ShowStatus(const StringC& line) {
   m_status->SetText(text);
 }
 
+void RemoteController::OnChannel(int event, int) {
+  if (event == Net::ChannelC::CE_Connected && m_lines.back() == Text(L_NO_SERIAL_PORT))
+    ShowStatus(Text(P_WPX_STATE_WAITING_DATA));
+}
+
 // ---- What the peer wants
 
 void RemoteController::Process(Message& message) {
   const bool isBusy = GetActiveController() != nullptr;
   MsgAckT result = ACK_InvalidOperation;
-  if (message.GetId() == MSG_ResectionSet) m_nextSetup.Stop();
   if (!isBusy) {
     switch (message.GetId()) {
       case MSG_MonitoringSet:
@@ -118,6 +123,7 @@ MsgAckT RemoteController::DefineResection(const Message& message) {
   definition.Set->ShowMeasErrors = true;
   definition.Set->MeasErrorTimeout = secondsToRead;
   m_resection = definition;
+  m_nextSetup.Stop();
   m_model->SetActiveSet(std::shared_ptr<ResectionSet>());
   m_lines.clear();
   ShowStatus(Text(P_WPX_NEW_RESECTION_SET));

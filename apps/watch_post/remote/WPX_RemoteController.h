@@ -33,6 +33,7 @@ class RemoteController : public GUI::ControllerC {
   bool LoadSet(unsigned messageId);
   void RunSurvey(int id, bool now);
   void OnSetupDue(int, int);
+  void OnChannel(int event, int);
   void ShowStatus(const StringC&);
 
   const Ptr<AppModel> m_model;
@@ -46,6 +47,6 @@ class RemoteController : public GUI::ControllerC {
   GUI::TextCtrlC* m_status;
   GUIEx::SleepTimer m_nextSetup;
   std::optional<GUI::UnattendedC> m_unattended;
-  OBS::ObserverC m_onNextSetup{this, &RemoteController::OnSetupDue};
+  OBS::ObserverC m_onNextSetup{this, &RemoteController::OnSetupDue}, m_onChannel{this, &RemoteController::OnChannel};
 };
 }

@@ -2,6 +2,7 @@
 
 #include "WPX_Texts.h"
 #include "cloud/WPX_CloudUploader.h"
+#include "gui/Menu.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
 #include "results/WPX_TimeFilter.h"
@@ -31,6 +32,19 @@ StringC GetComponent(int kind) {
                                                {9, P_WPX_DISP_TRANS_ABBR}, {10, P_WPX_DISP_VECTOR_LENGTH_ABBR}};
   const auto found = names.find(kind);
   return found == names.end() ? StringC() : Text(found->second);
+}
+
+// Empty: nothing about it needs attention.
+StringC GetActivityIcon(const Activity& activity) {
+  static const std::map<std::string, const wchar_t*> pictures{{SERVICE_Vigil, L"SendToVigil"},
+                                                              {SERVICE_Mail, L"SendToMail"},
+                                                              {SERVICE_Strongbox, L"SendToStrongbox"},
+                                                              {"MeasPos", L"MeasuredPoint"}};
+  const bool isGood = IsUpload(activity) ? activity.Code == UR_Delivered : activity.Code == 0;
+  const auto picture = pictures.find(activity.Event);
+  if (picture != pictures.end())
+    return GUI::GetAppResourceUrl(WPX_APP_ID, StringC(picture->second) + (isGood ? L"Valid.svg" : L"Error.svg"));
+  return isGood ? StringC() : GUI::GetAppResourceUrl(WPX_APP_ID, L"Warning.svg");
 }
 }
 
@@ -76,6 +90,7 @@ ActivityTableController::ActivityTableController() {
   };
   m_table =
       AddDialog(1, std::make_unique<LongTablePage>(titles, std::vector<std::vector<int>>{{0, 1, 2, 3}}, makeRow), true);
+  m_table->SetRowIcons([this](int row) { return GetActivityIcon(m_activities[size_t(row)]); });
   m_onTable.Attach(m_table->GetList().GetSubject());
   Read();
 }

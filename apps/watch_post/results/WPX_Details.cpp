@@ -5,6 +5,7 @@
 #include "gui/StandardDialog.h"
 #include "gui/TabbedDialog.h"
 #include "gui/ValueText.h"
+#include "map/Calculator.h"
 
 namespace WPX {
 namespace {
@@ -123,7 +124,9 @@ namespace {
 class PointResultsTabbedController : public DetailsController {
  public:
   PointResultsTabbedController(std::shared_ptr<const ResultsModel> results, std::vector<size_t> items, size_t current)
-      : DetailsController(std::move(results), std::move(items), current, MakePages()) {}
+      : DetailsController(std::move(results), std::move(items), current, MakePages()) {
+    GetMap().AddView(GSV::GSV_Navigation);  // the movement as an arrow with its parts
+  }
 
  protected:
   StringC GetName() const override { return GetPosition().Design->Name; }
@@ -181,6 +184,15 @@ class PointResultsTabbedController : public DetailsController {
     canvas.DrawPositionResults(results, GetResults().GetSet()->GetAlignment(*results.Design));
     const GMPEx::Point moved = PositionCalculator::Displacements(results);
     const MarksS marks(results);
+    const bool hasLine = !std::isnan(results.VirtualLine.Along);
+    MAT::StakeCalcResultC shown;
+    shown.SetMeasHeight(m.Place.z);
+    shown.SetDeltaLength(hasLine ? results.VirtualLine.Along : moved.y);
+    shown.SetDeltaCross(hasLine ? results.VirtualLine.Across : moved.x);
+    shown.SetGoInOut(shown.GetDeltaLength());
+    shown.SetGoLeftRight(shown.GetDeltaCross());
+    shown.SetDeltaHt(moved.z);
+    GetMap().GetNavigationViewManager()->GetStakeCalculator()->SetResults(shown);
     return ToMoment(m.Time) + L"   " + Text(P_WPX_DISP_E_ABBR) + L" " + ToMarkedLength(moved.x, marks.East) + L"   " +
            Text(P_WPX_DISP_N_ABBR) + L" " + ToMarkedLength(moved.y, marks.North) + L"   " + Text(P_WPX_DISP_H_ABBR) +
            L" " + ToMarkedLength(moved.z, marks.Height);
@@ -218,7 +230,10 @@ class SegmentResultsTabbedController : public DetailsController {
   std::vector<StringC> GetMeans() const override {
     const SegmentResults& results = GetSegment();
     const bool isMeasured = results.StaLength.Count > 0;
-    return {ToCount(results.StaLength.Count), ToChange(results.MinChange), ToChange(results.MaxChange),
+    return {GetName(),
+            ToCount(results.StaLength.Count),
+            ToChange(results.MinChange),
+            ToChange(results.MaxChange),
             ToLength(isMeasured ? results.StaLength.Avg : GMP::NaN()),
             ToLength(isMeasured ? results.StaLength.Std : GMP::NaN())};
   }
@@ -244,8 +259,8 @@ class SegmentResultsTabbedController : public DetailsController {
 
  private:
   static PagesS MakePages() {
-    return {{Text(P_WPX_SET_COUNT), Text(P_WPX_SEGS_ERROR_MIN), Text(P_WPX_SEGS_ERROR_MAX), Text(P_WPX_SEGS_LENGTH),
-             Text(P_WPX_SEGS_LENGTH_CQ)},
+    return {{Text(P_WPX_SEGS_SEGMENT_ID), Text(P_WPX_SET_COUNT), Text(P_WPX_SEGS_ERROR_MIN), Text(P_WPX_SEGS_ERROR_MAX),
+             Text(P_WPX_SEGS_LENGTH), Text(P_WPX_SEGS_LENGTH_CQ)},
             {HostText(HOST_Time), Text(MD_WPX_SET_NUMBER), Text(MD_WPX_SEGS_LENGTH_NULLREF),
              Text(MD_WPX_SEGS_SEGMENT_LENGTH), Text(MD_WPX_SEGS_LENGTH_ERROR)},
             {{0, 3, 2, 4, 1}}};

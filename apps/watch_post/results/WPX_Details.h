@@ -32,6 +32,7 @@ class DetailsController : public GUI::TabbedControllerC {
   const ResultsModel& GetResults() const { return *m_results; }
   const std::vector<size_t>& GetItems() const { return m_items; }
   size_t GetCurrent() const { return m_items[m_place]; }
+  GSV::GeospatialViewCtrlC& GetMap() { return *m_map; }
 
   // ---- Hooks, for the current item
 

@@ -149,6 +149,8 @@ void ResultsOutputToDbController::OnF1Pressed() {
     return !question.Ask(text);
   });
 
+  GUIEx::ProgressDialog progress;
+  progress.SetCaption(Text(L_WPX_STORING_PTS));
   const bool isWritten = means.empty() || ABL::WriteToJob(job, [&] {
                            SDI::VersionC version;
                            QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(WPX_APP_ID, version));
@@ -172,6 +174,7 @@ void ResultsOutputToDbController::OnF1Pressed() {
                            }
                            return true;
                          });
+  progress.Close();
   if (!isWritten) return;  // the user knows why
   GUI::ShowMessage(BoxT::MT_Info, MSG_Stored, WPX_APP_ID, M_WPX_POINTS_STORED, BoxT::MBR_Ok, -1, int(means.size()));
   if (!means.empty()) Close(GUI::EC_KEY_CONT);

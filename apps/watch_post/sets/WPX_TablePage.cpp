@@ -74,9 +74,20 @@ class LongTablePage::ListC : public GUI::ListDynCtrlC {
    public:
     int GetItemCount() const override { return Count; }
     const StringC& GetElementStr() const override { return m_text = StringC::Formatted(L"%d", GetIndex()); }
+    bool GetElementImage(StringC& url) const override {
+      if (GetIcon) url = GetIcon(GetIndex());
+      return !url.IsEmpty();
+    }
+    bool IsChecked() const override { return Ticked.contains(GetIndex()); }
+    bool SetChecked(bool on) override {
+      on ? void(Ticked.insert(GetIndex())) : void(Ticked.erase(GetIndex()));
+      return true;
+    }
     int GetRow() const { return GetIndex(); }
     void SetRow(int row) { SetIndex(row); }
     int Count = 0;
+    std::function<StringC(int row)> GetIcon;
+    std::set<int> Ticked;
 
    private:
     mutable StringC m_text;
@@ -92,10 +103,21 @@ LongTablePage::LongTablePage(const std::vector<StringC>& titles, const std::vect
   AddColumns(*m_list, titles, views);
 }
 
+void LongTablePage::SetRowIcons(std::function<StringC(int row)> getUrl) {
+  m_list->m_rows.GetIcon = std::move(getUrl);
+  m_list->SetShowIcons(true);
+}
+
 void LongTablePage::SetRowCount(int count) {
   m_list->m_rows.Count = count;
+  m_list->m_rows.Ticked.clear();
   Select(0);
 }
+bool LongTablePage::IsTicked(int row) const { return m_list->m_rows.Ticked.contains(row); }
+void LongTablePage::Tick(int row, bool on) {
+  on ? void(m_list->m_rows.Ticked.insert(row)) : void(m_list->m_rows.Ticked.erase(row));
+}
+
 int LongTablePage::GetSelected() const { return m_list->m_rows.Count ? m_list->m_rows.GetRow() : -1; }
 void LongTablePage::Select(int row) {
   m_list->m_rows.SetRow(row);

@@ -30,7 +30,11 @@ class LongTablePage : public GUI::TableDialogC {
   using MakeRowT = std::function<TablePage::RowT(int row)>;
 
   LongTablePage(const std::vector<StringC>& titles, const std::vector<std::vector<int>>& views, MakeRowT);
-  void SetRowCount(int);    // the first one is selected
+  void SetRowIcons(std::function<StringC(int row)> getUrl);
+  void SetCheckable() { GetTable()->SetCheckable(true); }
+  bool IsTicked(int row) const;
+  void Tick(int row, bool on);
+  void SetRowCount(int);    // the first one is selected, the ticks go
   int GetSelected() const;  // -1: the table is empty
   void Select(int row);
   GUI::ListCtrlBaseC& GetList() { return *GetTable(); }

@@ -194,6 +194,12 @@ TEST(Remote, AProgramWatchesASlope) {
   EXPECT_EQ(peer.ReadAll(), "R,5,7:Slope,1,1\n");
   peer.Send("S,4,9:2");
   EXPECT_EQ(peer.ReadAll(), "R,4,0:2\n");
+
+  run.Define("0");  // one cycle, which ends by itself
+  EXPECT_EQ(peer.Ask("S,12,7:"), "R,1,7:12,0");
+  run.Do({"advance 100"});
+  EXPECT_EQ(peer.ReadAll(), "R,4,0:3\n" + measures + first + second + "R,5,7:Slope,1,1\nR,4,0:2\n");
+  run.Do({"back", "expect title \"Watch post\"", "back"});
 }
 
 TEST(Remote, NoiseChangesNothing) {
@@ -324,5 +330,11 @@ TEST(Remote, ItAsksTheUserForControl) {
     run.s.Answer(8000, answer);
     EXPECT_EQ(run.peer.ReadAll(), state);
   }
+  run.Do({"back", "f1", "f1", R"(radio "At an interval")", "f1", "f1", "advance 60"});
+  run.peer.ReadAll();
+  run.peer.Send("S,4,5:2");
+  run.peer.ReadAll();
+  run.Do({"advance 12"});  // nobody is there to say no
+  EXPECT_EQ(run.peer.ReadAll(), "R,5,0:Dam,1,1\nR,4,0:2\n");
 }
 }

@@ -4,6 +4,7 @@
 #include "base/Cloud.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/tests/TlsServer.h"
+#include "cloud/WPX_QrCode.h"
 #include "gui/Message.h"
 #include "model/WPX_AppModel.h"
 #include "report/WPX_Sending.h"
@@ -185,5 +186,21 @@ TEST(WatchSending, EachCycleReportsAndAnAlarmComesOnce) {
   EXPECT_TRUE(run.s.WaitFor([&] { return count("_R1.html") == 4; }, REAL_SECONDS));
   EXPECT_EQ(GetLastTransfer(SERVICE_Mail).LastCycle, run.ReadCycles().back().Application.GetUniqueId());
   run.Do({"back", "answer 8001 4", "back", "back", "back"});
+}
+// Read back by a program of its own, which was written from the standard.
+TEST(WatchSending, TheAddressOfTheServerAsACode) {
+  constexpr std::array<std::string_view, 21> expected{
+      "#######..#....#######", "#.....#..##.#.#.....#", "#.###.#.#.#.#.#.###.#", "#.###.#.###.#.#.###.#",
+      "#.###.#.##.##.#.###.#", "#.....#.###.#.#.....#", "#######.#.#.#.#######", "........#..##........",
+      "#.#####..#..#.#####..", ".#...#......#..######", "##....##.#.#.#....##.", ".###.#....#.....###..",
+      "#.#...####.#..#.##..#", "........#.#.#######.#", "#######...#.#.##..##.", "#.....#.##.#.#..###..",
+      "#.###.#.#.###.#.##.##", "#.###.#.#.#..####.#..", "#.###.#.##.#####..#..", "#.....#..#...#.##.#..",
+      "#######.#...######.#."};
+  const auto code = MakeQrCode("http://a.org");
+  ASSERT_EQ(code.size(), expected.size());
+  for (size_t y = 0; y < code.size(); ++y)
+    for (size_t x = 0; x < code.size(); ++x) EXPECT_EQ(code[y][x], expected[y][x] == '#') << x << " " << y;
+  EXPECT_EQ(MakeQrCode(std::string(180, 'x')).size(), 53u);
+  EXPECT_TRUE(MakeQrCode(std::string(181, 'x')).empty());
 }
 }
