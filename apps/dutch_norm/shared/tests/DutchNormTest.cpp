@@ -7,6 +7,7 @@
 #include "app/Jobs.h"
 #include "brannlib/files/IO_Files.h"
 #include "files/VIZ_ExchangeFiles.h"
+#include "hidden/VIZ_HiddenPtModel.h"
 #include "job/Codes.h"
 #include "job/Features.h"
 #include "job/Filters.h"
@@ -204,6 +205,34 @@ TEST(DutchNormFiles, PlacesOfTheSatellitesAreEarthCentred) {
     }
   }
 }
+TEST(DutchNormFiles, AFullCardLeavesTheFormerFile) {
+  SIM::SiteC site("full", {"prism P1 1010 2010 51.6"});
+  std::string points;
+  for (int i = 0; i < 300; ++i)
+    points += "point " + std::to_string(i) + "\n  position class=35 north=2000 east=1010 height=50\n" +
+              "    tps hz=1 v=1 slope=10 height=1.3 setup=ST9\n";
+  Fill(*site.job, "point ST9\n  position class=15 north=1 east=1 height=1\nsetup ST9 method=2 height=1.6\n" + points);
+  ASSERT_TRUE(ABL::WriteToJob(site.job, [&] {
+    SDI::PositionC position = Find(*site.job, "0")->GetPosition();
+    position.SetInstrumentGroup(SDI::PositionC::IG_TPS);
+    Find(*site.job, "0")->SetPosition(position);
+    return true;
+  }));
+  const auto path = site.s.Host().Root() / "Local/Data/full.SFN";
+  std::filesystem::create_directories(path.parent_path());
+  std::ofstream(path) << "former";
+  site.s.AnswerAlways(0, 2);
+  site.s.Invoke([] {
+    const BSS::FullDeviceC full(10000);
+    EXPECT_FALSE(WriteExchangeFiles(ConfigModelC()));
+  });
+  EXPECT_EQ(ReadLines(path), std::vector<std::string>{"former"});
+  ASSERT_EQ(site.s.Messages().size(), 1u);
+  EXPECT_GE(site.s.Messages().front().text.Find(L"full.SFN"), 0);
+  site.s.Invoke([] { EXPECT_TRUE(WriteExchangeFiles(ConfigModelC())); });
+  EXPECT_GT(ReadLines(path).size(), 300u);
+}
+
 // ---- The copy in the internal memory
 
 TEST(DutchNormBackup, AFormerCopyStandsUntilTheNewOneIsWhole) {
@@ -283,6 +312,51 @@ TEST(DutchNormQuality, AveragedPointsAreGraded) {
     EXPECT_EQ(points[i].heightGrade, cases[i].grade) << cases[i].sigma;
     EXPECT_EQ(points[i].planGrade, AveragedPointS::G_Good);
   }
+}
+// ---- Hidden points
+
+struct HiddenCaseS {
+  const char* name;
+  HiddenPtMethodT method;
+  double azimuth, distance, distanceB;  // gon, metres
+  HiddenPtModelC::LocationT location;
+  double north, east;  // NaN: there is no such point
+};
+
+// From A at (100, 100) and B, 4 m east of it.
+TEST(DutchNormHidden, PointsLieWhereGeometryDemands) {
+  SIM::SiteC site("hidden");
+  Fill(*site.job,
+       "point A\n  position class=35 north=100 east=100 height=5\n"
+       "point B\n  position class=35 north=100 east=104 height=5\n");
+  const auto right = HiddenPtModelC::L_Right, left = HiddenPtModelC::L_Left;
+  const HiddenCaseS cases[] = {{"azimuth", HP_Bearing, 50, std::sqrt(8), 0, right, 102, 102},
+                               {"back azimuth", HP_BackBearing, 50, std::sqrt(8), 0, right, 98, 98},
+                               {"right of A to B", HP_TwoDistances, 0, 3, 5, right, 97, 100},
+                               {"left of A to B", HP_TwoDistances, 0, 3, 5, left, 103, 100},
+                               {"too short", HP_TwoDistances, 0, 1, 2, left, NAN, NAN}};
+  const Ptr<BaseSurveyModelC> common = MakeModel();
+  for (const HiddenCaseS& one : cases) {
+    SCOPED_TRACE(one.name);
+    const Ptr<HiddenPtModelC> model(new HiddenPtModelC(common.p));
+    model->Method = one.method;
+    model->Point = Find(*site.job, "A");
+    model->PointB = Find(*site.job, "B");
+    model->Azimuth = one.azimuth * std::numbers::pi / 200;
+    model->Distance = one.distance;
+    model->DistanceB = one.distanceB;
+    model->Location = one.location;
+    EXPECT_EQ(model->ComputePoint().IsEmpty(), std::isfinite(one.north));
+    if (!std::isfinite(one.north)) continue;
+    EXPECT_NEAR(model->GetPositions().front().GetOrd1(), one.north, 1e-6);
+    EXPECT_NEAR(model->GetPositions().front().GetOrd2(), one.east, 1e-6);
+  }
+  const Ptr<HiddenPtModelC> model(new HiddenPtModelC(common.p));
+  model->Point = Find(*site.job, "A");
+  model->AzimuthPoint = Find(*site.job, "B");
+  model->Direction = HiddenPtModelC::D_FromHidden;
+  EXPECT_EQ(model->ComputeAzimuth(), StringC());
+  EXPECT_NEAR(model->Azimuth, 1.5 * std::numbers::pi, 1e-9);
 }
 }
 }
