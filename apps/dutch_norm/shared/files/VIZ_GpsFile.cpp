@@ -5,6 +5,7 @@
 #include "geometry/Mat.h"
 #include "job/Filters.h"
 #include "job/VIZ_QvbCodesHelper.h"
+#include "model/VIZ_NationalGrid.h"
 
 namespace VIZ {
 namespace {
@@ -19,6 +20,18 @@ StringC FormatTime(double mjd) {
   double second;
   ZETA::MjdToCalendar(mjd, year, month, day, hour, minute, second);
   return StringC::Formatted(L"%02d/%02d/%02d %02d:%02d:%02d", day, month, year % 100, hour, minute, int(second));
+}
+
+bool IsFromSatellites(const ODM::DbTechnicalPointRefC& point) {
+  return point.IsValid() && point->GetPosition().GetCRS().GetDatumKind() == SDI::CrsC::GD_WGS84;
+}
+// Without the geoid a height of the national datum leads nowhere. One that a hidden point has from the satellites comes
+// back unharmed.
+bool HasExactHeight(const ODM::DbTechnicalPointRefC& point) {
+  if (IsFromSatellites(point) || !IsNationalGridRough()) return true;
+  ODM::HiddenPointS found;
+  return ODM::ReadHiddenPoint(point->GetApplication(), found) && IsFromSatellites(found.aux1) &&
+         (found.aux2.IsNull() || IsFromSatellites(found.aux2));
 }
 
 class GpsFileC {
@@ -56,7 +69,7 @@ class GpsFileC {
   // Earth-centred. False: it cannot be converted, or has no height.
   bool Convert(const ODM::DbTechnicalPointRefC& point, PositionT& position) const {
     position = point->GetPosition();
-    if (position.GetNumOfDimensions() < 3) return false;
+    if (position.GetNumOfDimensions() < 3 || !HasExactHeight(point)) return false;
     try {
       m_converter.ToWgs84Cartesian(position);
     } catch (const CVT::ErrorC&) {

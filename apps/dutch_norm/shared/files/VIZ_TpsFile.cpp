@@ -25,7 +25,8 @@ bool IsUsable(const ODM::DbTechnicalPointRefC& point) {
 }
 int64_t ToMillimetres(double metres) { return std::llround(metres * 1000); }
 
-// The id of each point in the file. Longer ones are cut where that leaves them unmistakable, else they get a number.
+// The id of each point in the file, the same in all of its records. Of a longer one the beginning stands there when no
+// other point begins so, else its end, else a number.
 class ShortIdsC {
  public:
   explicit ShortIdsC(ODM::DbDatabaseC& job) {
@@ -33,21 +34,24 @@ class ShortIdsC {
     ODM::DbAbstractPointExtentC(job).Select(points);
     for (bool more = points.First(); more; more = points.Next()) {
       const StringC id = points.GetCurrent()->GetPointId();
-      if (StringC(Spell(id)) == id && id.GetLength() <= int(ID_LENGTH)) m_taken.insert(id.ToAscii());
+      const std::string text = Spell(id);
+      ++m_beginnings[text.substr(0, ID_LENGTH)];
+      if (Fits(id, text)) m_taken.insert(text);
     }
   }
   const std::string& Get(const StringC& id) {
     const auto [entry, isNew] = m_ids.try_emplace(id, Spell(id));
     std::string& text = entry->second;
-    if (!isNew || (text.size() <= ID_LENGTH && StringC(text) == id)) return text;
-    const std::string whole = text;
-    text.resize(std::min(text.size(), ID_LENGTH));
-    bool isCut = true;
-    for (int number = 1; !m_taken.insert(text).second; ++number, isCut = false) {
+    if (!isNew || Fits(id, text)) return text;
+    const std::string whole = text, beginning = whole.substr(0, ID_LENGTH);
+    text = beginning;
+    if (m_beginnings[beginning] == 1 && m_taken.insert(text).second) return text;
+    text = whole.substr(whole.size() - beginning.size());
+    for (int number = 1; !m_taken.insert(text).second; ++number) {
       const std::string end = "~" + std::to_string(number);
       text = whole.substr(0, ID_LENGTH - end.size()) + end;
     }
-    if (!isCut) m_renamed.push_back(id + L" = " + StringC(text));
+    m_renamed.push_back(id + L" = " + StringC(text));
     return text;
   }
   std::vector<StringC> TakeRenamed() { return std::move(m_renamed); }
@@ -58,6 +62,10 @@ class ShortIdsC {
     std::replace(text.begin(), text.end(), ' ', '_');
     return text;
   }
+  static bool Fits(const StringC& id, const std::string& text) {
+    return text.size() <= ID_LENGTH && StringC(text) == id;
+  }
+  std::map<std::string, int> m_beginnings;
   std::set<std::string> m_taken;
   std::unordered_map<StringC, std::string> m_ids;
   std::vector<StringC> m_renamed;
@@ -133,7 +141,8 @@ class TpsFileC {
   bool WriteStation(const ODM::DbTPSInstrumentSetupC& setup) {
     const SDI::TPSSetupDataC& data = setup.GetSetupData();
     const auto point = setup.GetStationPoint();
-    const SDI::PositionC& place = data.GetStationPosition();
+    const bool hasPlace = data.GetStationPosition().GetNumOfDimensions() >= 2;
+    const SDI::PositionC place = hasPlace || !IsUsable(point) ? data.GetStationPosition() : point->GetPosition();
     const bool isGiven =
         data.GetSetupMethod() == DataSetupT::SM_LocalCoordinates || data.GetSetupMethod() == DataSetupT::SM_System;
     const StringC height = place.GetNumOfDimensions() == 3 ? StringC::Formatted(L"%9d", ToMillimetres(place.GetOrd3()))

@@ -81,13 +81,19 @@ class SurveyC : public ABLEx::SurveyControllerC {
     m_page->RefreshControls();
   }
 
+  void TellRefusal() {
+    if (std::exchange(m_isRefused, false))
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_VIZ_POINT_REFUSED));
+  }
   // Point, codes and line arrive together, or nothing does.
   bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC&) override {
     QvbCodesHelperC codes(GetCommon());
     const StringC wanted = m_common->GetConfigModel()->ClassCode, former = QvbCodesHelperC::GetPointCode(point);
     m_keepsOtherCode = !former.IsEmpty() && former != wanted;
-    return (!former.IsEmpty() || codes.StorePointCode(VIZ_CODEGROUP_NAME, wanted, m_common->GetLineCode(), point)) &&
-           codes.StoreLine(m_common->GetLineCode(), point);
+    m_isRefused =
+        (former.IsEmpty() && !codes.StorePointCode(VIZ_CODEGROUP_NAME, wanted, m_common->GetLineCode(), point)) ||
+        !codes.StoreLine(m_common->GetLineCode(), point);
+    return !m_isRefused;
   }
   void OnStored(ABL::MeasResultsC& results) override {
     m_common->SelectNextLineCode(m_common->GetLineCode());
@@ -130,7 +136,7 @@ class SurveyC : public ABLEx::SurveyControllerC {
 
   const Ptr<BaseSurveyModelC> m_common;
   const bool m_isForHiddenPoint;
-  bool m_keepsOtherCode = false;  // the point that is being stored
+  bool m_keepsOtherCode = false, m_isRefused = false;  // the point that is being stored
   BaseSurveyDialogC* m_page = nullptr;
 };
 
@@ -160,6 +166,7 @@ class SurveyT : public InstrumentT {
     const LineCodeDataC before = this->GetCommon()->GetLineData();
     if (InstrumentT::Store()) return true;
     this->GetCommon()->GetLineData() = before;
+    this->TellRefusal();
     return false;
   }
 

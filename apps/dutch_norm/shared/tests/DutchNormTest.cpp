@@ -1,0 +1,362 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <numbers>
+
+#include "app/Helpers.h"
+#include "app/Jobs.h"
+#include "brannlib/files/IO_Files.h"
+#include "files/VIZ_ExchangeFiles.h"
+#include "hidden/VIZ_HiddenPtModel.h"
+#include "job/Codes.h"
+#include "job/Features.h"
+#include "job/Filters.h"
+#include "job/JobText.h"
+#include "job/Measurement.h"
+#include "job/VIZ_Backup.h"
+#include "job/VIZ_QvbCodesHelper.h"
+#include "measure/GblMeasurement.h"
+#include "measure/Sim.h"
+#include "measure/TblMeasurement.h"
+#include "quality/VIZ_CheckQuality.h"
+
+namespace VIZ {
+namespace {
+using PointT = ODM::DbTechnicalPointRefC;
+
+Ptr<BaseSurveyModelC> MakeModel() {
+  return Ptr<BaseSurveyModelC>(new BaseSurveyModelC(Ptr<ConfigModelC>(new ConfigModelC),
+                                                    Ptr<ABL::SurveyModelC>(new TBL::SurveyModelC),
+                                                    Ptr<ABL::SurveyModelC>(new GBL::SurveyModelC)));
+}
+void Fill(ODM::DbDatabaseC& job, const std::string& text) {
+  std::istringstream lines(text);
+  ODM::FillJob(job, lines);
+}
+PointT Find(ODM::DbDatabaseC& job, const std::string& id) {
+  return job.FindTechnicalPoint(StringC(id), SDI::PositionC::CCF_All);
+}
+std::vector<std::string> ReadLines(const std::filesystem::path& path) {
+  std::ifstream file(path, std::ios::binary);
+  std::vector<std::string> lines;
+  for (std::string line; std::getline(file, line);) lines.push_back(line);
+  return lines;
+}
+
+// ---- Lines and areas
+
+// A half circle of radius 5 from W over N to E, with straights on either side.
+constexpr const char* HALF_CIRCLE =
+    "point A\n  position class=35 north=0 east=-20 height=1\n"
+    "point W\n  position class=35 north=0 east=-5 height=1\n"
+    "point N\n  position class=35 north=5 east=0 height=1\n"
+    "point E\n  position class=35 north=0 east=5 height=1\n"
+    "point Z\n  position class=35 north=0 east=25 height=1\n";
+
+struct LineCaseS {
+  const char* name;
+  std::vector<std::pair<LineCodeT, const char*>> points;
+  int kind, segments;
+  double length;
+};
+
+TEST(DutchNormLines, PointsMakeOneLineOrArea) {
+  SIM::SiteC site("lines");
+  Fill(*site.job, HALF_CIRCLE);
+  const double half = 5 * std::numbers::pi;
+  const int line = ODM::DbFeatureC::FK_Line, area = ODM::DbFeatureC::FK_Area;
+  const LineCaseS cases[] = {
+      {"two points", {{LC_Begin, "A"}, {LC_Close, "W"}}, line, 1, 15},
+      {"a point beside it", {{LC_Begin, "A"}, {LC_Point, "N"}, {LC_Continue, "W"}, {LC_Close, "E"}}, line, 2, 25},
+      {"an arc alone", {{LC_Begin, "W"}, {LC_Arc, "N"}, {LC_Close, "E"}}, line, 1, half},
+      {"an arc in the middle",
+       {{LC_Begin, "A"}, {LC_Continue, "W"}, {LC_Arc, "N"}, {LC_Continue, "E"}, {LC_Close, "Z"}},
+       line,
+       3,
+       15 + half + 20},
+      {"what follows the end", {{LC_Begin, "A"}, {LC_Close, "W"}, {LC_Continue, "Z"}}, line, 1, 15},
+      {"an area", {{LC_Begin, "W"}, {LC_Rectangle, "N"}, {LC_Close, "E"}}, area, 2, 2 * std::hypot(5, 5)}};
+  const Ptr<BaseSurveyModelC> model = MakeModel();
+  QvbCodesHelperC codes(model.p);
+  for (const LineCaseS& one : cases) {
+    SCOPED_TRACE(one.name);
+    const unsigned before = ODM::DbFeatureExtentC(*site.job).Count();
+    for (const auto& [code, point] : one.points) EXPECT_TRUE(codes.StoreLine(code, Find(*site.job, point)));
+    ODM::DbFeatureIteratorC features;
+    ODM::DbFeatureExtentC(*site.job).Select(features);
+    ASSERT_EQ(features.Count(), before + 1);
+    ASSERT_TRUE(features.Last());
+    EXPECT_EQ(features.GetCurrent()->GetFeatureKind(), one.kind);
+    const auto shape = PtrCast<GMP::PolycurveC>(features.GetCurrent()->GetGeometry());
+    ASSERT_TRUE(shape);
+    EXPECT_EQ(shape->GetSegmentCount(), one.segments);
+    EXPECT_NEAR(shape->GetLength(), one.length, 1e-6);
+  }
+}
+
+TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {
+  SIM::SiteC site("codes");
+  Fill(*site.job, HALF_CIRCLE);
+  const Ptr<BaseSurveyModelC> model = MakeModel();
+  QvbCodesHelperC codes(model.p);
+  EXPECT_TRUE(codes.StorePointCode(VIZ_CODEGROUP_NAME, L"B01", LC_Begin, Find(*site.job, "A")));
+  EXPECT_FALSE(codes.StorePointCode(VIZ_CODEGROUP_NAME, L"M09", LC_Point, Find(*site.job, "A")));
+  const PointCodesS stored = ReadPointCodes(Find(*site.job, "A"));
+  EXPECT_EQ(stored.classCode, StringC(L"B01"));
+  EXPECT_EQ(stored.lineCode.Left(2), StringC(L"1 "));
+
+  ODM::FailNext(ODM::DbErrorC::EC_DiskFull, 1);
+  site.s.Invoke(
+      [&] { EXPECT_FALSE(codes.StorePointCode(VIZ_CODEGROUP_NAME, L"B02", LC_Begin, Find(*site.job, "W"))); });
+  EXPECT_EQ(QvbCodesHelperC::GetPointCode(Find(*site.job, "W")), StringC());
+}
+
+// ---- Exchange files
+
+// Two points with long ids that differ at their end, one that is deleted, one whose distance has no room, and a
+// relation. The second point lies 12.5 mm left of its prism.
+TEST(DutchNormFiles, RecordsOfTheTotalStationKeepTheirColumns) {
+  SIM::SiteC site("observations");
+  Fill(*site.job,
+       "point ST9\n  position class=15 north=2000 east=1000 height=50\n"
+       "setup ST9 method=2 height=1.6 orientation=0\n"
+       "point PUNT000001\n  position class=35 north=2010 east=1000 height=50\n"
+       "    tps hz=6.28318530 v=1.5707963268 slope=10 height=1.3 setup=ST9\n"
+       "point PUNT000002\n  position class=35 north=2000 east=1010 height=50\n"
+       "    tps hz=1.5707963268 v=1.5707963268 slope=10 height=1.3 setup=ST9\n"
+       "point old\n  position class=35 north=2000 east=1010 height=50 status=9\n"
+       "    tps hz=1 v=1 slope=10 height=1.3 setup=ST9\n"
+       "point far\n  position class=35 north=2000 east=1010 height=50\n"
+       "    tps hz=1 v=1 slope=1000000000 height=1.3 setup=ST9\n");
+  ASSERT_TRUE(ABL::WriteToJob(site.job, [&] {
+    ODM::DbTPSMeasurementIteratorC measured;
+    ODM::DbTPSMeasurementExtentC(*site.job).Select(measured);
+    for (bool more = measured.First(); more; more = measured.Next()) {
+      if (measured.GetCurrent()->GetResultTechPoint()->GetPointId() != L"PUNT000002") continue;
+      SDI::TPSMeasDataC data = measured.GetCurrent()->GetMeasData();
+      data.SetOffsetRight(-0.0125);
+      data.SetValidFlags(data.GetValidFlags() | SDI::TPSMeasDataC::V_Offsets);
+      measured.GetCurrent()->SetMeasData(data);
+    }
+    ODM::DbGenericResultC record("GMR", 2);
+    record.SetApplication(site.job->Add(ODM::DbApplicationC(L"GMR-DistPntLine", 2, 1)));
+    record.SetTechnicalPoint(Find(*site.job, "PUNT000001"));
+    const char* points[] = {"PUNT000001", "PUNT000002", "ST9"};
+    for (int i = 0; i < 3; ++i)
+      record.SetField(("Point" + std::to_string(i + 1)).c_str(), ODM::DbVariantC(Find(*site.job, points[i])));
+    record.SetField("DefOffset", ODM::DbVariantC(ODM::DbVariantC::VT_Real, 1.2345));
+    site.job->Add(record);
+    return true;
+  }));
+
+  const std::filesystem::path path = site.s.Host().Root() / "out.SFN";
+  ConfigModelC owner;
+  owner.OwnerName = L"Office";
+  const FileReportS report = WriteTpsFile(*site.job, owner, StringC::FromPath(path));
+  EXPECT_EQ(report.leftOut, std::vector<StringC>{L"far"});
+  EXPECT_EQ(report.renamed, (std::vector<StringC>{L"PUNT000001 = NT000001", L"PUNT000002 = NT000002"}));
+  const std::vector<std::string> lines = ReadLines(path);
+  for (const std::string& line : lines) EXPECT_EQ(line.size(), 65u) << line;  // with the carriage return
+  const char* const expected[] = {"07NOffice                                                     00",
+                                  "90NVST9     M      0  H     1600X  1000000Y  2000000Z    5000000",
+                                  "91NDNT000001M      0  H0       0V  1000000A    10000E      13000",
+                                  "91NDNT000002M      0  H0  999204V  1000000A    10000EL   1313001",
+                                  "92BNT000002 EST9                                              00",
+                                  "92NNT000001 L     1235                                         0"};
+  for (const char* line : expected)
+    EXPECT_NE(std::find(lines.begin(), lines.end(), line + std::string("\r")), lines.end()) << line;
+}
+
+struct PlaceCaseS {
+  const char* text;
+  std::array<double, 3> xyz;  // by another program
+};
+
+TEST(DutchNormFiles, PlacesOfTheSatellitesAreEarthCentred) {
+  SIM::SiteC site("places");
+  site.s.Do("job system \"UTM 31\" 2 0 31");
+  const PlaceCaseS cases[] = {
+      {"north=5700123.456 east=612345.678 height=45.5 crs=3,1,1", {3970874.7327, 320638.7860, 4964319.3410}},
+      {"north=0.9102764714 east=0.0940208868 height=43.25 crs=2,0,1", {3904062.4944, 368148.8607, 5013437.2118}}};
+  std::string points;
+  for (const PlaceCaseS& one : cases)
+    points += "point " + std::to_string(&one - cases) + "\n  position class=35 subclass=4 " + one.text + "\n";
+  Fill(*site.job, points + "point flat\n  position class=35 subclass=4 north=5700000 east=600000\n");
+  ASSERT_TRUE(ABL::WriteToJob(site.job, [&] {
+    for (const char* id : {"0", "1", "flat"}) {
+      SDI::PositionC position = Find(*site.job, id)->GetPosition();
+      position.SetInstrumentGroup(SDI::PositionC::IG_GPS);
+      Find(*site.job, id)->SetPosition(position);
+    }
+    return true;
+  }));
+  const std::filesystem::path path = site.s.Host().Root() / "out.cst";
+  EXPECT_EQ(WriteGpsFile(*site.job, StringC::FromPath(path)).leftOut, std::vector<StringC>{L"flat"});
+  const std::vector<std::string> lines = ReadLines(path);
+  for (const PlaceCaseS& one : cases) {
+    const std::string start = "@#" + std::to_string(&one - cases) + " ";
+    const auto line = std::find_if(lines.begin(), lines.end(), [&](const auto& l) { return l.starts_with(start); });
+    ASSERT_NE(line, lines.end());
+    std::istringstream values(line->substr(start.size()));
+    for (const double expected : one.xyz) {
+      double value = 0;
+      values >> value;
+      EXPECT_NEAR(value, expected, 0.001) << *line;
+    }
+  }
+}
+TEST(DutchNormFiles, AFullCardLeavesTheFormerFile) {
+  SIM::SiteC site("full", {"prism P1 1010 2010 51.6"});
+  std::string points;
+  for (int i = 0; i < 300; ++i)
+    points += "point " + std::to_string(i) + "\n  position class=35 north=2000 east=1010 height=50\n" +
+              "    tps hz=1 v=1 slope=10 height=1.3 setup=ST9\n";
+  Fill(*site.job, "point ST9\n  position class=15 north=1 east=1 height=1\nsetup ST9 method=2 height=1.6\n" + points);
+  ASSERT_TRUE(ABL::WriteToJob(site.job, [&] {
+    SDI::PositionC position = Find(*site.job, "0")->GetPosition();
+    position.SetInstrumentGroup(SDI::PositionC::IG_TPS);
+    Find(*site.job, "0")->SetPosition(position);
+    return true;
+  }));
+  const auto path = site.s.Host().Root() / "Local/Data/full.SFN";
+  std::filesystem::create_directories(path.parent_path());
+  std::ofstream(path) << "former";
+  site.s.AnswerAlways(0, 2);
+  site.s.Invoke([] {
+    const BSS::FullDeviceC full(10000);
+    EXPECT_FALSE(WriteExchangeFiles(ConfigModelC()));
+  });
+  EXPECT_EQ(ReadLines(path), std::vector<std::string>{"former"});
+  ASSERT_EQ(site.s.Messages().size(), 1u);
+  EXPECT_GE(site.s.Messages().front().text.Find(L"full.SFN"), 0);
+  site.s.Invoke([] { EXPECT_TRUE(WriteExchangeFiles(ConfigModelC())); });
+  EXPECT_GT(ReadLines(path).size(), 300u);
+}
+
+// ---- The copy in the internal memory
+
+TEST(DutchNormBackup, AFormerCopyStandsUntilTheNewOneIsWhole) {
+  using SystemT = ABL::AppSystemInfoC;
+  SIM::SiteC site("inside");
+  EXPECT_TRUE(BackUpJob());  // nothing to do
+  site.s.Host().InsertDevice(SystemT::eSDCard);
+  site.s.Invoke([] {
+    ABL::JobModelC card(SystemT::eSDCard);
+    card.SetName(L"card");
+    ASSERT_TRUE(ABL::JobManagementControllerC::CreateNewJob(&card, false));
+    ASSERT_TRUE(ABL::JobComboBoxC::ActivateJob(&card.GetDBInfo(), SystemT::eSDCard));
+  });
+  const auto getJob = [] { return SystemT::Instance()->GetJobDatabase(SystemT::JM_MeasJob); };
+  const auto readCopy = [] {  // its points
+    StringC folder;
+    EXPECT_TRUE(SystemT::GetDatabasePath(SystemT::eLocalMemory, folder));
+    ODM::DbConnectionC jobs(folder);
+    ODM::DbDatabaseInfoC info;
+    for (bool more = jobs.First(info); more; more = jobs.Next(info))
+      if (info.GetJobName() == L"card")
+        return ODM::DbAbstractPointExtentC(*ODM::DbDatabaseC::Open(info, ODM::AS_Read_Only)).Count();
+    return 1000u;
+  };
+  const StringC file = IO::Path::Combine(IO::Utils::GetFolderPath(SystemT::eSDCard, IO::F_Data), L"card.SFN");
+  const StringC copy = IO::Path::Combine(IO::Utils::GetFolderPath(SystemT::eLocalMemory, IO::F_Data), L"card.SFN");
+  std::ofstream(file.ToPath()) << "first";
+
+  Fill(*getJob(), "point A\n");
+  site.s.Invoke([] { EXPECT_TRUE(BackUpJob() && CopyExchangeFiles()); });
+  EXPECT_EQ(readCopy(), 1u);
+  EXPECT_EQ(ReadLines(copy.ToPath()), std::vector<std::string>{"first"});
+
+  Fill(*getJob(), "point B\n");
+  site.s.Host().SetFreeSpace(SystemT::eLocalMemory, 1000);
+  site.s.AnswerAlways(8002, 2);
+  site.s.Invoke([] { EXPECT_FALSE(BackUpJob()); });
+  EXPECT_EQ(readCopy(), 1u);
+
+  site.s.Host().SetFreeSpace(SystemT::eLocalMemory, 1 << 30);
+  site.s.Invoke([] { EXPECT_TRUE(BackUpJob()); });
+  EXPECT_EQ(readCopy(), 2u);
+}
+
+// ---- Quality
+
+struct GradeCaseS {
+  double sigma;  // of the height; 0: unknown
+  AveragedPointS::GradeT grade;
+};
+
+TEST(DutchNormQuality, AveragedPointsAreGraded) {
+  SIM::SiteC site("quality");
+  const GradeCaseS cases[] = {{0.005, AveragedPointS::G_Good},     {0.01, AveragedPointS::G_Good},
+                              {0.0102, AveragedPointS::G_Warning}, {0.04, AveragedPointS::G_Warning},
+                              {0.05, AveragedPointS::G_Error},     {0, AveragedPointS::G_Unknown}};
+  std::string text = "point measured\n  position class=35 north=1 east=1 height=1\n";
+  for (size_t i = 0; i < std::size(cases); ++i)
+    text += "point " + std::to_string(i) + "\n  position class=30 north=1 east=1 height=1\n";
+  Fill(*site.job, text);
+  ASSERT_TRUE(ABL::WriteToJob(site.job, [&] {
+    for (size_t i = 0; i < std::size(cases); ++i) {
+      const PointT point = Find(*site.job, std::to_string(i));
+      SDI::PositionC position = point->GetPosition();
+      SDI::QualityC quality;
+      const double variance = cases[i].sigma * cases[i].sigma;
+      quality.SetCovariance({1e-6, 0, 0, 1e-6, 0, variance}, variance > 0 ? 7 : 3);
+      position.SetQuality(quality);
+      point->SetPosition(position);
+    }
+    return true;
+  }));
+  const Ptr<ToleranceModelC> limits(new ToleranceModelC);
+  const std::vector<AveragedPointS> points = ReadAveragedPoints(*site.job, *limits);
+  ASSERT_EQ(points.size(), std::size(cases));
+  for (size_t i = 0; i < points.size(); ++i) {
+    EXPECT_EQ(points[i].heightGrade, cases[i].grade) << cases[i].sigma;
+    EXPECT_EQ(points[i].planGrade, AveragedPointS::G_Good);
+  }
+}
+// ---- Hidden points
+
+struct HiddenCaseS {
+  const char* name;
+  HiddenPtMethodT method;
+  double azimuth, distance, distanceB;  // gon, metres
+  HiddenPtModelC::LocationT location;
+  double north, east;  // NaN: there is no such point
+};
+
+// From A at (100, 100) and B, 4 m east of it.
+TEST(DutchNormHidden, PointsLieWhereGeometryDemands) {
+  SIM::SiteC site("hidden");
+  Fill(*site.job,
+       "point A\n  position class=35 north=100 east=100 height=5\n"
+       "point B\n  position class=35 north=100 east=104 height=5\n");
+  const auto right = HiddenPtModelC::L_Right, left = HiddenPtModelC::L_Left;
+  const HiddenCaseS cases[] = {{"azimuth", HP_Bearing, 50, std::sqrt(8), 0, right, 102, 102},
+                               {"back azimuth", HP_BackBearing, 50, std::sqrt(8), 0, right, 98, 98},
+                               {"right of A to B", HP_TwoDistances, 0, 3, 5, right, 97, 100},
+                               {"left of A to B", HP_TwoDistances, 0, 3, 5, left, 103, 100},
+                               {"too short", HP_TwoDistances, 0, 1, 2, left, NAN, NAN}};
+  const Ptr<BaseSurveyModelC> common = MakeModel();
+  for (const HiddenCaseS& one : cases) {
+    SCOPED_TRACE(one.name);
+    const Ptr<HiddenPtModelC> model(new HiddenPtModelC(common.p));
+    model->Method = one.method;
+    model->Point = Find(*site.job, "A");
+    model->PointB = Find(*site.job, "B");
+    model->Azimuth = one.azimuth * std::numbers::pi / 200;
+    model->Distance = one.distance;
+    model->DistanceB = one.distanceB;
+    model->Location = one.location;
+    EXPECT_EQ(model->ComputePoint().IsEmpty(), std::isfinite(one.north));
+    if (!std::isfinite(one.north)) continue;
+    EXPECT_NEAR(model->GetPositions().front().GetOrd1(), one.north, 1e-6);
+    EXPECT_NEAR(model->GetPositions().front().GetOrd2(), one.east, 1e-6);
+  }
+  const Ptr<HiddenPtModelC> model(new HiddenPtModelC(common.p));
+  model->Point = Find(*site.job, "A");
+  model->AzimuthPoint = Find(*site.job, "B");
+  model->Direction = HiddenPtModelC::D_FromHidden;
+  EXPECT_EQ(model->ComputeAzimuth(), StringC());
+  EXPECT_NEAR(model->Azimuth, 1.5 * std::numbers::pi, 1e-9);
+}
+}
+}
