@@ -67,18 +67,46 @@ class AppMenuController : public GUI::ControllerC {
   AppModel& m_model;
   GUI::BitmapTextSelectDialogC* m_menu;
 };
+
+// Another app that was in front may have deleted points.
+class ReturnListener : public GUI::ActivateListenerI {
+ public:
+  explicit ReturnListener(AppModel& model) : m_model(model) {}
+  void OnActivated() override { m_model.ForgetDeleted(); }
+  void OnDeactivated() override {}
+
+ private:
+  AppModel& m_model;
+};
 }
 
 // Steel columns: measured by their corners, checked against their tolerances.
 class Application : public ABL::StandardAppC {
  public:
-  Application() : StandardAppC(HYB_APP_ID) { AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>()); }
+  Application() : StandardAppC(HYB_APP_ID) {
+    AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
+    AddActivateListener(std::make_unique<ReturnListener>(*m_model));
+  }
 
   void OnInitApplication() override {
+    auto& log = UTLEx::ThisAppC::Log();
+    SDI::VersionC version;
+    QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(HYB_APP_ID, version));
+    log.Write(LOG::Detail, "==============   OnInitApplication    ==============");
+    log.Write(LOG::Detail, "Version: %.15s", version.GetText(0));
+    log.Write(LOG::Detail, "----------------------------------------------------");
     m_model->GetConfigModel().Load();
     IO::Directory::CopyNewerFiles(L"*.xsl");
     StandardAppC::OnInitApplication();
     Show(ABL::JobSpaceSettingsC().IsNeeded() ? CTL_JobSpace : CTL_MainMenu);
+  }
+
+  void OnApplicationClosed(int id) override {
+    auto& log = UTLEx::ThisAppC::Log();
+    log.Write(LOG::Detail, "----------------------------------------------------");
+    log.Write(LOG::Detail, "OnApplicationClosed(%d)", id);
+    log.Write(LOG::Detail, "====================================================");
+    StandardAppC::OnApplicationClosed(id);
   }
 
   void OnActiveControllerClosed(int id, int result) override {

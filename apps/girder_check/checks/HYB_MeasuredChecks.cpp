@@ -1,4 +1,5 @@
 // The checks that measure points: the measured one stands in MI_Easting to MI_Height.
+#include "brannlib/run/UTLEx_ThisApp.h"
 #include "checks/HYB_Check.h"
 #include "geometry/Line.h"
 #include "job/Features.h"
@@ -129,6 +130,8 @@ void AddPerimeterValues(const AppModel& model, PersistenceT& record) {
 
 // ---- distance to a plane
 
+constexpr std::array<const wchar_t*, 3> SIDES{L"a", L"b", L"c"};
+
 ZETA::Vector3T ToVector(const Point& p) { return {p.x, p.y, p.z}; }
 double Dot(const ZETA::Vector3T& a, const Point& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 
@@ -150,11 +153,16 @@ bool ComputePlaneDistance(const CheckT&, AppModel& model) {
   const double distance = Dot(normal, measured) - k;
   const Point foot{measured.x - distance * normal.x, measured.y - distance * normal.y,
                    measured.z - distance * normal.z};
+  auto& log = UTLEx::ThisAppC::Log();
+  log.Write(LOG::Detail, " Projection  (%.5f;%.5f;%.5f);", foot.x, foot.y, foot.z);
+  log.Write(LOG::Detail, " Distance   %.5f", distance);
   SetFoot(model, foot);
   model.SetNumber(M::MI_Delta1, distance);
-  for (int i = 0; i < 3; ++i)
-    model.SetNumber(M::MI_Delta2 + i,
-                    foot.Distance3DTo(ProjectOnSide(corners[size_t(i)], corners[size_t(i + 1) % 3], foot)));
+  for (int i = 0; i < 3; ++i) {
+    const double fromSide = foot.Distance3DTo(ProjectOnSide(corners[size_t(i)], corners[size_t(i + 1) % 3], foot));
+    log.Write(LOG::Detail, " Distance %s %.5f", SIDES[size_t(i)], fromSide);
+    model.SetNumber(M::MI_Delta2 + i, fromSide);
+  }
   return true;
 }
 
@@ -164,10 +172,9 @@ void DrawPlane(const AppModel& model, GsvCanvas& canvas, bool withResult) {
   for (size_t i = 0; i < 3; ++i) canvas.DrawResultLine({corners[i], corners[(i + 1) % 3]}, COLOUR_Reference);
   if (!withResult) return;
   const Point foot = GetFoot(model);
-  constexpr std::array<const wchar_t*, 3> names{L"a", L"b", L"c"};
   for (size_t i = 0; i < 3; ++i) {
     const Point onSide = ProjectOnSide(corners[i], corners[(i + 1) % 3], foot);
-    canvas.DrawResultLine({foot, onSide}, COLOUR_Construction, names[i]);
+    canvas.DrawResultLine({foot, onSide}, COLOUR_Construction, SIDES[i]);
     canvas.DrawResultLine({corners[i], onSide}, COLOUR_Construction);
   }
   canvas.DrawResultDiff(GetMeasured(model), foot, true);

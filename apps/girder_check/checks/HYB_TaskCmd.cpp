@@ -7,6 +7,16 @@
 namespace HYB {
 using PersistenceT = GUIEx::GModelQvbPersistence;
 
+namespace {
+// From a column to itself everything would be right.
+bool AreDifferent(const ColumnsT& columns) {
+  for (size_t i = 0; i < columns.size(); ++i)
+    for (size_t j = 0; j < i; ++j)
+      if (columns[i]->GetTechPoint() == columns[j]->GetTechPoint()) return false;
+  return true;
+}
+}
+
 StringC FillIn(StringC text, std::span<const StringC> values) {
   std::wstring filled = text.str();
   for (size_t at = 0, i = 0; i < values.size() && (at = filled.find(L"%s", at)) != std::wstring::npos; ++i) {
@@ -29,7 +39,7 @@ void TaskCmd::Reset() {
 
 bool TaskCmd::Run() {
   m_canvas.ClearResults();
-  const bool isComputed = m_check.Compute(m_check, m_model);
+  const bool isComputed = AreDifferent(m_model.TaskColumns) && m_check.Compute(m_check, m_model);
   if (!isComputed) Reset();
   m_check.Draw(m_model, m_canvas, isComputed);
   return isComputed;

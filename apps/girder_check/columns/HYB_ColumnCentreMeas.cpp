@@ -66,6 +66,14 @@ void ColumnCentreMeasController::OnControllerActivated() {
   if (HasPlan(m_column->GetCenter())) m_canvas.FitColumns({m_column});
 }
 
+// Another app may have deleted points.
+void ColumnCentreMeasController::OnReturned() {
+  const auto isGone = [](const ODM::DbTechnicalPointRefC& point) { return !point.IsValid(); };
+  std::erase_if(m_added, isGone);
+  if (std::erase_if(*m_column->GetMeasuredPoints(), isGone) > 0) m_model.MatchAndCalculate(*m_column);
+  TpsSurveyT::OnReturned();
+}
+
 void ColumnCentreMeasController::TakeReference(const ODM::DbApplicationRefC& record) { m_record = record; }
 
 // ---- the screen
@@ -156,11 +164,15 @@ void ColumnCentreMeasController::DeletePoint(uint32_t id) {
   OnPointsChanged();
 }
 
+// A point that has to stay in the job is not tried twice: nothing keeps the user here.
 bool ColumnCentreMeasController::OnBack() {
   if (m_added.empty()) return true;
   const size_t before = m_added.size();
   DeletePoint(m_added.back().GetUniqueId());
-  if (m_added.size() < before) GetIdGenerator()->StepBack();
+  if (m_added.size() < before)
+    GetIdGenerator()->StepBack();
+  else
+    m_added.pop_back();
   return false;
 }
 

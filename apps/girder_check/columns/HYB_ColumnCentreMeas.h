@@ -13,6 +13,7 @@ class ColumnCentreMeasController final : public TBLEx::TpsSurveyT<> {
   void DeletePoint(uint32_t id);
 
   void OnControllerActivated() override;
+  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF5Pressed() override;
 

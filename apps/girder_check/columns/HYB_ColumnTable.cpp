@@ -151,8 +151,11 @@ void ColumnTableControllerC::OnF3Pressed() {
 }
 void ColumnTableControllerC::OnF4Pressed() {
   const ColumnPtrT column = GetColumn();
-  if (column && GUI::ShowHostMessage(MESSAGE_AskDelete, 0, column->Name) == GUI::MessageDialogC::MBR_Yes)
-    m_model.DeleteColumn(column);
+  if (!column || GUI::ShowHostMessage(MESSAGE_AskDelete, 0, column->Name) != GUI::MessageDialogC::MBR_Yes) return;
+  if (!m_model.DeleteColumn(column) || m_rows.IsEmpty()) return;
+  m_rows.StepBack();
+  m_rows.SelectNone(false);
+  m_list->Refresh(false);
 }
 
 void ColumnTableControllerC::OnActiveControllerClosed(int id, int result) {

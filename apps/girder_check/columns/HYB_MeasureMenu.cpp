@@ -59,15 +59,18 @@ MeasureMenuController::MeasureMenuController(AppModel& model, bool closes) : m_m
   SetActiveDialog(1, false);
 }
 
+// There has to be a column before one can be measured again.
+void MeasureMenuController::LayOutEntries() {
+  auto& menu = dynamic_cast<GUIEx::RadioButtonMenuDialog&>(*GetDialog(1));
+  const bool hasColumns = !m_model.GetMeasuredColumns().empty();
+  menu.EnableItem(ENTRY_Again, hasColumns);
+  if (!hasColumns && menu.GetSelectedId() == ENTRY_Again) menu.SelectItem(ENTRY_Flanges);
+  m_column->SetEnabled(menu.GetSelectedId() == ENTRY_Again);
+}
+
 void MeasureMenuController::OnMenu(int event, int entry) {
   constexpr int shown = 2005, chosen = 2006, confirmed = 2004;
-  auto& menu = dynamic_cast<GUIEx::RadioButtonMenuDialog&>(*GetDialog(1));
-  if (event == shown || event == chosen) {
-    const bool hasColumns = !m_model.GetMeasuredColumns().empty();
-    menu.EnableItem(ENTRY_Again, hasColumns);
-    if (!hasColumns && menu.GetSelectedId() == ENTRY_Again) menu.SelectItem(ENTRY_Flanges);
-    m_column->SetEnabled(menu.GetSelectedId() == ENTRY_Again);
-  }
+  if (event == shown || event == chosen) LayOutEntries();
   if (event != confirmed) return;
   if (entry == ENTRY_Points) return MeasurePoints();
   Column column;
@@ -101,6 +104,7 @@ void MeasureMenuController::OnActiveControllerClosed(int id, int result) {
     if (const auto* survey = dynamic_cast<ABL::SurveyModelC*>(closed->GetModel()))
       if (const auto point = survey->GetStoredPoint(); point.IsValid()) m_last = m_model.TakePoint(point);
   RemoveController(id);
+  LayOutEntries();
   if (m_closes || result == GUI::EC_KEY_QUIT) Close(result);
 }
 }

@@ -12,6 +12,7 @@ class MeasureMenuController : public GUI::ControllerC {
   void OnActiveControllerClosed(int id, int result) override;
 
  private:
+  void LayOutEntries();
   void OnMenu(int event, int entry);
   void Measure(const Column&);
   void MeasurePoints();

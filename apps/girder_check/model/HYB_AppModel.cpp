@@ -2,7 +2,7 @@
 
 #include "HYB_Texts.h"
 #include "app/Points.h"
-#include "base/Clock.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
 #include "gui/Message.h"
 #include "job/Filters.h"
 #include "model/HYB_ColumnRecord.h"
@@ -95,12 +95,28 @@ bool AppModel::PrepareJobs() {
   const bool isOpen = m_measJob.Open(ABL::JobHelperC::JUT_MeasJob) && m_dataJob.Open(ABL::JobHelperC::JUT_DataJob);
   return isOpen && LoadColsDesign() && LoadColsMeasured();
 }
+void AppModel::ForgetDeleted() {
+  const auto isGone = [](const ColumnPtrT& column) {
+    const Column::PointsT* measured = column->GetMeasuredPoints();
+    return !column->GetTechPoint().IsValid() ||
+           (measured && !std::all_of(measured->begin(), measured->end(), [](const auto& p) { return p.IsValid(); }));
+  };
+  const std::array known{&m_design, &m_measured, &m_points, &m_offers[SRC_Single].columns};
+  if (std::none_of(known.begin(), known.end(),
+                   [&](const ColumnsT* columns) { return std::any_of(columns->begin(), columns->end(), isGone); }))
+    return;
+  std::erase_if(m_points, isGone);
+  LoadColsDesign();
+  LoadColsMeasured();
+}
+
 ODM::DbDatabaseC* AppModel::GetJobOf(const Column& column) const {
   return column.Type == Column::MT_Design ? GetDataJob() : GetMeasJob();
 }
 
 // Points that the user's filter hides are no columns, and none that this app has made.
 bool AppModel::LoadColsDesign() {
+  UTLEx::ThisAppC::Log().Write(LOG::Info, "LoadColsDesign");
   m_design.clear();
   const bool isRead = Read(GetDataJob(), [&](ODM::DbDatabaseC& job) {
     ODM::DbTechPointStatusFilterC present(0, PointT::TS_Deleted | PointT::TS_Filtered);
@@ -133,15 +149,22 @@ bool AppModel::LoadColsDesign() {
     m_places.push_back(uint32_t(i));
   }
   m_designIndex.emplace(boxes);
+  UTLEx::ThisAppC::Log().Write(LOG::Info, " ... total count: %d", int(m_design.size()));
   OnColumnsChanged();
   return isRead;
 }
 
 bool AppModel::LoadColsMeasured() {
+  auto& log = UTLEx::ThisAppC::Log();
+  log.Write(LOG::Info, "LoadColsMeasured");
   m_measured.clear();
   const bool isRead = Read(GetMeasJob(), [&](ODM::DbDatabaseC& job) { m_measured = ReadColumns(job); });
-  for (const ColumnPtrT& column : m_measured)
+  for (const ColumnPtrT& column : m_measured) {
     if (!MatchAndCalculate(*column)) column->TakeStoredCenter();
+    log.Write(LOG::Detail, "Column: %s DesignPt: %s", column->Name,
+              column->CenterDesign.IsValid() ? column->CenterDesign->GetPointId() : StringC(L"----"));
+  }
+  log.Write(LOG::Info, " ... total count: %d", int(m_measured.size()));
   SortByName(m_measured);
   OnColumnsChanged();
   return isRead;

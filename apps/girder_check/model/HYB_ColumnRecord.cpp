@@ -1,6 +1,7 @@
 #include "model/HYB_ColumnRecord.h"
 
 #include "base/Clock.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
 #include "job/Filters.h"
 
 namespace HYB {
@@ -53,6 +54,14 @@ ODM::DbPointResultRefC FindRecord(const ODM::DbTechnicalPointRefC& center) {
     if (const auto result = it.GetCurrent(); !result.IsNull() && result->GetRoleName() == ROLE) return result;
   return {};
 }
+
+void LogStatistics(const char* title, const Column::MeanValue& value) {
+  if (value.StdDev < 0) return;
+  auto& log = UTLEx::ThisAppC::Log();
+  log.Write(LOG::Info, title);
+  log.Write(LOG::Info, " mean: %.3f", value.Mean);
+  log.Write(LOG::Info, " stdDev: %f", value.StdDev);
+}
 }
 
 bool IsColumnCenter(const ODM::DbTechnicalPointRefC& point) { return point.IsValid() && !FindRecord(point).IsNull(); }
@@ -60,6 +69,11 @@ bool IsColumnCenter(const ODM::DbTechnicalPointRefC& point) { return point.IsVal
 bool WriteColumn(const Column& column, const ODM::DbApplicationRefC& application) {
   auto center = column.CenterMeasured;
   if (!QTN_ASSERT(center.IsValid()) || !QTN_ASSERT(column.GetPointCount() > 0)) return false;
+  auto& log = UTLEx::ThisAppC::Log();
+  log.Write(LOG::Info, "Storing column %s", center->GetPointId());
+  LogStatistics("Statistics Height:", column.GetCenterStatisticHt());
+  LogStatistics("Statistics Easting:", column.GetCenterStatisticX());
+  LogStatistics("Statistics Northing:", column.GetCenterStatisticY());
   auto owner = center->GetApplication();
   if (!owner.IsValid()) {
     if (!QTN_ASSERT(application.IsValid())) return false;
@@ -71,6 +85,8 @@ bool WriteColumn(const Column& column, const ODM::DbApplicationRefC& application
     record->SetRoleName(ROLE);
     record->SetApplication(owner);
     record->SetTechnicalPoint(center);
+  } else {
+    log.Write(LOG::Info, "Updating column: %d (%s)", int(owner.GetUniqueId()), owner->GetName());
   }
   ColumnAccessorC fields;
   fields.CreateNew();

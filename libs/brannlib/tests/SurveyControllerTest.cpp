@@ -79,6 +79,8 @@ TEST_F(SurveyController, TotalStationFromFirstKeyToStoredPoint) {
   s.ShF(6);
   s.Menu(1);  // an individual id
   EXPECT_TRUE(survey->GetSurveyModel()->GetPointId().IsEmpty());
+  for (const int key : {1, 2, 3}) s.F(key);  // refused, and no fault of the program
+  EXPECT_EQ(Stored().size(), 1u);
   s.ShF(6);
   s.Menu(1);
   EXPECT_EQ(survey->GetSurveyModel()->GetPointId(), L"2");

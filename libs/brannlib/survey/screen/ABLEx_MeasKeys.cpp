@@ -91,18 +91,19 @@ void MeasKeysC::MeasureOrStore() {
     m_measurement.ExecuteStore();
 }
 
+// Where the measurement refuses, the user knows why.
 void MeasKeysC::Press(int key) {
   switch (m_keys[key].action) {
     case None:
       break;
     case All:
-      QTN_ASSERT(m_measurement.ExecuteAll());
+      m_measurement.ExecuteAll();
       break;
     case Distance:
-      QTN_ASSERT(m_measurement.StartDist());
+      m_measurement.StartDist();
       break;
     case Store:
-      QTN_ASSERT(m_measurement.ExecuteStore());
+      m_measurement.ExecuteStore();
       break;
     case Stop:
       m_measurement.StopMeas();
@@ -111,7 +112,7 @@ void MeasKeysC::Press(int key) {
       m_measurement.RestartAveraging();
       break;
     case TakeOver:
-      QTN_ASSERT(m_shared.Start());
+      m_shared.Start();
       break;
     case ChangeFace:
       ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_ChangeFace);
