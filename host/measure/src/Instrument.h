@@ -19,7 +19,7 @@ class InstrumentC {
   InForceS& InForce();
   void StoreConfig() const;  // the user's settings and the reflector list
   void StoreSetup() const;
-  void TryStations(bool on);  // nests; at the end the one in force is kept
+  void TryStations(bool on);     // nests; at the end the one in force is kept
   void TryCorrections(bool on);  // nests
   void StoreCorrections() const;
   bool ActivateConfig(const MeasConfigC&);
