@@ -45,13 +45,18 @@ class GradesSurveyC final : public MiningSurveyC {
   void OnF4Pressed() override { MoveChainage(1); }
   void OnSHF4Pressed() override { MoveChainage(-1); }
   void OnF5Pressed() override {
-    if (m_aim.IsRunning())
-      m_aim.Stop();
-    else if (IsReflectorless() && !IsMeasuring())
+    if (m_aim.IsRunning()) return m_aim.Stop();
+    if (!IsReflectorless()) return;
+    m_aimsNext = GetMeasState() != TBL::SS_Ready;
+    if (m_aimsNext)
+      StopMeas();  // continuous distances would keep the telescope where it is
+    else if (!IsMeasuring())
       Aim(true);
   }
   void OnTargetPointMeasFinished(int result) override {
-    if (!m_aim.OnFinished(result)) MiningSurveyC::OnTargetPointMeasFinished(result);
+    if (m_aim.OnFinished(result)) return;
+    MiningSurveyC::OnTargetPointMeasFinished(result);
+    if (std::exchange(m_aimsNext, false)) Aim(true);
   }
 
  protected:
@@ -172,6 +177,7 @@ class GradesSurveyC final : public MiningSurveyC {
   OBS::ObserverC m_onSettings{[this](int event, int) {  // aiming goes without a reflector
     if (event == ABL::SE_MeasConfig) RefreshKeys();
   }};
+  bool m_aimsNext = false;
   TBLEx::AimLoopC m_aim;
 };
 }

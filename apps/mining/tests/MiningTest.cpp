@@ -65,6 +65,12 @@ class Mining : public testing::Test {
       ASSERT_TRUE(config.Store());
     });
   }
+  void TrackDistances() {
+    s.Invoke([] {
+      TPI::MeasConfigC config;
+      ASSERT_TRUE(config.Get() && config.SetEDMMode(TPI::MeasDataC::EM_Tracking) && config.Activate());
+    });
+  }
   // Up to the first sight.
   void BeginSetup(int workflow, const char* peg = "P2") {
     s.Menu(workflow);
@@ -237,10 +243,7 @@ TEST_F(Mining, ContinuousDistancesEndWithEachSight) {
   Hang(ahead);
   s.Start(15045);
   Import();
-  s.Invoke([] {
-    TPI::MeasConfigC config;
-    ASSERT_TRUE(config.Get() && config.SetEDMMode(TPI::MeasDataC::EM_Tracking) && config.Activate());
-  });
+  TrackDistances();
   BeginSetup(2);
   const auto track = [&](const PlaceS& p) {
     Type("Reflector height (UM)", StrFormatA("%.3f", p.hanging));
@@ -555,7 +558,11 @@ TEST_F(Mining, TheTelescopeAimsUntilTheSlopeIsMetOrAsks) {
   s.F(1);
   site.sim("tri 900 2000 95 1100 2000 95 1000 2100 130");  // 0.35 m up for each metre ahead
   site.sim("turn 0 95");
+  TrackDistances();
+  s.F(2);
+  s.Advance(2);
   s.F(5);
+  s.Advance(10);
   s.ExpectMessage(8000);  // three tries were not enough
   s.Answer(4);
   Work();
