@@ -166,6 +166,8 @@ class GradesSurveyC final : public MiningSurveyC {
     if (result == LoopT::OnTarget) GUI::ShowInfo(Text(I_MIG_POSITIONING_FINISHED));
     m_aim.End();
     RefreshKeys();
+    if (result == LoopT::Failed)
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_Mining, Text(M_MIG_AIMING_FAILED));
   }
   void RefreshKeys() {
     RefreshSurveyScreen();

@@ -567,6 +567,10 @@ TEST_F(Mining, TheTelescopeAimsUntilTheSlopeIsMetOrAsks) {
   s.Answer(4);
   Work();
   EXPECT_TRUE(Shows("Height above the grade = -0.00")) << s.Dump();
+  site.sim("turn 200 50");  // out through the open end of the drive
+  s.F(5);
+  s.Advance(10);
+  s.Answer(8000, 2);
   s.Quit();
   s.Finish();
 }
