@@ -125,6 +125,11 @@ class PointResultsTabbedController : public DetailsController {
  public:
   PointResultsTabbedController(std::shared_ptr<const ResultsModel> results, std::vector<size_t> items, size_t current)
       : DetailsController(std::move(results), std::move(items), current, MakePages()) {
+    if (GetResults().GetSet()->Tolerances.HasRelativeTolerances())
+      SetRowIcons([this](int row) {
+        return GetWarningIcon(
+            GetResults().Calculate(GetPosition().Design, GetMeasurements()[size_t(row)]).ToleranceFlags.any());
+      });
     GetMap().AddView(GSV::GSV_Navigation);  // the movement as an arrow with its parts
   }
 
@@ -220,7 +225,10 @@ class PointResultsTabbedController : public DetailsController {
 class SegmentResultsTabbedController : public DetailsController {
  public:
   SegmentResultsTabbedController(std::shared_ptr<const ResultsModel> results, std::vector<size_t> items, size_t current)
-      : DetailsController(std::move(results), std::move(items), current, MakePages()) {}
+      : DetailsController(std::move(results), std::move(items), current, MakePages()) {
+    if (GetResults().GetSet()->Tolerances.Get(T::TK_Length))
+      SetRowIcons([this](int row) { return GetWarningIcon(IsTooFar(GetSegment().Measures[size_t(row)].GetChange())); });
+  }
 
  protected:
   StringC GetName() const override { return GetSegment().Design->GetName(); }
@@ -265,9 +273,8 @@ class SegmentResultsTabbedController : public DetailsController {
              Text(MD_WPX_SEGS_SEGMENT_LENGTH), Text(MD_WPX_SEGS_LENGTH_ERROR)},
             {{0, 3, 2, 4, 1}}};
   }
-  StringC ToChange(double change) const {
-    return ToMarkedLength(change, IsExceeded(GetResults().GetSet()->Tolerances.Get(T::TK_Length), change));
-  }
+  StringC ToChange(double change) const { return ToMarkedLength(change, IsTooFar(change)); }
+  bool IsTooFar(double change) const { return IsExceeded(GetResults().GetSet()->Tolerances.Get(T::TK_Length), change); }
   GMPEx::Point FindPlace(const Position& position, uint32_t pointId) const {
     const auto all = GetResults().GetMeasurements(position);
     const auto found = std::ranges::find(all, pointId, &Measurement::PointId);
