@@ -55,6 +55,7 @@ void RemoteController::OnControllerActivated() {
 
 void RemoteController::OnControllerClosed(int result) {
   m_link.SetSession({});
+  m_onChannel.Detach();
   m_nextSetup.Stop();
   m_unattended.reset();
   m_model->SetOutsideInterval({});
