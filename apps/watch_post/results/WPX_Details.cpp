@@ -12,6 +12,7 @@ namespace {
 using LineC = GUI::ComboLineCtrlC;
 using T = ToleranceCollection;
 enum { PAGE_Measures = 1, PAGE_Map = 2 };
+constexpr unsigned ARCHIVE_View = 111;
 
 StringC ToLength(double metres) { return ToMarkedLength(metres); }
 StringC ToMoment(double local) { return GUI::Date2String(local) + L" " + GUI::Time2String(local); }
@@ -126,10 +127,11 @@ class PointResultsTabbedController : public DetailsController {
   PointResultsTabbedController(std::shared_ptr<const ResultsModel> results, std::vector<size_t> items, size_t current)
       : DetailsController(std::move(results), std::move(items), current, MakePages()) {
     if (GetResults().GetSet()->Tolerances.HasRelativeTolerances())
-      SetRowIcons([this](int row) {
+      GetTable().SetRowIcons([this](int row) {
         return GetWarningIcon(
             GetResults().Calculate(GetPosition().Design, GetMeasurements()[size_t(row)]).ToleranceFlags.any());
       });
+    GetTable().KeepView(ARCHIVE_View);
     GetMap().AddView(GSV::GSV_Navigation);  // the movement as an arrow with its parts
   }
 
@@ -226,8 +228,11 @@ class SegmentResultsTabbedController : public DetailsController {
  public:
   SegmentResultsTabbedController(std::shared_ptr<const ResultsModel> results, std::vector<size_t> items, size_t current)
       : DetailsController(std::move(results), std::move(items), current, MakePages()) {
+    GetMap().SetStatusIcon(GetWarningIcon(true));
+    GetMap().ShowStatusIcon(false);
     if (GetResults().GetSet()->Tolerances.Get(T::TK_Length))
-      SetRowIcons([this](int row) { return GetWarningIcon(IsTooFar(GetSegment().Measures[size_t(row)].GetChange())); });
+      GetTable().SetRowIcons(
+          [this](int row) { return GetWarningIcon(IsTooFar(GetSegment().Measures[size_t(row)].GetChange())); });
   }
 
  protected:
@@ -262,6 +267,7 @@ class SegmentResultsTabbedController : public DetailsController {
     const GMPEx::Point a = FindPlace(*current.Design->A, m.MeasId1), b = FindPlace(*current.Design->B, m.MeasId2);
     for (const GMPEx::Point& place : {a, b}) canvas.AddMeasuredPoint(place, GSV::SYM_Flag);
     canvas.AddMeasureLine(a, b, GetLengthColour(GetResults().GetSet()->Tolerances, m.GetChange()));
+    GetMap().ShowStatusIcon(IsTooFar(m.GetChange()));
     return Text(MD_WPX_SEGS_LENGTH_ERROR) + L": " + ToChange(m.GetChange()) + L"  " + ToMoment(m.Time);
   }
 
