@@ -258,17 +258,15 @@ void Application::UpdateRemoteMode() {
 }
 
 void Application::ChangeAppState(Message& message) {
-  if (RemoteController* remote = GetRemote()) {
-    if (remote->StopRun()) return message.Clear();  // the new state is told when it has ended
-    m_link.SetAppState(AS_Remote, &message);
-  } else if (!GetActiveController()) {
-    m_link.SetAppState(AS_Remote, &message);
-    Show(CTL_Remote);
-  } else {
+  RemoteController* remote = GetRemote();
+  if (remote && remote->StopRun()) return message.Clear();  // the new state is told when it has ended
+  if (GetActiveController() != remote) {
     if (!std::exchange(m_isAskedForControl, true))
       BSS::EventQueueC::Ui().Post([this, request = message] { AskForControl(request); }, this);
-    message.Clear();
+    return message.Clear();
   }
+  m_link.SetAppState(AS_Remote, &message);
+  if (!remote) Show(CTL_Remote);
 }
 
 void Application::AskForControl(Message request) {
@@ -277,7 +275,7 @@ void Application::AskForControl(Message request) {
   if (!isGranted) {
     request.PackAck(ACK_InvalidOperation);
     m_link.SendReply(request);
-  } else if (!GetRemote()) {
+  } else {
     m_isHandingOver = true;
     m_model->StopScheduler();
     m_model->StoreConfig();
@@ -288,9 +286,9 @@ void Application::AskForControl(Message request) {
 // Closes what is open, one after the other.
 void Application::HandOver() {
   if (auto* run = dynamic_cast<MeasurementEngineI*>(GetActiveController())) return run->StopAndClose(GUI::EC_KEY_ESC);
-  if (GetActiveController()) return void(GetActiveController()->Close(GUI::EC_KEY_ESC));
+  if (GetActiveController() != GetRemote()) return void(GetActiveController()->Close(GUI::EC_KEY_ESC));
   m_isHandingOver = false;
-  Show(CTL_Remote);
+  GetRemote() ? m_link.TellAppState() : Show(CTL_Remote);
 }
 }
 

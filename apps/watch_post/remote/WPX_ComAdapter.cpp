@@ -255,8 +255,10 @@ void ComAdapter::SetAppState(int state, Message* answer) {
   if (answer)
     answer->PackMessageData(MSG_AppState, std::to_string(state));
   else if (isNew)
-    Send(Message(MSG_AppState, std::to_string(state)));
+    TellAppState();
 }
+
+void ComAdapter::TellAppState() { Send(Message(MSG_AppState, std::to_string(m_guard.Get().AppState))); }
 
 void ComAdapter::SetRequest(const Message& request) {
   m_request = request.GetTransactionId();

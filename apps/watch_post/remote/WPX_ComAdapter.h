@@ -31,6 +31,7 @@ class ComAdapter : public GUIEx::MessageAutocloser, public RunReporterI {
   bool SendReply(const Message&);
   // Kept for a start after a cut, and told: as the answer, or as an event of its own.
   void SetAppState(int, Message* answer = nullptr);
+  void TellAppState();
   // The next run answers that request.
   void SetRequest(const Message&);
 

@@ -55,6 +55,7 @@ void RemoteController::OnControllerActivated() {
 
 void RemoteController::OnControllerClosed(int result) {
   m_link.SetSession({});
+  m_onChannel.Detach();
   m_nextSetup.Stop();
   m_unattended.reset();
   m_model->SetOutsideInterval({});
@@ -189,7 +190,8 @@ bool RemoteController::LoadSet(unsigned messageId) {
 
 void RemoteController::Start(Message& message) {
   const unsigned id = message.GetId();
-  if (!LoadSet(id)) return message.PackAck(ACK_InvalidOperation);
+  // Behind the settings nothing would begin before somebody closes them.
+  if (!IsActive() || !LoadSet(id)) return message.PackAck(ACK_InvalidOperation);
   m_link.SetRequest(message);
   message.PackAck(ACK_Ok);
   m_link.SendReply(message);
@@ -245,7 +247,7 @@ void RemoteController::OnSetupDue(int, int) {
   if (m_model->GetEngine())
     m_model->GetScheduler().Add({.Id = EVENT_StationWizard, .StartUtc = BSS::ClockC::Instance().NowUtc()},
                                 std::make_unique<MeasureResectionCmd>(*m_model));
-  else if (!GetActiveController() && m_model->GetResectionSet())
+  else if (IsActive() && !GetActiveController() && m_model->GetResectionSet())
     RunSurvey(CTL_ResectionSurvey, true);
 }
 }

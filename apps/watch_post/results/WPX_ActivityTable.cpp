@@ -44,7 +44,7 @@ StringC GetActivityIcon(const Activity& activity) {
   const auto picture = pictures.find(activity.Event);
   if (picture != pictures.end())
     return GUI::GetAppResourceUrl(WPX_APP_ID, StringC(picture->second) + (isGood ? L"Valid.svg" : L"Error.svg"));
-  return isGood ? StringC() : GUI::GetAppResourceUrl(WPX_APP_ID, L"Warning.svg");
+  return GetWarningIcon(!isGood);
 }
 }
 

@@ -12,6 +12,7 @@ namespace {
 using LineC = GUI::ComboLineCtrlC;
 using T = ToleranceCollection;
 enum { PAGE_Measures = 1, PAGE_Map = 2 };
+constexpr unsigned ARCHIVE_View = 111;
 
 StringC ToLength(double metres) { return ToMarkedLength(metres); }
 StringC ToMoment(double local) { return GUI::Date2String(local) + L" " + GUI::Time2String(local); }
@@ -125,6 +126,12 @@ class PointResultsTabbedController : public DetailsController {
  public:
   PointResultsTabbedController(std::shared_ptr<const ResultsModel> results, std::vector<size_t> items, size_t current)
       : DetailsController(std::move(results), std::move(items), current, MakePages()) {
+    if (GetResults().GetSet()->Tolerances.HasRelativeTolerances())
+      GetTable().SetRowIcons([this](int row) {
+        return GetWarningIcon(
+            GetResults().Calculate(GetPosition().Design, GetMeasurements()[size_t(row)]).ToleranceFlags.any());
+      });
+    GetTable().KeepView(ARCHIVE_View);
     GetMap().AddView(GSV::GSV_Navigation);  // the movement as an arrow with its parts
   }
 
@@ -220,7 +227,13 @@ class PointResultsTabbedController : public DetailsController {
 class SegmentResultsTabbedController : public DetailsController {
  public:
   SegmentResultsTabbedController(std::shared_ptr<const ResultsModel> results, std::vector<size_t> items, size_t current)
-      : DetailsController(std::move(results), std::move(items), current, MakePages()) {}
+      : DetailsController(std::move(results), std::move(items), current, MakePages()) {
+    GetMap().SetStatusIcon(GetWarningIcon(true));
+    GetMap().ShowStatusIcon(false);
+    if (GetResults().GetSet()->Tolerances.Get(T::TK_Length))
+      GetTable().SetRowIcons(
+          [this](int row) { return GetWarningIcon(IsTooFar(GetSegment().Measures[size_t(row)].GetChange())); });
+  }
 
  protected:
   StringC GetName() const override { return GetSegment().Design->GetName(); }
@@ -254,6 +267,7 @@ class SegmentResultsTabbedController : public DetailsController {
     const GMPEx::Point a = FindPlace(*current.Design->A, m.MeasId1), b = FindPlace(*current.Design->B, m.MeasId2);
     for (const GMPEx::Point& place : {a, b}) canvas.AddMeasuredPoint(place, GSV::SYM_Flag);
     canvas.AddMeasureLine(a, b, GetLengthColour(GetResults().GetSet()->Tolerances, m.GetChange()));
+    GetMap().ShowStatusIcon(IsTooFar(m.GetChange()));
     return Text(MD_WPX_SEGS_LENGTH_ERROR) + L": " + ToChange(m.GetChange()) + L"  " + ToMoment(m.Time);
   }
 
@@ -265,9 +279,8 @@ class SegmentResultsTabbedController : public DetailsController {
              Text(MD_WPX_SEGS_SEGMENT_LENGTH), Text(MD_WPX_SEGS_LENGTH_ERROR)},
             {{0, 3, 2, 4, 1}}};
   }
-  StringC ToChange(double change) const {
-    return ToMarkedLength(change, IsExceeded(GetResults().GetSet()->Tolerances.Get(T::TK_Length), change));
-  }
+  StringC ToChange(double change) const { return ToMarkedLength(change, IsTooFar(change)); }
+  bool IsTooFar(double change) const { return IsExceeded(GetResults().GetSet()->Tolerances.Get(T::TK_Length), change); }
   GMPEx::Point FindPlace(const Position& position, uint32_t pointId) const {
     const auto all = GetResults().GetMeasurements(position);
     const auto found = std::ranges::find(all, pointId, &Measurement::PointId);

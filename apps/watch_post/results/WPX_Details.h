@@ -33,6 +33,7 @@ class DetailsController : public GUI::TabbedControllerC {
   const std::vector<size_t>& GetItems() const { return m_items; }
   size_t GetCurrent() const { return m_items[m_place]; }
   GSV::GeospatialViewCtrlC& GetMap() { return *m_map; }
+  LongTablePage& GetTable() { return *m_table; }  // of the measurements
 
   // ---- Hooks, for the current item
 

@@ -29,14 +29,14 @@ StringC ToCount(size_t count) { return StringC::Formatted(L"%d", count); }
 
 void Tell(BoxT::MessageTypeT type, int number, TextTokenT text) { GUI::ShowMessage(type, number, Text(text)); }
 
-std::vector<size_t> GetTickedRows(const TablePage* table, size_t count) {
+std::vector<size_t> GetTickedRows(const LongTablePage* table, size_t count) {
   std::vector<size_t> rows;
   for (size_t row = 0; table && row < count; ++row)
     if (table->IsTicked(int(row))) rows.push_back(row);
   return rows;
 }
 
-void TickAll(TablePage& table, size_t count) {
+void TickAll(LongTablePage& table, size_t count) {
   for (size_t row = 0; row < count; ++row) table.Tick(int(row), true);
 }
 }
@@ -70,6 +70,14 @@ void SetResultsTabbedController::AddGeneral() {
     add(P_WPX_SEGS_SEGMENTS_NB, ToCount(m_results->GetSegmentResults().size()));
 }
 
+LongTablePage* SetResultsTabbedController::AddTable(const std::vector<StringC>& titles,
+                                                    const std::vector<std::vector<int>>& views, const StringC& caption,
+                                                    LongTablePage::MakeRowT makeRow) {
+  auto* page = GetTabbedDialog()->AddPage(std::make_unique<LongTablePage>(titles, views, std::move(makeRow)), caption);
+  page->SetCheckable();
+  return page;
+}
+
 void SetResultsTabbedController::AddPositions() {
   const std::vector<StringC> titles{
       HostText(HOST_Point), Text(MD_WPX_SET_COUNT),  Text(MD_WPX_AVG_E),      Text(MD_WPX_AVG_N),  Text(MD_WPX_AVG_H),
@@ -79,23 +87,35 @@ void SetResultsTabbedController::AddPositions() {
   const auto [se, sn] = InPlanOrder(5, 6);
   const auto [de, dn] = InPlanOrder(8, 9);
   const std::vector<std::vector<int>> views{{0, de, dn, 10, 1}, {0, e, n, 4, 1}, {0, se, sn, 7, 1}, {0, 11, 12, 10, 1}};
-  m_positions = GetTabbedDialog()->AddPage(std::make_unique<TablePage>(titles, views, true), Text(TT_WPX_POINTS));
-  std::vector<TablePage::RowT> rows;
-  for (const PositionResults& results : m_results->GetPositionResults()) {
-    const auto& flags = results.ToleranceFlags;
-    const auto& s = results.StaCoord;
-    const GMPEx::Point moved = PositionCalculator::Displacements(results);
-    const MarksS marks(results);
-    rows.push_back({results.Design->Name, ToCount(size_t(s.Count)), ToMarkedLength(s.Avg.x), ToMarkedLength(s.Avg.y),
-                    ToMarkedLength(s.Avg.z), ToMarkedLength(s.Std.x), ToMarkedLength(s.Std.y), ToMarkedLength(s.Std.z),
-                    ToMarkedLength(moved.x, marks.East), ToMarkedLength(moved.y, marks.North),
-                    ToMarkedLength(moved.z, marks.Height),
-                    ToMarkedLength(results.VirtualLine.Along, flags.test(T::TK_Along)),
-                    ToMarkedLength(results.VirtualLine.Across, flags.test(T::TK_Across))});
-  }
-  m_positions->SetRows(rows);
+  m_positions = AddTable(titles, views, Text(TT_WPX_POINTS), [this](int row) { return GetPositionRow(row); });
+  if (m_results->GetSet()->Tolerances.HasRelativeTolerances())
+    m_positions->SetRowIcons(
+        [this](int row) { return GetWarningIcon(m_results->GetPositionResults()[size_t(row)].ToleranceFlags.any()); });
   m_positions->KeepView(ARCHIVE_View);
-  TickAll(*m_positions, rows.size());
+  const size_t count = m_results->GetPositionResults().size();
+  m_positions->SetRowCount(int(count));
+  TickAll(*m_positions, count);
+}
+
+TablePage::RowT SetResultsTabbedController::GetPositionRow(int row) const {
+  const PositionResults& results = m_results->GetPositionResults()[size_t(row)];
+  const auto& flags = results.ToleranceFlags;
+  const auto& s = results.StaCoord;
+  const GMPEx::Point moved = PositionCalculator::Displacements(results);
+  const MarksS marks(results);
+  return {results.Design->Name,
+          ToCount(size_t(s.Count)),
+          ToMarkedLength(s.Avg.x),
+          ToMarkedLength(s.Avg.y),
+          ToMarkedLength(s.Avg.z),
+          ToMarkedLength(s.Std.x),
+          ToMarkedLength(s.Std.y),
+          ToMarkedLength(s.Std.z),
+          ToMarkedLength(moved.x, marks.East),
+          ToMarkedLength(moved.y, marks.North),
+          ToMarkedLength(moved.z, marks.Height),
+          ToMarkedLength(results.VirtualLine.Along, flags.test(T::TK_Along)),
+          ToMarkedLength(results.VirtualLine.Across, flags.test(T::TK_Across))};
 }
 
 void SetResultsTabbedController::AddSegments() {
@@ -103,20 +123,28 @@ void SetResultsTabbedController::AddSegments() {
                                     Text(MD_WPX_SEGS_LENGTH_AVERAGE),     Text(MD_WPX_SEGS_LENGTH_ERROR_MAX),
                                     Text(MD_WPX_SEGS_LENGTH_ERROR_SIGMA), Text(MD_WPX_SET_COUNT)};
   const std::vector<std::vector<int>> views{{0, 2, 1, 3, 4}, {0, 2, 1, 5}};
-  m_segments = GetTabbedDialog()->AddPage(std::make_unique<TablePage>(titles, views, true), Text(TT_WPX_SEGS_SEGMENTS));
-  const auto tolerance = m_results->GetSet()->Tolerances.Get(T::TK_Length);
-  std::vector<TablePage::RowT> rows;
-  for (const SegmentResults& results : m_results->GetSegmentResults()) {
-    const bool isMeasured = results.StaLength.Count > 0;
-    const double change = results.GetMaxLengthError();
-    rows.push_back({results.Design->GetName(), ToMarkedLength(results.NullRefLength),
-                    ToMarkedLength(isMeasured ? results.StaLength.Avg : GMP::NaN()),
-                    ToMarkedLength(change, IsExceeded(tolerance, change)),
-                    ToMarkedLength(isMeasured ? results.StaLength.Std : GMP::NaN()),
-                    ToCount(size_t(results.StaLength.Count))});
-  }
-  m_segments->SetRows(rows);
-  TickAll(*m_segments, rows.size());
+  m_segments = AddTable(titles, views, Text(TT_WPX_SEGS_SEGMENTS), [this](int row) { return GetSegmentRow(row); });
+  if (m_results->GetSet()->Tolerances.Get(T::TK_Length))
+    m_segments->SetRowIcons(
+        [this](int row) { return GetWarningIcon(IsTooLong(m_results->GetSegmentResults()[size_t(row)])); });
+  const size_t count = m_results->GetSegmentResults().size();
+  m_segments->SetRowCount(int(count));
+  TickAll(*m_segments, count);
+}
+
+bool SetResultsTabbedController::IsTooLong(const SegmentResults& results) const {
+  return IsExceeded(m_results->GetSet()->Tolerances.Get(T::TK_Length), results.GetMaxLengthError());
+}
+
+TablePage::RowT SetResultsTabbedController::GetSegmentRow(int row) const {
+  const SegmentResults& results = m_results->GetSegmentResults()[size_t(row)];
+  const bool isMeasured = results.StaLength.Count > 0;
+  return {results.Design->GetName(),
+          ToMarkedLength(results.NullRefLength),
+          ToMarkedLength(isMeasured ? results.StaLength.Avg : GMP::NaN()),
+          ToMarkedLength(results.GetMaxLengthError(), IsTooLong(results)),
+          ToMarkedLength(isMeasured ? results.StaLength.Std : GMP::NaN()),
+          ToCount(size_t(results.StaLength.Count))};
 }
 
 // ---- The map
@@ -126,7 +154,7 @@ void SetResultsTabbedController::AddMap() {
   m_mapPage = page;
   m_map = page->GetGsvCtrl();
   m_canvas.Attach(*m_map);
-  m_map->SetStatusIcon(GUI::GetAppResourceUrl(WPX_APP_ID, L"Warning_$SCALEFACTOR$.png"));
+  m_map->SetStatusIcon(GetWarningIcon(true));
   m_map->ShowStatusIcon(false);
   m_onTapped.Attach(m_map->GetSelection()->GetSubject());
 }
@@ -155,7 +183,7 @@ void SetResultsTabbedController::OnTapped(int id, int kind) {
   bool isExceeded = false;
   if (isLength) {
     const double change = found->GetMaxLengthError();
-    isExceeded = IsExceeded(m_results->GetSet()->Tolerances.Get(T::TK_Length), change);
+    isExceeded = IsTooLong(*found);
     m_canvas.SelectSegment(segment);
     m_map->SetInfoText(segment->GetName() + L"   " + Text(MD_WPX_SEGS_LENGTH_ERROR_MAX) + L": " +
                        ToMarkedLength(change, isExceeded));

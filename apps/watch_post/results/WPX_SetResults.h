@@ -17,6 +17,11 @@ class SetResultsTabbedController : public GUI::TabbedControllerC {
   void OnF3Pressed() override;
 
  private:
+  LongTablePage* AddTable(const std::vector<StringC>& titles, const std::vector<std::vector<int>>& views,
+                          const StringC& caption, LongTablePage::MakeRowT);
+  TablePage::RowT GetPositionRow(int) const;
+  TablePage::RowT GetSegmentRow(int) const;
+  bool IsTooLong(const SegmentResults&) const;
   void AddGeneral();
   void AddPositions();
   void AddSegments();
@@ -28,7 +33,7 @@ class SetResultsTabbedController : public GUI::TabbedControllerC {
 
   AppModel& m_model;
   const std::shared_ptr<const ResultsModel> m_results;
-  TablePage *m_positions = nullptr, *m_segments = nullptr;  // null: there are no lengths
+  LongTablePage *m_positions = nullptr, *m_segments = nullptr;  // null: there are no lengths
   GUI::BaseDialogC* m_mapPage = nullptr;
   GSV::GeospatialViewCtrlC* m_map = nullptr;
   Canvas m_canvas;

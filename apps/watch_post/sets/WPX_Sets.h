@@ -45,6 +45,7 @@ class ToleranceCollection {
   std::optional<float> Get(int kind) const;
   void Set(int kind, std::optional<float>);
   bool IsEmpty() const { return m_values.empty(); }
+  bool HasRelativeTolerances() const { return !m_values.empty() && m_values.begin()->first < TK_Length; }  // of prisms
   static StringC GetLabel(int kind);
   static const char* GetFieldName(int kind);  // "Pos2D" ...
 

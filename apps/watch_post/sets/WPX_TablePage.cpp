@@ -3,6 +3,7 @@
 #include "WPX_Texts.h"
 #include "base/Archive.h"
 #include "gui/Config.h"
+#include "gui/Menu.h"
 #include "gui/ValueText.h"
 
 namespace WPX {
@@ -35,23 +36,6 @@ void TablePage::SetRows(const std::vector<RowT>& rows) {
   }
   if (!rows.empty()) Select(std::clamp(selected, 0, int(rows.size()) - 1));
   RefreshControls();
-}
-
-void TablePage::KeepView(unsigned archive) {
-  m_viewArchive = archive;
-  int view = 0;
-  CPI::ConfigSetArchiveC kept(WPX_APP_ID, archive);
-  if (kept.Open() && kept.Read(view)) m_list->SetColSelection(view);
-}
-
-void TablePage::OnDialogClosed(int result) {
-  if (m_viewArchive) {
-    CPI::ConfigSetArchiveC kept(WPX_APP_ID, m_viewArchive);
-    kept.SetVersionNumber(1);
-    kept.Write(m_list->GetColSelection());
-    QTN_ASSERT(kept.Store());
-  }
-  TableDialogC::OnDialogClosed(result);
 }
 
 int TablePage::GetSelected() const { return m_list->GetRowCount() ? m_list->GetSelectedId() : -1; }
@@ -124,9 +108,30 @@ void LongTablePage::Select(int row) {
   m_list->Refresh(true);
 }
 
+void LongTablePage::KeepView(unsigned archive) {
+  m_viewArchive = archive;
+  int view = 0;
+  CPI::ConfigSetArchiveC kept(WPX_APP_ID, archive);
+  if (kept.Open() && kept.Read(view)) m_list->SetColSelection(view);
+}
+
+void LongTablePage::OnDialogClosed(int result) {
+  if (m_viewArchive) {
+    CPI::ConfigSetArchiveC kept(WPX_APP_ID, m_viewArchive);
+    kept.SetVersionNumber(1);
+    kept.Write(m_list->GetColSelection());
+    QTN_ASSERT(kept.Store());
+  }
+  TableDialogC::OnDialogClosed(result);
+}
+
 std::pair<int, int> InPlanOrder(int easting, int northing) {
   return GUI::ConfigC::Instance()->GetCoordinateOrder() == 1 ? std::pair(northing, easting)
                                                              : std::pair(easting, northing);
+}
+
+StringC GetWarningIcon(bool isWarning) {
+  return isWarning ? GUI::GetAppResourceUrl(WPX_APP_ID, L"Warning.svg") : StringC();
 }
 
 StringC ToText(double value, int kind) {

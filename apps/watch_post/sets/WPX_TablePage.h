@@ -16,11 +16,8 @@ class TablePage : public GUI::TableDialogC {
   bool IsTicked(int row) const { return m_list->IsRowChecked(row); }
   void Tick(int row, bool on) { m_list->SetRowChecked(row, on); }
   GUI::ListMultiColCtrlC& GetList() { return *m_list; }
-  void KeepView(unsigned archive);  // the choice of columns comes back the next time
-  void OnDialogClosed(int result) override;
 
  private:
-  unsigned m_viewArchive = 0;
   GUI::ListMultiColCtrlC* m_list;
 };
 
@@ -38,14 +35,20 @@ class LongTablePage : public GUI::TableDialogC {
   int GetSelected() const;  // -1: the table is empty
   void Select(int row);
   GUI::ListCtrlBaseC& GetList() { return *GetTable(); }
+  void KeepView(unsigned archive);  // the choice of columns comes back the next time
+  void OnDialogClosed(int result) override;
 
  private:
+  unsigned m_viewArchive = 0;
   class ListC;
   ListC* m_list;
 };
 
 // Two columns as the user wants coordinates.
 std::pair<int, int> InPlanOrder(int easting, int northing);
+
+// A triangle in front of what needs attention; empty without a warning.
+StringC GetWarningIcon(bool isWarning);
 
 // Metres or radians as the user reads them; dashes for no value. kind: GUI::ComboLineCtrlC::InputControlT
 StringC ToText(double value, int kind);

@@ -336,5 +336,14 @@ TEST(Remote, ItAsksTheUserForControl) {
   run.peer.ReadAll();
   run.Do({"advance 12"});  // nobody is there to say no
   EXPECT_EQ(run.peer.ReadAll(), "R,5,0:Dam,1,1\nR,4,0:2\n");
+
+  run.Define("0");
+  run.Do({"shf1"});  // behind the settings nothing can begin
+  EXPECT_EQ(run.peer.Ask("S,12,7:"), "R,1,7:12,6");
+  run.peer.Send("S,4,5:2");
+  run.peer.ReadAll();
+  run.s.Answer(8000, BoxT::MBR_Yes);
+  EXPECT_EQ(run.peer.ReadAll(), "R,4,0:2\n");
+  EXPECT_EQ(run.peer.Ask("S,12,7:"), "R,1,7:12,0");
 }
 }
