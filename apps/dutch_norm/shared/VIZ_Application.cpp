@@ -37,7 +37,9 @@ class VizProtocolAppC : public ABL::StandardAppC {
   void OnActiveControllerClosed(int id, int result) override {
     const bool isSurvey = id == CTL_SurveyTps || id == CTL_SurveyGps;
     const bool goesOn = result == GUI::EC_KEY_CONT, isOtherSystem = isSurvey && m_surveys.IsMeasSysChange(id, result);
-    if (isSurvey && !isOtherSystem) WriteResults();
+    const bool isSetupLeft = id == CTL_TpsSetup && !goesOn && result != EC_GoOnWithGps;
+    // Whoever gives the setup up may come from the satellites.
+    if ((isSurvey && !isOtherSystem) || (isSetupLeft && GetController(CTL_SurveyGps))) WriteResults();
     StandardAppC::OnActiveControllerClosed(id, result);
     switch (id) {
       case CTL_Settings:
@@ -57,7 +59,7 @@ class VizProtocolAppC : public ABL::StandardAppC {
         if (goesOn || result == EC_GoOnWithGps)
           RunSurvey();
         else if (result == GUI::EC_KEY_ESC)
-          QTN_ASSERT(SetActiveController(CTL_BeginPanel, true));
+          GoBackToJob();
         break;
       case CTL_SurveyTps:
       case CTL_SurveyGps:

@@ -1,10 +1,10 @@
 #include "base/Zeta.h"
 #include "brannlib/files/IO_StreamWriter.h"
 #include "files/VIZ_ExchangeFiles.h"
+#include "files/VIZ_PointCodes.h"
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
 #include "job/Filters.h"
-#include "job/VIZ_QvbCodesHelper.h"
 #include "model/VIZ_NationalGrid.h"
 
 namespace VIZ {
@@ -36,7 +36,7 @@ bool HasExactHeight(const ODM::DbTechnicalPointRefC& point) {
 
 class GpsFileC {
  public:
-  explicit GpsFileC(const StringC& path) : m_file(path, false) {}
+  GpsFileC(ODM::DbDatabaseC& job, const StringC& path) : m_codes(job), m_file(path, false) {}
 
   FileReportS Write(ODM::DbDatabaseC& job) {
     Line("@%%Unit:                m");
@@ -90,7 +90,7 @@ class GpsFileC {
       WriteHiddenPoint(point, position);
 
     Line("@#%s", Place(point->GetPointId(), GetXyz(position)));
-    const PointCodesS codes = ReadPointCodes(point);
+    const PointCodesS& codes = m_codes.Get(point);
     Line("@1%-20.19s", codes.classCode);
     Line("@2%-20.19s", codes.description);
     Line("@3%-20.19s", codes.group);
@@ -151,10 +151,11 @@ class GpsFileC {
   }
 
   const CVT::ConverterC m_converter;
+  const PointCodesC m_codes;
   IO::StreamWriterC m_file;
   FileReportS m_report;
 };
 }
 
-FileReportS WriteGpsFile(ODM::DbDatabaseC& job, const StringC& path) { return GpsFileC(path).Write(job); }
+FileReportS WriteGpsFile(ODM::DbDatabaseC& job, const StringC& path) { return GpsFileC(job, path).Write(job); }
 }

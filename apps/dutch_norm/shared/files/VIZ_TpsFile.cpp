@@ -2,6 +2,7 @@
 #include "base/Zeta.h"
 #include "brannlib/files/IO_StreamWriter.h"
 #include "files/VIZ_ExchangeFiles.h"
+#include "files/VIZ_PointCodes.h"
 #include "files/VIZ_Relations.h"
 #include "geometry/Mat.h"
 #include "job/Filters.h"
@@ -73,7 +74,7 @@ class ShortIdsC {
 
 class TpsFileC {
  public:
-  TpsFileC(ODM::DbDatabaseC& job, const StringC& path) : m_job(job), m_ids(job), m_file(path, false) {}
+  TpsFileC(ODM::DbDatabaseC& job, const StringC& path) : m_job(job), m_ids(job), m_codes(job), m_file(path, false) {}
 
   FileReportS Write(const ConfigModelC& owner) {
     WriteHeader();
@@ -158,7 +159,7 @@ class TpsFileC {
 
   // Id, class code and line code, as stations and observations have them.
   StringC DescribePoint(const ODM::DbTechnicalPointRefC& point) {
-    const PointCodesS codes = ReadPointCodes(point);
+    const PointCodesS& codes = m_codes.Get(point);
     const bool isOwn = codes.group == VIZ_CODEGROUP_NAME;
     const int lineCode = isOwn && !codes.lineCode.IsEmpty() ? codes.lineCode.GetAt(0) - L'0' : 0;
     return StringC::Formatted(L"%-8sM%-6.3s%1d  ", m_ids.Get(point->GetPointId()), isOwn ? codes.classCode : StringC(),
@@ -253,6 +254,7 @@ class TpsFileC {
   using DataSetupT = SDI::TPSSetupDataC;
   ODM::DbDatabaseC& m_job;
   ShortIdsC m_ids;
+  const PointCodesC m_codes;
   IO::StreamWriterC m_file;
   StringC m_observation;
   FileReportS m_report;

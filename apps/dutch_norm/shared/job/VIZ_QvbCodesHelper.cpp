@@ -128,25 +128,10 @@ bool QvbCodesHelperC::StorePointCode(const StringC& group, const StringC& classC
 }
 
 StringC QvbCodesHelperC::GetPointCode(const ODM::DbTechnicalPointRefC& point) {
-  return ReadPointCodes(point).classCode;
-}
-
-PointCodesS ReadPointCodes(const ODM::DbTechnicalPointRefC& point) {
-  PointCodesS codes;
   ODM::DbCodeInstanceIteratorC instances;
   if (point.IsValid() && point->GetAbstractPoint().IsValid()) point->GetCodeInstances().Select(instances);
-  if (!instances.First()) return codes;
-  const auto code = instances.GetCurrent()->GetCodeDescriptor();
-  if (code.IsNull()) return codes;
-  codes.classCode = code->GetName();
-  codes.description = code->GetDescription();
-  if (const auto group = code->GetCodeGroup(); group.IsValid()) codes.group = group->GetName();
-  using ValueT = ODM::DbCodeAttributeInstanceC;
-  const auto lineCode = Find<ValueT>(*instances.GetCurrent()->GetAttributeInstances(), [](const ValueT& value) {
-    return value.GetDescriptor().IsValid() && value.GetDescriptor()->GetName() == VIZ_LINECODE_ATTRIBUTE;
-  });
-  if (lineCode.IsValid()) codes.lineCode = lineCode->GetValue().GetString();
-  return codes;
+  const auto code = instances.First() ? instances.GetCurrent()->GetCodeDescriptor() : ODM::DbCodeDescriptorRefC();
+  return code.IsNull() ? StringC() : code->GetName();
 }
 
 // ---- lines and areas

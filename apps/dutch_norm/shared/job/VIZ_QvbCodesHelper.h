@@ -28,10 +28,4 @@ class VIZ_API QvbCodesHelperC {
   bool AddVertex(const ODM::DbTechnicalPointRefC&, bool isOnArc);
   BaseSurveyModelC* m_model;
 };
-
-// What the files tell of a point's codes.
-struct PointCodesS {
-  StringC classCode, description, group, lineCode;
-};
-PointCodesS ReadPointCodes(const ODM::DbTechnicalPointRefC&);
 }

@@ -7,6 +7,7 @@
 #include "app/Jobs.h"
 #include "brannlib/files/IO_Files.h"
 #include "files/VIZ_ExchangeFiles.h"
+#include "files/VIZ_PointCodes.h"
 #include "hidden/VIZ_HiddenPtModel.h"
 #include "job/Codes.h"
 #include "job/Features.h"
@@ -101,7 +102,7 @@ TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {
   QvbCodesHelperC codes(model.p);
   EXPECT_TRUE(codes.StorePointCode(VIZ_CODEGROUP_NAME, L"B01", LC_Begin, Find(*site.job, "A")));
   EXPECT_FALSE(codes.StorePointCode(VIZ_CODEGROUP_NAME, L"M09", LC_Point, Find(*site.job, "A")));
-  const PointCodesS stored = ReadPointCodes(Find(*site.job, "A"));
+  const PointCodesS stored = PointCodesC(*site.job).Get(Find(*site.job, "A"));
   EXPECT_EQ(stored.classCode, StringC(L"B01"));
   EXPECT_EQ(stored.lineCode.Left(2), StringC(L"1 "));
 

@@ -1,0 +1,44 @@
+#include "files/VIZ_PointCodes.h"
+
+#include "job/Codes.h"
+#include "job/VIZ_QvbCodesHelper.h"
+
+namespace VIZ {
+PointCodesC::PointCodesC(ODM::DbDatabaseC& job) {
+  std::unordered_map<uint32_t, PointCodesS> byDescriptor;
+  std::unordered_map<uint32_t, PointCodesS*> byInstance;
+  ODM::DbCodeInstanceIteratorC instances;
+  ODM::DbCodeInstanceExtentC(job).Select(instances);
+  for (bool more = instances.First(); more; more = instances.Next()) {
+    const auto instance = instances.GetCurrent();
+    const auto code = instance->GetCodeDescriptor();
+    if (instance->GetOwnerKind() != ODM::DbCodeInstanceC::OK_Point || code.IsNull()) continue;
+    const auto [described, isNew] = byDescriptor.try_emplace(code.GetUniqueId());
+    if (isNew) {
+      const auto group = code->GetCodeGroup();
+      described->second = {code->GetName(), code->GetDescription(), group.IsNull() ? StringC() : group->GetName(), {}};
+    }
+    const auto [entry, isFirst] = m_codes.try_emplace(instance->GetOwnerId(), described->second);
+    if (isFirst) byInstance[instance.GetUniqueId()] = &entry->second;
+  }
+
+  std::unordered_map<uint32_t, bool> isLineCode;  // by the id of the attribute
+  ODM::DbCodeAttributeInstanceIteratorC values;
+  ODM::DbCodeAttributeInstanceExtentC(job).Select(values);
+  for (bool more = values.First(); more; more = values.Next()) {
+    const auto value = values.GetCurrent();
+    const auto attribute = value->GetDescriptor();
+    if (attribute.IsNull()) continue;
+    const auto [known, isNew] = isLineCode.try_emplace(attribute.GetUniqueId());
+    if (isNew) known->second = attribute->GetName() == VIZ_LINECODE_ATTRIBUTE;
+    const auto owner = known->second ? byInstance.find(value->GetCodeInstance().GetUniqueId()) : byInstance.end();
+    if (owner != byInstance.end()) owner->second->lineCode = value->GetValue().GetString();
+  }
+}
+
+const PointCodesS& PointCodesC::Get(const ODM::DbTechnicalPointRefC& point) const {
+  static const PointCodesS none;
+  const auto found = m_codes.find(point->GetAbstractPoint().GetUniqueId());
+  return found == m_codes.end() ? none : found->second;
+}
+}
