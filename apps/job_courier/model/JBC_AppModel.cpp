@@ -50,6 +50,17 @@ ODM::DbTransformationSetRefC GetCoordSystem(ODM::DbDatabaseC* job) {
   return job && systems.First() ? systems.GetCurrent() : ODM::DbTransformationSetRefC();
 }
 
+// The name itself, or "name (2)" when there is such a job already: that of another user, who may still need it.
+StringC FindFreeJobName(const StringC& name, SystemT::eDevicesT device) {
+  ABL::DatabaseListIteratorC jobs(device);
+  StringC free = name;
+  for (int i = 2; !jobs.IsEmpty() && jobs.Search(free, false); ++i) {
+    const StringC suffix = StringC::Formatted(L" (%d)", i);
+    free = name.Left(ODM::DbDatabaseInfoC::MAX_JOB_NAME - 1 - suffix.GetLength()) + suffix;
+  }
+  return free;
+}
+
 // The one that is measured with. Null for a job that is not the measuring one.
 ODM::DbInstrumentRefC GetInstrument(const ODM::DbDatabaseC* job) {
   using RecordsT = TBL::STP::CurrentRecordsC;
@@ -295,7 +306,7 @@ bool AppModel::OpenJob(const StringC& name, const ODM::DbTransformationSetRefC& 
   if (isNew) {
     job.RecordId = m_task.RecordId;
     m_jobs.Add(job);
-    GUI::ShowInfo(FormatText(I_JBC_JOB_CREATED, name));
+    GUI::ShowInfo(FormatText(I_JBC_JOB_CREATED, job.DbInfo.GetJobName()));
   } else {
     ODMEx::PointFilterC::Restore(GetTaskJob());  // a stake-out was cut off
     if (!ReadDbTask()) return false;
@@ -309,7 +320,7 @@ bool AppModel::CreateJob(const StringC& name, const ODM::DbTransformationSetRefC
   job.Device = system.GetJobDevice(SystemT::JM_MeasJob);
   if (job.Device == SystemT::eNone) job.Device = SystemT::GetDefaultDevice();
   ABL::JobModelC model(job.Device);
-  model.SetName(name);
+  model.SetName(FindFreeJobName(name, job.Device));
   model.SetCreator(GetText(MI_PlotDeskUser));
   model.SetCoordSystem(wanted.IsNull() ? GetCoordSystem(system.GetJobDatabase(SystemT::JM_MeasJob)) : wanted);
   if (!ABL::JobManagementControllerC::CreateNewJob(&model, false)) return false;
@@ -356,6 +367,7 @@ bool AppModel::StoreDbTask(bool sent) {
     const auto remarks = GetRemarks();
     for (int i = 0; i < TaskDbAccessor::REMARKS; ++i) task.SetRemark(i, remarks[size_t(i)]);
     task.SetStatus(m_task.Status);
+    if (!(m_jobInfo.GetJobName() == m_task.Name)) task.SetText("TaskNo", m_task.Name);
     if (sent) task.SetDate("Sent", now);
     if (!m_isListed) return true;
     task.SetCount("StakedNb", int(m_task.CountStaked()));

@@ -81,15 +81,17 @@
   </xsl:template>
 
   <xsl:template name="areas">
-    <table>
-      <tr><th>Area</th><th>m²</th></tr>
-      <xsl:for-each select="/l:LandXML/l:Parcels/l:Parcel">
-        <tr>
-          <td><xsl:value-of select="@name"/></td>
-          <td><xsl:value-of select="format-number(@area, '0.00')"/></td>
-        </tr>
-      </xsl:for-each>
-    </table>
+    <xsl:if test="/l:LandXML/l:Parcels/l:Parcel">
+      <table>
+        <tr><th>Area</th><th>m²</th></tr>
+        <xsl:for-each select="/l:LandXML/l:Parcels/l:Parcel">
+          <tr>
+            <td><xsl:value-of select="@name"/></td>
+            <td><xsl:value-of select="format-number(@area, '0.00')"/></td>
+          </tr>
+        </xsl:for-each>
+      </table>
+    </xsl:if>
   </xsl:template>
 
   <!-- "northing easting height", of which the height may be missing -->
