@@ -248,8 +248,9 @@ bool AppModel::ActivateQvbTask(const StringC& name) {
   if (m_isListed && !m_tasks.GetPoints(task.Points, badPoint)) return Refuse(M_JBC_BAD_COORDINATE, name, badPoint);
   ODM::DbTransformationSetRefC wanted;
   if (m_isListed && !FindCoordSystem(wanted)) return Refuse(M_JBC_NO_COORD_SYS, GetText(MI_DefaultCrSec));
+  const StringC typeId = m_isListed ? m_tasks.GetAppType() : record.type;
   long type = -1;
-  (m_isListed ? m_tasks.GetAppType() : record.type).ToLong(type);
+  typeId.ToLong(type);
   task.Type = int(type);
   m_task = std::move(task);
 
@@ -258,7 +259,7 @@ bool AppModel::ActivateQvbTask(const StringC& name) {
     return false;
   }
   SetItemVal(MI_TaskName, name);
-  if (GetCurrentTaskCfg().Id < 0) GUI::ShowInfo(FormatText(M_JBC_UNKNOWN_TYPE, m_task.Type));
+  if (GetCurrentTaskCfg().Id < 0) GUI::ShowInfo(FormatText(M_JBC_UNKNOWN_TYPE, typeId));
   if (m_isListed && !(WriteDesignPoints() && StoreDbTask())) {
     ClearTask();
     return false;
