@@ -265,7 +265,17 @@ bool AppModel::ActivateQvbTask(const StringC& name) {
     return false;
   }
   BuildAttachmentList();
+  TellMovedPoints();
   return true;
+}
+
+// Their pegs stand at a wrong place.
+void AppModel::TellMovedPoints() const {
+  constexpr int longestList = 100;
+  StringC moved;
+  for (const TaskPoint& point : m_task.Points)
+    if (point.isMoved && moved.GetLength() < longestList) moved += (moved.IsEmpty() ? L"" : L", ") + point.id;
+  if (!moved.IsEmpty()) Inform(M_JBC_POINTS_MOVED, moved);
 }
 
 // The one that the settings want for jobs of tasks. Null: as it is. False: there is none of that name.
