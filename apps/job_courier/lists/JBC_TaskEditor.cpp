@@ -3,10 +3,10 @@
 #include "app/SettingsPage.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/lists/GUIEx_VectorListIterator.h"
-#include "brannlib/run/UTLEx_Space.h"
 #include "gui/AppMgnt.h"
 #include "gui/Menu.h"
 #include "gui/TabbedDialog.h"
+#include "lists/JBC_Viewers.h"
 #include "model/JBC_Messages.h"
 #include "report/JBC_Reporter.h"
 #include "report/JBC_Signature.h"
@@ -131,7 +131,7 @@ void TaskController::OnF5Pressed() {
   else if (isEditable && (attachment.kind == AK_Drawing || IsReport(attachment.kind)))
     MakeAndShow(attachment);
   else if (HasContent(attachment.path))
-    UTLEx::ShellOpen(StringC::FromPath(attachment.path));
+    ShowDocument(StringC::FromPath(attachment.path));
 }
 
 void TaskController::MakeAndShow(Attachment& attachment) {
@@ -146,7 +146,7 @@ void TaskController::MakeAndShow(Attachment& attachment) {
   }
   attachment.path = path;
   Refresh();
-  UTLEx::ShellOpen(StringC::FromPath(path));
+  ShowDocument(StringC::FromPath(path));
 }
 
 void TaskController::StartSignature(int kind) {

@@ -29,6 +29,10 @@ bool IsDocument(const StringC& name) {
 }
 }
 
+void ShowDocument(const StringC& path) {
+  if (!UTLEx::ShellOpen(path)) Refuse(M_JBC_NO_PROGRAM, IO::Path::GetFileName(path));
+}
+
 JsonPropertyTreeController::JsonPropertyTreeController(RowsT rows, std::vector<FieldS> fields, bool showsOthers)
     : m_rows(std::move(rows)),
       m_fields(std::move(fields)),
@@ -169,6 +173,6 @@ void JsonAttachmentViewerController::OnF3Pressed() {
     Refuse(M_JBC_DOCUMENT_NOT_FETCHED);
     return;
   }
-  UTLEx::ShellOpen(target);
+  ShowDocument(target);
 }
 }

@@ -6,6 +6,8 @@
 #include "gui/StandardDialog.h"
 
 namespace JBC {
+void ShowDocument(const StringC& path);  // with the device's program for it; the user is told when there is none
+
 // Shows one element of what the service has sent, as lines of a page. F4 and F5 step through the others of its list,
 // and move the position of that list.
 class JsonPropertyTreeController : public GUI::ControllerC {

@@ -50,6 +50,17 @@ ODM::DbTransformationSetRefC GetCoordSystem(ODM::DbDatabaseC* job) {
   return job && systems.First() ? systems.GetCurrent() : ODM::DbTransformationSetRefC();
 }
 
+// The name itself, or "name (2)" when there is such a job already: that of another user, who may still need it.
+StringC FindFreeJobName(const StringC& name, SystemT::eDevicesT device) {
+  ABL::DatabaseListIteratorC jobs(device);
+  StringC free = name;
+  for (int i = 2; !jobs.IsEmpty() && jobs.Search(free, false); ++i) {
+    const StringC suffix = StringC::Formatted(L" (%d)", i);
+    free = name.Left(ODM::DbDatabaseInfoC::MAX_JOB_NAME - 1 - suffix.GetLength()) + suffix;
+  }
+  return free;
+}
+
 // The one that is measured with. Null for a job that is not the measuring one.
 ODM::DbInstrumentRefC GetInstrument(const ODM::DbDatabaseC* job) {
   using RecordsT = TBL::STP::CurrentRecordsC;
@@ -237,8 +248,9 @@ bool AppModel::ActivateQvbTask(const StringC& name) {
   if (m_isListed && !m_tasks.GetPoints(task.Points, badPoint)) return Refuse(M_JBC_BAD_COORDINATE, name, badPoint);
   ODM::DbTransformationSetRefC wanted;
   if (m_isListed && !FindCoordSystem(wanted)) return Refuse(M_JBC_NO_COORD_SYS, GetText(MI_DefaultCrSec));
+  const StringC typeId = m_isListed ? m_tasks.GetAppType() : record.type;
   long type = -1;
-  (m_isListed ? m_tasks.GetAppType() : record.type).ToLong(type);
+  typeId.ToLong(type);
   task.Type = int(type);
   m_task = std::move(task);
 
@@ -247,13 +259,23 @@ bool AppModel::ActivateQvbTask(const StringC& name) {
     return false;
   }
   SetItemVal(MI_TaskName, name);
-  if (GetCurrentTaskCfg().Id < 0) GUI::ShowInfo(FormatText(M_JBC_UNKNOWN_TYPE, m_task.Type));
+  if (GetCurrentTaskCfg().Id < 0) GUI::ShowInfo(FormatText(M_JBC_UNKNOWN_TYPE, typeId));
   if (m_isListed && !(WriteDesignPoints() && StoreDbTask())) {
     ClearTask();
     return false;
   }
   BuildAttachmentList();
+  TellMovedPoints();
   return true;
+}
+
+// Their pegs stand at a wrong place.
+void AppModel::TellMovedPoints() const {
+  constexpr int longestList = 100;
+  StringC moved;
+  for (const TaskPoint& point : m_task.Points)
+    if (point.isMoved && moved.GetLength() < longestList) moved += (moved.IsEmpty() ? L"" : L", ") + point.id;
+  if (!moved.IsEmpty()) Inform(M_JBC_POINTS_MOVED, moved);
 }
 
 // The one that the settings want for jobs of tasks. Null: as it is. False: there is none of that name.
@@ -295,7 +317,7 @@ bool AppModel::OpenJob(const StringC& name, const ODM::DbTransformationSetRefC& 
   if (isNew) {
     job.RecordId = m_task.RecordId;
     m_jobs.Add(job);
-    GUI::ShowInfo(FormatText(I_JBC_JOB_CREATED, name));
+    GUI::ShowInfo(FormatText(I_JBC_JOB_CREATED, job.DbInfo.GetJobName()));
   } else {
     ODMEx::PointFilterC::Restore(GetTaskJob());  // a stake-out was cut off
     if (!ReadDbTask()) return false;
@@ -309,7 +331,7 @@ bool AppModel::CreateJob(const StringC& name, const ODM::DbTransformationSetRefC
   job.Device = system.GetJobDevice(SystemT::JM_MeasJob);
   if (job.Device == SystemT::eNone) job.Device = SystemT::GetDefaultDevice();
   ABL::JobModelC model(job.Device);
-  model.SetName(name);
+  model.SetName(FindFreeJobName(name, job.Device));
   model.SetCreator(GetText(MI_PlotDeskUser));
   model.SetCoordSystem(wanted.IsNull() ? GetCoordSystem(system.GetJobDatabase(SystemT::JM_MeasJob)) : wanted);
   if (!ABL::JobManagementControllerC::CreateNewJob(&model, false)) return false;
@@ -356,6 +378,7 @@ bool AppModel::StoreDbTask(bool sent) {
     const auto remarks = GetRemarks();
     for (int i = 0; i < TaskDbAccessor::REMARKS; ++i) task.SetRemark(i, remarks[size_t(i)]);
     task.SetStatus(m_task.Status);
+    if (!(m_jobInfo.GetJobName() == m_task.Name)) task.SetText("TaskNo", m_task.Name);
     if (sent) task.SetDate("Sent", now);
     if (!m_isListed) return true;
     task.SetCount("StakedNb", int(m_task.CountStaked()));

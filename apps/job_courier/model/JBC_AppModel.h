@@ -85,6 +85,7 @@ class AppModel : public GUI::GModelC {
   bool UseCoordSystem(const ODM::DbTransformationSetRefC&);
   bool ReadDbTask();
   bool WriteDesignPoints();
+  void TellMovedPoints() const;
   void ReadAttachments();
 
   ABL::JobHelperC JobHlp;

@@ -38,6 +38,13 @@ bool GetPlace(const PointRefT& point, PlanePointS& place) {
   return true;
 }
 
+// Was it staked out at another place than it has now?
+bool IsMoved(const STO::ACS::DbStakeOutPointResultAccessorC& result, const PlanePointS& design) {
+  constexpr double tolerance = 0.0015;
+  return std::hypot(result.GetNumber("_DesignPtEast") - design.easting,
+                    result.GetNumber("_DesignPtNorh") - design.northing) > tolerance;
+}
+
 ODM::DbCodeDescriptorRefC GetCode(const PointRefT& point) {
   ODM::DbCodeInstanceIteratorC codes;
   point->GetCodeInstances().Select(codes);
@@ -156,6 +163,7 @@ bool QvbHelper::UpdateStaked(PointsT& points, double since) {
   for (TaskPoint& point : points) {
     point.stakedId = ODM::NULL_ID;
     point.staked = {};
+    point.isMoved = false;
     if (point.m_qvbId != ODM::NULL_ID) open.emplace(point.m_qvbId, &point);
   }
   return ReadJob(m_qvb, [&] {
@@ -173,11 +181,14 @@ bool QvbHelper::UpdateStaked(PointsT& points, double since) {
       const auto [first, last] = open.equal_range(design.GetTechPointRef().GetUniqueId());
       PlanePointS place;
       if (first == last || !GetPlace(measured, place)) continue;
+      const bool isMoved = IsMoved(record, first->second->design);
       for (auto found = first; found != last; ++found) {
+        found->second->isMoved = isMoved;
+        if (isMoved) continue;
         found->second->stakedId = measured.GetUniqueId();
         found->second->staked = place;
       }
-      open.erase(first, last);
+      if (!isMoved) open.erase(first, last);
     }
   });
 }

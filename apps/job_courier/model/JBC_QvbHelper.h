@@ -11,7 +11,8 @@ class QvbHelper {
 
   // The design points into the job, as control points with their codes.
   bool UpdatePoints(PointsT&, const ODM::DbApplicationRefC& taskRecord, const StringC& plot, const StringC& sector);
-  // What was staked out for them, the newest of each. Not counted: what is older than `since`.
+  // What was staked out for them, the newest of each. Not counted: what is older than `since`, and pegs of a place
+  // where the point does not lie any more.
   bool UpdateStaked(PointsT&, double since = 0);
   // A staked point that has the code of its design point gets that of the task's type. The points take over the code
   // that is stored.

@@ -40,6 +40,7 @@ struct TaskPoint {
   StringC id, designCode, status;
   StringC code;  // that goes back: of the staked point, else the design's
   PlanePointS design, staked;
+  bool isMoved = false;  // it was staked out, but the office has moved it since
 
   bool IsStaked() const { return stakedId != ODM::NULL_ID; }
 };

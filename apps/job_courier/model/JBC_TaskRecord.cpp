@@ -24,6 +24,7 @@ TaskRecordS ReadRecord(const ODM::DbDatabaseInfoC& info) {
     record.status = task.GetStatus();
     record.stakedCount = task.GetCount("StakedNb");
     record.sent = task.GetDate("Sent");
+    record.number = task.GetText("TaskNo");
     record.type = task.GetText("Type");
     record.typeEN = task.GetText("TypeEN");
     record.typeAR = task.GetText("TypeAR");
@@ -104,7 +105,9 @@ void JobListC::Read(const StringC& user) {
     for (bool more = connection.First(info); more; more = connection.Next(info)) {
       if (!(info.GetCreator() == user)) continue;
       QvbItem job{info, device, info.GetJobName()};
-      job.RecordId = GetRecord(job).id;
+      const TaskRecordS& record = GetRecord(job);
+      job.RecordId = record.id;
+      if (!record.number.IsEmpty()) job.JobName = record.number;
       if (job.RecordId != ODM::NULL_ID) m_jobs.push_back(std::move(job));
     }
   }

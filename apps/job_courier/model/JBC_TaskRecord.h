@@ -27,11 +27,13 @@ class TaskDbAccessor : public ODM::DbGenericResultAccessorC {
 struct TaskRecordS {
   uint32_t id = ODM::NULL_ID;  // none: the job was not made for a task
   int status = TS_New, stakedCount = 0, pointCount = 0;
+  StringC number;  // of the task, when its job has another name
   StringC type, typeEN, typeAR, zone, sector, plot;
   double sent = 0, stamp = 0;
 };
 
-// A job that was made for a task of the user.
+// A job that was made for a task of the user. JobName: the number of the task, which the job has as its name unless
+// somebody else's job had it before.
 struct QvbItem {
   ODM::DbDatabaseInfoC DbInfo;
   ABL::AppSystemInfoC::eDevicesT Device = ABL::AppSystemInfoC::eNone;

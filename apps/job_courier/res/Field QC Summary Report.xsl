@@ -8,5 +8,6 @@
 
   <xsl:template name="content">
     <xsl:call-template name="measured"/>
+    <xsl:call-template name="areas"/>
   </xsl:template>
 </xsl:stylesheet>

@@ -43,13 +43,17 @@
   </xsl:template>
 
   <!-- Each corner as designed and as staked out last, with the difference. What is older than the task in its present
-       form does not count. -->
+       form does not count, nor does a peg at a place where the corner does not lie any more. -->
   <xsl:template name="corners">
     <xsl:variable name="since" select="number(concat('0', translate(key('task', 'Reopened')/@value, '-T:', '')))"/>
     <table>
       <tr><th>Corner</th><th>Easting</th><th>Northing</th><th>Height</th><th>Staked easting</th><th>Staked northing</th><th>Staked height</th><th>Off by</th></tr>
       <xsl:for-each select="/l:LandXML/l:CgPoints/l:CgPoint[@role = 'control point'][@desc = 'Job-Courier code' or key('staked', @name)]">
-        <xsl:variable name="result" select="key('staked', @name)[number(translate(key('point', @pntRef)/@timeStamp, '-T:', '')) &gt;= floor($since)][last()]"/>
+        <xsl:variable name="north" select="number(substring-before(normalize-space(.), ' '))"/>
+        <xsl:variable name="east" select="number(substring-before(concat(substring-after(normalize-space(.), ' '), ' '), ' '))"/>
+        <xsl:variable name="result" select="key('staked', @name)[number(translate(key('point', @pntRef)/@timeStamp, '-T:', '')) &gt;= floor($since)]
+            [not(t:Field[@name = '_DesignPtEast']/@value - $east &gt; 0.001 or $east - t:Field[@name = '_DesignPtEast']/@value &gt; 0.001)]
+            [not(t:Field[@name = '_DesignPtNorh']/@value - $north &gt; 0.001 or $north - t:Field[@name = '_DesignPtNorh']/@value &gt; 0.001)][last()]"/>
         <tr>
           <td><xsl:value-of select="@name"/></td>
           <xsl:call-template name="place"/>
@@ -81,15 +85,17 @@
   </xsl:template>
 
   <xsl:template name="areas">
-    <table>
-      <tr><th>Area</th><th>m²</th></tr>
-      <xsl:for-each select="/l:LandXML/l:Parcels/l:Parcel">
-        <tr>
-          <td><xsl:value-of select="@name"/></td>
-          <td><xsl:value-of select="format-number(@area, '0.00')"/></td>
-        </tr>
-      </xsl:for-each>
-    </table>
+    <xsl:if test="/l:LandXML/l:Parcels/l:Parcel">
+      <table>
+        <tr><th>Area</th><th>m²</th></tr>
+        <xsl:for-each select="/l:LandXML/l:Parcels/l:Parcel">
+          <tr>
+            <td><xsl:value-of select="@name"/></td>
+            <td><xsl:value-of select="format-number(@area, '0.00')"/></td>
+          </tr>
+        </xsl:for-each>
+      </table>
+    </xsl:if>
   </xsl:template>
 
   <!-- "northing easting height", of which the height may be missing -->

@@ -4,6 +4,7 @@
 
 #include "brannlib/run/GUIEx_Background.h"
 #include "brannlib/run/GUIEx_Progress.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
 #include "model/JBC_AppModel.h"
 #include "model/JBC_Messages.h"
 #include "report/JBC_Reporter.h"
@@ -44,6 +45,8 @@ bool RunAndTell(const StringC& caption, const std::function<AnswerS(PlotDesk&)>&
   using BoxT = GUI::MessageDialogC;
   constexpr int number = 8001;  // whatever the outcome is
   const AnswerS answer = RunExchange(caption, work);
+  UTLEx::ThisAppC::Log().Write(answer.isDone ? LOG::Info : LOG::Error, "%s",
+                               answer.isCancelled ? StringC(L"Cancelled") : answer.message);
   if (!answer.message.IsEmpty())
     GUI::ShowMessage(answer.isDone ? BoxT::MT_Info : BoxT::MT_Error, number, answer.message);
   return answer.isDone;
@@ -67,6 +70,7 @@ bool CmdRejectTask::Execute() {
   if (!m_model.HasCredentials()) return false;
   const ServiceS service = m_model.GetService();
   ActiveTask& task = m_model.GetTask();
+  UTLEx::ThisAppC::Log().Write(LOG::Detail, "Rejecting task %s", task.Name);
   const auto remarks = m_model.GetRemarks();
   if (!RunAndTell(Text(L_JBC_SENDING), [&](PlotDesk& desk) { return desk.SendTask(service, task, remarks, true); }))
     return false;
@@ -122,6 +126,7 @@ bool CmdSendTask::CheckFiles() const {
 bool CmdSendTask::Execute() {
   if (!m_model.HasCredentials() || !m_model.UpdateStaked()) return false;
   ActiveTask& task = m_model.GetTask();
+  UTLEx::ThisAppC::Log().Write(LOG::Detail, "Sending task %s", task.Name);
   std::vector<TaskPoint> points;
   if (!ChoosePoints(points) || !MakeFiles() || !CheckFiles()) return false;
   ActiveTask sent = task;

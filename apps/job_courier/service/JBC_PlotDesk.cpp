@@ -20,9 +20,16 @@ namespace JBC {
 namespace {
 constexpr const char* AGENT = "Orrin-JobCourier";
 constexpr const char *SETTINGS = "JobCourier", *SETTING_Port = "JobCourier_INET_PORT",
-                     *SETTING_Log = "JobCourier_INET_LOG_ON";  // for developers, in the registry of the controller
+                     *SETTING_Log = "JobCourier_INET_LOG_ON",
+                     *SETTING_Simulate = "JobCourier_SIMULATE_SEND_ON";  // for developers, in the device's registry
+#ifdef __SANITIZE_ADDRESS__
+constexpr bool IS_TEST_BUILD = true;
+#else
+constexpr bool IS_TEST_BUILD = false;  // no switch of a user's device says "sent" of what never left it
+#endif
 constexpr const wchar_t* THIS_DEVICE = L"127.0.0.1";
 constexpr uint64_t LARGEST_ANSWER = 64 << 20;
+constexpr int MOST_REDIRECTS = 5;
 constexpr int STATUS_Ok = 200, STATUS_NoLogin = 401, STATUS_Forbidden = 403, STATUS_NoProxyLogin = 407;
 
 // Takes so many bytes and no more.
@@ -64,6 +71,15 @@ class PrivateFileC {
   std::fstream m_stream;
 };
 
+// Where a server says that the document of that address lies now. "": nowhere, or where others could read it.
+std::string ResolveLocation(const std::string& address, const std::string& location) {
+  const size_t host = address.find("//") + 2, path = std::min(address.find_first_of("/?#", host), address.size());
+  const std::string next = location.starts_with("//")  ? address.substr(0, host - 2) + location
+                           : location.starts_with('/') ? address.substr(0, path) + location
+                                                       : location;
+  return address.starts_with("https:") && !next.starts_with("https:") ? std::string() : next;
+}
+
 std::string GetLocalName(const StringC& element) {
   const std::string name = element.ToUtf8();
   return name.substr(name.rfind(':') + 1);
@@ -86,6 +102,7 @@ class PlotDeskSoap : public PlotDesk, GUIEx::ProgressI {
     if (PLT::ReadRegistry(SETTINGS, SETTING_Port, setting) &&
         QTN_ASSERT(std::sscanf(setting.ToAscii().c_str(), "%*s %u", &port) == 1))
       m_port = port;
+    m_isSimulated = IS_TEST_BUILD && PLT::ReadRegistry(SETTINGS, SETTING_Simulate, setting);
     m_client.setLimits(30, 60);
   }
 
@@ -126,6 +143,7 @@ class PlotDeskSoap : public PlotDesk, GUIEx::ProgressI {
   std::map<TextTokenT, StringC> m_texts;  // the catalogue belongs to the user interface
   std::filesystem::path m_privateFolder, m_logFolder;
   unsigned m_port = 0;
+  bool m_isSimulated = false;  // tasks count as sent, and stay here
   Net::HttpClient m_client{AGENT};
   std::atomic<bool> m_isCancelled = false;
   std::atomic<float> m_percent = 0;
@@ -262,10 +280,11 @@ AnswerS PlotDeskSoap::SendTask(const ServiceS& service, const ActiveTask& task, 
     answer.message.Format(m_texts.at(M_JBC_FILE_MISSING), StringC::FromUtf8(failed));
     return answer;
   }
+  const TextTokenT done = reject ? M_JBC_TASK_RETURN : M_JBC_TASK_SEND;
   std::string reply;
-  AnswerS answer = Post(service, request.operation, envelope.GetStream(), reply);
-  if (answer.isDone)
-    answer = Judge(reply, "Completion_Status", reject ? M_JBC_TASK_RETURN : M_JBC_TASK_SEND, M_JBC_TASK_SEND_ERR);
+  AnswerS answer = m_isSimulated ? AnswerS{.isDone = true, .message = m_texts.at(done)}
+                                 : Post(service, request.operation, envelope.GetStream(), reply);
+  if (answer.isDone && !m_isSimulated) answer = Judge(reply, "Completion_Status", done, M_JBC_TASK_SEND_ERR);
   if (!m_logFolder.empty()) {
     const StringC name = StringC(reject ? L"Return_" : L"Send_") + IO::Path::NormalizeFileName(task.Name);
     request.HideSecrets();
@@ -279,9 +298,14 @@ AnswerS PlotDeskSoap::SendTask(const ServiceS& service, const ActiveTask& task, 
 
 // The address comes from outside: no login goes there.
 AnswerS PlotDeskSoap::FetchDocument(const std::string& url, const std::filesystem::path& file, uint64_t maxSize) {
-  std::string path;
-  if (!Connect(url, {}, path)) return Fail(M_JBC_DOCUMENT_NOT_FETCHED);
-  m_client.sendRequest(path, {}, {}, "GET");
+  std::string path, address = url;
+  for (int i = 0; i <= MOST_REDIRECTS && !address.empty(); ++i) {
+    if (!Connect(address, {}, path)) return Fail(M_JBC_DOCUMENT_NOT_FETCHED);
+    m_client.sendRequest(path, {}, {}, "GET");
+    const int status = m_client.getStatusCode();
+    const bool isElsewhere = status > 300 && status < 400;
+    address = isElsewhere ? ResolveLocation(address, m_client.getHeader("Location")) : std::string();
+  }
   if (m_client.getStatusCode() != STATUS_Ok) return Fail(M_JBC_DOCUMENT_NOT_FETCHED);
   std::filebuf target;
   LimitedBufC limited(&target, maxSize);

@@ -69,10 +69,10 @@ void StakeoutController::OnF1Pressed() {
   const ABL::SelectionManagerC::ScopeC scope(selection);
   const auto command = ABL::CommandFactoryContainerC::Instance()->CreateCommandObject(ABL::CMD_STAKEOUT);
   const bool isStarted = command && command->CanExecute() && command->Execute();
-  m_onAppStarted.Detach();
   if (isStarted) {
     m_onAppClosed.Attach(apps.GetAppClosedSubject());
   } else {
+    m_onAppStarted.Detach();
     ODMEx::PointFilterC::Restore(m_model.GetTaskJob());
     Refuse(M_JBC_NO_STAKEOUT);
   }
@@ -96,8 +96,10 @@ void StakeoutController::ApplyGraphicFilter() {
   ODMEx::PointFilterC::Apply(m_model.GetTaskJob(), filter);
 }
 
-// What is stored there gets the code of the task's type.
+// What is stored there gets the code of the task's type. Another app over it, a station setup above all, is offered all
+// points of the job.
 void StakeoutController::OnAppStarted(int appId, int) {
+  if (appId != ABL::CMD_STAKEOUT) ODMEx::PointFilterC::Restore(m_model.GetTaskJob());
   const StringC code = m_model.GetCurrentTaskCfg().DefaultCode;
   GUI::ApplicationC* app = GUI::AppMgntC::Instance()->GetApp(ABL::CMD_STAKEOUT);
   if (appId != ABL::CMD_STAKEOUT || !app || code.IsEmpty()) return;
@@ -108,7 +110,12 @@ void StakeoutController::OnAppStarted(int appId, int) {
 }
 
 void StakeoutController::OnAppClosed(int appId, int) {
-  if (appId != ABL::CMD_STAKEOUT) return;
+  const GUI::ApplicationC* front = GUI::AppMgntC::Instance()->GetActiveApp();
+  if (appId != ABL::CMD_STAKEOUT) {
+    if (front && front->GetApplId() == ABL::CMD_STAKEOUT) ApplyGraphicFilter();
+    return;
+  }
+  m_onAppStarted.Detach();
   m_onAppClosed.Detach();
   ODMEx::PointFilterC::Restore(m_model.GetTaskJob());
   m_map->Refresh();

@@ -14,7 +14,7 @@ class CourierC : public testing::Test, protected SIM::SiteC {
 
   CourierC() : SiteC("site", {"prism P1 1000.01 2050 51.6", "prism P2 1030 2050 51.6", "prism P3 1030 2080 51.6"}) {
     service.tasks = {{.number = "T-1"}};
-    Do({"start 15051"});
+    Do({"always 0 3", "start 15051"});  // the instrument stays where it is, whatever the job
     LogIn("anna");
   }
   void Do(const std::vector<std::string>& lines) {

@@ -54,6 +54,7 @@ class TaskServiceC {
     ++requests;
     lastHead = request.head;
     lastBody = request.body;
+    if (lastHead.starts_with("GET /moved")) return "HTTP/1.1 301 x\r\nLocation: /plan\r\nContent-Length: 0\r\n\r\n";
     if (!raw.empty()) return raw;
     const std::string body = "<s:Envelope xmlns:s=\"http://schemas.xmlsoap.org/soap/envelope/\"><s:Body>" +
                              GetResult(request.body) + "</s:Body></s:Envelope>";

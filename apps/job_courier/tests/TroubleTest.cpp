@@ -54,12 +54,12 @@ TEST_F(CourierC, KeepsItsTasksWhenTheServiceFails) {
 
 // Names, addresses and kinds come from outside.
 TEST_F(CourierC, OpensHarmlessDocumentsAlone) {
-  const std::string address = "http://127.0.0.1:" + std::to_string(service.GetPort()) + "/plan";
+  const std::string server = "http://127.0.0.1:" + std::to_string(service.GetPort()), address = server + "/plan";
   const auto document = [](const std::string& name, const std::string& url) {
     return "<a:D><a:File_Name>" + name + "</a:File_Name><a:URL>" + url + "</a:URL></a:D>";
   };
   service.tasks = {{.number = "T-1",
-                    .documents = document("..\\../../plan.pdf", address) + document("run.sh", address) +
+                    .documents = document("..\\../../plan.pdf", server + "/moved") + document("run.sh", address) +
                                  document("a.pdf", "file:///etc/passwd") + document("gone.png", address)}};
   Fetch();
   Do({"f3", "f3"});
@@ -97,6 +97,10 @@ TEST_F(CourierC, SendsFurtherFilesAndLogsNoSecret) {
     EXPECT_EQ(log.find("secret"), std::string::npos) << name;
     EXPECT_EQ(log.find(">abc<"), std::string::npos) << name;
   }
+  std::ofstream(s.Host().Root() / "config/registry.txt") << "[JobCourier]\nJobCourier_SIMULATE_SEND_ON=1\n";
+  const int before = service.requests;
+  Do({"f6", "answer 86 4", "f1", "answer 95 4", "answer 8001 2", "expect title \"Tasks\""});
+  EXPECT_EQ(service.requests, before);
   EXPECT_TRUE(fs::is_empty(s.Host().Root() / "Local/Temp") || !fs::exists(s.Host().Root() / "Local/Temp"));
 }
 
@@ -168,11 +172,22 @@ TEST_F(CourierC, EachUserSeesHisOwnTasks) {
   LogIn("ben");
   Do({"menu 5", "answer 29 8"});
   EXPECT_THROW(s.Do("see row \"T-1\""), GUI::ScriptErrorC);
-  Do({"back", "menu 1"});
+  s.Do("back");
+  // The office hands the task over: each has a job of his own, and the one of the first stays.
+  Fetch();
+  Do({"f1", "f1"});
+  EXPECT_EQ(GetJob()->GetInfo().GetJobName(), L"T-1 (2)");
+  StakeOut({"P1"});
+  Do({"back", "back", "back", "menu 1"});
   LogIn("anna");
-  Do({"menu 5", "answer 29 8", "see row \"T-1\"", "shf4", "answer 28 4"});
+  Do({"menu 5", "answer 29 8", "see row \"T-1\" \"30.12.23\" \"09:05:00\" \"0 of 3\"", "f1"});
+  EXPECT_EQ(GetJob()->GetInfo().GetJobName(), L"T-1");
+  Do({"back", "shf4", "answer 28 4"});
   EXPECT_EQ(GetJob()->GetInfo().GetJobName(), L"site") << "the job that was deleted was the one measured in";
-  Do({"see row \"T-1\"", "f1"});
+  Do({"see row \"T-1\"", "f1", "back", "back", "menu 1"});
+  LogIn("ben");
+  Do({"menu 5", "answer 29 8", "see row \"T-1\" \"30.12.23\" \"09:05:00\" \"1 of 3\"", "f1"});
+  EXPECT_EQ(GetJob()->GetInfo().GetJobName(), L"T-1 (2)");
 }
 
 // The job's own filter is back after the stake-out, and after a cut at the next opening. The job with the points to
@@ -193,6 +208,10 @@ TEST_F(CourierC, GivesBackWhatItLent) {
   s.Do("f1");
   EXPECT_TRUE(isOn());
   EXPECT_EQ(getDataJob(), L"T-1");
+  s.Do("command 780");
+  EXPECT_FALSE(isOn()) << "a station setup wants the job's other points";
+  s.Do("back");
+  EXPECT_TRUE(isOn());
   Do({"see 1 \"1\"", "back"});
   EXPECT_FALSE(isOn());
   ODMEx::PointFilterC::Apply(GetJob(), {});

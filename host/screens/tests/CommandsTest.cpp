@@ -155,8 +155,10 @@ TEST(Sketch, ATemplateLiesUnderTheDrawing) {
   };
   EXPECT_TRUE(sheet.IsEmpty());
   EXPECT_EQ(pixel(100, 100), 0xFFFFFFu);
-  EXPECT_EQ(draw(100, 100), 0u);
   EXPECT_EQ(draw(100, 300), 0x808080u) << "no ink beside the fields";
+  EXPECT_TRUE(sheet.IsEmpty());
+  EXPECT_EQ(draw(100, 100), 0u);
+  EXPECT_FALSE(sheet.IsEmpty());
   EXPECT_EQ(draw(500, 300), 0u);
   sheet.Clear();
   EXPECT_EQ(pixel(500, 300), 0xFFFFFFu);

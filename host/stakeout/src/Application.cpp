@@ -8,7 +8,7 @@
 
 namespace STO {
 namespace {
-constexpr int APPLICATION = ODM::DbApplicationC::AT_Stakeout, CTL_Tps = 1, CTL_Gps = 2;
+constexpr int APPLICATION = ODM::DbApplicationC::AT_Stakeout, CTL_Tps = 1, CTL_Gps = 2, CTL_MeasStart = 201;
 
 struct TesterC : ABL::DefaultExecuteTesterC {
   bool CanExecute() const override {
@@ -28,10 +28,10 @@ class StakeoutApplicationC final : public GUI::ApplicationC {
  private:
   void OnInitApplication() override {
     GUI::ApplicationC::OnInitApplication();
-    StakeoutControllerC* tps =
-        AddController(CTL_Tps, std::make_unique<TPS::TpsStakeoutControllerC>(nullptr, nullptr, true, true));
-    StakeoutControllerC* gps =
-        AddController(CTL_Gps, std::make_unique<GPS::GpsStakeoutControllerC>(nullptr, nullptr, true, true));
+    auto* tps = AddController(CTL_Tps, std::make_unique<TPS::TpsStakeoutControllerC>(nullptr, nullptr, true, true));
+    auto* gps = AddController(CTL_Gps, std::make_unique<GPS::GpsStakeoutControllerC>(nullptr, nullptr, true, true));
+    tps->AddGuardController(CTL_MeasStart, tps->CreateMeasStartController());  // is a station set up?
+    gps->AddGuardController(CTL_MeasStart, gps->CreateMeasStartController());
     ABL::SelectionManagerC* selected = ABL::SelectionManagerC::Instance();  // the starter drops it right after
     const auto items = selected ? selected->GetSelection() : nullptr;
     if (items && !items->Items.empty())
@@ -40,7 +40,11 @@ class StakeoutApplicationC final : public GUI::ApplicationC {
   }
   void OnActiveControllerClosed(int id, int result) override {
     if (m_systems.IsMeasSysChange(id, result)) {
-      SetActiveController(m_systems.GetCtrlMeasSysNew(), true);
+      const int next = m_systems.GetCtrlMeasSysNew();
+      const auto getStakeout = [this](int which) { return dynamic_cast<StakeoutControllerC*>(GetController(which)); };
+      const auto point = getStakeout(id)->GetStakeModel()->GetStakePt();
+      if (point.IsValid()) getStakeout(next)->SetFirstStakePoint({point.GetUniqueId(), 0, point->GetDatabase()});
+      SetActiveController(next, true);
     } else {
       Close(result, false);
     }

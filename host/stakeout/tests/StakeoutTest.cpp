@@ -127,6 +127,31 @@ TEST_F(StakeoutTestC, PointsAreChosenByListAndMap) {
   script.Finish();
 }
 
+TEST_F(StakeoutTestC, AsksWhetherTheInstrumentStandsThere) {
+  job = ABL::AblTestC::NewJob("next");  // the station belongs to the first one
+  const auto start = [] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); };
+  script.Invoke(start);
+  EXPECT_NE(script.Dump().find("Go on with station ST1?"), std::string::npos);
+  script.Answer(GUI::FK6);
+  EXPECT_FALSE(GUI::AppMgntC::Instance()->IsRunning(10005));
+  script.Invoke(start);
+  script.Answer(GUI::FK4);
+  EXPECT_TRUE(GUI::AppMgntC::Instance()->IsRunning(10005));
+  script.Quit();
+  script.Finish();
+}
+
+TEST_F(StakeoutTestC, TheOtherInstrumentGoesOnWithTheSamePoint) {
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
+  script.F(5);
+  for (int change = 0; change < 2; ++change) {
+    script.ShF(2);
+    EXPECT_EQ(Text(stake.Controller().GetStakeModel()->GetStakePtId()), "P2");
+  }
+  script.Quit();
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, HeightsComeFromTheTerrainModel) {
   ODM::DbDatabaseC* terrainJob = ABL::AblTestC::NewJob("ground", ABL::AppSystemInfoC::JM_DtmJob);
   {

@@ -79,7 +79,8 @@ double IsoStringToTime(const StringC& iso) {
     return NONE;
   const double day = ToDay(year, month, date);
   if (day == NONE || text.Rest().empty()) return day;
-  if (!text.Char('T') || !ReadTime(text, hour, minute, second) || !text.Rest().empty()) return NONE;
+  if (!text.Char('T') || !ReadTime(text, hour, minute, second)) return NONE;
+  if (!text.Rest().empty() && std::string_view("Z+-").find(text.Rest().front()) == std::string_view::npos) return NONE;
   return ZETA::CalendarToMjd(year, month, date, hour, minute, second);
 }
 

@@ -25,7 +25,9 @@ TEST(Run, TextsAndTimes) {
   EXPECT_EQ(FileSizeToString_IEC(uint64_t(1) << 30, 0), L"1 GiB");
   const double day = ZETA::CalendarToMjd(2024, 1, 2, 8, 0, 59.996);
   EXPECT_EQ(TimeToIsoString(day), L"2024-01-02T08:00:59.99");
-  EXPECT_NEAR(IsoStringToTime(L"2024-01-02T08:00:59.99"), day, 1e-6);
+  for (const wchar_t* zone : {L"", L"Z", L"+04:00", L"-0330"})
+    EXPECT_NEAR(IsoStringToTime(StringC(L"2024-01-02T08:00:59.99") + zone), day, 1e-6);
+  EXPECT_EQ(IsoStringToTime(L"2024-01-02T08:00:59 am"), -1);
   EXPECT_EQ(ParseDate(L"25.12.2020", 0), ParseDate(L"12/25/20", 1));
   for (const wchar_t* bad : {L"", L"x", L"30.2.2020", L"1.13.2020", L"1.1", L"1.1.2020x"})
     EXPECT_EQ(ParseDate(bad, 0), -1) << StringC(bad).ToUtf8();

@@ -84,13 +84,14 @@ void SketchCtrlC::DrawTo(int x, int y) {
     for (int py = std::max(0, centreY - c_PenRadius); py <= std::min(HEIGHT - 1, centreY + c_PenRadius); ++py) {
       for (int px = std::max(0, centreX - c_PenRadius); px <= std::min(WIDTH - 1, centreX + c_PenRadius); ++px) {
         const size_t pixel = size_t(py) * WIDTH + size_t(px);
-        if (IsWhite(m_paper[pixel])) m_pixels[pixel] = c_Ink;
+        if (!IsWhite(m_paper[pixel])) continue;
+        m_pixels[pixel] = c_Ink;
+        m_drawn = true;
       }
     }
   }
   m_x = x;
   m_y = y;
-  m_drawn = true;
   Invalidate();
 }
 
