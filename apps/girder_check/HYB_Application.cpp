@@ -7,7 +7,7 @@
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
 #include "brannlib/run/BRANN_App.h"
-#include "checks/HYB_BoltStakeout.h"
+#include "checks/HYB_BoltStakeoutController.h"
 #include "checks/HYB_MeasController.h"
 #include "checks/HYB_SelectController.h"
 #include "columns/HYB_MeasureMenu.h"

@@ -37,10 +37,10 @@ void MeasController::OnReturned() {
 
 void MeasController::AddOwnPages(ABLEx::SurveyTabbedDialog& pages) {
   const CheckT& check = m_command.GetCheck();
-  const auto changed = [this](ResultsPageC::ChangeT what) {
-    what == ResultsPageC::CHANGE_Columns ? TakeColumns() : Recalculate();
+  const auto changed = [this](ResultsPage::ChangeT what) {
+    what == ResultsPage::CHANGE_Columns ? TakeColumns() : Recalculate();
   };
-  m_page = pages.AddPage(std::make_unique<ResultsPageC>(check, m_model, check.How == HOW_Measure, changed),
+  m_page = pages.AddPage(std::make_unique<ResultsPage>(check, m_model, check.How == HOW_Measure, changed),
                          HostText(HOST_Results),
                          GUI::GetAppResourceUrl(HYB_APP_ID, L"TabIcons/SurveyProjection_$SCALEFACTOR$.png"));
 }

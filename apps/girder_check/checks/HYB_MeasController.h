@@ -28,7 +28,7 @@ class MeasController final : public TBLEx::TpsSurveyT<> {
   AppModel& m_model;
   GsvCanvas m_canvas;
   TaskCmd m_command;
-  ResultsPageC* m_page = nullptr;
+  ResultsPage* m_page = nullptr;
   Point m_measured;
   bool m_isComputed = false, m_hasNewColumns = false;
   OBS::ObserverC m_onTap{this, &MeasController::OnTap},

@@ -15,7 +15,7 @@ ResultsController::ResultsController(const CheckT& check, AppModel& model)
     : m_model(model), m_command(check, model, m_canvas) {
   SetTitle(Text(check.ResultTitle));
   GUI::TabbedDialogC& pages = *GetTabbedDialog();
-  m_page = pages.AddPage(std::make_unique<ResultsPageC>(check, model, true, [this](auto) { Recalculate(); }),
+  m_page = pages.AddPage(std::make_unique<ResultsPage>(check, model, true, [this](auto) { Recalculate(); }),
                          HostText(HOST_Results),
                          GUI::GetAppResourceUrl(HYB_APP_ID, L"TabIcons/SurveyProjection_$SCALEFACTOR$.png"));
   m_map = pages.SetMapCtrl(MakeChoiceMap(model, 0x8));

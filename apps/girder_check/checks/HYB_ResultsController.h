@@ -20,7 +20,7 @@ class ResultsController : public GUI::TabbedControllerC {
   AppModel& m_model;
   GsvCanvas m_canvas;
   TaskCmd m_command;
-  ResultsPageC* m_page;
+  ResultsPage* m_page;
   GSV::GeospatialViewCtrlC* m_map;
   OBS::ObserverC m_onTap{this, &ResultsController::OnTap};
 };

@@ -13,8 +13,8 @@ LineT* Lock(LineT* line) {
 }
 }
 
-ResultsPageC::ResultsPageC(const CheckT& check, AppModel& model, bool choosesColumns,
-                           std::function<void(ChangeT)> changed)
+ResultsPage::ResultsPage(const CheckT& check, AppModel& model, bool choosesColumns,
+                         std::function<void(ChangeT)> changed)
     : m_model(model), m_changed(std::move(changed)) {
   GUI::CtrlC *first = nullptr, *last = nullptr;
   const auto frame = [&] {
@@ -35,7 +35,7 @@ ResultsPageC::ResultsPageC(const CheckT& check, AppModel& model, bool choosesCol
 }
 
 // Either the line of the design or the columns say what the check refers to.
-GUI::CtrlC* ResultsPageC::AddLine(const CheckT& check, const CheckT::LineT& shown, bool choosesColumns) {
+GUI::CtrlC* ResultsPage::AddLine(const CheckT& check, const CheckT::LineT& shown, bool choosesColumns) {
   const int item = shown.Item;
   const bool usesLine = check.FeatureKinds && m_model.IsDesignLineUsed();
   if (item == AppModel::MI_LineName || (IsColumn(item) && !choosesColumns)) {
@@ -46,7 +46,8 @@ GUI::CtrlC* ResultsPageC::AddLine(const CheckT& check, const CheckT::LineT& show
         [this, item] { return m_model.GetText(item); }, [](const StringC&) {}));
   }
   if (IsColumn(item)) {
-    auto* line = AddCtrl(std::make_unique<ColumnLineC>(m_model, check.Source, item, Text(shown.Caption)));
+    auto* line =
+        AddCtrl(std::make_unique<DataManagementColumnComboLine>(m_model, check.Source, item, Text(shown.Caption)));
     m_columns.push_back(line);
     m_onLine.Attach(line->GetSubject());
     return line;
@@ -65,20 +66,20 @@ GUI::CtrlC* ResultsPageC::AddLine(const CheckT& check, const CheckT::LineT& show
   return line;
 }
 
-void ResultsPageC::OnLine(int event, int) {
+void ResultsPage::OnLine(int event, int) {
   if (event == GUI::CE_SelectionChanged) return m_changed(CHANGE_Columns);
   if (event != GUI::CE_EditEnd) return;
   UpdateData();
   m_changed(CHANGE_Input);
 }
 
-ColumnsT ResultsPageC::GetColumns() const {
+ColumnsT ResultsPage::GetColumns() const {
   ColumnsT columns;
-  for (const ColumnLineC* line : m_columns)
+  for (const DataManagementColumnComboLine* line : m_columns)
     if (const ColumnPtrT column = line->GetColumn()) columns.push_back(column);
   return columns;
 }
-void ResultsPageC::SetColumns(const ColumnsT& columns) {
+void ResultsPage::SetColumns(const ColumnsT& columns) {
   for (size_t i = 0; i < m_columns.size(); ++i)
     m_columns[i]->SetColumn(i < columns.size() ? columns[i].get() : nullptr);
 }

@@ -6,11 +6,11 @@
 namespace HYB {
 // The results of a check as its table row lays them out. Where the user chooses columns or enters numbers, the page
 // tells what has changed.
-class ResultsPageC : public ABL::SettingsPageC {
+class ResultsPage : public ABL::SettingsPageC {
  public:
   enum ChangeT { CHANGE_Columns, CHANGE_Input };
   // choosesColumns: else their names are shown.
-  ResultsPageC(const CheckT&, AppModel&, bool choosesColumns, std::function<void(ChangeT)> changed);
+  ResultsPage(const CheckT&, AppModel&, bool choosesColumns, std::function<void(ChangeT)> changed);
   ColumnsT GetColumns() const;  // those that are chosen, in their order
   void SetColumns(const ColumnsT&);
 
@@ -18,8 +18,8 @@ class ResultsPageC : public ABL::SettingsPageC {
   GUI::CtrlC* AddLine(const CheckT&, const CheckT::LineT&, bool choosesColumns);
   void OnLine(int event, int id);
   AppModel& m_model;
-  std::vector<ColumnLineC*> m_columns;
+  std::vector<DataManagementColumnComboLine*> m_columns;
   std::function<void(ChangeT)> m_changed;
-  OBS::ObserverC m_onLine{this, &ResultsPageC::OnLine};
+  OBS::ObserverC m_onLine{this, &ResultsPage::OnLine};
 };
 }

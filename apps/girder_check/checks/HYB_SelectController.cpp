@@ -56,8 +56,8 @@ std::unique_ptr<GUI::StandardDialogC> SelectController::MakePage() {
     m_onLine.Attach(m_feature->GetSubject());
   }
   for (size_t i = 0; i < check.Columns.size(); ++i) {
-    auto* line = page->AddCtrl(std::make_unique<ColumnLineC>(m_model, check.Source, AppModel::MI_ColumnName1 + int(i),
-                                                             Text(check.Columns[i].Caption)));
+    auto* line = page->AddCtrl(std::make_unique<DataManagementColumnComboLine>(
+        m_model, check.Source, AppModel::MI_ColumnName1 + int(i), Text(check.Columns[i].Caption)));
     line->SetRow(int(i));
     m_columns.push_back(line);
     m_onLine.Attach(line->GetSubject());
@@ -103,7 +103,7 @@ void SelectController::StoreChoice() {
 void SelectController::ShowLines() {
   const bool usesDesign = m_usesDesign && m_usesDesign->IsChecked();
   if (m_feature) m_feature->SetHidden(!usesDesign);
-  for (ColumnLineC* line : m_columns) line->SetHidden(usesDesign);
+  for (DataManagementColumnComboLine* line : m_columns) line->SetHidden(usesDesign);
   if (usesDesign)
     m_canvas.ActivateLines(m_model);
   else
@@ -131,7 +131,7 @@ void SelectController::Preview() {
 bool SelectController::TakeChoice() {
   const bool usesDesign = m_usesDesign && m_usesDesign->IsChecked();
   ColumnsT columns;
-  for (const ColumnLineC* line : m_columns)
+  for (const DataManagementColumnComboLine* line : m_columns)
     if (const ColumnPtrT column = line->GetColumn()) columns.push_back(column);
   m_model.SetTaskColumns(columns);
   m_model.SetItemVal(AppModel::MI_UseDesignLine, usesDesign);

@@ -31,8 +31,8 @@ class SelectController : public GUI::TabbedControllerC {
   TaskCmd m_command;
   GUI::CheckBoxCtrlC* m_usesDesign = nullptr;
   ABL::DataManagementFeatureCtrlC* m_feature = nullptr;
-  std::vector<ColumnLineC*> m_columns;
-  ColumnLineC* m_toMeasure = nullptr;  // had the focus when the user went to measure
+  std::vector<DataManagementColumnComboLine*> m_columns;
+  DataManagementColumnComboLine* m_toMeasure = nullptr;  // had the focus when the user went to measure
   GSV::GeospatialViewCtrlC* m_map;
   GUIEx::GsvDataManagementBinding m_binding;
   OBS::ObserverC m_onLine{this, &SelectController::OnLine};

@@ -2,8 +2,8 @@
 
 #include "HYB_Texts.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
-#include "columns/HYB_ColumnEditor.h"
 #include "columns/HYB_ColumnLine.h"
+#include "columns/HYB_DataManagementColumn.h"
 #include "gui/Message.h"
 
 namespace HYB {
@@ -12,9 +12,9 @@ enum { CTL_Store = 12, CTRL_Count = 1234 };
 enum { CMD_DeleteCorner = 56002, CMD_DeleteFlange = 56003 };
 
 // The point on which the menu was opened, or that is selected.
-class DeletePointCommandC : public ABL::TapMapCommandC {
+class DeleteCommand : public ABL::TapMapCommandC {
  public:
-  DeletePointCommandC(ColumnCentreMeasController& survey, GSV::GeospatialViewCtrlC& map)
+  DeleteCommand(ColumnCentreMeasController& survey, GSV::GeospatialViewCtrlC& map)
       : TapMapCommandC(&map), m_survey(survey) {}
   bool CanExecute() override { return FindPoint() != ODM::NULL_ID; }
   bool Execute() override {
@@ -51,7 +51,7 @@ std::unique_ptr<GSV::GeospatialViewCtrlC> ColumnCentreMeasController::CreateMap(
   const bool isFlange = m_column->Type == Column::MT_Flanges;
   ABLEx::GsvTool tool(map.get());
   tool.AddSeparator();
-  tool.AddContextMenuCommand(std::make_unique<DeletePointCommandC>(*this, *map),
+  tool.AddContextMenuCommand(std::make_unique<DeleteCommand>(*this, *map),
                              Text(isFlange ? CM_HYB_DELETE_FLANGE : CM_HYB_DELETE_CORNER),
                              isFlange ? CMD_DeleteFlange : CMD_DeleteCorner);
   m_canvas.Attach(*map);

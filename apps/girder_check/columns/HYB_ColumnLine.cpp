@@ -1,18 +1,19 @@
 #include "columns/HYB_ColumnLine.h"
 
-#include "columns/HYB_ColumnTable.h"
+#include "columns/HYB_DataManagementColumnCtrl.h"
 
 namespace HYB {
-class ColumnBoxC : public GUI::ComboBoxDynCtrlC, public GUI::ControllerC {
+class DataManagementColumnComboBox : public GUI::ComboBoxDynCtrlC, public GUI::ControllerC {
  public:
-  ColumnBoxC(AppModel& model, SourceT source) : m_model(model), m_source(source), m_rows(model, source) {
+  DataManagementColumnComboBox(AppModel& model, SourceT source)
+      : m_model(model), m_source(source), m_rows(model, source) {
     m_onModel.Attach(model.GetSubject());
   }
   ColumnListIterator& GetRows() { return m_rows; }
 
   // Left by Escape the table changes nothing here.
   void OnActiveControllerClosed(int id, int result) override {
-    const auto* table = dynamic_cast<ColumnTableControllerC*>(GetController(id));
+    const auto* table = dynamic_cast<DataManagementColumnController*>(GetController(id));
     if (const ColumnPtrT column = table && result == GUI::EC_KEY_CONT ? table->GetColumn() : nullptr)
       m_rows.Select(*column);
     GUI::ControllerC::OnActiveControllerClosed(id, result);
@@ -23,7 +24,7 @@ class ColumnBoxC : public GUI::ComboBoxDynCtrlC, public GUI::ControllerC {
   GUI::ListIteratorC* CreateListIterator() override { return &m_rows; }
   GUI::BaseDialogC* ActivateSelection() override {
     constexpr int table = 1;
-    auto page = std::make_unique<ColumnTableControllerC>(m_model, m_source);
+    auto page = std::make_unique<DataManagementColumnController>(m_model, m_source);
     if (const ColumnPtrT column = m_rows.GetColumn()) page->Select(*column);
     if (!AddController(table, std::move(page)) || !SetActiveController(table)) return nullptr;
     return GetController(table)->GetActiveDialog();
@@ -38,23 +39,26 @@ class ColumnBoxC : public GUI::ComboBoxDynCtrlC, public GUI::ControllerC {
   AppModel& m_model;
   SourceT m_source;
   ColumnListIterator m_rows;
-  OBS::ObserverC m_onModel{this, &ColumnBoxC::OnModel};
+  OBS::ObserverC m_onModel{this, &DataManagementColumnComboBox::OnModel};
 };
 
-ColumnLineC::ColumnLineC(AppModel& model, SourceT source, int id, const StringC& caption)
-    : m_box(SetInputCtrl(std::make_unique<ColumnBoxC>(model, source), IC_ComboBoxDyn)) {
+DataManagementColumnComboLine::DataManagementColumnComboLine(AppModel& model, SourceT source, int id,
+                                                             const StringC& caption)
+    : m_box(SetInputCtrl(std::make_unique<DataManagementColumnComboBox>(model, source), IC_ComboBoxDyn)) {
   SetId(id);
   SetCaption(caption);
   m_box->GetSelectedStr();  // makes the rows known to the box
 }
-ColumnPtrT ColumnLineC::GetColumn() const { return IsHidden() ? nullptr : m_box->GetRows().GetColumn(); }
-bool ColumnLineC::SetColumn(const Column* column) {
+ColumnPtrT DataManagementColumnComboLine::GetColumn() const {
+  return IsHidden() ? nullptr : m_box->GetRows().GetColumn();
+}
+bool DataManagementColumnComboLine::SetColumn(const Column* column) {
   if (column && !m_box->GetRows().Select(*column)) return false;
   m_box->SetNoneSelected(!column);
   m_box->RefreshItems();
   return true;
 }
-void ColumnLineC::SetRow(int row) {
+void DataManagementColumnComboLine::SetRow(int row) {
   ColumnListIterator& rows = m_box->GetRows();
   rows.Reset();
   while (row-- > 0 && rows.Advance()) {

@@ -4,15 +4,15 @@
 
 namespace HYB {
 // A line that chooses a column. Its list is the table of columns, where they are also measured, edited and deleted.
-class ColumnLineC : public GUI::ComboLineCtrlC {
+class DataManagementColumnComboLine : public GUI::ComboLineCtrlC {
  public:
-  ColumnLineC(AppModel&, SourceT, int id, const StringC& caption);
+  DataManagementColumnComboLine(AppModel&, SourceT, int id, const StringC& caption);
   ColumnPtrT GetColumn() const;   // null: none is chosen, or the line does not count now
   bool SetColumn(const Column*);  // null: none. False: it is not offered, and nothing changes
   void SetRow(int);               // as far as there are rows
 
  private:
-  class ColumnBoxC* m_box;
+  class DataManagementColumnComboBox* m_box;
 };
 
 // The line with that caption on a page of the host; null: none.

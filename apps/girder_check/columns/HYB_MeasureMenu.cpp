@@ -51,8 +51,8 @@ MeasureMenuController::MeasureMenuController(AppModel& model, bool closes) : m_m
   menu->AddItem(Text(P_HYB_MEAS_NEW_COLUMN), ENTRY_Corners);
   menu->AddItem(Text(P_HYB_MEAS_POINTS), ENTRY_Points);
   menu->AddItem(Text(P_HYB_REMEASURE_COLUMN), ENTRY_Again);
-  m_column = menu->AddCtrl(
-      std::make_unique<ColumnLineC>(model, SRC_Stored, CTRL_Column, L"      " + Text(P_HYB_SELECT_COLUMN)));
+  m_column = menu->AddCtrl(std::make_unique<DataManagementColumnComboLine>(model, SRC_Stored, CTRL_Column,
+                                                                           L"      " + Text(P_HYB_SELECT_COLUMN)));
   if (!model.TaskColumns.empty()) m_column->SetColumn(model.TaskColumns.back().get());
   menu->RememberChoice(HYB_APP_ID, KEY_Choice);
   m_onMenu.Attach(menu->GetSubject());

@@ -18,7 +18,7 @@ class MeasureMenuController : public GUI::ControllerC {
   void MeasurePoints();
   AppModel& m_model;
   const bool m_closes;
-  class ColumnLineC* m_column;
+  class DataManagementColumnComboLine* m_column;
   ColumnPtrT m_last;
   OBS::ObserverC m_onMenu{this, &MeasureMenuController::OnMenu};
 };

@@ -5,7 +5,7 @@
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "gui/Message.h"
 #include "job/Filters.h"
-#include "model/HYB_ColumnRecord.h"
+#include "model/HYB_AppDbResults.h"
 
 namespace HYB {
 namespace {
@@ -52,7 +52,7 @@ std::set<uint32_t> FindOwnApplications(ODM::DbDatabaseC& job) {
 
 AppModel::AppModel(Ptr<AppConfigModel> config) : m_config(std::move(config)) {
   QTN_ASSERT(AddItem(MI_Task, VT_ULong) && AddItem(MI_UseDesignLine, VT_Boolean));
-  for (const int text : {MI_TaskDescription, MI_LineName, MI_ColumnName1, MI_ColumnName2, MI_ColumnName3})
+  for (const int text : {MI_LineName, MI_ColumnName1, MI_ColumnName2, MI_ColumnName3})
     QTN_ASSERT(AddItem(text, VT_WString));
   for (int number = MI_Delta1; number <= MI_FootHeight; ++number) QTN_ASSERT(AddItem(number, VT_Real));
   SetItemVal(MI_Task, CM_ColumnPositionAtBase);
@@ -158,7 +158,7 @@ bool AppModel::LoadColsMeasured() {
   auto& log = UTLEx::ThisAppC::Log();
   log.Write(LOG::Info, "LoadColsMeasured");
   m_measured.clear();
-  const bool isRead = Read(GetMeasJob(), [&](ODM::DbDatabaseC& job) { m_measured = ReadColumns(job); });
+  const bool isRead = Read(GetMeasJob(), [&](ODM::DbDatabaseC& job) { m_measured = LoadColumns(job); });
   for (const ColumnPtrT& column : m_measured) {
     if (!MatchAndCalculate(*column)) column->TakeStoredCenter();
     log.Write(LOG::Detail, "Column: %s DesignPt: %s", column->Name,
@@ -249,10 +249,6 @@ bool AppModel::MatchAndCalculate(Column& column, const Point* next) const {
 }
 
 // ---- changes
-
-bool AppModel::StoreColumn(const Column& column, const ODM::DbApplicationRefC& application) const {
-  return WriteColumn(column, application);
-}
 
 bool AppModel::DeletePoints(const Column& column, const Column::PointsT& points) const {
   return std::all_of(points.begin(), points.end(), [&](const ODM::DbTechnicalPointRefC& point) {

@@ -37,8 +37,7 @@ class AppModel : public GUI::GModelC {
  public:
   enum ItemT {
     MI_Task = 3,
-    MI_TaskDescription,
-    MI_UseDesignLine,
+    MI_UseDesignLine = 5,
     MI_LineName,
     MI_ColumnName1,
     MI_ColumnName2,
@@ -85,7 +84,6 @@ class AppModel : public GUI::GModelC {
 
   bool LoadColsMeasured(), LoadColsDesign();  // one query each
   const ColumnsT& GetMeasuredColumns() const { return m_measured; }
-  const ColumnsT& GetDesignColumns() const { return m_design; }
   // The object stays; its rows are others after ME_Columns.
   const ColumnsT& GetColumns(SourceT);
   ColumnsT LoadColsSingle() const;  // the measuring job's points, each as a column
@@ -95,8 +93,6 @@ class AppModel : public GUI::GModelC {
   // Finds the design point of a column and computes it. False: no centre.
   bool MatchAndCalculate(Column&, const Point* next = nullptr) const;
 
-  // The record of a column on its centre, in the caller's write. What else hangs on that point stays.
-  bool StoreColumn(const Column&, const ODM::DbApplicationRefC&) const;
   // Its points in the job, in the caller's write, except what other columns use. False: one has to stay.
   bool DeletePoints(const Column&, const Column::PointsT&) const;
   bool DeleteColumn(const ColumnPtrT&);  // with all its points, or not at all. False: the user knows why

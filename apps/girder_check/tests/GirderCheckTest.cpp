@@ -3,7 +3,7 @@
 #include "base/Txt.h"
 #include "brannlib/files/IO_StyleSheet.h"
 #include "brannlib/tests/SurveySite.h"
-#include "checks/HYB_BoltStakeout.h"
+#include "checks/HYB_BoltStakeoutController.h"
 #include "checks/HYB_MeasController.h"
 #include "checks/HYB_ResultsController.h"
 #include "columns/HYB_ColumnCentreMeas.h"
@@ -12,7 +12,7 @@
 #include "job/JobXml.h"
 #include "job/NewPoint.h"
 #include "job/Transaction.h"
-#include "model/HYB_ColumnRecord.h"
+#include "model/HYB_AppDbResults.h"
 
 namespace {
 using namespace HYB;
@@ -52,8 +52,8 @@ class GirderCheck : public SurveySite {
     column.Name = name;
     Write([&] {
       column.CenterMeasured->GetAbstractPoint()->SetPointId(name);
-      EXPECT_TRUE(model->StoreColumn(
-          column, job->Add(ODM::DbApplicationC(RECORD_CORNERS, ODM::DbApplicationC::AK_TPS, HYB_APP_ID))));
+      EXPECT_TRUE(
+          StoreColumn(column, job->Add(ODM::DbApplicationC(RECORD_CORNERS, ODM::DbApplicationC::AK_TPS, HYB_APP_ID))));
     });
     const auto stored = std::make_shared<Column>(column);
     model->TakeColumn(stored);
@@ -228,7 +228,7 @@ TEST_F(GirderCheck, AColumnComesBackWithItsDesignAndWhatHangsOnItsPointStays) {
   Column again = MakeColumn(Column::MT_Corners, {{1000.7, 1999.9, 10}, {1000.9, 1999.9, 10}, {1000.9, 2000.1, 10}});
   ASSERT_TRUE(model->MatchAndCalculate(again));
   again.CenterMeasured = column->CenterMeasured;
-  Write([&] { ASSERT_TRUE(model->StoreColumn(again, {})); });
+  Write([&] { ASSERT_TRUE(StoreColumn(again, {})); });
   ASSERT_TRUE(model->LoadColsMeasured());
   ASSERT_EQ(model->GetMeasuredColumns().size(), 1u);
   EXPECT_EQ(model->GetMeasuredColumns()[0]->Corners.size(), 3u);
@@ -307,7 +307,7 @@ class FullCard : public GirderCheck {
 TEST_F(FullCard, OfAColumn) {
   Start(std::make_unique<ColumnCentreMeasController>(*model, MakeColumn(Column::MT_Flanges, {{1, 2, 3}, {1, 2.2, 3}})));
   s.F(5);
-  PressUntilStored(1, [&] { return ReadColumns(*job).size(); });
+  PressUntilStored(1, [&] { return LoadColumns(*job).size(); });
   EXPECT_EQ(model->GetMeasuredColumns().size(), 1u);
   s.Finish();
 }

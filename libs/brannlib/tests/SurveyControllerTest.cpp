@@ -10,6 +10,7 @@
 #include "gui/AppMgnt.h"
 #include "job/Codes.h"
 #include "job/Features.h"
+#include "job/JobText.h"
 #include "screens/SurveyPages.h"
 
 namespace ABLEx {
@@ -110,6 +111,17 @@ TEST_F(SurveyController, ALostInstrumentIsToldAndItsKeysComeBack) {
   s.Advance(1);
   s.F(1);
   EXPECT_EQ(Stored().size(), 1u) << s.Dump();
+  s.Back();
+  s.Finish();
+}
+
+TEST_F(SurveyController, OpenedOnAFullCardItMakesItsRecordWithTheFirstPoint) {
+  ODM::FailNext(ODM::DbErrorC::EC_DiskFull, 0);
+  Start(std::make_unique<TBLEx::TpsSurveyT<CommonC>>());
+  EXPECT_EQ(CountRecords(), 0u);
+  s.F(1);
+  ASSERT_EQ(Stored().size(), 1u) << s.Dump();
+  EXPECT_EQ(CountRecords(), 1u);
   s.Back();
   s.Finish();
 }

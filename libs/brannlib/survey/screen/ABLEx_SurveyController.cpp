@@ -65,7 +65,7 @@ void SurveyControllerC::OnControllerClosed(int result) {
 void SurveyControllerC::TakeRecord() {
   if (m_setup.RecordName.IsEmpty() || (m_record.IsValid() && m_record->GetDatabase() == GetMeasJob())) return;
   m_record = m_part->CreateRecord();
-  if (!QTN_ASSERT(m_record.IsValid())) return;
+  if (!m_record.IsValid()) return;  // the card may be full: the next store tries again, and tells it
   m_part->GetResults().SetApplication(m_record);
   TakeReference(m_record);
 }

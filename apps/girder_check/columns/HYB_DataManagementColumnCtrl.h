@@ -4,10 +4,10 @@
 
 namespace HYB {
 // The columns with their places and spreads. F1 takes one, F2 measures one, F3 edits, F4 deletes it.
-class ColumnTableControllerC : public GUI::ControllerC {
+class DataManagementColumnController : public GUI::ControllerC {
  public:
-  ColumnTableControllerC(AppModel&, SourceT);
-  ~ColumnTableControllerC() override;
+  DataManagementColumnController(AppModel&, SourceT);
+  ~DataManagementColumnController() override;
   ColumnPtrT GetColumn() const;  // null: none
   void Select(const Column&);
 
@@ -24,7 +24,7 @@ class ColumnTableControllerC : public GUI::ControllerC {
   void OnModel(int event, int);
   AppModel& m_model;
   ColumnListIterator m_rows;
-  class ColumnListCtrlC* m_list;
-  OBS::ObserverC m_onModel{this, &ColumnTableControllerC::OnModel}, m_onList;
+  class DMColumnListDynControl* m_list;
+  OBS::ObserverC m_onModel{this, &DataManagementColumnController::OnModel}, m_onList;
 };
 }

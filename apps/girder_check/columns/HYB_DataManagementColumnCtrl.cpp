@@ -1,9 +1,9 @@
-#include "columns/HYB_ColumnTable.h"
+#include "columns/HYB_DataManagementColumnCtrl.h"
 
 #include "HYB_Texts.h"
 #include "base/Archive.h"
 #include "base/HostTexts.h"
-#include "columns/HYB_ColumnEditor.h"
+#include "columns/HYB_DataManagementColumn.h"
 #include "columns/HYB_MeasureMenu.h"
 #include "gui/Config.h"
 #include "gui/Message.h"
@@ -38,9 +38,9 @@ StringC Show(const Column::MeanValue& spread) { return Show(spread.StdDev < 0 ? 
 StringC ShowText(const StringC& text) { return text.IsEmpty() ? HostText(HOST_Dashes) : text; }
 }
 
-class ColumnListCtrlC : public GUI::ListDynCtrlC {
+class DMColumnListDynControl : public GUI::ListDynCtrlC {
  public:
-  explicit ColumnListCtrlC(ColumnListIterator& rows) : m_rows(rows) {
+  explicit DMColumnListDynControl(ColumnListIterator& rows) : m_rows(rows) {
     for (const auto& [id, title] :
          std::initializer_list<std::pair<ColumnIdT, StringC>>{{C_Name, HostText(TITLE_Point)},
                                                               {C_Easting, HostText(TITLE_Easting)},
@@ -91,41 +91,41 @@ class ColumnListCtrlC : public GUI::ListDynCtrlC {
   ColumnListIterator& m_rows;
 };
 
-ColumnTableControllerC::ColumnTableControllerC(AppModel& model, SourceT source)
+DataManagementColumnController::DataManagementColumnController(AppModel& model, SourceT source)
     : m_model(model), m_rows(model, source), m_onList([this](int event, int) {
         if (event == GUI::CE_RowConfirmed) OnF1Pressed();
       }) {
   auto page = std::make_unique<GUI::TableDialogC>();
-  m_list = page->SetTable(std::make_unique<ColumnListCtrlC>(m_rows));
+  m_list = page->SetTable(std::make_unique<DMColumnListDynControl>(m_rows));
   AddDialog(1, std::move(page));
   SetActiveDialog(1, false);
   SetTitle(Text(T_HYB_DM_COLUMS));
   m_onList.Attach(m_list->GetSubject());
   m_onModel.Attach(model.GetSubject());
 }
-ColumnTableControllerC::~ColumnTableControllerC() = default;
+DataManagementColumnController::~DataManagementColumnController() = default;
 
-ColumnPtrT ColumnTableControllerC::GetColumn() const { return m_rows.GetColumn(); }
-void ColumnTableControllerC::Select(const Column& column) {
+ColumnPtrT DataManagementColumnController::GetColumn() const { return m_rows.GetColumn(); }
+void DataManagementColumnController::Select(const Column& column) {
   m_rows.Select(column);
   m_list->Refresh(false);
 }
 
-void ColumnTableControllerC::OnInitController() {
+void DataManagementColumnController::OnInitController() {
   CPI::ConfigSetArchiveC archive(HYB_APP_ID, KEY_ColumnView);
   int32_t view = 0;
   if (archive.Open() && archive.Read(view)) m_list->SetColSelection(view);
   ControllerC::OnInitController();
   LayOutKeys();
 }
-void ColumnTableControllerC::OnControllerClosed(int result) {
+void DataManagementColumnController::OnControllerClosed(int result) {
   CPI::ConfigSetArchiveC archive(HYB_APP_ID, KEY_ColumnView);
   QTN_ASSERT(archive.SetVersionNumber(ARCHIVE_VERSION) && archive.Write(int32_t(m_list->GetColSelection())) &&
              archive.Store());
   ControllerC::OnControllerClosed(result);
 }
 
-void ColumnTableControllerC::LayOutKeys() {
+void DataManagementColumnController::LayOutKeys() {
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::FK2, HostText(HOST_New), this);
   for (const auto& [key, text] : {std::pair(GUI::FK3, HOST_Edit), std::pair(GUI::FK4, HOST_Delete)})
@@ -133,23 +133,23 @@ void ColumnTableControllerC::LayOutKeys() {
   RefreshFunctionKeys();
 }
 
-void ColumnTableControllerC::OnModel(int event, int) {
+void DataManagementColumnController::OnModel(int event, int) {
   if (event != AppModel::ME_Columns) return;
   m_rows.Reload();
   m_list->Refresh(true);
   LayOutKeys();
 }
 
-void ColumnTableControllerC::OnF1Pressed() { Close(GUI::EC_KEY_CONT); }
-void ColumnTableControllerC::OnF2Pressed() {
+void DataManagementColumnController::OnF1Pressed() { Close(GUI::EC_KEY_CONT); }
+void DataManagementColumnController::OnF2Pressed() {
   QTN_ASSERT(Run(CTL_New, [this] { return std::make_unique<MeasureMenuController>(m_model, true); }));
 }
-void ColumnTableControllerC::OnF3Pressed() {
+void DataManagementColumnController::OnF3Pressed() {
   const ColumnPtrT column = GetColumn();
   if (column && column->GetTechPoint().IsValid())
     QTN_ASSERT(Run(CTL_Edit, [&] { return std::make_unique<ColumnEditController>(m_model, column); }));
 }
-void ColumnTableControllerC::OnF4Pressed() {
+void DataManagementColumnController::OnF4Pressed() {
   const ColumnPtrT column = GetColumn();
   if (!column || GUI::ShowHostMessage(MESSAGE_AskDelete, 0, column->Name) != GUI::MessageDialogC::MBR_Yes) return;
   if (!m_model.DeleteColumn(column) || m_rows.IsEmpty()) return;
@@ -158,7 +158,7 @@ void ColumnTableControllerC::OnF4Pressed() {
   m_list->Refresh(false);
 }
 
-void ColumnTableControllerC::OnActiveControllerClosed(int id, int result) {
+void DataManagementColumnController::OnActiveControllerClosed(int id, int result) {
   ControllerC::OnActiveControllerClosed(id, result);
   if (const auto* menu = dynamic_cast<MeasureMenuController*>(GetController(id)))
     if (const ColumnPtrT column = menu->GetLastMeasured()) Select(*column);

@@ -1,4 +1,4 @@
-#include "checks/HYB_BoltStakeout.h"
+#include "checks/HYB_BoltStakeoutController.h"
 
 #include "HYB_Texts.h"
 

@@ -1,4 +1,4 @@
-#include "model/HYB_ColumnRecord.h"
+#include "model/HYB_AppDbResults.h"
 
 #include "base/Clock.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
@@ -8,7 +8,7 @@ namespace HYB {
 namespace {
 constexpr const char* ROLE = "ColCenterMeas";
 
-class ColumnAccessorC : public ODM::DbGenericResultAccessorC {
+class DbColumnResultAccessor : public ODM::DbGenericResultAccessorC {
  public:
   const char* GetAccessorName() const override { return "PointResult"; }
 
@@ -66,7 +66,7 @@ void LogStatistics(const char* title, const Column::MeanValue& value) {
 
 bool IsColumnCenter(const ODM::DbTechnicalPointRefC& point) { return point.IsValid() && !FindRecord(point).IsNull(); }
 
-bool WriteColumn(const Column& column, const ODM::DbApplicationRefC& application) {
+bool StoreColumn(const Column& column, const ODM::DbApplicationRefC& application) {
   auto center = column.CenterMeasured;
   if (!QTN_ASSERT(center.IsValid()) || !QTN_ASSERT(column.GetPointCount() > 0)) return false;
   auto& log = UTLEx::ThisAppC::Log();
@@ -88,7 +88,7 @@ bool WriteColumn(const Column& column, const ODM::DbApplicationRefC& application
   } else {
     log.Write(LOG::Info, "Updating column: %d (%s)", int(owner.GetUniqueId()), owner->GetName());
   }
-  ColumnAccessorC fields;
+  DbColumnResultAccessor fields;
   fields.CreateNew();
   fields.Write(column);
   record->SetGenericResult(fields.GetResult());
@@ -98,7 +98,7 @@ bool WriteColumn(const Column& column, const ODM::DbApplicationRefC& application
   return true;
 }
 
-ColumnsT ReadColumns(ODM::DbDatabaseC& job) {
+ColumnsT LoadColumns(ODM::DbDatabaseC& job) {
   ODM::DbPointResRolenameFilterC ofColumns(ROLE);
   const ODM::DbPointResultFilterListC filters{&ofColumns};
   ODM::DbPointResultIteratorC it;
@@ -108,7 +108,7 @@ ColumnsT ReadColumns(ODM::DbDatabaseC& job) {
     const auto record = it.GetCurrent();
     const auto center = record.IsNull() ? ODM::DbTechnicalPointRefC() : record->GetTechnicalPoint();
     if (!center.IsValid() || center->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) continue;
-    ColumnAccessorC fields;
+    DbColumnResultAccessor fields;
     if (!fields.Attach(record, false)) continue;
     const auto column = std::make_shared<Column>();
     column->Name = center->GetPointId();

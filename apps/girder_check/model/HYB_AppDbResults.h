@@ -6,9 +6,9 @@ namespace HYB {
 // "Flange2", the measured points, and "StdDevX", "StdDevY", "StdDevZ", as far as they were computed.
 
 // In the caller's write. The centre keeps the application that it has, and whatever else hangs on it.
-bool WriteColumn(const Column&, const ODM::DbApplicationRefC&);
+bool StoreColumn(const Column&, const ODM::DbApplicationRefC&);
 // All columns of a job, without their centres computed. One whose record cannot be read is left out.
-ColumnsT ReadColumns(ODM::DbDatabaseC&);
+ColumnsT LoadColumns(ODM::DbDatabaseC&);
 // Has the point been stored as the centre of a column?
 bool IsColumnCenter(const ODM::DbTechnicalPointRefC&);
 }

@@ -1,4 +1,4 @@
-#include "columns/HYB_ColumnEditor.h"
+#include "columns/HYB_DataManagementColumn.h"
 
 #include "HYB_Texts.h"
 #include "base/HostTexts.h"
@@ -6,7 +6,7 @@
 #include "columns/HYB_ColumnLine.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
-#include "model/HYB_ColumnRecord.h"
+#include "model/HYB_AppDbResults.h"
 
 namespace HYB {
 namespace {
@@ -103,7 +103,7 @@ int ColumnNewController::ConfirmOverwrite(const StringC& name) {
 
 bool ColumnNewController::WriteRecords(const ODM::DbTechnicalPointRefC& center) {
   m_column->CenterMeasured = center;
-  return m_model.StoreColumn(*m_column, m_application) && m_model.DeletePoints(*m_column, m_outdated);
+  return StoreColumn(*m_column, m_application) && m_model.DeletePoints(*m_column, m_outdated);
 }
 
 void ColumnNewController::OnPointStored() {
