@@ -199,6 +199,7 @@ void HiddenPtCtrlC::OnF4Pressed() {
 }
 void HiddenPtCtrlC::OnSHF2Pressed() {
   m_page->UpdateData();
+  m_formerSetting = m_model->GetConfig().HiddenPtMethod;
   QTN_ASSERT(Run(CTL_Settings, [this] {
     ConfigModelC& config = m_model->GetConfig();
     return std::make_unique<SettingsPageControllerC>(&config, Text(T_VIZ_CONFIGURATION), CreateHiddenPtPage(config));
@@ -209,7 +210,8 @@ void HiddenPtCtrlC::OnActiveControllerClosed(int id, int result) {
   PointInputControllerC::OnActiveControllerClosed(id, result);
   if (result != GUI::EC_KEY_CONT) return;
   if (id == CTL_Result) Close(result);
-  if (id == CTL_Settings) m_model->Method = m_model->GetConfig().HiddenPtMethod;
+  const HiddenPtMethodT setting = m_model->GetConfig().HiddenPtMethod;
+  if (id == CTL_Settings && setting != m_formerSetting) m_model->Method = setting;
   if (id == CTL_Settings || id == CTL_Azimuth) {
     m_page->RefreshControls();
     ShowMethod(m_model->Method);

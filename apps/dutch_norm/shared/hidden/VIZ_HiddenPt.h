@@ -65,6 +65,7 @@ class VIZ_API HiddenPtCtrlC : public PointInputControllerC {
   GUI::ComboLineCtrlC *m_method = nullptr, *m_azimuth = nullptr, *m_distance = nullptr, *m_distanceB = nullptr,
                       *m_measuredLine = nullptr;
   InputPageC::PointLineC* m_point = nullptr;
+  HiddenPtMethodT m_formerSetting = HP_TwoDistances;  // before the user opened the settings
   OBS::ObserverC m_onMethod{this, &HiddenPtCtrlC::OnMethod}, m_onMeter{this, &HiddenPtCtrlC::OnMeter};
 };
 }
