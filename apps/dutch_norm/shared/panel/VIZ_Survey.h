@@ -58,6 +58,7 @@ class SurveyC : public ABLEx::SurveyControllerC {
 
   std::unique_ptr<ABLEx::SurveyTabbedDialog> CreateSurveyDialog() override {
     return std::make_unique<TabbedDialogC>([this](const StringC& code) {
+      GetSurveyModel()->SetQuickCode({});  // else the store would write it without its line code
       m_common->ChooseClassCode(code);
       m_page->RefreshControls();
     });
