@@ -20,6 +20,7 @@ class TestApplicationC : public ABL::StandardAppC {
 
  private:
   void ShowMenu();
+  void ShowDefinition(int setoutType);  // what is staked, where a layer doesn't say it all
   void ShowMeasuring();
   void ShowData();
   void ShowSettings();
