@@ -36,7 +36,12 @@ int MethodT::CalcDesignPoint(bool dropLineInfo) {
   if (auto* stake = dynamic_cast<StakeModelC*>(model)) {
     if (stake->GetBool(SI_UseDiagram)) {
       stake->GetShotDiagram().Generate();
-      if (const auto point = stake->GetShotDiagram().GetCurrentPoint()) stake->ApplyShotPoint(*point);
+      const auto point = stake->GetShotDiagram().GetCurrentPoint();
+      if (!point) {  // nothing is staked, not the former one either
+        for (int item : {int(CW::MVI_DefHosStkRef), int(CW::MVI_DefVosStkRef)}) model->SetDouble(item, {});
+        return finish(TS_Ok);
+      }
+      stake->ApplyShotPoint(*point);
     }
     const int status = CalculateDefinedOffsets(scaled->GetEdgeCount() > 0 ? *scaled : *section, false);
     if (status != TS_Ok) return finish(status);

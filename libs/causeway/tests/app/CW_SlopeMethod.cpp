@@ -124,7 +124,6 @@ void SlopeMethodC::CalcMethodResults() {
   model.SetDouble(MVI_DelVosPntStk, rise), model.SetDouble(SLI_AboveSlope, -rise);
   model.SetDouble(MVI_ToTargetHeight, rise);
   model.SetDouble(MVI_OffsetToStake, offset + toStake);
-  model.SetDouble(MVI_StkHgt, height - model.GetDouble(MVI_DefVosStkRef));
   SetTarget(model);
   const bool isMissing = offset.IsValid() && height.IsValid() && !toStake.IsValid();
   if (isMissing && !m_isTold) GUI::ShowInfo(Text(M_CW_WARNING_6622_TOK));
