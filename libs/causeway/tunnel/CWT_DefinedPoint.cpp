@@ -5,6 +5,8 @@
 #include "causeway/tunnel/CWT_Messages.h"
 #include "causeway/tunnel/CWT_ShotDiagram.h"
 #include "causeway/tunnel/CWT_TunnelCalc.h"
+#include "gui/ComboLine.h"
+#include "gui/ValueText.h"
 
 namespace CWT {
 using MethodT = TunnelSetoutMethodI;
@@ -111,7 +113,7 @@ bool MethodT::ShowCalcMessage(int status, const CW::CrossSectionC& section) {
       break;
     case TS_BeyondProfile: {
       const double most = stake && stake->GetDouble(SI_DistanceAlong) >= 0.0 ? calc.GetLength() : 0;
-      ShowMessage(MsgDefC(7012, StringC::Formatted(L"%0.3lf", most)));
+      ShowMessage(MsgDefC(7012, GUI::Value2String(most, GUI::ComboLineCtrlC::IC_Distance, true)));
       if (stake) change(SI_DistanceAlong, RCL::DoubleC(most));
       break;
     }
