@@ -42,6 +42,10 @@ RCL::DoubleC GetOffsetAngle(const SetoutModelC& model) {
   return isAskew ? model.GetDouble(MVI_DefOffAngle) : RCL::DoubleC(std::numbers::pi / 2);
 }
 
+struct SlopeExtrasC : MenuConfigC {
+  SlopeExtrasC() { AddItem({CMD_ManualSlope}), AddItem({CMD_CurrentChainage}); }
+};
+
 struct PlaceS {
   RCL::DoubleC Offset, Height;
 };
@@ -98,7 +102,9 @@ void SlopeModelC::GetSetoutTypeName(ACS::DbHeaderAccessorC& header) const { head
 
 // ---- Calculation
 
-SlopeMethodC::SlopeMethodC() : SetoutMethodI(std::make_unique<SlopeInfoC>(), nullptr) { SetModel(new SlopeModelC); }
+SlopeMethodC::SlopeMethodC() : SetoutMethodI(std::make_unique<SlopeInfoC>(), std::make_unique<SlopeExtrasC>()) {
+  SetModel(new SlopeModelC);
+}
 void SlopeMethodC::Init() {
   m_isTold = false;
   SetoutMethodI::Init();

@@ -21,7 +21,7 @@
 
 namespace CW {
 namespace {
-enum StepT { CTL_Menu = 1, CTL_Layer, CTL_Measure, CTL_Data, CTL_RoadSettings, CTL_Definition = 11 };
+enum StepT { CTL_Menu = 1, CTL_Layer, CTL_Measure, CTL_Data, CTL_RoadSettings, CTL_Definition = 11, CTL_Slope };
 enum EntryT {
   ME_StakeLayer = 1,
   ME_CheckLayer,
@@ -76,8 +76,12 @@ class LayerChoiceC : public GUI::ControllerC {
 
 TestApplicationC::TestApplicationC()
     : StandardAppC(CW_APP_ID),
-      m_currentChainage(CMD_CurrentChainage, StakeCurrentChainage, CanStakeCurrentChainage,
-                        L_CW_EQUALISE_CHAINAGES_TOK) {
+      m_currentChainage(
+          CMD_CurrentChainage, StakeCurrentChainage, [] { return CanExecute(CMD_CurrentChainage); },
+          L_CW_EQUALISE_CHAINAGES_TOK),
+      m_slope(
+          CMD_ManualSlope, [this] { return Run(CTL_Slope, [] { return std::make_unique<SlopeControllerC>(); }); },
+          [] { return CanExecute(CMD_ManualSlope); }, L_CW_MANUAL_SLOPE_TOK) {
   QTN_ASSERT(ConfigContainerC::Instance()->AddConfig(std::make_unique<TunnelTestConfigC>()));
   const auto tunnelSettings = MakePtr<CWT::TunnelConfigModelC>();
   constexpr short c_profileLimits = 6;
@@ -99,9 +103,9 @@ bool TestApplicationC::StakeCurrentChainage() {
       PtrCast<RoadLayerC>(ConfigContainerC::Instance()->GetActiveObjectWizardModel()->GetSelectedLayer());
   return layer && layer->EqualiseDefinedStation();
 }
-bool TestApplicationC::CanStakeCurrentChainage() {
+bool TestApplicationC::CanExecute(int command) {
   ExtraMenuExecTesterC tester;
-  tester.SetCommandId(CMD_CurrentChainage);
+  tester.SetCommandId(command);
   return tester.CanExecute();
 }
 
@@ -186,6 +190,7 @@ void TestApplicationC::OnActiveControllerClosed(int id, int result) {
   const int type = ConfigContainerC::Instance()->GetActiveSetoutType();
   const bool hasDefinition = type == SO_Face || type == SO_ManualSlope;
   RemoveController(id);
+  if (id == CTL_Slope) return;  // the measuring screen comes back
   if (id == CTL_Menu && !forward)
     Close(result);
   else if (chosen == ME_StakeFace)

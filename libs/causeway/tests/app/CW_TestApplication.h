@@ -25,7 +25,7 @@ class TestApplicationC : public ABL::StandardAppC {
   void ShowData();
   void ShowSettings();
   static bool StakeCurrentChainage();
-  static bool CanStakeCurrentChainage();
-  ABL::FunctionCommandFactoryC m_currentChainage;
+  static bool CanExecute(int command);  // of the extras menu
+  ABL::FunctionCommandFactoryC m_currentChainage, m_slope;
 };
 }
