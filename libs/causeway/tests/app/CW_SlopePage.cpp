@@ -26,6 +26,8 @@ SlopePageC::SlopePageC() {
   ObjectWizardModelC& task = *ConfigContainerC::Instance()->GetActiveObjectWizardModel();
   constexpr int c_catchPoints = -1;
   task.SetApplyAdvancedSlope(true), task.SetSlopeMethod(c_catchPoints);
+  for (auto line : {ObjectWizardModelC::LINE_LftSlope, ObjectWizardModelC::LINE_RgtSlope})
+    task.SetSelectedLine({}, line);  // of a layer that was staked before
   m_choice.Update(true);
   const auto lines = m_choice.GetList(SelectElementListC::ROLE_Working);
   m_hinge = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_ComboBox));
