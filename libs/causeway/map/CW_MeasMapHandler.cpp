@@ -2,15 +2,15 @@
 
 #include "base/Cpi.h"
 #include "causeway/config/CW_Config.h"
-#include "causeway/config/CW_ConfigModels.h"
 #include "causeway/design/CW_RoadLayer.h"
 #include "causeway/lines/CW_SelectElement.h"
+#include "causeway/measure/CW_CatchPointStory.h"
+#include "causeway/measure/CW_MeasPages.h"
 #include "causeway/method/CW_SetoutMethod.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
 
 namespace CW {
 namespace {
-using ConfigT = RoadConfigModelC;
 ConfigContainerC& GetContainer() { return *ConfigContainerC::Instance(); }
 SetoutModelC& GetModel() { return *GetContainer().GetActiveSetoutModel(); }
 
@@ -143,13 +143,18 @@ void MeasMapHandlerC::DrawPlan() {
 }
 
 GSV::CoordPntC MeasMapHandlerC::GetPegInSection() const {
+  constexpr int c_reference = 177, c_isRight = 89, c_togglesSide = 195;
   const SetoutModelC& model = GetModel();
-  constexpr int c_manualHeight = 83;
-  bool isManual = false;
-  GetContainer().GetActiveRoadConfigModel()->GetItemVal(ConfigT::MI_bUseManualHeight, isManual);
-  const RCL::DoubleC offset = model.GetDouble(MVI_OffsetToStake);
-  const RCL::DoubleC height =
-      model.GetDouble(isManual ? c_manualHeight : int(MVI_StkHgt)) + model.GetDouble(MVI_DefVosStkRef);
+  const int type = GetContainer().GetActiveSetoutType();
+  const RCL::DoubleC rise = model.GetDouble(MVI_DefVosStkRef), aside = model.GetDouble(MVI_DefHosStkRef);
+  RCL::DoubleC offset = model.GetDouble(MVI_OffsetToStake), height = model.GetDouble(MVI_StkHgt) + rise;
+  if (IsSlopeSetout(type)) {  // on the ground, or at the catch point beside which a peg is staked
+    const GMP::Point3DC catchPoint = model.GetPt3D(CPI_Point);
+    offset = model.GetDouble(MVI_ActHosPntCtl) + model.GetDouble(MVI_DelHosPntStk);
+    height = catchPoint.IsEmpty() ? model.GetDouble(MVI_ActHgt) + rise : RCL::DoubleC(catchPoint.GetZ());
+  } else if ((type == SO_Line || type == SO_LocalLine) && model.GetBool(c_togglesSide)) {
+    offset = model.GetDouble(c_reference) + (model.GetBool(c_isRight) ? aside : -aside);
+  }
   return {0, IsReversed() ? -offset.GetDbl() : offset.GetDbl(), (height - GetBaseHeight()).GetDbl()};
 }
 void MeasMapHandlerC::DrawSection() {

@@ -348,7 +348,8 @@ void BaseMeasControllerC::RefreshOrientationPoint() {
   config->SetItemVal(ConfigT::MI_strLastPoint, m_lastPoint.IsValid() ? m_lastPoint->GetPointId() : StringC());
   const auto getJob = [](JobsT::JobModeT mode) { return JobsT::Instance()->GetJobDatabase(mode); };
   ODM::DbTechnicalPointRefC point;
-  switch (GetOrientation()) {
+  const int orientation = GetOrientation();
+  switch (orientation) {
     case ORIENTATE_LastPoint:
       point = m_lastPoint;
       break;
@@ -365,6 +366,8 @@ void BaseMeasControllerC::RefreshOrientationPoint() {
   }
   GMP::Point3DC place;
   if (point.IsValid() && !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false)) place.SetEmpty();
+  const bool facesPoint = orientation >= ORIENTATE_LastPoint && orientation <= ORIENTATE_Point;
+  if (facesPoint && m_stakeView && !place.HasPlan()) GUI::ShowInfo(Text(L_CW_NO_POINT_TO_FACE));
   model->SetDouble(c_easting, place.GetX()), model->SetDouble(c_northing, place.GetY());
   model->SetDouble(c_height, place.GetZ());
 }

@@ -103,8 +103,9 @@ void LayerSetoutMethodC::CalcMethodResults() {
   // What is to be reached: the defined offset, else where the point is
   const bool isManual = UsesManualHeight(), hasOffset = AppliesOffsets(*model);
   const RCL::DoubleC target = hasOffset ? model->GetDouble(MVI_DefHosStkRef) : offset;
-  model->SetDouble(MVI_OffsetToStake, target);
-  model->SetDouble(MVI_DelHosPntStk, hasOffset ? target - offset : RCL::DoubleC());
+  const RCL::DoubleC stakeOffset = hasOffset ? target + model->GetDouble(MVI_ShiftHoriz) : offset;
+  model->SetDouble(MVI_OffsetToStake, stakeOffset);
+  model->SetDouble(MVI_DelHosPntStk, hasOffset ? stakeOffset - offset : RCL::DoubleC());
   if (isManual && !model->GetDouble(83).IsValid()) {
     model->SetDouble(83, layerHeight - shift);  // the layer's height is the first proposal
     OnManualHeightChanged();

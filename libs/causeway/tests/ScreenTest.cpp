@@ -1,6 +1,7 @@
 #include "ScreenTest.h"
 #include "causeway/config/CW_Config.h"
 #include "causeway/setout/CW_SetoutModel.h"
+#include "causeway/task/CW_ObjectWizardModel.h"
 #include "measure/Sensor.h"
 
 namespace CW {
@@ -97,6 +98,22 @@ TEST_F(ScreenTest, OneCalculationForAValue) {
   Do({"f2"});
   EXPECT_EQ(count, 1);
   observer.Detach();
+  Do({"back", "back"});
+}
+
+// The road is built half a metre beside its design, and so is the stake
+TEST_F(ScreenTest, AShiftedRoad) {
+  Fill(c_road);
+  Open(MENU_Stake);
+  site.s.Invoke([] {
+    ObjectWizardModelC& task = *ConfigContainerC::Instance()->GetActiveObjectWizardModel();
+    task.SetApplyShiftHoriz(true), task.SetShiftHoriz(SHIFT_Constant), task.SetShiftBeginHoriz(0.5);
+    task.SetChainageBeginHoriz(RCL::ChainageC(100)), task.SetChainageEndHoriz(RCL::ChainageC(300));
+  });
+  Do({"type \"Defined chainage\" \"155\"", "tab 1", "tick \"Apply offsets\"", "tick \"Stake at a fixed offset\"",
+      "type \"Offset from centreline\" \"3\"", "sim move P1 1003.5 2055 50.925", "sim aim P1", "f2", "tab 2",
+      "see \"Go right\" \"0.000 m\"", "see \"Height to stake\" \"0.000 m\"", "f1"});
+  EXPECT_NEAR(GetRecord(L"1").GetNumber("_DeltaOffset"), 0, 1e-3);
   Do({"back", "back"});
 }
 

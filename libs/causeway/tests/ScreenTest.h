@@ -11,7 +11,7 @@ namespace CW {
 // The test application, driven from its menu; the total station stands at 1000, 2000
 class ScreenTestC : public testing::Test {
  protected:
-  enum { MENU_Stake = 1, MENU_Check };
+  enum { MENU_Stake = 1, MENU_Check, MENU_Slope = 12 };
 
   void TearDown() override {
     for (const auto& entry : QTN::AssertLogC::Entries()) ADD_FAILURE() << entry.expression << " in " << entry.unit;
@@ -30,12 +30,11 @@ class ScreenTestC : public testing::Test {
   void Do(std::initializer_list<const char*> words) {
     for (const char* word : words) site.s.Do(word);
   }
-  ODM::DbGenericResultAccessorC GetRecord(const wchar_t* pointId) {
+  ODM::DbGenericResultAccessorC GetRecord(const wchar_t* pointId, const char* name = "CWLayerPoints") {
     const auto point = site.job->FindTechnicalPoint(pointId, SDI::PositionC::CCF_Measured);
     ODM::DbPointResultIteratorC results;
     point->GetPointResults().Select(results);
-    return ODM::DbGenericResultAccessorC(results.First() ? results.GetCurrent()->GetGenericResult("CWLayerPoints")
-                                                         : nullptr);
+    return ODM::DbGenericResultAccessorC(results.First() ? results.GetCurrent()->GetGenericResult(name) : nullptr);
   }
 
   SIM::SiteC site{"Road", {"prism P1 1002 2050 51.1", "aim P1"}};

@@ -15,12 +15,11 @@
 namespace CW {
 namespace {
 using WizardT = ObjectWizardModelC;
-constexpr int c_toHinge = 143, c_aboveHinge = 144;
 
-// Stands in for the methods that an application has for single lines: a point beside the working line, by offsets
+// Stands in for the method that an application has for single lines: a point beside the working line, by offsets
 class LineInfoC : public InfoPageConfigC {
  public:
-  explicit LineInfoC(int setoutType) : InfoPageConfigC(setoutType, 0) {
+  LineInfoC() : InfoPageConfigC(SO_Line, 0) {
     unsigned short line = 0;
     AddInfoMaskItem(ABL::SMC_TYP_UnusedLine, 0);
     for (int item : {int(MVI_ActSta), int(MVI_DelHosPntStk), int(MVI_DelVosPntStk)})
@@ -30,9 +29,7 @@ class LineInfoC : public InfoPageConfigC {
 };
 class LineMethodC : public SetoutMethodI {
  public:
-  explicit LineMethodC(int setoutType = SO_Line) : SetoutMethodI(std::make_unique<LineInfoC>(setoutType), nullptr) {
-    SetModel(new LayerModelC);
-  }
+  LineMethodC() : SetoutMethodI(std::make_unique<LineInfoC>(), nullptr) { SetModel(new LayerModelC); }
   int CalcDesignPoint(bool) override {
     SetoutModelC& model = *GetSetoutModel();
     GMP::Point3DC point;
@@ -65,43 +62,13 @@ class LineMethodC : public SetoutMethodI {
   }
 };
 
-// The same for a slope of 1:2 that falls from the working line to the right; it is staked where it meets the ground
-class SlopeMethodC : public LineMethodC {
- public:
-  SlopeMethodC() : LineMethodC(SO_ManualSlope) {}
-
- protected:
-  void CalcMethodResults() override {
-    SetoutModelC& model = *GetSetoutModel();
-    const RCL::DoubleC offset = model.GetDouble(MVI_ActHosPntCtl), height = model.GetDouble(MVI_ActHgt);
-    if (!model.GetPt3D(280).IsEmpty()) {  // a peg beside the catch point
-      model.SetDouble(MVI_DelHosPntStk, model.GetDouble(MVI_OffsetToStake) - offset);
-      model.SetDouble(MVI_DelVosPntStk, model.GetDouble(MVI_DefHgt) - height);
-      return;
-    }
-    ListT<RCL::SectionNodeC> nodes;
-    Ptr<RCL::SectionNodeC> hinge;
-    const auto* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
-    model.GetSection()->GetNodeCollect(task->GetSelectedLineId(WizardT::LINE_Mid), nodes);
-    if (!nodes.GetItem(0, hinge)) return;
-    const RCL::DoubleC above = height - hinge->GetHeight(), beside = offset - hinge->GetOffset();
-    model.SetDouble(c_toHinge, beside), model.SetDouble(c_aboveHinge, above);
-    model.SetDouble(MVI_ActRatSlp, std::numbers::pi / 2 + std::atan(0.5));
-    model.SetDouble(MVI_DelHosPntStk, -2 * above.GetDbl() - beside);
-    model.SetDouble(MVI_DelVosPntStk, -beside.GetDbl() / 2 - above);
-  }
-};
-
 // An application with such a method; its first page is the choice of the layer
-template <class MethodT>
 class LineAppC : public TestApplicationC {
  public:
   void OnInitApplication() override {
-    auto method = std::make_unique<MethodT>();
-    const int type = method->GetSetoutType();
     auto* road = ConfigContainerC::Instance()->GetConfigByApplId(ODM::DbApplicationC::AT_Causeway);
-    road->GetSetoutMethodContainer()->AddSetoutMethod(std::move(method));
-    ShowLayers(type);
+    road->GetSetoutMethodContainer()->AddSetoutMethod(std::make_unique<LineMethodC>());
+    ShowLayers(SO_Line);
     StandardAppC::OnInitApplication();
   }
 };
@@ -115,21 +82,17 @@ class SlopeTest : public ScreenTestC {
 // The slope runs out from R, 4 m beside the axis at 50.9: at 49.9 it meets the ground 2 m further out
 TEST_F(SlopeTest, ACatchPointAndItsPeg) {
   Fill(c_road);
-  site.s.Start(std::make_unique<LineAppC<SlopeMethodC>>(), 10040);
-  site.s.Invoke([] {
-    SelectElementModelC lines{SelectElementListC::ROLE_Working};
-    lines.Update(true);
-    EXPECT_EQ(lines.GetList(SelectElementListC::ROLE_Working)->GetItemCount(), 3u);
-    EXPECT_EQ(GetTask().GetSelectedLine(WizardT::LINE_Mid)->GetName(), StringC(L"CL"));
-    GetTask().SetSelectedLine(lines.GetList(SelectElementListC::ROLE_Working)->GetListItem(2)->Identity,
-                              WizardT::LINE_Mid);
-    GetTask().SetApplyAdvancedSlope(true), GetTask().SetSlopeMethod(-1);
-  });
+  Open(MENU_Slope);
+  Do({"choose \"Hinge\" \"R\"", "type \"Ratio in fill\" \"2\""});
   Do({"sim move P1 1005 2050 49.9", "sim aim P1", "f1", "f2", "tab 2", "see \"Offset to stake\" \"1.000 m\""});
   Do({"sim move P1 1006 2050 49.9", "sim aim P1", "f1"});
   Do({"see \"Hinge reference\" \"R\"", "see \"Catch point chainage\" \"0+150.000 m\"",
       "see \"Offset to slope\" \"R 0.000 m\"", "see \"Cut or fill at hinge\" \"F 1.000 m\"",
       "see \"Offset to hinge\" \"R 2.000 m\""});
+  const auto record = GetRecord(L"1", "CWPoints");
+  EXPECT_NEAR(record.GetNumber("_OffsetCLine"), 6, 1e-3);
+  EXPECT_NEAR(record.GetNumber("_DeltaOffset"), 0, 1e-3);
+  EXPECT_NEAR(record.GetNumber("_DeltaHeight"), 0, 1e-3);
   const NextLinesModelC next(GetTask().GetSelectedLine(WizardT::LINE_Mid), RCL::ChainageC(150));
   ASSERT_EQ(next.GetLines().size(), 2u);
   EXPECT_EQ(next.GetLines()[0].Name, StringC(L"CL"));
@@ -157,7 +120,7 @@ TEST_F(SlopeTest, ChoiceOfLines) {
   Fill(
       "line CL at 1000 2000 azimuth 0 station 100\nstraight 200\nprofile 0 51 200 51\nparallel L2 of CL -8 -1\n"
       "parallel L of CL -4 -0.1\nparallel R of CL 4 -0.1\nlayer Formation centreline CL lines L2 L CL R\n");
-  site.s.Start(std::make_unique<LineAppC<SlopeMethodC>>(), 10040);
+  Open(MENU_Slope);
   site.s.Invoke([] {
     using enum SelectElementListC::RoleT;
     const auto getNames = [](std::initializer_list<WizardT::LineT> lines) {
@@ -198,7 +161,7 @@ TEST_F(SlopeTest, RolesOfLines) {
   Fill(
       "line CL at 1000 2000 azimuth 0 station 100\nstraight 200\nprofile 0 51 200 51\nparallel L of CL -60 -0.1\n"
       "parallel R of CL 60 -0.1\nlayer Formation centreline CL lines L CL R\n");
-  site.s.Start(std::make_unique<LineAppC<LineMethodC>>(), 10040);
+  site.s.Start(std::make_unique<LineAppC>(), 10040);
   site.s.Invoke([] { SelectElementModelC{SelectElementListC::ROLE_Working}.Update(true); });
   Do({"f1", "f2", "tab 3", "map view 0"});
   GSV::ScriptMapC map(site.s);
@@ -223,7 +186,7 @@ TEST_F(SlopeTest, ALineOfTheDataJob) {
       "point K1\n  position class=15 north=2000 east=1060 height=52\n"
       "point K2\n  position class=15 north=2200 east=1060 height=52\nline Kerb points=K1,K2\n");
   ODM::FillJob(*ABL::AblTestC::NewJob("Data", ABL::AppSystemInfoC::JM_DataJob), kerb);
-  site.s.Start(std::make_unique<LineAppC<LineMethodC>>(), 10040);
+  site.s.Start(std::make_unique<LineAppC>(), 10040);
   site.s.Invoke([] { SelectElementModelC{SelectElementListC::ROLE_Working}.Update(true); });
   Do({"f1", "f2", "tab 3", "map view 0"});
   GSV::ScriptMapC map(site.s);
@@ -255,7 +218,7 @@ TEST_F(SlopeTest, ASinglePoint) {
     transaction.Commit();
   };
   create(L"A", {2180, 1002.5, 51.3}), create(L"Far", {1500, 1000, 51}), create(L"Nowhere", {}, false);
-  auto started = std::make_unique<LineAppC<LineMethodC>>();
+  auto started = std::make_unique<LineAppC>();
   GUI::ApplicationC& app = *started;
   site.s.Start(std::move(started), 10040);
   site.s.Invoke([] { SelectElementModelC{SelectElementListC::ROLE_Working}.Update(true); });

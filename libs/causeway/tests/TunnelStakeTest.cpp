@@ -81,6 +81,7 @@ TEST_F(TunnelStakeTest, PointsOnTheFace) {
   };
   EXPECT_EQ(count(SD_WholeProfile, 7), 4u);  // closed: its beginning once
   EXPECT_EQ(count(SD_WholeProfile, 0), 0u);
+  EXPECT_FALSE(model.GetDouble(CW::MVI_DefEst).IsValid() || model.GetDouble(CW::MVI_DefVosStkRef).IsValid());
   EXPECT_EQ(count(SD_WholeProfile, 1e-6), 0u);
   model.SetDouble(SI_AlongFrom, 0.0), model.SetDouble(SI_AlongTo, 10.0);
   EXPECT_EQ(count(SD_DistanceAlong, 4), 4u);  // 0, 4, 8 and the end

@@ -5,6 +5,8 @@
 #include "causeway/tunnel/CWT_Messages.h"
 #include "causeway/tunnel/CWT_ShotDiagram.h"
 #include "causeway/tunnel/CWT_TunnelCalc.h"
+#include "gui/ComboLine.h"
+#include "gui/ValueText.h"
 
 namespace CWT {
 using MethodT = TunnelSetoutMethodI;
@@ -36,7 +38,12 @@ int MethodT::CalcDesignPoint(bool dropLineInfo) {
   if (auto* stake = dynamic_cast<StakeModelC*>(model)) {
     if (stake->GetBool(SI_UseDiagram)) {
       stake->GetShotDiagram().Generate();
-      if (const auto point = stake->GetShotDiagram().GetCurrentPoint()) stake->ApplyShotPoint(*point);
+      const auto point = stake->GetShotDiagram().GetCurrentPoint();
+      if (!point) {  // nothing is staked, not the former one either
+        for (int item : {int(CW::MVI_DefHosStkRef), int(CW::MVI_DefVosStkRef)}) model->SetDouble(item, {});
+        return finish(TS_Ok);
+      }
+      stake->ApplyShotPoint(*point);
     }
     const int status = CalculateDefinedOffsets(scaled->GetEdgeCount() > 0 ? *scaled : *section, false);
     if (status != TS_Ok) return finish(status);
@@ -106,7 +113,7 @@ bool MethodT::ShowCalcMessage(int status, const CW::CrossSectionC& section) {
       break;
     case TS_BeyondProfile: {
       const double most = stake && stake->GetDouble(SI_DistanceAlong) >= 0.0 ? calc.GetLength() : 0;
-      ShowMessage(MsgDefC(7012, StringC::Formatted(L"%0.3lf", most)));
+      ShowMessage(MsgDefC(7012, GUI::Value2String(most, GUI::ComboLineCtrlC::IC_Distance, true)));
       if (stake) change(SI_DistanceAlong, RCL::DoubleC(most));
       break;
     }

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "CW_FacePage.h"
+#include "CW_SlopePage.h"
 #include "CW_TestConfig.h"
 #include "CW_Texts.h"
 #include "FillDesign.h"
@@ -20,7 +21,7 @@
 
 namespace CW {
 namespace {
-enum StepT { CTL_Menu = 1, CTL_Layer, CTL_Measure, CTL_Data, CTL_RoadSettings, CTL_Face = 11 };
+enum StepT { CTL_Menu = 1, CTL_Layer, CTL_Measure, CTL_Data, CTL_RoadSettings, CTL_Definition = 11, CTL_Slope };
 enum EntryT {
   ME_StakeLayer = 1,
   ME_CheckLayer,
@@ -28,7 +29,8 @@ enum EntryT {
   ME_CheckProfile,
   ME_Data,
   ME_Settings,
-  ME_StakeFace = 11
+  ME_StakeFace = 11,
+  ME_StakeSlope
 };
 
 // Which layer of the design job is worked on
@@ -74,8 +76,12 @@ class LayerChoiceC : public GUI::ControllerC {
 
 TestApplicationC::TestApplicationC()
     : StandardAppC(CW_APP_ID),
-      m_currentChainage(CMD_CurrentChainage, StakeCurrentChainage, CanStakeCurrentChainage,
-                        L_CW_EQUALISE_CHAINAGES_TOK) {
+      m_currentChainage(
+          CMD_CurrentChainage, StakeCurrentChainage, [] { return CanExecute(CMD_CurrentChainage); },
+          L_CW_EQUALISE_CHAINAGES_TOK),
+      m_slope(
+          CMD_ManualSlope, [this] { return Run(CTL_Slope, [] { return std::make_unique<SlopeControllerC>(); }); },
+          [] { return CanExecute(CMD_ManualSlope); }, L_CW_MANUAL_SLOPE_TOK) {
   QTN_ASSERT(ConfigContainerC::Instance()->AddConfig(std::make_unique<TunnelTestConfigC>()));
   const auto tunnelSettings = MakePtr<CWT::TunnelConfigModelC>();
   constexpr short c_profileLimits = 6;
@@ -97,9 +103,9 @@ bool TestApplicationC::StakeCurrentChainage() {
       PtrCast<RoadLayerC>(ConfigContainerC::Instance()->GetActiveObjectWizardModel()->GetSelectedLayer());
   return layer && layer->EqualiseDefinedStation();
 }
-bool TestApplicationC::CanStakeCurrentChainage() {
+bool TestApplicationC::CanExecute(int command) {
   ExtraMenuExecTesterC tester;
-  tester.SetCommandId(CMD_CurrentChainage);
+  tester.SetCommandId(command);
   return tester.CanExecute();
 }
 
@@ -117,6 +123,7 @@ void TestApplicationC::ShowMenu() {
             {ME_StakeProfile, Text(T_CWT_STAKE_PROFILE_TOK), "StakeProfile"},
             {ME_CheckProfile, Text(T_CWT_CHECK_PROFILE_TOK), "CheckProfile"},
             {ME_StakeFace, Text(T_CWT_STAKE_FACE_TOK), "StakeProfile"},
+            {ME_StakeSlope, Text(T_CW_STAKE_MANUAL_SLOPE_TOK), "StakeLayer"},
             {ME_Data, Text(T_CW_VED_VIEW_EDIT_DATA_TOK), "RoadDesign"},
             {ME_Settings, HostText(HOST_Settings), "Settings"}});
   }));
@@ -136,6 +143,13 @@ void TestApplicationC::ShowLayers(int setoutType) {
     return ShowMenu();
   }
   QTN_ASSERT(Run(CTL_Layer, [&] { return std::make_unique<LayerChoiceC>(*task); }));
+}
+
+void TestApplicationC::ShowDefinition(int setoutType) {
+  QTN_ASSERT(Run(CTL_Definition, [=]() -> ScreenT {
+    if (setoutType == SO_Face) return std::make_unique<FaceControllerC>();
+    return std::make_unique<SlopeControllerC>();
+  }));
 }
 
 void TestApplicationC::ShowMeasuring() {
@@ -173,21 +187,25 @@ void TestApplicationC::OnActiveControllerClosed(int id, int result) {
   const bool forward = result == GUI::EC_KEY_CONT;
   const auto* menu = id == CTL_Menu ? dynamic_cast<GUIEx::GraphMenuControllerC*>(GetController(id)) : nullptr;
   const int chosen = menu ? menu->GetSelectedItem() : 0;
-  const bool isFace = ConfigContainerC::Instance()->GetActiveSetoutType() == SO_Face;
+  const int type = ConfigContainerC::Instance()->GetActiveSetoutType();
+  const bool hasDefinition = type == SO_Face || type == SO_ManualSlope;
   RemoveController(id);
+  if (id == CTL_Slope) return;  // the measuring screen comes back
   if (id == CTL_Menu && !forward)
     Close(result);
   else if (chosen == ME_StakeFace)
     ShowLayers(SO_Face);
+  else if (chosen == ME_StakeSlope)
+    ShowLayers(SO_ManualSlope);
   else if (chosen == ME_Data)
     ShowData();
   else if (chosen == ME_Settings)
     ShowSettings();
   else if (id == CTL_Menu)
     ShowLayers(std::array{SO_Layer, SO_CheckLayer, SO_Profile, SO_CheckProfile}[size_t(chosen - ME_StakeLayer)]);
-  else if (isFace && ((id == CTL_Layer && forward) || id == CTL_Measure))
-    QTN_ASSERT(Run(CTL_Face, [] { return std::make_unique<FaceControllerC>(); }));
-  else if ((id == CTL_Layer || id == CTL_Face) && forward)
+  else if (hasDefinition && ((id == CTL_Layer && forward) || id == CTL_Measure))
+    ShowDefinition(type);
+  else if ((id == CTL_Layer || id == CTL_Definition) && forward)
     ShowMeasuring();
   else
     ShowMenu();

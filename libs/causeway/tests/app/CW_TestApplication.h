@@ -20,11 +20,12 @@ class TestApplicationC : public ABL::StandardAppC {
 
  private:
   void ShowMenu();
+  void ShowDefinition(int setoutType);  // what is staked, where a layer doesn't say it all
   void ShowMeasuring();
   void ShowData();
   void ShowSettings();
   static bool StakeCurrentChainage();
-  static bool CanStakeCurrentChainage();
-  ABL::FunctionCommandFactoryC m_currentChainage;
+  static bool CanExecute(int command);  // of the extras menu
+  ABL::FunctionCommandFactoryC m_currentChainage, m_slope;
 };
 }

@@ -1,5 +1,6 @@
 #include "CW_TestConfig.h"
 
+#include "CW_SlopeMethod.h"
 #include "CW_Texts.h"
 #include "app/Registry.h"
 #include "causeway/config/CW_InfoPageConfig.h"
@@ -35,6 +36,7 @@ RoadTestConfigC::RoadTestConfigC() {
   m_methods.AddSetoutMethod(
       std::make_unique<LayerSetoutMethodC>(std::make_unique<StakeLayerInfoC>(), std::make_unique<StakeLayerExtrasC>()));
   m_methods.AddSetoutMethod(std::make_unique<LayerSetoutMethodC>(std::make_unique<CheckLayerInfoPageConfigC>()));
+  m_methods.AddSetoutMethod(std::make_unique<SlopeMethodC>());
 }
 RoadTestConfigC::RoadTestConfigC(std::vector<std::unique_ptr<SetoutMethodI>> methods) {
   for (auto& method : methods) m_methods.AddSetoutMethod(std::move(method));
