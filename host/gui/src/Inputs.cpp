@@ -252,6 +252,24 @@ StringC EditValueCtrlC::GetValueText() const {
   return text == StringC(L"-----") ? StringC() : text;
 }
 
+namespace {
+// The outer limits; for a value between two intervals the nearer one of them
+void TellRange(const std::vector<std::pair<double, double>>& ranges, double value, const FormatT& format) {
+  const auto getGap = [value](const auto& range) { return std::max(range.first - value, value - range.second); };
+  std::pair<double, double> told = ranges.front(), nearest = told;
+  for (const auto& range : ranges) {
+    told = {std::min(told.first, range.first), std::max(told.second, range.second)};
+    if (getGap(range) < getGap(nearest)) nearest = range;
+  }
+  if (value > told.first && value < told.second) told = nearest;
+  const StringC unit = UnitOf(format), end = unit.IsEmpty() ? unit : StringC(L" ") + unit;
+  StringC text;
+  text.Format(HostText(HOST_ValueBetween), FormatValue(told.first, format) + end,
+              FormatValue(told.second, format) + end);
+  ShowMessage(MessageDialogC::MT_Warning, HOST_ValueBetween, text);
+}
+}
+
 bool EditValueCtrlC::TakeText(const StringC& typed) {
   StringC text = typed;
   text.Trim();
@@ -261,7 +279,7 @@ bool EditValueCtrlC::TakeText(const StringC& typed) {
     const double before = IsNoValue(m_value) ? GetActualTime() : m_value;
     if (m_kind == LineT::IC_Time && !m_span) value += std::floor(before);
     if (m_kind == LineT::IC_Date && !IsNoValue(m_value)) value += m_value - std::floor(m_value);
-    if (!FitRange(value)) return ShowRange(), false;
+    if (!FitRange(value)) return TellRange(m_ranges, value, Format()), false;
   }
   m_value = value;
   return true;
@@ -284,14 +302,7 @@ bool EditValueCtrlC::FitRange(double& value) const {
   return false;
 }
 
-void EditValueCtrlC::ShowRange() const {
-  double min = 0, max = 0;
-  GetRange(min, max);
-  const StringC unit = UnitOf(Format()), end = unit.IsEmpty() ? unit : StringC(L" ") + unit;
-  StringC text;
-  text.Format(HostText(HOST_ValueBetween), FormatValue(min, Format()) + end, FormatValue(max, Format()) + end);
-  ShowMessage(MessageDialogC::MT_Warning, HOST_ValueBetween, text);
-}
+void EditValueCtrlC::ShowRange() const { TellRange(m_ranges, m_value, Format()); }
 
 bool EditValueCtrlC::CheckInput(bool silent) const {
   double value = m_value;

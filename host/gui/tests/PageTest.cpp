@@ -182,6 +182,20 @@ TEST_F(PageTest, RefusedTextStaysOpenAndStopsTheKey) {
   s.Finish();
 }
 
+TEST_F(PageTest, AValueBetweenTwoIntervalsIsToldTheNearerOne) {
+  auto* input = dynamic_cast<ComboLineCtrlC*>(Ctrl(1))->GetDistanceInputCtrl();
+  input->AddRange(0, 2), input->AddRange(7, 10);
+  for (const auto& [typed, told] : {std::pair('4', "0.000 m and 2.000 m"), {'6', "7.000 m and 10.000 m"}}) {
+    s.Key(typed);
+    s.F(1);
+    EXPECT_EQ(GUI::Screen().message->text.ToUtf8(), std::string("The value must lie between ") + told + ".");
+    s.Answer(8652, 2);
+    s.Back();
+  }
+  s.Back();
+  s.Finish();
+}
+
 TEST_F(PageTest, ListsOpenAboveAModalDialogAndGoBackToIt) {
   int answer = 0;
   Log();

@@ -34,8 +34,12 @@ void EditDataModelC::SetIncluded(uint32_t lineId, bool isIncluded) {
 void EditDataModelC::SetAllIncluded(bool areIncluded) {
   Change([=](LineS& line) { line.isIncluded = areIncluded; });
 }
+bool EditDataModelC::CanBeCentreline(uint32_t lineId) const {
+  const auto line = m_layer->GetStringlineById(lineId);
+  return line && line->GetLength() > 0.0;
+}
 void EditDataModelC::SetCentrelineId(uint32_t lineId) {
-  if (Find(lineId)) m_centreline = lineId;
+  if (CanBeCentreline(lineId)) m_centreline = lineId;
   Notify(EV_Typed);
 }
 const EditDataModelC::LineS* EditDataModelC::GetCentreline() const { return Find(m_centreline); }

@@ -22,6 +22,7 @@ class EditDataModelC : public GUI::ModelC {
   void SetAllIncluded(bool);
 
   uint32_t GetCentrelineId() const { return m_centreline; }  // 0: none
+  bool CanBeCentreline(uint32_t lineId) const;               // profiles of a tunnel lead nowhere
   void SetCentrelineId(uint32_t);
   const LineS* GetCentreline() const;  // null: none
   void SetStartChainage(const RCL::DoubleC&);

@@ -25,6 +25,11 @@ EditDataLayerDialogC::EditDataLayerDialogC(EditDataModelC& model)
   SetFunctionKey(GUI::SHFK4, Text(K_CW_EDIT_DATA_SELECT_ALL_TOK), this);
   SetFunctionKey(GUI::SHFK5, Text(K_CW_EDIT_DATA_SELECT_NONE_TOK), this);
   m_modelObserver.Attach(model.GetSubject());
+  m_listObserver.Attach(m_list->GetSubject());
+}
+void EditDataLayerDialogC::OfferCentreline() {
+  EnableFunctionKey(GUI::FK4, m_model.CanBeCentreline(uint32_t(m_list->GetSelectedId())));
+  RefreshFunctionKeys();
 }
 void EditDataLayerDialogC::RefreshControls() {
   constexpr unsigned c_yes = 5074, c_no = 5075;  // of the host
@@ -35,6 +40,7 @@ void EditDataLayerDialogC::RefreshControls() {
                         line.id == m_model.GetCentrelineId() ? Text(V_CW_LINES_TABLE_CL_TOK) : StringC());
     m_list->SetCellText(COL_InclExclFlag, row, StringC(0, line.isIncluded ? c_yes : c_no));
   }
+  OfferCentreline();
   TableDialogC::RefreshControls();
 }
 void EditDataLayerDialogC::OnF4Pressed() { m_model.SetCentrelineId(uint32_t(m_list->GetSelectedId())); }

@@ -19,9 +19,11 @@ class EditDataLayerDialogC : public GUI::TableDialogC {
   void OnSHF5Pressed() override;
 
  private:
+  void OfferCentreline();
   EditDataModelC& m_model;
   GUI::ListMultiColCtrlC* m_list;
   OBS::ObserverC m_modelObserver{[this](int, int) { RefreshControls(); }};
+  OBS::ObserverC m_listObserver{[this](int, int) { OfferCentreline(); }};
 };
 
 // Where the centreline starts. F4 takes back what was changed earlier

@@ -123,6 +123,12 @@ Ptr<RCL::SectionNodeC> ViewDataModelC::GetNode(uint32_t lineId) const {
   ListT<RCL::SectionNodeC> nodes;
   Ptr<RCL::SectionNodeC> node;
   if (section && lineId != 0 && section->GetNodesOf(lineId, nodes) > 0) nodes.GetItem(0, node);
+  if (!node || node->GetBasePt().HasPlan()) return node;
+  // The section of a tunnel has its axis by offset and height alone
+  const auto layer = GetSelectedLayer();
+  const auto line = layer ? PtrCast<RoadStringlineC>(layer->GetStringlineById(lineId)) : nullptr;
+  GMP::LineC across;
+  if (line && GetSectionLine(*layer, m_chainage, across)) line->CutStringline(across, node);
   return node;
 }
 

@@ -6,6 +6,7 @@
 #include "causeway/map/CW_SectionView.h"
 #include "causeway/setout/CW_GeneralRoutines.h"
 #include "geometry/Mat.h"
+#include "gui/Config.h"
 #include "gui/ValueText.h"
 
 namespace CW {
@@ -22,6 +23,23 @@ void ShowSegmentType(LineT& line, int elementType) {
   StringC text;
   GetSegmentTypeStr(elementType, text);
   line.GetStringInputCtrl()->SetString(text);
+}
+
+void PlaceLinesS::Show(const GMP::Point3DC& point) const {
+  ShowValue(*easting, point.GetX());
+  ShowValue(*northing, point.GetY());
+  ShowValue(*height, point.GetZ());
+}
+PlaceLinesS AddPlaceLines(GUI::StandardDialogC& page) {
+  const bool isNorthingFirst = GUI::ConfigC::Instance()->GetCoordinateOrder() == 1;
+  PlaceLinesS lines{};
+  const auto addEasting = [&] { lines.easting = AddOutputLine(page, LineT::IC_Distance, Text(P_CW_VD_EASTING_TOK)); };
+  if (!isNorthingFirst) addEasting();
+  lines.northing = AddOutputLine(page, LineT::IC_Distance, Text(P_CW_VD_NORTHING_TOK));
+  if (isNorthingFirst) addEasting();
+  lines.height = AddOutputLine(page, LineT::IC_Distance, Text(P_CW_VD_HEIGHT_TOK));
+  QTN_ASSERT(page.Group(isNorthingFirst ? lines.northing : lines.easting, lines.height));
+  return lines;
 }
 
 int& GetLastPage(DataScreenT screen) {
@@ -64,14 +82,12 @@ ViewDataLineInfoDialogC::ViewDataLineInfoDialogC(ViewDataModelC& model) : m_mode
   m_lineName = AddCtrl(std::make_unique<LineT>(LineT::IC_ComboBox));
   m_lineName->SetCaption(Text(P_CW_VD_LINE_NAME_TOK));
   m_chainage = AddCtrl(std::make_unique<ViewChainageLineC>(model));
-  m_easting = AddOutputLine(*this, LineT::IC_Distance, Text(P_CW_VD_EASTING_TOK));
-  m_northing = AddOutputLine(*this, LineT::IC_Distance, Text(P_CW_VD_NORTHING_TOK));
-  m_height = AddOutputLine(*this, LineT::IC_Distance, Text(P_CW_VD_HEIGHT_TOK));
+  m_place = AddPlaceLines(*this);
   m_tangent = AddOutputLine(*this, LineT::IC_AngleHz, {});
   m_radius = AddOutputLine(*this, LineT::IC_Distance, {});
   m_type = AddOutputLine(*this, LineT::IC_String, {});
   m_offset = AddOutputLine(*this, LineT::IC_Distance, {});
-  QTN_ASSERT(Group(m_lineName, m_chainage) && Group(m_easting, m_height) && Group(m_tangent, m_offset));
+  QTN_ASSERT(Group(m_lineName, m_chainage) && Group(m_tangent, m_offset));
   ShowCaptions();
   m_modelObserver.Attach(model.GetSubject());
   m_lineObserver.Attach(m_lineName->GetSubject());
@@ -106,16 +122,15 @@ void ViewDataLineInfoDialogC::RefreshControls() {
   const auto node = m_model.GetNode(id);
   const auto layer = m_model.GetSelectedLayer();
   if (!node || !layer) {
-    for (LineT* line : {m_easting, m_northing, m_height, m_tangent, m_radius, m_offset}) ShowValue(*line, {});
+    m_place.Show({});
+    for (LineT* line : {m_tangent, m_radius, m_offset}) ShowValue(*line, {});
     m_type->GetStringInputCtrl()->SetEmpty();
     return StandardDialogC::RefreshControls();
   }
   names->SetSelectedId(int(id));
   const bool hasHeight = !HasStringlineCutFailed(node, true);
   const RCL::DoubleC height = hasHeight ? node->GetHeight() : RCL::DoubleC();
-  ShowValue(*m_easting, node->GetBasePt().GetX());
-  ShowValue(*m_northing, node->GetBasePt().GetY());
-  ShowValue(*m_height, height);
+  m_place.Show({node->GetBasePt().GetX(), node->GetBasePt().GetY(), height.GetDbl()});
   const bool isShown = m_showsPlan || hasHeight, isCentreline = id == layer->GetCentrelineId();
   const RCL::AlignmentT alignment = m_showsPlan ? RCL::ALN_Horizontal : RCL::ALN_Vertical;
   const auto section = m_model.GetSelectedCrossSection();

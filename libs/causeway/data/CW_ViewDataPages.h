@@ -22,6 +22,13 @@ class ViewChainageLineC : public GUI::ComboLineCtrlC {
   OBS::ObserverC m_inputObserver{this, &ViewChainageLineC::OnCtrlChanged};
 };
 
+// Easting, northing and height as lines of a page, in the order that the user has chosen. Unknown ones are empty
+struct PlaceLinesS {
+  GUI::ComboLineCtrlC *easting, *northing, *height;
+  void Show(const GMP::Point3DC&) const;
+};
+PlaceLinesS AddPlaceLines(GUI::StandardDialogC&);
+
 // One line of the section: its place, and its direction, radius and type in plan or (F5) in the profile
 class ViewDataLineInfoDialogC : public GUI::StandardDialogC {
  public:
@@ -34,7 +41,8 @@ class ViewDataLineInfoDialogC : public GUI::StandardDialogC {
   void OnLineChosen(int event, int);
   ViewDataModelC& m_model;
   bool m_showsPlan = true;
-  GUI::ComboLineCtrlC *m_lineName, *m_easting, *m_northing, *m_height, *m_tangent, *m_radius, *m_type, *m_offset;
+  GUI::ComboLineCtrlC *m_lineName, *m_tangent, *m_radius, *m_type, *m_offset;
+  PlaceLinesS m_place;
   ViewChainageLineC* m_chainage;
   OBS::ObserverC m_modelObserver{[this](int, int) { RefreshControls(); }};
   OBS::ObserverC m_lineObserver{this, &ViewDataLineInfoDialogC::OnLineChosen};

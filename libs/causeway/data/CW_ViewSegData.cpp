@@ -1,7 +1,6 @@
 #include "causeway/data/CW_ViewSegData.h"
 
 #include "CW_Texts.h"
-#include "causeway/data/CW_ViewDataPages.h"
 #include "causeway/setout/CW_GeneralRoutines.h"
 #include "gui/TabbedDialog.h"
 
@@ -114,14 +113,12 @@ ViewSegDataDialogC::ViewSegDataDialogC(const Ptr<ViewSegDataModelC>& model, cons
   SetContext(isPlan ? 492 : 493);
   m_lineName = AddOutputLine(*this, LineT::IC_String, Text(P_CW_VD_LINE_NAME_TOK));
   m_chainage = AddOutputLine(*this, LineT::IC_Chainage, Text(P_CW_VED_CHAINAGE_TOK));
-  m_easting = AddOutputLine(*this, LineT::IC_Distance, Text(P_CW_VD_EASTING_TOK));
-  m_northing = AddOutputLine(*this, LineT::IC_Distance, Text(P_CW_VD_NORTHING_TOK));
-  m_height = AddOutputLine(*this, LineT::IC_Distance, Text(P_CW_VD_HEIGHT_TOK));
+  m_place = AddPlaceLines(*this);
   m_tangent = AddOutputLine(*this, isPlan ? LineT::IC_AngleHz : LineT::IC_Grade,
                             Text(isPlan ? P_CW_VD_HZ_TANGENT_TOK : P_CW_LAYER_CL_INFO_V_CURR_GRADE_TOK));
   m_radius = AddOutputLine(*this, LineT::IC_Distance, Text(isPlan ? P_CW_VD_HZ_RADIUS_TOK : P_CW_VD_VT_RADIUS_TOK));
   m_type = AddOutputLine(*this, LineT::IC_String, Text(isPlan ? P_CW_VD_HZ_TYPE_TOK : P_CW_VD_VT_TYPE_TOK));
-  QTN_ASSERT(Group(m_lineName, m_chainage) && Group(m_easting, m_height) && Group(m_tangent, m_type));
+  QTN_ASSERT(Group(m_lineName, m_chainage) && Group(m_tangent, m_type));
   SetFunctionKey(GUI::FK2, Text(K_CW_VD_SEG_DEC_TOK), this);
   SetFunctionKey(GUI::FK3, Text(K_CW_VD_SEG_INC_TOK), this);
 }
@@ -130,9 +127,7 @@ void ViewSegDataDialogC::RefreshControls() {
   const ViewSegDataModelC::EndS end = m_model->GetSegmentEnd(m_alignment, m_showsStart);
   m_lineName->GetStringInputCtrl()->SetString(m_model->GetStringlineName());
   ShowValue(*m_chainage, m_view.GridToGround(end.chainage.GetValue()));
-  ShowValue(*m_easting, end.point.GetX());
-  ShowValue(*m_northing, end.point.GetY());
-  ShowValue(*m_height, end.point.GetZ());
+  m_place.Show(end.point);
   ShowValue(*m_tangent, end.direction);
   ShowValue(*m_radius, GridDistToGround(end.radius));
   ShowSegmentType(*m_type, end.type);

@@ -1,8 +1,6 @@
 #pragma once
 #include "base/Std.h"
-#include "causeway/data/CW_ViewDataModel.h"
-#include "gui/ComboLine.h"
-#include "gui/StandardDialog.h"
+#include "causeway/data/CW_ViewDataPages.h"
 
 namespace CW {
 // The elements of one line, in plan and in the profile, with both ends of the one at a chainage; the user steps from
@@ -53,7 +51,8 @@ class ViewSegDataDialogC : public GUI::StandardDialogC {
   const ViewDataModelC& m_view;
   RCL::AlignmentT m_alignment;
   bool m_showsStart = true;
-  GUI::ComboLineCtrlC *m_lineName, *m_chainage, *m_easting, *m_northing, *m_height, *m_tangent, *m_radius, *m_type;
+  GUI::ComboLineCtrlC *m_lineName, *m_chainage, *m_tangent, *m_radius, *m_type;
+  PlaceLinesS m_place;
 };
 
 // Both alignments side by side. It opens on the one that was looked at last.

@@ -17,7 +17,8 @@ constexpr int c_notStationed = 6;  // a line has no node at the defined chainage
 StringC GetChainageText(const RCL::StringlineC& line, const RCL::DoubleC& chainage) {
   RCL::ChainageInfoC info;
   QTN_ASSERT(line.GetChainageInfo(info));
-  return GUI::Value2String(GridChainToGround(chainage, info.GetStart()).GetDbl(), GUI::ComboLineCtrlC::IC_Chainage);
+  return GUI::Value2String(GridChainToGround(chainage, info.GetStart()).GetDbl(), GUI::ComboLineCtrlC::IC_Chainage,
+                           true);
 }
 void TellNotStationed(const SetoutModelC& model) {
   GUI::ShowMessage(BoxT::MT_Error, 6604, CW_APP_ID, M_CW_ERROR_6604_TOK, BoxT::MBR_Ok, -1, model.GetStr(MVI_Message1),

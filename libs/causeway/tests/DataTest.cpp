@@ -3,6 +3,7 @@
 #include "causeway/data/CW_EditData.h"
 #include "causeway/data/CW_ViewEditData.h"
 #include "design/Dtm.h"
+#include "gui/Config.h"
 #include "job/JobText.h"
 
 namespace CW {
@@ -24,6 +25,11 @@ class DataTest : public ScreenTestC {
     site.s.Menu(MENU_Data);
   }
   void Leave() { Do({"back", "back"}); }
+  static void ReopenDesign() {
+    using JobsT = ABL::AppSystemInfoC;
+    JobsT::Instance()->ReleaseJob(JobsT::JM_RoadJob);
+    ASSERT_TRUE(JobsT::Instance()->ReopenJob(JobsT::JM_RoadJob));
+  }
   static Ptr<RCL::LayerC> Load(const wchar_t* layer) {
     return RCL::LoadLayer(*ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_RoadJob), layer);
   }
@@ -129,14 +135,38 @@ TEST_F(DataTest, AChainageThatComesTwice) {
   Do({"row \"2\"", "f1", "f4", "see \"Northing\" \"2120.000 m\"", "type \"Chainage\" \"180\""});
   site.s.Answer(6613, GUI::FK6);  // he doesn't say: it stays
   Do({"see \"Chainage\" \"0+170.000 m\"", "back"});
+
+  // Another start moves the jump with it, also after the job was closed
+  Do({"f3", "tab 1", "see \"End chainage\" \"0+250.000 m\"", "type \"Start chainage\" \"1000\"",
+      "see \"End chainage\" \"1+150.000 m\"", "f1"});
+  Leave();
+  ReopenDesign();
+  site.s.Start(10040);
+  Do({"menu 5", "type \"Chainage\" \"1070\""});
+  site.s.Answer(6613, GUI::FK4);
+  Do({"row \"2\"", "f1", "f4", "see \"Northing\" \"2120.000 m\"", "back"});
   Leave();
 }
 
-// Three walls and a vault around the axis
+TEST_F(DataTest, FeetAndNorthingFirst) {
+  GUI::ConfigC::Instance()->SetDistanceUnit(1);
+  GUI::ConfigC::Instance()->SetCoordinateOrder(1);
+  Open();
+  Do({"type \"Chainage\" \"492.126\"", "f4", "see \"Northing\" \"6725.722 ft\"", "see \"Height\" \"168.143 ft\""});
+  const std::string page = site.s.Dump();
+  EXPECT_LT(page.find("Northing"), page.find("Easting"));
+  Do({"f3", "f3", "see \"Chainage\" \"5+57.743 ft\"", "back"});
+  Leave();
+}
+
+// Three walls and a vault around the axis. A profile can't become the axis
 TEST_F(DataTest, ProfileOfATunnel) {
   Do({"design tunnel.design"});
   site.s.Start(10040);
-  Do({"menu 5", "see \"Layer\" \"Tube\"", "f4", "see \"Line\" \"CL\"", "tab 2", "map view 4"});
+  Do({"menu 5", "see \"Layer\" \"Tube\"", "f3", "row \"Profile\""});
+  EXPECT_ANY_THROW(site.s.F(4));
+  Do({"back", "type \"Chainage\" \"150\"", "f4", "see \"Line\" \"CL\"", "see \"Northing\" \"2050.000 m\"",
+      "see \"Type\" \"Straight\"", "f4", "f4", "see \"Chainage\" \"0+300.000 m\"", "back", "tab 2", "map view 4"});
   const auto items = GSV::ScriptMapC(site.s).Items(GSV::GSV_CrossSection);
   EXPECT_EQ(std::count_if(items.begin(), items.end(), [](const auto& i) { return i.kind == GSV::SceneItemS::Line; }),
             4);
@@ -175,9 +205,7 @@ TEST_F(DataTest, AnEditedLayerStaysSo) {
   Do({"f3", "row \"R\"", "f4", "row \"L\"", "f5", "tab 1", "see \"Centreline\" \"R\"",
       "see \"Start chainage\" \"0+100.000 m\"", "type \"Start chainage\" \"112.5\""});
   Do({"f1", "see \"Centreline\" \"R\"", "see \"Chainage\" \"0+112.500 m\"", "back", "back"});
-  using JobsT = ABL::AppSystemInfoC;
-  JobsT::Instance()->ReleaseJob(JobsT::JM_RoadJob);
-  ASSERT_TRUE(JobsT::Instance()->ReopenJob(JobsT::JM_RoadJob));
+  ReopenDesign();
   const auto formation = Load(L"Formation"), subgrade = Load(L"Subgrade");
   EXPECT_EQ(formation->GetCentreline()->GetName(), L"R");
   EXPECT_EQ(GetUsedLines(*formation), (std::vector<std::string>{"CL", "R"}));

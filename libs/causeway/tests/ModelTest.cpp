@@ -147,7 +147,7 @@ TEST_F(StakingTest, LimitsBeforeStoring) {
   EXPECT_TRUE(first.IsEmpty() && second.IsEmpty());
   check(0.021, -0.03);  // the point lies above the design
   EXPECT_EQ(first, StringC(L"Distance to design point: 0.021 m"));
-  EXPECT_EQ(second, StringC(L"Too high by: 0.030 m"));
+  EXPECT_EQ(second, StringC(L"Above the design: 0.030 m"));
   script.AnswerAlways(6617, GUI::MessageDialogC::MBR_Cancel);
   bool isStopped = false;
   script.Invoke([&] { isStopped = model->IsOutOfTolerance(); });
