@@ -169,7 +169,7 @@ class SelectDesignTabbedControllerC : public CheckStepT<TBL::MeasuringT<GUI::Tab
   void TakeChoice() {
     ODM::DbTechnicalPointRefC point;
     if (!m_pileLine->GetSelectedPoint(point) || point.GetUniqueId() == m_run.model.GetDesignPile().PointId) return;
-    if (const DesignPileC* pile = m_run.model.FindDesignPile(point.GetUniqueId()))
+    if (const DesignPileC* pile = m_run.model.GetDesignPiles().Find(point.GetUniqueId()))
       m_run.model.SetDesignPile(DesignPileC(*pile));
   }
 

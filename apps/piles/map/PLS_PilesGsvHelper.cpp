@@ -24,7 +24,7 @@ void PilesGsvHelperC::OnTapped(int id, int type) {
   if (!m_allPiles || type != GSV::OT_Point || m_map.GetSelection()->GetCount(GSV::OT_Point) == 0) return;
   const GSV::ItemT tapped = m_map.GetSelection()->GetItem(GSV::OT_Point, 0);
   const DesignPileC* pile =
-      tapped.GetDatabase() == m_model->GetDesignJob() ? m_model->FindDesignPile(uint32_t(id)) : nullptr;
+      tapped.GetDatabase() == m_model->GetDesignJob() ? m_model->GetDesignPiles().Find(uint32_t(id)) : nullptr;
   if (pile)
     m_model->SetDesignPile(DesignPileC(*pile));
   else
@@ -37,7 +37,7 @@ void PilesGsvHelperC::OnModel(int event, int value) {
   if (!m_isDrawn) return;
   if (event == ME_CurrentPile) return ShowCurrent();
   if (id == 0) return DrawAll();
-  const DesignPileC* pile = m_model->FindDesignPile(id);
+  const DesignPileC* pile = m_model->GetDesignPiles().Find(id);
   pile && (m_allPiles || id == m_current) ? Draw(*pile) : Remove(id);
   SetShownPoints();
 }
@@ -47,7 +47,7 @@ void PilesGsvHelperC::DrawAll() {
   while (!m_items.empty()) Remove(m_items.begin()->first);
   m_isDrawn = true;
   if (m_allPiles)
-    for (const DesignPileC& pile : m_model->GetDesignPiles()) Draw(pile);
+    for (const DesignPileC& pile : m_model->GetDesignPiles().GetAll()) Draw(pile);
   ShowCurrent();
   m_map.EndUpdate();
 }
@@ -56,7 +56,7 @@ void PilesGsvHelperC::ShowCurrent() {
   const DesignPileC& pile = m_model->GetDesignPile();
   const uint32_t former = std::exchange(m_current, pile.PointId);
   if (former != m_current) {
-    const DesignPileC* other = m_allPiles ? m_model->FindDesignPile(former) : nullptr;
+    const DesignPileC* other = m_allPiles ? m_model->GetDesignPiles().Find(former) : nullptr;
     other ? Draw(*other) : Remove(former);
   }
   if (pile.Has3DPosition()) Draw(pile);

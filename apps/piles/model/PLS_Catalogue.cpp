@@ -2,7 +2,6 @@
 
 #include "PLS_Texts.h"
 #include "base/HostTexts.h"
-#include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "gui/Config.h"
 #include "gui/ValueText.h"
 #include "job/Codes.h"
@@ -34,15 +33,7 @@ StringC Show(double value, int kind) {
 PileCatalogueC::PileCatalogueC(ModelC& model) : m_model(model) {}
 ODM::DbDatabaseC* PileCatalogueC::GetDatabase() { return m_model.GetDesignJob(); }
 std::unique_ptr<ABL::PointListIteratorC> PileCatalogueC::CreateIterator() {
-  const Ptr<ModelC> model = &m_model;
-  return std::make_unique<ABLEx::ListedPointsIteratorC>(ABLEx::ListedPointsIteratorC::SourceS{
-      [model] { return model->GetDesignJob(); }, [model] { return model->GetRevision(); },
-      [model](std::vector<uint32_t>& ids, std::vector<StringC>& names) {
-        for (const DesignPileC& pile : model->GetDesignPiles()) {
-          ids.push_back(pile.PointId);
-          names.push_back(pile.Name);
-        }
-      }});
+  return m_model.GetDesignPiles().CreateIterator([model = Ptr<ModelC>(&m_model)] { return model->GetDesignJob(); });
 }
 ABL::DMPointFilterSettingC& PileCatalogueC::GetFilter() { return m_model.GetPointFilter(); }
 bool PileCatalogueC::Reload() { return m_model.ReadDesignPiles(); }
@@ -66,7 +57,7 @@ void PileCatalogueC::DefineColumns(GUI::ListCtrlBaseC& list) {
 }
 
 bool PileCatalogueC::FillRow(const ODM::DbTechnicalPointRefC& point, GUI::ListRowC& row) {
-  const DesignPileC* pile = m_model.FindDesignPile(point.GetUniqueId());
+  const DesignPileC* pile = m_model.GetDesignPiles().Find(point.GetUniqueId());
   if (!pile) return false;
   ODM::DbCodeInstanceIteratorC codes;
   point->GetCodeInstances().Select(codes);
@@ -106,7 +97,7 @@ void PileCatalogueC::OnChanged(int what, uint32_t id) {
     case ABLEx::CHANGE_Deleted:
       return m_model.OnPileChanged(ME_PileDeleted, id);
     case ABLEx::CHANGE_Chosen:
-      if (const DesignPileC* pile = m_model.FindDesignPile(id)) m_model.SetDesignPile(DesignPileC(*pile));
+      if (const DesignPileC* pile = m_model.GetDesignPiles().Find(id)) m_model.SetDesignPile(DesignPileC(*pile));
       return;
     default:
       m_model.OnPileChanged(ME_PileChanged, id);

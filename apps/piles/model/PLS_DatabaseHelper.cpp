@@ -73,24 +73,14 @@ void MakeDesignRecord(const ODM::DbTechnicalPointRefC& point, const DesignPileC&
 
 // ---- design piles
 
-std::vector<DesignPileC> DatabaseHelperC::LoadDesignPiles(ODM::DbDatabaseC& job,
-                                                          const ABL::DMPointFilterSettingC& filter) {
-  std::unordered_map<uint32_t, DesignPileC> found;
+std::unordered_map<uint32_t, DesignPileC> DatabaseHelperC::LoadDesignPiles(ODM::DbDatabaseC& job) {
+  std::unordered_map<uint32_t, DesignPileC> piles;
   DESIGN_RECORDS.ForEach(job, [&](const ODM::DbGenericResultRefC& record, const ODM::DbTechnicalPointRefC& point) {
     DesignPileC pile;
     if (!TakePoint(point, pile)) return;
     TakeRecord(record, pile);
-    found.emplace(pile.PointId, std::move(pile));
+    piles.emplace(pile.PointId, std::move(pile));
   });
-  std::vector<DesignPileC> piles;
-  if (found.empty()) return piles;
-  piles.reserve(found.size());
-  ABL::PointListIteratorC points(&job, filter);
-  points.Reset();
-  for (bool more = !points.IsEmpty(); more; more = points.Advance()) {
-    const auto pile = found.find(points.GetPointRef().GetUniqueId());
-    if (pile != found.end()) piles.push_back(std::move(pile->second));
-  }
   return piles;
 }
 

@@ -1,5 +1,4 @@
 #pragma once
-#include "app/Points.h"
 #include "job/Application.h"
 #include "job/Database.h"
 #include "model/PLS_DesignPile.h"
@@ -21,8 +20,8 @@ struct DatabaseHelperC {
 
   // ---- Design piles
 
-  // All that pass the filter, in its order.
-  static std::vector<DesignPileC> LoadDesignPiles(ODM::DbDatabaseC&, const ABL::DMPointFilterSettingC&);
+  // All of them, by the id of the point.
+  static std::unordered_map<uint32_t, DesignPileC> LoadDesignPiles(ODM::DbDatabaseC&);
   static bool LoadDesignPile(const ODM::DbTechnicalPointRefC&, DesignPileC&);  // false: the point is none
   // A new point with its record. The name must be free among the control points.
   static void StoreDesignPile(DesignPileC&, const ODM::DbApplicationRefC&, ODM::DbDatabaseC&);

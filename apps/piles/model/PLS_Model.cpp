@@ -11,12 +11,6 @@
 namespace PLS {
 namespace {
 enum ArchiveT : unsigned { KEY_Size = 110, VERSION_Size = 1 };
-constexpr int SORT_NewestFirst = 4, SORT_OldestFirst = 3, SORT_Descending = 2;
-
-// Shorter names first, so that 9 comes before 10.
-bool IsNameLess(const StringC& a, const StringC& b) {
-  return a.GetLength() != b.GetLength() ? a.GetLength() < b.GetLength() : a < b;
-}
 }
 
 ModelC::ModelC(Ptr<PilesConfigModelC> config) : m_config(std::move(config)) {
@@ -47,8 +41,8 @@ ABL::DMPointFilterSettingC& ModelC::GetPointFilter() { return m_filter; }
 bool ModelC::ReadDesignPiles() {
   const Ptr<ODM::DbDatabaseC> former(m_job.GetDatabase());
   ODM::DbDatabaseC* job = m_job.Open(ABL::JobHelperC::JUT_DataJob);
-  m_piles.clear();
-  OnListChanged();
+  m_piles.Clear();
+  UpdateSlopes();
   if (job != former.p) {
     m_pile = {};
     m_application.Reset();
@@ -56,46 +50,35 @@ bool ModelC::ReadDesignPiles() {
   }
   if (!job) return false;
   try {
-    m_piles = DatabaseHelperC::LoadDesignPiles(*job, m_filter);
+    m_piles.Read(*job, m_filter, DatabaseHelperC::LoadDesignPiles(*job));
   } catch (const ODM::DbErrorC& error) {
     ABL::TransactionManagerC(job).HandleError(error);
     return false;
   }
-  OnListChanged();
-  if (const DesignPileC* current = FindDesignPile(m_pile.PointId)) m_pile = *current;
+  UpdateSlopes();
+  if (const DesignPileC* current = m_piles.Find(m_pile.PointId)) m_pile = *current;
   return true;
 }
 
 // ---- the piles
 
-const std::vector<DesignPileC>& ModelC::GetDesignPiles() const { return m_piles; }
+const PileListC& ModelC::GetDesignPiles() const { return m_piles; }
 
-unsigned ModelC::GetRevision() const { return m_revision; }
-
-void ModelC::OnListChanged() {
-  ++m_revision;
+void ModelC::UpdateSlopes() {
   m_slopes.clear();
-  m_places.clear();
-  for (const DesignPileC& pile : m_piles) {
-    m_places.emplace(pile.PointId, m_slopes.size());
-    m_slopes.push_back(pile.GetSlope());
-  }
-}
-
-const DesignPileC* ModelC::FindDesignPile(uint32_t pointId) const {
-  const auto place = m_places.find(pointId);
-  return place == m_places.end() ? nullptr : &m_piles[place->second];
+  for (const DesignPileC& pile : m_piles.GetAll()) m_slopes.push_back(pile.GetSlope());
 }
 
 bool ModelC::FindNearestDesignPile(const GMP::VertexC& at, bool skipStaked, DesignPileC& nearest) const {
+  const std::vector<DesignPileC>& piles = m_piles.GetAll();
   const DesignPileC* best = nullptr;
   double least = std::numeric_limits<double>::infinity();
-  for (size_t i = 0; i < m_piles.size(); ++i) {
-    if (skipStaked && m_piles[i].IsStaked) continue;
-    const double distance = m_slopes[i] ? m_slopes[i]->GetDistance(at) : m_piles[i].GetDistanceToAxis(at);
+  for (size_t i = 0; i < piles.size(); ++i) {
+    if (skipStaked && piles[i].IsStaked) continue;
+    const double distance = m_slopes[i] ? m_slopes[i]->GetDistance(at) : piles[i].GetDistanceToAxis(at);
     if (!(distance < least)) continue;
     least = distance;
-    best = &m_piles[i];
+    best = &piles[i];
   }
   if (best) nearest = *best;
   return best != nullptr;
@@ -113,40 +96,23 @@ void ModelC::SetDesignPile(const DesignPileC& pile) {
 void ModelC::RestoreDesignPile() {
   if (m_pile.IsValid() || !GetDesignJob()) return;
   const auto point = DatabaseHelperC::LoadCurrentDesignPile(*GetDesignJob());
-  if (const DesignPileC* pile = point.IsInDB() ? FindDesignPile(point.GetUniqueId()) : nullptr) SetDesignPile(*pile);
-}
-
-void ModelC::Place(const DesignPileC& pile) {
-  const int sort = m_filter.GetSort();
-  auto place = sort == SORT_NewestFirst ? m_piles.begin() : m_piles.end();
-  if (sort != SORT_NewestFirst && sort != SORT_OldestFirst)
-    place = std::find_if(m_piles.begin(), m_piles.end(), [&](const DesignPileC& other) {
-      return sort == SORT_Descending ? IsNameLess(other.Name, pile.Name) : IsNameLess(pile.Name, other.Name);
-    });
-  m_piles.insert(place, pile);
+  if (const DesignPileC* pile = point.IsInDB() ? m_piles.Find(point.GetUniqueId()) : nullptr) SetDesignPile(*pile);
 }
 
 void ModelC::OnPileChanged(ModelEventT event, uint32_t pointId) {
   if (pointId != 0) {
-    const auto found = m_places.find(pointId);
     DesignPileC pile;
     const bool exists = event != ME_PileDeleted && GetDesignJob() &&
                         DatabaseHelperC::LoadDesignPile(GetDesignJob()->Get<ODM::DbTechnicalPointC>(pointId), pile);
-    if (exists && found != m_places.end() && m_piles[found->second].Name == pile.Name) {
-      m_piles[found->second] = pile;
-    } else {
-      if (found != m_places.end()) m_piles.erase(m_piles.begin() + std::ptrdiff_t(found->second));
-      if (exists) Place(pile);
-    }
-    OnListChanged();
+    m_piles.Update(pointId, exists ? &pile : nullptr);
+    UpdateSlopes();
     if (m_pile.PointId == pointId) m_pile = pile;
   }
   Notify(event, int(pointId));
 }
 
 void ModelC::OnPileStaked(uint32_t pointId) {
-  const auto found = m_places.find(pointId);
-  if (found != m_places.end()) m_piles[found->second].IsStaked = true;
+  m_piles.ForEach([=](DesignPileC& pile) { pile.IsStaked |= pile.PointId == pointId; });
   if (m_pile.PointId == pointId) m_pile.IsStaked = true;
 }
 

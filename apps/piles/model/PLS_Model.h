@@ -1,11 +1,14 @@
 #pragma once
 #include "app/JobHelper.h"
 #include "app/Points.h"
+#include "brannlib/survey/points/ABLEx_PointList.h"
 #include "config/PLS_ConfigModel.h"
 #include "gui/Model.h"
 #include "model/PLS_DesignPile.h"
 
 namespace PLS {
+using PileListC = ABLEx::PointListC<DesignPileC, &DesignPileC::PointId, &DesignPileC::Name>;
+
 // What ModelC tells. Value: id of the pile's point; 0: any of them.
 enum ModelEventT { ME_PileStored = 2001, ME_PileDeleted = 2002, ME_PileChanged = 2003, ME_CurrentPile = 2004 };
 
@@ -32,9 +35,7 @@ class ModelC : public GUI::ModelC {
 
   // ---- The piles
 
-  const std::vector<DesignPileC>& GetDesignPiles() const;     // that pass the filter, in its order
-  unsigned GetRevision() const;                               // another one when they are others
-  const DesignPileC* FindDesignPile(uint32_t pointId) const;  // null: none of them
+  const PileListC& GetDesignPiles() const;
   // By GetDistanceToAxis, of equals the first. False: there is none.
   bool FindNearestDesignPile(const GMP::VertexC& at, bool skipStaked, DesignPileC&) const;
 
@@ -55,15 +56,12 @@ class ModelC : public GUI::ModelC {
   ODM::DbApplicationRefC GetDesignApplication();  // in an open transaction: to which new design piles belong
 
  private:
-  void Place(const DesignPileC&);
-  void OnListChanged();
+  void UpdateSlopes();
   Ptr<PilesConfigModelC> m_config;
   ABL::JobHelperC m_job;
   ABL::DMPointFilterSettingC m_filter;
-  std::vector<DesignPileC> m_piles;
-  std::vector<std::optional<SlopeS>> m_slopes;    // of each of them
-  std::unordered_map<uint32_t, size_t> m_places;  // in both, by the id of the point
-  unsigned m_revision = 0;
+  PileListC m_piles;
+  std::vector<std::optional<SlopeS>> m_slopes;  // of each of them
   DesignPileC m_pile;
   DesignPileSize m_size;
   TaskT m_task = TASK_Edit;

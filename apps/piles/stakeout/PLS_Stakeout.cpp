@@ -71,8 +71,8 @@ void TpsStakeoutControllerC::OnInitController() {
 
 void TpsStakeoutControllerC::InitStakePoint() {
   m_piles->RestoreDesignPile();
-  if (!m_piles->GetDesignPile().IsValid() && !m_piles->GetDesignPiles().empty())
-    m_piles->SetDesignPile(DesignPileC(m_piles->GetDesignPiles().front()));
+  if (!m_piles->GetDesignPile().IsValid() && !m_piles->GetDesignPiles().GetAll().empty())
+    m_piles->SetDesignPile(DesignPileC(m_piles->GetDesignPiles().GetAll().front()));
   m_onPiles.Attach(m_piles->GetSubject());
   TakeDesignPile();
 }

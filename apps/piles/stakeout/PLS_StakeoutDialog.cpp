@@ -58,7 +58,8 @@ class StakePageC : public HostPageT {
     if (id != LINE_Pile || !isChosen || !m_pile->GetSelectedPoint(point) ||
         point.GetUniqueId() == piles.GetDesignPile().PointId)
       return;
-    if (const DesignPileC* pile = piles.FindDesignPile(point.GetUniqueId())) piles.SetDesignPile(DesignPileC(*pile));
+    if (const DesignPileC* pile = piles.GetDesignPiles().Find(point.GetUniqueId()))
+      piles.SetDesignPile(DesignPileC(*pile));
   }
 
   static constexpr auto CS_FocusUnable = GUI::BaseCtrlC::CS_FocusUnable;

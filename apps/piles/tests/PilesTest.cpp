@@ -222,7 +222,7 @@ TEST_F(PilesInJob, TheNearestPileIsTheOneWhoseAxisPassesThePrism) {
   Store(L"SHORT", MakePile(1008, 2000, 45, 90, 20, 10));
   Store(L"NONE", MakePile(1010.5, 2000, GMP::NaN(), 0, 0, 10));
   ASSERT_TRUE(model->ReadDesignPiles());
-  ASSERT_EQ(model->GetDesignPiles().size(), 3u);
+  ASSERT_EQ(model->GetDesignPiles().GetAll().size(), 3u);
   const double head = 1000 + 30 * std::tan(20 * DEGREE);  // of the long one, 50 m high
   DesignPileC nearest;
   ASSERT_TRUE(model->FindNearestDesignPile({head, 2000.2, 50}, false, nearest));
@@ -245,7 +245,7 @@ TEST_F(PilesInJob, TheCurrentPileFollowsWhatHappensToIt) {
   s.Invoke([&] { ABL::WriteToJob(job, [&] { return model->GetDesignPoint().Delete(), true; }); });
   model->OnPileChanged(ME_PileDeleted, model->GetDesignPile().PointId);
   EXPECT_FALSE(model->GetDesignPile().IsValid());
-  EXPECT_TRUE(model->GetDesignPiles().empty());
+  EXPECT_TRUE(model->GetDesignPiles().GetAll().empty());
 }
 
 TEST_F(PilesInJob, ACheckIsStoredWithItsOutlineOrNotAtAll) {

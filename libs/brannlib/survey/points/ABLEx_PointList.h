@@ -20,14 +20,15 @@ class PointListC {
   }
   // found: all that the job holds, by ID.
   void Read(ODM::DbDatabaseC& job, const ABL::DMPointFilterSettingC& filter, std::unordered_map<uint32_t, T> found) {
-    m_sort = filter.GetSort();
-    m_points.clear();
-    m_points.reserve(found.size());
+    std::vector<T> listed;
+    listed.reserve(found.size());
     ABL::PointListIteratorC points(&job, filter);
     points.Reset();
     for (bool more = !found.empty() && !points.IsEmpty(); more; more = points.Advance())
       if (const auto point = found.find(points.GetPointRef().GetUniqueId()); point != found.end())
-        m_points.push_back(std::move(point->second));
+        listed.push_back(std::move(point->second));
+    m_sort = filter.GetSort();
+    m_points = std::move(listed);
     OnChanged();
   }
   // As it is now in the job; null: it has gone.
