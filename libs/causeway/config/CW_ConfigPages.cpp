@@ -219,7 +219,6 @@ PageT MakeTpsPage(ConfigT& config, std::set<int>& changes) {
 // ---- The information page
 
 EditMaskDialogC::EditMaskDialogC(ConfigT& config, InfoPageConfigC& info, std::set<int>& changes) : m_page(info) {
-  const int system = ABL::QuerySystemState() ? ABL::SystemStateC::MS_Gps : ABL::SystemStateC::MS_Tps;
   const auto noteMask = [&changes] { changes.insert({EV_DisplayMask, EV_SettingsClosed}); };
   auto* shows = AddCheck(
       Text(P_CW_SHOW_SURVEY_SCREEN_TOK),
@@ -236,21 +235,15 @@ EditMaskDialogC::EditMaskDialogC(ConfigT& config, InfoPageConfigC& info, std::se
         noteMask();
       });
   shows->SetId(ConfigT::MI_bShowDisplayMask);
-  ChoicesT masks;
-  for (int i = 0; i < 3; ++i)
-    if (ABL::DisplayMaskSettingsC::IsDefined(i, system))
-      masks.push_back({i, ABL::DisplayMaskSettingsC::GetName(i, system)});
-  auto* mask = AddChoice(
-      Text(P_CW_SCREEN_TO_SHOW_TOK), masks,
-      [&config, system] { return ABL::DisplayMaskSettingsC::Find(config.GetDisplayMask(), system); },
-      [&config, system, noteMask](int chosen) {
-        const StringC name = ABL::DisplayMaskSettingsC::GetName(chosen, system);
-        if (name == config.GetDisplayMask()) return;
-        config.SetDisplayMask(name);
+  auto* mask = AddOwnLine(
+      Text(P_CW_SCREEN_TO_SHOW_TOK), std::make_unique<ABL::DisplayMaskCtrlC>(&config),
+      [&config](ABL::DisplayMaskCtrlC& line) { line.GetComboBoxInputCtrl()->SetSelectedStr(config.GetDisplayMask()); },
+      [&config, noteMask](ABL::DisplayMaskCtrlC& line) {
+        if (line.GetShownText() == config.GetDisplayMask()) return;
+        config.SetDisplayMask(line.GetShownText());
         noteMask();
       });
   mask->SetId(DISPLAY_MASK);
-  mask->SetEmptyAllowed(true);
   ShowWhile(mask, [=] { return shows->IsChecked(); });
   QTN_ASSERT(Group(shows, mask));
   auto* method = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));

@@ -20,9 +20,10 @@ RoadConfigControllerC::RoadConfigControllerC(unsigned options) : AppConfigContro
   const ConfigContainerC* container = ConfigContainerC::Instance();
   const ConfigI* active = container->GetActiveConfig();
   RoadConfigModelC* config = container->GetActiveRoadConfigModel();
-  if (!QTN_ASSERT(active && config) || !Open(config, Text(T_CW_ROAD_CONFIG_TOK))) return;
+  const bool isTunnel = active && active->GetApplId() == ODM::DbApplicationC::AT_Tunneling;
+  const StringC title = Text(isTunnel ? T_CWT_TUNNEL_CONFIGURATION_TOK : T_CW_ROAD_CONFIG_TOK);
+  if (!QTN_ASSERT(active && config) || !Open(config, title)) return;
   const int type = container->GetActiveSetoutType();
-  const bool isTunnel = active->GetApplId() == ODM::DbApplicationC::AT_Tunneling;
   const auto add = [this](auto page, TextTokenT title) { GetTabbedDialog()->AddPage(std::move(page), Text(title)); };
   if (active->GetApplId() == ODM::DbApplicationC::AT_Causeway)
     add(MakeGeneralPage(*config, m_changes), TT_CW_ROAD_CONFIG_GENERAL_TOK);

@@ -16,8 +16,6 @@ RCL::DoubleC GetStart(const Ptr<RCL::StringlineC>& line) {
 }
 }
 
-ViewDataModelC::ViewDataModelC() : m_increment(GroundDistToGrid(10.0)) {}
-
 // ---- Layers
 
 void ViewDataModelC::SetLayerCollection(const ListT<RCL::LayerC>& layers) {
@@ -91,7 +89,7 @@ bool ViewDataModelC::MoveChainage(const RCL::DoubleC& way) {
   double distance = 0;
   RCL::ChainageC chainage;
   if (!way.IsValid() || !FindDistance(m_chainage, distance)) return false;
-  const double target = distance + way.GetDbl();
+  const double target = distance + GroundDistToGrid(way).GetDbl();
   if (target < -c_atEnd || target > line->GetEndDistance(RCL::ALN_Horizontal).GetDbl() + c_atEnd ||
       !line->GetChainage(chainage, target)) {
     return false;

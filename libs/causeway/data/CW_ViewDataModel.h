@@ -8,8 +8,6 @@ namespace CW {
 // Chainages and lengths count on the grid. It tells (EV_Calculated, 0) when there is something else to show.
 class ViewDataModelC : public GUI::ModelC {
  public:
-  ViewDataModelC();
-
   // ---- Layers
 
   // The layer and the line that were selected stay so, if they are there
@@ -28,9 +26,9 @@ class ViewDataModelC : public GUI::ModelC {
   RCL::DoubleC GroundToGrid(const RCL::DoubleC& chainage) const;
   const RCL::ChainageC& GetChainage() const { return m_chainage; }
   void GoToStart();
-  bool SetChainage(const RCL::ChainageC&);  // false: the line has no such place, and nothing changes
-  CW_GETSET(RCL::DoubleC, ChainageIncrement)
-  bool IncrementChainage();  // false: beyond an end, and nothing changes
+  bool SetChainage(const RCL::ChainageC&);    // false: the line has no such place, and nothing changes
+  CW_GETSET(RCL::DoubleC, ChainageIncrement)  // on the ground: a new scale leaves it as typed
+  bool IncrementChainage();                   // false: beyond an end, and nothing changes
   bool DecrementChainage();
 
   // ---- What lies there. IntersectLayer cuts one layer or all, as the settings say; false: the selected one is not met
@@ -52,7 +50,7 @@ class ViewDataModelC : public GUI::ModelC {
   ListT<RCL::LayerC> m_layers;
   size_t m_layer = 0;
   RCL::ChainageC m_chainage;
-  RCL::DoubleC m_increment;
+  RCL::DoubleC m_increment = 10.0;
   ListT<CrossSectionC> m_sections;
   std::vector<Ptr<ListItemC>> m_lines;
   uint32_t m_lineId = 0;

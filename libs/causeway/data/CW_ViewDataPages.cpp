@@ -70,7 +70,7 @@ void ViewChainageLineC::OnCtrlChanged(int event, int) {
   const RCL::DoubleC typed = GetValueInputCtrl()->GetValue();
   RCL::ChainageC chainage = m_model.GetChainage();
   chainage.SetValue(m_model.GroundToGrid(typed));
-  if (!line || chainage == m_model.GetChainage()) return;
+  if (!line) return;
   m_isRefused = !typed.IsValid() || !SelectScope(*line, chainage) || !m_model.SetChainage(chainage);
   if (m_isRefused) RefreshControl();
 }

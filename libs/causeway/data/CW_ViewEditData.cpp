@@ -101,7 +101,7 @@ class ViewEditDataDialogC : public GUI::StandardDialogC {
     m_centreline->GetStringInputCtrl()->SetString(line ? line->GetName() : StringC());
     m_chainage->RefreshControl();
     m_increment->SetCtrlState(line ? LineT::CS_ReadWrite : LineT::CS_FocusUnable);
-    ShowValue(*m_increment, line ? GridDistToGround(m_view.GetChainageIncrement()) : RCL::DoubleC());
+    ShowValue(*m_increment, line ? m_view.GetChainageIncrement() : RCL::DoubleC());
     StandardDialogC::RefreshControls();
   }
 
@@ -116,7 +116,7 @@ class ViewEditDataDialogC : public GUI::StandardDialogC {
   }
   void OnIncrementChanged(int event, int) {
     const RCL::DoubleC typed = m_increment->GetValueInputCtrl()->GetValue();
-    if (event == GUI::CE_EditEnd && typed.IsValid()) m_view.SetChainageIncrement(GroundDistToGrid(typed));
+    if (event == GUI::CE_EditEnd && typed.IsValid()) m_view.SetChainageIncrement(typed);
   }
   ViewEditDataModelC& m_model;
   ViewDataModelC& m_view;

@@ -2,6 +2,7 @@
 #include "app/CW_TestConfig.h"
 #include "causeway/data/CW_EditData.h"
 #include "causeway/data/CW_ViewEditData.h"
+#include "causeway/design/CW_RoadLayer.h"
 #include "design/Dtm.h"
 #include "gui/Config.h"
 #include "job/JobText.h"
@@ -219,6 +220,22 @@ TEST_F(DataTest, AnEditedLayerStaysSo) {
   site.s.Menu(MENU_Data);
   Do({"f3", "tab 1", "see \"Start chainage\" \"0+112.500 m\"", "f4", "see \"Start chainage\" \"0+100.000 m\"", "back",
       "see \"Chainage\" \"0+112.500 m\""});
+  Leave();
+}
+
+// Without a centreline there is nothing to look at, but it can be edited
+TEST_F(DataTest, ALayerGetsItsFirstCentreline) {
+  Fill(c_road);
+  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_RoadJob);
+  const auto layer = Load(L"Formation");
+  ABL::WriteToJob(job, [&] {
+    return SetLineRole(*job, layer->GetUniqueId(), layer->GetCentrelineId(), ODM::DbLayerMemberC::LR_Centreline, false);
+  });
+  site.s.Start(10040);
+  Do({"menu 5", "see \"Chainage\" \"\"", "f4"});
+  site.s.Answer(6704, 2);
+  Do({"f3", "tab 1", "see \"Centreline\" \"None\"", "tab 0", "row \"CL\"", "f4", "f1",
+      "see \"Chainage\" \"0+100.000 m\"", "f4", "see \"Line\" \"CL\"", "back"});
   Leave();
 }
 

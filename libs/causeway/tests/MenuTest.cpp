@@ -28,7 +28,11 @@ TEST_F(MenuTest, SettingsStayAfterTheProgramEnds) {
   // 200 m of the grid are 199.92 m on the ground, to the last one
   site.s.Menu(MENU_Data);
   Do({"type \"Chainage\" \"299.92\"", "f4", "see \"Northing\" \"2200.000 m\"", "see \"Chainage\" \"0+299.920 m\"", "f2",
-      "see \"Chainage\" \"0+289.920 m\"", "f3", "see \"Chainage\" \"0+299.920 m\"", "back", "back", "back"});
+      "see \"Chainage\" \"0+289.920 m\"", "f3", "see \"Chainage\" \"0+299.920 m\"", "back"});
+
+  // Another scale: the same place, the same step
+  Do({"type \"Chainage\" \"299.92\"", "shf1", "tab 4", "tick \"Use scale factor\"", "f1",
+      "see \"Chainage\" \"0+300.000 m\"", "see \"Step\" \"10.000 m\"", "back", "back"});
 }
 
 TEST_F(MenuTest, ValuesOfTheInfoPage) {
