@@ -92,7 +92,8 @@ SlopeS FindSlope(const CrossSectionC& section, const SetoutModelC& model) {
 
 bool SlopeModelC::StorePointResult(const ODM::DbPointResultRefC& point) {
   ACS::DbPointsAccessorC record;
-  return !point.IsNull() && record.Attach(point) && StoreCommonPointResult(record) && Store2ndDtmPointResult(point);
+  return !point.IsNull() && record.Attach(point) && StoreCommonPointResult(record) && Store2ndDtmPointResult(point) &&
+         (!GetTask().IsCalcProjToSecondLine() || Store2ndLinePointResult(point));
 }
 bool SlopeModelC::StoreApplSettings() {
   ACS::DbHeaderAccessorC header;
