@@ -157,6 +157,8 @@ TEST_F(SlopeTest, ASinglePoint) {
   };
   create(L"A", {2180, 1002.5, 51.3}), create(L"Far", {1500, 1000, 51}), create(L"Nowhere", {}, false);
   Open(MENU_Line);
+  Do({"tab 1", "tick \"Apply offsets\"", "type \"Stake height diff.\" \"0.5\"",
+      "tick \"Mirror offsets left and right\""});
   Do({"f2", "tab 3", "map view 0"});
   GSV::ScriptMapC map(site.s);
   map.Tap(L"A");

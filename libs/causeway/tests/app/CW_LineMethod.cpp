@@ -162,8 +162,8 @@ int LineMethodC::SetDefChainageToDefCoords() {
   const RCL::ChainageC chainage = there.GetChainage(MVI_ActSta);
   if (!chainage.IsValid() || !GetTask().IsChainageInValidRange(chainage.GetValue().GetDbl(), 0)) return CW_NoGeometry;
   model.SetChainage(MVI_DefSta, chainage);
-  model.SetBool(MVI_ApplyDefOff, true);
-  model.SetDouble(MVI_DefHosStkRef, there.GetDouble(LNI_ToReference));
+  model.SetBool(MVI_ApplyDefOff, true), model.SetBool(MVI_ApplyOffAngle, false), model.SetBool(LNI_TogglesSide, false);
+  model.SetDouble(MVI_DefHosStkRef, there.GetDouble(LNI_ToReference)), model.SetDouble(MVI_DefVosStkRef, 0.0);
   return CW_OK;
 }
 
