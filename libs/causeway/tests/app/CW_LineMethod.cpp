@@ -114,10 +114,15 @@ GMP::LineC LineMethodC::GetDefinedSection() const {
 }
 
 LineMethodC::PlaceS LineMethodC::GetPlace(const Ptr<RCL::SectionNodeC>& node) const {
-  if (HasStringlineCutFailed(node, false)) return {};
+  const auto cut = PtrCast<CrossSectionNodeC>(node);
+  const auto layer = PtrCast<RoadLayerC>(GetTask().GetSelectedLayer());
+  const auto line =
+      cut && layer ? PtrCast<RoadStringlineC>(layer->GetStringlineByIdentity(cut->GetIdentity())) : nullptr;
+  if (HasStringlineCutFailedIncludingExtensions(node, line.Get(), false)) return {};
   const SetoutModelC& model = *GetSetoutModel();
+  const bool hasHeight = !HasStringlineCutFailedIncludingExtensions(node, line.Get(), true);
   return {node->GetOffset() + model.GetDouble(MVI_ShiftHoriz),
-          HasStringlineCutFailed(node, true) ? RCL::DoubleC() : node->GetHeight() + model.GetDouble(MVI_ShiftVert)};
+          hasHeight ? node->GetHeight() + model.GetDouble(MVI_ShiftVert) : RCL::DoubleC()};
 }
 void LineMethodC::StorePlace(int eastItem, const GMP::LineC& section, const PlaceS& place) {
   SetoutModelC& model = *GetSetoutModel();

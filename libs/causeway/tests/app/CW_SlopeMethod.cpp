@@ -53,7 +53,7 @@ SlopeMethodC::SlopeS SlopeMethodC::FindSlope(const CrossSectionC& section) const
   Ptr<RCL::SectionNodeC> node;
   size_t at = 0;
   while (section.GetNode(at, node) && node->GetId() != hingeLine) ++at;
-  if (at == section.GetNodeCount() || HasStringlineCutFailed(node, true)) return {};
+  if (at == section.GetNodeCount()) return {};
   SlopeS slope{GetPlace(node), {}};
 
   // Away from the centreline; from the centreline itself to where the rod stands
@@ -67,14 +67,15 @@ SlopeMethodC::SlopeS SlopeMethodC::FindSlope(const CrossSectionC& section) const
     return slope;
   }
   for (size_t i = at + size_t(out); section.GetNode(i, node); i += size_t(out)) {  // below 0 there is none
-    if (!node->IsInLayerSurface() || HasStringlineCutFailed(node, true)) continue;
-    slope.Outer = GetPlace(node);
-    const RCL::DoubleC rise = slope.Outer.Height - slope.Hinge.Height;
-    if (rise * (height - slope.Hinge.Height) < 0.0) slope.Outer = {};  // it leads away from the ground
+    const PlaceS outer = GetPlace(node);
+    if (!node->IsInLayerSurface() || !outer.Height.IsValid()) continue;
+    const RCL::DoubleC rise = outer.Height - slope.Hinge.Height;
+    if (rise * (height - slope.Hinge.Height) >= 0.0) slope.Outer = outer;  // else it leads away from the ground
     break;
   }
   return slope;
 }
+
 void SlopeMethodC::CalcMethodResults() {
   SetoutModelC& model = *GetSetoutModel();
   const auto section = model.GetSection();
