@@ -121,18 +121,20 @@ void LayerSetoutMethodC::CalcMethodResults() {
 
   const RCL::ChainageC defined = model->GetChainage(MVI_DefSta);
   if (ConfigContainerC::Instance()->IsCheckSetoutActive() || !defined.IsValid() || hasOffset) return;
-  // Without a defined offset the stake keeps the one of the point
+  // Without a defined offset the stake keeps the one of the point. Beyond the end of the road the way back is shown,
+  // too
+  const bool hasPlace = edge.left || (edge.result == ER_None && GetTask()->IsEndSlopeExpanded());
   const auto centreline = GetTask()->GetSelectedLayer()->GetCentreline();
   RCL::DoubleC distance;
   Ptr<RCL::Polyline3DInfoI> info;
   Ptr<RCL::Compute3DResultC> place;
   GMP::Point3DC stake;
-  if (edge.left && centreline && centreline->GetDistance(defined, distance) &&
+  if (hasPlace && centreline && centreline->GetDistance(defined, distance) &&
       centreline->Compute3D(distance, offset, 0.0, info, place)) {
     stake = place->GetPoint();
   }
   model->SetDouble(MVI_DefEst, stake.GetX()), model->SetDouble(MVI_DefNor, stake.GetY());
-  model->SetDouble(MVI_DefHgt, edge.left ? targetHeight + stakeRise : RCL::DoubleC());
+  model->SetDouble(MVI_DefHgt, hasPlace ? targetHeight + stakeRise : RCL::DoubleC());
   for (int item : {int(MVI_DefEst), int(MVI_DefNor), int(MVI_DefHgt)}) model->Notify(item);
 }
 

@@ -11,7 +11,7 @@ namespace CW {
 // The test application, driven from its menu; the total station stands at 1000, 2000
 class ScreenTestC : public testing::Test {
  protected:
-  enum { MENU_Stake = 1, MENU_Check, MENU_Slope = 12 };
+  enum { MENU_Stake = 1, MENU_Check, MENU_Slope = 12, MENU_Line };
 
   void TearDown() override {
     for (const auto& entry : QTN::AssertLogC::Entries()) ADD_FAILURE() << entry.expression << " in " << entry.unit;

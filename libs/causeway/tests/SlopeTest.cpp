@@ -1,13 +1,10 @@
 #include "CW_Texts.h"
 #include "ScreenTest.h"
-#include "app/CW_TestApplication.h"
-#include "app/Registry.h"
 #include "causeway/config/CW_Config.h"
 #include "causeway/design/CW_RoadLayer.h"
 #include "causeway/lines/CW_SelectElement.h"
 #include "causeway/measure/CW_CatchPointStory.h"
-#include "causeway/measure/CW_SetoutPoint.h"
-#include "causeway/method/CW_LayerMethod.h"
+#include "causeway/setout/CW_SetoutModel.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
 #include "job/JobText.h"
 #include "job/NewPoint.h"
@@ -15,63 +12,6 @@
 namespace CW {
 namespace {
 using WizardT = ObjectWizardModelC;
-
-// Stands in for the method that an application has for single lines: a point beside the working line, by offsets
-class LineInfoC : public InfoPageConfigC {
- public:
-  LineInfoC() : InfoPageConfigC(SO_Line, 0) {
-    unsigned short line = 0;
-    AddInfoMaskItem(ABL::SMC_TYP_UnusedLine, 0);
-    for (int item : {int(MVI_ActSta), int(MVI_DelHosPntStk), int(MVI_DelVosPntStk)})
-      AddInfoMaskItem(item, CW_APP_ID), SetDfltInfoLineId(line++, item);
-    LoadInfoMask();
-  }
-};
-class LineMethodC : public SetoutMethodI {
- public:
-  LineMethodC() : SetoutMethodI(std::make_unique<LineInfoC>(), nullptr) { SetModel(new LayerModelC); }
-  int CalcDesignPoint(bool) override {
-    SetoutModelC& model = *GetSetoutModel();
-    GMP::Point3DC point;
-    RCL::DoubleC direction;
-    if (!CalculateCogoPointAlongWorkingLine(model.GetChainage(MVI_DefSta), model.GetDouble(MVI_DefHosStkRef),
-                                            model.GetDouble(MVI_DefVosStkRef), false, point, direction)) {
-      return CW_NoGeometry;
-    }
-    model.SetDouble(MVI_DefEst, point.GetX()), model.SetDouble(MVI_DefNor, point.GetY());
-    model.SetDouble(MVI_DefHgt, point.GetZ());
-    return CW_OK;
-  }
-  int SetDefChainageToDefCoords() override {
-    SetoutModelC& model = *GetSetoutModel();
-    LayerModelC there;
-    CalculateBasicPointResults({model.GetDouble(MVI_DefEst).GetDbl(), model.GetDouble(MVI_DefNor).GetDbl()}, &there);
-    const auto* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
-    const RCL::ChainageC chainage = there.GetChainage(MVI_ActSta);
-    if (!chainage.IsValid() || !task->IsChainageInValidRange(chainage.GetValue().GetDbl(), 0)) return CW_NoGeometry;
-    model.SetChainage(MVI_DefSta, chainage);
-    model.SetBool(MVI_ApplyDefOff, true);
-    model.SetDouble(MVI_DefHosStkRef, there.GetDouble(182));
-    return CW_OK;
-  }
-
- protected:
-  void CalcMethodResults() override {
-    SetoutModelC& model = *GetSetoutModel();
-    model.SetDouble(MVI_DelVosPntStk, model.GetDouble(MVI_DefHgt) - model.GetDouble(MVI_ActHgt));
-  }
-};
-
-// An application with such a method; its first page is the choice of the layer
-class LineAppC : public TestApplicationC {
- public:
-  void OnInitApplication() override {
-    auto* road = ConfigContainerC::Instance()->GetConfigByApplId(ODM::DbApplicationC::AT_Causeway);
-    road->GetSetoutMethodContainer()->AddSetoutMethod(std::make_unique<LineMethodC>());
-    ShowLayers(SO_Line);
-    StandardAppC::OnInitApplication();
-  }
-};
 
 class SlopeTest : public ScreenTestC {
  protected:
@@ -161,9 +101,8 @@ TEST_F(SlopeTest, RolesOfLines) {
   Fill(
       "line CL at 1000 2000 azimuth 0 station 100\nstraight 200\nprofile 0 51 200 51\nparallel L of CL -60 -0.1\n"
       "parallel R of CL 60 -0.1\nlayer Formation centreline CL lines L CL R\n");
-  site.s.Start(std::make_unique<LineAppC>(), 10040);
-  site.s.Invoke([] { SelectElementModelC{SelectElementListC::ROLE_Working}.Update(true); });
-  Do({"f1", "f2", "tab 3", "map view 0"});
+  Open(MENU_Line);
+  Do({"f2", "tab 3", "map view 0"});
   GSV::ScriptMapC map(site.s);
   map.TapAt(1060, 2150);
   EXPECT_EQ(map.Menu(L"R"), (std::vector{1, 2, 1022}));
@@ -186,9 +125,8 @@ TEST_F(SlopeTest, ALineOfTheDataJob) {
       "point K1\n  position class=15 north=2000 east=1060 height=52\n"
       "point K2\n  position class=15 north=2200 east=1060 height=52\nline Kerb points=K1,K2\n");
   ODM::FillJob(*ABL::AblTestC::NewJob("Data", ABL::AppSystemInfoC::JM_DataJob), kerb);
-  site.s.Start(std::make_unique<LineAppC>(), 10040);
-  site.s.Invoke([] { SelectElementModelC{SelectElementListC::ROLE_Working}.Update(true); });
-  Do({"f1", "f2", "tab 3", "map view 0"});
+  Open(MENU_Line);
+  Do({"f2", "tab 3", "map view 0"});
   GSV::ScriptMapC map(site.s);
   const auto layer = PtrCast<RoadLayerC>(GetTask().GetSelectedLayer());
   map.TapAt(1060, 2150);
@@ -218,11 +156,10 @@ TEST_F(SlopeTest, ASinglePoint) {
     transaction.Commit();
   };
   create(L"A", {2180, 1002.5, 51.3}), create(L"Far", {1500, 1000, 51}), create(L"Nowhere", {}, false);
-  auto started = std::make_unique<LineAppC>();
-  GUI::ApplicationC& app = *started;
-  site.s.Start(std::move(started), 10040);
-  site.s.Invoke([] { SelectElementModelC{SelectElementListC::ROLE_Working}.Update(true); });
-  Do({"f1", "f2", "tab 3", "map view 0"});
+  Open(MENU_Line);
+  Do({"tab 1", "tick \"Apply offsets\"", "type \"Stake height diff.\" \"0.5\"",
+      "tick \"Mirror offsets left and right\""});
+  Do({"f2", "tab 3", "map view 0"});
   GSV::ScriptMapC map(site.s);
   map.Tap(L"A");
   map.Menu(L"A");
@@ -233,8 +170,7 @@ TEST_F(SlopeTest, ASinglePoint) {
   EXPECT_NEAR(GetModel().GetDouble(MVI_DefHgt).GetDbl(), 51.3, 1e-6);
 
   // Others are refused, and the user chooses again; the target stays
-  site.s.Invoke([&] { app.Run(9, [] { return std::make_unique<SetoutPointControllerC>(); }); });
-  Do({"row \"Nowhere\"", "f1"});
+  Do({"shf6", "menu 5007", "row \"Nowhere\"", "f1"});
   site.s.Answer(MESSAGE_NoPlanCoordinates, GUI::MessageDialogC::MBR_Ok);
   Do({"row \"Far\"", "f1"});
   site.s.Answer(0, GUI::MessageDialogC::MBR_Ok);

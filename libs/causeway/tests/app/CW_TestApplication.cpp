@@ -14,6 +14,7 @@
 #include "causeway/config/CW_InfoPageConfig.h"
 #include "causeway/data/CW_ViewEditData.h"
 #include "causeway/measure/CW_BaseMeasController.h"
+#include "causeway/measure/CW_SetoutPoint.h"
 #include "causeway/method/CW_ExtrasMenu.h"
 #include "causeway/setout/CW_GeneralRoutines.h"
 #include "causeway/task/CWT_TunnelObjectWizardModel.h"
@@ -21,7 +22,16 @@
 
 namespace CW {
 namespace {
-enum StepT { CTL_Menu = 1, CTL_Layer, CTL_Measure, CTL_Data, CTL_RoadSettings, CTL_Definition = 11, CTL_Slope };
+enum StepT {
+  CTL_Menu = 1,
+  CTL_Layer,
+  CTL_Measure,
+  CTL_Data,
+  CTL_RoadSettings,
+  CTL_Definition = 11,
+  CTL_Slope,
+  CTL_Point
+};
 enum EntryT {
   ME_StakeLayer = 1,
   ME_CheckLayer,
@@ -30,7 +40,8 @@ enum EntryT {
   ME_Data,
   ME_Settings,
   ME_StakeFace = 11,
-  ME_StakeSlope
+  ME_StakeSlope,
+  ME_StakeLine
 };
 
 // Which layer of the design job is worked on
@@ -81,7 +92,10 @@ TestApplicationC::TestApplicationC()
           L_CW_EQUALISE_CHAINAGES_TOK),
       m_slope(
           CMD_ManualSlope, [this] { return Run(CTL_Slope, [] { return std::make_unique<SlopeControllerC>(); }); },
-          [] { return CanExecute(CMD_ManualSlope); }, L_CW_MANUAL_SLOPE_TOK) {
+          [] { return CanExecute(CMD_ManualSlope); }, L_CW_MANUAL_SLOPE_TOK),
+      m_point(
+          CMD_SinglePoint, [this] { return Run(CTL_Point, [] { return std::make_unique<SetoutPointControllerC>(); }); },
+          [] { return CanExecute(CMD_SinglePoint); }, CM_STAKE_INDIVIDUAL_POINT_TOK) {
   QTN_ASSERT(ConfigContainerC::Instance()->AddConfig(std::make_unique<TunnelTestConfigC>()));
   const auto tunnelSettings = MakePtr<CWT::TunnelConfigModelC>();
   constexpr short c_profileLimits = 6;
@@ -124,6 +138,7 @@ void TestApplicationC::ShowMenu() {
             {ME_CheckProfile, Text(T_CWT_CHECK_PROFILE_TOK), "CheckProfile"},
             {ME_StakeFace, Text(T_CWT_STAKE_FACE_TOK), "StakeProfile"},
             {ME_StakeSlope, Text(T_CW_STAKE_MANUAL_SLOPE_TOK), "StakeLayer"},
+            {ME_StakeLine, Text(T_CW_STAKE_STRINGLINE_TOK), "StakeLayer"},
             {ME_Data, Text(T_CW_VED_VIEW_EDIT_DATA_TOK), "RoadDesign"},
             {ME_Settings, HostText(HOST_Settings), "Settings"}});
   }));
@@ -153,6 +168,8 @@ void TestApplicationC::ShowDefinition(int setoutType) {
 }
 
 void TestApplicationC::ShowMeasuring() {
+  if (ConfigContainerC::Instance()->GetActiveSetoutType() == SO_Line)
+    SelectElementModelC{SelectElementListC::ROLE_Working}.Update(true);  // the map offers the others
   const bool isGnss = ABL::QuerySystemState();
   ModelManagerC::Instance()->RemoveModel(MODEL_Road);
   ModelManagerC::Instance()->AddModel(
@@ -190,13 +207,15 @@ void TestApplicationC::OnActiveControllerClosed(int id, int result) {
   const int type = ConfigContainerC::Instance()->GetActiveSetoutType();
   const bool hasDefinition = type == SO_Face || type == SO_ManualSlope;
   RemoveController(id);
-  if (id == CTL_Slope) return;  // the measuring screen comes back
+  if (id == CTL_Slope || id == CTL_Point) return;  // the measuring screen comes back
   if (id == CTL_Menu && !forward)
     Close(result);
   else if (chosen == ME_StakeFace)
     ShowLayers(SO_Face);
   else if (chosen == ME_StakeSlope)
     ShowLayers(SO_ManualSlope);
+  else if (chosen == ME_StakeLine)
+    ShowLayers(SO_Line);
   else if (chosen == ME_Data)
     ShowData();
   else if (chosen == ME_Settings)

@@ -26,6 +26,6 @@ class TestApplicationC : public ABL::StandardAppC {
   void ShowSettings();
   static bool StakeCurrentChainage();
   static bool CanExecute(int command);  // of the extras menu
-  ABL::FunctionCommandFactoryC m_currentChainage, m_slope;
+  ABL::FunctionCommandFactoryC m_currentChainage, m_slope, m_point;
 };
 }

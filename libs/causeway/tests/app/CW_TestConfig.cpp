@@ -36,6 +36,7 @@ RoadTestConfigC::RoadTestConfigC() {
   m_methods.AddSetoutMethod(
       std::make_unique<LayerSetoutMethodC>(std::make_unique<StakeLayerInfoC>(), std::make_unique<StakeLayerExtrasC>()));
   m_methods.AddSetoutMethod(std::make_unique<LayerSetoutMethodC>(std::make_unique<CheckLayerInfoPageConfigC>()));
+  m_methods.AddSetoutMethod(std::make_unique<LineMethodC>());
   m_methods.AddSetoutMethod(std::make_unique<SlopeMethodC>());
 }
 RoadTestConfigC::RoadTestConfigC(std::vector<std::unique_ptr<SetoutMethodI>> methods) {

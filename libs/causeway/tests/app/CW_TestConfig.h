@@ -9,7 +9,7 @@
 #include "causeway/tunnel/CWT_TunnelLayer.h"
 
 namespace CW {
-// What a road application gives the library: here the two methods for layers, and the one for slopes.
+// What a road application gives the library: here the two methods for layers, and those for lines and slopes.
 class RoadTestConfigC : public ConfigI {
  public:
   RoadTestConfigC();
