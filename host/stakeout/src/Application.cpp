@@ -8,7 +8,7 @@
 
 namespace STO {
 namespace {
-constexpr int APPLICATION = ODM::DbApplicationC::AT_Stakeout, CTL_Tps = 1, CTL_Gps = 2, CTL_MeasStart = 201;
+constexpr int APPLICATION = ODM::DbApplicationC::AT_Stakeout, CTL_Tps = 1, CTL_Gps = 2;
 
 struct TesterC : ABL::DefaultExecuteTesterC {
   bool CanExecute() const override {
@@ -30,8 +30,6 @@ class StakeoutApplicationC final : public GUI::ApplicationC {
     GUI::ApplicationC::OnInitApplication();
     auto* tps = AddController(CTL_Tps, std::make_unique<TPS::TpsStakeoutControllerC>(nullptr, nullptr, true, true));
     auto* gps = AddController(CTL_Gps, std::make_unique<GPS::GpsStakeoutControllerC>(nullptr, nullptr, true, true));
-    tps->AddGuardController(CTL_MeasStart, tps->CreateMeasStartController());  // is a station set up?
-    gps->AddGuardController(CTL_MeasStart, gps->CreateMeasStartController());
     ABL::SelectionManagerC* selected = ABL::SelectionManagerC::Instance();  // the starter drops it right after
     const auto items = selected ? selected->GetSelection() : nullptr;
     if (items && !items->Items.empty())

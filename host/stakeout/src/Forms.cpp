@@ -14,7 +14,7 @@ void ProposeNext(ABL::IdGeneratorC& ids, const ABL::PointIdModelC& survey) {
   StringC next;
   if (!ids.GetNextPointId(next, false) || next != survey.GetPointId()) ids.GenerateNextPointIdAfterStore();
 }
-constexpr int VERSION = 1;
+constexpr int VERSION = 1, CTL_MeasStart = 201;
 
 // A model that no app has named is the stake-out's own: its values are kept under the stake-out.
 std::unique_ptr<GUI::ControllerC> Prepare(std::unique_ptr<ConfigControllerC> controller, ConfigModelC& model,
@@ -35,6 +35,7 @@ TpsStakeoutControllerC::TpsStakeoutControllerC(TpsConfigModelC* config, TpsStake
   if (!model) model = new TpsStakeoutModelC(config);
   SetUp(model, hostDialog, hostConfig);
   SetSurveyModel(model);
+  AddGuardController(CTL_MeasStart, CreateMeasStartController());
 }
 
 void TpsStakeoutControllerC::StartMeasuring() { ActivateMeasurement(); }

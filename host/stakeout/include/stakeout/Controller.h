@@ -199,9 +199,10 @@ class StoreGuardC {
 };
 
 namespace TPS {
-// Stake-out with the total station. F1 measures and stores, F2 measures, F3 stores, F4 turns to the stake point, SHIFT
-// F3 goes back one point, SHIFT F4 reverses the direction. The keys are set after each change of the measuring state:
-// an app changes them after the base's UpdateDisplay.
+// Stake-out with the total station. Before it opens it asks when there is no station, or only that of another job.
+// F1 measures and stores, F2 measures, F3 stores, F4 turns to the stake point, SHIFT F3 goes back one point, SHIFT F4
+// reverses the direction. The keys are set after each change of the measuring state: an app changes them after the
+// base's UpdateDisplay.
 class TpsStakeoutControllerC : public StakeoutControllerC,
                                public TBL::MeasurementC,
                                public TBL::ContinuousMeasurementCrossApps {
