@@ -1,13 +1,18 @@
 #pragma once
 
 namespace TPI {
-// While one lives, corrections come into force for the moment only: after a cut the instrument has those from before.
-// Its end keeps nothing; the next CorrectionsC::Activate does.
-class CorrectionsTrialC {
+enum SettingsT : unsigned { ST_ReflectorHeight = 1, ST_Reflector = 2, ST_Edm = 4, ST_Atr = 8, ST_Corrections = 16 };
+
+// While one lives, the settings named come into force for the moment only: after a cut the instrument has those from
+// before. Its end keeps nothing; the next change does.
+class SettingsTrialC {
  public:
-  CorrectionsTrialC();
-  ~CorrectionsTrialC();
-  CorrectionsTrialC(const CorrectionsTrialC&) = delete;
-  CorrectionsTrialC& operator=(const CorrectionsTrialC&) = delete;
+  explicit SettingsTrialC(unsigned what);
+  ~SettingsTrialC();
+  SettingsTrialC(const SettingsTrialC&) = delete;
+  SettingsTrialC& operator=(const SettingsTrialC&) = delete;
+
+ private:
+  const unsigned m_what;
 };
 }
