@@ -63,10 +63,10 @@ bool BaseMeasurementControllerC::MayDropShots() {
 }
 
 bool BaseMeasurementControllerC::ConfirmClose(bool esc) {
-  if (esc && m_keys.StopOnBack()) return false;
+  if ((esc && m_keys.StopOnBack()) || !MeasuringT::ConfirmClose(esc)) return false;
   if (m_model->HasMeasurements() && !MayDropShots()) return false;
   m_model->ClearMeasurements();
-  return MeasuringT::ConfirmClose(esc);
+  return true;
 }
 
 void BaseMeasurementControllerC::OnActiveDialogClosed(int id, int result) {
@@ -84,11 +84,12 @@ void BaseMeasurementControllerC::RefreshPage() {
   UpdateDisplay(GetMeasState());
 }
 
-// A height that is corrected after measuring counts for what was measured.
+// A height that is corrected after measuring counts for what was measured. While another app is in front it is not that
+// of the survey.
 void BaseMeasurementControllerC::OnModel(int event, int) {
   TBL::SurveyModelC& survey = *m_model->GetSurveyModel();
   const float height = survey.GetMeasConfig().GetReflectorHeight();
-  if (event == ABL::SE_MeasConfig) {
+  if (event == ABL::SE_MeasConfig && m_model->GetConfigModel().settings.IsInForce()) {
     m_model->SetReflectorHeight(height);
     if (IsDistanceMeasured() && survey.GetMeasData().GetReflectorHeight() != height) {
       DataC data = survey.GetMeasData();
