@@ -304,6 +304,9 @@ TEST_F(ShotSheet, TheLastTryOfAStationCounts) {
   MovePrism("ST1", {1651, 2100, 62});  // over the wrong peg
   Menu(Foresight);
   EXPECT_TRUE(Shows("Next station = T3") || Shows("Next station = T4")) << s.Dump();
+  Type("Next station", "T1");
+  s.F(1);
+  s.Answer(8681, 2);
   Type("Next station", "ST1");
   Type("Reflector height", "1.5");
   s.F(1);
@@ -384,6 +387,11 @@ TEST_F(ShotSheet, HeldShotsKeepTheirHeightBehindAnotherApp) {
   s.F(1);
   EXPECT_NE(Read("L.SUV").find("5=WELL\r\n6=1.700\r\n17="), std::string::npos);
   site.sim("tps on");
+  MeasureFaces("ST1");
+  site.sim("setup OTHER");
+  s.F(1);
+  s.Answer(8685, 2);
+  EXPECT_EQ(Read("L.SUV").find("5=WELM"), std::string::npos) << "it was measured from another station";
   s.Quit();
 }
 

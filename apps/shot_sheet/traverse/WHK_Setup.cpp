@@ -138,13 +138,17 @@ class SetupMeasControllerC : public BaseMeasurementControllerC {
  public:
   explicit SetupMeasControllerC(TraverseModelC& model)
       : BaseMeasurementControllerC(&model, KF_CONTINUE | KF_CHANGE_FACE | (IsByPoint(model) ? KF_DISTANCE : 0u)),
-        m_traverse(model) {}
+        m_traverse(model) {
+    TPI::InstrumentSetupC before;
+    if (before.Get()) m_stationBefore = before.GetStationId();
+  }
   bool Store() override;
 
  protected:
   std::unique_ptr<GUI::BaseDialogC> CreateMeasDialog() override;
   double DefineScaleFactor() const override { return m_traverse.GetConfigModel().parameters.scaleFactor; }
   double DefineReflectorHeight() const override { return m_traverse.GetSetupInfoTemp().targetHeight; }
+  StringC GetStationId() const override { return m_stationBefore; }
   bool CheckDistance(const TPI::MeasDataC&) override;
   bool StoreMeasurement() override { return m_traverse.CompleteSetup(); }
 
@@ -152,6 +156,7 @@ class SetupMeasControllerC : public BaseMeasurementControllerC {
   static bool IsByPoint(const TraverseModelC& model) { return model.GetSetupInfoTemp().orientation == OT_Point; }
   bool RemarkDifference(BoxC::MessageTypeT, MessageT, TextTokenT, double difference);
   TraverseModelC& m_traverse;
+  StringC m_stationBefore;
 };
 
 std::unique_ptr<GUI::BaseDialogC> SetupMeasControllerC::CreateMeasDialog() {
