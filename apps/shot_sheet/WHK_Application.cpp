@@ -132,6 +132,7 @@ class SeismicApplC : public ABL::StandardAppC {
     }
   }
 
+  const GUI::LockSetupCmdExecuteC m_noOtherSetup;
   const Ptr<ConfigModelC> m_config{new ConfigModelC};
   OBS::ObserverC m_onMenu{[this](int event, int id) {
     if (event == GUI::CE_MenuChosen) QTN_ASSERT(Run(id, [=, this] { return CreateStep(id); }));

@@ -6,6 +6,7 @@
 #include "app/Registry.h"
 #include "base/Cpi.h"
 #include "brannlib/files/IO_Files.h"
+#include "brannlib/run/UTLEx_Space.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 
@@ -96,13 +97,17 @@ void ConfigDialogC::OnInitDialog() {
 void ConfigDialogC::RefreshControls() {
   StandardDialogC::RefreshControls();
   SetTitle(Text(T_WHK_FILE_OPTIONS) + L" " + GetDeviceName());
+  ShowFiles();
+  m_pclFileCHE->SetCtrlState(m_model.setup.isDone ? LineC::CS_FocusUnable : LineC::CS_ReadWrite);
+  m_pclSurveyor->GetStringInputCtrl()->SetString(m_model.surveyor);
+  m_pclReflectorHgt->GetDistanceInputCtrl()->SetValue(m_model.reflectorHeight);
+}
+
+void ConfigDialogC::ShowFiles() {
   m_pclFileParameters->SetFileName(m_model.files.strParameters);
   m_pclFileLayout->SetFileName(m_model.files.strLayout);
   m_pclFileTie->SetFileName(m_model.files.strTiePoints);
   m_pclFileCHE->SetFileName(m_model.files.strMeasures);
-  m_pclFileCHE->SetCtrlState(m_model.setup.isDone ? LineC::CS_FocusUnable : LineC::CS_ReadWrite);
-  m_pclSurveyor->GetStringInputCtrl()->SetString(m_model.surveyor);
-  m_pclReflectorHgt->GetDistanceInputCtrl()->SetValue(m_model.reflectorHeight);
 }
 
 void ConfigDialogC::FollowDevice() {
@@ -147,6 +152,11 @@ bool ConfigDialogC::ReadPoints(const FilesInfoC& files) {
 }
 
 bool ConfigDialogC::Accept() {
+  if (m_model.setup.isDone && !(m_pclFileCHE->GetFileName() == m_model.files.strMeasures)) {  // the card was out
+    if (!UTLEx::RequestDevice(DataDeviceInfoC::GetDevice())) return false;
+    FollowDevice();
+    ShowFiles();
+  }
   FilesInfoC files = m_model.files;
   files.strParameters = m_pclFileParameters->GetFileName();
   files.strLayout = m_pclFileLayout->GetFileName();
@@ -179,7 +189,9 @@ ConfigControllerC::ConfigControllerC(ConfigModelC& model, bool isStart) : m_mode
 
 void ConfigControllerC::OnInitController() {
   m_model.LoadCfgSetData();
-  if (!(CPI::Sensor()->GetPresentDevices() & DataDeviceInfoC::GetDevice()))
+  if (m_model.setup.isDone)
+    UTLEx::RequestDevice(DataDeviceInfoC::GetDevice());  // a survey that has begun needs its card
+  else if (!(CPI::Sensor()->GetPresentDevices() & DataDeviceInfoC::GetDevice()))
     DataDeviceInfoC::SetDevice(CPI::deviceLocalMemory);  // the title says where the files are looked for
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::FK4, HostText(HOST_Ppm), this);

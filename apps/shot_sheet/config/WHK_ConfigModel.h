@@ -11,6 +11,7 @@ enum OrientationTypeT { OT_Point = 1, OT_Bearing = 2 };
 struct SetupInfoC {
   int orientation = OT_Point;
   bool isDone = false;
+  StringC stationId;                      // in the instrument
   CsvPointC setup, backsight, foresight;  // by bearing the backsight has only a name
   double instrumentHeight = GMP::NaN(), targetHeight = GMP::NaN();
   double backsightAzimuth = GMP::NaN(), backsightDistance = GMP::NaN();

@@ -1,5 +1,6 @@
 #include "config/WHK_FileLine.h"
 
+#include "base/Cpi.h"
 #include "brannlib/files/IO_Files.h"
 #include "files/WHK_DataFolder.h"
 
@@ -31,6 +32,7 @@ void FileLineC::SetFileName(const StringC& name) {
 void FileLineC::FollowDevice() {
   const StringC chosen = GetFileName();
   const unsigned device = DataDeviceInfoC::GetDevice();
+  if (!(CPI::Sensor()->GetPresentDevices() & device)) return;
   GetModel()->SetDevicesAvailable(device);  // all files of a survey lie on one device
   GetModel()->SetDevice(device);
   RefreshFileList();

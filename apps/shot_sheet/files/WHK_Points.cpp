@@ -7,6 +7,12 @@
 namespace WHK {
 namespace {
 constexpr int EVENT_Points = 1;
+
+// In the quotation marks that the office has put around it.
+std::string Quote(StringC name) {
+  name.Replace(L"\"", L"\"\"");
+  return '"' + EncodeText(name) + '"';
+}
 }
 
 bool IsPointName(const StringC& name) {
@@ -80,8 +86,10 @@ int CsvPointCollectionC::GetSkippedCount(PointFileKindT kind) const { return m_f
 const StringC& CsvPointCollectionC::GetFilename(PointFileKindT kind) const { return m_files->names[kind - 1]; }
 
 bool CsvPointCollectionC::Write(AdditionsC& additions, const CsvPointC& point) const {
-  if (!IsPointName(point.Name) || point.IsEmpty() || !std::isfinite(point.Height)) return false;
-  std::string row = EncodeText(point.Name);
+  const bool isPlain = IsPointName(point.Name);
+  if (!isPlain && !Find(point.Name, PF_Tie)) return false;
+  if (point.IsEmpty() || !std::isfinite(point.Height)) return false;
+  std::string row = isPlain ? EncodeText(point.Name) : Quote(point.Name);
   for (const double value : {point.Easting, point.Northing, point.Height}) row += ',' + FormatNumber(value, 3);
   return additions.Append(GetFilename(PF_Traverse), row + "\r\n");
 }

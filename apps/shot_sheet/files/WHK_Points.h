@@ -30,8 +30,8 @@ class CsvPointCollectionC {
 
   // ---- New stations
 
-  // Into the traverse file first, then here. False: neither; also for a name with a separator or a point without
-  // coordinates.
+  // Into the traverse file first, then here. False: neither; also for a point without coordinates, or a name with a
+  // separator that no tie point has.
   bool AppendPoint(const CsvPointC&);
   // The same in two steps, for additions that belong together: the second once they are kept.
   bool Write(AdditionsC&, const CsvPointC&) const;

@@ -53,9 +53,4 @@ void LayoutControllerC::OnActiveControllerClosed(int id, int result) {
   RemoveController(id);
   m_dialog->ShowPrevious();
 }
-
-void LayoutControllerC::OnControllerClosed(int result) {
-  if (std::isfinite(m_model->GetLayoutData().previous.point)) QTN_ASSERT(m_model->StoreCfgSetData());
-  ControllerC::OnControllerClosed(result);
-}
 }

@@ -8,7 +8,6 @@ class LayoutControllerC : public GUI::ControllerC {
  public:
   explicit LayoutControllerC(ConfigModelC&);
   void OnInitController() override;
-  void OnControllerClosed(int result) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnActiveDialogClosed(int id, int result) override;
   void OnF1Pressed() override;

@@ -39,8 +39,8 @@ void LayoutDialogC::OnInitDialog() {
   QTN_ASSERT(Group(m_kind ? m_kind : m_line, m_point));
   GUI::TextCtrlC* heading = AddCtrl(std::make_unique<GUI::TextCtrlC>(1));
   heading->SetText(Text(L_WHK_SETUP_POSITION));
-  if (m_isGrid) m_setupLine = AddNumber(P_WHK_DEF_LINE_NUMBER);
-  m_setupPoint = AddNumber(P_WHK_DEF_POINT_NUMBER);
+  if (m_isGrid) m_setupLine = AddNumber(P_WHK_ACT_LINE_NUMBER);
+  m_setupPoint = AddNumber(P_WHK_ACT_POINT_NUMBER);
   for (LineC* line : {m_setupLine, m_setupPoint})
     if (line) line->SetCtrlState(LineC::CS_FocusUnable);
   if (!m_isGrid) {
@@ -70,6 +70,7 @@ void LayoutDialogC::ShowPrevious() {
 void LayoutDialogC::ShowKind(int kind) {
   StakeNumberS first, last, here{kind};
   if (m_model.GetLayout().GetLimits(kind, first, last)) {
+    if (!m_isGrid) ShowNumber(m_line, first.line);  // the last stake may be one of another line
     const auto fits = [](const LineC* line, double low, double high) {
       const double number = const_cast<LineC*>(line)->GetValueInputCtrl()->GetValue();
       return number >= low && number <= high;

@@ -123,6 +123,11 @@ bool LayoutModelC::CheckLayoutTolerances(StringC& record) const {
 
 // ---- kept for the next start
 
+void LayoutModelC::SetStaked() {
+  m_data.previous = m_data.defined;
+  QTN_ASSERT(StoreCfgSetData());
+}
+
 bool LayoutModelC::LoadCfgSetData() {
   StringC spare;  // two places that older versions have used
   StakeNumberS& last = m_data.previous;

@@ -47,12 +47,11 @@ class LayoutModelC : public BaseModelC {
   // Asks when the point is too far off, or nobody knows how far. record: what the file says about it. False: it is not
   // stored.
   bool CheckLayoutTolerances(StringC& record) const;
-  void SetStaked() { m_data.previous = m_data.defined; }
-
-  bool LoadCfgSetData();         // false: nothing was ever staked
-  bool StoreCfgSetData() const;  // the last stake
+  void SetStaked();       // kept for the next start
+  bool LoadCfgSetData();  // false: nothing was ever staked
 
  private:
+  bool StoreCfgSetData() const;
   void LookFromStation();
   LayoutFileC m_file;
   LayoutDataC m_data;

@@ -153,6 +153,7 @@ bool SunShotMeasurementC::StoreMeasurement() {
 }
 
 bool SunShotMeasurementC::Store() {
+  if (!CheckStation()) return false;
   if (!ValidateMeasData()) {
     GUI::ShowHostMessage(MESSAGE_MeasureFirst);
     return false;

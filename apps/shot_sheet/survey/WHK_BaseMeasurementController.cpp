@@ -11,7 +11,7 @@ namespace {
 using BoxC = GUI::MessageDialogC;
 using DataC = TPI::MeasDataC;
 enum { CTL_MeasStart = 55, SUBJECT_Direction = 1, OP_Distance = 1 };
-enum MessageT { MSG_FaceII = 8653, MSG_FaceI = 8654, MSG_TooFar = 8667, MSG_DropShots = 8669 };
+enum MessageT { MSG_FaceII = 8653, MSG_FaceI = 8654, MSG_TooFar = 8667, MSG_DropShots = 8669, MSG_OtherStation = 8685 };
 
 bool HasMotors() {
   TPI::InstrumentInfoC instrument;
@@ -63,10 +63,10 @@ bool BaseMeasurementControllerC::MayDropShots() {
 }
 
 bool BaseMeasurementControllerC::ConfirmClose(bool esc) {
-  if (esc && m_keys.StopOnBack()) return false;
+  if ((esc && m_keys.StopOnBack()) || !MeasuringT::ConfirmClose(esc)) return false;
   if (m_model->HasMeasurements() && !MayDropShots()) return false;
   m_model->ClearMeasurements();
-  return MeasuringT::ConfirmClose(esc);
+  return true;
 }
 
 void BaseMeasurementControllerC::OnActiveDialogClosed(int id, int result) {
@@ -84,11 +84,12 @@ void BaseMeasurementControllerC::RefreshPage() {
   UpdateDisplay(GetMeasState());
 }
 
-// A height that is corrected after measuring counts for what was measured.
+// A height that is corrected after measuring counts for what was measured. While another app is in front it is not that
+// of the survey.
 void BaseMeasurementControllerC::OnModel(int event, int) {
   TBL::SurveyModelC& survey = *m_model->GetSurveyModel();
   const float height = survey.GetMeasConfig().GetReflectorHeight();
-  if (event == ABL::SE_MeasConfig) {
+  if (event == ABL::SE_MeasConfig && m_model->GetConfigModel().settings.IsInForce()) {
     m_model->SetReflectorHeight(height);
     if (IsDistanceMeasured() && survey.GetMeasData().GetReflectorHeight() != height) {
       DataC data = survey.GetMeasData();
@@ -138,6 +139,7 @@ void BaseMeasurementControllerC::OnF2Pressed() {
 }
 
 void BaseMeasurementControllerC::AcceptFaces() {
+  if (!CheckStation()) return;
   if (m_model->IsToleranceExceeded(true)) {
     m_model->ClearMeasurements();
     RefreshPage();
@@ -169,6 +171,13 @@ void BaseMeasurementControllerC::TurnTo(double azimuth) {
 
 // ---- measuring
 
+bool BaseMeasurementControllerC::CheckStation() const {
+  TPI::InstrumentSetupC now;
+  if (!now.Get() || now.GetStationId() == GetStationId()) return true;
+  GUI::ShowMessage(BoxC::MT_Error, MSG_OtherStation, Text(M_WHK_OTHER_STATION));
+  return false;
+}
+
 bool BaseMeasurementControllerC::CheckFace(int face) const {
   const int due = m_model->GetDueFace();
   if (due == 0 || face == due) return true;
@@ -181,7 +190,7 @@ bool BaseMeasurementControllerC::CheckBeforeMeas() {
   TPI::MeasConfigC config;
   if (HasFlag(KF_SINGLE_DISTANCES) && config.Get() && DataC::EDMIsInTrackingMode(DataC::EDMModeT(config.GetEDMMode())))
     QTN_ASSERT(config.SetEDMMode(DataC::EM_Standard) && config.Activate());
-  return MeasuringT::CheckBeforeMeas() && CheckFace(TPI::Sensor()->GetFace());
+  return MeasuringT::CheckBeforeMeas() && CheckStation() && CheckFace(TPI::Sensor()->GetFace());
 }
 
 bool BaseMeasurementControllerC::Remark(BoxC::MessageTypeT type, int number, const StringC& text) {
@@ -215,7 +224,7 @@ bool BaseMeasurementControllerC::OnReflectorChanged(int id, int type) {
 
 bool BaseMeasurementControllerC::Store() {
   TBL::SurveyModelC& survey = *m_model->GetSurveyModel();
-  if (!CheckFace(survey.GetMeasData().GetFaceKind()) || IsPointIdEmpty()) return false;
+  if (!CheckStation() || !CheckFace(survey.GetMeasData().GetFaceKind()) || IsPointIdEmpty()) return false;
   if (!ValidateMeasData()) {
     GUI::ShowHostMessage(MESSAGE_MeasureFirst);
     return false;

@@ -43,6 +43,8 @@ class BaseMeasurementControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   BaseModelC& GetBaseModel() const { return *m_model; }
   void RefreshPage();
   void TurnTo(double azimuth);
+  // False: another app has set the instrument up meanwhile, and the user knows.
+  bool CheckStation() const;
 
   // ---- Hooks
 
@@ -55,7 +57,10 @@ class BaseMeasurementControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   virtual void OnFacesStored() { Close(GUI::EC_KEY_CONT); }
   virtual double DefineScaleFactor() const { return 1; }
   virtual double DefineReflectorHeight() const { return GMP::NaN(); }  // NaN: as it is
-  virtual double GetTargetDirection() const { return GMP::NaN(); }     // for F5; NaN: not known
+  virtual StringC GetStationId() const {
+    return m_model->GetConfigModel().setup.stationId;
+  }                                                                 // that the shots belong to
+  virtual double GetTargetDirection() const { return GMP::NaN(); }  // for F5; NaN: not known
   // Of each new distance. False: it does not count.
   virtual bool CheckDistance(const TPI::MeasDataC&);
   // The telescope has turned, or the survey model has changed.

@@ -69,9 +69,9 @@ TEST_F(ShotSheetFiles, AdditionsAreWholeOrNotThere) {
 }
 
 TEST_F(ShotSheetFiles, PointsComeFromWholeRows) {
-  Write(
-      "t.cal",
-      "Name,East,North,Height\nST1,7,8,9\r\nK;1.5;2.5;3.5\nH,1,2\nE,,1,2,3\nD;512345,678;6789012,345;101,250\nZ,1,2,x");
+  Write("t.cal",
+        "Name,East,North,Height\nST1,7,8,9\r\n\"A,\"\"1\"\"\",7,8,9\nK;1.5;2.5;3.5\nH,1,2\nE,,1,2,3\nD;512345,678;"
+        "6789012,345;101,250\nZ,1,2,x");
   Write("line.sta", "ST1,1,2,3\r\nST2,4,5,6\r\nST2,-1,-1,-1\r\n");
   CsvPointCollectionC points;
   points.SetPrefix(L"ST");
@@ -81,16 +81,18 @@ TEST_F(ShotSheetFiles, PointsComeFromWholeRows) {
   EXPECT_EQ(points.Find(L"ST1", PF_Traverse)->Easting, 1);
   EXPECT_EQ(points.Find(L"ST2")->Easting, -1) << "measured again; and -1 is a coordinate like any other";
   EXPECT_EQ(points.Find(L"D")->Northing, 6789012.345);
-  EXPECT_EQ(points.GetCount(PF_Any), 4);
+  EXPECT_EQ(points.GetCount(PF_Any), 5);
   EXPECT_EQ(points.GetNewName(), StringC(L"ST4"));
   EXPECT_FALSE(points.ReadFrom(L"missing.cal", L"line.sta"));
-  EXPECT_EQ(points.GetCount(PF_Any), 4) << "as before";
+  EXPECT_EQ(points.GetCount(PF_Any), 5) << "as before";
 
   EXPECT_FALSE(points.AppendPoint({L"A,B", {}, 1, 2, 3}) || points.AppendPoint({L"A", {}, 1, GMP::NaN(), 3}));
   ASSERT_TRUE(points.AppendPoint({L"\u010c1", {}, 0.0004, 6789012.3456, -2}));
+  ASSERT_TRUE(points.AppendPoint({L"A,\"1\"", {}, 7, 8, 9})) << "the office calls it so";
   ASSERT_TRUE(points.ReadFrom(L"", L"line.sta"));
-  ASSERT_TRUE(points.Find(L"\u010c1"));
+  ASSERT_TRUE(points.Find(L"\u010c1") && points.Find(L"A,\"1\""));
   EXPECT_EQ(points.Find(L"\u010c1")->Northing, 6789012.346);
+  EXPECT_EQ(points.Find(L"A,\"1\"")->Easting, 7);
 }
 
 TEST_F(ShotSheetFiles, NamesCountUp) {

@@ -304,6 +304,9 @@ TEST_F(ShotSheet, TheLastTryOfAStationCounts) {
   MovePrism("ST1", {1651, 2100, 62});  // over the wrong peg
   Menu(Foresight);
   EXPECT_TRUE(Shows("Next station = T3") || Shows("Next station = T4")) << s.Dump();
+  Type("Next station", "T1");
+  s.F(1);
+  s.Answer(8681, 2);
   Type("Next station", "ST1");
   Type("Reflector height", "1.5");
   s.F(1);
@@ -371,6 +374,27 @@ TEST_F(ShotSheet, AFullCardKeepsTheMeasurement) {
   s.Quit();
 }
 
+TEST_F(ShotSheet, HeldShotsKeepTheirHeightBehindAnotherApp) {
+  Start();
+  Occupy("T1", "T2");
+  Menu(OtherShots);
+  Type("Point id", "WELL");
+  Type("Reflector height", "1.7");
+  MeasureFaces("ST1");
+  s.Start(std::make_unique<GUI::ApplicationC>(), 1);
+  site.sim("tps off");
+  s.Quit();
+  s.F(1);
+  EXPECT_NE(Read("L.SUV").find("5=WELL\r\n6=1.700\r\n17="), std::string::npos);
+  site.sim("tps on");
+  MeasureFaces("ST1");
+  site.sim("setup OTHER");
+  s.F(1);
+  s.Answer(8685, 2);
+  EXPECT_EQ(Read("L.SUV").find("5=WELM"), std::string::npos) << "it was measured from another station";
+  s.Quit();
+}
+
 // Whichever way the app goes, and while another one is in front.
 TEST_F(ShotSheet, TheUserHasHisOwnSettingsBack) {
   Write("L.PAR", MakeParameters("G M", "1.0004"));
@@ -395,6 +419,7 @@ TEST_F(ShotSheet, TheUserHasHisOwnSettingsBack) {
     TPI::CorrectionsC air;
     ASSERT_TRUE(now.Get() && air.Get());
     EXPECT_EQ(now.GetReflectorName(), StringC(L"Orrin Round Prism"));
+    EXPECT_EQ(now.GetReflectorHeight(), 1.5);
     EXPECT_NEAR(air.GetPpmIndividual(), 400, 1e-3);
     EXPECT_EQ(GUI::ConfigC::Instance()->GetDistanceUnit(), 0);
   };
@@ -406,6 +431,16 @@ TEST_F(ShotSheet, TheUserHasHisOwnSettingsBack) {
   expectOwn("covered");
   s.Quit();
   expectSurvey();
+  for (const bool isOffFirst : {true, false}) {  // a new battery, while another app is in front
+    if (isOffFirst) site.sim("tps off");
+    s.Start(std::make_unique<GUI::ApplicationC>(), 1);
+    if (isOffFirst) site.sim("tps on");
+    expectOwn("covered");
+    if (!isOffFirst) site.sim("tps off");
+    s.Quit();
+    if (!isOffFirst) site.sim("tps on");
+    expectSurvey();
+  }
   site.sim("tps off");
   s.Quit();
   site.sim("tps on");
@@ -611,6 +646,11 @@ TEST_F(ShotSheet, TheNextDayGoesOnOnTheCard) {
   s.F(1);
   EXPECT_TRUE(Shows("Point id = WELM")) << s.Dump();
   s.F(6);
+  s.Host().RemoveDevice(8);
+  s.Back();
+  s.Answer(6401, 32);
+  s.Host().InsertDevice(8);
+  s.F(1);
   Menu(Slalom);
   Type("Point number", "40.5");
   site.sim("aim T2");

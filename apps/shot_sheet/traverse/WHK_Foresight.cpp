@@ -12,7 +12,7 @@ namespace {
 using LineC = GUI::ComboLineCtrlC;
 using BoxC = GUI::MessageDialogC;
 enum { DID_Result = 1, CID_Sun = 4 };
-enum MessageT { MSG_DistanceOff = 8665, MSG_TooNear = 8668 };
+enum MessageT { MSG_DistanceOff = 8665, MSG_TooNear = 8668, MSG_StationExists = 8681 };
 
 // Which station comes next, and how high its target stands.
 class ForesightDialogC : public GUI::StandardDialogC {
@@ -39,6 +39,9 @@ class ForesightDialogC : public GUI::StandardDialogC {
     name.Trim();
     if (name.IsEmpty()) {
       m_pclNextSetup->SetFocus();
+    } else if (name == m_model.GetConfigModel().setup.setup.Name) {  // it would take the place of the present station
+      GUI::ShowMessage(BoxC::MT_Error, MSG_StationExists, WHK_APP_ID, M_WHK_POINT_ID_USED, BoxC::MBR_Ok, -1, name);
+      m_pclNextSetup->SetFocus();
     } else if (m_pclReflectorHgt->GetDistanceInputCtrl()->IsEmpty()) {
       GUI::ShowInfo(Text(I_WHK_SET_REFLECTOR_HEIGHT));
       m_pclReflectorHgt->SetFocus();
@@ -54,6 +57,7 @@ class ForesightDialogC : public GUI::StandardDialogC {
     const ConfigModelC& config = m_model.GetConfigModel();
     StringC name = GetNextName(config.setup.setup.Name);
     while (config.points.Find(name) || name == config.setup.backsight.Name) name = GetNextName(name);
+    if (!IsPointName(name)) name = config.points.GetNewName();
     m_pclNextSetup->GetStringInputCtrl()->SetString(name);
   }
   TraverseModelC& m_model;

@@ -24,6 +24,7 @@ class SetupDialogC : public GUI::StandardDialogC {
 
  private:
   bool IsByPoint() const { return m_pclOrientType->GetComboBoxInputCtrl()->GetSelectedId() == OT_Point; }
+  StringC GetTypedBacksight() const;
   void ShowOrientation();
   void SelectPoints();
   LineC* FindEmptyLine();
@@ -95,6 +96,12 @@ void SetupDialogC::ShowOrientation() {
   m_pclReflHeight->SetCtrlState(IsByPoint() ? LineC::CS_ReadWrite : LineC::CS_Disabled);
 }
 
+StringC SetupDialogC::GetTypedBacksight() const {
+  StringC name = m_pclRefBeOri->GetStringInputCtrl()->GetString();
+  name.Trim();
+  return name;
+}
+
 LineC* SetupDialogC::FindEmptyLine() {
   if (!m_pclSetup->GetSelectedPoint()) return m_pclSetup;
   if (m_pclInstrHeight->GetDistanceInputCtrl()->IsEmpty()) return m_pclInstrHeight;
@@ -102,7 +109,7 @@ LineC* SetupDialogC::FindEmptyLine() {
     if (!m_pclRefPtOri->GetSelectedPoint()) return m_pclRefPtOri;
     return m_pclReflHeight->GetDistanceInputCtrl()->IsEmpty() ? m_pclReflHeight : nullptr;
   }
-  if (m_pclRefBeOri->GetStringInputCtrl()->IsEmpty()) return m_pclRefBeOri;
+  if (GetTypedBacksight().IsEmpty()) return m_pclRefBeOri;
   return m_pclAzimuth->GetAzimuthInputCtrl()->IsEmpty() ? m_pclAzimuth : nullptr;
 }
 
@@ -112,8 +119,7 @@ bool SetupDialogC::TakeSetup() {
   if (IsByPoint())
     return m_model.SetSetup(station, height, *m_pclRefPtOri->GetSelectedPoint(),
                             m_pclReflHeight->GetDistanceInputCtrl()->GetValue());
-  return m_model.SetSetup(station, height, m_pclRefBeOri->GetStringInputCtrl()->GetString(),
-                          m_pclAzimuth->GetAzimuthInputCtrl()->GetValue());
+  return m_model.SetSetup(station, height, GetTypedBacksight(), m_pclAzimuth->GetAzimuthInputCtrl()->GetValue());
 }
 
 void SetupDialogC::OnF1Pressed() {
@@ -132,13 +138,17 @@ class SetupMeasControllerC : public BaseMeasurementControllerC {
  public:
   explicit SetupMeasControllerC(TraverseModelC& model)
       : BaseMeasurementControllerC(&model, KF_CONTINUE | KF_CHANGE_FACE | (IsByPoint(model) ? KF_DISTANCE : 0u)),
-        m_traverse(model) {}
+        m_traverse(model) {
+    TPI::InstrumentSetupC before;
+    if (before.Get()) m_stationBefore = before.GetStationId();
+  }
   bool Store() override;
 
  protected:
   std::unique_ptr<GUI::BaseDialogC> CreateMeasDialog() override;
   double DefineScaleFactor() const override { return m_traverse.GetConfigModel().parameters.scaleFactor; }
   double DefineReflectorHeight() const override { return m_traverse.GetSetupInfoTemp().targetHeight; }
+  StringC GetStationId() const override { return m_stationBefore; }
   bool CheckDistance(const TPI::MeasDataC&) override;
   bool StoreMeasurement() override { return m_traverse.CompleteSetup(); }
 
@@ -146,6 +156,7 @@ class SetupMeasControllerC : public BaseMeasurementControllerC {
   static bool IsByPoint(const TraverseModelC& model) { return model.GetSetupInfoTemp().orientation == OT_Point; }
   bool RemarkDifference(BoxC::MessageTypeT, MessageT, TextTokenT, double difference);
   TraverseModelC& m_traverse;
+  StringC m_stationBefore;
 };
 
 std::unique_ptr<GUI::BaseDialogC> SetupMeasControllerC::CreateMeasDialog() {

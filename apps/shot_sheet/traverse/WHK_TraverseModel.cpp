@@ -99,12 +99,13 @@ bool TraverseModelC::SetSetup(const CsvPointC& station, double instrumentHeight,
 }
 
 // turn: of the circle, so that the backsight reads its azimuth.
-bool TraverseModelC::ActivateStation(double turn) const {
+bool TraverseModelC::ActivateStation(double turn) {
   SetupT station;
   if (!station.Get()) return false;
   double orientation = station.GetHzOrientationCorr() + turn;
   MAT::AdjustAngle(orientation);
-  station.SetStationId(GetStationId(m_setup.setup.Name));
+  m_setup.stationId = GetStationId(m_setup.setup.Name);
+  station.SetStationId(m_setup.stationId);
   station.SetStationPosition(GetPosition(m_setup.setup));
   station.SetInstrumentHeight(float(m_setup.instrumentHeight));
   station.SetInstrHeightSource(TPI::MeasDataC::DS_UserSpecified);

@@ -30,7 +30,7 @@ class TraverseModelC : public BaseModelC {
 
  private:
   void Start(const CsvPointC& station, double instrumentHeight);
-  bool ActivateStation(double turn) const;
+  bool ActivateStation(double turn);
   CsvPointC ComputeBacksight(const TPI::MeasDataC& mean) const;
   bool StoreCfgSetData() const;
   bool LoadCfgSetData();

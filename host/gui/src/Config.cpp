@@ -6,6 +6,7 @@
 #include "base/TestHost.h"
 #include "gui/Ctrl.h"
 #include "gui/Message.h"
+#include "gui/UnitsTrial.h"
 
 namespace GUI {
 namespace {
@@ -22,6 +23,7 @@ struct RedrawC : WidgetC {
 
 std::vector<int> s_stored;
 bool s_storing = false;
+std::optional<UnitsTrialC::UnitsS> s_users;  // while others are on trial
 
 void Store(std::span<const int> values) {
   s_storing = false;
@@ -38,8 +40,11 @@ void Store(std::span<const int> values) {
 
 ConfigC* ConfigC::Instance() {
   static auto* config = new ConfigC;  // controls of apps may outlive every static object
-  [[maybe_unused]] static const bool fresh =
-      (BSS::TestHostC::AtReset([] { config->m_loaded = s_storing = false; }), true);
+  [[maybe_unused]] static const bool fresh = (BSS::TestHostC::AtReset([] {
+                                                config->m_loaded = s_storing = false;
+                                                s_users.reset();
+                                              }),
+                                              true);
   return config;
 }
 
@@ -67,7 +72,17 @@ void ConfigC::Set(FieldT field, int value) {
   Load();
   if (!QTN_ASSERT(value >= RANGES[field].min && value <= RANGES[field].max) || m_values[field] == value) return;
   m_values[field] = value;
-  if (!std::exchange(s_storing, true)) BSS::EventQueueC::Ui().Post([this] { Store(m_values); });
+  const auto store = [this] {
+    auto values = m_values;
+    if (s_users) {
+      values[DistanceUnit] = s_users->distance;
+      values[DistanceDecimals] = s_users->distanceDecimals;
+      values[AngleUnit] = s_users->angle;
+      values[AngleDecimals] = s_users->angleDecimals;
+    }
+    Store(values);
+  };
+  if (!std::exchange(s_storing, true)) BSS::EventQueueC::Ui().Post(store);
   RedrawC::TouchAll();
   m_subject.Notify(116, 0);
 }
@@ -99,4 +114,30 @@ void ConfigC::SetTimeFormat(int v) { Set(TimeFormat, v); }
 int ConfigC::GetTemperatureUnit() const { return Get(TemperatureUnit); }
 void ConfigC::SetTemperatureUnit(int v) { Set(TemperatureUnit, v); }
 OBS::SubjectC& ConfigC::GetSubject() { return m_subject; }
+
+// ---- UnitsTrialC
+
+namespace {
+UnitsTrialC::UnitsS GetUnits() {
+  const ConfigC& config = *ConfigC::Instance();
+  return {config.GetDistanceUnit(), config.GetDecimalPlacesDistance(), config.GetAngleUnit(),
+          config.GetDecimalPlacesAngle()};
+}
+void Show(const UnitsTrialC::UnitsS& units) {
+  ConfigC& config = *ConfigC::Instance();
+  config.SetDistanceUnit(units.distance);
+  config.SetDecimalPlacesDistance(units.distanceDecimals);
+  config.SetAngleUnit(units.angle);
+  config.SetDecimalPlacesAngle(units.angleDecimals);
+}
+}
+
+UnitsTrialC::UnitsTrialC(const UnitsS& units) : m_before(GetUnits()), m_isOutermost(!s_users) {
+  if (m_isOutermost) s_users = m_before;
+  Show(units);
+}
+UnitsTrialC::~UnitsTrialC() {
+  Show(m_before);
+  if (m_isOutermost) s_users.reset();
+}
 }

@@ -8,6 +8,7 @@
 #include "gui/Declarative.h"
 #include "gui/SimpleCtrls.h"
 #include "gui/StandardDialog.h"
+#include "gui/UnitsTrial.h"
 
 namespace {
 using GUI::ActionT;
@@ -294,6 +295,31 @@ TEST_F(ControlsTest, UnitsAreStoredOnceTheTurnIsOver) {
   config->SetDistanceUnit(99);
   EXPECT_TRUE(QTN::AssertLogC::Take("value >= RANGES[field].min && value <= RANGES[field].max"));
   EXPECT_EQ(config->GetDistanceUnit(), 1);
+}
+
+TEST_F(ControlsTest, UnitsOnTrialAreGoneAfterACut) {
+  auto* config = GUI::ConfigC::Instance();
+  const auto readStored = [] {
+    CPI::SystemArchiveC archive(0, 1);
+    std::vector<int> values(7);
+    EXPECT_TRUE(archive.Open());
+    for (int& value : values) EXPECT_TRUE(archive.Read(value));
+    return values;
+  };
+  config->SetDistanceUnit(1);
+  {
+    const GUI::UnitsTrialC trial({3, 2, 2, 5});
+    config->SetVerticalFormat(2);  // the user's own wish
+    host.Run();
+    EXPECT_EQ(config->GetDistanceUnit(), 3);
+    EXPECT_EQ(readStored(), (std::vector{1, 3, 0, 0, 4, 0, 2}));
+  }
+  host.Run();
+  EXPECT_EQ(config->GetDistanceUnit(), 1);
+  EXPECT_EQ(config->GetDecimalPlacesAngle(), 4);
+  config->SetDistanceUnit(5);
+  host.Run();
+  EXPECT_EQ(readStored().front(), 5);
 }
 
 TEST_F(ControlsTest, DocumentsTellOfTheirOwnChangesOnly) {

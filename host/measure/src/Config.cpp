@@ -2,7 +2,7 @@
 #include "base/Assert.h"
 #include "base/Cpi.h"
 #include "geometry/Cvt.h"
-#include "measure/CorrectionsTrial.h"
+#include "measure/SettingsTrial.h"
 
 namespace TPI {
 int ReflectorC::GetId() const { return m_id; }
@@ -241,8 +241,8 @@ bool CalibrationC::Get() {
 
 // ---- corrections
 
-CorrectionsTrialC::CorrectionsTrialC() { InstrumentC::Instance().TryCorrections(true); }
-CorrectionsTrialC::~CorrectionsTrialC() { InstrumentC::Instance().TryCorrections(false); }
+SettingsTrialC::SettingsTrialC(unsigned what) : m_what(what) { InstrumentC::Instance().TrySettings(m_what, true); }
+SettingsTrialC::~SettingsTrialC() { InstrumentC::Instance().TrySettings(m_what, false); }
 
 bool CorrectionsC::Get() {
   if (!SIM::Scene().hasTps) return false;

@@ -3,6 +3,7 @@
 #include "base/Archive.h"
 #include "base/Cpi.h"
 #include "geometry/Mat.h"
+#include "measure/SettingsTrial.h"
 
 namespace TPI {
 namespace {
@@ -150,13 +151,40 @@ void InstrumentC::StoreSetup() const {
   archive.Store();
 }
 
-void InstrumentC::TryCorrections(bool on) {
+void InstrumentC::TrySettings(unsigned what, bool on) {
   if (on) InForce();  // what is on disk is read first
-  m_correctionTrials += on ? 1 : -1;
+  for (size_t i = 0; i < m_settingTrials.size(); ++i)
+    if (what & (1u << i)) m_settingTrials[i] += on ? 1 : -1;
+}
+
+bool InstrumentC::IsOnTrial(unsigned what) const {
+  for (size_t i = 0; i < m_settingTrials.size(); ++i)
+    if ((what & (1u << i)) && m_settingTrials[i] > 0) return true;
+  return false;
+}
+
+void InstrumentC::KeepConfig(const MeasConfigC& config) {
+  MeasConfigC& kept = InForce().survey;
+  const MeasConfigC before = std::exchange(kept, config);
+  if (IsOnTrial(ST_ReflectorHeight)) kept.m_height = before.m_height;
+  if (IsOnTrial(ST_Reflector | ST_Edm)) {  // one decides about the other
+    kept.m_reflector = before.m_reflector;
+    kept.m_prism = before.m_prism;
+    kept.m_edmKind = before.m_edmKind;
+  }
+  if (IsOnTrial(ST_Edm)) {
+    kept.m_edmMode = before.m_edmMode;
+    kept.m_avgNumber = before.m_avgNumber;
+  }
+  if (IsOnTrial(ST_Atr)) {
+    kept.m_atrMode = before.m_atrMode;
+    kept.m_visibility = before.m_visibility;
+  }
+  StoreConfig();
 }
 
 void InstrumentC::StoreCorrections() const {
-  if (m_correctionTrials > 0) return;
+  if (IsOnTrial(ST_Corrections)) return;
   const CorrectionsC& c = m_inForce.corrections;
   CPI::ConfigSetArchiveC archive(0, AK_Corrections);
   archive.SetVersionNumber(ARCHIVE_VERSION);

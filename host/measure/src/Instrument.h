@@ -17,10 +17,11 @@ class InstrumentC {
     PrismSearchConfigC search;
   };
   InForceS& InForce();
-  void StoreConfig() const;  // the user's settings and the reflector list
+  void StoreConfig() const;             // the user's settings and the reflector list
+  void KeepConfig(const MeasConfigC&);  // they become the user's, but for those on trial
   void StoreSetup() const;
-  void TryStations(bool on);     // nests; at the end the one in force is kept
-  void TryCorrections(bool on);  // nests
+  void TryStations(bool on);                 // nests; at the end the one in force is kept
+  void TrySettings(unsigned what, bool on);  // SettingsT; nests
   void StoreCorrections() const;
   bool ActivateConfig(const MeasConfigC&);
 
@@ -89,11 +90,12 @@ class InstrumentC {
   void Moved();
   double AxisError(double zenith) const;
   void Load();
+  bool IsOnTrial(unsigned what) const;
 
   InForceS m_inForce;
   bool m_loaded = false;
   int m_trials = 0;                               // while it isn't 0 the station on disk stays
-  int m_correctionTrials = 0;                     // and so do the corrections
+  std::array<int, 5> m_settingTrials{};           // and so do these settings: one count for each of SettingsT
   double m_azimuth = 0, m_zenith = ZETA::PI / 2;  // true line of sight
   int m_face = 1;
   double m_aimResidual = 0;

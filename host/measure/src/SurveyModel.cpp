@@ -169,11 +169,7 @@ void SurveyModelC::SetMeasConfig(const TPI::MeasConfigC& config, bool bPersist, 
   const int reflector = m_config.GetReflector().GetId();
   m_config = config;
   if (bActivate) config.Activate();
-  if (bPersist) {
-    TPI::InstrumentC& instrument = TPI::InstrumentC::Instance();
-    instrument.InForce().survey = config;
-    instrument.StoreConfig();
-  }
+  if (bPersist) TPI::InstrumentC::Instance().KeepConfig(config);
   Notify(ABL::SE_MeasConfig);
   if (const TPI::ReflectorC& now = m_config.GetReflector(); now.GetId() != reflector)
     m_reflectorSubject.Notify(now.GetId(), now.GetType());

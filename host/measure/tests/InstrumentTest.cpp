@@ -5,7 +5,8 @@
 #include "base/TestHost.h"
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
-#include "measure/CorrectionsTrial.h"
+#include "measure/SettingsTrial.h"
+#include "measure/SurveyModel.h"
 
 namespace TPI {
 using SIM::GON;
@@ -296,7 +297,7 @@ TEST_F(InstrumentTest, CorrectionsOnTrialAreGoneAfterACut) {
   };
   set(1.00001);
   {
-    const CorrectionsTrialC trial;
+    const SettingsTrialC trial(ST_Corrections);
     set(1.0004);
     EXPECT_NEAR(ppmAfterACut(), 10, 1e-3);
     set(1.0004);
@@ -304,6 +305,24 @@ TEST_F(InstrumentTest, CorrectionsOnTrialAreGoneAfterACut) {
   EXPECT_NEAR(ppmAfterACut(), 10, 1e-3);
   set(1.0004);
   EXPECT_NEAR(ppmAfterACut(), 400, 1e-3);
+}
+
+TEST_F(InstrumentTest, ChoicesOnTrialAreGoneAfterACut) {
+  const auto choose = [](const wchar_t* reflector, float height, int atr) {
+    MeasConfigC c;
+    ASSERT_TRUE(c.Get() && c.SetReflector(reflector) && c.SetATRMode(atr));
+    c.SetReflectorHeight(height);
+    MakePtr<TBL::SurveyModelC>()->SetMeasConfig(c, true, true);
+  };
+  choose(L"Mini Prism", 2, MeasDataC::AM_On);
+  const SettingsTrialC trial(ST_Reflector | ST_ReflectorHeight);
+  choose(L"360 Prism", 1.5, MeasDataC::AM_Off);
+  InstrumentC::Instance().Reset();
+  MeasConfigC c;
+  ASSERT_TRUE(c.Get());
+  EXPECT_EQ(c.GetReflectorName(), L"Mini Prism");
+  EXPECT_EQ(c.GetReflectorHeight(), 2);
+  EXPECT_EQ(c.GetATRMode(), MeasDataC::AM_Off) << "not on trial";
 }
 
 TEST_F(InstrumentTest, LockFollowsAndTellsItsLoss) {

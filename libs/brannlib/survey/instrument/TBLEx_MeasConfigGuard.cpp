@@ -45,7 +45,7 @@ bool MeasConfigGuardC::Keep(unsigned what) {
   auto copy = std::make_shared<CopyS>();
   if (!copy->config.Get() || !copy->corrections.Get()) return false;
   copy->what = what;
-  if (what & Corrections) copy->trial.emplace();
+  copy->trial.emplace(what);
   m_copy = std::move(copy);
   return true;
 }

@@ -1,14 +1,20 @@
 #pragma once
 #include "base/Std.h"
-#include "measure/CorrectionsTrial.h"
 #include "measure/Sensor.h"
+#include "measure/SettingsTrial.h"
 
 namespace TBLEx {
-// Brings the instrument's settings back after work that changes them for a while. After a cut meanwhile the instrument
-// has the user's corrections.
+// Brings the instrument's settings back after work that changes them for a while, and after a cut meanwhile.
 class MeasConfigGuardC {
  public:
-  enum WhatT : unsigned { ReflectorHeight = 1, Reflector = 2, Edm = 4, Atr = 8, Corrections = 16, All = 31 };
+  enum WhatT : unsigned {
+    ReflectorHeight = TPI::ST_ReflectorHeight,
+    Reflector = TPI::ST_Reflector,
+    Edm = TPI::ST_Edm,
+    Atr = TPI::ST_Atr,
+    Corrections = TPI::ST_Corrections,
+    All = 31
+  };
 
   // False: no instrument. A second Keep leaves the first copy.
   bool Keep(unsigned what = All);
@@ -28,7 +34,7 @@ class MeasConfigGuardC {
     unsigned what;
     TPI::MeasConfigC config;
     TPI::CorrectionsC corrections;
-    std::optional<TPI::CorrectionsTrialC> trial;
+    std::optional<TPI::SettingsTrialC> trial;
   };
   std::shared_ptr<CopyS> m_copy;
   std::weak_ptr<CopyS> m_waiting;

@@ -1,0 +1,18 @@
+#pragma once
+
+namespace TPI {
+enum SettingsT : unsigned { ST_ReflectorHeight = 1, ST_Reflector = 2, ST_Edm = 4, ST_Atr = 8, ST_Corrections = 16 };
+
+// While one lives, the settings named come into force for the moment only: after a cut the instrument has those from
+// before. Its end keeps nothing; the next change does.
+class SettingsTrialC {
+ public:
+  explicit SettingsTrialC(unsigned what);
+  ~SettingsTrialC();
+  SettingsTrialC(const SettingsTrialC&) = delete;
+  SettingsTrialC& operator=(const SettingsTrialC&) = delete;
+
+ private:
+  const unsigned m_what;
+};
+}
