@@ -262,7 +262,9 @@ class TpsFileC {
                StringC::Formatted(L"92N%-9sL%9d%41s0", id[0], ToMillimetres(metres), ""));
   }
 
-  void LeaveOut(const StringC& what) { m_report.leftOut.push_back(what); }
+  void LeaveOut(const StringC& what) {
+    if (!what.IsEmpty()) m_report.leftOut.push_back(what);  // measured without a station: it has no name
+  }
 
   using DataSetupT = SDI::TPSSetupDataC;
   ODM::DbDatabaseC& m_job;

@@ -366,12 +366,21 @@ TEST(DutchNormHidden, PointsLieWhereGeometryDemands) {
     EXPECT_NEAR(model->GetPositions().front().GetOrd1(), one.north, 1e-6);
     EXPECT_NEAR(model->GetPositions().front().GetOrd2(), one.east, 1e-6);
   }
-  const Ptr<HiddenPtModelC> model(new HiddenPtModelC(common.p));
-  model->Point = Find(*site.job, "A");
-  model->AzimuthPoint = Find(*site.job, "B");
-  model->Direction = HiddenPtModelC::D_FromHidden;
-  EXPECT_EQ(model->ComputeAzimuth(), StringC());
-  EXPECT_NEAR(model->Azimuth, 1.5 * std::numbers::pi, 1e-9);
+
+  // B lies east of A: the hidden point lies there too, or on the other side, whichever way the azimuth counts.
+  for (const HiddenPtMethodT method : {HP_Bearing, HP_BackBearing})
+    for (const auto& [direction, east] :
+         {std::pair(HiddenPtModelC::D_ToHidden, 102.0), {HiddenPtModelC::D_FromHidden, 98.0}}) {
+      const Ptr<HiddenPtModelC> model(new HiddenPtModelC(common.p));
+      model->Method = method;
+      model->Point = Find(*site.job, "A");
+      model->AzimuthPoint = Find(*site.job, "B");
+      model->Direction = direction;
+      model->Distance = 2;
+      EXPECT_EQ(model->ComputeAzimuth(), StringC());
+      ASSERT_EQ(model->ComputePoint(), StringC());
+      EXPECT_NEAR(model->GetPositions().front().GetOrd2(), east, 1e-6) << method;
+    }
 }
 }
 }
