@@ -3,6 +3,7 @@
 #include "PRE_Texts.h"
 #include "PRE_Walks.h"
 #include "base/Clock.h"
+#include "brannlib/jobs/ODMEx_SightedPoint.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "job/Transaction.h"
 #include "job/Values.h"
@@ -11,7 +12,6 @@ namespace PRE {
 namespace {
 using PositionT = SDI::PositionC;
 const unsigned c_WithoutPosition = PositionT::ClassToMask(PositionT::CC_Null);
-constexpr int c_Orientation = 1;  // a sight that a station was set up with
 }
 
 PreGeoConverterC::PreGeoConverterC(EXP::BaseConfigC& run, PreGeoConfigModelC& config)
@@ -143,7 +143,7 @@ EXP::ResultT PreGeoConverterC::ExportTpsMeasurements() {
     if (const EXP::ResultT result = CheckProgress(); result != EXP::RC_Ok) return result;
     const ODM::DbTPSMeasurementRefC measurement = measurements.GetCurrent();
     const bool isWanted = !measurement.IsNull() && IsWanted(*measurement);
-    if (const PointRefT target = isWanted ? GetTarget(*measurement) : PointRefT(); !target.IsNull())
+    if (const PointRefT target = isWanted ? ODMEx::GetSightedPoint(*measurement) : PointRefT(); !target.IsNull())
       Count(target, WriteStation(measurement->GetInstrumentSetup()) && WriteMeasurement(*measurement, target));
     else
       Skip();
@@ -166,31 +166,8 @@ bool PreGeoConverterC::IsWanted(const ODM::DbTPSMeasurementC& measurement) const
   const PointRefT point = measurement.GetResultTechPoint();
   if (IsWanted(point)) return true;
   const bool isDeleted = !point.IsNull() && (point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted);
-  return !isDeleted && measurement.GetMeasKind() == c_Orientation &&
+  return !isDeleted && measurement.GetMeasKind() == ODMEx::MK_Orientation &&
          m_usedSetups.contains(measurement.GetInstrumentSetup().GetUniqueId());
-}
-
-// A setup may have stored the sight to a known point under another name, or without a point of its own: the known point
-// connects the station with the others.
-PreGeoConverterC::PointRefT PreGeoConverterC::GetTarget(const ODM::DbTPSMeasurementC& measurement) const {
-  const PointRefT point = measurement.GetResultTechPoint();
-  if (point.IsNull()) {
-    const ODM::DbTPSInstrumentSetupRefC setup = measurement.GetInstrumentSetup();
-    return setup.IsNull() ? PointRefT() : setup->GetBacksightPoint();
-  }
-  const ODM::DbApplicationRefC application = measurement.GetApplication();
-  if (measurement.GetMeasKind() != c_Orientation || application.IsNull()) return point;
-  ODM::DbPointResultIteratorC results;
-  application->GetPointResults().Select(results);
-  for (bool more = results.First(); more; more = results.Next()) {
-    const ODM::DbPointResultRefC result = results.GetCurrent();
-    if (result.IsNull() || result->GetTechnicalPoint() != point) continue;
-    const ODM::DbGenericResultC* target = result->GetGenericResult("SetupTarget");
-    ODM::DbVariantC source;
-    if (target && target->GetField("_Source", source) && source.GetTechPointRef().IsValid())
-      return source.GetTechPointRef();
-  }
-  return point;
 }
 
 // A record for the station stands before the first of its measurements, and again when the instrument has moved or

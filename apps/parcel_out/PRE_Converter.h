@@ -45,7 +45,6 @@ class PreGeoConverterC : public EXP::BaseConverterC {
 
   void CollectUsedSetups();
   bool IsWanted(const ODM::DbTPSMeasurementC&) const;
-  PointRefT GetTarget(const ODM::DbTPSMeasurementC&) const;  // null: nobody said what was sighted
   bool WriteMeasurement(const ODM::DbTPSMeasurementC&, const PointRefT& target);
   bool WriteStation(const ODM::DbTPSInstrumentSetupRefC&);
 

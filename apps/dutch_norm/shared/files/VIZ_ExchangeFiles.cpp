@@ -91,6 +91,7 @@ bool WriteExchangeFiles(const ConfigModelC& owner) {
       try {
         const FileReportS report = make(IO::Path::Combine(folder, file));
         notices.AddList(M_VIZ_LEFT_OUT, file, report.leftOut);
+        notices.AddList(M_VIZ_NOT_PLACED, file, report.notPlaced);
         notices.AddList(M_VIZ_RENAMED, file, report.renamed);
       } catch (const std::exception& error) {  // of the job or of the file
         LOG::ChannelC::Get("VIZ_Vireo").Write(LOG::Error, "%s: %s", file, error.what());

@@ -7,8 +7,9 @@ inline constexpr const wchar_t *TPS_FILE_SUFFIX = L".SFN", *GPS_FILE_SUFFIX = L"
 
 // What a file does not hold as it stands in the job.
 struct FileReportS {
-  std::vector<StringC> leftOut;  // points and relations: a value is missing, or has no room in its column
-  std::vector<StringC> renamed;  // "long id = its short one in the file"
+  std::vector<StringC> leftOut;    // points and relations: a value is missing, or has no room in its column
+  std::vector<StringC> notPlaced;  // stations: their observations are there, their coordinates have no room
+  std::vector<StringC> renamed;    // "long id = its short one in the file"
 };
 
 // Both write what the job holds and change nothing in it. Failures throw IO::IOException or ODM::DbErrorC; the former

@@ -1,6 +1,7 @@
 #include "base/Clock.h"
 #include "base/Zeta.h"
 #include "brannlib/files/IO_StreamWriter.h"
+#include "brannlib/jobs/ODMEx_SightedPoint.h"
 #include "files/VIZ_ExchangeFiles.h"
 #include "files/VIZ_PointCodes.h"
 #include "files/VIZ_Relations.h"
@@ -25,6 +26,12 @@ bool IsUsable(const ODM::DbTechnicalPointRefC& point) {
          !(point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted);
 }
 int64_t ToMillimetres(double metres) { return std::llround(metres * 1000); }
+// Empty columns: there is no such value, or it needs more of them.
+StringC ToColumns(double metres) {
+  constexpr int width = 9;
+  const StringC text = std::isfinite(metres) ? StringC::Formatted(L"%9d", ToMillimetres(metres)) : StringC();
+  return text.GetLength() == width ? text : StringC(std::wstring(width, L' '));
+}
 
 // The id of each point in the file, the same in all of its records. Of a longer one the beginning stands there when no
 // other point begins so, else its end, else a number.
@@ -122,8 +129,8 @@ class TpsFileC {
     bool hasStation = false;
     for (bool more = all.First(); more; more = all.Next()) {
       const auto measurement = all.GetCurrent();
-      const auto point = measurement->GetResultTechPoint();
-      if (!IsUsable(point)) continue;
+      const auto result = measurement->GetResultTechPoint(), point = ODMEx::GetSightedPoint(*measurement);
+      if (!IsUsable(point) || (result.IsValid() && !IsUsable(result))) continue;
       const auto setup = measurement->GetInstrumentSetup();
       if (!setup.IsValid()) {
         LeaveOut(point->GetPointId());
@@ -134,7 +141,7 @@ class TpsFileC {
         EndStation();
         hasStation = WriteStation(*setup);
       }
-      if (hasStation && !TakeObservation(*measurement, point)) LeaveOut(point->GetPointId());
+      if (!hasStation || !TakeObservation(*measurement, point)) LeaveOut(point->GetPointId());
     }
     EndStation();
   }
@@ -146,13 +153,18 @@ class TpsFileC {
     const SDI::PositionC place = hasPlace || !IsUsable(point) ? data.GetStationPosition() : point->GetPosition();
     const bool isGiven =
         data.GetSetupMethod() == DataSetupT::SM_LocalCoordinates || data.GetSetupMethod() == DataSetupT::SM_System;
-    const StringC height = place.GetNumOfDimensions() == 3 ? StringC::Formatted(L"%9d", ToMillimetres(place.GetOrd3()))
-                                                           : StringC(std::wstring(9, L' '));
+    const auto toColumns = [&place](int dimensions, double metres) {
+      return ToColumns(place.GetNumOfDimensions() >= dimensions ? metres : NAN);
+    };
+    StringC east = toColumns(2, place.GetOrd2()), north = toColumns(2, place.GetOrd1());
+    const StringC blank = ToColumns(NAN);
+    const bool isPlaced = !(east == blank || north == blank);
+    if (!isPlaced) east = north = blank;
     const bool isWritten =
         IsUsable(point) &&
-        Put(StringC::Formatted(L"90N%s%sH%9dX%9dY%9dZ%s00", isGiven ? L"B" : L"V", DescribePoint(point),
-                               ToMillimetres(data.GetInstrumentHeight()), ToMillimetres(place.GetOrd2()),
-                               ToMillimetres(place.GetOrd1()), height));
+        Put(StringC::Formatted(L"90N%s%sH%9dX%sY%sZ%s00", isGiven ? L"B" : L"V", DescribePoint(point),
+                               ToMillimetres(data.GetInstrumentHeight()), east, north, toColumns(3, place.GetOrd3())));
+    if (isWritten && !isPlaced) m_report.notPlaced.push_back(data.GetStationId());
     if (!isWritten) LeaveOut(data.GetStationId());
     return isWritten;
   }
@@ -193,11 +205,12 @@ class TpsFileC {
     const bool hasDistance = data.IsSlopeDistValid() && std::abs(data.GetSlopeDist()) > shortest;
     const StringC distance =
         hasDistance ? StringC::Formatted(L"%9d", ToMillimetres(data.GetSlopeDist())) : StringC(std::wstring(9, L' '));
-    constexpr int forOrientation = 1;
-    const StringC record =
-        StringC::Formatted(L"91N%s%sH0%8dV%9dA%sE%s%3d", measurement.GetMeasKind() == forOrientation ? L"O" : L"D",
-                           DescribePoint(point), ToCircle(data.GetHzAngle()), ToCircle(data.GetVAngle()), distance,
-                           offset, std::llround(data.GetReflectorHeight() * 100));
+    const PointCodesS& codes = m_codes.Get(point);
+    const bool hasForeignCode = !codes.classCode.IsEmpty() && codes.group != VIZ_CODEGROUP_NAME;
+    const bool isOrientation = measurement.GetMeasKind() == ODMEx::MK_Orientation && !hasForeignCode;
+    const StringC record = StringC::Formatted(
+        L"91N%s%sH0%8dV%9dA%sE%s%3d", isOrientation ? L"O" : L"D", DescribePoint(point), ToCircle(data.GetHzAngle()),
+        ToCircle(data.GetVAngle()), distance, offset, std::llround(data.GetReflectorHeight() * 100));
     if (record.GetLength() != int(RECORD_LENGTH) - 2) return false;
     if (!m_observation.IsEmpty()) Put(m_observation + L"00");
     m_observation = record;
@@ -249,7 +262,9 @@ class TpsFileC {
                StringC::Formatted(L"92N%-9sL%9d%41s0", id[0], ToMillimetres(metres), ""));
   }
 
-  void LeaveOut(const StringC& what) { m_report.leftOut.push_back(what); }
+  void LeaveOut(const StringC& what) {
+    if (!what.IsEmpty()) m_report.leftOut.push_back(what);  // measured without a station: it has no name
+  }
 
   using DataSetupT = SDI::TPSSetupDataC;
   ODM::DbDatabaseC& m_job;

@@ -82,7 +82,8 @@ StringC HiddenPtModelC::ComputeAzimuth() {
   double azimuth, zenith, slope, level, height;
   const StringC problem = Describe(MAT::Inverse(azimuth, zenith, slope, level, height, from, to));
   if (!problem.IsEmpty()) return problem;
-  if (Direction == D_FromHidden) azimuth += ZETA::PI;
+  const bool isBack = Method == HP_BackBearing;  // it counts from the hidden point
+  if ((Direction == D_FromHidden) != isBack) azimuth += ZETA::PI;
   MAT::AdjustAngle(azimuth);
   Azimuth = azimuth;
   return {};

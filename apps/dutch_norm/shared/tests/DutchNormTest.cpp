@@ -115,7 +115,8 @@ TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {
 // ---- Exchange files
 
 // Two points with long ids that differ at their end, one that is deleted, one whose distance has no room, and a
-// relation. The second point lies 12.5 mm left of its prism.
+// relation. The second point lies 12.5 mm left of its prism. The coordinates of the second station have no room; it was
+// oriented by a sight to a known point.
 TEST(DutchNormFiles, RecordsOfTheTotalStationKeepTheirColumns) {
   SIM::SiteC site("observations");
   Fill(*site.job,
@@ -128,12 +129,22 @@ TEST(DutchNormFiles, RecordsOfTheTotalStationKeepTheirColumns) {
        "point old\n  position class=35 north=2000 east=1010 height=50 status=9\n"
        "    tps hz=1 v=1 slope=10 height=1.3 setup=ST9\n"
        "point far\n  position class=35 north=2000 east=1010 height=50\n"
-       "    tps hz=1 v=1 slope=1000000000 height=1.3 setup=ST9\n");
+       "    tps hz=1 v=1 slope=1000000000 height=1.3 setup=ST9\n"
+       "point ST8\n  position class=15 north=5763987.654 east=655123.456 height=50\n"
+       "setup ST8 method=2 height=1.6 orientation=0\n"
+       "point known\n  position class=35 north=5763997.654 east=655123.456 height=50\n"
+       "    tps hz=0 v=1.5707963268 slope=10 height=1.3 setup=ST8\n");
   ASSERT_TRUE(ABL::WriteToJob(site.job, [&] {
     ODM::DbTPSMeasurementIteratorC measured;
     ODM::DbTPSMeasurementExtentC(*site.job).Select(measured);
     for (bool more = measured.First(); more; more = measured.Next()) {
-      if (measured.GetCurrent()->GetResultTechPoint()->GetPointId() != L"PUNT000002") continue;
+      const StringC id = measured.GetCurrent()->GetResultTechPoint()->GetPointId();
+      if (id == L"known") {
+        measured.GetCurrent()->SetMeasKind(1);
+        measured.GetCurrent()->GetInstrumentSetup()->SetBacksightPoint(Find(*site.job, "known"));
+        measured.GetCurrent()->SetResultTechPoint({});
+      }
+      if (id != L"PUNT000002") continue;
       SDI::TPSMeasDataC data = measured.GetCurrent()->GetMeasData();
       data.SetOffsetRight(-0.0125);
       data.SetValidFlags(data.GetValidFlags() | SDI::TPSMeasDataC::V_Offsets);
@@ -155,6 +166,7 @@ TEST(DutchNormFiles, RecordsOfTheTotalStationKeepTheirColumns) {
   owner.OwnerName = L"Office";
   const FileReportS report = WriteTpsFile(*site.job, owner, StringC::FromPath(path));
   EXPECT_EQ(report.leftOut, std::vector<StringC>{L"far"});
+  EXPECT_EQ(report.notPlaced, std::vector<StringC>{L"ST8"});
   EXPECT_EQ(report.renamed, (std::vector<StringC>{L"PUNT000001 = NT000001", L"PUNT000002 = NT000002"}));
   const std::vector<std::string> lines = ReadLines(path);
   for (const std::string& line : lines) EXPECT_EQ(line.size(), 65u) << line;  // with the carriage return
@@ -162,6 +174,8 @@ TEST(DutchNormFiles, RecordsOfTheTotalStationKeepTheirColumns) {
                                   "90NVST9     M      0  H     1600X  1000000Y  2000000Z    5000000",
                                   "91NDNT000001M      0  H0       0V  1000000A    10000E      13000",
                                   "91NDNT000002M      0  H0  999204V  1000000A    10000EL   1313001",
+                                  "90NVST8     M      0  H     1600X         Y         Z    5000000",
+                                  "91NOknown   M      0  H0       0V  1000000A    10000E      13001",
                                   "92BNT000002 EST9                                              00",
                                   "92NNT000001 L     1235                                         0"};
   for (const char* line : expected)
@@ -352,12 +366,21 @@ TEST(DutchNormHidden, PointsLieWhereGeometryDemands) {
     EXPECT_NEAR(model->GetPositions().front().GetOrd1(), one.north, 1e-6);
     EXPECT_NEAR(model->GetPositions().front().GetOrd2(), one.east, 1e-6);
   }
-  const Ptr<HiddenPtModelC> model(new HiddenPtModelC(common.p));
-  model->Point = Find(*site.job, "A");
-  model->AzimuthPoint = Find(*site.job, "B");
-  model->Direction = HiddenPtModelC::D_FromHidden;
-  EXPECT_EQ(model->ComputeAzimuth(), StringC());
-  EXPECT_NEAR(model->Azimuth, 1.5 * std::numbers::pi, 1e-9);
+
+  // B lies east of A: the hidden point lies there too, or on the other side, whichever way the azimuth counts.
+  for (const HiddenPtMethodT method : {HP_Bearing, HP_BackBearing})
+    for (const auto& [direction, east] :
+         {std::pair(HiddenPtModelC::D_ToHidden, 102.0), {HiddenPtModelC::D_FromHidden, 98.0}}) {
+      const Ptr<HiddenPtModelC> model(new HiddenPtModelC(common.p));
+      model->Method = method;
+      model->Point = Find(*site.job, "A");
+      model->AzimuthPoint = Find(*site.job, "B");
+      model->Direction = direction;
+      model->Distance = 2;
+      EXPECT_EQ(model->ComputeAzimuth(), StringC());
+      ASSERT_EQ(model->ComputePoint(), StringC());
+      EXPECT_NEAR(model->GetPositions().front().GetOrd2(), east, 1e-6) << method;
+    }
 }
 }
 }

@@ -1,0 +1,27 @@
+#include "brannlib/jobs/ODMEx_SightedPoint.h"
+
+#include "job/Application.h"
+#include "job/Points.h"
+
+namespace ODMEx {
+ODM::DbTechnicalPointRefC GetSightedPoint(const ODM::DbTPSMeasurementC& measurement) {
+  const ODM::DbTechnicalPointRefC point = measurement.GetResultTechPoint();
+  if (point.IsNull()) {
+    const ODM::DbTPSInstrumentSetupRefC setup = measurement.GetInstrumentSetup();
+    return setup.IsNull() ? ODM::DbTechnicalPointRefC() : setup->GetBacksightPoint();
+  }
+  const ODM::DbApplicationRefC application = measurement.GetApplication();
+  if (measurement.GetMeasKind() != MK_Orientation || application.IsNull()) return point;
+  ODM::DbPointResultIteratorC results;
+  application->GetPointResults().Select(results);
+  for (bool more = results.First(); more; more = results.Next()) {
+    const ODM::DbPointResultRefC result = results.GetCurrent();
+    if (result.IsNull() || result->GetTechnicalPoint() != point) continue;
+    const ODM::DbGenericResultC* target = result->GetGenericResult("SetupTarget");
+    ODM::DbVariantC source;
+    if (target && target->GetField("_Source", source) && source.GetTechPointRef().IsValid())
+      return source.GetTechPointRef();
+  }
+  return point;
+}
+}
