@@ -85,6 +85,14 @@ StringC GetValue(const Upload& upload, const char* key) {
   const auto found = upload.Metadata.find(key);
   return found == upload.Metadata.end() ? StringC() : found->second;
 }
+
+// Job and time once more out of "20240102_080000_Dam.txt", for a file that has lost what was to be sent along.
+std::map<std::string, StringC> ReadFileName(const StringC& name) {
+  std::wsmatch parts;
+  const std::wregex pattern(L"(\\d{4})(\\d\\d)(\\d\\d)_(\\d\\d)(\\d\\d)(\\d\\d)_(.*)\\.[^.]*");
+  if (!std::regex_match(name.str(), parts, pattern)) return {};
+  return {{"Job", parts[7].str()}, {"JobDateTime", parts.format(L"$1-$2-$3T$4:$5:$6.00")}};
+}
 }
 
 // ---- The monitoring server
@@ -95,7 +103,9 @@ std::function<int(std::stop_token)> VigilantCloud::PrepareLogin(const AccountS& 
   };
 }
 
-std::function<int(std::stop_token)> VigilantCloud::Prepare(const Upload& upload) {
+std::function<int(std::stop_token)> VigilantCloud::Prepare(const Upload& waiting) {
+  Upload upload = waiting;
+  upload.Metadata.merge(ReadFileName(upload.GetName()));
   std::string query = "Upload/?filename=" + EncodeValue(upload.GetName());
   query += "&jobName=" + EncodeValue(GetValue(upload, "Job"));
   query += "&fileCreationTime=" + EncodeValue(GetValue(upload, "JobDateTime"));

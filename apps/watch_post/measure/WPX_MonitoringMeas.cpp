@@ -191,8 +191,9 @@ void MonitoringMeasController::ShiftRemaining(const GMPEx::Point& by) {
 
 void MonitoringMeasController::TakeResults(const PositionPtr& position, const GMPEx::Point& place) {
   const double now = BSS::ClockC::Instance().Now();
-  const GMPEx::Point reference = m_history.FindReference(*position, now);
-  PositionResults results = PositionCalculator::Calculate(*m_set, position, place, reference);
+  const Measurement* reference = m_history.FindReferenceMeasurement(*position, now);
+  PositionResults results =
+      PositionCalculator::Calculate(*m_set, position, place, reference ? reference->Place : position->Design);
   const double change = m_segments.CheckPosition(position, place, reference);
   results.ToleranceFlags.set(ToleranceCollection::TK_Length,
                              IsExceeded(m_set->Tolerances.Get(ToleranceCollection::TK_Length), change));
@@ -264,9 +265,10 @@ void MonitoringMeasController::OnDistMeasMethodEvent(int event, int operation) {
   m_lastLive = now;
   const PositionPtr position = Find(*GetCurrent());
   const GMPEx::Point place(GetSurveyModel()->GetPosition());
-  const GMPEx::Point reference = m_history.FindReference(*position, BSS::ClockC::Instance().Now());
-  m_calcsPage->Show(PositionCalculator::Calculate(*m_set, position, place, reference),
-                    m_segments.CheckPosition(position, place, reference));
+  const Measurement* reference = m_history.FindReferenceMeasurement(*position, BSS::ClockC::Instance().Now());
+  m_calcsPage->Show(
+      PositionCalculator::Calculate(*m_set, position, place, reference ? reference->Place : position->Design),
+      m_segments.CheckPosition(position, place, reference));
 }
 
 // ---- Between two cycles

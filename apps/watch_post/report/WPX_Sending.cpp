@@ -83,6 +83,18 @@ std::shared_ptr<ResultsModel> GetUnsentResults(const M& model, const TransferS& 
   return results;
 }
 
+// The columns themselves, without a stylesheet. Empty: the error tells why.
+StringC WriteColumns(const ResultsModel& results, StringC& error) {
+  const StringC file = IO::Path::Combine(ActivityLog::GetFolder(), MakeTextFileName());
+  try {
+    WriteVigilTextFile(file, results);
+    return file;
+  } catch (const IO::IOException& failure) {
+    error = failure.Message;
+    return {};
+  }
+}
+
 // One mail for a cycle in which something moved too far. It leaves even when its page cannot be made.
 bool SendAlarm(M& model, uint32_t cycleId) {
   auto results = std::make_shared<ResultsModel>(model.GetMonitoringSet());
@@ -93,12 +105,8 @@ bool SendAlarm(M& model, uint32_t cycleId) {
   StringC file = WriteReportFile(model, {results}, sheet, L"_W", error);
   if (file.IsEmpty()) {
     Fail(SERVICE_Mail, error);
-    file = IO::Path::Combine(ActivityLog::GetFolder(), MakeTextFileName());
-    try {
-      WriteVigilTextFile(file, *results);
-    } catch (const IO::IOException& failure) {
-      return Fail(SERVICE_Mail, failure.Message);
-    }
+    file = WriteColumns(*results, error);
+    if (file.IsEmpty()) return Fail(SERVICE_Mail, error);
   }
   return model.GetUploader().Enqueue({.Service = SERVICE_Mail,
                                       .File = file,
@@ -156,7 +164,9 @@ bool SendResults(M& model, const std::string& service) {
     if (isMail) upload.Metadata["Subject"] = Text(L_WPX_S2M_MAIL_SUBJECT);
   }
   StringC error;
-  upload.File = WriteReportFile(model, {results}, sheet, service == SERVICE_Mail ? L"_R1" : L"", error);
+  upload.File = service == SERVICE_Vigil && model.GetSendRate(service) == M::SR_Cycle
+                    ? WriteColumns(*results, error)
+                    : WriteReportFile(model, {results}, sheet, service == SERVICE_Mail ? L"_R1" : L"", error);
   if (upload.File.IsEmpty()) return Fail(service, error);
   if (!model.GetUploader().Enqueue(upload)) return Fail(service, Text(M_WPX_EXCEPTION_IO));
   // Only now: what did not get into the outbox comes with the next report.
@@ -233,10 +243,9 @@ void WriteVigilTextFile(const StringC& path, const ResultsModel& results) {
     const int count = id.Find(L'#');  // the number of an automatic setup
     writeRow(count > 0 ? id.Left(count) : id, GMPEx::Point(point->GetPosition()), station.GetTime(), GMP::NaN());
   }
-  for (const PositionResults& position : results.GetPositionResults()) {
-    const Measurement& last = results.GetMeasurements(*position.Design).back();
-    writeRow(position.Design->Name, last.Place, last.Time, set.GetAlignment(*position.Design));
-  }
+  for (const PositionResults& position : results.GetPositionResults())
+    for (const Measurement& m : results.GetMeasurements(*position.Design))
+      writeRow(position.Design->Name, m.Place, m.Time, set.GetAlignment(*position.Design));
   file.Close();
 }
 }

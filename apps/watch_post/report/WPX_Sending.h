@@ -23,7 +23,7 @@ class SendResultsCmd : public SchedulerCommand {
 
 // The results of all sets of the job, as the monitoring server reads them. Empty: cancelled, or the error tells why.
 StringC WriteVigilImportFile(const AppModel&, StringC& error, GUIEx::ProgressI* = nullptr);
-// The station and the last place of each prism, in columns, for the monitoring server. Throws an IO::IOException.
+// The station and each measurement of the prisms, in columns, for the monitoring server. Throws an IO::IOException.
 void WriteVigilTextFile(const StringC& path, const ResultsModel&);
 
 // Names of files: local time and job. "20240102_08000012_Dam.xml", "20240102_080000_Dam.txt"

@@ -8,6 +8,7 @@
   <xsl:output method="html" encoding="UTF-8" indent="yes"/>
   <xsl:key name="application" match="w:Apps/w:App" use="@id"/>
   <xsl:key name="point" match="w:Pnts/w:Pt" use="@id"/>
+  <xsl:key name="design" match="w:SetSegment" use="concat(../../@appId, ' ', @name)"/>
 
   <xsl:template match="/w:WatchPost">
     <html lang="en">
@@ -81,7 +82,7 @@
     <xsl:if test="w:Segment">
       <h3>Lengths between prisms</h3>
       <table>
-        <tr><th>Prisms</th><th>Cycles</th><th>First</th><th>Mean</th><th>Shortest</th><th>Longest</th></tr>
+        <tr><th>Prisms</th><th>Cycles</th><th>First</th><th>Mean</th><th>Shortest</th><th>Longest</th><th>Largest change</th></tr>
         <xsl:for-each select="w:Segment">
           <tr>
             <td><xsl:value-of select="@name"/></td>
@@ -90,10 +91,31 @@
             <xsl:call-template name="metres"><xsl:with-param name="v" select="@lengthAvg"/></xsl:call-template>
             <xsl:call-template name="metres"><xsl:with-param name="v" select="@lengthMin"/></xsl:call-template>
             <xsl:call-template name="metres"><xsl:with-param name="v" select="@lengthMax"/></xsl:call-template>
+            <xsl:call-template name="change">
+              <xsl:with-param name="limit" select="$limits[@n = 'TolVectorLength']/@v + 0.000001"/>
+            </xsl:call-template>
           </tr>
         </xsl:for-each>
       </table>
     </xsl:if>
+  </xsl:template>
+
+  <!-- Of a segment: the greatest change by size, each length against its own reference. -->
+  <xsl:template name="change">
+    <xsl:param name="limit"/>
+    <xsl:variable name="design" select="key('design', concat(../@appId, ' ', @name))/@length"/>
+    <xsl:if test="not(w:DataSet/w:S)"><td>-</td></xsl:if>
+    <xsl:for-each select="w:DataSet/w:S">
+      <xsl:sort select="(@length - (@refLength | $design[not(current()/@refLength)])) * (@length - (@refLength | $design[not(current()/@refLength)]))"
+                data-type="number" order="descending"/>
+      <xsl:if test="position() = 1">
+        <xsl:variable name="change" select="@length - (@refLength | $design[not(current()/@refLength)])"/>
+        <xsl:call-template name="metres">
+          <xsl:with-param name="v" select="$change"/>
+          <xsl:with-param name="exceeded" select="$change * $change &gt; $limit * $limit"/>
+        </xsl:call-template>
+      </xsl:if>
+    </xsl:for-each>
   </xsl:template>
 
   <xsl:template name="time">

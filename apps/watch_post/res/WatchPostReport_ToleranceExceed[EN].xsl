@@ -8,6 +8,7 @@
   <xsl:output method="html" encoding="UTF-8" indent="yes"/>
   <xsl:key name="application" match="w:Apps/w:App" use="@id"/>
   <xsl:key name="point" match="w:Pnts/w:Pt" use="@id"/>
+  <xsl:key name="design" match="w:SetSegment" use="concat(../../@appId, ' ', @name)"/>
 
   <xsl:template match="/w:WatchPost">
     <html lang="en">
@@ -59,14 +60,16 @@
         <tr><th>Lengths between prisms</th><th>Length</th><th>First</th></tr>
         <xsl:for-each select="w:Segment[w:DataSet/w:S]">
           <xsl:variable name="last" select="w:DataSet/w:S[last()]"/>
-          <xsl:variable name="change" select="$last/@length - @refLength"/>
+          <xsl:variable name="design" select="key('design', concat(../@appId, ' ', @name))/@length"/>
+          <xsl:variable name="first" select="$last/@refLength | $design[not($last/@refLength)]"/>
+          <xsl:variable name="change" select="$last/@length - $first"/>
           <tr>
             <td><xsl:value-of select="@name"/></td>
             <xsl:call-template name="metres">
               <xsl:with-param name="v" select="$last/@length"/>
               <xsl:with-param name="exceeded" select="$change * $change &gt; $inLength * $inLength"/>
             </xsl:call-template>
-            <xsl:call-template name="metres"><xsl:with-param name="v" select="@refLength"/></xsl:call-template>
+            <xsl:call-template name="metres"><xsl:with-param name="v" select="$first"/></xsl:call-template>
           </tr>
         </xsl:for-each>
       </table>

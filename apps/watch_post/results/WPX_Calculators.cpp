@@ -100,11 +100,23 @@ void SegmentCalculator::PrepareForNewSet(int setNumber) {
   m_measured.clear();
 }
 
+SegmentCalculator::EndT::EndT(const GMPEx::Point& place, uint32_t pointId, const Measurement* reference)
+    : Place(place), PointId(pointId) {
+  if (!reference) return;
+  Reference = reference->Place;
+  ReferenceId = reference->PointId;
+}
+
+// A design place and a later one would differ by all that the slope has moved in between.
+double SegmentCalculator::GetReferenceLength(const Segment& segment, const EndT& a, const EndT& b) {
+  return a.Reference && b.Reference ? a.Reference->Distance3DTo(*b.Reference) : segment.Length;
+}
+
 std::vector<size_t> SegmentCalculator::AddPosition(const PositionPtr& position, const Measurement& measurement,
-                                                   const GMPEx::Point& reference, uint32_t referenceId) {
+                                                   const Measurement* reference) {
   const auto own = m_segmentsOf.find(position.get());
   if (own == m_segmentsOf.end()) return {};
-  m_measured[position.get()] = {measurement.PointId, referenceId, measurement.Place, reference};
+  m_measured.insert_or_assign(position.get(), EndT(measurement.Place, measurement.PointId, reference));
   std::vector<size_t> changed;
   for (const size_t number : own->second) {
     SegmentResults& results = m_results[number];
@@ -112,7 +124,7 @@ std::vector<size_t> SegmentCalculator::AddPosition(const PositionPtr& position, 
     if (a == m_measured.end() || b == m_measured.end()) continue;
     results.Measures.push_back({measurement.Time, m_setNumber, a->second.PointId, b->second.PointId,
                                 a->second.Place.Distance3DTo(b->second.Place),
-                                a->second.Reference.Distance3DTo(b->second.Reference), a->second.ReferenceId,
+                                GetReferenceLength(*results.Design, a->second, b->second), a->second.ReferenceId,
                                 b->second.ReferenceId});
     changed.push_back(number);
   }
@@ -120,15 +132,16 @@ std::vector<size_t> SegmentCalculator::AddPosition(const PositionPtr& position, 
 }
 
 double SegmentCalculator::CheckPosition(const PositionPtr& position, const GMPEx::Point& place,
-                                        const GMPEx::Point& reference) const {
+                                        const Measurement* reference) const {
   double greatest = GMP::NaN();
   const auto own = m_segmentsOf.find(position.get());
   if (own == m_segmentsOf.end()) return greatest;
+  const EndT end(place, ODM::NULL_ID, reference);
   for (const size_t number : own->second) {
     const Segment& segment = *m_results[number].Design;
     const auto other = m_measured.find((segment.A == position ? segment.B : segment.A).get());
     if (other == m_measured.end()) continue;
-    const double change = place.Distance3DTo(other->second.Place) - reference.Distance3DTo(other->second.Reference);
+    const double change = place.Distance3DTo(other->second.Place) - GetReferenceLength(segment, end, other->second);
     if (!(std::abs(greatest) >= std::abs(change))) greatest = change;
   }
   return greatest;

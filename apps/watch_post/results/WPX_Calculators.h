@@ -64,19 +64,24 @@ class SegmentCalculator {
  public:
   void SetSegments(const std::vector<SegmentPtr>&);  // the enabled ones
   void PrepareForNewSet(int setNumber);
-  // The numbers of the segments that have a new length now. referenceId: of the measured point there.
-  std::vector<size_t> AddPosition(const PositionPtr&, const Measurement&, const GMPEx::Point& reference,
-                                  uint32_t referenceId = ODM::NULL_ID);
+  // The numbers of the segments that have a new length now. A length is compared with that between the references of
+  // its ends; where one of them has none (null), with that between the design places.
+  std::vector<size_t> AddPosition(const PositionPtr&, const Measurement&, const Measurement* reference);
   // The change of that prism's lengths that is greatest by size, if it stood there. NaN: no other end was measured.
-  double CheckPosition(const PositionPtr&, const GMPEx::Point& place, const GMPEx::Point& reference) const;
+  double CheckPosition(const PositionPtr&, const GMPEx::Point& place, const Measurement* reference) const;
   void CalculateStatistics();
   std::vector<SegmentResults>& GetResults() { return m_results; }
 
  private:
   struct EndT {
-    uint32_t PointId, ReferenceId;
-    GMPEx::Point Place, Reference;
+    GMPEx::Point Place;
+    uint32_t PointId = ODM::NULL_ID;
+    std::optional<GMPEx::Point> Reference;  // none: the design place
+    uint32_t ReferenceId = ODM::NULL_ID;
+
+    EndT(const GMPEx::Point& place, uint32_t pointId, const Measurement* reference);
   };
+  static double GetReferenceLength(const Segment&, const EndT&, const EndT&);
   std::vector<SegmentResults> m_results;
   std::unordered_map<const Position*, std::vector<size_t>> m_segmentsOf;
   std::unordered_map<const Position*, EndT> m_measured;  // in this cycle

@@ -44,6 +44,17 @@ LastCycleS FindLastCycle(const PositionSet& set) {
 int GetLastCycleNumber(const PositionSet& set) { return FindLastCycle(set).Number; }
 uint32_t GetLastCycleId(const PositionSet& set) { return FindLastCycle(set).Id; }
 
+double GetEndOfNextCycle(const PositionSet& set, uint32_t applicationId) {
+  double earliest = std::numeric_limits<double>::max();  // a clock that was set back may make it a later one
+  ODM::DbDatabaseC* job = GetJob();
+  if (!job || !set.Record.IsValid()) return earliest;
+  ODM::DbApplicationIteratorC it;
+  SelectCycles(*job, it);
+  for (bool more = it.Last(); more && it.GetCurrent().GetUniqueId() > applicationId; more = it.Previous())
+    if (GetNumber(it.GetCurrent(), set)) earliest = std::min(earliest, it.GetCurrent()->GetModificationTime());
+  return earliest;
+}
+
 bool MeasurementsReader::Load(const MonitoringSet& set, const TimeRange* local, GUIEx::ProgressI* progress) {
   m_fixTime = set.TolRefTime;
   m_cycles.clear();
@@ -116,7 +127,9 @@ GMPEx::Point MeasurementsReader::FindReference(const Position& position, double 
 
 const Measurement* MeasurementsReader::FindReferenceMeasurement(const Position& position, double time) const {
   if (m_fixTime == Time::FT_Auto) return nullptr;
-  const double wanted = GetTimeRangeStart(time, m_fixTime), half = (time - wanted) / 2;
+  // A little more than half of it: no cycle begins to the second, and with two cycles a period the one between would
+  // count at one time and not at the next.
+  const double wanted = GetTimeRangeStart(time, m_fixTime), half = (time - wanted) * 0.55;
   const Measurement* nearest = nullptr;
   const auto isNearer = [&](const Measurement& m) {
     return !nearest || std::abs(m.Time - wanted) < std::abs(nearest->Time - wanted);

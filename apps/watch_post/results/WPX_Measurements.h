@@ -33,8 +33,8 @@ class MeasurementsReader {
   const std::vector<Cycle>& GetCycles() const { return m_cycles; }
   const std::vector<Measurement>& GetMeasurements(const StringC& position) const;
 
-  // What a measurement of that time is compared with: the older measurement that lies next to time - period, at most
-  // half a period off. Else, and without a period, the design place.
+  // What a measurement of that time is compared with: the older measurement that lies next to time - period, about half
+  // a period off at most. Else, and without a period, the design place.
   GMPEx::Point FindReference(const Position&, double time) const;
   const Measurement* FindReferenceMeasurement(const Position&, double time) const;  // null: the design place
 
@@ -48,4 +48,6 @@ class MeasurementsReader {
 // Of the newest finished cycle; 0: there is none.
 int GetLastCycleNumber(const PositionSet&);
 uint32_t GetLastCycleId(const PositionSet&);  // of its application
+// When the first of the cycles ended that came after that application; the greatest number: there is none.
+double GetEndOfNextCycle(const PositionSet&, uint32_t applicationId);
 }

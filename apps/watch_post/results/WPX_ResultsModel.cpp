@@ -25,6 +25,7 @@ ResultsModel::ErrorT ResultsModel::CalculateAll(GUIEx::ProgressI* progress) {
 
 bool ResultsModel::Load(GUIEx::ProgressI* progress) {
   TimeRange needed = m_range;
+  if (m_before) needed.Start = std::max(needed.Start, GetEndOfNextCycle(*m_set, m_before));
   if (GetReferencePoint() == RM_SetDefined) needed.Start -= 1.5 * TimeRangeToDays(m_set->TolRefTime) + 1;
   if (!m_reader.Load(*m_set, &needed, progress)) return false;
   const auto& cycles = m_reader.GetCycles();
@@ -93,12 +94,8 @@ bool ResultsModel::CalculateSegments(GUIEx::ProgressManager& steps) {
     if (!steps.Increment()) return false;
     lengths.PrepareForNewSet(m_reader.GetCycles()[cycle].SetNumber);
     for (auto& [position, measurements] : left)
-      for (; !measurements.empty() && measurements.front().Cycle == int(cycle);
-           measurements = measurements.subspan(1)) {
-        const Measurement* reference = FindReferenceMeasurement(*position, measurements.front());
-        lengths.AddPosition(position, measurements.front(), reference ? reference->Place : position->Design,
-                            reference ? reference->PointId : ODM::NULL_ID);
-      }
+      for (; !measurements.empty() && measurements.front().Cycle == int(cycle); measurements = measurements.subspan(1))
+        lengths.AddPosition(position, measurements.front(), FindReferenceMeasurement(*position, measurements.front()));
   }
   lengths.CalculateStatistics();
   m_segments = std::move(lengths.GetResults());

@@ -135,6 +135,12 @@ TEST(WatchSending, TheServerGetsTheFileAndNobodyElseTheLogin) {
       "POST /api/Upload/?filename=a%20b.txt&jobName=D%26m%20%231&fileCreationTime=2024-01-02T08%3A00%3A00.00 "))
       << requests.back().head;
   EXPECT_EQ(requests.back().body, "P1,1,2,3\r\n");
+  const StringC orphan = Write(root, L"20240102_080000_D\xe4m.1.txt", "P1,1,2,3\r\n");
+  VigilantCloud cloud({StringC::Formatted(L"localhost:%u", server.port), L"/api", L"crew", L"secret"});
+  EXPECT_EQ(cloud.Prepare({.Service = SERVICE_Vigil, .File = orphan, .Metadata = {}})({}), UR_Delivered);
+  EXPECT_NE(requests.back().head.find("&jobName=D%C3%A4m.1&fileCreationTime=2024-01-02T08%3A00%3A00.00 "),
+            std::string::npos)
+      << requests.back().head;
   EXPECT_EQ(send(server.port, L"wrong"), UR_Refused);
   EXPECT_EQ(send(stranger.port, L"secret"), UR_Offline);
   EXPECT_TRUE(requests.empty());

@@ -194,14 +194,25 @@ TEST(WatchResults, MovementsAndTheirLimits) {
   SegmentCalculator lengths;
   lengths.SetSegments(set.Segments.Segments);
   lengths.PrepareForNewSet(1);  // P3 is missing in the first cycle
-  for (const size_t i : {0, 1})
-    lengths.AddPosition(set.Positions[i], {0, set.Positions[i]->Design, 0, 1}, set.Positions[i]->Design);
+  for (const size_t i : {0, 1}) lengths.AddPosition(set.Positions[i], {0, set.Positions[i]->Design, 0, 1}, nullptr);
   lengths.PrepareForNewSet(2);
-  EXPECT_TRUE(lengths.AddPosition(set.Positions[2], {0, set.Positions[2]->Design, 0, 2}, set.Positions[2]->Design)
+  EXPECT_TRUE(lengths.AddPosition(set.Positions[2], {0, set.Positions[2]->Design, 0, 2}, nullptr)
                   .empty());  // not with those of the cycle before
   lengths.CalculateStatistics();
   EXPECT_EQ(lengths.GetResults()[0].StaLength.Count, 1);
   EXPECT_EQ(lengths.GetResults()[1].StaLength.Count, 0);
+
+  // All have slid by a metre. Only P3 was measured when its reference was due: that is no change of a length.
+  const auto slid = [&](size_t i) {
+    const GMPEx::Point& from = set.Positions[i]->Design;
+    return Measurement{0, {from.x, from.y + 1, from.z}, 0, 3};
+  };
+  const Measurement former = slid(2);
+  lengths.PrepareForNewSet(3);
+  lengths.AddPosition(set.Positions[0], slid(0), nullptr);
+  EXPECT_NEAR(lengths.CheckPosition(set.Positions[2], former.Place, &former), 0, 1e-9);
+  lengths.AddPosition(set.Positions[2], former, &former);
+  EXPECT_NEAR(lengths.GetResults()[1].Measures.back().GetChange(), 0, 1e-9);
 }
 
 TEST(WatchResults, EachServiceRemembersWhatItHasSent) {

@@ -7,7 +7,7 @@ namespace ABL {
 ODM::DbDatabaseC* AblTestC::NewJob(const char* name, AppSystemInfoC::JobModeT mode) {
   constexpr int terrain = 7;
   JobModelC model(AppSystemInfoC::GetDefaultDevice());
-  model.SetName(StringC(name));
+  model.SetName(StringC::FromUtf8(name));
   if (mode == AppSystemInfoC::JM_DtmJob) model.GetDBInfo().SetKind(terrain);
   if (mode >= AppSystemInfoC::JM_RoadJob)
     model.GetDBInfo().SetKind(mode - AppSystemInfoC::JM_RoadJob + ODM::DbJobC::SK_Road);
