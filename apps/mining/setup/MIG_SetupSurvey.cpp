@@ -203,8 +203,7 @@ void SetupSurveyControllerC::ShowSight(bool again) {
   if (isFirst) {
     const double standard = m_model.GetSetup().GetInput().GetBacksightGrade();
     m_grade->Reset(false);
-    m_grade->SetDefinedGrade(peg.IsMeasured() ? peg.GradeAngle : standard, true);
-    m_grade->SetItemVal(GradeModelC::MI_DefGradeHgtShf, peg.GradeShift);
+    SetGrade(peg.IsMeasured() ? peg.GradeAngle : standard, peg.GradeShift);
   }
   SetDistMandatory(HasTwoFaces() || sight.Target == BACKSIGHT);
   if (GetMeasState() != TBL::SS_Ready) StopMeas();  // continuous distances would keep the telescope where it is
@@ -282,9 +281,15 @@ void SetupSurveyControllerC::UpdateDisplay(TBL::SurveyStateT state) {
 void SetupSurveyControllerC::OnF5Pressed() {
   const TBLEx::SightT* sight = m_walk.GetCurrent();
   if (!sight || !HasTwoFaces() || !IsFirstSight(*sight) || IsMeasuring()) return;
+  m_formerGrade = {m_grade->GetSignedGrade(), m_grade->GetShift()};
   QTN_ASSERT(Run(CTL_Grade, [this] {
     return MakeGradeDefineController(m_grade, m_model.GetSetup().GetInput().GetBacksightGrade());
   }));
+}
+
+void SetupSurveyControllerC::SetGrade(double angle, double shift) {
+  m_grade->SetDefinedGrade(angle, true);
+  m_grade->SetItemVal(GradeModelC::MI_DefGradeHgtShf, shift);
 }
 
 bool SetupSurveyControllerC::IsReady() {
@@ -328,8 +333,9 @@ bool SetupSurveyControllerC::MayUseId(size_t peg, const StringC& id) const {
     for (size_t i = 0; i < m_traverse.Pegs.size(); ++i)
       if (i != peg && m_traverse.Pegs[i].Aim.Id == id) text.Format(HostText(HOST_InSequence), id);
   }
-  if (text.IsEmpty()) return true;
-  Warn(text);
+  constexpr unsigned any = 8;  // known or measured
+  if (text.IsEmpty() && ABL::CheckPointId(id, any)) return true;
+  if (!text.IsEmpty()) Warn(text);
   m_page->FocusId();
   return false;
 }
@@ -431,6 +437,7 @@ bool SetupSurveyControllerC::WriteAll() {
 void SetupSurveyControllerC::OnActiveControllerClosed(int id, int result) {
   MeasuringT::OnActiveControllerClosed(id, result);
   RemoveController(id);
+  if (id == CTL_Grade && result != GUI::EC_KEY_CONT) SetGrade(m_formerGrade.first, m_formerGrade.second);
   if (id == CTL_Grade || result == GUI::EC_KEY_QUIT) return;
   if (id == CTL_Tolerance && result == GUI::EC_KEY_CONT) {
     if (m_set + 1 < m_sets) return BeginSet(m_set + 1);

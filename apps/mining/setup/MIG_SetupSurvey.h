@@ -45,6 +45,7 @@ class SetupSurveyControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   bool StepBack();                                         // false: nothing is measured
   bool WantsAnotherForesight(const TBLEx::SightT&) const;  // asks
   StringC GetNextId() const;
+  void SetGrade(double angle, double shift);  // of the drive to the next peg
 
   // ---- A sight
 
@@ -70,6 +71,7 @@ class SetupSurveyControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   ExpectedSightT m_expected;
   TBLEx::SetWalkC m_walk{TBLEx::SO_OneFace};
   size_t m_set = 0, m_sets = 1;
+  std::pair<double, double> m_formerGrade;  // angle and shift, for who leaves the page without confirming it
   class SurveyDialogC* m_page = nullptr;
   const bool m_hasMotors;
   bool m_isStored = false;

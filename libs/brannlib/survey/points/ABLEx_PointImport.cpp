@@ -188,9 +188,14 @@ void PointImportControllerC::Tell(ImportResultT result, const PointImportRunC& r
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, text);
     return;
   }
-  for (size_t i = 0; i < rejected.size() && i < SHOWN_REJECTED; ++i)
-    text += StringC(i == 0 ? L"\n" : L", ") + StringC(std::to_wstring(rejected[i]));
-  if (rejected.size() > SHOWN_REJECTED) text += StringC(L", ...");
+  if (!rejected.empty()) {
+    std::wstring lines;
+    for (size_t i = 0; i < rejected.size() && i < SHOWN_REJECTED; ++i)
+      lines += (i == 0 ? L" (" : L", ") + std::to_wstring(rejected[i]);
+    lines += rejected.size() > SHOWN_REJECTED ? L", ...)" : L")";
+    const size_t question = text.str().rfind(L'\n');
+    text = StringC(std::wstring(text.str()).insert(std::min(question, text.str().size()), lines));
+  }
   constexpr int yesNo = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
   if (GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 0, text, yesNo) != GUI::MessageDialogC::MBR_Yes)
     Close(GUI::EC_KEY_CONT);

@@ -36,7 +36,8 @@ class PointImportI {
   // Reads one record and stores its point in the open transaction. False: rejected, and what it wrote is undone.
   virtual bool Take(const IO::TextRecordC&, int format, ODM::DbDatabaseC&) = 0;
   virtual void OnFinished(ODM::DbDatabaseC&);  // after the last transaction
-  // what: TextT or ImportResultT. a points were read, b lines rejected.
+  // what: TextT or ImportResultT. a points were read, b lines rejected. IMPORT_Done asks in its last line, and the
+  // numbers of the rejected lines are added before it.
   virtual StringC GetText(int what, int a = 0, int b = 0) const = 0;
   virtual void ReadSettings(CPI::ArchiveC*);
   virtual void WriteSettings(CPI::ArchiveC*);
