@@ -3,7 +3,6 @@
 #include "OBT_DistanceLines.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
-#include "screens/SurveyPages.h"
 
 namespace OBT {
 namespace {
@@ -65,12 +64,13 @@ void GeneralDialogC::OnChildFocusGot(int ctrlId) {
 }
 
 void GeneralDialogC::UpdateMaskKey() {
-  const StringC mask = m_mask->GetShownText();
-  if (m_isAtMask && m_showMask->IsChecked() && !mask.IsEmpty() && mask != L"<None>")
+  if (m_isAtMask && m_showMask->IsChecked() && m_mask->IsPageChosen())
     SetFunctionKey(GUI::FK3, HostText(HOST_Edit), this);
   else
     SetFunctionKey(GUI::FK3, HostText(NO_TEXT), nullptr, false);
 }
+
+void GeneralDialogC::OnF3Pressed() { QTN_ASSERT(m_mask->Edit()); }
 
 bool GeneralDialogC::ConfirmRod() {
   const RodFaultT fault = CheckRod(m_count->GetComboBoxInputCtrl()->GetSelectedId(),

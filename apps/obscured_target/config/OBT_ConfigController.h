@@ -1,6 +1,7 @@
 #pragma once
 #include "app/SettingsPage.h"
 #include "config/OBT_ConfigModel.h"
+#include "screens/SurveyPages.h"
 
 namespace OBT {
 class GeneralDialogC : public ABL::SettingsPageC {  // rod, tolerance, page of the user's own
@@ -12,10 +13,12 @@ class GeneralDialogC : public ABL::SettingsPageC {  // rod, tolerance, page of t
   bool ConfirmRod();
 
  private:
+  void OnF3Pressed() override;
   void UpdateMaskKey();
 
   GUI::CheckBoxCtrlC* m_showMask;
-  GUI::ComboLineCtrlC *m_mask, *m_count, *m_length, *m_r1r2, *m_r1r3;
+  ABL::DisplayMaskCtrlC* m_mask;
+  GUI::ComboLineCtrlC *m_count, *m_length, *m_r1r2, *m_r1r3;
   bool m_isAtMask = false;
   OBS::ObserverC m_changes;
 };

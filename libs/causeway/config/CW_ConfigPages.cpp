@@ -6,7 +6,6 @@
 #include "causeway/config/CW_Config.h"
 #include "causeway/setout/CW_Items.h"
 #include "screens/PointLines.h"
-#include "screens/SurveyPages.h"
 
 namespace CW {
 namespace {
@@ -218,9 +217,10 @@ PageT MakeTpsPage(ConfigT& config, std::set<int>& changes) {
 
 // ---- The information page
 
-EditMaskDialogC::EditMaskDialogC(ConfigT& config, InfoPageConfigC& info, std::set<int>& changes) : m_page(info) {
+EditMaskDialogC::EditMaskDialogC(ConfigT& config, InfoPageConfigC& info, std::set<int>& changes)
+    : m_page(info), m_onMask([this](int, int) { UpdateMaskKey(); }) {
   const auto noteMask = [&changes] { changes.insert({EV_DisplayMask, EV_SettingsClosed}); };
-  auto* shows = AddCheck(
+  m_shows = AddCheck(
       Text(P_CW_SHOW_SURVEY_SCREEN_TOK),
       [&config] {
         bool isOn = false;
@@ -234,8 +234,8 @@ EditMaskDialogC::EditMaskDialogC(ConfigT& config, InfoPageConfigC& info, std::se
         config.SetItemVal(ConfigT::MI_bShowDisplayMask, on);
         noteMask();
       });
-  shows->SetId(ConfigT::MI_bShowDisplayMask);
-  auto* mask = AddOwnLine(
+  m_shows->SetId(ConfigT::MI_bShowDisplayMask);
+  m_mask = AddOwnLine(
       Text(P_CW_SCREEN_TO_SHOW_TOK), std::make_unique<ABL::DisplayMaskCtrlC>(&config),
       [&config](ABL::DisplayMaskCtrlC& line) { line.GetComboBoxInputCtrl()->SetSelectedStr(config.GetDisplayMask()); },
       [&config, noteMask](ABL::DisplayMaskCtrlC& line) {
@@ -243,9 +243,9 @@ EditMaskDialogC::EditMaskDialogC(ConfigT& config, InfoPageConfigC& info, std::se
         config.SetDisplayMask(line.GetShownText());
         noteMask();
       });
-  mask->SetId(DISPLAY_MASK);
-  ShowWhile(mask, [=] { return shows->IsChecked(); });
-  QTN_ASSERT(Group(shows, mask));
+  m_mask->SetId(DISPLAY_MASK);
+  ShowWhile(m_mask, [this] { return m_shows->IsChecked(); });
+  QTN_ASSERT(Group(m_shows, m_mask));
   auto* method = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
   method->SetCaption(Text(P_CW_METHOD_TOK));
   method->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
@@ -258,10 +258,24 @@ EditMaskDialogC::EditMaskDialogC(ConfigT& config, InfoPageConfigC& info, std::se
     return item;
   });
   QTN_ASSERT(Group(method, m_lines.back()));
+  m_onMask.Attach(m_shows->GetSubject());
+  m_onMask.Attach(m_mask->GetSubject());
   SetContext(483);
   SetFunctionKey(GUI::FK4, HostText(HOST_Clear), this);
   SetFunctionKey(GUI::SHFK5, HostText(HOST_Default), this);
 }
+
+void EditMaskDialogC::RefreshControls() {
+  SettingsPageC::RefreshControls();
+  UpdateMaskKey();
+}
+void EditMaskDialogC::UpdateMaskKey() {
+  if (m_shows->IsChecked() && m_mask->IsPageChosen())
+    SetFunctionKey(GUI::FK3, HostText(HOST_Edit), this);
+  else
+    SetFunctionKey(GUI::FK3, HostText(NO_TEXT), nullptr, false);
+}
+void EditMaskDialogC::OnF3Pressed() { QTN_ASSERT(m_mask->Edit()); }
 
 void EditMaskDialogC::SetLines(const std::function<int(unsigned short)>& getItem) {
   for (unsigned short i = 0; i < InfoPageConfigC::LINE_COUNT; ++i)

@@ -3,6 +3,7 @@
 #include "base/Std.h"
 #include "causeway/config/CW_ConfigModels.h"
 #include "causeway/config/CW_InfoPageConfig.h"
+#include "screens/SurveyPages.h"
 
 namespace CW {
 // A page over items of the settings; each line has the number of its item. What was changed is noted as EventT.
@@ -50,18 +51,24 @@ std::unique_ptr<ConfigPageC> MakeHeightsPage(RoadConfigModelC&, std::set<int>& c
 std::unique_ptr<ConfigPageC> MakeDesignPage(RoadConfigModelC&, std::set<int>& changes, bool withChords);
 std::unique_ptr<ConfigPageC> MakeTpsPage(RoadConfigModelC&, std::set<int>& changes);
 
-// What the sixteen lines of the information page show, and which survey page stands beside it. F4 empties all lines,
-// SHIFT F5 brings the standard back.
+// What the sixteen lines of the information page show, and which survey page stands beside it. F3 edits that one, F4
+// empties all lines, SHIFT F5 brings the standard back.
 class EditMaskDialogC : public ABL::SettingsPageC {
  public:
   EditMaskDialogC(RoadConfigModelC&, InfoPageConfigC&, std::set<int>& changes);
+  void OnF3Pressed() override;
   void OnF4Pressed() override;
   void OnSHF5Pressed() override;
+  void RefreshControls() override;
   void UpdateData() override;
 
  private:
   void SetLines(const std::function<int(unsigned short)>& getItem);
+  void UpdateMaskKey();
   InfoPageConfigC& m_page;
+  GUI::CheckBoxCtrlC* m_shows;
+  ABL::DisplayMaskCtrlC* m_mask;
   std::array<GUI::ComboLineCtrlC*, InfoPageConfigC::LINE_COUNT> m_lines{};
+  OBS::ObserverC m_onMask;
 };
 }

@@ -42,6 +42,8 @@ TEST_F(MenuTest, ValuesOfTheInfoPage) {
       "see \"Height diff. to layer\" \"0.150 m\"", "see \"Chainage\" \"0+150.000 m\""});
   Do({"shf1", "tab 5", "f4", "f1"});
   EXPECT_ANY_THROW(site.s.Do("see \"Chainage\" \"0+150.000 m\""));  // all lines are empty
+  Do({"shf1", "tab 5", "tick 33", "choose 100 \"Page 1\"", "f3", "type 100 \"Mine\"", "f1",
+      "see \"Survey page\" \"Mine\"", "tick 33", "f1"});
   Do({"shf1", "tab 5", "shf5", "f1", "see \"Go right\" \"0.000 m\"", "see \"Chainage\" \"0+150.000 m\"", "back",
       "back"});
 }

@@ -45,6 +45,14 @@ class DisplayMaskDialogC : public GUI::StandardDialogC {
 class DisplayMaskCtrlC : public GUI::ComboLineCtrlC {
  public:
   explicit DisplayMaskCtrlC(AppConfigModelC*);
+  bool IsPageChosen();
+  // The settings of the chosen page, over what is in front.
+  bool Edit();
+
+ private:
+  void AddPages();
+  void OnSystemEvent(int event, int);
+  OBS::ObserverC m_onSystem{this, &DisplayMaskCtrlC::OnSystemEvent};
 };
 }
 

@@ -1,15 +1,18 @@
+#include "Show.h"
 #include "app/SystemState.h"
 #include "base/Archive.h"
 #include "base/HostTexts.h"
 #include "gui/Script.h"
 #include "screens/SurveyPages.h"
 #include "survey/SurveyLines.h"
+#include "system/Menus.h"
 
 namespace ABL {
 namespace {
 using namespace Screens;
 using MaskLinesT = std::array<int, 16>;
 constexpr int c_MaskCount = 3, c_Systems = 2;
+constexpr int c_NoMask = 0;  // in the choice; the others have their index + 1
 constexpr unsigned c_ArchiveKey = 17, c_ArchiveVersion = 1;
 constexpr int c_MasksChanged = 4000;
 
@@ -118,12 +121,33 @@ GUI::ComboLineCtrlC* DisplayMaskDialogC::GetPointIdCtrl() const { return m_point
 
 DisplayMaskCtrlC::DisplayMaskCtrlC(AppConfigModelC* config) : ComboLineCtrlC(IC_ComboBox) {
   SetCaption(Text(TXT_DisplayMask));
+  AddPages();
+  if (config) GetComboBoxInputCtrl()->SetSelectedStr(config->GetDisplayMask());
+  m_onSystem.Attach(SystemStateC::Instance()->GetSubject());
+}
+
+void DisplayMaskCtrlC::AddPages() {
   auto* box = GetComboBoxInputCtrl();
-  box->AddItem(HostText(HOST_NoneInBrackets));
+  box->AddItem(HostText(HOST_NoneInBrackets), c_NoMask);
   const int system = SystemStateC::Instance()->GetMeasSys();
   for (int index = 0; index < c_MaskCount; ++index) {
-    if (DisplayMaskSettingsC::IsDefined(index, system)) box->AddItem(DisplayMaskSettingsC::GetName(index, system));
+    if (DisplayMaskSettingsC::IsDefined(index, system))
+      box->AddItem(DisplayMaskSettingsC::GetName(index, system), index + 1);
   }
-  if (config) box->SetSelectedStr(config->GetDisplayMask());
+}
+
+void DisplayMaskCtrlC::OnSystemEvent(int event, int) {
+  if (event != c_MasksChanged) return;
+  auto* box = GetComboBoxInputCtrl();
+  const int chosen = box->GetSelectedId();
+  box->RemoveAllItems();
+  AddPages();
+  if (!box->SetSelectedId(chosen)) box->SetSelectedId(c_NoMask);
+}
+
+bool DisplayMaskCtrlC::IsPageChosen() { return GetComboBoxInputCtrl()->GetSelectedId() > c_NoMask; }
+bool DisplayMaskCtrlC::Edit() {
+  return IsPageChosen() &&
+         Show(MakeMaskPage(GetComboBoxInputCtrl()->GetSelectedId() - 1, SystemStateC::Instance()->GetMeasSys()));
 }
 }

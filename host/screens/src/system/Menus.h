@@ -30,6 +30,8 @@ StringC NeedsJob();
 // Another job is measured in from now on: does the station in force belong to it, too? On No the instrument has none.
 void AskForStation();
 std::unique_ptr<GUI::ControllerC> MakeSettingsMenu();
+// Name and lines of one user page. See DisplayMaskSettingsC.
+std::unique_ptr<GUI::ControllerC> MakeMaskPage(int index, int measSys);
 // Waits until it is read. Nothing to tell: no box.
 void TellWarnings(const std::vector<std::string>&);
 // Tells whether the job exists already or the device has refused it.

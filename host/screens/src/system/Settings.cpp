@@ -186,6 +186,10 @@ MenuC::EntryT MakeCommandEntry(int command) {
 }
 }
 
+std::unique_ptr<GUI::ControllerC> MakeMaskPage(int index, int measSys) {
+  return std::make_unique<MaskPageC>(index, measSys);
+}
+
 std::unique_ptr<GUI::ControllerC> MakeSettingsMenu() {
   constexpr int interfaces = 215, internet = 764;
   return std::make_unique<MenuC>(HostText(HOST_Settings),
