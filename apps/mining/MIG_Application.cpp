@@ -1,7 +1,5 @@
 #include "MIG_Texts.h"
-#include "app/Registry.h"
-#include "app/StandardApp.h"
-#include "app/SystemState.h"
+#include "brannlib/pages/GUIEx_MenuApp.h"
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/run/BRANN_App.h"
 #include "config/MIG_Config.h"
@@ -37,35 +35,19 @@ class GradesAndOffsetsMenuC : public GUIEx::GraphMenuControllerC {
 }
 
 // Underground, with pegs in the roof: set up below one, carry them on, mark the slope of the drive.
-class MiningAppC : public ABL::StandardAppC {
+class MiningAppC : public GUIEx::MenuAppC {
  public:
-  MiningAppC() : StandardAppC(MIG_APP_ID) { AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>()); }
+  MiningAppC() : MenuAppC(MIG_APP_ID) {}
 
   void OnInitApplication() override {
-    StandardAppC::OnInitApplication();
+    MenuAppC::OnInitApplication();
     QTN_ASSERT(m_model->ReadPegs());
     GUI::ConfigC::Instance()->SetCoordinateOrder(m_allowed->FormatGrid);
     Show(CTL_MainMenu);
   }
 
-  void OnActiveControllerClosed(int id, int result) override {
-    StandardAppC::OnActiveControllerClosed(id, result);
-    if (result == GUI::EC_KEY_QUIT) return;
-    const bool isMenu = dynamic_cast<GUIEx::GraphMenuControllerC*>(GetController(id));
-    if (isMenu && result == GUI::EC_KEY_CONT)
-      return Show(dynamic_cast<GUIEx::GraphMenuControllerC&>(*GetController(id)).GetSelectedItem());
-    if (id == CTL_MainMenu) {
-      Close(result);
-      return;
-    }
-    RemoveController(id);
-    Show(GetNext(id, result));
-  }
-
  private:
-  // The entries of the menus have the ids of what they open.
   enum ControllerIdT {
-    CTL_MainMenu = 0,
     CTL_PegSurvey = WF_PegSurvey,
     CTL_LinePeg = WF_LinePeg,
     CTL_GradesAndOffsets = WF_GradesAndOffsets,
@@ -83,7 +65,7 @@ class MiningAppC : public ABL::StandardAppC {
   };
 
   // Where the user goes when a screen has closed. While a setup counts, all its work begins at the menu for it.
-  int GetNext(int id, int result) const {
+  int GetNext(int id, int result) const override {
     const bool hasSetup = m_model->GetSetup().GetStored();
     switch (id) {
       case CTL_PegSurvey:
@@ -105,16 +87,7 @@ class MiningAppC : public ABL::StandardAppC {
     }
   }
 
-  void Show(int id) {
-    if (id == CMD_ExportWithStyleSheet || id == CMD_ExportWithFormatFile) {
-      Show(CTL_DataManagerMenu);  // it is there again when the export ends
-      ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(id);
-      return;
-    }
-    QTN_ASSERT(Run(id, [=, this] { return Create(id); }));
-  }
-
-  ScreenT Create(int id) {
+  ScreenT Create(int id) override {
     using MenuT = GUIEx::GraphMenuControllerC;
     using EntriesT = std::vector<MenuT::EntryT>;
     switch (id) {

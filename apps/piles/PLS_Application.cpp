@@ -1,7 +1,5 @@
 #include "PLS_Texts.h"
-#include "app/Registry.h"
-#include "app/StandardApp.h"
-#include "app/SystemState.h"
+#include "brannlib/pages/GUIEx_MenuApp.h"
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/run/BRANN_App.h"
 #include "check/PLS_CheckController.h"
@@ -12,34 +10,18 @@
 
 namespace PLS {
 // Piles from their design to the check after driving: import, stake, measure, compare.
-class PilesAppC : public ABL::StandardAppC {
+class PilesAppC : public GUIEx::MenuAppC {
  public:
-  PilesAppC() : StandardAppC(PLS_APP_ID) { AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>()); }
+  PilesAppC() : MenuAppC(PLS_APP_ID) {}
 
   void OnInitApplication() override {
-    StandardAppC::OnInitApplication();
+    MenuAppC::OnInitApplication();
     QTN_ASSERT(m_model->ReadDesignPiles());
     Show(CTL_MainMenu);
   }
 
-  void OnActiveControllerClosed(int id, int result) override {
-    StandardAppC::OnActiveControllerClosed(id, result);
-    if (result == GUI::EC_KEY_QUIT) return;
-    const bool isMenu = id == CTL_MainMenu || id == CTL_DataManagerMenu;
-    if (isMenu && result == GUI::EC_KEY_CONT)
-      return Show(dynamic_cast<GUIEx::GraphMenuControllerC&>(*GetController(id)).GetSelectedItem());
-    if (id == CTL_MainMenu) {
-      Close(result);
-      return;
-    }
-    RemoveController(id);
-    Show(id == CTL_EditDesignPiles || id == CTL_ImportPiles ? CTL_DataManagerMenu : CTL_MainMenu);
-  }
-
  private:
-  // The entries of the menus have the ids of what they open.
   enum ControllerIdT {
-    CTL_MainMenu = 0,
     CTL_DataManagerMenu = 1,
     CTL_StakePiles = 2,
     CTL_CheckPiles = 3,
@@ -48,16 +30,11 @@ class PilesAppC : public ABL::StandardAppC {
     CMD_ExportData = 14056
   };
 
-  void Show(int id) {
-    if (id == CMD_ExportData) {
-      Show(CTL_DataManagerMenu);  // it is there again when the export ends
-      ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(id);
-      return;
-    }
-    QTN_ASSERT(Run(id, [=, this] { return Create(id); }));
+  int GetNext(int id, int) const override {
+    return id == CTL_EditDesignPiles || id == CTL_ImportPiles ? CTL_DataManagerMenu : CTL_MainMenu;
   }
 
-  ScreenT Create(int id) {
+  ScreenT Create(int id) override {
     using MenuT = GUIEx::GraphMenuControllerC;
     using EntriesT = std::vector<MenuT::EntryT>;
     switch (id) {
