@@ -15,10 +15,8 @@ LOG::ChannelC& Log() { return UTLEx::ThisAppC::Log(); }
 SDI::InstrumentInfoC FindInstrument(ODM::DbDatabaseC& job) {
   enum { K_TotalStation = 1, K_Receiver = 3, K_SmartAntenna = 6 };
   SDI::InstrumentInfoC found;
-  ODM::DbInstrumentIteratorC instruments;
-  ODM::DbInstrumentExtentC(job).Select(instruments);
-  for (bool more = instruments.First(); more; more = instruments.Next()) {
-    const SDI::InstrumentInfoC& info = instruments.GetCurrent()->GetData();
+  for (const auto& instrument : ODM::DbInstrumentExtentC(job).Select()) {
+    const SDI::InstrumentInfoC& info = instrument->GetData();
     if (info.GetKind() == K_Receiver || info.GetKind() == K_SmartAntenna) return info;
     if (info.GetKind() == K_TotalStation && found.GetKind() == 0) found = info;
   }

@@ -162,12 +162,10 @@ void BeginControlTable(WriterI& report, const std::vector<RowT>& rows, int heigh
 }
 
 void WriteControlPoints(WriterI& report, const ODM::DbTransformationRefC& transformation) {
-  ODM::IteratorC<MatchT> matches;
-  transformation->GetControlPoints().Select(matches);
   std::vector<RowT> rows;
   int heightKind = 0;
-  for (bool more = matches.First(); more; more = matches.Next()) {
-    const MatchT& match = *matches.GetCurrent();
+  for (const auto& record : transformation->GetControlPoints().Select()) {
+    const MatchT& match = *record;
     const int usage = match.GetUsage();
     SDI::PositionC destination = match.GetDestination();
     CVT::TryToLocalGrid(destination, destination);

@@ -11,9 +11,7 @@ using PositionT = SDI::PositionC;
 template <class T>
 std::vector<ODM::RefC<T>> All(const ODM::ExtentC<T>& extent) {
   std::vector<ODM::RefC<T>> records;
-  ODM::IteratorC<T> it;
-  extent.Select(it);
-  for (bool more = it.First(); more; more = it.Next()) records.push_back(it.GetCurrent());
+  for (const auto& record : extent.Select()) records.push_back(record);
   return records;
 }
 

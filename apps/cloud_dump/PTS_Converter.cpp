@@ -52,10 +52,7 @@ std::vector<PTSConverterC::ScanT> PTSConverterC::GetAllScans() const {
   std::set<StringC> taken;  // cards ignore case
   ODM::DbTransactionC transaction(&job);
   transaction.Begin(false);
-  ODM::DbScanIteratorC scans;
-  ODM::DbScanExtentC(job).Select(scans);
-  for (bool more = scans.First(); more; more = scans.Next()) {
-    const ODM::DbScanRefC scan = scans.GetCurrent();
+  for (const auto& scan : ODM::DbScanExtentC(job).Select()) {
     const StringC file = IO::Path::GetFileName(scan->GetScanDataFileName());
     if (file.IsEmpty()) continue;  // defined, not measured
     StringC stem = scan->GetName().IsEmpty() ? IO::Path::GetFileNameWithoutExtension(file) : scan->GetName();

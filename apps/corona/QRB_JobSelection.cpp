@@ -21,9 +21,7 @@ template <class VisitT>
 void ForEachCoordSystem(VisitT visit) {
   ODM::DbDatabaseC* store = ABL::AppSystemInfoC::Instance()->GetCoordSystemStore();
   if (!store) return;
-  ODM::DbTransformationSetIteratorC systems;
-  ODM::DbTransformationSetExtentC(*store).Select(systems);
-  for (bool more = systems.First(); more; more = systems.Next()) visit(systems.GetCurrent());
+  for (const auto& system : ODM::DbTransformationSetExtentC(*store).Select()) visit(system);
 }
 
 class JobSelectionDlgC : public GUI::StandardDialogC {

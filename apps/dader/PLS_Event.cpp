@@ -158,10 +158,8 @@ class EventDialogC : public GUI::StandardDialogC {
     m_attributes.clear();
     m_shownCode = GetCode();
     if (m_shownCode.IsValid()) {
-      ODM::DbCodeAttributeDescriptorIteratorC descriptors;
-      m_shownCode->GetAttributeDescriptors().Select(descriptors);
-      for (bool more = descriptors.First(); more; more = descriptors.Next()) {
-        auto* line = AddCtrl(std::make_unique<CodeAttributeCombolineC>(descriptors.GetCurrent()));
+      for (const auto& descriptor : m_shownCode->GetAttributeDescriptors().Select()) {
+        auto* line = AddCtrl(std::make_unique<CodeAttributeCombolineC>(descriptor));
         line->SetId(L_FirstAttribute + int(m_attributes.size()));
         m_attributes.push_back(line);
       }

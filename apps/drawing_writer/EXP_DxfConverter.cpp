@@ -83,11 +83,9 @@ ResultT DxfConverterC::Visit(const std::function<void(T&)>& visit) {
   ODM::DbDatabaseC& job = *m_config.GetJobDataBase();
   ODM::DbTransactionC transaction(&job);
   transaction.Begin(false);
-  ODM::IteratorC<T> records;
-  ODM::ExtentC<T>(job).Select(records);
-  for (bool more = records.First(); more; more = records.Next()) {
+  for (const auto& record : ODM::ExtentC<T>(job).Select()) {
     if (const ResultT result = CheckProgress(); result != RC_Ok) return result;
-    if (const ODM::RefC<T> record = records.GetCurrent(); !record.IsNull()) visit(*record);
+    if (!record.IsNull()) visit(*record);
   }
   return RC_Ok;
 }

@@ -86,11 +86,8 @@ ResultT DxfConverterC::ReadDirections() {
   transaction.Begin(false);
   ODM::DbPointResRolenameFilterC role(c_DirectionRole);
   const ODM::DbPointResultFilterListC filter{&role};
-  ODM::DbPointResultIteratorC results;
-  ODM::DbPointResultExtentC(job).Select(results, &filter);
-  for (bool more = results.First(); more; more = results.Next()) {
+  for (const auto& record : ODM::DbPointResultExtentC(job).Select(&filter)) {
     if (const ResultT result = CheckProgress(); result != RC_Ok) return result;
-    const ODM::DbPointResultRefC record = results.GetCurrent();
     if (record.IsNull() || record->GetTechnicalPoint().IsNull()) continue;
     AimBearingAccessorC direction;
     double azimuth;

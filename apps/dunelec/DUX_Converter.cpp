@@ -16,11 +16,9 @@ constexpr wchar_t c_CodeType[] = L"CodeType";
 
 template <class T, class... A>
 std::vector<ODM::RefC<T>> Select(const ODM::ExtentC<T>& from, A... how) {
-  ODM::IteratorC<T> it;
-  from.Select(it, how...);
   std::vector<ODM::RefC<T>> records;
-  for (bool more = it.First(); more; more = it.Next())
-    if (!it.GetCurrent().IsNull()) records.push_back(it.GetCurrent());
+  for (const auto& record : from.Select(how...))
+    if (!record.IsNull()) records.push_back(record);
   return records;
 }
 

@@ -108,10 +108,8 @@ void SetupDlgC::ShowStationCode() {
   if (station.IsValid()) station->GetCodeInstances().Select(codes);
   if (codes.First()) return m_model->GetSurveyModel().SetCode(codes.GetCurrent()->GetCodeDescriptor());
   if (m_model->m_eRunningMode != RM_External || !job) return;
-  ODM::DbCodeDescriptorIteratorC all;
-  ODM::DbCodeDescriptorExtentC(*job).Select(all);
-  for (bool more = all.First(); more; more = all.Next())
-    if (all.GetCurrent()->GetName() == EXTERNAL_CODE) return m_model->GetSurveyModel().SetCode(all.GetCurrent());
+  for (const auto& code : ODM::DbCodeDescriptorExtentC(*job).Select())
+    if (code->GetName() == EXTERNAL_CODE) return m_model->GetSurveyModel().SetCode(code);
 }
 
 bool SetupDlgC::Validate() {

@@ -115,10 +115,8 @@ void PreGeoConverterC::CollectLeftOut() {
   ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
   ODM::DbTechPointCoordinateClassFilterC ofSurvey(c_OfSurvey | c_WithoutPosition);
   const ODM::DbTechnicalPointFilterListC filter{&present, &ofSurvey};
-  ODM::DbTechnicalPointIteratorC points;
-  ODM::DbTechnicalPointExtentC(GetJob()).Select(points, &filter);
-  for (bool more = points.First(); more; more = points.Next()) {
-    const StringC name = points.GetCurrent().IsNull() ? StringC() : points.GetCurrent()->GetPointId();
+  for (const auto& point : ODM::DbTechnicalPointExtentC(GetJob()).Select(&filter)) {
+    const StringC name = point.IsNull() ? StringC() : point->GetPointId();
     if (!name.IsEmpty() && !m_written.contains(name)) m_leftOut.insert(name);
   }
 }
@@ -137,11 +135,8 @@ EXP::ResultT PreGeoConverterC::ExportTpsMeasurements() {
   ODM::DbTransactionC transaction(&GetJob());
   transaction.Begin(false);
   CollectUsedSetups();
-  ODM::DbTPSMeasurementIteratorC measurements;
-  ODM::DbTPSMeasurementExtentC(GetJob()).Select(measurements);
-  for (bool more = measurements.First(); more; more = measurements.Next()) {
+  for (const auto& measurement : ODM::DbTPSMeasurementExtentC(GetJob()).Select()) {
     if (const EXP::ResultT result = CheckProgress(); result != EXP::RC_Ok) return result;
-    const ODM::DbTPSMeasurementRefC measurement = measurements.GetCurrent();
     const bool isWanted = !measurement.IsNull() && IsWanted(*measurement);
     if (const PointRefT target = isWanted ? ODMEx::GetSightedPoint(*measurement) : PointRefT(); !target.IsNull())
       Count(target, WriteStation(measurement->GetInstrumentSetup()) && WriteMeasurement(*measurement, target));
@@ -152,10 +147,7 @@ EXP::ResultT PreGeoConverterC::ExportTpsMeasurements() {
 }
 
 void PreGeoConverterC::CollectUsedSetups() {
-  ODM::DbTPSMeasurementIteratorC measurements;
-  ODM::DbTPSMeasurementExtentC(GetJob()).Select(measurements);
-  for (bool more = measurements.First(); more; more = measurements.Next()) {
-    const ODM::DbTPSMeasurementRefC measurement = measurements.GetCurrent();
+  for (const auto& measurement : ODM::DbTPSMeasurementExtentC(GetJob()).Select()) {
     if (!measurement.IsNull() && IsWanted(measurement->GetResultTechPoint()))
       m_usedSetups.insert(measurement->GetInstrumentSetup().GetUniqueId());
   }

@@ -41,10 +41,7 @@ double GetPdop(const ODM::DbTechnicalPointC& point, double otherwise) {
 void PreGeoConverterC::CollectReferenceStations() {
   ODM::DbTransactionC transaction(&GetJob());
   transaction.Begin(false);
-  ODM::DbReferenceStationIteratorC stations;
-  ODM::DbReferenceStationExtentC(GetJob()).Select(stations);
-  for (bool more = stations.First(); more; more = stations.Next()) {
-    const ODM::DbReferenceStationRefC station = stations.GetCurrent();
+  for (const auto& station : ODM::DbReferenceStationExtentC(GetJob()).Select()) {
     const PointRefT point = station.IsNull() ? PointRefT() : station->GetStationPoint();
     SDI::PositionC place;
     if (point.IsNull() || !ToCartesians(place, point->GetPosition())) continue;
@@ -75,10 +72,7 @@ void PreGeoConverterC::WriteGpsStation(const StationT& station, const SDI::GPSMe
 void PreGeoConverterC::CollectSetupStations() {
   ODM::DbTransactionC transaction(&GetJob());
   transaction.Begin(false);
-  ODM::DbTPSInstrumentSetupIteratorC setups;
-  ODM::DbTPSInstrumentSetupExtentC(GetJob()).Select(setups);
-  for (bool more = setups.First(); more; more = setups.Next()) {
-    const ODM::DbTPSInstrumentSetupRefC setup = setups.GetCurrent();
+  for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(GetJob()).Select()) {
     const int method = setup.IsNull() ? 0 : int(setup->GetSetupData().GetSetupMethod());
     if (method != SDI::TPSSetupDataC::SM_Resection && method != SDI::TPSSetupDataC::SM_ResectionHelmert) continue;
     if (const PointRefT station = setup->GetStationPoint(); !station.IsNull()) m_setupStations.push_back(station);
@@ -126,11 +120,8 @@ EXP::ResultT PreGeoConverterC::FindReferenceData(const PointRefT& reference, Poi
   ODM::DbTechPointCoordinateClassFilterC classes(PositionT::CCF_Measured | PositionT::CCF_Navigated);
   ODM::DbTechPointIdFilterC name(kind == PositionT::CC_Averaged ? reference->GetPointId() : StringC(), 0);
   const ODM::DbTechnicalPointFilterListC filter{&present, &classes, &name};
-  ODM::DbTechnicalPointIteratorC points;
-  ODM::DbTechnicalPointExtentC(GetJob()).Select(points, &filter);
-  for (bool more = points.First(); more; more = points.Next()) {
+  for (const auto& point : ODM::DbTechnicalPointExtentC(GetJob()).Select(&filter)) {
     if (const EXP::ResultT result = CheckProgress(); result != EXP::RC_Ok) return result;
-    const PointRefT point = points.GetCurrent();
     if (point.IsNull() || !point->GetGpsMeasData(data)) continue;
     const StationT* station = kind == PositionT::CC_Reference ? FindReferenceStation(data) : nullptr;
     if (kind == PositionT::CC_Reference && (!station || station->pointId != reference.GetUniqueId())) continue;
@@ -146,11 +137,8 @@ EXP::ResultT PreGeoConverterC::ExportPoints() {
   ODM::DbTransactionC transaction(&GetJob());
   transaction.Begin(false);
   const GnssFilterC filter;
-  ODM::DbTechnicalPointIteratorC points;
-  ODM::DbTechnicalPointExtentC(GetJob()).Select(points, &filter.list);
-  for (bool more = points.First(); more; more = points.Next()) {
+  for (const auto& point : ODM::DbTechnicalPointExtentC(GetJob()).Select(&filter.list)) {
     if (const EXP::ResultT result = CheckProgress(); result != EXP::RC_Ok) return result;
-    const PointRefT point = points.GetCurrent();
     if (!IsWanted(point)) {
       Skip();
       continue;
@@ -185,10 +173,8 @@ void PreGeoConverterC::WriteGpsPoint(const SDI::GPSMeasDataC& data, const PointR
 void PreGeoConverterC::WriteCombinedSetupPoints(const PointRefT& point) {
   const ODM::DbApplicationRefC setup = point->GetApplication();
   if (setup.IsNull() || std::ranges::find(c_CombinedSetups, setup->GetApplType()) == std::end(c_CombinedSetups)) return;
-  ODM::DbPointResultIteratorC results;
-  setup->GetPointResults().Select(results);
-  for (bool more = results.First(); more; more = results.Next()) {
-    const PointRefT other = results.GetCurrent().IsNull() ? PointRefT() : results.GetCurrent()->GetTechnicalPoint();
+  for (const auto& result : setup->GetPointResults().Select()) {
+    const PointRefT other = result.IsNull() ? PointRefT() : result->GetTechnicalPoint();
     if (!IsWanted(other) || other->GetPosition().GetCoordinateSubClass() != SDI::PositionC::CSC_CombinedSetup) continue;
     if (m_baselines.insert(other.GetUniqueId()).second)
       Count(other, WriteGPSObservation(other, GetPdop(*other, c_PdopOfSetup)));

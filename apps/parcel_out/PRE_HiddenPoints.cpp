@@ -16,12 +16,10 @@ EXP::ResultT PreGeoConverterC::ExportHiddenPoints(bool asBaselines) {
   ODM::DbTransactionC transaction(&GetJob());
   transaction.Begin(false);
   const HiddenPointFilterC filter;
-  ODM::DbApplicationIteratorC applications;
-  ODM::DbApplicationExtentC(GetJob()).Select(applications, &filter.list);
-  for (bool more = applications.First(); more; more = applications.Next()) {
+  for (const auto& application : ODM::DbApplicationExtentC(GetJob()).Select(&filter.list)) {
     if (const EXP::ResultT result = CheckProgress(); result != EXP::RC_Ok) return result;
     HiddenT hidden;
-    const bool isKnown = ODM::ReadHiddenPoint(applications.GetCurrent(), hidden) && IsWanted(hidden.point);
+    const bool isKnown = ODM::ReadHiddenPoint(application, hidden) && IsWanted(hidden.point);
     const bool isBaseline =
         m_config.GetHiddenPointsToBaseline() && hidden.isGnss && hidden.method == HiddenT::TwoDistances;
     if (isBaseline != asBaselines) continue;

@@ -9,20 +9,15 @@ using TrafoRefT = ODM::DbTransformationRefC;
 
 template <class T>
 ODM::RefC<T> Find(ODM::DbDatabaseC& store, const StringC& name) {
-  ODM::IteratorC<T> it;
-  ODM::ExtentC<T>(store).Select(it);
-  for (bool more = it.First(); more; more = it.Next())
-    if (it.GetCurrent()->GetName() == name) return it.GetCurrent();
+  for (const auto& record : ODM::ExtentC<T>(store).Select())
+    if (record->GetName() == name) return record;
   return {};
 }
 
 bool IsUsed(ODM::DbDatabaseC& store, const TrafoRefT& transformation) {
-  ODM::DbTransformationSetIteratorC it;
-  ODM::DbTransformationSetExtentC(store).Select(it);
-  for (bool more = it.First(); more; more = it.Next())
+  for (const auto& record : ODM::DbTransformationSetExtentC(store).Select())
     for (const TrafoRefT& used :
-         {it.GetCurrent()->GetDatumTransformation(), it.GetCurrent()->GetProjectedTransformation(),
-          it.GetCurrent()->GetLocalTransformation()})
+         {record->GetDatumTransformation(), record->GetProjectedTransformation(), record->GetLocalTransformation()})
       if (used == transformation) return true;
   return false;
 }

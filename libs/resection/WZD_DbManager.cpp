@@ -49,10 +49,8 @@ bool MayJoin(ODM::DbDatabaseC& job, const StringC& name, const ODM::DbTechnicalP
   if (point.IsNull()) return true;
   if (source.IsValid() && source->GetAbstractPoint() == point)
     return source->GetCoordinateClass() < PositionT::CC_Measured;
-  ODM::DbTechnicalPointIteratorC it;
-  point->GetTechnicalPoints().Select(it);
-  for (bool more = it.First(); more; more = it.Next())
-    if (!IsOfStation(it.GetCurrent()) || it.GetCurrent()->GetCoordinateClass() < PositionT::CC_Measured) return false;
+  for (const auto& record : point->GetTechnicalPoints().Select())
+    if (!IsOfStation(record) || record->GetCoordinateClass() < PositionT::CC_Measured) return false;
   return true;
 }
 
@@ -66,10 +64,8 @@ ODM::DbCodeDescriptorRefC FindOrCreateCode(ODM::DbDatabaseC& job, const StringC&
   constexpr int pointCode = 3;
   ODM::DbCodeKindFilterC ofPoints(1u << pointCode, 0);
   const ODM::DbCodeDescriptorFilterListC filter{&ofPoints};
-  ODM::DbCodeDescriptorIteratorC codes;
-  ODM::DbCodeDescriptorExtentC(job).Select(codes, &filter);
-  for (bool more = codes.First(); more; more = codes.Next())
-    if (codes.GetCurrent()->GetName() == name) return codes.GetCurrent();
+  for (const auto& code : ODM::DbCodeDescriptorExtentC(job).Select(&filter))
+    if (code->GetName() == name) return code;
   const auto code = job.Create<ODM::DbCodeDescriptorC>();
   code->SetName(name);
   code->SetCodeKind(pointCode);

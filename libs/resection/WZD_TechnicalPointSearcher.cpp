@@ -71,11 +71,9 @@ std::optional<std::vector<TechnicalPointSearcher::KnownS>> TechnicalPointSearche
     ODM::DbTechPointCoordinateClassFilterC ofClass(classBit);
     const ODM::DbTechnicalPointFilterListC filter{&notDeleted, &ofClass};
     const ODM::DbTechnicalPointSortCriterionC newestFirst(true, 2);
-    ODM::DbTechnicalPointIteratorC it;
-    ODM::DbTechnicalPointExtentC(job).Select(it, &filter, &newestFirst);
-    for (bool more = it.First(); more; more = it.Next()) {
+    for (const auto& record : ODM::DbTechnicalPointExtentC(job).Select(&filter, &newestFirst)) {
       if (!steps.Increment()) return std::nullopt;
-      const ODM::DbTechnicalPointRefC point = it.GetCurrent();
+      const ODM::DbTechnicalPointRefC point = record;
       if (point.IsNull() || names.count(point->GetAbstractPoint().GetUniqueId())) continue;
       SDI::PositionC position = point->GetPosition();
       if (!toGrid(position)) continue;

@@ -46,11 +46,8 @@ struct LinkImageHandlerC : ABL::LinkImageHandlerI {
 
 // The file of the newest picture in the job.
 StringC GetJobImageFileName(ODM::DbDatabaseC& job) {
-  ODM::DbImgImageIteratorC images;
-  ODM::DbImgImageExtentC(job).Select(images);
   StringC file;
-  for (bool more = images.First(); more; more = images.Next()) {
-    const auto image = images.GetCurrent();
+  for (const auto& image : ODM::DbImgImageExtentC(job).Select()) {
     file = image->GetFileName() + StringC(SDI::ImgImageC::ExtensionOf(image->GetFileKind()));
   }
   return file.IsEmpty() ? file : IO::Path::Combine(GetJobFolder(job) + L"Images", IO::Path::GetFileName(file));
@@ -142,11 +139,8 @@ void TpsSurveyCtrlC::OnProject(int event, int system) {
 
 bool TpsSurveyCtrlC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC& record) {
   if (!TpsSurveyT::StoreMeasuredPoint(point, record)) return false;
-  ODM::DbTechnicalPointIteratorC positions;
-  point->GetAbstractPoint()->GetTechnicalPoints().Select(positions);
   std::vector<uint32_t> former;
-  for (bool more = positions.First(); more; more = positions.Next()) {
-    const auto position = positions.GetCurrent();
+  for (const auto& position : point->GetAbstractPoint()->GetTechnicalPoints().Select()) {
     const bool isMeasured = position->GetCoordinateClass() == SDI::PositionC::CC_Measured;
     if (isMeasured && position.GetUniqueId() != point.GetUniqueId()) former.push_back(position.GetUniqueId());
   }

@@ -305,9 +305,7 @@ TEST(Converter, PicturesAreLinked) {
   const auto line = drawing.job->FindFeature(L"Wall/a", 0xFF);
   drawing.job->Create<ODM::DbImgImageInstanceC>()->SetOwner(point);
   drawing.job->Create<ODM::DbImgImageInstanceC>()->SetOwner(line);
-  ODM::DbImgImageInstanceIteratorC links;
-  ODM::DbImgImageInstanceExtentC(*drawing.job).Select(links);
-  for (bool more = links.First(); more; more = links.Next()) links.GetCurrent()->SetImage(image);
+  for (const auto& link : ODM::DbImgImageInstanceExtentC(*drawing.job).Select()) link->SetImage(image);
   transaction.Commit();
   const auto pictures = (drawing.job->GetPath() + drawing.job->GetJob()->GetSubFolder()).ToPath() / "Images";
   std::filesystem::create_directories(pictures);

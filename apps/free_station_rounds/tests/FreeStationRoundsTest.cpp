@@ -57,11 +57,9 @@ class FreeStationRounds : public testing::Test {
   std::string GetSights() {
     std::string sights;
     s.Invoke([&] {
-      ODM::DbTPSMeasurementIteratorC it;
-      ODM::DbTPSMeasurementExtentC(*site.job).Select(it);
-      for (bool more = it.First(); more; more = it.Next())
-        sights += (sights.empty() ? "" : " ") + it.GetCurrent()->GetResultTechPoint()->GetPointId().ToUtf8() +
-                  std::to_string(it.GetCurrent()->GetMeasData().GetFaceKind());
+      for (const auto& record : ODM::DbTPSMeasurementExtentC(*site.job).Select())
+        sights += (sights.empty() ? "" : " ") + record->GetResultTechPoint()->GetPointId().ToUtf8() +
+                  std::to_string(record->GetMeasData().GetFaceKind());
     });
     return sights;
   }

@@ -48,10 +48,8 @@ class DbColumnResultAccessor : public ODM::DbGenericResultAccessorC {
 };
 
 ODM::DbPointResultRefC FindRecord(const ODM::DbTechnicalPointRefC& center) {
-  ODM::DbPointResultIteratorC it;
-  center->GetPointResults().Select(it);
-  for (bool more = it.First(); more; more = it.Next())
-    if (const auto result = it.GetCurrent(); !result.IsNull() && result->GetRoleName() == ROLE) return result;
+  for (const auto& record : center->GetPointResults().Select())
+    if (!record.IsNull() && record->GetRoleName() == ROLE) return record;
   return {};
 }
 
@@ -101,11 +99,8 @@ bool StoreColumn(const Column& column, const ODM::DbApplicationRefC& application
 ColumnsT LoadColumns(ODM::DbDatabaseC& job) {
   ODM::DbPointResRolenameFilterC ofColumns(ROLE);
   const ODM::DbPointResultFilterListC filters{&ofColumns};
-  ODM::DbPointResultIteratorC it;
-  ODM::DbPointResultExtentC(job).Select(it, &filters);
   ColumnsT columns;
-  for (bool more = it.First(); more; more = it.Next()) {
-    const auto record = it.GetCurrent();
+  for (const auto& record : ODM::DbPointResultExtentC(job).Select(&filters)) {
     const auto center = record.IsNull() ? ODM::DbTechnicalPointRefC() : record->GetTechnicalPoint();
     if (!center.IsValid() || center->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) continue;
     DbColumnResultAccessor fields;

@@ -42,10 +42,8 @@ bool Read(ODM::DbDatabaseC* job, const std::function<void(ODM::DbDatabaseC&)>& w
 std::set<uint32_t> FindOwnApplications(ODM::DbDatabaseC& job) {
   ODM::DbApplicationTypeFilterC ofApp({HYB_APP_ID});
   const ODM::DbApplicationFilterListC filters{&ofApp};
-  ODM::DbApplicationIteratorC it;
-  ODM::DbApplicationExtentC(job).Select(it, &filters);
   std::set<uint32_t> ids;
-  for (bool more = it.First(); more; more = it.Next()) ids.insert(it.GetCurrent().GetUniqueId());
+  for (const auto& record : ODM::DbApplicationExtentC(job).Select(&filters)) ids.insert(record.GetUniqueId());
   return ids;
 }
 }
@@ -131,10 +129,7 @@ bool AppModel::LoadColsDesign() {
         GUI::ShowInfo(StringC::Formatted(Text(M_HYB_CODE_UNKNOWN).c_str(), m_config->CenterCode.c_str()));
     }
     const std::set<uint32_t> own = FindOwnApplications(job);
-    ODM::DbTechnicalPointIteratorC it;
-    ODM::DbTechnicalPointExtentC(job).Select(it, &filters);
-    for (bool more = it.First(); more; more = it.Next()) {
-      const auto point = it.GetCurrent();
+    for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters)) {
       if (point.IsNull() || own.contains(point->GetApplication().GetUniqueId())) continue;
       m_design.push_back(MakeColumn(Column::MT_Design, point, L"#" + point->GetPointId()));
     }
@@ -176,10 +171,8 @@ ColumnsT AppModel::LoadColsSingle() const {
     ODM::DbTechPointStatusFilterC present(0, PointT::TS_Deleted);
     ODM::DbTechPointCoordinateClassFilterC measured(SDI::PositionC::CCF_Measured);
     const ODM::DbTechnicalPointFilterListC filters{&present, &measured};
-    ODM::DbTechnicalPointIteratorC it;
-    ODM::DbTechnicalPointExtentC(job).Select(it, &filters);
-    for (bool more = it.First(); more; more = it.Next())
-      if (const auto point = it.GetCurrent(); !point.IsNull())
+    for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters))
+      if (!point.IsNull())
         columns.push_back(MakeColumn(Column::MT_Single, point, point->GetPointId()));
   });
   SortByName(columns);

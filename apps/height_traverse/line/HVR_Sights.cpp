@@ -19,10 +19,8 @@ StringC GetRoleText(SightTypeT type) {
 }
 
 void ForEachSight(const ODM::DbApplicationRefC& line, const std::function<void(const SightS&)>& take) {
-  ODM::DbPointResultIteratorC it;
-  line->GetPointResults().Select(it);
-  for (bool more = it.First(); more; more = it.Next()) {
-    SightS sight{it.GetCurrent(), GetSightType(it.GetCurrent()), it.GetCurrent()->GetTechnicalPoint(), {}, {}};
+  for (const auto& record : line->GetPointResults().Select()) {
+    SightS sight{record, GetSightType(record), record->GetTechnicalPoint(), {}, {}};
     sight.measurement = ACS::DbPointResultAccessorC(sight.result).GetFace1Measurement();
     const auto setup =
         sight.measurement.IsValid() ? sight.measurement->GetInstrumentSetup() : ODM::DbTPSInstrumentSetupRefC();

@@ -30,11 +30,9 @@ void LineListIteratorC::Fill() {
   if (!QTN_ASSERT(job)) return;
   ODM::DbApplicationNameFilterC ofThisApp(L"HeightTraverse", HVR_APP_ID);
   ODM::DbApplicationFilterListC filter{&ofThisApp};
-  ODM::DbApplicationIteratorC it;
-  ODM::DbApplicationExtentC(*job).Select(it, &filter);
-  for (bool more = it.First(); more; more = it.Next()) {
+  for (const auto& line : ODM::DbApplicationExtentC(*job).Select(&filter)) {
     auto row = std::make_shared<LineRowDataC>();
-    row->line = it.GetCurrent();
+    row->line = line;
     const SettingsT record(row->line);
     const auto orNull = [](double v) { return std::isnan(v) ? 0 : v; };
     row->id = record.GetLineID();

@@ -59,11 +59,8 @@ class HeightTraverse : public testing::Test {
   std::vector<std::string> GetSights() {
     std::vector<std::string> sights;
     s.Invoke([&] {
-      ODM::DbPointResultIteratorC it;
-      ODM::DbPointResultExtentC(*site.job).Select(it);
-      for (bool more = it.First(); more; more = it.Next())
-        sights.push_back(it.GetCurrent()->GetRoleName().substr(0, 1) + " " +
-                         it.GetCurrent()->GetTechnicalPoint()->GetPointId().ToUtf8());
+      for (const auto& record : ODM::DbPointResultExtentC(*site.job).Select())
+        sights.push_back(record->GetRoleName().substr(0, 1) + " " + record->GetTechnicalPoint()->GetPointId().ToUtf8());
     });
     return sights;
   }

@@ -466,13 +466,11 @@ void AppModel::BuildAttachmentList() {
 void AppModel::ReadAttachments() {
   std::array<double, 4> signedAt{};
   ReadJob(GetTaskJob(), [&] {
-    ODM::DbImgImageIteratorC images;
-    ODM::DbImgImageExtentC(*GetTaskJob()).Select(images);
-    for (bool more = images.First(); more; more = images.Next()) {
-      const int kind = GetAttachmentKind(images.GetCurrent()->GetName());
+    for (const auto& image : ODM::DbImgImageExtentC(*GetTaskJob()).Select()) {
+      const int kind = GetAttachmentKind(image->GetName());
       if (!IsSignature(kind)) continue;
       double& time = signedAt[size_t(kind - AK_Signature1)];
-      time = std::max(time, images.GetCurrent()->GetTime());
+      time = std::max(time, image->GetTime());
     }
   });
   int further = AK_Further;

@@ -68,10 +68,8 @@ std::map<StringC, PointRefT> ReadDesignPoints(ODM::DbDatabaseC& job, const ODM::
   std::map<StringC, PointRefT> points;
   ODM::DbTechPointApplicationFilterC isOfTask(taskRecord);
   const ODM::DbTechnicalPointFilterListC filters{&isOfTask};
-  ODM::DbTechnicalPointIteratorC found;
-  ODM::DbTechnicalPointExtentC(job).Select(found, &filters);
-  for (bool more = found.First(); more; more = found.Next())
-    if (const PointRefT point = found.GetCurrent(); point.IsValid()) points.emplace(point->GetPointId(), point);
+  for (const auto& foundOne : ODM::DbTechnicalPointExtentC(job).Select(&filters))
+    if (const PointRefT point = foundOne; point.IsValid()) points.emplace(point->GetPointId(), point);
   return points;
 }
 

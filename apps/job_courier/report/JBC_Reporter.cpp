@@ -107,10 +107,7 @@ void Reporter::AttachFile(const fs::path& path) {
                 place = StringC::FromPath(fs::path(".") / path.parent_path().filename() / path.filename());
   ODM::DbDatabaseC* job = m_model.GetTaskJob();
   ABL::WriteToJob(job, [&] {
-    ODM::DbAttachmentIteratorC attachments;
-    ODM::DbAttachmentExtentC(*job).Select(attachments);
-    for (bool more = attachments.First(); more; more = attachments.Next()) {
-      const auto attachment = attachments.GetCurrent();
+    for (const auto& attachment : ODM::DbAttachmentExtentC(*job).Select()) {
       if (attachment->GetName() == name) return attachment->SetPath(place), true;
     }
     const auto attachment = job->Create<ODM::DbAttachmentC>();

@@ -114,10 +114,8 @@ TEST_F(CourierC, JobsGetTheCoordinateSystemOfTheSettings) {
   s.Do("back");
   ODM::DbDatabaseC* store = SystemT::Instance()->GetCoordSystemStore();
   ABL::WriteToJob(store, [&] {
-    ODM::DbTransformationSetIteratorC systems;
-    ODM::DbTransformationSetExtentC(*store).Select(systems);
-    for (bool more = systems.First(); more; more = systems.Next())
-      if (systems.GetCurrent()->GetName() == L"LV95") systems.GetCurrent()->SetName(L"Other");
+    for (const auto& system : ODM::DbTransformationSetExtentC(*store).Select())
+      if (system->GetName() == L"LV95") system->SetName(L"Other");
     return true;
   });
   Do({"f1", "answer 92 2", "expect title \"Tasks\""});

@@ -245,10 +245,8 @@ bool PegEditorControllerC::Validate() {
 void PegEditorControllerC::Rename(const ODM::DbTechnicalPointRefC& point, const StringC& id) {
   if (!IsMeasured()) return PointEditorControllerC::Rename(point, id);
   std::vector<ODM::DbTechnicalPointRefC> sights;
-  ODM::DbTechnicalPointIteratorC all;
-  point->GetAbstractPoint()->GetTechnicalPoints().Select(all);
-  for (bool more = all.First(); more; more = all.Next())
-    if (all.GetCurrent()->GetCoordinateClass() == SDI::PositionC::CC_Measured) sights.push_back(all.GetCurrent());
+  for (const auto& position : point->GetAbstractPoint()->GetTechnicalPoints().Select())
+    if (position->GetCoordinateClass() == SDI::PositionC::CC_Measured) sights.push_back(position);
   if (sights.size() == point->GetAbstractPoint()->GetTechnicalPoints().Count() &&
       m_model.GetJob()->FindPoint(id).IsNull())
     return point->GetAbstractPoint()->SetPointId(id);  // its codes stay with it

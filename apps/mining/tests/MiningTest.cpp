@@ -99,9 +99,7 @@ class Mining : public testing::Test {
   int CountPoints() {
     int count = 0;
     s.Invoke([&] {
-      ODM::DbTechnicalPointIteratorC points;
-      ODM::DbTechnicalPointExtentC(*site.job).Select(points);
-      for (bool more = points.First(); more; more = points.Next()) ++count;
+      for (const auto& point : ODM::DbTechnicalPointExtentC(*site.job).Select()) ++count;
     });
     return count;
   }

@@ -63,11 +63,9 @@ struct SiteC : SIM::SiteC {
   std::vector<std::array<double, 3>> Offsets() const {
     ODM::DbGenericResultNameFilterC named("PRY_Measure", 2);
     const ODM::DbGenericResultFilterListC filters{&named};
-    ODM::DbGenericResultIteratorC it;
-    ODM::DbGenericResultExtentC(*job).Select(it, &filters);
     std::vector<std::array<double, 3>> all;
-    for (bool more = it.First(); more; more = it.Next()) {
-      const DbOffsetAccessor fields(&*it.GetCurrent());
+    for (const auto& record : ODM::DbGenericResultExtentC(*job).Select(&filters)) {
+      const DbOffsetAccessor fields(&*record);
       std::array<double, 3> one{};
       const char* names[] = {"OffsetX", "OffsetY", "OffsetZ"};
       for (size_t i = 0; i < 3; ++i) {
@@ -75,7 +73,7 @@ struct SiteC : SIM::SiteC {
         EXPECT_TRUE(fields.ReadValue(names[i], value));
         one[i] = value.GetReal();
       }
-      EXPECT_TRUE(it.GetCurrent()->GetTechnicalPoint().IsValid());
+      EXPECT_TRUE(record->GetTechnicalPoint().IsValid());
       all.push_back(one);
     }
     return all;

@@ -34,10 +34,7 @@ template <class VisitT>
 void ForEachLayerRecord(ODM::DbDatabaseC& job, VisitT visit) {
   ODM::DbApplicationTypeFilterC ours({RLK_APP_ID});
   const ODM::DbApplicationFilterListC filters{&ours};
-  ODM::DbApplicationIteratorC it;
-  ODM::DbApplicationExtentC(job).Select(it, &filters);
-  for (bool more = it.First(); more; more = it.Next()) {
-    ODM::DbApplicationRefC record = it.GetCurrent();
+  for (const auto& record : ODM::DbApplicationExtentC(job).Select(&filters)) {
     ApplicationResultsAccessorC fields;
     if (record.IsValid() && record->GetName() == RECORD_NAME && fields.AttachResults(record, false))
       visit(record, fields);

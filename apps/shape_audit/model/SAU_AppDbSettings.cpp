@@ -28,11 +28,9 @@ std::string GetElement(const CollectionS& scans, size_t i) { return scans.elemen
 ODM::DbApplicationRefC FindAppRecord(ODM::DbDatabaseC& job, const wchar_t* name) {
   ODM::DbApplicationTypeFilterC type{SAU_APP_ID};
   const ODM::DbApplicationFilterListC list{&type};
-  ODM::DbApplicationIteratorC it;
-  ODM::DbApplicationExtentC(job).Select(it, &list);
   ODM::DbApplicationRefC found;
-  for (bool more = it.First(); more; more = it.Next()) {
-    if (it.GetCurrent()->GetName() == name) found = it.GetCurrent();
+  for (const auto& record : ODM::DbApplicationExtentC(job).Select(&list)) {
+    if (record->GetName() == name) found = record;
   }
   return found;
 }

@@ -22,9 +22,7 @@ enum ScanStateT { SS_Defined = 1, SS_Measured = 2 };
 constexpr unsigned BLOCK = 10000;
 
 void VisitScans(ODM::DbDatabaseC& job, const std::function<void(const ODM::DbScanRefC&)>& visit) {
-  ODM::DbScanIteratorC it;
-  ODM::DbScanExtentC(job).Select(it);
-  for (bool more = it.First(); more; more = it.Next()) visit(it.GetCurrent());
+  for (const auto& record : ODM::DbScanExtentC(job).Select()) visit(record);
 }
 }
 

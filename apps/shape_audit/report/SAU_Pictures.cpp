@@ -14,10 +14,7 @@ namespace SAU {
 std::vector<PictureS> GetPictures(ODM::DbDatabaseC& job, double since) {
   const auto folder = (job.GetPath() + job.GetJob()->GetSubFolder()).ToPath();
   std::vector<std::pair<double, PictureS>> found;
-  ODM::DbImgImageIteratorC it;
-  ODM::DbImgImageExtentC(job).Select(it);
-  for (bool more = it.First(); more; more = it.Next()) {
-    const auto picture = it.GetCurrent();
+  for (const auto& picture : ODM::DbImgImageExtentC(job).Select()) {
     if (picture->GetTime() < since) continue;
     const auto path = folder / "Images" / EXP::ImageHandleBaseC::GetFileName(*picture).ToPath();
     if (std::filesystem::is_regular_file(path) && BSS::LiesIn(path, folder))  // a link may lead elsewhere

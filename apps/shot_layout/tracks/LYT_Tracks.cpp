@@ -25,10 +25,8 @@ TrackC ReadTrack(ODM::DbDatabaseC& job, const StringC& number, unsigned order) {
   ODM::DbTechPointStatusFilterC present(0, PointT::TS_Deleted | PointT::TS_Filtered);
   ODM::DbTechPointCoordinateClassFilterC stakeable(SDI::PositionC::CCF_All & ~SDI::PositionC::CCF_Reference);
   const ODM::DbTechnicalPointFilterListC filter{&ids, &present, &stakeable};
-  ODM::DbTechnicalPointIteratorC it;
-  ODM::DbTechnicalPointExtentC(job).Select(it, &filter);
   std::vector<uint32_t> found;
-  for (bool more = it.First(); more; more = it.Next()) found.push_back(it.GetCurrent().GetUniqueId());
+  for (const auto& record : ODM::DbTechnicalPointExtentC(job).Select(&filter)) found.push_back(record.GetUniqueId());
   TrackC track{number, {}};
   if (found.empty()) return track;
   ABL::PointListIteratorC list(&job, MakeFilter(found, order));

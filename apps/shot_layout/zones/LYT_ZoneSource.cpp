@@ -179,10 +179,7 @@ ZoneResultT ReadJobAreas(ODM::DbDatabaseC& job, ZoneSourceS& source) {
     ODM::DbFeatureStatusFilterC notDeleted(0, 128);
     const ODM::DbFeatureFilterListC filter{&areas, &notDeleted};
     const Ptr<GMP::SpatialReferenceC> grid = GMP::SpatialReferenceC::GetActive();
-    ODM::DbFeatureIteratorC it;
-    ODM::DbFeatureExtentC(job).Select(it, &filter);
-    for (bool more = it.First(); more; more = it.Next()) {
-      const ODM::DbFeatureRefC area = it.GetCurrent();
+    for (const auto& area : ODM::DbFeatureExtentC(job).Select(&filter)) {
       const Ptr<GMP::GeometryBaseC> shape = area->GetGeometry();
       auto* curve = dynamic_cast<GMP::PolycurveC*>(shape.p);
       if (!curve || curve->IsEmpty()) return ZR_Damaged;

@@ -253,11 +253,8 @@ bool ProloOrthoCtrlC::TakeLatestPoints() {
     ODM::DbTechPointStatusFilterC notDeleted(0, ODM::DbTechnicalPointC::TS_Deleted);
     const ODM::DbTechnicalPointFilterListC filters{&notDeleted};
     const ODM::DbTechnicalPointSortCriterionC newestFirst(true, 2);
-    ODM::DbTechnicalPointIteratorC it;
-    ODM::DbTechnicalPointExtentC(*job).Select(it, &filters, &newestFirst);
     StringC second;
-    for (bool more = it.First(); more; more = it.Next()) {
-      const auto point = it.GetCurrent();
+    for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select(&filters, &newestFirst)) {
       if (!point.IsValid() || point->GetCoordinateClass() == SDI::PositionC::CC_Null) continue;
       const StringC id = point->GetPointId();
       if (second.IsEmpty()) {

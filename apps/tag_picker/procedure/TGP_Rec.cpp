@@ -34,10 +34,8 @@ class OpenSecurityC {  // the job lets its code list be changed meanwhile
 
 template <class T, class FitsT>
 ODM::RefC<T> FindOrCreate(ODM::DbDatabaseC& job, FitsT fits) {
-  ODM::IteratorC<T> it;
-  ODM::ExtentC<T>(job).Select(it);
-  for (bool more = it.First(); more; more = it.Next())
-    if (it.GetCurrent()->GetName() == CODE_NAME && fits(*it.GetCurrent())) return it.GetCurrent();
+  for (const auto& record : ODM::ExtentC<T>(job).Select())
+    if (record->GetName() == CODE_NAME && fits(*record)) return record;
   const auto created = job.Create<T>();
   created->SetName(CODE_NAME);
   return created;
@@ -61,9 +59,7 @@ ODM::DbCodeDescriptorRefC TakeCode(ODM::DbDatabaseC& job, int kind) {
 void SetAttributes(ODM::DbDatabaseC& job, const ODM::DbCodeDescriptorRefC& code, const TGPModelC& model,
                    int firstWord) {
   std::vector<ODM::DbCodeAttributeDescriptorRefC> attributes;
-  ODM::DbCodeAttributeDescriptorIteratorC it;
-  code->GetAttributeDescriptors().Select(it);
-  for (bool more = it.First(); more; more = it.Next()) attributes.push_back(it.GetCurrent());
+  for (const auto& record : code->GetAttributeDescriptors().Select()) attributes.push_back(record);
   for (size_t i = 0; i < attributes.size(); ++i) attributes[i]->SetName(L"brannTgp" + StringC(std::to_wstring(i + 1)));
   while (attributes.size() < USED_WORDS) {
     attributes.push_back(job.Create<ODM::DbCodeAttributeDescriptorC>());

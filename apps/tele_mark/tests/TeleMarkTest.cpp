@@ -45,10 +45,8 @@ class TeleMarkTest : public testing::Test, protected SIM::SiteC {
   size_t CountStored() {
     ODM::DbPointResRolenameFilterC role("staked");
     ODM::DbPointResultFilterListC filter{&role};
-    ODM::DbPointResultIteratorC it;
-    ODM::DbPointResultExtentC(*job).Select(it, &filter);
     size_t count = 0;
-    for (bool more = it.First(); more; more = it.Next()) ++count;
+    for (const auto& record : ODM::DbPointResultExtentC(*job).Select(&filter)) ++count;
     return count;
   }
   int m_peer = -1, m_line = -1;

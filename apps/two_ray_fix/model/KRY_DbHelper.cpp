@@ -107,10 +107,7 @@ std::vector<IntersectInfoC> ReadAllIntersections(ODM::DbDatabaseC& job) {
   std::vector<IntersectInfoC> points;
   ODM::DbGenericResultNameFilterC named(RECORD_Point, STANDS_ALONE);
   ODM::DbGenericResultFilterListC filters{&named};
-  ODM::DbGenericResultIteratorC it;
-  ODM::DbGenericResultExtentC(job).Select(it, &filters);
-  for (bool more = it.First(); more; more = it.Next()) {
-    const auto record = it.GetCurrent();
+  for (const auto& record : ODM::DbGenericResultExtentC(job).Select(&filters)) {
     if (!record.IsInDB()) continue;
     const auto techPoint = record->GetTechnicalPoint();
     if (!IsPresent(techPoint)) continue;

@@ -78,11 +78,9 @@ void ForEachField(const ODM::DbGenericResultC* record, F take) {
 
 QvbToXml::QvbToXml(ODM::DbDatabaseC& job, IO::XmlStreamWriterC& xml, bool withMeasurements)
     : m_job(job), m_xml(xml), m_withMeasurements(withMeasurements) {
-  ODM::DbPointResultIteratorC it;
-  ODM::DbPointResultExtentC(job).Select(it);
-  for (bool more = it.First(); more; more = it.Next())
-    if (const auto point = it.GetCurrent()->GetTechnicalPoint(); point.IsValid())
-      m_resultsOfPoint[point.GetUniqueId()].push_back(it.GetCurrent().GetUniqueId());
+  for (const auto& record : ODM::DbPointResultExtentC(job).Select())
+    if (const auto point = record->GetTechnicalPoint(); point.IsValid())
+      m_resultsOfPoint[point.GetUniqueId()].push_back(record.GetUniqueId());
 }
 
 // ---- What is used
@@ -104,9 +102,7 @@ void QvbToXml::UseAllOf(uint32_t id) {
   if (!m_withMeasurements) return;
   ODM::DbTPSMeasurementPointFilterC isOfPoint(point);
   const ODM::FilterListC<ODM::DbTPSMeasurementC> filters{&isOfPoint};
-  ODM::DbTPSMeasurementIteratorC it;
-  ODM::DbTPSMeasurementExtentC(m_job).Select(it, &filters);
-  for (bool more = it.First(); more; more = it.Next()) UseMeasurement(it.GetCurrent());
+  for (const auto& record : ODM::DbTPSMeasurementExtentC(m_job).Select(&filters)) UseMeasurement(record);
 }
 
 void QvbToXml::UsePointResult(const ODM::DbPointResultRefC& result) {
@@ -160,9 +156,7 @@ void QvbToXml::WriteRecords(const char* section, const char* element, const IdsT
 template <class T, class WriteT>
 void QvbToXml::WriteAll(const char* section, const char* element, WriteT write) {
   IdsT ids;
-  ODM::IteratorC<T> it;
-  ODM::ExtentC<T>(m_job).Select(it);
-  for (bool more = it.First(); more; more = it.Next()) ids.insert(it.GetCurrent().GetUniqueId());
+  for (const auto& record : ODM::ExtentC<T>(m_job).Select()) ids.insert(record.GetUniqueId());
   WriteRecords<T>(section, element, ids, write);
 }
 

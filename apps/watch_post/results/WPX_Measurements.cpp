@@ -105,10 +105,7 @@ void MeasurementsReader::ReadPoints(const Cycle& cycle) {
   ODM::DbTechPointCoordinateClassFilterC isMeasured(SDI::PositionC::CCF_Measured);
   ODM::DbTechPointStatusFilterC exists(0, ODM::DbTechnicalPointC::TS_Deleted);
   const ODM::DbTechnicalPointFilterListC filters{&isMeasured, &exists};
-  ODM::DbTechnicalPointIteratorC it;
-  cycle.Application->GetTechnicalPoints().Select(it, &filters);
-  for (bool more = it.First(); more; more = it.Next()) {
-    const auto point = it.GetCurrent();
+  for (const auto& point : cycle.Application->GetTechnicalPoints().Select(&filters)) {
     m_measurements[point->GetPointId().str()].push_back(
         {point->GetTime(), GMPEx::Point(point->GetPosition()), point.GetUniqueId(), cycle.SetNumber, number});
   }

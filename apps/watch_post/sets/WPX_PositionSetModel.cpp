@@ -112,9 +112,7 @@ StringC GetNextName(const StringC& name) {
 }
 
 void DeleteRecord(ODM::DbApplicationRefC record) {
-  ODM::DbPointResultIteratorC it;
-  record->GetPointResults().Select(it);
-  for (bool more = it.First(); more; more = it.Next()) it.GetCurrent().Delete();
+  for (auto result : record->GetPointResults().Select()) result.Delete();
   record.Delete();
 }
 
@@ -136,9 +134,7 @@ std::vector<ODM::DbApplicationRefC> PositionSetModel::GetRecords(ODM::DbDatabase
   ODM::DbApplicationNameFilterC isSet(GetSetTypeName(), WPX_APP_ID);
   const ODM::DbApplicationFilterListC filters{&isSet};
   std::vector<ODM::DbApplicationRefC> records;
-  ODM::DbApplicationIteratorC it;
-  ODM::DbApplicationExtentC(job).Select(it, &filters);
-  for (bool more = it.First(); more; more = it.Next()) records.push_back(it.GetCurrent());
+  for (const auto& record : ODM::DbApplicationExtentC(job).Select(&filters)) records.push_back(record);
   return records;
 }
 
@@ -264,10 +260,7 @@ bool PositionSetModel::Write(PositionSet& set, ODM::DbDatabaseC& job) const {
 }
 
 void PositionSetModel::WritePositions(PositionSet& set, ODM::DbDatabaseC& job) const {
-  ODM::DbPointResultIteratorC it;
-  set.Record->GetPointResults().Select(it);
-  for (bool more = it.First(); more; more = it.Next()) {
-    auto stored = it.GetCurrent();
+  for (auto stored : set.Record->GetPointResults().Select()) {
     const bool isKept = std::ranges::any_of(set.Positions, [&](const auto& p) { return p->Record == stored; });
     if (!isKept) stored.Delete();
   }

@@ -65,11 +65,9 @@ std::string SetupText(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& recor
   if (const auto backsight = setup->GetBacksightPoint(); backsight.IsValid())
     add(HOST_BacksightId, backsight->GetPointId());
   const ODM::SortC<ODM::DbTPSMeasurementC> newest(true, 0);
-  ODM::IteratorC<ODM::DbTPSMeasurementC> it;
-  ODM::ExtentC<ODM::DbTPSMeasurementC>(job).Select(it, nullptr, &newest);
-  for (bool more = it.First(); more; more = it.Next()) {
-    if (!(it.GetCurrent()->GetApplication() == record)) continue;
-    const double azimuth = it.GetCurrent()->GetMeasData().GetAzimuth();
+  for (const auto& measurement : ODM::ExtentC<ODM::DbTPSMeasurementC>(job).Select(nullptr, &newest)) {
+    if (!(measurement->GetApplication() == record)) continue;
+    const double azimuth = measurement->GetMeasData().GetAzimuth();
     add(HOST_Azimuth, GUI::Value2String(azimuth, GUI::ComboLineCtrlC::IC_Azimuth, true));
     break;
   }

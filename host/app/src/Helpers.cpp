@@ -121,10 +121,7 @@ bool DBCommonFunctionsC::GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointR
 
 bool DBCommonFunctionsC::IsUsedBySetup(const ODM::DbTechnicalPointRefC& point, bool tell) {
   if (!point.IsValid()) return false;
-  ODM::DbTPSInstrumentSetupIteratorC setups;
-  ODM::DbTPSInstrumentSetupExtentC(*point->GetDatabase()).Select(setups);
-  for (bool more = setups.First(); more; more = setups.Next()) {
-    const auto setup = setups.GetCurrent();
+  for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(*point->GetDatabase()).Select()) {
     if (setup->GetStationPoint() != point && setup->GetBacksightPoint() != point) continue;
     if (tell) GUI::ShowHostMessage(MESSAGE_PointOfSetup, 0, point->GetPointId());
     return true;

@@ -165,11 +165,8 @@ void ReadAllPoints(benchmark::State& state) {
   for (auto _ : state) {
     DbTransactionC guard;
     guard.Begin(false);
-    DbTechnicalPointIteratorC it;
-    DbTechnicalPointExtentC(*job).Select(it);
     size_t letters = 0;
-    for (bool more = it.First(); more; more = it.Next()) {
-      const DbTechnicalPointRefC point = it.GetCurrent();
+    for (const auto& point : DbTechnicalPointExtentC(*job).Select()) {
       letters += size_t(point->GetPointId().GetLength()) + size_t(point->GetPosition().GetNumOfDimensions());
     }
     benchmark::DoNotOptimize(letters);

@@ -181,10 +181,8 @@ bool LxmlWriterC::WriteTagGPSVector(const DbTechnicalPointRefC& point) {
 DbApplicationRefC LxmlWriterC::FindSetupApplication(const DbTPSInstrumentSetupRefC& setup) const {
   DbApplicationTypeFilterC types({10071, 10072, 10073, 10074, 10075, 10076, 10077, 10078});
   const DbApplicationFilterListC filters{&types};
-  DbApplicationIteratorC it;
-  DbApplicationExtentC(m_job).Select(it, &filters);
-  for (bool more = it.First(); more; more = it.Next())
-    if (it.GetCurrent()->GetInstrumentSetup() == setup) return it.GetCurrent();
+  for (const auto& record : DbApplicationExtentC(m_job).Select(&filters))
+    if (record->GetInstrumentSetup() == setup) return record;
   return DbApplicationRefC();
 }
 

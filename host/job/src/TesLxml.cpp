@@ -191,10 +191,8 @@ bool TesLxmlWriterC::WriteTagCgPoint(const DbTechnicalPointRefC& point) {
   if (m_config.images) {
     DbImgInstOwnerFilterC ofPoint(DbImgImageInstanceC::IOT_POINT, point.GetUniqueId());
     const DbImgImageInstanceFilterListC filters{&ofPoint};
-    DbImgImageInstanceIteratorC it;
-    DbImgImageInstanceExtentC(m_job).Select(it, &filters);
-    for (bool more = it.First(); more; more = it.Next())
-      if (const DbImgImageRefC image = it.GetCurrent()->GetImage(); !image.IsNull())
+    for (const auto& record : DbImgImageInstanceExtentC(m_job).Select(&filters))
+      if (const DbImgImageRefC image = record->GetImage(); !image.IsNull())
         m_out.Open("OnboardImage")
             .Attr("name", image->GetFileName() + StringC(SDI::ImgImageC::ExtensionOf(image->GetFileKind())))
             .Time("timeStamp", image->GetTime())
@@ -362,12 +360,10 @@ bool TesLxmlWriterC::WriteTagLevelSetups(const LevelLineS& line) {
 
 bool TesLxmlWriterC::WriteTagTPSCorrections(const DbTPSCalibrationRefC& calibration) {
   m_calibration = NumberOf(calibration);
-  DbTPSCorrectionIteratorC it;
-  DbTPSCorrectionExtentC(m_job).Select(it);
-  for (bool more = it.First(); more; more = it.Next()) {
-    const SDI::TPSCorrectionDataC& data = it.GetCurrent()->GetData();
+  for (const auto& record : DbTPSCorrectionExtentC(m_job).Select()) {
+    const SDI::TPSCorrectionDataC& data = record->GetData();
     m_out.Open("TPSCorrection").Attr("instrumentDetailsID", ("TPS_" + std::to_string(m_calibration)).c_str());
-    m_out.Attr("uniqueID", Id("", it.GetCurrent().GetUniqueId(), m_calibration).c_str());
+    m_out.Attr("uniqueID", Id("", record.GetUniqueId(), m_calibration).c_str());
     Attr("referenceRadius", U_Length, data.GetReferenceRadius());
     Attr("offsetCentralMeridian", U_Length, data.GetMeridianOffset());
     Attr("scaleFactorCentralMeridian", U_Scale, data.GetMeridianScale());
@@ -387,13 +383,10 @@ bool TesLxmlWriterC::WriteTagInstrumentSetup(const DbTPSInstrumentSetupRefC& set
   if (!setup.IsValid()) return false;
   const DbApplicationRefC application = FindSetupApplication(setup);
   std::vector<DbTPSMeasurementRefC> measurements;
-  DbTPSMeasurementIteratorC it;
-  SetC<DbTPSMeasurementC>(*setup, "t.setup=?1").Select(it);
-  for (bool more = it.First(); more; more = it.Next()) {
-    const DbTechnicalPointRefC target = it.GetCurrent()->GetResultTechPoint();
+  for (const auto& record : SetC<DbTPSMeasurementC>(*setup, "t.setup=?1").Select()) {
+    const DbTechnicalPointRefC target = record->GetResultTechPoint();
     const bool isDeleted = !target.IsNull() && (target->GetStatus() & DbTechnicalPointC::TS_Deleted);
-    if (NumberOf(it.GetCurrent()->GetCalibration()) == m_calibration && !isDeleted)
-      measurements.push_back(it.GetCurrent());
+    if (NumberOf(record->GetCalibration()) == m_calibration && !isDeleted) measurements.push_back(record);
   }
   if (measurements.empty() && application.IsNull()) return false;
 
@@ -455,11 +448,9 @@ DbGenericResultC* TargetResult(const DbPointResultRefC& result) { return result-
 }
 
 void TesLxmlWriterC::WriteBacksights(const DbApplicationRefC& application) {
-  DbPointResultIteratorC it;
-  application->GetPointResults().Select(it);
   bool hasAny = false;
-  for (bool more = it.First(); more; more = it.Next()) {
-    const DbGenericResultC* target = TargetResult(it.GetCurrent());
+  for (const auto& record : application->GetPointResults().Select()) {
+    const DbGenericResultC* target = TargetResult(record);
     if (!target) continue;
     hasAny = true;
     DbVariantC source;
@@ -516,10 +507,8 @@ bool TesLxmlWriterC::WriteTagTPSSetupResult(const DbApplicationRefC& application
         .Close();
   };
   if (method == SDI::TPSSetupDataC::SM_KnownBacksight) {
-    DbPointResultIteratorC it;
-    application->GetPointResults().Select(it);
-    for (bool more = it.First(); more; more = it.Next())
-      if (const DbGenericResultC* target = TargetResult(it.GetCurrent())) {
+    for (const auto& record : application->GetPointResults().Select())
+      if (const DbGenericResultC* target = TargetResult(record)) {
         m_out.Open("KnownBacksightResults");
         AttrIfKnown("deltaHzDist", U_Length, Number(target, "_DeltaDist"));
         AttrIfKnown("deltaHgt", U_Length, Number(target, "_DeltaHt")).Close();
@@ -681,10 +670,7 @@ bool TesLxmlWriterC::WriteTagAppRecord(const DbApplicationRefC& application) {
   OpenAppRecord(application->GetName(), application->GetKind(), application);
   WriteFields(application->GetSettings());
   WriteFields(application->GetResults());
-  DbPointResultIteratorC it;
-  application->GetPointResults().Select(it);
-  for (bool more = it.First(); more; more = it.Next()) {
-    const DbPointResultRefC result = it.GetCurrent();
+  for (const auto& result : application->GetPointResults().Select()) {
     DbGenericResultIteratorC record;
     result->GetGenericResults().Select(record);
     for (bool next = record.First(); next; next = record.Next()) {

@@ -83,11 +83,9 @@ AttributeT ReadAttribute(const ODM::DbCodeAttributeInstanceC& instance) {
 
 std::vector<CodeT> Read(const ODM::DbCodeInstanceSetC& instances) {
   std::vector<CodeT> codes;
-  ODM::DbCodeInstanceIteratorC it;
-  instances.Select(it);
-  for (bool more = it.First(); more; more = it.Next()) {
+  for (const auto& record : instances.Select()) {
     CodeT& code = codes.emplace_back();
-    code.instance = it.GetCurrent();
+    code.instance = record;
     code.time = code.instance->GetTime();
     if (const auto descriptor = code.instance->GetCodeDescriptor(); !descriptor.IsNull()) {
       code.name = descriptor->GetName();

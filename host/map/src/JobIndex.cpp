@@ -209,9 +209,7 @@ void JobIndexC::ReadNewPoints() {
   ODM::DbTechPointCoordinateClassFilterC averages(SDI::PositionC::CCF_Averaged);
   const ODM::DbTechnicalPointFilterListC filter{&averages};
   for (const auto& [id, point] : named) {
-    ODM::DbTechnicalPointIteratorC it;
-    point->GetTechnicalPoints().Select(it, &filter);
-    for (bool more = it.First(); more; more = it.Next()) AddPoint(it.GetCurrent());
+    for (const auto& record : point->GetTechnicalPoints().Select(&filter)) AddPoint(record);
   }
 }
 
@@ -221,11 +219,8 @@ void JobIndexC::ReadLines() {
   const Ptr<GMP::SpatialReferenceC> grid = GMP::SpatialReferenceC::GetActive();
   ODM::DbFeatureStatusFilterC present(0, 128);
   ODM::DbFeatureFilterListC filter{&present};
-  ODM::DbFeatureIteratorC it;
-  ODM::DbFeatureExtentC(*m_job).Select(it, &filter);
   std::vector<LineTreeT::value_type> leaves;
-  for (bool more = it.First(); more; more = it.Next()) {
-    const ODM::DbFeatureRefC ref = it.GetCurrent();
+  for (const auto& ref : ODM::DbFeatureExtentC(*m_job).Select(&filter)) {
     if (!ref.IsValid()) continue;
     const ODM::DbFeatureC& feature = *ref;
     const ObjectTypeT type = TypeOf(feature, roadJob);

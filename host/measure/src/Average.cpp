@@ -42,10 +42,7 @@ bool AverageHelperC::CalculateAverage(bool& bOutOfLimit) {
   if (point.IsNull()) return false;
 
   std::vector<SampleS> samples;
-  ODM::DbTechnicalPointIteratorC it;
-  point->GetTechnicalPoints().Select(it);
-  for (bool more = it.First(); more; more = it.Next()) {
-    const auto one = it.GetCurrent();
+  for (const auto& one : point->GetTechnicalPoints().Select()) {
     if (one.IsNull()) continue;
     if (one->GetCoordinateClass() == SDI::PositionC::CC_Averaged) m_averaged = one;
     if (one->GetCoordinateClass() != SDI::PositionC::CC_Measured) continue;

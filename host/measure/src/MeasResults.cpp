@@ -139,10 +139,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
   std::vector<ODM::DbTechnicalPointRefC> former;
   const bool overwrites = ExistingT(m_existing) == ExistingT::Overwrite;
   if (const auto known = job.FindPoint(point.pointId); known.IsValid() && (overwrites || m_averages)) {
-    ODM::DbTechnicalPointIteratorC it;
-    known->GetTechnicalPoints().Select(it);
-    for (bool more = it.First(); more; more = it.Next()) {
-      const auto one = it.GetCurrent();
+    for (const auto& one : known->GetTechnicalPoints().Select()) {
       const int cls = one.IsValid() ? int(one->GetCoordinateClass()) : 0;
       if (cls == SDI::PositionC::CC_Measured || cls == SDI::PositionC::CC_Averaged) former.push_back(one);
     }

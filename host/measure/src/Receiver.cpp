@@ -130,10 +130,8 @@ void ReceiverC::StoreReference(ODM::DbDatabaseC& job, SDI::GPSMeasDataC& data, d
     return known.GetReferenceId() == id && known.GetAntennaHeight() == now.antennaHeight && point.IsValid() &&
            !(point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) && point->GetPosition() == now.position;
   };
-  ODM::DbReferenceStationIteratorC stations;
-  ODM::DbReferenceStationExtentC(job).Select(stations);
-  for (bool more = stations.First(); more; more = stations.Next())
-    if (isSame(*stations.GetCurrent())) return data.SetReference(0, id, stations.GetCurrent().GetUniqueId());
+  for (const auto& station : ODM::DbReferenceStationExtentC(job).Select())
+    if (isSame(*station)) return data.SetReference(0, id, station.GetUniqueId());
 
   ODM::MeasuredPointS mark;
   mark.pointId = ReferenceName(id);

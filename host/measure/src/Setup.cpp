@@ -73,10 +73,8 @@ bool SetupHelperC::IsStationOfJob() {
   if (!job || !now.Get()) return true;
   const AcceptedS& accepted = TheOnly<AcceptedS>();
   if (accepted.job == job && IsSamePlace(accepted.station, now)) return true;
-  ODM::DbTPSInstrumentSetupIteratorC it;
-  ODM::DbTPSInstrumentSetupExtentC(*job).Select(it);
-  for (bool more = it.First(); more; more = it.Next())
-    if (IsSamePlace(it.GetCurrent()->GetSetupData(), now)) return true;
+  for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*job).Select())
+    if (IsSamePlace(record->GetSetupData(), now)) return true;
   return false;
 }
 
@@ -129,11 +127,9 @@ void Ensure(ODM::RefC<RecordT>& record, const DataT& now) {
   if (record.IsValid() && IsSame(record->GetData(), now)) return;
   ODM::DbDatabaseC* job = ABL::MeasuringJob();
   ODM::SortC<RecordT> newest(true, 0);
-  ODM::IteratorC<RecordT> it;
-  ODM::ExtentC<RecordT>(*job).Select(it, nullptr, &newest);
-  for (bool more = it.First(); more; more = it.Next()) {
-    if (!IsSame(it.GetCurrent()->GetData(), now)) continue;
-    record = it.GetCurrent();
+  for (const auto& stored : ODM::ExtentC<RecordT>(*job).Select(nullptr, &newest)) {
+    if (!IsSame(stored->GetData(), now)) continue;
+    record = stored;
     return;
   }
   ODM::DbTransactionC guard(job);

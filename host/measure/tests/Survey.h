@@ -68,10 +68,8 @@ class SurveyTest : public testing::Test, protected SIM::SiteC {
     std::vector<ODM::DbTechnicalPointRefC> found;
     const auto point = job->FindPoint(id);
     if (point.IsNull()) return found;
-    ODM::DbTechnicalPointIteratorC it;
-    point->GetTechnicalPoints().Select(it);
-    for (bool more = it.First(); more; more = it.Next())
-      if (it.GetCurrent()->GetCoordinateClass() == cls) found.push_back(it.GetCurrent());
+    for (const auto& record : point->GetTechnicalPoints().Select())
+      if (record->GetCoordinateClass() == cls) found.push_back(record);
     return found;
   }
   static MeasMethodC List(std::initializer_list<int> items) {

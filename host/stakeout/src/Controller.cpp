@@ -518,10 +518,7 @@ bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool
   double closest = std::numeric_limits<double>::infinity();
   for (ODM::DbDatabaseC* job : GetStakeJobs()) {
     if (!job) continue;
-    ODM::DbTechnicalPointIteratorC it;
-    ODM::DbTechnicalPointExtentC(*job).Select(it, &filter, &byDistance);
-    for (bool more = it.First(); more; more = it.Next()) {
-      const ODM::DbTechnicalPointRefC point = it.GetCurrent();
+    for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select(&filter, &byDistance)) {
       SDI::PositionC place;
       if (!point.IsValid() || !GetConverter().Convert(point->GetPosition(), place) || !HasPlan(place)) continue;
       const double distance = std::hypot(place.GetOrd1() - from.GetOrd1(), place.GetOrd2() - from.GetOrd2());

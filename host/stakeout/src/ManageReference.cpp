@@ -13,10 +13,8 @@ class LineNamesC final : public GUI::ListIteratorC {
     ODM::DbFeatureKindFilterC lines(kinds);
     ODM::DbFeatureFilterListC filter{&present, &lines};
     const ODM::DbFeatureSortCriterionC byName(false, 1);
-    ODM::DbFeatureIteratorC it;
-    ODM::DbFeatureExtentC(*job).Select(it, &filter, &byName);
-    for (bool more = it.First(); more; more = it.Next()) {
-      if (it.GetCurrent().IsValid()) m_names.push_back(it.GetCurrent()->GetName());
+    for (const auto& record : ODM::DbFeatureExtentC(*job).Select(&filter, &byName)) {
+      if (record.IsValid()) m_names.push_back(record->GetName());
     }
   }
   bool Advance() override { return Go(m_at + 1); }

@@ -38,10 +38,8 @@ class StakeoutTestC : public testing::Test {
   std::vector<ODM::DbPointResultRefC> Staked() {
     ODM::DbPointResRolenameFilterC role("staked");
     ODM::DbPointResultFilterListC filter{&role};
-    ODM::DbPointResultIteratorC it;
-    ODM::DbPointResultExtentC(*job).Select(it, &filter);
     std::vector<ODM::DbPointResultRefC> out;
-    for (bool more = it.First(); more; more = it.Next()) out.push_back(it.GetCurrent());
+    for (const auto& record : ODM::DbPointResultExtentC(*job).Select(&filter)) out.push_back(record);
     return out;
   }
 

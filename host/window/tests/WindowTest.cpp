@@ -54,10 +54,8 @@ void LoadApps() {
 std::vector<ODM::DbTechnicalPointRefC> Measured(ODM::DbDatabaseC& job) {
   ODM::DbTechPointCoordinateClassFilterC measured(SDI::PositionC::CCF_Measured);
   ODM::DbTechnicalPointFilterListC filter{&measured};
-  ODM::DbTechnicalPointIteratorC it;
-  ODM::DbTechnicalPointExtentC(job).Select(it, &filter);
   std::vector<ODM::DbTechnicalPointRefC> points;
-  for (bool more = it.First(); more; more = it.Next()) points.push_back(it.GetCurrent());
+  for (const auto& record : ODM::DbTechnicalPointExtentC(job).Select(&filter)) points.push_back(record);
   return points;
 }
 

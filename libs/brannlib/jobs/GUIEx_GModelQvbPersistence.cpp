@@ -136,10 +136,7 @@ ODM::DbPointResultRefC GModelQvbPersistence::CreatePointResult(const char* role,
 ODM::DbPointResultRefC GModelQvbPersistence::FindPointResult(const char* role, const ODM::DbTechnicalPointRefC& point,
                                                              const ODM::DbApplicationRefC& application) {
   if (!application.IsValid()) return {};
-  ODM::IteratorC<ODM::DbPointResultC> results;
-  application->GetPointResults().Select(results);
-  for (bool more = results.First(); more; more = results.Next()) {
-    const ODM::DbPointResultRefC result = results.GetCurrent();
+  for (const auto& result : application->GetPointResults().Select()) {
     if (result->GetRoleName() == role && result->GetTechnicalPoint() == point) return result;
   }
   return {};

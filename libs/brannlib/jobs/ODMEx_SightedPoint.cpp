@@ -12,10 +12,7 @@ ODM::DbTechnicalPointRefC GetSightedPoint(const ODM::DbTPSMeasurementC& measurem
   }
   const ODM::DbApplicationRefC application = measurement.GetApplication();
   if (measurement.GetMeasKind() != MK_Orientation || application.IsNull()) return point;
-  ODM::DbPointResultIteratorC results;
-  application->GetPointResults().Select(results);
-  for (bool more = results.First(); more; more = results.Next()) {
-    const ODM::DbPointResultRefC result = results.GetCurrent();
+  for (const auto& result : application->GetPointResults().Select()) {
     if (result.IsNull() || result->GetTechnicalPoint() != point) continue;
     const ODM::DbGenericResultC* target = result->GetGenericResult("SetupTarget");
     ODM::DbVariantC source;

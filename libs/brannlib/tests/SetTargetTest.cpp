@@ -25,9 +25,7 @@ class SetTarget : public SurveySite {
   }
   std::vector<ODM::DbTPSMeasurementRefC> Measured() const {
     std::vector<ODM::DbTPSMeasurementRefC> found;
-    ODM::DbTPSMeasurementIteratorC it;
-    ODM::DbTPSMeasurementExtentC(*job).Select(it);
-    for (bool more = it.First(); more; more = it.Next()) found.push_back(it.GetCurrent());
+    for (const auto& record : ODM::DbTPSMeasurementExtentC(*job).Select()) found.push_back(record);
     return found;
   }
 };

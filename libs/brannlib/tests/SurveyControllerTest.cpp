@@ -63,9 +63,7 @@ class SurveyController : public SurveySite {
   }
   uint32_t CountRecords() const {
     uint32_t count = 0;
-    ODM::DbApplicationIteratorC it;
-    ODM::DbApplicationExtentC(*job).Select(it);
-    for (bool more = it.First(); more; more = it.Next()) count += it.GetCurrent()->GetName() == L"Heights";
+    for (const auto& record : ODM::DbApplicationExtentC(*job).Select()) count += record->GetName() == L"Heights";
     return count;
   }
 };
@@ -189,12 +187,10 @@ TEST_F(SurveyController, QuickCodesCodePointsAndJoinTheirOwnLinesOnly) {
     sim(prism);
     s.F(1);
   }
-  ODM::DbFeatureIteratorC it;
-  ODM::DbFeatureExtentC(*job).Select(it);
   std::map<StringC, double> lengths;
-  for (bool more = it.First(); more; more = it.Next()) {
-    const auto curve = PtrCast<GMP::PolycurveC>(it.GetCurrent()->GetGeometry());
-    lengths[it.GetCurrent()->GetName()] = curve ? curve->GetLength() : 0;
+  for (const auto& record : ODM::DbFeatureExtentC(*job).Select()) {
+    const auto curve = PtrCast<GMP::PolycurveC>(record->GetGeometry());
+    lengths[record->GetName()] = curve ? curve->GetLength() : 0;
   }
   ASSERT_EQ(lengths.size(), 2u);
   for (const auto& [name, length] : lengths)

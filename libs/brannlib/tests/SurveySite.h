@@ -22,10 +22,8 @@ class SurveySite : public testing::Test, protected SIM::SiteC {
   }
   std::vector<ODM::DbTechnicalPointRefC> Stored(int cls = SDI::PositionC::CC_Measured) const {
     std::vector<ODM::DbTechnicalPointRefC> found;
-    ODM::DbTechnicalPointIteratorC it;
-    ODM::DbTechnicalPointExtentC(*job).Select(it);
-    for (bool more = it.First(); more; more = it.Next())
-      if (it.GetCurrent()->GetCoordinateClass() == cls) found.push_back(it.GetCurrent());
+    for (const auto& record : ODM::DbTechnicalPointExtentC(*job).Select())
+      if (record->GetCoordinateClass() == cls) found.push_back(record);
     return found;
   }
   static void ExpectAt(const SDI::PositionC& position, double east, double north, double height) {

@@ -111,10 +111,7 @@ bool RoadLayerC::LoadStringlineFromJob(const ElementIdentityC& id) {
 bool SetLineRole(ODM::DbDatabaseC& job, uint32_t layerId, uint32_t lineId, int bit, bool on) {
   const auto line = job.Get<ODM::DbFeatureC>(lineId);
   if (lineId == 0 || line.IsNull()) return false;
-  ODM::DbLayerMemberIteratorC members;
-  line->GetLayerMemberships().Select(members);
-  for (bool more = members.First(); more; more = members.Next()) {
-    const auto member = members.GetCurrent();
+  for (const auto& member : line->GetLayerMemberships().Select()) {
     if (member->GetLayer().GetUniqueId() != layerId) continue;
     member->SetRole(on ? member->GetRole() | bit : member->GetRole() & ~bit);
     return true;

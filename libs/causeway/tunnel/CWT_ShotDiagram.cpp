@@ -132,10 +132,7 @@ bool ShotDiagramContainerC::AddJobPoints(int diagram) {
   if (!job || !model || !layer) return false;
   RCL::DoubleC axisHeight;
   layer->GetSectionReferenceHeight(*model->GetCrossSection(), axisHeight);
-  ODM::DbTechnicalPointIteratorC points;
-  ODM::DbTechnicalPointExtentC(*job).Select(points);
-  for (bool more = points.First(); more; more = points.Next()) {
-    const auto source = points.GetCurrent();
+  for (const auto& source : ODM::DbTechnicalPointExtentC(*job).Select()) {
     GMP::Point3DC place;
     if (source->GetCoordinateClass() != SDI::PositionC::CC_Control ||
         source->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted ||

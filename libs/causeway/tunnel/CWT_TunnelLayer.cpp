@@ -407,10 +407,8 @@ void TunnelLayerC::LoadFeatureData(ODM::DbDatabaseC& job, const ODM::DbFeatureRe
   if (!axis || !feature.IsInDB() || feature->GetFeatureKind() != ODM::DbFeatureC::FK_RoadLayer) return;
   ODM::DbRoadSuperElevationFeatureFilterC isOfLayer(feature);
   const ODM::DbRoadSuperElevationFilterListC filters{&isOfLayer};
-  ODM::DbRoadSuperElevationIteratorC records;
-  ODM::DbRoadSuperElevationExtentC(job).Select(records, &filters);
-  for (bool more = records.First(); more; more = records.Next()) {
-    ODM::DbRoadSuperElevationC record(records.GetCurrent());
+  for (const auto& stored : ODM::DbRoadSuperElevationExtentC(job).Select(&filters)) {
+    ODM::DbRoadSuperElevationC record(stored);
     record.SetChainage(record.GetChainage() + axis->GetChainageShift().GetDbl());
     const std::array values{record.GetChainage(), record.GetSlopeRight(), record.GetPivotOffset(),
                             record.GetPivotHeight()};

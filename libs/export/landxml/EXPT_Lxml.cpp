@@ -100,13 +100,11 @@ class LxmlRunC : public EXP::BaseConverterC {
   EXP::ResultT WriteSurveys(QVB::LxmlWriterC& land) {
     ODM::DbTransactionC transaction(&m_job);
     transaction.Begin(false);
-    ODM::DbTPSCalibrationIteratorC calibrations;
-    ODM::DbTPSCalibrationExtentC(m_job).Select(calibrations);
     unsigned counter = 0;
-    for (bool more = calibrations.First(); more; more = calibrations.Next()) {
+    for (const auto& calibration : ODM::DbTPSCalibrationExtentC(m_job).Select()) {
       if (const EXP::ResultT result = CheckProgress(); result != EXP::RC_Ok) return result;
       land.WriteTagSurvey(m_jobName, counter);
-      land.WriteTagEquipmentTps(calibrations.GetCurrent());
+      land.WriteTagEquipmentTps(calibration);
       land.WriteTagSurveyClose();
     }
     return EXP::RC_Ok;
@@ -117,13 +115,10 @@ class LxmlRunC : public EXP::BaseConverterC {
     transaction.Begin(false);
     ODM::DbApplicationTypeFilterC levelling({LEVELLING_APP});
     const ODM::DbApplicationFilterListC filter{&levelling};
-    ODM::DbApplicationIteratorC lines;
-    ODM::DbApplicationExtentC(m_job).Select(lines, &filter);
     unsigned counter = 0;
     bool isOpen = false;
-    for (bool more = lines.First(); more; more = lines.Next()) {
+    for (const auto& line : ODM::DbApplicationExtentC(m_job).Select(&filter)) {
       if (const EXP::ResultT result = CheckProgress(); result != EXP::RC_Ok) return result;
-      const ODM::DbApplicationRefC line = lines.GetCurrent();
       if (line.IsNull() || !m_model.m_lines.contains(line.GetUniqueId())) continue;
       if (!std::exchange(isOpen, true)) tes.WriteTagSurvey(m_jobName, counter);
       tes.WriteTagLevelSetups(ReadLevelLine(line));

@@ -60,11 +60,9 @@ class JobSystemC {
 ScanCopyListC ListScans(ODM::DbDatabaseC& job) {
   const std::filesystem::path folder = (job.GetPath() + job.GetJob()->GetSubFolder()).ToPath();
   ScanCopyListC files;
-  ODM::DbScanIteratorC scans;
-  ODM::DbScanExtentC(job).Select(scans);
-  for (bool more = scans.First(); more; more = scans.Next()) {
-    if (scans.GetCurrent()->GetScanDataFileName().IsEmpty()) continue;  // defined, not measured
-    const auto path = SIO::GetScanPath(job, *scans.GetCurrent());
+  for (const auto& scan : ODM::DbScanExtentC(job).Select()) {
+    if (scan->GetScanDataFileName().IsEmpty()) continue;  // defined, not measured
+    const auto path = SIO::GetScanPath(job, *scan);
     if (BSS::LiesIn(path, folder)) files.Add(path);
   }
   return files;
@@ -161,12 +159,10 @@ ResultT BaseConverterC::SetupGeometryUnits() {
   ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
   ODM::DbTechPointOtherSystemFilterC outsideGrid(SDI::CrsC::CS_Grid);
   const ODM::DbTechnicalPointFilterListC filter{&present, &outsideGrid};
-  ODM::DbTechnicalPointIteratorC points;
-  ODM::DbTechnicalPointExtentC(job).Select(points, &filter);
-  for (bool more = points.First(); more; more = points.Next()) {
+  for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filter)) {
     if (const ResultT result = CheckProgress(); result != RC_Ok) return result;
     GMP::Point3DC place;
-    if (CommonFunctionsC::GetPoint3dFromTechPointRef(points.GetCurrent(), place)) extent.Add(place);
+    if (CommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) extent.Add(place);
   }
   return RC_Ok;
 }
@@ -279,13 +275,10 @@ ResultT BaseConverterC::ExportFeatures(bool closed) {
   ODM::DbFeatureStatusFilterC present(0, c_DeletedFeature);
   ODM::DbFeatureKindFilterC kinds(closed ? c_LinesAndAreas : c_Lines);
   const ODM::DbFeatureFilterListC filter{&present, &kinds};
-  ODM::DbFeatureIteratorC features;
-  ODM::DbFeatureExtentC(job).Select(features, &filter);
   bool hasHeader = false;
   unsigned written = 0;
-  for (bool more = features.First(); more; more = features.Next()) {
+  for (const auto& feature : ODM::DbFeatureExtentC(job).Select(&filter)) {
     if (const ResultT result = CheckProgress(); result != RC_Ok) return result;
-    const ODM::DbFeatureRefC feature = features.GetCurrent();
     if (feature.IsNull() || feature->IsClosed() != closed) continue;
     if (!std::exchange(hasHeader, true) && !(this->*hooks.header)()) return RC_File;
     if (asAreas ? WriteArea(feature) : WriteLine(feature))

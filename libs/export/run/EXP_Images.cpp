@@ -121,20 +121,16 @@ bool ImageHandleBaseC::Add(const SDI::ImgImageC& image, const fs::path& folder) 
 
 bool ImageHandleC::Init(ODM::DbDatabaseC* job) {
   if (!Open(job)) return false;
-  ODM::DbImgImageIteratorC images;
-  ODM::DbImgImageExtentC(*job).Select(images);
-  for (bool more = images.First(); more; more = images.Next()) Add(*images.GetCurrent());
+  for (const auto& image : ODM::DbImgImageExtentC(*job).Select()) Add(*image);
   return true;
 }
 
 bool ImageGroupHandleC::Init(ODM::DbDatabaseC* job) {
   if (!Open(job)) return false;
-  ODM::DbImgImageGroupIteratorC groups;
-  ODM::DbImgImageGroupExtentC(*job).Select(groups);
-  for (bool more = groups.First(); more; more = groups.Next()) {
-    StringC folder = groups.GetCurrent()->GetName();
+  for (const auto& group : ODM::DbImgImageGroupExtentC(*job).Select()) {
+    StringC folder = group->GetName();
     folder.ReplaceInvalidFileChars();
-    for (const auto& image : groups.GetCurrent()->GetImages()) ImageHandleBaseC::Add(*image, folder.ToPath());
+    for (const auto& image : group->GetImages()) ImageHandleBaseC::Add(*image, folder.ToPath());
   }
   return true;
 }
@@ -173,11 +169,9 @@ StringC ImagePagesC::WritePage(const char* kind, const StringC& title, uint32_t 
   if (!QTN_ASSERT(m_job)) return {};
   ODM::DbImgInstOwnerFilterC owner(ownerKind, id);
   const ODM::DbImgImageInstanceFilterListC filter{&owner};
-  ODM::DbImgImageInstanceIteratorC links;
-  ODM::DbImgImageInstanceExtentC(*m_job).Select(links, &filter);
   std::vector<ODM::DbImgImageRefC> images;
-  for (bool more = links.First(); more; more = links.Next()) {
-    const ODM::DbImgImageRefC image = links.GetCurrent()->GetImage();
+  for (const auto& link : ODM::DbImgImageInstanceExtentC(*m_job).Select(&filter)) {
+    const ODM::DbImgImageRefC image = link->GetImage();
     if (!image.IsNull() && m_images.Add(*image)) images.push_back(image);
   }
   if (images.empty()) return {};

@@ -397,10 +397,8 @@ bool GtkModelC::CheckAndCreateFeatureId(StringC& name, DbDatabaseC* database) {
   if (!database) return false;
   std::unordered_set<StringC> taken;
   try {
-    ODM::DbFeatureIteratorC features;
-    ODM::DbFeatureExtentC(*database).Select(features);
-    for (bool more = features.First(); more; more = features.Next())
-      if (const auto feature = features.GetCurrent(); !feature.IsNull()) taken.insert(feature->GetName());
+    for (const auto& feature : ODM::DbFeatureExtentC(*database).Select())
+      if (!feature.IsNull()) taken.insert(feature->GetName());
   } catch (const ODM::DbErrorC& error) {
     ABL::TransactionManagerC(database).HandleError(error);
     return false;

@@ -19,10 +19,8 @@ IdsT SelectPoints(ODM::DbDatabaseC& job, unsigned classes, ODM::FilterC<ODM::DbT
   ODM::DbTechPointCoordinateClassFilterC ofClasses(classes);
   ODM::DbTechnicalPointFilterListC filters{&present, &ofClasses};
   if (further) filters.Add(further);
-  ODM::DbTechnicalPointIteratorC points;
-  ODM::DbTechnicalPointExtentC(job).Select(points, &filters);
   IdsT ids;
-  for (bool more = points.First(); more; more = points.Next()) ids.insert(points.GetCurrent().GetUniqueId());
+  for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters)) ids.insert(point.GetUniqueId());
   return ids;
 }
 

@@ -99,13 +99,11 @@ ODM::DbTechnicalPointRefC GetItemPoint(const ODM::DbTechnicalPointRefC& point) {
   if (point->GetCoordinateClass() != SDI::PositionC::CC_Measured) return point;
   ODM::DbTechnicalPointRefC averaged;
   std::vector<ODM::DbTechnicalPointRefC> carriers;
-  ODM::DbTechnicalPointIteratorC positions;
-  point->GetAbstractPoint()->GetTechnicalPoints().Select(positions);
-  for (bool more = positions.First(); more; more = positions.Next()) {
-    if (positions.GetCurrent()->GetCoordinateClass() == SDI::PositionC::CC_Averaged)
-      averaged = positions.GetCurrent();
-    else if (!GetItemId(positions.GetCurrent()).IsEmpty())
-      carriers.push_back(positions.GetCurrent());
+  for (const auto& position : point->GetAbstractPoint()->GetTechnicalPoints().Select()) {
+    if (position->GetCoordinateClass() == SDI::PositionC::CC_Averaged)
+      averaged = position;
+    else if (!GetItemId(position).IsEmpty())
+      carriers.push_back(position);
   }
   if (averaged.IsNull()) return point;
   if (carriers.empty()) return averaged;

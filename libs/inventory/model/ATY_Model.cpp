@@ -187,10 +187,8 @@ bool InventoryModelC::CheckDuplicatePointID(const StringC& pointId) {
   m_reusedId.Empty();
   const auto point = GetDatabase() ? GetDatabase()->FindPoint(pointId) : ODM::DbAbstractPointRefC();
   if (point.IsNull()) return true;
-  ODM::DbTechnicalPointIteratorC positions;
-  point->GetTechnicalPoints().Select(positions);
-  for (bool more = positions.First(); more; more = positions.Next()) {
-    const StringC itemId = GetItemId(positions.GetCurrent());
+  for (const auto& position : point->GetTechnicalPoints().Select()) {
+    const StringC itemId = GetItemId(position);
     if (itemId.IsEmpty()) continue;
     if (!Ask(8459, M_ATY_WRN_8459, pointId, itemId)) return false;
     m_reusedId = itemId;

@@ -10,18 +10,14 @@ ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC& job, const StringC& na
   constexpr unsigned pointCodes = 8;
   ODM::DbCodeKindFilterC kind(pointCodes, 0);
   const ODM::DbCodeDescriptorFilterListC filters{&kind};
-  ODM::DbCodeDescriptorIteratorC codes;
-  ODM::DbCodeDescriptorExtentC(job).Select(codes, &filters);
-  for (bool more = codes.First(); more; more = codes.Next())
-    if (IsSame(codes.GetCurrent()->GetName(), name)) return codes.GetCurrent();
+  for (const auto& code : ODM::DbCodeDescriptorExtentC(job).Select(&filters))
+    if (IsSame(code->GetName(), name)) return code;
   return {};
 }
 
 std::vector<ODM::DbCodeAttributeDescriptorRefC> GetAttributes(const ODM::DbCodeDescriptorRefC& code) {
   std::vector<ODM::DbCodeAttributeDescriptorRefC> attributes;
-  ODM::DbCodeAttributeDescriptorIteratorC all;
-  code->GetAttributeDescriptors().Select(all);
-  for (bool more = all.First(); more; more = all.Next()) attributes.push_back(all.GetCurrent());
+  for (const auto& attribute : code->GetAttributeDescriptors().Select()) attributes.push_back(attribute);
   return attributes;
 }
 ODM::DbCodeAttributeDescriptorRefC FindAttribute(const ODM::DbCodeDescriptorRefC& code, const StringC& name) {

@@ -89,13 +89,11 @@ ODM::DbTechnicalPointRefC ItemSurveyC::FindLastPoint() const {
   ODM::DbApplicationTypeFilterC ofApp{uint32_t(m_inventory->GetSetup().appId)};
   const ODM::DbApplicationFilterListC filters{&ofApp};
   const ODM::DbApplicationSortCriterionC newestFirst(true);
-  ODM::DbApplicationIteratorC records;
-  ODM::DbApplicationExtentC(*job).Select(records, &filters, &newestFirst);
-  for (bool more = records.First(); more; more = records.Next()) {
-    if (records.GetCurrent()->GetKind() != kind) continue;
+  for (const auto& record : ODM::DbApplicationExtentC(*job).Select(&filters, &newestFirst)) {
+    if (record->GetKind() != kind) continue;
     ODM::DbTechnicalPointIteratorC points;
     const ODM::DbTechnicalPointSortCriterionC latest(true);
-    records.GetCurrent()->GetTechnicalPoints().Select(points, nullptr, &latest);
+    record->GetTechnicalPoints().Select(points, nullptr, &latest);
     if (points.First()) return points.GetCurrent();
   }
   return {};

@@ -32,10 +32,8 @@ std::vector<StringC> GetCodes(ODM::DbDatabaseC& job) {
   ODM::DbCodeKindFilterC kind(pointCodes, 0);
   const ODM::DbCodeDescriptorFilterListC filters{&kind};
   const ODM::DbCodeDescriptorSortCriterionC byName(false, 1);
-  ODM::DbCodeDescriptorIteratorC codes;
-  ODM::DbCodeDescriptorExtentC(job).Select(codes, &filters, &byName);
   std::vector<StringC> names;
-  for (bool more = codes.First(); more; more = codes.Next()) names.push_back(codes.GetCurrent()->GetName());
+  for (const auto& code : ODM::DbCodeDescriptorExtentC(job).Select(&filters, &byName)) names.push_back(code->GetName());
   return names;
 }
 

@@ -20,10 +20,8 @@ void DeleteMeasurement(PointT point) {
   if (average.CalculateAverage(isOutOfLimit)) return;
   PointT mean = average.GetAveragedPoint();
   if (!mean.IsValid()) return;
-  ODM::DbTechnicalPointIteratorC positions;
-  named->GetTechnicalPoints().Select(positions);
-  for (bool more = positions.First(); more; more = positions.Next()) {
-    SDI::PositionC left = positions.GetCurrent()->GetPosition();
+  for (const auto& position : named->GetTechnicalPoints().Select()) {
+    SDI::PositionC left = position->GetPosition();
     if (left.GetCoordinateClass() != SDI::PositionC::CC_Measured || !ToGrid(left)) continue;
     left.SetCoordinateClass(SDI::PositionC::CC_Averaged);
     mean->SetPosition(left);
@@ -69,13 +67,11 @@ void BendsC::ReadNew() {
   if (!job) return;
   ODM::DbApplicationTypeFilterC ofApp{uint32_t(CDT_APP_ID)};
   const ODM::DbApplicationFilterListC filters{&ofApp};
-  ODM::DbApplicationIteratorC records;
-  ODM::DbApplicationExtentC(*job).Select(records, &filters);
   std::set<uint32_t> found;
-  for (bool more = records.First(); more; more = records.Next()) {
+  for (const auto& record : ODM::DbApplicationExtentC(*job).Select(&filters)) {
     ODM::DbPointResultIteratorC results;
     const ODM::DbPointResultSortCriterionC byId(false);
-    records.GetCurrent()->GetPointResults().Select(results, nullptr, &byId);
+    record->GetPointResults().Select(results, nullptr, &byId);
     for (bool next = results.Last(); next && results.GetCurrent().GetUniqueId() > m_lastRead; next = results.Previous())
       found.insert(results.GetCurrent().GetUniqueId());
   }

@@ -25,13 +25,11 @@ constexpr std::pair<const char*, double PointResultS::*> NUMBERS[] = {
 constexpr const char *BEND_ID = "_BendItemID", *COVER_POINT = "_CoverRefTP", *ROLE = "Pipeline";
 
 ODM::DbPointResultRefC FindResult(const PointT& point) {
-  ODM::DbPointResultIteratorC results;
-  point->GetPointResults().Select(results);
-  for (bool more = results.First(); more; more = results.Next()) {
-    const auto application = results.GetCurrent()->GetApplication();
+  for (const auto& result : point->GetPointResults().Select()) {
+    const auto application = result->GetApplication();
     if (application.IsValid() && application->GetApplType() == CDT_APP_ID &&
-        results.GetCurrent()->GetGenericResult(PointAccessorC().GetAccessorName()))
-      return results.GetCurrent();
+        result->GetGenericResult(PointAccessorC().GetAccessorName()))
+      return result;
   }
   return {};
 }
@@ -57,9 +55,7 @@ std::vector<uint32_t> SelectPoints(const PipelineModelC& model, int feature) {
                                                  PositionT::CCF_Navigated);
   ODM::DbTechPointCodeFilterC withCode(code);
   const ODM::DbTechnicalPointFilterListC filters{&present, &classes, &withCode};
-  ODM::DbTechnicalPointIteratorC points;
-  ODM::DbTechnicalPointExtentC(*job).Select(points, &filters);
-  for (bool more = points.First(); more; more = points.Next()) ids.push_back(points.GetCurrent().GetUniqueId());
+  for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select(&filters)) ids.push_back(point.GetUniqueId());
   return ids;
 }
 

@@ -28,12 +28,10 @@ bool HasRelations(ODM::DbDatabaseC& job) {
 std::vector<StringC> GetHiddenTpsPoints(ODM::DbDatabaseC& job) {
   ODM::DbApplicationTypeFilterC hidden{10162, 10164, 10166};
   const ODM::DbApplicationFilterListC filters{&hidden};
-  ODM::DbApplicationIteratorC runs;
-  ODM::DbApplicationExtentC(job).Select(runs, &filters);
   std::vector<StringC> ids;
   ODM::HiddenPointS found;
-  for (bool more = runs.First(); more; more = runs.Next())
-    if (ODM::ReadHiddenPoint(runs.GetCurrent(), found) && found.point.IsValid() &&
+  for (const auto& run : ODM::DbApplicationExtentC(job).Select(&filters))
+    if (ODM::ReadHiddenPoint(run, found) && found.point.IsValid() &&
         !(found.point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted))
       ids.push_back(found.point->GetPointId());
   return ids;

@@ -47,10 +47,7 @@ class GpsFileC {
     ODM::DbTechPointSensorFilterC satellites(PositionT::IG_GPS, 0);
     const ODM::DbTechnicalPointFilterListC filters{&status, &classes, &satellites};
     const ODM::DbTechnicalPointSortCriterionC byTime(false, 2);
-    ODM::DbTechnicalPointIteratorC points;
-    ODM::DbTechnicalPointExtentC(job).Select(points, &filters, &byTime);
-    for (bool more = points.First(); more; more = points.Next()) {
-      const auto point = points.GetCurrent();
+    for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters, &byTime)) {
       if (point.IsValid() && !WritePoint(point)) m_report.leftOut.push_back(point->GetPointId());
     }
     m_file.Close();

@@ -7,10 +7,7 @@ namespace VIZ {
 PointCodesC::PointCodesC(ODM::DbDatabaseC& job) {
   std::unordered_map<uint32_t, PointCodesS> byDescriptor;
   std::unordered_map<uint32_t, PointCodesS*> byInstance;
-  ODM::DbCodeInstanceIteratorC instances;
-  ODM::DbCodeInstanceExtentC(job).Select(instances);
-  for (bool more = instances.First(); more; more = instances.Next()) {
-    const auto instance = instances.GetCurrent();
+  for (const auto& instance : ODM::DbCodeInstanceExtentC(job).Select()) {
     const auto code = instance->GetCodeDescriptor();
     if (instance->GetOwnerKind() != ODM::DbCodeInstanceC::OK_Point || code.IsNull()) continue;
     const auto [described, isNew] = byDescriptor.try_emplace(code.GetUniqueId());
@@ -23,10 +20,7 @@ PointCodesC::PointCodesC(ODM::DbDatabaseC& job) {
   }
 
   std::unordered_map<uint32_t, bool> isLineCode;  // by the id of the attribute
-  ODM::DbCodeAttributeInstanceIteratorC values;
-  ODM::DbCodeAttributeInstanceExtentC(job).Select(values);
-  for (bool more = values.First(); more; more = values.Next()) {
-    const auto value = values.GetCurrent();
+  for (const auto& value : ODM::DbCodeAttributeInstanceExtentC(job).Select()) {
     const auto attribute = value->GetDescriptor();
     if (attribute.IsNull()) continue;
     const auto [known, isNew] = isLineCode.try_emplace(attribute.GetUniqueId());

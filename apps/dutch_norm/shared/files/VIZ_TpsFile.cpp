@@ -38,10 +38,8 @@ StringC ToColumns(double metres) {
 class ShortIdsC {
  public:
   explicit ShortIdsC(ODM::DbDatabaseC& job) {
-    ODM::DbAbstractPointIteratorC points;
-    ODM::DbAbstractPointExtentC(job).Select(points);
-    for (bool more = points.First(); more; more = points.Next()) {
-      const StringC id = points.GetCurrent()->GetPointId();
+    for (const auto& point : ODM::DbAbstractPointExtentC(job).Select()) {
+      const StringC id = point->GetPointId();
       const std::string text = Spell(id);
       ++m_beginnings[text.substr(0, ID_LENGTH)];
       if (Fits(id, text)) m_taken.insert(text);
@@ -123,12 +121,9 @@ class TpsFileC {
   }
 
   void WriteStations() {
-    ODM::DbTPSMeasurementIteratorC all;
-    ODM::DbTPSMeasurementExtentC(m_job).Select(all);
     uint32_t station = 0;
     bool hasStation = false;
-    for (bool more = all.First(); more; more = all.Next()) {
-      const auto measurement = all.GetCurrent();
+    for (const auto& measurement : ODM::DbTPSMeasurementExtentC(m_job).Select()) {
       const auto result = measurement->GetResultTechPoint(), point = ODMEx::GetSightedPoint(*measurement);
       if (!IsUsable(point) || (result.IsValid() && !IsUsable(result))) continue;
       const auto setup = measurement->GetInstrumentSetup();
@@ -225,10 +220,7 @@ class TpsFileC {
     constexpr int standsAlone = 2;
     ODM::DbGenericResultNameFilterC named(GeometricalRelationsAccessorC::RECORD_NAME, standsAlone);
     const ODM::DbGenericResultFilterListC filters{&named};
-    ODM::DbGenericResultIteratorC relations;
-    ODM::DbGenericResultExtentC(m_job).Select(relations, &filters);
-    for (bool more = relations.First(); more; more = relations.Next()) {
-      const auto relation = relations.GetCurrent();
+    for (const auto& relation : ODM::DbGenericResultExtentC(m_job).Select(&filters)) {
       if (IsUsable(relation->GetTechnicalPoint()) && !WriteRelation(*relation))
         LeaveOut(StringC(relation->GetTypeName()) + L" " + relation->GetTechnicalPoint()->GetPointId());
     }

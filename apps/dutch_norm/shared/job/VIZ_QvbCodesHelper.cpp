@@ -22,10 +22,8 @@ ODM::DbVariantC GetValue(LineCodeT code) {
 
 template <class RecordT, class RowsT, class FitsT>
 ODM::RefC<RecordT> Find(const RowsT& rows, FitsT fits) {
-  ODM::IteratorC<RecordT> it;
-  rows.Select(it);
-  for (bool more = it.First(); more; more = it.Next())
-    if (const auto one = it.GetCurrent(); one.IsValid() && fits(*one)) return one;
+  for (const auto& record : rows.Select())
+    if (record.IsValid() && fits(*record)) return record;
   return {};
 }
 
@@ -74,10 +72,7 @@ ODM::DbCodeDescriptorRefC QvbCodesHelperC::FindCode(ODM::DbDatabaseC& job, const
       found->second->GetName() == name)
     return found->second;
   known.clear();
-  ODM::DbCodeDescriptorIteratorC codes;
-  ODM::DbCodeDescriptorExtentC(job).Select(codes);
-  for (bool more = codes.First(); more; more = codes.Next()) {
-    const auto code = codes.GetCurrent();
+  for (const auto& code : ODM::DbCodeDescriptorExtentC(job).Select()) {
     if (code.IsValid() && code->GetCodeKind() == POINT_CODE) known.emplace(code->GetName(), code);
   }
   const auto now = known.find(name);

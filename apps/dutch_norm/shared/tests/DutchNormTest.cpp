@@ -135,20 +135,18 @@ TEST(DutchNormFiles, RecordsOfTheTotalStationKeepTheirColumns) {
        "point known\n  position class=35 north=5763997.654 east=655123.456 height=50\n"
        "    tps hz=0 v=1.5707963268 slope=10 height=1.3 setup=ST8\n");
   ASSERT_TRUE(ABL::WriteToJob(site.job, [&] {
-    ODM::DbTPSMeasurementIteratorC measured;
-    ODM::DbTPSMeasurementExtentC(*site.job).Select(measured);
-    for (bool more = measured.First(); more; more = measured.Next()) {
-      const StringC id = measured.GetCurrent()->GetResultTechPoint()->GetPointId();
+    for (const auto& measuredOne : ODM::DbTPSMeasurementExtentC(*site.job).Select()) {
+      const StringC id = measuredOne->GetResultTechPoint()->GetPointId();
       if (id == L"known") {
-        measured.GetCurrent()->SetMeasKind(1);
-        measured.GetCurrent()->GetInstrumentSetup()->SetBacksightPoint(Find(*site.job, "known"));
-        measured.GetCurrent()->SetResultTechPoint({});
+        measuredOne->SetMeasKind(1);
+        measuredOne->GetInstrumentSetup()->SetBacksightPoint(Find(*site.job, "known"));
+        measuredOne->SetResultTechPoint({});
       }
       if (id != L"PUNT000002") continue;
-      SDI::TPSMeasDataC data = measured.GetCurrent()->GetMeasData();
+      SDI::TPSMeasDataC data = measuredOne->GetMeasData();
       data.SetOffsetRight(-0.0125);
       data.SetValidFlags(data.GetValidFlags() | SDI::TPSMeasDataC::V_Offsets);
-      measured.GetCurrent()->SetMeasData(data);
+      measuredOne->SetMeasData(data);
     }
     ODM::DbGenericResultC record("GMR", 2);
     record.SetApplication(site.job->Add(ODM::DbApplicationC(L"GMR-DistPntLine", 2, 1)));

@@ -149,11 +149,9 @@ void StakedPointsC::Fill() {
   try {
     ODM::DbApplicationTypeFilterC ofThisApp({ODM::DbApplicationC::AT_SwiftMark});
     ODM::DbApplicationFilterListC filter{&ofThisApp};
-    ODM::DbApplicationIteratorC runs;
-    ODM::DbApplicationExtentC(*m_job).Select(runs, &filter);
-    for (bool more = runs.First(); more; more = runs.Next()) {
+    for (const auto& run : ODM::DbApplicationExtentC(*m_job).Select(&filter)) {
       ODM::DbPointResultIteratorC results;
-      runs.GetCurrent()->GetPointResults().Select(results);
+      run->GetPointResults().Select(results);
       for (bool next = results.First(); next; next = results.Next()) {
         auto row = std::make_shared<RowS>();
         row->result = results.GetCurrent();

@@ -392,10 +392,7 @@ StringC SwiftMarkModelC::FindPointCode(const StringC& pointId, bool inStakeDataJ
 ODM::DbCodeDescriptorRefC SwiftMarkModelC::FindCode(const StringC& code, bool inStakeDataJob) {
   ODM::DbDatabaseC* job = (inStakeDataJob ? m->stakeDataJob : m->measJob).GetDatabase();
   if (code.IsEmpty() || !job) return {};
-  ODM::DbCodeDescriptorIteratorC it;
-  ODM::DbCodeDescriptorExtentC(*job).Select(it);
-  for (bool more = it.First(); more; more = it.Next()) {
-    const ODM::DbCodeDescriptorRefC one = it.GetCurrent();
+  for (const auto& one : ODM::DbCodeDescriptorExtentC(*job).Select()) {
     if (one.IsValid() && one->GetName() == code) return one;
   }
   return {};

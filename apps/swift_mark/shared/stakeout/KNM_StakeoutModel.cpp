@@ -52,11 +52,9 @@ StringC StakeoutModelC::FindLastId() const {
   ODM::DbApplicationTypeFilterC ofThisApp({ODM::DbApplicationC::AT_SwiftMark});
   ODM::DbApplicationFilterListC filter{&ofThisApp};
   const ODM::DbApplicationSortCriterionC newestFirst(true, 0);
-  ODM::DbApplicationIteratorC runs;
-  ODM::DbApplicationExtentC(*job).Select(runs, &filter, &newestFirst);
-  for (bool more = runs.First(); more; more = runs.Next()) {
+  for (const auto& run : ODM::DbApplicationExtentC(*job).Select(&filter, &newestFirst)) {
     ODM::DbTechnicalPointIteratorC points;
-    runs.GetCurrent()->GetTechnicalPoints().Select(points);
+    run->GetTechnicalPoints().Select(points);
     if (points.Last() && points.GetCurrent().IsValid()) return points.GetCurrent()->GetPointId();
   }
   return {};

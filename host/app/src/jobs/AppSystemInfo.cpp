@@ -168,10 +168,7 @@ std::vector<ControlDataC::LineT> ControlDataC::QueryLines(bool newestFirst) cons
   ODM::DbFeatureStatusFilterC present(0, deleted);
   const ODM::DbFeatureFilterListC filter{&ofKind, &present};
   for (ODM::DbDatabaseC* job : GetJobs()) {
-    ODM::DbFeatureIteratorC it;
-    ODM::DbFeatureExtentC(*job).Select(it, &filter);
-    for (bool more = it.First(); more; more = it.Next()) {
-      const auto line = it.GetCurrent();
+    for (const auto& line : ODM::DbFeatureExtentC(*job).Select(&filter)) {
       if (!line.IsNull()) found.push_back({line->GetTime(), {line.GetUniqueId(), job}});
     }
   }

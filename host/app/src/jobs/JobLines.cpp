@@ -20,9 +20,7 @@ class CoordSystemIteratorC : public IndexedListIteratorC {
  public:
   CoordSystemIteratorC() {
     if (ODM::DbDatabaseC* store = InfoT::Instance()->GetCoordSystemStore()) {
-      ODM::DbTransformationSetIteratorC systems;
-      ODM::DbTransformationSetExtentC(*store).Select(systems);
-      for (bool more = systems.First(); more; more = systems.Next()) m_names.push_back(systems.GetCurrent()->GetName());
+      for (const auto& system : ODM::DbTransformationSetExtentC(*store).Select()) m_names.push_back(system->GetName());
     }
     std::sort(m_names.begin(), m_names.end());
     m_names.insert(m_names.begin(), HostText(HOST_None));

@@ -14,9 +14,7 @@ LOG::ChannelC& Log() { return LOG::ChannelC::Get("Jobs"); }
 template <class T>
 std::vector<ODM::RefC<T>> GetAll(ODM::DbDatabaseC& job) {
   std::vector<ODM::RefC<T>> records;
-  ODM::IteratorC<T> it;
-  ODM::ExtentC<T>(job).Select(it);
-  for (bool more = it.First(); more; more = it.Next()) records.push_back(it.GetCurrent());
+  for (const auto& record : ODM::ExtentC<T>(job).Select()) records.push_back(record);
   return records;
 }
 

@@ -7,10 +7,8 @@ ODM::DbCodeDescriptorRefC CopyCode(const ODM::DbCodeDescriptorRefC& code, ODM::D
   copy->SetDescription(code->GetDescription());
   copy->SetCodeKind(code->GetCodeKind());
   copy->SetLineWork(code->GetLineWork());
-  ODM::DbCodeAttributeDescriptorIteratorC attributes;
-  code->GetAttributeDescriptors().Select(attributes);
-  for (bool more = attributes.First(); more; more = attributes.Next()) {
-    ODM::DbCodeAttributeDescriptorC attribute(*attributes.GetCurrent());
+  for (const auto& original : code->GetAttributeDescriptors().Select()) {
+    ODM::DbCodeAttributeDescriptorC attribute(*original);
     attribute.SetCodeDescriptor(copy);
     to.Add(attribute);
   }

@@ -39,10 +39,8 @@ bool Write(ODM::DbDatabaseC* job, const std::function<void()>& work) {
 ODM::DbCodeDescriptorRefC FindCode(ODM::DbDatabaseC& job, const StringC& name, unsigned kindMask) {
   ODM::DbCodeKindFilterC ofKind(kindMask, 0);
   const ODM::DbCodeDescriptorFilterListC filter{&ofKind};
-  ODM::DbCodeDescriptorIteratorC codes;
-  ODM::DbCodeDescriptorExtentC(job).Select(codes, &filter);
-  for (bool more = codes.First(); more; more = codes.Next()) {
-    if (codes.GetCurrent()->GetName() == name) return codes.GetCurrent();
+  for (const auto& code : ODM::DbCodeDescriptorExtentC(job).Select(&filter)) {
+    if (code->GetName() == name) return code;
   }
   return {};
 }
@@ -158,10 +156,7 @@ bool CodeHelperC::SetCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbC
 bool CodeHelperC::DeleteCodeInstanceOnTechPoint(const ODM::DbTechnicalPointRefC& point) {
   if (!point.IsValid() || point->GetAbstractPoint().IsNull()) return false;
   return Write(point->GetDatabase(), [&] {
-    ODM::DbCodeInstanceIteratorC codes;
-    point->GetAbstractPoint()->GetCodeInstances().Select(codes);
-    for (bool more = codes.First(); more; more = codes.Next()) {
-      auto code = codes.GetCurrent();
+    for (auto code : point->GetAbstractPoint()->GetCodeInstances().Select()) {
       if (!code.IsNull()) code.Delete();
     }
   });
@@ -264,9 +259,7 @@ void LinesAreasManagerC::SelectFeatures(ODM::DbDatabaseC* job, unsigned kindMask
   ODM::DbFeatureKindFilterC ofKind(kindMask);
   ODM::DbFeatureStatusFilterC present(0, c_Deleted);
   const ODM::DbFeatureFilterListC filter{&ofKind, &present};
-  ODM::DbFeatureIteratorC it;
-  ODM::DbFeatureExtentC(*job).Select(it, &filter);
-  for (bool more = it.First(); more; more = it.Next()) features.push_back(it.GetCurrent());
+  for (const auto& record : ODM::DbFeatureExtentC(*job).Select(&filter)) features.push_back(record);
 }
 ODM::DbFeatureRefC LinesAreasManagerC::GetNewest(ODM::DbDatabaseC* job, unsigned kindMask) const {
   std::vector<ODM::DbFeatureRefC> features;

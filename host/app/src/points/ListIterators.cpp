@@ -223,9 +223,7 @@ std::vector<PointRowT> ReadPoints(ODM::DbDatabaseC& job, const DMPointFilterSett
     for (const uint32_t id : ids) read(job.Get<ODM::DbTechnicalPointC>(id));
     return rows;
   }
-  ODM::DbTechnicalPointIteratorC points;
-  ODM::DbTechnicalPointExtentC(job).Select(points);
-  for (bool more = points.First(); more; more = points.Next()) read(points.GetCurrent());
+  for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select()) read(point);
   return rows;
 }
 }

@@ -192,10 +192,7 @@ bool PointFilterC::Passes(const ODM::DbTechnicalPointC& point, const StringC& po
 bool PointFilterC::HasCode(const ODM::DbTechnicalPointC& point) const {
   const auto named = point.GetAbstractPoint();
   if (named.IsNull()) return false;
-  ODM::DbCodeInstanceIteratorC codes;
-  named->GetCodeInstances().Select(codes);
-  for (bool more = codes.First(); more; more = codes.Next()) {
-    const auto code = codes.GetCurrent();
+  for (const auto& code : named->GetCodeInstances().Select()) {
     if (!code.IsNull() && !code->GetCodeDescriptor().IsNull() &&
         code->GetCodeDescriptor()->GetName() == m_setting.GetCodeName()) {
       return true;

@@ -49,9 +49,7 @@ std::vector<ODM::DbFeatureRefC> FindFeatures(ODM::DbDatabaseC& job, int kind) {
   std::vector<ODM::DbFeatureRefC> found;
   FeatureKindFilterC filter(kind);
   ODM::DbFeatureFilterListC filters{&filter};
-  ODM::DbFeatureIteratorC it;
-  ODM::DbFeatureExtentC(job).Select(it, &filters);
-  for (bool more = it.First(); more; more = it.Next()) found.push_back(it.GetCurrent());
+  for (const auto& record : ODM::DbFeatureExtentC(job).Select(&filters)) found.push_back(record);
   return found;
 }
 
@@ -59,10 +57,7 @@ bool IndexPointListBuilderC::CreateIndexPointList(ODM::DbDatabaseC* job) {
   IndexS& index = GetIndex();
   index = {};
   if (!job || !job->IsOpen()) return false;
-  ODM::DbTechnicalPointIteratorC it;
-  ODM::DbTechnicalPointExtentC(*job).Select(it);
-  for (bool more = it.First(); more; more = it.Next()) {
-    auto point = it.GetCurrent();
+  for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select()) {
     if (point.IsInDB()) point->GetPosition(), index.points.push_back(point);
   }
   index.atCommit = std::make_unique<OBS::ObserverC>([](int, int) { GetIndex().points.clear(); });
@@ -114,11 +109,9 @@ Ptr<LayerC> LoaderC::LoadLayer(ODM::DbDatabaseC* job, const ODM::DbFeatureRefC& 
 
   LayerFilterC filter(layer->m_id);
   ODM::DbLayerMemberFilterListC filters{&filter};
-  ODM::DbLayerMemberIteratorC it;
-  ODM::DbLayerMemberExtentC(*job).Select(it, &filters);
   std::map<uint32_t, ODM::DbLayerMemberRefC> members;  // by the line's id
-  for (bool more = it.First(); more; more = it.Next())
-    members.emplace(it.GetCurrent()->GetFeature().GetUniqueId(), it.GetCurrent());
+  for (const auto& record : ODM::DbLayerMemberExtentC(*job).Select(&filters))
+    members.emplace(record->GetFeature().GetUniqueId(), record);
   for (const auto& [id, member] : members) {
     const auto line = LoadStringline(job, member->GetFeature(), 0);
     if (!line) return nullptr;  // without one of its lines the surface would be another one

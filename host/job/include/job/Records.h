@@ -288,6 +288,17 @@ class IteratorC : public IteratorBaseC {
  public:
   // null when the record was deleted meanwhile
   RefC<T> GetCurrent() const { return RefC<T>(GetSlot()); }
+
+  // ---- for (const auto& point : job->GetPoints().Select())
+
+  struct StepS {
+    IteratorC* records;
+    RefC<T> operator*() const { return records->GetCurrent(); }
+    void operator++() { records->Next(); }
+    bool operator==(std::default_sentinel_t) const { return records->IsAtEnd(); }
+  };
+  StepS begin() { return First(), StepS{this}; }
+  std::default_sentinel_t end() const { return {}; }
 };
 
 class ExtentBaseC {
@@ -330,6 +341,12 @@ class ExtentC : public ExtentBaseC {
   void Select(IteratorC<T>& to, const FilterListC<T>* filters = nullptr, const SortC<T>* sort = nullptr,
               DbAbortTesterI* abort = nullptr) const {
     Fill(to, filters, sort, abort);
+  }
+
+  IteratorC<T> Select(const FilterListC<T>* filters = nullptr, const SortC<T>* sort = nullptr) const {
+    IteratorC<T> found;
+    Fill(found, filters, sort, nullptr);
+    return found;
   }
 
   // ascending by that key, first record not below `from`

@@ -122,10 +122,7 @@ void CodeEditorC::RebuildAttributes(const std::vector<QVB::AttributeT>& values) 
   m_attributes.clear();
   const auto code = GetCode();
   if (code.IsNull()) return;
-  ODM::DbCodeAttributeDescriptorIteratorC definitions;
-  code->GetAttributeDescriptors().Select(definitions);
-  for (bool more = definitions.First(); more; more = definitions.Next()) {
-    const auto definition = definitions.GetCurrent();
+  for (const auto& definition : code->GetAttributeDescriptors().Select()) {
     auto is = [&](const QVB::AttributeT& value) { return value.name == definition->GetName(); };
     const auto present = std::find_if(values.begin(), values.end(), is);
     AddAttribute(definition, present == values.end() ? definition->GetDefaultValue() : present->value);

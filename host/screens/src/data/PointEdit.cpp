@@ -49,10 +49,7 @@ class MeasurementsPageC : public GUI::TableDialogC {
     if (!named.IsValid()) return;
     SDI::PositionC mean;
     CVT::TryToLocalGrid(m_model->GetSelectedPoint()->GetPosition(), mean);
-    ODM::DbTechnicalPointIteratorC points;
-    named->GetTechnicalPoints().Select(points);
-    for (bool more = points.First(); more; more = points.Next()) {
-      const auto point = points.GetCurrent();
+    for (const auto& point : named->GetTechnicalPoints().Select()) {
       if (!point.IsNull() && point->GetCoordinateClass() == SDI::PositionC::CC_Measured) AddRow(point, mean);
     }
   }

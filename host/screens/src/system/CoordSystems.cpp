@@ -11,9 +11,7 @@ constexpr int c_None = 0;
 std::vector<SystemT> GetSystems(ODM::DbDatabaseC* database) {
   std::vector<SystemT> systems;
   if (!database) return systems;
-  ODM::DbTransformationSetIteratorC it;
-  ODM::DbTransformationSetExtentC(*database).Select(it);
-  for (bool more = it.First(); more; more = it.Next()) systems.push_back(it.GetCurrent());
+  for (const auto& record : ODM::DbTransformationSetExtentC(*database).Select()) systems.push_back(record);
   return systems;
 }
 

@@ -14,10 +14,8 @@ ODM::DbDatabaseC* GetMeasJob() {
 }
 
 StringC GetGuid(const ODM::DbCodeDescriptorRefC& code) {
-  ODM::DbCodeAttributeDescriptorIteratorC it;
-  code->GetAttributeDescriptors().Select(it);
-  for (bool more = it.First(); more; more = it.Next())
-    if (it.GetCurrent()->GetName() == HostText(HOST_IFCObject)) return it.GetCurrent()->GetDefaultValue().GetString();
+  for (const auto& record : code->GetAttributeDescriptors().Select())
+    if (record->GetName() == HostText(HOST_IFCObject)) return record->GetDefaultValue().GetString();
   return {};
 }
 }

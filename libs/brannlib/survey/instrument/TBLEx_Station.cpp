@@ -56,10 +56,7 @@ ODM::DbTechnicalPointRefC FindStationPoint(const StringC& id) {
   const auto point = job ? job->FindPoint(id) : ODM::DbAbstractPointRefC();
   ODM::DbTechnicalPointRefC newest;
   if (!point.IsValid()) return newest;
-  ODM::DbTechnicalPointIteratorC it;
-  point->GetTechnicalPoints().Select(it);
-  for (bool more = it.First(); more; more = it.Next()) {
-    const auto one = it.GetCurrent();
+  for (const auto& one : point->GetTechnicalPoints().Select()) {
     if (one->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) continue;
     if (!newest.IsValid() || one->GetTime() >= newest->GetTime()) newest = one;
   }

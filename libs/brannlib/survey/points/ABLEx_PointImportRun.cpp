@@ -42,9 +42,8 @@ void PointImportRunC::CollectIds() {
   m_import.m_ids.clear();
   ODM::DbTechPointCoordinateClassFilterC control(SDI::PositionC::CCF_Control);
   ODM::DbTechnicalPointFilterListC filters{&control};
-  ODM::DbTechnicalPointIteratorC it;
-  ODM::DbTechnicalPointExtentC(m_job).Select(it, &filters);
-  for (bool more = it.First(); more; more = it.Next()) m_import.m_ids.insert(it.GetCurrent()->GetPointId().str());
+  for (const auto& record : ODM::DbTechnicalPointExtentC(m_job).Select(&filters))
+    m_import.m_ids.insert(record->GetPointId().str());
 }
 
 ImportResultT PointImportRunC::Run(const std::filesystem::path& path, const PointImportI::FormatT& format) {

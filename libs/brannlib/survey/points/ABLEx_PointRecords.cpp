@@ -41,10 +41,8 @@ ODM::DbTechnicalPointRefC CreateControlPoint(ODM::DbDatabaseC& job, const String
 ODM::DbGenericResultRefC FindPointRecord(const ODM::DbTechnicalPointRefC& point, const char* name) {
   ODM::DbGenericResultPointFilterC ofPoint(point);
   const ODM::DbGenericResultFilterListC filters{&ofPoint};
-  ODM::DbGenericResultIteratorC records;
-  ODM::DbGenericResultExtentC(*point->GetDatabase()).Select(records, &filters);
-  for (bool more = records.First(); more; more = records.Next())
-    if (records.GetCurrent()->GetTypeName() == name) return records.GetCurrent();
+  for (const auto& record : ODM::DbGenericResultExtentC(*point->GetDatabase()).Select(&filters))
+    if (record->GetTypeName() == name) return record;
   return {};
 }
 
@@ -70,10 +68,7 @@ void PointRecordsC::ForEach(
     const std::function<void(const ODM::DbGenericResultRefC&, const ODM::DbTechnicalPointRefC&)>& take) const {
   ODM::DbGenericResultNameFilterC named(m_record, STANDS_ALONE);
   const ODM::DbGenericResultFilterListC filters{&named};
-  ODM::DbGenericResultIteratorC records;
-  ODM::DbGenericResultExtentC(job).Select(records, &filters);
-  for (bool more = records.First(); more; more = records.Next()) {
-    const auto record = records.GetCurrent();
+  for (const auto& record : ODM::DbGenericResultExtentC(job).Select(&filters)) {
     const auto point = record->GetTechnicalPoint();
     if (point.IsInDB() && !(point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) take(record, point);
   }
