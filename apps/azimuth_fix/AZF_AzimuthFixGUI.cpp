@@ -75,7 +75,7 @@ void AzimuthFixControllerC::OnTargetPointMeasFinished(int result) {
 bool AzimuthFixControllerC::WriteOrientation() {
   TPI::InstrumentSetupC oSetup;
   QTN_ASSERT(oSetup.Get());
-  ODM::DbDatabaseC* pDb = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* pDb = ABL::GetMeasJob();
   if (!QTN_ASSERT(0 != pDb)) return false;
   double dAzi = 0;
   if (!QTN_ASSERT(m_model.GetItemVal(AzimuthFixModelC::MI_ORI, dAzi))) return false;

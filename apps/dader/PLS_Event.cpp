@@ -204,7 +204,7 @@ bool EventControllerC::Store() {
   m_model->SetLastUsedPointCode(m_dialog->GetCode());
   if (!m_dialog->IsChanged() && !m_areAnnotationsChanged) return true;
   const auto point = m_model->GetEventPoint();
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   bool isCodeRefused = false;
   const bool isStored = ABL::WriteToJob(job, [&] {
     isCodeRefused = m_dialog->IsChanged() && !m_dialog->Write(point);

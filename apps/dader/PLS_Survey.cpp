@@ -18,18 +18,16 @@ class DbPointResultAccessorC : public ODM::DbGenericResultAccessorC {
   const char* GetAccessorName() const override { return "DaderDbPointResult"; }
 };
 
-ODM::DbDatabaseC* GetJob() { return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob); }
-
 int GetLeapSeconds() {
   int seconds = ZETA::GPS_LEAP_SECONDS;
-  GetJob()->GetJob()->GetLeapSeconds(seconds);
+  ABL::GetMeasJob()->GetJob()->GetLeapSeconds(seconds);
   return seconds;
 }
 
 // The id itself or the next one that no point has; empty when there is none.
 StringC FindFreeId(StringC id, bool isTaken) {
   if (id.IsEmpty()) id = L"1";
-  while (isTaken || !GetJob()->FindPoint(id).IsNull()) {
+  while (isTaken || !ABL::GetMeasJob()->FindPoint(id).IsNull()) {
     isTaken = false;
     if (!ABL::IdGeneratorC::Increment(id, id)) return {};
   }
@@ -107,7 +105,7 @@ void SurveyControllerC::OnEventReceived(int kind, int channel) {
 
 // An occupation that runs meanwhile keeps its epochs and its id.
 bool SurveyControllerC::StoreEvent(const GBL::SurveyModelC::EventC& event) {
-  if (!GetJob() || m_model->GetPosition().GetNumOfDimensions() < 3) return false;
+  if (!ABL::GetMeasJob() || m_model->GetPosition().GetNumOfDimensions() < 3) return false;
   const StringC idBefore = m_model->GetPointId();
   const bool isOccupying = GetMeasState() != GBL::SS_Ready;
   const StringC id = FindFreeId(idBefore, isOccupying);

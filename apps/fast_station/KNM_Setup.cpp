@@ -102,7 +102,7 @@ void SetupDlgC::UpdateData() {
 }
 
 void SetupDlgC::ShowStationCode() {
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const auto station = TBLEx::FindStationPoint(m_model->m_strStationId);
   ODM::DbCodeInstanceIteratorC codes;
   if (station.IsValid()) station->GetCodeInstances().Select(codes);

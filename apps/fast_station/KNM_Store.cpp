@@ -57,7 +57,7 @@ void WriteLog(const ConfigModelC& config, ODM::DbDatabaseC& job) {
 }
 
 bool StoreSetup(FastSetupModelC& model) {
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!QTN_ASSERT(job)) return false;
   const bool orientation = model.GetConfigModel().m_bMeasOrientation;
   const bool isExternal = model.m_eRunningMode == RM_External;

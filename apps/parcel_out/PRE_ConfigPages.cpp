@@ -11,8 +11,6 @@ namespace {
 using LineC = GUI::ComboLineCtrlC;
 enum ReferenceLineT { L_UseReference = 1, L_Reference };
 
-ODM::DbDatabaseC* GetJob() { return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob); }
-
 // A choice between values that the file names as the user reads them.
 LineC* AddWords(ABL::SettingsPageC& page, TextTokenT caption, const std::vector<StringC>& words, StringC& value) {
   ABL::SettingsPageC::ChoicesT choices;
@@ -124,7 +122,7 @@ ReferenceDlgC::ReferenceDlgC(PreGeoConfigModelC& config) : m_config(config) {
   m_use->SetId(L_UseReference);
   m_use->SetText(Text(P_PRE_USE_REF));
   m_use->SetGreyChildren(true);
-  m_point = m_use->AddChild(std::make_unique<ABL::DataManagementPointCtrlC>(GetJob(), GetReferenceFilter()));
+  m_point = m_use->AddChild(std::make_unique<ABL::DataManagementPointCtrlC>(ABL::GetMeasJob(), GetReferenceFilter()));
   m_point->SetId(L_Reference);
   m_point->SetCaption(Text(P_PRE_REFERENCE));
   m_point->SetEmptyAllowed(true);  // as if the box were not ticked
@@ -133,7 +131,7 @@ ReferenceDlgC::ReferenceDlgC(PreGeoConfigModelC& config) : m_config(config) {
 
 void ReferenceDlgC::RefreshControls() {
   StandardDialogC::RefreshControls();
-  m_point->SetDatabase(GetJob());
+  m_point->SetDatabase(ABL::GetMeasJob());
   m_point->SetPointId(m_config.GetUserReferenceName());
   m_use->SetChecked(m_config.GetUserReferenceId() != 0);
 }

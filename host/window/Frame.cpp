@@ -30,7 +30,7 @@ void DrawButton(QPainter& painter, const QRect& rect, const QColor& fill, const 
 }
 
 QString GetJobName() {
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   return job ? ToQt(job->GetJob()->GetName()) : QString();
 }
 

@@ -104,7 +104,7 @@ bool MakeJob() {
   if (!ABL::JobManagementControllerC::CreateNewJob(&model, false) ||
       !ABL::JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice()))
     return false;
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!job) return false;
   ODM::DbTransactionC writing(job);
   writing.Begin();
@@ -146,7 +146,7 @@ bool OpenSampleSite() {
   CopySampleFiles();
   SIM::WorldC& world = SIM::WorldC::Instance();
   for (const char* word : c_site) QTN_ASSERT(world.Command(word, answer));
-  if (!ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob) && !MakeJob()) return false;
+  if (!ABL::GetMeasJob() && !MakeJob()) return false;
   world.Command("crs job", answer);  // a job without a system leaves the site with its own
   TPI::InstrumentSetupC setup;
   return (setup.Get() && !setup.GetStationId().IsEmpty()) || world.Command("setup ST1", answer);

@@ -18,7 +18,7 @@ GMPEx::Point Between(const GMPEx::Point& a, const GMPEx::Point& b) {
 }
 
 GsvCtrlC::GsvCtrlC(AppModelC* model) : m_model(model) {
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   QTN_ASSERT(GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate8(*this, ABL::JobHelperRefC(job), {}));
   SetVisibleTypes({});
   m_pAppDataManager = GetViewAppDataManager(GSV::GSV_Plan);

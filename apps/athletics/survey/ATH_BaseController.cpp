@@ -91,7 +91,7 @@ void MeasuringControllerC::ForgetDistance() {
 }
 
 bool MeasuringControllerC::StoreInJob(const StringC& id) {
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!job) return true;
   TBL::SurveyModelC& survey = *GetSurveyModel();
   const StringC shown = survey.GetPointId();

@@ -22,8 +22,6 @@ constexpr const char *RECORD = "DeskLink", *MARK = "_TabuloUpdated";
 constexpr const wchar_t *ATTRIBUTE_1 = L"Vermarkung", *ATTRIBUTE_2 = L"VHTC", *NO_CODE = L"<Empty>";
 constexpr int MSG_Station = 8009, MSG_Import = 8010;
 
-ODM::DbDatabaseC* GetJob() { return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob); }
-
 ODM::DbApplicationRefC GetRecord(ODM::DbDatabaseC& job) {
   const auto known = job.FindApplication(StringC(RECORD).c_str(), TBU_APP_ID);
   if (known.IsValid()) return known;
@@ -135,7 +133,7 @@ double GetZonePrefix() {
 }
 
 StringC DbHelperC::GetJobName() {
-  ODM::DbDatabaseC* job = GetJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   return job ? StringC(job->GetInfo().GetDatabaseName()) : StringC();
 }
 
@@ -146,7 +144,7 @@ double DbHelperC::RemoveZone(double easting) {
 }
 
 bool DbHelperC::StorePoint(const PointInfoC& point) {
-  ODM::DbDatabaseC* job = GetJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   return job && !point.m_strName.IsEmpty() && ABL::WriteToJob(job, [&] {
            PointWriterC(*job).Store(point, false);
            return true;
@@ -154,7 +152,7 @@ bool DbHelperC::StorePoint(const PointInfoC& point) {
 }
 
 std::optional<PointInfoC> DbHelperC::GetPoint(const StringC& name) {
-  ODM::DbDatabaseC* job = GetJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const auto point = job && !name.IsEmpty() ? job->FindTechnicalPoint(name, P::CCF_All) : ODM::DbTechnicalPointRefC();
   P position;
   if (!point.IsValid() || !CVT::TryToLocalGrid(point->GetPosition(), position)) return {};
@@ -169,7 +167,7 @@ std::optional<PointInfoC> DbHelperC::GetPoint(const StringC& name) {
 }
 
 bool DbHelperC::RenamePoint(const StringC& from, const StringC& to) {
-  ODM::DbDatabaseC* job = GetJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const auto point = job && !to.IsEmpty() ? job->FindPoint(from) : ODM::DbAbstractPointRefC();
   if (!point.IsValid() || job->FindPoint(to).IsValid()) return false;
   return ABL::WriteToJob(job, [&] {
@@ -186,7 +184,7 @@ double DbJobAccessor::GetJobUpdate() const {
 }
 
 bool DbHelperC::ImportProjectPoints(const StringC& projectFile) {
-  ODM::DbDatabaseC* job = GetJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!job) return false;
   const double fileTime = IO::File::GetLastWriteTime(projectFile);
   DbJobAccessor record;
@@ -225,7 +223,7 @@ bool SetInstrumentSetup(DeskLinkModelC& model) {
   SetupInfoC& info = model.GetSetupInfo();
   if (!std::exchange(info.IsWaiting, false)) return true;
   // Where the desk has the point, even if it was measured here since.
-  ODM::DbDatabaseC* job = GetJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   auto station = job ? job->FindTechnicalPoint(info.StationId, P::CCF_Control) : ODM::DbTechnicalPointRefC();
   if (!station.IsValid() || station->GetPosition().GetNumOfDimensions() < 2)
     station = TBLEx::FindStationPoint(info.StationId);

@@ -31,7 +31,7 @@ void MapViewCtrlC::OnLinkEvent(int event, int) {
 }
 
 bool MapViewCtrlC::SelectQvbPoint(const StringC& name) {
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const auto point = job ? job->FindTechnicalPoint(name, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
   if (!point.IsValid()) return false;
   GetSelection()->SelectPoint(job, point.GetUniqueId());

@@ -345,7 +345,7 @@ void TpsSurveyCtrlC::OnTargetPointMeasFinished(int result) {
 void TpsSurveyCtrlC::OnImageStored(bool isStored) {
   TpsSurveyT::OnImageStored(isStored);
   if (m_current != LE_PictureOverview && m_current != LE_PictureTelescope) return;
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!isStored || !job)
     GetDriver().SendFailure(m_current);
   else

@@ -17,8 +17,6 @@ namespace {
 enum { CTL_Survey = 1 };
 constexpr const char* c_Colour = "#f7931e";
 
-ODM::DbDatabaseC* GetJob() { return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob); }
-
 }
 
 // Tells which of its two lines has the focus.
@@ -28,7 +26,7 @@ class DefineVertPlaneControllerC::InputPageC : public ABL::SettingsPageC {
     using LineT = ABL::DataManagementPointCtrlC;
     for (const int i : {0, 1})
       m_lines.at(size_t(i)) = AddOwnLine(
-          Text(i == 0 ? P_MKS_PLANE_1ST_POINT : P_MKS_PLANE_2ND_POINT), std::make_unique<LineT>(GetJob()),
+          Text(i == 0 ? P_MKS_PLANE_1ST_POINT : P_MKS_PLANE_2ND_POINT), std::make_unique<LineT>(ABL::GetMeasJob()),
           [&plane, i](LineT& line) {
             if (plane.GetPoint(i).IsValid()) line.SetPointRef(plane.GetPoint(i));
           },
@@ -54,7 +52,7 @@ DefineVertPlaneControllerC::DefineVertPlaneControllerC(VerticalPlaneC& plane) : 
   m_page = page.get();
   GetTabbedDialog()->AddPage(std::move(page), Text(TT_MKS_INPUT));
   m_map = GetTabbedDialog()->SetMapCtrl(std::make_unique<GSV::GeospatialViewCtrlC>());
-  ABLEx::SetUpSurveyMap(*m_map, {.Job = GetJob(), .Selectable = GSV::ObjectTypeSetC{GSV::OT_Point}});
+  ABLEx::SetUpSurveyMap(*m_map, {.Job = ABL::GetMeasJob(), .Selectable = GSV::ObjectTypeSetC{GSV::OT_Point}});
   m_map->GetSelection()->SetMultiSelectionMode(false);
   m_onSelection.Attach(m_map->GetSelection()->GetSubject());
   m_onPlane.Attach(m_plane.GetSubject());

@@ -7,7 +7,6 @@
 
 namespace MKS {
 namespace {
-ODM::DbDatabaseC* GetJob() { return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob); }
 
 // Each point by its number and the job that it belongs to.
 class StoredPointsC : public ABL::AppConfigModelC {
@@ -62,7 +61,7 @@ SDI::PositionC VerticalPlaneC::GetPosition(const PlaceS& place, double height) c
 }
 
 void VerticalPlaneC::Load() {
-  ODM::DbDatabaseC* job = GetJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   StoredPointsC stored;
   stored.Load();
   if (!job) return;

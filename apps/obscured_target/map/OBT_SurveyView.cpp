@@ -18,7 +18,7 @@ ResultsViewControllerC::ResultsViewControllerC(GUI::ControllerC& owner, OBTModel
   auto* dialog = AddDialog(DLG_Map, std::make_unique<GSV::GeospatialViewDialogC>());
   if (!QTN_ASSERT(dialog)) return;
   GSV::GeospatialViewCtrlC& map = *dialog->GetGsvCtrl();
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   QTN_ASSERT(GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate8(map, ABL::JobHelperRefC(job), {}));
   map.GetSelection()->SetMultiSelectionMode(false);
   map.GetSelection()->SetSelectableTypes({GSV::OT_AppData});

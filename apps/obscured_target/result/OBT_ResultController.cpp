@@ -170,7 +170,7 @@ bool ResultControllerC::StoreHiddenPoint(const RodC& rod, bool codeChanged) {
     if (!PrepareStore()) return false;
     const StoringC storing(*this);
     ArmResults();
-    ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+    ODM::DbDatabaseC* job = ABL::GetMeasJob();
     return ABL::WriteToJob(job, [&] {
       if (!GetMeasResults()->Store() || !GetMeasResults()->IsStored()) return false;
       const ODM::DbTechnicalPointRefC point = GetMeasResults()->GetTechPointRef();
@@ -192,7 +192,7 @@ bool ResultControllerC::StoreHiddenPoint(const RodC& rod, bool codeChanged) {
 }
 
 void ResultControllerC::StartPointAveraging() {
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   QTN_ASSERT(AddController(CTL_Average, CreatePntAverageController(job)));
   QTN_ASSERT(SetActiveController(CTL_Average, true));
 }
@@ -209,7 +209,7 @@ void ResultControllerC::OnControllerClosed(int result) {
   for (int i = 0; i < ANNOTATIONS; ++i) m_model.SetAnnotation(i, {});
   if (result == GUI::EC_KEY_CONT) {
     // An id that was typed for this point alone does not interrupt the running numbers of the reflectors.
-    ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+    ODM::DbDatabaseC* job = ABL::GetMeasJob();
     const StringC& saved = m_model.savedPointId;
     const bool free = job && !saved.IsEmpty() && job->FindPoint(saved).IsNull();
     m_model.SetPointId(free ? saved : StringC(m_model.GetPointId()));

@@ -16,7 +16,7 @@ constexpr unsigned VERSION = 7, VERSION_WithoutPortOfInstrument = 3;
 constexpr int LONGEST_NAME = 64, LONGEST_DEVICE_NAME = 16;
 
 StringC GetJobName() {
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   return job ? StringC(job->GetInfo().GetDatabaseName()) : StringC();
 }
 StringC WithExtension(const StringC& typed) {

@@ -12,8 +12,6 @@ namespace {
 using P = SDI::PositionC;
 constexpr int c_LongestId = 16, c_LongestBeginning = 10;
 
-ODM::DbDatabaseC* GetJob() { return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob); }
-
 bool IsImported(const P& position) {
   return position.GetCoordinateClass() == P::CC_Estimated && position.GetCoordinateSubClass() == P::CSC_User &&
          position.GetCoordinateSourcePos() == P::CSRC_Computed;
@@ -49,17 +47,17 @@ std::optional<PointImportC::PointS> PointImportC::Parse(const std::string& text,
 
 // Counts on from the last number given, so that the same id a thousand times stays quick.
 StringC PointImportC::MakeFree(const StringC& id) {
-  if (!GetJob()->FindPoint(id).IsValid()) return id;
+  if (!ABL::GetMeasJob()->FindPoint(id).IsValid()) return id;
   const StringC beginning = id.Left(c_LongestBeginning);
   int& number = m_next.try_emplace(beginning.str(), 1).first->second;
   for (;; ++number) {
     const StringC next = beginning + StringC::Formatted(L"(%d)", number);
-    if (!GetJob()->FindPoint(next).IsValid()) return next;
+    if (!ABL::GetMeasJob()->FindPoint(next).IsValid()) return next;
   }
 }
 
 void PointImportC::StoreOne(PointS& point) {
-  ODM::DbDatabaseC* job = GetJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const ODM::DbTechnicalPointRefC former = job->FindTechnicalPoint(point.id, P::CCF_All);
   if (point.replaces && former.IsValid() && IsImported(former->GetPosition())) {
     former->SetPosition(MakePosition(point));
@@ -74,7 +72,7 @@ void PointImportC::StoreOne(PointS& point) {
 }
 
 bool PointImportC::Store(std::vector<PointS>& points) {
-  const bool isStored = ABL::WriteToJob(GetJob(), [&] {
+  const bool isStored = ABL::WriteToJob(ABL::GetMeasJob(), [&] {
     for (PointS& point : points) StoreOne(point);
     return true;
   });

@@ -16,7 +16,7 @@ bool ToPlace(const SDI::PositionC& position, PlaceC& place) {
 
 template <class WriteT>
 bool ModelC::Write(WriteT write) {
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!QTN_ASSERT(job)) return false;
   return ABL::WriteToJob(job, [&] { return write(*job); });
 }

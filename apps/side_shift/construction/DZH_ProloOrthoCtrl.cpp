@@ -17,9 +17,6 @@ using ABLEx::CodeRequestC;
 namespace {
 constexpr int DID_ProloOrthoDlg = 1, CID_PointAveringCtrl = 2;
 
-ODM::DbDatabaseC* GetMeasJob() {
-  return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
-}
 GUI::ComboLineCtrlC& Line(const GUI::DialogC& dialog, int id) { return *dialog.GetCtrlAs<GUI::ComboLineCtrlC>(id); }
 }
 
@@ -53,7 +50,7 @@ ProloOrthoDlgC::ProloOrthoDlgC(PointOffModelC* model)
 }
 
 void ProloOrthoDlgC::AddPointLine(FieldT id, const StringC& caption) {
-  auto* line = AddCtrl(std::make_unique<ABL::DataManagementPointCtrlC>(GetMeasJob()));
+  auto* line = AddCtrl(std::make_unique<ABL::DataManagementPointCtrlC>(ABL::GetMeasJob()));
   line->SetId(id);
   line->SetCaption(caption);
   m_changes.Attach(line->GetSubject());
@@ -199,7 +196,7 @@ void ProloOrthoCtrlC::OnActiveControllerClosed(int id, int result) {
 }
 
 bool ProloOrthoCtrlC::StoreProloOrthoPoint() {
-  ODM::DbDatabaseC* job = GetMeasJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!job || !m_model->proloOrthoPosition) return false;
   ODM::MeasuredPointS point;
   point.pointId = m_model->GetPointId();
@@ -247,7 +244,7 @@ void ProloOrthoCtrlC::OnF4Pressed() {
 }
 
 bool ProloOrthoCtrlC::TakeLatestPoints() {
-  ODM::DbDatabaseC* job = GetMeasJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!job) return false;
   try {
     ODM::DbTechPointStatusFilterC notDeleted(0, ODM::DbTechnicalPointC::TS_Deleted);

@@ -123,8 +123,7 @@ struct CodeMenuC : GUI::SingleControllerAppC {
     void OnF1Pressed() override {
       auto* survey = GUI::AppMgntC::Instance()->GetApp(15003)->GetActiveController();
       ODM::DbCodeDescriptorIteratorC codes;
-      ODM::DbCodeDescriptorExtentC(*ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob))
-          .Select(codes);
+      ODM::DbCodeDescriptorExtentC(*ABL::GetMeasJob()).Select(codes);
       if (codes.First()) dynamic_cast<ABL::SurveyModelC&>(*survey->GetModel()).SetPointCodes({codes.GetCurrent()});
       Close(GUI::EC_KEY_QUIT);
     }

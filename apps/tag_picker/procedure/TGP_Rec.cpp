@@ -85,7 +85,7 @@ ABL::SurveyModelC* GetRunningSurvey(int appId) {
 }
 
 bool StoreCodes(const TGPModelC& model, eCodeType type) {
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!QTN_ASSERT(job)) return false;
   const bool free = type == CODE_Free;
   ODM::DbCodeDescriptorRefC code;

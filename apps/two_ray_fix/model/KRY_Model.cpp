@@ -27,13 +27,13 @@ TwoRayFixModelC::TwoRayFixModelC(Ptr<ConfigModelC> config)
 TwoRayFixModelC::~TwoRayFixModelC() = default;
 
 bool TwoRayFixModelC::WriteToJob(const std::function<bool(ODM::DbDatabaseC&)>& write) {
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!QTN_ASSERT(job)) return false;
   return ABL::WriteToJob(job, [&] { return write(*job); });
 }
 
 bool TwoRayFixModelC::ReadAllIntersections() {
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!QTN_ASSERT(job)) return false;
   ABL::TransactionManagerC transaction(job);
   try {

@@ -53,8 +53,7 @@ MeasurementCtrlC::~MeasurementCtrlC() = default;
 
 void MeasurementCtrlC::OnInitController() {
   StringC title = Text(T_KRY_MEASUREMENT);
-  if (ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob))
-    title += L": " + job->GetJob()->GetName();
+  if (ODM::DbDatabaseC* job = ABL::GetMeasJob()) title += L": " + job->GetJob()->GetName();
   SetTitle(title);
   GetIdGenerator()->Init();
   const GUI::BusyC busy;

@@ -13,10 +13,6 @@ enum { E_MeasJob = 1, E_DataJob = 2, C_Job = 3, E_File = 5, C_File = 6, CTL_CfgI
 enum { EVENT_Confirmed = 2004, EVENT_Chosen = 2006 };
 constexpr int ARCHIVE_LastFile = 55, PAGE_Points = 1, TICKS = 8;
 
-ODM::DbDatabaseC* GetMeasJob() {
-  return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
-}
-
 // Of the point in the measuring job: may it take the new coordinates?
 bool AskOverwrite(GUIEx::OverwriteQuestionC& question, const StringC& pointId) {
   StringC text;
@@ -168,8 +164,8 @@ void PositionNewCtl::TakePoints(const PointManagementController& points) {
     position->Name = source->GetPointId();
     position->Point = source;
     position->Design = GMPEx::Point(source->GetPosition());
-    if (source->GetDatabase() != GetMeasJob()) {
-      position->Point = GetMeasJob()->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_All);
+    if (source->GetDatabase() != ABL::GetMeasJob()) {
+      position->Point = ABL::GetMeasJob()->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_All);
       if (position->Point.IsValid() && !AskOverwrite(question, position->Name))
         position->Design = GMPEx::Point(position->Point->GetPosition());
     }
@@ -189,7 +185,7 @@ void PositionNewCtl::TakeFile(const PointTableCtl& table) {
     if (!read.HasReflector) position->SetReflectorByName(set.DfltReflector);
     position->MeasConfig.SetReflectorHeight(read.HasHeight ? read.Position->MeasConfig.GetReflectorHeight()
                                                            : float(set.DfltReflectorHt));
-    position->Point = GetMeasJob()->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_All);
+    position->Point = ABL::GetMeasJob()->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_All);
     if (position->Point.IsValid() && !AskOverwrite(question, position->Name))
       position->Design = GMPEx::Point(position->Point->GetPosition());
     Add(position);

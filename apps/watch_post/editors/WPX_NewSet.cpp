@@ -86,7 +86,7 @@ bool PositionSetNewCtl::Copy(const StringC& name) {
   const int selected = m_set->GetComboBoxInputCtrl()->GetSelectedId();
   if (selected < 0 || m_model->LoadFromApplication(m_sets[size_t(selected)]) != PositionSetModel::E_Ok) return false;
   const auto set = m_model->GetSet();
-  auto* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  auto* job = ABL::GetMeasJob();
   GUIEx::OverwriteQuestionC question;
   set->Name = name;
   set->Record.Reset();

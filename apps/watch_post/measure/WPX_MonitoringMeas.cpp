@@ -112,7 +112,7 @@ void MonitoringMeasController::OnBeginSet() {
 bool MonitoringMeasController::CreateCycleRecord() {
   SDI::VersionC version;
   QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(WPX_APP_ID, version));
-  auto* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  auto* job = ABL::GetMeasJob();
   const bool isWritten = job && ABL::WriteToJob(job, [&] {
                            m_cycle = job->Add(ODM::DbApplicationC(APPLICATION_Measurements, ODM::DbApplicationC::AK_TPS,
                                                                   WPX_APP_ID, version.GetNumber()));

@@ -135,7 +135,7 @@ void ResectionMeasController::Calculate() {
   m_model->SetApplyComputedHeight(m_set->SolvesHeight());
   m_model->SetItemVal(M::MI_ApplyComputedScale, m_set->CalcScale);
   TPI::InstrumentSetupC current;
-  auto* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  auto* job = ABL::GetMeasJob();
   if (current.Get() && job)
     m_model->SetItemVal(M::MI_StationId, GetNextStationId(current.GetStationId(), [&](const StringC& id) {
                           return !job->FindPoint(id).IsNull();

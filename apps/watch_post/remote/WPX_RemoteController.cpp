@@ -22,7 +22,7 @@ class RemoteResectionModel : public ResectionModel {
 // A control point of the job that stands at the same place serves as it is. Else the prism gets one of its own.
 void LinkControlPoints(const PositionSet& set) {
   constexpr double samePlace = 1e-4;
-  auto* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  auto* job = ABL::GetMeasJob();
   for (const PositionPtr& position : set.Positions) {
     const auto point =
         job ? job->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_Control) : ODM::DbTechnicalPointRefC();

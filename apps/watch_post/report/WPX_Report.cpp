@@ -15,8 +15,6 @@ namespace WPX {
 namespace {
 constexpr int ANGLE_DECIMALS = 11;
 
-ODM::DbDatabaseC* GetJob() { return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob); }
-
 void WritePlace(IO::XmlStreamWriterC& xml, const GMPEx::Point& place) {
   xml.WriteAttribute("e", place.x).WriteAttribute("n", place.y).WriteAttribute("h", place.z);
 }
@@ -81,7 +79,7 @@ bool Report::Write(const StringC& path, GUIEx::ProgressI* progress) {
 }
 
 bool Report::WriteAll(IO::XmlStreamWriterC& xml, StepsC& steps) {
-  ODM::DbDatabaseC* job = GetJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!job) throw IO::IOException(L"Report", Text(M_WPX_UNHANDLING_ERROR));
   SDI::VersionC version;
   QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(WPX_APP_ID, version));

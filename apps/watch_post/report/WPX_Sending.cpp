@@ -136,7 +136,7 @@ StringC GetStylesheetPath(const StringC& name) {
 }
 
 std::map<std::string, StringC> GetVigilMetadata() {
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   std::map<std::string, StringC> metadata{{"JobDateTime", GUIEx::TimeToIsoString(BSS::ClockC::Instance().Now())}};
   if (job) {
     metadata["Job"] = job->GetInfo().GetJobName();

@@ -8,7 +8,6 @@
 
 namespace WPX {
 namespace {
-ODM::DbDatabaseC* GetJob() { return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob); }
 
 // Its number; 0: it belongs to another set, or was cut off.
 int GetNumber(const ODM::DbApplicationRefC& cycle, const PositionSet& set) {
@@ -31,7 +30,7 @@ struct LastCycleS {
 };
 
 LastCycleS FindLastCycle(const PositionSet& set) {
-  ODM::DbDatabaseC* job = GetJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!job || !set.Record.IsValid()) return {};
   ODM::DbApplicationIteratorC it;
   SelectCycles(*job, it);
@@ -46,7 +45,7 @@ uint32_t GetLastCycleId(const PositionSet& set) { return FindLastCycle(set).Id; 
 
 double GetEndOfNextCycle(const PositionSet& set, uint32_t applicationId) {
   double earliest = std::numeric_limits<double>::max();  // a clock that was set back may make it a later one
-  ODM::DbDatabaseC* job = GetJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!job || !set.Record.IsValid()) return earliest;
   ODM::DbApplicationIteratorC it;
   SelectCycles(*job, it);
@@ -59,7 +58,7 @@ bool MeasurementsReader::Load(const MonitoringSet& set, const TimeRange* local, 
   m_fixTime = set.TolRefTime;
   m_cycles.clear();
   m_measurements.clear();
-  ODM::DbDatabaseC* job = GetJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!job || !set.Record.IsValid()) return false;
   try {
     ODM::DbApplicationIteratorC it;

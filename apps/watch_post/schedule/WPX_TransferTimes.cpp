@@ -20,8 +20,6 @@ class DbAppSettingsAccessor : public ODM::DbGenericResultAccessorC {
   }
 };
 
-ODM::DbDatabaseC* GetJob() { return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob); }
-
 std::string MakeKey(const char* prefix, const std::string& service) {
   const std::string key = prefix + service;
   QTN_ASSERT(key.size() < LONGEST_KEY);
@@ -40,7 +38,7 @@ ODM::DbApplicationRefC CreateApplication(ODM::DbDatabaseC& job) {
 
 TransferS GetLastTransfer(const std::string& service) {
   TransferS last;
-  ODM::DbDatabaseC* job = GetJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const auto settings = job ? job->FindApplication(APPLICATION_Settings, WPX_APP_ID) : ODM::DbApplicationRefC();
   DbAppSettingsAccessor record;
   if (settings.IsNull() || !record.AttachResults(settings, false)) return last;
@@ -51,7 +49,7 @@ TransferS GetLastTransfer(const std::string& service) {
 }
 
 bool SetLastTransfer(const std::string& service, const TransferS& until) {
-  ODM::DbDatabaseC* job = GetJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   return job && ABL::WriteToJob(job, [&] {
            auto settings = job->FindApplication(APPLICATION_Settings, WPX_APP_ID);
            if (settings.IsNull()) settings = CreateApplication(*job);

@@ -19,7 +19,6 @@ constexpr double SAME_PLACE = 1e-6;
 constexpr float NO_TOLERANCE = std::numeric_limits<float>::max();
 constexpr double OLDEST_SETUP = 50;  // days
 
-ODM::DbDatabaseC* GetJob() { return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob); }
 double Now() { return BSS::ClockC::Instance().Now(); }
 
 template <class RefT>
@@ -127,7 +126,7 @@ StringC PositionSetModel::GetName(const ODM::DbApplicationRefC& record) {
 }
 
 std::vector<ODM::DbApplicationRefC> PositionSetModel::GetRecords() const {
-  ODM::DbDatabaseC* job = GetJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   return job ? GetRecords(*job) : std::vector<ODM::DbApplicationRefC>();
 }
 std::vector<ODM::DbApplicationRefC> PositionSetModel::GetRecords(ODM::DbDatabaseC& job) const {
@@ -180,7 +179,7 @@ PositionSetModel::ResultT PositionSetModel::LoadFromApplication(const ODM::DbApp
     m_set = set;
     return E_Ok;
   } catch (const ODM::DbErrorC& error) {
-    Tell(GetJob(), error);
+    Tell(ABL::GetMeasJob(), error);
     return E_Failed;
   }
 }
@@ -208,13 +207,13 @@ StringC PositionSetModel::MakeUniqueSetName(const StringC& proposed) const {
 }
 
 bool PositionSetModel::Save() {
-  ODM::DbDatabaseC* job = GetJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!m_set || !job || m_set->Name.IsEmpty() || ExistsSet(m_set->Name)) return false;
   return ABL::WriteToJob(job, [&] { return Write(*m_set, *job); });
 }
 
 bool PositionSetModel::StoreCopy(const StringC& name) {
-  ODM::DbDatabaseC* job = GetJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!m_set || !job || name.IsEmpty()) return false;
   const auto records = GetRecords();
   const auto older = std::ranges::find(records, name, GetName);
@@ -223,7 +222,7 @@ bool PositionSetModel::StoreCopy(const StringC& name) {
 }
 
 bool PositionSetModel::StoreAsOnly() {
-  ODM::DbDatabaseC* job = GetJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   return m_set && job && !m_set->Name.IsEmpty() && StoreInPlaceOf(GetRecords(), *job);
 }
 
@@ -237,7 +236,7 @@ bool PositionSetModel::StoreInPlaceOf(const RecordsT& older, ODM::DbDatabaseC& j
 }
 
 bool PositionSetModel::Delete() {
-  return m_set && m_set->Record.IsValid() && ABL::WriteToJob(GetJob(), [&] {
+  return m_set && m_set->Record.IsValid() && ABL::WriteToJob(ABL::GetMeasJob(), [&] {
            DeleteRecord(m_set->Record);
            return true;
          });
@@ -423,7 +422,7 @@ bool ResectionModel::LoadLatest() {
 }
 
 bool ResectionModel::ImportFromPreviousJob() {
-  ODM::DbDatabaseC* job = GetJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const JobPlaceT place = LoadJobOfLastSetup();
   ABL::JobHelperC previous;
   if (!job || place.Name.IsEmpty() || !previous.Open(place.Name, ABL::AppSystemInfoC::eDevicesT(place.Device)) ||
@@ -474,7 +473,7 @@ bool CreateNextMeasJob(PositionSetModel& model) {
   if (!model.GetSet() || !ActivateNextMeasJob()) return false;
   const auto set = model.GetSet();
   for (const PositionPtr& position : set->Positions)
-    position->Point = GetJob()->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_Control);
+    position->Point = ABL::GetMeasJob()->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_Control);
   return model.StoreCopy(set->Name);
 }
 }

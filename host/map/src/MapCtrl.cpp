@@ -304,7 +304,7 @@ bool SetUp(GeospatialViewCtrlC& map, const AppDataViewSetC& views, const ABL::Jo
   for (const ViewParamC& view : views.GetViews()) map.AddView(view.eView);
   if (!map.CreateAppDataManager(views)) return false;
   ODM::DbDatabaseC* job = volume.GetDatabase();
-  if (!job) job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  if (!job) job = ABL::GetMeasJob();
   map.ResetTypes();
   map.ResetActiveObjects();
   map.SetViewingVolumeJob(ABL::JobHelperRefC(job));

@@ -28,14 +28,14 @@ bool AverageHelperC::IsOutOfLimit() const { return m_outOfLimit; }
 ODM::DbTechnicalPointRefC AverageHelperC::GetAveragedPoint() const { return m_averaged; }
 
 int AverageHelperC::GetMode() const {
-  ODM::DbDatabaseC* job = m_job ? m_job : MeasuringJob();
+  ODM::DbDatabaseC* job = m_job ? m_job : GetMeasJob();
   return job ? job->GetJob()->GetMeasSettings()->GetAveragingMode() : int(AM_Off);
 }
 
 bool AverageHelperC::CalculateAverage(bool& bOutOfLimit) {
   m_found = m_used = 0;
   m_outOfLimit = bOutOfLimit = false;
-  ODM::DbDatabaseC* job = m_job ? m_job : MeasuringJob();
+  ODM::DbDatabaseC* job = m_job ? m_job : GetMeasJob();
   const int mode = GetMode();
   if (!job || mode == AM_Off) return false;
   const auto point = job->FindPoint(m_pointId);

@@ -105,7 +105,7 @@ CameraC* SensorC::GetCamera() {
 }
 
 ODM::DbImgImageRefC StorePicture(CFA::CameraT camera, const ODM::DbTechnicalPointRefC& point) {
-  ODM::DbDatabaseC* job = ABL::MeasuringJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   CameraC* source = SensorC::Instance()->GetCamera();
   std::vector<uint32_t> rgb;
   if (!job || !source || !source->GetPicture(camera, WIDTH, HEIGHT, rgb)) return {};

@@ -253,7 +253,7 @@ bool MeasurementC::PrepareStore() {
   SurveyModelC* model = GetSurveyModel();
   if (!model || IsPointIdEmpty()) return false;
   if (!m_engine->m_unattended && !ABL::CheckPointId(model->GetPointId())) return false;
-  ABL::MeasBaseC::Arm(*GetMeasResults(), *model, ABL::TakeAnswer(model->GetPointId(), ABL::MeasuringJob()));
+  ABL::MeasBaseC::Arm(*GetMeasResults(), *model, ABL::TakeAnswer(model->GetPointId(), ABL::GetMeasJob()));
   return true;
 }
 

@@ -52,7 +52,7 @@ bool IdGeneratorC::Increment(const StringC& id, StringC& next) {
   return true;
 }
 
-ODM::DbDatabaseC* IdGeneratorC::GetJob() const { return m_job ? m_job : MeasuringJob(); }
+ODM::DbDatabaseC* IdGeneratorC::GetJob() const { return m_job ? m_job : GetMeasJob(); }
 
 bool IdGeneratorC::IsUsed(const StringC& id) const {
   ODM::DbDatabaseC* job = GetJob();
@@ -211,7 +211,7 @@ void KeepAnswer(const StringC& id, const ODM::DbDatabaseC* job, ExistingT answer
 
 bool CheckPointId(const StringC& id, unsigned kind, ODM::DbDatabaseC* job) {
   if (id.IsEmpty() || id.GetLength() > PointIdModelC::MAX_ID) return false;
-  if (!job) job = MeasuringJob();
+  if (!job) job = GetMeasJob();
   if (!job) return true;
   if (kind == 8) {
     if (job->FindPoint(id).IsNull()) return true;

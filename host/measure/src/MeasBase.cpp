@@ -56,10 +56,8 @@ void MeasBaseC::ChangeSystem(GUI::ControllerC* controller) {
     controller->Close(GUI::EC_KEY_CONT);
 }
 
-ODM::DbDatabaseC* MeasuringJob() { return AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob); }
-
 ODM::DbApplicationRefC CreateApplicationRecord(const StringC& name, int kind, int appId, int version) {
-  ODM::DbDatabaseC* job = MeasuringJob();
+  ODM::DbDatabaseC* job = GetMeasJob();
   if (!job) return {};
   ODM::DbTransactionC guard(job);
   try {

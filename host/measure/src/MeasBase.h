@@ -1,4 +1,5 @@
 #pragma once
+#include "app/AppSystemInfo.h"
 #include "app/SystemState.h"
 #include "gui/Controller.h"
 #include "measure/IdGenerator.h"
@@ -30,7 +31,6 @@ class MeasBaseC {
   static void ChangeSystem(GUI::ControllerC*);
 };
 
-ODM::DbDatabaseC* MeasuringJob();
 ODM::DbApplicationRefC CreateApplicationRecord(const StringC& name, int kind, int appId, int version);
 std::unique_ptr<GUI::ControllerC> CreatePointEditor(SurveyModelC*);
 

@@ -40,7 +40,7 @@ bool MeasResultsC::IsManualStakeout() const { return false; }
 void MeasResultsC::OnStored(const ODM::MeasuredPointS&) {}
 
 void MeasBaseC::Arm(MeasResultsC& results, SurveyModelC& model, ExistingT existing) {
-  ODM::DbDatabaseC* job = MeasuringJob();
+  ODM::DbDatabaseC* job = GetMeasJob();
   results.m_armed = true;
   results.m_stored = results.m_isAveraged = false;
   results.m_source = &model;
@@ -67,7 +67,7 @@ void AddCodes(const SurveyModelC& model, ODM::MeasuredPointS& point) {
 bool MeasResultsC::Store() {
   if (!m_armed) return false;
   if (m_stored && !m_repeat) return true;
-  ODM::DbDatabaseC* job = MeasuringJob();
+  ODM::DbDatabaseC* job = GetMeasJob();
   SurveyModelC& model = *m_source;
   const auto* positioned = dynamic_cast<SurveyModelPositionI*>(&model);
   if (!positioned) return false;

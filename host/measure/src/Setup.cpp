@@ -49,7 +49,7 @@ bool SetupHelperC::ResetBacksight() {
 }
 
 bool SetupHelperC::CanContinueOpenSetup() {
-  ODM::DbDatabaseC* job = ABL::MeasuringJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!job) return false;
   ODM::DbTPSInstrumentSetupSortCriterionC newest(true, 0);
   ODM::DbTPSInstrumentSetupIteratorC it;
@@ -68,7 +68,7 @@ bool IsSamePlace(const SDI::TPSSetupDataC& a, const SDI::TPSSetupDataC& b) {
 }
 
 bool SetupHelperC::IsStationOfJob() {
-  ODM::DbDatabaseC* job = ABL::MeasuringJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   TPI::InstrumentSetupC now;
   if (!job || !now.Get()) return true;
   const AcceptedS& accepted = TheOnly<AcceptedS>();
@@ -79,7 +79,7 @@ bool SetupHelperC::IsStationOfJob() {
 }
 
 void SetupHelperC::AcceptStation() {
-  if (TPI::InstrumentSetupC now; now.Get()) TheOnly<AcceptedS>() = {ABL::MeasuringJob(), now};
+  if (TPI::InstrumentSetupC now; now.Get()) TheOnly<AcceptedS>() = {ABL::GetMeasJob(), now};
 }
 
 // ---- records of the measuring job that measurements refer to
@@ -95,7 +95,7 @@ struct RecordsS {
 };
 RecordsS& Records() {
   RecordsS& records = TheOnly<RecordsS>();
-  const ODM::DbDatabaseC* job = ABL::MeasuringJob();
+  const ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (records.job != job) {
     records = {};
     records.job = job;
@@ -125,7 +125,7 @@ bool IsSame(const SDI::TPSCalibrationDataC& a, const SDI::TPSCalibrationDataC& b
 template <class RecordT, class DataT>
 void Ensure(ODM::RefC<RecordT>& record, const DataT& now) {
   if (record.IsValid() && IsSame(record->GetData(), now)) return;
-  ODM::DbDatabaseC* job = ABL::MeasuringJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   ODM::SortC<RecordT> newest(true, 0);
   for (const auto& stored : ODM::ExtentC<RecordT>(*job).Select(nullptr, &newest)) {
     if (!IsSame(stored->GetData(), now)) continue;
@@ -143,14 +143,14 @@ void Ensure(ODM::RefC<RecordT>& record, const DataT& now) {
 
 ODM::DbInstrumentRefC CurrentRecordsC::GetInstrument() {
   TPI::InstrumentInfoC info;
-  if (!ABL::MeasuringJob() || !info.Get()) return {};
+  if (!ABL::GetMeasJob() || !info.Get()) return {};
   Ensure(Records().instrument, static_cast<const SDI::InstrumentInfoC&>(info));
   return Records().instrument;
 }
 
 ODM::DbInstrumentRefC CurrentRecordsC::GetReceiver() {
   constexpr int RECEIVER = 3;
-  if (!ABL::MeasuringJob() || !SIM::Scene().hasReceiver) return {};
+  if (!ABL::GetMeasJob() || !SIM::Scene().hasReceiver) return {};
   SDI::InstrumentInfoC info;
   info.SetKind(RECEIVER);
   info.SetName(L"SIM-GNSS");
@@ -162,21 +162,21 @@ ODM::DbInstrumentRefC CurrentRecordsC::GetReceiver() {
 
 ODM::DbTPSCalibrationRefC CurrentRecordsC::GetCalibration() {
   TPI::CalibrationC calibration;
-  if (!ABL::MeasuringJob() || !calibration.Get()) return {};
+  if (!ABL::GetMeasJob() || !calibration.Get()) return {};
   Ensure(Records().calibration, static_cast<const SDI::TPSCalibrationDataC&>(calibration));
   return Records().calibration;
 }
 
 ODM::DbTPSCorrectionRefC CurrentRecordsC::GetCorrection() {
   TPI::CorrectionsC corrections;
-  if (!ABL::MeasuringJob() || !corrections.Get()) return {};
+  if (!ABL::GetMeasJob() || !corrections.Get()) return {};
   Ensure(Records().correction, static_cast<const SDI::TPSCorrectionDataC&>(corrections));
   return Records().correction;
 }
 
 ODM::DbTPSInstrumentSetupRefC CurrentRecordsC::GetSetup() {
   TPI::InstrumentSetupC now;
-  ODM::DbDatabaseC* job = ABL::MeasuringJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!job || !now.Get()) return {};
   RecordsS& records = Records();
   if (records.setup.IsValid() &&
@@ -246,7 +246,7 @@ bool StationSetupC::Apply() {
     LastFailure().detail = Text(token);
     return false;
   };
-  ODM::DbDatabaseC* job = ABL::MeasuringJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   TPI::InstrumentSetupC setup;
   if (!job) return refuse(HOST_ChooseJobFirst);
   if (!setup.Get()) return fail(MESSAGE_NoDistanceMeter);

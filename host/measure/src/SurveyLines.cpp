@@ -65,7 +65,7 @@ class CodeBoxC : public GUI::ComboBoxDynCtrlC {
  protected:
   GUI::ListIteratorC* CreateListIterator() override {
     m_codes = std::make_unique<CodesOrNoneC>();
-    m_codes->SetDatabase(MeasuringJob());
+    m_codes->SetDatabase(GetMeasJob());
     m_codes->Reload();
     return m_codes.get();
   }

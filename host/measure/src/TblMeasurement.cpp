@@ -255,7 +255,7 @@ bool MeasurementC::PrepareStore() {
       if (!HandleSecondFaceMeas() || !CreateTwoFaceAverageResult(true)) return false;
     }
   }
-  const auto existing = ABL::TakeAnswer(model->GetPointId(), ABL::MeasuringJob());
+  const auto existing = ABL::TakeAnswer(model->GetPointId(), ABL::GetMeasJob());
   ABL::MeasBaseC::Arm(*GetMeasResults(), *model, existing);
   return true;
 }
@@ -382,7 +382,7 @@ std::unique_ptr<GUI::ControllerC> MeasurementC::CreatePntAverageController(ODM::
 OBS::SubjectC& MeasurementC::GetDistProcSubject() { return m_engine->m_distProc; }
 
 bool MeasurementC::TakePicture(CFA::CameraT camera) {
-  if (!TPI::HasCamera(camera) || !ABL::MeasuringJob()) return false;
+  if (!TPI::HasCamera(camera) || !ABL::GetMeasJob()) return false;
   BSS::EventQueueC::Ui().Post([engine = std::weak_ptr(m_engine), camera] {
     const auto keep = engine.lock();
     if (!keep || !keep->m_self || !keep->m_active) return;

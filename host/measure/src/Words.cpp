@@ -71,10 +71,6 @@ bool IsOn(const WordsC& w, size_t i) {
   return text == "on";
 }
 
-ODM::DbDatabaseC* MeasuringJob() {
-  return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
-}
-
 // What a careful surveyor would have entered for the true station.
 void SetupKnown(const std::string& id) {
   const StationC& station = Scene().station;
@@ -96,7 +92,7 @@ void SetupKnown(const std::string& id) {
   setup.SetTime(BSS::ClockC::Instance().Now());
   if (!setup.Activate()) throw MistakeS{"the station was refused"};
 
-  ODM::DbDatabaseC* job = MeasuringJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!job) return;
   ODM::DbTransactionC guard(job);
   guard.Begin();

@@ -26,8 +26,6 @@ using namespace Screens;
 constexpr int c_Yes = 4, c_TurnBusiness = 10;
 constexpr uint32_t c_HasMotors = 0x8;
 
-ODM::DbDatabaseC* GetMeasJob() { return AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob); }
-
 bool IsFeature(const GSV::ItemT& item) {
   return item.GetObjectType() == GSV::OT_Line || item.GetObjectType() == GSV::OT_Area;
 }

@@ -129,7 +129,7 @@ void StakeoutControllerC::OnControllerClosed(int result) {
 
 void StakeoutControllerC::WriteLog() const {
   const ConfigModelC& config = *m_stake->model->GetConfigModel();
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!ABL::AppLogWriterC::Write(config, job, m_stake->application10005))
     LOG::ChannelC::Get("stakeout").Write(LOG::Warning, "The log \"%s\" was not written", config.GetLogFile().ToUtf8());
 }

@@ -300,7 +300,7 @@ TEST_F(WindowTest, SampleSiteIsReadyToMeasure) {
   BSS::TestHostC host;
   BSS::ClockC::Instance().SetRealTime();
   ASSERT_TRUE(OpenSampleSite());
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   ASSERT_TRUE(job);
   WindowC window;
   auto* prisms = window.findChild<QListWidget*>();
@@ -404,7 +404,7 @@ TEST_F(WindowTest, SampleSiteBringsFilesToTry) {
   run(14003);
   s.F(1);
   s.Answer(11150, GUI::MessageDialogC::MBR_Yes);
-  ODM::DbDatabaseC* imported = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* imported = ABL::GetMeasJob();
   ASSERT_TRUE(imported);
   EXPECT_FALSE(imported->FindTechnicalPoint(L"W3", SDI::PositionC::CCF_Control).IsNull());
   constexpr int jobs = 1, importDesign = 6;

@@ -18,13 +18,9 @@ struct PointAccessorC : ODM::DbGenericResultAccessorC {
   const char* GetAccessorName() const override { return "PersistencePointResult"; }
 };
 
-ODM::DbDatabaseC* MeasuringJob() {
-  return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
-}
-
 // Runs within the transaction around it, or one of its own.
 bool InJob(const std::function<bool(ODM::DbDatabaseC&)>& work, int line) {
-  ODM::DbDatabaseC* qvb = MeasuringJob();
+  ODM::DbDatabaseC* qvb = ABL::GetMeasJob();
   if (!qvb) return QTN_REPORT("!\"qvb != NULL\""), false;
   const bool joins = ODM::DbTransactionC::Current() != nullptr;
   ODM::DbTransactionC transaction(qvb);
@@ -95,7 +91,7 @@ void GModelQvbPersistence::Clear() {
 }
 
 bool GModelQvbPersistence::LoadDbApplication(uint32_t appId, const StringC& name) {
-  ODM::DbDatabaseC* qvb = MeasuringJob();
+  ODM::DbDatabaseC* qvb = ABL::GetMeasJob();
   if (!qvb) return QTN_REPORT("!\"qvb != NULL\""), false;
   const ODM::DbApplicationRefC found = qvb->FindApplication(name.c_str(), appId);
   if (found.IsValid()) m_refApp = found;

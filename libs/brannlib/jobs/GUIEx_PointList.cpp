@@ -17,15 +17,12 @@ enum { CTL_New = 1, CTL_Survey = 2 };
 constexpr int SURVEY_CONTROLLER = 117;
 constexpr uint32_t ONE_POINT = 2;  // the survey closes after it
 
-ODM::DbDatabaseC* MeasuringJob() {
-  return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
-}
 }
 
 // ---- PointListController
 
 PointListController::PointListController(ODM::DbDatabaseC* qvb, const ABL::DMSettingsC& settings)
-    : m_job(qvb ? qvb : MeasuringJob()), m_settings(settings) {
+    : m_job(qvb ? qvb : ABL::GetMeasJob()), m_settings(settings) {
   if (!QTN_ASSERT(!m_job.IsNull())) return;
   m_points = std::make_unique<PointListIterator>(m_job.Get(), settings.GetFilter());
   m_jobObserver.Attach(m_job->GetSubject());
@@ -60,7 +57,7 @@ bool PointListController::IsAnyChecked() const {
 void PointListController::ShowKeys() {
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::FK2, HostText(HOST_New), this);
-  if (m_job == MeasuringJob()) SetFunctionKey(GUI::FK3, HostText(HOST_Measure), this);
+  if (m_job == ABL::GetMeasJob()) SetFunctionKey(GUI::FK3, HostText(HOST_Measure), this);
   SetFunctionKey(GUI::SHFK5, HostText(IsAnyChecked() ? HOST_None : HOST_All), this);
   RefreshFunctionKeys();
 }

@@ -88,7 +88,7 @@ TEST_F(Jobs, ACopyIsWholeOrNotThere) {
     EXPECT_TRUE(opened->GetJob()->GetName() == L"backup" && !opened->GetJob()->GetFlag());
     EXPECT_TRUE(opened->FindTechnicalPoint(L"A", SDI::PositionC::CCF_All).IsValid());
   }
-  ODM::DbDatabaseC* measuring = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* measuring = ABL::GetMeasJob();
   ASSERT_TRUE(measuring) << "the host has its job again";
   EXPECT_EQ(measuring->GetInfo(), source);
   order.newName = L"twin_1", order.jobName = L"twin", order.replace = false;

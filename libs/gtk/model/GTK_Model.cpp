@@ -74,8 +74,7 @@ GtkModelC::~GtkModelC() = default;
 DbDatabaseC* GtkModelC::GetDatabase() const { return m_database.Get(); }
 DbDatabaseC* GtkModelC::GetImportToDatabase() const { return m_importTo.Get(); }
 DbDatabaseC* GtkModelC::GetViewingVolumeJob() const {
-  return m_viewingVolume ? m_viewingVolume.Get()
-                         : ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  return m_viewingVolume ? m_viewingVolume.Get() : ABL::GetMeasJob();
 }
 void GtkModelC::SetDatabase(DbDatabaseC* job) {
   if (m_database == job) return;

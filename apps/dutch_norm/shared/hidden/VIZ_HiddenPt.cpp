@@ -43,7 +43,7 @@ class AzimuthControllerC : public PointInputControllerC {
 // ---- lines for points
 
 InputPageC::PointLineC* InputPageC::AddPoint(const StringC& caption, ODM::DbTechnicalPointRefC& point) {
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   return AddOwnLine(
       caption, std::make_unique<PointLineC>(job),
       [&point](PointLineC& line) { point.IsValid() ? line.SetPointRef(point) : line.SetPointId({}); },

@@ -133,7 +133,7 @@ ODM::DbTechnicalPointRefC HiddenPtModelC::Store() {
     survey->HandleEmptyPointId();
     return {};
   }
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!QTN_ASSERT(job)) return {};
   const LineCodeDataC line = m_common->GetLineData();
   ODM::DbTechnicalPointRefC point;

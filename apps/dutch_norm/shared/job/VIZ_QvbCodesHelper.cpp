@@ -94,7 +94,7 @@ ODM::DbCodeDescriptorRefC QvbCodesHelperC::GetCode(ODM::DbDatabaseC& job, const 
 }
 
 bool QvbCodesHelperC::CreateLocalCodeList() {
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   return job && ABL::WriteToJob(job, [&] {
            const auto group = GetGroup(*job, VIZ_CODEGROUP_NAME);
            for (const auto& entry : m_model->GetClassCodes()) {

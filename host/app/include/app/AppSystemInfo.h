@@ -54,6 +54,9 @@ class AppSystemInfoC {
   bool GetAverageLimits(double& plan, double& height) const;  // start 0.05 and 0.075
   bool SetAverageLimits(double plan, double height);          // false unless both are positive
 };
+
+// Where what is measured goes; null without a job.
+inline ODM::DbDatabaseC* GetMeasJob() { return AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob); }
 }
 
 namespace ABL {

@@ -108,7 +108,5 @@ bool JobHelperC::GetJobTrfSet(ODM::DbTransformationSetC& system) const {
 JobHelperRefC::JobHelperRefC() = default;
 JobHelperRefC::JobHelperRefC(const JobHelperC& helper) : m_database(helper.GetDatabase()) {}
 JobHelperRefC::JobHelperRefC(ODM::DbDatabaseC* job) : m_database(job) {}
-ODM::DbDatabaseC* JobHelperRefC::GetDatabase() const {
-  return m_database ? m_database.p : AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob);
-}
+ODM::DbDatabaseC* JobHelperRefC::GetDatabase() const { return m_database ? m_database.p : GetMeasJob(); }
 }

@@ -273,7 +273,7 @@ ODM::DbFeatureRefC LinesAreasManagerC::BeginLine(ODM::DbDatabaseC* job, const St
 ODM::DbFeatureRefC LinesAreasManagerC::BeginQuickLine() {
   QuickFeatureC quick;
   quick.Load();
-  ODM::DbDatabaseC* job = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = GetMeasJob();
   if (!job || quick.GetLineCode().IsEmpty()) return {};
   std::erase_if(m_lines, [&](const auto& line) { return GetCodeName(line) == quick.GetLineCode(); });
   return OpenLine(job, NextName(*job, quick.GetLineCode(), c_Lines | c_Areas), quick.GetLineCode());
@@ -281,7 +281,7 @@ ODM::DbFeatureRefC LinesAreasManagerC::BeginQuickLine() {
 ODM::DbFeatureRefC LinesAreasManagerC::BeginQuickArea() {
   QuickFeatureC quick;
   quick.Load();
-  ODM::DbDatabaseC* job = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = GetMeasJob();
   if (!job || quick.GetAreaCode().IsEmpty()) return {};
   std::erase_if(m_areas, [&](const auto& area) { return GetCodeName(area) == quick.GetAreaCode(); });
   return OpenArea(job, NextName(*job, quick.GetAreaCode(), c_Lines | c_Areas), quick.GetAreaCode());

@@ -50,7 +50,7 @@ class JobPointBoxC : public PointBoxC {
 
 [[maybe_unused]] const bool s_line =
     ControlFactoryContainerC::Instance()->Register(c_PointLine, HOST_Point, [](GUI::ModelC*) {
-      auto* job = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob);
+      auto* job = GetMeasJob();
       return std::make_unique<DataManagementPointCtrlC>(job);
     });
 }

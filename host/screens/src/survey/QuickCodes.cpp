@@ -35,7 +35,7 @@ std::map<int, StringC> ReadList() {
 
 ODM::DbCodeDescriptorRefC FindCode(const StringC& name) {
   CodesIteratorC codes(c_AllCodes);
-  codes.SetDatabase(AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob));
+  codes.SetDatabase(GetMeasJob());
   return codes.Search(name, false) ? codes.GetCode() : ODM::DbCodeDescriptorRefC();
 }
 }

@@ -23,8 +23,6 @@ using SetupDataT = SDI::TPSSetupDataC;
 constexpr int c_Application = 10070, c_SetupKind = 1;
 enum { DLG_Page = 1, CTRL_Point = 1, CTRL_FirstResult = 10 };
 
-ODM::DbDatabaseC* GetMeasJob() { return AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob); }
-
 DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& page, int id, const StringC& caption) {
   auto line = std::make_unique<DataManagementPointCtrlC>(GetMeasJob());
   line->SetId(id);

@@ -112,7 +112,7 @@ void SketchControllerC::OnInitController() {
 void SketchControllerC::OnF4Pressed() { m_sheet->Clear(); }
 
 void SketchControllerC::OnF1Pressed() {
-  ODM::DbDatabaseC* job = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = GetMeasJob();
   if (!job || m_sheet->IsEmpty()) return;
   const auto folder = (job->GetPath() + job->GetJob()->GetSubFolder()).ToPath() / "Images";
   std::error_code error;

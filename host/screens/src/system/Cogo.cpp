@@ -49,7 +49,7 @@ class InverseC : public GUI::TabbedControllerC {
  private:
   enum { CTRL_From = 1, CTRL_To, CTRL_Azimuth, CTRL_Distance, CTRL_Height, CTRL_Grade };
   DataManagementPointCtrlC* AddPointLine(int id, const StringC& caption) {
-    ODM::DbDatabaseC* job = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob);
+    ODM::DbDatabaseC* job = GetMeasJob();
     auto line = std::make_unique<DataManagementPointCtrlC>(job);
     line->SetId(id);
     line->SetCaption(caption);

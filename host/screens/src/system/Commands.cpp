@@ -27,7 +27,6 @@ using namespace Screens;
 constexpr unsigned c_FreeCodes = 4;
 constexpr int c_FreeCode = 2;
 
-ODM::DbDatabaseC* GetMeasJob() { return AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob); }
 bool Ended(int command, bool done) {
   if (done) GUI::AppMgntC::Instance()->CommandEnded(command);
   return done;

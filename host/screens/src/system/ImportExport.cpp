@@ -25,8 +25,6 @@ using namespace Screens;
 constexpr int c_DataFolder = 1, c_StyleFolder = 4, c_TempFolder = 9;
 constexpr int c_XmlWritten = 8001, c_Yes = 4;
 
-ODM::DbDatabaseC* GetMeasJob() { return AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob); }
-
 void TellNoFile(GUI::StandardDialogC& page, const FileComboLineCtrlC& files, int folderType) {
   StringC folder;
   CPI::SensorC::GetInstance()->GetPath(AppSystemInfoC::GetDefaultDevice(), folderType, folder);

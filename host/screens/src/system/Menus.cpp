@@ -15,10 +15,7 @@ namespace Screens {
 namespace {
 enum { DLG_Entries = 1 };
 }
-StringC NeedsJob() {
-  return AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob) ? StringC()
-                                                                                : HostText(HOST_ChooseJobFirst);
-}
+StringC NeedsJob() { return GetMeasJob() ? StringC() : HostText(HOST_ChooseJobFirst); }
 bool HasJobInUse() {
   if (AppSystemInfoC::Instance()->IsJobUsed(AppSystemInfoC::JM_MeasJob)) return true;
   GUI::ShowMessage(GUI::MessageDialogC::MT_Info, HOST_ChooseJobFirst, HostText(HOST_ChooseJobFirst));

@@ -23,7 +23,7 @@ std::string FillJob(GUI::ScriptC& script, std::string_view rest) {
   if (!file) return "there is no such file";
   std::string wrong;
   script.Invoke([&] {
-    ODM::DbDatabaseC* job = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob);
+    ODM::DbDatabaseC* job = GetMeasJob();
     if (!job) wrong = "there is no job";
     try {
       if (job) ODM::FillJob(*job, file);

@@ -9,10 +9,6 @@ namespace ABLEx {
 namespace {
 constexpr int LONGEST_NAME = 48, KIND_PointCode = 3;
 
-ODM::DbDatabaseC* GetMeasJob() {
-  return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
-}
-
 StringC GetGuid(const ODM::DbCodeDescriptorRefC& code) {
   for (const auto& record : code->GetAttributeDescriptors().Select())
     if (record->GetName() == HostText(HOST_IFCObject)) return record->GetDefaultValue().GetString();
@@ -40,7 +36,7 @@ bool IfcDetailsAsCode::WriteCode(const ODM::DbCodeDescriptorRefC& code, const St
   return QTN_ASSERT(job) && ODMEx::Coding::WriteCodeAttributes(code, HostText(HOST_IFCObject), guid).IsValid();
 }
 
-bool IfcDetailsAsCode::IsCodingAvailable() { return GetMeasJob() != nullptr; }
+bool IfcDetailsAsCode::IsCodingAvailable() { return ABL::GetMeasJob() != nullptr; }
 
 void IfcDetailsAsCodeCommand::SetSurveyModel(ABL::SurveyModelC* model) { m_model = model; }
 
@@ -56,7 +52,7 @@ bool IfcDetailsAsCodeCommand::Execute() {
   const ABL::IfcObjectApi* object = engine ? engine->GetObject(GetSelection()->GetItem(0).GetUniqueId()) : nullptr;
   if (!QTN_ASSERT(object)) return false;
   const StringC guid = object->GetGlobalId();
-  ODM::DbDatabaseC* job = GetMeasJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   ODM::DbCodeDescriptorRefC code;
   IfcDetailsAsCode::ReadIfcClass(code, object->GetName(), object->GetClassName(), job, guid);
   if (!code.IsValid() || !IfcDetailsAsCode::WriteCode(code, guid, job)) {

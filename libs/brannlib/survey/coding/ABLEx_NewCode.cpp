@@ -21,7 +21,7 @@ NewCodeControllerC::NewCodeControllerC(ABL::SurveyModelC* model, const StringC& 
 NewCodeControllerC::~NewCodeControllerC() = default;
 
 void NewCodeControllerC::OnF1Pressed() {
-  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!QTN_ASSERT(job)) return;
   if (m_name->GetString().IsEmpty()) return GUI::ShowInfo(HostText(HOST_ValueMissing));
   const auto code = ODMEx::Coding::CreateCode(job, m_name->GetString(), {});

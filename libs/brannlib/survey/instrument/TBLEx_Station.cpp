@@ -11,9 +11,6 @@ namespace TBLEx {
 namespace {
 constexpr int METHOD_KnownAzimuth = 1;
 
-ODM::DbDatabaseC* GetMeasJob() {
-  return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
-}
 }
 
 bool SetStationFromMeasurement(const StationT& station, const TPI::MeasDataC& data) {
@@ -35,7 +32,7 @@ bool SetStationFromMeasurement(const StationT& station, const TPI::MeasDataC& da
 
   TPI::InstrumentSetupC before;
   before.Get();
-  ABL::TransactionManagerC guard(GetMeasJob());
+  ABL::TransactionManagerC guard(ABL::GetMeasJob());
   try {
     guard.Begin();
     if (setup.Apply()) {
@@ -52,7 +49,7 @@ bool SetStationFromMeasurement(const StationT& station, const TPI::MeasDataC& da
 }
 
 ODM::DbTechnicalPointRefC FindStationPoint(const StringC& id) {
-  ODM::DbDatabaseC* job = GetMeasJob();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const auto point = job ? job->FindPoint(id) : ODM::DbAbstractPointRefC();
   ODM::DbTechnicalPointRefC newest;
   if (!point.IsValid()) return newest;

@@ -141,8 +141,7 @@ bool ClearSelectedObjectsCommand::Execute() {
 }
 
 bool SetUpSurveyMap(GSV::GeospatialViewCtrlC& map, const SurveyMapT& options) {
-  ODM::DbDatabaseC* job =
-      options.Job ? options.Job : ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = options.Job ? options.Job : ABL::GetMeasJob();
   const bool done = GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate8(map, ABL::JobHelperRefC(job), {});
   if (options.Selectable) map.GetSelection()->SetSelectableTypes(*options.Selectable);
   if (options.Menu) GsvTool(&map).AddStandardContextMenu(options.Menu);

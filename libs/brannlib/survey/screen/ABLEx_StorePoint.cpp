@@ -107,7 +107,7 @@ bool PointWriteC::Run() {
     if (quickCode.IsValid()) m_model.SetQuickCode(quickCode);
     return false;
   };
-  ABL::TransactionManagerC guard(ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob));
+  ABL::TransactionManagerC guard(ABL::GetMeasJob());
   try {
     guard.Begin();
     const bool isWritten = WritePoint(guard);

@@ -8,9 +8,6 @@ namespace ABLEx {
 namespace {
 constexpr int NOTICE_MeasureOrStore = 1;
 
-ODM::DbDatabaseC* GetMeasJob() {
-  return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
-}
 }
 
 SurveyControllerC::SurveyControllerC(const SurveySetupT& setup) : m_setup(setup) {
@@ -63,7 +60,7 @@ void SurveyControllerC::OnControllerClosed(int result) {
 }
 
 void SurveyControllerC::TakeRecord() {
-  if (m_setup.RecordName.IsEmpty() || (m_record.IsValid() && m_record->GetDatabase() == GetMeasJob())) return;
+  if (m_setup.RecordName.IsEmpty() || (m_record.IsValid() && m_record->GetDatabase() == ABL::GetMeasJob())) return;
   m_record = m_part->CreateRecord();
   if (!m_record.IsValid()) return;  // the card may be full: the next store tries again, and tells it
   m_part->GetResults().SetApplication(m_record);
