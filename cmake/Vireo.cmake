@@ -95,7 +95,10 @@ constexpr int @prefix@_APP_ID = @id@;
 enum TextTokenT : unsigned {@rows@
 };
 
-inline StringC Text(TextTokenT token) { return {@prefix@_APP_ID, token}; }
+template <class... A>
+StringC Text(TextTokenT token, const A&... args) {
+  return CatalogueText(@prefix@_APP_ID, token, args...);
+}
 }
 ]])
   target_include_directories(${target} PUBLIC ${CMAKE_CURRENT_BINARY_DIR}/texts)

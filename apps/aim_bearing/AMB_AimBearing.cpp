@@ -23,9 +23,7 @@ InfoPageC::InfoPageC(AppModelC* model)
   m_azimuth->SetCaption(HostText(HOST_Azimuth));
   auto* info = AddCtrl(std::make_unique<GUI::TextCtrlC>());
   info->SetId(5);
-  StringC text;
-  text.Format(Text(L_AMB_AIM_BEARING_INFO), HostText(HOST_Store));
-  info->SetText(text);
+  info->SetText(Text(L_AMB_AIM_BEARING_INFO, HostText(HOST_Store)));
 }
 
 void InfoPageC::RefreshControls() {

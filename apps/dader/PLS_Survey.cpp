@@ -154,9 +154,7 @@ void SurveyControllerC::ShowNextPoint() {
   if (QTN_ASSERT(AddController(CTL_Event, std::make_unique<EventControllerC>(m_model.Get()))))
     QTN_ASSERT(SetActiveController(CTL_Event, IsActive()));
   if (m_toEdit.empty()) return;
-  StringC more;
-  more.Format(Text(TXT_MoreEvents), int(m_toEdit.size()));
-  GUI::ShowInfo(more);
+  GUI::ShowInfo(Text(TXT_MoreEvents, int(m_toEdit.size())));
 }
 
 void SurveyControllerC::OnActiveControllerClosed(int id, int result) {

@@ -27,10 +27,9 @@ void ControllerC::OnF1Pressed() {
   const int result = Run(error);
   if (result != RC_Ok) return ShowFailure(result, error);
   const DataInfoC& info = m_model->m_oDataInfo;
-  StringC text;
-  text.Format(Text(M_DUX_DATA_CONVERSION_DONE), info.m_nFeaturesCoded, info.m_nPointCodesRemoved, info.m_nAreasBuilt,
-              info.m_nLinesOpened);
-  if (!EXP::AskAnother(text)) Close(GUI::EC_KEY_CONT);
+  if (!EXP::AskAnother(Text(M_DUX_DATA_CONVERSION_DONE, info.m_nFeaturesCoded, info.m_nPointCodesRemoved,
+                            info.m_nAreasBuilt, info.m_nLinesOpened)))
+    Close(GUI::EC_KEY_CONT);
 }
 
 int ControllerC::Run(StringC& error) {

@@ -48,9 +48,7 @@ bool ShpControllerC::CheckExportPreconditions() {
   const std::filesystem::path folder = model.GetOutputPathPlusFileName().ToPath();
   std::error_code error;
   if (!std::filesystem::is_directory(folder, error)) return true;
-  StringC question;
-  question.Format(Text(M_SHP_OUTPUT_EXIST), model.GetOutputFileName());
-  return AskOverwrite(folder, question);
+  return AskOverwrite(folder, Text(M_SHP_OUTPUT_EXIST, model.GetOutputFileName()));
 }
 }
 

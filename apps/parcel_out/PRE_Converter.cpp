@@ -35,9 +35,7 @@ void PreGeoConverterC::Reset() {
 }
 
 StringC PreGeoConverterC::GetClosingText() {
-  StringC text;
-  text.Format(Text(M_PRE_IMPORT_COMPLETE), m_roExportConfig.GetDataInfo().GetPoints(), int(m_leftOut.size()));
-  return text;
+  return Text(M_PRE_IMPORT_COMPLETE, m_roExportConfig.GetDataInfo().GetPoints(), int(m_leftOut.size()));
 }
 
 // ---------------------------------------------------------------- the run

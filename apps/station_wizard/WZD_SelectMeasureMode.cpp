@@ -9,11 +9,7 @@ namespace {
 using M = AppConfigModel;
 enum IdT { DLG_Dlg1 = 1, CTRL_SameReflector = 12, CTRL_Mode = 100, CTRL_Reflector, CTRL_ReflectorHeight };
 
-StringC WithSearchName(TextTokenT token) {
-  StringC text;
-  text.Format(Text(token), HostText(HOST_PrismSearch));
-  return text;
-}
+StringC WithSearchName(TextTokenT token) { return Text(token, HostText(HOST_PrismSearch)); }
 }
 
 bool IsSingleBandInstrument() {

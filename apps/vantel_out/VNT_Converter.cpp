@@ -20,9 +20,7 @@ StringC ToField(StringC text) {  // what would end a field or a record becomes a
 
 StringC VantelConverterC::GetClosingText() {
   const EXP::BaseDataInfoC& info = m_roExportConfig.GetDataInfo();
-  StringC text;
-  text.Format(Text(M_VNT_EXPORT_COMPLETE), info.GetLines(), info.GetSkipped());
-  return text;
+  return Text(M_VNT_EXPORT_COMPLETE, info.GetLines(), info.GetSkipped());
 }
 
 EXP::ResultT VantelConverterC::ExportData() {

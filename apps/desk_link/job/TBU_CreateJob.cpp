@@ -99,9 +99,7 @@ bool CreateJobControllerC::CreateJobAndCopyProject() {
     return false;
   }
   if (ODMEx::DbJob::Exists(m_job.JobName, m_job.JobDevice)) {
-    StringC text;
-    text.Format(Text(M_TBU_JOB_ALREADY_EXITS), m_job.JobName);
-    Tell(text);
+    Tell(Text(M_TBU_JOB_ALREADY_EXITS, m_job.JobName));
     return false;
   }
   ABL::JobModelC model(m_job.JobDevice);

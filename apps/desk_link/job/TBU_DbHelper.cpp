@@ -228,9 +228,7 @@ bool SetInstrumentSetup(DeskLinkModelC& model) {
   if (!station.IsValid() || station->GetPosition().GetNumOfDimensions() < 2)
     station = TBLEx::FindStationPoint(info.StationId);
   if (!station.IsValid() || station->GetPosition().GetNumOfDimensions() < 2) {
-    StringC text;
-    text.Format(Text(M_TBU_STATION_NOT_SET), info.StationId);
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, MSG_Station, text);
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, MSG_Station, Text(M_TBU_STATION_NOT_SET, info.StationId));
     return false;
   }
   TPI::InstrumentSetupC setup;

@@ -32,9 +32,7 @@ bool Refuse(TextTokenT text) {
   return false;
 }
 bool TellNotWritten(const StringC& path) {
-  StringC text;
-  text.Format(Text(M_FAR_NOT_WRITTEN), IO::Path::GetFileName(path));
-  GUI::ShowMessage(BoxC::MT_Error, 0, text);
+  GUI::ShowMessage(BoxC::MT_Error, 0, Text(M_FAR_NOT_WRITTEN, IO::Path::GetFileName(path)));
   return false;
 }
 

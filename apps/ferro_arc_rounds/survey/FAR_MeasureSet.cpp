@@ -212,9 +212,7 @@ bool MeasureSetController::Store() {
   Measure difference;
   const AppModel::CheckT check = m_model.Check(sight.Target, m, sight.IsClosing, difference);
   if (check == AppModel::CK_WrongFace) {
-    StringC text;
-    text.Format(Text(M_FAR_FACE), sight.Face == 2 ? L"II" : L"I");
-    GUI::ShowMessage(BoxC::MT_Warning, 0, text);
+    GUI::ShowMessage(BoxC::MT_Warning, 0, Text(M_FAR_FACE, sight.Face == 2 ? L"II" : L"I"));
     return false;
   }
   if (!sight.IsClosing && check == AppModel::CK_OutOfTolerance &&

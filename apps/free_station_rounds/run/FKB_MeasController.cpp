@@ -222,9 +222,7 @@ bool MeasControllerC::TakeChosenPoint() {
     return false;
   }
   if (m_model.HasTarget(point->GetPointId())) {
-    StringC text;
-    text.Format(Text(M_FKB_TARGET_USED), point->GetPointId());
-    GUI::ShowMessage(BoxC::MT_Warning, MSG_TargetUsed, text);
+    GUI::ShowMessage(BoxC::MT_Warning, MSG_TargetUsed, Text(M_FKB_TARGET_USED, point->GetPointId()));
     m_page->FocusTarget();
     return false;
   }
@@ -273,9 +271,7 @@ TargetT MeasControllerC::MakeTarget() const {
   if (WZD::ResectionTarget::ConvertToLocalGrid(position)) {
     target->SetControlPoint(position);
   } else {
-    StringC text;
-    text.Format(Text(M_FKB_NO_COORDINATES), target->GetName());
-    GUI::ShowMessage(BoxC::MT_Warning, 0, text);
+    GUI::ShowMessage(BoxC::MT_Warning, 0, Text(M_FKB_NO_COORDINATES, target->GetName()));
     target->SetUsage(WZD::U_None);
   }
   return target;
@@ -372,10 +368,10 @@ bool MeasControllerC::IsWithinTolerances(const TargetRowDataC* target) const {
   int message = MSG_FirstTolerance + (isPair ? 0 : VALUE_COUNT);
   for (const auto& [faces, sets, difference, tolerance, kind] : checks) {
     if (std::abs(difference) > tolerance) {
-      StringC text;
-      text.Format(Text(isPair ? faces : sets), GUI::Value2String(std::abs(difference), kind, true),
-                  GUI::Value2String(tolerance, kind, true));
-      if (GUI::ShowMessage(BoxC::MT_Warning, message, text, BoxC::MBR_Yes | BoxC::MBR_No) != BoxC::MBR_Yes)
+      if (GUI::ShowMessage(BoxC::MT_Warning, message,
+                           Text(isPair ? faces : sets, GUI::Value2String(std::abs(difference), kind, true),
+                                GUI::Value2String(tolerance, kind, true)),
+                           BoxC::MBR_Yes | BoxC::MBR_No) != BoxC::MBR_Yes)
         return false;
     }
     ++message;

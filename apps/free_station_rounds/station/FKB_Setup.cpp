@@ -42,9 +42,7 @@ void SetupControllerC::OnUserEvent(int event, int id) {
 bool SetupControllerC::MayUseStationId(const StringC& id) const {
   constexpr int message = 9200;
   if (m_run.m_oMeasJobHelper.GetDatabase()->FindPoint(id).IsNull()) return true;
-  StringC text;
-  text.Format(Text(M_FKB_STATION_EXISTS), id);
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, message, text);
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, message, Text(M_FKB_STATION_EXISTS, id));
   return false;
 }
 

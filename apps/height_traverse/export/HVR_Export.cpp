@@ -65,17 +65,14 @@ bool ExportControllerC::FindPath(StringC& path) const {
   const ODM::DbDatabaseInfoC job = m_model.GetMeasJobHelper().GetDatabase()->GetInfo();
   std::filesystem::path folder;
   if (!EXP::GetOutputFolder(device, isWithJob ? EXP::E2D_JobFolder : EXP::E2D_UserAsciiFolder, &job, folder)) {
-    StringC text;
-    text.Format(Text(M_HVR_EXPORT_FAILED), name);
-    GUI::ShowMessage(BoxC::MT_Error, MSG_Failed, text);
+    GUI::ShowMessage(BoxC::MT_Error, MSG_Failed, Text(M_HVR_EXPORT_FAILED, name));
     return false;
   }
   path = StringC::FromPath(folder / name.ToPath());
   std::error_code error;
   if (!std::filesystem::exists(path.ToPath(), error)) return true;
-  StringC question;
-  question.Format(Text(M_HVR_OVERWRITE_FILE), name);
-  return GUI::ShowMessage(BoxC::MT_Warning, MSG_Overwrite, question, BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes;
+  return GUI::ShowMessage(BoxC::MT_Warning, MSG_Overwrite, Text(M_HVR_OVERWRITE_FILE, name),
+                          BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes;
 }
 
 int ExportControllerC::WriteXml(const StringC& path, const std::vector<ODM::DbApplicationRefC>& lines) const {

@@ -82,9 +82,7 @@ double GetPointHeight(const ODM::DbTechnicalPointRefC& point) {
     GUI::ShowHostMessage(MESSAGE_NotConverted);
     return height;
   }
-  StringC text;
-  text.Format(Text(M_HVR_POINT_WITHOUT_HEIGHT), point->GetPointId());
-  GUI::ShowMessage(BoxC::MT_Warning, MSG_PointWithoutHeight, text);
+  GUI::ShowMessage(BoxC::MT_Warning, MSG_PointWithoutHeight, Text(M_HVR_POINT_WITHOUT_HEIGHT, point->GetPointId()));
   return height;
 }
 
@@ -140,9 +138,7 @@ bool ModelC::SetFirstBacksight(const ODM::DbTechnicalPointRefC& known) {
   ODM::DbTechnicalPointRefC copy = GetJob()->FindTechnicalPoint(id, PositionT::CCF_Control);
   PositionT position = known->GetPosition();
   if (copy.IsValid() && !(copy->GetPosition() == position)) {
-    StringC text;
-    text.Format(Text(M_HVR_OTHER_POSITION), id, m_dataJob.GetJobName());
-    if (!Ask(MSG_OtherPosition, text)) return false;
+    if (!Ask(MSG_OtherPosition, Text(M_HVR_OTHER_POSITION, id, m_dataJob.GetJobName()))) return false;
   }
   position.SetCoordinateClass(PositionT::CC_Control);
   position.SetCoordinateSourcePos(PositionT::CSRC_Entered);
@@ -168,9 +164,7 @@ bool ModelC::SetFirstBacksight(const StringC& id, double elevation) {
       m_firstBacksight = known;
       return true;
     }
-    StringC text;
-    text.Format(Text(M_HVR_OTHER_HEIGHT), id);
-    if (!Ask(MSG_OtherHeight, text)) return false;
+    if (!Ask(MSG_OtherHeight, Text(M_HVR_OTHER_HEIGHT, id))) return false;
   }
   const bool isWritten = ABL::WriteToJob(GetJob(), [&] {
     PositionT position =
@@ -235,9 +229,7 @@ bool ModelC::FindStationId(StringC& id) const {
   do {
     id = ABLEx::ItemIdGeneratorC::GetNextIncreasing(last, ODM::DbAbstractPointC::MAX_POINT_ID_SIZE, prefix);
     if (id.IsEmpty()) {
-      StringC text;
-      text.Format(Text(M_HVR_NO_STATION_ID), last);
-      GUI::ShowMessage(BoxC::MT_Warning, MSG_NoStationId, text);
+      GUI::ShowMessage(BoxC::MT_Warning, MSG_NoStationId, Text(M_HVR_NO_STATION_ID, last));
       return false;
     }
     last = id;
@@ -252,10 +244,8 @@ bool ModelC::CheckHeightDifference(SightTypeT type) {
   const double limit = m_config->HeightDifferenceLimit;
   if (CTT::IsLessEqual(difference, limit)) return true;
   constexpr int kind = GUI::ComboLineCtrlC::IC_Distance;
-  StringC text;
-  text.Format(Text(M_HVR_FACES_DIFFER), point.m_strPointId, GUI::Value2String(difference, kind, true),
-              GUI::Value2String(limit, kind, true));
-  return Ask(MSG_FacesDiffer, text);
+  return Ask(MSG_FacesDiffer, Text(M_HVR_FACES_DIFFER, point.m_strPointId, GUI::Value2String(difference, kind, true),
+                                   GUI::Value2String(limit, kind, true)));
 }
 
 // ---- its records

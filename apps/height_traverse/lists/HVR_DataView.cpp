@@ -87,9 +87,8 @@ void DataControllerC::OnF4Pressed() {
     GUI::ShowMessage(BoxC::MT_Warning, MSG_NotLastStation, Text(M_HVR_NOT_LAST_STATION));
     return;
   }
-  StringC question;
-  question.Format(Text(M_HVR_DELETE_STATION), m_points.GetElementStr());
-  if (GUI::ShowMessage(BoxC::MT_Question, MSG_DeleteStation, question, BoxC::MBR_Yes | BoxC::MBR_No) != BoxC::MBR_Yes ||
+  if (GUI::ShowMessage(BoxC::MT_Question, MSG_DeleteStation, Text(M_HVR_DELETE_STATION, m_points.GetElementStr()),
+                       BoxC::MBR_Yes | BoxC::MBR_No) != BoxC::MBR_Yes ||
       !m_model.DiscardLastStation())
     return;
   m_points.Reset(true);

@@ -254,9 +254,7 @@ void StakeoutControllerC::OnHit() {
       GUI::ShowInfo(Text(m_marking.method == SM_3DPosition ? I_MKS_POSITIONING_DONE : I_MKS_POINT_REACHED));
     return Finish();
   }
-  StringC text;
-  text.Format(Text(I_MKS_PAUSE), m_config.PauseTime);
-  GUI::ShowInfo(text);
+  GUI::ShowInfo(Text(I_MKS_PAUSE, m_config.PauseTime));
   m_pause.Start(m_config.PauseTime * 1000, false);
 }
 

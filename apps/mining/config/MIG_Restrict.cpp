@@ -50,9 +50,7 @@ class UserPasswordDialogC : public GUI::StandardDialogC {
       Close(GUI::EC_KEY_CONT);
       return;
     }
-    StringC text;
-    text.Format(Text(M_MIG_PASSWORD_NO_VALID), m_model.GetWaitingTime());
-    Warn(text);
+    Warn(Text(M_MIG_PASSWORD_NO_VALID, m_model.GetWaitingTime()));
   }
 
  private:
@@ -172,9 +170,7 @@ void UserRestrictModelC::CheckMeasSettings() const {
   }
   if (UseDefaultReflector && !DefaultReflector.IsEmpty() && config.GetEDMKind() != MeasT::EK_RL &&
       config.GetReflectorName() != DefaultReflector) {
-    StringC text;
-    text.Format(Text(M_MIG_REFLECTOR_NOT_ALLOWED), DefaultReflector);
-    Warn(text);
+    Warn(Text(M_MIG_REFLECTOR_NOT_ALLOWED, DefaultReflector));
     QTN_ASSERT(config.SetReflector(DefaultReflector) && config.Activate());
   }
 }

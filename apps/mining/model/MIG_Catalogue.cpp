@@ -77,11 +77,7 @@ std::unique_ptr<GSV::GeospatialViewDialogC> PegCatalogueC::CreateMap() {
 bool PegCatalogueC::MayCreate() const { return m_allowed.LetManualDataInput; }
 bool PegCatalogueC::MayChange() const { return m_allowed.LetEditPegPoints; }
 
-StringC PegCatalogueC::GetDeleteQuestion(const StringC& id) const {
-  StringC question;
-  question.Format(Text(M_MIG_DELETE_POINT_CONFIRM), id);
-  return question;
-}
+StringC PegCatalogueC::GetDeleteQuestion(const StringC& id) const { return Text(M_MIG_DELETE_POINT_CONFIRM, id); }
 bool PegCatalogueC::OnDelete(const ODM::DbTechnicalPointRefC& point) {
   DatabaseHelperC::DeletePegRecord(point);
   return true;

@@ -170,9 +170,7 @@ class SetupInputControllerC : public TBL::MeasuringT<GUI::ControllerC> {
     SetupT& setup = GetInput();
     const PegPointC &peg = setup.SetupPeg, &backsight = setup.BacksightPeg;
     const auto refuse = [](TextTokenT format, const StringC& id = {}) {
-      StringC text;
-      text.Format(Text(format), id);
-      Warn(text);
+      Warn(Text(format, id));
       return false;
     };
     if (peg.PointId.IsEmpty()) return refuse(M_MIG_SETUP_PEG_MISSING);

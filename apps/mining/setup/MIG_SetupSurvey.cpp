@@ -170,9 +170,7 @@ void SetupSurveyControllerC::BeginSet(size_t set) {
   m_set = set;
   PlanSights(0);
   if (HasTwoFaces()) {
-    StringC text;
-    text.Format(Text(M_MIG_SET_INFO), int(set) + 1, int(m_sets));
-    GUI::ShowMessage(BoxC::MT_Info, MSG_Mining, text);
+    GUI::ShowMessage(BoxC::MT_Info, MSG_Mining, Text(M_MIG_SET_INFO, int(set) + 1, int(m_sets)));
   }
   ShowSight();
 }
@@ -352,9 +350,7 @@ bool SetupSurveyControllerC::AcceptDifferences(const StringC& title, const TBLEx
   StringC text = title;
   for (const auto& [flag, format, value, kind] : lines) {
     if (!(exceeded & flag)) continue;
-    StringC line;
-    line.Format(Text(format), GUI::Value2String(value, kind, true));
-    text += L"\n" + line;
+    text += L"\n" + Text(format, GUI::Value2String(value, kind, true));
   }
   return GUI::ShowMessage(BoxC::MT_Warning, MSG_Mining, text, BoxC::MBR_Accept | BoxC::MBR_Repeat) == BoxC::MBR_Accept;
 }
@@ -386,9 +382,7 @@ bool SetupSurveyControllerC::Store() {
 
   TraversePointC point = peg.Sets[m_set];
   if (!TraverseC::Take(data, HasTwoFaces(), m_model.GetConfig().GetCurrentProfile(), point)) {
-    StringC text;
-    text.Format(Text(M_MIG_FACES_DO_NOT_BELONG_TOGETHER), id);
-    Warn(text);
+    Warn(Text(M_MIG_FACES_DO_NOT_BELONG_TOGETHER, id));
     return false;
   }
   if (!IsAccepted(sight, point)) return false;

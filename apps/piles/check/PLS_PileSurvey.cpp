@@ -43,9 +43,7 @@ StringC SurveyPileControllerC::MakeTitle() const {
   if (m_pile.GetMethod() == PM_NoCorners)
     text = isTop ? (isSideB ? O_PLS_TOP_PILE_PONTS_SIDE_B : O_PLS_TOP_PILE_PONTS_SIDE_A)
                  : (isSideB ? O_PLS_BOTTOM_PILE_PONTS_SIDE_B : O_PLS_BOTTOM_PILE_PONTS_SIDE_A);
-  StringC title;
-  title.Format(Text(text), StringC(std::to_wstring(next)));
-  return title;
+  return Text(text, StringC(std::to_wstring(next)));
 }
 
 void SurveyPileControllerC::RefreshSurveyScreen() {
@@ -112,9 +110,7 @@ void SurveyPileControllerC::WarnOfTilt() {
   const DesignPileC& design = m_run.model.GetDesignPile();
   const double tilt = m_pile.GetTilt(design.ZenithAngle, design.Direction);
   if (!(tilt > TILT_LIMIT)) return;
-  StringC warning;
-  warning.Format(Text(I_PLS_SECTION_ASKEW), GUI::Value2String(tilt, GUI::ComboLineCtrlC::IC_Angle, true, 1));
-  GUI::ShowInfo(warning);
+  GUI::ShowInfo(Text(I_PLS_SECTION_ASKEW, GUI::Value2String(tilt, GUI::ComboLineCtrlC::IC_Angle, true, 1)));
 }
 
 bool SurveyPileControllerC::OnBack() {

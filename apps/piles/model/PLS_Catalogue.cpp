@@ -80,11 +80,7 @@ std::unique_ptr<GUI::ControllerC> PileCatalogueC::CreateEditor(int mode, const O
 std::unique_ptr<GSV::GeospatialViewDialogC> PileCatalogueC::CreateMap() {
   return std::make_unique<PilesMapDialogC>(m_model);
 }
-StringC PileCatalogueC::GetDeleteQuestion(const StringC& id) const {
-  StringC question;
-  question.Format(Text(M_PLS_DELETE_POINT_CONFIRM), id);
-  return question;
-}
+StringC PileCatalogueC::GetDeleteQuestion(const StringC& id) const { return Text(M_PLS_DELETE_POINT_CONFIRM, id); }
 bool PileCatalogueC::OnDelete(const ODM::DbTechnicalPointRefC& point) {
   DatabaseHelperC::DeleteDesignRecord(point);
   return true;

@@ -51,9 +51,7 @@ StringC ImporterC::GetText(int what, int a, int b) const {
     case TXT_Format:
       return HostText(HOST_Format);
     case ABLEx::IMPORT_Done: {
-      StringC done;
-      done.Format(Text(M_PLS_IMPORT_DATA_COMPLETE), StringC(std::to_wstring(a)), StringC(std::to_wstring(b)));
-      return done;
+      return Text(M_PLS_IMPORT_DATA_COMPLETE, StringC(std::to_wstring(a)), StringC(std::to_wstring(b)));
     }
     case ABLEx::IMPORT_NoFile:
       return Text(M_PLS_IMPORT_FILE_ERROR);

@@ -145,9 +145,7 @@ bool LiveFeedC::CompareClocks(const TPI::MeasDataC& data) {
     m_clocks.first += uint32_t(mean);
     m_isSynchronised = true;
     StoreClocks(mean);
-    StringC text;
-    text.Format(Text(M_PLF_SYNC_RESULTS), m_clocks.count, mean);
-    GUI::ShowInfo(text);
+    GUI::ShowInfo(Text(M_PLF_SYNC_RESULTS, m_clocks.count, mean));
   }
   m_changed.Notify(0);
   return m_isSynchronised;

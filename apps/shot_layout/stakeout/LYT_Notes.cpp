@@ -54,9 +54,7 @@ void NoteControllerC::OnF1Pressed() {
     Close(GUI::EC_KEY_CONT);
     return;
   }
-  StringC text;
-  text.Format(Text(M_LYT_NOTE_TOO_LONG), note, MAX_ANNOTATION);
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, text);
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(M_LYT_NOTE_TOO_LONG, note, MAX_ANNOTATION));
 }
 
 OffsettingAnnotationControllerC::OffsettingAnnotationControllerC(ConfigModelC& config)

@@ -35,9 +35,8 @@ void TellFailure(ZoneResultT result, const ZoneSourceS& source) {
       {ZR_OtherSystem, {8015, M_LYT_OTHER_SYSTEM}},   {ZR_NotConverted, {8002, M_LYT_NOT_CONVERTED}},
       {ZR_NotWritten, {8002, M_LYT_NOT_WRITTEN}}};
   const MessageS& message = MESSAGES.at(result);
-  StringC text;
-  text.Format(Text(message.text), IO::Path::GetFileName(source.failedFile));
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, message.number, text);
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, message.number,
+                   Text(message.text, IO::Path::GetFileName(source.failedFile)));
 }
 
 // Zones keep their place when the user changes the unit of lengths, unless he says that the file has the new one.

@@ -63,9 +63,7 @@ bool CheckBacksightMeasControllerC::StoreMeasurement() {
     return false;
   }
   file.Keep();
-  StringC text;
-  text.Format(Text(I_WHK_RESET_HZ_INSTRUMENT), GUI::Value2String(0, LineC::IC_Angle, true));
-  GUI::ShowInfo(text);
+  GUI::ShowInfo(Text(I_WHK_RESET_HZ_INSTRUMENT, GUI::Value2String(0, LineC::IC_Angle, true)));
   return true;
 }
 

@@ -100,9 +100,7 @@ class PointPageC : public GUI::ControllerC, public GUI::ActivateSelectionI {
  private:
   void ShowForm(int id, TextTokenT title, const StringC& file, const CsvPointC& point) {
     auto form = std::make_unique<PointDialogC>(id == DID_PointNew);
-    StringC text;
-    text.Format(Text(title), file);
-    form->SetTitle(text);
+    form->SetTitle(Text(title, file));
     form->SetPoint(point);
     form->SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
     for (const int key : {GUI::FK2, GUI::FK3}) form->SetFunctionKey(key, HostText(NO_TEXT), nullptr, false);

@@ -183,18 +183,14 @@ std::unique_ptr<GUI::BaseDialogC> SetupMeasControllerC::CreateMeasDialog() {
 bool SetupMeasControllerC::Store() {
   if (!BaseMeasurementControllerC::Store()) return false;
   if (m_traverse.GetCount(1) == 1 && m_traverse.GetCount(2) == 0) {
-    StringC text;
-    text.Format(Text(I_WHK_RESET_HZ_INSTRUMENT), GUI::Value2String(0, LineC::IC_Angle, true));
-    GUI::ShowInfo(text);
+    GUI::ShowInfo(Text(I_WHK_RESET_HZ_INSTRUMENT, GUI::Value2String(0, LineC::IC_Angle, true)));
   }
   return true;
 }
 
 bool SetupMeasControllerC::RemarkDifference(BoxC::MessageTypeT type, MessageT number, TextTokenT pattern,
                                             double difference) {
-  StringC text;
-  text.Format(Text(pattern), GUI::Value2String(difference, LineC::IC_Distance, true));
-  return Remark(type, number, text);
+  return Remark(type, number, Text(pattern, GUI::Value2String(difference, LineC::IC_Distance, true)));
 }
 
 bool SetupMeasControllerC::CheckDistance(const TPI::MeasDataC& data) {

@@ -268,9 +268,7 @@ bool SurveyControllerBase::AskToContinue(int textToken) const {
   const StringC again = HostText(HOST_Repeat), byHand = Text(K_WZD_MANUAL);
   BoxC box;
   box.SetType(BoxC::MT_Question, MSG_Question);
-  StringC question;
-  question.Format(Text(TextTokenT(textToken)), again, byHand);
-  box.SetText(question);
+  box.SetText(Text(TextTokenT(textToken), again, byHand));
   box.SetFunctionKey(GUI::FK4, again, nullptr);
   box.SetFunctionKey(GUI::FK6, byHand, nullptr);
   return box.DoModal() == GUI::FK4;
@@ -300,9 +298,8 @@ bool SurveyControllerBase::CalculateResection() {
     case SearcherT::SR_None:
       break;
   }
-  StringC text;
-  text.Format(Text(M_WZD_NO_ENOUGH_TARGETS_FOUND), unsigned(m_model.GetReflectors().size()));
-  GUI::ShowMessage(BoxC::MT_Warning, MSG_TooFewTargets, text);
+  GUI::ShowMessage(BoxC::MT_Warning, MSG_TooFewTargets,
+                   Text(M_WZD_NO_ENOUGH_TARGETS_FOUND, unsigned(m_model.GetReflectors().size())));
   return false;
 }
 

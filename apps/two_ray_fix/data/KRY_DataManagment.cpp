@@ -29,9 +29,8 @@ constexpr unsigned ARCHIVE_View = 1;
 constexpr int LENGTH = 9;
 
 bool Ask(int number, TextTokenT question, const StringC& pointId) {
-  StringC text;
-  text.Format(Text(question), pointId);
-  return GUI::ShowMessage(BoxC::MT_Question, number, text, BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes;
+  return GUI::ShowMessage(BoxC::MT_Question, number, Text(question, pointId), BoxC::MBR_Yes | BoxC::MBR_No) ==
+         BoxC::MBR_Yes;
 }
 }
 

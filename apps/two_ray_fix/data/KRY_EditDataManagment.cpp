@@ -30,9 +30,8 @@ GUI::EditStringCtrlC& AddPointIdLine(GUI::StandardDialogC& dialog) {
 }
 
 bool Ask(int number, TextTokenT question, const StringC& first, const StringC& second) {
-  StringC text;
-  text.Format(Text(question), first, second);
-  return GUI::ShowMessage(BoxC::MT_Question, number, text, BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes;
+  return GUI::ShowMessage(BoxC::MT_Question, number, Text(question, first, second), BoxC::MBR_Yes | BoxC::MBR_No) ==
+         BoxC::MBR_Yes;
 }
 }
 
@@ -201,9 +200,7 @@ void EditObservationDlgC::OnF1Pressed() {
   if (!QTN_ASSERT(from)) return;
   const StringC setupId = from->observations[m_observation].setupId;
   if (to && to->HasObservation(setupId)) {
-    StringC text;
-    text.Format(Text(M_KRY_OBSERVATION_EXITS), setupId, newId);
-    GUI::ShowMessage(BoxC::MT_Warning, MSG_ObservationExists, text);
+    GUI::ShowMessage(BoxC::MT_Warning, MSG_ObservationExists, Text(M_KRY_OBSERVATION_EXITS, setupId, newId));
     return;
   }
   Close(m_model.MoveObservation(m_pointId, m_observation, newId) ? GUI::EC_KEY_CONT : GUI::EC_KEY_ESC);

@@ -13,9 +13,7 @@ using BoxC = GUI::MessageDialogC;
 enum MessageT { MSG_Glancing = 8630, MSG_OutOfTolerance = 8631, MSG_Unable = 8633, MSG_InUse = 8634 };
 
 bool TellInUse(const StringC& pointId) {
-  StringC text;
-  text.Format(Text(M_KRY_POINT_IN_USE), pointId);
-  GUI::ShowMessage(BoxC::MT_Warning, MSG_InUse, text);
+  GUI::ShowMessage(BoxC::MT_Warning, MSG_InUse, Text(M_KRY_POINT_IN_USE, pointId));
   return false;
 }
 }

@@ -105,9 +105,7 @@ bool MeasurementCtrlC::HasStation() const {
 bool MeasurementCtrlC::IsAlreadyObserved() const {
   const IntersectInfoC* point = m_model.GetIntersectContainer().Find(m_model.GetPointId());
   if (!point || !point->HasObservation(m_model.GetSetup().GetStationId())) return false;
-  StringC text;
-  text.Format(Text(M_KRY_MEASURE_ALREADY_EXISTS), point->pointId);
-  GUI::ShowMessage(BoxC::MT_Warning, MSG_AlreadyObserved, text);
+  GUI::ShowMessage(BoxC::MT_Warning, MSG_AlreadyObserved, Text(M_KRY_MEASURE_ALREADY_EXISTS, point->pointId));
   return true;
 }
 

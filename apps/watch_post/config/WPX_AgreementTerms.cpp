@@ -13,9 +13,7 @@ AgreementTermsController::AgreementTermsController(const StringC& address, std::
   m_agrees = page->AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());
   m_agrees->SetText(Text(L_WPX_TES_AGREEMENT));
   page->AddCtrl(std::make_unique<GUI::ImageCtrlC>())->SetImage(MakeQrPicture(address.ToUtf8()));
-  StringC where;
-  where.Format(Text(L_WPX_TES_AGREEMENT_DETAILS_FRM), address);
-  page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(where);
+  page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_WPX_TES_AGREEMENT_DETAILS_FRM, address));
   m_onTick.Attach(m_agrees->GetSubject());
   ShowKeys();
 }

@@ -18,9 +18,7 @@ constexpr float STANDARD_TOLERANCE = 0.01f;
 PageC::ChoicesT GetTimeouts() {
   PageC::ChoicesT choices{{0, Text(V_WPX_TIMEOUT_NO)}, {1, Text(V_WPX_TIMEOUT_1SEC)}};
   for (const int seconds : {5, 10, 20, 30, 60}) {
-    StringC words;
-    words.Format(Text(V_WPX_X_SECONDS), seconds);
-    choices.emplace_back(seconds, words);
+    choices.emplace_back(seconds, Text(V_WPX_X_SECONDS, seconds));
   }
   return choices;
 }

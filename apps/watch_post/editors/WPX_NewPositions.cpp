@@ -15,9 +15,7 @@ constexpr int ARCHIVE_LastFile = 55, PAGE_Points = 1, TICKS = 8;
 
 // Of the point in the measuring job: may it take the new coordinates?
 bool AskOverwrite(GUIEx::OverwriteQuestionC& question, const StringC& pointId) {
-  StringC text;
-  text.Format(Text(M_WPX_POINT_EXIST), pointId);
-  return question.Ask(text);
+  return question.Ask(Text(M_WPX_POINT_EXIST, pointId));
 }
 }
 

@@ -327,9 +327,7 @@ void MeasController::OnFailure() {
     ++m_retries;
     return MeasureCurrent();
   }
-  StringC text;
-  text.Format(Text(I_WPX_PT_IGNORED), position.Name);
-  GUI::ShowInfo(text);
+  GUI::ShowInfo(Text(I_WPX_PT_IGNORED, position.Name));
   OnPositionMeasError(position, error);
   MeasureNext();
 }

@@ -147,9 +147,7 @@ bool MonitoringMeasController::OnPositionMeas(Position& position, const GMPEx::P
   Report(position, isBlunder ? MS_Blunder : MS_Measured);
   ActivityLog::Write("MeasPos", isBlunder ? MS_Blunder : 0, position.Name);
   if (isBlunder) {
-    StringC text;
-    text.Format(Text(I_WPX_PT_BLANDER_ERR), FormatLength(distance), position.Name);
-    GUI::ShowInfo(text);
+    GUI::ShowInfo(Text(I_WPX_PT_BLANDER_ERR, FormatLength(distance), position.Name));
     return true;
   }
   if (m_set->AsSolid && m_set->PositToLast && position.IsMaster)
@@ -163,9 +161,7 @@ bool MonitoringMeasController::StorePosition(Position& position, const GMPEx::Po
   const GMPEx::Point former = position.Last;
   if (!isBlunder) position.Last = place;
   if (!m_set->StoreMeasPoint) {
-    StringC text;
-    text.Format(Text(I_WPX_PT_MEASURED), position.Name);
-    GUI::ShowInfo(text);
+    GUI::ShowInfo(Text(I_WPX_PT_MEASURED, position.Name));
     return true;
   }
   auto* results = GetMeasResults();

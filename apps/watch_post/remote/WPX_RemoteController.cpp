@@ -146,9 +146,7 @@ MsgAckT RemoteController::AddPosition(SetDefinition<SetT>& definition, const Mes
   if (reflector.IsEmpty() || !position->SetReflectorByName(reflector) || set->Positions.FindByName(position->Name))
     return ACK_IllegalValue;
   set->Positions.push_back(position);
-  StringC text;
-  text.Format(Text(P_WPX_ADD_POINT), position->Name);
-  ShowStatus(text);
+  ShowStatus(Text(P_WPX_ADD_POINT, position->Name));
   if (int(set->Positions.size()) < definition.Count) return ACK_Ok;
 
   LinkControlPoints(*set);

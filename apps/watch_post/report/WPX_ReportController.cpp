@@ -93,9 +93,7 @@ void ReportController::OnF1Pressed() {
     case IO::RP_NotWritten:
       return m_isCancelled ? void() : Warn(MSG_Failed, Text(M_WPX_EXCEPTION_IO) + L"\n" + error);
     case IO::RP_BadSheet: {
-      StringC text;
-      text.Format(Text(M_WPX_EXCEPTION_XSLT), error);
-      return Warn(MSG_SheetFailed, text);
+      return Warn(MSG_SheetFailed, Text(M_WPX_EXCEPTION_XSLT, error));
     }
     case IO::RP_Done:
       break;

@@ -144,9 +144,7 @@ void ResultsOutputToDbController::OnF1Pressed() {
   GUIEx::OverwriteQuestionC question;
   std::erase_if(means, [&](const MeanS& mean) {
     if (FindPoint(*job, mean.Name).IsNull()) return false;
-    StringC text;
-    text.Format(Text(M_WPX_OVERWRITE_PT), mean.Name);
-    return !question.Ask(text);
+    return !question.Ask(Text(M_WPX_OVERWRITE_PT, mean.Name));
   });
 
   GUIEx::ProgressDialog progress;

@@ -35,11 +35,7 @@ double GetOffsetAt(double utc) {
 
 bool IsEqual(double a, double b) { return std::abs(a - b) < SECOND; }
 
-StringC Count(TextTokenT text, int number) {
-  StringC words;
-  words.Format(Text(text), number);
-  return words;
-}
+StringC Count(TextTokenT text, int number) { return Text(text, number); }
 }
 
 double TimeRangeToDays(int fixTime) {

@@ -263,10 +263,9 @@ void TellRange(const std::vector<std::pair<double, double>>& ranges, double valu
   }
   if (value > told.first && value < told.second) told = nearest;
   const StringC unit = UnitOf(format), end = unit.IsEmpty() ? unit : StringC(L" ") + unit;
-  StringC text;
-  text.Format(HostText(HOST_ValueBetween), FormatValue(told.first, format) + end,
-              FormatValue(told.second, format) + end);
-  ShowMessage(MessageDialogC::MT_Warning, HOST_ValueBetween, text);
+  ShowMessage(
+      MessageDialogC::MT_Warning, HOST_ValueBetween,
+      HostText(HOST_ValueBetween, FormatValue(told.first, format) + end, FormatValue(told.second, format) + end));
 }
 }
 

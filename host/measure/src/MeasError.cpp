@@ -33,9 +33,7 @@ StringC TextOf(int error) {
                                              {TPI::ME_MOTPositGeneral, T_NotTurned},
                                              {TPI::ME_MotorStopReached, T_EndOfTurn}};
   if (const auto it = texts.find(error); it != texts.end()) return Text(it->second);
-  StringC text;
-  text.Format(Text(T_MeasuringError), error);
-  return text;
+  return Text(T_MeasuringError, error);
 }
 
 int Tell(int error) {

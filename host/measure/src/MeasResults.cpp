@@ -163,9 +163,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
 
 bool MeasResultsC::ShowPointStoreMessage() {
   if (!m_stored) return false;
-  StringC text;
-  text.Format(Text(HOST_PointStored), m_lastId);
-  RSC::Announce(6, "POINT_STORED", text);
+  RSC::Announce(6, "POINT_STORED", Text(HOST_PointStored, m_lastId));
   return true;
 }
 

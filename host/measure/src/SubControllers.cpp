@@ -224,9 +224,7 @@ void PrismScanControllerC::OnMotionEnded(int error) {
     }
   }
   if (!m_showMap) return MotionControllerC::OnMotionEnded(TPI::ME_Void);
-  StringC title;
-  title.Format(Text(T_Scanning), int(regions.size()));
-  GetPage()->SetText(title + L"\n" + text);
+  GetPage()->SetText(Text(T_Scanning, int(regions.size())) + L"\n" + text);
   SetFunctionKey(GUI::FK1, Text(HOST_Ok), this);
 }
 

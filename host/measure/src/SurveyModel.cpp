@@ -118,9 +118,7 @@ PointIdLineC* FindPointIdLine(GUI::WidgetC* widget) {
 }
 
 void SurveyModelC::HandleEmptyPointId() {
-  StringC text;
-  text.Format(Text(HOST_EnterValueFor), Text(HOST_PointId));
-  GUI::ShowInfo(text);
+  GUI::ShowInfo(Text(HOST_EnterValueFor, Text(HOST_PointId)));
   GUI::BaseDialogC* dialog = GUI::AppMgntC::Instance()->GetCurrentDialog();
   if (PointIdLineC* line = dialog ? FindPointIdLine(dialog->GetFirstChild()) : nullptr) line->SetFocus();
 }

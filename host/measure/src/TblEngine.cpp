@@ -353,9 +353,7 @@ void MeasurementC::EngineC::Turn(int face) {
     return;
   }
   if (IsUnattended()) return Failed(TPI::ME_MOTPositNotAchieved, ES_Positioning, [this, face] { Turn(face); });
-  StringC text;
-  text.Format(Text(T_TurnByHand), GUI::Value2String(hz, 15, true), GUI::Value2String(v, 16, true));
-  GUI::ShowInfo(text);
+  GUI::ShowInfo(Text(T_TurnByHand, GUI::Value2String(hz, 15, true), GUI::Value2String(v, 16, true)));
   WaitFor(
       [hz, v] {
         double nowHz, nowV;

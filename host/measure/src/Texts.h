@@ -4,4 +4,7 @@
 using namespace MEASURE;
 
 // Words of this layer, or of the host's common ones: tables of lines hold both.
-inline StringC Text(unsigned token) { return {MEASURE_APP_ID, token}; }
+template <class... A>
+StringC Text(unsigned token, const A&... args) {
+  return CatalogueText(MEASURE_APP_ID, token, args...);
+}

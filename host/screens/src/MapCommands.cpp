@@ -103,9 +103,7 @@ bool Delete(const GSV::ItemT& item, bool ask) {
 bool DeleteAll(GSV::SelectionC& selection) {
   auto isJobObject = [](const GSV::ItemT& item) { return IsPoint(item) || IsFeature(item); };
   const auto items = GetItems(&selection, isJobObject);
-  StringC what;
-  what.Format(Text(TXT_ObjectCount), int(items.size()));
-  if (GUI::ShowHostMessage(MESSAGE_AskDelete, 0, what) != c_Yes) return false;
+  if (GUI::ShowHostMessage(MESSAGE_AskDelete, 0, Text(TXT_ObjectCount, int(items.size()))) != c_Yes) return false;
   selection.Clear();
   return std::count_if(items.begin(), items.end(), [](const auto& item) { return Delete(item, false); }) ==
          long(items.size());

@@ -164,9 +164,8 @@ TimeSpanComboLineCtrl::ResultT TimeSpanComboLineCtrl::ValidateInput(bool silent)
   const ResultT result = ComboLineCtrlC::ValidateInput(silent);
   if (result != VR_Ok || IsEmpty() || (GetSeconds() >= m_min && GetSeconds() <= m_max)) return result;
   if (!silent) {
-    StringC text;
-    text.Format(HostText(HOST_ValueBetween), SpanText(m_min), SpanText(m_max));
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, HOST_ValueBetween, text);
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, HOST_ValueBetween,
+                     HostText(HOST_ValueBetween, SpanText(m_min), SpanText(m_max)));
   }
   return VR_Invalid;
 }

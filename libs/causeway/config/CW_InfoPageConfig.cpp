@@ -93,9 +93,7 @@ bool InfoPageConfigC::AddStakeOutInfoMaskItems() {
 std::unique_ptr<GUI::ComboLineCtrlC> InfoPageConfigC::CreateInfoMaskCtrl(unsigned short line) {
   auto control = std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_ComboBox);
   if (QTN_ASSERT(line >= 1 && line <= LINE_COUNT)) {
-    StringC caption;
-    caption.Format(Text(INFO_LINE_TOK), int(line));
-    control->SetCaption(caption);
+    control->SetCaption(Text(INFO_LINE_TOK, int(line)));
   }
   for (OfferS& offer : m_offers) {
     if (offer.token == c_unknownToken) {

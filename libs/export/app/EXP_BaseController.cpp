@@ -306,10 +306,12 @@ void BaseControllerC::AskClosingQuestion() {
     return;
   }
   BaseDataInfoC& info = GetExportConfig().GetDataInfo();
-  StringC text;
-  text.Format(HostText(HOST_ExportSummary), long(info.GetPoints()), long(info.GetLines()),
-              long(info.GetClosedLines() + info.GetAreas()), long(info.GetImageCount()), long(info.GetSkipped()));
-  const int answer = GUI::ShowMessage(MessageT::MT_Question, RC_Ok, heading + text, c_YesNo);
+  const int answer =
+      GUI::ShowMessage(MessageT::MT_Question, RC_Ok,
+                       heading + HostText(HOST_ExportSummary, long(info.GetPoints()), long(info.GetLines()),
+                                          long(info.GetClosedLines() + info.GetAreas()), long(info.GetImageCount()),
+                                          long(info.GetSkipped())),
+                       c_YesNo);
   Close(GUI::EC_KEY_QUIT);
   if (answer == MessageT::MBR_Yes) ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(c_ListExports);
 }

@@ -212,10 +212,9 @@ bool GtkModelC::CreateReferenceFromRlxRoadFiles() {
   const auto isRead = [this](RLX::ReadResultT result, const RLX::RoadLineC&, double end, int badLine) {
     if (result == RLX::RR_Ok) return true;
     if (result == RLX::RR_NoEnd) {
-      StringC question;
-      question.Format(Text(GTK_NoEndMark), GUI::Value2String(end, GUI::ComboLineCtrlC::IC_Chainage));
-      return GUI::ShowMessage(MessageT::MT_Question, RLX::RR_NoEnd, question, MessageT::MBR_Yes | MessageT::MBR_No) ==
-             MessageT::MBR_Yes;
+      return GUI::ShowMessage(MessageT::MT_Question, RLX::RR_NoEnd,
+                              Text(GTK_NoEndMark, GUI::Value2String(end, GUI::ComboLineCtrlC::IC_Chainage)),
+                              MessageT::MBR_Yes | MessageT::MBR_No) == MessageT::MBR_Yes;
     }
     const TextTokenT text = result == RLX::RR_NoFile      ? GTK_FileNotRead
                             : result == RLX::RR_OtherKind ? GTK_OtherFile

@@ -168,9 +168,7 @@ bool ItemControllerC::BeginBatchItem() {
   m_dialog->SetPointId(id);
   m_dialog->SetItem({{}, model.lastCode, {}, {}});
   ProposeItemId();
-  StringC title;
-  title.Format(Text(T_ATY_BATCH_SURVEY), m_point->GetPointId());
-  m_dialog->SetTitle(title);
+  m_dialog->SetTitle(Text(T_ATY_BATCH_SURVEY, m_point->GetPointId()));
   return true;
 }
 
@@ -291,9 +289,7 @@ bool ItemControllerC::Write(const ItemDataS& item) {
     return StoreItem(point, written, &m_annotations) && StoreMore(point, written);
   });
   if (isDone && m_isBatch) {
-    StringC text;
-    text.Format(HostText(HOST_PointStored), m_batchId);
-    RSC::Announce(6, "POINT_STORED", text);
+    RSC::Announce(6, "POINT_STORED", HostText(HOST_PointStored, m_batchId));
   }
   return isDone;
 }

@@ -42,9 +42,7 @@ class NoticesC {
  public:
   template <class... A>
   void Add(TextTokenT text, const A&... args) {
-    StringC notice;
-    notice.Format(Text(text), args...);
-    m_text += (m_text.IsEmpty() ? StringC() : StringC(L"\n\n")) + notice;
+    m_text += (m_text.IsEmpty() ? StringC() : StringC(L"\n\n")) + Text(text, args...);
   }
   void AddList(TextTokenT text, const StringC& file, const std::vector<StringC>& names) {
     if (!names.empty()) Add(text, file, Join(names));

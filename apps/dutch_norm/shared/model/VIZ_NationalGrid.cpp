@@ -106,9 +106,7 @@ void UseNationalGrid(const StringC& name, bool ask) {
   if (!QTN_ASSERT(grid) || former == name || !system->IsJobUsed(ABL::AppSystemInfoC::JM_MeasJob)) return;
   using BoxT = GUI::MessageDialogC;
   if (!former.IsEmpty()) {
-    StringC kept;
-    kept.Format(Text(I_VIZ_SYSTEM_KEPT), former);
-    if (!ask) return GUI::ShowInfo(kept);
+    if (!ask) return GUI::ShowInfo(Text(I_VIZ_SYSTEM_KEPT, former));
     const int answer = GUI::ShowMessage(BoxT::MT_Question, 0, VIZ_APP_ID, M_VIZ_ASK_NATIONAL_GRID,
                                         BoxT::MBR_Yes | BoxT::MBR_No, -1, former, name);
     if (answer != BoxT::MBR_Yes) return;

@@ -36,9 +36,7 @@ class BeginPanelDialogC : public GUI::StandardDialogC {
     AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_VIZ_COPYWRITE));
     SDI::VersionC version;
     if (ABL::AppConfigModelC::ReadAppVersion(VIZ_APP_ID, version)) {
-      StringC text;
-      text.Format(Text(L_VIZ_VERSION), version.GetText(0));
-      AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(text);
+      AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_VIZ_VERSION, version.GetText(0)));
     }
     if (ABL::AppSystemInfoC::Instance()->CanChangeJob(ABL::AppSystemInfoC::JM_MeasJob)) SelectFormerJob();
   }

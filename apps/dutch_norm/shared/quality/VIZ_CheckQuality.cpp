@@ -84,9 +84,7 @@ std::vector<AveragedPointS> ReadAveragedPoints(ODM::DbDatabaseC& job, const Tole
 CheckQualityControllerC::CheckQualityControllerC(ODM::DbDatabaseC* job) : m_job(job), m_limits(new ToleranceModelC) {
   SetTextApplId(VIZ_APP_ID);
   m_limits->Load();
-  StringC title;
-  title.Format(Text(T_VIZ_CQ_TITLE_FORMAT), job ? job->GetJob()->GetName() : StringC());
-  GetTabbedDialog()->SetTitle(title);
+  GetTabbedDialog()->SetTitle(Text(T_VIZ_CQ_TITLE_FORMAT, job ? job->GetJob()->GetName() : StringC()));
   AddTable();
   m_map = GetTabbedDialog()->SetMapCtrl(std::make_unique<GSV::GeospatialViewCtrlC>());
   QTN_ASSERT(ABLEx::SetUpSurveyMap(*m_map, {.Job = job, .Selectable = GSV::ObjectTypeSetC{GSV::OT_AppData}}));

@@ -80,9 +80,7 @@ void CommandParserCtrlC::OnOwnEvent(int event) {
   m_isValid = false;
   m_result.Empty();
   if (Validate(true) != VR_Invalid) return;
-  StringC text;
-  text.Format(Text(M_KNM_WRONG_COMMAND), GetCaption());
-  GUI::ShowInfo(text);  // what exactly is wrong is told when the page is taken
+  GUI::ShowInfo(Text(M_KNM_WRONG_COMMAND, GetCaption()));  // what exactly is wrong is told when the page is taken
 }
 
 void CommandParserCtrlC::OnFocusGot() {

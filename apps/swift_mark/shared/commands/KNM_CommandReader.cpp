@@ -349,9 +349,7 @@ bool CommandReaderC::ExpandLine(const StringC& word, std::vector<StringC>& ids) 
   }
   if (isClosed && ids.size() > 2) ids.push_back(ids.front());
   if (ids.size() > MAX_CORNERS) {
-    StringC message;
-    message.Format(Text(M_KNM_TOO_MANY_CORNERS), MAX_CORNERS);
-    return Fail(9333, message);
+    return Fail(9333, Text(M_KNM_TOO_MANY_CORNERS, MAX_CORNERS));
   }
   return ids.size() > 1;
 }
@@ -566,9 +564,7 @@ bool CommandReaderC::ReadPoints(std::span<const ArgumentS> arguments, std::vecto
   }
   if (ids.empty()) return Fail(9312, Message(M_KNM_NO_POINTS_IN_JOB, m_job ? m_job->GetJob()->GetName() : StringC()));
   if (ids.size() > MAX_RANGE) {
-    StringC message;
-    message.Format(Text(M_KNM_TOO_MANY_POINTS), ids.size(), MAX_RANGE);
-    return Fail(9337, message);
+    return Fail(9337, Text(M_KNM_TOO_MANY_POINTS, ids.size(), MAX_RANGE));
   }
   return true;
 }

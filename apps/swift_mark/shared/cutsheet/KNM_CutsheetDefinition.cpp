@@ -76,9 +76,7 @@ void CutsheetDefinitionControllerC::OnInitController() {
   ABL::SettingsPageC::ChoicesT choices{{COL_None, HostText(HOST_None)}};
   for (int column = 1; column < COL_COUNT; ++column) choices.emplace_back(column, GetColumnTitle(column));
   for (size_t i = 0; i < m_definition.columns.size(); ++i) {
-    StringC caption;
-    caption.Format(Text(P_KNM_COLUMN), int(i + 1));
-    m_columns.push_back(page->AddChoice(caption, choices, m_definition.columns[i]));
+    m_columns.push_back(page->AddChoice(Text(P_KNM_COLUMN, int(i + 1)), choices, m_definition.columns[i]));
   }
   m_page = AddDialog(1, std::move(page), true);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);

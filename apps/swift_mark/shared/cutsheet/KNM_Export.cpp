@@ -233,9 +233,7 @@ void ExportControllerC::OnInitController() {
 
 void ExportControllerC::OnF1Pressed() {
   const auto tell = [](int kind, int number, TextTokenT text, const auto&... args) {
-    StringC words;
-    words.Format(Text(text), args...);
-    return GUI::ShowMessage(BoxT::MessageTypeT(kind), number, words,
+    return GUI::ShowMessage(BoxT::MessageTypeT(kind), number, Text(text, args...),
                             text == M_KNM_FILE_EXISTS ? BoxT::MBR_Yes | BoxT::MBR_No : BoxT::MBR_Ok);
   };
   if (!m_page->Take()) return;

@@ -40,9 +40,9 @@ void PointEditControllerC::OnF1Pressed() {
   ODM::DbDatabaseC* job = m_point.point->GetDatabase();
   const StringC id = m_page->GetPointId();
   if (id != m_point.id && !job->FindPoint(id).IsNull()) {
-    StringC text;
-    text.Format(Text(M_KNM_ID_IN_USE), id);
-    if (GUI::ShowMessage(BoxT::MT_Question, 1052, text, BoxT::MBR_Yes | BoxT::MBR_No) != BoxT::MBR_Yes) return;
+    if (GUI::ShowMessage(BoxT::MT_Question, 1052, Text(M_KNM_ID_IN_USE, id), BoxT::MBR_Yes | BoxT::MBR_No) !=
+        BoxT::MBR_Yes)
+      return;
   }
   SwiftMarkModelC& model = *KNM::GetModel();
   const StringC code = m_survey->GetCodeText();

@@ -390,9 +390,7 @@ bool StakeDefinitionDialogC::ValidatePoint() {
   if (!record || id != m_model.GetPointIdDefinition()) {
     const auto point = m_model.GetStakeDataJobHelper().GetDatabase()->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
     if (!point.IsValid()) {
-      StringC text;
-      text.Format(Text(M_KNM_NO_SUCH_POINT), id);
-      return Refuse(m_pointId, 9303, text);
+      return Refuse(m_pointId, 9303, Text(M_KNM_NO_SUCH_POINT, id));
     }
     record = point.GetUniqueId();
   }

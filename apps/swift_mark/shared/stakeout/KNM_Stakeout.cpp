@@ -627,9 +627,7 @@ bool StakeoutControllerC::StoreExtraHeights(ABL::MeasResultsC& results) {
   }
   restore();
   if (!isDone) return false;
-  StringC text;
-  text.Format(Text(I_KNM_HEIGHTS_STORED), count);
-  GUI::ShowInfo(text);
+  GUI::ShowInfo(Text(I_KNM_HEIGHTS_STORED, count));
   return true;
 }
 

@@ -68,9 +68,7 @@ StringC StakeoutModelC::GetNextId(StringC id, bool isDown) const {
                 : ABLEx::ItemIdGeneratorC::GetNextIncreasing(id, MAX_POINT_ID);
   } while (!id.IsEmpty() && IsInJob(id));
   if (id.IsEmpty()) {
-    StringC text;
-    text.Format(Text(M_KNM_NO_NEXT_ID), from);
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 9306, text);
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 9306, Text(M_KNM_NO_NEXT_ID, from));
   }
   return id;
 }

@@ -154,5 +154,16 @@ std::string StrFormatA(std::string_view format, const A&... args) {
 // The number of a key or a caption without words.
 constexpr unsigned NO_TEXT = 65535;
 
+// A text of a catalogue. With arguments its words are a pattern.
+template <class... A>
+StringC CatalogueText(unsigned appId, unsigned token, const A&... args) {
+  StringC text(appId, token);
+  if constexpr (sizeof...(A) > 0) text.Format(text, args...);
+  return text;
+}
+
 // A text of the host, by its name in base/HostTexts.h.
-inline StringC HostText(unsigned token) { return {0, token}; }
+template <class... A>
+StringC HostText(unsigned token, const A&... args) {
+  return CatalogueText(0, token, args...);
+}

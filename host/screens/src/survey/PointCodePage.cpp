@@ -13,9 +13,7 @@ class CodePageDialogC : public GUI::StandardDialogC {
  public:
   explicit CodePageDialogC(ODM::DbDatabaseC* job) : Code(*this, job, c_PointCodes, CTRL_Code) {
     for (int i = 0; i < c_AnnotationCount; ++i) {
-      StringC caption;
-      caption.Format(Text(TXT_Annotation), i + 1);
-      Annotations[size_t(i)] = AddLine(*this, CTRL_Annotation + i, caption, LineT::IC_String, true);
+      Annotations[size_t(i)] = AddLine(*this, CTRL_Annotation + i, Text(TXT_Annotation, i + 1), LineT::IC_String, true);
     }
     Code.SetAnchor(Annotations.front());
   }

@@ -116,9 +116,7 @@ class InterfacesC : public FormC {
   using RemoteT = ApplRemoteInterfaceC;
   void Fill(GUI::StandardDialogC& page) override {
     for (int i = RemoteT::AI_Port1; i <= RemoteT::AI_ParlanceMode; ++i) {
-      StringC caption;
-      caption.Format(Text(TXT_Port), i);
-      m_ports.push_back(AddLine(page, i, caption, LineT::IC_String, true));
+      m_ports.push_back(AddLine(page, i, Text(TXT_Port, i), LineT::IC_String, true));
       m_ports.back()->GetStringInputCtrl()->SetString(RemoteT::GetInterfacePort(RemoteT::ApplInterfaceT(i)));
     }
   }
@@ -199,9 +197,7 @@ StringC NeedsDefinedScan() {
 bool DefineScan() {
   return WriteToJob(GetMeasJob(), [&] {
     auto scan = GetMeasJob()->Create<ODM::DbScanC>();
-    StringC name;
-    name.Format(Text(TXT_ScanName), int(ODM::DbScanExtentC(*GetMeasJob()).Count()));
-    scan->SetName(name);
+    scan->SetName(Text(TXT_ScanName, int(ODM::DbScanExtentC(*GetMeasJob()).Count())));
     scan->SetTime(BSS::ClockC::Instance().Now());
     scan->SetState(c_Defined);
     return true;

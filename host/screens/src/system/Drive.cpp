@@ -142,9 +142,7 @@ void DriveUploadC::Upload(const std::vector<StringC>& files) {
     file.Name = StringC::FromPath(path.ToPath().filename());
     file.ParentPath = StringC::FromPath(path.ToPath().parent_path()) + StringC(L"/");
     if (drive.Upload(file, folder, true) == c_Done) continue;
-    StringC text;
-    text.Format(Text(TXT_NotUploaded), file.Name);
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, text);
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(TXT_NotUploaded, file.Name));
   }
   if (m_done) m_done();
 }

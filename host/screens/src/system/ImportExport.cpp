@@ -61,10 +61,9 @@ class ExportC : public FormC {
     StringC name = GetText(m_file);
     name.ReplaceInvalidFileChars();
     const StringC target = folder + name;
-    StringC question;
-    question.Format(HostText(HOST_AskOverwrite), name);
     if (std::filesystem::exists(target.ToPath()) &&
-        GUI::ShowMessage(GUI::MessageDialogC::MT_Question, HOST_AskOverwrite, question, 12) != c_Yes) {
+        GUI::ShowMessage(GUI::MessageDialogC::MT_Question, HOST_AskOverwrite, HostText(HOST_AskOverwrite, name), 12) !=
+            c_Yes) {
       return false;
     }
     QVB::Qvb2XmlConfigC config;

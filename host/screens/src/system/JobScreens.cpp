@@ -217,9 +217,7 @@ void TellWarnings(const std::vector<std::string>& warnings) {
   constexpr size_t most = 5;
   StringC text;
   for (size_t i = 0; i < std::min(most, warnings.size()); ++i) text += StringC::FromUtf8(warnings[i]) + StringC(L"\n");
-  StringC further;
-  further.Format(Text(TXT_FurtherWarnings), int(warnings.size()) - int(most));
-  if (warnings.size() > most) text += further;
+  if (warnings.size() > most) text += Text(TXT_FurtherWarnings, int(warnings.size()) - int(most));
   text.TrimRight(L"\n");
   if (!text.IsEmpty()) GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, text);
 }

@@ -135,9 +135,7 @@ class MaskPageC : public FormC {
  public:
   MaskPageC(int index, int system) : FormC(GetTitleOf(index, system)), m_index(index), m_system(system) {}
   static StringC GetTitleOf(int index, int system) {
-    StringC title;
-    title.Format(Text(system == SystemStateC::MS_Tps ? TXT_MaskTps : TXT_MaskGnss), index + 1);
-    return title;
+    return Text(system == SystemStateC::MS_Tps ? TXT_MaskTps : TXT_MaskGnss, index + 1);
   }
 
  protected:
