@@ -20,6 +20,7 @@ set(VIREO_SHARE ${CMAKE_BINARY_DIR}/share)
 if(VIREO_SANITIZE)
   add_compile_options(-Og -g1 -fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
   add_link_options(-fsanitize=address,undefined)
+  add_compile_definitions(VIREO_SANITIZE)
 else()  # an overflow in a damaged file ends the program instead of running what stands in the file; it costs 1 %
   add_compile_options(-O2 -g1 -fstack-protector-strong -fstack-clash-protection -D_FORTIFY_SOURCE=2)
   add_link_options(-Wl,-z,relro,-z,now)
@@ -55,8 +56,20 @@ add_library(vireo_std OBJECT ${CMAKE_BINARY_DIR}/Std.cpp)
 target_precompile_headers(vireo_std PRIVATE ${CMAKE_SOURCE_DIR}/host/base/include/base/Std.h)
 # What stands for its 95 MB in the cache's keys: reading them for each file took a second each time.
 file(SHA256 ${CMAKE_SOURCE_DIR}/host/base/include/base/Std.h std)
-file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/CMakeFiles/vireo_std.dir/cmake_pch.hxx.gch.sum
-  CONTENT "${std} ${CMAKE_CXX_COMPILER_VERSION}\n")
+foreach(kind gch pch)
+  file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/CMakeFiles/vireo_std.dir/cmake_pch.hxx.${kind}.sum
+    CONTENT "${std} ${CMAKE_CXX_COMPILER_VERSION}\n")
+endforeach()
+
+if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)  # or the compiler cache never finds a file that uses a precompiled header
+  add_compile_options("$<$<COMPILE_LANGUAGE:CXX>:SHELL:-Xclang -fno-pch-timestamp>")
+  set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -Xclang -include-pch -Xclang <PCH_FILE>)  # no path of this tree in the cache's keys
+endif()
+
+set(VIREO_HIDDEN -fvisibility=hidden -fvisibility-inlines-hidden)  # classes of libraries and apps: a name may stand in two
+if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
+  list(APPEND VIREO_HIDDEN -fno-gnu-unique)
+endif()
 
 # The rows of a catalogue that have a name, each as a line of C++ with its words behind it. Pattern: \\2 is the name, \\1 the
 # number.
@@ -181,6 +194,23 @@ function(vireo_host)
   target_include_directories(vireo PUBLIC ${includes})
   target_link_libraries(vireo PRIVATE ${libraries} Threads::Threads)
   set_target_properties(vireo PROPERTIES LINKER_LANGUAGE CXX)
+
+  # What nearly every source of the apps and libraries includes: read once.
+  add_library(vireo_common OBJECT ${CMAKE_BINARY_DIR}/Std.cpp)
+  target_precompile_headers(vireo_common PRIVATE ${CMAKE_SOURCE_DIR}/host/Common.h)
+  target_include_directories(vireo_common PRIVATE ${includes})
+  target_compile_options(vireo_common PRIVATE ${VIREO_HIDDEN})
+  file(GLOB headers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/host/*/include/*/*.h ${CMAKE_SOURCE_DIR}/host/res/0/texts.en.txt)
+  set(sums ${CMAKE_CXX_COMPILER_VERSION})
+  foreach(header ${headers} ${CMAKE_SOURCE_DIR}/host/Common.h)
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${header})
+    file(SHA256 ${header} sum)
+    string(APPEND sums ${sum})
+  endforeach()
+  string(SHA256 sums "${sums}")
+  foreach(kind gch pch)
+    file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/CMakeFiles/vireo_common.dir/cmake_pch.hxx.${kind}.sum CONTENT "${sums}\n")
+  endforeach()
 endfunction()
 
 # TEXTS: the library has texts of its own, which an app may take as its own ones too.
@@ -189,9 +219,9 @@ function(vireo_library name)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
   list(FILTER sources EXCLUDE REGEX "/(tests|bench)/")
   add_library(${name} STATIC ${sources})
-  target_precompile_headers(${name} REUSE_FROM vireo_std)
+  target_precompile_headers(${name} REUSE_FROM vireo_common)
   target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/libs)
-  target_compile_options(${name} PRIVATE -fvisibility=hidden -fvisibility-inlines-hidden -fno-gnu-unique)
+  target_compile_options(${name} PRIVATE ${VIREO_HIDDEN})
   target_link_libraries(${name} PUBLIC vireo ${A_LIBS} PRIVATE ${A_PRIVATE})
   set_property(TARGET ${name} PROPERTY VIREO_RES ${CMAKE_CURRENT_SOURCE_DIR}/res)
   if(A_TEXTS)
@@ -222,9 +252,9 @@ function(vireo_app name)
     set(option --app $<TARGET_FILE:${name}>)
   endif()
   add_library(${name}_objects OBJECT ${sources})
-  target_precompile_headers(${name}_objects REUSE_FROM vireo_std)
+  target_precompile_headers(${name}_objects REUSE_FROM vireo_common)
   target_include_directories(${name}_objects PUBLIC ${CMAKE_CURRENT_SOURCE_DIR})
-  target_compile_options(${name}_objects PRIVATE -fvisibility=hidden -fvisibility-inlines-hidden -fno-gnu-unique)
+  target_compile_options(${name}_objects PRIVATE ${VIREO_HIDDEN})
   target_link_libraries(${name}_objects PUBLIC vireo ${A_LIBS})
   add_library(${name} SHARED $<TARGET_OBJECTS:${name}_objects>)
   set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${folder})

@@ -1,12 +1,12 @@
 # Sourced by ./run and ./test: the Debian packages that building takes, and the build itself.
-packages=(g++ cmake ninja-build ccache mold pkg-config
+packages=(clang cmake ninja-build ccache mold pkg-config
   libgtest-dev libboost-dev libboost-context-dev libsqlite3-dev libproj-dev proj-data libeigen3-dev
-  libxml2-dev libxslt1-dev libcurl4-openssl-dev zlib1g-dev libjpeg-dev libpng-dev libcairo2-dev fonts-dejavu-core
+  libxml2-dev libxslt1-dev libcurl4-openssl-dev libssl-dev zlib1g-dev libjpeg-dev libpng-dev libcairo2-dev fonts-dejavu-core
   qt6-base-dev qt6-svg-dev qt6-declarative-dev qml6-module-qtquick qml6-module-qtqml
   qml6-module-qtqml-workerscript libshp-dev)
 
 # What the tests read the exported files back with, and what looks at the sources.
-test_packages=(clang-format gdal-bin python3-gdal python3-ezdxf shapelib libxml2-utils)
+test_packages=(clang-format libclang-rt-14-dev gdal-bin python3-gdal python3-ezdxf shapelib libxml2-utils unzip)
 
 install_missing() {
   local missing=()

@@ -87,7 +87,7 @@ void SurveyC::OnStored(ABL::MeasResultsC&) { m_item->TakeNext(); }
 
 // ---- other screens
 
-void SurveyC::ShowItems() {
+void SurveyC::ShowItemList() {
   QTN_ASSERT(Run(CTL_Items, [this] { return std::make_unique<ABLEx::DataMngPointTabbedControllerC>(m_items); }));
 }
 void SurveyC::OnSHF1Pressed() {

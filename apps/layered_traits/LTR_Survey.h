@@ -18,7 +18,7 @@ class SurveyC : public ABLEx::SurveyControllerC {
   bool CheckStore() override;
   bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&) override;
   void OnStored(ABL::MeasResultsC&) override;
-  void ShowItems();
+  void ShowItemList();
 
  private:
   void ShowItemPage();
@@ -31,7 +31,7 @@ class SurveyC : public ABLEx::SurveyControllerC {
 class TpsSurveyControllerC final : public TBLEx::TpsSurveyT<SurveyC> {
  public:
   explicit TpsSurveyControllerC(ATY::InventoryModelC*);
-  void OnSHF3Pressed() override { ShowItems(); }
+  void OnSHF3Pressed() override { ShowItemList(); }
   void OnSHF4Pressed() override;  // the distance in both faces
 
  protected:
@@ -41,7 +41,7 @@ class TpsSurveyControllerC final : public TBLEx::TpsSurveyT<SurveyC> {
 class GpsSurveyControllerC final : public GBLEx::GpsSurveyT<SurveyC> {
  public:
   explicit GpsSurveyControllerC(ATY::InventoryModelC*);
-  void OnSHF4Pressed() override { ShowItems(); }
+  void OnSHF4Pressed() override { ShowItemList(); }
 
  protected:
   void RefreshSurveyScreen() override;

@@ -369,7 +369,7 @@ void LayoutC::AddOverlay(const std::vector<ChoiceT>& choices, InputT close) {
 
   const auto marked = std::find_if(choices.begin(), choices.end(), [](const ChoiceT& c) { return c.current; });
   const int current = marked == choices.end() ? 0 : int(marked - choices.begin());
-  if (!m_state.overlay) m_state.overlay.emplace();
+  if (!m_state.overlay) m_state.overlay = decltype(m_state.overlay)::value_type{};
   int& scroll = m_state.overlay->scroll;
   if (std::exchange(m_state.overlay->current, current) != current)
     scroll = std::clamp(scroll, (row(current) - shown + 1) * height, row(current) * height);

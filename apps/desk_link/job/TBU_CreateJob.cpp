@@ -29,7 +29,7 @@ StringC ProposeJobName(const StringC& projectFile, unsigned device) {
 
 class CreateJobDialogC : public ABL::SettingsPageC {
  public:
-  explicit CreateJobDialogC(CreateJobModelC& job) : m_job(job) {
+  explicit CreateJobDialogC(CreateJobModelC& job) {
     using DeviceT = ABL::MemoryDeviceCtrlC;
     using FileT = GUIEx::FileComboLineCtrlC;
     SetTitle(Text(T_TBU_CREATE_JOB_FOM_TBU_FILE));
@@ -71,7 +71,6 @@ class CreateJobDialogC : public ABL::SettingsPageC {
                                                            : ProposeJobName(path, m_device->GetSelectedMemDevice()));
     m_description->GetStringInputCtrl()->SetString(IO::Path::GetFileName(path));
   }
-  CreateJobModelC& m_job;
   GUIEx::FileComboLineCtrlC* m_file;
   ABL::MemoryDeviceCtrlC* m_device;
   GUI::ComboLineCtrlC *m_name, *m_description;

@@ -23,7 +23,7 @@ namespace TBU {
 namespace {
 using DataT = TPI::MeasDataC;
 constexpr int CTL_HostScreen = 4, CTL_PositTelescope = 5, CTL_MeasStart = 55;
-constexpr int OPERATION_Distance = 1, OPERATION_Search = 3, CAMERA_Overview = 514, CAMERA_Telescope = 515;
+constexpr int OPERATION_Distance = 1, OPERATION_Search = 3, CAMERA_Overview = 514;
 
 ABLEx::SurveySetupT GetSetup() {
   return {.AppId = TBU_APP_ID, .RecordName = L"DeskLink", .Version = 1, .ResultKind = 80};

@@ -22,7 +22,7 @@ constexpr const char* AGENT = "Orrin-JobCourier";
 constexpr const char *SETTINGS = "JobCourier", *SETTING_Port = "JobCourier_INET_PORT",
                      *SETTING_Log = "JobCourier_INET_LOG_ON",
                      *SETTING_Simulate = "JobCourier_SIMULATE_SEND_ON";  // for developers, in the device's registry
-#ifdef __SANITIZE_ADDRESS__
+#ifdef VIREO_SANITIZE
 constexpr bool IS_TEST_BUILD = true;
 #else
 constexpr bool IS_TEST_BUILD = false;  // no switch of a user's device says "sent" of what never left it

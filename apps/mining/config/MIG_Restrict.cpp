@@ -146,7 +146,8 @@ bool UserRestrictModelC::Write() {
 }
 
 int UserRestrictModelC::GetWaitingTime() const {
-  return std::max(0, int(std::ceil((m_nextTry - BSS::ClockC::Instance().Now()) * SECONDS_A_DAY - 1e-3)));
+  const double seconds = (m_nextTry - BSS::ClockC::Instance().Now()) * SECONDS_A_DAY;
+  return int(std::ceil(std::clamp(seconds - 1e-3, 0.0, 1e9)));
 }
 bool UserRestrictModelC::CheckCode(const StringC& typed) {
   if (GetWaitingTime() > 0) return false;

@@ -26,8 +26,8 @@ struct PlaceS {
 // A drive to the north. The instrument hangs 1.85 m below P2.
 class Mining : public testing::Test {
  protected:
-  static constexpr PlaceS P1{"P1", 1000, 1700, 102.5, 1.5}, P2{"P2", 1000, 2000, 103, 0};
-  static constexpr double GRADE = 1;  // height of the slope below each known peg
+  [[maybe_unused]] static constexpr PlaceS P1{"P1", 1000, 1700, 102.5, 1.5}, P2{"P2", 1000, 2000, 103, 0};
+  [[maybe_unused]] static constexpr double GRADE = 1;  // height of the slope below each known peg
 
   Mining() {
     site.sim("station 1000 2000 103 h=-1.85 zero=321");
@@ -99,7 +99,7 @@ class Mining : public testing::Test {
   int CountPoints() {
     int count = 0;
     s.Invoke([&] {
-      for (const auto& point : ODM::DbTechnicalPointExtentC(*site.job).Select()) ++count;
+      for ([[maybe_unused]] const auto& point : ODM::DbTechnicalPointExtentC(*site.job).Select()) ++count;
     });
     return count;
   }
@@ -498,7 +498,7 @@ TEST_F(Mining, OffsetsUpAndDownNeedNoSetup) {
     site.sim("aim X");
     s.F(1);
     Work();
-    s.Invoke([&] {
+    s.Invoke([&, direction = direction, height = height] {
       const auto point = site.job->FindTechnicalPoint(StringC(std::string(direction)), SDI::PositionC::CCF_All);
       ASSERT_TRUE(point.IsValid());
       EXPECT_NEAR(point->GetPosition().GetOrd3(), height, 0.001);

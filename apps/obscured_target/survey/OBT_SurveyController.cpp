@@ -18,7 +18,7 @@
 namespace OBT {
 namespace {
 enum SubControllerT { CTL_MeasStart = 0, CTL_Tools = 1, CTL_PositHzV = 2, CTL_AuxiliaryRod = 3 };
-constexpr int DLG_DistAvg = 6, MASK_PAGE = 1;
+constexpr int MASK_PAGE = 1;
 constexpr int EVENT_MasksChanged = 4000;
 }
 

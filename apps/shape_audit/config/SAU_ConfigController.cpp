@@ -69,7 +69,7 @@ std::unique_ptr<PageT> MakeLimitsPage(ModelT& model) {
   return page;
 }
 std::unique_ptr<PageT> MakeMeshingPage(ModelT& model) {
-  constexpr ModelT::ItemT methods[] = {ModelT::MI_MeshMethod1, ModelT::MI_MeshMethod2, ModelT::MI_MeshMethod3};
+  static constexpr ModelT::ItemT methods[] = {ModelT::MI_MeshMethod1, ModelT::MI_MeshMethod2, ModelT::MI_MeshMethod3};
   constexpr uint32_t mostForAllPoints = 200000;
   auto page = std::make_unique<PageT>();
   const StringC allPoints = Text(P_SAU_CFG_MESH_NR_ALL_PTS) + L" " +
@@ -77,13 +77,13 @@ std::unique_ptr<PageT> MakeMeshingPage(ModelT& model) {
   auto* method = page->AddChoice(
       Text(P_SAU_CFG_MESH_NR),
       {{0, Text(P_SAU_CFG_MESH_NR_BEST_PTS)}, {1, Text(P_SAU_CFG_MESH_NR_BEST_ALL_PTS)}, {2, allPoints}},
-      [&model, methods] {
+      [&model] {
         for (int i = 0; i < 3; ++i) {
           if (model.GetFlag(methods[i])) return i;
         }
         return 0;
       },
-      [&model, methods](int chosen) {
+      [&model](int chosen) {
         for (int i = 0; i < 3; ++i) model.SetItemVal(methods[i], i == chosen);
       });
   method->SetId(FIRST_LINE + ModelT::MI_MeshMethod1);

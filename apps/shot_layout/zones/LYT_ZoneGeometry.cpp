@@ -1,6 +1,8 @@
 #include "zones/LYT_ZoneGeometry.h"
 
 #pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wpragmas"
+#pragma GCC diagnostic ignored "-Wunknown-warning-option"
 #pragma GCC diagnostic ignored "-Wmaybe-uninitialized"  // false alarm of optimised builds inside the buffer
 #include <boost/geometry.hpp>
 #pragma GCC diagnostic pop

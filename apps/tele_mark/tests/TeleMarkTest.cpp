@@ -46,7 +46,7 @@ class TeleMarkTest : public testing::Test, protected SIM::SiteC {
     ODM::DbPointResRolenameFilterC role("staked");
     ODM::DbPointResultFilterListC filter{&role};
     size_t count = 0;
-    for (const auto& record : ODM::DbPointResultExtentC(*job).Select(&filter)) ++count;
+    for ([[maybe_unused]] const auto& record : ODM::DbPointResultExtentC(*job).Select(&filter)) ++count;
     return count;
   }
   int m_peer = -1, m_line = -1;

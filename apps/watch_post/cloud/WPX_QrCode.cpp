@@ -36,7 +36,7 @@ BytesT MakeCorrections(const BytesT& data, int count) {
   BytesT rest(size_t(count), 0);
   for (const uint8_t byte : data) {
     const uint8_t factor = byte ^ rest.front();
-    std::ranges::rotate(rest, rest.begin() + 1);
+    std::rotate(rest.begin(), rest.begin() + 1, rest.end());
     rest.back() = 0;
     for (size_t j = 0; j < rest.size(); ++j) rest[j] ^= Multiply(generator[j], factor);
   }

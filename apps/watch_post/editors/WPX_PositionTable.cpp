@@ -175,8 +175,8 @@ PositionController::PositionController(const std::shared_ptr<PositionSet>& set, 
                                    {P_WPX_POSITION_HEIGHT, &GMPEx::Point::z}})
     page->AddOwnLine<LineC>(
         Text(text), std::make_unique<LineC>(LineC::IC_Distance),
-        [this, axis](LineC& line) { line.GetDistanceInputCtrl()->SetValue(m_edited.Design.*axis); },
-        [this, axis](LineC& line) { m_edited.Design.*axis = line.GetDistanceInputCtrl()->GetValue(); });
+        [this, axis = axis](LineC& line) { line.GetDistanceInputCtrl()->SetValue(m_edited.Design.*axis); },
+        [this, axis = axis](LineC& line) { m_edited.Design.*axis = line.GetDistanceInputCtrl()->GetValue(); });
   if (isMonitoring) {
     page->AddCheck(Text(P_WPX_MASTER), m_edited.IsMaster);
     AddAzimuthLines(*page, Text(P_WPX_USE_PT_AZ), m_edited.AlignmentAz);

@@ -32,7 +32,7 @@ Scheduler::Scheduler() { m_onTimer.Attach(m_timer.GetSubject()); }
 
 void Scheduler::Add(const ScheduleEvent& event, std::unique_ptr<SchedulerCommand> command) {
   if (!QTN_ASSERT(command)) return;
-  auto entry = std::make_shared<EntryS>(event, std::move(command));
+  auto entry = std::make_shared<EntryS>(EntryS{event, std::move(command)});
   if (event.Recurrence != Time::FT_Auto) entry->Event.StartUtc = GetNextStart(event, Now());
   Log().Write(LOG::Detail, "Schedule [%s] at %s", event.Id, GUIEx::TimeToIsoString(entry->Event.StartUtc));
   const auto same = std::ranges::find(m_entries, event.Id, [](const auto& known) { return known->Event.Id; });

@@ -359,7 +359,7 @@ void MonitoringModel::ExchangeSegments(FieldsC& fields, MonitoringSet& set) {
          ++i) {
       const PositionPtr from = set.Positions.FindByPoint(a.GetTechPointRef()),
                         to = set.Positions.FindByPoint(b.GetTechPointRef());
-      if (from && to) segments.Segments.push_back(std::make_shared<Segment>(from, to));
+      if (from && to) segments.Segments.push_back(std::make_shared<Segment>(Segment{from, to}));
     }
     segments.Rebuild(set.Positions);
     return;

@@ -98,7 +98,7 @@ bool SegmentDefinition::Rebuild(const PositionCollection& positions) {
   std::map<StringC, SegmentPtr> segments;
   const auto add = [&](const PositionPtr& a, const PositionPtr& b, bool enabled) {
     if (a->Name.IsEmpty() || b->Name.IsEmpty()) return;
-    auto segment = std::make_shared<Segment>(a, b, enabled);
+    auto segment = std::make_shared<Segment>(Segment{a, b, enabled});
     segments.try_emplace(segment->GetName(), std::move(segment));
   };
   const auto addAllPairs = [&](bool enabled) {

@@ -7,8 +7,7 @@
 
 namespace GSV {
 namespace {
-constexpr uint32_t BLACK = 0xFF000000, WHITE = 0xFFFFFFFF, HALO = 0xFFFFB000, GOOD = 0xFF007000, BAD = 0xFFC00000,
-                   GREY = 0xFF909090;
+constexpr uint32_t BLACK = 0xFF000000, HALO = 0xFFFFB000, GOOD = 0xFF007000, BAD = 0xFFC00000, GREY = 0xFF909090;
 constexpr int TEXT_HEIGHT = 18, LETTER = 13;  // widths are only estimated: texts are measured by the painters alone
 
 PixelS operator+(PixelS a, PixelS b) { return {a.x + b.x, a.y + b.y}; }

@@ -2,13 +2,13 @@
 
 #include "Raster.h"
 
-#ifdef __SANITIZE_ADDRESS__
+#ifdef VIREO_SANITIZE
 #include <sanitizer/lsan_interface.h>
 #endif
 
 namespace GSV {
 namespace {
-#ifdef __SANITIZE_ADDRESS__
+#ifdef VIREO_SANITIZE
 using FontScopeC = __lsan::ScopedDisabler;  // the font library keeps what it has found until the program ends
 #else
 struct FontScopeC {

@@ -21,7 +21,6 @@
 
 namespace STO {
 namespace {
-constexpr int APPLICATION = ODM::DbApplicationC::AT_Stakeout;
 
 GMP::Point3DC ToPoint(const SDI::PositionC& p) {
   return {p.GetOrd2(), p.GetOrd1(), p.GetOrd3() > SDI::NO_HEIGHT ? p.GetOrd3() : GMP::NaN()};

@@ -113,7 +113,7 @@ TEST_F(StakeoutTestC, PointsAreChosenByListAndMap) {
   EXPECT_EQ(Text(model.GetStakePtId()), "P1");
   for (const auto& [forward, expected] :
        {std::pair(false, "ST1"), {true, "P1"}, {true, "P2"}}) {  // beyond the ends, too
-    script.Invoke([&] { EXPECT_TRUE(stake.Controller().GetStakePage()->StepWrapped(forward)); });
+    script.Invoke([&, forward = forward] { EXPECT_TRUE(stake.Controller().GetStakePage()->StepWrapped(forward)); });
     EXPECT_EQ(Text(model.GetStakePtId()), expected);
   }
   script.Do("stake select P2");

@@ -11,7 +11,7 @@
 namespace CW {
 namespace {
 constexpr double c_maxOffset = 1000;
-constexpr int c_manualHeight = 83, c_usesOffset = 194, c_togglesSide = 195, c_offset2nd = 270, c_height2nd = 271;
+constexpr int c_manualHeight = 83, c_togglesSide = 195, c_offset2nd = 270, c_height2nd = 271;
 
 Ptr<RoadLayerC> GetLayer() {
   const ObjectWizardModelC* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();

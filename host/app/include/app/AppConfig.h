@@ -84,12 +84,15 @@ class AppConfigModelC : public GUI::GModelC {
   // is stored, or a value outside the range.
   template <class T>
   void Keep(T& value, std::type_identity_t<T> low, std::type_identity_t<T> high) {
-    KeepValue(value, [=](T stored) { return stored >= low && stored <= high; });  // NaN is in no range
+    KeepValue(value, [=](auto stored) {
+      using StoredT = decltype(stored);
+      return stored >= StoredT(low) && stored <= StoredT(high);  // NaN is in no range
+    });
   }
   // Ticks and texts.
   template <class T>
   void Keep(T& value) {
-    KeepValue(value, [](const T&) { return true; });
+    KeepValue(value, [](const auto&) { return true; });
   }
 
   // Forgets what the base classes have named, for an archive with an order of its own.
@@ -119,7 +122,7 @@ class AppConfigModelC : public GUI::GModelC {
         typename std::conditional_t<std::is_enum_v<T>, std::type_identity<int>, std::type_identity<T>>::type;
     const auto read = [&value, isValid, standard = value](CPI::ArchiveC* archive) {
       StoredT stored{};
-      value = archive && archive->Read(stored) && isValid(T(stored)) ? T(stored) : standard;
+      value = archive && archive->Read(stored) && isValid(stored) ? T(stored) : standard;
     };
     Keep(read, [&value](CPI::ArchiveC& archive) { archive.Write(StoredT(value)); });
   }

@@ -191,8 +191,9 @@ std::vector<SolutionT> FindStarts(const std::vector<TargetT>& targets, UnknownsT
   std::stable_sort(starts.begin(), starts.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
   std::vector<SolutionT> distinct;
   for (const auto& [cost, s] : starts) {
-    const bool isNew = std::none_of(distinct.begin(), distinct.end(),
-                                    [&](const SolutionT& o) { return PlanDistance(o.station, s.station) < 0.05; });
+    const bool isNew = std::none_of(distinct.begin(), distinct.end(), [&, &s = s](const SolutionT& o) {
+      return PlanDistance(o.station, s.station) < 0.05;
+    });
     if (isNew && distinct.size() < most) distinct.push_back(s);
   }
   return distinct;

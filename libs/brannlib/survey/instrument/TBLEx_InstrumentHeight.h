@@ -40,6 +40,7 @@ class InstrumentHeightCtrl : public GUI::ComboLineCtrlC, public GUI::FunctionKey
 
 // A measured height in metres, offset included.
 struct MeasurePlumbmetryMsg {
+  explicit MeasurePlumbmetryMsg(double height) : Height(height) {}
   double Height;
 };
 
