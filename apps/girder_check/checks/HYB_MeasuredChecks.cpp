@@ -133,12 +133,11 @@ void AddPerimeterValues(const AppModel& model, PersistenceT& record) {
 constexpr std::array<const wchar_t*, 3> SIDES{L"a", L"b", L"c"};
 
 ZETA::Vector3T ToVector(const Point& p) { return {p.x, p.y, p.z}; }
-double Dot(const ZETA::Vector3T& a, const Point& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 
 // The place on an endless line in space that is nearest to a point.
 Point ProjectOnSide(const Point& from, const Point& to, const Point& p) {
-  const ZETA::Vector3T way{to.x - from.x, to.y - from.y, to.z - from.z};
-  const double t = Dot(way, {p.x - from.x, p.y - from.y, p.z - from.z}) / Dot(way, {way.x, way.y, way.z});
+  const ZETA::Vector3T way = ToVector(to) - ToVector(from);
+  const double t = Dot(way, ToVector(p) - ToVector(from)) / Dot(way, way);
   return {from.x + t * way.x, from.y + t * way.y, from.z + t * way.z};
 }
 
@@ -150,7 +149,7 @@ bool ComputePlaneDistance(const CheckT&, AppModel& model) {
   if (std::isnan(measured.z) || !HasPlan(measured) || !ReadPlane(model, corners) ||
       !ZETA::PlaneThroughPoints(ToVector(corners[0]), ToVector(corners[1]), ToVector(corners[2]), normal, k))
     return false;
-  const double distance = Dot(normal, measured) - k;
+  const double distance = Dot(normal, ToVector(measured)) - k;
   const Point foot{measured.x - distance * normal.x, measured.y - distance * normal.y,
                    measured.z - distance * normal.z};
   auto& log = UTLEx::ThisAppC::Log();

@@ -11,21 +11,15 @@ constexpr double PARALLEL = 1e-3;  // sine of the angle between two faces
 
 VectorC ToVector(const GMP::VertexC& p) { return {p.GetX(), p.GetY(), p.GetZ()}; }
 GMP::Point3DC ToPoint(const VectorC& v) { return {v.x, v.y, v.z}; }
-VectorC Move(const VectorC& from, double length, const VectorC& along) {
-  return {from.x + length * along.x, from.y + length * along.y, from.z + length * along.z};
-}
-VectorC Between(const VectorC& from, const VectorC& to) { return Move(to, -1, from); }
-double Product(const VectorC& a, const VectorC& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
-double Length(const VectorC& v) { return std::sqrt(Product(v, v)); }
 
 // Points as places within a plane.
 struct FrameC {
   GMP::PlaneFitS plane;
   VectorC ToPlane(const VectorC& p) const {
-    const VectorC off = Between(plane.middle, p);
-    return {Product(off, plane.across), Product(off, plane.along), Product(off, plane.normal)};
+    const VectorC off = p - plane.middle;
+    return {Dot(off, plane.across), Dot(off, plane.along), Dot(off, plane.normal)};
   }
-  VectorC FromPlane(double x, double y) const { return Move(Move(plane.middle, x, plane.across), y, plane.along); }
+  VectorC FromPlane(double x, double y) const { return plane.middle + x * plane.across + y * plane.along; }
 };
 
 bool MakeFrame(std::vector<MeasuredPointC>& points, FrameC& frame) {
@@ -57,7 +51,7 @@ double PileC::GetTilt(double zenithAngle, double direction) const {
   if (!m_result.normal) return GMP::NaN();
   const double plan = std::sin(zenithAngle);
   const VectorC axis{plan * std::sin(direction), plan * std::cos(direction), std::cos(zenithAngle)};
-  return std::acos(std::min(1., std::abs(Product(*m_result.normal, axis))));
+  return std::acos(std::min(1., std::abs(Dot(*m_result.normal, axis))));
 }
 void PileC::Clear() {
   m_points.clear();
@@ -128,11 +122,11 @@ PileC::CalcResultT PileC::CalculateCircular() {
 
 // Two points have no plane: the other corners lie level beside the middle.
 PileC::CalcResultT PileC::CalculateSquare() {
-  const VectorC a = ToVector(m_points[0].Position), b = ToVector(m_points[1].Position), diagonal = Between(a, b);
+  const VectorC a = ToVector(m_points[0].Position), b = ToVector(m_points[1].Position), diagonal = b - a;
   if (std::hypot(diagonal.x, diagonal.y) < SAGITTA) return PCR_ConstructionFailed;
-  const VectorC middle = Move(a, 0.5, diagonal), aside{-diagonal.y, diagonal.x, 0};
+  const VectorC middle = a + 0.5 * diagonal, aside{-diagonal.y, diagonal.x, 0};
   m_result.centre = ToPoint(middle);
-  SetOutline({a, Move(middle, 0.5, aside), b, Move(middle, -0.5, aside)});
+  SetOutline({a, middle + 0.5 * aside, b, middle - 0.5 * aside});
   return PCR_Ok;
 }
 
@@ -145,16 +139,16 @@ PileC::CalcResultT PileC::CalculateRectangular() {
   size_t square = 0;  // the corner between the two shorter sides
   double longest = 0;
   for (size_t i = 0; i < p.size(); ++i) {
-    const double length = Length(Between(p[(i + 1) % 3], p[(i + 2) % 3]));
+    const double length = Length(p[(i + 2) % 3] - p[(i + 1) % 3]);
     if (length <= longest) continue;
     longest = length;
     square = i;
   }
   const VectorC &corner = p[square], &a = p[(square + 1) % 3], &b = p[(square + 2) % 3];
-  const VectorC middle = Move(a, 0.5, Between(a, b));
+  const VectorC middle = 0.5 * (a + b);
   m_result.normal = frame.plane.normal;
   m_result.centre = ToPoint(middle);
-  SetOutline({corner, a, Move(corner, 2, Between(corner, middle)), b});
+  SetOutline({corner, a, a + b - corner, b});
   return PCR_Ok;
 }
 
@@ -166,20 +160,20 @@ PileC::CalcResultT PileC::CalculateNoCorners() {
     p[i] = frame.ToPlane(ToVector(m_points[i].Position));
     p[i].z = 0;
   }
-  const VectorC faceA = Between(p[0], p[1]), faceB = Between(p[2], p[3]), offset = Between(p[0], p[2]);
+  const VectorC faceA = p[1] - p[0], faceB = p[3] - p[2], offset = p[2] - p[0];
   const double crossing = faceA.x * faceB.y - faceA.y * faceB.x;
   if (!(std::abs(crossing) > PARALLEL * Length(faceA) * Length(faceB)) || !(m_lengthA > 0) || !(m_lengthB > 0))
     return PCR_ConstructionFailed;
-  const VectorC corner = Move(p[0], (offset.x * faceB.y - offset.y * faceB.x) / crossing, faceA);
+  const VectorC corner = p[0] + (offset.x * faceB.y - offset.y * faceB.x) / crossing * faceA;
   // From the corner along the face: towards the point that lies farther away.
   const auto side = [&](const VectorC& one, const VectorC& other, double length) {
-    const VectorC toOne = Between(corner, one), toOther = Between(corner, other);
+    const VectorC toOne = one - corner, toOther = other - corner;
     const VectorC& farther = Length(toOther) > Length(toOne) ? toOther : toOne;
-    return Move({}, length / Length(farther), farther);
+    return length / Length(farther) * farther;
   };
   const VectorC a = side(p[0], p[1], m_lengthA), b = side(p[2], p[3], m_lengthB);
   const auto place = [&](double alongA, double alongB) {
-    const VectorC at = Move(Move(corner, alongA, a), alongB, b);
+    const VectorC at = corner + alongA * a + alongB * b;
     return frame.FromPlane(at.x, at.y);
   };
   m_result.normal = frame.plane.normal;

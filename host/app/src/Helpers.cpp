@@ -24,16 +24,6 @@ std::array<int, c_LastUserKey + 1> ReadUserKeys() {
   return commands;
 }
 bool IsUserKey(int key) { return key >= c_FirstUserKey && key <= c_LastUserKey; }
-
-bool ToPoint(const SDI::PositionC& position, GMP::Point3DC& point) {
-  const int dimensions = position.GetNumOfDimensions();
-  if (dimensions == 0) return false;
-  const bool hasPlan = dimensions >= 2, hasHeight = position.GetOrd3() > SDI::NO_HEIGHT;
-  point.SetX(hasPlan ? position.GetOrd2() : GMP::NaN());
-  point.SetY(hasPlan ? position.GetOrd1() : GMP::NaN());
-  point.SetZ(hasHeight ? position.GetOrd3() : GMP::NaN());
-  return true;
-}
 }
 
 SelectionManagerC* SelectionManagerC::Instance() { return s_manager.m_selection ? &s_manager : nullptr; }
@@ -93,7 +83,8 @@ bool WriteToJob(ODM::DbDatabaseC* job, const std::function<bool()>& work) {
 }
 
 bool DBCommonFunctionsC::MapPosition2GeoPoint(const SDI::PositionC& position, GMP::Point3DC& point) {
-  if (!ToPoint(position, point)) return false;
+  if (position.GetNumOfDimensions() == 0) return false;
+  point = GMP::ToPoint(position);
   const SDI::CrsC& crs = position.GetCRS();
   const bool isWgs84 = crs.GetSystemKind() == SDI::CrsC::CS_Geodetic && crs.GetDatumKind() == SDI::CrsC::GD_WGS84;
   point.SetSpatialReference(isWgs84 ? Ptr<GMP::SpatialReferenceC>(new GMP::GeographicCoordinateSystemC)
@@ -114,7 +105,8 @@ bool DBCommonFunctionsC::MapTechPoint2GeoPoint(const ODM::DbTechnicalPointRefC& 
 bool DBCommonFunctionsC::GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointRefC& ref, GMP::Point3DC& point,
                                                     bool needHeight) {
   SDI::PositionC position, local;
-  if (!GetPosition(ref, position) || !CVT::TryToLocalGrid(position, local) || !ToPoint(local, point)) return false;
+  if (!GetPosition(ref, position) || !CVT::TryToLocalGrid(position, local)) return false;
+  point = GMP::ToPoint(local);
   point.SetID(int(ref.GetUniqueId()));
   return point.HasPlan() && (!needHeight || !GMP::IsNAN(point.GetZ()));
 }

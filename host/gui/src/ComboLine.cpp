@@ -4,6 +4,7 @@
 #include "Focus.h"
 #include "gui/BaseDialog.h"
 #include "gui/CtrlInput.h"
+#include "gui/StandardDialog.h"
 
 namespace GUI {
 namespace {
@@ -180,6 +181,14 @@ void ComboLineCtrlC::OnFocusLost() {
 }
 
 // ---- ComboLineFlexCtrlC
+
+ComboLineCtrlC* AddOutput(StandardDialogC& page, int kind, const StringC& caption) {
+  auto line = std::make_unique<ComboLineCtrlC>(kind);
+  line->SetCaption(caption);
+  line->SetEmptyAllowed(true);
+  line->SetCtrlState(BaseCtrlC::CS_FocusUnable);
+  return page.AddCtrl(std::move(line));
+}
 
 bool ComboLineFlexCtrlC::SetFocus() {
   return FocusC::Walk(*this, [](CtrlC& child) { return FocusC::IsReachable(child) && child.SetFocus(); });

@@ -189,6 +189,11 @@ int ShowMessage(MessageDialogC::MessageTypeT type, int number, const StringC& te
   return box.DoModal();
 }
 
+bool Ask(int number, const StringC& question, MessageDialogC::MessageTypeT type) {
+  using BoxT = MessageDialogC;
+  return ShowMessage(type, number, question, BoxT::MBR_Yes | BoxT::MBR_No) == BoxT::MBR_Yes;
+}
+
 StringC GetHostMessage(int number, int appId) {
   if (appId != 0) return StringC(appId, number);
   StringC text;

@@ -31,6 +31,10 @@ bool InstrumentInfoC::Get() {
   m_tiltingAxis = scene.tiltingAxis;
   return true;
 }
+bool HasMotors() {
+  InstrumentInfoC instrument;
+  return instrument.Get() && (instrument.GetCapabilities() & CAP_Motors);
+}
 bool InstrumentInfoC::GetTypeNumber(int& number) const {
   if (m_typeNumber == 0) return false;
   number = m_typeNumber;

@@ -34,6 +34,13 @@ bool QualityC::GetSigma(int component, double& sigma) const {
   }
 }
 
+PositionC PositionC::InGrid(double northing, double easting, double height) {
+  PositionC position;
+  position.m_crs = {CrsC::CS_Grid, CrsC::GD_Local, CrsC::HK_Orthometric};
+  position.m_coordinates = {northing, easting, std::isnan(height) ? NO_HEIGHT : height};
+  return position;
+}
+
 unsigned PositionC::ClassToMask(int coordinateClass) {
   const int bit = coordinateClass / 5 - 2;
   return bit < 0 || bit > 31 ? 0 : 1u << bit;

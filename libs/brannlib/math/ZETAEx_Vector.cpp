@@ -6,20 +6,10 @@ namespace ZETAEx {
 namespace {
 using ZETA::Vector2T, ZETA::Vector3T;
 constexpr double NO_LENGTH = 1e-10;
-
-Vector3T Minus(const Vector3T& a, const Vector3T& b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
-Vector3T Cross(const Vector3T& a, const Vector3T& b) {
-  return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
-}
-double Dot(const Vector3T& a, const Vector3T& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
-Vector2T Minus(const Vector2T& a, const Vector2T& b) { return {a.x - b.x, a.y - b.y}; }
-double Cross(const Vector2T& a, const Vector2T& b) { return a.x * b.y - a.y * b.x; }
-double Dot(const Vector2T& a, const Vector2T& b) { return a.x * b.x + a.y * b.y; }
-double Length(const Vector2T& v) { return std::hypot(v.x, v.y); }
 }
 
 double Normalize(Vector3T& v) {
-  const double length = std::hypot(v.x, v.y, v.z);
+  const double length = Length(v);
   v = length > NO_LENGTH ? Vector3T{v.x / length, v.y / length, v.z / length} : ZETA::NULL_DIRECTION3;
   return length;
 }
@@ -37,14 +27,14 @@ double ComputeOrthogonalComplement(std::vector<Vector3T>& basis) {
                                                           : Vector3T{0, first.z, -first.y});
   double smallest = Normalize(basis[0]);
   const double along = Dot(basis[0], basis[1]);
-  basis[1] = Minus(basis[1], {along * basis[0].x, along * basis[0].y, along * basis[0].z});
+  basis[1] = basis[1] - along * basis[0];
   smallest = std::min(smallest, Normalize(basis[1]));
   basis.push_back(Cross(basis[0], basis[1]));
   return std::min(smallest, Normalize(basis[2]));
 }
 
 ZETA::Matrix4C CreateTransformation(const Vector3T& origin, const Vector3T& zPoint, const Vector3T& up) {
-  Vector3T z = Minus(zPoint, origin);
+  Vector3T z = zPoint - origin;
   QTN_ASSERT(ZETAEx::Normalize(z) > 1e-6);
   Vector3T x = Cross(up, z);
   QTN_ASSERT(ZETAEx::Normalize(x) > 1e-6);
@@ -63,7 +53,7 @@ template <class T>
 PolylineTempl<T>::PolylineTempl(int n, const Vector2T* vertices, const T* radii) {
   if (n == 1) m_single.push_back(vertices[0]);
   for (int i = 0; i + 1 < n; ++i) {
-    const Vector2T a = vertices[i], b = vertices[i + 1], d = Minus(b, a);
+    const Vector2T a = vertices[i], b = vertices[i + 1], d = b - a;
     const double length2 = Dot(d, d), radius = static_cast<double>(radii[i]);
     if (!QTN_ASSERT(length2 > 1e-12)) continue;
     const double side = radius > 0 ? 1 : -1,
@@ -76,18 +66,18 @@ PolylineTempl<T>::PolylineTempl(int n, const Vector2T* vertices, const T* radii)
 // Of travel along the segment, at one of its ends.
 template <class T>
 Vector2T PolylineTempl<T>::Direction(const SegmentT& s, bool atEnd) const {
-  if (s.radius == 0) return Minus(s.to, s.from);
-  const Vector2T spoke = Minus(atEnd ? s.to : s.from, s.centre);
+  if (s.radius == 0) return s.to - s.from;
+  const Vector2T spoke = (atEnd ? s.to : s.from) - s.centre;
   return s.radius > 0 ? Vector2T{spoke.y, -spoke.x} : Vector2T{-spoke.y, spoke.x};
 }
 
 template <class T>
 PolylineProjection PolylineTempl<T>::GetNearestPoint(const Vector2T& p) const {
-  if (!m_single.empty()) return {Length(Minus(p, m_single[0])), m_single[0].x, m_single[0].y};
+  if (!m_single.empty()) return {Length(p - m_single[0]), m_single[0].x, m_single[0].y};
   PolylineProjection best{std::numeric_limits<double>::infinity()};
   for (std::size_t i = 0; i < m_segments.size(); ++i) {
     const SegmentT& s = m_segments[i];
-    const Vector2T w = Minus(p, s.from), d = Minus(s.to, s.from);
+    const Vector2T w = p - s.from, d = s.to - s.from;
     int corner = 0;  // -1: the start is nearest, 1: the end
     Vector2T nearest{};
     bool left;
@@ -97,23 +87,23 @@ PolylineProjection PolylineTempl<T>::GetNearestPoint(const Vector2T& p) const {
       nearest = {s.from.x + u * d.x, s.from.y + u * d.y};
       left = Cross(d, w) > 0;
     } else {
-      const Vector2T spoke = Minus(p, s.centre), a = Minus(s.from, s.centre), b = Minus(s.to, s.centre);
+      const Vector2T spoke = p - s.centre, a = s.from - s.centre, b = s.to - s.centre;
       const double turn = s.radius > 0 ? -1 : 1, length = Length(spoke), radius = std::abs(s.radius);
       const bool within = turn * Cross(a, spoke) > 0 && turn * Cross(spoke, b) > 0;
-      if (length < NO_LENGTH || !within) corner = Length(Minus(p, s.to)) <= Length(w) ? 1 : -1;
+      if (length < NO_LENGTH || !within) corner = Length(p - s.to) <= Length(w) ? 1 : -1;
       if (corner == 0) nearest = {s.centre.x + spoke.x * radius / length, s.centre.y + spoke.y * radius / length};
       left = (s.radius > 0) == (length > radius);
     }
     if (corner != 0) {
       nearest = corner < 0 ? s.from : s.to;
-      const bool closed = Length(Minus(m_segments.front().from, m_segments.back().to)) < 1e-6;
+      const bool closed = Length(m_segments.front().from - m_segments.back().to) < 1e-6;
       const std::size_t count = m_segments.size(), other = (i + (corner < 0 ? count - 1 : 1)) % count;
       const bool isEnd = corner < 0 ? i == 0 : i + 1 == count;
       const Vector2T here = Direction(s, corner > 0), there = Direction(m_segments[other], corner < 0);
       const double bend = isEnd && !closed ? 0 : corner < 0 ? Cross(there, here) : Cross(here, there);
-      left = bend != 0 ? bend < 0 : Cross(here, Minus(p, nearest)) > 0;  // outside a bend the corner itself is nearest
+      left = bend != 0 ? bend < 0 : Cross(here, p - nearest) > 0;  // outside a bend the corner itself is nearest
     }
-    const double distance = Length(Minus(p, nearest));
+    const double distance = Length(p - nearest);
     if (distance <= std::abs(best.distance)) best = {left && distance > 0 ? -distance : distance, nearest.x, nearest.y};
   }
   return std::isinf(best.distance) ? PolylineProjection() : best;

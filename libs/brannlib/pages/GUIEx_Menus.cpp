@@ -7,7 +7,7 @@
 
 namespace GUIEx {
 namespace {
-enum { MENU_CONFIRMED = 2004, RADIO_ACTIVATED = 2005, RADIO_CHOSEN = 2006, MENU_ACTIVATED = 2000 };
+constexpr int MENU_ACTIVATED = 2000;
 constexpr unsigned CHOICE_VERSION = 1;
 constexpr GUI::Key RETURN = 0x01000004, ENTER = 0x01000005;
 const auto hasId = [](int id) { return [id](const GUI::CtrlC* item) { return item->GetId() == id; }; };
@@ -84,17 +84,17 @@ void RadioButtonMenuDialog::OnInitDialog() {
 
 void RadioButtonMenuDialog::OnDialogActivated() {
   StandardDialogC::OnDialogActivated();
-  m_subject.Notify(RADIO_ACTIVATED, 0);
+  m_subject.Notify(MENU_Shown, 0);
 }
 
 void RadioButtonMenuDialog::OnItem(int event, int id) {
-  if (event == GUI::CE_RadioChanged && id == GetSelectedId()) m_subject.Notify(RADIO_CHOSEN, id);
+  if (event == GUI::CE_RadioChanged && id == GetSelectedId()) m_subject.Notify(MENU_Chosen, id);
 }
 
 void RadioButtonMenuDialog::OnF1Pressed() {
   Store();
   const bool closes = m_closeOnF1;
-  m_subject.Notify(MENU_CONFIRMED, GetSelectedId());
+  m_subject.Notify(MENU_Confirmed, GetSelectedId());
   if (closes) Close(GUI::EC_KEY_CONT);
 }
 

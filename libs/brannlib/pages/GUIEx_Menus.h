@@ -6,6 +6,13 @@
 #include "gui/StandardDialog.h"
 
 namespace GUIEx {
+// What RadioButtonMenuDialog tells its observers: (event, id)
+enum MenuEventT {
+  MENU_Confirmed = 2004,  // by F1
+  MENU_Shown = 2005,      // id 0: the page is in front
+  MENU_Chosen = 2006,     // an entry
+};
+
 // A page with one choice among a few. Controls added between entries stand under the entry before them.
 class RadioButtonMenuDialog : public GUI::StandardDialogC {
  public:
@@ -16,8 +23,7 @@ class RadioButtonMenuDialog : public GUI::StandardDialogC {
   bool EnableItem(int id, bool = true);
   // What F1 confirmed is selected the next time, as long as it exists.
   void RememberChoice(unsigned appId, unsigned key);
-  // (2005, 0) the page is in front, (2006, id) an entry was chosen, (2004, id) F1.
-  OBS::SubjectC& GetSubject();
+  OBS::SubjectC& GetSubject();  // MenuEventT
   void OnInitDialog() override;
   void OnDialogActivated() override;
   void OnF1Pressed() override;

@@ -14,7 +14,6 @@ GMP::Point3DC Between(const GMP::Point3DC& a, const GMP::Point3DC& b, double t) 
 ZETA::Vector3T GetWay(const GMP::Point3DC& from, const GMP::Point3DC& to) {
   return {to.GetX() - from.GetX(), to.GetY() - from.GetY(), to.GetZ() - from.GetZ()};
 }
-double GetLength(const ZETA::Vector3T& v) { return std::sqrt(v.x * v.x + v.y * v.y + v.z * v.z); }
 }
 
 SurfaceC::SurfaceC(const TunnelSetoutMethodI& method, const TunnelLayerC& layer, double accuracy)
@@ -106,7 +105,7 @@ double SurfaceC::GetBend(const SectionS& a, const SectionS& b) const {
     if (!section || section->elements.size() != a.elements.size()) return GMP::NaN();
     for (size_t i = 0; i < a.elements.size(); ++i) {
       for (const double part : {0.0, 0.5, 1.0}) {
-        const double bend = GetLength(GetWay(section->At(i, part), Between(a.At(i, part), b.At(i, part), t)));
+        const double bend = Length(GetWay(section->At(i, part), Between(a.At(i, part), b.At(i, part), t)));
         largest = std::max(largest, bend / (4 * t * (1 - t)));
       }
     }
@@ -121,7 +120,7 @@ double SurfaceC::GetTwist(const SectionS& a, const SectionS& b, size_t element, 
     const GMP::Point3DC p = a.At(element, from), q = b.At(element, from), r = b.At(element, to), s = a.At(element, to);
     const ZETA::Vector3T u = GetWay(p, r), v = GetWay(q, s), w = GetWay(Between(p, r, 0.5), Between(q, s, 0.5));
     const ZETA::Vector3T normal{u.y * v.z - u.z * v.y, u.z * v.x - u.x * v.z, u.x * v.y - u.y * v.x};
-    const double length = GetLength(normal);
+    const double length = Length(normal);
     if (length > 0)
       largest = std::max(largest, std::abs(w.x * normal.x + w.y * normal.y + w.z * normal.z) / length / 2);
   }

@@ -31,6 +31,14 @@ enum FolderTypeT {
   ftTemp = 9             // Temp/, emptied when the program starts
 };
 
+// What some controllers and instruments have. Apps hide what needs a feature that is missing.
+enum FeatureT : unsigned {
+  FEATURE_RunningGnssIds = 104,  // point ids that count up in the survey with satellites
+  FEATURE_FullStakeout = 107,    // all pages of the stake-out
+  FEATURE_OverviewCamera = 514,
+  FEATURE_TelescopeCamera = 515,
+};
+
 enum RcT { RC_OK = 0, RC_FAILED = 1, RC_NOT_AVAILABLE = 2 };
 
 // The controller's memories, and what it knows of the instrument that is connected.
@@ -51,11 +59,9 @@ class SensorC {
   RcT GetSerialNumber(StringC&);  // "000000" without one
   bool GetInstrumentId(StringC&);
   RcT GetPowerState(int* percent);
-  int GetBatteryLevel();  // per cent
-  // 104 running point ids in GNSS survey, 107 full stake-out pages, 514 overview camera, 515 telescope camera. Apps
-  // hide what needs a feature that is missing.
-  bool HasFeature(unsigned number);
-  int GetSensorKind();  // 0 none, 1 GNSS, 2 total station, also when both are there
+  int GetBatteryLevel();             // per cent
+  bool HasFeature(unsigned number);  // FeatureT, and others
+  int GetSensorKind();               // 0 none, 1 GNSS, 2 total station, also when both are there
 
   struct InstrumentT {
     StringC serialNumber = L"000000", id;

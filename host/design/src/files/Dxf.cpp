@@ -84,8 +84,6 @@ void AddFace(const RecordS& record, FacesT& faces) {
 }
 
 namespace {
-using QTN::operator*;
-using QTN::operator+;
 using PointT = ZETA::Vector3T;
 using MatrixT = ZETA::Matrix4C;
 constexpr int c_deepest = 16;             // blocks in blocks; a block may even hold itself
@@ -109,7 +107,7 @@ MatrixT Move(const PointT& by) {
 }
 // From the own system of flat entities, which their normal defines.
 MatrixT GetOwnSystem(const RecordS& r) {
-  using QTN::Cross, QTN::Get, QTN::Unit;
+  using QTN::Get, QTN::Unit;
   const PointT z = Unit({r.GetNumber(210, 0), r.GetNumber(220, 0), r.GetNumber(230, 1)});
   constexpr double nearVertical = 1.0 / 64;
   const PointT side = std::abs(z.x) < nearVertical && std::abs(z.y) < nearVertical ? PointT{0, 1, 0} : PointT{0, 0, 1};

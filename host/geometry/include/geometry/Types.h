@@ -4,6 +4,7 @@
 #include "geometry/Persist.h"
 #include "geometry/Result.h"
 #include "geometry/Vector.h"
+#include "records/Position.h"
 
 namespace CVT {
 class CoordSystemDefC;
@@ -226,6 +227,11 @@ class Point3DC : public VertexC, public GeometryC {
   void WriteData(ByteWriterC&) const override;
   bool ReadData(ByteReaderC&) override;
 };
+
+// Between the axes of a job and those of shapes. What is missing is NaN in the point, and a height SDI::NO_HEIGHT in
+// the position.
+Point3DC ToPoint(const SDI::PositionC&);    // its numbers, whatever their system
+SDI::PositionC ToPosition(const VertexC&);  // in the grid of the job
 }
 
 namespace GMP {

@@ -25,6 +25,16 @@ GeometryBaseC* Point3DC::CloneRaw() const { return new Point3DC(*this); }
 bool Point3DC::IsEmpty() const { return VertexC::IsEmpty(); }
 void Point3DC::SetEmpty() { VertexC::SetEmpty(); }
 
+Point3DC ToPoint(const SDI::PositionC& position) {
+  const int dimensions = position.GetNumOfDimensions();
+  const bool hasPlan = dimensions >= 2, hasHeight = dimensions % 2 == 1;
+  return {hasPlan ? position.GetOrd2() : NaN(), hasPlan ? position.GetOrd1() : NaN(),
+          hasHeight ? position.GetOrd3() : NaN()};
+}
+SDI::PositionC ToPosition(const VertexC& point) {
+  return SDI::PositionC::InGrid(point.GetY(), point.GetX(), point.GetZ());
+}
+
 HRESULT Point3DC::GetClosestDistance(const Point3DC& other, double& distance, DistanceModeT mode) const {
   distance = std::hypot(GetX() - other.GetX(), GetY() - other.GetY(), mode == e3D ? GetZ() - other.GetZ() : 0.0);
   return std::isnan(distance) ? -1 : 0;

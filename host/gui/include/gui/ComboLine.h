@@ -4,6 +4,8 @@
 #include "gui/Inputs.h"
 
 namespace GUI {
+class StandardDialogC;
+
 // A caption with its input: the usual line of a page. The kind says what it holds, in which standard unit, and how the
 // user sees it.
 class ComboLineCtrlC : public BaseCtrlC, public InputValidationC {
@@ -99,6 +101,9 @@ class ComboLineCtrlC : public BaseCtrlC, public InputValidationC {
   StringC m_caption;
   ActivateSelectionI* m_selector = nullptr;
 };
+
+// A line at the end of the page that only shows its value.
+ComboLineCtrlC* AddOutput(StandardDialogC& page, int kind, const StringC& caption);
 
 // Controls side by side without a common caption; each keeps its id, state and subject.
 class ComboLineFlexCtrlC : public BaseCtrlC {

@@ -75,6 +75,8 @@ int ShowMessage(MessageDialogC::MessageTypeT, int number, int appId, int token, 
 // OK.
 template <class... A>
 int ShowHostMessage(int number, int appId = 0, const A&... args);
+// Yes or No. True: yes.
+bool Ask(int number, const StringC& question, MessageDialogC::MessageTypeT = MessageDialogC::MT_Question);
 // A line that fades after three seconds and never waits.
 void ShowInfo(const StringC& text);
 

@@ -98,6 +98,8 @@ class InstrumentInfoC : public SDI::InstrumentInfoC {
   double m_tiltingAxis = 0;
 };
 
+bool HasMotors();  // of the instrument that is connected
+
 class ReflectorC {
  public:
   int GetId() const;

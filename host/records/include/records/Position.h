@@ -175,6 +175,8 @@ class PositionC {
   static unsigned ClassToMask(int coordinateClass);  // 1 << (class/5 - 2); 50 gives 256, outside CCF_All
 
   PositionC() = default;  // class 50, no coordinates, dimension 0
+  // In the grid of the job, with a height above the geoid; NaN is no height.
+  static PositionC InGrid(double northing, double easting, double height = NO_HEIGHT);
   // 0 none, 1 height only, 2 plan, 3 all; derived from the CRS and the height
   int GetNumOfDimensions() const;
 
