@@ -172,8 +172,7 @@ ColumnsT AppModel::LoadColsSingle() const {
     ODM::DbTechPointCoordinateClassFilterC measured(SDI::PositionC::CCF_Measured);
     const ODM::DbTechnicalPointFilterListC filters{&present, &measured};
     for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters))
-      if (!point.IsNull())
-        columns.push_back(MakeColumn(Column::MT_Single, point, point->GetPointId()));
+      if (!point.IsNull()) columns.push_back(MakeColumn(Column::MT_Single, point, point->GetPointId()));
   });
   SortByName(columns);
   return columns;

@@ -8,13 +8,6 @@ namespace HVR {
 namespace {
 using LineC = GUI::ComboLineCtrlC;
 constexpr int DLG_Edit = 1;
-
-LineC* AddOutput(GUI::StandardDialogC& dialog, int kind, const StringC& caption) {
-  LineC* line = dialog.AddCtrl(std::make_unique<LineC>(kind));
-  line->SetCaption(caption);
-  line->SetCtrlState(LineC::CS_FocusUnable);
-  return line;
-}
 }
 
 LineSummaryC::LineSummaryC(GUI::StandardDialogC& dialog)

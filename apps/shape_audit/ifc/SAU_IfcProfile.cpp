@@ -9,10 +9,6 @@ namespace SAU {
 namespace {
 using ZETA::Vector2T;
 constexpr double SMALLEST_ROUNDING = 0.001, SAME = 1e-6, ON_IT = 1e-9;
-Vector2T Add(const Vector2T& a, double f, const Vector2T& b) { return {a.x + f * b.x, a.y + f * b.y}; }
-double Length(const Vector2T& v) { return std::hypot(v.x, v.y); }
-double Cross(const Vector2T& a, const Vector2T& b) { return a.x * b.y - a.y * b.x; }
-double Dot(const Vector2T& a, const Vector2T& b) { return a.x * b.x + a.y * b.y; }
 }
 
 std::optional<ProfileOutline> ProfileOutline::Create(const std::vector<ABL::ProfileCornerS>& corners) {
@@ -27,7 +23,7 @@ std::optional<ProfileOutline> ProfileOutline::Create(const std::vector<ABL::Prof
   const auto getCorner = [&](size_t i) { return Vector2T{corners[i % count].x, corners[i % count].y}; };
   for (size_t i = 0; i < count; ++i) {
     const Vector2T at = getCorner(i);
-    Vector2T back = Add(getCorner(i + count - 1), -1, at), on = Add(getCorner(i + 1), -1, at);
+    Vector2T back = getCorner(i + count - 1) - at, on = getCorner(i + 1) - at;
     area += Cross(at, getCorner(i + 1));
     if (!std::isfinite(at.x + at.y) || ZETAEx::Normalize(back) < SAME || ZETAEx::Normalize(on) < SAME) return {};
     RoundingS& rounding = roundings[i];
@@ -37,15 +33,15 @@ std::optional<ProfileOutline> ProfileOutline::Create(const std::vector<ABL::Prof
     const double half = std::atan2(std::abs(bend), Dot(on, back)) / 2;
     rounding.length = std::abs(radius) / std::tan(half);
     rounding.radius = bend > 0 ? -std::abs(radius) : std::abs(radius);
-    rounding.from = Add(at, rounding.length, back), rounding.to = Add(at, rounding.length, on);
-    const Vector2T inward = Add(on, 1, back);
-    rounding.centre = Add(at, std::abs(radius) / std::sin(half) / Length(inward), inward);
+    rounding.from = at + rounding.length * back, rounding.to = at + rounding.length * on;
+    const Vector2T inward = on + back;
+    rounding.centre = at + std::abs(radius) / std::sin(half) / Length(inward) * inward;
   }
   if (area <= 0) return {};
   std::vector<SegmentS> segments;
   for (size_t i = 0; i < count; ++i) {
     const RoundingS &here = roundings[i], &next = roundings[(i + 1) % count];
-    const double side = Length(Add(getCorner(i + 1), -1, getCorner(i))), rest = side - here.length - next.length;
+    const double side = Length(getCorner(i + 1) - getCorner(i)), rest = side - here.length - next.length;
     if (rest < -SAME) return {};
     if (here.radius != 0) segments.push_back({here.from, here.to, here.centre, here.radius});
     if (rest > SAME) segments.push_back({here.to, next.from, {}, 0});
@@ -70,9 +66,9 @@ ProfileOutline::PlaceS ProfileOutline::FindNearest(const Vector2T& point) const 
   }
   double best = HUGE_VAL;  // on the outline: at right angles to the segment there
   for (const SegmentS& segment : m_segments) {
-    Vector2T way = Add(segment.to, -1, segment.from);
+    Vector2T way = segment.to - segment.from;
     const double length = ZETAEx::Normalize(way);
-    const Vector2T spoke = Add(place.at, -1, segment.centre), start = Add(place.at, -1, segment.from);
+    const Vector2T spoke = place.at - segment.centre, start = place.at - segment.from;
     const double beyond = std::max({0.0, -Dot(start, way), Dot(start, way) - length});
     const double off =
         segment.radius == 0 ? std::abs(Cross(way, start)) : std::abs(Length(spoke) - std::abs(segment.radius));
@@ -91,12 +87,12 @@ std::vector<Vector2T> ProfileOutline::GetChords() const {
     points.push_back(segment.from);
     if (segment.radius == 0) continue;
     const double radius = std::abs(segment.radius), step = 2 * std::acos(1 - sagitta / radius);
-    const Vector2T from = Add(segment.from, -1, segment.centre), to = Add(segment.to, -1, segment.centre);
+    const Vector2T from = segment.from - segment.centre, to = segment.to - segment.centre;
     const double turn = std::atan2(Cross(from, to), Dot(from, to)), start = std::atan2(from.y, from.x);
     const int chords = int(std::ceil(std::abs(turn) / step));
     for (int i = 1; i < chords; ++i) {
       const double angle = start + turn * i / chords;
-      points.push_back(Add(segment.centre, radius, {std::cos(angle), std::sin(angle)}));
+      points.push_back(segment.centre + radius * Vector2T{std::cos(angle), std::sin(angle)});
     }
   }
   points.push_back(points.front());

@@ -110,8 +110,8 @@ class ElementC : public ABL::IfcElementApiI {
       std::array<Point3T, 3> p;
       std::transform(triangle.begin(), triangle.end(), p.begin(),
                      [&](const Point3T& corner) { return place.Apply(corner); });
-      const Point3T normal = QTN::Unit(QTN::Cross(QTN::operator-(p[1], p[0]), QTN::operator-(p[2], p[0])));
-      if (QTN::Length(normal) == 0) continue;
+      const Point3T normal = QTN::Unit(Cross(p[1] - p[0], p[2] - p[0]));
+      if (Length(normal) == 0) continue;
       for (const auto& corner : p) {
         m_faces.push_back(uint32_t(m_vertices.size()));
         m_vertices.push_back(corner), m_normals.push_back(normal);
@@ -138,9 +138,8 @@ class InstanceC : public ABL::IfcProfileInstanceApiI, public ABL::ProfileDescrip
         m_outlines(extrusion.profile.outlines),
         m_place(place * extrusion.place) {
     m_location = m_place.Apply({});
-    const Point3T way =
-        QTN::operator-(m_place.Apply(QTN::operator*(extrusion.length, extrusion.direction)), m_location);
-    m_length = QTN::Length(way);
+    const Point3T way = m_place.Apply(extrusion.length * extrusion.direction) - m_location;
+    m_length = Length(way);
     m_direction = QTN::Unit(way);
   }
   double GetLength() const override { return m_length; }
@@ -532,7 +531,7 @@ class EngineC : public ABL::IfcEngineI {
         open.pop_back();
         for (size_t i = 0; i < 3; ++i) {
           for (const size_t other : sides[side(t, i)]) {
-            if (object.parts[other] != 0 || QTN::Dot(normals[3 * first], normals[3 * other]) < sameDirection) continue;
+            if (object.parts[other] != 0 || Dot(normals[3 * first], normals[3 * other]) < sameDirection) continue;
             object.parts[other] = id;
             open.push_back(other);
           }

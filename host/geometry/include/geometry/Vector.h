@@ -19,7 +19,9 @@ struct Vector2T {
   double x, y;
 };
 
+inline Vector2T operator+(const Vector2T& a, const Vector2T& b) { return {a.x + b.x, a.y + b.y}; }
 inline Vector2T operator-(const Vector2T& a, const Vector2T& b) { return {a.x - b.x, a.y - b.y}; }
+inline Vector2T operator*(double factor, const Vector2T& a) { return {factor * a.x, factor * a.y}; }
 inline double Dot(const Vector2T& a, const Vector2T& b) { return a.x * b.x + a.y * b.y; }
 inline double Cross(const Vector2T& a, const Vector2T& b) { return a.x * b.y - a.y * b.x; }
 inline double Length(const Vector2T& a) { return std::hypot(a.x, a.y); }
