@@ -32,8 +32,8 @@ std::unique_ptr<EXP::BaseConverterC> AsgControllerC::CreateConverter() {
 bool AsgControllerC::CheckExportPreconditions() {
   if (!BaseControllerC::CheckExportPreconditions()) return false;
   const AsgModelC& model = GetAsgModel();
-  constexpr int c_Both = AsgConfigModelC::F_Ascii | AsgConfigModelC::F_Html;
-  return model.GetAsgConfig()->GetFormats() != c_Both || AskOverwrite(model.ComposePathHtmlFile().ToPath());
+  constexpr int BOTH = AsgConfigModelC::F_Ascii | AsgConfigModelC::F_Html;
+  return model.GetAsgConfig()->GetFormats() != BOTH || AskOverwrite(model.ComposePathHtmlFile().ToPath());
 }
 }
 

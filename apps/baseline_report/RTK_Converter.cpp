@@ -35,22 +35,22 @@ bool HasLocalGrid() {
 }
 
 void WriteAbbreviations(WriterI& report) {
-  static constexpr std::pair<TextTokenT, TextTokenT> c_Lines[] = {{M_RTK_C_CTRL_PT, M_RTK_V_CTRL_PT},
-                                                                  {M_RTK_C_START_TIME, M_RTK_V_START_TIME},
-                                                                  {M_RTK_C_AMBIGUITY, M_RTK_V_AMBIGUITY},
-                                                                  {M_RTK_C_COORD_DIF, M_RTK_V_COORD_DIF},
-                                                                  {M_RTK_C_COORD, M_RTK_V_COORD},
-                                                                  {M_RTK_C_COORD_H, M_RTK_V_COORD_H},
-                                                                  {M_RTK_C_H_ANT, M_RTK_V_H_ANT},
-                                                                  {M_RTK_C_EPOCH, M_RTK_V_EPOCH},
-                                                                  {M_RTK_C_SAT, M_RTK_V_SAT},
-                                                                  {M_RTK_C_PDOP, M_RTK_V_PDOP},
-                                                                  {M_RTK_C_RMS2D, M_RTK_V_RMS2D},
-                                                                  {M_RTK_C_RMS1D, M_RTK_V_RMS1D}};
+  static constexpr std::pair<TextTokenT, TextTokenT> LINES[] = {{M_RTK_C_CTRL_PT, M_RTK_V_CTRL_PT},
+                                                                {M_RTK_C_START_TIME, M_RTK_V_START_TIME},
+                                                                {M_RTK_C_AMBIGUITY, M_RTK_V_AMBIGUITY},
+                                                                {M_RTK_C_COORD_DIF, M_RTK_V_COORD_DIF},
+                                                                {M_RTK_C_COORD, M_RTK_V_COORD},
+                                                                {M_RTK_C_COORD_H, M_RTK_V_COORD_H},
+                                                                {M_RTK_C_H_ANT, M_RTK_V_H_ANT},
+                                                                {M_RTK_C_EPOCH, M_RTK_V_EPOCH},
+                                                                {M_RTK_C_SAT, M_RTK_V_SAT},
+                                                                {M_RTK_C_PDOP, M_RTK_V_PDOP},
+                                                                {M_RTK_C_RMS2D, M_RTK_V_RMS2D},
+                                                                {M_RTK_C_RMS1D, M_RTK_V_RMS1D}};
   const StringC unit = GUI::GetUnitText(GUI::ComboLineCtrlC::IC_Distance);
   report.WriteText({});
   report.WriteText(Text(M_RTK_C_FOOTER));
-  for (const auto& [column, explanation] : c_Lines) {
+  for (const auto& [column, explanation] : LINES) {
     StringC text;
     text.Format(Text(explanation), unit);  // those of lengths name it
     report.WriteText(Text(column) + L" - " + text);
@@ -73,19 +73,19 @@ StringC AsgConverterC::GetClosingText() {
 }
 
 EXP::ResultT AsgConverterC::CountElements() {
-  constexpr int c_AllPositions = 2, c_OldestFirst = 3;
-  constexpr int c_Surveyed = SDI::PositionC::CCF_Adjusted | SDI::PositionC::CCF_Averaged |
-                             SDI::PositionC::CCF_Measured | SDI::PositionC::CCF_Navigated;
+  constexpr int ALL_POSITIONS = 2, OLDEST_FIRST = 3;
+  constexpr int SURVEYED = SDI::PositionC::CCF_Adjusted | SDI::PositionC::CCF_Averaged | SDI::PositionC::CCF_Measured |
+                           SDI::PositionC::CCF_Navigated;
   ABL::DMPointFilterSettingC filter = *m_model.GetConfigModel()->GetPointFilterSetting();
-  filter.SetPointMode(c_AllPositions);
-  filter.SetSort(c_OldestFirst);
-  filter.SetClassMask(filter.GetClassMask() & c_Surveyed);
+  filter.SetPointMode(ALL_POSITIONS);
+  filter.SetSort(OLDEST_FIRST);
+  filter.SetClassMask(filter.GetClassMask() & SURVEYED);
   m_points = std::make_unique<ABL::PointListIteratorC>(nullptr, filter);
   if (!m_points->SetDatabase(m_roExportConfig.GetJobDataBase())) return EXP::RC_Database;
   m_roExportConfig.GetDataInfo().SetMaxElements(unsigned(m_points->GetItemCount()));
   ABL::DMPointFilterSettingC everyPoint;
-  everyPoint.SetPointMode(c_AllPositions);
-  everyPoint.SetClassMask(c_Surveyed);
+  everyPoint.SetPointMode(ALL_POSITIONS);
+  everyPoint.SetClassMask(SURVEYED);
   m_surveyed = unsigned(ABL::PointListIteratorC(m_roExportConfig.GetJobDataBase(), everyPoint).GetItemCount());
   return EXP::RC_Ok;
 }

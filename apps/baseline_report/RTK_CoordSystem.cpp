@@ -92,17 +92,17 @@ void WriteParameters(WriterI& report, const std::vector<QVB::ParamT>& parameters
 
 void WriteProjection(WriterI& report, const ODM::DbProjectionRefC& projection, bool writeName = true) {
   if (!projection.IsValid()) return;
-  constexpr int c_Kinds = 11;
+  constexpr int KINDS = 11;
   if (writeName) report.WriteField(Text(M_RTK_C_PROJECTION_NAME), projection->GetName());
-  report.WriteField(Text(M_RTK_TYPE), GetChoice(M_RTK_TV_MERCATOR, projection->GetProjectionKind() - 1, c_Kinds));
+  report.WriteField(Text(M_RTK_TYPE), GetChoice(M_RTK_TV_MERCATOR, projection->GetProjectionKind() - 1, KINDS));
   WriteParameters(report, QVB::DescribeProjection(projection));
 }
 
 void WriteTransformation(WriterI& report, const ODM::DbTransformationRefC& transformation, bool writeName = true) {
   if (!transformation.IsValid()) return;
-  constexpr int c_Kinds = 6;
+  constexpr int KINDS = 6;
   if (writeName) report.WriteField(Text(M_RTK_NAME), transformation->GetName());
-  report.WriteField(Text(M_RTK_TYPE), GetChoice(M_RTK_HELMERT3D, transformation->GetTransformationKind() - 1, c_Kinds));
+  report.WriteField(Text(M_RTK_TYPE), GetChoice(M_RTK_HELMERT3D, transformation->GetTransformationKind() - 1, KINDS));
   WriteParameters(report, QVB::DescribeTransformation(transformation));
   const auto* hybrid = dynamic_cast<const ODM::DbHybrid3dTrfParamC*>(transformation->GetParameter());
   if (!hybrid) return;
@@ -131,8 +131,8 @@ std::array<StringC, 3> FormatPlace(const SDI::PositionC& p) {
   }
 }
 
-constexpr size_t c_Columns = 11;  // name and place of the source, of the destination, residuals
-using RowT = std::array<StringC, c_Columns>;
+constexpr size_t COLUMNS = 11;  // name and place of the source, of the destination, residuals
+using RowT = std::array<StringC, COLUMNS>;
 
 void PutUsed(RowT& row, size_t column, const std::array<StringC, 3>& texts, int usage) {
   if (usage & U_Plan) row[column] = texts[0], row[column + 1] = texts[1];
@@ -140,11 +140,11 @@ void PutUsed(RowT& row, size_t column, const std::array<StringC, 3>& texts, int 
 }
 
 void BeginControlTable(WriterI& report, const std::vector<RowT>& rows, int heightKind) {
-  constexpr int c_Widths[c_Columns] = {16, 12, 12, 12, 16, 12, 12, 12, 8, 8, 8};
+  constexpr int WIDTHS[COLUMNS] = {16, 12, 12, 12, 16, 12, 12, 12, 8, 8, 8};
   ColumnFormatsT formats;
-  for (size_t i = 0; i < c_Columns; ++i) {
+  for (size_t i = 0; i < COLUMNS; ++i) {
     const bool isName = i == 0 || i == 4;
-    int width = c_Widths[i];
+    int width = WIDTHS[i];
     for (const RowT& row : rows) width = std::max(width, row[i].GetLength());
     formats.push_back({isName ? AL_Left : AL_Right, width});
   }

@@ -5,10 +5,10 @@
 
 namespace RTK {
 namespace {
-constexpr unsigned c_ConfigVersion = 4;
+constexpr unsigned CONFIG_VERSION = 4;
 }
 
-AsgConfigModelC::AsgConfigModelC() : BaseConfigModelC(RTK_APP_ID, c_ConfigVersion, JM_RTK_APP_NAME, EXP::EF_Points) {
+AsgConfigModelC::AsgConfigModelC() : BaseConfigModelC(RTK_APP_ID, CONFIG_VERSION, JM_RTK_APP_NAME, EXP::EF_Points) {
   for (StringC* text : {&m_antenna, &m_antennaSerial, &m_user, &m_surveyor, &m_obsInterval}) Keep(*text);
   Keep(m_formats, F_Ascii, F_Ascii | F_Html);
   Keep(  // device and folder once more

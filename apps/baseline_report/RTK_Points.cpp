@@ -136,9 +136,9 @@ void WritePlace(WriterI& report, double east, double north, double height) {
 
 StringC GetSolutionText(const SDI::PositionC& position, const SDI::GPSMeasDataC& gnss) {
   if (position.GetCoordinateClass() == PositionT::CC_Navigated) return Text(M_RTK_V_CODE);
-  constexpr int c_NoCorrection = 0, c_SingleStation = 3;
+  constexpr int NO_CORRECTION = 0, SINGLE_STATION = 3;
   const int kind = gnss.GetCorrectionKind();
-  const bool isNetwork = gnss.IsNetworkRtk() && kind != c_NoCorrection && kind != c_SingleStation;
+  const bool isNetwork = gnss.IsNetworkRtk() && kind != NO_CORRECTION && kind != SINGLE_STATION;
   switch (position.GetSolutionType()) {
     case 2:
     case 3:
@@ -235,10 +235,10 @@ ODM::DbReferenceStationRefC ReferenceStationsC::FindRecord(const SDI::GPSMeasDat
 }
 
 ReferenceStationT& ReferenceStationsC::SelectStation(const SDI::GPSMeasDataC& gnss) {
-  constexpr size_t c_OpenStations = 8;  // with more of them only the files of the current one stay open
+  constexpr size_t OPEN_STATIONS = 8;  // with more of them only the files of the current one stay open
   const ODM::DbReferenceStationRefC record = FindRecord(gnss);
   if (m_current && m_current->GetUniqueId() == record.GetUniqueId()) return *m_current;
-  if (m_current && m_stations.size() > c_OpenStations) m_current->GetWriters().SuspendChapterFiles();
+  if (m_current && m_stations.size() > OPEN_STATIONS) m_current->GetWriters().SuspendChapterFiles();
   const auto found = std::find_if(m_stations.begin(), m_stations.end(), [&](const ReferenceStationT& station) {
     return station.GetUniqueId() == record.GetUniqueId();
   });

@@ -44,16 +44,16 @@ std::array<double, 3> ToCartesians(const SDI::PositionC& position) {
 StringC FormatLength(double metres) { return Format(metres, LineT::IC_Distance); }
 StringC FormatAngle(double radians) { return Format(radians, LineT::IC_Angle); }
 StringC FormatParameter(double radians) {
-  constexpr int c_Decimals = 9;
-  return Format(radians, LineT::IC_Angle, true, c_Decimals);
+  constexpr int DECIMALS = 9;
+  return Format(radians, LineT::IC_Angle, true, DECIMALS);
 }
 
 StringC FormatTime(double day) {
   if (!(day > 0)) return {};
-  constexpr double c_HalfSecond = 0.5 / 86400;  // day values lie a little beside whole minutes
+  constexpr double HALF_SECOND = 0.5 / 86400;  // day values lie a little beside whole minutes
   int year, month, date, hour, minute;
   double second;
-  ZETA::MjdToCalendar(day + c_HalfSecond, year, month, date, hour, minute, second);
+  ZETA::MjdToCalendar(day + HALF_SECOND, year, month, date, hour, minute, second);
   return StringC::Formatted(L"%04d-%02d-%02d %02d:%02d", year, month, date, hour, minute);
 }
 

@@ -80,10 +80,10 @@ void FileWriterC::BeginTable(const ColumnFormatsT& formats) {
 // ---------------------------------------------------------------- HTML
 
 namespace {
-constexpr char c_DocumentType[] =
+constexpr char DOCUMENT_TYPE[] =
     "<!DOCTYPE html PUBLIC \"-//W3C//DTD XHTML 1.0 Strict//EN\" "
     "\"http://www.w3.org/TR/xhtml1/DTD/xhtml1-strict.dtd\">\n";
-constexpr char c_ScreenStyle[] =
+constexpr char SCREEN_STYLE[] =
     "<!-- BODY {Verdana,Arial,Helvetica,sans-serif;color:black;white-space:nowrap;} "
     "H2 {text-transform:capitalize; text-decoration:underline; text-align:left;padding-top:0.5em} "
     "H3 {text-indent:1em; text-align:left} "
@@ -101,7 +101,7 @@ constexpr char c_ScreenStyle[] =
     "border-right-style: solid;border-right-color: #0;border-left-width:1px;border-left-style:solid;"
     "border-left-color:#0;border-bottom-width:1px;border-bottom-style:solid;border-bottom-color:#0;} "
     "TH {background-color:#C1DAD7;padding:0.5em;text-align:center;padding:0.2em}-->";
-constexpr char c_PrintStyle[] =
+constexpr char PRINT_STYLE[] =
     "<!-- BODY {font-size:11pt;} "
     "HR.BreakHere {page-break-after:always;border:0;color:white;background-color:white;height:1px;} "
     "INPUT {border:0px dashed white} "
@@ -122,16 +122,16 @@ void HtmlWriterC::WriteDocumentHead() {
   SDI::VersionC version;
   ABL::AppConfigModelC::ReadAppVersion(RTK_APP_ID, version);
   IO::XmlStreamWriterC& file = File();
-  file.Write(c_DocumentType);
+  file.Write(DOCUMENT_TYPE);
   file.Format("<!-- Version: %s -->\n", version.GetText(4));
   file.StartElement("html").WriteAttribute("xmlns", "http://www.w3.org/1999/xhtml");
   file.WriteAttribute("xml:lang", "en").WriteAttribute("lang", "en");
   file.StartElement("head");
   PutElement("title", L"Orrin RTK Baseline Report");
-  file.StartElement("style").WriteAttribute("type", "text/css").WriteText({}).Write(c_ScreenStyle);
+  file.StartElement("style").WriteAttribute("type", "text/css").WriteText({}).Write(SCREEN_STYLE);
   file.EndElement();
   file.StartElement("style").WriteAttribute("type", "text/css").WriteAttribute("media", "print");
-  file.WriteText({}).Write(c_PrintStyle);
+  file.WriteText({}).Write(PRINT_STYLE);
   file.EndElement().EndElement();
   file.StartElement("body").StartElement("form").WriteAttribute("action", "#").WriteAttribute("id", "report");
   file.WriteText({}).Write("<div style=\"float:right\"></div>\n");  // place for a logo
@@ -141,8 +141,8 @@ void HtmlWriterC::PutElement(const char* name, const StringC& text) {
   File().StartElement(name).WriteText(text).EndElement();
 }
 void HtmlWriterC::PutHeading(int level, const StringC& text) {
-  constexpr const char* c_Elements[] = {"h2", "h3", "h4"};
-  PutElement(c_Elements[level - 1], text);
+  constexpr const char* ELEMENTS[] = {"h2", "h3", "h4"};
+  PutElement(ELEMENTS[level - 1], text);
 }
 
 void HtmlWriterC::WriteText(const StringC& text) { PutElement(text.IsEmpty() ? "p" : "div", text); }

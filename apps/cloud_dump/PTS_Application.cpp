@@ -10,10 +10,10 @@
 
 namespace PTS {
 namespace {
-constexpr unsigned c_ConfigVersion = 1;
+constexpr unsigned CONFIG_VERSION = 1;
 }
 
-PTSConfigModelC::PTSConfigModelC() : BaseConfigModelC(PTS_APP_ID, c_ConfigVersion, JM_PTS_APPLICATION_NAME) {}
+PTSConfigModelC::PTSConfigModelC() : BaseConfigModelC(PTS_APP_ID, CONFIG_VERSION, JM_PTS_APPLICATION_NAME) {}
 
 CloudDumpModelC::CloudDumpModelC() { SetConfigModel(new PTSConfigModelC); }
 StringC CloudDumpModelC::GetFileExtension() const { return L"pts"; }

@@ -10,8 +10,8 @@
 
 namespace PTS {
 namespace {
-constexpr uint64_t c_BytesPerPoint = 54, c_PointsPerFlush = 300000;
-constexpr int c_Decimals = 4;
+constexpr uint64_t BYTES_PER_POINT = 54, POINTS_PER_FLUSH = 300000;
+constexpr int DECIMALS = 4;
 }
 
 void PTSConverterC::Reset() {
@@ -38,7 +38,7 @@ EXP::ResultT PTSConverterC::CountElements() { return EXP::RC_Ok; }
 
 EXP::ResultT PTSConverterC::ExportData() {
   for (const ScanT& scan : m_scans) m_pointsToWrite += scan.points;
-  if (const EXP::ResultT result = CheckSpace(m_pointsToWrite * c_BytesPerPoint); result != EXP::RC_Ok) return result;
+  if (const EXP::ResultT result = CheckSpace(m_pointsToWrite * BYTES_PER_POINT); result != EXP::RC_Ok) return result;
   for (const ScanT& scan : m_scans) {
     if (const EXP::ResultT result = WritePts(scan); result != EXP::RC_Ok) return result;
   }
@@ -69,7 +69,7 @@ std::vector<PTSConverterC::ScanT> PTSConverterC::GetAllScans() const {
 }
 
 bool PTSConverterC::AskOverwrite(const std::filesystem::path& file) {
-  constexpr int c_Exists = 8004;
+  constexpr int EXISTS = 8004;
   std::error_code error;
   if (m_overwriteAll || !std::filesystem::exists(file, error)) return true;
   if (m_skipAll) return false;
@@ -77,7 +77,7 @@ bool PTSConverterC::AskOverwrite(const std::filesystem::path& file) {
   StringC text;
   text.Format(Text(M_PTS_FILES_EXISTS), StringC::FromPath(file.filename()), HostText(HOST_YesToAll), HostText(HOST_Yes),
               HostText(HOST_NoToAll), HostText(HOST_No));
-  question.SetType(GUI::MessageDialogC::MT_Question, c_Exists);
+  question.SetType(GUI::MessageDialogC::MT_Question, EXISTS);
   question.SetText(text);
   question.SetFunctionKey(GUI::FK3, HostText(HOST_YesToAll), nullptr);
   question.SetFunctionKey(GUI::FK4, HostText(HOST_Yes), nullptr);
@@ -97,11 +97,11 @@ EXP::ResultT PTSConverterC::WritePts(const ScanT& scan) {
   const auto step = [&](uint64_t written) {
     const uint64_t all = std::max<uint64_t>(1, m_pointsToWrite);
     SetProgress(unsigned(std::min<uint64_t>(99, (m_pointsWritten + written) * 100 / all)), 0);
-    if (written % c_PointsPerFlush == 0) GetOutput().Flush();
+    if (written % POINTS_PER_FLUSH == 0) GetOutput().Flush();
     stopped = EXP::GetFreeSpace(folder) < EXP::SPACE_MARGIN ? EXP::ResultT(EXP::RC_NoSpace) : CheckProgress();
     return stopped == EXP::RC_Ok;
   };
-  const SIO::ResultT result = SIO::WritePts(scan.source, NewFile(scan.target), c_Decimals, step);
+  const SIO::ResultT result = SIO::WritePts(scan.source, NewFile(scan.target), DECIMALS, step);
   m_pointsWritten += scan.points;
   if (result == SIO::RC_Stopped) return stopped;
   if (result == SIO::RC_Write) return EXP::GetFileFailure(folder);

@@ -8,7 +8,7 @@
 
 namespace DXF {
 namespace {
-constexpr float c_SmallestSymbol = 0.01f;  // metres; from here on a size counts as set
+constexpr float SMALLEST_SYMBOL = 0.01f;  // metres; from here on a size counts as set
 
 const UTLEx::ThisAppC s_app(EXP::EXP_APP_ID, "DXF_DrawingWriter");
 }
@@ -35,7 +35,7 @@ bool DxfBusiness::Export(const StringC& path) {
   for (int item = 0; item <= EXP::E_EXP_LastItem; ++item) config.SetExportItem(item, item <= EXP::E_EXP_Areas);
   config.SetPointSymbols(true);
   config.SetLabelMask(EXP::LK_PointId | EXP::LK_Height | EXP::LK_PointCode);
-  if (m_config.m_fSymbolSize > c_SmallestSymbol) config.SetSymbolSize(m_config.m_fSymbolSize);
+  if (m_config.m_fSymbolSize > SMALLEST_SYMBOL) config.SetSymbolSize(m_config.m_fSymbolSize);
 
   EXP::ExportProgress progress(EXP::EXP_APP_ID);
   EXP::DxfConverterC converter(config);

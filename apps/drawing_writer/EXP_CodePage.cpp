@@ -4,10 +4,10 @@
 
 namespace EXP {
 namespace {
-constexpr wchar_t c_LastLatin1 = 0xFF, c_LastOfPages = 0xFFFF;
+constexpr wchar_t LAST_LATIN_1 = 0xFF, LAST_OF_PAGES = 0xFFFF;
 // Those that drawing programs know, the single-byte ones first.
-constexpr const char* c_Pages[] = {"1250", "1251", "1253", "1254", "1255", "1256", "1257",
-                                   "1258", "874",  "932",  "936",  "949",  "950"};
+constexpr const char* PAGES[] = {"1250", "1251", "1253", "1254", "1255", "1256", "1257",
+                                 "1258", "874",  "932",  "936",  "949",  "950"};
 
 class ConverterC {
  public:
@@ -37,10 +37,10 @@ bool IsControl(wchar_t c) { return c < 0x20 || (c >= 0x7F && c < 0xA0); }
 }
 
 CodePageC::CodePageC(const std::set<wchar_t>& letters) {
-  if (letters.empty() || *letters.rbegin() <= c_LastLatin1) return;
+  if (letters.empty() || *letters.rbegin() <= LAST_LATIN_1) return;
   std::string best;
-  size_t most = size_t(std::count_if(letters.begin(), letters.end(), [](wchar_t c) { return c <= c_LastLatin1; }));
-  for (const std::string page : c_Pages) {
+  size_t most = size_t(std::count_if(letters.begin(), letters.end(), [](wchar_t c) { return c <= LAST_LATIN_1; }));
+  for (const std::string page : PAGES) {
     const ConverterC converter(page);
     std::unordered_map<wchar_t, std::string> found;
     for (const wchar_t letter : letters) {
@@ -58,11 +58,11 @@ const std::string& CodePageC::EncodeLetter(wchar_t letter) const {
   if (!bytes.empty()) return bytes;
   if (IsControl(letter))
     bytes.assign(1, ' ');
-  else if (m_name.empty() && letter <= c_LastLatin1)
+  else if (m_name.empty() && letter <= LAST_LATIN_1)
     bytes.assign(1, char(letter));
   else if (!m_name.empty())
     bytes = ConverterC(m_name.substr(m_name.find('_') + 1)).Convert(letter);
-  if (bytes.empty()) bytes = letter <= c_LastOfPages ? StrFormatA("\\U+%04X", unsigned(letter)) : "?";
+  if (bytes.empty()) bytes = letter <= LAST_OF_PAGES ? StrFormatA("\\U+%04X", unsigned(letter)) : "?";
   return bytes;
 }
 

@@ -10,14 +10,14 @@ struct SymbolT {
   bool hasPoint;
   std::vector<std::pair<int, int>> corners;  // in symbol sizes; none: a circle
 };
-const SymbolT c_Symbols[] = {{"Averaged", true, {{0, 1}, {1, 0}, {0, -1}, {-1, 0}, {0, 1}}},
-                             {"Control", false, {{0, 1}, {1, -1}, {-1, -1}, {0, 1}}},
-                             {"Measured", true, {}},
-                             {"Navigated", true, {{-1, 1}, {1, 1}, {1, -1}, {-1, -1}, {-1, 1}}},
-                             {"Reference", false, {{0, -1}, {1, 1}, {-1, 1}, {0, -1}}}};
+const SymbolT SYMBOLS[] = {{"Averaged", true, {{0, 1}, {1, 0}, {0, -1}, {-1, 0}, {0, 1}}},
+                           {"Control", false, {{0, 1}, {1, -1}, {-1, -1}, {0, 1}}},
+                           {"Measured", true, {}},
+                           {"Navigated", true, {{-1, 1}, {1, 1}, {1, -1}, {-1, -1}, {-1, 1}}},
+                           {"Reference", false, {{0, -1}, {1, 1}, {-1, 1}, {0, -1}}}};
 
 // Name, then the lines of the entry behind its flag: description, alignment, number and lengths of the dashes.
-constexpr const char* c_LineTypes[][2] = {
+constexpr const char* LINE_TYPES[][2] = {
     {"Solid_Line", "0\n  3\nSolid Line\n 72\n65\n 73\n0\n 40\n0.0"},
     {"Dashed_Line", "0\n  3\nDashed Line\n 72\n65\n 73\n2\n 40\n0.75\n 49\n0.50\n 49\n-0.25"},
     {"Dotted_Line", "0\n  3\nDotted Line\n 72\n65\n 73\n2\n 40\n0.25\n 49\n0.00\n 49\n-0.25"},
@@ -36,7 +36,7 @@ void DxfConverterC::Reset() {
   m_displayUnit = ToDisplayLength(1);
   m_blockNames.clear();
   m_usedNames.clear();
-  for (const SymbolT& symbol : c_Symbols) {
+  for (const SymbolT& symbol : SYMBOLS) {
     StringC name(symbol.name);
     name.MakeLower();
     m_usedNames.insert(name);
@@ -165,8 +165,8 @@ void DxfConverterC::WriteTables() {
   file.WriteString(0, "SECTION");
   file.WriteString(2, "TABLES");
   file.WriteTableHead("LTYPE");
-  file.WriteInteger(70, int(std::size(c_LineTypes)));
-  for (const auto& [name, entry] : c_LineTypes) {
+  file.WriteInteger(70, int(std::size(LINE_TYPES)));
+  for (const auto& [name, entry] : LINE_TYPES) {
     file.WriteString(0, "LTYPE");
     file.WriteString(2, name);
     file.WriteString(70, entry);
@@ -186,7 +186,7 @@ void DxfConverterC::WriteTables() {
 void DxfConverterC::WriteSymbols() {
   const double size = m_config.GetSymbolSize();
   const DxfAttributesC plain;
-  for (const SymbolT& symbol : c_Symbols) {
+  for (const SymbolT& symbol : SYMBOLS) {
     BlockC block(StringC(symbol.name), {0, 0, 0});
     if (symbol.hasPoint) block.Add(std::make_unique<DxfPointC>(GMP::VertexC(0, 0, 0), plain));
     for (size_t i = 1; i < symbol.corners.size(); ++i) {

@@ -4,8 +4,8 @@
 
 namespace EXP {
 namespace {
-constexpr size_t c_MaxName = 255;
-constexpr int c_CoordinateDecimals = 9, c_RealDecimals = 6;
+constexpr size_t MAX_NAME = 255;
+constexpr int COORDINATE_DECIMALS = 9, REAL_DECIMALS = 6;
 
 void AppendGroup(std::string& line, int group, std::string_view value) {
   char number[16];
@@ -76,12 +76,12 @@ void DxfFileC::WriteString(int group, std::string_view value) {
   AppendGroup(m_line, group, value);
   m_pFile->WriteBytes(m_line.data(), m_line.size());
 }
-void DxfFileC::WriteText(int group, const StringC& text) { WriteString(group, m_codePage.Encode(text, c_MaxName)); }
+void DxfFileC::WriteText(int group, const StringC& text) { WriteString(group, m_codePage.Encode(text, MAX_NAME)); }
 void DxfFileC::WriteLongText(int group, const StringC& text) { WriteString(group, m_codePage.Encode(text)); }
 void DxfFileC::WriteInteger(int group, int value) { WriteString(group, std::to_string(value)); }
-void DxfFileC::WriteReal(int group, double value) { WriteString(group, FormatNumber(value, c_RealDecimals)); }
+void DxfFileC::WriteReal(int group, double value) { WriteString(group, FormatNumber(value, REAL_DECIMALS)); }
 void DxfFileC::WriteCoordinate(int group, double value) {
-  WriteString(group, FormatNumber(value, c_CoordinateDecimals));
+  WriteString(group, FormatNumber(value, COORDINATE_DECIMALS));
 }
 void DxfFileC::WriteTableHead(const char* table) {
   WriteString(0, "TABLE");

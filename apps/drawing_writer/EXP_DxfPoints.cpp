@@ -4,9 +4,9 @@
 
 namespace EXP {
 namespace {
-constexpr const char* c_DirectionRole = "AimBearing";
-constexpr int c_HighestClassOnly = 1;
-constexpr double c_AttributeLine = 6;  // from one attribute value to the next, in symbol sizes
+constexpr const char* DIRECTION_ROLE = "AimBearing";
+constexpr int HIGHEST_CLASS_ONLY = 1;
+constexpr double ATTRIBUTE_LINE = 6;  // from one attribute value to the next, in symbol sizes
 
 // Block of a point's class; empty: drawn as a plain point.
 const char* GetClassSymbolName(int coordinateClass) {
@@ -63,7 +63,7 @@ StringC DxfConverterC::GetPointLayerName(const std::vector<QVB::CodeT>& codes, b
 
 // Readers tell blocks apart by name without looking at the case, and the symbols have theirs.
 StringC DxfConverterC::AddPointBlockName(const ODM::DbTechnicalPointRefC& point, const QVB::PointNamesC& names) {
-  const bool isAlone = m_config.GetPointFilter().GetPointMode() == c_HighestClassOnly || names.IsFirst(point);
+  const bool isAlone = m_config.GetPointFilter().GetPointMode() == HIGHEST_CLASS_ONLY || names.IsFirst(point);
   const StringC id = DxfFileC::EscapeName(point->GetPointId(), DxfFileC::EN_BlockName);
   const StringC withNumber = StringC::Formatted(L"%s-%u", id, point.GetUniqueId());
   StringC name = isAlone ? id : withNumber;
@@ -84,7 +84,7 @@ ResultT DxfConverterC::ReadDirections() {
   ODM::DbDatabaseC& job = *m_config.GetJobDataBase();
   ODM::DbTransactionC transaction(&job);
   transaction.Begin(false);
-  ODM::DbPointResRolenameFilterC role(c_DirectionRole);
+  ODM::DbPointResRolenameFilterC role(DIRECTION_ROLE);
   const ODM::DbPointResultFilterListC filter{&role};
   for (const auto& record : ODM::DbPointResultExtentC(job).Select(&filter)) {
     if (const ResultT result = CheckProgress(); result != RC_Ok) return result;
@@ -171,7 +171,7 @@ DxfEntitiesT DxfConverterC::CreateLabels(const LabelDefinitionC& label, const Po
         for (const QVB::AttributeT& attribute : code.attributes) {
           if (!attribute.hasText) continue;
           const StringC text = m_config.IsAttributeNames() ? attribute.name + L": " + attribute.text : attribute.text;
-          add(text, attribute.name, 1, -c_AttributeLine * ++line, HJ_Left, VJ_Top);
+          add(text, attribute.name, 1, -ATTRIBUTE_LINE * ++line, HJ_Left, VJ_Top);
         }
       }
       break;

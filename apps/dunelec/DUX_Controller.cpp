@@ -9,13 +9,13 @@
 namespace DUX {
 namespace {
 using JobT = ODMEx::DbJob;
-constexpr int c_Dialog = 1;
+constexpr int DIALOG = 1;
 }
 
 ControllerC::ControllerC() { QTN_ASSERT(SetModel(m_model.Get())); }
 
 void ControllerC::OnInitController() {
-  m_pDlg = AddDialog(c_Dialog, std::make_unique<DialogC>(m_model.Get()), true);
+  m_pDlg = AddDialog(DIALOG, std::make_unique<DialogC>(m_model.Get()), true);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   GUI::ControllerC::OnInitController();
 }

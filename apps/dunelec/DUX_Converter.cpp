@@ -10,9 +10,9 @@ namespace DUX {
 namespace {
 using SystemT = ABL::AppSystemInfoC;
 using PositionT = SDI::PositionC;
-constexpr unsigned c_Deleted = 128, c_LinesAndAreas = 240, c_FeatureCodes = 16;
-constexpr int c_FeatureCode = 4, c_NoPattern = 16;
-constexpr wchar_t c_CodeType[] = L"CodeType";
+constexpr unsigned DELETED = 128, LINES_AND_AREAS = 240, FEATURE_CODES = 16;
+constexpr int FEATURE_CODE = 4, NO_PATTERN = 16;
+constexpr wchar_t CODE_TYPE[] = L"CodeType";
 
 template <class T, class... A>
 std::vector<ODM::RefC<T>> Select(const ODM::ExtentC<T>& from, A... how) {
@@ -51,8 +51,8 @@ ResultT ConverterC::ConvertFeatures(ODM::DbDatabaseC& job) {
   ODM::DbTransactionC transaction(m_job);
   try {
     transaction.Begin();
-    ODM::DbFeatureStatusFilterC present(0, c_Deleted);
-    ODM::DbFeatureKindFilterC linesAndAreas(c_LinesAndAreas);
+    ODM::DbFeatureStatusFilterC present(0, DELETED);
+    ODM::DbFeatureKindFilterC linesAndAreas(LINES_AND_AREAS);
     const ODM::DbFeatureFilterListC filter{&present, &linesAndAreas};
     const auto features = Select(ODM::DbFeatureExtentC(job), &filter);
     uint64_t segments = 0;
@@ -112,7 +112,7 @@ ConverterC::DescriptorT ConverterC::GetFeatureCodeDescriptor(const DescriptorT& 
   featureCode = FindFeatureCodeDescriptor(pointCode->GetName());
   if (featureCode.IsNull()) {
     featureCode = m_job->Add(ODM::DbCodeDescriptorC(*pointCode));
-    featureCode->SetCodeKind(c_FeatureCode);
+    featureCode->SetCodeKind(FEATURE_CODE);
     featureCode->SetTime(BSS::ClockC::Instance().Now());
     featureCode->SetModificationTime(featureCode->GetTime());
   }
@@ -121,7 +121,7 @@ ConverterC::DescriptorT ConverterC::GetFeatureCodeDescriptor(const DescriptorT& 
 }
 
 ConverterC::DescriptorT ConverterC::FindFeatureCodeDescriptor(const StringC& name) const {
-  ODM::DbCodeKindFilterC ofFeatures(c_FeatureCodes, 0);
+  ODM::DbCodeKindFilterC ofFeatures(FEATURE_CODES, 0);
   const ODM::DbCodeDescriptorFilterListC filter{&ofFeatures};
   const ODM::DbCodeDescriptorSortCriterionC newestFirst(true, 3);
   for (const DescriptorT& code : Select(ODM::DbCodeDescriptorExtentC(*m_job), &filter, &newestFirst))
@@ -130,7 +130,7 @@ ConverterC::DescriptorT ConverterC::FindFeatureCodeDescriptor(const StringC& nam
 }
 
 void ConverterC::CopyAttributeDescriptors(const DescriptorT& pointCode, const DescriptorT& featureCode) const {
-  std::set<StringC> leftOut{c_CodeType};
+  std::set<StringC> leftOut{CODE_TYPE};
   for (const auto& attribute : Select(featureCode->GetAttributeDescriptors())) leftOut.insert(attribute->GetName());
   for (const auto& attribute : Select(pointCode->GetAttributeDescriptors())) {
     if (leftOut.contains(attribute->GetName())) continue;
@@ -149,7 +149,7 @@ ConverterC::FeatureTypeT ConverterC::CopyAttributeValues(const CodeT& pointCode,
     if (attribute->GetDescriptor().IsNull()) continue;
     const StringC name = attribute->GetDescriptor()->GetName();
     const ODM::DbVariantC value = attribute->GetValue();
-    if (const auto found = values.find(name); name != c_CodeType) {
+    if (const auto found = values.find(name); name != CODE_TYPE) {
       if (found != values.end()) found->second->SetValue(value);
     } else if (value.GetValueType() == ODM::DbVariantC::VT_WString) {
       if (value.GetString() == L"Area") type = FT_Area;
@@ -222,7 +222,7 @@ bool ConverterC::BecomeArea(const FeatureT& feature, const GMP::PolycurveC& curv
   feature->SetGeometry(MakeArea(curve));
   SDI::DisplayAttributesC display = feature->GetDisplayAttributes();
   display.SetAreaColour(display.GetColour());
-  display.SetAreaStyle(c_NoPattern);
+  display.SetAreaStyle(NO_PATTERN);
   feature->SetDisplayAttributes(display);
   ++m_model.m_oDataInfo.m_nAreasBuilt;
   return true;

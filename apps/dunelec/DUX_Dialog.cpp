@@ -6,8 +6,8 @@
 namespace DUX {
 namespace {
 using SystemT = ABL::AppSystemInfoC;
-constexpr int c_LongestName = 16;
-constexpr wchar_t c_Suffix[] = L"_Lumen";
+constexpr int LONGEST_NAME = 16;
+constexpr wchar_t SUFFIX[] = L"_Lumen";
 }
 
 DialogC::DialogC(ModelC* model) : m_model(model) {}
@@ -26,7 +26,7 @@ void DialogC::OnInitDialog() {
   m_pOutJobNameCtrl = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
   m_pOutJobNameCtrl->SetId(CTRL_OutJobName);
   m_pOutJobNameCtrl->SetCaption(Text(P_DUX_OUTPUT_JOB));
-  m_pOutJobNameCtrl->GetStringInputCtrl()->SetCharsCountMax(c_LongestName);
+  m_pOutJobNameCtrl->GetStringInputCtrl()->SetCharsCountMax(LONGEST_NAME);
   m_pOutJobNameCtrl->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_FileName);
 
   auto* info = AddCtrl(std::make_unique<GUI::TextCtrlC>());
@@ -41,7 +41,7 @@ void DialogC::RefreshControls() {
   const ABL::JobComboBoxC& jobs = *m_pInJobCtrl->GetJobBox();
   const ODM::DbDatabaseInfoC* job = jobs.GetSelectedDbInfo();
   if (!job) return;
-  StringC name = job->GetJobName().Left(c_LongestName - StringC(c_Suffix).GetLength()) + c_Suffix;
+  StringC name = job->GetJobName().Left(LONGEST_NAME - StringC(SUFFIX).GetLength()) + SUFFIX;
   name.ReplaceInvalidFileChars();
   m_pOutJobNameCtrl->GetStringInputCtrl()->SetString(name);
   m_pOutJobDeviceCtrl->SetSelectedMemDevice(jobs.GetSelectedDevice());

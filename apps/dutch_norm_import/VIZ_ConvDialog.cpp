@@ -8,7 +8,7 @@
 namespace VIZ {
 namespace {
 using SystemT = ABL::AppSystemInfoC;
-constexpr int c_NoJob = 8012;  // message
+constexpr int NO_JOB = 8012;  // message
 }
 
 ConvDialogC::ConvDialogC(ConvModelC* model) : m_model(model) {}
@@ -66,7 +66,7 @@ void ConvDialogC::AskForFile() { QTN_ASSERT(m_cmbDirList->SetFocus()); }
 bool ConvDialogC::ActivateJob() {
   if (m_cmbToJob->GetJobBox()->Apply()) return true;
   if (m_cmbToJob->IsEmpty())
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, c_NoJob, HostText(HOST_ChooseJobFirst));
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, NO_JOB, HostText(HOST_ChooseJobFirst));
   else
     GUI::ShowHostMessage(SystemT::Instance()->CanChangeJob(SystemT::JM_MeasJob) ? MESSAGE_JobNotValid
                                                                                 : MESSAGE_JobHeldByOtherApps);

@@ -9,13 +9,13 @@
 
 namespace VIZ {
 namespace {
-constexpr int c_FirstField = 2, c_FieldCount = 6, c_FieldLength = 10;
-constexpr int c_Source = 153, c_Group = 4;  // of imported points
+constexpr int FIRST_FIELD = 2, FIELD_COUNT = 6, FIELD_LENGTH = 10;
+constexpr int SOURCE = 153, GROUP = 4;  // of imported points
 
 bool ReadLength(const StringC& millimetres, double& metres) {
   double value = 0;
   const std::string text = millimetres.ToUtf8();
-  const bool isWhole = millimetres.GetLength() == c_FieldLength - 1;           // a cut number is another one
+  const bool isWhole = millimetres.GetLength() == FIELD_LENGTH - 1;            // a cut number is another one
   const bool isPlain = text.find_first_not_of(" +-.0123456789") == text.npos;  // 1e20 is a slip of the finger
   if (!isWhole || !isPlain || !IO::ToNumber(text, value)) return false;
   metres = value / 1000;
@@ -29,18 +29,18 @@ SDI::PositionC MakePosition(const PointT& point) {
   position.SetCoordinates({point.northing, point.easting, SDI::NO_HEIGHT});
   position.SetCoordinateClass(PositionT::CC_Control);
   position.SetCoordinateSubClass(PositionT::CSC_UserPlan);
-  position.SetCoordinateSourcePos(c_Source);
-  position.SetCoordinateSourceHgt(c_Source);
-  position.SetInstrumentGroup(c_Group);
+  position.SetCoordinateSourcePos(SOURCE);
+  position.SetCoordinateSourceHgt(SOURCE);
+  position.SetInstrumentGroup(GROUP);
   return position;
 }
 }
 
 LineKindT ReadPoint(const StringC& line, PointT& point) {
-  if (line.Left(c_FirstField) != L"04") return LK_Other;
+  if (line.Left(FIRST_FIELD) != L"04") return LK_Other;
   std::map<wchar_t, StringC> fields;  // the first one of each letter counts
-  for (int i = 0, at = c_FirstField; i < c_FieldCount && at < line.GetLength(); ++i, at += c_FieldLength)
-    fields.emplace(line.GetAt(at), line.Mid(at + 1, c_FieldLength - 1));
+  for (int i = 0, at = FIRST_FIELD; i < FIELD_COUNT && at < line.GetLength(); ++i, at += FIELD_LENGTH)
+    fields.emplace(line.GetAt(at), line.Mid(at + 1, FIELD_LENGTH - 1));
   if (!fields.contains(L'N') || !fields.contains(L'X') || !fields.contains(L'Y')) return LK_Other;
   point.number = fields[L'N'];
   point.number.TrimRight(L" ");

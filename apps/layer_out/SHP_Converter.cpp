@@ -8,7 +8,7 @@
 
 namespace SHP {
 namespace {
-constexpr wchar_t c_PageFolder[] = L"Img";
+constexpr wchar_t PAGE_FOLDER[] = L"Img";
 
 using PositionT = SDI::PositionC;
 
@@ -19,16 +19,16 @@ const char* GetWord(int number, std::initializer_list<std::pair<int, const char*
 
 // "GNSS Phase Measured": where it comes from, how it was found, its class
 std::string GetRole(const PositionT& position) {
-  constexpr int c_HiddenPoint = 6;
+  constexpr int HIDDEN_POINT = 6;
   const int subClass = position.GetCoordinateSubClass();
   const bool isHidden = subClass == PositionT::CSC_GPS_HiddenPoint || subClass == PositionT::CSC_TPS_HiddenPoint;
-  const int solution = isHidden ? c_HiddenPoint : position.GetSolutionType();
+  const int solution = isHidden ? HIDDEN_POINT : position.GetSolutionType();
   std::string role = GetWord(position.GetInstrumentGroup(), {{1, "TPS"}, {2, "Level"}, {3, "GNSS"}, {4, "Office"}});
   for (const std::string word : {GetWord(solution, {{2, "Code"},
                                                     {3, "Float"},
                                                     {4, "Phase"},
                                                     {5, "Level"},
-                                                    {c_HiddenPoint, "Hidden point"},
+                                                    {HIDDEN_POINT, "Hidden point"},
                                                     {11, "Phase extended RTK"},
                                                     {12, "PPP converging"},
                                                     {13, "PPP converged"}}),
@@ -102,7 +102,7 @@ EXP::ResultT ShpConverterC::Convert() {
   const EXP::ResultT result = BaseConverterC::Convert();
   m_container.reset();
   if (result != EXP::RC_Ok || !m_config.GetExportedName(FieldT::FI_Images)) return result;
-  return CopyPictures(m_pages.GetImages(), GetFolder() / c_PageFolder);
+  return CopyPictures(m_pages.GetImages(), GetFolder() / PAGE_FOLDER);
 }
 
 // Each object counts twice: once read, once written.
@@ -126,19 +126,19 @@ EXP::ResultT ShpConverterC::WriteHeader() {
       m_config.areAllPointsInOneLayer, m_config.areAllLinesInOneLayer, m_config.areAllAreasInOneLayer});
   GetOutput().OwnFolder(GetFolder());
   if (m_config.GetExportedName(FieldT::FI_Images))
-    m_pages.Open(*m_roExportConfig.GetJobDataBase(), GetOutput(), GetFolder(), c_PageFolder);
+    m_pages.Open(*m_roExportConfig.GetJobDataBase(), GetOutput(), GetFolder(), PAGE_FOLDER);
   return EXP::RC_Ok;
 }
 
 EXP::ResultT ShpConverterC::WriteLayers() {
-  constexpr size_t c_Half = 50, c_ShapesPerStep = 100;
+  constexpr size_t HALF = 50, SHAPES_PER_STEP = 100;
   if (const EXP::ResultT result = CheckSpace(m_container->GetSize()); result != EXP::RC_Ok) return result;
   ODM::DbTransactionC transaction(m_roExportConfig.GetJobDataBase());
   transaction.Begin(false);
   return m_container->WriteAll(GetFolder(), GetOutput(), m_roExportConfig.GetOptionValue() == 1,
                                [&](size_t done, size_t all) {
-                                 if (done % c_ShapesPerStep != 0) return EXP::ResultT(EXP::RC_Ok);
-                                 SetProgress(unsigned(c_Half + c_Half * done / all), 0);
+                                 if (done % SHAPES_PER_STEP != 0) return EXP::ResultT(EXP::RC_Ok);
+                                 SetProgress(unsigned(HALF + HALF * done / all), 0);
                                  return CheckProgress();
                                });
 }
@@ -310,7 +310,7 @@ void ShpConverterC::ExportCodeAttributes(ShpEntityC& entity, const QVB::CodeT& c
     if (attribute.text.IsEmpty() && !m_config.isExportEmpty) continue;
     std::string name = attribute.name.ToUtf8();
     if (name.empty()) name = "Attr. " + number;  // its definition is gone
-    if (name.size() > c_LongestName) name = CutText(name, c_LongestName - 1 - number.size()) + '~' + number;
+    if (name.size() > LONGEST_NAME) name = CutText(name, LONGEST_NAME - 1 - number.size()) + '~' + number;
     if (attribute.value.IsEmpty())
       entity.AddField(name, attribute.type == TypesT::VT_Long   ? AttributesC::AT_Integer
                             : attribute.type == TypesT::VT_Real ? AttributesC::AT_Double

@@ -7,7 +7,7 @@
 
 namespace HYB {
 namespace {
-constexpr int c_EventPointSelection = 502, c_LongestText = 19;
+constexpr int EVENT_POINT_SELECTION = 502, LONGEST_TEXT = 19;
 
 unsigned FailureOf(unsigned command) {
   constexpr std::array<unsigned, 7> codes = {RC_Unknown, RC_DistNotStarted, RC_StopDistFailed,  RC_DistMandatory,
@@ -34,12 +34,12 @@ std::string Attribute(const ODM::DbVariantC& value) {
   if (value.GetValueType() == ValueT::VT_Real || value.GetValueType() == ValueT::VT_Float)
     return IO::ToDecimals(value.GetReal(), 4);
   StringC text;
-  return QVB::ValueText(value, text) ? IO::ToField(text, c_LongestText) : "";
+  return QVB::ValueText(value, text) ? IO::ToField(text, LONGEST_TEXT) : "";
 }
 
 std::string CodeFields(const ABL::SurveyModelC& survey) {
   const ODM::DbCodeDescriptorRefC code = survey.GetCode();
-  std::string fields = IO::ToField(code.IsValid() ? code->GetName() : survey.GetCodeText(), c_LongestText);
+  std::string fields = IO::ToField(code.IsValid() ? code->GetName() : survey.GetCodeText(), LONGEST_TEXT);
   for (uint32_t i = 0; i < 4; ++i) fields += "," + Attribute(survey.GetCodeAttributeValue(i));
   return fields;
 }
@@ -91,13 +91,13 @@ void ComAdapter::Answer(CommandT command, unsigned code) {
 }
 
 bool ComAdapter::SendMeasurementEvent(STO::TPS::TpsStakeoutModelC& model, const SDI::PositionC& measured) {
-  return SendEvent(IO::ToField(model.GetStakePtId(), c_LongestText) + "," + Place(measured) + "," +
+  return SendEvent(IO::ToField(model.GetStakePtId(), LONGEST_TEXT) + "," + Place(measured) + "," +
                    Place(model.GetStakePos()) + "," + Length(model.GetDeltaEasting()) + "," +
                    Length(model.GetDeltaNorthing()) + "," + Length(model.GetDeltaHt()) + "," +
                    CodeFields(*model.GetSurveyModel()) + "," + TimeFields());
 }
 
 bool ComAdapter::SendPointSelectionChangedEvent(const StringC& pointId) {
-  return SendEvent(std::to_string(c_EventPointSelection) + "," + IO::ToField(pointId, c_LongestText));
+  return SendEvent(std::to_string(EVENT_POINT_SELECTION) + "," + IO::ToField(pointId, LONGEST_TEXT));
 }
 }

@@ -15,10 +15,10 @@ void PreGeoDialogC::OnInitDialog() {
 }
 
 void PreGeoDialogC::OnValueChanged(int lineId, int value) {
-  constexpr int c_OnlyShown = -1;  // the dialog comes back, with the same job
+  constexpr int ONLY_SHOWN = -1;  // the dialog comes back, with the same job
   auto* model = dynamic_cast<PreGeoModelC*>(GetModel());
   auto* config = model ? dynamic_cast<PreGeoConfigModelC*>(model->GetConfigModel()) : nullptr;
-  if (QTN_ASSERT(config) && lineId == CTRL_MeasJob && value != c_OnlyShown) config->SetUserReference(0, {});
+  if (QTN_ASSERT(config) && lineId == CTRL_MeasJob && value != ONLY_SHOWN) config->SetUserReference(0, {});
   BaseDialogC::OnValueChanged(lineId, value);
 }
 

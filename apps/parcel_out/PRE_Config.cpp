@@ -5,12 +5,12 @@
 
 namespace PRE {
 namespace {
-constexpr unsigned c_Version = 3, c_VersionWithoutOptions = 2;
-constexpr unsigned c_Flags = EXP::EF_Points | EXP::EF_TpsMeasurements | EXP::EF_GpsMeasurements;
+constexpr unsigned VERSION = 3, VERSION_WITHOUT_OPTIONS = 2;
+constexpr unsigned FLAGS = EXP::EF_Points | EXP::EF_TpsMeasurements | EXP::EF_GpsMeasurements;
 }
 
 PreGeoConfigModelC::PreGeoConfigModelC()
-    : BaseConfigModelC(PRE_APP_ID, c_Version, T_PRE_APP_NAME2, c_Flags),
+    : BaseConfigModelC(PRE_APP_ID, VERSION, T_PRE_APP_NAME2, FLAGS),
       m_survey{1, L"RM", L"H501", L"0010", L"1", {}, Text(V_PRE_PROF_GEOMETRA)} {
   for (StringC* text : {&m_survey.Operator, &m_survey.Profession, &m_survey.CountryCode, &m_survey.MapSheet,
                         &m_survey.Parcels, &m_survey.Town})
@@ -21,7 +21,7 @@ PreGeoConfigModelC::PreGeoConfigModelC()
 }
 
 bool PreGeoConfigModelC::CanRead(unsigned version) const {
-  return version == c_Version || version == c_VersionWithoutOptions;
+  return version == VERSION || version == VERSION_WITHOUT_OPTIONS;
 }
 
 void PreGeoConfigModelC::SetUserReference(uint32_t id, const StringC& pointId) {

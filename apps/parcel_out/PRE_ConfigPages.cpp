@@ -59,13 +59,13 @@ PageT MakeGeneralPage(PreGeoConfigModelC& config) {
 }
 
 PageT MakeSurveyPage(PreGeoConfigModelC& config) {
-  constexpr int c_AnyLength = 255;
+  constexpr int ANY_LENGTH = 255;
   auto page = std::make_unique<ABL::SettingsPageC>();
   SurveyInfo& survey = config.GetSurveyInfo();
   auto* protocol = page->AddNumber(
       LineC::IC_Int, Text(P_PRE_PROTOCOL_NUMBER), 1, 99999999, [&survey] { return double(survey.ProtocolNumber); },
       [&survey](double number) { survey.ProtocolNumber = unsigned(number); });
-  AddNeeded(*page, P_PRE_COUNTRY_CODE, c_AnyLength, survey.CountryCode);
+  AddNeeded(*page, P_PRE_COUNTRY_CODE, ANY_LENGTH, survey.CountryCode);
   AddNeeded(*page, P_PRE_MAP_SHEET, 4, survey.MapSheet);
   auto* parcels = AddNeeded(*page, P_PRE_PARCELS, 30, survey.Parcels);
   auto* surveyor = page->AddText(Text(P_PRE_OPERATOR), 11, survey.Operator);

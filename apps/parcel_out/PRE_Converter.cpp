@@ -11,7 +11,7 @@
 namespace PRE {
 namespace {
 using PositionT = SDI::PositionC;
-const unsigned c_WithoutPosition = PositionT::ClassToMask(PositionT::CC_Null);
+const unsigned WITHOUT_POSITION = PositionT::ClassToMask(PositionT::CC_Null);
 }
 
 PreGeoConverterC::PreGeoConverterC(EXP::BaseConfigC& run, PreGeoConfigModelC& config)
@@ -80,10 +80,10 @@ bool PreGeoConverterC::WriteFooter() {
 // A measurement counts, too, when an average or a control point hides it in the list, and when a direction alone gave
 // the point no position.
 bool PreGeoConverterC::ReadPointFilter() {
-  constexpr int c_AllPositions = 2;
+  constexpr int ALL_POSITIONS = 2;
   ABL::DMPointFilterSettingC filter = *m_config.GetPointFilterSetting();
-  filter.SetPointMode(c_AllPositions);
-  filter.SetClassMask(filter.GetClassMask() | int(c_WithoutPosition));
+  filter.SetPointMode(ALL_POSITIONS);
+  filter.SetClassMask(filter.GetClassMask() | int(WITHOUT_POSITION));
   ABL::PointListIteratorC points(nullptr, filter);
   if (!points.SetDatabase(&GetJob())) return false;
   for (bool more = points.GetItemCount() > 0; more; more = points.Advance())
@@ -107,11 +107,11 @@ void PreGeoConverterC::Skip() { m_roExportConfig.GetDataInfo().AddUnknown(); }
 // filter that the user may have forgotten. Control points and reference stations are there to be used, not to be
 // written.
 void PreGeoConverterC::CollectLeftOut() {
-  constexpr unsigned c_OfSurvey = PositionT::CCF_All & ~(PositionT::CCF_Control | PositionT::CCF_Reference);
+  constexpr unsigned OF_SURVEY = PositionT::CCF_All & ~(PositionT::CCF_Control | PositionT::CCF_Reference);
   ODM::DbTransactionC transaction(&GetJob());
   transaction.Begin(false);
   ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
-  ODM::DbTechPointCoordinateClassFilterC ofSurvey(c_OfSurvey | c_WithoutPosition);
+  ODM::DbTechPointCoordinateClassFilterC ofSurvey(OF_SURVEY | WITHOUT_POSITION);
   const ODM::DbTechnicalPointFilterListC filter{&present, &ofSurvey};
   for (const auto& point : ODM::DbTechnicalPointExtentC(GetJob()).Select(&filter)) {
     const StringC name = point.IsNull() ? StringC() : point->GetPointId();

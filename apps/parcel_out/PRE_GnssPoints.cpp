@@ -6,8 +6,8 @@
 
 namespace PRE {
 namespace {
-constexpr double c_PdopAdjusted = 2, c_PdopOfSetup = 3;  // of points without a measured one
-constexpr uint32_t c_CombinedSetups[] = {10072, 10075};
+constexpr double PDOP_ADJUSTED = 2, PDOP_OF_SETUP = 3;  // of points without a measured one
+constexpr uint32_t COMBINED_SETUPS[] = {10072, 10075};
 
 bool ToCartesians(SDI::PositionC& cartesian, const SDI::PositionC& position) {
   cartesian = position;
@@ -79,7 +79,7 @@ void PreGeoConverterC::CollectSetupStations() {
   }
 }
 void PreGeoConverterC::WriteSetupStations() {
-  for (const PointRefT& station : m_setupStations) WriteGPSObservation(station, c_PdopOfSetup);
+  for (const PointRefT& station : m_setupStations) WriteGPSObservation(station, PDOP_OF_SETUP);
 }
 
 // ---------------------------------------------------------------- a reference station of the user's choice
@@ -148,7 +148,7 @@ EXP::ResultT PreGeoConverterC::ExportPoints() {
     if (point->GetGpsMeasData(data))
       WriteGpsPoint(data, point);
     else
-      Count(point, isAdjusted && WriteGPSObservation(point, c_PdopAdjusted));
+      Count(point, isAdjusted && WriteGPSObservation(point, PDOP_ADJUSTED));
   }
   return m_config.GetHiddenPointsToBaseline() ? ExportHiddenPoints(true) : EXP::RC_Ok;  // below their station
 }
@@ -172,12 +172,12 @@ void PreGeoConverterC::WriteGpsPoint(const SDI::GPSMeasDataC& data, const PointR
 // The other points over which an antenna and the instrument stood together.
 void PreGeoConverterC::WriteCombinedSetupPoints(const PointRefT& point) {
   const ODM::DbApplicationRefC setup = point->GetApplication();
-  if (setup.IsNull() || std::ranges::find(c_CombinedSetups, setup->GetApplType()) == std::end(c_CombinedSetups)) return;
+  if (setup.IsNull() || std::ranges::find(COMBINED_SETUPS, setup->GetApplType()) == std::end(COMBINED_SETUPS)) return;
   for (const auto& result : setup->GetPointResults().Select()) {
     const PointRefT other = result.IsNull() ? PointRefT() : result->GetTechnicalPoint();
     if (!IsWanted(other) || other->GetPosition().GetCoordinateSubClass() != SDI::PositionC::CSC_CombinedSetup) continue;
     if (m_baselines.insert(other.GetUniqueId()).second)
-      Count(other, WriteGPSObservation(other, GetPdop(*other, c_PdopOfSetup)));
+      Count(other, WriteGPSObservation(other, GetPdop(*other, PDOP_OF_SETUP)));
   }
 }
 

@@ -7,7 +7,7 @@
 namespace PRE {
 using HiddenT = ODM::HiddenPointS;
 namespace {
-constexpr double c_Pdop = 2;  // of a point that no antenna stood on
+constexpr double PDOP = 2;  // of a point that no antenna stood on
 }
 
 EXP::ResultT PreGeoConverterC::ExportGpsMeasurements() { return ExportHiddenPoints(false); }
@@ -24,7 +24,7 @@ EXP::ResultT PreGeoConverterC::ExportHiddenPoints(bool asBaselines) {
         m_config.GetHiddenPointsToBaseline() && hidden.isGnss && hidden.method == HiddenT::TwoDistances;
     if (isBaseline != asBaselines) continue;
     if (isKnown)
-      Count(hidden.point, asBaselines ? WriteGPSObservation(hidden.point, c_Pdop) : ExportHiddenPoint(hidden));
+      Count(hidden.point, asBaselines ? WriteGPSObservation(hidden.point, PDOP) : ExportHiddenPoint(hidden));
     else
       Skip();
   }
@@ -39,11 +39,11 @@ bool PreGeoConverterC::ExportHiddenPoint(const HiddenT& hidden) {
 }
 
 bool PreGeoConverterC::ExportDoubleDistance(const HiddenT& hidden) {
-  constexpr int c_Left = 1;
-  constexpr double c_Side = ZETA::PI / 4;
+  constexpr int LEFT = 1;
+  constexpr double SIDE = ZETA::PI / 4;
   if (!hidden.aux1.IsValid() || !hidden.aux2.IsValid()) return false;
   m_writer->WriteDoubleDistance(GetPoint(hidden.aux1), GetPoint(hidden.aux2), GetPoint(hidden.point), hidden.distance1,
-                                hidden.distance2, hidden.location == c_Left ? -c_Side : c_Side);
+                                hidden.distance2, hidden.location == LEFT ? -SIDE : SIDE);
   AddLevelling(hidden);
   return true;
 }
@@ -57,11 +57,9 @@ bool PreGeoConverterC::ExportChainageOffset(const HiddenT& hidden) {
 }
 
 void PreGeoConverterC::AddLevelling(const HiddenT& hidden) {
-  constexpr unsigned c_FromFirst = 1, c_FromSecond = 2;
-  const bool isFromSecond = !(hidden.heightFrom & c_FromFirst) && (hidden.heightFrom & c_FromSecond);
-  const double difference = isFromSecond                      ? hidden.heightDiff2
-                            : hidden.heightFrom & c_FromFirst ? hidden.heightDiff1
-                                                              : 0;
+  constexpr unsigned FROM_FIRST = 1, FROM_SECOND = 2;
+  const bool isFromSecond = !(hidden.heightFrom & FROM_FIRST) && (hidden.heightFrom & FROM_SECOND);
+  const double difference = isFromSecond ? hidden.heightDiff2 : hidden.heightFrom & FROM_FIRST ? hidden.heightDiff1 : 0;
   m_levelling.push_back({GetPoint(isFromSecond ? hidden.aux2 : hidden.aux1), GetPoint(hidden.point), -difference});
 }
 }

@@ -5,8 +5,8 @@
 
 namespace PRE {
 namespace {
-constexpr double c_FullCircle = 400;
-constexpr const wchar_t* c_Format = L"8.00-G,Stda 3.11";  // of this file
+constexpr double FULL_CIRCLE = 400;
+constexpr const wchar_t* FORMAT = L"8.00-G,Stda 3.11";  // of this file
 enum RecordT : char {
   R_Survey = '0',
   R_Station = '1',
@@ -20,10 +20,10 @@ enum RecordT : char {
 double ToGon(double radians) { return ZETA::ConvertAngle(radians, 0, 1); }
 
 StringC ToDate(double day, bool withTime) {
-  constexpr double c_HalfSecond = 0.5 / 86400;  // 8:30 may lie a little before its number
+  constexpr double HALF_SECOND = 0.5 / 86400;  // 8:30 may lie a little before its number
   int year, month, date, hour, minute;
   double second;
-  ZETA::MjdToCalendar(day + c_HalfSecond, year, month, date, hour, minute, second);
+  ZETA::MjdToCalendar(day + HALF_SECOND, year, month, date, hour, minute, second);
   const StringC text = StringC::Formatted(L"%02d%02d%04d", date, month, year);
   return withTime ? text + StringC::Formatted(L"-%02d:%02d", hour, minute) : text;
 }
@@ -79,7 +79,7 @@ void PreGeoWriterC::WriteSurveyHeader(const SurveyInfo& survey, const JobInfo& j
       .Number(job.AccuracyEDM, 0)
       .Number(job.AccuracyAngular, 0)
       .Number(job.AvgrEast, 0)
-      .Text(c_Format)
+      .Text(FORMAT)
       .Text(job.Document)
       .Text(job.Note)
       .End();
@@ -92,18 +92,18 @@ void PreGeoWriterC::WriteTpsStation(const StringC& name, float instrumentHeight,
 }
 
 void PreGeoWriterC::WriteTpsObservation(const StringC& name, const StringC& code, const SDI::TPSMeasDataC& measured) {
-  constexpr int c_Decimals = 4;
-  constexpr double c_LastPlace = 1e-4;
+  constexpr int DECIMALS = 4;
+  constexpr double LAST_PLACE = 1e-4;
   SDI::TPSMeasDataC data = measured;
   MAT::ReduceToCentre(data, measured);  // without offsets it stays as it is
   double direction = data.GetHzAngle();
   MAT::AdjustAngle(direction);
   direction = ToGon(direction);
-  if (direction > c_FullCircle - c_LastPlace / 2) direction = 0;  // it would read 400
+  if (direction > FULL_CIRCLE - LAST_PLACE / 2) direction = 0;  // it would read 400
   RecordC(m_file, R_Observation)
       .Text(name)
-      .Number(direction, c_Decimals)
-      .Number(ToGon(data.GetVAngle()), c_Decimals)
+      .Number(direction, DECIMALS)
+      .Number(ToGon(data.GetVAngle()), DECIMALS)
       .Number(data.IsSlopeDistValid() ? data.GetSlopeDist() : 0, 3)
       .Number(data.GetReflectorHeight(), 3)
       .Text(code)

@@ -6,7 +6,7 @@
 
 namespace TLM {
 namespace {
-constexpr size_t c_LongestId = 16;
+constexpr size_t LONGEST_ID = 16;
 
 std::string Describe(const GUIEx::MessageAutocloser::MessageData& box) {
   return std::to_string(box.Id) + "," + std::to_string(box.Nr) + "," + std::to_string(box.Type) + "," +
@@ -62,7 +62,7 @@ unsigned ComAdapter::DefinePoint(const std::string& text) {
   const bool isComplete = values.GetCount() == 4 && values.GetNumber(1, north) == IO::TextRecordC::FT_Ok &&
                           values.GetNumber(2, east) == IO::TextRecordC::FT_Ok &&
                           values.GetNumber(3, height) == IO::TextRecordC::FT_Ok;
-  if (!isComplete || id.IsEmpty() || id.GetLength() > int(c_LongestId)) return IO::RC_BadRequest;
+  if (!isComplete || id.IsEmpty() || id.GetLength() > int(LONGEST_ID)) return IO::RC_BadRequest;
 
   SDI::PositionC point;
   point.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);

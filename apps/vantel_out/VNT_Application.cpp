@@ -6,11 +6,11 @@
 
 namespace VNT {
 namespace {
-constexpr unsigned c_ConfigVersion = 2;
+constexpr unsigned CONFIG_VERSION = 2;
 }
 
 VantelConfigModelC::VantelConfigModelC()
-    : BaseConfigModelC(VNT_APP_ID, c_ConfigVersion, JM_RTK_APP_NAME, EXP::EF_Lines) {}
+    : BaseConfigModelC(VNT_APP_ID, CONFIG_VERSION, JM_RTK_APP_NAME, EXP::EF_Lines) {}
 
 VantelModelC::VantelModelC() { SetConfigModel(new VantelConfigModelC); }
 StringC VantelModelC::GetFileExtension() const { return L"csv"; }

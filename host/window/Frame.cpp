@@ -18,8 +18,8 @@
 namespace WND {
 namespace {
 using namespace Style;
-const QString c_between = QStringLiteral(u"  \u00b7  ");
-constexpr int c_shiftWidth = 68, c_backWidth = TitleHeight + 12, c_tileHeight = 62, c_headingHeight = 28;
+const QString BETWEEN = QStringLiteral(u"  \u00b7  ");
+constexpr int SHIFT_WIDTH = 68, BACK_WIDTH = TitleHeight + 12, TILE_HEIGHT = 62, HEADING_HEIGHT = 28;
 
 void DrawButton(QPainter& painter, const QRect& rect, const QColor& fill, const QColor& edge) {
   painter.setRenderHint(QPainter::Antialiasing);
@@ -40,7 +40,7 @@ QString GetSystemName() {
   if (system == ABL::SystemStateC::MS_Gps) return Words(TXT_Rover);
   TPI::InstrumentSetupC setup;
   const QString station = setup.Get() ? ToQt(setup.GetStationId()) : QString();
-  return station.isEmpty() ? Words(TXT_TotalStation) : Words(TXT_TotalStation) + c_between + station;
+  return station.isEmpty() ? Words(TXT_TotalStation) : Words(TXT_TotalStation) + BETWEEN + station;
 }
 
 // Where the instrument stands, by its own knowledge; empty for a rover and without a station.
@@ -55,7 +55,7 @@ QString GetStationName() {
 QString GetWhereabouts() {
   QStringList parts{GetJobName(), GetSystemName(), GetStationName()};
   parts.removeAll(QString());
-  return parts.join(c_between);
+  return parts.join(BETWEEN);
 }
 
 bool IsMainMenu(const GUI::BaseDialogC* dialog) {
@@ -116,14 +116,14 @@ const PartT* LayoutC::Find(QPoint at) const {
 }
 
 bool LayoutC::IsCancelKey(QPoint at) const {
-  const int width = (m_size.width() - c_shiftWidth) / 6;
+  const int width = (m_size.width() - SHIFT_WIDTH) / 6;
   return QRect(5 * width, m_size.height() - KeyHeight, width, KeyHeight).contains(at);
 }
 
 void LayoutC::AddTitle(const GUI::ScreenC& screen) {
   const QRect bar(0, 0, m_size.width(), TitleHeight);
   const bool isStart = IsMainMenu(screen.dialog);
-  const int back = isStart ? 16 : c_backWidth;
+  const int back = isStart ? 16 : BACK_WIDTH;
   const QString title = ToQt(screen.title), job = isStart ? GetWhereabouts() : GetJobName();
   const int jobWidth = std::min(bar.width() / 2, GetTextWidth(job, 15) + 20);
   Add(bar, [=, busy = screen.busy](QPainter& p) {
@@ -182,7 +182,7 @@ void LayoutC::AddTabs(GUI::TabbedDialogC& tabs) {
 }
 
 void LayoutC::AddKeys(const GUI::ScreenC& screen) {
-  const int top = m_keysTop, width = (m_size.width() - c_shiftWidth) / 6;
+  const int top = m_keysTop, width = (m_size.width() - SHIFT_WIDTH) / 6;
   Add(QRect(0, top, m_size.width(), KeyHeight),
       [=, row = QRect(0, top, m_size.width(), KeyHeight)](QPainter& p) { p.fillRect(row, Bar); });
   for (int i = 0; i < 6; ++i) {
@@ -208,7 +208,7 @@ void LayoutC::AddKeys(const GUI::ScreenC& screen) {
   const bool more = std::any_of(screen.keys.begin() + GUI::SHFK1, screen.keys.end(),
                                 [](const GUI::FKDef& k) { return !k.strText.IsEmpty() && k.bEnabled && k.poOwner; });
   if (!more) return;
-  const QRect rect(m_size.width() - c_shiftWidth, top, c_shiftWidth, KeyHeight);
+  const QRect rect(m_size.width() - SHIFT_WIDTH, top, SHIFT_WIDTH, KeyHeight);
   Add(
       rect,
       [=, on = screen.shift](QPainter& p) {
@@ -229,7 +229,7 @@ void LayoutC::AddFootNote(const StringC& text) {
 
 // Over the title: what the surveyor reads and fills in stays free.
 void LayoutC::AddInfo(const GUI::ScreenC& screen) {
-  const int back = IsMainMenu(screen.dialog) ? 0 : c_backWidth;
+  const int back = IsMainMenu(screen.dialog) ? 0 : BACK_WIDTH;
   const QRect box(back, 0, m_size.width() - back, TitleHeight);
   Add(box, [=, words = ToQt(screen.infoText)](QPainter& p) {
     p.fillRect(box, AccentPale);
@@ -277,7 +277,7 @@ void LayoutC::AddMenu(GUI::GraphMenuDialogC& menu) {
   const bool isStart = IsMainMenu(&menu), tiles = menu.GetItemCount() > 8;
   const int columns = tiles ? 3 : 1, count = menu.GetItemCount(), width = (m_content.width() - 16) / columns;
   const int height =
-      tiles ? c_tileHeight : std::clamp((m_content.height() - 12) / std::max(count, 1), LeastMenuHeight, 66);
+      tiles ? TILE_HEIGHT : std::clamp((m_content.height() - 12) / std::max(count, 1), LeastMenuHeight, 66);
   std::vector<const GUI::GraphMenuDialogC::ItemT*> items;
   for (const auto& item : menu.GetItems()) items.push_back(&item);
   const auto group = [](const auto* item) { return GetGroup(item->id); };
@@ -289,8 +289,8 @@ void LayoutC::AddMenu(GUI::GraphMenuDialogC& menu) {
     if (isStart && (headings.empty() || headings.back().second != group(item))) {
       y += column > 0 ? height : 0;
       column = 0;
-      headings.push_back({QRect(14, y, m_content.width() - 28, c_headingHeight), group(item)});
-      y += c_headingHeight;
+      headings.push_back({QRect(14, y, m_content.width() - 28, HEADING_HEIGHT), group(item)});
+      y += HEADING_HEIGHT;
     }
     m_entries.push_back({item->id, QRect(8 + column * width, y, width, height)});
     if (++column == columns) column = 0, y += height;
@@ -300,7 +300,7 @@ void LayoutC::AddMenu(GUI::GraphMenuDialogC& menu) {
     if (entry.id != menu.GetSelection() || m_state.marked == entry.id) continue;
     m_state.marked = entry.id;
     m_state.scroll =
-        std::clamp(m_state.scroll, entry.rect.bottom() + 6 - m_content.height(), entry.rect.top() - c_headingHeight);
+        std::clamp(m_state.scroll, entry.rect.bottom() + 6 - m_content.height(), entry.rect.top() - HEADING_HEIGHT);
   }
   m_state.scroll = std::clamp(m_state.scroll, 0, std::max(0, whole - m_content.height()));
   for (const auto& [place, which] : headings) {

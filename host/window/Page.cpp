@@ -18,7 +18,7 @@ namespace {
 using namespace Style;
 using InfoT = GUI::CtrlInfoT;
 using ActT = GUI::ActionT;
-constexpr int c_rowHeight = 38, c_headHeight = 30, c_padRow = 40, c_leastGrow = 110;
+constexpr int ROW_HEIGHT = 38, HEAD_HEIGHT = 30, PAD_ROW = 40, LEAST_GROW = 110;
 
 GUI::EditCtrlC* GetEdit(GUI::CtrlC* ctrl) {
   auto* line = dynamic_cast<GUI::ComboLineCtrlC*>(ctrl);
@@ -133,7 +133,7 @@ void LayoutC::AddPage(GUI::BaseDialogC& page) {
   int lineHeight = LineHeight;
   while (all.growing == 0 && all.height > space && lineHeight > LeastValueHeight) all = flow(--lineHeight, 0);
   if (all.height > space) all = flow(lineHeight = LineHeight, 0);  // it scrolls anyway
-  if (all.growing > 0) all = flow(lineHeight, std::max(c_leastGrow, (space - all.height) / all.growing));
+  if (all.growing > 0) all = flow(lineHeight, std::max(LEAST_GROW, (space - all.height) / all.growing));
 
   if (m_state.focused != m_focused) {
     m_state.focused = m_focused;
@@ -415,7 +415,7 @@ void LayoutC::AddKeypad() {
                                                       u"\u21e7zxcvbnm.-", u"\u2304_:    @+\u23ce"},
                                            digits = {u"789\u232b", u"456-", u"123:", u"\u23040.\u23ce"};
   const auto& rows = words ? letters : digits;
-  const int height = words ? c_padRow - 2 : c_padRow + 4;
+  const int height = words ? PAD_ROW - 2 : PAD_ROW + 4;
   const QRect pad(0, m_keysTop - int(rows.size()) * height - 6, m_size.width(), int(rows.size()) * height + 6);
   m_content.setBottom(pad.top() - 1);
   const bool inPage = std::exchange(m_inPage, false);
@@ -465,7 +465,7 @@ void LayoutC::PlaceList(const BlockT& block) {
   const int count = std::max(0, int(info.rows.size()) - 1), cols = info.rows.empty() ? 0 : int(info.rows[0].size());
   const auto isNamed = [](const StringC& caption) { return !caption.IsEmpty(); };
   const bool hasHead = cols > 0 && std::any_of(info.rows[0].begin(), info.rows[0].end(), isNamed);
-  const int headHeight = hasHead ? c_headHeight : 4, fits = std::max(1, (rect.height() - headHeight) / c_rowHeight);
+  const int headHeight = hasHead ? HEAD_HEIGHT : 4, fits = std::max(1, (rect.height() - headHeight) / ROW_HEIGHT);
   const bool more = count > fits;
   const int first = std::clamp(info.current - m_state.row, 0, std::max(0, count - fits));
   m_state.row = std::clamp(info.current - first, 0, fits - 1);
@@ -498,7 +498,7 @@ void LayoutC::PlaceList(const BlockT& block) {
     m_stepper = [&state = m_state, fits](int rows) { state.row = std::clamp(state.row + rows, 0, fits - 1); };
   }
   for (int i = first; i < std::min(first + fits, count); ++i) {
-    const QRect line(rect.left() + 2, rect.top() + headHeight + (i - first) * c_rowHeight, width - 4, c_rowHeight);
+    const QRect line(rect.left() + 2, rect.top() + headHeight + (i - first) * ROW_HEIGHT, width - 4, ROW_HEIGHT);
     const bool current = i == info.current;
     Add(
         line,

@@ -9,10 +9,10 @@
 namespace WND {
 namespace {
 namespace fs = std::filesystem;
-constexpr std::string_view c_scale = "$SCALEFACTOR$";
+constexpr std::string_view SCALE = "$SCALEFACTOR$";
 
 fs::path FindVector(std::string name) {
-  for (const std::string& part : {'_' + std::string(c_scale), std::string(c_scale)}) {
+  for (const std::string& part : {'_' + std::string(SCALE), std::string(SCALE)}) {
     if (const auto at = name.find(part); at != std::string::npos) name.erase(at, part.size());
   }
   return fs::path(name).replace_extension(".svg");
@@ -44,7 +44,7 @@ QImage Load(std::string name, QSize size) {
   for (const fs::path& file : {vector, FindShared(vector)}) {
     if (fs::is_regular_file(file, error)) return Draw(file, size);
   }
-  if (const auto at = name.find(c_scale); at != std::string::npos) name.replace(at, c_scale.size(), "2X");
+  if (const auto at = name.find(SCALE); at != std::string::npos) name.replace(at, SCALE.size(), "2X");
   const QImage image(QString::fromStdString(name));
   return image.isNull() ? image : image.scaled(size, Qt::KeepAspectRatio, Qt::SmoothTransformation);
 }

@@ -18,22 +18,22 @@
 
 namespace WND {
 namespace {
-constexpr const char* c_jobName = "Sample site";
+constexpr const char* JOB_NAME = "Sample site";
 
 // Easting, northing, height. The hidden corner stands behind the building; a rod with two prisms leans there.
-constexpr std::array c_site = {"station 1000 2000 50 h=1.600",
-                               "ground 50",
-                               "wall 1015 2010 1030 2010 50 56",
-                               "wall 1030 2010 1030 2022 50 56",
-                               "wall 1030 2022 1015 2022 50 56",
-                               "wall 1015 2022 1015 2010 50 56",
-                               "prism CP1 985 2030 50.400 pole=1.500",
-                               "prism CP2 1042 1985 49.800 pole=1.500",
-                               "prism CP3 960 1978 50.100 pole=1.500",
-                               "prism Pole 1008 2018 50 pole=2.000",
-                               "prism R1 1010 2008 52.000",
-                               "prism R2 1010 2008 51.200",
-                               "rover 1008 2018 50 pole=2.000"};
+constexpr std::array SITE = {"station 1000 2000 50 h=1.600",
+                             "ground 50",
+                             "wall 1015 2010 1030 2010 50 56",
+                             "wall 1030 2010 1030 2022 50 56",
+                             "wall 1030 2022 1015 2022 50 56",
+                             "wall 1015 2022 1015 2010 50 56",
+                             "prism CP1 985 2030 50.400 pole=1.500",
+                             "prism CP2 1042 1985 49.800 pole=1.500",
+                             "prism CP3 960 1978 50.100 pole=1.500",
+                             "prism Pole 1008 2018 50 pole=2.000",
+                             "prism R1 1010 2008 52.000",
+                             "prism R2 1010 2008 51.200",
+                             "rover 1008 2018 50 pole=2.000"};
 
 void StoreControl(ODM::DbDatabaseC& job, const wchar_t* id, double easting, double northing, double height) {
   ODM::MeasuredPointS point;
@@ -100,7 +100,7 @@ CVT::CoordSystemDefC GetGrid() {
 
 bool MakeJob() {
   ABL::JobModelC model(ABL::AppSystemInfoC::GetDefaultDevice());
-  model.SetName(StringC(c_jobName));
+  model.SetName(StringC(JOB_NAME));
   if (!ABL::JobManagementControllerC::CreateNewJob(&model, false) ||
       !ABL::JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice()))
     return false;
@@ -145,7 +145,7 @@ bool OpenSampleSite() {
   std::string answer;
   CopySampleFiles();
   SIM::WorldC& world = SIM::WorldC::Instance();
-  for (const char* word : c_site) QTN_ASSERT(world.Command(word, answer));
+  for (const char* word : SITE) QTN_ASSERT(world.Command(word, answer));
   if (!ABL::GetMeasJob() && !MakeJob()) return false;
   world.Command("crs job", answer);  // a job without a system leaves the site with its own
   TPI::InstrumentSetupC setup;

@@ -13,7 +13,7 @@
 namespace WND {
 namespace {
 using ActT = GUI::ActionT;
-constexpr int c_dragStart = 12, c_longPressMs = 600, c_wheelStep = 120, c_listRow = 38;
+constexpr int DRAG_START = 12, LONG_PRESS_MS = 600, WHEEL_STEP = 120, LIST_ROW = 38;
 
 bool PressKey(int key) { return GUI::InputC::KeyPress(key) && (GUI::InputC::KeyRelease(key), true); }
 
@@ -148,12 +148,12 @@ void ScreenViewC::Press(QPoint at) {
     const QPoint place = at - part->rect.topLeft();
     AddInput(Act(ctrl, {.kind = ActT::Tap, .x = place.x(), .y = place.y()}));
   } else {
-    m_longPress = startTimer(c_longPressMs);
+    m_longPress = startTimer(LONG_PRESS_MS);
   }
 }
 
 void ScreenViewC::Move(QPoint at) {
-  if (!m_press.isDown || (!m_press.moved && (at - m_press.at).manhattanLength() < c_dragStart)) return;
+  if (!m_press.isDown || (!m_press.moved && (at - m_press.at).manhattanLength() < DRAG_START)) return;
   m_press.moved = true;
   Drag(at);
 }
@@ -163,7 +163,7 @@ void ScreenViewC::Drag(QPoint to) {
   if (m_press.isMap) {
     AddInput(Act(m_press.ctrl, {.kind = ActT::Pan, .x = by.x(), .y = by.y()}));
   } else if (m_press.isList) {
-    const int rows = by.y() / c_listRow;
+    const int rows = by.y() / LIST_ROW;
     if (rows == 0) return;
     AddInput(Act(m_press.ctrl, {.kind = ActT::Step, .number = -rows}));
   } else {
@@ -204,7 +204,7 @@ void ScreenViewC::timerEvent(QTimerEvent* event) {
 void ScreenViewC::wheelEvent(QWheelEvent* event) {
   const QPoint at = ToScreen(event->position());
   const PartT* part = GetLayout().Find(at);
-  const double steps = event->angleDelta().y() / double(c_wheelStep);
+  const double steps = event->angleDelta().y() / double(WHEEL_STEP);
   if (part && dynamic_cast<GUI::GeospatialViewCtrlC*>(part->ctrl)) {
     const QPoint place = at - part->rect.topLeft();
     AddInput(Act(part->ctrl, {.kind = ActT::Zoom, .x = place.x(), .y = place.y(), .factor = std::pow(1.25, steps)}));

@@ -13,7 +13,7 @@
 
 namespace WND {
 namespace {
-constexpr int c_hidden = Qt::UserRole, c_isRover = Qt::UserRole + 1;
+constexpr int HIDDEN = Qt::UserRole, IS_ROVER = Qt::UserRole + 1;
 
 std::optional<SIM::PrismC> FindPrism(const std::string& name) {
   for (const SIM::PrismC& prism : SIM::WorldC::Instance().GetPrisms()) {
@@ -112,7 +112,7 @@ std::string SitePanelC::GetPrism() const {
   return m_prisms->currentItem() && !IsRoverChosen() ? m_prisms->currentItem()->text().toStdString() : std::string();
 }
 bool SitePanelC::IsRoverChosen() const {
-  return m_prisms->currentItem() && m_prisms->currentItem()->data(c_isRover).toBool();
+  return m_prisms->currentItem() && m_prisms->currentItem()->data(IS_ROVER).toBool();
 }
 
 void SitePanelC::MoveChosen() {
@@ -129,7 +129,7 @@ void SitePanelC::Refresh() {
   for (int i = 0; same && i < count; ++i) {
     const auto* item = m_prisms->item(i);
     const SIM::PrismC& prism = prisms[size_t(i)];
-    same = item->text().toStdString() == prism.name && item->data(c_hidden).toBool() == !prism.visible;
+    same = item->text().toStdString() == prism.name && item->data(HIDDEN).toBool() == !prism.visible;
   }
   if (same) return;
   const bool wasRover = IsRoverChosen();
@@ -138,11 +138,11 @@ void SitePanelC::Refresh() {
   m_prisms->clear();
   for (const SIM::PrismC& prism : prisms) {
     auto* item = new QListWidgetItem(QString::fromStdString(prism.name), m_prisms);
-    item->setData(c_hidden, !prism.visible);
+    item->setData(HIDDEN, !prism.visible);
     if (!prism.visible) item->setForeground(Style::Grey);
     if (prism.name == chosenPrism || m_prisms->count() == 1) m_prisms->setCurrentItem(item);
   }
-  (new QListWidgetItem(Words(TXT_Rover), m_prisms))->setData(c_isRover, true);
+  (new QListWidgetItem(Words(TXT_Rover), m_prisms))->setData(IS_ROVER, true);
   if (wasRover || count == 0) m_prisms->setCurrentRow(count);
   ShowPlace();
 }

@@ -4,14 +4,14 @@
 
 namespace WND {
 namespace {
-constexpr int c_smallest = 11;
-constexpr int c_anyHeight = 100000;
+constexpr int SMALLEST = 11;
+constexpr int ANY_HEIGHT = 100000;
 }
 
 void Write(QPainter& painter, const QRect& box, const QString& text, int pixels, const QColor& colour, int align,
            bool bold) {
   const int flags = align | Qt::TextWordWrap;
-  for (; pixels > c_smallest; --pixels) {
+  for (; pixels > SMALLEST; --pixels) {
     const QRect needed = QFontMetrics(Style::Font(pixels, bold)).boundingRect(box, flags, text);
     if (needed.height() <= box.height() && needed.width() <= box.width()) break;
   }
@@ -22,7 +22,7 @@ void Write(QPainter& painter, const QRect& box, const QString& text, int pixels,
 
 int GetTextHeight(const QString& text, int width, int pixels, bool bold) {
   return QFontMetrics(Style::Font(pixels, bold))
-      .boundingRect(QRect(0, 0, width, c_anyHeight), Qt::TextWordWrap, text)
+      .boundingRect(QRect(0, 0, width, ANY_HEIGHT), Qt::TextWordWrap, text)
       .height();
 }
 

@@ -9,8 +9,8 @@
 
 namespace IO {
 namespace {
-constexpr size_t c_LongestLine = 253;  // with CR LF it fits the buffers of the peers
-constexpr size_t c_MostTogether = 100;
+constexpr size_t LONGEST_LINE = 253;  // with CR LF it fits the buffers of the peers
+constexpr size_t MOST_TOGETHER = 100;
 
 std::set<std::wstring>& Admitted() {
   static std::set<std::wstring> addresses;
@@ -68,7 +68,7 @@ Net::ChannelC& ComAdapter::GetChannel() { return m_channel; }
 bool ComAdapter::SendText(std::string_view text) { return m_channel.Send(text); }
 bool ComAdapter::SendEvent(std::string_view fields) {
   const std::string event = "%" + m_protocol.name + "E:" + std::string(fields);
-  return event.size() <= c_LongestLine && SendText(event + "\r\n");
+  return event.size() <= LONGEST_LINE && SendText(event + "\r\n");
 }
 
 ComMessagePtr ComAdapter::GetWaiting() const {
@@ -131,7 +131,7 @@ void ComAdapter::OnLine(const std::string& line, bool isTooLong) {
   const auto message = std::make_shared<ComMessage>();
   message->m_send = [this, peer = std::weak_ptr(m_peer)](const std::string& fields) {
     const std::string answer = "%" + m_protocol.name + "P,0," + fields;
-    return !peer.expired() && QTN_ASSERT(answer.size() <= c_LongestLine) && SendText(answer + "\r\n");
+    return !peer.expired() && QTN_ASSERT(answer.size() <= LONGEST_LINE) && SendText(answer + "\r\n");
   };
   const std::string prefix = m_protocol.name + "Q,";
   const size_t colon = std::min(line.find(':'), line.size());
@@ -144,7 +144,7 @@ void ComAdapter::OnLine(const std::string& line, bool isTooLong) {
 
   if (isRequest && !isTooLong && m_protocol.together.contains(message->m_id) && !GetWaiting()) {
     m_collected.push_back(message);
-    if (m_collected.size() == c_MostTogether) ProcessCollected();
+    if (m_collected.size() == MOST_TOGETHER) ProcessCollected();
     return;
   }
   const std::weak_ptr before = m_peer;

@@ -13,9 +13,9 @@ namespace Net {
 namespace {
 using namespace std::chrono_literals;
 using EventT = ChannelC::EventT;
-constexpr unsigned c_PollMs = 20;
-constexpr std::chrono::milliseconds c_RetryAfter = 5s, c_DialAgainAfter = 1s, c_StalledAfter = 5s, c_EndsWithin = 200ms;
-constexpr size_t c_MostWaiting = 64 * 1024, c_BytesPerRead = 16 * 1024;
+constexpr unsigned POLL_MS = 20;
+constexpr std::chrono::milliseconds RETRY_AFTER = 5s, DIAL_AGAIN_AFTER = 1s, STALLED_AFTER = 5s, ENDS_WITHIN = 200ms;
+constexpr size_t MOST_WAITING = 64 * 1024, BYTES_PER_READ = 16 * 1024;
 
 // ---- The ways that bytes can take. Each is used by one thread
 
@@ -144,7 +144,7 @@ class LineC : public std::enable_shared_from_this<LineC> {
       if (!m_pipe) continue;
       Serve();
       m_pipe = nullptr;
-      if (m_settings.transport != TransportT::TcpServer) Pause(c_DialAgainAfter);
+      if (m_settings.transport != TransportT::TcpServer) Pause(DIAL_AGAIN_AFTER);
     }
     m_listener.Close();
   }
@@ -163,7 +163,7 @@ class LineC : public std::enable_shared_from_this<LineC> {
   }
   bool Send(std::string_view bytes, unsigned peer) {
     std::lock_guard lock(m_mutex);
-    if (peer != m_peer || m_queued + bytes.size() > c_MostWaiting) return false;
+    if (peer != m_peer || m_queued + bytes.size() > MOST_WAITING) return false;
     m_toSend.emplace_back(bytes);
     m_queued += bytes.size();
     return true;
@@ -213,21 +213,21 @@ class LineC : public std::enable_shared_from_this<LineC> {
     auto pipe = isServer ? nullptr : m_settings.transport == TransportT::TcpClient ? Dial() : OpenPort();
     if (!pipe) {
       Tell(EventT::CE_NotReached);
-      Pause(c_RetryAfter);
+      Pause(RETRY_AFTER);
     }
     return pipe;
   }
   std::unique_ptr<PipeI> Dial() {
     auto socket = std::make_unique<PLT::SocketC>(PLT::SocketC::TcpClient);
     int result = socket->Open(m_host.c_str(), m_settings.port, true);
-    const auto until = std::chrono::steady_clock::now() + c_RetryAfter;
-    while (result == 0 && (result = socket->WaitConnected(c_PollMs)) == ETIMEDOUT && !IsStopped()) {
+    const auto until = std::chrono::steady_clock::now() + RETRY_AFTER;
+    while (result == 0 && (result = socket->WaitConnected(POLL_MS)) == ETIMEDOUT && !IsStopped()) {
       if (std::chrono::steady_clock::now() < until) result = 0;
     }
     return result == 0 ? std::make_unique<StreamPipeC>(std::move(socket)) : nullptr;
   }
   std::unique_ptr<PipeI> AcceptPeer() {
-    if (!m_listener.WaitReadable(c_PollMs)) return nullptr;
+    if (!m_listener.WaitReadable(POLL_MS)) return nullptr;
     auto socket = m_listener.Accept();
     if (!socket) return nullptr;
     m_peerAddress = socket->GetPeerAddress();
@@ -255,7 +255,7 @@ class LineC : public std::enable_shared_from_this<LineC> {
                                                                        : isNetwork ? m_settings.address
                                                                                    : StringC());
     while (!IsStopped()) {
-      const int received = m_unread < c_MostWaiting ? m_pipe->Receive(m_buffer.data(), m_buffer.size()) : 0;
+      const int received = m_unread < MOST_WAITING ? m_pipe->Receive(m_buffer.data(), m_buffer.size()) : 0;
       if (received > 0) {
         m_unread += size_t(received);
         Tell(EventT::CE_Data, {}, std::string(m_buffer.data(), size_t(received)));
@@ -263,10 +263,10 @@ class LineC : public std::enable_shared_from_this<LineC> {
       const int sent = received < 0 ? -1 : SendNext();
       if (sent < 0) break;
       if (received > 0 || sent > 0) continue;
-      if (m_unread < c_MostWaiting)
-        m_pipe->WaitForData(c_PollMs);
+      if (m_unread < MOST_WAITING)
+        m_pipe->WaitForData(POLL_MS);
       else
-        Pause(std::chrono::milliseconds(c_PollMs));
+        Pause(std::chrono::milliseconds(POLL_MS));
     }
     Tell(isServer ? EventT::CE_ClientGone : EventT::CE_Gone);
     BeginPeer();
@@ -292,7 +292,7 @@ class LineC : public std::enable_shared_from_this<LineC> {
       return 0;
     }
     const int sent = m_pipe->Send(first->data() + m_sentOfFirst, first->size() - m_sentOfFirst);
-    if (sent <= 0) return sent == 0 && now - m_lastProgress < c_StalledAfter ? 0 : -1;
+    if (sent <= 0) return sent == 0 && now - m_lastProgress < STALLED_AFTER ? 0 : -1;
     m_lastProgress = now;
     m_sentOfFirst += size_t(sent);
     std::lock_guard lock(m_mutex);
@@ -315,7 +315,7 @@ class LineC : public std::enable_shared_from_this<LineC> {
   PLT::SocketC m_listener{PLT::SocketC::TcpServer};
   std::unique_ptr<PipeI> m_pipe;
   StringC m_peerAddress;
-  std::vector<char> m_buffer = std::vector<char>(c_BytesPerRead);
+  std::vector<char> m_buffer = std::vector<char>(BYTES_PER_READ);
   size_t m_sentOfFirst = 0;
   std::chrono::steady_clock::time_point m_lastProgress;
 
@@ -394,7 +394,7 @@ bool ChannelC::Open(const ChannelSettingsS& settings) {
 void ChannelC::Close() {
   if (!m_state->m_line) return;
   m_state->m_line->Stop();
-  if (m_state->m_run.wait_for(c_EndsWithin) != std::future_status::ready)
+  if (m_state->m_run.wait_for(ENDS_WITHIN) != std::future_status::ready)
     HeldBack().push_back(std::move(m_state->m_run));
   BSS::EventQueueC::Ui().Cancel(m_state->m_line.get());
   m_state->m_line = nullptr;

@@ -95,7 +95,7 @@ struct SurveyC : SiteC {
 // The report as a reader of pages sees it: headings, fields and rows, cells parted by "|". Its rules for pages are
 // those of XHTML 1.0 Strict for the elements that occur.
 std::string ReadPage(const std::filesystem::path& page) {
-  constexpr char c_Rules[] = R"(
+  constexpr char RULES[] = R"(
 <!ENTITY % block "p | h2 | h3 | h4 | div | hr | table">
 <!ENTITY % inline "#PCDATA | span | input">
 <!ELEMENT html (head, body)>
@@ -111,7 +111,7 @@ std::string ReadPage(const std::filesystem::path& page) {
 <!ELEMENT table (tr+)><!ATTLIST table border CDATA #IMPLIED width CDATA #IMPLIED>
 <!ELEMENT tr (th | td)+><!ELEMENT th (%inline; | %block;)*><!ELEMENT td (%inline; | %block;)*>
 <!ATTLIST th colspan CDATA "1"><!ATTLIST td colspan CDATA "1" align (left | center | right) #IMPLIED>)";
-  constexpr char c_Reader[] = R"(
+  constexpr char READER[] = R"(
 import sys, xml.etree.ElementTree as tree
 X = "{http://www.w3.org/1999/xhtml}"
 for e in tree.parse(sys.argv[1]).getroot().iter():
@@ -121,12 +121,12 @@ for e in tree.parse(sys.argv[1]).getroot().iter():
   if name == "div": print("".join((s.text or "") + s.get("value", "") for s in e) or e.text or "")
 )";
   const std::filesystem::path root = page.parent_path().parent_path(), catalog = root / "catalog.xml";
-  Write(root / "strict.dtd", c_Rules);
+  Write(root / "strict.dtd", RULES);
   Write(catalog,
         "<catalog xmlns=\"urn:oasis:names:tc:entity:xmlns:xml:catalog\"><public publicId=\"-//W3C//DTD XHTML 1.0 "
         "Strict//EN\" uri=\"strict.dtd\"/></catalog>");
   return RunProgram("XML_CATALOG_FILES='" + catalog.string() + "' xmllint --nonet --noout --valid '" + page.string() +
-                    "' && python3 -c '" + c_Reader + "' '" + page.string() + "'");
+                    "' && python3 -c '" + READER + "' '" + page.string() + "'");
 }
 
 std::string Format(const char* pattern, auto... values) {
@@ -434,15 +434,15 @@ TEST(BaselineReport, KeepsTheOldReportsWhenItCannotFinish) {
 
 TEST(BaselineReport, TellsMoreStationsApartThanFilesStayOpen) {
   SurveyC site;
-  constexpr int c_Stations = 12, c_Points = 4;
+  constexpr int STATIONS = 12, POINTS = 4;
   std::vector<ODM::DbReferenceStationRefC> stations;
-  for (int i = 0; i < c_Stations; ++i)
+  for (int i = 0; i < STATIONS; ++i)
     stations.push_back(site.AddStation(StringC::Formatted(L"REF%d", i), 0));  // all with the same number
-  for (int i = 0; i < c_Stations * c_Points; ++i) {
+  for (int i = 0; i < STATIONS * POINTS; ++i) {
     ODM::MeasuredPointS point = site.Measured(StringC::Formatted(L"P%d", i), i, 50);
     point.time += i * 1e-3;
-    point.gps->SetReference(0, 0, stations[size_t(i % c_Stations)].GetUniqueId());
-    if (i >= 2 * c_Stations) point.gps->SetCorrectionText(L"OTHER");
+    point.gps->SetReference(0, 0, stations[size_t(i % STATIONS)].GetUniqueId());
+    if (i >= 2 * STATIONS) point.gps->SetCorrectionText(L"OTHER");
     site.job->StoreMeasuredPoint(point);
   }
   site.transaction.Commit();
@@ -458,9 +458,9 @@ TEST(BaselineReport, TellsMoreStationsApartThanFilesStayOpen) {
     if (line.starts_with("P") && line.find("|RTK|") != line.npos) order += line.substr(0, line.find('|')) + ' ';
   }
   std::string expected;
-  for (int i = 0; i < c_Stations; ++i)
-    expected += Format("REF%d: NET P%d P%d REF%d: OTHER P%d P%d ", i, i, i + c_Stations, i, i + 2 * c_Stations,
-                       i + 3 * c_Stations);
+  for (int i = 0; i < STATIONS; ++i)
+    expected +=
+        Format("REF%d: NET P%d P%d REF%d: OTHER P%d P%d ", i, i, i + STATIONS, i, i + 2 * STATIONS, i + 3 * STATIONS);
   EXPECT_EQ(order, expected);
   site.s.Finish();
 }

@@ -36,7 +36,7 @@ struct SiteC {
 
 // What ezdxf finds: faults first, then a line for each entity. `what`: "entities" or "blocks".
 inline std::string ReadDxf(const std::filesystem::path& file, const std::string& what = "entities") {
-  static constexpr char c_Reader[] = R"py(
+  static constexpr char READER[] = R"py(
 import ezdxf, sys
 def places(*points): return " ".join("(%s)" % " ".join("%.3f" % c for c in p) for p in points)
 def show(e):
@@ -67,7 +67,7 @@ else:
         print("BLOCK", b.name, places(b.block.dxf.base_point))
         for e in b: show(e)
 )py";
-  return RunProgram("/usr/bin/python3 -c '" + std::string(c_Reader) + "' '" + file.string() + "' " + what);
+  return RunProgram("/usr/bin/python3 -c '" + std::string(READER) + "' '" + file.string() + "' " + what);
 }
 
 // What GDAL finds: layer, text and shape of each entity, blocks drawn.

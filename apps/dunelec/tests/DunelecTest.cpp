@@ -15,7 +15,7 @@
 
 namespace {
 // The corners of 40 m by 30 m; the first one gets a code.
-constexpr char c_Site[] = R"(
+constexpr char SITE[] = R"(
 code PLOT kind=3
   attribute CodeType default="Area"
   attribute Owner default="city"
@@ -39,7 +39,7 @@ struct SiteC {
 
   explicit SiteC(const std::string& code = "", const std::string& more = "") {
     QTN::AssertLogC::Clear();
-    std::istringstream in(c_Site + ("  code " + code + "\n") + more);
+    std::istringstream in(SITE + ("  code " + code + "\n") + more);
     ODM::FillJob(*job, in);
   }
   std::string Convert() {  // the lines and areas afterwards
@@ -170,7 +170,7 @@ TEST(Dunelec, CancelLeavesTheJobAsItWas) {
 
 TEST(Dunelec, AFailedRunIsToldAndLeavesNoJobBehind) {
   GUI::ScriptC s;
-  std::istringstream in(std::string(c_Site) + "  code PLOT\nline F points=1,2,3\n");
+  std::istringstream in(std::string(SITE) + "  code PLOT\nline F points=1,2,3\n");
   ODM::FillJob(*ABL::AblTestC::NewJob("site"), in);
   const std::filesystem::path jobs = s.Host().Root() / "Local" / "Jobs";
   const auto countJobs = [&] { return std::distance(std::filesystem::directory_iterator(jobs), {}); };

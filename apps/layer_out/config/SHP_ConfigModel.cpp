@@ -4,42 +4,42 @@
 
 namespace SHP {
 namespace {
-constexpr unsigned c_FirstVersion = 5, c_Version = 7;
+constexpr unsigned FIRST_VERSION = 5, VERSION = 7;
 
 constexpr struct {
   FieldConfig::IdT id;
   const char* name;
   TextTokenT title;
-} c_Fields[] = {{FieldConfig::FI_PointId, "Point Id", V_SHP_ATT_POINT_ID},
-                {FieldConfig::FI_PointRole, "Point Role", V_SHP_ATT_POINT_ROLE},
-                {FieldConfig::FI_Easting, "Easting", V_SHP_ATT_EASTING},
-                {FieldConfig::FI_Northing, "Northing", V_SHP_ATT_NORTHING},
-                {FieldConfig::FI_Height, "Height", V_SHP_ATT_HEIGHT},
-                {FieldConfig::FI_Quality3D, "Quality 3D", V_SHP_ATT_QUALITY_3D},
-                {FieldConfig::FI_Quality2D, "Quality 2D", V_SHP_ATT_QUALITY_2D},
-                {FieldConfig::FI_Quality1D, "Quality 1D", V_SHP_ATT_QUALITY_1D},
-                {FieldConfig::FI_QualityEasting, "Quality E", V_SHP_ATT_QUALITY_EASTING},
-                {FieldConfig::FI_QualityNorthing, "Quality N", V_SHP_ATT_QUALITY_NORTHING},
-                {FieldConfig::FI_LineId, "Line Id", V_SHP_ATT_LINE_ID},
-                {FieldConfig::FI_PointCount, "Points", V_SHP_ATT_LINE_PTS_NUMBER},
-                {FieldConfig::FI_Length, "Length", V_SHP_ATT_LINE_LENGTH},
-                {FieldConfig::FI_AreaId, "Area Id", V_SHP_ATT_AREA_ID},
-                {FieldConfig::FI_Area, "Area", V_SHP_ATT_AREA},
-                {FieldConfig::FI_Perimeter, "Perimeter", V_SHP_ATT_PERIMETER},
-                {FieldConfig::FI_DateTime, "Date/Time", V_SHP_ATT_DATE_TIME},
-                {FieldConfig::FI_Date, "Date", V_SHP_ATT_DATE},
-                {FieldConfig::FI_Time, "Time", V_SHP_ATT_TIME},
-                {FieldConfig::FI_Code, "Code", V_SHP_ATT_CODE},
-                {FieldConfig::FI_CodeDescription, "Code Descr", V_SHP_ATT_CODE_DES},
-                {FieldConfig::FI_CodeGroup, "Code Group", V_SHP_ATT_CODE_GROUP},
-                {FieldConfig::FI_CodeAttributes, "Attr.", V_SHP_ATT_CODE_ATTRIBUTES},
-                {FieldConfig::FI_CodeInfo, "Code Info", V_SHP_ATT_CODE_INFO},
-                {FieldConfig::FI_Annotation1, "Annot. 1", V_SHP_ATT_ANNOTATION},
-                {FieldConfig::FI_Annotation2, "Annot. 2", V_SHP_ATT_ANNOTATION},
-                {FieldConfig::FI_Annotation3, "Annot. 3", V_SHP_ATT_ANNOTATION},
-                {FieldConfig::FI_Annotation4, "Annot. 4", V_SHP_ATT_ANNOTATION},
-                {FieldConfig::FI_JobName, "Job Name", V_SHP_JOB_NAME},
-                {FieldConfig::FI_Images, "Images", V_SHP_ATT_IMAGES}};
+} FIELDS[] = {{FieldConfig::FI_PointId, "Point Id", V_SHP_ATT_POINT_ID},
+              {FieldConfig::FI_PointRole, "Point Role", V_SHP_ATT_POINT_ROLE},
+              {FieldConfig::FI_Easting, "Easting", V_SHP_ATT_EASTING},
+              {FieldConfig::FI_Northing, "Northing", V_SHP_ATT_NORTHING},
+              {FieldConfig::FI_Height, "Height", V_SHP_ATT_HEIGHT},
+              {FieldConfig::FI_Quality3D, "Quality 3D", V_SHP_ATT_QUALITY_3D},
+              {FieldConfig::FI_Quality2D, "Quality 2D", V_SHP_ATT_QUALITY_2D},
+              {FieldConfig::FI_Quality1D, "Quality 1D", V_SHP_ATT_QUALITY_1D},
+              {FieldConfig::FI_QualityEasting, "Quality E", V_SHP_ATT_QUALITY_EASTING},
+              {FieldConfig::FI_QualityNorthing, "Quality N", V_SHP_ATT_QUALITY_NORTHING},
+              {FieldConfig::FI_LineId, "Line Id", V_SHP_ATT_LINE_ID},
+              {FieldConfig::FI_PointCount, "Points", V_SHP_ATT_LINE_PTS_NUMBER},
+              {FieldConfig::FI_Length, "Length", V_SHP_ATT_LINE_LENGTH},
+              {FieldConfig::FI_AreaId, "Area Id", V_SHP_ATT_AREA_ID},
+              {FieldConfig::FI_Area, "Area", V_SHP_ATT_AREA},
+              {FieldConfig::FI_Perimeter, "Perimeter", V_SHP_ATT_PERIMETER},
+              {FieldConfig::FI_DateTime, "Date/Time", V_SHP_ATT_DATE_TIME},
+              {FieldConfig::FI_Date, "Date", V_SHP_ATT_DATE},
+              {FieldConfig::FI_Time, "Time", V_SHP_ATT_TIME},
+              {FieldConfig::FI_Code, "Code", V_SHP_ATT_CODE},
+              {FieldConfig::FI_CodeDescription, "Code Descr", V_SHP_ATT_CODE_DES},
+              {FieldConfig::FI_CodeGroup, "Code Group", V_SHP_ATT_CODE_GROUP},
+              {FieldConfig::FI_CodeAttributes, "Attr.", V_SHP_ATT_CODE_ATTRIBUTES},
+              {FieldConfig::FI_CodeInfo, "Code Info", V_SHP_ATT_CODE_INFO},
+              {FieldConfig::FI_Annotation1, "Annot. 1", V_SHP_ATT_ANNOTATION},
+              {FieldConfig::FI_Annotation2, "Annot. 2", V_SHP_ATT_ANNOTATION},
+              {FieldConfig::FI_Annotation3, "Annot. 3", V_SHP_ATT_ANNOTATION},
+              {FieldConfig::FI_Annotation4, "Annot. 4", V_SHP_ATT_ANNOTATION},
+              {FieldConfig::FI_JobName, "Job Name", V_SHP_JOB_NAME},
+              {FieldConfig::FI_Images, "Images", V_SHP_ATT_IMAGES}};
 
 StringC GetTitle(FieldConfig::IdT id, TextTokenT token) {
   StringC title = Text(token);
@@ -49,8 +49,8 @@ StringC GetTitle(FieldConfig::IdT id, TextTokenT token) {
 }
 
 ShpConfigModelC::ShpConfigModelC()
-    : BaseConfigModelC(SHP_APP_ID, c_Version, JM_SHP_APP_NAME, EXP::EF_Points | EXP::EF_Lines | EXP::EF_Areas) {
-  for (const auto& [id, name, title] : c_Fields) m_Fields.push_back({id, name, GetTitle(id, title)});
+    : BaseConfigModelC(SHP_APP_ID, VERSION, JM_SHP_APP_NAME, EXP::EF_Points | EXP::EF_Lines | EXP::EF_Areas) {
+  for (const auto& [id, name, title] : FIELDS) m_Fields.push_back({id, name, GetTitle(id, title)});
   Keep(isEncodeField);
   Keep(isExportEmpty);
   Keep([this](CPI::ArchiveC* archive) { ReadFields(archive); },
@@ -66,7 +66,7 @@ ShpConfigModelC::ShpConfigModelC()
 }
 
 // Each version has added values behind those of the one before.
-bool ShpConfigModelC::CanRead(unsigned version) const { return version >= c_FirstVersion && version <= c_Version; }
+bool ShpConfigModelC::CanRead(unsigned version) const { return version >= FIRST_VERSION && version <= VERSION; }
 
 void ShpConfigModelC::ReadFields(CPI::ArchiveC* archive) {
   for (FieldConfig& field : m_Fields) field.isExported = true;

@@ -4,10 +4,10 @@
 
 namespace SHP {
 namespace {
-constexpr size_t c_LongestNumber = 20, c_LongestText = 254;
-constexpr int c_Decimals = 4;
+constexpr size_t LONGEST_NUMBER = 20, LONGEST_TEXT = 254;
+constexpr int DECIMALS = 4;
 
-constexpr char c_Blanks[] = " \t\r\n\v\f";
+constexpr char BLANKS[] = " \t\r\n\v\f";
 }
 
 std::string CutText(const std::string& utf8, size_t bytes) {
@@ -37,7 +37,7 @@ std::string AttributesC::MakeUniqueName(const std::string& wanted) const {
 void AttributesC::AddField(const std::string& name, TypeT type) { m_items.push_back({MakeUniqueName(name), type, {}}); }
 void AttributesC::AddString(const std::string& name, const std::string& utf8) {
   AddField(name, AT_Text);
-  m_items.back().text = CutText(utf8, c_LongestText);
+  m_items.back().text = CutText(utf8, LONGEST_TEXT);
 }
 void AttributesC::AddInteger(const std::string& name, long value) {
   AddField(name, AT_Integer);
@@ -45,8 +45,8 @@ void AttributesC::AddInteger(const std::string& name, long value) {
 }
 void AttributesC::AddDouble(const std::string& name, double value) {
   AddField(name, AT_Double);
-  char text[c_LongestNumber];
-  const auto [end, error] = std::to_chars(text, std::end(text), value, std::chars_format::fixed, c_Decimals);
+  char text[LONGEST_NUMBER];
+  const auto [end, error] = std::to_chars(text, std::end(text), value, std::chars_format::fixed, DECIMALS);
   if (std::isfinite(value) && error == std::errc()) m_items.back().text.assign(text, end);
 }
 
@@ -55,13 +55,13 @@ void AttributesC::Parse(const std::string& text, const std::string& delimiters, 
     const size_t to = std::min(text.find_first_of(delimiters, from), text.size());
     const std::string pair = text.substr(from, to - from);
     from = to + 1;
-    const size_t name = pair.find_first_not_of(c_Blanks), nameEnd = pair.find('=', std::min(name, pair.size()));
+    const size_t name = pair.find_first_not_of(BLANKS), nameEnd = pair.find('=', std::min(name, pair.size()));
     if (nameEnd == std::string::npos || nameEnd == name || pair.compare(nameEnd, separator.size(), separator) != 0)
       continue;
     std::string value = pair.substr(nameEnd + separator.size());
     value = value.substr(0, value.find(';'));
-    value.erase(value.find_last_not_of(c_Blanks) + 1);
-    value.erase(0, value.find_first_not_of(c_Blanks));
+    value.erase(value.find_last_not_of(BLANKS) + 1);
+    value.erase(0, value.find_first_not_of(BLANKS));
     if (!value.empty()) AddString(pair.substr(name, nameEnd - name), value);
   }
 }
@@ -69,7 +69,7 @@ void AttributesC::Parse(const std::string& text, const std::string& delimiters, 
 void AttributesC::Merge(const AttributesC& other) {
   for (const ItemT& item : other.m_items) {
     if (item.name.size() < 2 || item.name[0] != '_') continue;
-    const std::string name = CutText(item.name.substr(2), c_LongestName);
+    const std::string name = CutText(item.name.substr(2), LONGEST_NAME);
     if (item.name[1] == 'D') AddDouble(name, std::strtod(item.text.c_str(), nullptr));
     if (item.name[1] == 'I') AddInteger(name, std::strtol(item.text.c_str(), nullptr, 10));
     if (item.name[1] == 'S') AddString(name, item.text);

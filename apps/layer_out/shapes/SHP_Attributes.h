@@ -2,7 +2,7 @@
 #include "base/StringC.h"
 
 namespace SHP {
-constexpr size_t c_LongestName = 10;                         // of a field in a table, bytes
+constexpr size_t LONGEST_NAME = 10;                          // of a field in a table, bytes
 std::string CutText(const std::string& utf8, size_t bytes);  // not longer than that, never half a character
 
 // Named values of one record, in their order. A name that is there already, in whatever case, gets a number: "Code_1".

@@ -51,8 +51,8 @@ uint64_t ShpContainerC::GetSize() const {
 
 EXP::ResultT ShpContainerC::WriteAll(const std::filesystem::path& folder, EXP::OutputSetC& output, bool withHeights,
                                      const std::function<EXP::ResultT(size_t done, size_t all)>& step) const {
-  constexpr uint64_t c_BytesPerFlush = 16 << 20;
-  const uint64_t shapesPerFlush = std::max<uint64_t>(1, m_count * c_BytesPerFlush / std::max<uint64_t>(1, GetSize()));
+  constexpr uint64_t BYTES_PER_FLUSH = 16 << 20;
+  const uint64_t shapesPerFlush = std::max<uint64_t>(1, m_count * BYTES_PER_FLUSH / std::max<uint64_t>(1, GetSize()));
   std::set<StringC> taken;
   size_t done = 0;
   const auto next = [&] {

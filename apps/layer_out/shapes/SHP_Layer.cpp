@@ -6,9 +6,9 @@
 
 namespace SHP {
 namespace {
-constexpr size_t c_Widths[] = {1, 8, 15, 254};  // of fields, by type; numbers that are longer get their room
-constexpr size_t c_LongestRecord = 65535;
-constexpr int c_Decimals = 4;
+constexpr size_t WIDTHS[] = {1, 8, 15, 254};  // of fields, by type; numbers that are longer get their room
+constexpr size_t LONGEST_RECORD = 65535;
+constexpr int DECIMALS = 4;
 
 // The library closes its files without a word about a full device, so its writing goes through here.
 bool s_isBroken = false;
@@ -97,20 +97,20 @@ std::vector<ShpLayerC::ColumnT> ShpLayerC::GetColumns() const {
     size_t place = 1;  // behind the mark of deleted records
     columns.clear();
     for (const FieldT& field : m_fields) {
-      const size_t width = std::max(isNarrow ? 1 : c_Widths[field.type], field.longest);
+      const size_t width = std::max(isNarrow ? 1 : WIDTHS[field.type], field.longest);
       columns.push_back({place, width});
       place += width;
     }
     columns.push_back({place, 0});
-    if (place <= c_LongestRecord) break;
+    if (place <= LONGEST_RECORD) break;
   }
   return columns;
 }
 
 uint64_t ShpLayerC::GetSize() const {
-  constexpr uint64_t c_Headers = 300, c_Field = 32, c_Shape = 100, c_Vertex = 32;
-  return c_Headers + m_fields.size() * c_Field + m_shapes.size() * (GetColumns().back().place + c_Shape) +
-         m_xs.size() * c_Vertex + m_parts.size() * sizeof(int);
+  constexpr uint64_t HEADERS = 300, FIELD = 32, SHAPE = 100, VERTEX = 32;
+  return HEADERS + m_fields.size() * FIELD + m_shapes.size() * (GetColumns().back().place + SHAPE) +
+         m_xs.size() * VERTEX + m_parts.size() * sizeof(int);
 }
 
 void ShpLayerC::FillRecord(size_t shape, const std::vector<ColumnT>& columns, std::string& record) const {
@@ -128,11 +128,11 @@ void ShpLayerC::FillRecord(size_t shape, const std::vector<ColumnT>& columns, st
 EXP::ResultT ShpLayerC::Write(const std::filesystem::path& shp, bool withHeights,
                               const std::function<EXP::ResultT()>& step) const {
   const std::vector<ColumnT> columns = GetColumns();
-  if (columns.back().place > c_LongestRecord) return EXP::RC_Data;
+  if (columns.back().place > LONGEST_RECORD) return EXP::RC_Data;
   FilesT files(shp, m_type);
   if (!files.shapes || !files.table) return EXP::RC_File;
   for (size_t i = 0; i < m_fields.size(); ++i) {
-    const int type = m_fields[i].type, decimals = type == AttributesC::AT_Double ? c_Decimals : 0;
+    const int type = m_fields[i].type, decimals = type == AttributesC::AT_Double ? DECIMALS : 0;
     const DBFFieldType kind = type == AttributesC::AT_Integer  ? FTInteger
                               : type == AttributesC::AT_Double ? FTDouble
                                                                : FTString;

@@ -7,7 +7,7 @@
 using Net::PeerC;
 
 namespace {
-constexpr unsigned c_Port = 21021;
+constexpr unsigned PORT = 21021;
 
 // Two design points, and a prism a little beside the second one. The station is a third point of the list.
 class MarkFeedTest : public testing::Test, protected SIM::SiteC {
@@ -35,7 +35,7 @@ class MarkFeedTest : public testing::Test, protected SIM::SiteC {
 }
 
 TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
-  PeerC peer(s, c_Port);
+  PeerC peer(s, PORT);
   EXPECT_EQ(Chosen(), "A");
   EXPECT_EQ(peer.Ask("%R8Q,4,7:"), "%R8E:502,B");
   EXPECT_EQ(peer.Read(), "%R8P,0,7:0");

@@ -15,7 +15,7 @@
 namespace MKS {
 namespace {
 enum { CTL_Survey = 1 };
-constexpr const char* c_Colour = "#f7931e";
+constexpr const char* COLOUR = "#f7931e";
 
 }
 
@@ -92,11 +92,11 @@ void DefineVertPlaneControllerC::Draw() {
   const std::array corners = {corner(0, 0, foot), corner(length, 0, foot), corner(length, 0, foot + length),
                               corner(0, 0, foot + length)};
   for (size_t i = 0; i < corners.size(); ++i)
-    layer->AddLine(GSV::CoordPntVecT(corners[i], corners[(i + 1) % corners.size()]), GSV::LS_Solid, c_Colour,
+    layer->AddLine(GSV::CoordPntVecT(corners[i], corners[(i + 1) % corners.size()]), GSV::LS_Solid, COLOUR,
                    GSV::ADF_None);
   layer->AddArrow(
       GSV::CoordPntVecT(corner(length / 2, 0, foot + length / 2), corner(length / 2, length / 4, foot + length / 2)),
-      GSV::LS_Solid, GSV::AHP_End, c_Colour);
+      GSV::LS_Solid, GSV::AHP_End, COLOUR);
 }
 
 void DefineVertPlaneControllerC::OnF1Pressed() {

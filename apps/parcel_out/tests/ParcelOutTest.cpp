@@ -9,8 +9,8 @@
 #include "job/Measurement.h"
 
 namespace {
-constexpr double c_Gon = std::numbers::pi / 200;
-constexpr PlaceT c_Base{4640000, 290000, 100}, c_Other{4640300, 290100, 110}, c_Station{4640110, 290070, 101.5};
+constexpr double GON = std::numbers::pi / 200;
+constexpr PlaceT BASE{4640000, 290000, 100}, OTHER{4640300, 290100, 110}, STATION{4640110, 290070, 101.5};
 
 // What was measured, with the coordinates that the measurements must give again.
 struct ParcelSiteC : SiteC {
@@ -26,8 +26,8 @@ struct ParcelSiteC : SiteC {
     ODM::DbTransactionC transaction(job);
     transaction.Begin();
     job->Create<ODM::DbTransformationSetC>()->SetDefinition(system);
-    base = AddReference(L"BASE", 7, c_Base);
-    other = AddReference(L"OTHER", 8, c_Other);
+    base = AddReference(L"BASE", 7, BASE);
+    other = AddReference(L"OTHER", 8, OTHER);
     transaction.Commit();
   }
 
@@ -80,7 +80,7 @@ struct ParcelSiteC : SiteC {
     SDI::TPSSetupDataC data;
     data.SetSetupMethod(SDI::TPSSetupDataC::SM_Resection);
     data.SetInstrumentHeight(height);
-    data.SetHzOrientationCorr(20 * c_Gon);
+    data.SetHzOrientationCorr(20 * GON);
     setup->SetSetupData(data);
     setup->SetStationPoint(station);
     return setup;
@@ -88,18 +88,18 @@ struct ParcelSiteC : SiteC {
   // The prism may stand beside the point: so far along the sight, to its right and below.
   ODM::DbTPSMeasurementRefC AddTps(const wchar_t* id, const PlaceT& place, const ODM::DbTPSInstrumentSetupRefC& setup,
                                    const PlaceT& offset = {}) {
-    constexpr float c_Pole = 1.3f;
+    constexpr float POLE = 1.3f;
     ODM::MeasuredPointS point = MakePoint(id, place);
-    const double north = place.north - c_Station.north, east = place.east - c_Station.east;
+    const double north = place.north - STATION.north, east = place.east - STATION.east;
     const double flat = std::sqrt(north * north + east * east - offset.east * offset.east);
     const double sight = std::atan2(east, north) - std::atan2(offset.east, flat), along = flat - offset.north;
-    const double up = place.height + double(c_Pole) - offset.height - c_Station.height -
+    const double up = place.height + double(POLE) - offset.height - STATION.height -
                       (setup.IsNull() ? 0 : double(setup->GetSetupData().GetInstrumentHeight()));
     SDI::TPSMeasDataC& data = point.tps.emplace();
     data.SetHzAngle(sight);
     data.SetVAngle(std::atan2(along, up));
     data.SetSlopeDist(std::hypot(along, up));
-    data.SetReflectorHeight(c_Pole);
+    data.SetReflectorHeight(POLE);
     data.SetOffsetLength(offset.north);
     data.SetOffsetRight(offset.east);
     data.SetOffsetUp(offset.height);
@@ -132,12 +132,12 @@ struct ParcelSiteC : SiteC {
 };
 
 void ExpectPlaces(const SurveyFileC& file, const std::map<std::string, PlaceT>& places) {
-  constexpr double c_Limit = 0.012;  // the reference station stands there in whole centimetres
+  constexpr double LIMIT = 0.012;  // the reference station stands there in whole centimetres
   for (const auto& [name, place] : file.points) {
     ASSERT_TRUE(places.contains(name)) << name;
-    EXPECT_NEAR(place.north, places.at(name).north, c_Limit) << name;
-    EXPECT_NEAR(place.east, places.at(name).east, c_Limit) << name;
-    EXPECT_NEAR(place.height, places.at(name).height, c_Limit) << name;
+    EXPECT_NEAR(place.north, places.at(name).north, LIMIT) << name;
+    EXPECT_NEAR(place.east, places.at(name).east, LIMIT) << name;
+    EXPECT_NEAR(place.height, places.at(name).height, LIMIT) << name;
   }
 }
 
@@ -165,12 +165,12 @@ TEST(ParcelOut, GivesTheCoordinatesBack) {
   site.job->StoreMeasuredPoint(adjusted);
   site.AddGnss(L"gone", {4640250, 290020, 105}, site.base)->SetStatus(ODM::DbTechnicalPointC::TS_Deleted);
 
-  const auto station = site.job->StoreMeasuredPoint(site.MakePoint(L"ST", c_Station)).point;
+  const auto station = site.job->StoreMeasuredPoint(site.MakePoint(L"ST", STATION)).point;
   const auto low = site.AddSetup(station, 1.6f), high = site.AddSetup(station, 1.75f);
   site.AddTps(L"T1", {4640140, 290090, 99}, low);
   site.AddTps(L"T2", {4640080, 290010, 108}, low, {0.5, 0.3, -0.2});
   const auto known = site.AddTps(L"A_1", a, low);  // as a free station stores its sight to A
-  const auto spire = site.AddTps(L"SPIRE", {c_Station.north + 10, c_Station.east - 10, 120}, low);
+  const auto spire = site.AddTps(L"SPIRE", {STATION.north + 10, STATION.east - 10, 120}, low);
   site.AddTps(L"T3", {4640130, 290060, 101}, high);
   site.AddTps(L"lost", {4640130, 290060, 101}, {});
 
@@ -429,9 +429,9 @@ TEST(ParcelOut, KeepsTheOldFileWhenItCannotFinish) {
   ParcelSiteC site;
   ODM::DbTransactionC transaction(site.job);
   transaction.Begin();
-  const auto setup = site.AddSetup(site.job->StoreMeasuredPoint(site.MakePoint(L"ST", c_Station)).point, 1.6f);
+  const auto setup = site.AddSetup(site.job->StoreMeasuredPoint(site.MakePoint(L"ST", STATION)).point, 1.6f);
   for (int i = 0; i < 1000; ++i)
-    site.AddTps(std::to_wstring(i).c_str(), {c_Station.north + 10, c_Station.east + i, 100}, setup);
+    site.AddTps(std::to_wstring(i).c_str(), {STATION.north + 10, STATION.east + i, 100}, setup);
   transaction.Commit();
   Write(site.folder / "site.dat", "old");
   const auto before = site.GetFiles();

@@ -10,7 +10,7 @@
 namespace PLF {
 namespace {
 using P = SDI::PositionC;
-constexpr int c_LongestId = 16, c_LongestBeginning = 10;
+constexpr int LONGEST_ID = 16, LONGEST_BEGINNING = 10;
 
 bool IsImported(const P& position) {
   return position.GetCoordinateClass() == P::CC_Estimated && position.GetCoordinateSubClass() == P::CSC_User &&
@@ -36,7 +36,7 @@ std::optional<PointImportC::PointS> PointImportC::Parse(const std::string& text,
   point.id = fields.GetText(0);
   double replaces = 0, flag = 0;
   const auto read = [&fields](int i, double& value) { return fields.GetNumber(i, value) == IO::TextRecordC::FT_Ok; };
-  if (fields.GetCount() != first + 4 || point.id.IsEmpty() || point.id.GetLength() > c_LongestId) return {};
+  if (fields.GetCount() != first + 4 || point.id.IsEmpty() || point.id.GetLength() > LONGEST_ID) return {};
   if ((withReplace && !read(1, replaces)) || !read(first, flag) || !read(first + 1, point.north) ||
       !read(first + 2, point.east) || !read(first + 3, point.height))
     return {};
@@ -48,7 +48,7 @@ std::optional<PointImportC::PointS> PointImportC::Parse(const std::string& text,
 // Counts on from the last number given, so that the same id a thousand times stays quick.
 StringC PointImportC::MakeFree(const StringC& id) {
   if (!ABL::GetMeasJob()->FindPoint(id).IsValid()) return id;
-  const StringC beginning = id.Left(c_LongestBeginning);
+  const StringC beginning = id.Left(LONGEST_BEGINNING);
   int& number = m_next.try_emplace(beginning.str(), 1).first->second;
   for (;; ++number) {
     const StringC next = beginning + StringC::Formatted(L"(%d)", number);

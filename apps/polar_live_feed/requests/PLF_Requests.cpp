@@ -22,7 +22,7 @@ enum CommandT {
   CMD_LastCommand = 16
 };
 enum { CTL_PrismSearch = 15040, CTL_PositTelescope };
-constexpr int c_TimeDelay = 100;  // milliseconds between the two times of an answer
+constexpr int TIME_DELAY = 100;  // milliseconds between the two times of an answer
 
 std::set<unsigned> GetIds() {
   std::set<unsigned> ids;
@@ -173,7 +173,7 @@ void RequestsC::TellTime(const IO::ComMessagePtr& message) {
   if (!isStamp) return void(message->Reply(RC_NtpClientTimestampNotValid));
   if (!GetStamp(m_received)) return void(message->Reply(RC_NoTimeStamp));
   m_time = message;
-  m_timeDelay.Start(c_TimeDelay, false);
+  m_timeDelay.Start(TIME_DELAY, false);
 }
 void RequestsC::OnTimeDelay(int, int) {
   const IO::ComMessagePtr message = std::exchange(m_time, nullptr);

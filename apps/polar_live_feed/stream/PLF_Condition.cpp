@@ -2,7 +2,7 @@
 
 namespace PLF {
 namespace {
-constexpr uint32_t c_Tolerance = 49;  // milliseconds; measurements come at their own rhythm
+constexpr uint32_t TOLERANCE = 49;  // milliseconds; measurements come at their own rhythm
 
 double Plan(const GMP::Point3DC& a, const GMP::Point3DC& b) {
   return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY());
@@ -26,7 +26,7 @@ bool StreamConditionC::IsDue(uint32_t ms, const GMP::Point3DC& here) {
   const bool isHigh = Height(m_last->point, here) >= m_config.HeightDiff;
   switch (m_config.Condition) {
     case SC_Time:
-      return ms - m_last->ms >= uint32_t(m_config.TimeDiff) - c_Tolerance;
+      return ms - m_last->ms >= uint32_t(m_config.TimeDiff) - TOLERANCE;
     case SC_Distance:
       return isFar;
     case SC_Height:

@@ -18,7 +18,7 @@
 using namespace PLF;
 
 namespace {
-constexpr unsigned c_Port = 21041;
+constexpr unsigned PORT = 21041;
 
 class LiveFeedTest : public testing::Test, protected SIM::SiteC {
  protected:
@@ -169,7 +169,7 @@ TEST_F(LiveFeedTest, TrackingFillsAFileUntilTheCardIsFull) {
 
 TEST_F(LiveFeedTest, StoredPointsAndRequestsOverTheNetwork) {
   Open({"choose 2 \"With each stored point\"", "tab 1", "choose 1 \"Network (TCP/IP)\"", "type 5 \"21041\""});
-  Net::PeerC peer(s, c_Port);
+  Net::PeerC peer(s, PORT);
   EXPECT_EQ(peer.Ask("%R8Q,5,1:"), "%R8P,0,1:53");
   peer.Send("%R8Q,4,2:\r\n");
   ASSERT_TRUE(s.WaitFor([this] { return !s.Messages().empty(); }, 5));  // single distances
@@ -246,7 +246,7 @@ TEST_F(LiveFeedTest, ImportedPointsNeverReplaceMeasuredOnes) {
 
 TEST_F(LiveFeedTest, ManyPointsAtOnceAreOneStepForTheJob) {
   Open({"tick 9", "tab 1", "choose 1 \"Network (TCP/IP)\"", "type 5 \"21041\""});
-  Net::PeerC peer(s, c_Port);
+  Net::PeerC peer(s, PORT);
   std::string requests;
   for (int i = 0; i < 250; ++i) requests += "%R8Q,11," + std::to_string(i) + ":SAME,0,1,100,200,300\r\n";
   peer.Send(requests + "%R8Q,10,998:A,1,1,2\r\n%R8Q,5,999:\r\n");

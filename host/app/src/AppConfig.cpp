@@ -9,8 +9,8 @@
 
 namespace ABL {
 namespace {
-constexpr int c_CommonKeyOffset = 1000;  // the base's own values lie beside the app's
-constexpr unsigned c_CommonVersion = 1;
+constexpr int COMMON_KEY_OFFSET = 1000;  // the base's own values lie beside the app's
+constexpr unsigned COMMON_VERSION = 1;
 
 bool ReadCommon(CPI::ArchiveC& archive, int& writeLog, StringC& file, StringC& format, StringC& mask) {
   return archive.Read(writeLog) && archive.Read(file) && archive.Read(format) && archive.Read(mask);
@@ -131,14 +131,14 @@ bool AppConfigModelC::Store(const WriteT& write) {
 }
 
 void AppConfigModelC::LoadCommon() {
-  CPI::ConfigSetArchiveC archive(unsigned(m_appId), unsigned(m_key + c_CommonKeyOffset));
+  CPI::ConfigSetArchiveC archive(unsigned(m_appId), unsigned(m_key + COMMON_KEY_OFFSET));
   unsigned long version = 0;
-  if (!archive.Open() || !archive.GetVersionNumber(&version) || version != c_CommonVersion) return;
+  if (!archive.Open() || !archive.GetVersionNumber(&version) || version != COMMON_VERSION) return;
   ReadCommon(archive, m_writeLog, m_logFile, m_logFormat, m_displayMask);
 }
 bool AppConfigModelC::StoreCommon() const {
-  CPI::ConfigSetArchiveC archive(unsigned(m_appId), unsigned(m_key + c_CommonKeyOffset));
-  return archive.SetVersionNumber(c_CommonVersion) && archive.Write(m_writeLog) && archive.Write(m_logFile) &&
+  CPI::ConfigSetArchiveC archive(unsigned(m_appId), unsigned(m_key + COMMON_KEY_OFFSET));
+  return archive.SetVersionNumber(COMMON_VERSION) && archive.Write(m_writeLog) && archive.Write(m_logFile) &&
          archive.Write(m_logFormat) && archive.Write(m_displayMask) && archive.Store();
 }
 

@@ -19,8 +19,8 @@
 
 namespace ABL {
 namespace {
-constexpr int c_DataFolder = 1, c_StyleFolder = 4, c_TempFolder = 9;
-constexpr int c_XmlWritten = 8001;
+constexpr int DATA_FOLDER = 1, STYLE_FOLDER = 4, TEMP_FOLDER = 9;
+constexpr int XML_WRITTEN = 8001;
 
 std::string FieldText(const ODM::DbVariantC& value) {
   using VariantT = ODM::DbVariantC;
@@ -93,7 +93,7 @@ std::optional<std::string> StyledText(ODM::DbDatabaseC& job, const StringC& form
   StringC styles, temp, error;
   const auto device = AppSystemInfoC::GetDefaultDevice();
   auto* sensor = CPI::SensorC::GetInstance();
-  if (!sensor->GetPath(device, c_StyleFolder, styles) || !sensor->GetPath(device, c_TempFolder, temp)) return {};
+  if (!sensor->GetPath(device, STYLE_FOLDER, styles) || !sensor->GetPath(device, TEMP_FOLDER, temp)) return {};
   StringC stylesheetName = format;
   stylesheetName.ReplaceInvalidFileChars();
   const auto xml = (temp + StringC(L"log.xml")).ToPath(), out = (temp + StringC(L"log.txt")).ToPath();
@@ -101,7 +101,7 @@ std::optional<std::string> StyledText(ODM::DbDatabaseC& job, const StringC& form
   QVB::Qvb2XmlConfigC config;
   config.database = &job;
   config.file = xml;
-  if (QVB::WriteJobXml(config) == c_XmlWritten) {
+  if (QVB::WriteJobXml(config) == XML_WRITTEN) {
     const auto document = XML::DomC::Load(StringC::FromPath(xml), error);
     const auto stylesheet = XML::DomC::Load(styles + stylesheetName, error);
     if (document && stylesheet &&
@@ -129,7 +129,7 @@ AppConfigLogPageC::AppConfigLogPageC(AppConfigModelC* config) : m_config(config)
   file->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_FileName);
   m_file = AddCtrl(std::move(file));
   auto format = std::make_unique<FileComboLineCtrlC>();
-  format->SetFolder(AppSystemInfoC::GetDefaultDevice(), c_StyleFolder);
+  format->SetFolder(AppSystemInfoC::GetDefaultDevice(), STYLE_FOLDER);
   format->SetPattern(L"*.xsl");
   format->SetCaption(Text(TXT_LogFormat));
   format->SetEmptyAllowed(true);
@@ -157,7 +157,7 @@ bool AppLogWriterC::Write(const AppConfigModelC& config, ODM::DbDatabaseC* job, 
   file.ReplaceInvalidFileChars();
   const auto device = AppSystemInfoC::Instance()->GetJobDevice(AppSystemInfoC::JM_MeasJob);
   if (!job || !record.IsValid() || file.IsEmpty() ||
-      !CPI::SensorC::GetInstance()->GetPath(device ? device : AppSystemInfoC::GetDefaultDevice(), c_DataFolder,
+      !CPI::SensorC::GetInstance()->GetPath(device ? device : AppSystemInfoC::GetDefaultDevice(), DATA_FOLDER,
                                             folder)) {
     return false;
   }

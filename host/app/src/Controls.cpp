@@ -9,7 +9,7 @@
 
 namespace ABL {
 namespace {
-constexpr std::array<std::pair<AppSystemInfoC::eDevicesT, unsigned>, 3> c_Devices{
+constexpr std::array<std::pair<AppSystemInfoC::eDevicesT, unsigned>, 3> DEVICES{
     {{AppSystemInfoC::eLocalMemory, HOST_InternalMemory},
      {AppSystemInfoC::eSDCard, HOST_SDCard},
      {AppSystemInfoC::eUsb, HOST_USBStick}}};
@@ -56,7 +56,7 @@ class FileBoxC : public GUI::ComboBoxDynCtrlC {
 MemoryDeviceCtrlC::MemoryDeviceCtrlC(unsigned deviceMask) : ComboLineCtrlC(IC_ComboBox) {
   const unsigned present = AppSystemInfoC::GetDeviceMask();
   const unsigned offered = deviceMask ? deviceMask & present : present;
-  for (const auto& [device, token] : c_Devices) {
+  for (const auto& [device, token] : DEVICES) {
     if (offered & device) GetComboBoxInputCtrl()->AddItem(HostText(token), int(device));
   }
 }

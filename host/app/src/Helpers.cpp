@@ -13,17 +13,17 @@
 namespace ABL {
 namespace {
 SelectionManagerC s_manager;
-constexpr int c_Yes = 4;
-constexpr int c_FirstUserKey = 7, c_LastUserKey = 12;
+constexpr int YES = 4;
+constexpr int FIRST_USER_KEY = 7, LAST_USER_KEY = 12;
 
-std::array<int, c_LastUserKey + 1> ReadUserKeys() {
-  std::array<int, c_LastUserKey + 1> commands{};
+std::array<int, LAST_USER_KEY + 1> ReadUserKeys() {
+  std::array<int, LAST_USER_KEY + 1> commands{};
   CPI::SystemArchiveC archive(0, SAK_UserKeys);
   if (!archive.Open()) return commands;
-  for (int key = c_FirstUserKey; key <= c_LastUserKey; ++key) archive.Read(commands[size_t(key)]);
+  for (int key = FIRST_USER_KEY; key <= LAST_USER_KEY; ++key) archive.Read(commands[size_t(key)]);
   return commands;
 }
-bool IsUserKey(int key) { return key >= c_FirstUserKey && key <= c_LastUserKey; }
+bool IsUserKey(int key) { return key >= FIRST_USER_KEY && key <= LAST_USER_KEY; }
 }
 
 SelectionManagerC* SelectionManagerC::Instance() { return s_manager.m_selection ? &s_manager : nullptr; }
@@ -41,8 +41,8 @@ void UserKeysC::SetCommand(int key, int command) {
   auto commands = ReadUserKeys();
   commands[size_t(key)] = command;
   CPI::SystemArchiveC archive(0, SAK_UserKeys);
-  archive.SetVersionNumber(c_SystemArchiveVersion);
-  for (int k = c_FirstUserKey; k <= c_LastUserKey; ++k) archive.Write(commands[size_t(k)]);
+  archive.SetVersionNumber(SYSTEM_ARCHIVE_VERSION);
+  for (int k = FIRST_USER_KEY; k <= LAST_USER_KEY; ++k) archive.Write(commands[size_t(k)]);
   QTN_ASSERT(archive.Store());
 }
 bool UserKeysC::Press(int key) {
@@ -125,7 +125,7 @@ int DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, uint32_t uniqueId
   auto point = job ? job->Get<ODM::DbTechnicalPointC>(uniqueId) : ODM::DbTechnicalPointRefC();
   if (!point.IsValid()) return OD_NotFound;
   if (IsUsedBySetup(point, ask)) return OD_Refused;
-  if (ask && GUI::ShowHostMessage(MESSAGE_AskDelete, 0, point->GetPointId()) != c_Yes) return OD_Refused;
+  if (ask && GUI::ShowHostMessage(MESSAGE_AskDelete, 0, point->GetPointId()) != YES) return OD_Refused;
   TransactionManagerC transaction(job);
   try {
     transaction.Begin();

@@ -8,10 +8,10 @@
 
 namespace ABL {
 namespace {
-constexpr unsigned c_PollMs = 100;
-constexpr size_t c_BytesPerCall = 256;
-constexpr size_t c_InterfaceCount = 5;
-constexpr long c_MostWaiting = 1 << 20;  // bytes that nobody fetches; of more the newest half is kept
+constexpr unsigned POLL_MS = 100;
+constexpr size_t BYTES_PER_CALL = 256;
+constexpr size_t INTERFACE_COUNT = 5;
+constexpr long MOST_WAITING = 1 << 20;  // bytes that nobody fetches; of more the newest half is kept
 
 std::mutex s_devicesMutex;
 std::set<std::string>& DevicesInUse() {
@@ -19,8 +19,8 @@ std::set<std::string>& DevicesInUse() {
   return devices;
 }
 
-std::array<StringC, c_InterfaceCount> ReadPorts() {
-  std::array<StringC, c_InterfaceCount> ports{L"", L"COM1", L"COM2", L"COM3", L"RS232-LINK"};
+std::array<StringC, INTERFACE_COUNT> ReadPorts() {
+  std::array<StringC, INTERFACE_COUNT> ports{L"", L"COM1", L"COM2", L"COM3", L"RS232-LINK"};
   CPI::SystemArchiveC archive(0, SAK_Interfaces);
   if (!archive.Open()) return ports;
   for (StringC& port : ports) archive.Read(port);
@@ -62,13 +62,13 @@ struct ApplRemoteInterfaceC::LinkS {
   }
   void Read() {
     while (!Stop) {
-      const int count = Port.Read(Chunk.data(), Chunk.size(), c_PollMs);
-      if (count < 0) std::this_thread::sleep_for(std::chrono::milliseconds(c_PollMs));  // the port is gone
+      const int count = Port.Read(Chunk.data(), Chunk.size(), POLL_MS);
+      if (count < 0) std::this_thread::sleep_for(std::chrono::milliseconds(POLL_MS));  // the port is gone
       if (count <= 0) continue;
       {
         std::lock_guard lock(Mutex);
         Received.insert(Received.end(), Chunk.begin(), Chunk.begin() + count);
-        if (Received.size() > c_MostWaiting) Received.erase(Received.begin(), Received.end() - c_MostWaiting / 2);
+        if (Received.size() > MOST_WAITING) Received.erase(Received.begin(), Received.end() - MOST_WAITING / 2);
       }
       Subject.Post(0, 0);
     }
@@ -99,7 +99,7 @@ bool ApplRemoteInterfaceC::Send(const char* data, uint16_t length, bool) {
 bool ApplRemoteInterfaceC::Receive(char* data, uint16_t& length) {
   std::lock_guard lock(m_link->Mutex);
   auto& received = m_link->Received;
-  const size_t count = std::min(c_BytesPerCall, received.size());
+  const size_t count = std::min(BYTES_PER_CALL, received.size());
   std::copy_n(received.begin(), count, data);
   received.erase(received.begin(), received.begin() + long(count));
   length = uint16_t(count);
@@ -108,14 +108,14 @@ bool ApplRemoteInterfaceC::Receive(char* data, uint16_t& length) {
 OBS::SubjectC& ApplRemoteInterfaceC::GetDataSubject() { return m_link->Subject; }
 
 StringC ApplRemoteInterfaceC::GetInterfacePort(ApplInterfaceT interface) {
-  return size_t(interface) < c_InterfaceCount ? ReadPorts()[size_t(interface)] : StringC();
+  return size_t(interface) < INTERFACE_COUNT ? ReadPorts()[size_t(interface)] : StringC();
 }
 bool ApplRemoteInterfaceC::SetInterfacePort(ApplInterfaceT interface, const StringC& port) {
-  if (interface <= AI_None || size_t(interface) >= c_InterfaceCount) return false;
+  if (interface <= AI_None || size_t(interface) >= INTERFACE_COUNT) return false;
   auto ports = ReadPorts();
   ports[size_t(interface)] = port;
   CPI::SystemArchiveC archive(0, SAK_Interfaces);
-  archive.SetVersionNumber(c_SystemArchiveVersion);
+  archive.SetVersionNumber(SYSTEM_ARCHIVE_VERSION);
   for (const StringC& p : ports) archive.Write(p);
   return archive.Store();
 }

@@ -13,7 +13,7 @@ bool s_isRequested = false;
 
 bool RestartC::SetFirstApp(int appId) {
   CPI::SystemArchiveC archive(0, SAK_FirstApp);
-  return archive.SetVersionNumber(c_SystemArchiveVersion) && archive.Write(appId) && archive.Store();
+  return archive.SetVersionNumber(SYSTEM_ARCHIVE_VERSION) && archive.Write(appId) && archive.Store();
 }
 int RestartC::GetFirstApp() {
   CPI::SystemArchiveC archive(0, SAK_FirstApp);

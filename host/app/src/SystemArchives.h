@@ -16,5 +16,5 @@ enum SystemArchiveKeyT {
   SAK_PointOrder = 19,  // of the point lists in host/screens
   SAK_FirstApp = 20,
 };
-constexpr unsigned c_SystemArchiveVersion = 1;
+constexpr unsigned SYSTEM_ARCHIVE_VERSION = 1;
 }

@@ -8,11 +8,11 @@
 using namespace ABL;
 
 namespace {
-constexpr int c_App = 15902, c_Key = 4;
+constexpr int APP = 15902, KEY = 4;
 
 class ModelC : public AppConfigModelC {
  public:
-  explicit ModelC(unsigned version = 2, int key = c_Key) {
+  explicit ModelC(unsigned version = 2, int key = KEY) {
     SetArchiveKey(key);
     SetArchiveVersion(version);
   }
@@ -21,12 +21,12 @@ class ModelC : public AppConfigModelC {
 };
 class ControllerC : public AppConfigControllerC {
  public:
-  explicit ControllerC(ModelC* model) : AppConfigControllerC(c_App) { SetModel(model); }
+  explicit ControllerC(ModelC* model) : AppConfigControllerC(APP) { SetModel(model); }
 
  protected:
   ModelC& Config() { return dynamic_cast<ModelC&>(*GetModel()); }
   void UpdateModel(unsigned key, CPI::ArchiveC* archive) override {
-    if (key != c_Key) return;
+    if (key != KEY) return;
     if (!archive) {
       Config().Tolerance = 0.02;
       Config().Name = L"default";
@@ -35,7 +35,7 @@ class ControllerC : public AppConfigControllerC {
     }
   }
   void ReadModel(unsigned key, CPI::ArchiveC* archive) override {
-    if (key == c_Key) archive->Write(Config().Tolerance) && archive->Write(Config().Name);
+    if (key == KEY) archive->Write(Config().Tolerance) && archive->Write(Config().Name);
   }
 };
 }
@@ -66,7 +66,7 @@ TEST(AppConfig, OneControllerStoresAndAnotherLoads) {
 TEST(AppConfig, ARecordThatEndsEarlyLeavesTheDefaults) {
   GUI::ScriptC script;
   {
-    CPI::ConfigSetArchiveC archive(c_App, c_Key);
+    CPI::ConfigSetArchiveC archive(APP, KEY);
     archive.SetVersionNumber(1);
     archive.Write(0.07);
     ASSERT_TRUE(archive.Store());

@@ -9,7 +9,7 @@
 using namespace ABL;
 
 namespace {
-constexpr int c_App = 15900, c_OtherApp = 15901;
+constexpr int APP = 15900, OTHER_APP = 15901;
 
 class PageC : public GUI::ControllerC {
  public:
@@ -34,46 +34,46 @@ TEST(Registry, NumbersBelongToTheFirstFactoryAndOnlyWhileItLives) {
   GUI::ScriptC script;
   auto* commands = CommandFactoryContainerC::Instance();
   {
-    FunctionCommandFactoryC first(c_App, [] { return true; });
+    FunctionCommandFactoryC first(APP, [] { return true; });
     {
-      FunctionCommandFactoryC second(c_App, [] { return false; });
-      EXPECT_EQ(commands->GetFactory(c_App), &first);
+      FunctionCommandFactoryC second(APP, [] { return false; });
+      EXPECT_EQ(commands->GetFactory(APP), &first);
     }
-    EXPECT_EQ(commands->GetFactory(c_App), &first) << "the refused factory took the number away";
-    EXPECT_TRUE(commands->ExecuteCommand(c_App));
+    EXPECT_EQ(commands->GetFactory(APP), &first) << "the refused factory took the number away";
+    EXPECT_TRUE(commands->ExecuteCommand(APP));
   }
-  EXPECT_FALSE(commands->ExecuteCommand(c_App));
-  EXPECT_EQ(AblTestC::GetCommandLog(), (std::vector<int>{c_App, -c_App}));
+  EXPECT_FALSE(commands->ExecuteCommand(APP));
+  EXPECT_EQ(AblTestC::GetCommandLog(), (std::vector<int>{APP, -APP}));
 }
 
 TEST(Registry, AnAppStartsOnceAndIsFoundByItsNumber) {
-  const ApplicationCommandFactoryC<AppC, c_App> factory;
+  const ApplicationCommandFactoryC<AppC, APP> factory;
   GUI::ScriptC script;
-  script.Start(c_App);
-  EXPECT_TRUE(GUI::AppMgntC::Instance()->IsRunning(c_App));
-  script.Invoke([] { CommandFactoryContainerC::Instance()->ExecuteCommand(c_App); });
+  script.Start(APP);
+  EXPECT_TRUE(GUI::AppMgntC::Instance()->IsRunning(APP));
+  script.Invoke([] { CommandFactoryContainerC::Instance()->ExecuteCommand(APP); });
   script.Answer(462, 2);
   EXPECT_EQ(GUI::AppMgntC::Instance()->GetCount(), 1);
-  EXPECT_EQ(AblTestC::GetCommandLog().back(), -c_App);
+  EXPECT_EQ(AblTestC::GetCommandLog().back(), -APP);
   script.Quit();
   script.Finish();
 }
 
 TEST(Registry, ControllersAndBusinessObjectsAreMadeByNumber) {
-  const ControllerFactoryC<ModelPageC, c_App> withModel;
-  const ControllerFactoryC<PageC, c_OtherApp> without;
-  const BusinessFactoryC<BusinessC, c_App> business;
+  const ControllerFactoryC<ModelPageC, APP> withModel;
+  const ControllerFactoryC<PageC, OTHER_APP> without;
+  const BusinessFactoryC<BusinessC, APP> business;
   GUI::ScriptC script;
   Ptr<GUI::ModelC> model = new GUI::ModelC;
   auto* controllers = ControllerFactoryContainerC::Instance();
-  const auto page = controllers->Create(c_App, model.p);
+  const auto page = controllers->Create(APP, model.p);
   ASSERT_TRUE(page);
   EXPECT_EQ(page->GetModel(), model.p);
-  EXPECT_TRUE(controllers->Create(c_OtherApp, model.p));
+  EXPECT_TRUE(controllers->Create(OTHER_APP, model.p));
   EXPECT_FALSE(controllers->Create(1));
   std::shared_ptr<BusinessI> object;
-  EXPECT_TRUE(BusinessContainerC::Instance()->GetBusiness(c_App, object));
-  EXPECT_FALSE(BusinessContainerC::Instance()->GetBusiness(c_OtherApp, object));
+  EXPECT_TRUE(BusinessContainerC::Instance()->GetBusiness(APP, object));
+  EXPECT_FALSE(BusinessContainerC::Instance()->GetBusiness(OTHER_APP, object));
   EXPECT_FALSE(object);
 }
 
@@ -92,14 +92,14 @@ TEST(Registry, NamedValuesKeepTheirKind) {
 }
 
 TEST(SystemState, ALockHoldsOnlyWhileItsAppIsInFront) {
-  const ApplicationCommandFactoryC<LockedAppC, c_App> locked;
-  const ApplicationCommandFactoryC<AppC, c_OtherApp> other;
+  const ApplicationCommandFactoryC<LockedAppC, APP> locked;
+  const ApplicationCommandFactoryC<AppC, OTHER_APP> other;
   GUI::ScriptC script;
   auto* state = SystemStateC::Instance();
   ASSERT_TRUE(state->SetMeasSys(SystemStateC::MS_Tps));
-  script.Start(c_App);
+  script.Start(APP);
   EXPECT_FALSE(state->SetMeasSys(SystemStateC::MS_Gps));
-  script.Start(c_OtherApp);
+  script.Start(OTHER_APP);
   EXPECT_TRUE(state->SetMeasSys(SystemStateC::MS_Gps));
   script.Quit();
   EXPECT_FALSE(state->SetMeasSys(SystemStateC::MS_Tps));

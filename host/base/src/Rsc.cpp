@@ -61,10 +61,10 @@ void PlayNamedSound(const char* name, int intervalMs) {
 
 RepeatedSoundC::~RepeatedSoundC() { Play(0); }
 void RepeatedSoundC::Play(int intervalMs) {
-  constexpr const char* c_beep = "Reverse_Beep";
+  constexpr const char* BEEP = "Reverse_Beep";
   if (intervalMs == m_interval) return;
-  if (std::exchange(m_interval, intervalMs)) PlayNamedSound(c_beep, -1);
-  if (m_interval) PlayNamedSound(c_beep, m_interval);
+  if (std::exchange(m_interval, intervalMs)) PlayNamedSound(BEEP, -1);
+  if (m_interval) PlayNamedSound(BEEP, m_interval);
 }
 
 void Announce(int, const char* key, const StringC& text) {

@@ -40,7 +40,7 @@ class DesignTest : public testing::Test {
   Ptr<ODM::DbDatabaseC> job = ODM::DbDatabaseC::OpenInMemory(L"Design");
   static constexpr double PI = std::numbers::pi;
 };
-inline constexpr const char* c_road =
+inline constexpr const char* ROAD =
     "job road\n"
     "line CL  at 500000 5300000  azimuth 50  station 1000\n"
     "straight 120\nclothoid 60 to 300\narc 200 radius 300\nclothoid 60 from 300\ngap 25\nstraight 80\n"

@@ -17,20 +17,20 @@ std::string Drawing(const std::string& entities) {
          "1\n70\n0\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n" +
          entities + "0\nENDSEC\n0\nEOF\n";
 }
-const std::string c_face = Entity("3DFACE", "Ground",
-                                  {{62, "1"},
-                                   {10, "0"},
-                                   {20, "0"},
-                                   {30, "5"},
-                                   {11, "10"},
-                                   {21, "0"},
-                                   {31, "5"},
-                                   {12, "10"},
-                                   {22, "10"},
-                                   {32, "15"},
-                                   {13, "0"},
-                                   {23, "10"},
-                                   {33, "15"}});
+const std::string FACE = Entity("3DFACE", "Ground",
+                                {{62, "1"},
+                                 {10, "0"},
+                                 {20, "0"},
+                                 {30, "5"},
+                                 {11, "10"},
+                                 {21, "0"},
+                                 {31, "5"},
+                                 {12, "10"},
+                                 {22, "10"},
+                                 {32, "15"},
+                                 {13, "0"},
+                                 {23, "10"},
+                                 {33, "15"}});
 }
 
 TEST_F(DesignTest, DrawingHasLayersColoursAndShapes) {
@@ -50,7 +50,7 @@ TEST_F(DesignTest, DrawingHasLayersColoursAndShapes) {
                                    {20, "10"},
                                    {42, "1"}});
   std::ofstream(path) << Drawing(
-      plot + c_face +
+      plot + FACE +
       Entity("ARC", "Plot", {{62, "5"}, {10, "0"}, {20, "0"}, {40, "2"}, {50, "0"}, {51, "90"}, {230, "-1"}}) +
       Entity("POINT", "Old", {{10, "1"}, {20, "1"}}) +
       Entity("LINE", "Plot", {{10, "x"}, {20, "1"}, {11, "3"}, {21, "1"}}) +
@@ -85,7 +85,7 @@ TEST_F(DesignTest, CutsThroughDrawingsAndTerrain) {
   const auto folder = (data->GetPath() + data->GetJob()->GetSubFolder()).ToPath() / "Drawings";
   std::filesystem::create_directories(folder);
   std::ofstream(folder / "ground.DXF") << Drawing(
-      c_face + Entity("LINE", "Wall", {{10, "3"}, {20, "-5"}, {30, "1"}, {11, "3"}, {21, "15"}, {31, "21"}}));
+      FACE + Entity("LINE", "Wall", {{10, "3"}, {20, "-5"}, {30, "1"}, {11, "3"}, {21, "15"}, {31, "21"}}));
   ABL::AppSystemInfoC::Instance()->ReleaseJob(ABL::AppSystemInfoC::JM_DataJob);
   ABL::AppSystemInfoC::Instance()->ReopenJob(ABL::AppSystemInfoC::JM_DataJob);
   ASSERT_EQ(DrawingC::GetAll().size(), 1u);

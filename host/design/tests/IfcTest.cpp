@@ -11,7 +11,7 @@
 namespace IFC {
 namespace {
 // Millimetres; the model's origin lies at 500 km east, 5300 km north, 400 m, turned by 90 degrees to the left.
-const std::string c_head =
+const std::string HEAD =
     "ISO-10303-21;\nHEADER;\nFILE_DESCRIPTION((''),'2;1');\nENDSEC;\nDATA;\n"
     "#1=IFCSIUNIT(*,.LENGTHUNIT.,.MILLI.,.METRE.);\n#2=IFCUNITASSIGNMENT((#1));\n"
     "#3=IFCSIUNIT(*,.LENGTHUNIT.,$,.METRE.);\n#4=IFCPROJECTEDCRS('G',$,$,$,$,$,#3);\n"
@@ -20,9 +20,9 @@ const std::string c_head =
     "#13=IFCCARTESIANPOINT((2000.,1000.,0.));\n#14=IFCAXIS2PLACEMENT3D(#13,$,$);\n"
     "#15=IFCLOCALPLACEMENT($,#11);\n#16=IFCLOCALPLACEMENT(#15,#14);\n#17=IFCBUILDINGSTOREY('s',$,'Floor',$,$,#15,$,$,."
     "ELEMENT.,0.);\n";
-const std::string c_tail = "ENDSEC;\nEND-ISO-10303-21;\n";
+const std::string TAIL = "ENDSEC;\nEND-ISO-10303-21;\n";
 std::string Column(const std::string& profile, const std::string& depth = "3000.") {
-  return c_head + "#20=" + profile + ";\n#21=IFCEXTRUDEDAREASOLID(#20,#11,#12," + depth +
+  return HEAD + "#20=" + profile + ";\n#21=IFCEXTRUDEDAREASOLID(#20,#11,#12," + depth +
          ");\n#22=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#21));\n#23=IFCPRODUCTDEFINITIONSHAPE($,$,(#22));\n"
          "#24=IFCCOLUMN('gid',$,'S\\X2\\00E4\\X0\\ule; "
          "1',$,$,#16,#23,'T7');\n#25=IFCRELCONTAINEDINSPATIALSTRUCTURE('r',$,$,$,(#24),#17);\n"
@@ -54,7 +54,7 @@ class IfcTest : public testing::Test {
 }
 
 TEST_F(IfcTest, NumbersAndUnitsThatCannotBeRead) {
-  const std::string good = Column("IFCRECTANGLEPROFILEDEF(.AREA.,$,$,400.,600.)") + c_tail;
+  const std::string good = Column("IFCRECTANGLEPROFILEDEF(.AREA.,$,$,400.,600.)") + TAIL;
   const auto spoilt = [&good](const std::string& what, const std::string& with) {
     std::string text = good;
     return text.replace(text.find(what), what.size(), with);
@@ -67,7 +67,7 @@ TEST_F(IfcTest, NumbersAndUnitsThatCannotBeRead) {
 }
 
 TEST_F(IfcTest, ColumnInTheGrid) {
-  const auto engine = Load(Column("IFCRECTANGLEPROFILEDEF(.AREA.,$,$,400.,600.)") + c_tail);
+  const auto engine = Load(Column("IFCRECTANGLEPROFILEDEF(.AREA.,$,$,400.,600.)") + TAIL);
   ASSERT_TRUE(engine);
   EXPECT_EQ(engine->GetModelNames(), StringC(L"house"));
   ABL::IfcNodeApiI* storey = engine->GetContainer(L"house")->FirstChild();
@@ -129,7 +129,7 @@ TEST_F(IfcTest, Profiles) {
       {"IFCCSHAPEPROFILEDEF(.AREA.,$,$,100.,50.,5.,20.,$)", 5e-3 * (0.1 + 2 * 0.045 + 2 * 0.015), 12},
       {"IFCTRAPEZIUMPROFILEDEF(.AREA.,$,$,200.,100.,50.,20.)", 0.0075, 11}};
   for (const auto& [text, area, type] : profiles) {
-    const auto engine = Load(Column(text, "1000.") + c_tail);
+    const auto engine = Load(Column(text, "1000.") + TAIL);
     auto* column = engine->GetObject(2);
     ASSERT_TRUE(column && column->GetElement()) << text;
     EXPECT_NEAR(GetVolume(*column->GetElement()) / area, 1, 0.015) << text;
@@ -148,11 +148,11 @@ TEST_F(IfcTest, FacesAndWhatCannotBeMade) {
       "Slab',$,$,#16,#33,$,$);\n";
   // a square of 2 m with a hole of 1 m, as one face
   const auto face =
-      Load(c_head +
+      Load(HEAD +
            "#30=IFCCARTESIANPOINTLIST3D(((0.,0.,0.),(2000.,0.,0.),(2000.,2000.,0.),(0.,2000.,0.),(500.,500.,0.),(1500.,"
            "500.,0.),(1500.,1500.,0.),(500.,1500.,0.)));\n"
            "#35=IFCINDEXEDPOLYGONALFACEWITHVOIDS((1,2,3,4),((5,6,7,8)));\n#31=IFCPOLYGONALFACESET(#30,$,(#35),$);\n" +
-           shape + c_tail);
+           shape + TAIL);
   ASSERT_TRUE(face->GetObject(2)->GetElement());
   double area = 0;
   const auto& v = face->GetObject(2)->GetElement()->GetVertices();
@@ -170,22 +170,22 @@ TEST_F(IfcTest, FacesAndWhatCannotBeMade) {
               std::to_string(1000 * (hole / 3) - 1000) + ".));\n#" + place + "=IFCAXIS2PLACEMENT2D(#" + id + ",$);\n#" +
               curve + "=IFCCIRCLE(#" + place + ",300.);\n";
   }
-  const auto slab = Load(c_head + curves +
+  const auto slab = Load(HEAD + curves +
                          "#50=IFCCIRCLE(#73,3000.);\n#51=IFCARBITRARYPROFILEDEFWITHVOIDS(.AREA.,$,#50,(#62,#65,#68,#71,"
                          "#74,#77,#80,#83,#86));\n"
                          "#31=IFCEXTRUDEDAREASOLID(#51,#11,#12,200.);\n" +
-                         shape + c_tail);
+                         shape + TAIL);
   ASSERT_TRUE(slab->GetObject(2)->GetElement());
   EXPECT_NEAR(GetVolume(*slab->GetObject(2)->GetElement()), 0.2 * std::numbers::pi * (9 - 9 * 0.09), 5e-3);
 
-  const auto unknown = Load(c_head + "#31=IFCBOOLEANCLIPPINGRESULT(.DIFFERENCE.,#98,#97);\n" + shape + c_tail);
+  const auto unknown = Load(HEAD + "#31=IFCBOOLEANCLIPPINGRESULT(.DIFFERENCE.,#98,#97);\n" + shape + TAIL);
   EXPECT_EQ(unknown->GetObject(2)->GetElement(), nullptr);
   const std::string wall = Column("IFCRECTANGLEPROFILEDEF(.AREA.,$,$,400.,600.)");
-  EXPECT_EQ(Load(wall + "#40=IFCRELVOIDSELEMENT('v',$,$,$,#24,#41);\n" + c_tail)->GetObject(2)->GetElement(), nullptr)
+  EXPECT_EQ(Load(wall + "#40=IFCRELVOIDSELEMENT('v',$,$,$,#24,#41);\n" + TAIL)->GetObject(2)->GetElement(), nullptr)
       << "an opening without a shape";
   EXPECT_EQ(Load(wall), nullptr);  // cut off
   for (size_t size = 0; size < wall.size(); size += 37)
-    EXPECT_NO_THROW(Load(wall.substr(0, size) + ";\n" + c_tail)) << size;
+    EXPECT_NO_THROW(Load(wall.substr(0, size) + ";\n" + TAIL)) << size;
 }
 
 // A wall of 5 m x 0.3 m x 3 m with a window in its middle and a door down to the floor
@@ -207,7 +207,7 @@ TEST_F(IfcTest, WindowsAndDoorsAreCutOut) {
   const std::string wall = Column("IFCRECTANGLEPROFILEDEF(.AREA.,$,$,5000.,300.)") +
                            "#90=IFCDIRECTION((0.,1.,0.));\n#91=IFCDIRECTION((1.,0.,0.));\n";
   const std::string window = opening(100, 0, 1500, 1200, 1000, 1000), door = opening(120, 1800, 1000, 900, 2000, 1000);
-  const auto engine = Load(wall + window + door + c_tail);
+  const auto engine = Load(wall + window + door + TAIL);
   auto* object = engine->GetObject(2);
   ASSERT_TRUE(object->GetElement());
   EXPECT_NEAR(GetVolume(*object->GetElement()), 0.3 * (5 * 3 - 1.2 * 1 - 0.9 * 2), 1e-4);
@@ -216,14 +216,14 @@ TEST_F(IfcTest, WindowsAndDoorsAreCutOut) {
   EXPECT_NEAR(high.y - low.y, 5, 1e-3);  // the wall stands turned in the grid
   EXPECT_NEAR(high.z, 403, 1e-3);
   EXPECT_FALSE(engine->QueryProfile(*object));
-  EXPECT_FALSE(Load(wall + opening(100, 0, 1500, 1200, 1000, 600) + c_tail)->GetObject(2)->GetElement()) << "a niche";
+  EXPECT_FALSE(Load(wall + opening(100, 0, 1500, 1200, 1000, 600) + TAIL)->GetObject(2)->GetElement()) << "a niche";
 
   const std::string shaft =
       "#100=IFCLOCALPLACEMENT(#16,#11);\n#101=IFCCIRCLEPROFILEDEF(.AREA.,$,$,100.);\n#102=IFCEXTRUDEDAREASOLID(#101,#"
       "11,#12,3000.);\n"
       "#103=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#102));\n#104=IFCPRODUCTDEFINITIONSHAPE($,$,(#103));\n"
       "#105=IFCOPENINGELEMENT('o',$,$,$,$,#100,#104,$);\n#106=IFCRELVOIDSELEMENT('v',$,$,$,#24,#105);\n";
-  EXPECT_NEAR(GetVolume(*Load(wall + shaft + c_tail)->GetObject(2)->GetElement()),
+  EXPECT_NEAR(GetVolume(*Load(wall + shaft + TAIL)->GetObject(2)->GetElement()),
               3 * (5 * 0.3 - std::numbers::pi * 0.01), 5e-3);
 }
 
@@ -232,7 +232,7 @@ TEST_F(IfcTest, ModelsComeWithTheDataJob) {
   EXPECT_EQ(ABL::InterfaceAccessorC::GetIfcEngine(), nullptr);
   const auto folder = (data->GetPath() + data->GetJob()->GetSubFolder()).ToPath() / "Ifc";
   std::filesystem::create_directories(folder);
-  std::ofstream(folder / "house.ifc") << Column("IFCCIRCLEPROFILEDEF(.AREA.,$,$,400.)") + c_tail;
+  std::ofstream(folder / "house.ifc") << Column("IFCCIRCLEPROFILEDEF(.AREA.,$,$,400.)") + TAIL;
   ABL::AppSystemInfoC::Instance()->ReleaseJob(ABL::AppSystemInfoC::JM_DataJob);
   ABL::AppSystemInfoC::Instance()->ReopenJob(ABL::AppSystemInfoC::JM_DataJob);
   ASSERT_NE(ABL::InterfaceAccessorC::GetIfcEngine(), nullptr);

@@ -20,7 +20,7 @@ class ImportTest : public DesignTest {
   }
   DesignImporterC::ReportS report;
 };
-const std::string c_line = "<Line><Start>1000 2000</Start><End>1000 2100</End></Line>";
+const std::string LINE = "<Line><Start>1000 2000</Start><End>1000 2100</End></Line>";
 }
 
 TEST_F(ImportTest, RoadWithSections) {
@@ -34,7 +34,7 @@ TEST_F(ImportTest, RoadWithSections) {
   // 100 m to the east, then a quarter of a circle to the left
   ASSERT_TRUE(Import(
       "road.xml",
-      Road(c_line + "<Curve rot='ccw'><Start>1000 2100</Start><Center>1100 2100</Center><End>1100 2200</End></Curve>",
+      Road(LINE + "<Curve rot='ccw'><Start>1000 2100</Start><Center>1100 2100</Center><End>1100 2200</End></Curve>",
            "<Profile><ProfAlign name=''><PVI>500 50</PVI><ParaCurve length='40'>550 51</ParaCurve><PVI>757.08 "
            "51</PVI></ProfAlign></Profile>"
            "<StaEquation staAhead='1000' staBack='560' staInternal='560'/><CrossSects>" +
@@ -67,7 +67,7 @@ TEST_F(ImportTest, ClosedSectionsAreProfilesOfATunnel) {
     return "<CrossSectPnt code='P'>" + std::to_string(offset) + " " + std::to_string(height) + "</CrossSectPnt>";
   };
   const std::string tube =
-      Road(c_line,
+      Road(LINE,
            "<Profile><ProfAlign name=''><PVI>500 50</PVI><PVI>600 52</PVI></ProfAlign></Profile><CrossSects>"
            "<CrossSect sta='550'><DesignCrossSectSurf name='Tube' closedArea='true'>" +
                point(-3, 51) + point(-3, 55) + point(0, 57) + point(3, 55) + point(3, 51) +
@@ -144,13 +144,13 @@ TEST_F(ImportTest, DamageLeavesNothing) {
       "<Spiral length='60' radiusStart='INF' radiusEnd='300' rot='cw' spiType='clothoid'><Start>1000 "
       "2100</Start><PI>1000 2140</PI>";
   const std::pair<std::string, const char*> files[] = {
-      {Road(c_line).substr(0, 250), "cut off"},
-      {Road(c_line, "", "millimeter"), "millimeter"},
+      {Road(LINE).substr(0, 250), "cut off"},
+      {Road(LINE, "", "millimeter"), "millimeter"},
       {Road("<Line><Start>1000 2x00</Start><End>1000 2100</End></Line>"), "2x00"},
       {Road("<Line><Start>1000 2000</Start></Line>"), "without its ends"},
       {Road("<Line><Start>1e308 2000</Start><End>1000 2100</End></Line>"), "too large"},
       {Road("<Curve rot='cv'><Start>1000 2100</Start><Center>1100 2100</Center><End>1100 2200</End></Curve>"), "cv"},
-      {Road(c_line + spiral + "<End>1000 2160</End></Spiral>"), "spiral"},
+      {Road(LINE + spiral + "<End>1000 2160</End></Spiral>"), "spiral"},
       {Road("<Line><Start>1000 2000</Start><End>1000 2100</End></Line>",
             "<Profile><ProfAlign><PVI>500 1</PVI><PVI>400 1</PVI></ProfAlign></Profile>"),
        "profile"},
@@ -183,7 +183,7 @@ TEST_F(ImportTest, SectionsFarApart) {  // a lost decimal point
 TEST_F(ImportTest, UnknownSpiralsLeaveTheirAlignmentOut) {
   EXPECT_FALSE(Import(
       "sine.xml",
-      Road(c_line +
+      Road(LINE +
            "<Spiral length='60' radiusStart='INF' radiusEnd='300' rot='cw' spiType='sinusoid'><Start>1000 2100</Start>"
            "<PI>1000 2140</PI><End>998 2160</End></Spiral>")));
   EXPECT_EQ(report.warnings.size(), 2u);

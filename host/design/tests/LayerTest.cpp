@@ -27,7 +27,7 @@ SectionC Cut(const LayerC& layer, double distance) {
 }
 
 TEST_F(DesignTest, SectionOfALoadedLayer) {
-  Fill(c_road);
+  Fill(ROAD);
   CollectionC<Ptr<LayerC>> layers;
   ASSERT_TRUE(LoaderC().LoadLayers(job.Get(), layers));
   ASSERT_EQ(layers.GetCount(), 1u);

@@ -2,7 +2,7 @@
 
 namespace RCL {
 TEST_F(DesignTest, PlacesOnEachElementProjectBack) {
-  Fill(c_road);
+  Fill(ROAD);
   const auto line = LoadLine(*job, L"CL");
   ASSERT_TRUE(line);
   EXPECT_NEAR(line->GetLength().GetDbl(), 545, 1e-6);
@@ -32,7 +32,7 @@ TEST_F(DesignTest, BlossCurveTurnsAsMuchAsAClothoid) {
 // By the closed series of the clothoid: A^2 = R L, x = L - L^5/(40 A^4), y = L^3/(6 A^2) - L^7/(336 A^6), turned by
 // L/(2R)
 TEST_F(DesignTest, ClothoidAsInTheTables) {
-  Fill(c_road);
+  Fill(ROAD);
   const auto line = LoadLine(*job, L"CL");
   const double L = 60, R = 300, A2 = R * L,
                x = L - std::pow(L, 5) / (40 * A2 * A2) + std::pow(L, 9) / (3456 * std::pow(A2, 4));
@@ -50,7 +50,7 @@ TEST_F(DesignTest, ClothoidAsInTheTables) {
 }
 
 TEST_F(DesignTest, HeightsAndGrades) {
-  Fill(c_road);
+  Fill(ROAD);
   const auto line = LoadLine(*job, L"CL");
   // a parabola of 60 m about 150: slopes +2 % and -5.5/395
   const double up = 0.02, down = -5.5 / 395, parameter = 60 / (down - up);
@@ -113,7 +113,7 @@ TEST_F(DesignTest, KinksHairpinsAndEnds) {
 }
 
 TEST_F(DesignTest, GapsAndTheirElements) {
-  Fill(c_road);
+  Fill(ROAD);
   const auto line = LoadLine(*job, L"CL");
   const auto gap = Compute(*line, 452);
   EXPECT_EQ(gap->GetExtStatus(ALN_Horizontal), EXT_InGap);
@@ -137,7 +137,7 @@ TEST_F(DesignTest, GapsAndTheirElements) {
 }
 
 TEST_F(DesignTest, CutsCountLeftAsNegative) {
-  Fill(c_road);
+  Fill(ROAD);
   const auto centre = LoadLine(*job, L"CL"), left = LoadLine(*job, L"L1"), right = LoadLine(*job, L"R1");
   for (double distance : {50.0, 150.0, 250.0, 420.0, 500.0}) {
     const auto base = Compute(*centre, distance);
@@ -161,7 +161,7 @@ TEST_F(DesignTest, CutsCountLeftAsNegative) {
 }
 
 TEST_F(DesignTest, ChainagesOverEquationsAndGaps) {
-  Fill(c_road);
+  Fill(ROAD);
   const auto line = LoadLine(*job, L"CL");
   // scopes: 1000..1200, 2000..2100, 1500..1745
   const auto at = [&](double distance) {
@@ -233,7 +233,7 @@ TEST_F(DesignTest, DoublesAndFunctions) {
 }
 
 TEST_F(DesignTest, DensifiedLineStaysWithinItsTolerance) {
-  Fill(c_road);
+  Fill(ROAD);
   const auto line = LoadLine(*job, L"CL");
   std::vector<std::vector<GMP::Point3DC>> parts;
   ASSERT_TRUE(Densify(*line, 0.01, 0.01, parts));

@@ -3,7 +3,7 @@
 namespace ODM {
 namespace {
 int64_t IdOf(const RefBaseC& record) { return record.GetUniqueId(); }
-const std::string c_Last = "\U0010FFFF";  // no character sorts behind that one
+const std::string LAST = "\U0010FFFF";  // no character sorts behind that one
 }
 
 DbTechPointStatusFilterC::DbTechPointStatusFilterC(unsigned mustBeSet, unsigned mustBeClear) {
@@ -26,7 +26,7 @@ DbTechPointIdFilterC::DbTechPointIdFilterC(const StringC& pointId, int option) {
 }
 DbTechPointIdBeginningFilterC::DbTechPointIdBeginningFilterC(const StringC& beginning) {
   const std::string first = beginning.ToUtf8();
-  Where("t.point IN (SELECT id FROM point WHERE name >= ? AND name < ?)", {first, first + c_Last});
+  Where("t.point IN (SELECT id FROM point WHERE name >= ? AND name < ?)", {first, first + LAST});
 }
 DbTechPointNextIdFilterC::DbTechPointNextIdFilterC(const StringC& text, bool before) {
   Where(before ? "t.point = (SELECT id FROM point WHERE name < ? ORDER BY name DESC LIMIT 1)"
@@ -55,14 +55,14 @@ DbTechPointAnnotationFilterC::DbTechPointAnnotationFilterC(int index, const Stri
   std::vector<ValueT> values{name, wanted};
   if (option == Beginning) {
     test = "f.value_text >= ? AND f.value_text < ?";
-    values = {name, wanted, wanted + c_Last};
+    values = {name, wanted, wanted + LAST};
   } else if (option == AnyCase) {  // the index knows the case of plain letters alone
     const auto other = std::find_if(wanted.begin(), wanted.end(), [](char c) { return c < 0; });
     test += " COLLATE NOCASE";
     if (other != wanted.end()) {
       const std::string plain(wanted.begin(), other);
       test = "f.value_text >= ? COLLATE NOCASE AND f.value_text < ? COLLATE NOCASE AND same_name(f.value_text, ?)";
-      values = {name, plain, plain + c_Last, wanted};
+      values = {name, plain, plain + LAST, wanted};
     }
   }
   // the two bounds of the name are those of the index

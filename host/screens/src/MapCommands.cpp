@@ -23,8 +23,8 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr int c_Yes = 4, c_TurnBusiness = 10;
-constexpr uint32_t c_HasMotors = 0x8;
+constexpr int YES = 4, TURN_BUSINESS = 10;
+constexpr uint32_t HAS_MOTORS = 0x8;
 
 bool IsFeature(const GSV::ItemT& item) {
   return item.GetObjectType() == GSV::OT_Line || item.GetObjectType() == GSV::OT_Area;
@@ -61,7 +61,7 @@ SDI::PositionC MakeGridPosition(const GMP::VertexC& place) {
 bool CanTurn() {
   TPI::InstrumentInfoC info;
   TPI::InstrumentSetupC station;
-  return info.Get() && (info.GetCapabilities() & c_HasMotors) && station.Get() && !station.GetStationId().IsEmpty();
+  return info.Get() && (info.GetCapabilities() & HAS_MOTORS) && station.Get() && !station.GetStationId().IsEmpty();
 }
 // Without a height the telescope keeps its vertical angle.
 bool TurnTo(const SDI::PositionC& target) {
@@ -69,7 +69,7 @@ bool TurnTo(const SDI::PositionC& target) {
   std::shared_ptr<BusinessI> sensor;
   SDI::PositionC station;
   constexpr int sensorHelper = 6;
-  BusinessContainerC::Instance()->GetBusiness(c_TurnBusiness, business);
+  BusinessContainerC::Instance()->GetBusiness(TURN_BUSINESS, business);
   BusinessContainerC::Instance()->GetBusiness(sensorHelper, sensor);
   auto* telescope = dynamic_cast<TpsPositI*>(business.get());
   auto* helper = dynamic_cast<TpsSensorHelperI*>(sensor.get());
@@ -91,7 +91,7 @@ bool Edit(const GSV::ItemT& item) {
 }
 bool DeleteFeature(const GSV::ItemT& item, bool ask) {
   auto feature = GetFeature(item);
-  if (!feature.IsValid() || (ask && GUI::ShowHostMessage(MESSAGE_AskDelete, 0, feature->GetName()) != c_Yes))
+  if (!feature.IsValid() || (ask && GUI::ShowHostMessage(MESSAGE_AskDelete, 0, feature->GetName()) != YES))
     return false;
   return Write(item.GetDatabase(), [&] { feature.Delete(); });
 }
@@ -103,7 +103,7 @@ bool Delete(const GSV::ItemT& item, bool ask) {
 bool DeleteAll(GSV::SelectionC& selection) {
   auto isJobObject = [](const GSV::ItemT& item) { return IsPoint(item) || IsFeature(item); };
   const auto items = GetItems(&selection, isJobObject);
-  if (GUI::ShowHostMessage(MESSAGE_AskDelete, 0, Text(TXT_ObjectCount, int(items.size()))) != c_Yes) return false;
+  if (GUI::ShowHostMessage(MESSAGE_AskDelete, 0, Text(TXT_ObjectCount, int(items.size()))) != YES) return false;
   selection.Clear();
   return std::count_if(items.begin(), items.end(), [](const auto& item) { return Delete(item, false); }) ==
          long(items.size());

@@ -76,11 +76,11 @@ TunnelBusinessC::CreationResult TunnelBusinessC::CreateDtm(DtmCreatorProgressI* 
   if (!QTN_ASSERT(method) || !layer) return {};
   // The values of the last point stay
   CW::SetoutModelC& model = *method->GetSetoutModel();
-  constexpr std::array c_shifts{int(CW::MVI_ShiftHoriz), int(CW::MVI_ShiftVert), 367};
-  std::array<RCL::DoubleC, c_shifts.size()> kept;
-  for (size_t i = 0; i < kept.size(); ++i) kept[i] = model.GetDouble(c_shifts[i]);
+  constexpr std::array SHIFTS{int(CW::MVI_ShiftHoriz), int(CW::MVI_ShiftVert), 367};
+  std::array<RCL::DoubleC, SHIFTS.size()> kept;
+  for (size_t i = 0; i < kept.size(); ++i) kept[i] = model.GetDouble(SHIFTS[i]);
   const auto result = DtmCreatorC({.Begin = begin, .End = end}).Create(*method, *layer, progress);
-  for (size_t i = 0; i < kept.size(); ++i) model.SetDouble(c_shifts[i], kept[i]);
+  for (size_t i = 0; i < kept.size(); ++i) model.SetDouble(SHIFTS[i], kept[i]);
   return result;
 }
 }

@@ -112,8 +112,8 @@ Ptr<GMP::PolycurveC> BusinessBaseC::CalculateCrossSection(const RCL::ChainageC& 
 RoadBusinessC::RoadBusinessC() {
   const ContextScopeC scope(m_context);
   auto settings = MakePtr<RoadConfigModelC>();
-  constexpr short c_extendsWithoutAsking = 1;
-  QTN_ASSERT(settings->SetItemVal(RoadConfigModelC::MI_nExtendSlopesType, c_extendsWithoutAsking));
+  constexpr short EXTENDS_WITHOUT_ASKING = 1;
+  QTN_ASSERT(settings->SetItemVal(RoadConfigModelC::MI_nExtendSlopesType, EXTENDS_WITHOUT_ASKING));
   SetUp(std::make_unique<BusinessConfigC>(ODM::DbApplicationC::AT_Causeway, std::make_unique<RoadLoaderC>(),
                                           std::make_unique<ShapeAuditSetoutMethod>(),
                                           std::array{MODEL_RoadConfig, MODEL_ObjectWizard}),

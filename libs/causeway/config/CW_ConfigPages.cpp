@@ -19,25 +19,25 @@ int GetSelected(GUI::ComboLineCtrlC* line) { return line->GetComboBoxInputCtrl()
 // ---- Lines
 
 void ConfigPageC::NoteChange(int item) {
-  static const std::map<int, int> c_events{{ConfigT::MI_nTPSOrientateType, EV_Orientation},
-                                           {ConfigT::MI_nGPSOrientateType, EV_Orientation},
-                                           {ConfigT::MI_strDesignPoint, EV_Orientation},
-                                           {ConfigT::MI_strOrientatePoint, EV_Orientation},
-                                           {ConfigT::MI_nStakeModeType, EV_StakeMode},
-                                           {ConfigT::MI_bBeepFaster, EV_Beep},
-                                           {ConfigT::MI_nBeepFasterDistType, EV_Beep},
-                                           {ConfigT::MI_dBeepStartDistance, EV_Beep},
-                                           {ConfigT::MI_dWorkingCorridor, EV_Corridor},
-                                           {ConfigT::MI_bExtendLine, EV_ExtendLines},
-                                           {ConfigT::MI_bApplyScaleFactor, EV_Scale},
-                                           {ConfigT::MI_dScaleFactor, EV_Scale},
-                                           {ConfigT::MI_bUseManualHeight, EV_ManualHeight},
-                                           {ConfigT::MI_bCalcChainAlongChord, EV_Chord},
-                                           {ConfigT::MI_dChainCalcChordLength, EV_Chord},
-                                           {ConfigT::MI_ShowPointIdInOffsets, EV_OffsetsPage},
-                                           {ConfigT::MI_ShowStakeChainageInOffsets, EV_OffsetsPage}};
+  static const std::map<int, int> EVENTS{{ConfigT::MI_nTPSOrientateType, EV_Orientation},
+                                         {ConfigT::MI_nGPSOrientateType, EV_Orientation},
+                                         {ConfigT::MI_strDesignPoint, EV_Orientation},
+                                         {ConfigT::MI_strOrientatePoint, EV_Orientation},
+                                         {ConfigT::MI_nStakeModeType, EV_StakeMode},
+                                         {ConfigT::MI_bBeepFaster, EV_Beep},
+                                         {ConfigT::MI_nBeepFasterDistType, EV_Beep},
+                                         {ConfigT::MI_dBeepStartDistance, EV_Beep},
+                                         {ConfigT::MI_dWorkingCorridor, EV_Corridor},
+                                         {ConfigT::MI_bExtendLine, EV_ExtendLines},
+                                         {ConfigT::MI_bApplyScaleFactor, EV_Scale},
+                                         {ConfigT::MI_dScaleFactor, EV_Scale},
+                                         {ConfigT::MI_bUseManualHeight, EV_ManualHeight},
+                                         {ConfigT::MI_bCalcChainAlongChord, EV_Chord},
+                                         {ConfigT::MI_dChainCalcChordLength, EV_Chord},
+                                         {ConfigT::MI_ShowPointIdInOffsets, EV_OffsetsPage},
+                                         {ConfigT::MI_ShowStakeChainageInOffsets, EV_OffsetsPage}};
   m_changes.insert(EV_SettingsClosed);
-  if (const auto found = c_events.find(item); found != c_events.end()) m_changes.insert(found->second);
+  if (const auto found = EVENTS.find(item); found != EVENTS.end()) m_changes.insert(found->second);
 }
 
 GUI::CheckBoxCtrlC* ConfigPageC::AddCheckItem(int item, const StringC& text) {
@@ -183,9 +183,9 @@ PageT MakeDesignPage(ConfigT& config, std::set<int>& changes, bool withChords) {
                        {1, Text(V_CW_ROAD_CFG_EXPAND_SLP_YES_TOK)},
                        {0, Text(V_CW_ROAD_CFG_EXPAND_SLP_NO_TOK)}});
   page->AddCheckItem(ConfigT::MI_bExtendLine, Text(P_CW_EXTEND_LINES_TOK));
-  constexpr int c_decimals = 9;
+  constexpr int DECIMALS = 9;
   auto* scales = page->AddCheckItem(ConfigT::MI_bApplyScaleFactor, Text(P_CW_USE_SCALE_FACTOR_TOK));
-  auto* factor = page->AddNumberItem(ConfigT::MI_dScaleFactor, Text(P_CW_SCALE_FACTOR_TOK), 0.5, 1.999999, c_decimals);
+  auto* factor = page->AddNumberItem(ConfigT::MI_dScaleFactor, Text(P_CW_SCALE_FACTOR_TOK), 0.5, 1.999999, DECIMALS);
   page->ShowWhile(factor, [=] { return scales->IsChecked(); });
   if (!withChords) return page;
   auto* chords = page->AddCheckItem(ConfigT::MI_bCalcChainAlongChord, Text(P_CW_CALC_CHAINAGE_ALONG_CHORD_TOK));

@@ -8,8 +8,8 @@
 
 namespace CW {
 namespace {
-constexpr unsigned c_archiveVersion = 4;
-constexpr int c_unknownToken = 65535;
+constexpr unsigned ARCHIVE_VERSION = 4;
+constexpr int UNKNOWN_TOKEN = 65535;
 }
 
 InfoPageConfigC::InfoPageConfigC(int setoutType, int nameToken) : m_setoutType(setoutType), m_nameToken(nameToken) {}
@@ -22,7 +22,7 @@ void InfoPageConfigC::LoadInfoMask() {
   CPI::ConfigSetArchiveC archive(CW_APP_ID, unsigned(m_setoutType));
   unsigned long version = 0;
   std::array<int, LINE_COUNT> lines;
-  const bool isStored = archive.Open() && archive.GetVersionNumber(&version) && version == c_archiveVersion &&
+  const bool isStored = archive.Open() && archive.GetVersionNumber(&version) && version == ARCHIVE_VERSION &&
                         std::all_of(lines.begin(), lines.end(), [&](int& item) {
                           return archive.Read(item) && (m_offers.empty() || FindOffer(item));
                         });
@@ -30,7 +30,7 @@ void InfoPageConfigC::LoadInfoMask() {
 }
 bool InfoPageConfigC::StoreInfoMask() {
   CPI::ConfigSetArchiveC archive(CW_APP_ID, unsigned(m_setoutType));
-  if (!QTN_ASSERT(archive.SetVersionNumber(c_archiveVersion))) return false;
+  if (!QTN_ASSERT(archive.SetVersionNumber(ARCHIVE_VERSION))) return false;
   for (int item : m_lines) archive.Write(item);
   if (!archive.Store()) return false;
   m_subject.Notify(EV_InfoLines, m_setoutType);
@@ -76,7 +76,7 @@ unsigned short InfoPageConfigC::GetLastUsedIndex() const {
 bool InfoPageConfigC::AddInfoMaskItem(int item, unsigned applId, int token) {
   const auto isSame = [&](const OfferS& offer) { return offer.item == item && offer.applId == applId; };
   if (std::any_of(m_offers.begin(), m_offers.end(), isSame)) return false;
-  if (token == c_unknownToken && applId == unsigned(CW_APP_ID)) {
+  if (token == UNKNOWN_TOKEN && applId == unsigned(CW_APP_ID)) {
     const ItemInfoS* info = FindItem(item);
     if (QTN_ASSERT(info)) token = info->valueToken;
   }
@@ -84,9 +84,9 @@ bool InfoPageConfigC::AddInfoMaskItem(int item, unsigned applId, int token) {
   return true;
 }
 bool InfoPageConfigC::AddStakeOutInfoMaskItems() {
-  constexpr int c_firstToken = 9909;  // go in or out, left or right, distance, turn
+  constexpr int FIRST_TOKEN = 9909;  // go in or out, left or right, distance, turn
   for (int item = MVI_StkOutGoInOut; item <= MVI_StkOutTurnLftRgt; ++item)
-    if (!QTN_ASSERT(AddInfoMaskItem(item, 0, c_firstToken + item - MVI_StkOutGoInOut))) return false;
+    if (!QTN_ASSERT(AddInfoMaskItem(item, 0, FIRST_TOKEN + item - MVI_StkOutGoInOut))) return false;
   return true;
 }
 
@@ -96,7 +96,7 @@ std::unique_ptr<GUI::ComboLineCtrlC> InfoPageConfigC::CreateInfoMaskCtrl(unsigne
     control->SetCaption(Text(INFO_LINE_TOK, int(line)));
   }
   for (OfferS& offer : m_offers) {
-    if (offer.token == c_unknownToken) {
+    if (offer.token == UNKNOWN_TOKEN) {
       const auto* info = ABL::ControlFactoryContainerC::Instance()->FindInfoItem(offer.item, int(offer.applId));
       if (offer.applId == 0 && offer.item == ABL::SMC_TYP_Separator)
         offer.token = INFO_SEPARATOR_TOK;
@@ -136,33 +136,33 @@ CheckLayerInfoPageConfigC::CheckLayerInfoPageConfigC()
 
 namespace {
 StringC FindIcon(const MenuItemT& item, const char* ending) {
-  static const std::map<int, const char*> c_pictures{{CMD_UseHeightFromDtm, "UseHeightFromDTM"},
-                                                     {CMD_ManualSlope, "ManualSlope"},
-                                                     {CMD_GetCurrentSlope, "GetCurrentSlope"},
-                                                     {CMD_ResetSlope, "ResetSlopeToDesign"},
-                                                     {CMD_SurfacePeg, "PlaceSurfaceReferencePeg"},
-                                                     {CMD_ReferencePeg, "PlaceReferencePeg"},
-                                                     {CMD_SinglePoint, "StakeIndividualPoint"},
-                                                     {CMD_CurrentChainage, "ApplyCurrentChainage"},
-                                                     {CMD_SearchAnew, "ReinitializeSearch"},
-                                                     {CMD_ShiftReference, "ShiftReferenceLine"},
-                                                     {CMD_LayerInformation, "AdditionalLayerInformation"},
-                                                     {CMD_Box, "BoxBaseDefinition"},
-                                                     {CMD_CurrentAngle, "GetCurrentAngleToPoint"},
-                                                     {CMD_Intersection, "StakeIntersectionPoint"},
-                                                     {CMD_Cogo, "COGORoadAlignmentInfo"},
-                                                     {CMD_PositionOnly, "PositionOnly"},
-                                                     {CMD_ResetBacksight, "ResetBacksightPoint"},
-                                                     {CMD_CheckRig, "CheckJumboPosition"},
-                                                     {CMD_TunnelChainage, "ApplyCurrentChainage"},
-                                                     {CMD_ProfileViewer, "ProfileViewer"},
-                                                     {CMD_StakeFace, "StakeFaceAuto"},
-                                                     {CMD_ExportProfiles, "ExportDXFProfiles"},
-                                                     {CMD_MakeProfiles, "ProfileGenerator"},
-                                                     {CMD_StakeWholeProfile, "StakeProfileAuto"},
-                                                     {CMD_CogoRail, "CogoRail"}};
-  const auto found = c_pictures.find(item.Id);
-  const char* picture = item.Picture ? item.Picture : found != c_pictures.end() ? found->second : nullptr;
+  static const std::map<int, const char*> PICTURES{{CMD_UseHeightFromDtm, "UseHeightFromDTM"},
+                                                   {CMD_ManualSlope, "ManualSlope"},
+                                                   {CMD_GetCurrentSlope, "GetCurrentSlope"},
+                                                   {CMD_ResetSlope, "ResetSlopeToDesign"},
+                                                   {CMD_SurfacePeg, "PlaceSurfaceReferencePeg"},
+                                                   {CMD_ReferencePeg, "PlaceReferencePeg"},
+                                                   {CMD_SinglePoint, "StakeIndividualPoint"},
+                                                   {CMD_CurrentChainage, "ApplyCurrentChainage"},
+                                                   {CMD_SearchAnew, "ReinitializeSearch"},
+                                                   {CMD_ShiftReference, "ShiftReferenceLine"},
+                                                   {CMD_LayerInformation, "AdditionalLayerInformation"},
+                                                   {CMD_Box, "BoxBaseDefinition"},
+                                                   {CMD_CurrentAngle, "GetCurrentAngleToPoint"},
+                                                   {CMD_Intersection, "StakeIntersectionPoint"},
+                                                   {CMD_Cogo, "COGORoadAlignmentInfo"},
+                                                   {CMD_PositionOnly, "PositionOnly"},
+                                                   {CMD_ResetBacksight, "ResetBacksightPoint"},
+                                                   {CMD_CheckRig, "CheckJumboPosition"},
+                                                   {CMD_TunnelChainage, "ApplyCurrentChainage"},
+                                                   {CMD_ProfileViewer, "ProfileViewer"},
+                                                   {CMD_StakeFace, "StakeFaceAuto"},
+                                                   {CMD_ExportProfiles, "ExportDXFProfiles"},
+                                                   {CMD_MakeProfiles, "ProfileGenerator"},
+                                                   {CMD_StakeWholeProfile, "StakeProfileAuto"},
+                                                   {CMD_CogoRail, "CogoRail"}};
+  const auto found = PICTURES.find(item.Id);
+  const char* picture = item.Picture ? item.Picture : found != PICTURES.end() ? found->second : nullptr;
   if (!picture) return {};
   return GUI::GetAppResourceUrl(CW_APP_ID,
                                 StringC("ToolsMenu/" + std::string(picture) + ending + "_$SCALEFACTOR$.png"));

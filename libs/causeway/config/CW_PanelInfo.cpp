@@ -10,7 +10,7 @@ struct SetoutTitlesS {
   int setoutType;
   unsigned setout, extras, define, select;
 };
-constexpr SetoutTitlesS c_setoutTitles[] = {
+constexpr SetoutTitlesS SETOUT_TITLES[] = {
     {SO_Line, T_CW_STAKE_STRINGLINE_TOK, T_CW_EXTRA_STRINGLINE_TOK, T_CW_DEFINE_STRINGLINE_TASK_TOK,
      T_CW_SELECT_STRINGLINE_TOK},
     {SO_Slope, T_CW_STAKE_SLOPE_TOK, T_CW_EXTRA_SLOPE_TOK, T_CW_DEFINE_SLOPE_TASK_TOK, T_CW_SELECT_SLOPE_TOK},
@@ -38,7 +38,7 @@ constexpr SetoutTitlesS c_setoutTitles[] = {
     {SO_CheckLocalSlope, T_CW_CHECK_INDIV_MANUAL_SLOPE_TOK, T_CW_EXTRA_SLOPE_TOK, T_CW_INDV_MANUAL_SLOPE_TASK_TOK,
      T_CW_SELECT_REFERENCE_LINE_TOK},
 };
-const std::map<int, unsigned> c_titles{
+const std::map<int, unsigned> TITLES{
     {1, T_CW_ROAD_CONFIG_TOK},
     {2, T_CW_ROAD_CONFIG_TOK},
     {3, T_CW_ROAD_CONFIG_TOK},
@@ -82,9 +82,9 @@ const std::map<int, unsigned> c_titles{
 unsigned GetTitleToken(int panel) {
   const ConfigContainerC* container = ConfigContainerC::Instance();
   const int type = container->GetActiveSetoutType();
-  const auto titles = std::find_if(std::begin(c_setoutTitles), std::end(c_setoutTitles),
+  const auto titles = std::find_if(std::begin(SETOUT_TITLES), std::end(SETOUT_TITLES),
                                    [=](const auto& row) { return row.setoutType == type; });
-  const bool isKnown = titles != std::end(c_setoutTitles);
+  const bool isKnown = titles != std::end(SETOUT_TITLES);
   const bool isRail =
       container->GetActiveConfig() && container->GetActiveConfig()->GetApplId() == ODM::DbApplicationC::AT_Rail;
   switch (panel) {
@@ -111,8 +111,8 @@ unsigned GetTitleToken(int panel) {
     case 71:
       return isRail ? T_CW_DLS_COGO_RAIL_STORE_RESULTS_TOK : T_CW_DLS_COGO_ROAD_STORE_RESULTS_TOK;
     default:
-      const auto found = c_titles.find(panel);
-      return found != c_titles.end() ? found->second : NO_TEXT;
+      const auto found = TITLES.find(panel);
+      return found != TITLES.end() ? found->second : NO_TEXT;
   }
 }
 }

@@ -10,9 +10,9 @@
 namespace CW {
 namespace {
 bool IsSlope(int type) {
-  static constexpr std::array c_slopes{SO_Slope,      SO_ManualSlope,      SO_LocalSlope,
-                                       SO_CheckSlope, SO_CheckManualSlope, SO_CheckLocalSlope};
-  return std::find(c_slopes.begin(), c_slopes.end(), type) != c_slopes.end();
+  static constexpr std::array SLOPES{SO_Slope,      SO_ManualSlope,      SO_LocalSlope,
+                                     SO_CheckSlope, SO_CheckManualSlope, SO_CheckLocalSlope};
+  return std::find(SLOPES.begin(), SLOPES.end(), type) != SLOPES.end();
 }
 }
 

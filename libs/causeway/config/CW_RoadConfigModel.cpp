@@ -8,7 +8,7 @@ namespace CW {
 namespace {
 using ConfigT = RoadConfigModelC;
 using T = BSS::ValueTypesS;
-constexpr unsigned c_roadArchive = 9, c_archiveVersion = 4;
+constexpr unsigned ROAD_ARCHIVE = 9, ARCHIVE_VERSION = 4;
 
 // Each setting, what it is at first, and the numbers that are allowed
 struct SettingS {
@@ -16,8 +16,8 @@ struct SettingS {
   T::ValueTypeT type;
   double initial, low, high;
 };
-constexpr double c_max = 1e6, c_feet = 100 / 3.28083333333;
-constexpr SettingS c_settings[] = {
+constexpr double MAX = 1e6, FEET = 100 / 3.28083333333;
+constexpr SettingS SETTINGS[] = {
     {ConfigT::MI_nTPSOrientateType, T::VT_Short, ORIENTATE_Alignment, 0, ORIENTATE_Alignment},
     {ConfigT::MI_nGPSOrientateType, T::VT_Short, ORIENTATE_Alignment, 0, ORIENTATE_Alignment},
     {ConfigT::MI_strLastPoint, T::VT_WString, 0, 0, 0},
@@ -27,8 +27,8 @@ constexpr SettingS c_settings[] = {
     {ConfigT::MI_bBullsEyeNearestHalfMeter, T::VT_Boolean, true, 0, 1},
     {ConfigT::MI_bBeepFaster, T::VT_Boolean, false, 0, 1},
     {ConfigT::MI_nBeepFasterDistType, T::VT_Short, 1, 0, 2},
-    {ConfigT::MI_dBeepStartDistance, T::VT_Real, 0.5, 0, c_max},
-    {ConfigT::MI_dWorkingCorridor, T::VT_Real, 200, 0, c_max},
+    {ConfigT::MI_dBeepStartDistance, T::VT_Real, 0.5, 0, MAX},
+    {ConfigT::MI_dWorkingCorridor, T::VT_Real, 200, 0, MAX},
     {ConfigT::MI_bShowTangentPoint, T::VT_Boolean, false, 0, 1},
     {ConfigT::MI_nTangentType, T::VT_Short, 3, 0, 3},
     {ConfigT::MI_nSlopeSignsType, T::VT_Short, 2, 0, 2},
@@ -38,30 +38,30 @@ constexpr SettingS c_settings[] = {
     {ConfigT::MI_dScaleFactor, T::VT_Real, 1, 0.5, 2},
     {ConfigT::MI_bForceInitialIntersection, T::VT_Boolean, false, 0, 1},
     {ConfigT::MI_bCalcChainAlongChord, T::VT_Boolean, false, 0, 1},
-    {ConfigT::MI_dChainCalcChordLength, T::VT_Real, c_feet, 1e-3, c_max},
+    {ConfigT::MI_dChainCalcChordLength, T::VT_Real, FEET, 1e-3, MAX},
     {ConfigT::MI_ShowPointIdInOffsets, T::VT_Boolean, false, 0, 1},
     {ConfigT::MI_ShowStakeChainageInOffsets, T::VT_Boolean, false, 0, 1},
     {ConfigT::MI_bQualityCheck, T::VT_Boolean, true, 0, 1},
     {ConfigT::MI_nQualityCheckType, T::VT_Short, 3, 1, 5},
-    {ConfigT::MI_dChainageLimit, T::VT_Real, 0.02, 0, c_max},
-    {ConfigT::MI_dOffsetLimit, T::VT_Real, 0.02, 0, c_max},
-    {ConfigT::MI_dPositionLimit, T::VT_Real, 0.02, 0, c_max},
+    {ConfigT::MI_dChainageLimit, T::VT_Real, 0.02, 0, MAX},
+    {ConfigT::MI_dOffsetLimit, T::VT_Real, 0.02, 0, MAX},
+    {ConfigT::MI_dPositionLimit, T::VT_Real, 0.02, 0, MAX},
     {ConfigT::MI_bUseManualHeight, T::VT_Boolean, false, 0, 1},
-    {ConfigT::MI_dHeightLimitUp, T::VT_Real, 0.02, -c_max, c_max},
-    {ConfigT::MI_dHeightLimitDown, T::VT_Real, -0.02, -c_max, c_max},
+    {ConfigT::MI_dHeightLimitUp, T::VT_Real, 0.02, -MAX, MAX},
+    {ConfigT::MI_dHeightLimitDown, T::VT_Real, -0.02, -MAX, MAX},
     {ConfigT::MI_bShowDisplayMask, T::VT_Boolean, false, 0, 1},
     {ConfigT::MI_bUpdateOnlyIsDistance, T::VT_Boolean, false, 0, 1},
     {ConfigT::MI_nAutoPositionType, T::VT_Short, 1, 0, 5},
-    {ConfigT::MI_dAutoPositLimit, T::VT_Real, 0.02, 0, c_max},
-    {ConfigT::MI_dAutoPositHgtLimit, T::VT_Real, 0.005, 0, c_max},
-    {ConfigT::MI_dAutoPositChainLimit, T::VT_Real, 0.02, 0, c_max},
-    {ConfigT::MI_dAutoPositOffsetLimit, T::VT_Real, 0.02, 0, c_max},
+    {ConfigT::MI_dAutoPositLimit, T::VT_Real, 0.02, 0, MAX},
+    {ConfigT::MI_dAutoPositHgtLimit, T::VT_Real, 0.005, 0, MAX},
+    {ConfigT::MI_dAutoPositChainLimit, T::VT_Real, 0.02, 0, MAX},
+    {ConfigT::MI_dAutoPositOffsetLimit, T::VT_Real, 0.02, 0, MAX},
     {ConfigT::MI_nAutoPositLayerOn, T::VT_Short, 0, 0, 2},
     {ConfigT::MI_nAutoPositIterationsMax, T::VT_Short, 4, 0, 8},
 };
 
 // The blocks of the archive; between them stand values of the base
-constexpr std::array c_general{
+constexpr std::array GENERAL{
     ConfigT::MI_nTPSOrientateType, ConfigT::MI_nGPSOrientateType,   ConfigT::MI_strDesignPoint,
     ConfigT::MI_strOrientatePoint, ConfigT::MI_nStakeModeType,      ConfigT::MI_bBullsEyeNearestHalfMeter,
     ConfigT::MI_bBeepFaster,       ConfigT::MI_nBeepFasterDistType, ConfigT::MI_dBeepStartDistance,
@@ -70,18 +70,18 @@ constexpr std::array c_general{
     ConfigT::MI_bQualityCheck,     ConfigT::MI_nQualityCheckType,   ConfigT::MI_dChainageLimit,
     ConfigT::MI_dOffsetLimit,      ConfigT::MI_dPositionLimit,      ConfigT::MI_dHeightLimitUp,
     ConfigT::MI_dHeightLimitDown,  ConfigT::MI_bShowDisplayMask};
-constexpr std::array c_updates{ConfigT::MI_bUpdateOnlyIsDistance};
-constexpr std::array c_positioning{ConfigT::MI_nAutoPositionType,      ConfigT::MI_dAutoPositLimit,
-                                   ConfigT::MI_dAutoPositHgtLimit,     ConfigT::MI_dAutoPositChainLimit,
-                                   ConfigT::MI_dAutoPositOffsetLimit,  ConfigT::MI_nAutoPositLayerOn,
-                                   ConfigT::MI_nAutoPositIterationsMax};
-constexpr std::array c_heights{ConfigT::MI_bApplyScaleFactor, ConfigT::MI_dScaleFactor, ConfigT::MI_bUseManualHeight};
-constexpr std::array c_chords{ConfigT::MI_bCalcChainAlongChord, ConfigT::MI_dChainCalcChordLength};
-constexpr std::array c_offsetsPage{ConfigT::MI_ShowPointIdInOffsets, ConfigT::MI_ShowStakeChainageInOffsets};
-constexpr std::array c_intersection{ConfigT::MI_bForceInitialIntersection};
+constexpr std::array UPDATES{ConfigT::MI_bUpdateOnlyIsDistance};
+constexpr std::array POSITIONING{ConfigT::MI_nAutoPositionType,      ConfigT::MI_dAutoPositLimit,
+                                 ConfigT::MI_dAutoPositHgtLimit,     ConfigT::MI_dAutoPositChainLimit,
+                                 ConfigT::MI_dAutoPositOffsetLimit,  ConfigT::MI_nAutoPositLayerOn,
+                                 ConfigT::MI_nAutoPositIterationsMax};
+constexpr std::array HEIGHTS{ConfigT::MI_bApplyScaleFactor, ConfigT::MI_dScaleFactor, ConfigT::MI_bUseManualHeight};
+constexpr std::array CHORDS{ConfigT::MI_bCalcChainAlongChord, ConfigT::MI_dChainCalcChordLength};
+constexpr std::array OFFSETS_PAGE{ConfigT::MI_ShowPointIdInOffsets, ConfigT::MI_ShowStakeChainageInOffsets};
+constexpr std::array INTERSECTION{ConfigT::MI_bForceInitialIntersection};
 
 const SettingS& GetSetting(int item) {
-  return *std::find_if(std::begin(c_settings), std::end(c_settings), [=](const auto& s) { return s.item == item; });
+  return *std::find_if(std::begin(SETTINGS), std::end(SETTINGS), [=](const auto& s) { return s.item == item; });
 }
 }
 
@@ -104,15 +104,15 @@ bool BaseConfigModelC::LoadConfigData() {
 
 RoadConfigModelC::RoadConfigModelC() {
   SetApplicationId(int(ODM::DbApplicationC::AT_Causeway));
-  SetArchiveKey(c_roadArchive);
-  SetArchiveVersion(c_archiveVersion);
-  for (const SettingS& setting : c_settings) QTN_ASSERT(AddItem(setting.item, setting.type));
+  SetArchiveKey(ROAD_ARCHIVE);
+  SetArchiveVersion(ARCHIVE_VERSION);
+  for (const SettingS& setting : SETTINGS) QTN_ASSERT(AddItem(setting.item, setting.type));
   RoadConfigModelC::Init();
   if (GetApplicationId() == int(ODM::DbApplicationC::AT_Causeway)) LoadConfigData();
 }
 
 void RoadConfigModelC::Init() {
-  for (const SettingS& setting : c_settings) {
+  for (const SettingS& setting : SETTINGS) {
     const bool isText = setting.type == T::VT_WString, isTick = setting.type == T::VT_Boolean;
     QTN_ASSERT(isText                       ? SetItemVal(setting.item, StringC())
                : isTick                     ? SetItemVal(setting.item, setting.initial != 0)
@@ -126,7 +126,7 @@ bool RoadConfigModelC::Load(CPI::ArchiveC* archive) {
   unsigned long version = 0;
   // With the values of the tunnel behind them there is a version more; those of the road are the same
   const bool isRoad = GetApplicationId() == int(ODM::DbApplicationC::AT_Causeway);
-  const unsigned long newest = isRoad ? c_archiveVersion : c_archiveVersion + 1;
+  const unsigned long newest = isRoad ? ARCHIVE_VERSION : ARCHIVE_VERSION + 1;
   if (!QTN_ASSERT(archive) || !archive->GetVersionNumber(&version) || version < 1 || version > newest) return false;
   std::vector<std::function<void()>> take;
   const auto read = [&]<class V>(V value, int item) {
@@ -150,10 +150,10 @@ bool RoadConfigModelC::Load(CPI::ArchiveC* archive) {
   };
   StringC mask, logFile, logFormat;
   bool hasPositioning = true, writesLog = false;
-  if (!readAll(c_general) || !archive->Read(mask) || !readAll(c_updates) || !archive->Read(hasPositioning) ||
-      !readAll(c_positioning) || !archive->Read(writesLog) || !archive->Read(logFile) || !archive->Read(logFormat) ||
-      !readAll(c_heights) || (version >= 2 && !readAll(c_chords)) || (version >= 3 && !readAll(c_offsetsPage)) ||
-      (version >= 4 && !readAll(c_intersection))) {
+  if (!readAll(GENERAL) || !archive->Read(mask) || !readAll(UPDATES) || !archive->Read(hasPositioning) ||
+      !readAll(POSITIONING) || !archive->Read(writesLog) || !archive->Read(logFile) || !archive->Read(logFormat) ||
+      !readAll(HEIGHTS) || (version >= 2 && !readAll(CHORDS)) || (version >= 3 && !readAll(OFFSETS_PAGE)) ||
+      (version >= 4 && !readAll(INTERSECTION))) {
     return false;
   }
   for (const auto& set : take) set();
@@ -176,11 +176,11 @@ void RoadConfigModelC::Write(CPI::ArchiveC& archive) const {
                               : write(short(0));
     }
   };
-  writeAll(c_general), archive.Write(GetDisplayMask());
-  writeAll(c_updates), archive.Write(true);
-  writeAll(c_positioning);
+  writeAll(GENERAL), archive.Write(GetDisplayMask());
+  writeAll(UPDATES), archive.Write(true);
+  writeAll(POSITIONING);
   archive.Write(GetWriteLog() != 0), archive.Write(GetLogFile()), archive.Write(GetLogFormat());
-  writeAll(c_heights), writeAll(c_chords), writeAll(c_offsetsPage), writeAll(c_intersection);
+  writeAll(HEIGHTS), writeAll(CHORDS), writeAll(OFFSETS_PAGE), writeAll(INTERSECTION);
 }
 
 bool RoadConfigModelC::AreAllXSectionLayersVisible() const { return m_areAllLayersVisible; }

@@ -5,7 +5,7 @@
 
 namespace CW {
 namespace {
-constexpr double c_cycle = 0.25;  // seconds between two updates
+constexpr double CYCLE = 0.25;  // seconds between two updates
 }
 
 RoadModelC::RoadModelC() : m_lastShot(BSS::ClockC::Instance().Tick()) {
@@ -28,7 +28,7 @@ void RoadModelC::OnMeasurementReceived(int, int) {
 }
 
 void RoadModelC::TakePosition(const SDI::PositionC& position) {
-  constexpr int c_time = 11, c_lastTime = 13;
+  constexpr int TIME = 11, LAST_TIME = 13;
   SetoutModelC* model = ConfigContainerC::Instance()->GetActiveSetoutModel();
   if (!QTN_ASSERT(model)) return;
   SDI::PositionC grid;
@@ -38,8 +38,8 @@ void RoadModelC::TakePosition(const SDI::PositionC& position) {
   if (isKnown) {
     const BSS::ClockTimeT now = BSS::ClockC::Instance().Tick();
     model->SetPt3D(MVI_LastPoint, model->GetPt3D(MVI_MeasPoint));
-    model->SetDouble(c_lastTime, model->GetDouble(c_time));
-    model->SetDouble(c_time, std::chrono::duration<double>(now.time_since_epoch()).count());
+    model->SetDouble(LAST_TIME, model->GetDouble(TIME));
+    model->SetDouble(TIME, std::chrono::duration<double>(now.time_since_epoch()).count());
   }
   model->SetPt3D(MVI_MeasPoint, isKnown ? point : GMP::Point3DC());
   Notify(isKnown ? EV_Measured : EV_Clear);
@@ -54,11 +54,11 @@ bool RoadModelC::IsRoadCalculationInProgress() const { return m_isCalculating; }
 double RoadModelC::GetPerformanceFactor() const { return m_performanceFactor; }
 
 void RoadModelC::ModifyPerformanceFactor(double seconds) {
-  const double step = seconds > 0 ? std::clamp(c_cycle / seconds, 2.0 / 3, 1.5) : 1.5;
+  const double step = seconds > 0 ? std::clamp(CYCLE / seconds, 2.0 / 3, 1.5) : 1.5;
   m_performanceFactor = std::clamp(m_performanceFactor * step, 0.0, 1.0);
 }
 void RoadModelC::InitTimeSinceLastShot() { m_lastShot = BSS::ClockC::Instance().Tick(); }
 bool RoadModelC::Verify4HzUpdate() const {
-  return std::chrono::duration<double>(BSS::ClockC::Instance().Tick() - m_lastShot).count() >= c_cycle;
+  return std::chrono::duration<double>(BSS::ClockC::Instance().Tick() - m_lastShot).count() >= CYCLE;
 }
 }

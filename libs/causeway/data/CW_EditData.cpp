@@ -102,12 +102,12 @@ bool EditDataModelC::Store() {
 
 EditDataControllerC::EditDataControllerC(ODM::DbDatabaseC& job, const Ptr<RoadLayerC>& layer)
     : m_model(MakePtr<EditDataModelC>(job, layer)) {
-  constexpr int c_dialog = 41;
+  constexpr int DIALOG = 41;
   ConfigI* config = ConfigContainerC::Instance()->GetActiveConfig();
   PanelInfoViewEditC* panels = config ? config->GetPanelInfoViewEdit() : nullptr;
   SetModel(m_model.Get());
   SetTitle(layer->GetName());
-  m_pages = AddDialog(c_dialog, std::make_unique<GUI::TabbedDialogC>());
+  m_pages = AddDialog(DIALOG, std::make_unique<GUI::TabbedDialogC>());
   if (!panels || panels->IsLayerPageVisible())
     m_pages->AddPage(std::make_unique<EditDataLayerDialogC>(*m_model), Text(TT_CW_ED_LAYER_TOK));
   m_pages->AddPage(std::make_unique<EditDataCentrelineDialogC>(

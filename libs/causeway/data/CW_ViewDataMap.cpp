@@ -12,9 +12,9 @@ constexpr int DLG_Map = 3;
 ViewDataMapHandlerC::ViewDataMapHandlerC(GSV::GeospatialViewCtrlC& map, ODM::DbDatabaseC* roadJob,
                                          ViewDataModelC& model)
     : RoadMapHandlerC(map, roadJob), m_model(model), m_profile(map.CreateAppDataManager({{GSV::GSV_Profile}})) {
-  constexpr float c_exaggeration = 10;  // as profiles are drawn
+  constexpr float EXAGGERATION = 10;  // as profiles are drawn
   map.AddView(GSV::GSV_Profile);
-  if (QTN_ASSERT(m_profile)) m_profile->SetHeightScale(c_exaggeration);
+  if (QTN_ASSERT(m_profile)) m_profile->SetHeightScale(EXAGGERATION);
   SetupMap({GSV::OT_Stringline, GSV::OT_AppData});
   m_modelObserver.Attach(model.GetSubject());
 }
@@ -44,7 +44,7 @@ void ViewDataMapHandlerC::DrawPlan() {
 }
 
 void ViewDataMapHandlerC::DrawProfile() {
-  constexpr int c_steps = 1000;  // finer than a screen
+  constexpr int STEPS = 1000;  // finer than a screen
   const auto layer = m_model.GetSelectedLayer();
   const auto line = layer ? layer->GetCentreline() : nullptr;
   if (!m_profile) return;
@@ -64,8 +64,8 @@ void ViewDataMapHandlerC::DrawProfile() {
     way.clear();
   };
   const double length = line->GetEndDistance(RCL::ALN_Horizontal).GetDbl();
-  for (int i = 0; i <= c_steps; ++i) {
-    const GSV::CoordPntC point = at(length * i / c_steps);
+  for (int i = 0; i <= STEPS; ++i) {
+    const GSV::CoordPntC point = at(length * i / STEPS);
     if (GMP::IsNAN(point.GetNorthing()))
       finish();
     else

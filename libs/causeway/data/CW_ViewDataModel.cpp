@@ -8,7 +8,7 @@
 
 namespace CW {
 namespace {
-constexpr double c_atEnd = 1e-6;
+constexpr double AT_END = 1e-6;
 
 RCL::DoubleC GetStart(const Ptr<RCL::StringlineC>& line) {
   RCL::ChainageInfoC info;
@@ -65,7 +65,7 @@ bool ViewDataModelC::FindDistance(const RCL::ChainageC& chainage, double& distan
   if (!line || !chainage.IsValid() || !line->GetDistance(chainage, found)) return false;
   const double length = line->GetEndDistance(RCL::ALN_Horizontal).GetDbl();
   distance = std::clamp(found.GetDbl(), 0.0, length);
-  return std::abs(distance - found.GetDbl()) < c_atEnd;
+  return std::abs(distance - found.GetDbl()) < AT_END;
 }
 void ViewDataModelC::GoToStart() {
   const auto line = GetChainageStringline();
@@ -90,7 +90,7 @@ bool ViewDataModelC::MoveChainage(const RCL::DoubleC& way) {
   RCL::ChainageC chainage;
   if (!way.IsValid() || !FindDistance(m_chainage, distance)) return false;
   const double target = distance + GroundDistToGrid(way).GetDbl();
-  if (target < -c_atEnd || target > line->GetEndDistance(RCL::ALN_Horizontal).GetDbl() + c_atEnd ||
+  if (target < -AT_END || target > line->GetEndDistance(RCL::ALN_Horizontal).GetDbl() + AT_END ||
       !line->GetChainage(chainage, target)) {
     return false;
   }

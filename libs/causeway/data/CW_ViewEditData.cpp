@@ -149,8 +149,8 @@ bool ViewEditDataControllerC::SetLayer(const StringC& name) {
   return false;
 }
 bool ViewEditDataControllerC::SetChainage(double chainage) {
-  constexpr int c_firstRange = 0;
-  return m_model->GetView().SetChainage(RCL::ChainageC(chainage, c_firstRange));
+  constexpr int FIRST_RANGE = 0;
+  return m_model->GetView().SetChainage(RCL::ChainageC(chainage, FIRST_RANGE));
 }
 
 bool ViewEditDataControllerC::IsInputValid(bool needsCentreline) const {

@@ -6,7 +6,7 @@
 
 namespace CW {
 namespace {
-constexpr double c_inside = 1e-6;  // a place that belongs to an element and not to its neighbour
+constexpr double INSIDE = 1e-6;  // a place that belongs to an element and not to its neighbour
 
 // A transition has no radius where it meets the straight
 bool EndsAtStraight(int type, bool start) {
@@ -35,27 +35,27 @@ ViewSegDataModelC::SegmentS ViewSegDataModelC::FindSegment(RCL::AlignmentT align
 }
 
 const StringC& ViewSegDataModelC::GetStringlineName() const {
-  static const StringC c_none;
-  return m_line ? m_line->GetName() : c_none;
+  static const StringC NONE;
+  return m_line ? m_line->GetName() : NONE;
 }
 RCL::ExtStatusT ViewSegDataModelC::GetExtStatus(RCL::AlignmentT alignment) const {
   return m_segments[alignment].status;
 }
 bool ViewSegDataModelC::HasNextSegment(RCL::AlignmentT alignment) const {
   const SegmentS& segment = m_segments[alignment];
-  return segment.status != RCL::EXT_Invalid && segment.to < m_line->GetEndDistance(RCL::ALN_Horizontal) - c_inside;
+  return segment.status != RCL::EXT_Invalid && segment.to < m_line->GetEndDistance(RCL::ALN_Horizontal) - INSIDE;
 }
 bool ViewSegDataModelC::HasPrevSegment(RCL::AlignmentT alignment) const {
-  return m_segments[alignment].status != RCL::EXT_Invalid && m_segments[alignment].from > c_inside;
+  return m_segments[alignment].status != RCL::EXT_Invalid && m_segments[alignment].from > INSIDE;
 }
 bool ViewSegDataModelC::NextSegment(RCL::AlignmentT alignment) {
   if (!HasNextSegment(alignment)) return false;
-  m_segments[alignment] = FindSegment(alignment, m_segments[alignment].to + c_inside);
+  m_segments[alignment] = FindSegment(alignment, m_segments[alignment].to + INSIDE);
   return true;
 }
 bool ViewSegDataModelC::PrevSegment(RCL::AlignmentT alignment) {
   if (!HasPrevSegment(alignment)) return false;
-  m_segments[alignment] = FindSegment(alignment, m_segments[alignment].from - c_inside);
+  m_segments[alignment] = FindSegment(alignment, m_segments[alignment].from - INSIDE);
   return true;
 }
 
@@ -93,8 +93,7 @@ ViewSegDataModelC::EndS ViewSegDataModelC::GetSegmentEnd(RCL::AlignmentT alignme
   end.point = place->GetPoint();
   if (place->GetExtStatus(RCL::ALN_Vertical) != RCL::EXT_None) end.point.SetZ(GMP::NaN());
   end.chainage = GetChainageAt(at, end.point);
-  if (segment.status != RCL::EXT_None ||
-      !m_line->Compute3D(at + (start ? c_inside : -c_inside), 0.0, 0.0, info, inside))
+  if (segment.status != RCL::EXT_None || !m_line->Compute3D(at + (start ? INSIDE : -INSIDE), 0.0, 0.0, info, inside))
     return end;
   end.type = inside->GetElementType(alignment);
   end.direction = alignment == RCL::ALN_Horizontal ? inside->GetAzimuth() : inside->GetZenithAngle();
@@ -160,10 +159,10 @@ void ViewSegDataDialogC::OnF4Pressed() {
 }
 
 ViewSegDataControllerC::ViewSegDataControllerC(const ViewDataModelC& view) {
-  constexpr int c_dialog = 43;
+  constexpr int DIALOG = 43;
   const auto model = MakePtr<ViewSegDataModelC>(view);
   SetModel(model.Get());
-  m_pages = AddDialog(c_dialog, std::make_unique<GUI::TabbedDialogC>());
+  m_pages = AddDialog(DIALOG, std::make_unique<GUI::TabbedDialogC>());
   m_pages->AddPage(std::make_unique<ViewSegDataDialogC>(model, view, RCL::ALN_Horizontal),
                    Text(TT_CW_VD_HZ_ALIGNMENT_TOK));
   m_pages->AddPage(std::make_unique<ViewSegDataDialogC>(model, view, RCL::ALN_Vertical),

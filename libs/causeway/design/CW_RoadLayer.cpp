@@ -4,7 +4,7 @@ namespace CW {
 namespace {
 // Lines of a kerb lie above each other. Their order is the one that leads from the left neighbour to the right one.
 void ArrangeUpright(CrossSectionC& section) {
-  constexpr double c_upright = 1e-5;
+  constexpr double UPRIGHT = 1e-5;
   std::vector<std::pair<size_t, Ptr<RCL::SectionNodeC>>> nodes;
   Ptr<RCL::SectionNodeC> node;
   for (size_t i = 0; section.GetNode(i, node); ++i)
@@ -13,8 +13,7 @@ void ArrangeUpright(CrossSectionC& section) {
   const auto getHeight = [&](size_t i) { return nodes[i].second->GetHeight().GetDbl(); };
   for (size_t first = 0, last = 0; first < nodes.size(); first = last + 1) {
     last = first;
-    while (last + 1 < nodes.size() &&
-           nodes[last + 1].second->GetOffset() - nodes[first].second->GetOffset() < c_upright)
+    while (last + 1 < nodes.size() && nodes[last + 1].second->GetOffset() - nodes[first].second->GetOffset() < UPRIGHT)
       ++last;
     if (first == last) continue;
     std::vector<Ptr<RCL::SectionNodeC>> wall;
@@ -90,7 +89,7 @@ bool RoadLayerC::RemoveStringlineAdditional(const ElementIdentityC& id) {
 // ---- Cuts at a chainage
 
 bool GetSectionLine(const RoadLayerC& layer, const RCL::ChainageC& chainage, GMP::LineC& line) {
-  constexpr double c_length = 1000;
+  constexpr double LENGTH = 1000;
   line.SetEmpty();
   const auto carrier = layer.GetChainageStringline();
   RCL::DoubleC distance;
@@ -103,7 +102,7 @@ bool GetSectionLine(const RoadLayerC& layer, const RCL::ChainageC& chainage, GMP
   }
   const auto create = [&](const GMP::Point3DC& base, const RCL::DoubleC& tangent) {
     return base.HasPlan() && tangent.IsValid() &&
-           line.Create(base, tangent.GetDbl() - std::numbers::pi / 2, c_length) == 0;
+           line.Create(base, tangent.GetDbl() - std::numbers::pi / 2, LENGTH) == 0;
   };
   if (!create(place->GetPoint(), place->GetDirection(RCL::ALN_Horizontal))) return false;
 

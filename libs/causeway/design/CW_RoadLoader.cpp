@@ -7,7 +7,7 @@
 namespace CW {
 namespace {
 using ConfigT = RoadConfigModelC;
-constexpr unsigned c_plainLine = 8;  // without the chainage data of a design
+constexpr unsigned PLAIN_LINE = 8;  // without the chainage data of a design
 
 const RCL::LoaderC* GetActiveLoader() {
   ConfigI* config = ConfigContainerC::Instance()->GetActiveConfig();
@@ -98,7 +98,7 @@ Ptr<RoadStringlineC> RoadLoaderC::LoadStringlineFromJob(const ElementIdentityC& 
   ODM::DbDatabaseC* job = id.GetSourceDatabase();
   if (!job || id.GetUniqueId() == 0) return nullptr;
   const auto line =
-      PtrCast<RoadStringlineC>(LoadStringline(job, job->Get<ODM::DbFeatureC>(id.GetUniqueId()), c_plainLine));
+      PtrCast<RoadStringlineC>(LoadStringline(job, job->Get<ODM::DbFeatureC>(id.GetUniqueId()), PLAIN_LINE));
   if (line) line->SetSourceData(id.GetSourceData(), job);
   return line;
 }

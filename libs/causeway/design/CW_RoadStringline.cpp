@@ -6,7 +6,7 @@
 
 namespace CW {
 namespace {
-constexpr std::array c_alignments{RCL::ALN_Horizontal, RCL::ALN_Vertical};
+constexpr std::array ALIGNMENTS{RCL::ALN_Horizontal, RCL::ALN_Vertical};
 }
 
 void RoadStringlineC::CutStringline(const GMP::LineC& plan, Ptr<RCL::SectionNodeC>& node) const {
@@ -21,7 +21,7 @@ void RoadStringlineC::CutStringline(const GMP::LineC& plan, Ptr<RCL::SectionNode
   };
   for (size_t i = 0; crossings.GetItem(i, crossing); ++i)
     if (crossing && (!best || rank(*crossing) < rank(*best))) best = crossing;
-  const bool isOnLine = best && std::all_of(c_alignments.begin(), c_alignments.end(),
+  const bool isOnLine = best && std::all_of(ALIGNMENTS.begin(), ALIGNMENTS.end(),
                                             [&](auto a) { return best->GetExtStatus(a) == RCL::EXT_None; });
   node = MakePtr<CrossSectionNodeC>(*this, best, isOnLine ? USE_Plain : USE_NotCut);
 }
@@ -33,7 +33,7 @@ void RoadStringlineC::HandleProjPtExtStatus(const Ptr<RCL::Project3DResultC>& fo
   // Gaps: once while measuring goes on, else each time
   const bool isContinuous = IsContinuousMeasureMode();
   std::array<bool, 2> tells{};
-  for (auto a : c_alignments) {
+  for (auto a : ALIGNMENTS) {
     auto& extension = m_extensions[a];
     tells[a] = status[a] == RCL::EXT_InGap &&
                (!isContinuous || (extension.accepted != RCL::EXT_InGap && extension.told != RCL::EXT_InGap));
@@ -55,11 +55,11 @@ void RoadStringlineC::HandleProjPtExtStatus(const Ptr<RCL::Project3DResultC>& fo
   const bool isNowhere = status[0] == RCL::EXT_Invalid || status[0] == RCL::EXT_InGap;
   if (!isKept(RCL::ALN_Horizontal)) foot->ClearHorizontal(RCL::Result3DC::RS_Plan);
   if (isNowhere || !isKept(RCL::ALN_Vertical)) foot->ClearVertical(RCL::Result3DC::RS_Plan);
-  constexpr auto c_square = RCL::Result3DC::RS_Perpendicular;  // extensions don't count there
-  const bool isOnPlan = foot->GetExtStatus(RCL::ALN_Horizontal, c_square) == RCL::EXT_None;
-  const bool isOnProfile = foot->GetExtStatus(RCL::ALN_Vertical, c_square) == RCL::EXT_None;
-  if (!isOnPlan) foot->ClearHorizontal(c_square);
-  if (!isOnProfile) foot->ClearVertical(c_square);
+  constexpr auto SQUARE = RCL::Result3DC::RS_Perpendicular;  // extensions don't count there
+  const bool isOnPlan = foot->GetExtStatus(RCL::ALN_Horizontal, SQUARE) == RCL::EXT_None;
+  const bool isOnProfile = foot->GetExtStatus(RCL::ALN_Vertical, SQUARE) == RCL::EXT_None;
+  if (!isOnPlan) foot->ClearHorizontal(SQUARE);
+  if (!isOnProfile) foot->ClearVertical(SQUARE);
 }
 
 void RoadStringlineC::UseExtensions(bool on) {

@@ -11,8 +11,8 @@
 namespace CW {
 namespace {
 using BoxT = GUI::MessageDialogC;
-constexpr double c_endMargin = 1e-4, c_samePoint = 1e-4, c_nudge = 1e-5;
-constexpr int c_notStationed = 6;  // a line has no node at the defined chainage
+constexpr double END_MARGIN = 1e-4, SAME_POINT = 1e-4, NUDGE = 1e-5;
+constexpr int NOT_STATIONED = 6;  // a line has no node at the defined chainage
 
 StringC GetChainageText(const RCL::StringlineC& line, const RCL::DoubleC& chainage) {
   RCL::ChainageInfoC info;
@@ -34,7 +34,7 @@ RCL::DoubleC GetNextProfilePoint(const RCL::StringlineC& line, double distance, 
   const RCL::DoubleC end = line.GetEndDistance(RCL::ALN_Vertical), begin = end - line.GetLength(RCL::ALN_Vertical);
   if (isForward && distance < begin) return begin;
   if (!isForward && distance > end) return end;
-  while (line.Compute3D(distance + sign * c_nudge, 0.0, 0.0, info, place)) {
+  while (line.Compute3D(distance + sign * NUDGE, 0.0, 0.0, info, place)) {
     const auto status = place->GetExtStatus(RCL::ALN_Horizontal);
     if (status == RCL::EXT_Before || status == RCL::EXT_Behind) return {};  // past the end of the line
     const RCL::DoubleC start = info->GetStart(RCL::ALN_Vertical);
@@ -70,7 +70,7 @@ bool RoadLayerC::IncrementStation(RCL::ChainageC& chainage, const RCL::DoubleC& 
   const double length = line->GetEndDistance(RCL::ALN_Horizontal).GetDbl();
   RCL::DoubleC from, reference;
   if (!line->GetDistance(chainage, from) || !line->GetDistance(model->GetChainage(MVI_DefStaBase), reference) ||
-      (isForward ? length - from.GetDbl() : from.GetDbl()) < c_endMargin) {
+      (isForward ? length - from.GetDbl() : from.GetDbl()) < END_MARGIN) {
     return false;
   }
   const double station = line->GetNextStation(from.GetDbl(), reference.GetDbl(), increment.GetDbl()).GetDbl();
@@ -89,9 +89,9 @@ bool RoadLayerC::IncrementStation(RCL::ChainageC& chainage, const RCL::DoubleC& 
     }
     if (kinds & TANGPNT_Vt) profile = GetNextProfilePoint(*line, at, isForward);
     const bool isPlan = plan.IsValid() && (!profile.IsValid() || !isBefore(profile.GetDbl(), plan.GetDbl()));
-    const bool isBoth = (plan - profile).Abs() < c_samePoint;
+    const bool isBoth = (plan - profile).Abs() < SAME_POINT;
     const RCL::DoubleC point = isPlan ? plan : profile;
-    if (!point.IsValid() || !isBefore(point.GetDbl(), station) || (point - station).Abs() < c_samePoint) break;
+    if (!point.IsValid() || !isBefore(point.GetDbl(), station) || (point - station).Abs() < SAME_POINT) break;
     RCL::ChainageC there;
     if (!line->GetChainage(there, point)) break;
     const TextTokenT question = isBoth ? M_CW_INFO_6609_HT_VT_TOK : isPlan ? M_CW_INFO_6609_TOK : M_CW_INFO_6609_VT_TOK;
@@ -102,7 +102,7 @@ bool RoadLayerC::IncrementStation(RCL::ChainageC& chainage, const RCL::DoubleC& 
     }
     at = isBoth ? (isBefore(plan.GetDbl(), profile.GetDbl()) ? profile : plan).GetDbl() : point.GetDbl();
   }
-  return target > -c_endMargin && target < length + c_endMargin &&
+  return target > -END_MARGIN && target < length + END_MARGIN &&
          line->GetChainage(chainage, std::clamp(target, 0.0, length));
 }
 
@@ -120,7 +120,7 @@ int RoadLayerC::TryStation(const RCL::ChainageC& chainage) const {
     model->SetChainage(MVI_DefStaLast, chainage);
     if (auto* task = container->GetActiveObjectWizardModel()) task->SetPlotChainage(chainage);
   } else {
-    if (result == c_notStationed)
+    if (result == NOT_STATIONED)
       TellNotStationed(*model);
     else
       TellChainageRange(*line);
@@ -182,7 +182,7 @@ void RoadLayerC::UpdateDefinedStation() const {
   const SetoutModelC* model = ConfigContainerC::Instance()->GetActiveSetoutModel();
   SetoutMethodI* method = ConfigContainerC::Instance()->GetActiveSetoutMethod();
   if (!QTN_ASSERT(model && method)) return;
-  if (model->GetChainage(MVI_DefSta).IsValid() && method->CalcDesignPoint(false) == c_notStationed)
+  if (model->GetChainage(MVI_DefSta).IsValid() && method->CalcDesignPoint(false) == NOT_STATIONED)
     TellNotStationed(*model);
   method->OnManualHeightChanged();
   method->OnRoadModelChanged(EV_Measured, 0);

@@ -12,8 +12,8 @@ namespace {
 using JobsT = ABL::AppSystemInfoC;
 using ResultT = TunnelBusinessC::CreationResult;
 using VariantT = ODM::DbVariantC;
-constexpr wchar_t c_creator[] = L"Vireo Tunnel app";
-constexpr int c_terrainJob = 7;
+constexpr wchar_t CREATOR[] = L"Vireo Tunnel app";
+constexpr int TERRAIN_JOB = 7;
 
 // What a surface was made of
 class DtmJobAccessorC : public ODM::DbGenericResultAccessorC {
@@ -111,12 +111,12 @@ StringC ChooseJob(const StringC& folder, JobsT::eDevicesT device, std::optional<
   const auto* tunnel = JobsT::Instance()->GetJobInfo(JobsT::JM_TunnelJob);
   const auto* active = JobsT::Instance()->GetJobInfo(JobsT::JM_DtmJob);
   const bool isOnDevice = active && JobsT::Instance()->GetJobDevice(JobsT::JM_DtmJob) == device;
-  constexpr int c_attempts = 50;
-  for (int i = 0; tunnel && i < c_attempts; ++i) {
+  constexpr int ATTEMPTS = 50;
+  for (int i = 0; tunnel && i < ATTEMPTS; ++i) {
     const StringC ending = i == 0 ? StringC(L"_DTM") : StringC::Formatted(L"_DTM_%d", i);
     const StringC name = tunnel->GetJobName().Left(ODM::DbDatabaseInfoC::MAX_JOB_NAME - ending.GetLength()) + ending;
     present = FindJob(folder, name);
-    if (!present || (present->GetCreator() == StringC(c_creator) && !(isOnDevice && *present == *active))) return name;
+    if (!present || (present->GetCreator() == StringC(CREATOR) && !(isOnDevice && *present == *active))) return name;
   }
   return {};
 }
@@ -218,7 +218,7 @@ ResultT DtmCreatorC::Create(const TunnelSetoutMethodI& method, const TunnelLayer
     const bool isNew = !present;
     if (isNew) {
       ODM::DbDatabaseInfoC info;
-      info.SetJobName(name), info.SetCreator(c_creator), info.SetKind(c_terrainJob);
+      info.SetJobName(name), info.SetCreator(CREATOR), info.SetKind(TERRAIN_JOB);
       present = ODM::DbConnectionC(folder).Create(info);
     }
     try {

@@ -5,8 +5,8 @@
 
 namespace CWT {
 namespace {
-constexpr double c_samePlace = 1e-4, c_besideStep = 1e-5, c_shortest = 0.01;
-constexpr double c_flat = 1e-4;  // what deviates by less needs no share of the accuracy
+constexpr double SAME_PLACE = 1e-4, BESIDE_STEP = 1e-5, SHORTEST = 0.01;
+constexpr double FLAT = 1e-4;  // what deviates by less needs no share of the accuracy
 
 GMP::Point3DC Between(const GMP::Point3DC& a, const GMP::Point3DC& b, double t) {
   return {std::lerp(a.GetX(), b.GetX(), t), std::lerp(a.GetY(), b.GetY(), t), std::lerp(a.GetZ(), b.GetZ(), t)};
@@ -88,7 +88,7 @@ std::vector<SurfaceC::StationS> SurfaceC::GetStations(double from, double to) co
   std::sort(stations.begin(), stations.end(), [](const auto& a, const auto& b) { return a.distance < b.distance; });
   std::vector<StationS> unique;
   for (const StationS& station : stations) {
-    if (unique.empty() || station.distance - unique.back().distance > c_samePlace)
+    if (unique.empty() || station.distance - unique.back().distance > SAME_PLACE)
       unique.push_back(station);
     else
       unique.back().isStep |= station.isStep;
@@ -139,10 +139,10 @@ void SurfaceC::ShareAccuracy(const std::vector<std::pair<CutT, CutT>>& bands) {
   bool hasArcs = false, isBent = false, isTwisted = false;
   for (const auto& [a, b] : bands) {
     if (!a || !b || a->elements.size() != b->elements.size()) continue;
-    isBent = isBent || GetBend(*a, *b) > c_flat;
+    isBent = isBent || GetBend(*a, *b) > FLAT;
     for (size_t i = 0; i < a->elements.size(); ++i) {
       hasArcs = hasArcs || CountParts(*a, i) > 1;
-      isTwisted = isTwisted || GetTwist(*a, *b, i, CountParts(*a, i)) > c_flat;
+      isTwisted = isTwisted || GetTwist(*a, *b, i, CountParts(*a, i)) > FLAT;
     }
   }
   m_share = m_accuracy / std::max(hasArcs + isBent + isTwisted, 1);
@@ -176,7 +176,7 @@ void SurfaceC::AddStrip(const SectionS& a, const SectionS& b, size_t element, in
 }
 
 void SurfaceC::FillBand(const SectionS& a, const SectionS& b) {
-  constexpr double c_mostTwist = 3;  // beyond that, shorter bands do more than more parts
+  constexpr double MOST_TWIST = 3;  // beyond that, shorter bands do more than more parts
   const double length = b.distance - a.distance;
   const double bend = a.elements.size() == b.elements.size() ? GetBend(a, b) : GMP::NaN();
   if (std::isnan(bend)) {
@@ -187,9 +187,9 @@ void SurfaceC::FillBand(const SectionS& a, const SectionS& b) {
   std::vector<double> twists;
   for (size_t i = 0; i < a.elements.size(); ++i) {
     twists.push_back(GetTwist(a, b, i, m_parts[i]) / m_share);
-    if (twists.back() > c_mostTwist) bands = std::max(bands, std::sqrt(twists.back()));
+    if (twists.back() > MOST_TWIST) bands = std::max(bands, std::sqrt(twists.back()));
   }
-  if (bands > 1 && length > c_shortest) {
+  if (bands > 1 && length > SHORTEST) {
     // How many it takes is well known only where the axis turns little, so long bands fall into shorter ones first
     const int count = int(std::ceil(bands > 24 ? bands / 16 : bands));
     SectionS former = a;
@@ -219,8 +219,7 @@ bool SurfaceC::Build(double from, double to, DtmCreatorProgressI* progress) {
   std::vector<std::pair<CutT, CutT>> bands;
   for (size_t i = 1; i < stations.size(); ++i) {
     const StationS &a = stations[i - 1], &b = stations[i];
-    bands.emplace_back(Cut(a.distance + (a.isStep ? c_besideStep : 0)),
-                       Cut(b.distance - (b.isStep ? c_besideStep : 0)));
+    bands.emplace_back(Cut(a.distance + (a.isStep ? BESIDE_STEP : 0)), Cut(b.distance - (b.isStep ? BESIDE_STEP : 0)));
   }
   ShareAccuracy(bands);
   for (const auto& [a, b] : bands) {

@@ -10,8 +10,8 @@
 
 namespace CW {
 namespace {
-constexpr double c_maxOffset = 1000;
-constexpr int c_manualHeight = 83, c_togglesSide = 195, c_offset2nd = 270, c_height2nd = 271;
+constexpr double MAX_OFFSET = 1000;
+constexpr int MANUAL_HEIGHT = 83, TOGGLES_SIDE = 195, OFFSET_2ND = 270, HEIGHT_2ND = 271;
 
 Ptr<RoadLayerC> GetLayer() {
   const ObjectWizardModelC* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
@@ -26,7 +26,7 @@ void WarnOfWrongSide(const SetoutModelC& model) {
   const ObjectWizardModelC* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
   const int type = ConfigContainerC::Instance()->GetActiveSetoutType();
   const RCL::DoubleC offset = model.GetDouble(MVI_DefHosStkRef);
-  if (!task || !model.GetBool(c_togglesSide)) return;
+  if (!task || !model.GetBool(TOGGLES_SIDE)) return;
   const bool isLeft = task->GetRefHingeLine() == HINGE_Left;
   if (type == SO_Line && offset < 0.0) GenericMessageBox(6624, M_CW_ERROR_6624_TOK, 2, 0);
   if (type != SO_XSlope && type != SO_Crown) return;
@@ -46,7 +46,7 @@ DistanceInComboLineC::DistanceInComboLineC(InputControlT input, int item, const 
     : RoadComboLineC(input, item, distance) {
   SetCaption(caption);
   SetCtrlState(CS_ReadWrite);
-  if (input == IC_Distance) GetValueInputCtrl()->SetRangeStd(-c_maxOffset, c_maxOffset);
+  if (input == IC_Distance) GetValueInputCtrl()->SetRangeStd(-MAX_OFFSET, MAX_OFFSET);
   m_inputObserver.Attach(GetSubject());
 }
 bool DistanceInComboLineC::Accept(const RCL::DoubleC&) { return true; }
@@ -79,14 +79,14 @@ DefVosStkRefComboLineC::DefVosStkRefComboLineC()
     : DistanceInComboLineC(IC_Distance, MVI_DefVosStkRef, DT_Grid,
                            Choose(P_CW_DEF_VOS_STK_REF_TOK, P_CW_DEF_VOS_STK_REF_CHK_TOK)) {}
 DefHos2ndLinComboLineC::DefHos2ndLinComboLineC()
-    : DistanceInComboLineC(IC_Distance, c_offset2nd, DT_Ground, Text(P_CW_DEF_2ND_LINE_HZ_OFFSET_TOK)) {}
+    : DistanceInComboLineC(IC_Distance, OFFSET_2ND, DT_Ground, Text(P_CW_DEF_2ND_LINE_HZ_OFFSET_TOK)) {}
 DefVos2ndLinComboLineC::DefVos2ndLinComboLineC()
-    : DistanceInComboLineC(IC_Distance, c_height2nd, DT_Grid, Text(P_CW_DEF_2ND_LINE_VT_OFFSET_TOK)) {}
+    : DistanceInComboLineC(IC_Distance, HEIGHT_2ND, DT_Grid, Text(P_CW_DEF_2ND_LINE_VT_OFFSET_TOK)) {}
 
 DefOffsetAngleToCtlInOutComboLineC::DefOffsetAngleToCtlInOutComboLineC()
     : DistanceInComboLineC(IC_Angle, MVI_DefOffAngle, DT_Grid, Text(P_CW_DEF_ANGLE_TO_ALGN_TOK)) {
-  constexpr double c_almostPi = 3.1415910827934663;
-  GetValueInputCtrl()->SetRangeStd(-c_almostPi, c_almostPi);
+  constexpr double ALMOST_PI = 3.1415910827934663;
+  GetValueInputCtrl()->SetRangeStd(-ALMOST_PI, ALMOST_PI);
 }
 bool DefOffsetAngleToCtlInOutComboLineC::Accept(const RCL::DoubleC& angle) {
   if (angle != 0.0) return true;
@@ -95,15 +95,15 @@ bool DefOffsetAngleToCtlInOutComboLineC::Accept(const RCL::DoubleC& angle) {
 }
 
 DefManualHeightInOutCombolineC::DefManualHeightInOutCombolineC()
-    : DistanceInComboLineC(IC_Distance, c_manualHeight, DT_Grid, Text(P_CW_MANUAL_HEIGHT_TOK)) {
+    : DistanceInComboLineC(IC_Distance, MANUAL_HEIGHT, DT_Grid, Text(P_CW_MANUAL_HEIGHT_TOK)) {
   GetValueInputCtrl()->SetRangeStd(-1e6, 1e6);
 }
 void DefManualHeightInOutCombolineC::RefreshControl() {
-  const RCL::DoubleC typed = GetSetoutModel()->GetDouble(c_manualHeight);
+  const RCL::DoubleC typed = GetSetoutModel()->GetDouble(MANUAL_HEIGHT);
   SetValue(typed.IsValid() ? typed : GetSetoutModel()->GetDouble(MVI_DesHgt));
 }
 void DefManualHeightInOutCombolineC::OnSetoutModelChanged(int item, int value) {
-  DistanceInComboLineC::OnSetoutModelChanged(item == MVI_DesHgt ? c_manualHeight : item, value);
+  DistanceInComboLineC::OnSetoutModelChanged(item == MVI_DesHgt ? MANUAL_HEIGHT : item, value);
 }
 
 DefStaIncComboLineC::DefStaIncComboLineC()
@@ -169,7 +169,7 @@ void RoadCheckBoxC::OnCtrlChanged(int event, int) {
   if (event != GUI::CE_Toggled || !model) return;
   model->SetBool(m_item, IsChecked());
   model->Notify(m_item);
-  if (m_item == c_togglesSide) WarnOfWrongSide(*model);
+  if (m_item == TOGGLES_SIDE) WarnOfWrongSide(*model);
   UpdateTarget();
 }
 }

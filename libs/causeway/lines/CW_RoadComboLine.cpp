@@ -10,13 +10,13 @@
 
 namespace CW {
 namespace {
-constexpr double c_farAway = 999.99999, c_straight = 999999.99999;
+constexpr double FAR_AWAY = 999.99999, STRAIGHT = 999999.99999;
 
 // From here on a value says only that there is none
 double GetMaxValue(int item) {
-  static constexpr std::array c_toDesign{132, 133, 140, 141, 142, 180, 181, 209};
-  if (item == MVI_ActRadCtl) return c_straight;
-  return std::find(c_toDesign.begin(), c_toDesign.end(), item) != c_toDesign.end() ? c_farAway : 1e10;
+  static constexpr std::array TO_DESIGN{132, 133, 140, 141, 142, 180, 181, 209};
+  if (item == MVI_ActRadCtl) return STRAIGHT;
+  return std::find(TO_DESIGN.begin(), TO_DESIGN.end(), item) != TO_DESIGN.end() ? FAR_AWAY : 1e10;
 }
 }
 
@@ -84,16 +84,16 @@ class ActTypCtlComboLineC : public RoadComboLineC {
 
 std::unique_ptr<RoadComboLineC> RoadComboLineC::Create(int item) {
   if (item >= MVI_StkOutGoInOut && item <= MVI_StkOutTurnLftRgt) return std::make_unique<StoInfoComboLineC>(item);
-  constexpr int c_definedToLookAt = 46, c_lineCutFill = 198;
+  constexpr int DEFINED_TO_LOOK_AT = 46, LINE_CUT_FILL = 198;
   const ItemInfoS* info = FindItem(item);
   if (!info || item == MVI_3DCoordQuality) return nullptr;  // the host shows that one
   std::unique_ptr<RoadComboLineC> line;
   if (item == MVI_ActTypCtl)
     line = std::make_unique<ActTypCtlComboLineC>();
-  else if (item == MVI_ActVosPntCtlCF || item == c_lineCutFill)
+  else if (item == MVI_ActVosPntCtlCF || item == LINE_CUT_FILL)
     line = std::make_unique<CutFillComboLineC>(item);
   else
-    line = std::make_unique<RoadComboLineC>(info->input, item == c_definedToLookAt ? int(MVI_DefSta) : item,
+    line = std::make_unique<RoadComboLineC>(info->input, item == DEFINED_TO_LOOK_AT ? int(MVI_DefSta) : item,
                                             info->distance);
   line->SetMaxValue(GetMaxValue(item));
   line->SetCaption(StringC(CW_APP_ID, info->promptToken));

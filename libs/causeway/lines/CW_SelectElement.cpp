@@ -15,9 +15,9 @@ bool IsLocalLine() {
   return type == SO_LocalLine || type == SO_CheckLocalLine;
 }
 bool NeedsHeights() {
-  static constexpr std::array c_plan{SO_Line,      SO_ManualSlope,      SO_LocalSlope,
-                                     SO_CheckLine, SO_CheckManualSlope, SO_CheckLocalSlope};
-  return std::find(c_plan.begin(), c_plan.end(), ConfigContainerC::Instance()->GetActiveSetoutType()) == c_plan.end();
+  static constexpr std::array PLAN{SO_Line,      SO_ManualSlope,      SO_LocalSlope,
+                                   SO_CheckLine, SO_CheckManualSlope, SO_CheckLocalSlope};
+  return std::find(PLAN.begin(), PLAN.end(), ConfigContainerC::Instance()->GetActiveSetoutType()) == PLAN.end();
 }
 Ptr<ListItemC> MakeItem(const ElementIdentityC& line, const StringC& name) {
   auto item = MakePtr<ListItemC>();
@@ -27,12 +27,12 @@ Ptr<ListItemC> MakeItem(const ElementIdentityC& line, const StringC& name) {
 }
 
 std::span<const WizardT::LineT> ListC::GetLines() const {
-  static constexpr std::array c_lines{WizardT::LINE_Mid,       WizardT::LINE_LftSlope,  WizardT::LINE_RgtSlope,
-                                      WizardT::LINE_LftXSlope, WizardT::LINE_RgtXSlope, WizardT::LINE_LftCrown,
-                                      WizardT::LINE_MidCrown,  WizardT::LINE_RgtCrown,  WizardT::LINE_2nd,
-                                      WizardT::LINE_Centre};
-  static constexpr std::array<size_t, 8> c_first{0, 0, 1, 3, 5, 8, 9, 10};
-  return std::span(c_lines).subspan(c_first[m_role], c_first[m_role + 1u] - c_first[m_role]);
+  static constexpr std::array LINES{WizardT::LINE_Mid,       WizardT::LINE_LftSlope,  WizardT::LINE_RgtSlope,
+                                    WizardT::LINE_LftXSlope, WizardT::LINE_RgtXSlope, WizardT::LINE_LftCrown,
+                                    WizardT::LINE_MidCrown,  WizardT::LINE_RgtCrown,  WizardT::LINE_2nd,
+                                    WizardT::LINE_Centre};
+  static constexpr std::array<size_t, 8> FIRST{0, 0, 1, 3, 5, 8, 9, 10};
+  return std::span(LINES).subspan(FIRST[m_role], FIRST[m_role + 1u] - FIRST[m_role]);
 }
 std::optional<size_t> ListC::FindListItem(const ElementIdentityC& line) const {
   const auto found =

@@ -42,9 +42,9 @@ bool SelectScope(const RCL::StringlineC& line, RCL::ChainageC& chainage) {
 
 SelectScopeDialogC::SelectScopeDialogC(const ListT<RCL::ScopeC>& scopes, const RCL::DoubleC& lineStart, int selected)
     : m_list(SetTable(std::make_unique<GUI::ListMultiColCtrlC>())) {
-  constexpr int c_panel = 17;
+  constexpr int PANEL = 17;
   enum { COL_Number, COL_Ahead, COL_End, COL_Back };
-  SetTitle(GetDialogTitleStr(c_panel));
+  SetTitle(GetDialogTitleStr(PANEL));
   m_list->AddCol(Text(MD_CW_NR_TOK), COL_Number);
   m_list->AddCol(Text(MD_CW_EQN_AHEAD_TOK), COL_Ahead);
   m_list->AddCol(Text(MD_CW_EQN_END_TOK), COL_End);

@@ -116,7 +116,7 @@ void LineRolesC::MarkLines() {
 // ---- Single lines
 
 bool LineRolesC::DrawLine(DrawnS& drawn, const ElementIdentityC& id, const char* colour, bool hasArrow) {
-  constexpr double c_tolerance = 0.01;
+  constexpr double TOLERANCE = 0.01;
   const auto layer = GetLayer();
   const auto line = layer ? layer->GetStringlineByIdentity(id) : nullptr;
   const ElementIdentityC shown = line && m_map.IsTypeVisible(GetObject(id).eType) ? id : ElementIdentityC();
@@ -124,7 +124,7 @@ bool LineRolesC::DrawLine(DrawnS& drawn, const ElementIdentityC& id, const char*
   if (drawn.item >= 0) m_items.RemoveAppData(drawn.item);
   drawn = {shown, -1};
   std::vector<std::vector<GMP::Point3DC>> parts;
-  if (!shown.IsValid() || !RCL::Densify(*line, c_tolerance, c_tolerance, parts)) return true;
+  if (!shown.IsValid() || !RCL::Densify(*line, TOLERANCE, TOLERANCE, parts)) return true;
   GMP::Polyline3DC polyline;
   for (const auto& part : parts)
     for (size_t i = 1; i < part.size(); ++i) polyline.AddSegment(GMP::LineC(part[i - 1], part[i]));

@@ -42,9 +42,9 @@ HandlerT::~RoadMapHandlerC() = default;
 OBS::SubjectC& HandlerT::GetMapTypeSubject() { return m_viewSubject; }
 
 void HandlerT::SetupMap(const GSV::ObjectTypeSetC& selectable, bool measures) {
-  static const std::map<int, int> c_views{{JobsT::JM_RoadJob, 6}, {JobsT::JM_RailJob, 10}, {JobsT::JM_TunnelJob, 14}};
+  static const std::map<int, int> VIEWS{{JobsT::JM_RoadJob, 6}, {JobsT::JM_RailJob, 10}, {JobsT::JM_TunnelJob, 14}};
   const ConfigContainerC* container = ConfigContainerC::Instance();
-  if (const auto view = c_views.find(container->GetActiveJobMode()); view != c_views.end())
+  if (const auto view = VIEWS.find(container->GetActiveJobMode()); view != VIEWS.end())
     m_map.SetViewConfiguration(view->second + (measures ? 1 : 0) + (container->IsCheckSetoutActive() ? 2 : 0));
   ODM::DbDatabaseC* measuringJob = JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob);
   m_map.SetViewingVolumeJob(ABL::JobHelperRefC(measuringJob ? measuringJob : m_roadJob));

@@ -4,7 +4,7 @@
 
 namespace CW {
 namespace {
-constexpr double c_sagitta = 0.005;
+constexpr double SAGITTA = 0.005;
 
 std::string ToHtml(uint32_t argb) {
   std::array<char, 10> text;
@@ -87,9 +87,9 @@ void SectionViewC::DrawNode(const RCL::SectionNodeC& any, size_t layer) {
                               : isInSurface                                   ? GSV::SYM_NodeFull
                                                                               : GSV::SYM_NodeOpen;
   const GSV::CoordPntC place = ToView(node->GetOffset(), node->GetHeight());
-  constexpr int c_pixels = 10;
+  constexpr int PIXELS = 10;
   const int id = usage == USE_OwnColour
-                     ? m_items->AddPoint(place, c_pixels, ToHtml(node->GetColor()).c_str(), {}, GSV::ADF_OnTop)
+                     ? m_items->AddPoint(place, PIXELS, ToHtml(node->GetColor()).c_str(), {}, GSV::ADF_OnTop)
                      : m_items->AddPoint(place, symbol, node->GetName(), GSV::ADF_OnTop | GSV::ADF_Selectable);
   if (id < 0) return;
   m_ids.push_back(id);
@@ -107,7 +107,7 @@ void SectionViewC::DrawEdge(const RCL::SectionEdgeC& any, size_t layer, bool isA
   GMP::Point3DCollectionC points;  // offset, height
   GMP::Point3DC point;
   const auto geometry = edge->GetGeometry();
-  if (!geometry || geometry->Densify(c_sagitta, points) != 0) return;
+  if (!geometry || geometry->Densify(SAGITTA, points) != 0) return;
   std::vector<GSV::CoordPntC> way;
   for (int i = 0; points.GetPoint(i, point) == 0; ++i) way.push_back(ToView(point.GetX(), point.GetY()));
   const std::string colour = isGround                                ? m_map.GetGroundLineColour()

@@ -48,19 +48,19 @@ void StakeViewHelperC::Configure() {
   m_calculator.SetHeightCheck(checksHeight, -GetSetting<double>(ConfigT::MI_dHeightLimitDown),
                               -GetSetting<double>(ConfigT::MI_dHeightLimitUp));
 
-  constexpr short c_polar = 0;
-  static constexpr std::array c_modes{CalculatorT::OM_North,     CalculatorT::OM_Sun,     CalculatorT::OM_Point,
-                                      CalculatorT::OM_Point,     CalculatorT::OM_Point,   CalculatorT::OM_Arrow,
-                                      CalculatorT::OM_AtStation, CalculatorT::OM_Station, CalculatorT::OM_Alignment};
-  m_calculator.SetPolar(GetSetting<short>(ConfigT::MI_nStakeModeType) == c_polar);
-  m_calculator.SetOrientationMode(c_modes.at(size_t(GetOrientation())));
+  constexpr short POLAR = 0;
+  static constexpr std::array MODES{CalculatorT::OM_North,     CalculatorT::OM_Sun,     CalculatorT::OM_Point,
+                                    CalculatorT::OM_Point,     CalculatorT::OM_Point,   CalculatorT::OM_Arrow,
+                                    CalculatorT::OM_AtStation, CalculatorT::OM_Station, CalculatorT::OM_Alignment};
+  m_calculator.SetPolar(GetSetting<short>(ConfigT::MI_nStakeModeType) == POLAR);
+  m_calculator.SetOrientationMode(MODES.at(size_t(GetOrientation())));
   m_calculator.SetBullsEye(GetSetting<bool>(ConfigT::MI_bBullsEyeNearestHalfMeter));
   m_calculator.SetReverse(IsReverse());
   Draw();
 }
 
 void StakeViewHelperC::Draw() {
-  constexpr int c_pointEast = 84, c_pointNorth = 85, c_toTarget = 6;
+  constexpr int POINT_EAST = 84, POINT_NORTH = 85, TO_TARGET = 6;
   const auto point = [this](int east, int north, const RCL::DoubleC& height) {
     return GMP::Point3DC(m_model->GetDouble(east).GetDbl(), m_model->GetDouble(north).GetDbl(), height.GetDbl());
   };
@@ -68,7 +68,7 @@ void StakeViewHelperC::Draw() {
   GMP::Point3DC station;
   if (road && road->GetStationPosition(station)) m_calculator.SetStation(station);
   if (const int type = GetOrientation(); type >= ORIENTATE_LastPoint && type <= ORIENTATE_Point) {
-    m_calculator.SetOrientationPoint(point(c_pointEast, c_pointNorth, {}),
+    m_calculator.SetOrientationPoint(point(POINT_EAST, POINT_NORTH, {}),
                                      GetSetting<StringC>(ConfigT::MI_strLastPoint + type - ORIENTATE_LastPoint));
   }
   GMP::LineC tangent;
@@ -79,7 +79,7 @@ void StakeViewHelperC::Draw() {
     m_calculator.SetAlignment(tangent, false);
 
   const GMP::Point3DC measured = m_model->GetPt3D(MVI_MeasPoint);
-  const RCL::DoubleC height = m_model->GetDouble(MVI_ActHgt) + m_model->GetDouble(c_toTarget);
+  const RCL::DoubleC height = m_model->GetDouble(MVI_ActHgt) + m_model->GetDouble(TO_TARGET);
   const bool isDefined = m_model->GetChainage(MVI_DefSta).IsValid();
   const GMP::Point3DC target =
       isDefined ? point(MVI_DefEst, MVI_DefNor, height) : point(MVI_DesEst, MVI_DesNor, height);

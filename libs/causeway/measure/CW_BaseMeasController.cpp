@@ -42,28 +42,28 @@ int GetOrientation() {
 // Whose record a run is
 int GetApplicationType() {
   enum { APT_Line = 10041, APT_XSlope, APT_Slope, APT_Dtm, APT_Layer, APT_Crown };
-  static const std::map<int, int> c_types{{SO_Line, APT_Line},
-                                          {SO_Slope, APT_Slope},
-                                          {SO_XSlope, APT_XSlope},
-                                          {SO_ManualSlope, APT_Slope},
-                                          {SO_Crown, APT_Crown},
-                                          {SO_Layer, APT_Layer},
-                                          {SO_LocalLine, APT_Line},
-                                          {SO_LocalSlope, APT_Slope},
-                                          {SO_CheckLine, APT_Line},
-                                          {SO_CheckSlope, APT_Slope},
-                                          {SO_CheckXSlope, APT_XSlope},
-                                          {SO_CheckManualSlope, APT_Slope},
-                                          {SO_CheckCrown, APT_Crown},
-                                          {SO_CheckLayer, APT_Layer},
-                                          {SO_CheckDtm, APT_Dtm},
-                                          {SO_CheckLocalLine, APT_Line},
-                                          {SO_CheckLocalSlope, APT_Slope},
-                                          {SO_Face, ODM::DbApplicationC::AT_Tunneling},
-                                          {SO_Profile, ODM::DbApplicationC::AT_Tunneling},
-                                          {SO_CheckProfile, ODM::DbApplicationC::AT_Tunneling}};
-  const auto found = c_types.find(GetContainer().GetActiveSetoutType());
-  return QTN_ASSERT(found != c_types.end()) ? found->second : CW_APP_ID;
+  static const std::map<int, int> TYPES{{SO_Line, APT_Line},
+                                        {SO_Slope, APT_Slope},
+                                        {SO_XSlope, APT_XSlope},
+                                        {SO_ManualSlope, APT_Slope},
+                                        {SO_Crown, APT_Crown},
+                                        {SO_Layer, APT_Layer},
+                                        {SO_LocalLine, APT_Line},
+                                        {SO_LocalSlope, APT_Slope},
+                                        {SO_CheckLine, APT_Line},
+                                        {SO_CheckSlope, APT_Slope},
+                                        {SO_CheckXSlope, APT_XSlope},
+                                        {SO_CheckManualSlope, APT_Slope},
+                                        {SO_CheckCrown, APT_Crown},
+                                        {SO_CheckLayer, APT_Layer},
+                                        {SO_CheckDtm, APT_Dtm},
+                                        {SO_CheckLocalLine, APT_Line},
+                                        {SO_CheckLocalSlope, APT_Slope},
+                                        {SO_Face, ODM::DbApplicationC::AT_Tunneling},
+                                        {SO_Profile, ODM::DbApplicationC::AT_Tunneling},
+                                        {SO_CheckProfile, ODM::DbApplicationC::AT_Tunneling}};
+  const auto found = TYPES.find(GetContainer().GetActiveSetoutType());
+  return QTN_ASSERT(found != TYPES.end()) ? found->second : CW_APP_ID;
 }
 
 ABLEx::SurveySetupT GetSetup() {
@@ -260,11 +260,11 @@ void BaseMeasControllerC::OnActiveControllerClosed(int id, int result) {
 // ---- The catch point of a slope, and the pegs beside it
 
 bool BaseMeasControllerC::IsCatchPointStory() const {
-  constexpr int c_story = -1;
+  constexpr int STORY = -1;
   const int type = GetContainer().GetActiveSetoutType();
   const ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
   return (type == SO_Slope || type == SO_ManualSlope || type == SO_LocalSlope) && task &&
-         task->IsApplyAdvancedSlope() && task->GetSlopeMethod() == c_story;
+         task->IsApplyAdvancedSlope() && task->GetSlopeMethod() == STORY;
 }
 
 // Beside the pegs of a catch point there are two that commands of an application begin: on the slope and on the surface
@@ -340,7 +340,7 @@ void BaseMeasControllerC::OnStored(ABL::MeasResultsC& results) {
 
 // Items 84 to 86: the point that the user faces
 void BaseMeasControllerC::RefreshOrientationPoint() {
-  constexpr int c_easting = 84, c_northing = 85, c_height = 86;
+  constexpr int EASTING = 84, NORTHING = 85, HEIGHT = 86;
   ConfigT* config = GetContainer().GetActiveRoadConfigModel();
   SetoutModelC* model = GetContainer().GetActiveSetoutModel();
   if (!QTN_ASSERT(config && model)) return;
@@ -368,8 +368,8 @@ void BaseMeasControllerC::RefreshOrientationPoint() {
   if (point.IsValid() && !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false)) place.SetEmpty();
   const bool facesPoint = orientation >= ORIENTATE_LastPoint && orientation <= ORIENTATE_Point;
   if (facesPoint && m_stakeView && !place.HasPlan()) GUI::ShowInfo(Text(L_CW_NO_POINT_TO_FACE));
-  model->SetDouble(c_easting, place.GetX()), model->SetDouble(c_northing, place.GetY());
-  model->SetDouble(c_height, place.GetZ());
+  model->SetDouble(EASTING, place.GetX()), model->SetDouble(NORTHING, place.GetY());
+  model->SetDouble(HEIGHT, place.GetZ());
 }
 
 void BaseMeasControllerC::OnRoadConfigChanged(int event, int value) {

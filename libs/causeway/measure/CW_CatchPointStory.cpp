@@ -15,7 +15,7 @@ namespace CW {
 namespace {
 using WizardT = ObjectWizardModelC;
 using LineT = GUI::ComboLineCtrlC;
-constexpr int c_toHinge = 143, c_aboveHinge = 144;
+constexpr int TO_HINGE = 143, ABOVE_HINGE = 144;
 ConfigContainerC& GetContainer() { return *ConfigContainerC::Instance(); }
 Ptr<RCL::StringlineC> FindHingeLine() {
   const WizardT* task = GetContainer().GetActiveObjectWizardModel();
@@ -42,7 +42,7 @@ bool CatchPointStoryControlC::RecordData(const ODM::DbTechnicalPointRefC& stored
   if (!m_hingeLine) return false;
   model->SetStr(CPI_HingeName, m_hingeLine->GetName());
   model->SetChainage(CPI_Chainage, m_chainage);
-  copy(CPI_SlopeCutFill, MVI_DelVosPntStk), copy(CPI_HingeCutFill, c_aboveHinge), copy(CPI_HingeOffset, c_toHinge);
+  copy(CPI_SlopeCutFill, MVI_DelVosPntStk), copy(CPI_HingeCutFill, ABOVE_HINGE), copy(CPI_HingeOffset, TO_HINGE);
   copy(CPI_SlopeRatio, MVI_ActRatSlp), copy(MVI_OffsetToStake, MVI_ActHosPntCtl);
   model->SetDouble(CPI_SlopeOffset, -model->GetDouble(MVI_DelHosPntStk));
   m_definedChainage = model->GetChainage(MVI_DefSta);
@@ -134,7 +134,7 @@ void CatchPointStoryOffsetComboLineC::RefreshControl() {
 }
 
 CatchPointDialogC::CatchPointDialogC(const NextLinesModelC& next, int peg) {
-  constexpr size_t c_mostLines = 20;
+  constexpr size_t MOST_LINES = 20;
   SetId(peg == 0 ? ID : ID_Peg);
   GUI::CtrlC *first = nullptr, *last = nullptr;
   const auto add = [&](std::unique_ptr<LineT> line) {
@@ -184,13 +184,13 @@ CatchPointDialogC::CatchPointDialogC(const NextLinesModelC& next, int peg) {
     line->GetStringInputCtrl()->SetString(value);
     add(std::move(line));
   };
-  constexpr unsigned c_heightDifference = 5168, c_offset = 5476;
-  for (size_t i = 0; i < std::min(next.GetLines().size(), c_mostLines); ++i) {
+  constexpr unsigned HEIGHT_DIFFERENCE = 5168, OFFSET = 5476;
+  for (size_t i = 0; i < std::min(next.GetLines().size(), MOST_LINES); ++i) {
     const NextLinesModelC::LineS& line = next.GetLines()[i];
     const RCL::DoubleC &rise = line.HeightDifference, offset = GridDistToGround(line.Offset);
     addText(Text(P_NEXT_LINE_TOK), line.Name);
-    addText(HostText(c_heightDifference), rise.IsValid() ? GUI::CutFill2String(rise.GetDbl(), false) : StringC());
-    addText(HostText(c_offset),
+    addText(HostText(HEIGHT_DIFFERENCE), rise.IsValid() ? GUI::CutFill2String(rise.GetDbl(), false) : StringC());
+    addText(HostText(OFFSET),
             offset.IsValid() ? GUI::Value2String(offset.GetDbl(), LineT::IC_Distance, true) : StringC());
     closeGroup();
   }

@@ -14,7 +14,7 @@
 namespace CW {
 namespace {
 using ConfigT = RoadConfigModelC;
-constexpr int c_usesOffset = 194, c_togglesSide = 195, c_secondLine = 265, c_secondLineEnd = 268;
+constexpr int USES_OFFSET = 194, TOGGLES_SIDE = 195, SECOND_LINE = 265, SECOND_LINE_END = 268;
 
 ConfigContainerC& GetContainer() { return *ConfigContainerC::Instance(); }
 bool IsOn(int configItem) {
@@ -28,9 +28,9 @@ void Show(GUI::BaseCtrlC* line, bool isShown) {
 }
 
 bool IsSlopeSetout(int type) {
-  static constexpr std::array c_slopes{SO_Slope,      SO_ManualSlope,      SO_LocalSlope,
-                                       SO_CheckSlope, SO_CheckManualSlope, SO_CheckLocalSlope};
-  return std::find(c_slopes.begin(), c_slopes.end(), type) != c_slopes.end();
+  static constexpr std::array SLOPES{SO_Slope,      SO_ManualSlope,      SO_LocalSlope,
+                                     SO_CheckSlope, SO_CheckManualSlope, SO_CheckLocalSlope};
+  return std::find(SLOPES.begin(), SLOPES.end(), type) != SLOPES.end();
 }
 
 // ---- All pages
@@ -141,10 +141,10 @@ GUI::BaseCtrlC* RoadOffsetsMeasDialogC::CreateLine(LineT line) {
     case OL_Height:
       return AddLine(std::make_unique<DefVosStkRefComboLineC>());
     case OL_UseOffset:
-      return check(c_usesOffset,
+      return check(USES_OFFSET,
                    GetContainer().IsCheckSetoutActive() ? P_CW_USE_CL_CHECK_OFFSET_TOK : P_CW_USE_CL_STAKE_OFFSET_TOK);
     case OL_Mirror:
-      return check(c_togglesSide, P_CW_TOGGLE_OFFSETS_LEFT_RIGHT_TOK);
+      return check(TOGGLES_SIDE, P_CW_TOGGLE_OFFSETS_LEFT_RIGHT_TOK);
     case OL_UseAngle:
       return check(MVI_ApplyOffAngle, P_CW_WORK_NON_PERP_OFFSET_TOK);
     case OL_Angle:
@@ -162,9 +162,9 @@ GUI::BaseCtrlC* RoadOffsetsMeasDialogC::CreateLine(LineT line) {
 }
 
 void RoadOffsetsMeasDialogC::OnSetoutModelChanged(int item, int) {
-  static constexpr std::array c_switches{int(MVI_ApplyDefOff), int(MVI_ApplyOffAngle), c_usesOffset,
-                                         int(MVI_ApplyDefOff2ndLine)};
-  if (std::find(c_switches.begin(), c_switches.end(), item) != c_switches.end()) RefreshControls();
+  static constexpr std::array SWITCHES{int(MVI_ApplyDefOff), int(MVI_ApplyOffAngle), USES_OFFSET,
+                                       int(MVI_ApplyDefOff2ndLine)};
+  if (std::find(SWITCHES.begin(), SWITCHES.end(), item) != SWITCHES.end()) RefreshControls();
 }
 
 void RoadOffsetsMeasDialogC::UpdateControlStates() {
@@ -175,7 +175,7 @@ void RoadOffsetsMeasDialogC::UpdateControlStates() {
   Show(m_lines[OL_Chainage], IsOn(ConfigT::MI_ShowStakeChainageInOffsets));
   const bool applies = model->GetBool(MVI_ApplyDefOff);
   for (LineT line : {OL_Height, OL_UseOffset, OL_Mirror, OL_UseAngle}) Show(m_lines[line], applies);
-  Show(m_lines[OL_Offset], applies && (!m_lines[OL_UseOffset] || model->GetBool(c_usesOffset)));
+  Show(m_lines[OL_Offset], applies && (!m_lines[OL_UseOffset] || model->GetBool(USES_OFFSET)));
   Show(m_lines[OL_Angle], applies && model->GetBool(MVI_ApplyOffAngle));
   if (!m_lines[OL_Apply2nd]) return;
   const bool hasSecond = task->IsCalcProjToSecondLine();
@@ -229,7 +229,7 @@ void RoadInfoMeasDialogC::BuildDisplay() {
   };
 
   if (task->IsCalcProjToSecondLine() && GetContainer().GetActiveSetoutType() != SO_CheckDtm)
-    for (int item = c_secondLine; item <= c_secondLineEnd; ++item) add(item, CW_APP_ID);
+    for (int item = SECOND_LINE; item <= SECOND_LINE_END; ++item) add(item, CW_APP_ID);
   closeGroup();
   for (unsigned short i = 0; i <= page->GetLastUsedIndex(); ++i) {
     int item = ABL::SMC_TYP_UnusedLine;
@@ -241,14 +241,14 @@ void RoadInfoMeasDialogC::BuildDisplay() {
   closeGroup();
   if (!model->Get2ndDtmActive()) return;
   // The same values, in the same order, as where terrain is checked
-  constexpr int c_first = 21, c_last = 25, c_toSecond = 5;
+  constexpr int FIRST = 21, LAST = 25, TO_SECOND = 5;
   InfoPageConfigC terrain(SO_CheckDtm, 0);
   terrain.LoadInfoMask();
   std::vector<int> items;
   for (unsigned short i = 0; i < InfoPageConfigC::LINE_COUNT; ++i)
-    if (int item = 0; terrain.GetInfoLineId(i, item) && item >= c_first && item <= c_last) items.push_back(item);
+    if (int item = 0; terrain.GetInfoLineId(i, item) && item >= FIRST && item <= LAST) items.push_back(item);
   if (items.empty()) items = {23, 22, 21};
-  for (int item : items) add(item + c_toSecond, CW_APP_ID);
+  for (int item : items) add(item + TO_SECOND, CW_APP_ID);
   closeGroup();
 }
 }

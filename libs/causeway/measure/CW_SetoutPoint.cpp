@@ -12,7 +12,7 @@ namespace CW {
 namespace {
 using ConfigT = RoadConfigModelC;
 using BoxT = GUI::MessageDialogC;
-constexpr int c_manualHeight = 83;
+constexpr int MANUAL_HEIGHT = 83;
 
 // The height of the point can be the one to stake
 void AskForHeight(const GMP::Point3DC& place, SetoutModelC& model, SetoutMethodI& method, ConfigT& config) {
@@ -21,7 +21,7 @@ void AskForHeight(const GMP::Point3DC& place, SetoutModelC& model, SetoutMethodI
                        BoxT::MBR_Yes | BoxT::MBR_No) != BoxT::MBR_Yes) {
     return;
   }
-  model.SetDouble(c_manualHeight, place.GetZ());
+  model.SetDouble(MANUAL_HEIGHT, place.GetZ());
   bool isManual = false;
   config.GetItemVal(ConfigT::MI_bUseManualHeight, isManual);
   if (!isManual) {
@@ -30,7 +30,7 @@ void AskForHeight(const GMP::Point3DC& place, SetoutModelC& model, SetoutMethodI
     config.Notify(EV_ManualHeight);
   }
   method.OnManualHeightChanged();
-  model.Notify(c_manualHeight);
+  model.Notify(MANUAL_HEIGHT);
 }
 }
 
@@ -76,10 +76,10 @@ void SetoutPointControllerC::ShowPoints() {
     AddController(CTL_Points, std::make_unique<ABL::CdatPointSelectionListC>(ABL::DMPointFilterSettingC()), true);
     return;
   }
-  constexpr int c_pointsOnly = 1;
+  constexpr int POINTS_ONLY = 1;
   AddController(CTL_Points,
                 std::make_unique<ABL::DataManagementControllerC>(JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob),
-                                                                 ABL::DMSettingsC(c_pointsOnly)),
+                                                                 ABL::DMSettingsC(POINTS_ONLY)),
                 true);
 }
 

@@ -11,7 +11,7 @@ namespace CW {
 namespace {
 using ConfigT = RoadConfigModelC;
 using WizardT = ObjectWizardModelC;
-constexpr double c_right = std::numbers::pi / 2, c_lineLength = 10;
+constexpr double RIGHT = std::numbers::pi / 2, LINE_LENGTH = 10;
 
 double GetDirection(const GMP::Point3DC& from, const GMP::Point3DC& to) {
   return std::atan2(to.GetY() - from.GetY(), to.GetX() - from.GetX());
@@ -44,7 +44,7 @@ SetoutMethodI::FootT SetoutMethodI::ProjectInDirection(const RoadStringlineC& li
   GMP::LineC way;
   ListT<RCL::Intersect3DResultC> crossings;
   Ptr<RCL::Intersect3DResultC> best, crossing;
-  if (way.Create(point, GetSetoutModel()->GetDouble(71).GetDbl(), c_lineLength) == 0)
+  if (way.Create(point, GetSetoutModel()->GetDouble(71).GetDbl(), LINE_LENGTH) == 0)
     line.Intersect3D(way, m->infos, crossings);
   for (size_t i = 0; crossings.GetItem(i, crossing); ++i) {
     if (!best || (crossing->GetDistance2D() - reference).Abs() < (best->GetDistance2D() - reference).Abs())
@@ -60,7 +60,7 @@ RCL::DoubleC SetoutMethodI::GetOffsetDirection(const RCL::DoubleC& definedDistan
   SetoutModelC* model = GetSetoutModel();
   if (!definedDistance.IsValid() || !IsInDirectionMode()) {
     if (tangent.IsValid()) model->InitValue(MVI_ActOffAngle);
-    return tangent - c_right;
+    return tangent - RIGHT;
   }
   const RCL::DoubleC along = model->GetDouble(MVI_DefDirCtl);
   const GMP::Point3DC reference = model->GetPt3D(MVI_RefPoint), point = model->GetPt3D(MVI_MeasPoint);
@@ -109,7 +109,7 @@ bool SetoutMethodI::CalculateAlignment(SetoutModelC& model) {
   const GMP::Point3DC base = foot->GetPoint();
   const RCL::DoubleC across = GetOffsetDirection(definedDistance, foot->GetDirection(RCL::ALN_Horizontal));
   GMP::LineC section;
-  if (base.HasPlan() && across.IsValid()) QTN_ASSERT(section.Create(base, across.GetDbl(), c_lineLength) == 0);
+  if (base.HasPlan() && across.IsValid()) QTN_ASSERT(section.Create(base, across.GetDbl(), LINE_LENGTH) == 0);
   model.SetLine(MVI_SectionLine, section);
   RCL::DoubleC distance = foot->GetDistance2D();
   RCL::ChainageC chainage;
@@ -175,7 +175,7 @@ void SetoutMethodI::CutSections(SetoutModelC& model, const GMP::LineC& line, con
 // All that the foot on the centreline tells; also for points that were not measured
 void SetoutMethodI::FillAlignmentResults(SetoutModelC& model, const RoadStringlineC& line, const FootT& foot,
                                          const RCL::DoubleC& height) const {
-  constexpr auto c_square = RCL::Result3DC::RS_Perpendicular;
+  constexpr auto SQUARE = RCL::Result3DC::RS_Perpendicular;
   const RCL::DoubleC lineHeight = foot->GetPoint().GetZ(), distance = foot->GetDistance2D();
   model.SetPt3D(MVI_CtlPoint, foot->GetPoint());
   model.SetDouble(MVI_ActHgtCtl, lineHeight);
@@ -187,7 +187,7 @@ void SetoutMethodI::FillAlignmentResults(SetoutModelC& model, const RoadStringli
   model.SetDouble(MVI_ActRadCtl, foot->GetRadius(RCL::ALN_Horizontal));
   model.SetLong(MVI_ActTypCtl,
                 foot->GetPoint().HasPlan() ? foot->GetElementType(RCL::ALN_Horizontal) : RCL::ET_Undefined);
-  model.SetDouble(MVI_ActSqrVosPntCtl, foot->GetOffset(c_square));
+  model.SetDouble(MVI_ActSqrVosPntCtl, foot->GetOffset(SQUARE));
   for (int item : {int(MVI_DelStaNeaHzTng), int(MVI_DelStaNeaVtTng), int(MVI_ActVtlLenPntCtl), 69, 70})
     model.InitValue(item);
 
@@ -203,7 +203,7 @@ void SetoutMethodI::FillAlignmentResults(SetoutModelC& model, const RoadStringli
   model.SetDouble(MVI_DelStaNeaVtTng, toEnd(RCL::ALN_Vertical));
   RCL::ChainageInfoC chainages;
   if (line.GetChainageInfo(chainages))
-    model.SetDouble(MVI_ActVtlLenPntCtl, foot->GetDistance(c_square) + chainages.GetStart());
+    model.SetDouble(MVI_ActVtlLenPntCtl, foot->GetDistance(SQUARE) + chainages.GetStart());
   GMP::Point3DC from, to;
   if (!info->GetProfilePoints(from, to)) return;
   const RCL::DoubleC end = 2 * distance.GetDbl() > from.GetX() + to.GetX() ? to.GetY() : from.GetY();
@@ -280,7 +280,7 @@ void SetoutMethodI::CalculateBasicPointResults(const GMP::Point3DC& point, Setou
     CalculateAdditionalCLResults(onLine, target);
     target->GetSectionCollection()->Clear();
     GMP::LineC line;
-    if (line.Create(onLine, foot->GetDirection(RCL::ALN_Horizontal).GetDbl() - c_right, c_lineLength) == 0) {
+    if (line.Create(onLine, foot->GetDirection(RCL::ALN_Horizontal).GetDbl() - RIGHT, LINE_LENGTH) == 0) {
       auto section = MakePtr<CrossSectionC>();
       layer->CutLayer(line, chainage, *section);
       target->GetSectionCollection()->Add(section);
@@ -349,10 +349,10 @@ bool SetoutMethodI::CalculateCogoPointAlongWorkingLine(const RCL::ChainageC& cha
       !centreline->Compute3D(distance, 0.0, 0.0, info, place) || !place->GetDirection(RCL::ALN_Horizontal).IsValid()) {
     return false;
   }
-  const double across = place->GetDirection(RCL::ALN_Horizontal).GetDbl() - c_right;
+  const double across = place->GetDirection(RCL::ALN_Horizontal).GetDbl() - RIGHT;
   GMP::LineC line;
   Ptr<RCL::SectionNodeC> node;
-  if (line.Create(place->GetPoint(), across, c_lineLength) != 0) return false;
+  if (line.Create(place->GetPoint(), across, LINE_LENGTH) != 0) return false;
   first->CutStringline(line, node);
   if (HasStringlineCutFailed(node, false)) return false;
   const double along = (node->GetOffset() + offset).GetDbl();

@@ -16,13 +16,12 @@ const ConfigContainerC& GetContainer() { return *ConfigContainerC::Instance(); }
 
 // ---- When a command can run
 
-constexpr int c_toHinge = 144, c_pegHeight = 155, c_stakesReference = 158, c_stakesSurfacePeg = 165,
-              c_manualSlope = 170;
+constexpr int TO_HINGE = 144, PEG_HEIGHT = 155, STAKES_REFERENCE = 158, STAKES_SURFACE_PEG = 165, MANUAL_SLOPE = 170;
 
 // While the reference point of a slope is staked, its slope stays
 bool CanChangeSlope(const SetoutModelC& model, const ObjectWizardModelC& task) {
   return !task.IsApplyAdvancedSlope() || task.GetSlopeMethod() == 1 || task.GetSlopeMethod() == 2 ||
-         !model.GetBool(c_stakesReference);
+         !model.GetBool(STAKES_REFERENCE);
 }
 bool CanShiftReference(const SetoutModelC& model, const ObjectWizardModelC& task) {
   using TaskT = ObjectWizardModelC;
@@ -53,12 +52,12 @@ bool ExtraMenuExecTesterC::CanExecute() const {
     case CMD_GetCurrentSlope:
       return canChangeSlope && !model->GetPt3D(MVI_MeasPoint).IsEmpty();
     case CMD_ResetSlope:
-      return canChangeSlope && model->GetBool(c_manualSlope);
+      return canChangeSlope && model->GetBool(MANUAL_SLOPE);
     case CMD_SurfacePeg:
-      return !model->GetBool(c_stakesSurfacePeg) && model->GetDouble(c_toHinge).IsValid();
+      return !model->GetBool(STAKES_SURFACE_PEG) && model->GetDouble(TO_HINGE).IsValid();
     case CMD_ReferencePeg:
-      return !model->GetBool(c_stakesReference) && model->GetDouble(MVI_ActHgt).IsValid() &&
-             model->GetDouble(c_pegHeight).IsValid();
+      return !model->GetBool(STAKES_REFERENCE) && model->GetDouble(MVI_ActHgt).IsValid() &&
+             model->GetDouble(PEG_HEIGHT).IsValid();
     case CMD_CurrentChainage: {
       const int type = GetContainer().GetActiveSetoutType();
       const bool isSlope = type == SO_Slope || type == SO_ManualSlope || type == SO_LocalSlope;
@@ -131,9 +130,9 @@ std::vector<EntryS> GetEntries(const ABL::SkylidDlgHelperC* coding) {
 }
 
 ExtrasMenuControllerC::ExtrasMenuControllerC(const ABL::SkylidDlgHelperC* coding) {
-  constexpr int c_dialog = 13;
-  m_menu = AddDialog(c_dialog, std::make_unique<GUI::GraphMenuDialogC>());
-  m_menu->SetTitle(GetDialogTitleStr(c_dialog));
+  constexpr int DIALOG = 13;
+  m_menu = AddDialog(DIALOG, std::make_unique<GUI::GraphMenuDialogC>());
+  m_menu->SetTitle(GetDialogTitleStr(DIALOG));
   m_menu->SetContext(505);
   for (const EntryS& entry : GetEntries(coding))
     QTN_ASSERT(m_menu->AddItem(entry.icon, entry.iconFocus, entry.text, {}, nullptr, entry.id));

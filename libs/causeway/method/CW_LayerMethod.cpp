@@ -12,7 +12,7 @@ namespace CW {
 namespace {
 using ConfigT = RoadConfigModelC;
 using WizardT = ObjectWizardModelC;
-constexpr int c_unknownChainage = 3, c_notStationed = 6;
+constexpr int UNKNOWN_CHAINAGE = 3, NOT_STATIONED = 6;
 
 WizardT* GetTask() { return ConfigContainerC::Instance()->GetActiveObjectWizardModel(); }
 
@@ -160,7 +160,7 @@ int LayerSetoutMethodC::CalcDesignPoint(bool dropLineInfo) {
                         place->GetExtStatus(RCL::ALN_Horizontal) == RCL::EXT_None && place->GetPoint().HasPlan();
   if (!hasOffset || !isOnLine) {
     notify();
-    return isOnLine ? CW_OK : isKnown || hasOffset ? CW_NoGeometry : c_unknownChainage;
+    return isOnLine ? CW_OK : isKnown || hasOffset ? CW_NoGeometry : UNKNOWN_CHAINAGE;
   }
 
   const RCL::DoubleC along = place->GetDirection(RCL::ALN_Horizontal);
@@ -186,7 +186,7 @@ int LayerSetoutMethodC::CalcDesignPoint(bool dropLineInfo) {
     for (const auto& [node, item] : {std::pair(edge.left, MVI_Message2), std::pair(edge.right, MVI_Message3)}) {
       if (!node || !HasStringlineCutFailed(node, true)) continue;
       model->SetStr(item, node->GetName());
-      return c_notStationed;
+      return NOT_STATIONED;
     }
     model->SetDouble(MVI_DefHgt, GetLayerHeight(section, offset) + model->GetDouble(MVI_ShiftVert) +
                                      model->GetDouble(MVI_DefVosStkRef));

@@ -56,11 +56,11 @@ void SetoutMethodI::OnRoadModelChanged(int event, int) {
   SetoutModelC* model = GetSetoutModel();
   if ((event != EV_Clear && event != EV_Measured) || !QTN_ASSERT(model)) return;
   if (event == EV_Clear) {  // what was measured and computed; what is defined stays
-    static constexpr std::pair<int, int> c_results[] = {
+    static constexpr std::pair<int, int> RESULTS[] = {
         {1, 6},     {22, 25},   {27, 30},   {33, 36},   {49, 49},   {53, 60},   {62, 62},   {64, 71},   {73, 73},
         {87, 88},   {90, 96},   {111, 111}, {113, 124}, {132, 133}, {140, 147}, {149, 153}, {155, 157}, {177, 183},
         {186, 187}, {191, 191}, {198, 198}, {206, 216}, {218, 218}, {224, 224}, {230, 232}};
-    for (const auto& [from, to] : c_results)
+    for (const auto& [from, to] : RESULTS)
       for (int item = from; item <= to; ++item) model->InitValue(item);
     model->Notify(EV_Calculated);
     return;

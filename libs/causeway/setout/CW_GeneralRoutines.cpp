@@ -216,27 +216,27 @@ bool IsContinuousMeasureMode() {
 }
 
 bool GetSegmentTypeStr(int elementType, StringC& text) {
-  static const std::map<int, unsigned> c_tokens{{0, 5322},
-                                                {1, V_CW_CTL_ELE_TYP_STRAIGHT_TOK},
-                                                {2, V_CW_CTL_ELE_TYP_CIRCLE_TOK},
-                                                {3, V_CW_CTL_ELE_TYP_CLOTHOID_IN_TOK},
-                                                {4, V_CW_CTL_ELE_TYP_CLOTHOID_OUT_TOK},
-                                                {5, V_CW_CTL_ELE_TYP_PART_CLOTH_IN_TOK},
-                                                {6, V_CW_CTL_ELE_TYP_PART_CLOTH_OUT_TOK},
-                                                {7, V_CW_CTL_ELE_TYP_CUBIC_IN_TOK},
-                                                {8, V_CW_CTL_ELE_TYP_CUBIC_OUT_TOK},
-                                                {9, V_CW_CTL_ELE_TYP_PART_CUBIC_IN_TOK},
-                                                {10, V_CW_CTL_ELE_TYP_PART_CUBIC_OUT_TOK},
-                                                {11, V_CW_CTL_ELE_TYP_MULTIPOINT_TOK},
-                                                {12, V_CW_CTL_ELE_TYP_PARABOLA2_TOK},
-                                                {13, V_CW_CTL_ELE_TYP_BLOSS_IN_TOK},
-                                                {14, V_CW_CTL_ELE_TYP_BLOSS_OUT_TOK},
-                                                {15, V_CW_CTL_ELE_TYP_PART_BLOSS_IN_TOK},
-                                                {16, V_CW_CTL_ELE_TYP_PART_BLOSS_OUT_TOK},
-                                                {1000, 5322},
-                                                {1001, V_CW_UNKNOWN_TOK}};
-  const auto found = c_tokens.find(elementType);
-  return QTN_ASSERT(found != c_tokens.end()) && text.LoadTxt(CW_APP_ID, found->second);
+  static const std::map<int, unsigned> TOKENS{{0, 5322},
+                                              {1, V_CW_CTL_ELE_TYP_STRAIGHT_TOK},
+                                              {2, V_CW_CTL_ELE_TYP_CIRCLE_TOK},
+                                              {3, V_CW_CTL_ELE_TYP_CLOTHOID_IN_TOK},
+                                              {4, V_CW_CTL_ELE_TYP_CLOTHOID_OUT_TOK},
+                                              {5, V_CW_CTL_ELE_TYP_PART_CLOTH_IN_TOK},
+                                              {6, V_CW_CTL_ELE_TYP_PART_CLOTH_OUT_TOK},
+                                              {7, V_CW_CTL_ELE_TYP_CUBIC_IN_TOK},
+                                              {8, V_CW_CTL_ELE_TYP_CUBIC_OUT_TOK},
+                                              {9, V_CW_CTL_ELE_TYP_PART_CUBIC_IN_TOK},
+                                              {10, V_CW_CTL_ELE_TYP_PART_CUBIC_OUT_TOK},
+                                              {11, V_CW_CTL_ELE_TYP_MULTIPOINT_TOK},
+                                              {12, V_CW_CTL_ELE_TYP_PARABOLA2_TOK},
+                                              {13, V_CW_CTL_ELE_TYP_BLOSS_IN_TOK},
+                                              {14, V_CW_CTL_ELE_TYP_BLOSS_OUT_TOK},
+                                              {15, V_CW_CTL_ELE_TYP_PART_BLOSS_IN_TOK},
+                                              {16, V_CW_CTL_ELE_TYP_PART_BLOSS_OUT_TOK},
+                                              {1000, 5322},
+                                              {1001, V_CW_UNKNOWN_TOK}};
+  const auto found = TOKENS.find(elementType);
+  return QTN_ASSERT(found != TOKENS.end()) && text.LoadTxt(CW_APP_ID, found->second);
 }
 
 StringC GetDialogTitleStr(int panelId) {

@@ -7,7 +7,7 @@ namespace {
 using LineT = GUI::ComboLineCtrlC;
 
 // Ascending. Lengths in plan are shown on the ground, heights and coordinates as they are.
-constexpr ItemInfoS c_items[] = {
+constexpr ItemInfoS ITEMS[] = {
     {20, LineT::IC_String, P_CW_NAM_TSK_DTM_TOK, V_CW_NAM_TSK_DTM_TOK, DT_Grid},
     {21, LineT::IC_String, P_CW_NAM_DTM_TOK, V_CW_NAM_DTM_TOK, DT_Grid},
     {22, LineT::IC_Distance, P_CW_ACT_HGT_DTM_TOK, V_CW_ACT_HGT_DTM_TOK, DT_Grid},
@@ -126,8 +126,8 @@ constexpr ItemInfoS c_items[] = {
 }
 
 const ItemInfoS* FindItem(int item) {
-  const auto found = std::lower_bound(std::begin(c_items), std::end(c_items), item,
+  const auto found = std::lower_bound(std::begin(ITEMS), std::end(ITEMS), item,
                                       [](const ItemInfoS& info, int id) { return info.item < id; });
-  return found != std::end(c_items) && found->item == item ? found : nullptr;
+  return found != std::end(ITEMS) && found->item == item ? found : nullptr;
 }
 }

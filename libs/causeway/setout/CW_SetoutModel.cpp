@@ -33,8 +33,8 @@ CW_ITEM(CrossingsT, Int3DCollection)
 #undef CW_ITEM
 // The name of the task, as each kind of set-out shows it
 bool SetoutDataI::GetStr(int item, StringC& value) const {
-  static constexpr std::array c_taskNames{20, 110, int(MVI_NamTskLay), 137, 189, 203};
-  if (std::find(c_taskNames.begin(), c_taskNames.end(), item) == c_taskNames.end()) return false;
+  static constexpr std::array TASK_NAMES{20, 110, int(MVI_NamTskLay), 137, 189, 203};
+  if (std::find(TASK_NAMES.begin(), TASK_NAMES.end(), item) == TASK_NAMES.end()) return false;
   const ObjectWizardModelC* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
   if (task) value = task->GetTaskName();
   return task != nullptr;
@@ -132,26 +132,26 @@ void SetoutModelC::SetCurrentPosSpatialReference(const Ptr<GMP::SpatialReference
 // ---- The switches that the user finds again
 
 namespace {
-constexpr std::array c_switches{int(MVI_ApplyDefOff), int(MVI_ApplyOffAngle), int(MVI_ApplyDefOff2ndLine)};
-constexpr unsigned c_switchesKey = 26, c_switchesVersion = 1;
+constexpr std::array SWITCHES{int(MVI_ApplyDefOff), int(MVI_ApplyOffAngle), int(MVI_ApplyDefOff2ndLine)};
+constexpr unsigned SWITCHES_KEY = 26, SWITCHES_VERSION = 1;
 }
 
 bool SetoutModelC::LoadCfgSetData() {
   if (ConfigContainerC::Instance()->IsCheckSetoutActive()) return false;
-  CPI::ConfigSetArchiveC archive(CW_APP_ID, c_switchesKey);
+  CPI::ConfigSetArchiveC archive(CW_APP_ID, SWITCHES_KEY);
   unsigned long version = 0;
-  if (!archive.Open() || !archive.GetVersionNumber(&version) || version != c_switchesVersion) return false;
-  std::array<bool, c_switches.size()> values;
+  if (!archive.Open() || !archive.GetVersionNumber(&version) || version != SWITCHES_VERSION) return false;
+  std::array<bool, SWITCHES.size()> values;
   for (bool& value : values)
     if (!archive.Read(value)) return false;
-  for (size_t i = 0; i < values.size(); ++i) SetBool(c_switches[i], values[i]);
+  for (size_t i = 0; i < values.size(); ++i) SetBool(SWITCHES[i], values[i]);
   return true;
 }
 bool SetoutModelC::StoreCfgSetData() {
   if (ConfigContainerC::Instance()->IsCheckSetoutActive()) return false;
-  CPI::ConfigSetArchiveC archive(CW_APP_ID, c_switchesKey);
-  if (!archive.SetVersionNumber(c_switchesVersion)) return false;
-  for (int item : c_switches)
+  CPI::ConfigSetArchiveC archive(CW_APP_ID, SWITCHES_KEY);
+  if (!archive.SetVersionNumber(SWITCHES_VERSION)) return false;
+  for (int item : SWITCHES)
     if (!archive.Write(GetBool(item))) return false;
   return archive.Store();
 }

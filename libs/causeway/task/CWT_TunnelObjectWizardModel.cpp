@@ -110,7 +110,7 @@ bool ModelT::HasSelectedLayerProfiles() const {
 // ---- Defaults
 
 namespace {
-constexpr unsigned c_applId = ODM::DbApplicationC::AT_Tunneling, c_key = 6, c_version = 7;
+constexpr unsigned APPL_ID = ODM::DbApplicationC::AT_Tunneling, KEY = 6, VERSION = 7;
 
 // The values in the order of the archive
 template <class RestT, class F>
@@ -124,7 +124,7 @@ bool VisitRest(RestT& v, F&& take) {
 }
 }
 bool ModelT::GetDefaultValuesFromConfigSet() {
-  CPI::ConfigSetArchiveC archive(c_applId, c_key);
+  CPI::ConfigSetArchiveC archive(APPL_ID, KEY);
   unsigned long version = 0;
   ValuesS::RestS read = m_values->Rest;
   const auto take = [&]<class V>(V& value) {
@@ -142,7 +142,7 @@ bool ModelT::GetDefaultValuesFromConfigSet() {
       return archive.Read(value);
     }
   };
-  if (!archive.Open() || !archive.GetVersionNumber(&version) || version != c_version || !VisitRest(read, take))
+  if (!archive.Open() || !archive.GetVersionNumber(&version) || version != VERSION || !VisitRest(read, take))
     return false;
   for (DoubleC* value : {&read.FurtherC, &read.FurtherD})
     if (!value->IsValid()) *value = 0.0;
@@ -150,7 +150,7 @@ bool ModelT::GetDefaultValuesFromConfigSet() {
   return true;
 }
 bool ModelT::SetDefaultValuesToConfigSet() {
-  CPI::ConfigSetArchiveC archive(c_applId, c_key);
+  CPI::ConfigSetArchiveC archive(APPL_ID, KEY);
   ValuesS::RestS values = m_values->Rest;
   values.ProfileFreeMode = IsProfileFreeMode();
   const auto take = [&]<class V>(const V& value) {
@@ -161,7 +161,7 @@ bool ModelT::SetDefaultValuesToConfigSet() {
     else
       return archive.Write(value);
   };
-  return archive.SetVersionNumber(c_version) && VisitRest(values, take) && archive.Store();
+  return archive.SetVersionNumber(VERSION) && VisitRest(values, take) && archive.Store();
 }
 
 // ---- In the job
@@ -174,7 +174,7 @@ const char* ModelT::GetRoleNameAbbr(int setoutType) const {
 StringC ModelT::GetTaskTypeStr() const { return CW::Text(CW::V_CWT_TASK_TUNNEL_TOK); }
 
 namespace {
-constexpr int c_profileGenerator = 553;
+constexpr int PROFILE_GENERATOR = 553;
 
 // The fields of a task, in the order of its record; which ones depends on the kind of set-out
 template <class ValuesT, class F>
@@ -196,7 +196,7 @@ void VisitFields(ValuesT& v, int setoutType, F&& take) {
     take("_ScanIntvalPrec", rest.ScanIntervalPrec), take("_ScanHandleOn", rest.ScanHandleOn);
     take("_ScanHandleT", rest.ScanHandleType);
   }
-  if (setoutType == CW::SO_Scan || setoutType == c_profileGenerator)
+  if (setoutType == CW::SO_Scan || setoutType == PROFILE_GENERATOR)
     take("_ScanUnderBrkLim", rest.ScanUnderBreakLimit), take("_ScanOverBrkLim", rest.ScanOverBreakLimit);
 }
 }

@@ -82,7 +82,7 @@ bool WizardT::IsForceCalculationDefaultDefChainage() const { return m->forcesDef
 void WizardT::SetForceCalculationDefaultDefChainage(bool on) { m->forcesDefaultChainage = on; }
 
 namespace {
-constexpr unsigned c_slopesKey = 27, c_slopesVersion = 1;
+constexpr unsigned SLOPES_KEY = 27, SLOPES_VERSION = 1;
 
 // The slope settings in the order of their archive
 template <class TaskT, class F>
@@ -93,7 +93,7 @@ bool VisitSlopes(TaskT& task, F&& take) {
 }
 }
 bool WizardT::LoadSlopeStakeoutSettingsFromConfigSet() {
-  CPI::ConfigSetArchiveC archive(CW_APP_ID, c_slopesKey);
+  CPI::ConfigSetArchiveC archive(CW_APP_ID, SLOPES_KEY);
   unsigned long version = 0;
   TaskDataS read = m->task;
   const auto take = [&]<class V>(V& value) {
@@ -101,14 +101,14 @@ bool WizardT::LoadSlopeStakeoutSettingsFromConfigSet() {
     if constexpr (std::is_same_v<V, double>) return std::isfinite(value);
     return true;
   };
-  if (!archive.Open() || !archive.GetVersionNumber(&version) || version != c_slopesVersion || !VisitSlopes(read, take))
+  if (!archive.Open() || !archive.GetVersionNumber(&version) || version != SLOPES_VERSION || !VisitSlopes(read, take))
     return false;
   m->task = read;
   return true;
 }
 bool WizardT::StoreSlopeStakeoutSettingsToConfigSet() {
-  CPI::ConfigSetArchiveC archive(CW_APP_ID, c_slopesKey);
-  return archive.SetVersionNumber(c_slopesVersion) &&
+  CPI::ConfigSetArchiveC archive(CW_APP_ID, SLOPES_KEY);
+  return archive.SetVersionNumber(SLOPES_VERSION) &&
          VisitSlopes(m->task, [&](const auto& value) { return archive.Write(value); }) && archive.Store();
 }
 
@@ -244,19 +244,19 @@ struct SetoutLinesS {
 };
 // The lines of a slope, by kind of set-out; check and stake use the same ones
 const SetoutLinesS* FindSetoutLines(int setoutType) {
-  static const std::map<int, SetoutLinesS> c_lines{{SO_Slope, {WizardT::LINE_LftSlope, WizardT::LINE_RgtSlope}},
-                                                   {SO_XSlope, {WizardT::LINE_LftXSlope, WizardT::LINE_RgtXSlope}},
-                                                   {SO_Crown, {WizardT::LINE_LftCrown, WizardT::LINE_RgtCrown}}};
-  const auto found = c_lines.find(setoutType > SO_CheckLine ? setoutType - SO_CheckLine + SO_Line : setoutType);
-  return found != c_lines.end() ? &found->second : nullptr;
+  static const std::map<int, SetoutLinesS> LINES{{SO_Slope, {WizardT::LINE_LftSlope, WizardT::LINE_RgtSlope}},
+                                                 {SO_XSlope, {WizardT::LINE_LftXSlope, WizardT::LINE_RgtXSlope}},
+                                                 {SO_Crown, {WizardT::LINE_LftCrown, WizardT::LINE_RgtCrown}}};
+  const auto found = LINES.find(setoutType > SO_CheckLine ? setoutType - SO_CheckLine + SO_Line : setoutType);
+  return found != LINES.end() ? &found->second : nullptr;
 }
 }
 RoadStringlineC* WizardT::GetSetoutStringline() const {
   const int type = ConfigContainerC::Instance()->GetActiveSetoutType();
-  static constexpr std::array c_single{SO_Line,      SO_ManualSlope,      SO_LocalLine,      SO_LocalSlope,
-                                       SO_CheckLine, SO_CheckManualSlope, SO_CheckLocalLine, SO_CheckLocalSlope};
+  static constexpr std::array SINGLE{SO_Line,      SO_ManualSlope,      SO_LocalLine,      SO_LocalSlope,
+                                     SO_CheckLine, SO_CheckManualSlope, SO_CheckLocalLine, SO_CheckLocalSlope};
   const SetoutLinesS* lines = FindSetoutLines(type);
-  if (!lines && std::find(c_single.begin(), c_single.end(), type) == c_single.end()) return nullptr;
+  if (!lines && std::find(SINGLE.begin(), SINGLE.end(), type) == SINGLE.end()) return nullptr;
   const LineT line = !lines ? LINE_Mid : GetRefHingeLine() == HINGE_Left ? lines->left : lines->right;
   return dynamic_cast<RoadStringlineC*>(GetSelectedLine(line).Get());  // the layer holds it
 }

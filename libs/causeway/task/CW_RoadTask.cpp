@@ -6,20 +6,20 @@
 namespace CW {
 namespace {
 using VariantT = ODM::DbVariantC;
-constexpr int c_noScope = 0xFFFF;
-constexpr std::array c_lineKeys{"_SelectLineMid", "_SelectLine2nd", "_LineLftSlope", "_LineRgtSlope", "_LineLftXSlope",
-                                "_LineRgtXSlope", "_LineLftCrown",  "_LineMidCrown", "_LineRgtCrown", "_Centreline"};
+constexpr int NO_SCOPE = 0xFFFF;
+constexpr std::array LINE_KEYS{"_SelectLineMid", "_SelectLine2nd", "_LineLftSlope", "_LineRgtSlope", "_LineLftXSlope",
+                               "_LineRgtXSlope", "_LineLftCrown",  "_LineMidCrown", "_LineRgtCrown", "_Centreline"};
 
 // The keys of a shift; beginning and end have their scope beside them
 struct ShiftKeysS {
   const char *apply, *shape, *begin, *end, *beforeAfter, *chainageBegin, *scopeBegin, *chainageEnd, *scopeEnd;
 };
-constexpr ShiftKeysS c_horiz{"_ApplyShiftHoriz", "_ShiftHorz",       "_ShiftBeginHorz",
-                             "_ShiftEndHorz",    "_BeforeAfterHorz", "_ChainageBegHorz",
-                             "_ChngBegHzScope",  "_ChainageEndHorz", "_ChngEndHzScope"};
-constexpr ShiftKeysS c_vert{"_ApplyShiftVert", "_ShiftVert",       "_ShiftBeginVert",
-                            "_ShiftEndVert",   "_BeforeAfterVert", "_ChainageBegVert",
-                            "_ChngBegVtScope", "_ChainageEndVert", "_ChngEndVtScope"};
+constexpr ShiftKeysS HORIZ{"_ApplyShiftHoriz", "_ShiftHorz",       "_ShiftBeginHorz",
+                           "_ShiftEndHorz",    "_BeforeAfterHorz", "_ChainageBegHorz",
+                           "_ChngBegHzScope",  "_ChainageEndHorz", "_ChngEndHzScope"};
+constexpr ShiftKeysS VERT{"_ApplyShiftVert", "_ShiftVert",       "_ShiftBeginVert",
+                          "_ShiftEndVert",   "_BeforeAfterVert", "_ChainageBegVert",
+                          "_ChngBegVtScope", "_ChainageEndVert", "_ChngEndVtScope"};
 }
 
 // ---- Fields
@@ -53,15 +53,15 @@ RCL::ChainageC DbRoadTaskAccessorC::ReadChainage(const char* key, const char* sc
 void DbRoadTaskAccessorC::WriteChainage(const char* key, const char* scopeKey, const RCL::ChainageC& chainage) {
   SetNumber(key, chainage.GetValue().GetDbl());
   const int scope = chainage.GetScopeId();
-  StoreValue(scopeKey, VariantT(VariantT::VT_UShort, scope == RCL::SCOPE_None ? c_noScope : scope));
+  StoreValue(scopeKey, VariantT(VariantT::VT_UShort, scope == RCL::SCOPE_None ? NO_SCOPE : scope));
 }
 
 uint32_t DbRoadTaskAccessorC::GetSelectedLine(ObjectWizardModelC::LineT line) const {
   VariantT id;
-  return ReadValue(c_lineKeys.at(line), id) ? uint32_t(id.GetULong()) : 0;
+  return ReadValue(LINE_KEYS.at(line), id) ? uint32_t(id.GetULong()) : 0;
 }
 void DbRoadTaskAccessorC::SetSelectedLine(uint32_t id, ObjectWizardModelC::LineT line) {
-  StoreValue(c_lineKeys.at(line), VariantT(VariantT::VT_ULong, id));
+  StoreValue(LINE_KEYS.at(line), VariantT(VariantT::VT_ULong, id));
 }
 uint32_t DbRoadTaskAccessorC::GetSelectedLayer() const {
   VariantT index;
@@ -119,7 +119,7 @@ void DbRoadTaskAccessorC::Store(const TaskDataS& task) {
   SetText("_TaskCreator", task.TaskCreator);
   WriteFlag("_Proj2ndLine", task.CalcProjToSecondLine);
   StoreValue("_ShiftChainClId", VariantT(VariantT::VT_ULong, task.ShiftChainageCL));
-  for (const auto& [keys, shift] : {std::pair(&c_horiz, &task.Horiz), std::pair(&c_vert, &task.Vert)}) {
+  for (const auto& [keys, shift] : {std::pair(&HORIZ, &task.Horiz), std::pair(&VERT, &task.Vert)}) {
     WriteFlag(keys->apply, shift->Apply);
     WriteWhole(keys->shape, shift->Shape), WriteWhole(keys->beforeAfter, shift->BeforeAfter);
     WriteReal(keys->begin, shift->Begin), WriteReal(keys->end, shift->End);
@@ -142,7 +142,7 @@ void DbRoadTaskAccessorC::Load(TaskDataS& task) const {
   task.CalcProjToSecondLine = ReadFlag("_Proj2ndLine", false);
   VariantT id;
   task.ShiftChainageCL = ReadValue("_ShiftChainClId", id) ? uint32_t(id.GetULong()) : 0;
-  for (const auto& [keys, shift] : {std::pair(&c_horiz, &task.Horiz), std::pair(&c_vert, &task.Vert)}) {
+  for (const auto& [keys, shift] : {std::pair(&HORIZ, &task.Horiz), std::pair(&VERT, &task.Vert)}) {
     shift->Apply = ReadFlag(keys->apply, false);
     const int shape = ReadWhole(keys->shape, SHIFT_Constant, SHIFT_Linear, SHIFT_ReverseArcs);
     shift->Shape = shape == 3 ? SHIFT_Constant : ShiftT(shape);  // there is no such shape

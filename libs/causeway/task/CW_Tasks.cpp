@@ -14,9 +14,9 @@
 namespace CW {
 using WizardT = ObjectWizardModelC;
 namespace {
-constexpr const wchar_t* c_application = L"ApplCauseway";
-constexpr size_t c_roleLength = 3, c_nameLength = 15;
-constexpr int c_aloneKind = 2;
+constexpr const wchar_t* APPLICATION = L"ApplCauseway";
+constexpr size_t ROLE_LENGTH = 3, NAME_LENGTH = 15;
+constexpr int ALONE_KIND = 2;
 
 int GetType() { return ConfigContainerC::Instance()->GetActiveSetoutType(); }
 
@@ -31,16 +31,16 @@ struct RoleS {
   TextTokenT text;
 };
 const RoleS* FindRole(int setoutType) {
-  static const RoleS c_roles[] = {{{SO_Line, SO_CheckLine}, "Stl", V_CW_STRINGLINE_TOK},
-                                  {{SO_Slope, SO_CheckSlope}, "Slp", V_CW_SLOPE_TOK},
-                                  {{SO_XSlope, SO_CheckXSlope}, "XSl", V_CW_XSLOPE_TOK},
-                                  {{SO_ManualSlope, SO_CheckManualSlope}, "MSl", V_CW_MANUALSLOPE_TOK},
-                                  {{SO_Crown, SO_CheckCrown}, "Cro", V_CW_CROWN_TOK},
-                                  {{SO_Layer, SO_CheckLayer}, "Lay", V_CW_LAYER_TOK},
-                                  {{SO_LocalLine, SO_CheckLocalLine}, "ISt", V_CW_INDIV_STRINGLINE_TOK},
-                                  {{SO_LocalSlope, SO_CheckLocalSlope}, "LMS", V_CW_INDV_MANUALSLOPE_TOK},
-                                  {{SO_CheckDtm}, "DTM", V_CW_DTM_TOK}};
-  for (const RoleS& role : c_roles)
+  static const RoleS ROLES[] = {{{SO_Line, SO_CheckLine}, "Stl", V_CW_STRINGLINE_TOK},
+                                {{SO_Slope, SO_CheckSlope}, "Slp", V_CW_SLOPE_TOK},
+                                {{SO_XSlope, SO_CheckXSlope}, "XSl", V_CW_XSLOPE_TOK},
+                                {{SO_ManualSlope, SO_CheckManualSlope}, "MSl", V_CW_MANUALSLOPE_TOK},
+                                {{SO_Crown, SO_CheckCrown}, "Cro", V_CW_CROWN_TOK},
+                                {{SO_Layer, SO_CheckLayer}, "Lay", V_CW_LAYER_TOK},
+                                {{SO_LocalLine, SO_CheckLocalLine}, "ISt", V_CW_INDIV_STRINGLINE_TOK},
+                                {{SO_LocalSlope, SO_CheckLocalSlope}, "LMS", V_CW_INDV_MANUALSLOPE_TOK},
+                                {{SO_CheckDtm}, "DTM", V_CW_DTM_TOK}};
+  for (const RoleS& role : ROLES)
     if (std::find(role.types.begin(), role.types.end(), setoutType) != role.types.end()) return &role;
   return nullptr;
 }
@@ -75,10 +75,10 @@ ODM::DbDatabaseC* WizardT::GetSetoutDataJob() const {
 
 // Within the caller's transaction
 bool WizardT::FindApplication(ODM::DbDatabaseC& job) {
-  m->application = job.FindApplication(c_application, ODM::DbApplicationC::AT_Causeway);
+  m->application = job.FindApplication(APPLICATION, ODM::DbApplicationC::AT_Causeway);
   if (m->application.IsNull()) {
-    m->application = job.Add(
-        ODM::DbApplicationC(c_application, ODM::DbApplicationC::AK_Common, ODM::DbApplicationC::AT_Causeway, 1));
+    m->application =
+        job.Add(ODM::DbApplicationC(APPLICATION, ODM::DbApplicationC::AK_Common, ODM::DbApplicationC::AT_Causeway, 1));
     m->application->SetTime(BSS::ClockC::Instance().NowUtc());
   }
   m->application->SetModificationTime(BSS::ClockC::Instance().NowUtc());
@@ -90,7 +90,7 @@ std::string WizardT::GetRecordName() const {
   std::array<char, 32> time{};
   const auto end = std::to_chars(time.data(), time.data() + time.size(), BSS::ClockC::Instance().NowUtc(),
                                  std::chars_format::fixed, 6);
-  return (GetRoleNameAbbr(GetType()) + std::string(time.data(), end.ptr)).substr(0, c_nameLength);
+  return (GetRoleNameAbbr(GetType()) + std::string(time.data(), end.ptr)).substr(0, NAME_LENGTH);
 }
 
 // ---- One task
@@ -103,7 +103,7 @@ bool WizardT::StoreTask(bool overwrite) {
   const bool isStored = ABL::WriteToJob(job, [&] {
     if (!FindApplication(*job)) return false;
     const auto record =
-        overwrite ? job->Get<ODM::DbGenericResultC>(m->taskId) : job->Add(ODM::DbGenericResultC("", c_aloneKind));
+        overwrite ? job->Get<ODM::DbGenericResultC>(m->taskId) : job->Add(ODM::DbGenericResultC("", ALONE_KIND));
     if (record.IsNull()) return false;
     const double now = BSS::ClockC::Instance().NowUtc();
     if (!overwrite) record->SetApplication(m->application), record->SetTime(now);
@@ -134,7 +134,7 @@ bool WizardT::LoadTask(uint32_t id) {
   // It counts as used now; a job that can't be written leaves the former task
   const bool isOpen = ABL::WriteToJob(job, [&] {
     const auto record = job->Get<ODM::DbGenericResultC>(id);
-    if (record.IsNull() || record->GetTypeName().substr(0, c_roleLength) != GetRoleNameAbbr(GetType())) return false;
+    if (record.IsNull() || record->GetTypeName().substr(0, ROLE_LENGTH) != GetRoleNameAbbr(GetType())) return false;
     record->SetTypeName(GetRecordName());
     return accessor->Attach(&*record);
   });
@@ -213,7 +213,7 @@ bool WizardT::LoadAllTasks(bool reload) {
   ODM::DbDatabaseC* job = GetSetoutDataJob();
   if (!job) return false;
   const std::string role = GetRoleNameAbbr(GetType());
-  const auto application = job->FindApplication(c_application, ODM::DbApplicationC::AT_Causeway);
+  const auto application = job->FindApplication(APPLICATION, ODM::DbApplicationC::AT_Causeway);
   ODM::DbGenericResultAloneFilterC isAlone;
   const ODM::DbGenericResultFilterListC filters{&isAlone};
   ODM::DbGenericResultIteratorC records;
@@ -221,7 +221,7 @@ bool WizardT::LoadAllTasks(bool reload) {
   for (bool more = records.First(); more; more = records.Next()) {
     const auto record = records.GetCurrent();
     const std::string name = record->GetTypeName();
-    if (!(record->GetApplication() == application) || name.substr(0, c_roleLength) != role) continue;
+    if (!(record->GetApplication() == application) || name.substr(0, ROLE_LENGTH) != role) continue;
     auto item = MakePtr<TaskItemC>();
     const DbRoadTaskAccessorC task(&*record);
     item->Id = record.GetUniqueId(), item->Stored = record->GetTime();

@@ -10,7 +10,7 @@
 namespace CW {
 namespace {
 // 100 m straight, 60 m of clothoid, then an arc of 300 m to the right; the crest lies 120 m from the start
-constexpr const char* c_highway =
+constexpr const char* HIGHWAY =
     "line CL at 1000 2000 azimuth 0 station 100\nstraight 100\nclothoid 60 to 300\narc 80 radius 300\n"
     "profile 0 50 120 53 curve 60 240 50\nparallel L of CL -4 -0.1\nparallel R of CL 4 -0.1\n"
     "parallel DitchL of CL -7 -1\nparallel DitchR of CL 7 -1\nlayer Formation centreline CL lines L CL R\n"
@@ -21,7 +21,7 @@ class DataTest : public ScreenTestC {
   enum { MENU_Data = 5 };
 
   void Open() {
-    Fill(c_highway);
+    Fill(HIGHWAY);
     site.s.Start(10040);
     site.s.Menu(MENU_Data);
   }
@@ -177,7 +177,7 @@ TEST_F(DataTest, ProfileOfATunnel) {
 
 // They are read again only when something has changed
 TEST_F(DataTest, LayersAreReadOnce) {
-  Fill(c_highway);
+  Fill(HIGHWAY);
   const auto* info = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_RoadJob);
   ConfigContainerC::Instance()->AddConfig(std::make_unique<RoadTestConfigC>());
   ModelManagerC::Instance()->AddModel(MODEL_RoadConfig, MakePtr<RoadConfigModelC>());
@@ -225,7 +225,7 @@ TEST_F(DataTest, AnEditedLayerStaysSo) {
 
 // Without a centreline there is nothing to look at, but it can be edited
 TEST_F(DataTest, ALayerGetsItsFirstCentreline) {
-  Fill(c_road);
+  Fill(ROAD);
   ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_RoadJob);
   const auto layer = Load(L"Formation");
   ABL::WriteToJob(job, [&] {
@@ -240,7 +240,7 @@ TEST_F(DataTest, ALayerGetsItsFirstCentreline) {
 }
 
 TEST_F(DataTest, StakingKnowsAnEditedDesign) {
-  Fill(c_road);
+  Fill(ROAD);
   site.s.Start(10040);
   Do({"menu 1", "f1", "f2", "tab 2", "see \"Chainage\" \"0+150.000 m\"", "back", "menu 5", "f3", "tab 1",
       "type \"Start chainage\" \"1000\"", "f1", "f1", "menu 1", "f1", "f2", "tab 2", "see \"Chainage\" \"1+050.000 m\"",

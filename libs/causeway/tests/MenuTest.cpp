@@ -15,7 +15,7 @@ class MenuTest : public ScreenTestC {
 };
 
 TEST_F(MenuTest, SettingsStayAfterTheProgramEnds) {
-  Fill(c_road);
+  Fill(ROAD);
   site.s.Start(10040);
   site.s.Menu(MENU_Settings);
   Do({"tab 4", "type \"Working corridor\" \"5\"", "tick \"Use scale factor\"", "type \"Scale factor\" \"0.9996\"",
@@ -36,7 +36,7 @@ TEST_F(MenuTest, SettingsStayAfterTheProgramEnds) {
 }
 
 TEST_F(MenuTest, ValuesOfTheInfoPage) {
-  Fill(c_road);
+  Fill(ROAD);
   Open(MENU_Stake);
   Do({"f2", "shf1", "tab 5", "type \"Line 2\" \"Height diff. to layer\"", "f1", "tab 2",
       "see \"Height diff. to layer\" \"0.150 m\"", "see \"Chainage\" \"0+150.000 m\""});
@@ -59,7 +59,7 @@ TEST_F(MenuTest, SettingsOfATunnel) {
 
 // The target comes to where the point lies; before there is a point, nothing can be done
 TEST_F(MenuTest, ExtrasThatCanRun) {
-  Fill(c_road);
+  Fill(ROAD);
   Open(MENU_Stake);
   site.s.ShF(6);
   site.s.Answer(1954, 2);
@@ -68,7 +68,7 @@ TEST_F(MenuTest, ExtrasThatCanRun) {
 
 // On the coding page, once its row has codes
 TEST_F(MenuTest, ExtrasOfTheCodingPage) {
-  Fill(c_road);
+  Fill(ROAD);
   ABL::WriteToJob(site.job, [&] {
     auto code = site.job->Create<ODM::DbCodeDescriptorC>();
     code->SetName(L"Kerb"), code->SetCodeKind(4);
@@ -82,7 +82,7 @@ TEST_F(MenuTest, ExtrasOfTheCodingPage) {
 }
 
 TEST_F(MenuTest, EachCommandHasItsCondition) {
-  Fill(c_road);
+  Fill(ROAD);
   Open(MENU_Stake);
   Do({"type \"Defined chainage\" \"0+150\"", "f2"});
   SetoutModelC& model = *ConfigContainerC::Instance()->GetActiveSetoutModel();
@@ -97,11 +97,11 @@ TEST_F(MenuTest, EachCommandHasItsCondition) {
     return ids;
   };
   EXPECT_EQ(getCommands(), (std::vector{2, 3, 7, 8, 9, 11, 12, 15, 16, 91}));
-  constexpr int c_peg = 158, c_manualSlope = 170;
-  model.SetBool(c_manualSlope, true), task.SetCalcProjToSecondLine(true);
+  constexpr int PEG = 158, MANUAL_SLOPE = 170;
+  model.SetBool(MANUAL_SLOPE, true), task.SetCalcProjToSecondLine(true);
   EXPECT_EQ(getCommands(), (std::vector{2, 3, 4, 7, 8, 9, 11, 12, 14, 15, 16, 91}));
   // The slope stays while its reference point is staked
-  model.SetBool(c_peg, true), task.SetApplyAdvancedSlope(true), task.SetSlopeMethod(0);
+  model.SetBool(PEG, true), task.SetApplyAdvancedSlope(true), task.SetSlopeMethod(0);
   EXPECT_EQ(getCommands(), (std::vector{7, 8, 9, 11, 12, 14, 15, 16, 91}));
   Do({"back", "back"});
 }

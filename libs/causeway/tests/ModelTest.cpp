@@ -9,7 +9,7 @@
 
 namespace CW {
 namespace {
-constexpr const char* c_design =
+constexpr const char* DESIGN =
     "job road\nline CL at 0 0 azimuth 0 station 100\nstraight 112.3\narc 87.7 radius 500\nprofile 0 10 150 10 200 12\n"
     "parallel L of CL -4 -0.1\nparallel R of CL 4 -0.1\nlayer Top centreline CL lines L CL R\n"
     "layer Base centreline CL lines L CL\n";
@@ -41,7 +41,7 @@ class StakingTest : public CausewayTest {
     ConfigContainerC::Cleanup();
   }
   void Load() {
-    Fill(c_design);
+    Fill(DESIGN);
     ASSERT_TRUE(task->GetLayerFromDb());
   }
   void Measure(double x, double y, double z) {

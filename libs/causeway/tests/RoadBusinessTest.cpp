@@ -2,7 +2,7 @@
 
 namespace CW {
 namespace {
-constexpr double c_pi = std::numbers::pi;
+constexpr double PI = std::numbers::pi;
 
 // A straight of 100 m from chainage 1000, then an arc of 150 m. Kerbs of 15 cm stand upright 4 m beside the axis, the
 // footpaths behind them rise by 2.5 %.
@@ -24,7 +24,7 @@ struct RoadS {
     return text.str();
   }
   GMP::Point3DC At(double chainage, double offset, double height) const {
-    double along = chainage - 1000, direction = azimuth / 200 * c_pi, x = 1000, y = 2000;
+    double along = chainage - 1000, direction = azimuth / 200 * PI, x = 1000, y = 2000;
     const double straight = std::min(along, 100.0);
     x += straight * std::sin(direction), y += straight * std::cos(direction);
     if (along > 100) {

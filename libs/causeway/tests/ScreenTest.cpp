@@ -9,7 +9,7 @@ namespace {
 class ScreenTest : public ScreenTestC {};
 
 TEST_F(ScreenTest, AStakedPointKeepsItsResults) {
-  Fill(c_road);
+  Fill(ROAD);
   Open(MENU_Stake);
   Do({"type \"Defined chainage\" \"0+150.5\"", "always 6617 2", "f1"});
   const auto record = GetRecord(L"1");
@@ -24,7 +24,7 @@ TEST_F(ScreenTest, AStakedPointKeepsItsResults) {
 
 // Beyond the end of the road nothing is computed, and the point says nothing of it
 TEST_F(ScreenTest, APointBeyondTheRoad) {
-  Fill(c_road);
+  Fill(ROAD);
   Open(MENU_Check);
   Do({"sim move P1 1002 2250 51.1", "sim aim P1", "f2"});
   site.s.Answer(6601, 3);  // the line isn't extended
@@ -37,7 +37,7 @@ TEST_F(ScreenTest, APointBeyondTheRoad) {
 
 // The card is full: the user hears of it, what was stored stays whole, and the next one goes in when there is room
 TEST_F(ScreenTest, AFullCard) {
-  Fill(c_road);
+  Fill(ROAD);
   Open(MENU_Check);
   Do({"always 6617 2", "f1"});
   {
@@ -52,7 +52,7 @@ TEST_F(ScreenTest, AFullCard) {
 
 // The total station follows the prism, as one person alone stakes out: guidance goes along, and storing doesn't stop it
 TEST_F(ScreenTest, FollowingThePrism) {
-  Fill(c_road);
+  Fill(ROAD);
   site.s.Invoke([] {
     TPI::MeasConfigC config;
     EXPECT_TRUE(config.Get() && config.SetATRMode(SDI::TPSMeasDataC::AM_Lock) &&
@@ -83,7 +83,7 @@ TEST_F(ScreenTest, FollowingThePrism) {
 
 // A value that is typed leads to one calculation, whichever page shows it
 TEST_F(ScreenTest, OneCalculationForAValue) {
-  Fill(c_road);
+  Fill(ROAD);
   Open(MENU_Stake);
   Do({"f2", "tab 1", "tick \"Apply offsets\"", "tick \"Stake at a fixed offset\"", "tab 0"});
   int count = 0;
@@ -103,7 +103,7 @@ TEST_F(ScreenTest, OneCalculationForAValue) {
 
 // The road is built half a metre beside its design, and so is the stake
 TEST_F(ScreenTest, AShiftedRoad) {
-  Fill(c_road);
+  Fill(ROAD);
   Open(MENU_Stake);
   site.s.Invoke([] {
     ObjectWizardModelC& task = *ConfigContainerC::Instance()->GetActiveObjectWizardModel();
@@ -161,7 +161,7 @@ TEST_F(ScreenTest, TargetsInACurve) {
 
 // The section shows one layer or all; another one that is tapped there becomes the one to work on
 TEST_F(ScreenTest, SectionOfAllLayers) {
-  Fill(std::string(c_road) +
+  Fill(std::string(ROAD) +
        "parallel L2 of CL -6 -0.6\nparallel R2 of CL 6 -0.6\nlayer Base centreline CL lines L2 CL R2\n");
   Open(MENU_Check);
   Do({"f2", "tab 3", "map view 4"});

@@ -40,7 +40,7 @@ class ScreenTestC : public testing::Test {
   SIM::SiteC site{"Road", {"prism P1 1002 2050 51.1", "aim P1"}};
 };
 
-constexpr const char* c_road =
+constexpr const char* ROAD =
     "line CL at 1000 2000 azimuth 0 station 100\nstraight 200\nprofile 0 51 200 51\nparallel L of CL -4 -0.1\n"
     "parallel R of CL 4 -0.1\nlayer Formation centreline CL lines L CL R\n";
 }

@@ -21,7 +21,7 @@ class SlopeTest : public ScreenTestC {
 
 // The slope runs out from R, 4 m beside the axis at 50.9: at 49.9 it meets the ground 2 m further out
 TEST_F(SlopeTest, ACatchPointAndItsPeg) {
-  Fill(c_road);
+  Fill(ROAD);
   Open(MENU_Slope);
   Do({"choose \"Hinge\" \"R\"", "type \"Ratio in fill\" \"2\""});
   Do({"sim move P1 1005 2050 49.9", "sim aim P1", "f1", "f2", "tab 2", "see \"Offset to stake\" \"1.000 m\""});
@@ -47,11 +47,11 @@ TEST_F(SlopeTest, ACatchPointAndItsPeg) {
   Do({"sim move P1 1005 2050 49.9", "sim aim P1", "f2", "tab 2", "see \"Offset to stake\" \"1.000 m\""});
 
   // A command of the application has begun another peg; back ends it, and only then the screen
-  constexpr int c_pegOnSlope = 158;
+  constexpr int PEG_ON_SLOPE = 158;
   Do({"shf1"});
-  site.s.Invoke([] { GetModel().SetBool(c_pegOnSlope, true); });
+  site.s.Invoke([] { GetModel().SetBool(PEG_ON_SLOPE, true); });
   Do({"f1", "expect title T_CW_STK_SLP_RFPT_TOK", "back"});
-  EXPECT_FALSE(GetModel().GetBool(c_pegOnSlope));
+  EXPECT_FALSE(GetModel().GetBool(PEG_ON_SLOPE));
   Do({"expect title \"Stake manual slope\"", "back", "back"});
 }
 
@@ -145,7 +145,7 @@ TEST_F(SlopeTest, ALineOfTheDataJob) {
 
 // A point of the job becomes the target: tapped on the map, or out of the list
 TEST_F(SlopeTest, ASinglePoint) {
-  Fill(c_road);
+  Fill(ROAD);
   const auto create = [&](const wchar_t* name, const SDI::CoordinatePointC& northEastHeight, bool hasPlace = true) {
     ODM::DbTransactionC transaction(site.job);
     transaction.Begin();

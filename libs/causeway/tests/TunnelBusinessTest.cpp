@@ -3,7 +3,7 @@
 
 namespace CWT {
 namespace {
-constexpr double c_pi = std::numbers::pi;
+constexpr double PI = std::numbers::pi;
 using PlaceT = std::array<double, 2>;
 
 // A straight of 100 m from chainage 1000, then an arc of 150 m to the right
@@ -18,7 +18,7 @@ struct AxisS {
   }
   // In the plane across the axis, upright or at right angles to the slope
   GMP::Point3DC At(double chainage, double x, double y, bool isSquare) const {
-    double along = chainage - 1000, direction = azimuth / 200 * c_pi, east = 1000, north = 2000;
+    double along = chainage - 1000, direction = azimuth / 200 * PI, east = 1000, north = 2000;
     const double straight = std::min(along, 100.0), lean = isSquare ? std::atan(grade) : 0;
     east += straight * std::sin(direction), north += straight * std::cos(direction);
     if (along > 100) {
@@ -40,7 +40,7 @@ struct ProfileS {
   const char *clockwise, *back;
   std::vector<PointS> points;
 };
-const ProfileS c_profiles[] = {
+const ProfileS PROFILES[] = {
     {"-4 1.5 arc 4 1.5 radius 4 arc -4 1.5 radius 4",
      "4 1.5 arc -4 1.5 radius -4 arc 4 1.5 radius -4",
      {{{3, 5.5}, {2.4, 4.7}, 1}, {{-1.8, -0.9}, {-2.4, -1.7}, -1}, {{4.25, 1.5}, {4, 1.5}, 0.25}}},
@@ -62,7 +62,7 @@ const ProfileS c_profiles[] = {
 TEST_F(TunnelTest, PointsAgainstProfiles) {
   int number = 0;
   for (const AxisS& axis : {AxisS{0, 300, 0}, AxisS{137, -90, 0.2}}) {
-    for (const ProfileS& profile : c_profiles) {
+    for (const ProfileS& profile : PROFILES) {
       for (const char* way : {profile.clockwise, profile.back}) {
         New(("Tube" + std::to_string(++number)).c_str());
         Fill(axis.Describe() + "section 1000 of Tube " + way + "\nsection 1250 of Tube " + way + "\n");

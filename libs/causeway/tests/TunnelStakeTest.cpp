@@ -16,7 +16,7 @@ class StakeMethodC : public TunnelSetoutMethodI {
   }
 };
 // A box of 8 by 6 m around the axis, from the lower left corner over the top: 28 m
-constexpr char c_box[] =
+constexpr char BOX[] =
     "job tunnel\nline CL at 0 0 azimuth 0 station 1000\nstraight 200\nprofile 0 50 200 50\n"
     "layer Tube centreline CL lines (CL)\n"
     "section 1000 of Tube -4 -1 line -4 5 line 4 5 line 4 -1 line -4 -1\n"
@@ -26,7 +26,7 @@ constexpr char c_box[] =
 class TunnelStakeTest : public TunnelTest {};
 
 TEST_F(TunnelStakeTest, DefinedPoints) {
-  Fill(c_box);
+  Fill(BOX);
   const TunnelStageT<StakeMethodC> stage;
   ASSERT_TRUE(stage.task->GetLayerFromDb());
   auto& model = static_cast<StakeModelC&>(*stage.method->GetSetoutModel());
@@ -67,7 +67,7 @@ TEST_F(TunnelStakeTest, DefinedPoints) {
 }
 
 TEST_F(TunnelStakeTest, PointsOnTheFace) {
-  Fill(c_box);
+  Fill(BOX);
   const TunnelStageT<StakeMethodC> stage;
   ASSERT_TRUE(stage.task->GetLayerFromDb());
   auto& model = static_cast<StakeModelC&>(*stage.method->GetSetoutModel());
@@ -141,7 +141,7 @@ TEST_F(TunnelStakeTest, EachPointOnTheFaceLeadsBack) {
 
 // Holes that were entered in a job, from the left over the top; what was measured there is none
 TEST_F(TunnelStakeTest, PointsOfAJobOnTheFace) {
-  Fill(c_box);
+  Fill(BOX);
   ODM::DbDatabaseC& face = *ABL::AblTestC::NewJob("Face");
   ODM::DbTransactionC transaction(&face);
   transaction.Begin();
@@ -171,7 +171,7 @@ TEST_F(TunnelStakeTest, PointsOfAJobOnTheFace) {
 
 // Points on the wall beside the design, in their order around the tunnel
 TEST_F(TunnelStakeTest, MeasuredProfiles) {
-  Fill(c_box);
+  Fill(BOX);
   const TunnelStageT<StakeMethodC> stage;
   ASSERT_TRUE(stage.task->GetLayerFromDb());
   ProfilesContainerC& profiles = static_cast<StakeModelC&>(*stage.method->GetSetoutModel()).GetProfiles();
@@ -203,7 +203,7 @@ TEST_F(TunnelStakeTest, MeasuredProfiles) {
 
 // What the job keeps beside a tunnel comes into the task
 TEST_F(TunnelStakeTest, TerrainOfAPart) {
-  Fill(c_box);
+  Fill(BOX);
   {
     ODM::DbTransactionC transaction(job);
     transaction.Begin();
@@ -222,7 +222,7 @@ TEST_F(TunnelStakeTest, TerrainOfAPart) {
 
 // A stored point holds what was computed, and nothing else
 TEST_F(TunnelStakeTest, StoredResults) {
-  Fill(c_box);
+  Fill(BOX);
   const TunnelStageT<InspectMethodC> stage;
   ASSERT_TRUE(stage.task->GetLayerFromDb());
   const Ptr<ODM::DbDatabaseC> target = ODM::DbDatabaseC::OpenInMemory(L"Measured");

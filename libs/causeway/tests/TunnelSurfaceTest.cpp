@@ -35,10 +35,10 @@ double GetArea(const std::vector<GMP::TriangleC>& triangles) {
 // Places all over a triangle
 template <class F>
 void ForPlaces(const GMP::TriangleC& triangle, F&& visit) {
-  constexpr int c_parts = 4;
-  for (int i = 0; i <= c_parts; ++i) {
-    for (int k = 0; i + k <= c_parts; ++k) {
-      const std::array weights{double(i) / c_parts, double(k) / c_parts, double(c_parts - i - k) / c_parts};
+  constexpr int PARTS = 4;
+  for (int i = 0; i <= PARTS; ++i) {
+    for (int k = 0; i + k <= PARTS; ++k) {
+      const std::array weights{double(i) / PARTS, double(k) / PARTS, double(PARTS - i - k) / PARTS};
       double x = 0, y = 0, z = 0;
       for (int c = 0; c < 3; ++c) {
         const GMP::Point3DC& corner = triangle.GetPoint(c);
@@ -48,7 +48,7 @@ void ForPlaces(const GMP::TriangleC& triangle, F&& visit) {
     }
   }
 }
-constexpr char c_pipe[] =
+constexpr char PIPE[] =
     "section 1000 of Tube -4 1.5 arc 4 1.5 radius 4 arc -4 1.5 radius 4\n"
     "section 1250 of Tube -4 1.5 arc 4 1.5 radius 4 arc -4 1.5 radius 4\n";
 }
@@ -57,11 +57,11 @@ class TunnelSurfaceTest : public TunnelTest {};
 
 // A pipe that is straight for 100 m and then bends to the right: its surface is known
 TEST_F(TunnelSurfaceTest, APipeInACurve) {
-  constexpr double c_bend = 90;
+  constexpr double BEND = 90;
   Fill(
       "job tunnel\nline CL at 0 0 azimuth 0 station 1000\nstraight 100\narc 150 radius 90\nprofile 0 50 250 50\n"
       "layer Tube centreline CL lines (CL)\n" +
-      std::string(c_pipe));
+      std::string(PIPE));
   TunnelBusinessC business;
   ASSERT_TRUE(Load(business));
   const ResultT result = business.CreateDtm(nullptr, 0, 0);
@@ -72,7 +72,7 @@ TEST_F(TunnelSurfaceTest, APipeInACurve) {
   double largest = 0;
   for (const auto& triangle : triangles) {
     ForPlaces(triangle, [&](const GMP::Point3DC& p) {
-      const double aside = p.GetY() < 100 ? p.GetX() : c_bend - std::hypot(p.GetX() - c_bend, p.GetY() - 100);
+      const double aside = p.GetY() < 100 ? p.GetX() : BEND - std::hypot(p.GetX() - BEND, p.GetY() - 100);
       largest = std::max(largest, std::abs(std::hypot(aside, p.GetZ() - 51.5) - 4));
     });
   }
@@ -119,7 +119,7 @@ TEST_F(TunnelSurfaceTest, OldAndNewSurfaces) {
   const std::string axis =
       "job tunnel\nline CL at 0 0 azimuth 0 station 1000\nstraight 250\nprofile 0 50 250 50\n"
       "layer Tube centreline CL lines (CL)\n";
-  Fill(axis + c_pipe);
+  Fill(axis + PIPE);
   TunnelBusinessC business;
   ASSERT_TRUE(Load(business));
   ProgressS progress;
@@ -152,7 +152,7 @@ TEST_F(TunnelSurfaceTest, OldAndNewSurfaces) {
 
   // A hole in the design is told, and such a surface isn't used again
   Clear();
-  Fill(axis + c_pipe +
+  Fill(axis + PIPE +
        "section 1100 of Tube -4 1.5 arc 4 1.5 radius 4 arc -4 1.5 radius 4\n"
        "section 1150 of Tube -4 0 line -4 4 line 4 4 line 4 0 line -4 0\n");
   for (int i = 0; i < 2; ++i) {
@@ -170,7 +170,7 @@ TEST_F(TunnelSurfaceTest, AnotherJobOfThatName) {
   Fill(
       "job tunnel\nline CL at 0 0 azimuth 0 station 1000\nstraight 250\nprofile 0 50 250 50\n"
       "layer Tube centreline CL lines (CL)\n" +
-      std::string(c_pipe));
+      std::string(PIPE));
   ODM::DbDatabaseC* terrain = ABL::AblTestC::NewJob("Tube_DTM", ABL::AppSystemInfoC::JM_DtmJob);
   TunnelBusinessC business;
   ASSERT_TRUE(Load(business));

@@ -10,7 +10,7 @@
 
 namespace CWT {
 using MethodT = TunnelSetoutMethodI;
-constexpr int c_definedItems[] = {CW::MVI_DefEst, CW::MVI_DefNor, CW::MVI_DefHgt};
+constexpr int DEFINED_ITEMS[] = {CW::MVI_DefEst, CW::MVI_DefNor, CW::MVI_DefHgt};
 
 int MethodT::CalcDesignPoint(bool dropLineInfo) {
   TunnelSetoutModelC* model = GetTunnelModel();
@@ -18,9 +18,9 @@ int MethodT::CalcDesignPoint(bool dropLineInfo) {
   const auto axis = layer ? layer->GetCentreline() : nullptr;
   if (!QTN_ASSERT(model) || !axis) return TS_BadInput;
   if (dropLineInfo) InvalidatePolyline3DInfo();
-  for (int item : c_definedItems) model->InitValue(item);
+  for (int item : DEFINED_ITEMS) model->InitValue(item);
   const auto finish = [&](int status) {
-    for (int item : c_definedItems) model->Notify(item);
+    for (int item : DEFINED_ITEMS) model->Notify(item);
     return status;
   };
 

@@ -12,7 +12,7 @@ struct MessageS {
   CW::TextTokenT token;
   bool asks = false;
 };
-constexpr MessageS c_messages[] = {
+constexpr MessageS MESSAGES[] = {
     {6715, BoxT::MT_Info, CW::M_CWT_MESSAGE_6715_TOK},
     {7000, BoxT::MT_Warning, CW::M_CWT_STOP_SCAN_MEASUREMENT_TOK, true},
     {7001, BoxT::MT_Error, CW::M_CWT_CHAINAGE_INVALID_TOK},
@@ -38,9 +38,9 @@ constexpr MessageS c_messages[] = {
 }
 
 MsgDefC::MsgDefC(int number, const StringC& first, const StringC& second) : m_number(number) {
-  const auto found = std::find_if(std::begin(c_messages), std::end(c_messages),
+  const auto found = std::find_if(std::begin(MESSAGES), std::end(MESSAGES),
                                   [&](const MessageS& message) { return message.number == number; });
-  if (!QTN_ASSERT(found != std::end(c_messages))) return;
+  if (!QTN_ASSERT(found != std::end(MESSAGES))) return;
   m_type = found->type, m_buttons = found->asks ? BoxT::MBR_Yes | BoxT::MBR_No : int(BoxT::MBR_Ok);
   m_text.Format(CW::Text(found->token), first, second);
 }

@@ -3,9 +3,9 @@
 
 namespace CWT {
 namespace {
-constexpr double c_right = std::numbers::pi / 2;
+constexpr double RIGHT = std::numbers::pi / 2;
 // Below this turn the moved elements all but touch, and their crossing is badly defined
-constexpr double c_smooth = 0.01;
+constexpr double SMOOTH = 0.01;
 
 struct MovedS {  // an element after the move
   Ptr<GMP::SegmentC> former;
@@ -26,9 +26,9 @@ double GetPlanDistance(const GMP::Point3DC& a, const GMP::Point3DC& b) {
 bool FindCorner(const MovedS& a, const MovedS& b, const GMP::Point3DC& corner, double left, GMP::Point3DC& moved) {
   double turn = b.startDirection - a.endDirection;
   MAT::AdjustAngle(turn, -std::numbers::pi, std::numbers::pi);
-  if (std::abs(turn) > std::numbers::pi - c_smooth) return false;  // back on itself
-  moved = Step(corner, a.endDirection + turn / 2 + c_right, left / std::cos(turn / 2));
-  if (std::abs(turn) < c_smooth || (!a.isArc && !b.isArc)) return true;
+  if (std::abs(turn) > std::numbers::pi - SMOOTH) return false;  // back on itself
+  moved = Step(corner, a.endDirection + turn / 2 + RIGHT, left / std::cos(turn / 2));
+  if (std::abs(turn) < SMOOTH || (!a.isArc && !b.isArc)) return true;
   GMP::Point3DC first, second;
   MAT::ResultT found;
   if (a.isArc && b.isArc) {
@@ -66,7 +66,7 @@ bool MoveProfile(ProfileT& profile, double left) {
     if (!isInside && !isClosed) {
       const MovedS& end = elements[i == 0 ? 0 : count - 1];
       corners[i] = Step(i == 0 ? *end.former->GetFromPoint() : *end.former->GetToPoint(),
-                        (i == 0 ? end.startDirection : end.endDirection) + c_right, left);
+                        (i == 0 ? end.startDirection : end.endDirection) + RIGHT, left);
     } else if (!FindCorner(elements[(i + count - 1) % count], elements[i % count],
                            *elements[i % count].former->GetFromPoint(), left, corners[i])) {
       return false;

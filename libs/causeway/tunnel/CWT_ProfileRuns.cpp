@@ -2,18 +2,18 @@
 
 namespace CWT {
 namespace {
-constexpr double c_samePlace = 1e-6;
-constexpr int c_mostPlaces = 10000;
+constexpr double SAME_PLACE = 1e-6;
+constexpr int MOST_PLACES = 10000;
 }
 
 // Distances can go past the length of a closed profile
 template <class AddT>
 int TunnelCalcC::Run(double from, double to, double interval, const AddT& add) const {
   if (!IsProfileValid()) return TS_EmptyProfile;
-  if (!(interval > 0) || !(to > from) || (to - from) / interval > c_mostPlaces) return TS_BeyondProfile;
-  const bool isRound = m_isClosed && to - from > GetLength() - c_samePlace;
+  if (!(interval > 0) || !(to > from) || (to - from) / interval > MOST_PLACES) return TS_BeyondProfile;
+  const bool isRound = m_isClosed && to - from > GetLength() - SAME_PLACE;
   const auto take = [&](double distance) { add(distance > GetLength() ? distance - GetLength() : distance); };
-  for (int i = 0; from + i * interval < to - c_samePlace; ++i) take(from + i * interval);
+  for (int i = 0; from + i * interval < to - SAME_PLACE; ++i) take(from + i * interval);
   if (!isRound) take(to);
   return TS_Ok;
 }
@@ -57,11 +57,11 @@ int TunnelCalcC::GetPointsByDistFromTop(double from, double to, double interval,
   if (GetTopPosition(top, before, behind) != TS_Ok) return TS_NoTop;
   const double low = std::max(from, m_isClockwise ? -before : -behind);
   const double high = std::min(to, m_isClockwise ? behind : before);
-  if (!(interval > 0) || (high - low) / interval > c_mostPlaces) return TS_BeyondProfile;
+  if (!(interval > 0) || (high - low) / interval > MOST_PLACES) return TS_BeyondProfile;
   // The top itself is always one of them
-  for (double i = std::ceil(low / interval - c_samePlace); i * interval <= high + c_samePlace; ++i) {
+  for (double i = std::ceil(low / interval - SAME_PLACE); i * interval <= high + SAME_PLACE; ++i) {
     const double distance = std::clamp(i * interval, low, high);
-    if (m_isClosed && !run.empty() && distance - run.front().distanceFromTop.GetDbl() > GetLength() - c_samePlace) {
+    if (m_isClosed && !run.empty() && distance - run.front().distanceFromTop.GetDbl() > GetLength() - SAME_PLACE) {
       break;  // the lowest place again
     }
     ProfilePointData place{.distanceFromTop = distance, .profileOffset = profileOffset};
@@ -73,9 +73,9 @@ int TunnelCalcC::GetPointsByDistFromTop(double from, double to, double interval,
 int TunnelCalcC::GetPointsAboveHeight(double height, double interval, double profileOffset, RunT& run) const {
   run.clear();
   if (!IsProfileValid()) return TS_EmptyProfile;
-  constexpr double c_far = 1000;
+  constexpr double FAR = 1000;
   const double level = height + m_height.GetDbl();
-  const GMP::LineC line({-c_far, level}, {c_far, level});
+  const GMP::LineC line({-FAR, level}, {FAR, level});
   struct CrossingS {
     double x, along;
   };
@@ -91,7 +91,7 @@ int TunnelCalcC::GetPointsAboveHeight(double height, double interval, double pro
   }
   const auto [left, right] =
       std::minmax_element(crossings.begin(), crossings.end(), [](const auto& a, const auto& b) { return a.x < b.x; });
-  if (crossings.empty() || right->x - left->x < c_samePlace) return TS_BeyondProfile;
+  if (crossings.empty() || right->x - left->x < SAME_PLACE) return TS_BeyondProfile;
   // Over the top, whichever way the profile is drawn
   double from = (m_isClockwise ? left : right)->along, to = (m_isClockwise ? right : left)->along;
   if (to < from && !m_isClosed) return TS_BeyondProfile;

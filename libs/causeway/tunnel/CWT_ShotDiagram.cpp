@@ -123,7 +123,7 @@ bool ShotDiagramContainerC::AddProfilePoints(int diagram) {
 // Entered points whose coordinates lie in the section: easting to the right of the axis, northing above it
 bool ShotDiagramContainerC::AddJobPoints(int diagram) {
   using JobsT = ABL::AppSystemInfoC;
-  constexpr double c_farthest = 1000;
+  constexpr double FARTHEST = 1000;
   ODM::DbDatabaseC* job =
       JobsT::Instance()->GetJobDatabase(diagram == SD_WorkingJob ? JobsT::JM_MeasJob : JobsT::JM_DataJob);
   const CW::ConfigContainerC* container = CW::ConfigContainerC::Instance();
@@ -137,7 +137,7 @@ bool ShotDiagramContainerC::AddJobPoints(int diagram) {
     if (source->GetCoordinateClass() != SDI::PositionC::CC_Control ||
         source->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted ||
         !ABL::DBCommonFunctionsC::MapPosition2GeoPoint(source->GetPosition(), place) ||
-        !(std::abs(place.GetX()) < c_farthest && std::abs(place.GetY()) < c_farthest)) {
+        !(std::abs(place.GetX()) < FARTHEST && std::abs(place.GetY()) < FARTHEST)) {
       continue;
     }
     auto point = MakePtr<ShotDiagramPointC>();

@@ -82,9 +82,9 @@ int TunnelCalcC::GetDistAlongForElement(size_t element, double percent, double& 
 
 // Highest and lowest place on the upright through the axis. No lower one: it meets the profile once
 bool TunnelCalcC::IntersectAxis(GMP::Point3DC& upper, std::optional<GMP::Point3DC>& lower) const {
-  constexpr double c_far = 1e4, c_same = 1e-5;
+  constexpr double FAR = 1e4, SAME = 1e-5;
   const double direction = std::numbers::pi / 2 - (m_rotation.IsValid() ? m_rotation.GetDbl() : 0);
-  const double x = c_far * std::cos(direction), y = c_far * std::sin(direction), h = m_height.GetDbl();
+  const double x = FAR * std::cos(direction), y = FAR * std::sin(direction), h = m_height.GetDbl();
   const GMP::LineC upright({-x, h - y}, {x, h + y});
   std::optional<GMP::Point3DC> highest, lowest;
   for (const auto& element : m_elements) {
@@ -98,7 +98,7 @@ bool TunnelCalcC::IntersectAxis(GMP::Point3DC& upper, std::optional<GMP::Point3D
   }
   if (!highest) return false;
   upper = *highest;
-  lower = highest->GetY() - lowest->GetY() > c_same ? lowest : std::nullopt;
+  lower = highest->GetY() - lowest->GetY() > SAME ? lowest : std::nullopt;
   return true;
 }
 

@@ -8,7 +8,7 @@
 
 namespace CWT {
 namespace {
-constexpr double c_samePlace = 1e-4, c_straight = 1e5;  // from this radius on an arc counts as straight
+constexpr double SAME_PLACE = 1e-4, STRAIGHT = 1e5;  // from this radius on an arc counts as straight
 
 TunnelObjectWizardModelC* GetTask() {
   return dynamic_cast<TunnelObjectWizardModelC*>(CW::ConfigContainerC::Instance()->GetActiveObjectWizardModel());
@@ -25,7 +25,7 @@ int ReadProfile(const GMP::PolycurveC& curve, ProfileT& profile) {
     if (!std::isfinite(element.fromX + element.fromY + element.toX + element.toY)) return TS_BadElement;
     if (const auto* arc = dynamic_cast<const GMP::CircularArcC*>(segment.Get())) {
       if (arc->GetCentralAngle() > std::numbers::pi + 1e-6) return TS_BadElement;  // ends and radius mean the short arc
-      if (std::abs(arc->GetRadius()) < c_straight) element.radius = arc->GetRadius();
+      if (std::abs(arc->GetRadius()) < STRAIGHT) element.radius = arc->GetRadius();
     } else if (!dynamic_cast<const GMP::LineC*>(segment.Get())) {
       return TS_UnknownElement;
     }
@@ -51,7 +51,7 @@ int Interpolate(const ProfileT& a, const ProfileT& b, double t, ProfileT& profil
       const double radius = (isArc ? p : q).radius.GetDbl();
       element.radius = std::copysign(std::abs(radius) / std::sqrt(std::max(isArc ? 1 - t : t, 1e-10)), radius);
     }
-    if (element.radius.Abs() >= c_straight) element.radius.SetInvalid();
+    if (element.radius.Abs() >= STRAIGHT) element.radius.SetInvalid();
     if (!element.Make()) return TS_BadElement;
     profile.push_back(element);
   }
@@ -223,12 +223,12 @@ int TunnelLayerC::GetProfile(double distance, ProfileT& profile) const {
 }
 int TunnelLayerC::GetDesignedProfile(double distance, ProfileT& profile) const {
   const auto& profiles = GetDesign().profiles;
-  const auto next = std::upper_bound(profiles.begin(), profiles.end(), distance + c_samePlace,
+  const auto next = std::upper_bound(profiles.begin(), profiles.end(), distance + SAME_PLACE,
                                      [](double d, const auto& place) { return d < place.distance; });
   if (next == profiles.begin()) return TS_NoProfile;
   const auto& before = *std::prev(next);
   if (before.status != TS_Ok) return before.status;
-  if (next == profiles.end() || distance - before.distance < c_samePlace) {
+  if (next == profiles.end() || distance - before.distance < SAME_PLACE) {
     profile = before.profile;
     return TS_Ok;
   }
@@ -359,7 +359,7 @@ GMP::Point3DC ProfileFrameC::ToSection(const GMP::Point3DC& point) const {
 // ---- From and to the job
 
 namespace {
-constexpr char c_directionKey[] = "_ProfileDir";
+constexpr char DIRECTION_KEY[] = "_ProfileDir";
 
 // The fields that several programs keep beside a feature
 class FeatureDataC : public ODM::DbGenericResultAccessorC {};
@@ -392,7 +392,7 @@ bool TunnelLayerC::StoreProfileDirection() const {
     const auto feature = job->Get<ODM::DbFeatureC>(GetUniqueId());
     if (!feature.IsInDB() || feature->GetFeatureKind() != ODM::DbFeatureC::FK_RoadLayer || !data.Attach(feature))
       return false;
-    data.StoreValue(c_directionKey, ODM::DbVariantC(ODM::DbVariantC::VT_Long, m_direction));
+    data.StoreValue(DIRECTION_KEY, ODM::DbVariantC(ODM::DbVariantC::VT_Long, m_direction));
     transaction.Commit();
     return true;
   } catch (const ODM::DbErrorC&) {
@@ -420,7 +420,7 @@ void TunnelLayerC::LoadFeatureData(ODM::DbDatabaseC& job, const ODM::DbFeatureRe
   if (layerData.Attach(feature, false)) m_appliesRotation = layerData.GetUseSuperElevation();
   FeatureDataC data;
   ODM::DbVariantC direction;
-  if (data.Attach(feature, false) && data.ReadValue(c_directionKey, direction))
+  if (data.Attach(feature, false) && data.ReadValue(DIRECTION_KEY, direction))
     m_direction = direction.GetLong() == 1 || direction.GetLong() == 2 ? int(direction.GetLong()) : 0;
 }
 

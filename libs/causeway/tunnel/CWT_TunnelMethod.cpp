@@ -66,7 +66,7 @@ bool MethodT::ComputeCoordFromCentreline(const RCL::ChainageC& chainage, const R
 }
 
 bool MethodT::CreateProfilePolyline3D(const RCL::ChainageC& chainage) {
-  constexpr double c_sagitta = 0.005;
+  constexpr double SAGITTA = 0.005;
   const auto layer = GetTunnelLayer();
   TunnelSetoutModelC* model = GetTunnelModel();
   if (!QTN_ASSERT(model)) return false;
@@ -86,7 +86,7 @@ bool MethodT::CreateProfilePolyline3D(const RCL::ChainageC& chainage) {
   for (size_t i = 0; (scaled.GetEdgeCount() > 0 ? scaled : section).GetEdge(i, edge); ++i) {
     GMP::Point3DCollectionC places;
     const auto geometry = edge->GetGeometry();
-    if (!geometry || geometry->Densify(c_sagitta, places) != 0) {
+    if (!geometry || geometry->Densify(SAGITTA, places) != 0) {
       polyline->SetEmpty();
       return false;
     }
@@ -109,14 +109,14 @@ bool MethodT::CreateProfilePolyline3D(const RCL::ChainageC& chainage) {
 
 void MethodT::HandleChainageChange(RCL::ChainageC& chainage, RCL::DoubleC& distance,
                                    const Ptr<RCL::Project3DResultC>& foot) {
-  constexpr auto c_square = RCL::Result3DC::RS_Perpendicular;
+  constexpr auto SQUARE = RCL::Result3DC::RS_Perpendicular;
   TunnelSetoutModelC* model = GetTunnelModel();
   const auto layer = GetTunnelLayer();
   const auto axis = layer ? layer->GetCentreline() : nullptr;
   if (!QTN_ASSERT(model)) return;
   for (int item : {int(CW::MVI_ActHgtCtlPerp), 362, 363, 364, 365}) model->InitValue(item);
   if (!axis || !foot) return;
-  RCL::DoubleC squareDistance = foot->GetDistance(c_square), height = foot->GetPoint(c_square).GetZ();
+  RCL::DoubleC squareDistance = foot->GetDistance(SQUARE), height = foot->GetPoint(SQUARE).GetZ();
   if (squareDistance.IsValid()) {
     // The host's foot is that of the unrolled axis; in curves the plane through the point lies a little aside
     const GMP::Point3DC point = model->GetPt3D(CW::MVI_MeasPoint);

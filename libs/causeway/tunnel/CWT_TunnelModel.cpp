@@ -12,8 +12,8 @@
 namespace CWT {
 namespace {
 using ConfigT = TunnelConfigModelC;
-constexpr unsigned c_key = 10, c_version = 0;
-constexpr int c_definedBy = 324;  // item: how the defined point is given
+constexpr unsigned KEY = 10, VERSION = 0;
+constexpr int DEFINED_BY = 324;  // item: how the defined point is given
 
 ConfigT* GetConfig() { return dynamic_cast<ConfigT*>(CW::ConfigContainerC::Instance()->GetActiveRoadConfigModel()); }
 TunnelObjectWizardModelC* GetTask() {
@@ -39,7 +39,7 @@ TunnelSetoutModelC::TunnelSetoutModelC()
 // ---- Limits
 
 bool TunnelSetoutModelC::IsOutOfTolerance() {
-  constexpr short c_profile = 6;
+  constexpr short PROFILE = 6;
   const ConfigT* config = GetConfig();
   bool isChecked = false;
   short type = 0;
@@ -47,7 +47,7 @@ bool TunnelSetoutModelC::IsOutOfTolerance() {
   if (!QTN_ASSERT(config) || !QTN_ASSERT(config->GetItemVal(ConfigT::MI_bQualityCheck, isChecked)) || !isChecked)
     return false;
   QTN_ASSERT(config->GetItemVal(ConfigT::MI_nQualityCheckType, type));
-  if (type != c_profile) return SetoutModelC::IsOutOfTolerance();
+  if (type != PROFILE) return SetoutModelC::IsOutOfTolerance();
   QTN_ASSERT(config->GetItemVal(ConfigT::MI_dQualityProfileUpperLimit, upper));
   QTN_ASSERT(config->GetItemVal(ConfigT::MI_dQualityProfileLowerLimit, lower));
   const RCL::DoubleC difference = GetDouble(CW::MVI_ActProfileDiff);
@@ -104,21 +104,21 @@ void CheckModelC::GetSetoutTypeName(CW::ACS::DbHeaderAccessorC& header) const { 
 
 bool TunnelSetoutModelC::LoadCfgSetData() {
   if (CW::ConfigContainerC::Instance()->IsCheckSetoutActive()) return false;
-  CPI::ConfigSetArchiveC archive(ODM::DbApplicationC::AT_Tunneling, c_key);
+  CPI::ConfigSetArchiveC archive(ODM::DbApplicationC::AT_Tunneling, KEY);
   unsigned long version = 0;
   bool appliesOffsets = false;
   short definedBy = 0;
-  if (!archive.Open() || !archive.GetVersionNumber(&version) || version != c_version || !archive.Read(appliesOffsets) ||
+  if (!archive.Open() || !archive.GetVersionNumber(&version) || version != VERSION || !archive.Read(appliesOffsets) ||
       !archive.Read(definedBy) || definedBy < 0 || definedBy > 4) {
     return false;
   }
-  SetBool(CW::MVI_ApplyDefOff, appliesOffsets), SetLong(c_definedBy, definedBy);
+  SetBool(CW::MVI_ApplyDefOff, appliesOffsets), SetLong(DEFINED_BY, definedBy);
   return true;
 }
 bool TunnelSetoutModelC::StoreCfgSetData() {
   if (CW::ConfigContainerC::Instance()->IsCheckSetoutActive()) return false;
-  CPI::ConfigSetArchiveC archive(ODM::DbApplicationC::AT_Tunneling, c_key);
-  return archive.SetVersionNumber(c_version) && archive.Write(GetBool(CW::MVI_ApplyDefOff)) &&
-         archive.Write(short(GetLong(c_definedBy))) && archive.Store();
+  CPI::ConfigSetArchiveC archive(ODM::DbApplicationC::AT_Tunneling, KEY);
+  return archive.SetVersionNumber(VERSION) && archive.Write(GetBool(CW::MVI_ApplyDefOff)) &&
+         archive.Write(short(GetLong(DEFINED_BY))) && archive.Store();
 }
 }

@@ -14,26 +14,26 @@
 namespace EXP {
 namespace {
 using MessageT = GUI::MessageDialogC;
-constexpr int c_Controller = 1, c_YesNo = MessageT::MBR_Yes | MessageT::MBR_No;
-constexpr int c_ListExports = 1004;  // command
-constexpr int c_MailMode = 0;
-constexpr wchar_t c_MailNotSent[] = L"The mail was not sent.";
+constexpr int CONTROLLER = 1, YES_NO = MessageT::MBR_Yes | MessageT::MBR_No;
+constexpr int LIST_EXPORTS = 1004;  // command
+constexpr int MAIL_MODE = 0;
+constexpr wchar_t MAIL_NOT_SENT[] = L"The mail was not sent.";
 
 struct FailureT {
   ResultT first, last;  // codes
   int number;           // of the message
   unsigned text;
 };
-constexpr FailureT c_Failures[] = {{RC_File, RC_File, RC_File, 8484},
-                                   {RC_NoJob, RC_NoJob, RC_NoJob, 11140},
-                                   {RC_Database, RC_Database, RC_Database, 11140},
-                                   {RC_Data, RC_Data, RC_Data, 10938},
-                                   {RC_NoSpace, RC_NoSpace, RC_NoSpace, 8485},
-                                   {RC_NoCoordSystem, RC_NoCoordSystem, RC_NoCoordSystem, 8490},
-                                   {8014, 8017, 8016, 11046},
-                                   {8023, 8023, 8023, 10938}};
+constexpr FailureT FAILURES[] = {{RC_File, RC_File, RC_File, 8484},
+                                 {RC_NoJob, RC_NoJob, RC_NoJob, 11140},
+                                 {RC_Database, RC_Database, RC_Database, 11140},
+                                 {RC_Data, RC_Data, RC_Data, 10938},
+                                 {RC_NoSpace, RC_NoSpace, RC_NoSpace, 8485},
+                                 {RC_NoCoordSystem, RC_NoCoordSystem, RC_NoCoordSystem, 8490},
+                                 {8014, 8017, 8016, 11046},
+                                 {8023, 8023, 8023, 10938}};
 
-constexpr std::pair<int, unsigned> c_ItemFlags[] = {
+constexpr std::pair<int, unsigned> ITEM_FLAGS[] = {
     {E_EXP_Points, EF_Points},       {E_EXP_Lines, EF_Lines},
     {E_EXP_Areas, EF_Areas},         {E_EXP_Images, EF_Images},
     {E_EXP_Scans, EF_Scans},         {E_EXP_TpsMeasurements, EF_TpsMeasurements},
@@ -67,12 +67,12 @@ void BaseApplicationC::OnInitApplication() {
   ApplicationC::OnInitApplication();
   SetModel(model.Get());
   controller->SetModel(model.Get());
-  QTN_ASSERT(AddController(c_Controller, std::move(controller), true));
+  QTN_ASSERT(AddController(CONTROLLER, std::move(controller), true));
 }
 
 void BaseApplicationC::OnActiveControllerClosed(int id, int result) {
   ApplicationC::OnActiveControllerClosed(id, result);
-  if (result == GUI::EC_KEY_QUIT || (id == c_Controller && result == GUI::EC_KEY_ESC)) Close(result);
+  if (result == GUI::EC_KEY_QUIT || (id == CONTROLLER && result == GUI::EC_KEY_ESC)) Close(result);
 }
 
 // ---------------------------------------------------------------- controller
@@ -161,20 +161,20 @@ bool BaseControllerC::PrepareOutput() {
 }
 
 bool BaseControllerC::CheckExportPreconditions() {
-  constexpr int c_NoJob = 8012;
+  constexpr int NO_JOB = 8012;
   const BaseModelC& model = *GetBaseModel();
   if (!model.GetJobDataBaseInfo().IsEmpty()) return AskOverwrite(model.GetOutputPathPlusFileName().ToPath());
-  GUI::ShowMessage(MessageT::MT_Error, c_NoJob, StringC(model.GetApplicationId(), 8328));
+  GUI::ShowMessage(MessageT::MT_Error, NO_JOB, StringC(model.GetApplicationId(), 8328));
   return false;
 }
 
 bool BaseControllerC::AskOverwrite(const std::filesystem::path& path, const StringC& text) {
-  constexpr int c_Exists = 8004;
+  constexpr int EXISTS = 8004;
   std::error_code error;
   if (!std::filesystem::exists(path, error)) return true;
   StringC question = text;
   if (question.IsEmpty()) question.Format(HostText(HOST_AskOverwrite), StringC::FromPath(path.filename()));
-  return GUI::ShowMessage(MessageT::MT_Question, c_Exists, question, c_YesNo) == MessageT::MBR_Yes;
+  return GUI::ShowMessage(MessageT::MT_Question, EXISTS, question, YES_NO) == MessageT::MBR_Yes;
 }
 
 bool BaseControllerC::SetupExportConfig() {
@@ -190,7 +190,7 @@ bool BaseControllerC::SetupExportConfig() {
   config.SetOutputPath(model.GetOutputPath());
   const BaseConfigModelC* settings = model.GetConfigModel();
   if (!QTN_ASSERT(settings)) return false;
-  for (const auto& [item, flag] : c_ItemFlags) config.SetExportItem(item, settings->IsExportFlagOn(flag));
+  for (const auto& [item, flag] : ITEM_FLAGS) config.SetExportItem(item, settings->IsExportFlagOn(flag));
   static_cast<BaseConfigSharedC&>(config) = *settings;
   return true;
 }
@@ -250,15 +250,14 @@ ResultT BaseControllerC::RunExport() {
 StringC BaseControllerC::GetFailureText(ResultT) { return {}; }
 
 void BaseControllerC::ShowResult(ResultT result) {
-  constexpr uint64_t c_KiB = 1024;
+  constexpr uint64_t KI_B = 1024;
   if (result == RC_Cancelled || result == RC_Close || result == RC_Again) return;
-  const auto failure = std::find_if(std::begin(c_Failures), std::end(c_Failures),
+  const auto failure = std::find_if(std::begin(FAILURES), std::end(FAILURES),
                                     [result](const FailureT& f) { return result >= f.first && result <= f.last; });
-  const bool isKnown = failure != std::end(c_Failures);
+  const bool isKnown = failure != std::end(FAILURES);
   StringC text = GetFailureText(result);
   if (text.IsEmpty() && isKnown) text = HostText(failure->text);
-  if (result == RC_NoSpace)
-    text.Format(text, long((SPACE_MARGIN + GetConverter()->m_bytesToWrite + c_KiB - 1) / c_KiB));
+  if (result == RC_NoSpace) text.Format(text, long((SPACE_MARGIN + GetConverter()->m_bytesToWrite + KI_B - 1) / KI_B));
   if (text.IsEmpty()) text.Format(L"Unexpected termination %d", result);
   GUI::ShowMessage(MessageT::MT_Error, isKnown ? failure->number : result, text);
 }
@@ -275,14 +274,14 @@ void BaseControllerC::OnSuccess() {
   m->files.clear();
   for (const auto& file : files) m->files.push_back(StringC::FromPath(file));
 
-  if (m->mail.GetSendMode() != c_MailMode) return Upload();
+  if (m->mail.GetSendMode() != MAIL_MODE) return Upload();
   m->isBusy = true;
   m->mail.Send(m->files, {}, {});
 }
 
 void BaseControllerC::OnMailDone(int session, int result) {
   const bool isTold = session == 0;  // it never left
-  if (result != c_MailMode && !isTold) GUI::ShowMessage(MessageT::MT_Error, 0, c_MailNotSent);
+  if (result != MAIL_MODE && !isTold) GUI::ShowMessage(MessageT::MT_Error, 0, MAIL_NOT_SENT);
   Upload();
 }
 
@@ -311,13 +310,13 @@ void BaseControllerC::AskClosingQuestion() {
                        heading + HostText(HOST_ExportSummary, long(info.GetPoints()), long(info.GetLines()),
                                           long(info.GetClosedLines() + info.GetAreas()), long(info.GetImageCount()),
                                           long(info.GetSkipped())),
-                       c_YesNo);
+                       YES_NO);
   Close(GUI::EC_KEY_QUIT);
-  if (answer == MessageT::MBR_Yes) ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(c_ListExports);
+  if (answer == MessageT::MBR_Yes) ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(LIST_EXPORTS);
 }
 
 bool AskAnother(const StringC& text) {
-  return GUI::ShowMessage(MessageT::MT_Info, RC_Ok, text, c_YesNo) == MessageT::MBR_Yes;
+  return GUI::ShowMessage(MessageT::MT_Info, RC_Ok, text, YES_NO) == MessageT::MBR_Yes;
 }
 
 bool GetOutputFolder(ABL::AppSystemInfoC::eDevicesT device, Export2DeviceDirectoryT type,

@@ -139,7 +139,7 @@ void BaseConfigModelC::SetOutputFolderType(Export2DeviceDirectoryT type) { m_fol
 void BaseConfigModelC::SetExportDevice(DeviceT device) { m_device = device; }
 
 double BaseConfigModelC::ConvertLinearUnit(double metres) const {
-  constexpr int c_Metre = 0, c_UsMile = 2, c_UsFoot = 3, c_Foot = 4, c_Inch = 6;
+  constexpr int METRE = 0, US_MILE = 2, US_FOOT = 3, FOOT = 4, INCH = 6;
   switch (GetUnitLinear()) {
     case UL_Millimeter:
       return metres * 1000;
@@ -150,13 +150,13 @@ double BaseConfigModelC::ConvertLinearUnit(double metres) const {
     case UL_Kilometer:
       return metres * 0.001;
     case UL_HostUnit5:
-      return ZETA::ConvertLength(metres, c_Metre, c_Foot);
+      return ZETA::ConvertLength(metres, METRE, FOOT);
     case UL_HostUnit6:
-      return ZETA::ConvertLength(metres, c_Metre, c_UsFoot);
+      return ZETA::ConvertLength(metres, METRE, US_FOOT);
     case UL_Inch:
-      return ZETA::ConvertLength(metres, c_Metre, c_Inch);
+      return ZETA::ConvertLength(metres, METRE, INCH);
     case UL_HostUnit8:
-      return ZETA::ConvertLength(metres, c_Metre, c_UsMile);
+      return ZETA::ConvertLength(metres, METRE, US_MILE);
   }
   QTN_REPORT("false");
   return metres;
@@ -166,10 +166,10 @@ namespace {
 // 1 degree 30 minutes is 1.3. Whole minutes lie a little beside their number: the seconds are rounded before they are
 // split, or 13 minutes would read 12 minutes and 60 seconds.
 double PackDegrees(double radians) {
-  constexpr int64_t c_Second = 1'000'000, c_Minute = 60 * c_Second, c_Degree = 60 * c_Minute;
-  const int64_t all = std::llround(std::fabs(radians) * 180 / ZETA::PI * double(c_Degree));
-  const double seconds = double(all % c_Minute) / double(c_Second);
-  return std::copysign(double(all / c_Degree) + double(all % c_Degree / c_Minute) / 100 + seconds / 10000, radians);
+  constexpr int64_t SECOND = 1'000'000, MINUTE = 60 * SECOND, DEGREE = 60 * MINUTE;
+  const int64_t all = std::llround(std::fabs(radians) * 180 / ZETA::PI * double(DEGREE));
+  const double seconds = double(all % MINUTE) / double(SECOND);
+  return std::copysign(double(all / DEGREE) + double(all % DEGREE / MINUTE) / 100 + seconds / 10000, radians);
 }
 }
 

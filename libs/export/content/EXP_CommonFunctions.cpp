@@ -53,11 +53,11 @@ std::vector<Ptr<GMP::PolycurveC>> GetParts(const GMP::PolycurveC& curve, bool is
 }
 
 namespace {
-constexpr double c_SamePlace = 1e-4;  // metres; as the curves join their segments
-constexpr double c_AtEnd = 1e-6;
+constexpr double SAME_PLACE = 1e-4;  // metres; as the curves join their segments
+constexpr double AT_END = 1e-6;
 
 VertexT ToVertex(const GMP::VertexC& place) { return {place.GetX(), place.GetY(), place.GetZ()}; }
-bool IsSamePlace(const VertexT& a, const VertexT& b) { return std::hypot(a.x - b.x, a.y - b.y) < c_SamePlace; }
+bool IsSamePlace(const VertexT& a, const VertexT& b) { return std::hypot(a.x - b.x, a.y - b.y) < SAME_PLACE; }
 }
 
 VertexListC::VertexListC(double tolerance) : m_tolerance(tolerance) {}
@@ -124,7 +124,7 @@ bool VertexListC::StrokeArc(const GMP::CircularArcC& arc, std::vector<VertexT>& 
   if (radius < 2 * m_tolerance) return true;
   const double step = 2 * radius * std::asin(std::sqrt(8 * radius * m_tolerance) / (2 * radius));
   GMP::Point3DC point;
-  for (int i = 1; i * step < length - c_AtEnd; ++i) {
+  for (int i = 1; i * step < length - AT_END; ++i) {
     if (arc.ComputePointAlongCurve(i * step, 0, point) < 0) return false;
     inner.push_back(ToVertex(point));
   }
@@ -132,7 +132,7 @@ bool VertexListC::StrokeArc(const GMP::CircularArcC& arc, std::vector<VertexT>& 
 }
 
 bool VertexListC::StrokeSpline(const GMP::MultipointCurveC& curve, std::vector<VertexT>& all) const {
-  constexpr int c_MaxPoints = 100000;
+  constexpr int MAX_POINTS = 100000;
   all.clear();
   if (curve.IsEmpty()) return false;
   std::vector<ZETA::Vector3T> defining, points;
@@ -141,7 +141,7 @@ bool VertexListC::StrokeSpline(const GMP::MultipointCurveC& curve, std::vector<V
   GMP::Point3DC inner;
   for (int i = 0; i < curve.GetPointCount() && curve.GetPoint(i, inner) >= 0; ++i) add(inner);
   add(*curve.GetToPoint());
-  if (defining.size() < 3 || !ZETA::InterpolateCurve(defining, m_tolerance, c_MaxPoints, points) || points.size() < 2)
+  if (defining.size() < 3 || !ZETA::InterpolateCurve(defining, m_tolerance, MAX_POINTS, points) || points.size() < 2)
     points = defining;
   for (const ZETA::Vector3T& p : points) all.push_back({p.x, p.y, p.z});
   return true;

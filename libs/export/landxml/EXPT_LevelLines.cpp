@@ -5,7 +5,7 @@
 
 namespace EXPT {
 namespace {
-constexpr const char* c_SightRecord = "DbPointResultAccessorC";
+constexpr const char* SIGHT_RECORD = "DbPointResultAccessorC";
 enum PurposeT { P_Backsight, P_Foresight, P_Sideshot, P_Unknown };
 
 ODM::DbVariantC Read(const ODM::DbGenericResultC* record, const char* field) {
@@ -51,7 +51,7 @@ QVB::LevelLineS ReadLevelLine(const ODM::DbApplicationRefC& application) {
   application->GetPointResults().Select(sights);
   for (bool more = sights.First(); more; more = sights.Next()) {
     const ODM::DbPointResultRefC sight = sights.GetCurrent();
-    const ODM::DbGenericResultC* values = sight->GetGenericResult(c_SightRecord);
+    const ODM::DbGenericResultC* values = sight->GetGenericResult(SIGHT_RECORD);
     const auto measurement =
         application->GetDatabase()->Get<ODM::DbTPSMeasurementC>(uint32_t(Read(values, "_F1MeasId0").GetULong()));
     if (measurement.IsNull()) continue;

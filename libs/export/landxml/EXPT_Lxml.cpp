@@ -11,8 +11,8 @@
 
 namespace EXPT {
 namespace {
-constexpr wchar_t c_ApplicationName[] = L"Height Traverse";
-constexpr int c_CodeBase = 8000;  // of the results of a run
+constexpr wchar_t APPLICATION_NAME[] = L"Height Traverse";
+constexpr int CODE_BASE = 8000;  // of the results of a run
 }
 
 LxmlModelC::LxmlModelC(const SDI::VersionC& version) : m_version(version) {}
@@ -62,7 +62,7 @@ class LxmlRunC : public EXP::BaseConverterC {
     land.WriteTagHeader(now);
     land.WriteTagUnits();
     land.WriteTagCoordinateSystem();
-    land.WriteTagApplication(c_ApplicationName, m_model.m_version, now);
+    land.WriteTagApplication(APPLICATION_NAME, m_model.m_version, now);
     m_land = &land;
     EXP::ResultT result = ExportPoints();
     m_land = nullptr;
@@ -139,7 +139,7 @@ class LxmlRunC : public EXP::BaseConverterC {
 LxmlConverterC::LxmlConverterC(LxmlModelC& model) : m_model(model) {}
 int LxmlConverterC::Convert() {
   const ODM::DbDatabaseC* job = m_model.m_config.GetJobDataBase();
-  if (!job || !job->IsOpen()) return EXP::RC_NoJob - c_CodeBase;
-  return LxmlRunC(m_model).Convert() - c_CodeBase;
+  if (!job || !job->IsOpen()) return EXP::RC_NoJob - CODE_BASE;
+  return LxmlRunC(m_model).Convert() - CODE_BASE;
 }
 }

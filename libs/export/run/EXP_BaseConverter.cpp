@@ -17,11 +17,11 @@
 
 namespace EXP {
 namespace {
-constexpr uint64_t c_WeightBetweenChecks = 500;  // of the free space
-constexpr unsigned c_ElementsPerTransaction = 51;
-constexpr unsigned c_DeletedFeature = 128, c_Lines = 48, c_LinesAndAreas = 240;
+constexpr uint64_t WEIGHT_BETWEEN_CHECKS = 500;  // of the free space
+constexpr unsigned ELEMENTS_PER_TRANSACTION = 51;
+constexpr unsigned DELETED_FEATURE = 128, LINES = 48, LINES_AND_AREAS = 240;
 enum PhaseT { PH_Scans = 1, PH_Pictures = 2 };
-constexpr int c_AllPositions = 2, c_OldestFirst = 3, c_AnyClass = 0x1FF, c_Gnss = 3;
+constexpr int ALL_POSITIONS = 2, OLDEST_FIRST = 3, ANY_CLASS = 0x1FF, GNSS = 3;
 
 // The numbers of a job are read in its own coordinate system; the survey goes on in that of the job in work.
 class JobSystemC {
@@ -122,10 +122,10 @@ ResultT BaseConverterC::RunSteps() {
 ResultT BaseConverterC::CountElements() {
   ODM::DbDatabaseC& job = *m_roExportConfig.GetJobDataBase();
   const auto isOn = [this](int item) { return m_roExportConfig.IsExportItemOn(item); };
-  ODM::DbFeatureStatusFilterC present(0, c_DeletedFeature);
-  ODM::DbFeatureKindFilterC drawn(c_LinesAndAreas);
+  ODM::DbFeatureStatusFilterC present(0, DELETED_FEATURE);
+  ODM::DbFeatureKindFilterC drawn(LINES_AND_AREAS);
   const ODM::DbFeatureFilterListC features{&present, &drawn};
-  ODM::DbTechPointSensorFilterC gnss(c_Gnss, 0);
+  ODM::DbTechPointSensorFilterC gnss(GNSS, 0);
   const ODM::DbTechnicalPointFilterListC measuredByGnss{&gnss};
 
   unsigned count = 0;
@@ -211,9 +211,9 @@ bool BaseConverterC::ExportPointsWithoutPosition(const ODM::DbTechnicalPointRefC
 ABL::PointListIteratorC& BaseConverterC::GetPoints() {
   if (!m_points) {
     ABL::DMPointFilterSettingC everything;
-    everything.SetPointMode(c_AllPositions);
-    everything.SetSort(c_OldestFirst);
-    everything.SetClassMask(c_AnyClass);
+    everything.SetPointMode(ALL_POSITIONS);
+    everything.SetSort(OLDEST_FIRST);
+    everything.SetClassMask(ANY_CLASS);
     auto points = std::make_unique<ABL::PointListIteratorC>(nullptr, m_filter.value_or(everything));
     if (!points->SetDatabase(m_roExportConfig.GetJobDataBase()))  // it would be empty, and the export with it
       throw ODM::DbErrorC(ODM::DbErrorC::EC_Io, "The points cannot be read");
@@ -224,9 +224,9 @@ ABL::PointListIteratorC& BaseConverterC::GetPoints() {
 
 // A filter stays set until the user thinks of it: what it hides is told as left out.
 unsigned BaseConverterC::CountFilteredOut() {
-  constexpr int c_NotDeleted = 5, c_AnyInstrument = 0, c_KnownClasses = 254;
-  if (!m_filter || (m_filter->GetMode() == c_NotDeleted && m_filter->GetInstrument() == c_AnyInstrument &&
-                    (m_filter->GetClassMask() & c_KnownClasses) == c_KnownClasses))
+  constexpr int NOT_DELETED = 5, ANY_INSTRUMENT = 0, KNOWN_CLASSES = 254;
+  if (!m_filter || (m_filter->GetMode() == NOT_DELETED && m_filter->GetInstrument() == ANY_INSTRUMENT &&
+                    (m_filter->GetClassMask() & KNOWN_CLASSES) == KNOWN_CLASSES))
     return 0;
   ABL::DMPointFilterSettingC everyPoint;
   everyPoint.SetPointMode(m_filter->GetPointMode());
@@ -272,8 +272,8 @@ ResultT BaseConverterC::ExportFeatures(bool closed) {
   ODM::DbDatabaseC& job = *m_roExportConfig.GetJobDataBase();
   ODM::DbTransactionC transaction(&job);
   transaction.Begin(false);
-  ODM::DbFeatureStatusFilterC present(0, c_DeletedFeature);
-  ODM::DbFeatureKindFilterC kinds(closed ? c_LinesAndAreas : c_Lines);
+  ODM::DbFeatureStatusFilterC present(0, DELETED_FEATURE);
+  ODM::DbFeatureKindFilterC kinds(closed ? LINES_AND_AREAS : LINES);
   const ODM::DbFeatureFilterListC filter{&present, &kinds};
   bool hasHeader = false;
   unsigned written = 0;
@@ -294,12 +294,12 @@ ResultT BaseConverterC::ExportFeatures(bool closed) {
 ResultT BaseConverterC::CheckProgress() {
   BaseDataInfoC& info = m_roExportConfig.GetDataInfo();
   if (info.m_listener && info.m_listener->IsAborted()) return RC_Cancelled;
-  if (info.m_weight > c_WeightBetweenChecks) {
+  if (info.m_weight > WEIGHT_BETWEEN_CHECKS) {
     info.m_weight = 0;
     if (CheckSpace(0) != RC_Ok) return RC_NoSpace;
   }
   ODM::DbTransactionC* transaction = ODM::DbTransactionC::Current();
-  if (!QTN_ASSERT(transaction && transaction->Is_active()) || ++m_sinceRenewal < c_ElementsPerTransaction) return RC_Ok;
+  if (!QTN_ASSERT(transaction && transaction->Is_active()) || ++m_sinceRenewal < ELEMENTS_PER_TRANSACTION) return RC_Ok;
   m_sinceRenewal = 0;
   if (!transaction->IsReadOnly()) return RC_Ok;  // the caller's own: what it wrote would be lost
   transaction->End();

@@ -4,15 +4,15 @@
 
 namespace EXP {
 namespace {
-constexpr unsigned c_Captions[] = {7330, 8530, 8489};  // by phase
-constexpr unsigned c_LastPercent = 99;                 // the dialog goes when the run has returned
-constexpr unsigned c_VertexWeight = 2;
+constexpr unsigned CAPTIONS[] = {7330, 8530, 8489};  // by phase
+constexpr unsigned LAST_PERCENT = 99;                // the dialog goes when the run has returned
+constexpr unsigned VERTEX_WEIGHT = 2;
 
 LOG::ChannelC& Log() { return LOG::ChannelC::Get("BaseDataInfoDataC"); }
 }
 
 ExportProgress::ExportProgress(unsigned appId) {
-  SetCaption(StringC(appId, c_Captions[0]));
+  SetCaption(StringC(appId, CAPTIONS[0]));
   ShowCancelKey();
 }
 
@@ -30,7 +30,7 @@ void BaseDataInfoC::Count(unsigned& counter, unsigned weight) {
   if (m_maximum == 0) return;
   const uint64_t done =
       uint64_t(m_points) + m_lines + m_closedLines + m_areas + m_tps + m_gps + m_alignments + m_unknown;
-  const unsigned percent = unsigned(std::min<uint64_t>(done * 100 / m_maximum, c_LastPercent));
+  const unsigned percent = unsigned(std::min<uint64_t>(done * 100 / m_maximum, LAST_PERCENT));
   if (percent <= m_percent) return;
   Log().Write(LOG::Detail,
               "Points: %u; Lines: %u; Closed Lines: %u; Areas: %u; MeasTPS: %u; MeasGPS: %u; Alignments: %u; "
@@ -43,9 +43,9 @@ void BaseDataInfoC::AddTpsMeasurement() { Count(m_tps, 1); }
 void BaseDataInfoC::AddGpsMeasurement() { Count(m_gps, 1); }
 void BaseDataInfoC::AddAlignment() { Count(m_alignments, 1); }
 void BaseDataInfoC::AddUnknown() { Count(m_unknown, 1); }
-void BaseDataInfoC::AddLine(unsigned vertices) { Count(m_lines, vertices * c_VertexWeight); }
-void BaseDataInfoC::AddClosedLine(unsigned vertices) { Count(m_closedLines, vertices * c_VertexWeight); }
-void BaseDataInfoC::AddArea(unsigned vertices) { Count(m_areas, vertices * c_VertexWeight); }
+void BaseDataInfoC::AddLine(unsigned vertices) { Count(m_lines, vertices * VERTEX_WEIGHT); }
+void BaseDataInfoC::AddClosedLine(unsigned vertices) { Count(m_closedLines, vertices * VERTEX_WEIGHT); }
+void BaseDataInfoC::AddArea(unsigned vertices) { Count(m_areas, vertices * VERTEX_WEIGHT); }
 
 unsigned BaseDataInfoC::GetPoints() const { return m_points; }
 unsigned BaseDataInfoC::GetLines() const { return m_lines; }
@@ -68,8 +68,8 @@ void BaseDataInfoC::SetListener(ProgressI* listener) { m_listener = listener; }
 void BaseDataInfoC::SetProgress(unsigned percent, int phase) {
   m_percent = percent;
   if (!m_listener) return;
-  const bool isKnown = phase >= 0 && phase < int(std::size(c_Captions));
-  if (std::exchange(m_phase, phase) != phase && isKnown) m_listener->SetCaption(HostText(c_Captions[phase]));
+  const bool isKnown = phase >= 0 && phase < int(std::size(CAPTIONS));
+  if (std::exchange(m_phase, phase) != phase && isKnown) m_listener->SetCaption(HostText(CAPTIONS[phase]));
   m_listener->UpdateProgress(float(percent));
 }
 const GMP::ExtentC& BaseDataInfoC::GetExtent() const { return m_extent; }

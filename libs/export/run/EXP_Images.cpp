@@ -12,9 +12,9 @@
 namespace EXP {
 namespace {
 namespace fs = std::filesystem;
-constexpr size_t c_Block = 1 << 20;
-constexpr auto c_SameTime = std::chrono::seconds(2);  // what cards can tell apart
-constexpr char c_Styles[] =
+constexpr size_t BLOCK = 1 << 20;
+constexpr auto SAME_TIME = std::chrono::seconds(2);  // what cards can tell apart
+constexpr char STYLES[] =
     "body {background-color: white;font-family: Arial, Helvetica, sans-serif;font-size: 11px;text-align: center;}"
     "#container {text-align: left;background-color : white;margin: auto;}"
     "h1 {font-size: 200%;text-align: center;background-color: #FF0033;color: #FFFFFF;border-style: solid;"
@@ -27,7 +27,7 @@ bool IsCopied(const fs::path& source, const fs::path& target) {
   std::error_code error;
   if (!fs::is_regular_file(target, error) || fs::file_size(target) != fs::file_size(source)) return false;
   const auto difference = fs::last_write_time(target) - fs::last_write_time(source);
-  return difference < c_SameTime && difference > -c_SameTime;
+  return difference < SAME_TIME && difference > -SAME_TIME;
 }
 
 // False when `step` says so; the target is then as it was.
@@ -39,8 +39,8 @@ bool CopyFile(const fs::path& source, const fs::path& target, const std::functio
   out.exceptions(std::ios::badbit | std::ios::failbit);
   in.open(source, std::ios::binary);
   out.open(file.GetPath().ToPath(), std::ios::binary);
-  std::vector<char> block(c_Block);
-  while (in.read(block.data(), c_Block) || in.gcount() > 0) {
+  std::vector<char> block(BLOCK);
+  while (in.read(block.data(), BLOCK) || in.gcount() > 0) {
     out.write(block.data(), in.gcount());
     if (!step(size_t(in.gcount()))) return false;
   }
@@ -149,7 +149,7 @@ bool ImagePagesC::Open(ODM::DbDatabaseC& job, OutputSetC& output, const fs::path
   m_folder = outputFolder / pageFolder.ToPath();
   if (!m_images.Open(&job)) return false;
   IO::StreamWriterC styles(StringC::FromPath(output.NewFile(m_folder / "styles.css")), false);
-  styles.Write(c_Styles);
+  styles.Write(STYLES);
   styles.Close();
   return true;
 }

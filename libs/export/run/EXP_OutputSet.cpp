@@ -8,10 +8,10 @@
 namespace EXP {
 namespace {
 namespace fs = std::filesystem;
-constexpr const char* c_NewFolder = ".~export";         // files that are being written
-constexpr const char* c_FormerFolder = ".~export.old";  // replaced ones, until all are in place
-constexpr const char* c_OwnList = ".vireo-export";
-constexpr const char* c_Unfinished = ".~";  // how writers begin the name of a file that was never closed
+constexpr const char* NEW_FOLDER = ".~export";         // files that are being written
+constexpr const char* FORMER_FOLDER = ".~export.old";  // replaced ones, until all are in place
+constexpr const char* OWN_LIST = ".vireo-export";
+constexpr const char* UNFINISHED = ".~";  // how writers begin the name of a file that was never closed
 
 bool FlushPath(const fs::path& path) {  // a folder too: its entries
   const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
@@ -31,11 +31,11 @@ std::vector<fs::path> ListFiles(const fs::path& folder) {
 }
 
 bool IsPlainName(const std::string& name) {
-  return !name.empty() && name != "." && name != ".." && name != c_OwnList && fs::path(name).filename() == name;
+  return !name.empty() && name != "." && name != ".." && name != OWN_LIST && fs::path(name).filename() == name;
 }
 std::set<std::string> ReadOwnList(const fs::path& folder) {
   std::set<std::string> names;
-  std::ifstream list(folder / c_OwnList);
+  std::ifstream list(folder / OWN_LIST);
   for (std::string name; std::getline(list, name);) {
     if (IsPlainName(name)) names.insert(name);
   }
@@ -45,12 +45,12 @@ std::set<std::string> ReadOwnList(const fs::path& folder) {
 // The device went off between two renames of an earlier run: its old files come back.
 void Recover(const fs::path& folder) {
   std::error_code error;
-  if (fs::is_symlink(folder / c_FormerFolder, error)) fs::remove(folder / c_FormerFolder, error);  // none of ours
-  for (const fs::path& name : ListFiles(folder / c_FormerFolder)) {
-    fs::rename(folder / c_FormerFolder / name, folder / name, error);
+  if (fs::is_symlink(folder / FORMER_FOLDER, error)) fs::remove(folder / FORMER_FOLDER, error);  // none of ours
+  for (const fs::path& name : ListFiles(folder / FORMER_FOLDER)) {
+    fs::rename(folder / FORMER_FOLDER / name, folder / name, error);
     if (error) return;
   }
-  fs::remove_all(folder / c_FormerFolder, error);
+  fs::remove_all(folder / FORMER_FOLDER, error);
 }
 
 struct MoveT {
@@ -59,9 +59,9 @@ struct MoveT {
 };
 
 void AddMoves(const fs::path& folder, std::vector<MoveT>& moves) {
-  for (const fs::path& name : ListFiles(folder / c_NewFolder)) {
-    if (name.string().starts_with(c_Unfinished)) continue;
-    moves.push_back({folder / c_NewFolder / name, folder / name, folder / c_FormerFolder / name});
+  for (const fs::path& name : ListFiles(folder / NEW_FOLDER)) {
+    if (name.string().starts_with(UNFINISHED)) continue;
+    moves.push_back({folder / NEW_FOLDER / name, folder / name, folder / FORMER_FOLDER / name});
   }
 }
 
@@ -102,7 +102,7 @@ bool MoveAll(std::vector<MoveT>& moves) {
 using NamesT = std::set<std::string>;
 
 bool WriteOwnList(const fs::path& folder, const NamesT& names) {
-  std::ofstream list(folder / c_NewFolder / c_OwnList);
+  std::ofstream list(folder / NEW_FOLDER / OWN_LIST);
   for (const std::string& name : names) list << name << '\n';
   list.close();
   return !list.fail();
@@ -110,8 +110,8 @@ bool WriteOwnList(const fs::path& folder, const NamesT& names) {
 
 NamesT GetNewNames(const fs::path& folder) {
   NamesT names;
-  for (const fs::path& name : ListFiles(folder / c_NewFolder)) {
-    if (IsPlainName(name.string()) && !name.string().starts_with(c_Unfinished)) names.insert(name.string());
+  for (const fs::path& name : ListFiles(folder / NEW_FOLDER)) {
+    if (IsPlainName(name.string()) && !name.string().starts_with(UNFINISHED)) names.insert(name.string());
   }
   return names;
 }
@@ -122,23 +122,23 @@ void RemoveStaleFiles(const fs::path& folder, const NamesT& former, const NamesT
     if (!current.contains(name) && fs::is_regular_file(fs::symlink_status(folder / name, error)))
       fs::remove(folder / name, error);
   }
-  if (WriteOwnList(folder, current)) fs::rename(folder / c_NewFolder / c_OwnList, folder / c_OwnList, error);
+  if (WriteOwnList(folder, current)) fs::rename(folder / NEW_FOLDER / OWN_LIST, folder / OWN_LIST, error);
 }
 }
 
 OutputSetC::~OutputSetC() { Drop(); }
 
 fs::path OutputSetC::Open(const fs::path& folder) {
-  if (m_folders.contains(folder)) return folder / c_NewFolder;
+  if (m_folders.contains(folder)) return folder / NEW_FOLDER;
   std::vector<fs::path> missing;
   for (fs::path above = folder; !fs::exists(above); above = above.parent_path()) missing.push_back(above);
   m_madeFolders.insert(m_madeFolders.end(), missing.rbegin(), missing.rend());
   fs::create_directories(folder);
   Recover(folder);
-  fs::remove_all(folder / c_NewFolder);
-  fs::create_directory(folder / c_NewFolder);
+  fs::remove_all(folder / NEW_FOLDER);
+  fs::create_directory(folder / NEW_FOLDER);
   m_folders.insert(folder);
-  return folder / c_NewFolder;
+  return folder / NEW_FOLDER;
 }
 
 fs::path OutputSetC::NewFile(const fs::path& target) {
@@ -151,14 +151,14 @@ bool OutputSetC::IsTaken(const fs::path& target) const {
 }
 
 void OutputSetC::OwnFolder(const fs::path& folder) {
-  const fs::path own = fs::absolute(folder / c_OwnList).lexically_normal().parent_path();
+  const fs::path own = fs::absolute(folder / OWN_LIST).lexically_normal().parent_path();
   Open(own);
   m_ownFolders.insert(own);
 }
 
 void OutputSetC::Flush() const {
   for (const fs::path& folder : m_folders) {
-    for (const fs::path& name : ListFiles(folder / c_NewFolder)) FlushPath(folder / c_NewFolder / name);
+    for (const fs::path& name : ListFiles(folder / NEW_FOLDER)) FlushPath(folder / NEW_FOLDER / name);
   }
 }
 
@@ -194,11 +194,11 @@ void OutputSetC::Drop() { CleanUp(false); }
 void OutputSetC::CleanUp(bool isCommitted) {
   std::error_code error;
   for (const fs::path& folder : m_folders) {
-    fs::remove_all(folder / c_NewFolder, error);
+    fs::remove_all(folder / NEW_FOLDER, error);
     if (isCommitted)
-      fs::remove_all(folder / c_FormerFolder, error);
+      fs::remove_all(folder / FORMER_FOLDER, error);
     else
-      fs::remove(folder / c_FormerFolder, error);  // holds something only when it could not be put back
+      fs::remove(folder / FORMER_FOLDER, error);  // holds something only when it could not be put back
   }
   for (auto folder = m_madeFolders.rbegin(); folder != m_madeFolders.rend(); ++folder) fs::remove(*folder, error);
   m_folders.clear();

@@ -15,9 +15,9 @@
 
 namespace ABL {
 namespace {
-constexpr int c_JobFolder = 5;
-constexpr unsigned c_UserDevices = AppSystemInfoC::eLocalMemory | AppSystemInfoC::eSDCard | AppSystemInfoC::eUsb;
-constexpr double c_PlanLimit = 0.05, c_HeightLimit = 0.075;  // metres
+constexpr int JOB_FOLDER = 5;
+constexpr unsigned USER_DEVICES = AppSystemInfoC::eLocalMemory | AppSystemInfoC::eSDCard | AppSystemInfoC::eUsb;
+constexpr double PLAN_LIMIT = 0.05, HEIGHT_LIMIT = 0.075;  // metres
 
 JobRolesC& Roles() { return JobRolesC::Instance(); }
 }
@@ -63,10 +63,10 @@ bool AppSystemInfoC::ReopenJob(JobModeT mode) {
 OBS::SubjectC& AppSystemInfoC::GetSubject() { return Roles().Subject; }
 
 bool AppSystemInfoC::GetDatabasePath(eDevicesT device, StringC& path) {
-  return CPI::SensorC::GetInstance()->GetPath(device, c_JobFolder, path);
+  return CPI::SensorC::GetInstance()->GetPath(device, JOB_FOLDER, path);
 }
 AppSystemInfoC::eDevicesT AppSystemInfoC::GetDefaultDevice() { return eLocalMemory; }
-unsigned AppSystemInfoC::GetDeviceMask() { return CPI::SensorC::GetInstance()->GetPresentDevices() & c_UserDevices; }
+unsigned AppSystemInfoC::GetDeviceMask() { return CPI::SensorC::GetInstance()->GetPresentDevices() & USER_DEVICES; }
 int64_t AppSystemInfoC::GetFreeSpace(eDevicesT device) {
   std::uint64_t bytes = 0;
   return CPI::SensorC::GetInstance()->GetFreeSpaceOnDevice(device, &bytes) == CPI::RC_OK ? int64_t(bytes) : -1;
@@ -109,8 +109,8 @@ bool AppSystemInfoC::SetCoordSystem(const ODM::DbTransformationSetRefC& system, 
 }
 
 bool AppSystemInfoC::GetAverageLimits(double& plan, double& height) const {
-  plan = c_PlanLimit;
-  height = c_HeightLimit;
+  plan = PLAN_LIMIT;
+  height = HEIGHT_LIMIT;
   CPI::SystemArchiveC archive(0, SAK_AverageLimits);
   if (archive.Open()) archive.Read(plan) && archive.Read(height);
   return true;
@@ -118,7 +118,7 @@ bool AppSystemInfoC::GetAverageLimits(double& plan, double& height) const {
 bool AppSystemInfoC::SetAverageLimits(double plan, double height) {
   if (!(plan > 0) || !(height > 0)) return false;
   CPI::SystemArchiveC archive(0, SAK_AverageLimits);
-  return archive.SetVersionNumber(c_SystemArchiveVersion) && archive.Write(plan) && archive.Write(height) &&
+  return archive.SetVersionNumber(SYSTEM_ARCHIVE_VERSION) && archive.Write(plan) && archive.Write(height) &&
          archive.Store();
 }
 
@@ -188,7 +188,7 @@ bool ControlDataC::SetJobs(const std::vector<ODM::DbDatabaseInfoC>& jobs, AppSys
   m_jobs.clear();
   for (const auto& info : jobs) m_jobs.push_back({info.GetDatabaseName(), device, {}});
   CPI::SystemArchiveC archive(0, SAK_ControlData);
-  archive.SetVersionNumber(c_SystemArchiveVersion);
+  archive.SetVersionNumber(SYSTEM_ARCHIVE_VERSION);
   for (const JobT& job : m_jobs) {
     archive.Write(job.DatabaseName);
     archive.Write(unsigned(job.Device));

@@ -28,7 +28,7 @@ void Reopen(Ptr<ODM::DbDatabaseC>& job) {
   job = again;
 }
 
-constexpr std::array<std::pair<JobHelperC::JobUsageT, InfoT::JobModeT>, 6> c_Usages{{
+constexpr std::array<std::pair<JobHelperC::JobUsageT, InfoT::JobModeT>, 6> USAGES{{
     {JobHelperC::JUT_MeasJob, InfoT::JM_MeasJob},
     {JobHelperC::JUT_DataJob, InfoT::JM_DataJob},
     {JobHelperC::JUT_DtmJob, InfoT::JM_DtmJob},
@@ -58,8 +58,8 @@ void JobHelperC::Close() { Hold({}); }
 
 ODM::DbDatabaseC* JobHelperC::Open(JobUsageT usage) {
   auto is = [usage](const auto& entry) { return entry.first == usage; };
-  auto entry = std::find_if(c_Usages.begin(), c_Usages.end(), is);
-  if (entry == c_Usages.end()) return Hold({});
+  auto entry = std::find_if(USAGES.begin(), USAGES.end(), is);
+  if (entry == USAGES.end()) return Hold({});
   ODM::DbDatabaseC* job = InfoT::Instance()->GetJobDatabase(entry->second);
   if (!job && usage == JUT_DataJob) job = InfoT::Instance()->GetJobDatabase(InfoT::JM_MeasJob);
   return Hold(job);
@@ -88,8 +88,8 @@ StringC JobHelperC::GetJobName() const {
 JobHelperC::JobUsageT JobHelperC::GetUsage() const {
   const auto mode = JobRolesC::Instance().GetMode(GetDatabase());
   auto is = [mode](const auto& entry) { return entry.second == mode; };
-  auto entry = std::find_if(c_Usages.begin(), c_Usages.end(), is);
-  return entry == c_Usages.end() ? JUT_None : entry->first;
+  auto entry = std::find_if(USAGES.begin(), USAGES.end(), is);
+  return entry == USAGES.end() ? JUT_None : entry->first;
 }
 bool JobHelperC::GetJobTrfSet(ODM::DbTransformationSetC& system) const {
   ODM::DbDatabaseC* job = GetDatabase();

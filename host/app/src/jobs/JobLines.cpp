@@ -12,8 +12,8 @@
 namespace ABL {
 namespace {
 using InfoT = AppSystemInfoC;
-constexpr int c_JobSpaceDialog = 10;
-constexpr int c_JobLine = 1, c_UseBox = 2;
+constexpr int JOB_SPACE_DIALOG = 10;
+constexpr int JOB_LINE = 1, USE_BOX = 2;
 
 // Coordinate systems of the device's store, by name; the first entry stands for none.
 class CoordSystemIteratorC : public IndexedListIteratorC {
@@ -68,11 +68,11 @@ class JobRolePageC : public GUI::StandardDialogC {
  public:
   explicit JobRolePageC(InfoT::JobModeT mode) : m_mode(mode) {
     auto use = std::make_unique<GUI::CheckBoxCtrlC>();
-    use->SetId(c_UseBox);
+    use->SetId(USE_BOX);
     use->SetText(HostText(HOST_Use));
     m_use = AddCtrl(std::move(use));
     auto job = std::make_unique<JobComboLineC>(mode);
-    job->SetId(c_JobLine);
+    job->SetId(JOB_LINE);
     job->SetCaption(HostText(HOST_Job));
     m_job = AddCtrl(std::move(job));
     ShowRole();  // also a page that is never turned up must hold what is in force
@@ -107,25 +107,25 @@ bool JobSpaceSettingsC::IsUsed() const {
 bool JobSpaceSettingsC::IsNeeded() const { return IsUsed() && DatabaseListIteratorC().GetItemCount() > 1; }
 bool JobSpaceSettingsC::SetUsed(bool used) {
   CPI::SystemArchiveC archive(0, SAK_JobSpace);
-  return archive.SetVersionNumber(c_SystemArchiveVersion) && archive.Write(used) && archive.Store();
+  return archive.SetVersionNumber(SYSTEM_ARCHIVE_VERSION) && archive.Write(used) && archive.Store();
 }
 
 JobSpaceControllerC::JobSpaceControllerC(int textAppId) { SetTextApplId(textAppId); }
 
 void JobSpaceControllerC::OnInitController() {
-  if (GetDialog(c_JobSpaceDialog)) return;  // callers may run it by hand, take pages away and register it after
+  if (GetDialog(JOB_SPACE_DIALOG)) return;  // callers may run it by hand, take pages away and register it after
   auto dialog = std::make_unique<GUI::TabbedDialogC>();
   for (int mode = InfoT::JM_DataJob; mode <= InfoT::JM_TunnelJob; ++mode) {
     dialog->AddPage(std::make_unique<JobRolePageC>(InfoT::JobModeT(mode)),
                     Text(TextTokenT(TXT_DataJob + unsigned(mode) - InfoT::JM_DataJob)));
   }
-  AddDialog(c_JobSpaceDialog, std::move(dialog));
+  AddDialog(JOB_SPACE_DIALOG, std::move(dialog));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   GUI::ControllerC::OnInitController();
 }
 
 void JobSpaceControllerC::OnF1Pressed() {
-  auto* dialog = dynamic_cast<GUI::TabbedDialogC*>(GetDialog(c_JobSpaceDialog));
+  auto* dialog = dynamic_cast<GUI::TabbedDialogC*>(GetDialog(JOB_SPACE_DIALOG));
   for (int i = 0; dialog && i < dialog->GetPageCount(); ++i) {
     auto* page = dynamic_cast<JobRolePageC*>(dialog->GetPage(i));
     if (!page || page->Apply()) continue;

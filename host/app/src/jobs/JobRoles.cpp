@@ -148,7 +148,7 @@ void JobRolesC::Load() {
 
 void JobRolesC::Store() {
   CPI::SystemArchiveC archive(0, SAK_JobRoles);
-  archive.SetVersionNumber(c_SystemArchiveVersion);
+  archive.SetVersionNumber(SYSTEM_ARCHIVE_VERSION);
   for (const RoleT& role : m_roles) {
     archive.Write(role.DatabaseName);
     archive.Write(unsigned(role.Device));

@@ -14,12 +14,12 @@
 namespace ABL {
 namespace {
 using FeatureT = ODM::DbFeatureC;
-constexpr int c_LineCode = 4;  // kind of the codes of lines and areas
-constexpr unsigned c_LineCodes = 16, c_Deleted = 128;
-constexpr unsigned c_Lines = 1 << FeatureT::FK_Line | 1 << FeatureT::FK_Line3D;
-constexpr unsigned c_Areas = 1 << FeatureT::FK_Area | 1 << FeatureT::FK_Area3D;
-constexpr const char *c_InWork = "LineInWork", *c_FirstPoint = "FirstPoint";
-constexpr double c_Moved = 1e-6;  // metres
+constexpr int LINE_CODE = 4;  // kind of the codes of lines and areas
+constexpr unsigned LINE_CODES = 16, DELETED = 128;
+constexpr unsigned LINES = 1 << FeatureT::FK_Line | 1 << FeatureT::FK_Line3D;
+constexpr unsigned AREAS = 1 << FeatureT::FK_Area | 1 << FeatureT::FK_Area3D;
+constexpr const char *IN_WORK = "LineInWork", *FIRST_POINT = "FirstPoint";
+constexpr double MOVED = 1e-6;  // metres
 
 // In the caller's transaction, or one of its own.
 bool Write(ODM::DbDatabaseC* job, const std::function<void()>& work) {
@@ -68,11 +68,11 @@ ODM::DbFeatureRefC Begin(ODM::DbDatabaseC* job, const StringC& name, const Strin
     feature->SetFeatureKind(kind);
     feature->SetTime(BSS::ClockC::Instance().Now());
     if (code.IsEmpty()) return;
-    auto descriptor = FindCode(*job, code, c_LineCodes);
+    auto descriptor = FindCode(*job, code, LINE_CODES);
     if (descriptor.IsNull()) {
       descriptor = job->Create<ODM::DbCodeDescriptorC>();
       descriptor->SetName(code);
-      descriptor->SetCodeKind(c_LineCode);
+      descriptor->SetCodeKind(LINE_CODE);
     }
     job->Add(ODM::DbCodeInstanceC(descriptor))->SetOwner(feature);
   });
@@ -99,10 +99,10 @@ int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& featu
     const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
     GMP::Point3DC from;
     if (curve->IsEmpty()) {
-      ODM::DbGenericResultC* record = feature->GetGenericResult(c_InWork, true);
+      ODM::DbGenericResultC* record = feature->GetGenericResult(IN_WORK, true);
       ODM::DbVariantC first;
-      if (!record->GetField(c_FirstPoint, first)) {
-        record->SetField(c_FirstPoint, ODM::DbVariantC(ref));
+      if (!record->GetField(FIRST_POINT, first)) {
+        record->SetField(FIRST_POINT, ODM::DbVariantC(ref));
         isAdded = true;
         return;
       }
@@ -172,7 +172,7 @@ const StringC& QuickFeatureC::GetLineCode() const { return m_lineCode; }
 const StringC& QuickFeatureC::GetAreaCode() const { return m_areaCode; }
 bool QuickFeatureC::Store() {
   CPI::TemporaryArchiveC archive(0, SAK_QuickFeature);
-  return archive.SetVersionNumber(c_SystemArchiveVersion) && archive.Write(m_lineCode) && archive.Write(m_areaCode) &&
+  return archive.SetVersionNumber(SYSTEM_ARCHIVE_VERSION) && archive.Write(m_lineCode) && archive.Write(m_areaCode) &&
          archive.Store();
 }
 
@@ -231,8 +231,8 @@ bool MapMoved(const ODM::DbFeatureRefC& feature, GMP::GeometryC& shape, bool cha
     const auto point = feature->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(vertex.GetID()));
     if (vertex.GetID() == 0 || !DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, now, false)) return true;
     const bool sameHeight =
-        std::isnan(now.GetZ()) ? std::isnan(vertex.GetZ()) : std::abs(now.GetZ() - vertex.GetZ()) < c_Moved;
-    if (std::hypot(now.GetX() - vertex.GetX(), now.GetY() - vertex.GetY()) < c_Moved && sameHeight) return true;
+        std::isnan(now.GetZ()) ? std::isnan(vertex.GetZ()) : std::abs(now.GetZ() - vertex.GetZ()) < MOVED;
+    if (std::hypot(now.GetX() - vertex.GetX(), now.GetY() - vertex.GetY()) < MOVED && sameHeight) return true;
     hasMoved = true;
     if (change) static_cast<GMP::VertexC&>(vertex) = now;
     return true;
@@ -257,7 +257,7 @@ void LinesAreasManagerC::SelectFeatures(ODM::DbDatabaseC* job, unsigned kindMask
   features.clear();
   if (!job) return;
   ODM::DbFeatureKindFilterC ofKind(kindMask);
-  ODM::DbFeatureStatusFilterC present(0, c_Deleted);
+  ODM::DbFeatureStatusFilterC present(0, DELETED);
   const ODM::DbFeatureFilterListC filter{&ofKind, &present};
   for (const auto& record : ODM::DbFeatureExtentC(*job).Select(&filter)) features.push_back(record);
 }
@@ -268,7 +268,7 @@ ODM::DbFeatureRefC LinesAreasManagerC::GetNewest(ODM::DbDatabaseC* job, unsigned
 }
 
 ODM::DbFeatureRefC LinesAreasManagerC::BeginLine(ODM::DbDatabaseC* job, const StringC& code) {
-  return job ? Begin(job, NextName(*job, code, c_Lines | c_Areas), code, FeatureT::FK_Line3D) : ODM::DbFeatureRefC();
+  return job ? Begin(job, NextName(*job, code, LINES | AREAS), code, FeatureT::FK_Line3D) : ODM::DbFeatureRefC();
 }
 ODM::DbFeatureRefC LinesAreasManagerC::BeginQuickLine() {
   QuickFeatureC quick;
@@ -276,7 +276,7 @@ ODM::DbFeatureRefC LinesAreasManagerC::BeginQuickLine() {
   ODM::DbDatabaseC* job = GetMeasJob();
   if (!job || quick.GetLineCode().IsEmpty()) return {};
   std::erase_if(m_lines, [&](const auto& line) { return GetCodeName(line) == quick.GetLineCode(); });
-  return OpenLine(job, NextName(*job, quick.GetLineCode(), c_Lines | c_Areas), quick.GetLineCode());
+  return OpenLine(job, NextName(*job, quick.GetLineCode(), LINES | AREAS), quick.GetLineCode());
 }
 ODM::DbFeatureRefC LinesAreasManagerC::BeginQuickArea() {
   QuickFeatureC quick;
@@ -284,6 +284,6 @@ ODM::DbFeatureRefC LinesAreasManagerC::BeginQuickArea() {
   ODM::DbDatabaseC* job = GetMeasJob();
   if (!job || quick.GetAreaCode().IsEmpty()) return {};
   std::erase_if(m_areas, [&](const auto& area) { return GetCodeName(area) == quick.GetAreaCode(); });
-  return OpenArea(job, NextName(*job, quick.GetAreaCode(), c_Lines | c_Areas), quick.GetAreaCode());
+  return OpenArea(job, NextName(*job, quick.GetAreaCode(), LINES | AREAS), quick.GetAreaCode());
 }
 }

@@ -9,8 +9,8 @@
 
 namespace ABL {
 namespace {
-constexpr int c_AnythingChanged = 1, c_FilterChanged = 3, c_FilterValue = 2;  // notices of a job
-constexpr unsigned c_FeatureDeleted = 128;
+constexpr int ANYTHING_CHANGED = 1, FILTER_CHANGED = 3, FILTER_VALUE = 2;  // notices of a job
+constexpr unsigned FEATURE_DELETED = 128;
 
 StringC IdText(uint32_t id) { return StringC(std::to_wstring(id)); }
 }
@@ -114,7 +114,7 @@ void CommonDbListIteratorC::RemoveCurrent() {
   SetIndex(int(index) - 1);
 }
 void CommonDbListIteratorC::OnJobChanged(int event, int value) {
-  m_isStale |= event == c_AnythingChanged || (event == c_FilterChanged && value == c_FilterValue);
+  m_isStale |= event == ANYTHING_CHANGED || (event == FILTER_CHANGED && value == FILTER_VALUE);
 }
 void CommonDbListIteratorC::ReloadWhenStale() const {
   if (std::exchange(m_isStale, false)) const_cast<CommonDbListIteratorC*>(this)->Reload();
@@ -290,7 +290,7 @@ ODM::DbScanRefC ScanListIteratorC::GetScan() const { return GetCurrentRecord<ODM
 FeatureListIteratorC::FeatureListIteratorC(unsigned kindMask) : m_kindMask(kindMask) {}
 bool FeatureListIteratorC::Reload() {
   ODM::DbFeatureKindFilterC ofKind(m_kindMask);
-  ODM::DbFeatureStatusFilterC present(0, c_FeatureDeleted);
+  ODM::DbFeatureStatusFilterC present(0, FEATURE_DELETED);
   RowsT rows;
   const bool isRead = TryRead([&] { return ReadByName<ODM::DbFeatureC>(GetDatabase(), {&ofKind, &present}); }, rows);
   SetIds(std::move(rows.Ids), std::move(rows.Names));

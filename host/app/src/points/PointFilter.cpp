@@ -8,7 +8,7 @@
 
 namespace ABL {
 namespace {
-constexpr const char* c_RecordName = "PointFilter";
+constexpr const char* RECORD_NAME = "PointFilter";
 
 std::vector<std::wstring> SplitIds(const StringC& text) {
   std::vector<std::wstring> ids;
@@ -63,18 +63,18 @@ const std::vector<uint32_t>& DMPointFilterSettingC::GetIds() const { return m_id
 
 uint16_t DMPointFilterAccessorC::GetGraphicFilterStringMaxLen() { return 4096; }
 DMPointFilterAccessorC::DMPointFilterAccessorC(ODM::DbGenericResultC* record) : DbGenericResultAccessorC(record) {}
-const char* DMPointFilterAccessorC::GetAccessorName() const { return c_RecordName; }
+const char* DMPointFilterAccessorC::GetAccessorName() const { return RECORD_NAME; }
 
 ODM::DbGenericResultRefC DMPointFilterAccessorC::GetJobRecord(ODM::DbDatabaseC* job) {
   if (!job) return {};
-  auto record = job->FindGenericResult(c_RecordName);
+  auto record = job->FindGenericResult(RECORD_NAME);
   if (!record.IsNull()) return record;
   ODM::DbTransactionC transaction(job);
   transaction.Begin();
   DMPointFilterAccessorC accessor;
   accessor.Attach(*job);
   transaction.Commit();
-  return job->FindGenericResult(c_RecordName);
+  return job->FindGenericResult(RECORD_NAME);
 }
 
 namespace {
@@ -129,7 +129,7 @@ int DMPointFilterAccessorC::GetSavedMode() const {
 bool DMPointFilterAccessorC::SetSavedMode(int mode) { return StoreValue("SavedMode", Whole(mode)); }
 
 std::optional<DMPointFilterSettingC> GetActivePointFilter(ODM::DbDatabaseC& job) {
-  const auto record = job.FindGenericResult(c_RecordName);
+  const auto record = job.FindGenericResult(RECORD_NAME);
   if (record.IsNull()) return {};
   const DMPointFilterAccessorC accessor(&*record);
   return accessor.IsOn() ? std::optional(accessor.GetSetting()) : std::nullopt;

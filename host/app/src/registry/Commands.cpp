@@ -21,8 +21,8 @@ void CommandLogC::Refused(int id, const std::string& reason) {
 }
 
 namespace {
-constexpr int c_MaxRunningApps = 3;
-constexpr unsigned c_SetsUpInstrument = 64;
+constexpr int MAX_RUNNING_APPS = 3;
+constexpr unsigned SETS_UP_INSTRUMENT = 64;
 
 std::string Number(int id) { return std::to_string(id); }
 
@@ -30,7 +30,7 @@ std::string WhyNot(int appId) {
   auto* apps = GUI::AppMgntC::Instance();
   if (apps->IsInputBlocked()) return Number(appId) + " cannot start while a message waits";
   if (apps->IsRunning(appId)) return Number(appId) + " runs already";
-  if (apps->GetCount() > c_MaxRunningApps) return Number(appId) + " cannot start: too many apps are running";
+  if (apps->GetCount() > MAX_RUNNING_APPS) return Number(appId) + " cannot start: too many apps are running";
   return Number(appId) + " refuses to start";
 }
 
@@ -103,7 +103,7 @@ bool DefaultExecuteTesterC::CanExecute() const {
   auto* apps = GUI::AppMgntC::Instance();
   if (apps->IsInputBlocked()) return false;
   const int message = apps->IsRunning(m_commandId)          ? MESSAGE_AppRunsAlready
-                      : apps->GetCount() > c_MaxRunningApps ? MESSAGE_TooManyApps
+                      : apps->GetCount() > MAX_RUNNING_APPS ? MESSAGE_TooManyApps
                                                             : 0;
   if (message && !m_quiet) GUI::ShowHostMessage(message);
   return message == 0;
@@ -117,7 +117,7 @@ int CommandFactoryI::GetTextToken() const { return m_textToken; }
 int CommandFactoryI::GetKind() const { return m_kind; }
 unsigned CommandFactoryI::GetCategory() const {
   static const std::set<int> setups{780, 783, 786, 15029, 15031, 16007, 16025};
-  return setups.contains(m_commandId) ? c_SetsUpInstrument : 0;
+  return setups.contains(m_commandId) ? SETS_UP_INSTRUMENT : 0;
 }
 
 CommandFactoryContainerC* CommandFactoryContainerC::Instance() {

@@ -64,7 +64,7 @@ SelectedLayerAccessorC::SelectedLayerAccessorC(ODM::DbDatabaseC* job) : m_job(jo
 bool SelectedLayerAccessorC::LoadSelectedLayerId(uint32_t& id) const {
   id = 0;
   long stored = 0;
-  if (!m_job || !m_job->IsOpen() || !m_job->GetProperty(c_selectedLayer).ToLong(stored) || stored <= 0) return false;
+  if (!m_job || !m_job->IsOpen() || !m_job->GetProperty(SELECTED_LAYER).ToLong(stored) || stored <= 0) return false;
   const auto feature = m_job->Get<ODM::DbFeatureC>(uint32_t(stored));
   if (!feature.IsInDB()) return false;  // deleted meanwhile
   id = uint32_t(stored);
@@ -79,7 +79,7 @@ bool SelectedLayerAccessorC::StoreSelectedLayerId(uint32_t id) {
   if (!m_job || !m_job->IsOpen()) return false;
   ODM::DbTransactionC transaction(m_job);
   transaction.Begin();
-  m_job->SetProperty(c_selectedLayer, std::to_string(id).c_str());
+  m_job->SetProperty(SELECTED_LAYER, std::to_string(id).c_str());
   transaction.Commit();
   return true;
 }

@@ -8,8 +8,8 @@
 
 namespace RCL {
 namespace {
-constexpr unsigned c_plainLine = 8;
-constexpr auto* c_log = "Design";
+constexpr unsigned PLAIN_LINE = 8;
+constexpr auto* LOG_CHANNEL = "Design";
 
 class ReadingC {  // a read transaction, unless the caller has one
  public:
@@ -76,7 +76,7 @@ Ptr<StringlineC> LoaderC::LoadStringline(ODM::DbDatabaseC* job, const ODM::DbFea
   if (!job || !job->IsOpen() || !feature.IsInDB()) return nullptr;
   ReadingC reading(job);
   const auto polyline = GetLine(*feature);
-  const auto profile = feature->GetBlob(c_profileBlob);
+  const auto profile = feature->GetBlob(PROFILE_BLOB);
   if (!polyline && profile.empty()) return nullptr;
 
   Ptr<StringlineC> line = CreateStringline(flags);
@@ -85,8 +85,8 @@ Ptr<StringlineC> LoaderC::LoadStringline(ODM::DbDatabaseC* job, const ODM::DbFea
   line->m_id = feature.GetUniqueId();
   line->m_name = feature->GetName();
   line->m_polyline = polyline ? polyline : MakePtr<GMP::Polyline3DC>();
-  line->m_useExtensions = flags & c_plainLine;
-  if (flags & c_plainLine) return line;
+  line->m_useExtensions = flags & PLAIN_LINE;
+  if (flags & PLAIN_LINE) return line;
 
   auto chainage = std::make_shared<ChainageDataS>();
   line->m_hasChainage = LoadChainageData(feature, *chainage);
@@ -132,7 +132,7 @@ bool LoaderC::LoadLayers(ODM::DbDatabaseC* job, CollectionC<Ptr<LayerC>>& layers
     if (layer)
       layers.Add(layer);
     else
-      LOG::ChannelC::Get(c_log).Write(LOG::Warning, "Layer %s can't be read", feature->GetName());
+      LOG::ChannelC::Get(LOG_CHANNEL).Write(LOG::Warning, "Layer %s can't be read", feature->GetName());
   }
   return true;
 }
@@ -144,7 +144,7 @@ bool LoaderC::LoadDtms(ODM::DbDatabaseC* job, CollectionC<Ptr<DtmC>>& dtms) cons
   for (const auto& feature : FindFeatures(*job, ODM::DbFeatureC::FK_TerrainModel)) {
     const auto terrain = PtrCast<GMP::TerrainModelC>(feature->GetGeometry());
     if (!terrain) {
-      LOG::ChannelC::Get(c_log).Write(LOG::Warning, "Terrain model %s can't be read", feature->GetName());
+      LOG::ChannelC::Get(LOG_CHANNEL).Write(LOG::Warning, "Terrain model %s can't be read", feature->GetName());
       continue;
     }
     auto dtm = MakePtr<DtmC>(terrain);

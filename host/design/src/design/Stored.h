@@ -3,8 +3,8 @@
 #include "job/Features.h"
 
 namespace RCL {
-constexpr const char* c_profileBlob = "RCL.Profile";  // the curve of a tunnel profile line
-constexpr const char* c_selectedLayer = "SelectedLayer";
+constexpr const char* PROFILE_BLOB = "RCL.Profile";  // the curve of a tunnel profile line
+constexpr const char* SELECTED_LAYER = "SelectedLayer";
 
 struct FeatureKindFilterC : ODM::FilterC<ODM::DbFeatureC> {
   explicit FeatureKindFilterC(int kind) {

@@ -32,7 +32,7 @@ ODM::DbFeatureRefC WriterC::AddProfileLine(const StringC& name, const GMP::Polyc
   GMP::Polyline2DC stored;  // a bare curve comes back as its first path
   Ptr<GMP::PathC> path;
   for (int i = 0; curve.GetPath(i, path) == 0; ++i) stored.AddPath(*path);
-  feature->SetBlob(c_profileBlob, GMP::SaveGeometry(stored));
+  feature->SetBlob(PROFILE_BLOB, GMP::SaveGeometry(stored));
   return feature;
 }
 ODM::DbFeatureRefC WriterC::AddLayer(const StringC& name) { return Add(name, ODM::DbFeatureC::FK_RoadLayer, nullptr); }

@@ -86,8 +86,8 @@ void AddFace(const RecordS& record, FacesT& faces) {
 namespace {
 using PointT = ZETA::Vector3T;
 using MatrixT = ZETA::Matrix4C;
-constexpr int c_deepest = 16;             // blocks in blocks; a block may even hold itself
-constexpr size_t c_mostShapes = 1 << 25;  // a few small blocks can be inserted without end
+constexpr int DEEPEST = 16;              // blocks in blocks; a block may even hold itself
+constexpr size_t MOST_SHAPES = 1 << 25;  // a few small blocks can be inserted without end
 
 struct InsertS {
   StringC block;
@@ -189,19 +189,18 @@ class ShapeReaderC {
   }
 
   bool Expand(const ContentS& content, const MatrixT& place, int depth, ShapesS& out) const {
-    if (out.faces.size() + out.points.size() + content.faces.size() + content.points.size() > c_mostShapes)
-      return false;
+    if (out.faces.size() + out.points.size() + content.faces.size() + content.points.size() > MOST_SHAPES) return false;
     for (const auto& face : content.faces)
       out.faces.push_back({place.Apply(face[0]), place.Apply(face[1]), place.Apply(face[2])});
     for (const auto& point : content.points) out.points.push_back(place.Apply(point));
     for (const InsertS& insert : content.inserts) {
       const auto block = m_blocks.find(insert.block);
-      if (block == m_blocks.end() || depth == c_deepest) continue;
+      if (block == m_blocks.end() || depth == DEEPEST) continue;
       const MatrixT inner = insert.place * Move(-1 * block->second.base);
       for (int row = 0; row < insert.rows; ++row) {
         for (int column = 0; column < insert.columns; ++column) {
           const MatrixT at = place * Move(double(column) * insert.column + double(row) * insert.row) * inner;
-          if (++m_steps > c_mostShapes || !Expand(block->second, at, depth + 1, out)) return false;
+          if (++m_steps > MOST_SHAPES || !Expand(block->second, at, depth + 1, out)) return false;
         }
       }
     }

@@ -8,10 +8,10 @@
 namespace RCL {
 namespace {
 using ElementT = Ptr<XML::XMLDocObjectC>;
-constexpr double c_shortest = 1e-3;  // metres: what is below is joined to its neighbour
-constexpr double c_rounding = 5e-3;  // ends in a file meet as well as its decimals allow
+constexpr double SHORTEST = 1e-3;  // metres: what is below is joined to its neighbour
+constexpr double ROUNDING = 5e-3;  // ends in a file meet as well as its decimals allow
 
-constexpr size_t c_mostSteps = 1000000;  // chords between cross sections: 300 MB
+constexpr size_t MOST_STEPS = 1000000;  // chords between cross sections: 300 MB
 
 struct BadFileS {
   std::string reason;
@@ -128,7 +128,7 @@ class LandXmlC {
     }
     for (double& number : numbers) {
       number *= m_unit;
-      if (std::abs(number) > c_farthest)
+      if (std::abs(number) > FARTHEST)
         throw BadFileS{"Numbers too large in " + element->GetTag() + ": " + element->GetText().Left(40).ToUtf8()};
     }
     return numbers;
@@ -174,7 +174,7 @@ class LandXmlC {
   void ReadAlignment(const ElementT& element) {
     PlanS::LineS line{GetName(element, L"Alignment"), MakePtr<GMP::Polyline3DC>(), {}};
     const double start = GetLength(element, "staStart", 0);
-    if (!(std::abs(start) < c_farthest)) throw BadFileS{line.name.ToUtf8() + " begins at an impossible station"};
+    if (!(std::abs(start) < FARTHEST)) throw BadFileS{line.name.ToUtf8() + " begins at an impossible station"};
     line.chainage.start = start;
     m_leftOut.clear();
     std::vector<ElementT> sections;
@@ -221,10 +221,10 @@ class LandXmlC {
       }
       if (!points.contains("Start") || !points.contains("End")) throw BadFileS{"A " + tag + " without its ends"};
       GMP::Point3DC from = points["Start"], to = points["End"];
-      if (std::hypot(to.GetX() - from.GetX(), to.GetY() - from.GetY()) < c_shortest && tag != "Curve") return;
+      if (std::hypot(to.GetX() - from.GetX(), to.GetY() - from.GetY()) < SHORTEST && tag != "Curve") return;
       const int parts = line.line->GetPathCount();
       if (const auto* last = line.line->GetToPoint()) {
-        if (std::hypot(from.GetX() - last->GetX(), from.GetY() - last->GetY()) < c_rounding) from = *last;
+        if (std::hypot(from.GetX() - last->GetX(), from.GetY() - last->GetY()) < ROUNDING) from = *last;
       }
       const auto segment = MakeSegment(e, from, to, points["Center"], inner);
       if (!segment) return;
@@ -253,16 +253,16 @@ class LandXmlC {
       throw BadFileS{"A " + tag + " that turns neither \"cw\" nor \"ccw\": \"" + rotation + "\""};
     if (tag == "Curve") {
       auto arc = MakePtr<GMP::CircularArcC>();
-      if (!centre.HasPlan() || arc->Create(from, to, centre, isClockwise, 2 * c_rounding) != 0)
+      if (!centre.HasPlan() || arc->Create(from, to, centre, isClockwise, 2 * ROUNDING) != 0)
         throw BadFileS{"A curve whose ends don't fit its centre"};
-      return arc->GetLength() < c_shortest ? nullptr : arc;
+      return arc->GetLength() < SHORTEST ? nullptr : arc;
     }
     if (tag == "Spiral") return MakeSpiral(e, from, to, isClockwise);
     auto curve = MakePtr<GMP::MultipointCurveC>();
     curve->SetFromPoint(from), curve->SetToPoint(to);
     for (const auto& point : inner) {  // the list may hold the ends too
       const auto isAt = [&](const GMP::Point3DC& end) {
-        return std::hypot(point.GetX() - end.GetX(), point.GetY() - end.GetY()) < c_shortest;
+        return std::hypot(point.GetX() - end.GetX(), point.GetY() - end.GetY()) < SHORTEST;
       };
       if (!isAt(from) && !isAt(to)) curve->AddPoints(1, &point);
     }
@@ -283,7 +283,7 @@ class LandXmlC {
     };
     auto curve = MakePtr<GMP::TransitionCurveC>();
     if (curve->Create(from, to, radius("radiusStart"), radius("radiusEnd"), GetLength(e, "length", 0), isClockwise,
-                      4 * c_rounding, law->second) != 0) {
+                      4 * ROUNDING, law->second) != 0) {
       throw BadFileS{"A spiral whose ends don't fit its length and radii"};
     }
     return curve;
@@ -331,7 +331,7 @@ class LandXmlC {
     ForEach(sections, [&](const ElementT& section) {
       if (section->GetTag() != "CrossSect") return;
       const double distance = GetLength(section, "sta", GMP::NaN()) - start;
-      if (!(distance > -c_rounding && distance < axis.GetLength().GetDbl() + c_rounding)) {
+      if (!(distance > -ROUNDING && distance < axis.GetLength().GetDbl() + ROUNDING)) {
         return m_plan.warnings.emplace_back("A cross section beside its alignment is left out"), void();
       }
       distances.push_back(distance);
@@ -392,9 +392,9 @@ class LandXmlC {
       if (point->GetTag() != "CrossSectPnt" || (!format.empty() && format != "Offset Elevation")) return;
       const auto numbers = GetNumbers(point, 2);
       const GMP::Point3DC place(numbers[0], numbers[1] - level);
-      if (points.empty() || GetSpan(points.back(), place) >= c_shortest) points.push_back(place);
+      if (points.empty() || GetSpan(points.back(), place) >= SHORTEST) points.push_back(place);
     });
-    const bool meets = points.size() > 1 && GetSpan(points.front(), points.back()) < c_rounding;
+    const bool meets = points.size() > 1 && GetSpan(points.front(), points.back()) < ROUNDING;
     if (meets) points.pop_back();
     if (points.size() < 3 || (!meets && GetAttribute(surface, "closedArea") != "true")) return false;
     for (size_t i = 0; i < points.size(); ++i)
@@ -428,18 +428,18 @@ class LandXmlC {
   static std::vector<double> GetSteps(const std::vector<StretchS>& stretches, double from, double to) {
     std::vector<double> steps;
     double at = from;
-    auto stretch = std::upper_bound(stretches.begin(), stretches.end(), from + c_shortest,
+    auto stretch = std::upper_bound(stretches.begin(), stretches.end(), from + SHORTEST,
                                     [](double distance, const StretchS& s) { return distance < s.to; });
-    for (; stretch != stretches.end() && stretch->from < to - c_shortest; ++stretch) {
-      if (stretch->from > at + c_shortest) steps.push_back(at = stretch->from);  // across a gap
+    for (; stretch != stretches.end() && stretch->from < to - SHORTEST; ++stretch) {
+      if (stretch->from > at + SHORTEST) steps.push_back(at = stretch->from);  // across a gap
       const double length = std::min(stretch->to, to) - at;
       const double wanted = stretch->step > 0 ? std::ceil(length / stretch->step) : 1;
-      if (wanted > c_mostSteps) throw BadFileS{"Cross sections lie too far apart"};
+      if (wanted > MOST_STEPS) throw BadFileS{"Cross sections lie too far apart"};
       const int count = std::max(1, int(wanted));
       for (int k = 1; k <= count; ++k) steps.push_back(at + k * length / count);
       at += length;
     }
-    if (steps.empty() || to > at + c_shortest) steps.push_back(to);
+    if (steps.empty() || to > at + SHORTEST) steps.push_back(to);
     steps.back() = to;
     return steps;
   }
@@ -456,11 +456,11 @@ class LandXmlC {
     auto line = MakePtr<GMP::Polyline3DC>();
     for (size_t i = 1; i < points.size(); ++i) {
       const auto &a = points[i - 1], &b = points[i];
-      const auto between = std::upper_bound(distances.begin(), distances.end(), a.distance + c_shortest);
-      if (between == distances.end() || *between < b.distance - c_shortest)
+      const auto between = std::upper_bound(distances.begin(), distances.end(), a.distance + SHORTEST);
+      if (between == distances.end() || *between < b.distance - SHORTEST)
         continue;  // a section without this code parts the line
       const auto steps = GetSteps(stretches, a.distance, b.distance);
-      if ((m_sectionSteps += steps.size()) > c_mostSteps) throw BadFileS{"Cross sections lie too far apart"};
+      if ((m_sectionSteps += steps.size()) > MOST_STEPS) throw BadFileS{"Cross sections lie too far apart"};
       GMP::Point3DC from = place(a);
       for (const double distance : steps) {
         const double t = (distance - a.distance) / (b.distance - a.distance);

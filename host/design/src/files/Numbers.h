@@ -16,7 +16,7 @@ bool ReadNumber(std::string_view text, T& value) {
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
   return error == std::errc() && end == text.data() + text.size();
 }
-constexpr double c_farthest = 1e8;  // metres: no place lies farther from the origin of its grid
+constexpr double FARTHEST = 1e8;  // metres: no place lies farther from the origin of its grid
 // A list parted by white space; false when something else stands in it
 inline bool ReadNumbers(std::string_view text, std::vector<double>& values) {
   values.clear();

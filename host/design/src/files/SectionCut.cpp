@@ -6,13 +6,13 @@
 
 namespace ABL {
 namespace {
-constexpr double c_same = 1e-4;
+constexpr double SAME = 1e-4;
 
 class CutterC {  // the upright plane between two limits
  public:
   CutterC(double e1, double n1, double e2, double n2)
       : m_from(e1, n1), m_length(std::hypot(e2 - e1, n2 - n1)), m_x((e2 - e1) / m_length), m_y((n2 - n1) / m_length) {}
-  bool IsValid() const { return m_length > c_same; }
+  bool IsValid() const { return m_length > SAME; }
 
   void Cut(const GMP::TerrainModelC& terrain, uint32_t colour) {
     GMP::TriangleC triangle{{}, {}, {}};
@@ -65,8 +65,8 @@ class CutterC {  // the upright plane between two limits
     for (int i = 0; i < 3; ++i) {
       const auto &a = triangle.GetPoint(i), &b = triangle.GetPoint((i + 1) % 3);
       double da = GetAcross(a), db = GetAcross(b);
-      if (std::abs(da) < c_same) da = 0;
-      if (std::abs(db) < c_same) db = 0;
+      if (std::abs(da) < SAME) da = 0;
+      if (std::abs(db) < SAME) db = 0;
       if (da == 0)
         ends.push_back(a);
       else if (da * db < 0)
@@ -79,7 +79,7 @@ class CutterC {  // the upright plane between two limits
     const GMP::Point3DC from = start < 0 ? Between(ends[0], ends[1], -start / (end - start)) : ends[0];
     const GMP::Point3DC to = end > m_length ? Between(ends[0], ends[1], (m_length - start) / (end - start)) : ends[1];
     const auto key = [&](const GMP::Point3DC& p) {
-      return std::pair(std::llround(GetAlong(p) / c_same), std::llround(p.GetZ() / c_same));
+      return std::pair(std::llround(GetAlong(p) / SAME), std::llround(p.GetZ() / SAME));
     };
     if (key(from) == key(to) || !m_known.insert({std::min(key(from), key(to)), std::max(key(from), key(to))}).second)
       return;

@@ -6,7 +6,7 @@ namespace IFC {
 namespace {
 using namespace QTN;  // the arithmetic of its points
 using Point3T = ZETA::Vector3T;
-constexpr int c_deepest = 20;
+constexpr int DEEPEST = 20;
 
 MatrixT MakeMatrix(const Point3T& x, const Point3T& y, const Point3T& z, const Point3T& origin) {
   MatrixT m;
@@ -22,7 +22,7 @@ class ReaderC {
   ReaderC(const StepC& step, const UnitsS& units) : m_step(step), m_units(units) {}
 
   BodyS ReadItems(const ValueS& items, int depth = 0) const {
-    if (depth > c_deepest) throw UnknownS{"shapes within shapes"};
+    if (depth > DEEPEST) throw UnknownS{"shapes within shapes"};
     BodyS body;
     for (const auto& ref : items.items) {
       BodyS part = ReadItem(m_step.Get(ref), depth);

@@ -9,12 +9,12 @@
 namespace IFC {
 namespace {
 using Point3T = ZETA::Vector3T;
-constexpr int c_unknown = 65535;
+constexpr int UNKNOWN = 65535;
 LOG::ChannelC& Log() { return LOG::ChannelC::Get("Design"); }
 
 struct ClassS {
   const char* name;
-  int type = c_unknown;
+  int type = UNKNOWN;
 };
 const std::map<std::string, ClassS, std::less<>>& GetClasses() {  // files have the names in capitals
   static const std::map<std::string, ClassS, std::less<>> classes = [] {
@@ -193,7 +193,7 @@ class ObjectC : public ABL::IfcObjectApi {
   const ABL::IfcProfileInstanceApiI* GetProfileInstance() const override { return isQueried ? profile.get() : nullptr; }
 
   uint32_t id = 0;
-  int type = c_unknown;
+  int type = UNKNOWN;
   StringC name, className, globalId;
   AttributesS<StringC> texts;
   AttributesS<double> reals;
@@ -462,7 +462,7 @@ class EngineC : public ABL::IfcEngineI {
   ABL::IfcObjectApi* GetObject(uint32_t id) override { return Find(id); }
   int GetElementType(const ABL::IfcObjectApi& object) const override {
     const ObjectC* own = Find(object.GetUniqueId());
-    return own ? own->type : c_unknown;
+    return own ? own->type : UNKNOWN;
   }
   bool QueryProfile(ABL::IfcObjectApi& object) override {
     ObjectC* own = Find(object.GetUniqueId());
@@ -544,8 +544,8 @@ class EngineC : public ABL::IfcEngineI {
   std::vector<ObjectC*> m_objects;
   NodeC m_all;
   uint32_t m_nextId = 1;
-  static constexpr uint32_t c_firstPart = 0x40000000;
-  uint32_t m_nextPart = c_firstPart;
+  static constexpr uint32_t FIRST_PART = 0x40000000;
+  uint32_t m_nextPart = FIRST_PART;
   std::map<uint32_t, ObjectC*> m_parts;
 };
 

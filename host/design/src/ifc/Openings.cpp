@@ -6,7 +6,7 @@ namespace IFC {
 namespace {
 using namespace QTN;
 using Point3T = ZETA::Vector3T;
-constexpr double c_same = 1e-3, c_parallel = 1e-6;
+constexpr double SAME = 1e-3, PARALLEL = 1e-6;
 
 struct SlabS {  // an area and how far it reaches to both sides
   std::vector<RingT> area;
@@ -43,7 +43,7 @@ std::vector<TriangleT> CutOpenings(const ExtrusionS& solid, const std::vector<Ex
     const MatrixT relative = slab.place.Inverse() * opening.place;
     return Unit(relative.Apply({0, 0, 1}) - relative.Apply({}));
   };
-  const auto isAlong = [](double part) { return std::abs(part) > 1 - c_parallel; };
+  const auto isAlong = [](double part) { return std::abs(part) > 1 - PARALLEL; };
   if (!openings.empty() && !isAlong(getWay(openings[0]).z)) {
     const Point3T way = getWay(openings[0]);
     if (!isAlong(way.x) && !isAlong(way.y)) throw UnknownS{"an opening that runs askew"};
@@ -55,8 +55,8 @@ std::vector<TriangleT> CutOpenings(const ExtrusionS& solid, const std::vector<Ex
     const SlabS cut = MakeSlab(opening);
     const MatrixT relative = slab.place.Inverse() * opening.place;
     const double a = relative.Apply({0, 0, cut.low}).z, b = relative.Apply({0, 0, cut.high}).z;
-    if (std::max(a, b) <= slab.low + c_same || std::min(a, b) >= slab.high - c_same) continue;  // beside the solid
-    if (std::min(a, b) > slab.low + c_same || std::max(a, b) < slab.high - c_same) throw UnknownS{"a recess"};
+    if (std::max(a, b) <= slab.low + SAME || std::min(a, b) >= slab.high - SAME) continue;  // beside the solid
+    if (std::min(a, b) > slab.low + SAME || std::max(a, b) < slab.high - SAME) throw UnknownS{"a recess"};
     auto& area = cuts.emplace_back(cut.area);
     for (auto& ring : area) {
       for (auto& p : ring) {

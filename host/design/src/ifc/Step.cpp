@@ -6,15 +6,15 @@
 
 namespace IFC {
 namespace {
-const ValueS c_none;
-constexpr int c_deepest = 50;  // lists in lists
+const ValueS NONE;
+constexpr int DEEPEST = 50;  // lists in lists
 
 class ParserC {
  public:
   explicit ParserC(std::string_view text) : m_text(text) {}
   std::vector<ValueS> ReadList(int depth = 0) {  // behind its opening bracket
     std::vector<ValueS> values;
-    while (depth < c_deepest && Peek() != 0 && Peek() != ')') {
+    while (depth < DEEPEST && Peek() != 0 && Peek() != ')') {
       if (Peek() == ',') {
         ++m_at;
         continue;
@@ -76,10 +76,10 @@ class ParserC {
 };
 }
 
-const ValueS& ValueS::operator[](size_t i) const& { return i < items.size() ? items[i] : c_none; }
+const ValueS& ValueS::operator[](size_t i) const& { return i < items.size() ? items[i] : NONE; }
 ValueS ValueS::operator[](size_t i) && { return i < items.size() ? std::move(items[i]) : ValueS(); }
 ValueS EntityS::operator[](size_t i) && { return i < values.size() ? std::move(values[i]) : ValueS(); }
-const ValueS& EntityS::operator[](size_t i) const& { return i < values.size() ? values[i] : c_none; }
+const ValueS& EntityS::operator[](size_t i) const& { return i < values.size() ? values[i] : NONE; }
 
 bool StepC::Read(const std::filesystem::path& path, std::string& reason) {
   std::ifstream file(path, std::ios::binary);

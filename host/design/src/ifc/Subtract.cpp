@@ -6,11 +6,11 @@ namespace IFC {
 namespace {
 namespace bp = boost::polygon;
 using AreaT = bp::polygon_with_holes_data<int>;
-constexpr double c_unit = 1e-4;  // whole numbers keep the arithmetic exact
+constexpr double UNIT = 1e-4;  // whole numbers keep the arithmetic exact
 
 AreaT Convert(const RingT& ring) {
   std::vector<bp::point_data<int>> points;
-  for (const auto& p : ring) points.emplace_back(int(std::lround(p.x / c_unit)), int(std::lround(p.y / c_unit)));
+  for (const auto& p : ring) points.emplace_back(int(std::lround(p.x / UNIT)), int(std::lround(p.y / UNIT)));
   AreaT area;
   area.set(points.begin(), points.end());
   return area;
@@ -23,7 +23,7 @@ bp::polygon_set_data<int> Convert(const std::vector<RingT>& rings) {
 template <class It>
 RingT Convert(It from, It to) {
   RingT ring;
-  for (; from != to; ++from) ring.push_back({from->x() * c_unit, from->y() * c_unit});
+  for (; from != to; ++from) ring.push_back({from->x() * UNIT, from->y() * UNIT});
   if (ring.size() > 1 && ring.front().x == ring.back().x && ring.front().y == ring.back().y) ring.pop_back();
   return ring;
 }

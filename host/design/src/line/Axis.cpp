@@ -146,7 +146,7 @@ void AxisC::AddProfile(const GMP::Polyline2DC& profile) {
     if (profile.GetSegment(i, segment) != 0 || segment->IsEmpty()) continue;
     const double from = segment->GetFromPoint()->GetX(), to = segment->GetToPoint()->GetX();
     if (!(to > from)) continue;
-    if (!m_profile.empty() && from > m_profile.back().end + c_joint) {
+    if (!m_profile.empty() && from > m_profile.back().end + JOINT) {
       m_profile.push_back({ET_Undefined, m_profile.back().end, from, part});
       m_profileSegments.emplace_back();
     }
@@ -158,11 +158,10 @@ void AxisC::AddProfile(const GMP::Polyline2DC& profile) {
 
 size_t AxisC::FindElement(AlignmentT alignment, double distance) const {
   const auto& elements = GetElements(alignment);
-  const auto next = std::upper_bound(elements.begin(), elements.end(), distance + c_sameDistance,
+  const auto next = std::upper_bound(elements.begin(), elements.end(), distance + SAME_DISTANCE,
                                      [](double at, const ElementS& element) { return at < element.start; });
   size_t i = next == elements.begin() ? 0 : size_t(next - elements.begin()) - 1;
-  if (i > 0 && elements[i].IsGap() && distance <= elements[i].start + c_sameDistance)
-    --i;  // the end of a part is on it
+  if (i > 0 && elements[i].IsGap() && distance <= elements[i].start + SAME_DISTANCE) --i;  // the end of a part is on it
   return i;
 }
 
@@ -190,25 +189,25 @@ std::vector<std::pair<double, double>> AxisC::GetSmoothStretches() const {
   for (const auto& piece : m_pieces) {
     if (IsGap(piece)) continue;
     double from = piece.start;
-    auto element = std::upper_bound(m_profile.begin(), m_profile.end(), from + c_joint,
+    auto element = std::upper_bound(m_profile.begin(), m_profile.end(), from + JOINT,
                                     [](double at, const ElementS& e) { return at < e.start; });
-    for (; element != m_profile.end() && element->start < piece.end - c_joint; ++element) {
-      if (element->start <= from + c_joint) continue;
+    for (; element != m_profile.end() && element->start < piece.end - JOINT; ++element) {
+      if (element->start <= from + JOINT) continue;
       stretches.emplace_back(from, element->start);
       from = element->start;
     }
     const double end = m_profile.empty() ? piece.end : m_profile.back().end;
-    if (end > from + c_joint && end < piece.end - c_joint) stretches.emplace_back(from, end), from = end;
+    if (end > from + JOINT && end < piece.end - JOINT) stretches.emplace_back(from, end), from = end;
     stretches.emplace_back(from, piece.end);
   }
   return stretches;
 }
 
 const AxisC::PieceS& AxisC::FindPiece(double distance) const {
-  auto next = std::upper_bound(m_pieces.begin(), m_pieces.end(), distance + c_sameDistance,
+  auto next = std::upper_bound(m_pieces.begin(), m_pieces.end(), distance + SAME_DISTANCE,
                                [](double at, const PieceS& piece) { return at < piece.start; });
   if (next != m_pieces.begin()) --next;
-  if (next != m_pieces.begin() && IsGap(*next) && distance <= next->start + c_sameDistance) --next;
+  if (next != m_pieces.begin() && IsGap(*next) && distance <= next->start + SAME_DISTANCE) --next;
   return *next;
 }
 
@@ -216,7 +215,7 @@ AxisC::PlanS AxisC::GetPlan(double distance, bool extend) const {
   PlanS place;
   if (m_pieces.empty()) return place;
   const double length = GetLength();
-  const bool isBefore = distance<-c_sameDistance, isBehind = distance> length + c_sameDistance;
+  const bool isBefore = distance<-SAME_DISTANCE, isBehind = distance> length + SAME_DISTANCE;
   place.status = isBefore ? EXT_Before : isBehind ? EXT_Behind : EXT_None;
   if ((isBefore || isBehind) && !extend) return place;
 
@@ -263,10 +262,10 @@ AxisC::HeightS AxisC::GetHeight(double distance, const PlanS& plan, bool extend)
   }
   const size_t at = FindElement(ALN_Vertical, distance);
   const double start = m_profile.front().start, end = m_profile.back().end;
-  height.status = m_profile[at].IsGap()               ? EXT_InGap
-                  : distance < start - c_sameDistance ? EXT_Before
-                  : distance > end + c_sameDistance   ? EXT_Behind
-                                                      : EXT_None;
+  height.status = m_profile[at].IsGap()              ? EXT_InGap
+                  : distance < start - SAME_DISTANCE ? EXT_Before
+                  : distance > end + SAME_DISTANCE   ? EXT_Behind
+                                                     : EXT_None;
   if (height.status == EXT_InGap || (height.status != EXT_None && !extend)) return height;
 
   const GMP::SegmentC& segment = *m_profileSegments[at];
@@ -296,7 +295,7 @@ AxisC::HeightS AxisC::GetHeight(double distance, const PlanS& plan, bool extend)
 std::vector<AxisC::FootS> AxisC::Project(double x, double y, bool extend) const {
   std::vector<FootS> feet;
   const auto add = [&](double distance, double offset) {
-    if (feet.empty() || distance - feet.back().distance > 3 * c_joint) {
+    if (feet.empty() || distance - feet.back().distance > 3 * JOINT) {
       feet.push_back({distance, offset});  // else the same joint, seen from its other side
     } else if (std::abs(offset) < std::abs(feet.back().offset)) {
       feet.back() = {distance, offset};
@@ -308,16 +307,16 @@ std::vector<AxisC::FootS> AxisC::Project(double x, double y, bool extend) const 
     const double dx = x - piece.fromX, dy = y - piece.fromY;
     const double past = Along(dx, dy, piece.fromWay), size = piece.end - piece.start;
     const double behind = Along(x - piece.toX, y - piece.toY, piece.toWay);
-    if (i == 0 && extend && past < -c_joint) feet.push_back({past, Right(dx, dy, piece.fromWay)});
-    if (i > 0 && behindLast > c_joint && past < -c_joint) {
+    if (i == 0 && extend && past < -JOINT) feet.push_back({past, Right(dx, dy, piece.fromWay)});
+    if (i > 0 && behindLast > JOINT && past < -JOINT) {
       const double side = Right(dx, dy, m_pieces[i - 1].toWay);
       add(piece.start, std::copysign(std::hypot(dx, dy), side));
     }
     behindLast = behind;
-    if (!piece.turnsBack && (past < -c_joint || behind > c_joint)) continue;
+    if (!piece.turnsBack && (past < -JOINT || behind > JOINT)) continue;
     if (piece.isStraight) {
       const double chord = std::hypot(piece.toX - piece.fromX, piece.toY - piece.fromY);
-      if (IsGap(piece) && (past < c_joint || behind > -c_joint)) continue;  // its ends are on the line
+      if (IsGap(piece) && (past < JOINT || behind > -JOINT)) continue;  // its ends are on the line
       add(piece.start + std::clamp(past, 0.0, chord) * (chord > 0 ? size / chord : 0), Right(dx, dy, piece.fromWay));
       continue;
     }
@@ -329,13 +328,13 @@ std::vector<AxisC::FootS> AxisC::Project(double x, double y, bool extend) const 
   if (m_pieces.empty()) return feet;
   const PieceS &first = m_pieces.front(), &last = m_pieces.back();
   const double dx = x - first.fromX, dy = y - first.fromY;
-  const bool isClosed = std::hypot(last.toX - first.fromX, last.toY - first.fromY) < c_joint;
-  if (isClosed && behindLast > c_joint && Along(dx, dy, first.fromWay) < -c_joint) {  // the corner where it begins
+  const bool isClosed = std::hypot(last.toX - first.fromX, last.toY - first.fromY) < JOINT;
+  if (isClosed && behindLast > JOINT && Along(dx, dy, first.fromWay) < -JOINT) {  // the corner where it begins
     const auto corner = std::find_if(feet.begin(), feet.end(), [](const FootS& foot) { return foot.distance > 0; });
     feet.insert(corner, {0, std::copysign(std::hypot(dx, dy), Right(dx, dy, last.toWay))});
   }
   if (!extend) return feet;
-  if (behindLast > c_joint) {
+  if (behindLast > JOINT) {
     feet.push_back({GetLength() + behindLast, Right(x - last.toX, y - last.toY, last.toWay)});
   }
   if (feet.empty()) {  // inside a curve that turns away on both sides: the nearer end
@@ -356,7 +355,7 @@ std::vector<AxisC::FootS> AxisC::Cut(double x, double y, double direction, bool 
   const auto add = [&](double distance, double px, double py) {
     const double offset = Along(px - x, py - y, way);
     for (const auto& cut : cuts) {  // the same joint, seen from its other side
-      if (std::abs(cut.distance - distance) < 3 * c_joint && std::abs(cut.offset - offset) < 3 * c_joint) return;
+      if (std::abs(cut.distance - distance) < 3 * JOINT && std::abs(cut.offset - offset) < 3 * JOINT) return;
     }
     cuts.push_back({distance, offset});
   };
@@ -369,17 +368,17 @@ std::vector<AxisC::FootS> AxisC::Cut(double x, double y, double direction, bool 
     const PieceS& piece = m_pieces[i];
     if (i == 0 && extend) {
       const double t = reach(piece.fromX, piece.fromY, piece.fromWay);
-      if (t < -c_joint) {
+      if (t < -JOINT) {
         add(t, piece.fromX + t * piece.fromWay.x, piece.fromY + t * piece.fromWay.y);
       }
     }
     const double size = piece.end - piece.start;
     if (piece.isStraight) {
       const double from = Right(piece.fromX - x, piece.fromY - y, way), to = Right(piece.toX - x, piece.toY - y, way);
-      if (std::min(from, to) > c_joint || std::max(from, to) < -c_joint) continue;  // on one side of the cutting line
+      if (std::min(from, to) > JOINT || std::max(from, to) < -JOINT) continue;  // on one side of the cutting line
       const double chord = std::hypot(piece.toX - piece.fromX, piece.toY - piece.fromY);
       const double t = reach(piece.fromX, piece.fromY, piece.fromWay);
-      const double margin = IsGap(piece) ? -c_joint : c_joint;
+      const double margin = IsGap(piece) ? -JOINT : JOINT;
       if (!(t >= -margin && t <= chord + margin)) continue;
       add(piece.start + std::clamp(t, 0.0, chord) * size / chord, piece.fromX + t * piece.fromWay.x,
           piece.fromY + t * piece.fromWay.y);
@@ -403,7 +402,7 @@ std::vector<AxisC::FootS> AxisC::Cut(double x, double y, double direction, bool 
   if (extend && !m_pieces.empty()) {
     const PieceS& last = m_pieces.back();
     const double t = reach(last.toX, last.toY, last.toWay);
-    if (t > c_joint) {
+    if (t > JOINT) {
       add(GetLength() + t, last.toX + t * last.toWay.x, last.toY + t * last.toWay.y);
     }
   }

@@ -2,8 +2,8 @@
 #include "design/Stringline.h"
 
 namespace RCL {
-constexpr double c_joint = 1e-4;         // metres, for ends and joints
-constexpr double c_sameDistance = 5e-7;  // callers step 1e-6 past an element to reach the next
+constexpr double JOINT = 1e-4;          // metres, for ends and joints
+constexpr double SAME_DISTANCE = 5e-7;  // callers step 1e-6 past an element to reach the next
 
 // The elements of an alignment and its profile, in order of the distance. Gaps are elements too.
 class AxisC {

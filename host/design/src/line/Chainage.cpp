@@ -4,13 +4,13 @@
 
 namespace RCL {
 namespace {
-constexpr double c_same = 1e-6;
-constexpr char c_chainageMark[] = {'R', 'C', 'C', '1'};
-constexpr const char* c_chainageBlob = "RCL.Chainage";
+constexpr double SAME = 1e-6;
+constexpr char CHAINAGE_MARK[] = {'R', 'C', 'C', '1'};
+constexpr const char* CHAINAGE_BLOB = "RCL.Chainage";
 
 // The widest distances that have a chainage: the line itself, more while it is extended.
 bool IsReached(double distance, double length, bool extend) {
-  return extend || (distance >= -c_same && distance <= length + c_same);
+  return extend || (distance >= -SAME && distance <= length + SAME);
 }
 }
 
@@ -41,7 +41,7 @@ bool StringlineC::GetDistance(const ChainageC& chainage, DoubleC& out) const {
   const double value = chainage.GetValue().GetDbl();
   const auto take = [&](size_t scope, bool beyond) {
     const double station = value - scopes[scope].offset;
-    const bool isBefore = station<scopes[scope].from - c_same, isBehind = station> scopes[scope].to + c_same;
+    const bool isBefore = station<scopes[scope].from - SAME, isBehind = station> scopes[scope].to + SAME;
     const bool isOpen =
         beyond && m_useExtensions && ((isBefore && scope == 0) || (isBehind && scope + 1 == scopes.size()));
     if ((isBefore || isBehind) && !isOpen) return false;
@@ -76,7 +76,7 @@ bool StringlineC::GetScopes(const ChainageC& chainage, CollectionC<Ptr<ScopeC>>&
   const double value = chainage.GetValue().GetDbl();
   for (size_t i = 0; i < scopes.size(); ++i) {
     const double start = scopes[i].from + scopes[i].offset, end = scopes[i].to + scopes[i].offset;
-    if (value < start - c_same || value > end + c_same) continue;
+    if (value < start - SAME || value > end + SAME) continue;
     auto scope = MakePtr<ScopeC>();
     scope->m_id = int(i);
     scope->m_start = start, scope->m_end = end;
@@ -113,7 +113,7 @@ bool StringlineC::StoreChainageShift() {
 
 DoubleC StringlineC::GetNextStation(double distance, double reference, double increment) const {
   if (!std::isfinite(distance) || !std::isfinite(reference) || !std::isfinite(increment) || increment == 0) return {};
-  const double steps = (distance - reference) / increment, tolerance = c_joint / std::abs(increment);
+  const double steps = (distance - reference) / increment, tolerance = JOINT / std::abs(increment);
   return reference + (std::floor(steps + tolerance) + 1) * increment;
 }
 
@@ -154,17 +154,17 @@ bool StoreChainageData(const ODM::DbFeatureRefC& line, const ChainageDataS& data
   };
   const double start = data.start.GetDbl();
   const uint32_t counts[2] = {uint32_t(data.partStarts.size()), uint32_t(data.equations.size())};
-  put(c_chainageMark, sizeof c_chainageMark), put(&start, sizeof start), put(counts, sizeof counts);
+  put(CHAINAGE_MARK, sizeof CHAINAGE_MARK), put(&start, sizeof start), put(counts, sizeof counts);
   put(data.partStarts.data(), data.partStarts.size() * sizeof(double));
   for (const auto& equation : data.equations) put(&equation.ahead, 4), put(&equation.back, 4);
-  line->SetBlob(c_chainageBlob, bytes);
+  line->SetBlob(CHAINAGE_BLOB, bytes);
   return true;
 }
 
 bool LoadChainageData(const ODM::DbFeatureRefC& line, ChainageDataS& data) {
   data = {};
   if (line.IsNull()) return false;
-  const auto bytes = line->GetBlob(c_chainageBlob);
+  const auto bytes = line->GetBlob(CHAINAGE_BLOB);
   size_t at = 0;
   const auto get = [&](void* to, size_t size) {
     if (size > bytes.size() - at) return false;
@@ -175,7 +175,7 @@ bool LoadChainageData(const ODM::DbFeatureRefC& line, ChainageDataS& data) {
   char mark[4];
   double start = 0;
   uint32_t counts[2];
-  if (!get(mark, sizeof mark) || std::memcmp(mark, c_chainageMark, sizeof mark) != 0 || !get(&start, sizeof start) ||
+  if (!get(mark, sizeof mark) || std::memcmp(mark, CHAINAGE_MARK, sizeof mark) != 0 || !get(&start, sizeof start) ||
       !get(counts, sizeof counts) || bytes.size() - at != (uint64_t(counts[0]) + counts[1]) * 8) {
     return false;
   }

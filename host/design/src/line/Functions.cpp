@@ -67,7 +67,7 @@ bool Densify(const StringlineC& line, double toleranceHz, double toleranceVt,
   constexpr int deepest = 16;
   double reached = 0;
   for (const auto& [from, to] : AxisC::Of(line).GetSmoothStretches()) {
-    if (parts.empty() || from > reached + c_sameDistance) parts.push_back({at(from)});
+    if (parts.empty() || from > reached + SAME_DISTANCE) parts.push_back({at(from)});
     const auto end = at(to);
     halve(from, to, parts.back().back(), end, deepest);
     parts.back().push_back(end);

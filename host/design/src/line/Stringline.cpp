@@ -137,8 +137,8 @@ void StringlineC::GetTangentPoints(const DoubleC& distance, DoubleC& previous, D
   previous.SetInvalid(), next.SetInvalid();
   if (!distance.IsValid()) return;
   const auto take = [&](double boundary) {
-    if (boundary < distance.GetDbl() - c_sameDistance) previous = boundary;
-    if (boundary > distance.GetDbl() + c_sameDistance && !next.IsValid()) next = boundary;
+    if (boundary < distance.GetDbl() - SAME_DISTANCE) previous = boundary;
+    if (boundary > distance.GetDbl() + SAME_DISTANCE && !next.IsValid()) next = boundary;
   };
   const auto& elements = GetAxis().GetElements(ALN_Horizontal);
   if (!elements.empty()) take(elements.front().start);

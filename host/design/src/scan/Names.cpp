@@ -2,7 +2,7 @@
 
 namespace SIO {
 namespace {
-constexpr const wchar_t* c_folder = L"Scans";
+constexpr const wchar_t* FOLDER = L"Scans";
 
 std::filesystem::path GetJobFolder(ODM::DbDatabaseC& job) {
   return (job.GetPath() + job.GetJob()->GetSubFolder()).ToPath();
@@ -20,7 +20,7 @@ StringC GetLast(StringC path) {
 
 std::filesystem::path GetScanPath(ODM::DbDatabaseC& job, const SDI::ScanC& scan) {
   const StringC folder = GetLast(scan.GetScanDataFilePath());
-  return GetJobFolder(job) / (folder.IsEmpty() ? StringC(c_folder) : folder).ToPath() /
+  return GetJobFolder(job) / (folder.IsEmpty() ? StringC(FOLDER) : folder).ToPath() /
          GetLast(scan.GetScanDataFileName()).ToPath();
 }
 
@@ -28,7 +28,7 @@ StringC MakeScanFileName(ODM::DbDatabaseC& job, const StringC& scanName) {
   StringC stem = scanName;
   stem.ReplaceInvalidFileChars();
   StringC name = stem + StringC(L".sdb");
-  for (int number = 2; std::filesystem::exists(GetJobFolder(job) / c_folder / name.ToPath()); ++number)
+  for (int number = 2; std::filesystem::exists(GetJobFolder(job) / FOLDER / name.ToPath()); ++number)
     name = StringC::Formatted(L"%s-%d.sdb", stem, number);
   return name;
 }

@@ -151,13 +151,13 @@ ResultT WritePts(const std::filesystem::path& sdb, const std::filesystem::path& 
 }
 
 namespace {
-constexpr int c_countDigits = 9;
+constexpr int COUNT_DIGITS = 9;
 }
 PtsWriterC::PtsWriterC(const std::filesystem::path& path, int decimals)
     : m_path(path),
       m_file(OpenFile(GetUnfinished(path), "wb")),
       m_decimals(decimals),
-      m_isGood(m_file && WriteCount(m_file.get(), 0, c_countDigits)) {}
+      m_isGood(m_file && WriteCount(m_file.get(), 0, COUNT_DIGITS)) {}
 void PtsWriterC::Add(double x, double y, double z) {
   if (!m_isGood) return;
   LineC line;
@@ -167,7 +167,7 @@ void PtsWriterC::Add(double x, double y, double z) {
 }
 ResultT PtsWriterC::Close() {
   if (!m_file) return RC_Write;
-  m_isGood = m_isGood && std::fseek(m_file.get(), 0, SEEK_SET) == 0 && WriteCount(m_file.get(), m_count, c_countDigits);
+  m_isGood = m_isGood && std::fseek(m_file.get(), 0, SEEK_SET) == 0 && WriteCount(m_file.get(), m_count, COUNT_DIGITS);
   if (CloseFile(m_file) && m_isGood && Finish(m_path)) return RC_OK;
   std::error_code error;
   std::filesystem::remove(GetUnfinished(m_path), error);

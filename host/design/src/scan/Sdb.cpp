@@ -6,9 +6,9 @@
 
 namespace SIO {
 namespace {
-constexpr char c_mark[] = {'V', 'S', 'D', 'B', '0', '0', '0', '1'};
-constexpr size_t c_header = 64, c_point = 32, c_colour = 26;
-using RecordT = std::array<char, c_point>;
+constexpr char MARK[] = {'V', 'S', 'D', 'B', '0', '0', '0', '1'};
+constexpr size_t HEADER = 64, POINT = 32, COLOUR = 26;
+using RecordT = std::array<char, POINT>;
 
 RecordT Pack(const SdbPointC& p) {
   RecordT bytes{};
@@ -16,7 +16,7 @@ RecordT Pack(const SdbPointC& p) {
   const uint8_t colour[3] = {p.Red, p.Green, p.Blue};
   std::memcpy(bytes.data(), place, sizeof place);
   std::memcpy(bytes.data() + sizeof place, &p.Intensity, sizeof p.Intensity);
-  std::memcpy(bytes.data() + c_colour, colour, sizeof colour);
+  std::memcpy(bytes.data() + COLOUR, colour, sizeof colour);
   return bytes;
 }
 }
@@ -61,12 +61,12 @@ ResultT SdbReaderC::Open(const StringC& path) {
   const uint64_t size = std::filesystem::file_size(path.ToPath(), error);
   auto file = error ? nullptr : OpenFile(path.ToPath(), "rb");
   if (!file) return RC_NotFound;
-  char header[c_header];
-  if (std::fread(header, sizeof header, 1, file.get()) != 1 || std::memcmp(header, c_mark, sizeof c_mark) != 0)
+  char header[HEADER];
+  if (std::fread(header, sizeof header, 1, file.get()) != 1 || std::memcmp(header, MARK, sizeof MARK) != 0)
     return RC_BadFormat;
   uint64_t count = 0;
-  std::memcpy(&count, header + sizeof c_mark, sizeof count);
-  const uint64_t whole = (size - c_header) / c_point;
+  std::memcpy(&count, header + sizeof MARK, sizeof count);
+  const uint64_t whole = (size - HEADER) / POINT;
   m_count = count == 0 ? whole : std::min(count, whole);  // 0: the writer did not come to its end
   m_isCutOff = count > whole;
   if (m_isCutOff && whole == 0) return RC_Read;
@@ -87,7 +87,7 @@ ResultT SdbReaderC::ReadPoints(const SdbBlockIteratorC& block, SdbPointIteratorI
   if (!m_file) return RC_NotOpen;
   const uint64_t first = std::min(m_count, block.m_block * block.m_size),
                  count = std::min(block.m_size, m_count - first);
-  if (fseeko(m_file.get(), off_t(c_header + first * c_point), SEEK_SET) != 0) return RC_Read;
+  if (fseeko(m_file.get(), off_t(HEADER + first * POINT), SEEK_SET) != 0) return RC_Read;
   for (RecordT bytes; pointsRead < count; ++pointsRead) {
     if (std::fread(bytes.data(), bytes.size(), 1, m_file.get()) != 1) return RC_Read;
     double place[3];
@@ -97,7 +97,7 @@ ResultT SdbReaderC::ReadPoints(const SdbBlockIteratorC& block, SdbPointIteratorI
     SdbPointModifierI& point = to.GetCurrent();
     point.SetCoordinates(place[0], place[1], place[2]);
     point.SetIntensity(intensity);
-    point.SetColour(uint8_t(bytes[c_colour]), uint8_t(bytes[c_colour + 1]), uint8_t(bytes[c_colour + 2]));
+    point.SetColour(uint8_t(bytes[COLOUR]), uint8_t(bytes[COLOUR + 1]), uint8_t(bytes[COLOUR + 2]));
     to.Advance();
   }
   return m_isCutOff && first + count == m_count ? RC_Read : RC_OK;
@@ -116,8 +116,8 @@ void SdbBlockIteratorC::Next() { ++m_block; }
 ResultT SdbWriterC::Create(const std::filesystem::path& path) {
   m_file = OpenFile(path, "wb");
   m_count = 0;
-  char header[c_header] = {};
-  std::memcpy(header, c_mark, sizeof c_mark);
+  char header[HEADER] = {};
+  std::memcpy(header, MARK, sizeof MARK);
   m_isGood = m_file && std::fwrite(header, sizeof header, 1, m_file.get()) == 1;
   return m_isGood ? RC_OK : RC_Write;
 }
@@ -138,7 +138,7 @@ ResultT SdbWriterC::Add(const SdbPointC* points, size_t count) {
 }
 ResultT SdbWriterC::Close() {
   if (!m_file) return RC_NotOpen;
-  const bool isCounted = fseeko(m_file.get(), sizeof c_mark, SEEK_SET) == 0 &&
+  const bool isCounted = fseeko(m_file.get(), sizeof MARK, SEEK_SET) == 0 &&
                          std::fwrite(&m_count, sizeof m_count, 1, m_file.get()) == 1 &&
                          std::fwrite(m_box.data(), sizeof m_box, 1, m_file.get()) == 1;
   return CloseFile(m_file) && isCounted && m_isGood ? RC_OK : RC_Write;

@@ -21,7 +21,7 @@ class BoxTreeC {
       uint32_t node;
       double distance;
     };
-    std::array<WaitingS, c_depth> waiting;
+    std::array<WaitingS, DEPTH> waiting;
     size_t count = 0;
     waiting[count++] = {0, GetSquaredDistance(m_nodes[0], p)};
     while (count > 0) {
@@ -62,7 +62,7 @@ class BoxTreeC {
   void VisitPlane(const PointT& onPlane, const PointT& normal, double margin, LookT&& look) const {
     if (m_nodes.empty()) return;
     const double level = Dot(onPlane - m_middle, normal);
-    std::array<uint32_t, c_depth> waiting;
+    std::array<uint32_t, DEPTH> waiting;
     size_t count = 0;
     waiting[count++] = 0;
     while (count > 0) {
@@ -82,7 +82,7 @@ class BoxTreeC {
   }
 
  private:
-  static constexpr size_t c_depth = 64;  // halving 2^32 boxes takes fewer steps
+  static constexpr size_t DEPTH = 64;  // halving 2^32 boxes takes fewer steps
   struct NodeS {
     std::array<float, 3> low, high;  // from m_middle, rounded outward
     uint32_t first, count;           // of the boxes in m_order; count 0: first is the node of the first half

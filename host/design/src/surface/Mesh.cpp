@@ -2,7 +2,7 @@
 
 namespace QTN {
 namespace {
-constexpr double c_joint = 1e-4, c_same = 1e-6;  // metres
+constexpr double JOINT = 1e-4, SAME = 1e-6;  // metres
 using EdgeT = uint64_t;
 EdgeT MakeEdge(uint32_t from, uint32_t to) { return uint64_t(from) << 32 | to; }
 EdgeT MakeSide(uint32_t a, uint32_t b) { return MakeEdge(std::min(a, b), std::max(a, b)); }  // without a direction
@@ -26,19 +26,19 @@ std::shared_ptr<MeshC> MeshC::FromFaces(const std::vector<std::array<PointT, 3>>
   std::vector<PointT> vertices;
   std::vector<CornersT> triangles;
   std::unordered_multimap<uint64_t, uint32_t> places;  // by cells of twice the joining distance
-  const auto cell = [](double value) { return int64_t(std::floor(value / (2 * c_joint))); };
+  const auto cell = [](double value) { return int64_t(std::floor(value / (2 * JOINT))); };
   const auto key = [](int64_t x, int64_t y, int64_t z) {
     return uint64_t(x) * 0x9E3779B97F4A7C15u ^ uint64_t(y) * 0xC2B2AE3D27D4EB4Fu ^ uint64_t(z) * 0x165667B19E3779F9u;
   };
   const auto join = [&](const PointT& p) {
-    const std::array low{cell(p.x - c_joint), cell(p.y - c_joint), cell(p.z - c_joint)};
-    const std::array high{cell(p.x + c_joint), cell(p.y + c_joint), cell(p.z + c_joint)};
+    const std::array low{cell(p.x - JOINT), cell(p.y - JOINT), cell(p.z - JOINT)};
+    const std::array high{cell(p.x + JOINT), cell(p.y + JOINT), cell(p.z + JOINT)};
     for (int64_t x = low[0]; x <= high[0]; ++x) {
       for (int64_t y = low[1]; y <= high[1]; ++y) {
         for (int64_t z = low[2]; z <= high[2]; ++z) {
           const auto [from, to] = places.equal_range(key(x, y, z));
           for (auto it = from; it != to; ++it) {
-            if (Length(vertices[it->second] - p) <= c_joint) return it->second;
+            if (Length(vertices[it->second] - p) <= JOINT) return it->second;
           }
         }
       }
@@ -51,7 +51,7 @@ std::shared_ptr<MeshC> MeshC::FromFaces(const std::vector<std::array<PointT, 3>>
   for (const auto& face : faces) {
     const double longest = std::max({Length(face[1] - face[0]), Length(face[2] - face[1]), Length(face[0] - face[2])});
     const double height = Length(Cross(face[1] - face[0], face[2] - face[0])) / longest;
-    if (!(height > c_same)) {
+    if (!(height > SAME)) {
       ++errors;
       continue;
     }
@@ -234,7 +234,7 @@ PointT MeshC::GetNormalAt(uint32_t triangle, const PointT& foot) const {
     return std::span(m_around).subspan(m_starts[vertex], m_starts[vertex + 1] - m_starts[vertex]);
   };
   for (const uint32_t corner : corners) {
-    if (Length(m_vertices[corner] - foot) > c_same) continue;
+    if (Length(m_vertices[corner] - foot) > SAME) continue;
     PointT sum;
     for (const uint32_t t : around(corner)) {
       const auto& c = m_triangles[t];
@@ -248,7 +248,7 @@ PointT MeshC::GetNormalAt(uint32_t triangle, const PointT& foot) const {
   for (size_t i = 0; i < 3; ++i) {
     const uint32_t from = corners[i], to = corners[(i + 1) % 3];
     const PointT side = Unit(m_vertices[to] - m_vertices[from]);
-    if (Length(Cross(side, foot - m_vertices[from])) > c_same) continue;
+    if (Length(Cross(side, foot - m_vertices[from])) > SAME) continue;
     PointT sum;
     for (const uint32_t t : around(from)) {
       if (std::find(m_triangles[t].begin(), m_triangles[t].end(), to) != m_triangles[t].end()) sum = sum + GetNormal(t);
@@ -305,7 +305,7 @@ std::vector<std::vector<EdgeT>> JoinSegments(std::vector<SegmentS> segments) {
 MeshC::ChainsT MeshC::Cut(const PointT& onPlane, const PointT& normal) const {
   std::vector<uint32_t> met;
   if (m_search) {
-    m_search->VisitPlane(onPlane, normal, c_same, [&](uint32_t t) { met.push_back(t); });
+    m_search->VisitPlane(onPlane, normal, SAME, [&](uint32_t t) { met.push_back(t); });
     std::sort(met.begin(), met.end());
   } else {
     met.resize(m_triangles.size());
@@ -313,7 +313,7 @@ MeshC::ChainsT MeshC::Cut(const PointT& onPlane, const PointT& normal) const {
   }
   const auto getHeight = [&](uint32_t vertex) {
     const double height = Dot(m_vertices[vertex] - onPlane, normal);
-    return std::abs(height) < c_same ? 0 : height;
+    return std::abs(height) < SAME ? 0 : height;
   };
 
   std::vector<SegmentS> segments;

@@ -6,11 +6,11 @@
 
 namespace QTN {
 namespace {
-constexpr size_t c_header = 80, c_face = 50;
+constexpr size_t HEADER = 80, FACE = 50;
 
 bool ReadBinary(std::ifstream& file, uint32_t count, DXF::FacesT& faces, const DXF::ReportT& report) {
-  file.seekg(c_header + 4);
-  char bytes[c_face];
+  file.seekg(HEADER + 4);
+  char bytes[FACE];
   for (uint32_t i = 0; i < count; ++i) {
     if (!file.read(bytes, sizeof bytes)) return false;
     float values[12];  // the normal, then the corners
@@ -51,9 +51,9 @@ bool ReadStl(const std::filesystem::path& path, DXF::FacesT& faces, const DXF::R
   std::ifstream file(path, std::ios::binary);
   if (!file || error) return false;
   uint32_t count = 0;
-  file.seekg(c_header);
-  if (size >= c_header + 4 && file.read(reinterpret_cast<char*>(&count), sizeof count) &&
-      size == c_header + 4 + uint64_t(count) * c_face) {
+  file.seekg(HEADER);
+  if (size >= HEADER + 4 && file.read(reinterpret_cast<char*>(&count), sizeof count) &&
+      size == HEADER + 4 + uint64_t(count) * FACE) {
     return ReadBinary(file, count, faces, report);  // some of these begin with "solid" too
   }
   file.clear();

@@ -18,19 +18,19 @@ using namespace Screens;
 enum { PAGE_Points = 1, PAGE_Lines = 2, PAGE_Map = 4, OPTION_CheckMarks = 8 };
 enum { CTL_New = 101, CTL_Edit = 102, CTL_Filter = 103 };  // apart from the ids of the apps that derive
 enum { DLG_Points = 1, DLG_Lines = 2 };
-constexpr unsigned c_OrderArchive = 19;
+constexpr unsigned ORDER_ARCHIVE = 19;
 
 void StoreUserOrder(const DMPointFilterSettingC& filter) {
-  CPI::SystemArchiveC archive(0, c_OrderArchive);
+  CPI::SystemArchiveC archive(0, ORDER_ARCHIVE);
   QTN_ASSERT(archive.SetVersionNumber(1) && archive.Write(filter.GetSort()) && archive.Write(filter.GetPointMode()) &&
              archive.Store());
 }
-constexpr unsigned c_LinesAndAreas = 240;
+constexpr unsigned LINES_AND_AREAS = 240;
 
 class FeatureListCtrlC : public GUI::ListDynCtrlC {
  public:
   enum { colName, colCode };
-  explicit FeatureListCtrlC(ODM::DbDatabaseC* job) : m_features(c_LinesAndAreas) {
+  explicit FeatureListCtrlC(ODM::DbDatabaseC* job) : m_features(LINES_AND_AREAS) {
     m_features.SetDatabase(job);
     AddCol(HostText(HOST_Name), colName);
     AddCol(HostText(HOST_Code), colCode);
@@ -53,7 +53,7 @@ class FeatureListCtrlC : public GUI::ListDynCtrlC {
 }
 
 DMSettingsC::DMSettingsC() {
-  CPI::SystemArchiveC archive(0, c_OrderArchive);
+  CPI::SystemArchiveC archive(0, ORDER_ARCHIVE);
   int16_t sort = m_filter.GetSort(), pointMode = m_filter.GetPointMode();
   if (!archive.Open() || !archive.Read(sort) || !archive.Read(pointMode)) return;
   m_filter.SetSort(sort);

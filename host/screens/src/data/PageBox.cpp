@@ -4,13 +4,13 @@
 
 namespace ABL {
 namespace {
-constexpr int c_Page = 1;
+constexpr int PAGE = 1;
 }
 
 GUI::BaseDialogC* PageBoxC::ActivateSelection() {
   auto page = CreatePage();
-  if (!page || !AddController(c_Page, std::move(page)) || !SetActiveController(c_Page)) return nullptr;
-  return GetController(c_Page)->GetActiveDialog();
+  if (!page || !AddController(PAGE, std::move(page)) || !SetActiveController(PAGE)) return nullptr;
+  return GetController(PAGE)->GetActiveDialog();
 }
 void PageBoxC::OnActiveControllerClosed(int id, int result) {
   GUI::ControllerC* page = GetController(id);

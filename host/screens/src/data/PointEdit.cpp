@@ -13,7 +13,7 @@ namespace ABL {
 namespace {
 using namespace Screens;
 using PointT = ODM::DbTechnicalPointC;
-constexpr int c_WithMeasurements = 2;
+constexpr int WITH_MEASUREMENTS = 2;
 }
 
 void DMPointEditModelC::SetMode(int mode) { m_mode = mode; }
@@ -112,7 +112,7 @@ void DMPointEditControllerC::OnInitController() {
   m_page->ShowPosition(point->GetPosition());
   m_page->ShowCode(point);
   if (point->GetPosition().GetInstrumentGroup() != SDI::PositionC::IG_Null || isAverage) m_page->LockPosition();
-  if (isAverage && (!edit || edit->GetPages() & c_WithMeasurements)) {
+  if (isAverage && (!edit || edit->GetPages() & WITH_MEASUREMENTS)) {
     m_measurements = GetTabbedDialog()->AddPage(
         std::make_unique<MeasurementsPageC>(model, edit ? edit->GetAverageHelper() : nullptr),
         HostText(HOST_Observations));

@@ -20,7 +20,7 @@ enum {
   CTRL_Sort,
   CTRL_Best
 };
-constexpr int c_FilterChanged = 3, c_FilterValue = 2;  // notice of a job
+constexpr int FILTER_CHANGED = 3, FILTER_VALUE = 2;  // notice of a job
 }
 
 // One choice of what to show, and the lines that belong to it.
@@ -126,7 +126,7 @@ bool DMFilterModelC::Store() {
     return QTN_ASSERT(isStored);
   });
   if (!isWritten) return false;
-  m_database->GetSubject().Notify(c_FilterChanged, c_FilterValue);
+  m_database->GetSubject().Notify(FILTER_CHANGED, FILTER_VALUE);
   return true;
 }
 

@@ -12,7 +12,7 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr int c_PointLine = 52;
+constexpr int POINT_LINE = 52;
 enum { DLG_List = 1 };
 
 StringC IdText(uint32_t recordId) { return StringC(std::to_wstring(recordId)); }
@@ -49,7 +49,7 @@ class JobPointBoxC : public PointBoxC {
 };
 
 [[maybe_unused]] const bool s_line =
-    ControlFactoryContainerC::Instance()->Register(c_PointLine, HOST_Point, [](GUI::ModelC*) {
+    ControlFactoryContainerC::Instance()->Register(POINT_LINE, HOST_Point, [](GUI::ModelC*) {
       auto* job = GetMeasJob();
       return std::make_unique<DataManagementPointCtrlC>(job);
     });

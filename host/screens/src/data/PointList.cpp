@@ -9,7 +9,7 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr int c_Distance = 9;  // input kind that gives a length its text
+constexpr int DISTANCE = 9;  // input kind that gives a length its text
 
 StringC ClassText(int coordinateClass) {
   switch (coordinateClass) {
@@ -66,7 +66,7 @@ bool PointListCtrlC::FillRow(GUI::ListIteratorC* rows, GUI::ListRowC* row) {
   SDI::PositionC grid;
   if (!CVT::TryToLocalGrid(point->GetPosition(), grid)) grid = SDI::PositionC();
   const int dimensions = grid.GetNumOfDimensions();
-  auto length = [](bool known, double value) { return known ? GUI::Value2String(value, c_Distance) : StringC(); };
+  auto length = [](bool known, double value) { return known ? GUI::Value2String(value, DISTANCE) : StringC(); };
   double quality = 0;
   const bool hasQuality = grid.GetQuality().GetCQ(3, quality);
   row->SetItemText(colName, rows->GetElementStr());

@@ -10,7 +10,7 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr int c_Yes = 4, c_DesignPoints = 1;
+constexpr int YES = 4, DESIGN_POINTS = 1;
 enum { CO_ChooseAnother = 1, CO_Overwrite = 2 };
 }
 
@@ -36,7 +36,7 @@ void DMPointNewControllerC::OnInitController() {
   if (m_page || !QTN_ASSERT(model)) return;
   SetTitle(HostText(HOST_New));
   if (model->GetPoint()->GetPointId().IsEmpty()) {
-    m_ids = std::make_unique<IdGeneratorC>(c_DesignPoints, model->GetPoint(), model->GetDatabase());
+    m_ids = std::make_unique<IdGeneratorC>(DESIGN_POINTS, model->GetPoint(), model->GetDatabase());
     m_ids->Init();
   }
   m_page = GetTabbedDialog()->AddPage(std::make_unique<PointPageC>(model->GetDatabase()), HostText(HOST_Coordinates));
@@ -48,7 +48,7 @@ void DMPointNewControllerC::OnInitController() {
 int DMPointNewControllerC::ConfirmOverwrite(const StringC& pointName) {
   const int answer = GUI::ShowHostMessage(MESSAGE_AskOverwriteIn, 0, HostText(HOST_Point), pointName,
                                           GetPointModel()->GetDatabase()->GetJob()->GetName(), HostText(HOST_Point));
-  return answer == c_Yes ? CO_Overwrite : CO_ChooseAnother;
+  return answer == YES ? CO_Overwrite : CO_ChooseAnother;
 }
 void DMPointNewControllerC::OnOverwritePoint() {}
 bool DMPointNewControllerC::WriteRecords(const ODM::DbTechnicalPointRefC&) { return true; }

@@ -16,23 +16,23 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr unsigned c_ArchiveKey = 18, c_ArchiveVersion = 1;
-constexpr unsigned c_PointAndLineCodes = 8 | 16;
-constexpr int c_LineCode = 4, c_CodeFolder = 2;
-constexpr const wchar_t* c_RowFiles = L".row";
+constexpr unsigned ARCHIVE_KEY = 18, ARCHIVE_VERSION = 1;
+constexpr unsigned POINT_AND_LINE_CODES = 8 | 16;
+constexpr int LINE_CODE = 4, CODE_FOLDER = 2;
+constexpr const wchar_t* ROW_FILES = L".row";
 
 AppSystemInfoC::eDevicesT GetDevice() { return AppSystemInfoC::Instance()->GetJobDevice(AppSystemInfoC::JM_MeasJob); }
 }
 
 bool CodingSettingsC::IsOn() {
   bool on = false;
-  CPI::SystemArchiveC archive(0, c_ArchiveKey);
+  CPI::SystemArchiveC archive(0, ARCHIVE_KEY);
   if (archive.Open()) archive.Read(on);
   return on;
 }
 void CodingSettingsC::SetOn(bool on) {
-  CPI::SystemArchiveC archive(0, c_ArchiveKey);
-  QTN_ASSERT(archive.SetVersionNumber(c_ArchiveVersion) && archive.Write(on) && archive.Store());
+  CPI::SystemArchiveC archive(0, ARCHIVE_KEY);
+  QTN_ASSERT(archive.SetVersionNumber(ARCHIVE_VERSION) && archive.Write(on) && archive.Store());
 }
 
 class CodingPageC;
@@ -85,7 +85,7 @@ class CodingPageC : public GUI::StandardDialogC {
     auto* box = line->GetComboBoxInputCtrl();
     box->AddItem(HostText(HOST_None), 0);
     JobHelperC job;
-    CodesIteratorC codes(c_PointAndLineCodes);
+    CodesIteratorC codes(POINT_AND_LINE_CODES);
     codes.SetDatabase(job.Open(JobHelperC::JUT_MeasJob));
     for (bool more = !codes.IsEmpty(); more; more = codes.Advance()) box->AddItem(codes.GetElementStr());
     if (!code.IsEmpty()) box->SetSelectedStr(code);
@@ -115,12 +115,12 @@ void CodingRowC::SetCode(size_t place, const StringC& code) {
 void CodingRowC::Select(size_t place) {
   Current = place;
   JobHelperC job;
-  CodesIteratorC codes(c_PointAndLineCodes);
+  CodesIteratorC codes(POINT_AND_LINE_CODES);
   codes.SetDatabase(job.Open(JobHelperC::JUT_MeasJob));
   const bool isFound = place < Places.size() && codes.Search(Places[place].Code, false);
   const auto code = isFound ? codes.GetCode() : ODM::DbCodeDescriptorRefC();
   // The code of a line belongs to the line, not to its points.
-  if (Model) Model->SetCode(!code.IsNull() && code->GetCodeKind() != c_LineCode ? code : ODM::DbCodeDescriptorRefC());
+  if (Model) Model->SetCode(!code.IsNull() && code->GetCodeKind() != LINE_CODE ? code : ODM::DbCodeDescriptorRefC());
 }
 void CodingRowC::Advance() {
   const int count = int(Places.size());
@@ -147,10 +147,10 @@ class SaveRowC : public FormC {
   }
   bool Take() override {
     StringC folder;
-    if (!CPI::SensorC::GetInstance()->GetPath(GetDevice(), c_CodeFolder, folder)) return false;
+    if (!CPI::SensorC::GetInstance()->GetPath(GetDevice(), CODE_FOLDER, folder)) return false;
     StringC name = GetText(m_name);
     name.ReplaceInvalidFileChars();
-    std::ofstream file((folder + name + StringC(c_RowFiles)).ToPath());
+    std::ofstream file((folder + name + StringC(ROW_FILES)).ToPath());
     for (const auto& place : m_row->Places) file << place.Code.ToUtf8() << '\n';
     if (!file.flush()) m_page->SetMessageText(HostText(HOST_FileNotWritten));
     return bool(file);
@@ -167,8 +167,8 @@ class LoadRowC : public FormC {
  protected:
   void Fill(GUI::StandardDialogC& page) override {
     auto file = std::make_unique<FileComboLineCtrlC>();
-    file->SetFolder(GetDevice(), c_CodeFolder);
-    file->SetPattern(StringC(L"*") + StringC(c_RowFiles));
+    file->SetFolder(GetDevice(), CODE_FOLDER);
+    file->SetPattern(StringC(L"*") + StringC(ROW_FILES));
     file->SetCaption(HostText(HOST_Name));
     m_file = page.AddCtrl(std::move(file));
   }

@@ -11,21 +11,21 @@ namespace ABL {
 namespace {
 using namespace Screens;
 using MaskLinesT = std::array<int, 16>;
-constexpr int c_MaskCount = 3, c_Systems = 2;
-constexpr int c_NoMask = 0;  // in the choice; the others have their index + 1
-constexpr unsigned c_ArchiveKey = 17, c_ArchiveVersion = 1;
-constexpr int c_MasksChanged = 4000;
+constexpr int MASK_COUNT = 3, SYSTEMS = 2;
+constexpr int NO_MASK = 0;  // in the choice; the others have their index + 1
+constexpr unsigned ARCHIVE_KEY = 17, ARCHIVE_VERSION = 1;
+constexpr int MASKS_CHANGED = 4000;
 
 struct MaskT {
   StringC Name;  // empty: not defined
   MaskLinesT Lines{};
 };
-using MasksT = std::array<MaskT, c_MaskCount * c_Systems>;
+using MasksT = std::array<MaskT, MASK_COUNT * SYSTEMS>;
 
 size_t Place(int index, int measSys) {
   const bool exists =
-      index >= 0 && index < c_MaskCount && measSys >= SystemStateC::MS_Gps && measSys <= SystemStateC::MS_Tps;
-  return exists ? size_t((measSys - SystemStateC::MS_Gps) * c_MaskCount + index) : std::numeric_limits<size_t>::max();
+      index >= 0 && index < MASK_COUNT && measSys >= SystemStateC::MS_Gps && measSys <= SystemStateC::MS_Tps;
+  return exists ? size_t((measSys - SystemStateC::MS_Gps) * MASK_COUNT + index) : std::numeric_limits<size_t>::max();
 }
 
 // First what was measured, then how.
@@ -44,7 +44,7 @@ MasksT GetDefaults() {
 }
 
 MasksT ReadMasks() {
-  CPI::SystemArchiveC archive(0, c_ArchiveKey);
+  CPI::SystemArchiveC archive(0, ARCHIVE_KEY);
   MasksT masks;
   if (!archive.Open()) return GetDefaults();
   for (MaskT& mask : masks) {
@@ -84,7 +84,7 @@ StringC DisplayMaskSettingsC::GetName(int index, int measSys) {
 }
 int DisplayMaskSettingsC::Find(const StringC& name, int measSys) {
   const MasksT masks = ReadMasks();
-  for (int index = 0; index < c_MaskCount; ++index) {
+  for (int index = 0; index < MASK_COUNT; ++index) {
     const MaskT* mask = FindMask(masks, index, measSys);
     if (mask && mask->Name == name) return index;
   }
@@ -100,14 +100,14 @@ bool DisplayMaskSettingsC::Store(int index, int measSys, const StringC& name, co
   const size_t place = Place(index, measSys);
   if (place >= masks.size()) return false;
   masks[place] = {name, lines};
-  CPI::SystemArchiveC archive(0, c_ArchiveKey);
-  archive.SetVersionNumber(c_ArchiveVersion);
+  CPI::SystemArchiveC archive(0, ARCHIVE_KEY);
+  archive.SetVersionNumber(ARCHIVE_VERSION);
   for (const MaskT& mask : masks) {
     archive.Write(mask.Name);
     for (int line : mask.Lines) archive.Write(line);
   }
   if (!archive.Store()) return false;
-  SystemStateC::Instance()->GetSubject().Notify(c_MasksChanged, 0);
+  SystemStateC::Instance()->GetSubject().Notify(MASKS_CHANGED, 0);
   return true;
 }
 
@@ -128,24 +128,24 @@ DisplayMaskCtrlC::DisplayMaskCtrlC(AppConfigModelC* config) : ComboLineCtrlC(IC_
 
 void DisplayMaskCtrlC::AddPages() {
   auto* box = GetComboBoxInputCtrl();
-  box->AddItem(HostText(HOST_NoneInBrackets), c_NoMask);
+  box->AddItem(HostText(HOST_NoneInBrackets), NO_MASK);
   const int system = SystemStateC::Instance()->GetMeasSys();
-  for (int index = 0; index < c_MaskCount; ++index) {
+  for (int index = 0; index < MASK_COUNT; ++index) {
     if (DisplayMaskSettingsC::IsDefined(index, system))
       box->AddItem(DisplayMaskSettingsC::GetName(index, system), index + 1);
   }
 }
 
 void DisplayMaskCtrlC::OnSystemEvent(int event, int) {
-  if (event != c_MasksChanged) return;
+  if (event != MASKS_CHANGED) return;
   auto* box = GetComboBoxInputCtrl();
   const int chosen = box->GetSelectedId();
   box->RemoveAllItems();
   AddPages();
-  if (!box->SetSelectedId(chosen)) box->SetSelectedId(c_NoMask);
+  if (!box->SetSelectedId(chosen)) box->SetSelectedId(NO_MASK);
 }
 
-bool DisplayMaskCtrlC::IsPageChosen() { return GetComboBoxInputCtrl()->GetSelectedId() > c_NoMask; }
+bool DisplayMaskCtrlC::IsPageChosen() { return GetComboBoxInputCtrl()->GetSelectedId() > NO_MASK; }
 bool DisplayMaskCtrlC::Edit() {
   return IsPageChosen() &&
          Show(MakeMaskPage(GetComboBoxInputCtrl()->GetSelectedId() - 1, SystemStateC::Instance()->GetMeasSys()));

@@ -40,8 +40,8 @@ class JoystickC : public GUI::ControllerC {
     if (GetDialog(DLG_Page)) return;
     auto* page = AddDialog(DLG_Page, std::make_unique<GUI::StandardDialogC>());
     m_step = AddLine(*page, CTRL_Step, Text(TXT_Step), LineT::IC_ComboBox);
-    for (int i = 0; i < int(c_Steps.size()); ++i) {
-      m_step->GetComboBoxInputCtrl()->AddItem(GUI::Value2String(c_Steps[size_t(i)], LineT::IC_Angle, true), i);
+    for (int i = 0; i < int(STEPS.size()); ++i) {
+      m_step->GetComboBoxInputCtrl()->AddItem(GUI::Value2String(STEPS[size_t(i)], LineT::IC_Angle, true), i);
     }
     SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
     SetFunctionKey(GUI::FK2, Text(TXT_Left), this);
@@ -57,8 +57,8 @@ class JoystickC : public GUI::ControllerC {
 
  private:
   enum { DLG_Page = 1, CTRL_Step = 1 };
-  static constexpr double c_Gon = ZETA::PI / 200;
-  static constexpr std::array c_Steps{10 * c_Gon, c_Gon, 0.1 * c_Gon, 0.01 * c_Gon};
+  static constexpr double GON = ZETA::PI / 200;
+  static constexpr std::array STEPS{10 * GON, GON, 0.1 * GON, 0.01 * GON};
   void Turn(int right, int down) {
     constexpr int turnBusiness = 10;
     std::shared_ptr<BusinessI> business;
@@ -66,7 +66,7 @@ class JoystickC : public GUI::ControllerC {
     auto* telescope = dynamic_cast<TpsPositI*>(business.get());
     double hz = 0, v = 0;
     if (!telescope || !TPI::Sensor()->GetAngles(hz, v)) return;
-    const double step = c_Steps[size_t(GetChoice(m_step))];
+    const double step = STEPS[size_t(GetChoice(m_step))];
     telescope->Posit(hz + right * step, v + down * step);
   }
   LineT* m_step = nullptr;
@@ -78,7 +78,7 @@ class LevelC : public FormC {
   LevelC() : FormC(Text(TXT_Level)) { m_tick.Attach(m_timer.GetSubject()); }
   void OnControllerActivated() override {
     FormC::OnControllerActivated();
-    m_timer.Start(c_PeriodMs);
+    m_timer.Start(PERIOD_MS);
     ShowTilt(0, 0);
   }
   void OnControllerClosed(int result) override {
@@ -94,7 +94,7 @@ class LevelC : public FormC {
   bool Take() override { return true; }
 
  private:
-  static constexpr int c_PeriodMs = 500;
+  static constexpr int PERIOD_MS = 500;
   void ShowTilt(int, int) {
     TPI::MeasDataC data;
     const bool isRead = TPI::Sensor()->GetMeasurementRunning(TPI::Sensor()->GetMeasHandleLast(), data);
@@ -162,7 +162,7 @@ class AtmosphereC : public GUI::ControllerC {
     auto* air = tabs->AddPage(std::make_unique<GUI::StandardDialogC>(), HostText(HOST_Atmosphere));
     m_temperature = AddLine(*air, CTRL_Temperature, Text(TXT_Temperature), LineT::IC_Temperature);
     m_pressure = AddLine(*air, CTRL_Pressure, Text(TXT_Pressure), LineT::IC_Float);
-    m_pressure->GetValueInputCtrl()->SetRangeStd(c_LowestPressure, c_HighestPressure);
+    m_pressure->GetValueInputCtrl()->SetRangeStd(LOWEST_PRESSURE, HIGHEST_PRESSURE);
     m_ppm = AddLine(*air, CTRL_Ppm, HostText(HOST_Ppm), LineT::IC_Float);
     SetNumber(m_temperature, m_corrections.GetDryTemperature());
     SetNumber(m_pressure, m_corrections.GetPressure());
@@ -195,7 +195,7 @@ class AtmosphereC : public GUI::ControllerC {
   }
 
  private:
-  static constexpr double c_LowestPressure = 300, c_HighestPressure = 1100;  // millibars, from the highest summit down
+  static constexpr double LOWEST_PRESSURE = 300, HIGHEST_PRESSURE = 1100;  // millibars, from the highest summit down
   enum { DLG_Tabs = 0, CTRL_Temperature = 1, CTRL_Pressure, CTRL_Ppm, CTRL_UseRefraction, CTRL_Coefficient };
   void OnAirTyped(int event, int) {
     if (event == GUI::CE_EditEnd) SetNumber(m_ppm, GetAtmosphericPpm(GetNumber(m_temperature), GetNumber(m_pressure)));
@@ -217,8 +217,8 @@ class ScaleC : public FormC {
     m_seaLevel = AddCheck(page, 1, Text(TXT_SeaLevel));
     m_projection = AddCheck(page, 2, Text(TXT_Projection));
     m_individual = AddLine(page, 3, HostText(HOST_Factor), LineT::IC_Float);
-    m_individual->GetValueInputCtrl()->SetDecimalPlaces(c_FactorDecimals);
-    m_individual->GetValueInputCtrl()->SetRangeStd(c_SmallestFactor, c_LargestFactor);
+    m_individual->GetValueInputCtrl()->SetDecimalPlaces(FACTOR_DECIMALS);
+    m_individual->GetValueInputCtrl()->SetRangeStd(SMALLEST_FACTOR, LARGEST_FACTOR);
     m_seaLevel->SetChecked(m_corrections.IsOn(TPI::CorrectionsC::CF_SeaLevel));
     m_projection->SetChecked(m_corrections.IsOn(TPI::CorrectionsC::CF_Projection));
     SetNumber(m_individual, TPI::CorrectionsC::ConvertPPMToScaleFactor(m_corrections.GetPpmIndividual()));
@@ -233,8 +233,8 @@ class ScaleC : public FormC {
   }
 
  private:
-  static constexpr int c_FactorDecimals = 8;
-  static constexpr double c_SmallestFactor = 0.9, c_LargestFactor = 1.1;
+  static constexpr int FACTOR_DECIMALS = 8;
+  static constexpr double SMALLEST_FACTOR = 0.9, LARGEST_FACTOR = 1.1;
   TPI::CorrectionsC m_corrections;
   GUI::CheckBoxCtrlC *m_seaLevel = nullptr, *m_projection = nullptr;
   LineT* m_individual = nullptr;

@@ -5,20 +5,20 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr int c_AnnotationCount = 4;
-constexpr unsigned c_PointCodes = 8;
+constexpr int ANNOTATION_COUNT = 4;
+constexpr unsigned POINT_CODES = 8;
 enum { DLG_Code = 1, CTRL_Annotation = 1, CTRL_Code = 11 };
 
 class CodePageDialogC : public GUI::StandardDialogC {
  public:
-  explicit CodePageDialogC(ODM::DbDatabaseC* job) : Code(*this, job, c_PointCodes, CTRL_Code) {
-    for (int i = 0; i < c_AnnotationCount; ++i) {
+  explicit CodePageDialogC(ODM::DbDatabaseC* job) : Code(*this, job, POINT_CODES, CTRL_Code) {
+    for (int i = 0; i < ANNOTATION_COUNT; ++i) {
       Annotations[size_t(i)] = AddLine(*this, CTRL_Annotation + i, Text(TXT_Annotation, i + 1), LineT::IC_String, true);
     }
     Code.SetAnchor(Annotations.front());
   }
   CodeEditorC Code;
-  std::array<LineT*, c_AnnotationCount> Annotations;
+  std::array<LineT*, ANNOTATION_COUNT> Annotations;
 };
 }
 
@@ -54,7 +54,7 @@ void PointCodePageC::Load(const ODM::DbTechnicalPointRefC& point) {
     m_page->Page().Code.Show(codes.back().instance->GetCodeDescriptor()->GetName(), codes.back().attributes);
   }
   const ODM::DbTechnicalPointGenResultAccessorC annotations(point);
-  for (int i = 0; i < c_AnnotationCount; ++i) {
+  for (int i = 0; i < ANNOTATION_COUNT; ++i) {
     StringC text;
     annotations.GetPointAnnotation(i, text);
     m_page->Page().Annotations[size_t(i)]->GetStringInputCtrl()->SetString(text);
@@ -76,7 +76,7 @@ bool PointCodePageC::CheckAndStore() {
   survey->SetCode(m_page->Page().Code.GetCode());
   const auto values = m_page->Page().Code.GetValues();
   for (size_t i = 0; i < values.size(); ++i) survey->SetCodeAttributeValue(uint32_t(i), values[i]);
-  for (int i = 0; i < c_AnnotationCount; ++i) {
+  for (int i = 0; i < ANNOTATION_COUNT; ++i) {
     survey->SetAnnotation(i, m_page->Page().Annotations[size_t(i)]->GetStringInputCtrl()->GetString());
   }
   return true;
@@ -85,7 +85,7 @@ bool PointCodePageC::Store(const ODM::DbTechnicalPointRefC& point) {
   if (!m_page || !point.IsValid()) return false;
   ODM::DbTechnicalPointGenResultAccessorC annotations;
   annotations.Attach(point);
-  for (int i = 0; i < c_AnnotationCount; ++i) {
+  for (int i = 0; i < ANNOTATION_COUNT; ++i) {
     const StringC text = m_page->Page().Annotations[size_t(i)]->GetStringInputCtrl()->GetString();
     if (!text.IsEmpty()) annotations.SetPointAnnotation(i, text.c_str());
   }

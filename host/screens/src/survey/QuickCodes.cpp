@@ -11,16 +11,16 @@
 
 namespace ABL {
 namespace {
-constexpr int c_CodeFolder = 2;
-constexpr unsigned c_AllCodes = 4 | 8 | 16;
-constexpr auto c_SecondDigitWithin = std::chrono::seconds(2);
+constexpr int CODE_FOLDER = 2;
+constexpr unsigned ALL_CODES = 4 | 8 | 16;
+constexpr auto SECOND_DIGIT_WITHIN = std::chrono::seconds(2);
 
 // "NN code name" a line.
 std::map<int, StringC> ReadList() {
   std::map<int, StringC> codes;
   StringC folder;
   const auto device = AppSystemInfoC::Instance()->GetJobDevice(AppSystemInfoC::JM_MeasJob);
-  if (!CPI::SensorC::GetInstance()->GetPath(device, c_CodeFolder, folder)) return codes;
+  if (!CPI::SensorC::GetInstance()->GetPath(device, CODE_FOLDER, folder)) return codes;
   std::ifstream file((folder + StringC(L"QuickCodes.txt")).ToPath());
   for (std::string line; std::getline(file, line);) {
     const bool isEntry = line.size() > 3 && std::isdigit(static_cast<unsigned char>(line[0])) &&
@@ -34,7 +34,7 @@ std::map<int, StringC> ReadList() {
 }
 
 ODM::DbCodeDescriptorRefC FindCode(const StringC& name) {
-  CodesIteratorC codes(c_AllCodes);
+  CodesIteratorC codes(ALL_CODES);
   codes.SetDatabase(GetMeasJob());
   return codes.Search(name, false) ? codes.GetCode() : ODM::DbCodeDescriptorRefC();
 }
@@ -63,7 +63,7 @@ bool QuickCodeHandlerC::HandleKey(int key, bool& passOn) {
   const auto now = BSS::ClockC::Instance().Tick();
   const int digit = key - '0';
   const int first = std::exchange(m_firstDigit, -1);
-  if (first < 0 || now - m_typedAt > c_SecondDigitWithin) {
+  if (first < 0 || now - m_typedAt > SECOND_DIGIT_WITHIN) {
     m_firstDigit = digit;
     m_typedAt = now;
     return false;

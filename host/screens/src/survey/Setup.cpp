@@ -20,7 +20,7 @@ namespace ABL {
 namespace {
 using namespace Screens;
 using SetupDataT = SDI::TPSSetupDataC;
-constexpr int c_Application = 10070, c_SetupKind = 1;
+constexpr int APPLICATION = 10070, SETUP_KIND = 1;
 enum { DLG_Page = 1, CTRL_Point = 1, CTRL_FirstResult = 10 };
 
 DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& page, int id, const StringC& caption) {
@@ -256,7 +256,7 @@ class ResectionC : public KnownPointScreenC {
     const auto count = uint16_t(m_control.size());
     const int result = int(MAT::CalcFreeStation(station, other, setup, otherSetup, directions, distances, east1, east2,
                                                 north1, north2, scale, m_observations, m_control, count, corrections,
-                                                former, c_Tolerance, positionAndOrientation, count >= robustFrom));
+                                                former, TOLERANCE, positionAndOrientation, count >= robustFrom));
     constexpr int solved = 7, twoSolutions = 8;
     if (result != solved) {
       GUI::ShowHostMessage(result == twoSolutions ? MESSAGE_TwoSolutions : MESSAGE_NoPosition);
@@ -267,7 +267,7 @@ class ResectionC : public KnownPointScreenC {
     for (auto& o : observations) {
       o.SetHeightDiff(o.GetHeightDiff() + double(setup.GetInstrumentHeight()) - double(former.GetInstrumentHeight()));
     }
-    MAT::TransferHeight(station, heights, observations, m_control, count, corrections, former, c_Tolerance,
+    MAT::TransferHeight(station, heights, observations, m_control, count, corrections, former, TOLERANCE,
                         count >= robustFrom);
     std::vector<MAT::ResidualT> misses(count);
     for (size_t i = 0; i < count; ++i) {
@@ -301,7 +301,7 @@ class ResectionC : public KnownPointScreenC {
 
  private:
   enum { CTRL_Station = 1, CTRL_Height, CTRL_Target, CTRL_Count };
-  static constexpr double c_Tolerance = 0.05;  // metres that a target may lie off
+  static constexpr double TOLERANCE = 0.05;  // metres that a target may lie off
   // A target under the id of another one, or a wrong reflector height. It can be measured again. A bad target pulls the
   // station away from good ones: those that the computation has marked come first, the largest miss only without marks.
   bool DoTargetsFit(const std::vector<MAT::ResidualT>& misses) {
@@ -309,7 +309,7 @@ class ResectionC : public KnownPointScreenC {
       return std::pair(a.flag, a.value) < std::pair(b.flag, b.value);
     });
     const auto i = worst - misses.begin();
-    if ((!worst->flag && worst->value <= c_Tolerance) ||
+    if ((!worst->flag && worst->value <= TOLERANCE) ||
         GUI::ShowHostMessage(MESSAGE_AskUseStation, 0, m_targetIds[i],
                              GUI::Value2String(worst->value, LineT::IC_Distance, true)) == GUI::MessageDialogC::MBR_Yes)
       return true;
@@ -384,10 +384,10 @@ class SetupChoiceC : public GUI::ControllerC {
 template <class ScreenT>
 std::unique_ptr<FunctionCommandFactoryC> MakeSetupCommand(int number) {
   return std::make_unique<FunctionCommandFactoryC>(
-      number, [number] { return Show(std::make_unique<ScreenT>(), c_Application, number, c_SetupKind); },
+      number, [number] { return Show(std::make_unique<ScreenT>(), APPLICATION, number, SETUP_KIND); },
       [] {
         return !GUI::LockSetupCmdExecuteC::IsLocked() && GetMeasJob() &&
-               !GUI::AppMgntC::Instance()->IsRunning(c_Application);
+               !GUI::AppMgntC::Instance()->IsRunning(APPLICATION);
       });
 }
 const auto s_setup = MakeSetupCommand<SetupChoiceC>(780);

@@ -14,8 +14,8 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr int c_PenRadius = 1, c_OneChildFills = 5;
-constexpr uint32_t c_White = 0xFFFFFF, c_Ink = 0x000000;
+constexpr int PEN_RADIUS = 1, ONE_CHILD_FILLS = 5;
+constexpr uint32_t WHITE = 0xFFFFFF, INK = 0x000000;
 enum { DLG_Sheet = 1 };
 const ControllerFactoryC<SketchControllerC, 142> s_sketch;
 
@@ -48,7 +48,7 @@ void SketchCtrlC::Clear() {
   Invalidate();
 }
 bool SketchCtrlC::SetTemplate(const std::filesystem::path& file) {
-  std::fill(m_paper.begin(), m_paper.end(), c_White);
+  std::fill(m_paper.begin(), m_paper.end(), WHITE);
   int width = 0, height = 0;
   std::vector<uint32_t> picture;
   const bool isRead = TPI::ReadPicture(file, width, height, picture);
@@ -81,11 +81,11 @@ void SketchCtrlC::DrawTo(int x, int y) {
   const int steps = std::max({std::abs(x - m_x), std::abs(y - m_y), 1});
   for (int i = 0; i <= steps; ++i) {
     const int centreX = m_x + (x - m_x) * i / steps, centreY = m_y + (y - m_y) * i / steps;
-    for (int py = std::max(0, centreY - c_PenRadius); py <= std::min(HEIGHT - 1, centreY + c_PenRadius); ++py) {
-      for (int px = std::max(0, centreX - c_PenRadius); px <= std::min(WIDTH - 1, centreX + c_PenRadius); ++px) {
+    for (int py = std::max(0, centreY - PEN_RADIUS); py <= std::min(HEIGHT - 1, centreY + PEN_RADIUS); ++py) {
+      for (int px = std::max(0, centreX - PEN_RADIUS); px <= std::min(WIDTH - 1, centreX + PEN_RADIUS); ++px) {
         const size_t pixel = size_t(py) * WIDTH + size_t(px);
         if (!IsWhite(m_paper[pixel])) continue;
-        m_pixels[pixel] = c_Ink;
+        m_pixels[pixel] = INK;
         m_drawn = true;
       }
     }
@@ -103,7 +103,7 @@ bool SketchControllerC::SetTemplate(const std::filesystem::path& file) { return 
 void SketchControllerC::OnInitController() {
   GUI::ControllerC::OnInitController();
   if (!m_newSheet) return;
-  auto layout = std::make_unique<GUI::LayoutC>(c_OneChildFills);
+  auto layout = std::make_unique<GUI::LayoutC>(ONE_CHILD_FILLS);
   layout->Add(std::move(m_newSheet));
   AddDialog(DLG_Sheet, std::make_unique<GUI::DialogC>())->SetLayout(std::move(layout));
   SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);

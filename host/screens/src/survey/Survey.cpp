@@ -20,10 +20,10 @@ namespace {
 using namespace Screens;
 enum { DLG_Tabs = 1, DLG_Averaging = 2, PAGE_Survey = 1, PAGE_FirstMask = 2 };
 enum { CTL_MeasStart = 201, CTL_Average = 202, CTL_Settings = 203 };
-constexpr uint32_t c_OnePoint = 0x2;  // option of the survey model: close after one stored point
-constexpr int c_MaskCount = 3;
-constexpr std::array c_TpsLines{230, 227, 421, 488, 487, 489, 490, 491};
-constexpr std::array c_GnssLines{230, 227, 340, 234, 345, 405, 412, 408};
+constexpr uint32_t ONE_POINT = 0x2;  // option of the survey model: close after one stored point
+constexpr int MASK_COUNT = 3;
+constexpr std::array TPS_LINES{230, 227, 421, 488, 487, 489, 490, 491};
+constexpr std::array GNSS_LINES{230, 227, 340, 234, 345, 405, 412, 408};
 
 void AddToOpenLines(const ODM::DbTechnicalPointRefC& point) {
   if (!point.IsValid()) return;
@@ -41,7 +41,7 @@ std::unique_ptr<GUI::TabbedDialogC> MakePages(SurveyModelC* model, int measSys, 
   survey->SetId(PAGE_Survey);
   AddSurveyLines(*survey, lines, model);
   dialog->AddPage(std::move(survey), HostText(HOST_Measure));
-  for (int index = 0; index < c_MaskCount; ++index) {
+  for (int index = 0; index < MASK_COUNT; ++index) {
     if (!DisplayMaskSettingsC::IsDefined(index, measSys)) continue;
     auto mask = std::make_unique<DisplayMaskDialogC>(index, model, measSys);
     mask->SetId(PAGE_FirstMask + index);
@@ -97,7 +97,7 @@ class SurveyScreenC : public GUI::ControllerC, public MeasurementT {
 
  protected:
   void CloseAfterOnePoint() {
-    if (MeasurementT::GetSurveyModel()->GetOptions() & c_OnePoint) Close(GUI::EC_KEY_CONT);
+    if (MeasurementT::GetSurveyModel()->GetOptions() & ONE_POINT) Close(GUI::EC_KEY_CONT);
   }
   JobHelperC m_job;
 };
@@ -108,7 +108,7 @@ class TpsSurveyC : public SurveyScreenC<TBL::MeasurementC, TBL::SurveyModelC> {
   void OnInitController() override {
     GUI::ControllerC::OnInitController();
     if (GetDialog(DLG_Tabs)) return;
-    AddDialog(DLG_Tabs, MakePages(GetSurveyModel(), SystemStateC::MS_Tps, c_TpsLines));
+    AddDialog(DLG_Tabs, MakePages(GetSurveyModel(), SystemStateC::MS_Tps, TPS_LINES));
     SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
   }
   void OnSHF1Pressed() override {
@@ -142,7 +142,7 @@ class GnssSurveyC : public SurveyScreenC<GBL::MeasurementC, GBL::SurveyModelC> {
   explicit GnssSurveyC(GUI::ModelC* model) : SurveyScreenC(model) {}
   void OnInitController() override {
     GUI::ControllerC::OnInitController();
-    if (!GetDialog(DLG_Tabs)) AddDialog(DLG_Tabs, MakePages(GetSurveyModel(), SystemStateC::MS_Gps, c_GnssLines));
+    if (!GetDialog(DLG_Tabs)) AddDialog(DLG_Tabs, MakePages(GetSurveyModel(), SystemStateC::MS_Gps, GNSS_LINES));
   }
   void OnControllerActivated() override {
     SurveyScreenC::OnControllerActivated();
@@ -165,7 +165,7 @@ template <class SurveyT>
 class OnePointC : public SurveyT {
  public:
   explicit OnePointC(GUI::ModelC* model) : SurveyT(model) {
-    this->GetSurveyModel()->SetOptions(this->GetSurveyModel()->GetOptions() | c_OnePoint);
+    this->GetSurveyModel()->SetOptions(this->GetSurveyModel()->GetOptions() | ONE_POINT);
   }
 };
 
@@ -208,8 +208,8 @@ const ApplicationCommandFactoryC<SurveyApplicationC, 10000> s_application;
 // Controller 150: the point that the survey stored last, with the measurements that its average rests on.
 class AverageEditorFactoryC : public ControllerFactoryI {
  public:
-  AverageEditorFactoryC() { ControllerFactoryContainerC::Instance()->Register(c_AverageEditor, this); }
-  ~AverageEditorFactoryC() override { ControllerFactoryContainerC::Instance()->Unregister(c_AverageEditor, this); }
+  AverageEditorFactoryC() { ControllerFactoryContainerC::Instance()->Register(AVERAGE_EDITOR, this); }
+  ~AverageEditorFactoryC() override { ControllerFactoryContainerC::Instance()->Unregister(AVERAGE_EDITOR, this); }
   std::unique_ptr<GUI::ControllerC> Create(GUI::ModelC* model) override {
     auto* survey = dynamic_cast<SurveyModelC*>(model);
     const auto stored = survey ? survey->GetStoredPoint() : ODM::DbTechnicalPointRefC();
@@ -222,7 +222,7 @@ class AverageEditorFactoryC : public ControllerFactoryI {
   }
 
  private:
-  static constexpr int c_AverageEditor = 150;
+  static constexpr int AVERAGE_EDITOR = 150;
 };
 const AverageEditorFactoryC s_averageEditor;
 }

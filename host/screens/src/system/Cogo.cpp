@@ -14,7 +14,7 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr int c_Command = 12202, c_Application = 10020;
+constexpr int COMMAND = 12202, APPLICATION = 10020;
 
 class InverseC : public GUI::TabbedControllerC {
  public:
@@ -67,10 +67,10 @@ class InverseC : public GUI::TabbedControllerC {
 };
 
 const HostCommandC s_inverse(
-    c_Command, [] { return Show(std::make_unique<InverseC>(), c_Application, c_Command); },
+    COMMAND, [] { return Show(std::make_unique<InverseC>(), APPLICATION, COMMAND); },
     [] {
-      return GUI::AppMgntC::Instance()->IsRunning(c_Application) ? GUI::GetHostMessage(MESSAGE_AppRunsAlready, 0)
-                                                                 : StringC();
+      return GUI::AppMgntC::Instance()->IsRunning(APPLICATION) ? GUI::GetHostMessage(MESSAGE_AppRunsAlready, 0)
+                                                               : StringC();
     });
 }
 }

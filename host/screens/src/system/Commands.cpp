@@ -24,8 +24,8 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr unsigned c_FreeCodes = 4;
-constexpr int c_FreeCode = 2;
+constexpr unsigned FREE_CODES = 4;
+constexpr int FREE_CODE = 2;
 
 bool Ended(int command, bool done) {
   if (done) GUI::AppMgntC::Instance()->CommandEnded(command);
@@ -34,7 +34,7 @@ bool Ended(int command, bool done) {
 
 StringC NeedsFreeCodes() {
   if (!GetMeasJob()) return NeedsJob();
-  CodesIteratorC codes(c_FreeCodes);
+  CodesIteratorC codes(FREE_CODES);
   codes.SetDatabase(GetMeasJob());
   return codes.IsEmpty() ? Text(TXT_NoFreeCodes) : StringC();
 }
@@ -68,7 +68,7 @@ class ChooseFreeCodeC : public FormC {
  protected:
   void Fill(GUI::StandardDialogC& page) override {
     m_code = AddLine(page, 1, HostText(HOST_Code), LineT::IC_ComboBox);
-    CodesIteratorC codes(c_FreeCodes);
+    CodesIteratorC codes(FREE_CODES);
     codes.SetDatabase(GetMeasJob());
     for (bool more = !codes.IsEmpty(); more; more = codes.Advance()) {
       m_code->GetComboBoxInputCtrl()->AddItem(codes.GetElementStr(), int(codes.GetCode().GetUniqueId()));
@@ -93,12 +93,12 @@ class TypeFreeCodeC : public FormC {
   bool Take() override {
     const StringC name = GetText(m_code);
     return StoreFreeCode([&name](ODM::DbDatabaseC& job) {
-      CodesIteratorC codes(c_FreeCodes);
+      CodesIteratorC codes(FREE_CODES);
       codes.SetDatabase(&job);
       if (codes.Search(name, false)) return codes.GetCode();
       auto code = job.Create<ODM::DbCodeDescriptorC>();
       code->SetName(name);
-      code->SetCodeKind(c_FreeCode);
+      code->SetCodeKind(FREE_CODE);
       return code;
     });
   }
@@ -175,18 +175,18 @@ bool StoreScreenshot() {
   return isWritten;
 }
 
-constexpr uint32_t c_HasScanner = 0x1000000;
-constexpr int c_Defined = 1, c_Measured = 2;
+constexpr uint32_t HAS_SCANNER = 0x1000000;
+constexpr int DEFINED = 1, MEASURED = 2;
 StringC NeedsScanner() {
   TPI::InstrumentInfoC info;
-  const bool hasScanner = info.Get() && (info.GetCapabilities() & c_HasScanner);
+  const bool hasScanner = info.Get() && (info.GetCapabilities() & HAS_SCANNER);
   return hasScanner ? NeedsJob() : Text(TXT_NoScanner);
 }
 ODM::DbScanRefC FindDefinedScan() {
   ODM::DbScanIteratorC scans;
   ODM::DbScanExtentC(*GetMeasJob()).Select(scans);
   for (bool more = scans.Last(); more; more = scans.Previous()) {
-    if (scans.GetCurrent()->GetState() == c_Defined) return scans.GetCurrent();
+    if (scans.GetCurrent()->GetState() == DEFINED) return scans.GetCurrent();
   }
   return {};
 }
@@ -199,7 +199,7 @@ bool DefineScan() {
     auto scan = GetMeasJob()->Create<ODM::DbScanC>();
     scan->SetName(Text(TXT_ScanName, int(ODM::DbScanExtentC(*GetMeasJob()).Count())));
     scan->SetTime(BSS::ClockC::Instance().Now());
-    scan->SetState(c_Defined);
+    scan->SetState(DEFINED);
     return true;
   });
 }
@@ -242,7 +242,7 @@ bool MeasureScan() {
     scan->SetPointCount(count);
     scan->SetScanDataFilePath(file.GetScanDataFilePath());
     scan->SetScanDataFileName(file.GetScanDataFileName());
-    scan->SetState(c_Measured);
+    scan->SetState(MEASURED);
     return true;
   });
 }

@@ -6,7 +6,7 @@
 namespace ABL::Screens {
 namespace {
 using SystemT = ODM::DbTransformationSetRefC;
-constexpr int c_None = 0;
+constexpr int NONE = 0;
 
 std::vector<SystemT> GetSystems(ODM::DbDatabaseC* database) {
   std::vector<SystemT> systems;
@@ -45,13 +45,13 @@ void CoordSystemLineC::AddTo(GUI::StandardDialogC& page, int id) {
   m_systems.insert(m_systems.end(), stored.begin(), stored.end());
   m_line = AddLine(page, id, HostText(HOST_CoordinateSystem), LineT::IC_ComboBox);
   auto* box = m_line->GetComboBoxInputCtrl();
-  box->AddItem(HostText(HOST_None), c_None);
+  box->AddItem(HostText(HOST_None), NONE);
   for (size_t i = 0; i < m_systems.size(); ++i) box->AddItem(m_systems[i]->GetName(), int(i) + 1);
   box->SetSelectedId(m_first);
 }
 SystemT CoordSystemLineC::Get() const {
   const int chosen = GetChoice(m_line);
-  return chosen > c_None ? m_systems.at(size_t(chosen - 1)) : SystemT();
+  return chosen > NONE ? m_systems.at(size_t(chosen - 1)) : SystemT();
 }
 bool CoordSystemLineC::IsChanged() const { return GetChoice(m_line) != m_first; }
 

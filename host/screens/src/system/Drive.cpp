@@ -11,7 +11,7 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr int c_Drive = 47, c_Done = 0;
+constexpr int DRIVE = 47, DONE = 0;
 
 // Modal: apps press F1 or F6 on it from a timer.
 class SignInC : public GUI::StandardDialogC {
@@ -98,7 +98,7 @@ class FoldersC : public GUI::TableDialogC {
   OBS::ObserverC m_confirmed{this, &FoldersC::OnConfirmed};
 };
 
-const BusinessFactoryC<VaultnetDriveHelper, c_Drive> s_drive;
+const BusinessFactoryC<VaultnetDriveHelper, DRIVE> s_drive;
 }
 
 void VaultnetDriveHelper::StartAuth(std::function<void(bool)> done) {
@@ -141,7 +141,7 @@ void DriveUploadC::Upload(const std::vector<StringC>& files) {
     VaultnetDriveHelper::CloudItem file;
     file.Name = StringC::FromPath(path.ToPath().filename());
     file.ParentPath = StringC::FromPath(path.ToPath().parent_path()) + StringC(L"/");
-    if (drive.Upload(file, folder, true) == c_Done) continue;
+    if (drive.Upload(file, folder, true) == DONE) continue;
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(TXT_NotUploaded, file.Name));
   }
   if (m_done) m_done();

@@ -22,8 +22,8 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr int c_DataFolder = 1, c_StyleFolder = 4, c_TempFolder = 9;
-constexpr int c_XmlWritten = 8001, c_Yes = 4;
+constexpr int DATA_FOLDER = 1, STYLE_FOLDER = 4, TEMP_FOLDER = 9;
+constexpr int XML_WRITTEN = 8001, YES = 4;
 
 void TellNoFile(GUI::StandardDialogC& page, const FileComboLineCtrlC& files, int folderType) {
   StringC folder;
@@ -39,7 +39,7 @@ class ExportC : public FormC {
  protected:
   void Fill(GUI::StandardDialogC& page) override {
     auto style = std::make_unique<FileComboLineCtrlC>();
-    style->SetFolder(AppSystemInfoC::GetDefaultDevice(), c_StyleFolder);
+    style->SetFolder(AppSystemInfoC::GetDefaultDevice(), STYLE_FOLDER);
     style->SetPattern(L"*.xsl");
     style->SetCaption(Text(TXT_Format));
     m_style = page.AddCtrl(std::move(style));
@@ -48,28 +48,28 @@ class ExportC : public FormC {
     m_file = AddLine(page, 3, HostText(HOST_FileName), LineT::IC_String);
     m_file->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_FileName);
     m_file->GetStringInputCtrl()->SetString(GetMeasJob()->GetJob()->GetName() + StringC(L".txt"));
-    TellNoFile(page, *m_style, c_StyleFolder);
+    TellNoFile(page, *m_style, STYLE_FOLDER);
   }
   bool Take() override {
     auto* sensor = CPI::SensorC::GetInstance();
     StringC folder, temp, error;
     if (m_style->GetFilePath().IsEmpty()) return Tell(Text(TXT_Format));
-    if (!sensor->GetPath(m_device->GetSelectedMemDevice(), c_DataFolder, folder))
+    if (!sensor->GetPath(m_device->GetSelectedMemDevice(), DATA_FOLDER, folder))
       return Tell(HostText(HOST_FileNotWritten));
-    if (!sensor->GetPath(AppSystemInfoC::GetDefaultDevice(), c_TempFolder, temp))
+    if (!sensor->GetPath(AppSystemInfoC::GetDefaultDevice(), TEMP_FOLDER, temp))
       return Tell(HostText(HOST_FileNotWritten));
     StringC name = GetText(m_file);
     name.ReplaceInvalidFileChars();
     const StringC target = folder + name;
     if (std::filesystem::exists(target.ToPath()) &&
         GUI::ShowMessage(GUI::MessageDialogC::MT_Question, HOST_AskOverwrite, HostText(HOST_AskOverwrite, name), 12) !=
-            c_Yes) {
+            YES) {
       return false;
     }
     QVB::Qvb2XmlConfigC config;
     config.database = GetMeasJob();
     config.file = (temp + StringC(L"export.xml")).ToPath();
-    if (QVB::WriteJobXml(config) != c_XmlWritten) return Tell(HostText(HOST_FileNotWritten));
+    if (QVB::WriteJobXml(config) != XML_WRITTEN) return Tell(HostText(HOST_FileNotWritten));
     const auto document = XML::DomC::Load(StringC::FromPath(config.file), error);
     const auto style = XML::DomC::Load(m_style->GetFilePath(), error);
     const bool isWritten = document && style && document->Transform(*style, target, error, GUI::AskUserToGoOn());
@@ -157,11 +157,11 @@ class ImportC : public FormC {
  protected:
   void Fill(GUI::StandardDialogC& page) override {
     auto file = std::make_unique<FileComboLineCtrlC>();
-    file->SetFolder(AppSystemInfoC::GetDefaultDevice(), c_DataFolder);
+    file->SetFolder(AppSystemInfoC::GetDefaultDevice(), DATA_FOLDER);
     file->SetPattern(L"*.xml");
     file->SetCaption(HostText(HOST_File));
     m_file = page.AddCtrl(std::move(file));
-    TellNoFile(page, *m_file, c_DataFolder);
+    TellNoFile(page, *m_file, DATA_FOLDER);
   }
   bool Take() override {
     const StringC path = m_file->GetFilePath();

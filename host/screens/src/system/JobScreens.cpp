@@ -12,7 +12,7 @@
 
 namespace ABL::Screens {
 namespace {
-constexpr int c_Yes = 4;
+constexpr int YES = 4;
 
 class NewJobC : public FormC {
  public:
@@ -101,7 +101,7 @@ class DeleteJobC : public FormC {
   void Fill(GUI::StandardDialogC& page) override { m_job = AddJobLine(page, AppSystemInfoC::JM_None); }
   bool Take() override {
     const auto* info = m_job->GetJobBox()->GetSelectedDbInfo();
-    if (!info || GUI::ShowHostMessage(MESSAGE_AskDelete, 0, info->GetJobName()) != c_Yes) return false;
+    if (!info || GUI::ShowHostMessage(MESSAGE_AskDelete, 0, info->GetJobName()) != YES) return false;
     if (JobManagementControllerC::DeleteJob(info, m_job->GetJobBox()->GetSelectedDevice())) return true;
     m_page->SetMessageText(Text(TXT_JobInUse));
     return false;
@@ -159,7 +159,7 @@ class ImportDesignC : public FormC {
  protected:
   void Fill(GUI::StandardDialogC& page) override {
     StringC data;
-    CPI::SensorC::GetInstance()->GetPath(AppSystemInfoC::GetDefaultDevice(), c_DataFolder, data);
+    CPI::SensorC::GetInstance()->GetPath(AppSystemInfoC::GetDefaultDevice(), DATA_FOLDER, data);
     m_folder = data.ToPath() / "Design";
     m_file = AddLine(page, 1, HostText(HOST_File), LineT::IC_ComboBox);
     std::error_code error;
@@ -207,7 +207,7 @@ class ImportDesignC : public FormC {
   }
 
  private:
-  static constexpr int c_DataFolder = 1;
+  static constexpr int DATA_FOLDER = 1;
   std::filesystem::path m_folder;
   LineT *m_file = nullptr, *m_role = nullptr;
 };

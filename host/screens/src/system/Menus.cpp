@@ -55,8 +55,8 @@ using namespace Screens;
 enum { DLG_Menu = 1, ENTRY_Jobs = 1, ENTRY_Settings = 2 };
 
 // What the field software itself offers beside the apps: data, survey, stake-out, station setup, inverse, export.
-constexpr std::array c_HostApps{600, 10000, 10005, 780, 12202, 1004, 14003};
-constexpr std::array c_Imports{14003, 15007};  // they bring a job along
+constexpr std::array HOST_APPS{600, 10000, 10005, 780, 12202, 1004, 14003};
+constexpr std::array IMPORTS{14003, 15007};  // they bring a job along
 
 [[maybe_unused]] const bool s_word = (GUI::ScriptC::AddWord("main",
                                                             [](GUI::ScriptC& script, std::string_view) {
@@ -77,7 +77,7 @@ void MainMenuC::OnInitController() {
     constexpr int firstApp = 15000;
     if (id >= firstApp) apps.emplace(AppLibrariesC::GetName(id), id);
   }
-  for (const int id : c_HostApps) {
+  for (const int id : HOST_APPS) {
     if (CommandFactoryContainerC::Instance()->GetFactory(id)) {
       menu->AddItem({}, {}, AppLibrariesC::GetName(id), {}, nullptr, id);
     }
@@ -89,7 +89,7 @@ void MainMenuC::OnInitController() {
 }
 void MainMenuC::OnChosen(int, int entry) {
   const bool isApp = entry != ENTRY_Jobs && entry != ENTRY_Settings;
-  const bool needsJob = isApp && std::find(c_Imports.begin(), c_Imports.end(), entry) == c_Imports.end();
+  const bool needsJob = isApp && std::find(IMPORTS.begin(), IMPORTS.end(), entry) == IMPORTS.end();
   if (needsJob && !HasJobInUse()) {  // what is measured would be lost
     entry = ENTRY_Jobs;
   } else if (isApp) {

@@ -112,7 +112,7 @@ class UserKeysPageC : public FormC {
     std::multimap<StringC, int> commands;
     for (const int id : CommandFactoryContainerC::Instance()->GetIds())
       commands.emplace(AppLibrariesC::GetName(id), id);
-    for (int key = c_First; key <= c_Last; ++key) {
+    for (int key = FIRST; key <= LAST; ++key) {
       LineT* line = AddLine(page, key, StringC(L"F") + StringC(std::to_wstring(key)), LineT::IC_ComboBox);
       line->GetComboBoxInputCtrl()->AddItem(HostText(HOST_None), 0);
       for (const auto& [name, id] : commands) line->GetComboBoxInputCtrl()->AddItem(name, id);
@@ -121,12 +121,12 @@ class UserKeysPageC : public FormC {
     }
   }
   bool Take() override {
-    for (int key = c_First; key <= c_Last; ++key) UserKeysC::SetCommand(key, GetChoice(m_keys[size_t(key - c_First)]));
+    for (int key = FIRST; key <= LAST; ++key) UserKeysC::SetCommand(key, GetChoice(m_keys[size_t(key - FIRST)]));
     return true;
   }
 
  private:
-  static constexpr int c_First = 7, c_Last = 12;
+  static constexpr int FIRST = 7, LAST = 12;
   std::vector<LineT*> m_keys;
 };
 

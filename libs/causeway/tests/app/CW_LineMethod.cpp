@@ -22,7 +22,7 @@ enum {
   LNI_TogglesSide = 195,
   LNI_CutFill = 198
 };
-constexpr double c_lineLength = 10;
+constexpr double LINE_LENGTH = 10;
 
 const ObjectWizardModelC& GetTask() { return *ConfigContainerC::Instance()->GetActiveObjectWizardModel(); }
 bool UsesManualHeight() {
@@ -39,9 +39,9 @@ RCL::DoubleC GetStakeOffset(const SetoutModelC& model) {
 class LineInfoC : public InfoPageConfigC {
  public:
   LineInfoC() : InfoPageConfigC(SO_Line, L_CW_LIST_INFO_STAKE_CHO_TOK) {
-    static constexpr std::array c_items{int(MVI_StkOutGoInOut), int(MVI_StkOutGoLftRgt), int(ABL::SMC_TYP_Separator),
-                                        int(MVI_DelVosPntStk),  int(LNI_ToReference),    int(LNI_AboveReference),
-                                        int(MVI_ActSta)};
+    static constexpr std::array ITEMS{int(MVI_StkOutGoInOut), int(MVI_StkOutGoLftRgt), int(ABL::SMC_TYP_Separator),
+                                      int(MVI_DelVosPntStk),  int(LNI_ToReference),    int(LNI_AboveReference),
+                                      int(MVI_ActSta)};
     AddStakeOutInfoMaskItems();
     AddInfoMaskItem(ABL::SMC_TYP_Separator, 0);
     AddInfoMaskItem(ABL::SMC_TYP_UnusedLine, 0);
@@ -49,7 +49,7 @@ class LineInfoC : public InfoPageConfigC {
                      int(MVI_ActSta), int(MVI_ActHosPntCtl)}) {
       AddInfoMaskItem(item, CW_APP_ID);
     }
-    for (unsigned short line = 0; line < c_items.size(); ++line) SetDfltInfoLineId(line, c_items[line]);
+    for (unsigned short line = 0; line < ITEMS.size(); ++line) SetDfltInfoLineId(line, ITEMS[line]);
     LoadInfoMask();
   }
 };
@@ -109,7 +109,7 @@ GMP::LineC LineMethodC::GetDefinedSection() const {
   const GMP::Point3DC base = model.GetPt3D(MVI_RefPoint);
   GMP::LineC section;
   if (model.GetChainage(MVI_DefSta).IsValid() && base.HasPlan())
-    QTN_ASSERT(section.Create(base, model.GetDouble(LNI_Across).GetDbl(), c_lineLength) == 0);
+    QTN_ASSERT(section.Create(base, model.GetDouble(LNI_Across).GetDbl(), LINE_LENGTH) == 0);
   return section;
 }
 
@@ -140,7 +140,7 @@ void LineMethodC::StorePlace(int eastItem, const GMP::LineC& section, const Plac
 // ---- Calculation
 
 int LineMethodC::CalcDesignPoint(bool dropLineInfo) {
-  constexpr int c_notStationed = 6;
+  constexpr int NOT_STATIONED = 6;
   SetoutModelC& model = *GetSetoutModel();
   const auto line = PtrCast<RoadStringlineC>(GetTask().GetSelectedLine(ObjectWizardModelC::LINE_Mid));
   if (dropLineInfo) InvalidatePolyline3DInfo();
@@ -152,7 +152,7 @@ int LineMethodC::CalcDesignPoint(bool dropLineInfo) {
   PlaceS stake = GetPlace(node);
   if (!stake.Offset.IsValid()) {
     model.SetStr(MVI_Message2, line->GetName());
-    return c_notStationed;
+    return NOT_STATIONED;
   }
   if (UsesManualHeight()) stake.Height = model.GetDouble(LNI_ManualHeight) + model.GetDouble(MVI_ShiftVert);
   stake.Offset += GetStakeOffset(model), stake.Height += model.GetDouble(MVI_DefVosStkRef);

@@ -19,17 +19,17 @@ const ObjectWizardModelC& GetTask() { return *ConfigContainerC::Instance()->GetA
 class SlopeInfoC : public InfoPageConfigC {
  public:
   SlopeInfoC() : InfoPageConfigC(SO_ManualSlope, L_CW_LIST_INFO_STAKE_MAN_SLOPE_TOK) {
-    static constexpr std::array c_items{int(MVI_DelHosPntStk), int(MVI_DelVosPntStk), int(SLI_ToHinge),
-                                        int(SLI_AboveHinge),   int(MVI_ActRatSlp),    int(MVI_ActSta),
-                                        int(SLI_ToSlope),      int(SLI_AboveSlope),   int(MVI_ActHosPntCtl)};
+    static constexpr std::array ITEMS{int(MVI_DelHosPntStk), int(MVI_DelVosPntStk), int(SLI_ToHinge),
+                                      int(SLI_AboveHinge),   int(MVI_ActRatSlp),    int(MVI_ActSta),
+                                      int(SLI_ToSlope),      int(SLI_AboveSlope),   int(MVI_ActHosPntCtl)};
     AddStakeOutInfoMaskItems();
-    for (int item : c_items) AddInfoMaskItem(item, CW_APP_ID);
+    for (int item : ITEMS) AddInfoMaskItem(item, CW_APP_ID);
     AddInfoMaskItem(ABL::SMC_TYP_Separator, 0);
     AddInfoMaskItem(ABL::SMC_TYP_UnusedLine, 0);
     unsigned short line = 0;
     for (int item : {int(MVI_StkOutGoInOut), int(MVI_StkOutGoLftRgt), int(ABL::SMC_TYP_Separator)})
       SetDfltInfoLineId(line++, item);
-    for (size_t i = 0; i < 6; ++i) SetDfltInfoLineId(line++, c_items[i]);
+    for (size_t i = 0; i < 6; ++i) SetDfltInfoLineId(line++, ITEMS[i]);
     LoadInfoMask();
   }
 };

@@ -23,8 +23,8 @@ class RatioLineC : public DistanceInComboLineC {
 
 SlopePageC::SlopePageC() {
   ObjectWizardModelC& task = *ConfigContainerC::Instance()->GetActiveObjectWizardModel();
-  constexpr int c_catchPoints = -1;
-  task.SetApplyAdvancedSlope(true), task.SetSlopeMethod(c_catchPoints);
+  constexpr int CATCH_POINTS = -1;
+  task.SetApplyAdvancedSlope(true), task.SetSlopeMethod(CATCH_POINTS);
   for (auto line : {ObjectWizardModelC::LINE_LftSlope, ObjectWizardModelC::LINE_RgtSlope})
     task.SetSelectedLine({}, line);  // of a layer that was staked before
   m_choice.Update(true);

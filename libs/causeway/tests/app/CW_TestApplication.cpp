@@ -98,8 +98,8 @@ TestApplicationC::TestApplicationC()
           [] { return CanExecute(CMD_SinglePoint); }, CM_STAKE_INDIVIDUAL_POINT_TOK) {
   QTN_ASSERT(ConfigContainerC::Instance()->AddConfig(std::make_unique<TunnelTestConfigC>()));
   const auto tunnelSettings = MakePtr<CWT::TunnelConfigModelC>();
-  constexpr short c_profileLimits = 6;
-  tunnelSettings->SetItemVal(RoadConfigModelC::MI_nQualityCheckType, c_profileLimits);
+  constexpr short PROFILE_LIMITS = 6;
+  tunnelSettings->SetItemVal(RoadConfigModelC::MI_nQualityCheckType, PROFILE_LIMITS);
   ModelManagerC::Instance()->AddModel(MODEL_TunnelConfiguration, tunnelSettings);
   ModelManagerC::Instance()->AddModel(MODEL_TunnelObjectWizard, MakePtr<CWT::TunnelObjectWizardModelC>());
   QTN_ASSERT(ConfigContainerC::Instance()->AddConfig(std::make_unique<RoadTestConfigC>()));

@@ -12,10 +12,10 @@ namespace {
 class StakeLayerInfoC : public InfoPageConfigC {
  public:
   StakeLayerInfoC() : InfoPageConfigC(SO_Layer, L_CW_LIST_INFO_STAKE_LAYER_TOK) {
-    static constexpr std::array c_items{int(MVI_ActSta),       int(MVI_ActHosPntCtl), int(MVI_DelSta),
-                                        int(MVI_DelHosPntStk), int(MVI_DelVosPntStk), int(MVI_ActVosPntLay)};
+    static constexpr std::array ITEMS{int(MVI_ActSta),       int(MVI_ActHosPntCtl), int(MVI_DelSta),
+                                      int(MVI_DelHosPntStk), int(MVI_DelVosPntStk), int(MVI_ActVosPntLay)};
     AddStakeOutInfoMaskItems();
-    for (int item : c_items) AddInfoMaskItem(item, CW_APP_ID);
+    for (int item : ITEMS) AddInfoMaskItem(item, CW_APP_ID);
     AddInfoMaskItem(ABL::SMC_TYP_Separator, 0);
     AddInfoMaskItem(ABL::SMC_TYP_UnusedLine, 0);
     unsigned short line = 0;
@@ -48,8 +48,8 @@ namespace {
 class TunnelInfoC : public InfoPageConfigC {
  public:
   TunnelInfoC(int setoutType, int nameToken) : InfoPageConfigC(setoutType, nameToken) {
-    static constexpr std::array c_items{int(MVI_ActSta), int(MVI_ActHosPntCtl), int(MVI_ActVosPntCtl),
-                                        int(MVI_ActProfileDiff), int(MVI_ActDistFromTop)};
+    static constexpr std::array ITEMS{int(MVI_ActSta), int(MVI_ActHosPntCtl), int(MVI_ActVosPntCtl),
+                                      int(MVI_ActProfileDiff), int(MVI_ActDistFromTop)};
     if (setoutType < SO_CheckLine) AddStakeOutInfoMaskItems();
     AddInfoMaskItem(ABL::SMC_TYP_UnusedLine, 0);
     unsigned short line = 0;
@@ -58,7 +58,7 @@ class TunnelInfoC : public InfoPageConfigC {
       for (int item : {int(MVI_StkOutGoInOut), int(MVI_StkOutGoLftRgt), int(MVI_DelVosPntStk)})
         SetDfltInfoLineId(line++, item);
     }
-    for (int item : c_items) AddInfoMaskItem(item, CW_APP_ID), SetDfltInfoLineId(line++, item);
+    for (int item : ITEMS) AddInfoMaskItem(item, CW_APP_ID), SetDfltInfoLineId(line++, item);
     LoadInfoMask();
   }
 };
@@ -78,8 +78,8 @@ std::vector<std::unique_ptr<SetoutMethodI>> MakeTunnelMethods() {
 }
 }
 const StringC& TunnelPanelInfoC::GetTitle(int panelId) {
-  constexpr int c_firstOfMeasuring = 20, c_lastOfMeasuring = 24, c_measuring = 10;
-  if (panelId != c_measuring && (panelId < c_firstOfMeasuring || panelId > c_lastOfMeasuring))
+  constexpr int FIRST_OF_MEASURING = 20, LAST_OF_MEASURING = 24, MEASURING = 10;
+  if (panelId != MEASURING && (panelId < FIRST_OF_MEASURING || panelId > LAST_OF_MEASURING))
     return PanelInfoC::GetTitle(panelId);
   const InfoPageConfigC* page = ConfigContainerC::Instance()->GetActiveInfoPageConfig();
   m_name = page ? StringC(CW_APP_ID, unsigned(page->GetSetoutNameTok())) : StringC();
@@ -102,8 +102,8 @@ float TpsRoadModelC::GetVerticalOffset() const {
   return survey ? float(survey->GetTargetOffset().up) : 0;
 }
 void TpsRoadModelC::OnMeasurementReceived(int event, int value) {
-  constexpr int c_tracking = 2;
-  m_isContinuous = GetSurveyModel()->GetMeasState() == c_tracking;
+  constexpr int TRACKING = 2;
+  m_isContinuous = GetSurveyModel()->GetMeasState() == TRACKING;
   RoadModelC::OnMeasurementReceived(event, value);
 }
 
