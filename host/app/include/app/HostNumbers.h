@@ -19,7 +19,7 @@ enum HostCommandT {
 
   // ---- Station setup
   CMD_FUNC_CONTINUE_OPEN_SETUP = 44,  // goes on with one that was left open
-  CMD_FUNC_START_NEW_SETUP = 780,     // application 10070
+  CMD_FUNC_START_NEW_SETUP = 780,     // application APP_SETUP
   CMD_SETUP_KNOWN_POINT = 783,
   CMD_RESECTION = 786,
 
@@ -31,7 +31,7 @@ enum HostCommandT {
   CMD_TYPE_FREE_CODE = 32,                 // makes one in the job and stores it
   CMD_FUNC_CREATE_NEW_LINE_QUICK_ID = 38,  // opens a line with the code in QuickFeatureC
   CMD_FUNC_CREATE_NEW_AREA_QUICK_ID = 39,
-  CMD_INVERSE = 12202,  // application 10020
+  CMD_INVERSE = 12202,  // application APP_INVERSE
 
   // ---- Scans and pictures
   CMD_DEFINE_SCAN = 650,   // leaves a scan record in state 1
@@ -46,6 +46,24 @@ enum HostCommandT {
   CMD_INTERFACES = 215,
   CMD_INTERNET = 764,
   CMD_SKY_PLOT = 411,
+};
+
+// For GUI::AppMgntC, and as the owner of texts.
+enum HostApplicationT {
+  APP_FIRST = 10000,  // with APP_LAST for GetCount: any app
+  APP_STAKEOUT = CMD_STAKEOUT,
+  APP_INVERSE = 10020,
+  APP_SETUP = 10070,
+  APP_LAST = 65535,
+};
+
+// For BusinessContainerC::GetBusiness. Their classes stand in measure/Business.h and screens/Drive.h.
+enum HostBusinessT {
+  BUSINESS_GNSS_POSITION = 0,  // GpsPositionHelperI
+  BUSINESS_TPS_SENSOR = 6,     // TpsSensorHelperI
+  BUSINESS_TPS_POSITION = 7,   // TpsPositionHelperI
+  BUSINESS_TURN = 10,          // TpsPositI
+  BUSINESS_DRIVE = 47,         // VaultnetDriveHelper
 };
 
 // For ControllerFactoryContainerC::Create. The controller comes uninitialised: set its title, change the options of its
@@ -70,10 +88,8 @@ enum HostControllerT {
   // ---- Others
   CTL_SKETCH = 142,  // stored as an image of the job
   // Both take an ABL::DataExchangeC. Stake-out: ManStake, ManStore, StoreClose, StkPos, StnPos, HideFK5, HideSHFK3
-  // (bool),
-  // MainTitle (text), StkPosE/N/H, StnPosE/N/H (double), StkPosSysK, StkPosDatK, StkPosHtK, DtmUse (int). Setup:
-  // dDefInstHgt
-  // (double), eRunningMode (int), strPointCodeName (text).
+  // (bool), MainTitle (text), StkPosE/N/H, StnPosE/N/H (double), StkPosSysK, StkPosDatK, StkPosHtK, DtmUse (int).
+  // Setup: dDefInstHgt (double), eRunningMode (int), strPointCodeName (text).
   CTL_STAKE_POINT = 1002,
   CTL_QUICK_SETUP = 2499,  // there only when the app with it is installed
 };
