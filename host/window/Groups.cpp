@@ -1,11 +1,15 @@
 #include "Groups.h"
 
+#include "app/HostNumbers.h"
+
 namespace WND {
 GroupT GetGroup(int entry) {
   using enum GroupT;
   static const std::map<GroupT, std::set<int>> groups = {
       {System, {1, 2}},
-      {Surveying, {600, 780, 1004, 10000, 10005, 12202, 14003}},
+      {Surveying,
+       {ABL::CMD_DATA_MANAGEMENT, ABL::CMD_FUNC_START_NEW_SETUP, ABL::CMD_EXPORTS, ABL::CMD_SURVEY, ABL::CMD_STAKEOUT,
+        ABL::CMD_INVERSE, ABL::CMD_IMPORT_XML}},
       {StakeOut, {15015, 15016, 15021, 15038, 15049, 15054, 16000, 16026}},
       {Inspection, {15018, 15030, 15035, 15039, 15041}},
       {Stations, {15025, 15027, 15029, 15031, 15043, 15046, 15061, 16007, 16022, 16025}},

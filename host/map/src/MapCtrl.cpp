@@ -324,8 +324,7 @@ bool GeospatialViewCtrlSetupHelperC::SetupTemplate4(GeospatialViewCtrlC& map, co
 }
 bool GeospatialViewCtrlSetupHelperC::SetupTemplate8(GeospatialViewCtrlC& map, const ABL::JobHelperRefC& volume,
                                                     const JobVecT& jobs) {
-  constexpr int OVERVIEW_CAMERA = 514;
-  const bool camera = CPI::Sensor()->HasFeature(OVERVIEW_CAMERA);
+  const bool camera = CPI::Sensor()->HasFeature(CPI::FEATURE_OverviewCamera);
   const AppDataViewSetC views{
       {GSV_Plan, true, true, true}, {GSV_Orbital, true, true, true}, {camera ? GSV_Camera : GSV_None}};
   if (!SetUp(map, views, volume, jobs)) return false;

@@ -3,6 +3,7 @@
 #include "Camera.h"
 #include "Instrument.h"
 #include "Receiver.h"
+#include "app/HostNumbers.h"
 #include "base/Cpi.h"
 #include "measure/Setup.h"
 
@@ -84,10 +85,10 @@ class FactoryC : public BusinessFactoryC<T, Id> {
  public:
   bool IsPermitted() const override { return Gnss ? SIM::Scene().hasReceiver : SIM::Scene().hasTps; }
 };
-const FactoryC<GpsPositionHelperC, 0, true> s_gpsPosition;
-const FactoryC<TpsSensorHelperC, 6, false> s_tpsSensor;
-const FactoryC<TpsPositionHelperC, 7, false> s_tpsPosition;
-const FactoryC<TpsPositC, 10, false> s_tpsPosit;
+const FactoryC<GpsPositionHelperC, BUSINESS_GNSS_POSITION, true> s_gpsPosition;
+const FactoryC<TpsSensorHelperC, BUSINESS_TPS_SENSOR, false> s_tpsSensor;
+const FactoryC<TpsPositionHelperC, BUSINESS_TPS_POSITION, false> s_tpsPosition;
+const FactoryC<TpsPositC, BUSINESS_TURN, false> s_tpsPosit;
 }
 
 // ---- handheld laser meter

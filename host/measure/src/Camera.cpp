@@ -6,6 +6,7 @@
 #include "Instrument.h"
 #include "MeasBase.h"
 #include "app/Helpers.h"
+#include "base/Cpi.h"
 #include "geometry/Mat.h"
 #include "measure/Business.h"
 #include "measure/Setup.h"
@@ -74,7 +75,9 @@ bool WriteJpeg(const std::filesystem::path& file, int width, int height, const s
 }
 
 bool HasCamera(CFA::CameraT camera) {
-  return SIM::Scene().hasTps && SIM::Scene().features.count(camera == CFA::CT_Overview ? 514 : 515) > 0;
+  return SIM::Scene().hasTps &&
+         SIM::Scene().features.count(camera == CFA::CT_Overview ? CPI::FEATURE_OverviewCamera
+                                                                : CPI::FEATURE_TelescopeCamera) > 0;
 }
 
 void CameraC::SetLinkImageHandler(std::unique_ptr<ABL::LinkImageHandlerI> handler) { m_handler = std::move(handler); }

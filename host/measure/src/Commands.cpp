@@ -4,6 +4,7 @@
 #include "Instrument.h"
 #include "Receiver.h"
 #include "Texts.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/Cpi.h"
 #include "base/HostTexts.h"
@@ -18,6 +19,7 @@
 
 namespace {
 using TPI::InstrumentC;
+using enum ABL::HostCommandT;
 
 bool Ended(int command) {
   GUI::AppMgntC::Instance()->CommandEnded(command);
@@ -45,13 +47,13 @@ bool ToggleLock() {
   const bool on = instrument.IsLocked();
   if (!config.SetATRMode(on ? TPI::MeasDataC::AM_On : TPI::MeasDataC::AM_Lock) || !config.Activate()) return false;
   if (!on && !instrument.Lock()) TBL::MeasErrorHandlerC::Ask(TPI::ME_ATRNoPrismFoundSmallRange, TBL::ES_Lock, true);
-  return Ended(23);
+  return Ended(CMD_LOCK);
 }
 
 bool ToggleFineAiming() {
   TPI::MeasConfigC config;
   return config.Get() && config.SetATRMode(config.GetATRMode() == TPI::MeasDataC::AM_Off ? 1 : 0) &&
-         config.Activate() && Ended(49);
+         config.Activate() && Ended(CMD_FUNC_ULTRA_FINE_AIM_TOGGLE_ID);
 }
 
 // Search window, then the search.
@@ -157,24 +159,33 @@ struct CommandS {
 };
 const std::vector<CommandS>& Commands() {
   static const std::vector<CommandS> commands{
-      {1, [] { return InstrumentC::Instance().Aim(Reporting(1, TBL::ES_Aiming)); }, Needs(TPI::CAP_Aiming)},
-      {2, [] { return InstrumentC::Instance().ChangeFace(Reporting(2, TBL::ES_Positioning)); }, Needs(TPI::CAP_Motors)},
-      {12, [] { return TPI::Sensor()->SetGuideLight(!TPI::Sensor()->IsGuideLightOn()) == 0 && Ended(12); }, Needs(0)},
-      {23, ToggleLock, Needs(TPI::CAP_Lock)},
-      {26, [] { return InstrumentC::Instance().Search(1, Reporting(26, TBL::ES_Aiming)); }, Needs(TPI::CAP_Search)},
-      {47, [] { return InstrumentC::Instance().Search(2, Reporting(47, TBL::ES_Aiming)); }, Needs(TPI::CAP_Search)},
-      {31,
+      {CMD_FINE_AIM, [] { return InstrumentC::Instance().Aim(Reporting(CMD_FINE_AIM, TBL::ES_Aiming)); },
+       Needs(TPI::CAP_Aiming)},
+      {CMD_FUNC_CHANGE_FACE_ID,
+       [] { return InstrumentC::Instance().ChangeFace(Reporting(CMD_FUNC_CHANGE_FACE_ID, TBL::ES_Positioning)); },
+       Needs(TPI::CAP_Motors)},
+      {CMD_GUIDE_LIGHT,
+       [] { return TPI::Sensor()->SetGuideLight(!TPI::Sensor()->IsGuideLightOn()) == 0 && Ended(CMD_GUIDE_LIGHT); },
+       Needs(0)},
+      {CMD_LOCK, ToggleLock, Needs(TPI::CAP_Lock)},
+      {CMD_SEARCH_RIGHT, [] { return InstrumentC::Instance().Search(1, Reporting(CMD_SEARCH_RIGHT, TBL::ES_Aiming)); },
+       Needs(TPI::CAP_Search)},
+      {CMD_SEARCH_LEFT, [] { return InstrumentC::Instance().Search(2, Reporting(CMD_SEARCH_LEFT, TBL::ES_Aiming)); },
+       Needs(TPI::CAP_Search)},
+      {CMD_LASER_POINTER,
        [] {
          auto* sensor = TPI::Sensor();
          return (sensor->IsLaserPointerOn() ? sensor->DeactivateLaserPointer() : sensor->ActivateLaserPointer()) == 0 &&
-                Ended(31);
+                Ended(CMD_LASER_POINTER);
        },
        Needs(TPI::CAP_LaserPointer)},
-      {44, [] { return ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(780); },
+      {CMD_FUNC_CONTINUE_OPEN_SETUP,
+       [] { return ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_FUNC_START_NEW_SETUP); },
        [] { return TBL::STP::SetupHelperC::CanContinueOpenSetup(); }},
-      {49, ToggleFineAiming, Needs(TPI::CAP_Aiming)},
-      {225, [] { return Show(std::make_unique<SearchWindowControllerC>(), 225); }, Needs(TPI::CAP_Search)},
-      {411, [] { return Show(std::make_unique<SatellitesControllerC>(), 411); },
+      {CMD_FUNC_ULTRA_FINE_AIM_TOGGLE_ID, ToggleFineAiming, Needs(TPI::CAP_Aiming)},
+      {CMD_SEARCH_WINDOW, [] { return Show(std::make_unique<SearchWindowControllerC>(), CMD_SEARCH_WINDOW); },
+       Needs(TPI::CAP_Search)},
+      {CMD_SKY_PLOT, [] { return Show(std::make_unique<SatellitesControllerC>(), CMD_SKY_PLOT); },
        [] { return SIM::Scene().hasReceiver; }},
   };
   return commands;

@@ -3,6 +3,7 @@
 #include "Scene.h"
 #include "Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
 #include "job/Transaction.h"
@@ -76,6 +77,6 @@ ODM::DbApplicationRefC CreateApplicationRecord(const StringC& name, int kind, in
 }
 
 std::unique_ptr<GUI::ControllerC> CreatePointEditor(SurveyModelC* model) {
-  return ControllerFactoryContainerC::Instance()->Create(150, model);
+  return ControllerFactoryContainerC::Instance()->Create(CTL_AVERAGE, model);
 }
 }

@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "base/Clock.h"
+#include "base/Cpi.h"
 #include "geometry/Cvt.h"
 #include "measure/Sensor.h"
 #include "measure/Sim.h"
@@ -39,9 +40,12 @@ struct SceneS {
   int failError = TPI::ME_Void, failCount = 0;
 
   bool hasTps = true, hasReceiver = true;
-  uint32_t capabilities = 0x5011A3A;
+  uint32_t capabilities = TPI::CAP_Distance | TPI::CAP_Motors | TPI::CAP_Aiming | TPI::CAP_Lock |
+                          TPI::CAP_LaserPointer | TPI::CAP_Search | TPI::CAP_PreciseMode | TPI::CAP_SearchAfterAiming |
+                          TPI::CAP_Scanner | TPI::CAP_OwnHeight;
   int typeNumber = 60;
-  std::set<unsigned> features{104, 107, 514, 515};
+  std::set<unsigned> features{CPI::FEATURE_RunningGnssIds, CPI::FEATURE_FullStakeout, CPI::FEATURE_OverviewCamera,
+                              CPI::FEATURE_TelescopeCamera};
   int solution = 4;  // of the receiver: 4 fixed, 3 float, 2 code, 0 none
   CVT::CoordSystemDefC system;
 

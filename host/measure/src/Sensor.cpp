@@ -94,8 +94,8 @@ const bool s_source = AtLoad([] {
     out.sensorKind = scene.hasTps ? 2 : 1;
     out.features = scene.features;
     if (!scene.hasTps) {
-      out.features.erase(514);
-      out.features.erase(515);
+      out.features.erase(CPI::FEATURE_OverviewCamera);
+      out.features.erase(CPI::FEATURE_TelescopeCamera);
     }
   });
 });

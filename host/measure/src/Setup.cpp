@@ -5,6 +5,7 @@
 #include "MeasBase.h"
 #include "Texts.h"
 #include "app/Helpers.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "base/Log.h"
@@ -42,7 +43,7 @@ bool SetupHelperC::ActivateSurveyConfig() {
 }
 
 bool SetupHelperC::ResetBacksight() {
-  auto controller = ABL::ControllerFactoryContainerC::Instance()->Create(145);
+  auto controller = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_CHECK_BACKSIGHT);
   if (!controller) return false;
   auto app = std::make_unique<GUI::SingleControllerAppC>();
   return app->SetController(std::move(controller)) && GUI::AppMgntC::Instance()->SetActiveApp(std::move(app));

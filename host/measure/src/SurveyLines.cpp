@@ -4,6 +4,7 @@
 #include "Instrument.h"
 #include "MeasBase.h"
 #include "Texts.h"
+#include "app/HostNumbers.h"
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
@@ -240,37 +241,41 @@ void TakeReflector(LineC& line, ModelC& model) {
 constexpr unsigned RECOMMENDED_EPOCHS = 5;
 
 const SurveyLineS LINES[] = {
-    {230, HOST_PointId, LineC::IC_String, FO_Model, Is<PointIdModelC>,
+    {LINE_POINT_ID, HOST_PointId, LineC::IC_String, FO_Model, Is<PointIdModelC>,
      [](LineC& l, ModelC& m) { l.GetStringInputCtrl()->SetString(As<PointIdModelC>(m).GetPointId()); },
      [](LineC& l, ModelC& m) {
        const StringC id = l.GetStringInputCtrl()->GetString();
        if (!(id == As<PointIdModelC>(m).GetPointId())) As<PointIdModelC>(m).SetPointId(id, true);
      }},
-    {227, HOST_Code, LineC::IC_ComboBoxDyn, FO_Model, Is<SurveyModelC>, ShowCode, TakeCode},
-    {127, HOST_Attribute, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<0>, TakeAttribute<0>},
-    {128, HOST_Attribute, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<1>, TakeAttribute<1>},
-    {129, HOST_Attribute, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<2>, TakeAttribute<2>},
-    {130, HOST_Attribute, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<3>, TakeAttribute<3>},
-    {229, HOST_CodeDescription, LineC::IC_String, FO_Model, Is<SurveyModelC>,
+    {LINE_CODE, HOST_Code, LineC::IC_ComboBoxDyn, FO_Model, Is<SurveyModelC>, ShowCode, TakeCode},
+    {LINE_FIRST_ATTRIBUTE, HOST_Attribute, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<0>,
+     TakeAttribute<0>},
+    {LINE_FIRST_ATTRIBUTE + 1, HOST_Attribute, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<1>,
+     TakeAttribute<1>},
+    {LINE_FIRST_ATTRIBUTE + 2, HOST_Attribute, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<2>,
+     TakeAttribute<2>},
+    {LINE_FIRST_ATTRIBUTE + 3, HOST_Attribute, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<3>,
+     TakeAttribute<3>},
+    {LINE_CODE_DESCRIPTION, HOST_CodeDescription, LineC::IC_String, FO_Model, Is<SurveyModelC>,
      [](LineC& l, ModelC& m) {
        const auto code = As<SurveyModelC>(m).GetCode();
        l.GetStringInputCtrl()->SetString(code.IsValid() ? code->GetDescription() : StringC());
      },
      nullptr},
-    {233, HOST_Quality2D, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>, ShowQuality<2>, nullptr},
-    {234, HOST_Quality3D, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>, ShowQuality<3>, nullptr},
-    {340, HOST_AntennaHeight, LineC::IC_Distance, FO_Model, Is<GBL::SurveyModelC>,
+    {LINE_QUALITY_2D, HOST_Quality2D, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>, ShowQuality<2>, nullptr},
+    {LINE_QUALITY_3D, HOST_Quality3D, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>, ShowQuality<3>, nullptr},
+    {LINE_ANTENNA_HEIGHT, HOST_AntennaHeight, LineC::IC_Distance, FO_Model, Is<GBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, As<GBL::SurveyModelC>(m).GetAntennaSettings().reading); },
      [](LineC& l, ModelC& m) { As<GBL::SurveyModelC>(m).SetAntennaHeight(float(l.GetValueInputCtrl()->GetValue())); }},
-    {345, HOST_PositionsTaken, LineC::IC_Int, FO_Model, Is<GBL::SurveyModelC>,
+    {LINE_POSITIONS_TAKEN, HOST_PositionsTaken, LineC::IC_Int, FO_Model, Is<GBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, As<GBL::SurveyModelC>(m).GetEpoch().GetEpochCount()); }, nullptr},
-    {346, HOST_TimeLeft, LineC::IC_Int, FO_Model, Is<GBL::SurveyModelC>,
+    {LINE_POSITIONS_LEFT, HOST_TimeLeft, LineC::IC_Int, FO_Model, Is<GBL::SurveyModelC>,
      [](LineC& l, ModelC& m) {
        const unsigned taken = As<GBL::SurveyModelC>(m).GetEpoch().GetEpochCount();
        ShowNumber(l, true, taken < RECOMMENDED_EPOCHS ? RECOMMENDED_EPOCHS - taken : 0);
      },
      nullptr},
-    {421, HOST_ReflectorHeight, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
+    {LINE_REFLECTOR_HEIGHT, HOST_ReflectorHeight, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, ConfigOf(m).GetReflectorHeight()); },
      [](LineC& l, ModelC& m) {
        const double height = l.GetValueInputCtrl()->GetValue();
@@ -279,10 +284,10 @@ const SurveyLineS LINES[] = {
        config.SetReflectorHeight(float(height));
        Activate(m, config);
      }},
-    {431, HOST_ReflectorConstant, LineC::IC_SubDistance, FO_Model, Is<TBL::SurveyModelC>,
+    {LINE_REFLECTOR_CONSTANT, HOST_ReflectorConstant, LineC::IC_SubDistance, FO_Model, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, ConfigOf(m).GetReflector().GetConstant()); }, nullptr},
-    {482, HOST_Aiming, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>, ShowAiming, TakeAiming},
-    {483, HOST_Visibility, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>,
+    {LINE_AIMING, HOST_Aiming, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>, ShowAiming, TakeAiming},
+    {LINE_VISIBILITY, HOST_Visibility, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) {
        static constexpr ChoiceS choices[] = {{0, T_Good}, {1, T_Low}};
        ShowChoice(l, choices, ConfigOf(m).GetATRVisibility() ? 1 : 0);
@@ -292,52 +297,55 @@ const SurveyLineS LINES[] = {
        config.SetATRVisibility(l.GetComboBoxInputCtrl()->GetSelectedId());
        Activate(m, config);
      }},
-    {484, HOST_DistancesToAverage, LineC::IC_Int, FO_Model, Is<TBL::SurveyModelC>,
+    {LINE_AVERAGED_DISTANCES, HOST_DistancesToAverage, LineC::IC_Int, FO_Model, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, ConfigOf(m).GetAvgNumber()); },
      [](LineC& l, ModelC& m) {
        TPI::MeasConfigC config = ConfigOf(m);
        config.SetAvgNumber(int(l.GetValueInputCtrl()->GetValue()));
        Activate(m, config);
      }},
-    {487, HOST_DistanceMode, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>, ShowDistanceMode, TakeDistanceMode},
-    {488, HOST_Reflector, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>, ShowReflector, TakeReflector},
-    {401, HOST_Azimuth, LineC::IC_Azimuth, FO_Telescope, Is<TBL::SurveyModelC>, ShowAngle<true, false>, nullptr},
-    {489, HOST_HorizontalAngle, LineC::IC_AngleHz, FO_Telescope, Is<TBL::SurveyModelC>, ShowAngle<false, false>,
+    {LINE_DISTANCE_MODE, HOST_DistanceMode, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>, ShowDistanceMode,
+     TakeDistanceMode},
+    {LINE_REFLECTOR, HOST_Reflector, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>, ShowReflector, TakeReflector},
+    {LINE_AZIMUTH, HOST_Azimuth, LineC::IC_Azimuth, FO_Telescope, Is<TBL::SurveyModelC>, ShowAngle<true, false>,
      nullptr},
-    {490, HOST_VerticalAngle, LineC::IC_AngleVt, FO_Telescope, Is<TBL::SurveyModelC>, ShowAngle<false, true>, nullptr},
-    {491, HOST_SlopeDistance, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
+    {LINE_HZ, HOST_HorizontalAngle, LineC::IC_AngleHz, FO_Telescope, Is<TBL::SurveyModelC>, ShowAngle<false, false>,
+     nullptr},
+    {LINE_V, HOST_VerticalAngle, LineC::IC_AngleVt, FO_Telescope, Is<TBL::SurveyModelC>, ShowAngle<false, true>,
+     nullptr},
+    {LINE_SLOPE_DISTANCE, HOST_SlopeDistance, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, DataOf(m).IsSlopeDistValid(), DataOf(m).GetSlopeDist()); }, nullptr},
-    {405, HOST_Easting, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>,
+    {LINE_EASTING, HOST_Easting, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>,
      [](LineC& l, ModelC& m) {
        const SDI::PositionC p = GridOf(m);
        ShowNumber(l, p.GetNumOfDimensions() >= 2, p.GetOrd2());
      },
      nullptr},
-    {412, HOST_Northing, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>,
+    {LINE_NORTHING, HOST_Northing, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>,
      [](LineC& l, ModelC& m) {
        const SDI::PositionC p = GridOf(m);
        ShowNumber(l, p.GetNumOfDimensions() >= 2, p.GetOrd1());
      },
      nullptr},
-    {408, HOST_Height, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>,
+    {LINE_HEIGHT, HOST_Height, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>,
      [](LineC& l, ModelC& m) {
        const SDI::PositionC p = GridOf(m);
        ShowNumber(l, p.GetNumOfDimensions() == 3 || p.GetNumOfDimensions() == 1, p.GetOrd3());
      },
      nullptr},
-    {409, HOST_HeightDifference, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
+    {LINE_HEIGHT_DIFFERENCE, HOST_HeightDifference, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) {
        ShowNumber(l, DataOf(m).GetValidFlags() & TPI::MeasDataC::V_HeightDiff, DataOf(m).GetHeightDiff());
      },
      nullptr},
-    {410, HOST_HorizontalDistance, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
+    {LINE_HORIZONTAL_DISTANCE, HOST_HorizontalDistance, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, DataOf(m).IsHorizontalDistValid(), DataOf(m).GetHorizontalDist()); },
      nullptr},
 };
 
 std::unique_ptr<LineC> Make(const SurveyLineS& line, ModelC* model) {
   std::unique_ptr<SurveyLineC> made =
-      line.kind == 230 ? std::make_unique<PointIdLineC>(line) : std::make_unique<SurveyLineC>(line);
+      line.kind == LINE_POINT_ID ? std::make_unique<PointIdLineC>(line) : std::make_unique<SurveyLineC>(line);
   if (model && !made->SetModel(model)) return nullptr;
   return made;
 }
@@ -358,13 +366,13 @@ SurveyLineC::SurveyLineC(const SurveyLineS& line)
   SetCaption(Text(line.caption));
   SetEmptyAllowed(true);
   if (!line.take) SetCtrlState(CS_FocusUnable);
-  if (line.kind == 230) {
+  if (line.kind == LINE_POINT_ID) {
     GetStringInputCtrl()->SetCharsCountMax(PointIdModelC::MAX_ID);
     GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
   }
-  if (line.kind == 421) GetValueInputCtrl()->SetRangeStd(-100, 100);
-  if (line.kind == 340) GetValueInputCtrl()->SetRangeStd(0, 100);
-  if (line.kind == 484) GetValueInputCtrl()->SetRangeStd(2, 999);
+  if (line.kind == LINE_REFLECTOR_HEIGHT) GetValueInputCtrl()->SetRangeStd(-100, 100);
+  if (line.kind == LINE_ANTENNA_HEIGHT) GetValueInputCtrl()->SetRangeStd(0, 100);
+  if (line.kind == LINE_AVERAGED_DISTANCES) GetValueInputCtrl()->SetRangeStd(2, 999);
   m_onUser.Attach(GetSubject());
 }
 

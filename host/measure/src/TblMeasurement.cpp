@@ -3,6 +3,7 @@
 #include "Camera.h"
 #include "TblEngine.h"
 #include "Texts.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "geometry/Mat.h"
@@ -435,7 +436,7 @@ class MeasStartControllerC : public GUI::ControllerC {
       return;
     }
     auto* commands = ABL::CommandFactoryContainerC::Instance();
-    const int open = 44, fresh = 780;
+    const int open = ABL::CMD_FUNC_CONTINUE_OPEN_SETUP, fresh = ABL::CMD_FUNC_START_NEW_SETUP;
     const bool canOpen = commands->GetFactory(open) && STP::SetupHelperC::CanContinueOpenSetup();
     GUI::MessageDialogC box;
     box.SetType(GUI::MessageDialogC::MT_Question, 0);

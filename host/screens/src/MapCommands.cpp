@@ -5,6 +5,7 @@
 #include "Show.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "design/Drawing.h"
@@ -23,8 +24,7 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr int YES = 4, TURN_BUSINESS = 10;
-constexpr uint32_t HAS_MOTORS = 0x8;
+constexpr int YES = 4;
 
 bool IsFeature(const GSV::ItemT& item) {
   return item.GetObjectType() == GSV::OT_Line || item.GetObjectType() == GSV::OT_Area;
@@ -59,18 +59,16 @@ SDI::PositionC MakeGridPosition(const GMP::VertexC& place) {
 }
 
 bool CanTurn() {
-  TPI::InstrumentInfoC info;
   TPI::InstrumentSetupC station;
-  return info.Get() && (info.GetCapabilities() & HAS_MOTORS) && station.Get() && !station.GetStationId().IsEmpty();
+  return TPI::HasMotors() && station.Get() && !station.GetStationId().IsEmpty();
 }
 // Without a height the telescope keeps its vertical angle.
 bool TurnTo(const SDI::PositionC& target) {
   std::shared_ptr<BusinessI> business;
   std::shared_ptr<BusinessI> sensor;
   SDI::PositionC station;
-  constexpr int sensorHelper = 6;
-  BusinessContainerC::Instance()->GetBusiness(TURN_BUSINESS, business);
-  BusinessContainerC::Instance()->GetBusiness(sensorHelper, sensor);
+  BusinessContainerC::Instance()->GetBusiness(BUSINESS_TURN, business);
+  BusinessContainerC::Instance()->GetBusiness(BUSINESS_TPS_SENSOR, sensor);
   auto* telescope = dynamic_cast<TpsPositI*>(business.get());
   auto* helper = dynamic_cast<TpsSensorHelperI*>(sensor.get());
   TPI::InstrumentSetupC setup;

@@ -1,10 +1,11 @@
-// Application 10005 and the stake-out as a controller of other apps.
+// The stake-out as an application, and as a controller of other apps.
 #include "StakeState.h"
 #include "app/SystemState.h"
 #include "gui/AppMgnt.h"
 #include "stakeout/Controller.h"
 
 #include "STO_Texts.h"
+#include "app/HostNumbers.h"
 
 namespace STO {
 namespace {
@@ -61,6 +62,6 @@ const ABL::ApplicationCommandFactoryC<StakeoutApplicationC, APPLICATION, TesterC
 struct StakeoutChildC : TPS::TpsStakeoutControllerC {
   StakeoutChildC() : TpsStakeoutControllerC(nullptr, nullptr, true, true) {}
 };
-const ABL::ControllerFactoryC<StakeoutChildC, 1002> child;
+const ABL::ControllerFactoryC<StakeoutChildC, ABL::CTL_STAKE_POINT> child;
 }
 }

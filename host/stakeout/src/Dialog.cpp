@@ -2,6 +2,7 @@
 
 #include "STO_Texts.h"
 #include "StakeState.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/Cpi.h"
 #include "gui/ComboLine.h"
@@ -22,13 +23,12 @@ StakeoutDialogC::~StakeoutDialogC() = default;
 
 void StakeoutDialogC::SetUp(StakeoutControllerC* controller, GUI::ModelC* model, bool displayPage) {
   using namespace GSV;
-  constexpr int OVERVIEW_CAMERA = 514;
   m_stakeController = controller;
   m_model = model;
   m_displayPage = displayPage;
   SetId(DLG_STAKEOUT);
   auto map = std::make_unique<GeospatialViewCtrlC>();
-  const bool camera = CPI::Sensor()->HasFeature(OVERVIEW_CAMERA);
+  const bool camera = CPI::Sensor()->HasFeature(CPI::FEATURE_OverviewCamera);
   for (GeospatialViewTypeT view : {GSV_Plan, GSV_Navigation, GSV_Orbital, GSV_BullsEye}) map->AddView(view);
   if (camera) map->AddView(GSV_Camera);
   map->CreateAppDataManager(
@@ -220,10 +220,9 @@ void StakePageDialogC::BuildDialog() {
     if (line) l.own.push_back(line);
     return line;
   };
-  constexpr int POINT_ID = 230;
   if (GetTargetHeightLine()) l.targetHeight = addSurveyLine(GetTargetHeightLine());
   if (l.builtFor.second) {
-    if (GUI::ComboLineCtrlC* stored = addSurveyLine(POINT_ID)) stored->SetCaption(Text(STO_StoredId));
+    if (GUI::ComboLineCtrlC* stored = addSurveyLine(ABL::LINE_POINT_ID)) stored->SetCaption(Text(STO_StoredId));
   }
   if (choose && !l.manualId) {
     AddLine(std::make_unique<LineT>(LineT::IC_None), L_Closest, STO_TakeClosest)->SetSelector(l.closest.get());
@@ -401,7 +400,7 @@ std::unique_ptr<GUI::StandardDialogC> TpsStakeoutDialogC::CreateStakePage() {
 TpsStakePageDialogC::TpsStakePageDialogC(int textAppId, TpsStakeoutControllerC* controller, TpsStakeoutModelC* model) {
   SetUp(textAppId, controller, model);
 }
-int TpsStakePageDialogC::GetTargetHeightLine() const { return 421; }
+int TpsStakePageDialogC::GetTargetHeightLine() const { return ABL::LINE_REFLECTOR_HEIGHT; }
 }
 namespace GPS {
 GpsStakeoutDialogC::GpsStakeoutDialogC(GpsStakeoutControllerC* controller, StoGpsStakeoutModelC* model,
@@ -416,7 +415,7 @@ GpsStakePageDialogC::GpsStakePageDialogC(int textAppId, GpsStakeoutControllerC* 
                                          StoGpsStakeoutModelC* model) {
   SetUp(textAppId, controller, model);
 }
-int GpsStakePageDialogC::GetTargetHeightLine() const { return 340; }
+int GpsStakePageDialogC::GetTargetHeightLine() const { return ABL::LINE_ANTENNA_HEIGHT; }
 GUI::ComboLineCtrlC* GpsStakePageDialogC::GetHaCtrl() { return GetTargetHeightCtrl(); }
 void GpsStakePageDialogC::OnAntennaHeightChanged(int, int) { GetStakeController()->RecomputeAndRefresh(); }
 }

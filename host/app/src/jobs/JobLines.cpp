@@ -1,5 +1,6 @@
 #include "ABL_Texts.h"
 #include "SystemArchives.h"
+#include "app/HostNumbers.h"
 #include "app/Jobs.h"
 #include "app/Registry.h"
 #include "base/Archive.h"
@@ -45,13 +46,13 @@ class CoordSystemBoxC : public GUI::ComboBoxDynCtrlC {
 
 struct LinesC {
   LinesC() {
-    Add(60, InfoT::JM_DataJob);
-    Add(61, InfoT::JM_DtmJob);
-    Add(62, InfoT::JM_MeasJob);
-    Add(63, InfoT::JM_RoadJob);
-    Add(64, InfoT::JM_RailJob);
-    Add(65, InfoT::JM_None);
-    ControlFactoryContainerC::Instance()->Register(70, HOST_CoordinateSystem, [](GUI::ModelC*) {
+    Add(LINE_DATA_JOB, InfoT::JM_DataJob);
+    Add(LINE_DTM_JOB, InfoT::JM_DtmJob);
+    Add(LINE_MEASURING_JOB, InfoT::JM_MeasJob);
+    Add(LINE_ROAD_JOB, InfoT::JM_RoadJob);
+    Add(LINE_RAIL_JOB, InfoT::JM_RailJob);
+    Add(LINE_ANY_JOB, InfoT::JM_None);
+    ControlFactoryContainerC::Instance()->Register(LINE_COORDINATE_SYSTEM, HOST_CoordinateSystem, [](GUI::ModelC*) {
       auto line = std::make_unique<GUI::ComboLineCtrlC>();
       line->SetInputCtrl(std::make_unique<CoordSystemBoxC>(), GUI::ComboLineCtrlC::IC_ComboBoxDyn);
       return line;

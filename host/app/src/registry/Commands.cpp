@@ -1,5 +1,6 @@
 #include "registry/Commands.h"
 
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "base/Log.h"
@@ -116,7 +117,8 @@ int CommandFactoryI::GetCommandId() const { return m_commandId; }
 int CommandFactoryI::GetTextToken() const { return m_textToken; }
 int CommandFactoryI::GetKind() const { return m_kind; }
 unsigned CommandFactoryI::GetCategory() const {
-  static const std::set<int> setups{780, 783, 786, 15029, 15031, 16007, 16025};
+  static const std::set<int> setups{
+      CMD_FUNC_START_NEW_SETUP, CMD_SETUP_KNOWN_POINT, CMD_RESECTION, 15029, 15031, 16007, 16025};
   return setups.contains(m_commandId) ? SETS_UP_INSTRUMENT : 0;
 }
 

@@ -2,6 +2,7 @@
 
 #include "Lines.h"
 #include "app/AppSystemInfo.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "data/PageBox.h"
@@ -12,7 +13,6 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr int POINT_LINE = 52;
 enum { DLG_List = 1 };
 
 StringC IdText(uint32_t recordId) { return StringC(std::to_wstring(recordId)); }
@@ -49,7 +49,7 @@ class JobPointBoxC : public PointBoxC {
 };
 
 [[maybe_unused]] const bool s_line =
-    ControlFactoryContainerC::Instance()->Register(POINT_LINE, HOST_Point, [](GUI::ModelC*) {
+    ControlFactoryContainerC::Instance()->Register(LINE_POINT_OF_JOB, HOST_Point, [](GUI::ModelC*) {
       auto* job = GetMeasJob();
       return std::make_unique<DataManagementPointCtrlC>(job);
     });

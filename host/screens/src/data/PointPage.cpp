@@ -1,5 +1,6 @@
 #include "data/PointPage.h"
 
+#include "app/HostNumbers.h"
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "geometry/Cvt.h"
@@ -10,7 +11,6 @@ namespace ABL {
 namespace {
 using namespace Screens;
 enum { CTRL_Id = 1, CTRL_Easting, CTRL_Northing, CTRL_Height, CTRL_Quality, CTRL_Code };
-constexpr int CODE_LINE = 227;
 
 void Show(LineT* line, double value) {
   if (std::isnan(value)) {
@@ -34,7 +34,7 @@ PointPageC::PointPageC(ODM::DbDatabaseC* job) : m_codeModel(new CommonSurveyMode
   if (northingFirst) addEasting();
   m_height = AddLine(*this, CTRL_Height, HostText(HOST_Height), LineT::IC_Distance, true);
   m_quality = AddOutput(*this, CTRL_Quality, HostText(HOST_Quality3D), LineT::IC_Distance);
-  if (auto code = ControlFactoryContainerC::Instance()->Create(CODE_LINE, m_codeModel.p); QTN_ASSERT(code)) {
+  if (auto code = ControlFactoryContainerC::Instance()->Create(LINE_CODE, m_codeModel.p); QTN_ASSERT(code)) {
     code->SetId(CTRL_Code);
     code->SetEmptyAllowed(true);
     auto* box = code->GetComboBoxDynInputCtrl();

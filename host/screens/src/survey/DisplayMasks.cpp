@@ -1,4 +1,5 @@
 #include "Show.h"
+#include "app/HostNumbers.h"
 #include "app/SystemState.h"
 #include "base/Archive.h"
 #include "base/HostTexts.h"
@@ -30,9 +31,15 @@ size_t Place(int index, int measSys) {
 
 // First what was measured, then how.
 MasksT GetDefaults() {
-  constexpr MaskLinesT gnss[] = {{230, 227, 340, 234, 345, 405, 412, 408}, {230, 227, 229, 340, 233, 234, 345, 346}};
-  constexpr MaskLinesT tps[] = {{230, 227, 421, 489, 490, 410, 409, 405, 412, 408},
-                                {230, 488, 431, 421, 482, 483, 487, 484, 491}};
+  constexpr MaskLinesT gnss[] = {{LINE_POINT_ID, LINE_CODE, LINE_ANTENNA_HEIGHT, LINE_QUALITY_3D, LINE_POSITIONS_TAKEN,
+                                  LINE_EASTING, LINE_NORTHING, LINE_HEIGHT},
+                                 {LINE_POINT_ID, LINE_CODE, LINE_CODE_DESCRIPTION, LINE_ANTENNA_HEIGHT, LINE_QUALITY_2D,
+                                  LINE_QUALITY_3D, LINE_POSITIONS_TAKEN, LINE_POSITIONS_LEFT}};
+  constexpr MaskLinesT tps[] = {
+      {LINE_POINT_ID, LINE_CODE, LINE_REFLECTOR_HEIGHT, LINE_HZ, LINE_V, LINE_HORIZONTAL_DISTANCE,
+       LINE_HEIGHT_DIFFERENCE, LINE_EASTING, LINE_NORTHING, LINE_HEIGHT},
+      {LINE_POINT_ID, LINE_REFLECTOR, LINE_REFLECTOR_CONSTANT, LINE_REFLECTOR_HEIGHT, LINE_AIMING, LINE_VISIBILITY,
+       LINE_DISTANCE_MODE, LINE_AVERAGED_DISTANCES, LINE_SLOPE_DISTANCE}};
   MasksT masks;
   for (int index : {0, 1}) {
     StringC name;

@@ -1,6 +1,7 @@
 // Settings of the total station, each found by its number.
 #include "Form.h"
 #include "app/Controls.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/Clock.h"
 #include "base/HostTexts.h"
@@ -15,7 +16,7 @@ namespace ABL {
 namespace {
 using namespace Screens;
 
-// 105: what is aimed at and how distances are measured. The lines put each choice in force themselves.
+// What is aimed at and how distances are measured. The lines put each choice in force themselves.
 class TargetSettingsC : public FormC {
  public:
   explicit TargetSettingsC(GUI::ModelC* model) : FormC(HostText(HOST_Settings)) {
@@ -25,13 +26,15 @@ class TargetSettingsC : public FormC {
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
-    constexpr std::array lines{488, 421, 431, 487, 484, 482, 483};
+    constexpr int lines[] = {LINE_REFLECTOR,     LINE_REFLECTOR_HEIGHT,   LINE_REFLECTOR_CONSTANT,
+                             LINE_DISTANCE_MODE, LINE_AVERAGED_DISTANCES, LINE_AIMING,
+                             LINE_VISIBILITY};
     AddSurveyLines(page, lines, dynamic_cast<SurveyModelC*>(GetModel()));
   }
   bool Take() override { return true; }
 };
 
-// 112: turns the telescope by steps.
+// Turns the telescope by steps.
 class JoystickC : public GUI::ControllerC {
  public:
   JoystickC() { SetTitle(Text(TXT_Joystick)); }
@@ -60,9 +63,8 @@ class JoystickC : public GUI::ControllerC {
   static constexpr double GON = ZETA::PI / 200;
   static constexpr std::array STEPS{10 * GON, GON, 0.1 * GON, 0.01 * GON};
   void Turn(int right, int down) {
-    constexpr int turnBusiness = 10;
     std::shared_ptr<BusinessI> business;
-    BusinessContainerC::Instance()->GetBusiness(turnBusiness, business);
+    BusinessContainerC::Instance()->GetBusiness(BUSINESS_TURN, business);
     auto* telescope = dynamic_cast<TpsPositI*>(business.get());
     double hz = 0, v = 0;
     if (!telescope || !TPI::Sensor()->GetAngles(hz, v)) return;
@@ -72,7 +74,7 @@ class JoystickC : public GUI::ControllerC {
   LineT* m_step = nullptr;
 };
 
-// 140: the tilt along and across the telescope, followed while the instrument is levelled.
+// The tilt along and across the telescope, followed while the instrument is levelled.
 class LevelC : public FormC {
  public:
   LevelC() : FormC(Text(TXT_Level)) { m_tick.Attach(m_timer.GetSubject()); }
@@ -106,7 +108,7 @@ class LevelC : public FormC {
   OBS::ObserverC m_tick{this, &LevelC::ShowTilt};
 };
 
-// 207: the line that goes out for each stored point. Apps read the list of interfaces from it without showing it.
+// The line that goes out for each stored point. Apps read the list of interfaces from it without showing it.
 class RlxOutputC : public FormC {
  public:
   RlxOutputC() : FormC(Text(TXT_RlxOutput), 0) {}
@@ -150,7 +152,7 @@ double GetAtmosphericPpm(double temperature, double pressure) {
   return refractivity(referenceTemperature, referencePressure) - refractivity(temperature, pressure);
 }
 
-// 209: air and refraction, two pages.
+// Air and refraction, two pages.
 class AtmosphereC : public GUI::ControllerC {
  public:
   AtmosphereC() { SetTitle(HostText(HOST_Atmosphere)); }
@@ -206,7 +208,7 @@ class AtmosphereC : public GUI::ControllerC {
   OBS::ObserverC m_airObserver{this, &AtmosphereC::OnAirTyped};
 };
 
-// 210: what turns a horizontal distance into one of the grid.
+// What turns a horizontal distance into one of the grid.
 class ScaleC : public FormC {
  public:
   ScaleC() : FormC(HostText(HOST_Scale)) {}
@@ -240,11 +242,11 @@ class ScaleC : public FormC {
   LineT* m_individual = nullptr;
 };
 
-const ControllerFactoryC<TargetSettingsC, 105> s_target;
-const ControllerFactoryC<JoystickC, 112> s_joystick;
-const ControllerFactoryC<LevelC, 140> s_level;
-const ControllerFactoryC<RlxOutputC, 207> s_rlx;
-const ControllerFactoryC<AtmosphereC, 209> s_atmosphere;
-const ControllerFactoryC<ScaleC, 210> s_scale;
+const ControllerFactoryC<TargetSettingsC, CTL_TARGET_SETTINGS> s_target;
+const ControllerFactoryC<JoystickC, CTL_JOYSTICK> s_joystick;
+const ControllerFactoryC<LevelC, CTL_LEVEL> s_level;
+const ControllerFactoryC<RlxOutputC, CTL_ID_RLX_OUTPUT> s_rlx;
+const ControllerFactoryC<AtmosphereC, CTL_ATMOSPHERE> s_atmosphere;
+const ControllerFactoryC<ScaleC, CTL_SCALE> s_scale;
 }
 }

@@ -3,6 +3,7 @@
 #include "Show.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "geometry/Mat.h"
@@ -20,7 +21,7 @@ namespace ABL {
 namespace {
 using namespace Screens;
 using SetupDataT = SDI::TPSSetupDataC;
-constexpr int APPLICATION = 10070, SETUP_KIND = 1;
+constexpr int SETUP_KIND = 1;
 enum { DLG_Page = 1, CTRL_Point = 1, CTRL_FirstResult = 10 };
 
 DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& page, int id, const StringC& caption) {
@@ -82,8 +83,8 @@ class KnownPointScreenC : public GUI::ControllerC, public TBL::MeasurementC {
   GUI::StandardDialogC* m_page = nullptr;
 };
 
-// 103: how far the measured place of a known point lies from its coordinates. 145: the same for the backsight, which
-// can be taken as the new orientation.
+// How far the measured place of a known point lies from its coordinates. The backsight can be taken as the new
+// orientation.
 class CheckPointC : public KnownPointScreenC {
  public:
   explicit CheckPointC(bool backsight = false) : m_isBacksight(backsight) {
@@ -125,7 +126,7 @@ class CheckPointC : public KnownPointScreenC {
     m_point = AddPointLine(page, CTRL_Point, HostText(HOST_Point));
     TPI::InstrumentSetupC setup;
     if (m_isBacksight && setup.Get()) m_point->SetPointId(setup.GetBacksightId());
-    constexpr std::array lines{421, 489, 490};
+    constexpr int lines[] = {LINE_REFLECTOR_HEIGHT, LINE_HZ, LINE_V};
     AddSurveyLines(page, lines, GetSurveyModel());
     const std::array<unsigned, 4> captions{HOST_DeltaEasting, HOST_DeltaNorthing, HOST_DeltaHeight, HOST_DeltaDistance};
     for (size_t i = 0; i < captions.size(); ++i) {
@@ -181,7 +182,7 @@ class KnownStationC : public KnownPointScreenC {
     m_method->GetComboBoxInputCtrl()->AddItem(Text(TXT_ByAzimuth), SetupDataT::SM_KnownAzimuth);
     m_backsight = AddPointLine(page, CTRL_Backsight, Text(TXT_Backsight));
     m_azimuth = AddLine(page, CTRL_Azimuth, HostText(HOST_Azimuth), LineT::IC_Azimuth);
-    constexpr std::array lines{421, 489};
+    constexpr int lines[] = {LINE_REFLECTOR_HEIGHT, LINE_HZ};
     AddSurveyLines(page, lines, GetSurveyModel());
     m_methodChosen.Attach(m_method->GetSubject());
     ShowMethod();
@@ -283,7 +284,7 @@ class ResectionC : public KnownPointScreenC {
     m_stationId->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
     m_height = AddLine(page, CTRL_Height, HostText(HOST_InstrumentHeight), LineT::IC_Distance);
     m_target = AddPointLine(page, CTRL_Target, HostText(HOST_Point));
-    constexpr std::array lines{421, 489, 491};
+    constexpr int lines[] = {LINE_REFLECTOR_HEIGHT, LINE_HZ, LINE_SLOPE_DISTANCE};
     AddSurveyLines(page, lines, GetSurveyModel());
     m_count = AddOutput(page, CTRL_Count, HostText(HOST_Targets), LineT::IC_Int);
     GetSurveyModel()->SetPointId(HostText(HOST_Targets), false);
@@ -351,7 +352,7 @@ class ResectionC : public KnownPointScreenC {
   std::vector<StringC> m_targetIds;
 };
 
-// Application 10070: one of the two ways, or the choice between them.
+// One of the two ways, or the choice between them.
 class SetupChoiceC : public GUI::ControllerC {
  public:
   SetupChoiceC() {
@@ -384,16 +385,16 @@ class SetupChoiceC : public GUI::ControllerC {
 template <class ScreenT>
 std::unique_ptr<FunctionCommandFactoryC> MakeSetupCommand(int number) {
   return std::make_unique<FunctionCommandFactoryC>(
-      number, [number] { return Show(std::make_unique<ScreenT>(), APPLICATION, number, SETUP_KIND); },
+      number, [number] { return Show(std::make_unique<ScreenT>(), APP_SETUP, number, SETUP_KIND); },
       [] {
         return !GUI::LockSetupCmdExecuteC::IsLocked() && GetMeasJob() &&
-               !GUI::AppMgntC::Instance()->IsRunning(APPLICATION);
+               !GUI::AppMgntC::Instance()->IsRunning(APP_SETUP);
       });
 }
-const auto s_setup = MakeSetupCommand<SetupChoiceC>(780);
-const auto s_known = MakeSetupCommand<KnownStationC>(783);
-const auto s_resection = MakeSetupCommand<ResectionC>(786);
-const ControllerFactoryC<CheckPointC, 103> s_check;
-const ControllerFactoryC<CheckBacksightC, 145> s_backsight;
+const auto s_setup = MakeSetupCommand<SetupChoiceC>(CMD_FUNC_START_NEW_SETUP);
+const auto s_known = MakeSetupCommand<KnownStationC>(CMD_SETUP_KNOWN_POINT);
+const auto s_resection = MakeSetupCommand<ResectionC>(CMD_RESECTION);
+const ControllerFactoryC<CheckPointC, CTL_CHECK_POINT> s_check;
+const ControllerFactoryC<CheckBacksightC, CTL_CHECK_BACKSIGHT> s_backsight;
 }
 }

@@ -3,6 +3,7 @@
 #include "SCREENS_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/Clock.h"
 #include "base/HostTexts.h"
@@ -17,7 +18,7 @@ using namespace Screens;
 constexpr int PEN_RADIUS = 1, ONE_CHILD_FILLS = 5;
 constexpr uint32_t WHITE = 0xFFFFFF, INK = 0x000000;
 enum { DLG_Sheet = 1 };
-const ControllerFactoryC<SketchControllerC, 142> s_sketch;
+const ControllerFactoryC<SketchControllerC, CTL_SKETCH> s_sketch;
 
 bool IsWhite(uint32_t rgb) {  // as JPEG keeps it, too
   constexpr uint32_t least = 240;

@@ -1,4 +1,5 @@
-// The survey screens of the field software: many points (117, its GNSS twin and the application 10000) or a single one.
+// The survey screens of the field software: many points or a single one.
+#include "app/HostNumbers.h"
 #include "app/JobHelper.h"
 #include "app/Points.h"
 #include "app/Registry.h"
@@ -22,8 +23,10 @@ enum { DLG_Tabs = 1, DLG_Averaging = 2, PAGE_Survey = 1, PAGE_FirstMask = 2 };
 enum { CTL_MeasStart = 201, CTL_Average = 202, CTL_Settings = 203 };
 constexpr uint32_t ONE_POINT = 0x2;  // option of the survey model: close after one stored point
 constexpr int MASK_COUNT = 3;
-constexpr std::array TPS_LINES{230, 227, 421, 488, 487, 489, 490, 491};
-constexpr std::array GNSS_LINES{230, 227, 340, 234, 345, 405, 412, 408};
+constexpr int TPS_LINES[] = {LINE_POINT_ID, LINE_CODE, LINE_REFLECTOR_HEIGHT, LINE_REFLECTOR, LINE_DISTANCE_MODE,
+                             LINE_HZ,       LINE_V,    LINE_SLOPE_DISTANCE};
+constexpr int GNSS_LINES[] = {LINE_POINT_ID,        LINE_CODE,    LINE_ANTENNA_HEIGHT, LINE_QUALITY_3D,
+                              LINE_POSITIONS_TAKEN, LINE_EASTING, LINE_NORTHING,       LINE_HEIGHT};
 
 void AddToOpenLines(const ODM::DbTechnicalPointRefC& point) {
   if (!point.IsValid()) return;
@@ -112,8 +115,7 @@ class TpsSurveyC : public SurveyScreenC<TBL::MeasurementC, TBL::SurveyModelC> {
     SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
   }
   void OnSHF1Pressed() override {
-    constexpr int settings = 105;
-    auto screen = ControllerFactoryContainerC::Instance()->Create(settings, GetSurveyModel());
+    auto screen = ControllerFactoryContainerC::Instance()->Create(CTL_TARGET_SETTINGS, GetSurveyModel());
     if (AddController(CTL_Settings, std::move(screen))) SetActiveController(CTL_Settings, IsActive());
   }
   void UpdateDisplay(TBL::SurveyStateT state) override {
@@ -200,16 +202,16 @@ class SurveyApplicationC : public GUI::ApplicationC, public GUI::ModelHandlerC {
   MeasSysSelectorC m_surveys{this, CTL_Gnss, CTL_Tps};
 };
 
-const ControllerFactoryC<TpsSurveyC, 117> s_survey;
-const ControllerFactoryC<OnePointC<TpsSurveyC>, 146> s_onePoint;
-const ControllerFactoryC<OnePointC<GnssSurveyC>, 115> s_onePointGnss;
-const ApplicationCommandFactoryC<SurveyApplicationC, 10000> s_application;
+const ControllerFactoryC<TpsSurveyC, CTL_MEASURE_TPS_POINTS> s_survey;
+const ControllerFactoryC<OnePointC<TpsSurveyC>, CTL_MEASURE_TPS_POINT> s_onePoint;
+const ControllerFactoryC<OnePointC<GnssSurveyC>, CTL_MEASURE_GNSS_POINT> s_onePointGnss;
+const ApplicationCommandFactoryC<SurveyApplicationC, CMD_SURVEY> s_application;
 
-// Controller 150: the point that the survey stored last, with the measurements that its average rests on.
+// The point that the survey stored last, with the measurements that its average rests on.
 class AverageEditorFactoryC : public ControllerFactoryI {
  public:
-  AverageEditorFactoryC() { ControllerFactoryContainerC::Instance()->Register(AVERAGE_EDITOR, this); }
-  ~AverageEditorFactoryC() override { ControllerFactoryContainerC::Instance()->Unregister(AVERAGE_EDITOR, this); }
+  AverageEditorFactoryC() { ControllerFactoryContainerC::Instance()->Register(CTL_AVERAGE, this); }
+  ~AverageEditorFactoryC() override { ControllerFactoryContainerC::Instance()->Unregister(CTL_AVERAGE, this); }
   std::unique_ptr<GUI::ControllerC> Create(GUI::ModelC* model) override {
     auto* survey = dynamic_cast<SurveyModelC*>(model);
     const auto stored = survey ? survey->GetStoredPoint() : ODM::DbTechnicalPointRefC();
@@ -220,9 +222,6 @@ class AverageEditorFactoryC : public ControllerFactoryI {
     edit->SetPoint(average.IsNull() ? stored : average);
     return std::make_unique<DMPointEditControllerC>(edit.p);
   }
-
- private:
-  static constexpr int AVERAGE_EDITOR = 150;
 };
 const AverageEditorFactoryC s_averageEditor;
 }

@@ -1,10 +1,10 @@
 #include "survey/SurveyLines.h"
 
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 
 namespace ABL::Screens {
 LineT* AddSurveyLines(GUI::StandardDialogC& dialog, std::span<const int> kinds, SurveyModelC* model) {
-  constexpr int pointId = 230, code = 227;
   LineT* pointIdLine = nullptr;
   for (const int kind : kinds) {
     if (kind == SMC_TYP_UnusedLine) continue;
@@ -16,10 +16,10 @@ LineT* AddSurveyLines(GUI::StandardDialogC& dialog, std::span<const int> kinds, 
     if (!line) continue;
     line->SetId(kind);
     // Apps find these two by their captions.
-    if (kind == pointId) line->SetCaption(HostText(HOST_PointId));
-    if (kind == code) line->SetCaption(HostText(HOST_Code));
+    if (kind == LINE_POINT_ID) line->SetCaption(HostText(HOST_PointId));
+    if (kind == LINE_CODE) line->SetCaption(HostText(HOST_Code));
     LineT* placed = dialog.AddCtrl(std::move(line));
-    if (kind == pointId) pointIdLine = placed;
+    if (kind == LINE_POINT_ID) pointIdLine = placed;
   }
   return pointIdLine;
 }

@@ -3,6 +3,7 @@
 #include "Show.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "geometry/Mat.h"
@@ -14,7 +15,6 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr int COMMAND = 12202, APPLICATION = 10020;
 
 class InverseC : public GUI::TabbedControllerC {
  public:
@@ -67,9 +67,9 @@ class InverseC : public GUI::TabbedControllerC {
 };
 
 const HostCommandC s_inverse(
-    COMMAND, [] { return Show(std::make_unique<InverseC>(), APPLICATION, COMMAND); },
+    CMD_INVERSE, [] { return Show(std::make_unique<InverseC>(), APP_INVERSE, CMD_INVERSE); },
     [] {
-      return GUI::AppMgntC::Instance()->IsRunning(APPLICATION) ? GUI::GetHostMessage(MESSAGE_AppRunsAlready, 0)
+      return GUI::AppMgntC::Instance()->IsRunning(APP_INVERSE) ? GUI::GetHostMessage(MESSAGE_AppRunsAlready, 0)
                                                                : StringC();
     });
 }

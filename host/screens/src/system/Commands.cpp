@@ -4,6 +4,7 @@
 #include "app/AppSystemInfo.h"
 #include "app/Controls.h"
 #include "app/Helpers.h"
+#include "app/HostNumbers.h"
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "base/Clock.h"
@@ -107,7 +108,7 @@ class TypeFreeCodeC : public FormC {
   LineT* m_code = nullptr;
 };
 
-// 215: where outside devices are plugged in.
+// Where outside devices are plugged in.
 class InterfacesC : public FormC {
  public:
   InterfacesC() : FormC(HostText(HOST_Interface)) {}
@@ -132,7 +133,7 @@ class InterfacesC : public FormC {
   std::vector<LineT*> m_ports;
 };
 
-// 764: mail server, sender and drive. The password of the mail account is no setting: it comes from the environment.
+// Mail server, sender and drive. The password of the mail account is no setting: it comes from the environment.
 class InternetC : public FormC {
  public:
   InternetC() : FormC(Text(TXT_Internet)) {}
@@ -175,11 +176,10 @@ bool StoreScreenshot() {
   return isWritten;
 }
 
-constexpr uint32_t HAS_SCANNER = 0x1000000;
 constexpr int DEFINED = 1, MEASURED = 2;
 StringC NeedsScanner() {
   TPI::InstrumentInfoC info;
-  const bool hasScanner = info.Get() && (info.GetCapabilities() & HAS_SCANNER);
+  const bool hasScanner = info.Get() && (info.GetCapabilities() & TPI::CAP_Scanner);
   return hasScanner ? NeedsJob() : Text(TXT_NoScanner);
 }
 ODM::DbScanRefC FindDefinedScan() {
@@ -248,24 +248,35 @@ bool MeasureScan() {
 }
 
 const HostCommandC s_check(
-    3, [] { return Show(ControllerFactoryContainerC::Instance()->Create(103), 3); }, NeedsJob);
+    CMD_FUNC_CHECK_PT_ID,
+    [] { return Show(ControllerFactoryContainerC::Instance()->Create(CTL_CHECK_POINT), CMD_FUNC_CHECK_PT_ID); },
+    NeedsJob);
 const HostCommandC s_chooseCode(
-    19, [] { return Show(std::make_unique<ChooseFreeCodeC>(), 19); }, NeedsFreeCodes);
+    CMD_FUNC_FREE_CODE_ID, [] { return Show(std::make_unique<ChooseFreeCodeC>(), CMD_FUNC_FREE_CODE_ID); },
+    NeedsFreeCodes);
 const HostCommandC s_typeCode(
-    32, [] { return Show(std::make_unique<TypeFreeCodeC>(), 32); }, NeedsJob);
+    CMD_TYPE_FREE_CODE, [] { return Show(std::make_unique<TypeFreeCodeC>(), CMD_TYPE_FREE_CODE); }, NeedsJob);
 const HostCommandC s_line(
-    38, [] { return Ended(38, LinesAreasManagerC::Instance()->BeginQuickLine().IsValid()); }, NeedsLineCode);
+    CMD_FUNC_CREATE_NEW_LINE_QUICK_ID,
+    [] { return Ended(CMD_FUNC_CREATE_NEW_LINE_QUICK_ID, LinesAreasManagerC::Instance()->BeginQuickLine().IsValid()); },
+    NeedsLineCode);
 const HostCommandC s_area(
-    39, [] { return Ended(39, LinesAreasManagerC::Instance()->BeginQuickArea().IsValid()); }, NeedsAreaCode);
+    CMD_FUNC_CREATE_NEW_AREA_QUICK_ID,
+    [] { return Ended(CMD_FUNC_CREATE_NEW_AREA_QUICK_ID, LinesAreasManagerC::Instance()->BeginQuickArea().IsValid()); },
+    NeedsAreaCode);
 const HostCommandC s_screenshot(
-    48, [] { return Ended(48, StoreScreenshot()); }, NeedsMap);
-const FunctionCommandFactoryC s_interfaces(215, [] { return Show(std::make_unique<InterfacesC>(), 215); });
+    CMD_SCREENSHOT, [] { return Ended(CMD_SCREENSHOT, StoreScreenshot()); }, NeedsMap);
+const FunctionCommandFactoryC s_interfaces(CMD_INTERFACES,
+                                           [] { return Show(std::make_unique<InterfacesC>(), CMD_INTERFACES); });
 const HostCommandC s_data(
-    600, [] { return Show(std::make_unique<DataManagementControllerC>(GetMeasJob(), DMSettingsC()), 600); }, NeedsJob);
+    CMD_DATA_MANAGEMENT,
+    [] { return Show(std::make_unique<DataManagementControllerC>(GetMeasJob(), DMSettingsC()), CMD_DATA_MANAGEMENT); },
+    NeedsJob);
 const HostCommandC s_defineScan(
-    650, [] { return Ended(650, DefineScan()); }, NeedsScanner);
+    CMD_DEFINE_SCAN, [] { return Ended(CMD_DEFINE_SCAN, DefineScan()); }, NeedsScanner);
 const HostCommandC s_scan(
-    652, [] { return Ended(652, MeasureScan()); }, NeedsDefinedScan);
-const FunctionCommandFactoryC s_internet(764, [] { return Show(std::make_unique<InternetC>(), 764); });
+    CMD_MEASURE_SCAN, [] { return Ended(CMD_MEASURE_SCAN, MeasureScan()); }, NeedsDefinedScan);
+const FunctionCommandFactoryC s_internet(CMD_INTERNET,
+                                         [] { return Show(std::make_unique<InternetC>(), CMD_INTERNET); });
 }
 }

@@ -2,6 +2,7 @@
 
 #include "Lines.h"
 #include "app/Controls.h"
+#include "app/HostNumbers.h"
 #include "base/HostTexts.h"
 #include "gui/ListCtrls.h"
 #include "gui/Message.h"
@@ -11,7 +12,7 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr int DRIVE = 47, DONE = 0;
+constexpr int DONE = 0;
 
 // Modal: apps press F1 or F6 on it from a timer.
 class SignInC : public GUI::StandardDialogC {
@@ -98,7 +99,7 @@ class FoldersC : public GUI::TableDialogC {
   OBS::ObserverC m_confirmed{this, &FoldersC::OnConfirmed};
 };
 
-const BusinessFactoryC<VaultnetDriveHelper, DRIVE> s_drive;
+const BusinessFactoryC<VaultnetDriveHelper, BUSINESS_DRIVE> s_drive;
 }
 
 void VaultnetDriveHelper::StartAuth(std::function<void(bool)> done) {

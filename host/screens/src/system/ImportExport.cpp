@@ -4,6 +4,7 @@
 #include "app/AppSystemInfo.h"
 #include "app/Controls.h"
 #include "app/Helpers.h"
+#include "app/HostNumbers.h"
 #include "app/Jobs.h"
 #include "app/Registry.h"
 #include "base/Cpi.h"
@@ -31,7 +32,7 @@ void TellNoFile(GUI::StandardDialogC& page, const FileComboLineCtrlC& files, int
   if (files.GetFilePath().IsEmpty()) Screens::TellNoFile(page, files.GetPattern(), folder.ToPath());
 }
 
-// 700 and 14056.
+// The export by a format file, and the one by a style sheet.
 class ExportC : public FormC {
  public:
   ExportC() : FormC(Text(TXT_Export)) {}
@@ -87,13 +88,14 @@ class ExportC : public FormC {
   LineT* m_file = nullptr;
 };
 
-// 1004: the exports, to start another one.
+// The exports, to start another one.
 class ExportMenuC : public GUI::ControllerC {
  public:
   ExportMenuC() {
     SetTitle(Text(TXT_Export));
     auto* menu = AddDialog(1, std::make_unique<GUI::GraphMenuDialogC>());
-    for (const int command : {700, 14056, 14053, 14054, 14060, 14063, 15022, 15047}) {
+    for (const int command :
+         {int(CMD_EXPORT_FORMAT_FILE), int(CMD_EXPORT_STYLE_SHEET), 14053, 14054, 14060, 14063, 15022, 15047}) {
       if (IsInstalled(command)) menu->AddItem({}, {}, AppLibrariesC::GetName(command), {}, nullptr, command);
     }
     m_chosen.Attach(menu->GetSubject());
@@ -149,7 +151,7 @@ class ImporterC {
   std::map<StringC, ODM::DbCodeDescriptorRefC> m_codes;
 };
 
-// 14003: the file becomes a job of its own, and that the measuring job.
+// The file becomes a job of its own, and that the measuring job.
 class ImportC : public FormC {
  public:
   ImportC() : FormC(Text(TXT_Import)) {}
@@ -196,11 +198,12 @@ class ImportC : public FormC {
 };
 
 const HostCommandC s_formatFile(
-    700, [] { return Show(std::make_unique<ExportC>(), 700); }, NeedsJob);
+    CMD_EXPORT_FORMAT_FILE, [] { return Show(std::make_unique<ExportC>(), CMD_EXPORT_FORMAT_FILE); }, NeedsJob);
 const HostCommandC s_styleSheet(
-    14056, [] { return Show(std::make_unique<ExportC>(), 14056); }, NeedsJob);
+    CMD_EXPORT_STYLE_SHEET, [] { return Show(std::make_unique<ExportC>(), CMD_EXPORT_STYLE_SHEET); }, NeedsJob);
 const HostCommandC s_menu(
-    1004, [] { return Show(std::make_unique<ExportMenuC>(), 1004); }, NeedsJob);
-const FunctionCommandFactoryC s_import(14003, [] { return Show(std::make_unique<ImportC>(), 14003); });
+    CMD_EXPORTS, [] { return Show(std::make_unique<ExportMenuC>(), CMD_EXPORTS); }, NeedsJob);
+const FunctionCommandFactoryC s_import(CMD_IMPORT_XML,
+                                       [] { return Show(std::make_unique<ImportC>(), CMD_IMPORT_XML); });
 }
 }

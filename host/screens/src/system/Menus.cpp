@@ -1,6 +1,7 @@
 #include "system/Menus.h"
 
 #include "Show.h"
+#include "app/HostNumbers.h"
 #include "app/Jobs.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
@@ -55,8 +56,9 @@ using namespace Screens;
 enum { DLG_Menu = 1, ENTRY_Jobs = 1, ENTRY_Settings = 2 };
 
 // What the field software itself offers beside the apps: data, survey, stake-out, station setup, inverse, export.
-constexpr std::array HOST_APPS{600, 10000, 10005, 780, 12202, 1004, 14003};
-constexpr std::array IMPORTS{14003, 15007};  // they bring a job along
+constexpr int HOST_APPS[] = {CMD_DATA_MANAGEMENT, CMD_SURVEY,  CMD_STAKEOUT,  CMD_FUNC_START_NEW_SETUP,
+                             CMD_INVERSE,         CMD_EXPORTS, CMD_IMPORT_XML};
+constexpr std::array<int, 2> IMPORTS{CMD_IMPORT_XML, 15007};  // they bring a job along
 
 [[maybe_unused]] const bool s_word = (GUI::ScriptC::AddWord("main",
                                                             [](GUI::ScriptC& script, std::string_view) {

@@ -2,6 +2,7 @@
 #include "Form.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
+#include "app/HostNumbers.h"
 #include "app/Jobs.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
@@ -189,15 +190,14 @@ std::unique_ptr<GUI::ControllerC> MakeMaskPage(int index, int measSys) {
 }
 
 std::unique_ptr<GUI::ControllerC> MakeSettingsMenu() {
-  constexpr int interfaces = 215, internet = 764;
   return std::make_unique<MenuC>(HostText(HOST_Settings),
                                  std::vector<MenuC::EntryT>{
                                      {Text(TXT_Units), [] { return std::make_unique<UnitsC>(); }},
                                      {HostText(HOST_General), [] { return std::make_unique<SurveySettingsC>(); }},
                                      {Text(TXT_DisplayMask), MakeMasksMenu},
                                      {Text(TXT_UserKeys), [] { return std::make_unique<UserKeysPageC>(); }},
-                                     MakeCommandEntry(interfaces),
-                                     MakeCommandEntry(internet),
+                                     MakeCommandEntry(CMD_INTERFACES),
+                                     MakeCommandEntry(CMD_INTERNET),
                                      {HostText(HOST_CoordinateSystem), MakeCoordSystemPage},
                                  });
 }
