@@ -2,6 +2,7 @@
 
 #include "AMB_Texts.h"
 #include "app/Helpers.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
 #include "gui/Message.h"
@@ -10,7 +11,7 @@
 namespace AMB {
 namespace {
 enum ControllerIdT { CTL_MeasTps = 2, CTL_MeasGps = 3 };
-constexpr int PAGE_OnePointTps = 146, PAGE_OnePointGps = 115, MSG_NoAzimuth = 999;
+constexpr int MSG_NoAzimuth = 999;
 }
 
 InfoPageC::InfoPageC(AppModelC* model)
@@ -128,8 +129,8 @@ void AimBearingCtrlC::OnSHF4Pressed() {
 
 void AimBearingCtrlC::RunMeasController(int id) {
   if (!GetController(id)) {
-    auto survey =
-        ABL::ControllerFactoryContainerC::Instance()->Create(id == CTL_MeasGps ? PAGE_OnePointGps : PAGE_OnePointTps);
+    auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(id == CTL_MeasGps ? ABL::CTL_MEASURE_GNSS_POINT
+                                                                                         : ABL::CTL_MEASURE_TPS_POINT);
     if (!QTN_ASSERT(survey)) return;
     survey->AddActivateListener(std::make_unique<SurveyModC>(survey.get(), &m_model));
     survey->SetTitle(Text(T_AMB_MEAS_ORIENT_POINT));

@@ -1,12 +1,13 @@
 #include "AZF_AzimuthFixGUI.h"
 #include "AZF_Texts.h"
+#include "app/HostNumbers.h"
 #include "brannlib/run/BRANN_App.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
 
 namespace AZF {
 namespace {
-constexpr int CTL_AzimuthFix = 1, FIRST_APP = 10005, LAST_APP = 0xFFFF;
+constexpr int CTL_AzimuthFix = 1, FIRST_BUT_SURVEY = ABL::APP_STAKEOUT;
 
 int GetFrontAppId() {
   const GUI::ApplicationC* front = GUI::AppMgntC::Instance()->GetActiveApp();
@@ -49,7 +50,7 @@ AzimuthFixApplicationC::AzimuthFixApplicationC(bool azimuth0) : m_azimuth0(azimu
 bool AzimuthFixApplicationC::CloseOtherApp(AzimuthFixModelC& model) {
   GUI::AppMgntC& apps = *GUI::AppMgntC::Instance();
   if (apps.GetCount() <= 1) return true;
-  GUI::ApplicationC* other = apps.GetCount(FIRST_APP, LAST_APP) > 1 ? nullptr : apps.GetApp(m_beneath);
+  GUI::ApplicationC* other = apps.GetCount(FIRST_BUT_SURVEY, ABL::APP_LAST) > 1 ? nullptr : apps.GetApp(m_beneath);
   if (!other || !other->Close(GUI::EC_KEY_QUIT)) return false;
   model.m_vecAppsRunning.push_back(m_beneath);
   return true;

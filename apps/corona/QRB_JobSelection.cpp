@@ -2,6 +2,7 @@
 
 #include "QRB_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/HostNumbers.h"
 #include "app/Jobs.h"
 #include "app/Registry.h"
 #include "base/Cpi.h"
@@ -11,7 +12,7 @@
 
 namespace QRB {
 namespace {
-constexpr int DLG_JobSelection = 1, CTL_Config = 1, LINE_MeasJob = 62, ARCHIVE_CoordSystem = 2;
+constexpr int DLG_JobSelection = 1, CTL_Config = 1, ARCHIVE_CoordSystem = 2;
 enum MessageT { MSG_JobInUse = 8002, MSG_JobInvalid, MSG_CoordSystem = 8006 };
 using BoxT = GUI::MessageDialogC;
 
@@ -28,7 +29,7 @@ class JobSelectionDlgC : public GUI::StandardDialogC {
  public:
   explicit JobSelectionDlgC(CoronaModelC* model) : m_model(model) {
     SetTitle(L"Job selection");
-    m_job = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(LINE_MeasJob));
+    m_job = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_MEASURING_JOB));
     m_job->SetId(1);
     m_job->SetCaption(HostText(HOST_Job));
     m_system = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_ComboBox));

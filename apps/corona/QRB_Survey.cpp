@@ -2,6 +2,7 @@
 
 #include "QRB_Map.h"
 #include "QRB_Texts.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "geometry/Cvt.h"
 
@@ -11,7 +12,7 @@ using VerdictT = CoronaModelC::VerdictT;
 class SurveyDialogC : public GUI::StandardDialogC {
  public:
   explicit SurveyDialogC(GBL::SurveyModelC* model) {
-    for (const int kind : {LINE_PointId, LINE_Quality}) {
+    for (const int kind : {ABL::LINE_POINT_ID, ABL::LINE_QUALITY_3D}) {
       auto* line = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, model));
       if (!QTN_ASSERT(line)) return;
       line->SetId(kind);
@@ -38,9 +39,6 @@ class SurveyDialogC : public GUI::StandardDialogC {
         input->SetEmpty();
     }
   }
-
- private:
-  enum { LINE_PointId = 230, LINE_Quality = 234 };
 };
 
 SurveyControllerC::SurveyControllerC(CoronaModelC* model)

@@ -4,6 +4,7 @@
 #include "PLS_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
+#include "app/HostNumbers.h"
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "brannlib/survey/coding/ABLEx_NewCode.h"
@@ -12,7 +13,7 @@
 
 namespace PLS {
 namespace {
-constexpr int CTL_Annotations = 1, CTL_NewCode = 2, DLG_Event = 1, LINE_Code = 227, TIME_AFTER_DATE = 11;
+constexpr int CTL_Annotations = 1, CTL_NewCode = 2, DLG_Event = 1, TIME_AFTER_DATE = 11;
 enum LineT { L_Code = 0, L_FirstAttribute = 1, L_PointId = 101, L_Count, L_Time };
 using DescriptorT = ODM::DbCodeAttributeDescriptorC;
 using VariantC = ODM::DbVariantC;
@@ -99,7 +100,7 @@ class EventDialogC : public GUI::StandardDialogC {
     point->GetCodeInstances().Select(codes);
     if (codes.First()) m_stored = codes.GetCurrent();
     m_codeModel->SetCode(m_stored.IsValid() ? m_stored->GetCodeDescriptor() : model.GetLastUsedPointCode());
-    auto* code = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(LINE_Code, m_codeModel.Get()));
+    auto* code = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_CODE, m_codeModel.Get()));
     code->SetId(L_Code);
     m_codeEvents.Attach(code->GetSubject());
     ShowAttributes();

@@ -3,6 +3,7 @@
 #include "PLS_Event.h"
 #include "PLS_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/Queue.h"
 #include "base/Zeta.h"
@@ -37,12 +38,12 @@ StringC FindFreeId(StringC id, bool isTaken) {
 class SurveyPageDialogC : public GUI::StandardDialogC {
  public:
   explicit SurveyPageDialogC(DaderModelC* model) {
-    enum { PointId = 230, AntennaHeight = 340, PositionsTaken = 345, Quality = 234 };
-    for (const int kind : {PointId, AntennaHeight, PositionsTaken, Quality})
+    for (const int kind :
+         {ABL::LINE_POINT_ID, ABL::LINE_ANTENNA_HEIGHT, ABL::LINE_POSITIONS_TAKEN, ABL::LINE_QUALITY_3D})
       if (auto* line = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, model)); QTN_ASSERT(line))
         line->SetId(kind);
-    QTN_ASSERT(Group(PointId, AntennaHeight));
-    QTN_ASSERT(Group(PositionsTaken, Quality));
+    QTN_ASSERT(Group(ABL::LINE_POINT_ID, ABL::LINE_ANTENNA_HEIGHT));
+    QTN_ASSERT(Group(ABL::LINE_POSITIONS_TAKEN, ABL::LINE_QUALITY_3D));
   }
 };
 }

@@ -1,6 +1,7 @@
 #include "KNM_JobSelection.h"
 #include "KNM_Setup.h"
 #include "KNM_Texts.h"
+#include "app/HostNumbers.h"
 #include "app/StandardApp.h"
 #include "brannlib/run/BRANN_App.h"
 #include "gui/AppMgnt.h"
@@ -9,7 +10,6 @@
 namespace KNM {
 namespace {
 enum ControllerT { CTL_Setup = 1, CTL_JobSelection = 2 };
-constexpr int CMD_Survey = 10000, LAST_APP = 0xFFFF;
 }
 
 // Job, station, then the survey.
@@ -24,7 +24,7 @@ class FastStationAppC : public ABL::StandardAppC {
   void OnInitApplication() override {
     StandardAppC::OnInitApplication();
     QTN_ASSERT(Run(CTL_JobSelection, [this] { return std::make_unique<JobSelectionControllerC>(m_model.Get()); }));
-    if (GUI::AppMgntC::Instance()->GetCount(CMD_Survey, LAST_APP) < 2) return;  // this one alone
+    if (GUI::AppMgntC::Instance()->GetCount(ABL::APP_FIRST, ABL::APP_LAST) < 2) return;  // this one alone
     GUI::ShowHostMessage(MESSAGE_CloseOtherApps);
     Close(GUI::EC_KEY_ESC);
   }
@@ -41,14 +41,14 @@ class FastStationAppC : public ABL::StandardAppC {
       RemoveController(CTL_Setup);
       if (result != GUI::EC_KEY_CONT)
         QTN_ASSERT(SetActiveController(CTL_JobSelection, true));
-      else if (!QTN_ASSERT(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_Survey)))
+      else if (!QTN_ASSERT(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_SURVEY)))
         Close(result);
     }
   }
 
  private:
   void OnOtherApplicationClosed(int appId, int) {
-    if (appId == CMD_Survey) Close(GUI::EC_KEY_CONT);
+    if (appId == ABL::CMD_SURVEY) Close(GUI::EC_KEY_CONT);
   }
   Ptr<FastSetupModelC> m_model{new FastSetupModelC};
   OBS::ObserverC m_closedApps{this, &FastStationAppC::OnOtherApplicationClosed};

@@ -1,6 +1,7 @@
 #include "KNM_JobSelection.h"
 
 #include "KNM_Texts.h"
+#include "app/HostNumbers.h"
 #include "app/Jobs.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
@@ -8,15 +9,14 @@
 
 namespace KNM {
 namespace {
-constexpr int DLG_JobSelection = 1, LINE_MeasJob = 62;
+constexpr int DLG_JobSelection = 1;
 enum SubControllerT { CTL_Config = 1, CTL_AtmosfericPPM, CTL_Scale };
-enum HostControllerT { PAGE_Atmosphere = 209, PAGE_Scale = 210 };
 
 class JobSelectionDlgC : public GUI::StandardDialogC {
  public:
   JobSelectionDlgC() {
     SetTitle(Text(T_KNM_SETUP_LITE));
-    m_job = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(LINE_MeasJob));
+    m_job = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_MEASURING_JOB));
     m_job->SetId(1);
     m_job->SetCaption(HostText(HOST_Job));
     if (IsJobInUse()) m_job->SetCtrlState(GUI::BaseCtrlC::CS_ReadOnly);
@@ -56,10 +56,10 @@ void JobSelectionControllerC::OnF1Pressed() {
 }
 
 void JobSelectionControllerC::OnF4Pressed() {
-  Run(CTL_Scale, [] { return ABL::ControllerFactoryContainerC::Instance()->Create(PAGE_Scale); });
+  Run(CTL_Scale, [] { return ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_SCALE); });
 }
 void JobSelectionControllerC::OnF5Pressed() {
-  Run(CTL_AtmosfericPPM, [] { return ABL::ControllerFactoryContainerC::Instance()->Create(PAGE_Atmosphere); });
+  Run(CTL_AtmosfericPPM, [] { return ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_ATMOSPHERE); });
 }
 void JobSelectionControllerC::OnSHF1Pressed() {
   Run(CTL_Config, [this] { return std::make_unique<ConfigControllerC>(&m_model->GetConfigModel()); });

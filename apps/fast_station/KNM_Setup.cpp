@@ -3,6 +3,7 @@
 #include "KNM_Store.h"
 #include "KNM_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/HostNumbers.h"
 #include "app/SystemState.h"
 #include "brannlib/survey/coding/ABLEx_NewCode.h"
 #include "brannlib/survey/instrument/TBLEx_InstrumentHeight.h"
@@ -24,7 +25,6 @@ enum CtrlT {
   CTRL_PointCode,
   CTRL_PointAttb1
 };
-enum HostLineT { LINE_Attribute1 = 127, LINE_Code = 227, LINE_HorizontalDist = 410, LINE_ReflectorHeight = 421 };
 constexpr const wchar_t* EXTERNAL_CODE = L"M09";
 using LineC = GUI::ComboLineCtrlC;
 }
@@ -59,15 +59,15 @@ void SetupDlgC::AddLines() {
   };
   m_ctrlEvents.Attach(addTextLine(CTRL_StationId, HOST_StationId)->GetSubject());
   add(CTRL_InstrumentHgt, std::make_unique<TBLEx::InstrumentHeightCtrl>(this, GUI::FK5));
-  LineC* code = addHostLine(CTRL_PointCode, LINE_Code);
+  LineC* code = addHostLine(CTRL_PointCode, ABL::LINE_CODE);
   if (!m_model->m_strPointCodeName.IsEmpty()) code->SetCaption(m_model->m_strPointCodeName);
-  if (m_model->m_eRunningMode == RM_External) addHostLine(CTRL_PointAttb1, LINE_Attribute1);
+  if (m_model->m_eRunningMode == RM_External) addHostLine(CTRL_PointAttb1, ABL::LINE_FIRST_ATTRIBUTE);
   addTextLine(CTRL_OrientationId, HOST_BacksightId);
-  addHostLine(CTRL_OrientationInfo, LINE_ReflectorHeight);
+  addHostLine(CTRL_OrientationInfo, ABL::LINE_REFLECTOR_HEIGHT);
   LineC* azimuth = add(CTRL_Azimuth, std::make_unique<LineC>(LineC::IC_Azimuth));
   azimuth->SetCaption(HostText(HOST_Azimuth));
   m_ctrlEvents.Attach(azimuth->GetSubject());
-  addHostLine(CTRL_AzimuthInfo, LINE_HorizontalDist);
+  addHostLine(CTRL_AzimuthInfo, ABL::LINE_HORIZONTAL_DISTANCE);
   QTN_ASSERT(Group(CTRL_StationId, CTRL_InstrumentHgt));
   QTN_ASSERT(Group(CTRL_OrientationId, CTRL_OrientationInfo));
   QTN_ASSERT(Group(CTRL_Azimuth, CTRL_AzimuthInfo));
@@ -252,6 +252,6 @@ void SetupControllerC::OnTargetPointMeasFinished(int result) {
 }
 
 namespace {
-const ABL::ControllerFactoryC<SetupControllerC, 2499> s_factory;
+const ABL::ControllerFactoryC<SetupControllerC, ABL::CTL_QUICK_SETUP> s_factory;
 }
 }

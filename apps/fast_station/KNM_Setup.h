@@ -24,7 +24,7 @@ class SetupDlgC : public GUI::StandardDialogC {
   OBS::ObserverC m_ctrlEvents, m_directions;
 };
 
-// Measures once and sets the station. Also made by other apps, as controller 2499.
+// Measures once and sets the station. Also made by other apps, as ABL::CTL_QUICK_SETUP.
 class SetupControllerC : public TBL::MeasuringT<GUI::ControllerC> {
  public:
   explicit SetupControllerC(GUI::ModelC*);  // null: a model of its own

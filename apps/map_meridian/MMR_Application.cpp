@@ -1,6 +1,7 @@
 #include "MMR_MainMenu.h"
 #include "MMR_Model.h"
 #include "MMR_Texts.h"
+#include "app/HostNumbers.h"
 #include "app/StandardApp.h"
 #include "brannlib/run/BRANN_App.h"
 #include "gui/AppMgnt.h"
@@ -10,7 +11,6 @@
 namespace MMR {
 namespace {
 enum ControllerIdT { CTL_MainMenu = 1, CTL_SetupTrueNorth, CTL_SetupMagneticNorth, CTL_CogoInverse };
-enum HostCommandT { CMD_KnownPointSetup = 783, CMD_Resection = 786, CMD_Survey = 10000 };
 }
 
 // Orients the total station against grid, true or magnetic north, and computes azimuths between job points.
@@ -58,12 +58,12 @@ void MapMeridianApplicationC::OnMenuEntry(int entry) {
   switch (entry) {
     case MENU_SetupGrid:
       m_model->setupType = SETUP_KnownPoint;
-      return RunHostCommand(CMD_KnownPointSetup);
+      return RunHostCommand(ABL::CMD_SETUP_KNOWN_POINT);
     case MENU_SetupResection:
       m_model->setupType = SETUP_Resection;
-      return RunHostCommand(CMD_Resection);
+      return RunHostCommand(ABL::CMD_RESECTION);
     case MENU_Survey:
-      return RunHostCommand(CMD_Survey);
+      return RunHostCommand(ABL::CMD_SURVEY);
     case MENU_SetupTrueNorth:
       m_model->setupType = SETUP_TrueNorth;
       return Show<SetupControllerC>(CTL_SetupTrueNorth);

@@ -1,4 +1,5 @@
 #include "MKS_Texts.h"
+#include "app/HostNumbers.h"
 #include "app/Jobs.h"
 #include "app/StandardApp.h"
 #include "app/SystemState.h"
@@ -60,10 +61,9 @@ class MarkSeriesApplicationC : public ABL::StandardAppC {
     QTN_ASSERT(Run(step, [step, this] { return Create(step); }));
   }
   ScreenT Create(int step) {
-    constexpr int stakeoutTexts = 10005;
     switch (step) {
       case CTL_JobSpace:
-        return std::make_unique<ABL::JobSpaceControllerC>(stakeoutTexts);
+        return std::make_unique<ABL::JobSpaceControllerC>(ABL::APP_STAKEOUT);
       case CTL_SelectionMenu:
         return std::make_unique<SelectionMenuControllerC>(m_marking);
       case CTL_DefineVertPlane:

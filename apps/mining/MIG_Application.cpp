@@ -1,4 +1,5 @@
 #include "MIG_Texts.h"
+#include "app/HostNumbers.h"
 #include "brannlib/pages/GUIEx_MenuApp.h"
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/run/BRANN_App.h"
@@ -59,9 +60,7 @@ class MiningAppC : public GUIEx::MenuAppC {
     CTL_Tolerances = 10,
     CTL_ImportPegPoints = WF_Import,
     CTL_ViewEditPegPoints = WF_Edit,
-    CTL_RestrictAccess = 13,
-    CMD_ExportWithStyleSheet = 14056,
-    CMD_ExportWithFormatFile = 700
+    CTL_RestrictAccess = 13
   };
 
   // Where the user goes when a screen has closed. While a setup counts, all its work begins at the menu for it.
@@ -105,8 +104,8 @@ class MiningAppC : public GUIEx::MenuAppC {
             MIG_APP_ID, Text(T_MIG_DATA_MANAGER),
             EntriesT{{CTL_ViewEditPegPoints, Text(MT_MIG_VIEW_EDIT_PEG_POINTS), "ViewAndEditPoints"},
                      {CTL_ImportPegPoints, Text(MT_MIG_IMPORT_PEG_POINTS), "ImportPoints"},
-                     {CMD_ExportWithStyleSheet, Text(MT_MIG_EXPORT_ASCII), "StylesheetExporter"},
-                     {CMD_ExportWithFormatFile, Text(MT_MIG_FORMAT_FILE_EXPORTER), "FormatFileExporter"}});
+                     {ABL::CMD_EXPORT_STYLE_SHEET, Text(MT_MIG_EXPORT_ASCII), "StylesheetExporter"},
+                     {ABL::CMD_EXPORT_FORMAT_FILE, Text(MT_MIG_FORMAT_FILE_EXPORTER), "FormatFileExporter"}});
       case CTL_SettingsMenu:
         return std::make_unique<MenuT>(MIG_APP_ID, Text(T_MIG_SETTINGS),
                                        EntriesT{{CTL_Tolerances, Text(MT_MIG_TOLERANCES), "Tolerances"},

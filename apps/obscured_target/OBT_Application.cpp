@@ -25,7 +25,7 @@ ObtApplicationC::ObtApplicationC()
   ConfigModelC& config = m_model->GetConfigModel();
   config.Load();
   TPI::InstrumentInfoC instrument;
-  config.motorised = instrument.Get() && (instrument.GetCapabilities() & (8 | 16));
+  config.motorised = instrument.Get() && (instrument.GetCapabilities() & (TPI::CAP_Motors | TPI::CAP_Aiming));
   m_configError.Attach(m_subject);
   AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
 }

@@ -1,4 +1,5 @@
 #include "PLS_Texts.h"
+#include "app/HostNumbers.h"
 #include "brannlib/pages/GUIEx_MenuApp.h"
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/run/BRANN_App.h"
@@ -26,8 +27,7 @@ class PilesAppC : public GUIEx::MenuAppC {
     CTL_StakePiles = 2,
     CTL_CheckPiles = 3,
     CTL_EditDesignPiles = 4,
-    CTL_ImportPiles = 5,
-    CMD_ExportData = 14056
+    CTL_ImportPiles = 5
   };
 
   int GetNext(int id, int) const override {
@@ -48,7 +48,7 @@ class PilesAppC : public GUIEx::MenuAppC {
             PLS_APP_ID, Text(T_PLS_DATA_MANAGER),
             EntriesT{{CTL_EditDesignPiles, Text(EPMT_PLS_EDIT_DESIGN_PILES), "ViewAndEditPiles"},
                      {CTL_ImportPiles, Text(EPMT_PLS_IMPORT_PILES), "ImportPiles"},
-                     {CMD_ExportData, Text(EPMT_PLS_EXPORT_DATA), "StylesheetExporter"}});
+                     {ABL::CMD_EXPORT_STYLE_SHEET, Text(EPMT_PLS_EXPORT_DATA), "StylesheetExporter"}});
       case CTL_StakePiles:
         m_model->BeginTask(TASK_Stake);
         return std::make_unique<TpsStakeoutControllerC>(*m_model, m_catalogue);

@@ -10,7 +10,7 @@ namespace RLK {
 namespace {
 enum ControllerT { CTL_LayerNew = 102, CTL_LayerSelection, CTL_SurveyTps, CTL_SurveyGps };
 enum EntryT { ENTRY_New = 1, ENTRY_Select };
-constexpr int DLG_EntryMenu = 1, EVENT_Continue = 2004;
+constexpr int DLG_EntryMenu = 1;
 }
 
 EntryMenuDlg::EntryMenuDlg(ModelC* model) : RadioButtonMenuDialog(false), m_model(model) {
@@ -41,7 +41,7 @@ void RollerCheckAppC::OnInitApplication() {
 }
 
 void RollerCheckAppC::OnMenuEvent(int event, int entry) {
-  if (event == EVENT_Continue) ShowStep(entry == ENTRY_New ? CTL_LayerNew : CTL_LayerSelection);
+  if (event == GUIEx::MENU_Confirmed) ShowStep(entry == ENTRY_New ? CTL_LayerNew : CTL_LayerSelection);
 }
 
 std::unique_ptr<GUI::ControllerC> RollerCheckAppC::CreateStep(int id) const {

@@ -1,6 +1,7 @@
 #include "WZD_SelectMeasureMode.h"
 #include "WZD_StationInfo.h"
 #include "WZD_Texts.h"
+#include "app/HostNumbers.h"
 #include "app/StandardApp.h"
 #include "app/SystemState.h"
 #include "brannlib/run/BRANN_App.h"
@@ -46,8 +47,8 @@ class StartTesterC : public ABL::DefaultExecuteTesterC {
       if (!IsQuiet()) GUI::ShowHostMessage(MESSAGE_NoDistanceMeter);
       return false;
     }
-    constexpr int firstApp = 10000, lastApp = 65535, message = 8001;
-    if (GUI::AppMgntC::Instance()->GetCount(firstApp, lastApp) > 0) {
+    constexpr int message = 8001;
+    if (GUI::AppMgntC::Instance()->GetCount(ABL::APP_FIRST, ABL::APP_LAST) > 0) {
       if (!IsQuiet()) GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, message, Text(M_WZD_ERR_APP_RUN_ALONE));
       return false;
     }

@@ -4,6 +4,7 @@
 #include "VSC_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "gui/Message.h"
 #include "job/CoordSystem.h"
@@ -11,7 +12,7 @@
 namespace VSC {
 namespace {
 using enum GUI::MessageDialogC::MessageBoxResultT;
-constexpr int DLG_Selection = 1, L_System = 1, LINE_CoordSystem = 70, GEOID_File = 2;
+constexpr int DLG_Selection = 1, L_System = 1, GEOID_File = 2;
 enum MessageT { MSG_NoProjection = 9000, MSG_Part, MSG_GeoidKind, MSG_GeoidFile, MSG_Geoid, MSG_GeoidHeight };
 
 template <class... A>
@@ -31,7 +32,7 @@ CoordSystemSelectionControllerC::CoordSystemSelectionControllerC(TerraScaleModel
   SetTitle(Text(TXT_Selection));
   auto dialog = std::make_unique<GUI::StandardDialogC>();
   dialog->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(TXT_SelectionHelp));
-  auto* line = dialog->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(LINE_CoordSystem));
+  auto* line = dialog->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_COORDINATE_SYSTEM));
   line->SetId(L_System);
   const StringC last = model->GetText(TerraScaleModelC::MI_COORD_SYSTEM);
   const StringC ofJob = ABL::AppSystemInfoC::Instance()->GetCoordSystemName();

@@ -2,6 +2,7 @@
 
 #include "VSC_GroundScale.h"
 #include "VSC_Texts.h"
+#include "app/HostNumbers.h"
 #include "app/SystemState.h"
 #include "base/Clock.h"
 #include "gui/ComboLine.h"
@@ -16,7 +17,7 @@ namespace VSC {
 using M = TerraScaleModelC;
 using LineT = GUI::ComboLineCtrlC;
 namespace {
-constexpr int DLG_Transformation = 1, CTL_ControlDataMng = 1, BUSINESS_Position = 0;
+constexpr int DLG_Transformation = 1, CTL_ControlDataMng = 1;
 constexpr int MSG_FactorMissing = 9005, MSG_OtherSystem = 9009;
 constexpr double SECONDS_A_DAY = 86400, FRESH = 1;  // seconds
 
@@ -135,7 +136,7 @@ TransformationControllerC::TransformationControllerC(TerraScaleModelC* model)
   SetFunctionKey(GUI::FK4, Text(TXT_Control), this, false);
   if (ABL::SystemStateC::Instance()->Query1()) {
     std::shared_ptr<ABL::BusinessI> business;
-    ABL::BusinessContainerC::Instance()->GetBusiness(BUSINESS_Position, business);
+    ABL::BusinessContainerC::Instance()->GetBusiness(ABL::BUSINESS_GNSS_POSITION, business);
     m_gnss = std::dynamic_pointer_cast<ABL::GpsPositionHelperI>(business);
     if (QTN_ASSERT(m_gnss)) SetFunctionKey(GUI::FK5, Text(TXT_Gnss), this, false);
   }

@@ -17,8 +17,8 @@
 
 namespace WPX {
 namespace {
-constexpr int EVENT_Confirmed = 2004, MSG_NoAtr = 1870, MSG_TakeControl = 8000, MSG_SendFiles = 8003,
-              MSG_SendMessages = 8005, SECONDS_TO_ANSWER = 10;
+constexpr int MSG_NoAtr = 1870, MSG_TakeControl = 8000, MSG_SendFiles = 8003, MSG_SendMessages = 8005,
+              SECONDS_TO_ANSWER = 10;
 constexpr const char* LOG_CHANNEL = "WatchPost";
 
 // Without an answer it goes on: nobody may be there.
@@ -133,7 +133,7 @@ void Application::AddMainMenu() {
 }
 
 void Application::OnMenu(int event, int entry) {
-  if (event == EVENT_Confirmed) Show(entry);
+  if (event == GUIEx::MENU_Confirmed) Show(entry);
 }
 
 void Application::ShowMainMenu() {

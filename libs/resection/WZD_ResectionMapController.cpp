@@ -45,8 +45,12 @@ ResectionMapController::ResectionMapController(int mode) : m_mode(mode) {
   m_map->GetSelection()->SetSelectableTypes({GSV::OT_AppData});
 
   ABLEx::GsvTool menu(m_map);
-  for (const auto& [command, text] :
-       {std::pair{1010, 8144}, {1011, 8145}, {1013, 8146}, {1020, 8150}, {1021, 8151}, {1062, 8169}})
+  for (const auto& [command, text] : {std::pair{ABL::CMD_CREATE_POINT_HERE, HOST_CreatePointHere},
+                                      {ABL::CMD_TURN_TO_HERE, HOST_TurnToHere},
+                                      {ABL::CMD_TURN_TO_POINT, HOST_TurnToPoint},
+                                      {ABL::CMD_EDIT_POINT, HOST_EditPoint},
+                                      {ABL::CMD_DELETE_POINT, HOST_DeletePoint},
+                                      {ABL::CMD_DELETE_OBJECTS, HOST_DeleteObjects}})
     menu.AddContextMenuItem(command, HostText(text));
   m_onShown.Attach(m_map->GetShownSubject());
   m_onTapped.Attach(m_map->GetSelection()->GetSubject());

@@ -1,5 +1,6 @@
 #include "WZD_ResultPages.h"
 
+#include "app/HostNumbers.h"
 #include "app/JobHelper.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
@@ -83,8 +84,7 @@ void ResultsPageC::OnInitController() {
   m_applyHeight->SetId(M::MI_ApplyComputedHeight);
   m_applyHeight->SetText(Text(6858));
   std::shared_ptr<ABL::BusinessI> business;
-  constexpr int telescope = 7;
-  if (ABL::BusinessContainerC::Instance()->GetBusiness(telescope, business))
+  if (ABL::BusinessContainerC::Instance()->GetBusiness(ABL::BUSINESS_TPS_POSITION, business))
     m_telescope = std::dynamic_pointer_cast<ABL::TpsPositionHelperI>(business);
   OnResults();
 }
@@ -139,7 +139,7 @@ void StationPageC::OnInitController() {
   m_instrumentHeight->SetId(M::MI_InstrumentHeight);
   dialog.Group(M::MI_StationId, M::MI_InstrumentHeight);
   m_codes->SetCodeText(m_model.GetPointCode());
-  auto code = ABL::ControlFactoryContainerC::Instance()->Create(227, m_codes.p);
+  auto code = ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_CODE, m_codes.p);
   code->SetId(M::MI_PointCode);
   m_code = dialog.AddCtrl(std::move(code));
 
@@ -202,8 +202,7 @@ void StationPageC::TakeStationId() {
 }
 
 void StationPageC::OnF4Pressed() {
-  constexpr int scale = 210;
-  QTN_ASSERT(Run(scale, [] { return ABL::ControllerFactoryContainerC::Instance()->Create(scale); }));
+  QTN_ASSERT(Run(ABL::CTL_SCALE, [] { return ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_SCALE); }));
 }
 void StationPageC::OnActiveControllerClosed(int id, int result) {
   if (result == GUI::EC_KEY_CONT && !m_model.RefreshScale()) m_model.UpdateScaleItems();

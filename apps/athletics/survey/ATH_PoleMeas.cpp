@@ -71,10 +71,8 @@ PoleMeasControllerC::PoleMeasControllerC(PoleModelC* model) : MeasuringControlle
       dialog->AddPage(std::make_unique<PoleMeasDialogC>(*model, CreateLine(ABL::LINE_POINT_ID)), Text(TT_ATH_MEASURE));
   dialog->SetMapCtrl(std::make_unique<GsvCtrlC>(model));
   QTN_ASSERT(AddDialog(DID_MeasureDlg, std::move(dialog), true));
-  TPI::InstrumentInfoC instrument;
   SetFunctionKey(GUI::FK3, HostText(HOST_Store), this);
-  if (instrument.Get() && (instrument.GetCapabilities() & TPI::CAP_Motors))
-    SetFunctionKey(GUI::FK5, Text(K_ATH_POSIT), this);
+  if (TPI::HasMotors()) SetFunctionKey(GUI::FK5, Text(K_ATH_POSIT), this);
   SetResultsKey(GUI::SHFK5);
   SetDistMandatory(false);  // the bar carries no reflector
   m_onTimer.Attach(m_timer.GetSubject());

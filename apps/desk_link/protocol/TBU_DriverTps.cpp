@@ -1,5 +1,6 @@
 #include "protocol/TBU_DriverTps.h"
 
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
 #include "base/Cpi.h"
@@ -13,7 +14,6 @@ namespace TBU {
 namespace {
 using ABL::SystemStateC;
 using DataT = TPI::MeasDataC;
-constexpr int CAMERA_Overview = 514, CAMERA_Telescope = 515, BUSINESS_TpsSensor = 6;
 
 const std::map<std::string, int> s_reflectors = {{"360", 3},     {"FOLIE", 7},   {"SCAN", 11}, {"MINI", 4},
                                                  {"MINI0MM", 5}, {"MINI360", 6}, {"RL", 1},    {"RUND", 2}};
@@ -150,7 +150,7 @@ void DriverTpsC::SendReflectorType(int type) {
 void DriverTpsC::OnProperties() {
   StringC properties = L"PROPERTIES=TRACKING;REFLECTORCONTROL;";
   std::shared_ptr<ABL::BusinessI> business;
-  ABL::BusinessContainerC::Instance()->GetBusiness(BUSINESS_TpsSensor, business);
+  ABL::BusinessContainerC::Instance()->GetBusiness(ABL::BUSINESS_TPS_SENSOR, business);
   if (auto* sensor = dynamic_cast<ABL::TpsSensorHelperI*>(business.get())) {
     constexpr std::array<std::pair<int, const wchar_t*>, 5> features = {{{1, L"POSITION;"},
                                                                          {0, L"REFLECTORLESS;"},
@@ -197,7 +197,8 @@ void DriverTpsC::OnPicture(const std::string& value) {
   if (!isOverview && pairs[0].second != "TELESCOPE") return;
   const int event = isOverview ? LE_PictureOverview : LE_PictureTelescope;
   const auto folder = GetPictureFolder(m_model.GetConfig().PictureFolder, IO::DecodeText(pairs[1].second));
-  if (folder.empty() || !CPI::Sensor()->HasFeature(isOverview ? CAMERA_Overview : CAMERA_Telescope))
+  if (folder.empty() ||
+      !CPI::Sensor()->HasFeature(isOverview ? CPI::FEATURE_OverviewCamera : CPI::FEATURE_TelescopeCamera))
     return SendFailure(event);
   m_model.PictureFolder = StringC::FromPath(folder);
   Request(event, true);
@@ -206,7 +207,7 @@ void DriverTpsC::OnPicture(const std::string& value) {
 void DriverTpsC::OnAction(const std::string& action) {
   const auto known = s_actions.find(action);
   if (known != s_actions.end()) return Request(known->second.event, known->second.toFront);
-  if (action != "VIDEO" || !CPI::Sensor()->HasFeature(CAMERA_Overview)) return;
+  if (action != "VIDEO" || !CPI::Sensor()->HasFeature(CPI::FEATURE_OverviewCamera)) return;
   SendMessage(L"OK");
   GetSubject().Notify(LE_ToFront, SystemStateC::MS_Tps);
 }

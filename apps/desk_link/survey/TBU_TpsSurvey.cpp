@@ -23,7 +23,7 @@ namespace TBU {
 namespace {
 using DataT = TPI::MeasDataC;
 constexpr int CTL_HostScreen = 4, CTL_PositTelescope = 5, CTL_MeasStart = 55;
-constexpr int OPERATION_Distance = 1, OPERATION_Search = 3, CAMERA_Overview = 514;
+constexpr int OPERATION_Distance = 1, OPERATION_Search = 3;
 
 ABLEx::SurveySetupT GetSetup() {
   return {.AppId = TBU_APP_ID, .RecordName = L"DeskLink", .Version = 1, .ResultKind = 80};
@@ -106,7 +106,7 @@ bool TpsSurveyCtrlC::ConfirmClose(bool esc) {
 
 void TpsSurveyCtrlC::UpdateDisplay(TBL::SurveyStateT state) {
   TpsSurveyT::UpdateDisplay(state);
-  if (CPI::Sensor()->HasFeature(CAMERA_Overview)) SetFunctionKey(GUI::FK4, Text(K_TBU_PICTURE), this);
+  if (CPI::Sensor()->HasFeature(CPI::FEATURE_OverviewCamera)) SetFunctionKey(GUI::FK4, Text(K_TBU_PICTURE), this);
   if (HasScanner()) SetFunctionKey(GUI::FK5, Text(K_TBU_SCAN), this);
   SetFunctionKey(GUI::FK6, Text(K_TBU_TABULO), this);
   SetFunctionKey(GUI::SHFK3, Text(K_TBU_TRACK), this);

@@ -28,17 +28,13 @@ class ResultsC : public TBL::MeasResultsC {
   const AppModel& m_model;
 };
 
-bool HasMotors() {
-  TPI::InstrumentInfoC instrument;
-  return instrument.Get() && (instrument.GetCapabilities() & TPI::CAP_Motors);
-}
 bool Ask(int number, const StringC& text) {
   return GUI::ShowMessage(BoxC::MT_Question, number, text, BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes;
 }
 }
 
 MeasureSetController::MeasureSetController(AppModel& model)
-    : m_model(model), m_survey(model.GetSurveyModel()), m_keys(*this, *this), m_hasMotors(HasMotors()) {
+    : m_model(model), m_survey(model.GetSurveyModel()), m_keys(*this, *this), m_hasMotors(TPI::HasMotors()) {
   QTN_ASSERT(ModelHandlerC::SetModel(&m_survey));
   SetSurveyModel(&m_survey);
   SetDistMandatory(false);

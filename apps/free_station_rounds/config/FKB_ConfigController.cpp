@@ -21,8 +21,7 @@ std::unique_ptr<PageC> MakeGeneralPage(ConfigModelC& config) {
                                   {TBLEx::SO_OneFace, Text(V_FKB_METHOD_ONE_FACE)}},
                                  config.m_nMeasMethod);
   page->EnableWhile(method, [&config] { return config.m_bMeasMethodEditable; });
-  TPI::InstrumentInfoC instrument;
-  if (instrument.Get() && (instrument.GetCapabilities() & TPI::CAP_Motors)) {
+  if (TPI::HasMotors()) {
     page->AddCheck(Text(P_FKB_AUTO_SURVEY), config.m_bAutoSurvey);
     page->AddCheck(Text(P_FKB_AUTO_POSITION), config.m_bAutoPosition);
   }

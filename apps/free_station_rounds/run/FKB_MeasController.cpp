@@ -26,17 +26,13 @@ enum {
 };
 enum MessageT { MSG_TargetUsed = 6201, MSG_Leave = 6243, MSG_FirstTolerance = 9204, MSG_TooManyTargets = 9214 };
 
-bool HasMotors() {
-  TPI::InstrumentInfoC instrument;
-  return instrument.Get() && (instrument.GetCapabilities() & TPI::CAP_Motors);
-}
 }
 
 MeasControllerC::MeasControllerC(SurveyModelC& model)
     : m_model(model),
       m_keys(*this, *this, {.StopFirst = true}),
       m_walk(model.GetConfigModel().m_nMeasMethod),
-      m_hasMotors(HasMotors()) {
+      m_hasMotors(TPI::HasMotors()) {
   QTN_ASSERT(ModelHandlerC::SetModel(&model));
   SetSurveyModel(&model);
   SetDistMandatory(false);

@@ -7,10 +7,6 @@
 #include "gui/TabbedDialog.h"
 
 namespace HYB {
-namespace {
-constexpr int CMD_ClearOne = 1022, CMD_ClearAll = 1023, TXT_ClearOne = 8156, TXT_ClearAll = 8152;
-}
-
 ResultsController::ResultsController(const CheckT& check, AppModel& model)
     : m_model(model), m_command(check, model, m_canvas) {
   SetTitle(Text(check.ResultTitle));
@@ -21,8 +17,8 @@ ResultsController::ResultsController(const CheckT& check, AppModel& model)
   m_map = pages.SetMapCtrl(MakeChoiceMap(model, 0x8));
   m_map->AddView(GSV::GSV_Navigation);
   ABLEx::GsvTool tool(m_map);
-  tool.AddContextMenuItem(CMD_ClearOne, HostText(TXT_ClearOne));
-  tool.AddContextMenuItem(CMD_ClearAll, HostText(TXT_ClearAll));
+  tool.AddContextMenuItem(ABL::CMD_CLEAR_SELECTED_OBJECT, HostText(HOST_ClearSelectedObject));
+  tool.AddContextMenuItem(ABL::CMD_CLEAR_SELECTED_OBJECTS, HostText(HOST_ClearSelectedObjects));
   m_canvas.Attach(*m_map);
   m_canvas.DrawColumns(model.GetMeasuredColumns());
   m_canvas.ActivateColumns(model, model.GetColumns(check.Source));

@@ -1,6 +1,7 @@
 #include "columns/HYB_MeasureMenu.h"
 
 #include "HYB_Texts.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/survey/map/ABLEx_SurveyFollower.h"
@@ -12,7 +13,7 @@ namespace HYB {
 namespace {
 enum { CTL_Measure = 1, CTL_MeasPoints = 3 };
 enum EntryT { ENTRY_Corners = 1, ENTRY_Flanges = 2, ENTRY_Points = 3, ENTRY_Again = 4 };
-enum { CTRL_Column = 7, KEY_Choice = 102, SURVEY_CONTROLLER = 117 };
+enum { CTRL_Column = 7, KEY_Choice = 102 };
 constexpr uint32_t OPTION_OnePoint = 2;
 
 // The host's survey with the columns on its map. Its points belong to a record of the app.
@@ -69,9 +70,8 @@ void MeasureMenuController::LayOutEntries() {
 }
 
 void MeasureMenuController::OnMenu(int event, int entry) {
-  constexpr int shown = 2005, chosen = 2006, confirmed = 2004;
-  if (event == shown || event == chosen) LayOutEntries();
-  if (event != confirmed) return;
+  if (event == GUIEx::MENU_Shown || event == GUIEx::MENU_Chosen) LayOutEntries();
+  if (event != GUIEx::MENU_Confirmed) return;
   if (entry == ENTRY_Points) return MeasurePoints();
   Column column;
   column.Type = entry == ENTRY_Flanges ? Column::MT_Flanges : Column::MT_Corners;
@@ -84,7 +84,7 @@ void MeasureMenuController::Measure(const Column& column) {
 }
 
 void MeasureMenuController::MeasurePoints() {
-  auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(SURVEY_CONTROLLER);
+  auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_MEASURE_TPS_POINTS);
   auto* model = survey ? dynamic_cast<ABL::SurveyModelC*>(survey->GetModel()) : nullptr;
   if (!QTN_ASSERT(model)) return;
   if (m_closes) model->SetOptions(model->GetOptions() | OPTION_OnePoint);

@@ -50,7 +50,7 @@ std::unique_ptr<GUI::ControllerC> GroveMarkApplicationC::CreateStep(int id) {
   const ControllerFactoryContainerC& factories = *ControllerFactoryContainerC::Instance();
   switch (id) {
     case CTL_JobSpace: {
-      auto jobs = std::make_unique<ABL::JobSpaceControllerC>(STAKEOUT_TEXTS);
+      auto jobs = std::make_unique<ABL::JobSpaceControllerC>(ABL::APP_STAKEOUT);
       jobs->SetTitle(Text(T_GVM_TITLE));
       return jobs;
     }

@@ -24,17 +24,13 @@ enum MessageT {
   MSG_NextIntermediate = 8220
 };
 
-bool HasMotors() {
-  TPI::InstrumentInfoC instrument;
-  return instrument.Get() && (instrument.GetCapabilities() & TPI::CAP_Motors);
-}
 bool Ask(int number, const StringC& text) {
   return GUI::ShowMessage(BoxC::MT_Question, number, text, BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes;
 }
 }
 
 SurveyControllerC::SurveyControllerC(ModelC& model)
-    : m_model(model), m_keys(*this, *this, {.AveragingDialog = DLG_DistAvg}), m_hasMotors(HasMotors()) {
+    : m_model(model), m_keys(*this, *this, {.AveragingDialog = DLG_DistAvg}), m_hasMotors(TPI::HasMotors()) {
   QTN_ASSERT(ModelHandlerC::SetModel(&model));
   SetSurveyModel(&model);
   QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController(TBL::MSF_Null)));

@@ -18,7 +18,9 @@ namespace JBC {
 namespace {
 constexpr int FILTER_Chosen = 12;  // of the points: those whose ids are named
 // Commands of the map's menu, with their host texts.
-constexpr std::pair<int, unsigned> MENU[] = {{1011, 8145}, {1013, 8146}, {1022, 8156}};
+constexpr std::pair<int, unsigned> MENU[] = {{ABL::CMD_TURN_TO_HERE, HOST_TurnToHere},
+                                             {ABL::CMD_TURN_TO_POINT, HOST_TurnToPoint},
+                                             {ABL::CMD_CLEAR_SELECTED_OBJECT, HOST_ClearSelectedObject}};
 }
 
 StakeoutController::StakeoutController(AppModel& model)

@@ -1,6 +1,7 @@
 #include "stakeout/MKS_Stakeout.h"
 
 #include "MKS_Texts.h"
+#include "app/HostNumbers.h"
 #include "gui/Message.h"
 #include "gui/TabbedController.h"
 #include "gui/TabbedDialog.h"
@@ -11,7 +12,6 @@
 
 namespace MKS {
 namespace {
-constexpr int STAKEOUT_TEXTS = 10005;
 enum { CTL_SelectStakeMethod = 134, CTL_StakeDefineVertPlane };
 using LoopT = TBLEx::AimLoopC;
 
@@ -19,7 +19,7 @@ using LoopT = TBLEx::AimLoopC;
 class StakeoutPageDialogC : public STO::TPS::TpsStakePageDialogC {
  public:
   StakeoutPageDialogC(StakeoutControllerC* controller, STO::TPS::TpsStakeoutModelC* model)
-      : TpsStakePageDialogC(STAKEOUT_TEXTS, controller, model), m_controller(controller) {}
+      : TpsStakePageDialogC(ABL::APP_STAKEOUT, controller, model), m_controller(controller) {}
   bool IncrementPointId() override { return Step(true); }
   bool DecrementPointId() override { return Step(false); }
   void OnPointIdChanged(int event, int arg) override {

@@ -57,8 +57,7 @@ class SetupMenuControllerC : public GUI::ControllerC {
     m_profile->GetStringInputCtrl()->SetString(GetProfileName(m_model.GetConfig().SelectedProfile));
   }
   void OnMenu(int event, int item) {
-    constexpr int chosen = 2004;
-    if (event != chosen) return;
+    if (event != GUIEx::MENU_Confirmed) return;
     QTN_ASSERT(Run(item, [this, item]() -> std::unique_ptr<GUI::ControllerC> {
       if (item == ITEM_Start) return MakeSetupInputController(m_model, m_allowed, m_pegs);
       const WorkflowT workflow = m_model.GetWorkflow();

@@ -23,13 +23,9 @@ using BoxC = GUI::MessageDialogC;
 using LineC = GUI::ComboLineCtrlC;
 using MeasT = TPI::MeasDataC;
 enum { CTL_MeasStart = 1, CTL_Tolerance = 2, CTL_Results = 3, CTL_Grade = 4 };
-constexpr unsigned OVERVIEW_CAMERA = 514, TXT_Measuring = 7731;
+constexpr unsigned TXT_Measuring = 7731;
 enum { ID_GivenByApp = 4, MSG_Mining = 8000, BACKSIGHT = 0, FIRST_FORESIGHT = 1 };
 
-bool HasMotors() {
-  TPI::InstrumentInfoC instrument;
-  return instrument.Get() && (instrument.GetCapabilities() & TPI::CAP_Motors);
-}
 void Warn(const StringC& text) { GUI::ShowMessage(BoxC::MT_Warning, MSG_Mining, text); }
 
 // What the instrument's camera sees, to find pegs with.
@@ -101,7 +97,7 @@ class SurveyDialogC : public GUI::StandardDialogC {
 };
 
 SetupSurveyControllerC::SetupSurveyControllerC(ModelC& model, const UserRestrictModelC& allowed)
-    : m_model(model), m_allowed(allowed), m_keys(*this, *this), m_hasMotors(HasMotors()) {
+    : m_model(model), m_allowed(allowed), m_keys(*this, *this), m_hasMotors(TPI::HasMotors()) {
   QTN_ASSERT(ModelHandlerC::SetModel(m_survey.p));
   SetSurveyModel(m_survey);
   QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController(TBL::MSF_Null)));
@@ -112,7 +108,7 @@ void SetupSurveyControllerC::OnInitController() {
   GUI::TabbedDialogC& pages = *GetTabbedDialog();
   m_page = pages.AddPage(std::make_unique<SurveyDialogC>(*m_survey, m_model.GetConfig(), HasTwoFaces()),
                          HostText(TXT_Measuring));
-  if (CPI::Sensor()->HasFeature(OVERVIEW_CAMERA)) pages.AddPage(MakeCameraPage(), HostText(HOST_Camera));
+  if (CPI::Sensor()->HasFeature(CPI::FEATURE_OverviewCamera)) pages.AddPage(MakeCameraPage(), HostText(HOST_Camera));
   m_survey->SetPointIdMode(ID_GivenByApp);
   MeasuringT::OnInitController();
 }

@@ -1,12 +1,13 @@
 #include "result/OBT_ResultPage.h"
 
 #include "OBT_Texts.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "gui/Config.h"
 
 namespace OBT {
 namespace {
-constexpr int DLG_PAGE_Result = 1, LINE_PointId = 230;
+constexpr int DLG_PAGE_Result = 1;
 enum CtrlIdT {
   ID_PointId = 1,
   ID_Hz,
@@ -52,7 +53,7 @@ void HptResultPageDialogC::BuildControls() {
   };
   m_coordinateOrder = GUI::ConfigC::Instance()->GetCoordinateOrder();
 
-  auto* m_poPointID = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(LINE_PointId, &m_model));
+  auto* m_poPointID = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_POINT_ID, &m_model));
   if (QTN_ASSERT(m_poPointID)) {
     m_poPointID->SetId(ID_PointId);
     QTN_ASSERT(Group(m_poPointID, m_poPointID));

@@ -1,6 +1,7 @@
 #include "survey/OBT_SurveyDialogs.h"
 
 #include "OBT_Texts.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "gui/AppMgnt.h"
 
@@ -21,7 +22,6 @@ bool SurveyTabbedDlgC::OnKeyPress(GUI::Key key) {
 
 namespace {
 constexpr int SURVEY_PAGE = 1, SETTLE_MS = 200;
-enum LineT { LINE_PointId = 230, LINE_Hz = 489, LINE_V = 490, LINE_SlopeDist = 491, LINE_HeightDiff = 409 };
 }
 
 HptSurveyPageDialogC::HptSurveyPageDialogC(OBTModelC* poObtModel)
@@ -35,15 +35,15 @@ HptSurveyPageDialogC::HptSurveyPageDialogC(OBTModelC* poObtModel)
     if (QTN_ASSERT(line)) line->SetId(id);
     return line;
   };
-  m_pointId = addLine(LINE_PointId, 1);
+  m_pointId = addLine(ABL::LINE_POINT_ID, 1);
   m_rodLength = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Distance));
   m_rodLength->SetCaption(Text(P_OBT_ROD_LENGTH));
   m_rodLength->GetDistanceInputCtrl()->SetRangeStd(0, 100);
   m_rodLengthEvents.Attach(m_rodLength->GetSubject());
-  GUI::CtrlC* m_poHz = addLine(LINE_Hz, 2);
-  addLine(LINE_V, 3);
-  addLine(LINE_SlopeDist, 4);
-  GUI::CtrlC* m_pHtDiff = addLine(LINE_HeightDiff, 5);
+  GUI::CtrlC* m_poHz = addLine(ABL::LINE_HZ, 2);
+  addLine(ABL::LINE_V, 3);
+  addLine(ABL::LINE_SLOPE_DISTANCE, 4);
+  GUI::CtrlC* m_pHtDiff = addLine(ABL::LINE_HEIGHT_DIFFERENCE, 5);
   QTN_ASSERT(Group(m_poHz, m_pHtDiff));
   m_configEvents.Attach(m_model.GetConfigModel().GetConfigSubject());
   m_timerEvent.Attach(m_timer.GetSubject());

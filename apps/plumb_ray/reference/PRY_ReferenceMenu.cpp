@@ -7,7 +7,7 @@
 
 namespace PRY {
 namespace {
-constexpr int DLG_Menu = 1, CTRL_MeasJobPoint = 3, CTRL_DataJobPoint = 5, EVENT_Continue = 2004;
+constexpr int DLG_Menu = 1, CTRL_MeasJobPoint = 3, CTRL_DataJobPoint = 5;
 constexpr unsigned ARCHIVE_KEY = 4, ARCHIVE_VERSION = 1;
 using JobsT = ABL::AppSystemInfoC;
 }
@@ -42,7 +42,7 @@ void ReferenceMenuController::AddPointField(ItemT item, int id, std::unique_ptr<
 }
 
 void ReferenceMenuController::OnMenuEvent(int event, int) {
-  if (event == EVENT_Continue)
+  if (event == GUIEx::MENU_Confirmed)
     DefineReference();
   else
     EnableItemControls();

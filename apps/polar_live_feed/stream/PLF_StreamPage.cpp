@@ -1,19 +1,16 @@
 #include "stream/PLF_StreamPage.h"
 
 #include "PLF_Texts.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "records/PLF_Sentences.h"
 #include "stream/PLF_LiveFeed.h"
 
 namespace PLF {
-namespace {
-constexpr int POINT_ID = 230;
-}
-
 LiveFeedDlgC::LiveFeedDlgC(LiveFeedC& feed, TBL::SurveyModelC& survey, GUI::FunctionKeyI* settingsKey)
     : m_feed(feed), m_settingsKey(settingsKey) {
   SetTitle(Text(L_PLF_APPLICATION_NAME));
-  AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(POINT_ID, &survey));
+  AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_POINT_ID, &survey));
   m_count = AddResult(Text(P_PLF_NUM_STREAM));
   m_last = AddResult(Text(P_PLF_LAST_STREAM));
   m_status = AddResult(Text(P_PLF_STATUS));

@@ -74,10 +74,10 @@ MapCtrlC::MapCtrlC(ModelC* model, std::function<void()> changed, TurnToFn turnTo
   if (turnTo)
     tool.AddContextMenuCommand(std::make_unique<PositTelescopeContextMenuC>(*model, *this, std::move(turnTo)),
                                HostText(HOST_TurnToPoint), MENU_TurnToPoint);
-  for (const auto& [command, text] : {std::pair(1010, HOST_CreatePointHere),
-                                      {1011, HOST_TurnToHere},
-                                      {1022, HOST_ClearSelectedObject},
-                                      {1023, HOST_ClearSelectedObjects}})
+  for (const auto& [command, text] : {std::pair(ABL::CMD_CREATE_POINT_HERE, HOST_CreatePointHere),
+                                      {ABL::CMD_TURN_TO_HERE, HOST_TurnToHere},
+                                      {ABL::CMD_CLEAR_SELECTED_OBJECT, HOST_ClearSelectedObject},
+                                      {ABL::CMD_CLEAR_SELECTED_OBJECTS, HOST_ClearSelectedObjects}})
     tool.AddContextMenuItem(command, HostText(text));
 }
 

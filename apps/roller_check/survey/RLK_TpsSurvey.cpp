@@ -7,7 +7,6 @@
 namespace RLK {
 namespace {
 constexpr int CTL_PositTelescope = 4, TOOL_StakeoutAuto = 6, ATTEMPTS = 5;
-constexpr uint32_t HAS_VisibleLaser = 0x200;
 
 SDI::PositionC ToPosition(const PlaceC& place) {
   SDI::PositionC position;
@@ -96,7 +95,7 @@ void TpsSurveyControllerC::OnActiveControllerClosed(int id, int result) {
 void TpsSurveyControllerC::RefreshTool(ABLEx::ToolsMenuControllerC& menu, int id) {
   if (id != TOOL_StakeoutAuto) return;
   TPI::InstrumentInfoC instrument;
-  const bool offered = instrument.Get() && (instrument.GetCapabilities() & HAS_VisibleLaser) && IsKnownPoint() &&
+  const bool offered = instrument.Get() && (instrument.GetCapabilities() & TPI::CAP_LaserPointer) && IsKnownPoint() &&
                        !GetModel().stakeoutAuto;
   menu.RefreshItem(id, "MarkSeries", Text(MT_RLK_STAKE_PTS_AUTO), std::make_shared<CmdStakeoutAuto>(*this), offered);
 }

@@ -18,7 +18,7 @@
 namespace SAU {
 namespace {
 using InfoT = ABL::AppSystemInfoC;
-constexpr int MENU_Confirmed = 2004, MSG_NoDesignJob = 5207, CTL_JobSpace = 12;
+constexpr int MSG_NoDesignJob = 5207, CTL_JobSpace = 12;
 enum SubMenuT { SUB_Primitives = 25, SUB_Design = 200 };
 enum ArchiveT { ARCHIVE_Main = 100, ARCHIVE_Primitives = 101, ARCHIVE_Design = 112 };
 const std::map<int, InfoT::JobModeT> DESIGN_JOBS{
@@ -42,7 +42,7 @@ std::unique_ptr<ABL::JobSpaceControllerC> MakeJobSpace(InfoT::JobModeT mode) {
 
 ReferenceSelectionController::ReferenceSelectionController(AppModel& model)
     : m_model(model), m_menus([this](int event, int source) {
-        if (event == MENU_Confirmed) Choose(source);
+        if (event == GUIEx::MENU_Confirmed) Choose(source);
       }) {
   SetTitle(Text(T_SAU_REF));
   std::vector<EntryS> entries{{RS_Scans, P_SAU_REF_SRC_SCAN_SELECT},

@@ -10,14 +10,14 @@
 
 namespace SAU {
 namespace {
-constexpr int DLG_Menu = 1, MENU_Confirmed = 2004, MSG_NoMemory = 8006, MSG_Thinned = 8018;
+constexpr int DLG_Menu = 1, MSG_NoMemory = 8006, MSG_Thinned = 8018;
 constexpr unsigned ARCHIVE_Menu = 102;
 constexpr size_t MOST_POINTS = 900000;
 }
 
 PointCloudBuilderController::PointCloudBuilderController(AppModel& model)
     : m_model(model), m_menu([this](int event, int source) {
-        if (event == MENU_Confirmed) Choose(source);
+        if (event == GUIEx::MENU_Confirmed) Choose(source);
       }) {
   SetTitle(Text(T_SAU_CLOUD_SRC));
   auto menu = std::make_unique<GUIEx::RadioButtonMenuDialog>();

@@ -1,6 +1,7 @@
 #include "results/SAU_MapCommands.h"
 
 #include "SAU_Texts.h"
+#include "app/HostNumbers.h"
 #include "app/SystemState.h"
 #include "brannlib/math/ZETAEx_Vector.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
@@ -39,13 +40,12 @@ class ActionCommand : public ABL::TapMapCommandC {
 };
 
 void TurnTo(const Point& place) {
-  constexpr int BUSINESS_Turn = 10;
   SDI::PositionC target;
   target.GetCRS() = SDI::CrsC(3, 1, 2);
   target.SetCoordinates({place.y, place.x, place.z});
   double hz = 0, v = 0;
   std::shared_ptr<ABL::BusinessI> business;
-  ABL::BusinessContainerC::Instance()->GetBusiness(BUSINESS_Turn, business);
+  ABL::BusinessContainerC::Instance()->GetBusiness(ABL::BUSINESS_TURN, business);
   const auto telescope = std::dynamic_pointer_cast<ABL::TpsPositI>(business);
   if (telescope && TBLEx::DirectionToPoint(target, 0, hz, v)) telescope->Posit(hz, v);
 }

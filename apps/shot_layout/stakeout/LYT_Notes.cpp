@@ -1,5 +1,6 @@
 #include "stakeout/LYT_Notes.h"
 
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
@@ -8,7 +9,6 @@
 namespace LYT {
 namespace {
 using LineT = GUI::ComboLineCtrlC;
-enum { LINE_Code = 227 };
 enum ControlT { CTRL_First = 1, CTRL_UseCode, CTRL_Code };
 
 StringC WithCode(const StringC& note, bool isUsed, const StringC& code) {
@@ -36,7 +36,7 @@ void NoteControllerC::AddCodeLines(bool isUsed, const StringC& code) {
   m_useCode->SetText(Text(P_LYT_WITH_CODE));
   m_useCode->SetChecked(isUsed);
   m_codes->SetCodeText(code);
-  m_code = m_page->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(LINE_Code, m_codes.Get()));
+  m_code = m_page->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_CODE, m_codes.Get()));
   m_code->SetId(CTRL_Code);
   m_onToggled.Attach(m_useCode->GetSubject());
   OnCodeToggled(0, 0);

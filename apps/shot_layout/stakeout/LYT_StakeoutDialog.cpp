@@ -2,6 +2,7 @@
 
 #include "LYT_Texts.h"
 #include "app/Helpers.h"
+#include "app/HostNumbers.h"
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
 #include "gui/Menu.h"
@@ -12,7 +13,6 @@
 namespace LYT {
 namespace {
 using LineT = GUI::ComboLineCtrlC;
-constexpr int STAKEOUT_TEXTS = 10005;
 enum ControlT { CTRL_Azimuth = 1, CTRL_Along, CTRL_Across, CTRL_Offset, CTRL_SlopePoint, CTRL_Slope };
 }
 
@@ -31,7 +31,7 @@ void ShotLayoutDialogC::OnInitDialog() {
 }
 
 SeismicStakePageDialogC::SeismicStakePageDialogC(ShotLayoutControllerC* controller, ShotLayoutModelC* model)
-    : GpsStakePageDialogC(STAKEOUT_TEXTS, controller, model), m_controller(*controller), m_shotModel(*model) {
+    : GpsStakePageDialogC(ABL::APP_STAKEOUT, controller, model), m_controller(*controller), m_shotModel(*model) {
   SetContext(695);
 }
 

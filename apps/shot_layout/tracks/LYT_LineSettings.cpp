@@ -2,6 +2,7 @@
 
 #include "LYT_Texts.h"
 #include "app/Helpers.h"
+#include "app/HostNumbers.h"
 #include "app/SystemState.h"
 #include "geometry/Cvt.h"
 #include "gui/Message.h"
@@ -13,7 +14,7 @@
 namespace LYT {
 namespace {
 using LineT = GUI::ComboLineCtrlC;
-enum { CTL_NearestTrack = 1, DLG_LineSettings = 1, BUSINESS_Position = 0 };
+enum { CTL_NearestTrack = 1, DLG_LineSettings = 1 };
 constexpr double OLDEST_POSITION = 1;  // seconds
 
 struct AskC final : ODM::DbAbortTesterI {
@@ -72,7 +73,7 @@ LineSettingsControllerC::LineSettingsControllerC(ShotLayoutModelC& model)
   SetFunctionKey(GUI::SHFK1, StringC(), nullptr);
   if (!ABL::SystemStateC::Instance()->Query1()) return;
   std::shared_ptr<ABL::BusinessI> business;
-  ABL::BusinessContainerC::Instance()->GetBusiness(BUSINESS_Position, business);
+  ABL::BusinessContainerC::Instance()->GetBusiness(ABL::BUSINESS_GNSS_POSITION, business);
   m_poGpsPosHelper = std::dynamic_pointer_cast<ABL::GpsPositionHelperI>(business);
   if (QTN_ASSERT(m_poGpsPosHelper)) SetFunctionKey(GUI::FK3, Text(K_LYT_NEAREST), this, false);
 }

@@ -14,9 +14,9 @@ enum MessageT { MSG_NumericId = 8656, MSG_NotStored = 8673 };
 
 void AddObservation(GUI::StandardDialogC& page, const BaseModelC& model) {
   GUI::CtrlC* first = page.AddCtrl(std::make_unique<HzInstrumentCtrlC>());
-  AddHostLine(page, model, HL_Hz);
-  AddHostLine(page, model, HL_Vertical);
-  QTN_ASSERT(page.Group(first, AddHostLine(page, model, HL_SlopeDistance)));
+  AddHostLine(page, model, ABL::LINE_HZ);
+  AddHostLine(page, model, ABL::LINE_V);
+  QTN_ASSERT(page.Group(first, AddHostLine(page, model, ABL::LINE_SLOPE_DISTANCE)));
 }
 }
 
@@ -52,11 +52,11 @@ std::unique_ptr<GUI::BaseDialogC> SideShotSeismicMeasControllerC::CreateMeasDial
   m_pPointId->GetValueInputCtrl()->SetDecimalPlaces(0);
   m_pPointId->GetValueInputCtrl()->SetValue(m_dPointNumber);
   m_onNumber.Attach(m_pPointId->GetSubject());
-  QTN_ASSERT(page->Group(m_pPointId, AddHostLine(*page, GetBaseModel(), HL_ReflectorHeight)));
+  QTN_ASSERT(page->Group(m_pPointId, AddHostLine(*page, GetBaseModel(), ABL::LINE_REFLECTOR_HEIGHT)));
   AddObservation(*page, GetBaseModel());
-  LineC* first = AddHostLine(*page, GetBaseModel(), HL_Easting);
-  AddHostLine(*page, GetBaseModel(), HL_Northing);
-  QTN_ASSERT(page->Group(first, AddHostLine(*page, GetBaseModel(), HL_Height)));
+  LineC* first = AddHostLine(*page, GetBaseModel(), ABL::LINE_EASTING);
+  AddHostLine(*page, GetBaseModel(), ABL::LINE_NORTHING);
+  QTN_ASSERT(page->Group(first, AddHostLine(*page, GetBaseModel(), ABL::LINE_HEIGHT)));
   return page;
 }
 
@@ -90,7 +90,7 @@ std::unique_ptr<GUI::BaseDialogC> SideShotNonSeismicMeasControllerC::CreateMeasD
   LimitToPointId(*m_pPointId);
   m_pPointId->GetStringInputCtrl()->SetString(m_strPointId);
   m_onName.Attach(m_pPointId->GetSubject());
-  QTN_ASSERT(page->Group(m_pPointId, AddHostLine(*page, GetBaseModel(), HL_ReflectorHeight)));
+  QTN_ASSERT(page->Group(m_pPointId, AddHostLine(*page, GetBaseModel(), ABL::LINE_REFLECTOR_HEIGHT)));
   AddObservation(*page, GetBaseModel());
   static constexpr std::pair<int, TextTokenT> lines[] = {{LineC::IC_Int, P_WHK_POSITIONS_C1},
                                                          {LineC::IC_Int, P_WHK_POSITIONS_C2},

@@ -64,7 +64,7 @@ class SlalomAutoDialogC : public GUI::StandardDialogC {
     m_pPointNumber->SetCaption(Text(P_WHK_POINT_NUMBER));
     m_pPointNumber->GetValueInputCtrl()->SetDecimalPlaces(DECIMALS);
     m_onNumber.Attach(m_pPointNumber->GetSubject());
-    AddHostLine(*this, model, HL_ReflectorHeight);
+    AddHostLine(*this, model, ABL::LINE_REFLECTOR_HEIGHT);
     LineC* interval = AddOutputLine(*this, LineC::IC_Distance, Text(P_WHK_POINT_INTERVAL));
     ShowNumber(interval, model.GetConfigModel().parameters.pointInterval);
     QTN_ASSERT(Group(m_pPrevPointId, interval));

@@ -12,7 +12,7 @@ using BoxC = GUI::MessageDialogC;
 constexpr int MSG_ConfirmHeight = 8674, DECIMALS_Number = 3;
 
 LineC* AddPointId(GUI::StandardDialogC& page, const LayoutModelC& model) {
-  LineC* line = AddHostLine(page, model, HL_PointId);
+  LineC* line = AddHostLine(page, model, ABL::LINE_POINT_ID);
   line->SetCaption(Text(P_WHK_LAYOUT_POINT));
   line->SetCtrlState(LineC::CS_FocusUnable);
   return line;
@@ -24,7 +24,7 @@ class LayoutPageDialogC : public GUI::StandardDialogC {
  public:
   explicit LayoutPageDialogC(const LayoutModelC& model) : m_data(model.GetLayoutData()) {
     LineC* first = AddPointId(*this, model);
-    AddHostLine(*this, model, HL_ReflectorHeight);
+    AddHostLine(*this, model, ABL::LINE_REFLECTOR_HEIGHT);
     Add(LineC::IC_Distance, P_WHK_LAYOUT_DIST, m_data.layoutDist);
     Add(LineC::IC_Angle, P_WHK_DELTA_HZ, m_data.deltaHz);
     Add(LineC::IC_Distance, P_WHK_DELTA_DIST, m_data.deltaDist);
@@ -68,11 +68,11 @@ class LayoutPageSurveyDialogC : public GUI::StandardDialogC {
  public:
   explicit LayoutPageSurveyDialogC(const LayoutModelC& model) {
     LineC* first = AddPointId(*this, model);
-    AddHostLine(*this, model, HL_ReflectorHeight);
+    AddHostLine(*this, model, ABL::LINE_REFLECTOR_HEIGHT);
     AddCtrl(std::make_unique<HzInstrumentCtrlC>());
     LineC* last = nullptr;
-    for (const HostLineT line :
-         {HL_Vertical, HL_HorizontalDistance, HL_HeightDifference, HL_Easting, HL_Northing, HL_Height})
+    for (const ABL::HostLineT line : {ABL::LINE_V, ABL::LINE_HORIZONTAL_DISTANCE, ABL::LINE_HEIGHT_DIFFERENCE,
+                                      ABL::LINE_EASTING, ABL::LINE_NORTHING, ABL::LINE_HEIGHT})
       last = AddHostLine(*this, model, line);
     QTN_ASSERT(Group(first, last));
   }

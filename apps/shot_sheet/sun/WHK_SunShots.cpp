@@ -137,7 +137,7 @@ class SunShotMeasurementC : public BaseMeasurementControllerC {
 std::unique_ptr<GUI::BaseDialogC> SunShotMeasurementC::CreateMeasDialog() {
   auto page = std::make_unique<MeasPositionsDialogC>(m_sun, Text(T_WHK_SUN_PAT));
   GUI::CtrlC* first = page->AddCtrl(std::make_unique<HzInstrumentCtrlC>());
-  QTN_ASSERT(page->Group(first, AddHostLine(*page, m_sun, HL_Vertical)));
+  QTN_ASSERT(page->Group(first, AddHostLine(*page, m_sun, ABL::LINE_V)));
   page->AddCounts();
   return page;
 }

@@ -13,10 +13,6 @@ using DataC = TPI::MeasDataC;
 enum { CTL_MeasStart = 55, SUBJECT_Direction = 1, OP_Distance = 1 };
 enum MessageT { MSG_FaceII = 8653, MSG_FaceI = 8654, MSG_TooFar = 8667, MSG_DropShots = 8669, MSG_OtherStation = 8685 };
 
-bool HasMotors() {
-  TPI::InstrumentInfoC instrument;
-  return instrument.Get() && (instrument.GetCapabilities() & TPI::CAP_Motors);
-}
 }
 
 void AnnounceStored() { RSC::Announce(6, "POINT_STORED", {}); }
@@ -24,7 +20,7 @@ void AnnounceStored() { RSC::Announce(6, "POINT_STORED", {}); }
 BaseMeasurementControllerC::BaseMeasurementControllerC(BaseModelC* model, unsigned keyFlags)
     : m_model(model),
       m_keyFlags(keyFlags),
-      m_hasMotors(HasMotors()),
+      m_hasMotors(TPI::HasMotors()),
       m_keys(*this, *this, {.AveragingDialog = DID_Averaging}) {
   QTN_ASSERT(ModelHandlerC::SetModel(model));
   SetSurveyModel(model->GetSurveyModel());

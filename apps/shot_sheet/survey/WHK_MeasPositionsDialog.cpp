@@ -6,10 +6,10 @@
 namespace WHK {
 using LineC = GUI::ComboLineCtrlC;
 
-LineC* AddHostLine(GUI::StandardDialogC& dialog, const BaseModelC& model, HostLineT kind) {
+LineC* AddHostLine(GUI::StandardDialogC& dialog, const BaseModelC& model, ABL::HostLineT kind) {
   LineC* line = dialog.AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, model.GetSurveyModel()));
   const ParametersC& parameters = model.GetConfigModel().parameters;
-  if (QTN_ASSERT(line) && kind == HL_ReflectorHeight)
+  if (QTN_ASSERT(line) && kind == ABL::LINE_REFLECTOR_HEIGHT)
     line->GetDistanceInputCtrl()->SetRangeStd(parameters.reflectorHeightMin, parameters.reflectorHeightMax);
   return line;
 }

@@ -1,23 +1,12 @@
 #pragma once
+#include "app/HostNumbers.h"
 #include "gui/ComboLine.h"
 #include "gui/StandardDialog.h"
 #include "survey/WHK_BaseModel.h"
 
 namespace WHK {
 // A line of the host that shows a part of the present measurement, by its number. Null: there is none.
-enum HostLineT {
-  HL_PointId = 230,
-  HL_Easting = 405,
-  HL_Height = 408,
-  HL_HeightDifference = 409,
-  HL_HorizontalDistance = 410,
-  HL_Northing = 412,
-  HL_ReflectorHeight = 421,
-  HL_Hz = 489,
-  HL_Vertical = 490,
-  HL_SlopeDistance = 491
-};
-GUI::ComboLineCtrlC* AddHostLine(GUI::StandardDialogC&, const BaseModelC&, HostLineT);
+GUI::ComboLineCtrlC* AddHostLine(GUI::StandardDialogC&, const BaseModelC&, ABL::HostLineT);
 // A line that only shows a value. Kind: of GUI::ComboLineCtrlC.
 GUI::ComboLineCtrlC* AddOutputLine(GUI::StandardDialogC&, int kind, const StringC& caption);
 void ShowNumber(GUI::ComboLineCtrlC*, double value);  // NaN: empty; null: nothing to do

@@ -119,11 +119,11 @@ std::unique_ptr<GUI::BaseDialogC> ForesightMeasController::CreateMeasDialog() {
       ->GetStringInputCtrl()
       ->SetString(m_traverse.GetForesight().Name);
   GUI::CtrlC* first = page->AddCtrl(std::make_unique<HzInstrumentCtrlC>());
-  AddHostLine(*page, m_traverse, HL_Vertical);
-  QTN_ASSERT(page->Group(first, AddHostLine(*page, m_traverse, HL_SlopeDistance)));
+  AddHostLine(*page, m_traverse, ABL::LINE_V);
+  QTN_ASSERT(page->Group(first, AddHostLine(*page, m_traverse, ABL::LINE_SLOPE_DISTANCE)));
   if (std::isfinite(m_dDistToNextSetup)) {
     ShowNumber(AddOutputLine(*page, LineC::IC_Distance, Text(P_WHK_DIST_THEORETICAL)), m_dDistToNextSetup);
-    AddHostLine(*page, m_traverse, HL_HorizontalDistance);
+    AddHostLine(*page, m_traverse, ABL::LINE_HORIZONTAL_DISTANCE);
   }
   page->AddCounts();
   return page;

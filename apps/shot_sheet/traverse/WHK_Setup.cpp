@@ -169,11 +169,11 @@ std::unique_ptr<GUI::BaseDialogC> SetupMeasControllerC::CreateMeasDialog() {
     return m_traverse.GetCount(1) ? m_traverse.GetMeasurements(1).front().GetHzAngle() : 0.0;
   };
   GUI::CtrlC* first = page->AddCtrl(std::make_unique<HzInstrumentCtrlC>(fromFirstShot));
-  GUI::CtrlC* last = AddHostLine(*page, m_traverse, HL_Vertical);
+  GUI::CtrlC* last = AddHostLine(*page, m_traverse, ABL::LINE_V);
   if (IsByPoint(m_traverse)) {
-    AddHostLine(*page, m_traverse, HL_SlopeDistance);
+    AddHostLine(*page, m_traverse, ABL::LINE_SLOPE_DISTANCE);
     ShowNumber(AddOutputLine(*page, LineC::IC_Distance, Text(P_WHK_DIST_THEORETICAL)), setup.backsightDistance);
-    last = AddHostLine(*page, m_traverse, HL_HorizontalDistance);
+    last = AddHostLine(*page, m_traverse, ABL::LINE_HORIZONTAL_DISTANCE);
   }
   QTN_ASSERT(page->Group(first, last));
   page->AddCounts();

@@ -22,7 +22,7 @@ enum SubControllerT {
   CID_OffsetSelectionMenu = 105,
   CID_ToolsMenu = 106
 };
-constexpr int DID_MeasAveringDlg = 2, NOTICE_MeasureOrStore = 1, BUSINESS_TpsSensor = 6;
+constexpr int DID_MeasAveringDlg = 2, NOTICE_MeasureOrStore = 1;
 constexpr GUI::Key KEY_F7 = 0x1000036;
 
 ABLEx::SurveySetupT GetSetup() {
@@ -36,7 +36,7 @@ ABLEx::SurveySetupT GetSetup() {
 
 bool CanContinueSetup() {
   std::shared_ptr<ABL::BusinessI> business;
-  if (!ABL::BusinessContainerC::Instance()->GetBusiness(BUSINESS_TpsSensor, business)) return false;
+  if (!ABL::BusinessContainerC::Instance()->GetBusiness(ABL::BUSINESS_TPS_SENSOR, business)) return false;
   auto* sensor = dynamic_cast<ABL::TpsSensorHelperI*>(business.get());
   return sensor && sensor->CanContinueOpenSetup();
 }

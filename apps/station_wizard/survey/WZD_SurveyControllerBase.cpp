@@ -120,9 +120,7 @@ bool SurveyControllerBase::IsFaceAllowed() const {
 // The second sight waits for the user where the instrument cannot find the prism again by itself.
 bool SurveyControllerBase::MeasureBothFaces(bool withDistance) {
   enum { TurnsItself = 1, WaitsForUser = 2, NewDistance = 1, DistanceShown = 2, StoresMean = 2 };
-  TPI::InstrumentInfoC instrument;
-  const bool aims = instrument.Get() && (instrument.GetCapabilities() & TPI::CAP_Motors) &&
-                    GetSurveyModel()->GetMeasConfig().GetATRMode() != TPI::MeasDataC::AM_Off;
+  const bool aims = TPI::HasMotors() && GetSurveyModel()->GetMeasConfig().GetATRMode() != TPI::MeasDataC::AM_Off;
   return StartTwoFaceMeas(aims ? TurnsItself : WaitsForUser, withDistance ? NewDistance : DistanceShown, StoresMean);
 }
 

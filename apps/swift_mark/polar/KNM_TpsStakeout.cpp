@@ -1,5 +1,7 @@
 #include "KNM_TpsStakeout.h"
 
+#include "app/HostNumbers.h"
+
 namespace KNM::TPS {
 namespace {
 using MeasT = SDI::TPSMeasDataC;
@@ -72,7 +74,7 @@ void TpsStakeoutControllerC::SetMeasFunctionKeys(TBL::SurveyStateT state) {
     RemoveFunctionKey(GUI::FK6);
     RemoveFunctionKey(GUI::SHFK5);
   }
-  SetFunctionKey(GUI::SHFK4, StringC(10005, 212), this);
+  SetFunctionKey(GUI::SHFK4, StringC(ABL::APP_STAKEOUT, 212), this);
   RefreshFunctionKeys();
 }
 }

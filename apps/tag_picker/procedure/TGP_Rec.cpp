@@ -3,6 +3,7 @@
 #include "TGP_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
+#include "app/HostNumbers.h"
 #include "base/Clock.h"
 #include "gui/AppMgnt.h"
 #include "job/Codes.h"
@@ -12,7 +13,7 @@ namespace TGP {
 namespace {
 constexpr const wchar_t* CODE_NAME = L"TGP_CODE";
 constexpr int USED_WORDS = 9, NAMED_ATTRIBUTES = 20;
-constexpr int SURVEY_APPS[] = {10000, 15003};
+constexpr int SURVEY_APPS[] = {ABL::CMD_SURVEY, 15003};
 
 StringC AttributeName(int number) { return HostText(HOST_Attribute) + L" " + StringC(std::to_wstring(number)); }
 

@@ -1,6 +1,7 @@
 #include "procedure/TGP_Words.h"
 
 #include "app/Helpers.h"
+#include "app/HostNumbers.h"
 #include "app/SystemState.h"
 #include "gui/AppMgnt.h"
 #include "gui/Config.h"
@@ -11,11 +12,11 @@
 namespace TGP {
 namespace {
 enum WordT { W_PointId = 11, W_Easting = 84, W_Northing, W_Height, W_ReflectorHeight, W_InstrumentHeight };
-constexpr int SURVEY_APP = 10000, NO_DECIMALS = 99, MAX_DECIMALS = 15;
+constexpr int NO_DECIMALS = 99, MAX_DECIMALS = 15;
 bool IsCodeWord(int word) { return (word >= 41 && word <= 49) || (word >= 71 && word <= 79); }
 
 ABL::SurveyModelC* GetSurvey() {
-  GUI::ApplicationC* app = GUI::AppMgntC::Instance()->GetApp(SURVEY_APP);
+  GUI::ApplicationC* app = GUI::AppMgntC::Instance()->GetApp(ABL::CMD_SURVEY);
   GUI::ControllerC* screen = app ? app->GetActiveController() : nullptr;
   return screen ? dynamic_cast<ABL::SurveyModelC*>(screen->GetModel()) : nullptr;
 }

@@ -21,9 +21,9 @@ void SetUpMap(GSV::GeospatialViewCtrlC& map) {
   options.Menu = 0;
   QTN_ASSERT(ABLEx::SetUpSurveyMap(map, options));
   ABLEx::GsvTool tool(&map);
-  tool.AddContextMenuItem(1011, HostText(HOST_TurnToHere));
-  tool.AddContextMenuItem(1013, HostText(HOST_TurnToPoint));
-  tool.AddContextMenuItem(1022, HostText(HOST_ClearSelectedObject));
+  tool.AddContextMenuItem(ABL::CMD_TURN_TO_HERE, HostText(HOST_TurnToHere));
+  tool.AddContextMenuItem(ABL::CMD_TURN_TO_POINT, HostText(HOST_TurnToPoint));
+  tool.AddContextMenuItem(ABL::CMD_CLEAR_SELECTED_OBJECT, HostText(HOST_ClearSelectedObject));
 }
 }
 

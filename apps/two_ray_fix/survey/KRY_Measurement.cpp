@@ -18,7 +18,7 @@ namespace {
 using BoxC = GUI::MessageDialogC;
 enum SubControllerT { CTL_DataManagement = 2, CTL_MeasStart = 3, CID_ToolsMenu = 5 };
 enum MessageT { MSG_FacesDiffer = 6617, MSG_AlreadyObserved = 8625, MSG_OutOfTolerance = 8631, MSG_NoStation = 8635 };
-constexpr int BUSINESS_Sensor = 6, ANGLES_CHECKED_HERE = 3;
+constexpr int ANGLES_CHECKED_HERE = 3;
 
 ABLEx::SurveySetupT GetSurveySetup() {
   SDI::VersionC version;
@@ -35,7 +35,7 @@ ABLEx::SurveySetupT GetSurveySetup() {
 
 bool WasSetupLeftOpen() {
   std::shared_ptr<ABL::BusinessI> business;
-  if (!ABL::BusinessContainerC::Instance()->GetBusiness(BUSINESS_Sensor, business)) return false;
+  if (!ABL::BusinessContainerC::Instance()->GetBusiness(ABL::BUSINESS_TPS_SENSOR, business)) return false;
   const auto sensor = std::dynamic_pointer_cast<ABL::TpsSensorHelperI>(business);
   return sensor && sensor->CanContinueOpenSetup();
 }

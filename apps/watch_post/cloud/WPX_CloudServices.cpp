@@ -6,6 +6,7 @@
 
 #include "WPX_Texts.h"
 #include "app/AppConfig.h"
+#include "app/HostNumbers.h"
 #include "base/Cloud.h"
 #include "brannlib/run/Net_HttpClient.h"
 
@@ -209,9 +210,8 @@ std::function<int(std::stop_token)> StrongboxCloud::Prepare(const Upload& upload
 }
 
 std::shared_ptr<ABL::VaultnetDriveHelper> GetDrive() {
-  constexpr int businessDrive = 47;
   std::shared_ptr<ABL::BusinessI> business;
-  ABL::BusinessContainerC::Instance()->GetBusiness(businessDrive, business);
+  ABL::BusinessContainerC::Instance()->GetBusiness(ABL::BUSINESS_DRIVE, business);
   return std::dynamic_pointer_cast<ABL::VaultnetDriveHelper>(business);
 }
 

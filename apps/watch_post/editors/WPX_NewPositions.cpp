@@ -10,7 +10,6 @@ namespace WPX {
 namespace {
 using BoxT = GUI::MessageDialogC;
 enum { E_MeasJob = 1, E_DataJob = 2, C_Job = 3, E_File = 5, C_File = 6, CTL_CfgImportAscii = 412 };
-enum { EVENT_Confirmed = 2004, EVENT_Chosen = 2006 };
 constexpr int ARCHIVE_LastFile = 55, PAGE_Points = 1, TICKS = 8;
 
 // Of the point in the measuring job: may it take the new coordinates?
@@ -88,8 +87,8 @@ void PositionNewCtl::ShowLines(int entry) {
 }
 
 void PositionNewCtl::OnMenu(int event, int entry) {
-  if (event == EVENT_Chosen) ShowLines(entry);
-  if (event != EVENT_Confirmed) return;
+  if (event == GUIEx::MENU_Chosen) ShowLines(entry);
+  if (event != GUIEx::MENU_Confirmed) return;
   if (entry == E_MeasJob) OpenPoints(m_source.Open(ABL::JobHelperC::JUT_MeasJob));
   if (entry == E_File) OpenFile();
   if (entry != E_DataJob) return;

@@ -1,6 +1,7 @@
 #include "measure/WPX_SetupMenu.h"
 
 #include "WPX_Texts.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "editors/WPX_SetEditor.h"
 #include "gui/AppMgnt.h"
@@ -10,8 +11,6 @@ namespace WPX {
 namespace {
 enum EntryT { E_Manual = 1, E_Edit, E_Measure };
 enum { CTL_ResectionConfig = 101, CTL_ResectionSurvey = 102 };
-constexpr int EVENT_Confirmed = 2004;
-constexpr int CMD_StationSetup = 780;
 }
 
 SetupMenuCtl::SetupMenuCtl(AppModel& model)
@@ -42,7 +41,7 @@ void SetupMenuCtl::Refresh() {
 }
 
 void SetupMenuCtl::OnMenu(int event, int entry) {
-  if (event != EVENT_Confirmed) return;
+  if (event != GUIEx::MENU_Confirmed) return;
   if (entry == E_Manual) return StartManualSetup();
   if (entry == E_Edit) {
     QTN_ASSERT(Run(CTL_ResectionConfig, [this] { return std::make_unique<ResectionSetEditorCtl>(m_set.Get()); }));
@@ -55,7 +54,7 @@ void SetupMenuCtl::OnMenu(int event, int entry) {
 
 void SetupMenuCtl::StartManualSetup() {
   m_former.Get();
-  if (ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_StationSetup))
+  if (ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_FUNC_START_NEW_SETUP))
     m_onSetup.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
 }
 

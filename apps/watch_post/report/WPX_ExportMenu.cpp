@@ -10,7 +10,7 @@
 
 namespace WPX {
 namespace {
-enum { CTL_Upload = 401, CTL_Report = 402, ENTRY_FormatFile = 403, DLG_ExportMenu = 101, EVENT_Confirmed = 2004 };
+enum { CTL_Upload = 401, CTL_Report = 402, ENTRY_FormatFile = 403, DLG_ExportMenu = 101 };
 }
 
 ExportMenuCtl::ExportMenuCtl(AppModel& model) : m_model(model) {
@@ -26,7 +26,7 @@ ExportMenuCtl::ExportMenuCtl(AppModel& model) : m_model(model) {
 }
 
 void ExportMenuCtl::OnMenu(int event, int entry) {
-  if (event != EVENT_Confirmed) return;
+  if (event != GUIEx::MENU_Confirmed) return;
   auto& commands = *ABL::CommandFactoryContainerC::Instance();
   if (entry == ENTRY_FormatFile) return void(QTN_ASSERT(commands.ExecuteCommand(ABL::CMD_EXPORT_FORMAT_FILE)));
   if (entry == CTL_Upload && !PLT::IsOnline()) {

@@ -14,7 +14,7 @@ namespace WPX {
 namespace {
 using BoxT = GUI::MessageDialogC;
 using LineC = GUI::ComboLineCtrlC;
-enum { EVENT_Confirmed = 2004, CTL_Reporter = 1, CTL_StorePoints = 2, ENTRY_Exit = 3 };
+enum { CTL_Reporter = 1, CTL_StorePoints = 2, ENTRY_Exit = 3 };
 enum { AFFIX_Prefix = 1, AFFIX_Suffix = 2 };
 constexpr int MSG_Stored = 9999, MSG_SameName = 9998, LONGEST_ID = ODM::DbAbstractPointC::MAX_POINT_ID_SIZE;
 constexpr const wchar_t* APPLICATION_Results = L"WP_Results";
@@ -66,7 +66,7 @@ ResultsManageController::ResultsManageController(AppModel& model, std::shared_pt
 }
 
 void ResultsManageController::OnMenu(int event, int entry) {
-  if (event != EVENT_Confirmed) return;
+  if (event != GUIEx::MENU_Confirmed) return;
   if (entry == ENTRY_Exit) return void(Close(GUI::EC_KEY_CONT));
   QTN_ASSERT(Run(entry, [&]() -> std::unique_ptr<GUI::ControllerC> {
     if (entry == CTL_Reporter) return std::make_unique<ReportController>(m_model, m_results, m_ticked);

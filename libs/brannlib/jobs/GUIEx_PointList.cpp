@@ -1,6 +1,7 @@
 #include "brannlib/jobs/GUIEx_PointList.h"
 
 #include "app/AppSystemInfo.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
@@ -14,7 +15,6 @@
 namespace GUIEx {
 namespace {
 enum { CTL_New = 1, CTL_Survey = 2 };
-constexpr int SURVEY_CONTROLLER = 117;
 constexpr uint32_t ONE_POINT = 2;  // the survey closes after it
 
 }
@@ -98,7 +98,7 @@ void PointListController::OnF2Pressed() {
 }
 
 void PointListController::OnF3Pressed() {
-  auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(SURVEY_CONTROLLER);
+  auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_MEASURE_TPS_POINTS);
   if (!QTN_ASSERT(survey)) return;
   if (auto* surveyModel = dynamic_cast<ABL::SurveyModelC*>(survey->GetModel()); QTN_ASSERT(surveyModel))
     surveyModel->SetOptions(surveyModel->GetOptions() | ONE_POINT);

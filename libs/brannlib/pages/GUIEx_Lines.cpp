@@ -1,5 +1,6 @@
 #include "brannlib/pages/GUIEx_Lines.h"
 
+#include "app/HostNumbers.h"
 #include "app/Jobs.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
@@ -12,7 +13,6 @@
 
 namespace GUIEx {
 namespace {
-constexpr int COGO_APP = 10020, COGO_COMMAND = 12202, MEASURING_JOB_LINE = 62;
 enum { FOCUS_GOT = 2002, FOCUS_LOST = 2003 };
 
 GUI::EditValueCtrlC* FindAzimuth(const GUI::BaseDialogC& page) {
@@ -31,7 +31,7 @@ class CogoInverseAppLauncher : public GUI::ActivateListenerI, public GUI::Functi
  public:
   bool Start() {
     m_started.Attach(GUI::AppMgntC::Instance()->GetAppStartedSubject());
-    return ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(COGO_COMMAND);
+    return ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_INVERSE);
   }
   const std::optional<double>& GetAzimuth() const { return m_azimuth; }
 
@@ -69,7 +69,7 @@ class CogoInverseAppLauncher : public GUI::ActivateListenerI, public GUI::Functi
  private:
   void OnAppStarted(int appId, int commandId) {
     UTLEx::ThisAppC::Log().Write(3, "OnAppStartEvent(%d,%d)", appId, commandId);
-    if (appId != COGO_APP || commandId != COGO_COMMAND) return;
+    if (appId != ABL::APP_INVERSE || commandId != ABL::CMD_INVERSE) return;
     GUI::ApplicationC* app = GUI::AppMgntC::Instance()->GetApp(appId);
     if (!QTN_ASSERT(app != NULL)) return;
     UTLEx::ThisAppC::Log().Write(3, "AppNumCtls %d", app->GetControllerCount());
@@ -118,7 +118,7 @@ void AzimuthCtrl::OnF5Pressed() {
 }
 
 void AzimuthCtrl::OnAppClosed(int appId, int commandId) {
-  if (appId != COGO_APP || commandId != COGO_COMMAND || !m_appCogo) return;
+  if (appId != ABL::APP_INVERSE || commandId != ABL::CMD_INVERSE || !m_appCogo) return;
   const std::optional<double> azimuth = m_appCogo->GetAzimuth();
   m_closed.Detach();
   m_appCogo.reset();
@@ -184,7 +184,7 @@ void StandardDialog::OnChildFocusLost(int ctrlId) {
 // ---- WorkingJobLine
 
 std::unique_ptr<GUI::ComboLineCtrlC> WorkingJobLine::Create(int ctrlId) {
-  auto line = ABL::ControlFactoryContainerC::Instance()->Create(MEASURING_JOB_LINE);
+  auto line = ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_MEASURING_JOB);
   if (!QTN_ASSERT(line != nullptr)) return line;
   line->SetId(ctrlId);
   line->SetCaption(HostText(HOST_Job));

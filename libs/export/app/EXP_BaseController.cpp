@@ -1,5 +1,6 @@
 #include "export/app/EXP_BaseController.h"
 
+#include "app/HostNumbers.h"
 #include "app/JobHelper.h"
 #include "app/Registry.h"
 #include "base/Cpi.h"
@@ -15,7 +16,6 @@ namespace EXP {
 namespace {
 using MessageT = GUI::MessageDialogC;
 constexpr int CONTROLLER = 1, YES_NO = MessageT::MBR_Yes | MessageT::MBR_No;
-constexpr int LIST_EXPORTS = 1004;  // command
 constexpr int MAIL_MODE = 0;
 constexpr wchar_t MAIL_NOT_SENT[] = L"The mail was not sent.";
 
@@ -312,7 +312,7 @@ void BaseControllerC::AskClosingQuestion() {
                                           long(info.GetSkipped())),
                        YES_NO);
   Close(GUI::EC_KEY_QUIT);
-  if (answer == MessageT::MBR_Yes) ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(LIST_EXPORTS);
+  if (answer == MessageT::MBR_Yes) ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_EXPORTS);
 }
 
 bool AskAnother(const StringC& text) {

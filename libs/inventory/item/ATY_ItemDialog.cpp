@@ -1,13 +1,10 @@
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "inventory/item/ATY_Item.h"
 #include "inventory/rules/ATY_Messages.h"
 
 namespace ATY {
-namespace {
-constexpr int LINE_Code = 227, LINE_PointId = 230, LINE_AntennaHeight = 340, LINE_ReflectorHeight = 421;
-}
-
 AttributeLinesC::FillT GetUsualFill() {
   constexpr unsigned codingKey = 140, lastValues = 1;
   CPI::ConfigSetArchiveC archive(0, codingKey);
@@ -29,7 +26,7 @@ ItemDialogC::ItemDialogC(InventoryModelC& model, ItemUseT use, ABL::SurveyModelC
   };
   if (use == IU_Page) {
     const bool isGnss = dynamic_cast<GBL::SurveyModelC*>(survey);
-    for (const int kind : {LINE_PointId, isGnss ? LINE_AntennaHeight : LINE_ReflectorHeight}) {
+    for (const int kind : {ABL::LINE_POINT_ID, isGnss ? ABL::LINE_ANTENNA_HEIGHT : ABL::LINE_REFLECTOR_HEIGHT}) {
       auto* line = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, survey));
       if (QTN_ASSERT(line)) line->SetId(kind);
     }
@@ -42,7 +39,7 @@ ItemDialogC::ItemDialogC(InventoryModelC& model, ItemUseT use, ABL::SurveyModelC
   m_itemId->SetHidden(!model.settings.useItemId);
   m_onItemId.Attach(m_itemId->GetSubject());
   m_onModel.Attach(model.GetSubject());
-  m_code = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(LINE_Code, m_codeModel.Get()));
+  m_code = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_CODE, m_codeModel.Get()));
   m_code->SetId(L_Code);
   if (m_pointId) Group(m_pointId, m_code);
   m_lines = std::make_unique<AttributeLinesC>(*this, model);

@@ -1,5 +1,6 @@
 #include "inventory/survey/ATY_ItemSurvey.h"
 
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
 #include "gui/Menu.h"
@@ -28,7 +29,9 @@ InventoryModelC& ItemSurveyC::GetInventoryModel() const { return *m_inventory; }
 
 void ItemSurveyC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
   const bool isGnss = dynamic_cast<GBL::SurveyModelC*>(GetSurveyModel());
-  const std::vector<int> lines = isGnss ? std::vector{230, 340, 345, 234} : std::vector{230, 421};
+  const std::vector<int> lines = isGnss ? std::vector<int>{ABL::LINE_POINT_ID, ABL::LINE_ANTENNA_HEIGHT,
+                                                           ABL::LINE_POSITIONS_TAKEN, ABL::LINE_QUALITY_3D}
+                                        : std::vector<int>{ABL::LINE_POINT_ID, ABL::LINE_REFLECTOR_HEIGHT};
   auto page = std::make_unique<GUI::StandardDialogC>();
   for (const int kind : lines) {
     auto* line = page->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, GetSurveyModel()));

@@ -79,7 +79,7 @@ class GridStakeoutDialogT : public HostDialogT {
     this->GetGsvCtrl()->GetSelection()->SetSelectableTypes({});  // trees are no points of a job
   }
   std::unique_ptr<GUI::StandardDialogC> CreateStakePage() override {
-    return std::make_unique<GridStakePageT<HostPageT>>(STAKEOUT_TEXTS, m_controller, m_model);
+    return std::make_unique<GridStakePageT<HostPageT>>(ABL::APP_STAKEOUT, m_controller, m_model);
   }
   void SetDialogTitle() override { this->SetTitle(Text(T_GVM_TITLE)); }
   void OnInitDialog() override {

@@ -138,8 +138,8 @@ ConfigControllerC::PageT ConfigControllerC::MakeGeneralPage() {
 }
 
 ConfigControllerC::PageT ConfigControllerC::MakeGraphicsPage() {
-  constexpr int ON_BOARD = 104, LARGE_DISPLAY = 107;
-  const bool isReduced = CPI::Sensor()->HasFeature(ON_BOARD) && !CPI::Sensor()->HasFeature(LARGE_DISPLAY);
+  constexpr unsigned onBoard = CPI::FEATURE_RunningGnssIds;
+  const bool isReduced = CPI::Sensor()->HasFeature(onBoard) && !CPI::Sensor()->HasFeature(CPI::FEATURE_FullStakeout);
   using M = ConfigModelC;
   M& m = m_config;
   STO::ConfigModelC& host = m_host;

@@ -56,13 +56,13 @@ void RepairPositions(StakeElementsT& all) {
 }
 
 void SetHostDefaults(HostT& host, SensorT sensor) {
-  constexpr int ON_BOARD = 104;
+  constexpr unsigned onBoard = CPI::FEATURE_RunningGnssIds;
   host.SetClosestPt(STO::No);
   host.SetStorePtIDMethod(STO::SPM_Running);
   host.SetPrefixorSuffixStr(L"STK");
-  host.SetOrientation(sensor == SENSOR_Gps                  ? STO::OR_North
-                      : CPI::Sensor()->HasFeature(ON_BOARD) ? STO::OR_ToStation
-                                                            : STO::OR_FromStation);
+  host.SetOrientation(sensor == SENSOR_Gps                 ? STO::OR_North
+                      : CPI::Sensor()->HasFeature(onBoard) ? STO::OR_ToStation
+                                                           : STO::OR_FromStation);
   host.SetStakeMode(STO::SM_Orthogonal);
   host.SetOrientPointStake({});
   host.SetOrientPointStore({});

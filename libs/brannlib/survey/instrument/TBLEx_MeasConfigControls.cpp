@@ -1,5 +1,6 @@
 #include "brannlib/survey/instrument/TBLEx_MeasConfigControls.h"
 
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
@@ -7,14 +8,6 @@
 namespace TBLEx {
 namespace {
 using DataT = TPI::MeasDataC;
-enum LineT {
-  LINE_Height = 421,
-  LINE_AtrMode = 482,
-  LINE_Visibility = 483,
-  LINE_AvgNr = 484,
-  LINE_EdmMode = 487,
-  LINE_Reflector = 488
-};
 enum ReflectorT { REFLECTOR_None = 1, REFLECTOR_Round = 2, REFLECTOR_360 = 3 };
 
 uint32_t GetCapabilities() {
@@ -53,25 +46,25 @@ std::unique_ptr<GUI::ComboLineCtrlC> MeasConfigControlsHandler::CreateLine(int k
   return line;
 }
 std::unique_ptr<GUI::ComboLineCtrlC> MeasConfigControlsHandler::CreateReflectorCtrl(int id) {
-  return CreateLine(LINE_Reflector, id, m_reflector);
+  return CreateLine(ABL::LINE_REFLECTOR, id, m_reflector);
 }
 std::unique_ptr<GUI::ComboLineCtrlC> MeasConfigControlsHandler::CreateReflectorHeightCtrl(int id) {
-  return CreateLine(LINE_Height, id, m_height);
+  return CreateLine(ABL::LINE_REFLECTOR_HEIGHT, id, m_height);
 }
 std::unique_ptr<GUI::ComboLineCtrlC> MeasConfigControlsHandler::CreateEdmModeCtrl(int id) {
-  auto line = CreateLine(LINE_EdmMode, id, m_edmMode);
+  auto line = CreateLine(ABL::LINE_DISTANCE_MODE, id, m_edmMode);
   HideMarkedEdmModes();
   return line;
 }
 std::unique_ptr<GUI::ComboLineCtrlC> MeasConfigControlsHandler::CreateEdmAvgNrCtrl(int id) {
-  auto line = CreateLine(LINE_AvgNr, id, m_avgNr);
+  auto line = CreateLine(ABL::LINE_AVERAGED_DISTANCES, id, m_avgNr);
   Show(line.get(), GetMeasConfig().GetEDMMode() == DataT::EM_Averaging);
   return line;
 }
 
 // It has its entries from the model, but a choice changes more than the aiming.
 std::unique_ptr<GUI::ComboLineCtrlC> MeasConfigControlsHandler::CreateAtrModeCtrl(int id) {
-  auto line = CreateLine(LINE_AtrMode, id, m_atrMode);
+  auto line = CreateLine(ABL::LINE_AIMING, id, m_atrMode);
   if (!line) return nullptr;
   if (auto* bound = dynamic_cast<GUI::ModelHandlerC*>(line.get())) bound->SetModel(nullptr);
   m_onAtrMode.Attach(line->GetSubject());
@@ -80,7 +73,7 @@ std::unique_ptr<GUI::ComboLineCtrlC> MeasConfigControlsHandler::CreateAtrModeCtr
 
 std::unique_ptr<GUI::BaseCtrlC> MeasConfigControlsHandler::CreateAtrVisibilityCtrl(int id) {
   const uint32_t capabilities = GetCapabilities();
-  if (capabilities & (TPI::CAP_Aiming | TPI::CAP_Lock)) return CreateLine(LINE_Visibility, id, m_visibility);
+  if (capabilities & (TPI::CAP_Aiming | TPI::CAP_Lock)) return CreateLine(ABL::LINE_VISIBILITY, id, m_visibility);
   if (!(capabilities & TPI::CAP_LowVisibility)) return nullptr;
   auto box = std::make_unique<GUI::CheckBoxCtrlC>();
   box->SetText(HostText(HOST_LowVisibility));

@@ -1,5 +1,6 @@
 #include "brannlib/survey/instrument/TBLEx_MeasErrorHandler.h"
 
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/Clock.h"
 #include "base/HostTexts.h"
@@ -8,7 +9,6 @@
 namespace TBLEx {
 namespace {
 using namespace TBL;
-constexpr int CTL_Level = 140;
 
 // Whether the box that closes meanwhile was left with its cancel key, also by Escape.
 class CancelWatchC {
@@ -68,7 +68,7 @@ int MeasErrorHandlerC::HandleMeasError(int error, int source, int detail) {
 int MeasErrorHandlerC::ShowTilt() {
   if (m_tiltBox) return HK_ErrorInProcess;
   if (m_tiltTime == 0) return HK_ErrorIgnored;
-  const auto level = ABL::ControllerFactoryContainerC::Instance()->Create(CTL_Level);
+  const auto level = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_LEVEL);
   const auto box = m_tiltBox = std::make_shared<GUI::MessageDialogC>();
   box->SetType(GUI::MessageDialogC::MT_Error, MESSAGE_AnglesNotMeasured);
   box->SetText(GUI::GetHostMessage(MESSAGE_AnglesNotMeasured, 0));
@@ -86,7 +86,7 @@ int MeasErrorHandlerC::ShowTilt() {
 
 std::unique_ptr<GUI::ControllerC> MeasErrorHandlerC::CreateLevelController() {
   if (!std::exchange(m_isLevelWanted, false)) return nullptr;
-  return ABL::ControllerFactoryContainerC::Instance()->Create(CTL_Level);
+  return ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_LEVEL);
 }
 
 void MeasErrorHandlerC::Deactivate(int key) {

@@ -22,23 +22,29 @@ constexpr EntryC SEPARATOR{0, 0};
 const std::vector<GroupC>& StandardMenu() {
   static const std::vector<GroupC> menu = {
       {0x1,
-       {{4101, 10256},
-        {4100, 10255},
+       {{ABL::CMD_IMPORT_IFC_POI, HOST_ImportCorners},
+        {ABL::CMD_IMPORT_IFC_GEOMETRY, HOST_ImportEdges},
         {4107, 11222},
-        {4106, 11027},
-        {4105, 11028},
-        {4102, 10257},
-        {4103, 10288},
-        {4104, 10258},
+        {ABL::CMD_SHOW_IFC_LINES, HOST_ShowEdges},
+        {ABL::CMD_HIDE_IFC_LINES, HOST_HideEdges},
+        {ABL::CMD_HIDE_IFC_OBJECTS, HOST_HideObjects},
+        {ABL::CMD_HIDE_UNSELECTED_IFC_OBJECTS, HOST_HideAllOthers},
+        {ABL::CMD_OPEN_IFC_TREE_VIEW, HOST_ObjectTree},
         SEPARATOR}},
-      {0x2, {{1005, 7835}, {1006, 9874}, {1007, 9875}, {1008, 7836}, {1009, 9673}, SEPARATOR}},
-      {0x4, {{1010, 8144}}},
-      {0x8, {{1011, 8145}, {1013, 8146}}},
+      {0x2,
+       {{ABL::CMD_IMPORT_CAD_ENTITY, HOST_ImportObject},
+        {ABL::CMD_HIDE_LAYERS, HOST_HideLayers},
+        {ABL::CMD_SHOW_ALL_HIDDEN, HOST_ShowAllHidden},
+        {ABL::CMD_SHOW_CAD_ENTITY_INFORMATION, HOST_ObjectInformation},
+        {ABL::CMD_MANAGE_CAD_LAYERS, HOST_ManageLayers},
+        SEPARATOR}},
+      {0x4, {{ABL::CMD_CREATE_POINT_HERE, HOST_CreatePointHere}}},
+      {0x8, {{ABL::CMD_TURN_TO_HERE, HOST_TurnToHere}, {ABL::CMD_TURN_TO_POINT, HOST_TurnToPoint}}},
       {0x4 | 0x8, {SEPARATOR}},
       {0x10, {{1015, 8148}, {1016, 8149}, SEPARATOR}},
-      {0x20, {{1020, 8150}, {1021, 8151}}},
-      {0x40, {{1046, 8162}, {1047, 8163}}},
-      {0x20 | 0x40, {{1062, 8169}, SEPARATOR}},
+      {0x20, {{ABL::CMD_EDIT_POINT, HOST_EditPoint}, {ABL::CMD_DELETE_POINT, HOST_DeletePoint}}},
+      {0x40, {{ABL::CMD_EDIT_FEATURE, HOST_EditLine}, {ABL::CMD_DELETE_FEATURE, HOST_DeleteLine}}},
+      {0x20 | 0x40, {{ABL::CMD_DELETE_OBJECTS, HOST_DeleteObjects}, SEPARATOR}},
       {0x80, {{1024, 8153}, {1028, 8155}, {1025, 9666}, {1070, 10380}, {1071, 10381}, SEPARATOR}},
       {0x100,
        {{1040, 8157}, {1041, 8158, 1040}, {1042, 8159, 1040}, {1043, 8160, 1040}, {1044, 8161, 1040}, SEPARATOR}},
@@ -70,7 +76,12 @@ const std::vector<GroupC>& StandardMenu() {
         {4063, 10370, 4050},
         {4064, 10415, 4050},
         SEPARATOR}},
-      {0x800, {{1072, 10422}, SEPARATOR, {1022, 8156}, {1023, 8152}, {1073, 10430}}}};
+      {0x800,
+       {{1072, 10422},
+        SEPARATOR,
+        {ABL::CMD_CLEAR_SELECTED_OBJECT, HOST_ClearSelectedObject},
+        {ABL::CMD_CLEAR_SELECTED_OBJECTS, HOST_ClearSelectedObjects},
+        {1073, 10430}}}};
   return menu;
 }
 
@@ -81,9 +92,9 @@ GsvTool::GsvTool(GSV::GeospatialViewCtrlC* map) : m_map(map) { QTN_ASSERT(map); 
 
 bool GsvTool::AddContextMenuItem(int id, const StringC& text, int parent) {
   std::unique_ptr<UTL::CommandI> command;
-  if (id == 1022)
+  if (id == ABL::CMD_CLEAR_SELECTED_OBJECT)
     command = std::make_unique<ClearSelectedObjectCommand>();
-  else if (id == 1023)
+  else if (id == ABL::CMD_CLEAR_SELECTED_OBJECTS)
     command = std::make_unique<ClearSelectedObjectsCommand>();
   else
     command = ABL::MapCommandFactoryContainerC::Instance()->CreateCommandObject(id);

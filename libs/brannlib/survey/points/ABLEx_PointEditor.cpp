@@ -1,6 +1,7 @@
 #include "brannlib/survey/points/ABLEx_PointEditor.h"
 
 #include "app/Helpers.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/Clock.h"
 #include "base/HostTexts.h"
@@ -16,7 +17,7 @@ namespace ABLEx {
 namespace {
 using PositionT = SDI::PositionC;
 enum SubControllerT { CTL_Survey = 121, CTL_JobPoints = 122 };
-constexpr int SURVEY_CONTROLLER = 117, KIND_DesignPoints = 1;
+constexpr int KIND_DesignPoints = 1;
 constexpr uint32_t OPTION_OnePoint = 0x2, OPTION_NoCode = 0x2000;
 constexpr double NOTHING = std::numeric_limits<double>::quiet_NaN();
 
@@ -266,7 +267,7 @@ void PointEditorControllerC::Move(bool forward) {
 void PointEditorControllerC::OnF5Pressed() {
   Ptr<TBL::SurveyModelC> model = new TBL::SurveyModelC;
   model->SetOptions(OPTION_OnePoint | OPTION_NoCode);
-  auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(SURVEY_CONTROLLER, model.p);
+  auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_MEASURE_TPS_POINTS, model.p);
   if (QTN_ASSERT(survey) && QTN_ASSERT(AddController(CTL_Survey, std::move(survey))))
     QTN_ASSERT(SetActiveController(CTL_Survey, true));
 }

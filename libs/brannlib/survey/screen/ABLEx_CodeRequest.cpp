@@ -1,11 +1,12 @@
 #include "brannlib/survey/screen/ABLEx_CodeRequest.h"
 
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "gui/AppMgnt.h"
 
 namespace ABLEx {
 namespace {
-constexpr std::array CODE_APPS{32, 19, 15004};
+constexpr std::array<int, 3> CODE_APPS{ABL::CMD_TYPE_FREE_CODE, ABL::CMD_FUNC_FREE_CODE_ID, 15004};
 }
 
 CodeRequestC::CodeRequestC(std::function<void(WhenT)> answered) : m_answered(std::move(answered)) {}

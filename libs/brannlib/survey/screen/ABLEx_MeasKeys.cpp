@@ -1,13 +1,12 @@
 #include "brannlib/survey/screen/ABLEx_MeasKeys.h"
 
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "gui/Message.h"
 
 namespace TBLEx {
 namespace {
-constexpr uint32_t CAP_DistanceMeter = 0x2, CAP_Motors = 0x8 | 0x10;
-constexpr int CMD_ChangeFace = 2;
 constexpr unsigned APP_MEASURING = 3, TXT_NoTotalStation = 7306;  // the words of the measuring layer
 }
 
@@ -30,8 +29,8 @@ std::array<MeasKeysC::KeyT, 3> MeasKeysC::KeysOf(TBL::SurveyStateT state) const 
   if (m_blocked) return {};
   TPI::InstrumentInfoC instrument;
   const uint32_t capabilities = instrument.Get() ? instrument.GetCapabilities() : 0;
-  if (!(capabilities & CAP_DistanceMeter)) {
-    const bool turn = m_options.TurnWithoutEdm && (capabilities & CAP_Motors);
+  if (!(capabilities & TPI::CAP_Distance)) {
+    const bool turn = m_options.TurnWithoutEdm && (capabilities & (TPI::CAP_Motors | TPI::CAP_Aiming));
     return {turn ? KeyT{ChangeFace, 4736} : KeyT{}, KeyT{}, KeyT{Store, 5124}};
   }
   switch (state) {
@@ -115,7 +114,7 @@ void MeasKeysC::Press(int key) {
       m_shared.Start();
       break;
     case ChangeFace:
-      ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_ChangeFace);
+      ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_FUNC_CHANGE_FACE_ID);
       break;
   }
 }

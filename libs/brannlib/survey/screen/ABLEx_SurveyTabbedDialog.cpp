@@ -1,5 +1,6 @@
 #include "brannlib/survey/screen/ABLEx_SurveyTabbedDialog.h"
 
+#include "app/HostNumbers.h"
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "job/Codes.h"
@@ -9,7 +10,6 @@ namespace ABLEx {
 namespace {
 enum NoticeT { NOTICE_QuickCode = 0, NOTICE_MeasureOrStore = 1 };
 enum CodeKindT { CODE_Point = 2, CODE_PointWithValues = 3, CODE_Line = 4, CODE_Area = 5 };
-constexpr int CMD_NewLine = 38, CMD_NewArea = 39;
 
 bool IsKnown(const std::vector<ODM::DbFeatureRefC>& features, const ODM::DbFeatureRefC& feature) {
   return std::find(features.begin(), features.end(), feature) != features.end();
@@ -99,7 +99,8 @@ void SurveyTabbedDialog::BeginFeature(const ODM::DbCodeDescriptorRefC& code, boo
   area ? feature.SetAreaCode(code->GetName()) : feature.SetLineCode(code->GetName());
   if (!QTN_ASSERT(feature.Store())) return;
   const auto before = GetOpenFeatures();
-  ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(area ? CMD_NewArea : CMD_NewLine);
+  ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(area ? ABL::CMD_FUNC_CREATE_NEW_AREA_QUICK_ID
+                                                                 : ABL::CMD_FUNC_CREATE_NEW_LINE_QUICK_ID);
   for (const auto& open : GetOpenFeatures())
     if (!IsKnown(before, open)) m_begun.push_back(open);
 }

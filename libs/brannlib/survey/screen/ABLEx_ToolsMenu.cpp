@@ -1,5 +1,6 @@
 #include "brannlib/survey/screen/ABLEx_ToolsMenu.h"
 
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
@@ -79,8 +80,7 @@ bool CmdTwoFaceStore::Execute() { return m_measurement && m_measurement->StartTw
 bool CmdTwoFaceDist::Execute() { return m_measurement && m_measurement->StartTwoFaceMeas(1, 1, 1); }
 bool CmdResetBacksight::Execute() { return TBL::STP::SetupHelperC::ResetBacksight(); }
 bool CmdCheckPoint::Execute() {
-  constexpr int checkPoint = 103;
-  auto screen = ABL::ControllerFactoryContainerC::Instance()->Create(checkPoint);
+  auto screen = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_CHECK_POINT);
   auto app = std::make_unique<GUI::SingleControllerAppC>();
   return screen && app->SetController(std::move(screen)) && GUI::AppMgntC::Instance()->SetActiveApp(std::move(app));
 }
