@@ -4,6 +4,7 @@
 
 #include "KNM_Model.h"
 #include "app/AblTest.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "job/JobText.h"
 #include "job/Measurement.h"
@@ -19,7 +20,7 @@ TEST(FastStation, ServesOtherApps) {
   ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("quick");
   for (const char* word : {"noise off", "speed 0", "station 1000 2000 50 h=1.600", "prism P1 1010 2010 51.6", "aim P1"})
     sim(word);
-  auto setup = ABL::ControllerFactoryContainerC::Instance()->Create(2499);
+  auto setup = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_QUICK_SETUP);
   ASSERT_TRUE(setup);
   auto* values = dynamic_cast<ABL::DataExchangeC*>(setup->GetModel());
   ASSERT_TRUE(values);

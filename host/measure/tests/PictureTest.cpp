@@ -2,6 +2,7 @@
 
 #include "Instrument.h"
 #include "Survey.h"
+#include "app/HostNumbers.h"
 #include "app/SystemState.h"
 #include "gui/Inputs.h"
 #include "job/Media.h"
@@ -98,7 +99,7 @@ TEST_F(SurveyTest, AveragingPageShowsCountMeanAndSpread) {
 TEST_F(SurveyTest, HelpersByNumberFollowTheirInstrument) {
   std::shared_ptr<ABL::BusinessI> object;
   auto* all = ABL::BusinessContainerC::Instance();
-  ASSERT_TRUE(all->GetBusiness(6, object));
+  ASSERT_TRUE(all->GetBusiness(ABL::BUSINESS_TPS_SENSOR, object));
   auto sensor = std::dynamic_pointer_cast<ABL::TpsSensorHelperI>(object);
   EXPECT_TRUE(sensor->HasFeature(1));
   sim("caps -0x8");
@@ -107,8 +108,8 @@ TEST_F(SurveyTest, HelpersByNumberFollowTheirInstrument) {
   ASSERT_TRUE(sensor->GetStationPosition(station));
   EXPECT_EQ(station.GetOrd1(), 2000);
   sim("tps off");
-  EXPECT_FALSE(all->GetBusiness(6, object));
-  ASSERT_TRUE(all->GetBusiness(0, object));
+  EXPECT_FALSE(all->GetBusiness(ABL::BUSINESS_TPS_SENSOR, object));
+  ASSERT_TRUE(all->GetBusiness(ABL::BUSINESS_GNSS_POSITION, object));
   auto gnss = std::dynamic_pointer_cast<ABL::GpsPositionHelperI>(object);
   int positions = 0;
   OBS::ObserverC observer([&](int event, int arg) {

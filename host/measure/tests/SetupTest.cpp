@@ -1,6 +1,7 @@
 #include "Survey.h"
 
 #include "Instrument.h"
+#include "app/HostNumbers.h"
 #include "gui/AppMgnt.h"
 #include "job/Transaction.h"
 #include "measure/Setup.h"
@@ -151,8 +152,8 @@ TEST_F(SurveyTest, CommandsReportTheirEnd) {
   EXPECT_EQ(ended, (std::vector<int>{1, 2, 12, 26, 47, 31}));
   EXPECT_TRUE(TPI::Sensor()->IsLaserPointerOn());
   sim("caps -0x8");
-  s.Invoke([&] { EXPECT_FALSE(commands->ExecuteCommand(2)) << "no motors"; });
-  s.Invoke([&] { EXPECT_TRUE(commands->ExecuteCommand(411)); });
+  s.Invoke([&] { EXPECT_FALSE(commands->ExecuteCommand(ABL::CMD_FUNC_CHANGE_FACE_ID)) << "no motors"; });
+  s.Invoke([&] { EXPECT_TRUE(commands->ExecuteCommand(ABL::CMD_SKY_PLOT)); });
   EXPECT_NE(s.Dump().find("SkyPlot.jpg"), std::string::npos) << s.Dump();
   s.F(1);
   s.Back();

@@ -1,6 +1,7 @@
 #include "Survey.h"
 
 #include "Instrument.h"
+#include "app/HostNumbers.h"
 #include "measure/MeasError.h"
 
 namespace TBL {
@@ -318,10 +319,11 @@ TEST_F(SurveyTest, LinesShowTheModelAndWriteBack) {
   EXPECT_EQ(survey->GetSurveyModel()->GetPointId(), L"A10B");
   s.F(2);
   auto* dialog = static_cast<GUI::StandardDialogC*>(survey->GetDialog(1));
-  EXPECT_NEAR(dialog->GetCtrlAs<GUI::ComboLineCtrlC>(491)->GetValueInputCtrl()->GetValue(), 50.002, 0.01);
+  EXPECT_NEAR(dialog->GetCtrlAs<GUI::ComboLineCtrlC>(ABL::LINE_SLOPE_DISTANCE)->GetValueInputCtrl()->GetValue(), 50.002,
+              0.01);
   sim("turn 12.5 99");
-  EXPECT_NEAR(dialog->GetCtrlAs<GUI::ComboLineCtrlC>(489)->GetValueInputCtrl()->GetValue(), 12.5 * GON, 1e-9);
-  EXPECT_EQ(ABL::ControlFactoryContainerC::Instance()->Create(421, new GUI::ModelC), nullptr);
+  EXPECT_NEAR(dialog->GetCtrlAs<GUI::ComboLineCtrlC>(ABL::LINE_HZ)->GetValueInputCtrl()->GetValue(), 12.5 * GON, 1e-9);
+  EXPECT_EQ(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_REFLECTOR_HEIGHT, new GUI::ModelC), nullptr);
 }
 
 TEST_F(SurveyTest, AStationOfAnotherJobIsNotTakenOverWithoutAWord) {

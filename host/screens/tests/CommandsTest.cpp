@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "app/AblTest.h"
+#include "app/HostNumbers.h"
 #include "app/JobHelper.h"
 #include "app/Points.h"
 #include "app/Registry.h"
@@ -50,7 +51,7 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
       <xsl:stylesheet version="1.0" xmlns:xsl="http://www.w3.org/1999/XSL/Transform"><xsl:output method="text"/>
       <xsl:template match="/"><xsl:for-each select="//*[local-name()='CgPoint']"><xsl:value-of select="@name"/>;</xsl:for-each>
       </xsl:template></xsl:stylesheet>)";
-  Execute(script, 14003);
+  Execute(script, CMD_IMPORT_XML);
   script.F(1);
   JobHelperC job;
   ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));
@@ -65,7 +66,7 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   ASSERT_TRUE(shape);
   EXPECT_NEAR(shape->GetLength(), 3.048 * (1 + ZETA::PI / 2), 1e-6) << "a straight and a quarter of a circle";
 
-  Execute(script, 14056);
+  Execute(script, CMD_EXPORT_STYLE_SHEET);
   script.F(1);
   std::string line;
   std::getline(std::ifstream(Folder(1) / "site.txt"), line);
@@ -79,7 +80,7 @@ TEST(Commands, AFileThatCannotBeReadBecomesNoJob) {
   file
       << R"(<LandXML version="1.2"><Units><Metric linearUnit="meter"/></Units><CgPoints><CgPoint name="A">1000.5 2000 3o</CgPoint></CgPoints></LandXML>)";
   file.close();
-  Execute(script, 14003);
+  Execute(script, CMD_IMPORT_XML);
   script.F(1);
   JobHelperC job;
   EXPECT_FALSE(job.Open(JobHelperC::JUT_MeasJob));
@@ -95,12 +96,15 @@ TEST(Commands, EndWithANoticeAlsoWithoutAScreen) {
   std::vector<int> ended;
   OBS::ObserverC observer([&](int, int command) { ended.push_back(command); });
   observer.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
-  script.Invoke([] { EXPECT_FALSE(CommandFactoryContainerC::Instance()->ExecuteCommand(38)) << "no code is chosen"; });
+  script.Invoke([] {
+    EXPECT_FALSE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_FUNC_CREATE_NEW_LINE_QUICK_ID))
+        << "no code is chosen";
+  });
   QuickFeatureC quick;
   quick.SetLineCode(L"Kerb");
   quick.Store();
-  Execute(script, 38);
-  Execute(script, 32);
+  Execute(script, CMD_FUNC_CREATE_NEW_LINE_QUICK_ID);
+  Execute(script, CMD_TYPE_FREE_CODE);
   script.Do("type \"Code\" \"Gate\"");
   script.F(1);
   EXPECT_EQ(ended, (std::vector<int>{38, 32}));
@@ -257,7 +261,7 @@ TEST(Drive, AsksForTheAccountAndTheFolder) {
   GUI::ScriptC script;
   const auto drive = script.Host().Root() / "drive";
   std::filesystem::create_directories(drive / "Reports");
-  Execute(script, 764);
+  Execute(script, CMD_INTERNET);
   script.Do("type \"Drive address\" \"file://" + drive.string() + '"');
   script.F(1);
   const auto file = Folder(1) / "report.txt";
@@ -384,8 +388,8 @@ TEST(Scan, IsDefinedMeasuredAndStoredBesideTheJob) {
   window.Get();
   window.SetSearchWindowRangeHz(0.02), window.SetSearchWindowRangeV(0.02);
   window.Activate();
-  Execute(script, 650);
-  Execute(script, 652);
+  Execute(script, CMD_DEFINE_SCAN);
+  Execute(script, CMD_MEASURE_SCAN);
   ODM::DbScanIteratorC scans;
   ODM::DbScanExtentC(*job).Select(scans);
   ASSERT_TRUE(scans.First());
@@ -404,7 +408,7 @@ TEST(Scan, IsDefinedMeasuredAndStoredBesideTheJob) {
 
 TEST(Mail, TellsWhenItHasGoneAndSendsNothingWithoutAnAddress) {
   GUI::ScriptC script;
-  Execute(script, 764);
+  Execute(script, CMD_INTERNET);
   script.Do("type \"Sender of mails\" \"crew@example.org\"");
   script.F(1);
   GUI::StandardDialogC dialog;

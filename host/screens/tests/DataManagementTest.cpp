@@ -173,7 +173,8 @@ TEST(MapCommands, ClearingOneObjectTakesTheOneUnderTheFinger) {
   for (const auto& [id, easting] : {std::pair("A1", "1000"), {"A2", "1100"}}) AddPoint(script, job, id, easting);
   GSV::GeospatialViewCtrlC map;
   GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate8(map, JobHelperRefC(job), {});
-  map.AddContextMenuItem(MapCommandFactoryContainerC::Instance()->CreateCommandObject(1022), L"Clear", 1022);
+  map.AddContextMenuItem(MapCommandFactoryContainerC::Instance()->CreateCommandObject(CMD_CLEAR_SELECTED_OBJECT),
+                         L"Clear", CMD_CLEAR_SELECTED_OBJECT);
   const auto idOf = [&](const wchar_t* id) { return job->FindTechnicalPoint(id, 255).GetUniqueId(); };
   const auto press = [&](double easting) {
     const GSV::ViewportS port = map.GetScene().GetViewport(GSV::GSV_Plan);
@@ -212,7 +213,7 @@ TEST(MapCommands, DrawingsAreCopiedShownAndHidden) {
     script.Invoke([&] { isDone = command->CanExecute() && command->Execute(); });
     return isDone;
   };
-  ASSERT_TRUE(run(1005));
+  ASSERT_TRUE(run(CMD_IMPORT_CAD_ENTITY));
   const auto line = job->FindFeature(L"Kerb", ~0u);
   ASSERT_FALSE(line.IsNull());
   EXPECT_EQ(dynamic_cast<GMP::CurveC&>(*line->GetGeometry()).GetLength(), 40);
@@ -222,17 +223,17 @@ TEST(MapCommands, DrawingsAreCopiedShownAndHidden) {
   points.First();
   EXPECT_EQ(points.GetCurrent()->GetPosition().GetOrd1(), 30);
 
-  ASSERT_TRUE(run(1008));  // of the object chosen last
+  ASSERT_TRUE(run(CMD_SHOW_CAD_ENTITY_INFORMATION));  // of the object chosen last
   EXPECT_NE(script.Dump().find("Trees"), std::string::npos) << script.Dump();
   script.F(1);
   const auto countShown = [&] { return map.GetScene().GetItems(GSV::GSV_Plan).size(); };
   const size_t all = countShown();
-  ASSERT_TRUE(run(1006));
+  ASSERT_TRUE(run(CMD_HIDE_LAYERS));
   EXPECT_EQ(countShown(), all - 2);
-  ASSERT_TRUE(run(1009));
+  ASSERT_TRUE(run(CMD_MANAGE_CAD_LAYERS));
   script.F(1);
   EXPECT_EQ(countShown(), all - 2);
-  ASSERT_TRUE(run(1007));
+  ASSERT_TRUE(run(CMD_SHOW_ALL_HIDDEN));
   EXPECT_EQ(countShown(), all);
 }
 
@@ -259,12 +260,12 @@ TEST(MapCommands, BuildingModelsGiveTheirEdgesAndCorners) {
     script.Invoke([&] { isDone = command->CanExecute() && command->Execute(); });
     return isDone;
   };
-  EXPECT_FALSE(run(4100)) << "nothing is selected";
-  ASSERT_TRUE(run(4104));
+  EXPECT_FALSE(run(CMD_IMPORT_IFC_GEOMETRY)) << "nothing is selected";
+  ASSERT_TRUE(run(CMD_OPEN_IFC_TREE_VIEW));
   script.Do("check \"    Column\"");
   script.F(1);
   ASSERT_EQ(map.GetSelection()->GetItemCount(), 1);
-  ASSERT_TRUE(run(4100) && run(4101));
+  ASSERT_TRUE(run(CMD_IMPORT_IFC_GEOMETRY) && run(CMD_IMPORT_IFC_POI));
   EXPECT_EQ(ODM::DbFeatureExtentC(*job).Count(), 12u);
   ODM::DbTechnicalPointIteratorC corners;
   ODM::DbTechnicalPointExtentC(*job).Select(corners);
@@ -272,13 +273,14 @@ TEST(MapCommands, BuildingModelsGiveTheirEdgesAndCorners) {
   corners.First();
   EXPECT_NEAR(std::abs(corners.GetCurrent()->GetPosition().GetOrd1() - 200), 2, 1e-6);
   EXPECT_NEAR(std::abs(corners.GetCurrent()->GetPosition().GetOrd2() - 100), 1, 1e-6);
-  EXPECT_TRUE(run(4105) && !run(4105) && run(4106) && !run(4106));
+  EXPECT_TRUE(run(CMD_HIDE_IFC_LINES) && !run(CMD_HIDE_IFC_LINES) && run(CMD_SHOW_IFC_LINES) &&
+              !run(CMD_SHOW_IFC_LINES));
   const auto countModels = [&] {
     const auto items = map.GetScene().GetItems(GSV::GSV_Plan);
     return std::count_if(items.begin(), items.end(), [](const auto& item) { return item.type == GSV::OT_Ifc; });
   };
   EXPECT_EQ(countModels(), 1);
-  EXPECT_TRUE(run(4102));
+  EXPECT_TRUE(run(CMD_HIDE_IFC_OBJECTS));
   EXPECT_EQ(countModels(), 0);
 }
 

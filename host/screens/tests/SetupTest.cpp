@@ -2,6 +2,7 @@
 
 #include "app/AblTest.h"
 #include "app/Helpers.h"
+#include "app/HostNumbers.h"
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
@@ -60,10 +61,10 @@ TEST(Setup, ABacksightOrientsTheStation) {
   SiteC site;
   {
     const GUI::LockSetupCmdExecuteC lock;
-    EXPECT_FALSE(CommandFactoryContainerC::Instance()->ExecuteCommand(783));
+    EXPECT_FALSE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_SETUP_KNOWN_POINT));
   }
-  site.Command(783);
-  EXPECT_TRUE(GUI::AppMgntC::Instance()->IsRunning(10070));
+  site.Command(CMD_SETUP_KNOWN_POINT);
+  EXPECT_TRUE(GUI::AppMgntC::Instance()->IsRunning(APP_SETUP));
   site.script.Do("type \"Station id\" \"ST\"");
   site.script.Do("type \"Instrument height\" \"1.6\"");
   site.script.Do("type \"Backsight\" \"A\"");
@@ -77,7 +78,7 @@ TEST(Setup, ABacksightOrientsTheStation) {
   site.script.Do("type \"Backsight\" \"A\"");
   site.sim("aim A");
   site.script.F(1);
-  EXPECT_FALSE(GUI::AppMgntC::Instance()->IsRunning(10070));
+  EXPECT_FALSE(GUI::AppMgntC::Instance()->IsRunning(APP_SETUP));
   site.sim("aim B");
   double hz = 0, v = 0;
   ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
@@ -95,7 +96,7 @@ TEST(Setup, ASurveyThatAskedForItGoesOn) {
   site.sim("speed 0");
   site.script.Start(10000);
   site.script.Answer(GUI::FK2);
-  ASSERT_TRUE(GUI::AppMgntC::Instance()->IsRunning(10070));
+  ASSERT_TRUE(GUI::AppMgntC::Instance()->IsRunning(APP_SETUP));
   site.script.Menu(1);
   site.script.Do("type \"Station id\" \"ST\"");
   site.script.Do("type \"Instrument height\" \"1.6\"");
@@ -109,7 +110,7 @@ TEST(Setup, ASurveyThatAskedForItGoesOn) {
 
 TEST(Setup, ASpireIsSightedWithoutADistance) {
   SiteC site;
-  site.Command(783);
+  site.Command(CMD_SETUP_KNOWN_POINT);
   site.script.Do("type \"Station id\" \"ST\"");
   site.script.Do("type \"Instrument height\" \"1.6\"");
   site.script.Do("choose \"Method\" \"Azimuth\"");
@@ -124,7 +125,7 @@ TEST(Setup, ASpireIsSightedWithoutADistance) {
 
 TEST(Setup, AResectionFindsThePlace) {
   SiteC site;
-  site.Command(786);
+  site.Command(CMD_RESECTION);
   site.script.Do("type \"Station id\" \"FS\"");
   site.script.Do("type \"Instrument height\" \"1.6\"");
   site.script.Do("type \"Reflector height\" \"1.5\"");
@@ -152,7 +153,7 @@ TEST(Setup, TheResectionNamesTheTargetThatIsWrong) {
   SiteC site;
   site.sim("prism D 1070 1950 50 pole=1.5");
   AddControl(*site.job, L"D", 1070, 1950, 50);
-  site.Command(786);
+  site.Command(CMD_RESECTION);
   site.script.Do("type \"Station id\" \"FS\"");
   site.script.Do("type \"Instrument height\" \"1.6\"");
   site.script.Do("type \"Reflector height\" \"1.5\"");
@@ -182,7 +183,7 @@ TEST(Instrument, AirAndScaleStartRightAndRefuseTheImpossible) {
   };
   site.script.AnswerAlways(8652, GUI::MessageDialogC::MBR_Ok);  // the value must lie between ...
   TPI::CorrectionsC now;
-  open(209);
+  open(CTL_ATMOSPHERE);
   site.script.Do("type \"Temperature\" \"30\"");
   site.script.F(1);
   ASSERT_TRUE(now.Get());
@@ -191,8 +192,9 @@ TEST(Instrument, AirAndScaleStartRightAndRefuseTheImpossible) {
     int page;
     const char *line, *refused, *accepted;
   };
-  for (const CaseS& c :
-       {CaseS{209, "Pressure (mbar)", "0", "1000"}, {210, "Factor", "0", "1"}, {210, "Factor", "-1", "1"}}) {
+  for (const CaseS& c : {CaseS{CTL_ATMOSPHERE, "Pressure (mbar)", "0", "1000"},
+                         {CTL_SCALE, "Factor", "0", "1"},
+                         {CTL_SCALE, "Factor", "-1", "1"}}) {
     open(c.page);
     const size_t told = site.script.Messages().size();
     EXPECT_ANY_THROW(site.script.Do(StrFormatA("type \"%s\" \"%s\"", c.line, c.refused)));
@@ -204,8 +206,8 @@ TEST(Instrument, AirAndScaleStartRightAndRefuseTheImpossible) {
 
 TEST(Inverse, ComputesAndStaysOpenForTheAppThatAsked) {
   SiteC site;
-  site.Command(12202);
-  ASSERT_TRUE(GUI::AppMgntC::Instance()->IsRunning(10020));
+  site.Command(CMD_INVERSE);
+  ASSERT_TRUE(GUI::AppMgntC::Instance()->IsRunning(APP_INVERSE));
   site.script.Do("type \"From\" \"ST\"");
   site.script.Do("type \"To\" \"A\"");
   site.script.F(1);

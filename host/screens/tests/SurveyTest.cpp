@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/HostNumbers.h"
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
@@ -38,7 +39,7 @@ TEST(Survey, StoresWhatIsMeasuredAndAddsItToTheOpenLine) {
   EXPECT_NEAR(position.GetOrd1(), 2010, 0.002);
   EXPECT_NEAR(position.GetOrd3(), 51, 0.002);
   EXPECT_FALSE(line->GetGeometry().IsNull());
-  EXPECT_TRUE(dynamic_cast<GUI::ModelHandlerC*>(GUI::AppMgntC::Instance()->GetApp(10000))->GetModel());
+  EXPECT_TRUE(dynamic_cast<GUI::ModelHandlerC*>(GUI::AppMgntC::Instance()->GetApp(CMD_SURVEY))->GetModel());
   site.s.Quit();
   site.s.Finish();
 }
@@ -68,6 +69,6 @@ TEST(DisplayMasks, ShowTheLinesTheUserChose) {
   Ptr<TBL::SurveyModelC> model = new TBL::SurveyModelC;
   DisplayMaskDialogC page(2, model.p, SystemStateC::MS_Tps);
   ASSERT_TRUE(page.GetPointIdCtrl());
-  EXPECT_TRUE(page.GetCtrl(490));
-  EXPECT_FALSE(page.GetCtrl(227));
+  EXPECT_TRUE(page.GetCtrl(LINE_V));
+  EXPECT_FALSE(page.GetCtrl(LINE_CODE));
 }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/AblTest.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/Cpi.h"
 #include "geometry/Plane.h"
@@ -51,7 +52,7 @@ class StakeoutTestC : public testing::Test {
 };
 
 TEST_F(StakeoutTestC, MeasuresStoresAndGoesOn) {
-  script.Invoke([] { EXPECT_TRUE(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005)); });
+  script.Invoke([] { EXPECT_TRUE(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT)); });
   StakeoutModelC& model = *stake.Controller().GetStakeModel();
   EXPECT_EQ(Text(model.GetStakePtId()), "P1");
   EXPECT_FALSE(model.GetDelta2D().Valid);
@@ -89,7 +90,7 @@ TEST_F(StakeoutTestC, MeasuresStoresAndGoesOn) {
 }
 
 TEST_F(StakeoutTestC, APointMayGetAnIndividualId) {
-  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   sim("aim R1");
   script.F(2);
   script.ShF(5);
@@ -105,7 +106,7 @@ TEST_F(StakeoutTestC, APointMayGetAnIndividualId) {
 }
 
 TEST_F(StakeoutTestC, PointsAreChosenByListAndMap) {
-  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   const StakeoutModelC& model = *stake.Controller().GetStakeModel();
   script.F(5);
   EXPECT_EQ(Text(model.GetStakePtId()), "P2");
@@ -127,20 +128,20 @@ TEST_F(StakeoutTestC, PointsAreChosenByListAndMap) {
 
 TEST_F(StakeoutTestC, AsksWhetherTheInstrumentStandsThere) {
   job = ABL::AblTestC::NewJob("next");  // the station belongs to the first one
-  const auto start = [] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); };
+  const auto start = [] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); };
   script.Invoke(start);
   EXPECT_NE(script.Dump().find("Go on with station ST1?"), std::string::npos);
   script.Answer(GUI::FK6);
-  EXPECT_FALSE(GUI::AppMgntC::Instance()->IsRunning(10005));
+  EXPECT_FALSE(GUI::AppMgntC::Instance()->IsRunning(ABL::APP_STAKEOUT));
   script.Invoke(start);
   script.Answer(GUI::FK4);
-  EXPECT_TRUE(GUI::AppMgntC::Instance()->IsRunning(10005));
+  EXPECT_TRUE(GUI::AppMgntC::Instance()->IsRunning(ABL::APP_STAKEOUT));
   script.Quit();
   script.Finish();
 }
 
 TEST_F(StakeoutTestC, TheOtherInstrumentGoesOnWithTheSamePoint) {
-  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   script.F(5);
   for (int change = 0; change < 2; ++change) {
     script.ShF(2);
@@ -162,7 +163,7 @@ TEST_F(StakeoutTestC, HeightsComeFromTheTerrainModel) {
     record->SetGeometry(terrain);
     writing.Commit();
   }
-  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   StakeoutModelC& model = *stake.Controller().GetStakeModel();
   model.GetConfigModel()->SetDtmUse(DTM_Height);
   sim("aim R1");
@@ -177,7 +178,7 @@ TEST_F(StakeoutTestC, HeightsComeFromTheTerrainModel) {
 }
 
 TEST_F(StakeoutTestC, AverageOutOfLimitIsShownBeforeTheNextPoint) {
-  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   StakeoutModelC& model = *stake.Controller().GetStakeModel();
   model.GetConfigModel()->SetPosCheck(No);
   const auto storeAs = [&](const wchar_t* id, const char* prism) {
@@ -199,7 +200,7 @@ TEST_F(StakeoutTestC, AverageOutOfLimitIsShownBeforeTheNextPoint) {
 }
 
 TEST_F(StakeoutTestC, TurnsToTheNextPointAfterAStore) {
-  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   auto& config = dynamic_cast<TPS::TpsConfigModelC&>(*stake.Controller().GetStakeModel()->GetConfigModel());
   config.SetEnableAutoPos(Yes);
   sim("aim R1");
@@ -218,7 +219,7 @@ TEST_F(StakeoutTestC, TurnsToTheNextPointAfterAStore) {
 }
 
 TEST_F(StakeoutTestC, ClosesAfterTheStoreWhenSomebodyAsksInsideIt) {
-  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   bool asked = false;
   OBS::ObserverC observer([&](int event, int) {
     if (event == 2 && !std::exchange(asked, true)) GUI::AppMgntC::Instance()->GetActiveApp()->Close(1, false);
@@ -228,12 +229,12 @@ TEST_F(StakeoutTestC, ClosesAfterTheStoreWhenSomebodyAsksInsideIt) {
   script.F(1);
   ASSERT_EQ(Staked().size(), 1u);
   EXPECT_TRUE(ABL::StakeResultsModelC(Staked()[0]).Load());  // the record was written all the same
-  EXPECT_FALSE(GUI::AppMgntC::Instance()->IsRunning(10005));
+  EXPECT_FALSE(GUI::AppMgntC::Instance()->IsRunning(ABL::APP_STAKEOUT));
   script.Finish();
 }
 
 TEST_F(StakeoutTestC, SettingsOpenAndTheTypedHeightStays) {
-  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   StakeoutModelC& model = *stake.Controller().GetStakeModel();
   model.GetConfigModel()->SetEditHeight(Yes);
   script.Invoke([&] { dynamic_cast<GUI::ModelC&>(model).Notify(SME_Layout); });
@@ -265,7 +266,7 @@ TEST_F(StakeoutTestC, SatelliteForm) {
   CVT::SetActiveDefinition(grid);
   for (const char* line : {"crs job", "system gnss", "gnss none", "rover 2000.010 1009.990 50.005 pole=2.000"})
     sim(line);
-  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(10005); });
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   script.F(1);
   EXPECT_FALSE(script.Infos().empty()) << "no position, and nobody tells";
   sim("gnss fixed");
@@ -333,7 +334,7 @@ TEST_F(StakeoutTestC, AppWithoutStakePage) {
 }
 
 TEST_F(StakeoutTestC, ChildStakesOutAFixedPlaceAndCloses) {
-  auto controller = ABL::ControllerFactoryContainerC::Instance()->Create(1002);
+  auto controller = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_STAKE_POINT);
   ASSERT_TRUE(controller);
   auto* names = dynamic_cast<ABL::DataExchangeC*>(controller->GetModel());
   ASSERT_TRUE(names);

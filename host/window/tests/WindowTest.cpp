@@ -9,6 +9,7 @@
 #include "SampleSite.h"
 #include "Window.h"
 #include "app/AblTest.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "app/Restart.h"
 #include "gui/AppMgnt.h"
@@ -319,7 +320,7 @@ TEST_F(WindowTest, SampleSiteIsReadyToMeasure) {
                         button("Aim")->click();
                         window.GetScreen().AddInput([] { return GUI::InputC::MenuItem(10000); });
                       }},
-                     {[] { return GUI::Screen().appId == 10000; },
+                     {[] { return GUI::Screen().appId == ABL::CMD_SURVEY; },
                       [&] { window.GetScreen().AddInput([] { return GUI::InputC::FunctionKey(GUI::FK1); }); }},
                      {[&] { return !Measured(*job).empty(); },
                       [&] {
@@ -359,7 +360,7 @@ TEST_F(WindowTest, PanelMovesTheRoverAndLeavesTheKeysToTheController) {
   ASSERT_TRUE(list && fields.size() == 3);
   RunWindow(window, {{[] { return GUI::Screen().dialog != nullptr; },
                       [&] { window.GetScreen().AddInput([] { return GUI::InputC::MenuItem(600); }); }},
-                     {[] { return GUI::Screen().appId == 600; },
+                     {[] { return GUI::Screen().appId == ABL::CMD_DATA_MANAGEMENT; },
                       [&] {
                         fields[0]->setFocus();
                         QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
@@ -383,7 +384,8 @@ TEST_F(WindowTest, ProgramComesUpWithItsFirstAppAndEndsForARestart) {
   ASSERT_TRUE(OpenSampleSite());
   ASSERT_TRUE(ABL::RestartC::SetFirstApp(600));
   WindowC window;
-  RunWindow(window, {{[] { return GUI::Screen().appId == 600; }, [] { ABL::RestartC::Request(); }}});
+  RunWindow(window,
+            {{[] { return GUI::Screen().appId == ABL::CMD_DATA_MANAGEMENT; }, [] { ABL::RestartC::Request(); }}});
   EXPECT_TRUE(ABL::RestartC::IsRequested());
   EXPECT_EQ(GUI::AppMgntC::Instance()->GetCount(), 0);
 }
@@ -394,14 +396,14 @@ TEST_F(WindowTest, SampleSiteBringsFilesToTry) {
   const auto run = [&](int command) {
     s.Invoke([=] { EXPECT_TRUE(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(command)); });
   };
-  run(14056);  // the list of coordinates
+  run(ABL::CMD_EXPORT_STYLE_SHEET);  // the list of coordinates
   s.F(1);
   std::ifstream file(s.Host().Root() / "Local/Data/Sample site.txt");
   std::string heading, first;
   std::getline(file, heading);
   std::getline(file, first);
   EXPECT_EQ(first.substr(0, 7), "CP1;985") << heading;
-  run(14003);
+  run(ABL::CMD_IMPORT_XML);
   s.F(1);
   s.Answer(11150, GUI::MessageDialogC::MBR_Yes);
   ODM::DbDatabaseC* imported = ABL::GetMeasJob();

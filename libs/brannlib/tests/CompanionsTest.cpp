@@ -1,5 +1,6 @@
 // What stands beside a survey: a request for codes, a page on a screen of the host, settings that are only edited.
 #include "SurveySite.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "brannlib/survey/instrument/TBLEx_MeasConfigControls.h"
 #include "brannlib/survey/map/ABLEx_SurveyFollower.h"
@@ -21,7 +22,7 @@ class FollowerC : public SurveyFollowerC {
 };
 
 TEST_F(Companions, PageOnTheHostsSurveySeesEachPointOnce) {
-  auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(117);
+  auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_MEASURE_TPS_POINTS);
   ASSERT_TRUE(survey);
   auto listener = std::make_unique<FollowerC>(survey.get());
   FollowerC& follower = *listener;

@@ -1,6 +1,7 @@
 #include <fstream>
 
 #include "Pegs.h"
+#include "app/HostNumbers.h"
 #include "base/Cpi.h"
 #include "brannlib/survey/points/ABLEx_PointImport.h"
 
@@ -42,7 +43,7 @@ class PointImport : public SurveySite {
   }
   void Write(const std::string& text) { std::ofstream(path) << text; }
   void Open() {
-    Start(std::make_unique<PointImportControllerC>(pegs, std::make_unique<PegImportC>(), 105, 60));
+    Start(std::make_unique<PointImportControllerC>(pegs, std::make_unique<PegImportC>(), 105, ABL::LINE_DATA_JOB));
     s.Do("choose \"File\" \"pegs.csv\"");
   }
   static std::string Lines(int count) {
@@ -97,7 +98,7 @@ TEST_F(PointImport, TheFileOfTheLastTimeIsChosenAgain) {
   std::filesystem::copy_file(path, path.parent_path() / "a.csv");
   Open();
   s.Back();
-  Start(std::make_unique<PointImportControllerC>(pegs, std::make_unique<PegImportC>(), 105, 60));
+  Start(std::make_unique<PointImportControllerC>(pegs, std::make_unique<PegImportC>(), 105, ABL::LINE_DATA_JOB));
   EXPECT_NE(s.Dump().find("pegs.csv"), std::string::npos) << s.Dump();
 }
 }

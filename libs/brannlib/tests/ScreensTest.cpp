@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "app/AblTest.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/Cpi.h"
 #include "brannlib/files/IO_Files.h"
@@ -110,7 +111,7 @@ TEST_F(Screens, MenusTellWhatWasChosen) {
     EXPECT_EQ(shown->GetSelectedId(), expected);
     script.Invoke([&] { shown->SelectItem(2); });
     script.F(1);
-    EXPECT_EQ(events.back(), std::pair(2004, 2));
+    EXPECT_EQ(events.back(), std::pair(int(MENU_Confirmed), 2));
   }
   auto menu = std::make_unique<MenuDialog>(15000);
   for (int i = 1; i <= 12; ++i) menu->AddItem(L"x", 100 + i);
@@ -156,15 +157,15 @@ TEST_F(Screens, AzimuthOfTwoPoints) {
   Show(std::move(page));
   script.Invoke([&] { azimuth->SetFocus(); });
   auto* commands = ABL::CommandFactoryContainerC::Instance();
-  ABL::CommandFactoryI* inverse = commands->GetFactory(12202);
-  commands->Unregister(12202);
+  ABL::CommandFactoryI* inverse = commands->GetFactory(ABL::CMD_INVERSE);
+  commands->Unregister(ABL::CMD_INVERSE);
   script.F(5);  // it cannot start: the key works again
-  commands->Register(12202, inverse);
+  commands->Register(ABL::CMD_INVERSE, inverse);
   script.F(5);
   script.Do("type \"From\" \"A\"");
   script.Do("type \"To\" \"B\"");
   script.F(1);
-  EXPECT_NE(GUI::AppMgntC::Instance()->GetActiveApp()->GetApplId(), 10020);
+  EXPECT_NE(GUI::AppMgntC::Instance()->GetActiveApp()->GetApplId(), ABL::APP_INVERSE);
   EXPECT_EQ(azimuth->GetAzimuthInputCtrl()->GetValueStd(), 0) << "north";
   EXPECT_EQ(ended, 1);
   script.Invoke([&] { shown->GetCtrl(2)->SetFocus(); });
