@@ -116,10 +116,7 @@ void AimBearingCtrlC::OnF5Pressed() {
 }
 
 void AimBearingCtrlC::OnSHF4Pressed() {
-  using BoxT = GUI::MessageDialogC;
-  if (GUI::ShowMessage(BoxT::MT_Question, 0, Text(M_AMB_DELETE_AIM_BEARING), BoxT::MBR_Yes | BoxT::MBR_No) !=
-      BoxT::MBR_Yes)
-    return;
+  if (!GUI::Ask(0, Text(M_AMB_DELETE_AIM_BEARING))) return;
   if (!m_model.DeleteResult()) return;
   m_model.ReleaseAuxPoint();
   m_model.SetItemEmpty(AppModelC::MI_Azimuth);

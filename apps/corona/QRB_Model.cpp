@@ -17,12 +17,6 @@ enum MessageT { MSG_Quality = 8005, MSG_InternalAngle = 8008 };
 StringC Distance(double value) { return GUI::Value2String(value, GUI::ComboLineCtrlC::IC_Distance, true); }
 StringC Angle(double value) { return GUI::Value2String(value, GUI::ComboLineCtrlC::IC_Angle, true); }
 
-template <class... A>
-bool Confirm(int number, TextTokenT question, const A&... arguments) {
-  return GUI::ShowMessage(BoxT::MT_Question, number, QRB_APP_ID, question, BoxT::MBR_Yes | BoxT::MBR_No, -1,
-                          arguments...) == BoxT::MBR_Yes;
-}
-
 bool ToGrid(SDI::PositionC& position) {  // false: the user knows why
   try {
     CVT::ConverterC().ToLocalGrid(position);
@@ -71,7 +65,7 @@ bool CoronaModelC::IsQualityAccepted(double quality) const {
   const double tolerance = m_config->Tolerance;
   if (quality < tolerance || m_status == MS_Met) return true;
   if (m_status != MS_Mic1)
-    return Confirm(MSG_Quality, M_QRB_CQ_OUT_OF_TOLERANCE, Distance(tolerance), Distance(quality));
+    return GUI::Ask(MSG_Quality, Text(M_QRB_CQ_OUT_OF_TOLERANCE, Distance(tolerance), Distance(quality)));
   GUI::ShowMessage(BoxT::MT_Error, MSG_Quality, QRB_APP_ID, M_QRB_ACCURACY_OUT_OF_TOLERANCE, BoxT::MBR_Ok, -1,
                    Distance(quality), Distance(tolerance));
   return false;
@@ -92,7 +86,8 @@ VerdictT CoronaModelC::HandleMeasuredPoint(const SDI::PositionC& position) {
   const double angle = std::abs(MAT::AngleDifference(m_candidate.points[MS_Mic2].azimuth, point.azimuth));
   m_candidate.internalAngle = angle;
   if (angle >= MIN_ANGLE - ROUNDING && angle <= MAX_ANGLE + ROUNDING) return VerdictT::Accepted;
-  return Confirm(MSG_InternalAngle, M_QRB_INTERNAL_ANGLE_FAILED, Angle(MIN_ANGLE), Angle(MAX_ANGLE), Angle(angle))
+  return GUI::Ask(MSG_InternalAngle,
+                  Text(M_QRB_INTERNAL_ANGLE_FAILED, Angle(MIN_ANGLE), Angle(MAX_ANGLE), Angle(angle)))
              ? VerdictT::Accepted
              : VerdictT::AgainFromMic2;
 }

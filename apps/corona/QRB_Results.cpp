@@ -107,9 +107,7 @@ void ResultControllerC::OnControllerActivated() {
 }
 
 void ResultControllerC::OnF1Pressed() {
-  using BoxT = GUI::MessageDialogC;
-  if (GUI::ShowMessage(BoxT::MT_Question, 8004, Text(M_QRB_FINISH_CURRENT_TASK), BoxT::MBR_Yes | BoxT::MBR_No) !=
-      BoxT::MBR_Yes) {
+  if (!GUI::Ask(8004, Text(M_QRB_FINISH_CURRENT_TASK))) {
     GetTabbedDialog()->SetActivePage(1);
     return;
   }

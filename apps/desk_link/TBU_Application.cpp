@@ -79,12 +79,10 @@ void DeskLinkApplicationC::OnActiveControllerClosed(int id, int result) {
 }
 
 bool DeskLinkApplicationC::Close(int result, bool validate) {
-  using BoxT = GUI::MessageDialogC;
   constexpr int question = 8002, closeSeconds = 60;
   DriverTasC& tas = m_model->GetCommunicator().GetDriverTas();
   if (!std::exchange(m_isClosing, true) && tas.IsRegistered() &&
-      GUI::ShowMessage(BoxT::MT_Question, question, Text(M_TBU_CLOSE_DESKLINK_CONFIRMATION),
-                       BoxT::MBR_Yes | BoxT::MBR_No) == BoxT::MBR_Yes) {
+      GUI::Ask(question, Text(M_TBU_CLOSE_DESKLINK_CONFIRMATION))) {
     if (!WaitWithBox(Text(I_TBU_CLOSING), closeSeconds, [&](auto done) { tas.CloseProject(done); })) tas.GiveUp();
     tas.Quit();
   }

@@ -11,16 +11,11 @@
 
 namespace FAR {
 namespace {
-using BoxC = GUI::MessageDialogC;
 using LineC = GUI::ComboLineCtrlC;
 enum ItemT { MNI_Files = 1, MNI_Corrections, MNI_Station, MNI_Targets, MNI_Tolerances };
 enum { DLG_Menu = 99 };
 enum { CTL_SetupRlx = 1, CTL_Atmospheric, CTL_Station, CTL_DefineSetFromFile = 5, CTL_DefineSet, CTL_Tolerances };
 enum { KEY_RlxFile = 2, KEY_MeoFile = 3 };
-
-bool Ask(int number, TextTokenT text) {
-  return GUI::ShowMessage(BoxC::MT_Question, number, Text(text), BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes;
-}
 
 std::unique_ptr<ABL::SettingsPageC> MakeStationPage(AppModel& model) {
   constexpr int longestName = 8;
@@ -152,9 +147,9 @@ bool MenuController::ConfirmClose(bool esc) { return ControllerC::ConfirmClose(e
 void MenuController::Open(int item) {
   constexpr int message = 8008;
   static constexpr int pages[] = {0, CTL_SetupRlx, CTL_Atmospheric, CTL_Station, 0, CTL_Tolerances};
-  const int id = item != MNI_Targets                     ? pages[item]
-                 : Ask(message, M_FAR_TARGETS_FROM_FILE) ? CTL_DefineSetFromFile
-                                                         : CTL_DefineSet;
+  const int id = item != MNI_Targets                                ? pages[item]
+                 : GUI::Ask(message, Text(M_FAR_TARGETS_FROM_FILE)) ? CTL_DefineSetFromFile
+                                                                    : CTL_DefineSet;
   QTN_ASSERT(Run(id, [=, this] { return CreatePage(id); }));
 }
 

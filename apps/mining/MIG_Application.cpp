@@ -19,13 +19,10 @@ class GradesAndOffsetsMenuC : public GUIEx::GraphMenuControllerC {
   GradesAndOffsetsMenuC(SetupModelC& setup, const std::vector<EntryT>& entries)
       : GraphMenuControllerC(MIG_APP_ID, Text(T_MIG_GRADES_AND_OFFSETS), entries), m_setup(setup) {}
   bool ConfirmClose(bool esc) override {
-    using BoxC = GUI::MessageDialogC;
     constexpr int question = 8000;
     if (!GraphMenuControllerC::ConfirmClose(esc)) return false;
     if (!esc) return true;
-    if (GUI::ShowMessage(BoxC::MT_Question, question, Text(M_MIG_GRADE_AND_OFFSETS_CONFIRM),
-                         BoxC::MBR_Yes | BoxC::MBR_No) != BoxC::MBR_Yes)
-      return false;
+    if (!GUI::Ask(question, Text(M_MIG_GRADE_AND_OFFSETS_CONFIRM))) return false;
     m_setup.ForgetStored();
     return true;
   }

@@ -17,7 +17,6 @@
 
 namespace SAU {
 namespace {
-using enum GUI::MessageDialogC::MessageBoxResultT;
 enum MessageT { MSG_LeaveApp = 8001, MSG_MeshAgain = 8003 };
 }
 
@@ -156,9 +155,7 @@ void Application::ApplySettings() {
   const auto reference = model.GetReference();
   const bool isMeshOld =
       config.HasChanged(AppConfigModel::MI_MeshMethod1, AppConfigModel::MI_FilterMinDistanceBetweenPoints) &&
-      reference && reference->IsMeshOld(config.GetMeshSettings()) &&
-      GUI::ShowMessage(GUI::MessageDialogC::MT_Question, MSG_MeshAgain, Text(M_SAU_RECALC_MESH), MBR_Yes | MBR_No) ==
-          MBR_Yes;
+      reference && reference->IsMeshOld(config.GetMeshSettings()) && GUI::Ask(MSG_MeshAgain, Text(M_SAU_RECALC_MESH));
   if (isMeshOld) m_former.emplace(model), reference->ClearMesh();
   const auto layer = std::dynamic_pointer_cast<CausewayLayer>(reference);
   const bool isDesignOld =
@@ -181,8 +178,7 @@ void Application::Recalculate() {
 
 bool Application::ConfirmClose(bool esc) {
   if (!GetAppModel().IsCalculated()) return StandardAppC::ConfirmClose(esc);
-  return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, MSG_LeaveApp, Text(M_SAU_CONFIRM_EXIT_APP),
-                          MBR_Yes | MBR_No) == MBR_Yes;
+  return GUI::Ask(MSG_LeaveApp, Text(M_SAU_CONFIRM_EXIT_APP));
 }
 }
 

@@ -53,9 +53,7 @@ StringC StakeoutControllerC::GetTitleText() const {
 }
 
 bool StakeoutControllerC::ConfirmClose(bool esc) {
-  using BoxT = GUI::MessageDialogC;
-  return TpsStakeoutControllerC::ConfirmClose(esc) &&
-         GUI::ShowMessage(BoxT::MT_Question, 458, Text(M_TLM_CLOSE), BoxT::MBR_Yes | BoxT::MBR_No) == BoxT::MBR_Yes;
+  return TpsStakeoutControllerC::ConfirmClose(esc) && GUI::Ask(458, Text(M_TLM_CLOSE));
 }
 
 // ---- what the peer asks for

@@ -51,12 +51,6 @@ void Refuse(int number, TextTokenT reason, const StringC& name) {
   GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, number, VSC_APP_ID, reason, MBR_Ok, -1, name);
 }
 
-template <class... A>
-bool Ask(int number, TextTokenT question, const A&... arguments) {
-  return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, number, VSC_APP_ID, question, MBR_Yes | MBR_No, -1,
-                          arguments...) == MBR_Yes;
-}
-
 GroundShiftT GetShift(const M& model) {
   GroundShiftT shift{model.holdShiftEasting, model.holdShiftNorthing, 0};
   if (!model.IsOn(M::MI_SHIFT_GROUND_COORD)) return shift;
@@ -105,12 +99,13 @@ bool NewCoordSystemControllerC::Store(const StringC& name) {
   const auto grid = FindSystem(*store, m_model->GetText(M::MI_COORD_SYSTEM));
   if (!QTN_ASSERT(!grid.IsNull())) return false;
   if (grid->GetName() == name) return Refuse(MSG_NotStored, TXT_NameOfSource, name), false;
-  if (!FindSystem(*store, name).IsNull() && !Ask(MSG_Replace, TXT_ReplaceSystem)) return false;
+  if (!FindSystem(*store, name).IsNull() && !GUI::Ask(MSG_Replace, Text(TXT_ReplaceSystem))) return false;
   const auto ground = StoreGroundSystem(*store, grid, name, m_model->GetReal(M::MI_GROUND_SCALE_FACTOR),
                                         GetShift(*m_model), m_model->system.geoid.has_value());
   if (ground.IsNull()) return Refuse(MSG_NotStored, TXT_NameTaken, name), false;
   const auto* job = system->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
-  if (job && Ask(MSG_UseInJob, TXT_UseInJob, name, job->GetJobName()) && !system->SetCoordSystem(ground, true))
+  if (job && GUI::Ask(MSG_UseInJob, Text(TXT_UseInJob, name, job->GetJobName())) &&
+      !system->SetCoordSystem(ground, true))
     Refuse(MSG_JobKeeps, TXT_JobKeeps, job->GetJobName());
   return true;
 }

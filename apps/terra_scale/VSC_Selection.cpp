@@ -11,15 +11,9 @@
 
 namespace VSC {
 namespace {
-using enum GUI::MessageDialogC::MessageBoxResultT;
 constexpr int DLG_Selection = 1, L_System = 1, GEOID_File = 2;
 enum MessageT { MSG_NoProjection = 9000, MSG_Part, MSG_GeoidKind, MSG_GeoidFile, MSG_Geoid, MSG_GeoidHeight };
 
-template <class... A>
-bool Ask(int number, TextTokenT question, const A&... arguments) {
-  return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, number, VSC_APP_ID, question, MBR_Yes | MBR_No, -1,
-                          arguments...) == MBR_Yes;
-}
 StringC GetChosenName(const GUI::BaseDialogC* dialog) {
   auto* line = dynamic_cast<const GUI::StandardDialogC*>(dialog)->GetCtrlAs<GUI::ComboLineCtrlC>(L_System);
   auto* box = line->GetComboBoxDynInputCtrl();
@@ -74,7 +68,7 @@ bool CoordSystemSelectionControllerC::Load(const StringC& name) {
   for (const auto& part : {system.projected ? std::optional(system.projected->name) : std::nullopt,
                            system.local ? std::optional(system.local->name) : std::nullopt,
                            system.gridShift ? std::optional(system.gridShift->name) : std::nullopt})
-    if (part && !Ask(MSG_Part, TXT_PartNotCarried, StringC(*part))) return false;
+    if (part && !GUI::Ask(MSG_Part, Text(TXT_PartNotCarried, StringC(*part)))) return false;
   system.projected.reset();
   system.local.reset();
   system.gridShift.reset();
@@ -87,12 +81,12 @@ bool CoordSystemSelectionControllerC::Load(const StringC& name) {
 }
 
 bool CoordSystemSelectionControllerC::TakeGeoid(const ODM::DbGeoidModelC& geoid) {
-  if (geoid.GetGeoidKind() != GEOID_File) return Ask(MSG_GeoidKind, TXT_GeoidNotUsable, geoid.GetName());
+  if (geoid.GetGeoidKind() != GEOID_File) return GUI::Ask(MSG_GeoidKind, Text(TXT_GeoidNotUsable, geoid.GetName()));
   const auto file = CVT::FindGridFile(geoid.GetFileName().ToPath());
-  if (file.empty()) return Ask(MSG_GeoidFile, TXT_GeoidFileMissing, geoid.GetFileName(), geoid.GetName());
-  if (!Ask(MSG_Geoid, TXT_TakeGeoid, geoid.GetName())) return true;
+  if (file.empty()) return GUI::Ask(MSG_GeoidFile, Text(TXT_GeoidFileMissing, geoid.GetFileName(), geoid.GetName()));
+  if (!GUI::Ask(MSG_Geoid, Text(TXT_TakeGeoid, geoid.GetName()))) return true;
   if (geoid.GetHeightStatus() == 0) {
-    if (!Ask(MSG_GeoidHeight, TXT_GeoidOtherHeight, geoid.GetName())) return false;
+    if (!GUI::Ask(MSG_GeoidHeight, Text(TXT_GeoidOtherHeight, geoid.GetName()))) return false;
     m_model->heightOffsetAllowed = false;
   }
   m_model->system.geoid = geoid.GetDefinition();

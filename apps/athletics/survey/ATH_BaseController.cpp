@@ -19,9 +19,7 @@ BaseCONFControllerC::BaseCONFControllerC(AppModelC* model) : m_model(model) {
   QTN_ASSERT(SetModel(model));
 }
 
-bool BaseCONFControllerC::AskQuestion(const StringC& text, int number) {
-  return GUI::ShowMessage(BoxT::MT_Question, number, text, BoxT::MBR_Yes | BoxT::MBR_No) == BoxT::MBR_Yes;
-}
+bool BaseCONFControllerC::AskQuestion(const StringC& text, int number) { return GUI::Ask(number, text); }
 
 bool BaseCONFControllerC::ConfirmClose(bool esc) {
   return !esc || !m_isUnsaved || AskQuestion(Text(M_ATH_EXIT_WITHOUT_STORE), MSG_ExitWithoutStore);

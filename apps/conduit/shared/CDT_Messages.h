@@ -13,9 +13,7 @@ bool Warn(int number, TextTokenT text, const A&... args) {
 }
 template <class... A>
 bool Ask(int number, TextTokenT text, const A&... args) {
-  constexpr int yesNo = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
-  return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, number, CDT_APP_ID, int(text), yesNo, -1, args...) ==
-         GUI::MessageDialogC::MBR_Yes;
+  return GUI::Ask(number, Text(text, args...));
 }
 // In the user's unit, with its name.
 inline StringC LengthText(double metres) { return GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance, true); }

@@ -38,8 +38,7 @@ StringC GetJobProjectFile() {
   if (const StringC known = FindProjectFile(*job); !known.IsEmpty()) return known;
   StringC text;
   text.Format(Text(M_TBU_TEMPLATE_COPY_CONFIRMATION), job->GetJob()->GetName(), TEMPLATE);
-  if (GUI::ShowMessage(BoxT::MT_Question, MSG_NewProject, text, BoxT::MBR_Yes | BoxT::MBR_No) != BoxT::MBR_Yes)
-    return {};
+  if (!GUI::Ask(MSG_NewProject, text)) return {};
   StringC source = IO::Path::Combine(
       IO::Utils::GetFolderPath(jobs->GetJobDevice(ABL::AppSystemInfoC::JM_MeasJob), IO::F_Data), TEMPLATE);
   if (!IO::File::Exists(source)) source = GUI::GetAppResourceUrl(TBU_APP_ID, TEMPLATE);  // the user has none of his own

@@ -347,9 +347,7 @@ bool AppModel::WriteMeoFile() {
 
 bool AppModel::ConfirmLeaving() {
   constexpr int message = 8007;
-  return !HasResults() || WriteMeoFile() ||
-         GUI::ShowMessage(BoxC::MT_Question, message, Text(M_FAR_DROP_SETS), BoxC::MBR_Yes | BoxC::MBR_No) ==
-             BoxC::MBR_Yes;
+  return !HasResults() || WriteMeoFile() || GUI::Ask(message, Text(M_FAR_DROP_SETS));
 }
 
 // ---- the instrument was moved

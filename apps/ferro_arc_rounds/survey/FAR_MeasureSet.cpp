@@ -27,10 +27,6 @@ class ResultsC : public TBL::MeasResultsC {
  private:
   const AppModel& m_model;
 };
-
-bool Ask(int number, const StringC& text) {
-  return GUI::ShowMessage(BoxC::MT_Question, number, text, BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes;
-}
 }
 
 MeasureSetController::MeasureSetController(AppModel& model)
@@ -110,7 +106,7 @@ void MeasureSetController::ShowSight() {
 
 void MeasureSetController::GoOn() {
   if (m_walk.Next()) return ShowSight();
-  if (m_model.GetSetCount() % 2 == 1 || Ask(MSG_AnotherPair, Text(M_FAR_ANOTHER_PAIR))) return BeginSet();
+  if (m_model.GetSetCount() % 2 == 1 || GUI::Ask(MSG_AnotherPair, Text(M_FAR_ANOTHER_PAIR))) return BeginSet();
   m_isClosing = true;
   if (!m_hasMotors || TPI::Sensor()->GetFace() == 1 || !StartMeas({TBL::STEP_ChangeFace})) Close(GUI::EC_KEY_CONT);
 }
@@ -212,8 +208,8 @@ bool MeasureSetController::Store() {
     return false;
   }
   if (!sight.IsClosing && check == AppModel::CK_OutOfTolerance &&
-      Ask(MSG_OutOfTolerance,
-          Text(M_FAR_OUT_OF_TOLERANCE) + L"\n" + FormatDifference(difference) + L"\n" + Text(M_FAR_REPEAT_MEASUREMENT)))
+      GUI::Ask(MSG_OutOfTolerance, Text(M_FAR_OUT_OF_TOLERANCE) + L"\n" + FormatDifference(difference) + L"\n" +
+                                       Text(M_FAR_REPEAT_MEASUREMENT)))
     return false;
   const MeasT data = m_survey.GetMeasData();
   if (!StoreInJob()) return false;
@@ -302,6 +298,6 @@ void MeasureSetController::OnActiveDialogClosed(int id, int result) {
 bool MeasureSetController::ConfirmClose(bool esc) {
   if (!esc) return MeasuringT::ConfirmClose(esc);
   if (m_keys.StopOnBack()) return false;
-  return !m_model.HasMeasures() || Ask(MSG_ConfirmExit, Text(M_FAR_CONFIRM_EXIT));
+  return !m_model.HasMeasures() || GUI::Ask(MSG_ConfirmExit, Text(M_FAR_CONFIRM_EXIT));
 }
 }

@@ -110,9 +110,7 @@ void DefineSetController::GoTo(int index) {
 
 void DefineSetController::OnF1Pressed() {
   if (!TakePage()) return;
-  if (m_targets.size() < 2 ||
-      GUI::ShowMessage(BoxC::MT_Question, 0, Text(M_FAR_ANOTHER_TARGET), BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes)
-    return AddTarget();
+  if (m_targets.size() < 2 || GUI::Ask(0, Text(M_FAR_ANOTHER_TARGET))) return AddTarget();
   Close(GUI::EC_KEY_CONT);
 }
 

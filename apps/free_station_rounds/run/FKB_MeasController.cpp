@@ -70,9 +70,7 @@ bool MeasControllerC::ConfirmClose(bool esc) {
   if (m_keys.StopOnBack()) return false;
   const bool addsSets = m_model.m_nFirstSet > 1;
   if (!m_hasStored) return !addsSets || m_model.DropAddedSets();
-  if (GUI::ShowMessage(BoxC::MT_Question, MSG_Leave, Text(M_FKB_LEAVE_MEASUREMENT), BoxC::MBR_Yes | BoxC::MBR_No) !=
-      BoxC::MBR_Yes)
-    return false;
+  if (!GUI::Ask(MSG_Leave, Text(M_FKB_LEAVE_MEASUREMENT))) return false;
   return addsSets ? m_model.DropAddedSets() : m_model.Restart();
 }
 
@@ -364,10 +362,10 @@ bool MeasControllerC::IsWithinTolerances(const TargetRowDataC* target) const {
   int message = MSG_FirstTolerance + (isPair ? 0 : VALUE_COUNT);
   for (const auto& [faces, sets, difference, tolerance, kind] : checks) {
     if (std::abs(difference) > tolerance) {
-      if (GUI::ShowMessage(BoxC::MT_Warning, message,
-                           Text(isPair ? faces : sets, GUI::Value2String(std::abs(difference), kind, true),
-                                GUI::Value2String(tolerance, kind, true)),
-                           BoxC::MBR_Yes | BoxC::MBR_No) != BoxC::MBR_Yes)
+      if (!GUI::Ask(message,
+                    Text(isPair ? faces : sets, GUI::Value2String(std::abs(difference), kind, true),
+                         GUI::Value2String(tolerance, kind, true)),
+                    BoxC::MT_Warning))
         return false;
     }
     ++message;

@@ -147,9 +147,7 @@ class SetsPageC : public GUI::ControllerC {
     ShowRows();
   }
   void OnF3Pressed() override {
-    if (GUI::ShowMessage(BoxC::MT_Question, MSG_UseAll, Text(M_FKB_USE_ALL_SETS), BoxC::MBR_Yes | BoxC::MBR_No) !=
-        BoxC::MBR_Yes)
-      return;
+    if (!GUI::Ask(MSG_UseAll, Text(M_FKB_USE_ALL_SETS))) return;
     for (SetS& set : m_target.sets) set.isUsed = true;
     m_run.Evaluate(m_target, true);
     ShowRows();

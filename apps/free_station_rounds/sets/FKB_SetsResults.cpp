@@ -188,9 +188,7 @@ void SetsResultsControllerC::OnF1Pressed() {
 
 bool SetsResultsControllerC::ConfirmClose(bool esc) {
   if (!esc) return TabbedControllerC::ConfirmClose(esc);
-  return GUI::ShowMessage(BoxC::MT_Question, MSG_Restart, Text(M_FKB_RESTART), BoxC::MBR_Yes | BoxC::MBR_No) ==
-             BoxC::MBR_Yes &&
-         m_run.Restart();
+  return GUI::Ask(MSG_Restart, Text(M_FKB_RESTART)) && m_run.Restart();
 }
 
 void SetsResultsControllerC::EditTarget(TargetT target) {

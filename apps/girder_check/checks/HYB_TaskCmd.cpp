@@ -57,8 +57,7 @@ bool TaskCmd::ConfirmStore() const {
   for (const TextTokenT text : m_check.WarningDetails) details += (details.IsEmpty() ? L"" : L"\n") + Text(text);
   const StringC question =
       Text(m_check.Warning) + L"\n\n" + FillIn(details, values) + L"\n\n" + Text(M_HYB_WRN_CONTINUE_STORE);
-  constexpr int yesNo = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
-  return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 0, question, yesNo) == GUI::MessageDialogC::MBR_Yes;
+  return GUI::Ask(0, question);
 }
 
 // ---- the job

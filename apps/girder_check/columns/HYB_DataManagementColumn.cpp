@@ -95,10 +95,7 @@ int ColumnNewController::ConfirmOverwrite(const StringC& name) {
     GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, name);
     return OVERWRITE_No;
   }
-  constexpr int yesNo = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
-  const StringC question = StringC::Formatted(Text(M_HYB_WRN_OVERWRITE_COLUMN).c_str(), name.c_str());
-  const int answer = GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 0, question, yesNo);
-  return answer == GUI::MessageDialogC::MBR_Yes ? OVERWRITE_Yes : OVERWRITE_No;
+  return GUI::Ask(0, Text(M_HYB_WRN_OVERWRITE_COLUMN, name)) ? OVERWRITE_Yes : OVERWRITE_No;
 }
 
 bool ColumnNewController::WriteRecords(const ODM::DbTechnicalPointRefC& center) {

@@ -71,8 +71,7 @@ bool ExportControllerC::FindPath(StringC& path) const {
   path = StringC::FromPath(folder / name.ToPath());
   std::error_code error;
   if (!std::filesystem::exists(path.ToPath(), error)) return true;
-  return GUI::ShowMessage(BoxC::MT_Warning, MSG_Overwrite, Text(M_HVR_OVERWRITE_FILE, name),
-                          BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes;
+  return GUI::Ask(MSG_Overwrite, Text(M_HVR_OVERWRITE_FILE, name), BoxC::MT_Warning);
 }
 
 int ExportControllerC::WriteXml(const StringC& path, const std::vector<ODM::DbApplicationRefC>& lines) const {

@@ -30,10 +30,6 @@ enum MessageT {
 
 double ValueOr0(double value) { return std::isnan(value) ? 0 : value; }
 
-bool Ask(int number, const StringC& text, int buttons = BoxC::MBR_Yes | BoxC::MBR_No) {
-  return GUI::ShowMessage(BoxC::MT_Warning, number, text, buttons) == BoxC::MBR_Yes;
-}
-
 PositionT MakeHeightPosition(double height, int coordinateClass, int subClass, int source) {
   PositionT position;
   position.SetCoordinates({0, 0, height});
@@ -138,7 +134,8 @@ bool ModelC::SetFirstBacksight(const ODM::DbTechnicalPointRefC& known) {
   ODM::DbTechnicalPointRefC copy = GetJob()->FindTechnicalPoint(id, PositionT::CCF_Control);
   PositionT position = known->GetPosition();
   if (copy.IsValid() && !(copy->GetPosition() == position)) {
-    if (!Ask(MSG_OtherPosition, Text(M_HVR_OTHER_POSITION, id, m_dataJob.GetJobName()))) return false;
+    if (!GUI::Ask(MSG_OtherPosition, Text(M_HVR_OTHER_POSITION, id, m_dataJob.GetJobName()), BoxC::MT_Warning))
+      return false;
   }
   position.SetCoordinateClass(PositionT::CC_Control);
   position.SetCoordinateSourcePos(PositionT::CSRC_Entered);
@@ -164,7 +161,7 @@ bool ModelC::SetFirstBacksight(const StringC& id, double elevation) {
       m_firstBacksight = known;
       return true;
     }
-    if (!Ask(MSG_OtherHeight, Text(M_HVR_OTHER_HEIGHT, id))) return false;
+    if (!GUI::Ask(MSG_OtherHeight, Text(M_HVR_OTHER_HEIGHT, id), BoxC::MT_Warning)) return false;
   }
   const bool isWritten = ABL::WriteToJob(GetJob(), [&] {
     PositionT position =
@@ -244,8 +241,10 @@ bool ModelC::CheckHeightDifference(SightTypeT type) {
   const double limit = m_config->HeightDifferenceLimit;
   if (CTT::IsLessEqual(difference, limit)) return true;
   constexpr int kind = GUI::ComboLineCtrlC::IC_Distance;
-  return Ask(MSG_FacesDiffer, Text(M_HVR_FACES_DIFFER, point.m_strPointId, GUI::Value2String(difference, kind, true),
-                                   GUI::Value2String(limit, kind, true)));
+  return GUI::Ask(MSG_FacesDiffer,
+                  Text(M_HVR_FACES_DIFFER, point.m_strPointId, GUI::Value2String(difference, kind, true),
+                       GUI::Value2String(limit, kind, true)),
+                  BoxC::MT_Warning);
 }
 
 // ---- its records

@@ -23,10 +23,6 @@ enum MessageT {
   MSG_ClearIntermediate = 8219,
   MSG_NextIntermediate = 8220
 };
-
-bool Ask(int number, const StringC& text) {
-  return GUI::ShowMessage(BoxC::MT_Question, number, text, BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes;
-}
 }
 
 SurveyControllerC::SurveyControllerC(ModelC& model)
@@ -110,7 +106,7 @@ void SurveyControllerC::OnF6Pressed() {
                                                              {MSG_ClearForesight, M_HVR_CLEAR_FORESIGHT},
                                                              {MSG_ClearIntermediate, M_HVR_CLEAR_INTERMEDIATE}};
   const auto& [number, text] = questions[m_model.GetSightType() - 1];
-  if (!Ask(number, Text(text))) return;
+  if (!GUI::Ask(number, Text(text))) return;
   m_model.GetCurrentPoint().ForgetMeasurement();
   m_dialog->RefreshControls();
   UpdateDisplay(GetMeasState());
@@ -158,10 +154,10 @@ void SurveyControllerC::OnTargetPointMeasFinished(int result) {
 bool SurveyControllerC::CanStore() {
   if (!m_dialog->ConfirmInput()) return false;
   if (IsIntermediate())
-    return m_model.GetCurrentPoint().IsComplete() || Ask(MSG_StoreOneFace, Text(M_HVR_STORE_ONE_FACE));
+    return m_model.GetCurrentPoint().IsComplete() || GUI::Ask(MSG_StoreOneFace, Text(M_HVR_STORE_ONE_FACE));
   const bool hasBacksight = m_model.HasOpenStation() || m_model.GetPoint(ST_Backsight).IsComplete();
   if (hasBacksight && m_model.GetPoint(ST_Foresight).IsComplete())
-    return Ask(MSG_StoreStation, Text(M_HVR_STORE_STATION));
+    return GUI::Ask(MSG_StoreStation, Text(M_HVR_STORE_STATION));
   GUI::ShowMessage(BoxC::MT_Warning, MSG_SightsIncomplete, Text(M_HVR_SIGHTS_INCOMPLETE));
   return false;
 }
@@ -188,7 +184,7 @@ void SurveyControllerC::GoOn() {
   point = {};
   point.m_strPointId = m_model.GetPointId();
   ShowSights();
-  if (!Ask(MSG_NextIntermediate, question)) MeasureForesight();
+  if (!GUI::Ask(MSG_NextIntermediate, question)) MeasureForesight();
 }
 
 void SurveyControllerC::OnActiveControllerClosed(int id, int result) {
@@ -205,7 +201,7 @@ void SurveyControllerC::OnActiveControllerClosed(int id, int result) {
 void SurveyControllerC::OnF5Pressed() {
   if (!IsReady()) return;
   if (IsIntermediate()) {
-    if (!m_model.GetCurrentPoint().IsMeasured() || Ask(MSG_ClearIntermediate, Text(M_HVR_CLEAR_INTERMEDIATE)))
+    if (!m_model.GetCurrentPoint().IsMeasured() || GUI::Ask(MSG_ClearIntermediate, Text(M_HVR_CLEAR_INTERMEDIATE)))
       MeasureForesight();
   } else if (!m_model.HasOpenStation() && !m_model.GetPoint(ST_Backsight).IsComplete()) {
     GUI::ShowMessage(BoxC::MT_Warning, MSG_BacksightIncomplete, Text(M_HVR_BACKSIGHT_INCOMPLETE));
@@ -249,7 +245,7 @@ void SurveyControllerC::MeasureForesight() {
 bool SurveyControllerC::MayDropSights() {
   const bool hasSights = (!m_model.HasOpenStation() && m_model.GetPoint(ST_Backsight).IsMeasured()) ||
                          m_model.GetPoint(ST_Foresight).IsMeasured() || m_model.GetPoint(ST_Intermediate).IsMeasured();
-  return !hasSights || Ask(MSG_Leave, Text(M_HVR_LEAVE_SURVEY));
+  return !hasSights || GUI::Ask(MSG_Leave, Text(M_HVR_LEAVE_SURVEY));
 }
 
 bool SurveyControllerC::ConfirmClose(bool esc) {

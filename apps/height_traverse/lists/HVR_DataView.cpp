@@ -87,8 +87,7 @@ void DataControllerC::OnF4Pressed() {
     GUI::ShowMessage(BoxC::MT_Warning, MSG_NotLastStation, Text(M_HVR_NOT_LAST_STATION));
     return;
   }
-  if (GUI::ShowMessage(BoxC::MT_Question, MSG_DeleteStation, Text(M_HVR_DELETE_STATION, m_points.GetElementStr()),
-                       BoxC::MBR_Yes | BoxC::MBR_No) != BoxC::MBR_Yes ||
+  if (!GUI::Ask(MSG_DeleteStation, Text(M_HVR_DELETE_STATION, m_points.GetElementStr())) ||
       !m_model.DiscardLastStation())
     return;
   m_points.Reset(true);

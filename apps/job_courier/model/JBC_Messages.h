@@ -13,9 +13,7 @@ StringC FormatText(TextTokenT token, const A&... args) {
 
 template <class... A>
 bool Ask(TextTokenT question, const A&... args) {
-  using BoxT = GUI::MessageDialogC;
-  return GUI::ShowMessage(BoxT::MT_Question, question, FormatText(question, args...), BoxT::MBR_Yes | BoxT::MBR_No) ==
-         BoxT::MBR_Yes;
+  return GUI::Ask(question, FormatText(question, args...));
 }
 
 // Always false: for failures that end what runs.

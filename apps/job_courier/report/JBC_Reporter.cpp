@@ -1,6 +1,5 @@
 #include "report/JBC_Reporter.h"
 
-#include "DXF_Business.h"
 #include "JBC_Texts.h"
 #include "app/Helpers.h"
 #include "base/Platform.h"
@@ -11,6 +10,7 @@
 #include "brannlib/pickers/GUIEx_StyleSheetLines.h"
 #include "brannlib/run/UTLEx_Space.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
+#include "export/dxf/DXF_Business.h"
 #include "gui/Progress.h"
 #include "job/JobXml.h"
 #include "job/Media.h"

@@ -12,13 +12,10 @@
 
 namespace MIG {
 namespace {
-using BoxC = GUI::MessageDialogC;
 using LineC = GUI::ComboLineCtrlC;
 enum { MSG_Mining = 8000 };
 
-bool Ask(TextTokenT question) {
-  return GUI::ShowMessage(BoxC::MT_Question, MSG_Mining, Text(question), BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes;
-}
+bool Ask(TextTokenT question) { return GUI::Ask(MSG_Mining, Text(question)); }
 
 LineC* AddShown(GUI::StandardDialogC& page, int kind, TextTokenT caption) {
   LineC* line = page.AddCtrl(std::make_unique<LineC>(kind));

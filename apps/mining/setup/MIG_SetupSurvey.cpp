@@ -220,8 +220,7 @@ bool SetupSurveyControllerC::WantsAnotherForesight(const TBLEx::SightT& sight) c
   const bool isLast = sight.Target + 1 == m_traverse.Pegs.size();
   const int face = m_model.GetConfig().GetCurrentProfile().GetOrder() == TBLEx::SO_TargetByTarget ? 2 : 1;
   return HasTwoFaces() && m_set == 0 && sight.Target != BACKSIGHT && isLast && sight.Face == face &&
-         GUI::ShowMessage(BoxC::MT_Question, MSG_Mining, Text(M_MIG_MEASURE_NEW_FOREPOINT_CONFIRMATION),
-                          BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes;
+         GUI::Ask(MSG_Mining, Text(M_MIG_MEASURE_NEW_FOREPOINT_CONFIRMATION));
 }
 
 void SetupSurveyControllerC::GoOn() {

@@ -165,10 +165,7 @@ void PileResultsControllerC::OnControllerClosed(int result) {
 
 // Back leads to the measurement, where everything is still there.
 bool PileResultsControllerC::ConfirmClose(bool esc) {
-  constexpr int yesNo = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
-  if (!esc && GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 0, Text(M_PLS_EXIT_RESULTS_WIHOUT_STORE), yesNo) !=
-                  GUI::MessageDialogC::MBR_Yes)
-    return false;
+  if (!esc && !GUI::Ask(0, Text(M_PLS_EXIT_RESULTS_WIHOUT_STORE))) return false;
   return CheckStepT::ConfirmClose(esc);
 }
 
@@ -215,8 +212,7 @@ bool PileResultsControllerC::AskAboutLimits() const {
     question += L"\n" + Text(NAMES[one.what]) + L": " +
                 (std::isnan(one.difference) ? Text(V_PLS_NOT_CHECKED) : Show(one.difference, kind));
   }
-  constexpr int yesNo = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
-  return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 0, question, yesNo) == GUI::MessageDialogC::MBR_Yes;
+  return GUI::Ask(0, question);
 }
 
 void PileResultsControllerC::OnF1Pressed() {

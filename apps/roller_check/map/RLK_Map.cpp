@@ -19,11 +19,8 @@ class DeletePointContextMenuC : public GSV::ContextMenuCommandI {
     return id && layer && layer->FindPointFamilyByUniqueId(*id)->GetPointAtLevel(layer->GetSelectedLevelIndex());
   }
   bool Execute() override {
-    using enum GUI::MessageDialogC::MessageBoxResultT;
     const auto id = m_map.GetSelectedFamily();
-    if (!id ||
-        GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 0, Text(M_RLK_DELETE_POINT), MBR_Yes | MBR_No) != MBR_Yes)
-      return false;
+    if (!id || !GUI::Ask(0, Text(M_RLK_DELETE_POINT))) return false;
     if (!m_model.DeletePoint(*id)) return false;
     m_map.DrawLayer();
     m_changed();

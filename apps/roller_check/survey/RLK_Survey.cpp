@@ -12,9 +12,7 @@ namespace {
 enum SubControllerT { CTL_Config = 0, CTL_ToolsMenu = 2, CTL_Results = 3, CTL_Average = 5 };
 constexpr int DLG_Info = 4, DLG_MeasAvering = 6;
 
-bool Ask(TextTokenT question) {
-  return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 0, Text(question), MBR_Yes | MBR_No) == MBR_Yes;
-}
+bool Ask(TextTokenT question) { return GUI::Ask(0, Text(question)); }
 ABLEx::SurveySetupT GetSetup(std::vector<int> tools) {
   ABLEx::SurveySetupT setup{.AppId = RLK_APP_ID, .RecordName = L"RollerCheck", .Version = 1, .ResultKind = 80};
   setup.ToolsId = CTL_ToolsMenu;

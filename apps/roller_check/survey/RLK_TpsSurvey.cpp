@@ -64,9 +64,7 @@ void TpsSurveyControllerC::OnControllerClosed(int result) {
 bool TpsSurveyControllerC::OnBack() {
   const LayerC* layer = GetModel().GetSelectedLayer();
   if (!layer || !GetModel().GetSetout().CheckLevelCompaction(*layer)) return true;
-  using enum GUI::MessageDialogC::MessageBoxResultT;
-  return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 0, Text(M_RLK_MEASURMENT_NOT_FISNISHED),
-                          MBR_Yes | MBR_No) == MBR_Yes;
+  return GUI::Ask(0, Text(M_RLK_MEASURMENT_NOT_FISNISHED));
 }
 
 // ---- turning to a point of the map

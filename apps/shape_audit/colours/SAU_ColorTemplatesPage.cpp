@@ -296,9 +296,8 @@ void ColorScaleTemplatesController::OnActiveControllerClosed(int id, int result)
 
 void ColorScaleTemplatesController::Export(const StringC& path) {
   const auto ask = [&] {
-    return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, MSG_Exists,
-                            StringC::Formatted(Text(M_SAU_CONFIRM_OVERWRITE_FILE).c_str(), ColorTemplates::FILE_NAME),
-                            MBR_Yes | MBR_No) == MBR_Yes;
+    return GUI::Ask(MSG_Exists,
+                    StringC::Formatted(Text(M_SAU_CONFIRM_OVERWRITE_FILE).c_str(), ColorTemplates::FILE_NAME));
   };
   if (IO::File::Exists(path) && !ask()) return;
   const bool isDone = m_templates.Export(path.ToPath());
@@ -323,9 +322,7 @@ void ColorScaleTemplatesController::Import(const StringC& path) {
   for (const auto& scale : scales) {
     const bool isWanted =
         !m_templates.Find(scale->GetName()) ||
-        GUI::ShowMessage(GUI::MessageDialogC::MT_Question, MSG_Exists,
-                         StringC::Formatted(Text(M_SAU_CONFIRM_OVERWRITE_TEMPLATE).c_str(), scale->GetName()),
-                         MBR_Yes | MBR_No) == MBR_Yes;
+        GUI::Ask(MSG_Exists, StringC::Formatted(Text(M_SAU_CONFIRM_OVERWRITE_TEMPLATE).c_str(), scale->GetName()));
     count += isWanted && m_templates.Save(*scale);
   }
   QTN_ASSERT(m_templates.Store());

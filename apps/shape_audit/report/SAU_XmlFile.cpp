@@ -6,11 +6,9 @@
 
 namespace SAU {
 bool WriteXmlFile(const StringC& name, const char* root, const std::function<void(IO::XmlStreamWriterC&)>& write) try {
-  using BoxT = GUI::MessageDialogC;
   const StringC path = IO::Path::Combine(IO::Utils::GetSpecialFolderPath(IO::F_Data), name);
-  if (IO::File::Exists(path) && GUI::ShowMessage(BoxT::MT_Question, HOST_AskOverwrite,
-                                                 StringC::Formatted(HostText(HOST_AskOverwrite).c_str(), name),
-                                                 BoxT::MBR_Yes | BoxT::MBR_No) != BoxT::MBR_Yes)
+  if (IO::File::Exists(path) &&
+      !GUI::Ask(HOST_AskOverwrite, StringC::Formatted(HostText(HOST_AskOverwrite).c_str(), name)))
     return false;
   const GUI::BusyC busy;
   IO::XmlStreamWriterC writer(path);

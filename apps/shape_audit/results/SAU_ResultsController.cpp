@@ -11,12 +11,8 @@
 
 namespace SAU {
 namespace {
-using enum GUI::MessageDialogC::MessageBoxResultT;
 enum ControllerT { CTL_StorePoint = 2, CTL_Tools };
 enum MessageT { MSG_LeaveApp = 8001, MSG_LeaveResults = 8002 };
-bool Ask(int number, TextTokenT question) {
-  return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, number, Text(question), MBR_Yes | MBR_No) == MBR_Yes;
-}
 }
 
 ResultsController::ResultsController(AppModel& model, ActionsS actions)
@@ -58,10 +54,10 @@ void ResultsController::OnControllerActivated() {
 }
 
 bool ResultsController::ConfirmClose(bool esc) {
-  return (!esc || Ask(MSG_LeaveResults, M_SAU_CONFIRM_EXIT_COMP)) && TabbedControllerC::ConfirmClose(esc);
+  return (!esc || GUI::Ask(MSG_LeaveResults, Text(M_SAU_CONFIRM_EXIT_COMP))) && TabbedControllerC::ConfirmClose(esc);
 }
 void ResultsController::OnF1Pressed() {
-  if (Ask(MSG_LeaveApp, M_SAU_CONFIRM_EXIT_APP)) Close(GUI::EC_KEY_CONT);
+  if (GUI::Ask(MSG_LeaveApp, Text(M_SAU_CONFIRM_EXIT_APP))) Close(GUI::EC_KEY_CONT);
 }
 void ResultsController::OnF5Pressed() {
   ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_SCREENSHOT);

@@ -284,9 +284,7 @@ void SectionsAnalyserController::OnTapped(int item, int) {
 // --- keys
 
 bool SectionsAnalyserController::ConfirmClose(bool esc) {
-  return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, MSG_Leave, Text(M_SAU_CONFIRM_EXIT_SECTIONS),
-                          MBR_Yes | MBR_No) == MBR_Yes &&
-         TabbedControllerC::ConfirmClose(esc);
+  return GUI::Ask(MSG_Leave, Text(M_SAU_CONFIRM_EXIT_SECTIONS)) && TabbedControllerC::ConfirmClose(esc);
 }
 void SectionsAnalyserController::OnF1Pressed() { Close(GUI::EC_KEY_CONT); }
 void SectionsAnalyserController::OnF2Pressed() {

@@ -135,7 +135,6 @@ void SectionsBuilderController::OnSHF1Pressed() {
 }
 
 void SectionsBuilderController::OnF1Pressed() {
-  using enum GUI::MessageDialogC::MessageBoxResultT;
   if (!m_page->ConfirmInput()) return;
   double interval = 0;
   m_sections->GetItemVal(MI_SecInterval, interval);
@@ -145,9 +144,7 @@ void SectionsBuilderController::OnF1Pressed() {
     return;
   }
   const double count = (range->to - range->from) / interval + 1;
-  if (count > MANY && GUI::ShowMessage(GUI::MessageDialogC::MT_Question, MSG_Many,
-                                       StringC::Formatted(Text(M_SAU_MANY_SECTIONS).c_str(), uint32_t(count)),
-                                       MBR_Yes | MBR_No) != MBR_Yes)
+  if (count > MANY && !GUI::Ask(MSG_Many, StringC::Formatted(Text(M_SAU_MANY_SECTIONS).c_str(), uint32_t(count))))
     return;
   GetInterval().Store(m_sections.Get(), VERSION);
   if (!SectionsCommand(m_model, *m_sections).Execute()) return;

@@ -160,9 +160,7 @@ void ShotLayoutControllerC::OnGsvItemSelected(int id, int type) {
   if (!point.IsValid()) return;
   StringC question;
   question.Format(Text(M_LYT_ASK_CHANGE_TRACK), point->GetPointId(), tracks.GetCurrent().number, track->number);
-  constexpr int YES_NO = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
-  if (GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 8017, question, YES_NO) == GUI::MessageDialogC::MBR_Yes)
-    MoveToTrack(StringC(track->number), pointId);
+  if (GUI::Ask(8017, question)) MoveToTrack(StringC(track->number), pointId);
 }
 
 // Who begins at the far end of the other track goes through it backwards.

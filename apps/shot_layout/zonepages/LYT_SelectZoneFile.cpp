@@ -205,9 +205,7 @@ bool SelectZoneFileControllerC::LoadZones(bool withList) {
     StringC question;
     question.Format(Text(M_LYT_ASK_MANY_ZONES), IO::Path::GetFileNameWithoutExtension(source.path), source.zones.size(),
                     source.vertices);
-    constexpr int YES_NO = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
-    if (GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 8004, question, YES_NO) != GUI::MessageDialogC::MBR_Yes)
-      return false;
+    if (!GUI::Ask(8004, question)) return false;
   }
   if (!isCurrent) {
     GUI::ProgressDialogC progress;
@@ -223,9 +221,7 @@ bool SelectZoneFileControllerC::LoadZones(bool withList) {
 void SelectZoneFileControllerC::OnF1Pressed() {
   if (!CanConvert()) return;
   if (m_pZonesDialog->IsNoneSelected()) {
-    constexpr int YES_NO = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
-    const int answer = GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 8000, Text(M_LYT_ASK_WITHOUT_ZONES), YES_NO);
-    if (answer != GUI::MessageDialogC::MBR_Yes) return;
+    if (!GUI::Ask(8000, Text(M_LYT_ASK_WITHOUT_ZONES))) return;
     m_model.m_bZonesInUse = false;
   } else if (!LoadZones(false)) {
     return;

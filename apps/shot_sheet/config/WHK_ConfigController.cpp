@@ -117,8 +117,7 @@ void ConfigDialogC::FollowDevice() {
 
 bool ConfigDialogC::ConfirmClose(bool esc) {
   if (!esc || m_bQuitConfirmed) return true;
-  m_bQuitConfirmed = GUI::ShowMessage(BoxC::MT_Question, MSG_Leave, Text(M_WHK_LEAVE_APP),
-                                      BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes;
+  m_bQuitConfirmed = GUI::Ask(MSG_Leave, Text(M_WHK_LEAVE_APP));
   return m_bQuitConfirmed;
 }
 

@@ -11,7 +11,6 @@
 namespace WHK {
 namespace {
 using LineC = GUI::ComboLineCtrlC;
-using BoxC = GUI::MessageDialogC;
 enum ArchiveT { KEY_Slalom = 6, VERSION = 1 };
 constexpr int MSG_AskStore = 8658, DECIMALS = 2;
 const StringC OUT_OF_TOLERANCE = L"#INT";
@@ -146,9 +145,8 @@ bool SlalomMeasControllerC::StoreMeasurement() {
   const SDI::PositionC place = model.GetSurveyModel()->GetPosition();
   const double off = model.GetDeltaDist();
   const bool isOff = std::abs(off) > model.GetConfigModel().parameters.slalomTolerance;
-  if (isOff && GUI::ShowMessage(BoxC::MT_Question, MSG_AskStore, WHK_APP_ID, M_WHK_TOL_SLALOM_PTS_EXCEED,
-                                BoxC::MBR_Yes | BoxC::MBR_No, -1,
-                                GUI::Value2String(off, LineC::IC_Distance, true)) != BoxC::MBR_Yes)
+  if (isOff &&
+      !GUI::Ask(MSG_AskStore, Text(M_WHK_TOL_SLALOM_PTS_EXCEED, GUI::Value2String(off, LineC::IC_Distance, true))))
     return false;
   if (!model.StoreMeasures(isOff ? OUT_OF_TOLERANCE : StringC())) return false;
   model.SetStored(place);

@@ -8,7 +8,6 @@
 namespace WHK {
 namespace {
 using LineC = GUI::ComboLineCtrlC;
-using BoxC = GUI::MessageDialogC;
 constexpr int MSG_ConfirmHeight = 8674, DECIMALS_Number = 3;
 
 LineC* AddPointId(GUI::StandardDialogC& page, const LayoutModelC& model) {
@@ -158,9 +157,7 @@ bool LayoutMeasControllerC::Store() {
   const StringC question = HostText(HOST_ReflectorHeight) + L" : " +
                            GUI::Value2String(height, LineC::IC_Distance, true) + L"\n\n" +
                            Text(M_WHK_CONFIRM_REFLECTOR_HEIGHT);
-  if (GUI::ShowMessage(BoxC::MT_Question, MSG_ConfirmHeight, question, BoxC::MBR_Yes | BoxC::MBR_No) != BoxC::MBR_Yes ||
-      !BaseMeasurementControllerC::Store())
-    return false;
+  if (!GUI::Ask(MSG_ConfirmHeight, question) || !BaseMeasurementControllerC::Store()) return false;
   m_layout.SetStaked();
   return Close(GUI::EC_KEY_CONT);
 }

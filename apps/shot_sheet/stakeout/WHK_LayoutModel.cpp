@@ -109,9 +109,8 @@ bool LayoutModelC::CheckLayoutTolerances(StringC& record) const {
   check(m_data.deltaOffInline, limits.inLineTolerance, P_WHK_DELTA_OFFSET_INLINE, L"#IO ");
   check(m_data.deltaOffCross, limits.crossLineTolerance, P_WHK_DELTA_OFFSET_CROSSLINE, L"#CO ");
   if (!text.IsEmpty() &&
-      GUI::ShowMessage(BoxC::MT_Warning, MSG_AskStore,
-                       Text(M_WHK_LAYOUT_TOLERANCE_EXCEED) + text + L"\n" + Text(M_WHK_CONFIRMATION_STORE_POINT),
-                       BoxC::MBR_Yes | BoxC::MBR_No) != BoxC::MBR_Yes)
+      !GUI::Ask(MSG_AskStore, Text(M_WHK_LAYOUT_TOLERANCE_EXCEED) + text + L"\n" + Text(M_WHK_CONFIRMATION_STORE_POINT),
+                BoxC::MT_Warning))
     return false;
   const auto addOffset = [&](const char* name, double offset) {
     if (offset != 0) record += StringC("#" + std::string(name) + "=" + FormatNumber(offset, 3) + " ");

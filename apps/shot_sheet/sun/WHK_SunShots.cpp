@@ -166,10 +166,7 @@ bool SunShotMeasurementC::Store() {
 }
 
 void SunShotMeasurementC::AcceptFaces() {
-  if (m_sun.GetCount(1) != m_sun.GetCount(2) &&
-      GUI::ShowMessage(BoxC::MT_Question, MSG_Unequal, Text(M_WHK_UNEQUAL_MEAS_NUMBER), BoxC::MBR_Yes | BoxC::MBR_No) !=
-          BoxC::MBR_Yes)
-    return;
+  if (m_sun.GetCount(1) != m_sun.GetCount(2) && !GUI::Ask(MSG_Unequal, Text(M_WHK_UNEQUAL_MEAS_NUMBER))) return;
   Close(GUI::EC_KEY_CONT);
 }
 }

@@ -54,8 +54,7 @@ void BaseMeasurementControllerC::OnControllerClosed(int result) {
 }
 
 bool BaseMeasurementControllerC::MayDropShots() {
-  return GUI::ShowMessage(BoxC::MT_Question, MSG_DropShots, WHK_APP_ID, M_WHK_RESET_MEASURES,
-                          BoxC::MBR_Yes | BoxC::MBR_No, -1, m_model->GetSurveyModel()->GetPointId()) == BoxC::MBR_Yes;
+  return GUI::Ask(MSG_DropShots, Text(M_WHK_RESET_MEASURES, m_model->GetSurveyModel()->GetPointId()));
 }
 
 bool BaseMeasurementControllerC::ConfirmClose(bool esc) {

@@ -48,9 +48,7 @@ bool CheckBacksightMeasControllerC::StoreMeasurement() {
     GUI::ShowMessage(BoxC::MT_Error, MSG_OutOfTolerance, Text(M_WHK_CHECK_BACKSIGHT_OUT_TOLERANCE));
     return false;
   }
-  if (GUI::ShowMessage(BoxC::MT_Question, MSG_AskReset, Text(M_WHK_RESET_ORIENTATION_VALUE),
-                       BoxC::MBR_Yes | BoxC::MBR_No) != BoxC::MBR_Yes)
-    return false;
+  if (!GUI::Ask(MSG_AskReset, Text(M_WHK_RESET_ORIENTATION_VALUE))) return false;
   AdditionsC file;
   LabelBlockC block(config.parameters.units);
   block.AddText(LB_Info, DONE);

@@ -7,7 +7,6 @@
 
 namespace WZD {
 namespace {
-using BoxC = GUI::MessageDialogC;
 constexpr double GON = ZETA::PI / 200, WINDOW_HZ = 1 * GON, WINDOW_V = 40 * GON;
 
 struct ScanS {
@@ -49,7 +48,7 @@ void SurveyScanController::OnStart() {
   const AppConfigModel& config = *GetAppModel().GetConfigModel();
   const ScanS scan = GetScan(config.SearchMethod);
   const StringC question = Text(config.AddTargetsToSFFilter ? scan.questionWithFilter : scan.question);
-  if (GUI::ShowMessage(BoxC::MT_Question, 0, question, BoxC::MBR_Yes | BoxC::MBR_No) != BoxC::MBR_Yes) {
+  if (!GUI::Ask(0, question)) {
     Close(GUI::EC_KEY_ESC);
     return;
   }

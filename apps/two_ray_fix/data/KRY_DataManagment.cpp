@@ -11,7 +11,6 @@
 
 namespace KRY {
 namespace {
-using BoxC = GUI::MessageDialogC;
 enum SubControllerT { CTL_EditPoint = 1, CTL_PositTelescope = 2 };
 enum ColumnT {
   CI_PointId,
@@ -28,10 +27,6 @@ enum MessageT { MSG_DeletePoint = 8627, MSG_ObserveNext = 8632 };
 constexpr unsigned ARCHIVE_View = 1;
 constexpr int LENGTH = 9;
 
-bool Ask(int number, TextTokenT question, const StringC& pointId) {
-  return GUI::ShowMessage(BoxC::MT_Question, number, Text(question, pointId), BoxC::MBR_Yes | BoxC::MBR_No) ==
-         BoxC::MBR_Yes;
-}
 }
 
 DataManagmentTableDlgC::DataManagmentTableDlgC(TwoRayFixModelC& model)
@@ -116,7 +111,7 @@ void DataManagmentTableDlgC::OnF4Pressed() {
   const IntersectInfoC* point = m_model.GetCurrent();
   if (!point) return;
   const StringC id = point->pointId;
-  if (Ask(MSG_DeletePoint, M_KRY_DELETE_POINT_AND_OBS, id) && m_model.DeletePoint(id)) RefreshControls();
+  if (GUI::Ask(MSG_DeletePoint, Text(M_KRY_DELETE_POINT_AND_OBS, id)) && m_model.DeletePoint(id)) RefreshControls();
 }
 
 DataManagmentTabbedControllerC::DataManagmentTabbedControllerC(TwoRayFixModelC& model) : m_model(model) {
@@ -130,7 +125,8 @@ DataManagmentTabbedControllerC::DataManagmentTabbedControllerC(TwoRayFixModelC& 
 
 void DataManagmentTabbedControllerC::OnF1Pressed() {
   const IntersectInfoC* point = m_model.GetCurrent();
-  if (point && Ask(MSG_ObserveNext, M_KRY_MEASURE_OBSERVATION, point->pointId)) m_model.SetPointId(point->pointId);
+  if (point && GUI::Ask(MSG_ObserveNext, Text(M_KRY_MEASURE_OBSERVATION, point->pointId)))
+    m_model.SetPointId(point->pointId);
   Close(GUI::EC_KEY_CONT);
 }
 

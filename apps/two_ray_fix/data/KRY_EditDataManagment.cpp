@@ -29,10 +29,6 @@ GUI::EditStringCtrlC& AddPointIdLine(GUI::StandardDialogC& dialog) {
   return input;
 }
 
-bool Ask(int number, TextTokenT question, const StringC& first, const StringC& second) {
-  return GUI::ShowMessage(BoxC::MT_Question, number, Text(question, first, second), BoxC::MBR_Yes | BoxC::MBR_No) ==
-         BoxC::MBR_Yes;
-}
 }
 
 // ---- coordinates
@@ -148,7 +144,7 @@ void ObservationsTableDlgC::OnF4Pressed() {
   if (!observation) return;
   const StringC pointId = m_model.GetCurrent()->pointId;
   const size_t row = size_t(GetList().GetSelectedId());
-  if (Ask(MSG_DeleteObservation, M_KRY_DELETE_OBSERVATION, observation->setupId, pointId))
+  if (GUI::Ask(MSG_DeleteObservation, Text(M_KRY_DELETE_OBSERVATION, observation->setupId, pointId)))
     m_model.DeleteObservation(pointId, row);
 }
 
@@ -191,7 +187,7 @@ void EditObservationDlgC::OnF1Pressed() {
     SetMessageText(HostText(HOST_ValueMissing));
     return;
   }
-  if (newId == m_pointId || !Ask(MSG_MoveObservation, M_KRY_RENAME_OBSERVATION, m_pointId, newId)) {
+  if (newId == m_pointId || !GUI::Ask(MSG_MoveObservation, Text(M_KRY_RENAME_OBSERVATION, m_pointId, newId))) {
     Close(GUI::EC_KEY_ESC);
     return;
   }

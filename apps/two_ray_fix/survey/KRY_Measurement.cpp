@@ -185,9 +185,7 @@ bool MeasurementCtrlC::OnStorePrepared(ABL::MeasResultsC& results) {
 
 bool MeasurementCtrlC::AskAboutTolerance() const {
   const StringC warning = m_model.GetToleranceWarning(m_point);
-  return warning.IsEmpty() ||
-         GUI::ShowMessage(BoxC::MT_Question, MSG_OutOfTolerance, warning + L"\n" + Text(M_KRY_ADD_OBSERVATION),
-                          BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_Yes;
+  return warning.IsEmpty() || GUI::Ask(MSG_OutOfTolerance, warning + L"\n" + Text(M_KRY_ADD_OBSERVATION));
 }
 
 bool MeasurementCtrlC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& sight,

@@ -69,9 +69,7 @@ void UploadController::OnLogin(int result) {
   m_model.SetItemVal(M::MI_VigilManualUploadUser, m_account.User);
   m_model.SetItemVal(M::MI_VigilManualUploadPass, m_account.Password);
   m_model.StoreServices();
-  if (GUI::ShowMessage(BoxT::MT_Question, MSG_Upload, Text(M_WPX_UPLOAD_TO), BoxT::MBR_Yes | BoxT::MBR_No) !=
-      BoxT::MBR_Yes)
-    return;
+  if (!GUI::Ask(MSG_Upload, Text(M_WPX_UPLOAD_TO))) return;
   StringC error;
   {
     GUIEx::ProgressDialog progress;

@@ -108,9 +108,7 @@ void UploadQueueController::OnSent(int result, int) {
 
 void UploadQueueController::OnSHF4Pressed() {
   const std::vector<Upload> chosen = GetChosen();
-  if (chosen.size() > 1 && GUI::ShowMessage(BoxT::MT_Question, MSG_Delete, Text(M_WPX_DELETE_OUTBOX),
-                                            BoxT::MBR_Yes | BoxT::MBR_No) != BoxT::MBR_Yes)
-    return;
+  if (chosen.size() > 1 && !GUI::Ask(MSG_Delete, Text(M_WPX_DELETE_OUTBOX))) return;
   for (const Upload& file : chosen) m_uploader.Remove(file);
   Refresh();
 }

@@ -14,7 +14,6 @@ void AddAzimuthLines(ABL::SettingsPageC&, const StringC& question, double& azimu
 
 namespace {
 using LineC = GUI::ComboLineCtrlC;
-using BoxT = GUI::MessageDialogC;
 enum { CTL_New = 1, CTL_Edit = 2 };
 constexpr int MSG_Remove = 8005;
 enum ColumnT {
@@ -132,17 +131,13 @@ void PositionTableCtl::OnF3Pressed() {
 
 void PositionTableCtl::OnF4Pressed() {
   const StringC name = GetPositions()[size_t(m_table->GetSelected())]->Name;
-  if (GUI::ShowMessage(BoxT::MT_Question, MSG_Remove, WPX_APP_ID, M_WPX_CONFIRM_REMOVE_PT, BoxT::MBR_Yes | BoxT::MBR_No,
-                       -1, name) != BoxT::MBR_Yes)
-    return;
+  if (!GUI::Ask(MSG_Remove, Text(M_WPX_CONFIRM_REMOVE_PT, name))) return;
   GetPositions().RemoveByName(name);
   Refresh();
 }
 
 void PositionTableCtl::OnSHF4Pressed() {
-  if (GUI::ShowMessage(BoxT::MT_Question, MSG_Remove, Text(M_WPX_CONFIRM_REMOVE_PTS), BoxT::MBR_Yes | BoxT::MBR_No) !=
-      BoxT::MBR_Yes)
-    return;
+  if (!GUI::Ask(MSG_Remove, Text(M_WPX_CONFIRM_REMOVE_PTS))) return;
   GetPositions().clear();
   Refresh();
 }

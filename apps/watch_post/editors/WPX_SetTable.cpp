@@ -66,10 +66,7 @@ void MonitoringSetTableCtl::OpenEditor() {
 
 void MonitoringSetTableCtl::OnF4Pressed() {
   if (!LoadSelected()) return;
-  using BoxT = GUI::MessageDialogC;
-  if (GUI::ShowMessage(BoxT::MT_Question, MSG_Delete, WPX_APP_ID, M_WPX_WARNING_DELETE_POSITION_SET,
-                       BoxT::MBR_Yes | BoxT::MBR_No, -1, m_model->GetSet()->Name) != BoxT::MBR_Yes)
-    return;
+  if (!GUI::Ask(MSG_Delete, Text(M_WPX_WARNING_DELETE_POSITION_SET, m_model->GetSet()->Name))) return;
   if (m_model->Delete()) m_model->SetSet(nullptr);
   m_list->Reload();
   ShowKeys();

@@ -46,11 +46,7 @@ class ResultsController : public WZD::ResectionResultsController {
         m_components(components) {}
 
  protected:
-  bool ConfirmAccept() override {
-    using BoxT = GUI::MessageDialogC;
-    return GUI::ShowMessage(BoxT::MT_Question, MSG_Confirm, Text(M_WPX_CONFIRM_UPDATE_SETUP),
-                            BoxT::MBR_Yes | BoxT::MBR_No) == BoxT::MBR_Yes;
-  }
+  bool ConfirmAccept() override { return GUI::Ask(MSG_Confirm, Text(M_WPX_CONFIRM_UPDATE_SETUP)); }
   StringC GetAcceptedText() const override {
     if (m_components & R::C_Orientation) return ResectionResultsController::GetAcceptedText();
     return Text(m_components & R::C_Height ? L_WPX_E_N_HT : V_WPX_E_N);

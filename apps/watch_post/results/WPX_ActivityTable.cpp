@@ -10,7 +10,6 @@
 
 namespace WPX {
 namespace {
-using BoxT = GUI::MessageDialogC;
 constexpr int CTL_ActivityFilter = 410, MSG_Delete = 9999;
 constexpr unsigned ARCHIVE_Filter = 54;
 
@@ -129,9 +128,7 @@ void ActivityTableController::ShowKeys() {
 }
 
 void ActivityTableController::OnSHF4Pressed() {
-  if (GUI::ShowMessage(BoxT::MT_Question, MSG_Delete, Text(M_WPX_DELETE_LOG_FILES), BoxT::MBR_Yes | BoxT::MBR_No) !=
-      BoxT::MBR_Yes)
-    return;
+  if (!GUI::Ask(MSG_Delete, Text(M_WPX_DELETE_LOG_FILES))) return;
   ActivityLog::DeleteAll();
   Read();
 }

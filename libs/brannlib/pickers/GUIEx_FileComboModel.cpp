@@ -199,8 +199,7 @@ bool FileComboModelC::ConfirmOverwrite(const StringC& name) {
   }
   StringC text;
   text.Format(HostText(HOST_AskOverwrite), name);
-  using BoxT = GUI::MessageDialogC;
-  return GUI::ShowMessage(BoxT::MT_Warning, HOST_AskOverwrite, text, BoxT::MBR_Yes | BoxT::MBR_No) == BoxT::MBR_Yes;
+  return GUI::Ask(HOST_AskOverwrite, text, GUI::MessageDialogC::MT_Warning);
 }
 
 bool FileComboModelC::CreateNewFile(const StringC& name) {

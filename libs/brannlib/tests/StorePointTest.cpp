@@ -92,9 +92,7 @@ TEST_F(StorePoint, WhileTrackingThePointOfTheKeyPressIsStored) {
   s.F(2);
   s.Advance(1);
   EXPECT_EQ(KeyText(*survey, GUI::FK1), HostText(HOST_Store));
-  survey->steps.Check = [&] {
-    return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 1, L"Really?", 12) == GUI::MessageDialogC::MBR_Yes;
-  };
+  survey->steps.Check = [&] { return GUI::Ask(1, L"Really?"); };
   s.F(1);
   sim("move P1 1031 2040 52");
   s.Advance(1);

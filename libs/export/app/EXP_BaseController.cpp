@@ -15,7 +15,7 @@
 namespace EXP {
 namespace {
 using MessageT = GUI::MessageDialogC;
-constexpr int CONTROLLER = 1, YES_NO = MessageT::MBR_Yes | MessageT::MBR_No;
+constexpr int CONTROLLER = 1;
 constexpr int MAIL_MODE = 0;
 constexpr wchar_t MAIL_NOT_SENT[] = L"The mail was not sent.";
 
@@ -174,7 +174,7 @@ bool BaseControllerC::AskOverwrite(const std::filesystem::path& path, const Stri
   if (!std::filesystem::exists(path, error)) return true;
   StringC question = text;
   if (question.IsEmpty()) question.Format(HostText(HOST_AskOverwrite), StringC::FromPath(path.filename()));
-  return GUI::ShowMessage(MessageT::MT_Question, EXISTS, question, YES_NO) == MessageT::MBR_Yes;
+  return GUI::Ask(EXISTS, question);
 }
 
 bool BaseControllerC::SetupExportConfig() {
@@ -305,19 +305,15 @@ void BaseControllerC::AskClosingQuestion() {
     return;
   }
   BaseDataInfoC& info = GetExportConfig().GetDataInfo();
-  const int answer =
-      GUI::ShowMessage(MessageT::MT_Question, RC_Ok,
-                       heading + HostText(HOST_ExportSummary, long(info.GetPoints()), long(info.GetLines()),
-                                          long(info.GetClosedLines() + info.GetAreas()), long(info.GetImageCount()),
-                                          long(info.GetSkipped())),
-                       YES_NO);
+  const bool showsFiles =
+      GUI::Ask(RC_Ok, heading + HostText(HOST_ExportSummary, long(info.GetPoints()), long(info.GetLines()),
+                                         long(info.GetClosedLines() + info.GetAreas()), long(info.GetImageCount()),
+                                         long(info.GetSkipped())));
   Close(GUI::EC_KEY_QUIT);
-  if (answer == MessageT::MBR_Yes) ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_EXPORTS);
+  if (showsFiles) ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_EXPORTS);
 }
 
-bool AskAnother(const StringC& text) {
-  return GUI::ShowMessage(MessageT::MT_Info, RC_Ok, text, YES_NO) == MessageT::MBR_Yes;
-}
+bool AskAnother(const StringC& text) { return GUI::Ask(RC_Ok, text, MessageT::MT_Info); }
 
 bool GetOutputFolder(ABL::AppSystemInfoC::eDevicesT device, Export2DeviceDirectoryT type,
                      const ODM::DbDatabaseInfoC* job, std::filesystem::path& folder, const wchar_t* subFolder) {

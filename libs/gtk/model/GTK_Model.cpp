@@ -212,9 +212,7 @@ bool GtkModelC::CreateReferenceFromRlxRoadFiles() {
   const auto isRead = [this](RLX::ReadResultT result, const RLX::RoadLineC&, double end, int badLine) {
     if (result == RLX::RR_Ok) return true;
     if (result == RLX::RR_NoEnd) {
-      return GUI::ShowMessage(MessageT::MT_Question, RLX::RR_NoEnd,
-                              Text(GTK_NoEndMark, GUI::Value2String(end, GUI::ComboLineCtrlC::IC_Chainage)),
-                              MessageT::MBR_Yes | MessageT::MBR_No) == MessageT::MBR_Yes;
+      return GUI::Ask(RLX::RR_NoEnd, Text(GTK_NoEndMark, GUI::Value2String(end, GUI::ComboLineCtrlC::IC_Chainage)));
     }
     const TextTokenT text = result == RLX::RR_NoFile      ? GTK_FileNotRead
                             : result == RLX::RR_OtherKind ? GTK_OtherFile
@@ -329,9 +327,7 @@ GtkModelC::StoreResultT GtkModelC::StoreReferenceGeometry(DbDatabaseC* database,
       const bool isSame = stored && m_reference->CompareWithPolyline(*stored) == 0 &&
                           std::abs(start - m_reference->GetStartChainage()) < TOLERANCE;
       if (isSame) return out = feature, ST_Unchanged;
-      if (confirmOverwrite && GUI::ShowMessage(MessageT::MT_Question, MSG_Replace, GTK_APP_ID, GTK_AskReplace,
-                                               MessageT::MBR_Yes | MessageT::MBR_No, -1,
-                                               database->GetJob()->GetName()) != MessageT::MBR_Yes)
+      if (confirmOverwrite && !GUI::Ask(MSG_Replace, Text(GTK_AskReplace, database->GetJob()->GetName())))
         return ST_Kept;
       m_subject.Notify(Overwritten, int(feature.GetUniqueId()));
     }

@@ -30,7 +30,6 @@ enum {
   MSG_HeightsOfLine = 8093,
   MSG_Stored = 8095
 };
-constexpr int YES_NO = MessageT::MBR_Yes | MessageT::MBR_No;
 
 struct SourceT {
   int source;
@@ -189,9 +188,6 @@ void GtkImportControllerC::OnInitController() {
 }
 
 void GtkImportControllerC::OnF1Pressed() {
-  const auto ask = [](int number, unsigned text) {
-    return GUI::ShowMessage(MessageT::MT_Question, number, GTK_APP_ID, int(text), YES_NO, -1) == MessageT::MBR_Yes;
-  };
   if (!m_page->TakeChoice(m_model->GetImportChoice())) {
     GUI::ShowMessage(MessageT::MT_Warning, MSG_ChooseFirst, GTK_APP_ID, GTK_ChooseLine, MessageT::MBR_Ok, -1);
     return;
@@ -206,7 +202,8 @@ void GtkImportControllerC::OnF1Pressed() {
                       line.GetReferenceType() == GMP::GeometryBaseC::GT_Area2D;
   if (isPlan && line.Is3DPoints()) {
     const bool ofPoints = line.IsBuiltFromTechPoints();
-    if (ask(ofPoints ? MSG_HeightsOfPoints : MSG_HeightsOfLine, ofPoints ? GTK_UsePointHeights : GTK_UseLineHeights) &&
+    if (GUI::Ask(ofPoints ? MSG_HeightsOfPoints : MSG_HeightsOfLine,
+                 Text(ofPoints ? GTK_UsePointHeights : GTK_UseLineHeights)) &&
         !m_model->TransformToReference3D())
       return;
   }
@@ -224,7 +221,6 @@ void GtkImportControllerC::OnF1Pressed() {
     question.Format(Text(GTK_StoredAs), storedName);
   else
     question.Format(Text(GTK_StoredAsOther), name, storedName);
-  if (GUI::ShowMessage(MessageT::MT_Question, MSG_Stored, question, YES_NO) != MessageT::MBR_Yes)
-    Close(GUI::EC_KEY_CONT);
+  if (!GUI::Ask(MSG_Stored, question)) Close(GUI::EC_KEY_CONT);
 }
 }

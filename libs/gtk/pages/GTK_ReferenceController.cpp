@@ -199,9 +199,7 @@ void GtkReferenceControllerC::OnF4Pressed() {
   const int element = GetElement();
   if (element < 0) return GUI::ShowInfo(Text(GTK_ChooseToDelete));
   const ElementRowS& row = *m_elements->GetRow();
-  const int answer = GUI::ShowMessage(MessageT::MT_Question, MSG_Delete, GTK_APP_ID, GTK_AskDelete,
-                                      MessageT::MBR_Yes | MessageT::MBR_No, -1, row.chainage, row.kind);
-  if (answer != MessageT::MBR_Yes) return;
+  if (!GUI::Ask(MSG_Delete, Text(GTK_AskDelete, row.chainage, row.kind))) return;
   const FitT fit = AskFit(element + 1);
   if (fit != FT_Drop) TakeChange(GetEdited()->DeleteSegment(element, fit == FT_MoveFollowing));
 }

@@ -13,8 +13,6 @@ bool Warn(int number, TextTokenT text, const A&... args) {
 // The same as a question. False: the user declines.
 template <class... A>
 bool Ask(int number, TextTokenT text, const A&... args) {
-  constexpr int yesNo = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
-  return GUI::ShowMessage(GUI::MessageDialogC::MT_Question, number, ATY_APP_ID, int(text), yesNo, -1, args...) ==
-         GUI::MessageDialogC::MBR_Yes;
+  return GUI::Ask(number, Text(text, args...));
 }
 }

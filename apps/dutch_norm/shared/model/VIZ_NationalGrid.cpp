@@ -107,9 +107,7 @@ void UseNationalGrid(const StringC& name, bool ask) {
   using BoxT = GUI::MessageDialogC;
   if (!former.IsEmpty()) {
     if (!ask) return GUI::ShowInfo(Text(I_VIZ_SYSTEM_KEPT, former));
-    const int answer = GUI::ShowMessage(BoxT::MT_Question, 0, VIZ_APP_ID, M_VIZ_ASK_NATIONAL_GRID,
-                                        BoxT::MBR_Yes | BoxT::MBR_No, -1, former, name);
-    if (answer != BoxT::MBR_Yes) return;
+    if (!GUI::Ask(0, Text(M_VIZ_ASK_NATIONAL_GRID, former, name))) return;
   }
   const auto record = GetFromStore(*grid);
   if (record.IsValid() && system->SetCoordSystem(record, true))

@@ -190,10 +190,7 @@ void CheckQualityControllerC::OnF3Pressed() {
 
 void CheckQualityControllerC::OnF4Pressed() {
   const AveragedPointS* selected = GetSelected();
-  using BoxT = GUI::MessageDialogC;
-  if (!selected || GUI::ShowMessage(BoxT::MT_Question, 0, VIZ_APP_ID, M_VIZ_CQ_DELETE, BoxT::MBR_Yes | BoxT::MBR_No, -1,
-                                    selected->id) != BoxT::MBR_Yes)
-    return;
+  if (!selected || !GUI::Ask(0, Text(M_VIZ_CQ_DELETE, selected->id))) return;
   ABL::WriteToJob(m_job, [&] {
     selected->point->SetStatus(ODM::DbTechnicalPointC::TS_Deleted);
     return true;

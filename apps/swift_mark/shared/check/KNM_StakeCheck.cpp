@@ -139,7 +139,6 @@ bool StakeCheckControllerC::CheckTolerances() const {
             GUI::Value2String(test.value.Value, GUI::ComboLineCtrlC::IC_Distance, true);
     isWithin = false;
   }
-  using BoxT = GUI::MessageDialogC;
-  return isWithin || GUI::ShowMessage(BoxT::MT_Question, 9307, text, BoxT::MBR_Yes | BoxT::MBR_No) == BoxT::MBR_Yes;
+  return isWithin || GUI::Ask(9307, text);
 }
 }

@@ -233,8 +233,7 @@ void ExportControllerC::OnInitController() {
 
 void ExportControllerC::OnF1Pressed() {
   const auto tell = [](int kind, int number, TextTokenT text, const auto&... args) {
-    return GUI::ShowMessage(BoxT::MessageTypeT(kind), number, Text(text, args...),
-                            text == M_KNM_FILE_EXISTS ? BoxT::MBR_Yes | BoxT::MBR_No : BoxT::MBR_Ok);
+    GUI::ShowMessage(BoxT::MessageTypeT(kind), number, Text(text, args...));
   };
   if (!m_page->Take()) return;
   if (m_definition.GetWidth() == 0) {
@@ -251,7 +250,7 @@ void ExportControllerC::OnF1Pressed() {
   }
   if (!UTLEx::RequestDevice(m_page->GetDevice())) return;
   const StringC path = m_page->GetPath(), name = IO::Path::GetFileName(path);
-  if (IO::File::Exists(path) && tell(BoxT::MT_Question, 9321, M_KNM_FILE_EXISTS, name) != BoxT::MBR_Yes) return;
+  if (IO::File::Exists(path) && !GUI::Ask(9321, Text(M_KNM_FILE_EXISTS, name))) return;
   if (path.IsEmpty() || !WriteCutsheet(path, m_definition, points)) {
     tell(BoxT::MT_Error, 9324, M_KNM_NOT_EXPORTED, name);
     return;

@@ -35,14 +35,11 @@ void PointEditControllerC::OnInitController() {
 }
 
 void PointEditControllerC::OnF1Pressed() {
-  using BoxT = GUI::MessageDialogC;
   if (!m_page->ConfirmInput() || !m_point.point.IsValid()) return;
   ODM::DbDatabaseC* job = m_point.point->GetDatabase();
   const StringC id = m_page->GetPointId();
   if (id != m_point.id && !job->FindPoint(id).IsNull()) {
-    if (GUI::ShowMessage(BoxT::MT_Question, 1052, Text(M_KNM_ID_IN_USE, id), BoxT::MBR_Yes | BoxT::MBR_No) !=
-        BoxT::MBR_Yes)
-      return;
+    if (!GUI::Ask(1052, Text(M_KNM_ID_IN_USE, id))) return;
   }
   SwiftMarkModelC& model = *KNM::GetModel();
   const StringC code = m_survey->GetCodeText();

@@ -316,16 +316,20 @@ bool StakeoutControllerC::GoToNextPoint() {
 }
 
 StringC StakeoutControllerC::GetStakeTitle() const {
+  return IsLineReference(m_model.GetReferenceType()) ? GetLineTitle() : GetPointTitle();
+}
+
+StringC StakeoutControllerC::GetPointTitle() const {
+  const bool isByDirection = m_model.GetPointByDirection();
+  const StringC title =
+      Text(isByDirection ? T_KNM_STAKE_BY_DIRECTION : T_KNM_STAKE) + StringC(L" ") + m_model.GetPointIdDefinition();
+  const ODM::DbTechnicalPointRefC point = m_hostModel.GetStakePt();
+  const bool isStaked = !isByDirection && point.IsValid() && (point->GetStatus() & ODM::DbTechnicalPointC::TS_Staked);
+  return isStaked ? title + StringC(L" \u2713") : title;
+}
+
+StringC StakeoutControllerC::GetLineTitle() const {
   constexpr int MAX_TITLE = 19;
-  if (!IsLineReference(m_model.GetReferenceType())) {
-    const bool isByDirection = m_model.GetPointByDirection();
-    StringC title =
-        Text(isByDirection ? T_KNM_STAKE_BY_DIRECTION : T_KNM_STAKE) + StringC(L" ") + m_model.GetPointIdDefinition();
-    const ODM::DbTechnicalPointRefC point = m_hostModel.GetStakePt();
-    if (!isByDirection && point.IsValid() && (point->GetStatus() & ODM::DbTechnicalPointC::TS_Staked))
-      title += StringC(L" \u2713");
-    return title;
-  }
   const GTK::GtkDesignPointsManagerC* points = m_model.GetDesignPointsManager();
   if (!points) return Text(T_KNM_STAKE);
   const GTK::GtkDesignPointC& point = points->GetCurrentPoint();
@@ -416,14 +420,48 @@ void StakeoutControllerC::AdjustCornerResults(const GMP::Point3DC& measured) {
   m_results.SetDeltaChainage(0.0);
 }
 
-// ---- store
+// ---- settings of the stake-out
+
+namespace {
+constexpr int LENGTH = ODM::DbVariantC::U_Length, ANGLE = ODM::DbVariantC::U_Angle;
+
+// A point that defines the reference: its id, when the job has it, and its place. The fields begin with the prefix.
+void WritePoint(ACS::DbApplSettingsAccessorC& record, ODM::DbDatabaseC* job, const std::string& prefix,
+                const char* idField, const GMP::Point3DC& point) {
+  const auto found =
+      job && point.GetID() ? job->Get<ODM::DbTechnicalPointC>(uint32_t(point.GetID())) : ODM::DbTechnicalPointRefC();
+  if (found.IsValid()) record.SetText((prefix + idField).c_str(), found->GetPointId());
+  record.SetNumber((prefix + "East").c_str(), point.GetX(), LENGTH);
+  record.SetNumber((prefix + "North").c_str(), point.GetY(), LENGTH);
+  record.SetNumber((prefix + "OrtHt").c_str(), point.GetZ(), LENGTH);
+}
+
+void WriteArc(ACS::DbApplSettingsAccessorC& record, ODM::DbDatabaseC* job, const GMP::CircularArcC& arc,
+              const GMP::Point3DC& end) {
+  WritePoint(record, job, "_ArcPt1", "ID", *arc.GetFromPoint());
+  if (arc.GetMiddlePoint()) WritePoint(record, job, "_ArcPt2", "ID", *arc.GetMiddlePoint());
+  WritePoint(record, job, "_ArcPt3", "ID", end);
+  record.SetNumber("_ArcRadius", std::abs(arc.GetRadius()), LENGTH);
+  record.SetNumber("_ArcLength", arc.GetLength(), LENGTH);
+}
+
+void WriteStraight(ACS::DbApplSettingsAccessorC& record, ODM::DbDatabaseC* job, const GMP::SegmentC& first,
+                   const GMP::Point3DC& end, double length) {
+  const GMP::Point3DC& start = *first.GetFromPoint();
+  WritePoint(record, job, "_LineStart", "PtID", start);
+  record.SetNumber("_LineAzimuth", MAT::SwitchMathSurveyAngle(first.GetStartDirection()), ANGLE);
+  if (!end.GetID()) return;  // it has no end
+  WritePoint(record, job, "_LineEnd", "PtID", end);
+  record.SetNumber("_LineLength", length, LENGTH);
+  record.SetNumber("_LineGrade", LEVEL - std::atan2(end.GetZ() - start.GetZ(), length), ANGLE);
+}
+}
 
 bool StakeoutControllerC::WriteSettings(const ODM::DbApplicationRefC& app) {
   ACS::DbApplSettingsAccessorC record;
   if (!app.IsValid()) return false;
   if (record.AttachSettings(app, false)) return true;  // each stake-out has one record, written with its first point
   if (!record.AttachSettings(app, true)) return false;
-  constexpr int LENGTH = ODM::DbVariantC::U_Length, ANGLE = ODM::DbVariantC::U_Angle;
   ODM::DbDatabaseC* job = m_model.GetStakeDataJobHelper().GetDatabase();
   if (job) record.SetText("_CtrlJobName", job->GetJob()->GetName());
   const TYPE_ReferenceType type = m_model.GetReferenceType();
@@ -438,126 +476,144 @@ bool StakeoutControllerC::WriteSettings(const ODM::DbApplicationRefC& app) {
   record.SetNumber("_RefChainage", line->GetStartChainage(), LENGTH);
   const Ptr<GMP::SegmentC> first = line->GetSegment(0), last = line->GetSegment(line->GetSegmentCount() - 1);
   if (type == RFT_StoredLine || !first || !last) return true;
-
-  const auto writePoint = [&](const char* prefix, const char* suffix, const GMP::Point3DC& point) {
-    const auto key = [&](const char* field) { return std::string(prefix) + field; };
-    const auto found =
-        job && point.GetID() ? job->Get<ODM::DbTechnicalPointC>(uint32_t(point.GetID())) : ODM::DbTechnicalPointRefC();
-    if (found.IsValid()) record.SetText((key("") + suffix).c_str(), found->GetPointId());
-    record.SetNumber(key("East").c_str(), point.GetX(), LENGTH);
-    record.SetNumber(key("North").c_str(), point.GetY(), LENGTH);
-    record.SetNumber(key("OrtHt").c_str(), point.GetZ(), LENGTH);
-  };
-  const GMP::Point3DC &from = *first->GetFromPoint(), &to = *last->GetToPoint();
-  if (const auto* arc = dynamic_cast<const GMP::CircularArcC*>(first.Get()); arc && type == RFT_Arc) {
-    writePoint("_ArcPt1", "ID", from);
-    if (arc->GetMiddlePoint()) writePoint("_ArcPt2", "ID", *arc->GetMiddlePoint());
-    writePoint("_ArcPt3", "ID", to);
-    record.SetNumber("_ArcRadius", std::abs(arc->GetRadius()), LENGTH);
-    record.SetNumber("_ArcLength", arc->GetLength(), LENGTH);
-    return true;
-  }
-  writePoint("_LineStart", "PtID", from);
-  record.SetNumber("_LineAzimuth", MAT::SwitchMathSurveyAngle(first->GetStartDirection()), ANGLE);
-  if (!to.GetID()) return true;  // it has no end
-  writePoint("_LineEnd", "PtID", to);
-  record.SetNumber("_LineLength", line->GetLength(), LENGTH);
-  record.SetNumber("_LineGrade", LEVEL - std::atan2(to.GetZ() - from.GetZ(), line->GetLength()), ANGLE);
+  const GMP::Point3DC& end = *last->GetToPoint();
+  const auto* arc = type == RFT_Arc ? dynamic_cast<const GMP::CircularArcC*>(first.Get()) : nullptr;
+  if (arc)
+    WriteArc(record, job, *arc, end);
+  else
+    WriteStraight(record, job, *first, end, line->GetLength());
   return true;
 }
 
-bool StakeoutControllerC::WriteResult(const ODM::DbPointResultRefC& result, double extraHeight) {
-  using RecordT = ACS::DbPointResultAccessorC;
-  constexpr int LENGTH = ODM::DbVariantC::U_Length, ANGLE = ODM::DbVariantC::U_Angle;
-  const bool isTerrain = m_heightSource == HTU_Terrain, isTyped = m_heightSource == HTU_User;
-  const ABL::DoubleValueC difference = Plus(m_hostModel.GetDeltaHt(), extraHeight);
+// ---- result of a point
 
-  ABL::StakeResultsModelC staked(result);
-  if (!staked.Load()) return false;
-  staked.SetDeltaHt(difference);
-  staked.SetDesignHeight(Plus(m_results.GetDesignHeight(), extraHeight));
-  if (difference.Valid && staked.GetDelta2D().Valid)
-    staked.SetDelta3D(std::hypot(staked.GetDelta2D().Value, difference.Value));
-  staked.SetHeightOffset(isTyped ? 0 : m_model.GetHeightOffset());
-  staked.SetDtmUsed(isTerrain);
-  StringC description;
-  if (!staked.designCode.IsEmpty() && m_model.FindPointCodeDescription(staked.designCode, description, true))
-    staked.designCodeDescription = description;
-  if (!staked.Store()) return false;
+namespace {
+using ResultRecordT = ACS::DbPointResultAccessorC;
 
-  RecordT record;
-  if (!record.Attach(result, true)) return false;
-  const bool isLine = IsLineReference(m_model.GetReferenceType());
-  const bool isSloped = std::abs(m_model.GetSlope() - LEVEL) > 1e-12;
-  if (difference.Valid) {
-    const bool hasOffset = std::abs(m_model.GetHeightOffset()) >= 1e-5;
-    const auto pick = [&](TextTokenT plain, TextTokenT withOffset) { return Text(hasOffset ? withOffset : plain); };
-    const bool isSlope = m_heightSource == HTU_SlopeAlong || m_heightSource == HTU_SlopeAcross;
-    record.SetText("_DesignHgtSource", isTyped     ? Text(P_KNM_USER_HEIGHT)
-                                       : isTerrain ? pick(P_KNM_TERRAIN_HEIGHT, P_KNM_TERRAIN_HEIGHT_OFFSET)
-                                       : isSlope   ? pick(P_KNM_SLOPE_HEIGHT, P_KNM_SLOPE_HEIGHT_OFFSET)
-                                                   : pick(P_KNM_DESIGN_HEIGHT, P_KNM_DESIGN_HEIGHT_OFFSET));
-    if (isSlope && isSloped) record.SetNumber("_DesignSlope", LEVEL - m_model.GetSlope(), ANGLE);
-  }
-  if (!isLine) {
-    if (!m_model.GetPointByDirection()) return true;
-    record.SetNumber("_ByDirectionAz", m_model.GetPointByDirectionAzimuth(), ANGLE);
-    record.SetNumber("_ByDirectionDist", m_model.GetPointByDirectionDistance(), LENGTH);
-    return true;
-  }
+template <class SetterT>
+void SetValid(const ABL::DoubleValueC& value, const SetterT& set) {
+  if (value.Valid) set(value.Value);
+}
 
-  const GTK::GtkDesignPointsManagerC& points = *m_model.GetDesignPointsManager();
-  const GTK::GtkDesignPointC &design = points.GetCurrentPoint(), &base = points.GetBasePoint();
-  const auto setValid = [](const ABL::DoubleValueC& value, const auto& set) {
-    if (value.Valid) set(value.Value);
-  };
-  record.SetDesign(RecordT::P_Offset, points.GetOffset());
-  record.SetDesign(RecordT::P_Chainage, m_model.IsDynamicStaking() ? m_model.GetChainage() : design.m_dChainage);
-  setValid(m_results.GetMeasOffset(), [&](double v) { record.SetStaked(RecordT::P_Offset, v); });
-  setValid(m_results.GetMeasChainage(), [&](double v) { record.SetStaked(RecordT::P_Chainage, v); });
-  setValid(m_results.GetDistanceAlongLine(), [&](double v) { record.SetNumber("_StakedDistStart", v, LENGTH); });
-  setValid(difference, [&](double v) {
-    record.SetNumber("_SAO_DeltaHt", v, LENGTH);
-    record.SetNumber("_StakedHtOffset", -v, LENGTH);
-  });
-  const SDI::PositionC &stake = m_hostModel.GetStakePos(), here = m_model.GetMeasLocalPosition();
-  record.SetDesign(RecordT::P_Easting, stake.GetOrd2());
-  record.SetDesign(RecordT::P_Northing, stake.GetOrd1());
-  setValid(Plus(m_results.GetDesignHeight(), extraHeight), [&](double v) { record.SetReferenceHeight(v); });
-  if (HasPlan(here)) {
-    record.SetStaked(RecordT::P_Easting, here.GetOrd2());
-    record.SetStaked(RecordT::P_Northing, here.GetOrd1());
-    setValid(HeightOf(here), [&](double v) { record.SetNumber("_SAO_OrthoHeight", v, LENGTH); });
-  }
-  const ODM::DbTechnicalPointRefC point = result->GetTechnicalPoint();
-  if (point.IsValid()) {
-    const SDI::PositionC& stored = point->GetPosition();
-    const int group = stored.GetInstrumentGroup();
-    if (group != SDI::PositionC::IG_Null)
-      record.SetText("_SAO_InstrGroup", HostText(group == SDI::PositionC::IG_GPS ? HOST_GNSS : HOST_TotalStation));
-    double quality = 0;
-    record.SetText("_SAO_Point3DCQ", stored.GetQuality().GetCQ(3, quality)
-                                         ? GUI::Value2String(quality, GUI::ComboLineCtrlC::IC_Distance)
-                                         : HostText(HOST_Dashes));
-  }
+void WriteHeightSource(ResultRecordT& record, const SwiftMarkModelC& model, TYPE_HeightToUseT source) {
+  const bool hasOffset = std::abs(model.GetHeightOffset()) >= 1e-5;
+  const auto pick = [&](TextTokenT plain, TextTokenT withOffset) { return Text(hasOffset ? withOffset : plain); };
+  const bool isSlope = source == HTU_SlopeAlong || source == HTU_SlopeAcross;
+  record.SetText("_DesignHgtSource", source == HTU_User      ? Text(P_KNM_USER_HEIGHT)
+                                     : source == HTU_Terrain ? pick(P_KNM_TERRAIN_HEIGHT, P_KNM_TERRAIN_HEIGHT_OFFSET)
+                                     : isSlope               ? pick(P_KNM_SLOPE_HEIGHT, P_KNM_SLOPE_HEIGHT_OFFSET)
+                                                             : pick(P_KNM_DESIGN_HEIGHT, P_KNM_DESIGN_HEIGHT_OFFSET));
+  const bool isInclined = std::abs(model.GetSlope() - LEVEL) > 1e-12;
+  if (isSlope && isInclined) record.SetNumber("_DesignSlope", LEVEL - model.GetSlope(), ANGLE);
+}
+
+void WriteDirection(ResultRecordT& record, const SwiftMarkModelC& model) {
+  record.SetNumber("_ByDirectionAz", model.GetPointByDirectionAzimuth(), ANGLE);
+  record.SetNumber("_ByDirectionDist", model.GetPointByDirectionDistance(), LENGTH);
+}
+
+void WritePlaceAlongLine(ResultRecordT& record, const SwiftMarkModelC& model, const StakeoutModelC& results) {
+  const GTK::GtkDesignPointsManagerC& points = *model.GetDesignPointsManager();
+  record.SetDesign(record.P_Offset, points.GetOffset());
+  record.SetDesign(record.P_Chainage,
+                   model.IsDynamicStaking() ? model.GetChainage() : points.GetCurrentPoint().m_dChainage);
+  SetValid(results.GetMeasOffset(), [&](double v) { record.SetStaked(record.P_Offset, v); });
+  SetValid(results.GetMeasChainage(), [&](double v) { record.SetStaked(record.P_Chainage, v); });
+  SetValid(results.GetDistanceAlongLine(), [&](double v) { record.SetNumber("_StakedDistStart", v, LENGTH); });
+}
+
+void WriteHeightDifference(ResultRecordT& record, const ABL::DoubleValueC& difference) {
+  if (!difference.Valid) return;
+  record.SetNumber("_SAO_DeltaHt", difference.Value, LENGTH);
+  record.SetNumber("_StakedHtOffset", -difference.Value, LENGTH);
+}
+
+void WriteCoordinates(ResultRecordT& record, const SDI::PositionC& design, const ABL::DoubleValueC& designHeight,
+                      const SDI::PositionC& measured) {
+  record.SetDesign(record.P_Easting, design.GetOrd2());
+  record.SetDesign(record.P_Northing, design.GetOrd1());
+  SetValid(designHeight, [&](double v) { record.SetReferenceHeight(v); });
+  if (!HasPlan(measured)) return;
+  record.SetStaked(record.P_Easting, measured.GetOrd2());
+  record.SetStaked(record.P_Northing, measured.GetOrd1());
+  SetValid(HeightOf(measured), [&](double v) { record.SetNumber("_SAO_OrthoHeight", v, LENGTH); });
+}
+
+void WriteQuality(ResultRecordT& record, const ODM::DbTechnicalPointRefC& point) {
+  if (!point.IsValid()) return;
+  const SDI::PositionC& stored = point->GetPosition();
+  const int group = stored.GetInstrumentGroup();
+  if (group != SDI::PositionC::IG_Null)
+    record.SetText("_SAO_InstrGroup", HostText(group == SDI::PositionC::IG_GPS ? HOST_GNSS : HOST_TotalStation));
+  double quality = 0;
+  record.SetText("_SAO_Point3DCQ", stored.GetQuality().GetCQ(3, quality)
+                                       ? GUI::Value2String(quality, GUI::ComboLineCtrlC::IC_Distance)
+                                       : HostText(HOST_Dashes));
+}
+
+void WriteDesignPointType(ResultRecordT& record, const SwiftMarkModelC& model) {
+  const GTK::GtkDesignPointC& design = model.GetDesignPointsManager()->GetCurrentPoint();
   unsigned type = design.m_eType;
-  if (m_model.IsDynamicStaking()) {
+  if (model.IsDynamicStaking()) {
     if (type & (GTK::DPT_APB | GTK::DPT_APF)) type = GTK::DPT_AnglePoint;
     if (type & (GTK::DPT_BPF | GTK::DPT_BPB | GTK::DPT_BOP_BPF | GTK::DPT_EOP_BPB)) type = 0x1000;
   }
   record.SetDesignPointType(type, false);
   if (design.m_eVerticalType) record.SetDesignPointType(design.m_eVerticalType, true);
-  if (base.m_oGmpPoint.HasPlan()) {
-    record.SetNumber("_BasePtEast", base.m_oGmpPoint.GetX(), LENGTH);
-    record.SetNumber("_BasePtNorth", base.m_oGmpPoint.GetY(), LENGTH);
-    double height = 0;
-    const auto* profile = dynamic_cast<GTK::GtkReference3DC*>(m_model.GetReferenceGeometry());
-    if (profile && profile->GetHeightAtChainage(design.m_dChainage, height))
-      record.SetNumber("_BasePtHeight", height, LENGTH);
+}
+
+// On the line itself, where the design point has its offset from.
+void WriteBasePoint(ResultRecordT& record, const SwiftMarkModelC& model) {
+  const GTK::GtkDesignPointsManagerC& points = *model.GetDesignPointsManager();
+  const GMP::Point3DC& base = points.GetBasePoint().m_oGmpPoint;
+  if (!base.HasPlan()) return;
+  record.SetNumber("_BasePtEast", base.GetX(), LENGTH);
+  record.SetNumber("_BasePtNorth", base.GetY(), LENGTH);
+  double height = 0;
+  const auto* profile = dynamic_cast<GTK::GtkReference3DC*>(model.GetReferenceGeometry());
+  if (profile && profile->GetHeightAtChainage(points.GetCurrentPoint().m_dChainage, height))
+    record.SetNumber("_BasePtHeight", height, LENGTH);
+}
+}
+
+// What every stake-out stores, with the heights of this app.
+bool StakeoutControllerC::WriteStakedHeights(const ODM::DbPointResultRefC& result, const ABL::DoubleValueC& difference,
+                                             const ABL::DoubleValueC& designHeight) {
+  ABL::StakeResultsModelC staked(result);
+  if (!staked.Load()) return false;
+  staked.SetDeltaHt(difference);
+  staked.SetDesignHeight(designHeight);
+  if (difference.Valid && staked.GetDelta2D().Valid)
+    staked.SetDelta3D(std::hypot(staked.GetDelta2D().Value, difference.Value));
+  staked.SetHeightOffset(m_heightSource == HTU_User ? 0 : m_model.GetHeightOffset());
+  staked.SetDtmUsed(m_heightSource == HTU_Terrain);
+  StringC description;
+  if (!staked.designCode.IsEmpty() && m_model.FindPointCodeDescription(staked.designCode, description, true))
+    staked.designCodeDescription = description;
+  return staked.Store();
+}
+
+bool StakeoutControllerC::WriteResult(const ODM::DbPointResultRefC& result, double extraHeight) {
+  const ABL::DoubleValueC difference = Plus(m_hostModel.GetDeltaHt(), extraHeight),
+                          designHeight = Plus(m_results.GetDesignHeight(), extraHeight);
+  ResultRecordT record;
+  if (!WriteStakedHeights(result, difference, designHeight) || !record.Attach(result, true)) return false;
+  if (difference.Valid) WriteHeightSource(record, m_model, m_heightSource);
+  if (!IsLineReference(m_model.GetReferenceType())) {
+    if (m_model.GetPointByDirection()) WriteDirection(record, m_model);
+    return true;
   }
+  WritePlaceAlongLine(record, m_model, m_results);
+  WriteHeightDifference(record, difference);
+  WriteCoordinates(record, m_hostModel.GetStakePos(), designHeight, m_model.GetMeasLocalPosition());
+  WriteQuality(record, result->GetTechnicalPoint());
+  WriteDesignPointType(record, m_model);
+  WriteBasePoint(record, m_model);
   record.SetFlag("_LineReversed", false);
   return true;
 }
+
+// ---- store
 
 // The survey stores a code that the working job knows; another one is made here.
 bool StakeoutControllerC::StoreResult(const ODM::DbPointResultRefC& result, ABL::MeasResultsC& results) {
@@ -574,6 +630,30 @@ bool StakeoutControllerC::StoreResult(const ODM::DbPointResultRefC& result, ABL:
   return isStored && StoreExtraHeights(results);
 }
 
+namespace {
+// The results report an error in a box that waits. Nothing of the whole place may be open then.
+bool StoreWithin(ODM::DbTransactionC* whole, ABL::MeasResultsC& results) {
+  OBS::ObserverC onBox([whole](int, int) {
+    if (whole) whole->Abort();
+  });
+  onBox.Attach(GUI::MessageRaisedSubject());
+  return results.Store();
+}
+}
+
+bool StakeoutControllerC::WriteExtraHeight(const TYPE_MultiHeightPoint& height, ABL::MeasResultsC& results,
+                                           uint32_t firstRecord) {
+  const ODM::DbPointResultRefC result = results.GetPointResultRef();
+  ACS::DbPointResultAccessorC record;
+  if (!m_host.STO::StakeoutControllerC::StorePointResults(result) || !WriteResult(result, height.dOffset) ||
+      !record.Attach(result, true))
+    return false;
+  record.SetUniqueId("_MultiCodeRefPt", firstRecord);
+  if (!height.strCode.IsEmpty() && !m_model.StorePointCode(results.GetTechPointRef(), height.strCode)) return false;
+  m_model.CreateStakeDescription(result, true);
+  return true;
+}
+
 // Further points from the same measurement, each with its own id, code and design height.
 bool StakeoutControllerC::StoreExtraHeights(ABL::MeasResultsC& results) {
   const MultipleHeightsT heights = m_model.GetMultipleHeights();
@@ -583,25 +663,7 @@ bool StakeoutControllerC::StoreExtraHeights(ABL::MeasResultsC& results) {
   const StringC first = survey.GetPointId(), codeText = survey.GetCodeText();
   const ODM::DbCodeDescriptorRefC code = survey.GetCode();
   const uint32_t firstRecord = results.GetTechPointRef().GetUniqueId();
-  // The results report an error in a box that waits. Nothing of the place may be open then.
-  const auto storePoint = [&results, whole = ABL::TransactionManagerC::Current()] {
-    OBS::ObserverC onBox([whole](int, int) {
-      if (whole) whole->Abort();
-    });
-    onBox.Attach(GUI::MessageRaisedSubject());
-    return results.Store();
-  };
-  const auto storeHeight = [&](const TYPE_MultiHeightPoint& height) {
-    const ODM::DbPointResultRefC result = results.GetPointResultRef();
-    ACS::DbPointResultAccessorC record;
-    if (!m_host.STO::StakeoutControllerC::StorePointResults(result) || !WriteResult(result, height.dOffset) ||
-        !record.Attach(result, true))
-      return false;
-    record.SetUniqueId("_MultiCodeRefPt", firstRecord);
-    if (!height.strCode.IsEmpty() && !m_model.StorePointCode(results.GetTechPointRef(), height.strCode)) return false;
-    m_model.CreateStakeDescription(result, true);
-    return true;
-  };
+  ODM::DbTransactionC* whole = ABL::TransactionManagerC::Current();
   const auto restore = [&] {
     results.SetRepeat(false);
     survey.SetCode(code);
@@ -617,8 +679,9 @@ bool StakeoutControllerC::StoreExtraHeights(ABL::MeasResultsC& results) {
       if (!heights[i].bEnabled) continue;
       m_results.GenerateMultiHeightPointId(first, int(i));
       if (survey.GetPointId().IsEmpty()) break;
-      isDone = storePoint() &&
-               ABL::WriteToJob(m_model.GetMeasJobHelper().GetDatabase(), [&] { return storeHeight(heights[i]); });
+      isDone = StoreWithin(whole, results) && ABL::WriteToJob(m_model.GetMeasJobHelper().GetDatabase(), [&] {
+                 return WriteExtraHeight(heights[i], results, firstRecord);
+               });
       count += isDone;
     }
   } catch (const ODM::DbErrorC&) {
@@ -660,6 +723,12 @@ void StakeoutControllerC::UpdateLineGraphics() {
   if (!map) return;
   if (!IsLineReference(m_model.GetReferenceType())) return RefreshNavigationLines();
   if (!m_model.GetReferenceGeometry()) return;
+  ShowLineLimits();
+  if (DrawReference(*map)) RefreshNavigationLines();
+}
+
+// Within them the picture says that the point is there.
+void StakeoutControllerC::ShowLineLimits() {
   const ConfigModelC& config = GetSettings();
   MAT::StakeCalculatorC& picture = *m_host.GetStakeCalculator();
   const TYPE_DifferencesToCheckT check = config.GetDifferencesToCheckLine();
@@ -671,21 +740,23 @@ void StakeoutControllerC::UpdateLineGraphics() {
   else
     picture.SetPositionCheck(isOn && check != DTC_Height ? picture.PC_Distance : picture.PC_Off,
                              config.GetPositionLimitLine(), 0);
+}
 
+bool StakeoutControllerC::DrawReference(GSV::GeospatialViewCtrlC& map) {
   const GTK::GtkReferenceGeometryC& line = *m_model.GetReferenceGeometry();
   GMP::Polyline2DC flat;
   GMP::Polyline3DC solid;
   const bool isSolid = dynamic_cast<const GTK::GtkReference3DC*>(&line);
-  const bool isDrawn = config.GetNavigateUsingLine() || m_model.IsDynamicStaking();
+  const bool isDrawn = GetSettings().GetNavigateUsingLine() || m_model.IsDynamicStaking();
   GMP::PolycurveC& shape = isSolid ? static_cast<GMP::PolycurveC&>(solid) : flat;
-  if (isDrawn && line.FillPolyline(shape) < 0) return;
+  if (isDrawn && line.FillPolyline(shape) < 0) return false;
   for (size_t i = 0; i < m_items.size(); ++i) {
-    GSV::AppDataManagerI* drawing = map->GetViewAppDataManager(i == 0 ? GSV::GSV_Plan : GSV::GSV_Navigation);
+    GSV::AppDataManagerI* drawing = map.GetViewAppDataManager(i == 0 ? GSV::GSV_Plan : GSV::GSV_Navigation);
     if (!drawing) continue;
     if (m_items[i].line) drawing->RemoveAppData(std::exchange(m_items[i].line, 0));
     if (isDrawn) m_items[i].line = drawing->AddGeometry(shape, GSV::LS_Solid, "black", {}, GSV::ADF_NotInExtents);
   }
-  RefreshNavigationLines();
+  return true;
 }
 
 void StakeoutControllerC::DrawLine(GSV::AppDataManagerI* drawing, int& item, const GMP::Point3DC& from,

@@ -62,11 +62,18 @@ class KNM_API StakeoutControllerC {
   void TakeStakePosition(SDI::PositionC, const ABL::DoubleValueC& height);
   ABL::DoubleValueC GetLineHeight(double chainage) const;
   bool GetTerrainHeight(SDI::PositionC);
+  StringC GetPointTitle() const;
+  StringC GetLineTitle() const;
   void ProposeCode();
   void AdjustCornerResults(const GMP::Point3DC& measured);
   bool WriteSettings(const ODM::DbApplicationRefC&);
+  bool WriteStakedHeights(const ODM::DbPointResultRefC&, const ABL::DoubleValueC& difference,
+                          const ABL::DoubleValueC& designHeight);
   bool WriteResult(const ODM::DbPointResultRefC&, double extraHeight);
+  bool WriteExtraHeight(const TYPE_MultiHeightPoint&, ABL::MeasResultsC&, uint32_t firstRecord);
   bool StoreExtraHeights(ABL::MeasResultsC&);
+  void ShowLineLimits();
+  bool DrawReference(GSV::GeospatialViewCtrlC&);
   void DrawLine(GSV::AppDataManagerI*, int& item, const GMP::Point3DC&, const GMP::Point3DC&, GSV::LineStyleT,
                 unsigned flags);
 

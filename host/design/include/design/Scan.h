@@ -132,6 +132,7 @@ bool ImportPts(const std::filesystem::path&, ODM::DbDatabaseC&, const StringC& n
 ResultT WritePts(const std::filesystem::path& sdb, const std::filesystem::path& out, int decimals,
                  const std::function<bool(uint64_t written)>& step = {});
 
+// For points that belong to no scan.
 class PtsWriterC {
  public:
   PtsWriterC(const std::filesystem::path&, int decimals);
@@ -139,7 +140,6 @@ class PtsWriterC {
   ResultT Close();
 
  private:
-  // points without a scan (tunnel surfaces of ShapeAudit)
   std::filesystem::path m_path;
   std::shared_ptr<std::FILE> m_file;
   int m_decimals;

@@ -24,7 +24,7 @@ class PlaneC : public GeometryC {
   HRESULT QueryNormal(VectorC&) const;
   const Point3DC& GetOrigin() const;
   HRESULT ProjectPointToPlane(const Point3DC&, Point3DC& foot) const;
-  // virtual: the subclass of Piles adds the sign
+  // never negative here; a subclass may add the sign
   HRESULT GetClosestDistance(const Point3DC&, double&, DistanceModeT = eDefault) const override;
   // the origin alone moves
   HRESULT Transform(const TransformationC&) override;

@@ -17,7 +17,7 @@ struct StretchT {  // from b to c; the neighbours shape it
     };
     ta = 0, tb = knot(a, b), tc = tb + knot(b, c), td = tc + knot(c, d);
   }
-  Vector3T At(double part) const {  // Barry and Goldman's pyramid
+  Vector3T At(double part) const {  // mixes the lines through neighbouring points in twos until one point is left
     const double t = std::lerp(tb, tc, part);
     const Vector3T ab = Mix(a, b, (t - ta) / (tb - ta)), bc = Mix(b, c, (t - tb) / (tc - tb)),
                    cd = Mix(c, d, (t - tc) / (td - tc));

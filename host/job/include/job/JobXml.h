@@ -9,7 +9,6 @@ struct Qvb2XmlConfigC {
   unsigned appId = 0;
   StringC appName;
   int schema = 2;  // 0 to 4: TesXML 1.6 to 2.0
-  // "options 3 and 6"; JobCourier switches both off
   bool rawObservations = true, images = true;
 };
 

@@ -24,7 +24,7 @@ namespace ABL {
 namespace {
 using namespace Screens;
 constexpr int DATA_FOLDER = 1, STYLE_FOLDER = 4, TEMP_FOLDER = 9;
-constexpr int XML_WRITTEN = 8001, YES = 4;
+constexpr int XML_WRITTEN = 8001;
 
 void TellNoFile(GUI::StandardDialogC& page, const FileComboLineCtrlC& files, int folderType) {
   StringC folder;
@@ -62,11 +62,8 @@ class ExportC : public FormC {
     StringC name = GetText(m_file);
     name.ReplaceInvalidFileChars();
     const StringC target = folder + name;
-    if (std::filesystem::exists(target.ToPath()) &&
-        GUI::ShowMessage(GUI::MessageDialogC::MT_Question, HOST_AskOverwrite, HostText(HOST_AskOverwrite, name), 12) !=
-            YES) {
+    if (std::filesystem::exists(target.ToPath()) && !GUI::Ask(HOST_AskOverwrite, HostText(HOST_AskOverwrite, name)))
       return false;
-    }
     QVB::Qvb2XmlConfigC config;
     config.database = GetMeasJob();
     config.file = (temp + StringC(L"export.xml")).ToPath();

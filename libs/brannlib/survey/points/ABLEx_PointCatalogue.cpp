@@ -161,9 +161,8 @@ void DataMngPointTableControllerC::OpenPageOfApp(int key) {
 void DataMngPointTableControllerC::OnF4Pressed() {
   auto point = m_dialog->GetPoint();
   if (!point.IsValid() || ABL::DBCommonFunctionsC::IsUsedBySetup(point, true)) return;
-  constexpr int yesNo = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
   const StringC question = m_catalogue.GetDeleteQuestion(point->GetPointId());
-  if (GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 0, question, yesNo) != GUI::MessageDialogC::MBR_Yes) return;
+  if (!GUI::Ask(0, question)) return;
   if (!point.IsValid()) return;  // gone meanwhile
   ABL::PointListIteratorC& points = m_dialog->GetList().GetPoints();
   const uint32_t id = point.GetUniqueId();

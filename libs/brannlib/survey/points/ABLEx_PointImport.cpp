@@ -196,8 +196,6 @@ void PointImportControllerC::Tell(ImportResultT result, const PointImportRunC& r
     const size_t question = text.str().rfind(L'\n');
     text = StringC(std::wstring(text.str()).insert(std::min(question, text.str().size()), lines));
   }
-  constexpr int yesNo = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
-  if (GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 0, text, yesNo) != GUI::MessageDialogC::MBR_Yes)
-    Close(GUI::EC_KEY_CONT);
+  if (!GUI::Ask(0, text)) Close(GUI::EC_KEY_CONT);
 }
 }

@@ -98,10 +98,8 @@ ImportResultT PointImportRunC::ReadLines(std::istream& file, const PointImportI:
       commit();
       if (isAborted) {
         progress.Reset();
-        constexpr int yesNo = GUI::MessageDialogC::MBR_Yes | GUI::MessageDialogC::MBR_No;
         const StringC question = m_import.GetText(PointImportI::TXT_AskCancel);
-        if (GUI::ShowMessage(GUI::MessageDialogC::MT_Question, 0, question, yesNo) == GUI::MessageDialogC::MBR_Yes)
-          return IMPORT_Cancelled;
+        if (GUI::Ask(0, question)) return IMPORT_Cancelled;
         progress.SetText(m_import.GetText(PointImportI::TXT_Progress));
         progress.ShowCancelKey(true);
       }

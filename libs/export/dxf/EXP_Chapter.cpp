@@ -1,4 +1,4 @@
-#include "EXP_Chapter.h"
+#include "export/dxf/EXP_Chapter.h"
 
 namespace EXP {
 void ChapterListC::Add(std::unique_ptr<ChapterC> chapter) { m_vecChapter.push_back(std::move(chapter)); }

@@ -1,6 +1,6 @@
 #pragma once
-#include "EXP_DxfFile.h"
 #include "export/content/EXP_CommonFunctions.h"
+#include "export/dxf/EXP_DxfFile.h"
 #include "records/Media.h"
 
 namespace EXP {

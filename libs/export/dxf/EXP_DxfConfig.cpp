@@ -1,4 +1,4 @@
-#include "EXP_DxfConfig.h"
+#include "export/dxf/EXP_DxfConfig.h"
 
 #include "EXP_Texts.h"
 

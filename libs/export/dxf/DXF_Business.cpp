@@ -1,16 +1,13 @@
-#include "DXF_Business.h"
+#include "export/dxf/DXF_Business.h"
 
-#include "EXP_DxfConverter.h"
 #include "EXP_Texts.h"
 #include "app/JobHelper.h"
 #include "brannlib/files/IO_Files.h"
-#include "brannlib/run/UTLEx_ThisApp.h"
+#include "export/dxf/EXP_DxfConverter.h"
 
 namespace DXF {
 namespace {
 constexpr float SMALLEST_SYMBOL = 0.01f;  // metres; from here on a size counts as set
-
-const UTLEx::ThisAppC s_app(EXP::EXP_APP_ID, "DXF_DrawingWriter");
 }
 
 DxfBusiness::DxfBusiness() = default;

@@ -1,4 +1,4 @@
-#include "EXP_DxfFile.h"
+#include "export/dxf/EXP_DxfFile.h"
 
 #include <charconv>
 

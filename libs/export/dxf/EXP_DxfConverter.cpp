@@ -1,4 +1,4 @@
-#include "EXP_DxfConverter.h"
+#include "export/dxf/EXP_DxfConverter.h"
 
 #include "EXP_Texts.h"
 #include "job/Transaction.h"

@@ -1,23 +1,11 @@
 #pragma once
-#include <gtest/gtest.h>
-
-#include <fstream>
-
-#include "app/AblTest.h"
-#include "export/tests/Reader.h"
-#include "geometry/Line.h"
-#include "gui/Script.h"
-#include "job/Features.h"
+#include "Reader.h"
+#include "Site.h"
 #include "job/JobText.h"
-#include "job/Transaction.h"
 
 // The job that is drawn and the folder that its drawings go to.
-struct SiteC {
-  GUI::ScriptC s;
-  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("site");
-  const std::filesystem::path folder = s.Host().Root() / "Local" / "Data", file = folder / "site.dxf";
-
-  SiteC() { std::filesystem::create_directories(folder); }
+struct DrawnSiteC : SiteC {
+  const std::filesystem::path file = folder / "site.dxf";
 
   void Fill(const std::string& text) {
     std::istringstream in(text);

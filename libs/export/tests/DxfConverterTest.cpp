@@ -1,5 +1,5 @@
-#include "EXP_DxfConverter.h"
-#include "Site.h"
+#include "Drawing.h"
+#include "export/dxf/EXP_DxfConverter.h"
 #include "geometry/Cvt.h"
 #include "gui/Config.h"
 #include "job/CoordSystem.h"
@@ -8,7 +8,7 @@
 namespace {
 using namespace EXP;
 
-struct DrawingC : SiteC {
+struct DrawingC : DrawnSiteC {
   DxfExportConfigC config;
 
   DrawingC() {
@@ -35,7 +35,7 @@ struct DrawingC : SiteC {
   }
 };
 
-TEST(Converter, LayersFollowTheCode) {
+TEST(DxfConverter, LayersFollowTheCode) {
   DrawingC drawing;
   drawing.Fill(
       "code Pipe text=\"Water main\" group=Pipes\n"
@@ -67,7 +67,7 @@ TEST(Converter, LayersFollowTheCode) {
   }
 }
 
-TEST(Converter, BlocksOfPointsHaveNamesOfTheirOwn) {
+TEST(DxfConverter, BlocksOfPointsHaveNamesOfTheirOwn) {
   DrawingC drawing;
   std::string points;
   for (const char* id : {"P.1", "P_1", "Control", "a1", "A1", "A/B"})
@@ -98,7 +98,7 @@ TEST(Converter, BlocksOfPointsHaveNamesOfTheirOwn) {
   EXPECT_EQ(gdal.find("ERROR"), gdal.npos) << gdal;
 }
 
-TEST(Converter, BlocksHoldSymbolLabelsAndAttributes) {
+TEST(DxfConverter, BlocksHoldSymbolLabelsAndAttributes) {
   DrawingC drawing;
   drawing.Fill(
       "code Pipe text=\"Water main\"\n"
@@ -135,7 +135,7 @@ TEST(Converter, BlocksHoldSymbolLabelsAndAttributes) {
 }
 
 // Lines and areas with all that a segment can be.
-TEST(Converter, DrawsCurves) {
+TEST(DxfConverter, DrawsCurves) {
   DrawingC drawing;
   GMP::Polyline3DC quarter;
   GMP::CircularArcC arc;
@@ -179,7 +179,7 @@ TEST(Converter, DrawsCurves) {
   EXPECT_EQ(drawing.Draw().substr(0, 43), "ARC 0 (0.000 0.000 1.000) 10.000 90.0-180.0");
 }
 
-TEST(Converter, DrawsEachPartForItself) {
+TEST(DxfConverter, DrawsEachPartForItself) {
   DrawingC drawing;
   GMP::Polyline3DC fence;  // with a gap for a gate
   fence.AddSegment(GMP::LineC({0, 0, 5}, {10, 0, 5}));
@@ -212,7 +212,7 @@ TEST(Converter, DrawsEachPartForItself) {
 
 // A point that was measured twice and averaged is one point in the drawing. The receiver's lie in another system than
 // the grid, and the drawing opens with all of them in view.
-TEST(Converter, ShowsEachPointOnce) {
+TEST(DxfConverter, ShowsEachPointOnce) {
   DrawingC drawing;
   drawing.Fill(
       "point 1\n"
@@ -247,7 +247,7 @@ TEST(Converter, ShowsEachPointOnce) {
             "200 100 290050 4640100\n");
 }
 
-TEST(Converter, TextsKeepTheirLetters) {
+TEST(DxfConverter, TextsKeepTheirLetters) {
   const struct {
     const char *id, *read;  // by both readers
   } cases[] = {{"Größe", "Größe"}, {"Њива", "Њива"}, {"بئر ماء", "بئر ماء"}, {"井戸", "井戸"}, {"5 €", "5 €"}};
@@ -266,7 +266,7 @@ TEST(Converter, TextsKeepTheirLetters) {
 }
 
 // The job goes away in the middle of the run.
-TEST(Converter, DatabaseErrorLeavesTheOldDrawing) {
+TEST(DxfConverter, DatabaseErrorLeavesTheOldDrawing) {
   struct CloserC : ProgressI {
     explicit CloserC(ODM::DbDatabaseC& job) : m_job(job) {}
     void UpdateProgress(float percent) override {
@@ -289,7 +289,7 @@ TEST(Converter, DatabaseErrorLeavesTheOldDrawing) {
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(drawing.folder), {}), 1);
 }
 
-TEST(Converter, PicturesAreLinked) {
+TEST(DxfConverter, PicturesAreLinked) {
   DrawingC drawing;
   drawing.Fill(
       "point 1\n"
@@ -327,8 +327,8 @@ TEST(Converter, PicturesAreLinked) {
 }
 
 // Written side by side, the sections come together in their order.
-TEST(File, JoinsItsSections) {
-  SiteC site;
+TEST(DxfFile, JoinsItsSections) {
+  DrawnSiteC site;
   const auto write = [](DxfFileC& file, unsigned section, const char* name,
                         std::initializer_list<const DxfEntityC*> content) {
     EXPECT_TRUE(file.Select(section));

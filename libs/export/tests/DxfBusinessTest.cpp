@@ -1,6 +1,6 @@
-#include "DXF_Business.h"
+#include "export/dxf/DXF_Business.h"
 
-#include "Site.h"
+#include "Drawing.h"
 #include "base/Txt.h"
 
 namespace {
@@ -9,8 +9,8 @@ std::string Read(const std::filesystem::path& path) {
   return {std::istreambuf_iterator<char>(file), {}};
 }
 
-TEST(Business, DrawsTheMeasuringJob) {
-  SiteC site;
+TEST(DxfBusiness, DrawsTheMeasuringJob) {
+  DrawnSiteC site;
   site.Fill(
       "code Tree text=\"Any tree\"\n"
       "point 100\n"
@@ -46,8 +46,8 @@ TEST(Business, DrawsTheMeasuringJob) {
   EXPECT_NE(ReadDxf(site.folder / "large.dxf").find("(200.500 100.500 12.346) 1.50 '100'"), std::string::npos);
 }
 
-TEST(Business, KeepsTheOldDrawingWhenItCannotFinish) {
-  SiteC site;
+TEST(DxfBusiness, KeepsTheOldDrawingWhenItCannotFinish) {
+  DrawnSiteC site;
   DXF::DxfBusiness business;
   const StringC path = StringC::FromPath(site.file);
   std::string points;
@@ -78,13 +78,13 @@ TEST(Business, KeepsTheOldDrawingWhenItCannotFinish) {
   EXPECT_NE(Read(site.file), "old");
 }
 
-TEST(Business, NeedsAJobAFolderAndAName) {
+TEST(DxfBusiness, NeedsAJobAFolderAndAName) {
   DXF::DxfBusiness business;
   {
     GUI::ScriptC s;
     EXPECT_FALSE(business.Export(StringC::FromPath(s.Host().Root() / "a.dxf")));
   }
-  SiteC site;
+  DrawnSiteC site;
   EXPECT_FALSE(business.Export(StringC::FromPath(site.folder / "missing" / "a.dxf")));
   EXPECT_FALSE(business.Export(StringC::FromPath(site.folder) + L"/"));
   EXPECT_FALSE(business.Export({}));
@@ -96,5 +96,5 @@ TEST(Business, NeedsAJobAFolderAndAName) {
   EXPECT_EQ(ReadDxf(site.file), "");  // a job without anything
 }
 
-TEST(Business, HasWordsForAllTexts) { EXPECT_EQ(RSC::TxtC::Check(14051), std::vector<StringC>()); }
+TEST(DxfBusiness, HasWordsForAllTexts) { EXPECT_EQ(RSC::TxtC::Check(14051), std::vector<StringC>()); }
 }

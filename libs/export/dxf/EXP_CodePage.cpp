@@ -1,4 +1,4 @@
-#include "EXP_CodePage.h"
+#include "export/dxf/EXP_CodePage.h"
 
 #include <iconv.h>
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "EXP_Chapter.h"
-#include "EXP_CodePage.h"
+#include "export/dxf/EXP_Chapter.h"
+#include "export/dxf/EXP_CodePage.h"
 #include "geometry/Types.h"
 
 namespace EXP {

@@ -1,4 +1,4 @@
-#include "EXP_DxfEntities.h"
+#include "export/dxf/EXP_DxfEntities.h"
 
 #include "EXP_Texts.h"
 #include "base/Zeta.h"

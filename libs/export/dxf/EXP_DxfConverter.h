@@ -1,6 +1,6 @@
 #pragma once
-#include "EXP_DxfConfig.h"
-#include "EXP_DxfEntities.h"
+#include "export/dxf/EXP_DxfConfig.h"
+#include "export/dxf/EXP_DxfEntities.h"
 #include "export/run/EXP_BaseConverter.h"
 #include "export/run/EXP_Images.h"
 #include "job/Application.h"
