@@ -24,9 +24,7 @@ bool ReadLength(const StringC& millimetres, double& metres) {
 
 SDI::PositionC MakePosition(const PointT& point) {
   using PositionT = SDI::PositionC;
-  PositionT position;
-  position.GetCRS() = {SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Undefined};
-  position.SetCoordinates({point.northing, point.easting, SDI::NO_HEIGHT});
+  auto position = PositionT::InGrid(point.northing, point.easting);
   position.SetCoordinateClass(PositionT::CC_Control);
   position.SetCoordinateSubClass(PositionT::CSC_UserPlan);
   position.SetCoordinateSourcePos(SOURCE);

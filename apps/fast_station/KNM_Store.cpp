@@ -35,9 +35,7 @@ ODM::DbTechnicalPointRefC CreateStationPoint(ODM::DbDatabaseC& job, const String
   counter.SetStationCounter(number);
 
   using PositionC = SDI::PositionC;
-  PositionC position;
-  position.GetCRS() = {SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric};
-  position.SetCoordinates({number * SPACING, number * SPACING, HEIGHT});
+  auto position = PositionC::InGrid(number * SPACING, number * SPACING, HEIGHT);
   position.SetCoordinateClass(PositionC::CC_Reference);
   position.SetCoordinateSubClass(PositionC::CSC_User);
   position.SetCoordinateSourcePos(PositionC::CSRC_Entered);

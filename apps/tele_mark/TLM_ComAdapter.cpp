@@ -64,9 +64,7 @@ unsigned ComAdapter::DefinePoint(const std::string& text) {
                           values.GetNumber(3, height) == IO::TextRecordC::FT_Ok;
   if (!isComplete || id.IsEmpty() || id.GetLength() > int(LONGEST_ID)) return IO::RC_BadRequest;
 
-  SDI::PositionC point;
-  point.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
-  point.SetCoordinates({north, east, height});
+  const auto point = SDI::PositionC::InGrid(north, east, height);
   if (m_stakeout.IsAtStation(point)) {
     GUI::ShowInfo(Text(I_TLM_EQUAL_COORDS));
     return RC_SameCoordSta;

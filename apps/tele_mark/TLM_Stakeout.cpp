@@ -62,9 +62,9 @@ bool StakeoutControllerC::IsReady() const { return IO::IsInFront(*this); }
 
 bool StakeoutControllerC::IsAtStation(const SDI::PositionC& point) const {
   constexpr double tooNear = 0.1;
+  const GMP::Point3DC place = GMP::ToPoint(point);
   GMP::Point3DC station;
-  return GetStation(station) &&
-         std::hypot(station.GetX() - point.GetOrd2(), station.GetY() - point.GetOrd1()) < tooNear;
+  return GetStation(station) && std::hypot(station.GetX() - place.GetX(), station.GetY() - place.GetY()) < tooNear;
 }
 
 void StakeoutControllerC::SetRemotePoint(const StringC& id, const SDI::PositionC& point) {

@@ -38,8 +38,7 @@ constexpr std::array SITE = {"station 1000 2000 50 h=1.600",
 void StoreControl(ODM::DbDatabaseC& job, const wchar_t* id, double easting, double northing, double height) {
   ODM::MeasuredPointS point;
   point.pointId = id;
-  point.position.GetCRS() = SDI::CrsC(3, 1, 2);
-  point.position.SetCoordinates({northing, easting, height});
+  point.position = SDI::PositionC::InGrid(northing, easting, height);
   point.position.SetCoordinateClass(SDI::PositionC::CC_Control);
   job.StoreMeasuredPoint(point);
 }

@@ -13,9 +13,10 @@ constexpr int DLG_Map = 1, VIEW_Plan = 0;
 constexpr const char *USED = "black", *UNUSED = "lightgray", *SIGHT = "#f7931e";
 
 std::optional<GSV::CoordPntC> ToMap(const SDI::PositionC& position, double above = 0) {
-  GMP::Point3DC point;
-  if (position.GetNumOfDimensions() < 2 || !ABL::DBCommonFunctionsC::MapPosition2GeoPoint(position, point)) return {};
-  return GSV::CoordPntC(point.GetY(), point.GetX(), point.GetZ() + above);
+  GMP::Point3DC point = GMP::ToPoint(position);
+  if (!point.HasPlan()) return {};
+  point.SetZ(point.GetZ() + above);
+  return GSV::CoordPntC(point);
 }
 }
 

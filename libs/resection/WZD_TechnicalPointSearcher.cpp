@@ -14,10 +14,8 @@ void ShowStep(GUIEx::ProgressI* progress, TextT caption) {
 }
 
 PointC ToPoint(const SDI::PositionC& p) {
-  constexpr double missing = std::numeric_limits<double>::quiet_NaN();
-  const int dimensions = p.GetNumOfDimensions();
-  return {dimensions >= 2 ? p.GetOrd2() : missing, dimensions >= 2 ? p.GetOrd1() : missing,
-          dimensions == 3 ? p.GetOrd3() : missing};
+  const GMP::Point3DC place = GMP::ToPoint(p);
+  return {place.GetX(), place.GetY(), place.GetZ()};
 }
 
 // Places, each once. A mark often has several names: as a control point, and as what earlier stations measured on it.

@@ -29,13 +29,6 @@ StringC GetEventTitle(int event) {
                                                      P_ATH_THROW_JAVELIN};
   return Text(titles.at(size_t(event - 1)));
 }
-
-SDI::PositionC ToPosition(const GMPEx::Point& place) {
-  SDI::PositionC position;
-  position.GetCRS() = {SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric};
-  position.SetCoordinates(place.ToSDI());
-  return position;
-}
 }
 
 double ThrowModelC::ComputeMark(const GMPEx::Point& landing) const {
@@ -45,11 +38,12 @@ double ThrowModelC::ComputeMark(const GMPEx::Point& landing) const {
 bool ThrowModelC::ComputeCircle(const std::vector<GMPEx::Point>& rim, GMPEx::Point& centre, double& radius) const {
   if (GetEvent() == EV_Javelin) {
     constexpr int right = 0;  // of the way from the left end to the right one: behind the thrower
-    SDI::PositionC found = ToPosition(rim.at(0));
-    if (rim.size() != 2 || MAT::PointByTwoDistances(found, ToPosition(rim[0]), ToPosition(rim[1]), GetRadius(),
-                                                    GetRadius(), right) == MAT::MAT_NoSolution)
+    SDI::PositionC found = GMP::ToPosition(rim.at(0).ToGMP());
+    if (rim.size() != 2 ||
+        MAT::PointByTwoDistances(found, GMP::ToPosition(rim[0].ToGMP()), GMP::ToPosition(rim[1].ToGMP()), GetRadius(),
+                                 GetRadius(), right) == MAT::MAT_NoSolution)
       return false;
-    centre = {found.GetOrd2(), found.GetOrd1(), (rim[0].z + rim[1].z) / 2};
+    centre = GMPEx::Point(found.GetCoordinates());
     radius = GetRadius();
     return true;
   }
@@ -141,7 +135,7 @@ void ThrowControllerC::StakeCentre() {
   }
   TPI::InstrumentSetupC station;
   station.Get();
-  const SDI::CrsC system = ToPosition(m_centre).GetCRS();
+  const SDI::CrsC system = GMP::ToPosition(m_centre.ToGMP()).GetCRS();
   values->Set("ManStake", true);
   values->Set("ManStore", false);
   values->Set("StoreClose", true);

@@ -321,10 +321,7 @@ TEST(BaselineReport, KeepsTheDigitsOfTheCoordinateSystem) {
   match->SetSourceName(L"S");
   match->SetDestinationName(L"T");
   match->SetSource(SurveyC::Place(0, 50));
-  P destination;
-  destination.GetCRS() = SDI::CrsC(3, 1, 2);
-  destination.SetCoordinates({20, 10, 30});
-  match->SetDestination(destination);
+  match->SetDestination(P::InGrid(20, 10, 30));
   match->SetResidualEast(0.001);
   match->SetResidualNorth(0.002);
   match->SetUsage(1);  // its plan
@@ -359,10 +356,7 @@ TEST(BaselineReport, TellsTheUnitsOfTheCoordinateSystem) {
     match->SetSourceName(L"Church tower, west");
     match->SetDestinationName(L"T");
     match->SetSource(SurveyC::Place(north, 50));
-    P destination;
-    destination.GetCRS() = SDI::CrsC(3, 1, 2);
-    destination.SetCoordinates({north, 700000, 30});
-    match->SetDestination(destination);
+    match->SetDestination(P::InGrid(north, 700000, 30));
     match->SetUsage(3);
   }
   site.transaction.Commit();

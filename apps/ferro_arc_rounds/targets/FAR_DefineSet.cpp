@@ -95,10 +95,7 @@ bool DefineSetController::TakePage() {
   target.PositPoint.reset();
   if (m_place[0]->IsEmpty() || m_place[1]->IsEmpty()) return true;
   const auto value = [this](int i) { return m_place[size_t(i)]->GetValueInputCtrl()->GetValue(); };
-  SDI::PositionC place;
-  place.SetCoordinates({value(1), value(0), m_place[2]->IsEmpty() ? SDI::NO_HEIGHT : value(2)});
-  place.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
-  target.PositPoint = place;
+  target.PositPoint = SDI::PositionC::InGrid(value(1), value(0), m_place[2]->IsEmpty() ? SDI::NO_HEIGHT : value(2));
   return true;
 }
 

@@ -18,12 +18,6 @@ TargetT MakeTarget(const StringC& name, const TPI::MeasConfigC& config) {
 void SetReflectorHeight(TPI::MeasConfigC& config, double metres) {
   config.SetReflectorHeight(std::abs(metres) <= HIGHEST_POLE ? float(metres) : 0);
 }
-SDI::PositionC MakePosition(double east, double north, double height) {
-  SDI::PositionC position;
-  position.SetCoordinates({north, east, height});
-  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
-  return position;
-}
 
 // Words between blanks; what stands in quotation marks is one.
 std::vector<std::string> Split(const std::string& line) {
@@ -74,7 +68,7 @@ std::vector<TargetT> ReadMeo(const StringC& path, const StringC& station, TPI::M
     target->aim.Hz = numbers[F_Hz] * GON;
     target->aim.V = numbers[F_V] * GON;
     if (!std::isnan(numbers[F_Easting] + numbers[F_Northing] + numbers[F_Height]))
-      target->PositPoint = MakePosition(numbers[F_Easting], numbers[F_Northing], numbers[F_Height]);
+      target->PositPoint = SDI::PositionC::InGrid(numbers[F_Northing], numbers[F_Easting], numbers[F_Height]);
     targets.push_back(target);
   }
   return targets;
@@ -95,7 +89,7 @@ std::vector<TargetT> ReadText(const StringC& path, const TPI::MeasConfigC& confi
     for (int i = 0; i < 3; ++i)
       if (!isName || record.GetNumber(i + 1, place[size_t(i)]) != IO::TextRecordC::FT_Ok) return false;
     targets.push_back(MakeTarget(name, config));
-    targets.back()->PositPoint = MakePosition(place[0], place[1], place[2]);
+    targets.back()->PositPoint = SDI::PositionC::InGrid(place[1], place[0], place[2]);
     return true;
   });
   return targets;

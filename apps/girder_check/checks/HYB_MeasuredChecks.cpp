@@ -25,7 +25,6 @@ ODM::DbFeatureRefC FindDesignFeature(const AppModel& model) {
   if (name.IsEmpty() || !model.GetDataJob()) return {};
   return model.GetDataJob()->FindFeature(name, FindCheck(model.GetTask())->FeatureKinds);
 }
-Point ToPoint(const GMP::VertexC& vertex) { return {vertex.GetX(), vertex.GetY(), vertex.GetZ()}; }
 
 // ---- level at the base
 

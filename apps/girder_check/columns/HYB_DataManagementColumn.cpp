@@ -56,14 +56,12 @@ StringC ProposeName(const AppModel& model) {
 
 SDI::PositionC MakePosition(const Column& column) {
   using PositionT = SDI::PositionC;
-  PositionT position;
+  auto position = GMP::ToPosition(column.GetCenter().ToGMP());
   position.SetInstrumentGroup(PositionT::IG_TPS);
   position.SetCoordinateSourcePos(PositionT::CSRC_Computed);
   position.SetCoordinateSourceHgt(PositionT::CSRC_Computed);
   position.SetCoordinateClass(PositionT::CC_Control);
   position.SetCoordinateSubClass(PositionT::CSC_User);
-  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
-  position.SetCoordinates(column.GetCenter().ToSDI());
   position.SetQuality(column.GetQuality());
   return position;
 }

@@ -49,7 +49,7 @@ double GetQualityInPlan(const Point& a, const Point& b, const Point& c) {
 Point ReadPoint(const ODM::DbTechnicalPointRefC& point) {
   GMP::Point3DC place;
   if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false)) return {};
-  return {place.GetX(), place.GetY(), place.GetZ()};
+  return ToPoint(place);
 }
 
 // ---- the points of a column

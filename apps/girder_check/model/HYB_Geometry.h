@@ -6,6 +6,7 @@ namespace HYB {
 using GMPEx::Line;
 using GMPEx::Point;
 
+inline Point ToPoint(const GMP::VertexC& place) { return {place.GetX(), place.GetY(), place.GetZ()}; }
 bool HasPlan(const Point&);
 Point GetMiddle(const Point&, const Point&);
 // Both ends move outwards, together by that length.

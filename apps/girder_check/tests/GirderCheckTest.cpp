@@ -30,9 +30,7 @@ class GirderCheck : public SurveySite {
   ODM::DbTechnicalPointRefC Add(const Point& at, int pointClass = SDI::PositionC::CC_Measured) {
     ODM::DbTechnicalPointRefC point;
     Write([&] {
-      SDI::PositionC position;
-      position.GetCRS() = SDI::CrsC(3, 1, 2);
-      position.SetCoordinates(at.ToSDI());
+      auto position = GMP::ToPosition(at.ToGMP());
       position.SetCoordinateClass(pointClass);
       point = ODM::CreateTechnicalPoint(*job, StringC::Formatted(L"P%d", ++m_count), position);
     });

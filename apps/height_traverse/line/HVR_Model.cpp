@@ -268,9 +268,7 @@ ODM::DbTechnicalPointRefC ModelC::CreateHeightPoint(const StringC& id, double el
 ModelC::StationS ModelC::CreateStation(const StringC& id, double now) {
   const double way = ValueOr0(SettingsT(m_line).GetTotalDistance()) + GetPoint(ST_Backsight).GetHzDist();
   StationS station{id, GetInstrumentElevation(), {}, {}};
-  PositionT position;
-  position.SetCoordinates({0, way, station.elevation});
-  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
+  auto position = PositionT::InGrid(0, way, station.elevation);
   position.SetCoordinateClass(PositionT::CC_Adjusted);
   position.SetCoordinateSubClass(PositionT::CSC_User);
   position.SetCoordinateSourcePos(PositionT::CSRC_Computed);

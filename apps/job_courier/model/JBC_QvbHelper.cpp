@@ -20,13 +20,11 @@ constexpr unsigned KIND_Area = 1 << ODM::DbFeatureC::FK_Area;
 constexpr size_t SMALLEST_Plot = 3;
 
 SDI::PositionC MakePosition(const PlanePointS& place) {
-  SDI::PositionC position;
+  auto position = SDI::PositionC::InGrid(place.northing, place.easting, place.height);
   position.SetCoordinateClass(SDI::PositionC::CC_Control);
   position.SetCoordinateSubClass(SDI::PositionC::CSC_User);
   position.SetCoordinateSourcePos(SDI::PositionC::CSRC_Entered);
   position.SetCoordinateSourceHgt(SDI::PositionC::CSRC_Entered);
-  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
-  position.SetCoordinates({place.northing, place.easting, std::isnan(place.height) ? SDI::NO_HEIGHT : place.height});
   return position;
 }
 

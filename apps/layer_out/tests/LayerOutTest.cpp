@@ -66,8 +66,7 @@ struct ExportC : SiteC {
                               std::vector<ODM::DbCodeDescriptorRefC> codes) {
     ODM::MeasuredPointS point;
     point.pointId = id;
-    point.position.SetCoordinates({north, east, height});
-    point.position.GetCRS() = SDI::CrsC(3, 1, 2);
+    point.position = SDI::PositionC::InGrid(north, east, height);
     point.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
     point.codes = std::move(codes);
     GMP::Point3DC vertex(east, north, height > SDI::NO_HEIGHT ? height : GMP::NaN());

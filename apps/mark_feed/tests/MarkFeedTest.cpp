@@ -22,8 +22,7 @@ class MarkFeedTest : public testing::Test, protected SIM::SiteC {
   void Design(const wchar_t* id, double n, double e, double h) {
     ODM::MeasuredPointS point;
     point.pointId = id;
-    point.position.GetCRS() = SDI::CrsC(3, 1, 2);
-    point.position.SetCoordinates({n, e, h});
+    point.position = SDI::PositionC::InGrid(n, e, h);
     point.position.SetCoordinateClass(SDI::PositionC::CC_Control);
     ODM::DbTransactionC writing(job);
     writing.Begin();

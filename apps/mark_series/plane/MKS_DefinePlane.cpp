@@ -86,8 +86,7 @@ void DefineVertPlaneControllerC::Draw() {
   const auto known = [](double height) { return height > SDI::NO_HEIGHT ? height : 0; };
   const double foot = std::min(known(first.GetOrd3()), known(second.GetOrd3()));
   const auto corner = [&](double station, double offset, double height) {
-    const SDI::PositionC p = m_plane.GetPosition({station, offset}, height);
-    return GMP::Point3DC(p.GetOrd2(), p.GetOrd1(), p.GetOrd3());
+    return GMP::ToPoint(m_plane.GetPosition({station, offset}, height));
   };
   const std::array corners = {corner(0, 0, foot), corner(length, 0, foot), corner(length, 0, foot + length),
                               corner(0, 0, foot + length)};

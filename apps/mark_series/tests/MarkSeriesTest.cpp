@@ -10,9 +10,7 @@ using namespace MKS;
 
 namespace {
 SDI::PositionC At(double n, double e, double h) {
-  SDI::PositionC p;
-  p.GetCRS() = SDI::CrsC(3, 1, 2);
-  p.SetCoordinates({n, e, h});
+  auto p = SDI::PositionC::InGrid(n, e, h);
   p.SetCoordinateClass(SDI::PositionC::CC_Control);
   return p;
 }

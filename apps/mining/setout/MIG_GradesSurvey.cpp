@@ -142,7 +142,7 @@ class GradesSurveyC final : public MiningSurveyC {
   bool GetNextAim(SDI::PositionC& target) {
     GMP::Point3DC place;
     if (!m_grade->GetNextAim(place)) return false;
-    target = GetGridPosition(place);
+    target = GMP::ToPosition(place);
     return true;
   }
   void Aim(bool fromHere) {

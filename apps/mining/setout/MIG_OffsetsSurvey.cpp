@@ -109,7 +109,7 @@ class OffsetsSurveyC final : public MiningSurveyC {
     if (point.IsEmpty()) return false;
     SDI::PositionC position = m_survey->GetPosition();
     m_position = position;
-    position.SetCoordinates({point.GetY(), point.GetX(), std::isfinite(point.GetZ()) ? point.GetZ() : SDI::NO_HEIGHT});
+    position.SetCoordinates(GMP::ToPosition(point).GetCoordinates());
     m_survey->SetPosition(position);
     return true;
   }

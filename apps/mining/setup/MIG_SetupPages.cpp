@@ -170,7 +170,7 @@ class TraverseResultsDialogMapC : public GSV::GeospatialViewDialogC {
     if (!data || std::exchange(m_isDrawn, true)) return;
     for (const TraversePegC& peg : m_traverse.Pegs) {
       if (peg.Position.GetNumOfDimensions() < 2) continue;
-      const GMP::Point3DC place{peg.Position.GetOrd2(), peg.Position.GetOrd1(), peg.Position.GetOrd3()};
+      const GMP::Point3DC place = GMP::ToPoint(peg.Position);
       data->AddLine(GSV::CoordPntVecT(m_setup.SetupPeg.GetPosition(), place), GSV::LS_Solid, "black", GSV::ADF_None);
       if (&peg != &m_traverse.Pegs.front()) data->AddPoint(place, GSV::SYM_MeasuredPoint, peg.Aim.Id, GSV::ADF_None);
     }

@@ -141,7 +141,7 @@ void SetupSurveyControllerC::PutStationInForce() {
   TPI::InstrumentSetupC station;
   if (!station.Get()) return;
   station.SetStationId(setup.SetupPeg.PointId);
-  station.SetStationPosition(GetGridPosition(setup.SetupPeg.GetPosition()));
+  station.SetStationPosition(GMP::ToPosition(setup.SetupPeg.GetPosition()));
   station.SetInstrumentHeight(float(setup.InstrumentHeight));
   QTN_ASSERT(station.Activate());
 }

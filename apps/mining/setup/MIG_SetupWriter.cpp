@@ -80,7 +80,7 @@ class SetupWriterC {
     point.correction = TBL::STP::CurrentRecordsC::GetCorrection();
     point.calibration = TBL::STP::CurrentRecordsC::GetCalibration();
     point.measKind = MEAS_KIND;
-    const MAT::ResultT result = MAT::PolarPoint(point.position, GetGridPosition(m_setup.SetupPeg.GetPosition()), data,
+    const MAT::ResultT result = MAT::PolarPoint(point.position, GMP::ToPosition(m_setup.SetupPeg.GetPosition()), data,
                                                 0, m_setup.InstrumentHeight);
     const bool hasPlace = result == MAT::MAT_3DSolution || result == MAT::MAT_2DSolution;
     point.position.SetCoordinateClass(hasPlace ? PositionT::CC_Measured : PositionT::CC_Null);

@@ -36,18 +36,11 @@ bool TraversePegC::IsMeasured() const {
   return std::any_of(Sets.begin(), Sets.end(), [](const TraversePointC& p) { return p.Faces[0] || p.Faces[1]; });
 }
 
-SDI::PositionC GetGridPosition(const GMP::Point3DC& point) {
-  SDI::PositionC position;
-  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
-  position.SetCoordinates({point.GetY(), point.GetX(), std::isnan(point.GetZ()) ? SDI::NO_HEIGHT : point.GetZ()});
-  return position;
-}
-
 bool GetExpectedSight(const PegPointC& from, const PegPointC& to, ExpectedSightT& sight) {
   if (!from.IsValid2D() || !to.IsValid2D()) return false;
   double azimuth, zenith, slope, horizontal, height;
   const MAT::ResultT result = MAT::Inverse(azimuth, zenith, slope, horizontal, height,
-                                           GetGridPosition(from.GetPosition()), GetGridPosition(to.GetPosition()));
+                                           GMP::ToPosition(from.GetPosition()), GMP::ToPosition(to.GetPosition()));
   if (result != MAT::MAT_3DSolution && result != MAT::MAT_2DSolution) return false;
   sight = {azimuth, horizontal, result == MAT::MAT_3DSolution ? height : GMP::NaN()};
   return true;
@@ -104,7 +97,7 @@ bool TraverseC::CalculateAveraged(const SetupT& setup) {
     if (!peg.Mean.IsHorizontalDistValid()) continue;
     peg.GradeHeight =
         setup.SetupPeg.GradeHeight + peg.GradeShift + peg.Mean.GetHorizontalDist() * std::tan(peg.GradeAngle);
-    MAT::PolarPoint(peg.Position, GetGridPosition(setup.SetupPeg.GetPosition()), peg.Mean, m_hzCorrection,
+    MAT::PolarPoint(peg.Position, GMP::ToPosition(setup.SetupPeg.GetPosition()), peg.Mean, m_hzCorrection,
                     setup.InstrumentHeight);
   }
   return true;

@@ -34,8 +34,6 @@ struct TraversePegC {
   SDI::PositionC Position;  // empty: only its direction was measured
 };
 
-SDI::PositionC GetGridPosition(const GMP::Point3DC&);
-
 // From one peg to another, by their coordinates. The height difference is that of the pegs.
 struct ExpectedSightT {
   double Azimuth = GMP::NaN(), HorizontalDist = GMP::NaN(), HeightDiff = GMP::NaN();

@@ -16,9 +16,7 @@ namespace {
 constexpr int CTL_Average = 4, CTL_MeasStart = 5, INDIVIDUAL_IDS = 1, SOURCE_HiddenPoint = 100, ANNOTATIONS = 4;
 
 SDI::PositionC MakePosition(const PlaceC& place) {
-  SDI::PositionC position;
-  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
-  position.SetCoordinates({place.north, place.east, place.height});
+  auto position = SDI::PositionC::InGrid(place.north, place.east, place.height);
   position.SetCoordinateClass(SDI::PositionC::CC_Measured);
   position.SetCoordinateSubClass(SDI::PositionC::CSC_TPS_HiddenPoint);
   position.SetInstrumentGroup(SDI::PositionC::IG_TPS);

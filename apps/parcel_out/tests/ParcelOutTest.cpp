@@ -35,8 +35,7 @@ struct ParcelSiteC : SiteC {
     places[StringC(id).ToAscii()] = place;
     ODM::MeasuredPointS point;
     point.pointId = id;
-    point.position.SetCoordinates({place.north, place.east, place.height});
-    point.position.GetCRS() = SDI::CrsC(3, 1, 2);
+    point.position = SDI::PositionC::InGrid(place.north, place.east, place.height);
     point.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
     return point;
   }

@@ -79,9 +79,7 @@ class WriterC {
   static SDI::PositionC MakePosition(const PileC& pile) {
     using PositionT = SDI::PositionC;
     const GMP::Point3DC& centre = pile.GetCentrePt();
-    PositionT position;
-    position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
-    position.SetCoordinates({centre.GetY(), centre.GetX(), centre.GetZ()});
+    auto position = GMP::ToPosition(centre);
     position.SetCoordinateClass(PositionT::CC_Adjusted);
     position.SetCoordinateSubClass(PositionT::CSC_User);
     position.SetCoordinateSourcePos(PositionT::CSRC_Computed);

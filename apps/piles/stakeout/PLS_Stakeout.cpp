@@ -137,7 +137,7 @@ void TpsStakeoutControllerC::CalcResults() {
       m_differences.HeightDisplacement = GMP::NaN();
     }
     if (there.HasPlan()) {  // a level pile is staked at its bottom
-      target.SetCoordinates({there.GetY(), there.GetX(), here.GetZ()});
+      target.SetCoordinates(GMP::ToPosition({there.GetX(), there.GetY(), here.GetZ()}).GetCoordinates());
       GetStakeModel()->SetStakePos(target);
     }
   }

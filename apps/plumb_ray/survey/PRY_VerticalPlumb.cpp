@@ -340,9 +340,7 @@ void VerticalPlumbController::PositTelescopeToZenith() {
 
 void VerticalPlumbController::PositTelescopeToReference() {
   Log().Write(LOG::Info, "PositTelescopeToReference");
-  SDI::PositionC target;
-  target.GetCRS() = {SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric};
-  target.SetCoordinates(m_model->GetReference().place.ToSDI());
+  const auto target = GMP::ToPosition(m_model->GetReference().place.ToGMP());
   double hz = 0, v = 0;
   if (TBLEx::DirectionToPoint(target, GetSurveyModel()->GetMeasConfig().GetReflectorHeight(), hz, v))
     PositTelescope(hz, v);

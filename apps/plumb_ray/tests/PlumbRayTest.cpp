@@ -119,8 +119,7 @@ TEST(PlumbRay, TakesAReferenceThatAReceiverHasMeasured) {
   site.s.Invoke([&] {
     CVT::SetActiveDefinition(std::make_shared<CVT::CoordSystemDefC>(grid));
     ODM::MeasuredPointS mark{.pointId = L"GNSS"};
-    mark.position.GetCRS() = SDI::CrsC(3, 1, 2);
-    mark.position.SetCoordinates({2000, 1000, 50});
+    mark.position = SDI::PositionC::InGrid(2000, 1000, 50);
     mark.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
     CVT::ConverterC().ToWgs84Geodetic(mark.position);
     ASSERT_LT(mark.position.GetOrd1(), 1);  // a latitude

@@ -18,9 +18,7 @@ bool IsImported(const P& position) {
 }
 
 P MakePosition(const PointImportC::PointS& point) {
-  P position;
-  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
-  position.SetCoordinates({point.north, point.east, point.hasHeight ? point.height : SDI::NO_HEIGHT});
+  auto position = P::InGrid(point.north, point.east, point.hasHeight ? point.height : SDI::NO_HEIGHT);
   position.SetCoordinateClass(P::CC_Estimated);
   position.SetCoordinateSubClass(P::CSC_User);
   position.SetCoordinateSourcePos(P::CSRC_Computed);

@@ -150,9 +150,7 @@ void RequestsC::TurnTelescope(const IO::ComMessagePtr& message) {
   if (count != fields.GetCount() || count != (isPlace ? 4 : 3)) return void(message->Reply(IO::RC_BadRequest));
   double hz = values[1], v = values[2];
   if (isPlace) {
-    SDI::PositionC target;
-    target.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
-    target.SetCoordinates({values[1], values[2], values[3]});
+    const auto target = SDI::PositionC::InGrid(values[1], values[2], values[3]);
     TPI::MeasConfigC config;
     config.Get();
     if (!TBLEx::DirectionToPoint(target, config.GetReflectorHeight(), hz, v) || std::isnan(v))

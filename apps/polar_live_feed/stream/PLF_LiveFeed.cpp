@@ -28,10 +28,6 @@ class StreamingSyncAccessorC : public ODM::DbGenericResultAccessorC {
 bool IsContinuous(const TPI::MeasConfigC& config) {
   return TPI::MeasDataC::EDMIsInTrackingMode(TPI::MeasDataC::EDMModeT(config.GetEDMMode()));
 }
-
-GMP::Point3DC ToPoint(const SDI::PositionC& p) {
-  return {p.GetOrd2(), p.GetOrd1(), p.GetOrd3() > SDI::NO_HEIGHT ? p.GetOrd3() : GMP::NaN()};
-}
 }
 
 LiveFeedC::LiveFeedC(GUI::ControllerC* survey, PLFConfigModelC* config, GUI::FunctionKeyI* settingsKey)
@@ -172,8 +168,9 @@ void LiveFeedC::OnMeasured(int handle, int flags) {
   if (!CompareClocks(data) || m_config->Condition == SC_StoredPoint) return;
   if (!TPI::Sensor()->GetPosition(uint16_t(handle), position)) return;
   const uint32_t ms = data.GetTimeStampMs();
-  if (m_condition.IsDue(ms, ToPoint(position)) && Send(data, position, m_measurement.GetSurveyModel()->GetPointId()))
-    m_condition.OnSent(ms, ToPoint(position));
+  if (m_condition.IsDue(ms, GMP::ToPoint(position)) &&
+      Send(data, position, m_measurement.GetSurveyModel()->GetPointId()))
+    m_condition.OnSent(ms, GMP::ToPoint(position));
 }
 
 void LiveFeedC::OnSurvey(int, int) {

@@ -50,8 +50,7 @@ StreamPointS SamplePoint() {
   point.data.SetSlopeDist(50.0016);
   point.data.SetValidFlags(7);
   point.data.SetTimeStampMs(4711);
-  point.position.GetCRS() = SDI::CrsC(3, 1, 2);
-  point.position.SetCoordinates({463000.0004, -12.3456, 52});
+  point.position = SDI::PositionC::InGrid(463000.0004, -12.3456, 52);
   point.time = ZETA::CalendarToMjd(2024, 1, 2, 13, 5, 7.5);
   return point;
 }

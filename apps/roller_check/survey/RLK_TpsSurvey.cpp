@@ -8,13 +8,6 @@ namespace RLK {
 namespace {
 constexpr int CTL_PositTelescope = 4, TOOL_StakeoutAuto = 6, ATTEMPTS = 5;
 
-SDI::PositionC ToPosition(const PlaceC& place) {
-  SDI::PositionC position;
-  position.GetCRS() = {SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric};
-  position.SetCoordinates({place.north, place.east, GMP::IsNAN(place.height) ? SDI::NO_HEIGHT : place.height});
-  return position;
-}
-
 class CmdStakeoutAuto : public UTL::CommandI {
  public:
   explicit CmdStakeoutAuto(TpsSurveyControllerC& survey) : m_survey(survey) {}
@@ -73,7 +66,9 @@ MapCtrlC::TurnToFn TpsSurveyControllerC::GetTurnTo() {
   return [this](const PlaceC& place) {
     TPI::MeasConfigC config;
     double hz = 0, v = 0;
-    if (!config.Get() || !TBLEx::DirectionToPoint(ToPosition(place), config.GetReflectorHeight(), hz, v)) return false;
+    if (!config.Get() || !TBLEx::DirectionToPoint(SDI::PositionC::InGrid(place.north, place.east, place.height),
+                                                  config.GetReflectorHeight(), hz, v))
+      return false;
     double unused = 0;
     if (GMP::IsNAN(v) && !TPI::Sensor()->GetAngles(unused, v)) return false;
     auto* telescope = AddController(CTL_PositTelescope, std::make_unique<TBL::PositTelescopeControllerC>());
@@ -151,7 +146,7 @@ bool TpsSurveyControllerC::GetTarget(int attempt, SDI::PositionC& target) {
   if (!family || family->points.empty()) return false;
   PlaceC place = family->points.front().m_oPosition;
   if (attempt > 0) place.height = GetModel().current.position.height;  // where the last sight met the ground
-  target = ToPosition(place);
+  target = SDI::PositionC::InGrid(place.north, place.east, place.height);
   return true;
 }
 

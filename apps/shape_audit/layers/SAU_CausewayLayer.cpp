@@ -66,14 +66,13 @@ Profiles::ChainsT CausewayLayer::GetCrossSection(const Point& point) const {
   const CW::SetoutModelC* const model = Calculate(point);
   const auto curve = model ? m_business->CalculateCrossSection(model->GetChainage(CW::MVI_ActSta)) : nullptr;
   Ptr<GMP::SegmentC> segment;
-  const auto toPoint = [](const GMP::Point3DC* p) { return Point{p->GetX(), p->GetY(), p->GetZ()}; };
   for (int i = 0; curve && i < curve->GetSegmentCount(); ++i) {
     if (curve->GetSegment(i, segment) != 0) continue;
-    const Point from = toPoint(segment->GetFromPoint()), to = toPoint(segment->GetToPoint());
+    const Point from = ToPoint(*segment->GetFromPoint()), to = ToPoint(*segment->GetToPoint());
     if (chains.empty() || Length(chains.back().back() - from) > same) chains.push_back({from});
     const auto* bend = dynamic_cast<const GMP::MultipointCurveC*>(segment.Get());
     GMP::Point3DC between;
-    for (int k = 0; bend && bend->GetPoint(k, between) == 0; ++k) chains.back().push_back(toPoint(&between));
+    for (int k = 0; bend && bend->GetPoint(k, between) == 0; ++k) chains.back().push_back(ToPoint(between));
     chains.back().push_back(to);
   }
   return chains;

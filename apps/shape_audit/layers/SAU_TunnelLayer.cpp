@@ -73,8 +73,7 @@ void TunnelLayer::Project(ProjectionData& data, const Point& point) const {
   const CW::SetoutModelC* const model = Calculate(point);
   if (!model) return;
   const double distance = model->GetDouble(CW::MVI_ActProfileDiff).GetDbl();
-  const GMP::Point3DC place = model->GetPt3D(CW::MVI_ProfilePoint3D);
-  const Point foot{place.GetX(), place.GetY(), place.GetZ()};
+  const Point foot = ToPoint(model->GetPt3D(CW::MVI_ProfilePoint3D));
   ProjectionData found;
   SetChainage(found, *model);
   const double chainage = found[ProjectionData::S_Chainage];

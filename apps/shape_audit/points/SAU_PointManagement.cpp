@@ -13,7 +13,7 @@ constexpr int PAGES_PointsAndMap = 5, OPTION_Ticks = 8, MSG_TooFewPoints = 8005;
 void Add(PointListS& points, const ODM::DbTechnicalPointRefC& point) {
   GMP::Point3DC place;
   if (point.IsNull() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) return;
-  points.points.push_back({place.GetX(), place.GetY(), place.GetZ()});
+  points.points.push_back(ToPoint(place));
   points.ids.push_back(point.GetUniqueId());
 }
 // Stands on each row in turn, and on the former one at the end.

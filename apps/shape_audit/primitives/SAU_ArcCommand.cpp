@@ -81,12 +81,10 @@ class UseCentreCommand : public ArcCommand {
 
  private:
   bool Use() override {
-    SDI::PositionC position;
     const GMP::Point3DC& centre = m_arc->GetCentrePoint();
     const double height = (m_arc->GetFromPoint()->GetZ() + m_arc->GetToPoint()->GetZ()) / 2;
     const bool hasHeight = !std::isnan(height);
-    position.GetCRS() = SDI::CrsC(3, 1, 2);
-    position.SetCoordinates({centre.GetY(), centre.GetX(), hasHeight ? height : SDI::NO_HEIGHT});
+    auto position = SDI::PositionC::InGrid(centre.GetY(), centre.GetX(), height);
     position.SetCoordinateClass(SDI::PositionC::CC_Estimated);
     position.SetCoordinateSubClass(hasHeight ? SDI::PositionC::CSC_User : SDI::PositionC::CSC_UserPlan);
     position.SetCoordinateSourcePos(SDI::PositionC::CSRC_Computed);

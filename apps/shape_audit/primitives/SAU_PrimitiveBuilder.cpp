@@ -74,7 +74,7 @@ bool GetPlace(const ABL::DataManagementPointCtrlC& line, Point& place) {
   GMP::Point3DC point;
   const auto ref = line.GetPointRef();
   if (ref.IsNull() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(ref, point)) return false;
-  place = {point.GetX(), point.GetY(), point.GetZ()};
+  place = ToPoint(point);
   return true;
 }
 }

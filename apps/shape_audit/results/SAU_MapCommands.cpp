@@ -40,9 +40,7 @@ class ActionCommand : public ABL::TapMapCommandC {
 };
 
 void TurnTo(const Point& place) {
-  SDI::PositionC target;
-  target.GetCRS() = SDI::CrsC(3, 1, 2);
-  target.SetCoordinates({place.y, place.x, place.z});
+  const auto target = SDI::PositionC::InGrid(place.y, place.x, place.z);
   double hz = 0, v = 0;
   std::shared_ptr<ABL::BusinessI> business;
   ABL::BusinessContainerC::Instance()->GetBusiness(ABL::BUSINESS_TURN, business);

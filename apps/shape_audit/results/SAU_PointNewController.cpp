@@ -10,9 +10,7 @@ PointNewController::PointNewController(ResultsViewC& view)
     : DMPointNewControllerC(new ABL::DMPointNewModelC(view.GetAppModel().GetJob().GetDatabase())), m_view(view) {
   if (!QTN_ASSERT(view.GetChosen())) return;
   const Point place = view.GetChosen()->place;
-  SDI::PositionC position;
-  position.GetCRS() = SDI::CrsC(3, 1, 2);
-  position.SetCoordinates({place.y, place.x, place.z});
+  auto position = SDI::PositionC::InGrid(place.y, place.x, place.z);
   position.SetCoordinateClass(SDI::PositionC::CC_Control);
   position.SetCoordinateSubClass(SDI::PositionC::CSC_User);
   position.SetCoordinateSourcePos(SDI::PositionC::CSRC_Computed);
@@ -28,7 +26,7 @@ void PointNewController::OnPointStored() {
   GMP::Point3DC place;
   if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place))
     return GUI::ShowInfo(Text(M_SAU_NO_DEVIATION));
-  const Point at{place.GetX(), place.GetY(), place.GetZ()};
+  const Point at = ToPoint(place);
   const ProjectionData data = QTN::ComputeDeviation(*reference, at, model.GetRules());
   if (!data.IsValid()) return GUI::ShowInfo(Text(M_SAU_NO_DEVIATION));
   if (ABL::WriteToJob(point->GetDatabase(), [&] { return StoreResult(point, data, *reference); }))

@@ -154,7 +154,7 @@ void ResultsViewC::TapJobPoint() {
   const auto point = item.GetDatabase()->Get<ODM::DbTechnicalPointC>(item.GetUniqueId());
   GMP::Point3DC place;
   if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) return ClearChoice();
-  Choose(point->GetPointId(), {place.GetX(), place.GetY(), place.GetZ()});
+  Choose(point->GetPointId(), ToPoint(place));
 }
 
 void ResultsViewC::TapCloudPoint(int item) {

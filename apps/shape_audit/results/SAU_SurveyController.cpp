@@ -64,7 +64,7 @@ void SurveyController::UpdateCurrentPoint(const SDI::PositionC& position, bool s
   SDI::PositionC grid;
   if (storing || m_view.IsPointTapped()) return;
   if (CVT::TryToLocalGrid(position, grid) && grid.GetNumOfDimensions() == 3)
-    m_view.Choose({}, {grid.GetOrd2(), grid.GetOrd1(), grid.GetOrd3()});
+    m_view.Choose({}, ToPoint(GMP::ToPoint(grid)));
   else
     m_view.ClearChoice();
 }
@@ -76,7 +76,7 @@ bool SurveyController::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point
   GMP::Point3DC place;
   const auto reference = m_model.GetReference();
   if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) return true;  // no height: nothing to compare
-  StoredS stored{{place.GetX(), place.GetY(), place.GetZ()}, point.GetUniqueId(), {}};
+  StoredS stored{ToPoint(place), point.GetUniqueId(), {}};
   stored.data = QTN::ComputeDeviation(*reference, stored.place, m_model.GetRules());
   if (!stored.data.IsValid()) return true;
   const AppConfigModel& config = *m_model.GetConfigModel();

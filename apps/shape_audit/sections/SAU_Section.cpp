@@ -99,7 +99,7 @@ std::optional<Section> SectionsModel::GetPlace(double distance, bool isSloping) 
   const double azimuth = place->GetAzimuth().GetDbl();
   if (!std::isfinite(at.GetX() + at.GetY() + azimuth)) return {};  // a gap
   section.chainage = chainage.GetValue().GetDbl();
-  section.origin = {at.GetX(), at.GetY(), at.GetZ()};
+  section.origin = ToPoint(at);
   section.normal = {std::sin(azimuth), std::cos(azimuth), 0};
   const double zenith = isSloping ? place->GetZenithAngle().GetDbl() : GMP::NaN();
   if (std::isfinite(zenith))

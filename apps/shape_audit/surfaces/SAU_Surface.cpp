@@ -21,10 +21,7 @@ std::shared_ptr<Mesh> Mesh::Create(const RCL::DtmC& terrain) {
   GMP::TriangleC triangle({}, {}, {});
   for (int i = 0; i < terrain.GetTriangleCount(); ++i) {
     if (!terrain.GetTriangle(i, triangle)) continue;
-    for (int corner = 0; corner < 3; ++corner) {
-      const GMP::Point3DC& point = triangle.GetPoint(corner);
-      corners.push_back({point.GetX(), point.GetY(), point.GetZ()});
-    }
+    for (int corner = 0; corner < 3; ++corner) corners.push_back(ToPoint(triangle.GetPoint(corner)));
   }
   std::vector<uint32_t> indices(corners.size());
   std::iota(indices.begin(), indices.end(), 0);

@@ -4,10 +4,6 @@
 #include "gtk/GTK_BaseLine.h"
 
 namespace LYT {
-namespace {
-GMP::Point3DC ToPoint(const SDI::PositionC& p) { return {p.GetOrd2(), p.GetOrd1()}; }
-}
-
 ShotLayoutModelC::ShotLayoutModelC(ConfigModelC* config) : StoGpsStakeoutModelC(config) {
   m_oMeasJobHelper.Open(ABL::JobHelperC::JUT_MeasJob);
 }
@@ -40,8 +36,8 @@ void ShotLayoutModelC::CalcOffsetResults(const SDI::PositionC* measured) {
   const SDI::PositionC& design = GetStakePos();
   GTK::BaseLineC line;
   double along = 0, across = 0;
-  if (design.GetNumOfDimensions() >= 2 && line.Create(ToPoint(design), m_dTrackAzimuth) &&
-      line.Project(ToPoint(*measured), along, across))
+  if (design.GetNumOfDimensions() >= 2 && line.Create(GMP::ToPoint(design), m_dTrackAzimuth) &&
+      line.Project(GMP::ToPoint(*measured), along, across))
     m_along = along, m_across = across, m_offset = std::hypot(along, across);
   double azimuth = 0, zenith = 0, slope = 0, plan = 0, height = 0;
   if (m_slopeTarget && MAT::Inverse(azimuth, zenith, slope, plan, height, *measured, *m_slopeTarget, MAT::DK_Ground) ==

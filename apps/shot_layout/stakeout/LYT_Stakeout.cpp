@@ -25,7 +25,6 @@ constexpr unsigned TICKS_BETWEEN_MESSAGES = 4;
 constexpr double PART_OF_RADIUS = 0.75;  // the user may walk so far before the zones around him are sought again
 constexpr double MIN_RADIUS = 10, MIN_RANGE = 3000;  // metres: of the zones on the map, of those that are tested
 
-GMP::Point3DC ToPoint(const SDI::PositionC& p) { return {p.GetOrd2(), p.GetOrd1()}; }
 double GetDistance(const GMP::VertexC& a, const GMP::VertexC& b) {
   return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY());
 }
@@ -80,7 +79,7 @@ void ShotLayoutControllerC::OnStakeoutConfigChanged(int event, int value) {
   m_model.m_bZoneCheckSuspended = false;
   if (!m_model.LoadControlZones()) GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 8002, Text(M_LYT_ZONES_NOT_LOADED));
   SDI::PositionC here;
-  if (GetMeasured(here)) UpdateZonesAround(ToPoint(here), true);
+  if (GetMeasured(here)) UpdateZonesAround(GMP::ToPoint(here), true);
 }
 SeismicStakePageDialogC* ShotLayoutControllerC::GetTrackPage() {
   return dynamic_cast<SeismicStakePageDialogC*>(GetStakePage());
@@ -96,7 +95,7 @@ void ShotLayoutControllerC::InitStakePoint() {
     SDI::PositionC here;
     const TrackPointS* first = nullptr;
     if (GetConfig().GetClosestPt() == STO::Yes && GetMeasured(here))
-      first = m_model.m_tracks.FindClosest(*job, ToPoint(here), true, 0);
+      first = m_model.m_tracks.FindClosest(*job, GMP::ToPoint(here), true, 0);
     for (size_t i = 0; !first && i < points.size(); ++i) {
       const auto record = job->Get<ODM::DbTechnicalPointC>(points[i].id);
       if (record.IsValid() && !(record->GetStatus() & ODM::DbTechnicalPointC::TS_Staked)) first = &points[i];
@@ -110,7 +109,7 @@ bool ShotLayoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bo
                                                   ODM::DbTechnicalPointRefC& point) {
   if (!m_model.IsTracking()) return GpsStakeoutControllerC::FindClosestStakePoint(from, skipStaked, point);
   if (from.GetNumOfDimensions() < 2 || !GetStakeJob()) return false;
-  const TrackPointS* found = m_model.m_tracks.FindClosest(*GetStakeJob(), ToPoint(from), skipStaked, 0);
+  const TrackPointS* found = m_model.m_tracks.FindClosest(*GetStakeJob(), GMP::ToPoint(from), skipStaked, 0);
   if (found) point = GetStakeJob()->Get<ODM::DbTechnicalPointC>(found->id);
   return found;
 }
@@ -122,7 +121,7 @@ bool ShotLayoutControllerC::SelectNextPoint() {
   const SDI::PositionC& last = m_model.GetStakePos();
   const uint32_t here = m_model.GetStakePt().GetUniqueId();
   const TrackPointS* next = last.GetNumOfDimensions() >= 2
-                                ? m_model.m_tracks.FindClosest(*GetStakeJob(), ToPoint(last), true, here)
+                                ? m_model.m_tracks.FindClosest(*GetStakeJob(), GMP::ToPoint(last), true, here)
                                 : nullptr;
   if (!next) return page->RefreshPointList(), false;
   page->SelectPointRef(GetStakeJob()->Get<ODM::DbTechnicalPointC>(next->id));
@@ -272,7 +271,7 @@ void ShotLayoutControllerC::CheckDesignPointInZone(int, int) {
   m_isDesignTestDue = false;
   const SDI::PositionC& design = m_model.GetStakePos();
   if (!m_model.m_bZonesInUse || !GetConfig().m_bControlTest || design.GetNumOfDimensions() < 2) return;
-  const GMP::Point3DC place = ToPoint(design);
+  const GMP::Point3DC place = GMP::ToPoint(design);
   const ZoneSetC set = m_model.m_controlZones;
   const ZonesT zones = set.FindContaining(place);
   if (zones.empty()) return;
@@ -293,11 +292,11 @@ bool ShotLayoutControllerC::MayStoreHere() {
   m_zoneNames.Empty();
   if (!m_model.m_bZonesInUse) return true;
   SDI::PositionC here;
-  if (!GetMeasured(here) || !UpdateZonesAround(ToPoint(here), false)) {
+  if (!GetMeasured(here) || !UpdateZonesAround(GMP::ToPoint(here), false)) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 8002, Text(M_LYT_ZONES_UNKNOWN));
     return false;
   }
-  const GMP::Point3DC place = ToPoint(here);
+  const GMP::Point3DC place = GMP::ToPoint(here);
   const ZoneSetC set = m_model.m_navigationZones;  // the box below lets time pass
   const ZonesT zones = set.FindContaining(place);
   if (zones.empty()) return true;
@@ -351,7 +350,7 @@ bool ShotLayoutControllerC::StorePointResults(const ODM::DbPointResultRefC& resu
                       std::abs(moved.Value) > config.GetPosLimit();
   if (result.IsValid()) m_stored = result->GetTechnicalPoint();
   SDI::PositionC here;
-  m_storedPlace = GetMeasured(here) ? ToPoint(here) : GMP::Point3DC();
+  m_storedPlace = GetMeasured(here) ? GMP::ToPoint(here) : GMP::Point3DC();
   return GpsStakeoutControllerC::StorePointResults(result);
 }
 
@@ -432,7 +431,7 @@ void ShotLayoutControllerC::OnActiveControllerClosed(int id, int result) {
 void ShotLayoutControllerC::OnNavigationTimer(int, int) {
   SDI::PositionC here;
   if (!m_model.m_bZonesInUse || IsStoring() || !GetMeasured(here)) return;
-  const GMP::Point3DC place = ToPoint(here);
+  const GMP::Point3DC place = GMP::ToPoint(here);
   if (!UpdateZonesAround(place, false)) {
     if (m_warningTicks++ % TICKS_BETWEEN_MESSAGES == 0) GUI::ShowInfo(Text(M_LYT_ZONES_NOT_LOADED));
     return ShowIcon(L"WarningOff");

@@ -13,8 +13,7 @@ namespace {
 ODM::DbTechnicalPointRefC AddPoint(ODM::DbDatabaseC* job, const StringC& id, double east, double north) {
   ODM::MeasuredPointS point;
   point.pointId = id;
-  point.position.GetCRS() = SDI::CrsC(3, 1, 2);
-  point.position.SetCoordinates({north, east, 50});
+  point.position = SDI::PositionC::InGrid(north, east, 50);
   point.position.SetCoordinateClass(SDI::PositionC::CC_Control);
   ODM::DbTransactionC writing(job);
   writing.Begin();
@@ -71,12 +70,9 @@ TEST(Model, ComputesOffsetsFromTheTrack) {
   GUI::ScriptC script;
   ABL::AblTestC::NewJob("offsets");
   const Ptr<ShotLayoutModelC> model(new ShotLayoutModelC(new ConfigModelC));
-  SDI::PositionC design, here;
-  design.GetCRS() = here.GetCRS() = SDI::CrsC(3, 1, 2);
-  design.SetCoordinates({200, 100, 10});
-  model->SetStakePos(design);
-  model->m_dTrackAzimuth = std::atan2(3, 4);            // 3 to the east on 4 to the north
-  here.SetCoordinates({200 + 8 - 3, 100 + 6 + 4, 10});  // 10 along, 5 to the right
+  model->SetStakePos(SDI::PositionC::InGrid(200, 100, 10));
+  model->m_dTrackAzimuth = std::atan2(3, 4);                               // 3 to the east on 4 to the north
+  const auto here = SDI::PositionC::InGrid(200 + 8 - 3, 100 + 6 + 4, 10);  // 10 along, 5 to the right
   model->CalcOffsetResults(&here);
   EXPECT_NEAR(model->m_along.Value, 10, 1e-9);
   EXPECT_NEAR(model->m_across.Value, 5, 1e-9);

@@ -106,8 +106,9 @@ bool FromWgs84(const CVT::ConverterC& converter, ZETA::Vector2T& place) {
   } catch (const CVT::ErrorC&) {
     return false;
   }
-  place = {position.GetOrd2(), position.GetOrd1()};
-  return std::isfinite(place.x) && std::isfinite(place.y);
+  const GMP::Point3DC grid = GMP::ToPoint(position);
+  place = {grid.GetX(), grid.GetY()};
+  return grid.HasPlan();
 }
 
 // From the source into the grid of the working job.

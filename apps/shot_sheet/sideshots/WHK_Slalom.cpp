@@ -14,8 +14,6 @@ using LineC = GUI::ComboLineCtrlC;
 enum ArchiveT { KEY_Slalom = 6, VERSION = 1 };
 constexpr int MSG_AskStore = 8658, DECIMALS = 2;
 const StringC OUT_OF_TOLERANCE = L"#INT";
-
-GMP::Point3DC InPlane(const SDI::PositionC& place) { return {place.GetOrd2(), place.GetOrd1()}; }
 }
 
 // ---- SlalomModelC
@@ -41,7 +39,7 @@ void SlalomModelC::ComputeDistances() {
   m_dDeltaDist = GMP::NaN();
   if (!std::isfinite(m_dDistPrevPoint) || here.GetNumOfDimensions() < 2 || before.GetNumOfDimensions() < 2) return;
   double measured = 0;
-  GetDirectionAndDistance(InPlane(here), InPlane(before), nullptr, &measured);
+  GetDirectionAndDistance(GMP::ToPoint(here), GMP::ToPoint(before), nullptr, &measured);
   m_dDeltaDist = m_dDistPrevPoint - measured / parameters.scaleFactor;
 }
 

@@ -87,7 +87,7 @@ void LayoutModelC::ComputeActStakeoutValues() {
   const SDI::PositionC& position = GetSurveyModel()->GetPosition();
   if (!measured.IsSlopeDistValid() || position.GetNumOfDimensions() < 2) return;
   m_data.deltaDist = m_data.layoutDist - measured.GetHorizontalDist() / GetLayout().GetScaleFactor(m_data.defined);
-  const GMP::Point3DC here(position.GetOrd2(), position.GetOrd1());
+  const GMP::Point3DC here = GMP::ToPoint(position);
   if (!GetLayout().Project(here, m_data.actual, m_data.actOffCross)) m_data.actual.line = m_data.actual.point = none;
   if (!GetLayout().GetWay(m_data.defined, here, m_data.stakeoutPt, m_data.deltaOffInline, m_data.deltaOffCross))
     m_data.deltaOffInline = m_data.deltaOffCross = none;

@@ -12,9 +12,7 @@ constexpr unsigned KEY_Traverse = 7, VERSION = 2;
 constexpr int MSG_StationRefused = 8682;
 
 SDI::PositionC GetPosition(const CsvPointC& point) {
-  SDI::PositionC position;
-  position.GetCRS() = SDI::CrsC(3, 1, 2);
-  position.SetCoordinates({point.Northing, point.Easting, point.Height});
+  auto position = SDI::PositionC::InGrid(point.Northing, point.Easting, point.Height);
   position.SetCoordinateClass(SDI::PositionC::CC_Control);
   position.SetCoordinateSubClass(SDI::PositionC::CSC_User);
   position.SetCoordinateSourcePos(SDI::PositionC::CSRC_Entered);

@@ -12,13 +12,6 @@ namespace {
 using namespace DZH;
 using enum MeasMethodC::OffsetKindT;
 
-SDI::PositionC At(double east, double north, double height = SDI::NO_HEIGHT) {
-  SDI::PositionC position;
-  position.GetCRS() = {SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric};
-  position.SetCoordinates({north, east, height});
-  return position;
-}
-
 TEST(SideShift, ConstructsPoints) {
   GUI::ScriptC script;
   const struct {
@@ -26,20 +19,23 @@ TEST(SideShift, ConstructsPoints) {
     double distance, east, north;
   } cases[] = {{OFF_Prolo, 5, 100, 115}, {OFF_Prolo, -5, 100, 105}, {OFF_Ortho, 5, 105, 110}, {OFF_Ortho, -5, 95, 110}};
   for (const auto& c : cases) {
-    const auto result = Construct({c.kind, At(100, 100, 20), At(100, 110, 30), c.distance, Z_First});
+    const auto result = Construct(
+        {c.kind, SDI::PositionC::InGrid(100, 100, 20), SDI::PositionC::InGrid(110, 100, 30), c.distance, Z_First});
     const auto* point = std::get_if<SDI::PositionC>(&result);
     ASSERT_TRUE(point);
     EXPECT_NEAR(point->GetOrd2(), c.east, 1e-9);
     EXPECT_NEAR(point->GetOrd1(), c.north, 1e-9);
     EXPECT_EQ(point->GetOrd3(), 20);
   }
-  const auto flat = Construct({OFF_Prolo, At(100, 100, 20), At(100, 110, 30), 5, Z_None});
+  const auto flat =
+      Construct({OFF_Prolo, SDI::PositionC::InGrid(100, 100, 20), SDI::PositionC::InGrid(110, 100, 30), 5, Z_None});
   EXPECT_EQ(std::get<SDI::PositionC>(flat).GetNumOfDimensions(), 2);
-  SDI::PositionC heightOnly = At(0, 0, 20);
+  SDI::PositionC heightOnly = SDI::PositionC::InGrid(0, 0, 20);
   heightOnly.GetCRS() = {SDI::CrsC::CS_Vertical, 1, 2};
-  const auto failed = Construct({OFF_Prolo, At(100, 100), heightOnly, 5, Z_None});
+  const auto failed = Construct({OFF_Prolo, SDI::PositionC::InGrid(100, 100), heightOnly, 5, Z_None});
   EXPECT_EQ(std::get<ConstructionFaultT>(failed).failedPoint, 2);
-  EXPECT_TRUE(std::holds_alternative<ConstructionFaultT>(Construct({OFF_Prolo, At(1, 1), At(1, 1), 5, Z_None})));
+  EXPECT_TRUE(std::holds_alternative<ConstructionFaultT>(
+      Construct({OFF_Prolo, SDI::PositionC::InGrid(1, 1), SDI::PositionC::InGrid(1, 1), 5, Z_None})));
 }
 
 // The prism stands 50 m north of the station; what is left of it lies in the west.

@@ -7,10 +7,6 @@ namespace KRY {
 namespace {
 constexpr const char *COLOUR_Plain = "#50C0C0C0", *COLOUR_Inaccurate = "#FF0000", *COLOUR_Accurate = "#78BF4D";
 
-GSV::CoordPntC ToMap(const SDI::PositionC& position) {
-  return {position.GetOrd1(), position.GetOrd2(), position.GetOrd3()};
-}
-
 const char* GetColour(const IntersectInfoC& point, const ConfigDataC& config) {
   if (!config.useTolerances || !point.TestStatus(ST_Position)) return COLOUR_Plain;
   return point.status & (ST_PositionInaccurate | ST_HeightInaccurate) ? COLOUR_Inaccurate : COLOUR_Accurate;
@@ -53,9 +49,9 @@ void IntersectionDrawingC::Draw(const IntersectInfoC& point) {
   const bool computed = point.TestStatus(ST_Position);
   for (const ObservationDataC& observation : point.observations) {
     if (observation.station.GetNumOfDimensions() < 2 || (!observation.useHz && !observation.useVt)) continue;
-    const GSV::CoordPntC station = ToMap(observation.station);
+    const GSV::CoordPntC station = GMP::ToPoint(observation.station);
     if (computed) {
-      manager.AddLine(GSV::CoordPntVecT(station, ToMap(point.position)), GSV::LS_Solid, colour, GSV::ADF_None);
+      manager.AddLine(GSV::CoordPntVecT(station, GMP::ToPoint(point.position)), GSV::LS_Solid, colour, GSV::ADF_None);
     } else {
       constexpr double LENGTH = 2;
       const double azimuth = observation.measurement.GetHzAngle();
@@ -66,7 +62,7 @@ void IntersectionDrawingC::Draw(const IntersectInfoC& point) {
     if (observation.setupId != m_model.GetSetup().GetStationId())  // the map itself shows the one in force
       manager.AddPoint(station, GSV::SYM_Station, observation.setupId, GSV::ADF_None);
   }
-  if (computed) manager.AddPoint(ToMap(point.position), GSV::SYM_ComputedPoint, point.pointId, GSV::ADF_None);
+  if (computed) manager.AddPoint(GMP::ToPoint(point.position), GSV::SYM_ComputedPoint, point.pointId, GSV::ADF_None);
 }
 
 SurveyMapCtrlC::SurveyMapCtrlC(TwoRayFixModelC& model) : m_drawing(*this, model, ShownT::AllPoints) {}

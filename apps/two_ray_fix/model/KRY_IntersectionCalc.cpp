@@ -9,10 +9,7 @@ constexpr int SOURCE_Intersection = 31;
 using ObservationsT = std::vector<ObservationDataC*>;
 
 PositionC MakePosition(double north, double east, double height = SDI::NO_HEIGHT) {
-  using C = SDI::CrsC;
-  PositionC position;
-  position.GetCRS() = C(C::CS_Grid, C::GD_Local, height > SDI::NO_HEIGHT ? C::HK_Orthometric : C::HK_Undefined);
-  position.SetCoordinates({north, east, height});
+  auto position = PositionC::InGrid(north, east, height);
   position.SetCoordinateClass(PositionC::CC_Adjusted);
   position.SetCoordinateSourcePos(SOURCE_Intersection);
   position.SetCoordinateSourceHgt(SOURCE_Intersection);

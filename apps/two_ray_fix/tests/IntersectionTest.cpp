@@ -10,17 +10,10 @@ struct PlaceC {
   double north, east, height;
 };
 
-SDI::PositionC ToPosition(const PlaceC& place) {
-  SDI::PositionC position;
-  position.GetCRS() = SDI::CrsC(3, 1, 2);
-  position.SetCoordinates({place.north, place.east, place.height});
-  return position;
-}
-
 ObservationDataC Look(const PlaceC& from, const PlaceC& to, double error = 0) {
   constexpr float INSTRUMENT = 1.5f;
   ObservationDataC observation;
-  observation.station = ToPosition(from);
+  observation.station = SDI::PositionC::InGrid(from.north, from.east, from.height);
   observation.instrumentHeight = INSTRUMENT;
   const double north = to.north - from.north, east = to.east - from.east;
   double hz = std::atan2(east, north) + error;

@@ -64,9 +64,7 @@ TEST_F(TwoRayFix, LeavesForeignPointsOfTheSameIdAlone) {
       ODM::DbTransactionC guard(job);
       guard.Begin();
       const auto point = job->Create<ODM::DbTechnicalPointC>();
-      PositionC position;
-      position.GetCRS() = SDI::CrsC(3, 1, 2);
-      position.SetCoordinates({1, 2, 3});
+      auto position = PositionC::InGrid(1, 2, 3);
       position.SetCoordinateClass(coordinateClass);
       point->SetPosition(position);
       point->SetAbstractPoint(FindOrCreatePoint(*job, id));

@@ -26,8 +26,7 @@ struct SiteC {
   GMP::Point3DC AddPoint(const wchar_t* id, double north, double east, double height) {
     ODM::MeasuredPointS point;
     point.pointId = id;
-    point.position.SetCoordinates({north, east, height});
-    point.position.GetCRS() = SDI::CrsC(3, 1, 2);
+    point.position = SDI::PositionC::InGrid(north, east, height);
     point.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
     GMP::Point3DC vertex(east, north, height > SDI::NO_HEIGHT ? height : GMP::NaN());
     vertex.SetID(int(job->StoreMeasuredPoint(point).point.GetUniqueId()));

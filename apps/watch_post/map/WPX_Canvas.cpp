@@ -5,8 +5,6 @@ namespace {
 constexpr const char *COLOUR_Exceeded = "red", *COLOUR_Within = "#909090", *COLOUR_Azimuth = "#f7931e";
 constexpr double SAME_PLACE = 0.0001;
 using T = ToleranceCollection;
-
-GSV::CoordPntC ToMap(const GMPEx::Point& p) { return {p.y, p.x, p.z}; }
 }
 
 const char* GetLengthColour(const ToleranceCollection& tolerances, double change) {
@@ -42,13 +40,14 @@ void Canvas::AddSetPositions(const PositionSet& set) {
 }
 
 int Canvas::AddPosition(const PositionPtr& position) {
-  const int item = m_items->AddPoint(ToMap(position->Design), GSV::SYM_KnownPoint, position->Name, GSV::ADF_Selectable);
+  const int item =
+      m_items->AddPoint(position->Design.ToGMP(), GSV::SYM_KnownPoint, position->Name, GSV::ADF_Selectable);
   m_positions[item] = position;
   return item;
 }
 
 int Canvas::AddSegment(const SegmentPtr& segment, const char* colour) {
-  const int item = m_items->AddLine({ToMap(segment->A->Design), ToMap(segment->B->Design)}, GSV::LS_Solid, colour,
+  const int item = m_items->AddLine({segment->A->Design.ToGMP(), segment->B->Design.ToGMP()}, GSV::LS_Solid, colour,
                                     GSV::ADF_Selectable);
   m_segments[item] = segment;
   return item;
@@ -76,7 +75,7 @@ void Canvas::SelectSegment(const SegmentPtr& segment) {
 
 void Canvas::AddLine(std::vector<int>& items, const GMPEx::Point& from, const GMPEx::Point& to, GSV::LineStyleT style,
                      GSV::ArrowHeadPosT head, const char* colour) {
-  items.push_back(m_items->AddArrow({ToMap(from), ToMap(to)}, style, head, colour));
+  items.push_back(m_items->AddArrow({from.ToGMP(), to.ToGMP()}, style, head, colour));
 }
 
 void Canvas::Remove(std::vector<int>& items) {
@@ -86,7 +85,7 @@ void Canvas::Remove(std::vector<int>& items) {
 }
 
 void Canvas::AddMeasuredPoint(const GMPEx::Point& place, GSV::SymbolT symbol, const StringC& name) {
-  m_measured.push_back(m_items->AddPoint(ToMap(place), symbol, name, GSV::ADF_None));
+  m_measured.push_back(m_items->AddPoint(place.ToGMP(), symbol, name, GSV::ADF_None));
 }
 
 void Canvas::AddMeasureLine(const GMPEx::Point& from, const GMPEx::Point& to, const char* colour) {
@@ -105,7 +104,7 @@ void Canvas::DrawPositionResults(const PositionResults& results, double azimuth)
   };
   AddLine(m_results, from, to, GSV::LS_Solid, GSV::AHP_End, colour(T::TK_3D));
   if (const double away = from.Distance3DTo(results.Design->Design); away >= SAME_PLACE)
-    m_results.push_back(m_items->AddPoint(ToMap(from), GSV::SYM_Flag, {}, GSV::ADF_None));
+    m_results.push_back(m_items->AddPoint(from.ToGMP(), GSV::SYM_Flag, {}, GSV::ADF_None));
   if (results.ToleranceFlags.test(T::TK_2D) || results.ToleranceFlags.test(T::TK_Height)) {
     AddLine(m_results, from, corner, GSV::LS_Dot, GSV::AHP_None, colour(T::TK_2D));
     AddLine(m_results, corner, to, GSV::LS_Dot, GSV::AHP_None, colour(T::TK_Height));

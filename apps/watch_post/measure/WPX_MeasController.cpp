@@ -227,10 +227,8 @@ GMPEx::Point MeasController::GetAim(const Position& position) const {
 }
 
 bool MeasController::GetDirection(const Position& position, double& hz, double& v) const {
-  SDI::PositionC target;
-  target.GetCRS() = {SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric};
-  target.SetCoordinates(GetAim(position).ToSDI());
-  return TBLEx::DirectionToPoint(target, position.MeasConfig.GetReflectorHeight(), hz, v);
+  return TBLEx::DirectionToPoint(GMP::ToPosition(GetAim(position).ToGMP()), position.MeasConfig.GetReflectorHeight(),
+                                 hz, v);
 }
 
 void MeasController::OrderPositions() {

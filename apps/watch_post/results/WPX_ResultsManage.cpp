@@ -20,9 +20,7 @@ constexpr int MSG_Stored = 9999, MSG_SameName = 9998, LONGEST_ID = ODM::DbAbstra
 constexpr const wchar_t* APPLICATION_Results = L"WP_Results";
 
 SDI::PositionC MakePosition(const PositionResults& results) {
-  SDI::PositionC position;
-  position.GetCRS() = {SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric};
-  position.SetCoordinates(results.StaCoord.Avg.ToSDI());
+  auto position = GMP::ToPosition(results.StaCoord.Avg.ToGMP());
   position.SetCoordinateClass(SDI::PositionC::CC_Control);
   position.SetCoordinateSubClass(SDI::PositionC::CSC_User);
   position.SetCoordinateSourcePos(SDI::PositionC::CSRC_Computed);

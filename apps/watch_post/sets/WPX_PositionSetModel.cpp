@@ -33,9 +33,7 @@ bool IsSame(const GMPEx::Point& a, const GMPEx::Point& b) {
 }
 
 SDI::PositionC MakePosition(const GMPEx::Point& place, int coordinateClass) {
-  SDI::PositionC position;
-  position.GetCRS() = {SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric};
-  position.SetCoordinates(place.ToSDI());
+  auto position = GMP::ToPosition(place.ToGMP());
   position.SetCoordinateClass(coordinateClass);
   position.SetCoordinateSubClass(SDI::PositionC::CSC_User);
   position.SetCoordinateSourcePos(SDI::PositionC::CSRC_Entered);

@@ -30,9 +30,7 @@ ODM::DbTechnicalPointRefC AddPoint(ODM::DbDatabaseC& job, const wchar_t* id, dou
     named = job.Create<ODM::DbAbstractPointC>();
     named->SetPointId(id);
   }
-  PositionT position;
-  position.GetCRS() = SDI::CrsC(3, 1, 2);
-  position.SetCoordinates({northing, easting, 10});
+  auto position = PositionT::InGrid(northing, easting, 10);
   position.SetCoordinateClass(pointClass);
   auto point = job.Create<ODM::DbTechnicalPointC>();
   point->SetAbstractPoint(named);

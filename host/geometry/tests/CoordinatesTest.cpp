@@ -40,9 +40,7 @@ int ErrorOf(const CoordSystemDefC& d, PositionC p) {
 }
 
 TEST(Converter, LeavesLocalPositionsAndNeedsASystemForOthers) {
-  PositionC local;
-  local.GetCRS() = CrsC(3, 1, 2);
-  local.SetCoordinates({2000.1, 1000.2, 50.3});
+  auto local = PositionC::InGrid(2000.1, 1000.2, 50.3);
   const PositionC before = local;
   ConverterC().ToLocalGrid(local);
   EXPECT_TRUE(local == before);

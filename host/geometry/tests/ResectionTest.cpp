@@ -9,20 +9,13 @@ using namespace MAT;
 using SDI::PositionC, SDI::TPSMeasDataC;
 constexpr double PI = std::numbers::pi;
 
-PositionC At(double north, double east, double height = SDI::NO_HEIGHT) {
-  PositionC p;
-  p.GetCRS() = SDI::CrsC(3, 1, 2);
-  p.SetCoordinates({north, east, height});
-  return p;
-}
-
 struct StationS {  // an instrument at a place, with a circle that is turned, and everything that the computations fill
   double north = 1000, east = 2000, height = 50, turn = 1.234;
   std::mt19937 random{7};
   double noise = 0;
   std::vector<TPSMeasDataC> observations;
   std::vector<PositionC> control;
-  PositionC station = At(0, 0), second = At(0, 0);
+  PositionC station = PositionC::InGrid(0, 0), second = PositionC::InGrid(0, 0);
   SDI::TPSSetupDataC setup, setup2, old;
   std::vector<ResidualT> direction = std::vector<ResidualT>(10), distance = direction, heights = direction;
   std::vector<double> east1, east2, north1, north2;
@@ -39,7 +32,7 @@ struct StationS {  // an instrument at a place, with a circle that is turned, an
     m.SetHeightDiff(h - height + noise * normal(random) * std::hypot(0.001, s * 4.7e-6));
     m.SetVAngle(PI / 2);
     observations.push_back(m);
-    control.push_back(At(n, e, h));
+    control.push_back(PositionC::InGrid(n, e, h));
   }
   ResultT Solve(unsigned mask = 3, unsigned robust = 0, double acceptance = 0.01) {
     return CalcFreeStation(station, second, setup, setup2, direction, distance, east1, east2, north1, north2, scale,
@@ -102,10 +95,10 @@ TEST(FreeStation, SaysWhatTheDataDoNotDetermine) {
 
   StationS turn;  // the orientation alone, from one target
   turn.Sight(1050, 2020, 50, 9);
-  turn.station = At(1000, 2000, 3);
+  turn.station = PositionC::InGrid(1000, 2000, 3);
   ASSERT_EQ(turn.Solve(2), MAT_OneSolution);
   EXPECT_NEAR(turn.setup.GetHzOrientationCorr(), 1.734, 1e-9);
-  EXPECT_TRUE(turn.station == At(1000, 2000, 3));
+  EXPECT_TRUE(turn.station == PositionC::InGrid(1000, 2000, 3));
 }
 
 // Random layouts at 20 to 200 m
@@ -129,7 +122,8 @@ TEST(FreeStation, KnowsItsAccuracyAndMarksTheTargetThatMoved) {
     const int moved = run % 4;
     const double where = 2 * PI * unit(random);
     const PositionC& point = s.control[moved];
-    s.control[moved] = At(point.GetOrd1() + 0.05 * std::cos(where), point.GetOrd2() + 0.05 * std::sin(where), 50);
+    s.control[moved] =
+        PositionC::InGrid(point.GetOrd1() + 0.05 * std::cos(where), point.GetOrd2() + 0.05 * std::sin(where), 50);
     ASSERT_EQ(s.Solve(), MAT_OneSolution);
     bool right = true;
     for (int i = 0; i < 4; ++i)
@@ -147,7 +141,7 @@ TEST(FreeStation, RobustWeightsKeepTheStationWithTheGoodTargets) {
     s.noise = noise;
     for (int i = 0; i < 10; ++i)
       s.Sight(1000 + (40 + 7 * i) * std::cos(2.1 * i), 2000 + (40 + 7 * i) * std::sin(2.1 * i), 50);
-    s.control[3] = At(s.control[3].GetOrd1() + 0.8, s.control[3].GetOrd2() - 0.6, 50);
+    s.control[3] = PositionC::InGrid(s.control[3].GetOrd1() + 0.8, s.control[3].GetOrd2() - 0.6, 50);
     EXPECT_EQ(s.Solve(3, robust), MAT_OneSolution);
     EXPECT_EQ(s.direction[3].flag, 1);
     return s.Miss();
@@ -180,7 +174,7 @@ TEST(Helmert, AndHeights) {
   EXPECT_NEAR(s.setup.GetHzOrientationCorr(), 1.734, 1e-9);
   EXPECT_NEAR(s.scale, 1, 1e-9);
 
-  s.control[2] = At(980.04, 1950, 49.05);
+  s.control[2] = PositionC::InGrid(980.04, 1950, 49.05);
   ASSERT_EQ(helmert(3), MAT_OneSolution);
   EXPECT_EQ(s.distance[2].flag, 1);
   EXPECT_EQ(s.distance[0].flag + s.distance[1].flag + s.distance[3].flag, 0);
@@ -189,7 +183,7 @@ TEST(Helmert, AndHeights) {
   EXPECT_EQ(s.station.GetOrd1(), north);
   EXPECT_EQ(s.heights[2].flag, 1);
 
-  s.control[2] = At(980, 1950, 49);
+  s.control[2] = PositionC::InGrid(980, 1950, 49);
   ASSERT_EQ(TransferHeight(s.station, s.heights, s.observations, s.control, 4, {}, s.old, 0.01, 0), MAT_OneSolution);
   EXPECT_NEAR(s.station.GetOrd3(), 50, 1e-9);
   double sigma;

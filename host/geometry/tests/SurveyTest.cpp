@@ -7,12 +7,6 @@ using namespace MAT;
 using SDI::PositionC, SDI::TPSMeasDataC;
 constexpr double PI = std::numbers::pi, GON = PI / 200;
 
-PositionC At(double north, double east, double height = SDI::NO_HEIGHT) {
-  PositionC p;
-  p.GetCRS() = SDI::CrsC(3, 1, 2);
-  p.SetCoordinates({north, east, height});
-  return p;
-}
 PositionC HeightOnly(double height) {
   PositionC p;
   p.GetCRS() = SDI::CrsC(4, 1, 2);
@@ -45,17 +39,18 @@ TEST(Angles, AreBroughtIntoTheirRange) {
   EXPECT_NEAR(AngleDifference(2 * PI - 0.1, 0.2), 0.3, 1e-15);
   EXPECT_EQ(AngleDifference(0, PI), PI);
   EXPECT_EQ(AngleDifference(PI, 0), PI);
-  EXPECT_TRUE(AngleAtPoint(At(10, 0), At(0, 0), At(-5, -1e-12), angle));
+  EXPECT_TRUE(AngleAtPoint(PositionC::InGrid(10, 0), PositionC::InGrid(0, 0), PositionC::InGrid(-5, -1e-12), angle));
   EXPECT_NEAR(angle, PI, 1e-12);
-  EXPECT_FALSE(AngleAtPoint(At(0, 0), At(0, 0), At(5, 5), angle));
+  EXPECT_FALSE(AngleAtPoint(PositionC::InGrid(0, 0), PositionC::InGrid(0, 0), PositionC::InGrid(5, 5), angle));
 }
 
 TEST(Polar, InverseGivesTheMeasurementBack) {
   for (double azimuth : {0.0, 0.001, 100 * GON, 399.9999 * GON})
     for (double height : {SDI::NO_HEIGHT, 37.5})
       for (bool face2 : {false, true}) {
-        const PositionC station = At(5300000, 500000, height == SDI::NO_HEIGHT ? height : 20);
-        const PositionC target = At(5300000 + 200 * std::cos(azimuth), 500000 + 200 * std::sin(azimuth), height);
+        const PositionC station = PositionC::InGrid(5300000, 500000, height == SDI::NO_HEIGHT ? height : 20);
+        const PositionC target =
+            PositionC::InGrid(5300000 + 200 * std::cos(azimuth), 500000 + 200 * std::sin(azimuth), height);
         TPSMeasDataC m;
         EXPECT_EQ(Inverse(m, station, target, 0.3, 1.6, 2.0),
                   height == SDI::NO_HEIGHT ? MAT_2DSolution : MAT_3DSolution);
@@ -85,38 +80,39 @@ TEST(Polar, CodesThatAppsBranchOn) {
   const auto inverse = [&](const PositionC& a, const PositionC& b) {
     return Inverse(azimuth, zenith, slope, horizontal, height, a, b);
   };
-  EXPECT_EQ(inverse(At(1, 2, 5), At(1, 2, 9)), MAT_SamePoint);
+  EXPECT_EQ(inverse(PositionC::InGrid(1, 2, 5), PositionC::InGrid(1, 2, 9)), MAT_SamePoint);
   EXPECT_EQ(height, 4);
   EXPECT_EQ(horizontal, 0);
   EXPECT_EQ(zenith, 0);
-  EXPECT_EQ(inverse(At(1, 2, 5), HeightOnly(3)), MAT_1DSolution);
+  EXPECT_EQ(inverse(PositionC::InGrid(1, 2, 5), HeightOnly(3)), MAT_1DSolution);
   EXPECT_EQ(height, -2);
-  EXPECT_EQ(inverse(At(1, 2, 5), PositionC()), MAT_NoSolution);
+  EXPECT_EQ(inverse(PositionC::InGrid(1, 2, 5), PositionC()), MAT_NoSolution);
 
   PositionC out;
   TPSMeasDataC m;
-  EXPECT_EQ(PolarPoint(out, At(0, 0), m, 0, 0), MAT_NoSolution);
+  EXPECT_EQ(PolarPoint(out, PositionC::InGrid(0, 0), m, 0, 0), MAT_NoSolution);
   EXPECT_EQ(PolarPoint(out, HeightOnly(1), 5, 0), MAT_1DSolution);
-  EXPECT_EQ(PolarPoint(out, At(0, 0, 3), GMP::NaN(), 0), MAT_BadInput);
-  EXPECT_EQ(PolarPoint(out, At(0, 0, 3), 10, PI / 2, true, 2), MAT_3DSolution);
+  EXPECT_EQ(PolarPoint(out, PositionC::InGrid(0, 0, 3), GMP::NaN(), 0), MAT_BadInput);
+  EXPECT_EQ(PolarPoint(out, PositionC::InGrid(0, 0, 3), 10, PI / 2, true, 2), MAT_3DSolution);
   EXPECT_EQ(out.GetOrd3(), 5);
-  EXPECT_EQ(PointByBearing(out, At(0, 0, 3), PI / 2, 10, true), MAT_3DSolution);
+  EXPECT_EQ(PointByBearing(out, PositionC::InGrid(0, 0, 3), PI / 2, 10, true), MAT_3DSolution);
   EXPECT_NEAR(out.GetOrd2(), -10, 1e-12);
 
-  EXPECT_EQ(PointByTwoDistances(out, At(0, 0, 1), At(8, 0, 3), 5, 5, 0), MAT_Ok);
+  EXPECT_EQ(PointByTwoDistances(out, PositionC::InGrid(0, 0, 1), PositionC::InGrid(8, 0, 3), 5, 5, 0), MAT_Ok);
   EXPECT_NEAR(out.GetOrd2(), 3, 1e-12);  // right of the way to the north
   EXPECT_EQ(out.GetOrd3(), 2);
-  EXPECT_EQ(PointByTwoDistances(out, At(0, 0), At(10.0005, 0), 5, 5, 1), MAT_Ok);
-  EXPECT_EQ(PointByTwoDistances(out, At(0, 0), At(10.01, 0), 5, 5, 1), MAT_NoSolution);
-  EXPECT_EQ(PointByTwoDistances(out, At(0, 0), At(0, 0), 5, 5, 1), MAT_SamePoint);
+  EXPECT_EQ(PointByTwoDistances(out, PositionC::InGrid(0, 0), PositionC::InGrid(10.0005, 0), 5, 5, 1), MAT_Ok);
+  EXPECT_EQ(PointByTwoDistances(out, PositionC::InGrid(0, 0), PositionC::InGrid(10.01, 0), 5, 5, 1), MAT_NoSolution);
+  EXPECT_EQ(PointByTwoDistances(out, PositionC::InGrid(0, 0), PositionC::InGrid(0, 0), 5, 5, 1), MAT_SamePoint);
 
-  out = At(0, 0, 77);
-  EXPECT_EQ(IntersectRays(out, At(0, 0), At(0, 10), 50 * GON, 350 * GON), MAT_Ok);
+  out = PositionC::InGrid(0, 0, 77);
+  EXPECT_EQ(IntersectRays(out, PositionC::InGrid(0, 0), PositionC::InGrid(0, 10), 50 * GON, 350 * GON), MAT_Ok);
   EXPECT_NEAR(out.GetOrd1(), 5, 1e-9);
   EXPECT_NEAR(out.GetOrd2(), 5, 1e-9);
   EXPECT_EQ(out.GetOrd3(), 77);
-  EXPECT_EQ(IntersectRays(out, At(0, 0), At(0, 10), 50 * GON, 150 * GON), MAT_NoSolution);  // behind the second station
-  EXPECT_EQ(IntersectRays(out, At(0, 0), At(0, 10), 0, 1e-7), MAT_NoSolution);
+  EXPECT_EQ(IntersectRays(out, PositionC::InGrid(0, 0), PositionC::InGrid(0, 10), 50 * GON, 150 * GON),
+            MAT_NoSolution);  // behind the second station
+  EXPECT_EQ(IntersectRays(out, PositionC::InGrid(0, 0), PositionC::InGrid(0, 10), 0, 1e-7), MAT_NoSolution);
 }
 
 TEST(Distances, AreReducedAsTheSimulatedInstrumentMakesThem) {

@@ -19,9 +19,8 @@ MeasuredPointS Measured(int i) {
   MeasuredPointS m;
   m.pointId = std::to_wstring(i);
   m.time = 60000 + i / 86400.0;
+  m.position = SDI::PositionC::InGrid(200000 + i * 0.1, 100000 + i * 0.2, 50);
   m.position.SetCoordinateClass(i % 2 ? 35 : 15);
-  m.position.GetCRS() = SDI::CrsC(3, 1, 2);
-  m.position.SetCoordinates({200000 + i * 0.1, 100000 + i * 0.2, 50});
   m.tps.emplace().SetSlopeDist(12.345);
   m.annotations[0] = m.pointId;
   return m;

@@ -25,9 +25,11 @@ Ptr<GMP::GeometryBaseC> DbFeatureC::GetGeometry() const {
     const DbTechnicalPointRefC point = Link<DbTechnicalPointC>(uint32_t(std::max(vertex.GetID(), 0)));
     SDI::PositionC local;
     if (point.IsNull() || !CVT::TryToLocalGrid(point->GetPosition(), local)) return true;
-    vertex.SetX(local.GetOrd2());
-    vertex.SetY(local.GetOrd1());
-    vertex.SetZ(local.GetOrd3() > SDI::NO_HEIGHT ? local.GetOrd3() : GMP::NaN());
+    const GMP::Point3DC place = GMP::ToPoint(local);
+    if (!place.HasPlan()) return true;
+    vertex.SetX(place.GetX());
+    vertex.SetY(place.GetY());
+    vertex.SetZ(place.GetZ());
     return true;
   });
   return geometry;

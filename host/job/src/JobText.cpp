@@ -581,9 +581,7 @@ class FillerC {
     for (const std::string& name :
          line.Find("points") ? Split(*line.Find("points"), ',') : std::vector<std::string>()) {
       const DbTechnicalPointRefC point = PointOf(line, name);
-      const SDI::PositionC& position = point->GetPosition();
-      GMP::Point3DC vertex(position.GetOrd2(), position.GetOrd1(),
-                           position.GetOrd3() > SDI::NO_HEIGHT ? position.GetOrd3() : GMP::NaN());
+      GMP::Point3DC vertex = GMP::ToPoint(point->GetPosition());
       vertex.SetID(int(point.GetUniqueId()));
       vertices.push_back(vertex);
     }

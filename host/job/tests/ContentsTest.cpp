@@ -118,8 +118,13 @@ TEST_F(JobTest, LinesFollowTheirPoints) {
   EXPECT_EQ(geometry->GetToPoint()->GetY(), 215);
   EXPECT_EQ(geometry->GetToPoint()->GetID(), int(b.GetUniqueId()));
   EXPECT_EQ(line->GetBlob("profile").size(), 2u);
+  const auto getStoredNorthing = [&] { return PtrCast<GMP::Polyline2DC>(line->GetGeometry())->GetToPoint()->GetY(); };
+  moved.GetCRS().SetSystemKind(SDI::CrsC::CS_Vertical);
+  b->SetPosition(moved);
+  guard.Save();
+  EXPECT_EQ(getStoredNorthing(), 210) << "a height alone is no place for a line";
   DbTechnicalPointRefC(b).Delete();  // the line keeps its place
-  EXPECT_EQ(PtrCast<GMP::Polyline2DC>(line->GetGeometry())->GetToPoint()->GetY(), 210);
+  EXPECT_EQ(getStoredNorthing(), 210);
 }
 
 TEST_F(JobTest, ACoordinateSystemMovesToAnotherJob) {

@@ -24,9 +24,8 @@ class JobTest : public testing::Test {  // a folder for jobs, and one job in mem
     MeasuredPointS m;
     m.pointId = id;
     m.time = 60000.25;
+    m.position = SDI::PositionC::InGrid(200, east, 50);
     m.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
-    m.position.GetCRS() = SDI::CrsC(3, 1, 2);
-    m.position.SetCoordinates({200, east, 50});
     m.tps.emplace().SetSlopeDist(12.345);
     return m;
   }

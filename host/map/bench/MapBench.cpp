@@ -23,8 +23,7 @@ const ODM::DbDatabaseInfoC& JobOf100000Points() {
     for (int i = 0; i < POINTS; ++i) {
       ODM::MeasuredPointS point;
       point.pointId = StringC::FromUtf8("P" + std::to_string(i));
-      point.position.GetCRS() = SDI::CrsC(3, 1, 2);
-      point.position.SetCoordinates({1000 + i / SIDE * 1.7, 2000 + i % SIDE * 2.9, 50.0 + i % 7});
+      point.position = SDI::PositionC::InGrid(1000 + i / SIDE * 1.7, 2000 + i % SIDE * 2.9, 50.0 + i % 7);
       point.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
       job->StoreMeasuredPoint(point);
       if (i % 1000 == 999) writing.Save();

@@ -26,11 +26,6 @@ double Distance(const GMP::VertexC& a, const GMP::VertexC& b) {
 double HalfCircle(double angle) { return std::remainder(angle, 2 * PI); }
 bool HasHeight(const GMP::VertexC& p) { return p.GetZ() > SDI::NO_HEIGHT; }
 
-std::optional<GMP::Point3DC> ToPoint(const SDI::PositionC& p) {
-  if (p.GetNumOfDimensions() < 2) return {};
-  return GMP::Point3DC(p.GetOrd2(), p.GetOrd1(), p.GetOrd3() > SDI::NO_HEIGHT ? p.GetOrd3() : GMP::NaN());
-}
-
 // Tangent as an azimuth, and where the foot lies.
 bool Project(const GMP::CurveC& line, const GMP::Point3DC& p, double& tangent, double& along, double& offset) {
   GMP::Point3DC foot, before, behind;
@@ -103,8 +98,8 @@ bool StakeCalculatorC::GetTarget(GMP::Point3DC& out) const {
   return m_target.has_value();
 }
 void StakeCalculatorC::Calculate(const SDI::PositionC& design, const SDI::PositionC& measured) {
-  m_target = ToPoint(design), m_current = ToPoint(measured);
-  Changed();
+  SetTarget(GMP::ToPoint(design), true);
+  SetCurrent(GMP::ToPoint(measured), true);
   Update();
 }
 
@@ -199,9 +194,7 @@ void StakeCalculatorC::Compute() {
 // By the mean longitude and the equation of the centre.
 bool CalcSunAzimuth(const GMP::Point3DC& at, double& azimuth) {
   const double RAD = PI / 180;
-  SDI::PositionC place;
-  place.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Undefined);
-  place.SetCoordinates({at.GetY(), at.GetX(), 0});
+  SDI::PositionC place = GMP::ToPosition({at.GetX(), at.GetY()});
   double convergence = 0;
   MeridianConvergence(place, convergence);
   try {

@@ -491,8 +491,7 @@ MapStateC::TrackedS MapStateC::GetTracked(GeospatialViewTypeT type, bool always)
   StationDataProviderC& station = stationProvider ? *stationProvider : defaultStation;
   target.m_frame.view = type;
   const auto ask = [](auto& provider, auto question) -> std::optional<CoordPntC> {
-    SDI::PositionC position;
-    position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
+    auto position = SDI::PositionC::InGrid(0, 0);
     if (!(provider.*question)(position)) return {};
     return CoordPntC(position.GetOrd1(), position.GetOrd2(), position.GetOrd3());
   };

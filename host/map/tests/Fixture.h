@@ -25,8 +25,7 @@ class MapTestC : public testing::Test {
                                   int pointClass = SDI::PositionC::CC_Measured) {
     ODM::MeasuredPointS point;
     point.pointId = id;
-    point.position.GetCRS() = SDI::CrsC(3, 1, 2);
-    point.position.SetCoordinates({n, e, h});
+    point.position = SDI::PositionC::InGrid(n, e, h);
     point.position.SetCoordinateClass(pointClass);
     ODM::DbTransactionC writing(&job);
     writing.Begin();

@@ -45,9 +45,7 @@ CorrectionsC FactoryCorrections() {
 }
 InstrumentSetupC ProvisionalSetup() {
   InstrumentSetupC setup;
-  SDI::PositionC position;
-  position.GetCRS() = SDI::CrsC(3, 1, 2);
-  position.SetCoordinates({0, 0, 0});
+  auto position = SDI::PositionC::InGrid(0, 0, 0);
   position.SetCoordinateClass(SDI::PositionC::CC_Measured);
   setup.SetStationPosition(position);
   setup.SetSetupStatus(SDI::TPSSetupDataC::ISS_Active);

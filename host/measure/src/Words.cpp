@@ -74,9 +74,7 @@ bool IsOn(const WordsC& w, size_t i) {
 // What a careful surveyor would have entered for the true station.
 void SetupKnown(const std::string& id) {
   const StationC& station = Scene().station;
-  SDI::PositionC position;
-  position.GetCRS() = SDI::CrsC(3, 1, 2);
-  position.SetCoordinates({station.ground.northing, station.ground.easting, station.ground.height});
+  auto position = SDI::PositionC::InGrid(station.ground.northing, station.ground.easting, station.ground.height);
   position.SetCoordinateClass(SDI::PositionC::CC_Control);
   position.SetCoordinateSourcePos(SDI::PositionC::CSRC_Entered);
   position.SetCoordinateSourceHgt(SDI::PositionC::CSRC_Entered);

@@ -147,9 +147,7 @@ bool ImportDrawingObjects(const GSV::SelectionC& selection, ODM::DbDatabaseC& jo
     StringC pointId;
     if (!ids.GetNextPointId(pointId)) return false;
     const auto& place = item->extent.GetMin();
-    SDI::PositionC position;
-    position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
-    position.SetCoordinates({place.GetY(), place.GetX(), std::isnan(place.GetZ()) ? SDI::NO_HEIGHT : place.GetZ()});
+    auto position = GMP::ToPosition(place);
     position.SetCoordinateClass(SDI::PositionC::CC_Control);
     ODM::CreateTechnicalPoint(job, pointId, position);
   }

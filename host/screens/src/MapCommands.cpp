@@ -50,14 +50,6 @@ bool Write(ODM::DbDatabaseC* job, const std::function<void()>& work) {
   return WriteToJob(job, [&] { return work(), true; });
 }
 
-SDI::PositionC MakeGridPosition(const GMP::VertexC& place) {
-  SDI::PositionC position;
-  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
-  const bool hasHeight = !std::isnan(place.GetZ()) && place.GetZ() > SDI::NO_HEIGHT;
-  position.SetCoordinates({place.GetY(), place.GetX(), hasHeight ? place.GetZ() : SDI::NO_HEIGHT});
-  return position;
-}
-
 bool CanTurn() {
   TPI::InstrumentSetupC station;
   return TPI::HasMotors() && station.Get() && !station.GetStationId().IsEmpty();
@@ -172,7 +164,7 @@ void ImportCorners(ODM::DbDatabaseC& job, const StringC&, const IfcElementApiI& 
   for (const auto& [easting, northing, height] : corners) {
     StringC pointId;
     if (!ids.GetNextPointId(pointId)) return;
-    SDI::PositionC position = MakeGridPosition({easting, northing, height});
+    SDI::PositionC position = GMP::ToPosition({easting, northing, height});
     position.SetCoordinateClass(SDI::PositionC::CC_Control);
     ODM::CreateTechnicalPoint(job, pointId, position);
   }
@@ -273,11 +265,11 @@ const std::map<int, EntryT>& Entries() {
        {[](const ContextT&) { return GetMeasJob() != nullptr; },
         [](const ContextT& c) {
           auto screen = std::make_unique<DMPointNewControllerC>(new DMPointNewModelC(GetMeasJob()));
-          screen->SetPosition(MakeGridPosition(c.Tap));
+          screen->SetPosition(GMP::ToPosition(c.Tap));
           return Show(std::move(screen));
         }}},
       {CMD_TURN_TO_HERE,
-       {[](const ContextT&) { return CanTurn(); }, [](const ContextT& c) { return TurnTo(MakeGridPosition(c.Tap)); }}},
+       {[](const ContextT&) { return CanTurn(); }, [](const ContextT& c) { return TurnTo(GMP::ToPosition(c.Tap)); }}},
       {CMD_TURN_TO_POINT,
        {[](const ContextT& c) { return HasOnePoint(c) && CanTurn(); },
         [](const ContextT& c) {

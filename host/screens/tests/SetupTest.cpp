@@ -26,9 +26,7 @@ void AddControl(ODM::DbDatabaseC& job, const wchar_t* id, double easting, double
   transaction.Begin();
   auto named = job.Create<ODM::DbAbstractPointC>();
   named->SetPointId(id);
-  SDI::PositionC position;
-  position.GetCRS() = SDI::CrsC(3, 1, 2);
-  position.SetCoordinates({northing, easting, height});
+  auto position = SDI::PositionC::InGrid(northing, easting, height);
   position.SetCoordinateClass(SDI::PositionC::CC_Control);
   auto point = job.Create<ODM::DbTechnicalPointC>();
   point->SetAbstractPoint(named);

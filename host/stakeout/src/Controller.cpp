@@ -22,9 +22,6 @@
 namespace STO {
 namespace {
 
-GMP::Point3DC ToPoint(const SDI::PositionC& p) {
-  return {p.GetOrd2(), p.GetOrd1(), p.GetOrd3() > SDI::NO_HEIGHT ? p.GetOrd3() : GMP::NaN()};
-}
 bool HasPlan(const SDI::PositionC& p) { return p.GetNumOfDimensions() >= 2; }
 double Azimuth(const GMP::VertexC& from, const GMP::VertexC& to) {
   const double a = std::atan2(to.GetX() - from.GetX(), to.GetY() - from.GetY());
@@ -221,7 +218,7 @@ void StakeoutControllerC::OnModelDataChanged(int item, int value) {
   }
   if (item == SME_StakePosition) {
     const SDI::PositionC& target = m_stake->model->GetStakePos();
-    GetStakeCalculator()->SetTarget(ToPoint(target), HasPlan(target));
+    GetStakeCalculator()->SetTarget(GMP::ToPoint(target), HasPlan(target));
     if (StakeoutDialogC* dialog = GetStakeDialog()) dialog->UpdateMapSelection();
   }
 }
@@ -278,7 +275,7 @@ void StakeoutControllerC::RefreshTrackPos() {
     if (drawing->RemoveAppData(m_stake->trackLine)) m_stake->trackLine = -1;
     return;
   }
-  const GSV::CoordPntVecT line(here, ToPoint(target));
+  const GSV::CoordPntVecT line(here, GMP::ToPoint(target));
   if (!drawing->UpdateAppData(m_stake->trackLine, line))
     m_stake->trackLine = drawing->AddArrow(line, GSV::LS_Dash, GSV::AHP_End, "red", GSV::ADF_NotInExtents);
 }
@@ -328,7 +325,7 @@ void StakeoutControllerC::CalcResults() {
   GMP::Point3DC station;
   SDI::PositionC named;
   if (ReadNamedPosition(model, "StnPos", named)) {
-    station = ToPoint(named);
+    station = GMP::ToPoint(named);
   } else if (!GetStation(station)) {
     station = {};
   }
@@ -340,11 +337,11 @@ void StakeoutControllerC::CalcResults() {
     calculator.ClearHeading();
   }
   if (config.GetOrientation() == OR_LastPoint && m_stake->lastPoint)
-    calculator.SetOrientationPoint(ToPoint(*m_stake->lastPoint), {});
+    calculator.SetOrientationPoint(GMP::ToPoint(*m_stake->lastPoint), {});
   calculator.Calculate(stake, measured);
 
   const MAT::StakeCalcResultC& r = calculator.GetResults();
-  const GMP::Point3DC here = ToPoint(measured), there = ToPoint(stake);
+  const GMP::Point3DC here = GMP::ToPoint(measured), there = GMP::ToPoint(stake);
   const bool both = HasPlan(measured) && HasPlan(stake), fromStation = station.HasPlan();
   const auto distance = [&](const GMP::VertexC& p) {
     return std::hypot(p.GetX() - station.GetX(), p.GetY() - station.GetY());
@@ -367,7 +364,7 @@ void StakeoutControllerC::CalcResults() {
 bool StakeoutControllerC::ComputeAimBearing(const SDI::PositionC& from, const SDI::PositionC& to, double& out) {
   constexpr double SAME_PLACE = 1e-4;
   if (!HasPlan(from) || !HasPlan(to)) return false;
-  const GMP::Point3DC a = ToPoint(from), b = ToPoint(to);
+  const GMP::Point3DC a = GMP::ToPoint(from), b = GMP::ToPoint(to);
   if (std::hypot(b.GetX() - a.GetX(), b.GetY() - a.GetY()) < SAME_PLACE) return false;
   out = Azimuth(a, b);
   return true;
@@ -444,7 +441,7 @@ bool StakeoutControllerC::RetrieveLastPoint(bool stored) {
     if (GetMeasured(position)) m_stake->lastPoint = position;
   }
   if (!m_stake->lastPoint) return false;
-  GetStakeCalculator()->SetOrientationPoint(ToPoint(*m_stake->lastPoint), {});
+  GetStakeCalculator()->SetOrientationPoint(GMP::ToPoint(*m_stake->lastPoint), {});
   return true;
 }
 

@@ -82,8 +82,7 @@ ODM::DbApplicationRefC TpsStakeoutControllerC::MakeApplication() {
 bool TpsStakeoutControllerC::GetStation(GMP::Point3DC& out) const {
   TPI::InstrumentSetupC setup;
   if (!setup.Get() || setup.GetStationPosition().GetNumOfDimensions() < 2) return false;
-  const SDI::PositionC& at = setup.GetStationPosition();
-  out = GMP::Point3DC(at.GetOrd2(), at.GetOrd1(), at.GetOrd3());
+  out = GMP::ToPoint(setup.GetStationPosition());
   return true;
 }
 std::unique_ptr<StakeoutDialogC> TpsStakeoutControllerC::MakeDialog() {

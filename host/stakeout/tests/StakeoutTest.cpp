@@ -28,8 +28,7 @@ class StakeoutTestC : public testing::Test {
   void Design(const wchar_t* id, double n, double e, double h) {
     ODM::MeasuredPointS point;
     point.pointId = id;
-    point.position.GetCRS() = SDI::CrsC(3, 1, 2);
-    point.position.SetCoordinates({n, e, h});
+    point.position = SDI::PositionC::InGrid(n, e, h);
     point.position.SetCoordinateClass(SDI::PositionC::CC_Control);
     ODM::DbTransactionC writing(job);
     writing.Begin();
@@ -318,9 +317,7 @@ struct HostAppC : GUI::ApplicationC {
 TEST_F(StakeoutTestC, AppWithoutStakePage) {
   script.Start(std::make_unique<HostAppC>(std::make_unique<OwnControllerC>()), 15998);
   StakeoutModelC& model = *stake.Controller().GetStakeModel();
-  SDI::PositionC point;
-  point.GetCRS() = SDI::CrsC(3, 1, 2);
-  point.SetCoordinates({1010, 2000, 50});
+  const auto point = SDI::PositionC::InGrid(1010, 2000, 50);
   script.Invoke([&] { model.SetStakePos(point); });
   EXPECT_EQ(stake.Controller().GetStakeDlgPage(), nullptr);
   sim("aim R1");

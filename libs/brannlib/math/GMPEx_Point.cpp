@@ -6,13 +6,14 @@
 namespace GMPEx {
 namespace {
 constexpr double SAME_PLACE = 1e-4;
-
-double Height(double value) { return value <= SDI::NO_HEIGHT ? GMP::NaN() : value; }
 }
 
 Point::Point() : Point(GMP::NaN(), GMP::NaN(), GMP::NaN()) {}
 Point::Point(double easting, double northing, double height) : x(easting), y(northing), z(height) {}
-Point::Point(const SDI::CoordinatePointC& point) : Point(point.GetOrd2(), point.GetOrd1(), Height(point.GetOrd3())) {}
+Point::Point(const SDI::CoordinatePointC& point) {
+  const GMP::Point3DC place = GMP::ToPoint(SDI::PositionC::InGrid(point.GetOrd1(), point.GetOrd2(), point.GetOrd3()));
+  x = place.GetX(), y = place.GetY(), z = place.GetZ();
+}
 
 Point::Point(const SDI::PositionC& position) : Point() {
   SDI::PositionC local;
@@ -43,7 +44,7 @@ Point Point::Polar(double distance, double azimuth) const {
   return {x + distance * std::sin(azimuth), y + distance * std::cos(azimuth), z};
 }
 GMP::Point3DC Point::ToGMP() const { return {x, y, z}; }
-SDI::CoordinatePointC Point::ToSDI() const { return {y, x, GMP::IsNAN(z) ? SDI::NO_HEIGHT : z}; }
+SDI::CoordinatePointC Point::ToSDI() const { return GMP::ToPosition(ToGMP()).GetCoordinates(); }
 
 Point Line::Project2D(const Point& p) const {
   const double dx = to.x - from.x, dy = to.y - from.y, length2 = dx * dx + dy * dy;

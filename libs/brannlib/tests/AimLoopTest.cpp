@@ -16,8 +16,7 @@ class MarkC : public TpsSurveyT<> {
     if (!loop.OnFinished(result)) TpsSurveyT::OnTargetPointMeasFinished(result);
   }
   bool FindTarget(int attempt, SDI::PositionC& target) const {
-    target.GetCRS() = SDI::CrsC(3, 1, 2);
-    target.SetCoordinates({m_north, m_east, attempt == 0 ? 51 : GetSurveyModel()->GetPosition().GetOrd3()});
+    target = SDI::PositionC::InGrid(m_north, m_east, attempt == 0 ? 51 : GetSurveyModel()->GetPosition().GetOrd3());
     return true;
   }
   bool IsNear() const {

@@ -12,12 +12,6 @@ constexpr double GON = ZETA::PI / 200;
 
 class InstrumentTest : public SurveySite {
  protected:
-  static SDI::PositionC At(double east, double north, double height) {
-    SDI::PositionC position;
-    position.GetCRS() = SDI::CrsC(3, 1, 2);
-    position.SetCoordinates({north, east, height});
-    return position;
-  }
   static TPI::MeasDataC Reading(double hz, double v, double distance) {
     TPI::MeasDataC data;
     data.SetHzAngle(hz * GON);
@@ -32,18 +26,18 @@ class InstrumentTest : public SurveySite {
 
 TEST_F(InstrumentTest, DirectionGoesFromTheAxisToTheReflector) {
   double hz = 0, v = 0;
-  ASSERT_TRUE(DirectionToPoint(At(1010, 2000, 51.6), 0, hz, v));
+  ASSERT_TRUE(DirectionToPoint(SDI::PositionC::InGrid(2000, 1010, 51.6), 0, hz, v));
   EXPECT_NEAR(hz, 100 * GON, 1e-9);
   EXPECT_NEAR(v, 100 * GON, 1e-7);
-  ASSERT_TRUE(DirectionToPoint(At(1010, 2000, SDI::NO_HEIGHT), 1.5, hz, v));
+  ASSERT_TRUE(DirectionToPoint(SDI::PositionC::InGrid(2000, 1010, SDI::NO_HEIGHT), 1.5, hz, v));
   EXPECT_TRUE(std::isnan(v));
   EXPECT_FALSE(DirectionToPoint(SDI::PositionC(), 0, hz, v));
 
   TPI::InstrumentSetupC other;  // 10 m further east; its circle would read 30 gon more
   other.Get();
-  other.SetStationPosition(At(1010, 2000, 50));
+  other.SetStationPosition(SDI::PositionC::InGrid(2000, 1010, 50));
   other.SetHzOrientationCorr(other.GetHzOrientationCorr() + 30 * GON);
-  ASSERT_TRUE(DirectionToPoint(At(1010, 2010, 51.6), 0, other, hz, v));
+  ASSERT_TRUE(DirectionToPoint(SDI::PositionC::InGrid(2010, 1010, 51.6), 0, other, hz, v));
   EXPECT_NEAR(hz, 370 * GON, 1e-9);
 }
 
@@ -153,7 +147,7 @@ TEST_F(InstrumentTest, ReductionsAreThoseOfTheStationThatIsInForceThen) {
     ASSERT_TRUE(corrections.Activate());
     TPI::InstrumentSetupC station;
     ASSERT_TRUE(station.Get());
-    station.SetStationPosition(At(1000, 2000, 1000));
+    station.SetStationPosition(SDI::PositionC::InGrid(2000, 1000, 1000));
     ASSERT_TRUE(station.Activate());
   }
   ASSERT_TRUE(corrections.Get());

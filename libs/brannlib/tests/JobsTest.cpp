@@ -28,8 +28,7 @@ struct Jobs : testing::Test {
   ODM::DbTechnicalPointRefC Point(const wchar_t* id) {
     ODM::MeasuredPointS point;
     point.pointId = id;
-    point.position.SetCoordinates({1, 2, 3});
-    point.position.GetCRS() = SDI::CrsC(3, 1, 2);
+    point.position = SDI::PositionC::InGrid(1, 2, 3);
     point.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
     ODM::DbTransactionC transaction(job.Get());
     transaction.Begin();

@@ -9,8 +9,7 @@ class MapAndAverage : public SurveySite {
   ODM::DbTechnicalPointRefC Store(const wchar_t* id, double east) {
     ODM::MeasuredPointS point;
     point.pointId = id;
-    point.position.GetCRS() = SDI::CrsC(3, 1, 2);
-    point.position.SetCoordinates({2000, east, 50});
+    point.position = SDI::PositionC::InGrid(2000, east, 50);
     point.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
     ODM::DbTransactionC guard(job);
     guard.Begin();

@@ -21,9 +21,7 @@ class PegImportC : public PointImportI {
                         line.GetNumber(2, north) == IO::TextRecordC::FT_Ok &&
                         line.GetNumber(3, height) == IO::TextRecordC::FT_Ok;
     if (!isRead) return false;
-    SDI::PositionC position;
-    position.GetCRS() = SDI::CrsC(3, 1, 2);
-    position.SetCoordinates({north, east, height});
+    auto position = SDI::PositionC::InGrid(north, east, height);
     position.SetCoordinateClass(SDI::PositionC::CC_Control);
     const auto point = job.Create<ODM::DbTechnicalPointC>();
     point->SetPosition(position);

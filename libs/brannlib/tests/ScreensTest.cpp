@@ -136,8 +136,7 @@ TEST_F(Screens, AzimuthOfTwoPoints) {
     for (const int north : {0, 100}) {
       ODM::MeasuredPointS point;
       point.pointId = north == 0 ? L"A" : L"B";
-      point.position.SetCoordinates({double(north), 50, 1});
-      point.position.GetCRS() = SDI::CrsC(3, 1, 2);
+      point.position = SDI::PositionC::InGrid(double(north), 50, 1);
       point.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
       job->StoreMeasuredPoint(point);
     }

@@ -148,10 +148,8 @@ ResultT BaseConverterC::SetupGeometryUnits() {
   GMP::ExtentC& extent = m_roExportConfig.GetDataInfo().m_extent;
   SDI::CoordinatePointC low, high;
   if (job.GetJob()->GetMeasSettings()->GetExtent(low, high)) {
-    for (const auto& corner : {low, high}) {
-      const double height = corner.GetOrd3() > SDI::NO_HEIGHT ? corner.GetOrd3() : GMP::NaN();
-      extent.Add(GMP::VertexC(corner.GetOrd2(), corner.GetOrd1(), height));
-    }
+    for (const auto& corner : {low, high})
+      extent.Add(GMP::ToPoint(SDI::PositionC::InGrid(corner.GetOrd1(), corner.GetOrd2(), corner.GetOrd3())));
   }
   // The job knows where its places in the grid lie. Those in other systems, as a receiver measures them, are converted.
   ODM::DbTransactionC transaction(&job);

@@ -229,8 +229,7 @@ TEST(DxfConverter, ShowsEachPointOnce) {
   converter.SetDefinition(system);
   ODM::MeasuredPointS rover;
   rover.pointId = L"3";
-  rover.position.SetCoordinates({4640100, 290050, 102});
-  rover.position.GetCRS() = SDI::CrsC(3, 1, 2);
+  rover.position = SDI::PositionC::InGrid(4640100, 290050, 102);
   rover.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
   converter.ToWgs84Geodetic(rover.position);
   ODM::DbTransactionC transaction(drawing.job);

@@ -30,9 +30,7 @@ void BM_MatchPoints(benchmark::State& state) {
 BENCHMARK(BM_MatchPoints)->Arg(1000)->Arg(5000)->Arg(10000)->Unit(benchmark::kMillisecond);
 
 SDI::PositionC ToPosition(const PointC& p) {
-  SDI::PositionC position;
-  position.GetCRS() = SDI::CrsC(3, 1, 2);
-  position.SetCoordinates({p.y, p.x, p.z});
+  auto position = SDI::PositionC::InGrid(p.y, p.x, p.z);
   position.SetCoordinateClass(SDI::PositionC::CC_Control);
   return position;
 }

@@ -14,9 +14,7 @@ struct SearcherTest : testing::Test {
 
   // What an instrument that was never set up gives for the prism.
   std::shared_ptr<Reflector> See(const wchar_t* name, PlaceS p) {
-    SDI::PositionC measured;
-    measured.GetCRS() = SDI::CrsC(3, 1, 2);
-    measured.SetCoordinates({1000 - p.east, p.north - 2000, p.height - 50});  // a quarter turn
+    const auto measured = SDI::PositionC::InGrid(1000 - p.east, p.north - 2000, p.height - 50);  // a quarter turn
     const auto reflector = Reflector::Create();
     reflector->SetName(name);
     reflector->SetObservation({}, measured);

@@ -27,10 +27,7 @@ struct SiteS {
     auto target = ResectionTarget::Create();
     target->SetName(name);
     target->SetObservation(m, {});
-    SDI::PositionC control;
-    control.GetCRS() = SDI::CrsC(3, 1, 2);
-    control.SetCoordinates({given.north, given.east, std::isnan(given.height) ? SDI::NO_HEIGHT : given.height});
-    target->SetControlPoint(control);
+    target->SetControlPoint(SDI::PositionC::InGrid(given.north, given.east, given.height));
     return target;
   }
   std::shared_ptr<ResectionTarget> Sight(const wchar_t* name, PlaceS p) const { return Sight(name, p, p); }
@@ -39,8 +36,7 @@ struct SiteS {
     SDI::TPSSetupDataC setup;
     setup.SetInstrumentHeight(float(instrumentHeight));
     setup.SetSetupStatus(SDI::TPSSetupDataC::ISS_Active);
-    setup.GetStationPosition().GetCRS() = SDI::CrsC(3, 1, 2);
-    setup.GetStationPosition().SetCoordinates({0, 0, 0});
+    setup.SetStationPosition(SDI::PositionC::InGrid(0, 0, 0));
     return setup;
   }
   void Prepare(Resection& resection) const {

@@ -40,9 +40,7 @@ class StationTest : public testing::Test {
     s.Invoke([&] {
       ODM::DbTransactionC guard(&to);
       guard.Begin();
-      SDI::PositionC position;
-      position.GetCRS() = SDI::CrsC(3, 1, 2);
-      position.SetCoordinates({p.north, p.east, p.height});
+      auto position = SDI::PositionC::InGrid(p.north, p.east, p.height);
       position.SetCoordinateClass(pointClass);
       const auto name = to.Create<ODM::DbAbstractPointC>();
       name->SetPointId(id);

@@ -143,8 +143,8 @@ struct WeldS {
   StringC behind, ahead;  // pipes; a loose end has its pipe in both. "": none
   StringC location;
   bool isLooseEnd = false;
-  int section = 0;     // from 1; 0: chains with no other
-  GMP::VertexC place;  // in the grid
+  int section = 0;      // from 1; 0: chains with no other
+  GMP::Point3DC place;  // in the grid
 };
 // Along the pipe, section after section, then those that do not chain: whatever the order in which they come. A weld
 // follows another one of the same location when the pipe ahead of that one is the pipe behind it. Of a loose end only

@@ -22,8 +22,7 @@ bool ReferenceC::Compute(const SDI::PositionC& grid, PointResultS& result, GMP::
   result.chainage = result.offset = result.heightDiff = result.designHeight = GMP::NaN();
   GTK::GtkReferenceGeometryC* line = m_model.GetGtkModel().GetReferenceGeometry();
   double distance = 0;
-  const GMP::Point3DC point(grid.GetOrd2(), grid.GetOrd1(), HasHeight(grid) ? grid.GetOrd3() : GMP::NaN());
-  if (!line || line->ComputeBasePoint(point, foot, distance, result.offset) != 0) return false;
+  if (!line || line->ComputeBasePoint(GMP::ToPoint(grid), foot, distance, result.offset) != 0) return false;
   isOutside = line->GetBasePoint().m_eType & GTK::DPT_Extension;
   result.chainage = line->GetStartChainage() + distance;
   const double height = GetDesignHeight(*line, *this, foot);

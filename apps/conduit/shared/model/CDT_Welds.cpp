@@ -125,7 +125,7 @@ void WeldsC::Read() {
       weld.ahead = get(weld.isLooseEnd ? CMI_LOOSE_END_JOINT_ID : CMI_WELD_JOINT_AHEAD);
       weld.location = get(weld.isLooseEnd ? CMI_LOOSE_END_LOCATION : CMI_WELD_LOCATION);
       SDI::PositionC place;
-      if (ToGrid(point, place)) weld.place = {place.GetOrd2(), place.GetOrd1(), place.GetOrd3()};
+      if (ToGrid(point, place)) weld.place = GMP::ToPoint(place);
       m_welds.push_back(weld);
     }
   }

@@ -10,11 +10,6 @@ namespace {
 constexpr int CTM_Details = 770, CTL_Details = 140;
 constexpr const char *PIPE_COLOUR = "black", *LINE_COLOUR = "darkorange";
 
-GSV::CoordPntC ToPlace(const SDI::PositionC& p) {
-  return {p.GetOrd1(), p.GetOrd2(), HasHeight(p) ? p.GetOrd3() : GMP::NaN()};
-}
-GSV::CoordPntC ToPlace(const GMP::VertexC& p) { return {p.GetY(), p.GetX(), p.GetZ()}; }
-
 // Two drawings of the same places are the same.
 std::string MakeKey(const StringC& itemId, const std::vector<GSV::CoordPntC>& way) {
   std::string key = itemId.ToUtf8() + '\n';
@@ -78,7 +73,7 @@ void PipeMapC::AddWelds(LinesT& lines) const {
   for (const WeldS& weld : m_model.GetWelds().GetWelds()) {
     if (weld.section == 0) break;
     if (before && before->section == weld.section && before->place.HasPlan() && weld.place.HasPlan()) {
-      const GSV::CoordPntVecT way(ToPlace(before->place), ToPlace(weld.place));
+      const GSV::CoordPntVecT way(before->place, weld.place);
       const StringC& pipe = before->ahead.IsEmpty() ? weld.behind : before->ahead;
       lines.insert({MakeKey(pipe, way), {way, pipe, GSV::LS_DashDot}});
     }
@@ -101,7 +96,7 @@ void PipeMapC::AddBends(LinesT& lines) const {
     std::vector<GSV::CoordPntC> way;
     for (const PointT& point : points) {
       SDI::PositionC place;
-      if (ToGrid(point, place)) way.push_back(ToPlace(place));
+      if (ToGrid(point, place)) way.push_back(GMP::ToPoint(place));
     }
     if (way.empty()) continue;
     const WeldS *start = find(starts, id), *end = find(ends, id);
@@ -112,8 +107,8 @@ void PipeMapC::AddBends(LinesT& lines) const {
     const bool isReversed = start ? distance(*start, way.front()) > distance(*start, way.back())
                                   : end && distance(*end, way.front()) < distance(*end, way.back());
     if (isReversed) std::reverse(way.begin(), way.end());
-    if (start && start->place.HasPlan()) way.insert(way.begin(), ToPlace(start->place));
-    if (end && end->place.HasPlan()) way.push_back(ToPlace(end->place));
+    if (start && start->place.HasPlan()) way.insert(way.begin(), start->place);
+    if (end && end->place.HasPlan()) way.push_back(end->place);
     if (way.size() > 1) lines.insert({MakeKey(id, way), {{way.begin(), way.end()}, id, GSV::LS_Dash}});
   }
 }
@@ -153,7 +148,7 @@ void PipeMapC::ShowFoot(const SDI::PositionC& grid, const GMP::Point3DC& foot, b
   drawing->BeginUpdate();
   HideFoot();
   if (!isOutside || !hasProfile)
-    m_foot = drawing->AddLine({ToPlace(grid), foot}, GSV::LS_Dot, PIPE_COLOUR, GSV::ADF_NotInExtents);
+    m_foot = drawing->AddLine({GMP::ToPoint(grid), foot}, GSV::LS_Dot, PIPE_COLOUR, GSV::ADF_NotInExtents);
   if (isOutside && !hasProfile) {
     const auto distance = [&](const GMP::Point3DC& end) {
       return std::hypot(end.GetX() - foot.GetX(), end.GetY() - foot.GetY());

@@ -118,12 +118,6 @@ point E1
     for (const auto& [id, name] : names) model->mapping.SetCodelistName(id, name);
   }
   PointT GetPoint(const wchar_t* id) { return job->FindTechnicalPoint(id, SDI::PositionC::CCF_All); }
-  SDI::PositionC At(double north, double east, double height) {
-    SDI::PositionC place;
-    place.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
-    place.SetCoordinates({north, east, height});
-    return place;
-  }
   GUI::ScriptC script;
   ODM::DbDatabaseC* job;
   Ptr<PipelineModelC> model;
@@ -161,7 +155,7 @@ TEST_F(PipeTest, OnlyALineWithHeightsGivesADesignHeight) {
     PointResultS result;
     GMP::Point3DC foot;
     bool isOutside = true;
-    ASSERT_TRUE(model->GetReference().Compute(At(1025, 503, 11), result, foot, isOutside));
+    ASSERT_TRUE(model->GetReference().Compute(SDI::PositionC::InGrid(1025, 503, 11), result, foot, isOutside));
     EXPECT_FALSE(isOutside);
     EXPECT_NEAR(result.chainage, 25, 1e-9);
     EXPECT_NEAR(result.offset, 3, 1e-9);  // to the right
@@ -230,7 +224,7 @@ TEST_F(PipeTest, TheGroundFollowsTheChoice) {
   const auto find = [&](double north) {
     double height = -1;
     PointT point;
-    return model->GetCover().Find(At(north, 0, 0), height, point) ? height : -1;
+    return model->GetCover().Find(SDI::PositionC::InGrid(north, 0, 0), height, point) ? height : -1;
   };
   EXPECT_EQ(find(8), 7);   // the last one
   EXPECT_EQ(find(1), -1);  // that is 9 m away, whatever lies nearer

@@ -35,12 +35,11 @@ void HiddenPtResultControllerC::AddMap() {
   auto* map = GetTabbedDialog()->SetMapCtrl(std::make_unique<GSV::GeospatialViewCtrlC>());
   QTN_ASSERT(ABLEx::SetUpSurveyMap(*map));
   GSV::AppDataManagerI& drawing = *map->GetViewAppDataManager(GSV::GSV_Plan);
-  const auto toMap = [](const SDI::PositionC& p) { return GSV::CoordPntC(p.GetOrd1(), p.GetOrd2(), p.GetOrd3()); };
   const auto& positions = m_model->GetPositions();
-  const GSV::CoordPntC hidden = toMap(positions.front());
+  const GMP::Point3DC hidden = GMP::ToPoint(positions.front());
   drawing.AddPoint(hidden, GSV::SYM_EstimatedPoint, HostText(HOST_HiddenPoint), 0);
   for (size_t i = 1; i < positions.size(); ++i)
-    drawing.AddArrow({toMap(positions[i]), hidden}, GSV::LS_Solid, GSV::AHP_End, "black");
+    drawing.AddArrow({GMP::ToPoint(positions[i]), hidden}, GSV::LS_Solid, GSV::AHP_End, "black");
 }
 
 void HiddenPtResultControllerC::OnControllerClosed(int result) {

@@ -154,10 +154,8 @@ void CheckQualityControllerC::Draw() {
   drawing.RemoveAll();
   m_items.clear();
   for (const AveragedPointS& point : m_points) {
-    const SDI::PositionC& p = point.position;
-    m_items[point.point.GetUniqueId()] =
-        drawing.AddPoint(GSV::CoordPntC(p.GetOrd1(), p.GetOrd2(), p.GetOrd3()),
-                         point.IsGood() ? GSV::SYM_AveragedPoint : GSV::SYM_Flag, point.id, 0);
+    m_items[point.point.GetUniqueId()] = drawing.AddPoint(
+        GMP::ToPoint(point.position), point.IsGood() ? GSV::SYM_AveragedPoint : GSV::SYM_Flag, point.id, 0);
   }
   drawing.EndUpdate();
   OnTable(0, 0);

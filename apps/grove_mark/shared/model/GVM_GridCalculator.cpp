@@ -60,11 +60,7 @@ bool GridCalculatorC::CaculatePointInGrid(int pointIndex, int lineIndex, GMP::Po
 bool GridCalculatorC::GetStakeDesignPosition(SDI::PositionC& position) const {
   GMP::Point3DC point;
   if (!CaculatePointInGrid(m_point, m_line, point)) return false;
-  const bool hasHeight = !GMP::IsNAN(point.GetZ());
-  position = {};
-  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local,
-                                hasHeight ? SDI::CrsC::HK_Orthometric : SDI::CrsC::HK_Undefined);
-  position.SetCoordinates({point.GetY(), point.GetX(), hasHeight ? point.GetZ() : SDI::NO_HEIGHT});
+  position = GMP::ToPosition(point);
   return true;
 }
 

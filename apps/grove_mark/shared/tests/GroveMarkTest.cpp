@@ -11,19 +11,11 @@
 
 namespace GVM {
 namespace {
-SDI::PositionC At(double easting, double northing) {
-  SDI::PositionC position;
-  position.GetCRS() = SDI::CrsC(3, 1, 0);
-  position.SetCoordinates({northing, easting, SDI::NO_HEIGHT});
-  return position;
-}
-
 ODM::DbTechnicalPointRefC AddPoint(ODM::DbDatabaseC* job, const wchar_t* id, double easting, double northing,
                                    double h) {
   ODM::MeasuredPointS point;
   point.pointId = id;
-  point.position.GetCRS() = SDI::CrsC(3, 1, 2);
-  point.position.SetCoordinates({northing, easting, h});
+  point.position = SDI::PositionC::InGrid(northing, easting, h);
   point.position.SetCoordinateClass(SDI::PositionC::CC_Control);
   ODM::DbTransactionC writing(job);
   writing.Begin();
@@ -59,7 +51,8 @@ TEST(GridCalculator, PlacesTreesOnBothSidesOfALineInEachDirection) {
     EXPECT_NEAR(tree.GetY(), c.northing, 1e-6);
     EXPECT_NEAR(tree.GetZ(), c.height, 1e-6);
 
-    EXPECT_EQ(calculator.SelectNearestDesignPoint(At(c.easting + 1.2, c.northing - 1.4)), GridCalculatorC::CALC_Ok);
+    EXPECT_EQ(calculator.SelectNearestDesignPoint(GMP::ToPosition({c.easting + 1.2, c.northing - 1.4})),
+              GridCalculatorC::CALC_Ok);
     EXPECT_EQ(calculator.GetPointIndex(), c.point);
     EXPECT_EQ(calculator.GetLineIndex(), c.grid);
   }
@@ -67,13 +60,13 @@ TEST(GridCalculator, PlacesTreesOnBothSidesOfALineInEachDirection) {
 
 TEST(GridCalculator, KeepsTheTreeWhenNoneIsNear) {
   GridCalculatorC calculator;
-  EXPECT_EQ(calculator.SelectNearestDesignPoint(At(1, 2)), GridCalculatorC::CALC_NotFound);
+  EXPECT_EQ(calculator.SelectNearestDesignPoint(GMP::ToPosition({1, 2})), GridCalculatorC::CALC_NotFound);
   calculator.SetReferenceLineGeometry({{0, 0, 0}, {10, 0, 0}});
   calculator.SetLineIndex(7);
   EXPECT_EQ(calculator.SelectNearestDesignPoint({}), GridCalculatorC::CALC_Empty);
-  EXPECT_EQ(calculator.SelectNearestDesignPoint(At(1e12, 0)), GridCalculatorC::CALC_NotFound);
+  EXPECT_EQ(calculator.SelectNearestDesignPoint(GMP::ToPosition({1e12, 0})), GridCalculatorC::CALC_NotFound);
   calculator.SetGridRectangle(0, 0);
-  EXPECT_EQ(calculator.SelectNearestDesignPoint(At(0, 0)), GridCalculatorC::CALC_NotFound);
+  EXPECT_EQ(calculator.SelectNearestDesignPoint(GMP::ToPosition({0, 0})), GridCalculatorC::CALC_NotFound);
   EXPECT_EQ(calculator.GetLineIndex(), 7);
   calculator.SetLineIndex(std::numeric_limits<int>::max());
   calculator.SelectNextLine();

@@ -255,8 +255,8 @@ class FormPageC : public GUI::StandardDialogC {
       } else {
         const std::vector<FoundPointS>& points = m_own->GetPoints();
         for (size_t i = 1; i < points.size(); ++i)
-          drawing.AddLine(GSV::CoordPntVecT(Place(points[i - 1]), Place(points[i])), GSV::LS_Solid, "black",
-                          GSV::ADF_None);
+          drawing.AddLine(GSV::CoordPntVecT(GMP::ToPoint(points[i - 1].place), GMP::ToPoint(points[i].place)),
+                          GSV::LS_Solid, "black", GSV::ADF_None);
       }
     }
     const StringC result = isValid ? m_own->GetShownText() : StringC();
@@ -264,7 +264,6 @@ class FormPageC : public GUI::StandardDialogC {
     m_map.ShowInfoText(!result.IsEmpty());
     ShowKeys();
   }
-  static GMP::Point3DC Place(const FoundPointS& point) { return {point.place.GetOrd2(), point.place.GetOrd1()}; }
 
   void OnInput(int event, int id) {
     if (event != GUI::CE_SelectionChanged && event != GUI::CE_EditEnd && event != GUI::CE_Toggled) return;

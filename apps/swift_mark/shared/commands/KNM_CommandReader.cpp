@@ -113,8 +113,7 @@ bool ToBearing(const StringC& text, double& azimuth) {
 }
 
 GMP::Point3DC ToPoint(const FoundPointS& point) {
-  const SDI::PositionC& p = point.place;
-  GMP::Point3DC at(p.GetOrd2(), p.GetOrd1(), p.GetOrd3() > SDI::NO_HEIGHT ? p.GetOrd3() : GMP::NaN());
+  GMP::Point3DC at = GMP::ToPoint(point.place);
   at.SetID(int(point.uniqueId));
   return at;
 }

@@ -19,16 +19,6 @@ bool HasPlan(const SDI::PositionC& p) { return p.GetNumOfDimensions() >= 2; }
 ABL::DoubleValueC HeightOf(const SDI::PositionC& p) {
   return p.GetNumOfDimensions() == 3 ? ABL::DoubleValueC(p.GetOrd3()) : ABL::DoubleValueC();
 }
-GMP::Point3DC ToPoint(const SDI::PositionC& p) {
-  const ABL::DoubleValueC height = HeightOf(p);
-  return {p.GetOrd2(), p.GetOrd1(), height.Valid ? height.Value : GMP::NaN()};
-}
-SDI::PositionC ToPosition(const GMP::Point3DC& p) {
-  SDI::PositionC position;
-  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
-  position.SetCoordinates({p.GetY(), p.GetX(), std::isnan(p.GetZ()) ? SDI::NO_HEIGHT : p.GetZ()});
-  return position;
-}
 double GetDistance(const GMP::Point3DC& a, const GMP::Point3DC& b) {
   return std::hypot(b.GetX() - a.GetX(), b.GetY() - a.GetY());
 }
@@ -207,7 +197,7 @@ void StakeoutControllerC::ComputeFromLine() {
   m_hostModel.SetStakePt({}, nullptr);
   m_hostModel.SetStakePtCodeId({});
   if (point.m_eType <= GTK::DPT_Invalid) return TakeStakePosition({}, {});
-  const SDI::PositionC place = ToPosition(point.m_oGmpPoint);
+  const SDI::PositionC place = GMP::ToPosition(point.m_oGmpPoint);
   // Both corners of an offset line take their height from the joint.
   double chainage = point.m_dChainage;
   if (point.m_poSegment && point.m_eType == GTK::DPT_BPB)
@@ -366,7 +356,7 @@ void StakeoutControllerC::BeforeResults() {
   GTK::GtkDesignPointsManagerC& points = *m_model.GetDesignPointsManager();
   GMP::Point3DC foot;
   double distance = 0, offset = 0;
-  if (line.ComputeBasePoint(ToPoint(here), foot, distance, offset) < 0) return;
+  if (line.ComputeBasePoint(GMP::ToPoint(here), foot, distance, offset) < 0) return;
   m_isBusy = true;  // the new point is taken here
   points.SetDynamicStakingChainage(line.GetStartChainage() + distance);
   m_isBusy = false;
@@ -389,7 +379,7 @@ void StakeoutControllerC::AfterResults() {
   if (!IsLineReference(m_model.GetReferenceType()) || !points) return;
   GMP::Point3DC foot;
   double chainage = 0, offset = 0;
-  if (!isMeasured || points->ProjectPointToCurve(ToPoint(here), foot, chainage, offset, 0.01) < 0) return;
+  if (!isMeasured || points->ProjectPointToCurve(GMP::ToPoint(here), foot, chainage, offset, 0.01) < 0) return;
   const GTK::GtkDesignPointC& design = points->GetCurrentPoint();
   m_results.SetMeasChainage(chainage);
   m_results.SetMeasOffset(offset);
@@ -397,7 +387,7 @@ void StakeoutControllerC::AfterResults() {
   m_results.SetDeltaOffset(points->GetOffset() - offset);
   m_results.SetDistanceAlongLine(chainage - m_model.GetReferenceGeometry()->GetStartChainage());
   if (m_model.IsDynamicStaking() && IsCorner(design.m_eType, m_model.GetReferenceGeometry()->GetReferenceType()))
-    AdjustCornerResults(ToPoint(here));
+    AdjustCornerResults(GMP::ToPoint(here));
 }
 
 // Beside a corner no foot exists: what counts is the way from the corner.
@@ -782,7 +772,7 @@ void StakeoutControllerC::RefreshNavigationLines() {
   GMP::Point3DC from, to, begin, end, known, there;
   if (isLine && HasPlan(here)) {
     from = points->GetBasePoint().m_oGmpPoint;
-    to = ToPoint(here);
+    to = GMP::ToPoint(here);
     GMP::LineC extension;
     if (points->GetBasePointExtension(extension) && extension.GetFromPoint() && extension.GetToPoint()) {
       begin = *extension.GetFromPoint();
@@ -790,8 +780,8 @@ void StakeoutControllerC::RefreshNavigationLines() {
     }
   }
   if (!IsLineReference(m_model.GetReferenceType()) && m_model.GetPointByDirection()) {
-    known = ToPoint(m_model.GetChosenPointPosition());
-    there = ToPoint(m_model.GetDesignPointPosition());
+    known = GMP::ToPoint(m_model.GetChosenPointPosition());
+    there = GMP::ToPoint(m_model.GetDesignPointPosition());
   }
   for (size_t i = 0; i < m_items.size(); ++i) {
     GSV::AppDataManagerI* drawing = map->GetViewAppDataManager(i == 0 ? GSV::GSV_Plan : GSV::GSV_Navigation);

@@ -31,8 +31,7 @@ class CommandTest : public testing::Test {
     for (const auto& one : points) {
       ODM::MeasuredPointS point;
       point.pointId = one.id;
-      point.position.GetCRS() = SDI::CrsC(3, 1, 2);
-      point.position.SetCoordinates({one.northing, one.easting, one.height});
+      point.position = SDI::PositionC::InGrid(one.northing, one.easting, one.height);
       point.position.SetCoordinateClass(SDI::PositionC::CC_Control);
       m_job->StoreMeasuredPoint(point);
     }

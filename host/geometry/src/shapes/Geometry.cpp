@@ -25,11 +25,9 @@ HRESULT GeometryC::Project(const Ptr<SpatialReferenceC>& target, const CVT::Coor
   const auto convert = [&](Point3DC& point) {
     const bool wasLocal = isLocal(point.GetSpatialReference() ? point.GetSpatialReference() : m_reference);
     if (wasLocal != isLocal(target)) {
-      const bool hasHeight = !std::isnan(point.GetZ());
-      SDI::PositionC position;
-      position.GetCRS() = wasLocal ? SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric)
-                                   : SDI::CrsC(SDI::CrsC::CS_Geodetic, SDI::CrsC::GD_WGS84, SDI::CrsC::HK_Ellipsoidal);
-      position.SetCoordinates({point.GetY(), point.GetX(), hasHeight ? point.GetZ() : SDI::NO_HEIGHT});
+      SDI::PositionC position = ToPosition(point);
+      if (!wasLocal)
+        position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Geodetic, SDI::CrsC::GD_WGS84, SDI::CrsC::HK_Ellipsoidal);
       try {
         if (wasLocal)
           converter.ToWgs84Geodetic(position);
@@ -38,9 +36,10 @@ HRESULT GeometryC::Project(const Ptr<SpatialReferenceC>& target, const CVT::Coor
       } catch (const CVT::ErrorC&) {
         return false;
       }
-      point.SetX(position.GetOrd2());
-      point.SetY(position.GetOrd1());
-      if (hasHeight) point.SetZ(position.GetOrd3());
+      const Point3DC place = ToPoint(position);
+      point.SetX(place.GetX());
+      point.SetY(place.GetY());
+      point.SetZ(place.GetZ());
     }
     point.SetSpatialReference(target);
     return true;

@@ -126,10 +126,7 @@ class ImporterC {
 
  private:
   void AddPoint(const RCL::SurveyS::PointS& source) {
-    const double height = std::isnan(source.place.GetZ()) ? SDI::NO_HEIGHT : source.place.GetZ();
-    SDI::PositionC position;
-    position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
-    position.SetCoordinates({source.place.GetY(), source.place.GetX(), height});
+    auto position = GMP::ToPosition(source.place);
     position.SetCoordinateClass(SDI::PositionC::CC_Control);
     const auto point = ODM::CreateTechnicalPoint(m_job, source.name, position);
     if (!source.code.IsEmpty()) CodeHelperC::SetCode(point, GetCode(source.code), {});

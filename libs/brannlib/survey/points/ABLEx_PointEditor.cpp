@@ -136,9 +136,7 @@ void PointEditorControllerC::TakePosition(const PositionT& position) {
 
 PositionT PointEditorControllerC::GetTypedPosition() const {
   const double height = GetNumber(m_place[2]);
-  PositionT position;
-  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
-  position.SetCoordinates({GetNumber(m_place[1]), GetNumber(m_place[0]), std::isnan(height) ? SDI::NO_HEIGHT : height});
+  auto position = PositionT::InGrid(GetNumber(m_place[1]), GetNumber(m_place[0]), height);
   position.SetCoordinateClass(PositionT::CC_Control);
   position.SetCoordinateSubClass(PositionT::CSC_User);
   position.SetCoordinateSourcePos(PositionT::CSRC_Entered);

@@ -25,9 +25,7 @@ ODM::DbApplicationRefC CreateApplicationEntry(ODM::DbDatabaseC& job, const Strin
 ODM::DbTechnicalPointRefC CreateControlPoint(ODM::DbDatabaseC& job, const StringC& id, double easting, double northing,
                                              double height) {
   using PositionT = SDI::PositionC;
-  PositionT position;
-  position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
-  position.SetCoordinates({northing, easting, std::isnan(height) ? SDI::NO_HEIGHT : height});
+  auto position = PositionT::InGrid(northing, easting, height);
   position.SetCoordinateClass(PositionT::CC_Control);
   position.SetCoordinateSubClass(PositionT::CSC_User);
   position.SetInstrumentGroup(PositionT::IG_TPS);
