@@ -3,9 +3,9 @@
 #include "PLS_Event.h"
 #include "PLS_Texts.h"
 #include "app/AppSystemInfo.h"
-#include "app/Registry.h"
 #include "base/Queue.h"
 #include "base/Zeta.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/Message.h"
 
 namespace PLS {
@@ -39,8 +39,7 @@ class SurveyPageDialogC : public GUI::StandardDialogC {
   explicit SurveyPageDialogC(DaderModelC* model) {
     enum { PointId = 230, AntennaHeight = 340, PositionsTaken = 345, Quality = 234 };
     for (const int kind : {PointId, AntennaHeight, PositionsTaken, Quality})
-      if (auto* line = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, model)); QTN_ASSERT(line))
-        line->SetId(kind);
+      if (auto* line = GUIEx::AddHostLine(*this, kind, model); QTN_ASSERT(line)) line->SetId(kind);
     QTN_ASSERT(Group(PointId, AntennaHeight));
     QTN_ASSERT(Group(PositionsTaken, Quality));
   }

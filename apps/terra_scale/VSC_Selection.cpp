@@ -4,7 +4,7 @@
 #include "VSC_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
-#include "app/Registry.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/Message.h"
 #include "job/CoordSystem.h"
 
@@ -31,7 +31,7 @@ CoordSystemSelectionControllerC::CoordSystemSelectionControllerC(TerraScaleModel
   SetTitle(Text(TXT_Selection));
   auto dialog = std::make_unique<GUI::StandardDialogC>();
   dialog->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(TXT_SelectionHelp));
-  auto* line = dialog->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(LINE_CoordSystem));
+  auto* line = GUIEx::AddHostLine(*dialog, LINE_CoordSystem);
   line->SetId(L_System);
   const StringC last = model->GetText(TerraScaleModelC::MI_COORD_SYSTEM);
   const StringC ofJob = ABL::AppSystemInfoC::Instance()->GetCoordSystemName();

@@ -1,7 +1,7 @@
 #include "inventory/survey/ATY_ItemSurvey.h"
 
-#include "app/Registry.h"
 #include "app/SystemState.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/Menu.h"
 #include "inventory/rules/ATY_Messages.h"
 #include "job/Filters.h"
@@ -31,7 +31,7 @@ void ItemSurveyC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
   const std::vector<int> lines = isGnss ? std::vector{230, 340, 345, 234} : std::vector{230, 421};
   auto page = std::make_unique<GUI::StandardDialogC>();
   for (const int kind : lines) {
-    auto* line = page->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, GetSurveyModel()));
+    auto* line = GUIEx::AddHostLine(*page, kind, GetSurveyModel());
     if (QTN_ASSERT(line)) line->SetId(kind);
   }
   AddOwnLines(*page);
