@@ -1,7 +1,7 @@
 #include "result/OBT_ResultPage.h"
 
 #include "OBT_Texts.h"
-#include "app/Registry.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/Config.h"
 
 namespace OBT {
@@ -37,10 +37,8 @@ void HptResultPageDialogC::OnInitDialog() {
 
 void HptResultPageDialogC::BuildControls() {
   const auto add = [&](int id, int kind, const StringC& caption) {
-    LineC* line = AddCtrl(std::make_unique<LineC>(kind));
+    LineC* line = GUI::AddOutput(*this, kind, caption);
     line->SetId(id);
-    line->SetCaption(caption);
-    line->SetCtrlState(LineC::CS_FocusUnable);
     return line;
   };
   const auto addPlan = [&](int north, const StringC& northText, int east, const StringC& eastText) {
@@ -52,7 +50,7 @@ void HptResultPageDialogC::BuildControls() {
   };
   m_coordinateOrder = GUI::ConfigC::Instance()->GetCoordinateOrder();
 
-  auto* m_poPointID = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(LINE_PointId, &m_model));
+  auto* m_poPointID = GUIEx::AddHostLine(*this, LINE_PointId, &m_model);
   if (QTN_ASSERT(m_poPointID)) {
     m_poPointID->SetId(ID_PointId);
     QTN_ASSERT(Group(m_poPointID, m_poPointID));

@@ -18,8 +18,6 @@ enum HostLineT {
   HL_SlopeDistance = 491
 };
 GUI::ComboLineCtrlC* AddHostLine(GUI::StandardDialogC&, const BaseModelC&, HostLineT);
-// A line that only shows a value. Kind: of GUI::ComboLineCtrlC.
-GUI::ComboLineCtrlC* AddOutputLine(GUI::StandardDialogC&, int kind, const StringC& caption);
 void ShowNumber(GUI::ComboLineCtrlC*, double value);  // NaN: empty; null: nothing to do
 void LimitToPointId(GUI::ComboLineCtrlC&);            // what a text line takes
 
